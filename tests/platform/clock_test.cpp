@@ -1,0 +1,3 @@
+#include "clock.h"
+#include <gtest/gtest.h>
+TEST(Clock, Placeholder) { SUCCEED(); }
