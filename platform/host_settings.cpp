@@ -1,0 +1,174 @@
+#include "host_settings.h"
+
+#include <charconv>
+#include <cstdlib>
+#include <optional>
+#include <string_view>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Choice {
+    std::string_view name;
+    int value;
+};
+
+constexpr Choice TvFormats[] = {
+    {"pal", int(TvFormat::Pal)},
+    {"ntsc", int(TvFormat::Ntsc)},
+    {"mpal", int(TvFormat::Mpal)},
+    {"eurgb60", int(TvFormat::Eurgb60)},
+};
+constexpr Choice Languages[] = {
+    {"english", int(ConsoleLanguage::English)}, {"german", int(ConsoleLanguage::German)},
+    {"french", int(ConsoleLanguage::French)},   {"spanish", int(ConsoleLanguage::Spanish)},
+    {"italian", int(ConsoleLanguage::Italian)}, {"dutch", int(ConsoleLanguage::Dutch)},
+};
+constexpr Choice SoundModes[] = {
+    {"mono", int(SoundMode::Mono)},
+    {"stereo", int(SoundMode::Stereo)},
+    {"surround", int(SoundMode::Surround)},
+};
+constexpr Choice FontEncodings[] = {
+    {"latin", int(FontEncoding::Latin)},
+    {"shift-jis", int(FontEncoding::ShiftJis)},
+};
+
+template <class Enum, size_t N>
+bool choose(const Choice (&choices)[N], std::string_view text, Enum& setting) {
+    for (const Choice& choice : choices) {
+        if (choice.name != text) continue;
+        setting = static_cast<Enum>(choice.value);
+        return true;
+    }
+    return false;
+}
+
+bool readNumber(std::string_view text, u32 lowest, u32 highest, u32& setting) {
+    u32 number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size() || number < lowest || number > highest) return false;
+    setting = number;
+    return true;
+}
+
+bool takePath(std::string_view text, fs::path& setting) {
+    setting = text;
+    return !text.empty();
+}
+
+/// Above 2 GB the heap's offsets would no longer fit their sign.
+constexpr u32 SmallestHeap = 16, LargestHeap = 2047;
+
+struct Option {
+    std::string_view name;
+    std::string_view value; ///< what the help calls it; empty: a switch without a value
+    std::string_view help;
+    bool (*take)(std::string_view value, HostSettings& settings);
+};
+
+using Text = std::string_view;
+using Settings = HostSettings;
+
+constexpr Option Options[] = {
+    {"--disc", "FOLDER", "plays this folder as the disc", [](Text t, Settings& s) { return takePath(t, s.disc); }},
+    {"--headless", "", "no window, no sound device, and time runs as fast as it can",
+     [](Text, Settings& s) { return s.headless = true; }},
+    {"--frames", "N", "ends after N frames", [](Text t, Settings& s) { return readNumber(t, 1, ~0u, s.frames); }},
+    {"--picture", "FILE.png", "writes the last frame shown",
+     [](Text t, Settings& s) { return takePath(t, s.picture); }},
+    {"--scenario", "FILE", "plays controllers, disc faults and reset from a file",
+     [](Text t, Settings& s) { return takePath(t, s.scenario); }},
+    {"--output", "FOLDER", "where a scenario's pictures and logs go",
+     [](Text t, Settings& s) { return takePath(t, s.output); }},
+    {"--user", "FOLDER", "where saves and settings go", [](Text t, Settings& s) { return takePath(t, s.userFolder); }},
+    {"--card-a", "FOLDER", "the memory card in the first slot",
+     [](Text t, Settings& s) { return takePath(t, s.cards[0]); }},
+    {"--card-b", "FOLDER", "the memory card in the second slot",
+     [](Text t, Settings& s) { return takePath(t, s.cards[1]); }},
+    {"--tv", "FORMAT", "pal, ntsc, mpal or eurgb60",
+     [](Text t, Settings& s) { return choose(TvFormats, t, s.tvFormat); }},
+    {"--language", "NAME", "english, german, french, spanish, italian or dutch",
+     [](Text t, Settings& s) { return choose(Languages, t, s.language); }},
+    {"--sound", "MODE", "mono, stereo or surround",
+     [](Text t, Settings& s) { return choose(SoundModes, t, s.soundMode); }},
+    {"--font", "ENCODING", "latin or shift-jis",
+     [](Text t, Settings& s) { return choose(FontEncodings, t, s.fontEncoding); }},
+    {"--heap", "MEGABYTES", "memory for the game, 16 to 2047",
+     [](Text t, Settings& s) { return readNumber(t, SmallestHeap, LargestHeap, s.heapMegabytes); }},
+};
+
+std::string helpText() {
+    constexpr size_t HelpColumn = 24;
+    std::string text = "Options:\n";
+    auto line = [&](std::string_view name, std::string_view value, std::string_view help) {
+        std::string start = "  " + std::string(name) + " " + std::string(value);
+        start.resize(std::max(start.size() + 1, HelpColumn), ' ');
+        text += start + std::string(help) + "\n";
+    };
+    for (const Option& option : Options) line(option.name, option.value, option.help);
+    line("--help", "", "says this");
+    return text;
+}
+
+const Option* findOption(std::string_view name) {
+    for (const Option& option : Options)
+        if (option.name == name) return &option;
+    return nullptr;
+}
+
+fs::path environmentFolder(const char* name) {
+    const char* value = std::getenv(name);
+    return value && value[0] == '/' ? fs::path(value) : fs::path();
+}
+
+fs::path defaultUserFolder() {
+    constexpr const char* Inside = "attic/user";
+    if (fs::path data = environmentFolder("XDG_DATA_HOME"); !data.empty()) return data / Inside;
+    if (fs::path home = environmentFolder("HOME"); !home.empty()) return home / ".local/share" / Inside;
+    std::error_code ignored;
+    return fs::temp_directory_path(ignored) / Inside;
+}
+
+/// The build puts the sample disc beside the program's folder.
+fs::path defaultDisc() {
+    std::error_code error;
+    const fs::path program = fs::read_symlink("/proc/self/exe", error);
+    return program.parent_path().parent_path() / "disc";
+}
+
+} // namespace
+
+HostSettings& hostSettings() {
+    static HostSettings settings;
+    return settings;
+}
+
+CommandLineResult readCommandLine(int argc, const char* const* argv, HostSettings& settings) {
+    auto refuse = [](const std::string& what) {
+        return CommandLineResult{false, 1, what + "\n--help lists the options.\n"};
+    };
+
+    settings.arguments.assign(argv, argv + argc);
+    for (int i = 1; i < argc; ++i) {
+        const std::string name = argv[i];
+        if (name == "--help") return {false, 0, helpText()};
+        const Option* option = findOption(name);
+        if (!option) return refuse("Unknown option: " + name);
+
+        std::string_view value;
+        if (!option->value.empty()) {
+            if (i + 1 == argc) return refuse(name + " needs a value: " + name + " " + std::string(option->value));
+            value = argv[++i];
+        }
+        if (!option->take(value, settings))
+            return refuse(name + " " + std::string(value) + " makes no sense; " + name + " " +
+                          std::string(option->value) + ": " + std::string(option->help));
+    }
+
+    if (settings.disc.empty()) settings.disc = defaultDisc();
+    if (settings.userFolder.empty()) settings.userFolder = defaultUserFolder();
+    if (settings.cards[0].empty()) settings.cards[0] = settings.userFolder / "card-a";
+    return {};
+}

@@ -1,0 +1,49 @@
+/// Everything a run can be told from outside: where the disc is, how the console is set up, whether there is a window.
+/// Read once at the start. Nothing else in the program looks at the command line or the environment.
+#pragma once
+
+#include "NumberTypes.h"
+#include <array>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+// The numbers are those that the console's own settings calls answer.
+enum class TvFormat : u8 { Ntsc = 0, Pal = 1, Mpal = 2, Eurgb60 = 5 };
+enum class ConsoleLanguage : u8 { English = 0, German = 1, French = 2, Spanish = 3, Italian = 4, Dutch = 5 };
+enum class SoundMode : u8 { Mono = 0, Stereo = 1, Surround = 2 };
+enum class FontEncoding : u8 { Latin = 0, ShiftJis = 1 };
+
+struct HostSettings {
+    std::filesystem::path disc;                 ///< the folder that is played as the disc
+    std::filesystem::path userFolder;           ///< the only folder the program writes saves and settings into
+    std::array<std::filesystem::path, 2> cards; ///< memory cards; an empty path is an empty slot
+    std::filesystem::path output = ".";         ///< pictures, sounds and logs that a scenario asks for
+
+    TvFormat tvFormat = TvFormat::Pal;
+    ConsoleLanguage language = ConsoleLanguage::English;
+    SoundMode soundMode = SoundMode::Stereo;
+    FontEncoding fontEncoding = FontEncoding::Latin;
+    u32 heapMegabytes = 256;
+
+    bool headless = false;          ///< no window, no sound device, virtual clock
+    u32 frames = 0;                 ///< the program ends after so many frames; 0: never
+    std::filesystem::path picture;  ///< the last frame shown is written here as PNG; empty: nowhere
+    std::filesystem::path scenario; ///< the test scenario to play; empty: none
+
+    std::vector<std::string> arguments; ///< the command line, to start the program again after a reset
+
+    u32 retracesPerSecond() const { return tvFormat == TvFormat::Pal ? 50 : 60; }
+};
+
+/// The settings of this run. Tests may change them before they start a library.
+HostSettings& hostSettings();
+
+struct CommandLineResult {
+    bool run = true;     ///< false: print the message and leave with the exit code
+    int exitCode = 0;    ///< 0 after --help, 1 after a mistake
+    std::string message; ///< the help text, or what was wrong and what to type instead
+};
+
+/// Fills the settings from the command line; folders that it does not name get their defaults from the environment.
+CommandLineResult readCommandLine(int argc, const char* const* argv, HostSettings& settings);
