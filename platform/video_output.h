@@ -1,0 +1,65 @@
+/// The television: a window, or nothing but memory when the run has no display, and the pictures that are shown in it.
+///
+/// The program draws into the frame of graphics.h. GXCopyDisp hands a finished frame over under the address of one of
+/// the program's frame buffers; VISetNextFrameBuffer and VIFlush choose the one that is shown from the next retrace on.
+/// Drawing and showing are therefore never the same picture. Time and retraces are those of clock.h.
+#pragma once
+
+#include "NumberTypes.h"
+#include <filesystem>
+#include <span>
+#include <string>
+#include <vector>
+
+struct SDL_Window;
+
+/// A television mode. The picture is 640 x 480 in each of them; what differs is the number of lines it is sent as.
+struct GXRenderModeObj {
+    u32 viTVmode;
+    u16 fbWidth, efbHeight, xfbHeight;
+    u16 viXOrigin, viYOrigin, viWidth, viHeight;
+    u32 xFBmode;
+    bool fieldRendering, antiAliasing;
+
+    bool operator==(const GXRenderModeObj&) const = default;
+};
+inline constexpr GXRenderModeObj GXNtsc480Int = {0, 640, 480, 480, 40, 0, 640, 480, 1, false, false};
+inline constexpr GXRenderModeObj GXPal528Int = {4, 640, 528, 528, 40, 23, 640, 528, 1, false, false};
+inline constexpr GXRenderModeObj GXMpal480Int = {8, 640, 480, 480, 40, 0, 640, 480, 1, false, false};
+inline constexpr GXRenderModeObj GXEurgb60Hz480Int = {20, 640, 480, 480, 40, 0, 640, 480, 1, false, false};
+// The deflickered forms differ in a filter that only a television needs.
+inline constexpr GXRenderModeObj GXNtsc480IntDf = GXNtsc480Int;
+inline constexpr GXRenderModeObj GXPal528IntDf = GXPal528Int;
+inline constexpr GXRenderModeObj GXMpal480IntDf = GXMpal480Int;
+inline constexpr GXRenderModeObj GXEurgb60Hz480IntDf = GXEurgb60Hz480Int;
+
+/// Opens the window and the graphics driver. The answer is empty, or says what is missing and what to do about it.
+/// A second call does nothing.
+std::string openVideo(const char* title);
+void closeVideo();
+SDL_Window* videoWindow();
+void toggleFullScreen();
+
+/// Opens the output when nobody did; without a graphics driver the program ends here, with the message of openVideo.
+void VIInit();
+/// 0 NTSC, 1 PAL, 2 MPAL, 5 EURGB60.
+u32 VIGetTvFormat();
+void VISetNextFrameBuffer(const void* buffer);
+void VISetBlack(bool black);
+/// What was set before takes effect at the next retrace.
+void VIFlush();
+void VIWaitForRetrace();
+u32 VIGetRetraceCount();
+
+/// A picture in memory: rows from the top, 4 bytes a pixel (red, green, blue, alpha).
+struct Picture {
+    u32 width = 0, height = 0;
+    std::vector<u8> pixels;
+
+    const u8* At(u32 x, u32 y) const { return &pixels[(size_t(y) * width + x) * 4]; }
+};
+
+/// What the television shows now; black while the output is black or nothing was shown yet.
+Picture shownPicture();
+/// Writes the colours of a picture as PNG; false when the file can't be written.
+bool writePng(const Picture& picture, const std::filesystem::path& file);
