@@ -1,4 +1,5 @@
 #include "clock.h"
+#include "worker_threads.h"
 
 #include <algorithm>
 #include <atomic>
@@ -15,6 +16,7 @@ struct Clock {
     std::atomic<u32> retracesPerSecond = 50;
     std::atomic<SteadyClock::time_point> start = SteadyClock::now();
     std::atomic<u32> virtualRetraces = 0;
+    std::atomic<u32> expectedRetrace = 0;
 
     u32 frames = 0;
     u32 retraceOfLastFrame = 0;
@@ -30,6 +32,7 @@ Clock& theClock() {
 
 void beat() {
     for (void (*heartbeat)() : theClock().heartbeats) heartbeat();
+    runCompletions();
 }
 
 } // namespace
@@ -40,6 +43,7 @@ void startClock(ClockMode mode, u32 retracesPerSecond) {
     clock.retracesPerSecond = retracesPerSecond;
     clock.start = SteadyClock::now();
     clock.virtualRetraces = 0;
+    clock.expectedRetrace = 0;
     clock.frames = 0;
     clock.retraceOfLastFrame = 0;
 }
@@ -62,8 +66,9 @@ u32 retraceCount() {
 void waitForRetrace() {
     Clock& clock = theClock();
     if (isClockVirtual()) {
-        ++clock.virtualRetraces;
+        skipRetrace();
     } else {
+        letWorkersRun();
         using Retraces = std::chrono::duration<s64, std::ratio<1, TicksPerSecond>>;
         const u64 next = (ticks() / clock.ticksPerRetrace() + 1) * clock.ticksPerRetrace();
         std::this_thread::sleep_until(clock.start.load() + Retraces(next) + std::chrono::microseconds(1));
@@ -74,6 +79,20 @@ void waitForRetrace() {
 void waitRetraceAfter(u32 count) {
     if (retraceCount() == count) waitForRetrace();
 }
+
+void skipRetrace() {
+    letWorkersRun();
+    ++theClock().virtualRetraces;
+}
+
+void expectAt(u32 retrace) {
+    std::atomic<u32>& expected = theClock().expectedRetrace;
+    u32 known = expected;
+    while (known < retrace && !expected.compare_exchange_weak(known, retrace)) {
+    }
+}
+
+bool isSomethingExpected() { return retraceCount() < theClock().expectedRetrace; }
 
 void frameEnded() {
     Clock& clock = theClock();

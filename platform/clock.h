@@ -26,10 +26,18 @@ void waitForRetrace();
 /// Returns as soon as the retrace count is no longer `count`; at once when it has moved on already.
 void waitRetraceAfter(u32 count);
 
+/// Moves virtual time by one retrace without the heartbeat, for a wait in the middle of other work.
+void skipRetrace();
+
+/// Announces something that will be ready at this retrace and not before, such as the end of a slow read.
+void expectAt(u32 retrace);
+bool isSomethingExpected();
+
 /// Tells that a picture was delivered. Virtual time makes a frame last one retrace at least, so that a program that
 /// never waits still sees time pass.
 void frameEnded();
 u32 frameCount();
 
-/// Adds a function that runs on the main thread after every retrace wait and at every frame end.
+/// Adds a function that runs on the main thread after every retrace wait and at every frame end, before the completions
+/// are handed over.
 void addHeartbeat(void (*beat)());
