@@ -1,0 +1,46 @@
+/// A growable set of bits. New words are not cleared: the owner clears them.
+#pragma once
+
+#include "DynArray_Z.h"
+
+class BitArray_Z {
+public:
+    using Relocatable_Z = void;
+
+    constexpr BitArray_Z() = default;
+    explicit BitArray_Z(s32 size) { SetSize(size); }
+
+    /// Grows the words when needed, never shrinks them.
+    void SetSize(s32 size);
+    s32 GetSize() const { return size; }
+
+    void SetBit(s32 i) { words[i >> 5] |= Mask(i); }
+    void ClearBit(s32 i) { words[i >> 5] &= ~Mask(i); }
+    void ToggleBit(s32 i) { words[i >> 5] ^= Mask(i); }
+    /// The bit's mask within its word: non-zero when set.
+    u32 GetBit(s32 i) const { return words[i >> 5] & Mask(i); }
+
+    void SetAllBits();
+    void ClearAllBits();
+    /// From `first` to `last`, both included.
+    void ClearBitRange(s32 first, s32 last);
+
+    /// Lowest index from `start` up whose bit equals `value`, or -1.
+    s32 FindFirstBit(bool value, s32 start = 0) const;
+    /// Highest index from `start` down whose bit equals `value`, or -1.
+    s32 FindLastBit(bool value, s32 start) const;
+
+    /// The indices of all bits that equal `value`, in increasing order; answers their number.
+    s32 GetDABits(DynArray_Z<s32>& out, bool value) const;
+    /// Makes `size` bits and sets those listed.
+    void SetDABits(const DynArray_Z<s32>& list, s32 size, bool clear);
+
+    void Minimize() { words.Minimize(); }
+    void Flush();
+
+private:
+    static constexpr u32 Mask(s32 i) { return 1u << (u32(i) & 31); }
+
+    DynArray_Z<u32> words;
+    s32 size = 0;
+};

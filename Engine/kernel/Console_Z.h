@@ -1,0 +1,169 @@
+/// The console: registry and interpreter of commands, which are also the language of every script on the disc.
+///
+/// - A command is a function without parameters. It reads its words from the console, before it runs any other line,
+/// and
+///   answers whether it succeeded:
+///       bool Pause() { gData.Cons->EnableFlag(ConsoleFlag::Wait); return true; }
+///       {"Pause", Pause, "holds scripts and queued lines"}
+/// - Names ignore letter case; the capitals and digits of a name are its short form ("SouRCe", "SRC").
+/// - A line can run at once (`InterpCommandLine`) or be queued for a later frame (`PushCommand`).
+#pragma once
+
+#include "DynArray_Z.h"
+#include "Flags_Z.h"
+#include "Handle_Z.h"
+#include "String_Z.h"
+#include <cstdarg>
+
+class ConsoleInterp_Z;
+class PopupMenu_Z;
+struct DrawInfo_Z;
+
+using Command_ZFunction = bool (*)();
+
+/// A row of a command table.
+struct CommandEntry_Z {
+    const char* name;
+    Command_ZFunction function;
+    const char* help = "No Comment";
+};
+
+/// Who runs a line.
+enum class CommandOrigin : u32 { Direct = 0, Queue = 1, Script = 2 };
+
+/// Where a queued line goes.
+enum class QueuePlace {
+    Next, ///< it is the next line taken
+    Last  ///< after the lines queued since the running script started
+};
+
+class Console_Z : public HeapObject_Z {
+public:
+    Console_Z() = default;
+    virtual ~Console_Z();
+    virtual void Init();
+    /// False when the console can't start; the program then ends.
+    virtual bool InitConsole() { return false; }
+    virtual void CloseConsole() {}
+    virtual void Update(f32 dt);
+    virtual void Draw(DrawInfo_Z& info);
+    PopupMenu_Z* GetPopupMenu() { return popupMenu; }
+    void MarkHandles();
+
+    // ---- Commands
+    /// The newest registration shadows an older one of the same name or short form.
+    void AddCommand(const char* name, Command_ZFunction function, const char* help = "No Comment");
+    template <size_t N>
+    void AddCommands(const CommandEntry_Z (&table)[N]) {
+        for (const CommandEntry_Z& entry : table) AddCommand(entry.name, entry.function, entry.help);
+    }
+    /// Splits a line at ';' and runs each command; the last one's result.
+    bool InterpCommandLine(const char* line, CommandOrigin origin = CommandOrigin::Direct);
+    /// Runs one command or directive. False for an unknown command and for one that failed.
+    bool InterpCommand(const char* line, CommandOrigin origin = CommandOrigin::Direct);
+    CommandOrigin GetOrigin() const { return currentOrigin; }
+    void DisplayHelp();
+
+    // ---- The words of the running command; word 0 is its name. Beyond the last word: "", 0, false.
+    s32 GetNbParam() const { return nbWords; }
+    const char* GetParamStr(s32 n) const;
+    bool IsParamFloat(s32 n) const;
+    f32 GetParamFloat(s32 n) const;
+    /// The number truncated toward zero.
+    s32 GetParamInt(s32 n) const;
+
+    // ---- Variables that the directives test: defined or not.
+    void SetVar(const char* name);
+    void UnVar(const char* name);
+    bool IsVar(const char* name) const;
+
+    // ---- Scripts and queued lines (ConsoleInterp_Z)
+    /// False when the queue is full or the line too long. No script was ever started: false too.
+    bool PushCommand(const char* line, QueuePlace place = QueuePlace::Last);
+    s32 NbPushedCommand() const;
+    /// Whether a queued line has this text.
+    bool IsCommand(const Name_Z& line) const;
+    void InterpFileBuffer(const char* text, s32 size);
+    /// Starts the running command's word 1 as a script, with the words after it as parameters.
+    bool StartScript();
+    ConsoleInterp_Z* GetInterp() const;
+    void EnableFlag(u32 bits) { flags |= bits; }
+    void DisableFlag(u32 bits) { flags &= ~bits; }
+    u32 IsFlagEnable(u32 bits) const { return flags & bits; }
+
+    // ---- Messages
+    void MessageBold(const char* format, va_list args);
+    void MessageError(bool pop, u64 category, const char* format, va_list args);
+    /// Before there is a console they go to the debug output.
+    static void PrintErrorString(u64 category, const char* format, ...) __attribute__((format(printf, 2, 3)));
+    static void PopErrorString(u64 category, const char* format, ...) __attribute__((format(printf, 2, 3)));
+    static void PrintBoxString(const char* title, const char* format, ...) __attribute__((format(printf, 2, 3)));
+    void MessageStatus(u32 id, const char* format, ...) __attribute__((format(printf, 3, 4)));
+    virtual void DisplayStatus(u32 id, const char* text) {}
+    virtual void SaveMessage(const char* text) {}
+    virtual void SaveWarningMessage(const char* text) { SaveMessage(text); }
+    /// After each message: the text is kept or emptied.
+    virtual void Flush() {}
+    const char* GetMessageBuffer() const { return messages; }
+    void EnableFolder(u32 bits) { folderMask |= bits; }
+    void DisableFolder(u32 bits) { folderMask &= ~bits; }
+
+protected:
+    static constexpr s32 MessageSize = 24'576;
+    static constexpr s32 MaxWords = 16, MaxWordSize = 1024, MaxVars = 32, MaxLevels = 8;
+
+    /// A highlighted line of the message text.
+    struct BoldLine {
+        s32 start;
+        s32 length;
+    };
+    struct Command {
+        Name_Z name;
+        Name_Z shortName;
+        Command_ZFunction function;
+    };
+    void MakeRoom(s32 length);
+
+    char* messages = nullptr; ///< lines ending in "\r\n", oldest first
+    DynArray_Z<BoldLine> boldLines;
+    PopupMenu_Z* popupMenu = nullptr;
+    u32 folderMask = 2;
+
+private:
+    const Command* FindCommand(const Name_Z& word);
+    s32 ReadWords(const char* line, char (*words)[MaxWordSize]);
+    bool RunDirective(bool& done);
+    bool IsLevelActive() const { return depth == 0 || levels[depth - 1]; }
+    void PushLevel(bool state);
+    void FlipLevel();
+
+    DynArray_Z<Command, 64> commands; ///< searched from the newest
+    s32 lastFound = -1;               ///< wins a clash until another one is found
+    s32 nbWords = 0;
+    const char* words[MaxWords] = {}; ///< valid while the command runs
+    bool isNumber[MaxWords] = {};
+    f32 values[MaxWords] = {};
+    s32 nbVars = 0;
+    char vars[MaxVars][32] = {};
+    s32 depth = 0; ///< of open #IF levels; beyond MaxLevels they are only counted
+    bool levels[MaxLevels] = {};
+    u32 flags = 0;
+    CommandOrigin currentOrigin = CommandOrigin::Direct;
+    BaseObject_ZHdl interp; ///< made by the first script
+};
+
+/// Reads a word as a number: digits, one point, a leading minus, an "f" at the end after a point.
+bool InterpFloat(const char* word, f32& value);
+
+/// Pushes a line made of words from data: refuses a word that would end the command or start another.
+///     PushLine("PlayLevel %s %s", level, character);
+bool PushLineArgs(const char* format, const FormatArg_Z* args, s32 count);
+template <class... Args>
+bool PushLine(const char* format, Args... args) {
+    const FormatArg_Z list[] = {FormatArg_Z(args)..., FormatArg_Z(0)};
+    return PushLineArgs(format, list, s32(sizeof...(args)));
+}
+
+// Registrars, in the order in which they run.
+void RegisterGlobalCommands();
+void RegisterDebugCommand();

@@ -1,0 +1,108 @@
+/// The one global record: every manager of the program, the frame clock and the flag words.
+/// Managers live from `ProgramInit` to `CloseProgram`; everything else is reached through handles.
+#pragma once
+
+#include "Flags_Z.h"
+#include "NumberTypes.h"
+
+class ABC_ScriptManager;
+class AnimationManager_Z;
+class ClassManager_Z;
+class ColSurfaceCache_Z;
+class ColTriangleCache_Z;
+class Console_Z;
+class EffectManager_Z;
+class GameManager_Z;
+class InputPlatForm_Z;
+class ManipulatorManager_Z;
+class Mat4x4Buffer_Z;
+class MaterialManager_Z;
+class Movie_Z;
+class NetManager_Z;
+class ObjectBankManager_Z;
+class ParticlesManager_Z;
+class Renderer_Z;
+class SaveGame_Z;
+class ScriptInputManager_Z;
+class SoundManager_Z;
+class StreamManager_Z;
+class SurfaceCache_Z;
+class SystemDatas_Z;
+class TextureManager_Z;
+class VolatileMgr_Z;
+class WorldManager_Z;
+class XRamManager_Z;
+
+struct Date_Z {
+    s32 year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0;
+};
+
+struct Globals {
+    Console_Z* Cons = nullptr;
+    Renderer_Z* MainRdr = nullptr;
+    ClassManager_Z* ClassMgr = nullptr;
+    WorldManager_Z* WorldMgr = nullptr;
+    MaterialManager_Z* MaterialMgr = nullptr;
+    ABC_ScriptManager* ScriptMgr = nullptr;
+    ColSurfaceCache_Z* ColSurfaceCache = nullptr;
+    ColTriangleCache_Z* ColTriangleCache = nullptr;
+    Mat4x4Buffer_Z* MatrixBuffer = nullptr;
+    ManipulatorManager_Z* ManipulatorMgr = nullptr;
+    GameManager_Z* GameMgr = nullptr;
+    AnimationManager_Z* AnimMgr = nullptr;
+    EffectManager_Z* EffectMgr = nullptr;
+    SystemDatas_Z* SystemDatas = nullptr;
+    ObjectBankManager_Z* ObjectBankMgr = nullptr;
+    InputPlatForm_Z* InputMgr = nullptr;
+    SoundManager_Z* SoundMgr = nullptr;
+    Movie_Z* MovieMgr = nullptr;
+    ScriptInputManager_Z* ScriptInputMgr = nullptr;
+    SaveGame_Z* SavingMgr = nullptr;
+    ParticlesManager_Z* ParticlesMgr = nullptr;
+    SurfaceCache_Z* SurfaceCache = nullptr;
+    StreamManager_Z* StreamMgr = nullptr;
+    VolatileMgr_Z* VolatileMgr = nullptr;
+    NetManager_Z* NetMgr = nullptr;
+    XRamManager_Z* XRamMgr = nullptr;
+    ParticlesManager_Z* GCParticlesMgr = nullptr; ///< the platform's particle display lists
+    TextureManager_Z* TextureMgr = nullptr;
+
+    /// One frame per period, for looking at frames one by one.
+    bool BlockFrame = false;
+    f32 BlockBudget = 0; ///< seconds left before the next stepped frame
+    f32 BlockPeriod = 0;
+    f32 TimeFactor = 1.0f;
+    bool UnpauseRequested = false;
+    bool UpdatingResource = false;
+
+    u32 ProgramFlags = 0;       ///< ProgramFlag
+    u32 MaterialStageFlags = 0; ///< one bit per material stage: diffuse, environment, normal, specular
+    u32 GameFlags = 0;          ///< GameFlag
+    u64 ErrorCategories = 0;    ///< union of the categories of all living Error_Z
+
+    u32 FrameCount = 0; ///< the start-up script counts as one
+    f32 Time = 0;       ///< sum of the steps of all frames
+    f32 FixedStep = 0;  ///< when not 0, every step lasts this many frame times
+    f32 LastClock = 0;
+
+    char DataBasePath[256] = "";       ///< the folder that "DB:" stands for; upper case, no backslash at its end
+    char DFPath[256] = "";             ///< set by "SetDFPath"
+    char ApplicationPath[256] = ".\\"; ///< where PathKDBToApp places its copies
+    char BaseDataPath[256] = "";       ///< what relative folders are resolved against
+
+    bool HasProgramFlag(u32 bits) const { return (ProgramFlags & bits) != 0; }
+    bool HasGameFlag(u32 bits) const { return (GameFlags & bits) != 0; }
+
+    /// Restarts the measuring of steps.
+    void InitTime();
+    f32 GetOneFrameTime() const { return HasGameFlag(GameFlag::Timing50Hz) ? 1.0f / 50.0f : 1.0f / 60.0f; }
+    /// The next step, measured or fixed, clamped; restarts the measuring.
+    f32 GetDeltaTime();
+    void Minimize();
+    Date_Z GetDate() const { return {}; } ///< the console has no calendar
+};
+
+extern constinit Globals gData;
+
+/// Seconds since the program started.
+f32 GetAbsoluteTime();

@@ -1,0 +1,29 @@
+/// The allocator: boundary-tag blocks tile one region without gaps; free blocks are listed in ten size classes, largest
+/// first. Best fit in the lower four fifths of the heap, lowest address above that. Freed neighbours join at once.
+/// Headers hold offsets from the heap's start, so that they stay 8 bytes. `Memory_Z.h` is the door for everybody else.
+#pragma once
+
+#include "NumberTypes.h"
+
+void s_Init(void* base, u32 size);
+/// Null when no block fits.
+void* s_malloc(u32 size, u32 align);
+/// From the top of the largest free block.
+void* s_malloc_end(u32 size, u32 align);
+void s_free(void* block);
+/// Moves the block whenever another fits; in place only when the heap is too full. Null leaves the block as it was.
+void* s_realloc(void* block, u32 size);
+
+// Diagnostics.
+bool s_VerifyMem();
+/// Sets or clears the mark of every allocated block; new blocks start without.
+void s_MarkMem(u32 mark);
+s32 s_ShowUnMarkedMem();
+s32 s_GetAllocatedMem();
+u32 s_GetFreeMem();
+s32 s_GetNbFreeBlocks();
+u32 s_GetLargestFree();
+s32 s_getnbfindalloc(void* low, void* high);
+void s_getfindalloc(s32 index, char* text, u32 textSize, void* low, void* high);
+void s_findalloc(void* low, void* high);
+void s_ShowMostNbMalloc();

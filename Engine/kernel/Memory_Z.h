@@ -1,0 +1,98 @@
+/// Taking and giving back memory of the engine heap.
+///
+/// The rules of the engine's memory:
+/// - The heap is one block handed over at start-up; nothing allocates before `InitProgram` has called
+///   `MemManager.Init()`, and whatever is left at `MemManager.Shut()` is reported as a leak.
+/// - Engine and game objects live on it through `HeapObject_Z`, container storage through `Z_Alloc`. The global
+///   `operator new` is the host's: drivers and the standard library use it, on threads of their own.
+/// - A full heap gives null, never an exception; whoever creates by class name or with a size from data tests it.
+/// - Main thread only: there is no lock.
+#pragma once
+
+#include "NumberTypes.h"
+#include <new>
+
+/// Every block is aligned at least so; the compiler relies on it for `new`.
+constexpr u32 MinAlign = 16;
+
+/// Null when no block fits; the tag then stands in the message.
+void* Z_Alloc(u32 size, const char* tag = "Anonymous Alloc", const char* file = "", s32 line = 0, u32 align = MinAlign);
+/// The same from the top of the largest free block, so that short-lived buffers don't split what lives long.
+void* Z_AllocEnd(u32 size, const char* tag = "Anonymous Alloc", const char* file = "", s32 line = 0,
+                 u32 align = MinAlign);
+/// For pixel data; the same as Z_Alloc.
+void* Z_AllocContiguous(u32 size, const char* tag = "Anonymous Alloc", const char* file = "", s32 line = 0,
+                        u32 align = MinAlign);
+/// Null when it does not fit: the old block stays valid. A null block gives null.
+void* Z_Realloc(void* block, u32 size, const char* tag = "Anonymous Alloc", const char* file = "", s32 line = 0);
+/// Null is ignored.
+void Z_Free(void* block);
+void Z_FreeContiguous(void* block);
+/// The full check of every block and free list.
+bool Z_Verify();
+
+/// Base of everything created with `new` on the engine heap. On a full heap `new` gives null and no constructor runs.
+class HeapObject_Z {
+public:
+    static void* operator new(size_t size) noexcept { return Z_Alloc(u32(size), "Anonymous New"); }
+    static void* operator new(size_t size, std::align_val_t align) noexcept {
+        return Z_Alloc(u32(size), "Anonymous New", "", 0, u32(align));
+    }
+    static void* operator new(size_t, void* place) noexcept { return place; }
+    static void* operator new[](size_t size) noexcept { return Z_Alloc(u32(size), "Anonymous New"); }
+    static void operator delete(void* block) noexcept { Z_Free(block); }
+    static void operator delete(void* block, std::align_val_t) noexcept { Z_Free(block); }
+    static void operator delete(void*, void*) noexcept {}
+    static void operator delete[](void* block) noexcept { Z_Free(block); }
+};
+
+/// The owner of the heap: bounds, counters and statistics. One instance, `MemManager`.
+class MemoryManager_Z {
+public:
+    /// Takes the heap from the console's arena and fills it.
+    void Init();
+    /// Takes any region instead; tests use it.
+    void Init(void* base, u32 size);
+    /// The leak check: exactly one block, the allocator's own index, may remain.
+    void Shut();
+
+    void* Alloc(u32 size, const char* tag, const char* file, s32 line, u32 align);
+    void* AllocEnd(u32 size, const char* tag, const char* file, s32 line, u32 align);
+    void* Realloc(void* block, u32 size, const char* tag, const char* file, s32 line);
+    void Free(void* block);
+
+    /// Every two seconds refreshes the peak and restarts the window count; true when it did.
+    bool Update(f32 dt);
+    void PrintStatus();
+
+    u32 GetHeapSize() const { return u32(heapEnd - heapBase); }
+    void* GetHeapBase() const { return heapBase; }
+    s32 GetNbAlloc() const { return nbAlloc; }
+    s32 GetFrameNbAlloc() const { return nbAllocInWindow; }
+    s32 GetAllocatedMem() const;
+    u32 GetFreeMem(); ///< also refreshes FreeBytes()
+    u32 FreeBytes() const { return freeBytes; }
+    s32 GetFragments() const;
+    u32 GetLargestFree() const;
+    u32 GetMemUsed() { return GetHeapSize() - GetFreeMem(); }
+    u32 GetMaxMemUsed() const { return peakUsed; }
+
+    void MarkMem(u32 mark);
+    s32 ShowUnMarkedMem();
+    void ShowMostNbMalloc();
+    bool VerifyMem();
+    void FindAlloc(void* low, void* high);
+    s32 FindAllocNb(void* low, void* high);
+    void FindAllocID(s32 index, char* text, u32 textSize, void* low, void* high);
+
+private:
+    u8* heapBase = nullptr;
+    u8* heapEnd = nullptr;
+    u32 freeBytes = 0;
+    u32 peakUsed = 0;
+    s32 nbAlloc = 0;
+    s32 nbAllocInWindow = 0;
+    f32 windowTime = 0;
+};
+
+extern constinit MemoryManager_Z MemManager;

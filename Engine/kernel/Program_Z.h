@@ -1,0 +1,39 @@
+/// The program's spine: start-up, the frame loop and the ordered close.
+///
+/// `RunProgram` (console back end) starts the console and the heap, `ProgramInit` creates every manager in a fixed
+/// order, the script "User.tsc" defines everything that is shown, and `_CoreMainLoop` runs one frame after the other
+/// until the reset button was pressed and released. Start reading at `_CoreMainLoop`.
+#pragma once
+
+#include "NumberTypes.h"
+
+/// Managers, start-up script, main loop, close. Answers 1.
+s32 ProgramMain();
+/// Creates every manager that no back end has created yet.
+void ProgramInit();
+void ProgramDefaultFlag();
+void CloseProgram();
+
+/// One frame.
+void _CoreMainLoop();
+/// The frame step in progress, for whoever looks into a crash.
+extern constinit char WhereAmI[128];
+
+/// True when the program was paused already.
+bool ProgramPause();
+/// The pause ends at the end of the current frame.
+void ProgramUnPause();
+
+/// A start-up step that failed ends the program with a box that names the reason.
+void FatalError(const char* managerName);
+
+// ---- The console back end's part (Engine/gc) ----------------------------------------------------------------------
+
+/// Creates the console's own managers.
+void LowLevelInitProgram();
+void LowLevelUpdateProgram(f32 dt);
+void LowLevelCloseProgram();
+/// After every frame: true when the loop must end.
+bool EndFrame();
+/// Memory report on the debug output.
+void PrintMemoryStatus(const char* title);

@@ -1,0 +1,92 @@
+/// The registry of every class that can be created by name, the factory that does it, and the owner of the archives.
+/// Archives, scripts and the game name classes by text; registered names are data.
+///
+///     gData.ClassMgr->RegisterClass("Light_Z", "Object_Z", NewObject_Z<Light_Z>);
+///     Handle_Z<Light_Z> sun(gData.ClassMgr->NewObject(Name_Z("Light_Z"), Name_Z("SUN")));
+#pragma once
+
+#include "HandleManager_Z.h"
+
+class File_Z;
+class ResourceObject_Z;
+struct BigFileRsc_Z;
+
+using Factory_Z = BaseObject_Z* (*)();
+/// The factory of nearly every class.
+template <class T>
+BaseObject_Z* NewObject_Z() {
+    return new T;
+}
+
+class ClassManager_Z : public HandleManager_Z {
+public:
+    ClassManager_Z();
+    ~ClassManager_Z() override;
+
+    /// The first registration of a name stays. A null factory registers a name for parents only.
+    void RegisterClass(const char* name, const char* parent, Factory_Z factory);
+    /// Sets, then clears type flags (ClassFlag).
+    void RegisterClassType(const char* name, u8 setBits, u8 clearBits);
+    /// A class is not its own ancestor.
+    bool IsObjectInherit(const Name_Z& cls, const Name_Z& ancestor) const;
+    /// The class under which the object was created; no name when the handle is stale.
+    Name_Z GetClassName(const BaseObject_ZHdl& handle) const;
+    u8 GetClassFlags(s16 classId) const { return classes[classId].flags; }
+
+    /// Null when the class is not registered or the heap is full. Without a name the object gets a generated one.
+    BaseObject_ZHdl NewObject(const Name_Z& cls, const Name_Z& name);
+    BaseObject_ZHdl NewObject(const Name_Z& cls);
+    /// A new resource, entered in the resource index.
+    BaseObject_ZHdl NewResource(const Name_Z& cls, const Name_Z& name);
+
+    // Lookups by the object's own name scan the table; null when nothing matches. The class comes first.
+    BaseObject_ZHdl GetObjectByName(const Name_Z& name) const;
+    BaseObject_ZHdl GetObjectByName(const Name_Z& cls, const Name_Z& name) const;
+    /// By the name under which the table knows the object.
+    BaseObject_ZHdl GetHandleByName(const Name_Z& name) const;
+    /// Every object of exactly that class; false when it isn't registered.
+    bool GetClassHdls(const Name_Z& cls, DynArray_Z<BaseObject_ZHdl>& out) const;
+
+    /// Registers a class under a second name; false when that is taken or the source unknown.
+    bool CloneClasses(const Name_Z& newName, const Name_Z& source);
+    /// True when `cls` is a clone; `source` is then what it was made from, else `cls` itself.
+    bool IsCloneClass(const Name_Z& cls, Name_Z& source) const;
+    s32 GetCloneClass(const Name_Z& source, DynArray_Z<Name_Z>& out) const;
+
+    /// Opens the file behind a data-base path for reading.
+    bool GetFile(const char* path, File_Z& file);
+
+    s32 CheckHandles() override { return HandleManager_Z::CheckHandles(); }
+    void Minimize() override;
+
+    // Archives. To build: OpenBigFile, CloseBigFile, OpenBigFileStream, links and lookups by path.
+    bool IsBigFileOpened() const { return streaming; }
+    void SetBigFileOpened(bool on) { streaming = on; }
+    bool IsBigFileWrite = false;
+    bool IsBigFileRead = false;
+    /// Texts set by "SetBFPath": what stands before every archive name, and its target.
+    char BigFilePrefix[256] = "";
+    char BigFileTarget[256] = "";
+    /// The text that every archive begins with.
+    const char* GetVersionText() const { return versionText; }
+
+private:
+    struct Class {
+        Name_Z name;
+        Name_Z parent;
+        Factory_Z factory;
+        u8 flags;
+        u8 nbCreated; ///< wraps; feeds generated names
+        s16 cloneOf;  ///< -1 for an ordinary class
+    };
+    s16 FindClass(const Name_Z& cls) const;
+    BaseObject_ZHdl Create(s16 classId, const Name_Z& name, u8 flags);
+
+    DynArray_Z<Class, 16> classes; ///< in the order of registration
+    HashTableBase_Z<S32Hash_Z> classIndex;
+    bool streaming = false;
+    char versionText[256] = "";
+};
+
+/// Enters every engine class; the console back end and the game add theirs.
+void RegisterClasses();

@@ -1,0 +1,63 @@
+/// Reads one stored record: big-endian fields, never past its end.
+/// A reader past its end gives zeros and stays failed; the first failure writes one log line that names the file, the
+/// resource and the offset. Loaders read field by field and never trust a count.
+#pragma once
+
+#include "Math_Z.h"
+#include "Name_Z.h"
+
+/// Where a record comes from, for the log line.
+struct DataSource_Z {
+    const char* file = "memory";
+    Name_Z className;
+    Name_Z resource;
+};
+
+class DataReader_Z {
+public:
+    DataReader_Z() = default;
+    DataReader_Z(const void* data, u32 size, const DataSource_Z* source = nullptr);
+
+    u8 U8() { return u8(Field(1)); }
+    s8 S8() { return s8(Field(1)); }
+    u16 U16() { return u16(Field(2)); }
+    s16 S16() { return s16(Field(2)); }
+    u32 U32() { return u32(Field(4)); }
+    s32 S32() { return s32(Field(4)); }
+    u64 U64() { return Field(8); }
+    f32 F32();
+    Vec2f V2();
+    Vec3f V3();
+    Vec4f V4();
+    Quat Q();
+    Mat4x4 M44();
+    Color Color4();
+    Color Color3(); ///< three floats, alpha 1
+    Name_Z Name() { return Name_Z::FromID(U32()); }
+    /// Copies bytes as they are stored; zeros what is missing.
+    void Bytes(void* out, u32 count);
+    /// A view of the next bytes as they are stored, valid while the record is; null when they are not all there.
+    const u8* View(u32 count);
+
+    /// A count of elements that take `bytesEach` in the file: 0, and failed, when the bytes left can't hold them or it
+    /// exceeds `max`.
+    s32 Count(u32 bytesEach, u32 max = 0x7FFFFFFF);
+    /// The next bytes as a reader of their own; this one goes on behind them.
+    DataReader_Z Sub(u32 count);
+    bool Skip(u32 count);
+
+    u32 Left() const { return u32(end - pos); }
+    u32 Offset() const { return u32(pos - begin); }
+    bool IsFailed() const { return failed; }
+    /// Marks the record as damaged. `why` says what is wrong with it, in a few words.
+    void Fail(const char* why);
+
+private:
+    u64 Field(u32 bytes);
+
+    const u8* begin = nullptr;
+    const u8* pos = nullptr;
+    const u8* end = nullptr;
+    const DataSource_Z* source = nullptr;
+    bool failed = false;
+};

@@ -1,0 +1,91 @@
+/// The table behind every handle: who a handle names, whether it still lives, and who is collected.
+/// A handle whose object is gone resolves to null for good; its record is reused under a new key.
+/// The collection marks from a fixed list of roots and deletes every object that nobody marked. It never runs while the
+/// manipulators or the agents do.
+#pragma once
+
+#include "BaseObject_Z.h"
+#include "HashTable_Z.h"
+
+struct DrawInfo_Z;
+
+class HandleManager_Z : public HeapObject_Z {
+public:
+    HandleManager_Z();
+    virtual ~HandleManager_Z();
+
+    /// Enters a new object; its Init runs. Null when the object is null or the table is full (262,143 records).
+    BaseObject_ZHdl CreateNewHandle(BaseObject_Z* object, const Name_Z& name, s16 classId, u8 flags);
+    /// The object, or null when the handle is stale.
+    BaseObject_Z* GetPtr(const BaseObject_ZHdl& handle) const { return handle.Get(); }
+    /// Deletes the object and frees its record. Only the collection and tests call it; a stale handle does nothing.
+    virtual void DeleteHandle(const BaseObject_ZHdl& handle);
+    /// A resource stays in the index under its old name.
+    virtual void ChangeHandleName(const BaseObject_ZHdl& handle, const Name_Z& name);
+    /// The record's name; no name when the handle is stale.
+    Name_Z GetHandleName(const BaseObject_ZHdl& handle) const;
+
+    /// Record index of a loaded resource, or -1.
+    s32 IsResourceRef(const Name_Z& name) const;
+    /// The handle of a record.
+    BaseObject_ZHdl HandleAt(s32 index) const;
+    const HandleRec_Z* RecordOf(const BaseObject_ZHdl& handle) const; ///< null when stale
+    HandleRec_Z* RecordOf(const BaseObject_ZHdl& handle);
+    s32 GetNbRecords() const { return HandleRecDA.GetSize(); }
+    s32 GetNbLive() const { return HandleRecDA.GetSize() - freeIndices.GetSize(); }
+
+    // Marking. Objects override BaseObject_Z::MarkHandles; managers mark what they hold with these.
+    virtual void ClearMark();
+    /// True when the record was not marked yet.
+    bool MarkHandle(const BaseObject_ZHdl& handle);
+    /// The object marks itself and what it keeps alive, unless it is marked already.
+    void MarkHandles(const BaseObject_ZHdl& handle);
+    void MarkU32Handle(u32 handle);
+    s8 IsMarked(const BaseObject_ZHdl& handle) const;
+    static constexpr s32 NbMarkRoots = 12;
+    /// Marks one root, or all with a negative step. Answers the next step, -1 after the last.
+    virtual s32 MarkRoots(s32 step);
+
+    /// Collects everything unreachable at once; answers how many objects went. Asked for while forbidden, it runs as
+    /// soon as it is allowed again.
+    virtual s32 CheckHandles();
+    /// Starts the same spread over frames; false while the console waits for something.
+    bool AsynchCheckHandles();
+    void ForbidCheckHandles(bool forbid);
+    bool IsAsynchDelHandle(const BaseObject_ZHdl&) const { return false; }
+    /// True once after a full check has ended.
+    bool TakeCheckDone();
+
+    virtual void Update(f32 dt);
+    virtual void Draw(DrawInfo_Z& info);
+    /// Shrinks the caches of all managers.
+    virtual void Minimize();
+    virtual const char* GetNameStrFromId(const Name_Z&) const { return ""; }
+
+    // Data that lives in auxiliary RAM.
+    /// Loads the object again when its copy was dropped; null when no copy is to be had.
+    BaseObject_Z* GetPtrXRam(HandleRec_Z& record);
+    /// The copy is being dropped; true when one was loaded.
+    bool RemovedXRamResource(const BaseObject_ZHdl& handle, u8 flags);
+
+protected:
+    DynArray_Z<HandleRec_Z> HandleRecDA;
+
+private:
+    void ExpandSize(s32 more);
+    void AddResourceRef(const HandleRec_Z& record, s32 index);
+    void RemoveResourceRef(const HandleRec_Z& record);
+    s32 DeleteUnmarked();
+    void UpdateAsynchCheck(f32 dt);
+    s32 HighestUnmarked() const;
+
+    DynArray_Z<s32> freeIndices; ///< the last one is taken next
+    HashTableBase_Z<S32Hash_Z> resourceIndex;
+    bool checkDone = false;
+    bool asynchCheck = false;
+    bool checkForbidden = false;
+    bool checkRequested = false;
+    s32 sweepIndex = -1; ///< below 0: still marking
+    s32 markStep = 0;
+    s32 lastCheckFrame = -1; ///< of the last check that deleted something
+};

@@ -1,0 +1,72 @@
+/// How objects refer to each other: one word that names a record of the handle table and resolves to null once the
+/// object is gone. Resolve at each use and test the result; never keep the pointer over a frame.
+///
+///     if (Node_Z* node = lamp.Get()) node->Hide(true);
+#pragma once
+
+#include "Name_Z.h"
+#include <concepts>
+
+class BaseObject_Z;
+
+/// One record of the handle table. A free one has no object and a key that no living handle carries.
+struct HandleRec_Z {
+    u8 Key = 1; ///< 1 to 255; changes with every deletion
+    u8 Flag = 0;
+    s8 Mark = 0; ///< 0 not marked, 1 marked by the running pass, 2 created since the last clear
+    s16 ClassId = -1;
+    s16 XRamBlock = -1; ///< auxiliary-RAM block of the object's data, -1 when it is in main RAM
+    Name_Z Name;
+    BaseObject_Z* ObjPtr = nullptr;
+};
+
+class BaseObject_ZHdl {
+public:
+    constexpr BaseObject_ZHdl() = default;
+    constexpr BaseObject_ZHdl(s32 index, u8 key) : word(u32(key) << 24 | (u32(index) & 0xFFFFFF)) {}
+    static constexpr BaseObject_ZHdl FromU32(u32 word) {
+        BaseObject_ZHdl handle;
+        handle.word = word;
+        return handle;
+    }
+
+    constexpr u32 ToU32() const { return word; }
+    constexpr u32 ID() const { return word & 0xFFFFFF; }
+    constexpr u8 Key() const { return u8(word >> 24); }
+    constexpr bool IsNull() const { return word == 0; }
+    constexpr bool operator==(const BaseObject_ZHdl& other) const { return word == other.word; }
+
+    /// The object, or null when it is gone. The engine's hottest few instructions.
+    BaseObject_Z* Get() const {
+        if (ID() >= nbRecords) return nullptr;
+        const HandleRec_Z& record = records[ID()];
+        if (record.Key != Key()) return nullptr;
+        return record.XRamBlock < 0 ? record.ObjPtr : GetXRam();
+    }
+    bool IsValid() const { return Get() != nullptr; }
+
+private:
+    friend class HandleManager_Z;
+    BaseObject_Z* GetXRam() const;
+
+    // The handle manager's table, as it stands now.
+    static constinit HandleRec_Z* records;
+    static constinit u32 nbRecords;
+
+    u32 word = 0; ///< key in the top 8 bits, record index below
+};
+
+/// A handle to a T: `using Node_ZHdl = Handle_Z<Node_Z>;` needs only the declaration of the class.
+template <class T>
+class Handle_Z : public BaseObject_ZHdl {
+public:
+    constexpr Handle_Z() = default;
+    /// From the handle of a subclass, checked by the compiler.
+    template <class Sub>
+    requires std::derived_from<Sub, T>
+    constexpr Handle_Z(const Handle_Z<Sub>& other) : BaseObject_ZHdl(other) {}
+    /// From an untyped handle: the caller knows the class.
+    constexpr explicit Handle_Z(const BaseObject_ZHdl& other) : BaseObject_ZHdl(other) {}
+
+    T* Get() const { return static_cast<T*>(BaseObject_ZHdl::Get()); }
+};

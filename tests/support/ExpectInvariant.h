@@ -1,0 +1,17 @@
+/// A failed invariant check fails the test that caused it, unless the test expects it:
+///     ExpectInvariant expected;   // at least one check fails while this lives
+#pragma once
+
+class ExpectInvariant {
+public:
+    ExpectInvariant();
+    ~ExpectInvariant();
+    ExpectInvariant(const ExpectInvariant&) = delete;
+    ExpectInvariant& operator=(const ExpectInvariant&) = delete;
+    int Count() const { return count; }
+
+private:
+    friend void ReportInvariant(const char*, const char*, int, const char*);
+    int count = 0;
+    ExpectInvariant* outer;
+};
