@@ -80,9 +80,10 @@ struct Globals {
     u32 GameFlags = 0;          ///< GameFlag
     u64 ErrorCategories = 0;    ///< union of the categories of all living Error_Z
 
-    u32 FrameCount = 0; ///< the start-up script counts as one
-    f32 Time = 0;       ///< sum of the steps of all frames
-    f32 FixedStep = 0;  ///< when not 0, every step lasts this many frame times
+    u32 FrameCount = 0;           ///< the start-up script counts as one
+    f32 Time = 0;                 ///< sum of the steps of all frames
+    f32 FrameStep = 1.0f / 60.0f; ///< seconds that the next frame stands for
+    f32 FixedStep = 0;            ///< when not 0, every step lasts this many frame times
     f32 LastClock = 0;
 
     char DataBasePath[256] = "";       ///< the folder that "DB:" stands for; upper case, no backslash at its end

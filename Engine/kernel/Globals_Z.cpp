@@ -1,0 +1,38 @@
+#include "Globals_Z.h"
+#include "NetManager_Z.h"
+#include "ParticlesManager_Z.h"
+#include <algorithm>
+
+constinit Globals gData;
+
+namespace {
+/// A slower frame slows the game down rather than letting things jump through walls.
+constexpr f32 LongestStep = 1.0f / 15.0f;
+constexpr f32 ShortestStep50Hz = 0.002f;
+constexpr f32 ShortestStep60Hz = 1.0f / 600.0f;
+} // namespace
+
+static f32 ReadClock() {
+    if (!gData.NetMgr) return GetAbsoluteTime();
+    gData.NetMgr->FixNetTime();
+    return gData.NetMgr->GetNetTime();
+}
+
+void Globals::InitTime() { LastClock = ReadClock(); }
+
+f32 Globals::GetDeltaTime() {
+    f32 now = ReadClock();
+    f32 step;
+    if (!BlockFrame && FixedStep != 0) {
+        step = FixedStep * GetOneFrameTime();
+        now = LastClock + step;
+    } else {
+        step = (now - LastClock) * TimeFactor;
+    }
+    LastClock = now;
+    return std::clamp(step, HasGameFlag(GameFlag::Timing50Hz) ? ShortestStep50Hz : ShortestStep60Hz, LongestStep);
+}
+
+void Globals::Minimize() {
+    if (GCParticlesMgr) GCParticlesMgr->Minimize();
+}
