@@ -1,0 +1,158 @@
+#include "console_os.h"
+#include "clock.h"
+#include "host_events.h"
+#include "host_settings.h"
+#include "test_scenario.h"
+#include "video_output.h"
+#include "worker_threads.h"
+
+#include <SDL.h>
+#include <cstdarg>
+#include <cstdio>
+#include <cstdlib>
+#include <mutex>
+#include <unistd.h>
+#include <vector>
+
+// Set by the linker.
+extern "C" const u8 __executable_start, _end;
+
+namespace {
+
+constexpr size_t ArenaAlignment = 4096;
+u8* arena = nullptr;
+size_t arenaSize = 0;
+
+u8 mainStack[204'800];
+u8 debuggerStack[65'536];
+
+std::mutex reportLock;
+std::string* capturedReports = nullptr;
+
+struct {
+    void (*callback)() = nullptr;
+    bool held = false;
+} resetButton;
+
+/// How long a program may take to notice its reset button, in seconds.
+constexpr u32 PatienceAtEnd = 5;
+std::optional<u32> switchedOffAt; ///< retrace
+
+void setUpArena() {
+    const size_t size = size_t{hostSettings().heapMegabytes} << 20;
+    if (size == arenaSize) return;
+    std::free(arena);
+    arena = static_cast<u8*>(std::aligned_alloc(ArenaAlignment, size));
+    arenaSize = arena ? size : 0;
+}
+
+[[noreturn]] void leave(int exitCode) {
+    std::fflush(nullptr);
+    SDL_Quit();
+    std::_Exit(exitCode); // other threads may still run: nothing is torn down under them
+}
+
+void watchForTheEnd() {
+    const HostSettings& settings = hostSettings();
+    if (!switchedOffAt) {
+        if (settings.frames != 0 && frameCount() >= settings.frames) switchOff();
+    } else if (retraceCount() - *switchedOffAt > PatienceAtEnd * settings.retracesPerSecond()) {
+        leave(0);
+    }
+}
+
+} // namespace
+
+std::optional<int> startHost(int argc, const char* const* argv) {
+    HostSettings& settings = hostSettings();
+    const CommandLineResult line = readCommandLine(argc, argv, settings);
+    std::string problem = line.message;
+    if (line.run && !std::filesystem::is_directory(settings.disc))
+        problem = "There is no disc folder " + settings.disc.string() + "\n--disc FOLDER plays another one.\n";
+    if (line.run && problem.empty() && !settings.scenario.empty()) problem = loadScenario(settings.scenario);
+    if (problem.empty()) return std::nullopt;
+
+    const int exitCode = line.run ? 1 : line.exitCode;
+    std::fputs(problem.c_str(), exitCode == 0 ? stdout : stderr);
+    return exitCode;
+}
+
+void OSInit() {
+    const HostSettings& settings = hostSettings();
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // Ctrl+C ends the program whatever it is doing
+    setUpArena();
+    startClock(settings.headless ? ClockMode::Virtual : ClockMode::Real, settings.retracesPerSecond());
+    addHeartbeat(takeHostEvents);
+    addHeartbeat(playScenario);
+    addHeartbeat(watchForTheEnd);
+    playScenario();
+}
+
+u8* OSGetArenaLo() { return arena; }
+u8* OSGetArenaHi() { return arena + arenaSize; }
+
+std::span<u8> mainStackArea() { return mainStack; }
+std::span<u8> debuggerStackArea() { return debuggerStack; }
+std::span<const u8> programImage() { return {&__executable_start, &_end}; }
+
+void OSReport(const char* format, ...) {
+    va_list arguments, again;
+    va_start(arguments, format);
+    va_copy(again, arguments);
+    std::string text(std::vsnprintf(nullptr, 0, format, arguments), '\0');
+    std::vsnprintf(text.data(), text.size() + 1, format, again);
+    va_end(again);
+    va_end(arguments);
+
+    std::lock_guard guard(reportLock);
+    std::fputs(text.c_str(), stdout);
+    if (capturedReports) *capturedReports += text;
+}
+
+void captureReports(std::string* text) {
+    std::lock_guard guard(reportLock);
+    capturedReports = text;
+}
+
+void OSSetResetCallback(void (*callback)()) { resetButton.callback = callback; }
+bool OSGetResetButtonState() { return resetButton.held; }
+
+void pressResetButton() {
+    if (resetButton.held) return;
+    resetButton.held = true;
+    postCompletion([] {
+        if (resetButton.callback) resetButton.callback();
+    });
+}
+
+void releaseResetButton() {
+    resetButton.held = false;
+    // The program blanks its output next.
+    const std::filesystem::path& picture = hostSettings().picture;
+    if (!picture.empty() && !writePng(shownPicture(), picture)) OSReport("Can't write %s\n", picture.c_str());
+}
+
+void switchOff() {
+    if (switchedOffAt) leave(0);
+    switchedOffAt = retraceCount();
+    pressResetButton();
+    releaseResetButton();
+}
+
+void OSResetSystem(u32 kind, u32 code, bool forceMenu) {
+    OSReport("System reset, kind %u\n", kind);
+    if (switchedOffAt || hostSettings().headless) leave(0);
+
+    std::fflush(nullptr);
+    SDL_Quit();
+    std::vector<char*> arguments;
+    for (std::string& argument : hostSettings().arguments) arguments.push_back(argument.data());
+    arguments.push_back(nullptr);
+    execv("/proc/self/exe", arguments.data());
+    std::perror("The program can't be started again");
+    std::_Exit(1);
+}
+
+u32 OSGetLanguage() { return static_cast<u32>(hostSettings().language); }
+u32 OSGetSoundMode() { return static_cast<u32>(hostSettings().soundMode); }
+u32 OSGetFontEncode() { return static_cast<u32>(hostSettings().fontEncoding); }

@@ -1,0 +1,50 @@
+/// The console's operating system as far as the program sees it: memory, debug text, reset button, owner's settings.
+///
+/// A main program calls startHost first; OSInit then starts the clock and everything that runs with it.
+#pragma once
+
+#include "NumberTypes.h"
+#include <optional>
+#include <span>
+#include <string>
+
+/// Reads the command line and what it names. A number is the exit code to leave with: the message was printed.
+std::optional<int> startHost(int argc, const char* const* argv);
+void OSInit();
+
+/// The bounds of free main memory.
+u8* OSGetArenaLo();
+u8* OSGetArenaHi();
+
+/// Room that the program marks to see how deep its stacks went.
+std::span<u8> mainStackArea();
+std::span<u8> debuggerStackArea();
+/// The program's own code and data.
+std::span<const u8> programImage();
+
+void OSReport(const char* format, ...) __attribute__((format(printf, 1, 2)));
+/// Collects the debug text as well while `text` is not null.
+void captureReports(std::string* text);
+
+/// The callback runs once for each press, on the main thread at the end of a frame or in a retrace wait.
+void OSSetResetCallback(void (*callback)());
+/// True while the button is held.
+bool OSGetResetButtonState();
+void pressResetButton();
+void releaseResetButton();
+
+/// The player leaves: the program closes as after a reset but doesn't start again. When it is asked a second time, or
+/// doesn't react to its reset button, it ends at once.
+void switchOff();
+
+/// Starts the program again, or ends it when the player leaves or nobody watches.
+[[noreturn]] void OSResetSystem(u32 kind, u32 code, bool forceMenu);
+
+u32 OSGetLanguage();
+u32 OSGetSoundMode();
+u32 OSGetFontEncode();
+
+// The console's processor and its other chips see memory through caches. These calls mark where bytes changed hands.
+inline void DCInvalidateRange(const void*, u32) {}
+inline void DCStoreRange(const void*, u32) {}
+inline void DCFlushRange(const void*, u32) {}

@@ -1,0 +1,239 @@
+#include "controllers.h"
+#include "clock.h"
+#include "event_log.h"
+#include "host_settings.h"
+
+#include <SDL.h>
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace {
+
+// A stick rests anywhere inside the dead zone. The program reads full speed well before these radii, also in a
+// diagonal.
+constexpr float DeadZone = 15, StickRadius = 56, CStickRadius = 44;
+/// What a stick of the host gives at its end: a little more than needed, for sticks that don't quite get there.
+constexpr float StickEnd = DeadZone + StickRadius + 7;
+/// The trigger's button clicks near the end of its way.
+constexpr u8 TriggerClick = 220;
+
+struct Port {
+    SDL_GameController* controller = nullptr;
+    PadMotor motor = PadMotor::Stop;
+    u32 rumbleUntil = 0; ///< in SDL's milliseconds
+
+    bool scripted = false;
+    SIType scriptedType = SIStandard;
+    PADStatus script;
+};
+
+std::array<Port, PadPorts> ports;
+
+struct ButtonOf {
+    int host;
+    u16 button;
+};
+
+constexpr ButtonOf ControllerButtons[] = {
+    {SDL_CONTROLLER_BUTTON_A, PadButton::A},
+    {SDL_CONTROLLER_BUTTON_X, PadButton::B},
+    {SDL_CONTROLLER_BUTTON_B, PadButton::X},
+    {SDL_CONTROLLER_BUTTON_Y, PadButton::Y},
+    {SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, PadButton::Z},
+    {SDL_CONTROLLER_BUTTON_START, PadButton::Start},
+    {SDL_CONTROLLER_BUTTON_DPAD_LEFT, PadButton::Left},
+    {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, PadButton::Right},
+    {SDL_CONTROLLER_BUTTON_DPAD_DOWN, PadButton::Down},
+    {SDL_CONTROLLER_BUTTON_DPAD_UP, PadButton::Up},
+};
+
+constexpr ButtonOf Keys[] = {
+    {SDL_SCANCODE_SPACE, PadButton::A},  {SDL_SCANCODE_E, PadButton::B},     {SDL_SCANCODE_Q, PadButton::X},
+    {SDL_SCANCODE_R, PadButton::Y},      {SDL_SCANCODE_TAB, PadButton::Z},   {SDL_SCANCODE_RETURN, PadButton::Start},
+    {SDL_SCANCODE_LSHIFT, PadButton::L}, {SDL_SCANCODE_LCTRL, PadButton::R}, {SDL_SCANCODE_F, PadButton::Left},
+    {SDL_SCANCODE_H, PadButton::Right},  {SDL_SCANCODE_G, PadButton::Down},  {SDL_SCANCODE_T, PadButton::Up},
+};
+
+struct Stick {
+    s8 x, y;
+};
+
+/// Both in -1 to 1, or beyond it for a diagonal on the keyboard.
+Stick stickAt(float x, float y) {
+    const float length = std::max(1.0f, std::hypot(x, y));
+    return {static_cast<s8>(std::lround(x / length * StickEnd)), static_cast<s8>(std::lround(y / length * StickEnd))};
+}
+
+PADStatus readController(SDL_GameController* controller) {
+    auto axis = [&](SDL_GameControllerAxis which) { return SDL_GameControllerGetAxis(controller, which) / 32767.0f; };
+    PADStatus status;
+    for (const ButtonOf& entry : ControllerButtons)
+        if (SDL_GameControllerGetButton(controller, static_cast<SDL_GameControllerButton>(entry.host)))
+            status.buttons |= entry.button;
+    const Stick stick = stickAt(axis(SDL_CONTROLLER_AXIS_LEFTX), -axis(SDL_CONTROLLER_AXIS_LEFTY));
+    const Stick cStick = stickAt(axis(SDL_CONTROLLER_AXIS_RIGHTX), -axis(SDL_CONTROLLER_AXIS_RIGHTY));
+    status.stickX = stick.x;
+    status.stickY = stick.y;
+    status.cStickX = cStick.x;
+    status.cStickY = cStick.y;
+    status.triggerLeft = static_cast<u8>(std::lround(axis(SDL_CONTROLLER_AXIS_TRIGGERLEFT) * 255));
+    status.triggerRight = static_cast<u8>(std::lround(axis(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) * 255));
+    if (status.triggerLeft >= TriggerClick) status.buttons |= PadButton::L;
+    if (status.triggerRight >= TriggerClick) status.buttons |= PadButton::R;
+    return status;
+}
+
+PADStatus readKeyboard() {
+    int count = 0;
+    const u8* held = SDL_GetKeyboardState(&count);
+    auto direction = [&](SDL_Scancode more, SDL_Scancode less) { return float(held[more]) - float(held[less]); };
+    PADStatus status;
+    for (const ButtonOf& key : Keys)
+        if (held[key.host]) status.buttons |= key.button;
+    const Stick stick =
+        stickAt(std::clamp(direction(SDL_SCANCODE_D, SDL_SCANCODE_A) + direction(SDL_SCANCODE_RIGHT, SDL_SCANCODE_LEFT),
+                           -1.0f, 1.0f),
+                std::clamp(direction(SDL_SCANCODE_W, SDL_SCANCODE_S) + direction(SDL_SCANCODE_UP, SDL_SCANCODE_DOWN),
+                           -1.0f, 1.0f));
+    const Stick cStick = stickAt(direction(SDL_SCANCODE_L, SDL_SCANCODE_J), direction(SDL_SCANCODE_I, SDL_SCANCODE_K));
+    status.stickX = stick.x;
+    status.stickY = stick.y;
+    status.cStickX = cStick.x;
+    status.cStickY = cStick.y;
+    status.triggerLeft = status.buttons & PadButton::L ? 255 : 0;
+    status.triggerRight = status.buttons & PadButton::R ? 255 : 0;
+    return status;
+}
+
+/// Lets go of controllers that were pulled out and gives new ones the first free port.
+void assignControllers() {
+    for (Port& port : ports) {
+        if (!port.controller || SDL_GameControllerGetAttached(port.controller)) continue;
+        SDL_GameControllerClose(port.controller);
+        port.controller = nullptr;
+    }
+    for (int i = 0; i < SDL_NumJoysticks(); ++i) {
+        if (!SDL_IsGameController(i) || SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i))) continue;
+        const auto free = std::ranges::find(ports, nullptr, &Port::controller);
+        if (free == ports.end()) return;
+        free->controller = SDL_GameControllerOpen(i);
+    }
+}
+
+/// SDL stops a motor by itself after the time it was given.
+void keepRumbling(Port& port) {
+    constexpr u32 Burst = 1000, RenewBefore = 300; // milliseconds
+    const bool run = port.motor == PadMotor::Run;
+    if (!port.controller || (!run && port.rumbleUntil == 0)) return;
+    const u32 now = SDL_GetTicks();
+    if (run && now + RenewBefore < port.rumbleUntil) return;
+    const u16 strength = run ? 0xFFFF : 0;
+    SDL_GameControllerRumble(port.controller, strength, strength, run ? Burst : 0);
+    port.rumbleUntil = run ? now + Burst : 0;
+}
+
+SIType typeOf(u32 index) {
+    const Port& port = ports[index];
+    if (port.scripted) return port.scriptedType;
+    return port.controller || index == 0 ? SIStandard : SINone; // the keyboard is always there
+}
+
+void clampStick(s8& x, s8& y, float radius) {
+    const float length = std::hypot(float(x), float(y));
+    const float wanted = std::clamp(length - DeadZone, 0.0f, radius);
+    const float scale = length > 0 ? wanted / length : 0;
+    x = static_cast<s8>(std::lround(x * scale));
+    y = static_cast<s8>(std::lround(y * scale));
+}
+
+/// The position that clampStick turns into this one.
+Stick beforeClamping(s32 x, s32 y, float radius) {
+    const float length = std::hypot(float(x), float(y));
+    const float scale = length > 0 ? (std::min(length, radius) + DeadZone) / length : 0;
+    return {static_cast<s8>(std::lround(x * scale)), static_cast<s8>(std::lround(y * scale))};
+}
+
+PADStatus& scriptOf(u32 port) {
+    ports[port].scripted = true;
+    return ports[port].script;
+}
+
+} // namespace
+
+void PADInit() {
+    // A run that nobody watches must not depend on what is plugged into the machine.
+    if (!hostSettings().headless) SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
+}
+
+void PADRead(PADStatus* status) {
+    const bool live = SDL_WasInit(SDL_INIT_GAMECONTROLLER) != 0;
+    if (live) assignControllers();
+    for (u32 i = 0; i < PadPorts; ++i) {
+        Port& port = ports[i];
+        keepRumbling(port);
+        if (typeOf(i) == SINone) {
+            status[i] = {};
+            status[i].error = PadMissing;
+        } else if (port.scripted) {
+            status[i] = port.script;
+        } else if (port.controller) {
+            status[i] = readController(port.controller);
+        } else {
+            status[i] = live ? readKeyboard() : PADStatus{};
+        }
+    }
+}
+
+void PADClampCircle(PADStatus* status) {
+    for (u32 i = 0; i < PadPorts; ++i) {
+        clampStick(status[i].stickX, status[i].stickY, StickRadius);
+        clampStick(status[i].cStickX, status[i].cStickY, CStickRadius);
+    }
+}
+
+void PADControlMotor(u32 port, PadMotor command) {
+    if (port >= PadPorts || ports[port].motor == command) return;
+    ports[port].motor = command;
+    logEvent(LogKind::Motors, "motor %u %s", port, command == PadMotor::Run ? "runs" : "stops");
+    keepRumbling(ports[port]);
+}
+
+void PADControlAllMotors(const PadMotor* commands) {
+    for (u32 i = 0; i < PadPorts; ++i) PADControlMotor(i, commands[i]);
+}
+
+SIType SIProbe(u32 port) { return port < PadPorts ? typeOf(port) : SINone; }
+
+void pressPadButtons(u32 port, u16 buttons) { scriptOf(port).buttons |= buttons; }
+void releasePadButtons(u32 port, u16 buttons) { scriptOf(port).buttons &= ~buttons; }
+
+void movePadStick(u32 port, s32 x, s32 y) {
+    const Stick stick = beforeClamping(x, y, StickRadius);
+    scriptOf(port).stickX = stick.x;
+    scriptOf(port).stickY = stick.y;
+}
+
+void movePadCStick(u32 port, s32 x, s32 y) {
+    const Stick stick = beforeClamping(x, y, CStickRadius);
+    scriptOf(port).cStickX = stick.x;
+    scriptOf(port).cStickY = stick.y;
+}
+
+void pullPadTriggers(u32 port, u8 left, u8 right) {
+    scriptOf(port).triggerLeft = left;
+    scriptOf(port).triggerRight = right;
+}
+
+void plugPad(u32 port, SIType type) {
+    scriptOf(port);
+    ports[port].scriptedType = type;
+}
+
+void releaseScriptedPads() {
+    for (Port& port : ports) {
+        port.scripted = false;
+        port.scriptedType = SIStandard;
+        port.script = {};
+    }
+}

@@ -1,0 +1,67 @@
+/// The four controller ports. Game controllers of the host fill them in the order in which they are found; the keyboard
+/// is the controller of the first port while that has none. A port that a script drives belongs to the script alone.
+///
+/// Keyboard: arrows or WASD main stick, IJKL C stick, TFGH directional pad, Space A, E B, Q X, R Y, Tab Z, left Shift
+/// L, left Ctrl R, Enter START.
+#pragma once
+
+#include "NumberTypes.h"
+
+namespace PadButton {
+enum : u16 {
+    Left = 0x0001,
+    Right = 0x0002,
+    Down = 0x0004,
+    Up = 0x0008,
+    Z = 0x0010,
+    R = 0x0020,
+    L = 0x0040,
+    A = 0x0100,
+    B = 0x0200,
+    X = 0x0400,
+    Y = 0x0800,
+    Start = 0x1000
+};
+}
+
+inline constexpr u32 PadPorts = 4;
+
+/// Sticks point right and up; triggers go from 0 to 255.
+struct PADStatus {
+    u16 buttons = 0;
+    s8 stickX = 0, stickY = 0;
+    s8 cStickX = 0, cStickY = 0;
+    u8 triggerLeft = 0, triggerRight = 0;
+    u8 analogA = 0, analogB = 0;
+    s8 error = 0; ///< 0, or PadMissing
+};
+inline constexpr s8 PadMissing = -1;
+
+inline void PADSetAnalogMode(u32) {}
+void PADInit();
+void PADRead(PADStatus* status);
+/// Takes the sticks' dead zone away and keeps them inside a circle, so that a diagonal counts no more than an axis.
+void PADClampCircle(PADStatus* status);
+inline void PADReset(u32) {}
+inline void PADRecalibrate(u32) {}
+
+enum class PadMotor : u32 { Stop = 0, Run = 1 };
+void PADControlMotor(u32 port, PadMotor command);
+void PADControlAllMotors(const PadMotor* commands);
+
+// What SIProbe answers. Anything else is no controller.
+enum SIType : u32 { SINone = 0, SIStandard = 0x0900'0000, SIWireless = 0x8B10'0000 };
+SIType SIProbe(u32 port);
+
+// ---- Ports driven by a script; each call takes the port over -------------------------------------------------------
+
+void pressPadButtons(u32 port, u16 buttons);
+void releasePadButtons(u32 port, u16 buttons);
+/// Positions as PADClampCircle hands them on: up to 56 for the main stick and 44 for the C stick.
+void movePadStick(u32 port, s32 x, s32 y);
+void movePadCStick(u32 port, s32 x, s32 y);
+void pullPadTriggers(u32 port, u8 left, u8 right);
+/// SINone pulls the controller out.
+void plugPad(u32 port, SIType type);
+/// Gives every port back to the host's controllers.
+void releaseScriptedPads();

@@ -1,0 +1,232 @@
+#include "disc.h"
+#include "clock.h"
+#include "console_os.h"
+#include "event_log.h"
+#include "host_settings.h"
+
+#include <algorithm>
+#include <cstring>
+#include <fcntl.h>
+#include <map>
+#include <mutex>
+#include <string>
+#include <unistd.h>
+#include <vector>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr u32 Megabyte = 1u << 20;
+
+struct Drive {
+    std::mutex lock;
+
+    std::vector<fs::path> files; ///< by entry number
+    std::map<std::string, s32, std::less<>> entries;
+
+    DriveStatus fault = DriveStatus::Ready;
+    u32 failingReads = 0;
+    u32 refusedReads = 0;
+    u32 delay = 0; ///< retraces per megabyte
+
+    DriveStatus lastRead = DriveStatus::Ready; ///< what the last read hangs on or failed with
+    u32 readyAt = 0;                           ///< the retrace at which the slowest read ends
+};
+
+Drive& drive() {
+    static Drive drive;
+    return drive;
+}
+
+/// The name as the index holds it: upper case, single slashes, no "." and no "..".
+std::string indexName(std::string_view path) {
+    std::vector<std::string> folders;
+    std::string word;
+    for (size_t i = 0; i <= path.size(); ++i) {
+        const char c = i < path.size() ? path[i] : '/';
+        if (c != '/' && c != '\\') {
+            word += c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
+            continue;
+        }
+        if (word == "..") {
+            if (!folders.empty()) folders.pop_back();
+        } else if (!word.empty() && word != ".") {
+            folders.push_back(word);
+        }
+        word.clear();
+    }
+    std::string name;
+    for (const std::string& folder : folders) name += (name.empty() ? "" : "/") + folder;
+    return name;
+}
+
+void fetch(const Drive& drive, const DVDFileInfo& file) {
+    u8* to = static_cast<u8*>(file.buffer);
+    u32 done = 0;
+    const int host = open(drive.files[file.entry].c_str(), O_RDONLY | O_CLOEXEC);
+    while (host >= 0 && done < file.readLength) {
+        const ssize_t got = pread(host, to + done, file.readLength - done, off_t{file.readOffset} + done);
+        if (got <= 0) break;
+        done += static_cast<u32>(got);
+    }
+    if (host >= 0) close(host);
+    std::memset(to + done, 0, file.readLength - done);
+}
+
+/// Moves the bytes of a read and says when the drive will be ready.
+void complete(Drive& drive, DVDFileInfo& file) {
+    fetch(drive, file);
+    drive.lastRead = DriveStatus::Ready;
+    file.buffer = nullptr;
+    file.readyAt = retraceCount();
+    if (drive.delay == 0) return;
+    const u64 duration = (u64{drive.delay} * file.readLength + Megabyte - 1) / Megabyte;
+    file.readyAt += static_cast<u32>(std::max<u64>(duration, 1));
+    drive.readyAt = std::max(drive.readyAt, file.readyAt);
+    expectAt(file.readyAt);
+}
+
+/// Forgets the file's command: what hung will write nowhere any more.
+void drop(Drive& drive, DVDFileInfo& file) {
+    file.buffer = nullptr;
+    file.readyAt = 0;
+    file.mustRetry = false;
+    drive.lastRead = DriveStatus::Ready;
+}
+
+} // namespace
+
+void DVDInit() {
+    Drive& d = drive();
+    std::lock_guard guard(d.lock);
+    d.files.clear();
+    d.entries.clear();
+    d.lastRead = DriveStatus::Ready;
+    d.readyAt = 0;
+
+    const fs::path& folder = hostSettings().disc;
+    std::error_code error;
+    for (auto file = fs::recursive_directory_iterator(folder, fs::directory_options::skip_permission_denied, error);
+         !error && file != fs::recursive_directory_iterator(); file.increment(error))
+        if (file->is_regular_file(error)) d.files.push_back(file->path());
+    if (error) OSReport("Disc folder %s: %s\n", folder.c_str(), error.message().c_str());
+
+    std::ranges::sort(d.files); // the same numbers on every machine
+    for (size_t i = 0; i < d.files.size(); ++i) {
+        const std::string name = indexName(d.files[i].lexically_relative(folder).native());
+        if (!d.entries.emplace(name, static_cast<s32>(i)).second)
+            OSReport("Disc: %s differs from another file only in letter case and is left out\n", d.files[i].c_str());
+    }
+}
+
+s32 DVDConvertPathToEntrynum(const char* path) {
+    Drive& d = drive();
+    std::lock_guard guard(d.lock);
+    const auto found = d.entries.find(indexName(path));
+    if (found != d.entries.end()) return found->second;
+    logEvent(LogKind::Files, "missing %s", path);
+    return -1;
+}
+
+bool DVDFastOpen(s32 entry, DVDFileInfo* file) {
+    Drive& d = drive();
+    std::lock_guard guard(d.lock);
+    *file = {};
+    if (entry < 0 || static_cast<size_t>(entry) >= d.files.size()) return false;
+
+    std::error_code error;
+    const auto length = fs::file_size(d.files[entry], error);
+    if (error || length > 0x7FFFFFFF) return false;
+    file->entry = entry;
+    file->length = static_cast<u32>(length);
+    logEvent(LogKind::Files, "open %s", d.files[entry].lexically_relative(hostSettings().disc).c_str());
+    return true;
+}
+
+void DVDClose(DVDFileInfo* file) {
+    std::lock_guard guard(drive().lock);
+    drop(drive(), *file);
+    *file = {};
+}
+
+bool DVDReadAsyncPrio(DVDFileInfo* file, void* buffer, u32 length, u32 offset, s32 priority) {
+    Drive& d = drive();
+    std::lock_guard guard(d.lock);
+    drop(d, *file);
+    if (file->entry < 0 || (offset >= file->length && length > 0)) return false;
+    if (d.refusedReads > 0) {
+        --d.refusedReads;
+        return false;
+    }
+
+    file->buffer = buffer;
+    file->readOffset = offset;
+    file->readLength = length;
+    if (d.fault != DriveStatus::Ready) {
+        d.lastRead = d.fault;
+    } else if (d.failingReads > 0) {
+        --d.failingReads;
+        file->buffer = nullptr;
+        file->mustRetry = true;
+        d.lastRead = DriveStatus::Retry;
+    } else {
+        complete(d, *file);
+    }
+    return true;
+}
+
+bool DVDSeekAsync(DVDFileInfo* file, u32 offset) {
+    std::lock_guard guard(drive().lock);
+    drop(drive(), *file);
+    return file->entry >= 0 && offset <= file->length;
+}
+
+DriveStatus DVDGetDriveStatus() {
+    Drive& d = drive();
+    std::lock_guard guard(d.lock);
+    if (d.fault != DriveStatus::Ready) return d.fault;
+    if (d.lastRead != DriveStatus::Ready) return d.lastRead;
+    return retraceCount() < d.readyAt ? DriveStatus::Busy : DriveStatus::Ready;
+}
+
+DriveStatus DVDGetCommandStatus(DVDFileInfo* file) {
+    Drive& d = drive();
+    std::lock_guard guard(d.lock);
+    if (d.fault != DriveStatus::Ready) return d.fault;
+    if (file->mustRetry) return DriveStatus::Retry;
+    if (file->buffer) complete(d, *file);
+    return retraceCount() < file->readyAt ? DriveStatus::Busy : DriveStatus::Ready;
+}
+
+bool DVDCheckDisk() {
+    std::lock_guard guard(drive().lock);
+    return drive().fault == DriveStatus::Ready;
+}
+
+const DVDDiskID& DVDGetCurrentDiskID() {
+    static constexpr DVDDiskID Id = {"NIBA", "00"};
+    return Id;
+}
+
+void setDriveFault(DriveStatus fault) {
+    Drive& d = drive();
+    std::lock_guard guard(d.lock);
+    d.fault = fault;
+    if (fault == DriveStatus::Ready) d.failingReads = d.refusedReads = d.delay = 0;
+}
+
+void failNextReads(u32 count) {
+    std::lock_guard guard(drive().lock);
+    drive().failingReads = count;
+}
+
+void refuseNextReads(u32 count) {
+    std::lock_guard guard(drive().lock);
+    drive().refusedReads = count;
+}
+
+void setDriveDelay(u32 retracesPerMegabyte) {
+    std::lock_guard guard(drive().lock);
+    drive().delay = retracesPerMegabyte;
+}

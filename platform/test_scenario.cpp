@@ -1,0 +1,233 @@
+#include "test_scenario.h"
+#include "clock.h"
+#include "console_os.h"
+#include "controllers.h"
+#include "disc.h"
+#include "event_log.h"
+#include "host_settings.h"
+#include "video_output.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdio>
+#include <fstream>
+#include <iterator>
+#include <sstream>
+#include <vector>
+
+namespace {
+
+struct Action;
+
+struct Step {
+    u32 retrace = 0;
+    const Action* action = nullptr;
+    u32 port = 0;
+    s32 values[2] = {};
+    std::string file;
+};
+
+enum class Values : u8 { None, One, Two, Buttons, File };
+
+struct Action {
+    std::string_view target, name;
+    Values values;
+    s32 lowest, highest; ///< of each value
+    void (*play)(const Step& step);
+};
+
+void switchLogOn(const Step& step);
+void takeShot(const Step& step);
+
+template <DriveStatus fault>
+void setFault(const Step&) {
+    setDriveFault(fault);
+}
+
+template <SIType type>
+void plug(const Step& step) {
+    plugPad(step.port, type);
+}
+
+constexpr Action Actions[] = {
+    {"pad", "press", Values::Buttons, 0, 0, [](const Step& s) { pressPadButtons(s.port, u16(s.values[0])); }},
+    {"pad", "release", Values::Buttons, 0, 0, [](const Step& s) { releasePadButtons(s.port, u16(s.values[0])); }},
+    {"pad", "stick", Values::Two, -56, 56, [](const Step& s) { movePadStick(s.port, s.values[0], s.values[1]); }},
+    {"pad", "cstick", Values::Two, -44, 44, [](const Step& s) { movePadCStick(s.port, s.values[0], s.values[1]); }},
+    {"pad", "trigger", Values::Two, 0, 255,
+     [](const Step& s) { pullPadTriggers(s.port, u8(s.values[0]), u8(s.values[1])); }},
+    {"pad", "plug", Values::None, 0, 0, plug<SIStandard>},
+    {"pad", "unplug", Values::None, 0, 0, plug<SINone>},
+    {"pad", "wireless", Values::None, 0, 0, plug<SIWireless>},
+    {"reset", "press", Values::None, 0, 0, [](const Step&) { pressResetButton(); }},
+    {"reset", "release", Values::None, 0, 0, [](const Step&) { releaseResetButton(); }},
+    {"disc", "ok", Values::None, 0, 0, setFault<DriveStatus::Ready>},
+    {"disc", "cover-open", Values::None, 0, 0, setFault<DriveStatus::CoverOpen>},
+    {"disc", "none", Values::None, 0, 0, setFault<DriveStatus::NoDisc>},
+    {"disc", "wrong", Values::None, 0, 0, setFault<DriveStatus::WrongDisc>},
+    {"disc", "fatal", Values::None, 0, 0, setFault<DriveStatus::Fatal>},
+    {"disc", "retry", Values::One, 0, 1'000'000, [](const Step& s) { failNextReads(u32(s.values[0])); }},
+    {"disc", "refuse", Values::One, 0, 1'000'000, [](const Step& s) { refuseNextReads(u32(s.values[0])); }},
+    {"disc", "delay", Values::One, 0, 1'000'000, [](const Step& s) { setDriveDelay(u32(s.values[0])); }},
+    {"log", "files", Values::None, s32(LogKind::Files), 0, switchLogOn},
+    {"log", "draws", Values::None, s32(LogKind::Draws), 0, switchLogOn},
+    {"log", "voices", Values::None, s32(LogKind::Voices), 0, switchLogOn},
+    {"log", "cards", Values::None, s32(LogKind::Cards), 0, switchLogOn},
+    {"log", "motors", Values::None, s32(LogKind::Motors), 0, switchLogOn},
+    {"log", "transfers", Values::None, s32(LogKind::Transfers), 0, switchLogOn},
+    {"shot", "", Values::File, 0, 0, takeShot},
+    {"end", "", Values::None, 0, 0, [](const Step&) { switchOff(); }},
+};
+
+// To build: card (pull, insert, faults), voice (drop, limit) and sound (WAV file).
+constexpr std::string_view LaterTargets[] = {"card", "voice", "sound"};
+
+struct Button {
+    std::string_view name;
+    u16 bit;
+};
+
+constexpr Button Buttons[] = {
+    {"A", PadButton::A},       {"B", PadButton::B},         {"X", PadButton::X},       {"Y", PadButton::Y},
+    {"Z", PadButton::Z},       {"L", PadButton::L},         {"R", PadButton::R},       {"START", PadButton::Start},
+    {"LEFT", PadButton::Left}, {"RIGHT", PadButton::Right}, {"DOWN", PadButton::Down}, {"UP", PadButton::Up},
+};
+
+std::vector<Step> steps;
+size_t nextStep = 0;
+bool isLogging = false;
+
+void switchLogOn(const Step& step) {
+    switchLog(static_cast<LogKind>(step.action->lowest), true);
+    isLogging = true;
+}
+
+std::filesystem::path outputFile(const std::string& name) {
+    const std::filesystem::path& folder = hostSettings().output;
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    return folder / name;
+}
+
+void takeShot(const Step& step) {
+    const std::filesystem::path file = outputFile(step.file);
+    if (!writePng(shownPicture(), file)) OSReport("Can't write %s\n", file.c_str());
+}
+
+void writeEvents() {
+    const auto events = takeLoggedEvents();
+    if (events.empty()) return;
+    std::ofstream log(outputFile("events.log"), std::ios::app);
+    for (const LoggedEvent& event : events) log << event.retrace << ' ' << event.text << '\n';
+}
+
+template <class T>
+bool readNumber(const std::string& word, T lowest, T highest, T& number) {
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+    return error == std::errc() && end == word.data() + word.size() && number >= lowest && number <= highest;
+}
+
+template <class List>
+std::string listOf(const List& list) {
+    std::string text;
+    for (const auto& entry : list) text += (text.empty() ? "" : ", ") + std::string(entry);
+    return text;
+}
+
+std::vector<std::string_view> actionsOf(std::string_view target) {
+    std::vector<std::string_view> names;
+    for (const Action& action : Actions)
+        if (action.target == target) names.push_back(action.name);
+    return names;
+}
+
+/// Reads what follows the action's name. The answer is empty or says what is wrong.
+std::string readValues(std::vector<std::string> words, Step& step) {
+    const Action& action = *step.action;
+    if (action.values == Values::Buttons) {
+        if (words.empty()) return "which button?";
+        for (const std::string& word : words) {
+            const auto* button = std::ranges::find(Buttons, word, &Button::name);
+            if (button == std::end(Buttons)) {
+                std::vector<std::string_view> names;
+                for (const Button& known : Buttons) names.push_back(known.name);
+                return "no button " + word + "; there are " + listOf(names);
+            }
+            step.values[0] |= button->bit;
+        }
+        return "";
+    }
+
+    const size_t wanted = action.values == Values::None ? 0 : action.values == Values::Two ? 2 : 1;
+    if (words.size() != wanted)
+        return std::to_string(wanted) + " values expected, there are " + std::to_string(words.size());
+    if (action.values == Values::File) {
+        step.file = words[0];
+        return "";
+    }
+    for (size_t i = 0; i < wanted; ++i)
+        if (!readNumber(words[i], action.lowest, action.highest, step.values[i]))
+            return words[i] + " is no number from " + std::to_string(action.lowest) + " to " +
+                   std::to_string(action.highest);
+    return "";
+}
+
+std::string readStep(std::vector<std::string> words, Step& step) {
+    auto take = [&] {
+        std::string word = words.empty() ? "" : words.front();
+        if (!words.empty()) words.erase(words.begin());
+        return word;
+    };
+
+    const u32 earliest = steps.empty() ? 0 : steps.back().retrace;
+    if (!readNumber(take(), 0u, ~0u, step.retrace)) return "a line starts with a retrace number";
+    if (step.retrace < earliest) return "retrace " + std::to_string(step.retrace) + " comes after a later one";
+
+    const std::string target = take();
+    if (std::ranges::find(LaterTargets, target) != std::end(LaterTargets)) return target + " is not available yet";
+    const auto names = actionsOf(target);
+    if (names.empty()) return "no target \"" + target + "\"; there are pad, reset, disc, log, shot and end";
+    if (target == "pad" && !readNumber(take(), 0u, PadPorts - 1, step.port)) return "pad needs a port from 0 to 3";
+
+    const std::string name = names.front().empty() ? "" : take();
+    const auto* action =
+        std::ranges::find_if(Actions, [&](const Action& a) { return a.target == target && a.name == name; });
+    if (action == std::end(Actions)) return target + " can't \"" + name + "\"; it can " + listOf(names);
+    step.action = action;
+    return readValues(std::move(words), step);
+}
+
+} // namespace
+
+std::string readScenario(std::string_view text, std::string_view fileName) {
+    steps.clear();
+    nextStep = 0;
+    std::istringstream lines{std::string(text)};
+    std::string line;
+    for (int number = 1; std::getline(lines, line); ++number) {
+        std::istringstream content(line.substr(0, line.find('#')));
+        std::vector<std::string> words{std::istream_iterator<std::string>(content), {}};
+        if (words.empty()) continue;
+        Step step;
+        if (const std::string problem = readStep(std::move(words), step); !problem.empty()) {
+            steps.clear();
+            return std::string(fileName) + ":" + std::to_string(number) + ": " + problem + "\n";
+        }
+        steps.push_back(std::move(step));
+    }
+    return "";
+}
+
+std::string loadScenario(const std::filesystem::path& path) {
+    std::ifstream file(path);
+    if (!file) return "Can't read the scenario " + path.string() + "\n";
+    return readScenario(std::string(std::istreambuf_iterator<char>(file), {}), path.native());
+}
+
+void playScenario() {
+    while (nextStep < steps.size() && steps[nextStep].retrace <= retraceCount()) {
+        const Step& step = steps[nextStep++];
+        step.action->play(step);
+    }
+    if (isLogging) writeEvents();
+}

@@ -1,0 +1,27 @@
+/// A play written down beforehand: who presses what, and what goes wrong, at which retrace.
+///
+///     # cover opens while the level loads
+///     100 pad 0 press A START
+///     102 pad 0 release A START
+///     110 pad 0 stick 56 0      # also cstick X Y, trigger LEFT RIGHT, plug, unplug, wireless
+///     200 disc cover-open       # also none, wrong, fatal; retry N and refuse N reads; delay N retraces a megabyte
+///     300 disc ok
+///     400 shot attic.png        # the picture shown, in the output folder
+///     410 log files             # also draws, voices, cards, motors, transfers: events.log in the output folder
+///     500 reset press
+///     520 reset release
+///     900 end
+///
+/// A test in C++ makes the same calls itself: see controllers.h, disc.h and console_os.h.
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+/// The answer is empty, or names file and line and says what is wrong there. Then nothing is played.
+std::string loadScenario(const std::filesystem::path& file);
+std::string readScenario(std::string_view text, std::string_view fileName);
+
+/// Does everything whose retrace has come. Every heartbeat of the clock calls it.
+void playScenario();

@@ -1,0 +1,144 @@
+#include "TemporaryFolder.h"
+#include "clock.h"
+#include "console_os.h"
+#include "controllers.h"
+#include "disc.h"
+#include "host_settings.h"
+#include "test_scenario.h"
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+using testing::HasSubstr;
+
+int presses;
+
+/// A console that was just switched on, headless.
+class Console : public testing::Test {
+protected:
+    Console() {
+        hostSettings() = {};
+        hostSettings().headless = true;
+        hostSettings().heapMegabytes = 16;
+        presses = 0;
+    }
+    ~Console() override {
+        readScenario("", "");
+        releaseScriptedPads();
+        hostSettings() = {};
+    }
+
+    void start() {
+        OSInit();
+        OSSetResetCallback([] { ++presses; });
+    }
+};
+
+TEST_F(Console, TheArenaIsAsLargeAsTheSettingsSay) {
+    start();
+    ASSERT_EQ(OSGetArenaHi() - OSGetArenaLo(), 16 << 20);
+    OSGetArenaHi()[-1] = 1;
+    EXPECT_EQ(reinterpret_cast<uintptr_t>(OSGetArenaLo()) % 32, 0u);
+}
+
+TEST_F(Console, AReportIsAsLongAsItsText) {
+    std::string text;
+    captureReports(&text);
+    OSReport("%s %08d ko\n", std::string(2000, '-').c_str(), 42);
+    captureReports(nullptr);
+    OSReport("%s", "");
+    EXPECT_EQ(text, std::string(2000, '-') + " 00000042 ko\n");
+}
+
+TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {
+    ASSERT_EQ(readScenario("# a play\n"
+                           "0 pad 0 press A START\n"
+                           "2 reset press\n"
+                           "2 disc cover-open   # at the same time\n"
+                           "4 reset release\n"
+                           "4 pad 0 stick 0 -56\n",
+                           "play"),
+              "");
+    start();
+    PADStatus pads[PadPorts];
+    PADRead(pads);
+    EXPECT_EQ(pads[0].buttons, PadButton::A | PadButton::Start);
+
+    waitForRetrace();
+    EXPECT_FALSE(OSGetResetButtonState());
+    EXPECT_TRUE(DVDCheckDisk());
+    waitForRetrace();
+    EXPECT_TRUE(OSGetResetButtonState());
+    EXPECT_EQ(presses, 1);
+    EXPECT_EQ(DVDGetDriveStatus(), DriveStatus::CoverOpen);
+    for (int i = 0; i < 3; ++i) waitForRetrace();
+    EXPECT_FALSE(OSGetResetButtonState());
+    EXPECT_EQ(presses, 1) << "holding and releasing is no second press";
+    PADRead(pads);
+    PADClampCircle(pads);
+    EXPECT_EQ(pads[0].stickY, -56);
+    setDriveFault(DriveStatus::Ready);
+}
+
+TEST_F(Console, AMistakeInAScenarioNamesFileAndLine) {
+    const struct {
+        const char *line, *named;
+    } mistakes[] = {
+        {"press A", "retrace number"},      {"5 pda 0 press A", "\"pda\""},
+        {"5 pad 4 press A", "port"},        {"5 pad 0 push A", "press, release"},
+        {"5 pad 0 press Q", "START"},       {"5 pad 0 press", "button"},
+        {"5 pad 0 stick 5", "2 values"},    {"5 pad 0 stick 90 0", "-56 to 56"},
+        {"5 disc retry many", "many"},      {"1 end", "later one"},
+        {"5 card 0 pull", "not available"}, {"5 shot", "1 values"},
+    };
+    for (const auto& mistake : mistakes) {
+        const std::string problem = readScenario("# two\n3 pad 0 plug\n" + std::string(mistake.line), "two.play");
+        EXPECT_THAT(problem, HasSubstr("two.play:3: "));
+        EXPECT_THAT(problem, HasSubstr(mistake.named));
+    }
+}
+
+TEST_F(Console, WhatIsWrongWithARunIsSaidBeforeItStarts) {
+    TemporaryFolder folder;
+    folder.Write("bad.play", "nonsense\n");
+    const std::string disc = folder.path.string(), play = (folder.path / "bad.play").string();
+    const struct {
+        std::vector<const char*> arguments;
+        std::optional<int> exitCode;
+    } runs[] = {
+        {{"attic", "--disc", disc.c_str()}, std::nullopt},
+        {{"attic", "--help"}, 0},
+        {{"attic", "--disc", "/no/such/folder"}, 1},
+        {{"attic", "--disc", disc.c_str(), "--scenario", play.c_str()}, 1},
+        {{"attic", "--disc", disc.c_str(), "--scenario", "/no/such/play"}, 1},
+    };
+    for (const auto& run : runs) {
+        hostSettings() = {};
+        EXPECT_EQ(startHost(static_cast<int>(run.arguments.size()), run.arguments.data()), run.exitCode);
+    }
+}
+
+/// The main loop of a program that closes when the reset button was pressed and released.
+void playUntilReset() {
+    while (presses == 0 || OSGetResetButtonState()) frameEnded();
+    std::fprintf(stderr, "closed after %u frames\n", frameCount());
+    OSResetSystem(0, 0, false);
+}
+
+TEST_F(Console, ARunOfSoManyFramesClosesInOrderAndEndsWell) {
+    hostSettings().frames = 30;
+    EXPECT_EXIT((start(), playUntilReset()), testing::ExitedWithCode(0), "closed after 30 frames");
+}
+
+TEST_F(Console, AProgramThatIgnoresItsResetButtonIsSwitchedOffAllTheSame) {
+    ASSERT_EQ(readScenario("10 end", "play"), "");
+    EXPECT_EXIT(
+        {
+            start();
+            while (true) frameEnded();
+        },
+        testing::ExitedWithCode(0), "");
+}
+
+} // namespace
