@@ -4,10 +4,12 @@
 
 #include "NumberTypes.h"
 
+class HostFile;
+
 /// Why the disc can't be read.
 enum DiscState_Z : u32 {
     DiscOk = 0,
-    DiscFailed = 1, ///< no such file, or a refused command
+    DiscFailed = 1, ///< no such file; nothing is wrong with the disc
     DiscNone = 2,
     DiscWrong = 3,
     DiscRetry = 4,
@@ -19,6 +21,8 @@ namespace FileMode {
 enum : u32 { Read = 1, Write = 2, Unbuffered = 0x80 };
 }
 
+enum class SeekFrom : u32 { Start = 0, Current = 1, End = 2 };
+
 class FileHdl_Z {
 public:
     FileHdl_Z() = default;
@@ -28,32 +32,36 @@ public:
 
     /// Writing always goes to the host's write folder.
     bool Open(const char* name, u32 mode);
+    /// False when what was written could not be kept.
     bool Close();
-    bool IsOpened() const { return discEntry != -1 || hostFile != nullptr; }
+    bool IsOpened() const { return isOnDisc || hostFile != nullptr; }
     /// The bytes read, fewer at the end of the file; -1 when the disc can't be read.
     s32 Read(void* buffer, s32 size);
+    /// The bytes written.
     s32 Write(const void* buffer, s32 size);
-    /// The new position, or -1. On the disc the offset counts from the start, whatever the origin.
-    s32 Seek(s32 offset, s32 origin);
+    /// The new position, or -1.
+    s32 Seek(s32 offset, SeekFrom origin);
     s32 GetSize();
+    /// Why the last Open or Read failed.
     DiscState_Z GetError() const { return error; }
-    void SetError(DiscState_Z state) { error = state; }
 
     static bool DoFileExists(const char* name);
     static bool DoFolderExists(const char*) { return true; }
-    static s32 GetFileDate(const char*) { return -1; }
+    static s32 GetFileDate(const char*) { return -1; } ///< files have no dates here
     static void SetFileDate(const char*, s32) {}
     /// Reads a known file: DiscOk once the disc is readable again.
     static DiscState_Z CheckDisk();
-
-private:
     /// True when the name comes from the disc; `out` gets it with slashes, in upper case.
     static bool GetRealFileName(const char* name, char* out, u32 capacity);
+
+private:
+    bool OpenOnDisc(const char* realName);
+    void SetError(DiscState_Z state);
     bool WaitIO();
 
-    alignas(8) u8 discFile[64] = {}; ///< the disc library's record
-    s32 position = 0;
-    s32 discEntry = -1;
-    void* hostFile = nullptr;
+    alignas(8) u8 discFile[48] = {}; ///< the disc library's record
+    bool isOnDisc = false;
+    s32 position = 0; ///< on the disc
+    HostFile* hostFile = nullptr;
     DiscState_Z error = DiscOk;
 };

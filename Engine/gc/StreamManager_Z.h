@@ -10,18 +10,20 @@
 
 class StreamManager_Z;
 
+/// A copy shares the open file and has reads of its own: `Close(copy, false)` ends only those.
 class BaseStream_Z {
 public:
     virtual ~BaseStream_Z() = default;
     /// `error`: not 0 when there is no such file; the request is gone then.
     virtual void Opened(s32 error, s32 size, s32 value) {}
+    /// `size`: the bytes read, fewer than asked for at the end of the file.
     virtual void Readed(s32 error, s32 size, s32 value) {}
-    bool IsRequesting() const { return streamId != -1; }
+    /// From Open until Close, or until the file turned out not to exist.
+    bool IsRequesting() const { return streamId != 0; }
 
 private:
     friend class StreamManager_Z;
-    s16 streamId = -1; ///< its open request
-    s16 readId = -1;   ///< marks its reads
+    u32 streamId = 0; ///< its open request; 0 for none
 };
 
 class StreamManager_Z : public HeapObject_Z {

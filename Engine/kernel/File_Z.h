@@ -5,8 +5,6 @@
 #include "Memory_Z.h"
 #include "String_Z.h"
 
-enum class SeekFrom : u32 { Start = 0, Current = 1, End = 2 };
-
 class File_Z {
 public:
     File_Z() = default;
