@@ -7,8 +7,10 @@
 
 #include "NumberTypes.h"
 
-/// Managers, start-up script, main loop, close. Answers 1.
+/// Start, main loop, close. Answers 1.
 s32 ProgramMain();
+/// Managers, clock and start-up script: after it the first frame may run.
+void ProgramStart();
 /// Creates every manager that no back end has created yet.
 void ProgramInit();
 void ProgramDefaultFlag();
@@ -25,14 +27,23 @@ bool ProgramPause();
 void ProgramUnPause();
 
 /// A start-up step that failed ends the program with a box that names the reason.
-void FatalError(const char* managerName);
+[[noreturn]] void FatalError(const char* managerName);
 
 // ---- The console back end's part (Engine/gc) ----------------------------------------------------------------------
 
+/// The whole run, from the console's start to its reset. Comes back only when there is nothing to play: the answer is
+/// the exit code.
+s32 RunProgram();
+/// Heap, game flags, console and disc.
+void InitProgram();
+/// Deletes the console if the program ended before its close.
+void ShutProgram();
 /// Creates the console's own managers.
 void LowLevelInitProgram();
 void LowLevelUpdateProgram(f32 dt);
 void LowLevelCloseProgram();
+/// Returns at the next retrace, for a loop that has nothing to draw.
+void LowLevelIdle();
 /// After every frame: true when the loop must end.
 bool EndFrame();
 /// Memory report on the debug output.

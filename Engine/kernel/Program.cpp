@@ -1,0 +1,292 @@
+#include "ABC_ScriptManager.h"
+#include "AnimationManager_Z.h"
+#include "ClassManager_Z.h"
+#include "ColSurfaceCache_Z.h"
+#include "ColTriangleCache_Z.h"
+#include "Console_Z.h"
+#include "EffectManager_Z.h"
+#include "GameHooks.h"
+#include "GameManager_Z.h"
+#include "Globals_Z.h"
+#include "InputPlatForm_Z.h"
+#include "Language_Z.h"
+#include "Log_Z.h"
+#include "Manipulator_Z.h"
+#include "Mat4x4Buffer_Z.h"
+#include "MaterialManager_Z.h"
+#include "Movie_Z.h"
+#include "NetManager_Z.h"
+#include "ObjectBankManager_Z.h"
+#include "ParticlesManager_Z.h"
+#include "Program_Z.h"
+#include "Renderer_Z.h"
+#include "SaveGame_Z.h"
+#include "ScriptInputManager_Z.h"
+#include "SoundManager_Z.h"
+#include "StreamManager_Z.h"
+#include "SystemDatas_Z.h"
+#include "VolatileMgr_Z.h"
+#include "WorldManager_Z.h"
+#include "XRamManager_Z.h"
+#include <cstdlib>
+
+namespace {
+
+/// The step after a pause or a long collection, whose measured time means nothing.
+constexpr f32 StepAfterStandstill = 1.0f / 30.0f;
+constexpr f32 SteppedFrame = 1.0f / 60.0f;
+
+constexpr char LoopName[] = "_CoreMainLoop(): ";
+
+/// Names the frame step that begins.
+void At(const char* step) {
+    constexpr size_t Start = sizeof(LoopName) - 1;
+    CopyText(WhereAmI + Start, sizeof(WhereAmI) - Start, step);
+}
+
+/// A slot that a back end has filled keeps what it holds. Answers whether the manager is new.
+template <class T>
+bool Create(T*& slot, const char* name) {
+    if (slot) return false;
+    slot = new T;
+    if (!slot) FatalError(name);
+    return true;
+}
+
+/// The same for a manager that may be unable to start.
+template <class T>
+void CreateAndInit(T*& slot, const char* name) {
+    if (Create(slot, name) && !slot->Init()) FatalError(name);
+}
+
+template <class T>
+void Delete(T*& slot) {
+    delete slot;
+    slot = nullptr;
+}
+
+template <class T>
+void ShutAndDelete(T*& slot) {
+    if (slot) slot->Shut();
+    Delete(slot);
+}
+
+} // namespace
+
+constinit char WhereAmI[128] = "_CoreMainLoop(): ";
+
+void FatalError(const char* managerName) {
+    LogLine("%s can't start", managerName);
+    Console_Z::PrintBoxString("Fatal error", "%s", GetStringTabError(LanguageEnum_Z(GetLanguage(false)), StartError));
+    std::exit(EXIT_FAILURE);
+}
+
+// ---- Start ----------------------------------------------------------------------------------------------------------
+
+void ProgramDefaultFlag() {
+    gData.MaterialStageFlags = 0xF;
+    gData.ProgramFlags |= ProgramFlag::DebugMouseOff | ProgramFlag::Occluder | ProgramFlag::DoSkelDynamic;
+}
+
+void ProgramInit() {
+    PrintMemoryStatus("Target Init");
+    ProgramDefaultFlag();
+
+    if (Create(gData.ClassMgr, "ClassManager_Z")) RegisterClasses();
+    CreateAndInit(gData.StreamMgr, "StreamManager_Z");
+    LowLevelInitProgram();
+
+    Create(gData.MainRdr, "Renderer_Z");
+    if (Create(gData.NetMgr, "NetManager_Z")) gData.NetMgr->Init();
+    CreateAndInit(gData.SoundMgr, "SoundManager_Z");
+    CreateAndInit(gData.InputMgr, "InputPlatForm_Z");
+    CreateAndInit(gData.SavingMgr, "SaveGame_Z");
+    CreateAndInit(gData.MovieMgr, "Movie_Z");
+    Create(gData.VolatileMgr, "VolatileMgr_Z");
+    Create(gData.MaterialMgr, "MaterialManager_Z");
+    Create(gData.WorldMgr, "WorldManager_Z");
+    Create(gData.ColSurfaceCache, "ColSurfaceCache_Z");
+    if (Create(gData.ColTriangleCache, "ColTriangleCache_Z")) gData.ColTriangleCache->Flush();
+    Create(gData.MatrixBuffer, "Mat4x4Buffer_Z");
+    Create(gData.ManipulatorMgr, "ManipulatorManager_Z");
+    Create(gData.GameMgr, "GameManager_Z");
+    Create(gData.AnimMgr, "AnimationManager_Z");
+    Create(gData.EffectMgr, "EffectManager_Z");
+    CreateAndInit(gData.XRamMgr, "XRamManager_Z");
+
+    PrintMemoryStatus("Tarku Init");
+    GameProgramInit();
+    if (!gData.ScriptMgr || !gData.ScriptInputMgr) FatalError("ABC_ScriptManager");
+    PrintMemoryStatus("Game Init");
+
+    Create(gData.SystemDatas, "SystemDatas_Z");
+    Create(gData.ObjectBankMgr, "ObjectBankManager_Z");
+    Create(gData.ParticlesMgr, "ParticlesManager_Z");
+
+    gData.ScriptMgr->Init();
+    gData.MainRdr->InitViewport(1);
+    RegisterGlobalCommands();
+}
+
+void ProgramStart() {
+    ProgramInit();
+    gData.InitTime();
+    gData.Cons->InterpCommandLine("BSource User.tsc");
+    ++gData.FrameCount;
+}
+
+s32 ProgramMain() {
+    ProgramStart();
+    do _CoreMainLoop();
+    while (!EndFrame());
+    CloseProgram();
+    return 1;
+}
+
+// ---- Frame ----------------------------------------------------------------------------------------------------------
+
+bool ProgramPause() {
+    if (gData.ScriptMgr->IsPaused()) return true;
+    gData.ScriptMgr->SetPaused(true);
+    gData.ManipulatorMgr->SetPaused(true);
+    gData.MaterialMgr->SetPaused(true);
+    gData.GameMgr->SetPaused(true);
+    gData.InputMgr->SetPaused(true);
+    return false;
+}
+
+void ProgramUnPause() { gData.UnpauseRequested = true; }
+
+static void EndPause() {
+    At("Before UnpauseAppRequested()");
+    gData.UnpauseRequested = false;
+    At("Before ScriptMgr->EndPause()");
+    gData.ScriptMgr->SetPaused(false);
+    At("Before ManipulatorMgr->EndPause()");
+    gData.ManipulatorMgr->SetPaused(false);
+    At("Before MaterialMgr->EndPause()");
+    gData.MaterialMgr->SetPaused(false);
+    At("Before GameMgr->EndPause()");
+    gData.GameMgr->SetPaused(false);
+    At("Before InputMgr->EndPause()");
+    gData.InputMgr->SetPaused(false);
+}
+
+/// Looking at frames one by one: false while the last one is still to be shown.
+static bool NextSteppedFrame() {
+    gData.BlockBudget -= gData.FrameStep;
+    if (gData.BlockBudget > 0) {
+        LowLevelIdle();
+        gData.FrameStep = gData.GetDeltaTime();
+        return false;
+    }
+    gData.FrameStep = gData.FixedStep != 0 ? gData.FixedStep * gData.GetOneFrameTime() : SteppedFrame;
+    return true;
+}
+
+void _CoreMainLoop() {
+    At("Beginning");
+    if (gData.BlockFrame && !NextSteppedFrame()) return;
+
+    // What the last frame left: expired memory, finished files, the next picture, fresh input.
+    f32 dt = gData.FrameStep;
+    At("Before UpdateVolatileBlocks()");
+    gData.VolatileMgr->UpdateVolatileBlocks(dt);
+    At("Before StreamMgr->Update()");
+    gData.StreamMgr->Update(dt);
+    At("Before BeginRender()");
+    gData.MainRdr->BeginRender();
+    At("Before InitFrame()");
+    gData.SoundMgr->CloseFrame();
+    At("Before SavingMgr->Update()");
+    gData.SavingMgr->Update(dt);
+    At("Before InputMgr->UpdateInput()");
+    gData.InputMgr->UpdateInput(dt);
+    At("Before ScriptInputMgr->Update()");
+    gData.ScriptInputMgr->Update(dt);
+
+    // The world moves: agents decide, games and manipulators carry it out.
+    At("Before ScriptMgr->Update()");
+    gData.ScriptMgr->Update(dt);
+    At("Before GameMgr->Update()");
+    gData.GameMgr->Update(dt);
+    At("Before ManipulatorMgr->Update()");
+    gData.ManipulatorMgr->Update(dt);
+    At("Before EffectMgr->Update()");
+    gData.EffectMgr->Update(dt);
+
+    // It is heard and drawn.
+    At("Before SoundMgr->Update()");
+    gData.SoundMgr->Update(dt);
+    At("Before MainRdr->Draw()");
+    gData.MainRdr->Draw(dt);
+    At("Before ParticlesMgr->Update()");
+    gData.ParticlesMgr->Update(dt);
+    At("Before LowLevelUpdateProgram()");
+    LowLevelUpdateProgram(dt);
+
+    // From here on the step is the one just measured.
+    At("Before  gData.GetDeltaTime()");
+    dt = gData.GetDeltaTime();
+    bool stoodStill = gData.ClassMgr->TakeCheckDone() || gData.UnpauseRequested;
+    if (gData.UnpauseRequested) EndPause();
+    if (stoodStill) dt = StepAfterStandstill;
+    gData.FrameStep = dt;
+    ++gData.FrameCount;
+    gData.Time += dt;
+
+    // Between two frames, when nothing runs, scripts change things and the collection deletes them.
+    At("Before Cons->Update()");
+    gData.Cons->Update(dt);
+    At("Before ClassMgr->Update()");
+    gData.ClassMgr->Update(dt);
+    gData.XRamMgr->Update(dt);
+    At("Before Z_Verify()");
+    if (gData.HasProgramFlag(ProgramFlag::CheckMemoryEveryFrame)) CHECK_Z(Z_Verify(), "memory intergrity error");
+
+    At("Before MainRdr->EndRender()");
+    gData.MainRdr->EndRender(dt);
+    At("Before MainRdr->WaitForRetrace()");
+    gData.MainRdr->WaitForRetrace(dt);
+    if (gData.BlockFrame) gData.BlockBudget = gData.BlockPeriod;
+    At("End");
+}
+
+// ---- Close ----------------------------------------------------------------------------------------------------------
+
+void CloseProgram() {
+    // What uses others goes before them.
+    FreeLanguage();
+    Delete(gData.ObjectBankMgr);
+    Delete(gData.SystemDatas);
+    Delete(gData.AnimMgr);
+    Delete(gData.ColSurfaceCache);
+    Delete(gData.ColTriangleCache);
+    Delete(gData.WorldMgr);
+    ShutAndDelete(gData.MovieMgr);
+    ShutAndDelete(gData.SoundMgr);
+    ShutAndDelete(gData.MainRdr);
+    Delete(gData.GameMgr);
+    Delete(gData.EffectMgr);
+    ShutAndDelete(gData.InputMgr);
+    Delete(gData.SavingMgr);
+    Delete(gData.MaterialMgr);
+    Delete(gData.ManipulatorMgr);
+    Delete(gData.ParticlesMgr);
+    Delete(gData.ScriptMgr);
+    Delete(gData.ScriptInputMgr);
+    GameProgramClose();
+
+    gData.Cons->CloseConsole();
+    LowLevelCloseProgram();
+    Delete(gData.NetMgr);
+
+    // Nobody marks anything any more: every object goes.
+    gData.ClassMgr->CheckHandles();
+    ShutAndDelete(gData.XRamMgr);
+    Delete(gData.StreamMgr);
+    Delete(gData.MatrixBuffer);
+    Delete(gData.ClassMgr);
+    Delete(gData.VolatileMgr);
+    MemManager.Shut();
+}

@@ -1,0 +1,8 @@
+/// Runs the game's rules beside the engine's agents: levels, missions, the hero's progress.
+#pragma once
+
+#include "ABC_ScriptManager.h"
+
+class ScriptManager_G : public ABC_ScriptManager {
+    // To build: levels, characters, missions and everything else that scripts define.
+};
