@@ -126,8 +126,8 @@ class ManipulatorManager_Z : public HeapObject_Z {
 public:
     void Add(Manipulator_Z* m);
     void Remove(Manipulator_Z* m);
-    void Activate(Manipulator_Z* m);
-    void Deactivate(Manipulator_Z* m);
+    /// Moves it to the list that its active flag asks for.
+    void Place(Manipulator_Z* m);
     void Order(Manipulator_Z* m, ActivableGroup_Z group);
 
     void Update(f32 dt);
@@ -137,20 +137,15 @@ public:
     void MarkHandles() {}
 
 private:
-    struct Request {
-        Manipulator_Z* manipulator;
-        ActivableGroup_Z group; ///< the one it shall be in
-    };
-    bool RunsNow(const Manipulator_Z* m) const { return updating && m->group == currentGroup; }
-    void Defer(Manipulator_Z* m, ActivableGroup_Z group);
+    void Unlink(Manipulator_Z* m);
     void File(Manipulator_Z* m);
     void RunGroup(ActivableGroup_Z group, f32 dt);
     void FlushBuffer();
 
-    ManipulatorList_Z groups[NbActivableGroups];
+    ManipulatorList_Z groups[NbActivableGroups]; ///< the active ones
     ManipulatorList_Z inactive;
-    DynArray_Z<Request, 16> deferred;
-    Manipulator_Z* nextToRun = nullptr; ///< moved on when it is unlinked during the pass
+    DynPtrArray_Z<Manipulator_Z*, 16> deferred; ///< change their list after the update
+    Manipulator_Z* nextToRun = nullptr;         ///< moved on when it leaves the list during the pass
     bool paused = false;
     bool updating = false;
     ActivableGroup_Z currentGroup = GroupMenu;

@@ -36,6 +36,7 @@ public:
     /// Null when the class is not registered or the heap is full. Without a name the object gets a generated one.
     BaseObject_ZHdl NewObject(const Name_Z& cls, const Name_Z& name);
     BaseObject_ZHdl NewObject(const Name_Z& cls);
+    BaseObject_ZHdl NewObject(const char* cls);
     /// A new resource, entered in the resource index.
     BaseObject_ZHdl NewResource(const Name_Z& cls, const Name_Z& name);
 
@@ -81,6 +82,10 @@ private:
     };
     s16 FindClass(const Name_Z& cls) const;
     BaseObject_ZHdl Create(s16 classId, const Name_Z& name, u8 flags);
+    Name_Z GeneratedName(s16 classId) const;
+    /// The first living object whose record matches.
+    template <class Matches>
+    BaseObject_ZHdl FindLive(Matches matches) const;
 
     DynArray_Z<Class, 16> classes; ///< in the order of registration
     HashTableBase_Z<S32Hash_Z> classIndex;
@@ -90,3 +95,5 @@ private:
 
 /// Enters every engine class; the console back end and the game add theirs.
 void RegisterClasses();
+/// The console back end's part: its drawable objects under the names of the generic classes.
+void RegisterLowLevelClasses();

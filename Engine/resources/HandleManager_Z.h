@@ -14,7 +14,8 @@ public:
     HandleManager_Z();
     virtual ~HandleManager_Z();
 
-    /// Enters a new object; its Init runs. Null when the object is null or the table is full (262,143 records).
+    /// Enters a new object, which belongs to the table from now on; its Init runs. Null when the object is null, or
+    /// when the table (262,143 records) or the heap is full: the object is deleted then.
     BaseObject_ZHdl CreateNewHandle(BaseObject_Z* object, const Name_Z& name, s16 classId, u8 flags);
     /// The object, or null when the handle is stale.
     BaseObject_Z* GetPtr(const BaseObject_ZHdl& handle) const { return handle.Get(); }
@@ -32,7 +33,7 @@ public:
     const HandleRec_Z* RecordOf(const BaseObject_ZHdl& handle) const; ///< null when stale
     HandleRec_Z* RecordOf(const BaseObject_ZHdl& handle);
     s32 GetNbRecords() const { return HandleRecDA.GetSize(); }
-    s32 GetNbLive() const { return HandleRecDA.GetSize() - freeIndices.GetSize(); }
+    s32 GetNbLive() const { return HandleRecDA.GetSize() - nbFree; }
 
     // Marking. Objects override BaseObject_Z::MarkHandles; managers mark what they hold with these.
     virtual void ClearMark();
@@ -72,14 +73,18 @@ protected:
     DynArray_Z<HandleRec_Z> HandleRecDA;
 
 private:
-    void ExpandSize(s32 more);
-    void AddResourceRef(const HandleRec_Z& record, s32 index);
-    void RemoveResourceRef(const HandleRec_Z& record);
-    s32 DeleteUnmarked();
+    bool ExpandSize(s32 more);
+    void AddResourceRef(const HandleRec_Z& record, const BaseObject_ZHdl& handle);
+    void RemoveResourceRef(const HandleRec_Z& record, const BaseObject_ZHdl& handle);
+    bool IsGarbage(s32 index) const { return HandleRecDA[index].ObjPtr && HandleRecDA[index].Mark == 0; }
+    s32 DeleteUnmarked(bool first);
     void UpdateAsynchCheck(f32 dt);
-    s32 HighestUnmarked() const;
+    void MarkFromNewObjects();
+    void Sweep(f32 budget);
 
-    DynArray_Z<s32> freeIndices; ///< the last one is taken next
+    /// A stack with room for every record, so that a deletion never needs memory.
+    DynArray_Z<s32> freeIndices;
+    s32 nbFree = 0;
     HashTableBase_Z<S32Hash_Z> resourceIndex;
     bool checkDone = false;
     bool asynchCheck = false;

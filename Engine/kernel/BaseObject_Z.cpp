@@ -1,0 +1,37 @@
+#include "BaseObject_Z.h"
+#include "ABC_Agent.h"
+#include "ABC_ScriptManager.h"
+#include "ClassManager_Z.h"
+#include "DataReader_Z.h"
+#include "Globals_Z.h"
+#include <cstdio>
+
+static constinit char DefaultStringBaseObject[256] = "";
+static constinit char DefaultStringRscBaseObject[256] = "";
+
+template <size_t N>
+static const char* NameIdText(char (&out)[N], const Name_Z& name) {
+    std::snprintf(out, N, "%d", s32(name.GetID()));
+    return out;
+}
+
+void BaseObject_Z::LoadLinks(DataReader_Z& in) { name = in.Name(); }
+
+bool BaseObject_Z::MarkHandles() { return gData.ClassMgr->MarkHandle(handle); }
+
+void BaseObject_Z::SetName(const Name_Z& newName, bool rename) {
+    name = newName;
+    if (rename) gData.ClassMgr->ChangeHandleName(handle, newName);
+}
+
+const char* BaseObject_Z::GetDebugName() const { return NameIdText(DefaultStringBaseObject, name); }
+
+const char* BaseObject_Z::GetDebugRscName() const {
+    return NameIdText(DefaultStringRscBaseObject, gData.ClassMgr->GetHandleName(handle));
+}
+
+void BaseObject_Z::Send(s32 message, ABC_Agent* target, f32 param) const { target->Receive(message, handle, param); }
+
+void BaseObject_Z::SendTimed(s32 message, ABC_Agent* target, f32 delay, f32 param) const {
+    gData.ScriptMgr->SendTimed(message, target, delay, param);
+}

@@ -1,0 +1,44 @@
+#include "ClassManager_Z.h"
+#include "ConsoleInterp_Z.h"
+#include "GameHooks.h"
+#include "Globals_Z.h"
+
+// The names are data: archives and scripts create objects by them.
+// To build: the rows of World_Z, GenWorld_Z, SubWorld_Z, Points_Z, Node_Z, Bitmap_Z, Spline_Z, SplineZone_Z,
+// Occluder_Z, CameraZone_Z, Light_Z, LightData_Z, HFog_Z, HFogData_Z, Omni_Z, Emiter_Z, Tree_Z, CollisionVol_Z,
+// Camera_Z, Game_Z, GameObj_Z, MaterialAnim_Z, MaterialObj_Z, Fonts_Z, AnimFrame_Z, Rtc_Z, Graph_Z, UserDefine_Z,
+// Txt_Z, Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
+// CameraOccluder_Z, CameraStream_Z, CameraEngineZone_Z, ObjectMove_Z, ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
+// ObjectsGame_Z, ObjectsGameClip_Z, Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
+// SuperSpray_Z, InGameObjectsManipulator_Z, StreamFile_Z, ObjectsMove_Z, ObjectsBounce_Z, ObjectsBreak_Z.
+
+struct ClassEntry_Z {
+    const char* name;
+    const char* parent;
+    Factory_Z factory; ///< null for a base that nobody creates
+};
+
+static constexpr ClassEntry_Z Resources[] = {
+    {"ResourceObject_Z", "BaseObject_Z", nullptr},
+    {"Object_Z", "ResourceObject_Z", nullptr},
+    {"ObjectData_Z", "ResourceObject_Z", nullptr},
+    {"PointsData_Z", "ObjectData_Z", nullptr},
+};
+
+static constexpr ClassEntry_Z Manipulators[] = {
+    {"Manipulator_Z", "BaseObject_Z", nullptr},    {"ManipulatorDraw_Z", "Manipulator_Z", nullptr},
+    {"DynamicAnim_Z", "Manipulator_Z", nullptr},   {"CameraEngine_Z", "Manipulator_Z", nullptr},
+    {"PlayParticles_Z", "Manipulator_Z", nullptr}, {"ConsoleInterp_Z", "Manipulator_Z", NewObject_Z<ConsoleInterp_Z>},
+};
+
+template <size_t N>
+static void Register(const ClassEntry_Z (&table)[N]) {
+    for (const ClassEntry_Z& entry : table) gData.ClassMgr->RegisterClass(entry.name, entry.parent, entry.factory);
+}
+
+void RegisterClasses() {
+    Register(Resources);
+    RegisterLowLevelClasses();
+    Register(Manipulators);
+    RegisterGameClasses();
+}
