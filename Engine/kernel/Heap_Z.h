@@ -14,16 +14,22 @@ void s_free(void* block);
 /// Moves the block whenever another fits; in place only when the heap is too full. Null leaves the block as it was.
 void* s_realloc(void* block, u32 size);
 
-// Diagnostics.
+// Diagnostics. What they show goes to the log.
+/// Every block and every list agree with each other.
 bool s_VerifyMem();
 /// Sets or clears the mark of every allocated block; new blocks start without.
 void s_MarkMem(u32 mark);
+/// Shows and counts the blocks allocated since the last marking.
 s32 s_ShowUnMarkedMem();
 s32 s_GetAllocatedMem();
-u32 s_GetFreeMem();
+u32 s_GetFreeMem(); ///< headers included, like every size of a free block
 s32 s_GetNbFreeBlocks();
 u32 s_GetLargestFree();
+/// How many allocated blocks are the allocator's own: one, once its lists have outgrown their first place.
+s32 s_GetNbIndexBlocks();
+/// Allocated blocks that touch a range of addresses: their number, one as text, all of them shown.
 s32 s_getnbfindalloc(void* low, void* high);
 void s_getfindalloc(s32 index, char* text, u32 textSize, void* low, void* high);
 void s_findalloc(void* low, void* high);
+/// Shows the free blocks, largest first, counted by size.
 void s_ShowMostNbMalloc();

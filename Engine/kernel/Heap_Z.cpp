@@ -1,0 +1,536 @@
+#include "Heap_Z.h"
+#include "Invariant_Z.h"
+#include "Log_Z.h"
+#include <algorithm>
+#include <bit>
+#include <cstdio>
+#include <cstring>
+#include <sanitizer/asan_interface.h>
+
+// In sanitizer builds everything but the memory handed out is poisoned, block headers included. Only these two get
+// past.
+__attribute__((no_sanitize_address)) static u32 ReadWord(const void* place) { return *static_cast<const u32*>(place); }
+__attribute__((no_sanitize_address)) static void WriteWord(void* place, u32 word) { *static_cast<u32*>(place) = word; }
+
+namespace {
+
+constexpr u32 HeaderSize = 8;
+constexpr u32 MaxAlign = 512;
+/// A smaller remainder behind an allocation isn't worth a block of its own.
+constexpr u32 MinRemainder = 32;
+
+/// The header in front of every block. Its size is the way to the next block.
+///
+/// word 0: free flag, mark flag, previous block (30 bits); word 1: alignment code (3 bits), next block (29 bits).
+/// A neighbour is stored as (offset from the heap's start >> 2) + NoBlock. NoBlock itself means none, and whatever is
+/// smaller is no header word at all but the shift in front of aligned memory, see GetRealPtr.
+class s_MEM_BLOCK {
+public:
+    static constexpr u32 NoBlock = 0x400;
+
+    s_MEM_BLOCK* GetPrev() const { return Decode(ReadWord(words) & PrevMask); }
+    s_MEM_BLOCK* GetNext() const { return Decode(ReadWord(words + 1) & NextMask); }
+    void SetPrev(const s_MEM_BLOCK* block) { Change(0, PrevMask, Encode(block)); }
+    void SetNext(const s_MEM_BLOCK* block) { Change(1, NextMask, Encode(block)); }
+    bool GetFree() const { return ReadWord(words) & FreeFlag; }
+    void SetFree(bool free) { Change(0, FreeFlag, free ? FreeFlag : 0); }
+    bool GetMarked() const { return ReadWord(words) & MarkFlag; }
+    void SetMarked(bool marked) { Change(0, MarkFlag, marked ? MarkFlag : 0); }
+    u32 GetAlign() const { return 4u << (ReadWord(words + 1) >> AlignBit); }
+    void SetAlign(u32 align) { Change(1, ~NextMask, u32(std::countr_zero(align) - 2) << AlignBit); }
+
+    /// Header included.
+    u32 GetSize() const;
+    u32 GetUsableSize() const { return GetSize() - HeaderSize - GetAlignDecal(); }
+    /// How far behind the header the first aligned byte lies.
+    u32 GetAlignDecal() const { return u32(-(reinterpret_cast<uintptr_t>(this) + HeaderSize) & (GetAlign() - 1)); }
+    u8* Start() const { return reinterpret_cast<u8*>(const_cast<s_MEM_BLOCK*>(this)); }
+    u8* End() const { return Start() + GetSize(); }
+    u8* Memory() const { return Start() + HeaderSize + GetAlignDecal(); }
+
+    /// The block of handed-out memory. The word in front of it is the header's last, or else the shift.
+    static s_MEM_BLOCK* GetRealPtr(void* memory) {
+        u8* header = static_cast<u8*>(memory) - HeaderSize;
+        u32 shift = ReadWord(header + 4);
+        return reinterpret_cast<s_MEM_BLOCK*>(shift < NoBlock ? header - shift : header);
+    }
+
+    /// Makes a block at `place`, between this one and its next. It's neither free nor marked.
+    s_MEM_BLOCK* AddAfter(u8* place) {
+        auto* block = reinterpret_cast<s_MEM_BLOCK*>(place);
+        s_MEM_BLOCK* next = GetNext();
+        WriteWord(block->words, Encode(this));
+        WriteWord(block->words + 1, Encode(next));
+        SetNext(block);
+        if (next) next->SetPrev(block);
+        return block;
+    }
+    void MergeNext() {
+        s_MEM_BLOCK* next = GetNext()->GetNext();
+        SetNext(next);
+        if (next) next->SetPrev(this);
+    }
+    void Clear() {
+        WriteWord(words, NoBlock);
+        WriteWord(words + 1, NoBlock);
+    }
+
+private:
+    static constexpr u32 FreeFlag = 1u << 31, MarkFlag = 1u << 30, PrevMask = MarkFlag - 1;
+    static constexpr u32 AlignBit = 29, NextMask = (1u << AlignBit) - 1;
+
+    static s_MEM_BLOCK* Decode(u32 field);
+    static u32 Encode(const s_MEM_BLOCK* block);
+    void Change(s32 word, u32 mask, u32 value) { WriteWord(words + word, (ReadWord(words + word) & ~mask) | value); }
+
+    u32 words[2];
+};
+
+/// The index of free blocks, at the heap's start: ten arrays by size class, each sorted by block size, largest first.
+class s_FREE_MEM_BUCKETS {
+public:
+    static constexpr s32 NbBuckets = 10;
+    static constexpr s32 FirstCapacity = 16;
+
+    void Init();
+    /// The best fit; from BestFitLimit on the lowest block that fits. Null when none does.
+    s_MEM_BLOCK* FindBlock(u32 blockSize) const;
+    s_MEM_BLOCK* GetLargest() const;
+    void AddBlock(s_MEM_BLOCK* block);
+    void RemoveBlock(s_MEM_BLOCK* block);
+    bool IsListed(const s_MEM_BLOCK* block) const { return s_GetInBucket(FindBucket(block->GetSize()), block) >= 0; }
+    /// Makes the arrays longer when one of them is nearly full.
+    void Extend();
+
+    bool HasArraysInHeap() const { return arrays != 0; }
+    s32 GetNbBlocks() const;
+    /// Calls `visit(block)` for every block, the largest first.
+    template <class Visit>
+    void ForEach(Visit visit) const {
+        for (s32 bucket = NbBuckets - 1; bucket >= 0; --bucket)
+            for (s32 i = 0; i < counts[bucket]; ++i) visit(BlockAt(Array(bucket)[i]));
+    }
+
+private:
+    /// Free room in every array: one operation adds a few blocks before the arrays can grow.
+    static constexpr s32 Spare = 6;
+
+    static s32 FindBucket(u32 blockSize);
+    static s_MEM_BLOCK* BlockAt(u32 offset);
+    static u32 OffsetOf(const s_MEM_BLOCK* block);
+    u32* Array(s32 bucket) const;
+    s_MEM_BLOCK* FindBlock(s32 bucket, u32 blockSize) const;
+    s32 s_GetInBucket(s32 bucket, const s_MEM_BLOCK* block) const;
+    void ListAllBlocks();
+
+    u32 arrays; ///< offset of the arrays; 0 while they are TMPmem
+    s32 capacity;
+    s32 counts[NbBuckets];
+};
+static_assert(sizeof(s_FREE_MEM_BUCKETS) == 48);
+
+u8* StartOfMemory = nullptr;
+u8* EndOfMemory = nullptr;
+/// Above it a block is only taken when no lower one fits, so that the top of the heap stays whole.
+u8* BestFitLimit = nullptr;
+s_FREE_MEM_BUCKETS* FreeBuckets = nullptr;
+u32 TMPmem[s_FREE_MEM_BUCKETS::NbBuckets * s_FREE_MEM_BUCKETS::FirstCapacity];
+s32 RealAllocatedMem = 0;
+bool NeedToExtend = false;
+bool IsReallocating = false;
+/// An array was full and the heap too: some free blocks aren't listed. They are when the arrays can grow again.
+bool HasUnlistedBlocks = false;
+
+// ---- Blocks --------------------------------------------------------------------------------------------------------
+
+s_MEM_BLOCK* s_MEM_BLOCK::Decode(u32 field) {
+    return field == NoBlock ? nullptr : reinterpret_cast<s_MEM_BLOCK*>(StartOfMemory + (u64(field - NoBlock) << 2));
+}
+u32 s_MEM_BLOCK::Encode(const s_MEM_BLOCK* block) {
+    return NoBlock + (block ? u32(block->Start() - StartOfMemory) >> 2 : 0);
+}
+u32 s_MEM_BLOCK::GetSize() const {
+    const s_MEM_BLOCK* next = GetNext();
+    return u32((next ? next->Start() : EndOfMemory) - Start());
+}
+
+s_MEM_BLOCK* FirstBlock() { return reinterpret_cast<s_MEM_BLOCK*>(StartOfMemory + sizeof(s_FREE_MEM_BUCKETS)); }
+bool IsInHeap(const s_MEM_BLOCK* block) { return block->Start() >= StartOfMemory && block->Start() < EndOfMemory; }
+
+/// The block and its neighbours agree.
+bool s_QuickTestIntegrity(const s_MEM_BLOCK* block) {
+    if (!block || !IsInHeap(block)) return false;
+    const s_MEM_BLOCK* previous = block->GetPrev();
+    const s_MEM_BLOCK* next = block->GetNext();
+    if (previous && (!IsInHeap(previous) || previous->GetNext() != block)) return false;
+    return !next || (IsInHeap(next) && next->GetPrev() == block);
+}
+
+// ---- The index of free blocks --------------------------------------------------------------------------------------
+
+s_MEM_BLOCK* s_FREE_MEM_BUCKETS::BlockAt(u32 offset) { return reinterpret_cast<s_MEM_BLOCK*>(StartOfMemory + offset); }
+u32 s_FREE_MEM_BUCKETS::OffsetOf(const s_MEM_BLOCK* block) { return u32(block->Start() - StartOfMemory); }
+u32* s_FREE_MEM_BUCKETS::Array(s32 bucket) const {
+    u32* first = arrays ? reinterpret_cast<u32*>(StartOfMemory + arrays) : TMPmem;
+    return first + bucket * capacity;
+}
+
+void s_FREE_MEM_BUCKETS::Init() {
+    arrays = 0;
+    capacity = FirstCapacity;
+    std::fill_n(counts, NbBuckets, 0);
+}
+
+/// Below 32 bytes of memory, below 64, ... below 8 kB, and all others.
+s32 s_FREE_MEM_BUCKETS::FindBucket(u32 blockSize) {
+    return std::clamp(s32(std::bit_width(blockSize - HeaderSize)) - 5, 0, NbBuckets - 1);
+}
+
+/// How many blocks of the array, which starts with the largest, have at least this size.
+s32 CountFrom(const u32* array, s32 count, u32 size) {
+    const u32* end = std::partition_point(array, array + count, [size](u32 offset) {
+        return reinterpret_cast<const s_MEM_BLOCK*>(StartOfMemory + offset)->GetSize() >= size;
+    });
+    return s32(end - array);
+}
+
+s_MEM_BLOCK* s_FREE_MEM_BUCKETS::FindBlock(s32 bucket, u32 blockSize) const {
+    const u32* array = Array(bucket);
+    s32 end = CountFrom(array, counts[bucket], blockSize);
+    if (end == 0) return nullptr;
+    // Among the smallest that fit, the lowest.
+    s32 begin = CountFrom(array, end, BlockAt(array[end - 1])->GetSize() + 1);
+    return BlockAt(*std::min_element(array + begin, array + end));
+}
+
+s_MEM_BLOCK* s_FREE_MEM_BUCKETS::FindBlock(u32 blockSize) const {
+    s32 bucket = FindBucket(blockSize);
+    s_MEM_BLOCK* best = nullptr;
+    for (; bucket < NbBuckets && !best; ++bucket) best = FindBlock(bucket, blockSize);
+    if (!best || best->Start() < BestFitLimit) return best;
+
+    u32 lowest = OffsetOf(best);
+    for (--bucket; bucket < NbBuckets; ++bucket) {
+        const u32* array = Array(bucket);
+        s32 fitting = CountFrom(array, counts[bucket], blockSize);
+        if (fitting > 0) lowest = std::min(lowest, *std::min_element(array, array + fitting));
+    }
+    return BlockAt(lowest);
+}
+
+s_MEM_BLOCK* s_FREE_MEM_BUCKETS::GetLargest() const {
+    for (s32 bucket = NbBuckets - 1; bucket >= 0; --bucket)
+        if (counts[bucket] > 0) return BlockAt(Array(bucket)[0]);
+    return nullptr;
+}
+
+void s_FREE_MEM_BUCKETS::AddBlock(s_MEM_BLOCK* block) {
+    block->SetFree(true);
+    s32 bucket = FindBucket(block->GetSize());
+    s32& count = counts[bucket];
+    if (count >= capacity - Spare) NeedToExtend = true;
+    if (count == capacity) {
+        HasUnlistedBlocks = true;
+        return;
+    }
+    u32* array = Array(bucket);
+    u32* place = array + CountFrom(array, count, block->GetSize());
+    std::copy_backward(place, array + count, array + count + 1);
+    *place = OffsetOf(block);
+    ++count;
+}
+
+void s_FREE_MEM_BUCKETS::RemoveBlock(s_MEM_BLOCK* block) {
+    block->SetFree(false);
+    s32 bucket = FindBucket(block->GetSize());
+    s32 index = s_GetInBucket(bucket, block);
+    if (index < 0) return;
+    u32* place = Array(bucket) + index;
+    std::copy(place + 1, Array(bucket) + counts[bucket], place);
+    --counts[bucket];
+}
+
+/// Its index in the bucket's array, or -1.
+s32 s_FREE_MEM_BUCKETS::s_GetInBucket(s32 bucket, const s_MEM_BLOCK* block) const {
+    const u32* array = Array(bucket);
+    s32 end = CountFrom(array, counts[bucket], block->GetSize());
+    s32 begin = CountFrom(array, end, block->GetSize() + 1);
+    const u32* found = std::find(array + begin, array + end, OffsetOf(block));
+    return found == array + end ? -1 : s32(found - array);
+}
+
+void s_FREE_MEM_BUCKETS::Extend() {
+    if (IsReallocating || !NeedToExtend) return;
+    IsReallocating = true;
+    s32 newCapacity = capacity * 3 / 2;
+    auto* newArrays = static_cast<u8*>(s_malloc(u32(NbBuckets * newCapacity) * sizeof(u32), sizeof(u32)));
+    if (newArrays) { // else the next operation tries again
+        for (s32 bucket = 0; bucket < NbBuckets; ++bucket)
+            std::copy_n(Array(bucket), counts[bucket], reinterpret_cast<u32*>(newArrays) + bucket * newCapacity);
+        u8* oldArrays = arrays ? StartOfMemory + arrays : nullptr;
+        arrays = u32(newArrays - StartOfMemory);
+        capacity = newCapacity;
+        s_free(oldArrays);
+        NeedToExtend = false;
+        if (HasUnlistedBlocks) ListAllBlocks();
+    }
+    IsReallocating = false;
+}
+
+void s_FREE_MEM_BUCKETS::ListAllBlocks() {
+    HasUnlistedBlocks = false;
+    for (s_MEM_BLOCK* block = FirstBlock(); block; block = block->GetNext())
+        if (block->GetFree() && !IsListed(block)) AddBlock(block);
+}
+
+s32 s_FREE_MEM_BUCKETS::GetNbBlocks() const {
+    s32 total = 0;
+    for (s32 count : counts) total += count;
+    return total;
+}
+
+// ---- Allocating ----------------------------------------------------------------------------------------------------
+
+constexpr u32 RoundUp4(u32 value) { return (value + 3) & ~3u; }
+
+/// What a block must have to hold the memory at any address; 0 when no block can.
+u32 NeededSize(u32 size, u32 align) {
+    if (!CHECK_Z(std::has_single_bit(align) && align <= MaxAlign, "Unknown alignment")) return 0;
+    if (size >= u32(EndOfMemory - StartOfMemory)) return 0;
+    return RoundUp4(size) + align + 4;
+}
+
+/// Lays the memory out from the start of a block that is taken already.
+u8* PlaceMemory(s_MEM_BLOCK* block, u32 align) {
+    block->SetAlign(align);
+    u8* memory = block->Memory();
+    if (u32 shift = block->GetAlignDecal()) WriteWord(memory - 4, shift);
+    return memory;
+}
+
+/// Gives back what lies beyond `used` bytes of an allocated block.
+void s_SplitToAllocAndFreeBlock(s_MEM_BLOCK* block, u32 used) {
+    u32 rest = block->GetSize() - used;
+    s_MEM_BLOCK* next = block->GetNext();
+    if (next && next->GetFree()) {
+        if (rest == 0) return;
+        FreeBuckets->RemoveBlock(next);
+        block->MergeNext();
+    } else if (rest < MinRemainder) {
+        return;
+    }
+    FreeBuckets->AddBlock(block->AddAfter(block->Start() + used));
+}
+
+/// The last step of every allocation: the memory is the caller's.
+void* HandOut(s_MEM_BLOCK* block, u8* memory, u32 size) {
+    block->SetMarked(false);
+    ASAN_UNPOISON_MEMORY_REGION(memory, size);
+    RealAllocatedMem += s32(block->GetUsableSize());
+    FreeBuckets->Extend();
+    return memory;
+}
+
+} // namespace
+
+void s_Init(void* base, u32 size) {
+    if (StartOfMemory) ASAN_UNPOISON_MEMORY_REGION(StartOfMemory, EndOfMemory - StartOfMemory);
+    IsReallocating = NeedToExtend = HasUnlistedBlocks = false;
+    RealAllocatedMem = 0;
+    StartOfMemory = static_cast<u8*>(base);
+    EndOfMemory = StartOfMemory + size;
+    BestFitLimit = StartOfMemory + (u64(size) * 4 / 5 & ~u64(7));
+    FreeBuckets = static_cast<s_FREE_MEM_BUCKETS*>(base);
+    if (!base) return;
+    ASAN_POISON_MEMORY_REGION(base, size);
+    ASAN_UNPOISON_MEMORY_REGION(base, sizeof(s_FREE_MEM_BUCKETS));
+    FreeBuckets->Init();
+    FirstBlock()->Clear();
+    FreeBuckets->AddBlock(FirstBlock());
+}
+
+void* s_malloc(u32 size, u32 align) {
+    if (!CHECK_Z(FreeBuckets, "There is no heap")) return nullptr;
+    align = std::max(RoundUp4(align), 4u);
+    u32 needed = NeededSize(size, align);
+    s_MEM_BLOCK* block = needed ? FreeBuckets->FindBlock(needed) : nullptr;
+    if (!block || !CHECK_Z(s_QuickTestIntegrity(block), "Memory Integrity Error (Alloc) !")) return nullptr;
+
+    FreeBuckets->RemoveBlock(block);
+    u8* memory = PlaceMemory(block, align);
+    s_SplitToAllocAndFreeBlock(block, u32(memory - block->Start()) + RoundUp4(size));
+    return HandOut(block, memory, size);
+}
+
+void* s_malloc_end(u32 size, u32 align) {
+    if (!CHECK_Z(FreeBuckets, "There is no heap")) return nullptr;
+    align = std::max(RoundUp4(align), 4u);
+    u32 needed = NeededSize(size, align);
+    s_MEM_BLOCK* block = FreeBuckets->GetLargest();
+    if (!needed || !block || block->GetSize() < needed) return nullptr;
+    if (!CHECK_Z(s_QuickTestIntegrity(block), "Memory Integrity Error (Alloc End)!")) return nullptr;
+
+    FreeBuckets->RemoveBlock(block);
+    if (block->GetSize() <= needed + MinRemainder) return HandOut(block, PlaceMemory(block, align), size);
+    u8* memory = block->End() - RoundUp4(size);
+    memory -= reinterpret_cast<uintptr_t>(memory) & (align - 1);
+    s_MEM_BLOCK* top = block->AddAfter(memory - HeaderSize);
+    top->SetAlign(align);
+    FreeBuckets->AddBlock(block);
+    return HandOut(top, memory, size);
+}
+
+void s_free(void* memory) {
+    if (!memory) return;
+    s_MEM_BLOCK* block = s_MEM_BLOCK::GetRealPtr(memory);
+    if (!CHECK_Z(s_QuickTestIntegrity(block) && !block->GetFree(), "Memory error: Free of an invalid block !")) return;
+    RealAllocatedMem -= s32(block->GetUsableSize());
+    ASAN_POISON_MEMORY_REGION(block, block->GetSize());
+
+    s_MEM_BLOCK* previous = block->GetPrev();
+    if (previous && previous->GetFree()) {
+        FreeBuckets->RemoveBlock(previous);
+        previous->MergeNext();
+        block = previous;
+    }
+    s_MEM_BLOCK* next = block->GetNext();
+    if (next && next->GetFree()) {
+        FreeBuckets->RemoveBlock(next);
+        block->MergeNext();
+    }
+    FreeBuckets->AddBlock(block);
+    FreeBuckets->Extend();
+}
+
+void* s_realloc(void* memory, u32 size) {
+    if (!memory) return nullptr;
+    s_MEM_BLOCK* block = s_MEM_BLOCK::GetRealPtr(memory);
+    if (!CHECK_Z(s_QuickTestIntegrity(block) && !block->GetFree(), "Memory Integrity Error (Realloc) !"))
+        return nullptr;
+
+    u32 usable = block->GetUsableSize();
+    if (void* moved = s_malloc(size, block->GetAlign())) {
+        ASAN_UNPOISON_MEMORY_REGION(memory, usable);
+        std::memcpy(moved, memory, std::min(usable, size));
+        s_free(memory);
+        return moved;
+    }
+
+    // No other block fits: grow over the free one that follows, or shrink in place.
+    if (size >= u32(EndOfMemory - StartOfMemory)) return nullptr;
+    u32 used = RoundUp4(size) + HeaderSize + block->GetAlignDecal();
+    if (used > block->GetSize()) {
+        s_MEM_BLOCK* next = block->GetNext();
+        if (!next || !next->GetFree() || block->GetSize() + next->GetSize() < used) return nullptr;
+        FreeBuckets->RemoveBlock(next);
+        block->MergeNext();
+    }
+    s_SplitToAllocAndFreeBlock(block, used);
+    RealAllocatedMem -= s32(usable);
+    ASAN_POISON_MEMORY_REGION(block, block->GetSize());
+    return HandOut(block, static_cast<u8*>(memory), size);
+}
+
+// ---- Diagnostics ---------------------------------------------------------------------------------------------------
+
+bool s_VerifyMem() {
+    if (!FreeBuckets) return true;
+    bool sound = true;
+    FreeBuckets->ForEach([&](const s_MEM_BLOCK* block) { sound = sound && s_QuickTestIntegrity(block); });
+    if (!sound) return false;
+    s32 nbFree = 0;
+    for (const s_MEM_BLOCK* block = FirstBlock(); block; block = block->GetNext()) {
+        const s_MEM_BLOCK* next = block->GetNext();
+        if (!s_QuickTestIntegrity(block) || (next && next <= block)) return false;
+        if (!block->GetFree()) continue;
+        ++nbFree;
+        if (next && next->GetFree()) return false;
+        if (!FreeBuckets->IsListed(block) && !HasUnlistedBlocks) return false;
+    }
+    return nbFree == FreeBuckets->GetNbBlocks() || HasUnlistedBlocks;
+}
+
+/// Calls `visit(block)` for every allocated block, in address order.
+template <class Visit>
+static void ForEachAllocated(Visit visit) {
+    if (!FreeBuckets) return;
+    for (s_MEM_BLOCK* block = FirstBlock(); block; block = block->GetNext())
+        if (!block->GetFree()) visit(block);
+}
+
+void s_MarkMem(u32 mark) {
+    ForEachAllocated([mark](s_MEM_BLOCK* block) { block->SetMarked(mark & 1); });
+}
+
+s32 s_ShowUnMarkedMem() {
+    s32 count = 0;
+    ForEachAllocated([&count](const s_MEM_BLOCK* block) {
+        if (block->GetMarked()) return;
+        LogLine("| Size : %d/%d |", s32(block->GetUsableSize()), s32(block->GetSize()));
+        ++count;
+    });
+    return count;
+}
+
+s32 s_GetAllocatedMem() { return RealAllocatedMem; }
+
+u32 s_GetFreeMem() {
+    u32 total = 0;
+    if (FreeBuckets) FreeBuckets->ForEach([&total](const s_MEM_BLOCK* block) { total += block->GetSize(); });
+    return total;
+}
+
+s32 s_GetNbFreeBlocks() { return FreeBuckets ? FreeBuckets->GetNbBlocks() : 0; }
+
+u32 s_GetLargestFree() {
+    const s_MEM_BLOCK* largest = FreeBuckets ? FreeBuckets->GetLargest() : nullptr;
+    return largest ? largest->GetSize() : 0;
+}
+
+s32 s_GetNbIndexBlocks() { return FreeBuckets && FreeBuckets->HasArraysInHeap() ? 1 : 0; }
+
+/// Calls `visit(block)` for every allocated block that touches the range.
+template <class Visit>
+static void ForEachInRange(void* low, void* high, Visit visit) {
+    ForEachAllocated([=](const s_MEM_BLOCK* block) {
+        if (block->Start() <= high && block->End() >= low) visit(block);
+    });
+}
+
+s32 s_getnbfindalloc(void* low, void* high) {
+    s32 count = 0;
+    ForEachInRange(low, high, [&count](const s_MEM_BLOCK*) { ++count; });
+    return count;
+}
+
+void s_getfindalloc(s32 index, char* text, u32 textSize, void* low, void* high) {
+    ForEachInRange(low, high, [&](const s_MEM_BLOCK* block) {
+        if (index-- == 0)
+            std::snprintf(text, textSize, "| Size : %d/%d |\n", s32(block->GetUsableSize()), s32(block->GetSize()));
+    });
+}
+
+void s_findalloc(void* low, void* high) {
+    ForEachInRange(low, high, [](const s_MEM_BLOCK* block) {
+        LogLine("| Size : %d/%d |", s32(block->GetUsableSize()), s32(block->GetSize()));
+    });
+}
+
+void s_ShowMostNbMalloc() {
+    constexpr s32 MaxSizesShown = 50;
+    if (!FreeBuckets) return;
+    u32 size = 0;
+    s32 count = 0, shown = 0;
+    auto show = [&] {
+        if (count > 0 && shown++ < MaxSizesShown) LogLine("%d free of %u bytes", count, size);
+    };
+    FreeBuckets->ForEach([&](const s_MEM_BLOCK* block) {
+        if (block->GetSize() != size) {
+            show();
+            size = block->GetSize();
+            count = 0;
+        }
+        ++count;
+    });
+    show();
+}

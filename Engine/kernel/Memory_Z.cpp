@@ -1,0 +1,115 @@
+#include "Memory_Z.h"
+#include "Heap_Z.h"
+#include "Invariant_Z.h"
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+constinit MemoryManager_Z MemManager;
+
+void* Z_Alloc(u32 size, const char* tag, const char* file, s32 line, u32 align) {
+    return MemManager.Alloc(size, tag, file, line, align);
+}
+void* Z_AllocEnd(u32 size, const char* tag, const char* file, s32 line, u32 align) {
+    return MemManager.AllocEnd(size, tag, file, line, align);
+}
+void* Z_AllocContiguous(u32 size, const char* tag, const char* file, s32 line, u32 align) {
+    return MemManager.Alloc(size, tag, file, line, align);
+}
+void* Z_Realloc(void* block, u32 size, const char* tag, const char* file, s32 line) {
+    return MemManager.Realloc(block, size, tag, file, line);
+}
+void Z_Free(void* block) { MemManager.Free(block); }
+void Z_FreeContiguous(void* block) { MemManager.Free(block); }
+bool Z_Verify() { return MemManager.VerifyMem(); }
+
+void MemoryManager_Z::Init(void* base, u32 size) {
+    // Nothing may read this; a value that is never the right one makes it show.
+    constexpr u8 Unwritten = 0x0E;
+    heapBase = static_cast<u8*>(base);
+    heapEnd = heapBase + size;
+    std::memset(base, Unwritten, size);
+    s_Init(base, size);
+    nbAlloc = nbAllocInWindow = 0;
+    peakUsed = 0;
+    windowTime = 0;
+    GetFreeMem();
+}
+
+void MemoryManager_Z::Shut() {
+    s32 NbLeak = s_getnbfindalloc(heapBase, heapEnd) - s_GetNbIndexBlocks();
+    if (!CHECK_Z(NbLeak == 0, "Leaks Found")) {
+        MarkMem(0);
+        ShowUnMarkedMem();
+        ShowMostNbMalloc();
+    }
+    heapBase = heapEnd = nullptr;
+    s_Init(nullptr, 0);
+}
+
+void* MemoryManager_Z::Alloc(u32 size, const char* tag, const char*, s32, u32 align) {
+    void* mem = s_malloc(size, std::max(align, MinAlign));
+    if (!mem) {
+        char text[512];
+        std::snprintf(text, sizeof text, "Not enough mem; alloc: %dkb \"%s\"", s32(size >> 10), tag);
+        CHECK_Z(mem, text);
+    }
+    ++nbAlloc;
+    ++nbAllocInWindow;
+    return mem;
+}
+
+void* MemoryManager_Z::AllocEnd(u32 size, const char*, const char*, s32, u32 align) {
+    void* mem = s_malloc_end(size, std::max(align, MinAlign));
+    if (!mem) return nullptr;
+    ++nbAlloc;
+    ++nbAllocInWindow;
+    return mem;
+}
+
+void* MemoryManager_Z::Realloc(void* block, u32 size, const char*, const char*, s32) {
+    void* mem = s_realloc(block, size);
+    if (!mem) {
+        char text[512];
+        std::snprintf(text, sizeof text, "Not enough mem; re-alloc: %dkb", s32(size >> 10));
+        CHECK_Z(mem, text);
+    }
+    ++nbAllocInWindow;
+    return mem;
+}
+
+void MemoryManager_Z::Free(void* block) {
+    if (!block) return;
+    s_free(block);
+    --nbAlloc;
+}
+
+bool MemoryManager_Z::Update(f32 dt) {
+    constexpr f32 Window = 2.0f; // seconds
+    windowTime += dt;
+    if (windowTime <= Window) return false;
+    peakUsed = std::max(peakUsed, GetMemUsed());
+    windowTime = 0;
+    nbAllocInWindow = 0;
+    return true;
+}
+
+void MemoryManager_Z::PrintStatus() {
+    GetFreeMem();
+    ShowMostNbMalloc();
+}
+
+u32 MemoryManager_Z::GetFreeMem() { return freeBytes = s_GetFreeMem(); }
+s32 MemoryManager_Z::GetAllocatedMem() const { return s_GetAllocatedMem(); }
+s32 MemoryManager_Z::GetFragments() const { return s_GetNbFreeBlocks(); }
+u32 MemoryManager_Z::GetLargestFree() const { return s_GetLargestFree(); }
+
+void MemoryManager_Z::MarkMem(u32 mark) { s_MarkMem(mark); }
+s32 MemoryManager_Z::ShowUnMarkedMem() { return s_ShowUnMarkedMem(); }
+void MemoryManager_Z::ShowMostNbMalloc() { s_ShowMostNbMalloc(); }
+bool MemoryManager_Z::VerifyMem() { return s_VerifyMem(); }
+void MemoryManager_Z::FindAlloc(void* low, void* high) { s_findalloc(low, high); }
+s32 MemoryManager_Z::FindAllocNb(void* low, void* high) { return s_getnbfindalloc(low, high); }
+void MemoryManager_Z::FindAllocID(s32 index, char* text, u32 textSize, void* low, void* high) {
+    s_getfindalloc(index, text, textSize, low, high);
+}
