@@ -48,6 +48,25 @@ enum : u32 {
 };
 }
 
+/// `Renderer_Z` effect flags.
+namespace EffectFlag {
+enum : u32 {
+    ImagesOff = 0x2, ///< cleared while "DisplayImage" shows one
+    ColorFilter = 0x4,
+    DepthOfField = 0x10,
+    VSync = 0x20, ///< every frame waits for a retrace; loads and movies switch it off
+    MenuScene = 0x40,
+    SpecialVision = 0x80,
+    SpecialVision2 = 0x200,
+    ScreenDistortion = 0x400,
+    Bloom = 0x800,
+    BlackAndWhite = 0x1000,
+    RadialBlur = 0x8000,
+    DebugBuffers = 0x20000000,
+    Recording = 0x80000000,
+};
+}
+
 /// `Console_Z` flag word: who holds the scripts and the queued lines.
 namespace ConsoleFlag {
 enum : u32 {

@@ -1,6 +1,7 @@
 /// Draws every viewport once per frame. This one draws nothing; the console's own derives from it.
 #pragma once
 
+#include "Flags_Z.h"
 #include "Math_Z.h"
 #include "Memory_Z.h"
 #include "Viewport_Z.h"
@@ -30,10 +31,9 @@ public:
     virtual void MarkHandles() {}
     virtual void Minimize() {}
 
-    void EnableFlag(u32 bits) { flags |= bits; }
-    void DisableFlag(u32 bits) { flags &= ~bits; }
-    bool HasFlag(u32 bits) const { return (flags & bits) != 0; }
-    u32 flags = 0;
+    void EnableEffectFlag(u32 bits) { effectFlags |= bits; }
+    void DisableEffectFlag(u32 bits) { effectFlags &= ~bits; }
+    u32 IsEffectFlag(u32 bits) const { return effectFlags & bits; }
     u32 lightingType = 0;
     static inline constinit f32 ScreenRatio = 4.0f / 3.0f;
     // To build: viewports, materials, lights, fog, effects and text.
@@ -41,4 +41,5 @@ public:
 protected:
     Viewport_Z viewports[NbViewports];
     s32 nbViewports = 0;
+    u32 effectFlags = EffectFlag::Bloom | EffectFlag::VSync | EffectFlag::ImagesOff;
 };
