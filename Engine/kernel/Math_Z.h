@@ -225,3 +225,23 @@ inline constexpr Color COLOR_YELLOW(0.5f, 0.5f, 0, 1), COLOR_CYAN(0, 0.5f, 0.5f,
 inline constexpr Color COLOR_ORANGE(0.5f, 0.25f, 0, 1), COLOR_BROWN(0.25f, 0, 0, 1);
 inline constexpr Color COLOR_LIGHTBLUE(0.25f, 0.25f, 0.5f, 1), COLOR_LIGHTGREEN(0.25f, 0.5f, 0.25f, 1);
 inline constexpr Color COLOR_LIGHTRED(0.5f, 0.25f, 0.25f, 1);
+
+// Points with a w of 1.
+
+inline void Vec4_Add_Scale(Vec4f& out, const Vec4f& a, f32 s, const Vec4f& b) { out = Vec4f(Vec3f(a) + Vec3f(b) * s); }
+inline void Vec4_Rotate(Vec4f& out, const Quat& q, const Vec4f& v) { out = Vec4f(q * Vec3f(v)); }
+inline void Vec4_Rotate(Vec4f& out, const Mat4x4& m, const Vec4f& v) { out = Vec4f(m.MulWithoutTrans(Vec3f(v))); }
+
+/// The part of the way to a target that `FastSmooth` covers in `dt` seconds. Rates start at 1, which stays in place.
+constexpr f32 FastSmoothPart(f32 rate, f32 dt) {
+    f32 u = (rate - 1.0f) * dt / 0.033f;
+    return u > 2.0f ? 1.0f : u * (1.0f - u * 0.5f);
+}
+/// Follows a target smoothly and cheaply; works on f32 and Vec3f alike.
+template <class T>
+constexpr T FastSmooth(const T& from, const T& to, f32 rate, f32 dt) {
+    return from + (to - from) * FastSmoothPart(rate, dt);
+}
+inline Vec4f FastSmooth(const Vec4f& from, const Vec4f& to, f32 rate, f32 dt) {
+    return Vec4f(FastSmooth(Vec3f(from), Vec3f(to), rate, dt));
+}

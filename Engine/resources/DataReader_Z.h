@@ -47,6 +47,7 @@ public:
     bool Skip(u32 count);
 
     u32 Left() const { return u32(end - pos); }
+    /// Counted from the start of the whole record, in a Sub too.
     u32 Offset() const { return u32(pos - begin); }
     bool IsFailed() const { return failed; }
     /// Marks the record as damaged. `why` says what is wrong with it, in a few words.

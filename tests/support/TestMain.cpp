@@ -1,5 +1,6 @@
 #include "ExpectInvariant.h"
 #include "Invariant_Z.h"
+#include "Trigo_Z.h"
 #include <gtest/gtest.h>
 
 static ExpectInvariant* expected = nullptr;
@@ -21,5 +22,6 @@ void ReportInvariant(const char* expression, const char* file, int line, const c
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     SetInvariantListener(ReportInvariant);
+    MathInitTables();
     return RUN_ALL_TESTS();
 }
