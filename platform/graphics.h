@@ -77,9 +77,10 @@ struct GXAttributeFormat {
     u8 fractionBits = 0;
     bool operator==(const GXAttributeFormat&) const = default;
 };
-/// Positions and normals have three components, texture coordinates two. A colour is always four bytes: R, G, B, A.
+/// Positions have three components, texture coordinates two. The others are the same in every format: a normal is three
+/// signed bytes of any length, a colour the bytes R, G, B, A.
 struct GXVertexFormat {
-    GXAttributeFormat position, normal, texture0, texture1;
+    GXAttributeFormat position, texture0, texture1;
     bool operator==(const GXVertexFormat&) const = default;
 };
 inline constexpr u32 VertexFormatCount = 8;

@@ -1,0 +1,71 @@
+// What leaves the frame: pictures for the television, copies for effects, and planes for tests.
+#include "clock.h"
+#include "graphics_internal.h"
+#include "video_output.h"
+
+#include <algorithm>
+
+namespace {
+
+GXColor clearColor;
+f32 clearDepth = 1;
+GLuint copyTarget = 0;
+
+} // namespace
+
+void clearFrame() {
+    const WholeTarget whole;
+    glClearColor(clearColor.r / 255.f, clearColor.g / 255.f, clearColor.b / 255.f, clearColor.a / 255.f);
+    glClearDepth(clearDepth);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+void closeCopies() {
+    glDeleteFramebuffers(1, &copyTarget);
+    copyTarget = 0;
+}
+
+u32 GXSetDispCopyYScale(f32 scale) { return u32(FrameHeight * scale + 0.5f); }
+
+void GXSetCopyClear(const GXColor& color, u32 depth) {
+    clearColor = color;
+    clearDepth = f32(depth) / 0xFFFFFF;
+}
+
+void GXCopyDisp(const void* buffer, bool clear) {
+    takeDelivery(buffer);
+    if (clear) clearFrame();
+    frameEnded();
+}
+
+void copyToTexture(GXTexObj& texture, u32 x, u32 y, u32 width, u32 height, bool halfSize) {
+    x = std::min(x, FrameWidth);
+    y = std::min(y, FrameHeight);
+    const u32 divisor = halfSize ? 2 : 1;
+    const u32 copiedWidth = std::min(width, FrameWidth - x) / divisor;
+    const u32 copiedHeight = std::min(height, FrameHeight - y) / divisor;
+    if (copiedWidth == 0 || copiedHeight == 0) return;
+
+    texture.magFilter = GXTexFilter::Nearest;
+    prepareTexture(texture, copiedWidth, copiedHeight, GL_RGBA8);
+    if (copyTarget == 0) glGenFramebuffers(1, &copyTarget);
+
+    const WholeTarget whole;
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, copyTarget);
+    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.resident, 0);
+    // Linear filtering at exactly half size is the average of 2 x 2 pixels.
+    glBlitFramebuffer(GLint(x), GLint(y), GLint(x + copiedWidth * divisor), GLint(y + copiedHeight * divisor), 0, 0,
+                      GLint(copiedWidth), GLint(copiedHeight), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+}
+
+Picture readFrame() {
+    Picture picture = {FrameWidth, FrameHeight, std::vector<u8>(FrameWidth * FrameHeight * 4)};
+    glReadPixels(0, 0, FrameWidth, FrameHeight, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    return picture;
+}
+
+std::vector<f32> readFrameDepth() {
+    std::vector<f32> depth(FrameWidth * FrameHeight);
+    glReadPixels(0, 0, FrameWidth, FrameHeight, GL_DEPTH_COMPONENT, GL_FLOAT, depth.data());
+    return depth;
+}

@@ -1,0 +1,73 @@
+/// What the sources of graphics.h share. A draw goes through them in this order: lists (vertices), state (raster state
+/// and matrices), shaders (program and its values), textures.
+#pragma once
+
+#include "graphics.h"
+#include <epoxy/gl.h>
+
+GraphicsCounts& counts();
+
+/// True when the record differs from what was sent before; it is then taken as sent.
+template <typename Record>
+bool needsSending(Record& sent, const Record& wanted) {
+    if (sent == wanted) return false;
+    sent = wanted;
+    counts().stateChanges++;
+    return true;
+}
+
+// ---- State ----------------------------------------------------------------------------------------------------------
+
+/// Between openGraphics and closeGraphics there is a current OpenGL context. Each source has such a pair for its own
+/// part.
+void openGraphics();
+void closeGraphics();
+bool isGraphicsOpen();
+
+void applyState();
+GLuint frameObject();
+GXPixelState& pixelState();
+void describeState(DrawRecord& record);
+
+/// While it lives, clears and copies reach every pixel of any target. Then the frame is the target again.
+class WholeTarget {
+public:
+    WholeTarget();
+    ~WholeTarget();
+    WholeTarget(const WholeTarget&) = delete;
+    WholeTarget& operator=(const WholeTarget&) = delete;
+};
+
+/// Formats a line about bad data and hands it to the report hook, once for each place.
+[[gnu::format(printf, 3, 4)]] void reportOnce(const void* data, u32 offset, const char* format, ...);
+
+// ---- Shaders --------------------------------------------------------------------------------------------------------
+
+/// The values that shaders read, in groups that change together. A program is sent only the groups that changed since
+/// it drew last.
+enum class ValueGroup : u8 { Transform, Projection, TextureMatrix, Colors, Alpha, Lights, Fog, Count };
+void setValues(ValueGroup group, u32 firstRow, const f32 (*rows)[4], u32 rowCount);
+
+void applyShader(const GXPixelState& pixels);
+void closeShaders();
+void describeShading(DrawRecord& record);
+
+// ---- Textures and copies --------------------------------------------------------------------------------------------
+
+void openTextures();
+void applyTextures();
+void closeTextures();
+const void* loadedTexels(u32 unit);
+/// Makes room on the graphics card for a picture that doesn't come from texels, and binds it for filling.
+void prepareTexture(GXTexObj& texture, u32 width, u32 height, GLint storage);
+
+void clearFrame();
+void closeCopies();
+
+/// Keeps the frame as the picture of this frame buffer; video output shows it when asked to.
+void takeDelivery(const void* buffer);
+
+// ---- Lists ----------------------------------------------------------------------------------------------------------
+
+void openLists();
+void closeLists();

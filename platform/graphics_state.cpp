@@ -1,0 +1,305 @@
+// The state record, and sending what changed in it to OpenGL before a draw.
+#include "graphics_internal.h"
+#include "video_output.h"
+
+#include <array>
+#include <cstdarg>
+#include <cstdio>
+
+namespace {
+
+struct Rectangle {
+    s32 x = 0, y = 0, width = FrameWidth, height = FrameHeight;
+    bool operator==(const Rectangle&) const = default;
+};
+
+struct DepthRange {
+    f32 near = 0, far = 1;
+    bool operator==(const DepthRange&) const = default;
+};
+
+// The part of the state that OpenGL keeps outside of shaders. Each record is compared and sent as a whole.
+struct RasterState {
+    struct Depth {
+        GXCompare test;
+        bool write;
+        bool operator==(const Depth&) const = default;
+    } depth;
+    struct Masks {
+        bool color, alpha;
+        bool operator==(const Masks&) const = default;
+    } masks;
+    struct Blending {
+        GXBlendMode mode;
+        GXBlendFactor source, destination;
+        bool constantAlpha;
+        bool operator==(const Blending&) const = default;
+    } blending;
+    GXCullMode cull;
+    Rectangle viewport, scissor;
+    DepthRange range;
+};
+
+struct State {
+    GXPixelState pixels;
+    u8 alphaReference = 0, storedAlpha = 0x7F;
+    Rectangle viewport, scissor;
+    DepthRange viewportRange;
+    f32 depthScale = 1, depthOffset = 0;
+    GXMatrix34 position = IdentityMatrix34, normal = IdentityMatrix34;
+    u32 matrixSlot = 0;
+
+    RasterState sent;
+    GLuint frame = 0, color = 0, depth = 0;
+    bool open = false;
+};
+State state;
+
+GraphicsCounts totals;
+
+void (*reportHook)(const char* text) = nullptr;
+// Places already reported, newest over oldest: a fault in a list that is drawn every frame is told once, not 50 times a
+// second.
+std::array<const void*, 64> reported;
+u32 reportedCount = 0;
+
+GLenum blendFactor(GXBlendFactor factor) {
+    // Output 0 may carry the constant alpha, so the real one always comes from output 1.
+    constexpr GLenum factors[] = {GL_ZERO, GL_ONE, GL_SRC1_ALPHA, GL_ONE_MINUS_SRC1_ALPHA, GL_DST_ALPHA};
+    return factors[u8(factor)];
+}
+
+void sendBlending(const RasterState::Blending& blending) {
+    if (blending.mode == GXBlendMode::None) {
+        glDisable(GL_BLEND);
+        return;
+    }
+    glEnable(GL_BLEND);
+    const bool subtract = blending.mode == GXBlendMode::Subtract;
+    const GLenum equation = subtract ? GL_FUNC_REVERSE_SUBTRACT : GL_FUNC_ADD;
+    const GLenum source = subtract ? GL_ONE : blendFactor(blending.source);
+    const GLenum destination = subtract ? GL_ONE : blendFactor(blending.destination);
+    if (blending.constantAlpha) {
+        glBlendEquationSeparate(equation, GL_FUNC_ADD);
+        glBlendFuncSeparate(source, destination, GL_ONE, GL_ZERO);
+    } else {
+        glBlendEquation(equation);
+        glBlendFunc(source, destination);
+    }
+}
+
+void sendCulling(GXCullMode cull) {
+    if (cull == GXCullMode::None) {
+        glDisable(GL_CULL_FACE);
+        return;
+    }
+    glEnable(GL_CULL_FACE);
+    glCullFace(cull == GXCullMode::Back ? GL_BACK : GL_FRONT);
+}
+
+void sendRasterState() {
+    const GXPixelState& pixels = state.pixels;
+    RasterState& sent = state.sent;
+    if (needsSending(sent.depth, {pixels.depthTest, pixels.depthWrite})) {
+        glDepthFunc(pixels.depthTest == GXCompare::LessEqual ? GL_LEQUAL : GL_ALWAYS);
+        glDepthMask(pixels.depthWrite);
+    }
+    if (needsSending(sent.masks, {pixels.colorWrite, pixels.alphaWrite})) {
+        glColorMask(pixels.colorWrite, pixels.colorWrite, pixels.colorWrite, pixels.alphaWrite);
+    }
+    const RasterState::Blending blending = {pixels.blend, pixels.source, pixels.destination, pixels.constantAlpha};
+    if (needsSending(sent.blending, blending)) sendBlending(blending);
+    if (needsSending(sent.cull, pixels.cull)) sendCulling(pixels.cull);
+    if (needsSending(sent.viewport, state.viewport)) {
+        glViewport(sent.viewport.x, sent.viewport.y, sent.viewport.width, sent.viewport.height);
+    }
+    if (needsSending(sent.scissor, state.scissor)) {
+        glScissor(sent.scissor.x, sent.scissor.y, sent.scissor.width, sent.scissor.height);
+    }
+    const DepthRange range = {state.viewportRange.near * state.depthScale + state.depthOffset,
+                              state.viewportRange.far * state.depthScale + state.depthOffset};
+    if (needsSending(sent.range, range)) glDepthRange(range.near, range.far);
+}
+
+// Everything once, so that the record of what was sent is true from the start.
+void sendFirstState() {
+    glEnable(GL_DEPTH_TEST);
+    glEnable(GL_SCISSOR_TEST);
+    glFrontFace(GL_CCW); // clockwise on the screen: the frame is stored with its top row first
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+
+    const GXPixelState& pixels = state.pixels;
+    state.sent = {{pixels.depthTest, !pixels.depthWrite},
+                  {!pixels.colorWrite, pixels.alphaWrite},
+                  {pixels.blend, pixels.source, pixels.destination, !pixels.constantAlpha},
+                  pixels.cull == GXCullMode::None ? GXCullMode::Back : GXCullMode::None,
+                  {-1, -1, 0, 0},
+                  {-1, -1, 0, 0},
+                  {-1, -1}};
+    sendRasterState();
+}
+
+void takeMatrices() {
+    const bool identity = state.matrixSlot == IdentitySlot;
+    setValues(ValueGroup::Transform, 0, identity ? IdentityMatrix34.rows : state.position.rows, 3);
+    setValues(ValueGroup::Transform, 3, identity ? IdentityMatrix34.rows : state.normal.rows, 3);
+}
+
+void takeAlphaValues() {
+    const f32 values[1][4] = {{f32(state.alphaReference), f32(state.storedAlpha) / 255, 0, 0}};
+    setValues(ValueGroup::Alpha, 0, values, 1);
+}
+
+GLuint createFrameTexture(GLint format, GLenum layout, GLenum type, GLenum attachment) {
+    GLuint texture;
+    glGenTextures(1, &texture);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, format, FrameWidth, FrameHeight, 0, layout, type, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, attachment, GL_TEXTURE_2D, texture, 0);
+    return texture;
+}
+
+} // namespace
+
+GraphicsCounts& counts() { return totals; }
+const GraphicsCounts& graphicsCounts() { return totals; }
+GXPixelState& pixelState() { return state.pixels; }
+bool isGraphicsOpen() { return state.open; }
+GLuint frameObject() { return state.frame; }
+
+void openGraphics() {
+    glGenFramebuffers(1, &state.frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, state.frame);
+    state.color = createFrameTexture(GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, GL_COLOR_ATTACHMENT0);
+    state.depth = createFrameTexture(GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, GL_DEPTH_ATTACHMENT);
+    sendFirstState();
+    openTextures();
+    openLists();
+    clearFrame();
+    state.open = true;
+}
+
+void closeGraphics() {
+    if (!state.open) return;
+    closeLists();
+    closeTextures();
+    closeShaders();
+    closeCopies();
+    glDeleteFramebuffers(1, &state.frame);
+    glDeleteTextures(1, &state.color);
+    glDeleteTextures(1, &state.depth);
+    state = {};
+}
+
+WholeTarget::WholeTarget() {
+    glDisable(GL_SCISSOR_TEST);
+    glDepthMask(true);
+    glColorMask(true, true, true, true);
+}
+
+WholeTarget::~WholeTarget() {
+    glBindFramebuffer(GL_FRAMEBUFFER, state.frame);
+    glEnable(GL_SCISSOR_TEST);
+    const RasterState& sent = state.sent;
+    glDepthMask(sent.depth.write);
+    glColorMask(sent.masks.color, sent.masks.color, sent.masks.color, sent.masks.alpha);
+}
+
+void applyState() {
+    sendRasterState();
+    applyShader(state.pixels);
+    applyTextures();
+}
+
+void describeState(DrawRecord& record) {
+    record.pixels = state.pixels;
+    record.alphaReference = state.alphaReference;
+    record.storedAlpha = state.storedAlpha;
+}
+
+void setGraphicsReport(void (*report)(const char* text)) {
+    reportHook = report;
+    reportedCount = 0;
+    reported = {};
+}
+
+void reportOnce(const void* data, u32 offset, const char* format, ...) {
+    const void* place = static_cast<const u8*>(data) + offset;
+    for (const void* known : reported) {
+        if (known == place && place) return;
+    }
+    reported[reportedCount++ % reported.size()] = place;
+
+    char text[256];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(text, sizeof text, format, arguments);
+    va_end(arguments);
+    if (reportHook) {
+        reportHook(text);
+    } else {
+        std::fprintf(stderr, "Graphics: %s\n", text);
+    }
+}
+
+// ---- Calls ----------------------------------------------------------------------------------------------------------
+
+void GXSetZMode(GXCompare test, bool write) {
+    state.pixels.depthTest = test;
+    state.pixels.depthWrite = write;
+}
+
+void GXSetAlphaCompare(GXCompare test, u8 reference) {
+    state.pixels.alphaTest = test == GXCompare::Greater;
+    state.alphaReference = reference;
+    takeAlphaValues();
+}
+
+void GXSetBlendMode(GXBlendMode mode, GXBlendFactor source, GXBlendFactor destination) {
+    state.pixels.blend = mode;
+    state.pixels.source = source;
+    state.pixels.destination = destination;
+}
+
+void GXSetColorUpdate(bool write) { state.pixels.colorWrite = write; }
+void GXSetAlphaUpdate(bool write) { state.pixels.alphaWrite = write; }
+void GXSetCullMode(GXCullMode cull) { state.pixels.cull = cull; }
+
+void GXSetDstAlpha(bool on, u8 constant) {
+    state.pixels.constantAlpha = on;
+    state.storedAlpha = constant;
+    takeAlphaValues();
+}
+
+void GXSetProjection(const GXMatrix44& projection) { setValues(ValueGroup::Projection, 0, projection.rows, 4); }
+
+void GXSetViewport(f32 x, f32 y, f32 width, f32 height, f32 near, f32 far) {
+    state.viewport = {s32(x), s32(y), s32(width), s32(height)};
+    state.viewportRange = {near, far};
+}
+
+void GXSetScissor(u32 x, u32 y, u32 width, u32 height) { state.scissor = {s32(x), s32(y), s32(width), s32(height)}; }
+
+void GXSetZScaleOffset(f32 scale, f32 offset) {
+    state.depthScale = scale;
+    state.depthOffset = offset;
+}
+
+void loadPositionMatrix(const GXMatrix34& matrix) {
+    state.position = matrix;
+    takeMatrices();
+}
+
+void loadNormalMatrix(const GXMatrix34& matrix) {
+    state.normal = matrix;
+    takeMatrices();
+}
+
+void selectMatrix(u32 slot) {
+    state.matrixSlot = slot;
+    takeMatrices();
+}
+
+void loadTextureMatrix(const GXMatrix34& matrix) { setValues(ValueGroup::TextureMatrix, 0, matrix.rows, 2); }

@@ -1,0 +1,228 @@
+#include "video_output.h"
+#include "clock.h"
+#include "graphics_internal.h"
+#include "host_settings.h"
+#include "packed_floats.h"
+
+#include <SDL.h>
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <fstream>
+#include <zlib.h>
+
+namespace {
+
+constexpr int WindowWidth = 960, WindowHeight = 720;
+
+// A frame that was handed over, under the address of the program's frame buffer.
+struct Delivered {
+    const void* buffer = nullptr;
+    GLuint texture = 0, target = 0;
+};
+
+struct Output {
+    const void* buffer = nullptr;
+    bool black = true;
+    bool operator==(const Output&) const = default;
+};
+
+struct Video {
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    bool visible = false; // false: the window is only memory, and nothing need be drawn into it
+
+    std::array<Delivered, 4> pictures;
+    u32 nextPicture = 0;
+
+    Output next;    // what the program set
+    Output flushed; // what VIFlush passed on, waiting for the retrace after this one
+    u32 flushedAt = 0;
+    bool waiting = false;
+    Output shown;
+    int drawnWidth = 0, drawnHeight = 0;
+};
+Video video;
+
+const Delivered* findPicture(const void* buffer) {
+    const auto found = std::ranges::find(video.pictures, buffer, &Delivered::buffer);
+    return buffer && found != video.pictures.end() ? &*found : nullptr;
+}
+
+// The picture as large as the window allows, black around it.
+void drawWindow(int width, int height) {
+    const WholeTarget whole;
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    const Delivered* picture = video.shown.black ? nullptr : findPicture(video.shown.buffer);
+    if (picture) {
+        const int shownWidth = std::min(width, height * int(FrameWidth) / int(FrameHeight));
+        const int shownHeight = std::min(height, width * int(FrameHeight) / int(FrameWidth));
+        const int left = (width - shownWidth) / 2, bottom = (height - shownHeight) / 2;
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->target);
+        // Pictures are stored with the top row first, windows with the bottom one.
+        glBlitFramebuffer(0, 0, FrameWidth, FrameHeight, left, bottom + shownHeight, left + shownWidth, bottom,
+                          GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    }
+    SDL_GL_SwapWindow(video.window);
+    video.drawnWidth = width;
+    video.drawnHeight = height;
+}
+
+// Runs after every retrace wait and at every frame end.
+void present() {
+    if (!video.window) return;
+    const bool changes = video.waiting && retraceCount() != video.flushedAt;
+    if (changes) {
+        video.shown = video.flushed;
+        video.waiting = false;
+    }
+    if (!video.visible) return;
+    int width, height;
+    SDL_GL_GetDrawableSize(video.window, &width, &height);
+    if (changes || width != video.drawnWidth || height != video.drawnHeight) drawWindow(width, height);
+}
+
+std::string noDriver(const char* what) {
+    const std::string reason = SDL_GetError();
+    closeVideo();
+    return std::string(what) + " (" + (reason.empty() ? "no reason given" : reason) +
+           ").\nThe game needs a graphics driver with OpenGL 3.3. On a machine without a graphics card, Mesa's "
+           "software "
+           "driver will do: install libgl1-mesa-dri.\nOn a machine without a display, start with --headless.";
+}
+
+} // namespace
+
+std::string openVideo(const char* title) {
+    if (video.window) return {};
+    if (hostSettings().headless) SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return noDriver("No display can be opened");
+    video.visible = std::strcmp(SDL_GetCurrentVideoDriver(), "offscreen") != 0;
+
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    const u32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    video.window =
+        SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, WindowWidth, WindowHeight, flags);
+    if (!video.window) return noDriver("No window can be opened");
+    video.context = SDL_GL_CreateContext(video.window);
+    if (!video.context) return noDriver("OpenGL can't be started");
+    SDL_GL_SetSwapInterval(0); // retraces come from clock.h
+
+    openGraphics();
+    addHeartbeat(present);
+    return {};
+}
+
+void closeVideo() {
+    if (video.context) {
+        for (Delivered& picture : video.pictures) {
+            glDeleteFramebuffers(1, &picture.target);
+            glDeleteTextures(1, &picture.texture);
+        }
+        closeGraphics();
+        SDL_GL_DeleteContext(video.context);
+    }
+    if (video.window) SDL_DestroyWindow(video.window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    video = {};
+}
+
+SDL_Window* videoWindow() { return video.window; }
+
+void toggleFullScreen() {
+    if (!video.visible) return;
+    const bool isFull = SDL_GetWindowFlags(video.window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+    SDL_SetWindowFullscreen(video.window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
+void takeDelivery(const void* buffer) {
+    const Delivered* known = findPicture(buffer);
+    if (!known) {
+        Delivered& fresh = video.pictures[video.nextPicture++ % video.pictures.size()];
+        if (fresh.texture == 0) {
+            GXTexObj texture;
+            prepareTexture(texture, FrameWidth, FrameHeight, GL_RGBA8);
+            fresh.texture = texture.resident;
+            glGenFramebuffers(1, &fresh.target);
+        }
+        fresh.buffer = buffer;
+        known = &fresh;
+    }
+    const WholeTarget whole;
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, known->target);
+    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, known->texture, 0);
+    glBlitFramebuffer(0, 0, FrameWidth, FrameHeight, 0, 0, FrameWidth, FrameHeight, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+void VIInit() {
+    const std::string problem = openVideo("");
+    if (problem.empty()) return;
+    std::fprintf(stderr, "%s\n", problem.c_str());
+    std::exit(1);
+}
+
+u32 VIGetTvFormat() { return u32(hostSettings().tvFormat); }
+void VISetNextFrameBuffer(const void* buffer) { video.next.buffer = buffer; }
+void VISetBlack(bool black) { video.next.black = black; }
+
+void VIFlush() {
+    present(); // when a retrace has passed since the last flush, that one has been on the screen already
+    video.flushed = video.next;
+    video.flushedAt = retraceCount();
+    video.waiting = video.flushed != video.shown;
+}
+
+void VIWaitForRetrace() { waitForRetrace(); }
+u32 VIGetRetraceCount() { return retraceCount(); }
+
+Picture shownPicture() {
+    Picture picture = {FrameWidth, FrameHeight, std::vector<u8>(FrameWidth * FrameHeight * 4)};
+    const Delivered* shown = video.shown.black ? nullptr : findPicture(video.shown.buffer);
+    if (shown) {
+        const WholeTarget whole;
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, shown->target);
+        glReadPixels(0, 0, FrameWidth, FrameHeight, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    }
+    return picture;
+}
+
+bool writePng(const Picture& picture, const std::filesystem::path& file) {
+    // Each row: a filter byte (none) and the colours without alpha.
+    std::vector<u8> rows;
+    rows.reserve(picture.height * (picture.width * 3 + 1));
+    for (u32 y = 0; y < picture.height; y++) {
+        rows.push_back(0);
+        for (u32 x = 0; x < picture.width; x++) rows.insert(rows.end(), picture.At(x, y), picture.At(x, y) + 3);
+    }
+    uLongf packedSize = compressBound(rows.size());
+    std::vector<u8> packed(packedSize);
+    if (compress2(packed.data(), &packedSize, rows.data(), rows.size(), Z_BEST_SPEED) != Z_OK) return false;
+    packed.resize(packedSize);
+
+    std::ofstream out(file, std::ios::binary);
+    const auto writeU32 = [&out](u32 value) {
+        u8 bytes[4];
+        storeU32(bytes, value);
+        out.write(reinterpret_cast<const char*>(bytes), sizeof bytes);
+    };
+    const auto writeChunk = [&](const char* name, std::vector<u8> body) {
+        writeU32(u32(body.size()));
+        body.insert(body.begin(), name, name + 4);
+        out.write(reinterpret_cast<const char*>(body.data()), std::streamsize(body.size()));
+        writeU32(u32(crc32(0, body.data(), uInt(body.size()))));
+    };
+    std::vector<u8> header = {0, 0, 0, 0, 0, 0, 0, 0, 8, 2, 0, 0, 0}; // 8 bits a channel, red, green, blue
+    storeU32(&header[0], picture.width);
+    storeU32(&header[4], picture.height);
+    out.write("\x89PNG\r\n\x1a\n", 8);
+    writeChunk("IHDR", header);
+    writeChunk("IDAT", std::move(packed));
+    writeChunk("IEND", {});
+    return bool(out.flush());
+}
