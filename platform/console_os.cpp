@@ -1,5 +1,6 @@
 #include "console_os.h"
 #include "clock.h"
+#include "controllers.h"
 #include "host_events.h"
 #include "host_settings.h"
 #include "test_scenario.h"
@@ -74,6 +75,7 @@ std::optional<int> startHost(int argc, const char* const* argv) {
 
     const int exitCode = line.run ? 1 : line.exitCode;
     std::fputs(problem.c_str(), exitCode == 0 ? stdout : stderr);
+    if (exitCode == 0) std::printf("\n%s%s", KeyboardHelp, WindowKeysHelp);
     return exitCode;
 }
 

@@ -26,6 +26,14 @@ enum : u16 {
 
 inline constexpr u32 PadPorts = 4;
 
+inline constexpr const char* KeyboardHelp = "Keys, while no controller is plugged in:\n"
+                                            "  WASD or arrows        main stick\n"
+                                            "  IJKL                  C stick\n"
+                                            "  TFGH                  directional pad\n"
+                                            "  Space, E, Q, R        A, B, X, Y\n"
+                                            "  Shift, Ctrl, Tab      L, R, Z (the left ones)\n"
+                                            "  Enter                 START\n";
+
 /// Sticks point right and up; triggers go from 0 to 255.
 struct PADStatus {
     u16 buttons = 0;

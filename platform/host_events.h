@@ -1,7 +1,8 @@
 /// What the player's machine tells the program: keys, controllers that come and go, the closed window.
 /// Events are taken here and nowhere else, at every frame end and retrace wait.
-///
-/// Keys of the window itself: F11 or Alt+Enter fills the screen, F12 is the console's reset button.
 #pragma once
+
+inline constexpr const char* WindowKeysHelp = "  F11 or Alt+Enter      fills the screen, and back\n"
+                                              "  F12                   the console's reset button\n";
 
 void takeHostEvents();

@@ -5,6 +5,7 @@
 #include "disc.h"
 #include "host_settings.h"
 #include "test_scenario.h"
+#include <SDL.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -129,6 +130,19 @@ void playUntilReset() {
 TEST_F(Console, ARunOfSoManyFramesClosesInOrderAndEndsWell) {
     hostSettings().frames = 30;
     EXPECT_EXIT((start(), playUntilReset()), testing::ExitedWithCode(0), "closed after 30 frames");
+}
+
+TEST_F(Console, AClosedWindowEndsTheProgramLikeAResetThatStartsNothingAgain) {
+    EXPECT_EXIT(
+        {
+            start();
+            hostSettings().headless = false; // a reset would start the program again
+            SDL_InitSubSystem(SDL_INIT_EVENTS);
+            SDL_Event close = {.type = SDL_QUIT};
+            SDL_PushEvent(&close);
+            playUntilReset();
+        },
+        testing::ExitedWithCode(0), "closed after 1 frames");
 }
 
 TEST_F(Console, AProgramThatIgnoresItsResetButtonIsSwitchedOffAllTheSame) {
