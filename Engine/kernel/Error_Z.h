@@ -4,6 +4,10 @@
 
 #include "String_Z.h"
 
+namespace ErrorCategory {
+enum : u64 { FileName = 0x08000000 };
+}
+
 class Error_Z {
 public:
     Error_Z(u64 category, const char* from);

@@ -14,12 +14,14 @@ public:
 
     /// Makes a file in memory; null data leaves it to be filled through GetBuffer.
     bool Init(s32 size, const void* data);
-    /// False when there is no such file, it is empty or the heap is full. A file that is loaded already stays.
+    /// False when there is no such file, it is empty, the disc can't be read or the heap is full. A file that is
+    /// loaded already stays.
     bool Open(const char* name, u32 mode);
-    void Close();
+    /// False when what was written could not be kept.
+    bool Close();
     void Flush() {}
 
-    /// False at the end; what lies beyond the end is not touched.
+    /// False when not all of it is there; what is missing leaves `out` untouched, and the file is at its end.
     bool Read(void* out, u32 count);
     bool Write(const void* data, u32 count);
     u8* GetBuffer() { return buffer; }
@@ -59,6 +61,8 @@ public:
     }
 
 private:
+    bool Allocate(u32 newSize);
+
     FileHdl_Z handle; ///< open only while loading, and for files unbuffered or written
     u8* buffer = nullptr;
     u32 size = 0;

@@ -1,0 +1,207 @@
+#include "Language_Z.h"
+#include "Console_Z.h"
+#include "DynArray_Z.h"
+#include "GameHooks.h"
+#include "Globals_Z.h"
+#include "SoundManager_Z.h"
+
+#include <algorithm>
+
+namespace {
+
+/// A text's number and where it lies in the text buffer, in one word.
+class TextEntry {
+public:
+    static constexpr u32 OffsetBits = 18;
+    static constexpr u32 MaxOffset = (1u << OffsetBits) - 1;
+    static constexpr s32 MaxId = (1 << (32 - OffsetBits)) - 1;
+
+    TextEntry() = default;
+    TextEntry(s32 id, u32 offset) : word(u32(id) << OffsetBits | offset) {}
+    s32 Id() const { return s32(word >> OffsetBits); }
+    u32 Offset() const { return word & MaxOffset; }
+
+private:
+    u32 word = 0;
+};
+
+constinit s32 LangLoaded = -1;        ///< language of the texts; -1 for none
+constinit s32 LangLoadedConsole = -1; ///< what those get who ask for the console's form
+constinit s32 LangForWav = -1;
+constinit s32 LangForMpeg = 0;
+
+constinit DynArray_Z<TextEntry, 64> LangTextPtrs; ///< ascending by id
+constexpr u32 TextGrowth = 256;
+constinit DynArray_Z<char> LangTextTxt; ///< texts one after the other, each with its final zero
+constinit u32 CurChar = 0; ///< bytes used of LangTextTxt
+
+/// Where the text of this id is entered, or would be.
+TextEntry* FindPlace(s32 id) {
+    return std::ranges::lower_bound(LangTextPtrs.begin(), LangTextPtrs.end(), id, {}, &TextEntry::Id);
+}
+bool IsEntered(const TextEntry* place, s32 id) { return place != LangTextPtrs.end() && place->Id() == id; }
+
+/// Languages that the game offers, in the order in which a replacement is looked for.
+enum class Offer : u8 { No, Valid, Preferred };
+struct OfferedLanguage {
+    LanguageEnum_Z language;
+    Offer offer;
+};
+constinit OfferedLanguage LangValid[] = {
+    {LangEnglish, Offer::No}, {LangJapanese, Offer::No}, {LangFrench, Offer::No}, {LangSpanish, Offer::No},
+    {LangGerman, Offer::No},  {LangItalian, Offer::No},  {LangDutch, Offer::No},  {LangPortuguese, Offer::No},
+};
+
+constexpr Name_Z CharNames[] = {
+    Name_Z("EMPTY"), Name_Z("CROSS"), Name_Z("CIRCLE"), Name_Z("SQUARE"), Name_Z("TRIANGLE"),
+    Name_Z("UPDOWN"), Name_Z("LEFTRIGHT"), Name_Z("DIRPAD"), Name_Z("L1"), Name_Z("R1"),
+    Name_Z("L2"), Name_Z("R2"), Name_Z("L3"), Name_Z("R3"), Name_Z("UP"),
+    Name_Z("DOWN"), Name_Z("LEFT"), Name_Z("RIGHT"), Name_Z("SELECT"), Name_Z("START"),
+};
+
+/// What is shown when the disc can't be read, by DiscState_Z from DiscNone on.
+struct ErrorTexts {
+    const char* byState[5];
+};
+constexpr u32 FirstErrorText = 2;
+
+// French is stored in Latin-1, the other languages in UTF-8.
+constexpr ErrorTexts ErrorTabLang[LANG_COUNT] = {
+    // Japanese
+    {{"", "", "", "", ""}},
+    // English
+    {{"Please insert~the %s Game Disc.", "Please insert~the %s Game Disc.",
+      "The Game Disc could not be read.~Please read the GameCube~Instruction Booklet for more~information.",
+      "The Disc Cover is open.~If you want to continue the game,~please close the Disc Cover.",
+      "An error has occurred.~Turn the power off and refer to the~GameCube Instruction Booklet~for further "
+      "instructions."}},
+    // French
+    {{"Veuillez ins\351rer~le disque de jeu %s.", "Veuillez ins\351rer~le disque de jeu %s.",
+      "Le disque de jeu n'a pas pu \352tre lu.~Veuillez consulter le mode d'emploi~GameCube pour plus~d'informations.",
+      "Le couvercle est ouvert.~Pour continuer la partie,~veuillez fermer le couvercle.",
+      "Une erreur est survenue.~\311teignez la console et consultez le~mode d'emploi GameCube~pour plus "
+      "d'instructions."}},
+    // Spanish
+    {{"Por favor, introduce~el disco de juego de %s.", "Por favor, introduce~el disco de juego de %s.",
+      "No se ha podido leer el disco de juego.~Consulta el manual de instrucciones~de GameCube para más~información.",
+      "La tapa está abierta.~Si quieres seguir jugando,~cierra la tapa.",
+      "Se ha producido un error.~Apaga la consola y consulta el~manual de instrucciones de GameCube~para más "
+      "indicaciones."}},
+    // German
+    {{"Bitte lege~die Spiel-Disc %s ein.", "Bitte lege~die Spiel-Disc %s ein.",
+      "Die Spiel-Disc konnte nicht gelesen werden.~Bitte lies die GameCube-~Bedienungsanleitung für weitere~"
+      "Informationen.",
+      "Der Disc-Deckel ist offen.~Wenn du weiterspielen möchtest,~schließe bitte den Disc-Deckel.",
+      "Ein Fehler ist aufgetreten.~Schalte das Gerät aus und lies die~GameCube-Bedienungsanleitung~für weitere "
+      "Hinweise."}},
+    // Italian
+    {{"Inserisci~il disco di gioco %s.", "Inserisci~il disco di gioco %s.",
+      "Impossibile leggere il disco di gioco.~Consulta il manuale di istruzioni~del GameCube per maggiori~"
+      "informazioni.",
+      "Il coperchio del disco è aperto.~Se vuoi continuare a giocare,~chiudi il coperchio.",
+      "Si è verificato un errore.~Spegni la console e consulta il~manuale di istruzioni del GameCube~per ulteriori "
+      "indicazioni."}},
+    // Dutch
+    {{"Plaats~de speldisk van %s.", "Plaats~de speldisk van %s.",
+      "De speldisk kan niet worden gelezen.~Lees de GameCube-~handleiding voor meer~informatie.",
+      "Het deksel is open.~Als je verder wilt spelen,~sluit dan het deksel.",
+      "Er is een fout opgetreden.~Zet het apparaat uit en lees de~GameCube-handleiding~voor verdere instructies."}},
+    // Portuguese
+    {},
+};
+
+} // namespace
+
+const char* TT(s32 id) {
+    if (LangLoaded < 0 || id < 0 || id > TextEntry::MaxId) return "";
+    const TextEntry* entry = FindPlace(id);
+    return IsEntered(entry, id) ? &LangTextTxt[s32(entry->Offset())] : "";
+}
+
+void AddString(s32 id, const char* text) {
+    if (LangLoaded < 0 || !text || id < 0 || id > TextEntry::MaxId) return;
+    String_Z<2048> replaced;
+    if (std::strstr(text, "STR_")) {
+        replaced.StrCpy(text);
+        LanguageHandleSTR(replaced.Get(), replaced.Capacity());
+        text = replaced;
+    }
+
+    const size_t length = std::strlen(text) + 1;
+    if (length == 1 || CurChar + length > TextEntry::MaxOffset) return;
+    const u32 used = CurChar + u32(length);
+    if (s32(used) > LangTextTxt.GetSize()) {
+        const u32 room = std::min((used + TextGrowth - 1) / TextGrowth * TextGrowth, TextEntry::MaxOffset);
+        if (!LangTextTxt.SetSize(s32(room))) return;
+    }
+
+    // A text that is replaced keeps its bytes until the language is freed.
+    const TextEntry entry(id, CurChar);
+    TextEntry* place = FindPlace(id);
+    if (IsEntered(place, id))
+        *place = entry;
+    else if (!LangTextPtrs.Insert(s32(place - LangTextPtrs.begin()), entry))
+        return;
+    std::memcpy(&LangTextTxt[s32(CurChar)], text, length);
+    CurChar = used;
+}
+
+void FreeLanguage() {
+    LangTextPtrs.Flush();
+    LangTextTxt.Flush();
+    CurChar = 0;
+}
+
+s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang) {
+    if (lang < 0) lang = GetLanguage(false);
+    LangForWav = wavLang > 0 ? wavLang : lang;
+    LangForMpeg = mpegLang;
+    if (lang == LangLoaded) return lang;
+    LangLoaded = lang;
+    LangLoadedConsole = consoleLang;
+
+    String_Z<64> text;
+    text.Sprintf("BSource TRTEXT\\TT%02d.%s", lang, "GC");
+    gData.Cons->PushCommand("DisableConsole ON");
+    gData.Cons->PushCommand(text);
+    gData.Cons->PushCommand("DisableConsole OFF");
+
+    if (gData.SoundMgr) {
+        gData.SoundMgr->CloseStreamBF();
+        text.Sprintf("\\MUSIC\\DIALOG\\%02d", LangForWav);
+        gData.SoundMgr->OpenStreamBF(text);
+    }
+    return lang;
+}
+
+s32 GetLanguage(bool console) {
+    if (LangLoaded >= 0) return console ? LangLoadedConsole : LangLoaded;
+
+    const s32 wanted = ConsoleConfiguration::GetLanguage();
+    const OfferedLanguage* found = std::ranges::find(LangValid, wanted, &OfferedLanguage::language);
+    if (found != std::end(LangValid) && found->offer != Offer::No) return wanted;
+    // Only languages behind the wanted one replace it.
+    found = std::find_if(found, std::end(LangValid), [](const auto& l) { return l.offer == Offer::Preferred; });
+    return found != std::end(LangValid) ? found->language : LangEnglish;
+}
+
+void ValidLanguage(LanguageEnum_Z lang, bool preferred) {
+    for (OfferedLanguage& offered : LangValid)
+        if (offered.language == lang) offered.offer = preferred ? Offer::Preferred : Offer::Valid;
+}
+
+s32 GetLanguageForMPEG() { return LangForMpeg; }
+s32 GetLanguageForWAVE() { return LangForWav; }
+
+u8 GetCharIdFromText(const char* name) {
+    const auto found = std::ranges::find(CharNames, Name_Z(name));
+    return found != std::end(CharNames) ? u8(found - std::begin(CharNames)) : 255;
+}
+
+const char* GetStringTabError(LanguageEnum_Z lang, SystemHdlError kind) {
+    const u32 row = kind - FirstErrorText;
+    const char* text = u32(lang) < LANG_COUNT && row < std::size(ErrorTabLang[0].byState)
+                           ? ErrorTabLang[lang].byState[row]
+                           : nullptr;
+    return text ? text : "Add an Error message in ErrorLangugage_Z";
+}
