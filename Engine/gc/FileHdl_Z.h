@@ -5,6 +5,7 @@
 #include "NumberTypes.h"
 
 class HostFile;
+struct DVDFileInfo;
 
 /// Why the disc can't be read.
 enum DiscState_Z : u32 {
@@ -55,9 +56,7 @@ public:
     static bool GetRealFileName(const char* name, char* out, u32 capacity);
 
 private:
-    bool OpenOnDisc(const char* realName);
-    void SetError(DiscState_Z state);
-    bool WaitIO();
+    DVDFileInfo& DiscFile();
 
     alignas(8) u8 discFile[48] = {}; ///< the disc library's record
     bool isOnDisc = false;

@@ -33,7 +33,7 @@ constinit s32 LangForMpeg = 0;
 constinit DynArray_Z<TextEntry, 64> LangTextPtrs; ///< ascending by id
 constexpr u32 TextGrowth = 256;
 constinit DynArray_Z<char> LangTextTxt; ///< texts one after the other, each with its final zero
-constinit u32 CurChar = 0; ///< bytes used of LangTextTxt
+constinit u32 CurChar = 0;              ///< bytes used of LangTextTxt
 
 /// Where the text of this id is entered, or would be.
 TextEntry* FindPlace(s32 id) {
@@ -53,10 +53,10 @@ constinit OfferedLanguage LangValid[] = {
 };
 
 constexpr Name_Z CharNames[] = {
-    Name_Z("EMPTY"), Name_Z("CROSS"), Name_Z("CIRCLE"), Name_Z("SQUARE"), Name_Z("TRIANGLE"),
-    Name_Z("UPDOWN"), Name_Z("LEFTRIGHT"), Name_Z("DIRPAD"), Name_Z("L1"), Name_Z("R1"),
-    Name_Z("L2"), Name_Z("R2"), Name_Z("L3"), Name_Z("R3"), Name_Z("UP"),
-    Name_Z("DOWN"), Name_Z("LEFT"), Name_Z("RIGHT"), Name_Z("SELECT"), Name_Z("START"),
+    Name_Z("EMPTY"),  Name_Z("CROSS"),     Name_Z("CIRCLE"), Name_Z("SQUARE"), Name_Z("TRIANGLE"),
+    Name_Z("UPDOWN"), Name_Z("LEFTRIGHT"), Name_Z("DIRPAD"), Name_Z("L1"),     Name_Z("R1"),
+    Name_Z("L2"),     Name_Z("R2"),        Name_Z("L3"),     Name_Z("R3"),     Name_Z("UP"),
+    Name_Z("DOWN"),   Name_Z("LEFT"),      Name_Z("RIGHT"),  Name_Z("SELECT"), Name_Z("START"),
 };
 
 /// What is shown when the disc can't be read, by DiscState_Z from DiscNone on.
@@ -178,7 +178,7 @@ s32 GetLanguage(bool console) {
     if (LangLoaded >= 0) return console ? LangLoadedConsole : LangLoaded;
 
     const s32 wanted = ConsoleConfiguration::GetLanguage();
-    const OfferedLanguage* found = std::ranges::find(LangValid, wanted, &OfferedLanguage::language);
+    OfferedLanguage* found = std::ranges::find(LangValid, wanted, &OfferedLanguage::language);
     if (found != std::end(LangValid) && found->offer != Offer::No) return wanted;
     // Only languages behind the wanted one replace it.
     found = std::find_if(found, std::end(LangValid), [](const auto& l) { return l.offer == Offer::Preferred; });
@@ -200,8 +200,7 @@ u8 GetCharIdFromText(const char* name) {
 
 const char* GetStringTabError(LanguageEnum_Z lang, SystemHdlError kind) {
     const u32 row = kind - FirstErrorText;
-    const char* text = u32(lang) < LANG_COUNT && row < std::size(ErrorTabLang[0].byState)
-                           ? ErrorTabLang[lang].byState[row]
-                           : nullptr;
+    const char* text =
+        u32(lang) < LANG_COUNT && row < std::size(ErrorTabLang[0].byState) ? ErrorTabLang[lang].byState[row] : nullptr;
     return text ? text : "Add an Error message in ErrorLangugage_Z";
 }

@@ -105,8 +105,7 @@ void GetAbsoluteFromPath(const char* path, char* out, size_t capacity, const cha
 
     std::string_view folder = ParentFolder(base);
     constexpr std::string_view Up = "..\\", Here = ".\\";
-    if (relative.find(Up) == relative.npos && relative.find(Here) != relative.npos)
-        relative.remove_prefix(Here.size());
+    if (relative.find(Up) == relative.npos && relative.find(Here) != relative.npos) relative.remove_prefix(Here.size());
     for (size_t up = relative.find(Up); up != relative.npos; up = relative.find(Up)) {
         if (folder.find('\\') == folder.npos) return;
         folder = ParentFolder(folder);
