@@ -1,8 +1,6 @@
 /// The console: registry and interpreter of commands, which are also the language of every script on the disc.
 ///
-/// - A command is a function without parameters. It reads its words from the console, before it runs any other line,
-/// and
-///   answers whether it succeeded:
+/// - A command is a function without parameters. It reads its words from the console and answers whether it succeeded:
 ///       bool Pause() { gData.Cons->EnableFlag(ConsoleFlag::Wait); return true; }
 ///       {"Pause", Pause, "holds scripts and queued lines"}
 /// - Names ignore letter case; the capitals and digits of a name are its short form ("SouRCe", "SRC").
@@ -12,6 +10,8 @@
 #include "DynArray_Z.h"
 #include "Flags_Z.h"
 #include "Handle_Z.h"
+#include "Numbers_Z.h"
+#include "StaticArray_Z.h"
 #include "String_Z.h"
 #include <cstdarg>
 
@@ -45,6 +45,7 @@ public:
     /// False when the console can't start; the program then ends.
     virtual bool InitConsole() { return false; }
     virtual void CloseConsole() {}
+    /// The popup menu's turn.
     virtual void Update(f32 dt);
     virtual void Draw(DrawInfo_Z& info);
     PopupMenu_Z* GetPopupMenu() { return popupMenu; }
@@ -62,20 +63,20 @@ public:
     /// Runs one command or directive. False for an unknown command and for one that failed.
     bool InterpCommand(const char* line, CommandOrigin origin = CommandOrigin::Direct);
     CommandOrigin GetOrigin() const { return currentOrigin; }
-    void DisplayHelp();
 
     // ---- The words of the running command; word 0 is its name. Beyond the last word: "", 0, false.
-    s32 GetNbParam() const { return nbWords; }
-    const char* GetParamStr(s32 n) const;
-    bool IsParamFloat(s32 n) const;
-    f32 GetParamFloat(s32 n) const;
+    // A command that runs another line gets its own words back afterwards.
+    s32 GetNbParam() const { return words ? words->count : 0; }
+    const char* GetParamStr(s32 n) const { return HasWord(n) ? words->text[n] : ""; }
+    bool IsParamFloat(s32 n) const { return HasWord(n) && words->isNumber[n]; }
+    f32 GetParamFloat(s32 n) const { return HasWord(n) ? words->values[n] : 0.0f; }
     /// The number truncated toward zero.
-    s32 GetParamInt(s32 n) const;
+    s32 GetParamInt(s32 n) const { return TruncToS32(GetParamFloat(n)); }
 
     // ---- Variables that the directives test: defined or not.
     void SetVar(const char* name);
     void UnVar(const char* name);
-    bool IsVar(const char* name) const;
+    bool IsVar(const char* name) const { return FindVar(name) >= 0; }
 
     // ---- Scripts and queued lines (ConsoleInterp_Z)
     /// False when the queue is full or the line too long. No script was ever started: false too.
@@ -108,48 +109,76 @@ public:
     void EnableFolder(u32 bits) { folderMask |= bits; }
     void DisableFolder(u32 bits) { folderMask &= ~bits; }
 
-protected:
-    static constexpr s32 MessageSize = 24'576;
-    static constexpr s32 MaxWords = 16, MaxWordSize = 1024, MaxVars = 32, MaxLevels = 8;
-
-    /// A highlighted line of the message text.
+    bool IsFolderEnabled(u32 bits) const { return (folderMask & bits) != 0; }
+    /// A highlighted line of the message text, without its line end.
     struct BoldLine {
         s32 start;
         s32 length;
     };
+    const DynArray_Z<BoldLine>& GetBoldLines() const { return boldLines; }
+
+protected:
+    static constexpr s32 MessageSize = 24'576;
+
+    char* messages = nullptr; ///< lines ending in "\r\n", oldest first
+    PopupMenu_Z* popupMenu = nullptr;
+
+private:
+    static constexpr s32 MaxVars = 32;
+    static constexpr s32 MaxLevels = 8;
+
     struct Command {
+        bool Answers(const Name_Z& word) const {
+            return !word.IsNull() && (word == name || word == shortName);
+        }
+
         Name_Z name;
         Name_Z shortName;
         Command_ZFunction function;
     };
-    void MakeRoom(s32 length);
+    /// One command cut into words; it lives while the command runs.
+    struct Words {
+        static constexpr s32 Max = 16;
+        static constexpr s32 MaxLength = 1087; ///< of the whole command
 
-    char* messages = nullptr; ///< lines ending in "\r\n", oldest first
-    DynArray_Z<BoldLine> boldLines;
-    PopupMenu_Z* popupMenu = nullptr;
-    u32 folderMask = 2;
+        void Read(const char* from, const char* end);
+        void DropFirst();
 
-private:
+        s32 count = 0;
+        const char* text[Max];
+        bool isNumber[Max];
+        f32 values[Max];
+        char buffer[MaxLength + Max];
+    };
+
+    bool RunCommand(const char* text, size_t length, CommandOrigin origin);
+    bool RunWords(CommandOrigin origin);
+    bool HasWord(s32 n) const { return words && n >= 0 && n < words->count; }
     const Command* FindCommand(const Name_Z& word);
-    s32 ReadWords(const char* line, char (*words)[MaxWordSize]);
-    bool RunDirective(bool& done);
-    bool IsLevelActive() const { return depth == 0 || levels[depth - 1]; }
+    const Command* FindNewestCommand(const Name_Z& word);
+    /// False when the words are no directive.
+    bool RunDirective();
+
+    bool IsLevelActive() const { return depth == 0 || (depth <= MaxLevels && levels[depth - 1]); }
     void PushLevel(bool state);
     void FlipLevel();
+    s32 FindVar(const char* name) const;
+    void MakeRoom(s32 length);
 
     DynArray_Z<Command, 64> commands; ///< searched from the newest
     s32 lastFound = -1;               ///< wins a clash until another one is found
-    s32 nbWords = 0;
-    const char* words[MaxWords] = {}; ///< valid while the command runs
-    bool isNumber[MaxWords] = {};
-    f32 values[MaxWords] = {};
-    s32 nbVars = 0;
-    char vars[MaxVars][32] = {};
-    s32 depth = 0; ///< of open #IF levels; beyond MaxLevels they are only counted
-    bool levels[MaxLevels] = {};
-    u32 flags = 0;
+    Words* words = nullptr;           ///< of the running command
     CommandOrigin currentOrigin = CommandOrigin::Direct;
+
+    StaticArray_Z<String_Z<32>, MaxVars> vars;
+    s32 depth = 0; ///< of open #IF levels; nothing runs in those beyond MaxLevels
+    bool levels[MaxLevels] = {};
+
+    u32 flags = 0;          ///< ConsoleFlag
     BaseObject_ZHdl interp; ///< made by the first script
+
+    DynArray_Z<BoldLine> boldLines;
+    u32 folderMask = 2;
 };
 
 /// Reads a word as a number: digits, one point, a leading minus, an "f" at the end after a point.

@@ -2,7 +2,7 @@
 /// ProgramFlag::PopupMenu is set.
 #pragma once
 
-#include "DynArray_Z.h"
+#include "InputPlatForm_Z.h"
 #include "String_Z.h"
 
 struct PopupItem_Z {
@@ -41,6 +41,7 @@ public:
     void PushSubItem(const char* name, s32& page, s32& item);
     /// Back to the parent page; an empty page disappears with its item.
     void PopSubItem();
+    /// With every page below it.
     void RemoveItem(s32 page, s32 item);
     void RemovePage(s32 page);
     PopupItem_Z* FindItem(s32 id);
@@ -50,8 +51,11 @@ public:
 private:
     void DrawPage(f32 x, f32 y, s32 page);
     void MoveSelection(s32 step);
+    void OpenSelected();
+    void CloseCurrent();
 
     DynArray_Z<PopupPage_Z, 8> pages; ///< page 0 is the root
+    DynArray_Z<InputPad_Z, 4> lastPads; ///< the controllers at the previous update
     s32 buildingPage = 0;
     s32 currentPage = 0;
     bool visible = false;

@@ -26,6 +26,13 @@ public:
     virtual void DrawQuad(const Vec2f& min, const Vec2f& max, const Color& color, f32 depth) {}
     virtual void DrawString(const Vec2f& position, const char* text, const Color& color, f32 depth, f32 scale) {}
 
+    // The console's picture can't be adjusted and takes no screenshots.
+    virtual void SetGammaRamp(f32 low, f32 high, f32 gamma) {}
+    virtual void SetBrightness(f32 brightness) {}
+    virtual void SetContrast(f32 contrast) {}
+    virtual void SetGamma(f32 gamma) {}
+    virtual void MakeScreenShot(const char* name) {}
+
     /// Before the first deletion of a collection.
     virtual void CleanAllDatas() {}
     virtual void MarkHandles() {}

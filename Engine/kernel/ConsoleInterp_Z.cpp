@@ -1,0 +1,203 @@
+#include "ConsoleInterp_Z.h"
+#include "Globals_Z.h"
+#include "Log_Z.h"
+#include <cstdlib>
+
+// ---- A script ------------------------------------------------------------------------------------------------------
+
+FileInterp_Z::~FileInterp_Z() {
+    if (IsRequesting()) gData.StreamMgr->Close(this, true);
+}
+
+void FileInterp_Z::Opened(s32 error, s32 size, s32) {
+    // Without its text it is an empty script: it ends at once and the one below goes on.
+    if (error || size <= 0 || !file.Init(size, nullptr)) return FinishLoading(true);
+    if (gData.StreamMgr->Read(file.GetBuffer(), 0, size, this)) return;
+    file.Close(); // the service is busy: the runner asks again
+    FinishLoading(false);
+}
+
+void FileInterp_Z::Readed(s32 error, s32, s32) {
+    if (error) file.Close();
+    FinishLoading(true);
+}
+
+void FileInterp_Z::FinishLoading(bool isLoaded) {
+    loaded = isLoaded;
+    gData.StreamMgr->Close(this, true);
+    if (ConsoleInterp_Z* runner = gData.Cons->GetInterp()) runner->Activate();
+}
+
+bool FileInterp_Z::ReplaceParams(const char* line, String_Z<MaxLine>& out) const {
+    const char* percent = std::strchr(line, '%');
+    if (!percent) return false;
+    out.Empty();
+    for (; percent; percent = std::strchr(line, '%')) {
+        char* end;
+        unsigned long n = std::strtoul(percent + 1, &end, 10);
+        if (percent[1] < '0' || percent[1] > '9') return false;
+        out.SprintfCat("%.*s", s32(percent - line), line);
+        // What names no parameter stays as it stands.
+        if (n >= 1 && n <= unsigned(nbParams))
+            out.StrCat(params[n - 1]);
+        else
+            out.SprintfCat("%.*s", s32(end - percent), percent);
+        line = end;
+    }
+    out.StrCat(line);
+    return true;
+}
+
+/// Takes the comments out of a line, in place; quotes don't protect them. `depth` counts the block comments still open.
+static void CutComments(char* line, s32& depth) {
+    for (;;) {
+        char* open = std::strstr(line, "/*");
+        char* close = std::strstr(line, "*/");
+        if (!open && !close) break;
+        if (open && !close) {
+            *(depth == 0 ? open : line) = 0;
+            ++depth;
+            continue;
+        }
+        bool opensHere = open && open < close;
+        if (!opensHere && depth > 0) --depth;
+        char* cutFrom = opensHere ? open : line;
+        std::memmove(cutFrom, close + 2, std::strlen(close + 2) + 1);
+    }
+    if (char* comment = std::strstr(line, "//")) *comment = 0;
+}
+
+/// Runs what is left of a line without its comments; false when nothing is. While a block comment is open nothing runs,
+/// nor does the text before it on its line.
+static bool RunLine(char* line, s32& commentDepth, CommandOrigin origin, const FileInterp_Z* script) {
+    CutComments(line, commentDepth);
+    if (*line == 0 || commentDepth > 0) return false;
+    String_Z<FileInterp_Z::MaxLine> replaced;
+    bool hasParams = script && script->ReplaceParams(line, replaced);
+    gData.Cons->InterpCommandLine(hasParams ? replaced.Get() : line, origin);
+    return true;
+}
+
+// ---- The runner ----------------------------------------------------------------------------------------------------
+
+void ConsoleInterp_Z::Init() {
+    Manipulator_Z::Init();
+    SetGroup(GroupScript);
+    queue.SetReserve(MaxQueued); // queuing never allocates
+}
+
+ConsoleInterp_Z::~ConsoleInterp_Z() {
+    while (!scripts.IsEmpty()) CloseScript();
+}
+
+FileInterp_Z* ConsoleInterp_Z::AddScript(const char* name) {
+    if (scripts.GetSize() >= MaxScripts) {
+        LogLine("console: script %s not started, %d are nested already", name, MaxScripts);
+        return nullptr;
+    }
+    FileInterp_Z* script = new FileInterp_Z;
+    if (!script) return nullptr;
+    script->queueBase = queue.GetSize();
+    if (!script->name.StrCpy(name)) LogLine("console: script name too long, cut to %s", script->name.Get());
+    scripts.Add(script);
+    return script;
+}
+
+bool ConsoleInterp_Z::Start(const char* const* words, s32 count, bool blockMode) {
+    FileInterp_Z* script = AddScript(words[1]);
+    if (!script) return false;
+    script->blockMode = blockMode;
+    for (s32 i = 2; i < count && script->nbParams < FileInterp_Z::MaxParams; ++i)
+        if (!script->params[script->nbParams++].StrCpy(words[i]))
+            LogLine("%s: parameter %d is too long and was cut", words[1], i - 1);
+    // When the service is busy, the next update asks again.
+    if (gData.StreamMgr->Open(script->name, script))
+        Deactivate();
+    else
+        Activate();
+    return true;
+}
+
+bool ConsoleInterp_Z::Start(const char* text, s32 size) {
+    FileInterp_Z* script = AddScript("memory");
+    if (!script) return false;
+    script->blockMode = true;
+    script->loaded = true;
+    script->file.Init(size, text);
+    Activate();
+    return true;
+}
+
+bool ConsoleInterp_Z::PushCommand(const char* line, QueuePlace place) {
+    QueuedLine entry;
+    if (!entry.line.StrCpy(line)) {
+        LogLine("console: a queued line has %d characters at most: %s", MaxLine - 1, line);
+        return false;
+    }
+    if (queue.GetSize() >= MaxQueued) return false;
+    entry.id = Name_Z(line);
+    if (!queue.Insert(place == QueuePlace::Next ? queue.GetSize() : QueueBase(), entry)) return false;
+    Activate();
+    return true;
+}
+
+bool ConsoleInterp_Z::PopCommand(String_Z<MaxLine>& line) {
+    if (queue.GetSize() <= QueueBase()) return false;
+    line = queue.Last().line;
+    queue.Remove(queue.GetSize() - 1);
+    return true;
+}
+
+bool ConsoleInterp_Z::IsCommand(const Name_Z& line) const {
+    for (const QueuedLine& entry : queue)
+        if (entry.id == line) return true;
+    return false;
+}
+
+void ConsoleInterp_Z::Update(f32 dt) {
+    FileInterp_Z* script = Top();
+
+    // A queued line takes the turn of the script's own.
+    if (!script || !script->blockMode) {
+        if (gData.Cons->IsFlagEnable(ConsoleFlag::Wait)) return;
+        String_Z<MaxLine> line;
+        if (PopCommand(line)) {
+            s32 commentDepth = 0;
+            RunLine(line.Get(), commentDepth, CommandOrigin::Queue, nullptr);
+            return End();
+        }
+    }
+    if (gData.Cons->IsFlagEnable(ConsoleFlag::WaitRtcEnd) || !script) return End();
+
+    if (script->loaded)
+        RunScript(*script, dt);
+    else if (script->IsRequesting() || gData.StreamMgr->Open(script->name, script))
+        Deactivate();
+    End();
+}
+
+/// One command, with the blank lines and comments before it; all commands in block mode and while time stands still.
+void ConsoleInterp_Z::RunScript(FileInterp_Z& script, f32 dt) {
+    char line[FileInterp_Z::MaxLine];
+    while (script.file.ReadLine(line)) {
+        ++script.nbLines;
+        bool ranSomething = RunLine(line, script.commentDepth, CommandOrigin::Script, &script);
+        if (!IsActive() || Top() != &script) return; // it started another script
+        if (gData.Cons->IsFlagEnable(ConsoleFlag::WaitRtcEnd | ConsoleFlag::Wait)) {
+            if (!script.blockMode) return;
+            script.blockMode = false; // from now on one command per frame
+            break;
+        }
+        if (ranSomething && !script.blockMode && dt != 0.0f) break;
+    }
+    if (script.file.IsEOF()) CloseScript();
+}
+
+void ConsoleInterp_Z::CloseScript() {
+    delete scripts.Last();
+    scripts.SetSize(scripts.GetSize() - 1);
+}
+
+void ConsoleInterp_Z::End() {
+    if (scripts.IsEmpty() && queue.IsEmpty()) Deactivate();
+}

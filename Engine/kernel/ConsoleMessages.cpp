@@ -1,0 +1,76 @@
+#include "Console_Z.h"
+#include "Globals_Z.h"
+#include "Log_Z.h"
+
+static constexpr size_t MaxMessage = 1024;
+
+void Console_Z::MessageBold(const char* format, va_list args) {
+    if (!messages || gData.HasProgramFlag(ProgramFlag::DisableConsole)) return;
+    char line[MaxMessage + 2];
+    PrintText(line, MaxMessage, format, args);
+    SaveMessage(line);
+
+    s32 length = s32(std::strlen(line));
+    MakeRoom(length);
+    boldLines.Add({s32(std::strlen(messages)), length});
+    AppendText(line, "\r\n");
+    AppendText(messages, MessageSize, line);
+    Flush();
+}
+
+/// Drops the oldest lines until one of this length fits with its line end.
+void Console_Z::MakeRoom(s32 length) {
+    if (messages[0] == 0) boldLines.Empty();
+    s32 size = s32(std::strlen(messages));
+    while (size > 0 && length + size + 4 > MessageSize) {
+        s32 dropped = s32(std::strcspn(messages, "\r")) + 2;
+        size -= dropped;
+        std::memmove(messages, messages + dropped, size_t(size) + 1);
+        for (s32 i = boldLines.GetSize() - 1; i >= 0; --i) {
+            boldLines[i].start -= dropped;
+            if (boldLines[i].start < 0) boldLines.Remove(i);
+        }
+    }
+}
+
+void Console_Z::MessageError(bool, u64, const char* format, va_list args) { MessageBold(format, args); }
+
+void Console_Z::PrintErrorString(u64 category, const char* format, ...) {
+    va_list args;
+    va_start(args, format);
+    if (gData.Cons) {
+        gData.Cons->MessageError(false, category, format, args);
+    } else {
+        char text[MaxMessage];
+        PrintText(text, sizeof text, format, args);
+        LogLine("%s", text);
+    }
+    va_end(args);
+}
+
+void Console_Z::PopErrorString(u64 category, const char* format, ...) {
+    if (!gData.Cons) return;
+    va_list args;
+    va_start(args, format);
+    gData.Cons->MessageError(true, category, format, args);
+    va_end(args);
+}
+
+void Console_Z::PrintBoxString(const char* title, const char* format, ...) {
+    char text[MaxMessage];
+    va_list args;
+    va_start(args, format);
+    PrintText(text, sizeof text, format, args);
+    va_end(args);
+    LogLine("%s", title);
+    LogLine("%s", text);
+}
+
+void Console_Z::MessageStatus(u32 id, const char* format, ...) {
+    char text[MaxMessage];
+    va_list args;
+    va_start(args, format);
+    PrintText(text, sizeof text, format, args);
+    va_end(args);
+    DisplayStatus(id, text);
+}

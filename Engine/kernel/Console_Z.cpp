@@ -1,0 +1,281 @@
+#include "Console_Z.h"
+#include "ClassManager_Z.h"
+#include "ConsoleInterp_Z.h"
+#include "Globals_Z.h"
+#include "Log_Z.h"
+#include "PopupMenu_Z.h"
+#include <cmath>
+
+Console_Z::~Console_Z() {
+    Z_Free(messages);
+    delete popupMenu;
+}
+
+void Console_Z::Init() {
+    if (messages) return;
+    messages = static_cast<char*>(Z_Alloc(MessageSize, "Console messages"));
+    if (messages) messages[0] = 0;
+    SetVar("_MASTER");
+    SetVar("_BIGFILE");
+}
+
+void Console_Z::Update(f32 dt) {
+    if (popupMenu) popupMenu->Update(dt);
+}
+
+void Console_Z::Draw(DrawInfo_Z&) {
+    if (popupMenu) popupMenu->Show(16.0f, 32.0f);
+}
+
+void Console_Z::MarkHandles() {
+    if (!interp.IsNull()) gData.ClassMgr->MarkHandles(interp);
+}
+
+// ---- Registry ------------------------------------------------------------------------------------------------------
+
+/// The first 15 capitals and digits of a command's name.
+static String_Z<16> ShortForm(const char* name) {
+    String_Z<16> kept;
+    char* out = kept.Get();
+    for (; *name && out < kept.Get() + kept.Capacity() - 1; ++name)
+        if ((*name >= 'A' && *name <= 'Z') || (*name >= '0' && *name <= '9')) *out++ = *name;
+    return kept;
+}
+
+void Console_Z::AddCommand(const char* name, Command_ZFunction function, const char*) {
+    commands.Add({Name_Z(name), Name_Z(ShortForm(name)), function});
+}
+
+const Console_Z::Command* Console_Z::FindCommand(const Name_Z& word) {
+    if (lastFound >= 0 && commands[lastFound].Answers(word)) return &commands[lastFound];
+    return FindNewestCommand(word);
+}
+
+const Console_Z::Command* Console_Z::FindNewestCommand(const Name_Z& word) {
+    for (s32 i = commands.GetSize() - 1; i >= 0; --i)
+        if (commands[i].Answers(word)) return &commands[lastFound = i];
+    return nullptr;
+}
+
+// ---- Lines and words -----------------------------------------------------------------------------------------------
+
+bool Console_Z::InterpCommandLine(const char* line, CommandOrigin origin) {
+    const char* start = line;
+    bool quoted = false;
+    for (const char* c = line; *c; ++c) {
+        if (*c == '"' && (c == line || c[-1] != '\\')) quoted = !quoted;
+        if (*c != ';' || quoted) continue;
+        RunCommand(start, size_t(c - start), origin);
+        start = c + 1;
+    }
+    return *start == 0 || RunCommand(start, std::strlen(start), origin);
+}
+
+bool Console_Z::InterpCommand(const char* line, CommandOrigin origin) {
+    return RunCommand(line, std::strlen(line), origin);
+}
+
+bool Console_Z::RunCommand(const char* text, size_t length, CommandOrigin origin) {
+    if (length == 0) return false;
+    if (length > size_t(Words::MaxLength)) {
+        LogLine("console: a command of more than %d characters was not run: %.40s...", Words::MaxLength, text);
+        return false;
+    }
+    Words line;
+    line.Read(text, text + length);
+    if (line.count == 0) return true;
+
+    Words* outer = words;
+    words = &line;
+    bool done = RunWords(origin);
+    words = outer;
+    return done;
+}
+
+bool Console_Z::RunWords(CommandOrigin origin) {
+    const Command* command = FindCommand(Name_Z(words->text[0]));
+    if (!command) {
+        if (RunDirective()) return true;
+        // "#define Name Value" runs the command "Name Value".
+        if (words->count == 3 && fstricmp(words->text[0], "#define") == 0) {
+            words->DropFirst();
+            command = FindNewestCommand(Name_Z(words->text[0]));
+        }
+    }
+    if (!IsLevelActive()) return true;
+    if (!command) return false;
+
+    CommandOrigin outer = currentOrigin;
+    currentOrigin = origin;
+    bool done = command->function();
+    currentOrigin = outer;
+    return done;
+}
+
+static bool IsBlank(char c) { return c == ' ' || c == '\t'; }
+
+static bool ReadNumber(const char* word, f32& value) {
+    constexpr struct {
+        const char* word;
+        f32 value;
+    } Switches[] = {{"TRUE", 1.0f}, {"On", 1.0f}, {"FALSE", 0.0f}, {"Off", 0.0f}};
+    for (const auto& entry : Switches) {
+        if (fstricmp(word, entry.word) != 0) continue;
+        value = entry.value;
+        return true;
+    }
+    return InterpFloat(word, value);
+}
+
+/// Quotes keep blanks together and may open within a word; \" is a quote itself. A quote left open ends with the line.
+void Console_Z::Words::Read(const char* from, const char* end) {
+    auto skipBlanks = [&] {
+        while (from < end && IsBlank(*from)) ++from;
+    };
+    char* out = buffer;
+    skipBlanks();
+    while (from < end && count < Max) {
+        text[count] = out;
+        bool quoted = false;
+        for (; from < end && (quoted || !IsBlank(*from)); ++from) {
+            if (*from == '\\' && from + 1 < end && from[1] == '"')
+                *out++ = *++from;
+            else if (*from == '"')
+                quoted = !quoted;
+            else
+                *out++ = *from;
+        }
+        *out++ = 0;
+        values[count] = 0.0f;
+        isNumber[count] = ReadNumber(text[count], values[count]);
+        ++count;
+        skipBlanks();
+    }
+}
+
+void Console_Z::Words::DropFirst() {
+    --count;
+    for (s32 i = 0; i < count; ++i) {
+        text[i] = text[i + 1];
+        isNumber[i] = isNumber[i + 1];
+        values[i] = values[i + 1];
+    }
+}
+
+bool InterpFloat(const char* word, f32& value) {
+    if (*word == 0) return false;
+    bool negative = *word == '-';
+    if (negative) ++word;
+    f32 sum = 0.0f;
+    f32 scale = 0.1f;
+    bool fraction = false;
+    for (; *word; ++word) {
+        if (*word == '.' && !fraction) {
+            fraction = true;
+        } else if (*word == 'f' && fraction) {
+            break;
+        } else if (*word < '0' || *word > '9') {
+            return false;
+        } else if (fraction) {
+            sum = std::fma(scale, f32(*word - '0'), sum);
+            scale *= 0.1f;
+        } else {
+            sum = sum * 10.0f + f32(*word - '0');
+        }
+    }
+    value = negative ? -sum : sum;
+    return true;
+}
+
+// ---- Directives ----------------------------------------------------------------------------------------------------
+
+bool Console_Z::RunDirective() {
+    auto is = [this](const char* directive) { return fstricmp(words->text[0], directive) == 0; };
+    if (words->count == 2) {
+        const char* name = words->text[1];
+        if (is("#SET")) return SetVar(name), true;
+        if (is("#UNSET")) return UnVar(name), true;
+        if (is("#IF") || is("#IFDEF")) return PushLevel(IsVar(name)), true;
+        if (is("#IFNOT") || is("#IFNDEF")) return PushLevel(!IsVar(name)), true;
+    }
+    if (words->count <= 2) {
+        if (is("#ELSE")) return FlipLevel(), true;
+        if (is("#ENDIF")) return depth -= depth > 0, true;
+    }
+    return false;
+}
+
+/// Inside a level that doesn't run, none does.
+void Console_Z::PushLevel(bool state) {
+    state = state && IsLevelActive();
+    if (depth < MaxLevels)
+        levels[depth] = state;
+    else
+        LogLine("console: more than %d nested #IF, nothing runs in the innermost", MaxLevels);
+    ++depth;
+}
+
+void Console_Z::FlipLevel() {
+    if (depth == 0 || depth > MaxLevels) return;
+    if (depth >= 2 && !levels[depth - 2]) return;
+    levels[depth - 1] = !levels[depth - 1];
+}
+
+s32 Console_Z::FindVar(const char* name) const {
+    String_Z<32> kept(name); // longer names are cut, here as when they were set
+    for (s32 i = 0; i < vars.GetSize(); ++i)
+        if (fstricmp(vars[i], kept) == 0) return i;
+    return -1;
+}
+
+void Console_Z::SetVar(const char* name) {
+    if (!IsLevelActive() || IsVar(name)) return;
+    if (vars.Add(String_Z<32>(name)) < 0) LogLine("console: no room for the variable %s", name);
+}
+
+void Console_Z::UnVar(const char* name) {
+    if (!IsLevelActive()) return;
+    s32 index = FindVar(name);
+    if (index >= 0) vars.Remove(index);
+}
+
+// ---- Scripts and queued lines --------------------------------------------------------------------------------------
+
+ConsoleInterp_Z* Console_Z::GetInterp() const { return static_cast<ConsoleInterp_Z*>(interp.Get()); }
+
+bool Console_Z::StartScript() {
+    bool blockMode = IsFlagEnable(ConsoleFlag::BlockMode) != 0;
+    DisableFlag(ConsoleFlag::BlockMode);
+    if (GetNbParam() < 2) return false;
+    if (!GetInterp()) interp = gData.ClassMgr->NewObject(Name_Z("ConsoleInterp_Z"), Name_Z("ConsoleInterp"));
+    return GetInterp() && GetInterp()->Start(words->text, words->count, blockMode);
+}
+
+void Console_Z::InterpFileBuffer(const char* text, s32 size) {
+    if (GetInterp()) GetInterp()->Start(text, size);
+}
+
+bool Console_Z::PushCommand(const char* line, QueuePlace place) {
+    return GetInterp() && GetInterp()->PushCommand(line, place);
+}
+
+s32 Console_Z::NbPushedCommand() const { return GetInterp() ? GetInterp()->NbPushedCommand() : 0; }
+
+bool Console_Z::IsCommand(const Name_Z& line) const { return GetInterp() && GetInterp()->IsCommand(line); }
+
+/// A word that would end its command, start another or become a comment.
+static bool BreaksLine(const char* word) {
+    return std::strpbrk(word, ";\"\r\n") || std::strstr(word, "//") || std::strstr(word, "/*") ||
+           std::strstr(word, "*/");
+}
+
+bool PushLineArgs(const char* format, const FormatArg_Z* args, s32 count) {
+    for (s32 i = 0; i < count; ++i) {
+        if (args[i].kind != FormatArg_Z::Text || !args[i].text || !BreaksLine(args[i].text)) continue;
+        LogLine("console: \"%s\" can't stand in the line \"%s\"", args[i].text, format);
+        return false;
+    }
+    char line[2 * ConsoleInterp_Z::MaxLine]; // what is too long for the queue is refused there, not cut
+    Vsprintf(line, sizeof line, format, args, count);
+    return gData.Cons->PushCommand(line);
+}
