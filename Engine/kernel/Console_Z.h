@@ -128,9 +128,7 @@ private:
     static constexpr s32 MaxLevels = 8;
 
     struct Command {
-        bool Answers(const Name_Z& word) const {
-            return !word.IsNull() && (word == name || word == shortName);
-        }
+        bool Answers(const Name_Z& word) const { return !word.IsNull() && (word == name || word == shortName); }
 
         Name_Z name;
         Name_Z shortName;

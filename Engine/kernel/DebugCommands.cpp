@@ -37,7 +37,10 @@ static bool Program() {
 }
 template <bool Style(u32&, u32), u32 Bit>
 static bool Render() {
-    return Style(gData.MainRdr->flags, Bit);
+    u32 effect = gData.MainRdr->IsEffectFlag(Bit);
+    bool done = Style(effect, Bit);
+    effect ? gData.MainRdr->EnableEffectFlag(Bit) : gData.MainRdr->DisableEffectFlag(Bit);
+    return done;
 }
 
 /// The bit means off.

@@ -14,12 +14,12 @@ static void ItemProc_LightingType(PopupItem_Z& item) { gData.MainRdr->lightingTy
 static void ItemState_LightingType(PopupItem_Z& item) { item.state = gData.MainRdr->lightingType == item.value; }
 
 static void ItemProc_RendererEffects(PopupItem_Z& item) {
-    if (gData.MainRdr->HasFlag(item.value))
-        gData.MainRdr->DisableFlag(item.value);
+    if (gData.MainRdr->IsEffectFlag(item.value))
+        gData.MainRdr->DisableEffectFlag(item.value);
     else
-        gData.MainRdr->EnableFlag(item.value);
+        gData.MainRdr->EnableEffectFlag(item.value);
 }
-static void ItemState_RendererEffects(PopupItem_Z& item) { item.state = gData.MainRdr->HasFlag(item.value); }
+static void ItemState_RendererEffects(PopupItem_Z& item) { item.state = gData.MainRdr->IsEffectFlag(item.value) != 0; }
 
 static constexpr s32 FirstCameraUser = 40116, LastCameraUser = 40119;
 
@@ -43,10 +43,14 @@ struct Switch {
 };
 
 static constexpr Switch SceneSwitches[] = {
-    {40000, "Wireframe", ProgramFlag::Wireframe},         {40002, "No Texture", ProgramFlag::NoTexture},
-    {40003, "1x1 Texture", ProgramFlag::OnePixelTexture}, {40004, "1 Triangle", ProgramFlag::OneTriangle},
-    {40007, "No Omni", ProgramFlag::NoOmni},              {40009, "Lock View", ProgramFlag::LockView},
-    {40017, "Occluder On", ProgramFlag::Occluder},        {40027, "StreamZone", ProgramFlag::DisplayStream},
+    {40000, "Wireframe", ProgramFlag::Wireframe},
+    {40002, "No Texture", ProgramFlag::NoTexture},
+    {40003, "1x1 Texture", ProgramFlag::OnePixelTexture},
+    {40004, "1 Triangle", ProgramFlag::OneTriangle},
+    {40007, "No Omni", ProgramFlag::NoOmni},
+    {40009, "Lock View", ProgramFlag::LockView},
+    {40017, "Occluder On", ProgramFlag::Occluder},
+    {40027, "StreamZone", ProgramFlag::DisplayStream},
 };
 static constexpr Switch DebugSwitches[] = {
     {40049, "Pos Perso", ProgramFlag::PosPerso},          {40050, "Profiler", ProgramFlag::Profiler},

@@ -54,7 +54,7 @@ private:
     void OpenSelected();
     void CloseCurrent();
 
-    DynArray_Z<PopupPage_Z, 8> pages; ///< page 0 is the root
+    DynArray_Z<PopupPage_Z, 8> pages;   ///< page 0 is the root
     DynArray_Z<InputPad_Z, 4> lastPads; ///< the controllers at the previous update
     s32 buildingPage = 0;
     s32 currentPage = 0;
