@@ -1,0 +1,121 @@
+/// How collision is asked and answered.
+///
+/// - A query has a shape (`Segment_Z`, `Sphere_Z`, `Capsule_Z`), two masks and a result that the caller owns. Nothing
+/// is
+///   allocated.
+/// - The low half of a mask speaks of the flags that the data gives each primitive: one flag in common with the include
+///   mask, none with the exclude mask. The high half of the include mask switches on whole kinds of primitives.
+/// - Primitive tests work in the space of the object and fill a `CollisionReport_Z`; the queries of objects and worlds
+///   turn it into a result in world space. The nearest hit wins.
+/// - Results hold plain pointers: read them in the frame of the query, or keep handles.
+/// - All lengths are world units; Y points up.
+#pragma once
+
+#include "Box_Z.h"
+#include "Segment_Z.h"
+#include "Sphere_Z.h"
+#include "StaticArray_Z.h"
+
+class BoneNode_Z;
+class Node_Z;
+class ObjectDatas_Z;
+class Object_Z;
+
+/// The high half of masks and result flags. Mesh triangles have no kind: they go with any of the mesh kinds, and
+/// results give them 0.
+namespace ColKind {
+enum : u64 {
+    Patches = 0x1ull << 32, ///< of patch surfaces; excluded by the exclude mask, never included
+    Walls = 0x2ull << 32,   ///< of patch surfaces
+    VolumeBoxes = 0x4ull << 32,
+    RotatingShapes = 0x8ull << 32,
+    Particles = 0x10ull << 32,
+    MeshCylinders = 0x20ull << 32,
+    MeshBoxes = 0x40ull << 32,
+    MeshSpheres = 0x80ull << 32,
+    Mesh = MeshCylinders | MeshBoxes | MeshSpheres,
+    LodCylinders = 0x100ull << 32,
+    LodBoxes = 0x200ull << 32,
+    LodSpheres = 0x400ull << 32,
+    BoneBoxes = 0x800ull << 32,
+    BoneSpheres = 0x1000ull << 32,
+    MoreBoneSpheres = 0x2000ull << 32, ///< the second list of a skeleton
+    // Not kinds but wishes:
+    MergeContacts = 0x8000ull << 32, ///< a sphere query answers few contacts that stand for all
+    FirstNode = 0x10000ull << 32,    ///< stop after the first node that hits
+};
+}
+
+/// Whether a query touches a primitive with these flags.
+constexpr bool IsSelected(u64 flags, u64 include, u64 exclude) { return (flags & exclude) == 0 && (flags & include); }
+
+/// The nearest hit of a run of primitive tests. A test accepts a hit up to `Dist` and then lowers it: a hit has
+/// happened when `Dist` is below its start.
+struct CollisionReport_Z {
+    static constexpr f32 Nothing = 1e10f;
+
+    Vec4f Point;  ///< the hit; for a moving sphere its centre at the contact
+    Vec4f Normal; ///< unit, back towards the query
+    f32 Dist = Nothing;
+    f32 U, V; ///< place on a patch surface
+    s32 Index = -1;
+    u64 Flags = 0; ///< kind and primitive flags
+    BoneNode_Z* SubNode = nullptr;
+};
+
+/// How deep a sphere stands in a triangle.
+struct PENETRATION {
+    f32 Depth;
+    Vec4f Point;  ///< the deepest of the sphere
+    Vec4f Normal; ///< unit, the way out
+};
+
+/// The nearest hit of a line cast or a moving sphere, in world space.
+struct ColLineResult_Z {
+    Vec4f Point;  ///< the hit; for a moving sphere its centre at the contact
+    Vec4f Normal; ///< unit
+    f32 Dist = 0.0f;
+    f32 U, V;               ///< place on a patch surface
+    s32 Index = -1;         ///< of the primitive in its object; -1 for particles
+    u64 Flags = 0;          ///< kind and primitive flags
+    s32 Mark = 0;           ///< the caller's own
+    Node_Z* Node = nullptr; ///< null, like the next two, until something is hit
+    Object_Z* Object = nullptr;
+    ObjectDatas_Z* ObjectData = nullptr;
+    BoneNode_Z* SubNode = nullptr; ///< only when a skeleton was hit
+    bool Hit = false;
+
+    /// Whether a hit this far away replaces what is here.
+    bool IsNearer(f32 distance) const { return !Hit || distance < Dist; }
+};
+
+/// One contact of a sphere that overlaps something.
+struct ColSphereResult_Z {
+    Vec3f Point;            ///< on the surface touched
+    f32 Dist;               ///< from the sphere's centre to that surface; negative behind it
+    Vec3f Normal;           ///< unit, from the surface to the centre
+    Node_Z* Node = nullptr; ///< null while the contact is still in the object's space
+    u64 Flags = 0;
+    s32 Index = -1; ///< of the primitive, or the bone
+};
+using ColSphereResults = StaticArray_Z<ColSphereResult_Z, 256>;
+using ColCapsuleResults = StaticArray_Z<ColSphereResult_Z, 128>;
+
+/// A new contact to fill in. A full array gives its last entry again.
+template <s32 Capacity>
+ColSphereResult_Z& AddContact(StaticArray_Z<ColSphereResult_Z, Capacity>& contacts) {
+    if (contacts.IsFull()) contacts.Remove(Capacity - 1);
+    return contacts[contacts.Add({})];
+}
+
+/// The nearest edge that a character can hold on to.
+struct ClingLineResult_Z {
+    Vec3f Point;      ///< on the edge
+    f32 Dist = 0.0f;  ///< from the origin of the query
+    Vec3f Normal;     ///< level, upright on the edge
+    f32 Along = 0.0f; ///< place on the edge's curve
+    Node_Z* Node = nullptr;
+    Object_Z* Object = nullptr;
+    s32 Index = -1; ///< of the edge
+    bool Found = false;
+};

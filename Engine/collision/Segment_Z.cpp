@@ -1,0 +1,25 @@
+#include "Segment_Z.h"
+
+Segment_Z::Segment_Z(const Vec3f& from, const Vec3f& to) : Origin(from), Direction(to - from) {
+    Length = Direction.GetNorm();
+    if (Length > 1e-6f) Direction = Direction / Length;
+}
+
+Capsule_Z operator*(const Mat4x4& m, const Capsule_Z& c) {
+    Capsule_Z out;
+    out.Origin = m * c.Origin;
+    out.Direction = m.MulWithoutTrans(c.Direction);
+    f32 scale = out.Direction.GetNorm();
+    out.Direction.Normalize();
+    out.Length = c.Length * scale;
+    out.Radius = c.Radius * scale;
+    return out;
+}
+
+f32 DistLineLine(const Segment_Z& a, const Segment_Z& b) {
+    Vec3f between = b.Origin - a.Origin;
+    Vec3f normal = b.Direction ^ a.Direction;
+    f32 norm = normal.GetNorm();
+    if (norm >= 1e-6f) return between * normal / norm;
+    return (between - a.Direction * (between * a.Direction)).GetNorm(); // parallel
+}

@@ -1,0 +1,30 @@
+/// What line casts and sweeps ask with.
+#pragma once
+
+#include "Math_Z.h"
+
+/// A ray of finite length.
+struct Segment_Z {
+    Vec3f Origin;
+    f32 Length;
+    Vec3f Direction; ///< unit; two equal points leave it null
+
+    Segment_Z() = default;
+    Segment_Z(const Vec3f& from, const Vec3f& to);
+    Vec3f At(f32 distance) const { return Origin + Direction * distance; }
+    Vec3f GetEnd() const { return At(Length); }
+};
+
+/// A sphere moving along a segment.
+struct Capsule_Z : Segment_Z {
+    f32 Radius;
+
+    Capsule_Z() = default;
+    Capsule_Z(const Vec3f& from, const Vec3f& to, f32 radius) : Segment_Z(from, to), Radius(radius) {}
+};
+/// The matrix scales uniformly.
+Capsule_Z operator*(const Mat4x4& m, const Capsule_Z& c);
+
+/// Between the endless lines through both segments. Negative when they pass on the other side of each other: its sign
+/// turns with the order of the arguments.
+f32 DistLineLine(const Segment_Z& a, const Segment_Z& b);

@@ -1,0 +1,43 @@
+/// The round bounding volumes: sphere and cylinder.
+#pragma once
+
+#include "Math_Z.h"
+
+class DataReader_Z;
+struct Box_Z;
+struct Cylindre_Z;
+
+struct Sphere_Z {
+    Vec3f Centre;
+    f32 Radius;
+
+    static constexpr u32 FileSize = 16;
+    Sphere_Z() = default;
+    constexpr Sphere_Z(const Vec3f& centre, f32 radius) : Centre(centre), Radius(radius) {}
+    /// Centre, radius.
+    void Load(DataReader_Z& in);
+    /// Around `count` points; none leave it as it is.
+    void Set(const Vec3f* points, s32 count);
+
+    /// Grows to hold another.
+    Sphere_Z& operator+=(const Sphere_Z& other);
+    Sphere_Z operator+(const Sphere_Z& other) const { return Sphere_Z(*this) += other; }
+    Sphere_Z operator+(const Cylindre_Z& cylinder) const;
+    Sphere_Z operator+(const Box_Z& box) const;
+    void Add(const Vec3f& point) { *this += Sphere_Z(point, 0.0f); }
+};
+/// The matrix scales uniformly.
+Sphere_Z operator*(const Mat4x4& m, const Sphere_Z& s);
+
+/// A finite cylinder about any axis.
+struct Cylindre_Z {
+    Vec3f Base; ///< centre of the first cap
+    f32 Height;
+    Vec3f Axis; ///< unit, towards the second cap
+    f32 Radius;
+
+    static constexpr u32 FileSize = 36;
+    /// Base, height, axis, radius, 1.0.
+    void Load(DataReader_Z& in);
+    Sphere_Z GetSphere() const;
+};
