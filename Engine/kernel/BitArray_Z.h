@@ -10,8 +10,8 @@ public:
     constexpr BitArray_Z() = default;
     explicit BitArray_Z(s32 size) { SetSize(size); }
 
-    /// Grows the words when needed, never shrinks them.
-    void SetSize(s32 size);
+    /// Grows the words when needed, never shrinks them. False when the heap is full: the size then stays.
+    bool SetSize(s32 size);
     s32 GetSize() const { return size; }
 
     void SetBit(s32 i) { words[i >> 5] |= Mask(i); }

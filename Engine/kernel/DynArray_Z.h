@@ -21,6 +21,8 @@ template <class T, u32 Grow = 32>
 class DynArray_Z {
 public:
     using Relocatable_Z = void;
+    using value_type = T;
+    using const_iterator = const T*;
     static constexpr u32 MaxCount = 262'143;
     static constexpr u32 MaxSpare = 16'383;
 

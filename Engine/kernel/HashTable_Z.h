@@ -1,104 +1,119 @@
 /// Open addressing with linear probing in a power-of-two number of slots, at most half full after a rebuild.
-/// An entry type gives its 32-bit key by `HashBase()`. Storage is taken at the first insertion.
+/// An entry type is plain data and gives its 32-bit key by `HashBase()`. Storage is taken at the first insertion.
 #pragma once
 
 #include "DynArray_Z.h"
+#include <algorithm>
 
 template <class Entry>
 class HashTableBase_Z {
 public:
     using Relocatable_Z = void;
 
+    constexpr HashTableBase_Z() = default;
+    HashTableBase_Z(HashTableBase_Z&& other) noexcept { Swap(other); }
+    HashTableBase_Z& operator=(HashTableBase_Z&& other) noexcept {
+        Swap(other);
+        return *this;
+    }
+    ~HashTableBase_Z() { Flush(); }
+    void Swap(HashTableBase_Z& other) {
+        std::swap(slots, other.slots);
+        std::swap(size, other.size);
+        std::swap(count, other.count);
+        std::swap(neverUsed, other.neverUsed);
+    }
+
     s32 GetCount() const { return count; }
-    s32 GetSlots() const { return slots.GetSize(); }
+    s32 GetSlots() const { return size; }
 
     /// False when an entry with the same key is already stored (it stays), or the heap is full.
     bool Insert(const Entry& entry) {
-        if (slots.IsEmpty() && !Resize(16)) return false;
-        s32 target = -1;
-        for (u32 at = entry.HashBase() & Mask();; at = (at + 1) & Mask()) {
-            Slot& slot = slots[s32(at)];
-            if (slot.state == Used && slot.entry.HashBase() == entry.HashBase()) return false;
-            if (slot.state == Removed && target < 0) target = s32(at);
-            if (slot.state != Never) continue;
-            if (target < 0) {
-                target = s32(at);
-                --neverUsed;
+        if (size == 0 && !Resize(FirstSize)) return false;
+        Slot* target = nullptr;
+        for (s32 probe = 0; probe < size; ++probe) {
+            Slot& slot = At(entry.HashBase(), probe);
+            if (slot.state == Used) {
+                if (slot.entry.HashBase() == entry.HashBase()) return false;
+                continue;
             }
-            break;
+            if (!target) target = &slot;
+            if (slot.state == Never) break;
         }
-        slots[target] = {entry, Used};
+        if (!target) return false;
+        if (target->state == Never) --neverUsed;
+        *target = {entry, Used};
         ++count;
-        if (neverUsed < slots.GetSize() / 4) Resize(count);
+        if (neverUsed == 0 || neverUsed < size / 4) Resize(count);
         return true;
     }
     /// The entry with this key, or null. The pointer holds until the next insertion.
     const Entry* Find(u32 key) const {
-        s32 at = FindSlot(key);
-        return at < 0 ? nullptr : &slots[at].entry;
+        const Slot* slot = FindSlot(key);
+        return slot ? &slot->entry : nullptr;
     }
     Entry* Find(u32 key) {
-        s32 at = FindSlot(key);
-        return at < 0 ? nullptr : &slots[at].entry;
+        Slot* slot = FindSlot(key);
+        return slot ? &slot->entry : nullptr;
     }
     bool Remove(u32 key) {
-        s32 at = FindSlot(key);
-        if (at < 0) return false;
-        slots[at].state = Removed;
+        Slot* slot = FindSlot(key);
+        if (!slot) return false;
+        slot->state = Removed;
         --count;
         return true;
     }
     /// Calls `visit(entry)` for every entry, in slot order.
     template <class Visit>
     void ForEach(Visit visit) {
-        for (Slot& slot : slots)
-            if (slot.state == Used) visit(slot.entry);
+        for (s32 i = 0; i < size; ++i)
+            if (slots[i].state == Used) visit(slots[i].entry);
     }
 
-    /// Rebuilds with twice the next power of two of `wanted` slots; forgets removed entries.
+    /// Rebuilds with twice the next power of two of `wanted` slots, which forgets removed entries. False when the heap
+    /// is full: the table then stays as it was.
     bool Resize(s32 wanted) {
-        s32 size = 2;
-        while (size < 2 * wanted) size *= 2;
-        DynArray_Z<Slot> old;
-        old.Swap(slots);
-        if (!slots.SetSize(size)) {
-            slots.Swap(old);
-            return false;
-        }
-        for (Slot& slot : slots) slot.state = Never;
-        count = 0;
-        neverUsed = size;
-        for (const Slot& slot : old)
-            if (slot.state == Used) Insert(slot.entry);
+        u32 newSize = 2;
+        while (newSize < 2 * u32(std::max(wanted, count))) newSize *= 2;
+        HashTableBase_Z rebuilt;
+        rebuilt.slots = static_cast<Slot*>(Z_Alloc(newSize * u32(sizeof(Slot)), "HashTable_Z::Resize", "HashTable_Z"));
+        if (!rebuilt.slots) return false;
+        rebuilt.size = rebuilt.neverUsed = s32(newSize);
+        for (u32 i = 0; i < newSize; ++i) rebuilt.slots[i].state = Never;
+        ForEach([&rebuilt](const Entry& entry) { rebuilt.Insert(entry); });
+        Swap(rebuilt);
         return true;
     }
     void Minimize() {
-        if (!slots.IsEmpty()) Resize(count);
+        if (size > 0) Resize(count);
     }
     void Flush() {
-        slots.Flush();
-        count = neverUsed = 0;
+        Z_Free(slots);
+        slots = nullptr;
+        size = count = neverUsed = 0;
     }
 
 private:
+    static_assert(std::is_trivially_copyable_v<Entry>);
+    static constexpr s32 FirstSize = 16;
     enum State : u8 { Never, Used, Removed };
     struct Slot {
-        using Relocatable_Z = void;
         Entry entry;
         State state;
     };
 
-    u32 Mask() const { return u32(slots.GetSize()) - 1; }
-    s32 FindSlot(u32 key) const {
-        if (count == 0) return -1;
-        for (u32 at = key & Mask();; at = (at + 1) & Mask()) {
-            const Slot& slot = slots[s32(at)];
-            if (slot.state == Never) return -1;
-            if (slot.state == Used && slot.entry.HashBase() == key) return s32(at);
+    Slot& At(u32 key, s32 probe) const { return slots[(key + u32(probe)) & u32(size - 1)]; }
+    Slot* FindSlot(u32 key) const {
+        for (s32 probe = 0; probe < size; ++probe) {
+            Slot& slot = At(key, probe);
+            if (slot.state == Never) return nullptr;
+            if (slot.state == Used && slot.entry.HashBase() == key) return &slot;
         }
+        return nullptr;
     }
 
-    DynArray_Z<Slot> slots;
+    Slot* slots = nullptr;
+    s32 size = 0; ///< a power of two, or 0
     s32 count = 0;
     s32 neverUsed = 0;
 };

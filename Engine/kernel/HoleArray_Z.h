@@ -1,4 +1,5 @@
 /// An array whose elements keep their index for life: a removal leaves a hole, and the lowest hole is filled first.
+/// A hole holds a new `T`.
 #pragma once
 
 #include "BitArray_Z.h"
@@ -7,10 +8,6 @@ template <class T, u32 Grow = 32>
 class HoleArray_Z {
 public:
     using Relocatable_Z = void;
-
-    ~HoleArray_Z() {
-        for (s32 i = 0; i < items.GetSize(); ++i) Remove(i);
-    }
 
     /// The element's index, or -1 when the heap is full.
     s32 Add(const T& value) {
@@ -39,11 +36,17 @@ public:
     s32 FindFirst() const { return used.FindFirstBit(true, 0); }
     s32 FindNext(s32 index) const { return used.FindFirstBit(true, index + 1); }
 
-    void SetReserve(s32 slots) {
+    /// Makes exactly so many slots; elements beyond are removed. False when the heap is full.
+    bool SetReserve(s32 slots) {
         s32 old = used.GetSize();
-        if (!items.SetSize(slots)) return;
-        used.SetSize(slots);
-        if (slots > old) used.ClearBitRange(old, slots - 1);
+        for (s32 i = slots; i < old; ++i) Remove(i);
+        if (!items.SetSize(slots)) return false;
+        if (!used.SetSize(slots)) {
+            items.SetSize(old);
+            return false;
+        }
+        used.ClearBitRange(old, slots - 1);
+        return true;
     }
     void Minimize() {
         s32 last = used.GetSize() > 0 ? used.FindLastBit(true, used.GetSize() - 1) : -1;
@@ -64,7 +67,10 @@ private:
         if (slot < 0) {
             slot = items.Add(T());
             if (slot < 0) return -1;
-            used.SetSize(slot + 1);
+            if (!used.SetSize(slot + 1)) {
+                items.Remove(slot);
+                return -1;
+            }
         }
         used.SetBit(slot);
         ++live;

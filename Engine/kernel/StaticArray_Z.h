@@ -7,6 +7,9 @@
 template <class T, s32 Capacity>
 class StaticArray_Z {
 public:
+    using value_type = T;
+    using const_iterator = const T*;
+
     StaticArray_Z() {}
     StaticArray_Z(const StaticArray_Z& other) { *this = other; }
     ~StaticArray_Z() { Empty(); }
