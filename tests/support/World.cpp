@@ -1,0 +1,48 @@
+#include "World.h"
+#include "Console_Z.h"
+#include "Manipulator_Z.h"
+#include <gtest/gtest.h>
+
+/// One more root for the collection: what the test keeps.
+struct World::Classes : ClassManager_Z {
+    explicit Classes(const World& owner) : world(owner) {}
+    s32 MarkRoots(s32 step) override {
+        if (step <= 0)
+            for (const BaseObject_ZHdl& handle : world.kept) MarkHandles(handle);
+        return ClassManager_Z::MarkRoots(step);
+    }
+    const World& world;
+};
+
+World::World(u32 heapSize) : heap(heapSize) {
+    gData = Globals();
+    gData.Cons = new Console_Z;
+    gData.Cons->Init();
+    gData.ClassMgr = classes = new Classes(*this);
+    RegisterClasses();
+    gData.ManipulatorMgr = new ManipulatorManager_Z;
+}
+
+World::~World() {
+    for (s32 index = 0; index < classes->GetNbRecords(); ++index) Delete(classes->HandleAt(index));
+    delete gData.ManipulatorMgr;
+    delete gData.Cons;
+    delete gData.ClassMgr;
+    gData = Globals();
+}
+
+BaseObject_ZHdl World::Create(const char* cls, const char* name) {
+    BaseObject_ZHdl handle = classes->NewObject(Name_Z(cls), Name_Z(name));
+    EXPECT_TRUE(handle.IsValid()) << "no object of class " << cls;
+    return handle;
+}
+
+void World::Run(s32 frames, f32 dt) {
+    for (; frames > 0; --frames) {
+        gData.ManipulatorMgr->Update(dt);
+        ++gData.FrameCount;
+        gData.Time += dt;
+        gData.Cons->Update(dt);
+        gData.ClassMgr->Update(dt);
+    }
+}
