@@ -1,0 +1,59 @@
+/// The console's auxiliary RAM as a store for data that need not stay in main memory: resources are written there once
+/// and fetched back whenever they are used; copies that nobody used for some frames are dropped.
+/// Blocks never overlap and never move. Each transfer is done when its call returns.
+#pragma once
+
+#include "XRamManager_Z.h"
+
+class AramManager_Z final : public XRamManager_Z {
+public:
+    static constexpr s32 NbAllocMax = 1024;
+    static constexpr u32 AreaSize = 0xF00000; // bytes
+    static constexpr u32 Unit = 32;           ///< sizes and addresses are multiples of it
+
+    bool Init() override;
+    void Update(f32) override { DropCopies(10); }
+    void Minimize() override { DropCopies(1); }
+    s32 GetMemAllocated() override { return s32(allocated); }
+
+    s16 AllocBlock(s32 size, s32 owner = NoOwner, s32 value = -1) override;
+    s32 GetBlockPtr(s16 handle) override;
+    s32 GetBlockSize(s16 handle) override;
+    void FreeBlock(s16 handle) override;
+    void LockBlockAt(s16 handle, s32 frame) override;
+    u8* Get(s16 handle, s32 frame) override;
+    void Read(u8* to, s32 from, u32 size, bool async) override;
+    void Write(const u8* from, s32 to, u32 size, bool async) override;
+
+    /// The block that starts at an address, or -1.
+    s16 FindBlock(s32 address) const;
+
+private:
+    static constexpr s16 None = -1;
+    static constexpr s32 NoOwner = -1;
+    static constexpr s32 NoCopy = -1;
+
+    struct Block {
+        s32 lastUse = NoCopy; ///< the frame in which the copy in main memory was last used
+        s32 owner = NoOwner;  ///< handle of the resource whose data this is
+        u32 start = 0;
+        u32 size = 0; ///< 0: the record is free
+        s16 previous = None;
+        s16 next = None; ///< in address order; of a free record, the next free one
+    };
+
+    bool IsUsed(s16 handle) const;
+    /// Drops the copies that were last used more than so many frames ago.
+    void DropCopies(s32 frames);
+
+    Block blocks[NbAllocMax];
+    s16 firstUsed = None;
+    s16 firstFree = None;
+    u32 areaStart = 0;
+    u32 areaEnd = 0;
+    u32 allocated = 0;
+};
+
+// For the movie kit, which keeps its sound there. An address, or -1 when nothing fits.
+s32 AramManager_Alloc(s32 size);
+void AramManager_Free(s32 address);

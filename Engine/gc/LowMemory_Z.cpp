@@ -1,0 +1,8 @@
+#include "Memory_Z.h"
+#include "console_os.h"
+
+void MemoryManager_Z::Init() {
+    constexpr u32 LeftToTheSystem = 64'000; // bytes at the arena's top
+    u8* base = OSGetArenaLo();
+    Init(base, u32(OSGetArenaHi() - base) - LeftToTheSystem);
+}
