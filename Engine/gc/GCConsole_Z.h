@@ -4,7 +4,7 @@
 
 #include "Console_Z.h"
 
-class GCConsole_Z final : public Console_Z {
+class GCConsole_Z : public Console_Z {
 public:
     /// Kinds of messages, one bit each in the folder mask.
     enum Folder : s32 { FolderSystemInfos, FolderMessage, FolderScript, FolderSpare, NbFolders };

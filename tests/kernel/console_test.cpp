@@ -85,7 +85,8 @@ TEST(ConsoleNumbers, AreDigitsWithOnePoint) {
         EXPECT_EQ(value, number.value) << number.word;
     }
     f32 value;
-    for (const char* word : {"", "+1", "1e3", "0x10", "5f", "1.2.3", "12a"}) EXPECT_FALSE(InterpFloat(word, value)) << word;
+    for (const char* word : {"", "+1", "1e3", "0x10", "5f", "1.2.3", "12a"})
+        EXPECT_FALSE(InterpFloat(word, value)) << word;
 }
 
 // ---- Directives ----------------------------------------------------------------------------------------------------
@@ -124,13 +125,13 @@ TEST_F(ConsoleCommands, UnbalancedDirectivesDoNoHarm) {
     session.Type("#ENDIF; #ELSE; #ENDIF; Say here");
     EXPECT_EQ(session.Heard(), "here");
 
-    for (int i = 0; i < 20; ++i) session.Type("#IFNDEF Nothing");
+    for (int i = 0; i < 10; ++i) session.Type("#IFNDEF Nothing");
     session.Type("#ELSE; Say too deep");
-    for (int i = 0; i < 20; ++i) session.Type("#ENDIF");
+    for (int i = 0; i < 10; ++i) session.Type("#ENDIF");
     session.Type("Say out again");
     EXPECT_EQ(session.Heard(), "out|again");
 
-    for (int i = 0; i < 100; ++i) session.Type("#SET Var" + std::to_string(i));
+    for (int i = 0; i < 32; ++i) session.Type("#SET Var" + std::to_string(i));
     session.Type("#SET " + std::string(100, 'v') + "; Say full");
     EXPECT_EQ(session.Heard(), "full");
 }

@@ -8,7 +8,8 @@ static std::string heard;
 
 static bool Say() {
     if (!heard.empty()) heard += ", ";
-    for (s32 i = 1; i < gData.Cons->GetNbParam(); ++i) heard += (i > 1 ? "|" : "") + std::string(gData.Cons->GetParamStr(i));
+    for (s32 i = 1; i < gData.Cons->GetNbParam(); ++i)
+        heard += (i > 1 ? "|" : "") + std::string(gData.Cons->GetParamStr(i));
     return true;
 }
 
@@ -20,9 +21,8 @@ static bool Wait() {
 ConsoleSession::ConsoleSession() {
     heard.clear();
     startClock(ClockMode::Virtual, 60);
-    disc.Write("Start.tsc", "// nothing to do\n");
     hostSettings().disc = disc.path;
-    DVDInit();
+    WriteScript("Start.tsc", "// nothing to do\n");
     gData.StreamMgr = new StreamManager_Z;
     gData.StreamMgr->Init();
     RegisterGlobalCommands();
@@ -36,6 +36,11 @@ ConsoleSession::~ConsoleSession() {
     world.Delete(gData.Cons->GetInterp()->GetHandle());
     delete gData.StreamMgr;
     gData.StreamMgr = nullptr;
+}
+
+void ConsoleSession::WriteScript(const std::string& name, const std::string& text) {
+    disc.Write(name, text);
+    DVDInit(); // the disc's table of contents is read once
 }
 
 void ConsoleSession::RunText(const std::string& script) {

@@ -19,7 +19,7 @@ public:
     bool Type(const std::string& line) { return gData.Cons->InterpCommandLine(line.c_str()); }
     /// Starts a script without a file; it runs in the next frame.
     void RunText(const std::string& script);
-    void WriteScript(const std::string& name, const std::string& text) { disc.Write(name, text); }
+    void WriteScript(const std::string& name, const std::string& text);
     /// Ends what "Wait" began.
     void Release() { gData.Cons->DisableFlag(ConsoleFlag::Wait); }
     /// Frames, one retrace each.

@@ -1,0 +1,76 @@
+#include "Error_Z.h"
+#include "GCConsole_Z.h"
+#include "World.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Keeps the test's log short.
+struct QuietConsole : GCConsole_Z {
+    void SaveMessage(const char*) override {}
+};
+
+/// The program's own console in the place of the plain one.
+struct ConsoleMessages : testing::Test {
+    ConsoleMessages() : plain(gData.Cons) {
+        gData.Cons = &console;
+        console.InitConsole();
+        console.Init();
+    }
+    ~ConsoleMessages() override { gData.Cons = plain; }
+
+    World world;
+    QuietConsole console;
+    Console_Z* plain;
+};
+
+TEST_F(ConsoleMessages, StayOnlyWhileSomebodyReadsThem) {
+    Console_Z::PrintErrorString(0, "%s is missing", "LAMP");
+    EXPECT_STREQ(console.GetMessageBuffer(), "");
+
+    gData.ProgramFlags = ProgramFlag::KeepMessages;
+    Console_Z::PrintErrorString(0, "%s is missing", "LAMP");
+    Console_Z::PopErrorString(0, "100%%");
+    EXPECT_STREQ(console.GetMessageBuffer(), "LAMP is missing\r\n100%\r\n");
+
+    gData.ProgramFlags |= ProgramFlag::DisableConsole;
+    Console_Z::PrintErrorString(0, "unheard");
+    EXPECT_STREQ(console.GetMessageBuffer(), "LAMP is missing\r\n100%\r\n");
+}
+
+TEST_F(ConsoleMessages, AFullTextLosesItsOldestLines) {
+    gData.ProgramFlags = ProgramFlag::KeepMessages;
+    const std::string longLine(900, '.');
+    for (int i = 0; i < 40; ++i) Console_Z::PrintErrorString(0, "line %d %s", i, longLine.c_str());
+
+    const std::string text = console.GetMessageBuffer();
+    EXPECT_LT(text.size(), 24'576u);
+    EXPECT_GT(text.size(), 24'576u - 1000);
+    ASSERT_EQ(console.GetBoldLines().GetSize(), std::count(text.begin(), text.end(), '\n'));
+    int line = 40 - console.GetBoldLines().GetSize();
+    for (const Console_Z::BoldLine& bold : console.GetBoldLines())
+        EXPECT_EQ(text.substr(size_t(bold.start), size_t(bold.length)),
+                  "line " + std::to_string(line++) + " " + longLine);
+}
+
+TEST_F(ConsoleMessages, AnErrorScopeReportsWhereItBegan) {
+    gData.ProgramFlags = ProgramFlag::KeepMessages;
+    {
+        Error_Z outer(0x1, nullptr);
+        Error_Z inner(0x800000000, "50%s of the attic");
+        EXPECT_EQ(gData.ErrorCategories, 0x800000001u);
+    }
+    EXPECT_EQ(gData.ErrorCategories, 0u);
+    EXPECT_STREQ(console.GetMessageBuffer(), " From 50%s of the attic\r\n\r\n");
+}
+
+TEST_F(ConsoleMessages, OneFolderIsShownAtATime) {
+    EXPECT_TRUE(console.IsFolderEnabled(1 << GCConsole_Z::FolderSystemInfos));
+    console.SwitchFolder(GCConsole_Z::FolderScript);
+    EXPECT_TRUE(console.IsFolderEnabled(1 << GCConsole_Z::FolderScript));
+    EXPECT_FALSE(console.IsFolderEnabled(~(1u << GCConsole_Z::FolderScript)));
+    console.SwitchFolder(-1);
+    EXPECT_FALSE(console.IsFolderEnabled(~0u));
+}
+
+} // namespace
