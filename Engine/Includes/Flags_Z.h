@@ -95,3 +95,63 @@ enum : u8 {
     DataDeferrable = 0x2 ///< resource data of this class may stay in the secondary archive until asked for
 };
 }
+
+/// A node of the scene graph. The word is stored in data; bits without a name are carried for who knows them.
+namespace NodeFlag {
+enum : u32 {
+    SonChanged = 0x1,        ///< something below needs an update
+    InZone = 0x2,            ///< listed by an open zone of its world's grids
+    ZoneMark = 0x8,          ///< cleared with InZone when a zone is emptied
+    TransformChanged = 0x10, ///< recompute the world data from here down
+    LightingStale = 0x20,    ///< on a root: the tree is to be lit anew
+    ObjectChanged = 0x40,    ///< the object changed: bounds and grid cells, but not the place
+    InverseStale = 0x80,     ///< the inverse world matrix
+    InverseRotationStale = 0x100,
+    Animated = 0x200,    ///< an animation of the world is bound to it
+    NoOmnis = 0x400,     ///< takes no point lights
+    NoOccluders = 0x800, ///< drawn without occluder tests
+    Detached = 0x1000,   ///< part of a sub-world that isn't attached
+    MovedByAnimation = 0x2000,
+    HasSkeleton = 0x4000,
+    ParkedCollision = 0x8000, ///< stands in for Collides while its owner asks the grid
+    NoCollisionGrid = 0x10000,
+    NoDrawGrid = 0x20000,
+    Hidden = 0x40000, ///< out of both grids
+    LinksFixed = 0x80000,
+    NotInOneViewport = 0x100000, ///< shifted left by n - 1: left out while the world is shown in n viewports
+    SharesData = 0x1000000,      ///< never gets object data of its own
+    Drawn = 0x2000000,           ///< drawn from its grid
+    Collides = 0x4000000,        ///< takes part in grid queries
+    CastsShadow = 0x8000000,
+    Highlighted = 0x20000000, ///< in the special vision
+};
+}
+/// The bit that leaves a node out of a world shown in `viewports` viewports; none for a world that isn't shown.
+constexpr u32 ViewportExclusion(s32 viewports) {
+    return viewports >= 1 && viewports <= 4 ? NodeFlag::NotInOneViewport << (viewports - 1) : 0;
+}
+
+/// An object; stored in data.
+namespace ObjectFlag {
+enum : u32 {
+    SkinMesh = 0x2, ///< a mesh of a skin: materials by name
+    NoDrawGrid = 0x4,
+    NoCollisionGrid = 0x8,
+    HasBox = 0x10, ///< for the finer test against the view
+    Draws = 0x20,
+    DeferDraws = 0x100,
+    LightGroups = 0xFFE00,    ///< a point light that shares one of these bits leaves the object out
+    LightsSubtree = 0x100000, ///< on a light: it lights everything below its node
+};
+}
+
+/// A node's own data of its object; stored in data.
+namespace ObjectDataFlag {
+enum : u32 {
+    Hidden = 0x2,
+    HiddenToo = 0x4, ///< set and cleared together with Hidden
+    IsClone = 0x8,
+    DrawsItself = 0x100,
+    HiddenInViewport = 0x1000, ///< shifted left by the viewport's index
+};
+}

@@ -1,11 +1,81 @@
-/// What one draw hands down to everything it draws.
+/// The draw context: one record for each draw of a viewport, handed down to everything that draws.
+/// The viewport fills the camera's part, the world's draw the part of each object before it draws it.
 #pragma once
 
-#include "NumberTypes.h"
+#include "Box_Z.h"
+#include "Handle_Z.h"
+#include "OmniStruct_Z.h"
+#include "StaticArray_Z.h"
 
+class BitArray_Z;
+class Camera_Z;
+class HFogData_Z;
+class LightData_Z;
+class Node_Z;
+class Occluder_Z;
+class ResourceObject_Z;
 class Viewport_Z;
 
+/// Which planes of the view a sphere crosses; 0: it lies wholly inside.
+namespace ClipFlag {
+enum : u32 { Near = 1, Side = 2, Far = 4 };
+}
+
+/// A sphere as the view sees it.
+struct ClipSphere_Z {
+    Sphere_Z sphere; ///< in camera space
+    u32 flags = 0;   ///< ClipFlag
+};
+
+namespace DrawFlag {
+enum : u32 {
+    Scene = 0x4, ///< the viewport's world, not an overlay
+    NoFog = 0x8,
+    NoLighting = 0x10,
+};
+}
+
 struct DrawInfo_Z {
-    const Viewport_Z* viewport = nullptr;
-    // To build: camera, matrices, lights, fog and levels of detail of the draw.
+    // ---- The viewport
+    Viewport_Z* viewport = nullptr;
+    s32 viewportIndex = 0;   ///< 0 to 3 a player's, 6 the full screen
+    s32 worldViewports = -1; ///< in how many viewports the world is shown
+    s32 firstWorldViewport = -1;
+    f32 x = 0, y = 0, width = 0, height = 0;
+    f32 Tang = 0, InvDTang = 0, DFov = 0, Ratio = 0, HRatio = 0, VRatio = 0; ///< as in Viewport_Z
+    f32 dt = 0;
+
+    // ---- The camera
+    Camera_Z* camera = nullptr;
+    Node_Z* cameraNode = nullptr;
+    Vec4f cameraPosition;
+    Vec4f cameraDirection;
+    Mat4x4 worldToCamera;
+    const Occluder_Z* occluder = nullptr;
+    bool occlusion = false;
+    const BitArray_Z* occludedZones = nullptr; ///< a bit for each zone that the occluder hides
+
+    // ---- Distances at which things lose detail or fade (Renderer_Z)
+    f32 LodDist = 0, LodFadeDist = 0, LodShadowFadeDist = 0, ParticlesFadeDist = 0;
+    f32 LodPatchMin = 0, LodPatchMax = 0, LodPatchDist = 0;
+
+    // ---- The object being drawn
+    Node_Z* node = nullptr;
+    Mat4x4 localToCamera;
+    Box_Z box; ///< chooses the point lights
+    ClipSphere_Z clip;
+    LightData_Z* light = nullptr;
+    HFogData_Z* fog = nullptr;
+    Node_Z* fogSource = nullptr; ///< the world's
+    f32 alpha = 1;
+    f32 clipFactor = 1; ///< scales the object's sphere in clip tests
+    s32 lodLevel = 0;
+    u32 flags = 0;                          ///< DrawFlag
+    Handle_Z<ResourceObject_Z> worldObject; ///< supplied by the world
+
+    // ---- Point lights: those that touch the object, the same in its space, and the few chosen ones
+    StaticArray_Z<OmniFrust_Z*, 64> omniCandidates;
+    StaticArray_Z<OmniStruct_Z, 64> omnis;
+    StaticArray_Z<const OmniStruct_Z*, 64> chosenOmnis;
+    u32 omniFlags = 0; ///< union of the flags of `omnis`
 };

@@ -1,0 +1,211 @@
+/// A placed thing of a level. Nodes form a tree; each has a local place, cached world data, the object it shows and the
+/// agent that drives it.
+///
+/// - Moving a node marks it and its ancestors as changed; the world's update then recomputes only those branches.
+/// - World data is as of the last update. Inverse matrices are computed when first asked for.
+/// - The tree is kept alive from its root: whoever holds a node apart keeps a handle.
+#pragma once
+
+#include "Object_Z.h"
+
+class Agent_Z;
+class HFogData_Z;
+class LightData_Z;
+class Node_Z;
+class UserDefine_Z;
+class World_Z;
+using Agent_ZHdl = Handle_Z<Agent_Z>;
+using Node_ZHdl = Handle_Z<Node_Z>;
+using NodeArray = DynArray_Z<Node_ZHdl>;
+
+/// Cells of a grid; the upper bounds are outside.
+struct Rect_Z {
+    s16 x0 = -1, z0 = -1, x1 = -1, z1 = -1;
+    bool operator==(const Rect_Z&) const = default;
+};
+
+/// Where a node stands in one of its world's grids (SeadHandle_Z).
+struct GridPlace_Z {
+    s32 head = -1; ///< its most recent entry, -1 when in no cell
+    Rect_Z cells;
+};
+
+class Node_Z : public ResourceObject_Z {
+public:
+    Node_Z();
+    /// Nobody keeps a pointer to it: parent, sons and brothers close up.
+    ~Node_Z() override;
+
+    static constexpr u32 FileSize = 386;
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    void AfterEndLoad() override;
+    bool MarkHandles() override;
+
+    // ---- The tree
+    Node_Z* GetParent() const { return parent; }
+    Node_Z* GetHeadSon() const { return headSon; }
+    Node_Z* GetNext() const { return next; }
+    Node_ZHdl GetRoot();
+    /// True when the given node is an ancestor of this one.
+    bool IsSon(const Node_ZHdl& ancestor) const;
+    /// `keepWorld`: the son stays where it is in the world. The son must have no parent.
+    void AddSon(const Node_ZHdl& son, bool keepWorld, bool changed);
+    void AddBrother(const Node_ZHdl& node, bool keepWorld);
+    /// Takes the node out of the tree, with its sons or leaving them to the former parent. It keeps its place in the
+    /// world. `keepRef`: it remembers its grid cells for a later return.
+    void Remove(bool withSons, bool keepRef);
+    void SetWorldId(s16 id, bool recursive = false);
+    s16 GetWorldId() const { return worldId; }
+
+    // ---- Searches: the node, its subtree and, with `brothers`, the following brothers with theirs
+    /// The first match; null when there is none.
+    Node_ZHdl GetByName(const Name_Z& name, bool brothers);
+    Node_ZHdl GetByObjectName(const Name_Z& name, bool brothers);
+    Node_ZHdl FindNodeByName(const Name_Z& name) { return GetByName(name, true); }
+    void GetByObjectType(NodeArray& out, GeometryType_Z type, bool brothers);
+    /// Flags that share a bit with `with` and none with `without`.
+    void GetNodesFromFlag(NodeArray& out, u32 with, u32 without, bool brothers);
+    void GetAllSons(NodeArray& out, bool brothers);
+    void GetAllNodes(NodeArray& out) { GetAllSons(out, true); }
+    /// Adds the node itself and everything below.
+    void GetSonsCount(s32& count, bool brothers);
+
+    // ---- Flags (NodeFlag)
+    u32 GetFlag() const { return flags; }
+    bool HasFlag(u32 bits) const { return (flags & bits) != 0; }
+    void EnableFlag(u32 bits) { flags |= bits; }
+    void DisableFlag(u32 bits) { flags &= ~bits; }
+    void EnableFlag(u32 bits, bool recursive);
+    void DisableFlag(u32 bits, bool recursive);
+
+    // ---- What it shows and who drives it
+    Object_Z* GetObject() const { return object; }
+    /// The same with its data in main memory, for whoever draws it or asks it for hits; null when no room is left.
+    Object_Z* UseObject() const;
+    void SetObject(Object_Z* shown);
+    ObjectDatas_Z* GetObjectDatas() const { return objectDatas; }
+    void SetObjectDatas(const ObjectDatas_ZHdl& data) { objectDatas = data.Get(); }
+    UserDefine_Z* GetUserDefine() const { return userDefine; }
+    const Agent_ZHdl& GetAgent() const { return agent; }
+    void SetAgent(const Agent_ZHdl& driver) { agent = driver; }
+    /// A copy without parent, sons and world; null when the heap is full.
+    Node_ZHdl Clone(bool ownData);
+    /// Gives the node its own copy of its object's default data, unless it has one or must share.
+    void BuildNonShared(bool sons, bool brothers);
+
+    // ---- Local place; call Changed afterwards
+    const Vec3f& GetTranslation() const { return translation; }
+    const Quat& GetRotation() const { return rotation; }
+    f32 GetScale() const { return scale; }
+    void SetTranslation(const Vec3f& t) { translation = t; }
+    void SetRotation(const Quat& q) { rotation = q; }
+    void SetScale(f32 s) { scale = s; }
+    void Changed(u32 bits = NodeFlag::TransformChanged);
+
+    // ---- World place, as of the last update
+    const Mat4x4& GetWorldMatrix() const { return *worldMatrix; }
+    Vec3f GetWorldTranslation() const { return worldMatrix->GetTranslation(); }
+    const Quat& GetWorldRotation() const { return worldRotation; }
+    const Mat3x3& GetWorldRotationMatrix() const { return worldRotationMatrix; }
+    f32 GetWorldScale() const { return worldScale; }
+    f32 GetInverseWorldScale() const { return inverseWorldScale; }
+    const Mat4x4& GetInverseWorldMatrix();
+    const Mat3x3& GetInverseRotationMatrix();
+    u16 GetWorldMatrixId() const { return worldMatrixId; }
+    const Sphere_Z& GetWorldSphere() const { return worldSphere; }
+    void SetWorldSphere(const Sphere_Z& s) { worldSphere = s; }
+    /// A shape of the world in the node's own space.
+    void GetLocal(const Segment_Z& in, Segment_Z& out);
+    void GetLocal(const Sphere_Z& in, Sphere_Z& out);
+    void GetLocal(const Capsule_Z& in, Capsule_Z& out);
+
+    // ---- Placing it in the world; a root takes world values as its own
+    void SetFromWorldTrans(const Vec3f& position);
+    void SetFromWorldRot(const Quat& q);
+    void SetFromWorldScale(f32 s);
+    void SetFromWorldTransRot(const Vec3f& position, const Quat& q);
+    void SetFromWorldTransScale(const Vec3f& position, f32 s);
+    void SetFromWorldTransRotScale(const Vec3f& position, const Quat& q, f32 s);
+    /// A camera looks where it looks: its matrix replaces what the node's own place gives.
+    void OverrideWorldMatrix(const Mat4x4& m);
+
+    // ---- Per frame
+    /// Recomputes what has changed from here down.
+    void Update();
+    void Update(World_Z* world, Node_Z* below);
+    /// Recomputes everything from here down.
+    void InitNode(bool brothers);
+
+    // ---- Visibility and grids
+    void Hide(bool recursive);
+    void UnHide(bool recursive);
+    void HideSons();
+    void UnHideSons();
+    void Ref(World_Z* world, Object_Z* shown);
+    void UnRef();
+    void UnRefKeepRef(bool removeFromWorld);
+    GridPlace_Z& GetDrawPlace() { return drawPlace; }
+    GridPlace_Z& GetCollisionPlace() { return collisionPlace; }
+    /// Its list of occluder zones, 0 for none.
+    u32 GetOccluderZones() const { return occluderZones; }
+    void SetOccluderZones(u32 list) { occluderZones = list; }
+
+    // ---- Light and fog that apply to it
+    LightData_Z* GetLight() const { return light; }
+    void SetLight(LightData_Z* data) { light = data; }
+    HFogData_Z* GetHFog() const { return fog; }
+    void SetHFog(HFogData_Z* data) { fog = data; }
+    /// The world lights its tree anew.
+    void LightingChanged();
+    void SetLighting(LightData_Z* newLight, HFogData_Z* newFog, bool onlyWhereNone);
+    LightData_Z* GetUpperDLight();
+    LightData_Z* GetFirstDLight();
+    HFogData_Z* GetUpperHFog();
+    HFogData_Z* GetFirstHFog();
+
+    f32 GetSoundNear() const { return soundNear; }
+    f32 GetSoundFar() const { return soundFar; }
+
+private:
+    void UpdateTM(const Node_Z* below);
+    void SetWorldMatrixPtr();
+    void EnterGrids(World_Z* world);
+    template <class Visit>
+    bool Walk(bool brothers, Visit visit);
+
+    // What a frame's update touches comes first.
+    u32 flags; ///< NodeFlag
+    s16 worldId = -1;
+    u16 worldMatrixId;
+    PtrLink_Z<Node_Z> parent;
+    PtrLink_Z<Node_Z> headSon;
+    PtrLink_Z<Node_Z> previous;
+    PtrLink_Z<Node_Z> next;
+    PtrLink_Z<Object_Z> object;
+    ObjectDatas_Z* objectDatas = nullptr;
+    Mat4x4* worldMatrix; ///< in the matrix pool
+    Vec3f translation = VEC3F_NULL;
+    Quat rotation = QUAT_NULL;
+    f32 scale = 1;
+    f32 worldScale = 1;
+    f32 inverseWorldScale = 1;
+    Quat worldRotation = QUAT_NULL;
+    Mat3x3 worldRotationMatrix;
+    Sphere_Z worldSphere = {VEC3F_NULL, -1.0f}; ///< radius -1: nothing to see
+    GridPlace_Z drawPlace;
+    GridPlace_Z collisionPlace;
+    u32 occluderZones = 0;
+
+    Mat4x4 inverseWorldMatrix; ///< valid while NodeFlag::InverseStale is clear
+    Mat3x3 inverseRotationMatrix;
+    Agent_ZHdl agent;
+    PtrLink_Z<UserDefine_Z> userDefine;
+    LightData_Z* light = nullptr;
+    HFogData_Z* fog = nullptr;
+    Link_Z<ResourceObject_Z> linkA; ///< carried and kept alive
+    Link_Z<ResourceObject_Z> linkB;
+    Color defaultColor = {1, 1, 1, 1}; ///< for the node's own object data
+    f32 soundNear = 0; ///< when one is set, sounds on the node are heard from these distances times the world scale
+    f32 soundFar = 0;
+};

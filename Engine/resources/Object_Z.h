@@ -1,0 +1,132 @@
+/// What a node shows: an Object_Z is the shared description (geometry, bounds), an ObjectDatas_Z one node's own state
+/// of it (colour, visibility, levels). Many nodes share an object; each usually has a copy of its default data.
+#pragma once
+
+#include "Collision_Z.h"
+#include "Flags_Z.h"
+#include "ResourceObject_Z.h"
+
+class Node_Z;
+class ObjectDatas_Z;
+struct DrawInfo_Z;
+using ObjectDatas_ZHdl = Handle_Z<ObjectDatas_Z>;
+
+/// Kinds of objects; the numbers stand in data.
+enum GeometryType_Z : u16 {
+    NO_GEOMETRY = 0,
+    SURFACE_Z = 1,
+    SPLINE_Z = 2,
+    SKIN_Z = 3,
+    ROTSHAPE_Z = 4,
+    LOD_Z = 5,
+    MESH_Z = 6,
+    CAMERA_Z = 7,
+    SPLINEZONE_Z = 9,
+    OCCLUDER_Z = 10,
+    CAMERAZONE_Z = 11,
+    LIGHT_Z = 12,
+    HFOG_Z = 13,
+    COLLISIONVOL_Z = 14,
+    EMITER_Z = 15,
+    OMNI_Z = 16,
+    GRAPH_Z = 17,
+    PARTICLES_Z = 18,
+    FLARE_Z = 19,
+    TREE_Z = 21
+};
+
+class Object_Z : public ResourceObject_Z {
+public:
+    Object_Z() { Object_Z::Clean(); }
+
+    // Link block: links of the resource, default data link, sphere, box, fade-out distance, flags, geometry type.
+    void LoadLinks(DataReader_Z& in) override;
+    void EndLoad() override;
+    void Clean() override;
+    bool MarkHandles() override;
+
+    virtual void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {}
+    virtual void DrawReceiveShadow(DrawInfo_Z& info, ObjectDatas_Z* data, s32 shadow) {}
+    virtual void DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) {}
+    /// After the node has moved: writes the node's world bounding sphere.
+    virtual void UpdateObject(Node_Z* node, ObjectDatas_Z* data);
+
+    // Collision queries, in world space; the base meets nothing. `include` and `exclude`: see Collision_Z.h.
+    /// Straight down from v.xyz, v.w long.
+    virtual bool GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f& v, ColLineResult_Z& result,
+                                    u64 include, u64 exclude);
+    virtual bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
+                                   u64 include, u64 exclude) {
+        return false;
+    }
+    virtual bool GetClingLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ClingLineResult_Z& result) {
+        return false;
+    }
+    virtual bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere,
+                                    ColSphereResults& results, u64 include, u64 exclude) {
+        return false;
+    }
+    virtual bool GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule,
+                                          ColLineResult_Z& result, u64 include, u64 exclude) {
+        return false;
+    }
+    virtual bool GetCollisionCapsule(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule,
+                                     ColCapsuleResults& results, u64 include, u64 exclude) {
+        return false;
+    }
+    // To build: GetCollisionBoxes, GetCollisionTriangles, GetCollisionSpheres and GetCollisions, with their records.
+
+    GeometryType_Z GetGeometryType() const { return geometryType; }
+    u32 GetFlag() const { return flags; }
+    bool HasFlag(u32 bits) const { return (flags & bits) != 0; }
+    void EnableFlag(u32 bits) { flags |= bits; }
+    void DisableFlag(u32 bits) { flags &= ~bits; }
+    const Sphere_Z& GetSphere() const { return sphere; }
+    const Box_Z& GetBox() const { return box; }
+    f32 GetFadeOut() const { return fadeOut; }
+    const ObjectDatas_ZHdl& GetDefaultDatas() const { return defaultDatas; }
+
+protected:
+    Sphere_Z sphere = {VEC3F_NULL, 0.0f}; ///< in object space, like the box
+    Box_Z box;
+    f32 fadeOut = 0;        ///< distance at which the object starts to fade away; 0: never
+    u32 flags = 0x000FFE30; ///< ObjectFlag
+    GeometryType_Z geometryType = NO_GEOMETRY;
+    Link_Z<ObjectDatas_Z> defaultDatas; ///< copied for each node that wants its own
+};
+using Object_ZHdl = Handle_Z<Object_Z>;
+
+class ObjectDatas_Z : public ResourceObject_Z {
+public:
+    // Flags, colour; subclasses read on behind them.
+    void Load(DataReader_Z& in) override;
+
+    /// Binds what points into the object.
+    virtual void UpdatePointers(Object_Z* object, s32 level) {}
+    /// Makes a copy for another node; null when the heap is full. Overriding classes create it in their own class,
+    /// fill in their part and call CloneCommon.
+    virtual ObjectDatas_ZHdl Clone(const Object_ZHdl& object);
+    /// Draws itself after the object, when ObjectDataFlag::DrawsItself is set.
+    virtual void Draw(DrawInfo_Z& info) {}
+    virtual void HideObject(s32 part) { flags |= ObjectDataFlag::Hidden | ObjectDataFlag::HiddenToo; }
+    virtual void UnHideObject(s32 part) { flags &= ~(ObjectDataFlag::Hidden | ObjectDataFlag::HiddenToo); }
+    virtual void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius) {}
+    virtual void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius) {}
+    virtual void UpdateReflectData(Node_Z* node, const Vec3f& point) {}
+    virtual void SetDfltColor(const Color& c) { color = c; }
+    virtual void SetDfltColorNoAlpha(const Color& c) { color.r = c.r, color.g = c.g, color.b = c.b; }
+    virtual void SetDfltColorAlpha(f32 alpha) { color.a = alpha; }
+    virtual void FreeLightCacheEntry(u16 entry) {}
+
+    u32 GetFlag() const { return flags; }
+    bool HasFlag(u32 bits) const { return (flags & bits) != 0; }
+    void EnableFlag(u32 bits) { flags |= bits; }
+    void DisableFlag(u32 bits) { flags &= ~bits; }
+    const Color& GetDfltColor() const { return color; }
+
+protected:
+    void CloneCommon(ObjectDatas_Z& copy) const;
+
+    u32 flags = 0;              ///< ObjectDataFlag
+    Color color = {1, 1, 1, 1}; ///< alpha fades the object
+};

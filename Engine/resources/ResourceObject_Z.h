@@ -1,0 +1,89 @@
+/// Everything that is loaded from an archive, and the links between such things.
+///
+/// In an archive a link is the name of its target. It is read with the record and resolved in EndLoad, when the whole
+/// archive is in, so resources refer to each other in any order. A target that isn't loaded leaves an empty link.
+///
+///     class Sky_Z : public ResourceObject_Z {
+///         void Load(DataReader_Z& in) override { stars.Load(in); }
+///         void EndLoad() override { ResourceObject_Z::EndLoad(); stars.Update(); }
+///         Link_Z<Mesh_Z> stars;
+///     };
+#pragma once
+
+#include "BaseObject_Z.h"
+#include "DataReader_Z.h"
+#include "DynArray_Z.h"
+
+/// The handle of the loaded resource of that name; null when there is none.
+BaseObject_ZHdl FindResource(const Name_Z& name);
+/// Its object, without fetching its data from auxiliary RAM.
+BaseObject_Z* FindResourcePtr(const Name_Z& name);
+/// Keeps what a handle names through the running collection.
+void MarkLink(const BaseObject_ZHdl& handle);
+
+/// A link that may outlive its target.
+template <class T>
+class Link_Z {
+public:
+    Link_Z() = default;
+    Link_Z(const Handle_Z<T>& target) : handle(target) {}
+
+    void Load(DataReader_Z& in) { name = in.Name(), handle = Handle_Z<T>(); }
+    void Update() { handle = Handle_Z<T>(FindResource(name)); }
+
+    T* Get() const { return handle.Get(); }
+    const Handle_Z<T>& GetHandle() const { return handle; }
+    operator const Handle_Z<T>&() const { return handle; }
+    const Name_Z& GetName() const { return name; } ///< as it stood in the record
+    void MarkHandles() const { MarkLink(handle); }
+
+private:
+    Name_Z name;
+    Handle_Z<T> handle;
+};
+
+/// A link that its owner keeps alive by marking it: a plain pointer, for what is followed many times a frame.
+template <class T>
+class PtrLink_Z {
+public:
+    PtrLink_Z() = default;
+    PtrLink_Z(T* target) : target(target) {}
+
+    void Load(DataReader_Z& in) { name = in.Name(), target = nullptr; }
+    void Update() { target = static_cast<T*>(FindResourcePtr(name)); }
+
+    operator T*() const { return target; }
+    T* operator->() const { return target; }
+    const Name_Z& GetName() const { return name; }
+
+private:
+    Name_Z name;
+    T* target = nullptr;
+};
+
+/// Reads a count and that many links.
+template <class T, u32 Grow>
+void LoadLinks(DynArray_Z<Link_Z<T>, Grow>& links, DataReader_Z& in) {
+    links.SetSize(in.Count(4));
+    for (Link_Z<T>& link : links) link.Load(in);
+}
+template <class T, u32 Grow>
+void UpdateLinks(DynArray_Z<Link_Z<T>, Grow>& links) {
+    for (Link_Z<T>& link : links) link.Update();
+}
+
+class ResourceObject_Z : public BaseObject_Z {
+public:
+    /// Own name, then the names of what this resource needs.
+    void LoadLinks(DataReader_Z& in) override;
+    /// Resolves them; overriding classes call this first.
+    void EndLoad() override;
+    bool MarkHandles() override;
+
+    /// The first of the resource's links with that name, from the last back; false, and `out` as it was, when none has.
+    bool UpdateLinkFromId(BaseObject_ZHdl& out, const Name_Z& name) const;
+    const DynArray_Z<Link_Z<BaseObject_Z>>& GetLinks() const { return links; }
+
+private:
+    DynArray_Z<Link_Z<BaseObject_Z>> links; ///< in the reverse of the file's order
+};
