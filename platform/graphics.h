@@ -80,7 +80,7 @@ struct GXAttributeFormat {
 /// Positions have three components, texture coordinates two. The others are the same in every format: a normal is three
 /// signed bytes of any length, a colour the bytes R, G, B, A.
 struct GXVertexFormat {
-    GXAttributeFormat position, texture0, texture1;
+    GXAttributeFormat position = {}, texture0 = {}, texture1 = {};
     bool operator==(const GXVertexFormat&) const = default;
 };
 inline constexpr u32 VertexFormatCount = 8;
@@ -154,7 +154,7 @@ void setChannels(u32 lightMask);
 /// A light, in camera space. With c the cosine between its direction and the ray to the vertex, and d the distance, it
 /// shines with max(0, a0 + a1 c + a2 c²) / (k0 + k1 d + k2 d²).
 struct GXLightObj {
-    GXColor color;
+    GXColor color = {};
     GXVec position = {0, 0, 0};
     GXVec direction = {0, 0, -1};
     f32 angle[3] = {1, 0, 0};    ///< a0 to a2
@@ -218,14 +218,14 @@ enum class GXTexMapID : u8 { Map0, Map1, Map2 };
 
 /// A palette: 16-bit big-endian entries, which stay the caller's.
 struct GXTlutObj {
-    std::span<const u8> entries;
+    std::span<const u8> entries = {};
     GXTlutFmt format = GXTlutFmt::RGB565;
 };
 
 /// Describes a texture and remembers where it lies on the graphics card. A plain value: copies name the same texture,
 /// and releaseTexture ends it for all of them.
 struct GXTexObj {
-    std::span<const u8> texels; ///< stay the caller's
+    std::span<const u8> texels = {}; ///< stay the caller's
     u16 width = 0, height = 0;
     GXTexFmt format = GXTexFmt::RGBA8;
     GXTexWrapMode wrapS = GXTexWrapMode::Clamp, wrapT = GXTexWrapMode::Clamp;

@@ -175,6 +175,8 @@ void openGraphics() {
     state.color = createFrameTexture(GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, GL_COLOR_ATTACHMENT0);
     state.depth = createFrameTexture(GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, GL_DEPTH_ATTACHMENT);
     sendFirstState();
+    takeMatrices();
+    takeAlphaValues();
     openTextures();
     openLists();
     clearFrame();
