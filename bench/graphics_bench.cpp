@@ -24,7 +24,8 @@ struct Scene {
     std::vector<GXTexObj> textures;
     std::array<u8, 32> texels;
 
-    Scene() : points(PointCount), normals(PointCount), coordinates(PointCount), kept(MeshCount), textures(TextureCount) {
+    Scene()
+        : points(PointCount), normals(PointCount), coordinates(PointCount), kept(MeshCount), textures(TextureCount) {
         for (u32 i = 0; i < PointCount; i++) {
             points[i] = {s16(i * 100 % 1024), s16(i * 37 % 1024), s16(i * 11 % 1024)};
             normals[i] = {0, 0, 64};

@@ -56,7 +56,7 @@ void GXSetDstAlpha(bool on, u8 constant);
 // ---- Where and how vertices land on the screen ----------------------------------------------------------------------
 
 void GXSetProjection(const GXMatrix44& projection);
-void GXSetViewport(f32 x, f32 y, f32 width, f32 height, f32 near, f32 far);
+void GXSetViewport(s32 x, s32 y, s32 width, s32 height, f32 near, f32 far);
 void GXSetScissor(u32 x, u32 y, u32 width, u32 height);
 /// Every depth becomes depth * scale + offset: (1, 0) as computed, (0, 1) the farthest everywhere.
 void GXSetZScaleOffset(f32 scale, f32 offset);
@@ -235,7 +235,8 @@ struct GXTexObj {
 };
 
 /// The texels are tiles in the console's order, big-endian, and are decoded when the texture is loaded first.
-/// The formats C4 and C8 use the palette that is loaded at that time.
+/// The formats C4 and C8 use the palette that is loaded at that time. What the object held on the graphics card is
+/// freed.
 void GXInitTexObj(GXTexObj& texture, std::span<const u8> texels, u16 width, u16 height, GXTexFmt format,
                   GXTexWrapMode wrapS, GXTexWrapMode wrapT);
 void GXInitTexObjLOD(GXTexObj& texture, GXTexFilter minFilter, GXTexFilter magFilter);
@@ -274,7 +275,8 @@ u32 countVisiblePixels(std::span<const u8> commands);
 
 // ---- What happened: for tests, benchmarks and logs ------------------------------------------------------------------
 
-/// Called with a line of text for each piece of bad data, once for every place. Without a hook it goes to stderr.
+/// Called with a line of text for each piece of bad data, once for every place. Without a hook it is reported
+/// as debug text.
 void setGraphicsReport(void (*report)(const char* text));
 
 /// Totals since the start.

@@ -1,4 +1,5 @@
 // Recording display lists, and the one decoder that turns them into plain vertices.
+#include "event_log.h"
 #include "graphics_internal.h"
 #include "packed_floats.h"
 
@@ -485,6 +486,8 @@ void draw(const VertexBuffer& buffer, const PlacedList& placed) {
     drawPart(GL_TRIANGLES, placed.triangleIndices, indices);
     drawPart(GL_LINES, placed.lineIndices, indices + placed.triangleIndices * sizeof(u32));
     counts().triangles += placed.triangleIndices / 3;
+    logEvent(LogKind::Draws, "%u vertices, %u triangles, %u lines", placed.vertexCount, placed.triangleIndices / 3,
+             placed.lineIndices / 2);
     if (lists().log) logDraw(placed);
 }
 

@@ -1,4 +1,5 @@
 // The state record, and sending what changed in it to OpenGL before a draw.
+#include "console_os.h"
 #include "graphics_internal.h"
 #include "video_output.h"
 
@@ -242,7 +243,7 @@ void reportOnce(const void* data, u32 offset, const char* format, ...) {
     if (reportHook) {
         reportHook(text);
     } else {
-        std::fprintf(stderr, "Graphics: %s\n", text);
+        OSReport("Graphics: %s\n", text);
     }
 }
 
@@ -277,8 +278,8 @@ void GXSetDstAlpha(bool on, u8 constant) {
 
 void GXSetProjection(const GXMatrix44& projection) { setValues(ValueGroup::Projection, 0, projection.rows, 4); }
 
-void GXSetViewport(f32 x, f32 y, f32 width, f32 height, f32 near, f32 far) {
-    state.viewport = {s32(x), s32(y), s32(width), s32(height)};
+void GXSetViewport(s32 x, s32 y, s32 width, s32 height, f32 near, f32 far) {
+    state.viewport = {x, y, width, height};
     state.viewportRange = {near, far};
 }
 

@@ -234,6 +234,7 @@ bool decodeTexels(const GXTexObj& texture, const GXTlutObj& palette, Picture& pi
 
 void GXInitTexObj(GXTexObj& texture, std::span<const u8> texels, u16 width, u16 height, GXTexFmt format,
                   GXTexWrapMode wrapS, GXTexWrapMode wrapT) {
+    releaseTexture(texture);
     texture = {.texels = texels, .width = width, .height = height, .format = format, .wrapS = wrapS, .wrapT = wrapT};
 }
 

@@ -42,6 +42,7 @@ struct Video {
     u32 flushedAt = 0;
     bool waiting = false;
     Output shown;
+    bool drawn = false; // the window holds what is shown
     int drawnWidth = 0, drawnHeight = 0;
 };
 Video video;
@@ -68,22 +69,27 @@ void drawWindow(int width, int height) {
                           GL_COLOR_BUFFER_BIT, GL_LINEAR);
     }
     SDL_GL_SwapWindow(video.window);
+    video.drawn = true;
     video.drawnWidth = width;
     video.drawnHeight = height;
+}
+
+// What was flushed before the last retrace is on the television since then.
+void takeFlushed() {
+    if (!video.waiting || retraceCount() == video.flushedAt) return;
+    video.shown = video.flushed;
+    video.waiting = false;
+    video.drawn = false;
 }
 
 // Runs after every retrace wait and at every frame end.
 void present() {
     if (!video.window) return;
-    const bool changes = video.waiting && retraceCount() != video.flushedAt;
-    if (changes) {
-        video.shown = video.flushed;
-        video.waiting = false;
-    }
+    takeFlushed();
     if (!video.visible) return;
     int width, height;
     SDL_GL_GetDrawableSize(video.window, &width, &height);
-    if (changes || width != video.drawnWidth || height != video.drawnHeight) drawWindow(width, height);
+    if (!video.drawn || width != video.drawnWidth || height != video.drawnHeight) drawWindow(width, height);
 }
 
 std::string noDriver(const char* what) {
@@ -99,9 +105,11 @@ std::string noDriver(const char* what) {
 
 std::string openVideo(const char* title) {
     if (video.window) return {};
-    if (hostSettings().headless) SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    if (hostSettings().headless) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return noDriver("No display can be opened");
     video.visible = std::strcmp(SDL_GetCurrentVideoDriver(), "offscreen") != 0;
+    // Where nothing else works, SDL takes the driver without a picture by itself.
+    if (!video.visible && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) return noDriver("No display was found");
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
@@ -172,7 +180,7 @@ void VISetNextFrameBuffer(const void* buffer) { video.next.buffer = buffer; }
 void VISetBlack(bool black) { video.next.black = black; }
 
 void VIFlush() {
-    present(); // when a retrace has passed since the last flush, that one has been on the screen already
+    present();
     video.flushed = video.next;
     video.flushedAt = retraceCount();
     video.waiting = video.flushed != video.shown;
@@ -182,6 +190,7 @@ void VIWaitForRetrace() { waitForRetrace(); }
 u32 VIGetRetraceCount() { return retraceCount(); }
 
 Picture shownPicture() {
+    takeFlushed();
     Picture picture = {FrameWidth, FrameHeight, std::vector<u8>(FrameWidth * FrameHeight * 4)};
     const Delivered* shown = video.shown.black ? nullptr : findPicture(video.shown.buffer);
     if (shown) {

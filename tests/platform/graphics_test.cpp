@@ -7,9 +7,13 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <random>
 #include <string>
 #include <vector>
+#include <zlib.h>
 
 void PrintTo(const GXColor& c, std::ostream* out) {
     *out << "(" << +c.r << ", " << +c.g << ", " << +c.b << ", " << +c.a << ")";
@@ -277,6 +281,25 @@ TEST_F(Graphics, BadListsDrawWhatIsWholeAndAreReportedOnce) {
         callList(list);
         EXPECT_EQ(reports, std::vector<std::string>{c.report});
         EXPECT_EQ(At(3, 3), White);
+    }
+}
+
+TEST_F(Graphics, DamagedListsReadNothingOutOfBounds) {
+    // On the heap and no larger than told, so that the sanitizer sees a step too far.
+    const std::vector<std::array<s16, 3>> corners(9, {0, 0, -1024});
+    const std::vector<GXColor> colors(5, White);
+    const std::vector<u8> sound = {0x91, 0, 3, 0, 1, 2, 3, 4, 0, 0x99, 0, 4, 5, 1, 6, 2, 7, 3, 8, 4, 0, 0, 0x81, 0, 0};
+    bindArray(GXAttribute::Position, corners.data(), 6, u32(corners.size()));
+    bindArray(GXAttribute::Color, colors.data(), 4, u32(colors.size()));
+    std::mt19937 random(1);
+    for (int round = 0; round < 3000; round++) {
+        std::vector<u8> list = sound;
+        for (int damage = 0; damage < 3; damage++) list[random() % list.size()] = u8(random() >> (random() % 8));
+        list.resize(random() % list.size());
+        list.shrink_to_fit();
+        const auto source = [&] { return GXSource(random() % 4); };
+        describeVertex({.position = source(), .color = source()});
+        callList(list);
     }
 }
 
@@ -644,6 +667,22 @@ TEST_F(Graphics, ThePictureShownIsTheOneChosenAtTheLastRetrace) {
     VIFlush();
     VIWaitForRetrace();
     EXPECT_EQ(shown(), (GXColor{0, 0, 0, 0}));
+}
+
+TEST(Png, HoldsTheColoursRowByRow) {
+    const Picture picture = {2, 2, {1, 2, 3, 0, 4, 5, 6, 0, 7, 8, 9, 0, 10, 11, 12, 0}};
+    const auto file = std::filesystem::temp_directory_path() / "attic_picture.png";
+    ASSERT_TRUE(writePng(picture, file));
+    std::ifstream in(file, std::ios::binary);
+    const std::string bytes{std::istreambuf_iterator<char>(in), {}};
+    const size_t packed = bytes.find("IDAT") + 4;
+    u8 rows[14];
+    uLongf size = sizeof rows;
+    ASSERT_EQ(uncompress(rows, &size, reinterpret_cast<const u8*>(&bytes[packed]), bytes.size() - packed), Z_OK);
+    const u8 expected[14] = {0, 1, 2, 3, 4, 5, 6, 0, 7, 8, 9, 10, 11, 12};
+    EXPECT_EQ(std::memcmp(rows, expected, sizeof rows), 0);
+    std::filesystem::remove(file);
+    EXPECT_FALSE(writePng(picture, "/no/such/folder/picture.png"));
 }
 
 // A program that waits for nothing still gets one retrace for each picture.
