@@ -175,8 +175,11 @@ s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang) {
 }
 
 s32 GetLanguage(bool console) {
-    if (LangLoaded >= 0) return console ? LangLoadedConsole : LangLoaded;
+    if (LangLoaded < 0) return ChooseLanguage();
+    return console ? LangLoadedConsole : LangLoaded;
+}
 
+s32 ChooseLanguage() {
     const s32 wanted = ConsoleConfiguration::GetLanguage();
     OfferedLanguage* found = std::ranges::find(LangValid, wanted, &OfferedLanguage::language);
     if (found != std::end(LangValid) && found->offer != Offer::No) return wanted;

@@ -23,7 +23,10 @@ void FreeLanguage();
 
 /// Loads the texts of a language over the next frames; below 0 chooses by the console's settings. Answers the language.
 s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
+/// The loaded language; before that, the one to load.
 s32 GetLanguage(bool console);
+/// By the console's settings, among those that the game offers.
+s32 ChooseLanguage();
 /// The game offers this language.
 void ValidLanguage(LanguageEnum_Z lang, bool preferred);
 s32 GetLanguageForMPEG();
