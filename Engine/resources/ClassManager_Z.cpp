@@ -3,7 +3,10 @@
 #include "File_Z.h"
 #include "Globals_Z.h"
 #include "Paths_Z.h"
+#include "ResourceObject_Z.h"
+#include <algorithm>
 #include <cstdio>
+#include <string_view>
 
 /// Archives of another version are refused.
 constexpr s32 ArchiveVersion = 6;
@@ -156,6 +159,18 @@ bool ClassManager_Z::GetClassHdls(const Name_Z& cls, DynArray_Z<BaseObject_ZHdl>
     for (s32 index = 0; index < HandleRecDA.GetSize(); ++index)
         if (HandleRecDA[index].ObjPtr && HandleRecDA[index].ClassId == classId) out.Add(HandleAt(index));
     return true;
+}
+
+BaseObject_ZHdl ClassManager_Z::GetResourceObject(const char* path) const {
+    char name[264];
+    const std::string_view root(gData.DataBasePath);
+    if (!root.empty() && std::string_view(path).starts_with(root)) {
+        PathSysToDB(path, name, sizeof name);
+    } else {
+        CopyText(name, path);
+        std::replace(name, name + std::strlen(name), '\\', '>');
+    }
+    return FindResource(Name_Z(name));
 }
 
 bool ClassManager_Z::GetFile(const char* path, File_Z& file) {

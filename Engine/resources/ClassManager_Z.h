@@ -60,7 +60,13 @@ public:
     s32 CheckHandles() override { return HandleManager_Z::CheckHandles(); }
     void Minimize() override;
 
-    // Archives. To build: OpenBigFile, CloseBigFile, OpenBigFileStream, links and lookups by path.
+    /// The loaded resource that was made from that file, by system or data-base path. Nothing is loaded; null when
+    /// there is none.
+    BaseObject_ZHdl GetResourceObject(const char* path) const;
+    /// The same for what must be there.
+    BaseObject_ZHdl AssumeGetResourceObject(const char* path) const { return GetResourceObject(path); }
+
+    // Archives. To build: OpenBigFile, CloseBigFile, OpenBigFileStream.
     bool IsBigFileOpened() const { return streaming; }
     void SetBigFileOpened(bool on) { streaming = on; }
     bool IsBigFileWrite = false;

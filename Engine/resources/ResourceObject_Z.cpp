@@ -1,0 +1,40 @@
+#include "ResourceObject_Z.h"
+#include "ClassManager_Z.h"
+#include "Globals_Z.h"
+
+BaseObject_ZHdl FindResource(const Name_Z& name) {
+    s32 index = name.IsNull() ? -1 : gData.ClassMgr->IsResourceRef(name);
+    return index < 0 ? BaseObject_ZHdl() : gData.ClassMgr->HandleAt(index);
+}
+
+BaseObject_Z* FindResourcePtr(const Name_Z& name) {
+    const HandleRec_Z* record = gData.ClassMgr->RecordOf(FindResource(name));
+    return record ? record->ObjPtr : nullptr;
+}
+
+void MarkLink(const BaseObject_ZHdl& handle) { gData.ClassMgr->MarkHandles(handle); }
+
+/// Own name, a count, and that many names.
+void ResourceObject_Z::LoadLinks(DataReader_Z& in) {
+    BaseObject_Z::LoadLinks(in);
+    links.SetSize(in.Count(4));
+    for (s32 i = links.GetSize(); i-- > 0;) links[i].Load(in);
+}
+
+void ResourceObject_Z::EndLoad() { UpdateLinks(links); }
+
+bool ResourceObject_Z::MarkHandles() {
+    if (!BaseObject_Z::MarkHandles()) return false;
+    for (s32 i = links.GetSize(); i-- > 0;) links[i].MarkHandles();
+    return true;
+}
+
+bool ResourceObject_Z::UpdateLinkFromId(BaseObject_ZHdl& out, const Name_Z& name) const {
+    for (s32 i = links.GetSize(); i-- > 0;) {
+        if (gData.ClassMgr->GetHandleName(links[i]) != name) continue;
+        out = links[i];
+        return true;
+    }
+    CHECK_Z(false, "ResourceObjectLink_Z::UpdateLinkFromId");
+    return false;
+}
