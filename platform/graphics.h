@@ -249,7 +249,7 @@ void GXLoadTexObj(GXTexObj& texture, GXTexMapID map);
 void releaseTexture(GXTexObj& texture);
 
 /// Bytes of a picture in whole tiles.
-u32 GXGetTexBufferSize(u32 width, u32 height, GXTexFmt format);
+u64 GXGetTexBufferSize(u32 width, u32 height, GXTexFmt format);
 /// Decodes tiles into a picture; false, and nothing written, when the size doesn't fit the bytes.
 bool decodeTexels(const GXTexObj& texture, const GXTlutObj& palette, Picture& picture);
 

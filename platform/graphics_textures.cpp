@@ -201,10 +201,10 @@ const void* loadedTexels(u32 unit) { return textures.units[unit].texels; }
 
 // ---- Calls ----------------------------------------------------------------------------------------------------------
 
-u32 GXGetTexBufferSize(u32 width, u32 height, GXTexFmt format) {
+u64 GXGetTexBufferSize(u32 width, u32 height, GXTexFmt format) {
     const TexelFormat& layout = Formats[u8(format)];
-    const u32 columns = (width + layout.tileWidth - 1) / layout.tileWidth;
-    const u32 rows = (height + layout.tileHeight - 1) / layout.tileHeight;
+    const u64 columns = (width + layout.tileWidth - 1) / layout.tileWidth;
+    const u64 rows = (height + layout.tileHeight - 1) / layout.tileHeight;
     return columns * rows * layout.tileBytes;
 }
 

@@ -425,6 +425,17 @@ TEST(Texels, TilesRunLeftToRightAndTheLastOnesMayBeCut) {
     EXPECT_EQ(*picture.At(9, 5), 40);
 }
 
+TEST(Texels, ASizeBeyondTheBytesIsRefused) {
+    const u8 tile[64] = {};
+    const std::pair<u16, u16> sizes[] = {{5, 4}, {4, 5}, {0, 4}, {65535, 65535}};
+    for (const auto& [width, height] : sizes) {
+        GXTexObj texture;
+        GXInitTexObj(texture, tile, width, height, GXTexFmt::RGBA8, GXTexWrapMode::Clamp, GXTexWrapMode::Clamp);
+        Picture picture;
+        EXPECT_FALSE(decodeTexels(texture, {}, picture)) << width << " x " << height;
+    }
+}
+
 class Textured : public Graphics {
 protected:
     void SetUp() override {
