@@ -129,9 +129,13 @@ void pressResetButton() {
 
 void releaseResetButton() {
     resetButton.held = false;
-    // The program blanks its output next.
-    const std::filesystem::path& picture = hostSettings().picture;
-    if (!picture.empty() && !writePng(shownPicture(), picture)) OSReport("Can't write %s\n", picture.c_str());
+    if (!hostSettings().picture.empty()) keepShownPicture(hostSettings().picture); // the program blanks it next
+}
+
+void keepShownPicture(const std::filesystem::path& file) {
+    postCompletion([file] {
+        if (!writePng(shownPicture(), file)) OSReport("Can't write %s\n", file.c_str());
+    });
 }
 
 void switchOff() {

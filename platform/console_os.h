@@ -4,6 +4,7 @@
 #pragma once
 
 #include "NumberTypes.h"
+#include <filesystem>
 #include <optional>
 #include <span>
 #include <string>
@@ -32,6 +33,9 @@ void OSSetResetCallback(void (*callback)());
 bool OSGetResetButtonState();
 void pressResetButton();
 void releaseResetButton();
+
+/// Writes what the screen shows after this retrace as PNG.
+void keepShownPicture(const std::filesystem::path& file);
 
 /// The player leaves: the program closes as after a reset but doesn't start again. When it is asked a second time, or
 /// doesn't react to its reset button, it ends at once.

@@ -109,10 +109,7 @@ std::filesystem::path outputFile(const std::string& name) {
     return folder / name;
 }
 
-void takeShot(const Step& step) {
-    const std::filesystem::path file = outputFile(step.file);
-    if (!writePng(shownPicture(), file)) OSReport("Can't write %s\n", file.c_str());
-}
+void takeShot(const Step& step) { keepShownPicture(outputFile(step.file)); }
 
 void writeEvents() {
     const auto events = takeLoggedEvents();

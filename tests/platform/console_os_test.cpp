@@ -3,8 +3,10 @@
 #include "console_os.h"
 #include "controllers.h"
 #include "disc.h"
+#include "graphics.h"
 #include "host_settings.h"
 #include "test_scenario.h"
+#include "video_output.h"
 #include <SDL.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -80,6 +82,26 @@ TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {
     PADClampCircle(pads);
     EXPECT_EQ(pads[0].stickY, -56);
     setDriveFault(DriveStatus::Ready);
+}
+
+TEST_F(Console, AShotHoldsThePictureOnTheScreenAndNotTheOneInTheMaking) {
+    TemporaryFolder folder;
+    hostSettings().output = folder.path;
+    ASSERT_EQ(readScenario("4 shot four.png\n", "play"), "");
+    start();
+    VIInit();
+    VISetBlack(false);
+    char buffers[2];
+    for (u8 frame = 0; frame < 4; ++frame) {
+        GXSetCopyClear({frame, 0, 0, 255}, 0xFFFFFF); // seen in the next frame
+        GXCopyDisp(&buffers[frame & 1], true);
+        VISetNextFrameBuffer(&buffers[frame & 1]);
+        VIFlush();
+    }
+    Picture second = shownPicture();
+    for (size_t i = 0; i < second.pixels.size(); i += 4) second.pixels[i] = 1;
+    ASSERT_TRUE(writePng(second, folder.path / "expected.png"));
+    EXPECT_EQ(folder.Read("four.png"), folder.Read("expected.png"));
 }
 
 TEST_F(Console, AMistakeInAScenarioNamesFileAndLine) {
