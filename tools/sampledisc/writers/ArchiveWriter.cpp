@@ -1,0 +1,79 @@
+#include "ArchiveWriter.h"
+#include "BigFileRsc_Z.h"
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+
+constexpr u32 VersionSize = 256;
+
+static void WriteResource(ByteWriter& out, const std::string& cls, const std::string& name, const ByteWriter& links,
+                          const ByteWriter& data) {
+    out.U32(links.GetSize() + data.GetSize()).U32(links.GetSize()).U32(data.GetSize()).U32(0);
+    out.Name(cls).Name(name).Append(links).Append(data);
+}
+
+// ---- Primary archive
+
+ArchiveWriter& ArchiveWriter::NextBlock() {
+    if (blocks.size() == BigFileMaxBlocks) {
+        std::fprintf(stderr, "an archive has at most %u blocks: make them larger\n", BigFileMaxBlocks);
+        std::exit(EXIT_FAILURE);
+    }
+    blocks.emplace_back();
+    return *this;
+}
+
+ArchiveWriter& ArchiveWriter::Add(const std::string& cls, const std::string& name, const ByteWriter& links,
+                                  const ByteWriter& data) {
+    if (blocks.empty() || blocks.back().resources.GetSize() >= blockSize) NextBlock();
+    WriteResource(blocks.back().resources, cls, name, links, data);
+    ++blocks.back().count;
+    return *this;
+}
+
+/// First sector: version, flags, number of blocks, size of the read buffer, 20 bytes unused, then 24 bytes for each
+/// block: number of resources, size, unused, place in a shared buffer, 8 bytes unused.
+std::string ArchiveWriter::ToBytes() const {
+    ByteWriter table, sectors;
+    u32 largest = 0;
+    for (const Block& block : blocks) {
+        const u32 start = sectors.GetSize();
+        sectors.Append(block.resources).Pad(BigFileSector);
+        const u32 size = sectors.GetSize() - start;
+        table.U32(block.count).U32(size).Zeros(16);
+        largest = std::max(largest, size);
+    }
+    ByteWriter out;
+    out.Text(BigFileVersion, VersionSize).U32(0).U32(u32(blocks.size())).U32(largest).Zeros(20);
+    return out.Append(table).Pad(BigFileSector).Append(sectors).GetBytes();
+}
+
+// ---- Secondary archive
+
+StreamArchiveWriter& StreamArchiveWriter::Add(const std::string& cls, const std::string& name, const ByteWriter& links,
+                                              const ByteWriter& data, const std::vector<s32>& needs) {
+    const u32 first = groups.GetSize() / BigFileSector;
+    WriteResource(groups, cls, name, links, data);
+    const u32 end = groups.Pad(BigFileSector).GetSize() / BigFileSector;
+    largest = std::max(largest, end - first);
+
+    table.U32(0).Name(name).S32(needs.empty() ? -1 : s32(needed.GetSize() / 4)).U32(first).U32(end);
+    if (!needs.empty()) needed.U32(u32(needs.size()));
+    for (s32 group : needs) needed.S32(group);
+    ++count;
+    return *this;
+}
+
+/// First sector: version, number of groups, words in the lists of needed groups, sectors of the table, first sector of
+/// the groups, their end, 12 bytes unused, sizes of the two read buffers. Then the table, then the groups.
+std::string StreamArchiveWriter::ToBytes() const {
+    ByteWriter tables;
+    tables.Append(table).Append(needed).Pad(BigFileSector);
+    const u32 tableSectors = tables.GetSize() / BigFileSector, start = 1 + tableSectors;
+    const u32 buffer = largest * BigFileSector;
+
+    ByteWriter out;
+    out.Text(BigFileVersion, VersionSize).U32(count).U32(needed.GetSize() / 4).U32(tableSectors).U32(start);
+    out.U32(start + groups.GetSize() / BigFileSector).Zeros(12).U32(std::max(buffer, tables.GetSize())).U32(buffer);
+    return out.Pad(BigFileSector).Append(tables).Append(groups).GetBytes();
+}

@@ -1,0 +1,28 @@
+#include "ByteWriter.h"
+#include <bit>
+
+ByteWriter& ByteWriter::Field(u64 value, u32 size) {
+    while (size-- > 0) bytes += char(value >> 8 * size);
+    return *this;
+}
+
+ByteWriter& ByteWriter::F32(f32 value) { return U32(std::bit_cast<u32>(value)); }
+
+ByteWriter& ByteWriter::M44(const Mat4x4& matrix) {
+    for (const f32(&row)[4] : matrix.m)
+        for (f32 value : row) F32(value);
+    return *this;
+}
+
+ByteWriter& ByteWriter::Names(const std::vector<std::string>& names) {
+    U32(u32(names.size()));
+    for (const std::string& name : names) Name(name);
+    return *this;
+}
+
+ByteWriter& ByteWriter::Text(const std::string& text, size_t size) {
+    const std::string kept = text.substr(0, size - 1);
+    return Bytes(kept).Zeros(size - kept.size());
+}
+
+void ByteWriter::SetU32(size_t offset, u32 value) { bytes.replace(offset, 4, ByteWriter().U32(value).bytes); }

@@ -1,0 +1,57 @@
+/// Builds a stored record: big-endian fields, one after another, under the names by which DataReader_Z reads them.
+///
+///     ByteWriter lamp;
+///     lamp.Color3(warm).F32(0.8f).U32(2).V3({0, 1, 0}).V3({0, 2, 0});
+#pragma once
+
+#include "Math_Z.h"
+#include "Name_Z.h"
+#include <string>
+#include <vector>
+
+class ByteWriter {
+public:
+    ByteWriter& U8(u8 value) { return Field(value, 1); }
+    ByteWriter& S8(s8 value) { return Field(u8(value), 1); }
+    ByteWriter& U16(u16 value) { return Field(value, 2); }
+    ByteWriter& S16(s16 value) { return Field(u16(value), 2); }
+    ByteWriter& U32(u32 value) { return Field(value, 4); }
+    ByteWriter& S32(s32 value) { return Field(u32(value), 4); }
+    ByteWriter& U64(u64 value) { return Field(value, 8); }
+    ByteWriter& F32(f32 value);
+    ByteWriter& V2(const Vec2f& v) { return F32(v.x).F32(v.y); }
+    ByteWriter& V3(const Vec3f& v) { return F32(v.x).F32(v.y).F32(v.z); }
+    ByteWriter& V4(const Vec4f& v) { return F32(v.x).F32(v.y).F32(v.z).F32(v.w); }
+    ByteWriter& Q(const Quat& q) { return F32(q.x).F32(q.y).F32(q.z).F32(q.w); }
+    ByteWriter& M44(const Mat4x4& matrix);
+    ByteWriter& Color4(const Color& c) { return Color3(c).F32(c.a); }
+    ByteWriter& Color3(const Color& c) { return F32(c.r).F32(c.g).F32(c.b); }
+
+    /// An empty text is no name.
+    ByteWriter& Name(const std::string& text) { return Name(Name_Z(text.c_str())); }
+    ByteWriter& Name(const Name_Z& name) { return U32(name.GetID()); }
+    /// Their number, then the names.
+    ByteWriter& Names(const std::vector<std::string>& names);
+
+    ByteWriter& Bytes(const void* data, size_t size) {
+        return bytes.append(static_cast<const char*>(data), size), *this;
+    }
+    ByteWriter& Bytes(const std::string& data) { return bytes += data, *this; }
+    /// The text and zeros behind it, `size` bytes in all; the last is always zero.
+    ByteWriter& Text(const std::string& text, size_t size);
+    ByteWriter& Append(const ByteWriter& other) { return Bytes(other.bytes); }
+    ByteWriter& Zeros(size_t count) { return bytes.append(count, '\0'), *this; }
+    /// Zeros up to the next multiple.
+    ByteWriter& Pad(size_t multiple) { return Zeros((multiple - bytes.size() % multiple) % multiple); }
+
+    /// Fills in a field that was written before its value was known.
+    void SetU32(size_t offset, u32 value);
+
+    u32 GetSize() const { return u32(bytes.size()); }
+    const std::string& GetBytes() const { return bytes; }
+
+private:
+    ByteWriter& Field(u64 value, u32 size);
+
+    std::string bytes;
+};
