@@ -1,6 +1,6 @@
 #include "FileHdl_Z.h"
 #include "Globals_Z.h"
-#include "Paths_Z.h"
+#include "String_Z.h"
 #include "disc.h"
 #include "host_files.h"
 #include "worker_threads.h"

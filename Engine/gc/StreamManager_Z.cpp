@@ -135,29 +135,26 @@ bool StreamManager_Z::Service::ServeOpen(OpenOp& open, DiscState_Z& lastError) {
     {
         SharedResourceGuard_Z guard(table);
         status = open.status;
+        if (status != OpenOp::Requested && status != OpenOp::ReopenRequested && status != OpenOp::CloseRequested)
+            return false;
         name = open.name;
     }
-    switch (status) {
-    case OpenOp::CloseRequested: {
+    if (status == OpenOp::CloseRequested) {
         open.file.Close();
         SharedResourceGuard_Z guard(table);
         open.status = OpenOp::Closed;
         return true;
     }
-    case OpenOp::Requested:
-    case OpenOp::ReopenRequested: {
-        const bool opened = open.file.Open(name, FileMode::Read);
-        const bool missing = open.file.GetError() == DiscFailed;
-        if (!opened && !missing) lastError = open.file.GetError();
 
-        SharedResourceGuard_Z guard(table);
-        if (open.status != status) return true; // to be closed by now
-        open.size = open.file.GetSize();
-        open.status = opened ? OpenOp::Ready : missing ? OpenOp::Missing : OpenOp::Failed;
-        return true;
-    }
-    default: return false;
-    }
+    const bool opened = open.file.Open(name, FileMode::Read);
+    const bool missing = open.file.GetError() == DiscFailed;
+    if (!opened && !missing) lastError = open.file.GetError();
+
+    SharedResourceGuard_Z guard(table);
+    if (open.status != status) return true; // to be closed by now
+    open.size = open.file.GetSize();
+    open.status = opened ? OpenOp::Ready : missing ? OpenOp::Missing : OpenOp::Failed;
+    return true;
 }
 
 bool StreamManager_Z::Service::ServeRead(DiscState_Z& lastError) {
