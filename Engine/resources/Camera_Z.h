@@ -1,0 +1,74 @@
+/// The object a viewport looks through: a position, what it looks at, a lens, and what that lets it see.
+/// A camera turns its own node: after each update the node looks from its place to the target.
+#pragma once
+
+#include "BitArray_Z.h"
+#include "Frustrum_Z.h"
+#include "Node_Z.h"
+
+class Camera_Z;
+class Occluder_Z;
+using Camera_ZHdl = Handle_Z<Camera_Z>;
+using Occluder_ZHdl = Handle_Z<Occluder_Z>;
+
+class Camera_Z : public Object_Z {
+public:
+    Camera_Z();
+
+    // Field of view, roll, target node.
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    void Draw(DrawInfo_Z&, ObjectDatas_Z*) override {}
+    void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
+    /// Lets the node and the view follow the camera matrix.
+    void UpdateInverseWorldMatrix(Node_Z* node);
+
+    // ---- The lens. Values out of range are reported and taken all the same.
+    void SetFov(f32 radians); ///< below 120 degrees
+    void SetNearClip(f32 distance);
+    void SetFarClip(f32 distance);
+    /// Nothing beyond is seen; SetFarClip sets it too.
+    void SetOccludedFarClip(f32 distance);
+    void SetReferenceFov(f32 radians) { referenceFov = radians; }
+    void SetRoll(f32 radians) { roll = radians; }
+    f32 GetFov() const { return fov; }
+    f32 GetReferenceFov() const { return referenceFov; }
+    f32 GetRoll() const { return roll; }
+    f32 GetNearClip() const { return frustrum.Near; }
+    f32 GetFarClip() const { return frustrum.Far; }
+
+    // ---- Where it looks
+    /// The target node, while there is one, replaces the point.
+    void SetTarget(const Vec3f& point) { target = point; }
+    void SetTargetNode(const Node_ZHdl& node) { targetNode = node; }
+    const Vec3f& GetTarget() const { return target; }
+    const Vec3f& GetPosition() const { return position; }
+    const Vec3f& GetDirection() const { return direction; }
+    const Mat4x4& GetCameraMatrix() const { return cameraMatrix; } ///< its place in the world
+    const Mat4x4& GetViewMatrix() const { return viewMatrix; }     ///< world to camera
+
+    // ---- What it sees
+    Frustrum_Z& GetFrustrum() { return frustrum; }
+    const Frustrum_Z& GetFrustrum() const { return frustrum; }
+    void GetFrustrum2D(Frustrum2D_Z& out) const;
+    void DoOcclusion(const Occluder_ZHdl& occluder);
+    void NoOcclusion();
+    /// The state of occlusion, for the draw.
+    void GetOccluded(DrawInfo_Z& info) const;
+    const OccludedFrustum_Z& GetOccludedFrustum() const { return occludedFrustum; }
+
+private:
+    Frustrum_Z frustrum;
+    Mat4x4 cameraMatrix = Mat4x4::Identity();
+    Mat4x4 viewMatrix = Mat4x4::Identity();
+    f32 fov;
+    f32 referenceFov; ///< the angle at which distances for detail are tuned
+    f32 roll = 0;
+    Vec3f target = {0, 0, 3};
+    Vec3f position = VEC3F_NULL;
+    Vec3f direction = VEC3F_FRONT;
+    Link_Z<Node_Z> targetNode;
+    Occluder_ZHdl occluder;
+    BitArray_Z occludedZones; ///< zone z has bit z + 2; bit 1 is always set
+    OccludedFrustum_Z occludedFrustum;
+};
