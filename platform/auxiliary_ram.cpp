@@ -31,10 +31,3 @@ void ARStartDMA(ARDirection direction, void* mainMemory, u32 address, u32 length
     else
         std::memcpy(mainMemory, memory + address, length);
 }
-
-void ARQPostRequest(ARQRequest* request, u32 owner, ARDirection direction, ARQPriority priority, void* mainMemory,
-                    u32 address, u32 length, ARQCallback callback) {
-    request->owner = owner;
-    ARStartDMA(direction, mainMemory, address, length);
-    if (callback) callback(request);
-}

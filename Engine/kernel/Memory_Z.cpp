@@ -1,6 +1,7 @@
 #include "Memory_Z.h"
 #include "Heap_Z.h"
 #include "Invariant_Z.h"
+#include "Log_Z.h"
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
@@ -95,8 +96,8 @@ bool MemoryManager_Z::Update(f32 dt) {
 }
 
 void MemoryManager_Z::PrintStatus() {
-    GetFreeMem();
-    ShowMostNbMalloc();
+    LogLine("Memory: %u of %u kB used, %d free blocks, the largest %u kB", GetMemUsed() >> 10, GetHeapSize() >> 10,
+            GetFragments(), GetLargestFree() >> 10);
 }
 
 u32 MemoryManager_Z::GetFreeMem() { return freeBytes = s_GetFreeMem(); }

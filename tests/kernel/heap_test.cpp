@@ -1,10 +1,12 @@
 #include "ExpectInvariant.h"
 #include "Heap_Z.h"
+#include "Invariant_Z.h"
 #include "TestHeap.h"
 #include <cstring>
 #include <gtest/gtest.h>
-#include <map>
 #include <random>
+#include <sanitizer/asan_interface.h>
+#include <string>
 #include <vector>
 
 // Random work on the heap, beside a shadow copy of what every block must hold. The heap is small, so that it is full
@@ -66,3 +68,87 @@ TEST(Heap, KeepsEveryBlockThroughALongRandomMix) {
     }
     EXPECT_EQ(s_GetNbFreeBlocks(), 1 + s_GetNbIndexBlocks());
 }
+
+TEST(Heap, TakesTheBestFitLowInTheHeapAndTheLowestFitHigh) {
+    TestHeap heap(1 << 20);
+    EXPECT_EQ(s_GetLargestFree(), (1u << 20) - 48);
+    auto fence = [] { return s_malloc(16, 4); }; // keeps the holes apart
+    std::vector<void*> rest;
+    void* loose = s_malloc(3000, 4);
+    rest.push_back(fence());
+    void* firstTight = s_malloc(1000, 4);
+    rest.push_back(fence());
+    void* secondTight = s_malloc(1000, 4);
+    rest.push_back(fence());
+    rest.push_back(s_malloc(900'000, 4));
+    void* tightButHigh = s_malloc(2000, 4);
+    rest.push_back(fence());
+    for (void* hole : {loose, secondTight, firstTight, tightButHigh}) s_free(hole);
+
+    rest.push_back(s_malloc(990, 4));
+    EXPECT_EQ(rest.back(), firstTight) << "the lower of two that fit equally well";
+    rest.push_back(s_malloc(1990, 4));
+    EXPECT_EQ(rest.back(), loose) << "the top of the heap stays whole while a lower block fits";
+    rest.push_back(s_malloc_end(100, 64));
+    EXPECT_GT(static_cast<u8*>(rest.back()) + 100 + 64, static_cast<u8*>(MemManager.GetHeapBase()) + (1 << 20));
+    for (void* block : rest) s_free(block);
+}
+
+TEST(Heap, FindsWhatWasAllocatedSinceAMark) {
+    TestHeap heap(100'000);
+    void* old = Z_Alloc(50'000);
+    void* rest = Z_Alloc(45'000); // no large free block is left
+    s_MarkMem(1);
+    void* blocks[] = {Z_Alloc(100), Z_Alloc(200), Z_Alloc(300)};
+    Z_Free(blocks[1]);
+    EXPECT_EQ(s_ShowUnMarkedMem(), 2);
+    EXPECT_TRUE(s_VerifyMem());
+
+    u8* middle = static_cast<u8*>(old) + 25'000;
+    EXPECT_EQ(s_getnbfindalloc(middle, rest), 2);
+    char text[64] = "";
+    s_getfindalloc(0, text, sizeof text, middle, middle);
+    EXPECT_STREQ(text, "| Size : 50000/50016 |\n");
+    for (void* block : {old, rest, blocks[0], blocks[2]}) Z_Free(block);
+    EXPECT_EQ(s_GetAllocatedMem(), 0);
+}
+
+TEST(Heap, ReportsWhenItIsFull) {
+    TestHeap heap(100'000);
+    static std::string message;
+    void* block = Z_Alloc(60'000);
+    SetInvariantListener([](const char*, const char*, s32, const char* text) { message = text; });
+    EXPECT_EQ(Z_Alloc(50'000, "Mesh"), nullptr);
+    EXPECT_EQ(message, "Not enough mem; alloc: 48kb \"Mesh\"");
+    EXPECT_EQ(Z_Realloc(block, 0xFFFFFFFF), nullptr);
+    EXPECT_EQ(message, "Not enough mem; re-alloc: 4194303kb");
+    EXPECT_EQ(Z_AllocEnd(50'000), nullptr);
+    SetInvariantListener(ReportInvariant);
+    EXPECT_EQ(Z_Realloc(block, 90'000), block) << "grown in place";
+    Z_Free(block);
+}
+
+TEST(Heap, RefusesToFreeWhatItDidNotHandOut) {
+    TestHeap heap;
+    void* block = Z_Alloc(100);
+    void* next = Z_Alloc(100);
+    Z_Free(block);
+    {
+        ExpectInvariant twice;
+        Z_Free(block);
+    }
+    EXPECT_TRUE(Z_Verify());
+    Z_Free(next);
+}
+
+#ifdef __SANITIZE_ADDRESS__
+TEST(Heap, EverythingAroundABlockIsPoisoned) {
+    TestHeap heap;
+    u8* block = static_cast<u8*>(Z_Alloc(13));
+    EXPECT_FALSE(__asan_region_is_poisoned(block, 13));
+    EXPECT_TRUE(__asan_address_is_poisoned(block - 1));
+    EXPECT_TRUE(__asan_address_is_poisoned(block + 13));
+    Z_Free(block);
+    EXPECT_TRUE(__asan_address_is_poisoned(block));
+}
+#endif

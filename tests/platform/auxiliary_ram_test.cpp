@@ -6,15 +6,10 @@
 
 namespace {
 
-u32 finished;
-void noteOwner(ARQRequest* request) { finished = request->owner; }
-
-TEST(AuxiliaryRam, BytesComeBackAndTheCallbackKnowsItsRequest) {
+TEST(AuxiliaryRam, BytesComeBackAsTheyWent) {
     char text[32] = "a sound of a lamp", back[32] = {};
     const u32 address = ARGetBaseAddress() + 64;
-    ARQRequest request;
-    ARQPostRequest(&request, 7, ARDirection::ToAuxiliary, ARQPriority::High, text, address, 32, noteOwner);
-    EXPECT_EQ(finished, 7u);
+    ARStartDMA(ARDirection::ToAuxiliary, text, address, 32);
     EXPECT_EQ(std::memcmp(auxiliaryRam().data() + address, text, 32), 0);
     ARStartDMA(ARDirection::ToMain, back, address, 32);
     EXPECT_STREQ(back, text);

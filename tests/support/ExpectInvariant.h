@@ -11,7 +11,10 @@ public:
     int Count() const { return count; }
 
 private:
-    friend void ReportInvariant(const char*, const char*, int, const char*);
+    friend void ReportInvariant(const char* expression, const char* file, int line, const char* message);
     int count = 0;
     ExpectInvariant* outer;
 };
+
+/// The listener of every test.
+void ReportInvariant(const char* expression, const char* file, int line, const char* message);
