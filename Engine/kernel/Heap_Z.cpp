@@ -14,6 +14,8 @@ __attribute__((no_sanitize_address)) static void WriteWord(void* place, u32 word
 
 namespace {
 
+bool IsInHeap(const void* place);
+
 constexpr u32 HeaderSize = 8;
 constexpr u32 MaxAlign = 512;
 /// A smaller remainder behind an allocation isn't worth a block of its own.
@@ -48,8 +50,10 @@ public:
     u8* End() const { return Start() + GetSize(); }
     u8* Memory() const { return Start() + HeaderSize + GetAlignDecal(); }
 
-    /// The block of handed-out memory. The word in front of it is the header's last, or else the shift.
+    /// The block of handed-out memory; null outside the heap. The word in front of the memory is the header's last, or
+    /// else the shift.
     static s_MEM_BLOCK* GetRealPtr(void* memory) {
+        if (!IsInHeap(memory)) return nullptr;
         u8* header = static_cast<u8*>(memory) - HeaderSize;
         u32 shift = ReadWord(header + 4);
         return reinterpret_cast<s_MEM_BLOCK*>(shift < NoBlock ? header - shift : header);
@@ -86,19 +90,20 @@ private:
     u32 words[2];
 };
 
-/// The index of free blocks, at the heap's start: ten arrays by size class, each sorted by block size, largest first.
+/// The index of free blocks, at the heap's start: ten arrays by size class, the largest and highest block first.
+/// An entry is size << 32 | offset, so that a search never leaves the array for the headers all over the heap.
 class s_FREE_MEM_BUCKETS {
 public:
     static constexpr s32 NbBuckets = 10;
     static constexpr s32 FirstCapacity = 16;
 
     void Init();
-    /// The best fit; from BestFitLimit on the lowest block that fits. Null when none does.
-    s_MEM_BLOCK* FindBlock(u32 blockSize) const;
+    /// Takes out the best fit; from BestFitLimit on the lowest block that fits. Null when none does.
+    s_MEM_BLOCK* TakeBlock(u32 blockSize);
     s_MEM_BLOCK* GetLargest() const;
     void AddBlock(s_MEM_BLOCK* block);
     void RemoveBlock(s_MEM_BLOCK* block);
-    bool IsListed(const s_MEM_BLOCK* block) const { return s_GetInBucket(FindBucket(block->GetSize()), block) >= 0; }
+    bool IsListed(const s_MEM_BLOCK* block) const { return FindPlace(FindBucket(block->GetSize()), block) >= 0; }
     /// Makes the arrays longer when one of them is nearly full.
     void Extend();
 
@@ -116,11 +121,14 @@ private:
     static constexpr s32 Spare = 6;
 
     static s32 FindBucket(u32 blockSize);
-    static s_MEM_BLOCK* BlockAt(u32 offset);
-    static u32 OffsetOf(const s_MEM_BLOCK* block);
-    u32* Array(s32 bucket) const;
-    s_MEM_BLOCK* FindBlock(s32 bucket, u32 blockSize) const;
-    s32 s_GetInBucket(s32 bucket, const s_MEM_BLOCK* block) const;
+    static s_MEM_BLOCK* BlockAt(u64 entry);
+    static u64 EntryOf(const s_MEM_BLOCK* block);
+    u64* Array(s32 bucket) const;
+    /// How many entries of the bucket come before this one.
+    s32 CountBefore(s32 bucket, u64 entry) const;
+    /// The block's place in the bucket, or -1.
+    s32 FindPlace(s32 bucket, const s_MEM_BLOCK* block) const;
+    s_MEM_BLOCK* Take(s32 bucket, s32 place);
     void ListAllBlocks();
 
     u32 arrays; ///< offset of the arrays; 0 while they are TMPmem
@@ -134,7 +142,7 @@ u8* EndOfMemory = nullptr;
 /// Above it a block is only taken when no lower one fits, so that the top of the heap stays whole.
 u8* BestFitLimit = nullptr;
 s_FREE_MEM_BUCKETS* FreeBuckets = nullptr;
-u32 TMPmem[s_FREE_MEM_BUCKETS::NbBuckets * s_FREE_MEM_BUCKETS::FirstCapacity];
+u64 TMPmem[s_FREE_MEM_BUCKETS::NbBuckets * s_FREE_MEM_BUCKETS::FirstCapacity];
 s32 RealAllocatedMem = 0;
 bool NeedToExtend = false;
 bool IsReallocating = false;
@@ -155,7 +163,7 @@ u32 s_MEM_BLOCK::GetSize() const {
 }
 
 s_MEM_BLOCK* FirstBlock() { return reinterpret_cast<s_MEM_BLOCK*>(StartOfMemory + sizeof(s_FREE_MEM_BUCKETS)); }
-bool IsInHeap(const s_MEM_BLOCK* block) { return block->Start() >= StartOfMemory && block->Start() < EndOfMemory; }
+bool IsInHeap(const void* place) { return place >= StartOfMemory && place < EndOfMemory; }
 
 /// The block and its neighbours agree.
 bool s_QuickTestIntegrity(const s_MEM_BLOCK* block) {
@@ -168,11 +176,27 @@ bool s_QuickTestIntegrity(const s_MEM_BLOCK* block) {
 
 // ---- The index of free blocks --------------------------------------------------------------------------------------
 
-s_MEM_BLOCK* s_FREE_MEM_BUCKETS::BlockAt(u32 offset) { return reinterpret_cast<s_MEM_BLOCK*>(StartOfMemory + offset); }
-u32 s_FREE_MEM_BUCKETS::OffsetOf(const s_MEM_BLOCK* block) { return u32(block->Start() - StartOfMemory); }
-u32* s_FREE_MEM_BUCKETS::Array(s32 bucket) const {
-    u32* first = arrays ? reinterpret_cast<u32*>(StartOfMemory + arrays) : TMPmem;
+s_MEM_BLOCK* s_FREE_MEM_BUCKETS::BlockAt(u64 entry) {
+    return reinterpret_cast<s_MEM_BLOCK*>(StartOfMemory + u32(entry));
+}
+u64 s_FREE_MEM_BUCKETS::EntryOf(const s_MEM_BLOCK* block) {
+    return u64(block->GetSize()) << 32 | u32(block->Start() - StartOfMemory);
+}
+u64* s_FREE_MEM_BUCKETS::Array(s32 bucket) const {
+    u64* first = arrays ? reinterpret_cast<u64*>(StartOfMemory + arrays) : TMPmem;
     return first + bucket * capacity;
+}
+s32 s_FREE_MEM_BUCKETS::CountBefore(s32 bucket, u64 entry) const {
+    // A binary search without branches: no processor guesses them right.
+    const u64* begin = Array(bucket);
+    const u64* at = begin;
+    u32 left = u32(counts[bucket]);
+    while (left > 0) {
+        u32 half = (left + 1) / 2;
+        at += half & (0u - u32(at[half - 1] > entry));
+        left -= half;
+    }
+    return s32(at - begin);
 }
 
 void s_FREE_MEM_BUCKETS::Init() {
@@ -186,36 +210,36 @@ s32 s_FREE_MEM_BUCKETS::FindBucket(u32 blockSize) {
     return std::clamp(s32(std::bit_width(blockSize - HeaderSize)) - 5, 0, NbBuckets - 1);
 }
 
-/// How many blocks of the array, which starts with the largest, have at least this size.
-s32 CountFrom(const u32* array, s32 count, u32 size) {
-    const u32* end = std::partition_point(array, array + count, [size](u32 offset) {
-        return reinterpret_cast<const s_MEM_BLOCK*>(StartOfMemory + offset)->GetSize() >= size;
-    });
-    return s32(end - array);
-}
-
-s_MEM_BLOCK* s_FREE_MEM_BUCKETS::FindBlock(s32 bucket, u32 blockSize) const {
-    const u32* array = Array(bucket);
-    s32 end = CountFrom(array, counts[bucket], blockSize);
-    if (end == 0) return nullptr;
-    // Among the smallest that fit, the lowest.
-    s32 begin = CountFrom(array, end, BlockAt(array[end - 1])->GetSize() + 1);
-    return BlockAt(*std::min_element(array + begin, array + end));
-}
-
-s_MEM_BLOCK* s_FREE_MEM_BUCKETS::FindBlock(u32 blockSize) const {
+s_MEM_BLOCK* s_FREE_MEM_BUCKETS::TakeBlock(u32 blockSize) {
+    // Whatever stands before the smallest entry that could fit does fit; the last of them fits best.
     s32 bucket = FindBucket(blockSize);
-    s_MEM_BLOCK* best = nullptr;
-    for (; bucket < NbBuckets && !best; ++bucket) best = FindBlock(bucket, blockSize);
-    if (!best || best->Start() < BestFitLimit) return best;
+    s32 fitting = CountBefore(bucket, u64(blockSize) << 32);
+    while (fitting == 0 && ++bucket < NbBuckets) fitting = counts[bucket];
+    if (fitting == 0) return nullptr;
+    const s_MEM_BLOCK* lowest = BlockAt(Array(bucket)[fitting - 1]);
+    if (lowest->Start() < BestFitLimit) return Take(bucket, fitting - 1);
 
-    u32 lowest = OffsetOf(best);
-    for (--bucket; bucket < NbBuckets; ++bucket) {
-        const u32* array = Array(bucket);
-        s32 fitting = CountFrom(array, counts[bucket], blockSize);
-        if (fitting > 0) lowest = std::min(lowest, *std::min_element(array, array + fitting));
+    s32 lowestBucket = bucket, lowestPlace = fitting - 1;
+    for (s32 i = bucket; i < NbBuckets; ++i) {
+        s32 end = i == bucket ? fitting : counts[i];
+        for (s32 place = 0; place < end; ++place) {
+            const s_MEM_BLOCK* block = BlockAt(Array(i)[place]);
+            if (block >= lowest) continue;
+            lowest = block;
+            lowestBucket = i;
+            lowestPlace = place;
+        }
     }
-    return BlockAt(lowest);
+    return Take(lowestBucket, lowestPlace);
+}
+
+s_MEM_BLOCK* s_FREE_MEM_BUCKETS::Take(s32 bucket, s32 place) {
+    u64* array = Array(bucket);
+    s_MEM_BLOCK* block = BlockAt(array[place]);
+    std::copy(array + place + 1, array + counts[bucket], array + place);
+    --counts[bucket];
+    block->SetFree(false);
+    return block;
 }
 
 s_MEM_BLOCK* s_FREE_MEM_BUCKETS::GetLargest() const {
@@ -233,40 +257,36 @@ void s_FREE_MEM_BUCKETS::AddBlock(s_MEM_BLOCK* block) {
         HasUnlistedBlocks = true;
         return;
     }
-    u32* array = Array(bucket);
-    u32* place = array + CountFrom(array, count, block->GetSize());
-    std::copy_backward(place, array + count, array + count + 1);
-    *place = OffsetOf(block);
-    ++count;
+    u64 entry = EntryOf(block);
+    u64* place = Array(bucket) + CountBefore(bucket, entry);
+    u64* end = Array(bucket) + count++;
+    std::copy_backward(place, end, end + 1);
+    *place = entry;
 }
 
 void s_FREE_MEM_BUCKETS::RemoveBlock(s_MEM_BLOCK* block) {
-    block->SetFree(false);
     s32 bucket = FindBucket(block->GetSize());
-    s32 index = s_GetInBucket(bucket, block);
-    if (index < 0) return;
-    u32* place = Array(bucket) + index;
-    std::copy(place + 1, Array(bucket) + counts[bucket], place);
-    --counts[bucket];
+    s32 place = FindPlace(bucket, block);
+    if (place >= 0)
+        Take(bucket, place);
+    else
+        block->SetFree(false);
 }
 
-/// Its index in the bucket's array, or -1.
-s32 s_FREE_MEM_BUCKETS::s_GetInBucket(s32 bucket, const s_MEM_BLOCK* block) const {
-    const u32* array = Array(bucket);
-    s32 end = CountFrom(array, counts[bucket], block->GetSize());
-    s32 begin = CountFrom(array, end, block->GetSize() + 1);
-    const u32* found = std::find(array + begin, array + end, OffsetOf(block));
-    return found == array + end ? -1 : s32(found - array);
+s32 s_FREE_MEM_BUCKETS::FindPlace(s32 bucket, const s_MEM_BLOCK* block) const {
+    u64 entry = EntryOf(block);
+    s32 place = CountBefore(bucket, entry);
+    return place < counts[bucket] && Array(bucket)[place] == entry ? place : -1;
 }
 
 void s_FREE_MEM_BUCKETS::Extend() {
     if (IsReallocating || !NeedToExtend) return;
     IsReallocating = true;
     s32 newCapacity = capacity * 3 / 2;
-    auto* newArrays = static_cast<u8*>(s_malloc(u32(NbBuckets * newCapacity) * sizeof(u32), sizeof(u32)));
+    auto* newArrays = static_cast<u8*>(s_malloc(u32(NbBuckets * newCapacity) * sizeof(u64), alignof(u64)));
     if (newArrays) { // else the next operation tries again
         for (s32 bucket = 0; bucket < NbBuckets; ++bucket)
-            std::copy_n(Array(bucket), counts[bucket], reinterpret_cast<u32*>(newArrays) + bucket * newCapacity);
+            std::copy_n(Array(bucket), counts[bucket], reinterpret_cast<u64*>(newArrays) + bucket * newCapacity);
         u8* oldArrays = arrays ? StartOfMemory + arrays : nullptr;
         arrays = u32(newArrays - StartOfMemory);
         capacity = newCapacity;
@@ -295,7 +315,7 @@ constexpr u32 RoundUp4(u32 value) { return (value + 3) & ~3u; }
 
 /// What a block must have to hold the memory at any address; 0 when no block can.
 u32 NeededSize(u32 size, u32 align) {
-    if (!CHECK_Z(std::has_single_bit(align) && align <= MaxAlign, "Unknown alignment")) return 0;
+    if (!CHECK_Z((align & (align - 1)) == 0 && align <= MaxAlign, "Unknown alignment")) return 0;
     if (size >= u32(EndOfMemory - StartOfMemory)) return 0;
     return RoundUp4(size) + align + 4;
 }
@@ -353,10 +373,9 @@ void* s_malloc(u32 size, u32 align) {
     if (!CHECK_Z(FreeBuckets, "There is no heap")) return nullptr;
     align = std::max(RoundUp4(align), 4u);
     u32 needed = NeededSize(size, align);
-    s_MEM_BLOCK* block = needed ? FreeBuckets->FindBlock(needed) : nullptr;
+    s_MEM_BLOCK* block = needed ? FreeBuckets->TakeBlock(needed) : nullptr;
     if (!block || !CHECK_Z(s_QuickTestIntegrity(block), "Memory Integrity Error (Alloc) !")) return nullptr;
 
-    FreeBuckets->RemoveBlock(block);
     u8* memory = PlaceMemory(block, align);
     s_SplitToAllocAndFreeBlock(block, u32(memory - block->Start()) + RoundUp4(size));
     return HandOut(block, memory, size);

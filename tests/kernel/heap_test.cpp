@@ -134,8 +134,10 @@ TEST(Heap, RefusesToFreeWhatItDidNotHandOut) {
     void* next = Z_Alloc(100);
     Z_Free(block);
     {
-        ExpectInvariant twice;
+        ExpectInvariant refused;
         Z_Free(block);
+        Z_Free(&heap);
+        EXPECT_EQ(refused.Count(), 2);
     }
     EXPECT_TRUE(Z_Verify());
     Z_Free(next);
