@@ -53,8 +53,8 @@ public:
     /// The block of handed-out memory; null outside the heap. The word in front of the memory is the header's last, or
     /// else the shift.
     static s_MEM_BLOCK* GetRealPtr(void* memory) {
-        if (!IsInHeap(memory)) return nullptr;
         u8* header = static_cast<u8*>(memory) - HeaderSize;
+        if (!IsInHeap(header)) return nullptr;
         u32 shift = ReadWord(header + 4);
         return reinterpret_cast<s_MEM_BLOCK*>(shift < NoBlock ? header - shift : header);
     }
