@@ -62,3 +62,15 @@ private:
     const DataSource_Z* source = nullptr;
     bool failed = false;
 };
+
+/// Reads a count and that many elements: `read` gives the next one, which takes at least `bytesEach` in the file.
+/// An array for which there is no room stays empty, and the record counts as damaged.
+template <class Array, class Read>
+void LoadArray(DataReader_Z& in, Array& out, u32 bytesEach, Read read) {
+    const s32 count = in.Count(bytesEach);
+    if (!out.SetSize(count)) {
+        out.SetSize(0);
+        in.Fail("no room for an array");
+    }
+    for (auto& element : out) element = read(in);
+}

@@ -2,11 +2,12 @@
 #include "ConsoleInterp_Z.h"
 #include "GameHooks.h"
 #include "Globals_Z.h"
+#include "UserDefine_Z.h"
 
 // The names are data: archives and scripts create objects by them.
 // To build: the rows of World_Z, GenWorld_Z, SubWorld_Z, Points_Z, Node_Z, Bitmap_Z, Spline_Z, SplineZone_Z,
 // Occluder_Z, CameraZone_Z, Light_Z, LightData_Z, HFog_Z, HFogData_Z, Omni_Z, Emiter_Z, Tree_Z, CollisionVol_Z,
-// Camera_Z, Game_Z, GameObj_Z, MaterialAnim_Z, MaterialObj_Z, Fonts_Z, AnimFrame_Z, Rtc_Z, Graph_Z, UserDefine_Z,
+// Camera_Z, Game_Z, GameObj_Z, MaterialAnim_Z, MaterialObj_Z, Fonts_Z, AnimFrame_Z, Rtc_Z, Graph_Z,
 // Txt_Z, Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
 // CameraOccluder_Z, CameraStream_Z, CameraEngineZone_Z, ObjectMove_Z, ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
 // ObjectsGame_Z, ObjectsGameClip_Z, Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
@@ -23,6 +24,7 @@ static constexpr ClassEntry_Z Resources[] = {
     {"Object_Z", "ResourceObject_Z", nullptr},
     {"ObjectData_Z", "ResourceObject_Z", nullptr},
     {"PointsData_Z", "ObjectData_Z", nullptr},
+    {"UserDefine_Z", "ResourceObject_Z", NewObject_Z<UserDefine_Z>},
 };
 
 static constexpr ClassEntry_Z Manipulators[] = {

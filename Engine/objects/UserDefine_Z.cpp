@@ -1,0 +1,42 @@
+#include "UserDefine_Z.h"
+
+void UserDefineCmd_Z::MakeCommandList(const char* stored, u32 length) {
+    text.Flush();
+    position = 0;
+    text.SetReserve(s32(length));
+    for (const char* c = stored; c < stored + length && *c; ++c) {
+        if (*c == '[' || *c == ']') continue;
+        if (*c == ';') {
+            text.Add('\n');
+            text.Add('\r');
+        } else {
+            text.Add(*c);
+        }
+    }
+    text.Minimize();
+}
+
+const char* UserDefineCmd_Z::GetFirstCommand(u32& length) {
+    position = 0;
+    return GetNextCommand(length);
+}
+
+const char* UserDefineCmd_Z::GetNextCommand(u32& length) {
+    length = 0;
+    const s32 size = text.GetSize();
+    if (position >= size) return nullptr;
+    const char* line = text.GetArrayPtr() + position;
+    while (position < size && text[position] != '\n') ++position, ++length;
+    while (position < size && (text[position] == '\n' || text[position] == '\r' || text[position] == ' ')) ++position;
+    return line;
+}
+
+/// Length, text. Length -1: the text ends in a zero.
+void UserDefine_Z::Load(DataReader_Z& in) {
+    u32 length = in.U32();
+    const char* text = reinterpret_cast<const char*>(in.View(0));
+    const bool endsInZero = length == 0xFFFFFFFF;
+    if (endsInZero && text) length = u32(strnlen(text, in.Left()));
+    in.Skip(length + (endsInZero ? 1 : 0));
+    commands.MakeCommandList(text, in.IsFailed() ? 0 : length);
+}

@@ -1,0 +1,10 @@
+/// Writes the text that a node, bone or object carries (UserDefine_Z).
+#pragma once
+
+#include "ByteWriter.h"
+
+struct TextWriter {
+    std::string text; ///< lines end in ";"
+
+    operator ByteWriter() const { return ByteWriter().U32(u32(text.size())).Bytes(text); }
+};
