@@ -12,6 +12,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
+#include <sys/mman.h>
 #include <unistd.h>
 #include <vector>
 
@@ -20,7 +21,7 @@ extern "C" const u8 __executable_start, _end;
 
 namespace {
 
-constexpr size_t ArenaAlignment = 4096;
+constexpr size_t ArenaAlignment = 2 << 20; // a large page
 u8* arena = nullptr;
 size_t arenaSize = 0;
 
@@ -45,6 +46,7 @@ void setUpArena() {
     std::free(arena);
     arena = static_cast<u8*>(std::aligned_alloc(ArenaAlignment, size));
     arenaSize = arena ? size : 0;
+    madvise(arena, arenaSize, MADV_HUGEPAGE); // or filling it takes half a second, page by page
 }
 
 [[noreturn]] void leave(int exitCode) {
