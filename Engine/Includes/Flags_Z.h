@@ -139,9 +139,18 @@ enum : u32 {
     NoCollisionGrid = 0x8,
     HasBox = 0x10, ///< for the finer test against the view
     Draws = 0x20,
+    Ambience = 0x40, ///< lights and fog
     DeferDraws = 0x100,
     LightGroups = 0xFFE00,    ///< a point light that shares one of these bits leaves the object out
     LightsSubtree = 0x100000, ///< on a light: it lights everything below its node
+    Mesh = 0x300000,          ///< on every mesh
+    // On a point light:
+    CastsShadow = 0x400000,
+    Preferred = 0x2000000, ///< chosen before others where many lights meet
+    Spot = 0x8000000,
+    MostPreferred = 0x10000000,
+    // On a directional light:
+    FromPosition = 0x2000000, ///< level-of-detail objects are lit from its position
 };
 }
 

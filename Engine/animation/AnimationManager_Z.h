@@ -2,10 +2,16 @@
 #pragma once
 
 #include "Memory_Z.h"
+#include "Name_Z.h"
 
 class AnimationManager_Z : public HeapObject_Z {
 public:
     void MarkHandles() {}
     void Minimize() {}
+
+    // The number of a name for animations, or -1.
+    // To build: new names get a number.
+    s32 GetMaterialByName(const Name_Z& name) { return -1; }
+    s32 GetMeshByName(const Name_Z& name) { return -1; }
     // To build: animation names and tables.
 };

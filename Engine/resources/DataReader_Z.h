@@ -5,6 +5,7 @@
 
 #include "Math_Z.h"
 #include "Name_Z.h"
+#include <functional>
 
 /// Where a record comes from, for the log line.
 struct DataSource_Z {
@@ -63,14 +64,23 @@ private:
     bool failed = false;
 };
 
-/// Reads a count and that many elements: `read` gives the next one, which takes at least `bytesEach` in the file.
-/// An array for which there is no room stays empty, and the record counts as damaged.
+/// Reads a count and makes the array that long. An array for which there is no room stays empty, and the record counts
+/// as damaged.
+template <class Array>
+void LoadSize(DataReader_Z& in, Array& out, u32 bytesEach) {
+    if (out.SetSize(in.Count(bytesEach))) return;
+    out.SetSize(0);
+    in.Fail("no room for an array");
+}
+/// Reads a count and that many elements, each of which takes at least `bytesEach` in the file.
+template <class Array>
+void LoadArray(DataReader_Z& in, Array& out, u32 bytesEach) {
+    LoadSize(in, out, bytesEach);
+    for (auto& element : out) element.Load(in);
+}
+/// The same for elements that don't load themselves:  LoadArray(in, points, 12, &DataReader_Z::V3);
 template <class Array, class Read>
 void LoadArray(DataReader_Z& in, Array& out, u32 bytesEach, Read read) {
-    const s32 count = in.Count(bytesEach);
-    if (!out.SetSize(count)) {
-        out.SetSize(0);
-        in.Fail("no room for an array");
-    }
-    for (auto& element : out) element = read(in);
+    LoadSize(in, out, bytesEach);
+    for (auto& element : out) element = std::invoke(read, in);
 }

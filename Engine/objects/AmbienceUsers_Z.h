@@ -1,0 +1,29 @@
+/// The nodes that show a light or fog. It keeps its world values in the data of each.
+#pragma once
+
+#include "Node_Z.h"
+
+class AmbienceUsers_Z {
+public:
+    /// Calls `write(node, data)` for the node given and for all others that ever came here and still show the object.
+    template <class Data, class Write>
+    void Update(const Object_Z* object, Node_Z* node, ObjectDatas_Z* data, Write write) {
+        write(*node, static_cast<Data&>(*data));
+        bool known = false;
+        for (s32 i = nodes.GetSize(); i-- > 0;) {
+            Node_Z* user = nodes[i].Get();
+            if (user == node)
+                known = true;
+            else if (!user || user->GetObject() != object)
+                nodes.Remove(i);
+            else if (user->GetObjectDatas())
+                write(*user, static_cast<Data&>(*user->GetObjectDatas()));
+        }
+        if (!known) nodes.Add(Node_ZHdl(node->GetHandle()));
+    }
+    void Empty() { nodes.Empty(); }
+    s32 GetSize() const { return nodes.GetSize(); }
+
+private:
+    NodeArray nodes;
+};

@@ -1,0 +1,46 @@
+/// Fog that lies at the bottom of a box and thickens over the box's height.
+/// Like a light, the fog writes its world values into the data of each node that shows it.
+#pragma once
+
+#include "AmbienceUsers_Z.h"
+
+/// Fog as things are covered by it.
+struct HFogValues_Z {
+    Mat4x4 Matrix = Mat4x4::Identity(); ///< from the box to the world
+    Vec3f Color = VEC3F_ONE;
+    bool Active = false;
+};
+
+class HFogData_Z : public ObjectDatas_Z {
+public:
+    void Load(DataReader_Z& in) override;
+    ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
+
+    HFogValues_Z Values;
+};
+using HFogData_ZHdl = Handle_Z<HFogData_Z>;
+
+class HFog_Z : public Object_Z {
+public:
+    HFog_Z();
+
+    void Load(DataReader_Z& in) override;
+    /// Forgets who uses it.
+    void Clean() override;
+    /// Writes its values for this node and all others that ever used it.
+    void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
+
+    bool IsActive() const { return active; }
+    /// The fog as a plane in the view: xyz * point + w goes from 0 to 256 through the fog. Makes the fog's colour the
+    /// renderer's. Without active fog the answer is (0, 0, 0, 255).
+    static Vec4f GetFogVec(const DrawInfo_Z& info, const HFogData_Z* data);
+
+private:
+    AmbienceUsers_Z users;
+    Mat4x4 matrix = Mat4x4::Identity();
+    Quat rotation = QUAT_NULL;
+    Vec3f color = VEC3F_ONE;
+    Vec3f position = VEC3F_NULL; ///< in the space of its node
+    Vec3f scale = VEC3F_ONE;     ///< extent on each axis
+    bool active = false;
+};

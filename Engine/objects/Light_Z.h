@@ -1,0 +1,51 @@
+/// Sunlight: one direction and one ambient colour for everything below the light's node.
+/// The light writes its world values into the data of each node that shows it; other nodes refer to that data.
+#pragma once
+
+#include "AmbienceUsers_Z.h"
+
+/// A light as things are lit by it. Colours go up to 1.
+struct LightValues_Z {
+    Vec3f Direction = VEC3F_NULL; ///< towards the light, in the world
+    Vec3f Color = VEC3F_ONE;
+    Vec3f Position = VEC3F_NULL; ///< in the world
+    u32 Flags = ObjectFlag::LightsSubtree;
+    Vec3f Ambient = VEC3F_NULL;
+};
+
+class LightData_Z : public ObjectDatas_Z {
+public:
+    void Load(DataReader_Z& in) override;
+    ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
+
+    LightValues_Z Values;
+};
+using LightData_ZHdl = Handle_Z<LightData_Z>;
+
+class Light_Z : public Object_Z {
+public:
+    Light_Z();
+
+    void Load(DataReader_Z& in) override;
+    /// Forgets who uses it.
+    void Clean() override;
+    /// Writes its values for this node and all others that ever used it.
+    void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
+
+    // They show after the next update.
+    void SetRotation(const Quat& q) { rotation = q; }
+    void SetColor(const Vec3f& c) { color = c; }
+    void SetIntensity(f32 factor) { intensity = factor; }
+    void SetAmbiant(const Vec3f& c);
+    const Vec3f& GetAmbiant() const { return ambient; }
+    const Vec3f& GetDirection() const { return direction; }
+
+private:
+    AmbienceUsers_Z users;
+    Quat rotation = QUAT_NULL; ///< turns the front towards the light
+    Vec3f direction = VEC3F_FRONT;
+    Vec3f color = VEC3F_ONE;
+    f32 intensity = 1;
+    Vec3f ambient = VEC3F_NULL;
+    Vec3f position = VEC3F_NULL; ///< in the space of its node
+};

@@ -1,0 +1,98 @@
+#include "Mesh_Z.h"
+#include "AnimationManager_Z.h"
+#include "ClassManager_Z.h"
+#include "Globals_Z.h"
+
+Mesh_Z::Mesh_Z() {
+    geometryType = MESH_Z;
+    EnableFlag(ObjectFlag::Mesh);
+}
+
+/// Indices, material, a word.
+static void LoadStrip(DataReader_Z& in, Strip_Z& strip) {
+    LoadArray(in, strip.indices, 2, &DataReader_Z::U16);
+    strip.material = in.S32();
+    strip.word = in.U32();
+}
+
+/// The record of Points_Z, then the arrays and numbers in the order of this function.
+void Mesh_Z::Load(DataReader_Z& in) {
+    Points_Z::Load(in);
+    LoadArray(in, pairs, 8, &DataReader_Z::V2);
+    LoadArray(in, normals, 12, &DataReader_Z::V3);
+    LoadSize(in, strips, 12);
+    for (Strip_Z& strip : strips) LoadStrip(in, strip);
+    if (HasFlag(ObjectFlag::SkinMesh))
+        for (Strip_Z& strip : strips) strip.materialName = in.Name();
+    LoadSize(in, stripExtensions, 4);
+    for (StripExt_Z& extension : stripExtensions) LoadArray(in, extension.records, 8, &DataReader_Z::U64);
+    LoadArray(in, materials, 4);
+    fade.In = in.F32();
+    fade.Cut = in.F32();
+    shadowSize = in.S32();
+    in.Skip(12);
+    LoadArray(in, spheres, SphereCol_Z::FileSize);
+    LoadArray(in, boxes, BoxCol_Z::FileSize);
+    LoadArray(in, cylinders, CylindreCol_Z::FileSize);
+    tree.Load(in);
+    LoadArray(in, colVertices, Vec3f_S16_Z::FileSize, [](DataReader_Z& from) {
+        return Vec3f_S16_Z{from.S16(), from.S16(), from.S16()};
+    });
+
+    if (!tree.Fits(colVertices.GetSize(), materials.GetSize())) in.Fail("a triangle without its vertex or material");
+    if (!in.IsFailed()) return;
+    Clean();
+    fade = {};
+    shadowSize = 0;
+}
+
+void Mesh_Z::EndLoad() {
+    Points_Z::EndLoad();
+    UpdateLinks(materials);
+}
+
+void Mesh_Z::EndLoadLinks() {
+    Points_Z::EndLoadLinks();
+    UpdateLinks(materials);
+}
+
+void Mesh_Z::AfterEndLoad() {
+    Points_Z::AfterEndLoad();
+    if (!HasFlag(ObjectFlag::SkinMesh)) return;
+    for (Strip_Z& strip : strips) strip.material = gData.AnimMgr->GetMaterialByName(strip.materialName);
+}
+
+void Mesh_Z::Clean() {
+    Points_Z::Clean();
+    normals.Flush();
+    pairs.Flush();
+    strips.Flush();
+    stripExtensions.Flush();
+    materials.Flush();
+    spheres.Flush();
+    boxes.Flush();
+    cylinders.Flush();
+    tree.Flush();
+    colVertices.Flush();
+}
+
+bool Mesh_Z::MarkHandles() {
+    if (!Points_Z::MarkHandles()) return false;
+    for (const Link_Z<Material_Z>& material : materials) material.MarkHandles();
+    return true;
+}
+
+void Mesh_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) { fade.Apply(info, *this, data); }
+
+void MeshData_Z::Load(DataReader_Z& in) {
+    ObjectDatas_Z::Load(in);
+    volume.Load(in);
+}
+
+ObjectDatas_ZHdl MeshData_Z::Clone(const Object_ZHdl& object) {
+    Handle_Z<MeshData_Z> copy(gData.ClassMgr->NewObject("MeshData_Z"));
+    if (!copy.IsValid()) return copy;
+    CloneCommon(*copy.Get());
+    copy.Get()->volume = volume;
+    return copy;
+}

@@ -1,0 +1,85 @@
+/// Geometry that doesn't bend, by its materials, and the shapes by which it can be touched.
+///
+/// - The data lives in auxiliary RAM and comes and goes: Clean and Load follow each other any number of times.
+/// - The renderer's mesh derives from this one and reads its display lists behind the record.
+#pragma once
+
+#include "AABBCol_Z.h"
+#include "ColPrimitive_Z.h"
+#include "DistanceFade_Z.h"
+#include "MeshVolume_Z.h"
+#include "Points_Z.h"
+#include "Vec3f_S16_Z.h"
+
+class Frustrum_Z;
+class Material_Z;
+using Material_ZHdl = Handle_Z<Material_Z>;
+using MaterialLinks = DynArray_Z<Link_Z<Material_Z>>;
+
+/// A strip of triangles over the float points. This console draws display lists instead.
+struct Strip_Z {
+    using Relocatable_Z = void;
+
+    DynArray_Z<u16> indices;
+    s32 material = 0;    ///< in a mesh of a skin: the animations' number for the name
+    Name_Z materialName; ///< only there
+    u32 word = 0;        ///< carried
+};
+struct StripExt_Z {
+    using Relocatable_Z = void;
+
+    DynArray_Z<u64> records; ///< carried
+};
+
+class Mesh_Z : public Points_Z {
+public:
+    Mesh_Z();
+
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    void EndLoadLinks() override;
+    void AfterEndLoad() override;
+    /// The fade distances and the size of the shadow volume stay.
+    void Clean() override;
+    bool MarkHandles() override;
+    /// Sets the alpha of the draw; the renderer's mesh goes on from there.
+    void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
+    s32 GetNbNormals() const override { return normals.GetSize(); }
+    // To build: the collision queries.
+
+    const MaterialLinks& GetMaterials() const { return materials; }
+    const DynArray_Z<SphereCol_Z, 8>& GetColSpheres() const { return spheres; }
+    const DynArray_Z<BoxCol_Z, 8>& GetColBoxes() const { return boxes; }
+    const DynArray_Z<CylindreCol_Z, 8>& GetColCylinders() const { return cylinders; }
+    const AABBCol_Z& GetColTree() const { return tree; }
+    const DynArray_Z<Vec3f_S16_Z>& GetColVertices() const { return colVertices; }
+    const DistanceFade_Z& GetFade() const { return fade; }
+    s32 GetShadowSize() const { return shadowSize; }
+
+protected:
+    DynArray_Z<Vec3f> normals;
+    DynArray_Z<Vec2f> pairs;
+    DynArray_Z<Strip_Z, 64> strips;
+    DynArray_Z<StripExt_Z, 64> stripExtensions;
+    MaterialLinks materials;
+    DynArray_Z<SphereCol_Z, 8> spheres;
+    DynArray_Z<BoxCol_Z, 8> boxes;
+    DynArray_Z<CylindreCol_Z, 8> cylinders;
+    AABBCol_Z tree;
+    DynArray_Z<Vec3f_S16_Z> colVertices; ///< of the tree's triangles, and the positions that are drawn
+    DistanceFade_Z fade;
+    s32 shadowSize = 0; ///< how much room its shadow volume is given in each frame
+};
+
+/// A node's own data of a mesh: the volume that casts its shadow.
+class MeshData_Z : public ObjectDatas_Z {
+public:
+    void Load(DataReader_Z& in) override;
+    ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
+    virtual bool IsBSphere(Node_Z* node, Frustrum_Z& frustrum, DrawInfo_Z& info) { return false; }
+
+    MeshVolume_Z& GetVolume() { return volume; }
+
+protected:
+    MeshVolume_Z volume;
+};

@@ -1,0 +1,59 @@
+/// A point light or, with ObjectFlag::Spot, a spot light. Up to three of them light an object.
+///
+/// Each draw of a world lists the lights that touch the view (InFrustrum); each object then takes its own from that
+/// list (SetOmnis).
+#pragma once
+
+#include "Node_Z.h"
+
+class MaterialAnim_Z;
+class Material_Z;
+struct OmniFrust_Z;
+using MaterialAnim_ZHdl = Handle_Z<MaterialAnim_Z>;
+using Material_ZHdl = Handle_Z<Material_Z>;
+
+class Omni_Z : public Object_Z {
+public:
+    static constexpr s32 MaxChosen = 3; ///< lights for one object
+
+    Omni_Z();
+
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    void AfterEndLoad() override;
+    bool MarkHandles() override;
+    void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
+
+    /// The colour's fourth component scales the others; call Changed afterwards.
+    void SetColor(const Color& c) { color = c; }
+    void Changed();
+    const Vec3f& GetEffectiveColor() const { return effectiveColor; }
+    void SetStart(f32 distance) { start = distance; }
+    void SetEnd(f32 distance);
+    f32 GetStart() const { return start; }
+    f32 GetEnd() const { return end; }
+    f32 GetConeAngle() const { return coneAngle; }
+    /// What a spot light projects; the system's default when there is none.
+    void SetMaterialAnim(const MaterialAnim_ZHdl& animation);
+    const Material_ZHdl& GetMaterial() const { return material; }
+    const Mat4x4& GetProjector() const { return projector; }
+
+    /// Describes a light that touches the view. `sphere`: its reach, in camera space.
+    static void InFrustrum(const DrawInfo_Z& info, const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni,
+                           OmniFrust_Z& record, u8 mark);
+    /// Chooses the lights of the node being drawn: of those that touch the view, the ones with a flag of `include` and
+    /// none of `exclude`. Answers their number. With `keepAll` none is chosen yet: SubOmnis does it for each part.
+    static s32 SetOmnis(const Box_Z& box, DrawInfo_Z& info, bool keepAll = false, u32 include = ~0u, u32 exclude = 0);
+    static s32 SubOmnis(const Sphere_Z& sphere, const Box_Z& box, DrawInfo_Z& info, u32 include, u32 exclude);
+
+private:
+    Mat4x4 projector = Mat4x4::Identity(); ///< from the world to the projected picture
+    Color color = {1, 1, 1, 1};
+    Vec3f effectiveColor = VEC3F_ONE;
+    f32 coneAngle = 0; ///< of a spot light, from its axis
+    f32 params[2] = {0, 0};
+    f32 start = 0; ///< full light up to here
+    f32 end = 1;   ///< none beyond
+    Link_Z<MaterialAnim_Z> materialAnim;
+    Material_ZHdl material;
+};
