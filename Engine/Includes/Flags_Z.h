@@ -164,3 +164,20 @@ enum : u32 {
     HiddenInViewport = 0x1000, ///< shifted left by the viewport's index
 };
 }
+
+/// A material's render flags; stored in data. The low five bits are its code.
+namespace RenderFlag {
+enum : u32 {
+    CodeMask = 0x1F,
+    Blend = 0x20,     ///< by the pixel's alpha
+    AlphaTest = 0x40, ///< pixels without alpha leave no depth either
+    NotDrawn = 0x80,  ///< meshes leave out its strips
+    ClampU = 0x100,   ///< else the texture repeats
+    ClampV = 0x200,
+    Add = 0x1000, ///< light on light; takes no fog
+    Subtract = 0x2000,
+    AddByFrame = 0x4000, ///< added as strongly as the frame's alpha says
+    TwoSided = 0x20000,
+    BeforeOthers = 0x100000, ///< among what is transparent
+};
+}

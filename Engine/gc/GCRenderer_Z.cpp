@@ -1,18 +1,42 @@
 #include "GCRenderer_Z.h"
+#include "Camera_Z.h"
 #include "Globals_Z.h"
+#include "TextureManager_Z.h"
 #include "clock.h"
-#include "graphics.h"
 #include "video_output.h"
 
 namespace {
 constexpr GXColor Black = {0, 0, 0, 255};
 constexpr u32 FarthestDepth = 0xFFFFFF;
+/// The near plane lies a little before the distance asked for, so that what stands there is drawn.
+constexpr f32 NearMargin = 0.001f;
+/// Without a camera.
+constexpr f32 DefaultFar = 100;
+
+constexpr GXAttributeFormat Float = {}, Fixed10 = {GXAttributeType::S16, 10}, Fixed12 = {GXAttributeType::S16, 12};
+/// By VertexFormat.
+constexpr GXVertexFormat Formats[VertexFormatCount] = {
+    {Float, Fixed10, Fixed10},
+    {Fixed10, Fixed10, Fixed10},
+    {Fixed12, Fixed10},
+    {Fixed10, Fixed10},
+    {Float, Float},
+    {Float},
+    {Float, Float},
+    {Float},
+};
 } // namespace
 
-bool GCRenderer_Z::Init(s32 width, s32 height) {
-    if (!Renderer_Z::Init(width, height)) return false;
+GCRenderer_Z& GetGCRenderer() { return static_cast<GCRenderer_Z&>(*gData.MainRdr); }
+
+// ---- Start and end --------------------------------------------------------------------------------------------------
+
+bool GCRenderer_Z::Init(s32 newWidth, s32 newHeight) {
+    if (!Renderer_Z::Init(newWidth, newHeight)) return false;
     VIInit();
+    if (!frameBlocks.Init()) return false;
     GXSetCopyClear(Black, FarthestDepth);
+    InitRenderStates();
 
     // Black until the second frame: the first one is drawn while nothing is set up yet.
     frameCount = 0;
@@ -22,6 +46,9 @@ bool GCRenderer_Z::Init(s32 width, s32 height) {
     VIFlush();
     VIWaitForRetrace();
     frameCount = 1;
+
+    draw2D.Init();
+    fontString.Init();
     return true;
 }
 
@@ -31,18 +58,45 @@ void GCRenderer_Z::Shut() {
     VISetBlack(true);
     VIFlush();
     VIWaitForRetrace();
+    releaseTexture(frameTexture);
+    deferredDraws.Flush();
+    frameBlocks.Shut();
+    draw2D.Shut();
+}
+
+void GCRenderer_Z::Minimize() {
+    if (gData.TextureMgr) gData.TextureMgr->Minimize();
+    deferredDraws.Minimize();
+    draw2D.Minimize();
+}
+
+// ---- The frame ------------------------------------------------------------------------------------------------------
+
+void GCRenderer_Z::InitRenderStates() {
+    for (u32 i = 0; i < VertexFormatCount; ++i) defineVertexFormat(i, Formats[i]);
+    renderContext = RenderContext::Current;
+    nbVizQueries = 0;
+    for (s32& count : pushed) count = 0;
 }
 
 void GCRenderer_Z::BeginRender() {
     Renderer_Z::BeginRender();
     GXSetViewport(0, 0, FrameWidth, FrameHeight, 0, 1);
     GXSetScissor(0, 0, FrameWidth, FrameHeight);
+    blendOp = UnknownBlendOp;
     retraceAtBegin = VIGetRetraceCount();
+    if (gData.TextureMgr) gData.TextureMgr->BeginRender();
+    InitRenderStates();
+    draw2D.Begin();
 }
 
 void GCRenderer_Z::EndRender(f32 dt) {
+    draw2D.End(*this);
+    draw3D.EndRender();
     Renderer_Z::EndRender(dt);
+
     GXSetCopyClear(Black, FarthestDepth);
+    DrawState(OpaqueState);
     GXCopyDisp(CurrentBuffer(), true);
     if (frameCount >= 2 || !blanked) {
         blanked = false;
@@ -57,4 +111,83 @@ void GCRenderer_Z::EndRender(f32 dt) {
     if (IsEffectFlag(EffectFlag::VSync) && retraces <= (twoRetraces ? 1 : 0)) VIWaitForRetrace();
     VIFlush();
     ++frameCount;
+}
+
+// ---- Viewports ------------------------------------------------------------------------------------------------------
+
+void GCRenderer_Z::Draw(s32 index, f32 dt) {
+    PrepareViewport(index);
+    NoFog();
+    NoOmnis();
+    drawnOrder = 0;
+    PushDo(DrawGroup::First);
+    drawState = u16(~OpaqueState); // every bit differs, so all is set anew
+    DrawState(OpaqueState);
+    matrix.id = -1;
+    Renderer_Z::Draw(index, dt);
+}
+
+/// Two rectangles share a pixel.
+static bool Overlap(const Viewport_Z& a, const Viewport_Z& b) {
+    return a.GetPosX() < b.GetPosX() + b.GetSizeX() && b.GetPosX() < a.GetPosX() + a.GetSizeX() &&
+           a.GetPosY() < b.GetPosY() + b.GetSizeY() && b.GetPosY() < a.GetPosY() + a.GetSizeY();
+}
+
+void GCRenderer_Z::PrepareViewport(s32 index) {
+    const Viewport_Z& viewport = viewports[index];
+    s32 x = 0, y = 0, w = width, h = height;
+    f32 nearest = DefaultNear - NearMargin, farthest = DefaultFar;
+    f32 horizontal = 1, vertical = 1; // tangents of half the angles
+
+    Node_Z* node = viewport.GetCamera().Get();
+    const Camera_Z* camera = node ? static_cast<Camera_Z*>(node->GetObject()) : nullptr;
+    if (camera) {
+        viewport.GetPosAndSize(x, y, w, h);
+        // What earlier viewports drew here must not hide anything.
+        for (s32 i = 0; i < index; ++i) {
+            if (!Overlap(viewports[i], viewport)) continue;
+            ClearZBuffer(x, y, w, h);
+            break;
+        }
+        nearest = Max(camera->GetNearClip(), DefaultNear) - NearMargin;
+        farthest = camera->GetFarClip();
+        SetWorldToCam(camera->GetViewMatrix());
+        CHECK_Z(viewport.GetHRatio() > 0, "HRatio>0.f");
+        CHECK_Z(viewport.GetVRatio() > 0, "VRatio>0.f");
+        horizontal = viewport.GetHRatio();
+        vertical = viewport.GetVRatio();
+    }
+    const f32 depth = farthest - nearest;
+    perspective = {{{1 / horizontal, 0, 0, 0},
+                    {0, 1 / vertical, 0, 0},
+                    {0, 0, -nearest / depth, -farthest * nearest / depth},
+                    {0, 0, -1, 0}}};
+    orthographic = C_MTXOrtho(f32(y), f32(y + h), f32(x), f32(x + w), nearest, farthest);
+    CurrentNear = nearest + NearMargin;
+    SetPerspective();
+    GXSetViewport(x, y, w, h, 0, 1);
+    GXSetScissor(u32(x), u32(y), u32(w), u32(h));
+}
+
+void GCRenderer_Z::RestoreViewport() {
+    s32 x, y, w, h;
+    viewports[activeViewport].GetPosAndSize(x, y, w, h);
+    SetPerspective();
+    GXSetViewport(x, y, w, h, 0, 1);
+    GXSetScissor(u32(x), u32(y), u32(w), u32(h));
+}
+
+void GCRenderer_Z::ClearZBuffer(s32 x, s32 y, s32 w, s32 h) {
+    GXSetViewport(x, y, w, h, 0, 1);
+    GXSetScissor(u32(x), u32(y), u32(w), u32(h));
+    orthographic = C_MTXOrtho(f32(y), f32(y + h), f32(x), f32(x + w), DefaultNear, DefaultFar);
+    GXSetZScaleOffset(0, 1);
+    NoOmnis();
+    DisableFog();
+    SetActiveMaterial(nullptr);
+    SetRenderContext(RenderContext::Textured);
+    DrawState(DrawStateFlag::DepthWrite | DrawStateFlag::NoAlphaTest);
+    const Vec2f min = {f32(x), f32(y)}, size = {f32(w), f32(h)};
+    ImmediatQuad(VEC2F_NULL, VEC2F_ONE, min, min + size, size, {1, 1, 0, 1}, 0.9f);
+    GXSetZScaleOffset(1, 0);
 }

@@ -1,24 +1,188 @@
-/// Draws with the console's graphics library and shows each frame on the video output.
+/// Draws with the console's graphics library (graphics.h) and shows each frame on the video output. Renderer_Z.h tells
+/// how a frame runs; everything in Engine/gc that draws calls this class.
+///
+/// Drawing an object
+///     renderer.SetLocal2Cam(info.localToCamera);
+///     bool fading = renderer.SetLights(info, color);
+///     streams.SetVtxDesc(), streams.SetStream();
+///     renderer.SetRenderContext(RenderContext::LitMesh);
+///     renderer.SetMaterial(material, GXChannelID::Lit);
+///     list.Call();                                                   // at once, or:
+///     renderer.PushDo(DrawGroup::Transparent), renderer.PushDs(state), renderer.PushOrder(depth);
+///     renderer.PushADraw(&streams, &list);                           // when its turn comes, as it would look now
+///
+/// Sources
+///   GCRenderer_Z.cpp         start, end, frame, viewports
+///   GCRenderer_States.cpp    draw state, blending, render contexts, materials, matrices
+///   GCRenderer_Lights.cpp    lights and fog
+///   GCRenderer_Draws.cpp     deferred draws
+///   GCRenderer_Effects.cpp   frame copies, effects, visibility queries
+///   GCRenderer_2D.cpp        quads, lines and text on the screen
+///   Draw2D_Z, Draw3D_Z, FontString_Z, FrameBlocks_Z, DisplayList_Z   what these work with
 #pragma once
 
+#include "DeferredDraw_Z.h"
+#include "DisplayList_Z.h"
+#include "Draw2D_Z.h"
+#include "Draw3D_Z.h"
+#include "FontString_Z.h"
+#include "FrameBlocks_Z.h"
 #include "Renderer_Z.h"
+#include "StreamList_Z.h"
 
-class GCRenderer_Z : public Renderer_Z {
+struct OmniStruct_Z;
+
+class GCRenderer_Z final : public Renderer_Z {
 public:
+    using Renderer_Z::Draw;
+
+    // ---- Frame
     bool Init(s32 width, s32 height) override;
     void Shut() override;
     void BeginRender() override;
+    /// Prepares the graphics processor for the viewport, then draws it.
+    void Draw(s32 viewport, f32 dt) override;
     /// Delivers the frame and waits until it may be followed by the next.
     void EndRender(f32 dt) override;
-    // To build: the scene draw.
+    void FlushActiveViewport() override { draw2D.End(*this); }
+    void MarkHandles() override { fontString.MarkHandles(); }
+    void Minimize() override;
+    /// Everything in the rectangle counts as infinitely far; its colours stay.
+    void ClearZBuffer(s32 x, s32 y, s32 w, s32 h);
+    /// Back to the active viewport's projection and rectangle.
+    void RestoreViewport();
+    void SetPerspective() { GXSetProjection(perspective); }
+    /// Pixels of the frame; z runs from 0 to -far.
+    void SetOrthographic() { GXSetProjection(orthographic); }
+
+    // ---- States and materials. Each entry keeps what it was told last and does nothing when told the same.
+    void DrawState(u16 state); ///< DrawStateFlag
+    u16 GetDrawState() const { return drawState; }
+    /// Blending by a material's render flags. A new kind of blending also sets the culling anew.
+    void SetRenderBlendOp(u32 renderFlags);
+    u32 GetRenderBlendOp() const { return blendOp; }
+    void SetRenderContext(RenderContext context);
+    /// Texture, colours, blending and fog.
+    void SetMaterial(Material_Z* material, GXChannelID channel);
+    void SetActiveMaterial(Material_Z* material) override;
+    /// The next SetMaterial binds its texture whatever was bound before.
+    void ForgetMaterial() { activeMaterial = nullptr; }
+    void SetActiveTexture(Bitmap_Z* bitmap, s32 stage) override;
+    void SetTexture(Bitmap_Z* bitmap, GXTexWrapMode s, GXTexWrapMode t, GXTexMapID map);
+    void FreeTexture(s16 slot) override;
+    void SetLocal2Cam(const Mat4x4& matrix);
+    /// What follows is given in camera space as the graphics processor has it: -z ahead.
+    void SetIdentity();
+    void SetWorldToCam(const Mat4x4& matrix);
+
+    // ---- Lights and fog
+    /// Everything that shines on the drawn object, and its fog. True when the object is fading: draw it as transparent.
+    bool SetLights(const DrawInfo_Z& info, const Color& color);
+    bool SetLight(const DrawInfo_Z& info, const Color& color);
+    void SetOmnis(const DrawInfo_Z& info);
+    void NoOmnis() { lighting.omniCount = 0; }
+    void SetRadiosity(const Node_Z* node);
+    void SetFog(const DrawInfo_Z& info);
+    void EnableFog();
+    void DisableFog();
+    /// Forgets the viewport's fog.
+    void NoFog();
+
+    // ---- Deferred draws. These three hold for the pushes that follow.
+    void PushDo(u8 order) { pushOrder = order; } ///< DrawGroup
+    void PushDs(u16 state) { pushState = state; }
+    void PushOrder(f32 depth) { pushDepth = depth; }
+    /// The draw's index, for links; -1 when the heap is full.
+    s32 PushADraw(StreamList_Z* streams, BaseDisplayList_Z* list, RenderContext context = RenderContext::Current);
+    /// Drawn right behind `previous`, and only if that is; -1 begins a chain.
+    s32 PushLinkedDraw(s32 previous, StreamList_Z* streams, BaseDisplayList_Z* list);
+    void DrawTransparent(DrawInfo_Z& info) override;
+    void DrawStrip(const Vertex3D* vertices, u32 triangles) override {
+        draw3D.DrawStrip(*this, vertices, triangles, DrawGroup::Opaque);
+    }
+    void DrawStripAfterScene(const Vertex3D* vertices, u32 triangles) override {
+        draw3D.DrawStrip(*this, vertices, triangles, DrawGroup::AfterScene);
+    }
+    s16 AllocBlock(s32 size) { return frameBlocks.AllocBlock(size); }
+    void FreeBlock(s16 handle) { frameBlocks.FreeBlock(handle); }
+    void* GetBlockPtr(s16 handle) { return frameBlocks.GetBlockPtr(handle); }
+
+    // ---- Frame effects
+    /// Copies the viewport's picture into the frame texture and binds that.
+    void RetreiveFrameBuffer(const DrawInfo_Z& info, bool halfSize);
+    /// Draws a textured quad at once. uv0, uv1: its corners in texels of a texture of that size.
+    void ImmediatQuad(const Vec2f& uv0, const Vec2f& uv1, const Vec2f& p0, const Vec2f& p1, const Vec2f& size,
+                      const Color& color, f32 z);
+    /// A deferred question how much of a small square at the point (camera space) can be seen. Draws linked to it
+    /// appear only with it. -1 when a viewport asks too many.
+    s32 PushVizQuery(const DrawInfo_Z& info, const Vec3f& point);
+
+    // ---- On the screen
+    using Renderer_Z::DrawLine;
+    void DrawQuad(const Vec2f& min, const Vec2f& max, const Color& color, f32 depth) override;
+    void DrawQuad(const Vec2f& min, const Vec2f& max, const Vec2f& uv0, const Vec2f& uv1, const Vec3f& color,
+                  f32 depth) override;
+    void Draw2DQuad(const Vec2f& min, const Vec2f& max, const Vec2f& uv0, const Vec2f& uv1, const Color& top,
+                    const Color& bottom, f32 depth) override;
+    void Draw2DQuad(const Vec2f (&corners)[4], const Vec3f (&colors)[4], const Vec2f (&uv)[4], f32 depth,
+                    f32 alpha) override;
+    void DrawLine(const Vec2f& from, const Vec2f& to, const Color& color, f32 depth) override;
+    void DrawString(const Vec2f& position, const char* text, const Color& color, f32 depth, f32 scale) override;
+    void DrawString(const Vec3f& point, const char* text, const Color& color) override;
 
 private:
+    static constexpr s32 MaxVizQueries = 32;
+
+    void InitRenderStates();
+    /// Projection, rectangle and depth of a viewport.
+    void PrepareViewport(s32 index);
+
+    // Deferred draws
+    /// Runs the effects that stand before that group.
+    void DrawOrder(const DrawInfo_Z& info, u8 order);
+    bool DrawExtPrimitive(const ExtPrimitiveInfo_Z& draw);
+    bool RunVizQuery(const ExtPrimitiveInfo_Z& draw);
+    // Frame effects
+    void ShadowPass(const DrawInfo_Z& info);
+    void SceneEffects(const DrawInfo_Z& info);
+    void SpecialWarpZone(const DrawInfo_Z& info);
+    void RadialMBlur(const DrawInfo_Z& info);
+
     /// The frame being shown and the one being drawn take turns. Only their addresses count: the pictures are the
     /// video output's.
     u8 frameBuffers[2] = {};
     u8* CurrentBuffer() { return &frameBuffers[frameCount % 2]; }
-
     u32 frameCount = 0;
     u32 retraceAtBegin = 0;
     bool blanked = true;
+
+    GXMatrix44 perspective = {};
+    GXMatrix44 orthographic = {};
+    GXMatrix34 worldToCam = IdentityMatrix34;
+    ObjectMatrix_Z matrix;
+
+    u16 drawState = 0;
+    static constexpr u32 UnknownBlendOp = 0xFFFFFFFF;
+    u32 blendOp = UnknownBlendOp;
+    RenderContext renderContext = RenderContext::Current;
+    Lighting_Z lighting;
+    Fog_Z fog;
+
+    u8 pushOrder = DrawGroup::First;
+    u16 pushState = OpaqueState;
+    f32 pushDepth = 0;
+    u8 drawnOrder = 0; ///< the last draw order begun
+    DynArray_Z<ExtPrimitiveInfo_Z, 256> deferredDraws;
+    s32 pushed[DrawGroup::Count] = {}; ///< in this viewport, by draw order
+    GXTexObj frameTexture;
+    DisplayList_Z vizQueries[MaxVizQueries];
+    s32 nbVizQueries = 0;
+
+    Draw2D_Z draw2D;
+    Draw3D_Z draw3D;
+    FontString_Z fontString;
+    FrameBlocks_Z frameBlocks;
 };
+
+/// The same renderer as `gData.MainRdr`, for what draws on the console.
+GCRenderer_Z& GetGCRenderer();

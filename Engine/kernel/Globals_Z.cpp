@@ -1,6 +1,7 @@
 #include "Globals_Z.h"
 #include "NetManager_Z.h"
 #include "ParticlesManager_Z.h"
+#include "Program_Z.h"
 #include <algorithm>
 
 constinit Globals gData;
@@ -11,6 +12,11 @@ constexpr f32 LongestStep = 1.0f / 15.0f;
 constexpr f32 ShortestStep50Hz = 0.002f;
 constexpr f32 ShortestStep60Hz = 1.0f / 600.0f;
 } // namespace
+
+void ProgramDefaultFlag() {
+    gData.MaterialStageFlags = 0xF;
+    gData.ProgramFlags |= ProgramFlag::DebugMouseOff | ProgramFlag::Occluder | ProgramFlag::DoSkelDynamic;
+}
 
 static f32 ReadClock() {
     if (!gData.NetMgr) return GetAbsoluteTime();

@@ -10,8 +10,10 @@ static void ItemProc_Flag(PopupItem_Z& item) { *item.word ^= item.value; }
 static void ItemState_Flag(PopupItem_Z& item) { item.state = (*item.word & item.value) != 0; }
 static void ItemState_None(PopupItem_Z& item) { item.state = -1; }
 
-static void ItemProc_LightingType(PopupItem_Z& item) { gData.MainRdr->lightingType = item.value; }
-static void ItemState_LightingType(PopupItem_Z& item) { item.state = gData.MainRdr->lightingType == item.value; }
+static void ItemProc_LightingType(PopupItem_Z& item) { gData.MainRdr->quality.lightingType = item.value; }
+static void ItemState_LightingType(PopupItem_Z& item) {
+    item.state = gData.MainRdr->quality.lightingType == item.value;
+}
 
 static void ItemProc_RendererEffects(PopupItem_Z& item) {
     if (gData.MainRdr->IsEffectFlag(item.value))

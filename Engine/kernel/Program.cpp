@@ -83,11 +83,6 @@ void FatalError(const char* managerName) {
 
 // ---- Start ----------------------------------------------------------------------------------------------------------
 
-void ProgramDefaultFlag() {
-    gData.MaterialStageFlags = 0xF;
-    gData.ProgramFlags |= ProgramFlag::DebugMouseOff | ProgramFlag::Occluder | ProgramFlag::DoSkelDynamic;
-}
-
 void ProgramInit() {
     PrintMemoryStatus("Target Init");
     ProgramDefaultFlag();

@@ -3,6 +3,7 @@
 
 #include "NumberTypes.h"
 #include <new>
+#include <utility>
 
 template <class T, s32 Capacity>
 class StaticArray_Z {
@@ -34,6 +35,12 @@ public:
         if (IsFull()) return -1;
         new (static_cast<void*>(elements + count)) T(value);
         return count++;
+    }
+    /// Opens a gap at `index` and puts the value there, keeping the order. False when the array is full.
+    bool Insert(s32 index, const T& value) {
+        if (Add(value) < 0) return false;
+        for (s32 i = count - 1; i > index; --i) std::swap(elements[i], elements[i - 1]);
+        return true;
     }
     void Remove(s32 index) {
         for (s32 i = Checked(index); i + 1 < count; ++i) elements[i] = elements[i + 1];

@@ -1,20 +1,80 @@
-/// A rectangle of the screen that shows a world through a camera, and the manipulators drawn over it.
+/// A rectangle of the frame that shows a world through a camera, and the manipulators drawn over it.
+/// The projection values are valid from the first UpdateFrustrum on; whoever moves the camera or changes its lens calls
+/// it. Without a world or a camera, what is drawn over the viewport still appears.
 #pragma once
 
-#include "DynArray_Z.h"
 #include "Manipulator_Z.h"
+#include "Math_Z.h"
+#include "StaticArray_Z.h"
+
+class Node_Z;
+class Renderer_Z;
+class World_Z;
+using Node_ZHdl = Handle_Z<Node_Z>;
+using World_ZHdl = Handle_Z<World_Z>;
 
 class Viewport_Z {
 public:
-    void RegisterManip(const ManipulatorDraw_ZHdl& manipulator) {
-        if (manipulators.Contains(manipulator) < 0) manipulators.Add(manipulator);
-    }
-    void UnregisterManip(const ManipulatorDraw_ZHdl& manipulator) {
-        s32 index = manipulators.Contains(manipulator);
-        if (index >= 0) manipulators.Remove(index);
-    }
-    // To build: world, camera, frustum and drawing.
+    void SetRenderer(Renderer_Z* owner) { renderer = owner; }
+    Renderer_Z* GetRenderer() const { return renderer; }
+
+    /// In pixels of the frame, y downwards.
+    void SetPosAndSize(s32 x, s32 y, s32 width, s32 height);
+    void GetPosAndSize(s32& x, s32& y, s32& width, s32& height) const;
+    s32 GetPosX() const { return x; }
+    s32 GetPosY() const { return y; }
+    s32 GetSizeX() const { return width; }
+    s32 GetSizeY() const { return height; }
+
+    void SetWorld(const World_ZHdl& shown) { world = shown; }
+    const World_ZHdl& GetWorld() const { return world; }
+    /// The node must show a camera.
+    void SetCamera(const Node_ZHdl& node);
+    const Node_ZHdl& GetCamera() const { return camera; }
+    /// World to camera.
+    const Mat4x4& GetMatrixInv() const;
+    /// Turns the lens and the size into the values below, and builds what the camera sees.
+    void UpdateFrustrum();
+    /// Moves the camera, keeping its direction, so that the node or object of that name fills the view.
+    void FitOnObject(const Name_Z& name);
+
+    /// World, deferred draws, then each registered manipulator with its own deferred draws.
+    void Draw(DrawInfo_Z& info);
+    /// At most MaxManipulators, in the order of their groups. A full viewport refuses more, unless they come last.
+    void RegisterManip(const ManipulatorDraw_ZHdl& manipulator);
+    void UnregisterManip(const ManipulatorDraw_ZHdl& manipulator);
+
+    // ---- Projection: a point (x, y, z) of camera space appears at pixel
+    // (HCenter + x * HSize / z, VCenter - y * VSize / z).
+    f32 GetHSize() const { return HSize; }
+    f32 GetVSize() const { return VSize; }
+    f32 GetHCenter() const { return HCenter; }
+    f32 GetVCenter() const { return VCenter; }
+    f32 GetHRatio() const { return HRatio; }
+    f32 GetVRatio() const { return VRatio; }
+    /// Normals of the view's side planes in the world, and the bounds of the view.
+    const Vec3f (&GetSideNormals() const)[4] { return sideNormals; }
+    const Vec3f& GetBoxMin() const { return boxMin; }
+    const Vec3f& GetBoxMax() const { return boxMax; }
 
 private:
-    DynArray_Z<ManipulatorDraw_ZHdl> manipulators;
+    static constexpr s32 MaxManipulators = 16;
+    static constexpr f32 Unset = -1;
+
+    void DrawManipulators(DrawInfo_Z& info);
+
+    s32 x = 0, y = 0, width = 0, height = 0;
+    World_ZHdl world;
+    Node_ZHdl camera;
+    f32 Tang = Unset;                   ///< tangent of half the field of view
+    f32 InvDTang = Unset;               ///< tangent of half the reference angle / Tang: 1 at the usual zoom
+    f32 DFov = Unset;                   ///< focal length in pixels
+    f32 Ratio = Unset;                  ///< of the sides, relative to 4:3
+    f32 HRatio = Unset, VRatio = Unset; ///< tangents of half the horizontal and vertical angle
+    f32 HSize = Unset, VSize = Unset;
+    f32 HCenter = Unset, VCenter = Unset;
+    Vec3f sideNormals[4] = {};
+    Vec3f boxMin = VEC3F_NULL, boxMax = VEC3F_NULL;
+    StaticArray_Z<ManipulatorDraw_ZHdl, MaxManipulators> manipulators;
+    Renderer_Z* renderer = nullptr;
 };

@@ -1,0 +1,40 @@
+/// A draw that waits until its viewport's scene is complete: a display list with everything it depends on.
+#pragma once
+
+#include "RenderStates_Z.h"
+
+class BaseDisplayList_Z;
+class Material_Z;
+class StreamList_Z;
+
+/// Groups of deferred draws, drawn in this order; inside a group the farthest comes first.
+namespace DrawGroup {
+enum : u8 {
+    First = 1, ///< what a viewport starts with
+    SolidMesh = 2,
+    ShadowVolume = 9,
+    Opaque = 10, ///< behind the shadows, which are laid over the picture before it
+    TransparentFirst = 11,
+    Transparent = 12,
+    AfterScene = 19,
+    Count = 20,
+};
+}
+
+struct ExtPrimitiveInfo_Z {
+    u8 order;
+    u16 drawState; ///< DrawStateFlag
+    u16 sortValue; ///< grows towards the camera
+    RenderContext context;
+    u32 blend; ///< RenderFlag
+    ObjectMatrix_Z matrix;
+    Lighting_Z lighting;
+    Fog_Z fog;
+    Material_Z* material;
+    // The caller's; they live until the viewport is finished.
+    StreamList_Z* streams;
+    BaseDisplayList_Z* list;
+    // A chain is drawn as one, where its first draw stands. -1: none.
+    s32 previousLinked;
+    s32 nextLinked;
+};

@@ -1,0 +1,48 @@
+/// Vertices and primitives in the graphics processor's own form (see graphics.h), drawn with one call.
+#pragma once
+
+#include "Memory_Z.h"
+#include "graphics.h"
+#include <utility>
+
+class DataReader_Z;
+
+/// Whatever can be drawn as a list.
+class BaseDisplayList_Z {
+public:
+    virtual ~BaseDisplayList_Z() = default;
+    virtual u32 GetSize() const { return 0; }    ///< bytes of storage
+    virtual u32 GetCurSize() const { return 0; } ///< bytes of commands
+    virtual const u8* GetData() const { return nullptr; }
+    virtual void Call() { callList({GetData(), GetCurSize()}); }
+};
+
+/// A list that owns its commands: loaded with a resource, or recorded.
+class DisplayList_Z final : public BaseDisplayList_Z {
+public:
+    using Relocatable_Z = void;
+    DisplayList_Z() = default;
+    DisplayList_Z(DisplayList_Z&& other) noexcept { *this = std::move(other); }
+    DisplayList_Z& operator=(DisplayList_Z&& other) noexcept;
+    ~DisplayList_Z() override;
+
+    // Storage size, length of the commands, storage.
+    void Load(DataReader_Z& in);
+    /// Makes room for a recording; what was recorded is lost. False when the heap is full.
+    bool SetSize(u32 bytes);
+    /// Records what is drawn until EndRecord, instead of drawing it. A list that is too small for it stays empty.
+    void BeginRecord();
+    void EndRecord();
+
+    u32 GetSize() const override { return size; }
+    u32 GetCurSize() const override { return used; }
+    const u8* GetData() const override { return data; }
+    /// The vertices are converted once: call SetSize or BeginRecord before an array that they lead into changes.
+    void Call() override { callList({data, used}, &kept); }
+
+private:
+    u8* data = nullptr;
+    u32 size = 0;
+    u32 used = 0;
+    KeptVertices kept;
+};

@@ -1,0 +1,81 @@
+/// What a draw depends on, in groups. A deferred draw keeps a copy of each, so they are plain values.
+#pragma once
+
+#include "Flags_Z.h"
+#include "Math_Z.h"
+#include "Numbers_Z.h"
+#include "graphics.h"
+
+class Bitmap_Z;
+class HFogData_Z;
+
+inline GXColor ToGXColor(const Color& c) {
+    return {TruncToU8(c.r * 255), TruncToU8(c.g * 255), TruncToU8(c.b * 255), TruncToU8(c.a * 255)};
+}
+
+/// Bits of GCRenderer_Z::DrawState.
+namespace DrawStateFlag {
+enum : u16 {
+    DepthTest = 0x1,
+    DepthWrite = 0x2,
+    ColorWrite = 0x4,
+    AlphaWrite = 0x8,
+    NoAlphaTest = 0x20, ///< else pixels without alpha are left out
+    HalfAlpha = 0x40,   ///< the test leaves out pixels up to alpha 128
+    CullBack = 0x80,    ///< wins over CullFront
+    CullFront = 0x100,
+    KeepAlpha = 0x800, ///< the frame stores the pixel's own alpha, else 127
+};
+}
+/// The state that most things are drawn with.
+inline constexpr u16 OpaqueState = DrawStateFlag::DepthTest | DrawStateFlag::DepthWrite | DrawStateFlag::ColorWrite |
+                                   DrawStateFlag::AlphaWrite | DrawStateFlag::CullBack;
+
+/// How a pixel gets its colour; GCRenderer_States.cpp has a row of formulas for each.
+/// Lit: by the lights and the material's emissive colour. Solid: the texture's alpha doesn't count.
+enum class RenderContext : u8 {
+    Current, ///< in a push: the one in use
+    LitPatch,
+    LitPatchSolid,
+    LitMesh,
+    LitMeshSolid,
+    Textured, ///< texture and vertex colour: 2D, particles, what code builds
+    TexturedSolid,
+    VizQuery, ///< register 1 alone
+    Flare,    ///< Textured, faded by what a visibility query has counted
+    Bloom,
+    ShadowVolume, ///< adds one step of shadow to the frame's alpha
+    ShadowPass,
+    Movie,
+};
+
+/// The light on one object.
+struct Lighting_Z {
+    static constexpr s32 MaxOmnis = 3;
+
+    GXLightObj directional;
+    GXColor ambient;
+    Color object = {1, 1, 1, 1}; ///< multiplies the material; its alpha fades the object
+    GXLightObj omnis[MaxOmnis];  ///< point and spot lights
+    s32 omniCount = 0;
+    Bitmap_Z* radiosity = nullptr; ///< light painted into a texture
+
+    /// Light slot 0 is the directional light, the omnis follow.
+    u32 Mask() const { return (2u << omniCount) - 1; }
+};
+
+/// The fog of a viewport, fixed by its first draw that has any.
+struct Fog_Z {
+    const HFogData_Z* source = nullptr; ///< null: no fog yet
+    bool on = false;
+    f32 start = 0, end = 0; ///< distances at which it begins and hides everything
+    GXColor color;
+};
+
+/// An object's place before the camera, in the graphics processor's form.
+struct ObjectMatrix_Z {
+    GXMatrix34 position = IdentityMatrix34;
+    GXMatrix34 normal = IdentityMatrix34;
+    u32 slot = 0; ///< IdentitySlot: nothing is loaded
+    s32 id = -1;  ///< counts the matrices set in a viewport; equal ids need no reload
+};

@@ -1,0 +1,29 @@
+/// How one kind of drawable feeds its vertices to the graphics processor. A deferred draw keeps it beside its display
+/// list; who draws at once calls both operations first.
+#pragma once
+
+#include "graphics.h"
+
+/// The renderer's vertex formats, by the number that display lists name.
+/// Positions and coordinates marked 10 or 12 are 16-bit numbers with so many fraction bits.
+namespace VertexFormat {
+enum : u32 {
+    Patch = 0,       ///< float position, normal, colour, two coordinates (10)
+    Mesh = 1,        ///< position (10), normal, two coordinates (10)
+    Skin = 2,        ///< position (12), normal, coordinate (10)
+    RotShape = 3,    ///< position (10), colour, coordinate (10)
+    ColorUV = 4,     ///< all float: what code builds
+    ColorOnly = 5,   ///< float position, colour
+    UVOnly = 6,      ///< float position, coordinate
+    PositionOnly = 7 ///< float position
+};
+}
+
+class StreamList_Z {
+public:
+    virtual ~StreamList_Z() = default;
+    /// Binds the arrays that indices lead into.
+    virtual void SetStream() {}
+    /// Which attributes a vertex carries, and how.
+    virtual void SetVtxDesc() = 0;
+};
