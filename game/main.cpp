@@ -1,1 +1,7 @@
-int main(int, char**) { return 0; }
+#include "Program_Z.h"
+#include "console_os.h"
+
+int main(int argc, char** argv) {
+    if (auto exitCode = startHost(argc, argv)) return *exitCode;
+    return RunProgram("Nib in the attic");
+}

@@ -31,9 +31,9 @@ void ProgramUnPause();
 
 // ---- The console back end's part (Engine/gc) ----------------------------------------------------------------------
 
-/// The whole run, from the console's start to its reset. Comes back only when there is nothing to play: the answer is
-/// the exit code.
-s32 RunProgram();
+/// The whole run, from the console's start to its reset. Comes back only when the run can't begin: the answer is
+/// the exit code. The window gets the title.
+s32 RunProgram(const char* title);
 /// Heap, game flags, console and disc.
 void InitProgram();
 /// Deletes the console if the program ended before its close.

@@ -1,0 +1,185 @@
+#include "AramManager_Z.h"
+#include "Console_Z.h"
+#include "GCConsole_Z.h"
+#include "GCInput_Z.h"
+#include "GCMcManager_Z.h"
+#include "GCMovie_Z.h"
+#include "GCParticlesManager_Z.h"
+#include "GCRenderer_Z.h"
+#include "GCSoundManager_Z.h"
+#include "GameHooks.h"
+#include "Globals_Z.h"
+#include "Program_Z.h"
+#include "StreamManager_Z.h"
+#include "SurfaceCache_Z.h"
+#include "TextureManager_Z.h"
+#include "Trigo_Z.h"
+#include "console_os.h"
+#include "disc.h"
+#include "host_settings.h"
+#include "video_output.h"
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <span>
+#include <string>
+
+namespace {
+
+constexpr s32 ScreenWidth = 640, ScreenHeight = 480;
+constexpr char StartScript[] = "USER.TSC";
+constexpr int NoConsole = 20; ///< exit code
+
+bool resetPressed = false;
+
+void CallBack_ResetPressed() { resetPressed = true; }
+
+/// What still holds this byte when the program ends was never reached by the stack.
+void MarkStack(std::span<u8> stack) {
+    constexpr u8 Untouched = 0x41;
+    constexpr size_t InUse = 16'384;
+    std::memset(stack.data(), Untouched, stack.size() - InUse);
+}
+
+bool PrintMemStatus() {
+    PrintMemoryStatus("PrintMemStatus Command");
+    return true;
+}
+
+void BlankVideo() {
+    VISetBlack(true);
+    VIFlush();
+    VIWaitForRetrace();
+}
+
+/// Puts the console's own manager into a slot that is still empty.
+template <class T, class Slot>
+T* Create(Slot*& slot, const char* name) {
+    if (slot) return nullptr;
+    T* manager = new T;
+    if (!manager) FatalError(name);
+    slot = manager;
+    return manager;
+}
+
+template <class T, class Slot, class... Args>
+void CreateAndInit(Slot*& slot, const char* name, Args... args) {
+    T* manager = Create<T>(slot, name);
+    if (manager && !manager->Init(args...)) FatalError(name);
+}
+
+template <class T>
+void Delete(T*& slot) {
+    delete slot;
+    slot = nullptr;
+}
+
+} // namespace
+
+s32 RunProgram(const char* title) {
+    InitProgram();
+    if (DVDConvertPathToEntrynum(StartScript) < 0) {
+        std::fprintf(stderr,
+                     "There is no start-up script %s in %s\n"
+                     "--disc FOLDER plays another disc; sample/disc/user.tsc shows what a script looks like.\n",
+                     StartScript, hostSettings().disc.c_str());
+        return EXIT_FAILURE;
+    }
+    if (std::string problem = openVideo(title); !problem.empty()) {
+        std::fprintf(stderr, "%s\n", problem.c_str());
+        return EXIT_FAILURE;
+    }
+    ProgramMain();
+    ShutProgram();
+    OSResetSystem(0, 0, false);
+}
+
+void InitProgram() {
+    MarkStack(mainStackArea());
+    MarkStack(debuggerStackArea());
+    resetPressed = false;
+    OSSetResetCallback(CallBack_ResetPressed);
+    OSInit();
+
+    gData = Globals();
+    MemManager.Init();
+    GetFlagsFromGame();
+
+    gData.Cons = new GCConsole_Z;
+    if (!gData.Cons || !gData.Cons->InitConsole()) std::exit(NoConsole);
+    gData.Cons->Init();
+    gData.Cons->SetVar("_GC");
+    gData.Cons->SetVar("_FORCEBFREAD");
+
+    MathInitTables();
+    CopyText(gData.BaseDataPath, ".\\");
+    DVDInit();
+    gData.Cons->AddCommand("PrintMemStatus", PrintMemStatus);
+}
+
+void ShutProgram() { Delete(gData.Cons); }
+
+void LowLevelInitProgram() {
+    CreateAndInit<AramManager_Z>(gData.XRamMgr, "AramManager_Z");
+    CreateAndInit<GCRenderer_Z>(gData.MainRdr, "GCRenderer_Z", ScreenWidth, ScreenHeight);
+    CreateAndInit<TextureManager_Z>(gData.TextureMgr, "TextureManager_Z");
+    CreateAndInit<GCInput_Z>(gData.InputMgr, "GCInput_Z");
+    CreateAndInit<GCSoundManager_Z>(gData.SoundMgr, "GCSoundManager_Z");
+    CreateAndInit<GCMovie_Z>(gData.MovieMgr, "GCMovie_Z");
+    CreateAndInit<GCMcManager_Z>(gData.SavingMgr, "GCMcManager_Z");
+    if (SurfaceCache_Z* cache = Create<SurfaceCache_Z>(gData.SurfaceCache, "SurfaceCache_Z")) cache->Reset();
+    Create<GCParticlesManager_Z>(gData.GCParticlesMgr, "GCParticlesManager_Z");
+}
+
+void LowLevelUpdateProgram(f32) { gData.SurfaceCache->Update(); }
+
+void LowLevelIdle() { VIWaitForRetrace(); }
+
+void LowLevelCloseProgram() {
+    Delete(gData.SurfaceCache);
+    Delete(gData.GCParticlesMgr);
+    Delete(gData.TextureMgr);
+    Delete(gData.SavingMgr);
+    Delete(gData.Cons);
+}
+
+bool EndFrame() {
+    if (!resetPressed || OSGetResetButtonState()) return false;
+
+    // The fatal disc error stays on the screen until the power is switched off.
+    DiscState_Z disc = gData.StreamMgr->GetError();
+    DiscState_Z movie = gData.MovieMgr->GetLastError();
+    if (disc == DiscFatal || movie == DiscFatal) return false;
+
+    if (gData.SavingMgr->IsBusy()) gData.SavingMgr->Shut();
+    if (disc == DiscOk && movie == DiscOk) {
+        BlankVideo();
+        return true;
+    }
+
+    // An orderly close would wait for a disc that can't be read.
+    gData.SoundMgr->Shut();
+    Delete(gData.SoundMgr);
+    gData.MainRdr->Shut();
+    Delete(gData.MainRdr);
+    BlankVideo();
+    OSResetSystem(1, 0, false);
+}
+
+void PrintMemoryStatus(const char* title) {
+    auto line = [](const char* name, const void* start, const void* end) {
+        auto size = static_cast<const u8*>(end) - static_cast<const u8*>(start);
+        OSReport(">     %-8s %14p  %14p  %08d ko", name, start, end, s32(size / 1024));
+    };
+    auto area = [&](const char* name, std::span<const u8> bytes) {
+        line(name, bytes.data(), bytes.data() + bytes.size());
+        OSReport("\n");
+    };
+    OSReport("\n\n> %s :\n", title ? title : "Memory Status");
+    OSReport(">              start           end             size         usage\n");
+    area("ELF", programImage());
+    area("STACK", mainStackArea());
+    area("DBSTACK", debuggerStackArea());
+    line("HEAP", OSGetArenaLo(), OSGetArenaHi());
+    OSReport("  %.2f mo\n\n\n", MemManager.GetMemUsed() / 1'048'576.0);
+}

@@ -1,0 +1,138 @@
+#include "ClassManager_Z.h"
+#include "Console_Z.h"
+#include "Manipulator_Z.h"
+#include "Play.h"
+#include "Program_Z.h"
+#include "console_os.h"
+#include "disc.h"
+#include <array>
+#include <cstdio>
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr f32 OneRetrace50Hz = 1.0f / 50.0f;
+
+size_t Count(const std::string& text, const std::string& part) {
+    size_t count = 0;
+    for (size_t at = text.find(part); at != std::string::npos; at = text.find(part, at + 1)) ++count;
+    return count;
+}
+
+/// The sample disc's own start-up script, with more lines after it.
+struct SampleDiscAnd : TemporaryFolder {
+    explicit SampleDiscAnd(const char* more) {
+        std::filesystem::copy_file(std::filesystem::path(SAMPLE_DISC) / "USER.TSC", path / "SAMPLE.TSC");
+        Write("user.tsc", std::string("BSource SAMPLE.TSC\n") + more);
+    }
+};
+
+/// Counts the frames that its group runs.
+struct Counter : Manipulator_Z {
+    explicit Counter(ActivableGroup_Z group) : Manipulator_Z(group) {}
+    void Update(f32 dt) override { ++frames; }
+    s32 frames = 0;
+};
+template <ActivableGroup_Z Group>
+Counter* NewCounter(const char* name) {
+    gData.ClassMgr->RegisterClass(name, "Manipulator_Z", []() -> BaseObject_Z* { return new Counter(Group); });
+    Handle_Z<Counter> counter(gData.ClassMgr->NewObject(Name_Z(name)));
+    counter.Get()->Activate();
+    return counter.Get();
+}
+
+} // namespace
+
+TEST(SampleA, TheStartUpScriptRuns) {
+    SampleDiscAnd disc("#IFNDEF SAMPLE_DISC\n#SET NOT_THE_SAMPLE_DISC\n#ENDIF\n");
+    Play play(disc.path);
+    EXPECT_FLOAT_EQ(gData.FrameStep, 1.0f / 60.0f) << "nothing was measured yet";
+
+    ASSERT_TRUE(play.Frames(9));
+    EXPECT_EQ(gData.FrameCount, 10u) << "the start-up script counts as a frame";
+    EXPECT_TRUE(gData.Cons->IsVar("SAMPLE_DISC"));
+    EXPECT_FALSE(gData.Cons->IsVar("NOT_THE_SAMPLE_DISC"));
+    EXPECT_EQ(Count(play.report, "PrintMemStatus Command"), 1u);
+    EXPECT_FLOAT_EQ(gData.FrameStep, 2 * OneRetrace50Hz) << "a frame lasts two retraces";
+}
+
+TEST(SampleA, AFixedStepHoldsWhateverTheClockSays) {
+    SampleDiscAnd disc("SetFrame 1\n");
+    Play play(disc.path);
+    ASSERT_TRUE(play.Until([] { return gData.FixedStep != 0; }));
+    for (int i = 0; i < 5; ++i) {
+        ASSERT_TRUE(play.Frame());
+        EXPECT_FLOAT_EQ(gData.FrameStep, OneRetrace50Hz);
+    }
+}
+
+TEST(SampleA, APauseStopsTheWorldButNotTheMenus) {
+    Play play(SAMPLE_DISC);
+    Counter* player = NewCounter<GroupPlayer>("TestPlayer");
+    Counter* menu = NewCounter<GroupMenu>("TestMenu");
+    ASSERT_TRUE(play.Frames(2));
+    EXPECT_EQ(player->frames, 2);
+
+    EXPECT_FALSE(ProgramPause());
+    EXPECT_TRUE(ProgramPause()) << "it was paused already";
+    ASSERT_TRUE(play.Frames(3));
+    ProgramUnPause();
+    ASSERT_TRUE(play.Frame()) << "the frame that ends the pause still runs paused";
+    EXPECT_EQ(player->frames, 2);
+    EXPECT_EQ(menu->frames, 6);
+    EXPECT_FLOAT_EQ(gData.FrameStep, 1.0f / 30.0f) << "the pause's own length is forgotten";
+
+    ASSERT_TRUE(play.Frame());
+    EXPECT_EQ(player->frames, 3);
+}
+
+TEST(SampleA, ResetTakesEffectWhenTheButtonIsReleased) {
+    Play play(SAMPLE_DISC);
+    ASSERT_TRUE(play.Frames(3));
+    pressResetButton();
+    EXPECT_TRUE(play.Frames(20)) << "the button is held";
+    releaseResetButton();
+    EXPECT_FALSE(play.Frame());
+    EXPECT_EQ(gData.Cons, nullptr);
+    EXPECT_EQ(gData.ClassMgr, nullptr);
+}
+
+TEST(SampleA, ResetIsIgnoredOnTheFatalErrorScreen) {
+    SampleDiscAnd disc("");
+    Play play(disc.path);
+    setDriveFault(DriveStatus::Fatal);
+    gData.Cons->InterpCommandLine("Source SAMPLE.TSC");
+    ASSERT_TRUE(play.Frames(5));
+    pressResetButton();
+    releaseResetButton();
+    EXPECT_TRUE(play.Frames(5));
+    setDriveFault(DriveStatus::Ready);
+}
+
+/// What a player gets who starts the program from a shell.
+TEST(SampleA, TheProgramSaysHowItEnded) {
+    TemporaryFolder empty, user;
+    struct Case {
+        std::string options;
+        int exitCode;
+        const char* says;
+    };
+    const std::string disc = std::string(" --disc ") + SAMPLE_DISC;
+    const std::array cases = {
+        Case{"--headless --frames 20" + disc, 0, "Game Init"},
+        Case{"--headless --frames 20 --disc " + empty.path.string(), 1, "USER.TSC"},
+        Case{"--headless --frames 20 --disc " + empty.path.string(), 1, empty.path.c_str()},
+        Case{"--help", 0, "--scenario"},
+    };
+    for (const Case& run : cases) {
+        const std::string line = std::string(PROGRAM) + " --user " + user.path.string() + " " + run.options + " 2>&1";
+        FILE* program = popen(line.c_str(), "r");
+        ASSERT_NE(program, nullptr);
+        std::string output;
+        char part[256];
+        while (std::fgets(part, sizeof part, program)) output += part;
+        const int status = pclose(program);
+        EXPECT_EQ(WEXITSTATUS(status), run.exitCode) << line << "\n" << output;
+        EXPECT_NE(output.find(run.says), std::string::npos) << line << "\n" << output;
+    }
+}

@@ -1,0 +1,40 @@
+/// The whole program on a disc, driven frame by frame: no window, virtual time, state open to the test.
+///     Play play(SAMPLE_DISC);
+///     play.Frames(10);
+/// At its end the program closes in order; a block left in the heap fails the test.
+#pragma once
+
+#include "Globals_Z.h"
+#include "TemporaryFolder.h"
+#include <filesystem>
+#include <string>
+
+class Play {
+public:
+    explicit Play(const std::filesystem::path& disc);
+    ~Play();
+    Play(const Play&) = delete;
+    Play& operator=(const Play&) = delete;
+
+    /// Runs one frame. False when it was the last one: the program has closed then.
+    bool Frame();
+    /// True when all of them ran.
+    bool Frames(s32 count);
+    /// Runs frames until the condition holds; false when it doesn't within `limit` frames.
+    template <class Condition>
+    bool Until(Condition condition, s32 limit = 300) {
+        for (s32 i = 0; i < limit; ++i) {
+            if (condition()) return true;
+            if (!Frame()) return false;
+        }
+        return condition();
+    }
+
+    std::string report; ///< the debug text so far
+
+private:
+    void Close();
+
+    TemporaryFolder user;
+    bool running = true;
+};
