@@ -1,11 +1,13 @@
 #include "Log_Z.h"
-#include <cstdarg>
-#include <cstdio>
+#include "String_Z.h"
+#include "console_os.h"
 
 void LogLine(const char* format, ...) {
+    constexpr size_t LongestLine = 2048;
+    char line[LongestLine];
     va_list args;
     va_start(args, format);
-    std::vfprintf(stderr, format, args);
+    PrintText(line, sizeof line, format, args);
     va_end(args);
-    std::fputc('\n', stderr);
+    OSReport("%s\n", line);
 }
