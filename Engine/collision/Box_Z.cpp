@@ -55,6 +55,13 @@ Box_Z Box_Z::MatMulNonUniformScale(const Mat4x4& m) const {
     return out;
 }
 
+bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box) {
+    const Vec3f local = box.ToLocal(sphere.Centre), half = box.HalfExtents;
+    const Vec3f outside(Max(Abs(local.x) - half.x, 0.0f), Max(Abs(local.y) - half.y, 0.0f),
+                        Max(Abs(local.z) - half.z, 0.0f));
+    return outside.GetNorm2() <= sphere.Radius * sphere.Radius;
+}
+
 Box_Z& Box_Z::operator=(const FastBox_Z& box) {
     for (s32 i = 0; i < 3; ++i) Axis[i] = box.Rot.Row(i);
     Centre = Vec3f(box.Centre);

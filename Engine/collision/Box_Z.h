@@ -35,6 +35,9 @@ struct Box_Z {
     Box_Z MatMulNonUniformScale(const Mat4x4& m) const;
 };
 
+/// Whether they touch.
+bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box);
+
 /// A box as the box colliders take it: the rotation there and back.
 struct FastBox_Z {
     Mat4x4 Rot;  ///< rows 0 to 2: the axes; all else 0

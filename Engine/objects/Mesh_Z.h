@@ -11,8 +11,8 @@
 #include "Points_Z.h"
 #include "Vec3f_S16_Z.h"
 
-class Frustrum_Z;
 class Material_Z;
+struct Frustrum_Z;
 using Material_ZHdl = Handle_Z<Material_Z>;
 using MaterialLinks = DynArray_Z<Link_Z<Material_Z>>;
 

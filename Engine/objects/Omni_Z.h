@@ -7,10 +7,9 @@
 #include "Node_Z.h"
 
 class MaterialAnim_Z;
-class Material_Z;
 struct OmniFrust_Z;
+struct OmniStruct_Z;
 using MaterialAnim_ZHdl = Handle_Z<MaterialAnim_Z>;
-using Material_ZHdl = Handle_Z<Material_Z>;
 
 class Omni_Z : public Object_Z {
 public:
@@ -20,9 +19,7 @@ public:
 
     void Load(DataReader_Z& in) override;
     void EndLoad() override;
-    void AfterEndLoad() override;
     bool MarkHandles() override;
-    void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
 
     /// The colour's fourth component scales the others; call Changed afterwards.
     void SetColor(const Color& c) { color = c; }
@@ -33,10 +30,9 @@ public:
     f32 GetStart() const { return start; }
     f32 GetEnd() const { return end; }
     f32 GetConeAngle() const { return coneAngle; }
-    /// What a spot light projects; the system's default when there is none.
-    void SetMaterialAnim(const MaterialAnim_ZHdl& animation);
-    const Material_ZHdl& GetMaterial() const { return material; }
-    const Mat4x4& GetProjector() const { return projector; }
+    /// A picture for the light to project. This console doesn't; it is only kept alive.
+    void SetMaterialAnim(const MaterialAnim_ZHdl& animation) { materialAnim = animation; }
+    const MaterialAnim_ZHdl& GetMaterialAnim() const { return materialAnim.GetHandle(); }
 
     /// Describes a light that touches the view. `sphere`: its reach, in camera space.
     static void InFrustrum(const DrawInfo_Z& info, const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni,
@@ -47,7 +43,8 @@ public:
     static s32 SubOmnis(const Sphere_Z& sphere, const Box_Z& box, DrawInfo_Z& info, u32 include, u32 exclude);
 
 private:
-    Mat4x4 projector = Mat4x4::Identity(); ///< from the world to the projected picture
+    static OmniStruct_Z ToLocal(const OmniFrust_Z& light, Node_Z& node);
+
     Color color = {1, 1, 1, 1};
     Vec3f effectiveColor = VEC3F_ONE;
     f32 coneAngle = 0; ///< of a spot light, from its axis
@@ -55,5 +52,4 @@ private:
     f32 start = 0; ///< full light up to here
     f32 end = 1;   ///< none beyond
     Link_Z<MaterialAnim_Z> materialAnim;
-    Material_ZHdl material;
 };
