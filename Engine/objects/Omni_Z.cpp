@@ -9,8 +9,8 @@ Omni_Z::Omni_Z() {
     sphere = {VEC3F_NULL, end};
 }
 
-/// A matrix for the projected picture, colour, effective colour, a word, cone angle, parameters, start, end; the link to
-/// the picture.
+/// A matrix for the projected picture, colour, effective colour, a word, cone angle, parameters, start, end; the link
+/// to the picture.
 void Omni_Z::Load(DataReader_Z& in) {
     Object_Z::Load(in);
     DataReader_Z block = in.Sub(116);
@@ -37,17 +37,15 @@ bool Omni_Z::MarkHandles() {
     return true;
 }
 
-void Omni_Z::Changed() {
-    effectiveColor = Vec3f(Min(color.r, 1.0f), Min(color.g, 1.0f), Min(color.b, 1.0f)) * color.a;
-}
+void Omni_Z::Changed() { effectiveColor = Vec3f(Min(color.r, 1.0f), Min(color.g, 1.0f), Min(color.b, 1.0f)) * color.a; }
 
 void Omni_Z::SetEnd(f32 distance) {
     end = distance;
     sphere.Radius = distance;
 }
 
-void Omni_Z::InFrustrum(const DrawInfo_Z& info, const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni,
-                        OmniFrust_Z& record, u8 mark) {
+void Omni_Z::InFrustrum(const DrawInfo_Z& info, const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni, OmniFrust_Z& record,
+                        u8 mark) {
     const f32 start = node->GetWorldScale() * omni->start;
     record = {.sphere = sphere,
               .viewDirection = VEC3F_NULL,

@@ -1,0 +1,83 @@
+/// Zones that tell cameras how to film what is in them. Each has up to four sets of camera values, tied to its sides
+/// and blended by the distance to them.
+#pragma once
+
+#include "SplineZone_Z.h"
+
+class CameraZone_Z;
+using CameraZone_ZHdl = Handle_Z<CameraZone_Z>;
+
+namespace TriggerFlag {
+enum : u16 {
+    LooksAway = 0x2,     ///< the camera stands opposite to the set's point
+    AtPoint = 0x4,       ///< the camera stands at the set's point
+    AtPointOff = 0x4000, ///< switches AtPoint off
+    LooksAwayOff = 0x8000,
+};
+}
+
+/// A set of camera values.
+struct Trigger_Z {
+    enum Value { Heading, Fov, Height, Distance, Far = 5, NbValues = 11 };
+
+    f32 Values[NbValues]; ///< radians and units; those without a name belong to the cameras
+    u16 Flags;            ///< TriggerFlag
+    u16 Edge;             ///< to which it is tied
+    u16 Point;
+    f32 EdgeLength;
+    Vec3f EdgeDirection; ///< unit
+
+    static constexpr u32 FileSize = 68;
+    void Load(DataReader_Z& in);
+};
+
+/// What a zone says.
+struct CameraZoneData_Z {
+    static constexpr s32 MaxSets = 4;
+
+    s32 zone = -1;
+    CameraZone_ZHdl object;
+    s32 nbSets = 0;
+    s32 indices[MaxSets];
+    Trigger_Z sets[MaxSets];
+};
+
+/// The same blended for one place.
+struct CameraZoneInterpolData_Z {
+    bool follows = false; ///< the camera moves with what it films
+    Vec3f lookAt = VEC3F_NULL;
+    Vec3f position = VEC3F_NULL;
+    f32 fov = 0;
+    f32 far = 0;
+    f32 values[5] = {}; ///< the last five of Trigger_Z
+    f32 height = 0;     ///< of the camera above what it films
+    f32 distance = 0;
+};
+
+class CameraZone_Z : public SplineZone_Z {
+public:
+    CameraZone_Z() { geometryType = CAMERAZONE_Z; }
+    void Load(DataReader_Z& in) override;
+    void Clean() override;
+    void Reset() override;
+
+    u16 GetTriggerFlag(s32 set) const { return sets[set].Flags; }
+    void EnableTriggerFlag(s32 set, u16 bits) { sets[set].Flags |= bits; }
+
+    /// False where no zone has anything to say.
+    bool GetCameraZoneData(const Vec3f& position, CameraZoneData_Z& out) const;
+    bool GetCameraZoneInterpol(const Vec3f& position, const Vec3f& lookAt, const CameraZoneData_Z& data,
+                               CameraZoneInterpolData_Z& out) const;
+
+private:
+    struct Entry {
+        u16 NbSets, FirstSet; ///< in setIndices
+    };
+    void Interpol(const Vec3f& position, const CameraZoneData_Z& data, CameraZoneInterpolData_Z& out) const;
+    bool NoInterpol(const CameraZoneData_Z& data, CameraZoneInterpolData_Z& out) const;
+    bool IsSound() const;
+
+    DynArray_Z<Trigger_Z> sets;
+    DynArray_Z<Entry> entries; ///< one for each zone
+    DynArray_Z<u16> setIndices;
+};

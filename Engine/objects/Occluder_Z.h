@@ -1,0 +1,64 @@
+/// The walls of a level as seen from above: what they hide isn't drawn.
+///
+/// Zones are rooms. Each side of a room can be a wall, a passage to the next room, or both. From the camera's room the
+/// occluder goes through all passages in view, gathers the walls and cuts them out of the view. What is left is a fan
+/// of rays on the ground (OccludedFrustum_Z), and the rooms that it reaches.
+#pragma once
+
+#include "BitArray_Z.h"
+#include "Frustrum_Z.h"
+#include "SplineZone_Z.h"
+
+class Camera_Z;
+
+class Occluder_Z : public SplineZone_Z {
+public:
+    static constexpr s32 FirstZoneBit = 2; ///< zone z has bit z + 2 in the sets of hidden zones
+
+    Occluder_Z() { geometryType = OCCLUDER_Z; }
+    void Load(DataReader_Z& in) override;
+    void Clean() override;
+
+    /// What the camera sees. Sets the bit of each hidden zone and answers how far the view reaches; -1, and nothing
+    /// written to the bits, when the camera stands in no zone.
+    f32 Occlusion(const Camera_Z& camera, OccludedFrustum_Z& out, BitArray_Z& hiddenZones);
+
+    /// True when the view sees nothing of it.
+    static bool IsOccludedRect(const OccludedFrustum_Z& view, const Vec2f& min, const Vec2f& max);
+    static bool IsOccludedSphere(const OccludedFrustum_Z& view, const Sphere_Z& sphere);
+    /// True when all zones of a node's list (Node_Z::GetOccluderZones) are hidden.
+    bool IsListOccluded(u32 list, const BitArray_Z& hiddenZones) const;
+
+private:
+    /// A point of the ground as a fan sees it.
+    struct Place {
+        s16 Sector = NotTested; ///< between which two rays, -1 for none
+        bool Inside = false;
+        static constexpr s16 NotTested = -2;
+    };
+    struct Wall {
+        Vec2f Ends[2];
+        // Where it begins and ends on the screen line, from 0 to 1.
+        f32 First = 0, Last = 0;
+    };
+    static constexpr s32 MaxWalls = 512;
+    /// The far ends of the view are walls too.
+    using Walls = StaticArray_Z<Wall, MaxWalls + OccludedFrustum_Z::MaxPoints>;
+
+    f32 Occlusion(OccludedFrustum_Z& out, BitArray_Z& hiddenZones, const OccludedFrustum_Z& view, s32 zone,
+                  const Camera_Z& camera);
+    void GetFrustrumOccludeSegment(const OccludedFrustum_Z& view, s32 startZone, Walls& walls);
+    static f32 GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustum_Z& view, Walls& walls);
+    bool IsZoneInFrustrum(const OccludedFrustum_Z& view, const Zone& zone);
+    const Place& GetPlace(const OccludedFrustum_Z& view, u16 point);
+    void ForgetPlaces();
+
+    static Place IsPtInFrs(const OccludedFrustum_Z& view, const Vec2f& point);
+    static bool IsSegInFrs(const OccludedFrustum_Z& view, const Vec2f& a, const Place& placeA, const Vec2f& b,
+                           const Place& placeB);
+
+    DynArray_Z<u32> zoneLists; ///< for each list a count and that many bits
+    DynArray_Z<Place> places;  ///< of the points, as far as they were asked for
+    BitArray_Z visitedZones;
+    BitArray_Z doneEdges;
+};

@@ -1,0 +1,77 @@
+/// Areas of the ground: polygons whose sides are shared, each with a height, and a grid to find them by.
+/// What has loaded names only points, sides and zones that are there.
+#pragma once
+
+#include "Object_Z.h"
+
+class Bitmap_Z;
+
+/// Flags of the zones of a plain SplineZone_Z; derived classes give the word a meaning of their own.
+namespace ZoneFlag {
+enum : u16 { Resets = 1, WasReset = 2 };
+}
+
+class SplineZone_Z : public Object_Z {
+public:
+    static constexpr s32 MaxSides = 16;
+
+    SplineZone_Z() { geometryType = SPLINEZONE_Z; }
+
+    void Load(DataReader_Z& in) override;
+    void Clean() override;
+    virtual void Reset();
+    /// Draws the sides of all zones in black. `area`: what the bitmap shows, at `scale` pixels per unit.
+    virtual void DrawBitmap(Bitmap_Z* bitmap, const Sphere_Z& area, const Vec2f& scale);
+
+    /// The zone over a position: the one whose height lies least above it. -1 where there is none.
+    s32 GetZone(const Vec3f& position) const;
+    s32 GetNbZones() const { return zones.GetSize(); }
+
+protected:
+    struct Edge {
+        u16 Points[2];
+    };
+    struct Zone {
+        f32 Height;
+        u16 NbSides;
+        u16 FirstSide;   ///< in sideEdges
+        u16 FirstPortal; ///< in neighbours; of an occluder
+        u16 Directions;  ///< bit j: side j runs from the first to the second point of its edge, else back
+        u16 EdgeKinds;   ///< of an occluder
+        u16 Flags;
+    };
+    /// One side of a zone, in the order of a walk around it.
+    struct Side {
+        u16 Edge;
+        u16 From, To; ///< points
+    };
+    Side GetSide(const Zone& zone, s32 side) const;
+    Vec2f OnGround(u16 point) const { return {points[point].x, points[point].z}; }
+    bool IsInside(const Zone& zone, const Vec2f& position) const;
+
+    DynArray_Z<Vec3f> points;
+    DynArray_Z<Edge> edges;
+    DynArray_Z<Zone> zones;
+    DynArray_Z<u16> sideEdges;  ///< the edges of each zone, zone after zone
+    DynArray_Z<u16> neighbours; ///< behind the portals of each zone, of an occluder
+
+private:
+    /// Which zones may hold a point.
+    struct Grid {
+        struct Cell {
+            u16 NbZones, FirstZone; ///< in Zones
+        };
+        Vec2f Min;
+        Vec2f InverseExtent;
+        s32 NbX = 0, NbZ = 0;
+        DynArray_Z<Cell> Cells; ///< x fastest
+        DynArray_Z<u16> Zones;
+
+        void Load(DataReader_Z& in);
+        const Cell* Find(const Vec2f& position) const;
+    };
+    bool IsSound() const;
+
+    Grid grid;
+};
+using SplineZone_ZHdl = Handle_Z<SplineZone_Z>;
