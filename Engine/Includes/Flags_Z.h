@@ -139,7 +139,7 @@ enum : u32 {
     NoCollisionGrid = 0x8,
     HasBox = 0x10, ///< for the finer test against the view
     Draws = 0x20,
-    Ambience = 0x40, ///< lights and fog
+    Ambience = 0x40, ///< lights, fog and cameras
     DeferDraws = 0x100,
     LightGroups = 0xFFE00,    ///< a point light that shares one of these bits leaves the object out
     LightsSubtree = 0x100000, ///< on a light: it lights everything below its node

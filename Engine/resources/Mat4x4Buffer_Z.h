@@ -1,8 +1,48 @@
-/// The pool of world matrices.
+/// The pool of world matrices. Whoever stands in the world (node, bone, camera) owns an id and looks its matrix up.
+/// An id has a matrix for each of two pages, so that two frames can stand side by side; the second is taken only when
+/// asked for. Taking and giving back cost the same however many there are.
 #pragma once
 
-#include "Memory_Z.h"
+#include "CacheState_Z.h"
+#include "DynArray_Z.h"
+#include "Math_Z.h"
 
 class Mat4x4Buffer_Z : public HeapObject_Z {
-    // To build: the pool.
+public:
+    static constexpr u16 User_NbMatrix = 14000; ///< matrices of one level, all pages together
+    static constexpr u16 NoMatrix = 0xFFFF;     ///< the id of whoever came when the pool was empty
+
+    explicit Mat4x4Buffer_Z(u16 nbMatrices = User_NbMatrix);
+
+    /// An id with an identity matrix for the current page; NoMatrix when none is left.
+    u16 GetNewMatrix();
+    /// Gives back the id and its matrices, once.
+    void RemoveMatrix(u16 id);
+    /// Never null: whoever has none shares a matrix that means nothing.
+    Mat4x4* GetMatrix(u16 id, s16 page);
+    Mat4x4* GetMatrix(u16 id) { return GetMatrix(id, CurrentPage); }
+    /// Pages for which the id has a matrix: 1 or 2.
+    s32 GetMatrixEntryNb(u16 id) const;
+    void GetState(CacheState_Z& out) const;
+
+private:
+    static constexpr s16 CurrentPage = 0;
+    static constexpr s32 NbPages = 2;
+    static constexpr s32 IdStep = 1024; ///< ids by which the table grows
+    struct Entry {
+        u16 slot[NbPages] = {}; ///< 0: none
+    };
+
+    /// An identity matrix; slot 0 when none is left.
+    u16 GetAMatrix();
+    bool AddIds(s32 count);
+
+    DynArray_Z<Mat4x4> matrices; ///< the first is shared by all who have none
+    DynArray_Z<u16> freeSlots;   ///< a stack with room for all, like the next
+    s32 nbFreeSlots = 0;
+    s32 peak = 0;
+    bool isExhausted = false; ///< reported already
+    DynArray_Z<Entry> entries;
+    DynArray_Z<u16> freeIds;
+    s32 nbFreeIds = 0;
 };

@@ -55,10 +55,17 @@ public:
     /// Takes the node out of the tree, with its sons or leaving them to the former parent. It keeps its place in the
     /// world. `keepRef`: it remembers its grid cells for a later return.
     void Remove(bool withSons, bool keepRef);
+    /// `recursive`: also what is below, and the brothers that follow.
     void SetWorldId(s16 id, bool recursive = false);
     s16 GetWorldId() const { return worldId; }
 
     // ---- Searches: the node, its subtree and, with `brothers`, the following brothers with theirs
+    // Walks the tree without recursion, each node before its sons:
+    //     for (Node_Z* node = this; node; node = node->GetFollowing(this)) ...
+    /// Null after the last node below `top`.
+    Node_Z* GetFollowing(const Node_Z* top) const { return headSon ? headSon.Get() : GetFollowingSons(top); }
+    /// The same, leaving out what is below this node.
+    Node_Z* GetFollowingSons(const Node_Z* top) const;
     /// The first match; null when there is none.
     Node_ZHdl GetByName(const Name_Z& name, bool brothers);
     Node_ZHdl GetByObjectName(const Name_Z& name, bool brothers);
@@ -74,7 +81,10 @@ public:
     // ---- Flags (NodeFlag)
     u32 GetFlag() const { return flags; }
     bool HasFlag(u32 bits) const { return (flags & bits) != 0; }
-    void EnableFlag(u32 bits) { flags |= bits; }
+    void EnableFlag(u32 bits) {
+        flags |= bits;
+        if (bits & NeedsUpdate) ReportChange();
+    }
     void DisableFlag(u32 bits) { flags &= ~bits; }
     void EnableFlag(u32 bits, bool recursive);
     void DisableFlag(u32 bits, bool recursive);
@@ -133,7 +143,6 @@ public:
     // ---- Per frame
     /// Recomputes what has changed from here down.
     void Update();
-    void Update(World_Z* world, Node_Z* below);
     /// Recomputes everything from here down.
     void InitNode(bool brothers);
 
@@ -168,20 +177,36 @@ public:
     f32 GetSoundFar() const { return soundFar; }
 
 private:
-    void UpdateTM(const Node_Z* below);
-    void SetWorldMatrixPtr();
-    void EnterGrids(World_Z* world);
-    template <class Visit>
-    bool Walk(bool brothers, Visit visit);
+    static constexpr u32 NeedsUpdate = NodeFlag::SonChanged | NodeFlag::TransformChanged | NodeFlag::ObjectChanged;
+
+    void LinkSon(Node_Z* son);
+    void Unlink();
+    void AdoptSons();
+    void ReportChange();
+    void ForgetChange();
+    /// Where a walk ends that begins here.
+    const Node_Z* WalkEnd(bool brothers) const { return brothers ? parent : this; }
+    template <class Matches>
+    Node_ZHdl FindFirst(bool brothers, Matches matches);
+    bool MarkOwn();
+    void LeaveWorld(bool keepRef);
+    void BuildOwnData();
+    void UpdateTM();
+    void Update(World_Z* world);
+    void SetRotationFromWorld(const Quat& q);
 
     // What a frame's update touches comes first.
     u32 flags; ///< NodeFlag
     s16 worldId = -1;
     u16 worldMatrixId;
-    PtrLink_Z<Node_Z> parent;
+    Node_Z* parent = nullptr;
     PtrLink_Z<Node_Z> headSon;
-    PtrLink_Z<Node_Z> previous;
+    Node_Z* previous = nullptr;
     PtrLink_Z<Node_Z> next;
+    // The sons that need an update, in a list of their own: an update touches nobody else.
+    Node_Z* changedSons = nullptr;
+    Node_Z* nextChanged = nullptr;
+    Node_Z** changedPlace = nullptr; ///< the pointer to this node in its parent's list; null outside
     PtrLink_Z<Object_Z> object;
     ObjectDatas_Z* objectDatas = nullptr;
     Mat4x4* worldMatrix; ///< in the matrix pool

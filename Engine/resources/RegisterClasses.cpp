@@ -1,3 +1,4 @@
+#include "Camera_Z.h"
 #include "ClassManager_Z.h"
 #include "ConsoleInterp_Z.h"
 #include "GameHooks.h"
@@ -5,9 +6,9 @@
 #include "UserDefine_Z.h"
 
 // The names are data: archives and scripts create objects by them.
-// To build: the rows of World_Z, GenWorld_Z, SubWorld_Z, Points_Z, Node_Z, Bitmap_Z, Spline_Z, SplineZone_Z,
+// To build: the rows of World_Z, GenWorld_Z, SubWorld_Z, Points_Z, Bitmap_Z, Spline_Z, SplineZone_Z,
 // Occluder_Z, CameraZone_Z, Light_Z, LightData_Z, HFog_Z, HFogData_Z, Omni_Z, Emiter_Z, Tree_Z, CollisionVol_Z,
-// Camera_Z, Game_Z, GameObj_Z, MaterialAnim_Z, MaterialObj_Z, Fonts_Z, AnimFrame_Z, Rtc_Z, Graph_Z,
+// Game_Z, GameObj_Z, MaterialAnim_Z, MaterialObj_Z, Fonts_Z, AnimFrame_Z, Rtc_Z, Graph_Z,
 // Txt_Z, Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
 // CameraOccluder_Z, CameraStream_Z, CameraEngineZone_Z, ObjectMove_Z, ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
 // ObjectsGame_Z, ObjectsGameClip_Z, Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
@@ -21,9 +22,11 @@ struct ClassEntry_Z {
 
 static constexpr ClassEntry_Z Resources[] = {
     {"ResourceObject_Z", "BaseObject_Z", nullptr},
+    {"Node_Z", "Object_Z", NewObject_Z<Node_Z>},
     {"Object_Z", "ResourceObject_Z", nullptr},
     {"ObjectData_Z", "ResourceObject_Z", nullptr},
     {"PointsData_Z", "ObjectData_Z", nullptr},
+    {"Camera_Z", "Object_Z", NewObject_Z<Camera_Z>},
     {"UserDefine_Z", "ResourceObject_Z", NewObject_Z<UserDefine_Z>},
 };
 

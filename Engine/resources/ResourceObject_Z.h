@@ -52,6 +52,7 @@ public:
     void Load(DataReader_Z& in) { name = in.Name(), target = nullptr; }
     void Update() { target = static_cast<T*>(FindResourcePtr(name)); }
 
+    T* Get() const { return target; }
     operator T*() const { return target; }
     T* operator->() const { return target; }
     const Name_Z& GetName() const { return name; }

@@ -1,11 +1,17 @@
-/// The resources that every level uses: fonts, materials, default objects.
+/// The resources that belong to the program, not to a level: default light, materials and textures, the libraries of
+/// objects and materials, fonts and system cutscenes. What it lists stays alive.
 #pragma once
 
-#include "Memory_Z.h"
+#include "Light_Z.h"
 
 class SystemDatas_Z : public HeapObject_Z {
 public:
     void MarkHandles() {}
     void Minimize() {}
+    /// For whatever no light of the level reaches.
+    const LightData_ZHdl& GetDefaultLight() const { return defaultLight; }
     // To build: the registry and its commands.
+
+private:
+    LightData_ZHdl defaultLight;
 };

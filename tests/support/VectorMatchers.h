@@ -10,3 +10,5 @@ MATCHER_P3(IsAt, x, y, z, "") {
     *result_listener << "which is (" << got.x << ", " << got.y << ", " << got.z << ")";
     return (got - Vec3f(f32(x), f32(y), f32(z))).GetNorm() < 6e-3f;
 }
+/// The same with a vector.
+inline auto IsAt(const Vec3f& expected) { return IsAt(expected.x, expected.y, expected.z); }

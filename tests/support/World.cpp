@@ -1,6 +1,7 @@
 #include "World.h"
 #include "Console_Z.h"
 #include "Manipulator_Z.h"
+#include "Mat4x4Buffer_Z.h"
 #include <gtest/gtest.h>
 
 /// One more root for the collection: what the test keeps.
@@ -21,10 +22,12 @@ World::World(u32 heapSize) : heap(heapSize) {
     gData.ClassMgr = classes = new Classes(*this);
     RegisterClasses();
     gData.ManipulatorMgr = new ManipulatorManager_Z;
+    gData.MatrixBuffer = new Mat4x4Buffer_Z(300);
 }
 
 World::~World() {
     for (s32 index = 0; index < classes->GetNbRecords(); ++index) Delete(classes->HandleAt(index));
+    delete gData.MatrixBuffer;
     delete gData.ManipulatorMgr;
     delete gData.Cons;
     delete gData.ClassMgr;
@@ -37,9 +40,25 @@ BaseObject_ZHdl World::Create(const char* cls, const char* name) {
     return handle;
 }
 
+Node_Z& World::AddNode(const char* name, Node_Z* parent, const Vec3f& translation) {
+    Node_ZHdl handle(Create("Node_Z", name));
+    Node_Z& node = *handle.Get();
+    node.SetTranslation(translation);
+    if (parent) {
+        parent->AddSon(handle, false, true);
+    } else {
+        Keep(handle);
+        scenes.push_back(handle);
+    }
+    node.Changed();
+    return node;
+}
+
 void World::Run(s32 frames, f32 dt) {
     for (; frames > 0; --frames) {
         gData.ManipulatorMgr->Update(dt);
+        for (const Node_ZHdl& scene : scenes)
+            if (Node_Z* root = scene.Get()) root->Update();
         ++gData.FrameCount;
         gData.Time += dt;
         gData.Cons->Update(dt);

@@ -2,13 +2,14 @@
 /// is still allocated at its end fails the test.
 ///
 ///     World world;
-///     auto lamp = world.Create("Node_Z", "LAMP");
-///     world.Keep(lamp);        // as if a level held it
+///     Node_Z& room = world.AddNode("ROOM");
+///     Node_Z& lamp = world.AddNode("LAMP", &room, {0, 2, 0});
 ///     world.Run(2);            // two frames
 #pragma once
 
 #include "ClassManager_Z.h"
 #include "Globals_Z.h"
+#include "Node_Z.h"
 #include "TestHeap.h"
 #include <vector>
 
@@ -34,12 +35,16 @@ public:
     void Release(const BaseObject_ZHdl& handle) { std::erase(kept, handle); }
     s32 Collect() { return classes->CheckHandles(); }
 
-    /// Runs manipulators, queued lines and the class manager for some frames.
+    /// A node under another. One without a parent is the root of a scene: kept, and updated by Run.
+    Node_Z& AddNode(const char* name, Node_Z* parent = nullptr, const Vec3f& translation = VEC3F_NULL);
+
+    /// Runs manipulators, scenes, queued lines and the class manager for some frames.
     void Run(s32 frames = 1, f32 dt = 1.0f / 60.0f);
 
 private:
     struct Classes;
     TestHeap heap;
     std::vector<BaseObject_ZHdl> kept;
+    std::vector<Node_ZHdl> scenes;
     ClassManager_Z* classes;
 };

@@ -1,0 +1,65 @@
+// Which light and which fog reach a node: those of the nearest light or fog above it.
+#include "Globals_Z.h"
+#include "HFog_Z.h"
+#include "Lod_Z.h"
+#include "Node_Z.h"
+#include "SystemDatas_Z.h"
+
+static LightData_Z* DefaultLight() { return gData.SystemDatas ? gData.SystemDatas->GetDefaultLight().Get() : nullptr; }
+
+/// What the node sheds on those below it, when it is a light for them; null otherwise.
+static LightData_Z* LightOf(const Node_Z& node) {
+    const Object_Z* object = node.GetObject();
+    bool lights = object && object->GetGeometryType() == LIGHT_Z && object->HasFlag(ObjectFlag::LightsSubtree);
+    return lights ? static_cast<LightData_Z*>(node.GetObjectDatas()) : nullptr;
+}
+
+static HFogData_Z* FogOf(const Node_Z& node) {
+    const Object_Z* object = node.GetObject();
+    bool isFog = object && object->GetGeometryType() == HFOG_Z && static_cast<const HFog_Z*>(object)->IsActive();
+    return isFog ? static_cast<HFogData_Z*>(node.GetObjectDatas()) : nullptr;
+}
+
+void Node_Z::LightingChanged() { GetRoot().Get()->EnableFlag(NodeFlag::LightingStale); }
+
+/// The brothers that follow take over what this node has; those below it the same, unless it is a light or a fog.
+void Node_Z::SetLighting(LightData_Z* newLight, HFogData_Z* newFog, bool onlyWhereNone) {
+    for (Node_Z* node = this; node; node = node->next) {
+        if (!onlyWhereNone || !node->light) node->light = newLight;
+        if (!onlyWhereNone || !node->fog) node->fog = newFog;
+        newLight = node->light;
+        newFog = node->fog;
+        if (node->object && node->object->GetGeometryType() == LOD_Z && node->objectDatas)
+            static_cast<LodData_Z*>(node->objectDatas)->SetLightingData({});
+        if (!node->headSon) continue;
+        LightData_Z* shed = LightOf(*node);
+        HFogData_Z* fogAround = FogOf(*node);
+        node->headSon->SetLighting(shed ? shed : newLight, fogAround ? fogAround : newFog, onlyWhereNone);
+    }
+}
+
+LightData_Z* Node_Z::GetUpperDLight() {
+    for (const Node_Z* node = this; node; node = node->parent)
+        if (LightData_Z* shed = LightOf(*node)) return shed;
+    return DefaultLight();
+}
+
+LightData_Z* Node_Z::GetFirstDLight() {
+    const LightData_Z* none = DefaultLight();
+    for (Node_Z* node = this; node; node = node->GetFollowing(parent))
+        if (node->light && node->light != none && node->light->Values.Flags & ObjectFlag::LightsSubtree)
+            return node->light;
+    return nullptr;
+}
+
+HFogData_Z* Node_Z::GetUpperHFog() {
+    for (const Node_Z* node = this; node; node = node->parent)
+        if (HFogData_Z* fogAround = FogOf(*node)) return fogAround;
+    return nullptr;
+}
+
+HFogData_Z* Node_Z::GetFirstHFog() {
+    for (Node_Z* node = this; node; node = node->GetFollowing(parent))
+        if (node->fog && node->fog->Values.Active) return node->fog;
+    return nullptr;
+}

@@ -1,0 +1,61 @@
+#include "Object_Z.h"
+#include "ClassManager_Z.h"
+#include "Globals_Z.h"
+#include "Node_Z.h"
+
+// ---- Object_Z
+
+/// link block of a resource, default object data
+/// sphere, box, fade-out distance, flags, geometry type (16 bits)
+void Object_Z::LoadLinks(DataReader_Z& in) {
+    ResourceObject_Z::LoadLinks(in);
+    defaultDatas.Load(in);
+    sphere.Load(in);
+    box.Load(in);
+    fadeOut = in.F32();
+    flags = in.U32();
+    geometryType = GeometryType_Z(in.U16());
+}
+
+void Object_Z::EndLoad() {
+    ResourceObject_Z::EndLoad();
+    defaultDatas.Update();
+}
+
+void Object_Z::Clean() { fadeOut = 0; }
+
+bool Object_Z::MarkHandles() {
+    if (!ResourceObject_Z::MarkHandles()) return false;
+    defaultDatas.MarkHandles();
+    return true;
+}
+
+void Object_Z::UpdateObject(Node_Z* node, ObjectDatas_Z*) { node->SetWorldSphere(node->GetWorldMatrix() * sphere); }
+
+bool Object_Z::GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f& v, ColLineResult_Z& result,
+                                  u64 include, u64 exclude) {
+    Segment_Z down;
+    down.Origin = Vec3f(v);
+    down.Length = v.w;
+    down.Direction = VEC3F_DOWN;
+    return GetCollisionLines(node, data, down, result, include, exclude);
+}
+
+// ---- ObjectDatas_Z
+
+void ObjectDatas_Z::Load(DataReader_Z& in) {
+    flags = in.U32();
+    color = in.Color4();
+}
+
+ObjectDatas_ZHdl ObjectDatas_Z::Clone(const Object_ZHdl&) {
+    ObjectDatas_ZHdl copy(gData.ClassMgr->NewObject(gData.ClassMgr->GetClassName(GetHandle()), GetName()));
+    if (ObjectDatas_Z* data = copy.Get()) CloneCommon(*data);
+    return copy;
+}
+
+void ObjectDatas_Z::CloneCommon(ObjectDatas_Z& copy) const {
+    copy.flags = flags | ObjectDataFlag::IsClone;
+    copy.color = color;
+    copy.SetName(GetName(), false);
+}
