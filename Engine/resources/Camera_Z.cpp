@@ -7,7 +7,6 @@
 
 constexpr f32 Degree = 3.14159265f / 180.0f;
 constexpr f32 MaxFov = 120 * Degree;
-constexpr s32 FirstZoneBit = 2; ///< of the bits of the occluded zones
 
 Camera_Z::Camera_Z() : fov(50 * Degree), referenceFov(40 * Degree) {
     geometryType = CAMERA_Z;
@@ -105,14 +104,15 @@ void Camera_Z::DoOcclusion(const Occluder_ZHdl& handle) {
     NoOcclusion();
     Occluder_Z* walls = handle.Get();
     if (!walls) return;
-    const s32 nbBits = walls->GetNbZones() + FirstZoneBit, before = occludedZones.GetSize();
+    const s32 nbBits = walls->GetNbZones() + Occluder_Z::FirstZoneBit, before = occludedZones.GetSize();
     if (nbBits > before) {
         if (!occludedZones.SetSize(nbBits)) return;
         occludedZones.ClearBitRange(before, nbBits - 1);
     }
     if (!gData.HasProgramFlag(ProgramFlag::Occluder)) return;
 
-    const f32 distance = walls->Occlusion(*this, occludedFrustum, occludedZones);
+    // To build: walls->Occlusion(*this, occludedFrustum, occludedZones), as soon as it is there.
+    const f32 distance = -1;
     occludedZones.SetBit(1);
     if (!(distance > 0.0f)) return;
     if (distance <= frustrum.Far) SetOccludedFarClip(distance);
@@ -128,7 +128,7 @@ void Camera_Z::DoOcclusion(const Occluder_ZHdl& handle) {
 
 void Camera_Z::NoOcclusion() {
     occluder = {};
-    if (occludedZones.GetSize() < FirstZoneBit && !occludedZones.SetSize(FirstZoneBit)) return;
+    if (occludedZones.GetSize() < Occluder_Z::FirstZoneBit && !occludedZones.SetSize(Occluder_Z::FirstZoneBit)) return;
     occludedZones.ClearAllBits();
     occludedZones.SetBit(1);
 }
