@@ -41,15 +41,16 @@ public:
 
     void Init(u32 size);
     void Flush();
-    /// The saving in percent; 0 when there is nothing to pack or no memory to do it.
-    s32 Pack(const u8* data, u32 size, u32 chunk = 0);
+    /// The saving in percent, negative when packing made it longer. 0, and no packed bytes, when the input is larger
+    /// than announced or there was no memory.
+    s32 Pack(const u8* data, u32 size);
     const u8* GetPacked() const { return output; }
     u32 GetPackedSize() const { return packedSize; }
 
 private:
-    struct Chains; ///< where each pair of bytes was seen
-    Chains* chains = nullptr;
+    class Matcher; ///< knows where each three bytes were seen
+    Matcher* matcher = nullptr;
     u8* output = nullptr;
-    u32 capacity = 0;
+    u32 capacity = 0; ///< of the input
     u32 packedSize = 0;
 };
