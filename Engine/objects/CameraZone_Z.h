@@ -9,10 +9,10 @@ using CameraZone_ZHdl = Handle_Z<CameraZone_Z>;
 
 namespace TriggerFlag {
 enum : u16 {
-    LooksAway = 0x2,     ///< the camera stands opposite to the set's point
-    AtPoint = 0x4,       ///< the camera stands at the set's point
-    AtPointOff = 0x4000, ///< switches AtPoint off
-    LooksAwayOff = 0x8000,
+    Opposite = 0x2,       ///< the camera stands opposite to the set's point
+    AtPoint = 0x4,        ///< the camera stands at the set's point
+    AtPointOff = 0x4000,  ///< switched on by the game; Reset clears it
+    OppositeOff = 0x8000, ///< the same
 };
 }
 
@@ -73,6 +73,9 @@ private:
     struct Entry {
         u16 NbSets, FirstSet; ///< in setIndices
     };
+    static constexpr s32 MaxSets = CameraZoneData_Z::MaxSets;
+
+    void GetWeights(const Vec3f& position, const CameraZoneData_Z& data, f32 (&weights)[MaxSets]) const;
     void Interpol(const Vec3f& position, const CameraZoneData_Z& data, CameraZoneInterpolData_Z& out) const;
     bool NoInterpol(const CameraZoneData_Z& data, CameraZoneInterpolData_Z& out) const;
     bool IsSound() const;

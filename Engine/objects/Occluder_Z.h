@@ -30,23 +30,32 @@ public:
     bool IsListOccluded(u32 list, const BitArray_Z& hiddenZones) const;
 
 private:
+    /// Kinds of a side, two bits in Zone::EdgeKinds.
+    enum : u32 { Passage = 1, Wall = 2 };
+    /// Flags of a zone.
+    enum : u16 {
+        KeepsEdges = 1, ///< its sides are looked at again from the next zone
+        Closed = 2      ///< passages into it are walls
+    };
+    static u32 GetKind(const Zone& zone, s32 side) { return zone.EdgeKinds >> 2 * side & 3u; }
+
     /// A point of the ground as a fan sees it.
     struct Place {
         s16 Sector = NotTested; ///< between which two rays, -1 for none
         bool Inside = false;
         static constexpr s16 NotTested = -2;
     };
-    struct Wall {
+    struct WallSegment {
         Vec2f Ends[2];
         // Where it begins and ends on the screen line, from 0 to 1.
         f32 First = 0, Last = 0;
+
+        f32 DistanceAt(const OccludedFrustum_Z& view, const Vec2f& ray) const;
     };
     static constexpr s32 MaxWalls = 512;
     /// The far ends of the view are walls too.
-    using Walls = StaticArray_Z<Wall, MaxWalls + OccludedFrustum_Z::MaxPoints>;
+    using Walls = StaticArray_Z<WallSegment, MaxWalls + OccludedFrustum_Z::MaxPoints>;
 
-    f32 Occlusion(OccludedFrustum_Z& out, BitArray_Z& hiddenZones, const OccludedFrustum_Z& view, s32 zone,
-                  const Camera_Z& camera);
     void GetFrustrumOccludeSegment(const OccludedFrustum_Z& view, s32 startZone, Walls& walls);
     static f32 GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustum_Z& view, Walls& walls);
     bool IsZoneInFrustrum(const OccludedFrustum_Z& view, const Zone& zone);
