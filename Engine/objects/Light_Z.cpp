@@ -1,6 +1,4 @@
 #include "Light_Z.h"
-#include "ClassManager_Z.h"
-#include "Globals_Z.h"
 
 static Vec3f AtMostOne(const Vec3f& c) { return {Min(c.x, 1.0f), Min(c.y, 1.0f), Min(c.z, 1.0f)}; }
 
@@ -58,9 +56,7 @@ void LightData_Z::Load(DataReader_Z& in) {
 }
 
 ObjectDatas_ZHdl LightData_Z::Clone(const Object_ZHdl& object) {
-    LightData_ZHdl copy(gData.ClassMgr->NewObject("LightData_Z"));
-    if (!copy.IsValid()) return copy;
-    CloneCommon(*copy.Get());
-    copy.Get()->Values = Values;
+    const LightData_ZHdl copy(ObjectDatas_Z::Clone(object));
+    if (LightData_Z* data = copy.Get()) data->Values = Values;
     return copy;
 }

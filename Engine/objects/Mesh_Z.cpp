@@ -1,6 +1,5 @@
 #include "Mesh_Z.h"
 #include "AnimationManager_Z.h"
-#include "ClassManager_Z.h"
 #include "Globals_Z.h"
 
 Mesh_Z::Mesh_Z() {
@@ -90,9 +89,7 @@ void MeshData_Z::Load(DataReader_Z& in) {
 }
 
 ObjectDatas_ZHdl MeshData_Z::Clone(const Object_ZHdl& object) {
-    Handle_Z<MeshData_Z> copy(gData.ClassMgr->NewObject("MeshData_Z"));
-    if (!copy.IsValid()) return copy;
-    CloneCommon(*copy.Get());
-    copy.Get()->volume = volume;
+    const Handle_Z<MeshData_Z> copy(ObjectDatas_Z::Clone(object));
+    if (MeshData_Z* data = copy.Get()) data->volume = volume;
     return copy;
 }

@@ -104,12 +104,13 @@ void Occluder_Z::Load(DataReader_Z& in) {
         s32 portal = zone.FirstPortal;
         for (s32 i = 0; i < zone.NbSides; ++i) {
             if (!(GetKind(zone, i) & Passage)) continue;
-            if (portal >= neighbours.GetSize() || neighbours[portal] >= zones.GetSize()) in.Fail("a passage to nowhere");
+            if (portal >= neighbours.GetSize() || neighbours[portal] >= zones.GetSize())
+                in.Fail("a passage to nowhere");
             ++portal;
         }
     }
-    const bool room = places.SetSize(points.GetSize()) && visitedZones.SetSize(zones.GetSize()) &&
-                      doneEdges.SetSize(edges.GetSize());
+    const bool room =
+        places.SetSize(points.GetSize()) && visitedZones.SetSize(zones.GetSize()) && doneEdges.SetSize(edges.GetSize());
     if (!room) in.Fail("no room for an occluder");
     if (in.IsFailed()) Clean();
 }
@@ -237,9 +238,9 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
             if (GetPosEcran(view, wall.Ends[end], keys[end])) continue;
             // This end lies behind the apex: the wall leaves the view on one of its sides.
             f32 onWall, onRay;
-            const bool atFirst = LineVsLine(wall.Ends[0], wall.Ends[1] - wall.Ends[0], apex, view.FromApex[1], onWall,
-                                            onRay) &&
-                                 onWall >= Epsilon && onWall <= 1.0f - Epsilon && onRay >= Epsilon;
+            const bool atFirst =
+                LineVsLine(wall.Ends[0], wall.Ends[1] - wall.Ends[0], apex, view.FromApex[1], onWall, onRay) &&
+                onWall >= Epsilon && onWall <= 1.0f - Epsilon && onRay >= Epsilon;
             keys[end] = atFirst ? 0.0f : 1.0f;
         }
         wall.First = Min(keys[0], keys[1]);

@@ -111,8 +111,7 @@ void Camera_Z::DoOcclusion(const Occluder_ZHdl& handle) {
     }
     if (!gData.HasProgramFlag(ProgramFlag::Occluder)) return;
 
-    // To build: walls->Occlusion(*this, occludedFrustum, occludedZones), as soon as it is there.
-    const f32 distance = -1;
+    const f32 distance = walls->Occlusion(*this, occludedFrustum, occludedZones);
     occludedZones.SetBit(1);
     if (!(distance > 0.0f)) return;
     if (distance <= frustrum.Far) SetOccludedFarClip(distance);

@@ -1,13 +1,18 @@
+#include "CameraZone_Z.h"
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
 #include "ConsoleInterp_Z.h"
 #include "GameHooks.h"
 #include "Globals_Z.h"
+#include "HFog_Z.h"
+#include "Light_Z.h"
+#include "Occluder_Z.h"
+#include "Omni_Z.h"
+#include "Points_Z.h"
 #include "UserDefine_Z.h"
 
 // The names are data: archives and scripts create objects by them.
-// To build: the rows of World_Z, GenWorld_Z, SubWorld_Z, Points_Z, Bitmap_Z, Spline_Z, SplineZone_Z,
-// Occluder_Z, CameraZone_Z, Light_Z, LightData_Z, HFog_Z, HFogData_Z, Omni_Z, Emiter_Z, Tree_Z, CollisionVol_Z,
+// To build: the rows of World_Z, GenWorld_Z, SubWorld_Z, Bitmap_Z, Spline_Z, Emiter_Z, Tree_Z, CollisionVol_Z,
 // Game_Z, GameObj_Z, MaterialAnim_Z, MaterialObj_Z, Fonts_Z, AnimFrame_Z, Rtc_Z, Graph_Z,
 // Txt_Z, Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
 // CameraOccluder_Z, CameraStream_Z, CameraEngineZone_Z, ObjectMove_Z, ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
@@ -27,6 +32,15 @@ static constexpr ClassEntry_Z Resources[] = {
     {"ObjectData_Z", "ResourceObject_Z", nullptr},
     {"PointsData_Z", "ObjectData_Z", nullptr},
     {"Camera_Z", "Object_Z", NewObject_Z<Camera_Z>},
+    {"Points_Z", "Object_Z", NewObject_Z<Points_Z>},
+    {"SplineZone_Z", "Object_Z", NewObject_Z<SplineZone_Z>},
+    {"Occluder_Z", "SplineZone_Z", NewObject_Z<Occluder_Z>},
+    {"CameraZone_Z", "SplineZone_Z", NewObject_Z<CameraZone_Z>},
+    {"Light_Z", "Object_Z", NewObject_Z<Light_Z>},
+    {"LightData_Z", "ObjectData_Z", NewObject_Z<LightData_Z>},
+    {"HFog_Z", "Object_Z", NewObject_Z<HFog_Z>},
+    {"HFogData_Z", "ObjectData_Z", NewObject_Z<HFogData_Z>},
+    {"Omni_Z", "Object_Z", NewObject_Z<Omni_Z>},
     {"UserDefine_Z", "ResourceObject_Z", NewObject_Z<UserDefine_Z>},
 };
 
