@@ -181,3 +181,11 @@ enum : u32 {
     BeforeOthers = 0x100000, ///< among what is transparent
 };
 }
+
+/// `MatFlag` of a material.
+namespace MaterialFlag {
+enum : u8 {
+    HasBitmaps = 0x0F, ///< a bit for each picture that is there
+    Centred = 0x10,    ///< the texture turns and grows about its middle
+};
+}

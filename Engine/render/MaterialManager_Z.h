@@ -1,16 +1,40 @@
-/// Plays the material animations.
+/// Plays the material animations and knows which codes give a material a user.
+/// It keeps nothing alive: an animation that nobody marks is forgotten with the next collection.
 #pragma once
 
-#include "Memory_Z.h"
+#include "MaterialAnim_Z.h"
 
 class MaterialManager_Z : public HeapObject_Z {
 public:
-    void Update(f32 dt) {}
+    using UserFactory = MaterialUser_Z* (*)();
+
+    MaterialManager_Z();
+    virtual ~MaterialManager_Z() = default;
+
+    void AddMaterialAnim(const MaterialAnim_ZHdl& animation);
+    void Update(f32 dt);
+    void Reset();
     void SetPaused(bool on) { paused = on; }
     bool IsPaused() const { return paused; }
-    void MarkHandles() {}
-    // To build: materials and their animations.
+    /// Forgets what the running collection has not reached.
+    void MarkHandles();
+
+    /// The first animation of that name; null when there is none.
+    MaterialAnim_ZHdl GetMaterialByName(const Name_Z& name) const;
+    MaterialAnim_ZHdl GetMaterialAnimFromMaterial(const Material_ZHdl& material) const;
+
+    /// The first registration of a code stays.
+    void RegisterMaterialUser(u32 code, UserFactory factory);
+    /// A new user for a material of that code; null when it needs none.
+    MaterialUser_Z* GetMaterialUser(u32 code) const;
 
 private:
+    struct UserEntry {
+        u32 code;
+        UserFactory factory;
+    };
+    DynArray_Z<MaterialAnim_ZHdl, 64> animations;
+    DynArray_Z<MaterialAnim_ZHdl, 64> played; ///< those that no owner drives
+    DynArray_Z<UserEntry, 16> users;
     bool paused = false;
 };

@@ -1,5 +1,6 @@
 #include "CameraZone_Z.h"
 #include "Camera_Z.h"
+#include "Bitmap_Z.h"
 #include "ClassManager_Z.h"
 #include "ConsoleInterp_Z.h"
 #include "GameHooks.h"
@@ -9,11 +10,12 @@
 #include "Occluder_Z.h"
 #include "Omni_Z.h"
 #include "Points_Z.h"
+#include "MaterialAnim_Z.h"
 #include "UserDefine_Z.h"
 
 // The names are data: archives and scripts create objects by them.
-// To build: the rows of World_Z, GenWorld_Z, SubWorld_Z, Bitmap_Z, Spline_Z, Emiter_Z, Tree_Z, CollisionVol_Z,
-// Game_Z, GameObj_Z, MaterialAnim_Z, MaterialObj_Z, Fonts_Z, AnimFrame_Z, Rtc_Z, Graph_Z,
+// To build: the rows of World_Z, GenWorld_Z, SubWorld_Z, Spline_Z, Emiter_Z, Tree_Z, CollisionVol_Z,
+// Game_Z, GameObj_Z, MaterialObj_Z, Fonts_Z, AnimFrame_Z, Rtc_Z, Graph_Z,
 // Txt_Z, Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
 // CameraOccluder_Z, CameraStream_Z, CameraEngineZone_Z, ObjectMove_Z, ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
 // ObjectsGame_Z, ObjectsGameClip_Z, Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
@@ -41,6 +43,8 @@ static constexpr ClassEntry_Z Resources[] = {
     {"HFog_Z", "Object_Z", NewObject_Z<HFog_Z>},
     {"HFogData_Z", "ObjectData_Z", NewObject_Z<HFogData_Z>},
     {"Omni_Z", "Object_Z", NewObject_Z<Omni_Z>},
+    {"Bitmap_Z", "Object_Z", NewObject_Z<Bitmap_Z>},
+    {"MaterialAnim_Z", "Material_Z", NewObject_Z<MaterialAnim_Z>},
     {"UserDefine_Z", "ResourceObject_Z", NewObject_Z<UserDefine_Z>},
 };
 

@@ -1,5 +1,7 @@
 #include "ByteWriter.h"
 #include <bit>
+#include <cstdio>
+#include <cstdlib>
 
 ByteWriter& ByteWriter::Field(u64 value, u32 size) {
     while (size-- > 0) bytes += char(value >> 8 * size);
@@ -7,6 +9,13 @@ ByteWriter& ByteWriter::Field(u64 value, u32 size) {
 }
 
 ByteWriter& ByteWriter::F32(f32 value) { return U32(std::bit_cast<u32>(value)); }
+
+s32 ByteWriter::ToFixed(f32 value, u32 bits, s32 highest) {
+    const f32 scaled = value * f32(1u << bits);
+    if (scaled >= f32(-highest - 1) && scaled < f32(highest + 1)) return s32(scaled);
+    std::fprintf(stderr, "%g is too large for a fixed point number with %u fraction bits\n", double(value), bits);
+    std::exit(EXIT_FAILURE);
+}
 
 ByteWriter& ByteWriter::M44(const Mat4x4& matrix) {
     for (const f32(&row)[4] : matrix.m)

@@ -19,6 +19,9 @@ public:
     ByteWriter& S32(s32 value) { return Field(u32(value), 4); }
     ByteWriter& U64(u64 value) { return Field(value, 8); }
     ByteWriter& F32(f32 value);
+    /// Fixed point with so many bits behind the point. A value that doesn't fit ends the program.
+    ByteWriter& Fixed16(f32 value, u32 bits) { return S16(s16(ToFixed(value, bits, 0x7FFF))); }
+    ByteWriter& Fixed8(f32 value, u32 bits) { return S8(s8(ToFixed(value, bits, 0x7F))); }
     ByteWriter& V2(const Vec2f& v) { return F32(v.x).F32(v.y); }
     ByteWriter& V3(const Vec3f& v) { return F32(v.x).F32(v.y).F32(v.z); }
     ByteWriter& V4(const Vec4f& v) { return F32(v.x).F32(v.y).F32(v.z).F32(v.w); }
@@ -51,6 +54,7 @@ public:
     const std::string& GetBytes() const { return bytes; }
 
 private:
+    static s32 ToFixed(f32 value, u32 bits, s32 highest);
     ByteWriter& Field(u64 value, u32 size);
 
     std::string bytes;

@@ -1,0 +1,71 @@
+/// Writes pictures, materials and their animations. A picture made of colours:
+///
+///     BitmapWriter planks(64, 64);
+///     planks.SetPixel(3, 5, {120, 80, 40});
+///     archive.Add("Bitmap_Z", "ATTIC>PLANKS", LinkBlock("PLANKS"), planks);
+///     archive.Add("Material_Z", "ATTIC>FLOOR", LinkBlock("FLOOR", {"ATTIC>PLANKS"}), MaterialWriter{.bitmaps =
+///     {"ATTIC>PLANKS"}});
+#pragma once
+
+#include "ByteWriter.h"
+#include <array>
+
+class BitmapWriter {
+public:
+    struct Pixel {
+        u8 r = 0, g = 0, b = 0, a = 255;
+    };
+    /// What its alpha means.
+    enum Transparency : u8 { Opaque = 0, CutOut = 1, Blended = 2 };
+
+    /// Sides are multiples of 4.
+    BitmapWriter(u32 newWidth, u32 newHeight, Transparency kind = Opaque)
+        : width(newWidth), height(newHeight), transparency(kind), pixels(size_t(newWidth) * newHeight) {}
+
+    BitmapWriter& SetPixel(u32 x, u32 y, const Pixel& pixel) { return pixels[size_t(y) * width + x] = pixel, *this; }
+    u32 GetWidth() const { return width; }
+    u32 GetHeight() const { return height; }
+
+    operator ByteWriter() const;
+
+private:
+    u32 width, height;
+    Transparency transparency;
+    std::vector<Pixel> pixels;
+};
+
+struct MaterialWriter {
+    Vec3f diffuse = VEC3F_HALF; ///< shows the picture as it is, in white light
+    f32 opacity = 1;
+    Vec3f emissive = VEC3F_NULL; ///< light of its own
+    Vec4f auxParams{0, 0, 0, 0}, params{0, 0, 0, 0};
+    f32 rotation = 0;
+    Vec2f offset = VEC2F_NULL, scale = VEC2F_ONE;
+    u32 colFlag = 7;                         ///< plain, solid ground
+    u32 renderFlags = 0x00800000;            ///< RenderFlag
+    std::array<std::string, 4> bitmaps = {}; ///< resource names; list them in the link block too
+
+    operator ByteWriter() const;
+};
+
+/// A key at a time, in seconds.
+template <class T>
+struct KeyWriter {
+    f32 time;
+    T value;
+};
+
+struct MaterialAnimWriter {
+    u8 state = 0x20; ///< MaterialAnimFlag; its owner drives it
+    f32 duration = 0;
+    std::vector<KeyWriter<std::string>> bitmap = {}; ///< resource names
+    std::vector<KeyWriter<Vec2f>> offset = {}, scale = {};
+    std::vector<KeyWriter<f32>> rotation = {}; ///< radians, below 8
+    std::vector<KeyWriter<Vec3f>> diffuse = {}, emissive = {};
+    std::vector<KeyWriter<f32>> opacity = {};
+    std::vector<KeyWriter<Vec4f>> auxParams = {}, params = {};
+    std::vector<KeyWriter<u32>> colFlag = {}, renderFlags = {}, auxFlag = {};
+    std::string material = {};
+
+    operator ByteWriter() const;
+};
