@@ -1,16 +1,16 @@
+#include "Bitmap_Z.h"
 #include "CameraZone_Z.h"
 #include "Camera_Z.h"
-#include "Bitmap_Z.h"
 #include "ClassManager_Z.h"
 #include "ConsoleInterp_Z.h"
 #include "GameHooks.h"
 #include "Globals_Z.h"
 #include "HFog_Z.h"
 #include "Light_Z.h"
+#include "MaterialAnim_Z.h"
 #include "Occluder_Z.h"
 #include "Omni_Z.h"
 #include "Points_Z.h"
-#include "MaterialAnim_Z.h"
 #include "UserDefine_Z.h"
 
 // The names are data: archives and scripts create objects by them.

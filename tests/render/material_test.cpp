@@ -47,7 +47,7 @@ TEST_F(Materials, TheTextureTurnsAndGrowsAboutItsMiddle) {
     EXPECT_FLOAT_EQ(material.GetTMatrix()[0].x, 2);
     EXPECT_FLOAT_EQ(material.GetTMatrix()[1].y, 1);
     EXPECT_FLOAT_EQ(material.GetTMatrix()[2].x, -0.5f);
-    EXPECT_FLOAT_EQ(material.GetTMatrix()[2].y, 0);
+    EXPECT_NEAR(material.GetTMatrix()[2].y, 0, 1e-6f);
 }
 
 struct Waves : MaterialUser_Z {

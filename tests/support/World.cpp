@@ -2,6 +2,7 @@
 #include "Console_Z.h"
 #include "Manipulator_Z.h"
 #include "Mat4x4Buffer_Z.h"
+#include "MaterialManager_Z.h"
 #include <gtest/gtest.h>
 
 /// One more root for the collection: what the test keeps.
@@ -23,11 +24,13 @@ World::World(u32 heapSize) : heap(heapSize) {
     RegisterClasses();
     gData.ManipulatorMgr = new ManipulatorManager_Z;
     gData.MatrixBuffer = new Mat4x4Buffer_Z(300);
+    gData.MaterialMgr = new MaterialManager_Z;
 }
 
 World::~World() {
     for (s32 index = 0; index < classes->GetNbRecords(); ++index) Delete(classes->HandleAt(index));
     delete gData.MatrixBuffer;
+    delete gData.MaterialMgr;
     delete gData.ManipulatorMgr;
     delete gData.Cons;
     delete gData.ClassMgr;
