@@ -150,6 +150,7 @@ enum : u32 {
     Spot = 0x8000000,
     MostPreferred = 0x10000000,
     // On a directional light:
+    LightsPainted = 0x800000, ///< also what has its light painted into a texture
     FromPosition = 0x2000000, ///< level-of-detail objects are lit from its position
 };
 }

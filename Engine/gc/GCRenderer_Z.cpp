@@ -139,9 +139,7 @@ void GCRenderer_Z::PrepareViewport(s32 index) {
     f32 nearest = DefaultNear - NearMargin, farthest = DefaultFar;
     f32 horizontal = 1, vertical = 1; // tangents of half the angles
 
-    Node_Z* node = viewport.GetCamera().Get();
-    const Camera_Z* camera = node ? static_cast<Camera_Z*>(node->GetObject()) : nullptr;
-    if (camera) {
+    if (const Camera_Z* camera = viewport.GetCameraObject()) {
         viewport.GetPosAndSize(x, y, w, h);
         // What earlier viewports drew here must not hide anything.
         for (s32 i = 0; i < index; ++i) {

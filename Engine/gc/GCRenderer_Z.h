@@ -87,6 +87,9 @@ public:
     void DisableFog();
     /// Forgets the viewport's fog.
     void NoFog();
+    // As they were for an earlier draw.
+    void RestoreLighting(const Lighting_Z& kept);
+    void RestoreFog(const Fog_Z& kept);
 
     // ---- Deferred draws. These three hold for the pushes that follow.
     void PushDo(u8 order) { pushOrder = order; } ///< DrawGroup

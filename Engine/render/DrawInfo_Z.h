@@ -13,7 +13,6 @@ class HFogData_Z;
 class LightData_Z;
 class Node_Z;
 class Occluder_Z;
-class ResourceObject_Z;
 class Viewport_Z;
 
 /// Which planes of the view a sphere crosses; 0: it lies wholly inside.
@@ -66,12 +65,11 @@ struct DrawInfo_Z {
     ClipSphere_Z clip;
     LightData_Z* light = nullptr;
     HFogData_Z* fog = nullptr;
-    Node_Z* fogSource = nullptr; ///< the world's
+    HFogData_Z* fogSource = nullptr; ///< the world's, over the whole scene
     f32 alpha = 1;
     f32 clipFactor = 1; ///< scales the object's sphere in clip tests
     s32 lodLevel = 0;
-    u32 flags = 0;                          ///< DrawFlag
-    Handle_Z<ResourceObject_Z> worldObject; ///< supplied by the world
+    u32 flags = 0; ///< DrawFlag
 
     // ---- Point lights: those that touch the object, the same in its space, and the few chosen ones
     StaticArray_Z<OmniFrust_Z*, 64> omniCandidates;

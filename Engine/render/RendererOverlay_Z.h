@@ -6,21 +6,32 @@
 #include "String_Z.h"
 
 class Renderer_Z;
-struct DrawInfo_Z;
 
 class RendererOverlay_Z {
 public:
-    void Draw(Renderer_Z& renderer, DrawInfo_Z& info);
+    void Draw(Renderer_Z& renderer, f32 dt);
 
     // Filled by the renderer at the end of each frame.
     CacheState_Z lightC1, lightC2, patchCD;
 
 private:
-    enum Line { Time, Rate, Fragments, LargestBlock, FreeMemory, Tracks, Matrices, LightC1, LightC2, PatchCD, NbLines };
+    enum Line : s32 {
+        Time,
+        Rate,
+        Fragments,
+        LargestBlock,
+        FreeMemory,
+        Tracks,
+        Matrices,
+        LightC1,
+        LightC2,
+        PatchCD,
+        NbLines
+    };
 
-    void BuildLines();
+    void BuildLines(bool peaks);
     void DrawStatistics(Renderer_Z& renderer, f32 dt);
-    void DrawConsole(Renderer_Z& renderer);
+    void DrawMessages(Renderer_Z& renderer);
 
     f32 smoothedRate = 60; ///< frames per second
     f32 phase = 0;         ///< seconds; below 0 the peaks are shown instead of what is used

@@ -1,7 +1,9 @@
 #include "Renderer_Z.h"
+#include "Camera_Z.h"
+#include "Console_Z.h"
 #include "DrawInfo_Z.h"
 #include "Globals_Z.h"
-#include "Node_Z.h"
+#include "Light_Z.h"
 #include "Program_Z.h"
 
 namespace {
@@ -57,13 +59,17 @@ void Renderer_Z::Draw(s32 index, f32 dt) {
     info.LodPatchMax = f32(LodPatchMax);
     info.LodPatchDist = LodPatchDist;
     viewports[index].Draw(info);
-    if (index == FullScreen) overlay.Draw(*this, info);
+    if (index == FullScreen) DrawOverlay(info);
 }
 
-void Renderer_Z::EndRender(f32 dt) {
-    FlushActiveViewport();
-    // To build: the worlds' end of the draw.
+void Renderer_Z::DrawOverlay(DrawInfo_Z& info) {
+    SetActiveMaterial(nullptr);
+    // To build: the debug displays of games, scripts, sounds and classes.
+    overlay.Draw(*this, info.dt);
+    if (gData.Cons) gData.Cons->Draw(info);
 }
+
+void Renderer_Z::EndRender(f32 dt) { FlushActiveViewport(); }
 
 // ---- Viewports ------------------------------------------------------------------------------------------------------
 
@@ -99,7 +105,9 @@ void Renderer_Z::SetActiveViewport(s32 index) {
     SetCurrentFogColor(VEC3F_NULL);
     FlushActiveViewport();
     activeViewport = index;
-    // To build: the camera's matrices follow its node.
+    // The camera's node may have moved since its last update.
+    const Viewport_Z& viewport = viewports[index];
+    if (Camera_Z* camera = viewport.GetCameraObject()) camera->UpdateInverseWorldMatrix(viewport.GetCamera().Get());
 }
 
 void Renderer_Z::SwitchScreen(ScreenType type) {
@@ -113,6 +121,17 @@ f32 Renderer_Z::GetFreq() const { return gData.HasGameFlag(GameFlag::Timing50Hz)
 
 void Renderer_Z::SetBlankMaterial() {
     // To build: the system's default material.
+}
+
+void Renderer_Z::ApplyDirectionalOnVertex(Vertex3D& vertex, const Vec3f& normal, const LightData_Z& data) const {
+    const LightValues_Z& light = data.Values;
+    Vec3f diffuse = light.Color * lightFactor.x, ambient = light.Ambient * lightFactor.y;
+    if (IsEffectFlag(EffectFlag::SpecialVision | EffectFlag::SpecialVision2))
+        diffuse = visionDiffuse, ambient = visionAmbient;
+    const Vec3f lit = diffuse * Clamp(normal * light.Direction, 0.0f, 1.0f) + ambient;
+    vertex.color.r = Clamp(vertex.color.r * lit.x, 0.0f, 1.0f);
+    vertex.color.g = Clamp(vertex.color.g * lit.y, 0.0f, 1.0f);
+    vertex.color.b = Clamp(vertex.color.b * lit.z, 0.0f, 1.0f);
 }
 
 void Renderer_Z::ApplyFogOnVertex(Vertex3D& vertex, const Vec4f& plane) const {

@@ -195,6 +195,9 @@ public:
 protected:
     static constexpr s32 NbTextureStages = 11;
 
+    /// Over the full screen: what development wants to see.
+    void DrawOverlay(DrawInfo_Z& info);
+
     Viewport_Z viewports[NbViewports];
     s32 nbViewports = 0;
     s32 activeViewport = 0;

@@ -1,6 +1,16 @@
 #include "Viewport_Z.h"
+#include "Camera_Z.h"
 #include "DrawInfo_Z.h"
 #include "Renderer_Z.h"
+#include "Trigo_Z.h"
+#include "World_Z.h"
+#include <algorithm>
+
+namespace {
+constexpr f32 BaseRatio = 4.0f / 3.0f;
+/// The wide view, used beyond occluders, is that of a picture with so many pixels a side.
+constexpr f32 WideSize = 4000;
+} // namespace
 
 void Viewport_Z::SetPosAndSize(s32 newX, s32 newY, s32 newWidth, s32 newHeight) {
     x = newX, y = newY, width = newWidth, height = newHeight;
@@ -12,18 +22,115 @@ void Viewport_Z::GetPosAndSize(s32& outX, s32& outY, s32& outWidth, s32& outHeig
     outX = x, outY = y, outWidth = width, outHeight = height;
 }
 
-void Viewport_Z::SetCamera(const Node_ZHdl& node) { camera = node; }
+// ---- The camera -----------------------------------------------------------------------------------------------------
 
-void Viewport_Z::UpdateFrustrum() {}
+void Viewport_Z::SetCamera(const Node_ZHdl& node) {
+    camera = node;
+    CHECK_Z(!node.IsValid() || GetCameraObject(), "Non Valid Node Camera");
+}
 
-void Viewport_Z::FitOnObject(const Name_Z& name) {}
-// To build: camera, projection, frustum and the world's draw.
+Camera_Z* Viewport_Z::GetCameraObject() const {
+    const Node_Z* node = camera.Get();
+    Object_Z* object = node ? node->GetObject() : nullptr;
+    return object && object->GetGeometryType() == CAMERA_Z ? static_cast<Camera_Z*>(object) : nullptr;
+}
+
+const Mat4x4& Viewport_Z::GetMatrixInv() const {
+    static constexpr Mat4x4 None = Mat4x4::Identity();
+    const Camera_Z* lens = GetCameraObject();
+    return lens ? lens->GetViewMatrix() : None;
+}
+
+void Viewport_Z::UpdateFrustrum() {
+    Camera_Z* lens = GetCameraObject();
+    if (!lens || width <= 0 || height <= 0) return;
+    const f32 w = f32(width), h = f32(height);
+
+    // The lens and the picture give the angles.
+    Tang = O_Tan(0.5f * lens->GetFov());
+    InvDTang = O_Tan(0.5f * lens->GetReferenceFov()) / Tang;
+    DFov = w / (2 * Tang);
+    Ratio = w / h / BaseRatio;
+    const f32 stretch = Renderer_Z::ScreenRatio / BaseRatio; // of a pixel on a wide screen
+    if (width > height) {
+        HRatio = Tang * Ratio * stretch;
+        VRatio = Tang / BaseRatio;
+    } else {
+        HRatio = Tang * Ratio * 2;
+        VRatio = Tang / BaseRatio * stretch;
+    }
+    HSize = 0.5f * w / HRatio;
+    VSize = 0.5f * h / VRatio;
+
+    // What the camera sees: planes, corners, bounds.
+    const Mat4x4& place = camera.Get()->GetWorldMatrix();
+    const Vec3f eye = place.GetTranslation(), right = place.Row(0), up = place.Row(1), front = place.Row(2);
+    Frustrum_Z& view = lens->GetFrustrum();
+    view.Up = VEC3F_UP;
+    Vec3f side = lens->GetDirection() ^ VEC3F_UP;
+    if (side.CNormalize()) {
+        view.Up = side ^ lens->GetDirection();
+        view.Up.CNormalize();
+    }
+    view.View.BuildFrustrum(place, eye, HRatio, VRatio, view.Near, view.Far);
+    view.Wide.BuildFrustrum(place, eye, HRatio * WideSize / w, VRatio * WideSize / w, view.Near, view.Far);
+    lens->SetOccludedFarClip(view.Far);
+    std::copy_n(view.View.World, FrustrumPlane_Z::NbSides, sideNormals);
+
+    constexpr Vec2f Sides[4] = {{-1, 1}, {-1, -1}, {1, -1}, {1, 1}};
+    for (s32 i = 0; i < 8; ++i) {
+        const Vec2f& s = Sides[i % 4];
+        const Vec3f ray = right * (s.x * HRatio) + up * (s.y * VRatio) + front;
+        view.Corners[i] = eye + ray * (i < 4 ? view.Near : view.Far);
+    }
+    view.FarHalfWidth = HRatio * view.Far;
+    view.FarHalfHeight = VRatio * view.Far;
+    view.FarDist = view.Far;
+
+    view.BoxMin = view.BoxMax = view.Corners[0];
+    for (const Vec3f& corner : view.Corners) {
+        view.BoxMin = {Min(view.BoxMin.x, corner.x), Min(view.BoxMin.y, corner.y), Min(view.BoxMin.z, corner.z)};
+        view.BoxMax = {Max(view.BoxMax.x, corner.x), Max(view.BoxMax.y, corner.y), Max(view.BoxMax.z, corner.z)};
+    }
+    boxMin = view.BoxMin, boxMax = view.BoxMax;
+    view.Centre = (boxMin + boxMax) * 0.5f;
+    view.Radius2 = 0;
+    for (const Vec3f& corner : view.Corners) view.Radius2 = Max(view.Radius2, (corner - view.Centre).GetNorm2());
+    view.Ground = {{boxMin.x, boxMin.z}, {boxMax.x, boxMax.z}};
+}
+
+void Viewport_Z::FitOnObject(const Name_Z& name) {
+    // To build: finding the node in the world.
+}
+
+// ---- Drawing --------------------------------------------------------------------------------------------------------
 
 void Viewport_Z::Draw(DrawInfo_Z& info) {
     info.viewport = this;
     info.x = f32(x), info.y = f32(y), info.width = f32(width), info.height = f32(height);
+    info.flags = DrawFlag::Scene;
+    World_Z* shown = world.Get();
+    if (shown && GetCameraObject()) DrawWorld(info, *shown);
     renderer->DrawTransparent(info);
+
+    info.flags = 0;
+    renderer->SetViewMatrix(false);
     DrawManipulators(info);
+}
+
+void Viewport_Z::DrawWorld(DrawInfo_Z& info, World_Z& shown) {
+    Camera_Z& lens = *GetCameraObject();
+    if (info.LodPatchDist < 0) info.LodPatchDist = lens.GetFarClip();
+    info.camera = &lens;
+    info.cameraNode = camera.Get();
+    info.cameraPosition = Vec4f(info.cameraNode->GetWorldTranslation());
+    info.cameraDirection = Vec4f(lens.GetDirection());
+    info.worldToCamera = lens.GetViewMatrix();
+    CHECK_Z(Tang > 0, "the view was never updated");
+    info.Tang = Tang, info.InvDTang = InvDTang, info.DFov = DFov, info.Ratio = Ratio;
+    info.HRatio = HRatio, info.VRatio = VRatio;
+    // To build: the world's draw between its scene drawers.
+    info.flags = DrawFlag::Scene;
 }
 
 /// A manipulator may unregister itself or others while it draws.
@@ -38,7 +145,7 @@ void Viewport_Z::DrawManipulators(DrawInfo_Z& info) {
 }
 
 void Viewport_Z::RegisterManip(const ManipulatorDraw_ZHdl& manipulator) {
-    ManipulatorDraw_Z* entered = manipulator.Get();
+    const ManipulatorDraw_Z* entered = manipulator.Get();
     if (!entered) return;
     for (s32 i = manipulators.GetSize() - 1; i >= 0; --i) {
         if (manipulators[i] == manipulator) return;
@@ -46,11 +153,10 @@ void Viewport_Z::RegisterManip(const ManipulatorDraw_ZHdl& manipulator) {
     }
     s32 place = 0;
     while (place < manipulators.GetSize() && manipulators[place].Get()->GetGroup() < entered->GetGroup()) ++place;
-    if (manipulators.IsFull()) {
-        if (place == MaxManipulators) manipulators[place - 1] = manipulator;
-        return;
-    }
-    manipulators.Insert(place, manipulator);
+    if (!manipulators.IsFull())
+        manipulators.Insert(place, manipulator);
+    else if (place == MaxManipulators)
+        manipulators[place - 1] = manipulator;
 }
 
 void Viewport_Z::UnregisterManip(const ManipulatorDraw_ZHdl& manipulator) {

@@ -7,6 +7,7 @@
 #include "Math_Z.h"
 #include "StaticArray_Z.h"
 
+class Camera_Z;
 class Node_Z;
 class Renderer_Z;
 class World_Z;
@@ -31,6 +32,8 @@ public:
     /// The node must show a camera.
     void SetCamera(const Node_ZHdl& node);
     const Node_ZHdl& GetCamera() const { return camera; }
+    /// Null while there is none.
+    Camera_Z* GetCameraObject() const;
     /// World to camera.
     const Mat4x4& GetMatrixInv() const;
     /// Turns the lens and the size into the values below, and builds what the camera sees.
@@ -61,6 +64,7 @@ private:
     static constexpr s32 MaxManipulators = 16;
     static constexpr f32 Unset = -1;
 
+    void DrawWorld(DrawInfo_Z& info, World_Z& shown);
     void DrawManipulators(DrawInfo_Z& info);
 
     s32 x = 0, y = 0, width = 0, height = 0;

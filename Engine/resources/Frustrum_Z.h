@@ -5,6 +5,10 @@
 #include "Box_Z.h"
 #include "DynArray_Z.h"
 
+class Node_Z;
+struct ClipSphere_Z;
+struct DrawInfo_Z;
+
 /// The six planes of a view.
 struct FrustrumPlane_Z {
     enum Plane { Left, Right, Bottom, Top, Near, Far, NbPlanes };
@@ -66,6 +70,16 @@ private:
     void GetCrossings(f32 Vec2f::*across, f32 Vec2f::*along, f32 line, DynArray_Z<f32>& out) const;
 };
 
-/// False when the box lies outside the view; otherwise tells which planes it crosses (ClipFlag). `m` takes the box into
-/// camera space and scales by `scale`.
+// ---- Culling. False when the thing lies outside the view; otherwise the flags tell which planes it crosses
+// (ClipFlag).
+
+/// `m` takes the box into camera space and scales by `scale`.
 bool BoxVsFrustrumAndFlags(const Frustrum_Z& frustrum, const Mat4x4& m, const Box_Z& box, u32& clipFlags, f32 scale);
+/// The node's bounding sphere, in the world. For what is seen it fills in the draw's clip sphere and local-to-camera
+/// matrix.
+bool SphereVsFrustrum(const Frustrum_Z& frustrum, DrawInfo_Z& info, const Node_Z* node);
+/// `m` takes the sphere into camera space; `scale` is that of its radius.
+bool SphereVsFrustrum(const Frustrum_Z& frustrum, const Mat4x4& m, const Sphere_Z& sphere, ClipSphere_Z& clip,
+                      f32 scale);
+/// The sphere is in camera space already.
+bool SphereVsFrustrum(const Frustrum_Z& frustrum, const Sphere_Z& sphere, u32& clipFlags);

@@ -34,7 +34,7 @@ bool Node_Z::MarkOwn() {
     if (light) light->MarkHandles();
     if (fog) fog->MarkHandles();
     MarkLink(agent);
-    linkA.MarkHandles();
+    radiosity.MarkHandles();
     linkB.MarkHandles();
     return true;
 }
@@ -82,7 +82,7 @@ void Node_Z::Load(DataReader_Z& in) {
     next.Load(in);
     object.Load(in);
     userDefine.Load(in);
-    linkA.Load(in);
+    radiosity.Load(in);
     linkB.Load(in);
 
     inverseWorldMatrix = in.M44();
@@ -113,7 +113,7 @@ void Node_Z::EndLoad() {
     AdoptSons();
     object.Update();
     userDefine.Update();
-    linkA.Update();
+    radiosity.Update();
     linkB.Update();
 }
 

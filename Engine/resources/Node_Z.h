@@ -9,6 +9,7 @@
 #include "Object_Z.h"
 
 class Agent_Z;
+class Bitmap_Z;
 class HFogData_Z;
 class LightData_Z;
 class Node_Z;
@@ -161,6 +162,8 @@ public:
     void SetOccluderZones(u32 list) { occluderZones = list; }
 
     // ---- Light and fog that apply to it
+    /// The picture that its light is painted into; null for most.
+    const Handle_Z<Bitmap_Z>& GetRadiosity() const { return radiosity.GetHandle(); }
     LightData_Z* GetLight() const { return light; }
     void SetLight(LightData_Z* data) { light = data; }
     HFogData_Z* GetHFog() const { return fog; }
@@ -228,8 +231,8 @@ private:
     PtrLink_Z<UserDefine_Z> userDefine;
     LightData_Z* light = nullptr;
     HFogData_Z* fog = nullptr;
-    Link_Z<ResourceObject_Z> linkA; ///< carried and kept alive
-    Link_Z<ResourceObject_Z> linkB;
+    Link_Z<Bitmap_Z> radiosity;
+    Link_Z<ResourceObject_Z> linkB;    ///< carried and kept alive
     Color defaultColor = {1, 1, 1, 1}; ///< for the node's own object data
     f32 soundNear = 0; ///< when one is set, sounds on the node are heard from these distances times the world scale
     f32 soundFar = 0;

@@ -15,5 +15,7 @@ public:
     /// The archive of spoken lines; it changes with the language.
     virtual void OpenStreamBF(const char* folder) {}
     virtual void CloseStreamBF() {}
+    /// What plays, for the statistics on the screen.
+    virtual const char* GetUsedTrackString() { return ""; }
     // To build: sounds, tracks and streams.
 };
