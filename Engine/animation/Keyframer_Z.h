@@ -1,151 +1,376 @@
-/// Values that change with time: keys in the order of their times, and what lies between them.
+/// Keyed tracks: values that change with time, and messages that stand at one.
 ///
-/// GetValue starts to search at a hint: 1, or for as long as time only moves forward what the call before has answered.
-/// Before the hint's key and behind the last one it gives the last value. A track without keys leaves `out` alone.
+/// - Keys are sorted by time, in seconds from the start of the track. At a key's time its own segment begins; two keys
+/// at
+///   the same time are a jump. Behind the last key its value stays.
+/// - Evaluating takes a hint and answers the next one: start with 1, pass the answer on while time moves forward, and
+///   start again when it went back. A time before the hint's segment gives the last value.
+/// - A track without keys answers nothing: `out` stays as it was.
+/// - `GetCctValue` evaluates some of the keys as if they were a track of their own: the first key's index and how many.
+///   Whoever loads such a range checks that it lies in the track.
 #pragma once
 
 #include "DataReader_Z.h"
 #include "DynArray_Z.h"
+#include "Message_Z.h"
 #include "Numbers_Z.h"
 #include "ResourceObject_Z.h"
+#include <array>
+#include <bit>
 
-template <class T>
-struct Key_Z {
-    f32 Time;
-    T Value;
-};
-
-/// The first key behind the time, or the number of keys.
-template <class T>
-s32 FindNextKey(const DynArray_Z<Key_Z<T>>& keys, f32 time, s32 hint) {
-    const s32 count = keys.GetSize();
-    s32 next = Clamp(hint, 1, count);
-    while (next < count && !(keys[next - 1].Time <= time && time < keys[next].Time)) ++next;
-    return next;
+namespace TrackFlag {
+enum : u16 { Step = 0x8 }; ///< values hold until the next key
 }
 
-/// A track of Format::Value in straight lines from key to key.
-template <class Format>
-class KeyframerLinear_Z {
+// ---- How keys store their values -----------------------------------------------------------------------------------
+
+/// The components of a T in 16 bits each, counting 1/4096: from -8 to just below 8.
+template <class T>
+struct Comp_Z {
+    static constexpr size_t Size = sizeof(T) / sizeof(f32);
+    s16 parts[Size];
+
+    Comp_Z() = default;
+    Comp_Z(const T& value) {
+        auto all = std::bit_cast<std::array<f32, Size>>(value);
+        for (size_t i = 0; i < Size; ++i) parts[i] = TruncToS16(all[i] * 4096.0f);
+    }
+    operator T() const {
+        std::array<f32, Size> all;
+        for (size_t i = 0; i < Size; ++i) all[i] = f32(parts[i]) * (1.0f / 4096.0f);
+        return std::bit_cast<T>(all);
+    }
+};
+
+template <class T>
+void ReadKeyValue(DataReader_Z& in, T& out) {
+    std::array<f32, sizeof(T) / sizeof(f32)> all;
+    for (f32& part : all) part = in.F32();
+    out = std::bit_cast<T>(all);
+}
+template <class T>
+void ReadKeyValue(DataReader_Z& in, Comp_Z<T>& out) {
+    for (s16& part : out.parts) part = in.S16();
+}
+
+// ---- Keys ----------------------------------------------------------------------------------------------------------
+
+/// What all keys have in common. A key says what it is worth, and what lies between two.
+struct KeyBase_Z {
+    static constexpr bool IsFlagged = true; ///< the track begins with a flag word
+    f32 time;
+
+    bool IsStep(u16 trackFlags) const { return trackFlags & TrackFlag::Step; }
+
+protected:
+    /// Values of 16 bits are padded to whole words.
+    static constexpr u32 Size(size_t valueSize) { return AlignUp(4 + u32(valueSize), 4); }
+};
+
+/// Straight lines from key to key.
+template <class T, class Stored = T>
+struct KeyLinear_Z : KeyBase_Z {
+    using Value = T;
+    static constexpr u32 FileSize = KeyBase_Z::Size(sizeof(Stored));
+    Stored value;
+
+    /// Time, value.
+    void Load(DataReader_Z& in) {
+        time = in.F32();
+        ReadKeyValue(in, value);
+        in.Skip(FileSize - 4 - sizeof(Stored));
+    }
+    T Get() const { return value; }
+    template <class Key>
+    static T Between(const Key& a, const Key& b, f32 u) {
+        return Mix(a.Get(), b.Get(), u);
+    }
+
+private:
+    template <class V>
+    static V Mix(const V& a, const V& b, f32 u) {
+        return a + (b - a) * u;
+    }
+    static Vec4f Mix(const Vec4f& a, const Vec4f& b, f32 u) {
+        return {Mix(a.x, b.x, u), Mix(a.y, b.y, u), Mix(a.z, b.z, u), Mix(a.w, b.w, u)};
+    }
+};
+
+/// Cubic curves. A tangent is the change over a whole segment at that end's pace.
+template <class T, class Stored = T>
+struct KeyCurve_Z : KeyBase_Z {
+    using Value = T;
+    static constexpr u32 FileSize = KeyBase_Z::Size(3 * sizeof(Stored));
+    Stored value, inTangent, outTangent;
+
+    /// Time, value, tangents towards the key and away from it.
+    void Load(DataReader_Z& in) {
+        time = in.F32();
+        LoadCurve(in);
+        in.Skip(FileSize - 4 - 3 * sizeof(Stored));
+    }
+    void Set(const T& newValue, const T& newIn, const T& newOut) {
+        value = newValue, inTangent = newIn, outTangent = newOut;
+    }
+    T Get() const { return value; }
+    static T Between(const KeyCurve_Z& a, const KeyCurve_Z& b, f32 u) {
+        const Segment s(a, b);
+        return s.start + (s.pace + (s.bend + s.twist * u) * u) * u;
+    }
+    /// The change with `u`.
+    static T Slope(const KeyCurve_Z& a, const KeyCurve_Z& b, f32 u) {
+        const Segment s(a, b);
+        return s.pace + (s.bend * 2.0f + s.twist * (3.0f * u)) * u;
+    }
+
+protected:
+    void LoadCurve(DataReader_Z& in) {
+        ReadKeyValue(in, value);
+        ReadKeyValue(in, inTangent);
+        ReadKeyValue(in, outTangent);
+    }
+
+private:
+    struct Segment {
+        T start, pace, bend, twist;
+        Segment(const KeyCurve_Z& a, const KeyCurve_Z& b) : start(a.value), pace(a.outTangent) {
+            const T end = b.value, endPace = b.inTangent;
+            const T way = end - start;
+            bend = way * 3.0f - pace * 2.0f - endPace;
+            twist = pace + endPace - way * 2.0f;
+        }
+    };
+};
+
+using KeyFloat_Z = KeyCurve_Z<f32>;
+using KeyFloatComp_Z = KeyCurve_Z<f32, Comp_Z<f32>>;
+using KeyVec3f_Z = KeyCurve_Z<Vec3f>;
+using KeyVec3fComp_Z = KeyCurve_Z<Vec3f, Comp_Z<Vec3f>>;
+using KeyFloatLinearComp_Z = KeyLinear_Z<f32, Comp_Z<f32>>;
+using KeyVec2fLinear_Z = KeyLinear_Z<Vec2f>;
+using KeyVec2fLinearComp_Z = KeyLinear_Z<Vec2f, Comp_Z<Vec2f>>;
+using KeyVec3fLinear_Z = KeyLinear_Z<Vec3f>;
+using KeyVec4fLinearComp_Z = KeyLinear_Z<Vec4f, Comp_Z<Vec4f>>;
+
+/// Whole numbers that count 1/4096; its owner fills the track.
+struct KeyFloatLinear_Z : KeyLinear_Z<f32> {
+    f32 Get() const { return value * (1.0f / 4096.0f); }
+};
+
+/// Between two keys the last component is 1.
+struct KeyVec4fLinear_Z : KeyLinear_Z<Vec4f> {
+    static Vec4f Between(const KeyVec4fLinear_Z& a, const KeyVec4fLinear_Z& b, f32 u) {
+        Vec4f value = KeyLinear_Z::Between(a, b, u);
+        value.w = 1.0f;
+        return value;
+    }
+};
+
+/// Timed in frames; each key says for itself whether its value holds.
+struct KeyExtVec3f_Z : KeyVec3f_Z {
+    static constexpr u16 Step = 0x80;
+    u16 flags = 0;
+
+    /// Frame (1/60 s), flags, value, tangents.
+    void Load(DataReader_Z& in) {
+        time = f32(in.S16()) / 60.0f;
+        flags = in.U16();
+        LoadCurve(in);
+    }
+    bool IsStep(u16) const { return flags & Step; }
+};
+
+/// Rotations, each component in steps of 1/2000.
+struct KeyRot_Z : KeyBase_Z {
+    using Value = Quat;
+    static constexpr bool IsFlagged = false;
+    static constexpr u32 FileSize = 12;
+    s16 x, y, z, w;
+
+    /// Time, quaternion.
+    void Load(DataReader_Z& in);
+    void Set(const Quat& q);
+    Quat Get() const;
+    static Quat Between(const KeyRot_Z& a, const KeyRot_Z& b, f32 u) { return Slerp(a.Get(), b.Get(), u); }
+};
+
+/// Rotations whose three angles follow curves of their own.
+struct KeyBezierRot_Z : KeyVec3f_Z {
+    using Value = Quat;
+    static constexpr bool IsFlagged = false;
+
+    Quat Get() const { return FromAngles(value); }
+    static Quat Between(const KeyBezierRot_Z& a, const KeyBezierRot_Z& b, f32 u) {
+        return FromAngles(KeyVec3f_Z::Between(a, b, u));
+    }
+
+private:
+    static Quat FromAngles(const Vec3f& angles) {
+        Quat q;
+        q.SetEular(angles);
+        return q;
+    }
+};
+
+/// Values with nothing in between.
+template <class T>
+struct KeyStep_Z : KeyBase_Z {
+    using Value = T;
+    static constexpr bool IsFlagged = false;
+    static constexpr u32 FileSize = 8;
+
+    bool IsStep(u16) const { return true; }
+    template <class Key>
+    static T Between(const Key& a, const Key&, f32) {
+        return a.Get();
+    }
+};
+struct KeyFlag_Z : KeyStep_Z<u32> {
+    u32 value;
+
+    /// Time, value.
+    void Load(DataReader_Z& in) { time = in.F32(), value = in.U32(); }
+    u32 Get() const { return value; }
+};
+struct KeyHdl_Z : KeyStep_Z<BaseObject_ZHdl> {
+    Link_Z<BaseObject_Z> value;
+
+    /// Name of the resource, time.
+    void Load(DataReader_Z& in) { value.Load(in), time = in.F32(); }
+    BaseObject_ZHdl Get() const { return value.GetHandle(); }
+};
+
+// ---- Tracks --------------------------------------------------------------------------------------------------------
+
+template <class Key>
+class Keyframer_Z {
 public:
     using Relocatable_Z = void;
-    using Value = typename Format::Value;
-    static constexpr u16 Steps = 0x8; ///< flag: each key's value holds until the next
+    using Value = typename Key::Value;
 
-    /// Flags, keys.
+    Keyframer_Z() = default;
+    explicit Keyframer_Z(u16 flags) : Flags(flags) {}
+
+    /// Flags when the track has any, then its keys.
     void Load(DataReader_Z& in) {
-        flags = in.U16();
-        LoadArray(in, keys, Format::KeySize, [](DataReader_Z& from) {
-            const f32 time = from.F32();
-            return Key_Z<Value>{time, Format::Read(from)};
-        });
+        if constexpr (Key::IsFlagged) Flags = in.U16();
+        LoadArray(in, Keys, Key::FileSize);
     }
-    bool IsEmpty() const { return keys.IsEmpty(); }
-    s32 GetValue(f32 time, Value& out, s32 hint = 1) const {
-        if (IsEmpty()) return hint;
-        const s32 next = FindNextKey(keys, time, hint);
-        const Key_Z<Value>& from = keys[next - 1];
-        if (next == keys.GetSize() || flags & Steps) {
-            out = from.Value;
+    void Flush() { Keys.Flush(); }
+    bool IsEmpty() const { return Keys.IsEmpty(); }
+    /// Room for so many keys in all; fewer than there are cuts them off.
+    void SetReserve(s32 count) { Keys.SetReserve(count); }
+
+    s32 GetValue(f32 time, Value& out, s32 hint = 1) const { return GetCctValue(0, Keys.GetSize(), time, out, hint); }
+    s32 GetCctValue(s32 start, s32 count, f32 time, Value& out, s32 hint = 1) const {
+        if (count <= 0) return hint;
+        const Key* keys = Keys.begin() + start;
+        s32 next = FindNext(keys, count, time, hint);
+        const Key& from = keys[next - 1];
+        out = next == count || from.IsStep(Flags) ? from.Get()
+                                                  : Key::Between(from, keys[next], Part(from, keys[next], time));
+        return next;
+    }
+    /// Also tells whether a curve is not falling there.
+    s32 GetValue(f32 time, Value& out, bool& rising, s32 hint = 1) const {
+        const s32 count = Keys.GetSize();
+        if (count == 0) return hint;
+        const s32 next = GetValue(time, out, hint);
+        if (hint >= count) {
+            rising = Value(Keys[count - 1].inTangent) >= 0.0f;
+        } else if (next == count || Keys[next - 1].IsStep(Flags)) {
+            rising = true;
         } else {
-            const Key_Z<Value>& to = keys[next];
-            out = Format::Mix(from.Value, to.Value, (time - from.Time) / (to.Time - from.Time));
+            const Key &from = Keys[next - 1], &to = Keys[next];
+            rising = Key::Slope(from, to, Part(from, to, time)) >= 0.0f;
         }
         return next;
     }
+    /// The change per second on a track of straight lines; null where the value holds.
+    void GetDerivate(f32 time, Value& out) const {
+        out = Value{};
+        const s32 count = Keys.GetSize();
+        if (count == 0) return;
+        const s32 next = FindNext(Keys.begin(), count, time, 1);
+        if (next == count || Keys[next - 1].IsStep(Flags)) return;
+        const Key &from = Keys[next - 1], &to = Keys[next];
+        out = (to.Get() - from.Get()) * (1.0f / (to.time - from.time));
+    }
+
+    u16 Flags = 0;
+    DynArray_Z<Key, 16> Keys;
 
 private:
-    u16 flags = 0;
-    DynArray_Z<Key_Z<Value>> keys;
-};
-
-namespace KeyFormat {
-inline constexpr f32 Fixed12 = 1.0f / 4096.0f;
-
-struct FloatComp {
-    using Value = f32;
-    static constexpr u32 KeySize = 8;
-    static f32 Read(DataReader_Z& in) {
-        const f32 value = f32(in.S16()) * Fixed12;
-        in.Skip(2);
-        return value;
-    }
-    static f32 Mix(f32 a, f32 b, f32 t) { return a + (b - a) * t; }
-};
-struct V2 {
-    using Value = Vec2f;
-    static constexpr u32 KeySize = 12;
-    static Vec2f Read(DataReader_Z& in) { return in.V2(); }
-    static Vec2f Mix(const Vec2f& a, const Vec2f& b, f32 t) { return a + (b - a) * t; }
-};
-struct V3 {
-    using Value = Vec3f;
-    static constexpr u32 KeySize = 16;
-    static Vec3f Read(DataReader_Z& in) { return in.V3(); }
-    static Vec3f Mix(const Vec3f& a, const Vec3f& b, f32 t) { return a + (b - a) * t; }
-};
-struct V4 {
-    using Value = Vec4f;
-    static constexpr u32 KeySize = 20;
-    static Vec4f Read(DataReader_Z& in) { return in.V4(); }
-    /// Between two keys the fourth component is 1.
-    static Vec4f Mix(const Vec4f& a, const Vec4f& b, f32 t) { return Vec4f(V3::Mix(Vec3f(a), Vec3f(b), t), 1.0f); }
-};
-} // namespace KeyFormat
-
-using KeyframerFloatLinearComp_Z = KeyframerLinear_Z<KeyFormat::FloatComp>;
-using KeyframerVec2fLinear_Z = KeyframerLinear_Z<KeyFormat::V2>;
-using KeyframerVec3fLinear_Z = KeyframerLinear_Z<KeyFormat::V3>;
-using KeyframerVec4fLinear_Z = KeyframerLinear_Z<KeyFormat::V4>;
-// To build: the other linear tracks, curved ones, rotations, messages, ranges of keys and rates of change.
-
-/// Flag words, each of which holds until the next key.
-class KeyframerFlag_Z {
-public:
-    void Load(DataReader_Z& in) {
-        LoadArray(in, keys, 8, [](DataReader_Z& from) {
-            const f32 time = from.F32();
-            return Key_Z<u32>{time, from.U32()};
-        });
-    }
-    bool IsEmpty() const { return keys.IsEmpty(); }
-    s32 GetValue(f32 time, u32& out, s32 hint = 1) const {
-        if (IsEmpty()) return hint;
-        const s32 next = FindNextKey(keys, time, hint);
-        out = keys[next - 1].Value;
+    /// The key that ends the segment with that time in it, or `count`.
+    static s32 FindNext(const Key* keys, s32 count, f32 time, s32 hint) {
+        s32 next = Clamp(hint, 1, count);
+        while (next < count && !(keys[next - 1].time <= time && time < keys[next].time)) ++next;
         return next;
     }
-
-private:
-    DynArray_Z<Key_Z<u32>> keys;
+    static f32 Part(const Key& from, const Key& to, f32 time) { return (time - from.time) / (to.time - from.time); }
 };
+
+using KeyframerFloat_Z = Keyframer_Z<KeyFloat_Z>;
+using KeyframerFloatComp_Z = Keyframer_Z<KeyFloatComp_Z>;
+using KeyframerFloatLinear_Z = Keyframer_Z<KeyFloatLinear_Z>;
+using KeyframerFloatLinearComp_Z = Keyframer_Z<KeyFloatLinearComp_Z>;
+using KeyframerVec2fLinear_Z = Keyframer_Z<KeyVec2fLinear_Z>;
+using KeyframerVec2fLinearComp_Z = Keyframer_Z<KeyVec2fLinearComp_Z>;
+using KeyframerVec3f_Z = Keyframer_Z<KeyVec3f_Z>;
+using KeyframerVec3fComp_Z = Keyframer_Z<KeyVec3fComp_Z>;
+using KeyframerExtVec3f_Z = Keyframer_Z<KeyExtVec3f_Z>;
+using KeyframerVec3fLinear_Z = Keyframer_Z<KeyVec3fLinear_Z>;
+using KeyframerVec4fLinear_Z = Keyframer_Z<KeyVec4fLinear_Z>;
+using KeyframerVec4fLinearComp_Z = Keyframer_Z<KeyVec4fLinearComp_Z>;
+using KeyframerRot_Z = Keyframer_Z<KeyRot_Z>;
+using KeyframerBezierRot_Z = Keyframer_Z<KeyBezierRot_Z>;
+using KeyframerFlag_Z = Keyframer_Z<KeyFlag_Z>;
 
 /// Resources that take turns.
-class KeyframerHdl_Z {
+class KeyframerHdl_Z : public Keyframer_Z<KeyHdl_Z> {
 public:
-    /// For each key its resource, then the time.
-    void Load(DataReader_Z& in) {
-        LoadArray(in, keys, 8, [](DataReader_Z& from) {
-            Key_Z<Link_Z<BaseObject_Z>> key;
-            key.Value.Load(from);
-            key.Time = from.F32();
-            return key;
-        });
-    }
+    /// After loading: from now on the keys answer handles.
     void UpdateLinks() {
-        for (auto& key : keys) key.Value.Update();
+        for (KeyHdl_Z& key : Keys) key.value.Update();
     }
     void MarkHandles() const {
-        for (const auto& key : keys) key.Value.MarkHandles();
+        for (const KeyHdl_Z& key : Keys) key.value.MarkHandles();
     }
-    bool IsEmpty() const { return keys.IsEmpty(); }
-    s32 GetValue(f32 time, BaseObject_ZHdl& out, s32 hint = 1) const {
-        if (IsEmpty()) return hint;
-        const s32 next = FindNextKey(keys, time, hint);
-        out = keys[next - 1].Value.GetHandle();
-        return next;
-    }
+};
+
+struct KeyMessage_Z {
+    using Relocatable_Z = void;
+    static constexpr u32 FileSize = 8; ///< and its messages
+    f32 time;
+    DynArray_Z<Message_Z> messages;
+
+    /// Time, messages.
+    void Load(DataReader_Z& in);
+};
+
+/// Messages at times. A span takes the keys from its start up to, not at, its end; one that ends at the period or
+/// behind it takes all the rest. A span that ends before it starts runs round the end of a looping track.
+class KeyframerMessage_Z {
+public:
+    using Relocatable_Z = void;
+
+    void Load(DataReader_Z& in) { LoadArray(in, Keys, KeyMessage_Z::FileSize); }
+    /// Finds the resources that messages name.
+    void EndLoad();
+    /// The same among the links of the owner.
+    void EndLinks(const ResourceObject_Z& owner);
+    void MarkHandles() const;
+    void Flush() { Keys.Flush(); }
+    bool IsEmpty() const { return Keys.IsEmpty(); }
+
+    /// Adds the messages of a span, those with that id or all.
+    void GetValue(f32 from, f32 to, f32 period, MessageList_Z& out, s32 id = -1) const;
+    void GetCctValue(s32 start, s32 count, f32 from, f32 to, f32 period, MessageList_Z& out) const;
+    /// The first message of a span, which doesn't run round the end, with the pattern's id and value.
+    bool Get(f32 from, f32 to, f32 period, const Message_Z& pattern, RegMessage_Z& out) const;
+
+    DynArray_Z<KeyMessage_Z> Keys;
 
 private:
-    DynArray_Z<Key_Z<Link_Z<BaseObject_Z>>> keys;
+    void Collect(s32 start, s32 count, f32 from, f32 to, f32 period, MessageList_Z& out, s32 id) const;
 };

@@ -1,0 +1,105 @@
+#include "Keyframer_Z.h"
+#include <span>
+
+// ---- Rotations ------------------------------------------------------------------------------------------------------
+
+constexpr f32 RotationSteps = 2000.0f;
+
+void KeyRot_Z::Load(DataReader_Z& in) {
+    time = in.F32();
+    for (s16* part : {&x, &y, &z, &w}) *part = in.S16();
+}
+
+void KeyRot_Z::Set(const Quat& q) {
+    auto pack = [](f32 part) { return TruncToS16(part * RotationSteps + 0.5f); };
+    x = pack(q.x), y = pack(q.y), z = pack(q.z), w = pack(q.w);
+}
+
+Quat KeyRot_Z::Get() const {
+    constexpr f32 Step = 1.0f / RotationSteps;
+    return {f32(x) * Step, f32(y) * Step, f32(z) * Step, f32(w) * Step};
+}
+
+// ---- Messages -------------------------------------------------------------------------------------------------------
+
+void Message_Z::Load(DataReader_Z& in) {
+    id = in.S32();
+    value = in.U32();
+    extra = in.U32();
+    volume = in.F32();
+    name = in.Name();
+    if (!HasLink()) return;
+    link = Name_Z::FromID(value);
+    value = 0;
+}
+
+bool MessageList_Z::Add(const Message_Z& message, f32 time) {
+    if (count >= capacity) return false;
+    RegMessage_Z& added = messages[count++];
+    added = RegMessage_Z();
+    static_cast<Message_Z&>(added) = message;
+    added.time = time;
+    return true;
+}
+
+void KeyMessage_Z::Load(DataReader_Z& in) {
+    time = in.F32();
+    LoadArray(in, messages, Message_Z::FileSize);
+}
+
+void KeyframerMessage_Z::EndLoad() {
+    for (KeyMessage_Z& key : Keys)
+        for (Message_Z& message : key.messages)
+            if (message.HasLink()) message.value = FindResource(message.link).ToU32();
+}
+
+void KeyframerMessage_Z::EndLinks(const ResourceObject_Z& owner) {
+    for (KeyMessage_Z& key : Keys)
+        for (Message_Z& message : key.messages) {
+            BaseObject_ZHdl target;
+            if (message.HasLink() && owner.UpdateLinkFromId(target, message.link)) message.value = target.ToU32();
+        }
+}
+
+void KeyframerMessage_Z::MarkHandles() const {
+    for (const KeyMessage_Z& key : Keys)
+        for (const Message_Z& message : key.messages)
+            if (message.HasLink()) MarkLink(message.GetLink());
+}
+
+/// The keys of a span that doesn't run round the end.
+static std::span<const KeyMessage_Z> KeysIn(std::span<const KeyMessage_Z> keys, f32 from, f32 to, f32 period) {
+    while (!keys.empty() && keys.front().time < from) keys = keys.subspan(1);
+    if (to >= period) return keys;
+    while (!keys.empty() && keys.back().time >= to) keys = keys.first(keys.size() - 1);
+    return keys;
+}
+
+void KeyframerMessage_Z::Collect(s32 start, s32 count, f32 from, f32 to, f32 period, MessageList_Z& out, s32 id) const {
+    auto add = [&](f32 spanFrom, f32 spanTo) {
+        for (const KeyMessage_Z& key : KeysIn({Keys.begin() + start, size_t(count)}, spanFrom, spanTo, period))
+            for (const Message_Z& message : key.messages)
+                if (id < 0 || message.id == id) out.Add(message, key.time);
+    };
+    if (from <= to) return add(from, to);
+    add(from, period);
+    add(0.0f, to);
+}
+
+void KeyframerMessage_Z::GetValue(f32 from, f32 to, f32 period, MessageList_Z& out, s32 id) const {
+    Collect(0, Keys.GetSize(), from, to, period, out, id);
+}
+
+void KeyframerMessage_Z::GetCctValue(s32 start, s32 count, f32 from, f32 to, f32 period, MessageList_Z& out) const {
+    if (count > 0) Collect(start, count, from, to, period, out, -1);
+}
+
+bool KeyframerMessage_Z::Get(f32 from, f32 to, f32 period, const Message_Z& pattern, RegMessage_Z& out) const {
+    for (const KeyMessage_Z& key : KeysIn({Keys.begin(), size_t(Keys.GetSize())}, from, to, period))
+        for (const Message_Z& message : key.messages)
+            if (message.id == pattern.id && message.value == pattern.value) {
+                MessageList_Z one{&out, 1};
+                return one.Add(message, key.time);
+            }
+    return false;
+}
