@@ -54,7 +54,10 @@ void Node_Z::Update(World_Z* world) {
         }
     } else {
         Node_Z* changed = std::exchange(changedSons, nullptr);
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdangling-pointer" // the loop empties the list before its head goes
         if (changed) changed->changedPlace = &changed;
+#pragma GCC diagnostic pop
         while (Node_Z* son = changed) {
             son->ForgetChange();
             son->Update(world);
