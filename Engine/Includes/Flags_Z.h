@@ -161,6 +161,7 @@ enum : u32 {
     Hidden = 0x2,
     HiddenToo = 0x4, ///< set and cleared together with Hidden
     IsClone = 0x8,
+    Mirrored = 0x20, ///< stands on ground that mirrors it
     DrawsItself = 0x100,
     HiddenInViewport = 0x1000, ///< shifted left by the viewport's index
 };

@@ -1,9 +1,13 @@
 /// Runs the agents and delivers their timed messages. The game derives its own from it.
 #pragma once
 
+#include "Handle_Z.h"
 #include "Memory_Z.h"
 
 class ABC_Agent;
+class Game_Z;
+class Node_Z;
+class World_Z;
 
 class ABC_ScriptManager : public HeapObject_Z {
 public:
@@ -17,6 +21,10 @@ public:
     bool IsPaused() const { return paused; }
     /// Delivers a message after `delay` seconds.
     void SendTimed(s32 message, ABC_Agent* target, f32 delay, f32 param) {}
+    /// A world has been loaded.
+    virtual void WorldAdded(const Handle_Z<World_Z>& world) {}
+    /// A streamed part of a level now hangs in its game's world.
+    virtual void StreamDone(const Handle_Z<Game_Z>& game, const Handle_Z<Node_Z>& part) {}
     // To build: agents and timed messages.
 
 private:

@@ -23,3 +23,14 @@ f32 DistLineLine(const Segment_Z& a, const Segment_Z& b) {
     if (norm >= 1e-6f) return between * normal / norm;
     return (between - a.Direction * (between * a.Direction)).GetNorm(); // parallel
 }
+
+/// Counts the edges that a ray towards -X crosses.
+bool IsPointInNPoly(const Vec2f& p, const Vec2f* polygon, s32 count) {
+    bool inside = false;
+    for (s32 i = 0; i < count; ++i) {
+        Vec2f low = polygon[i], high = polygon[i + 1 < count ? i + 1 : 0];
+        if (low.y > high.y) std::swap(low, high);
+        if (low.y < p.y && p.y <= high.y) inside ^= (high.x - low.x) * (p.y - low.y) < (high.y - low.y) * (p.x - low.x);
+    }
+    return inside;
+}

@@ -28,3 +28,6 @@ Capsule_Z operator*(const Mat4x4& m, const Capsule_Z& c);
 /// Between the endless lines through both segments. Negative when they pass on the other side of each other: its sign
 /// turns with the order of the arguments.
 f32 DistLineLine(const Segment_Z& a, const Segment_Z& b);
+
+/// On the ground plane; the polygon closes itself. Of its edges the right and the upper ones belong to it.
+bool IsPointInNPoly(const Vec2f& point, const Vec2f* polygon, s32 count);

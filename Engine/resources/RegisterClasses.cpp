@@ -12,9 +12,10 @@
 #include "Omni_Z.h"
 #include "Points_Z.h"
 #include "UserDefine_Z.h"
+#include "World_Z.h"
 
 // The names are data: archives and scripts create objects by them.
-// To build: the rows of World_Z, GenWorld_Z, SubWorld_Z, Spline_Z, Emiter_Z, Tree_Z, CollisionVol_Z,
+// To build: the rows of Spline_Z, Emiter_Z, Tree_Z, CollisionVol_Z,
 // Game_Z, GameObj_Z, MaterialObj_Z, Fonts_Z, AnimFrame_Z, Rtc_Z, Graph_Z,
 // Txt_Z, Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
 // CameraOccluder_Z, CameraStream_Z, CameraEngineZone_Z, ObjectMove_Z, ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
@@ -29,6 +30,9 @@ struct ClassEntry_Z {
 
 static constexpr ClassEntry_Z Resources[] = {
     {"ResourceObject_Z", "BaseObject_Z", nullptr},
+    {"World_Z", "ResourceObject_Z", NewObject_Z<World_Z>},
+    {"GenWorld_Z", "Object_Z", NewObject_Z<GenWorld_Z>},
+    {"SubWorld_Z", "ResourceObject_Z", NewObject_Z<SubWorld_Z>},
     {"Node_Z", "Object_Z", NewObject_Z<Node_Z>},
     {"Object_Z", "ResourceObject_Z", nullptr},
     {"ObjectData_Z", "ResourceObject_Z", nullptr},

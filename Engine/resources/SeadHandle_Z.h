@@ -1,13 +1,138 @@
-/// A grid on the ground whose cells list the nodes that stand in them.
+/// Finding the nodes of a world by their place on the ground (X and Z).
+///
+/// A grid lists a node in each cell that the square around it touches. A query fills a zone: the distinct nodes near a
+/// rectangle, in storage of its owner, without allocating. While a zone lists a node, the node carries NodeFlag::InZone
+/// and no other zone takes it; a zone that ends gives its nodes free.
+///
+///     LocalZone_Z<64> zone(NodeFlag::Collides, NodeFlag::Hidden);
+///     zone.ValidZone(world->GetCollisionGrid(), min, max);
+///     for (const SeadZoneData_Z& found : zone) if (found.inside) ...
 #pragma once
 
 #include "Node_Z.h"
 
+class SeadHandle_Z;
+struct OmniFrust_Z;
+
+struct SeadZoneData_Z {
+    Node_Z* node;
+    Object_Z* object;
+    ObjectDatas_Z* objectDatas;
+    bool inside; ///< the circle around the node meets the one around the zone's rectangle
+};
+
+class SeadZone_Z {
+public:
+    SeadZone_Z();
+    ~SeadZone_Z();
+    SeadZone_Z(const SeadZone_Z&) = delete;
+    SeadZone_Z& operator=(const SeadZone_Z&) = delete;
+
+    /// Starts anew with that storage. Nodes are listed that carry all `required` and no `excluded` flag.
+    void Init(SeadZoneData_Z* storage, s32 newCapacity, u32 required, u32 excluded);
+    /// Sets the rectangle; the grid isn't asked.
+    void SetZone(const Vec2f& newMin, const Vec2f& newMax);
+    /// Makes the zone cover the rectangle too, asking the grid for what is new.
+    void ValidZone(const SeadHandle_Z& grid, const Vec2f& from, const Vec2f& to);
+    void ValidSegment(const SeadHandle_Z& grid, const Segment_Z& segment);
+    /// Null when the zone is full.
+    SeadZoneData_Z* AddNode(Node_Z* node);
+    /// Gives all nodes free.
+    void Flush();
+
+    s32 GetSize() const { return count; }
+    SeadZoneData_Z& operator[](s32 index) { return records[index]; }
+    SeadZoneData_Z* begin() { return records; }
+    SeadZoneData_Z* end() { return records + count; }
+    const Vec2f& GetMin() const { return min; }
+    const Vec2f& GetMax() const { return max; }
+
+    /// Zones that live now. Two are usual: a third may miss what the others list, and is reported.
+    static constinit s32 SeadZonesCount;
+
+private:
+    friend class SeadHandle_Z;
+    bool Widen(const Vec2f& from, const Vec2f& to);
+    void FindInside();
+
+    SeadZoneData_Z* records = nullptr;
+    s32 count = 0;
+    s32 capacity = 0;
+    u32 required = 0;
+    u32 excluded = 0;
+    Vec2f min = VEC2F_NULL, max = VEC2F_NULL;
+    bool valid = false; ///< the rectangle is set
+};
+
+/// A zone with room of its own, for the stack.
+template <s32 Capacity = 1024>
+class LocalZone_Z : public SeadZone_Z {
+public:
+    LocalZone_Z(u32 required, u32 excluded) { Init(storage, Capacity, required, excluded); }
+    ~LocalZone_Z() { Flush(); } // while the storage still lives
+
+private:
+    SeadZoneData_Z storage[Capacity];
+};
+
 class SeadHandle_Z {
 public:
-    /// Enters the node by its world sphere, or moves it when its cells have changed.
-    void Ref(Node_Z* node, GridPlace_Z& place) {}
+    /// Only the layout is taken from the record: its nodes enter when they are loaded.
+    void Load(DataReader_Z& in);
+    void GetSize(Vec2f& outMin, Vec2f& outMax) const { outMin = min, outMax = max; }
+    /// The cells under a rectangle of the world; false when it misses the grid.
+    bool GetGridRect(const Vec2f& from, const Vec2f& to, Rect_Z& cells) const;
+
+    /// Enters the node by its world sphere, or moves it when its cells have changed. Outside of the grid it stays where
+    /// it was.
+    void Ref(Node_Z* node, GridPlace_Z& place);
     /// Takes the node out. Entries that are not the node's stay: its world may be gone and the place another's.
-    void UnRef(Node_Z* node, GridPlace_Z& place) {}
-    // To build: the grid.
+    void UnRef(Node_Z* node, GridPlace_Z& place);
+
+    /// Adds the nodes near the zone's rectangle that carry all `required` and no `excluded` flag. Answers the size of
+    /// the zone, 0 when the rectangle misses the grid.
+    s32 SetZone(SeadZone_Z& zone, u32 required, u32 excluded) const;
+
+protected:
+    /// A node in a cell. Free ones have no node and are chained by `nextOfNode`.
+    struct Entry {
+        s32 next;       ///< in the cell
+        s32 previous;   ///< in the cell
+        s32 nextOfNode; ///< the same node in another cell
+        s32 cell;
+        Node_Z* node;
+    };
+    /// Calls `visit(node)` for each node of a cell that has the flags and that no zone lists.
+    template <class Visit>
+    void WalkCell(s32 cell, u32 required, u32 excluded, Visit visit) const {
+        for (s32 i = cells[cell]; i >= 0; i = entries[i].next) {
+            Node_Z* node = entries[i].node;
+            if ((node->GetFlag() & required) == required && !node->HasFlag(excluded | NodeFlag::InZone)) visit(node);
+        }
+    }
+
+    Vec2f min = VEC2F_NULL, max = VEC2F_NULL;
+    Vec2f cellsPerUnit = VEC2F_NULL;
+    s32 nbX = 0, nbZ = 0;
+    DynArray_Z<s32> cells; ///< the first entry of each, -1 when empty; row by row along X
+
+private:
+    bool IsEntered(const Node_Z* node, const GridPlace_Z& place) const;
+    void Enter(Node_Z* node, GridPlace_Z& place, const Rect_Z& rect);
+    s32 GetFreeEntry();
+
+    DynArray_Z<Entry, 16> entries;
+    s32 freeHead = -1;
+};
+
+/// The grid from which a world is drawn: it also finds what a camera sees.
+class OccludedSeadHandle_Z : public SeadHandle_Z {
+public:
+    /// Sorts the nodes of the cells in view into those to draw and the others (hidden by the occluder, or lights), and
+    /// collects the point lights that touch the view. Answers how many there are to draw.
+    s32 SetFrustrum(StaticArray_Z<OmniFrust_Z, 64>& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info,
+                    u32 required, u32 excluded) const;
+
+private:
+    class Sorter;
 };

@@ -4,12 +4,17 @@
 
 #include "Light_Z.h"
 
+class GameObj_Z;
+
 class SystemDatas_Z : public HeapObject_Z {
 public:
     void MarkHandles() {}
     void Minimize() {}
     /// For whatever no light of the level reaches.
     const LightData_ZHdl& GetDefaultLight() const { return defaultLight; }
+    /// Objects of a level that can be made by name while it lives.
+    void AddExtGameObj(const Handle_Z<GameObj_Z>& library) {}
+    void RemoveExtGameObj(const Handle_Z<GameObj_Z>& library) {}
     // To build: the registry and its commands.
 
 private:

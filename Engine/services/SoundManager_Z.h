@@ -1,7 +1,10 @@
 /// Plays sounds, streams and music. This one is silent; the console's own derives from it.
 #pragma once
 
+#include "Handle_Z.h"
 #include "Memory_Z.h"
+
+class Node_Z;
 
 class SoundManager_Z : public HeapObject_Z {
 public:
@@ -17,5 +20,7 @@ public:
     virtual void CloseStreamBF() {}
     /// What plays, for the statistics on the screen.
     virtual const char* GetUsedTrackString() { return ""; }
+    /// `onlyLooping`: the others play to their end.
+    virtual void StopSoundOnNode(const Handle_Z<Node_Z>& node, bool onlyLooping) {}
     // To build: sounds, tracks and streams.
 };

@@ -3,6 +3,8 @@
 #include "Manipulator_Z.h"
 #include "Mat4x4Buffer_Z.h"
 #include "MaterialManager_Z.h"
+#include "SystemDatas_Z.h"
+#include "WorldManager_Z.h"
 #include <gtest/gtest.h>
 
 /// One more root for the collection: what the test keeps.
@@ -25,12 +27,16 @@ World::World(u32 heapSize) : heap(heapSize) {
     gData.ManipulatorMgr = new ManipulatorManager_Z;
     gData.MatrixBuffer = new Mat4x4Buffer_Z(300);
     gData.MaterialMgr = new MaterialManager_Z;
+    gData.SystemDatas = new SystemDatas_Z;
+    gData.WorldMgr = new WorldManager_Z;
 }
 
 World::~World() {
     for (s32 index = 0; index < classes->GetNbRecords(); ++index) Delete(classes->HandleAt(index));
-    delete gData.MatrixBuffer;
+    delete gData.WorldMgr;
+    delete gData.SystemDatas;
     delete gData.MaterialMgr;
+    delete gData.MatrixBuffer;
     delete gData.ManipulatorMgr;
     delete gData.Cons;
     delete gData.ClassMgr;

@@ -1,0 +1,17 @@
+/// One game on one world: its players, cameras and agents.
+#pragma once
+
+#include "World_Z.h"
+
+class Game_Z : public BaseObject_Z {
+public:
+    const World_ZHdl& GetWorld() const { return world; }
+    /// Creates the agents of a node, of what is below it and of its brothers.
+    void InitAgent(Node_Z* node, bool sons, bool brothers) {}
+    void ReleaseAgent(Node_Z* node, bool sons, bool brothers) {}
+    // To build: the game.
+
+private:
+    World_ZHdl world;
+};
+using Game_ZHdl = Handle_Z<Game_Z>;

@@ -1,0 +1,275 @@
+#include "SeadHandle_Z.h"
+#include "BitArray_Z.h"
+#include "Camera_Z.h"
+#include "DrawInfo_Z.h"
+#include "Occluder_Z.h"
+#include "Omni_Z.h"
+
+// ---- Zones
+
+constinit s32 SeadZone_Z::SeadZonesCount = 0;
+
+SeadZone_Z::SeadZone_Z() {
+    CHECK_Z(SeadZonesCount <= 1, "Trop de SeadZones");
+    ++SeadZonesCount;
+}
+
+SeadZone_Z::~SeadZone_Z() {
+    Flush();
+    --SeadZonesCount;
+}
+
+void SeadZone_Z::Init(SeadZoneData_Z* storage, s32 newCapacity, u32 newRequired, u32 newExcluded) {
+    Flush();
+    records = storage, capacity = newCapacity;
+    required = newRequired, excluded = newExcluded;
+}
+
+void SeadZone_Z::Flush() {
+    for (SeadZoneData_Z& record : *this) record.node->DisableFlag(NodeFlag::InZone | NodeFlag::ZoneMark);
+    count = 0;
+    valid = false;
+}
+
+void SeadZone_Z::SetZone(const Vec2f& newMin, const Vec2f& newMax) {
+    min = newMin, max = newMax;
+    valid = true;
+}
+
+/// True when the zone covers more than before.
+bool SeadZone_Z::Widen(const Vec2f& from, const Vec2f& to) {
+    if (!valid) {
+        SetZone(from, to);
+        return true;
+    }
+    if (min.x <= from.x && min.y <= from.y && max.x >= to.x && max.y >= to.y) return false;
+    SetZone({Min(min.x, from.x), Min(min.y, from.y)}, {Max(max.x, to.x), Max(max.y, to.y)});
+    return true;
+}
+
+void SeadZone_Z::ValidZone(const SeadHandle_Z& grid, const Vec2f& from, const Vec2f& to) {
+    if (Widen(from, to)) grid.SetZone(*this, required, excluded);
+}
+
+void SeadZone_Z::ValidSegment(const SeadHandle_Z& grid, const Segment_Z& segment) {
+    const Vec3f a = segment.Origin, b = segment.GetEnd();
+    Widen({Min(a.x, b.x), Min(a.z, b.z)}, {Max(a.x, b.x), Max(a.z, b.z)});
+    grid.SetZone(*this, required, excluded);
+}
+
+SeadZoneData_Z* SeadZone_Z::AddNode(Node_Z* node) {
+    if (count == capacity) return nullptr;
+    node->EnableFlag(NodeFlag::InZone);
+    records[count] = {node, node->GetObject(), node->GetObjectDatas(), false};
+    return &records[count++];
+}
+
+void SeadZone_Z::FindInside() {
+    const Vec2f centre = (min + max) * 0.5f, corner = max - centre;
+    const f32 radius = std::sqrt(corner.x * corner.x + corner.y * corner.y);
+    for (SeadZoneData_Z& record : *this) {
+        const Sphere_Z& sphere = record.node->GetWorldSphere();
+        const f32 x = sphere.Centre.x - centre.x, z = sphere.Centre.z - centre.y, reach = sphere.Radius + radius;
+        record.inside = x * x + z * z < reach * reach;
+    }
+}
+
+// ---- The grid
+
+/// Corners (min x, min z, max x, max z), inverse extent (x, z), cells across and along, first free entry and their
+/// number, then the first entry of each cell and the entries: four numbers and a node.
+void SeadHandle_Z::Load(DataReader_Z& in) {
+    constexpr s32 MaxSide = 0x7FFF; // Rect_Z counts no further
+    const Vec2f low = in.V2(), high = in.V2(), inverseExtent = in.V2();
+    const s32 across = in.S32(), along = in.S32();
+    in.Skip(8);
+    const s32 nbCells = in.Count(4);
+    in.Skip(u32(nbCells) * 4);
+    in.Skip(u32(in.Count(20)) * 20);
+    if (across < 0 || along < 0 || across > MaxSide || along > MaxSide || s64(across) * along != nbCells)
+        in.Fail("the cells of a grid don't match its size");
+
+    entries.Flush();
+    freeHead = -1;
+    nbX = nbZ = 0;
+    if (in.IsFailed() || !cells.SetSize(nbCells)) return;
+    for (s32& first : cells) first = -1;
+    min = low, max = high;
+    nbX = across, nbZ = along;
+    cellsPerUnit = {inverseExtent.x * f32(nbX), inverseExtent.y * f32(nbZ)};
+}
+
+/// Truncates towards zero, so the first cell reaches one cell out of the grid.
+static s32 ToCell(f32 place, s32 nb) { return TruncToS32(Clamp(place, -2.0f, f32(nb))); }
+
+bool SeadHandle_Z::GetGridRect(const Vec2f& from, const Vec2f& to, Rect_Z& rect) const {
+    const s32 x0 = Max(ToCell(cellsPerUnit.x * (from.x - min.x), nbX), 0);
+    const s32 z0 = Max(ToCell(cellsPerUnit.y * (from.y - min.y), nbZ), 0);
+    const s32 x1 = Min(ToCell(cellsPerUnit.x * (to.x - min.x), nbX) + 1, nbX);
+    const s32 z1 = Min(ToCell(cellsPerUnit.y * (to.y - min.y), nbZ) + 1, nbZ);
+    if (x0 >= x1 || z0 >= z1) return false;
+    rect = {s16(x0), s16(z0), s16(x1), s16(z1)};
+    return true;
+}
+
+bool SeadHandle_Z::IsEntered(const Node_Z* node, const GridPlace_Z& place) const {
+    return u32(place.head) < u32(entries.GetSize()) && entries[place.head].node == node;
+}
+
+void SeadHandle_Z::Ref(Node_Z* node, GridPlace_Z& place) {
+    const Sphere_Z& sphere = node->GetWorldSphere();
+    const Vec2f centre(sphere.Centre.x, sphere.Centre.z), reach(sphere.Radius, sphere.Radius);
+    Rect_Z rect;
+    const bool hasPlace = sphere.Radius > 0 && GetGridRect(centre - reach, centre + reach, rect);
+
+    // A node that was loaded, or comes back, with its cells also keeps its occluder zones, unless it has moved.
+    if (!IsEntered(node, place) && place.cells.x0 >= 0 && (!hasPlace || rect == place.cells)) {
+        Enter(node, place, place.cells);
+        return;
+    }
+    if (sphere.Radius <= 0) return;
+    if (hasPlace && !(IsEntered(node, place) && rect == place.cells)) {
+        UnRef(node, place);
+        Enter(node, place, rect);
+    }
+    node->SetOccluderZones(0);
+}
+
+void SeadHandle_Z::Enter(Node_Z* node, GridPlace_Z& place, const Rect_Z& rect) {
+    place = {-1, rect};
+    for (s32 z = Max<s32>(rect.z0, 0); z < Min<s32>(rect.z1, nbZ); ++z) {
+        for (s32 x = Max<s32>(rect.x0, 0); x < Min<s32>(rect.x1, nbX); ++x) {
+            const s32 entry = GetFreeEntry();
+            if (entry < 0) return;
+            const s32 cell = z * nbX + x, next = cells[cell];
+            entries[entry] = {next, -1, place.head, cell, node};
+            if (next >= 0) entries[next].previous = entry;
+            cells[cell] = place.head = entry;
+        }
+    }
+}
+
+void SeadHandle_Z::UnRef(Node_Z* node, GridPlace_Z& place) {
+    if (IsEntered(node, place)) node->SetOccluderZones(0);
+    while (IsEntered(node, place)) {
+        Entry& entry = entries[place.head];
+        (entry.previous < 0 ? cells[entry.cell] : entries[entry.previous].next) = entry.next;
+        if (entry.next >= 0) entries[entry.next].previous = entry.previous;
+        entry.node = nullptr;
+        const s32 freed = std::exchange(place.head, entry.nextOfNode);
+        entry.nextOfNode = std::exchange(freeHead, freed);
+    }
+    place = GridPlace_Z();
+}
+
+/// -1 when the heap is full: the node then stands in fewer cells.
+s32 SeadHandle_Z::GetFreeEntry() {
+    return freeHead < 0 ? entries.Add(Entry()) : std::exchange(freeHead, entries[freeHead].nextOfNode);
+}
+
+s32 SeadHandle_Z::SetZone(SeadZone_Z& zone, u32 required, u32 excluded) const {
+    Rect_Z rect;
+    if (!GetGridRect(zone.min, zone.max, rect)) return 0;
+    for (s32 z = rect.z0; z < rect.z1; ++z)
+        for (s32 x = rect.x0; x < rect.x1; ++x)
+            WalkCell(z * nbX + x, required, excluded, [&](Node_Z* node) { zone.AddNode(node); });
+    zone.FindInside();
+    return zone.GetSize();
+}
+
+// ---- What a camera sees
+
+/// Sorts the nodes of a cell.
+class OccludedSeadHandle_Z::Sorter {
+public:
+    Sorter(StaticArray_Z<OmniFrust_Z, 64>& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info)
+        : omnis(omnis), drawn(drawn), others(others), info(info) {}
+
+    void operator()(Node_Z* node) const {
+        const Object_Z* object = node->GetObject();
+        const u32 zones = node->GetOccluderZones();
+        if (zones && info.occluder && info.occluder->IsListOccluded(zones, *info.occludedZones)) {
+            others.AddNode(node);
+        } else if (!object || object->GetGeometryType() != OMNI_Z) {
+            drawn.AddNode(node);
+        } else if (others.AddNode(node) && object->HasFlag(ObjectFlag::LightsSubtree)) {
+            ClipSphere_Z reach;
+            if (!SphereVsFrustrum(info.camera->GetFrustrum(), info.worldToCamera, node->GetWorldSphere(), reach, 1))
+                return;
+            if (omnis.IsFull()) omnis.Remove(omnis.GetSize() - 1);
+            Omni_Z::InFrustrum(info, reach.sphere, node, static_cast<Omni_Z*>(node->GetObject()), omnis[omnis.Add({})],
+                               0);
+        }
+    }
+
+private:
+    StaticArray_Z<OmniFrust_Z, 64>& omnis;
+    SeadZone_Z& drawn;
+    SeadZone_Z& others;
+    DrawInfo_Z& info;
+};
+
+s32 OccludedSeadHandle_Z::SetFrustrum(StaticArray_Z<OmniFrust_Z, 64>& omnis, SeadZone_Z& drawn, SeadZone_Z& others,
+                                      DrawInfo_Z& info, u32 required, u32 excluded) const {
+    // The cells under the view. Its upper bounds round up: a view that ends on a grid line stops there.
+    constexpr f32 AlmostOne = 0.99999988f;
+    const Frustrum_Z& frustrum = info.camera->GetFrustrum();
+    const Vec2f from = info.occluder ? frustrum.OccludedMin : frustrum.Ground.Min;
+    const Vec2f to = info.occluder ? frustrum.OccludedMax : frustrum.Ground.Max;
+    if (nbX == 0 || nbZ == 0 || to.x < min.x || to.y < min.y || from.x > max.x || from.y > max.y) return 0;
+    const s32 x0 = Clamp(ToCell((from.x - min.x) * cellsPerUnit.x, nbX), 0, nbX - 1);
+    const s32 z0 = Clamp(ToCell((from.y - min.y) * cellsPerUnit.y, nbZ), 0, nbZ - 1);
+    const s32 x1 = Clamp(ToCell((to.x - min.x) * cellsPerUnit.x + AlmostOne, nbX), x0 + 1, nbX);
+    const s32 z1 = Clamp(ToCell((to.y - min.y) * cellsPerUnit.y + AlmostOne, nbZ), z0 + 1, nbZ);
+
+    const Sorter sort(omnis, drawn, others, info);
+    auto visit = [&](s32 x, s32 z) { WalkCell(z * nbX + x, required, excluded, sort); };
+    if (!info.occluder) {
+        for (s32 z = z0; z < z1; ++z)
+            for (s32 x = x0; x < x1; ++x) visit(x, z);
+        return drawn.GetSize();
+    }
+
+    // What the occluder leaves is an outline: the cells on both sides of each grid line that it covers, each once.
+    const OccludedFrustum_Z& view = info.camera->GetOccludedFrustum();
+    const Vec2f cell((max.x - min.x) / f32(nbX), (max.y - min.y) / f32(nbZ));
+    const s32 width = x1 - x0;
+    BitArray_Z visited(width * (z1 - z0));
+    visited.ClearAllBits();
+    bool any = false;
+    auto visitOnce = [&](s32 x, s32 z) {
+        if (x < x0 || x >= x1 || z < z0 || z >= z1) return;
+        const s32 bit = (z - z0) * width + x - x0;
+        if (visited.GetBit(bit)) return;
+        visited.SetBit(bit);
+        any = true;
+        visit(x, z);
+    };
+    DynArray_Z<f32> crossings;
+    for (s32 z = z0; z <= z1; ++z) {
+        view.GetPtsOnLineY(min.y + f32(z) * cell.y, crossings);
+        for (s32 i = 0; i + 1 < crossings.GetSize(); i += 2) {
+            const s32 last = Min(ToCell((crossings[i + 1] - min.x) * cellsPerUnit.x, nbX), x1 - 1);
+            for (s32 x = Max(ToCell((crossings[i] - min.x) * cellsPerUnit.x, nbX), x0); x <= last; ++x)
+                visitOnce(x, z - 1), visitOnce(x, z);
+        }
+    }
+    for (s32 x = x0; x <= x1; ++x) {
+        view.GetPtsOnLineX(min.x + f32(x) * cell.x, crossings);
+        for (s32 i = 0; i + 1 < crossings.GetSize(); i += 2) {
+            const s32 last = Min(ToCell((crossings[i + 1] - min.y) * cellsPerUnit.y, nbZ), z1 - 1);
+            for (s32 z = Max(ToCell((crossings[i] - min.y) * cellsPerUnit.y, nbZ), z0); z <= last; ++z)
+                visitOnce(x - 1, z), visitOnce(x, z);
+        }
+    }
+    if (any) return drawn.GetSize();
+
+    // The view lies between the lines.
+    for (s32 z = z0; z < z1; ++z) {
+        for (s32 x = x0; x < x1; ++x) {
+            const Vec2f corner(min.x + f32(x) * cell.x, min.y + f32(z) * cell.y);
+            if (!info.occluder->IsOccludedRect(view, corner, corner + cell)) visit(x, z);
+        }
+    }
+    return drawn.GetSize();
+}

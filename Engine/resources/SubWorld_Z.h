@@ -1,0 +1,85 @@
+/// Parts of a level that are loaded and dropped while it runs.
+/// A world keeps a table of its parts (SubWorldData_Z); the game asks for one and hangs the loaded SubWorld_Z into the
+/// world.
+#pragma once
+
+#include "Box_Z.h"
+#include "Node_Z.h"
+
+class AnimFrame_Z;
+class Game_Z;
+class SubWorld_Z;
+using Game_ZHdl = Handle_Z<Game_Z>;
+using SubWorld_ZHdl = Handle_Z<SubWorld_Z>;
+
+/// An area of the ground (x, z): a polygon and a rectangle around it.
+struct SubWorldRange_Z {
+    using Relocatable_Z = void;
+
+    void Load(DataReader_Z& in);
+    /// In both. The rectangle's edges belong to it.
+    bool Inside(const Vec2f& point) const;
+
+    Vec2fRect_Z rect = {VEC2F_NULL, VEC2F_NULL};
+    DynArray_Z<Vec2f> polygon;
+};
+
+/// An entry of a world's table of parts. Entries name each other by index.
+struct SubWorldData_Z {
+    using Relocatable_Z = void;
+    enum Kind : s32 { None = 0, SubLevel = 1, SubData = 2 };
+    enum State : u8 { Present = 0x2 }; ///< the other bits are the streaming's
+    static constexpr s32 MaxText = 256;
+    static constexpr u32 MinFileSize = 24 + 32 + 16;
+
+    void Load(DataReader_Z& in);
+
+    s32 kind = None;
+    s32 id = -1; ///< by which commands name it
+    SubWorldRange_Z range;
+    char text[MaxText + 1] = "";
+    DynArray_Z<s32> companions; ///< needed together with this one
+    DynArray_Z<s32> covered;    ///< not needed while this one is there
+    DynArray_Z<s32> further;
+    u8 state = 0;
+    SubWorld_ZHdl part; ///< when loaded
+};
+
+/// A tree of nodes to hang into the world.
+struct SubWorldLeaf_Z {
+    using Relocatable_Z = void;
+    static constexpr u32 MinFileSize = 16 + 32;
+
+    void Load(DataReader_Z& in);
+    void EndLoad();
+    /// Appends the resource names of all nodes of the tree and sorts the array.
+    void GetNodesRscName(DynArray_Z<Name_Z>& out) const;
+
+    SubWorldRange_Z range;
+    Link_Z<Node_Z> node;
+    Link_Z<Node_Z> parent; ///< in the world
+    DynArray_Z<Link_Z<BaseObject_Z>> links;
+    DynArray_Z<Name_Z> nodeNames;
+};
+
+class SubWorld_Z : public ResourceObject_Z {
+public:
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    void AfterEndLoad() override;
+    bool MarkHandles() override;
+
+    /// Hangs the trees into the game's world, lights them and starts their agents.
+    void UnHide(const Game_ZHdl& game);
+    /// Takes them out. With archives in use they are deleted, and a new load must bring them back.
+    void Remove(const Game_ZHdl& game);
+
+    // The map of ProgramFlag::DisplayStream: pixels per unit, and the entry of the table that it marks.
+    static inline constinit f32 SubWorldDisplayScale = 1;
+    static inline constinit s32 SubWorldDisplayID = 0;
+    static inline constinit bool SubWorldDisplaySelection = false;
+
+private:
+    DynArray_Z<SubWorldLeaf_Z, 8> leaves;
+    DynArray_Z<Link_Z<AnimFrame_Z>> animations;
+};

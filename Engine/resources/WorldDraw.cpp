@@ -1,0 +1,220 @@
+// How a world is drawn: its surroundings, its background, then its nodes.
+
+#include "AnimFrame_Z.h"
+#include "Globals_Z.h"
+#include "HFog_Z.h"
+#include "NodeDraw_Z.h"
+#include "Renderer_Z.h"
+#include "Warp_Z.h"
+#include "World_Z.h"
+#include <cstdio>
+
+// ---- One node
+
+NodeDraw_Z::NodeDraw_Z(DrawInfo_Z& context)
+    : info(context), excluded(NodeFlag::Hidden | ViewportExclusion(context.worldViewports)),
+      hiddenData(ObjectDataFlag::Hidden | ObjectDataFlag::HiddenInViewport << context.viewportIndex) {}
+
+bool NodeDraw_Z::IsShown(const Node_Z& node, u32 dataDraws) const {
+    const Object_Z* object = node.GetObject();
+    const ObjectDatas_Z* data = node.GetObjectDatas();
+    if (!object || (data && data->HasFlag(hiddenData))) return false;
+    return object->HasFlag(ObjectFlag::Draws) || (data && data->HasFlag(dataDraws));
+}
+
+void NodeDraw_Z::Place(const Node_Z& node) {
+    info.localToCamera = info.worldToCamera * node.GetWorldMatrix();
+    info.clip.sphere = {info.worldToCamera * node.GetWorldSphere().Centre, node.GetWorldSphere().Radius};
+    info.clip.flags = 0;
+}
+
+void NodeDraw_Z::Draw(Node_Z& node, u32 dataDraws) {
+    info.node = &node;
+    info.light = node.GetLight();
+    info.fog = node.GetHFog();
+    info.box = node.GetObject()->GetBox();
+    info.alpha = 1;
+    ObjectDatas_Z* data = node.GetObjectDatas();
+    if (node.GetObject()->HasFlag(ObjectFlag::Draws))
+        if (Object_Z* object = node.UseObject()) object->Draw(info, data);
+    if (data && data->HasFlag(dataDraws)) data->Draw(info);
+}
+
+// ---- The nodes of a world
+
+using Omnis = StaticArray_Z<OmniFrust_Z, 64>;
+
+/// Gives the node the point lights that reach it.
+static void GetOmniOnClip(DrawInfo_Z& info, const Node_Z& node, Omnis& omnis) {
+    info.omniCandidates.Empty();
+    if (node.HasFlag(NodeFlag::NoOmnis)) return;
+    const Sphere_Z& sphere = info.clip.sphere;
+    for (OmniFrust_Z& omni : omnis) {
+        const f32 reach = sphere.Radius + omni.sphere.Radius;
+        if ((sphere.Centre - omni.sphere.Centre).GetNorm2() < reach * reach) info.omniCandidates.Add(&omni);
+    }
+}
+
+/// The sphere first; the box only when the sphere crosses a plane of the view.
+static bool IsInView(DrawInfo_Z& info, Node_Z& node) {
+    const Frustrum_Z& frustrum = info.camera->GetFrustrum();
+    if (!SphereVsFrustrum(frustrum, info, &node)) return false;
+    const Object_Z& object = *node.GetObject();
+    return info.clip.flags == 0 || !object.HasFlag(ObjectFlag::HasBox) ||
+           BoxVsFrustrumAndFlags(frustrum, info.localToCamera, object.GetBox(), info.clip.flags, node.GetWorldScale());
+}
+
+/// While the view is locked, a viewport goes on drawing what it saw first, without point lights.
+World_Z::Snapshot* World_Z::GetSnapshot(s32 viewport) {
+    if (u32(viewport) >= MaxSnapshots) return nullptr;
+    Snapshot*& snapshot = snapshots[viewport];
+    if (!gData.HasProgramFlag(ProgramFlag::LockView))
+        delete std::exchange(snapshot, nullptr);
+    else if (!snapshot)
+        snapshot = new Snapshot;
+    return snapshot;
+}
+
+void World_Z::DrawObjects(DrawInfo_Z& info) {
+    constexpr s32 MaxDrawn = 3072;
+    NodeDraw_Z drawer(info);
+    Omnis omnis;
+    LocalZone_Z<MaxDrawn> seen(0, drawer.GetExcluded()), others(0, drawer.GetExcluded());
+
+    Snapshot* snapshot = GetSnapshot(info.viewportIndex);
+    const bool locked = snapshot && !snapshot->nodes.IsEmpty();
+    if (locked) info.camera = &snapshot->camera;
+    info.camera->GetOccluded(info);
+    if (locked) {
+        for (const Node_ZHdl& node : snapshot->nodes)
+            if (node.IsValid()) seen.AddNode(node.Get());
+    } else {
+        drawGrid.SetFrustrum(omnis, seen, others, info, 0, drawer.GetExcluded());
+    }
+
+    for (const SeadZoneData_Z& found : seen) {
+        Node_Z& node = *found.node;
+        if (!drawer.IsShown(node) || !IsInView(info, node)) continue;
+        GetOmniOnClip(info, node, omnis);
+        drawer.Draw(node);
+        node.EnableFlag(NodeFlag::Drawn);
+        if (snapshot && !locked) snapshot->nodes.Add(Node_ZHdl(node.GetHandle()));
+    }
+    if (snapshot && !locked) snapshot->camera = *info.camera;
+
+    for (const Node_ZHdl& handle : unclipped) {
+        Node_Z* node = handle.Get();
+        if (!node || node->HasFlag(drawer.GetExcluded()) || !drawer.IsShown(*node)) continue;
+        drawer.Place(*node);
+        GetOmniOnClip(info, *node, omnis);
+        drawer.Draw(*node);
+    }
+
+    // These are seen as far as the camera reaches, and any flag of their data makes them draw themselves.
+    constexpr u32 AnyFlag = ~0u;
+    const f32 occludedFar = info.camera->GetFrustrum().OccludedFar;
+    info.camera->SetOccludedFarClip(info.camera->GetFarClip());
+    for (const Node_ZHdl& handle : unoccluded) {
+        Node_Z* node = handle.Get();
+        if (!node || node->HasFlag(drawer.GetExcluded()) || !drawer.IsShown(*node, AnyFlag)) continue;
+        if (!SphereVsFrustrum(info.camera->GetFrustrum(), info, node)) continue;
+        GetOmniOnClip(info, *node, omnis);
+        drawer.Draw(*node, AnyFlag);
+    }
+    info.camera->SetOccludedFarClip(occludedFar);
+}
+
+// ---- The whole world
+
+/// The sub-levels around the camera, the view upwards. One pixel stands for a unit.
+static void DrawMap(const DrawInfo_Z& info, const DynArray_Z<SubWorldData_Z, 8>& subLevels) {
+    constexpr f32 Depth = 0.1f;
+    const Vec3f& eye = info.camera->GetPosition();
+    Vec3f heading = info.camera->GetDirection();
+    if (!heading.CHNormalize()) heading = VEC3F_FRONT;
+    auto onScreen = [&](const Vec2f& p) { // the screen counts downwards, Z forwards
+        Vec2f out;
+        Renderer_Z::GetScreen2DPt(out, {p.x, -p.y}, {eye.x, -eye.z},
+                                  {info.x + 0.5f * info.width, info.y + 0.5f * info.height}, {heading.z, heading.x},
+                                  SubWorld_Z::SubWorldDisplayScale);
+        return out;
+    };
+    auto drawOutline = [&](const Vec2f* points, s32 count, const Color& color) {
+        for (s32 i = 0; i < count; ++i)
+            gData.MainRdr->DrawLine(onScreen(points[i]), onScreen(points[(i + 1) % count]), color, Depth);
+    };
+
+    const s32 chosen = Clamp(SubWorld_Z::SubWorldDisplayID, 0, subLevels.GetSize() - 1);
+    for (s32 i = 0; i < subLevels.GetSize(); ++i) {
+        const SubWorldData_Z& part = subLevels[i];
+        const bool present = part.state & SubWorldData_Z::Present;
+        drawOutline(part.range.polygon.GetArrayPtr(), part.range.polygon.GetSize(), present ? COLOR_GREEN : COLOR_RED);
+        char caption[16];
+        const char* mark = i != chosen ? "" : SubWorld_Z::SubWorldDisplaySelection ? "* " : " >";
+        std::snprintf(caption, sizeof caption, "%s%d", mark, part.id);
+        const Vec2f centre = (part.range.rect.Min + part.range.rect.Max) * 0.5f;
+        gData.MainRdr->DrawString(onScreen(centre), caption, COLOR_WHITE, Depth, 1);
+    }
+    Frustrum2D_Z view;
+    info.camera->GetFrustrum2D(view);
+    drawOutline(view.Points, view.Count, COLOR_YELLOW);
+}
+
+void World_Z::Draw(DrawInfo_Z& info) {
+    if (!info.camera || !info.cameraNode) return;
+    Camera_Z* camera = info.camera;
+    if (!sceneHidden) {
+        gData.MainRdr->SetViewMatrix(false);
+        if (Warp_Z* around = warp.Get()) {
+            info.cameraPosition = {0, 0, 0, 1};
+            around->Draw(info);
+        }
+        info.cameraPosition = Vec4f(info.cameraNode->GetWorldTranslation());
+        info.worldToCamera = camera->GetViewMatrix();
+        gData.MainRdr->SetViewMatrix(true);
+
+        info.fogSource = fog.Get();
+        for (const Link_Z<Object_Z>& background : backgrounds)
+            if (Object_Z* object = background.Get()) object->Draw(info, nullptr);
+        DrawObjects(info);
+        info.fogSource = nullptr;
+    }
+
+    const bool asksForOccluder = gData.HasProgramFlag(ProgramFlag::Occluder);
+    if (asksForOccluder && !info.occluder && !gData.HasGameFlag(GameFlag::FilesFromDisc))
+        gData.MainRdr->DrawString({info.x + 0.25f * info.width, info.y + 10}, "No Occlusion", COLOR_WHITE, 0.1f, 1);
+    if (gData.HasProgramFlag(ProgramFlag::DisplayStream)) DrawMap(info, subLevels);
+}
+
+// ---- The scene of the surroundings
+
+void Warp_Z::DrawScene(DrawInfo_Z& info) const {
+    constexpr f32 SceneNear = 1, SceneFar = 300;
+    Camera_Z& camera = *info.camera;
+    const Frustrum_Z worldFrustrum = camera.GetFrustrum();
+    const u32 passFlags = std::exchange(info.flags, u32(DrawFlag::NoFog));
+    info.omniCandidates.Empty();
+    camera.SetNearClip(SceneNear);
+    camera.SetFarClip(SceneFar);
+    info.viewport->UpdateFrustrum();
+
+    NodeDraw_Z drawer(info);
+    if (!HasFlag(NoScene)) {
+        for (const Node_ZHdl& handle : nodes) {
+            Node_Z* node = handle.Get();
+            if (!node || node->HasFlag(drawer.GetExcluded()) || !drawer.IsShown(*node)) continue;
+            drawer.Place(*node);
+            if (SphereVsFrustrum(camera.GetFrustrum(), info.localToCamera, node->GetObject()->GetSphere(), info.clip,
+                                 node->GetWorldScale()))
+                drawer.Draw(*node);
+        }
+    }
+
+    info.flags = DrawFlag::NoFog;
+    gData.MainRdr->DrawTransparent(info);
+    info.flags = passFlags;
+    camera.SetNearClip(worldFrustrum.Near);
+    camera.SetFarClip(worldFrustrum.Far);
+    info.viewport->UpdateFrustrum();
+    camera.GetFrustrum() = worldFrustrum; // with what the occluder leaves of it
+}

@@ -1,0 +1,355 @@
+#include "World_Z.h"
+#include "AnimFrame_Z.h"
+#include "CameraZone_Z.h"
+#include "Globals_Z.h"
+#include "Graph_Z.h"
+#include "Lod_Z.h"
+#include "MaterialManager_Z.h"
+#include "Occluder_Z.h"
+#include "SoundManager_Z.h"
+#include "SystemDatas_Z.h"
+#include "Warp_Z.h"
+#include "WorldManager_Z.h"
+
+// ---- Loading
+
+World_Z::~World_Z() {
+    if (gData.SystemDatas && objectLibrary.GetHandle().IsValid()) gData.SystemDatas->RemoveExtGameObj(objectLibrary);
+    for (Snapshot* snapshot : snapshots) delete snapshot;
+}
+
+template <class T, s32 Max>
+static void LoadFew(StaticArray_Z<Link_Z<T>, Max>& links, DataReader_Z& in) {
+    links.Empty();
+    for (s32 i = in.Count(4, Max); i > 0; --i) links[links.Add({})].Load(in);
+}
+
+/// Nodes, root, the grids for drawing and for collision, animations, camera zones, path graphs, occluders, zones, the
+/// table of parts, surroundings, object library, two background objects. Everything but the grids and the table is
+/// links, the lists with their count before them.
+void World_Z::Load(DataReader_Z& in) {
+    ::LoadLinks(nodes, in);
+    root.Load(in);
+    drawGrid.Load(in);
+    collisionGrid.Load(in);
+    ::LoadLinks(animations, in);
+    LoadFew(cameraZones, in);
+    ::LoadLinks(graphs, in);
+    LoadFew(occluders, in);
+    LoadFew(zones, in);
+    subLevels.SetSize(0);
+    subLevels.SetSize(in.Count(SubWorldData_Z::MinFileSize));
+    for (SubWorldData_Z& part : subLevels) part.Load(in);
+    warp.Load(in);
+    objectLibrary.Load(in);
+    for (Link_Z<Object_Z>& object : backgrounds) object.Load(in);
+    if (in.IsFailed()) Clean();
+}
+
+/// An empty world: half a level would only fall apart later.
+void World_Z::Clean() {
+    nodes.Flush();
+    root = {};
+    animations.Flush();
+    cameraZones.Empty();
+    graphs.Flush();
+    occluders.Empty();
+    zones.Empty();
+    subLevels.Flush();
+    warp = {};
+    objectLibrary = {};
+    for (Link_Z<Object_Z>& object : backgrounds) object = {};
+}
+
+template <class Links>
+static void UpdateAll(Links& links) {
+    for (auto& link : links) link.Update();
+}
+
+void World_Z::EndLoad() {
+    ResourceObject_Z::EndLoad();
+    UpdateAll(nodes);
+    root.Update();
+    // Nodes that stood in the grids when the level was made enter them again.
+    for (const Link_Z<Node_Z>& link : nodes) {
+        Node_Z* node = link.Get();
+        if (node && node->GetDrawPlace().head >= 0) drawGrid.Ref(node, node->GetDrawPlace());
+        if (node && node->GetCollisionPlace().head >= 0) collisionGrid.Ref(node, node->GetCollisionPlace());
+    }
+    UpdateAll(animations);
+    UpdateAll(cameraZones);
+    UpdateAll(graphs);
+    UpdateAll(occluders);
+    UpdateAll(zones);
+    warp.Update();
+    objectLibrary.Update();
+    UpdateAll(backgrounds);
+    if (objectLibrary.GetHandle().IsValid()) gData.SystemDatas->AddExtGameObj(objectLibrary);
+}
+
+void World_Z::LoadDone() {
+    gData.WorldMgr->AddWorld(World_ZHdl(GetHandle()));
+    Node_Z* top = root.Get();
+    if (!top) return;
+    NoClippingRoot(root, true);
+    top->EnableFlag(NodeFlag::LightingStale);
+    UpdateLighting(true);
+    UpdateLodData();
+}
+
+template <class Links>
+static void MarkAll(const Links& links) {
+    for (const auto& link : links) MarkLink(link);
+}
+
+bool World_Z::MarkHandles() {
+    if (!ResourceObject_Z::MarkHandles()) return false;
+    root.MarkHandles();
+    MarkAll(backgrounds);
+    MarkAll(nodes);
+    MarkAll(animations);
+    MarkAll(cameraZones);
+    MarkAll(graphs);
+    MarkAll(occluders);
+    MarkAll(zones);
+    warp.MarkHandles();
+    objectLibrary.MarkHandles();
+    MarkAll(unclipped);
+    for (const SubWorldData_Z& part : subLevels) MarkLink(part.part);
+    MarkAll(sceneDrawers);
+    return true;
+}
+
+// ---- Finding nodes
+
+Node_ZHdl World_Z::GetNodeByName(const Name_Z& name) const {
+    Node_Z* top = root.Get();
+    if (Node_ZHdl found = top ? top->GetByName(name, false) : Node_ZHdl(); found.IsValid()) return found;
+    for (const Link_Z<Node_Z>& link : nodes)
+        if (Node_Z* node = link.Get(); node && node->GetName() == name) return link;
+    return {};
+}
+
+Node_ZHdl World_Z::GetNodeByObjectName(const Name_Z& name) const {
+    Node_Z* top = root.Get();
+    return top ? top->GetByObjectName(name, false) : Node_ZHdl();
+}
+
+s32 World_Z::GetNodesByObjectType(NodeArray& out, GeometryType_Z type) const {
+    out.Empty();
+    if (Node_Z* top = root.Get()) top->GetByObjectType(out, type, false);
+    return out.GetSize();
+}
+
+s32 World_Z::GetObjectByType(DynArray_Z<Object_ZHdl>& out, GeometryType_Z type) const {
+    NodeArray found;
+    GetNodesByObjectType(found, type);
+    for (const Node_ZHdl& node : found) {
+        const Object_ZHdl object(node.Get()->GetObject()->GetHandle());
+        if (out.Contains(object) < 0) out.Add(object);
+    }
+    return out.GetSize();
+}
+
+void World_Z::UnRef(const Node_ZHdl& node) {
+    if (Node_Z* leaving = node.Get(); leaving && leaving->HasFlag(NodeFlag::Animated))
+        RemoveAnimation(GetAnimationOnNode(node));
+    for (NodeArray* list : {&unclipped, &unoccluded})
+        if (s32 index = list->Contains(node); index >= 0) list->Remove(index);
+}
+
+// ---- Camera zones
+
+bool World_Z::GetCameraZone(const Vec3f& position, CameraZoneData_Z& out, s32 only) const {
+    for (s32 i = cameraZones.GetSize(); i-- > 0;) {
+        const CameraZone_Z* zone = only < 0 || i == only ? cameraZones[i].Get() : nullptr;
+        if (!zone || !zone->GetCameraZoneData(position, out)) continue;
+        out.object = cameraZones[i];
+        return true;
+    }
+    return false;
+}
+
+CameraZone_ZHdl World_Z::GetCameraZoneSphere(Sphere_Z& sphere) const {
+    const s32 last = cameraZones.GetSize() - 1;
+    const CameraZone_Z* zone = last < 0 ? nullptr : cameraZones[last].Get();
+    if (!zone) return {};
+    sphere = zone->GetSphere();
+    return cameraZones[last];
+}
+
+bool World_Z::GetCameraFromNode(const Node_ZHdl& node, const Vec3f& offset, CameraZoneInterpolData_Z& out) const {
+    const Node_Z* filmed = node.Get();
+    CameraZoneData_Z data;
+    if (!filmed || !GetCameraZone(filmed->GetWorldTranslation(), data, -1)) return false;
+    const Vec3f position = filmed->GetWorldTranslation();
+    return data.object.Get()->GetCameraZoneInterpol(position, position + offset, data, out);
+}
+
+Occluder_ZHdl World_Z::GetOccluder() const {
+    return occluders.GetSize() > 0 ? occluders[0].GetHandle() : Occluder_ZHdl();
+}
+
+// ---- Its life in a game
+
+void World_Z::Update(f32 dt) {
+    UpdateAnims(dt);
+    UpdateLighting(false);
+    if (Node_Z* top = root.Get()) top->Update();
+    if (Warp_Z* around = warp.Get()) around->Update();
+}
+
+void World_Z::Reset() {
+    ResetAnimFrames();
+    UpdateLighting(false);
+    gData.MaterialMgr->Reset();
+    for (const Link_Z<Graph_Z>& link : graphs)
+        if (Graph_Z* graph = link.Get()) graph->Reset();
+    for (const Link_Z<CameraZone_Z>& link : cameraZones)
+        if (CameraZone_Z* zone = link.Get()) zone->Reset();
+    for (const Link_Z<Occluder_Z>& link : occluders)
+        if (Occluder_Z* occluder = link.Get()) occluder->Reset();
+    for (const ManipulatorSceneDraw_ZHdl& handle : sceneDrawers)
+        if (ManipulatorSceneDraw_Z* drawer = handle.Get()) drawer->Reset();
+}
+
+void World_Z::ActionOnActivate() {
+    for (const ManipulatorSceneDraw_ZHdl& handle : sceneDrawers)
+        if (ManipulatorSceneDraw_Z* drawer = handle.Get()) drawer->Activate();
+}
+
+void World_Z::ActionOnDeactivate() {
+    for (const ManipulatorSceneDraw_ZHdl& handle : sceneDrawers)
+        if (ManipulatorSceneDraw_Z* drawer = handle.Get()) drawer->Deactivate();
+}
+
+// ---- Animations
+
+void World_Z::UpdateAnims(f32 dt) {
+    for (const Link_Z<AnimFrame_Z>& link : animations)
+        if (AnimFrame_Z* animation = link.Get()) animation->UpdateMessage(dt);
+    for (const Link_Z<AnimFrame_Z>& link : animations)
+        if (AnimFrame_Z* animation = link.Get()) animation->Update();
+    if (Warp_Z* around = warp.Get()) around->UpdateAnims(dt);
+}
+
+void World_Z::ResetAnimFrames() {
+    for (const Link_Z<AnimFrame_Z>& link : animations)
+        if (AnimFrame_Z* animation = link.Get()) animation->ResetAnim();
+    if (Warp_Z* around = warp.Get()) around->ResetAnimFrames();
+}
+
+s32 World_Z::FindAnimation(const AnimFrame_ZHdl& animation) const {
+    for (s32 i = 0; i < animations.GetSize(); ++i)
+        if (animations[i].GetHandle() == animation) return i;
+    return -1;
+}
+
+void World_Z::AddAnimation(const AnimFrame_ZHdl& animation) {
+    if (!IsAnimation(animation)) animations.Add(animation);
+}
+
+bool World_Z::RemoveAnimation(const AnimFrame_ZHdl& animation) {
+    const s32 index = FindAnimation(animation);
+    if (index < 0) return false;
+    if (const AnimFrame_Z* playing = animation.Get(); playing && gData.SoundMgr)
+        gData.SoundMgr->StopSoundOnNode(playing->GetNode(), false);
+    animations.Remove(index);
+    return true;
+}
+
+AnimFrame_ZHdl World_Z::GetAnimationOnNode(const Node_ZHdl& node) const {
+    for (const Link_Z<AnimFrame_Z>& link : animations)
+        if (const AnimFrame_Z* animation = link.Get(); animation && animation->GetNode() == node) return link;
+    return {};
+}
+
+bool World_Z::StartAnimationOnNode(const Node_ZHdl& node) {
+    AnimFrame_Z* animation = GetAnimationOnNode(node).Get();
+    if (animation) animation->DoStart(0, 0, -1);
+    return animation != nullptr;
+}
+
+// ---- Light
+
+void World_Z::UpdateLighting(bool byDefault) {
+    Node_Z* top = root.Get();
+    if (!top || !top->HasFlag(NodeFlag::LightingStale)) return;
+    LightData_Z* light = byDefault ? nullptr : top->GetFirstDLight();
+    if (!light) light = gData.SystemDatas->GetDefaultLight().Get();
+    top->SetLighting(light, byDefault ? nullptr : top->GetFirstHFog(), false);
+    top->DisableFlag(NodeFlag::LightingStale);
+}
+
+/// The ground below a point, from a little above it.
+static bool FindGround(const World_Z& world, const Vec3f& point, f32 above, ColLineResult_Z& ground) {
+    constexpr f32 Depth = 10;
+    constexpr u64 Ground =
+        ColKind::LodCylinders | ColKind::LodBoxes | ColKind::MeshCylinders | ColKind::MeshBoxes | 0x2;
+    constexpr u64 NotGround = ColKind::Walls | 0x8;
+    const Vec3f from = point + VEC3F_UP * above;
+    return world.GetCollisionLines(Segment_Z(from, from + VEC3F_DOWN * Depth), ground, Ground, NotGround);
+}
+
+void World_Z::UpdateLodData() {
+    constexpr f32 AboveNode = 0.5f, AboveShadow = 0.1f;
+    constexpr u64 TakesNoShadow = 0x200, Mirrors = 0x40; // flags of the ground
+    NodeArray found;
+    GetNodesByObjectType(found, LOD_Z);
+    for (const Node_ZHdl& handle : found) {
+        Node_Z* node = handle.Get();
+        auto* data = static_cast<LodData_Z*>(node->GetObjectDatas());
+        if (!data || !data->HasLighting()) continue;
+
+        // It must not find itself.
+        const bool collides = node->HasFlag(NodeFlag::Collides);
+        node->DisableFlag(NodeFlag::Collides);
+        ColLineResult_Z ground;
+        if (FindGround(*this, node->GetWorldTranslation(), AboveNode, ground) &&
+            data->SetLightingData(node, ground.Node, 0))
+            node->SetLight(ground.Node->GetLight());
+
+        Sphere_Z shadow;
+        if (static_cast<Lod_Z*>(node->GetObject())->GetWorldShadowSphere(node, shadow) &&
+            FindGround(*this, shadow.Centre, AboveShadow, ground)) {
+            data->SetShadowData(node, shadow.Centre, ground, shadow.Radius);
+            if (ground.Flags & TakesNoShadow) node->DisableFlag(NodeFlag::CastsShadow);
+            if (ground.Flags & Mirrors) data->EnableFlag(ObjectDataFlag::Mirrored);
+        }
+        if (collides) node->EnableFlag(NodeFlag::Collides);
+    }
+}
+
+// ---- Nodes that stay out of the grids
+
+/// True when the node is new on the list.
+static bool EnterInList(NodeArray& list, const Node_ZHdl& node, bool on) {
+    const s32 index = list.Contains(node);
+    if (on && index < 0) return node.IsValid() && list.Add(node) >= 0;
+    if (!on && index >= 0) list.Remove(index);
+    return false;
+}
+
+void World_Z::NoFrustrumClipping(const Node_ZHdl& node, bool on) {
+    if (!EnterInList(unclipped, node, on)) return;
+    node.Get()->UnRef();
+    node.Get()->EnableFlag(NodeFlag::NoCollisionGrid | NodeFlag::NoDrawGrid);
+}
+
+void World_Z::NoOccluderClipping(const Node_ZHdl& node, bool on) {
+    if (!EnterInList(unoccluded, node, on)) return;
+    Node_Z* free = node.Get();
+    free->UnRef();
+    free->EnableFlag(NodeFlag::NoDrawGrid);
+    free->Ref(this, free->GetObject());
+}
+
+void World_Z::NoClippingRoot(const Node_ZHdl& top, bool on) {
+    if (!top.IsValid()) return;
+    NodeArray found;
+    top.Get()->GetByObjectType(found, FLARE_Z, false);
+    for (const Node_ZHdl& node : found) NoFrustrumClipping(node, on);
+    found.Empty();
+    top.Get()->GetNodesFromFlag(found, NodeFlag::NoOccluders, 0, false);
+    for (const Node_ZHdl& node : found) NoOccluderClipping(node, on);
+}

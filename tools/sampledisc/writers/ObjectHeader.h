@@ -1,0 +1,28 @@
+/// How the links of every object begin: what all kinds of objects have. Kinds with more links write theirs behind.
+///
+///     ObjectHeader bulb{.name = "BULB", .type = MESH_Z, .flags = ObjectFlag::Draws, .halfExtents = {0.1f, 0.2f,
+///     0.1f}}; attic.Add("Mesh_Z", "ATTIC>BULB", bulb, mesh);
+#pragma once
+
+#include "ArchiveWriter.h"
+#include "Flags_Z.h"
+#include "Object_Z.h"
+
+struct ObjectHeader {
+    std::string name;               ///< its own
+    std::vector<std::string> needs; ///< resources
+    std::string defaultData;        ///< copied for each node that shows the object
+    GeometryType_Z type = NO_GEOMETRY;
+    u32 flags = ObjectFlag::HasBox | ObjectFlag::Draws;
+    /// The box around it, along the axes; the sphere goes around the box.
+    Vec3f centre = VEC3F_NULL, halfExtents = VEC3F_NULL;
+    f32 fadeOut = 0;
+
+    operator ByteWriter() const {
+        const f32 radius = halfExtents.GetNorm();
+        ByteWriter out = LinkBlock(name, needs);
+        out.Name(defaultData).V3(centre).F32(radius);
+        out.V3({1, 0, 0}).F32(centre.x).V3({0, 1, 0}).F32(centre.y).V3({0, 0, 1}).F32(centre.z);
+        return out.V3(halfExtents).F32(radius).F32(fadeOut).U32(flags).U16(type);
+    }
+};

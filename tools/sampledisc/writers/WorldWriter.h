@@ -1,0 +1,77 @@
+/// Writes a level: its nodes by name, its grids, and what moves and surrounds them.
+///
+///     WorldWriter world{.nodes = {"ATTIC>ROOT", "ATTIC>LAMP"}, .root = "ATTIC>ROOT"};
+///     attic.Add("World_Z", "ATTIC", LinkBlock("ATTIC"), world);
+#pragma once
+
+#include "ByteWriter.h"
+
+/// An empty grid: nodes enter it by themselves.
+struct GridWriter {
+    Vec2f min = {-8, -8}, max = {8, 8}; ///< x and z
+    s32 across = 8, along = 8;          ///< cells
+
+    operator ByteWriter() const {
+        const s32 nbCells = across * along;
+        ByteWriter out;
+        out.V2(min).V2(max).F32(1 / (max.x - min.x)).F32(1 / (max.y - min.y)).S32(across).S32(along).S32(-1).S32(0);
+        out.S32(nbCells);
+        for (s32 i = 0; i < nbCells; ++i) out.S32(-1);
+        return out.U32(0);
+    }
+};
+
+/// An area of the ground.
+struct RangeWriter {
+    std::vector<Vec2f> polygon; ///< x and z
+
+    operator ByteWriter() const {
+        Vec2f min = VEC2F_NULL, max = VEC2F_NULL;
+        if (!polygon.empty()) min = max = polygon[0];
+        for (const Vec2f& p : polygon) {
+            min = {Min(min.x, p.x), Min(min.y, p.y)};
+            max = {Max(max.x, p.x), Max(max.y, p.y)};
+        }
+        ByteWriter out;
+        out.V2(min).V2(max).Zeros(8).U32(u32(polygon.size()));
+        for (const Vec2f& p : polygon) out.V2(p);
+        return out.U32(0);
+    }
+};
+
+/// An entry of the table of parts that are loaded while the level runs.
+struct SubLevelWriter {
+    s32 kind = 1; ///< 1 a sub-level, 2 data
+    s32 id = 0;
+    RangeWriter range;
+    std::string text;
+    std::vector<s32> companions, covered, further; ///< other entries
+
+    operator ByteWriter() const {
+        ByteWriter out;
+        out.S32(kind).S32(id).Zeros(16).Append(range).U32(u32(text.size())).Bytes(text);
+        for (const std::vector<s32>* list : {&further, &companions, &covered}) {
+            out.U32(u32(list->size()));
+            for (s32 index : *list) out.S32(index);
+        }
+        return out;
+    }
+};
+
+struct WorldWriter {
+    std::vector<std::string> nodes;
+    std::string root;
+    GridWriter drawGrid, collisionGrid;
+    std::vector<std::string> animations, cameraZones, graphs, occluders, zones;
+    std::vector<SubLevelWriter> subLevels;
+    std::string warp, objectLibrary, backgrounds[2];
+
+    operator ByteWriter() const {
+        ByteWriter out;
+        out.Names(nodes).Name(root).Append(drawGrid).Append(collisionGrid);
+        out.Names(animations).Names(cameraZones).Names(graphs).Names(occluders).Names(zones);
+        out.U32(u32(subLevels.size()));
+        for (const SubLevelWriter& part : subLevels) out.Append(part);
+        return out.Name(warp).Name(objectLibrary).Name(backgrounds[0]).Name(backgrounds[1]);
+    }
+};
