@@ -85,7 +85,7 @@ static bool Adjust() {
 static bool SwitchScreenMode() {
     if (gData.Cons->GetNbParam() != 2) return false;
     if (gData.Cons->IsParamFloat(1))
-        Renderer_Z::ScreenRatio = gData.Cons->GetParamFloat(1) == 0.0f ? 4.0f / 3.0f : 16.0f / 9.0f;
+        Renderer_Z::SwitchScreen(gData.Cons->GetParamFloat(1) == 0.0f ? Screen4x3 : Screen16x9);
     return true;
 }
 

@@ -29,6 +29,7 @@ public:
     void SetEnd(f32 distance);
     f32 GetStart() const { return start; }
     f32 GetEnd() const { return end; }
+    void SetConeAngle(f32 radians) { coneAngle = radians; }
     f32 GetConeAngle() const { return coneAngle; }
     /// A picture for the light to project. This console doesn't; it is only kept alive.
     void SetMaterialAnim(const MaterialAnim_ZHdl& animation) { materialAnim = animation; }

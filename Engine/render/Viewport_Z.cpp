@@ -10,6 +10,8 @@ namespace {
 constexpr f32 BaseRatio = 4.0f / 3.0f;
 /// The wide view, used beyond occluders, is that of a picture with so many pixels a side.
 constexpr f32 WideSize = 4000;
+/// Between the camera and an object it is fitted on.
+constexpr f32 FitMargin = 2.5f;
 } // namespace
 
 void Viewport_Z::SetPosAndSize(s32 newX, s32 newY, s32 newWidth, s32 newHeight) {
@@ -100,7 +102,19 @@ void Viewport_Z::UpdateFrustrum() {
 }
 
 void Viewport_Z::FitOnObject(const Name_Z& name) {
-    // To build: finding the node in the world.
+    Node_Z* node = camera.Get();
+    Camera_Z* lens = GetCameraObject();
+    const World_Z* shown = world.Get();
+    if (!lens || !shown) return;
+    const Node_Z* found = shown->GetNodeByName(name).Get();
+    if (!found) found = shown->GetNodeByObjectName(name).Get();
+    if (!found) return;
+
+    const Sphere_Z& sphere = found->GetWorldSphere();
+    Vec3f direction = lens->GetTarget() - node->GetWorldTranslation();
+    direction.Normalize();
+    lens->SetTarget(sphere.Centre);
+    node->SetFromWorldTrans(sphere.Centre - direction * (sphere.Radius + FitMargin));
 }
 
 // ---- Drawing --------------------------------------------------------------------------------------------------------
@@ -129,7 +143,23 @@ void Viewport_Z::DrawWorld(DrawInfo_Z& info, World_Z& shown) {
     CHECK_Z(Tang > 0, "the view was never updated");
     info.Tang = Tang, info.InvDTang = InvDTang, info.DFov = DFov, info.Ratio = Ratio;
     info.HRatio = HRatio, info.VRatio = VRatio;
-    // To build: the world's draw between its scene drawers.
+    info.worldViewports = shown.GetNbViewports();
+    info.firstWorldViewport = shown.GetFirstViewport();
+
+    // The drawers may unregister themselves, so the list is asked each time.
+    const auto& drawers = shown.GetSceneDrawers();
+    renderer->SetViewMatrix(true);
+    for (s32 i = 0; i < drawers.GetSize(); ++i) {
+        ManipulatorSceneDraw_Z* drawer = drawers[i].Get();
+        if (drawer && drawer->IsActive()) drawer->BeforeDraw(info);
+    }
+    shown.Draw(info);
+    renderer->SetViewMatrix(false);
+    for (s32 i = 0; i < drawers.GetSize(); ++i) {
+        ManipulatorSceneDraw_Z* drawer = drawers[i].Get();
+        if (drawer && drawer->IsActive()) drawer->Draw(info);
+    }
+    renderer->SetViewMatrix(true);
     info.flags = DrawFlag::Scene;
 }
 

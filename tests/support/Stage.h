@@ -1,0 +1,55 @@
+/// A level with one camera for each viewport, drawn by the real renderer without a display. What stands on it are
+/// blocks, drawn the way that meshes are; the picture is read back.
+///
+///     Stage stage;
+///     stage.AddBlock("CRATE", {0, 0, 5}, {1, 0, 0, 1});
+///     stage.Look({0, 0, 0}, {0, 0, 1});
+///     const Picture picture = stage.Draw();
+#pragma once
+
+#include "GCRenderer_Z.h"
+#include "HFog_Z.h"
+#include "Light_Z.h"
+#include "Material_Z.h"
+#include "OmniStruct_Z.h"
+#include "Omni_Z.h"
+#include "World.h"
+#include "World_Z.h"
+#include "video_output.h"
+#include <vector>
+
+/// A cube, two units long on each side. Full light shows it in its colour.
+class Block : public Object_Z {
+public:
+    explicit Block(const Color& color);
+    void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
+
+    Color color;
+    Material_Z paint;
+};
+
+class Stage {
+public:
+    Stage();
+    ~Stage();
+
+    Block& AddBlock(const char* name, const Vec3f& place, const Color& color);
+    /// A point light that reaches every block.
+    Omni_Z& AddLamp(const char* name, const Vec3f& place, const Vec3f& direction = VEC3F_FRONT);
+    /// Points the camera of a viewport.
+    void Look(const Vec3f& from, const Vec3f& to, s32 viewport = 0);
+    /// Runs a frame; its picture as it is before it is delivered.
+    Picture Draw();
+
+    World world;
+    GCRenderer_Z& renderer;
+    World_Z& level;
+    LightData_Z& sun; ///< shines on every block, from above and along +z
+    HFogData_Z& fog;  ///< not active until a test says so
+
+private:
+    friend class Block;
+    std::vector<OmniFrust_Z> lamps;
+    Node_Z* cameras[Renderer_Z::NbViewports] = {};
+    GXTexObj white;
+};
