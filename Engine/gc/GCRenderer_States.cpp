@@ -2,6 +2,7 @@
 #include "GCRenderer_Z.h"
 #include "Globals_Z.h"
 #include "Material_Z.h"
+#include "SystemDatas_Z.h"
 #include "TextureManager_Z.h"
 #include <algorithm>
 #include <iterator>
@@ -106,6 +107,16 @@ static_assert(std::size(Shadings) == u32(RenderContext::Movie) - u32(RenderConte
 constexpr u8 ShadowStep = 4;
 } // namespace
 
+/// Only what is brighter than the bloom material's colour glows, as strongly as that is opaque.
+static void SetBloom() {
+    const Material_Z* bloom = gData.SystemDatas->GetBloomMaterial().Get();
+    if (!bloom) return;
+    const Vec3f& threshold = bloom->GetDiffuse();
+    const f32 strength = 0.5f * bloom->GetOpacity();
+    GXSetTevColor(1, ToGXColor({threshold.x, threshold.y, threshold.z, 1}));
+    GXSetTevColor(2, ToGXColor({strength, strength, strength, 1}));
+}
+
 void GCRenderer_Z::SetRenderContext(RenderContext context) {
     if (context == RenderContext::Current) return;
     renderContext = context;
@@ -123,7 +134,7 @@ void GCRenderer_Z::SetRenderContext(RenderContext context) {
     setStages({stages, shading.nbStages + (radiosity ? 1 : 0)});
     setTextureCoordinates(shading.nbCoordinates + (radiosity ? 1 : 0), shading.throughMatrix);
     if (context == RenderContext::ShadowVolume) GXSetTevColor(1, {ShadowStep, ShadowStep, ShadowStep, ShadowStep});
-    // To build: Bloom's registers.
+    if (context == RenderContext::Bloom) SetBloom();
 }
 
 // ---- Materials ------------------------------------------------------------------------------------------------------
@@ -141,7 +152,8 @@ void GCRenderer_Z::SetMaterial(Material_Z* material, GXChannelID channel) {
     const u32 flags = material->GetRdrFlag();
     if (material != activeMaterial) {
         activeMaterial = material;
-        activeTextures[0] = material->GetBitmap(0).Get();
+        const bool plain = gData.HasProgramFlag(ProgramFlag::NoTexture);
+        activeTextures[0] = (plain ? gData.SystemDatas->GetWhiteTexture() : material->GetBitmap(0)).Get();
         SetTexture(activeTextures[0], flags & RenderFlag::ClampU ? GXTexWrapMode::Clamp : GXTexWrapMode::Repeat,
                    flags & RenderFlag::ClampV ? GXTexWrapMode::Clamp : GXTexWrapMode::Repeat, GXTexMapID::Map0);
         const Vec3f(&m)[3] = material->GetTMatrix();

@@ -94,6 +94,7 @@ void GCRenderer_Z::EndRender(f32 dt) {
     draw2D.End(*this);
     draw3D.EndRender();
     Renderer_Z::EndRender(dt);
+    // To build: overlay.patchCD, counted by the surface cache.
 
     GXSetCopyClear(Black, FarthestDepth);
     DrawState(OpaqueState);

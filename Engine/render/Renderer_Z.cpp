@@ -5,6 +5,7 @@
 #include "Globals_Z.h"
 #include "Light_Z.h"
 #include "Program_Z.h"
+#include "SystemDatas_Z.h"
 
 namespace {
 constexpr f32 Ratio4x3 = 4.0f / 3.0f;
@@ -120,7 +121,8 @@ f32 Renderer_Z::GetFreq() const { return gData.HasGameFlag(GameFlag::Timing50Hz)
 // ---- Drawing --------------------------------------------------------------------------------------------------------
 
 void Renderer_Z::SetBlankMaterial() {
-    // To build: the system's default material.
+    Material_Z* blank = gData.SystemDatas ? gData.SystemDatas->GetDefaultMaterial().Get() : nullptr;
+    if (blank) SetActiveMaterial(blank);
 }
 
 void Renderer_Z::ApplyDirectionalOnVertex(Vertex3D& vertex, const Vec3f& normal, const LightData_Z& data) const {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Light_Z.h"
+#include "Material_Z.h"
 
 class GameObj_Z;
 
@@ -12,6 +13,11 @@ public:
     void Minimize() {}
     /// For whatever no light of the level reaches.
     const LightData_ZHdl& GetDefaultLight() const { return defaultLight; }
+    /// For whatever is drawn without a material: plain white.
+    const Material_ZHdl& GetDefaultMaterial() const { return defaultMaterial; }
+    /// How strongly bright things glow.
+    const Material_ZHdl& GetBloomMaterial() const { return bloomMaterial; }
+    const Bitmap_ZHdl& GetWhiteTexture() const { return whiteTexture; }
     /// Objects of a level that can be made by name while it lives.
     void AddExtGameObj(const Handle_Z<GameObj_Z>& library) {}
     void RemoveExtGameObj(const Handle_Z<GameObj_Z>& library) {}
@@ -19,4 +25,7 @@ public:
 
 private:
     LightData_ZHdl defaultLight;
+    Material_ZHdl defaultMaterial;
+    Material_ZHdl bloomMaterial;
+    Bitmap_ZHdl whiteTexture;
 };
