@@ -5,6 +5,7 @@
 
 class Game_Z : public BaseObject_Z {
 public:
+    void SetGameWorld(const World_ZHdl& played) { world = played; }
     const World_ZHdl& GetWorld() const { return world; }
     /// Creates the agents of a node, of what is below it and of its brothers.
     void InitAgent(Node_Z* node, bool sons, bool brothers) {}

@@ -103,7 +103,7 @@ void SubWorld_Z::UnHide(const Game_ZHdl& handle) {
     for (const SubWorldLeaf_Z& leaf : leaves) {
         Node_Z* node = leaf.node.Get();
         if (!node) continue;
-        if (Node_Z* parent = leaf.parent.Get(); parent && !node->GetParent()) parent->AddSon(leaf.node, true, false);
+        if (Node_Z* parent = leaf.parent.Get(); parent && !node->GetParent()) parent->AddSon(leaf.node, true, true);
         node->UnHide(true);
         node->DisableFlag(NodeFlag::Detached, true);
         world->NoClippingRoot(leaf.node, true);

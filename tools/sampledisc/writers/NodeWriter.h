@@ -10,11 +10,11 @@
 #include "Sphere_Z.h"
 
 struct NodeWriter {
-    std::string parent, firstSon, previousBrother, nextBrother;
+    std::string parent{}, firstSon{}, previousBrother{}, nextBrother{};
     Vec3f translation = VEC3F_NULL;
     Quat rotation = QUAT_NULL;
     f32 scale = 1;
-    std::string object, text;
+    std::string object{}, text{};
     u32 flags = NodeFlag::Collides | NodeFlag::InverseStale | NodeFlag::InverseRotationStale;
     Color color = {1, 1, 1, 1};
     f32 soundNear = 0.5f, soundFar = 3;

@@ -9,9 +9,9 @@
 #include "Object_Z.h"
 
 struct ObjectHeader {
-    std::string name;               ///< its own
-    std::vector<std::string> needs; ///< resources
-    std::string defaultData;        ///< copied for each node that shows the object
+    std::string name{};               ///< its own
+    std::vector<std::string> needs{}; ///< resources
+    std::string defaultData{};        ///< copied for each node that shows the object
     GeometryType_Z type = NO_GEOMETRY;
     u32 flags = ObjectFlag::HasBox | ObjectFlag::Draws;
     /// The box around it, along the axes; the sphere goes around the box.

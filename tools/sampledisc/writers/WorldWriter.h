@@ -9,10 +9,11 @@
 /// An empty grid: nodes enter it by themselves.
 struct GridWriter {
     Vec2f min = {-8, -8}, max = {8, 8}; ///< x and z
-    s32 across = 8, along = 8;          ///< cells
+    s32 across = 8, along = 8;
+    s32 cells = -1; ///< as many as that makes; a broken grid has others
 
     operator ByteWriter() const {
-        const s32 nbCells = across * along;
+        const s32 nbCells = cells < 0 ? across * along : cells;
         ByteWriter out;
         out.V2(min).V2(max).F32(1 / (max.x - min.x)).F32(1 / (max.y - min.y)).S32(across).S32(along).S32(-1).S32(0);
         out.S32(nbCells);
@@ -23,7 +24,7 @@ struct GridWriter {
 
 /// An area of the ground.
 struct RangeWriter {
-    std::vector<Vec2f> polygon; ///< x and z
+    std::vector<Vec2f> polygon{}; ///< x and z
 
     operator ByteWriter() const {
         Vec2f min = VEC2F_NULL, max = VEC2F_NULL;
@@ -43,9 +44,9 @@ struct RangeWriter {
 struct SubLevelWriter {
     s32 kind = 1; ///< 1 a sub-level, 2 data
     s32 id = 0;
-    RangeWriter range;
-    std::string text;
-    std::vector<s32> companions, covered, further; ///< other entries
+    RangeWriter range{};
+    std::string text{};
+    std::vector<s32> companions{}, covered{}, further{}; ///< other entries
 
     operator ByteWriter() const {
         ByteWriter out;
@@ -59,12 +60,12 @@ struct SubLevelWriter {
 };
 
 struct WorldWriter {
-    std::vector<std::string> nodes;
-    std::string root;
-    GridWriter drawGrid, collisionGrid;
-    std::vector<std::string> animations, cameraZones, graphs, occluders, zones;
-    std::vector<SubLevelWriter> subLevels;
-    std::string warp, objectLibrary, backgrounds[2];
+    std::vector<std::string> nodes{};
+    std::string root{};
+    GridWriter drawGrid{}, collisionGrid{};
+    std::vector<std::string> animations{}, cameraZones{}, graphs{}, occluders{}, zones{};
+    std::vector<SubLevelWriter> subLevels{};
+    std::string warp{}, objectLibrary{}, backgrounds[2]{};
 
     operator ByteWriter() const {
         ByteWriter out;
