@@ -1,0 +1,68 @@
+#include "MeshWriter.h"
+#include <map>
+
+static std::vector<MeshWriter::TreeNode> OneLeaf(const MeshWriter& mesh) {
+    if (mesh.triangles.empty()) return {};
+    MeshWriter::TreeNode leaf{mesh.vertices[0], mesh.vertices[0], 0, 0, 0, u16(mesh.triangles.size())};
+    for (const Vec3f& v : mesh.vertices) {
+        leaf.min = {std::min(leaf.min.x, v.x), std::min(leaf.min.y, v.y), std::min(leaf.min.z, v.z)};
+        leaf.max = {std::max(leaf.max.x, v.x), std::max(leaf.max.y, v.y), std::max(leaf.max.z, v.z)};
+    }
+    return {leaf};
+}
+
+MeshWriter::operator ByteWriter() const {
+    ByteWriter out;
+    out.U32(u32(points.size()));
+    for (const Vec3f& p : points) out.V3(p);
+    out.Zeros(7 * 4); // point records, morph targets and their base, pairs, normals, strips, strip extensions
+    out.Names(materials).F32(fadeIn).F32(cut).S32(shadowSize).Zeros(12);
+
+    out.U32(u32(spheres.size()));
+    for (const Sphere& s : spheres) out.V3(s.centre).F32(s.radius).U32(s.flags).Name(s.name);
+    out.U32(u32(boxes.size()));
+    for (const Box& b : boxes) {
+        out.V3({1, 0, 0}).F32(b.centre.x).V3({0, 1, 0}).F32(b.centre.y).V3({0, 0, 1}).F32(b.centre.z);
+        out.V3(b.halfExtents).F32(b.halfExtents.GetNorm()).U32(b.flags).Name(b.name);
+    }
+    out.U32(u32(cylinders.size()));
+    for (const Cylinder& c : cylinders)
+        out.V3(c.base).F32(c.height).V3(VEC3F_UP).F32(c.radius).F32(1).U32(c.flags).Name(c.name);
+
+    out.U32(u32(triangles.size()));
+    for (const Triangle& t : triangles) out.U16(t.a).U16(t.b).U16(t.c).U16(t.material);
+    const std::vector<TreeNode> nodes = tree.empty() ? OneLeaf(*this) : tree;
+    out.U32(u32(nodes.size()));
+    for (const TreeNode& node : nodes) {
+        // Nodes count from 1 in the file; 0 is a leaf.
+        const u32 children = node.first ? u32(node.first + 1) | u32(node.second + 1) << 16 : 0;
+        out.V3(node.min).U32(children).V3(node.max).U16(node.firstTriangle).U16(node.nbTriangles);
+    }
+    out.U32(u32(vertices.size()));
+    for (const Vec3f& v : vertices) out.Fixed16(v.x, 10).Fixed16(v.y, 10).Fixed16(v.z, 10);
+    return out;
+}
+
+MeshDataWriter::operator ByteWriter() const {
+    ByteWriter out(object), edges;
+    out.U32(u32(vertices.size()));
+    for (const Vec3f& v : vertices) out.V3(v).F32(1);
+    out.U32(0);
+    out.U32(u32(triangles.size()));
+    u32 nbEdges = 0;
+    std::map<std::pair<u32, u32>, u32> open; // edges that wait for their second face
+    for (u32 face = 0; face < triangles.size(); ++face) {
+        const Triangle& t = triangles[face];
+        out.U32(t.a).U32(t.b).U32(t.c).Zeros(20);
+        for (const auto& [from, to] : {std::pair(t.a, t.b), std::pair(t.b, t.c), std::pair(t.c, t.a)}) {
+            if (const auto other = open.find({to, from}); other != open.end()) {
+                edges.U32(other->second).U32(face).U32(to).U32(from);
+                ++nbEdges;
+                open.erase(other);
+            } else {
+                open[{from, to}] = face;
+            }
+        }
+    }
+    return out.U32(nbEdges).Append(edges);
+}

@@ -1,0 +1,64 @@
+/// Writes a mesh as far as every console reads it: vertices, materials and what can be touched. How it is drawn stands
+/// behind (MeshDrawingWriter).
+///
+///     MeshWriter floor{.vertices = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, .triangles = {{0, 1, 2}}, .materials = {"PLANKS"}};
+#pragma once
+
+#include "ObjectDataWriter.h"
+#include <algorithm>
+
+struct MeshWriter {
+    /// Solid on the side of (b - a) x (c - a).
+    struct Triangle {
+        u16 a, b, c;
+        u16 material = 0;
+    };
+    /// A leaf of the tree of boxes has triangles, another node the numbers of two that come after it.
+    struct TreeNode {
+        Vec3f min, max;
+        u16 first = 0, second = 0;
+        u16 firstTriangle = 0, nbTriangles = 0;
+    };
+    struct Sphere {
+        Vec3f centre;
+        f32 radius;
+        u32 flags = 0;
+        std::string name = {};
+    };
+    struct Box {
+        Vec3f centre, halfExtents;
+        u32 flags = 0;
+        std::string name = {};
+    };
+    struct Cylinder {
+        Vec3f base;
+        f32 height, radius;
+        u32 flags = 0;
+        std::string name = {};
+    };
+
+    std::vector<Vec3f> points;         ///< of a skin
+    std::vector<Vec3f> vertices;       ///< that are drawn and touched, within 32 units
+    std::vector<Triangle> triangles;   ///< that can be touched
+    std::vector<TreeNode> tree;        ///< one leaf for all triangles when left out
+    std::vector<std::string> materials;///< the link block needs them too
+    f32 fadeIn = 0, cut = 0;
+    s32 shadowSize = 0;
+    std::vector<Sphere> spheres;
+    std::vector<Box> boxes;
+    std::vector<Cylinder> cylinders;
+
+    operator ByteWriter() const;
+};
+
+/// The volume that casts a mesh's shadow, from the triangles of a closed surface.
+struct MeshDataWriter {
+    struct Triangle {
+        u32 a, b, c;
+    };
+    ObjectDataWriter object;
+    std::vector<Vec3f> vertices;
+    std::vector<Triangle> triangles;
+
+    operator ByteWriter() const;
+};

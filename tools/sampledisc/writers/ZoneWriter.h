@@ -1,0 +1,44 @@
+/// Writes areas of the ground: plain zones, and what occluders and camera zones know of theirs.
+#pragma once
+
+#include "ByteWriter.h"
+
+struct ZoneWriter {
+    enum Kind { Open, Passage, Wall, PassageAndWall }; ///< of an occluder's side
+    struct Side {
+        u16 from, to; ///< points
+        Kind kind = Open;
+        u16 neighbour = 0; ///< behind a passage
+    };
+    struct Zone {
+        f32 height; ///< where it ends; a position belongs to the lowest zone above it
+        std::vector<Side> sides;
+        u16 flags = 0;
+    };
+    std::vector<Vec3f> points;
+    std::vector<Zone> zones;
+    s32 nbCells = 4; ///< of the grid, across and along
+
+    operator ByteWriter() const;
+};
+
+struct OccluderWriter {
+    ZoneWriter zones;
+    std::vector<std::vector<u32>> zoneLists; ///< for nodes: the first list is number 1, the next follows behind it
+
+    operator ByteWriter() const;
+};
+
+struct CameraZoneWriter {
+    struct Set {
+        f32 heading = 0, fov = 1, height = 0, distance = 1, far = 100, last = 0;
+        u16 flags = 0;
+        u16 from = 0, to = 1; ///< the points of its edge
+        u16 point = 0;
+    };
+    ZoneWriter zones;
+    std::vector<Set> sets;
+    std::vector<std::vector<u16>> setsOfZone; ///< for each zone
+
+    operator ByteWriter() const;
+};
