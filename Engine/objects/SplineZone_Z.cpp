@@ -1,4 +1,5 @@
 #include "SplineZone_Z.h"
+#include "Bitmap_Z.h"
 #include <utility>
 
 /// Bounds, two inverse extents, a word, cells across and along; the cells; the zones that they list.
@@ -76,7 +77,12 @@ void SplineZone_Z::Reset() {
 }
 
 void SplineZone_Z::DrawBitmap(Bitmap_Z* bitmap, const Sphere_Z& area, const Vec2f& scale) {
-    // To build: the lines, with Bitmap_Z.
+    const Vec2f corner(area.Centre.x - area.Radius, area.Centre.z - area.Radius);
+    const auto onBitmap = [&](u16 point) {
+        const Vec2f way = OnGround(point) - corner;
+        return Vec2f(way.x * scale.x, way.y * scale.y);
+    };
+    for (const Edge& edge : edges) bitmap->DrawLine(onBitmap(edge.Points[0]), onBitmap(edge.Points[1]), COLOR_BLACK);
 }
 
 SplineZone_Z::Side SplineZone_Z::GetSide(const Zone& zone, s32 side) const {

@@ -36,7 +36,8 @@ void SeadIndex_Z::Load(DataReader_Z& in) {
     for (s16 item : items)
         if (item < 0 || u32(item) >= nbPatches) in.Fail("a voxel with a patch that isn't there");
     // Patches have 16-bit numbers.
-    if (nbPatches > 0x8000 || !seen.SetSize(s32(nbPatches)) || !found.SetSize(s32(nbPatches))) in.Fail("too many patches");
+    if (nbPatches > 0x8000 || !seen.SetSize(s32(nbPatches)) || !found.SetSize(s32(nbPatches)))
+        in.Fail("too many patches");
     if (in.IsFailed()) Flush();
     seen.ClearAllBits();
     nbFound = 0;

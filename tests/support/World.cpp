@@ -1,4 +1,5 @@
 #include "World.h"
+#include "AnimationManager_Z.h"
 #include "Console_Z.h"
 #include "Manipulator_Z.h"
 #include "Mat4x4Buffer_Z.h"
@@ -27,6 +28,7 @@ World::World(u32 heapSize) : heap(heapSize) {
     gData.ManipulatorMgr = new ManipulatorManager_Z;
     gData.MatrixBuffer = new Mat4x4Buffer_Z(300);
     gData.MaterialMgr = new MaterialManager_Z;
+    gData.AnimMgr = new AnimationManager_Z;
     gData.SystemDatas = new SystemDatas_Z;
     gData.WorldMgr = new WorldManager_Z;
 }
@@ -35,6 +37,7 @@ World::~World() {
     for (s32 index = 0; index < classes->GetNbRecords(); ++index) Delete(classes->HandleAt(index));
     delete gData.WorldMgr;
     delete gData.SystemDatas;
+    delete gData.AnimMgr;
     delete gData.MaterialMgr;
     delete gData.MatrixBuffer;
     delete gData.ManipulatorMgr;

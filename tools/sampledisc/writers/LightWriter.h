@@ -22,7 +22,7 @@ struct LightWriter {
 };
 
 struct LightDataWriter {
-    ObjectDataWriter object;
+    ObjectDataWriter object = {};
     Vec3f direction = VEC3F_UP; ///< towards the light
     Vec3f color = VEC3F_ONE;
     Vec3f position = VEC3F_NULL;
@@ -39,7 +39,7 @@ struct OmniWriter {
     f32 coneAngle = 0;          ///< of a spot light
     Vec2f params = VEC2F_NULL;
     f32 start = 0, end = 1;
-    std::string materialAnim;
+    std::string materialAnim = {};
 
     operator ByteWriter() const {
         const Vec3f effective = Vec3f(color) * color.a;
@@ -63,7 +63,7 @@ struct FogWriter {
 };
 
 struct FogDataWriter {
-    ObjectDataWriter object;
+    ObjectDataWriter object = {};
     Mat4x4 matrix = Mat4x4::Identity();
     Vec3f color = VEC3F_ONE;
     bool active = true;

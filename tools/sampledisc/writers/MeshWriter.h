@@ -1,7 +1,8 @@
 /// Writes a mesh as far as every console reads it: vertices, materials and what can be touched. How it is drawn stands
 /// behind (MeshDrawingWriter).
 ///
-///     MeshWriter floor{.vertices = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, .triangles = {{0, 1, 2}}, .materials = {"PLANKS"}};
+///     MeshWriter floor{.vertices = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, .triangles = {{0, 1, 2}}, .materials =
+///     {"PLANKS"}};
 #pragma once
 
 #include "ObjectDataWriter.h"
@@ -37,16 +38,16 @@ struct MeshWriter {
         std::string name = {};
     };
 
-    std::vector<Vec3f> points;         ///< of a skin
-    std::vector<Vec3f> vertices;       ///< that are drawn and touched, within 32 units
-    std::vector<Triangle> triangles;   ///< that can be touched
-    std::vector<TreeNode> tree;        ///< one leaf for all triangles when left out
-    std::vector<std::string> materials;///< the link block needs them too
+    std::vector<Vec3f> points = {};          ///< of a skin
+    std::vector<Vec3f> vertices = {};        ///< that are drawn and touched, within 32 units
+    std::vector<Triangle> triangles = {};    ///< that can be touched
+    std::vector<TreeNode> tree = {};         ///< one leaf for all triangles when left out
+    std::vector<std::string> materials = {}; ///< the link block needs them too
     f32 fadeIn = 0, cut = 0;
     s32 shadowSize = 0;
-    std::vector<Sphere> spheres;
-    std::vector<Box> boxes;
-    std::vector<Cylinder> cylinders;
+    std::vector<Sphere> spheres = {};
+    std::vector<Box> boxes = {};
+    std::vector<Cylinder> cylinders = {};
 
     operator ByteWriter() const;
 };
@@ -56,9 +57,9 @@ struct MeshDataWriter {
     struct Triangle {
         u32 a, b, c;
     };
-    ObjectDataWriter object;
-    std::vector<Vec3f> vertices;
-    std::vector<Triangle> triangles;
+    ObjectDataWriter object = {};
+    std::vector<Vec3f> vertices = {};
+    std::vector<Triangle> triangles = {};
 
     operator ByteWriter() const;
 };

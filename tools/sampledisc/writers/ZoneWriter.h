@@ -15,16 +15,16 @@ struct ZoneWriter {
         std::vector<Side> sides;
         u16 flags = 0;
     };
-    std::vector<Vec3f> points;
-    std::vector<Zone> zones;
+    std::vector<Vec3f> points = {};
+    std::vector<Zone> zones = {};
     s32 nbCells = 4; ///< of the grid, across and along
 
     operator ByteWriter() const;
 };
 
 struct OccluderWriter {
-    ZoneWriter zones;
-    std::vector<std::vector<u32>> zoneLists; ///< for nodes: the first list is number 1, the next follows behind it
+    ZoneWriter zones = {};
+    std::vector<std::vector<u32>> zoneLists = {}; ///< for nodes: the first list is number 1, the next follows behind it
 
     operator ByteWriter() const;
 };
@@ -36,9 +36,9 @@ struct CameraZoneWriter {
         u16 from = 0, to = 1; ///< the points of its edge
         u16 point = 0;
     };
-    ZoneWriter zones;
-    std::vector<Set> sets;
-    std::vector<std::vector<u16>> setsOfZone; ///< for each zone
+    ZoneWriter zones = {};
+    std::vector<Set> sets = {};
+    std::vector<std::vector<u16>> setsOfZone = {}; ///< for each zone
 
     operator ByteWriter() const;
 };
