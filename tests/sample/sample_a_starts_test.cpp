@@ -109,9 +109,24 @@ TEST(SampleA, ResetIsIgnoredOnTheFatalErrorScreen) {
     setDriveFault(DriveStatus::Ready);
 }
 
+TEST(SampleA, FramesCanBeLookedAtOneByOne) {
+    constexpr f32 Period = 0.5f;
+    Play play(SAMPLE_DISC);
+    ASSERT_TRUE(play.Frames(5));
+    gData.Cons->InterpCommandLine("SetBlockFrame 0.5");
+    const u32 first = gData.FrameCount;
+    const f32 start = GetAbsoluteTime();
+    ASSERT_TRUE(play.Until([&] { return gData.FrameCount == first + 3; }));
+    EXPECT_NEAR(GetAbsoluteTime() - start, 3 * Period, 0.1f);
+    gData.Cons->InterpCommandLine("SetBlockFrame");
+    ASSERT_TRUE(play.Frames(5));
+    EXPECT_EQ(gData.FrameCount, first + 8);
+}
+
 /// What a player gets who starts the program from a shell.
 TEST(SampleA, TheProgramSaysHowItEnded) {
     TemporaryFolder empty, user;
+    user.Write("no-disc", "0 disc none\n20 reset press\n21 reset release\n");
     struct Case {
         std::string options;
         int exitCode;
@@ -122,6 +137,7 @@ TEST(SampleA, TheProgramSaysHowItEnded) {
         Case{"--headless --frames 20" + disc, 0, "Game Init"},
         Case{"--headless --frames 20 --disc " + empty.path.string(), 1, "USER.TSC"},
         Case{"--headless --frames 20 --disc " + empty.path.string(), 1, empty.path.c_str()},
+        Case{"--headless --scenario " + (user.path / "no-disc").string() + disc, 0, "System reset, kind 1"},
         Case{"--help", 0, "--scenario"},
     };
     for (const Case& run : cases) {
