@@ -1,10 +1,8 @@
 /// Runs the agents and delivers their timed messages. The game derives its own from it.
 #pragma once
 
-#include "Handle_Z.h"
-#include "Memory_Z.h"
+#include "ABC_Agent.h"
 
-class ABC_Agent;
 class Game_Z;
 class Node_Z;
 class World_Z;
@@ -12,10 +10,11 @@ class World_Z;
 class ABC_ScriptManager : public HeapObject_Z {
 public:
     virtual ~ABC_ScriptManager() = default;
-    virtual void Init() {}
+    /// Registers the engine's agent classes.
+    virtual void Init();
     virtual void Shut() {}
     virtual void Update(f32 dt) {}
-    virtual void MarkHandles() {}
+    virtual void MarkHandles();
     virtual void Minimize() {}
     void SetPaused(bool on) { paused = on; }
     bool IsPaused() const { return paused; }
@@ -25,8 +24,12 @@ public:
     virtual void WorldAdded(const Handle_Z<World_Z>& world) {}
     /// A streamed part of a level now hangs in its game's world.
     virtual void StreamDone(const Handle_Z<Game_Z>& game, const Handle_Z<Node_Z>& part) {}
+    /// Makes the agent that has archives loaded; `cls` is StreamAgent_Z or derived from it.
+    void SetStreamAgent(const Name_Z& cls);
+    const ABC_AgentHdl& GetStreamAgent() const { return streamAgent; }
     // To build: agents and timed messages.
 
 private:
     bool paused = false;
+    ABC_AgentHdl streamAgent;
 };

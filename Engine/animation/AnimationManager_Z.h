@@ -1,14 +1,10 @@
 /// The animations of each class, and the names that animations and skeletons share.
 #pragma once
 
-#include "Memory_Z.h"
-#include "Name_Z.h"
+#include "ClassNameResManager_Z.h"
 
-class AnimationManager_Z : public HeapObject_Z {
+class AnimationManager_Z : public ClassNameResManager_Z {
 public:
-    void MarkHandles() {}
-    void Minimize() {}
-
     // The number of a name for animations, or -1.
     // To build: new names get a number.
     s32 GetMaterialByName(const Name_Z& name) { return -1; }

@@ -10,12 +10,11 @@ public:
     using Relocatable_Z = void;
 
     /// The element's index, or -1 when the heap is full.
-    s32 Add(const T& value) {
+    s32 Add(T value = T()) {
         s32 slot = TakeSlot();
-        if (slot >= 0) items[slot] = value;
+        if (slot >= 0) items[slot] = std::move(value);
         return slot;
     }
-    s32 Add() { return Add(T()); }
     /// False when there is no such element.
     bool Remove(s32 index) {
         if (!IsUsed(index)) return false;
@@ -65,7 +64,7 @@ private:
     s32 TakeSlot() {
         s32 slot = used.FindFirstBit(false, 0);
         if (slot < 0) {
-            slot = items.Add(T());
+            slot = items.Add();
             if (slot < 0) return -1;
             if (!used.SetSize(slot + 1)) {
                 items.Remove(slot);

@@ -1,28 +1,55 @@
 #include "ClassManager_Z.h"
+#include "ABC_ScriptManager.h"
 #include "Console_Z.h"
 #include "File_Z.h"
 #include "Globals_Z.h"
+#include "HandleStream_Z.h"
+#include "Pack_Z.h"
 #include "Paths_Z.h"
 #include "ResourceObject_Z.h"
+#include "StreamAgent_Z.h"
+#include "XRamManager_Z.h"
 #include <algorithm>
-#include <cstdio>
 #include <string_view>
-
-/// Archives of another version are refused.
-constexpr s32 ArchiveVersion = 6;
 
 static bool CloneClass() {
     if (gData.Cons->GetNbParam() != 3) return false;
     return gData.ClassMgr->CloneClasses(Name_Z(gData.Cons->GetParamStr(1)), Name_Z(gData.Cons->GetParamStr(2)));
 }
 
+/// The word that names the archive; null without one.
+static const char* ArchiveName() {
+    CHECK_Z(!gData.ClassMgr->IsBigFileWrite, "No Bigfile generation in not _NAME_Z_STRING Mode");
+    CHECK_Z(gData.ClassMgr->IsBigFileRead, "No ASCII loading MASTERBF Mode");
+    return gData.Cons->GetNbParam() > 1 ? gData.Cons->GetParamStr(1) : nullptr;
+}
+
+static bool OpenBF() {
+    const char* name = ArchiveName();
+    const char* agentClass = gData.Cons->GetNbParam() > 2 ? gData.Cons->GetParamStr(2) : "StreamAgent_Z";
+    return name && gData.ClassMgr->OpenBigFile(name, Name_Z(agentClass));
+}
+
+static bool OpenBFS() {
+    const char* name = ArchiveName();
+    return name && gData.ClassMgr->OpenBigFileStream(name);
+}
+
+static bool CloseBF() {
+    gData.ClassMgr->SetBigFileOpened(false);
+    gData.ClassMgr->CloseBigFile();
+    return true;
+}
+
 static constexpr CommandEntry_Z Commands[] = {
+    {"OpenBF", OpenBF, " [BigFileName] [StreamAgentInherit=Default StreamAgent_Z]"},
+    {"OpenBFS", OpenBFS, " [BigFileName]"},
+    {"ForceBF", OpenBF},
+    {"CloseBF", CloseBF},
     {"CloneClass", CloneClass, " ClonedClassName ClassName"},
 };
 
 ClassManager_Z::ClassManager_Z() {
-    std::snprintf(versionText, sizeof versionText, "v1.%02d.63.01 - Mirtu Studio - Unified Stream Foundation",
-                  ArchiveVersion);
     if (gData.Cons) gData.Cons->AddCommands(Commands);
 }
 
@@ -177,4 +204,97 @@ bool ClassManager_Z::GetFile(const char* path, File_Z& file) {
     char system[260];
     PathKDBToSys(path, system, sizeof system);
     return file.Open(system, FileMode::Read);
+}
+
+// ---- Archives
+
+bool ClassManager_Z::OpenBigFile(const char* name, const Name_Z& agentClass) {
+    constexpr Name_Z Default("StreamAgent_Z");
+    const Name_Z& cls = IsObjectInherit(agentClass, Default) ? agentClass : Default;
+    ABC_ScriptManager& agents = *gData.ScriptMgr;
+    if (GetClassName(agents.GetStreamAgent()) != cls) agents.SetStreamAgent(cls);
+    auto* agent = static_cast<StreamAgent_Z*>(agents.GetStreamAgent().Get());
+    if (!agent) return false;
+    String_Z<256> path;
+    path.Sprintf("%s%s.DGC", BigFilePrefix, name);
+    agent->OpenBigFile(path);
+    return true;
+}
+
+bool ClassManager_Z::CloseBigFile() { return gData.ScriptMgr->GetStreamAgent().IsValid(); }
+
+bool ClassManager_Z::OpenBigFileStream(const char* name) {
+    if (!HandleStream) HandleStream = new HandleStream_Z;
+    if (!HandleStream) return false;
+    String_Z<256> path;
+    path.Sprintf("%s%s.STR", BigFilePrefix, name);
+    HandleStream->Open(path);
+    return true;
+}
+
+/// A record that isn't read to its end was written for another class or version.
+static void CheckUsedUp(DataReader_Z& in) {
+    if (!in.IsFailed() && in.Left() > 0) in.Fail("more is there than its class reads");
+}
+
+void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {
+    const DataSource_Z& source = resource.source;
+    resource.object = FindResource(source.resource);
+    if (!resource.object.IsNull()) {
+        // What another archive brought stays; two of one archive, or of two classes, are two things of one name.
+        if (resource.loaded.Contains(resource.object) || GetClassName(resource.object) != source.className)
+            resource.Refuse("another one has its name");
+        return;
+    }
+    resource.object = NewResource(source.className, source.resource);
+    HandleRec_Z* record = RecordOf(resource.object);
+    if (!record) return resource.Refuse("nothing of that class can be made");
+    resource.loaded.Add(resource.object);
+    record->ObjPtr->LoadLinks(resource.links);
+    CheckUsedUp(resource.links);
+    LoadResourceData(resource);
+}
+
+/// Puts the data into auxiliary RAM, from where it is loaded whenever it is used; false when it is full.
+static bool StoreInXRam(HandleRec_Z& record, const BigFileRsc_Z& resource) {
+    constexpr u32 Unit = 32; // transfers are whole units; the last one is filled up with zeros
+    if (!gData.XRamMgr) return false;
+    const u32 whole = resource.dataSize / Unit * Unit, rest = resource.dataSize - whole;
+    const s16 block = gData.XRamMgr->AllocBlock(s32(AlignUp(resource.dataSize, Unit)), s32(resource.object.ToU32()));
+    if (block < 0) return false;
+    const s32 address = gData.XRamMgr->GetBlockPtr(block);
+    u8 last[Unit] = {};
+    std::memcpy(last, resource.data + whole, rest);
+    gData.XRamMgr->Write(resource.data, address, whole, false);
+    if (rest > 0) gData.XRamMgr->Write(last, address + s32(whole), Unit, false);
+    record.XRamBlock = block;
+    record.Flag |= HandleFlag::XRam;
+    return true;
+}
+
+static void Load(BaseObject_Z& object, const u8* data, const BigFileRsc_Z& resource) {
+    DataReader_Z in(data, resource.dataSize, &resource.source);
+    object.Load(in);
+    CheckUsedUp(in);
+}
+
+void ClassManager_Z::LoadResourceData(BigFileRsc_Z& resource) {
+    HandleRec_Z& record = *RecordOf(resource.object);
+    const u8 classFlags = GetClassFlags(record.ClassId);
+    if (!resource.packed && (classFlags & ClassFlag::DataInXRam) && StoreInXRam(record, resource)) return;
+    if (!resource.packed && (classFlags & ClassFlag::DataDeferrable) && resource.mayDefer) {
+        record.Flag |= HandleFlag::Deferred;
+        return;
+    }
+    record.Flag = u8((record.Flag & ~HandleFlag::Queued) | HandleFlag::Loaded);
+    if (!resource.packed) return Load(*record.ObjPtr, resource.data, resource);
+
+    // What lies before the data was loaded already and makes room; if that is too little, the unpacker takes its own.
+    const u32 room = u32(resource.data - resource.buffer);
+    const bool fits = resource.dataSize <= room;
+    UnPack_Z unpacked(resource.data, resource.storedSize, fits ? resource.buffer : nullptr, fits ? room : 0);
+    if (unpacked.IsValid() && unpacked.GetSize() == resource.dataSize)
+        Load(*record.ObjPtr, unpacked.GetDatas(), resource);
+    else
+        resource.Refuse("its packed data is damaged");
 }

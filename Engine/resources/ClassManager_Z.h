@@ -5,11 +5,10 @@
 ///     Handle_Z<Light_Z> sun(gData.ClassMgr->NewObject(Name_Z("Light_Z"), Name_Z("SUN")));
 #pragma once
 
+#include "BigFileRsc_Z.h"
 #include "HandleManager_Z.h"
 
 class File_Z;
-class ResourceObject_Z;
-struct BigFileRsc_Z;
 
 using Factory_Z = BaseObject_Z* (*)();
 /// The factory of nearly every class.
@@ -66,7 +65,18 @@ public:
     /// The same for what must be there.
     BaseObject_ZHdl AssumeGetResourceObject(const char* path) const { return GetResourceObject(path); }
 
-    // Archives. To build: OpenBigFile, CloseBigFile, OpenBigFileStream.
+    // Archives, named without their extension.
+    /// Has a stream agent of that class load an archive while the program goes on; false when there can be none.
+    bool OpenBigFile(const char* name, const Name_Z& agentClass);
+    /// The archive is loaded as a whole, so nothing is open; true when anything was ever loaded.
+    bool CloseBigFile();
+    /// The secondary archive, whose resources are read one by one.
+    bool OpenBigFileStream(const char* name);
+    /// Creates the resource with its links and data, unless its name is taken.
+    void LoadResource(BigFileRsc_Z& resource);
+    /// Loads the data of `object`, or puts it where it waits until it is used.
+    void LoadResourceData(BigFileRsc_Z& resource);
+    /// True while an archive is being loaded.
     bool IsBigFileOpened() const { return streaming; }
     void SetBigFileOpened(bool on) { streaming = on; }
     bool IsBigFileWrite = false;
@@ -75,7 +85,7 @@ public:
     char BigFilePrefix[256] = "";
     char BigFileTarget[256] = "";
     /// The text that every archive begins with.
-    const char* GetVersionText() const { return versionText; }
+    const char* GetVersionText() const { return BigFileVersion; }
 
 private:
     struct Class {
@@ -96,7 +106,6 @@ private:
     DynArray_Z<Class, 16> classes; ///< in the order of registration
     HashTableBase_Z<S32Hash_Z> classIndex;
     bool streaming = false;
-    char versionText[256] = "";
 };
 
 /// Enters every engine class; the console back end and the game add theirs.

@@ -6,6 +6,7 @@
 #include "DataReader_Z.h"
 #include "GameManager_Z.h"
 #include "Globals_Z.h"
+#include "HandleStream_Z.h"
 #include "InputPlatForm_Z.h"
 #include "Manipulator_Z.h"
 #include "MaterialManager_Z.h"
@@ -34,6 +35,7 @@ BaseObject_Z* BaseObject_ZHdl::GetXRam() const { return gData.ClassMgr->GetPtrXR
 HandleManager_Z::HandleManager_Z() { ExpandSize(GrowStep); }
 
 HandleManager_Z::~HandleManager_Z() {
+    delete HandleStream;
     BaseObject_ZHdl::records = nullptr;
     BaseObject_ZHdl::nbRecords = 0;
 }
@@ -181,6 +183,7 @@ s32 HandleManager_Z::MarkRoots(s32 step) {
         MarkRoot<&Globals::Cons>,          MarkRoot<&Globals::ManipulatorMgr>, MarkRoot<&Globals::MovieMgr>,
     };
     if (step >= NbMarkRoots) return -1;
+    if (step <= 0 && HandleStream) HandleStream->MarkHandles();
     if (step >= 0)
         Roots[step]();
     else
@@ -281,12 +284,15 @@ void HandleManager_Z::Sweep(f32 budget) {
 }
 
 void HandleManager_Z::Update(f32 dt) {
-    if (asynchCheck) UpdateAsynchCheck(dt);
-    // To build: the update of the secondary archive.
+    if (asynchCheck)
+        UpdateAsynchCheck(dt);
+    else if (HandleStream)
+        HandleStream->Update(dt);
 }
 
-// To build: the debug display of the secondary archive.
-void HandleManager_Z::Draw(DrawInfo_Z&) {}
+void HandleManager_Z::Draw(DrawInfo_Z& info) {
+    if (HandleStream) HandleStream->Draw(info);
+}
 
 template <class Manager>
 static void MinimizeIt(Manager* manager) {

@@ -7,6 +7,7 @@
 #include "BaseObject_Z.h"
 #include "HashTable_Z.h"
 
+class HandleStream_Z;
 struct DrawInfo_Z;
 
 class HandleManager_Z : public HeapObject_Z {
@@ -63,6 +64,9 @@ public:
     virtual void Minimize();
     virtual const char* GetNameStrFromId(const Name_Z&) const { return ""; }
 
+    /// The secondary archive; null before the first one is opened.
+    HandleStream_Z* GetHandleStream() const { return HandleStream; }
+
     // Data that lives in auxiliary RAM.
     /// Loads the object again when its copy was dropped; null when no copy is to be had.
     BaseObject_Z* GetPtrXRam(HandleRec_Z& record);
@@ -71,6 +75,7 @@ public:
 
 protected:
     DynArray_Z<HandleRec_Z> HandleRecDA;
+    HandleStream_Z* HandleStream = nullptr; ///< the secondary archive; made by the first that is opened
 
 private:
     bool ExpandSize(s32 more);

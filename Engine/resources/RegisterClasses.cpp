@@ -11,16 +11,18 @@
 #include "Occluder_Z.h"
 #include "Omni_Z.h"
 #include "Points_Z.h"
+#include "StreamFile_Z.h"
+#include "Txt_Z.h"
 #include "UserDefine_Z.h"
 #include "World_Z.h"
 
 // The names are data: archives and scripts create objects by them.
 // To build: the rows of Spline_Z, Emiter_Z, Tree_Z, CollisionVol_Z,
 // Game_Z, GameObj_Z, MaterialObj_Z, Fonts_Z, AnimFrame_Z, Rtc_Z, Graph_Z,
-// Txt_Z, Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
+// Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
 // CameraOccluder_Z, CameraStream_Z, CameraEngineZone_Z, ObjectMove_Z, ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
 // ObjectsGame_Z, ObjectsGameClip_Z, Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
-// SuperSpray_Z, InGameObjectsManipulator_Z, StreamFile_Z, ObjectsMove_Z, ObjectsBounce_Z, ObjectsBreak_Z.
+// SuperSpray_Z, InGameObjectsManipulator_Z, ObjectsMove_Z, ObjectsBounce_Z, ObjectsBreak_Z.
 
 struct ClassEntry_Z {
     const char* name;
@@ -50,12 +52,17 @@ static constexpr ClassEntry_Z Resources[] = {
     {"Bitmap_Z", "Object_Z", NewObject_Z<Bitmap_Z>},
     {"MaterialAnim_Z", "Material_Z", NewObject_Z<MaterialAnim_Z>},
     {"UserDefine_Z", "ResourceObject_Z", NewObject_Z<UserDefine_Z>},
+    {"Txt_Z", "ResourceObject_Z", NewObject_Z<Txt_Z>},
 };
 
 static constexpr ClassEntry_Z Manipulators[] = {
-    {"Manipulator_Z", "BaseObject_Z", nullptr},    {"ManipulatorDraw_Z", "Manipulator_Z", nullptr},
-    {"DynamicAnim_Z", "Manipulator_Z", nullptr},   {"CameraEngine_Z", "Manipulator_Z", nullptr},
-    {"PlayParticles_Z", "Manipulator_Z", nullptr}, {"ConsoleInterp_Z", "Manipulator_Z", NewObject_Z<ConsoleInterp_Z>},
+    {"Manipulator_Z", "BaseObject_Z", nullptr},
+    {"ManipulatorDraw_Z", "Manipulator_Z", nullptr},
+    {"DynamicAnim_Z", "Manipulator_Z", nullptr},
+    {"CameraEngine_Z", "Manipulator_Z", nullptr},
+    {"PlayParticles_Z", "Manipulator_Z", nullptr},
+    {"ConsoleInterp_Z", "Manipulator_Z", NewObject_Z<ConsoleInterp_Z>},
+    {"StreamFile_Z", "Manipulator_Z", NewObject_Z<StreamFile_Z>},
 };
 
 template <size_t N>

@@ -38,8 +38,8 @@ ConsoleSession::~ConsoleSession() {
     gData.StreamMgr = nullptr;
 }
 
-void ConsoleSession::WriteScript(const std::string& name, const std::string& text) {
-    disc.Write(name, text);
+void ConsoleSession::WriteFile(const std::string& name, const std::string& content) {
+    disc.Write(name, content);
     DVDInit(); // the disc's table of contents is read once
 }
 
@@ -54,6 +54,11 @@ void ConsoleSession::Run(s32 frames) {
         gData.StreamMgr->Update(1.0f / 60.0f);
         world.Run();
     }
+}
+
+bool ConsoleSession::RunUntilReady(s32 maxFrames) {
+    while (IsWaiting() && maxFrames-- > 0) Run();
+    return !IsWaiting();
 }
 
 std::string ConsoleSession::Heard() { return std::exchange(heard, {}); }

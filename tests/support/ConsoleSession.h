@@ -19,11 +19,15 @@ public:
     bool Type(const std::string& line) { return gData.Cons->InterpCommandLine(line.c_str()); }
     /// Starts a script without a file; it runs in the next frame.
     void RunText(const std::string& script);
-    void WriteScript(const std::string& name, const std::string& text);
+    void WriteFile(const std::string& name, const std::string& content);
+    void WriteScript(const std::string& name, const std::string& text) { WriteFile(name, text); }
     /// Ends what "Wait" began.
     void Release() { gData.Cons->DisableFlag(ConsoleFlag::Wait); }
+    bool IsWaiting() const { return gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }
     /// Frames, one retrace each.
     void Run(s32 frames = 1);
+    /// Until nothing holds the console any more; false when that takes too many frames.
+    bool RunUntilReady(s32 maxFrames = 600);
     /// What was said since the last call: words joined by '|', commands by ", ".
     std::string Heard();
 

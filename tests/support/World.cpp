@@ -1,11 +1,13 @@
 #include "World.h"
 #include "AnimationManager_Z.h"
+#include "ABC_ScriptManager.h"
 #include "Console_Z.h"
 #include "Manipulator_Z.h"
 #include "Mat4x4Buffer_Z.h"
 #include "MaterialManager_Z.h"
 #include "SystemDatas_Z.h"
 #include "WorldManager_Z.h"
+#include "Renderer_Z.h"
 #include <gtest/gtest.h>
 
 /// One more root for the collection: what the test keeps.
@@ -31,10 +33,15 @@ World::World(u32 heapSize) : heap(heapSize) {
     gData.AnimMgr = new AnimationManager_Z;
     gData.SystemDatas = new SystemDatas_Z;
     gData.WorldMgr = new WorldManager_Z;
+    gData.MainRdr = renderer = new Renderer_Z;
+    gData.ScriptMgr = new ABC_ScriptManager;
+    gData.ScriptMgr->Init();
 }
 
 World::~World() {
     for (s32 index = 0; index < classes->GetNbRecords(); ++index) Delete(classes->HandleAt(index));
+    delete gData.ScriptMgr;
+    delete renderer;
     delete gData.WorldMgr;
     delete gData.SystemDatas;
     delete gData.AnimMgr;
@@ -68,6 +75,7 @@ Node_Z& World::AddNode(const char* name, Node_Z* parent, const Vec3f& translatio
 
 void World::Run(s32 frames, f32 dt) {
     for (; frames > 0; --frames) {
+        gData.ScriptMgr->Update(dt);
         gData.ManipulatorMgr->Update(dt);
         for (const Node_ZHdl& scene : scenes)
             if (Node_Z* root = scene.Get()) root->Update();

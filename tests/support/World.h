@@ -1,5 +1,5 @@
-/// A ready-made engine: heap, classes, console and manipulators. It needs no disc and leaves nothing behind: whatever
-/// is still allocated at its end fails the test.
+/// A ready-made engine: heap, classes, console, agents, manipulators and a renderer that shows nothing. It needs no
+/// disc and leaves nothing behind: whatever is still allocated at its end fails the test.
 ///
 ///     World world;
 ///     Node_Z& room = world.AddNode("ROOM");
@@ -12,6 +12,8 @@
 #include "Node_Z.h"
 #include "TestHeap.h"
 #include <vector>
+
+class Renderer_Z;
 
 class World {
 public:
@@ -38,7 +40,7 @@ public:
     /// A node under another. One without a parent is the root of a scene: kept, and updated by Run.
     Node_Z& AddNode(const char* name, Node_Z* parent = nullptr, const Vec3f& translation = VEC3F_NULL);
 
-    /// Runs manipulators, scenes, queued lines and the class manager for some frames.
+    /// Runs agents, manipulators, scenes, queued lines and the class manager for some frames.
     void Run(s32 frames = 1, f32 dt = 1.0f / 60.0f);
 
 private:
@@ -47,4 +49,5 @@ private:
     std::vector<BaseObject_ZHdl> kept;
     std::vector<Node_ZHdl> scenes;
     ClassManager_Z* classes;
+    Renderer_Z* renderer;
 };

@@ -1,15 +1,17 @@
 #include "ArchiveWriter.h"
 #include "BigFileRsc_Z.h"
+#include "Pack_Z.h"
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 
 constexpr u32 VersionSize = 256;
 
+/// `stored`: the data as it goes into the file, packed or not.
 static void WriteResource(ByteWriter& out, const std::string& cls, const std::string& name, const ByteWriter& links,
-                          const ByteWriter& data) {
-    out.U32(links.GetSize() + data.GetSize()).U32(links.GetSize()).U32(data.GetSize()).U32(0);
-    out.Name(cls).Name(name).Append(links).Append(data);
+                          const ByteWriter& stored, u32 dataSize, bool isPacked) {
+    out.U32(links.GetSize() + stored.GetSize()).U32(links.GetSize()).U32(dataSize).U32(isPacked);
+    out.Name(cls).Name(name).Append(links).Append(stored);
 }
 
 // ---- Primary archive
@@ -25,26 +27,45 @@ ArchiveWriter& ArchiveWriter::NextBlock() {
 
 ArchiveWriter& ArchiveWriter::Add(const std::string& cls, const std::string& name, const ByteWriter& links,
                                   const ByteWriter& data) {
-    if (blocks.empty() || blocks.back().resources.GetSize() >= blockSize) NextBlock();
-    WriteResource(blocks.back().resources, cls, name, links, data);
-    ++blocks.back().count;
+    WriteResource(RoomForOneMore().resources, cls, name, links, data, data.GetSize(), false);
     return *this;
 }
 
-/// First sector: version, flags, number of blocks, size of the read buffer, 20 bytes unused, then 24 bytes for each
-/// block: number of resources, size, unused, place in a shared buffer, 8 bytes unused.
+ArchiveWriter& ArchiveWriter::AddPacked(const std::string& cls, const std::string& name, const ByteWriter& links,
+                                        const ByteWriter& data) {
+    Block& block = RoomForOneMore();
+    Pack_Z packer(data.GetSize());
+    packer.Pack(reinterpret_cast<const u8*>(data.GetBytes().data()), data.GetSize());
+    // The reader unpacks to the start of its buffer and must not reach the resource itself.
+    const u32 start = block.resources.GetSize();
+    block.room = std::max(block.room, data.GetSize() - std::min(data.GetSize(), start));
+    WriteResource(block.resources, cls, name, links, ByteWriter().Bytes(packer.GetPacked(), packer.GetPackedSize()),
+                  data.GetSize(), true);
+    return *this;
+}
+
+ArchiveWriter::Block& ArchiveWriter::RoomForOneMore() {
+    if (blocks.empty() || blocks.back().resources.GetSize() >= blockSize) NextBlock();
+    ++blocks.back().count;
+    return blocks.back();
+}
+
+/// First sector: version, flags (1: the blocks share a buffer), number of blocks, size of the read buffer, 20 bytes
+/// unused, then 24 bytes for each block: number of resources, size, unused, place in a shared buffer, 8 bytes unused.
 std::string ArchiveWriter::ToBytes() const {
     ByteWriter table, sectors;
-    u32 largest = 0;
+    u32 largest = 0, flags = 0;
     for (const Block& block : blocks) {
+        const u32 offset = AlignUp(block.room, 32u);
         const u32 start = sectors.GetSize();
         sectors.Append(block.resources).Pad(BigFileSector);
         const u32 size = sectors.GetSize() - start;
-        table.U32(block.count).U32(size).Zeros(16);
-        largest = std::max(largest, size);
+        table.U32(block.count).U32(size).U32(0).U32(offset).Zeros(8);
+        largest = std::max(largest, offset + size);
+        if (offset > 0) flags = 1;
     }
     ByteWriter out;
-    out.Text(BigFileVersion, VersionSize).U32(0).U32(u32(blocks.size())).U32(largest).Zeros(20);
+    out.Text(BigFileVersion, VersionSize).U32(flags).U32(u32(blocks.size())).U32(largest).Zeros(20);
     return out.Append(table).Pad(BigFileSector).Append(sectors).GetBytes();
 }
 
@@ -53,7 +74,7 @@ std::string ArchiveWriter::ToBytes() const {
 StreamArchiveWriter& StreamArchiveWriter::Add(const std::string& cls, const std::string& name, const ByteWriter& links,
                                               const ByteWriter& data, const std::vector<s32>& needs) {
     const u32 first = groups.GetSize() / BigFileSector;
-    WriteResource(groups, cls, name, links, data);
+    WriteResource(groups, cls, name, links, data, data.GetSize(), false);
     const u32 end = groups.Pad(BigFileSector).GetSize() / BigFileSector;
     largest = std::max(largest, end - first);
 

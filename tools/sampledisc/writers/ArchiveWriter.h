@@ -25,6 +25,9 @@ public:
     /// `name` is what other resources link to and what commands look for, such as "ATTIC>FLOOR".
     ArchiveWriter& Add(const std::string& cls, const std::string& name, const ByteWriter& links,
                        const ByteWriter& data = {});
+    /// The same with packed data; needs an engine heap.
+    ArchiveWriter& AddPacked(const std::string& cls, const std::string& name, const ByteWriter& links,
+                             const ByteWriter& data);
     /// What is added next begins a new block.
     ArchiveWriter& NextBlock();
 
@@ -35,12 +38,14 @@ private:
     struct Block {
         ByteWriter resources;
         u32 count = 0;
+        u32 room = 0; ///< in front of it, where its packed data is unpacked
     };
+    Block& RoomForOneMore();
     std::vector<Block> blocks;
     u32 blockSize;
 };
 
-/// A secondary archive, "name.DGC.STR": every resource is a group of its own that is read by itself.
+/// A secondary archive, "name.STR": every resource is a group of its own that is read by itself.
 class StreamArchiveWriter {
 public:
     /// `needs`: the numbers of the resources that are read along when this one is asked for, counted from 0.

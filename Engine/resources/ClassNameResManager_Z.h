@@ -1,0 +1,46 @@
+/// The words by which a kind of object calls its resources: "jump" is another animation and another sound for each.
+/// A table belongs to a pair of names, as a rule those of the object and of what it is bound to; objects with the same
+/// pair share it. The animation manager and the sound manager each keep such tables.
+#pragma once
+
+#include "HashTable_Z.h"
+#include "HoleArray_Z.h"
+#include "ResourceObject_Z.h"
+
+class ClassNameResManager_Z : public HeapObject_Z {
+public:
+    virtual ~ClassNameResManager_Z() = default;
+    virtual void Shut();
+    virtual void MarkHandles();
+    virtual void Minimize();
+
+    /// True when the pair has a table, whose number `index` is then. With `create` a new one is made; the answer is
+    /// still false.
+    bool GetClassID(const Name_Z& first, const Name_Z& second, s32& index, bool create);
+    /// Adds the words of a record to the pair's table; a word that is there already keeps its resource.
+    void Load(const Name_Z& first, const Name_Z& second, DataReader_Z& in);
+    /// Finds the resources; for the owner's EndLoad.
+    void UpdateLinks(const Name_Z& first, const Name_Z& second);
+    /// `key`: a number or a name id. Null when the table doesn't know it, or the resource isn't loaded.
+    BaseObject_ZHdl GetObjectInClass(s32 index, u32 key) const;
+    /// For the owner's MarkHandles.
+    void MarkHandlesFromClass(const Name_Z& first, const Name_Z& second);
+    /// For the owner's destructor; the table is gone for all who share it.
+    void RemoveClassId(const Name_Z& first, const Name_Z& second);
+
+private:
+    struct Word {
+        u32 key;
+        Link_Z<BaseObject_Z> resource;
+        u32 HashBase() const { return key; }
+    };
+    struct ClassNameRes_Z {
+        using Relocatable_Z = void;
+        void MarkHandles();
+
+        Name_Z first;
+        Name_Z second;
+        HashTableBase_Z<Word> words;
+    };
+    HoleArray_Z<ClassNameRes_Z> classes;
+};

@@ -1,0 +1,67 @@
+/// Loads one archive from the disc while the game goes on: a block at a time, then the three passes over everything
+/// new. A stream agent owns the loader and is told how it ended. While it runs, scripts and queued lines wait.
+///
+/// A resource that is damaged or unknown is left out, with a line in the log. An archive that is missing, refused or
+/// cut short ends the load early: the passes run over what came, and the agent hears that the load was aborted.
+#pragma once
+
+#include "ABC_Agent.h"
+#include "BigFileRsc_Z.h"
+#include "GCStream_Z.h"
+#include "Manipulator_Z.h"
+
+class StreamFile_Z : public Manipulator_Z {
+public:
+    StreamFile_Z() : Manipulator_Z(GroupStreaming) {}
+    ~StreamFile_Z() override { Release(); }
+
+    void Start(const char* newPath, const ABC_AgentHdl& newAgent);
+    void Update(f32 dt) override;
+    /// Goes on after the manipulator was deactivated; the agent hears when the load is back where it was.
+    void Resume();
+    /// Ends the load early, from the next frame on.
+    void Abort() { aborted = true; }
+    bool IsLoading() const { return state != State::Ended; }
+    bool MarkHandles() override;
+
+private:
+    enum class State : u8 { Open, ReadHeader, CheckHeader, ReadBlock, LoadBlock, Passes, Ended };
+    struct Block {
+        u32 nbResources;
+        u32 nbSectors;
+        u32 offset; ///< in the shared buffer
+    };
+
+    void CheckHeader();
+    Block GetBlock(u32 index) const;
+    void ReadBlock();
+    void LoadBlock();
+    void NextBlock();
+    void BeginPasses();
+    void End();
+    /// Gives back everything that a load holds.
+    void Release();
+    /// Ends the load early and says why.
+    void Fail(const char* why);
+    void Tell(s32 message) const;
+
+    State state = State::Ended;
+    State resumedAt = State::Ended; ///< the agent is told there; Ended: nothing to tell
+    bool aborted = false;
+    bool hadVSync = false; ///< switched off while loading
+    u32 nbTries = 0;       ///< of reading the header
+    String_Z<256> path;
+    ABC_AgentHdl agent;
+    GCStream_Z stream;
+    LoadedResources_Z loaded;
+
+    u32 nbBlocks = 0;
+    u32 blockIndex = 0;
+    u32 sector = 0;        ///< where the current block begins
+    bool isShared = false; ///< one buffer for all blocks, each with a place of its own in it
+    u32 bufferSize = 0;
+    u8* buffer = nullptr;
+    u8* block = nullptr; ///< the current one, in the buffer
+    u8 header[BigFileSector];
+};
+using StreamFile_ZHdl = Handle_Z<StreamFile_Z>;
