@@ -1,13 +1,13 @@
 #include "World.h"
-#include "AnimationManager_Z.h"
 #include "ABC_ScriptManager.h"
+#include "AnimationManager_Z.h"
 #include "Console_Z.h"
 #include "Manipulator_Z.h"
 #include "Mat4x4Buffer_Z.h"
 #include "MaterialManager_Z.h"
+#include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
 #include "WorldManager_Z.h"
-#include "Renderer_Z.h"
 #include <gtest/gtest.h>
 
 /// One more root for the collection: what the test keeps.
