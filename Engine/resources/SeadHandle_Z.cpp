@@ -224,18 +224,18 @@ s32 OccludedSeadHandle_Z::SetFrustrum(StaticArray_Z<OmniFrust_Z, 64>& omnis, Sea
 
     const Sorter sort(omnis, drawn, others, info);
     auto visit = [&](s32 x, s32 z) { WalkCell(z * nbX + x, required, excluded, sort); };
-    if (!info.occluder) {
+    const s32 width = x1 - x0;
+    BitArray_Z visited;
+    if (!info.occluder || !visited.SetSize(width * (z1 - z0))) {
         for (s32 z = z0; z < z1; ++z)
             for (s32 x = x0; x < x1; ++x) visit(x, z);
         return drawn.GetSize();
     }
+    visited.ClearAllBits();
 
     // What the occluder leaves is an outline: the cells on both sides of each grid line that it covers, each once.
     const OccludedFrustum_Z& view = info.camera->GetOccludedFrustum();
     const Vec2f cell((max.x - min.x) / f32(nbX), (max.y - min.y) / f32(nbZ));
-    const s32 width = x1 - x0;
-    BitArray_Z visited(width * (z1 - z0));
-    visited.ClearAllBits();
     bool any = false;
     auto visitOnce = [&](s32 x, s32 z) {
         if (x < x0 || x >= x1 || z < z0 || z >= z1) return;
