@@ -4,6 +4,7 @@
 #include "Game_Z.h"
 #include "NodeWriter.h"
 #include "ObjectHeader.h"
+#include "Occluder_Z.h"
 #include "Omni_Z.h"
 #include "Records.h"
 #include "Renderer_Z.h"
@@ -11,6 +12,7 @@
 #include "Warp_Z.h"
 #include "WorldManager_Z.h"
 #include "WorldWriter.h"
+#include "ZoneWriter.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -329,6 +331,24 @@ TEST_F(Views, StayAsTheyWereWhileLocked) {
     gData.ProgramFlags &= ~u32(ProgramFlag::LockView);
     info.camera = static_cast<Camera_Z*>(cameraNode.Get()->GetObject());
     EXPECT_THAT(Draw(), UnorderedElementsAre("LAMP"));
+}
+
+TEST_F(Views, EndAtTheWallsOfTheOccluder) {
+    Open({1, 0, -7}, {1, 0, 0});
+    gData.ProgramFlags |= ProgramFlag::Occluder;
+    // Two rooms with a wall between them, just behind the table.
+    OccluderWriter rooms;
+    rooms.zones.points = {{-8, 3, -8}, {8, 3, -8}, {8, 3, 2}, {-8, 3, 2}, {8, 3, 8}, {-8, 3, 8}};
+    rooms.zones.zones = {{3, {{0, 1}, {1, 2}, {2, 3, ZoneWriter::Wall}, {3, 0}}},
+                         {3, {{3, 2, ZoneWriter::Wall}, {2, 4}, {4, 5}, {5, 3}}}};
+    Occluder_ZHdl walls(gData.ClassMgr->NewObject("Occluder_Z"));
+    LoadRecord(*walls.Get(), rooms);
+
+    info.camera->DoOcclusion(walls);
+    EXPECT_THAT(Draw(), ElementsAre("TABLE"));
+    info.camera->NoOcclusion();
+    Look({1, 0, -7}, {1, 0, 0});
+    EXPECT_THAT(Draw(), UnorderedElementsAre("TABLE", "CRATE"));
 }
 
 TEST_F(Views, AreLitByTheLampsThatReachThem) {
