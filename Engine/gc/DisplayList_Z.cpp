@@ -6,6 +6,7 @@ DisplayList_Z& DisplayList_Z::operator=(DisplayList_Z&& other) noexcept {
     std::swap(data, other.data);
     std::swap(size, other.size);
     std::swap(used, other.used);
+    std::swap(lasting, other.lasting);
     std::swap(kept, other.kept);
     return *this;
 }
@@ -20,6 +21,7 @@ void DisplayList_Z::Load(DataReader_Z& in) {
     std::memcpy(data, bytes, size);
     if (length > size) in.Fail("more commands than storage");
     used = Min(length, size);
+    lasting = true;
 }
 
 bool DisplayList_Z::SetSize(u32 newSize) {
@@ -37,4 +39,7 @@ void DisplayList_Z::BeginRecord() {
     beginList({data, size});
 }
 
-void DisplayList_Z::EndRecord() { used = endList(); }
+void DisplayList_Z::EndRecord(bool isLasting) {
+    used = endList();
+    lasting = isLasting;
+}

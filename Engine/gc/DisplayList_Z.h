@@ -32,17 +32,20 @@ public:
     bool SetSize(u32 bytes);
     /// Records what is drawn until EndRecord, instead of drawing it. A list that is too small for it stays empty.
     void BeginRecord();
-    void EndRecord();
+    /// `lasting`: it is drawn like this for many frames.
+    void EndRecord(bool lasting = false);
 
     u32 GetSize() const override { return size; }
     u32 GetCurSize() const override { return used; }
     const u8* GetData() const override { return data; }
-    /// The vertices are converted once: call SetSize or BeginRecord before an array that they lead into changes.
-    void Call() override { callList({data, used}, &kept); }
+    /// The vertices of a lasting list, such as a loaded one, are converted once: call SetSize or BeginRecord before an
+    /// array that they lead into changes.
+    void Call() override { callList({data, used}, lasting ? &kept : nullptr); }
 
 private:
     u8* data = nullptr;
     u32 size = 0;
     u32 used = 0;
+    bool lasting = true;
     KeptVertices kept;
 };

@@ -1,7 +1,8 @@
 /// Keeps the textures that the graphics card holds: one slot for each bitmap that was drawn.
+/// The pixels stay the bitmap's. It gives its slot back before they go or change (Bitmap_Z::Invalidate).
 #pragma once
 
-#include "Memory_Z.h"
+#include "HoleArray_Z.h"
 #include "graphics.h"
 
 class Bitmap_Z;
@@ -9,12 +10,28 @@ class Bitmap_Z;
 class TextureManager_Z : public HeapObject_Z {
 public:
     bool Init() { return true; }
-    void Shut() {}
-    void BeginRender() {}
+    ~TextureManager_Z() { Shut(); }
+    void Shut();
+    void BeginRender();
     /// Binds the bitmap; the first time, it gets its slot with these wrap modes.
-    void LoadTexture(Bitmap_Z* bitmap, GXTexWrapMode s, GXTexWrapMode t, GXTexMapID map) {}
-    void RemoveTexture(s16 slot) {}
+    void LoadTexture(Bitmap_Z* bitmap, GXTexWrapMode s, GXTexWrapMode t, GXTexMapID map);
+    /// In place of a picture: white for a surface that has none, pink squares for one whose picture is not there.
+    void LoadStandIn(bool missing, GXTexMapID map);
+    void RemoveTexture(s16 slot);
     /// Drops what was not drawn since BeginRender.
-    void Minimize() {}
-    // To build: textures.
+    void Minimize();
+    s32 GetNbTextures() const { return textures.GetLive(); }
+
+private:
+    struct Texture_Z {
+        GXTexObj texture;
+        GXTlutObj palette;
+        Bitmap_Z* bitmap = nullptr;
+        bool used = false; ///< drawn in this frame
+    };
+    /// The new slot, or -1 when the heap is full.
+    s16 AddTexture(Bitmap_Z& bitmap, GXTexWrapMode s, GXTexWrapMode t);
+
+    HoleArray_Z<Texture_Z, 8> textures;
+    GXTexObj white, missing;
 };

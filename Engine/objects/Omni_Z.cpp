@@ -108,6 +108,7 @@ s32 Omni_Z::SetOmnis(const Box_Z& box, DrawInfo_Z& info, bool keepAll, u32 inclu
     info.omnis.Empty();
     info.chosenOmnis.Empty();
     info.omniFlags = 0;
+    if (!info.node) return 0;
     if (info.node->GetObject()) exclude |= info.node->GetObject()->GetFlag() & ObjectFlag::LightGroups;
     for (const OmniFrust_Z* light : info.omniCandidates) {
         const u32 flags = light->omni->GetFlag();

@@ -1,6 +1,7 @@
 #include "Material_Z.h"
 #include "ClassManager_Z.h"
 #include "Globals_Z.h"
+#include "Log_Z.h"
 #include "MaterialManager_Z.h"
 #include "Trigo_Z.h"
 
@@ -29,6 +30,7 @@ void Material_Z::Load(DataReader_Z& in) {
 void Material_Z::EndLoad() {
     ResourceObject_Z::EndLoad();
     for (Link_Z<Bitmap_Z>& bitmap : bitmaps) bitmap.Update();
+    if (MissesBitmap()) LogLine("material %s has no picture %08x", GetDebugName(), bitmaps[0].GetName().GetID());
     Changed();
 }
 

@@ -45,6 +45,8 @@ public:
     u32 GetColFlag() const { return ColFlag; }
     u32 GetCode() const { return RdrFlag & RenderFlag::CodeMask; }
     const Bitmap_ZHdl& GetBitmap(s32 index) const { return bitmaps[index]; }
+    /// It names a picture that isn't there.
+    bool MissesBitmap() const { return !bitmaps[0].GetName().IsNull() && !bitmaps[0].Get(); }
     MaterialUser_Z* GetUser() const { return user; }
     /// What the numbers mean depends on the code.
     Vec4f& GetParams() { return Params; }

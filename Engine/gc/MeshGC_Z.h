@@ -1,0 +1,75 @@
+/// Draws meshes: a display list for each material, and the volume that casts the shadow.
+#pragma once
+
+#include "DisplayList_Z.h"
+#include "Mesh_Z.h"
+#include "StreamList_Z.h"
+
+class MeshStreamList_Z final : public StreamList_Z {
+public:
+    void SetStream() override;
+    void SetVtxDesc() override;
+
+    // Of the mesh.
+    const DynArray_Z<Vec3f_S16_Z>* positions = nullptr;
+    const DynArray_Z<s8>* normals = nullptr;
+    const DynArray_Z<s16>* coordinates = nullptr;
+};
+
+class MeshGC_Z final : public Mesh_Z {
+public:
+    MeshGC_Z();
+
+    void Load(DataReader_Z& in) override;
+    void AfterEndLoad() override;
+    void Clean() override;
+    void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
+    void DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) override;
+
+    /// Draws the lists with the materials that their numbers name. With ObjectFlag::DeferDraws opaque lists wait for
+    /// their turn, too. `fading`: the whole object is transparent. True when a draw was deferred: the vertices must
+    /// stay until the viewport is finished.
+    bool DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const MaterialLinks& drawMaterials, u32 drawFlags,
+                           bool fading);
+
+private:
+    /// Triangles of one material.
+    struct Part {
+        using Relocatable_Z = void;
+        DisplayList_Z list;
+        s32 material = 0;    ///< in a mesh of a skin: the animations' number for the name
+        Name_Z materialName; ///< only there
+    };
+
+    DynArray_Z<s8> packedNormals;      ///< three each, 64 for a length of 1
+    DynArray_Z<s16> packedCoordinates; ///< two each, 1024 for the width of the texture
+    DynArray_Z<Part> parts;
+    MeshStreamList_Z streams;
+};
+
+/// Vertices built for one frame, by their numbers.
+class StencilStreamList_Z final : public StreamList_Z {
+public:
+    void SetStream() override;
+    void SetVtxDesc() override;
+
+    const Vec3f* positions = nullptr;
+    s32 count = 0;
+};
+
+class MeshDataGC_Z final : public MeshData_Z {
+public:
+    /// Room for one frame's vertices.
+    struct Block {
+        Vec3f* vertices;
+        s32 limit;
+    };
+    /// Defers the volume that the light behind `back` casts, `back` pointing towards the light and as long as the
+    /// shadow. The draws are linked behind the deferred draw `previous`, -1 for none; answers the last of them. What
+    /// doesn't fit its block casts no shadow.
+    s32 DrawVolume(const Vec3f& back, s32 previous, Block silhouette, Block caps);
+
+private:
+    StencilStreamList_Z silhouetteStreams, capStreams;
+    DisplayList_Z silhouetteList, capList;
+};
