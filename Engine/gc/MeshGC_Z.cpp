@@ -1,13 +1,11 @@
 #include "MeshGC_Z.h"
 #include "AnimationManager_Z.h"
-#include "Bitmap_Z.h"
 #include "DrawInfo_Z.h"
 #include "GCRenderer_Z.h"
 #include "Globals_Z.h"
 #include "Material_Z.h"
 #include "Omni_Z.h"
 #include "SystemDatas_Z.h"
-#include "TextureManager_Z.h"
 
 // ---- Vertices -------------------------------------------------------------------------------------------------------
 
@@ -75,15 +73,12 @@ constexpr f32 MinAlpha = 0.01f;
 /// For sorting: where the object begins, seen from far away.
 f32 SortDepth(const DrawInfo_Z& info) { return info.clip.sphere.Centre.z + info.clip.sphere.Radius; }
 
-/// Answers the render flags of a list's material. One that isn't there shows as pink squares.
+/// Answers the render flags of a list's material. Without one the list is drawn in plain white.
 u32 BindMaterial(GCRenderer_Z& renderer, const MaterialLinks& materials, s32 index) {
     Material_Z* material = u32(index) < u32(materials.GetSize()) ? materials[index].Get() : nullptr;
-    const bool missing = !material;
-    if (missing) material = gData.SystemDatas->GetDefaultMaterial().Get();
+    if (!material) material = gData.SystemDatas->GetDefaultMaterial().Get();
     if (!material) return RenderFlag::NotDrawn;
     renderer.SetMaterial(material, GXChannelID::Lit);
-    if (missing || !material->GetBitmap(0).IsValid())
-        gData.TextureMgr->LoadStandIn(missing || material->MissesBitmap(), GXTexMapID::Map0);
     return material->GetRdrFlag();
 }
 } // namespace
@@ -99,7 +94,7 @@ void MeshGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     GCRenderer_Z& renderer = GetGCRenderer();
     renderer.SetLocal2Cam(info.localToCamera);
     Omni_Z::SetOmnis(GetBox(), info);
-    const bool fading = renderer.SetLights(info, data ? data->GetDfltColor() : COLOR_WHITE);
+    const bool fading = renderer.SetLights(info, data ? data->GetDfltColor() : Color(1, 1, 1, 1));
     renderer.PushOrder(SortDepth(info));
     streams.SetVtxDesc();
     renderer.SetRenderContext(RenderContext::LitMesh);

@@ -30,7 +30,7 @@ void Material_Z::Load(DataReader_Z& in) {
 void Material_Z::EndLoad() {
     ResourceObject_Z::EndLoad();
     for (Link_Z<Bitmap_Z>& bitmap : bitmaps) bitmap.Update();
-    if (MissesBitmap()) LogLine("material %s has no picture %08x", GetDebugName(), bitmaps[0].GetName().GetID());
+    if (MissesBitmap()) LogLine("material %s has no picture %u", GetDebugName(), bitmaps[0].GetName().GetID());
     Changed();
 }
 

@@ -2,6 +2,7 @@
 #include "Camera_Z.h"
 #include "DrawInfo_Z.h"
 #include "Globals_Z.h"
+#include "TextureManager_Z.h"
 #include "clock.h"
 #include "host_settings.h"
 #include <gtest/gtest.h>
@@ -53,6 +54,7 @@ static GCRenderer_Z& StartRenderer() {
     startClock(ClockMode::Virtual, 50);
     auto* renderer = new GCRenderer_Z;
     gData.MainRdr = renderer;
+    gData.TextureMgr = new TextureManager_Z;
     EXPECT_TRUE(renderer->Init(s32(FrameWidth), s32(FrameHeight)));
     renderer->InitViewport(1);
     return *renderer;
@@ -75,16 +77,23 @@ Stage::~Stage() {
     renderer.Shut();
     delete gData.MainRdr;
     gData.MainRdr = nullptr;
+    delete gData.TextureMgr;
+    gData.TextureMgr = nullptr;
 }
 
 Block& Stage::AddBlock(const char* name, const Vec3f& place, const Color& color) {
-    Node_Z& node = world.AddNode(name, nullptr, place);
     Block& block = *world.Enter(new Block(color), (std::string(name) + "_BLOCK").c_str()).Get();
-    node.SetObject(&block);
+    Place(name, place, block);
+    return block;
+}
+
+Node_Z& Stage::Place(const char* name, const Vec3f& place, Object_Z& object) {
+    Node_Z& node = world.AddNode(name, nullptr, place);
+    node.SetObject(&object);
     node.SetLight(&sun);
     node.SetHFog(&fog);
     level.NoFrustrumClipping(Node_ZHdl(node.GetHandle()), true);
-    return block;
+    return node;
 }
 
 Omni_Z& Stage::AddLamp(const char* name, const Vec3f& place, const Vec3f& direction) {

@@ -34,6 +34,8 @@ public:
     ~Stage();
 
     Block& AddBlock(const char* name, const Vec3f& place, const Color& color);
+    /// A node under the sun that shows the object.
+    Node_Z& Place(const char* name, const Vec3f& place, Object_Z& object);
     /// A point light that reaches every block.
     Omni_Z& AddLamp(const char* name, const Vec3f& place, const Vec3f& direction = VEC3F_FRONT);
     /// Points the camera of a viewport.

@@ -3,7 +3,9 @@
 
 #include "ByteWriter.h"
 
-/// Strips of triangles over the arrays of a mesh.
+/// Strips of triangles over the arrays of a mesh. A triangle is seen from where its corners run clockwise: a strip
+/// a, b, c, d shows on the side against (b - a) x (c - a), the other way round than a triangle that is touched. For the
+/// side that looks at you: top left, top right, bottom left, bottom right.
 ///
 ///     DisplayListWriter().Strip({{0, 0, 0}, {1, 0, 1}, {2, 0, 2}, {3, 0, 3}})
 class DisplayListWriter {
