@@ -113,7 +113,10 @@ const Mat3x3& Node_Z::GetInverseRotationMatrix() {
 
 void Node_Z::OverrideWorldMatrix(const Mat4x4& m) {
     *worldMatrix = m;
-    worldRotation = Quat(m);
+    // Its first axis points to the right of the picture, which mirrors the world: the rotation is that of the others.
+    Mat4x4 unmirrored = m;
+    unmirrored.SetRow(0, m.Row(1) ^ m.Row(2));
+    worldRotation = Quat(unmirrored);
     worldRotation.GetMatrix(worldRotationMatrix);
     flags |= NodeFlag::InverseStale | NodeFlag::InverseRotationStale;
 }
