@@ -8,6 +8,7 @@
 #include "Memory_Z.h"
 #include "Paths_Z.h"
 #include "Random_Z.h"
+#include "SystemDatas_Z.h"
 
 // ---- Scripts and time ----------------------------------------------------------------------------------------------
 
@@ -99,6 +100,24 @@ static bool EnableBF() {
     return true;
 }
 
+// ---- Libraries that belong to no level -----------------------------------------------------------------------------
+
+/// The only argument names the library's file. Without it nothing happens.
+static bool OnLibrary(bool (SystemDatas_Z::*operation)(const char*), const char* ending) {
+    if (gData.Cons->GetNbParam() != 2) return true;
+    String_Z<256> path("DB:>");
+    path.StrCat(gData.Cons->GetParamStr(1));
+    path.StrCat(ending);
+    return (gData.SystemDatas->*operation)(path);
+}
+
+static bool LoadObjectLib() { return OnLibrary(&SystemDatas_Z::LoadObjects, ".TGAMEOBJ"); }
+static bool RemoveObjectLib() { return OnLibrary(&SystemDatas_Z::RemoveObjects, ".TGAMEOBJ"); }
+static bool LoadMaterialLib() { return OnLibrary(&SystemDatas_Z::LoadMaterialLib, ".VESKABITMAP"); }
+static bool RemoveMaterialLib() { return OnLibrary(&SystemDatas_Z::RemoveMaterialLib, ".VESKABITMAP"); }
+static bool LoadSysRtc() { return OnLibrary(&SystemDatas_Z::LoadSysRtc, "_RTC.TRTC"); }
+static bool RemoveSysRtc() { return OnLibrary(&SystemDatas_Z::RemoveSysRtc, "_RTC.TRTC"); }
+
 // ---- Memory and controllers ----------------------------------------------------------------------------------------
 
 static bool CheckHandles() {
@@ -130,8 +149,13 @@ static constexpr CommandEntry_Z GlobalCommands[] = {
     {"Pause", Pause},
     {"SetDBPath", SetDBPath},
     {"SetDFPath", SetDFPath},
-    // To build: LoadObjectLib, RemoveObjectLib, LoadMaterialLib, RemoveMaterialLib, LoadSysRtc, RemoveSysRtc
-    // (SystemDatas_Z), LoadFOnt and RemoveFOnt (Fonts_Z).
+    {"LoadObjectLib", LoadObjectLib},
+    {"RemoveObjectLib", RemoveObjectLib},
+    {"LoadMaterialLib", LoadMaterialLib},
+    {"RemoveMaterialLib", RemoveMaterialLib},
+    // To build: LoadFOnt and RemoveFOnt (Fonts_Z).
+    {"LoadSysRtc", LoadSysRtc},
+    {"RemoveSysRtc", RemoveSysRtc},
     {"CheckHandles", CheckHandles},
     {"AsynchCheckHandles", AsynchCheckHandles},
     {"MemoryGraphColor", MemoryGraphColor},

@@ -2,30 +2,84 @@
 /// objects and materials, fonts and system cutscenes. What it lists stays alive.
 #pragma once
 
+#include "GameObj_Z.h"
 #include "Light_Z.h"
-#include "Material_Z.h"
+#include "MaterialAnim_Z.h"
 
-class GameObj_Z;
+class Fonts_Z;
+class MaterialObj_Z;
+class Rtc_Z;
 
 class SystemDatas_Z : public HeapObject_Z {
 public:
-    void MarkHandles() {}
-    void Minimize() {}
+    using FontArray = DynArray_Z<Handle_Z<Fonts_Z>, 4>;
+
+    /// Creates the built-in resources.
+    SystemDatas_Z();
+    void MarkHandles();
+    void Minimize();
+
+    // ---- Libraries. The file's resource is loaded already ("DB:>NAME.TGAMEOBJ"); here it is entered or taken out.
+    // False when it isn't loaded or listed.
+    bool LoadObjects(const char* path);
+    bool RemoveObjects(const char* path);
+    bool LoadMaterialLib(const char* path);
+    bool RemoveMaterialLib(const char* path);
+    /// False, too, for a cutscene that is listed already.
+    bool LoadSysRtc(const char* path);
+    bool RemoveSysRtc(const char* path);
+    /// A level brings a library of its own.
+    void AddExtGameObj(const GameObj_ZHdl& library) { levelObjects.Add(library); }
+    void RemoveExtGameObj(const GameObj_ZHdl& library);
+
+    // ---- Searches; null when nothing matches. The libraries of levels come last.
+    Node_ZHdl GetObjectByName(const Name_Z& name, GeometryType_Z type = NO_GEOMETRY) const;
+    /// The library that holds such an object.
+    GameObj_ZHdl GetGameObjectByObjectName(const Name_Z& name, GeometryType_Z type = NO_GEOMETRY) const;
+    /// In the libraries, then among all material animations.
+    MaterialAnim_ZHdl GetMaterialByName(const Name_Z& name) const;
+    Handle_Z<Rtc_Z> GetSysRtcByObjectName(const Name_Z& name) const;
+
+    FontArray& GetFonts() { return fonts; }
+    /// Its place among the fonts, or -1.
+    s32 GetFontId(const Name_Z& name) const;
+
+    // ---- Built-in resources
+    const Material_ZHdl& GetDefaultMaterial() const { return defaultMaterial; }
+    const MaterialAnim_ZHdl& GetDefaultMaterialAnim() const { return defaultMaterialAnim; }
+    const Material_ZHdl& GetBlackMaterial() const { return blackMaterial; }
+    const Material_ZHdl& GetBloomMaterial() const { return bloomMaterial; }
+    const Material_ZHdl& GetStencilMaterial() const { return stencilMaterial; }
+    const Material_ZHdl& GetSonarMaterial() const { return sonarMaterial; }
+    const Material_ZHdl& GetRadialBlurMaterial() const { return radialBlurMaterial; }
+    const Material_ZHdl& GetOverdrawMaterial() const { return overdrawMaterial; }
+    const Material_ZHdl& GetFlashMaterial() const { return flashMaterial; }
+    /// From the first material library that holds one; null before.
+    const Material_ZHdl& GetShadowMaterial() const { return shadowMaterial; }
+    /// Replaces the materials of what the special vision shows. Null until somebody sets it.
+    const Material_ZHdl& GetSpecialVisionMaterial() const { return specialVisionMaterial; }
+    void SetSpecialVisionMaterial(const Material_ZHdl& material) { specialVisionMaterial = material; }
+    const Bitmap_ZHdl& GetWhiteTexture() const { return whiteTexture; }
+    const Bitmap_ZHdl& GetBlackTexture() const { return blackTexture; }
+    const Bitmap_ZHdl& GetBloomTexture() const { return bloomTexture; }
     /// For whatever no light of the level reaches.
     const LightData_ZHdl& GetDefaultLight() const { return defaultLight; }
-    /// For whatever is drawn without a material: plain white.
-    const Material_ZHdl& GetDefaultMaterial() const { return defaultMaterial; }
-    /// How strongly bright things glow.
-    const Material_ZHdl& GetBloomMaterial() const { return bloomMaterial; }
-    const Bitmap_ZHdl& GetWhiteTexture() const { return whiteTexture; }
-    /// Objects of a level that can be made by name while it lives.
-    void AddExtGameObj(const Handle_Z<GameObj_Z>& library) {}
-    void RemoveExtGameObj(const Handle_Z<GameObj_Z>& library) {}
-    // To build: the registry and its commands.
+    const LightData_ZHdl& GetSubDefaultLight() const { return subDefaultLight; }
 
 private:
-    LightData_ZHdl defaultLight;
-    Material_ZHdl defaultMaterial;
-    Material_ZHdl bloomMaterial;
-    Bitmap_ZHdl whiteTexture;
+    void BuildTextures();
+    void BuildMaterials();
+    void BuildLights();
+
+    DynArray_Z<GameObj_ZHdl> levelObjects;
+    DynArray_Z<GameObj_ZHdl> objects;
+    DynArray_Z<Handle_Z<MaterialObj_Z>> materials;
+    FontArray fonts;
+    DynArray_Z<Handle_Z<Rtc_Z>, 4> cutscenes;
+
+    MaterialAnim_ZHdl defaultMaterialAnim;
+    Material_ZHdl defaultMaterial, blackMaterial, bloomMaterial, stencilMaterial, sonarMaterial, radialBlurMaterial,
+        overdrawMaterial, flashMaterial, shadowMaterial, specialVisionMaterial;
+    Bitmap_ZHdl whiteTexture, blackTexture, bloomTexture;
+    LightData_ZHdl defaultLight, subDefaultLight;
 };

@@ -76,7 +76,8 @@ TEST_F(Cameras, SeeBoxesInTheirView) {
     for (auto& c : cases) {
         u32 planes = 0;
         box.Centre = tripod.GetWorldTranslation() + c.centre;
-        EXPECT_EQ(BoxVsFrustrumAndFlags(camera.GetFrustrum(), camera.GetViewMatrix(), box, planes, 1), c.seen) << c.what;
+        EXPECT_EQ(BoxVsFrustrumAndFlags(camera.GetFrustrum(), camera.GetViewMatrix(), box, planes, 1), c.seen)
+            << c.what;
         if (c.seen) {
             EXPECT_EQ(planes, c.planes) << c.what;
         }

@@ -37,9 +37,10 @@ TEST(HandleTable, AStaleHandleNeverFindsTheNextOwnerOfItsRecord) {
 
 TEST(HandleTable, KeysGoRoundWithoutZero) {
     World world;
+    const u32 record = u32(gData.ClassMgr->GetNbLive());
     for (s32 turn = 0; turn < 2 * 255; ++turn) {
         auto crate = world.Enter(new Crate, "CRATE");
-        ASSERT_EQ(crate.ID(), 0u);
+        ASSERT_EQ(crate.ID(), record);
         ASSERT_EQ(crate.Key(), turn % 255 + 1);
         world.Delete(crate);
     }
@@ -49,7 +50,7 @@ TEST(HandleTable, HandlesOutliveItsGrowth) {
     World world;
     auto first = world.Enter(new Crate, "FIRST");
     BaseObject_Z* object = first.Get();
-    for (s32 i = 1; i <= 0x4000; ++i) ASSERT_EQ(world.Enter(new Crate, "CRATE").ID(), u32(i));
+    for (u32 i = 1; i <= 0x4000; ++i) ASSERT_EQ(world.Enter(new Crate, "CRATE").ID(), first.ID() + i);
     EXPECT_EQ(gData.ClassMgr->GetNbRecords(), 0x8000);
     EXPECT_EQ(first.Get(), object);
 }

@@ -1,0 +1,19 @@
+/// A library of materials that belong to no level, found by name.
+#pragma once
+
+#include "MaterialAnim_Z.h"
+
+class MaterialObj_Z : public ResourceObject_Z {
+public:
+    // Links to the materials' animations.
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    bool MarkHandles() override;
+
+    /// Null when there is none.
+    MaterialAnim_ZHdl GetMaterialByName(const Name_Z& name) const;
+
+private:
+    DynArray_Z<Link_Z<MaterialAnim_Z>> materials;
+};
+using MaterialObj_ZHdl = Handle_Z<MaterialObj_Z>;
