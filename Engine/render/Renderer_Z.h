@@ -163,6 +163,7 @@ public:
     void SetClearColor(const Color& color) { clearColor = color; }
     const Color& GetClearColor() const { return clearColor; }
     void SetCurrentFogColor(const Vec3f& color) { fogColor = color; }
+    const Vec3f& GetCurrentFogColor() const { return fogColor; }
 
     /// Light in the special vision: of everything, and of highlighted nodes.
     void SetSpecialVisionColor(const Vec3f& ambient, const Vec3f& diffuse, const Vec3f& highlightedAmbient,
