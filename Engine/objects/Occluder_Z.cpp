@@ -259,6 +259,11 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
 
     // Sweep from the first ray to the last along the nearest wall.
     const auto rayAt = [&](f32 s) { return Unit(view.ScreenOrigin + view.ScreenDirection * s - apex); };
+    // Walls that meet in a corner are as near as each other there; a little further on one lies in front.
+    const auto isNearer = [&](const WallSegment& a, const WallSegment& b, f32 s) {
+        const Vec2f ray = rayAt(s + 1e-4f);
+        return a.DistanceAt(view, ray) < b.DistanceAt(view, ray);
+    };
     const auto add = [&](const WallSegment& wall, f32 s) {
         AddPtInFrs(out, apex + rayAt(s) * wall.DistanceAt(view, rayAt(s)));
     };
@@ -268,9 +273,7 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
     for (f32 s = 0.0f, before = -1.0f; s < 1.0f;) {
         const WallSegment* nearest = nullptr;
         for (const WallSegment* wall = begin; wall < end && wall->First <= s; ++wall)
-            if (wall->Last > s && wall != current &&
-                (!nearest || wall->DistanceAt(view, rayAt(s)) < nearest->DistanceAt(view, rayAt(s))))
-                nearest = wall;
+            if (wall->Last > s && wall != current && (!nearest || isNearer(*wall, *nearest, s))) nearest = wall;
         if (!nearest || s == before) {
             out = view; // the walls make no sense: show everything
             return 1.0f + GetDepth(out);
@@ -282,8 +285,7 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
         // Along this wall up to its end, or to where another begins in front of it.
         f32 next = Min(current->Last, 1.0f);
         for (const WallSegment* wall = current + 1; wall < end && wall->First <= current->Last; ++wall) {
-            const Vec2f ray = rayAt(wall->First);
-            if (wall->First < s || wall->DistanceAt(view, ray) >= current->DistanceAt(view, ray)) continue;
+            if (wall->First <= s || !isNearer(*wall, *current, wall->First)) continue;
             next = wall->First;
             break;
         }

@@ -37,7 +37,8 @@ struct Lights : testing::Test {
 
 TEST_F(Lights, ALightWritesItsValuesForEveryNodeThatShowsIt) {
     Light_Z& sun = Make<Light_Z>("Light_Z", "SUN");
-    LoadRecord(sun, LightWriter{.towards = {0, 2, 0}, .color = {1, 0.5f, 0.25f}, .intensity = 2, .position = {0, 0, 1}});
+    LoadRecord(sun,
+               LightWriter{.towards = {0, 2, 0}, .color = {1, 0.5f, 0.25f}, .intensity = 2, .position = {0, 0, 1}});
     Node_Z& east = world.AddNode("EAST", &room, {5, 0, 0});
     Node_Z& west = world.AddNode("WEST", &room, {-5, 0, 0});
     east.SetRotation(Quat(Quarter, VEC3F_RIGHT));
