@@ -62,7 +62,9 @@ void Mesh_Z::AfterEndLoad() {
 }
 
 void Mesh_Z::Clean() {
+    const f32 kept = fadeOut; // it came with the links, and those are read only once
     Points_Z::Clean();
+    fadeOut = kept;
     normals.Flush();
     pairs.Flush();
     strips.Flush();

@@ -1,5 +1,8 @@
 #include "Omni_Z.h"
 #include "DrawInfo_Z.h"
+#include "Globals_Z.h"
+#include "MaterialAnim_Z.h"
+#include "SystemDatas_Z.h"
 #include "Trigo_Z.h"
 
 Omni_Z::Omni_Z() {
@@ -42,6 +45,12 @@ void Omni_Z::Changed() { effectiveColor = Vec3f(Min(color.r, 1.0f), Min(color.g,
 void Omni_Z::SetEnd(f32 distance) {
     end = distance;
     sphere.Radius = distance;
+}
+
+const MaterialAnim_ZHdl& Omni_Z::GetMaterialAnim() const {
+    const MaterialAnim_Z* animation = materialAnim.Get();
+    const bool isComplete = animation && animation->GetMaterial().IsValid();
+    return isComplete ? materialAnim.GetHandle() : gData.SystemDatas->GetDefaultMaterialAnim();
 }
 
 void Omni_Z::InFrustrum(const DrawInfo_Z& info, const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni, OmniFrust_Z& record,

@@ -31,9 +31,10 @@ public:
     f32 GetEnd() const { return end; }
     void SetConeAngle(f32 radians) { coneAngle = radians; }
     f32 GetConeAngle() const { return coneAngle; }
-    /// A picture for the light to project. This console doesn't; it is only kept alive.
+    /// A picture for the light to project, on consoles that do.
     void SetMaterialAnim(const MaterialAnim_ZHdl& animation) { materialAnim = animation; }
-    const MaterialAnim_ZHdl& GetMaterialAnim() const { return materialAnim.GetHandle(); }
+    /// The system's default where there is none or it has no material.
+    const MaterialAnim_ZHdl& GetMaterialAnim() const;
 
     /// Describes a light that touches the view. `sphere`: its reach, in camera space.
     static void InFrustrum(const DrawInfo_Z& info, const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni,

@@ -2,9 +2,11 @@
 #include "HFog_Z.h"
 #include "LightWriter.h"
 #include "Light_Z.h"
+#include "MaterialAnim_Z.h"
 #include "Omni_Z.h"
 #include "Records.h"
 #include "Renderer_Z.h"
+#include "SystemDatas_Z.h"
 #include "VectorMatchers.h"
 #include "World.h"
 #include <memory>
@@ -207,4 +209,15 @@ TEST_F(Omnis, AreChosenAnewForEachPartOfAnObject) {
     EXPECT_EQ(part(1.5f, 0.5f), (Numbers{3, 4})) << "the last two of five, each once";
     EXPECT_EQ(part(0, 4), (Numbers{0, 1, 2}));
     EXPECT_EQ(part(20, 1), Numbers{});
+}
+
+TEST_F(Omnis, ProjectTheDefaultPictureUnlessTheyHaveOne) {
+    Omni_Z& omni = Light({3, 0, 0}, 3);
+    const MaterialAnim_ZHdl usual = gData.SystemDatas->GetDefaultMaterialAnim();
+    EXPECT_EQ(omni.GetMaterialAnim(), usual);
+    const MaterialAnim_ZHdl stars(world.Create("MaterialAnim_Z", "STARS"));
+    omni.SetMaterialAnim(stars);
+    EXPECT_EQ(omni.GetMaterialAnim(), usual) << "no material yet";
+    stars.Get()->SetMaterial(gData.SystemDatas->GetBlackMaterial());
+    EXPECT_EQ(omni.GetMaterialAnim(), stars);
 }

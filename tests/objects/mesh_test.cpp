@@ -3,6 +3,7 @@
 #include "Material_Z.h"
 #include "MeshWriter.h"
 #include "Mesh_Z.h"
+#include "ObjectHeader.h"
 #include "Records.h"
 #include "VectorMatchers.h"
 #include "World.h"
@@ -32,6 +33,9 @@ TEST_F(Meshes, ComeAndGoWithTheirData) {
     record.spheres = {{{0, 1, 0}, 0.5f, 0x8000, "ACTION"}};
     record.boxes = {{{1, 2, 3}, {1, 2, 2}, 2}};
     record.cylinders = {{{4, 0, 0}, 3, 0.25f, 7, "POLE"}};
+    const ByteWriter header = ObjectHeader{.name = "STAIRS", .fadeOut = 30};
+    DataReader_Z links = ReadFrom(header);
+    mesh.LoadLinks(links);
     for (s32 visit = 0; visit < 2; ++visit) {
         LoadRecord(mesh, record);
         EXPECT_EQ(mesh.GetFade().Cut, 40.0f);
@@ -49,6 +53,7 @@ TEST_F(Meshes, ComeAndGoWithTheirData) {
         mesh.Clean();
         EXPECT_EQ(mesh.GetColVertices().GetSize() + mesh.GetMaterials().GetSize(), 0);
         EXPECT_EQ(mesh.GetFade().In, 2.0f);
+        EXPECT_EQ(mesh.GetFadeOut(), 30.0f);
     }
 }
 
@@ -127,6 +132,35 @@ TEST_F(Meshes, FadeWithTheirDistance) {
         mesh.Draw(info, data.Get());
         EXPECT_NEAR(info.alpha, alpha, 1e-4f) << "at " << distance << ", cut at " << cut << ", in at " << fadeIn;
     }
+}
+
+TEST_F(Meshes, OfASkinNameTheirMaterials) {
+    ByteWriter strips;
+    strips.Zeros(6 * 4).U32(2);
+    for (u16 strip = 0; strip < 2; ++strip) strips.U32(1).U16(strip).U32(7).U32(0);
+    const ByteWriter rest = ByteWriter().Zeros(2 * 4 + 6 * 4 + 6 * 4);
+    LoadRecord(mesh, ByteWriter(strips).Append(rest));
+    mesh.EnableFlag(ObjectFlag::SkinMesh);
+    LoadRecord(mesh, ByteWriter(strips).Name("SKIN").Name("CLOTHE").Append(rest));
+}
+
+TEST_F(Meshes, KeepTheShapesTheyCanTakeOnWhenTheirPointsGo) {
+    Points_Z& points = *static_cast<Points_Z*>(world.Create("Points_Z", "FACE").Get());
+    const auto record = [](u32 nbPoints) {
+        ByteWriter out;
+        out.U32(nbPoints);
+        for (u32 i = 0; i < nbPoints; ++i) out.V3({f32(i), 0, f32(nbPoints)});
+        return out.U32(1).Zeros(16).U32(0).U32(2).Name("SMILE").U32(1).Zeros(16).Name("FROWN").U32(0);
+    };
+    LoadRecord(points, record(5));
+    LoadRecord(points, record(2));
+    ASSERT_EQ(points.GetPoints().GetSize(), 2);
+    EXPECT_THAT(points.GetPoints()[1], IsAt(1, 0, 2));
+    points.Clean();
+    EXPECT_EQ(points.GetPoints().GetSize(), 0);
+    ASSERT_EQ(points.GetMorpher().targets.GetSize(), 2);
+    EXPECT_EQ(points.GetMorpher().targets[0].name, Name_Z("SMILE"));
+    EXPECT_EQ(points.GetMorpher().targets[0].records.GetSize(), 1);
 }
 
 // ---- Shadow volumes
