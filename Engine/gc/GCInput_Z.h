@@ -1,8 +1,23 @@
-/// The console's controllers.
+/// The console's controllers: device i is the one of port i.
 #pragma once
 
 #include "InputPlatForm_Z.h"
+#include "controllers.h"
 
 class GCInput_Z : public InputPlatForm_Z {
-    // To build: reading the controllers.
+public:
+    /// There is always a first controller; scripts add the others with "AddInputDevice".
+    bool Init() override;
+    void Shut() override;
+    /// Actions lag the controllers by one frame: they are renewed before the controllers are read.
+    void UpdateInput(f32 dt) override;
+    void AddDevice() override;
+    void ResetPads() override;
+    /// The motor only runs or stands still.
+    void Vibration(s32 device, u8 high, u8 low) override;
+
+private:
+    void UpdatePaddle(s32 port);
+
+    PADStatus pads[PadPorts];
 };

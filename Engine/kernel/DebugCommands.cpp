@@ -94,8 +94,8 @@ static bool SwitchScreenMode() {
 static bool SwapStartButton() {
     s32 index = gData.Cons->GetParamInt(1);
     if (gData.Cons->GetNbParam() != 2 || !gData.Cons->IsParamFloat(1)) return false;
-    if (index < 0 || index >= gData.InputMgr->GetNbPads()) return false;
-    s32& button = gData.InputMgr->GetPad(index).startButton;
+    if (index < 0 || index >= gData.InputMgr->GetNbDevices()) return false;
+    s32& button = gData.InputMgr->GetDevice(index).startButton;
     if (button == 2 || button == 4) button = 6 - button;
     return true;
 }

@@ -2,6 +2,7 @@
 #include "Console_Z.h"
 #include "GameManager_Z.h"
 #include "Globals_Z.h"
+#include "InputPlatForm_Z.h"
 #include "Renderer_Z.h"
 
 // ---- What items do -------------------------------------------------------------------------------------------------
@@ -206,26 +207,21 @@ void PopupMenu_Z::Update(f32) {
     if (!gData.HasProgramFlag(ProgramFlag::PopupMenu)) return;
 
     // A button that was down before the menu opened doesn't count.
-    InputPad_Z pressed;
-    s32 nbPads = gData.InputMgr->GetNbPads();
-    if (lastPads.GetSize() != nbPads) lastPads.SetSize(nbPads);
-    for (s32 i = 0; i < nbPads; ++i) {
-        const InputPad_Z& now = gData.InputMgr->GetPad(i);
-        const InputPad_Z& last = lastPads[i];
-        pressed.menu |= now.menu;
-        pressed.up |= now.up && !last.up;
-        pressed.down |= now.down && !last.down;
-        pressed.left |= now.left && !last.left;
-        pressed.right |= now.right && !last.right;
-        lastPads[i] = now;
+    u32 held = 0, pressed = 0;
+    const s32 nbDevices = Min(gData.InputMgr->GetNbDevices(), s32(std::size(lastButtons)));
+    for (s32 i = 0; i < nbDevices; ++i) {
+        const u32 buttons = gData.InputMgr->GetDevice(i).buttons;
+        held |= buttons;
+        pressed |= buttons & ~lastButtons[i];
+        lastButtons[i] = buttons;
     }
-    visible = pressed.menu;
+    visible = (held & InputButton::Z) != 0;
     if (!visible) return;
 
-    if (pressed.down) MoveSelection(1);
-    if (pressed.up) MoveSelection(-1);
-    if (pressed.right) OpenSelected();
-    if (pressed.left) CloseCurrent();
+    if (pressed & InputButton::Down) MoveSelection(1);
+    if (pressed & InputButton::Up) MoveSelection(-1);
+    if (pressed & InputButton::Right) OpenSelected();
+    if (pressed & InputButton::Left) CloseCurrent();
 }
 
 /// To the next item that is no separator, round the page's ends.

@@ -1,8 +1,8 @@
-/// The menu of development switches: a tree of pages, opened by holding a controller's menu button while
-/// ProgramFlag::PopupMenu is set.
+/// The menu of development switches: a tree of pages, walked with the directional buttons while a controller holds Z
+/// and ProgramFlag::PopupMenu is set.
 #pragma once
 
-#include "InputPlatForm_Z.h"
+#include "DynArray_Z.h"
 #include "String_Z.h"
 
 struct PopupItem_Z {
@@ -54,8 +54,8 @@ private:
     void OpenSelected();
     void CloseCurrent();
 
-    DynArray_Z<PopupPage_Z, 8> pages;   ///< page 0 is the root
-    DynArray_Z<InputPad_Z, 4> lastPads; ///< the controllers at the previous update
+    DynArray_Z<PopupPage_Z, 8> pages; ///< page 0 is the root
+    u32 lastButtons[4] = {};          ///< of each controller, at the previous update
     s32 buildingPage = 0;
     s32 currentPage = 0;
     bool visible = false;

@@ -1,30 +1,193 @@
-/// The controllers and the actions they stand for. This one has no controller; the console's own derives from it.
+/// The controllers, and the actions that the game knows them by.
+///
+/// The game never asks for a button. It reads actions; scripts bind each to one or two raw inputs by name.
+/// - A definition lists the actions once, at start-up. Whoever needs input takes a copy of it for one controller:
+///       s32 context = input.SetActionContext(definition, pad);
+///       input.UseActionContext(context, InputPlatForm_Z::None, pad);
+///       if (input.GetInputAction(context, jump).justPressed) ...
+///       input.ReleaseActionContext(context);
+/// - An action's id, given by the definition, holds in every copy.
+///
+/// This class has no controller; the console's own derives from it.
 #pragma once
 
-#include "DynArray_Z.h"
+#include "HoleArray_Z.h"
+#include "Name_Z.h"
 
-/// A controller, as it stood at the last update.
-struct InputPad_Z {
-    s32 startButton = 2; ///< 2 or 4
-    // The popup menu's buttons.
-    bool menu = false, up = false, down = false, left = false, right = false;
+/// What a controller can tell, each from 0 to 1. Scripts name them as `InputButtonName` does.
+namespace RawInput {
+enum : s32 {
+    A,
+    B,
+    X,
+    Y,
+    Z,
+    L,
+    R,
+    Start,
+    Left,
+    Right,
+    Up,
+    Down,
+    StickLeft,
+    StickRight,
+    StickUp,
+    StickDown,
+    CStickLeft,
+    CStickRight,
+    CStickUp,
+    CStickDown,
+    Cross, ///< no controller has it
+    Count
+};
+}
+
+inline constexpr Name_Z InputButtonName[RawInput::Count] = {
+    Name_Z("A"),
+    Name_Z("B"),
+    Name_Z("X"),
+    Name_Z("Y"),
+    Name_Z("Z"),
+    Name_Z("L"),
+    Name_Z("R"),
+    Name_Z("START"),
+    Name_Z("LEFT"),
+    Name_Z("RIGHT"),
+    Name_Z("UP"),
+    Name_Z("DOWN"),
+    Name_Z("LANALOG_LEFT"),
+    Name_Z("LANALOG_RIGHT"),
+    Name_Z("LANALOG_UP"),
+    Name_Z("LANALOG_DOWN"),
+    Name_Z("RANALOG_LEFT"),
+    Name_Z("RANALOG_RIGHT"),
+    Name_Z("RANALOG_UP"),
+    Name_Z("RANALOG_DOWN"),
+    Name_Z("CROSS"),
+};
+
+/// Bits of InputDevice_Z::buttons.
+namespace InputButton {
+enum : u32 {
+    Y = 1 << 0,
+    X = 1 << 1,
+    A = 1 << 2,
+    B = 1 << 3,
+    Up = 1 << 6,
+    Right = 1 << 7,
+    Left = 1 << 8,
+    Down = 1 << 9,
+    Z = 1 << 10,
+    Start = 1 << 11,
+    L = 1 << 12,
+    R = 1 << 13,
+    All = 0xFFFFFFFF
+};
+}
+
+/// A controller as it stood at the last update.
+struct InputDevice_Z {
+    static constexpr s32 NbControls = 96;
+
+    bool HasButton(u32 bits) const { return (buttons & bits) != 0; }
+    /// Nothing is held any more.
+    void Clear();
+
+    bool connected = false;
+    u32 buttons = 0; ///< InputButton
+    // Positions from -255 to 255, right and up; the directional buttons push the stick to its end.
+    s16 stickX = 0, stickY = 0;
+    s16 cStickX = 0, cStickY = 0;
+    s16 triggers = 0;              ///< 255 L, -255 R, 0 neither or both
+    f32 controls[NbControls] = {}; ///< what each binding gives
+    s32 startButton = 2;           ///< 2 or 4, as "SwapStartButton" left it
+};
+
+/// One thing that the player can do, as it stood at the last update.
+struct InputAction_Z {
+    void Update(const InputDevice_Z& from, f32 dt);
+
+    s32 control = -1; ///< its binding
+    // How far the control must go: beyond `threshold` the action is pressed; its value grows from `low` to `high`.
+    f32 threshold = 0.5f;
+    f32 low = 0.2f, high = 0.9f;
+
+    bool pressed = false, justPressed = false, justReleased = false;
+    f32 value = 0;            ///< 0 to 1
+    f32 heldTime = 0;         ///< seconds; 0 while not pressed
+    f32 timeSincePress = 0;   ///< seconds since it last went down
+    f32 timeSinceRelease = 0; ///< and up
+};
+
+/// A set of actions: a definition, or a copy of one that follows a controller.
+struct InputActionContext_Z {
+    using Relocatable_Z = void;
+
+    /// Answers the action's id. The control is a binding's number.
+    s32 AddAction(s32 control);
+    InputAction_Z& GetAction(s32 id) { return actions[id & 0xFFFF]; }
+
+    DynArray_Z<InputAction_Z> actions;
+    s32 device = -1; ///< without one the actions never change
+    s32 idBase = 0;
+    bool runsWhilePaused = false;
+    bool active = false;
 };
 
 class InputPlatForm_Z : public HeapObject_Z {
 public:
+    static constexpr s32 None = -1;
+    enum class WhilePaused { Wait, Run };
+
     virtual ~InputPlatForm_Z() = default;
     virtual bool Init() { return true; }
     virtual void Shut() {}
-    virtual void UpdateInput(f32 dt) {}
-    virtual void AddDevice() {}
-    virtual void Minimize() {}
+    /// Renews the actions of every context in use.
+    virtual void UpdateInput(f32 dt);
+    void Minimize();
     void SetPaused(bool on) { paused = on; }
     bool IsPaused() const { return paused; }
-    s32 GetNbPads() const { return pads.GetSize(); }
-    InputPad_Z& GetPad(s32 index) { return pads[index]; }
-    // To build: controllers, actions and contexts.
+
+    // ---- Controllers: device i is the one of port i
+    virtual void AddDevice() { devices.Add(); }
+    s32 GetNbDevices() const { return devices.GetSize(); }
+    InputDevice_Z& GetDevice(s32 index) { return devices[index]; }
+    bool IsConnected(s32 index) const;
+    /// Whether any controller holds one of these buttons (InputButton). Sticks don't count.
+    bool IsAnyButton(u32 bits) const;
+    virtual void ResetPads();
+    virtual void Vibration(s32 device, u8 high, u8 low) {}
+
+    // ---- Bindings
+    /// Names that no raw input has leave their half of the binding empty.
+    void SetControl(s32 control, const Name_Z& first, const Name_Z& second);
+
+    // ---- Definitions: made once, never released
+    s32 CreateActionContext(WhilePaused whilePaused);
+    InputActionContext_Z& GetDefinition(s32 definition) { return definitions[definition]; }
+
+    // ---- Contexts in use
+    /// A copy of the definition; it does nothing before it is used. None when there is no such definition.
+    s32 SetActionContext(s32 definition, s32 device);
+    /// Lets the context follow the device, in place of the `previous` one. Answers the context.
+    s32 UseActionContext(s32 context, s32 previous, s32 device);
+    void ReleaseActionContext(s32 context);
+    /// An action that nobody presses when there is no such context.
+    const InputAction_Z& GetInputAction(s32 context, s32 id) const;
 
 protected:
-    DynArray_Z<InputPad_Z, 4> pads;
+    /// What a controller's raw inputs give through the bindings.
+    void GetControls(InputDevice_Z& device, const f32 (&raw)[RawInput::Count]) const;
+
+    DynArray_Z<InputDevice_Z, 4> devices;
+
+private:
+    struct Binding {
+        s32 first = None, second = None; ///< RawInput; both work, together no stronger than one
+    };
+
+    Binding bindings[InputDevice_Z::NbControls];
+    HoleArray_Z<InputActionContext_Z, 4> definitions;
+    HoleArray_Z<InputActionContext_Z, 4> contexts;
     bool paused = false;
 };

@@ -23,7 +23,7 @@ struct NotingRenderer : Renderer_Z {
 };
 
 struct TwoPads : InputPlatForm_Z {
-    TwoPads() { pads.SetSize(2); }
+    TwoPads() { devices.SetSize(2); }
 };
 
 struct DebugCommands : testing::Test {
@@ -97,7 +97,7 @@ TEST_F(DebugCommands, ThePictureIsAdjustedAndShot) {
     EXPECT_EQ(next, number + 1);
 
     session.Type("SwapStartButton 1");
-    EXPECT_EQ(input.GetPad(1).startButton, 4);
+    EXPECT_EQ(input.GetDevice(1).startButton, 4);
     EXPECT_FALSE(session.Type("SwapStartButton 2"));
 }
 
@@ -138,13 +138,13 @@ TEST_F(DebugCommands, PathsAreSetOnlyWithTheRightWords) {
 struct PopupMenu : DebugCommands {
     PopupMenu() {
         gData.ProgramFlags = ProgramFlag::PopupMenu;
-        input.GetPad(0).menu = true;
+        input.GetDevice(0).buttons = InputButton::Z;
     }
     /// Presses and releases a button of the second controller while the first one holds the menu open.
-    void Press(bool InputPad_Z::*button) {
-        input.GetPad(1).*button = true;
+    void Press(u32 button) {
+        input.GetDevice(1).buttons = button;
         menu.Update(0);
-        input.GetPad(1).*button = false;
+        input.GetDevice(1).buttons = 0;
         menu.Update(0);
     }
     std::string Selected() {
@@ -156,32 +156,31 @@ struct PopupMenu : DebugCommands {
 
 TEST_F(PopupMenu, IsWalkedWithFourButtons) {
     EXPECT_EQ(Selected(), "Debug");
-    Press(&InputPad_Z::up);
+    Press(InputButton::Up);
     EXPECT_EQ(Selected(), "Reset Game");
-    Press(&InputPad_Z::down);
-    Press(&InputPad_Z::down);
+    Press(InputButton::Down);
+    Press(InputButton::Down);
     EXPECT_EQ(Selected(), "Material") << "the separator is skipped";
-    Press(&InputPad_Z::up);
+    Press(InputButton::Up);
 
-    Press(&InputPad_Z::right);
-    Press(&InputPad_Z::right);
+    Press(InputButton::Right);
+    Press(InputButton::Right);
     EXPECT_EQ(Selected(), "Wireframe");
-    Press(&InputPad_Z::right);
+    Press(InputButton::Right);
     EXPECT_TRUE(gData.HasProgramFlag(ProgramFlag::Wireframe));
-    Press(&InputPad_Z::left);
-    Press(&InputPad_Z::left);
-    Press(&InputPad_Z::left);
+    Press(InputButton::Left);
+    Press(InputButton::Left);
+    Press(InputButton::Left);
     EXPECT_EQ(Selected(), "Debug");
 }
 
 TEST_F(PopupMenu, IsOpenOnlyWhileItsButtonIsHeld) {
-    input.GetPad(0).menu = false;
-    input.GetPad(0).down = true;
+    input.GetDevice(0).buttons = InputButton::Down;
     menu.Update(0);
     menu.Show(16, 32);
     EXPECT_TRUE(renderer.written.empty());
 
-    input.GetPad(0).menu = true;
+    input.GetDevice(0).buttons = InputButton::Down | InputButton::Z;
     menu.Update(0);
     EXPECT_EQ(Selected(), "Debug") << "the button was down before";
     menu.Show(16, 32);
