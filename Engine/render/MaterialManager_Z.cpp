@@ -1,9 +1,11 @@
 #include "MaterialManager_Z.h"
 #include "ClassManager_Z.h"
 #include "Globals_Z.h"
+#include "WaterHeightMap_Z.h"
 
 MaterialManager_Z::MaterialManager_Z() {
-    // To build: the waves on water, for the codes 5, 8 and 7.
+    constexpr u32 WaterCodes[] = {5, 8, 7};
+    for (u32 code : WaterCodes) RegisterMaterialUser(code, []() -> MaterialUser_Z* { return new WaterHeightMap_Z; });
 }
 
 void MaterialManager_Z::AddMaterialAnim(const MaterialAnim_ZHdl& animation) {

@@ -1,6 +1,7 @@
 #include "MaterialManager_Z.h"
 #include "MaterialWriter.h"
 #include "Records.h"
+#include "WaterHeightMap_Z.h"
 #include "World.h"
 
 namespace {
@@ -69,6 +70,32 @@ TEST_F(Materials, ACodeBringsItsUserUntilAnotherCodeComes) {
     material.SetCode(Other);
     material.Changed();
     EXPECT_EQ(Waves::living, 0);
+}
+
+TEST_F(Materials, WaterHasWavesThatJoinAtItsEdges) {
+    gData.MainRdr = new Renderer_Z;
+    constexpr u32 WaterCode = 5;
+    Material_Z& water = Plain({.auxParams = {0, 0, 1, 0}, .params = {2, 1, 0, 0}, .renderFlags = WaterCode});
+    auto* waves = static_cast<WaterHeightMap_Z*>(water.GetUser());
+    ASSERT_NE(waves, nullptr);
+    waves->Update(&water);
+    VertexBuffer_Z* shown = waves->GetVertexBuffer();
+    waves->Update(&water);
+    EXPECT_EQ(waves->GetVertexBuffer(), shown) << "once a frame";
+
+    constexpr s32 Side = WaterHeightMap_Z::Side;
+    const auto* vertices = static_cast<const WaterHeightMap_Z::Vertex*>(shown->Lock(0, Side * Side * 16));
+    f32 highest = 0;
+    for (s32 i = 0; i < Side; ++i) {
+        EXPECT_EQ(vertices[i].height, vertices[(Side - 1) * Side + i].height);
+        EXPECT_EQ(vertices[i * Side].normal.x, vertices[i * Side + Side - 1].normal.x);
+        highest = std::max(highest, vertices[i].height);
+    }
+    EXPECT_GT(highest, 0.1f);
+    EXPECT_LT(highest, 2);
+    water.Clean();
+    delete gData.MainRdr;
+    gData.MainRdr = nullptr;
 }
 
 struct MaterialAnimations : Materials {

@@ -113,7 +113,7 @@ TEST_F(MeshDrawing, WhatIsMissingCanBeSeen) {
     const struct {
         const char* material;
         bool pink;
-    } Cases[] = {{"PAINT", false}, {"PLAIN", false}, {"LOST", true}};
+    } Cases[] = {{"PAINT", false}, {"PLAIN", false}, {"LOST", true}, {"NOBODY", false}};
     for (const auto& c : Cases) {
         Quad quad;
         quad.mesh.materials = {c.material};

@@ -1,0 +1,29 @@
+/// Waves on water: heights and normals on a square of 8 x 8 cells that repeats in both directions, so that neighbouring
+/// surfaces join. Materials of water own one; whoever draws their surfaces lifts the vertices by it.
+#pragma once
+
+#include "Material_Z.h"
+#include "Renderer_Z.h"
+
+class WaterHeightMap_Z final : public MaterialUser_Z {
+public:
+    static constexpr s32 NbCells = 8, Side = NbCells + 1;
+    struct Vertex {
+        Vec3f normal;
+        f32 height;
+    };
+
+    WaterHeightMap_Z();
+    void Release() override;
+    /// Once a frame, from the material's parameters: x height, y speed; third auxiliary parameter: steepness of
+    /// normals.
+    void Update(Material_Z* material) override;
+    /// Side x Side vertices, row by row, as of the last update.
+    VertexBuffer_Z* GetVertexBuffer() const { return buffers[current]; }
+
+private:
+    // They take turns, so that the last frame's waves stay as they were drawn.
+    VertexBuffer_Z* buffers[2] = {};
+    s32 current = 0;
+    s32 lastFrame = -1;
+};
