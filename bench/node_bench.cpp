@@ -1,0 +1,77 @@
+/// What a frame's update of a level's nodes costs when 200 of them have moved, however many there are: all under one
+/// parent (0) or in rooms of 50 (1). Beside it the same tree with everything moved.
+#include "ClassManager_Z.h"
+#include "Globals_Z.h"
+#include "Mat4x4Buffer_Z.h"
+#include "Node_Z.h"
+#include <benchmark/benchmark.h>
+#include <algorithm>
+#include <cstdlib>
+#include <random>
+#include <vector>
+
+namespace {
+constexpr s32 NbMoved = 200;
+
+struct Level {
+    Node_Z* root;
+    std::vector<Node_Z*> nodes;
+
+    Level(s32 size, bool inRooms) {
+        constexpr u32 HeapSize = 32 << 20;
+        MemManager.Init(heap = std::aligned_alloc(4096, HeapSize), HeapSize);
+        gData.ClassMgr = new ClassManager_Z;
+        gData.MatrixBuffer = new Mat4x4Buffer_Z;
+        root = Add(nullptr);
+        Node_Z* parent = root;
+        for (s32 i = 1; i < size; ++i) {
+            if (inRooms && i % 50 == 1) parent = root;
+            Node_Z* node = Add(parent);
+            if (inRooms && i % 50 == 1) parent = node;
+            nodes.push_back(node);
+        }
+        std::shuffle(nodes.begin(), nodes.end(), std::mt19937(1));
+        root->Update();
+    }
+    ~Level() {
+        for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i)
+            gData.ClassMgr->DeleteHandle(gData.ClassMgr->HandleAt(i));
+        delete gData.MatrixBuffer;
+        delete gData.ClassMgr;
+        gData = Globals();
+        std::free(heap);
+    }
+
+private:
+    static Node_Z* Add(Node_Z* parent) {
+        const Node_ZHdl node(gData.ClassMgr->CreateNewHandle(new Node_Z, Name_Z("NODE"), -1, 0));
+        if (parent) parent->AddSon(node, false, true);
+        return node.Get();
+    }
+    void* heap;
+};
+} // namespace
+
+static void UpdateWhatMoved(benchmark::State& state) {
+    Level level(s32(state.range(0)), state.range(1) != 0);
+    f32 height = 0;
+    for (auto _ : state) {
+        height += 0.01f;
+        for (s32 i = 0; i < NbMoved; ++i) {
+            level.nodes[i]->SetTranslation({0, height, 0});
+            level.nodes[i]->Changed();
+        }
+        level.root->Update();
+    }
+    benchmark::DoNotOptimize(level.nodes[0]->GetWorldMatrix());
+}
+BENCHMARK(UpdateWhatMoved)->ArgsProduct({{1000, 5000, 13000}, {0, 1}})->Unit(benchmark::kMicrosecond);
+
+static void UpdateEverything(benchmark::State& state) {
+    Level level(s32(state.range(0)), state.range(1) != 0);
+    for (auto _ : state) {
+        level.root->Changed();
+        level.root->Update();
+    }
+}
+BENCHMARK(UpdateEverything)->ArgsProduct({{5000}, {0, 1}})->Unit(benchmark::kMicrosecond);
