@@ -4,8 +4,8 @@
 #include "Globals_Z.h"
 #include "Mat4x4Buffer_Z.h"
 #include "Node_Z.h"
-#include <benchmark/benchmark.h>
 #include <algorithm>
+#include <benchmark/benchmark.h>
 #include <cstdlib>
 #include <random>
 #include <vector>

@@ -8,7 +8,10 @@
 
 class Node_Z;
 class ObjectDatas_Z;
+struct BoxFlag_Z;
 struct DrawInfo_Z;
+struct SphereFlag_Z;
+struct TriangleFlag_Z;
 using ObjectDatas_ZHdl = Handle_Z<ObjectDatas_Z>;
 
 /// Kinds of objects; the numbers stand in data.
@@ -74,7 +77,24 @@ public:
                                      ColCapsuleResults& results, u64 include, u64 exclude) {
         return false;
     }
-    // To build: GetCollisionBoxes, GetCollisionTriangles, GetCollisionSpheres and GetCollisions, with their records.
+    // What lies near a sphere, appended to the caller's array; the answer is how many were added.
+    virtual s32 GetCollisionBoxes(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
+                                  DynArray_Z<BoxFlag_Z, 8>& out, u64 include, u64 exclude) {
+        return 0;
+    }
+    virtual s32 GetCollisionTriangles(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
+                                      DynArray_Z<TriangleFlag_Z, 8>& out, u64 include, u64 exclude) {
+        return 0;
+    }
+    virtual s32 GetCollisionSpheres(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
+                                    DynArray_Z<SphereFlag_Z, 8>& out, u64 include, u64 exclude) {
+        return 0;
+    }
+    /// All hits of a sphere that moves `length` along `direction`, as far as there is room: how many were written.
+    virtual s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction,
+                              f32 length, ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) {
+        return 0;
+    }
 
     GeometryType_Z GetGeometryType() const { return geometryType; }
     u32 GetFlag() const { return flags; }
@@ -88,7 +108,7 @@ public:
 
 protected:
     Sphere_Z sphere = {VEC3F_NULL, 0.0f}; ///< in object space, like the box
-    Box_Z box;
+    Box_Z box{};
     f32 fadeOut = 0;        ///< distance at which the object starts to fade away; 0: never
     u32 flags = 0x000FFE30; ///< ObjectFlag
     GeometryType_Z geometryType = NO_GEOMETRY;

@@ -1,4 +1,5 @@
 #include "ExpectInvariant.h"
+#include "SystemDatas_Z.h"
 #include "VectorMatchers.h"
 #include "World.h"
 #include <gmock/gmock.h>
@@ -234,4 +235,31 @@ TEST_F(Nodes, HideWithWhatIsBelow) {
     box.UnHide(false);
     EXPECT_FALSE(box.HasFlag(NodeFlag::Hidden));
     EXPECT_TRUE(toy.HasFlag(NodeFlag::Hidden));
+}
+
+TEST_F(Nodes, AreLitByTheNearestLightAbove) {
+    Node_Z &sun = world.AddNode("SUN", &root), &shed = world.AddNode("SHED", &sun),
+           &lamp = world.AddNode("LAMP", &shed);
+    Node_Z& outside = world.AddNode("OUTSIDE", &root);
+    sun.SetObject(Handle_Z<Light_Z>(world.Create("Light_Z", "SUN")).Get());
+    LightData_Z* sunlight = LightData_ZHdl(world.Create("LightData_Z", "SUN")).Get();
+    sun.SetObjectDatas(LightData_ZHdl(sunlight->GetHandle()));
+    LightData_Z* const none = gData.SystemDatas->GetDefaultLight().Get();
+    EXPECT_EQ(lamp.GetUpperDLight(), sunlight);
+    EXPECT_EQ(outside.GetUpperDLight(), none);
+
+    root.SetLighting(none, nullptr, false);
+    EXPECT_EQ(lamp.GetLight(), sunlight);
+    EXPECT_EQ(outside.GetLight(), none);
+    EXPECT_EQ(root.GetFirstDLight(), sunlight);
+    EXPECT_EQ(outside.GetFirstDLight(), sunlight) << "a brother that follows";
+
+    LightData_Z* torchlight = LightData_ZHdl(world.Create("LightData_Z", "TORCH")).Get();
+    lamp.SetLight(nullptr);
+    shed.SetLighting(torchlight, nullptr, true);
+    EXPECT_EQ(shed.GetLight(), sunlight) << "it has one already";
+    EXPECT_EQ(lamp.GetLight(), sunlight);
+
+    lamp.LightingChanged();
+    EXPECT_TRUE(root.HasFlag(NodeFlag::LightingStale));
 }
