@@ -122,9 +122,9 @@ s32 ClassManager_Z::GetCloneClass(const Name_Z& source, DynArray_Z<Name_Z>& out)
 // ---- The factory
 
 BaseObject_ZHdl ClassManager_Z::Create(s16 classId, const Name_Z& name, u8 flags) {
-    if (classId < 0 || !classes[classId].factory) return {};
+    if (classId < 0 || !classes[classId].factory.make) return {};
     ++classes[classId].nbCreated;
-    return CreateNewHandle(classes[classId].factory(), name, classId, flags);
+    return CreateNewHandle(classes[classId].factory.make(), name, classId, flags);
 }
 
 BaseObject_ZHdl ClassManager_Z::NewObject(const Name_Z& cls, const Name_Z& name) {
@@ -239,6 +239,7 @@ static void CheckUsedUp(DataReader_Z& in) {
 
 void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {
     const DataSource_Z& source = resource.source;
+    if (source.resource.IsNull()) return resource.Refuse("it has no name");
     resource.object = FindResource(source.resource);
     if (!resource.object.IsNull()) {
         // What another archive brought stays; two of one archive, or of two classes, are two things of one name.

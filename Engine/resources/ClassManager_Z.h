@@ -7,15 +7,29 @@
 
 #include "BigFileRsc_Z.h"
 #include "HandleManager_Z.h"
+#include "LinkKind_Z.h"
 
 class File_Z;
 
-using Factory_Z = BaseObject_Z* (*)();
-/// The factory of nearly every class.
+/// Makes the objects of a class and knows which links may lead to them. A plain function will do for a class that isn't
+/// linked to, and null for one that nobody creates.
+struct Factory_Z {
+    using Function = BaseObject_Z* (*)();
+    constexpr Factory_Z() = default;
+    template <class Make>
+    requires std::convertible_to<Make, Function>
+    constexpr Factory_Z(Make newMake, u64 newKinds = 0) : make(newMake), kinds(newKinds) {}
+
+    Function make = nullptr;
+    u64 kinds = 0;
+};
 template <class T>
-BaseObject_Z* NewObject_Z() {
+BaseObject_Z* MakeObject_Z() {
     return new T;
 }
+/// The factory of nearly every class.
+template <class T>
+inline constexpr Factory_Z NewObject_Z(MakeObject_Z<T>, LinkTargets_Z::All<T>());
 
 class ClassManager_Z : public HandleManager_Z {
 public:
@@ -31,6 +45,8 @@ public:
     /// The class under which the object was created; no name when the handle is stale.
     Name_Z GetClassName(const BaseObject_ZHdl& handle) const;
     u8 GetClassFlags(s16 classId) const { return classes[classId].flags; }
+    /// Which links may lead to objects of the class.
+    u64 GetLinkKinds(s16 classId) const { return classId < 0 ? 0 : classes[classId].factory.kinds; }
 
     /// Null when the class is not registered or the heap is full. Without a name the object gets a generated one.
     BaseObject_ZHdl NewObject(const Name_Z& cls, const Name_Z& name);

@@ -1,14 +1,19 @@
 #include "ResourceObject_Z.h"
 #include "ClassManager_Z.h"
 #include "Globals_Z.h"
+#include "Log_Z.h"
 
-BaseObject_ZHdl FindResource(const Name_Z& name) {
+BaseObject_ZHdl FindResource(const Name_Z& name, u64 kind) {
     s32 index = name.IsNull() ? -1 : gData.ClassMgr->IsResourceRef(name);
-    return index < 0 ? BaseObject_ZHdl() : gData.ClassMgr->HandleAt(index);
+    if (index < 0) return {};
+    BaseObject_ZHdl found = gData.ClassMgr->HandleAt(index);
+    if (kind == 0 || (gData.ClassMgr->GetLinkKinds(gData.ClassMgr->RecordOf(found)->ClassId) & kind)) return found;
+    LogLine("A link leads to resource %08X, which is of another class", name.GetID());
+    return {};
 }
 
-BaseObject_Z* FindResourcePtr(const Name_Z& name) {
-    const HandleRec_Z* record = gData.ClassMgr->RecordOf(FindResource(name));
+BaseObject_Z* FindResourcePtr(const Name_Z& name, u64 kind) {
+    const HandleRec_Z* record = gData.ClassMgr->RecordOf(FindResource(name, kind));
     return record ? record->ObjPtr : nullptr;
 }
 

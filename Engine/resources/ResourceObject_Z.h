@@ -13,13 +13,21 @@
 #include "BaseObject_Z.h"
 #include "DataReader_Z.h"
 #include "DynArray_Z.h"
+#include "LinkKind_Z.h"
 
-/// The handle of the loaded resource of that name; null when there is none.
-BaseObject_ZHdl FindResource(const Name_Z& name);
+/// The handle of the loaded resource of that name; null when there is none, or when it isn't of the kind asked for.
+BaseObject_ZHdl FindResource(const Name_Z& name, u64 kind = 0);
 /// Its object, without fetching its data from auxiliary RAM.
-BaseObject_Z* FindResourcePtr(const Name_Z& name);
+BaseObject_Z* FindResourcePtr(const Name_Z& name, u64 kind = 0);
 /// Keeps what a handle names through the running collection.
 void MarkLink(const BaseObject_ZHdl& handle);
+
+template <class T>
+constexpr u64 LinkKind() {
+    constexpr u64 Kind = LinkTargets_Z::Of<T>();
+    static_assert(Kind != 0 || std::is_same_v<T, BaseObject_Z>, "name this class in LinkTargets_Z");
+    return Kind;
+}
 
 /// A link that may outlive its target.
 template <class T>
@@ -29,7 +37,7 @@ public:
     Link_Z(const Handle_Z<T>& target) : handle(target) {}
 
     void Load(DataReader_Z& in) { name = in.Name(), handle = Handle_Z<T>(); }
-    void Update() { handle = Handle_Z<T>(FindResource(name)); }
+    void Update() { handle = Handle_Z<T>(FindResource(name, LinkKind<T>())); }
 
     T* Get() const { return handle.Get(); }
     const Handle_Z<T>& GetHandle() const { return handle; }
@@ -50,7 +58,7 @@ public:
     PtrLink_Z(T* target) : target(target) {}
 
     void Load(DataReader_Z& in) { name = in.Name(), target = nullptr; }
-    void Update() { target = static_cast<T*>(FindResourcePtr(name)); }
+    void Update() { target = static_cast<T*>(FindResourcePtr(name, LinkKind<T>())); }
 
     T* Get() const { return target; }
     operator T*() const { return target; }

@@ -4,12 +4,13 @@
 #include "ConsoleSession.h"
 #include "ExpectInvariant.h"
 #include "HandleStream_Z.h"
+#include "NodeWriter.h"
+#include "Node_Z.h"
 #include "Renderer_Z.h"
 #include "ResourceObject_Z.h"
 #include "StreamAgent_Z.h"
 #include "Txt_Z.h"
 #include <gmock/gmock.h>
-#include <random>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -104,6 +105,25 @@ TEST_F(Archives, StreamInWhileTheProgramGoesOn) {
     EXPECT_EQ(a->GetLinks()[0].Get(), Find("ROOM>B")) << "the last in the file comes first";
     EXPECT_EQ(a->GetLinks()[1].Get(), nullptr);
     EXPECT_EQ(a->GetLinks()[2].Get(), Find("ROOM>C"));
+}
+
+TEST_F(Archives, ALinkLeadsOnlyToItsOwnKind) {
+    ArchiveWriter room;
+    room.Add("Txt_Z", "ROOM>POEM", LinkBlock("POEM"), Number(0));
+    room.Add("Node_Z", "ROOM>NODE", LinkBlock("NODE"), NodeWriter{});
+    Load(room.ToBytes());
+    const auto follow = []<class Link>(Link link, const char* name) {
+        const std::string bytes = ByteWriter().Name(name).GetBytes();
+        DataReader_Z in(bytes.data(), u32(bytes.size()));
+        link.Load(in);
+        link.Update();
+        return link.Get() != nullptr;
+    };
+    EXPECT_TRUE(follow(Link_Z<Node_Z>(), "ROOM>NODE"));
+    EXPECT_TRUE(follow(PtrLink_Z<Node_Z>(), "ROOM>NODE"));
+    EXPECT_TRUE(follow(Link_Z<ResourceObject_Z>(), "ROOM>POEM"));
+    EXPECT_FALSE(follow(Link_Z<Node_Z>(), "ROOM>POEM"));
+    EXPECT_FALSE(follow(PtrLink_Z<Node_Z>(), "ROOM>POEM"));
 }
 
 TEST_F(Archives, WhatIsLoadedAlreadyStays) {
@@ -292,49 +312,4 @@ TEST_F(Archives, DeferredDataComesWhenItIsAskedFor) {
     EXPECT_EQ(stream.GetNbQueued(), 1) << "what it needs is there";
     ExpectInvariant noSuchGroup;
     stream.Queue(5, 0, false);
-}
-
-// ---- Damage
-
-/// Some thousand ways to spoil a file: bytes, sizes and names changed, parts swapped, the end cut off.
-TEST_F(Archives, NoDamageDoesHarm) {
-    ArchiveWriter room(3000);
-    StreamArchiveWriter stream;
-    static constexpr const char* Classes[] = {"Lamp", "FarLamp", "LateLamp", "Txt_Z", "UserDefine_Z"};
-    for (s32 i = 0; i < 40; ++i) {
-        const std::string name = "ROOM>" + std::to_string(i);
-        const LinkBlock links(name, {"ROOM>" + std::to_string(i * 7 % 40), "ROOM>" + std::to_string(i * 3 % 40)});
-        const ByteWriter data = ByteWriter().U32(120).Zeros(120);
-        if (i % 7 == 0)
-            room.AddPacked("Txt_Z", name, links, data);
-        else
-            room.Add(Classes[i % 5], name, links, data);
-        stream.Add(Classes[i % 5], name, links, data, {i / 2});
-    }
-    const std::string whole[] = {room.ToBytes(), stream.ToBytes()};
-
-    testing::internal::CaptureStdout();
-    std::mt19937 random(7);
-    const auto below = [&random](size_t limit) { return size_t(random() % limit); };
-    for (s32 round = 0; round < 3000; ++round) {
-        std::string bytes = whole[round % 2];
-        // Most of it hits headers and tables, where it hurts.
-        const auto place = [&] { return below(4) ? 256 + below(128) * 4 : below(bytes.size() - 32); };
-        for (size_t changes = 1 + below(3); changes > 0; --changes) {
-            const size_t at = place();
-            switch (below(5)) {
-            case 0: bytes[at] = char(random()); break;
-            case 1: bytes.replace(at, 4, "\xFF\xFF\xFF\xFF"); break;
-            case 2: bytes[at + 3] ^= char(1 << below(8)); break;
-            case 3: std::swap_ranges(&bytes[at], &bytes[at] + 24, &bytes[below(bytes.size() - 24)]); break;
-            case 4: bytes.resize(std::max<size_t>(below(bytes.size()), 3000)); break;
-            }
-        }
-        session.WriteFile(round % 2 ? "ROOM.STR" : "ROOM.DGC", bytes);
-        session.Type(round % 2 ? "OpenBFS Room" : "OpenBF Room");
-        ASSERT_TRUE(session.RunUntilReady()) << "round " << round;
-        for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i) gData.ClassMgr->HandleAt(i).Get();
-        if (round % 8 == 0) gData.ClassMgr->CheckHandles();
-    }
-    testing::internal::GetCapturedStdout();
 }

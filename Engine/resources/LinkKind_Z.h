@@ -1,0 +1,46 @@
+/// What a resource is, as far as links care: one bit for each class that links lead to. A link whose name belongs to
+/// something else stays empty, so a damaged archive can't make a node of a text.
+#pragma once
+
+#include "NumberTypes.h"
+#include <type_traits>
+
+class AnimFrame_Z;
+class Bitmap_Z;
+class CameraZone_Z;
+class GameObj_Z;
+class Graph_Z;
+class MaterialAnim_Z;
+class Material_Z;
+class Mesh_Z;
+class Node_Z;
+class ObjectDatas_Z;
+class Object_Z;
+class Occluder_Z;
+class ResourceObject_Z;
+class SplineZone_Z;
+class UserDefine_Z;
+class Warp_Z;
+
+template <class... Targets>
+struct LinkKinds_Z {
+    static_assert(sizeof...(Targets) <= 64);
+    /// The bit of a target; 0 when it isn't listed.
+    template <class T>
+    static constexpr u64 Of() {
+        u64 bit = 1, found = 0;
+        ((found |= std::is_same_v<T, Targets> ? bit : 0, bit <<= 1), ...);
+        return found;
+    }
+    /// The bits of everything that a `Class` is.
+    template <class Class>
+    static constexpr u64 All() {
+        u64 bit = 1, found = 0;
+        ((found |= std::is_base_of_v<Targets, Class> ? bit : 0, bit <<= 1), ...);
+        return found;
+    }
+};
+/// A class that something links to for the first time is added here.
+using LinkTargets_Z =
+    LinkKinds_Z<AnimFrame_Z, Bitmap_Z, CameraZone_Z, GameObj_Z, Graph_Z, MaterialAnim_Z, Material_Z, Mesh_Z, Node_Z,
+                ObjectDatas_Z, Object_Z, Occluder_Z, ResourceObject_Z, SplineZone_Z, UserDefine_Z, Warp_Z>;
