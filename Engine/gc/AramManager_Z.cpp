@@ -7,14 +7,7 @@
 bool AramManager_Z::Init() {
     CHECK_Z(areaStart == 0, "ARamXAllocator_Z already initialised");
     areaStart = ARGetBaseAddress();
-    areaEnd = areaStart + AreaSize;
-    firstUsed = None;
-    firstFree = 0;
-    allocated = 0;
-    for (s16 i = 0; i < NbAllocMax; ++i) {
-        blocks[i] = {};
-        blocks[i].next = i + 1 < NbAllocMax ? s16(i + 1) : None;
-    }
+    blocks.Reset();
 
     // The first kilobyte holds zeros for good.
     const u8 zeros[1024] = {};
@@ -22,49 +15,20 @@ bool AramManager_Z::Init() {
     return true;
 }
 
-bool AramManager_Z::IsUsed(s16 handle) const {
-    return CHECK_Z(handle < NbAllocMax && blocks[handle].size > 0, "this auxiliary-RAM block isn't allocated");
-}
-
-s16 AramManager_Z::AllocBlock(s32 wanted, s32 owner, s32) {
-    if (wanted <= 0 || u32(wanted) > AreaSize || firstFree == None) return None;
-    u32 size = AlignUp(u32(wanted), Unit);
-
-    // The first gap that is large enough, between the end of one block and the start of the next.
-    s16 before = None, after = firstUsed;
-    u32 start = areaStart;
-    while ((after == None ? areaEnd : blocks[after].start) - start < size) {
-        if (after == None) return None;
-        start = blocks[after].start + blocks[after].size;
-        before = after;
-        after = blocks[after].next;
-    }
-
-    s16 handle = firstFree;
-    firstFree = blocks[handle].next;
-    blocks[handle] = {NoCopy, owner, start, size, before, after};
-    (before == None ? firstUsed : blocks[before].next) = handle;
-    if (after != None) blocks[after].previous = handle;
-    allocated += size;
+s16 AramManager_Z::AllocBlock(s32 size, s32 owner, s32) {
+    const s16 handle = blocks.Alloc(size);
+    if (handle >= 0) contents[handle] = {.owner = owner};
     return handle;
 }
 
-void AramManager_Z::FreeBlock(s16 handle) {
-    if (handle < 0 || !IsUsed(handle)) return;
-    Block& block = blocks[handle];
-    (block.previous == None ? firstUsed : blocks[block.previous].next) = block.next;
-    if (block.next != None) blocks[block.next].previous = block.previous;
-    allocated -= block.size;
-    block = {};
-    block.next = firstFree;
-    firstFree = handle;
+void AramManager_Z::FreeBlock(s16 handle) { blocks.Free(handle); }
+s32 AramManager_Z::GetBlockPtr(s16 handle) {
+    return blocks.IsUsed(handle) ? s32(areaStart + blocks.GetStart(handle)) : -1;
 }
-
-s32 AramManager_Z::GetBlockPtr(s16 handle) { return handle < 0 || !IsUsed(handle) ? -1 : s32(blocks[handle].start); }
-s32 AramManager_Z::GetBlockSize(s16 handle) { return handle < 0 || !IsUsed(handle) ? -1 : s32(blocks[handle].size); }
+s32 AramManager_Z::GetBlockSize(s16 handle) { return blocks.IsUsed(handle) ? s32(blocks.GetSize(handle)) : -1; }
 
 void AramManager_Z::LockBlockAt(s16 handle, s32 frame) {
-    if (handle >= 0 && IsUsed(handle)) blocks[handle].lastUse = frame;
+    if (blocks.IsUsed(handle)) contents[handle].lastUse = frame;
 }
 
 u8* AramManager_Z::Get(s16 handle, s32 frame) {
@@ -89,8 +53,8 @@ void AramManager_Z::Write(const u8* from, s32 to, u32 size, bool) {
 }
 
 void AramManager_Z::DropCopies(s32 frames) {
-    for (s16 i = firstUsed; i != None; i = blocks[i].next) {
-        Block& block = blocks[i];
+    for (s16 i = blocks.First(); i >= 0; i = blocks.Next(i)) {
+        Content& block = contents[i];
         if (block.owner == NoOwner || block.lastUse == NoCopy) continue;
         if (s32(gData.FrameCount) - block.lastUse <= frames) continue;
         auto owner = BaseObject_ZHdl::FromU32(u32(block.owner));
@@ -99,8 +63,8 @@ void AramManager_Z::DropCopies(s32 frames) {
 }
 
 s16 AramManager_Z::FindBlock(s32 address) const {
-    s16 handle = firstUsed;
-    while (handle != None && s32(blocks[handle].start) != address) handle = blocks[handle].next;
+    s16 handle = blocks.First();
+    while (handle >= 0 && s32(areaStart + blocks.GetStart(handle)) != address) handle = blocks.Next(handle);
     return handle;
 }
 

@@ -3,6 +3,7 @@
 /// Blocks never overlap and never move. Each transfer is done when its call returns.
 #pragma once
 
+#include "ARamXAllocator_Z.h"
 #include "XRamManager_Z.h"
 
 class AramManager_Z final : public XRamManager_Z {
@@ -14,7 +15,7 @@ public:
     bool Init() override;
     void Update(f32) override { DropCopies(10); }
     void Minimize() override { DropCopies(1); }
-    s32 GetMemAllocated() override { return s32(allocated); }
+    s32 GetMemAllocated() override { return s32(blocks.GetAllocated()); }
 
     s16 AllocBlock(s32 size, s32 owner = NoOwner, s32 value = -1) override;
     s32 GetBlockPtr(s16 handle) override;
@@ -29,29 +30,21 @@ public:
     s16 FindBlock(s32 address) const;
 
 private:
-    static constexpr s16 None = -1;
     static constexpr s32 NoOwner = -1;
     static constexpr s32 NoCopy = -1;
 
-    struct Block {
-        s32 lastUse = NoCopy; ///< the frame in which the copy in main memory was last used
+    /// What a block holds.
+    struct Content {
         s32 owner = NoOwner;  ///< handle of the resource whose data this is
-        u32 start = 0;
-        u32 size = 0; ///< 0: the record is free
-        s16 previous = None;
-        s16 next = None; ///< in address order; of a free record, the next free one
+        s32 lastUse = NoCopy; ///< the frame in which the copy in main memory was last used
     };
 
-    bool IsUsed(s16 handle) const;
     /// Drops the copies that were last used more than so many frames ago.
     void DropCopies(s32 frames);
 
-    Block blocks[NbAllocMax];
-    s16 firstUsed = None;
-    s16 firstFree = None;
+    ARamXAllocator_Z<NbAllocMax, Unit, AreaSize> blocks;
+    Content contents[NbAllocMax];
     u32 areaStart = 0;
-    u32 areaEnd = 0;
-    u32 allocated = 0;
 };
 
 // For the movie kit, which keeps its sound there. An address, or -1 when nothing fits.

@@ -16,10 +16,16 @@ enum : u8 {
     Opaque = 10, ///< behind the shadows, which are laid over the picture before it
     TransparentFirst = 11,
     Transparent = 12,
+    Never = 13,    ///< this and the next are left out
+    VizQuery = 15, ///< with what depends on it
+    Effects = 16,  ///< shown only where the frame's effects are
+    AfterEffects = 18,
     AfterScene = 19,
     Count = 20,
 };
 }
+/// What a viewport defers beyond that isn't drawn.
+inline constexpr s32 MaxDeferredDraws = 4096;
 
 struct ExtPrimitiveInfo_Z {
     u8 order;

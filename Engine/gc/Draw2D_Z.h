@@ -1,6 +1,8 @@
 /// Gathers quads on the screen and draws those of equal state together, after the scene of each viewport.
+/// Their order stays; their memory is kept from frame to frame.
 #pragma once
 
+#include "DynArray_Z.h"
 #include "Math_Z.h"
 #include "graphics.h"
 
@@ -15,15 +17,25 @@ public:
         Vec2f uv;
     };
 
-    void Init() {}
-    void Shut() {}
-    /// A new frame.
-    void Begin() {}
-    /// Room for n vertices of a strip, to be written before CloseRequest; null when the heap is full.
-    Vertex* Request(Material_Z* material, bool transparent, s32 n) { return nullptr; }
-    void CloseRequest() {}
+    /// Four corners in the order of a strip. Without a material the quad is plain.
+    void AddQuad(Material_Z* material, bool transparent, const Vertex (&corners)[4]);
     /// Draws what was gathered.
-    void End(GCRenderer_Z& renderer) {}
-    void Minimize() {}
-    // To build: blocks and batches.
+    void End(GCRenderer_Z& renderer);
+
+    /// A new frame: what nobody drew is forgotten.
+    void Begin();
+    void Minimize();
+    void Shut();
+
+private:
+    /// Quads that follow each other and look alike.
+    struct Batch {
+        Material_Z* material;
+        u32 renderFlags; ///< RenderFlag
+        u16 drawState;   ///< DrawStateFlag
+        u16 nbVertices;
+    };
+
+    DynArray_Z<Batch, 32> batches;
+    DynArray_Z<Vertex, 1024> vertices;
 };

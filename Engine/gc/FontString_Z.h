@@ -1,15 +1,19 @@
 /// The built-in debug font: 8 x 8 pixels, there before any file is loaded.
 #pragma once
 
-#include "Math_Z.h"
+#include "Material_Z.h"
 
 class Renderer_Z;
 
 class FontString_Z {
 public:
-    void Init() {}
-    void MarkHandles() {}
+    /// Makes the material that shows the font.
+    void Init();
+    void MarkHandles() const { MarkLink(material); }
+    /// Each byte is a character; '\n' and '~' start a new line.
     void DrawString(Renderer_Z& renderer, const Vec2f& position, const char* text, const Color& color, f32 depth,
-                    f32 scale) {}
-    // To build: the font and its material.
+                    f32 scale) const;
+
+private:
+    Material_ZHdl material;
 };

@@ -1,7 +1,9 @@
 /// Memory that lasts until the viewport is finished: vertices which deferred draws read.
-/// First fit in one block of fixed size; nothing here touches the heap per frame.
+/// One block of fixed size, shared out anew each time; nothing here touches the heap per frame.
 #pragma once
 
+#include "ARamXAllocator_Z.h"
+#include "CacheState_Z.h"
 #include "Memory_Z.h"
 
 class FrameBlocks_Z {
@@ -10,15 +12,37 @@ public:
     static constexpr u32 Unit = 32; ///< sizes are multiples of it
     static constexpr u32 AreaSize = 0x40000;
 
-    bool Init() { return true; }
-    void Shut() {}
+    ~FrameBlocks_Z() { Shut(); }
+    /// False when the heap is full.
+    bool Init() {
+        if (!area) area = static_cast<u8*>(Z_Alloc(AreaSize, "FrameBlocks_Z", __FILE__, __LINE__, Unit));
+        return area != nullptr;
+    }
+    void Shut() {
+        blocks.Reset();
+        Z_Free(area);
+        area = nullptr;
+    }
+
     /// A handle, or -1 when nothing fits.
-    s16 AllocBlock(s32 size) { return -1; }
+    s16 AllocBlock(s32 size) { return area ? blocks.Alloc(size) : s16(-1); }
     /// -1 is ignored.
-    void FreeBlock(s16 handle) {}
+    void FreeBlock(s16 handle) { blocks.Free(handle); }
     /// Null for a handle that names no block.
-    void* GetBlockPtr(s16 handle) { return nullptr; }
-    /// Frees all.
-    void InitBlock() {}
-    // To build: the blocks.
+    void* GetBlockPtr(s16 handle) { return blocks.IsUsed(handle) ? area + blocks.GetStart(handle) : nullptr; }
+
+    /// Frees all. `newFrame`: the first viewport's scene is complete.
+    void InitBlock(bool newFrame) {
+        const s32 used = s32(blocks.GetAllocated() / 1024);
+        state.used = newFrame ? used : Max(state.used, used);
+        state.peak = Max(state.peak, state.used);
+        blocks.Reset();
+    }
+    /// Kilobytes: the most that was used at once in this frame, and ever.
+    const CacheState_Z& GetState() const { return state; }
+
+private:
+    u8* area = nullptr;
+    ARamXAllocator_Z<NbAllocMax, Unit, AreaSize> blocks;
+    CacheState_Z state = {.total = AreaSize / 1024};
 };

@@ -1,15 +1,136 @@
+#include "DrawInfo_Z.h"
 #include "GCRenderer_Z.h"
+#include <algorithm>
 
-s32 GCRenderer_Z::PushADraw(StreamList_Z* streams, BaseDisplayList_Z* list, RenderContext context) { return -1; }
+// ---- Recording ------------------------------------------------------------------------------------------------------
 
-s32 GCRenderer_Z::PushLinkedDraw(s32 previous, StreamList_Z* streams, BaseDisplayList_Z* list) { return -1; }
+/// Grows towards the camera. What lies behind the camera counts as nearest.
+static u16 SortValue(f32 depth) { return TruncTo<u16>(65535 / (1 + Max(depth, 0.0f))); }
+
+s32 GCRenderer_Z::PushADraw(StreamList_Z* streams, BaseDisplayList_Z* list, RenderContext context) {
+    if (deferredDraws.GetSize() >= MaxDeferredDraws) return -1;
+    const s32 index = deferredDraws.Add();
+    if (index < 0) return -1;
+    if (pushOrder == DrawGroup::ShadowVolume) ++nbShadowVolumes;
+    deferredDraws[index] = {.order = pushOrder,
+                            .drawState = pushState,
+                            .sortValue = SortValue(pushDepth),
+                            .context = context == RenderContext::Current ? renderContext : context,
+                            .blend = blendOp,
+                            .matrix = matrix,
+                            .lighting = lighting,
+                            .fog = fog,
+                            .material = activeMaterial,
+                            .streams = streams,
+                            .list = list,
+                            .previousLinked = -1,
+                            .nextLinked = -1};
+    return index;
+}
+
+s32 GCRenderer_Z::PushLinkedDraw(s32 previous, StreamList_Z* streams, BaseDisplayList_Z* list) {
+    const s32 index = PushADraw(streams, list);
+    if (index < 0 || previous < 0) return index;
+    deferredDraws[previous].nextLinked = index;
+    deferredDraws[index].previousLinked = previous;
+    return index;
+}
+
+void GCRenderer_Z::ForgetDeferredDraws() {
+    deferredDraws.Empty();
+    nbVizQueries = 0;
+    nbShadowVolumes = 0;
+}
+
+// ---- Drawing --------------------------------------------------------------------------------------------------------
 
 void GCRenderer_Z::DrawTransparent(DrawInfo_Z& info) {
-    draw3D.End();
-    // To build: records, sorting, draw groups, replay.
+    ReplayDeferredDraws(info);
     DrawState(OpaqueState);
     NoFog();
     NoOmnis();
     draw2D.End(*this);
-    frameBlocks.InitBlock();
+
+    ForgetDeferredDraws();
+    frameBlocks.InitBlock(info.viewportIndex == 0 && info.flags & DrawFlag::Scene);
+}
+
+/// Shadows, effects and what follows them belong to the picture of a world, and wait until that is shown.
+bool GCRenderer_Z::IsGroupDrawn(const DrawInfo_Z& info, u8 order) const {
+    const bool isShownScene = info.flags & DrawFlag::Scene && !blanked;
+    switch (order) {
+    case DrawGroup::ShadowVolume:
+    case DrawGroup::Effects: return isShownScene && info.viewportIndex < FullScreen;
+    case DrawGroup::AfterScene: return isShownScene;
+    case DrawGroup::Never:
+    case DrawGroup::Never + 1: return false;
+    default: return true;
+    }
+}
+
+void GCRenderer_Z::ReplayDeferredDraws(const DrawInfo_Z& info) {
+    // By group, far before near, first pushed first: all of it in one number, with the index in the low bits.
+    u64 sorted[MaxDeferredDraws];
+    s32 count = 0;
+    if (frameCount >= 2) { // the first frame is drawn while nothing is set up yet
+        for (s32 i = 0; i < deferredDraws.GetSize(); ++i) {
+            const ExtPrimitiveInfo_Z& draw = deferredDraws[i];
+            if (draw.previousLinked >= 0 || !IsGroupDrawn(info, draw.order)) continue;
+            sorted[count++] = u64(draw.order) << 32 | u64(draw.sortValue) << 16 | u64(i);
+        }
+    }
+    std::sort(sorted, sorted + count);
+
+    drawnOrder = DrawGroup::First;
+    for (s32 i = 0; i < count; ++i) {
+        s32 index = u16(sorted[i]);
+        DrawOrder(info, deferredDraws[index].order);
+        while (index >= 0 && DrawExtPrimitive(deferredDraws[index])) index = deferredDraws[index].nextLinked;
+    }
+    DrawOrder(info, DrawGroup::Count);
+}
+
+void GCRenderer_Z::DrawOrder(const DrawInfo_Z& info, u8 order) {
+    while (drawnOrder < order) {
+        ForgetMaterial();
+        ++drawnOrder;
+        const bool hasShadows = nbShadowVolumes > 0 && IsGroupDrawn(info, DrawGroup::ShadowVolume);
+        if (drawnOrder == DrawGroup::Opaque && hasShadows) ShadowPass(info);
+        if (drawnOrder == DrawGroup::AfterEffects && IsGroupDrawn(info, DrawGroup::Effects)) SceneEffects(info);
+    }
+}
+
+bool GCRenderer_Z::DrawExtPrimitive(const ExtPrimitiveInfo_Z& draw) {
+    if (draw.matrix.id != matrix.id) {
+        matrix = draw.matrix;
+        if (matrix.slot != IdentitySlot) {
+            loadPositionMatrix(matrix.position);
+            loadNormalMatrix(matrix.normal);
+        }
+        selectMatrix(matrix.slot);
+    }
+    if (draw.streams) {
+        draw.streams->SetVtxDesc();
+        draw.streams->SetStream();
+    }
+    ForgetMaterial();
+    RestoreLighting(draw.lighting);
+    if (draw.material)
+        SetMaterial(draw.material, GXChannelID::Lit);
+    else
+        SetActiveMaterial(nullptr);
+
+    if (draw.order == DrawGroup::ShadowVolume && draw.blend == RenderFlag::Add) {
+        // Counted as it is: the constant alpha isn't the strength.
+        GXSetBlendMode(GXBlendMode::Blend, GXBlendFactor::One, GXBlendFactor::One);
+        blendOp = UnknownBlendOp;
+    } else {
+        SetRenderBlendOp(draw.blend);
+    }
+    DrawState(draw.drawState);
+    RestoreFog(draw.fog);
+    SetRenderContext(draw.context);
+    if (draw.context == RenderContext::VizQuery) return RunVizQuery(draw);
+    draw.list->Call();
+    return true;
 }

@@ -1,6 +1,29 @@
+#include "DrawInfo_Z.h"
 #include "GCRenderer_Z.h"
+#include "Globals_Z.h"
+#include "SystemDatas_Z.h"
+#include "Trigo_Z.h"
+#include <numbers>
 
-void GCRenderer_Z::RetreiveFrameBuffer(const DrawInfo_Z& info, bool halfSize) {}
+using namespace DrawStateFlag;
+
+namespace {
+/// What is laid over the finished picture.
+constexpr u16 Overlay = ColorWrite | AlphaWrite | NoAlphaTest;
+constexpr Vec2f Whole = VEC2F_ONE; ///< size of a texture whose corners are given from 0 to 1
+constexpr f32 OverlayDepth = 1;
+
+Vec2f Corner(const DrawInfo_Z& info) { return {info.x, info.y}; }
+Vec2f Size(const DrawInfo_Z& info) { return {info.width, info.height}; }
+} // namespace
+
+// ---- Copies of the frame --------------------------------------------------------------------------------------------
+
+void GCRenderer_Z::RetreiveFrameBuffer(const DrawInfo_Z& info, bool halfSize) {
+    copyToTexture(frameTexture, TruncToU32(info.x), TruncToU32(info.y), TruncToU32(info.width), TruncToU32(info.height),
+                  halfSize);
+    GXLoadTexObj(frameTexture, GXTexMapID::Map0);
+}
 
 void GCRenderer_Z::ImmediatQuad(const Vec2f& uv0, const Vec2f& uv1, const Vec2f& p0, const Vec2f& p1, const Vec2f& size,
                                 const Color& color, f32 z) {
@@ -23,5 +46,126 @@ void GCRenderer_Z::ImmediatQuad(const Vec2f& uv0, const Vec2f& uv1, const Vec2f&
     SetPerspective();
 }
 
-s32 GCRenderer_Z::PushVizQuery(const DrawInfo_Z& info, const Vec3f& point) { return -1; }
-// To build: frame copies, the effects of the draw groups, visibility queries.
+// ---- Effects --------------------------------------------------------------------------------------------------------
+
+/// Darkens what lies in shadow: the volumes have raised the frame's alpha above its half there.
+void GCRenderer_Z::ShadowPass(const DrawInfo_Z& info) {
+    constexpr Color Darkness = {0.1f, 0.1f, 0.1f, 1};
+    SetRenderContext(RenderContext::ShadowPass);
+    SetRenderBlendOp(RenderFlag::Subtract);
+    DrawState(ColorWrite | AlphaWrite | HalfAlpha);
+    DisableFog();
+    NoOmnis();
+    RetreiveFrameBuffer(info, false);
+    ImmediatQuad(VEC2F_NULL, Whole, Corner(info), Corner(info) + Size(info), Whole, Darkness, OverlayDepth);
+}
+
+void GCRenderer_Z::SceneEffects(const DrawInfo_Z& info) {
+    if (!IsEffectFlag(EffectFlag::SpecialVision | EffectFlag::RadialBlur | EffectFlag::Bloom)) return;
+    RetreiveFrameBuffer(info, true);
+    DisableFog();
+    NoOmnis();
+    if (IsEffectFlag(EffectFlag::SpecialVision)) SpecialWarpZone(info);
+    if (IsEffectFlag(EffectFlag::RadialBlur)) RadialMBlur(info);
+    if (IsEffectFlag(EffectFlag::Bloom)) {
+        constexpr Color AsItIs = {0.5f, 0.5f, 0.5f, 1};
+        SetRenderBlendOp(RenderFlag::Add);
+        SetRenderContext(RenderContext::Bloom);
+        DrawState(Overlay);
+        ImmediatQuad(VEC2F_NULL, Whole, Corner(info), Corner(info) + Size(info), Whole, AsItIs, OverlayDepth);
+    }
+}
+
+void GCRenderer_Z::SpecialWarpZone(const DrawInfo_Z& info) {
+    constexpr f32 Wobble = 0.005f;
+    if (const Material_Z* look = gData.SystemDatas->GetSonarMaterial().Get()) DrawMagnified(info, *look, 30, Wobble);
+}
+
+void GCRenderer_Z::RadialMBlur(const DrawInfo_Z& info) {
+    if (const Material_Z* look = gData.SystemDatas->GetRadialBlurMaterial().Get()) DrawMagnified(info, *look, 10, 0);
+}
+
+/// Lays four copies of the picture over it, each larger than the one before. They are clear in the middle and tinted at
+/// the rim, by the material's colours and parameters. `steps`: corners of the rim; `wobble`: how far it swings.
+void GCRenderer_Z::DrawMagnified(const DrawInfo_Z& info, const Material_Z& look, s32 steps, f32 wobble) {
+    constexpr s32 MaxSteps = 30, NbRings = 4, WobbleShift = 6;
+    constexpr f32 Shrink = 0.025f; // of the part that a ring shows, from ring to ring
+    constexpr f32 FullCircle = 2 * std::numbers::pi_v<f32>;
+    constexpr f32 Half = 128;
+
+    Vec2f directions[MaxSteps + 1]; // sine and cosine
+    f32 swing[MaxSteps];
+    const f32 time = GetAbsoluteTime();
+    for (s32 i = 0; i <= steps; ++i) O_SinCos(directions[i], f32(i) * FullCircle / f32(steps));
+    for (s32 i = 0; i < steps; ++i) swing[i] = wobble * O_Sin(2 * time + 4 * f32(i) * FullCircle / f32(steps));
+
+    const auto tint = [](const Vec3f& c, f32 alpha) {
+        return GXColor{TruncToU8(Half * c.x), TruncToU8(Half * c.y), TruncToU8(Half * c.z), TruncToU8(alpha)};
+    };
+    const Vec2f centre = Corner(info) + Size(info) * 0.5f;
+    const f32 radius = std::sqrt(info.width * info.width + info.height * info.height) / 2;
+    const f32 strengths[NbRings] = {look.GetParams().x, look.GetParams().y, look.GetParams().z, look.GetParams().w};
+
+    SetRenderContext(RenderContext::TexturedSolid);
+    SetRenderBlendOp(RenderFlag::Blend);
+    DrawState(Overlay);
+    SetIdentity();
+    SetOrthographic();
+    describeVertex({.position = GXSource::Direct, .color = GXSource::Direct, .texture0 = GXSource::Direct});
+    for (s32 ring = 0; ring < NbRings; ++ring) {
+        const f32 shown = 1 - Shrink * f32(ring + 1);
+        const GXColor rim = tint(look.GetEmissive(), 2 * look.GetOpacity() * strengths[ring]);
+        begin(GXPrimitive::TriangleFan, VertexFormat::ColorUV, u16(steps + 2));
+        vertexF32(centre.x, centre.y, -OverlayDepth);
+        vertexColor(tint(look.GetDiffuse(), 0));
+        vertexF32(0.5f, 0.5f);
+        for (s32 i = 0; i <= steps; ++i) {
+            const f32 moved = swing[(i + WobbleShift * (ring + 1)) % steps];
+            const Vec2f out = {radius * directions[i].y, radius * directions[i].x};
+            const f32 part = ring == 0 ? shown + moved : shown - moved;
+            vertexF32(centre.x + out.x, centre.y + out.y, -OverlayDepth);
+            vertexColor(rim);
+            vertexF32(0.5f + part * out.x / info.width, 0.5f + part * out.y / info.height);
+        }
+        end();
+    }
+    SetPerspective();
+}
+
+// ---- Visibility queries ---------------------------------------------------------------------------------------------
+
+namespace {
+constexpr f32 QuerySize = 16; // pixels
+
+struct QueryStreams final : StreamList_Z {
+    void SetVtxDesc() override { describeVertex({.position = GXSource::Direct}); }
+};
+constinit QueryStreams queryStreams;
+} // namespace
+
+s32 GCRenderer_Z::PushVizQuery(const DrawInfo_Z& info, const Vec3f& point) {
+    if (nbVizQueries == MaxVizQueries) return -1;
+    constexpr u32 ListSize = 96;
+    DisplayList_Z& list = vizQueries[nbVizQueries];
+    if (list.GetSize() == 0 && !list.SetSize(ListSize)) return -1;
+    ++nbVizQueries;
+
+    const f32 half = QuerySize / 2 * point.z / info.viewport->GetHSize();
+    list.BeginRecord();
+    begin(GXPrimitive::TriangleStrip, VertexFormat::PositionOnly, 4);
+    for (const Vec2f& corner : {Vec2f(-half, -half), Vec2f(half, -half), Vec2f(-half, half), Vec2f(half, half)})
+        vertexF32(point.x + corner.x, point.y + corner.y, -point.z);
+    end();
+    list.EndRecord();
+    return PushADraw(&queryStreams, &list, RenderContext::VizQuery);
+}
+
+/// The share of the square that can be seen fades the draws behind it.
+bool GCRenderer_Z::RunVizQuery(const ExtPrimitiveInfo_Z& draw) {
+    SetIdentity(); // the square is in camera space already
+    DrawState(DepthTest | NoAlphaTest);
+    const u32 visible = countVisiblePixels({draw.list->GetData(), draw.list->GetCurSize()});
+    if (visible == 0) return false;
+    GXSetTevColor(1, {255, 0, 0, TruncToU8(255 * f32(visible) / (QuerySize * QuerySize))});
+    return true;
+}

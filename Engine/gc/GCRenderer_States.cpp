@@ -197,7 +197,7 @@ void GCRenderer_Z::SetLocal2Cam(const Mat4x4& local2Cam) {
     matrix.position = ToGXMatrix(local2Cam);
     matrix.normal = inverseTranspose(matrix.position);
     matrix.slot = 0;
-    ++matrix.id;
+    matrix.id = ++nbMatrices;
     loadPositionMatrix(matrix.position);
     loadNormalMatrix(matrix.normal);
     selectMatrix(matrix.slot);
@@ -205,7 +205,7 @@ void GCRenderer_Z::SetLocal2Cam(const Mat4x4& local2Cam) {
 
 void GCRenderer_Z::SetIdentity() {
     matrix.slot = IdentitySlot;
-    ++matrix.id;
+    matrix.id = ++nbMatrices;
     selectMatrix(matrix.slot);
 }
 

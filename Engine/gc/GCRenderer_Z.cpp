@@ -47,7 +47,6 @@ bool GCRenderer_Z::Init(s32 newWidth, s32 newHeight) {
     VIWaitForRetrace();
     frameCount = 1;
 
-    draw2D.Init();
     fontString.Init();
     return true;
 }
@@ -62,6 +61,7 @@ void GCRenderer_Z::Shut() {
     deferredDraws.Flush();
     frameBlocks.Shut();
     draw2D.Shut();
+    draw3D.Shut();
 }
 
 void GCRenderer_Z::Minimize() {
@@ -75,8 +75,6 @@ void GCRenderer_Z::Minimize() {
 void GCRenderer_Z::InitRenderStates() {
     for (u32 i = 0; i < VertexFormatCount; ++i) defineVertexFormat(i, Formats[i]);
     renderContext = RenderContext::Current;
-    nbVizQueries = 0;
-    for (s32& count : pushed) count = 0;
 }
 
 void GCRenderer_Z::BeginRender() {
@@ -92,8 +90,10 @@ void GCRenderer_Z::BeginRender() {
 
 void GCRenderer_Z::EndRender(f32 dt) {
     draw2D.End(*this);
+    ForgetDeferredDraws();
     draw3D.EndRender();
     Renderer_Z::EndRender(dt);
+    overlay.lightC1 = frameBlocks.GetState();
     // To build: overlay.patchCD, counted by the surface cache.
 
     GXSetCopyClear(Black, FarthestDepth);
@@ -120,11 +120,9 @@ void GCRenderer_Z::Draw(s32 index, f32 dt) {
     PrepareViewport(index);
     NoFog();
     NoOmnis();
-    drawnOrder = 0;
     PushDo(DrawGroup::First);
     drawState = u16(~OpaqueState); // every bit differs, so all is set anew
     DrawState(OpaqueState);
-    matrix.id = -1;
     Renderer_Z::Draw(index, dt);
 }
 

@@ -141,6 +141,10 @@ private:
     void PrepareViewport(s32 index);
 
     // Deferred draws
+    bool IsGroupDrawn(const DrawInfo_Z& info, u8 order) const;
+    void ForgetDeferredDraws();
+    /// Draws them, sorted, and the frame's effects between their groups.
+    void ReplayDeferredDraws(const DrawInfo_Z& info);
     /// Runs the effects that stand before that group.
     void DrawOrder(const DrawInfo_Z& info, u8 order);
     bool DrawExtPrimitive(const ExtPrimitiveInfo_Z& draw);
@@ -150,6 +154,7 @@ private:
     void SceneEffects(const DrawInfo_Z& info);
     void SpecialWarpZone(const DrawInfo_Z& info);
     void RadialMBlur(const DrawInfo_Z& info);
+    void DrawMagnified(const DrawInfo_Z& info, const Material_Z& look, s32 steps, f32 wobble);
 
     /// The frame being shown and the one being drawn take turns. Only their addresses count: the pictures are the
     /// video output's.
@@ -163,6 +168,7 @@ private:
     GXMatrix44 orthographic = {};
     GXMatrix34 worldToCam = IdentityMatrix34;
     ObjectMatrix_Z matrix;
+    u32 nbMatrices = 0;
 
     u16 drawState = 0;
     static constexpr u32 UnknownBlendOp = 0xFFFFFFFF;
@@ -174,9 +180,9 @@ private:
     u8 pushOrder = DrawGroup::First;
     u16 pushState = OpaqueState;
     f32 pushDepth = 0;
-    u8 drawnOrder = 0; ///< the last draw order begun
+    u8 drawnOrder = DrawGroup::First; ///< the last draw order begun
     DynArray_Z<ExtPrimitiveInfo_Z, 256> deferredDraws;
-    s32 pushed[DrawGroup::Count] = {}; ///< in this viewport, by draw order
+    s32 nbShadowVolumes = 0; ///< among them
     GXTexObj frameTexture;
     DisplayList_Z vizQueries[MaxVizQueries];
     s32 nbVizQueries = 0;

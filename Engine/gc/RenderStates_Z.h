@@ -31,6 +31,13 @@ enum : u16 {
 inline constexpr u16 OpaqueState = DrawStateFlag::DepthTest | DrawStateFlag::DepthWrite | DrawStateFlag::ColorWrite |
                                    DrawStateFlag::AlphaWrite | DrawStateFlag::CullBack;
 
+/// Materials of one code leave only their depth.
+constexpr u16 ColorWrites(u32 renderFlags) {
+    constexpr u32 DepthOnlyCode = 11;
+    const bool depthOnly = (renderFlags & RenderFlag::CodeMask) == DepthOnlyCode;
+    return depthOnly ? 0 : DrawStateFlag::ColorWrite | DrawStateFlag::AlphaWrite;
+}
+
 /// How a pixel gets its colour; GCRenderer_States.cpp has a row of formulas for each.
 /// Lit: by the lights and the material's emissive colour. Solid: the texture's alpha doesn't count.
 enum class RenderContext : u8 {
@@ -77,5 +84,5 @@ struct ObjectMatrix_Z {
     GXMatrix34 position = IdentityMatrix34;
     GXMatrix34 normal = IdentityMatrix34;
     u32 slot = 0; ///< IdentitySlot: nothing is loaded
-    s32 id = -1;  ///< counts the matrices set in a viewport; equal ids need no reload
+    u32 id = 0;   ///< of its own for each matrix that was set; equal ids need no reload
 };

@@ -115,6 +115,8 @@ static bool LoadObjectLib() { return OnLibrary(&SystemDatas_Z::LoadObjects, ".TG
 static bool RemoveObjectLib() { return OnLibrary(&SystemDatas_Z::RemoveObjects, ".TGAMEOBJ"); }
 static bool LoadMaterialLib() { return OnLibrary(&SystemDatas_Z::LoadMaterialLib, ".VESKABITMAP"); }
 static bool RemoveMaterialLib() { return OnLibrary(&SystemDatas_Z::RemoveMaterialLib, ".VESKABITMAP"); }
+static bool LoadFOnt() { return OnLibrary(&SystemDatas_Z::LoadFont, ".TFONT"); }
+static bool RemoveFOnt() { return OnLibrary(&SystemDatas_Z::RemoveFont, ".TFONT"); }
 static bool LoadSysRtc() { return OnLibrary(&SystemDatas_Z::LoadSysRtc, "_RTC.TRTC"); }
 static bool RemoveSysRtc() { return OnLibrary(&SystemDatas_Z::RemoveSysRtc, "_RTC.TRTC"); }
 
@@ -153,7 +155,8 @@ static constexpr CommandEntry_Z GlobalCommands[] = {
     {"RemoveObjectLib", RemoveObjectLib},
     {"LoadMaterialLib", LoadMaterialLib},
     {"RemoveMaterialLib", RemoveMaterialLib},
-    // To build: LoadFOnt and RemoveFOnt (Fonts_Z).
+    {"LoadFOnt", LoadFOnt},
+    {"RemoveFOnt", RemoveFOnt},
     {"LoadSysRtc", LoadSysRtc},
     {"RemoveSysRtc", RemoveSysRtc},
     {"CheckHandles", CheckHandles},

@@ -3,6 +3,7 @@
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
 #include "ConsoleInterp_Z.h"
+#include "Fonts_Z.h"
 #include "GameHooks.h"
 #include "GameObj_Z.h"
 #include "Globals_Z.h"
@@ -20,7 +21,7 @@
 
 // The names are data: archives and scripts create objects by them.
 // To build: the rows of Spline_Z, Emiter_Z, Tree_Z, CollisionVol_Z,
-// Game_Z, Fonts_Z, AnimFrame_Z, Rtc_Z, Graph_Z,
+// Game_Z, AnimFrame_Z, Rtc_Z, Graph_Z,
 // Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
 // CameraOccluder_Z, CameraStream_Z, CameraEngineZone_Z, ObjectMove_Z, ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
 // ObjectsGame_Z, ObjectsGameClip_Z, Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
@@ -52,6 +53,7 @@ static constexpr ClassEntry_Z Resources[] = {
     {"HFogData_Z", "ObjectData_Z", NewObject_Z<HFogData_Z>},
     {"Omni_Z", "Object_Z", NewObject_Z<Omni_Z>},
     {"Bitmap_Z", "Object_Z", NewObject_Z<Bitmap_Z>},
+    {"Fonts_Z", "ResourceObject_Z", NewObject_Z<Fonts_Z>},
     {"GameObj_Z", "Object_Z", NewObject_Z<GameObj_Z>},
     {"MaterialAnim_Z", "Material_Z", NewObject_Z<MaterialAnim_Z>},
     {"MaterialObj_Z", "ResourceObject_Z", NewObject_Z<MaterialObj_Z>},

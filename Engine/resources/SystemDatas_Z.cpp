@@ -148,6 +148,9 @@ bool SystemDatas_Z::LoadMaterialLib(const char* path) {
 }
 bool SystemDatas_Z::RemoveMaterialLib(const char* path) { return TakeOut(materials, path); }
 
+bool SystemDatas_Z::LoadFont(const char* path) { return Enter(fonts, path) != Entered::NotLoaded; }
+bool SystemDatas_Z::RemoveFont(const char* path) { return TakeOut(fonts, path); }
+
 bool SystemDatas_Z::LoadSysRtc(const char* path) { return Enter(cutscenes, path) == Entered::Now; }
 bool SystemDatas_Z::RemoveSysRtc(const char* path) { return TakeOut(cutscenes, path); }
 

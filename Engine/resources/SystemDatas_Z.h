@@ -25,6 +25,8 @@ public:
     bool RemoveObjects(const char* path);
     bool LoadMaterialLib(const char* path);
     bool RemoveMaterialLib(const char* path);
+    bool LoadFont(const char* path);
+    bool RemoveFont(const char* path);
     /// False, too, for a cutscene that is listed already.
     bool LoadSysRtc(const char* path);
     bool RemoveSysRtc(const char* path);

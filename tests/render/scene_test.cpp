@@ -1,7 +1,6 @@
 // What a picture of a level shows.
 #include "Camera_Z.h"
 #include "Stage.h"
-#include <cstdlib>
 #include <gtest/gtest.h>
 
 namespace {
@@ -20,14 +19,6 @@ s32 Brightness(const Picture& picture, u32 x, u32 y) {
     return (p[0] + p[1] + p[2]) / 3;
 }
 
-/// A failing test is easier to understand with its picture: PICTURES names a folder for them.
-void Keep(const Picture& picture) {
-    const char* folder = std::getenv("PICTURES");
-    if (!folder) return;
-    const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
-    writePng(picture, std::filesystem::path(folder) / (test + ".png"));
-}
-
 TEST(Scene, ShowsWhereThingsStandAndNearBeforeFar) {
     Stage stage;
     stage.AddBlock("FAR", {0, 0, 14}, Blue);
@@ -36,7 +27,6 @@ TEST(Scene, ShowsWhereThingsStandAndNearBeforeFar) {
     stage.AddBlock("BEHIND", {0, 0, -5}, Green);
     stage.Look({0, 0, 0}, {0, 0, 1});
     const Picture picture = stage.Draw();
-    Keep(picture);
     EXPECT_EQ(Hue(picture, 330, 240), 'r');
     EXPECT_EQ(Hue(picture, 300, 240), 'b') << "to the left of the red block";
     EXPECT_EQ(Hue(picture, 320, 20), 'g');
@@ -66,7 +56,6 @@ TEST(Scene, IsLitFromWhereTheSunStands) {
     for (const auto& c : Cases) {
         stage.sun.Values.Direction = c.sun;
         const Picture picture = stage.Draw();
-        Keep(picture);
         EXPECT_NEAR(Brightness(picture, 320, 180), c.top, 3);
         EXPECT_NEAR(Brightness(picture, 320, 290), c.front, 3);
     }
@@ -86,7 +75,6 @@ TEST(Scene, LampsFadeWithDistanceAndSpotsKeepToTheirCone) {
     lamp.SetStart(2);
     lamp.SetEnd(8);
     const Picture point = stage.Draw();
-    Keep(point);
     // Light is worked out at corners: they lie d = 2.45 away, turned by 2 / d, and get 2 (1 + 2) / (d (1 + d)).
     EXPECT_NEAR(tile(point, 0), 255 * 0.71f * 0.816f, 3);
     EXPECT_GT(tile(point, 0), tile(point, 1));
@@ -96,7 +84,6 @@ TEST(Scene, LampsFadeWithDistanceAndSpotsKeepToTheirCone) {
     lamp.EnableFlag(ObjectFlag::Spot);
     lamp.SetConeAngle(1);
     const Picture spot = stage.Draw();
-    Keep(spot);
     EXPECT_GT(tile(spot, 0), 50);
     EXPECT_EQ(tile(spot, 2), 0);
 }
@@ -151,7 +138,6 @@ TEST(Scene, FogThickensWithDistance) {
     stage.fog.Values.Color = {0, 0, 1};
     stage.fog.Values.Matrix.SetRow(3, {0, 0, 30});
     const Picture picture = stage.Draw();
-    Keep(picture);
     const f32 unit = stage.renderer.GetViewport(0).GetHSize();
     s32 previous = 0;
     for (s32 i = 0; i < 5; ++i) {
@@ -173,7 +159,6 @@ TEST(Scene, EachPlayerHasAPictureOfTheirOwn) {
     stage.Look({0, 0, 0}, {0, 0, 1}, 0);
     stage.Look({0, 0, 0}, {0, 0, -1}, 1);
     const Picture picture = stage.Draw();
-    Keep(picture);
     EXPECT_EQ(Hue(picture, 320, 120), 'r');
     EXPECT_EQ(Hue(picture, 320, 239), '.');
     EXPECT_EQ(Hue(picture, 320, 240), '.');
@@ -188,7 +173,6 @@ TEST(Scene, AFullScreenViewStandsBeforeThePlayers) {
     stage.Look({0, 0, 0}, {0, 0, 1}, 0);
     stage.Look({0, 0, 0}, {0, 0, -1}, Renderer_Z::FullScreen);
     const Picture picture = stage.Draw();
-    Keep(picture);
     EXPECT_EQ(Hue(picture, 320, 240), 'g');
     EXPECT_EQ(Hue(picture, 320, 200), 'r') << "colours stay where nothing new is drawn";
 }

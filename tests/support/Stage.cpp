@@ -5,6 +5,7 @@
 #include "TextureManager_Z.h"
 #include "clock.h"
 #include "host_settings.h"
+#include <cstdlib>
 #include <gtest/gtest.h>
 
 static Stage* stage = nullptr;
@@ -49,6 +50,13 @@ void Block::Draw(DrawInfo_Z& info, ObjectDatas_Z*) {
     end();
 }
 
+Actor::Actor(std::function<void(DrawInfo_Z&)> act) : act(std::move(act)) {
+    sphere = {VEC3F_NULL, 1};
+    flags = ObjectFlag::Draws;
+}
+
+void Actor::Draw(DrawInfo_Z& info, ObjectDatas_Z*) { act(info); }
+
 static GCRenderer_Z& StartRenderer() {
     hostSettings().headless = true;
     startClock(ClockMode::Virtual, 50);
@@ -57,6 +65,12 @@ static GCRenderer_Z& StartRenderer() {
     gData.TextureMgr = new TextureManager_Z;
     EXPECT_TRUE(renderer->Init(s32(FrameWidth), s32(FrameHeight)));
     renderer->InitViewport(1);
+    renderer->DisableEffectFlag(EffectFlag::Bloom); // so that a colour is what a test has painted
+    // The first frames leave out what is deferred.
+    for (s32 i = 0; i < 2; ++i) {
+        renderer->BeginRender();
+        renderer->EndRender(0);
+    }
     return *renderer;
 }
 
@@ -85,6 +99,10 @@ Block& Stage::AddBlock(const char* name, const Vec3f& place, const Color& color)
     Block& block = *world.Enter(new Block(color), (std::string(name) + "_BLOCK").c_str()).Get();
     Place(name, place, block);
     return block;
+}
+
+void Stage::WhenDrawing(const char* name, std::function<void(DrawInfo_Z&)> act) {
+    Place(name, VEC3F_NULL, *world.Enter(new Actor(std::move(act)), (std::string(name) + "_ACTOR").c_str()).Get());
 }
 
 Node_Z& Stage::Place(const char* name, const Vec3f& place, Object_Z& object) {
@@ -130,5 +148,9 @@ Picture Stage::Draw() {
     renderer.Renderer_Z::Draw(Step);
     const Picture picture = readFrame();
     renderer.EndRender(Step);
+    if (const char* folder = std::getenv("PICTURES")) {
+        const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
+        writePng(picture, std::filesystem::path(folder) / (test + std::to_string(++nbPictures) + ".png"));
+    }
     return picture;
 }

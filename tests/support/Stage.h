@@ -16,6 +16,7 @@
 #include "World.h"
 #include "World_Z.h"
 #include "video_output.h"
+#include <functional>
 #include <vector>
 
 /// A cube, two units long on each side. Full light shows it in its colour.
@@ -28,19 +29,31 @@ public:
     Material_Z paint;
 };
 
+/// Draws whatever a test wants to be drawn.
+class Actor : public Object_Z {
+public:
+    explicit Actor(std::function<void(DrawInfo_Z&)> act);
+    void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
+
+private:
+    std::function<void(DrawInfo_Z&)> act;
+};
+
 class Stage {
 public:
     Stage();
     ~Stage();
 
     Block& AddBlock(const char* name, const Vec3f& place, const Color& color);
+    /// Calls the test back while the world is drawn, once for each viewport.
+    void WhenDrawing(const char* name, std::function<void(DrawInfo_Z&)> act);
     /// A node under the sun that shows the object.
     Node_Z& Place(const char* name, const Vec3f& place, Object_Z& object);
     /// A point light that reaches every block.
     Omni_Z& AddLamp(const char* name, const Vec3f& place, const Vec3f& direction = VEC3F_FRONT);
     /// Points the camera of a viewport.
     void Look(const Vec3f& from, const Vec3f& to, s32 viewport = 0);
-    /// Runs a frame; its picture as it is before it is delivered.
+    /// Runs a frame; its picture as it is before it is delivered. PICTURES names a folder in which it is kept, too.
     Picture Draw();
 
     World world;
@@ -54,4 +67,5 @@ private:
     std::vector<OmniFrust_Z> lamps;
     Node_Z* cameras[Renderer_Z::NbViewports] = {};
     GXTexObj white;
+    s32 nbPictures = 0;
 };

@@ -1,0 +1,80 @@
+/// Divides an area of memory into blocks: the lowest gap that is large enough. It deals in offsets only, so the area
+/// may lie anywhere. Blocks never overlap and never move.
+#pragma once
+
+#include "Invariant_Z.h"
+#include "Numbers_Z.h"
+
+template <s32 NbAllocMax, u32 Unit, u32 AreaSize>
+class ARamXAllocator_Z {
+public:
+    static constexpr s16 None = -1;
+
+    ARamXAllocator_Z() { Reset(); }
+    /// Frees all.
+    void Reset() {
+        firstUsed = None;
+        firstFree = 0;
+        allocated = 0;
+        for (s16 i = 0; i < NbAllocMax; ++i) blocks[i] = {.next = i + 1 < NbAllocMax ? s16(i + 1) : None};
+    }
+
+    /// The new block's handle, or None when nothing fits. Sizes are rounded up to whole units.
+    s16 Alloc(s32 wanted) {
+        if (wanted <= 0 || u32(wanted) > AreaSize || firstFree == None) return None;
+        const u32 size = AlignUp(u32(wanted), Unit);
+
+        // Between the end of one block and the start of the next.
+        s16 before = None, after = firstUsed;
+        u32 start = 0;
+        while ((after == None ? AreaSize : blocks[after].start) - start < size) {
+            if (after == None) return None;
+            start = blocks[after].start + blocks[after].size;
+            before = after;
+            after = blocks[after].next;
+        }
+
+        const s16 handle = firstFree;
+        firstFree = blocks[handle].next;
+        blocks[handle] = {start, size, before, after};
+        (before == None ? firstUsed : blocks[before].next) = handle;
+        if (after != None) blocks[after].previous = handle;
+        allocated += size;
+        return handle;
+    }
+
+    /// None is ignored.
+    void Free(s16 handle) {
+        if (!IsUsed(handle)) return;
+        Block& block = blocks[handle];
+        (block.previous == None ? firstUsed : blocks[block.previous].next) = block.next;
+        if (block.next != None) blocks[block.next].previous = block.previous;
+        allocated -= block.size;
+        block = {.next = firstFree};
+        firstFree = handle;
+    }
+
+    /// False for None, and for a handle that no caller may have.
+    bool IsUsed(s16 handle) const {
+        return handle >= 0 && CHECK_Z(handle < NbAllocMax && blocks[handle].size > 0, "this block isn't allocated");
+    }
+    u32 GetStart(s16 handle) const { return blocks[handle].start; }
+    u32 GetSize(s16 handle) const { return blocks[handle].size; }
+    u32 GetAllocated() const { return allocated; }
+
+    /// In the order of their places; None ends them.
+    s16 First() const { return firstUsed; }
+    s16 Next(s16 handle) const { return blocks[handle].next; }
+
+private:
+    struct Block {
+        u32 start = 0;
+        u32 size = 0; ///< 0: the record is free
+        s16 previous = None;
+        s16 next = None; ///< of a free record, the next free one
+    };
+
+    Block blocks[NbAllocMax];
+    s16 firstUsed, firstFree;
+    u32 allocated;
+};

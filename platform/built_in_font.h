@@ -1,0 +1,11 @@
+/// The font that is there before any file: 8 x 8 pixels for each character of ISO 8859-1.
+#pragma once
+
+#include "NumberTypes.h"
+#include <array>
+
+/// Rows from the top; the highest bit is the leftmost pixel.
+using Glyph = std::array<u8, 8>;
+
+/// All 0 for characters that show nothing.
+Glyph builtInGlyph(u8 character);
