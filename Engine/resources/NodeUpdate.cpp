@@ -1,9 +1,5 @@
 // Where nodes stand: changes, the update of a frame, and places in the world taken into the tree.
-#include "Globals_Z.h"
-#include "Mat4x4Buffer_Z.h"
 #include "Node_Z.h"
-#include "WorldManager_Z.h"
-#include "World_Z.h"
 #include <utility>
 
 // ---- Changes -------------------------------------------------------------------------------------------------------
@@ -35,10 +31,7 @@ void Node_Z::ForgetChange() {
 
 // ---- The update of a frame -----------------------------------------------------------------------------------------
 
-void Node_Z::Update() {
-    World_Z* world = gData.WorldMgr ? gData.WorldMgr->GetWorld(worldId) : nullptr;
-    Update(world);
-}
+void Node_Z::Update() { Update(GetWorld()); }
 
 void Node_Z::Update(World_Z* world) {
     // What an object changes while it is updated is for the next frame.

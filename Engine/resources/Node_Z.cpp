@@ -339,7 +339,9 @@ void Node_Z::BuildOwnData() {
 
 // ---- Visibility and grids ------------------------------------------------------------------------------------------
 
-static World_Z* WorldOf(s16 id) { return id >= 0 && gData.WorldMgr ? gData.WorldMgr->GetWorld(id) : nullptr; }
+World_Z* Node_Z::GetWorld() const {
+    return worldId >= 0 && gData.WorldMgr ? gData.WorldMgr->GetWorld(worldId) : nullptr;
+}
 
 void Node_Z::Hide(bool recursive) {
     for (Node_Z* node = this; node; node = recursive ? node->GetFollowing(this) : nullptr) {
@@ -353,7 +355,7 @@ void Node_Z::UnHide(bool recursive) {
     for (Node_Z* node = this; node; node = recursive ? node->GetFollowing(this) : nullptr) {
         if (!node->HasFlag(NodeFlag::Hidden)) continue;
         node->DisableFlag(NodeFlag::Hidden);
-        node->Ref(WorldOf(node->worldId), node->object);
+        node->Ref(node->GetWorld(), node->object);
     }
 }
 
@@ -374,7 +376,7 @@ void Node_Z::Ref(World_Z* world, Object_Z* shown) {
 }
 
 void Node_Z::UnRef() {
-    World_Z* world = WorldOf(worldId);
+    World_Z* world = GetWorld();
     if (!world) return;
     world->GetDrawGrid().UnRef(this, drawPlace);
     world->GetCollisionGrid().UnRef(this, collisionPlace);
@@ -384,7 +386,7 @@ void Node_Z::UnRefKeepRef(bool removeFromWorld) {
     const u32 zones = occluderZones;
     const Rect_Z drawCells = drawPlace.cells, collisionCells = collisionPlace.cells;
     UnRef();
-    World_Z* world = removeFromWorld ? WorldOf(worldId) : nullptr;
+    World_Z* world = removeFromWorld ? GetWorld() : nullptr;
     if (world) world->UnRef(Node_ZHdl(GetHandle()));
     occluderZones = zones;
     drawPlace.cells = drawCells;

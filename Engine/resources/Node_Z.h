@@ -59,6 +59,7 @@ public:
     /// `recursive`: also what is below, and the brothers that follow.
     void SetWorldId(s16 id, bool recursive = false);
     s16 GetWorldId() const { return worldId; }
+    World_Z* GetWorld() const; ///< null when it is in none
 
     // ---- Searches: the node, its subtree and, with `brothers`, the following brothers with theirs
     // Walks the tree without recursion, each node before its sons:
