@@ -212,10 +212,11 @@ s32 MeshDataGC_Z::DrawVolume(const Vec3f& back, s32 previous, Block silhouette, 
     s32 nbSilhouette = 0;
     for (const MeshVolume_Z::Edge& edge : volume.Edges) {
         if (nbSilhouette >= silhouette.limit) break;
-        const f32 first = volume.Faces[s32(edge.Faces[0])].Facing, second = volume.Faces[s32(edge.Faces[1])].Facing;
-        if (first * second >= 0) continue;
+        const bool firstLit = volume.Faces[s32(edge.Faces[0])].Facing > 0;
+        const bool secondLit = volume.Faces[s32(edge.Faces[1])].Facing > 0;
+        if (firstLit == secondLit) continue;
         Vec3f a = at(edge.Vertices[0]), b = at(edge.Vertices[1]);
-        if (second < 0) std::swap(a, b);
+        if (!secondLit) std::swap(a, b);
         for (const Vec3f& corner : {a, b, b - back, a - back}) silhouette.vertices[nbSilhouette++] = corner;
     }
     if (nbSilhouette == silhouette.limit) return previous;

@@ -1,6 +1,7 @@
 // Meshes from their records to the picture.
 #include "DisplayListWriter.h"
 #include "MaterialWriter.h"
+#include "MeshGC_Z.h"
 #include "MeshWriter.h"
 #include "ObjectHeader.h"
 #include "Records.h"
@@ -41,11 +42,13 @@ struct MeshDrawing : testing::Test {
         object->AfterEndLoad();
         return object;
     }
-    Object_Z& Show(const Quad& quad, const char* name = "QUAD", const Vec3f& place = VEC3F_NULL) {
-        auto* mesh = static_cast<Object_Z*>(Load("Mesh_Z", name, ByteWriter(quad.mesh).Append(quad.drawing)));
+    MeshGC_Z& Make(const Quad& quad, const char* name) {
+        auto* mesh = static_cast<MeshGC_Z*>(Load("Mesh_Z", name, ByteWriter(quad.mesh).Append(quad.drawing)));
         mesh->EnableFlag(ObjectFlag::Draws);
-        stage.Place((std::string(name) + "_NODE").c_str(), place, *mesh);
         return *mesh;
+    }
+    Node_Z& Show(const Quad& quad, const char* name = "QUAD") {
+        return stage.Place((std::string(name) + "_NODE").c_str(), VEC3F_NULL, Make(quad, name));
     }
     Picture Draw() {
         const Picture picture = stage.Draw();
@@ -117,11 +120,11 @@ TEST_F(MeshDrawing, WhatIsMissingCanBeSeen) {
     for (const auto& c : Cases) {
         Quad quad;
         quad.mesh.materials = {c.material};
-        Object_Z& mesh = Show(quad, (std::string(c.material) + "_QUAD").c_str());
+        Node_Z& node = Show(quad, (std::string(c.material) + "_QUAD").c_str());
         const Picture picture = Draw();
         EXPECT_EQ(hasPink(picture), c.pink) << c.material;
         EXPECT_NE(At(picture, 200, 120), Black) << c.material;
-        mesh.DisableFlag(ObjectFlag::Draws);
+        node.GetObject()->DisableFlag(ObjectFlag::Draws);
     }
 }
 
@@ -159,7 +162,7 @@ TEST_F(MeshDrawing, AMaterialIsBoundOnceForTheListsThatFollow) {
 
 TEST_F(MeshDrawing, ComesBackWithItsData) {
     const Quad quad;
-    Object_Z& mesh = Show(quad);
+    Object_Z& mesh = *Show(quad).GetObject();
     Draw();
     mesh.Clean();
     EXPECT_EQ(At(Draw(), 200, 120), Black);
@@ -167,6 +170,118 @@ TEST_F(MeshDrawing, ComesBackWithItsData) {
     mesh.EndLoad();
     mesh.AfterEndLoad();
     EXPECT_EQ(At(Draw(), 200, 120), TopLeft);
+}
+
+TEST_F(MeshDrawing, WhatFadesHidesItsOwnBack) {
+    // Two quads of one mesh, the far one larger.
+    Quad quad;
+    quad.mesh.vertices.insert(quad.mesh.vertices.end(),
+                              {{1.5f, 1.5f, 1}, {-1.5f, 1.5f, 1}, {1.5f, -1.5f, 1}, {-1.5f, -1.5f, 1}});
+    quad.drawing.lists[0].commands.Strip({{4, 0, 3}, {5, 0, 3}, {6, 0, 3}, {7, 0, 3}});
+    Node_Z& node = Show(quad);
+    Draw();
+    auto* data = static_cast<ObjectDatas_Z*>(
+        Load("MeshData_Z", "QUAD_DATA", MeshDataWriter{.object = {.color = {1, 1, 1, 0.5f}}}));
+    node.SetObjectDatas(ObjectDatas_ZHdl(data->GetHandle()));
+    std::vector<DrawRecord> draws;
+    recordDraws(&draws);
+    const Picture picture = Draw();
+    recordDraws(nullptr);
+    const u8* pixel = picture.At(200, 120);
+    EXPECT_NEAR(pixel[0], 128, 3) << "half of the near quad alone";
+    EXPECT_NEAR(pixel[2], 64, 3);
+    ASSERT_EQ(draws.size(), 2u);
+    EXPECT_FALSE(draws[0].pixels.colorWrite);
+    EXPECT_TRUE(draws[0].pixels.depthWrite);
+    EXPECT_FALSE(draws[1].pixels.depthWrite);
+    EXPECT_EQ(draws[1].pixels.blend, GXBlendMode::Blend);
+}
+
+TEST_F(MeshDrawing, MaterialsDecideWhenAListIsDrawn) {
+    const struct {
+        u32 flags;
+        f32 opacity;
+        s32 draws;
+        bool blended, twoSided;
+    } Cases[] = {{0, 1, 1, false, false},  {RenderFlag::TwoSided, 1, 1, false, true},
+                 {1, 1, 1, false, false},  {1 | RenderFlag::TwoSided, 1, 1, false, true},
+                 {0, 0.5f, 1, true, true}, {RenderFlag::Add, 1, 1, true, true}};
+    Show(Quad());
+    for (const auto& c : Cases) {
+        LoadRecord(*paint, MaterialWriter{.opacity = c.opacity, .renderFlags = c.flags, .bitmaps = {"QUARTERS"}});
+        paint->EndLoad();
+        std::vector<DrawRecord> draws;
+        Draw();
+        recordDraws(&draws);
+        Draw();
+        recordDraws(nullptr);
+        ASSERT_EQ(draws.size(), size_t(c.draws)) << c.flags;
+        EXPECT_EQ(draws[0].pixels.blend == GXBlendMode::Blend, c.blended) << c.flags;
+        EXPECT_EQ(draws[0].pixels.cull == GXCullMode::None, c.twoSided) << c.flags;
+    }
+}
+
+/// A mesh that also casts its shadow.
+struct Caster : Object_Z {
+    explicit Caster(MeshGC_Z& mesh) : mesh(mesh) { sphere = mesh.GetSphere(), flags = ObjectFlag::Draws; }
+    void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override {
+        mesh.Draw(info, data);
+        mesh.DrawCastingShadow(info, data);
+    }
+    MeshGC_Z& mesh;
+};
+
+TEST_F(MeshDrawing, CastsItsShadowOnWhatLiesBelow) {
+    // A floor seen from above, and a board over its middle.
+    stage.sun.Values = {.Direction = VEC3F_UP, .Ambient = VEC3F_HALF};
+    stage.Look({0, 3, -5}, VEC3F_NULL);
+    Quad floor;
+    floor.mesh.vertices = {{4, 0, 4}, {-4, 0, 4}, {4, 0, -4}, {-4, 0, -4}};
+    floor.drawing.normals = {VEC3F_UP};
+    floor.mesh.materials = {"WHITE"};
+    Load("Material_Z", "WHITE", MaterialWriter{});
+    Show(floor, "FLOOR");
+
+    Quad board;
+    board.mesh.vertices = {{0.5f, 0, 0.5f}, {-0.5f, 0, 0.5f}, {0.5f, 0, -0.5f}, {-0.5f, 0, -0.5f}};
+    board.drawing.normals = {VEC3F_UP};
+    board.mesh.shadowSize = 40;
+    // The volume: a flat box.
+    MeshDataWriter volume{.vertices = {{-0.5f, 0, -0.5f},
+                                       {0.5f, 0, -0.5f},
+                                       {0.5f, 0, 0.5f},
+                                       {-0.5f, 0, 0.5f},
+                                       {-0.5f, -0.1f, -0.5f},
+                                       {0.5f, -0.1f, -0.5f},
+                                       {0.5f, -0.1f, 0.5f},
+                                       {-0.5f, -0.1f, 0.5f}},
+                          .triangles = {{0, 2, 1},
+                                        {0, 3, 2},
+                                        {4, 5, 6},
+                                        {4, 6, 7},
+                                        {0, 1, 5},
+                                        {0, 5, 4},
+                                        {1, 2, 6},
+                                        {1, 6, 5},
+                                        {2, 3, 7},
+                                        {2, 7, 6},
+                                        {3, 0, 4},
+                                        {3, 4, 7}}};
+    MeshGC_Z& mesh = Make(board, "BOARD");
+    auto& caster = *stage.world.Enter(new Caster(mesh), "CASTER").Get();
+    Node_Z& node = stage.Place("BOARD_NODE", {0, 0.6f, 0}, caster);
+    node.SetObjectDatas(ObjectDatas_ZHdl(Load("MeshData_Z", "VOLUME", volume)->GetHandle()));
+    Draw(); // shadows wait until the level is shown
+    Draw();
+
+    const Picture picture = Draw();
+    EXPECT_GT(picture.At(320, 300)[0], 250);
+    EXPECT_LT(picture.At(320, 240)[0], 235);
+
+    // More edges and faces than there is room for: better no shadow than a broken one.
+    board.mesh.shadowSize = 2;
+    LoadRecord(mesh, ByteWriter(board.mesh).Append(board.drawing));
+    EXPECT_GT(Draw().At(320, 240)[0], 250);
 }
 
 TEST(Textures, LiveAsLongAsTheyAreDrawn) {
