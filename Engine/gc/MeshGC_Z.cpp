@@ -1,5 +1,6 @@
 #include "MeshGC_Z.h"
 #include "AnimationManager_Z.h"
+#include "ClassManager_Z.h"
 #include "DrawInfo_Z.h"
 #include "GCRenderer_Z.h"
 #include "Globals_Z.h"
@@ -152,7 +153,7 @@ bool MeshGC_Z::DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const
 // ---- Shadows --------------------------------------------------------------------------------------------------------
 
 void MeshGC_Z::DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) {
-    if (!data) return;
+    if (!data || gData.ClassMgr->GetClassName(data->GetHandle()) != Name_Z("MeshData_Z")) return;
     GCRenderer_Z& renderer = GetGCRenderer();
     renderer.SetLocal2Cam(info.localToCamera);
     Omni_Z::SetOmnis(GetBox(), info, false, ObjectFlag::CastsShadow);

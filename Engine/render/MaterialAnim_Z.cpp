@@ -91,7 +91,8 @@ void MaterialAnim_Z::SetAnimTime(f32 at) {
     if (!bitmap.IsEmpty()) {
         BaseObject_ZHdl picture;
         bitmap.GetValue(at, picture);
-        target->bitmaps[0] = Bitmap_ZHdl(picture);
+        const bool isPicture = gData.ClassMgr->GetClassName(picture) == Name_Z("Bitmap_Z");
+        target->bitmaps[0] = isPicture ? Bitmap_ZHdl(picture) : Bitmap_ZHdl();
     }
     tracks.opacity.GetValue(at, target->Opacity);
     tracks.rdrFlag.GetValue(at, target->RdrFlag);

@@ -125,6 +125,18 @@ TEST_F(MaterialAnimations, TracksMoveTheMaterialAndLoop) {
     EXPECT_FLOAT_EQ(animation.GetTime(), 0.5f);
 }
 
+TEST_F(MaterialAnimations, PicturesTakeTurns) {
+    const BaseObject_ZHdl day = gData.ClassMgr->NewResource(Name_Z("Bitmap_Z"), Name_Z("DAY"));
+    const BaseObject_ZHdl night = gData.ClassMgr->NewResource(Name_Z("Bitmap_Z"), Name_Z("NIGHT"));
+    MaterialAnim_Z& animation = Play({.duration = 4, .bitmap = {{0, "DAY"}, {2, "NIGHT"}, {3, "FLOOR"}}});
+    animation.SetAnimTime(1);
+    EXPECT_EQ(material.Get()->GetBitmap(0), day);
+    animation.SetAnimTime(2.5f);
+    EXPECT_EQ(material.Get()->GetBitmap(0), night);
+    animation.SetAnimTime(3);
+    EXPECT_TRUE(material.Get()->GetBitmap(0).IsNull()) << "that is no picture";
+}
+
 TEST_F(MaterialAnimations, OneThatPlaysOnceStopsAtItsEndAndMayStartAgain) {
     MaterialAnim_Z& animation = Play({.state = MaterialAnimFlag::Once, .duration = 2});
     animation.Update(2.5f);
