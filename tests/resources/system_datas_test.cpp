@@ -21,7 +21,7 @@ struct Libraries : testing::Test {
     /// A loaded library that holds one thing.
     static BaseObject_ZHdl Library(const char* cls, const char* name, const char* entry) {
         const BaseObject_ZHdl handle = Resource(cls, name);
-        LoadRecord(*handle.Get(), ByteWriter().Names({entry}));
+        LoadRecord(*handle.Get(), ByteWriter().Links({entry}));
         handle.Get()->EndLoad();
         return handle;
     }

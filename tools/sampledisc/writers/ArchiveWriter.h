@@ -12,7 +12,7 @@
 class LinkBlock : public ByteWriter {
 public:
     explicit LinkBlock(const std::string& ownName, const std::vector<std::string>& needs = {}) {
-        Name(ownName).Names(needs);
+        Name(ownName).Links(needs);
     }
 };
 

@@ -23,10 +23,20 @@ ByteWriter& ByteWriter::M44(const Mat4x4& matrix) {
     return *this;
 }
 
-ByteWriter& ByteWriter::Names(const std::vector<std::string>& names) {
-    U32(u32(names.size()));
-    for (const std::string& name : names) Name(name);
+ByteWriter& ByteWriter::Link(const std::string& resource) {
+    if (!resource.empty()) links.push_back(resource);
+    return Name(resource);
+}
+
+ByteWriter& ByteWriter::Links(const std::vector<std::string>& resources) {
+    U32(u32(resources.size()));
+    for (const std::string& resource : resources) Link(resource);
     return *this;
+}
+
+ByteWriter& ByteWriter::Append(const ByteWriter& other) {
+    links.insert(links.end(), other.links.begin(), other.links.end());
+    return Bytes(other.bytes);
 }
 
 ByteWriter& ByteWriter::Text(const std::string& text, size_t size) {

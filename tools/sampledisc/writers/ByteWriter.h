@@ -33,8 +33,12 @@ public:
     /// An empty text is no name.
     ByteWriter& Name(const std::string& text) { return Name(Name_Z(text.c_str())); }
     ByteWriter& Name(const Name_Z& name) { return U32(name.GetID()); }
-    /// Their number, then the names.
-    ByteWriter& Names(const std::vector<std::string>& names);
+    /// The name of a resource that has to be there when the record is loaded; an empty text links to nothing.
+    ByteWriter& Link(const std::string& resource);
+    /// Their number, then the links.
+    ByteWriter& Links(const std::vector<std::string>& resources);
+    /// Every resource that was linked to.
+    const std::vector<std::string>& GetLinks() const { return links; }
 
     ByteWriter& Bytes(const void* data, size_t size) {
         return bytes.append(static_cast<const char*>(data), size), *this;
@@ -42,7 +46,7 @@ public:
     ByteWriter& Bytes(const std::string& data) { return bytes += data, *this; }
     /// The text and zeros behind it, `size` bytes in all; the last is always zero.
     ByteWriter& Text(const std::string& text, size_t size);
-    ByteWriter& Append(const ByteWriter& other) { return Bytes(other.bytes); }
+    ByteWriter& Append(const ByteWriter& other);
     ByteWriter& Zeros(size_t count) { return bytes.append(count, '\0'), *this; }
     /// Zeros up to the next multiple.
     ByteWriter& Pad(size_t multiple) { return Zeros((multiple - bytes.size() % multiple) % multiple); }
@@ -58,4 +62,5 @@ private:
     ByteWriter& Field(u64 value, u32 size);
 
     std::string bytes;
+    std::vector<std::string> links;
 };

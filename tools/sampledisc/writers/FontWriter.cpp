@@ -23,5 +23,5 @@ FontWriter::operator ByteWriter() const {
         for (char byte : character.text) code = code << 8 | u8(byte);
         out.U32(code).U32(character.page).F32(character.offset).V2(character.corner0).V2(character.corner1);
     }
-    return out.Names(pages);
+    return out.Links(pages);
 }

@@ -44,7 +44,7 @@ struct OmniWriter {
     operator ByteWriter() const {
         const Vec3f effective = Vec3f(color) * color.a;
         ByteWriter out = ByteWriter().M44(Mat4x4::Identity()).Color4(color).V3(effective).F32(0).F32(coneAngle);
-        return out.V2(params).F32(start).F32(end).Name(materialAnim);
+        return out.V2(params).F32(start).F32(end).Link(materialAnim);
     }
 };
 

@@ -37,7 +37,7 @@ MaterialWriter::operator ByteWriter() const {
     out.V4({1, 0, 0, 0}).V4({0, 1, 0, 0}).V4({0, 0, 1, 0});
     out.V4(auxParams).V4(params).F32(rotation).V2(offset).V2(scale);
     out.U32(colFlag).U32(renderFlags).U32(0).U8(Centred);
-    for (const std::string& bitmap : bitmaps) out.Name(bitmap);
+    for (const std::string& bitmap : bitmaps) out.Link(bitmap);
     return out;
 }
 
@@ -63,7 +63,7 @@ static void WriteTrack(ByteWriter& out, const std::vector<KeyWriter<T>>& keys) {
 MaterialAnimWriter::operator ByteWriter() const {
     ByteWriter out;
     out.U8(state).F32(duration).U32(u32(bitmap.size()));
-    for (const KeyWriter<std::string>& key : bitmap) out.Name(key.value).F32(key.time);
+    for (const KeyWriter<std::string>& key : bitmap) out.Link(key.value).F32(key.time);
     WriteTrack(out, offset);
     WriteTrack(out, scale);
     WriteTrack(out, rotation);
@@ -75,5 +75,5 @@ MaterialAnimWriter::operator ByteWriter() const {
     WriteKeys(out, colFlag);
     WriteKeys(out, renderFlags);
     WriteKeys(out, auxFlag);
-    return out.Name(material);
+    return out.Link(material);
 }

@@ -16,7 +16,7 @@ MeshWriter::operator ByteWriter() const {
     out.U32(u32(points.size()));
     for (const Vec3f& p : points) out.V3(p);
     out.Zeros(7 * 4); // point records, morph targets and their base, pairs, normals, strips, strip extensions
-    out.Names(materials).F32(fadeIn).F32(cut).S32(shadowSize).Zeros(12);
+    out.Links(materials).F32(fadeIn).F32(cut).S32(shadowSize).Zeros(12);
 
     out.U32(u32(spheres.size()));
     for (const Sphere& s : spheres) out.V3(s.centre).F32(s.radius).U32(s.flags).Name(s.name);

@@ -44,7 +44,7 @@ struct NodeWriter {
         worldRotation.GetMatrix(rows);
 
         ByteWriter out;
-        out.Name(parent).Name(firstSon).Name(previousBrother).Name(nextBrother).Name(object).Name(text).Zeros(8);
+        out.Link(parent).Link(firstSon).Link(previousBrother).Link(nextBrother).Link(object).Link(text).Zeros(8);
         out.M44(Mat4x4::Identity());
         for (s32 i = 0; i < 3; ++i) out.V3(rows.Row(i)).Zeros(4);
         for (s32 i = 0; i < 3; ++i) out.V3(Mat4x4::Identity().Row(i)).Zeros(4);

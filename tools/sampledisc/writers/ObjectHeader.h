@@ -21,7 +21,7 @@ struct ObjectHeader {
     operator ByteWriter() const {
         const f32 radius = halfExtents.GetNorm();
         ByteWriter out = LinkBlock(name, needs);
-        out.Name(defaultData).V3(centre).F32(radius);
+        out.Link(defaultData).V3(centre).F32(radius);
         out.V3({1, 0, 0}).F32(centre.x).V3({0, 1, 0}).F32(centre.y).V3({0, 0, 1}).F32(centre.z);
         return out.V3(halfExtents).F32(radius).F32(fadeOut).U32(flags).U16(type);
     }

@@ -69,10 +69,10 @@ struct WorldWriter {
 
     operator ByteWriter() const {
         ByteWriter out;
-        out.Names(nodes).Name(root).Append(drawGrid).Append(collisionGrid);
-        out.Names(animations).Names(cameraZones).Names(graphs).Names(occluders).Names(zones);
+        out.Links(nodes).Link(root).Append(drawGrid).Append(collisionGrid);
+        out.Links(animations).Links(cameraZones).Links(graphs).Links(occluders).Links(zones);
         out.U32(u32(subLevels.size()));
         for (const SubLevelWriter& part : subLevels) out.Append(part);
-        return out.Name(warp).Name(objectLibrary).Name(backgrounds[0]).Name(backgrounds[1]);
+        return out.Link(warp).Link(objectLibrary).Link(backgrounds[0]).Link(backgrounds[1]);
     }
 };

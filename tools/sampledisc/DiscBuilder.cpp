@@ -1,0 +1,66 @@
+#include "DiscBuilder.h"
+#include "Font.h"
+#include "Level.h"
+#include "Scripts.h"
+#include "Trigo_Z.h"
+#include <algorithm>
+
+namespace fs = std::filesystem;
+
+/// Pictures for the screen are found by name in the libraries that scripts load.
+static void AddLibraries(const Pictures& pictures, DiscContents& disc) {
+    const std::string archive = DiscContents::SharedArchive;
+    std::map<std::string, std::vector<std::string>> libraries;
+    for (const auto& [name, picture] : pictures) {
+        if (picture.library.empty()) continue;
+        const std::string material = picture.GetMaterial(picture.library), animation = picture.library + ">" + name;
+        picture.AddTo(disc, archive, picture.library);
+        disc.Add(archive, "MaterialAnim_Z", animation, LinkBlock(name, {material}),
+                 MaterialAnimWriter{.material = material});
+        libraries[picture.library].push_back(animation);
+    }
+    for (const auto& [name, entries] : libraries)
+        disc.Add(archive, "MaterialObj_Z", "DB:>LIBS>" + name + ".VESKABITMAP", LinkBlock(name, entries),
+                 ByteWriter().Links(entries));
+}
+
+/// Scripts and texts go on the disc as they are, under names in upper case.
+static void CopyScripts(const fs::path& from, const fs::path& disc, Mistakes& mistakes) {
+    std::error_code error;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(from, error)) {
+        if (!entry.is_regular_file()) continue;
+        const fs::path target = disc / ToUpper(entry.path().lexically_relative(from).generic_string());
+        fs::create_directories(target.parent_path(), error);
+        if (!fs::copy_file(entry.path(), target, fs::copy_options::overwrite_existing, error))
+            mistakes.push_back(target.string() + " can't be written: " + error.message());
+    }
+    if (error) mistakes.push_back(from.string() + ": " + error.message());
+}
+
+Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
+    MathInitTables();
+    Mistakes mistakes;
+    DiscContents contents;
+    const Pictures pictures = ReadPictures(sample / "pictures.txt", mistakes);
+    std::vector<fs::path> scenes;
+    std::error_code error;
+    for (const fs::directory_entry& entry : fs::directory_iterator(sample / "levels", error))
+        if (entry.path().extension() == ".scene") scenes.push_back(entry.path());
+    std::ranges::sort(scenes);
+    for (const fs::path& scene : scenes) AddLevel(scene, pictures, contents, mistakes);
+    AddFont(sample / "font.txt", contents, mistakes);
+    AddLibraries(pictures, contents);
+    CheckScripts(sample / "disc", contents, mistakes);
+    if (mistakes.empty()) contents.Check(mistakes);
+    if (!mistakes.empty()) return mistakes;
+
+    // A file that is no longer made must not stay on the disc.
+    if (fs::exists(disc / "USER.TSC")) {
+        fs::remove_all(disc, error);
+    } else if (fs::exists(disc) && !fs::is_empty(disc, error)) {
+        return {disc.string() + " holds other files than a disc; name a new folder"};
+    }
+    contents.Write(disc, mistakes);
+    CopyScripts(sample / "disc", disc, mistakes);
+    return mistakes;
+}

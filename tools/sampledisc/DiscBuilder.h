@@ -1,0 +1,7 @@
+/// Makes the disc out of the texts in sample/.
+#pragma once
+
+#include "SourceText.h"
+
+/// Answers what is wrong with the sources; then nothing was written.
+Mistakes BuildDisc(const std::filesystem::path& sample, const std::filesystem::path& disc);

@@ -1,0 +1,55 @@
+#include "DiscContents.h"
+#include <fstream>
+
+void DiscContents::Add(const std::string& file, const std::string& cls, const std::string& resource,
+                       const ByteWriter& links, const ByteWriter& data) {
+    Archive& archive = archives[file];
+    archive.writer.Add(cls, resource, links, data);
+    archive.resources.push_back(resource);
+    for (const ByteWriter* part : {&links, &data}) archive.links.insert(part->GetLinks().begin(), part->GetLinks().end());
+}
+
+bool DiscContents::HasResource(const std::string& resource) const {
+    return std::ranges::any_of(archives, [&](const auto& entry) { return entry.second.Has(resource); });
+}
+
+bool DiscContents::HasThing(const std::string& name) const {
+    const std::string end = ">" + ToUpper(name);
+    return std::ranges::any_of(archives, [&](const auto& entry) {
+        return std::ranges::any_of(entry.second.resources,
+                                   [&](const std::string& resource) { return ToUpper(resource).ends_with(end); });
+    });
+}
+
+void DiscContents::Check(Mistakes& mistakes) const {
+    std::set<std::string> resources;
+    std::map<u32, std::string> texts;
+    const auto checkId = [&](const std::string& text) {
+        const auto& [entry, isNew] = texts.emplace(Name_Z(text.c_str()).GetID(), text);
+        if (!isNew && ToUpper(entry->second) != ToUpper(text))
+            mistakes.push_back(text + " and " + entry->second + " are the same to the program: rename one");
+    };
+    for (const auto& [file, archive] : archives)
+        for (const std::string& resource : archive.resources) {
+            if (!resources.insert(ToUpper(resource)).second)
+                mistakes.push_back(file + ": there are two " + resource);
+            checkId(resource);
+            checkId(resource.substr(resource.rfind('>') + 1));
+        }
+
+    const auto shared = archives.find(SharedArchive);
+    for (const auto& [file, archive] : archives)
+        for (const std::string& link : archive.links)
+            if (!archive.Has(link) && (shared == archives.end() || !shared->second.Has(link)))
+                mistakes.push_back(file + ": " + link + " is needed and not there");
+}
+
+void DiscContents::Write(const std::filesystem::path& disc, Mistakes& mistakes) const {
+    for (const auto& [file, archive] : archives) {
+        const std::filesystem::path path = disc / file;
+        std::error_code error;
+        std::filesystem::create_directories(path.parent_path(), error);
+        if (!(std::ofstream(path, std::ios::binary) << archive.writer.ToBytes()))
+            mistakes.push_back(path.string() + " can't be written");
+    }
+}

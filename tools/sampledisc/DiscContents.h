@@ -1,0 +1,40 @@
+/// What will stand on the disc: archives by file name, and everything in them by name. It knows every name and every
+/// link, so it can say what the program would only notice as something that is missing.
+#pragma once
+
+#include "ArchiveWriter.h"
+#include "SourceText.h"
+#include <algorithm>
+#include <map>
+#include <set>
+
+class DiscContents {
+public:
+    /// What other archives may link to.
+    static constexpr char SharedArchive[] = "DATAS/SHARED.DGC";
+
+    /// An archive that nothing is added to is empty, and still there.
+    void AddArchive(const std::string& file) { archives[file]; }
+    void Add(const std::string& file, const std::string& cls, const std::string& resource, const ByteWriter& links,
+             const ByteWriter& data = {});
+
+    bool HasArchive(const std::string& file) const { return archives.contains(file); }
+    bool HasResource(const std::string& resource) const;
+    /// Something of a level, whichever it is.
+    bool HasThing(const std::string& name) const;
+    /// Links that lead nowhere, and names that can't be told apart.
+    void Check(Mistakes& mistakes) const;
+    void Write(const std::filesystem::path& disc, Mistakes& mistakes) const;
+
+private:
+    struct Archive {
+        ArchiveWriter writer;
+        std::vector<std::string> resources;
+        std::set<std::string> links;
+
+        bool Has(const std::string& resource) const {
+            return std::ranges::find(resources, resource) != resources.end();
+        }
+    };
+    std::map<std::string, Archive> archives;
+};

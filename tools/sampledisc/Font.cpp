@@ -1,0 +1,93 @@
+#include "Font.h"
+#include "FontWriter.h"
+#include "MaterialWriter.h"
+#include <array>
+
+namespace {
+
+constexpr s32 Rows = 9;    ///< of a letter; the last two are below the line
+constexpr s32 DotSize = 3; ///< texels
+constexpr s32 PageWidth = 256, PageHeight = 256;
+
+struct Letter {
+    u32 code = 0;
+    std::array<std::string, Rows> dots{};
+
+    s32 GetWidth() const { return s32(dots[0].size()); }
+    bool IsSet(s32 x, s32 y) const {
+        return x >= 0 && y >= 0 && y < Rows && x < GetWidth() && dots[size_t(y)][size_t(x)] == '#';
+    }
+    /// How much ink is at a place between the dots: round where dots touch at a corner.
+    f32 GetInk(f32 x, f32 y) const {
+        const s32 x0 = s32(x + 1) - 1, y0 = s32(y + 1) - 1;
+        const f32 u = x - f32(x0), v = y - f32(y0);
+        const auto at = [&](s32 i, s32 j) { return f32(IsSet(x0 + i, y0 + j)); };
+        const f32 ink = (at(0, 0) * (1 - u) + at(1, 0) * u) * (1 - v) + (at(0, 1) * (1 - u) + at(1, 1) * u) * v;
+        constexpr f32 Sharpness = 2;
+        return Clamp((ink - 0.5f) * Sharpness + 0.5f, 0.0f, 1.0f);
+    }
+};
+
+/// "letters A B C", then as many rows of dots for all of them.
+std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
+    std::vector<Letter> letters;
+    SourceLine& head = lines[first];
+    while (!head.AtEnd()) {
+        const std::string name = head.Word("a letter");
+        if (name != "space" && name.size() != 1) head.Fail("a letter is one character, or \"space\"");
+        letters.push_back({.code = name == "space" ? u32(' ') : u8(name[0])});
+    }
+    for (size_t row = 0; row < Rows; ++row) {
+        if (first + 1 + row >= lines.size()) return head.Fail("rows of dots are missing"), std::vector<Letter>();
+        SourceLine& line = lines[first + 1 + row];
+        for (Letter& letter : letters) {
+            letter.dots[row] = line.Word("a letter's row");
+            if (letter.dots[row].find_first_not_of(".#") != std::string::npos) line.Fail("letters are drawn with . and #");
+            if (letter.dots[row].size() != letter.dots[0].size()) line.Fail("a letter's rows are equally long");
+        }
+        line.CheckEnd();
+    }
+    return letters;
+}
+
+} // namespace
+
+void AddFont(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes) {
+    std::vector<SourceLine> lines = ReadSource(file, mistakes);
+    if (lines.empty()) return;
+    if (!lines[0].Take("font")) return lines[0].Fail("a font begins with \"font\" and its name");
+    const std::string font = lines[0].Word("the font's name");
+    lines[0].CheckEnd();
+
+    const std::string page = font + ">PAGE", pixels = page + "_PICTURE";
+    FontWriter record{.pages = {page}};
+    BitmapWriter bitmap(PageWidth, PageHeight, BitmapWriter::Blended);
+    for (s32 i = 0; i < PageWidth * PageHeight; ++i)
+        bitmap.SetPixel(u32(i % PageWidth), u32(i / PageWidth), {255, 255, 255, 0});
+
+    // Side by side, with a texel in between so that none shows at the edge of the next.
+    constexpr s32 Height = Rows * DotSize;
+    s32 left = 0, top = 0;
+    for (size_t i = 1; i < lines.size(); i += 1 + Rows) {
+        if (!lines[i].Take("letters")) return lines[i].Fail("here begins the next row of letters");
+        for (const Letter& letter : ReadLetters(lines, i)) {
+            const s32 width = (letter.GetWidth() + 1) * DotSize;
+            if (left + width > PageWidth) left = 0, top += Height + 1;
+            if (top + Height > PageHeight) return lines[i].Fail("the letters fill more than a page");
+            for (s32 y = 0; y < Height; ++y)
+                for (s32 x = 0; x < width; ++x) {
+                    const auto toDots = [](s32 texel) { return (f32(texel) + 0.5f) / DotSize - 0.5f; };
+                    const u8 ink = TruncToU8(letter.GetInk(toDots(x), toDots(y)) * 255 + 0.5f);
+                    bitmap.SetPixel(u32(left + x), u32(top + y), {255, 255, 255, ink});
+                }
+            record.glyphs.push_back(
+                {letter.code, {f32(left), f32(top)}, {f32(left + width), f32(top + Height)}});
+            left += width + 1;
+        }
+    }
+
+    const std::string archive = DiscContents::SharedArchive, resource = "DB:>" + font + ".TFONT";
+    disc.Add(archive, "Bitmap_Z", pixels, LinkBlock(font), bitmap);
+    disc.Add(archive, "Material_Z", page, LinkBlock(font, {pixels}), MaterialWriter{.bitmaps = {pixels}});
+    disc.Add(archive, "Fonts_Z", resource, LinkBlock(font, {page}), record);
+}

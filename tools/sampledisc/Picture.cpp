@@ -1,0 +1,271 @@
+#include "Picture.h"
+#include "Flags_Z.h"
+#include <algorithm>
+
+namespace {
+
+/// A picture that is being painted. It starts transparent; positions are in pixels from the top left.
+class Canvas {
+public:
+    Canvas(s32 newWidth, s32 newHeight)
+        : width(newWidth), height(newHeight), pixels(size_t(width * height), Color(0, 0, 0, 0)) {}
+
+    s32 width, height;
+
+    Color& At(s32 x, s32 y) { return pixels[size_t(y * width + x)]; }
+    /// Lays a colour over the pixel.
+    void Cover(s32 x, s32 y, const Vec3f& color, f32 opacity) {
+        Color& pixel = At(x, y);
+        const f32 a = opacity + pixel.a * (1 - opacity);
+        if (a <= 0) return;
+        const Vec3f mixed = (color * opacity + Vec3f(pixel) * (pixel.a * (1 - opacity))) / a;
+        pixel = {mixed.x, mixed.y, mixed.z, a};
+    }
+    /// Covers every pixel as much as `coverage` says for its centre.
+    template <class Coverage>
+    void Cover(const Vec3f& color, f32 opacity, Coverage coverage) {
+        for (s32 y = 0; y < height; ++y)
+            for (s32 x = 0; x < width; ++x)
+                Cover(x, y, color, opacity * Clamp(coverage(f32(x) + 0.5f, f32(y) + 0.5f), 0.0f, 1.0f));
+    }
+
+    BitmapWriter ToBitmap() const {
+        const bool opaque = std::ranges::all_of(pixels, [](const Color& c) { return c.a >= 1; });
+        BitmapWriter bitmap(u32(width), u32(height), opaque ? BitmapWriter::Opaque : BitmapWriter::Blended);
+        const auto toByte = [](f32 value) { return TruncToU8(value * 255 + 0.5f); };
+        for (s32 i = 0; i < width * height; ++i) {
+            const Color& c = pixels[size_t(i)];
+            bitmap.SetPixel(u32(i % width), u32(i / width), {toByte(c.r), toByte(c.g), toByte(c.b), toByte(c.a)});
+        }
+        return bitmap;
+    }
+
+private:
+    std::vector<Color> pixels;
+};
+
+// ---- Chance, the same on every machine ------------------------------------------------------------------------------
+
+/// 0 to 1, by place.
+f32 Chance(s32 x, s32 y, s32 what = 0) {
+    u32 h = u32(x) * 0x9E3779B1u ^ u32(y) * 0x85EBCA77u ^ u32(what) * 0xC2B2AE3Du;
+    h = (h ^ h >> 15) * 0x2C1B3C6Du;
+    h = (h ^ h >> 12) * 0x297A2D39u;
+    return f32((h ^ h >> 15) >> 8) / f32(1 << 24);
+}
+
+/// Chance that changes smoothly from one point of a grid to the next and repeats after so many points.
+f32 SmoothChance(f32 x, f32 y, s32 repeatX, s32 repeatY, s32 what) {
+    const s32 x0 = s32(x), y0 = s32(y);
+    const auto ease = [](f32 t) { return t * t * (3 - 2 * t); };
+    const f32 u = ease(x - f32(x0)), v = ease(y - f32(y0));
+    const auto at = [&](s32 i, s32 j) { return Chance((x0 + i) % repeatX, (y0 + j) % repeatY, what); };
+    return (at(0, 0) * (1 - u) + at(1, 0) * u) * (1 - v) + (at(0, 1) * (1 - u) + at(1, 1) * u) * v;
+}
+
+// ---- What can be painted --------------------------------------------------------------------------------------------
+
+/// A line of a recipe, behind the colour.
+struct Brush {
+    SourceLine& line;
+    Vec3f color;
+    f32 opacity;
+
+    f32 Size(const char* what) { return line.Number(what, -4096, 4096); }
+    s32 Count(const char* what) { return s32(line.Number(what, 1, 256)); }
+};
+
+void Fill(Canvas& canvas, Brush& brush) {
+    canvas.Cover(brush.color, brush.opacity, [](f32, f32) { return 1.0f; });
+}
+
+/// x y width height
+void Rectangle(Canvas& canvas, Brush& brush) {
+    const f32 left = brush.Size("x"), top = brush.Size("y");
+    const f32 right = left + brush.Size("the width"), bottom = top + brush.Size("the height");
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
+        return x > left && x < right && y > top && y < bottom ? 1.0f : 0.0f;
+    });
+}
+
+/// x y radius
+void Disc(Canvas& canvas, Brush& brush) {
+    const Vec3f centre(brush.Size("x"), brush.Size("y"), 0);
+    const f32 radius = brush.Size("the radius");
+    canvas.Cover(brush.color, brush.opacity,
+                 [&](f32 x, f32 y) { return radius - (Vec3f(x, y, 0) - centre).GetNorm() + 0.5f; });
+}
+
+/// x y radius width
+void Ring(Canvas& canvas, Brush& brush) {
+    const Vec3f centre(brush.Size("x"), brush.Size("y"), 0);
+    const f32 radius = brush.Size("the radius"), width = brush.Size("the width");
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
+        return 0.5f * width - Abs((Vec3f(x, y, 0) - centre).GetNorm() - radius) + 0.5f;
+    });
+}
+
+/// x y radius: two discs above a point
+void Heart(Canvas& canvas, Brush& brush) {
+    const Vec3f centre(brush.Size("x"), brush.Size("y"), 0);
+    const f32 radius = brush.Size("the radius");
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
+        const f32 across = Abs(x - centre.x) / radius, down = (y - centre.y) / radius;
+        const f32 lobe = 0.55f - (Vec3f(across, down, 0) - Vec3f(0.46f, -0.3f, 0)).GetNorm();
+        const f32 tip = Min((0.95f - across - 0.98f * down) * 0.71f, down + 0.3f);
+        return Max(lobe, tip) * radius + 0.5f;
+    });
+}
+
+/// x y radius: strongest in the middle, gone at the edge
+void Glow(Canvas& canvas, Brush& brush) {
+    const Vec3f centre(brush.Size("x"), brush.Size("y"), 0);
+    const f32 radius = brush.Size("the radius");
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
+        const f32 left = Max(1 - (Vec3f(x, y, 0) - centre).GetNorm() / radius, 0.0f);
+        return left * left * (3 - 2 * left);
+    });
+}
+
+/// from to: from nothing at one height to all of it at the other
+void Fade(Canvas& canvas, Brush& brush) {
+    const f32 from = brush.Size("from"), to = brush.Size("to");
+    if (from == to) return brush.line.Fail("it fades between two heights");
+    canvas.Cover(brush.color, brush.opacity, [&](f32, f32 y) { return (y - from) / (to - from); });
+}
+
+/// fields across
+void Chequer(Canvas& canvas, Brush& brush) {
+    const s32 fields = brush.Count("the number of fields");
+    const f32 size = f32(canvas.width) / f32(fields);
+    canvas.Cover(brush.color, brush.opacity,
+                 [&](f32 x, f32 y) { return f32((s32(x / size) + s32(y / size)) % 2); });
+}
+
+/// Fibres that run down the picture, darker by up to `opacity`.
+void Grain(Canvas& canvas, Brush& brush) {
+    const s32 width = canvas.width, height = canvas.height;
+    for (s32 y = 0; y < height; ++y)
+        for (s32 x = 0; x < width; ++x) {
+            const f32 fibre = SmoothChance(f32(x) / 2, f32(y) / 32, width / 2, Max(height / 32, 1), 1);
+            const f32 speck = Chance(x, y, 2);
+            canvas.Cover(x, y, brush.color, brush.opacity * (0.75f * fibre + 0.25f * speck));
+        }
+}
+
+/// boards: side by side, each with its own tone, a joint somewhere, and a nail on both sides of it
+void Planks(Canvas& canvas, Brush& brush) {
+    const s32 boards = brush.Count("the number of boards");
+    const s32 width = canvas.width, height = canvas.height, board = width / boards;
+    if (board < 4) return brush.line.Fail("the boards are too narrow");
+    constexpr f32 Gap = 0.35f, Bevel = 0.8f, Lit = 1.12f, Nail = 0.45f;
+    constexpr s32 NailAway = 5;
+    for (s32 y = 0; y < height; ++y)
+        for (s32 x = 0; x < width; ++x) {
+            const s32 index = x / board % boards, inBoard = x % board;
+            const s32 joint = s32(Chance(index, 0, 3) * f32(height));
+            const s32 fromJoint = (y - joint + height) % height;
+            // Rings of the wood, drawn out along the board and bent a little.
+            const f32 bend = SmoothChance(f32(y) / 32, f32(index), Max(height / 32, 1), boards, 4);
+            const f32 rings = SmoothChance(f32(inBoard) / 2.5f + 3 * bend, f32(y) / 64, 4096, Max(height / 64, 1),
+                                           5 + index);
+            const f32 fibre = SmoothChance(f32(x), f32(y) / 16, width, Max(height / 16, 1), 6);
+            f32 tone = 0.8f + 0.14f * Chance(index, 1, 7) + 0.2f * rings + 0.08f * fibre;
+
+            if (inBoard == 0 || fromJoint == 0)
+                tone *= Gap;
+            else if (inBoard == board - 1)
+                tone *= Bevel;
+            else if (inBoard == 1 || fromJoint == 1)
+                tone *= Lit;
+            const bool besideJoint = fromJoint == NailAway || fromJoint == height - NailAway;
+            if (besideJoint && (inBoard == board / 4 || inBoard == board - 1 - board / 4)) tone *= Nail;
+            canvas.Cover(x, y, brush.color * Min(tone, 1 / Max(Max(brush.color.x, brush.color.y), brush.color.z)),
+                         brush.opacity);
+        }
+}
+
+struct Recipe {
+    const char* name;
+    void (*paint)(Canvas&, Brush&);
+};
+constexpr Recipe Recipes[] = {
+    {"fill", Fill},   {"rectangle", Rectangle}, {"disc", Disc},       {"ring", Ring},     {"heart", Heart},
+    {"glow", Glow},   {"fade", Fade},           {"chequer", Chequer}, {"grain", Grain},   {"planks", Planks},
+};
+
+/// The recipe, its colour, then its own numbers.
+void PaintLine(Canvas& canvas, SourceLine& line) {
+    const std::string name = line.Word("a recipe");
+    const auto recipe = std::ranges::find(Recipes, name, &Recipe::name);
+    if (recipe == std::end(Recipes)) return line.Fail("no recipe " + name);
+    const Color paint = line.Paint();
+    Brush brush{line, Vec3f(paint), paint.a};
+    recipe->paint(canvas, brush);
+    line.CheckEnd();
+}
+
+/// picture NAME width height [covers x y] [glow strength] [adds] [for LIBRARY]
+Picture ReadHead(SourceLine& line, s32& width, s32& height) {
+    const auto side = [&](const char* what) {
+        const s32 size = s32(line.Number(what, 4, 512));
+        if (size & (size - 1)) line.Fail(std::string(what) + " is 4, 8, 16, 32, 64, 128, 256 or 512");
+        return line.IsFailed() ? 4 : size;
+    };
+    Picture picture;
+    picture.name = line.Word("a name");
+    width = side("the width");
+    height = side("the height");
+    while (!line.AtEnd() && !line.IsFailed()) {
+        if (line.Take("covers")) {
+            picture.covers.x = line.Number("the width it covers", 0.01f, 32);
+            picture.covers.y = line.Number("the height it covers", 0.01f, 32);
+        } else if (line.Take("glow")) {
+            picture.glow = line.Number("the glow", 0, 1);
+        } else if (line.Take("adds")) {
+            picture.renderFlags |= RenderFlag::Add;
+        } else if (line.Take("for")) {
+            picture.library = line.Word("a library");
+        } else {
+            line.CheckEnd();
+        }
+    }
+    if (picture.covers.x == 0) picture.renderFlags |= RenderFlag::ClampU | RenderFlag::ClampV;
+    return picture;
+}
+
+} // namespace
+
+Pictures ReadPictures(const std::filesystem::path& file, Mistakes& mistakes) {
+    Pictures pictures;
+    Picture* picture = nullptr;
+    Canvas canvas(4, 4);
+    for (SourceLine& line : ReadSource(file, mistakes)) {
+        if (!line.Take("picture")) {
+            if (!picture) {
+                line.Fail("a picture begins with \"picture\"");
+                continue;
+            }
+            PaintLine(canvas, line);
+            picture->bitmap = canvas.ToBitmap();
+            continue;
+        }
+        s32 width, height;
+        const Picture head = ReadHead(line, width, height);
+        const auto [entry, isNew] = pictures.emplace(head.name, head);
+        if (!isNew) line.Fail("there is another " + head.name);
+        picture = &entry->second;
+        canvas = Canvas(width, height);
+    }
+    return pictures;
+}
+
+void Picture::AddTo(DiscContents& disc, const std::string& archive, const std::string& group) const {
+    constexpr f32 FullGlow = 0.5f; // the lit colour counts twice
+    const std::string material = GetMaterial(group), pixels = group + ">" + name + "_PICTURE";
+    disc.Add(archive, "Bitmap_Z", pixels, LinkBlock(name), bitmap);
+    MaterialWriter record{.emissive = VEC3F_ONE * (glow * FullGlow), .bitmaps = {pixels}};
+    record.renderFlags |= renderFlags;
+    if (glow >= 1) record.diffuse = VEC3F_NULL;
+    disc.Add(archive, "Material_Z", material, LinkBlock(name, {pixels}), record);
+}

@@ -1,0 +1,22 @@
+/// Pictures are painted by recipe: each line of the recipe paints something over what is there (Picture.cpp has the
+/// table). They become textures, with a material of the same name.
+#pragma once
+
+#include "DiscContents.h"
+#include "MaterialWriter.h"
+
+struct Picture {
+    std::string name;
+    BitmapWriter bitmap{4, 4};
+    Vec2f covers = VEC2F_NULL; ///< units of the world after which it repeats; 0: once on each surface
+    std::string library;       ///< of pictures for the screen; empty for those of levels
+    f32 glow = 0;              ///< light of its own: 1 shows it as it is in the dark
+    u32 renderFlags = 0;
+
+    /// The resource that shows it, for whatever belongs to the group: a level or a library.
+    std::string GetMaterial(const std::string& group) const { return group + ">" + name + "_MATERIAL"; }
+    void AddTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
+};
+
+using Pictures = std::map<std::string, Picture>;
+Pictures ReadPictures(const std::filesystem::path& file, Mistakes& mistakes);

@@ -1,0 +1,94 @@
+#include "SourceText.h"
+#include <algorithm>
+#include <cstdlib>
+#include <fstream>
+#include <sstream>
+
+std::string ToUpper(std::string text) {
+    std::ranges::transform(text, text.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 'a' + 'A') : c; });
+    return text;
+}
+
+SourceLine::SourceLine(const std::string& file, s32 number, const std::string& text, Mistakes& newMistakes)
+    : place(file + ":" + std::to_string(number)), mistakes(&newMistakes) {
+    indent = s32(std::min(text.find_first_not_of(' '), text.size()));
+    std::istringstream in(text);
+    for (std::string word; in >> word;) words.push_back(word);
+}
+
+void SourceLine::Fail(const std::string& what) {
+    if (!failed) mistakes->push_back(place + ": " + what);
+    failed = true;
+}
+
+bool SourceLine::Take(const char* word) {
+    if (AtEnd() || words[next] != word) return false;
+    ++next;
+    return true;
+}
+
+std::string SourceLine::Word(const char* what) {
+    if (!AtEnd()) return words[next++];
+    Fail(std::string(what) + " is missing");
+    return "";
+}
+
+f32 SourceLine::Number(const char* what) {
+    const std::string word = Word(what);
+    char* end = nullptr;
+    const f32 value = std::strtof(word.c_str(), &end);
+    if (word.empty() || *end || !std::isfinite(value)) {
+        Fail(std::string(what) + " is a number, not " + word);
+        return 0;
+    }
+    return value;
+}
+
+f32 SourceLine::Number(const char* what, f32 low, f32 high) {
+    const f32 value = Number(what);
+    if (value >= low && value <= high) return value;
+    std::ostringstream range;
+    range << what << " is between " << low << " and " << high;
+    Fail(range.str());
+    return low;
+}
+
+Vec3f SourceLine::Place() {
+    // What meshes store reaches no farther.
+    constexpr f32 Farthest = 31;
+    const f32 x = Number("x", -Farthest, Farthest), y = Number("y", -Farthest, Farthest);
+    return {x, y, Number("z", -Farthest, Farthest)};
+}
+
+Color SourceLine::Paint() {
+    const std::string word = Word("a colour");
+    const bool isOpaque = word.size() == 7;
+    char* end = nullptr;
+    u32 value = 0;
+    if ((isOpaque || word.size() == 9) && word[0] == '#') value = u32(std::strtoul(word.c_str() + 1, &end, 16));
+    if (!end || *end) Fail("a colour is written #RRGGBB, not " + word);
+    if (isOpaque) value = value << 8 | 0xFF;
+    return Color::FromBytes(u8(value >> 24), u8(value >> 16), u8(value >> 8), u8(value));
+}
+
+void SourceLine::CheckEnd() {
+    if (!AtEnd()) Fail("what is \"" + words[next] + "\"?");
+}
+
+std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& mistakes) {
+    std::ifstream in(file);
+    if (!in) mistakes.push_back(file.string() + " can't be read");
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(in, line);) lines.push_back(line);
+    return lines;
+}
+
+std::vector<SourceLine> ReadSource(const std::filesystem::path& file, Mistakes& mistakes) {
+    std::vector<SourceLine> lines;
+    s32 number = 0;
+    for (const std::string& text : ReadLines(file, mistakes)) {
+        lines.emplace_back(file.filename().string(), ++number, text.substr(0, text.find("//")), mistakes);
+        if (lines.back().GetWords().empty()) lines.pop_back();
+    }
+    return lines;
+}

@@ -1,0 +1,54 @@
+/// The sample's texts, read line by line and word by word. What is wrong in them is written down with its file and line
+/// ("attic.scene:9: no picture CARD") and reading goes on, so one run shows every mistake.
+///
+///     for (SourceLine& line : ReadSource(folder / "attic.scene", mistakes))
+///         if (line.Take("box")) AddBox(line.Word("a name"), line);
+#pragma once
+
+#include "Math_Z.h"
+#include <filesystem>
+#include <string>
+#include <vector>
+
+using Mistakes = std::vector<std::string>;
+
+class SourceLine {
+public:
+    SourceLine(const std::string& file, s32 number, const std::string& text, Mistakes& mistakes);
+
+    s32 GetIndent() const { return indent; } ///< spaces in front
+    bool AtEnd() const { return next == words.size(); }
+    const std::vector<std::string>& GetWords() const { return words; }
+
+    /// Goes on behind the next word when it is this one.
+    bool Take(const char* word);
+    /// The next word. When there is none, that is a mistake which names what is missing.
+    std::string Word(const char* what);
+    f32 Number(const char* what);
+    /// A number within these bounds.
+    f32 Number(const char* what, f32 low, f32 high);
+    Vec3f Place();
+    /// "#RRGGBB", or "#RRGGBBAA" for one that covers only in part; 1 is the full channel value.
+    Color Paint();
+
+    /// The first mistake of a line is the one that counts.
+    void Fail(const std::string& what);
+    bool IsFailed() const { return failed; }
+    /// Whatever is left is a mistake.
+    void CheckEnd();
+
+private:
+    std::string place; ///< "attic.scene:9"
+    std::vector<std::string> words;
+    size_t next = 0;
+    s32 indent = 0;
+    bool failed = false;
+    Mistakes* mistakes;
+};
+
+/// The lines that say something; "//" begins a comment.
+std::vector<SourceLine> ReadSource(const std::filesystem::path& file, Mistakes& mistakes);
+/// The same lines as they stand, for a text that is drawn with characters.
+std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& mistakes);
+
+std::string ToUpper(std::string text);
