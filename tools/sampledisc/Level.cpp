@@ -126,12 +126,14 @@ void LevelReader::ReadLight(SourceLine& line, SceneNode& node) {
              ObjectHeader{.name = node.name, .defaultData = data, .type = LIGHT_Z, .flags = flags}, light);
 }
 
-/// reach distance [color #RRGGBB]: lights what is near it
+/// reach distance [full distance] [color #RRGGBB]: lights what is near it, fully up to the second distance
 void LevelReader::ReadLamp(SourceLine& line, SceneNode& node) {
-    OmniWriter lamp;
+    OmniWriter lamp{.start = 0.5f};
     ReadWords(line, node, [&] {
         if (line.Take("reach"))
             lamp.end = line.Number("the distance", 0.01f, MaxSize);
+        else if (line.Take("full"))
+            lamp.start = line.Number("the distance", 0.01f, MaxSize);
         else if (line.Take("color"))
             lamp.color = line.Paint();
         else

@@ -2,7 +2,7 @@
 #include "ObjectHeader.h"
 
 /// Lamps light corners only, so large faces have corners in between. Units.
-constexpr f32 LargestQuad = 1;
+constexpr f32 LargestQuad = 0.5f;
 
 u32 Shape::UsePicture(const Picture& picture) {
     const auto known = std::ranges::find(pictures, &picture);
