@@ -1,42 +1,219 @@
+// The disc that the builder makes: whole, loaded without a complaint, and worth a look.
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
+#include "Console_Z.h"
 #include "DiscBuilder.h"
+#include "DiscContents.h"
 #include "Play.h"
 #include "Renderer_Z.h"
 #include "VectorMatchers.h"
 #include "WorldManager_Z.h"
 #include "World_Z.h"
+#include "event_log.h"
 #include "video_output.h"
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+using testing::IsEmpty;
 
 namespace {
-World_Z* FindWorld(const char* name) {
-    return gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z(name)));
+
+World_Z* FindWorld(const char* name) { return gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z(name))); }
+World_Z* Attic() { return FindWorld("ATTIC"); }
+Node_Z& Find(const char* name) { return *Attic()->GetNodeByName(Name_Z(name)).Get(); }
+
+/// The lines of a report without those of the memory tables.
+std::vector<std::string> Complaints(const std::string& report) {
+    std::vector<std::string> lines;
+    std::istringstream in(report);
+    for (std::string line; std::getline(in, line);)
+        if (!line.empty() && line[0] != '>') lines.push_back(line);
+    return lines;
 }
+
+/// Loads what waits in auxiliary RAM until it is used.
+void UseEverything() {
+    for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i) gData.ClassMgr->HandleAt(i).Get();
+}
+
+/// Somebody who looks at the attic, while no game shows it.
+struct Visitor {
+    Node_Z& eye;
+    Viewport_Z& viewport;
+
+    Visitor()
+        : eye(static_cast<Node_Z&>(*gData.ClassMgr->NewObject(Name_Z("Node_Z"), Name_Z("EYE")).Get())),
+          viewport(gData.MainRdr->GetViewport(0)) {
+        eye.SetObject(static_cast<Object_Z*>(gData.ClassMgr->NewObject(Name_Z("Camera_Z"), Name_Z("LENS")).Get()));
+        gData.MainRdr->InitViewport(1);
+        viewport.SetWorld(World_ZHdl(Attic()->GetHandle()));
+        viewport.SetCamera(Node_ZHdl(eye.GetHandle()));
+        eye.SetTranslation(Find("Start_Base").GetWorldTranslation());
+    }
+    /// The next picture that is shown.
+    Picture Look(Play& play) {
+        for (s32 frame = 0; frame < 3; ++frame) {
+            Attic()->Update(1 / 60.0f);
+            eye.Changed();
+            eye.Update();
+            viewport.UpdateFrustrum();
+            play.Frame();
+        }
+        return shownPicture();
+    }
+};
+
+bool IsBlack(const u8* pixel) { return pixel[0] + pixel[1] + pixel[2] == 0; }
+
 } // namespace
 
-TEST(SampleDisc, Look) {
+TEST(SampleDisc, EveryArchiveLoadsWithoutAComplaint) {
+    switchLog(LogKind::Files, true);
+    takeLoggedEvents();
     Play play(SAMPLE_DISC);
-    ASSERT_TRUE(play.Until([] { return FindWorld("ATTIC") != nullptr; }));
-    World_Z* attic = FindWorld("ATTIC");
-    Node_ZHdl node(gData.ClassMgr->NewObject(Name_Z("Node_Z"), Name_Z("EYE")));
-    Camera_ZHdl lens(gData.ClassMgr->NewObject(Name_Z("Camera_Z"), Name_Z("LENS")));
-    node.Get()->SetObject(lens.Get());
-    Viewport_Z& viewport = gData.MainRdr->GetViewport(0);
-    gData.MainRdr->InitViewport(1);
-    viewport.SetWorld(World_ZHdl(attic->GetHandle()));
-    viewport.SetCamera(node);
-    node.Get()->SetTranslation(attic->GetNodeByName(Name_Z("Start_Base")).Get()->GetWorldTranslation());
-    node.Get()->Changed();
-    node.Get()->Update();
-    for (int i = 0; i < 3; ++i) {
-        attic->Update(1 / 60.0f);
-        if (i == 1) viewport.FitOnObject(Name_Z("BOX"));
-        node.Get()->Changed();
-        node.Get()->Update();
-        viewport.UpdateFrustrum();
-        play.Frames(3);
-        writePng(shownPicture(), std::filesystem::path("/tmp/wt/disc-" + std::to_string(i) + ".png"));
+    ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator(std::filesystem::path(SAMPLE_DISC) / "WORLD")) {
+        if (entry.path().extension() != ".DGC") continue;
+        const std::string name = entry.path().lexically_relative(SAMPLE_DISC).replace_extension().string();
+        gData.Cons->InterpCommandLine(("OpenBF " + name).c_str());
+        ASSERT_TRUE(play.Frames(1) && play.Until([] { return !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); })) << name;
     }
-    printf("%s\n", play.report.c_str());
+    UseEverything();
+    EXPECT_THAT(Complaints(play.report), IsEmpty());
+    for (const LoggedEvent& event : takeLoggedEvents()) EXPECT_THAT(event.text, Not(HasSubstr("missing")));
+    switchLog(LogKind::Files, false);
+}
+
+TEST(SampleDisc, ThingsStandWhereTheSceneSays) {
+    Play play(SAMPLE_DISC);
+    ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
+    EXPECT_THAT(Find("BOX").GetWorldTranslation(), IsAt(1, 0.2, 1));
+    EXPECT_THAT(Find("Plot1").GetWorldTranslation(), IsAt(0, 0, -2));
+    EXPECT_EQ(Find("FLOOR").GetParent(), &Find("SUB_ROOT"));
+
+    // What the disc says about the world is what the first update finds.
+    const std::vector<const char*> names = {"SUN", "FLOOR", "BOX", "TRUNK", "WALL_LEFT", "BULB"};
+    std::vector<std::pair<Mat4x4, Sphere_Z>> before;
+    for (const char* name : names) before.emplace_back(Find(name).GetWorldMatrix(), Find(name).GetWorldSphere());
+    Find("ROOT").Changed();
+    Attic()->Update(1 / 60.0f);
+    for (size_t i = 0; i < names.size(); ++i) {
+        SCOPED_TRACE(names[i]);
+        const auto& [matrix, sphere] = before[i];
+        const Node_Z& node = Find(names[i]);
+        for (s32 row = 0; row < 4; ++row) EXPECT_THAT(node.GetWorldMatrix().Row(row), IsAt(matrix.Row(row)));
+        EXPECT_THAT(node.GetWorldSphere().Centre, IsAt(sphere.Centre));
+        EXPECT_NEAR(node.GetWorldSphere().Radius, sphere.Radius, 0.01f);
+    }
+}
+
+TEST(SampleDisc, ALevelLeavesNothingBehind) {
+    Play play(SAMPLE_DISC);
+    ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
+    s32 nbLive = 0;
+    for (s32 visit = 0; visit < 3; ++visit) {
+        gData.WorldMgr->RemoveWorld(World_ZHdl(Attic()->GetHandle()), true);
+        EXPECT_EQ(Attic(), nullptr);
+        if (visit > 0) {
+            EXPECT_EQ(gData.ClassMgr->GetNbLive(), nbLive);
+        }
+        nbLive = gData.ClassMgr->GetNbLive();
+        gData.Cons->InterpCommandLine("OpenBF WORLD\\ATTIC");
+        ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
+    }
+}
+
+TEST(SampleDisc, TheAtticCanBeSeen) {
+    Play play(SAMPLE_DISC);
+    ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
+    Visitor visitor;
+    const Picture fromStart = visitor.Look(play);
+    gData.Cons->InterpCommandLine("FitOnObject BOX");
+    const Picture whole = visitor.Look(play);
+    if (const char* folder = std::getenv("PICTURES")) {
+        writePng(fromStart, std::filesystem::path(folder) / "attic.png");
+        writePng(whole, std::filesystem::path(folder) / "box.png");
+    }
+    for (u32 x = 0; x < whole.width; ++x) EXPECT_TRUE(IsBlack(whole.At(x, 0))) << "the dark under the roof, at " << x;
+
+    // Who is taken away shows where it was.
+    Find("BOX").Hide(false);
+    const Picture withoutBox = visitor.Look(play);
+    EXPECT_NE(std::memcmp(whole.At(320, 240), withoutBox.At(320, 240), 3), 0);
+    Find("FLOOR").Hide(false);
+    const Picture withoutFloor = visitor.Look(play);
+    size_t nbFloor = 0;
+    for (size_t i = 0; i < whole.pixels.size(); i += 4)
+        nbFloor += std::memcmp(&withoutBox.pixels[i], &withoutFloor.pixels[i], 3) != 0;
+    EXPECT_GT(nbFloor, whole.pixels.size() / 4 / 4);
+}
+
+// ---- The builder ----------------------------------------------------------------------------------------------------
+
+namespace {
+/// The smallest sample there is; a test breaks it.
+struct Sources : TemporaryFolder {
+    Sources() {
+        Write("sample/pictures.txt", "picture CARD 4 4\n  fill #D2A268\n");
+        Write("sample/font.txt", "font BIG_FONT\nletters i\n#\n.\n#\n#\n#\n#\n#\n.\n.\n");
+        Write("sample/levels/attic.scene", "level ATTIC\nbox BOX picture CARD\n");
+        Write("sample/disc/user.tsc", "OpenBF WORLD\\ATTIC\n");
+    }
+    Mistakes Build() const { return BuildDisc(path / "sample", path / "disc"); }
+};
+} // namespace
+
+TEST(DiscBuilder, MakesTheSameDiscAgain) {
+    const Sources sources;
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    const std::string attic = sources.Read("disc/WORLD/ATTIC.DGC");
+    sources.Write("disc/WORLD/OLD.DGC", "of a level that is gone");
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    EXPECT_EQ(sources.Read("disc/WORLD/ATTIC.DGC"), attic);
+    EXPECT_FALSE(std::filesystem::exists(sources.path / "disc/WORLD/OLD.DGC"));
+    EXPECT_EQ(sources.Read("disc/USER.TSC"), "OpenBF WORLD\\ATTIC\n");
+}
+
+TEST(DiscBuilder, SaysWhereAMistakeIs) {
+    const struct {
+        const char *file, *text, *says;
+    } Cases[] = {
+        {"levels/attic.scene", "level ATTIC\n\nbox BOX picture CARDD\n", "attic.scene:3: no picture CARDD"},
+        {"levels/attic.scene", "level ATTIC\nbox BOX at 0 high 0 picture CARD\n",
+         "attic.scene:2: y is a number, not high"},
+        {"levels/attic.scene", "level ATTIC\nbox BOX at 0 40 0 picture CARD\n",
+         "attic.scene:2: y is between -31 and 31"},
+        {"levels/attic.scene", "level ATTIC\nnode A\nnode a\n", "attic.scene:3: there is another a"},
+        {"levels/attic.scene", "level ATTIC\nnode A colour red\n", "attic.scene:2: what is \"colour\"?"},
+        {"levels/attic.scene", "level ATTIC\nbal BALL\n", "attic.scene:2: what is a \"bal\"?"},
+        {"levels/attic.scene", "level GREAT_ATTIC\n", "attic.scene:1: a level's name"},
+        {"pictures.txt", "picture CARD 5 4\n", "pictures.txt:1: the width is 4, 8, 16"},
+        {"pictures.txt", "picture CARD 4 4\nfil #000000\n", "pictures.txt:2: no recipe fil"},
+        {"font.txt", "font BIG_FONT\nletters i\n#\n", "font.txt:2: rows of dots are missing"},
+        {"disc/user.tsc", "// Start\nOpenBF WORLD\\ATIC\n", "user.tsc:2: no archive WORLD/ATIC"},
+        {"disc/user.tsc", "FitOnObject BOXX\n", "user.tsc:1: no thing BOXX"},
+        {"disc/user.tsc", "AddCharacter NIBNIBNIBNIB\n", "user.tsc:1: NIBNIBNIBNIB is too long"},
+        {"disc/user.tsc", "LoadINPUT\n", "user.tsc:1: it opens INPUT/INPUT.GC, which is not there"},
+        {"disc/user.tsc", "LoadFOnt SMALL_FONT\n", "user.tsc:1: no font SMALL_FONT"},
+    };
+    for (const auto& c : Cases) {
+        const Sources sources;
+        sources.Write(std::string("sample/") + c.file, c.text);
+        const Mistakes mistakes = sources.Build();
+        ASSERT_FALSE(mistakes.empty()) << c.says;
+        EXPECT_THAT(mistakes[0], HasSubstr(c.says));
+        EXPECT_FALSE(std::filesystem::exists(sources.path / "disc")) << "half a disc";
+    }
+}
+
+TEST(DiscBuilder, KnowsEveryLinkAndName) {
+    DiscContents disc;
+    disc.Add("WORLD/ATTIC.DGC", "Node_Z", "ATTIC>BOX", LinkBlock("BOX", {"ATTIC>LID"}));
+    disc.Add("WORLD/SHED.DGC", "Node_Z", "attic>box", LinkBlock("BOX"));
+    disc.Add("WORLD/SHED.DGC", "Node_Z", "SHED>LID", LinkBlock("LID", {"FONT"}));
+    disc.Add(DiscContents::SharedArchive, "Fonts_Z", "FONT", LinkBlock("FONT"));
+    Mistakes mistakes;
+    disc.Check(mistakes);
+    EXPECT_THAT(mistakes, testing::ElementsAre(HasSubstr("there are two"), HasSubstr("ATTIC>LID is needed")));
 }

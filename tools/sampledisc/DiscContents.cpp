@@ -6,7 +6,8 @@ void DiscContents::Add(const std::string& file, const std::string& cls, const st
     Archive& archive = archives[file];
     archive.writer.Add(cls, resource, links, data);
     archive.resources.push_back(resource);
-    for (const ByteWriter* part : {&links, &data}) archive.links.insert(part->GetLinks().begin(), part->GetLinks().end());
+    for (const ByteWriter* part : {&links, &data})
+        archive.links.insert(part->GetLinks().begin(), part->GetLinks().end());
 }
 
 bool DiscContents::HasResource(const std::string& resource) const {
@@ -31,8 +32,7 @@ void DiscContents::Check(Mistakes& mistakes) const {
     };
     for (const auto& [file, archive] : archives)
         for (const std::string& resource : archive.resources) {
-            if (!resources.insert(ToUpper(resource)).second)
-                mistakes.push_back(file + ": there are two " + resource);
+            if (!resources.insert(ToUpper(resource)).second) mistakes.push_back(file + ": there are two " + resource);
             checkId(resource);
             checkId(resource.substr(resource.rfind('>') + 1));
         }

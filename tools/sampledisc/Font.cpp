@@ -42,7 +42,8 @@ std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
         SourceLine& line = lines[first + 1 + row];
         for (Letter& letter : letters) {
             letter.dots[row] = line.Word("a letter's row");
-            if (letter.dots[row].find_first_not_of(".#") != std::string::npos) line.Fail("letters are drawn with . and #");
+            if (letter.dots[row].find_first_not_of(".#") != std::string::npos)
+                line.Fail("letters are drawn with . and #");
             if (letter.dots[row].size() != letter.dots[0].size()) line.Fail("a letter's rows are equally long");
         }
         line.CheckEnd();
@@ -80,8 +81,7 @@ void AddFont(const std::filesystem::path& file, DiscContents& disc, Mistakes& mi
                     const u8 ink = TruncToU8(letter.GetInk(toDots(x), toDots(y)) * 255 + 0.5f);
                     bitmap.SetPixel(u32(left + x), u32(top + y), {255, 255, 255, ink});
                 }
-            record.glyphs.push_back(
-                {letter.code, {f32(left), f32(top)}, {f32(left + width), f32(top + Height)}});
+            record.glyphs.push_back({letter.code, {f32(left), f32(top)}, {f32(left + width), f32(top + Height)}});
             left += width + 1;
         }
     }

@@ -83,9 +83,8 @@ void Fill(Canvas& canvas, Brush& brush) {
 void Rectangle(Canvas& canvas, Brush& brush) {
     const f32 left = brush.Size("x"), top = brush.Size("y");
     const f32 right = left + brush.Size("the width"), bottom = top + brush.Size("the height");
-    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
-        return x > left && x < right && y > top && y < bottom ? 1.0f : 0.0f;
-    });
+    canvas.Cover(brush.color, brush.opacity,
+                 [&](f32 x, f32 y) { return x > left && x < right && y > top && y < bottom ? 1.0f : 0.0f; });
 }
 
 /// x y radius
@@ -100,9 +99,8 @@ void Disc(Canvas& canvas, Brush& brush) {
 void Ring(Canvas& canvas, Brush& brush) {
     const Vec3f centre(brush.Size("x"), brush.Size("y"), 0);
     const f32 radius = brush.Size("the radius"), width = brush.Size("the width");
-    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
-        return 0.5f * width - Abs((Vec3f(x, y, 0) - centre).GetNorm() - radius) + 0.5f;
-    });
+    canvas.Cover(brush.color, brush.opacity,
+                 [&](f32 x, f32 y) { return 0.5f * width - Abs((Vec3f(x, y, 0) - centre).GetNorm() - radius) + 0.5f; });
 }
 
 /// x y radius: two discs above a point
@@ -138,8 +136,7 @@ void Fade(Canvas& canvas, Brush& brush) {
 void Chequer(Canvas& canvas, Brush& brush) {
     const s32 fields = brush.Count("the number of fields");
     const f32 size = f32(canvas.width) / f32(fields);
-    canvas.Cover(brush.color, brush.opacity,
-                 [&](f32 x, f32 y) { return f32((s32(x / size) + s32(y / size)) % 2); });
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) { return f32((s32(x / size) + s32(y / size)) % 2); });
 }
 
 /// Fibres that run down the picture, darker by up to `opacity`.
@@ -167,8 +164,8 @@ void Planks(Canvas& canvas, Brush& brush) {
             const s32 fromJoint = (y - joint + height) % height;
             // Rings of the wood, drawn out along the board and bent a little.
             const f32 bend = SmoothChance(f32(y) / 32, f32(index), Max(height / 32, 1), boards, 4);
-            const f32 rings = SmoothChance(f32(inBoard) / 2.5f + 3 * bend, f32(y) / 64, 4096, Max(height / 64, 1),
-                                           5 + index);
+            const f32 rings =
+                SmoothChance(f32(inBoard) / 2.5f + 3 * bend, f32(y) / 64, 4096, Max(height / 64, 1), 5 + index);
             const f32 fibre = SmoothChance(f32(x), f32(y) / 16, width, Max(height / 16, 1), 6);
             f32 tone = 0.8f + 0.14f * Chance(index, 1, 7) + 0.2f * rings + 0.08f * fibre;
 
@@ -190,8 +187,8 @@ struct Recipe {
     void (*paint)(Canvas&, Brush&);
 };
 constexpr Recipe Recipes[] = {
-    {"fill", Fill},   {"rectangle", Rectangle}, {"disc", Disc},       {"ring", Ring},     {"heart", Heart},
-    {"glow", Glow},   {"fade", Fade},           {"chequer", Chequer}, {"grain", Grain},   {"planks", Planks},
+    {"fill", Fill}, {"rectangle", Rectangle}, {"disc", Disc},       {"ring", Ring},   {"heart", Heart},
+    {"glow", Glow}, {"fade", Fade},           {"chequer", Chequer}, {"grain", Grain}, {"planks", Planks},
 };
 
 /// The recipe, its colour, then its own numbers.

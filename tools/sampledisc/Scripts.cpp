@@ -66,10 +66,10 @@ public:
         constexpr size_t MaxWords = 16;
         if (CountWords(line) > MaxWords) return line.Fail("a command has at most 16 words");
         const std::string command = ToUpper(line.Word("a command"));
-        const auto rule =
-            std::ranges::find_if(Rules, [&](const Rule& r) { return ToUpper(r.command) == command; });
+        const auto rule = std::ranges::find_if(Rules, [&](const Rule& r) { return ToUpper(r.command) == command; });
         if (rule == std::end(Rules)) return;
-        if (rule->opens && !HasFile(rule->opens)) line.Fail(std::string("it opens ") + rule->opens + ", which is not there");
+        if (rule->opens && !HasFile(rule->opens))
+            line.Fail(std::string("it opens ") + rule->opens + ", which is not there");
         for (const Reference& reference : rule->words) CheckWord(line, reference);
     }
 
