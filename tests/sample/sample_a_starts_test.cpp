@@ -19,10 +19,11 @@ size_t Count(const std::string& text, const std::string& part) {
     return count;
 }
 
-/// The sample disc's own start-up script, with more lines after it.
+/// The sample disc, with more lines after those of its start-up script.
 struct SampleDiscAnd : TemporaryFolder {
     explicit SampleDiscAnd(const char* more) {
-        std::filesystem::copy_file(std::filesystem::path(SAMPLE_DISC) / "USER.TSC", path / "SAMPLE.TSC");
+        std::filesystem::copy(SAMPLE_DISC, path, std::filesystem::copy_options::recursive);
+        std::filesystem::rename(path / "USER.TSC", path / "SAMPLE.TSC");
         Write("user.tsc", std::string("BSource SAMPLE.TSC\n") + more);
     }
 };
@@ -53,6 +54,9 @@ TEST(SampleA, TheStartUpScriptRuns) {
     EXPECT_TRUE(gData.Cons->IsVar("SAMPLE_DISC"));
     EXPECT_FALSE(gData.Cons->IsVar("NOT_THE_SAMPLE_DISC"));
     EXPECT_EQ(Count(play.report, "PrintMemStatus Command"), 1u);
+
+    ASSERT_TRUE(play.Until([] { return !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); })) << "the level is loaded";
+    ASSERT_TRUE(play.Frames(2));
     EXPECT_FLOAT_EQ(gData.FrameStep, 2 * OneRetrace50Hz) << "a frame lasts two retraces";
 }
 
