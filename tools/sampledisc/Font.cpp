@@ -10,7 +10,7 @@ constexpr s32 DotSize = 3; ///< texels
 constexpr s32 PageWidth = 256, PageHeight = 256;
 
 struct Letter {
-    u32 code = 0;
+    std::string text; ///< the character
     std::array<std::string, Rows> dots{};
 
     s32 GetWidth() const { return s32(dots[0].size()); }
@@ -35,7 +35,7 @@ std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
     while (!head.AtEnd()) {
         const std::string name = head.Word("a letter");
         if (name != "space" && name.size() != 1) head.Fail("a letter is one character, or \"space\"");
-        letters.push_back({.code = name == "space" ? u32(' ') : u8(name[0])});
+        letters.push_back({.text = name == "space" ? " " : name});
     }
     for (size_t row = 0; row < Rows; ++row) {
         if (first + 1 + row >= lines.size()) return head.Fail("rows of dots are missing"), std::vector<Letter>();
@@ -81,7 +81,9 @@ void AddFont(const std::filesystem::path& file, DiscContents& disc, Mistakes& mi
                     const u8 ink = TruncToU8(letter.GetInk(toDots(x), toDots(y)) * 255 + 0.5f);
                     bitmap.SetPixel(u32(left + x), u32(top + y), {255, 255, 255, ink});
                 }
-            record.glyphs.push_back({letter.code, {f32(left), f32(top)}, {f32(left + width), f32(top + Height)}});
+            record.characters.push_back({.text = letter.text,
+                                         .corner0 = {f32(left), f32(top)},
+                                         .corner1 = {f32(left + width), f32(top + Height)}});
             left += width + 1;
         }
     }
