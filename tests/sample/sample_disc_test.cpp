@@ -72,8 +72,7 @@ TEST(SampleDisc, EveryArchiveLoadsWithoutAComplaint) {
     takeLoggedEvents();
     Play play(SAMPLE_DISC);
     ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
-    for (const auto& entry :
-         std::filesystem::recursive_directory_iterator(SAMPLE_DISC)) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(SAMPLE_DISC)) {
         if (entry.path().extension() != ".DGC") continue;
         const std::string name = entry.path().lexically_relative(SAMPLE_DISC).replace_extension().string();
         gData.Cons->InterpCommandLine(("OpenBF " + name).c_str());
