@@ -46,10 +46,10 @@ void GCRenderer_Z::ForgetDeferredDraws() {
 
 void GCRenderer_Z::DrawTransparent(DrawInfo_Z& info) {
     ReplayDeferredDraws(info);
-    DrawState(OpaqueState);
     NoFog();
     NoOmnis();
     draw2D.End(*this);
+    StartDrawing();
 
     ForgetDeferredDraws();
     frameBlocks.InitBlock(info.viewportIndex == 0 && info.flags & DrawFlag::Scene);

@@ -26,6 +26,11 @@ void GCRenderer_Z::DrawState(u16 state) {
     drawState = state;
 }
 
+void GCRenderer_Z::StartDrawing() {
+    DrawState(OpaqueState);
+    blendOp = UnknownBlendOp; // the next material sets its own culling again
+}
+
 void GCRenderer_Z::SetRenderBlendOp(u32 renderFlags) {
     using namespace RenderFlag;
     constexpr u32 Kinds = Blend | AlphaTest | Add | Subtract | AddByFrame;

@@ -122,7 +122,7 @@ void GCRenderer_Z::Draw(s32 index, f32 dt) {
     NoOmnis();
     PushDo(DrawGroup::First);
     drawState = u16(~OpaqueState); // every bit differs, so all is set anew
-    DrawState(OpaqueState);
+    StartDrawing();
     Renderer_Z::Draw(index, dt);
 }
 

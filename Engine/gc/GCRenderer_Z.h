@@ -137,6 +137,8 @@ private:
     static constexpr s32 MaxVizQueries = 32;
 
     void InitRenderStates();
+    /// The state that whoever draws at once may expect.
+    void StartDrawing();
     /// Projection, rectangle and depth of a viewport.
     void PrepareViewport(s32 index);
 

@@ -50,16 +50,16 @@ void RendererOverlay_Z::DrawStatistics(Renderer_Z& renderer, f32 dt) {
     }
 
     // Two blocks of lines, each from the bottom up.
-    constexpr f32 Near = Renderer_Z::DefaultNear;
+    constexpr f32 Near = Renderer_Z::DefaultNear, Behind = Near + 0.001f;
     const auto draw = [&](s32 from, s32 to, f32 x) {
         for (s32 i = from; i < to; ++i)
             renderer.DrawString({x, bottom - 24 - LineHeight * f32(i - from)}, lines[i], Text, Near, 1);
     };
     draw(Time, Matrices, right - 210);
-    renderer.DrawQuad({right - 214, bottom - 68}, {right - 6, bottom - 12}, Backdrop, Near + 0.000001f);
+    renderer.DrawQuad({right - 214, bottom - 68}, {right - 6, bottom - 12}, Backdrop, Behind);
     draw(Matrices, NbLines, right - 360);
     renderer.DrawQuad({right - 364, bottom - 52}, {right - 212, bottom - 12}, showsPeaks ? PeakBackdrop : Backdrop,
-                      Near + 0.001f);
+                      Behind);
     if (Abs(phase) > PhaseTime) phase = showsPeaks ? 0.000001f : -0.000001f;
 }
 

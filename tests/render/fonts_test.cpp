@@ -6,6 +6,7 @@
 #include "Records.h"
 #include "Stage.h"
 #include "SystemDatas_Z.h"
+#include "built_in_font.h"
 
 namespace {
 
@@ -155,6 +156,42 @@ TEST_F(Texts, ADamagedFontDrawsWhatItHas) {
 
     LoadCutRecord(font, ByteWriter().U32(0x7FFFFFFF).Zeros(100));
     EXPECT_FLOAT_EQ(Draw({.text = "AB"}).penX, 0);
+}
+
+TEST(TextsOnTheScreen, AreSharpAndMixWithTheScene) {
+    constexpr u32 Size = 8, Cell = 10, Columns = 12;
+    Stage stage;
+    BitmapWriter page(128, 128, BitmapWriter::Blended);
+    for (u32 i = 0; i < 128 * 128; ++i) page.SetPixel(i % 128, i / 128, {255, 255, 255, 0});
+    FontWriter font{.pages = {"PAGE"}};
+    for (u32 i = 0; i < 96; ++i) {
+        const u32 left = i % Columns * Cell + 1, top = i / Columns * Cell + 1;
+        const Glyph glyph = builtInGlyph(u8(' ' + i));
+        for (u32 y = 0; y < Size; ++y)
+            for (u32 x = 0; x < Size; ++x)
+                page.SetPixel(left + x, top + y, {255, 255, 255, u8(glyph[y] << x & 0x80 ? 255 : 0)});
+        font.AddRow(std::string(1, char(' ' + i)), 0, {f32(left), f32(top)}, {Size, Size});
+    }
+    Load("Bitmap_Z", "PAGE_PICTURE", page);
+    Load("Material_Z", "PAGE", MaterialWriter{.bitmaps = {"PAGE_PICTURE"}});
+    auto& letters = static_cast<Fonts_Z&>(Load("Fonts_Z", "DB:>LETTERS.TFONT", font));
+
+    stage.sun.Values.Ambient = VEC3F_ONE;
+    stage.AddBlock("WALL", {0, 0, 5}, {0, 0, 1, 1});
+    stage.Look({0, 0, 0}, {0, 0, 1});
+    stage.WhenDrawing("TEXT", [&](DrawInfo_Z&) {
+        FontParam_Z param = {.text = "Find the \u00A7200moth\u00A7100, then rest.", .x = 200, .y = 200, .depth = 1};
+        letters.DrawString(param);
+        param = {.text = "Continue?", .outline = true, .x = 200, .y = 240, .scale = 3, .depth = 1};
+        param.topColor = {0.5f, 0.5f, 0, 1}, param.bottomColor = {0.5f, 0, 0, 1};
+        letters.DrawString(param);
+        letters.DrawString("faded", 200, 300, {0.5f, 0.5f, 0.5f, 0.5f}, {0.5f, 0.5f, 0.5f, 0.5f}, 2, 1);
+    });
+    const Picture picture = stage.Draw();
+    const u8 *stem = picture.At(200, 203), *beside = picture.At(204, 205);
+    EXPECT_GT(stem[0], 180);
+    EXPECT_EQ(beside[0], 0);
+    EXPECT_GT(beside[2], 250);
 }
 
 TEST_F(Texts, FontsAreListedByCommand) {

@@ -124,6 +124,12 @@ TEST(Scene, OnlyTwoSidedMaterialsShowTheirInside) {
     EXPECT_EQ(Hue(stage.Draw(), 320, 240), '.');
     room.paint.EnableRenderFlag(RenderFlag::TwoSided);
     EXPECT_EQ(Hue(stage.Draw(), 320, 240), 'r');
+
+    stage.renderer.InitViewport(2);
+    stage.Look({0, 0, 0}, {0, 0, 1}, 1);
+    const Picture both = stage.Draw();
+    EXPECT_EQ(Hue(both, 320, 120), 'r');
+    EXPECT_EQ(Hue(both, 320, 360), 'r') << "the second player";
 }
 
 /// A row of blocks that leads away to the left.

@@ -6,11 +6,11 @@ static size_t Length(char first) {
     return byte < 0xC0 ? 1 : byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;
 }
 
-FontWriter& FontWriter::AddRow(const std::string& text, u32 page, Vec2f corner, Vec2f cell) {
+FontWriter& FontWriter::AddRow(const std::string& text, u32 page, Vec2f corner, Vec2f size, f32 gap) {
     for (size_t at = 0; at < text.size(); at += Length(text[at])) {
         characters.push_back(
-            {.text = text.substr(at, Length(text[at])), .page = page, .corner0 = corner, .corner1 = corner + cell});
-        corner.x += cell.x;
+            {.text = text.substr(at, Length(text[at])), .page = page, .corner0 = corner, .corner1 = corner + size});
+        corner.x += size.x + gap;
     }
     return *this;
 }

@@ -1,7 +1,9 @@
 /// Writes a font (Fonts_Z): characters and the materials of the pages that show them.
 ///
+/// Leave a clear texel around each character, or its neighbours shine through where the picture is smoothed.
+///
 ///     FontWriter big{.pages = {"BIG_FONT_PAGE"}};
-///     big.AddRow("ABCDEFGH", 0, {0, 0}, {16, 16});   // eight cells side by side
+///     big.AddRow("ABCDEFGH", 0, {1, 1}, {14, 14}, 2);   // eight side by side
 ///     letters.Add("Fonts_Z", "DB:>BIG_FONT.TFONT", LinkBlock("BIG_FONT", big.pages), big);
 #pragma once
 
@@ -17,8 +19,8 @@ struct FontWriter {
     std::vector<Character> characters = {};
     std::vector<std::string> pages = {}; ///< materials, by resource name
 
-    /// Characters that stand side by side in cells of one size, the first one at `corner`.
-    FontWriter& AddRow(const std::string& text, u32 page, Vec2f corner, Vec2f cell);
+    /// Characters of one size that stand side by side, the first one at `corner`, with so much between them.
+    FontWriter& AddRow(const std::string& text, u32 page, Vec2f corner, Vec2f size, f32 gap = 0);
 
     operator ByteWriter() const;
 };
