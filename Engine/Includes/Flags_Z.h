@@ -191,3 +191,39 @@ enum : u8 {
     Centred = 0x10,    ///< the texture turns and grows about its middle
 };
 }
+
+/// An agent. The class of an agent sets most of them in its constructor.
+namespace AgentFlag {
+enum : u32 {
+    // What it creates for itself.
+    Mover = 0x1,
+    ThrownMover = 0x4,
+    CharacterMover = 0x8,
+    VehicleMover = 0x10, ///< with CharacterMover
+    Animated = 0x80,
+    MixesAnimations = 0x100, ///< a sequence for each layer
+    Sequences = 0x200,       ///< queues of animations
+    Camera = 0x800,
+    Particles = 0x1000,
+    Cutscene = 0x2000,
+    Sounds = 0x4000, ///< has sounds by number
+    BreakMover = 0x8000000,
+
+    Thrown = 0x10000,         ///< flying
+    KeptBySuspend = 0x20000,  ///< Suspend leaves mover, players and camera running
+    KeptByRestore = 0x40000,  ///< Restore leaves them alone
+    AlwaysRuns = 0x100000,    ///< also while the game is paused; set before anything is sent to it
+    CutsceneReady = 0x400000, ///< the player of a cutscene is set up
+    SuspendsGame = 0x800000,  ///< a cutscene holds the whole game
+    KeepsCamera = 0x1000000,  ///< a cutscene leaves the game's camera alone
+    EmitsOn = 0x2000000,      ///< Suspend leaves its particles running
+    HasMover = 0x4000000,
+    Broken = 0x10000000,
+
+    // What it is.
+    IsLodDynAgent = 0x20,
+    IsAnimatedAgent = 0x400,
+    IsAgent = 0x200000, ///< an Agent_Z
+    IsSkinAgent = 0x20000000,
+};
+}

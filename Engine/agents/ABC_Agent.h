@@ -1,12 +1,233 @@
-/// The base of everything that acts in the game: takes messages and has behaviours.
+/// Agents are what acts in the game: a lamp, a guard, a trigger volume. An agent sleeps until a message wakes it, runs
+/// its behaviours once in the next update and sleeps again; asleep it costs nothing.
+///
+/// A behaviour is a virtual function that says what to do when something has come. A class names its behaviours once:
+///
+///     class Lamp_G : public Agent_Z {
+///         AGENT_Z(Lamp_G, Agent_Z, &Lamp_G::Glow, &Lamp_G::Flicker);
+///
+///     public:
+///         virtual void Glow() {
+///             if (Message(msg_touched)) SwitchOn();
+///         }
+///         /// Through each storm, from its first thunder on.
+///         virtual void Flicker() {
+///             if (Starting() && !Message(msg_thunder)) return StartOver();
+///             if (Message(msg_storm_over)) return StartOver();
+///             Dim();
+///             SendTimed(msg_flicker, this, 0.1f); // wakes it again
+///         }
+///     };
+///
+///     RegisterAgents<Lamp_G>(); // where the classes are registered: levels and scripts create it by its name
+///
+/// - `Message` finds what came before this run; what is sent during it, also by the agent itself, belongs to the next.
+/// - Behaviours run in the order in which they are named, those of the base class first.
+/// - A subclass changes a behaviour by overriding the function. What it has to remember are members of the class.
+/// - Behaviours belong to categories, which are switched on and off together. Without a word they are in cat_default,
+///   which an Agent_Z switches on when it is created or reset. `{&Lamp_G::Glow, OnDemand}` runs only after
+///   `ActivateBehavior(&Lamp_G::Glow)`.
 #pragma once
 
+#include "ABC_Message_Engine.h"
 #include "BaseObject_Z.h"
+#include "Flags_Z.h"
+#include <span>
+#include <type_traits>
+#include <utility>
+
+/// A bit for each group of behaviours.
+enum AgentCategory_Z : u32 {
+    OnDemand = 0, ///< in no category
+    cat_default = 1 << 0,
+    cat_check_thrown = 1 << 1,
+    cat_thrown = 1 << 2,
+    cat_running_rtc = 1 << 3,
+    cat_running_stream = 1 << 4,
+};
+
+using BehaviorFunction_Z = void (ABC_Agent::*)();
+
+/// A behaviour as its class declares it: `&Lamp_G::Glow`, or with categories `{&Lamp_G::Glow, cat_default |
+/// cat_thrown}`.
+struct AgentBehavior_Z {
+    AgentBehavior_Z() = default;
+    template <class Agent>
+    AgentBehavior_Z(void (Agent::*behavior)(), u32 publicIn = cat_default, u32 privateIn = 0)
+        : function(static_cast<BehaviorFunction_Z>(behavior)), publicIn(publicIn), privateIn(privateIn) {}
+
+    BehaviorFunction_Z function = nullptr;
+    u32 publicIn = 0;  ///< categories that switch it on and off
+    u32 privateIn = 0; ///< categories that only switch it off
+};
+
+struct AgentClass_Z {
+    const char* name;
+    const AgentClass_Z* parent;
+    std::span<const AgentBehavior_Z> behaviors;
+};
+
+/// Stands first in every agent class: the class, its base class, its own behaviours.
+#define AGENT_Z(Class, Parent, ...)                                                                                    \
+public:                                                                                                                \
+    static const AgentClass_Z& GetClass() {                                                                            \
+        static const AgentBehavior_Z behaviors[] = {__VA_ARGS__ __VA_OPT__(, ) AgentBehavior_Z()};                     \
+        static const AgentClass_Z cls{#Class, &Parent::GetClass(),                                                     \
+                                      std::span(behaviors).first(std::size(behaviors) - 1)};                           \
+        return cls;                                                                                                    \
+    }                                                                                                                  \
+    const AgentClass_Z& GetAgentClass() const override { return GetClass(); }                                          \
+    using AgentType_Z = Class
+
+/// What an agent knows of one of its behaviours.
+struct ABC_Behavior {
+    AgentBehavior_Z declared;
+    bool active = false;
+    bool started = false;
+    bool visited = false; ///< in the current run
+    ABC_Behavior* next = nullptr;
+};
+
+struct ABC_Message {
+    BaseObject_ZHdl sender; ///< of one that waits for its time: who will get it
+    s32 id = 0;
+    f32 param = NoParam;
+    f32 time = -1.0f; ///< of its arrival; of one that waits: seconds left
+    ABC_Message* next = nullptr;
+};
+
+struct ABC_MessageList {
+    ABC_Message* first = nullptr;
+    ABC_Message* last = nullptr;
+
+    void Add(ABC_Message* message);
+    void AddFirst(ABC_Message* message);
+    /// Takes out those for which `matches(message)` holds, in their order.
+    template <class Matches>
+    ABC_MessageList Take(Matches matches) {
+        ABC_MessageList all = std::exchange(*this, {}), taken;
+        while (ABC_Message* message = all.first) {
+            all.first = message->next;
+            (matches(*message) ? taken : *this).Add(message);
+        }
+        return taken;
+    }
+};
+
+/// Also the number of the list in which the script manager files the agent.
+enum abc_agentState : s32 { AgentNew, AgentWaiting, AgentRunning, AgentMarked, NbAgentStates };
 
 class ABC_Agent : public BaseObject_Z {
 public:
-    /// Takes a message at once.
-    virtual void Receive(s32 message, const BaseObject_ZHdl& sender, f32 param) {}
-    // To build: messages and behaviours.
+    ~ABC_Agent() override;
+
+    static const AgentClass_Z& GetClass();
+    virtual const AgentClass_Z& GetAgentClass() const { return GetClass(); }
+
+    /// Takes a message and wakes up.
+    void Receive(s32 id, const BaseObject_ZHdl& sender, f32 param);
+    void Receive(ABC_Message* message);
+    /// Runs in the next update, or still in this one when it is waiting for its turn.
+    void Activate();
+    void Deactivate();
+    abc_agentState GetState() const { return state; }
+    /// Around cutscenes and pauses: what moves the agent stops and goes on.
+    virtual void Suspend() {}
+    virtual void Restore() {}
+
+    // ---- Flags (AgentFlag)
+    u32 GetFlag() const { return flags; }
+    bool HasFlag(u32 bits) const { return (flags & bits) != 0; }
+    void EnableFlag(u32 bits) { flags |= bits; }
+    void DisableFlag(u32 bits) { flags &= ~bits; }
+
+    // ---- Switching behaviours on and off. One that is switched on begins anew; one that is on already goes on.
+    template <class Agent>
+    void ActivateBehavior(void (Agent::*behavior)()) {
+        Activate(FindOrCreate(static_cast<BehaviorFunction_Z>(behavior)));
+    }
+    template <class Agent>
+    void DeactivateBehavior(void (Agent::*behavior)()) {
+        if (ABC_Behavior* known = GetBehavior(behavior)) known->active = false;
+    }
+    /// `Starting` holds again in its next run.
+    template <class Agent>
+    void RestartBehavior(void (Agent::*behavior)()) {
+        if (ABC_Behavior* known = GetBehavior(behavior)) known->started = false;
+    }
+    template <class Agent>
+    bool IsBehaviorActive(void (Agent::*behavior)()) const {
+        const ABC_Behavior* known = GetBehavior(behavior);
+        return known && known->active;
+    }
+    template <class Agent>
+    bool IsBehaviorStarted(void (Agent::*behavior)()) const {
+        const ABC_Behavior* known = GetBehavior(behavior);
+        return known && known->started;
+    }
+    /// Those that are public in the category.
+    void ActivateCategory(AgentCategory_Z category);
+    void DeactivateCategory(AgentCategory_Z category);
+    void DeactivateAllBehaviors();
+    /// Switches off all that are in none of these categories.
+    void ResetAllBehaviorsExceptCategories(u32 kept);
+
+    // ---- For behaviours
+    /// True when such a message has come; sender and parameter are then those of the oldest.
+    bool Message(s32 id);
+    s32 GetMessageId() const { return messageId; }
+    const BaseObject_ZHdl& GetMessageSender() const { return messageSender; }
+    f32 GetMessageParam() const { return messageParam; }
+    /// Drops the oldest such message; false when there is none.
+    bool FlushMessage(s32 id);
+    /// Drops them all, or all of one sender.
+    bool FlushEveryMessage(s32 id, const ABC_Agent* sender = nullptr);
+    void FlushAllMessages(bool timedToo);
+    /// True in the first run of the current behaviour, and in the first after each StartOver.
+    bool Starting() const { return starting; }
+    /// The current behaviour begins anew in the agent's next run: it waits for its start, or has come to its end.
+    void StartOver();
+
+private:
+    friend class ABC_ScriptManager;
+    friend struct ABC_AgentList_Z;
+
+    void SetState(abc_agentState newState);
+    void Execution();
+    ABC_Behavior* NextToRun(ABC_Behavior* from) const;
+    ABC_Behavior* GetBehavior(BehaviorFunction_Z function) const;
+    template <class Agent>
+    ABC_Behavior* GetBehavior(void (Agent::*behavior)()) const {
+        return GetBehavior(static_cast<BehaviorFunction_Z>(behavior));
+    }
+    ABC_Behavior* FindOrCreate(BehaviorFunction_Z function);
+    void Activate(ABC_Behavior* behavior);
+
+    abc_agentState state = AgentNew;
+    u32 flags = 0;
+    // The script manager's list of agents in the same state.
+    struct ABC_AgentList_Z* list = nullptr;
+    ABC_Agent* next = nullptr;
+    ABC_Agent* previous = nullptr;
+
+    ABC_Behavior* behaviors = nullptr; ///< the latest first
+    ABC_Behavior* current = nullptr;   ///< the behaviour that is running
+    bool starting = false;
+    bool rescan = false; ///< one was switched on during this run
+
+    ABC_MessageList messages; ///< what the behaviours of this run read
+    ABC_MessageList incoming;
+    BaseObject_ZHdl messageSender;
+    f32 messageParam = 0;
+    s32 messageId = 0;
 };
 using ABC_AgentHdl = Handle_Z<ABC_Agent>;
+
+void RegisterAgent(const AgentClass_Z& cls, BaseObject_Z* (*factory)());
+
+/// Makes the classes known by their names.
+template <class... Agents>
+void RegisterAgents() {
+    static_assert((std::is_same_v<typename Agents::AgentType_Z, Agents> && ...), "an agent class begins with AGENT_Z");
+    (RegisterAgent(Agents::GetClass(), [] { return static_cast<BaseObject_Z*>(new Agents); }), ...);
+}

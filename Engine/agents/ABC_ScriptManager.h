@@ -1,35 +1,115 @@
-/// Runs the agents and delivers their timed messages. The game derives its own from it.
+/// Runs the agents that something has come for, delivers timed messages, and tells the game what the engine does.
+/// The game derives its own from it.
+///
+/// An update delivers the timed messages that are due and runs first the agents that always run, then, unless the game
+/// is paused, the others; each in the order in which they were woken. Who is woken after its turn runs next time.
 #pragma once
 
 #include "ABC_Agent.h"
+#include "BnkLinkArray_Z.h"
+#include "HashTable_Z.h"
 
 class Game_Z;
 class Node_Z;
 class World_Z;
+struct DrawInfo_Z;
+struct RegMessage_Z;
+
+struct ABC_AgentList_Z {
+    ABC_Agent* first = nullptr;
+    ABC_Agent* last = nullptr;
+
+    void Add(ABC_Agent& agent);
+    void Remove(ABC_Agent& agent);
+};
 
 class ABC_ScriptManager : public HeapObject_Z {
 public:
-    virtual ~ABC_ScriptManager() = default;
     /// Registers the engine's agent classes.
     virtual void Init();
+    virtual ~ABC_ScriptManager() = default;
     virtual void Shut() {}
-    virtual void Update(f32 dt) {}
+    virtual void Update(f32 dt);
     virtual void MarkHandles();
-    virtual void Minimize() {}
+    virtual void Minimize() { MinimizeReserve(); }
+
+    /// Null when there is no such class, or it is none of an agent. Without a name the agent gets a generated one.
+    ABC_AgentHdl NewAgent(const Name_Z& cls, const char* name = nullptr);
+    ABC_AgentHdl NewAgent(const char* cls, const char* name = nullptr) { return NewAgent(Name_Z(cls), name); }
+
+    /// Delivers a message in the next update after `delay` seconds; while the game is paused only to those that always
+    /// run. Of several that are due at once the last sent arrives first.
+    void SendTimed(s32 id, ABC_Agent* target, f32 delay, f32 param = NoParam);
+    /// Delivers it at once, from nobody.
+    void Send(s32 id, ABC_Agent* target, f32 param = NoParam);
+    /// Drops what waits for an agent; id 0: everything.
+    void FlushTimedMessagesTo(const ABC_Agent* target, s32 id);
+    void FlushAllTimedMessages() { Release(timed); }
+
     void SetPaused(bool on) { paused = on; }
     bool IsPaused() const { return paused; }
-    /// Delivers a message after `delay` seconds.
-    void SendTimed(s32 message, ABC_Agent* target, f32 delay, f32 param) {}
-    /// A world has been loaded.
+    f32 GetTime() const { return time; } ///< seconds that were not paused
+    f32 GetLastStep() const { return lastStep; }
+    s32 GetUpdateCount() const { return updateCount; }
+
+    /// Makes the agent that has archives loaded; `cls` is StreamAgent_Z or derived from it.
+    void SetStreamAgent(const Name_Z& cls) { streamAgent = NewAgent(cls); }
+    const ABC_AgentHdl& GetStreamAgent() const { return streamAgent; }
+
+    /// Numbers of the messages by name, for scripts and tools, from a header like ABC_Message_Engine.h.
+    virtual void ReadEnumFromFiles();
+    /// Adds the names of an enumeration, counted on from the last one or with the values that stand behind them.
+    static void ReadEnumFromFile(const char* path, HashTableBase_Z<S32Hash_Z>& names);
+    const HashTableBase_Z<S32Hash_Z>& GetMessageNames() const { return messageNames; }
+
+    // ---- What the engine tells the game
+    virtual void Draw(DrawInfo_Z& info) {}
+    /// It has its world and its players; its nodes have no agents yet.
+    virtual void GameSet(const Handle_Z<Game_Z>& game) {}
+    virtual void GameAgentSet(const Handle_Z<Game_Z>& game) {}
+    virtual void ActivateGame(const Handle_Z<Game_Z>& game) {}
+    /// It has its viewports.
+    virtual void ViewportDone(const Handle_Z<Game_Z>& game) {}
+    virtual void GameReseted(const Handle_Z<Game_Z>& game) {}
+    virtual void RemoveGame(const Handle_Z<Game_Z>& game) {}
+    virtual void GameRemoved() {}
     virtual void WorldAdded(const Handle_Z<World_Z>& world) {}
+    virtual void UpdateIndependentResources(const Handle_Z<World_Z>& world) {}
     /// A streamed part of a level now hangs in its game's world.
     virtual void StreamDone(const Handle_Z<Game_Z>& game, const Handle_Z<Node_Z>& part) {}
-    /// Makes the agent that has archives loaded; `cls` is StreamAgent_Z or derived from it.
-    void SetStreamAgent(const Name_Z& cls);
-    const ABC_AgentHdl& GetStreamAgent() const { return streamAgent; }
-    // To build: agents and timed messages.
+    virtual void StreamDone(const Handle_Z<Game_Z>& game, s32 subLevel) {}
+    virtual void StreamRemoving(const Handle_Z<Game_Z>& game, const Handle_Z<Node_Z>& part) {}
+    virtual void StreamRestored(const Handle_Z<Node_Z>& part) {}
+    /// A message that stands on the track of an animated node.
+    virtual void InterpKeyframeMsg(const RegMessage_Z& message) {}
+
+    // ---- For agents
+    void File(ABC_Agent& agent, abc_agentState state);
+    void RemoveAgent(ABC_Agent& agent);
+    /// These two are null when the heap is full.
+    ABC_Message* NewMessage() { return messages.New(); }
+    ABC_Behavior* NewBehavior() { return behaviors.New(); }
+    void Release(ABC_MessageList& list);
+    void Release(ABC_MessageList&& list) { Release(list); }
+    /// Gives back memory that no message and no behaviour needs.
+    void MinimizeReserve();
+    const BnkLinkArray_Z<ABC_Message>& GetMessagePool() const { return messages; }
+    const BnkLinkArray_Z<ABC_Behavior>& GetBehaviorPool() const { return behaviors; }
 
 private:
+    enum Group : s32 { AlwaysRunning, Pausable, NbGroups };
+    void CheckTimedMessages(f32 dt);
+    void Run(Group group);
+
     bool paused = false;
+    bool updating = false;
+    f32 time = 0;
+    f32 lastStep = 0;
+    s32 updateCount = 0;
     ABC_AgentHdl streamAgent;
+    ABC_AgentList_Z agents[NbGroups][NbAgentStates];
+    ABC_MessageList timed; ///< the latest first
+    BnkLinkArray_Z<ABC_Message> messages;
+    BnkLinkArray_Z<ABC_Behavior> behaviors;
+    HashTableBase_Z<S32Hash_Z> messageNames;
 };

@@ -1,7 +1,6 @@
 #include "StreamAgent_Z.h"
 #include "ClassManager_Z.h"
 #include "Globals_Z.h"
-#include "Messages_Z.h"
 #include "Paths_Z.h"
 
 void StreamAgent_Z::OpenBigFile(const char* path) {
@@ -12,10 +11,10 @@ void StreamAgent_Z::OpenBigFile(const char* path) {
     PathKDBToSys(path, system, sizeof system);
     file->Start(system, ABC_AgentHdl(GetHandle()));
     Start();
-    isStreaming = true;
+    ActivateCategory(cat_running_stream);
 }
 
-void StreamAgent_Z::Resume(s32) {
+void StreamAgent_Z::Resume() {
     if (StreamFile_Z* file = loader.Get()) file->Resume();
 }
 
@@ -29,12 +28,18 @@ bool StreamAgent_Z::MarkHandles() {
     return true;
 }
 
-void StreamAgent_Z::Receive(s32 message, const BaseObject_ZHdl&, f32) {
-    if (!isStreaming) return;
-    switch (message) {
-    case Message::StreamEnd: End(); break;
-    case Message::StreamError: Resume(0); break;
-    case Message::StreamResumed: Resumed(); break;
-    case Message::StreamAborted: Aborted(); break;
-    }
+void StreamAgent_Z::StreamEnd() {
+    if (Message(msg_stream_end)) End();
+}
+
+void StreamAgent_Z::StreamAborted() {
+    if (Message(msg_stream_aborted)) Aborted();
+}
+
+void StreamAgent_Z::StreamError() {
+    if (Message(msg_stream_error)) Resume();
+}
+
+void StreamAgent_Z::StreamResumed() {
+    if (Message(msg_stream_resumed)) Resumed();
 }

@@ -5,23 +5,31 @@
 #include "StreamFile_Z.h"
 
 class StreamAgent_Z : public ABC_Agent {
+    AGENT_Z(StreamAgent_Z, ABC_Agent, {&StreamAgent_Z::StreamEnd, cat_running_stream},
+            {&StreamAgent_Z::StreamAborted, cat_running_stream}, {&StreamAgent_Z::StreamError, cat_running_stream},
+            {&StreamAgent_Z::StreamResumed, cat_running_stream});
+
 public:
+    StreamAgent_Z() { EnableFlag(AgentFlag::AlwaysRuns); }
+
     void OpenBigFile(const char* path);
+    /// While an archive is being loaded.
+    bool IsStreaming() const { return IsBehaviorActive(&StreamAgent_Z::StreamEnd); }
 
     virtual void Start() {}
-    virtual void End() { isStreaming = false; }
-    virtual void Resume(s32);
+    virtual void End() { DeactivateCategory(cat_running_stream); }
+    virtual void Resume();
     virtual void Resumed() {}
     virtual void Abort();
-    virtual void Aborted() { isStreaming = false; }
+    virtual void Aborted() { DeactivateCategory(cat_running_stream); }
     bool MarkHandles() override;
 
-    /// While an archive is being loaded.
-    bool IsStreaming() const { return isStreaming; }
-    // To build: the behaviours that wait for these messages.
-    void Receive(s32 message, const BaseObject_ZHdl& sender, f32 param) override;
+    // Behaviours while an archive is being loaded.
+    virtual void StreamEnd();
+    virtual void StreamAborted();
+    virtual void StreamError(); ///< tries again
+    virtual void StreamResumed();
 
 private:
     StreamFile_ZHdl loader;
-    bool isStreaming = false;
 };

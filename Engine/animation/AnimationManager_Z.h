@@ -1,13 +1,89 @@
-/// The animations of each class, and the names that animations and skeletons share.
+/// What all animations share: one numbering of the names of bones, materials and meshes, the bones of each skeleton at
+/// rest, and the messages that animations sent during a frame.
+///
+/// A message reaches its agent as a number; what the animation had to say is a record here, which the agent reads in
+/// the next frame. Records stay for that one frame.
 #pragma once
 
 #include "ClassNameResManager_Z.h"
+#include "Message_Z.h"
+#include "SkelMessage_Z.h"
+
+/// Numbers for names, in the order in which they were first heard.
+class NameNumbers_Z {
+public:
+    /// A name that is new gets the next number.
+    s32 Get(const Name_Z& name);
+    s32 GetCount() const { return names.GetSize(); }
+    void Minimize();
+
+private:
+    HashTableBase_Z<S32Hash_Z> numbers;
+    DynArray_Z<Name_Z> names;
+};
 
 class AnimationManager_Z : public ClassNameResManager_Z {
 public:
-    // The number of a name for animations, or -1.
-    // To build: new names get a number.
-    s32 GetMaterialByName(const Name_Z& name) { return -1; }
-    s32 GetMeshByName(const Name_Z& name) { return -1; }
-    // To build: animation names and tables.
+    static constexpr s32 MaxRegMessages = 512;
+    static constexpr s32 MaxSkelMessages = 256;
+
+    AnimationManager_Z();
+    ~AnimationManager_Z() override;
+    void MarkHandles() override;
+    void Minimize() override;
+
+    s32 GetNodeByName(const Name_Z& name) { return nodes.Get(name); }
+    s32 GetMaterialByName(const Name_Z& name) { return materials.Get(name); }
+    s32 GetMeshByName(const Name_Z& name) { return meshes.Get(name); }
+    s32 GetNbNodeIds() const { return nodes.GetCount(); }
+
+    // ---- The bones of a skeleton at rest, shared by all who have it
+    /// The skeleton's slot, with one more user.
+    s32 AddSkelId(const Name_Z& skeleton);
+    /// `bones`: an array, which the slot owns from now on.
+    void SetOriginalArray(s32 slot, BoneNode_Z* bones);
+    BoneNode_Z* GetOriginalArray(s32 slot) const { return skeletons.IsUsed(slot) ? skeletons[slot].bones : nullptr; }
+    /// One user less; the last one frees the bones.
+    void RemoveSkelNodes(s32 slot);
+
+    // ---- Messages of this frame, and those of the last one, which are read
+    /// Its number, to be sent as the parameter of the message; -1 when the frame has 512 already.
+    s32 AddRegMessage(const RegMessage_Z& message);
+    /// An empty one when there is none with that number.
+    const RegMessage_Z& GetRegMessage(s32 number) const;
+    /// Null when the frame has 256 already.
+    SkelMessage_Z* AddSkelMessage();
+    /// Called once per frame by whoever runs the agents.
+    void SwapMsgArray();
+
+    /// While an animation jumps to another time, it doesn't make up for the notes on its way.
+    enum : u32 { NoSounds = 0x1, OnlyLastingParticles = 0x2 };
+    u32 noteFlags = 0;
+
+private:
+    template <class T, s32 Max>
+    struct FrameMessages {
+        DynArray_Z<T> arrays[2];
+        s32 reading = 0; ///< the array of the last frame
+
+        FrameMessages() {
+            for (DynArray_Z<T>& array : arrays) array.SetReserve(Max);
+        }
+        DynArray_Z<T>& Filling() { return arrays[1 - reading]; }
+        const DynArray_Z<T>& Readable() const { return arrays[reading]; }
+        void Swap() {
+            reading = 1 - reading;
+            Filling().Empty();
+        }
+    };
+    struct SkelNodeArray {
+        Name_Z skeleton;
+        BoneNode_Z* bones = nullptr;
+        s32 nbUsers = 0;
+    };
+
+    NameNumbers_Z nodes, materials, meshes;
+    HoleArray_Z<SkelNodeArray> skeletons;
+    FrameMessages<RegMessage_Z, MaxRegMessages> messages;
+    FrameMessages<SkelMessage_Z, MaxSkelMessages> contacts;
 };

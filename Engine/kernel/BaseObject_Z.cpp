@@ -30,7 +30,9 @@ const char* BaseObject_Z::GetDebugRscName() const {
     return NameIdText(DefaultStringRscBaseObject, gData.ClassMgr->GetHandleName(handle));
 }
 
-void BaseObject_Z::Send(s32 message, ABC_Agent* target, f32 param) const { target->Receive(message, handle, param); }
+void BaseObject_Z::Send(s32 message, ABC_Agent* target, f32 param) const {
+    if (target) target->Receive(message, handle, param);
+}
 
 void BaseObject_Z::SendTimed(s32 message, ABC_Agent* target, f32 delay, f32 param) const {
     gData.ScriptMgr->SendTimed(message, target, delay, param);

@@ -9,6 +9,9 @@
 class ABC_Agent;
 class DataReader_Z;
 
+/// Sent along with a message by who has nothing to say.
+constexpr f32 NoParam = -1612.0f;
+
 class BaseObject_Z : public HeapObject_Z {
 public:
     /// Runs when the object has its handle and name.
@@ -42,10 +45,10 @@ public:
     /// The id under which the handle table knows the object.
     const char* GetDebugRscName() const;
 
-    /// Delivers a message to an agent at once, with this object as the sender.
-    void Send(s32 message, ABC_Agent* target, f32 param) const;
+    /// Delivers a message to an agent at once, with this object as the sender. Null hears nothing.
+    void Send(s32 message, ABC_Agent* target, f32 param = NoParam) const;
     /// Delivers it after a delay in seconds, without a sender.
-    void SendTimed(s32 message, ABC_Agent* target, f32 delay, f32 param) const;
+    void SendTimed(s32 message, ABC_Agent* target, f32 delay, f32 param = NoParam) const;
 
 private:
     Name_Z name;

@@ -2,6 +2,7 @@
 #include "CameraZone_Z.h"
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
+#include "CollisionVol_Z.h"
 #include "ConsoleInterp_Z.h"
 #include "Fonts_Z.h"
 #include "GameHooks.h"
@@ -20,7 +21,7 @@
 #include "World_Z.h"
 
 // The names are data: archives and scripts create objects by them.
-// To build: the rows of Spline_Z, Emiter_Z, Tree_Z, CollisionVol_Z,
+// To build: the rows of Spline_Z, Emiter_Z, Tree_Z,
 // Game_Z, AnimFrame_Z, Rtc_Z, Graph_Z,
 // Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
 // CameraOccluder_Z, CameraStream_Z, CameraEngineZone_Z, ObjectMove_Z, ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
@@ -47,6 +48,7 @@ static constexpr ClassEntry_Z Resources[] = {
     {"SplineZone_Z", "Object_Z", NewObject_Z<SplineZone_Z>},
     {"Occluder_Z", "SplineZone_Z", NewObject_Z<Occluder_Z>},
     {"CameraZone_Z", "SplineZone_Z", NewObject_Z<CameraZone_Z>},
+    {"CollisionVol_Z", "Object_Z", NewObject_Z<CollisionVol_Z>},
     {"Light_Z", "Object_Z", NewObject_Z<Light_Z>},
     {"LightData_Z", "ObjectData_Z", NewObject_Z<LightData_Z>},
     {"HFog_Z", "Object_Z", NewObject_Z<HFog_Z>},

@@ -3,7 +3,6 @@
 #include "Console_Z.h"
 #include "Globals_Z.h"
 #include "Log_Z.h"
-#include "Messages_Z.h"
 #include "Renderer_Z.h"
 
 void StreamFile_Z::Start(const char* newPath, const ABC_AgentHdl& newAgent) {
@@ -27,7 +26,7 @@ void StreamFile_Z::Update(f32 dt) {
     if (stream.IsRunning()) return;
     if (resumedAt != State::Ended && state == resumedAt) {
         resumedAt = State::Ended;
-        Tell(Message::StreamResumed);
+        Tell(msg_stream_resumed);
     }
     switch (state) {
     case State::Open:
@@ -126,7 +125,7 @@ void StreamFile_Z::BeginPasses() {
 void StreamFile_Z::End() {
     Release();
     Deactivate();
-    Tell(aborted ? Message::StreamAborted : Message::StreamEnd);
+    Tell(aborted ? msg_stream_aborted : msg_stream_end);
 }
 
 void StreamFile_Z::Release() {
@@ -156,9 +155,7 @@ void StreamFile_Z::Resume() {
     if (state == State::LoadBlock) state = State::ReadBlock;
 }
 
-void StreamFile_Z::Tell(s32 message) const {
-    if (ABC_Agent* told = agent.Get()) Send(message, told, Message::NoParam);
-}
+void StreamFile_Z::Tell(s32 message) const { Send(message, agent.Get()); }
 
 bool StreamFile_Z::MarkHandles() {
     if (!Manipulator_Z::MarkHandles()) return false;

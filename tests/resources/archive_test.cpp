@@ -68,6 +68,7 @@ struct Archives : testing::Test {
         testing::internal::CaptureStdout();
         session.Type("OpenBF Room Porter");
         const bool ended = session.RunUntilReady();
+        session.Run(); // the agent hears of it
         const std::string log = testing::internal::GetCapturedStdout();
         EXPECT_TRUE(ended) << "it loads for ever";
         EXPECT_FALSE(gData.ClassMgr->IsBigFileOpened());
@@ -92,6 +93,7 @@ TEST_F(Archives, StreamInWhileTheProgramGoesOn) {
     EXPECT_FALSE(gData.MainRdr->IsEffectFlag(EffectFlag::VSync));
     EXPECT_EQ(session.Heard(), "") << "the script waits";
     EXPECT_TRUE(session.RunUntilReady());
+    session.Run();
     EXPECT_GE(gData.FrameCount - start, 6u);
     EXPECT_THAT(Porter::heard, ElementsAre("end"));
     EXPECT_TRUE(gData.MainRdr->IsEffectFlag(EffectFlag::VSync));
@@ -194,6 +196,7 @@ TEST_F(Archives, AHeldLoadGoesOnWhereItWas) {
     EXPECT_TRUE(session.IsWaiting());
     loader->Resume();
     EXPECT_TRUE(session.RunUntilReady());
+    session.Run();
     EXPECT_EQ(Story().front(), "load 2");
     EXPECT_THAT(Porter::heard, ElementsAre("resumed", "end"));
 }
@@ -233,6 +236,7 @@ TEST_F(Archives, WhatCannotBeReadEndsTheLoad) {
     testing::internal::CaptureStdout();
     session.Type("OpenBF Nowhere Porter");
     EXPECT_TRUE(session.RunUntilReady());
+    session.Run();
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "No file NOWHERE.DGC on the disc\n");
     EXPECT_THAT(Porter::heard, ElementsAre("aborted"));
 }

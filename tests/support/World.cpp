@@ -6,6 +6,7 @@
 #include "Mat4x4Buffer_Z.h"
 #include "MaterialManager_Z.h"
 #include "Renderer_Z.h"
+#include "SoundManager_Z.h"
 #include "SystemDatas_Z.h"
 #include "WorldManager_Z.h"
 #include <gtest/gtest.h>
@@ -31,6 +32,7 @@ World::World(u32 heapSize) : heap(heapSize) {
     gData.MatrixBuffer = new Mat4x4Buffer_Z(300);
     gData.MaterialMgr = new MaterialManager_Z;
     gData.AnimMgr = new AnimationManager_Z;
+    gData.SoundMgr = sounds = new SoundManager_Z;
     gData.SystemDatas = new SystemDatas_Z;
     gData.WorldMgr = new WorldManager_Z;
     gData.MainRdr = renderer = new Renderer_Z;
@@ -44,6 +46,7 @@ World::~World() {
     delete renderer;
     delete gData.WorldMgr;
     delete gData.SystemDatas;
+    delete sounds;
     delete gData.AnimMgr;
     delete gData.MaterialMgr;
     delete gData.MatrixBuffer;

@@ -14,6 +14,7 @@
 #include <vector>
 
 class Renderer_Z;
+class SoundManager_Z;
 
 class World {
 public:
@@ -50,4 +51,5 @@ private:
     std::vector<Node_ZHdl> scenes;
     ClassManager_Z* classes;
     Renderer_Z* renderer;
+    SoundManager_Z* sounds; ///< silent; a test may put its own in its place
 };

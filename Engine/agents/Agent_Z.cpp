@@ -1,0 +1,73 @@
+#include "Agent_Z.h"
+#include "ClassManager_Z.h"
+#include "Globals_Z.h"
+#include "SoundManager_Z.h"
+
+void Agent_Z::Init() { ActivateCategory(cat_default); }
+
+void Agent_Z::UseNode(const Node_ZHdl& newNode) {
+    node = newNode;
+    if (Node_Z* used = node.Get()) used->SetAgent(Agent_ZHdl(GetHandle()));
+    if (HasFlag(AgentFlag::Sounds)) soundClass = FindClassOfObject(gData.SoundMgr);
+}
+
+s32 Agent_Z::FindClassOfObject(ClassNameResManager_Z* manager) const {
+    const Node_Z* used = node.Get();
+    const Object_Z* object = used ? used->GetObject() : nullptr;
+    s32 found = -1;
+    if (!manager || !object) return -1;
+    // An object is known by its own name and by that of its record.
+    if (!manager->GetClassID(object->GetName(), gData.ClassMgr->GetHandleName(object->GetHandle()), found, false))
+        return -1;
+    return found;
+}
+
+void Agent_Z::UnRegisterFromGame(const Game_ZHdl&) {
+    StopSoundOnNode(node, false);
+    if (Node_Z* used = node.Get()) used->SetAgent(Agent_ZHdl());
+    node = Node_ZHdl();
+    game = Game_ZHdl();
+    FlushAllMessages(true);
+}
+
+void Agent_Z::Reset() {
+    FlushAllMessages(true);
+    ResetAllBehaviorsExceptCategories(keptCategories);
+    DisableFlag(AgentFlag::Thrown);
+    ActivateCategory(cat_default);
+}
+
+void Agent_Z::RecurseMsg(Node_Z* top, s32 id, f32 param, u32 typeMask, bool brothers) {
+    const Node_Z* end = brothers && top ? top->GetParent() : top;
+    for (; top; top = top->GetFollowing(end)) {
+        const Object_Z* object = top->GetObject();
+        const u32 type = object ? object->GetGeometryType() : 32;
+        if (type >= 32 || !(typeMask >> type & 1)) Send(id, top->GetAgent().Get(), param);
+    }
+}
+
+// ---- Sounds
+
+void Agent_Z::SetSound(s32 sound, u32 playFlags, Node_Z* from, BoneNode_Z* bone) {
+    gData.SoundMgr->PlaySoundInClass(SoundNode(from), soundClass, sound, playFlags, bone);
+}
+
+void Agent_Z::SetSoundPitchRatio(s32 sound, f32 ratio, Node_Z* from, BoneNode_Z* bone) {
+    gData.SoundMgr->SetPitchRatioInClass(SoundNode(from), soundClass, sound, ratio, bone);
+}
+
+void Agent_Z::SetSoundVolumeFactor(s32 sound, f32 factor, Node_Z* from, BoneNode_Z* bone) {
+    gData.SoundMgr->SetVolumeFactorInClass(SoundNode(from), soundClass, sound, factor, bone);
+}
+
+void Agent_Z::StopSound(s32 sound, Node_Z* from) {
+    gData.SoundMgr->StopSoundInClass(SoundNode(from), soundClass, sound);
+}
+
+bool Agent_Z::GetSoundIsPlaying(s32 sound, Node_Z* from, BoneNode_Z* bone) const {
+    return gData.SoundMgr->GetSoundIsPlayingInClass(SoundNode(from), soundClass, sound, bone);
+}
+
+void Agent_Z::StopSoundOnNode(const Node_ZHdl& from, bool onlyLooping) {
+    gData.SoundMgr->StopSoundOnNode(from, onlyLooping);
+}

@@ -1,0 +1,80 @@
+/// The agent of one node of a level, in one game: it can be found from its node, make its sounds and send messages to
+/// everything below it. Game classes derive from it; each is created by its name for the nodes that ask for it.
+///
+/// Its life: created, UseNode, RegisterWithGame, then messages; Suspend and Restore around cutscenes, Reset when the
+/// game starts anew; UnRegisterFromGame.
+#pragma once
+
+#include "ABC_Agent.h"
+#include "Node_Z.h"
+
+class BoneNode_Z;
+class Game_Z;
+using Game_ZHdl = Handle_Z<Game_Z>;
+
+class Agent_Z : public ABC_Agent {
+    AGENT_Z(Agent_Z, ABC_Agent);
+
+public:
+    Agent_Z() { EnableFlag(AgentFlag::IsAgent); }
+    /// Switches cat_default on.
+    void Init() override;
+
+    virtual void UseNode(const Node_ZHdl& newNode);
+    virtual void RegisterWithGame(const Game_ZHdl& newGame) { game = newGame; }
+    /// Forgets node, game and messages.
+    virtual void UnRegisterFromGame(const Game_ZHdl& oldGame);
+    /// Back to the start: no messages, and only what cat_default and the kept categories hold is on.
+    virtual void Reset();
+
+    const Node_ZHdl& GetNode() const { return node; }
+    const Game_ZHdl& GetGame() const { return game; }
+    /// What kind of thing it stands for; game classes set it, and volumes ask for it.
+    u32 GetKind() const { return kind; }
+    bool IsKind(u32 bits) const { return (kind & bits) != 0; }
+    void EnableKind(u32 bits) { kind |= bits; }
+    void DisableKind(u32 bits) { kind &= ~bits; }
+
+    // ---- Its sounds, by their number in the tables of its object. Without a node they are heard from its own.
+    void SetSound(s32 sound, u32 playFlags, Node_Z* from = nullptr, BoneNode_Z* bone = nullptr);
+    void SetSoundPitchRatio(s32 sound, f32 ratio, Node_Z* from = nullptr, BoneNode_Z* bone = nullptr);
+    void SetSoundVolumeFactor(s32 sound, f32 factor, Node_Z* from = nullptr, BoneNode_Z* bone = nullptr);
+    void StopSound(s32 sound, Node_Z* from = nullptr);
+    bool GetSoundIsPlaying(s32 sound, Node_Z* from = nullptr, BoneNode_Z* bone = nullptr) const;
+    void StopSoundOnNode(const Node_ZHdl& from, bool onlyLooping);
+
+    /// Sends a message to the agents of a node and of everything below, but for those whose object is of a masked type
+    /// (`1 << MESH_Z`). `brothers`: also to the nodes that follow.
+    void RecurseMsg(Node_Z* top, s32 id, f32 param, u32 typeMask, bool brothers);
+
+    // ---- What others ask before they touch it
+    virtual u64 AuthorizeInteractionWith(const Agent_ZHdl& other) { return 2; }
+    /// The messages that its mover sends on contact; false when it has none, and `id` stays.
+    virtual bool GetCollisionMessageIn(s32& id) { return false; }
+    virtual bool GetCollisionMessageOut(s32& id) { return false; }
+    virtual bool GetCollisionMessageContactActive(s32& id) { return false; }
+    virtual bool GetCollisionMessageContactPassive(s32& id) { return false; }
+    virtual bool GetCollisionMessageAction(s32& id) { return false; }
+    virtual void SetCollisionMessageContactActive(s32 id) {}
+    virtual void SetCollisionMessageContactPassive(s32 id) {}
+    virtual void SetCollisionMessageAction(s32 id) {}
+    virtual void AddObjectMove(s32 index) {}
+    virtual void RemoveObjectMove(s32 index) {}
+    virtual s32 GetDisplayValue(const Name_Z&, const Name_Z&) { return 0xFFFF; }
+
+protected:
+    /// The number of the tables that a manager keeps for the node's object; -1 when there are none.
+    s32 FindClassOfObject(class ClassNameResManager_Z* manager) const;
+
+    f32 maxActiveDistance = 25.0f; ///< squared
+    f32 minActiveDistance = -1.0f; ///< squared; below 0: none
+    u32 keptCategories = 0;        ///< Reset leaves their behaviours alone
+
+private:
+    Node_ZHdl SoundNode(const Node_Z* from) const { return from ? Node_ZHdl(from->GetHandle()) : node; }
+
+    Node_ZHdl node;
+    Game_ZHdl game;
+    u32 kind = 0;
+    s32 soundClass = -1;
+};

@@ -1,0 +1,29 @@
+/// Every living agent of a class, in the order in which they were added: `for (Lamp_G* lamp : Lamp_G::instances)`.
+/// It holds plain pointers, so an agent leaves it in its destructor at the latest.
+#pragma once
+
+#include "DynArray_Z.h"
+
+template <class T>
+class InstanceList {
+public:
+    constexpr InstanceList() = default;
+
+    /// An agent stands in the list once.
+    void Add(T* agent) {
+        if (agents.Contains(agent) < 0) agents.Add(agent);
+    }
+    void Remove(T* agent) {
+        s32 index = agents.Contains(agent);
+        if (index >= 0) agents.Remove(index);
+        if (agents.IsEmpty()) agents.Flush();
+    }
+
+    s32 GetSize() const { return agents.GetSize(); }
+    T* operator[](s32 index) const { return agents[index]; }
+    T* const* begin() const { return agents.begin(); }
+    T* const* end() const { return agents.end(); }
+
+private:
+    DynPtrArray_Z<T*, 8> agents;
+};

@@ -1,0 +1,43 @@
+#include "VolumeAgent_Z.h"
+#include "CollisionVol_Z.h"
+
+CollisionVol_Z* VolumeAgent_Z::GetVolume() const {
+    const Node_Z* node = GetNode().Get();
+    Object_Z* object = node ? node->GetObject() : nullptr;
+    return object && object->GetGeometryType() == COLLISIONVOL_Z ? static_cast<CollisionVol_Z*>(object) : nullptr;
+}
+
+void VolumeAgent_Z::VolumeAnimReset() {
+    if (Message(msg_reset_volume)) ResetAnims();
+}
+
+void VolumeAgent_Z::StartAnims() {
+    CollisionVol_Z* volume = GetVolume();
+    if (!volume) return;
+    volume->StartNodeAnims();
+    volume->StartMatAnims();
+}
+
+void VolumeAgent_Z::ResetAnims() {
+    if (CollisionVol_Z* volume = GetVolume()) volume->ResetNodeAnims(); // materials go on
+}
+
+f32 VolumeAgent_Z::GetFloatParam(s32 index) const {
+    const CollisionVol_Z* volume = GetVolume();
+    return volume ? volume->GetFloatParam(index) : 0.0f;
+}
+
+Node_ZHdl VolumeAgent_Z::GetNodeParam(s32 index) const {
+    const CollisionVol_Z* volume = GetVolume();
+    return volume ? volume->GetNodeParam(index) : Node_ZHdl();
+}
+
+s32 VolumeAgent_Z::GetNbNodeAnim() const {
+    const CollisionVol_Z* volume = GetVolume();
+    return volume ? volume->GetNbNodeAnim() : 0;
+}
+
+AnimFrame_ZHdl VolumeAgent_Z::GetNodeAnim(s32 index) const {
+    const CollisionVol_Z* volume = GetVolume();
+    return volume ? volume->GetNodeAnim(index) : AnimFrame_ZHdl();
+}

@@ -1,0 +1,44 @@
+/// A trigger volume: boxes that tell an agent who is inside, and what they set going. It is never seen.
+#pragma once
+
+#include "AnimFrame_Z.h"
+#include "MaterialAnim_Z.h"
+
+class CollisionVol_Z : public Object_Z {
+public:
+    static constexpr s32 NbParams = 12;
+    CollisionVol_Z() { geometryType = COLLISIONVOL_Z; }
+
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    bool MarkHandles() override;
+
+    /// The class of the volume's own agent; false when the data names none.
+    bool HasAgentClass(Name_Z& cls) const;
+    /// What is sent to who comes in and goes out; false when nothing is.
+    bool GetInMessage(s32& id) const;
+    bool GetOutMessage(s32& id) const;
+
+    void StartNodeAnims();
+    void StartMatAnims();
+    void ResetNodeAnims();
+
+    // What the volume acts on: up to twelve nodes, each with a number. Past the end: nothing.
+    Node_ZHdl GetNodeParam(s32 index) const;
+    f32 GetFloatParam(s32 index) const;
+    s32 GetNbNodeAnim() const { return nodeAnims.GetSize(); }
+    AnimFrame_ZHdl GetNodeAnim(s32 index) const;
+    const DynArray_Z<Mat4x4>& GetBoxes() const { return boxes; }
+    // To build: the tests that find who is in a box.
+
+private:
+    DynArray_Z<Mat4x4> boxes; ///< each places a cube of size 1
+    s32 inMessage = 0;
+    s32 outMessage = 0;
+    Link_Z<Node_Z> nodeParams[NbParams];
+    f32 floatParams[NbParams] = {};
+    DynArray_Z<Link_Z<AnimFrame_Z>> nodeAnims;
+    DynArray_Z<Link_Z<MaterialAnim_Z>> materialAnims;
+    Name_Z agentClass;
+    f32 startDelay = 0; ///< seconds until the node animations start
+};
