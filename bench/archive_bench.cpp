@@ -132,7 +132,7 @@ static void ArchiveLoad(benchmark::State& state) {
     state.counters["create"] = share(create);
     state.counters["passes"] = share(passes);
 }
-BENCHMARK(ArchiveLoad)->Unit(benchmark::kMillisecond);
+BENCHMARK(ArchiveLoad)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 static void PlainRead(benchmark::State& state) {
     const std::string path = (TheDisc().folder / "CRATES.DGC").string();
@@ -151,4 +151,4 @@ static void PlainRead(benchmark::State& state) {
     }
     state.SetBytesProcessed(s64(state.iterations()) * NbResources * ResourceSize);
 }
-BENCHMARK(PlainRead)->Unit(benchmark::kMillisecond);
+BENCHMARK(PlainRead)->Unit(benchmark::kMillisecond)->UseRealTime();
