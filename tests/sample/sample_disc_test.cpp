@@ -4,8 +4,12 @@
 #include "Console_Z.h"
 #include "DiscBuilder.h"
 #include "DiscContents.h"
+#include "Fonts_Z.h"
+#include "Manipulator_Z.h"
+#include "MaterialAnim_Z.h"
 #include "Play.h"
 #include "Renderer_Z.h"
+#include "SystemDatas_Z.h"
 #include "VectorMatchers.h"
 #include "WorldManager_Z.h"
 #include "World_Z.h"
@@ -146,6 +150,51 @@ TEST(SampleDisc, TheAtticCanBeSeen) {
     for (size_t i = 0; i < whole.pixels.size(); i += 4)
         nbFloor += std::memcmp(&withoutBox.pixels[i], &withoutFloor.pixels[i], 3) != 0;
     EXPECT_GT(nbFloor, whole.pixels.size() / 4 / 4);
+}
+
+namespace {
+/// What is seen while a level loads.
+struct LoadingScreen : ManipulatorDraw_Z {
+    void Draw(const Viewport_Z*) override {
+        const s32 font = gData.SystemDatas->GetFontId(Name_Z("BIG_FONT"));
+        const MaterialAnim_Z* picture = gData.SystemDatas->GetMaterialByName(Name_Z("LOADING_BITMAP")).Get();
+        if (font < 0 || !picture) return;
+        gData.MainRdr->SetActiveMaterial(picture->GetMaterial().Get());
+        gData.MainRdr->Draw2DQuad({0, 0}, {640, 480}, {0, 0}, {1, 1}, COLOR_WHITE, COLOR_WHITE, 0.05f);
+        const Fonts_Z& letters = *gData.SystemDatas->GetFonts()[font].Get();
+        letters.DrawString(text, 72, 412, COLOR_WHITE, COLOR_WHITE, 1, 0.04f);
+        width = letters.GetSizeStr(text);
+    }
+    const char* text = "Loading";
+    s32 width = 0;
+};
+} // namespace
+
+TEST(SampleDisc, HasLettersAndPicturesForTheScreen) {
+    Play play(SAMPLE_DISC);
+    ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
+    gData.ClassMgr->RegisterClass("LoadingScreen", "ManipulatorDraw_Z", NewObject_Z<LoadingScreen>);
+    auto& screen = static_cast<LoadingScreen&>(*gData.ClassMgr->NewObject("LoadingScreen").Get());
+    screen.Activate();
+    screen.VpRegister();
+    play.Frames(3);
+    const Picture loading = shownPicture();
+    EXPECT_GT(screen.width, 100);
+    EXPECT_LT(screen.width, 200 - 72) << "beside the icon, in the corner";
+    screen.text = "Loading: @ABC {xyz} 0123456789?";
+    play.Frames(3);
+    const Picture longer = shownPicture();
+    if (const char* folder = std::getenv("PICTURES"))
+        writePng(longer, std::filesystem::path(folder) / "loading.png");
+    constexpr u8 Bright = 230; // nothing else is, down there
+    const auto countBright = [&](const Picture& picture) {
+        s32 count = 0;
+        for (u32 y = 412; y < 444; ++y)
+            for (u32 x = 72; x < 640; ++x) count += picture.At(x, y)[2] > Bright;
+        return count;
+    };
+    EXPECT_GT(countBright(loading), 200);
+    EXPECT_GT(countBright(longer), 2 * countBright(loading));
 }
 
 // ---- The builder ----------------------------------------------------------------------------------------------------

@@ -23,8 +23,8 @@ struct Letter {
         const f32 u = x - f32(x0), v = y - f32(y0);
         const auto at = [&](s32 i, s32 j) { return f32(IsSet(x0 + i, y0 + j)); };
         const f32 ink = (at(0, 0) * (1 - u) + at(1, 0) * u) * (1 - v) + (at(0, 1) * (1 - u) + at(1, 1) * u) * v;
-        constexpr f32 Sharpness = 2;
-        return Clamp((ink - 0.5f) * Sharpness + 0.5f, 0.0f, 1.0f);
+        constexpr f32 Edge = 0.4f, Sharpness = 2; // a little fat, to be read on a television
+        return Clamp((ink - Edge) * Sharpness + 0.5f, 0.0f, 1.0f);
     }
 };
 

@@ -11,6 +11,7 @@ public:
         : width(newWidth), height(newHeight), pixels(size_t(width * height), Color(0, 0, 0, 0)) {}
 
     s32 width, height;
+    f32 pixelWidth = 1; ///< as it is shown, in heights of a pixel
 
     Color& At(s32 x, s32 y) { return pixels[size_t(y * width + x)]; }
     /// Lays a colour over the pixel.
@@ -65,6 +66,12 @@ f32 SmoothChance(f32 x, f32 y, s32 repeatX, s32 repeatY, s32 what) {
 
 // ---- What can be painted --------------------------------------------------------------------------------------------
 
+/// A place in a picture, and how it lies to others once the picture is shown.
+struct Spot {
+    f32 x, y, pixelWidth;
+    Vec3f To(f32 otherX, f32 otherY) const { return {(otherX - x) * pixelWidth, otherY - y, 0}; }
+};
+
 /// A line of a recipe, behind the colour.
 struct Brush {
     SourceLine& line;
@@ -72,6 +79,7 @@ struct Brush {
     f32 opacity;
 
     f32 Size(const char* what) { return line.Number(what, -4096, 4096); }
+    Spot Place(const Canvas& canvas) { return {Size("x"), Size("y"), canvas.pixelWidth}; }
     s32 Count(const char* what) { return s32(line.Number(what, 1, 256)); }
 };
 
@@ -89,26 +97,27 @@ void Rectangle(Canvas& canvas, Brush& brush) {
 
 /// x y radius
 void Disc(Canvas& canvas, Brush& brush) {
-    const Vec3f centre(brush.Size("x"), brush.Size("y"), 0);
+    const Spot spot = brush.Place(canvas);
     const f32 radius = brush.Size("the radius");
     canvas.Cover(brush.color, brush.opacity,
-                 [&](f32 x, f32 y) { return radius - (Vec3f(x, y, 0) - centre).GetNorm() + 0.5f; });
+                 [&](f32 x, f32 y) { return radius - spot.To(x, y).GetNorm() + 0.5f; });
 }
 
 /// x y radius width
 void Ring(Canvas& canvas, Brush& brush) {
-    const Vec3f centre(brush.Size("x"), brush.Size("y"), 0);
+    const Spot spot = brush.Place(canvas);
     const f32 radius = brush.Size("the radius"), width = brush.Size("the width");
     canvas.Cover(brush.color, brush.opacity,
-                 [&](f32 x, f32 y) { return 0.5f * width - Abs((Vec3f(x, y, 0) - centre).GetNorm() - radius) + 0.5f; });
+                 [&](f32 x, f32 y) { return 0.5f * width - Abs(spot.To(x, y).GetNorm() - radius) + 0.5f; });
 }
 
 /// x y radius: two discs above a point
 void Heart(Canvas& canvas, Brush& brush) {
-    const Vec3f centre(brush.Size("x"), brush.Size("y"), 0);
+    const Spot spot = brush.Place(canvas);
     const f32 radius = brush.Size("the radius");
     canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
-        const f32 across = Abs(x - centre.x) / radius, down = (y - centre.y) / radius;
+        const Vec3f from = spot.To(x, y) / radius;
+        const f32 across = Abs(from.x), down = from.y;
         const f32 lobe = 0.55f - (Vec3f(across, down, 0) - Vec3f(0.46f, -0.3f, 0)).GetNorm();
         const f32 tip = Min((0.95f - across - 0.98f * down) * 0.71f, down + 0.3f);
         return Max(lobe, tip) * radius + 0.5f;
@@ -117,10 +126,10 @@ void Heart(Canvas& canvas, Brush& brush) {
 
 /// x y radius: strongest in the middle, gone at the edge
 void Glow(Canvas& canvas, Brush& brush) {
-    const Vec3f centre(brush.Size("x"), brush.Size("y"), 0);
+    const Spot spot = brush.Place(canvas);
     const f32 radius = brush.Size("the radius");
     canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
-        const f32 left = Max(1 - (Vec3f(x, y, 0) - centre).GetNorm() / radius, 0.0f);
+        const f32 left = Max(1 - spot.To(x, y).GetNorm() / radius, 0.0f);
         return left * left * (3 - 2 * left);
     });
 }
@@ -203,7 +212,7 @@ void PaintLine(Canvas& canvas, SourceLine& line) {
 }
 
 /// picture NAME width height [covers x y] [glow strength] [adds] [for LIBRARY]
-Picture ReadHead(SourceLine& line, s32& width, s32& height) {
+Picture ReadHead(SourceLine& line, Canvas& canvas) {
     const auto side = [&](const char* what) {
         const s32 size = s32(line.Number(what, 4, 512));
         if (size & (size - 1)) line.Fail(std::string(what) + " is 4, 8, 16, 32, 64, 128, 256 or 512");
@@ -211,8 +220,8 @@ Picture ReadHead(SourceLine& line, s32& width, s32& height) {
     };
     Picture picture;
     picture.name = line.Word("a name");
-    width = side("the width");
-    height = side("the height");
+    const s32 width = side("the width");
+    canvas = Canvas(width, side("the height"));
     while (!line.AtEnd() && !line.IsFailed()) {
         if (line.Take("covers")) {
             picture.covers.x = line.Number("the width it covers", 0.01f, 32);
@@ -222,7 +231,9 @@ Picture ReadHead(SourceLine& line, s32& width, s32& height) {
         } else if (line.Take("adds")) {
             picture.renderFlags |= RenderFlag::Add;
         } else if (line.Take("for")) {
+            constexpr f32 ScreenRatio = 4.0f / 3;
             picture.library = line.Word("a library");
+            canvas.pixelWidth = ScreenRatio * f32(canvas.height) / f32(canvas.width);
         } else {
             line.CheckEnd();
         }
@@ -247,12 +258,10 @@ Pictures ReadPictures(const std::filesystem::path& file, Mistakes& mistakes) {
             picture->bitmap = canvas.ToBitmap();
             continue;
         }
-        s32 width, height;
-        const Picture head = ReadHead(line, width, height);
+        const Picture head = ReadHead(line, canvas);
         const auto [entry, isNew] = pictures.emplace(head.name, head);
         if (!isNew) line.Fail("there is another " + head.name);
         picture = &entry->second;
-        canvas = Canvas(width, height);
     }
     return pictures;
 }
