@@ -184,8 +184,7 @@ TEST(SampleDisc, HasLettersAndPicturesForTheScreen) {
     screen.text = "Loading: @ABC {xyz} 0123456789?";
     play.Frames(3);
     const Picture longer = shownPicture();
-    if (const char* folder = std::getenv("PICTURES"))
-        writePng(longer, std::filesystem::path(folder) / "loading.png");
+    if (const char* folder = std::getenv("PICTURES")) writePng(longer, std::filesystem::path(folder) / "loading.png");
     constexpr u8 Bright = 230; // nothing else is, down there
     const auto countBright = [&](const Picture& picture) {
         s32 count = 0;

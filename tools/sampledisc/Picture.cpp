@@ -99,8 +99,7 @@ void Rectangle(Canvas& canvas, Brush& brush) {
 void Disc(Canvas& canvas, Brush& brush) {
     const Spot spot = brush.Place(canvas);
     const f32 radius = brush.Size("the radius");
-    canvas.Cover(brush.color, brush.opacity,
-                 [&](f32 x, f32 y) { return radius - spot.To(x, y).GetNorm() + 0.5f; });
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) { return radius - spot.To(x, y).GetNorm() + 0.5f; });
 }
 
 /// x y radius width
