@@ -48,8 +48,8 @@ enum AgentCategory_Z : u32 {
 
 using BehaviorFunction_Z = void (ABC_Agent::*)();
 
-/// A behaviour as its class declares it: `&Lamp_G::Glow`, or with categories `{&Lamp_G::Glow, cat_default |
-/// cat_thrown}`.
+/// A behaviour as its class declares it: `&Lamp_G::Glow`, or with its categories `{&Lamp_G::Glow, cat_running_rtc}`.
+/// A subclass that lists an inherited one again gives it other categories.
 struct AgentBehavior_Z {
     AgentBehavior_Z() = default;
     template <class Agent>
@@ -124,7 +124,7 @@ public:
     static const AgentClass_Z& GetClass();
     virtual const AgentClass_Z& GetAgentClass() const { return GetClass(); }
 
-    /// Takes a message and wakes up.
+    /// Takes a message and wakes up. Others say `Send(msg_touched, lamp)`.
     void Receive(s32 id, const BaseObject_ZHdl& sender, f32 param);
     void Receive(ABC_Message* message);
     /// Runs in the next update, or still in this one when it is waiting for its turn.

@@ -1,5 +1,6 @@
 #include "ABC_ScriptManager.h"
 #include "Agent_Z.h"
+#include "ConsoleSession.h"
 #include "World.h"
 #include <gmock/gmock.h>
 #include <string>
@@ -242,4 +243,24 @@ TEST_F(Agents, AreMadeByTheNameOfTheirClass) {
     ASSERT_TRUE(lamp.IsValid());
     EXPECT_EQ(lamp.Get()->GetName(), Name_Z("Lamp"));
     for (const char* cls : {"Node_Z", "Dragon", ""}) EXPECT_FALSE(agents.NewAgent(cls).IsValid()) << cls;
+}
+
+TEST(MessageNames, AreReadFromAHeader) {
+    ConsoleSession session;
+    session.WriteFile("NAMES.H",
+                      "/// Messages {\nenum Names : s32 {\n  msg_a, // first = 7 }\n  msg_b = 43, ///<\n  msg_c,\n"
+                      "  /* msg_x, */ msg_d\n}; msg_y\n");
+    HashTableBase_Z<S32Hash_Z> names;
+    ABC_ScriptManager::ReadEnumFromFile("NAMES.H", names);
+    const struct {
+        const char* name;
+        s32 value;
+    } Expected[] = {{"msg_b", 43}, {"msg_c", 44}, {"msg_d", 45}};
+    for (const auto& expected : Expected) {
+        const S32Hash_Z* found = names.Find(Name_Z(expected.name).GetID());
+        ASSERT_TRUE(found) << expected.name;
+        EXPECT_EQ(found->value, expected.value) << expected.name;
+    }
+    EXPECT_FALSE(names.Find(Name_Z("msg_y").GetID()));
+    ABC_ScriptManager::ReadEnumFromFile("NOWHERE.H", names);
 }

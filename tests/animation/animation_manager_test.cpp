@@ -1,0 +1,78 @@
+#include "ABC_ScriptManager.h"
+#include "AnimatedAgent_Z.h"
+#include "AnimationManager_Z.h"
+#include "BoneNode_Z.h"
+#include "ExpectInvariant.h"
+#include "World.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr s32 msg_step = 196;
+
+class Walker : public AnimatedAgent_Z {
+    AGENT_Z(Walker, AnimatedAgent_Z, &Walker::Step);
+
+public:
+    u32 surface = 0;
+    virtual void Step() {
+        if (Message(msg_step)) surface = GetMessage().value;
+    }
+};
+
+struct Animations : testing::Test {
+    World world;
+    AnimationManager_Z& manager = *gData.AnimMgr;
+};
+
+} // namespace
+
+TEST_F(Animations, ShareTheNumbersOfNames) {
+    const struct {
+        const char* name;
+        s32 number;
+    } Known[] = {{"TETE", 0},   {"HIPS", 25},    {"ECLAIR", 37}, {"DYN1", 38},
+                 {"DYN16", 53}, {"HIDE_01", 54}, {"HIDE_16", 69}};
+    for (const auto& bone : Known) EXPECT_EQ(manager.GetNodeByName(Name_Z(bone.name)), bone.number) << bone.name;
+    EXPECT_EQ(manager.GetMaterialByName(Name_Z("face")), 5);
+    EXPECT_EQ(manager.GetNodeByName(Name_Z("TAIL")), 70);
+    EXPECT_EQ(manager.GetNodeByName(Name_Z("WING")), 71);
+    manager.Minimize();
+    EXPECT_EQ(manager.GetNodeByName(Name_Z("TAIL")), 70);
+    EXPECT_EQ(manager.GetMeshByName(Name_Z("TAIL")), 0);
+}
+
+TEST_F(Animations, KeepTheBonesOfASkeletonWhileSomebodyHasIt) {
+    const s32 mouse = manager.AddSkelId(Name_Z("MOUSE"));
+    manager.SetOriginalArray(mouse, new BoneNode_Z[3]);
+    EXPECT_EQ(manager.AddSkelId(Name_Z("MOUSE")), mouse);
+    manager.RemoveSkelNodes(mouse);
+    EXPECT_TRUE(manager.GetOriginalArray(mouse));
+    manager.RemoveSkelNodes(mouse);
+    EXPECT_FALSE(manager.GetOriginalArray(mouse));
+    EXPECT_EQ(manager.AddSkelId(Name_Z("CAT")), mouse) << "the place is free again";
+}
+
+TEST_F(Animations, SendMessagesThatAreReadInTheNextFrame) {
+    RegisterAgents<Walker>();
+    const Handle_Z<Walker> walker(gData.ScriptMgr->NewAgent("Walker"));
+    RegMessage_Z step;
+    step.id = msg_step;
+    step.value = 7;
+    EXPECT_EQ(manager.AddRegMessage(RegMessage_Z()), 0);
+    const s32 number = manager.AddRegMessage(step);
+    gData.ScriptMgr->Send(msg_step, walker.Get(), f32(number));
+    gData.ScriptMgr->SetPaused(true);
+    world.Run();
+    EXPECT_EQ(manager.GetRegMessage(number).id, -1);
+    gData.ScriptMgr->SetPaused(false);
+    world.Run();
+    EXPECT_EQ(walker.Get()->surface, 7u);
+    for (s32 nothing : {-1, 2, 512}) EXPECT_EQ(manager.GetRegMessage(nothing).id, -1) << nothing;
+    world.Run();
+    EXPECT_EQ(manager.GetRegMessage(number).id, -1) << "it was there for one frame";
+
+    for (s32 i = 0; i < 512; ++i) EXPECT_EQ(manager.AddRegMessage(step), i);
+    ExpectInvariant tooMany;
+    EXPECT_EQ(manager.AddRegMessage(step), -1);
+}
