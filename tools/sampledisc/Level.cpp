@@ -251,7 +251,7 @@ std::string LevelReader::Read(std::vector<SourceLine> lines) {
 }
 
 void LevelReader::Write() {
-    // Fathers stand before their sons, so each finds the place of what it hangs on.
+    // Parents stand before their sons, so each finds the place of what it hangs on.
     for (s32 i = 1; i < s32(nodes.size()); ++i) {
         SceneNode &node = nodes[size_t(i)], &parent = nodes[size_t(node.parent)];
         node.record.parent = IdOf(node.parent);

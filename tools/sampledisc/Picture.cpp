@@ -1,6 +1,7 @@
 #include "Picture.h"
 #include "Flags_Z.h"
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -118,7 +119,7 @@ void Heart(Canvas& canvas, Brush& brush) {
         const Vec3f from = spot.To(x, y) / radius;
         const f32 across = Abs(from.x), down = from.y;
         const f32 lobe = 0.55f - (Vec3f(across, down, 0) - Vec3f(0.46f, -0.3f, 0)).GetNorm();
-        const f32 tip = Min((0.95f - across - 0.98f * down) * 0.71f, down + 0.3f);
+        const f32 tip = Min((0.87f - across - 0.95f * down) * 0.72f, down + 0.09f);
         return Max(lobe, tip) * radius + 0.5f;
     });
 }
@@ -163,8 +164,8 @@ void Planks(Canvas& canvas, Brush& brush) {
     const s32 boards = brush.Count("the number of boards");
     const s32 width = canvas.width, height = canvas.height, board = width / boards;
     if (board < 4) return brush.line.Fail("the boards are too narrow");
-    constexpr f32 Gap = 0.35f, Bevel = 0.8f, Lit = 1.12f, Nail = 0.45f;
-    constexpr s32 NailAway = 5;
+    constexpr f32 Gap = 0.35f, End = 0.55f, Bevel = 0.8f, Lit = 1.08f, Nail = 0.75f;
+    constexpr s32 NailAway = 7;
     for (s32 y = 0; y < height; ++y)
         for (s32 x = 0; x < width; ++x) {
             const s32 index = x / board % boards, inBoard = x % board;
@@ -177,14 +178,13 @@ void Planks(Canvas& canvas, Brush& brush) {
             const f32 fibre = SmoothChance(f32(x), f32(y) / 16, width, Max(height / 16, 1), 6);
             f32 tone = 0.8f + 0.14f * Chance(index, 1, 7) + 0.2f * rings + 0.08f * fibre;
 
-            if (inBoard == 0 || fromJoint == 0)
-                tone *= Gap;
-            else if (inBoard == board - 1)
-                tone *= Bevel;
-            else if (inBoard == 1 || fromJoint == 1)
-                tone *= Lit;
-            const bool besideJoint = fromJoint == NailAway || fromJoint == height - NailAway;
-            if (besideJoint && (inBoard == board / 4 || inBoard == board - 1 - board / 4)) tone *= Nail;
+            // Dark lines are soft and some texels wide, or they flicker far away.
+            const s32 fromGap = Min(inBoard, board - inBoard), fromEnd = Min(fromJoint, height - fromJoint);
+            if (fromGap <= 1) tone *= fromGap == 0 ? Gap : Bevel;
+            if (fromEnd <= 2) tone *= fromEnd == 0 ? End : Bevel;
+            if (inBoard == 2 || fromJoint == 3) tone *= Lit;
+            const s32 fromNail = Min(std::abs(inBoard - board / 4), std::abs(inBoard - board * 3 / 4));
+            if (fromNail <= 1 && std::abs(fromEnd - NailAway) <= 1) tone *= Nail;
             canvas.Cover(x, y, brush.color * Min(tone, 1 / Max(Max(brush.color.x, brush.color.y), brush.color.z)),
                          brush.opacity);
         }
@@ -223,8 +223,7 @@ Picture ReadHead(SourceLine& line, Canvas& canvas) {
     canvas = Canvas(width, side("the height"));
     while (!line.AtEnd() && !line.IsFailed()) {
         if (line.Take("covers")) {
-            picture.covers.x = line.Number("the width it covers", 0.01f, 32);
-            picture.covers.y = line.Number("the height it covers", 0.01f, 32);
+            picture.covers = {line.Number("the width it covers", 0, 32), line.Number("the height it covers", 0, 32)};
         } else if (line.Take("glow")) {
             picture.glow = line.Number("the glow", 0, 1);
         } else if (line.Take("adds")) {
@@ -237,7 +236,8 @@ Picture ReadHead(SourceLine& line, Canvas& canvas) {
             line.CheckEnd();
         }
     }
-    if (picture.covers.x == 0) picture.renderFlags |= RenderFlag::ClampU | RenderFlag::ClampV;
+    if (picture.covers.x == 0) picture.renderFlags |= RenderFlag::ClampU;
+    if (picture.covers.y == 0) picture.renderFlags |= RenderFlag::ClampV;
     return picture;
 }
 

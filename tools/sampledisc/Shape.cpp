@@ -15,7 +15,8 @@ u32 Shape::UsePicture(const Picture& picture) {
 void Shape::AddPanel(const Vec3f& topLeft, const Vec3f& right, const Vec3f& down, const Picture& picture) {
     const f32 width = right.GetNorm(), height = down.GetNorm();
     const s32 nbAcross = Max(s32(width / LargestQuad + 0.5f), 1), nbDown = Max(s32(height / LargestQuad + 0.5f), 1);
-    const Vec2f repeats = picture.covers.x > 0 ? Vec2f(width / picture.covers.x, height / picture.covers.y) : VEC2F_ONE;
+    const auto repeat = [](f32 length, f32 covers) { return covers > 0 ? length / covers : 1; };
+    const Vec2f repeats = {repeat(width, picture.covers.x), repeat(height, picture.covers.y)};
     const u32 material = UsePicture(picture);
     const u16 first = u16(mesh.vertices.size()), normal = u16(drawing.normals.size());
 
