@@ -76,3 +76,33 @@ TEST_F(Animations, SendMessagesThatAreReadInTheNextFrame) {
     ExpectInvariant tooMany;
     EXPECT_EQ(manager.AddRegMessage(step), -1);
 }
+
+TEST_F(Animations, HoldStillWhileTheirAgentIsSuspended) {
+    gData.ClassMgr->RegisterClass("PlayAnim_Z", "Manipulator_Z", NewObject_Z<PlayAnim_Z>);
+    Node_Z& node = world.AddNode("MOUSE");
+    node.EnableFlag(NodeFlag::HasSkeleton);
+    const Handle_Z<AnimatedAgent_Z> mouse(gData.ScriptMgr->NewAgent("AnimatedAgent_Z"));
+    AnimatedAgent_Z& agent = *mouse.Get();
+    agent.UseNode(Node_ZHdl(node.GetHandle()));
+    const PlayAnim_Z* player = agent.GetPlayer().Get();
+    ASSERT_TRUE(player);
+
+    agent.Restore();
+    EXPECT_TRUE(player->IsActive());
+    agent.Suspend();
+    EXPECT_FALSE(player->IsActive());
+    agent.EnableFlag(AgentFlag::KeptByRestore);
+    agent.Restore();
+    EXPECT_FALSE(player->IsActive());
+    agent.DisableFlag(AgentFlag::KeptByRestore);
+    agent.EnableFlag(AgentFlag::KeptBySuspend);
+    agent.Restore();
+    agent.Suspend();
+    EXPECT_TRUE(player->IsActive());
+
+    agent.SetAnim(3, 0); // its object has no animations
+    agent.Reset();
+    agent.UnRegisterFromGame(Game_ZHdl());
+    EXPECT_TRUE(node.GetAgent().IsNull());
+    EXPECT_FALSE(agent.GetPlayer().IsValid());
+}
