@@ -144,6 +144,9 @@ enum : u32 {
     LightGroups = 0xFFE00,    ///< a point light that shares one of these bits leaves the object out
     LightsSubtree = 0x100000, ///< on a light: it lights everything below its node
     Mesh = 0x300000,          ///< on every mesh
+    // On an object with levels of detail:
+    AnimationTable = 0x100000, ///< knows animations by number
+    IsActor = 0x200000,        ///< takes its light from where it stands, and has an agent
     // On a point light:
     CastsShadow = 0x400000,
     Preferred = 0x2000000, ///< chosen before others where many lights meet

@@ -123,6 +123,12 @@ public:
 
     static const AgentClass_Z& GetClass();
     virtual const AgentClass_Z& GetAgentClass() const { return GetClass(); }
+    /// Of that class, or of one derived from it.
+    bool IsA(const AgentClass_Z& cls) const {
+        const AgentClass_Z* own = &GetAgentClass();
+        while (own && own != &cls) own = own->parent;
+        return own != nullptr;
+    }
 
     /// Takes a message and wakes up. Others say `Send(msg_touched, lamp)`.
     void Receive(s32 id, const BaseObject_ZHdl& sender, f32 param);

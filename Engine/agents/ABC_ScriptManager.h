@@ -36,6 +36,12 @@ public:
     /// Null when there is no such class, or it is none of an agent. Without a name the agent gets a generated one.
     ABC_AgentHdl NewAgent(const Name_Z& cls, const char* name = nullptr);
     ABC_AgentHdl NewAgent(const char* cls, const char* name = nullptr) { return NewAgent(Name_Z(cls), name); }
+    /// The same for a class that data or a script names: null, too, when it isn't derived from Agent.
+    template <class Agent>
+    Handle_Z<Agent> NewAgentOf(const Name_Z& cls, const char* name = nullptr) {
+        const Handle_Z<Agent> agent(NewAgent(cls, name));
+        return agent.IsValid() && agent.Get()->IsA(Agent::GetClass()) ? agent : Handle_Z<Agent>();
+    }
 
     /// Delivers a message in the next update after `delay` seconds; while the game is paused only to those that always
     /// run. Of several that are due at once the last sent arrives first.

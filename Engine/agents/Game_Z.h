@@ -1,24 +1,184 @@
-/// One game on one world: its players, cameras and agents.
+/// One game, running on one loaded world: its players with their cameras, the agents of the world's nodes, its
+/// cutscenes and the viewports that show it.
+///
+/// The game manager sets a game on a world, gives it viewports (it is active then) and updates it. Each player has a
+/// slot, counted from 0, with a camera from the start; the player itself comes and goes. Agents hear from the game by
+/// groups (GameGroup).
 #pragma once
 
-#include "PlayAnim_Z.h"
+#include "ObjectGame_Z.h"
 #include "World_Z.h"
+
+class CameraAgent_Z;
+class LodAgent_Z;
+class LodMove_Z;
+class RtcAgent_Z;
+class Rtc_Z;
+using CameraAgent_ZHdl = Handle_Z<CameraAgent_Z>;
+using LodAgent_ZHdl = Handle_Z<LodAgent_Z>;
+using LodMove_ZHdl = Handle_Z<LodMove_Z>;
+using RtcAgent_ZHdl = Handle_Z<RtcAgent_Z>;
+using Rtc_ZHdl = Handle_Z<Rtc_Z>;
+
+/// Who gets a message, in this order.
+namespace GameGroup {
+enum : u32 {
+    Players = 1,
+    Cameras = 2,
+    Cutscenes = 4, ///< those that are running
+    NodeAgents = 8,
+    AllButCutscenes = Players | Cameras | NodeAgents,
+    All = 15
+};
+}
+
+/// How many viewports a game asks for.
+enum class GameScreen_Z { OneForEach, Shared };
 
 class Game_Z : public BaseObject_Z {
 public:
-    void SetGameWorld(const World_ZHdl& played) { world = played; }
+    static constexpr s32 MaxPlayers = 4;
+    static constexpr s32 AnyRtc = -1, NoBase = -1;
+
+    void Init() override;
+    bool MarkHandles() override;
+
+    // ---- Setting it on a world; GameManager_Z::AddGame does it
+    void SetGameWorld(const World_ZHdl& played, const char* gameName);
+    /// Makes the slots with their cameras; their number is fixed then.
+    void SetGamePlayerNb(s32 count, GameScreen_Z screen, const Name_Z& cameraClass);
     const World_ZHdl& GetWorld() const { return world; }
-    /// Creates the agents of a node, of what is below it and of its brothers.
-    void InitAgent(Node_Z* node, bool sons, bool brothers) {}
-    void ReleaseAgent(Node_Z* node, bool sons, bool brothers) {}
-    /// What stands far from every player may be held still.
-    void DeclareNodeManipulator(const Node_ZHdl& node) {}
-    void UnDeclareNodeManipulator(const Node_ZHdl& node) {}
-    void DeclareSkelManipulator(const PlayAnim_ZHdl& player) {}
-    void UnDeclareSkelManipulator(const PlayAnim_ZHdl& player) {}
-    // To build: the game.
+    const char* GetGameName() const { return name; }
+
+    // ---- The agents of nodes
+    /// Creates the agents of a node and of everything below; they join the game when all of them are there.
+    void InitAgent(Node_Z* top);
+    /// The agents of a node and of everything below leave the game.
+    void ReleaseAgent(Node_Z* top);
+    /// Without a class the node's object decides. False when the node gets no agent. It has yet to join the game.
+    bool CreateAgentForNode(Node_Z* node, const Name_Z& agentClass = Name_Z());
+    /// Places a copy of an object of the program's libraries in the world, with an agent. Without a parent it hangs
+    /// below "SUB_ROOT". Null when there is no such object or no such class.
+    Agent_ZHdl CreateAgentForSystemObject(const Name_Z& object, const Name_Z& agentClass, const Node_ZHdl& parent,
+                                          u32 setFlags, u32 clearFlags);
+    /// Takes the agent's node out of the world, too.
+    void DeleteAgentOfSystemObject(const Agent_ZHdl& agent);
+    /// An agent without a node of the world wants to hear from the game.
+    void DeclareOtherAgent(const Agent_ZHdl& agent);
+    /// False when the game doesn't know the agent.
+    bool UnRegisterFromGame(Agent_ZHdl agent);
+    /// Everyone leaves: the game is being removed.
+    void ReleaseAllAgents();
+    const DynArray_Z<Agent_ZHdl, 100>& GetNodeAgents() const { return nodeAgents; }
+
+    // ---- Messages to groups (GameGroup)
+    void SendMessage(u32 groups, const BaseObject_Z& sender, s32 id, f32 param);
+    void SendMessage(u32 groups, s32 id, f32 param) { SendMessage(groups, *this, id, param); }
+    /// Takes back what an agent hasn't heard yet.
+    void FlushMessage(u32 groups, s32 id);
+
+    // ---- Its life on the screen
+    /// Player i is shown in viewport `firstVp + i % nbVp`.
+    void Activate(s32 firstVp, s32 nbVp);
+    void Deactivate();
+    bool IsActive() const { return GetFirstVp() >= 0; }
+    /// Players and cameras stand still, for a cutscene; the viewports stay.
+    void Suspend();
+    void Restore();
+    /// Everything as it was when the game was set.
+    void Reset();
+    void Update(f32 dt);
+    /// -1 while the game is not active.
+    s32 GetFirstVp() const;
+    s32 GetNbVp() const;
+    /// Of a player slot.
+    s32 GetViewportOf(s32 slot) const;
+    /// The viewport shows its player's camera again, after a cutscene or the free camera.
+    void RestoreVpCamera(s32 viewport);
+    void SuspendVpCamera(s32 viewport);
+
+    // ---- Players, by slot. A slot without one answers null handles.
+    s32 GetNbPlayers() const { return slots.GetSize(); }
+    LodAgent_ZHdl GetPlayer(s32 slot) const { return GetSlot(slot).player; }
+    LodMove_ZHdl GetPlayerMove(s32 slot) const { return GetSlot(slot).mover; }
+    CameraAgent_ZHdl GetCameraAgent(s32 slot) const { return GetSlot(slot).cameraAgent; }
+    Node_ZHdl GetCameraNode(s32 slot) const { return GetSlot(slot).cameraNode; }
+    /// A copy of the character from the program's libraries, on the node "Plot1" for the first slot. False when the
+    /// slot is taken or there is no such character. `team` -1: none.
+    bool AddGamePlayer(s32 slot, const Name_Z& character, s32 team);
+    /// Puts the player on its plot, turned to the node "Start_Base", or to that one's number. False without a plot.
+    bool SetPlayerLocated(s32 slot, s32 base = NoBase);
+    void RemoveGamePlayer(s32 slot);
+    void ActivatePlayer(s32 slot);
+    void DeactivatePlayer(s32 slot);
+    /// The slot, or -1.
+    s32 GetPlayerId(const Agent_ZHdl& agent) const;
+    bool GetPlayerPos(Vec3f& position, s32 slot = 0) const;
+    /// Puts the player on the ground before its camera.
+    void SetPersoCameraPos(s32 slot);
+    /// Stands behind the names of plots and start bases: a level can be entered at several places.
+    static inline constinit char m_AddStartBaseName[256] = "";
+
+    // ---- What the game steps and holds still (ObjectsGame_Z)
+    void DeclarePlayerManipulators(s32 slot, const PlayAnim_ZHdl& player, const LodMove_ZHdl& mover);
+    void DeclareObjectManipulator(const ObjectMove_ZHdl& mover);
+    void UnDeclareObjectManipulator(const ObjectMove_ZHdl& mover);
+    void DeclareNodeManipulator(const Node_ZHdl& node);
+    void UnDeclareNodeManipulator(const Node_ZHdl& node);
+    void DeclareSkelManipulator(const PlayAnim_ZHdl& player);
+    void UnDeclareSkelManipulator(const PlayAnim_ZHdl& player);
+    void DeclareParticlesManipulator(const PlayParticles_ZHdl& player);
+    void UnDeclareParticlesManipulator(const PlayParticles_ZHdl& player);
+    /// A manager of the game's own.
+    void DeclareObjectGame(const ObjectGame_ZHdl& manager);
+
+    // ---- Cutscenes, by slot
+    void SetNbRtc(s32 count) { cutscenes.SetSize(Max(count, 0)); }
+    void SetRtc(s32 slot, const Rtc_ZHdl& cutscene, const Name_Z& agentClass);
+    /// `offset`: counted from the game's first viewport.
+    void StartRtc(s32 slot, s32 offset);
+    void ShutRtc(s32 slot);
+    bool IsRtcActive(s32 slot) const;
+    /// Whether no cutscene is in the way.
+    bool TryToSuspend() const { return !IsRtcActive(AnyRtc); }
+
+    // ---- Parts of the level, by their place in the world's table (SubWorldData_Z)
+    s32 GetSubId(s32 id, SubWorldData_Z::Kind kind) const;
+    void AddSubLevel(const SubWorld_ZHdl& part, s32 id);
+    /// The parts that a position needs, and their ids; answers how many.
+    s32 GetSubLevelId(const Vec3f& position, DynArray_Z<s32>& indices, DynArray_Z<s32>& ids) const;
+    /// The parts around the position are wanted. `waiter` gets the message as soon as they can be used.
+    void Stream(const Vec3f& position, const Agent_ZHdl& waiter = {}, s32 message = 0);
 
 private:
+    struct Slot {
+        CameraAgent_ZHdl cameraAgent;
+        Node_ZHdl cameraNode;
+        LodAgent_ZHdl player;
+        LodMove_ZHdl mover;
+    };
+
+    const Slot& GetSlot(s32 slot) const;
+    Vec3f GetStartPosition() const;
+    void CreateCamera(s32 slot, const Vec3f& position, const Name_Z& cameraClass);
+    void SetViewports(s32 first, s32 count);
+    void UnregistredFromGame(const Agent_ZHdl& agent);
+    template <class Act>
+    void ForEachAgent(u32 groups, Act act) const;
+    template <class Act>
+    void ForEachRtc(s32 slot, Act act) const;
+
     World_ZHdl world;
+    Node_ZHdl subRoot; ///< what is made while the game runs hangs here
+    char name[256] = "";
+    DynArray_Z<Slot, MaxPlayers> slots;
+    Handle_Z<ObjectsGame_Z> objects; ///< also holds the game's viewports
+    DynArray_Z<ObjectGame_ZHdl, 16> managers;
+    DynArray_Z<Agent_ZHdl, 100> nodeAgents;
+    DynArray_Z<RtcAgent_ZHdl, 4> cutscenes;
+
+    bool joining = false; ///< agents that are created now join the game later, with the others
+
+    Agent_ZHdl streamWaiter;
+    s32 streamMessage = 0;
 };
-using Game_ZHdl = Handle_Z<Game_Z>;

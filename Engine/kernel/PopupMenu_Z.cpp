@@ -34,7 +34,7 @@ static void ItemProc_SetCameraUser(PopupItem_Z& item) {
     gData.Cons->InterpCommand(line);
 }
 static void ItemState_SetCameraUser(PopupItem_Z& item) {
-    item.state = gData.GameMgr->cameraUser[item.id - FirstCameraUser];
+    item.state = gData.GameMgr->IsCameraUser(item.id - FirstCameraUser);
 }
 
 // ---- The built-in tree ---------------------------------------------------------------------------------------------

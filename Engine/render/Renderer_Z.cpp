@@ -2,6 +2,7 @@
 #include "Camera_Z.h"
 #include "Console_Z.h"
 #include "DrawInfo_Z.h"
+#include "GameManager_Z.h"
 #include "Globals_Z.h"
 #include "Light_Z.h"
 #include "Program_Z.h"
@@ -65,7 +66,8 @@ void Renderer_Z::Draw(s32 index, f32 dt) {
 
 void Renderer_Z::DrawOverlay(DrawInfo_Z& info) {
     SetActiveMaterial(nullptr);
-    // To build: the debug displays of games, scripts, sounds and classes.
+    if (gData.GameMgr) gData.GameMgr->DebugDisplay();
+    // To build: the debug displays of scripts, sounds and classes.
     overlay.Draw(*this, info.dt);
     if (gData.Cons) gData.Cons->Draw(info);
 }

@@ -318,6 +318,17 @@ Node_ZHdl Node_Z::Clone(bool ownData) {
     return handle;
 }
 
+Node_ZHdl Node_Z::CloneTree() {
+    const Node_ZHdl handle = Clone(true);
+    Node_Z* copy = handle.Get();
+    if (!copy) return {};
+    // A new son comes first, so the last is copied first.
+    Node_Z* son = headSon;
+    while (son && son->next) son = son->next;
+    for (; son; son = son->previous) copy->AddSon(son->CloneTree(), false, true);
+    return handle;
+}
+
 void Node_Z::BuildNonShared(bool sons, bool brothers) {
     for (Node_Z* top = this; top; top = brothers ? top->next : nullptr)
         for (Node_Z* node = top; node; node = sons ? node->GetFollowing(top) : nullptr) node->BuildOwnData();

@@ -103,6 +103,8 @@ public:
     void SetAgent(const Agent_ZHdl& driver) { agent = driver; }
     /// A copy without parent, sons and world; null when the heap is full.
     Node_ZHdl Clone(bool ownData);
+    /// The same with copies of everything below; each has its own data.
+    Node_ZHdl CloneTree();
     /// Gives the node its own copy of its object's default data, unless it has one or must share.
     void BuildNonShared(bool sons, bool brothers);
 

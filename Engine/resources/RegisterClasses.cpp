@@ -1,4 +1,5 @@
 #include "Bitmap_Z.h"
+#include "CameraEngine_Z.h"
 #include "CameraZone_Z.h"
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
@@ -7,6 +8,7 @@
 #include "Fonts_Z.h"
 #include "GameHooks.h"
 #include "GameObj_Z.h"
+#include "Game_Z.h"
 #include "Globals_Z.h"
 #include "HFog_Z.h"
 #include "Light_Z.h"
@@ -18,14 +20,15 @@
 #include "StreamFile_Z.h"
 #include "Txt_Z.h"
 #include "UserDefine_Z.h"
+#include "ViewportCameras_Z.h"
 #include "World_Z.h"
 
 // The names are data: archives and scripts create objects by them.
 // To build: the rows of Spline_Z, Emiter_Z, Tree_Z,
-// Game_Z, AnimFrame_Z, Rtc_Z, Graph_Z,
+// AnimFrame_Z, Rtc_Z, Graph_Z,
 // Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
-// CameraOccluder_Z, CameraStream_Z, CameraEngineZone_Z, ObjectMove_Z, ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
-// ObjectsGame_Z, ObjectsGameClip_Z, Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
+// ObjectMove_Z, ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
+// Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
 // SuperSpray_Z, InGameObjectsManipulator_Z, ObjectsMove_Z, ObjectsBounce_Z, ObjectsBreak_Z.
 
 struct ClassEntry_Z {
@@ -56,6 +59,7 @@ static constexpr ClassEntry_Z Resources[] = {
     {"Omni_Z", "Object_Z", NewObject_Z<Omni_Z>},
     {"Bitmap_Z", "Object_Z", NewObject_Z<Bitmap_Z>},
     {"Fonts_Z", "ResourceObject_Z", NewObject_Z<Fonts_Z>},
+    {"Game_Z", "Object_Z", NewObject_Z<Game_Z>},
     {"GameObj_Z", "Object_Z", NewObject_Z<GameObj_Z>},
     {"MaterialAnim_Z", "Material_Z", NewObject_Z<MaterialAnim_Z>},
     {"MaterialObj_Z", "ResourceObject_Z", NewObject_Z<MaterialObj_Z>},
@@ -67,7 +71,12 @@ static constexpr ClassEntry_Z Manipulators[] = {
     {"Manipulator_Z", "BaseObject_Z", nullptr},
     {"ManipulatorDraw_Z", "Manipulator_Z", nullptr},
     {"DynamicAnim_Z", "Manipulator_Z", nullptr},
+    {"CameraOccluder_Z", "Manipulator_Z", NewObject_Z<CameraOccluder_Z>},
+    {"CameraStream_Z", "Manipulator_Z", NewObject_Z<CameraStream_Z>},
     {"CameraEngine_Z", "Manipulator_Z", nullptr},
+    {"CameraEngineZone_Z", "CameraEngine_Z", NewObject_Z<CameraEngineZone_Z>},
+    {"ObjectsGame_Z", "ObjectGame_Z", NewObject_Z<ObjectsGame_Z>},
+    {"ObjectsGameClip_Z", "ObjectGame_Z", NewObject_Z<ObjectsGameClip_Z>},
     {"PlayParticles_Z", "Manipulator_Z", nullptr},
     {"ConsoleInterp_Z", "Manipulator_Z", NewObject_Z<ConsoleInterp_Z>},
     {"StreamFile_Z", "Manipulator_Z", NewObject_Z<StreamFile_Z>},

@@ -115,7 +115,7 @@ void SubWorld_Z::UnHide(const Game_ZHdl& handle) {
     // The agents come last: they find the whole part in place.
     for (const SubWorldLeaf_Z& leaf : leaves) {
         if (!leaf.node.Get()) continue;
-        game->InitAgent(leaf.node.Get(), true, false);
+        game->InitAgent(leaf.node.Get());
         if (gData.ScriptMgr) gData.ScriptMgr->StreamDone(handle, leaf.node);
     }
 }
@@ -125,7 +125,7 @@ void SubWorld_Z::Remove(const Game_ZHdl& handle) {
     for (SubWorldLeaf_Z& leaf : leaves) {
         Node_Z* node = leaf.node.Get();
         if (!node) continue;
-        if (Game_Z* game = handle.Get()) game->ReleaseAgent(node, true, false);
+        if (Game_Z* game = handle.Get()) game->ReleaseAgent(node);
         node->EnableFlag(NodeFlag::Detached, true);
         if (fromArchive) {
             node->Remove(true, true);

@@ -28,7 +28,7 @@ struct SubWorldRange_Z {
 struct SubWorldData_Z {
     using Relocatable_Z = void;
     enum Kind : s32 { None = 0, SubLevel = 1, SubData = 2 };
-    enum State : u8 { Present = 0x2 }; ///< the other bits are the streaming's
+    enum State : u8 { Coming = 0x1, Present = 0x2, Leaving = 0x4 };
     static constexpr s32 MaxText = 256;
     static constexpr u32 MinFileSize = 24 + 32 + 16;
 

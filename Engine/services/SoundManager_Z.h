@@ -10,6 +10,8 @@ class SoundManager_Z : public ClassNameResManager_Z {
 public:
     virtual bool Init() { return true; }
     virtual void CloseFrame() {}
+    /// A level goes: nothing of it sounds any more.
+    virtual void Clean() {}
     virtual void Update(f32 dt) {}
     /// The archive of spoken lines; it changes with the language.
     virtual void OpenStreamBF(const char* folder) {}

@@ -1,4 +1,6 @@
 #include "GameHooks.h"
+#include "CameraUser_C.h"
+#include "ClassManager_Z.h"
 #include "Globals_Z.h"
 #include "ScriptInputManager_Z.h"
 #include "ScriptManager_G.h"
@@ -20,7 +22,8 @@ void GameProgramInit() {
 void GameProgramClose() {}
 
 void RegisterGameClasses() {
-    // To build: the game's classes.
+    gData.ClassMgr->RegisterClass("CameraUser_Z", "Manipulator_Z", NewObject_Z<CameraUser_C>);
+    // To build: the game's other classes.
 }
 
 void RegisterGameCommands() {

@@ -407,7 +407,7 @@ TEST_F(Worlds, TakeInPartsAndLoseThemAgain) {
     ASSERT_TRUE(session.RunUntilReady());
 
     Game_ZHdl game(gData.ClassMgr->CreateNewHandle(new Game_Z, Name_Z("GAME"), -1, 0));
-    game.Get()->SetGameWorld(World_ZHdl(world->GetHandle()));
+    game.Get()->SetGameWorld(World_ZHdl(world->GetHandle()), "ATTIC");
     const SubWorld_ZHdl loaded(FindResource(Name_Z("CELLAR")));
     ASSERT_TRUE(loaded.IsValid());
     const Node_ZHdl placed(FindResource(Name_Z("CELLAR>CHAIR")));

@@ -1,0 +1,49 @@
+/// Owns the camera of one player slot: the manipulator that moves it, and the particles that hang in front of it. It
+/// rests while a cutscene has its viewport.
+#pragma once
+
+#include "CameraEngine_Z.h"
+#include "ParticlesAgent_Z.h"
+
+class CameraAgent_Z : public Agent_Z {
+    AGENT_Z(CameraAgent_Z, Agent_Z, &CameraAgent_Z::CameraAgentSuspend);
+
+public:
+    CameraAgent_Z() { EnableFlag(AgentFlag::Camera); }
+    /// Makes a camera that follows the level's zones, unless AgentFlag::Camera was taken away.
+    void Init() override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    void Suspend() override;
+    void Restore() override;
+    void Reset() override;
+    bool MarkHandles() override;
+
+    virtual s32 GetNbCameraManipulator() const { return 0; }
+    virtual CameraEngine_ZHdl GetCameraManipulator(s32 index = -1) const { return camera; }
+    virtual void SetViewport(s32 index);
+    s32 GetViewport() const { return viewport; } ///< -1 while it has none
+    /// Who the camera follows; null: nobody.
+    void SetLodMove(const LodMove_ZHdl& mover);
+    /// A message for the camera itself.
+    virtual void InterpMessage(s32 id, f32 param);
+
+    /// A cutscene begins on its viewport.
+    virtual void CameraAgentSuspend();
+
+    // ---- The particles in front of the camera
+    const DynArray_Z<ParticlesAgent_ZHdl, 8>& GetEffects() const { return effects; }
+    enum class Visible { Keep, Hide };
+    void FxSuspend(Visible visible);
+    void FxPause();
+    void FxResume();
+
+protected:
+    void SetCameraManipulator(const CameraEngine_ZHdl& newCamera) { camera = newCamera; }
+
+private:
+    CameraEngine_ZHdl camera;
+    s32 viewport = -1;
+    DynArray_Z<ParticlesAgent_ZHdl, 8> effects;
+};
+using CameraAgent_ZHdl = Handle_Z<CameraAgent_Z>;

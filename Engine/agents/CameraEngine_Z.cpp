@@ -1,0 +1,180 @@
+#include "CameraEngine_Z.h"
+#include "ABC_Message_Engine.h"
+#include "CameraAgent_Z.h"
+#include "CameraZone_Z.h"
+#include "ClassManager_Z.h"
+#include "Game_Z.h"
+#include "Globals_Z.h"
+#include "Renderer_Z.h"
+#include "Trigo_Z.h"
+#include <cmath>
+
+bool CameraEngine_Z::MarkHandles() {
+    if (!Manipulator_Z::MarkHandles()) return false;
+    gData.ClassMgr->MarkHandles(followed);
+    gData.ClassMgr->MarkHandles(game);
+    return true;
+}
+
+bool CameraEngine_Z::HasViewport() const { return viewport >= 0 && viewport < Renderer_Z::NbViewports; }
+
+void CameraEngine_Z::ActionOnActivate() {
+    if (HasViewport()) gData.MainRdr->GetViewport(viewport).UpdateFrustrum();
+}
+
+World_ZHdl CameraEngine_Z::GetWorld() const {
+    return HasViewport() ? gData.MainRdr->GetViewport(viewport).GetWorld() : World_ZHdl();
+}
+
+Node_ZHdl CameraEngine_Z::GetCameraNode() const {
+    return HasViewport() ? gData.MainRdr->GetViewport(viewport).GetCamera() : Node_ZHdl();
+}
+
+void CameraEngine_Z::Damp(Vec3f& value, const Vec3f& goal, f32 base, f32 dt) {
+    constexpr f32 Step = 0.033f, Close = 1e-6f;
+    value += (goal - value) * (1 - std::pow(base, -dt / Step));
+    if ((goal - value).GetNorm2() < Close) value = goal;
+}
+
+void CameraEngine_Z::UpdateFX(f32 dt) {
+    const Node_Z* node = GetCameraNode().Get();
+    const Camera_Z* lens = HasViewport() ? gData.MainRdr->GetViewport(viewport).GetCameraObject() : nullptr;
+    const Agent_Z* owner = node ? node->GetAgent().Get() : nullptr;
+    if (dt == 0 || !lens || !owner || !owner->IsA(CameraAgent_Z::GetClass())) return;
+    const auto& effects = static_cast<const CameraAgent_Z*>(owner)->GetEffects();
+    if (effects.IsEmpty()) return;
+
+    // Beyond the upper corner of the picture, turned to the camera.
+    constexpr f32 Ahead = 3 + 1, Above = 2;
+    const Frustrum_Z& view = lens->GetFrustrum();
+    const Vec3f corner = {view.FarHalfWidth / view.FarDist, view.FarHalfHeight / view.FarDist, view.Near + Ahead};
+    const Vec3f place = node->GetWorldMatrix() * corner + VEC3F_UP * Above;
+    Vec3f toCamera = node->GetWorldTranslation() - place;
+    if (!toCamera.CNormalize()) return;
+    constexpr f32 HalfTurn = 3.14159265f;
+    const Quat rotation = Quat(O_Atan2(toCamera.x, toCamera.z), VEC3F_DOWN) * Quat(HalfTurn, VEC3F_FRONT);
+    for (const ParticlesAgent_ZHdl& effect : effects)
+        if (ParticlesAgent_Z* particles = effect.Get()) particles->SetPosAndRot(place, rotation);
+}
+
+// ---- The camera of the zones ---------------------------------------------------------------------------------------
+
+void CameraEngineZone_Z::Reset() {
+    if (LodMove_Z* mover = GetLodMove().Get()) mover->oppositeTriggerKept = mover->pointTriggerKept = true;
+    target = VEC3F_NULL;
+    look = {0, 1, 1};
+    positionOffset = VEC3F_NULL;
+    blending = false;
+    blendBase = SlowBlend;
+    firstUpdate = true;
+}
+
+void CameraEngineZone_Z::InterpMessage(s32 id, f32) {
+    if (id == msg_camera_target_clear) target = VEC3F_NULL;
+}
+
+void CameraEngineZone_Z::Update(f32 dt) {
+    Node_Z* node = GetCameraNode().Get();
+    World_Z* world = GetWorld().Get();
+    Object_Z* shown = node ? node->GetObject() : nullptr;
+    if (!world || !shown || shown->GetGeometryType() != CAMERA_Z) return;
+    Camera_Z& lens = static_cast<Camera_Z&>(*shown);
+
+    if (LodMove_Z* mover = GetLodMove().Get()) {
+        Follow(*world, *mover, *node, lens, dt);
+    } else {
+        ShowStart(*world, *node, lens);
+        UpdateFX(dt);
+    }
+}
+
+/// With nobody to follow, the zone at the level's origin says what is seen; without one the camera stays.
+void CameraEngineZone_Z::ShowStart(const World_Z& world, Node_Z& node, Camera_Z& lens) const {
+    CameraZoneData_Z zone;
+    CameraZoneInterpolData_Z view;
+    if (!world.GetCameraZone(VEC3F_NULL, zone, -1)) return;
+    const CameraZone_Z* zones = zone.object.Get();
+    if (!zones || !zones->GetCameraZoneInterpol(VEC3F_NULL, VEC3F_NULL, zone, view)) return;
+    lens.SetTarget(view.lookAt);
+    lens.SetFov(view.fov);
+    lens.SetFarClip(view.far);
+    node.SetTranslation(view.position);
+    node.Changed();
+    node.Update();
+}
+
+/// What films a place steps aside, for as long as the player says so.
+void CameraEngineZone_Z::SwitchTriggersOff(const World_Z& world, LodMove_Z& mover) {
+    if (mover.oppositeTriggerKept && mover.pointTriggerKept) return;
+    const Node_Z* place = mover.GetCameraNodeDisable().Get();
+    CameraZoneData_Z zone;
+    if (place && world.GetCameraZone(place->GetWorldTranslation(), zone, mover.GetCameraId())) {
+        if (CameraZone_Z* zones = zone.object.Get())
+            for (s32 i = 0; i < zone.nbSets; ++i) {
+                if (!mover.pointTriggerKept) zones->EnableTriggerFlag(zone.indices[i], TriggerFlag::AtPointOff);
+                if (!mover.oppositeTriggerKept) zones->EnableTriggerFlag(zone.indices[i], TriggerFlag::OppositeOff);
+            }
+        blending = true;
+        blendTime = 0;
+    }
+    mover.oppositeTriggerKept = mover.pointTriggerKept = true;
+}
+
+void CameraEngineZone_Z::Follow(World_Z& world, LodMove_Z& mover, Node_Z& node, Camera_Z& lens, f32 dt) {
+    constexpr f32 QuickDamp = 1.1f, TargetDamp = 1.2f, OffsetDamp = 1.5f;
+    SwitchTriggersOff(world, mover);
+
+    const Vec3f place = mover.GetPos() + mover.seat + mover.climb;
+    Damp(mover.climb, VEC3F_NULL, QuickDamp, dt);
+
+    Vec3f position = node.GetTranslation();
+    CameraZoneData_Z zone;
+    const CameraZone_Z* zones = world.GetCameraZone(place, zone, mover.GetCameraId()) ? zone.object.Get() : nullptr;
+    if (zones) {
+        // Where the player looks, and a little beside.
+        if (firstUpdate)
+            look = mover.cameraLook;
+        else
+            Damp(look, mover.cameraLook, QuickDamp, dt);
+        const Node_Z* player = mover.GetNode().Get();
+        const Vec3f front = player ? player->GetWorldMatrix().MulWithoutTrans(VEC3F_FRONT) : VEC3F_FRONT;
+        const Vec3f lookAt = place + Quat(O_Atan2(front.x, front.z), VEC3F_UP) * look;
+
+        CameraZoneInterpolData_Z view;
+        if (!zones->GetCameraZoneInterpol(place, lookAt, zone, view)) return;
+        const bool glides = view.follows && target != VEC3F_NULL;
+        if (glides) {
+            Damp(positionOffset, mover.cameraPosition, OffsetDamp, dt);
+            view.position += positionOffset;
+        }
+        Vec3f direction = view.lookAt - view.position;
+        direction.Normalize();
+        mover.SetCameraDirFromZone(direction);
+
+        if (glides) {
+            if (blending) {
+                constexpr f32 BlendDuration = 2.5f, FastBlend = 1.01f;
+                const f32 part = Min(blendTime / BlendDuration, 1.0f);
+                blendBase = part * part * (SlowBlend - FastBlend) + FastBlend;
+                blending = part < 1;
+                blendTime += dt;
+            }
+            Damp(position, view.position, blendBase, dt);
+            Damp(target, view.lookAt, TargetDamp, dt);
+        } else {
+            position = view.position;
+            target = view.lookAt;
+        }
+        lens.SetFov(view.fov);
+        lens.SetFarClip(view.far);
+    }
+
+    CameraGameColl(world, target, position, dt);
+    if (target != VEC3F_NULL) lens.SetTarget(target);
+    node.SetTranslation(position);
+    node.Changed();
+    mover.SetCameraPos(position);
+    firstUpdate = false;
+    node.Update();
+    UpdateFX(dt);
+}

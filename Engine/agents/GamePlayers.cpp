@@ -1,0 +1,236 @@
+#include "ABC_ScriptManager.h"
+#include "CameraAgent_Z.h"
+#include "ClassManager_Z.h"
+#include "Game_Z.h"
+#include "Globals_Z.h"
+#include "LodAgent_Z.h"
+#include "Renderer_Z.h"
+#include "RtcAgent_Z.h"
+#include "SystemDatas_Z.h"
+#include "Trigo_Z.h"
+
+// ---- Players -------------------------------------------------------------------------------------------------------
+
+const Game_Z::Slot& Game_Z::GetSlot(s32 slot) const {
+    static constexpr Slot None;
+    return slot >= 0 && slot < slots.GetSize() ? slots[slot] : None;
+}
+
+bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
+    Node_Z* original = gData.SystemDatas->GetObjectByName(character).Get();
+    const World_Z* level = world.Get();
+    Node_Z* root = level ? level->GetRoot().Get() : nullptr;
+    if (index < 0 || index >= slots.GetSize() || slots[index].mover.IsValid() || !original || !root) return false;
+
+    const Node_ZHdl body = original->CloneTree();
+    Node_Z* node = body.Get();
+    if (!node) return false;
+    String_Z<16> bodyName;
+    bodyName.Sprintf("PLAYER%02d", index + 1);
+    node->SetName(Name_Z(bodyName), false);
+    root->AddSon(body, false, true);
+    root->Update();
+
+    // A character without a class of its own is moved, but not animated.
+    Slot& slot = slots[index];
+    slot.player = gData.ScriptMgr->NewAgentOf<LodAgent_Z>(character);
+    const bool hasOwnClass = slot.player.IsValid();
+    if (!hasOwnClass) slot.player = gData.ScriptMgr->NewAgentOf<LodAgent_Z>(Name_Z("LodAgent_Z"));
+    LodAgent_Z* player = slot.player.Get();
+    if (!player) {
+        node->Remove(true, false);
+        return false;
+    }
+    if (!hasOwnClass) player->DisableFlag(AgentFlag::CharacterMover | AgentFlag::Animated);
+    player->UseNode(body);
+    if (hasOwnClass) {
+        player->SetPlayerId(index);
+        player->SetTeamId(team);
+        player->SetInputId(index);
+    } else {
+        DeclarePlayerManipulators(index, player->GetPlayer(), player->GetObjectMove());
+    }
+
+    SetPlayerLocated(index);
+    player->RegisterWithGame(Game_ZHdl(GetHandle())); // declares its mover, if it has one of its own
+    LodMove_Z* mover = slot.mover.Get();
+    CameraAgent_Z* camera = slot.cameraAgent.Get();
+    if (mover) {
+        mover->SetNodeObject(body);
+        mover->SetCameraAgent(slot.cameraAgent);
+    }
+    if (camera) camera->SetLodMove(slot.mover);
+    return true;
+}
+
+bool Game_Z::SetPlayerLocated(s32 slot, s32 base) {
+    const World_Z* level = world.Get();
+    const LodAgent_Z* player = GetPlayer(slot).Get();
+    LodMove_Z* mover = player ? player->GetObjectMove().Get() : nullptr;
+    if (!level || !mover) return false;
+    String_Z<300> plotName, baseName;
+    plotName.Sprintf("Plot%d%s", slot + 1, m_AddStartBaseName);
+    if (base == NoBase)
+        baseName.Sprintf("Start_Base%s", m_AddStartBaseName);
+    else
+        baseName.Sprintf("Start_Base%d%s", base, m_AddStartBaseName);
+    const Node_Z* plot = level->GetNodeByName(Name_Z(plotName)).Get();
+    if (!plot) return false;
+
+    constexpr f32 AbovePlot = 0.05f, SearchUp = 0.15f, SearchDown = 10;
+    const Vec3f position = plot->GetWorldTranslation() + VEC3F_UP * AbovePlot;
+    Quat rotation = mover->GetRot();
+    if (const Node_Z* faced = level->GetNodeByName(Name_Z(baseName)).Get()) {
+        const Vec3f way = faced->GetWorldTranslation() - position;
+        rotation = Quat(O_Atan2(way.x, way.z), VEC3F_UP);
+    }
+    mover->SetAtGroundAndRot(world, position, rotation, SearchUp, SearchDown);
+    mover->SetNodeObject(Node_ZHdl(mover->GetNode()));
+    return true;
+}
+
+void Game_Z::RemoveGamePlayer(s32 index) {
+    if (index < 0 || index >= slots.GetSize()) return;
+    DeactivatePlayer(index);
+    Slot& slot = slots[index];
+    if (!slot.player.IsValid()) return;
+    slot.mover = {};
+    if (CameraAgent_Z* camera = slot.cameraAgent.Get()) camera->SetLodMove({});
+    DeleteAgentOfSystemObject(slot.player);
+}
+
+void Game_Z::ActivatePlayer(s32 slot) {
+    if (LodAgent_Z* player = GetPlayer(slot).Get()) {
+        player->Restore();
+        player->SetViewportId(GetViewportOf(slot));
+    }
+    if (CameraAgent_Z* camera = GetCameraAgent(slot).Get()) {
+        camera->SetViewport(GetViewportOf(slot));
+        camera->Restore();
+    }
+}
+
+void Game_Z::DeactivatePlayer(s32 slot) {
+    if (LodAgent_Z* player = GetPlayer(slot).Get()) player->Suspend();
+    if (CameraAgent_Z* camera = GetCameraAgent(slot).Get()) camera->Suspend();
+}
+
+s32 Game_Z::GetPlayerId(const Agent_ZHdl& agent) const {
+    for (s32 i = 0; i < slots.GetSize(); ++i)
+        if (agent.IsValid() && slots[i].player == agent) return i;
+    return -1;
+}
+
+bool Game_Z::GetPlayerPos(Vec3f& position, s32 slot) const {
+    const LodAgent_Z* player = GetPlayer(slot).Get();
+    const Node_Z* node = player ? player->GetNode().Get() : nullptr;
+    if (!node) return false;
+    position = node->GetWorldTranslation();
+    return true;
+}
+
+void Game_Z::SetPersoCameraPos(s32 slot) {
+    const World_Z* level = world.Get();
+    const LodMove_Z* mover = GetPlayerMove(slot).Get();
+    const Node_Z* camera = GetCameraNode(slot).Get();
+    Node_Z* moved = mover ? mover->GetNode().Get() : nullptr;
+    if (!level || !camera || !moved) return;
+    constexpr f32 Ahead = 3, Above = 5, Depth = 50;
+    const Vec3f front = camera->GetWorldMatrix().Row(2);
+    ColLineResult_Z ground;
+    if (LodMove_Z::FindGround(*level, camera->GetWorldTranslation() + front * Ahead + VEC3F_UP * Above, Depth, ground))
+        moved->SetFromWorldTrans(Vec3f(ground.Point));
+}
+
+// ---- What the game steps and holds still ---------------------------------------------------------------------------
+
+void Game_Z::DeclarePlayerManipulators(s32 slot, const PlayAnim_ZHdl& player, const LodMove_ZHdl& mover) {
+    if (slot < 0 || slot >= slots.GetSize()) return;
+    slots[slot].mover = mover;
+    if (ObjectsGame_Z* registry = objects.Get()) registry->AddGamePlayerObject(mover);
+    DeclareSkelManipulator(player);
+}
+
+void Game_Z::DeclareObjectManipulator(const ObjectMove_ZHdl& mover) {
+    if (ObjectsGame_Z* registry = objects.Get()) registry->AddGameObject(mover);
+    for (const ObjectGame_ZHdl& manager : managers)
+        if (ObjectGame_Z* told = manager.Get()) told->AddGameObject(mover);
+}
+
+void Game_Z::UnDeclareObjectManipulator(const ObjectMove_ZHdl& mover) {
+    if (ObjectsGame_Z* registry = objects.Get()) registry->RemoveGameObject(mover);
+    for (const ObjectGame_ZHdl& manager : managers)
+        if (ObjectGame_Z* told = manager.Get()) told->RemoveGameObject(mover);
+}
+
+void Game_Z::DeclareNodeManipulator(const Node_ZHdl& node) {
+    if (ObjectsGame_Z* registry = objects.Get()) registry->AddGameNode(node);
+}
+
+void Game_Z::UnDeclareNodeManipulator(const Node_ZHdl& node) {
+    if (ObjectsGame_Z* registry = objects.Get()) registry->RemoveGameNode(node);
+}
+
+void Game_Z::DeclareSkelManipulator(const PlayAnim_ZHdl& player) {
+    if (ObjectsGame_Z* registry = objects.Get()) registry->AddGamePlayAnim(player);
+}
+
+void Game_Z::UnDeclareSkelManipulator(const PlayAnim_ZHdl& player) {
+    if (ObjectsGame_Z* registry = objects.Get()) registry->RemoveGamePlayAnim(player);
+}
+
+void Game_Z::DeclareParticlesManipulator(const PlayParticles_ZHdl& player) {
+    if (ObjectsGame_Z* registry = objects.Get()) registry->AddGamePlayParticles(player);
+}
+
+void Game_Z::UnDeclareParticlesManipulator(const PlayParticles_ZHdl& player) {
+    if (ObjectsGame_Z* registry = objects.Get()) registry->RemoveGamePlayParticles(player);
+}
+
+void Game_Z::DeclareObjectGame(const ObjectGame_ZHdl& handle) {
+    ObjectGame_Z* manager = handle.Get();
+    if (!manager || managers.Contains(handle) >= 0) return;
+    managers.Add(handle);
+    manager->SetGame(Game_ZHdl(GetHandle()));
+}
+
+// ---- Cutscenes -----------------------------------------------------------------------------------------------------
+
+/// One slot, or all of them.
+template <class Act>
+void Game_Z::ForEachRtc(s32 slot, Act act) const {
+    for (s32 i = 0; i < cutscenes.GetSize(); ++i)
+        if (RtcAgent_Z* agent = cutscenes[i].Get(); agent && (slot == AnyRtc || slot == i)) act(*agent);
+}
+
+void Game_Z::SetRtc(s32 slot, const Rtc_ZHdl& cutscene, const Name_Z& agentClass) {
+    if (slot < 0 || slot >= cutscenes.GetSize()) return;
+    const RtcAgent_ZHdl handle = gData.ScriptMgr->NewAgentOf<RtcAgent_Z>(agentClass);
+    RtcAgent_Z* agent = handle.Get();
+    if (!agent) return;
+    cutscenes[slot] = handle;
+    agent->SetRtc(cutscene);
+    agent->RegisterWithGame(Game_ZHdl(GetHandle()));
+}
+
+void Game_Z::StartRtc(s32 slot, s32 offset) {
+    if (slot < 0) return;
+    const s32 viewport = Max(GetFirstVp() + Max(offset, 0), 0);
+    ForEachRtc(slot, [&](RtcAgent_Z& agent) {
+        agent.Start(viewport);
+        SendMessage(GameGroup::AllButCutscenes, agent, msg_rtc_started, f32(viewport));
+    });
+}
+
+void Game_Z::ShutRtc(s32 slot) {
+    ForEachRtc(slot, [this](RtcAgent_Z& agent) {
+        agent.Shut();
+        UnRegisterFromGame(Agent_ZHdl(agent.GetHandle()));
+    });
+}
+
+bool Game_Z::IsRtcActive(s32 slot) const {
+    bool active = false;
+    ForEachRtc(slot, [&active](const RtcAgent_Z& agent) { active |= agent.IsPlaying(); });
+    return active;
+}

@@ -1,0 +1,41 @@
+#include "ViewportCameras_Z.h"
+#include "Camera_Z.h"
+#include "GameManager_Z.h"
+#include "Globals_Z.h"
+#include "InputPlatForm_Z.h"
+#include "Renderer_Z.h"
+
+Viewport_Z* ViewportManipulator_Z::GetShownViewport() const {
+    const bool isShown = viewport >= 0 && viewport < gData.MainRdr->GetNbViewport();
+    return isShown ? &gData.MainRdr->GetViewport(viewport) : nullptr;
+}
+
+void CameraStream_Z::Update(f32) {
+    const Viewport_Z* view = GetShownViewport();
+    const Node_Z* camera = view ? view->GetCamera().Get() : nullptr;
+    Game_Z* game = view ? gData.GameMgr->GetGame(gData.GameMgr->GetGameIdByWorld(view->GetWorld())) : nullptr;
+    if (camera && game) game->Stream(camera->GetWorldTranslation());
+}
+
+void CameraOccluder_Z::Update(f32) {
+    Viewport_Z* view = GetShownViewport();
+    if (!view) return;
+    view->UpdateFrustrum();
+    const World_Z* world = view->GetWorld().Get();
+    Camera_Z* lens = view->GetCameraObject();
+    if (!world || !lens) return;
+    const Occluder_ZHdl occluder = world->GetOccluder();
+    if (occluder.IsValid())
+        lens->DoOcclusion(occluder);
+    else
+        lens->NoOcclusion();
+}
+
+void CameraUser_Z::Wheel(f32 turn) {
+    constexpr f32 UnitsPerTurn = 0.1f, Nearest = 10;
+    const Viewport_Z* view = GetShownViewport();
+    Camera_Z* lens = view && pad < gData.InputMgr->GetNbDevices() ? view->GetCameraObject() : nullptr;
+    if (!lens) return;
+    const f32 far = lens->GetFarClip() - turn * UnitsPerTurn;
+    if (far > Nearest) lens->SetFarClip(far);
+}

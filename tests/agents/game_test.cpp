@@ -1,0 +1,356 @@
+// A game on a level that the test furnishes: who gets an agent, who hears what, which viewport shows whom.
+#include "ABC_ScriptManager.h"
+#include "AnimationManager_Z.h"
+#include "CameraAgent_Z.h"
+#include "CollisionVol_Z.h"
+#include "ConsoleSession.h"
+#include "GameManager_Z.h"
+#include "InputPlatForm_Z.h"
+#include "LodAgent_Z.h"
+#include "ParticlesManager_Z.h"
+#include "Records.h"
+#include "Renderer_Z.h"
+#include "SystemDatas_Z.h"
+#include "VectorMatchers.h"
+#include "WorldManager_Z.h"
+#include "WorldWriter.h"
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+std::vector<std::string> story;
+std::vector<std::string> Story() { return std::exchange(story, {}); }
+std::string NameOf(const Node_Z* node) {
+    for (const char* name : {"LAMP", "CRATE", "DOOR", "MOTOR", "TABLE"})
+        if (node && node->GetName() == Name_Z(name)) return name;
+    return "nobody";
+}
+
+/// Says when it joins a game, and what it hears from it.
+class Witness : public Agent_Z {
+    AGENT_Z(Witness, Agent_Z, &Witness::Hear);
+
+public:
+    void RegisterWithGame(const Game_ZHdl& newGame) override {
+        Agent_Z::RegisterWithGame(newGame);
+        story.push_back(NameOf(GetNode().Get()) + " joins " + std::to_string(newGame.Get()->GetNodeAgents().GetSize()));
+    }
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override {
+        story.push_back(NameOf(GetNode().Get()) + " leaves");
+        Agent_Z::UnRegisterFromGame(oldGame);
+    }
+    virtual void Hear() {
+        for (s32 id : {msg_game_activated, msg_game_deactivated, msg_game_reset, msg_sublevel_added, msg_act})
+            if (Message(id)) story.push_back("hears " + std::to_string(id));
+    }
+};
+
+/// A character with a mover of its own.
+class Hero : public LodAgent_Z {
+    AGENT_Z(Hero, LodAgent_Z);
+
+public:
+    void Init() override {
+        LodAgent_Z::Init();
+        SetObjectMove(LodMove_ZHdl(gData.ClassMgr->CreateNewHandle(new LodMove_Z, Name_Z("LEGS"), -1, 0)));
+    }
+    void UseNode(const Node_ZHdl& newNode) override {
+        LodAgent_Z::UseNode(newNode);
+        GetObjectMove().Get()->SetNodeObject(newNode);
+    }
+    void RegisterWithGame(const Game_ZHdl& newGame) override {
+        LodAgent_Z::RegisterWithGame(newGame);
+        newGame.Get()->DeclarePlayerManipulators(slot, GetPlayer(), GetObjectMove());
+    }
+    bool MarkHandles() override {
+        if (!LodAgent_Z::MarkHandles()) return false;
+        gData.ClassMgr->MarkHandles(GetObjectMove());
+        return true;
+    }
+    void SetPlayerId(s32 newSlot) override { slot = newSlot; }
+    void SetViewportId(s32 newViewport) override { viewport = newViewport; }
+    s32 GetViewportId() const override { return viewport; }
+
+private:
+    s32 slot = -1, viewport = -1;
+};
+
+struct Shape : Object_Z {
+    Shape(GeometryType_Z type, u32 newFlags) { geometryType = type, flags = newFlags; }
+};
+
+struct Games : testing::Test {
+    Games() {
+        gData.ClassMgr->RegisterClass("LodAgent_Z", "AnimatedAgent_Z", nullptr);
+        RegisterAgents<Witness, Hero>();
+        gData.ParticlesMgr = &particles;
+        gData.InputMgr = &input;
+        gData.MainRdr->InitViewport(1);
+        gData.GameMgr = new GameManager_Z;
+        attic = AddWorld("ATTIC");
+        story.clear();
+    }
+    ~Games() override {
+        delete std::exchange(gData.GameMgr, nullptr);
+        gData.ParticlesMgr = nullptr;
+        gData.InputMgr = nullptr;
+    }
+
+    static Node_Z& NewNode(const std::string& level, const char* name) {
+        const Node_ZHdl node(gData.ClassMgr->NewResource(Name_Z("Node_Z"), Name_Z((level + ">" + name).c_str())));
+        node.Get()->SetName(Name_Z(name), false);
+        return *node.Get();
+    }
+    static World_Z* AddWorld(const std::string& name, const std::vector<SubLevelWriter>& parts = {}) {
+        NewNode(name, "ROOT");
+        const World_ZHdl world(gData.ClassMgr->NewResource(Name_Z("World_Z"), Name_Z(name.c_str())));
+        world.Get()->SetName(Name_Z(name.c_str()), false);
+        LoadRecord(*world.Get(), WorldWriter{.nodes = {name + ">ROOT"}, .root = name + ">ROOT", .subLevels = parts});
+        world.Get()->EndLoad();
+        world.Get()->LoadDone();
+        return world.Get();
+    }
+    /// Puts something into the attic.
+    Node_Z& Add(const char* name, Object_Z* object = nullptr, const Vec3f& place = VEC3F_NULL) {
+        Node_Z& node = *Node_ZHdl(gData.ClassMgr->NewObject(Name_Z("Node_Z"), Name_Z(name))).Get();
+        if (object) {
+            node.SetObject(static_cast<Object_Z*>(gData.ClassMgr->CreateNewHandle(object, Name_Z(name), -1, 0).Get()));
+            node.GetObject()->SetName(Name_Z(name), false);
+        }
+        node.SetTranslation(place);
+        attic->GetRoot().Get()->AddSon(Node_ZHdl(node.GetHandle()), false, true);
+        attic->GetRoot().Get()->Update();
+        return node;
+    }
+    /// Scripts can have this character now.
+    void AddToLibrary(const char* name) {
+        NewNode("LIBRARY", name)
+            .SetObject(static_cast<Object_Z*>(
+                gData.ClassMgr->CreateNewHandle(new Shape(LOD_Z, 0), Name_Z(name), -1, 0).Get()));
+        const GameObj_ZHdl library(gData.ClassMgr->NewResource(Name_Z("GameObj_Z"), Name_Z("LIBRARY")));
+        LoadRecord(*library.Get(), ByteWriter().Names({std::string("LIBRARY>") + name}));
+        library.Get()->EndLoad();
+        gData.SystemDatas->AddExtGameObj(library);
+    }
+    static Game_Z* GameOn(World_Z* world) {
+        return gData.GameMgr->GetGame(gData.GameMgr->GetGameIdByWorld(World_ZHdl(world->GetHandle())));
+    }
+    static Name_Z ClassOf(const Node_Z& node) { return gData.ClassMgr->GetClassName(node.GetAgent()); }
+
+    ConsoleSession session;
+    ParticlesManager_Z particles;
+    InputPlatForm_Z input;
+    World_Z* attic;
+};
+
+} // namespace
+
+TEST_F(Games, GiveEachNodeTheAgentThatItsObjectAsksFor) {
+    constexpr u32 Table = ObjectFlag::AnimationTable, Actor = ObjectFlag::IsActor;
+    s32 animations;
+    gData.AnimMgr->GetClassID(Name_Z("MOTOR"), Name_Z("MOTOR"), animations, true);
+    gData.ClassMgr->RegisterClass("LAMP", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Witness); });
+
+    const struct {
+        const char* name;
+        GeometryType_Z type;
+        u32 flags;
+        const char* agent;
+    } Things[] = {
+        {"LAMP", MESH_Z, 0, nullptr},      {"LAMP", ROTSHAPE_Z, 0, "LAMP"},
+        {"CRATE", ROTSHAPE_Z, 0, nullptr}, {"LAMP", LOD_Z, Table, "LAMP"},
+        {"LAMP", LOD_Z, 0, nullptr},       {"LAMP", LOD_Z, Actor, "LAMP"},
+        {"CRATE", LOD_Z, Actor, nullptr},  {"MOTOR", LOD_Z, Actor, "AnimatedAgent_Z"},
+    };
+    std::vector<Node_Z*> nodes;
+    for (const auto& thing : Things) nodes.push_back(&Add(thing.name, new Shape(thing.type, thing.flags)));
+    Node_Z& volume = Add("DOOR", new CollisionVol_Z);
+    Node_Z& away = Add("LAMP", new Shape(ROTSHAPE_Z, 0));
+    away.EnableFlag(NodeFlag::Detached);
+
+    EXPECT_TRUE(session.Type("SetGame ATTIC 1"));
+    for (size_t i = 0; i < nodes.size(); ++i)
+        EXPECT_EQ(ClassOf(*nodes[i]), Name_Z(Things[i].agent)) << Things[i].name << " " << i;
+    EXPECT_EQ(ClassOf(volume), Name_Z("VolumeAgent_Z"));
+    EXPECT_FALSE(away.GetAgent().IsValid());
+}
+
+TEST_F(Games, LetAgentsJoinWhenAllAreThere) {
+    gData.ClassMgr->RegisterClass("LAMP", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Witness); });
+    gData.ClassMgr->RegisterClass("DOOR", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Witness); });
+    Add("DOOR", new Shape(ROTSHAPE_Z, 0));
+    Add("LAMP", new Shape(ROTSHAPE_Z, 0));
+    session.Type("SetGame ATTIC 1; SetGame ATTIC 2");
+    EXPECT_THAT(Story(), ElementsAre("LAMP joins 2", "DOOR joins 2"));
+    EXPECT_EQ(GameOn(attic)->GetNbPlayers(), 1) << "a world has one game";
+
+    session.Type("RemoveGame ATTIC");
+    EXPECT_THAT(Story(), ElementsAre("DOOR leaves", "LAMP leaves"));
+    EXPECT_EQ(gData.GameMgr->GetNbGames(), 0);
+    EXPECT_EQ(gData.WorldMgr->GetWorldByName(Name_Z("ATTIC")), -1) << "the level goes with its game";
+}
+
+TEST_F(Games, TellTheirAgentsWhatHappens) {
+    gData.ClassMgr->RegisterClass("LAMP", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Witness); });
+    Add("LAMP", new Shape(ROTSHAPE_Z, 0));
+    session.Type("SetGame ATTIC 1");
+    Story();
+    session.Type("ActivateGame ATTIC");
+    EXPECT_THAT(Story(), ElementsAre("hears 94")) << "still in the same frame";
+    session.Type("ActivateGame ATTIC");
+    session.Run();
+    EXPECT_THAT(Story(), IsEmpty()) << "it was active";
+
+    EXPECT_FALSE(session.Type("ResetGame 0"));
+    EXPECT_TRUE(session.Type("ResetGame 1")) << "viewports count from 1 here";
+    session.Run();
+    EXPECT_THAT(Story(), ElementsAre("hears 96"));
+    session.Type("DeactivateGame ATTIC; DeactivateGame ATTIC");
+    session.Run();
+    EXPECT_THAT(Story(), ElementsAre("hears 95"));
+}
+
+TEST_F(Games, ShareTheViewports) {
+    World_Z* cellar = AddWorld("CELLAR");
+    session.Type("SetGame ATTIC 1; SetGame CELLAR 2; ActivateGame ATTIC; ActivateGame CELLAR");
+    Game_Z &upstairs = *GameOn(attic), &downstairs = *GameOn(cellar);
+    Renderer_Z& renderer = *gData.MainRdr;
+    const auto layout = [&] {
+        return std::vector{renderer.GetNbViewport(), upstairs.GetFirstVp(), downstairs.GetFirstVp(),
+                           downstairs.GetNbVp()};
+    };
+    EXPECT_THAT(layout(), ElementsAre(3, 0, 1, 2));
+    EXPECT_EQ(renderer.GetViewport(2).GetCamera(), downstairs.GetCameraNode(1));
+    EXPECT_EQ(renderer.GetViewport(2).GetWorld(), downstairs.GetWorld());
+
+    session.Type("SwitchGameToMulti CELLAR 4");
+    EXPECT_THAT(layout(), ElementsAre(3, 0, 1, 2)) << "there are no five";
+    session.Type("SwitchGameToMono CELLAR");
+    EXPECT_THAT(layout(), ElementsAre(2, 0, 1, 1));
+    session.Type("DeactivateGame ATTIC");
+    EXPECT_THAT(layout(), ElementsAre(1, -1, 0, 1)) << "the other moves up";
+    EXPECT_EQ(renderer.GetViewport(0).GetWorld(), downstairs.GetWorld());
+}
+
+TEST_F(Games, PutPlayersOnTheirPlots) {
+    AddToLibrary("Hero");
+    Add("Start_Base", nullptr, {0, 1, 0});
+    Add("Plot1", nullptr, {3, 0, 0});
+    session.Type("SetGame ATTIC 1; ActivateGame ATTIC");
+    Game_Z& game = *GameOn(attic);
+    EXPECT_THAT(game.GetCameraNode(0).Get()->GetWorldTranslation(), IsAt(0, 1, 0));
+
+    EXPECT_FALSE(session.Type("AddGamePlayer ATTIC 2 Hero")) << "it has one slot";
+    session.Type("AddGamePlayer ATTIC 1 Nobody");
+    EXPECT_FALSE(game.GetPlayer(0).IsValid());
+    EXPECT_TRUE(session.Type("AddGamePlayer ATTIC 1 Hero"));
+    const LodAgent_ZHdl hero = game.GetPlayer(0);
+    ASSERT_TRUE(hero.IsValid());
+    const Node_Z& body = *hero.Get()->GetNode().Get();
+    EXPECT_EQ(body.GetName(), Name_Z("PLAYER01"));
+    EXPECT_THAT(body.GetWorldTranslation(), IsAt(3, 0.05, 0));
+    EXPECT_THAT(body.GetWorldMatrix().Row(2), IsAt(-1, 0, 0)) << "it looks at the start base";
+    session.Type("AddGamePlayer ATTIC 1 Hero");
+    EXPECT_EQ(game.GetPlayer(0), hero) << "the slot is taken";
+
+    session.Type("PlayerGotoCoord 1 2 3");
+    EXPECT_THAT(body.GetWorldTranslation(), IsAt(1, 2, 3));
+    EXPECT_TRUE(session.Type("RemoveGamePlayer ATTIC 1"));
+    EXPECT_FALSE(hero.IsValid());
+    EXPECT_FALSE(game.GetPlayerMove(0).IsValid());
+    EXPECT_TRUE(session.Type("RemoveGamePlayer ATTIC 1")) << "nobody is there";
+}
+
+TEST_F(Games, LendTheirViewportToTheFreeCamera) {
+    session.Type("SetGame ATTIC 1");
+    EXPECT_FALSE(session.Type("SwitchCameraUser 0")) << "nothing is shown yet";
+    session.Type("ActivateGame ATTIC");
+    const CameraAgent_Z& agent = *GameOn(attic)->GetCameraAgent(0).Get();
+    EXPECT_TRUE(agent.GetCameraManipulator().Get()->IsActive());
+    EXPECT_TRUE(session.Type("SwitchCameraUser 0"));
+    EXPECT_TRUE(gData.GameMgr->IsCameraUser(0));
+    EXPECT_FALSE(agent.GetCameraManipulator().Get()->IsActive());
+    session.Type("SwitchCameraUser 0");
+    EXPECT_FALSE(gData.GameMgr->IsCameraUser(0));
+    EXPECT_TRUE(agent.GetCameraManipulator().Get()->IsActive());
+
+    session.Type("SwitchCameraUser 0; DeactivateGame ATTIC");
+    EXPECT_FALSE(gData.GameMgr->IsCameraUser(0)) << "there is nothing left to fly through";
+    for (const char* line : {"SwitchCameraUser -1", "SwitchCameraUser 4", "SwitchCameraUser"})
+        EXPECT_FALSE(session.Type(line)) << line;
+}
+
+TEST_F(Games, KnowWhichPartsOfALevelAPlaceNeeds) {
+    const RangeWriter west{{{-4, -4}, {0, -4}, {0, 4}, {-4, 4}}}, all{{{-4, -4}, {4, -4}, {4, 4}, {-4, 4}}};
+    World_Z* cellar = AddWorld("CELLAR", {{.kind = 2, .id = 7, .range = all},
+                                          {.id = 7, .range = west, .companions = {3, 0, 3, 99}},
+                                          {.id = 8, .range = all, .covered = {1}},
+                                          {.id = 9, .range = all}});
+    session.Type("SetGame CELLAR 1");
+    Game_Z& game = *GameOn(cellar);
+    EXPECT_EQ(game.GetSubId(7, SubWorldData_Z::SubLevel), 1);
+    EXPECT_EQ(game.GetSubId(7, SubWorldData_Z::SubData), 0);
+    EXPECT_EQ(game.GetSubId(10, SubWorldData_Z::SubLevel), -1);
+
+    DynArray_Z<s32> parts, ids;
+    EXPECT_EQ(game.GetSubLevelId({-2, 0, 0}, parts, ids), 3);
+    EXPECT_THAT(parts, ElementsAre(0, 1, 3));
+    EXPECT_THAT(ids, ElementsAre(7, 7, 9));
+    game.GetSubLevelId({2, 0, 0}, parts, ids);
+    EXPECT_THAT(ids, ElementsAre(8));
+    cellar->GetSubLevels()[2].state = SubWorldData_Z::Present;
+    game.GetSubLevelId({-2, 0, 0}, parts, ids);
+    EXPECT_THAT(ids, ElementsAre(8)) << "it covers the western part";
+    EXPECT_EQ(game.GetSubLevelId({9, 0, 0}, parts, ids), 0);
+}
+
+TEST_F(Games, LetAnAgentWaitForTheLevelAroundIt) {
+    gData.ClassMgr->RegisterClass("LAMP", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Witness); });
+    const Node_Z& lamp = Add("LAMP", new Shape(ROTSHAPE_Z, 0));
+    session.Type("SetGame ATTIC 1; EnableBF Write");
+    Story();
+    Game_Z& game = *GameOn(attic);
+    game.Stream({1, 0, 1}, lamp.GetAgent(), msg_act);
+    session.Run();
+    EXPECT_THAT(Story(), IsEmpty()) << "archives are being written";
+    session.Type("EnableBF Read");
+    gData.GameMgr->Update(0.02f);
+    session.Run();
+    EXPECT_THAT(Story(), ElementsAre("hears 75"));
+}
+
+TEST_F(Games, AnswerOnlyLinesThatMakeSense) {
+    session.Type("SetGame ATTIC 1");
+    const struct {
+        const char* line;
+        bool answer;
+    } Lines[] = {
+        {"SetGame ATTIC 0", false},
+        {"SetGame ATTIC 5", false},
+        {"SetGame ATTIC one", false},
+        {"SetGame CELLAR 1", false},
+        {"ActivateGame CELLAR", false},
+        {"ActivateGame", false},
+        {"RemoveGame CELLAR", false},
+        {"AddGamePlayer ATTIC 0 Hero", false},
+        {"DeactivateGamePlayer ATTIC 1", true},
+        {"ACGP ATTIC 1", true},
+        {"ACGP ATTIC 2", false},
+        {"PlayerGotoCoord 1 2 3", false},
+        {"SetRTC ATTIC 2", true},
+        {"LoadRTC ATTIC 1 INTRO", false},
+        {"PlayRTC ATTIC 9", true},
+        {"ShutRTC ATTIC 0", true},
+        {"SetPersoCamera 0", false},
+        {"LoadSubLevel ATTIC PART 1", true},
+        {"LoadSubData ATTIC PART 1", false},
+        {"RemoveSubLevel ATTIC 1", true},
+        {"RemoveSubData ATTIC", false},
+        {"PutParameter 1", true},
+        {"MarkMemory", true},
+    };
+    for (const auto& [line, answer] : Lines) EXPECT_EQ(session.Type(line), answer) << line;
+}
