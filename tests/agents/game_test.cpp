@@ -131,7 +131,7 @@ struct Games : testing::Test {
             .SetObject(static_cast<Object_Z*>(
                 gData.ClassMgr->CreateNewHandle(new Shape(LOD_Z, 0), Name_Z(name), -1, 0).Get()));
         const GameObj_ZHdl library(gData.ClassMgr->NewResource(Name_Z("GameObj_Z"), Name_Z("LIBRARY")));
-        LoadRecord(*library.Get(), ByteWriter().Names({std::string("LIBRARY>") + name}));
+        LoadRecord(*library.Get(), ByteWriter().U32(1).Name(std::string("LIBRARY>") + name));
         library.Get()->EndLoad();
         gData.SystemDatas->AddExtGameObj(library);
     }

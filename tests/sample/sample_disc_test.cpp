@@ -40,35 +40,6 @@ void UseEverything() {
     for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i) gData.ClassMgr->HandleAt(i).Get();
 }
 
-/// Somebody who looks at the attic, while no game shows it.
-struct Visitor {
-    Node_Z& eye;
-    Viewport_Z& viewport;
-
-    Visitor()
-        : eye(static_cast<Node_Z&>(*gData.ClassMgr->NewObject(Name_Z("Node_Z"), Name_Z("EYE")).Get())),
-          viewport(gData.MainRdr->GetViewport(0)) {
-        eye.SetObject(static_cast<Object_Z*>(gData.ClassMgr->NewObject(Name_Z("Camera_Z"), Name_Z("LENS")).Get()));
-        gData.MainRdr->InitViewport(1);
-        viewport.SetWorld(World_ZHdl(Attic()->GetHandle()));
-        viewport.SetCamera(Node_ZHdl(eye.GetHandle()));
-        eye.SetTranslation(Find("Start_Base").GetWorldTranslation());
-    }
-    /// The next picture that is shown.
-    Picture Look(Play& play) {
-        for (s32 frame = 0; frame < 3; ++frame) {
-            Attic()->Update(1 / 60.0f);
-            eye.Changed();
-            eye.Update();
-            viewport.UpdateFrustrum();
-            play.Frame();
-        }
-        return shownPicture();
-    }
-};
-
-bool IsBlack(const u8* pixel) { return pixel[0] + pixel[1] + pixel[2] == 0; }
-
 } // namespace
 
 TEST(SampleDisc, EveryArchiveLoadsWithoutAComplaint) {
@@ -109,47 +80,6 @@ TEST(SampleDisc, ThingsStandWhereTheSceneSays) {
         EXPECT_THAT(node.GetWorldSphere().Centre, IsAt(sphere.Centre));
         EXPECT_NEAR(node.GetWorldSphere().Radius, sphere.Radius, 0.01f);
     }
-}
-
-TEST(SampleDisc, ALevelLeavesNothingBehind) {
-    Play play(SAMPLE_DISC);
-    ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
-    s32 nbLive = 0;
-    for (s32 visit = 0; visit < 3; ++visit) {
-        gData.WorldMgr->RemoveWorld(World_ZHdl(Attic()->GetHandle()), true);
-        EXPECT_EQ(Attic(), nullptr);
-        if (visit > 0) {
-            EXPECT_EQ(gData.ClassMgr->GetNbLive(), nbLive);
-        }
-        nbLive = gData.ClassMgr->GetNbLive();
-        gData.Cons->InterpCommandLine("OpenBF WORLD\\ATTIC");
-        ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
-    }
-}
-
-TEST(SampleDisc, TheAtticCanBeSeen) {
-    Play play(SAMPLE_DISC);
-    ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
-    Visitor visitor;
-    const Picture fromStart = visitor.Look(play);
-    gData.Cons->InterpCommandLine("FitOnObject BOX");
-    const Picture whole = visitor.Look(play);
-    if (const char* folder = std::getenv("PICTURES")) {
-        writePng(fromStart, std::filesystem::path(folder) / "attic.png");
-        writePng(whole, std::filesystem::path(folder) / "box.png");
-    }
-    for (u32 x = 0; x < whole.width; ++x) EXPECT_TRUE(IsBlack(whole.At(x, 0))) << "the dark under the roof, at " << x;
-
-    // Who is taken away shows where it was.
-    Find("BOX").Hide(false);
-    const Picture withoutBox = visitor.Look(play);
-    EXPECT_NE(std::memcmp(whole.At(320, 240), withoutBox.At(320, 240), 3), 0);
-    Find("FLOOR").Hide(false);
-    const Picture withoutFloor = visitor.Look(play);
-    size_t nbFloor = 0;
-    for (size_t i = 0; i < whole.pixels.size(); i += 4)
-        nbFloor += std::memcmp(&withoutBox.pixels[i], &withoutFloor.pixels[i], 3) != 0;
-    EXPECT_GT(nbFloor, whole.pixels.size() / 4 / 4);
 }
 
 namespace {

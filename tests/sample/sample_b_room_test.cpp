@@ -1,0 +1,104 @@
+// The start-up script opens a level: it is seen, flown through, left and entered again.
+#include "Camera_Z.h"
+#include "ClassManager_Z.h"
+#include "Console_Z.h"
+#include "GameManager_Z.h"
+#include "Play.h"
+#include "Renderer_Z.h"
+#include "VectorMatchers.h"
+#include "WorldManager_Z.h"
+#include "controllers.h"
+#include "video_output.h"
+#include <gmock/gmock.h>
+
+using testing::Each;
+
+namespace {
+
+struct Attic : testing::Test {
+    Attic() { EXPECT_TRUE(Opens()); }
+    ~Attic() override { releaseScriptedPads(); }
+
+    /// The last line of the script hands the camera over.
+    bool Opens() {
+        return play.Until([] { return gData.GameMgr->IsCameraUser(0); }) && play.Frames(3);
+    }
+    static World_Z* Find() { return gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z("ATTIC"))); }
+    static Node_Z& Find(const char* name) { return *Find()->GetNodeByName(Name_Z(name)).Get(); }
+    Picture Look() {
+        play.Frames(3);
+        return shownPicture();
+    }
+    static const Camera_Z& Camera() { return *gData.MainRdr->GetViewport(0).GetCameraObject(); }
+
+    Play play{SAMPLE_DISC};
+};
+
+/// How much of the picture the thing covers: from 0 to 1.
+double Covers(const Picture& with, const Picture& without) {
+    size_t count = 0;
+    for (size_t i = 0; i < with.pixels.size(); i += 4)
+        count += std::memcmp(&with.pixels[i], &without.pixels[i], 3) != 0;
+    return double(count) / double(with.pixels.size() / 4);
+}
+
+} // namespace
+
+TEST_F(Attic, IsShownByTheGameThatTheScriptSets) {
+    const Picture room = Look();
+    if (const char* folder = std::getenv("PICTURES")) writePng(room, std::filesystem::path(folder) / "room.png");
+    EXPECT_THAT(std::vector(room.At(0, 0), room.At(0, 0) + 3), Each(0)) << "the dark under the roof";
+
+    // Who is taken away shows where it was.
+    Find("BOX").Hide(false);
+    const Picture withoutBox = Look();
+    EXPECT_NE(std::memcmp(room.At(320, 240), withoutBox.At(320, 240), 3), 0) << "the box is in the middle";
+    Find("FLOOR").Hide(false);
+    EXPECT_GT(Covers(withoutBox, Look()), 0.25);
+}
+
+TEST_F(Attic, IsFlownThroughWithAController) {
+    const Vec3f start = Camera().GetPosition(), ahead = Camera().GetDirection();
+    play.Frames(10);
+    EXPECT_THAT(Camera().GetPosition(), IsAt(start)) << "nobody steers";
+
+    movePadStick(0, 0, 56);
+    play.Frames(15);
+    movePadStick(0, 0, 0);
+    play.Frames(2);
+    const Vec3f way = Camera().GetPosition() - start;
+    EXPECT_GT(way.GetNorm(), 0.2f);
+    EXPECT_NEAR(way * ahead, way.GetNorm(), 0.01f) << "straight ahead";
+
+    // Looking along +z, +x lies to the left.
+    movePadCStick(0, 44, 0);
+    play.Frames(10);
+    EXPECT_LT(Camera().GetDirection().x, ahead.x - 0.2f);
+    EXPECT_NEAR(Camera().GetDirection().y, ahead.y, 0.01f);
+    movePadCStick(0, 0, 0);
+    pressPadButtons(0, PadButton::R);
+    const f32 height = Camera().GetPosition().y;
+    play.Frames(10);
+    EXPECT_GT(Camera().GetPosition().y, height);
+}
+
+TEST_F(Attic, LeavesNothingBehind) {
+    s32 nbLive = 0, nbBlocks = 0;
+    for (s32 visit = 0; visit < 10; ++visit) {
+        gData.Cons->InterpCommandLine("RemoveGame ATTIC");
+        ASSERT_EQ(Find(), nullptr);
+        play.Frames(2);
+        gData.ClassMgr->Minimize();
+        if (visit > 0) {
+            EXPECT_EQ(gData.ClassMgr->GetNbLive(), nbLive) << visit;
+            EXPECT_EQ(MemManager.GetNbAlloc(), nbBlocks) << visit;
+        }
+        nbLive = gData.ClassMgr->GetNbLive();
+        nbBlocks = MemManager.GetNbAlloc();
+
+        gData.Cons->InterpCommandLine("OpenBF WORLD\\ATTIC");
+        ASSERT_TRUE(play.Until([] { return Find() && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }));
+        gData.Cons->InterpCommandLine("SetGame ATTIC 1; ActivateGame ATTIC; FitOnObject BOX; SwitchCameraUser 0");
+        ASSERT_TRUE(Opens());
+    }
+}
