@@ -36,6 +36,8 @@ public:
     static Vec4f GetFogVec(const DrawInfo_Z& info, const HFogData_Z* data);
 
 private:
+    u64 GetDataKind() const override { return LinkKind<HFogData_Z>(); }
+
     AmbienceUsers_Z users;
     Mat4x4 matrix = Mat4x4::Identity();
     Quat rotation = QUAT_NULL;

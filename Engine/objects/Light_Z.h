@@ -41,6 +41,8 @@ public:
     const Vec3f& GetDirection() const { return direction; }
 
 private:
+    u64 GetDataKind() const override { return LinkKind<LightData_Z>(); }
+
     AmbienceUsers_Z users;
     Quat rotation = QUAT_NULL; ///< turns the front towards the light
     Vec3f direction = VEC3F_FRONT;

@@ -57,6 +57,8 @@ public:
     s32 GetShadowSize() const { return shadowSize; }
 
 protected:
+    u64 GetDataKind() const override { return LinkKind<MeshData_Z>(); }
+
     DynArray_Z<Vec3f> normals;
     DynArray_Z<Vec2f> pairs;
     DynArray_Z<Strip_Z, 64> strips;

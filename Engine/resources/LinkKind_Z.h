@@ -10,8 +10,11 @@ class Bitmap_Z;
 class CameraZone_Z;
 class GameObj_Z;
 class Graph_Z;
+class HFogData_Z;
+class LightData_Z;
 class MaterialAnim_Z;
 class Material_Z;
+class MeshData_Z;
 class Mesh_Z;
 class Node_Z;
 class ObjectDatas_Z;
@@ -41,6 +44,6 @@ struct LinkKinds_Z {
     }
 };
 /// A class that something links to for the first time is added here.
-using LinkTargets_Z =
-    LinkKinds_Z<AnimFrame_Z, Bitmap_Z, CameraZone_Z, GameObj_Z, Graph_Z, MaterialAnim_Z, Material_Z, Mesh_Z, Node_Z,
-                ObjectDatas_Z, Object_Z, Occluder_Z, ResourceObject_Z, SplineZone_Z, UserDefine_Z, Warp_Z>;
+using LinkTargets_Z = LinkKinds_Z<AnimFrame_Z, Bitmap_Z, CameraZone_Z, GameObj_Z, Graph_Z, HFogData_Z, LightData_Z,
+                                  MaterialAnim_Z, Material_Z, MeshData_Z, Mesh_Z, Node_Z, ObjectDatas_Z, Object_Z,
+                                  Occluder_Z, ResourceObject_Z, SplineZone_Z, UserDefine_Z, Warp_Z>;

@@ -6,7 +6,7 @@
 // ---- Object_Z
 
 /// link block of a resource, default object data
-/// sphere, box, fade-out distance, flags, geometry type (16 bits)
+/// sphere, box, fade-out distance, flags, geometry type (16 bits), which follows from the class
 void Object_Z::LoadLinks(DataReader_Z& in) {
     ResourceObject_Z::LoadLinks(in);
     defaultDatas.Load(in);
@@ -14,12 +14,12 @@ void Object_Z::LoadLinks(DataReader_Z& in) {
     box.Load(in);
     fadeOut = in.F32();
     flags = in.U32();
-    geometryType = GeometryType_Z(in.U16());
+    in.Skip(2);
 }
 
 void Object_Z::EndLoad() {
     ResourceObject_Z::EndLoad();
-    defaultDatas.Update();
+    defaultDatas.Update(GetDataKind());
 }
 
 void Object_Z::Clean() { fadeOut = 0; }

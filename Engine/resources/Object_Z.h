@@ -107,12 +107,15 @@ public:
     const ObjectDatas_ZHdl& GetDefaultDatas() const { return defaultDatas; }
 
 protected:
+    /// What its default data must be: who knows an object's type takes the data of its nodes for that.
+    virtual u64 GetDataKind() const { return LinkKind<ObjectDatas_Z>(); }
+
     Sphere_Z sphere = {VEC3F_NULL, 0.0f}; ///< in object space, like the box
     Box_Z box{};
-    f32 fadeOut = 0;        ///< distance at which the object starts to fade away; 0: never
-    u32 flags = 0x000FFE30; ///< ObjectFlag
-    GeometryType_Z geometryType = NO_GEOMETRY;
-    Link_Z<ObjectDatas_Z> defaultDatas; ///< copied for each node that wants its own
+    f32 fadeOut = 0;                           ///< distance at which the object starts to fade away; 0: never
+    u32 flags = 0x000FFE30;                    ///< ObjectFlag
+    GeometryType_Z geometryType = NO_GEOMETRY; ///< tells the class, which sets it
+    Link_Z<ObjectDatas_Z> defaultDatas;        ///< copied for each node that wants its own
 };
 using Object_ZHdl = Handle_Z<Object_Z>;
 

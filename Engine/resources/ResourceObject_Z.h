@@ -37,7 +37,8 @@ public:
     Link_Z(const Handle_Z<T>& target) : handle(target) {}
 
     void Load(DataReader_Z& in) { name = in.Name(), handle = Handle_Z<T>(); }
-    void Update() { handle = Handle_Z<T>(FindResource(name, LinkKind<T>())); }
+    /// `kind`: that of a subclass, when only that will do.
+    void Update(u64 kind = LinkKind<T>()) { handle = Handle_Z<T>(FindResource(name, kind)); }
 
     T* Get() const { return handle.Get(); }
     const Handle_Z<T>& GetHandle() const { return handle; }

@@ -103,6 +103,32 @@ TEST_F(DamagedArchives, WhatIsWholeIsQuiet) {
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
 }
 
+/// Lights and fogs write into their data and are asked for it: nothing else may pass for them.
+TEST_F(DamagedArchives, NothingIsTakenForALight) {
+    ArchiveWriter room;
+    room.Add("Node_Z", "ROOM>ROOT", LinkBlock("ROOT"), NodeWriter{.firstSon = "ROOM>SUN"});
+    room.Add("Node_Z", "ROOM>SUN", LinkBlock("SUN"),
+             NodeWriter{.firstSon = "ROOM>FACE", .object = "ROOM>LIGHT", .flags = NodeFlag::TransformChanged});
+    room.Add("Node_Z", "ROOM>FACE", LinkBlock("FACE"),
+             NodeWriter{.firstSon = "ROOM>SON", .object = "ROOM>POINTS", .flags = NodeFlag::TransformChanged});
+    room.Add("Node_Z", "ROOM>SON", LinkBlock("SON"), NodeWriter{});
+    room.Add("Light_Z", "ROOM>LIGHT", ObjectHeader{.name = "LIGHT", .defaultData = "ROOM>MESHDATA"}, LightWriter{});
+    room.Add("Points_Z", "ROOM>POINTS",
+             ObjectHeader{
+                 .name = "POINTS", .defaultData = "ROOM>MESHDATA", .type = LIGHT_Z, .flags = ObjectFlag::LightsSubtree},
+             ByteWriter().Zeros(16));
+    room.Add("MeshData_Z", "ROOM>MESHDATA", LinkBlock("MESHDATA"),
+             MeshDataWriter{.vertices = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, .triangles = {{0, 1, 2}, {2, 1, 0}}});
+    Load("OpenBF Room", "ROOM.DGC", room.ToBytes());
+    session.Type("OpenBF Room");
+    ASSERT_TRUE(session.RunUntilReady());
+    Node_Z* root = static_cast<Node_Z*>(FindResourcePtr(Name_Z("ROOM>ROOT"), LinkKind<Node_Z>()));
+    ASSERT_TRUE(root);
+    root->Update();
+    root->SetLighting(nullptr, nullptr, false);
+    EXPECT_EQ(root->GetByName(Name_Z("SON"), false).Get()->GetLight(), nullptr);
+}
+
 /// Some thousand ways to spoil a level: bytes, sizes and names changed, parts swapped, the end cut off.
 TEST_F(DamagedArchives, DoNoHarm) {
     ArchiveWriter room(3000);

@@ -110,7 +110,6 @@ TEST_F(NodeLoading, GivesEachNodeItsOwnDataOfASharedObject) {
     Finish();
     EXPECT_EQ(own.GetObject(), lamp.Get());
     EXPECT_EQ(lamp.Get()->GetFadeOut(), 30);
-    EXPECT_EQ(lamp.Get()->GetGeometryType(), MESH_Z);
     EXPECT_THAT(own.GetWorldSphere().Centre, IsAt(5, 1, 0));
 
     ASSERT_NE(own.GetObjectDatas(), nullptr);
