@@ -2,6 +2,7 @@
 #include "ABC_ScriptManager.h"
 #include "AnimationManager_Z.h"
 #include "CameraAgent_Z.h"
+#include "CameraZone_Z.h"
 #include "CollisionVol_Z.h"
 #include "ConsoleSession.h"
 #include "GameManager_Z.h"
@@ -14,6 +15,7 @@
 #include "VectorMatchers.h"
 #include "WorldManager_Z.h"
 #include "WorldWriter.h"
+#include "ZoneWriter.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -104,11 +106,14 @@ struct Games : testing::Test {
         node.Get()->SetName(Name_Z(name), false);
         return *node.Get();
     }
-    static World_Z* AddWorld(const std::string& name, const std::vector<SubLevelWriter>& parts = {}) {
+    static World_Z* AddWorld(const std::string& name, const WorldWriter& made = WorldWriter()) {
         NewNode(name, "ROOT");
         const World_ZHdl world(gData.ClassMgr->NewResource(Name_Z("World_Z"), Name_Z(name.c_str())));
         world.Get()->SetName(Name_Z(name.c_str()), false);
-        LoadRecord(*world.Get(), WorldWriter{.nodes = {name + ">ROOT"}, .root = name + ">ROOT", .subLevels = parts});
+        WorldWriter record = made;
+        record.root = name + ">ROOT";
+        record.nodes = {record.root};
+        LoadRecord(*world.Get(), record);
         world.Get()->EndLoad();
         world.Get()->LoadDone();
         return world.Get();
@@ -264,6 +269,47 @@ TEST_F(Games, PutPlayersOnTheirPlots) {
     EXPECT_TRUE(session.Type("RemoveGamePlayer ATTIC 1")) << "nobody is there";
 }
 
+TEST_F(Games, FilmThePlayerAsTheZonesSay) {
+    // The camera of all three zones stands 2 behind and 1 above.
+    const BaseObject_ZHdl zones = gData.ClassMgr->NewResource(Name_Z("CameraZone_Z"), Name_Z("ZONES"));
+    LoadRecord(
+        *Handle_Z<CameraZone_Z>(zones).Get(),
+        CameraZoneWriter{
+            .zones =
+                {.points = {{0, 0, 0}, {4, 0, 0}, {8, 0, 0}, {9, 0, 0}, {9, 0, 8}, {8, 0, 8}, {4, 0, 8}, {0, 0, 8}},
+                 .zones = {{9, {{0, 1}, {1, 6}, {6, 7}, {7, 0}}},
+                           {9, {{1, 2}, {2, 5}, {5, 6}, {6, 1}}},
+                           {9, {{2, 3}, {3, 4}, {4, 5}, {5, 2}}}}},
+            .sets = {{.fov = 1, .height = 1, .distance = 2, .far = 30}},
+            .setsOfZone = {{0}, {0}, {0}}});
+    World_Z* garden = AddWorld("GARDEN", WorldWriter{.cameraZones = {"ZONES"}});
+    AddToLibrary("Hero");
+    session.Type("SetGame GARDEN 1; ActivateGame GARDEN; AddGamePlayer GARDEN 1 Hero; PlayerGotoCoord 5 0 4");
+    CameraAgent_Z& agent = *GameOn(garden)->GetCameraAgent(0).Get();
+    const Node_Z& camera = *GameOn(garden)->GetCameraNode(0).Get();
+    const Camera_Z& lens = *gData.MainRdr->GetViewport(0).GetCameraObject();
+    constexpr f32 Step = 0.033f;
+    const auto film = [] { gData.ManipulatorMgr->Update(Step); };
+
+    film();
+    EXPECT_THAT(camera.GetWorldTranslation(), IsAt(5, 1, 6)) << "at first it jumps";
+    EXPECT_THAT(lens.GetTarget(), IsAt(5, 0, 4));
+    session.Type("PlayerGotoCoord 6 0 4");
+    film();
+    EXPECT_THAT(camera.GetWorldTranslation(), IsAt(5 + 7.0f / 8, 1, 6)) << "then it glides";
+    EXPECT_THAT(lens.GetTarget(), IsAt(5 + 1.0f / 6, 0, 4));
+    agent.InterpMessage(msg_camera_target_clear, 0);
+    film();
+    EXPECT_THAT(lens.GetTarget(), IsAt(6, 0, 4));
+
+    // Cutscenes take the viewport, unless they are seen in another one.
+    for (const auto& [viewport, films] : {std::pair(1, true), std::pair(0, false)}) {
+        GameOn(garden)->SendMessage(GameGroup::Cameras, msg_rtc_started, f32(viewport));
+        session.Run();
+        EXPECT_EQ(agent.GetCameraManipulator().Get()->IsActive(), films) << viewport;
+    }
+}
+
 TEST_F(Games, LendTheirViewportToTheFreeCamera) {
     session.Type("SetGame ATTIC 1");
     EXPECT_FALSE(session.Type("SwitchCameraUser 0")) << "nothing is shown yet";
@@ -285,10 +331,11 @@ TEST_F(Games, LendTheirViewportToTheFreeCamera) {
 
 TEST_F(Games, KnowWhichPartsOfALevelAPlaceNeeds) {
     const RangeWriter west{{{-4, -4}, {0, -4}, {0, 4}, {-4, 4}}}, all{{{-4, -4}, {4, -4}, {4, 4}, {-4, 4}}};
-    World_Z* cellar = AddWorld("CELLAR", {{.kind = 2, .id = 7, .range = all},
-                                          {.id = 7, .range = west, .companions = {3, 0, 3, 99}},
-                                          {.id = 8, .range = all, .covered = {1}},
-                                          {.id = 9, .range = all}});
+    World_Z* cellar =
+        AddWorld("CELLAR", WorldWriter{.subLevels = {{.kind = 2, .id = 7, .range = all},
+                                                     {.id = 7, .range = west, .companions = {3, 0, 3, 99}},
+                                                     {.id = 8, .range = all, .covered = {1}},
+                                                     {.id = 9, .range = all}}});
     session.Type("SetGame CELLAR 1");
     Game_Z& game = *GameOn(cellar);
     EXPECT_EQ(game.GetSubId(7, SubWorldData_Z::SubLevel), 1);
