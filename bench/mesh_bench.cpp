@@ -74,12 +74,13 @@ std::string Level() {
     level.Add("Light_Z", "SUN",
               ObjectHeader{.name = "SUN", .defaultData = "SUN_DATA", .type = LIGHT_Z, .flags = 0x0010005C},
               LightWriter{});
-    things.push_back({"SUN", VEC3F_NULL});
     for (s32 i = 0; i < 3; ++i) {
+        constexpr f32 Reach = 60;
+        constexpr u32 Flags = ObjectFlag::LightsSubtree | ObjectFlag::NoCollisionGrid;
         const std::string name = "LAMP" + std::to_string(i);
         level.Add("Omni_Z", name,
-                  ObjectHeader{.name = name, .type = OMNI_Z, .flags = ObjectFlag::Draws, .halfExtents = {40, 40, 40}},
-                  OmniWriter{.color = {f32(i == 0), f32(i == 1), f32(i == 2), 1}, .start = 2, .end = 60});
+                  ObjectHeader{.name = name, .type = OMNI_Z, .flags = Flags, .halfExtents = {Reach, Reach, Reach}},
+                  OmniWriter{.color = {f32(i == 0), f32(i == 1), f32(i == 2), 1}, .start = 4, .end = Reach});
         things.push_back({name, {f32(i - 1) * 12, 3, 20}});
     }
     for (s32 i = 0; i < Across * Deep; ++i) {
@@ -90,7 +91,7 @@ std::string Level() {
 
     const GridWriter grid{.min = {-32, -8}, .max = {32, 56}, .across = 16, .along = 16};
     WorldWriter world{.nodes = {"ROOT"}, .root = "ROOT", .drawGrid = grid, .collisionGrid = grid};
-    NodeWriter root{.firstSon = "NODE0"};
+    NodeWriter root{.firstSon = "NODE0", .object = "SUN"}; // a light shines on what is below it
     root.flags |= NodeFlag::TransformChanged;
     level.Add("Node_Z", "ROOT", LinkBlock("ROOT"), root);
     for (size_t i = 0; i < things.size(); ++i) {
