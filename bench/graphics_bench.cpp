@@ -1,7 +1,7 @@
 // What a frame of many small meshes costs on our side of the driver. The scissor leaves one pixel to draw, so that a
 // software driver's pixels don't hide it.
+#include "CardCounters.h"
 #include "clock.h"
-#include "graphics.h"
 #include "host_settings.h"
 #include "packed_floats.h"
 #include "video_output.h"
@@ -81,16 +81,8 @@ void drawMeshes(benchmark::State& state, bool keep) {
 
     Scene scene;
     scene.Draw(keep);
-    const GraphicsCounts before = graphicsCounts();
+    const CardCounters counters(state);
     for (auto _ : state) scene.Draw(keep);
-    const GraphicsCounts& after = graphicsCounts();
-    const auto perFrame = [&](u64 GraphicsCounts::*count) {
-        return benchmark::Counter(double(after.*count - before.*count), benchmark::Counter::kAvgIterations);
-    };
-    state.counters["draws"] = perFrame(&GraphicsCounts::drawCalls);
-    state.counters["state changes"] = perFrame(&GraphicsCounts::stateChanges);
-    state.counters["textures"] = perFrame(&GraphicsCounts::textureChanges);
-    state.counters["converted vertices"] = perFrame(&GraphicsCounts::convertedVertices);
 }
 
 BENCHMARK_CAPTURE(drawMeshes, kept, true)->Unit(benchmark::kMillisecond);

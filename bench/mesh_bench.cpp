@@ -2,6 +2,7 @@
 /// the delivered frame. `our_code` draws the same with a driver that does nothing.
 #include "ArchiveWriter.h"
 #include "Camera_Z.h"
+#include "CardCounters.h"
 #include "ClassManager_Z.h"
 #include "DisplayListWriter.h"
 #include "GCRenderer_Z.h"
@@ -188,18 +189,10 @@ static void DrawLevel(benchmark::State& state, bool silent) {
     if (const char* file = std::getenv("PICTURE")) writePng(shownPicture(), file);
     std::optional<SilentDriver> driver;
     if (silent) driver.emplace();
-    const GraphicsCounts before = graphicsCounts();
+    const CardCounters counters(state);
     const s32 allocations = MemManager.GetFrameNbAlloc();
     for (auto _ : state) Show::Draw();
     state.counters["allocations"] = MemManager.GetFrameNbAlloc() - allocations;
-    const GraphicsCounts& after = graphicsCounts();
-    const auto perFrame = [&](u64 GraphicsCounts::*count) {
-        return benchmark::Counter(double(after.*count - before.*count), benchmark::Counter::kAvgIterations);
-    };
-    state.counters["draws"] = perFrame(&GraphicsCounts::drawCalls);
-    state.counters["state changes"] = perFrame(&GraphicsCounts::stateChanges);
-    state.counters["textures"] = perFrame(&GraphicsCounts::textureChanges);
-    state.counters["converted vertices"] = perFrame(&GraphicsCounts::convertedVertices);
 }
 BENCHMARK_CAPTURE(DrawLevel, with_the_driver, false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawLevel, our_code, true)->Unit(benchmark::kMillisecond);
