@@ -154,5 +154,3 @@ static constexpr CommandEntry_Z DebugCommands[] = {
 };
 
 void RegisterDebugCommand() { gData.Cons->AddCommands(DebugCommands); }
-
-// To build: DisplayImage, which the renderer registers: shows the bitmap "DB:>name.TGA" over the picture.

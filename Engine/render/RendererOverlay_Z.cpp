@@ -12,8 +12,8 @@ constexpr f32 LineHeight = 8;
 constexpr f32 PhaseTime = 1;      // seconds that peaks and used counts take turns in
 constexpr f32 RefreshTime = 0.1f; // seconds
 
-// A frame rate below these is marked by a red border.
-constexpr f32 SlowRate = 59, SlowRateOfTwoRetraces = 29;
+// A red border marks a frame rate that falls short of the television's by so much.
+constexpr f32 SlowBy = 1;
 constexpr Color SlowBorder = {1, 0, 0, 0.5f};
 constexpr f32 BorderWidth = 16;
 } // namespace
@@ -38,8 +38,8 @@ void RendererOverlay_Z::DrawStatistics(Renderer_Z& renderer, f32 dt) {
     s32 width, height;
     renderer.GetSize(width, height);
     const f32 right = f32(width), bottom = f32(height);
-    if (smoothedRate < (gData.HasGameFlag(GameFlag::TwoRetraces) ? SlowRateOfTwoRetraces : SlowRate))
-        DrawBorder(renderer, right, bottom);
+    const f32 fullRate = renderer.GetFreq() / (gData.HasGameFlag(GameFlag::TwoRetraces) ? 2.0f : 1.0f);
+    if (smoothedRate < fullRate - SlowBy) DrawBorder(renderer, right, bottom);
 
     const bool showsPeaks = phase < 0;
     phase += showsPeaks ? -dt : dt;
@@ -49,16 +49,16 @@ void RendererOverlay_Z::DrawStatistics(Renderer_Z& renderer, f32 dt) {
         BuildLines(showsPeaks);
     }
 
-    // Two blocks of lines, each from the bottom up.
+    // Two blocks of lines, each from the bottom up. The longest line is that of the frame rate.
     constexpr f32 Near = Renderer_Z::DefaultNear, Behind = Near + 0.001f;
     const auto draw = [&](s32 from, s32 to, f32 x) {
         for (s32 i = from; i < to; ++i)
             renderer.DrawString({x, bottom - 24 - LineHeight * f32(i - from)}, lines[i], Text, Near, 1);
     };
-    draw(Time, Matrices, right - 210);
-    renderer.DrawQuad({right - 214, bottom - 68}, {right - 6, bottom - 12}, Backdrop, Behind);
-    draw(Matrices, NbLines, right - 360);
-    renderer.DrawQuad({right - 364, bottom - 52}, {right - 212, bottom - 12}, showsPeaks ? PeakBackdrop : Backdrop,
+    draw(Time, Matrices, right - 226);
+    renderer.DrawQuad({right - 230, bottom - 68}, {right - 6, bottom - 12}, Backdrop, Behind);
+    draw(Matrices, NbLines, right - 376);
+    renderer.DrawQuad({right - 380, bottom - 52}, {right - 228, bottom - 12}, showsPeaks ? PeakBackdrop : Backdrop,
                       Behind);
     if (Abs(phase) > PhaseTime) phase = showsPeaks ? 0.000001f : -0.000001f;
 }

@@ -1,5 +1,7 @@
 #include "Renderer_Z.h"
+#include "ABC_ScriptManager.h"
 #include "Camera_Z.h"
+#include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "DrawInfo_Z.h"
 #include "GameManager_Z.h"
@@ -67,7 +69,9 @@ void Renderer_Z::Draw(s32 index, f32 dt) {
 void Renderer_Z::DrawOverlay(DrawInfo_Z& info) {
     SetActiveMaterial(nullptr);
     if (gData.GameMgr) gData.GameMgr->DebugDisplay();
-    // To build: the debug displays of scripts, sounds and classes.
+    if (gData.ScriptMgr) gData.ScriptMgr->Draw(info);
+    if (gData.ClassMgr) gData.ClassMgr->Draw(info);
+    // To build: the debug display of sounds.
     overlay.Draw(*this, info.dt);
     if (gData.Cons) gData.Cons->Draw(info);
 }

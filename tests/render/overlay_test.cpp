@@ -52,6 +52,9 @@ TEST_F(Overlay, ARedBorderMarksASlowFrameRate) {
     gData.GameFlags |= GameFlag::TwoRetraces;
     Run(0.1f, 1 / 30.0f);
     EXPECT_EQ(renderer.borders, 0) << "as fast as it is meant to be";
+    gData.GameFlags |= GameFlag::Timing50Hz;
+    Run(5, 1 / 25.0f);
+    EXPECT_EQ(renderer.borders, 0) << "on a television of 50 Hz";
 }
 
 TEST_F(Overlay, UsedAndPeakCountsTakeTurns) {
