@@ -75,8 +75,11 @@ constexpr f32 MinAlpha = 0.01f;
 f32 SortDepth(const DrawInfo_Z& info) { return info.clip.sphere.Centre.z + info.clip.sphere.Radius; }
 
 /// Answers the render flags of a list's material. Without one the list is drawn in plain white.
-u32 BindMaterial(GCRenderer_Z& renderer, const MaterialLinks& materials, s32 index) {
-    Material_Z* material = u32(index) < u32(materials.GetSize()) ? materials[index].Get() : nullptr;
+u32 BindMaterial(GCRenderer_Z& renderer, const Node_Z* node, const MaterialLinks& materials, s32 index) {
+    const bool revealed =
+        renderer.IsEffectFlag(EffectFlag::SpecialVision2) && node && node->HasFlag(NodeFlag::Highlighted);
+    Material_Z* material = revealed ? gData.SystemDatas->GetSpecialVisionMaterial().Get() : nullptr;
+    if (!material && u32(index) < u32(materials.GetSize())) material = materials[index].Get();
     if (!material) material = gData.SystemDatas->GetDefaultMaterial().Get();
     if (!material) return RenderFlag::NotDrawn;
     renderer.SetMaterial(material, GXChannelID::Lit);
@@ -116,7 +119,7 @@ bool MeshGC_Z::DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const
     const Part* previous = nullptr;
     for (Part& part : parts) {
         if (!previous || part.material != previous->material)
-            flags = BindMaterial(renderer, drawMaterials, part.material);
+            flags = BindMaterial(renderer, info.node, drawMaterials, part.material);
         previous = &part;
         const u16 opaque = flags & RenderFlag::TwoSided ? u16(OpaqueState & ~CullBack) : OpaqueState;
 
