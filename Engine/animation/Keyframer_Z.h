@@ -1,8 +1,7 @@
 /// Keyed tracks: values that change with time, and messages that stand at one.
 ///
-/// - Keys are sorted by time, in seconds from the start of the track. At a key's time its own segment begins; two keys
-/// at
-///   the same time are a jump. Behind the last key its value stays.
+/// - Keys are sorted by time, in seconds from the start of the track. At a key's time its own segment begins; two
+///   keys at the same time are a jump. Behind the last key its value stays.
 /// - Evaluating takes a hint and answers the next one: start with 1, pass the answer on while time moves forward, and
 ///   start again when it went back. A time before the hint's segment gives the last value.
 /// - A track without keys answers nothing: `out` stays as it was.

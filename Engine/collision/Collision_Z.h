@@ -1,8 +1,7 @@
 /// How collision is asked and answered.
 ///
-/// - A query has a shape (`Segment_Z`, `Sphere_Z`, `Capsule_Z`), two masks and a result that the caller owns. Nothing
-/// is
-///   allocated.
+/// - A query has a shape (`Segment_Z`, `Sphere_Z`, `Capsule_Z`), two masks and a result that the caller owns.
+///   Nothing is allocated.
 /// - The low half of a mask speaks of the flags that the data gives each primitive: one flag in common with the include
 ///   mask, none with the exclude mask. The high half of the include mask switches on whole kinds of primitives.
 /// - Primitive tests work in the space of the object and fill a `CollisionReport_Z`; the queries of objects and worlds

@@ -20,9 +20,10 @@ Vec2f Size(const DrawInfo_Z& info) { return {info.width, info.height}; }
 // ---- Copies of the frame --------------------------------------------------------------------------------------------
 
 void GCRenderer_Z::RetreiveFrameBuffer(const DrawInfo_Z& info, bool halfSize) {
-    copyToTexture(frameTexture, TruncToU32(info.x), TruncToU32(info.y), TruncToU32(info.width), TruncToU32(info.height),
+    GXTexObj& copy = halfSize ? halfFrameTexture : frameTexture;
+    copyToTexture(copy, TruncToU32(info.x), TruncToU32(info.y), TruncToU32(info.width), TruncToU32(info.height),
                   halfSize);
-    GXLoadTexObj(frameTexture, GXTexMapID::Map0);
+    GXLoadTexObj(copy, GXTexMapID::Map0);
 }
 
 void GCRenderer_Z::ImmediatQuad(const Vec2f& uv0, const Vec2f& uv1, const Vec2f& p0, const Vec2f& p1, const Vec2f& size,

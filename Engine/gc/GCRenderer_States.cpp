@@ -174,7 +174,10 @@ void GCRenderer_Z::SetMaterial(Material_Z* material, GXChannelID channel) {
     GXSetChanMatColor(channel, ToGXColor({object.r * diffuse.x, object.g * diffuse.y, object.b * diffuse.z,
                                           object.a * material->GetOpacity()}));
     GXSetTevColor(0, ToGXColor({object.r * glow.x, object.g * glow.y, object.b * glow.z, 1}));
-    flags& RenderFlag::Add ? DisableFog() : EnableFog();
+    if (flags & RenderFlag::Add)
+        DisableFog();
+    else
+        EnableFog();
 }
 
 void GCRenderer_Z::SetActiveTexture(Bitmap_Z* bitmap, s32 stage) {

@@ -58,6 +58,7 @@ void GCRenderer_Z::Shut() {
     VIFlush();
     VIWaitForRetrace();
     releaseTexture(frameTexture);
+    releaseTexture(halfFrameTexture);
     deferredDraws.Flush();
     frameBlocks.Shut();
     draw2D.Shut();

@@ -55,7 +55,7 @@ public:
     /// Pixels of the frame; z runs from 0 to -far.
     void SetOrthographic() { GXSetProjection(orthographic); }
 
-    // ---- States and materials. Each entry keeps what it was told last and does nothing when told the same.
+    // ---- States and materials. What is told again is not sent again.
     void DrawState(u16 state); ///< DrawStateFlag
     u16 GetDrawState() const { return drawState; }
     /// Blending by a material's render flags. A new kind of blending also sets the culling anew.
@@ -184,8 +184,8 @@ private:
     f32 pushDepth = 0;
     u8 drawnOrder = DrawGroup::First; ///< the last draw order begun
     DynArray_Z<ExtPrimitiveInfo_Z, 256> deferredDraws;
-    s32 nbShadowVolumes = 0; ///< among them
-    GXTexObj frameTexture;
+    s32 nbShadowVolumes = 0;                 ///< among them
+    GXTexObj frameTexture, halfFrameTexture; ///< copies of the frame
     DisplayList_Z vizQueries[MaxVizQueries];
     s32 nbVizQueries = 0;
 
