@@ -33,7 +33,7 @@ f32 Globals::GetDeltaTime() {
         step = FixedStep * GetOneFrameTime();
         now = LastClock + step;
     } else {
-        step = (now - LastClock) * TimeFactor;
+        step = SecondsBetween(LastClock, now) * TimeFactor;
     }
     LastClock = now;
     return std::clamp(step, HasGameFlag(GameFlag::Timing50Hz) ? ShortestStep50Hz : ShortestStep60Hz, LongestStep);

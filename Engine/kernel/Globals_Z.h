@@ -105,5 +105,9 @@ struct Globals {
 
 extern constinit Globals gData;
 
-/// Seconds since the program started.
+/// The clock, in seconds. After ClockPeriod it starts again at 0: a float that grew for hours would no longer tell one
+/// frame from the next.
 f32 GetAbsoluteTime();
+constexpr f32 ClockPeriod = 4096.0f;
+/// From one reading of the clock to a later one.
+constexpr f32 SecondsBetween(f32 from, f32 to) { return to < from ? to - from + ClockPeriod : to - from; }

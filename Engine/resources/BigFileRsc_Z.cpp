@@ -55,7 +55,7 @@ bool LoadedResources_Z::RunPasses(f32 budget) {
         // The object itself: resolving its handle would fetch data that nobody needs yet.
         const HandleRec_Z* record = gData.ClassMgr->RecordOf(resources[--left]);
         if (record) (record->ObjPtr->*Passes[pass])();
-    } while (GetAbsoluteTime() - start < budget);
+    } while (SecondsBetween(start, GetAbsoluteTime()) < budget);
     if (left > 0) return false;
     left = resources.GetSize();
     return ++pass == s32(std::size(Passes));

@@ -278,7 +278,7 @@ void HandleManager_Z::Sweep(f32 budget) {
         DeleteHandle(HandleAt(sweepIndex));
         if (++nbDeleted % DeletionsPerLook != 0) continue;
         f32 now = GetAbsoluteTime();
-        budget -= now - lastLook;
+        budget -= SecondsBetween(lastLook, now);
         lastLook = now;
     }
 }

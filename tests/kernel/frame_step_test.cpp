@@ -34,6 +34,16 @@ TEST_F(FrameStep, FollowsTheClockWithinLimits) {
     }
 }
 
+TEST_F(FrameStep, StaysExactHoweverLongTheProgramRuns) {
+    constexpr s32 Retraces = s32(ClockPeriod) * 50;
+    while (retraceCount() < u32(Retraces) - 3) skipRetrace();
+    gData.InitTime();
+    for (s32 i = 0; i < 6; ++i) {
+        skipRetrace();
+        EXPECT_NEAR(gData.GetDeltaTime(), 0.02f, 0.0005f) << "at retrace " << retraceCount();
+    }
+}
+
 TEST_F(FrameStep, AFixedStepMovesTheClockByExactlyItself) {
     gData.GameFlags = GameFlag::Timing50Hz;
     gData.FixedStep = 2;
