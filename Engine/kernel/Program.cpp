@@ -277,6 +277,7 @@ void CloseProgram() {
     Delete(gData.NetMgr);
 
     // Nobody marks anything any more: every object goes.
+    gData.ClassMgr->StopAsynchCheck();
     gData.ClassMgr->CheckHandles();
     ShutAndDelete(gData.XRamMgr);
     Delete(gData.StreamMgr);

@@ -53,6 +53,8 @@ public:
     virtual s32 CheckHandles();
     /// Starts the same spread over frames; false while the console waits for something.
     bool AsynchCheckHandles();
+    /// Gives up a spread-out collection; what it has deleted stays deleted.
+    void StopAsynchCheck() { asynchCheck = false; }
     void ForbidCheckHandles(bool forbid);
     bool IsAsynchDelHandle(const BaseObject_ZHdl&) const { return false; }
     /// True once after a full check has ended.
