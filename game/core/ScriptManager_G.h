@@ -4,6 +4,11 @@
 #include "ABC_ScriptManager.h"
 
 class ScriptManager_G : public ABC_ScriptManager {
-    // To build: the screen that names a disc error and tries again once the disc is back.
+public:
+    void Init() override;
+    void MarkHandles() override;
+
+private:
+    BaseObject_ZHdl permanentDraw;
     // To build: levels, characters, missions and everything else that scripts define.
 };

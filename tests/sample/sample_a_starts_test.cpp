@@ -1,3 +1,4 @@
+#include "ABC_ScriptManager.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "Manipulator_Z.h"
@@ -101,6 +102,12 @@ TEST(SampleA, ResetTakesEffectWhenTheButtonIsReleased) {
     EXPECT_EQ(gData.ClassMgr, nullptr);
 }
 
+TEST(SampleA, NothingStaysInTheHeapWhenItEndsInTheMiddleOfACollection) {
+    Play play(SAMPLE_DISC);
+    ASSERT_TRUE(play.Until([] { return gData.ClassMgr->AsynchCheckHandles(); }));
+    ASSERT_TRUE(play.Frames(5));
+}
+
 TEST(SampleA, ResetIsIgnoredOnTheFatalErrorScreen) {
     SampleDiscAnd disc("");
     Play play(disc.path);
@@ -111,6 +118,22 @@ TEST(SampleA, ResetIsIgnoredOnTheFatalErrorScreen) {
     releaseResetButton();
     EXPECT_TRUE(play.Frames(5));
     setDriveFault(DriveStatus::Ready);
+}
+
+TEST(SampleA, AnOpenCoverHoldsThePlayUntilItIsClosed) {
+    SampleDiscAnd disc("");
+    disc.Write("LATER.TSC", "#SET LATER\n");
+    Play play(disc.path);
+    ASSERT_TRUE(play.Until([] { return !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }));
+    setDriveFault(DriveStatus::CoverOpen);
+    gData.Cons->InterpCommandLine("BSource LATER.TSC");
+    ASSERT_TRUE(play.Frames(60));
+    EXPECT_TRUE(gData.ScriptMgr->IsPaused());
+    EXPECT_FALSE(gData.Cons->IsVar("LATER"));
+
+    setDriveFault(DriveStatus::Ready);
+    EXPECT_TRUE(play.Until([] { return gData.Cons->IsVar("LATER"); }));
+    EXPECT_TRUE(play.Until([] { return !gData.ScriptMgr->IsPaused(); }));
 }
 
 TEST(SampleA, FramesCanBeLookedAtOneByOne) {
