@@ -1,4 +1,4 @@
-/// Effects that outlive whoever started them.
+/// The place in the frame for effects that belong to no game. There are none.
 #pragma once
 
 #include "Memory_Z.h"
@@ -6,5 +6,4 @@
 class EffectManager_Z : public HeapObject_Z {
 public:
     void Update(f32 dt) {}
-    // To build: effects.
 };
