@@ -142,7 +142,7 @@ struct VertexReader {
         }
     }
 
-    // False when an index leads beyond its array.
+    // False when an index leads beyond its array, or the list's format reads more than the array has for each vertex.
     bool Read(const u8* from, PlainVertex& vertex) const {
         for (u32 i = 0; i < AttributeCount; i++) {
             const Attribute& attribute = attributes[i];
@@ -151,9 +151,10 @@ struct VertexReader {
                 readAttribute<true>(i, from, attribute, vertex);
             } else {
                 const u32 index = attribute.source == GXSource::Index8 ? *from : loadU16(from);
-                if (index >= attribute.array->count) return false;
-                readAttribute<false>(i, attribute.array->data + size_t(index) * attribute.array->stride, attribute,
-                                     vertex);
+                const BoundArray& array = *attribute.array;
+                const size_t place = size_t(index) * array.stride;
+                if (place + attribute.DataSize() > size_t(array.count) * array.stride) return false;
+                readAttribute<false>(i, array.data + place, attribute, vertex);
             }
             from += attribute.SizeInList();
         }

@@ -18,7 +18,7 @@ void DisplayList_Z::Load(DataReader_Z& in) {
     const u32 length = in.U32();
     const u8* bytes = in.View(size);
     if (!bytes || !SetSize(size)) return;
-    std::memcpy(data, bytes, size);
+    if (size > 0) std::memcpy(data, bytes, size);
     if (length > size) in.Fail("more commands than storage");
     used = Min(length, size);
     lasting = true;
