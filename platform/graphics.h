@@ -259,8 +259,6 @@ void updatePlane(GXTexObj& texture, const u8* pixels, u32 width, u32 height, u32
 
 // ---- The finished frame ---------------------------------------------------------------------------------------------
 
-/// The number of lines that a frame is sent as when it is stretched so.
-u32 GXSetDispCopyYScale(f32 scale);
 /// What GXCopyDisp leaves in the frame; depth 0 to 0xFFFFFF.
 void GXSetCopyClear(const GXColor& color, u32 depth);
 /// Delivers the frame under the address of a frame buffer (see video_output.h), then clears it when asked to. Ends the

@@ -25,8 +25,6 @@ void closeCopies() {
     copyTarget = 0;
 }
 
-u32 GXSetDispCopyYScale(f32 scale) { return u32(FrameHeight * scale + 0.5f); }
-
 void GXSetCopyClear(const GXColor& color, u32 depth) {
     clearColor = color;
     clearDepth = f32(depth) / 0xFFFFFF;

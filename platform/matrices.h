@@ -20,8 +20,6 @@ struct GXMatrix44 {
 
 inline constexpr GXMatrix34 IdentityMatrix34 = {{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}};
 
-constexpr GXMatrix34 scaleMatrix(f32 x, f32 y, f32 z) { return {{{x, 0, 0, 0}, {0, y, 0, 0}, {0, 0, z, 0}}}; }
-
 /// Clip space runs from -1 in the corner (left, bottom) to 1 in (right, top); depth from -1 at z = -near to 0 at -far.
 constexpr GXMatrix44 C_MTXOrtho(f32 top, f32 bottom, f32 left, f32 right, f32 near, f32 far) {
     const f32 width = right - left, height = top - bottom, depth = far - near;

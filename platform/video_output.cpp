@@ -7,6 +7,7 @@
 #include <SDL.h>
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -42,6 +43,7 @@ struct Video {
     u32 flushedAt = 0;
     bool waiting = false;
     Output shown;
+    f32 ratio = 4.0f / 3;
     bool drawn = false; // the window holds what is shown
     int drawnWidth = 0, drawnHeight = 0;
 };
@@ -60,8 +62,8 @@ void drawWindow(int width, int height) {
     glClear(GL_COLOR_BUFFER_BIT);
     const Delivered* picture = video.shown.black ? nullptr : findPicture(video.shown.buffer);
     if (picture) {
-        const int shownWidth = std::min(width, height * int(FrameWidth) / int(FrameHeight));
-        const int shownHeight = std::min(height, width * int(FrameHeight) / int(FrameWidth));
+        const int shownWidth = std::min(width, int(std::lround(f32(height) * video.ratio)));
+        const int shownHeight = std::min(height, int(std::lround(f32(width) / video.ratio)));
         const int left = (width - shownWidth) / 2, bottom = (height - shownHeight) / 2;
         glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->target);
         // Pictures are stored with the top row first, windows with the bottom one.
@@ -147,6 +149,12 @@ void toggleFullScreen() {
     if (!video.visible) return;
     const bool isFull = SDL_GetWindowFlags(video.window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
     SDL_SetWindowFullscreen(video.window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
+void setPictureRatio(f32 ratio) {
+    if (ratio == video.ratio) return;
+    video.ratio = ratio;
+    video.drawn = false;
 }
 
 void takeDelivery(const void* buffer) {

@@ -13,32 +13,14 @@
 
 struct SDL_Window;
 
-/// A television mode. The picture is 640 x 480 in each of them; what differs is the number of lines it is sent as.
-struct GXRenderModeObj {
-    u32 viTVmode;
-    u16 fbWidth, efbHeight, xfbHeight;
-    u16 viXOrigin, viYOrigin, viWidth, viHeight;
-    u32 xFBmode;
-    bool fieldRendering, antiAliasing;
-
-    bool operator==(const GXRenderModeObj&) const = default;
-};
-inline constexpr GXRenderModeObj GXNtsc480Int = {0, 640, 480, 480, 40, 0, 640, 480, 1, false, false};
-inline constexpr GXRenderModeObj GXPal528Int = {4, 640, 528, 528, 40, 23, 640, 528, 1, false, false};
-inline constexpr GXRenderModeObj GXMpal480Int = {8, 640, 480, 480, 40, 0, 640, 480, 1, false, false};
-inline constexpr GXRenderModeObj GXEurgb60Hz480Int = {20, 640, 480, 480, 40, 0, 640, 480, 1, false, false};
-// The deflickered forms differ in a filter that only a television needs.
-inline constexpr GXRenderModeObj GXNtsc480IntDf = GXNtsc480Int;
-inline constexpr GXRenderModeObj GXPal528IntDf = GXPal528Int;
-inline constexpr GXRenderModeObj GXMpal480IntDf = GXMpal480Int;
-inline constexpr GXRenderModeObj GXEurgb60Hz480IntDf = GXEurgb60Hz480Int;
-
 /// Opens the window and the graphics driver. The answer is empty, or says what is missing and what to do about it.
 /// A second call does nothing.
 std::string openVideo(const char* title);
 void closeVideo();
 SDL_Window* videoWindow();
 void toggleFullScreen();
+/// Width to height of the television, 4:3 at first. The frame is stretched to it.
+void setPictureRatio(f32 ratio);
 
 /// Opens the output when nobody did; without a graphics driver the program ends here, with the message of openVideo.
 void VIInit();

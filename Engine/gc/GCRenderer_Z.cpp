@@ -99,6 +99,7 @@ void GCRenderer_Z::EndRender(f32 dt) {
 
     GXSetCopyClear(Black, FarthestDepth);
     DrawState(OpaqueState);
+    setPictureRatio(ScreenRatio);
     GXCopyDisp(CurrentBuffer(), true);
     if (frameCount >= 2 || !blanked) {
         blanked = false;

@@ -57,7 +57,6 @@ public:
 
     // ---- States and materials. What is told again is not sent again.
     void DrawState(u16 state); ///< DrawStateFlag
-    u16 GetDrawState() const { return drawState; }
     /// Blending by a material's render flags. A new kind of blending also sets the culling anew.
     void SetRenderBlendOp(u32 renderFlags);
     u32 GetRenderBlendOp() const { return blendOp; }
