@@ -1,13 +1,17 @@
 #include "AramManager_Z.h"
+#include "CameraZone_Z.h"
 #include "ConsoleSession.h"
+#include "DisplayListWriter.h"
 #include "LightWriter.h"
 #include "MaterialWriter.h"
 #include "MeshWriter.h"
-#include "Mesh_Z.h"
 #include "NodeWriter.h"
 #include "Node_Z.h"
 #include "ObjectHeader.h"
+#include "Occluder_Z.h"
+#include "Stage.h"
 #include "TextWriter.h"
+#include "WorldManager_Z.h"
 #include "WorldWriter.h"
 #include "ZoneWriter.h"
 #include <gtest/gtest.h>
@@ -25,7 +29,8 @@ void AddLevel(Archive& room) {
                          .occluders = {"ROOM>WALLS"},
                          .zones = {"ROOM>GROUND"},
                          .subLevels = {{.range = {{{0, 0}, {1, 0}, {0, 1}}}, .companions = {0}}}});
-    room.Add("Node_Z", "ROOM>ROOT", LinkBlock("ROOT"), NodeWriter{.firstSon = "ROOM>SUN"});
+    room.Add("Node_Z", "ROOM>ROOT", LinkBlock("ROOT"),
+             NodeWriter{.firstSon = "ROOM>SUN", .flags = NodeFlag::TransformChanged});
     room.Add("Node_Z", "ROOM>SUN", LinkBlock("SUN"),
              NodeWriter{.parent = "ROOM>ROOT", .nextBrother = "ROOM>BOX", .object = "ROOM>LIGHT"});
     room.Add("Node_Z", "ROOM>BOX", LinkBlock("BOX"),
@@ -41,7 +46,10 @@ void AddLevel(Archive& room) {
 
     room.Add("Light_Z", "ROOM>LIGHT", ObjectHeader{.name = "LIGHT", .defaultData = "ROOM>LIGHTDATA"}, LightWriter{});
     room.Add("LightData_Z", "ROOM>LIGHTDATA", LinkBlock("LIGHTDATA"), LightDataWriter{});
-    room.Add("Omni_Z", "ROOM>OMNI", ObjectHeader{.name = "OMNI"}, OmniWriter{.materialAnim = "ROOM>GLOW"});
+    room.Add(
+        "Omni_Z", "ROOM>OMNI",
+        ObjectHeader{.name = "OMNI", .flags = ObjectFlag::LightsSubtree | ObjectFlag::Spot, .halfExtents = VEC3F_ONE},
+        OmniWriter{.materialAnim = "ROOM>GLOW"});
     room.Add("HFog_Z", "ROOM>FOG", ObjectHeader{.name = "FOG", .defaultData = "ROOM>FOGDATA"}, FogWriter{});
     room.Add("HFogData_Z", "ROOM>FOGDATA", LinkBlock("FOGDATA"), FogDataWriter{});
 
@@ -50,8 +58,13 @@ void AddLevel(Archive& room) {
                           .materials = {"ROOM>CARD"},
                           .spheres = {{{0, 0, 0}, 1}},
                           .boxes = {{{0, 0, 0}, {1, 1, 1}}}};
-    room.Add("Mesh_Z", "ROOM>MESH",
-             ObjectHeader{.name = "MESH", .needs = {"ROOM>CARD"}, .defaultData = "ROOM>MESHDATA"}, mesh);
+    const MeshDrawingWriter drawing{.coordinates = {{0, 0}, {1, 0}, {0, 1}},
+                                    .normals = {{0, 1, 0}},
+                                    .lists = {{DisplayListWriter().Strip({{0, 0, 0}, {1, 0, 1}, {2, 0, 2}})}}};
+    room.Add(
+        "Mesh_Z", "ROOM>MESH",
+        ObjectHeader{.name = "MESH", .needs = {"ROOM>CARD"}, .defaultData = "ROOM>MESHDATA", .halfExtents = VEC3F_ONE},
+        ByteWriter(mesh).Append(drawing));
     room.Add("MeshData_Z", "ROOM>MESHDATA", LinkBlock("MESHDATA"),
              MeshDataWriter{.vertices = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, .triangles = {{0, 1, 2}, {2, 1, 0}}});
     room.Add("Material_Z", "ROOM>CARD", LinkBlock("CARD", {"ROOM>PICTURE"}),
@@ -69,26 +82,55 @@ void AddLevel(Archive& room) {
 struct DamagedArchives : testing::Test {
     ConsoleSession session;
     AramManager_Z store;
+    HeadlessRenderer screen;
 
     DamagedArchives() {
         store.Init();
         gData.XRamMgr = &store;
-        // As the console does it.
-        gData.ClassMgr->RegisterClass("Mesh_Z", "Object_Z", NewObject_Z<Mesh_Z>);
-        gData.ClassMgr->RegisterClass("MeshData_Z", "ObjectData_Z", NewObject_Z<MeshData_Z>);
-        gData.ClassMgr->RegisterClassType("Mesh_Z", ClassFlag::DataInXRam, 0);
         session.Type("EnableBF Read");
     }
-    /// Loads it, uses everything once, and lets it go.
-    void Load(const char* command, const char* file, const std::string& bytes) {
+    ~DamagedArchives() override { gData.ClassMgr->CheckHandles(); }
+
+    /// Loads it and uses everything once.
+    World_Z* Load(const char* command, const char* file, const std::string& bytes) {
         session.WriteFile(file, bytes);
         session.Type(command);
-        ASSERT_TRUE(session.RunUntilReady()) << "it loads for ever";
+        EXPECT_TRUE(session.RunUntilReady()) << "it loads for ever";
         for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i) gData.ClassMgr->HandleAt(i).Get();
-        auto* root = static_cast<Node_Z*>(FindResourcePtr(Name_Z("ROOM>ROOT"), LinkKind<Node_Z>()));
-        if (root) root->Update();
+        World_Z* level = gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z("ROOM")));
+        if (level) level->Update(FrameTime);
+        return level;
+    }
+    /// Looks around in the level and asks it what a game does. False when its box isn't seen.
+    bool Visit(World_Z& level) {
+        const Node_ZHdl tripod(gData.ClassMgr->NewObject("Node_Z"));
+        Camera_Z& camera = *Camera_ZHdl(gData.ClassMgr->NewObject("Camera_Z")).Get();
+        camera.SetTarget({2, 0.2f, 1});
+        tripod.Get()->SetObject(&camera);
+        tripod.Get()->SetFromWorldTrans({0.3f, 0.2f, 0.3f});
+        tripod.Get()->Update();
+
+        Viewport_Z& viewport = screen.renderer.GetViewport(0);
+        viewport.SetCamera(tripod);
+        viewport.SetWorld(World_ZHdl(level.GetHandle()));
+        viewport.UpdateFrustrum();
+        camera.DoOcclusion(level.GetOccluder());
+        screen.renderer.BeginRender();
+        screen.renderer.Renderer_Z::Draw(FrameTime);
+        screen.renderer.EndRender(FrameTime);
+
+        ColLineResult_Z hit;
+        level.GetCollisionLines(Segment_Z({0.2f, 5, 0.2f}, {0.2f, -5, 0.2f}), hit, ~0ull, 0);
+        CameraZoneInterpolData_Z film;
+        level.GetCameraFromNode(tripod, VEC3F_UP, film);
+        const Node_ZHdl box = level.GetNodeByName(Name_Z("BOX"));
+        return box.IsValid() && box.Get()->HasFlag(NodeFlag::Drawn);
+    }
+    static void Remove(World_Z* level) {
+        if (level) gData.WorldMgr->RemoveWorld(World_ZHdl(level->GetHandle()), false);
         gData.ClassMgr->CheckHandles();
     }
+    static constexpr f32 FrameTime = 1.0f / 60;
 };
 
 } // namespace
@@ -96,11 +138,13 @@ struct DamagedArchives : testing::Test {
 TEST_F(DamagedArchives, WhatIsWholeIsQuiet) {
     ArchiveWriter room;
     AddLevel(room);
+    gData.ProgramFlags |= ProgramFlag::Occluder;
     testing::internal::CaptureStdout();
-    session.WriteFile("ROOM.DGC", room.ToBytes());
-    session.Type("OpenBF Room");
-    EXPECT_TRUE(session.RunUntilReady());
+    World_Z* level = Load("OpenBF Room", "ROOM.DGC", room.ToBytes());
+    ASSERT_TRUE(level);
+    EXPECT_TRUE(Visit(*level));
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
+    Remove(level);
 }
 
 /// Lights and fogs write into their data and are asked for it: nothing else may pass for them.
@@ -120,8 +164,6 @@ TEST_F(DamagedArchives, NothingIsTakenForALight) {
     room.Add("MeshData_Z", "ROOM>MESHDATA", LinkBlock("MESHDATA"),
              MeshDataWriter{.vertices = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, .triangles = {{0, 1, 2}, {2, 1, 0}}});
     Load("OpenBF Room", "ROOM.DGC", room.ToBytes());
-    session.Type("OpenBF Room");
-    ASSERT_TRUE(session.RunUntilReady());
     Node_Z* root = static_cast<Node_Z*>(FindResourcePtr(Name_Z("ROOM>ROOT"), LinkKind<Node_Z>()));
     ASSERT_TRUE(root);
     root->Update();
@@ -133,11 +175,18 @@ TEST_F(DamagedArchives, NothingIsTakenForALight) {
 TEST_F(DamagedArchives, DoNoHarm) {
     ArchiveWriter room(3000);
     StreamArchiveWriter stream;
+    gData.ProgramFlags |= ProgramFlag::Occluder;
     AddLevel(room);
     AddLevel(stream);
     for (s32 i = 0; i < 5; ++i)
         room.AddPacked("Txt_Z", "ROOM>" + std::to_string(i), LinkBlock("PACKED"), ByteWriter().U32(900).Zeros(900));
     const std::string whole[] = {room.ToBytes(), stream.ToBytes()};
+
+    std::vector<std::string> names;
+    for (const char* name :
+         {"ROOM>ROOT", "ROOM>BOX", "ROOM>LIGHT", "ROOM>LIGHTDATA", "ROOM>MESH", "ROOM>MESHDATA", "ROOM>CARD",
+          "ROOM>PICTURE", "ROOM>WALLS", "ROOM>VIEWS", "Node_Z", "Light_Z", "Mesh_Z", "Occluder_Z"})
+        names.push_back(ByteWriter().Name(name).GetBytes());
 
     testing::internal::CaptureStdout();
     std::mt19937 random(7);
@@ -148,19 +197,23 @@ TEST_F(DamagedArchives, DoNoHarm) {
         for (size_t changes = 1 + below(3); changes > 0; --changes) {
             // Headers and tables are hit often; the rest by whole words, as the records have them.
             const size_t at = below(4) ? 4 * below((bytes.size() - 32) / 4) : 256 + 4 * below(128);
-            switch (below(6)) {
+            switch (below(7)) {
             case 0: bytes[at] = char(random()); break;
             case 1: bytes.replace(at, 4, "\xFF\xFF\xFF\xFF"); break;
             case 2: bytes[at + 3] ^= char(1 << below(8)); break;
             case 3: std::swap_ranges(&bytes[at], &bytes[at] + 24, &bytes[below(bytes.size() - 24)]); break;
             case 4: std::swap_ranges(&bytes[at], &bytes[at] + 4, &bytes[4 * below(bytes.size() / 4)]); break;
             case 5: bytes.resize(std::max<size_t>(below(bytes.size()), 3000)); break;
+            case 6: {
+                const size_t name = bytes.find(names[below(names.size())], at);
+                if (name != std::string::npos) bytes.replace(name, 4, names[below(names.size())]);
+                break;
+            }
             }
         }
-        if (round % 2)
-            Load("OpenBFS Room", "ROOM.STR", bytes);
-        else
-            Load("OpenBF Room", "ROOM.DGC", bytes);
+        World_Z* level = round % 2 ? Load("OpenBFS Room", "ROOM.STR", bytes) : Load("OpenBF Room", "ROOM.DGC", bytes);
+        if (level && round % 5 == 0) Visit(*level);
+        Remove(level);
     }
     const std::string log = testing::internal::GetCapturedStdout();
     if (HasFailure()) std::fputs(log.c_str(), stdout);

@@ -74,9 +74,19 @@ static GCRenderer_Z& StartRenderer() {
     return *renderer;
 }
 
+HeadlessRenderer::HeadlessRenderer() : before(gData.MainRdr), renderer(StartRenderer()) {}
+
+HeadlessRenderer::~HeadlessRenderer() {
+    renderer.Shut();
+    delete gData.MainRdr;
+    gData.MainRdr = before;
+    delete gData.TextureMgr;
+    gData.TextureMgr = nullptr;
+}
+
 Stage::Stage()
-    : renderer(StartRenderer()), level(*world.Enter(new World_Z, "LEVEL").Get()),
-      sun(*world.Enter(new LightData_Z, "SUN").Get()), fog(*world.Enter(new HFogData_Z, "FOG").Get()) {
+    : level(*world.Enter(new World_Z, "LEVEL").Get()), sun(*world.Enter(new LightData_Z, "SUN").Get()),
+      fog(*world.Enter(new HFogData_Z, "FOG").Get()) {
     stage = this;
     sun.Values.Direction = Vec3f(0, 0.6f, -0.8f);
     level.SetFog(HFogData_ZHdl(fog.GetHandle()));
@@ -86,14 +96,7 @@ Stage::Stage()
     GXInitTexObj(white, Texels, 4, 4, GXTexFmt::RGB565, GXTexWrapMode::Clamp, GXTexWrapMode::Clamp);
 }
 
-Stage::~Stage() {
-    releaseTexture(white);
-    renderer.Shut();
-    delete gData.MainRdr;
-    gData.MainRdr = nullptr;
-    delete gData.TextureMgr;
-    gData.TextureMgr = nullptr;
-}
+Stage::~Stage() { releaseTexture(white); }
 
 Block& Stage::AddBlock(const char* name, const Vec3f& place, const Color& color) {
     Block& block = *world.Enter(new Block(color), (std::string(name) + "_BLOCK").c_str()).Get();

@@ -39,6 +39,19 @@ private:
     std::function<void(DrawInfo_Z&)> act;
 };
 
+/// The real renderer without a display, for as long as it lives.
+class HeadlessRenderer {
+public:
+    HeadlessRenderer();
+    ~HeadlessRenderer();
+
+private:
+    Renderer_Z* const before;
+
+public:
+    GCRenderer_Z& renderer;
+};
+
 class Stage {
 public:
     Stage();
@@ -57,7 +70,8 @@ public:
     Picture Draw();
 
     World world;
-    GCRenderer_Z& renderer;
+    HeadlessRenderer screen;
+    GCRenderer_Z& renderer = screen.renderer;
     World_Z& level;
     LightData_Z& sun; ///< shines on every block, from above and along +z
     HFogData_Z& fog;  ///< not active until a test says so
