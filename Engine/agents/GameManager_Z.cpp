@@ -94,24 +94,39 @@ bool GameManager_Z::ActivateGame(s32 id, s32 nbViewports) {
     const s32 first = CountUsedViewports(game);
     const s32 count = nbViewports == -1 ? game->GetNbVp() : nbViewports;
     if (count < 1 || first + count > NbViewports) return false;
-    Renderer_Z& renderer = *gData.MainRdr;
-    renderer.InitViewport(u32(first + count));
-    for (s32 i = first; i < first + count; ++i) renderer.SetWorldToVp(i, game->GetWorld());
-    renderer.EnableEffectFlag(EffectFlag::ImagesOff);
-    game->Activate(first, count);
+    EndFreeCameras();
+    gData.MainRdr->InitViewport(u32(first + count));
+    gData.MainRdr->EnableEffectFlag(EffectFlag::ImagesOff);
+    MoveUp(game);
+    Show(*game, first, count);
     return true;
 }
 
 void GameManager_Z::DeactivateGame(s32 id) {
     Game_Z* game = GetGame(id);
     if (!game) return;
-    for (s32 i = 0; i < NbViewports; ++i)
-        if (views[i].isFree && GetGameFromViewPort(i) == id) SwitchCameraUser(i);
+    EndFreeCameras();
     game->Deactivate();
-    gData.MainRdr->InitViewport(1);
-    gData.MainRdr->SetWorldToVp(0, {});
-    for (s32 i = 0; i < games.GetSize(); ++i)
-        if (const Game_Z* other = GetGame(i); other && other->IsActive()) ActivateGame(i);
+    const s32 used = CountUsedViewports(nullptr);
+    gData.MainRdr->InitViewport(u32(Max(used, 1)));
+    if (used == 0) gData.MainRdr->SetWorldToVp(0, {});
+    MoveUp(nullptr);
+}
+
+void GameManager_Z::Show(Game_Z& game, s32 first, s32 count) {
+    for (s32 i = first; i < first + count; ++i) gData.MainRdr->SetWorldToVp(i, game.GetWorld());
+    game.Activate(first, count);
+}
+
+/// The active games but one take the first viewports, in their order.
+void GameManager_Z::MoveUp(const Game_Z* except) {
+    s32 next = 0;
+    for (s32 i = 0; i < games.GetSize(); ++i) {
+        Game_Z* game = GetGame(i);
+        if (!game || game == except || !game->IsActive()) continue;
+        if (game->GetFirstVp() != next) Show(*game, next, game->GetNbVp());
+        next += game->GetNbVp();
+    }
 }
 
 void GameManager_Z::ResetGame(s32 id) {
@@ -164,6 +179,11 @@ void GameManager_Z::DebugDisplay() const {
 }
 
 // ---- The free cameras ----------------------------------------------------------------------------------------------
+
+void GameManager_Z::EndFreeCameras() {
+    for (s32 i = 0; i < NbViewports; ++i)
+        if (views[i].isFree) SwitchCameraUser(i);
+}
 
 bool GameManager_Z::SwitchCameraUser(s32 viewport) {
     Game_Z* game = GetGame(GetGameFromViewPort(viewport));

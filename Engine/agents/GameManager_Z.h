@@ -24,8 +24,8 @@ public:
                  const Name_Z& cameraClass);
     /// The world goes with its game. `collect`: at once, and all that only it kept alive.
     void RemoveGame(s32 id, bool collect);
-    /// Shows it in the viewports behind those of the other games. Without a number it takes as many as before. False,
-    /// and no change, when there are not so many left.
+    /// Shows it in the viewports behind those of the other games, also when it is shown already. Without a number it
+    /// takes as many as before. False, and no change, when there are not so many left.
     bool ActivateGame(s32 id, s32 nbViewports = -1);
     /// The others move up.
     void DeactivateGame(s32 id);
@@ -52,6 +52,9 @@ private:
     };
 
     s32 CountUsedViewports(const Game_Z* except) const;
+    void Show(Game_Z& game, s32 first, s32 count);
+    void MoveUp(const Game_Z* except);
+    void EndFreeCameras();
 
     View views[NbViewports];
     DynArray_Z<Game_ZHdl, 8> games;

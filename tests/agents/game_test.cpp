@@ -235,6 +235,9 @@ TEST_F(Games, ShareTheViewports) {
     EXPECT_THAT(layout(), ElementsAre(3, 0, 1, 2)) << "there are no five";
     session.Type("SwitchGameToMono CELLAR");
     EXPECT_THAT(layout(), ElementsAre(2, 0, 1, 1));
+    session.Type("ActivateGame ATTIC");
+    EXPECT_THAT(layout(), ElementsAre(2, 1, 0, 1)) << "they change places";
+    EXPECT_EQ(renderer.GetViewport(0).GetWorld(), downstairs.GetWorld());
     session.Type("DeactivateGame ATTIC");
     EXPECT_THAT(layout(), ElementsAre(1, -1, 0, 1)) << "the other moves up";
     EXPECT_EQ(renderer.GetViewport(0).GetWorld(), downstairs.GetWorld());
