@@ -19,6 +19,10 @@ s32 NameNumbers_Z::Get(const Name_Z& name) {
     return number;
 }
 
+void NameNumbers_Z::Set(const Name_Z& name, s32 number) {
+    CHECK_Z(Get(name) == number, "stored animations know this name by another number");
+}
+
 void NameNumbers_Z::Minimize() {
     numbers.Minimize();
     names.Minimize();
@@ -71,22 +75,20 @@ void AnimationManager_Z::MarkHandles() {
 // ---- Messages
 
 s32 AnimationManager_Z::AddRegMessage(const RegMessage_Z& message) {
-    DynArray_Z<RegMessage_Z>& filling = messages.Filling();
-    if (!CHECK_Z(filling.GetSize() < MaxRegMessages, "Increase MAX_REGMSG_ARRAY_SIZE")) return -1;
-    return filling.Add(message);
+    const s32 number = messages.Add(message);
+    CHECK_Z(number >= 0, "Increase MAX_REGMSG_ARRAY_SIZE");
+    return number;
 }
 
-const RegMessage_Z& AnimationManager_Z::GetRegMessage(s32 number) const {
-    static const RegMessage_Z empty;
-    const DynArray_Z<RegMessage_Z>& readable = messages.Readable();
-    return u32(number) < u32(readable.GetSize()) ? readable[number] : empty;
+const RegMessage_Z& AnimationManager_Z::GetRegMessage(s32 number) const { return messages.Get(number); }
+
+s32 AnimationManager_Z::AddSkelMessage(const SkelMessage_Z& contact, s32 previous) {
+    const s32 number = contacts.Add(contact);
+    if (number >= 0 && previous >= 0) contacts.Filling()[previous].next = number;
+    return number;
 }
 
-SkelMessage_Z* AnimationManager_Z::AddSkelMessage() {
-    DynArray_Z<SkelMessage_Z>& filling = contacts.Filling();
-    if (filling.GetSize() >= MaxSkelMessages || filling.Add() < 0) return nullptr;
-    return &filling.Last();
-}
+const SkelMessage_Z& AnimationManager_Z::GetSkelMessage(s32 number) const { return contacts.Get(number); }
 
 void AnimationManager_Z::SwapMsgArray() {
     messages.Swap();

@@ -14,7 +14,7 @@ class NameNumbers_Z {
 public:
     /// A name that is new gets the next number.
     s32 Get(const Name_Z& name);
-    s32 GetCount() const { return names.GetSize(); }
+    void Set(const Name_Z& name, s32 number);
     void Minimize();
 
 private:
@@ -35,7 +35,9 @@ public:
     s32 GetNodeByName(const Name_Z& name) { return nodes.Get(name); }
     s32 GetMaterialByName(const Name_Z& name) { return materials.Get(name); }
     s32 GetMeshByName(const Name_Z& name) { return meshes.Get(name); }
-    s32 GetNbNodeIds() const { return nodes.GetCount(); }
+    /// Names that stored animations know by their number; they must be the next ones.
+    void SetNodeId(const Name_Z& name, s32 id) { nodes.Set(name, id); }
+    void SetMaterialId(const Name_Z& name, s32 id) { materials.Set(name, id); }
 
     // ---- The bones of a skeleton at rest, shared by all who have it
     /// The skeleton's slot, with one more user.
@@ -51,8 +53,10 @@ public:
     s32 AddRegMessage(const RegMessage_Z& message);
     /// An empty one when there is none with that number.
     const RegMessage_Z& GetRegMessage(s32 number) const;
-    /// Null when the frame has 256 already.
-    SkelMessage_Z* AddSkelMessage();
+    /// The same for contacts of skeletons, up to 256. `previous`: the number of the last one of the same two, which
+    /// leads to this one.
+    s32 AddSkelMessage(const SkelMessage_Z& contact, s32 previous = -1);
+    const SkelMessage_Z& GetSkelMessage(s32 number) const;
     /// Called once per frame by whoever runs the agents.
     void SwapMsgArray();
 
@@ -70,7 +74,11 @@ private:
             for (DynArray_Z<T>& array : arrays) array.SetReserve(Max);
         }
         DynArray_Z<T>& Filling() { return arrays[1 - reading]; }
-        const DynArray_Z<T>& Readable() const { return arrays[reading]; }
+        s32 Add(const T& message) { return Filling().GetSize() < Max ? Filling().Add(message) : -1; }
+        const T& Get(s32 number) const {
+            static const T empty;
+            return u32(number) < u32(arrays[reading].GetSize()) ? arrays[reading][number] : empty;
+        }
         void Swap() {
             reading = 1 - reading;
             Filling().Empty();

@@ -36,10 +36,13 @@ TEST_F(Animations, ShareTheNumbersOfNames) {
     for (const auto& bone : Known) EXPECT_EQ(manager.GetNodeByName(Name_Z(bone.name)), bone.number) << bone.name;
     EXPECT_EQ(manager.GetMaterialByName(Name_Z("face")), 5);
     EXPECT_EQ(manager.GetNodeByName(Name_Z("TAIL")), 70);
+    manager.SetNodeId(Name_Z("WING"), 71);
     EXPECT_EQ(manager.GetNodeByName(Name_Z("WING")), 71);
     manager.Minimize();
     EXPECT_EQ(manager.GetNodeByName(Name_Z("TAIL")), 70);
     EXPECT_EQ(manager.GetMeshByName(Name_Z("TAIL")), 0);
+    ExpectInvariant taken;
+    manager.SetNodeId(Name_Z("TAIL"), 72);
 }
 
 TEST_F(Animations, KeepTheBonesOfASkeletonWhileSomebodyHasIt) {
@@ -75,6 +78,20 @@ TEST_F(Animations, SendMessagesThatAreReadInTheNextFrame) {
     for (s32 i = 0; i < 512; ++i) EXPECT_EQ(manager.AddRegMessage(step), i);
     ExpectInvariant tooMany;
     EXPECT_EQ(manager.AddRegMessage(step), -1);
+}
+
+TEST_F(Animations, ChainTheContactsOfTwoSkeletons) {
+    SkelMessage_Z contact;
+    contact.receiver.sphere = 3;
+    const s32 first = manager.AddSkelMessage(contact);
+    manager.AddSkelMessage(contact); // of others
+    contact.receiver.sphere = 5;
+    manager.AddSkelMessage(contact, first);
+    manager.SwapMsgArray();
+    const SkelMessage_Z& read = manager.GetSkelMessage(first);
+    EXPECT_EQ(read.receiver.sphere, 3);
+    EXPECT_EQ(manager.GetSkelMessage(read.next).receiver.sphere, 5);
+    for (s32 i = 0; i < 300; ++i) EXPECT_EQ(manager.AddSkelMessage(contact), i < 256 ? i : -1);
 }
 
 TEST_F(Animations, HoldStillWhileTheirAgentIsSuspended) {
