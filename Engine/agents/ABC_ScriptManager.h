@@ -13,6 +13,7 @@ class Game_Z;
 class Node_Z;
 class World_Z;
 struct DrawInfo_Z;
+struct Message_Z;
 struct RegMessage_Z;
 
 struct ABC_AgentList_Z {
@@ -88,6 +89,19 @@ public:
     virtual void StreamRestored(const Handle_Z<Node_Z>& part) {}
     /// A message that stands on the track of an animated node.
     virtual void InterpKeyframeMsg(const RegMessage_Z& message) {}
+
+    // ---- What the level editor asks the game: the flags that a word stands for, 0 for a word that it doesn't know
+    virtual u64 MateriaInterpColFlag(const char* word) { return 0; }
+    virtual u64 MateriaInterpRdrFlag(const char* word) { return 0; }
+    virtual u64 MateriaInterpObjFlag(const char* word) { return 0; }
+    virtual u64 MateriaRemoveColFlag(const char* word) { return 0; }
+    virtual u64 MateriaRemoveRdrFlag(const char* word) { return 0; }
+    virtual u64 MateriaRemoveObjFlag(const char* word) { return 0; }
+    virtual u64 InterGraphFlag(const char* word) { return 0; }
+    virtual u64 InterGraphFlag(u64 flags) { return 0; }
+    virtual u64 NoteTrackGlobalFlag(const Message_Z& message) { return 0; }
+    /// Fills a message of an animation track from its words.
+    virtual void NoteTrackInterpMessage(const char* words, Message_Z& message) {}
 
     // ---- For agents
     void File(ABC_Agent& agent, abc_agentState state);

@@ -125,6 +125,7 @@ void SubWorld_Z::Remove(const Game_ZHdl& handle) {
     for (SubWorldLeaf_Z& leaf : leaves) {
         Node_Z* node = leaf.node.Get();
         if (!node) continue;
+        if (gData.ScriptMgr) gData.ScriptMgr->StreamRemoving(handle, leaf.node);
         if (Game_Z* game = handle.Get()) game->ReleaseAgent(node);
         node->EnableFlag(NodeFlag::Detached, true);
         if (fromArchive) {
