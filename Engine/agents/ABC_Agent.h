@@ -27,6 +27,7 @@
 /// - Behaviours belong to categories, which are switched on and off together. Without a word they are in cat_default,
 ///   which an Agent_Z switches on when it is created or reset. `{&Lamp_G::Glow, OnDemand}` runs only after
 ///   `ActivateBehavior(&Lamp_G::Glow)`.
+/// - A class that others go through, lamp by lamp, keeps an InstanceList.
 #pragma once
 
 #include "ABC_Message_Engine.h"

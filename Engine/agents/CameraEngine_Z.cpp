@@ -69,8 +69,17 @@ void CameraEngineZone_Z::Reset() {
     firstUpdate = true;
 }
 
-void CameraEngineZone_Z::InterpMessage(s32 id, f32) {
-    if (id == msg_camera_target_clear) target = VEC3F_NULL;
+void CameraEngineZone_Z::InterpMessage(s32 id, f32 param) {
+    switch (id) {
+    case msg_capture_0:
+    case msg_capture_1:
+    case msg_capture_2: return CaptureStart(id - msg_capture_0);
+    case msg_capture_end: return CaptureEnd();
+    case msg_capture_param_0:
+    case msg_capture_param_1:
+    case msg_capture_param_2: return CaptureParams(id - msg_capture_param_0, param);
+    case msg_camera_target_clear: target = VEC3F_NULL;
+    }
 }
 
 void CameraEngineZone_Z::Update(f32 dt) {

@@ -14,6 +14,12 @@ public:
 
     /// A message for the camera, by way of its agent.
     virtual void InterpMessage(s32 id, f32 param) {}
+    // Captures of a level's camera zones, which messages start and end.
+    virtual void CaptureInit() {}
+    virtual void CaptureStart(s32 kind) {}
+    virtual void CaptureDo(f32 dt) {}
+    virtual void CaptureParams(s32 index, f32 value) {}
+    virtual void CaptureEnd() {}
     virtual void SetGame(const Game_ZHdl& newGame) { game = newGame; }
     void SetViewport(s32 index) { viewport = index; }
     void SetLodMove(const LodMove_ZHdl& mover) { followed = mover; }
@@ -59,7 +65,7 @@ private:
     void ShowStart(const World_Z& world, Node_Z& node, Camera_Z& lens) const;
     void Follow(World_Z& world, LodMove_Z& mover, Node_Z& node, Camera_Z& lens, f32 dt);
     void SwitchTriggersOff(const World_Z& world, LodMove_Z& mover);
-    // To build: the capture of a level's camera zones as a picture, which msg_capture_0 and the next start and end.
+    // To build: the five steps of a capture.
 
     Vec3f target = VEC3F_NULL; ///< where it looks; null: it has yet to find out
     Vec3f look = {0, 1, 1};    ///< beside the player, in the player's space

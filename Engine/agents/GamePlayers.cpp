@@ -196,6 +196,10 @@ void Game_Z::DeclareObjectGame(const ObjectGame_ZHdl& handle) {
 
 // ---- Cutscenes -----------------------------------------------------------------------------------------------------
 
+RtcAgent_ZHdl Game_Z::GetRtc(s32 slot) const {
+    return slot >= 0 && slot < cutscenes.GetSize() ? cutscenes[slot] : RtcAgent_ZHdl();
+}
+
 /// One slot, or all of them.
 template <class Act>
 void Game_Z::ForEachRtc(s32 slot, Act act) const {

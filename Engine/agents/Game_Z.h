@@ -139,6 +139,9 @@ public:
     void StartRtc(s32 slot, s32 offset);
     void ShutRtc(s32 slot);
     bool IsRtcActive(s32 slot) const;
+    s32 GetNbRtc() const { return cutscenes.GetSize(); }
+    /// Null for an empty slot.
+    RtcAgent_ZHdl GetRtc(s32 slot) const;
     /// Whether no cutscene is in the way.
     bool TryToSuspend() const { return !IsRtcActive(AnyRtc); }
 

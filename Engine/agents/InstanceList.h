@@ -1,5 +1,9 @@
-/// Every living agent of a class, in the order in which they were added: `for (Lamp_G* lamp : Lamp_G::instances)`.
-/// It holds plain pointers, so an agent leaves it in its destructor at the latest.
+/// Agents of a class, in the order in which they were added. It holds plain pointers, so an agent leaves it in its
+/// destructor at the latest.
+///
+///     static inline constinit InstanceList<Lamp_G> instances;
+///     ...
+///     for (Lamp_G* lamp : Lamp_G::instances) lamp->SwitchOff();
 #pragma once
 
 #include "DynArray_Z.h"

@@ -12,6 +12,7 @@
 #pragma once
 
 #include "HoleArray_Z.h"
+#include "Math_Z.h"
 #include "Name_Z.h"
 
 /// What a controller can tell, each from 0 to 1. Scripts name them as `InputButtonName` does.
@@ -157,6 +158,8 @@ public:
     bool IsAnyButton(u32 bits) const;
     virtual void ResetPads();
     virtual void Vibration(s32 device, u8 high, u8 low) {}
+    /// How far each of two pointers has moved. This console has none: they stay at (0, 0).
+    const Vec2f& GetPointer(s32 index) const { return pointers[index]; }
 
     // ---- Bindings
     /// Names that no raw input has leave their half of the binding empty.
@@ -180,6 +183,7 @@ protected:
     void GetControls(InputDevice_Z& device, const f32 (&raw)[RawInput::Count]) const;
 
     DynArray_Z<InputDevice_Z, 4> devices;
+    Vec2f pointers[2] = {{0, 0}, {0, 0}};
 
 private:
     struct Binding {

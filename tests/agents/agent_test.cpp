@@ -1,6 +1,7 @@
 #include "ABC_ScriptManager.h"
 #include "Agent_Z.h"
 #include "ConsoleSession.h"
+#include "InstanceList.h"
 #include "World.h"
 #include <gmock/gmock.h>
 #include <string>
@@ -51,6 +52,9 @@ class Guard : public Agent_Z {
     AGENT_Z(Guard, Agent_Z, &Guard::LookOut, {&Guard::Hunt, OnDemand}, {&Guard::Dream, cat_thrown, cat_default});
 
 public:
+    static inline constinit InstanceList<Guard> instances;
+    Guard() { instances.Add(this); }
+    ~Guard() override { instances.Remove(this); }
     virtual void LookOut() {
         story.push_back("look out");
         if (!Message(msg_alarm)) return;
@@ -236,6 +240,13 @@ TEST_F(Agents, KeepTheirRecordsInPools) {
     const s32 behaviors = agents.GetBehaviorPool().GetNbUsed();
     world.Delete(lamp.GetHandle());
     EXPECT_EQ(agents.GetBehaviorPool().GetNbUsed(), behaviors - 2);
+}
+
+TEST_F(Agents, StandInTheListOfTheirClass) {
+    Guard &anna = Add<Guard>(), &bert = Add<Guard>(), &carl = Add<Guard>();
+    world.Delete(bert.GetHandle());
+    Guard::instances.Add(&anna);
+    EXPECT_THAT(std::vector(Guard::instances.begin(), Guard::instances.end()), ElementsAre(&anna, &carl));
 }
 
 TEST_F(Agents, AreMadeByTheNameOfTheirClass) {
