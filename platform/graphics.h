@@ -242,7 +242,7 @@ void GXInitTexObj(GXTexObj& texture, std::span<const u8> texels, u16 width, u16 
 void GXInitTexObjLOD(GXTexObj& texture, GXTexFilter minFilter, GXTexFilter magFilter);
 void GXInitTlutObj(GXTlutObj& palette, std::span<const u8> entries, GXTlutFmt format);
 void GXLoadTlut(const GXTlutObj& palette);
-/// Binds the texture for the following draws.
+/// Binds the texture for the following draws. One without texels shows the pink checkerboard.
 void GXLoadTexObj(GXTexObj& texture, GXTexMapID map);
 /// Frees what the graphics card holds; the next load decodes the texels again. Must be called before an object is
 /// dropped and when its texels have changed.

@@ -150,8 +150,10 @@ void makeResident(GXTexObj& texture) {
     Picture picture;
     if (!decodeTexels(texture, textures.palette, picture) || texture.width > textures.largest ||
         texture.height > textures.largest) {
-        reportOnce(texture.texels.data(), 0, "texture: %u x %u texels of format %u don't fit their %zu bytes",
-                   texture.width, texture.height, u32(texture.format), texture.texels.size());
+        if (texture.width > 0) {
+            reportOnce(texture.texels.data(), 0, "texture: %u x %u texels of format %u don't fit their %zu bytes",
+                       texture.width, texture.height, u32(texture.format), texture.texels.size());
+        }
         texture.resident = textures.missing;
         return;
     }

@@ -164,7 +164,7 @@ void GCRenderer_Z::SetMaterial(Material_Z* material, GXChannelID channel) {
         const Vec3f(&m)[3] = material->GetTMatrix();
         loadTextureMatrix({{{m[0].x, m[1].x, m[2].x, 0}, {m[0].y, m[1].y, m[2].y, 0}, {m[0].z, m[1].z, m[2].z, 0}}});
     }
-    // Who draws on the screen may have bound a texture that is no picture; a surface has nothing but its material's.
+    // On the screen a material without a picture shows whatever texture was bound last, such as a copy of the frame.
     if (!activeTextures[0] && channel == GXChannelID::Lit)
         gData.TextureMgr->LoadStandIn(material->MissesBitmap(), GXTexMapID::Map0);
     SetRenderBlendOp(flags);

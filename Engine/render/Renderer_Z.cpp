@@ -74,6 +74,7 @@ void Renderer_Z::DrawOverlay(DrawInfo_Z& info) {
     // To build: the debug display of sounds.
     overlay.Draw(*this, info.dt);
     if (gData.Cons) gData.Cons->Draw(info);
+    FlushActiveViewport(); // before the frame ends, scripts may delete what was drawn with
 }
 
 void Renderer_Z::EndRender(f32 dt) { FlushActiveViewport(); }
