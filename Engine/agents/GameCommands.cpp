@@ -20,9 +20,9 @@ static Name_Z Name(s32 word) { return Name_Z(gData.Cons->GetParamStr(word)); }
 
 /// Word 1.
 static World_ZHdl GetWorld() { return World_ZHdl(gData.ClassMgr->GetObjectByName(Name_Z("World_Z"), Name(1))); }
-/// The game on that world; null when there is none.
-static Game_Z* GetGame() { return gData.GameMgr->GetGame(gData.GameMgr->GetGameIdByWorld(GetWorld())); }
+/// The game on that world; NoGame and null when there is none.
 static s32 GetGameId() { return gData.GameMgr->GetGameIdByWorld(GetWorld()); }
+static Game_Z* GetGame() { return gData.GameMgr->GetGame(GetGameId()); }
 
 /// A player of that game: word 2.
 struct Player {

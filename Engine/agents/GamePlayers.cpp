@@ -152,15 +152,11 @@ void Game_Z::DeclarePlayerManipulators(s32 slot, const PlayAnim_ZHdl& player, co
 }
 
 void Game_Z::DeclareObjectManipulator(const ObjectMove_ZHdl& mover) {
-    if (ObjectsGame_Z* registry = objects.Get()) registry->AddGameObject(mover);
-    for (const ObjectGame_ZHdl& manager : managers)
-        if (ObjectGame_Z* told = manager.Get()) told->AddGameObject(mover);
+    ForEachObjectGame([&](ObjectGame_Z& told) { told.AddGameObject(mover); });
 }
 
 void Game_Z::UnDeclareObjectManipulator(const ObjectMove_ZHdl& mover) {
-    if (ObjectsGame_Z* registry = objects.Get()) registry->RemoveGameObject(mover);
-    for (const ObjectGame_ZHdl& manager : managers)
-        if (ObjectGame_Z* told = manager.Get()) told->RemoveGameObject(mover);
+    ForEachObjectGame([&](ObjectGame_Z& told) { told.RemoveGameObject(mover); });
 }
 
 void Game_Z::DeclareNodeManipulator(const Node_ZHdl& node) {

@@ -46,9 +46,7 @@ void Game_Z::SetGameWorld(const World_ZHdl& played, const char* gameName) {
     world = played;
     CopyText(name, gameName);
     const Game_ZHdl self(GetHandle());
-    if (ObjectsGame_Z* registry = objects.Get()) registry->SetGame(self);
-    for (const ObjectGame_ZHdl& manager : managers)
-        if (ObjectGame_Z* told = manager.Get()) told->SetGame(self);
+    ForEachObjectGame([&](ObjectGame_Z& told) { told.SetGame(self); });
     if (const World_Z* level = world.Get()) subRoot = level->GetNodeByName(Name_Z("SUB_ROOT"));
 }
 
@@ -225,15 +223,9 @@ bool Game_Z::UnRegisterFromGame(Agent_ZHdl handle) {
         return false;
     };
     if (!known()) return false;
-    UnregistredFromGame(handle);
+    ForEachObjectGame([&](ObjectGame_Z& told) { told.UnregistredFromGame(handle); });
     agent->UnRegisterFromGame(Game_ZHdl(GetHandle()));
     return true;
-}
-
-void Game_Z::UnregistredFromGame(const Agent_ZHdl& agent) {
-    if (ObjectsGame_Z* registry = objects.Get()) registry->UnregistredFromGame(agent);
-    for (const ObjectGame_ZHdl& manager : managers)
-        if (ObjectGame_Z* told = manager.Get()) told->UnregistredFromGame(agent);
 }
 
 void Game_Z::ReleaseAllAgents() {
@@ -286,9 +278,7 @@ s32 Game_Z::GetNbVp() const {
 s32 Game_Z::GetViewportOf(s32 slot) const { return IsActive() ? GetFirstVp() + slot % Max(GetNbVp(), 1) : -1; }
 
 void Game_Z::SetViewports(s32 first, s32 count) {
-    if (ObjectsGame_Z* registry = objects.Get()) registry->SetViewports(first, count);
-    for (const ObjectGame_ZHdl& manager : managers)
-        if (ObjectGame_Z* told = manager.Get()) told->SetViewports(first, count);
+    ForEachObjectGame([&](ObjectGame_Z& told) { told.SetViewports(first, count); });
 }
 
 void Game_Z::Activate(s32 firstVp, s32 nbVp) {
@@ -331,9 +321,7 @@ void Game_Z::Deactivate() {
 
 void Game_Z::Suspend() {
     for (s32 i = 0; i < slots.GetSize(); ++i) DeactivatePlayer(i);
-    for (const ObjectGame_ZHdl& manager : managers)
-        if (ObjectGame_Z* resting = manager.Get()) resting->Deactivate();
-    if (ObjectsGame_Z* registry = objects.Get()) registry->Deactivate();
+    ForEachObjectGame([](ObjectGame_Z& resting) { resting.Deactivate(); });
 }
 
 void Game_Z::Restore() {
@@ -344,9 +332,7 @@ void Game_Z::Restore() {
         else if (CameraAgent_Z* camera = slots[i].cameraAgent.Get())
             camera->Suspend();
     }
-    for (const ObjectGame_ZHdl& manager : managers)
-        if (ObjectGame_Z* woken = manager.Get()) woken->Activate();
-    if (ObjectsGame_Z* registry = objects.Get()) registry->Activate();
+    ForEachObjectGame([](ObjectGame_Z& woken) { woken.Activate(); });
 }
 
 void Game_Z::RestoreVpCamera(s32 viewport) {

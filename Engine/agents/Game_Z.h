@@ -165,7 +165,13 @@ private:
     Vec3f GetStartPosition() const;
     void CreateCamera(s32 slot, const Vec3f& position, const Name_Z& cameraClass);
     void SetViewports(s32 first, s32 count);
-    void UnregistredFromGame(const Agent_ZHdl& agent);
+    /// The registry, then the managers.
+    template <class Act>
+    void ForEachObjectGame(Act act) const {
+        if (ObjectsGame_Z* registry = objects.Get()) act(*registry);
+        for (const ObjectGame_ZHdl& handle : managers)
+            if (ObjectGame_Z* manager = handle.Get()) act(*manager);
+    }
     template <class Act>
     void ForEachAgent(u32 groups, Act act) const;
     template <class Act>
