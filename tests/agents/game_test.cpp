@@ -80,6 +80,16 @@ private:
     s32 slot = -1, viewport = -1;
 };
 
+/// The way out: who takes it ends the game.
+class Hatch : public Witness {
+    AGENT_Z(Hatch, Witness, &Hatch::Leave);
+
+public:
+    virtual void Leave() {
+        if (Message(msg_act)) gData.Cons->InterpCommandLine("RemoveGame ATTIC");
+    }
+};
+
 struct Shape : Object_Z {
     Shape(GeometryType_Z type, u32 newFlags) { geometryType = type, flags = newFlags; }
 };
@@ -216,6 +226,21 @@ TEST_F(Games, TellTheirAgentsWhatHappens) {
     session.Type("DeactivateGame ATTIC; DeactivateGame ATTIC");
     session.Run();
     EXPECT_THAT(Story(), ElementsAre("hears 95"));
+}
+
+TEST_F(Games, EndWhileTheirAgentsRun) {
+    gData.ClassMgr->RegisterClass("LAMP", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Witness); });
+    gData.ClassMgr->RegisterClass("DOOR", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Hatch); });
+    const Node_Z& door = Add("DOOR", new Shape(ROTSHAPE_Z, 0));
+    Add("LAMP", new Shape(ROTSHAPE_Z, 0));
+    session.Type("SetGame ATTIC 1; ActivateGame ATTIC");
+    const Agent_ZHdl hatch = door.GetAgent();
+    GameOn(attic)->SendMessage(GameGroup::NodeAgents, msg_act, 0);
+    Story();
+    session.Run(3);
+    EXPECT_THAT(Story(), ElementsAre("hears 75", "hears 75", "DOOR leaves", "LAMP leaves"));
+    EXPECT_FALSE(hatch.IsValid());
+    EXPECT_EQ(gData.GameMgr->GetNbGames(), 0);
 }
 
 TEST_F(Games, ShareTheViewports) {
