@@ -54,13 +54,14 @@ public:
     bool IsCommand(const Name_Z& line) const;
     s32 NbPushedCommand() const { return queue.GetSize(); }
     s32 NbScripts() const { return scripts.GetSize(); }
+    /// The running script; null when there is none.
+    FileInterp_Z* Top() { return scripts.IsEmpty() ? nullptr : scripts.Last(); }
 
 private:
     struct QueuedLine {
         Name_Z id;
         String_Z<MaxLine> line;
     };
-    FileInterp_Z* Top() { return scripts.IsEmpty() ? nullptr : scripts.Last(); }
     s32 QueueBase() { return scripts.IsEmpty() ? 0 : scripts.Last()->queueBase; }
     FileInterp_Z* AddScript(const char* name);
     bool PopCommand(String_Z<MaxLine>& line);

@@ -255,6 +255,16 @@ void Console_Z::InterpFileBuffer(const char* text, s32 size) {
     if (GetInterp()) GetInterp()->Start(text, size);
 }
 
+const char* Console_Z::GetCurrentInterpBuffer() const {
+    FileInterp_Z* script = GetInterp() ? GetInterp()->Top() : nullptr;
+    return script ? reinterpret_cast<const char*>(script->file.GetBuffer()) : nullptr;
+}
+
+s32 Console_Z::GetCurrentInterpSize() const {
+    FileInterp_Z* script = GetInterp() ? GetInterp()->Top() : nullptr;
+    return script ? script->file.GetSize() : 0;
+}
+
 bool Console_Z::PushCommand(const char* line, QueuePlace place) {
     return GetInterp() && GetInterp()->PushCommand(line, place);
 }

@@ -84,7 +84,11 @@ public:
     s32 NbPushedCommand() const;
     /// Whether a queued line has this text.
     bool IsCommand(const Name_Z& line) const;
+    /// Runs a copy of the text as a script, all lines in one frame. Nothing before the first script was started.
     void InterpFileBuffer(const char* text, s32 size);
+    /// The text of the running script; null, and 0, when there is none.
+    const char* GetCurrentInterpBuffer() const;
+    s32 GetCurrentInterpSize() const;
     /// Starts the running command's word 1 as a script, with the words after it as parameters.
     bool StartScript();
     ConsoleInterp_Z* GetInterp() const;
