@@ -99,8 +99,7 @@ std::string noDriver(const char* what) {
     closeVideo();
     return std::string(what) + " (" + (reason.empty() ? "no reason given" : reason) +
            ").\nThe game needs a graphics driver with OpenGL 3.3. On a machine without a graphics card, Mesa's "
-           "software "
-           "driver will do: install libgl1-mesa-dri.\nOn a machine without a display, start with --headless.";
+           "software driver will do: install libgl1-mesa-dri.\nOn a machine without a display, start with --headless.";
 }
 
 } // namespace

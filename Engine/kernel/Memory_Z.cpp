@@ -40,6 +40,7 @@ void MemoryManager_Z::Init(void* base, u32 size) {
 void MemoryManager_Z::Shut() {
     s32 NbLeak = s_getnbfindalloc(heapBase, heapEnd) - s_GetNbIndexBlocks();
     if (!CHECK_Z(NbLeak == 0, "Leaks Found")) {
+        LogLine("%d blocks were never given back:", NbLeak);
         MarkMem(0);
         ShowUnMarkedMem();
         ShowMostNbMalloc();
