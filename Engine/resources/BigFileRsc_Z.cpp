@@ -25,8 +25,11 @@ bool BigFileRsc_Z::Read(DataReader_Z& block) {
     object = {};
     const u8* stored = block.View(size);
     if (!stored) return false;
-    if (linkSize > size || (!packed && dataSize > size - linkSize)) {
-        Refuse("its sizes don't fit");
+    const char* wrong = nullptr;
+    if (source.className.IsNull() || source.resource.IsNull()) wrong = "it has no name or no class";
+    if (linkSize > size || (!packed && dataSize > size - linkSize)) wrong = "its sizes don't fit";
+    if (wrong) {
+        Refuse(wrong);
         return false;
     }
     links = DataReader_Z(stored, linkSize, &source);

@@ -49,7 +49,7 @@ struct BigFileRsc_Z {
     BigFileRsc_Z(const BigFileRsc_Z&) = delete; // its readers point to its source
     BigFileRsc_Z& operator=(const BigFileRsc_Z&) = delete;
 
-    /// Takes the next resource; `block` goes on behind it, whatever comes of this one. False when its sizes don't fit.
+    /// Takes the next resource; `block` goes on behind it, whatever comes of this one. False when it can't be one.
     bool Read(DataReader_Z& block);
     /// Says in the log that the resource is left out.
     void Refuse(const char* why) const;

@@ -239,7 +239,6 @@ static void CheckUsedUp(DataReader_Z& in) {
 
 void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {
     const DataSource_Z& source = resource.source;
-    if (source.resource.IsNull()) return resource.Refuse("it has no name");
     resource.object = FindResource(source.resource);
     if (!resource.object.IsNull()) {
         // What another archive brought stays; two of one archive, or of two classes, are two things of one name.

@@ -249,6 +249,7 @@ TEST_F(Archives, LoadTheGoodResourcesAmongBadOnes) {
         const char* log;
     } Bad[] = {
         {"unknown class", "Dragon", "ROOM>X", Number(5), "nothing of that class can be made"},
+        {"no class", "", "ROOM>X", Number(5), "it has no name or no class"},
         {"same name", "Lamp", "ROOM>A", Number(5), "another one has its name"},
         {"same name, other class", "Txt_Z", "ROOM>A", Number(0), "another one has its name"},
         {"too short", "Lamp", "ROOM>X", ByteWriter().U16(5), "it ends too early"},
@@ -289,6 +290,18 @@ TEST_F(Archives, ASecondaryArchiveIsReadGroupByGroup) {
         EXPECT_TRUE(session.Type(line));
         EXPECT_TRUE(session.RunUntilReady()) << line << ": it is read for ever";
     }
+}
+
+TEST_F(Archives, WhatIsNotThereIsAskedForInVain) {
+    StreamArchiveWriter room;
+    room.Add("Dragon", "ROOM>A", LinkBlock("A")).Add("", "ROOM>B", LinkBlock("B"));
+    session.WriteFile("ROOM.STR", room.ToBytes());
+    session.Type("OpenBFS Room");
+    EXPECT_TRUE(session.RunUntilReady());
+    HandleStream_Z& stream = *gData.ClassMgr->GetHandleStream();
+    for (s32 group : {0, 1}) stream.Queue(group, 0, false);
+    session.Run(10);
+    EXPECT_EQ(stream.GetNbQueued(), 0);
 }
 
 TEST_F(Archives, DeferredDataComesWhenItIsAskedFor) {
