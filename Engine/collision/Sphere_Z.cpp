@@ -11,9 +11,8 @@ void Sphere_Z::Set(const Vec3f* points, s32 count) {
     if (count <= 0) return;
     Vec3f min = points[0], max = points[0];
     for (s32 i = 1; i < count; ++i) {
-        const Vec3f& p = points[i];
-        min.Set(Min(min.x, p.x), Min(min.y, p.y), Min(min.z, p.z));
-        max.Set(Max(max.x, p.x), Max(max.y, p.y), Max(max.z, p.z));
+        min = Min(min, points[i]);
+        max = Max(max, points[i]);
     }
     Centre = (min + max) * 0.5f;
     f32 farthest2 = 0.0f;

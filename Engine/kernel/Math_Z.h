@@ -78,6 +78,12 @@ struct Vec3f {
     void Get2OrthoVector(Vec3f& a, Vec3f& b) const;
 };
 
+// Component by component: the corners of what lies around points.
+constexpr Vec2f Min(const Vec2f& a, const Vec2f& b) { return {Min(a.x, b.x), Min(a.y, b.y)}; }
+constexpr Vec2f Max(const Vec2f& a, const Vec2f& b) { return {Max(a.x, b.x), Max(a.y, b.y)}; }
+constexpr Vec3f Min(const Vec3f& a, const Vec3f& b) { return {Min(a.x, b.x), Min(a.y, b.y), Min(a.z, b.z)}; }
+constexpr Vec3f Max(const Vec3f& a, const Vec3f& b) { return {Max(a.x, b.x), Max(a.y, b.y), Max(a.z, b.z)}; }
+
 struct Vec4f {
     f32 x, y, z, w;
 

@@ -249,7 +249,9 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
     walls[walls.GetSize() - last + 1].First = 0.0f;
     walls[walls.GetSize() - 1].Last = 1.0f;
     WallSegment* const begin = walls.begin();
-    WallSegment* const end = std::remove_if(begin, walls.end(), [](const WallSegment& w) { return w.First == w.Last; });
+    // Without those that have no width, or no place because their points are no numbers.
+    WallSegment* const end =
+        std::remove_if(begin, walls.end(), [](const WallSegment& w) { return !(w.First < w.Last); });
     std::sort(begin, end, [](const WallSegment& a, const WallSegment& b) { return a.First < b.First; });
     f32 covered = 0.0f;
     for (WallSegment* wall = begin; wall < end; ++wall) {

@@ -91,8 +91,8 @@ void Viewport_Z::UpdateFrustrum() {
 
     view.BoxMin = view.BoxMax = view.Corners[0];
     for (const Vec3f& corner : view.Corners) {
-        view.BoxMin = {Min(view.BoxMin.x, corner.x), Min(view.BoxMin.y, corner.y), Min(view.BoxMin.z, corner.z)};
-        view.BoxMax = {Max(view.BoxMax.x, corner.x), Max(view.BoxMax.y, corner.y), Max(view.BoxMax.z, corner.z)};
+        view.BoxMin = Min(view.BoxMin, corner);
+        view.BoxMax = Max(view.BoxMax, corner);
     }
     boxMin = view.BoxMin, boxMax = view.BoxMax;
     view.Centre = (boxMin + boxMax) * 0.5f;

@@ -3,7 +3,6 @@
 #include "Globals_Z.h"
 #include "Occluder_Z.h"
 #include "Trigo_Z.h"
-#include <algorithm>
 
 constexpr f32 Degree = 3.14159265f / 180.0f;
 constexpr f32 MaxFov = 120 * Degree;
@@ -118,10 +117,8 @@ void Camera_Z::DoOcclusion(const Occluder_ZHdl& handle) {
     occluder = handle;
     frustrum.OccludedMin = frustrum.OccludedMax = occludedFrustum.Points[0];
     for (s32 i = 1; i < occludedFrustum.NbPoints; ++i) {
-        const Vec2f& point = occludedFrustum.Points[i];
-        Vec2f &min = frustrum.OccludedMin, &max = frustrum.OccludedMax;
-        min = {std::min(min.x, point.x), std::min(min.y, point.y)};
-        max = {std::max(max.x, point.x), std::max(max.y, point.y)};
+        frustrum.OccludedMin = Min(frustrum.OccludedMin, occludedFrustum.Points[i]);
+        frustrum.OccludedMax = Max(frustrum.OccludedMax, occludedFrustum.Points[i]);
     }
 }
 

@@ -43,7 +43,7 @@ bool SeadZone_Z::Widen(const Vec2f& from, const Vec2f& to) {
         return true;
     }
     if (min.x <= from.x && min.y <= from.y && max.x >= to.x && max.y >= to.y) return false;
-    SetZone({Min(min.x, from.x), Min(min.y, from.y)}, {Max(max.x, to.x), Max(max.y, to.y)});
+    SetZone(Min(min, from), Max(max, to));
     return true;
 }
 
@@ -52,8 +52,9 @@ void SeadZone_Z::ValidZone(const SeadHandle_Z& grid, const Vec2f& from, const Ve
 }
 
 void SeadZone_Z::ValidSegment(const SeadHandle_Z& grid, const Segment_Z& segment) {
-    const Vec3f a = segment.Origin, b = segment.GetEnd();
-    Widen({Min(a.x, b.x), Min(a.z, b.z)}, {Max(a.x, b.x), Max(a.z, b.z)});
+    const Vec3f start = segment.Origin, end = segment.GetEnd();
+    const Vec2f a(start.x, start.z), b(end.x, end.z);
+    Widen(Min(a, b), Max(a, b));
     grid.SetZone(*this, required, excluded);
 }
 

@@ -4,10 +4,7 @@
 static std::vector<MeshWriter::TreeNode> OneLeaf(const MeshWriter& mesh) {
     if (mesh.triangles.empty()) return {};
     MeshWriter::TreeNode leaf{mesh.vertices[0], mesh.vertices[0], 0, 0, 0, u16(mesh.triangles.size())};
-    for (const Vec3f& v : mesh.vertices) {
-        leaf.min = {std::min(leaf.min.x, v.x), std::min(leaf.min.y, v.y), std::min(leaf.min.z, v.z)};
-        leaf.max = {std::max(leaf.max.x, v.x), std::max(leaf.max.y, v.y), std::max(leaf.max.z, v.z)};
-    }
+    for (const Vec3f& v : mesh.vertices) leaf.min = Min(leaf.min, v), leaf.max = Max(leaf.max, v);
     return {leaf};
 }
 

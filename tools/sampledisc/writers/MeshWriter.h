@@ -6,7 +6,6 @@
 #pragma once
 
 #include "ObjectDataWriter.h"
-#include <algorithm>
 
 struct MeshWriter {
     /// Solid on the side of (b - a) x (c - a).

@@ -29,10 +29,7 @@ struct RangeWriter {
     operator ByteWriter() const {
         Vec2f min = VEC2F_NULL, max = VEC2F_NULL;
         if (!polygon.empty()) min = max = polygon[0];
-        for (const Vec2f& p : polygon) {
-            min = {Min(min.x, p.x), Min(min.y, p.y)};
-            max = {Max(max.x, p.x), Max(max.y, p.y)};
-        }
+        for (const Vec2f& p : polygon) min = Min(min, p), max = Max(max, p);
         ByteWriter out;
         out.V2(min).V2(max).Zeros(8).U32(u32(polygon.size()));
         for (const Vec2f& p : polygon) out.V2(p);

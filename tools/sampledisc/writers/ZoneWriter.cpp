@@ -23,10 +23,7 @@ static u16 FindEdge(const std::vector<std::pair<u16, u16>>& edges, u16 from, u16
 
 ZoneWriter::operator ByteWriter() const {
     Vec3f min = points[0], max = points[0];
-    for (const Vec3f& p : points) {
-        min = {std::min(min.x, p.x), 0, std::min(min.z, p.z)};
-        max = {std::max(max.x, p.x), 0, std::max(max.z, p.z)};
-    }
+    for (const Vec3f& p : points) min = Min(min, p), max = Max(max, p);
     ByteWriter out;
     out.F32(min.x).F32(min.z).F32(max.x).F32(max.z);
     out.U32(u32(points.size()));
