@@ -72,7 +72,6 @@ public:
     /// Opens the file behind a data-base path for reading.
     bool GetFile(const char* path, File_Z& file);
 
-    s32 CheckHandles() override { return HandleManager_Z::CheckHandles(); }
     void Minimize() override;
 
     /// The loaded resource that was made from that file, by system or data-base path. Nothing is loaded; null when

@@ -3,8 +3,8 @@
 ///     BitmapWriter planks(64, 64);
 ///     planks.SetPixel(3, 5, {120, 80, 40});
 ///     archive.Add("Bitmap_Z", "ATTIC>PLANKS", LinkBlock("PLANKS"), planks);
-///     archive.Add("Material_Z", "ATTIC>FLOOR", LinkBlock("FLOOR", {"ATTIC>PLANKS"}), MaterialWriter{.bitmaps =
-///     {"ATTIC>PLANKS"}});
+///     MaterialWriter floor{.bitmaps = {"ATTIC>PLANKS"}};
+///     archive.Add("Material_Z", "ATTIC>FLOOR", LinkBlock("FLOOR", {"ATTIC>PLANKS"}), floor);
 #pragma once
 
 #include "ByteWriter.h"

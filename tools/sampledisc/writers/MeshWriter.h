@@ -1,8 +1,8 @@
 /// Writes a mesh as far as every console reads it: vertices, materials and what can be touched. How it is drawn stands
 /// behind (MeshDrawingWriter).
 ///
-///     MeshWriter floor{.vertices = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, .triangles = {{0, 1, 2}}, .materials =
-///     {"PLANKS"}};
+///     MeshWriter floor{.vertices = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, .triangles = {{0, 1, 2}}};
+///     floor.materials = {"PLANKS"};
 #pragma once
 
 #include "ObjectDataWriter.h"

@@ -1,7 +1,7 @@
 /// How the links of every object begin: what all kinds of objects have. Kinds with more links write theirs behind.
 ///
-///     ObjectHeader bulb{.name = "BULB", .type = MESH_Z, .flags = ObjectFlag::Draws, .halfExtents = {0.1f, 0.2f,
-///     0.1f}}; attic.Add("Mesh_Z", "ATTIC>BULB", bulb, mesh);
+///     ObjectHeader bulb{.name = "BULB", .type = MESH_Z, .halfExtents = {0.1f, 0.2f, 0.1f}};
+///     attic.Add("Mesh_Z", "ATTIC>BULB", bulb, mesh);
 #pragma once
 
 #include "ArchiveWriter.h"
