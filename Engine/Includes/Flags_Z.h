@@ -170,6 +170,15 @@ enum : u32 {
 };
 }
 
+/// A mover.
+namespace MoverFlag {
+enum : u64 {
+    StepsItself = 0x3, ///< either bit: its game has no step for it
+    Player = 0x8,      ///< never held still, however far away
+    Volumes = 0x2000,  ///< volumes notice it
+};
+}
+
 /// A material's render flags; stored in data. The low five bits are its code.
 namespace RenderFlag {
 enum : u32 {

@@ -6,7 +6,7 @@
 /// groups (GameGroup).
 #pragma once
 
-#include "ObjectGame_Z.h"
+#include "ObjectsGame_Z.h"
 #include "World_Z.h"
 
 class CameraAgent_Z;

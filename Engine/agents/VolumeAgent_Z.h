@@ -26,11 +26,10 @@ public:
     s32 GetNbNodeAnim() const;
     AnimFrame_ZHdl GetNodeAnim(s32 index) const;
 
-    virtual void VolumeAnimReset();
-
-private:
     /// Null without a node, or when the node shows something else.
     CollisionVol_Z* GetVolume() const;
+
+    virtual void VolumeAnimReset();
 };
 
 /// Marks the place of a streamed part of the level; the level's scripts load it.

@@ -10,6 +10,7 @@ class Node_Z;
 class ObjectMove_Z;
 class PlayAnim_Z;
 class PlayParticles_Z;
+class World_Z;
 using Agent_ZHdl = Handle_Z<Agent_Z>;
 using Game_ZHdl = Handle_Z<Game_Z>;
 using Node_ZHdl = Handle_Z<Node_Z>;
@@ -29,6 +30,8 @@ public:
     virtual void UnregistredFromGame(const Agent_ZHdl& agent) {}
     virtual void SetGame(const Game_ZHdl& owner) { game = owner; }
     const Game_ZHdl& GetGame() const { return game; }
+    /// Of the game; null without one.
+    World_Z* GetWorld() const;
 
     void SetViewports(s32 first, s32 count) { firstViewport = first, nbViewports = count; }
     s32 GetNbViewports() const { return nbViewports; }
@@ -43,32 +46,3 @@ private:
     s32 firstViewport = -1; ///< -1 while the game is not active
 };
 using ObjectGame_ZHdl = Handle_Z<ObjectGame_Z>;
-
-/// The registry: whatever moves in a game takes its step here, once per frame.
-class ObjectsGame_Z : public ObjectGame_Z {
-public:
-    ObjectsGame_Z() : ObjectGame_Z(GroupGameObjects) {}
-    void Update(f32 dt) override {}
-
-    /// A player's mover is never held still, however far it is.
-    void AddGamePlayerObject(const ObjectMove_ZHdl& mover) { AddGameObject(mover); }
-    void AddGameNode(const Node_ZHdl& node) {}
-    void RemoveGameNode(const Node_ZHdl& node) {}
-    void AddGamePlayAnim(const PlayAnim_ZHdl& player) {}
-    void RemoveGamePlayAnim(const PlayAnim_ZHdl& player) {}
-    void AddGamePlayParticles(const PlayParticles_ZHdl& player) {}
-    void RemoveGamePlayParticles(const PlayParticles_ZHdl& player) {}
-    // To build: the lists of movers, animations, particles and nodes, the movers' step, contacts between skeletons.
-};
-
-/// Holds still what no player can see.
-class ObjectsGameClip_Z : public ObjectGame_Z {
-public:
-    ObjectsGameClip_Z() : ObjectGame_Z(GroupClip) {}
-    void Update(f32 dt) override {}
-    void SetObjectsGame(const Handle_Z<ObjectsGame_Z>& objects) { registry = objects; }
-    // To build: switching objects on and off by their distance.
-
-private:
-    Handle_Z<ObjectsGame_Z> registry;
-};

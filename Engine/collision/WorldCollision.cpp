@@ -22,6 +22,29 @@ bool World_Z::GetCollisionLines(SeadZone_Z& zone, const Segment_Z& segment, ColL
 }
 
 bool World_Z::GetCollisionLines(const Segment_Z& segment, ColLineResult_Z& result, u64 include, u64 exclude) const {
-    LocalZone_Z<> zone(NodeFlag::Collides, NodeFlag::Hidden | ViewportExclusion(nbViewports));
+    WorldZone_Z zone(*this);
     return GetCollisionLines(zone, segment, result, include, exclude);
+}
+
+s32 World_Z::GetCollisions(SeadZone_Z& zone, const Sphere_Z& sphere, const Vec3f& direction, f32 length,
+                           ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) const {
+    const Vec3f from = sphere.Centre, to = from + direction * length;
+    const Vec2f reach(sphere.Radius, sphere.Radius);
+    zone.ValidZone(collisionGrid, Vec2f(Min(from.x, to.x), Min(from.z, to.z)) - reach,
+                   Vec2f(Max(from.x, to.x), Max(from.z, to.z)) + reach);
+    s32 count = 0;
+    for (const SeadZoneData_Z& found : zone) {
+        if (count == capacity) break;
+        Object_Z* object = found.node->HasFlag(NodeFlag::Collides) ? found.node->UseObject() : nullptr;
+        if (object)
+            count += object->GetCollisions(found.node, found.objectDatas, sphere, direction, length, results + count,
+                                           capacity - count, include, exclude);
+    }
+    return count;
+}
+
+s32 World_Z::GetCollisions(const Sphere_Z& sphere, const Vec3f& direction, f32 length, ColLineResult_Z* results,
+                           s32 capacity, u64 include, u64 exclude) const {
+    WorldZone_Z zone(*this);
+    return GetCollisions(zone, sphere, direction, length, results, capacity, include, exclude);
 }

@@ -68,3 +68,40 @@ f32 CollisionVol_Z::GetFloatParam(s32 index) const { return u32(index) < u32(NbP
 AnimFrame_ZHdl CollisionVol_Z::GetNodeAnim(s32 index) const {
     return u32(index) < u32(nodeAnims.GetSize()) ? nodeAnims[index].GetHandle() : AnimFrame_ZHdl();
 }
+
+// ---- Its boxes
+
+f32 CollisionVol_Z::GetVolumeBox(const Node_Z* node, s32 index, Box_Z& box) const {
+    if (index >= boxes.GetSize()) return box = Box_Z{}, 0.0f;
+    Box_Z cube;
+    cube.Axis[0] = VEC3F_RIGHT, cube.Axis[1] = VEC3F_UP, cube.Axis[2] = VEC3F_FRONT;
+    cube.Centre = VEC3F_NULL;
+    cube.HalfExtents = VEC3F_ONE * 0.5f;
+    box = cube.MatMulNonUniformScale(node->GetWorldMatrix() * boxes[index]);
+    return box.HalfExtents.x * box.HalfExtents.y * box.HalfExtents.z;
+}
+
+Vec3f CollisionVol_Z::GetWorldFromLocal(const Node_Z* node, const Vec3f& point, s32 index) const {
+    return node->GetWorldMatrix() * (index < boxes.GetSize() ? boxes[index] * point : VEC3F_NULL);
+}
+
+s32 CollisionVol_Z::GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction,
+                                  f32 length, ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) {
+    if (!(include & ColKind::VolumeBoxes)) return 0;
+    ColLineResult_Z& result = results[0];
+    result.Hit = false;
+    for (s32 i = 0; i < boxes.GetSize(); ++i) {
+        Box_Z box;
+        CollisionReport_Z report;
+        GetVolumeBox(node, i, box);
+        if (!SphereVsBox(sphere, box, report)) continue;
+        result.Hit = true;
+        result.Flags = ColKind::VolumeBoxes;
+        result.Index = i;
+        result.Mark = 0;
+        result.Node = node;
+        result.Object = this;
+        return 1;
+    }
+    return 0;
+}

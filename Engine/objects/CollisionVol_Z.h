@@ -28,8 +28,15 @@ public:
     f32 GetFloatParam(s32 index) const;
     s32 GetNbNodeAnim() const { return nodeAnims.GetSize(); }
     AnimFrame_ZHdl GetNodeAnim(s32 index) const;
-    const DynArray_Z<Mat4x4>& GetBoxes() const { return boxes; }
-    // To build: the tests that find who is in a box.
+
+    // ---- Its boxes, as they stand in the world where a node shows the volume
+    /// Answers the product of its half extents; 0 past the end.
+    f32 GetVolumeBox(const Node_Z* node, s32 index, Box_Z& box) const;
+    /// A point of the box, whose sides go from -0.5 to 0.5.
+    Vec3f GetWorldFromLocal(const Node_Z* node, const Vec3f& point, s32 index) const;
+    /// Tells the first box that the sphere touches where it stands, but no point of it.
+    s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction, f32 length,
+                      ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) override;
 
 private:
     DynArray_Z<Mat4x4> boxes; ///< each places a cube of size 1

@@ -1,6 +1,7 @@
 /// Levels of detail: one object that shows another mesh at each distance.
 #pragma once
 
+#include "ColPrimitive_Z.h"
 #include "Light_Z.h"
 
 class LodData_Z : public ObjectDatas_Z {
@@ -18,5 +19,7 @@ class Lod_Z : public Object_Z {
 public:
     /// What throws its shadow; false when nothing does.
     bool GetWorldShadowSphere(Node_Z* node, Sphere_Z& sphere) { return false; }
+    /// The next of its spheres that has the name, from number `index` on, which moves behind it; null for none.
+    const SphereCol_Z* ItSphere(s32& index, const Name_Z& name) const { return nullptr; }
     // To build: levels of detail.
 };

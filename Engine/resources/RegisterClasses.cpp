@@ -14,6 +14,7 @@
 #include "Light_Z.h"
 #include "MaterialAnim_Z.h"
 #include "MaterialObj_Z.h"
+#include "ObjectMove_Z.h"
 #include "Occluder_Z.h"
 #include "Omni_Z.h"
 #include "Points_Z.h"
@@ -27,7 +28,7 @@
 // To build: the rows of Spline_Z, Emiter_Z, Tree_Z,
 // AnimFrame_Z, Rtc_Z, Graph_Z,
 // Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
-// ObjectMove_Z, ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
+// ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
 // Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
 // SuperSpray_Z, InGameObjectsManipulator_Z, ObjectsMove_Z, ObjectsBounce_Z, ObjectsBreak_Z.
 
@@ -75,6 +76,7 @@ static constexpr ClassEntry_Z Manipulators[] = {
     {"CameraStream_Z", "Manipulator_Z", NewObject_Z<CameraStream_Z>},
     {"CameraEngine_Z", "Manipulator_Z", nullptr},
     {"CameraEngineZone_Z", "CameraEngine_Z", NewObject_Z<CameraEngineZone_Z>},
+    {"ObjectMove_Z", "Manipulator_Z", NewObject_Z<ObjectMove_Z>},
     {"ObjectsGame_Z", "ObjectGame_Z", NewObject_Z<ObjectsGame_Z>},
     {"ObjectsGameClip_Z", "ObjectGame_Z", NewObject_Z<ObjectsGameClip_Z>},
     {"PlayParticles_Z", "Manipulator_Z", nullptr},

@@ -54,7 +54,12 @@ public:
     bool GetCollisionLines(SeadZone_Z& zone, const Segment_Z& segment, ColLineResult_Z& result, u64 include,
                            u64 exclude) const;
     bool GetCollisionLines(const Segment_Z& segment, ColLineResult_Z& result, u64 include, u64 exclude) const;
-    // To build: the queries with spheres, moving spheres and for edges to cling to.
+    /// All that a sphere meets that moves `length` along `direction`, as far as there is room: how many were written.
+    s32 GetCollisions(SeadZone_Z& zone, const Sphere_Z& sphere, const Vec3f& direction, f32 length,
+                      ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) const;
+    s32 GetCollisions(const Sphere_Z& sphere, const Vec3f& direction, f32 length, ColLineResult_Z* results,
+                      s32 capacity, u64 include, u64 exclude) const;
+    // To build: the contacts of a sphere, the nearest hit of a moving one, and edges to cling to.
 
     // ---- Camera zones: what the level says about cameras at a place
     /// Asks the camera zones from the last to the first, or number `only`.
@@ -144,6 +149,13 @@ private:
     s32 firstViewport = -1;
     bool sceneHidden = false;
     Snapshot* snapshots[MaxSnapshots] = {}; ///< one per player's viewport, while ProgramFlag::LockView is set
+};
+
+/// For several queries in one place: what they can meet there.
+class WorldZone_Z : public LocalZone_Z<> {
+public:
+    explicit WorldZone_Z(const World_Z& world)
+        : LocalZone_Z(NodeFlag::Collides, NodeFlag::Hidden | ViewportExclusion(world.GetNbViewports())) {}
 };
 
 /// An object with nothing to show.

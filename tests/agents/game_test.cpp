@@ -5,16 +5,15 @@
 #include "CameraZone_Z.h"
 #include "CollisionVol_Z.h"
 #include "ConsoleSession.h"
+#include "GameLevel.h"
 #include "GameManager_Z.h"
 #include "InputPlatForm_Z.h"
 #include "LodAgent_Z.h"
 #include "ParticlesManager_Z.h"
-#include "Records.h"
 #include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
 #include "VectorMatchers.h"
 #include "WorldManager_Z.h"
-#include "WorldWriter.h"
 #include "ZoneWriter.h"
 #include <gmock/gmock.h>
 
@@ -111,23 +110,6 @@ struct Games : testing::Test {
         gData.InputMgr = nullptr;
     }
 
-    static Node_Z& NewNode(const std::string& level, const char* name) {
-        const Node_ZHdl node(gData.ClassMgr->NewResource(Name_Z("Node_Z"), Name_Z((level + ">" + name).c_str())));
-        node.Get()->SetName(Name_Z(name), false);
-        return *node.Get();
-    }
-    static World_Z* AddWorld(const std::string& name, const WorldWriter& made = WorldWriter()) {
-        NewNode(name, "ROOT");
-        const World_ZHdl world(gData.ClassMgr->NewResource(Name_Z("World_Z"), Name_Z(name.c_str())));
-        world.Get()->SetName(Name_Z(name.c_str()), false);
-        WorldWriter record = made;
-        record.root = name + ">ROOT";
-        record.nodes = {record.root};
-        LoadRecord(*world.Get(), record);
-        world.Get()->EndLoad();
-        world.Get()->LoadDone();
-        return world.Get();
-    }
     /// Puts something into the attic.
     Node_Z& Add(const char* name, Object_Z* object = nullptr, const Vec3f& place = VEC3F_NULL) {
         Node_Z& node = *Node_ZHdl(gData.ClassMgr->NewObject(Name_Z("Node_Z"), Name_Z(name))).Get();

@@ -102,6 +102,31 @@ TEST(Box, CornersFacesAndOneOrderForBothForms) {
     EXPECT_FALSE((Vec2fRect_Z{{0, 0}, {2, 3}}.Inside({1, -0.1f})));
 }
 
+TEST(Box, TellsWhereASphereTouchesIt) {
+    const Box_Z box = BoxAt(Vec3f(10, 0, 0), Vec3f(1, 2, 3));
+    const struct {
+        Vec3f centre, point, normal;
+        f32 distance;
+    } touches[] = {
+        {{10, 2.5f, 0}, {10, 2, 0}, {0, 1, 0}, 0.5f},              // on top of it
+        {{11.3f, 2.4f, 0}, {11, 2, 0}, {0.6f, 0.8f, 0}, 0.5f},     // at an edge
+        {{9.2f, 0, 0}, {9.2f + 1.1f, 0, 0}, {-1, 0, 0}, 0.2f + 1}, // inside, near a face
+        {{11, 0, 0}, {10, 0, 0}, {1, 0, 0}, 1},                    // on a face
+    };
+    for (const auto& [centre, point, normal, distance] : touches) {
+        CollisionReport_Z report;
+        ASSERT_TRUE(SphereVsBox({centre, 1}, box, report)) << centre.x;
+        EXPECT_THAT(report.Point, IsAt(point));
+        EXPECT_THAT(report.Normal, IsAt(normal));
+        EXPECT_NEAR(report.Dist, distance, 1e-5f);
+        report.Dist = distance - 0.1f;
+        EXPECT_FALSE(SphereVsBox({centre, 1}, box, report)) << "something else is nearer";
+    }
+    CollisionReport_Z report;
+    EXPECT_FALSE(SphereVsBox({{11.8f, 2.8f, 0}, 1}, box, report)) << "beside the edge";
+    EXPECT_EQ(report.Dist, CollisionReport_Z::Nothing);
+}
+
 TEST(Volumes, LoadFromTheirRecords) {
     std::vector<u8> record;
     auto write = [&](std::initializer_list<f32> values) {

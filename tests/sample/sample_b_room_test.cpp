@@ -6,12 +6,15 @@
 #include "Play.h"
 #include "Renderer_Z.h"
 #include "VectorMatchers.h"
+#include "VolumeAgent_Z.h"
+#include "Walker.h"
 #include "WorldManager_Z.h"
 #include "controllers.h"
 #include "video_output.h"
 #include <gmock/gmock.h>
 
 using testing::Each;
+using testing::ElementsAre;
 
 namespace {
 
@@ -41,6 +44,24 @@ double Covers(const Picture& with, const Picture& without) {
         count += std::memcmp(&with.pixels[i], &without.pixels[i], 3) != 0;
     return double(count) / double(with.pixels.size() / 4);
 }
+
+/// Hears who is on the rug; what goes on is told once.
+class Rug : public VolumeAgent_Z {
+    AGENT_Z(Rug, VolumeAgent_Z);
+
+public:
+    void Entering(const Agent_ZHdl&) override { Tell("comes"); }
+    void Staying(const Agent_ZHdl&) override { Tell("stays"); }
+    void Exiting(const Agent_ZHdl&) override { Tell("leaves"); }
+    void Inside(const Agent_ZHdl&) override { Tell("is there"); }
+    std::vector<std::string> Story() { return std::exchange(story, {}); }
+
+private:
+    void Tell(const char* what) {
+        if (story.empty() || story.back() != what) story.emplace_back(what);
+    }
+    std::vector<std::string> story;
+};
 
 } // namespace
 
@@ -80,6 +101,29 @@ TEST_F(Attic, IsFlownThroughWithAController) {
     const f32 height = Camera().GetPosition().y;
     play.Frames(10);
     EXPECT_GT(Camera().GetPosition().y, height);
+}
+
+TEST_F(Attic, NoticesWhoCrossesTheRug) {
+    Game_Z& game = *gData.GameMgr->GetGame(0);
+    Node_Z& place = Find("ON_THE_RUG");
+    EXPECT_EQ(gData.ClassMgr->GetClassName(place.GetAgent()), Name_Z("VolumeAgent_Z"));
+    RegisterAgents<Rug>();
+    game.UnRegisterFromGame(place.GetAgent());
+    ASSERT_TRUE(game.CreateAgentForNode(&place, Name_Z("Rug")));
+    Rug& rug = static_cast<Rug&>(*place.GetAgent().Get());
+
+    AddWalker(game, "MOUSE", {-0.9f, 0.1f, 0.4f}).Walk({0, 0, 1});
+    play.Frames(10);
+    EXPECT_THAT(rug.Story(), testing::IsEmpty());
+    play.Frames(60);
+    EXPECT_THAT(rug.Story(), ElementsAre("comes", "stays", "leaves"));
+
+    AddWalker(game, "CAT", {-0.9f, 0.1f, 1.7f});
+    EXPECT_THAT(rug.Story(), ElementsAre("is there"));
+    gData.Cons->InterpCommandLine("ResetGame 1");
+    EXPECT_THAT(rug.Story(), ElementsAre("is there"));
+    gData.Cons->InterpCommandLine("DeactivateGame ATTIC; ActivateGame ATTIC");
+    EXPECT_THAT(rug.Story(), ElementsAre("stays", "is there"));
 }
 
 TEST_F(Attic, LeavesNothingBehind) {

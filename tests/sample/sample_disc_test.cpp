@@ -10,6 +10,7 @@
 #include "Play.h"
 #include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
+#include "UserDefine_Z.h"
 #include "VectorMatchers.h"
 #include "WorldManager_Z.h"
 #include "World_Z.h"
@@ -152,6 +153,27 @@ TEST(DiscBuilder, MakesTheSameDiscAgain) {
     EXPECT_EQ(sources.Read("disc/USER.TSC"), "OpenBF WORLD\\ATTIC\n");
 }
 
+TEST(DiscBuilder, GivesThingsTheirTexts) {
+    const Sources sources;
+    sources.Write("sample/levels/attic.scene", "level ATTIC\n"
+                                               "volume SHED agent VolumeAgent_Z\n"
+                                               "  text CHARACTER NIB;START_BASE DOOR\n"
+                                               "  node LATCH\n"
+                                               "  text LOCKED\n");
+    sources.Write("sample/disc/user.tsc", "EnableBF Read\nOpenBF WORLD\\ATTIC\n");
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    Play play(sources.path / "disc");
+    ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
+    UserDefine_Z* text = Find("SHED").GetUserDefine();
+    ASSERT_TRUE(text);
+    std::vector<std::string> lines;
+    u32 length;
+    for (const char* line = text->GetFirstCommand(length); line; line = text->GetNextCommand(length))
+        lines.emplace_back(line, length);
+    EXPECT_THAT(lines, testing::ElementsAre("CHARACTER NIB", "START_BASE DOOR", "LOCKED"));
+    EXPECT_FALSE(Find("LATCH").GetUserDefine());
+}
+
 TEST(DiscBuilder, SaysWhereAMistakeIs) {
     const struct {
         const char *file, *text, *says;
@@ -164,6 +186,8 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"levels/attic.scene", "level ATTIC\nnode A\nnode a\n", "attic.scene:3: there is another a"},
         {"levels/attic.scene", "level ATTIC\nnode A colour red\n", "attic.scene:2: what is \"colour\"?"},
         {"levels/attic.scene", "level ATTIC\nbal BALL\n", "attic.scene:2: what is a \"bal\"?"},
+        {"levels/attic.scene", "level ATTIC\nvolume DOOR size 1 1 1\n", "attic.scene:2: DOOR has no agent"},
+        {"levels/attic.scene", "level ATTIC\ntext HELLO\n", "attic.scene:2: a text stands below its thing"},
         {"levels/attic.scene", "level GREAT_ATTIC\n", "attic.scene:1: a level's name"},
         {"pictures.txt", "picture CARD 5 4\n", "pictures.txt:1: the width is 4, 8, 16"},
         {"pictures.txt", "picture CARD 4 4\nfil #000000\n", "pictures.txt:2: no recipe fil"},

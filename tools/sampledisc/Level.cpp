@@ -3,6 +3,8 @@
 #include "NodeWriter.h"
 #include "ObjectHeader.h"
 #include "Shape.h"
+#include "TextWriter.h"
+#include "VolumeWriter.h"
 #include "WorldWriter.h"
 #include <algorithm>
 
@@ -14,6 +16,7 @@ struct SceneNode {
     std::string name;
     s32 indent;
     s32 parent, lastSon = -1;
+    std::string text{}; ///< what the game reads about it
     NodeWriter record{};
 };
 
@@ -30,15 +33,23 @@ private:
     static const Kind Kinds[];
 
     void ReadNode(SourceLine& line);
+    void ReadText(SourceLine& line);
+    /// What a line with this indent hangs on.
+    s32 FindParent(s32 indent) const;
     void ReadEmpty(SourceLine& line, SceneNode& node);
     void ReadLight(SourceLine& line, SceneNode& node);
     void ReadLamp(SourceLine& line, SceneNode& node);
     void ReadFloor(SourceLine& line, SceneNode& node);
     void ReadWall(SourceLine& line, SceneNode& node);
     void ReadBox(SourceLine& line, SceneNode& node);
+    void ReadVolume(SourceLine& line, SceneNode& node);
 
     /// What every kind has: at x y z, turned x y z (degrees). False for another word.
     static bool ReadPlace(SourceLine& line, SceneNode& node);
+    static Vec3f ReadSize(SourceLine& line) {
+        const f32 x = line.Number("the width", 0.01f, MaxSize), y = line.Number("the height", 0.01f, MaxSize);
+        return {x, y, line.Number("the depth", 0.01f, MaxSize)};
+    }
     /// Everything up to the end of the line; `take` answers whether it knows the next word.
     template <class Take>
     static void ReadWords(SourceLine& line, SceneNode& node, Take take) {
@@ -59,8 +70,9 @@ private:
 };
 
 const LevelReader::Kind LevelReader::Kinds[] = {
-    {"node", &LevelReader::ReadEmpty},  {"light", &LevelReader::ReadLight}, {"lamp", &LevelReader::ReadLamp},
-    {"floor", &LevelReader::ReadFloor}, {"wall", &LevelReader::ReadWall},   {"box", &LevelReader::ReadBox},
+    {"node", &LevelReader::ReadEmpty},    {"light", &LevelReader::ReadLight}, {"lamp", &LevelReader::ReadLamp},
+    {"floor", &LevelReader::ReadFloor},   {"wall", &LevelReader::ReadWall},   {"box", &LevelReader::ReadBox},
+    {"volume", &LevelReader::ReadVolume},
 };
 
 // ---- Words ----------------------------------------------------------------------------------------------------------
@@ -188,9 +200,7 @@ void LevelReader::ReadBox(SourceLine& line, SceneNode& node) {
     Shape::Faces faces{};
     ReadWords(line, node, [&] {
         if (line.Take("size")) {
-            size.x = line.Number("the width", 0.01f, MaxSize);
-            size.y = line.Number("the height", 0.01f, MaxSize);
-            size.z = line.Number("the depth", 0.01f, MaxSize);
+            size = ReadSize(line);
         } else if (line.Take("picture")) {
             faces.sides = FindPicture(line);
         } else if (line.Take("front")) {
@@ -210,6 +220,30 @@ void LevelReader::ReadBox(SourceLine& line, SceneNode& node) {
     Show(box, node);
 }
 
+/// size x y z agent CLASS: around its place; the agent hears who comes in, stays and leaves
+void LevelReader::ReadVolume(SourceLine& line, SceneNode& node) {
+    Vec3f size = VEC3F_ONE;
+    VolumeWriter volume;
+    ReadWords(line, node, [&] {
+        if (line.Take("size"))
+            size = ReadSize(line);
+        else if (line.Take("agent"))
+            volume.agent = line.Word("the agent's class");
+        else
+            return false;
+        return true;
+    });
+    if (volume.agent.empty()) return line.Fail(node.name + " has no agent");
+    volume.boxes = {VolumeWriter::Box(VEC3F_NULL, size)};
+    node.record.object = level + ">" + node.name + "_OBJECT";
+    node.record.objectSphere = {VEC3F_NULL, size.GetNorm() / 2};
+    disc.Add(
+        archive, "CollisionVol_Z", node.record.object,
+        ObjectHeader{
+            .name = node.name, .type = COLLISIONVOL_Z, .flags = ObjectFlag::NoDrawGrid, .halfExtents = size * 0.5f},
+        volume);
+}
+
 void LevelReader::Show(const Shape& shape, SceneNode& node) {
     node.record.object = level + ">" + node.name + "_OBJECT";
     node.record.objectSphere = shape.GetSphere();
@@ -218,13 +252,31 @@ void LevelReader::Show(const Shape& shape, SceneNode& node) {
 
 // ---- The tree -------------------------------------------------------------------------------------------------------
 
+s32 LevelReader::FindParent(s32 indent) const {
+    s32 parent = s32(nodes.size()) - 1;
+    while (nodes[size_t(parent)].indent >= indent) parent = nodes[size_t(parent)].parent;
+    return parent;
+}
+
+/// text WORDS;WORDS: what the game reads about the thing above
+void LevelReader::ReadText(SourceLine& line) {
+    const s32 thing = FindParent(line.GetIndent());
+    if (thing == 0) return line.Fail("a text stands below its thing, farther in");
+    std::string& text = nodes[size_t(thing)].text;
+    const char* between = text.empty() ? "" : ";";
+    do {
+        text += between + line.Word("the text");
+        between = " ";
+    } while (!line.AtEnd());
+}
+
 void LevelReader::ReadNode(SourceLine& line) {
+    if (line.Take("text")) return ReadText(line);
     const std::string what = line.Word("what it is");
     const auto kind = std::ranges::find(Kinds, what, &Kind::name);
     if (kind == std::end(Kinds)) return line.Fail("what is a \"" + what + "\"?");
 
-    SceneNode node{.name = line.Word("a name"), .indent = line.GetIndent(), .parent = s32(nodes.size()) - 1};
-    while (nodes[size_t(node.parent)].indent >= node.indent) node.parent = nodes[size_t(node.parent)].parent;
+    SceneNode node{.name = line.Word("a name"), .indent = line.GetIndent(), .parent = FindParent(line.GetIndent())};
     const auto hasName = [&](const SceneNode& other) { return ToUpper(other.name) == ToUpper(node.name); };
     if (std::ranges::any_of(nodes, hasName)) return line.Fail("there is another " + node.name);
 
@@ -259,6 +311,9 @@ void LevelReader::Write() {
         (parent.lastSon < 0 ? parent.record.firstSon : nodes[size_t(parent.lastSon)].record.nextBrother) = IdOf(i);
         parent.lastSon = i;
         node.record.PlaceUnder(parent.record);
+        if (node.text.empty()) continue;
+        node.record.text = IdOf(i) + "_TEXT";
+        disc.Add(archive, "UserDefine_Z", node.record.text, LinkBlock(node.name), TextWriter{node.text});
     }
 
     WorldWriter world{.root = IdOf(0)};

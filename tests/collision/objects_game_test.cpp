@@ -1,0 +1,71 @@
+#include "GameLevel.h"
+#include "ObjectMove_Z.h"
+#include <functional>
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> steps;
+std::vector<std::string> Steps() { return std::exchange(steps, {}); }
+
+/// Tells when it has its turn.
+struct Dancer : ObjectMove_Z {
+    void ComputeNewPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt, s32 index) override {
+        ObjectMove_Z::ComputeNewPos(previous, wanted, facing, dt, index);
+        steps.push_back(name);
+        if (act) std::exchange(act, nullptr)();
+    }
+    std::string name;
+    std::function<void()> act; ///< once, in its next turn
+};
+
+struct Movers : testing::Test {
+    World world;
+    Game_Z& game = AddGame(world, AddWorld("HALL"));
+
+    Movers() {
+        steps.clear();
+        game.Activate(0, 1);
+    }
+    Handle_Z<Dancer> Make(const char* name, ActivableGroup_Z group = GroupMove) {
+        const Handle_Z<Dancer> dancer = world.Enter(new Dancer, name);
+        dancer.Get()->name = name;
+        dancer.Get()->SetGroup(group);
+        dancer.Get()->Activate();
+        world.Keep(dancer);
+        return dancer;
+    }
+};
+
+} // namespace
+
+TEST_F(Movers, StepByGroupAndTheLatestFirst) {
+    for (const auto& [name, group] : {std::pair("anna", GroupMove), {"bert", GroupCollectMove}, {"carl", GroupMove}})
+        game.DeclareObjectManipulator(Make(name, group));
+    world.Run();
+    EXPECT_THAT(Steps(), ElementsAre("carl", "anna", "bert"));
+}
+
+TEST_F(Movers, ComeAndGoBetweenTheSteps) {
+    const Handle_Z<Dancer> anna = Make("anna"), bert = Make("bert"), carl = Make("carl");
+    game.DeclareObjectManipulator(anna);
+    game.DeclareObjectManipulator(bert);
+    game.DeclareObjectManipulator(bert);
+    bert.Get()->act = [&] {
+        game.DeclareObjectManipulator(carl);
+        game.UnDeclareObjectManipulator(anna);
+        game.UnDeclareObjectManipulator(bert);
+        game.DeclareObjectManipulator(bert);
+    };
+    world.Run();
+    EXPECT_THAT(Steps(), ElementsAre("bert", "anna")) << "the pass goes on as it began";
+    EXPECT_FALSE(anna.Get()->IsActive());
+    bert.Get()->Activate();
+    world.Run();
+    EXPECT_THAT(Steps(), ElementsAre("bert", "carl"));
+
+    game.Deactivate();
+    EXPECT_FALSE(carl.Get()->IsActive());
+}
