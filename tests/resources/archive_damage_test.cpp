@@ -2,6 +2,7 @@
 #include "CameraZone_Z.h"
 #include "ConsoleSession.h"
 #include "DisplayListWriter.h"
+#include "FontWriter.h"
 #include "LightWriter.h"
 #include "MaterialWriter.h"
 #include "MeshWriter.h"
@@ -28,7 +29,8 @@ void AddLevel(Archive& room) {
                          .cameraZones = {"ROOM>VIEWS"},
                          .occluders = {"ROOM>WALLS"},
                          .zones = {"ROOM>GROUND"},
-                         .subLevels = {{.range = {{{0, 0}, {1, 0}, {0, 1}}}, .companions = {0}}}});
+                         .subLevels = {{.range = {{{0, 0}, {1, 0}, {0, 1}}}, .companions = {0}}},
+                         .objectLibrary = "ROOM>THINGS"});
     room.Add("Node_Z", "ROOM>ROOT", LinkBlock("ROOT"),
              NodeWriter{.firstSon = "ROOM>SUN", .flags = NodeFlag::TransformChanged});
     room.Add("Node_Z", "ROOM>SUN", LinkBlock("SUN"),
@@ -40,7 +42,11 @@ void AddLevel(Archive& room) {
                         .object = "ROOM>MESH",
                         .text = "ROOM>TEXT"});
     room.Add("Node_Z", "ROOM>LAMP", LinkBlock("LAMP"),
-             NodeWriter{.parent = "ROOM>ROOT", .previousBrother = "ROOM>BOX", .object = "ROOM>OMNI"});
+             NodeWriter{
+                 .parent = "ROOM>ROOT", .firstSon = "ROOM>EYE", .previousBrother = "ROOM>BOX", .object = "ROOM>OMNI"});
+    room.Add("Node_Z", "ROOM>EYE", LinkBlock("EYE"), NodeWriter{.parent = "ROOM>LAMP", .object = "ROOM>CAMERA"});
+    room.Add("Camera_Z", "ROOM>CAMERA", ObjectHeader{.name = "CAMERA"}, ByteWriter().F32(1).F32(0).Link("ROOM>BOX"));
+    room.Add("GameObj_Z", "ROOM>THINGS", LinkBlock("THINGS"), ByteWriter().Links({"ROOM>BOX"}));
     room.Add("UserDefine_Z", "ROOM>TEXT", LinkBlock("TEXT"), TextWriter{"SEE_DIST 2;CHASE 1;"});
     room.Add("Txt_Z", "ROOM>POEM", LinkBlock("POEM"), TextWriter{"the lamp is lit"});
 
@@ -70,6 +76,8 @@ void AddLevel(Archive& room) {
     room.Add("Material_Z", "ROOM>CARD", LinkBlock("CARD", {"ROOM>PICTURE"}),
              MaterialWriter{.bitmaps = {"ROOM>PICTURE"}});
     room.Add("Bitmap_Z", "ROOM>PICTURE", LinkBlock("PICTURE"), BitmapWriter(8, 8));
+    room.Add("Fonts_Z", "ROOM>FONT", LinkBlock("FONT", {"ROOM>CARD"}),
+             FontWriter{.pages = {"ROOM>CARD"}}.AddRow("AB", 0, {1, 1}, {3, 3}));
     room.Add("MaterialAnim_Z", "ROOM>GLOW", LinkBlock("GLOW"),
              MaterialAnimWriter{.duration = 1, .opacity = {{0, 1}, {1, 0}}, .material = "ROOM>CARD"});
 
