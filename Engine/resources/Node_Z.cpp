@@ -138,7 +138,18 @@ void Node_Z::AdoptSons() {
     }
 }
 
-void Node_Z::AfterEndLoad() { BuildNonShared(false, false); }
+/// Updates go down the tree by recursion. No level nests its nodes like this; a damaged archive might.
+constexpr s32 MaxDepth = 1000;
+
+void Node_Z::AfterEndLoad() {
+    Node_Z* above = this;
+    for (s32 depth = 0; depth < MaxDepth && above->parent; ++depth) above = above->parent;
+    if (above->parent) {
+        LogLine("node %08X: nested too deep and cut off", above->GetName().GetID());
+        above->Unlink();
+    }
+    BuildNonShared(false, false);
+}
 
 // ---- The tree ------------------------------------------------------------------------------------------------------
 

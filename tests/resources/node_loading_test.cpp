@@ -99,6 +99,22 @@ TEST_F(NodeLoading, CutsRingsOfLinks) {
     }
 }
 
+TEST_F(NodeLoading, CutsNodesThatAreNestedWithoutEnd) {
+    constexpr s32 Nested = 2500;
+    ExpectInvariant moreThanThePoolOfMatricesHolds;
+    auto nameOf = [](s32 i) { return "NODE" + std::to_string(i); };
+    for (s32 i = 0; i < Nested; ++i) LoadNode(nameOf(i).c_str(), {.firstSon = nameOf(i + 1).c_str()});
+    Finish();
+    s32 deepest = 0;
+    for (const BaseObject_ZHdl& handle : loaded) {
+        s32 depth = 0;
+        for (Node_Z* node = Node_ZHdl(handle).Get(); node->GetParent(); node = node->GetParent()) ++depth;
+        deepest = std::max(deepest, depth);
+    }
+    EXPECT_GE(deepest, 500);
+    EXPECT_LE(deepest, 1000);
+}
+
 TEST_F(NodeLoading, GivesEachNodeItsOwnDataOfASharedObject) {
     Load("LampData", "DATA", LinkBlock("DATA"), ByteWriter().U32(ObjectDataFlag::DrawsItself).Color4({0, 0, 0, 1}));
     const Object_ZHdl lamp(Load("Lamp", "LAMP", ObjectLinks("LAMP", "DATA")));
