@@ -10,7 +10,7 @@ constexpr f32 MoveSpeed = 0.05f, TurnSpeed = 0.01f;
 constexpr f32 DeadZone = 96;
 constexpr f32 RiseSpeed = 5; ///< units per second
 // A short push is for a step aside, a long one for crossing a level.
-constexpr f32 FirstPace = 0.1f, SecondsToFullPace = 3;
+constexpr f32 FirstPace = 0.1f, SecondsToFullPace = 8;
 
 f32 BeyondDeadZone(s16 stick) { return stick > 0 ? Max(stick - DeadZone, 0.0f) : Min(stick + DeadZone, 0.0f); }
 } // namespace
