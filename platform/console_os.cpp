@@ -3,7 +3,7 @@
 #include "controllers.h"
 #include "host_events.h"
 #include "host_settings.h"
-#include "test_scenario.h"
+#include "scenario.h"
 #include "video_output.h"
 #include "worker_threads.h"
 

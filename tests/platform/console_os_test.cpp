@@ -5,7 +5,7 @@
 #include "disc.h"
 #include "graphics.h"
 #include "host_settings.h"
-#include "test_scenario.h"
+#include "scenario.h"
 #include "video_output.h"
 #include <SDL.h>
 #include <gmock/gmock.h>

@@ -133,7 +133,7 @@ namespace {
 /// The smallest sample there is; a test breaks it.
 struct Sources : TemporaryFolder {
     Sources() {
-        Write("sample/pictures.txt", "picture CARD 4 4\n  fill #D2A268\n");
+        Write("sample/pictures/attic.txt", "picture CARD 4 4\n  fill #D2A268\n");
         Write("sample/font.txt", "font BIG_FONT\nletters i\n#\n.\n#\n#\n#\n#\n#\n.\n.\n");
         Write("sample/levels/attic.scene", "level ATTIC\nbox BOX picture CARD\n");
         Write("sample/disc/user.tsc", "OpenBF WORLD\\ATTIC\n");
@@ -189,8 +189,8 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"levels/attic.scene", "level ATTIC\nvolume DOOR size 1 1 1\n", "attic.scene:2: DOOR has no agent"},
         {"levels/attic.scene", "level ATTIC\ntext HELLO\n", "attic.scene:2: a text stands below its thing"},
         {"levels/attic.scene", "level GREAT_ATTIC\n", "attic.scene:1: a level's name"},
-        {"pictures.txt", "picture CARD 5 4\n", "pictures.txt:1: the width is 4, 8, 16"},
-        {"pictures.txt", "picture CARD 4 4\nfil #000000\n", "pictures.txt:2: no recipe fil"},
+        {"pictures/attic.txt", "picture CARD 5 4\n", "attic.txt:1: the width is 4, 8, 16"},
+        {"pictures/attic.txt", "picture CARD 4 4\nfil #000000\n", "attic.txt:2: no recipe fil"},
         {"font.txt", "font BIG_FONT\nletters i\n#\n", "font.txt:2: rows of dots are missing"},
         {"disc/user.tsc", "// Start\nOpenBF WORLD\\ATIC\n", "user.tsc:2: no archive WORLD/ATIC"},
         {"disc/user.tsc", "FitOnObject BOXX\n", "user.tsc:1: no thing BOXX"},

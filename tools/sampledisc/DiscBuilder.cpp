@@ -1,6 +1,6 @@
 #include "DiscBuilder.h"
 #include "Font.h"
-#include "Level.h"
+#include "Scene.h"
 #include "Scripts.h"
 #include "Trigo_Z.h"
 #include <algorithm>
@@ -41,13 +41,9 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
     MathInitTables();
     Mistakes mistakes;
     DiscContents contents;
-    const Pictures pictures = ReadPictures(sample / "pictures.txt", mistakes);
-    std::vector<fs::path> scenes;
-    std::error_code error;
-    for (const fs::directory_entry& entry : fs::directory_iterator(sample / "levels", error))
-        if (entry.path().extension() == ".scene") scenes.push_back(entry.path());
-    std::ranges::sort(scenes);
-    for (const fs::path& scene : scenes) AddLevel(scene, pictures, contents, mistakes);
+    const Pictures pictures = ReadPictures(sample / "pictures", mistakes);
+    for (const fs::path& file : ListSources(sample / "levels", ".scene"))
+        Scene(pictures, contents, mistakes).AddLevel(file);
     AddFont(sample / "font.txt", contents, mistakes);
     AddLibraries(pictures, contents);
     CheckScripts(sample / "disc", contents, mistakes);
@@ -55,6 +51,7 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
     if (!mistakes.empty()) return mistakes;
 
     // A file that is no longer made must not stay on the disc.
+    std::error_code error;
     if (fs::exists(disc / "USER.TSC")) {
         fs::remove_all(disc, error);
     } else if (fs::exists(disc) && !fs::is_empty(disc, error)) {

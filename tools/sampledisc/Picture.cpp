@@ -243,8 +243,7 @@ Picture ReadHead(SourceLine& line, Canvas& canvas) {
 
 } // namespace
 
-Pictures ReadPictures(const std::filesystem::path& file, Mistakes& mistakes) {
-    Pictures pictures;
+static void AddPictures(const std::filesystem::path& file, Pictures& pictures, Mistakes& mistakes) {
     Picture* picture = nullptr;
     Canvas canvas(4, 4);
     for (SourceLine& line : ReadSource(file, mistakes)) {
@@ -262,6 +261,11 @@ Pictures ReadPictures(const std::filesystem::path& file, Mistakes& mistakes) {
         if (!isNew) line.Fail("there is another " + head.name);
         picture = &entry->second;
     }
+}
+
+Pictures ReadPictures(const std::filesystem::path& folder, Mistakes& mistakes) {
+    Pictures pictures;
+    for (const std::filesystem::path& file : ListSources(folder, ".txt")) AddPictures(file, pictures, mistakes);
     return pictures;
 }
 

@@ -19,4 +19,5 @@ struct Picture {
 };
 
 using Pictures = std::map<std::string, Picture>;
-Pictures ReadPictures(const std::filesystem::path& file, Mistakes& mistakes);
+/// From every text in the folder.
+Pictures ReadPictures(const std::filesystem::path& folder, Mistakes& mistakes);

@@ -4,6 +4,15 @@
 #include <fstream>
 #include <sstream>
 
+std::vector<std::filesystem::path> ListSources(const std::filesystem::path& folder, const char* extension) {
+    std::vector<std::filesystem::path> files;
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error))
+        if (entry.path().extension() == extension) files.push_back(entry.path());
+    std::ranges::sort(files);
+    return files;
+}
+
 std::string ToUpper(std::string text) {
     std::ranges::transform(text, text.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 'a' + 'A') : c; });
     return text;
@@ -58,6 +67,16 @@ Vec3f SourceLine::Place() {
     constexpr f32 Farthest = 31;
     const f32 x = Number("x", -Farthest, Farthest), y = Number("y", -Farthest, Farthest);
     return {x, y, Number("z", -Farthest, Farthest)};
+}
+
+Quat SourceLine::Turn() {
+    constexpr f32 Degree = 0.017453292f;
+    const auto angle = [&] { return Number("an angle", -360, 360) * Degree; };
+    const f32 x = angle(), y = angle();
+    Quat turn;
+    turn.SetEular({x, y, angle()});
+    turn.Normalize();
+    return turn;
 }
 
 Color SourceLine::Paint() {

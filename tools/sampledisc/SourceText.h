@@ -28,6 +28,8 @@ public:
     /// A number within these bounds.
     f32 Number(const char* what, f32 low, f32 high);
     Vec3f Place();
+    /// Degrees about X, Y and Z.
+    Quat Turn();
     /// "#RRGGBB", or "#RRGGBBAA" for one that covers only in part; 1 is the full channel value.
     Color Paint();
 
@@ -50,5 +52,7 @@ private:
 std::vector<SourceLine> ReadSource(const std::filesystem::path& file, Mistakes& mistakes);
 /// The same lines as they stand, for a text that is drawn with characters.
 std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& mistakes);
+/// The files of a folder that end so (".scene"), in the order of their names.
+std::vector<std::filesystem::path> ListSources(const std::filesystem::path& folder, const char* extension);
 
 std::string ToUpper(std::string text);

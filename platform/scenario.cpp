@@ -1,4 +1,4 @@
-#include "test_scenario.h"
+#include "scenario.h"
 #include "clock.h"
 #include "console_os.h"
 #include "controllers.h"

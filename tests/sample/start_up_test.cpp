@@ -45,7 +45,7 @@ Counter* NewCounter(const char* name) {
 
 } // namespace
 
-TEST(SampleA, TheStartUpScriptRuns) {
+TEST(StartUp, TheStartUpScriptRuns) {
     SampleDiscAnd disc("#IFNDEF SAMPLE_DISC\n#SET NOT_THE_SAMPLE_DISC\n#ENDIF\n");
     Play play(disc.path);
     EXPECT_FLOAT_EQ(gData.FrameStep, 1.0f / 60.0f) << "nothing was measured yet";
@@ -61,7 +61,7 @@ TEST(SampleA, TheStartUpScriptRuns) {
     EXPECT_FLOAT_EQ(gData.FrameStep, 2 * OneRetrace50Hz) << "a frame lasts two retraces";
 }
 
-TEST(SampleA, AFixedStepHoldsWhateverTheClockSays) {
+TEST(StartUp, AFixedStepHoldsWhateverTheClockSays) {
     SampleDiscAnd disc("SetFrame 1\n");
     Play play(disc.path);
     ASSERT_TRUE(play.Until([] { return gData.FixedStep != 0; }));
@@ -71,7 +71,7 @@ TEST(SampleA, AFixedStepHoldsWhateverTheClockSays) {
     }
 }
 
-TEST(SampleA, APauseStopsTheWorldButNotTheMenus) {
+TEST(StartUp, APauseStopsTheWorldButNotTheMenus) {
     Play play(SAMPLE_DISC);
     Counter* player = NewCounter<GroupPlayer>("TestPlayer");
     Counter* menu = NewCounter<GroupMenu>("TestMenu");
@@ -91,7 +91,7 @@ TEST(SampleA, APauseStopsTheWorldButNotTheMenus) {
     EXPECT_EQ(player->frames, 3);
 }
 
-TEST(SampleA, ResetTakesEffectWhenTheButtonIsReleased) {
+TEST(StartUp, ResetTakesEffectWhenTheButtonIsReleased) {
     Play play(SAMPLE_DISC);
     ASSERT_TRUE(play.Frames(3));
     pressResetButton();
@@ -102,13 +102,13 @@ TEST(SampleA, ResetTakesEffectWhenTheButtonIsReleased) {
     EXPECT_EQ(gData.ClassMgr, nullptr);
 }
 
-TEST(SampleA, NothingStaysInTheHeapWhenItEndsInTheMiddleOfACollection) {
+TEST(StartUp, NothingStaysInTheHeapWhenItEndsInTheMiddleOfACollection) {
     Play play(SAMPLE_DISC);
     ASSERT_TRUE(play.Until([] { return gData.ClassMgr->AsynchCheckHandles(); }));
     ASSERT_TRUE(play.Frames(5));
 }
 
-TEST(SampleA, ResetIsIgnoredOnTheFatalErrorScreen) {
+TEST(StartUp, ResetIsIgnoredOnTheFatalErrorScreen) {
     SampleDiscAnd disc("");
     Play play(disc.path);
     setDriveFault(DriveStatus::Fatal);
@@ -120,7 +120,7 @@ TEST(SampleA, ResetIsIgnoredOnTheFatalErrorScreen) {
     setDriveFault(DriveStatus::Ready);
 }
 
-TEST(SampleA, AnOpenCoverHoldsThePlayUntilItIsClosed) {
+TEST(StartUp, AnOpenCoverHoldsThePlayUntilItIsClosed) {
     SampleDiscAnd disc("");
     disc.Write("LATER.TSC", "#SET LATER\n");
     Play play(disc.path);
@@ -136,7 +136,7 @@ TEST(SampleA, AnOpenCoverHoldsThePlayUntilItIsClosed) {
     EXPECT_TRUE(play.Until([] { return !gData.ScriptMgr->IsPaused(); }));
 }
 
-TEST(SampleA, FramesCanBeLookedAtOneByOne) {
+TEST(StartUp, FramesCanBeLookedAtOneByOne) {
     constexpr f32 Period = 0.5f;
     Play play(SAMPLE_DISC);
     ASSERT_TRUE(play.Frames(5));
@@ -151,7 +151,7 @@ TEST(SampleA, FramesCanBeLookedAtOneByOne) {
 }
 
 /// What a player gets who starts the program from a shell.
-TEST(SampleA, TheProgramSaysHowItEnded) {
+TEST(StartUp, TheProgramSaysHowItEnded) {
     TemporaryFolder empty, user;
     user.Write("no-disc", "0 disc none\n20 reset press\n21 reset release\n");
     struct Case {

@@ -1,0 +1,129 @@
+#include "Scene.h"
+#include "SceneWords.h"
+#include "Shape.h"
+#include "TextWriter.h"
+#include <algorithm>
+
+bool Scene::ReadPlace(SourceLine& line, SceneNode& node) {
+    if (line.Take("at")) {
+        node.record.translation = line.Place();
+    } else if (line.Take("turned")) {
+        node.record.rotation = line.Turn();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+Vec3f Scene::ReadSize(SourceLine& line) {
+    const f32 x = line.Number("the width", 0.01f, MaxSize), y = line.Number("the height", 0.01f, MaxSize);
+    return {x, y, line.Number("the depth", 0.01f, MaxSize)};
+}
+
+const Picture* Scene::FindPicture(SourceLine& line) {
+    const std::string name = line.Word("a picture");
+    const auto found = pictures.find(name);
+    if (found == pictures.end()) return line.Fail("no picture " + name), nullptr;
+    if (std::ranges::find(shown, name) == shown.end()) {
+        shown.push_back(name);
+        found->second.AddTo(disc, archive, level);
+    }
+    return &found->second;
+}
+
+SceneNode* Scene::FindNode(const std::string& name) {
+    const auto hasName = [&](const SceneNode& node) { return ToUpper(node.name) == ToUpper(name); };
+    const auto found = std::ranges::find_if(nodes, hasName);
+    return found == nodes.end() ? nullptr : &*found;
+}
+
+void Scene::Add(const std::string& cls, const std::string& resource, const ByteWriter& links, const ByteWriter& data) {
+    disc.Add(archive, cls, resource, links, data);
+}
+
+void Scene::Show(const Shape& shape, SceneNode& node) {
+    node.record.object = IdOf(node.name + "_OBJECT");
+    node.record.objectSphere = shape.GetSphere();
+    shape.AddTo(disc, archive, level, node.name);
+}
+
+SceneNode& Scene::FindParent(s32 indent) {
+    SceneNode* parent = &nodes.back();
+    while (parent->indent >= indent) parent = parent->parent;
+    return *parent;
+}
+
+/// include FILE: its lines, as if they stood here
+void Scene::Include(SourceLine& line, s32 indent) {
+    constexpr s32 Deepest = 8;
+    const std::filesystem::path file = folder / line.Word("a file");
+    line.CheckEnd();
+    if (!std::filesystem::is_regular_file(file)) return line.Fail("no file " + file.filename().string());
+    if (includeDepth == Deepest) return line.Fail("the files include each other");
+    ++includeDepth;
+    for (SourceLine& included : sources.emplace_back(ReadSource(file, mistakes))) ReadLine(included, indent);
+    --includeDepth;
+}
+
+void Scene::ReadLine(SourceLine& line, s32 indent) {
+    indent += line.GetIndent();
+    if (line.Take("include")) return Include(line, indent);
+
+    const std::string what = line.Word("what it is");
+    SceneNode& parent = FindParent(indent);
+    if (const SceneWord read = FindDetail(what)) {
+        if (!parent.parent) return line.Fail("a " + what + " stands below its thing, farther in");
+        return read(*this, line, parent);
+    }
+    const SceneWord read = FindThing(what);
+    if (!read) return line.Fail("what is a \"" + what + "\"?");
+    const std::string name = line.Word("a name");
+    if (FindNode(name)) return line.Fail("there is another " + name);
+    read(*this, line, nodes.emplace_back(SceneNode{.name = name, .indent = indent, .parent = &parent}));
+}
+
+void Scene::AddLevel(const std::filesystem::path& file) {
+    constexpr size_t MaxLevelName = 8;
+    folder = file.parent_path();
+    std::vector<SourceLine>& lines = sources.emplace_back(ReadSource(file, mistakes));
+    if (lines.empty()) return;
+    SourceLine& first = lines.front();
+    if (!first.Take("level")) return first.Fail("a scene begins with \"level\" and its name");
+    level = first.Word("the level's name");
+    if (level != ToUpper(level) || level.size() > MaxLevelName)
+        first.Fail("a level's name has at most 8 characters, in upper case");
+    first.CheckEnd();
+
+    archive = "WORLD/" + level + ".DGC";
+    nodes.emplace_back(SceneNode{.name = "ROOT"}).record.flags |= NodeFlag::TransformChanged;
+    for (size_t i = 1; i < lines.size(); ++i) ReadLine(lines[i], 0);
+
+    // Parents stand before their sons, so each finds the place of what it hangs on.
+    for (SceneNode& node : nodes)
+        if (node.parent) node.record.PlaceUnder(node.parent->record);
+    for (size_t i = 0; i < lateSteps.size(); ++i) lateSteps[i](); // a step may add more
+    Write();
+}
+
+void Scene::Write() {
+    for (SceneNode& node : nodes) {
+        if (!node.parent) continue;
+        SceneNode& parent = *node.parent;
+        node.record.parent = IdOf(parent.name);
+        if (parent.lastSon) node.record.previousBrother = IdOf(parent.lastSon->name);
+        (parent.lastSon ? parent.lastSon->record.nextBrother : parent.record.firstSon) = IdOf(node.name);
+        parent.lastSon = &node;
+        node.record.PlaceUnder(parent.record); // a late step may have moved either
+        if (node.text.empty()) continue;
+        node.record.text = IdOf(node.name + "_TEXT");
+        Add("UserDefine_Z", node.record.text, LinkBlock(node.name), TextWriter{node.text});
+    }
+
+    world.root = IdOf("ROOT");
+    Add("MeshData_Z", IdOf("MESH_DATA"), LinkBlock("MESH_DATA"), MeshDataWriter());
+    for (const SceneNode& node : nodes) {
+        world.nodes.push_back(IdOf(node.name));
+        Add("Node_Z", IdOf(node.name), LinkBlock(node.name), node.record);
+    }
+    Add("World_Z", level, LinkBlock(level), world);
+}

@@ -1,0 +1,81 @@
+/// A level's scene while it is read: a line for each node, those of its sons below it and farther in.
+///
+///     level ATTIC
+///     light SUN towards 0.4 0.9 -0.3
+///       node SUB_ROOT
+///         box BOX at 1 0.2 1 size 0.4 0.4 0.4 picture CARD
+///           text NEEDSAVE
+///         include attic/toys.corner
+///
+/// What the first word of a line means stands in the tables of SceneWords.cpp; this class is what those words work on.
+#pragma once
+
+#include "NodeWriter.h"
+#include "Picture.h"
+#include "WorldWriter.h"
+#include <deque>
+#include <functional>
+
+class Shape;
+
+struct SceneNode {
+    std::string name;
+    s32 indent = -1;
+    SceneNode *parent = nullptr, *lastSon = nullptr;
+    std::string text{}; ///< what the game reads about it
+    NodeWriter record{};
+};
+
+class Scene {
+public:
+    static constexpr f32 MaxSize = 31; ///< of a thing
+
+    Scene(const Pictures& newPictures, DiscContents& newDisc, Mistakes& newMistakes)
+        : pictures(newPictures), disc(newDisc), mistakes(newMistakes) {}
+
+    /// Adds the archive WORLD/<level>.DGC; its nodes are called "ATTIC>BOX", and everything hangs below a node ROOT.
+    void AddLevel(const std::filesystem::path& file);
+
+    // For the words of a scene.
+
+    /// Everything up to the end of the line: at x y z, turned x y z (degrees), and whatever `take` answers true to.
+    template <class Take>
+    static void ReadWords(SourceLine& line, SceneNode& node, Take take) {
+        while (!line.AtEnd() && !line.IsFailed())
+            if (!ReadPlace(line, node) && !take()) line.CheckEnd();
+    }
+    static Vec3f ReadSize(SourceLine& line);
+    /// The picture that the next word names; it joins the level. Null, and a mistake, when there is none.
+    const Picture* FindPicture(SourceLine& line);
+    /// Null when there is none; one that stands farther down in the text is found only `Later`.
+    SceneNode* FindNode(const std::string& name);
+
+    /// The resource name of something in this level.
+    std::string IdOf(const std::string& name) const { return level + ">" + name; }
+    void Add(const std::string& cls, const std::string& resource, const ByteWriter& links, const ByteWriter& data = {});
+    void Show(const Shape& shape, SceneNode& node);
+    /// Runs when every line is read and before the nodes are written. Lines and nodes stay where they are until then.
+    void Later(std::function<void()> step) { lateSteps.push_back(std::move(step)); }
+
+    const Pictures& pictures;
+    DiscContents& disc;
+    Mistakes& mistakes;
+    std::string level, archive;
+    WorldWriter world;
+
+private:
+    static bool ReadPlace(SourceLine& line, SceneNode& node);
+    /// `indent`: how far in the lines stand as a whole.
+    void ReadLine(SourceLine& line, s32 indent);
+    void Include(SourceLine& line, s32 indent);
+    /// What a line with this indent hangs on.
+    SceneNode& FindParent(s32 indent);
+    void Write();
+
+    std::filesystem::path folder;
+    std::deque<std::vector<SourceLine>> sources;
+    std::deque<SceneNode> nodes;
+    std::vector<std::string> shown; ///< pictures that the level has
+    std::deque<std::function<void()>> lateSteps;
+    s32 includeDepth = 0;
+};

@@ -1,0 +1,49 @@
+#include "SceneWords.h"
+#include <algorithm>
+#include <span>
+
+namespace {
+
+void ReadEmpty(Scene& scene, SourceLine& line, SceneNode& node) {
+    scene.ReadWords(line, node, [] { return false; });
+}
+
+/// text WORDS;WORDS: what the game reads about the thing
+void ReadText(Scene& scene, SourceLine& line, SceneNode& node) {
+    const char* between = node.text.empty() ? "" : ";";
+    do {
+        node.text += between + line.Word("the text");
+        between = " ";
+    } while (!line.AtEnd());
+}
+
+struct Row {
+    const char* word;
+    SceneWord read;
+};
+
+// clang-format off
+constexpr Row Things[] = {
+    {"node", ReadEmpty},
+    {"light", ReadLight},
+    {"lamp", ReadLamp},
+    {"floor", ReadFloor},
+    {"wall", ReadWall},
+    {"box", ReadBox},
+    {"volume", ReadVolume},
+};
+
+constexpr Row Details[] = {
+    {"text", ReadText},
+};
+// clang-format on
+
+SceneWord Find(std::span<const Row> table, const std::string& word) {
+    const auto row = std::ranges::find(table, word, &Row::word);
+    return row == table.end() ? nullptr : row->read;
+}
+
+} // namespace
+
+SceneWord FindThing(const std::string& word) { return Find(Things, word); }
+SceneWord FindDetail(const std::string& word) { return Find(Details, word); }

@@ -1,0 +1,23 @@
+/// The words that a line of a scene may begin with. A new one is a function and a row in SceneWords.cpp.
+#pragma once
+
+#include "Scene.h"
+
+/// Reads the rest of its line. A thing gets its own new node; a detail gets the node of the thing that it stands below.
+using SceneWord = void (*)(Scene& scene, SourceLine& line, SceneNode& node);
+
+/// Null for another word.
+SceneWord FindThing(const std::string& word);
+SceneWord FindDetail(const std::string& word);
+
+// Lights.cpp
+void ReadLight(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node);
+
+// Solids.cpp
+void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadWall(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadBox(Scene& scene, SourceLine& line, SceneNode& node);
+
+// Volumes.cpp
+void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node);
