@@ -18,6 +18,7 @@
 #include "Occluder_Z.h"
 #include "Omni_Z.h"
 #include "Points_Z.h"
+#include "Spline_Z.h"
 #include "StreamFile_Z.h"
 #include "Txt_Z.h"
 #include "UserDefine_Z.h"
@@ -25,7 +26,7 @@
 #include "World_Z.h"
 
 // The names are data: archives and scripts create objects by them.
-// To build: the rows of Spline_Z, Emiter_Z, Tree_Z,
+// To build: the rows of Emiter_Z, Tree_Z,
 // AnimFrame_Z, Rtc_Z, Graph_Z,
 // Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
 // ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
@@ -48,6 +49,7 @@ static constexpr ClassEntry_Z Resources[] = {
     {"Points_Z", "Object_Z", NewObject_Z<Points_Z>},
     {"Node_Z", "Object_Z", NewObject_Z<Node_Z>},
     {"Bitmap_Z", "Object_Z", NewObject_Z<Bitmap_Z>},
+    {"Spline_Z", "Object_Z", NewObject_Z<Spline_Z>},
     {"SplineZone_Z", "Object_Z", NewObject_Z<SplineZone_Z>},
     {"Occluder_Z", "SplineZone_Z", NewObject_Z<Occluder_Z>},
     {"CameraZone_Z", "SplineZone_Z", NewObject_Z<CameraZone_Z>},

@@ -30,6 +30,7 @@ constexpr Row Things[] = {
     {"floor", ReadFloor},
     {"wall", ReadWall},
     {"box", ReadBox},
+    {"spline", ReadSpline},
     {"volume", ReadVolume},
 };
 

@@ -14,6 +14,9 @@ SceneWord FindDetail(const std::string& word);
 void ReadLight(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node);
 
+// Paths.cpp
+void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node);
+
 // Solids.cpp
 void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadWall(Scene& scene, SourceLine& line, SceneNode& node);

@@ -1,0 +1,87 @@
+/// A curve of the scene: cubic Bezier segments in the space of the node that carries it. Creatures, cameras and
+/// animations follow it by a length ratio: 0 is its start, 1 its end, and equal steps are equally long.
+/// A spline without segments stays at its node's origin.
+#pragma once
+
+#include "Object_Z.h"
+
+using Node_ZHdl = Handle_Z<Node_Z>;
+
+/// What an object's flags mean on a spline; stored in data.
+namespace SplineFlag {
+enum : u32 {
+    Built = 0x100000,  ///< made by BuildSpline
+    Closed = 0x200000, ///< who passes its end goes on at its start
+};
+}
+
+struct SplineSeg_Z {
+    static constexpr u32 FileSize = 240;
+    static constexpr s32 NbChords = 8;
+    struct Chord {
+        Vec3f From, To;
+        f32 Length;
+    };
+
+    u16 P0, P3, C1, C2; ///< among the spline's points: start, end and the two control points
+    u32 ToolData;
+    f32 Length;
+    Chord Chords[NbChords]; ///< for equal steps of the curve's parameter
+
+    void Load(DataReader_Z& in);
+};
+
+class Spline_Z : public Object_Z {
+public:
+    Spline_Z();
+
+    void Load(DataReader_Z& in) override;
+    void Clean() override;
+    /// Replaces the curve by one through these points; fewer than two leave it empty.
+    void BuildSpline(const DynArray_Z<Vec3f>& through);
+
+    /// The point at a ratio; the answer is how far it lies from the start of its segment. A spline of one segment takes
+    /// the ratio for the curve's parameter, so it is neither walked at even speed nor left at its ends.
+    f32 GetValueOnTrack(f32 ratio, Vec3f& out) const;
+    /// The same in the world. When the node is gone, the spline's own space counts for it.
+    f32 GetValueOnTrack(const Node_ZHdl& node, f32 ratio, Vec3f& out) const;
+    /// For a ratio outside 0 to 1: goes on along the end's tangent, at most as far as that is long. The answer is the
+    /// distance asked for; 0 when there is no tangent.
+    f32 GetValueOutTrack(f32 ratio, Vec3f& out) const;
+    /// The segment at a ratio, the later one on a joint; -1 before the start or without segments.
+    s32 GetSplineId(f32 ratio) const;
+    /// The ratio of the point nearest to `pos`, among `steps` chords for each of the segments `first` to `last` (-1:
+    /// all). Gives its distance, its segment and the chord it lies on. The first point at or beyond `minRatio` counts
+    /// even when it lies beyond `maxRatio`.
+    f32 GetTrackRatioFromNearestPoint(const Vec3f& pos, f32& dist, u32& segment, Vec3f& chord, s32 first, s32 last,
+                                      u32 steps, f32 minRatio, f32 maxRatio) const;
+
+    f32 GetLength() const { return length; } ///< in its own space
+    f32 GetBestLength(const Node_ZHdl& node) const;
+    /// Both ends in the world; false for a spline of no length.
+    bool GetSplineExtremity(const Node_ZHdl& node, Vec3f& first, Vec3f& last) const;
+    bool IsClosed() const { return HasFlag(SplineFlag::Closed); }
+    const DynArray_Z<Vec3f>& GetPoints() const { return points; }
+    const DynArray_Z<SplineSeg_Z>& GetSegments() const { return segments; }
+
+    /// Segment k as ((a t + b) t + c) t + d.
+    void GetParam(s32 k, Vec3f& a, Vec3f& b, Vec3f& c, Vec3f& d) const;
+    /// Measures segment k anew: its chords and its length.
+    void CalcLength(s32 k);
+    /// The length of such a curve from 0 to t.
+    static f32 CalcSplineLen(const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d, f32 t);
+
+private:
+    struct Cubic;
+    Cubic GetCubic(s32 k) const;
+    /// The segment at a distance from the start, which becomes the distance from that segment's start.
+    s32 FindSegment(f32& distance) const;
+    bool IsSound() const;
+    void Empty();
+
+    DynArray_Z<Vec3f> points;
+    DynArray_Z<SplineSeg_Z> segments;
+    u32 toolData[4] = {};
+    f32 length = 0;
+};
+using Spline_ZHdl = Handle_Z<Spline_Z>;
