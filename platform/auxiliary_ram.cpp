@@ -22,7 +22,7 @@ void ARStartDMA(ARDirection direction, void* mainMemory, u32 address, u32 length
     const bool write = direction == ARDirection::ToAuxiliary;
     logEvent(LogKind::Transfers, "%s 0x%x %u", write ? "write" : "read", address, length);
     if (address < BaseAddress || address > Size || length > Size - address) {
-        OSReport("Auxiliary RAM: no transfer of %u bytes at 0x%x\n", length, address);
+        reportProblem("Auxiliary RAM: no transfer of %u bytes at 0x%x\n", length, address);
         return;
     }
     std::lock_guard guard(memoryLock);

@@ -29,7 +29,8 @@ u8 mainStack[204'800];
 u8 debuggerStack[65'536];
 
 std::mutex reportLock;
-std::string* capturedReports = nullptr;
+std::FILE* logFile = nullptr;
+std::string *capturedReports = nullptr, *capturedProblems = nullptr;
 
 struct {
     void (*callback)() = nullptr;
@@ -47,6 +48,32 @@ void setUpArena() {
     arena = static_cast<u8*>(std::aligned_alloc(ArenaAlignment, size));
     arenaSize = arena ? size : 0;
     madvise(arena, arenaSize, MADV_HUGEPAGE); // or filling it takes half a second, page by page
+}
+
+/// Line by line, so that a program that is killed has said everything. The log of the run before stays beside it.
+void openLog(const std::filesystem::path& folder) {
+    const std::filesystem::path file = folder / "log.txt";
+    std::error_code ignored;
+    std::filesystem::create_directories(folder, ignored);
+    std::filesystem::rename(file, folder / "log-before.txt", ignored);
+    logFile = std::fopen(file.c_str(), "we");
+    if (!logFile) return reportProblem("No log is kept: %s can't be written\n", file.c_str());
+    std::setvbuf(logFile, nullptr, _IOLBF, 0);
+}
+
+__attribute__((format(printf, 2, 0))) void report(bool isProblem, const char* format, va_list arguments) {
+    va_list again;
+    va_copy(again, arguments);
+    std::string text(std::vsnprintf(nullptr, 0, format, arguments), '\0');
+    std::vsnprintf(text.data(), text.size() + 1, format, again);
+    va_end(again);
+
+    std::lock_guard guard(reportLock);
+    if (logFile) std::fputs(text.c_str(), logFile);
+    if (capturedReports) *capturedReports += text;
+    if (!isProblem) return;
+    std::fputs(text.c_str(), stderr);
+    if (capturedProblems) *capturedProblems += text;
 }
 
 [[noreturn]] void leave(int exitCode) {
@@ -73,7 +100,10 @@ std::optional<int> startHost(int argc, const char* const* argv) {
     if (line.run && !std::filesystem::is_directory(settings.disc))
         problem = "There is no disc folder " + settings.disc.string() + "\n--disc FOLDER plays another one.\n";
     if (line.run && problem.empty() && !settings.scenario.empty()) problem = loadScenario(settings.scenario);
-    if (problem.empty()) return std::nullopt;
+    if (problem.empty()) {
+        openLog(settings.userFolder);
+        return std::nullopt;
+    }
 
     const int exitCode = line.run ? 1 : line.exitCode;
     std::fputs(problem.c_str(), exitCode == 0 ? stdout : stderr);
@@ -100,22 +130,23 @@ std::span<u8> debuggerStackArea() { return debuggerStack; }
 std::span<const u8> programImage() { return {&__executable_start, &_end}; }
 
 void OSReport(const char* format, ...) {
-    va_list arguments, again;
+    va_list arguments;
     va_start(arguments, format);
-    va_copy(again, arguments);
-    std::string text(std::vsnprintf(nullptr, 0, format, arguments), '\0');
-    std::vsnprintf(text.data(), text.size() + 1, format, again);
-    va_end(again);
+    report(false, format, arguments);
     va_end(arguments);
-
-    std::lock_guard guard(reportLock);
-    std::fputs(text.c_str(), stdout);
-    if (capturedReports) *capturedReports += text;
 }
 
-void captureReports(std::string* text) {
+void reportProblem(const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    report(true, format, arguments);
+    va_end(arguments);
+}
+
+void captureReports(std::string* text, std::string* problems) {
     std::lock_guard guard(reportLock);
     capturedReports = text;
+    capturedProblems = problems;
 }
 
 void OSSetResetCallback(void (*callback)()) { resetButton.callback = callback; }
@@ -136,7 +167,7 @@ void releaseResetButton() {
 
 void keepShownPicture(const std::filesystem::path& file) {
     postCompletion([file] {
-        if (!writePng(shownPicture(), file)) OSReport("Can't write %s\n", file.c_str());
+        if (!writePng(shownPicture(), file)) reportProblem("Can't write %s\n", file.c_str());
     });
 }
 

@@ -23,9 +23,12 @@ std::span<u8> debuggerStackArea();
 /// The program's own code and data.
 std::span<const u8> programImage();
 
+/// The debug text: it goes to "log.txt" in the user folder.
 void OSReport(const char* format, ...) __attribute__((format(printf, 1, 2)));
-/// Collects the debug text as well while `text` is not null.
-void captureReports(std::string* text);
+/// Debug text about what went wrong: it goes to the terminal as well.
+void reportProblem(const char* format, ...) __attribute__((format(printf, 1, 2)));
+/// While they are not null, these collect all of the debug text and the problems in it.
+void captureReports(std::string* text, std::string* problems = nullptr);
 
 /// The callback runs once for each press, on the main thread at the end of a frame or in a retrace wait.
 void OSSetResetCallback(void (*callback)());

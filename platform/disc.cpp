@@ -110,13 +110,14 @@ void DVDInit() {
     for (auto file = fs::recursive_directory_iterator(folder, fs::directory_options::skip_permission_denied, error);
          !error && file != fs::recursive_directory_iterator(); file.increment(error))
         if (file->is_regular_file(error)) d.files.push_back(file->path());
-    if (error) OSReport("Disc folder %s: %s\n", folder.c_str(), error.message().c_str());
+    if (error) reportProblem("Disc folder %s: %s\n", folder.c_str(), error.message().c_str());
 
     std::ranges::sort(d.files); // the same numbers on every machine
     for (size_t i = 0; i < d.files.size(); ++i) {
         const std::string name = indexName(d.files[i].lexically_relative(folder).native());
         if (!d.entries.emplace(name, static_cast<s32>(i)).second)
-            OSReport("Disc: %s differs from another file only in letter case and is left out\n", d.files[i].c_str());
+            reportProblem("Disc: %s differs from another file only in letter case and is left out\n",
+                          d.files[i].c_str());
     }
 }
 

@@ -243,7 +243,7 @@ void reportOnce(const void* data, u32 offset, const char* format, ...) {
     if (reportHook) {
         reportHook(text);
     } else {
-        OSReport("Graphics: %s\n", text);
+        reportProblem("Graphics: %s\n", text);
     }
 }
 

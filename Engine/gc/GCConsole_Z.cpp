@@ -1,9 +1,6 @@
 #include "GCConsole_Z.h"
 #include "Globals_Z.h"
 #include "Log_Z.h"
-#include "PopupMenu_Z.h"
-
-GCConsole_Z::GCConsole_Z() { popupMenu = new PopupMenu_Z; }
 
 bool GCConsole_Z::InitConsole() {
     SwitchFolder(FolderSystemInfos);

@@ -3,13 +3,9 @@
 #include "ConsoleInterp_Z.h"
 #include "Globals_Z.h"
 #include "Log_Z.h"
-#include "PopupMenu_Z.h"
 #include <cmath>
 
-Console_Z::~Console_Z() {
-    Z_Free(messages);
-    delete popupMenu;
-}
+Console_Z::~Console_Z() { Z_Free(messages); }
 
 void Console_Z::Init() {
     if (messages) return;
@@ -17,14 +13,6 @@ void Console_Z::Init() {
     if (messages) messages[0] = 0;
     SetVar("_MASTER");
     SetVar("_BIGFILE");
-}
-
-void Console_Z::Update(f32 dt) {
-    if (popupMenu) popupMenu->Update(dt);
-}
-
-void Console_Z::Draw(DrawInfo_Z&) {
-    if (popupMenu) popupMenu->Show(16.0f, 32.0f);
 }
 
 void Console_Z::MarkHandles() {

@@ -16,7 +16,6 @@
 #include <cstdarg>
 
 class ConsoleInterp_Z;
-class PopupMenu_Z;
 struct DrawInfo_Z;
 
 using Command_ZFunction = bool (*)();
@@ -46,9 +45,8 @@ public:
     virtual bool InitConsole() { return false; }
     virtual void CloseConsole() {}
     /// The popup menu's turn.
-    virtual void Update(f32 dt);
-    virtual void Draw(DrawInfo_Z& info);
-    PopupMenu_Z* GetPopupMenu() { return popupMenu; }
+    virtual void Update(f32 dt) {}
+    virtual void Draw(DrawInfo_Z& info) {}
     void MarkHandles();
 
     // ---- Commands
@@ -125,7 +123,6 @@ protected:
     static constexpr s32 MessageSize = 24'576;
 
     char* messages = nullptr; ///< lines ending in "\r\n", oldest first
-    PopupMenu_Z* popupMenu = nullptr;
 
 private:
     static constexpr s32 MaxVars = 32;

@@ -1,7 +1,7 @@
 #include "Globals_Z.h"
 #include "NetManager_Z.h"
 #include "ParticlesManager_Z.h"
-#include "Program_Z.h"
+#include "ProgramControl_Z.h"
 #include <algorithm>
 
 constinit Globals gData;

@@ -541,7 +541,7 @@ void s_ShowMostNbMalloc() {
     u32 size = 0;
     s32 count = 0, shown = 0;
     auto show = [&] {
-        if (count > 0 && shown++ < MaxSizesShown) LogLine("%d free of %u bytes", count, size);
+        if (count > 0 && shown++ < MaxSizesShown) LogNote("%d free of %u bytes", count, size);
     };
     FreeBuckets->ForEach([&](const s_MEM_BLOCK* block) {
         if (block->GetSize() != size) {

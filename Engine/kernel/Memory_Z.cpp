@@ -97,7 +97,7 @@ bool MemoryManager_Z::Update(f32 dt) {
 }
 
 void MemoryManager_Z::PrintStatus() {
-    LogLine("Memory: %u of %u kB used, %d free blocks, the largest %u kB", GetMemUsed() >> 10, GetHeapSize() >> 10,
+    LogNote("Memory: %u of %u kB used, %d free blocks, the largest %u kB", GetMemUsed() >> 10, GetHeapSize() >> 10,
             GetFragments(), GetLargestFree() >> 10);
 }
 

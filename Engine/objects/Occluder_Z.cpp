@@ -70,9 +70,11 @@ void SetView(OccludedFrustum_Z& view, const Camera_Z& camera) {
     Finish(view);
 }
 
-/// Adds a point to the outline and drops the one before when it lies on a straight line.
-void AddPtInFrs(OccludedFrustum_Z& view, const Vec2f& point) {
+/// Adds a point to the outline and drops the one before when it lies on a straight line. `depth` grows to
+/// how far the point lies along the view direction, whether it stays in the outline or not.
+void AddPtInFrs(OccludedFrustum_Z& view, const Vec2f& point, f32& depth) {
     constexpr f32 Straight = 0.99f; // cosine
+    depth = Max(depth, Dot(view.Direction, point - view.Points[0]));
     if (view.NbPoints == OccludedFrustum_Z::MaxPoints) return;
     const Vec2f step = point - view.Points[view.NbPoints - 1];
     if (Dot(step, step) < Epsilon * Epsilon) return;
@@ -82,13 +84,6 @@ void AddPtInFrs(OccludedFrustum_Z& view, const Vec2f& point) {
     if (Dot(Unit(last[-1] - last[-2]), Unit(last[0] - last[-1])) <= Straight) return;
     view.Points[view.NbPoints - 2] = point;
     --view.NbPoints;
-}
-
-/// How far the outline reaches along the view direction.
-f32 GetDepth(const OccludedFrustum_Z& view) {
-    f32 depth = 0.0f;
-    for (s32 i = 1; i < view.NbPoints; ++i) depth = Max(depth, Dot(view.Direction, view.Points[i] - view.Points[0]));
-    return depth;
 }
 
 } // namespace
@@ -266,8 +261,9 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
         const Vec2f ray = rayAt(s + 1e-4f);
         return a.DistanceAt(view, ray) < b.DistanceAt(view, ray);
     };
+    f32 depth = 0.0f;
     const auto add = [&](const WallSegment& wall, f32 s) {
-        AddPtInFrs(out, apex + rayAt(s) * wall.DistanceAt(view, rayAt(s)));
+        AddPtInFrs(out, apex + rayAt(s) * wall.DistanceAt(view, rayAt(s)), depth);
     };
     out = view;
     out.NbPoints = 1;
@@ -278,7 +274,8 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
             if (wall->Last > s && wall != current && (!nearest || isNearer(*wall, *nearest, s))) nearest = wall;
         if (!nearest || s == before) {
             out = view; // the walls make no sense: show everything
-            return 1.0f + GetDepth(out);
+            for (s32 i = 1; i < out.NbPoints; ++i) depth = Max(depth, Dot(out.Direction, out.Points[i] - apex));
+            return 1.0f + depth;
         }
         before = s;
         current = nearest;
@@ -295,7 +292,7 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
         add(*current, s);
     }
     Finish(out);
-    return 1.0f + GetDepth(out);
+    return 1.0f + depth;
 }
 
 // ---- What a fan sees

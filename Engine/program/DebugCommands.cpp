@@ -103,7 +103,7 @@ static bool SwapStartButton() {
 static bool DeltaTime() {
     static f32 previousTime = 0.0f;
     f32 now = GetAbsoluteTime();
-    LogLine("%.3f s since the last DeltaTime", SecondsBetween(previousTime, now));
+    LogNote("%.3f s since the last DeltaTime", SecondsBetween(previousTime, now));
     previousTime = now;
     return true;
 }

@@ -133,7 +133,7 @@ static bool MemoryGraphColor() { return gData.Cons->GetNbParam() > 1; }
 
 static bool PrintFreeMem() {
     u32 free = MemManager.GetFreeMem();
-    LogLine("%u bytes free, %u in one piece", free, MemManager.GetLargestFree());
+    LogNote("%u bytes free, %u in one piece", free, MemManager.GetLargestFree());
     return true;
 }
 

@@ -5,7 +5,7 @@
 /// until the reset button was pressed and released. Start reading at `_CoreMainLoop`.
 #pragma once
 
-#include "NumberTypes.h"
+#include "ProgramControl_Z.h"
 
 /// Start, main loop, close. Answers 1.
 s32 ProgramMain();
@@ -13,21 +13,12 @@ s32 ProgramMain();
 void ProgramStart();
 /// Creates every manager that no back end has created yet.
 void ProgramInit();
-void ProgramDefaultFlag();
 void CloseProgram();
 
 /// One frame.
 void _CoreMainLoop();
 /// The frame step in progress, for whoever looks into a crash.
 extern constinit char WhereAmI[128];
-
-/// True when the program was paused already.
-bool ProgramPause();
-/// The pause ends at the end of the current frame.
-void ProgramUnPause();
-
-/// A start-up step that failed ends the program with a box that names the reason.
-[[noreturn]] void FatalError(const char* managerName);
 
 // ---- The console back end's part (Engine/gc) ----------------------------------------------------------------------
 

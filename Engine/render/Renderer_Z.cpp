@@ -7,7 +7,7 @@
 #include "GameManager_Z.h"
 #include "Globals_Z.h"
 #include "Light_Z.h"
-#include "Program_Z.h"
+#include "ProgramControl_Z.h"
 #include "SystemDatas_Z.h"
 
 namespace {

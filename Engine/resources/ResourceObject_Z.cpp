@@ -3,11 +3,16 @@
 #include "Globals_Z.h"
 #include "Log_Z.h"
 
+bool IsOfKind(const BaseObject_ZHdl& handle, u64 kind) {
+    const HandleRec_Z* record = gData.ClassMgr->RecordOf(handle);
+    return record && (gData.ClassMgr->GetLinkKinds(record->ClassId) & kind);
+}
+
 BaseObject_ZHdl FindResource(const Name_Z& name, u64 kind) {
     s32 index = name.IsNull() ? -1 : gData.ClassMgr->IsResourceRef(name);
     if (index < 0) return {};
     BaseObject_ZHdl found = gData.ClassMgr->HandleAt(index);
-    if (kind == 0 || (gData.ClassMgr->GetLinkKinds(gData.ClassMgr->RecordOf(found)->ClassId) & kind)) return found;
+    if (kind == 0 || IsOfKind(found, kind)) return found;
     LogLine("A link leads to resource %08X, which is of another class", name.GetID());
     return {};
 }

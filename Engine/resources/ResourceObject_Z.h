@@ -15,6 +15,8 @@
 #include "DynArray_Z.h"
 #include "LinkKind_Z.h"
 
+/// `kind`: as LinkKind gives it. False for a stale handle.
+bool IsOfKind(const BaseObject_ZHdl& handle, u64 kind);
 /// The handle of the loaded resource of that name; null when there is none, or when it isn't of the kind asked for.
 BaseObject_ZHdl FindResource(const Name_Z& name, u64 kind = 0);
 /// Its object, without fetching its data from auxiliary RAM.

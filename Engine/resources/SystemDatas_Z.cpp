@@ -4,7 +4,7 @@
 #include "MaterialManager_Z.h"
 #include "MaterialObj_Z.h"
 #include "Paths_Z.h"
-#include "Program_Z.h"
+#include "ProgramControl_Z.h"
 #include <cstring>
 
 // ---- Built-in resources --------------------------------------------------------------------------------------------

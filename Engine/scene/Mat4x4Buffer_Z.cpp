@@ -16,7 +16,7 @@ static bool GetMatrixUsage() {
         ofNodes += gData.MatrixBuffer->GetMatrixEntryNb(Node_ZHdl(node).Get()->GetWorldMatrixId());
     CacheState_Z state;
     gData.MatrixBuffer->GetState(state);
-    LogLine("%d of %d matrices in use, %d of them by nodes", state.used, state.total, ofNodes);
+    LogNote("%d of %d matrices in use, %d of them by nodes", state.used, state.total, ofNodes);
     return true;
 }
 

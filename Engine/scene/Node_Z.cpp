@@ -34,7 +34,7 @@ bool Node_Z::MarkOwn() {
     if (light) light->MarkHandles();
     if (fog) fog->MarkHandles();
     MarkLink(agent);
-    radiosity.MarkHandles();
+    linkA.MarkHandles();
     linkB.MarkHandles();
     return true;
 }
@@ -82,7 +82,7 @@ void Node_Z::Load(DataReader_Z& in) {
     next.Load(in);
     object.Load(in);
     userDefine.Load(in);
-    radiosity.Load(in);
+    linkA.Load(in);
     linkB.Load(in);
 
     inverseWorldMatrix = in.M44();
@@ -113,7 +113,8 @@ void Node_Z::EndLoad() {
     AdoptSons();
     object.Update();
     userDefine.Update();
-    radiosity.Update();
+    linkA.Update();
+    radiosity = IsOfKind(linkA, LinkKind<Bitmap_Z>()) ? Handle_Z<Bitmap_Z>(linkA.GetHandle()) : Handle_Z<Bitmap_Z>();
     linkB.Update();
 }
 

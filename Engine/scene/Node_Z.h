@@ -166,7 +166,7 @@ public:
 
     // ---- Light and fog that apply to it
     /// The picture that its light is painted into; null for most.
-    const Handle_Z<Bitmap_Z>& GetRadiosity() const { return radiosity.GetHandle(); }
+    const Handle_Z<Bitmap_Z>& GetRadiosity() const { return radiosity; }
     LightData_Z* GetLight() const { return light; }
     void SetLight(LightData_Z* data) { light = data; }
     HFogData_Z* GetHFog() const { return fog; }
@@ -234,9 +234,9 @@ private:
     PtrLink_Z<UserDefine_Z> userDefine;
     LightData_Z* light = nullptr;
     HFogData_Z* fog = nullptr;
-    Link_Z<Bitmap_Z> radiosity;
-    Link_Z<ResourceObject_Z> linkB;    ///< carried and kept alive
-    Color defaultColor = {1, 1, 1, 1}; ///< for the node's own object data
+    Link_Z<ResourceObject_Z> linkA, linkB; ///< carried and kept alive
+    Handle_Z<Bitmap_Z> radiosity;          ///< link A, when that is a picture
+    Color defaultColor = {1, 1, 1, 1};     ///< for the node's own object data
     f32 soundNear = 0; ///< when one is set, sounds on the node are heard from these distances times the world scale
     f32 soundFar = 0;
 };

@@ -4,7 +4,7 @@
 #include "Globals_Z.h"
 #include "Language_Z.h"
 #include "Movie_Z.h"
-#include "Program_Z.h"
+#include "ProgramControl_Z.h"
 #include "Renderer_Z.h"
 #include "StreamManager_Z.h"
 

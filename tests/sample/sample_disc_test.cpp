@@ -27,15 +27,6 @@ World_Z* FindWorld(const char* name) { return gData.WorldMgr->GetWorld(gData.Wor
 World_Z* Attic() { return FindWorld("ATTIC"); }
 Node_Z& Find(const char* name) { return *Attic()->GetNodeByName(Name_Z(name)).Get(); }
 
-/// The lines of a report without those of the memory tables.
-std::vector<std::string> Complaints(const std::string& report) {
-    std::vector<std::string> lines;
-    std::istringstream in(report);
-    for (std::string line; std::getline(in, line);)
-        if (!line.empty() && line[0] != '>') lines.push_back(line);
-    return lines;
-}
-
 /// Loads what waits in auxiliary RAM until it is used.
 void UseEverything() {
     for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i) gData.ClassMgr->HandleAt(i).Get();
@@ -55,7 +46,7 @@ TEST(SampleDisc, EveryArchiveLoadsWithoutAComplaint) {
         ASSERT_TRUE(play.Frames(1) && play.Until([] { return !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); })) << name;
     }
     UseEverything();
-    EXPECT_THAT(Complaints(play.report), IsEmpty());
+    EXPECT_EQ(play.complaints, "");
     for (const LoggedEvent& event : takeLoggedEvents()) EXPECT_THAT(event.text, Not(HasSubstr("missing")));
     switchLog(LogKind::Files, false);
 }

@@ -157,14 +157,15 @@ TEST(StartUp, TheProgramSaysHowItEnded) {
     struct Case {
         std::string options;
         int exitCode;
-        const char* says;
+        const char* says; ///< in the terminal; empty: nothing at all
+        const char* logs = "";
     };
     const std::string disc = std::string(" --disc ") + SAMPLE_DISC;
     const std::array cases = {
-        Case{"--headless --frames 20" + disc, 0, "Game Init"},
+        Case{"--headless --frames 20" + disc, 0, "", "Game Init"},
         Case{"--headless --frames 20 --disc " + empty.path.string(), 1, "USER.TSC"},
         Case{"--headless --frames 20 --disc " + empty.path.string(), 1, empty.path.c_str()},
-        Case{"--headless --scenario " + (user.path / "no-disc").string() + disc, 0, "System reset, kind 1"},
+        Case{"--headless --scenario " + (user.path / "no-disc").string() + disc, 0, "", "System reset, kind 1"},
         Case{"--help", 0, "--scenario"},
     };
     for (const Case& run : cases) {
@@ -176,6 +177,7 @@ TEST(StartUp, TheProgramSaysHowItEnded) {
         while (std::fgets(part, sizeof part, program)) output += part;
         const int status = pclose(program);
         EXPECT_EQ(WEXITSTATUS(status), run.exitCode) << line << "\n" << output;
-        EXPECT_NE(output.find(run.says), std::string::npos) << line << "\n" << output;
+        EXPECT_TRUE(*run.says ? output.find(run.says) != std::string::npos : output.empty()) << line << "\n" << output;
+        EXPECT_NE(user.Read("log.txt").find(run.logs), std::string::npos) << line;
     }
 }

@@ -70,6 +70,17 @@ TEST_F(NodeLoading, FormsTheTreeAndStandsAtOnceWhereItWas) {
     EXPECT_THAT(second.GetWorldTranslation(), IsAt(0, 0, 0));
 }
 
+TEST_F(NodeLoading, KeepsWhatItsFirstLinkNamesAliveEvenIfThatIsNoPicture) {
+    Node_Z& lamp = LoadNode("LAMP", {.linkA = "SHADE"});
+    const BaseObject_ZHdl shade = LoadNode("SHADE", {}).GetHandle();
+    Finish();
+    world.Keep(lamp.GetHandle());
+    world.Collect();
+    world.Collect();
+    EXPECT_TRUE(shade.IsValid());
+    EXPECT_TRUE(lamp.GetRadiosity().IsNull());
+}
+
 TEST_F(NodeLoading, CutsRingsOfLinks) {
     const struct {
         const char* what;

@@ -11,7 +11,7 @@ Play::Play(const std::filesystem::path& disc) {
     settings.headless = true;
     settings.heapMegabytes = 64;
 
-    captureReports(&report);
+    captureReports(&report, &complaints);
     InitProgram();
     ProgramStart();
 }

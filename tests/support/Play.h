@@ -30,7 +30,8 @@ public:
         return condition();
     }
 
-    std::string report; ///< the debug text so far
+    std::string report;     ///< the debug text so far
+    std::string complaints; ///< of that, what went wrong
 
 private:
     void Close();

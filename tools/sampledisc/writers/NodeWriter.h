@@ -14,7 +14,7 @@ struct NodeWriter {
     Vec3f translation = VEC3F_NULL;
     Quat rotation = QUAT_NULL;
     f32 scale = 1;
-    std::string object{}, text{};
+    std::string object{}, text{}, linkA{};
     u32 flags = NodeFlag::Collides | NodeFlag::InverseStale | NodeFlag::InverseRotationStale;
     Color color = {1, 1, 1, 1};
     f32 soundNear = 0.5f, soundFar = 3;
@@ -44,7 +44,14 @@ struct NodeWriter {
         worldRotation.GetMatrix(rows);
 
         ByteWriter out;
-        out.Link(parent).Link(firstSon).Link(previousBrother).Link(nextBrother).Link(object).Link(text).Zeros(8);
+        out.Link(parent)
+            .Link(firstSon)
+            .Link(previousBrother)
+            .Link(nextBrother)
+            .Link(object)
+            .Link(text)
+            .Link(linkA)
+            .Zeros(4);
         out.M44(Mat4x4::Identity());
         for (s32 i = 0; i < 3; ++i) out.V3(rows.Row(i)).Zeros(4);
         for (s32 i = 0; i < 3; ++i) out.V3(Mat4x4::Identity().Row(i)).Zeros(4);
