@@ -8,6 +8,7 @@
 #include "Globals_Z.h"
 #include "Light_Z.h"
 #include "ProgramControl_Z.h"
+#include "SoundManager_Z.h"
 #include "SystemDatas_Z.h"
 
 namespace {
@@ -71,7 +72,7 @@ void Renderer_Z::DrawOverlay(DrawInfo_Z& info) {
     if (gData.GameMgr) gData.GameMgr->DebugDisplay();
     if (gData.ScriptMgr) gData.ScriptMgr->Draw(info);
     if (gData.ClassMgr) gData.ClassMgr->Draw(info);
-    // To build: the debug display of sounds.
+    if (gData.SoundMgr) gData.SoundMgr->Draw(info);
     overlay.Draw(*this, info.dt);
     if (gData.Cons) gData.Cons->Draw(info);
     FlushActiveViewport(); // before the frame ends, scripts may delete what was drawn with

@@ -21,6 +21,7 @@ class ObjectDatas_Z;
 class Object_Z;
 class Occluder_Z;
 class ResourceObject_Z;
+class Sound_Z;
 class SplineZone_Z;
 class UserDefine_Z;
 class Warp_Z;
@@ -46,4 +47,4 @@ struct LinkKinds_Z {
 /// A class that something links to for the first time is added here.
 using LinkTargets_Z = LinkKinds_Z<AnimFrame_Z, Bitmap_Z, CameraZone_Z, GameObj_Z, Graph_Z, HFogData_Z, LightData_Z,
                                   MaterialAnim_Z, Material_Z, MeshData_Z, Mesh_Z, Node_Z, ObjectDatas_Z, Object_Z,
-                                  Occluder_Z, ResourceObject_Z, SplineZone_Z, UserDefine_Z, Warp_Z>;
+                                  Occluder_Z, ResourceObject_Z, Sound_Z, SplineZone_Z, UserDefine_Z, Warp_Z>;

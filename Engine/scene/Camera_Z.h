@@ -53,6 +53,7 @@ public:
     void GetFrustrum2D(Frustrum2D_Z& out) const;
     void DoOcclusion(const Occluder_ZHdl& occluder);
     void NoOcclusion();
+    const Occluder_ZHdl& GetOccluder() const { return occluder; } ///< null while it stands in no room
     /// The state of occlusion, for the draw.
     void GetOccluded(DrawInfo_Z& info) const;
     const OccludedFrustum_Z& GetOccludedFrustum() const { return occludedFrustum; }

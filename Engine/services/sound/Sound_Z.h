@@ -1,0 +1,50 @@
+/// A short sound of an archive. Its samples live in auxiliary RAM alone, from where voices play them.
+/// A sound without samples, or for which there was no room, never plays.
+#pragma once
+
+#include "ResourceObject_Z.h"
+#include <optional>
+
+/// Stored in data.
+namespace SoundFlag {
+enum : u8 { Looping = 0x2, NonPositional = 0x4 };
+}
+
+/// What a voice must know to play samples that are stored as ADPCM.
+struct SndDatas_Z {
+    /// The state of the decoder at some sample.
+    struct Context {
+        u16 predictorAndScale = 0;
+        s16 history1 = 0, history2 = 0;
+    };
+
+    bool loops = false;
+    u32 loopAddress = 0, endAddress = 0, startAddress = 0; ///< nibbles from the start of auxiliary RAM
+    s16 coefficients[16] = {};
+    Context start, loop;
+};
+
+class Sound_Z : public ResourceObject_Z {
+public:
+    static constexpr s16 NoBlock = -1;
+
+    ~Sound_Z() override { Reset(); }
+    void Load(DataReader_Z& in) override;
+    /// Stops it wherever it plays and gives its samples back.
+    void Reset();
+
+    u32 GetSampleRate() const { return sampleRate; }
+    bool HasFlag(u8 bits) const { return (flags & bits) != 0; }
+    s16 GetBlock() const { return block; }
+    /// Null when it can't be played.
+    const SndDatas_Z* GetVoiceData() const { return voiceData ? &*voiceData : nullptr; }
+
+private:
+    void LoadSamples(DataReader_Z& in, u32 size);
+
+    u32 sampleRate = 0; ///< Hz
+    u8 flags = 0;       ///< SoundFlag
+    s16 block = NoBlock;
+    std::optional<SndDatas_Z> voiceData;
+};
+using Sound_ZHdl = Handle_Z<Sound_Z>;
