@@ -106,16 +106,20 @@ void AnimatedAgent_Z::SetAnimAndMsg(s32 number, s32 message, s32 layer, f32 para
 }
 
 void AnimatedAgent_Z::SetAnimHdlAndMsg(const Animation_ZHdl& animation, s32 message, s32 layer, f32 param) {
-    SetSeq({.animation = animation, .endMessage = message, .endParam = param}, layer);
+    if (animation.IsValid()) SetSeq({.animation = animation, .endMessage = message, .endParam = param}, layer);
 }
 
-void AnimatedAgent_Z::AddAnim(s32 number, s32 layer) { AddSeq({.animation = GetAnimation(number)}, layer); }
+void AnimatedAgent_Z::AddAnim(s32 number, s32 layer) { AddAnimAndMsg(number, 0, layer, 0.0f); }
 
 void AnimatedAgent_Z::AddAnimAndMsg(s32 number, s32 message, s32 layer, f32 param) {
-    AddSeq({.animation = GetAnimation(number), .endMessage = message, .endParam = param}, layer);
+    const SeqAnim_Z played{.animation = GetAnimation(number), .endMessage = message, .endParam = param};
+    if (played.animation.IsValid()) AddSeq(played, layer);
 }
 
-void AnimatedAgent_Z::SetNextAnim(s32 number, s32 layer) { SetNextSeq({.animation = GetAnimation(number)}, layer); }
+void AnimatedAgent_Z::SetNextAnim(s32 number, s32 layer) {
+    const SeqAnim_Z played{.animation = GetAnimation(number)};
+    if (played.animation.IsValid()) SetNextSeq(played, layer);
+}
 
 void AnimatedAgent_Z::SetSeq(const SeqAnim_Z& animation, s32 layer) {
     if (SequenceAnim_Z* queue = sequence.Get()) queue->SetSeq(animation, layer);

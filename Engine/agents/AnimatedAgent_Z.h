@@ -50,7 +50,7 @@ public:
     void SetNextSeq(const SeqAnim_Z& animation, s32 layer);
     /// `stop`: also what plays.
     void ClearAnim(s32 layer, bool stop);
-    void ClearAllAnims(bool stop) { ClearAnim(-1, stop); }
+    void ClearAllAnims(bool stop) { ClearAnim(SequenceAnim_Z::AllLayers, stop); }
     // To build: SetMaterialDefColor, with the materials of skeletons.
 
     bool GetCollisionMessageAction(s32& id) override;

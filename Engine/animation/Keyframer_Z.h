@@ -241,6 +241,20 @@ struct KeyHdl_Z : KeyStep_Z<BaseObject_ZHdl> {
 
 // ---- Tracks --------------------------------------------------------------------------------------------------------
 
+/// For loaders: the keys are in the order of their times, and all that they hold is a number.
+template <class Key>
+bool AreKeysSound(const Key* keys, s32 count) {
+    for (s32 i = 0; i < count; ++i) {
+        if (!std::isfinite(keys[i].time) || (i > 0 && keys[i].time < keys[i - 1].time)) return false;
+        if constexpr (std::is_base_of_v<KeyVec3f_Z, Key>) {
+            if (!std::isfinite((keys[i].value + keys[i].inTangent + keys[i].outTangent).GetNorm2())) return false;
+        } else if constexpr (std::is_same_v<KeyVec3fLinear_Z, Key>) {
+            if (!std::isfinite(keys[i].value.GetNorm2())) return false;
+        }
+    }
+    return true;
+}
+
 template <class Key>
 class Keyframer_Z {
 public:

@@ -1,0 +1,181 @@
+/// One move of a skeleton: the places of its bones, the colours of its materials, which of its parts show, the weights
+/// of its morph targets, and messages that stand on bones. PlayAnim_Z plays it; it never changes while it does.
+///
+/// - There is one track for each kind of value, with the keys of all that is animated back to back. An item names a
+///   bone, a material or a part, and the range of its keys in each track. Loading checks that ranges lie in their
+///   track.
+/// - Items find their bone by the number that the animation manager has for its name, so one animation serves every
+///   skeleton with such bones. A bone that a skeleton lacks is left out.
+/// - Its data may be out in auxiliary RAM: fetch it by its handle at each use.
+#pragma once
+
+#include "Keyframer_Z.h"
+
+class Material_Z;
+struct MorphTarget_Z;
+
+namespace AnimationFlag {
+enum : u16 { Loops = 0x1, NeverBlends = 0x2 };
+}
+
+/// The time that a step has passed. Values are those of its end; one that ends before it starts ran round the period.
+struct AnimSpan_Z {
+    f32 from, to, period;
+};
+
+/// Some of the keys of a track.
+struct KeyRange_Z {
+    s16 first = 0, count = 0;
+};
+
+// ---- Items ---------------------------------------------------------------------------------------------------------
+
+/// A part that shows and hides, or a morph target.
+struct AnimationConcat_Z {
+    static constexpr u32 FileSize = 12;
+    Name_Z name;
+    s16 id = -1; ///< of the name, in the animation manager
+    KeyRange_Z keys;
+
+    void Load(DataReader_Z& in);
+};
+
+struct AnimationConcatNode_Z {
+    static constexpr u32 FileSize = 28;
+    /// What is as at rest when it has no keys.
+    enum : u16 { RestTranslation = 0x1, RestRotation = 0x2, RestScale = 0x4 };
+    Name_Z name;
+    s16 id = -1;
+    u16 defaults = 0;
+    KeyRange_Z translation, rotation, bezierRotation, scale, messages;
+
+    void Load(DataReader_Z& in);
+};
+
+struct AnimationConcatMtl_Z {
+    static constexpr u32 FileSize = 28;
+    Name_Z name;
+    s16 id = -1;
+    KeyRange_Z u, emissive, diffuse, rotation, v;
+
+    void Load(DataReader_Z& in);
+};
+
+// ---- Tracks --------------------------------------------------------------------------------------------------------
+
+/// Where the last search ended in each track of an item.
+struct AnimationNodeKeyId_Z {
+    s16 translation = 1, rotation = 1, scale = 1;
+};
+struct AnimationMaterialKeyId_Z {
+    s16 u = 1, v = 1, diffuse = 1, emissive = 1, rotation = 1;
+};
+
+/// Added to what an animation gives one bone.
+struct AnimationNodeModifier_Z {
+    Vec3f scale = VEC3F_NULL, translation = VEC3F_NULL;
+    s32 id = -1;
+};
+
+/// A bone's place under its parent.
+struct BonePose_Z {
+    Quat rotation;
+    Vec3f scale, translation;
+};
+
+/// The tracks of bones: those of an animation, or of the transition into one.
+struct AnimationNodeData_Z {
+    KeyframerVec3fComp_Z translation, scale;
+    KeyframerRot_Z rotation;
+    KeyframerBezierRot_Z bezierRotation;
+    KeyframerMessage_Z messages;
+
+    void Load(DataReader_Z& in);
+    void Flush();
+    /// All that the item says about its bone at a time. `rest` and `modifier` may be null.
+    void GetCct(f32 time, const AnimationConcatNode_Z& item, const BoneNode_Z* rest,
+                const AnimationNodeModifier_Z* modifier, BonePose_Z& pose) const;
+    /// Only what changes with time: the rest was set when the animation began.
+    void UpdateCct(f32 time, const AnimationConcatNode_Z& item, AnimationNodeKeyId_Z& hints,
+                   const AnimationNodeModifier_Z* modifier, BoneNode_Z& bone) const;
+    void CctMessage(const AnimSpan_Z& span, const AnimationConcatNode_Z& item, MessageList_Z& out) const;
+};
+
+struct AnimationMtlData_Z {
+    KeyframerFloatComp_Z u, v, rotation;
+    KeyframerVec3fComp_Z emissive, diffuse;
+
+    void Load(DataReader_Z& in);
+    void Flush();
+    void UpdateCct(f32 time, const AnimationConcatMtl_Z& item, AnimationMaterialKeyId_Z& hints,
+                   Material_Z& material) const;
+};
+
+/// A part is hidden while its value is 0.
+struct AnimationMeshData_Z {
+    KeyframerFloatComp_Z visibility;
+
+    void UpdateCct(f32 time, const AnimationConcat_Z& item, s16& hint, Skel_Z& skeleton) const;
+    /// As the animation leaves it.
+    void EndCct(const AnimationConcat_Z& item, Skel_Z& skeleton) const;
+};
+
+struct AnimationMorphData_Z {
+    KeyframerFloatComp_Z weight;
+
+    void UpdateCct(f32 time, const AnimationConcat_Z& item, s16& hint, MorphTarget_Z& target) const;
+};
+
+/// Bones and their tracks.
+struct AnimationNodes_Z {
+    DynArray_Z<AnimationConcatNode_Z> items;
+    AnimationNodeData_Z data;
+
+    /// Gives every bone that has an item its place at that time; the skeleton is to be updated afterwards.
+    void GetExtNodeCct(f32 time, Skel_Z& skeleton) const;
+};
+
+// ---- The resource --------------------------------------------------------------------------------------------------
+
+class Animation_Z : public ResourceObject_Z {
+public:
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    void EndLoadLinks() override;
+    void AfterEndLoad() override;
+    void Clean() override;
+    bool MarkHandles() override;
+
+    /// Seconds; may be 0 or less, and then nothing plays.
+    f32 GetDuration() const { return duration; }
+    /// Stretches the time that blending into it takes.
+    f32 GetBlendFactor() const { return blendFactor; }
+    bool HasFlag(u16 bits) const { return (flags & bits) != 0; }
+
+    void GetNodeCct(f32 time, Skel_Z& skeleton) const { nodes.GetExtNodeCct(time, skeleton); }
+    /// Adds the messages that stand on a bone. False when the list is empty afterwards, or the bone has no item.
+    bool GetMessageFromNode(s32 bone, const AnimSpan_Z& span, MessageList_Z& out) const;
+    /// When the message next stands, at `time` or later, on that bone or one listed behind it (below 0: on any).
+    /// -1 when it doesn't.
+    f32 GetTimeFromMessage(s32 message, s32 bone, f32 time) const;
+    /// Makes `out` the way, `length` seconds long, from the skeleton's pose to this animation's at `time`.
+    void BuildSmooth(f32 time, f32 length, Skel_Z& skeleton, AnimationNodes_Z& out) const;
+
+private:
+    friend class PlayAnim_Z;
+
+    bool RangesFit() const;
+    /// Null when the bone has no item.
+    const AnimationConcatNode_Z* FindItem(s32 bone) const;
+
+    f32 duration = 0;
+    f32 blendFactor = 1;
+    u16 flags = 0; ///< AnimationFlag
+    AnimationNodes_Z nodes;
+    DynArray_Z<AnimationConcatMtl_Z> materialItems;
+    DynArray_Z<AnimationConcat_Z> meshItems, morphItems;
+    AnimationMtlData_Z materialData;
+    AnimationMeshData_Z meshData;
+    AnimationMorphData_Z morphData;
+};
+using Animation_ZHdl = Handle_Z<Animation_Z>;

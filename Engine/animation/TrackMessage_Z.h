@@ -1,0 +1,41 @@
+/// The messages on animation tracks that the engine acts on itself. Each of them also reaches the agent of the animated
+/// node, and so does any other number. They stand in data, so they stay as they are.
+#pragma once
+
+#include "NumberTypes.h"
+
+namespace TrackMessage {
+enum : s32 {
+    // On a bone.
+    StrikeOn = 5, ///< from now on the bone hits the skeletons that it touches
+    StrikeOff = 6,
+    LoopStart = 12,   ///< on HIPS: what lies between the two is repeated
+    LoopEnd = 13,     ///< the value says how often
+    DynamicsOff = 14, ///< for the bone and all below it
+    DynamicsOn = 15,
+    MaterialColor = 16, ///< the named material gets the colour 0xRRGGBB
+
+    // On a node.
+    LightOn = 17, ///< a light, a point light or fog
+    LightOff = 18,
+    Hide = 19,
+    Show = 20,
+    ResetParticles = 21,
+    ReplayParticles = 22,
+    PauseParticles = 23,
+    ResumeParticles = 24,
+
+    // The value is a resource. Sounds stand on bones and nodes, the others on nodes.
+    StartSound = 33, ///< with the flags of the sound in `extra`, and a volume
+    StopSound = 34,
+    HideNode = 35,
+    ShowNode = 36,
+    PlayAnimation = 37, ///< on the skeleton of the animated node
+    StartMaterial = 38,
+    StopMaterial = 39,
+    KeepMaterial = 40, ///< only has it reset with the animation, as the two above do
+};
+
+/// In `extra` of StartSound: every other time, by chance, the message is left out.
+constexpr u32 SoundByChance = 0x80;
+} // namespace TrackMessage
