@@ -1,3 +1,4 @@
+#include "AnimFrame_Z.h"
 #include "Bitmap_Z.h"
 #include "CameraEngine_Z.h"
 #include "CameraZone_Z.h"
@@ -18,6 +19,7 @@
 #include "Occluder_Z.h"
 #include "Omni_Z.h"
 #include "Points_Z.h"
+#include "SequenceAnim_Z.h"
 #include "Spline_Z.h"
 #include "StreamFile_Z.h"
 #include "Txt_Z.h"
@@ -27,8 +29,8 @@
 
 // The names are data: archives and scripts create objects by them.
 // To build: the rows of Emiter_Z, Tree_Z,
-// AnimFrame_Z, Rtc_Z, Graph_Z,
-// Animation_Z (data in auxiliary RAM); PlayAnim_Z, DynamicAnim2_Z, SequenceAnim_Z, SequenceMixAnim_Z,
+// Rtc_Z, Graph_Z,
+// DynamicAnim2_Z,
 // ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
 // Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
 // SuperSpray_Z, InGameObjectsManipulator_Z, ObjectsMove_Z, ObjectsBounce_Z, ObjectsBreak_Z.
@@ -64,6 +66,8 @@ static constexpr ClassEntry_Z Resources[] = {
     {"GameObj_Z", "Object_Z", NewObject_Z<GameObj_Z>},
     {"MaterialAnim_Z", "Material_Z", NewObject_Z<MaterialAnim_Z>},
     {"MaterialObj_Z", "ResourceObject_Z", NewObject_Z<MaterialObj_Z>},
+    {"AnimFrame_Z", "ResourceObject_Z", NewObject_Z<AnimFrame_Z>},
+    {"Animation_Z", "ResourceObject_Z", NewObject_Z<Animation_Z>},
     {"Fonts_Z", "ResourceObject_Z", NewObject_Z<Fonts_Z>},
     {"UserDefine_Z", "ResourceObject_Z", NewObject_Z<UserDefine_Z>},
     {"PointsData_Z", "ObjectData_Z", nullptr},
@@ -73,6 +77,9 @@ static constexpr ClassEntry_Z Resources[] = {
 static constexpr ClassEntry_Z Manipulators[] = {
     {"Manipulator_Z", "BaseObject_Z", nullptr},
     {"ManipulatorDraw_Z", "Manipulator_Z", nullptr},
+    {"PlayAnim_Z", "Manipulator_Z", NewObject_Z<PlayAnim_Z>},
+    {"SequenceAnim_Z", "BaseObject_Z", NewObject_Z<SequenceAnim_Z>},
+    {"SequenceMixAnim_Z", "SequenceAnim_Z", NewObject_Z<SequenceMixAnim_Z>},
     {"DynamicAnim_Z", "Manipulator_Z", nullptr},
     {"CameraOccluder_Z", "Manipulator_Z", NewObject_Z<CameraOccluder_Z>},
     {"CameraStream_Z", "Manipulator_Z", NewObject_Z<CameraStream_Z>},
@@ -93,6 +100,7 @@ static void Register(const ClassEntry_Z (&table)[N]) {
 
 void RegisterClasses() {
     Register(Resources);
+    gData.ClassMgr->RegisterClassType("Animation_Z", ClassFlag::DataInXRam, 0);
     RegisterLowLevelClasses();
     Register(Manipulators);
     RegisterGameClasses();

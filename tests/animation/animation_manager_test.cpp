@@ -95,7 +95,6 @@ TEST_F(Animations, ChainTheContactsOfTwoSkeletons) {
 }
 
 TEST_F(Animations, HoldStillWhileTheirAgentIsSuspended) {
-    gData.ClassMgr->RegisterClass("PlayAnim_Z", "Manipulator_Z", NewObject_Z<PlayAnim_Z>);
     Node_Z& node = world.AddNode("MOUSE");
     node.EnableFlag(NodeFlag::HasSkeleton);
     const Handle_Z<AnimatedAgent_Z> mouse(gData.ScriptMgr->NewAgent("AnimatedAgent_Z"));
