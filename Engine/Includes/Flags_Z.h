@@ -123,6 +123,7 @@ enum : u32 {
     Drawn = 0x2000000,           ///< drawn from its grid
     Collides = 0x4000000,        ///< takes part in grid queries
     CastsShadow = 0x8000000,
+    MovesItself = 0x10000000, ///< its mover has the say, although it has MovedByAnimation
     Highlighted = 0x20000000, ///< in the special vision
 };
 }
@@ -170,12 +171,80 @@ enum : u32 {
 };
 }
 
-/// A mover.
+/// A mover: what it is, what it asks of a step, and what it met in the last one.
 namespace MoverFlag {
 enum : u64 {
-    StepsItself = 0x3, ///< either bit: its game has no step for it
-    Player = 0x8,      ///< never held still, however far away
-    Volumes = 0x2000,  ///< volumes notice it
+    // What it is.
+    SeveralObjects = 0x1,
+    Breaks = 0x2,
+    StepsItself = SeveralObjects | Breaks, ///< its game has no step for it
+    Character = 0x4,
+    Player = 0x8, ///< never held still, however far away
+
+    // What it asks of a step.
+    TurnsWithGround = 0x10,
+    HitsThings = 0x400, ///< the primitives of objects with levels of detail
+    HitsWorld = 0x800,  ///< a character without it collides with nothing
+    HitsWalls = 0x1000, ///< of patch surfaces
+    Hits = HitsThings | HitsWorld | HitsWalls,
+    Volumes = 0x2000, ///< volumes notice it
+    Shadow = 0x4000,
+    PushesBones = 0x8000, ///< of the figures that it touches; it also turns with its ground
+    GroundKind = 0x10000, ///< its object's data learns whether the ground mirrors
+    GroundLight = 0x20000,
+    Depth = 0x40000, ///< follows the water above or below it
+    Collects = 0x80000,
+    PicksUp = 0x100000,
+    CatchesEdges = 0x200000,
+    ChecksLedge = 0x400000, ///< catches only edges that it can climb
+    NeedsZone = 0x7FFC00,   ///< any of those from HitsThings on
+    TurnsWithHand = 0x800000,
+    SnapsToGround = 0x1000000, ///< in the place of all other collision
+    Spins = 0x2000000,         ///< a piece
+    Shrinks = 0x4000000,       ///< a piece
+    SecondSphere = 0x10000000, ///< is part of its body
+    LoadCollides = 0x20000000, ///< what it carries is part of its body
+    SticksToGround = 0x80ull << 32,
+    NoGroundLink = 0x200ull << 32, ///< what it stands on doesn't take it along
+    TimeStands = 0x80000ull << 32, ///< for one step it collides without moving by itself
+
+    // What it would ask for, were it not carried.
+    ParkedShadow = 0x10,
+    ParkedGroundKind = 0x20,
+    ParkedVolumes = 0x40,
+
+    // It goes a way by itself.
+    GoesTurning = 0x40000000, ///< from one rotation to another
+    GoesFacingWay = 0x80000000,
+    GoesOnTrack = 0x1ull << 32,
+    GoesBesideTrack = 0x2ull << 32,
+    GoesOntoTrack = 0x4ull << 32, ///< from beside it, within a second
+    PassedCorner = 0x8ull << 32,
+    Goes = GoesTurning | GoesFacingWay | GoesOnTrack | GoesBesideTrack | GoesOntoTrack | PassedCorner,
+
+    // How it is.
+    Clinging = 0x10ull << 32,
+    InHand = 0x20ull << 32, ///< it has reached the hand of who carries it
+    Thrown = 0x40ull << 32,
+    Stuck = 0x100ull << 32, ///< its agent hears when nothing touches it any more
+
+    // What happened in the last step.
+    Turned = 0x80,               ///< it has been given its heading
+    AtRest = 0x100,              ///< a piece
+    KeptGround = 0x400ull << 32, ///< found ground while it sticks to it
+    OnGround = 0x800ull << 32,
+    HitCeiling = 0x1000ull << 32,
+    Repelled = 0x2000ull << 32, ///< a wall sent it back
+    HitFloor = 0x4000ull << 32,
+    OnlyVertical = 0x8000ull << 32, ///< it wanted to go nowhere but up or down
+    HitWall = 0x10000ull << 32,     ///< a character was pushed sideways
+    OnSlope = 0x20000ull << 32,     ///< too steep to stand on
+    Wedged = 0x200000ull << 32,     ///< pushing it out came to no end
+    DepthFound = 0x400000ull << 32,
+    InWater = 0x800000ull << 32,
+    TakesGroundSpeed = 0x2000000ull << 32, ///< the game's
+    /// Cleared when a step begins.
+    PerStep = StepsItself | Turned | AtRest | 0x200 | 0xFFFFFC00ull << 32,
 };
 }
 

@@ -1,0 +1,31 @@
+/// Taking a node out of collision for a while, so that its own queries don't find it.
+#pragma once
+
+#include "Node_Z.h"
+
+/// Until UnparkCollision; the node remembers whether it collided. Null is left alone.
+inline void ParkCollision(Node_Z* node) {
+    if (!node) return;
+    if (node->HasFlag(NodeFlag::Collides)) node->EnableFlag(NodeFlag::ParkedCollision);
+    node->DisableFlag(NodeFlag::Collides);
+}
+
+inline void UnparkCollision(Node_Z* node) {
+    if (!node) return;
+    if (node->HasFlag(NodeFlag::ParkedCollision)) node->EnableFlag(NodeFlag::Collides);
+    node->DisableFlag(NodeFlag::ParkedCollision);
+}
+
+/// The same to the end of a block. A node that was parked before, for a step, stays parked.
+class ParkedCollision_Z {
+public:
+    explicit ParkedCollision_Z(Node_Z* node) : parked(node && node->HasFlag(NodeFlag::Collides) ? node : nullptr) {
+        ParkCollision(parked);
+    }
+    ~ParkedCollision_Z() { UnparkCollision(parked); }
+    ParkedCollision_Z(const ParkedCollision_Z&) = delete;
+    ParkedCollision_Z& operator=(const ParkedCollision_Z&) = delete;
+
+private:
+    Node_Z* parked;
+};
