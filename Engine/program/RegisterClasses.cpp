@@ -11,6 +11,7 @@
 #include "GameObj_Z.h"
 #include "Game_Z.h"
 #include "Globals_Z.h"
+#include "Graph_Z.h"
 #include "HFog_Z.h"
 #include "Light_Z.h"
 #include "MaterialAnim_Z.h"
@@ -29,7 +30,7 @@
 
 // The names are data: archives and scripts create objects by them.
 // To build: the rows of Emiter_Z, Tree_Z,
-// Rtc_Z, Graph_Z,
+// Rtc_Z,
 // DynamicAnim2_Z,
 // ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
 // Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
@@ -68,6 +69,7 @@ static constexpr ClassEntry_Z Resources[] = {
     {"MaterialObj_Z", "ResourceObject_Z", NewObject_Z<MaterialObj_Z>},
     {"AnimFrame_Z", "ResourceObject_Z", NewObject_Z<AnimFrame_Z>},
     {"Animation_Z", "ResourceObject_Z", NewObject_Z<Animation_Z>},
+    {"Graph_Z", "ResourceObject_Z", NewObject_Z<Graph_Z>},
     {"Fonts_Z", "ResourceObject_Z", NewObject_Z<Fonts_Z>},
     {"UserDefine_Z", "ResourceObject_Z", NewObject_Z<UserDefine_Z>},
     {"PointsData_Z", "ObjectData_Z", nullptr},

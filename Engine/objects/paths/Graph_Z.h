@@ -1,11 +1,133 @@
-/// The ways through a level, for whoever has to find one.
+/// The ways through a level, for whoever has to find one: places joined by arcs. A graph holds several independent
+/// levels; AStar_Z searches one of them. Whatever a loaded graph names by index is there.
+///
+///     GraphLevel_Z* ways = graph->GetIndLevel(0);
+///     ways->AllocUserWeights();                       // every step costs 1 until SetWeight says otherwise
+///     GraphVertex_Z *from = ways->GetNearestNode(here), *to = ways->GetNearestNode(there);
 #pragma once
 
 #include "Object_Z.h"
 
+/// A vertex of a graph; stored in data.
+namespace VertexFlag {
+enum : u32 {
+    Closed = 0x1, ///< no route leads through it
+};
+}
+
+struct GraphArc_Z {
+    u32 ToolData[2] = {};
+    u32 A = 0, B = 0; ///< the vertices at its ends
+};
+
+class GraphVertex_Z {
+public:
+    using Relocatable_Z = void;
+    static constexpr f32 Unreachable = 1e10f;
+    /// One of its arcs and the vertex at the other end, by their index in the level.
+    struct Neighbor {
+        u32 Arc, Vertex;
+    };
+
+    const Vec3f& GetPos() const { return position; } ///< in the world
+    s32 GetNeighborsCount() const { return neighbors.GetSize(); }
+    const Neighbor& GetNeighbor(s32 j) const { return neighbors[j]; }
+
+    /// What the step to neighbour j costs; the way back has its own weight. 1 while the level has no weights.
+    f32 GetWeight(s32 j, bool userWeights) const { return weights.IsEmpty() ? 1.0f : weights[SlotOf(j, userWeights)]; }
+    /// Nothing happens before the level's AllocUserWeights.
+    void SetWeight(s32 j, bool userWeights, f32 weight);
+    /// From the start of the last search.
+    f32 GetDistance() const { return distance; }
+
+    bool IsClosed() const { return (flags & VertexFlag::Closed) != 0; }
+    /// A search from the same start as the last one notices it only after the level's Reset.
+    void SetClosed(bool closed) { flags = closed ? flags | VertexFlag::Closed : flags & ~VertexFlag::Closed; }
+
+private:
+    friend class GraphLevel_Z;
+    void Load(DataReader_Z& in, u32 nbVertices, u32 nbArcs);
+    s32 SlotOf(s32 j, bool userWeights) const { return userWeights ? neighbors.GetSize() + j : j; }
+
+    u32 flags = 0, initialFlags = 0; ///< VertexFlag
+    s16 tag = -1;                    ///< of the tools
+    DynArray_Z<Neighbor> neighbors;
+    DynArray_Z<f32> weights; ///< the base set, then the user set
+    Vec3f position = VEC3F_NULL;
+    f32 distance = Unreachable;
+    bool entered = false; ///< has been in the open list
+};
+
+class GraphLevel_Z {
+public:
+    using Relocatable_Z = void;
+
+    void Load(DataReader_Z& in);
+    /// Makes it so many new vertices and arcs, without a grid; false when there is no room.
+    bool Init(u32 nbVertices, u32 nbArcs);
+    /// The next search measures its distances anew.
+    void Reset() { source = -1; }
+    /// Each vertex is open or closed as the level began.
+    void RestoreFlags();
+
+    u32 GetNodeCount() const { return u32(vertices.GetSize()); }
+    u32 GetEdgeCount() const { return u32(arcs.GetSize()); }
+    /// Null beyond the last.
+    GraphVertex_Z* GetIndNode(u32 i) { return i < GetNodeCount() ? &vertices[s32(i)] : nullptr; }
+    const GraphArc_Z* GetIndEdge(u32 i) const { return i < GetEdgeCount() ? &arcs[s32(i)] : nullptr; }
+
+    /// The vertices in the grid's cell of a position; null for an empty cell and outside the grid.
+    const DynArray_Z<u32>* GetNearestNodes(const Vec3f& position) const;
+    /// The nearest open vertex of that cell, else of the whole level; the only vertex of a cell even when it is closed.
+    /// The first when all are closed, null when there are none.
+    GraphVertex_Z* GetNearestNode(const Vec3f& position);
+
+    /// Gives every step a base and a user weight of 1.
+    void AllocUserWeights();
+    void FreeUserWeights();
+    /// Gives every vertex its distance from one of them. Those by the base weights are kept for the next call.
+    void UpdateDistanceFromNode(GraphVertex_Z* from, bool userWeights);
+
+private:
+    /// A cell of the grid that holds vertices.
+    struct Bucket {
+        using Relocatable_Z = void;
+        u32 x, z;
+        DynArray_Z<u32> vertices;
+    };
+    void LoadGrid(DataReader_Z& in);
+    template <class Indices>
+    GraphVertex_Z* FindNearestOpen(const Indices& indices, const Vec3f& position);
+
+    DynArray_Z<GraphVertex_Z> vertices;
+    DynArray_Z<GraphArc_Z> arcs;
+    u32 toolData = 0;
+
+    // Square cells on the ground plane.
+    u32 gridSize = 0; ///< cells along each side
+    Vec3f gridMin = VEC3F_NULL, gridMax = VEC3F_NULL;
+    DynArray_Z<Bucket> buckets; ///< in the order of x, then z
+
+    // The distances that stand in the vertices.
+    s32 source = -1; ///< -1: none
+    bool byUserWeights = false;
+    DynArray_Z<GraphVertex_Z*> open; ///< room for all, so that a search allocates nothing
+};
+
 class Graph_Z : public Object_Z {
 public:
-    /// Opens what was closed.
-    void Reset() {}
-    // To build: the graph and the search.
+    /// With one empty level.
+    Graph_Z();
+
+    void Load(DataReader_Z& in) override;
+    /// Opens and closes the vertices as the level began.
+    void Reset();
+
+    u32 GetLevelCount() const { return u32(levels.GetSize()); }
+    /// Null beyond the last.
+    GraphLevel_Z* GetIndLevel(u32 i) { return i < GetLevelCount() ? &levels[s32(i)] : nullptr; }
+
+private:
+    DynArray_Z<GraphLevel_Z> levels;
+    u32 toolData = 0;
 };

@@ -1,5 +1,7 @@
+#include "GraphWriter.h"
 #include "SceneWords.h"
 #include "SplineWriter.h"
+#include <algorithm>
 #include <numbers>
 
 /// Level, around the node's place; it begins at +X and goes on towards +Z.
@@ -33,4 +35,34 @@ void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node) {
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     node.record.objectSphere = {header.centre, header.halfExtents.GetNorm()};
     scene.Add("Spline_Z", node.record.object, header, spline);
+}
+
+/// The index of a place, which joins the graph unless it is there.
+static u32 FindPlace(GraphWriter& graph, const Vec3f& place) {
+    const auto found = std::ranges::find(graph.places, place);
+    if (found != graph.places.end()) return u32(found - graph.places.begin());
+    graph.places.push_back(place);
+    return u32(graph.places.size() - 1);
+}
+
+/// from x y z to x y z to ... from ...: ways to walk, counted from its place. They meet where they share a point.
+void ReadWays(Scene& scene, SourceLine& line, SceneNode& node) {
+    GraphWriter graph;
+    u32 last = 0;
+    scene.ReadWords(line, node, [&] {
+        const bool goesOn = !graph.places.empty() && line.Take("to");
+        if (!goesOn && !line.Take("from")) return false;
+        const u32 place = FindPlace(graph, line.Place());
+        if (goesOn && place == last) line.Fail("a way leads from a point to itself");
+        if (goesOn) graph.arcs.emplace_back(last, place);
+        last = place;
+        return true;
+    });
+    if (graph.arcs.empty()) return line.Fail(node.name + " leads nowhere");
+    if (!scene.world.graphs.empty()) return line.Fail("the game follows only the first ways of a level");
+    scene.world.graphs.push_back(scene.IdOf(node.name + "_GRAPH"));
+    scene.Later([&scene, &node, graph]() mutable {
+        for (Vec3f& place : graph.places) place = node.record.WorldMatrix() * place;
+        scene.Add("Graph_Z", scene.world.graphs[0], ObjectHeader{.name = node.name, .type = GRAPH_Z}, graph);
+    });
 }

@@ -31,6 +31,7 @@ constexpr Row Things[] = {
     {"wall", ReadWall},
     {"box", ReadBox},
     {"spline", ReadSpline},
+    {"ways", ReadWays},
     {"volume", ReadVolume},
 };
 

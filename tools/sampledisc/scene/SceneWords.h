@@ -16,6 +16,7 @@ void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node);
 
 // Paths.cpp
 void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadWays(Scene& scene, SourceLine& line, SceneNode& node);
 
 // Solids.cpp
 void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node);

@@ -1,0 +1,55 @@
+/// What every search for a route through a graph offers. The answer is a chain of nodes from the goal back to the
+/// start.
+#pragma once
+
+#include "Memory_Z.h"
+
+class GraphLevel_Z;
+class GraphVertex_Z;
+
+class SearchNode_Z : public HeapObject_Z {
+public:
+    virtual ~SearchNode_Z() = default;
+
+    /// The one before it on the way from the start; null for the start.
+    virtual const SearchNode_Z* GetParent() const { return nullptr; }
+    virtual void SetParent(const SearchNode_Z* parent) {}
+    virtual void Reset() { vertex = nullptr; }
+
+    const GraphVertex_Z* GetVertex() const { return vertex; }
+    void SetVertex(const GraphVertex_Z* newVertex) { vertex = newVertex; }
+
+private:
+    const GraphVertex_Z* vertex = nullptr;
+};
+
+class GraphSearch_Z : public HeapObject_Z {
+public:
+    using CostFunction = f32 (*)(const GraphVertex_Z* from, const GraphVertex_Z* to, void* user);
+
+    virtual ~GraphSearch_Z() = default;
+
+    /// Comes before each search. The cost function is for searches that don't go by the graph's weights.
+    virtual void Init(const GraphVertex_Z* from, const GraphVertex_Z* to, CostFunction costFunction = nullptr,
+                      void* userData = nullptr) {
+        start = from, goal = to, cost = costFunction, user = userData;
+        result = nullptr;
+        busy = true;
+    }
+    /// `percent`: how much longer than the shortest the route may get by straying from it.
+    virtual void GetPathFromNode(GraphLevel_Z* level, GraphVertex_Z* from, GraphVertex_Z* to, f32 percent,
+                                 bool userWeights) {}
+    virtual void AcknowledgeCompletion() { busy = false; }
+
+    bool IsBusy() const { return busy; }
+    /// The node of the goal; null before a search. It lasts until the next Init.
+    const SearchNode_Z* GetResult() const { return result; }
+
+protected:
+    const SearchNode_Z* result = nullptr;
+    const GraphVertex_Z* start = nullptr;
+    const GraphVertex_Z* goal = nullptr;
+    bool busy = false;
+    CostFunction cost = nullptr;
+    void* user = nullptr;
+};
