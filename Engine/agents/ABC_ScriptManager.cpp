@@ -5,6 +5,7 @@
 #include "ClassManager_Z.h"
 #include "File_Z.h"
 #include "Globals_Z.h"
+#include "ParticlesAgent_Z.h"
 #include "StreamAgent_Z.h"
 #include "VolumeAgent_Z.h"
 #include <cstdlib>
@@ -12,9 +13,8 @@
 
 void ABC_ScriptManager::Init() {
     // To build: SkinAgent_Z, MovingAgent_Z, Throwable_Z, LodAgent_Z, Breakable_Z; RtcAgent_Z;
-    // ParticlesAgent_Z.
     RegisterAgents<Agent_Z, StreamAgent_Z, AnimatedMsgAgent_Z, AnimatedAgent_Z, LodDynAgent_Z, VolumeAgent_Z,
-                   SubLevelVolumeAgent_Z, CameraAgent_Z>();
+                   SubLevelVolumeAgent_Z, CameraAgent_Z, ParticlesAgent_Z>();
 }
 
 void ABC_ScriptManager::MarkHandles() { gData.ClassMgr->MarkHandles(streamAgent); }

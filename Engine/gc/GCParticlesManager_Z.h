@@ -1,8 +1,43 @@
-/// The display lists that particles are drawn with.
+/// The display lists that particles are drawn with. An emitter that isn't drawn any more leaves its list to another.
 #pragma once
 
-#include "ParticlesManager_Z.h"
+#include "DataManager_Z.h"
+#include "DisplayList_Z.h"
+#include <memory>
 
-class GCParticlesManager_Z : public ParticlesManager_Z {
-    // To build: the display lists.
+/// Quads in camera space, written anew for each viewport.
+class ParticleQuads_Z final : public BaseDisplayList_Z, public HeapObject_Z {
+public:
+    ~ParticleQuads_Z() override { Z_Free(data); }
+
+    /// Makes room for that many quads, if it can; answers how many fit.
+    s32 Reserve(s32 quads);
+    /// Where the first quad goes.
+    u8* GetQuads() { return data + HeaderSize; }
+    void SetNbQuads(s32 count);
+
+    u32 GetCurSize() const override { return used; }
+    const u8* GetData() const override { return data; }
+
+private:
+    static constexpr u32 HeaderSize = 3, QuadSize = 4 * 24;
+
+    u8* data = nullptr;
+    s32 capacity = 0;
+    u32 used = 0;
+};
+
+/// The list stands apart: a deferred draw points to it while the pool grows.
+struct ParticlesGDL_Z {
+    using Relocatable_Z = void;
+    std::unique_ptr<ParticleQuads_Z> list; ///< null until it is first needed
+};
+
+class GCParticlesManager_Z : public DataManager_Z<ParticlesGDL_Z> {
+public:
+    GCParticlesManager_Z() : DataManager_Z("GCParticlesManager_Z") {}
+    /// The list of an entry of one item; null when there is no room.
+    ParticleQuads_Z* GetList(Hdl handle);
+    /// Frees all lists, too.
+    void Minimize() override;
 };

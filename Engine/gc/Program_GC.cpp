@@ -131,7 +131,10 @@ void LowLevelInitProgram() {
     Create<GCParticlesManager_Z>(gData.GCParticlesMgr, "GCParticlesManager_Z");
 }
 
-void LowLevelUpdateProgram(f32) { gData.SurfaceCache->Update(); }
+void LowLevelUpdateProgram(f32 dt) {
+    gData.SurfaceCache->Update();
+    gData.GCParticlesMgr->Update(dt);
+}
 
 void LowLevelIdle() { VIWaitForRetrace(); }
 

@@ -2,6 +2,7 @@
 #include "Globals_Z.h"
 #include "Material_Z.h"
 #include "MeshGC_Z.h"
+#include "ParticlesGCData_Z.h"
 #include "Sound_Z.h"
 
 /// What is drawn is created as its console subclass, under the name of the generic class.
@@ -13,6 +14,8 @@ void RegisterLowLevelClasses() {
     };
     constexpr Row Rows[] = {
         {"Material_Z", "BaseObject_Z", NewObject_Z<Material_Z>},
+        {"Particles_Z", "Object_Z", NewObject_Z<Particles_Z>},
+        {"ParticlesData_Z", "ObjectData_Z", NewObject_Z<ParticlesGCData_Z>},
         {"Mesh_Z", "Points_Z", NewObject_Z<MeshGC_Z>},
         {"MeshData_Z", "ObjectData_Z", NewObject_Z<MeshDataGC_Z>},
         {"Sound_Z", "ResourceObject_Z", NewObject_Z<Sound_Z>},
@@ -20,6 +23,6 @@ void RegisterLowLevelClasses() {
     for (const Row& row : Rows) gData.ClassMgr->RegisterClass(row.name, row.parent, row.factory);
     gData.ClassMgr->RegisterClassType("Mesh_Z", ClassFlag::DataInXRam, 0);
     // To build: the rows of Skin_Z, Skel_Z, Lod_Z, LodData_Z, RotShape_Z,
-    // RotShapeData_Z, Surface_Z, SurfaceDatas_Z, Particles_Z, ParticlesData_Z, Warp_Z, InGameObjects_Z,
+    // RotShapeData_Z, Surface_Z, SurfaceDatas_Z, Warp_Z, InGameObjects_Z,
     // Flare_Z, FlareData_Z, MovieManipulator_Z.
 }

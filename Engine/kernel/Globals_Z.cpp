@@ -1,6 +1,6 @@
 #include "Globals_Z.h"
+#include "DataManager_Z.h"
 #include "NetManager_Z.h"
-#include "ParticlesManager_Z.h"
 #include "ProgramControl_Z.h"
 #include <algorithm>
 

@@ -11,6 +11,7 @@ class ClassManager_Z;
 class ColSurfaceCache_Z;
 class ColTriangleCache_Z;
 class Console_Z;
+class DataManagerBase_Z;
 class EffectManager_Z;
 class GameManager_Z;
 class InputPlatForm_Z;
@@ -64,7 +65,7 @@ struct Globals {
     VolatileMgr_Z* VolatileMgr = nullptr;
     NetManager_Z* NetMgr = nullptr;
     XRamManager_Z* XRamMgr = nullptr;
-    ParticlesManager_Z* GCParticlesMgr = nullptr; ///< the platform's particle display lists
+    DataManagerBase_Z* GCParticlesMgr = nullptr; ///< the platform's particle display lists
     TextureManager_Z* TextureMgr = nullptr;
 
     /// One frame per period, for looking at frames one by one.

@@ -14,4 +14,6 @@ struct DistanceFade_Z {
     /// Sets the alpha of the draw from these distances, the object's own fade-out distance and the alpha of its data.
     /// Each fade takes one unit of distance.
     void Apply(DrawInfo_Z& info, const Object_Z& object, const ObjectDatas_Z* data) const;
+    /// How much shows, from 0 to 1, of the node being drawn, if it fades at these distances; 0: never.
+    static f32 GetShown(const DrawInfo_Z& info, f32 out, f32 in);
 };

@@ -23,6 +23,7 @@
 #include "SequenceAnim_Z.h"
 #include "Spline_Z.h"
 #include "StreamFile_Z.h"
+#include "SuperSpray_Z.h"
 #include "Txt_Z.h"
 #include "UserDefine_Z.h"
 #include "ViewportCameras_Z.h"
@@ -34,7 +35,7 @@
 // DynamicAnim2_Z,
 // ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
 // Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
-// SuperSpray_Z, InGameObjectsManipulator_Z, ObjectsMove_Z, ObjectsBounce_Z, ObjectsBreak_Z.
+// InGameObjectsManipulator_Z, ObjectsMove_Z, ObjectsBounce_Z, ObjectsBreak_Z.
 
 struct ClassEntry_Z {
     const char* name;
@@ -91,6 +92,7 @@ static constexpr ClassEntry_Z Manipulators[] = {
     {"ObjectsGame_Z", "ObjectGame_Z", NewObject_Z<ObjectsGame_Z>},
     {"ObjectsGameClip_Z", "ObjectGame_Z", NewObject_Z<ObjectsGameClip_Z>},
     {"PlayParticles_Z", "Manipulator_Z", nullptr},
+    {"SuperSpray_Z", "PlayParticles_Z", NewObject_Z<SuperSpray_Z>},
     {"StreamFile_Z", "Manipulator_Z", NewObject_Z<StreamFile_Z>},
     {"ConsoleInterp_Z", "Manipulator_Z", NewObject_Z<ConsoleInterp_Z>},
 };

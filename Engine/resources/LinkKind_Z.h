@@ -20,6 +20,7 @@ class Node_Z;
 class ObjectDatas_Z;
 class Object_Z;
 class Occluder_Z;
+class ParticlesData_Z;
 class ResourceObject_Z;
 class Sound_Z;
 class SplineZone_Z;
@@ -45,6 +46,7 @@ struct LinkKinds_Z {
     }
 };
 /// A class that something links to for the first time is added here.
-using LinkTargets_Z = LinkKinds_Z<AnimFrame_Z, Bitmap_Z, CameraZone_Z, GameObj_Z, Graph_Z, HFogData_Z, LightData_Z,
-                                  MaterialAnim_Z, Material_Z, MeshData_Z, Mesh_Z, Node_Z, ObjectDatas_Z, Object_Z,
-                                  Occluder_Z, ResourceObject_Z, Sound_Z, SplineZone_Z, UserDefine_Z, Warp_Z>;
+using LinkTargets_Z =
+    LinkKinds_Z<AnimFrame_Z, Bitmap_Z, CameraZone_Z, GameObj_Z, Graph_Z, HFogData_Z, LightData_Z, MaterialAnim_Z,
+                Material_Z, MeshData_Z, Mesh_Z, Node_Z, ObjectDatas_Z, Object_Z, Occluder_Z, ParticlesData_Z,
+                ResourceObject_Z, Sound_Z, SplineZone_Z, UserDefine_Z, Warp_Z>;

@@ -1,0 +1,53 @@
+/// The agent of a node that shows particles: it owns their player, and can keep the node on another node or on a bone.
+/// After a reset the player rests until the agent is restored, which its game does when a camera sees the node.
+#pragma once
+
+#include "Agent_Z.h"
+#include "PlayParticles_Z.h"
+
+class Skel_Z;
+
+class ParticlesAgent_Z : public Agent_Z {
+    AGENT_Z(ParticlesAgent_Z, Agent_Z);
+
+public:
+    ParticlesAgent_Z() { EnableFlag(AgentFlag::Particles); }
+    void Init() override;
+    bool MarkHandles() override;
+    void UseNode(const Node_ZHdl& newNode) override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    void Reset() override;
+    void Suspend() override;
+    void Restore() override;
+
+    // ---- Playing
+    /// No more are born; those that are there live on.
+    void Pause();
+    bool IsPaused() const;
+    void Resume();
+    void Replay();
+    /// The duration of an emitter.
+    f32 GetEmitRange(s32 emitter) const;
+    /// The name of the effect that its node shows.
+    Name_Z GetParticlesName() const;
+    void SetPlayParticles(const PlayParticles_ZHdl& newPlayer) { player = newPlayer; }
+    const PlayParticles_ZHdl& GetPlayParticles() const { return player; }
+
+    // ---- Placing its node
+    /// On the bone when the skeleton has it, else on the node itself. Null: it stays where it is.
+    void Follow(Node_Z* target, Skel_Z* skeleton, s32 bone);
+    virtual void DoFollow();
+    void SetPos(const Vec3f& position);
+    void SetPosAndRot(const Vec3f& position, const Quat& rotation);
+    void SetPosAndRot(Node_Z* target, BoneNode_Z* bone);
+
+private:
+    void Play(void (PlayParticles_Z::*start)());
+
+    PlayParticles_ZHdl player;
+    Node_ZHdl followedNode;
+    Handle_Z<Skel_Z> followedSkeleton;
+    s32 followedBone = -1;
+};
+using ParticlesAgent_ZHdl = Handle_Z<ParticlesAgent_Z>;

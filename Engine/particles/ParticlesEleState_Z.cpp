@@ -1,0 +1,243 @@
+#include "ParticlesEleState_Z.h"
+#include "Globals_Z.h"
+#include "ParticlesManager_Z.h"
+#include "Random_Z.h"
+#include "Trigo_Z.h"
+#include <numbers>
+
+namespace {
+constexpr f32 Pi = std::numbers::pi_v<f32>;
+constexpr s16 None = ParticlesManager_Z::None;
+
+// ---- Curves
+
+constexpr f32 FullColor = 255;
+constexpr Vec3f White = {FullColor, FullColor, FullColor};
+
+/// `neutral`: the value of a curve without keys.
+template <class Key>
+typename Key::Value At(const Keyframer_Z<Key>& curve, f32 t, typename Key::Value neutral) {
+    curve.GetValue(t, neutral);
+    return neutral;
+}
+
+struct EmitterFactors {
+    f32 life, speed;
+    EmitterFactors(const ParticlesEle_Z& emitter, f32 t) {
+        const Vec2f v = At(emitter.emitterCurve, t, VEC2F_ONE);
+        life = v.x, speed = v.y;
+    }
+};
+struct EmissionFactors {
+    f32 size, spin, rate, gravity;
+    EmissionFactors(const ParticlesEle_Z& emitter, f32 t) {
+        const Vec4f v = At(emitter.emissionCurve, t, {1, 1, 1, 1});
+        size = v.x, spin = v.y, rate = v.z, gravity = v.w;
+    }
+};
+struct ParticleFactors {
+    f32 width, spin, speed, alpha;
+    ParticleFactors(const ParticlesEle_Z& emitter, f32 t) {
+        const Vec4f v = At(emitter.particleCurve, t, {1, 1, 1, 1});
+        width = v.x, spin = v.y, speed = v.z, alpha = v.w;
+    }
+};
+
+/// A duration, life or period of nothing stands still at its start.
+f32 PerSecond(f32 amount, f32 seconds) { return seconds > 0 ? amount / seconds : 0; }
+
+// ---- Shapes: where a particle starts, and which way
+
+struct Start {
+    Vec3f position, direction;
+};
+
+/// From -1 to 1.
+f32 Spread() { return 2 * (Random() - 0.5f); }
+
+Start FromCone(const ParticlesEle_Z& e) {
+    Vec2f polar, azimuth;
+    O_SinCos(polar, -(e.a + e.b * Spread()));
+    O_SinCos(azimuth, e.c + e.d * Spread());
+    return {VEC3F_NULL, {azimuth.y * polar.x, polar.y, azimuth.x * polar.x}};
+}
+
+Start FromRectangle(const ParticlesEle_Z& e) {
+    const f32 x = Spread() * e.c;
+    return {{x, 0, Spread() * e.a}, VEC3F_UP};
+}
+
+Start FromDisc(const ParticlesEle_Z& e) {
+    Vec2f angle;
+    O_SinCos(angle, Pi * Spread());
+    const Vec3f outwards = Vec3f(angle.y, 0, angle.x) * Spread();
+    Start start = {outwards * e.a, outwards * (e.c - e.a) + VEC3F_UP * e.b};
+    start.direction.Normalize();
+    return start;
+}
+
+Start FromShape(const ParticlesEle_Z& e) {
+    if (e.HasFlag(EmitterFlag::Disc)) return FromDisc(e);
+    return e.HasFlag(EmitterFlag::Rectangle) ? FromRectangle(e) : FromCone(e);
+}
+
+// ---- One particle
+
+void Advance(_ParticleElement_Z& p, const ParticlesEle_Z& emitter, f32 dt) {
+    const f32 t = p.age * p.inverseLife;
+    const ParticleFactors now(emitter, t);
+    const Vec3f tint = At(emitter.colorCurve, t, White);
+    p.color = {p.baseColor.x * tint.x, p.baseColor.y * tint.y, p.baseColor.z * tint.z};
+    p.alpha = now.alpha;
+    p.width = p.baseWidth * now.width;
+    p.height = p.baseHeight * At(emitter.heightCurve, t, 1.0f);
+
+    p.age += dt;
+    p.position += p.velocity * (dt * now.speed);
+    p.fallSpeed += p.gravity * dt * At(emitter.gravityCurve, t, 1.0f);
+    p.position.y -= p.fallSpeed * dt;
+    p.angle += p.spin * dt * now.spin;
+}
+
+/// Keeps a particle on the side of the plane that it came from. What starts on the plane belongs in front of it.
+void Bounce(_ParticleElement_Z& p, const Vec3f& from, const ParticlePlane_Z& plane, const ParticlesEle_Z& emitter) {
+    constexpr f32 Clearance = 0.005f;
+    const f32 before = plane.normal * (from - plane.point), after = plane.normal * (p.position - plane.point);
+    const f32 side = before < 0 ? -1.0f : 1.0f;
+    if (after * side > 0 || after == before) return;
+
+    p.position = from + (p.position - from) * (before / (before - after)) + plane.normal * (side * Clearance);
+    p.velocity.y -= p.fallSpeed;
+    p.fallSpeed = 0;
+    const Vec3f towards = plane.normal * (plane.normal * p.velocity);
+    p.velocity = (p.velocity - towards) * emitter.friction - towards * emitter.bounce;
+    p.bounced = true;
+}
+
+/// Lays spheres around the particles, in the order of their list.
+class Grouping {
+public:
+    Grouping(ParticlesDataEle_Z& live, s16 maxParticles)
+        : live(live), groupSize(Max(TruncToS32(f32(maxParticles) * 0.125f + 0.5f + 0.99999f), 1)) {}
+
+    void Add(s16 item, const Vec3f& position) {
+        if (group.count == 0) group.first = item, min = max = position;
+        min = Min(min, position), max = Max(max, position);
+        // The last sphere takes all that is left.
+        if (++group.count == groupSize && live.spheres.GetSize() < ParticlesDataEle_Z::MaxSpheres - 1) Close();
+    }
+    void Close() {
+        if (group.count == 0) return;
+        group.Centre = (min + max) * 0.5f;
+        group.Radius = (max - min).GetNorm() * 0.5f;
+        live.spheres.Add(group);
+        group.count = 0;
+    }
+
+private:
+    ParticlesDataEle_Z& live;
+    s32 groupSize;
+    ParticleSphere_Z group;
+    Vec3f min = VEC3F_NULL, max = VEC3F_NULL;
+};
+} // namespace
+
+// ---- The emitter
+
+void ParticlesEleState_Z::Restart(const ParticlesEle_Z& emitter) {
+    time = 0;
+    owed = emitter.HasFlag(EmitterFlag::Burst) ? EmissionFactors(emitter, 0).rate * f32(emitter.rate) : 0;
+}
+
+void ParticlesEleState_Z::Resume(const ParticlesEle_Z& emitter) {
+    stopped = false;
+    if (time == 0) Restart(emitter);
+}
+
+void ParticlesEleState_Z::Update(const ParticlesEle_Z& emitter, ParticlesDataEle_Z& live, const Place& place, f32 dt) {
+    if (time > emitter.duration) {
+        if (!emitter.HasFlag(EmitterFlag::Loop))
+            stopped = true;
+        else if (emitter.HasFlag(EmitterFlag::Burst))
+            Restart(emitter);
+        else
+            time = 0;
+    }
+    if (!stopped) DoEmit(emitter, live, place, dt);
+    if (nbLive > 0) Move(emitter, live, place, dt);
+    time += dt;
+}
+
+void ParticlesEleState_Z::DoEmit(const ParticlesEle_Z& emitter, ParticlesDataEle_Z& live, const Place& place, f32 dt) {
+    const f32 t = PerSecond(time, emitter.duration);
+    const EmissionFactors emission(emitter, t);
+    owed += emission.rate * f32(emitter.rate) * dt;
+    if (owed <= 1) return;
+    const s32 count = TruncToS32(owed);
+    owed -= f32(count);
+
+    // What all particles of this frame have in common.
+    const EmitterFactors factors(emitter, t);
+    const f32 speed = place.scale * emitter.speed * factors.speed;
+    const f32 variation = emitter.variation / 100;
+    const f32 wobble = (1 - variation) + variation * Abs(Spread());
+    _ParticleElement_Z born{};
+    born.life = factors.life * emitter.life;
+    born.inverseLife = PerSecond(1, born.life);
+    born.baseColor = fixedColor.value_or(At(emitter.emissionColorCurve, t, White)) / (FullColor * FullColor);
+    born.baseWidth = place.scale * emitter.width * emission.size;
+    born.baseHeight = place.scale * emitter.height * emission.size;
+    born.spin = emission.spin * emitter.spin;
+    born.gravity = emission.gravity * emitter.gravity;
+    born.wobbleAmplitude = wobble * emitter.wobbleAmplitude * place.scale;
+    born.wobbleFrequency = PerSecond(2 * Pi, wobble * emitter.wobblePeriod);
+    const f32 ageStep = emitter.HasFlag(EmitterFlag::Burst) && t == 0 ? 0 : dt / f32(count);
+
+    ParticlesManager_Z& pool = *gData.ParticlesMgr;
+    ParticlesManager_Z::Entry* entry = pool.UpdateObjectEntry(live.pool);
+    for (s32 i = 0; entry && i < count; ++i) {
+        const s16 item = pool.Take(*entry);
+        if (item == None) break;
+        ++nbLive;
+        Start start = FromShape(emitter);
+        if (!emitter.HasFlag(EmitterFlag::LocalSpace))
+            start = {place.matrix * start.position, place.matrix.MulWithoutTrans(start.direction)};
+        born.position = start.position;
+        born.velocity = start.direction * speed;
+        if (Vec3f third; born.wobbleAmplitude > 0 && start.direction.CNormalize())
+            start.direction.Get2OrthoVector(born.wobbleAxis, third);
+        pool[item] = born;
+        born.age += ageStep;
+    }
+}
+
+void ParticlesEleState_Z::Move(const ParticlesEle_Z& emitter, ParticlesDataEle_Z& live, const Place& place, f32 dt) {
+    live.spheres.Empty();
+    nbLive = 0;
+    ParticlesManager_Z& pool = *gData.ParticlesMgr;
+    ParticlesManager_Z::Entry* entry = pool.GetObjectEntry(live.pool);
+    if (!entry) return;
+
+    const bool isLocal = emitter.HasFlag(EmitterFlag::LocalSpace);
+    const bool bounces = !isLocal && emitter.HasFlag(EmitterFlag::Bounce);
+    Grouping groups(live, emitter.maxParticles);
+    for (s16 item = entry->used.first, next; item != None; item = next) {
+        next = pool.GetNext(item);
+        _ParticleElement_Z& p = pool[item];
+        if (p.age > p.life) {
+            pool.Return(*entry, item);
+            continue;
+        }
+        const Vec3f from = p.position;
+        Advance(p, emitter, dt);
+        if (bounces)
+            for (const ParticlePlane_Z& plane : place.planes) Bounce(p, from, plane, emitter);
+
+        Vec3f drawn = p.position;
+        if (p.wobbleAmplitude > 0) drawn += p.wobbleAxis * (p.wobbleAmplitude * O_Sin(p.age * p.wobbleFrequency));
+        p.drawnPosition = isLocal ? place.matrix * drawn : drawn;
+        groups.Add(item, p.drawnPosition);
+    }
+    groups.Close();
+    nbLive = entry->used.count;
+}

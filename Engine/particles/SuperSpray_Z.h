@@ -1,0 +1,29 @@
+/// The player that runs every emitter of a node. When all have ended and their last particle has died, it pauses and
+/// hides the node.
+#pragma once
+
+#include "ParticlesEleState_Z.h"
+#include "PlayParticles_Z.h"
+
+class SuperSpray_Z : public PlayParticles_Z {
+public:
+    void SetNode(const Node_ZHdl& newNode) override;
+    void Reset() override;
+    void Update(f32 dt) override;
+
+    void Replay() override;
+    void Pause() override;
+    void Resume() override;
+
+    f32 GetEmitRange(s32 emitter) const override;
+    f32 GetEmitTime(s32 emitter) const override;
+    void SetEmitColor(const Vec3f& color, s32 emitter) override;
+
+private:
+    /// What the node shows now. The states start anew when that has changed.
+    NodeParticles_Z Check();
+    bool HasState(s32 emitter) const { return u32(emitter) < u32(states.GetSize()); }
+
+    BaseObject_ZHdl boundData;
+    DynArray_Z<ParticlesEleState_Z, 1> states; ///< one for each emitter
+};
