@@ -171,6 +171,26 @@ enum : u32 {
 };
 }
 
+/// What a collision primitive is, and the `ColFlag` of a material for its triangles and patches; stored in data. Bits
+/// 18 to 25 are the game's kinds of ground.
+namespace PrimitiveFlag {
+enum : u64 {
+    Clingable = 0x1,        ///< the top that a hanging character needs room on
+    Solid = 0x2,            ///< stops and carries bodies
+    StopsCamera = 0x4,      ///< and the view
+    Liquid = 0x8,           ///< a surface that bodies sink through
+    NoObstacle = 0x10,      ///< never in the way of who climbs over an edge
+    StartsAnimation = 0x20, ///< of its node, when a character steps on it
+    Mirror = 0x40,
+    MirrorToo = 0x80,
+    NoShadow = 0x200,          ///< who stands on it casts none
+    FrontOnly = 0x400 | 0x800, ///< either bit: it doesn't push a sphere whose centre is behind it
+    Carry = 0x8000,            ///< where a thing is picked up
+    Push = 0x10000,            ///< where a thing is pushed aside
+    Listed = 0x20000,          ///< found by the query for several hits
+};
+}
+
 /// A mover: what it is, what it asks of a step, and what it met in the last one.
 namespace MoverFlag {
 enum : u64 {

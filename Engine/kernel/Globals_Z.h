@@ -75,6 +75,8 @@ struct Globals {
     f32 TimeFactor = 1.0f;
     bool UnpauseRequested = false;
     bool UpdatingResource = false;
+    /// Rigid bodies meet the triangles of meshes too, and no triangle from far behind.
+    bool TriangleCollision = false;
 
     u32 ProgramFlags = 0;       ///< ProgramFlag
     u32 MaterialStageFlags = 0; ///< one bit per material stage: diffuse, environment, normal, specular

@@ -1,4 +1,5 @@
 #include "CollisionVol_Z.h"
+#include "OverlapTests.h"
 
 /// Count and boxes (a matrix, then 64 bytes that nothing reads), the two messages, twelve nodes, their numbers, node
 /// animations, material animations, the agent's class, the start of the node animations.
@@ -86,8 +87,8 @@ Vec3f CollisionVol_Z::GetWorldFromLocal(const Node_Z* node, const Vec3f& point, 
 }
 
 s32 CollisionVol_Z::GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction,
-                                  f32 length, ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) {
-    if (!(include & ColKind::VolumeBoxes)) return 0;
+                                  f32 length, ColLineResult_Z* results, s32 capacity, ColMasks masks) {
+    if (!masks.Includes(ColKind::VolumeBoxes)) return 0;
     ColLineResult_Z& result = results[0];
     result.Hit = false;
     for (s32 i = 0; i < boxes.GetSize(); ++i) {

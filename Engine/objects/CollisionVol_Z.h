@@ -22,6 +22,8 @@ public:
     void StartNodeAnims();
     void StartMatAnims();
     void ResetNodeAnims();
+    /// Animations of materials run on.
+    void ResetMatAnims() {}
 
     // What the volume acts on: up to twelve nodes, each with a number. Past the end: nothing.
     Node_ZHdl GetNodeParam(s32 index) const;
@@ -36,7 +38,7 @@ public:
     Vec3f GetWorldFromLocal(const Node_Z* node, const Vec3f& point, s32 index) const;
     /// Tells the first box that the sphere touches where it stands, but no point of it.
     s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction, f32 length,
-                      ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) override;
+                      ColLineResult_Z* results, s32 capacity, ColMasks masks) override;
 
 private:
     DynArray_Z<Mat4x4> boxes; ///< each places a cube of size 1

@@ -30,9 +30,9 @@ void Mesh_Z::Load(DataReader_Z& in) {
     fade.Cut = in.F32();
     shadowSize = in.S32();
     in.Skip(12);
-    LoadArray(in, spheres, SphereCol_Z::FileSize);
-    LoadArray(in, boxes, BoxCol_Z::FileSize);
-    LoadArray(in, cylinders, CylindreCol_Z::FileSize);
+    LoadArray(in, primitives.Spheres, SphereCol_Z::FileSize);
+    LoadArray(in, primitives.Boxes, BoxCol_Z::FileSize);
+    LoadArray(in, primitives.Cylinders, CylindreCol_Z::FileSize);
     tree.Load(in);
     LoadArray(in, colVertices, Vec3f_S16_Z::FileSize, [](DataReader_Z& from) {
         return Vec3f_S16_Z{from.S16(), from.S16(), from.S16()};
@@ -70,9 +70,7 @@ void Mesh_Z::Clean() {
     strips.Flush();
     stripExtensions.Flush();
     materials.Flush();
-    spheres.Flush();
-    boxes.Flush();
-    cylinders.Flush();
+    primitives.Flush();
     tree.Flush();
     colVertices.Flush();
 }

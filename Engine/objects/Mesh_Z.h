@@ -14,7 +14,6 @@
 class Material_Z;
 struct Frustrum_Z;
 using Material_ZHdl = Handle_Z<Material_Z>;
-using MaterialLinks = DynArray_Z<Link_Z<Material_Z>>;
 
 /// A strip of triangles over the float points. This console draws display lists instead.
 struct Strip_Z {
@@ -45,12 +44,26 @@ public:
     /// Sets the alpha of the draw; the renderer's mesh goes on from there.
     void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
     s32 GetNbNormals() const override { return normals.GetSize(); }
-    // To build: the collision queries.
+
+    // Its shapes and triangles answer (MeshCollision.cpp).
+    bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
+                           ColMasks masks) override;
+    bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
+                            ColMasks masks) override;
+    bool GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule, ColLineResult_Z& result,
+                                  ColMasks masks) override;
+    s32 GetCollisionBoxes(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<BoxFlag_Z, 8>& out,
+                          ColMasks masks) override;
+    /// None unless `gData.TriangleCollision` is set.
+    s32 GetCollisionTriangles(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
+                              DynArray_Z<TriangleFlag_Z, 8>& out, ColMasks masks) override;
+    s32 GetCollisionSpheres(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<SphereFlag_Z, 8>& out,
+                            ColMasks masks) override;
 
     const MaterialLinks& GetMaterials() const { return materials; }
-    const DynArray_Z<SphereCol_Z, 8>& GetColSpheres() const { return spheres; }
-    const DynArray_Z<BoxCol_Z, 8>& GetColBoxes() const { return boxes; }
-    const DynArray_Z<CylindreCol_Z, 8>& GetColCylinders() const { return cylinders; }
+    const DynArray_Z<SphereCol_Z, 8>& GetColSpheres() const { return primitives.Spheres; }
+    const DynArray_Z<BoxCol_Z, 8>& GetColBoxes() const { return primitives.Boxes; }
+    const DynArray_Z<CylindreCol_Z, 8>& GetColCylinders() const { return primitives.Cylinders; }
     const AABBCol_Z& GetColTree() const { return tree; }
     const DynArray_Z<Vec3f_S16_Z>& GetColVertices() const { return colVertices; }
     const DistanceFade_Z& GetFade() const { return fade; }
@@ -64,9 +77,7 @@ protected:
     DynArray_Z<Strip_Z, 64> strips;
     DynArray_Z<StripExt_Z, 64> stripExtensions;
     MaterialLinks materials;
-    DynArray_Z<SphereCol_Z, 8> spheres;
-    DynArray_Z<BoxCol_Z, 8> boxes;
-    DynArray_Z<CylindreCol_Z, 8> cylinders;
+    ColPrimitives_Z primitives{ColKind::Mesh};
     AABBCol_Z tree;
     DynArray_Z<Vec3f_S16_Z> colVertices; ///< of the tree's triangles, and the positions that are drawn
     DistanceFade_Z fade;

@@ -2,6 +2,7 @@
 #include "DrawInfo_Z.h"
 #include "Globals_Z.h"
 #include "MaterialAnim_Z.h"
+#include "OverlapTests.h"
 #include "SystemDatas_Z.h"
 #include "Trigo_Z.h"
 

@@ -100,15 +100,15 @@ void Particles_Z::UpdatePlane(const Mat4x4& nodeMatrix, ParticlePlanes& out) con
 }
 
 s32 Particles_Z::GetCollisions(Node_Z* node, ObjectDatas_Z* nodeData, const Sphere_Z& query, const Vec3f& direction,
-                               f32 length, ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) {
+                               f32 length, ColLineResult_Z* results, s32 capacity, ColMasks masks) {
     const auto touches = [&](const Sphere_Z& other) {
         return (other.Centre - query.Centre).GetNorm() < other.Radius + query.Radius;
     };
     const auto* data = static_cast<ParticlesData_Z*>(nodeData);
-    if (!(include & ColKind::Particles) || capacity < 1 || !data || !touches(data->sphere)) return 0;
+    if (!masks.Includes(ColKind::Particles) || capacity < 1 || !data || !touches(data->sphere)) return 0;
 
     for (s32 i = 0; i < Min(emitters.GetSize(), data->emitters.GetSize()); ++i) {
-        if (!IsSelected(emitters[i].colFlags, include, exclude)) continue;
+        if (!masks.Selects(emitters[i].colFlags)) continue;
         for (const Sphere_Z& group : data->emitters[i].spheres) {
             if (!touches(group)) continue;
             ColLineResult_Z& hit = results[0];

@@ -107,7 +107,7 @@ public:
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
     /// At most one hit: where the sphere, as it stands, touches a group of particles.
     s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& query, const Vec3f& direction, f32 length,
-                      ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) override;
+                      ColLineResult_Z* results, s32 capacity, ColMasks masks) override;
 
     const ParticlesEleArray& GetEmitters() const { return emitters; }
     /// Whether any emitter has any of these flags.

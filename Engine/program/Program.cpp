@@ -101,7 +101,7 @@ void ProgramInit() {
     Create(gData.MaterialMgr, "MaterialManager_Z");
     Create(gData.WorldMgr, "WorldManager_Z");
     Create(gData.ColSurfaceCache, "ColSurfaceCache_Z");
-    if (Create(gData.ColTriangleCache, "ColTriangleCache_Z")) gData.ColTriangleCache->Flush();
+    Create(gData.ColTriangleCache, "ColTriangleCache_Z");
     Create(gData.MatrixBuffer, "Mat4x4Buffer_Z");
     Create(gData.ManipulatorMgr, "ManipulatorManager_Z");
     Create(gData.GameMgr, "GameManager_Z");

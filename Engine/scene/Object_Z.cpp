@@ -33,12 +33,12 @@ bool Object_Z::MarkHandles() {
 void Object_Z::UpdateObject(Node_Z* node, ObjectDatas_Z*) { node->SetWorldSphere(node->GetWorldMatrix() * sphere); }
 
 bool Object_Z::GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f& v, ColLineResult_Z& result,
-                                  u64 include, u64 exclude) {
+                                  ColMasks masks) {
     Segment_Z down;
     down.Origin = Vec3f(v);
     down.Length = v.w;
     down.Direction = VEC3F_DOWN;
-    return GetCollisionLines(node, data, down, result, include, exclude);
+    return GetCollisionLines(node, data, down, result, masks);
 }
 
 // ---- ObjectDatas_Z

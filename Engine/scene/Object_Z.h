@@ -54,45 +54,46 @@ public:
     /// After the node has moved: writes the node's world bounding sphere.
     virtual void UpdateObject(Node_Z* node, ObjectDatas_Z* data);
 
-    // Collision queries, in world space; the base meets nothing. `include` and `exclude`: see Collision_Z.h.
+    // Collision queries, in world space; the base meets nothing. A hit replaces only one that is farther
+    // away; contacts are appended. The rules stand in Collision_Z.h, what answers share in ObjectQueries.h.
     /// Straight down from v.xyz, v.w long.
     virtual bool GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f& v, ColLineResult_Z& result,
-                                    u64 include, u64 exclude);
+                                    ColMasks masks);
     virtual bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
-                                   u64 include, u64 exclude) {
+                                   ColMasks masks) {
         return false;
     }
     virtual bool GetClingLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ClingLineResult_Z& result) {
         return false;
     }
     virtual bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere,
-                                    ColSphereResults& results, u64 include, u64 exclude) {
+                                    ColSphereResults& results, ColMasks masks) {
         return false;
     }
     virtual bool GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule,
-                                          ColLineResult_Z& result, u64 include, u64 exclude) {
+                                          ColLineResult_Z& result, ColMasks masks) {
         return false;
     }
     virtual bool GetCollisionCapsule(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule,
-                                     ColCapsuleResults& results, u64 include, u64 exclude) {
+                                     ColCapsuleResults& results, ColMasks masks) {
         return false;
     }
     // What lies near a sphere, appended to the caller's array; the answer is how many were added.
     virtual s32 GetCollisionBoxes(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
-                                  DynArray_Z<BoxFlag_Z, 8>& out, u64 include, u64 exclude) {
+                                  DynArray_Z<BoxFlag_Z, 8>& out, ColMasks masks) {
         return 0;
     }
     virtual s32 GetCollisionTriangles(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
-                                      DynArray_Z<TriangleFlag_Z, 8>& out, u64 include, u64 exclude) {
+                                      DynArray_Z<TriangleFlag_Z, 8>& out, ColMasks masks) {
         return 0;
     }
     virtual s32 GetCollisionSpheres(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
-                                    DynArray_Z<SphereFlag_Z, 8>& out, u64 include, u64 exclude) {
+                                    DynArray_Z<SphereFlag_Z, 8>& out, ColMasks masks) {
         return 0;
     }
     /// All hits of a sphere that moves `length` along `direction`, as far as there is room: how many were written.
     virtual s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction,
-                              f32 length, ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) {
+                              f32 length, ColLineResult_Z* results, s32 capacity, ColMasks masks) {
         return 0;
     }
 

@@ -6,6 +6,7 @@
 #include "Lod_Z.h"
 #include "MaterialManager_Z.h"
 #include "Occluder_Z.h"
+#include "QueryMasks.h"
 #include "SoundManager_Z.h"
 #include "SystemDatas_Z.h"
 #include "Warp_Z.h"
@@ -288,11 +289,8 @@ void World_Z::UpdateLighting(bool byDefault) {
 /// The ground below a point, from a little above it.
 static bool FindGround(const World_Z& world, const Vec3f& point, f32 above, ColLineResult_Z& ground) {
     constexpr f32 Depth = 10;
-    constexpr u64 Ground =
-        ColKind::LodCylinders | ColKind::LodBoxes | ColKind::MeshCylinders | ColKind::MeshBoxes | 0x2;
-    constexpr u64 NotGround = ColKind::Walls | 0x8;
     const Vec3f from = point + VEC3F_UP * above;
-    return world.GetCollisionLines(Segment_Z(from, from + VEC3F_DOWN * Depth), ground, Ground, NotGround);
+    return world.GetCollisionLines(Segment_Z(from, from + VEC3F_DOWN * Depth), ground, ShadowQuery);
 }
 
 void World_Z::UpdateLodData() {

@@ -47,19 +47,27 @@ public:
     /// The node leaves the lists below and loses its animation.
     void UnRef(const Node_ZHdl& node);
 
-    // ---- Collision
+    // ---- Collision. A zone grows to cover each query; without one, the query opens its own.
     /// Adds the nodes under the rectangle; answers the size of the zone.
     s32 GetCollisionZone(SeadZone_Z& zone, const Vec2f& min, const Vec2f& max, u32 required, u32 excluded) const;
     /// The nearest hit; masks as in Collision_Z.h.
-    bool GetCollisionLines(SeadZone_Z& zone, const Segment_Z& segment, ColLineResult_Z& result, u64 include,
-                           u64 exclude) const;
-    bool GetCollisionLines(const Segment_Z& segment, ColLineResult_Z& result, u64 include, u64 exclude) const;
+    bool GetCollisionLines(SeadZone_Z& zone, const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks) const;
+    bool GetCollisionLines(const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks) const;
     /// All that a sphere meets that moves `length` along `direction`, as far as there is room: how many were written.
     s32 GetCollisions(SeadZone_Z& zone, const Sphere_Z& sphere, const Vec3f& direction, f32 length,
-                      ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) const;
+                      ColLineResult_Z* results, s32 capacity, ColMasks masks) const;
     s32 GetCollisions(const Sphere_Z& sphere, const Vec3f& direction, f32 length, ColLineResult_Z* results,
-                      s32 capacity, u64 include, u64 exclude) const;
-    // To build: the contacts of a sphere, the nearest hit of a moving one, and edges to cling to.
+                      s32 capacity, ColMasks masks) const;
+    /// The contacts of a sphere replace what the array held; false when there is none.
+    bool GetCollisionSphere(SeadZone_Z& zone, const Sphere_Z& sphere, ColSphereResults& results, ColMasks masks) const;
+    bool GetCollisionSphere(const Sphere_Z& sphere, ColSphereResults& results, ColMasks masks) const;
+    /// Merges contacts that push the same way: ten at most are left, the deepest first. `in` is used up.
+    static void FilterSphereResult(const Sphere_Z& sphere, ColSphereResults& in, ColSphereResults& out);
+    /// The first contact on its way.
+    bool GetCollisionMovingSphere(SeadZone_Z& zone, const Capsule_Z& capsule, ColLineResult_Z& result,
+                                  ColMasks masks) const;
+    /// The nearest edge on the segment that a character can hold on to.
+    bool GetClingLines(SeadZone_Z& zone, const Segment_Z& segment, ClingLineResult_Z& result) const;
 
     // ---- Camera zones: what the level says about cameras at a place
     /// Asks the camera zones from the last to the first, or number `only`.

@@ -1,6 +1,6 @@
-#include "Collision_Z.h"
 #include "CullCone_Z.h"
 #include "DataReader_Z.h"
+#include "OverlapTests.h"
 #include "Vec3f_S16_Z.h"
 #include "VectorMatchers.h"
 #include <bit>
@@ -176,9 +176,9 @@ TEST(CullCone, CullsInsideAndBeyondItsNearDistance) {
 }
 
 TEST(Masks, NeedOneFlagAndForbidOthers) {
-    EXPECT_TRUE(IsSelected(0x6, 0x2, 0x8));
-    EXPECT_FALSE(IsSelected(0x6, 0x8, 0x0));
-    EXPECT_FALSE(IsSelected(0x6, 0x2, 0x4));
+    EXPECT_TRUE((ColMasks{0x2, 0x8}.Selects(0x6)));
+    EXPECT_FALSE((ColMasks{0x8, 0x0}.Selects(0x6)));
+    EXPECT_FALSE((ColMasks{0x2, 0x4}.Selects(0x6)));
 }
 
 TEST(Contacts, AFullListGivesItsLastPlaceAgain) {

@@ -8,7 +8,7 @@ struct CollisionVolumes : testing::Test {
     ColLineResult_Z hits[3];
 
     s32 Touch(const Vec3f& place, s32 capacity = 3, u64 include = ColKind::VolumeBoxes) {
-        return attic->GetCollisions({place, 0.1f}, VEC3F_DOWN, 1, hits, capacity, include, 0);
+        return attic->GetCollisions({place, 0.1f}, VEC3F_DOWN, 1, hits, capacity, {include});
     }
 };
 } // namespace

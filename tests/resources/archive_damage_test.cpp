@@ -128,7 +128,7 @@ struct DamagedArchives : testing::Test {
         screen.renderer.EndRender(FrameTime);
 
         ColLineResult_Z hit;
-        level.GetCollisionLines(Segment_Z({0.2f, 5, 0.2f}, {0.2f, -5, 0.2f}), hit, ~0ull, 0);
+        level.GetCollisionLines(Segment_Z({0.2f, 5, 0.2f}, {0.2f, -5, 0.2f}), hit, {~0ull});
         CameraZoneInterpolData_Z film;
         level.GetCameraFromNode(tripod, VEC3F_UP, film);
         const Node_ZHdl box = level.GetNodeByName(Name_Z("BOX"));

@@ -32,8 +32,8 @@ struct Prop : Object_Z {
         nbLights += info.omniCandidates.GetSize();
     }
     /// A plate through the centre of its sphere.
-    bool GetCollisionLines(Node_Z* node, ObjectDatas_Z*, const Segment_Z& segment, ColLineResult_Z& result, u64,
-                           u64) override {
+    bool GetCollisionLines(Node_Z* node, ObjectDatas_Z*, const Segment_Z& segment, ColLineResult_Z& result,
+                           ColMasks) override {
         const f32 distance = segment.Origin.y - node->GetWorldSphere().Centre.y;
         if (distance < 0 || distance > segment.Length || !result.IsNearer(distance)) return false;
         result.Hit = true, result.Dist = distance, result.Node = node;
@@ -203,13 +203,13 @@ TEST_F(Worlds, AreHitWhereTheirNodesStand) {
     ASSERT_NE(world, nullptr);
     const Segment_Z down({1, 5, 0}, {1, -5, 0});
     ColLineResult_Z hit;
-    ASSERT_TRUE(world->GetCollisionLines(down, hit, ColKind::Mesh | 1, 0));
+    ASSERT_TRUE(world->GetCollisionLines(down, hit, {ColKind::Mesh | 1}));
     EXPECT_EQ(hit.Node->GetName(), Name_Z("CHAIR"));
     EXPECT_FLOAT_EQ(hit.Dist, 2);
     hit.Node->DisableFlag(NodeFlag::Collides);
-    ASSERT_TRUE(world->GetCollisionLines(down, hit, ColKind::Mesh | 1, 0));
+    ASSERT_TRUE(world->GetCollisionLines(down, hit, {ColKind::Mesh | 1}));
     EXPECT_EQ(hit.Node->GetName(), Name_Z("TABLE"));
-    EXPECT_FALSE(world->GetCollisionLines(Segment_Z({-1, 5, 6}, {-1, -5, 6}), hit, ColKind::Mesh | 1, 0));
+    EXPECT_FALSE(world->GetCollisionLines(Segment_Z({-1, 5, 6}, {-1, -5, 6}), hit, {ColKind::Mesh | 1}));
 }
 
 TEST_F(Worlds, SurviveDamagedRecords) {

@@ -1,11 +1,9 @@
 #include "LodMove_Z.h"
+#include "QueryMasks.h"
 #include "World_Z.h"
 
 bool LodMove_Z::FindGround(const World_Z& world, const Vec3f& from, f32 depth, ColLineResult_Z& ground) {
-    constexpr u64 Solid = 0x2, NoGround = 0x8;
-    constexpr u64 Things = ColKind::LodCylinders | ColKind::LodBoxes | ColKind::LodSpheres;
-    return world.GetCollisionLines(Segment_Z(from, from + VEC3F_DOWN * depth), ground, ColKind::Mesh | Things | Solid,
-                                   ColKind::Walls | NoGround);
+    return world.GetCollisionLines(Segment_Z(from, from + VEC3F_DOWN * depth), ground, GroundQuery);
 }
 
 u64 LodMove_Z::SetAtGroundAndRot(const World_ZHdl& world, const Vec3f& position, const Quat& rotation, f32 up,

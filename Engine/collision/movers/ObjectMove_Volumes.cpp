@@ -1,6 +1,7 @@
 // How trigger volumes notice a mover.
 #include "CollisionVol_Z.h"
 #include "ObjectMove_Z.h"
+#include "QueryMasks.h"
 #include "VolumeAgent_Z.h"
 #include "World_Z.h"
 #include <algorithm>
@@ -48,7 +49,7 @@ void ObjectMove_Z::UpdateVolume(SeadZone_Z& zone, bool initial) {
     Sphere_Z sphere;
     if (!world || !visitor || !GetSphere(sphere, ReachSphere)) return;
     ColLineResult_Z hits[MaxVolumes];
-    const s32 nbHits = world->GetCollisions(zone, sphere, VEC3F_DOWN, 1, hits, MaxVolumes, ColKind::VolumeBoxes, 0);
+    const s32 nbHits = world->GetCollisions(zone, sphere, VEC3F_DOWN, 1, hits, MaxVolumes, VolumeQuery);
 
     // The memory is up to date before anybody hears of it: an agent may reset the game.
     const auto isIn = [](const VolumeMemory& list, const Node_ZHdl& volume) {

@@ -1,5 +1,4 @@
 #include "Box_Z.h"
-#include "Collision_Z.h"
 #include "DataReader_Z.h"
 
 void Box_Z::Load(DataReader_Z& in) {
@@ -54,46 +53,6 @@ Box_Z Box_Z::MatMulNonUniformScale(const Mat4x4& m) const {
     out.HalfExtents.Set(HalfExtents.x * scale.x, HalfExtents.y * scale.y, HalfExtents.z * scale.z);
     out.BoundRadius = out.HalfExtents.GetNorm();
     return out;
-}
-
-bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box) {
-    const Vec3f local = box.ToLocal(sphere.Centre), half = box.HalfExtents;
-    const Vec3f outside(Max(Abs(local.x) - half.x, 0.0f), Max(Abs(local.y) - half.y, 0.0f),
-                        Max(Abs(local.z) - half.z, 0.0f));
-    return outside.GetNorm2() <= sphere.Radius * sphere.Radius;
-}
-
-bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box, CollisionReport_Z& report) {
-    constexpr f32 OnSurface2 = 1e-5f;
-    const Vec3f place = box.ToLocal(sphere.Centre);
-    const f32 local[3] = {place.x, place.y, place.z};
-    const f32 half[3] = {box.HalfExtents.x, box.HalfExtents.y, box.HalfExtents.z};
-    Vec3f way = VEC3F_NULL; // from the box to the centre
-    for (s32 i = 0; i < 3; ++i) way += box.Axis[i] * (local[i] - Clamp(local[i], -half[i], half[i]));
-    const f32 distance2 = way.GetNorm2();
-    if (distance2 > sphere.Radius * sphere.Radius) return false;
-
-    if (distance2 > OnSurface2) {
-        const f32 distance = std::sqrt(distance2);
-        if (distance > report.Dist) return false;
-        report.Dist = distance;
-        report.Normal = Vec4f(way / distance);
-        report.Point = Vec4f(sphere.Centre - way);
-        return true;
-    }
-
-    // The centre is inside: out through the nearest face.
-    s32 axis = 0;
-    for (s32 i = 1; i < 3; ++i)
-        if (half[i] - Abs(local[i]) < half[axis] - Abs(local[axis])) axis = i;
-    const f32 depth = half[axis] - Abs(local[axis]);
-    if (depth + sphere.Radius > report.Dist) return false;
-    const f32 side = local[axis] > 0 ? 1.0f : local[axis] < 0 ? -1.0f : 0.0f;
-    const Vec3f normal = box.Axis[axis] * side;
-    report.Dist = depth + sphere.Radius;
-    report.Normal = Vec4f(normal);
-    report.Point = Vec4f(sphere.Centre - normal * (sphere.Radius + depth * 0.5f));
-    return true;
 }
 
 Box_Z& Box_Z::operator=(const FastBox_Z& box) {

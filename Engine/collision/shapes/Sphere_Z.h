@@ -40,4 +40,13 @@ struct Cylindre_Z {
     /// Base, height, axis, radius, 1.0.
     void Load(DataReader_Z& in);
     Sphere_Z GetSphere() const;
+
+    struct Cap {
+        Vec3f Centre;
+        Vec3f Normal; ///< outward
+    };
+    /// The one that what moves this way could run into.
+    Cap GetCapFacing(const Vec3f& direction) const {
+        return direction * Axis > 0 ? Cap{Base, -Axis} : Cap{Base + Axis * Height, Axis};
+    }
 };

@@ -14,6 +14,8 @@ struct Segment_Z {
     Vec3f At(f32 distance) const { return Origin + Direction * distance; }
     Vec3f GetEnd() const { return At(Length); }
 };
+/// The matrix scales uniformly.
+Segment_Z operator*(const Mat4x4& m, const Segment_Z& s);
 
 /// A sphere moving along a segment.
 struct Capsule_Z : Segment_Z {

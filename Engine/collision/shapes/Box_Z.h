@@ -3,7 +3,6 @@
 
 #include "Sphere_Z.h"
 
-struct CollisionReport_Z;
 struct FastBox_Z;
 
 struct Box_Z {
@@ -35,12 +34,6 @@ struct Box_Z {
     /// Moved by a matrix with a scale per axis. Exact when those are the axes of the box.
     Box_Z MatMulNonUniformScale(const Mat4x4& m) const;
 };
-
-/// Whether they touch.
-bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box);
-/// The same, for the nearest of several boxes: the report keeps a nearer hit. Its distance is that to the box, and for
-/// a centre inside how far the sphere has to move until it is out.
-bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box, CollisionReport_Z& report);
 
 /// A box as the box colliders take it: the rotation there and back.
 struct FastBox_Z {

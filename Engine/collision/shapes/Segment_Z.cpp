@@ -5,14 +5,26 @@ Segment_Z::Segment_Z(const Vec3f& from, const Vec3f& to) : Origin(from), Directi
     if (Length > 1e-6f) Direction = Direction / Length;
 }
 
+/// Answers the scale.
+static f32 Transform(const Mat4x4& m, const Segment_Z& in, Segment_Z& out) {
+    out.Origin = m * in.Origin;
+    out.Direction = m.MulWithoutTrans(in.Direction);
+    // A segment of no length has no direction to measure by.
+    const f32 scale = in.Length > 1e-6f ? out.Direction.GetNorm() : m.Row(0).GetNorm();
+    out.Direction.Normalize();
+    out.Length = in.Length * scale;
+    return scale;
+}
+
+Segment_Z operator*(const Mat4x4& m, const Segment_Z& s) {
+    Segment_Z out;
+    Transform(m, s, out);
+    return out;
+}
+
 Capsule_Z operator*(const Mat4x4& m, const Capsule_Z& c) {
     Capsule_Z out;
-    out.Origin = m * c.Origin;
-    out.Direction = m.MulWithoutTrans(c.Direction);
-    f32 scale = out.Direction.GetNorm();
-    out.Direction.Normalize();
-    out.Length = c.Length * scale;
-    out.Radius = c.Radius * scale;
+    out.Radius = c.Radius * Transform(m, c, out);
     return out;
 }
 

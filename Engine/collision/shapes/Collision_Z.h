@@ -8,9 +8,13 @@
 ///   turn it into a result in world space. The nearest hit wins.
 /// - Results hold plain pointers: read them in the frame of the query, or keep handles.
 /// - All lengths are world units; Y points up.
+///
+/// `shapes/` holds the tests of one shape against another, `queries/` the answers of objects and worlds
+/// (WorldCollision.cpp is where a question starts), `movers/` those who ask.
 #pragma once
 
 #include "Box_Z.h"
+#include "Flags_Z.h"
 #include "Segment_Z.h"
 #include "Sphere_Z.h"
 #include "StaticArray_Z.h"
@@ -23,30 +27,42 @@ class Object_Z;
 /// The high half of masks and result flags. Mesh triangles have no kind: they go with any of the mesh kinds, and
 /// results give them 0.
 namespace ColKind {
-enum : u64 {
-    Patches = 0x1ull << 32, ///< of patch surfaces; excluded by the exclude mask, never included
-    Walls = 0x2ull << 32,   ///< of patch surfaces
-    VolumeBoxes = 0x4ull << 32,
-    RotatingShapes = 0x8ull << 32,
-    Particles = 0x10ull << 32,
-    MeshCylinders = 0x20ull << 32,
-    MeshBoxes = 0x40ull << 32,
-    MeshSpheres = 0x80ull << 32,
-    Mesh = MeshCylinders | MeshBoxes | MeshSpheres,
-    LodCylinders = 0x100ull << 32,
-    LodBoxes = 0x200ull << 32,
-    LodSpheres = 0x400ull << 32,
-    BoneBoxes = 0x800ull << 32,
-    BoneSpheres = 0x1000ull << 32,
-    MoreBoneSpheres = 0x2000ull << 32, ///< the second list of a skeleton
-    // Not kinds but wishes:
-    MergeContacts = 0x8000ull << 32, ///< a sphere query answers few contacts that stand for all
-    FirstNode = 0x10000ull << 32,    ///< stop after the first node that hits
-};
-}
+constexpr u64 Patches = 0x1ull << 32; ///< of patch surfaces; excluded by the exclude mask, never included
+constexpr u64 Walls = 0x2ull << 32;   ///< of patch surfaces
+constexpr u64 VolumeBoxes = 0x4ull << 32;
+constexpr u64 RotatingShapes = 0x8ull << 32;
+constexpr u64 Particles = 0x10ull << 32;
+constexpr u64 MeshCylinders = 0x20ull << 32;
+constexpr u64 MeshBoxes = 0x40ull << 32;
+constexpr u64 MeshSpheres = 0x80ull << 32;
+constexpr u64 Mesh = MeshCylinders | MeshBoxes | MeshSpheres;
+constexpr u64 LodCylinders = 0x100ull << 32;
+constexpr u64 LodBoxes = 0x200ull << 32;
+constexpr u64 LodSpheres = 0x400ull << 32;
+constexpr u64 Lod = LodCylinders | LodBoxes | LodSpheres;
+constexpr u64 BoneBoxes = 0x800ull << 32;
+constexpr u64 BoneSpheres = 0x1000ull << 32;
+constexpr u64 MoreBoneSpheres = 0x2000ull << 32; ///< the second list of a skeleton
+// Not kinds but wishes:
+constexpr u64 MergeContacts = 0x8000ull << 32; ///< a sphere query answers few contacts that stand for all
+constexpr u64 FirstNode = 0x10000ull << 32;    ///< stop after the first node that hits
+} // namespace ColKind
 
-/// Whether a query touches a primitive with these flags.
-constexpr bool IsSelected(u64 flags, u64 include, u64 exclude) { return (flags & exclude) == 0 && (flags & include); }
+/// What a query may touch: ColKind and PrimitiveFlag. The usual ones have names in QueryMasks.h.
+struct ColMasks {
+    u64 Include = 0;
+    u64 Exclude = 0;
+
+    /// Any of these bits.
+    constexpr bool Includes(u64 bits) const { return (Include & bits) != 0; }
+    constexpr bool Excludes(u64 bits) const { return (Exclude & bits) != 0; }
+    /// Whether the query touches a primitive with these flags.
+    constexpr bool Selects(u64 flags) const { return Includes(flags) && !Excludes(flags); }
+    /// Including these bits too.
+    constexpr ColMasks With(u64 bits) const { return {Include | bits, Exclude & ~bits}; }
+    /// Excluding these bits too.
+    constexpr ColMasks Without(u64 bits) const { return {Include & ~bits, Exclude | bits}; }
+};
 
 /// The nearest hit of a run of primitive tests. A test accepts a hit up to `Dist` and then lowers it: a hit has
 /// happened when `Dist` is below its start.
@@ -56,17 +72,23 @@ struct CollisionReport_Z {
     Vec4f Point;  ///< the hit; for a moving sphere its centre at the contact
     Vec4f Normal; ///< unit, back towards the query
     f32 Dist = Nothing;
-    f32 U, V; ///< place on a patch surface
     s32 Index = -1;
     u64 Flags = 0; ///< kind and primitive flags
     BoneNode_Z* SubNode = nullptr;
+
+    bool HasHit() const { return Dist < Nothing; }
+    /// Always true, so that a test can end with it.
+    bool Set(f32 distance, const Vec3f& point, const Vec3f& normal) {
+        Dist = distance, Point = Vec4f(point), Normal = Vec4f(normal);
+        return true;
+    }
 };
 
 /// How deep a sphere stands in a triangle.
 struct PENETRATION {
     f32 Depth;
-    Vec4f Point;  ///< the deepest of the sphere
-    Vec4f Normal; ///< unit, the way out
+    Vec3f Point;  ///< the deepest of the sphere
+    Vec3f Normal; ///< unit, the way out
 };
 
 /// The nearest hit of a line cast or a moving sphere, in world space.

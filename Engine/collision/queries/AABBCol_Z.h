@@ -1,0 +1,68 @@
+/// The triangles by which a mesh can be touched, sorted into a tree of boxes.
+/// What loads without a complaint can be followed without checks: a child stands behind its parent, leaves hold
+/// only triangles that are there, and triangles only vertices and materials that the mesh has.
+#pragma once
+
+#include "ObjectQueries.h"
+#include "ResourceObject_Z.h"
+#include "Vec3f_S16_Z.h"
+#include <span>
+
+class Material_Z;
+using MaterialLinks = DynArray_Z<Link_Z<Material_Z>>;
+
+class AABBCol_Z {
+public:
+    static constexpr s32 MaxDepth = 64; ///< of the stack of a walk
+
+    /// Solid on the side of (B - A) x (C - A).
+    struct Triangle {
+        u16 A, B, C;  ///< vertices of the mesh
+        u16 Material; ///< its ColFlag is what queries select by
+    };
+    struct Node {
+        Vec3f Min, Max;
+        u16 Child[2]; ///< nodes; 0 and 0 for a leaf
+        // Of a leaf:
+        u16 FirstTriangle;
+        u16 NbTriangles;
+
+        bool IsLeaf() const { return Child[0] == 0; }
+    };
+
+    void Load(DataReader_Z& in);
+    /// Whether the triangles fit a mesh with so many vertices and materials.
+    bool Fits(s32 nbVertices, s32 nbMaterials) const;
+    void Flush() { triangles.Flush(), nodes.Flush(); }
+
+    /// What the triangles refer to, and which of them a query wants.
+    struct Selection {
+        const DynArray_Z<Vec3f_S16_Z>& Vertices;
+        const MaterialLinks& Materials;
+        ColMasks Masks;
+    };
+    // In the space of the mesh. True when a triangle is now the report's nearest hit.
+    bool Intersect(const Segment_Z& segment, const Selection& selection, CollisionReport_Z& report) const;
+    bool Intersect(const Capsule_Z& capsule, const Selection& selection, CollisionReport_Z& report) const;
+    /// Adds a contact for each triangle touched.
+    void Intersects(const Sphere_Z& sphere, const Selection& selection, ColSphereResults& contacts) const;
+    /// Appends the triangles that a sphere stands in, in world space.
+    void Intersects(Node_Z* node, const Sphere_Z& local, const Sphere_Z& world, const Selection& selection,
+                    DynArray_Z<TriangleFlag_Z, 8>& out) const;
+
+    const DynArray_Z<Triangle>& GetTriangles() const { return triangles; }
+    const DynArray_Z<Node>& GetNodes() const { return nodes; } ///< the root comes first
+
+private:
+    bool IsSound() const;
+    std::span<const Triangle> GetTriangles(u16 leaf) const {
+        return {triangles.begin() + nodes[leaf].FirstTriangle, nodes[leaf].NbTriangles};
+    }
+    template <class Touches, class Visit>
+    void ForLeaves(Touches touches, Visit visit) const;
+    template <class Touches, class Visit>
+    void ForTriangles(const Selection& selection, Touches touches, Visit visit) const;
+
+    DynArray_Z<Triangle> triangles;
+    DynArray_Z<Node> nodes;
+};

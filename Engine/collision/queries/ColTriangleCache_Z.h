@@ -1,0 +1,69 @@
+/// Keeps the world triangles that rigid bodies asked for last, by node and part of its object: a leaf of a mesh, a
+/// patch of a surface. They stay where the node stood when they were made, until newer ones need their room.
+///
+///     auto chain = cache.Find(node, patch);
+///     if (!chain) for (auto& triangle : chain = cache.GetNew(node, patch, count)) { corners; ComputeOptims }
+///     for (auto& triangle : chain) GatherTriangle(triangle, flags, sphere, out);
+#pragma once
+
+#include "CollisionFastTriangle_Z.h"
+#include "Memory_Z.h"
+
+class ColTriangleCache_Z : public HeapObject_Z {
+    struct Slot {
+        CollisionFastTriangle_Z triangle;
+        s32 next; ///< of the same chain; -1 ends it
+    };
+
+public:
+    static constexpr s32 NbSlots = 1024;
+    static constexpr s32 NbEntries = 256;
+
+    /// The triangles of one part, in order; good until the next `GetNew`.
+    class Chain {
+    public:
+        Chain(Slot* slots, s32 first) : slots(slots), slot(first) {}
+        /// False for an empty one.
+        explicit operator bool() const { return slot >= 0; }
+        Chain begin() const { return *this; }
+        Chain end() const { return {slots, -1}; }
+        CollisionFastTriangle_Z& operator*() const { return slots[slot].triangle; }
+        void operator++() { slot = slots[slot].next; }
+        bool operator==(const Chain&) const = default;
+
+    private:
+        Slot* slots;
+        s32 slot;
+    };
+
+    ColTriangleCache_Z() { Flush(); }
+    /// Forgets everything.
+    void Flush();
+    /// Empty when the part isn't here.
+    Chain Find(const Node_Z* node, u32 part);
+    /// Room for the caller to fill; empty for more triangles than there are slots.
+    Chain GetNew(const Node_Z* node, u32 part, s32 count);
+
+private:
+    static constexpr u32 NbBuckets = 8192;
+    static constexpr u16 NoEntry = 0xFFFF;
+
+    struct Key {
+        u32 node; ///< its handle: clones share their name
+        u32 part;
+
+        u32 GetBucket() const { return (node * 61 + part) % NbBuckets; }
+        bool operator==(const Key&) const = default;
+    };
+    struct Entry {
+        Key key;
+        s32 first; ///< slot; -1 when the entry is free
+    };
+    void Release(s32 entry);
+
+    Slot slots[NbSlots];
+    s32 freeHead, freeCount;
+    Entry entries[NbEntries]; ///< a ring: the one at `next` is the oldest
+    s32 next;
+    u16 buckets[NbBuckets];
+};

@@ -1,0 +1,67 @@
+// What a mesh answers: its cylinders, boxes and spheres first, then its triangles.
+
+#include "Globals_Z.h"
+#include "Mesh_Z.h"
+#include "Node_Z.h"
+#include "OverlapTests.h"
+
+/// The meshes of a skin leave the answer to its bones; what is hidden is not in the way.
+static bool Answers(const Mesh_Z& mesh, const ObjectDatas_Z* data, ColMasks masks) {
+    return masks.Includes(ColKind::Mesh) && !mesh.HasFlag(ObjectFlag::SkinMesh) &&
+           !(data && data->HasFlag(ObjectDataFlag::Hidden));
+}
+
+bool Mesh_Z::GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
+                               ColMasks masks) {
+    if (!Answers(*this, data, masks) || !SegmentVsSphere(segment, node->GetWorldSphere())) return false;
+    Segment_Z local;
+    node->GetLocal(segment, local);
+    CollisionReport_Z report;
+    primitives.Intersect(local, report, masks);
+    tree.Intersect(local, {colVertices, materials, masks}, report);
+    KeepNearerHit(result, report, node, this, data);
+    return result.Hit;
+}
+
+bool Mesh_Z::GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule,
+                                      ColLineResult_Z& result, ColMasks masks) {
+    if (!Answers(*this, data, masks)) return false;
+    const Capsule_Z local = node->GetInverseWorldMatrix() * capsule;
+    if (!SphereVsCapsule(sphere, local)) return false;
+    CollisionReport_Z report;
+    primitives.Intersect(local, report, masks);
+    tree.Intersect(local, {colVertices, materials, masks}, report);
+    return KeepNearerHit(result, report, node, this, data);
+}
+
+bool Mesh_Z::GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
+                                ColMasks masks) {
+    if (!Answers(*this, data, masks)) return false;
+    const Sphere_Z local = node->GetInverseWorldMatrix() * around;
+    if (!SphereVsSphere(local, sphere)) return false;
+    const s32 before = results.GetSize();
+    primitives.Intersects(local, results, masks);
+    tree.Intersects(local, {colVertices, materials, masks}, results);
+    return UpdateLocalCollisionSphereSA(results, before, node);
+}
+
+s32 Mesh_Z::GetCollisionBoxes(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<BoxFlag_Z, 8>& out,
+                              ColMasks masks) {
+    return primitives.Gather(node, sphere, around, out, masks);
+}
+
+s32 Mesh_Z::GetCollisionSpheres(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
+                                DynArray_Z<SphereFlag_Z, 8>& out, ColMasks masks) {
+    return primitives.Gather(node, sphere, around, out, masks);
+}
+
+s32 Mesh_Z::GetCollisionTriangles(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
+                                  DynArray_Z<TriangleFlag_Z, 8>& out, ColMasks masks) {
+    if (!gData.TriangleCollision) return 0;
+    Sphere_Z local;
+    node->GetLocal(around, local);
+    if (!SphereVsSphere(local, sphere)) return 0;
+    const s32 before = out.GetSize();
+    tree.Intersects(node, local, around, {colVertices, materials, masks}, out);
+    return out.GetSize() - before;
+}

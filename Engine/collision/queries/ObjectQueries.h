@@ -1,0 +1,52 @@
+/// What all kinds of objects do alike when they answer a query: they bring the shape into their own space
+/// (`Node_Z::GetLocal`), test what the masks select, and bring the answer back into the world.
+#pragma once
+
+#include "CollisionFastTriangle_Z.h"
+#include "DynArray_Z.h"
+
+/// Calls `visit(primitive, index, kind | its flags)` for those of a list that the masks select.
+template <class Primitives, class Visit>
+void ForSelected(const Primitives& primitives, u64 kind, ColMasks masks, Visit visit) {
+    if (!masks.Includes(kind)) return;
+    for (s32 i = 0; i < primitives.GetSize(); ++i)
+        if (masks.Selects(primitives[i].Flags)) visit(primitives[i], i, kind | primitives[i].Flags);
+}
+
+/// The same for the nearest hit: the report names the last primitive for which `hits(primitive)` was true.
+template <class Primitives, class Hits>
+void FindNearest(const Primitives& primitives, u64 kind, ColMasks masks, CollisionReport_Z& report, Hits hits) {
+    ForSelected(primitives, kind, masks, [&](const auto& primitive, s32 index, u64 flags) {
+        if (hits(primitive)) report.Index = index, report.Flags = flags;
+    });
+}
+
+/// Puts the hit of a report in the node's space into the result, unless that holds one as near. True when it did.
+bool KeepNearerHit(ColLineResult_Z& result, const CollisionReport_Z& report, Node_Z* node, Object_Z* object,
+                   ObjectDatas_Z* data);
+/// The same where the report's distance isn't measured in the node's space: `distance` is that in the world.
+bool KeepNearerHit(ColLineResult_Z& result, const CollisionReport_Z& report, f32 distance, Node_Z* node,
+                   Object_Z* object, ObjectDatas_Z* data);
+
+/// Brings contacts from the node's space into the world.
+void UpdateLocalCollisionSphere(ColSphereResult_Z* first, s32 count, Node_Z* node);
+/// The same for all that were added since the array held `before`; false when none was.
+bool UpdateLocalCollisionSphereSA(ColSphereResults& contacts, s32 before, Node_Z* node);
+
+// What lies around a rigid body: shapes in world space, with their PrimitiveFlag.
+struct TriangleFlag_Z {
+    CollisionFastTriangle_Z Triangle;
+    u32 Flags;
+};
+struct SphereFlag_Z {
+    Sphere_Z Sphere;
+    u32 Flags;
+};
+struct BoxFlag_Z {
+    FastBox_Z Box;
+    u32 Flags;
+};
+
+/// Appends the triangle when the sphere stands in it; both are in world space.
+void GatherTriangle(const CollisionFastTriangle_Z& triangle, u32 flags, const Sphere_Z& sphere,
+                    DynArray_Z<TriangleFlag_Z, 8>& out);

@@ -1,0 +1,28 @@
+/// The questions that the engine asks again and again, by name. For one that differs a little:
+///     BodyQuery.With(ColKind::Walls).Without(ColKind::Lod)
+#pragma once
+
+#include "Collision_Z.h"
+
+/// What scenery carries or stops: patches and meshes, but no water.
+constexpr ColMasks SceneryQuery = {ColKind::Mesh | PrimitiveFlag::Solid, PrimitiveFlag::Liquid};
+/// The same for lines that go down; walls have no top.
+constexpr ColMasks SceneryGroundQuery = SceneryQuery.Without(ColKind::Walls);
+/// What one can be set down on: things too.
+constexpr ColMasks GroundQuery = SceneryGroundQuery.With(ColKind::Lod);
+/// All that a body can't pass.
+constexpr ColMasks BodyQuery = SceneryQuery.With(ColKind::Walls | ColKind::Lod);
+/// What catches a shadow and lends its light: no spheres.
+constexpr ColMasks ShadowQuery = {ColKind::MeshCylinders | ColKind::MeshBoxes | ColKind::LodCylinders |
+                                      ColKind::LodBoxes | PrimitiveFlag::Solid,
+                                  ColKind::Walls | PrimitiveFlag::Liquid};
+/// The surface of water.
+constexpr ColMasks LiquidQuery = {ColKind::Mesh | PrimitiveFlag::Liquid, 0};
+/// The solid shapes of things.
+constexpr ColMasks ThingQuery = {ColKind::Lod | PrimitiveFlag::Solid, 0};
+/// The shapes by which things are picked up.
+constexpr ColMasks CarryQuery = {ColKind::Lod | PrimitiveFlag::Carry, 0};
+/// The shapes by which things are pushed aside.
+constexpr ColMasks PushQuery = {ColKind::Lod | PrimitiveFlag::Push, ColKind::Patches};
+/// Trigger volumes.
+constexpr ColMasks VolumeQuery = {ColKind::VolumeBoxes, 0};

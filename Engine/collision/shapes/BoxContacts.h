@@ -1,0 +1,18 @@
+/// Where a box stands in another box or in a triangle, for rigid bodies: one normal, and points with their depths.
+#pragma once
+
+#include "CollisionFastTriangle_Z.h"
+
+struct BoxContacts_Z {
+    static constexpr s32 MaxPoints = 8;
+
+    bool OnlyTest = false; ///< asks only whether they overlap: 1 or 0, and nothing is written
+    Vec3f Normal;          ///< unit, from the (first) box to the other shape
+    Vec3f Points[MaxPoints];
+    f32 Depths[MaxPoints];
+};
+
+/// The number of contacts; they lie in the middle of the overlap.
+s32 FastBoxVsFastBox(const FastBox_Z& first, const FastBox_Z& second, BoxContacts_Z& out);
+/// The number of contacts. The triangle is solid behind its plane.
+s32 FastBoxVsTriangle(const FastBox_Z& box, const CollisionFastTriangle_Z& triangle, BoxContacts_Z& out);

@@ -1,0 +1,28 @@
+/// A triangle in world space with all that spheres and boxes ask of it worked out beforehand.
+#pragma once
+
+#include "Collision_Z.h"
+
+struct CollisionFastTriangle_Z {
+    Vec3f V0, V1, V2; ///< the front is the side of (V1 - V0) x (V2 - V0)
+
+    /// Fills all that follows from the corners.
+    void ComputeOptims();
+    /// Negative behind the triangle.
+    f32 GetPlaneDistance(const Vec3f& point) const { return Normal * point - PlaneDist; }
+
+    Vec3f Normal; ///< unit
+    f32 PlaneDist;
+    bool Degenerate; ///< it has no normal: leave it out
+    Vec3f Centre;    ///< of the corners
+    f32 Radius;
+    Vec3f E0, E1, E2;   ///< V0 to V1, V0 to V2, V1 to V2
+    Vec4f EdgePlane[3]; ///< inward normals of V0 V1, V1 V2 and V2 V0; w: the distance of V0 from that edge
+    f32 a00, a01, a11;  ///< products of E0 and E1
+    f32 Det;
+};
+
+/// Whether the sphere touches the triangle, which is a slab 0.2 thick behind its plane. `planeDist`: of the sphere's
+/// centre. Unless `onlyTest`, a deeper contact replaces the one in `deepest`.
+bool CompSphereVsFastTriPen(const Sphere_Z& sphere, const CollisionFastTriangle_Z& triangle, PENETRATION& deepest,
+                            bool onlyTest, f32 planeDist);

@@ -1,0 +1,77 @@
+/// What the tests of flat faces share. Corners run counter-clockwise around the face's unit normal.
+#pragma once
+
+#include "Collision_Z.h"
+#include <array>
+
+constexpr f32 NoLength = 1e-6f; ///< of a way or a raw normal: too short to have a direction
+/// By this much, in area, a point may lie outside of an edge: nothing slips between two faces.
+constexpr f32 EdgeTolerance = 0.0001f;
+
+template <size_t N>
+using Face = std::array<Vec3f, N>;
+
+/// The first edge outside of which the point lies, -1 for none.
+template <size_t N>
+s32 FindOuterEdge(const Face<N>& face, const Vec3f& normal, const Vec3f& point, f32 tolerance) {
+    for (size_t i = 0; i < N; ++i)
+        if (!(((face[i] - point) ^ (face[(i + 1) % N] - point)) * normal >= -tolerance)) return s32(i);
+    return -1;
+}
+
+/// Whether a hit this far along counts.
+inline bool IsWithin(f32 distance, const Segment_Z& segment, const CollisionReport_Z& report) {
+    return distance >= 0 && distance <= segment.Length && distance <= report.Dist;
+}
+/// The same for the tests in which the earlier of two equal hits stays.
+inline bool IsStrictlyWithin(f32 distance, const Segment_Z& segment, const CollisionReport_Z& report) {
+    return distance >= 0 && distance <= segment.Length && distance < report.Dist;
+}
+
+/// How far a sphere moves until it touches the front of a plane: 0 when it does already, negative when it never will.
+inline f32 GetWayToPlane(const Segment_Z& way, f32 radius, const Vec3f& onPlane, const Vec3f& normal) {
+    const f32 height = (way.Origin - onPlane) * normal, closing = way.Direction * normal;
+    if (!(height > 0 && closing < 0)) return -1;
+    return height <= radius ? 0 : (radius - height) / closing;
+}
+
+/// Whether a point over the plane of an edge and `up` lies over the wall that rises from it; `normal`: of that plane.
+inline bool IsOverWall(const Vec3f& a, const Vec3f& b, const Vec3f& up, const Vec3f& normal, const Vec3f& point,
+                       f32 tolerance) {
+    return ((b - a) ^ (point - a)) * normal >= -tolerance && ((point - a) ^ up) * normal >= -tolerance &&
+           (up ^ (point - b)) * normal >= -tolerance;
+}
+
+/// A segment as it is seen along an axis, measured from that axis.
+class WayAcross {
+public:
+    WayAcross(const Segment_Z& way, const Vec3f& onAxis, const Vec3f& axis)
+        : length(way.Length), flat(Flatten(way.Origin - onAxis, axis), Flatten(way.GetEnd() - onAxis, axis)),
+          nearest(-flat.Origin * flat.Direction), miss2(flat.At(nearest).GetNorm2()) {}
+
+    const Vec3f& GetStart() const { return flat.Origin; }
+    bool IsLeaving() const { return nearest < 0; }
+    /// Whether its line stays farther than that from the axis.
+    bool Misses(f32 radius) const { return !(miss2 <= radius * radius); }
+    /// How far along the segment it enters a tube that it doesn't miss, and the normal there. Negative from inside, and
+    /// along the axis.
+    f32 Enters(f32 radius, Vec3f& normal) const {
+        const f32 across = nearest - std::sqrt(radius * radius - miss2);
+        normal = flat.At(across);
+        normal.Normalize();
+        return flat.Length > NoLength ? across * length / flat.Length : -1;
+    }
+
+private:
+    static Vec3f Flatten(const Vec3f& v, const Vec3f& axis) { return v - axis * (v * axis); }
+
+    f32 length;
+    Segment_Z flat;
+    f32 nearest; ///< to the axis, along `flat`
+    f32 miss2;
+};
+
+/// Adds the contact of a sphere whose centre stands `height` over the plane of a triangle, if there is one. From behind
+/// only the inside touches.
+bool AddTriangleContact(const Sphere_Z& sphere, const Face<3>& face, const Vec3f& normal, f32 height,
+                        ColSphereResults& contacts, u64 flags);

@@ -1,0 +1,46 @@
+/// A segment, a sphere or a point against one shape.
+///
+/// A test with a report answers true when it has overwritten `Point`, `Normal` and `Dist`. It takes a hit up to the
+/// report's `Dist`, so that one report keeps the nearest of many tests. Those without only answer whether they touch.
+#pragma once
+
+#include "Collision_Z.h"
+
+// ---- Segments: where they enter. One that starts inside a sphere or a cylinder meets nothing.
+bool SegmentVsSphere(const Segment_Z& segment, const Sphere_Z& sphere);
+bool SegmentVsSphere(const Segment_Z& segment, const Sphere_Z& sphere, CollisionReport_Z& report);
+bool SegmentVsCylindre(const Segment_Z& segment, const Cylindre_Z& cylinder, CollisionReport_Z& report);
+bool SegmentVsBox(const Segment_Z& segment, const Box_Z& box);
+/// From inside, where it leaves. Only a strictly nearer hit counts.
+bool SegmentVsBox(const Segment_Z& segment, const Box_Z& box, CollisionReport_Z& report);
+/// Only the front, the side of (b - a) x (c - a).
+bool SegmentVsTri(const Segment_Z& segment, const Vec3f& a, const Vec3f& b, const Vec3f& c, CollisionReport_Z& report);
+/// The fence that rises from an edge without end, from either side.
+bool SegmentVsInfinySeg(const Segment_Z& segment, const Vec3f& a, const Vec3f& b, CollisionReport_Z& report);
+
+// ---- Spheres: the nearest point of the shape, and how far it is from the sphere's centre
+/// Spheres that only just touch don't overlap.
+bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other);
+bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other, CollisionReport_Z& report);
+bool SphereVsCylindre(const Sphere_Z& sphere, const Cylindre_Z& cylinder, CollisionReport_Z& report);
+bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box);
+/// For a centre inside, the distance is how far the sphere has to move until it is out.
+bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box, CollisionReport_Z& report);
+/// The wall that rises from an edge without end. Overwrites the report whatever it held.
+bool SphereVsEdge(const Sphere_Z& sphere, const Vec3f& a, const Vec3f& b, CollisionReport_Z& report);
+bool SphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule);
+
+// ---- Seen from above: the sphere stands for an upright cylinder without ends.
+bool CylinderSphereVsSegment(const Sphere_Z& sphere, const Segment_Z& segment);
+bool CylinderSphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule);
+
+inline bool PointVsBox(const Vec3f& point, const Box_Z& box) { return box.Inside(point); }
+
+// ---- The contacts of a sphere. True when one was added: with `flags`, without a node, in the space of the shapes.
+bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other, ColSphereResults& contacts, u64 flags);
+bool SphereVsCylindre(const Sphere_Z& sphere, const Cylindre_Z& cylinder, ColSphereResults& contacts, u64 flags);
+/// For a centre inside, the distance is negative.
+bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box, ColSphereResults& contacts, u64 flags);
+/// Only from the front. The normal is the triangle's, at its edges too.
+bool SphereVsTri(const Sphere_Z& sphere, const Vec3f& a, const Vec3f& b, const Vec3f& c, ColSphereResults& contacts,
+                 u64 flags);

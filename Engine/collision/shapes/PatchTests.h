@@ -1,0 +1,22 @@
+/// Tests against a patch that is cut into flat cells, and against the wall on a curve.
+///
+/// A cut patch of level N is one run of Vec4f. With A B above C D as the corners of a cell:
+/// - (N + 1)^2 points, row by row. Their w is scratch room of `MovingSphereVsPatch`.
+/// - N^2 cells, row by row, three entries each: the bounding sphere, the unit normals of A C D and of A D B. The w of
+///   a normal is its length before it was normalised; 0 leaves the triangle out.
+/// - 3 N^2 + 2 N edges, unit directions with the length in w: those along the first row; then for each row its left
+///   edge and, for each cell, B to D, C to D and B to C.
+#pragma once
+
+#include "Collision_Z.h"
+
+/// Only the front. Only a strictly nearer hit counts.
+bool LineVsPatch(const Segment_Z& segment, const Vec4f* patch, CollisionReport_Z& report, s32 level);
+/// Adds a contact for each triangle touched; a centre just behind one gives a negative distance.
+void SphereVsPatch(const Sphere_Z& sphere, const Vec4f* patch, ColSphereResults& contacts, s32 level, u64 flags);
+bool MovingSphereVsPatch(const Capsule_Z& capsule, Vec4f* patch, CollisionReport_Z& report, s32 level);
+
+/// The point of a cubic Bezier curve at `t`, from 0 to 1.
+Vec3f GetBezierPoint(const Vec3f (&curve)[4], f32 t);
+/// The wall that rises from the curve, cut into straight pieces every `step`; a last part of a step is left out.
+bool LineVsSplineCollide(const Segment_Z& segment, const Vec3f (&curve)[4], CollisionReport_Z& report, f32 step);
