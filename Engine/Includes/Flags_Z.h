@@ -135,7 +135,8 @@ constexpr u32 ViewportExclusion(s32 viewports) {
 /// An object; stored in data.
 namespace ObjectFlag {
 enum : u32 {
-    SkinMesh = 0x2, ///< a mesh of a skin: materials by name
+    SphereRestarts = 0x1, ///< the next bounding sphere replaces the old one instead of growing it
+    SkinMesh = 0x2,       ///< a mesh of a skin: materials by name
     NoDrawGrid = 0x4,
     NoCollisionGrid = 0x8,
     HasBox = 0x10, ///< for the finer test against the view
@@ -148,6 +149,9 @@ enum : u32 {
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< knows animations by number
     IsActor = 0x200000,        ///< takes its light from where it stands, and has an agent
+    Skinned = 0x100000,        ///< is touched by the bones of its first level, not by that level's mesh
+    KeepsLight = 0x400000,     ///< an actor whose light never follows the ground
+    NoReceivers = 0x800000,    ///< an actor that doesn't list what its shadow falls on
     // On a point light:
     CastsShadow = 0x400000,
     Preferred = 0x2000000, ///< chosen before others where many lights meet
@@ -165,8 +169,14 @@ enum : u32 {
     Hidden = 0x2,
     HiddenToo = 0x4, ///< set and cleared together with Hidden
     IsClone = 0x8,
-    Mirrored = 0x20, ///< stands on ground that mirrors it
+    Mirrored = 0x20,    ///< stands on ground that mirrors it
+    Reflections = 0x60, ///< Mirrored and its companion, which sons inherit
     DrawsItself = 0x100,
+    NoFog = 0x200,             ///< levels of detail: drawn without the height fog
+    LightGiven = 0x400,        ///< levels of detail: a light was set from outside
+    SphereRestarts = 0x800,    ///< a skeleton: as for objects
+    FinestLevel = 0x10000,     ///< levels of detail: the first at any distance
+    NoShadow = 0x20000,        ///< levels of detail: the shadow object isn't drawn
     HiddenInViewport = 0x1000, ///< shifted left by the viewport's index
 };
 }
@@ -265,6 +275,22 @@ enum : u64 {
     TakesGroundSpeed = 0x2000000ull << 32, ///< the game's
     /// Cleared when a step begins.
     PerStep = StepsItself | Turned | AtRest | 0x200 | 0xFFFFFC00ull << 32,
+};
+}
+
+/// A bone of a skeleton; stored in data.
+namespace BoneFlag {
+enum : u32 {
+    InverseStale = 0x1,
+    RotationChanged = 0x2, ///< its rotation in the skeleton was computed anew
+    Dynamic = 0x4,         ///< swings by itself, while DynamicOn is set
+    Changed = 0x18,        ///< cleared when the bone is initialised
+    NoCollision = 0x20,
+    DynamicOn = 0x40,
+    Inserted = 0x80,       ///< added while the game runs
+    Strikes = 0x80,        ///< its spheres tell whom they touch
+    Piece = 0x100,         ///< moved as a piece of something broken
+    HoldsDynamics = 0x200, ///< on the root: nothing swings
 };
 }
 

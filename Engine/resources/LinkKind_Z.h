@@ -12,6 +12,7 @@ class GameObj_Z;
 class Graph_Z;
 class HFogData_Z;
 class LightData_Z;
+class LodData_Z;
 class MaterialAnim_Z;
 class Material_Z;
 class MeshData_Z;
@@ -22,6 +23,7 @@ class Object_Z;
 class Occluder_Z;
 class ParticlesData_Z;
 class ResourceObject_Z;
+class Skel_Z;
 class Sound_Z;
 class SplineZone_Z;
 class UserDefine_Z;
@@ -47,6 +49,6 @@ struct LinkKinds_Z {
 };
 /// A class that something links to for the first time is added here.
 using LinkTargets_Z =
-    LinkKinds_Z<AnimFrame_Z, Bitmap_Z, CameraZone_Z, GameObj_Z, Graph_Z, HFogData_Z, LightData_Z, MaterialAnim_Z,
-                Material_Z, MeshData_Z, Mesh_Z, Node_Z, ObjectDatas_Z, Object_Z, Occluder_Z, ParticlesData_Z,
-                ResourceObject_Z, Sound_Z, SplineZone_Z, UserDefine_Z, Warp_Z>;
+    LinkKinds_Z<AnimFrame_Z, Bitmap_Z, CameraZone_Z, GameObj_Z, Graph_Z, HFogData_Z, LightData_Z, LodData_Z,
+                MaterialAnim_Z, Material_Z, MeshData_Z, Mesh_Z, Node_Z, ObjectDatas_Z, Object_Z, Occluder_Z,
+                ParticlesData_Z, ResourceObject_Z, Skel_Z, Sound_Z, SplineZone_Z, UserDefine_Z, Warp_Z>;

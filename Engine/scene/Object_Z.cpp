@@ -30,6 +30,13 @@ bool Object_Z::MarkHandles() {
     return true;
 }
 
+bool Object_Z::Accepts(const ObjectDatas_Z* data) const { return data && IsOfKind(data->GetHandle(), GetDataKind()); }
+
+void Object_Z::GrowSphere(const Sphere_Z& other) {
+    sphere = HasFlag(ObjectFlag::SphereRestarts) ? other : sphere + other;
+    DisableFlag(ObjectFlag::SphereRestarts);
+}
+
 void Object_Z::UpdateObject(Node_Z* node, ObjectDatas_Z*) { node->SetWorldSphere(node->GetWorldMatrix() * sphere); }
 
 bool Object_Z::GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f& v, ColLineResult_Z& result,

@@ -103,9 +103,13 @@ public:
     void EnableFlag(u32 bits) { flags |= bits; }
     void DisableFlag(u32 bits) { flags &= ~bits; }
     const Sphere_Z& GetSphere() const { return sphere; }
+    /// To hold another; with ObjectFlag::SphereRestarts, which is cleared, to be that one.
+    void GrowSphere(const Sphere_Z& other);
     const Box_Z& GetBox() const { return box; }
     f32 GetFadeOut() const { return fadeOut; }
     const ObjectDatas_ZHdl& GetDefaultDatas() const { return defaultDatas; }
+    /// Whether the data are of the class that this object works with.
+    bool Accepts(const ObjectDatas_Z* data) const;
 
 protected:
     /// What its default data must be: who knows an object's type takes the data of its nodes for that.

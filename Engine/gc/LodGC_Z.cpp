@@ -1,0 +1,22 @@
+#include "LodGC_Z.h"
+#include "DrawInfo_Z.h"
+#include "MeshGC_Z.h"
+
+void LodGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
+    if (GetNbLevels() == 0) return;
+    Lod_Z::Draw(info, data);
+    if (info.alpha < MinDrawnAlpha) return;
+    const Level level = UseLevel(info.lodLevel, data);
+    if (!level.object) return;
+
+    level.object->EnableFlag(flags & ObjectFlag::DeferDraws);
+    level.object->Draw(info, level.data);
+    level.object->DisableFlag(ObjectFlag::DeferDraws);
+}
+
+void LodGCData_Z::Draw(DrawInfo_Z& info) {
+    const Lod_Z* lod = Lod_Z::Of(info.node);
+    if (!lod || HasFlag(ObjectDataFlag::NoShadow)) return;
+    Object_Z* caster = lod->GetShadowObject().Get();
+    if (caster && caster->Accepts(GetShadowData())) caster->DrawCastingShadow(info, GetShadowData());
+}

@@ -1,0 +1,14 @@
+/// Draws the level of detail that was chosen, and has the shadow object cast the shadow.
+#pragma once
+
+#include "Lod_Z.h"
+
+class LodGC_Z final : public Lod_Z {
+public:
+    void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
+};
+
+class LodGCData_Z final : public LodData_Z {
+public:
+    void Draw(DrawInfo_Z& info) override;
+};

@@ -1,0 +1,28 @@
+/// The bones that code asks for by number: `skeleton.GetBoneNode(BoneId::Link)`. The animation manager gives these
+/// numbers to their names when it starts; any other bone is asked for by its name.
+#pragma once
+
+#include "NumberTypes.h"
+
+namespace BoneId {
+enum : s32 {
+    Head = 0,          ///< TETE
+    RightWrist = 1,    ///< POIDRO
+    LeftWrist = 2,     ///< POIGAU
+    RightShoulder = 5, ///< EPADRO
+    LeftShoulder = 6,  ///< EPAGAU
+    RightFoot = 11,    ///< PIEDRO
+    LeftFoot = 12,     ///< PIEGAU
+    Saddle = 14,       ///< SELLE: where a rider sits
+    Ground = 15,       ///< SOL
+    Tree = 16,         ///< TREE
+    Link = 17,         ///< LINK: where carried things hang
+    Move = 18,         ///< MOVE
+    Camera = 19,       ///< CAMERA
+    Hips = 25,         ///< HIPS
+    FirstDynamic = 38, ///< DYN1 to DYN16 swing by themselves
+    LastDynamic = 53,
+    FirstPiece = 54, ///< HIDE_01 to HIDE_16: the pieces of what breaks
+    LastPiece = 69,
+};
+}

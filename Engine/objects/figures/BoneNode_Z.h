@@ -1,0 +1,121 @@
+/// One bone of a skeleton: a local place, and the place that follows from it in the skeleton's space ("world" here).
+/// Bones live in the store of their skeleton, an array that begins with the root, and link only to bones of that store.
+#pragma once
+
+#include "BoneIds.h"
+#include "Flags_Z.h"
+#include "ResourceObject_Z.h"
+
+class BoneNode_Z;
+class UserDefine_Z;
+using BoneArray = DynPtrArray_Z<BoneNode_Z*, 4>;
+
+class BoneNode_Z : public HeapObject_Z {
+public:
+    /// Takes two matrices from the pool.
+    BoneNode_Z();
+    ~BoneNode_Z();
+    BoneNode_Z(const BoneNode_Z&) = delete;
+    /// Everything but the links, which become null.
+    BoneNode_Z& operator=(const BoneNode_Z& other);
+
+    // ---- Stores; each is given back with delete[]
+    /// Reads a count and that many bones. Null for none, and for bones that don't form a tree.
+    static BoneNode_Z* LoadStore(DataReader_Z& in, s32& count);
+    /// The same bones with the same links, and `extra` new ones behind them. Null when the heap is full.
+    static BoneNode_Z* CopyStore(const BoneNode_Z* store, s32 count, s32 extra = 0);
+    /// Replaces the store by one in which a new bone stands between `parentName` and its sons. False, and nothing
+    /// changed, when there is no such bone or it has no son.
+    static bool InsertNode(BoneNode_Z*& store, s32& count, const Name_Z& newName, const Name_Z& parentName);
+    /// Copies the bone to where the cursor is, which moves on. Sons that are copied along stand in reverse order.
+    BoneNode_Z* Clone(BoneNode_Z*& cursor, bool recursive) const;
+    void EndLoad() { userDefine.Update(); }
+    /// Marks the texts of this bone and those below it.
+    void MarkHandles();
+
+    // ---- The tree
+    BoneNode_Z* GetParent() const { return parent; }
+    BoneNode_Z* GetHeadSon() const { return headSon; }
+    BoneNode_Z* GetNext() const { return next; }
+    BoneNode_Z* GetRoot();
+    /// Walks what is below `top`, each bone before its sons; null after the last.
+    ///     for (BoneNode_Z* bone = arm; bone; bone = bone->GetFollowing(arm)) ...
+    BoneNode_Z* GetFollowing(const BoneNode_Z* top) const {
+        if (headSon) return headSon;
+        for (const BoneNode_Z* bone = this; bone != top; bone = bone->parent)
+            if (bone->next) return bone->next;
+        return nullptr;
+    }
+    /// In front of the other sons. `keepWorld`: the son stays where it is in the skeleton.
+    void AddSon(BoneNode_Z* son, bool keepWorld);
+    /// `count` more than there are bones from here down.
+    s32 GetNodeCount(s32 count = 0) const;
+    /// Likewise, of the pool's matrices that they hold.
+    s32 GetMatrixEntryNb(s32 count = 0) const;
+    /// Appends the bone, what is below it and, with `brothers`, the following brothers with theirs.
+    void GetAllSons(BoneArray& out, bool brothers);
+    void GetAllNodes(BoneArray& out) { GetAllSons(out, true); }
+
+    const Name_Z& GetName() const { return name; }
+    UserDefine_Z* GetUserDefine() const; ///< null without a text
+
+    // ---- Flags (BoneFlag)
+    u32 GetBoneFlag() const { return flags; }
+    bool HasBoneFlag(u32 bits) const { return (flags & bits) != 0; }
+    void EnableBoneFlag(u32 bits) { flags |= bits; }
+    void DisableBoneFlag(u32 bits) { flags &= ~bits; }
+    void EnableBoneFlag(u32 bits, bool recursive);
+    void DisableBoneFlag(u32 bits, bool recursive);
+
+    // ---- Local place; it shows after the next update
+    const Vec3f& GetTranslation() const { return translation; }
+    const Quat& GetRotation() const { return rotation; }
+    const Vec3f& GetScale() const { return scale; }
+    void SetTranslation(const Vec3f& t) { translation = t; }
+    void SetRotation(const Quat& q) { rotation = q; }
+    void SetScale(const Vec3f& s) { scale = s; }
+    // The same from values in the skeleton's space; a root takes them as its own.
+    void SetFromWorldTrans(const Vec3f& position);
+    void SetFromWorldRot(const Quat& q);
+    void SetFromWorldScale(f32 s);
+    void SetFromWorldTransRot(const Vec3f& position, const Quat& q);
+    void SetFromWorldTransScale(const Vec3f& position, f32 s);
+    void SetFromWorldTransRotScale(const Vec3f& position, const Quat& q, f32 s);
+
+    // ---- Place in the skeleton, as of the last update
+    const Mat4x4& GetWorldMatrix() const { return *worldMatrix; }
+    Mat4x4* GetWorldMatrixPtr() { return worldMatrix; }
+    Vec3f GetWorldTranslation() const { return worldMatrix->GetTranslation(); }
+    const Quat& GetWorldRotation() const { return worldRotation; }
+    const Mat3x3& GetWorldRotationMatrix() const { return worldRotationMatrix; }
+    /// Computed when first asked for.
+    const Mat4x4& GetInverseWorldMatrix();
+    u16 GetWorldMatrixId() const { return worldMatrixId; }
+    u16 GetInvWorldMatrixId() const { return inverseMatrixId; }
+    /// The local rotation stays.
+    void SetRotInWorld(const Quat& q);
+
+    /// This bone's place below `above`, which is null for a root.
+    void UpdateTM(const BoneNode_Z* above);
+    /// The same, then everything below it.
+    void Update(const BoneNode_Z* above);
+    /// Everything from here down, and the following brothers.
+    void InitNode();
+
+private:
+    struct Links;
+    Links Load(DataReader_Z& in);
+    static bool IsTree(const BoneNode_Z* store, s32 count);
+
+    Quat rotation = QUAT_NULL;
+    Vec3f scale = VEC3F_ONE;
+    u32 flags = 0;
+    Vec3f translation = VEC3F_NULL;
+    u16 worldMatrixId, inverseMatrixId;
+    Mat4x4 *worldMatrix, *inverseMatrix; ///< in the matrix pool
+    BoneNode_Z *parent = nullptr, *headSon = nullptr, *next = nullptr, *previous = nullptr;
+    Quat worldRotation = QUAT_NULL;
+    Mat3x3 worldRotationMatrix = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
+    Link_Z<UserDefine_Z> userDefine;
+    Name_Z name;
+};

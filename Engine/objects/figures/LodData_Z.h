@@ -1,0 +1,56 @@
+/// A node's own data of an object with levels of detail: data for each level and for the shadow, and, when it is an
+/// actor, its light and the ground below it. Without actor data the operations that concern those do nothing.
+#pragma once
+
+#include "ActorData_Z.h"
+#include <memory>
+
+class Lod_Z;
+
+class LodData_Z : public ObjectDatas_Z {
+public:
+    /// Null when the node shows something else.
+    static LodData_Z* Of(const Node_Z* node);
+
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    bool MarkHandles() override;
+    ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
+    /// Makes it an actor, if the object is one.
+    void SetActorData(const Lod_Z* lod);
+
+    s32 GetNbLevels() const { return levels.GetSize(); }
+    ObjectDatas_Z* GetLevelData(s32 i) const { return u32(i) < u32(levels.GetSize()) ? levels[i].Get() : nullptr; }
+    ObjectDatas_Z* GetShadowData() const { return shadow.Get(); }
+    ActorData_Z* GetActorData() const { return actor.get(); }
+
+    // The levels take the colour, too.
+    void SetDfltColor(const Color& c) override;
+    void SetDfltColorNoAlpha(const Color& c) override;
+    void SetDfltColorAlpha(f32 alpha) override;
+
+    // ---- Light; ActorData_Z tells more. The answer is whether it is an actor.
+    bool HasLighting() const { return actor != nullptr; }
+    LightData_Z* GetLightPtr() const { return actor ? &actor->Light : nullptr; }
+    bool SetLightingData(Node_Z* node, Node_Z* ground, f32 dt);
+    bool SetLightingData(const Vec3f& direction, const Vec3f& ambient, const Vec3f& lightColor);
+    void SetLightingData(const LightData_ZHdl& light);
+    /// Node `to` is lit as `from` is, whose data this is.
+    void CopyLightningData(Node_Z* from, Node_Z* to) const;
+
+    // ---- Shadow and reflection
+    void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius) override;
+    void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius) override;
+    void UpdateReflectData(Node_Z* node, const Vec3f& point) override;
+    /// Node `to` is mirrored in the same ground as `from`, whose data this is.
+    void HeritReflectData(Node_Z* from, Node_Z* to) const;
+    void FlushShadowData();
+
+private:
+    template <class Visit>
+    void ForEachLevel(Visit visit) const;
+
+    DynArray_Z<Link_Z<ObjectDatas_Z>> levels;
+    Link_Z<ObjectDatas_Z> shadow;
+    std::unique_ptr<ActorData_Z> actor;
+};

@@ -1,0 +1,96 @@
+/// What figures and things are made of: a mesh or a skin for each distance, shapes to be touched by, a shadow, and
+/// animations and sounds by number. Skel_Z.h tells how the parts of a figure go together.
+#pragma once
+
+#include "ColPrimitive_Z.h"
+#include "DistanceFade_Z.h"
+#include "LodData_Z.h"
+#include "NameTables_Z.h"
+#include <optional>
+
+/// The next of the shapes that matches, from number `index` on, which moves behind it; null for none.
+template <class Shapes, class Matches>
+const typename Shapes::value_type* NextPrimitive(const Shapes& shapes, s32& index, Matches matches) {
+    while (u32(index) < u32(shapes.GetSize()))
+        if (const auto& shape = shapes[index++]; matches(shape)) return &shape;
+    return nullptr;
+}
+
+struct SphereColNode_Z : SphereCol_Z {
+    s32 BoneIndex = -1; ///< the id of the bone that it moves with; below 0: with the node
+};
+
+class Lod_Z : public Object_Z {
+public:
+    /// Null when the node shows something else.
+    static Lod_Z* Of(const Node_Z* node);
+
+    Lod_Z() { geometryType = LOD_Z; }
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    void Clean() override;
+    bool MarkHandles() override;
+    /// Chooses alpha, level and light of the draw; the renderer's class goes on from there.
+    void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
+
+    s32 GetNbLevels() const { return levels.GetSize(); }
+    /// 0 is the finest. With its data in main memory; null when it is missing.
+    Object_Z* GetLevel(s32 level) const { return GetLevelHandle(level).Get(); }
+    Object_ZHdl GetLevelHandle(s32 level) const;
+    const Object_ZHdl& GetShadowObject() const { return shadowObject; }
+    UserDefine_Z* GetUserDefine() const { return userDefine; } ///< null without a text
+
+    // ---- Its own shapes
+    const DynArray_Z<SphereCol_Z, 8>& GetColSpheres() const { return spheres; }
+    const DynArray_Z<BoxCol_Z, 8>& GetColBoxes() const { return boxes; }
+    const DynArray_Z<CylindreCol_Z, 8>& GetColCylinders() const { return cylinders; }
+    // The next that has the name, or a flag of `any` and no flag of `none`, from number `index` on, which moves behind
+    // it; null for none.
+    const SphereCol_Z* ItSphere(s32& index, const Name_Z& name) const;
+    const SphereCol_Z* ItSphere(s32& index, u32 any, u32 none) const;
+    const BoxCol_Z* ItBox(s32& index, const Name_Z& name) const;
+    const BoxCol_Z* ItBox(s32& index, u32 any, u32 none) const;
+    /// What throws its shadow; false when nothing does.
+    bool GetWorldShadowSphere(const Node_Z* node, Sphere_Z& out) const;
+    /// Grows the bounding sphere around the present pose of a node's data, and around the shapes.
+    void UpdateBSphere(const ObjectDatas_ZHdl& data);
+    void ConcatPrimitiveToBSphere();
+
+    // Its own shapes answer, and the first level. Of a skinned one, either those or the bones, when they are asked for.
+    bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
+                           u64 include, u64 exclude) override;
+    bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
+                            u64 include, u64 exclude) override;
+    bool GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule, ColLineResult_Z& result,
+                                  u64 include, u64 exclude) override;
+    s32 GetCollisionBoxes(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<BoxFlag_Z, 8>& out,
+                          u64 include, u64 exclude) override;
+    s32 GetCollisionSpheres(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<SphereFlag_Z, 8>& out,
+                            u64 include, u64 exclude) override;
+    /// The sphere is tested where it stands, and there is one hit at most.
+    s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, const Vec3f& direction, f32 length,
+                      ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) override;
+
+protected:
+    u64 GetDataKind() const override { return LinkKind<LodData_Z>(); }
+    /// A level and a node's data of it.
+    struct Level {
+        Object_Z* object = nullptr; ///< null when it is missing, or the data don't go with it
+        ObjectDatas_Z* data = nullptr;
+    };
+    Level UseLevel(s32 level, const ObjectDatas_Z* data) const;
+
+private:
+    s32 ChooseLevel(const DrawInfo_Z& info) const;
+
+    DynArray_Z<SphereCol_Z, 8> spheres;
+    DynArray_Z<BoxCol_Z, 8> boxes;
+    DynArray_Z<CylindreCol_Z, 8> cylinders;
+    std::optional<SphereColNode_Z> shadowSphere;
+    DistanceFade_Z fade;
+    f32 lodFactor = 1; ///< scales the distances at which the levels change
+    PtrLink_Z<UserDefine_Z> userDefine;
+    DynArray_Z<Link_Z<Object_Z>> levels;
+    Link_Z<Object_Z> shadowObject;
+    NameTables_Z tables;
+};

@@ -1,0 +1,27 @@
+/// An object's animations and sounds by number. The two managers keep the tables, under the object's own name and that
+/// of its resource; they go when this does.
+#pragma once
+
+#include "Name_Z.h"
+
+class BaseObject_Z;
+class DataReader_Z;
+
+class NameTables_Z {
+public:
+    NameTables_Z() = default;
+    NameTables_Z(const NameTables_Z&) = delete;
+    ~NameTables_Z();
+
+    /// The table of animations, if the record has one, then that of sounds.
+    void Load(DataReader_Z& in, const BaseObject_Z& owner, bool hasAnimations);
+    void UpdateLinks() const;
+    void MarkHandles() const;
+
+private:
+    template <class Visit>
+    void ForEachManager(Visit visit) const;
+
+    Name_Z own, resource;
+    bool isLoaded = false;
+};

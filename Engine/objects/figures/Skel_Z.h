@@ -1,0 +1,136 @@
+/// The skeleton of one figure: its own pose, materials, hidden parts, and the shapes that move with its bones.
+///
+/// How a figure is put together:
+/// - A node shows a Lod_Z, whose levels are skins (Skin_Z) or plain meshes. Those are shared by all who look alike.
+/// - The node's own LodData_Z has data for each level; that of a skin is a skeleton. Levels may share one.
+/// - Bones, materials and morph targets are found by the numbers that the animation manager gives to their names, so an
+///   animation fits every skeleton. Such tables have gaps: test what they answer.
+/// - Skeletons of one name share the rest pose of the first that was loaded.
+/// - Whoever moves bones calls Update; skins and queries read the bones as they are.
+/// - Meshes may be out in auxiliary RAM: they are fetched by handle at each use.
+#pragma once
+
+#include "BoneNode_Z.h"
+#include "ColPrimitive_Z.h"
+#include "Object_Z.h"
+
+class Material_Z;
+using Skel_ZHdl = Handle_Z<Skel_Z>;
+using MaterialLinks = DynArray_Z<Link_Z<Material_Z>>;
+
+/// A shape in the space of a bone.
+template <class T>
+struct BonePrimitive_Z : ColPrimitive_Z<T> {
+    BoneNode_Z* Bone = nullptr; ///< null when the skeleton has none of the name
+};
+using SphereColBone_Z = BonePrimitive_Z<Sphere_Z>;
+using BoxColBone_Z = BonePrimitive_Z<Box_Z>;
+
+struct MorphTarget_Z {
+    Name_Z Name;
+    f32 Weight = 0;
+};
+
+class Skel_Z : public ObjectDatas_Z {
+public:
+    /// Null for data of another class.
+    static Skel_Z* From(ObjectDatas_Z* data);
+    /// The skeleton of a node that shows a skin, by itself or as its first level of detail; null for any other.
+    static Skel_Z* Of(const Node_Z* node);
+
+    ~Skel_Z() override { Release(); }
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    bool MarkHandles() override;
+    /// With bones, materials and attached data of its own.
+    ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
+
+    // ---- Bones
+    BoneNode_Z* GetRoot() const { return store; }      ///< null only after a damaged record
+    s32 GetNbBones() const { return bones.GetSize(); } ///< ids, gaps included
+    BoneNode_Z* GetBoneNode(s32 id) const { return u32(id) < u32(bones.GetSize()) ? bones[id] : nullptr; }
+    BoneNode_Z* FindNodeByName(const Name_Z& name) const;
+    /// Its id; -1 for a bone of another skeleton.
+    s32 GetNodeIndex(const BoneNode_Z* bone) const;
+    /// The bone at rest, which is shared; null when there is none.
+    BoneNode_Z* GetOrgBoneNode(s32 id) const;
+    // In the skeleton's space. False, and `out` as it was, without that bone.
+    bool GetLocalMatrix(s32 id, Mat4x4& out) const;
+    bool GetLocalRot(s32 id, Quat& out) const;
+    /// Puts a new bone between a bone and its sons; false when that has none. Every bone moves in memory.
+    bool InsertNode(const Name_Z& newName, const Name_Z& parentName);
+    s32 GetSkelId() const { return skelId; }
+
+    // ---- Pose
+    /// Places every bone below the root.
+    void Update();
+    /// A bone and what is below it; with `brothers` also those that follow it.
+    void Update(BoneNode_Z* bone, bool brothers);
+    void Reset();
+    void ResetBoneNodes();
+    void ResetMorphTarget();
+
+    // ---- What animations change besides
+    const MaterialLinks& GetMaterials() const { return materials; }
+    Material_Z* GetMaterial(s32 id) const; ///< null when it has none of that name
+    /// DfltMorphTarget for a channel that it doesn't have.
+    const MorphTarget_Z& GetMorphTargetObject(s32 channel) const;
+    /// Does nothing for such a channel.
+    void SetMorphWeight(s32 channel, f32 weight);
+    static constexpr MorphTarget_Z DfltMorphTarget = {};
+
+    // ---- Attached data, one for each mesh of the skin. What is hidden with `lock` comes back only with `lock`.
+    s32 GetNbOtherDatas() const { return datas.GetSize(); }
+    ObjectDatas_Z* GetOtherDatas(s32 i) const { return u32(i) < u32(datas.GetSize()) ? datas[i].Get() : nullptr; }
+    /// The first that is bound to the bone; -1 for none.
+    s32 GetOtherDatasLinkNode(s32 boneId) const;
+    // False when none has the name.
+    bool HideObjectNamed(const Name_Z& name, bool lock);
+    bool UnhideObjectNamed(const Name_Z& name, bool lock);
+    // "ARM", then "ARM01", "ARM02" and on while there are any; the answer is how many were found.
+    s32 HideObjects(const char* name, bool lock);
+    s32 UnhideObjects(const char* name, bool lock);
+    /// Unlocks all of them; what is hidden stays so. Answers their number.
+    s32 DefaultObjectsVisibility();
+
+    // ---- Shapes
+    const DynArray_Z<SphereColBone_Z, 8>& GetColSpheres() const { return spheres; }
+    const DynArray_Z<SphereColBone_Z, 8>& GetNamedSpheres() const { return namedSpheres; }
+    const DynArray_Z<BoxColBone_Z, 8>& GetColBoxes() const { return boxes; }
+    /// The next named sphere that has the name, from number `index` on, which moves behind it; null for none.
+    const SphereColBone_Z* ItSphere(s32& index, const Name_Z& name) const;
+    /// Grows the bounding sphere around the spheres of the bones; false when none counts.
+    bool UpdateBSphere();
+    const Sphere_Z& GetSphere() const { return sphere; }
+    // The shapes of the bones, in world space.
+    bool GetCollisionLines(Node_Z* node, const Segment_Z& segment, ColLineResult_Z& result, u64 include, u64 exclude);
+    bool GetCollisionSphere(Node_Z* node, const Sphere_Z& around, ColSphereResults& results, u64 include, u64 exclude);
+
+private:
+    void Release();
+    template <class T>
+    void LoadShapes(DataReader_Z& in, DynArray_Z<BonePrimitive_Z<T>, 8>& shapes);
+    void RegisterAndRemap();
+    void RegisterBones();
+    void RegisterMaterials();
+    void RegisterMorphTargets();
+    /// Calls `visit` with the bone pointer of every shape.
+    template <class Visit>
+    void ForEachShapeBone(Visit visit);
+    s32 FindOtherDatas(const Name_Z& name) const;
+    s32 FindMorphTarget(s32 channel) const;
+    void LetBonesCollide(s32 data);
+
+    Sphere_Z sphere = {VEC3F_NULL, 1};
+    BoneArray bones;             ///< by id; until EndLoad in the order of the file
+    BoneNode_Z* store = nullptr; ///< all bones, the root first
+    s32 storeSize = 0;
+    MaterialLinks materials; ///< by id
+    s32 skelId = -1;         ///< the animation manager's slot for the rest pose
+    DynArray_Z<SphereColBone_Z, 8> spheres, namedSpheres;
+    DynArray_Z<BoxColBone_Z, 8> boxes;
+    DynArray_Z<Link_Z<ObjectDatas_Z>> datas;
+    DynArray_Z<DynArray_Z<s16>> boneLinks; ///< for each data the ids of its bones
+    DynArray_Z<MorphTarget_Z, 64> morphTargets;
+    DynArray_Z<s16> morphMap; ///< by channel: the place among the targets, -1 for none
+};

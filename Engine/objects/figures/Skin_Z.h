@@ -1,0 +1,69 @@
+/// Meshes that bend with a skeleton, and which of their vertices follow which bone. A node's data of it is a Skel_Z,
+/// whose attached data go with the meshes one by one. The renderer's skin derives from this one.
+#pragma once
+
+#include "NameTables_Z.h"
+#include "Object_Z.h"
+
+struct BlendVtx_Z {
+    u32 Index; ///< of a vertex or a normal
+    f32 Weight;
+};
+
+/// What one bone moves of one mesh.
+struct ObjectBlend_Z {
+    using Relocatable_Z = void;
+
+    s16 Mesh = 0;
+    DynArray_Z<BlendVtx_Z> Vertices, Normals;
+    u32 LastVertex = 0, LastNormal = 0; ///< the highest indices
+
+    void Load(DataReader_Z& in);
+    /// Whether a mesh with so many has all that is named.
+    bool Fits(s32 nbVertices, s32 nbNormals) const {
+        return (Vertices.IsEmpty() || LastVertex < u32(nbVertices)) &&
+               (Normals.IsEmpty() || LastNormal < u32(nbNormals));
+    }
+};
+
+struct Bone_Z {
+    using Relocatable_Z = void;
+
+    Name_Z Name;
+    s32 Id = -1;
+    DynArray_Z<ObjectBlend_Z> Blends;
+
+    void Load(DataReader_Z& in);
+    /// The first for the mesh, which is the only one that counts; null for none.
+    const ObjectBlend_Z* FindBlend(s32 mesh) const;
+};
+
+class Skin_Z : public Object_Z {
+public:
+    Skin_Z();
+
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    void Clean() override;
+    bool MarkHandles() override;
+    /// Grows the bounding sphere around the skeleton's present pose.
+    virtual void UpdateBSphere(const ObjectDatas_ZHdl& skeleton) {}
+
+    // The shapes of the skeleton answer. Moving spheres meet nothing.
+    bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
+                           u64 include, u64 exclude) override;
+    bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
+                            u64 include, u64 exclude) override;
+
+    s32 GetNbMeshes() const { return meshes.GetSize(); }
+    /// With its data in main memory; null when it is missing.
+    Mesh_Z* GetMesh(s32 index) const;
+
+protected:
+    u64 GetDataKind() const override { return LinkKind<Skel_Z>(); }
+
+    DynArray_Z<Bone_Z> bones;
+    DynArray_Z<Link_Z<Mesh_Z>> meshes;
+    DynArray_Z<u64> records; ///< carried
+    NameTables_Z tables;
+};
