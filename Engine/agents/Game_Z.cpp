@@ -7,6 +7,7 @@
 #include "Globals_Z.h"
 #include "LodAgent_Z.h"
 #include "LodMove_Z.h"
+#include "Lod_Z.h"
 #include "Renderer_Z.h"
 #include "RtcAgent_Z.h"
 #include "SystemDatas_Z.h"
@@ -119,7 +120,7 @@ void Game_Z::ReleaseAgent(Node_Z* top) {
 /// What an object with levels of detail says about its agent: one of its own name, one for what it does, or none.
 static Agent_ZHdl NewLodAgent(const Node_Z& node, const Object_Z& object) {
     const auto newAgent = [](const Name_Z& cls) { return gData.ScriptMgr->NewAgentOf<Agent_Z>(cls); };
-    if (object.HasFlag(ObjectFlag::AnimationTable))
+    if (object.HasFlag(ObjectFlag::AnimationTable) && Lod_Z::Of(&node)->GetNbLevels() > 0)
         if (const Agent_ZHdl own = newAgent(object.GetName()); own.IsValid()) return own;
     if (!object.HasFlag(ObjectFlag::IsActor)) return {};
     if (node.HasFlag(NodeFlag::MovedByAnimation)) return newAgent(Name_Z("LodAgent_Z"));

@@ -15,6 +15,7 @@ public:
     /// A name that is new gets the next number.
     s32 Get(const Name_Z& name);
     void Set(const Name_Z& name, s32 number);
+    s32 GetCount() const { return names.GetSize(); }
     void Minimize();
 
 private:
@@ -35,6 +36,8 @@ public:
     s32 GetNodeByName(const Name_Z& name) { return nodes.Get(name); }
     s32 GetMaterialByName(const Name_Z& name) { return materials.Get(name); }
     s32 GetMeshByName(const Name_Z& name) { return meshes.Get(name); }
+    s32 GetNbNodes() const { return nodes.GetCount(); }
+    s32 GetNbMaterials() const { return materials.GetCount(); }
     /// Names that stored animations know by their number; they must be the next ones.
     void SetNodeId(const Name_Z& name, s32 id) { nodes.Set(name, id); }
     void SetMaterialId(const Name_Z& name, s32 id) { materials.Set(name, id); }
@@ -45,6 +48,8 @@ public:
     /// `bones`: an array, which the slot owns from now on.
     void SetOriginalArray(s32 slot, BoneNode_Z* bones);
     BoneNode_Z* GetOriginalArray(s32 slot) const { return skeletons.IsUsed(slot) ? skeletons[slot].bones : nullptr; }
+    /// The same bones by their ids, null where there is none; empty until the first user fills it.
+    DynPtrArray_Z<BoneNode_Z*, 4>& GetSkelNodes(s32 slot) { return skeletons[slot].byId; }
     /// One user less; the last one frees the bones.
     void RemoveSkelNodes(s32 slot);
 
@@ -85,9 +90,12 @@ private:
         }
     };
     struct SkelNodeArray {
+        using Relocatable_Z = void;
+
         Name_Z skeleton;
         BoneNode_Z* bones = nullptr;
         s32 nbUsers = 0;
+        DynPtrArray_Z<BoneNode_Z*, 4> byId = {};
     };
 
     NameNumbers_Z nodes, materials, meshes;

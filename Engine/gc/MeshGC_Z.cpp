@@ -1,6 +1,5 @@
 #include "MeshGC_Z.h"
 #include "AnimationManager_Z.h"
-#include "ClassManager_Z.h"
 #include "DrawInfo_Z.h"
 #include "GCRenderer_Z.h"
 #include "Globals_Z.h"
@@ -67,13 +66,9 @@ void MeshGC_Z::Clean() {
 
 // ---- Drawing --------------------------------------------------------------------------------------------------------
 
-namespace {
-/// What is nearly gone isn't drawn.
-constexpr f32 MinAlpha = 0.01f;
-
-/// For sorting: where the object begins, seen from far away.
 f32 SortDepth(const DrawInfo_Z& info) { return info.clip.sphere.Centre.z + info.clip.sphere.Radius; }
 
+namespace {
 /// Answers the render flags of a list's material. Without one the list is drawn in plain white.
 u32 BindMaterial(GCRenderer_Z& renderer, const Node_Z* node, const MaterialLinks& materials, s32 index) {
     const bool revealed =
@@ -91,7 +86,7 @@ void MeshGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     // An object that draws this mesh as a part of itself has set the alpha.
     if (info.node && info.node->GetObject() == this) {
         Mesh_Z::Draw(info, data);
-        if (info.alpha < MinAlpha) return;
+        if (info.alpha < MinDrawnAlpha) return;
     }
     if (HasFlag(ObjectFlag::SkinMesh)) return;
 
@@ -156,34 +151,46 @@ bool MeshGC_Z::DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const
 // ---- Shadows --------------------------------------------------------------------------------------------------------
 
 void MeshGC_Z::DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) {
-    if (!data || gData.ClassMgr->GetClassName(data->GetHandle()) != Name_Z("MeshData_Z")) return;
-    GCRenderer_Z& renderer = GetGCRenderer();
-    renderer.SetLocal2Cam(info.localToCamera);
+    MeshDataGC_Z* shadow = MeshDataGC_Z::From(data);
+    if (!shadow) return;
+    GetGCRenderer().SetLocal2Cam(info.localToCamera);
     Omni_Z::SetOmnis(GetBox(), info, false, ObjectFlag::CastsShadow);
-    auto& shadow = static_cast<MeshDataGC_Z&>(*data);
-    const Vec3f back = -Vec3f(shadow.GetVolume().GetExtrusionDir(info));
+    const Vec3f back = -Vec3f(MeshVolume_Z::GetExtrusionDir(info));
+    MeshDataGC_Z::BeginVolumes(info);
+    if (shadow->GetVolume().Vertices.IsEmpty()) return;
 
+    // Some 70 of 100 edges can be on the outline, and 80 of 100 faces towards the light.
+    constexpr f32 Edges = 0.7f, Faces = 0.8f;
+    shadow->CastShadow(back, -1, Edges * f32(shadowSize), Faces * f32(shadowSize));
+}
+
+MeshDataGC_Z* MeshDataGC_Z::From(ObjectDatas_Z* data) {
+    return data && IsOfKind(data->GetHandle(), LinkKind<MeshData_Z>()) ? static_cast<MeshDataGC_Z*>(data) : nullptr;
+}
+
+void MeshDataGC_Z::BeginVolumes(const DrawInfo_Z& info) {
+    GCRenderer_Z& renderer = GetGCRenderer();
     renderer.PushOrder(SortDepth(info));
     renderer.PushDo(DrawGroup::ShadowVolume);
     renderer.SetActiveMaterial(nullptr);
     renderer.DisableFog();
     renderer.NoOmnis();
     renderer.SetRenderContext(RenderContext::ShadowVolume);
-    if (shadow.GetVolume().Vertices.IsEmpty()) return;
+}
 
-    // Some 70 of 100 edges can be on the outline, and 80 of 100 faces towards the light.
-    constexpr f32 Edges = 0.7f, Faces = 0.8f;
+s32 MeshDataGC_Z::CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 faces) {
     constexpr s32 PerEdge = 4, PerFace = 6, MaxVertices = 0xFFFF;
-    const s32 nbEdges = Clamp(TruncToS32(Edges * f32(shadowSize)), 0, MaxVertices / PerEdge);
-    const s32 nbFaces = Clamp(TruncToS32(Faces * f32(shadowSize)), 0, MaxVertices / PerFace);
+    const s32 nbEdges = Clamp(TruncToS32(edges), 0, MaxVertices / PerEdge);
+    const s32 nbFaces = Clamp(TruncToS32(faces), 0, MaxVertices / PerFace);
+    GCRenderer_Z& renderer = GetGCRenderer();
     const auto allocate = [&](s32 vertices) { return renderer.AllocBlock(vertices * s32(sizeof(Vec3f))); };
     const s16 silhouette = allocate(nbEdges * PerEdge), caps = allocate(nbFaces * PerFace);
     if (silhouette < 0 || caps < 0) {
         renderer.FreeBlock(silhouette);
         renderer.FreeBlock(caps);
-        return;
+        return previous;
     }
-    shadow.DrawVolume(back, -1, {static_cast<Vec3f*>(renderer.GetBlockPtr(silhouette)), nbEdges * PerEdge},
+    return DrawVolume(back, previous, {static_cast<Vec3f*>(renderer.GetBlockPtr(silhouette)), nbEdges * PerEdge},
                       {static_cast<Vec3f*>(renderer.GetBlockPtr(caps)), nbFaces * PerFace});
 }
 

@@ -5,6 +5,11 @@
 #include "Mesh_Z.h"
 #include "StreamList_Z.h"
 
+/// What is nearly gone isn't drawn.
+inline constexpr f32 MinDrawnAlpha = 0.01f;
+/// For sorting: where the object being drawn begins, seen from far away.
+f32 SortDepth(const DrawInfo_Z& info);
+
 class MeshStreamList_Z final : public StreamList_Z {
 public:
     void SetStream() override;
@@ -31,6 +36,8 @@ public:
     /// stay until the viewport is finished.
     bool DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const MaterialLinks& drawMaterials, u32 drawFlags,
                            bool fading);
+    const DynArray_Z<s8>& GetPackedNormals() const { return packedNormals; }
+    const DynArray_Z<s16>& GetPackedCoordinates() const { return packedCoordinates; }
 
 private:
     /// Triangles of one material.
@@ -59,6 +66,13 @@ public:
 
 class MeshDataGC_Z final : public MeshData_Z {
 public:
+    /// Null for data of another class.
+    static MeshDataGC_Z* From(ObjectDatas_Z* data);
+    /// Sets the renderer up for the volumes of the object being drawn.
+    static void BeginVolumes(const DrawInfo_Z& info);
+    /// DrawVolume with room for so many edges on the outline and faces towards the light.
+    s32 CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 faces);
+
     /// Room for one frame's vertices.
     struct Block {
         Vec3f* vertices;

@@ -204,7 +204,7 @@ void SkinGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     const bool fading = renderer.SetLights(info, skeleton->GetDfltColor());
     renderer.PushOrder(SortDepth(info));
     SkinStreamList_Z().SetVtxDesc();
-    renderer.SetRenderContext(RenderContext::LitSkin);
+    renderer.SetRenderContext(RenderContext::LitMesh);
     for (s32 i = 0; i < GetNbMeshes(); ++i) DrawMesh(info, *skeleton, i, fading);
 }
 

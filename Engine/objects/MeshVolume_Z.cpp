@@ -29,7 +29,7 @@ void MeshVolume_Z::Load(DataReader_Z& in) {
     if (in.IsFailed()) *this = {};
 }
 
-Vec4f MeshVolume_Z::GetExtrusionDir(DrawInfo_Z& info) const {
+Vec4f MeshVolume_Z::GetExtrusionDir(DrawInfo_Z& info) {
     Vec3f sum = VEC3F_NULL;
     for (const OmniStruct_Z* light : info.chosenOmnis) {
         const f32 distance2 = light->position.GetNorm2();

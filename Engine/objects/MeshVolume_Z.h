@@ -22,7 +22,7 @@ struct MeshVolume_Z {
     void Load(DataReader_Z& in);
     /// The way the shadow falls, in the space of the node being drawn: away from the point lights chosen for the draw,
     /// w 0; without any, straight down, w 1.
-    Vec4f GetExtrusionDir(DrawInfo_Z& info) const;
+    static Vec4f GetExtrusionDir(DrawInfo_Z& info);
 
     DynArray_Z<Vec4f> Vertices;
     DynArray_Z<Face> Faces;

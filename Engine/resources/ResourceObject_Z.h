@@ -21,8 +21,6 @@ bool IsOfKind(const BaseObject_ZHdl& handle, u64 kind);
 BaseObject_ZHdl FindResource(const Name_Z& name, u64 kind = 0);
 /// Its object, without fetching its data from auxiliary RAM.
 BaseObject_Z* FindResourcePtr(const Name_Z& name, u64 kind = 0);
-/// Whether a link of one of these kinds may lead to what the handle names.
-bool IsOfKind(const BaseObject_ZHdl& handle, u64 kinds);
 /// Keeps what a handle names through the running collection.
 void MarkLink(const BaseObject_ZHdl& handle);
 

@@ -4,19 +4,24 @@
 #include "Globals_Z.h"
 #include "Log_Z.h"
 #include "Node_Z.h"
+#include "Skel_Z.h"
 #include <algorithm>
 
 /// Says who holds the matrices.
-// To build: the matrices of bones.
 static bool GetMatrixUsage() {
     DynArray_Z<BaseObject_ZHdl> nodes;
     gData.ClassMgr->GetClassHdls(Name_Z("Node_Z"), nodes);
     s32 ofNodes = 0;
     for (const BaseObject_ZHdl& node : nodes)
         ofNodes += gData.MatrixBuffer->GetMatrixEntryNb(Node_ZHdl(node).Get()->GetWorldMatrixId());
+    DynArray_Z<BaseObject_ZHdl> skeletons;
+    gData.ClassMgr->GetClassHdls(Name_Z("Skel_Z"), skeletons);
+    s32 ofBones = 0;
+    for (const BaseObject_ZHdl& skeleton : skeletons)
+        if (const BoneNode_Z* root = Skel_ZHdl(skeleton).Get()->GetRoot()) ofBones = root->GetMatrixEntryNb(ofBones);
     CacheState_Z state;
     gData.MatrixBuffer->GetState(state);
-    LogNote("%d of %d matrices in use, %d of them by nodes", state.used, state.total, ofNodes);
+    LogNote("%d of %d matrices in use, %d of them by nodes, %d by bones", state.used, state.total, ofNodes, ofBones);
     return true;
 }
 

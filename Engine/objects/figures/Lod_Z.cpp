@@ -101,7 +101,7 @@ static auto Named(const Name_Z& name) {
     return [name](const auto& shape) { return shape.Name == name; };
 }
 static auto Flagged(u32 any, u32 none) {
-    return [any, none](const auto& shape) { return IsSelected(shape.Flags, any, none); };
+    return [any, none](const auto& shape) { return shape.Flags & any && !(shape.Flags & none); };
 }
 
 const SphereCol_Z* Lod_Z::ItSphere(s32& index, const Name_Z& name) const {

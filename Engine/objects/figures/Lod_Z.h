@@ -56,21 +56,6 @@ public:
     void UpdateBSphere(const ObjectDatas_ZHdl& data);
     void ConcatPrimitiveToBSphere();
 
-    // Its own shapes answer, and the first level. Of a skinned one, either those or the bones, when they are asked for.
-    bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
-                           u64 include, u64 exclude) override;
-    bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
-                            u64 include, u64 exclude) override;
-    bool GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule, ColLineResult_Z& result,
-                                  u64 include, u64 exclude) override;
-    s32 GetCollisionBoxes(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<BoxFlag_Z, 8>& out,
-                          u64 include, u64 exclude) override;
-    s32 GetCollisionSpheres(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<SphereFlag_Z, 8>& out,
-                            u64 include, u64 exclude) override;
-    /// The sphere is tested where it stands, and there is one hit at most.
-    s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, const Vec3f& direction, f32 length,
-                      ColLineResult_Z* results, s32 capacity, u64 include, u64 exclude) override;
-
 protected:
     u64 GetDataKind() const override { return LinkKind<LodData_Z>(); }
     /// A level and a node's data of it.

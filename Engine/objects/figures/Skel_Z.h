@@ -102,9 +102,6 @@ public:
     /// Grows the bounding sphere around the spheres of the bones; false when none counts.
     bool UpdateBSphere();
     const Sphere_Z& GetSphere() const { return sphere; }
-    // The shapes of the bones, in world space.
-    bool GetCollisionLines(Node_Z* node, const Segment_Z& segment, ColLineResult_Z& result, u64 include, u64 exclude);
-    bool GetCollisionSphere(Node_Z* node, const Sphere_Z& around, ColSphereResults& results, u64 include, u64 exclude);
 
 private:
     void Release();

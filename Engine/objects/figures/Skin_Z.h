@@ -49,12 +49,6 @@ public:
     /// Grows the bounding sphere around the skeleton's present pose.
     virtual void UpdateBSphere(const ObjectDatas_ZHdl& skeleton) {}
 
-    // The shapes of the skeleton answer. Moving spheres meet nothing.
-    bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
-                           u64 include, u64 exclude) override;
-    bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
-                            u64 include, u64 exclude) override;
-
     s32 GetNbMeshes() const { return meshes.GetSize(); }
     /// With its data in main memory; null when it is missing.
     Mesh_Z* GetMesh(s32 index) const;
