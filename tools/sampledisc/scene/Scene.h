@@ -15,8 +15,10 @@
 #include "WorldWriter.h"
 #include <deque>
 #include <functional>
+#include <memory>
 
 class Shape;
+struct NodeAnimation;
 
 struct SceneNode {
     std::string name;
@@ -24,6 +26,7 @@ struct SceneNode {
     SceneNode *parent = nullptr, *lastSon = nullptr;
     std::string text{}; ///< what the game reads about it
     NodeWriter record{};
+    std::shared_ptr<NodeAnimation> animation{}; ///< the last one below it
 };
 
 class Scene {

@@ -37,6 +37,12 @@ constexpr Row Things[] = {
 
 constexpr Row Details[] = {
     {"text", ReadText},
+    {"animation", ReadAnimation},
+    {"key", ReadKey},
+    {"swings", ReadSwings},
+    {"bobs", ReadBobs},
+    {"follows", ReadFollows},
+    {"note", ReadNoteKey},
 };
 // clang-format on
 

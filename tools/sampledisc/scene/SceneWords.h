@@ -18,6 +18,16 @@ void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadWays(Scene& scene, SourceLine& line, SceneNode& node);
 
+// NodeAnimations.cpp
+void ReadAnimation(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadKey(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadSwings(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadBobs(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadFollows(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadNoteKey(Scene& scene, SourceLine& line, SceneNode& node);
+/// The resource of the animation that the next word names, wherever in the level it stands.
+std::string ReadAnimationName(Scene& scene, SourceLine& line);
+
 // Solids.cpp
 void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadWall(Scene& scene, SourceLine& line, SceneNode& node);

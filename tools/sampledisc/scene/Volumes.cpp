@@ -2,7 +2,8 @@
 #include "SceneWords.h"
 #include "VolumeWriter.h"
 
-/// size x y z agent CLASS: around its place; the agent hears who comes in, stays and leaves
+/// size x y z agent CLASS starts ANIMATION after SECONDS: around its place; the agent hears who comes in, stays and
+/// leaves
 void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node) {
     Vec3f size = VEC3F_ONE;
     VolumeWriter volume;
@@ -11,6 +12,10 @@ void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node) {
             size = Scene::ReadSize(line);
         else if (line.Take("agent"))
             volume.agent = line.Word("the agent's class");
+        else if (line.Take("starts"))
+            volume.nodeAnims.push_back(ReadAnimationName(scene, line));
+        else if (line.Take("after"))
+            volume.startDelay = line.Number("the delay", 0, 3600);
         else
             return false;
         return true;

@@ -7,7 +7,7 @@
 ///     archive.Add("Material_Z", "ATTIC>FLOOR", LinkBlock("FLOOR", {"ATTIC>PLANKS"}), floor);
 #pragma once
 
-#include "ByteWriter.h"
+#include "TrackWriter.h"
 #include <array>
 
 class BitmapWriter {
@@ -46,13 +46,6 @@ struct MaterialWriter {
     std::array<std::string, 4> bitmaps = {}; ///< resource names; list them in the link block too
 
     operator ByteWriter() const;
-};
-
-/// A key at a time, in seconds.
-template <class T>
-struct KeyWriter {
-    f32 time;
-    T value;
 };
 
 struct MaterialAnimWriter {

@@ -1,0 +1,321 @@
+#include "Moves.h"
+#include "Move.h"
+#include "Notes.h"
+#include "TrackMessage_Z.h"
+#include <deque>
+#include <functional>
+
+namespace {
+
+/// A bone, part or material that a word stands for. The right one of a pair does what is said in a mirror.
+struct Subject {
+    std::string name;
+    bool mirrored = false;
+};
+using Subjects = std::vector<Subject>;
+
+/// As seen in a mirror that stands between left and right.
+Vec3f Mirror(Channel channel, const Vec3f& v) {
+    if (channel == Channel::Turn) return {v.x, -v.y, -v.z};
+    return channel == Channel::Shift ? Vec3f(-v.x, v.y, v.z) : v;
+}
+
+Vec3f ReadScale(SourceLine& line) {
+    const auto factor = [&] { return line.Number("the scale", 0, 7.9f); };
+    return {factor(), factor(), factor()};
+}
+
+struct Verb {
+    const char* word;
+    Channel channel;
+    Vec3f (*read)(SourceLine& line);
+};
+
+// clang-format off
+constexpr Verb Verbs[] = {
+    {"turned", Channel::Turn, Motion::ReadAngles},
+    {"moved", Channel::Shift, [](SourceLine& line) { return line.Place(); }},
+    {"stretched", Channel::Scale, ReadScale},
+    {"scaled", Channel::Scale, [](SourceLine& line) { return VEC3F_ONE * line.Number("the scale", 0, 7.9f); }},
+    {"hidden", Channel::Shown, [](SourceLine&) { return VEC3F_NULL; }},
+    {"shown", Channel::Shown, [](SourceLine&) { return VEC3F_ONE; }},
+    {"weight", Channel::Weight, [](SourceLine& line) { return VEC3F_ONE * line.Number("the weight", -7, 7); }},
+    {"color", Channel::Color, [](SourceLine& line) { return Vec3f(line.Paint()) * 0.5f; }},
+    {"glow", Channel::Glow, [](SourceLine& line) { return Vec3f(line.Paint()) * 0.5f; }},
+    {"slid", Channel::Slide, [](SourceLine& line) { return Vec3f{line.Number("u"), line.Number("v"), 0}; }},
+    {"spun", Channel::Spin, [](SourceLine& line) { return VEC3F_ONE * (line.Number("an angle") * 0.017453292f); }},
+};
+constexpr Verb Waves[] = {
+    {"swings", Channel::Turn, Motion::ReadAngles},
+    {"bobs", Channel::Shift, [](SourceLine& line) { return line.Place(); }},
+    {"swells", Channel::Scale, [](SourceLine& line) { return line.Place(); }},
+};
+// clang-format on
+
+template <size_t N>
+const Verb* TakeVerb(SourceLine& line, const Verb (&table)[N]) {
+    const Verb* verb = std::ranges::find_if(table, [&](const Verb& row) { return line.Take(row.word); });
+    return verb == table + N ? nullptr : verb;
+}
+
+class MovesReader {
+public:
+    MovesReader(const MovingFigure& newFigure, Mistakes& newMistakes) : figure(newFigure), mistakes(newMistakes) {}
+
+    void ReadFile(const std::filesystem::path& file);
+    AnimationTable AddTo(DiscContents& disc);
+
+private:
+    /// A number of the table: a move of its own, or that of another number.
+    struct Entry {
+        SourceLine* line;
+        Move move{};
+        s32 borrowed = -1;
+    };
+
+    void ReadHeading(SourceLine& line, const std::filesystem::path& folder);
+    void Include(SourceLine& line, const std::filesystem::path& folder);
+    void ReadPair(SourceLine& line);
+    void ReadMove(SourceLine& line);
+    void ReadRepeat(SourceLine& line);
+    /// Poses, and subjects with what they do, up to the end of the line.
+    void ReadClauses(SourceLine& line);
+    bool ReadPredicate(SourceLine& line, const Subjects& subjects);
+    void TakePose(SourceLine& line, const Pose& taken);
+    Subjects FindSubjects(const std::string& word) const;
+    /// Calls `use` with that channel of each subject that the figure has.
+    void ForEach(SourceLine& line, const Subjects& subjects, Channel channel, const Vec3f& value,
+                 const std::function<void(const Target&, const Vec3f&)>& use) const;
+    bool Has(const Target& target) const;
+
+    const MovingFigure& figure;
+    Mistakes& mistakes;
+    std::deque<std::vector<SourceLine>> sources;
+    s32 depth = 0; ///< of includes
+    std::map<std::string, Subjects> names;
+    std::map<std::string, std::string> opposites;
+    std::set<std::string> optional;
+    std::map<std::string, Pose> poses = {{"rest", {}}};
+    std::map<s32, Entry> entries;
+    std::set<s32> ownNumbers; ///< those of the file that is being read
+    // What the lines that stand farther in are about: one of the two.
+    Pose* pose = nullptr;
+    Move* move = nullptr;
+    f32 time = 0; ///< of the last "at"
+};
+
+void MovesReader::ReadFile(const std::filesystem::path& file) {
+    const std::set<s32> outerNumbers = std::exchange(ownNumbers, {});
+    for (SourceLine& line : sources.emplace_back(ReadSource(file, mistakes))) {
+        if (line.GetIndent() == 0)
+            ReadHeading(line, file.parent_path());
+        else if (!pose && !move)
+            line.Fail("this stands below no move and no pose");
+        else if (move && line.Take("repeat"))
+            ReadRepeat(line);
+        else
+            ReadClauses(line);
+        line.CheckEnd();
+    }
+    ownNumbers = outerNumbers;
+    pose = nullptr, move = nullptr;
+}
+
+void MovesReader::ReadHeading(SourceLine& line, const std::filesystem::path& folder) {
+    pose = nullptr, move = nullptr;
+    if (line.Take("move")) {
+        ReadMove(line);
+    } else if (line.Take("pose")) {
+        pose = &(poses[line.Word("a name")] = {});
+        ReadClauses(line);
+    } else if (line.Take("pair")) {
+        ReadPair(line);
+    } else if (line.Take("name")) {
+        const std::string word = line.Word("a name");
+        Subjects all;
+        do std::ranges::copy(FindSubjects(line.Word("a bone")), std::back_inserter(all));
+        while (!line.AtEnd());
+        names[word] = all;
+    } else if (line.Take("optional")) {
+        do
+            for (const Subject& subject : FindSubjects(line.Word("a bone"))) optional.insert(subject.name);
+        while (!line.AtEnd());
+    } else if (line.Take("include")) {
+        Include(line, folder);
+    }
+}
+
+void MovesReader::Include(SourceLine& line, const std::filesystem::path& folder) {
+    constexpr s32 Deepest = 8;
+    const std::filesystem::path file = folder / line.Word("a file");
+    if (!std::filesystem::is_regular_file(file)) return line.Fail("no file " + file.filename().string());
+    if (depth == Deepest) return line.Fail("the files include each other");
+    ++depth;
+    ReadFile(file);
+    --depth;
+}
+
+/// pair NAME LEFT RIGHT
+void MovesReader::ReadPair(SourceLine& line) {
+    const std::string word = line.Word("a name"), left = line.Word("the left bone"),
+                      right = line.Word("the right bone");
+    names[word] = {{left}, {right, true}};
+    names[word + ".L"] = {{left}};
+    names[word + ".R"] = {{right}};
+    opposites[left] = right;
+    opposites[right] = left;
+}
+
+/// move NUMBER NAME SECONDS loops steady sudden partial blend FACTOR, or: move NUMBER NUMBER... is NUMBER
+void MovesReader::ReadMove(SourceLine& line) {
+    const auto readNumber = [&] { return s32(line.Number("the number of the move", 0, 9999)); };
+    const auto newEntry = [&]() -> Entry& {
+        const s32 number = readNumber();
+        if (!ownNumbers.insert(number).second) line.Fail("there is another move " + std::to_string(number));
+        return entries.insert_or_assign(number, Entry{&line}).first->second;
+    };
+    if (std::ranges::count(line.GetWords(), "is") > 0) {
+        std::vector<Entry*> borrowers;
+        while (!line.Take("is")) borrowers.push_back(&newEntry());
+        const s32 lender = readNumber();
+        for (Entry* borrower : borrowers) borrower->borrowed = lender;
+        return;
+    }
+
+    move = &newEntry().move;
+    time = 0;
+    line.Word("what it is called");
+    move->timing.duration = line.Number("the duration", 0.01f, 600);
+    while (!line.AtEnd() && !line.IsFailed()) {
+        if (line.Take("loops"))
+            move->timing.loops = true;
+        else if (line.Take("steady"))
+            move->timing.steady = true;
+        else if (line.Take("sudden"))
+            move->sudden = true;
+        else if (line.Take("partial"))
+            move->partial = true;
+        else if (line.Take("blend"))
+            move->blendFactor = line.Number("the factor", 0.1f, 20);
+        else
+            line.CheckEnd();
+    }
+}
+
+/// repeat FROM TO more N
+void MovesReader::ReadRepeat(SourceLine& line) {
+    const f32 from = move->timing.ReadTime(line), to = move->timing.ReadTime(line);
+    if (to <= from) line.Fail("what is repeated ends after it begins");
+    const u32 more = line.Take("more") ? u32(line.Number("how often", 1, 65535)) : 0;
+    InsertKey(move->messages["HIPS"], from, {.id = TrackMessage::LoopStart});
+    InsertKey(move->messages["HIPS"], to, {.id = TrackMessage::LoopEnd, .value = more});
+}
+
+Subjects MovesReader::FindSubjects(const std::string& word) const {
+    const auto named = names.find(word);
+    return named == names.end() ? Subjects{{word}} : named->second;
+}
+
+void MovesReader::ReadClauses(SourceLine& line) {
+    while (!line.AtEnd() && !line.IsFailed()) {
+        if (move && line.Take("at")) {
+            time = move->timing.ReadTime(line);
+            continue;
+        }
+        const std::string word = line.Word("a bone");
+        if (const auto taken = poses.find(word); taken != poses.end()) {
+            TakePose(line, taken->second);
+            continue;
+        }
+        const Subjects subjects = FindSubjects(word);
+        if (!ReadPredicate(line, subjects)) line.Fail("no pose " + word + ", and nothing is said about it");
+        while (!line.IsFailed() && ReadPredicate(line, subjects)) {
+        }
+    }
+}
+
+/// POSE mirrored by PART
+void MovesReader::TakePose(SourceLine& line, const Pose& taken) {
+    const bool mirrored = line.Take("mirrored");
+    const f32 part = line.Take("by") ? line.Number("the part of the pose", -4, 4) : 1;
+    Pose changed;
+    for (const auto& [target, value] : taken) {
+        const bool swaps = mirrored && opposites.contains(target.name);
+        const Target own{swaps ? opposites[target.name] : target.name, target.channel};
+        const Vec3f partly =
+            target.GetRest() + (value - target.GetRest()) * (target.channel == Channel::Shown ? 1 : part);
+        if (Has(own)) changed[own] = mirrored ? Mirror(target.channel, partly) : partly;
+    }
+    if (move) return move->SetPose(time, changed);
+    for (const auto& [target, value] : changed) (*pose)[target] = value;
+}
+
+bool MovesReader::ReadPredicate(SourceLine& line, const Subjects& subjects) {
+    if (const Verb* verb = TakeVerb(line, Verbs)) {
+        ForEach(line, subjects, verb->channel, verb->read(line), [&](const Target& target, const Vec3f& value) {
+            if (move) return move->motions[target].Set(time, value);
+            (*pose)[target] = value;
+        });
+        return true;
+    }
+    if (!move) return false;
+    if (const Verb* verb = TakeVerb(line, Waves)) {
+        const Vec3f size = verb->read(line);
+        const Motion::Beat beat = Motion::ReadBeat(line);
+        ForEach(line, subjects, verb->channel, size,
+                [&](const Target& target, const Vec3f& value) { move->motions[target].AddWave(value, beat); });
+        return true;
+    }
+    const std::optional<MessageWriter> note = ReadNote(line, NotePlace::Bone, figure.name);
+    if (note)
+        ForEach(line, subjects, Channel::Turn, VEC3F_NULL,
+                [&](const Target& target, const Vec3f&) { InsertKey(move->messages[target.name], time, *note); });
+    return note.has_value();
+}
+
+bool MovesReader::Has(const Target& target) const {
+    if (target.channel <= Channel::Scale) return std::ranges::count(figure.bones, target.name, &RestBone::name) > 0;
+    if (target.channel == Channel::Shown) return std::ranges::count(figure.parts, target.name) > 0;
+    return std::ranges::count(target.channel == Channel::Weight ? figure.morphs : figure.materials, target.name) > 0;
+}
+
+void MovesReader::ForEach(SourceLine& line, const Subjects& subjects, Channel channel, const Vec3f& value,
+                          const std::function<void(const Target&, const Vec3f&)>& use) const {
+    for (const auto& [name, mirrored] : subjects) {
+        if (Has({name, channel}))
+            use({name, channel}, mirrored ? Mirror(channel, value) : value);
+        else if (!optional.contains(name))
+            line.Fail(figure.name + " has no " + name + " that can do this");
+    }
+}
+
+AnimationTable MovesReader::AddTo(DiscContents& disc) {
+    AnimationTable table;
+    for (const auto& [number, entry] : entries) {
+        if (entry.borrowed >= 0) continue;
+        const std::optional<AnimationWriter> record = entry.move.ToRecord(figure);
+        if (!record) entry.line->Fail("something in this move goes beyond 8");
+        const ByteWriter data = record.value_or(AnimationWriter());
+        const std::string name = "MOVE_" + std::to_string(number);
+        table[number] = figure.name + ">" + name;
+        disc.Add(figure.archive, "Animation_Z", table[number], LinkBlock(name, data.GetLinks()), data);
+    }
+    for (const auto& [number, entry] : entries) {
+        if (entry.borrowed < 0) continue;
+        const auto lender = entries.find(entry.borrowed);
+        if (lender == entries.end() || lender->second.borrowed >= 0)
+            entry.line->Fail("no move " + std::to_string(entry.borrowed) + " with poses of its own");
+        else
+            table[number] = table[entry.borrowed];
+    }
+    return table;
+}
+
+} // namespace
+
+AnimationTable AddMoves(const std::filesystem::path& file, const MovingFigure& figure, DiscContents& disc,
+                        Mistakes& mistakes) {
+    MovesReader reader(figure, mistakes);
+    reader.ReadFile(file);
+    return reader.AddTo(disc);
+}

@@ -1,0 +1,32 @@
+/// The moves of a figure, from a ".moves" text (sample/README.md tells its words).
+///
+///     pair ARM EPAGAU EPADRO
+///     move 0 wave 2 loops
+///       at 0.5 ARM.R turned 0 0 -120
+///       TETE swings 0 10 0
+///
+/// A text says how bones turn and shift from their rest pose, so it serves every figure that has such bones. Each
+/// figure gets animations of its own.
+#pragma once
+
+#include "DiscContents.h"
+
+struct RestBone {
+    std::string name;
+    Vec3f translation = VEC3F_NULL; ///< under its parent
+    Quat rotation = QUAT_NULL;
+    Vec3f scale = VEC3F_ONE;
+};
+
+struct MovingFigure {
+    std::string name;            ///< its animations are called "<name>>MOVE_<number>"
+    std::string archive;         ///< where they go
+    std::vector<RestBone> bones; ///< without the root, which never moves
+    std::vector<std::string> parts{}, materials{}, morphs{};
+};
+
+/// Resource names by animation number.
+using AnimationTable = std::map<s32, std::string>;
+
+AnimationTable AddMoves(const std::filesystem::path& file, const MovingFigure& figure, DiscContents& disc,
+                        Mistakes& mistakes);

@@ -1,0 +1,79 @@
+#include "Notes.h"
+#include "Message_Z.h"
+#include "TrackMessage_Z.h"
+
+namespace {
+
+constexpr s32 OnBone = s32(NotePlace::Bone), OnNode = s32(NotePlace::Node);
+constexpr s32 Footstep = 196;
+
+struct Row {
+    const char* word;
+    s32 id;
+    s32 places;
+};
+
+// clang-format off
+constexpr Row Notes[] = {
+    {"sound", TrackMessage::StartSound, OnBone | OnNode},
+    {"silences", TrackMessage::StopSound, OnBone | OnNode},
+    {"steps", Footstep, OnBone},
+    {"strikes", TrackMessage::StrikeOn, OnBone},
+    {"spares", TrackMessage::StrikeOff, OnBone},
+    {"stiffens", TrackMessage::DynamicsOff, OnBone},
+    {"loosens", TrackMessage::DynamicsOn, OnBone},
+    {"on", TrackMessage::LightOn, OnNode},
+    {"off", TrackMessage::LightOff, OnNode},
+    {"vanishes", TrackMessage::Hide, OnNode},
+    {"appears", TrackMessage::Show, OnNode},
+    {"clears", TrackMessage::ResetParticles, OnNode},
+    {"emits", TrackMessage::ReplayParticles, OnNode},
+    {"pauses", TrackMessage::PauseParticles, OnNode},
+    {"resumes", TrackMessage::ResumeParticles, OnNode},
+    {"hides", TrackMessage::HideNode, OnNode},
+    {"shows", TrackMessage::ShowNode, OnNode},
+    {"plays", TrackMessage::PlayAnimation, OnNode},
+};
+// clang-format on
+
+/// In decimal, or after "0x" in hexadecimal.
+u32 ReadWhole(SourceLine& line, const char* what) {
+    const std::string word = line.Word(what);
+    char* end = nullptr;
+    const u32 value = u32(std::strtoul(word.c_str(), &end, word.starts_with("0x") ? 16 : 10));
+    if (*end) line.Fail(std::string(what) + " is a whole number, not " + word);
+    return value;
+}
+
+std::optional<s32> ReadId(SourceLine& line, NotePlace place) {
+    if (line.Take("says")) return s32(ReadWhole(line, "the message"));
+    for (const Row& row : Notes)
+        if ((row.places & s32(place)) && line.Take(row.word)) return row.id;
+    return {};
+}
+
+} // namespace
+
+std::optional<MessageWriter> ReadNote(SourceLine& line, NotePlace place, const std::string& owner) {
+    const std::optional<s32> id = ReadId(line, place);
+    if (!id) return {};
+    MessageWriter note{.id = *id};
+    if (note.id >= Message_Z::FirstLink && note.id <= Message_Z::LastLink) {
+        note.resource = line.Word("what it is about");
+        if (note.resource.find('>') == std::string::npos) note.resource = owner + ">" + note.resource;
+    }
+    for (;;) {
+        if (note.resource.empty() && line.Take("value"))
+            note.value = ReadWhole(line, "the value");
+        else if (line.Take("flags"))
+            note.extra |= ReadWhole(line, "the word of flags");
+        else if (line.Take("sometimes"))
+            note.extra |= TrackMessage::SoundByChance;
+        else if (line.Take("volume"))
+            note.volume = line.Number("the volume");
+        else if (line.Take("name"))
+            note.name = line.Word("a name");
+        else
+            return note;
+    }
+}

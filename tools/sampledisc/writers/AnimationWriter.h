@@ -1,0 +1,38 @@
+/// Writes one move of a skeleton. Its data is loaded late, so its link block lists what its messages name:
+///
+///     const ByteWriter nod = AnimationWriter{.bones = {{.name = "TETE", .rotation = {{0, up}, {1, down}}}}};
+///     archive.Add("Animation_Z", "NIB>NOD", LinkBlock("NOD", nod.GetLinks()), nod);
+#pragma once
+
+#include "TrackWriter.h"
+
+struct AnimationWriter {
+    struct Bone {
+        std::string name;
+        u16 defaults = 7; ///< all that has no keys is as at rest
+        CurveKeys<Vec3f> translation{};
+        Keys<Quat> rotation{};
+        CurveKeys<Vec3f> angles{}; ///< count where there is no rotation
+        CurveKeys<Vec3f> scale{};
+        Keys<MessageWriter> messages{};
+    };
+    struct Material {
+        std::string name;
+        CurveKeys<f32> u{}, v{}, rotation{};
+        CurveKeys<Vec3f> diffuse{}, emissive{};
+    };
+    struct Channel {
+        std::string name;
+        CurveKeys<f32> keys{};
+    };
+
+    f32 duration = 1;
+    f32 blendFactor = 1;
+    u16 flags = 0; ///< AnimationFlag
+    std::vector<Bone> bones{};
+    std::vector<Material> materials{};
+    std::vector<Channel> parts{}; ///< hidden from a key of 0 to the next
+    std::vector<Channel> morphs{};
+
+    operator ByteWriter() const;
+};

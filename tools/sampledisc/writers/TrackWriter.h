@@ -1,0 +1,41 @@
+/// Writes keyed tracks. Keys are written in the order they are given, which is to be that of their times.
+#pragma once
+
+#include "ByteWriter.h"
+
+/// A key at a time, in seconds.
+template <class T>
+struct KeyWriter {
+    f32 time;
+    T value;
+};
+template <class T>
+using Keys = std::vector<KeyWriter<T>>;
+
+/// A key of a cubic curve. A tangent is the change over the whole segment at this end's pace.
+template <class T>
+struct CurveKeyWriter {
+    f32 time;
+    T value, in{}, out{};
+};
+template <class T>
+using CurveKeys = std::vector<CurveKeyWriter<T>>;
+
+struct MessageWriter {
+    s32 id = 0;
+    u32 value = 0;
+    std::string resource{}; ///< in the place of the value
+    u32 extra = 0;
+    f32 volume = 1;
+    std::string name{};
+};
+
+ByteWriter CurveTrack(const CurveKeys<Vec3f>& keys);
+// In 16 bits: from -8 to just below 8.
+ByteWriter PackedCurveTrack(const CurveKeys<Vec3f>& keys);
+ByteWriter PackedCurveTrack(const CurveKeys<f32>& keys, u16 flags = 1);
+ByteWriter LinearTrack(const Keys<Vec3f>& keys);
+ByteWriter RotationTrack(const Keys<Quat>& keys);
+/// Rotations as curves of three angles.
+ByteWriter AngleTrack(const CurveKeys<Vec3f>& keys);
+ByteWriter MessageTrack(const Keys<MessageWriter>& keys);
