@@ -5,16 +5,19 @@
 #include "ClassManager_Z.h"
 #include "File_Z.h"
 #include "Globals_Z.h"
+#include "LodAgent_Z.h"
 #include "ParticlesAgent_Z.h"
+#include "SkinAgent_Z.h"
 #include "StreamAgent_Z.h"
 #include "VolumeAgent_Z.h"
 #include <cstdlib>
 #include <cstring>
 
 void ABC_ScriptManager::Init() {
-    // To build: SkinAgent_Z, MovingAgent_Z, Throwable_Z, LodAgent_Z, Breakable_Z; RtcAgent_Z;
-    RegisterAgents<Agent_Z, StreamAgent_Z, AnimatedMsgAgent_Z, AnimatedAgent_Z, LodDynAgent_Z, VolumeAgent_Z,
-                   SubLevelVolumeAgent_Z, CameraAgent_Z, ParticlesAgent_Z>();
+    // To build: Breakable_Z; RtcAgent_Z;
+    RegisterAgents<Agent_Z, StreamAgent_Z, AnimatedMsgAgent_Z, AnimatedAgent_Z, LodDynAgent_Z, SkinAgent_Z,
+                   MovingAgent_Z, Throwable_Z, LodAgent_Z, VolumeAgent_Z, SubLevelVolumeAgent_Z, CameraAgent_Z,
+                   ParticlesAgent_Z>();
 }
 
 void ABC_ScriptManager::MarkHandles() { gData.ClassMgr->MarkHandles(streamAgent); }

@@ -48,7 +48,7 @@ bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
         player->SetTeamId(team);
         player->SetInputId(index);
     } else {
-        DeclarePlayerManipulators(index, player->GetPlayer(), player->GetObjectMove());
+        DeclarePlayerManipulators(index, player->GetPlayer(), player->GetLodMove());
     }
 
     SetPlayerLocated(index);
@@ -66,7 +66,7 @@ bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
 bool Game_Z::SetPlayerLocated(s32 slot, s32 base) {
     const World_Z* level = world.Get();
     const LodAgent_Z* player = GetPlayer(slot).Get();
-    LodMove_Z* mover = player ? player->GetObjectMove().Get() : nullptr;
+    LodMove_Z* mover = player ? player->GetLodMove().Get() : nullptr;
     if (!level || !mover) return false;
     String_Z<300> plotName, baseName;
     plotName.Sprintf("Plot%d%s", slot + 1, m_AddStartBaseName);

@@ -1,13 +1,31 @@
-/// A character: the player's, or a creature. The game derives its own from it.
+/// A character: the player's, or a creature. The game derives its own from it. It runs at any distance, while it is
+/// drawn.
 #pragma once
 
-#include "AnimatedAgent_Z.h"
 #include "LodMove_Z.h"
+#include "Throwable_Z.h"
 
-class LodAgent_Z : public AnimatedAgent_Z {
-    AGENT_Z(LodAgent_Z, AnimatedAgent_Z);
+class LodAgent_Z : public Throwable_Z {
+    AGENT_Z(LodAgent_Z, Throwable_Z);
 
 public:
+    LodAgent_Z() {
+        DisableFlag(AgentFlag::ThrownMover);
+        EnableFlag(AgentFlag::CharacterMover);
+        maxActiveDistance = minActiveDistance = -1;
+    }
+    void Init() override {
+        Throwable_Z::Init();
+        if (HasFlag(AgentFlag::CharacterMover))
+            NewObjectMove(HasFlag(AgentFlag::VehicleMover) ? "VehiculeMove_Z" : "LodMove_Z");
+    }
+
+    /// Null when its class has given it a mover of another kind.
+    LodMove_ZHdl GetLodMove() const {
+        const ObjectMove_Z* moving = GetObjectMove().Get();
+        return moving && moving->HasFlag(MoverFlag::Character) ? LodMove_ZHdl(moving->GetHandle()) : LodMove_ZHdl();
+    }
+
     // For who is played: slot, team (-1: none), viewport (-1: not shown) and controller.
     virtual void SetPlayerId(s32 slot) {}
     virtual void SetTeamId(s32 team) {}
@@ -15,12 +33,5 @@ public:
     virtual s32 GetViewportId() const { return 0; }
     virtual void SetInputId(s32 device) {}
     virtual s32 GetInputId() const { return 0; }
-
-    void SetObjectMove(const LodMove_ZHdl& newMover) { mover = newMover; }
-    const LodMove_ZHdl& GetObjectMove() const { return mover; }
-    // To build: the agent makes, moves and holds still its mover; it can be thrown.
-
-private:
-    LodMove_ZHdl mover;
 };
 using LodAgent_ZHdl = Handle_Z<LodAgent_Z>;

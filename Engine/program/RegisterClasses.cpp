@@ -14,9 +14,9 @@
 #include "Graph_Z.h"
 #include "HFog_Z.h"
 #include "Light_Z.h"
+#include "LodMove_Z.h"
 #include "MaterialAnim_Z.h"
 #include "MaterialObj_Z.h"
-#include "ObjectMove_Z.h"
 #include "Occluder_Z.h"
 #include "Omni_Z.h"
 #include "Points_Z.h"
@@ -33,7 +33,7 @@
 // To build: the rows of Emiter_Z, Tree_Z,
 // Rtc_Z,
 // DynamicAnim2_Z,
-// ObjectThrow_Z, LodMove_Z, VehiculeMove_Z,
+// VehiculeMove_Z,
 // Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
 // InGameObjectsManipulator_Z, ObjectsMove_Z, ObjectsBounce_Z, ObjectsBreak_Z.
 
@@ -89,6 +89,8 @@ static constexpr ClassEntry_Z Manipulators[] = {
     {"CameraEngine_Z", "Manipulator_Z", nullptr},
     {"CameraEngineZone_Z", "CameraEngine_Z", NewObject_Z<CameraEngineZone_Z>},
     {"ObjectMove_Z", "Manipulator_Z", NewObject_Z<ObjectMove_Z>},
+    {"ObjectThrow_Z", "ObjectMove_Z", NewObject_Z<ObjectThrow_Z>},
+    {"LodMove_Z", "ObjectThrow_Z", NewObject_Z<LodMove_Z>},
     {"ObjectsGame_Z", "ObjectGame_Z", NewObject_Z<ObjectsGame_Z>},
     {"ObjectsGameClip_Z", "ObjectGame_Z", NewObject_Z<ObjectsGameClip_Z>},
     {"PlayParticles_Z", "Manipulator_Z", nullptr},

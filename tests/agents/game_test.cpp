@@ -54,22 +54,9 @@ class Hero : public LodAgent_Z {
     AGENT_Z(Hero, LodAgent_Z);
 
 public:
-    void Init() override {
-        LodAgent_Z::Init();
-        SetObjectMove(LodMove_ZHdl(gData.ClassMgr->CreateNewHandle(new LodMove_Z, Name_Z("LEGS"), -1, 0)));
-    }
-    void UseNode(const Node_ZHdl& newNode) override {
-        LodAgent_Z::UseNode(newNode);
-        GetObjectMove().Get()->SetNodeObject(newNode);
-    }
     void RegisterWithGame(const Game_ZHdl& newGame) override {
         LodAgent_Z::RegisterWithGame(newGame);
-        newGame.Get()->DeclarePlayerManipulators(slot, GetPlayer(), GetObjectMove());
-    }
-    bool MarkHandles() override {
-        if (!LodAgent_Z::MarkHandles()) return false;
-        gData.ClassMgr->MarkHandles(GetObjectMove());
-        return true;
+        newGame.Get()->DeclarePlayerManipulators(slot, GetPlayer(), GetLodMove());
     }
     void SetPlayerId(s32 newSlot) override { slot = newSlot; }
     void SetViewportId(s32 newViewport) override { viewport = newViewport; }
@@ -95,7 +82,6 @@ struct Shape : Object_Z {
 
 struct Games : testing::Test {
     Games() {
-        gData.ClassMgr->RegisterClass("LodAgent_Z", "AnimatedAgent_Z", nullptr);
         RegisterAgents<Witness, Hero>();
         gData.ParticlesMgr = &particles;
         gData.InputMgr = &input;

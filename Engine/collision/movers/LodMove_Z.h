@@ -1,7 +1,7 @@
 /// Moves a character: the player's, and every creature. The camera that follows it asks it what to look at.
 #pragma once
 
-#include "ObjectMove_Z.h"
+#include "ObjectThrow_Z.h"
 
 class Agent_Z;
 class World_Z;
@@ -9,8 +9,10 @@ struct ColLineResult_Z;
 using Agent_ZHdl = Handle_Z<Agent_Z>;
 using World_ZHdl = Handle_Z<World_Z>;
 
-class LodMove_Z : public ObjectMove_Z {
+class LodMove_Z : public ObjectThrow_Z {
 public:
+    LodMove_Z() { EnableFlag(MoverFlag::Character); }
+
     /// Puts the character on the ground below: the search begins `up` above the position and goes `length` down.
     /// Without ground it stands at the position itself. Answers the flags of the ground, 0 for none.
     u64 SetAtGroundAndRot(const World_ZHdl& world, const Vec3f& position, const Quat& rotation, f32 up, f32 length);

@@ -1,0 +1,17 @@
+/// A figure that stands, and plays its act once whenever it gets msg_act.
+#pragma once
+
+#include "AnimatedAgent_Z.h"
+
+class SkinAgent_Z : public AnimatedAgent_Z {
+    AGENT_Z(SkinAgent_Z, AnimatedAgent_Z, &SkinAgent_Z::Act);
+
+public:
+    static constexpr s32 StandAnim = 0, ActAnim = 5;
+
+    SkinAgent_Z() {
+        EnableFlag(AgentFlag::IsSkinAgent);
+        DisableFlag(AgentFlag::Sequences);
+    }
+    virtual void Act();
+};

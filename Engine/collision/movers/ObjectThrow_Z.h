@@ -1,0 +1,142 @@
+/// Moves what can be carried and thrown; characters derive from it. Unlike the plain mover it keeps its speed.
+///
+/// - At rest it goes only where its ground takes it.
+/// - Carried, it is placed by its carrier, which also looks after its shadow and its volumes. The two don't collide.
+/// - Thrown, its body sphere flies and bounces until a floor stops it; then it hangs below that floor's node and stands
+///   up on it.
+#pragma once
+
+#include "ObjectMove_Z.h"
+
+class Lod_Z;
+class Skel_Z;
+struct ObjectMoveSphereColl_Z;
+using ObjectThrow_ZHdl = Handle_Z<ObjectThrow_Z>;
+
+/// How something is thrown. Throwable_Z::GetThrowParameters gives other values than these, which are for letting go.
+struct ObjectMoveData_Z {
+    f32 gravity = -9.8f;    ///< upwards, in units per second squared
+    f32 floorFactor = 0.8f; ///< of the speed that it keeps when it bounces on a floor; 0: it stays there
+    f32 wallFactor = 1.1f;  ///< the same for walls and ceilings
+    f32 stopSpeed = 2;      ///< slower than this, it stays on a floor
+    f32 liveTime = -1;      ///< seconds of flight until EndLiveTimeObject; negative: never
+
+    // From these the thrower makes the velocity.
+    f32 speed = 5;
+    f32 angle = -1.3962634f; ///< about its right axis: negative is upwards
+    Vec3f velocity = VEC3F_NULL;
+
+    ObjectMove_ZHdl thrower, target;
+};
+
+class ObjectThrow_Z : public ObjectMove_Z {
+public:
+    static constexpr f32 TurnTime = 0.2f; ///< seconds, to stand up
+
+    void Init() override;
+    /// Leaves its carrier, collides again and shows itself.
+    void Reset() override;
+    void Update(f32 dt) override;
+    void SetNodeObject(const Node_ZHdl& moved, s32 index = 0) override;
+    ObjectThrow_Z* AsThrowable() override { return this; }
+
+    /// What its node shows.
+    const Object_ZHdl& GetObject() const { return object; }
+    /// Null when that has no levels of detail.
+    Lod_Z* GetLod() const;
+    /// Null for a node without NodeFlag::HasSkeleton.
+    const Handle_Z<Skel_Z>& GetSkel() const { return skeleton; }
+    /// Shows a part of the skeleton, even one that was hidden for good.
+    void UnHideMesh(const Name_Z& part);
+
+    // ---- Carrying
+    /// Lets go of what it carries and takes this, from whoever has it. Null: it only lets go.
+    void SetCarrying(ObjectThrow_ZHdl load);
+    /// Its side of that. Null: it leaves its carrier.
+    void SetCarrier(ObjectThrow_ZHdl newCarrier);
+    const ObjectThrow_ZHdl& GetCarried() const { return carried; }
+    const ObjectThrow_ZHdl& GetCarrier() const { return carrier; }
+
+    // ---- Flying
+    /// Leaves its carrier and flies. It passes through the thrower until the two have parted.
+    virtual void UnLinkThrow(const ObjectMoveData_Z& data);
+    /// Ends the flight where it is.
+    void Abort() override;
+    void FatherUnLinked(s32 index = 0) override;
+    /// The flight has lasted its time.
+    virtual void EndLiveTimeObject() {}
+    /// After each contact that doesn't stop it; false: it goes no farther in this step.
+    virtual bool Bounce(const ColLineResult_Z& hit) { return true; }
+    const ObjectMove_ZHdl& GetThrower() const { return thrower; }
+    const ObjectMove_ZHdl& GetTarget() const { return target; }
+
+    // ---- How it stands
+    /// Turns the node, within TurnTime, until this direction of the world is its up.
+    void SlerpToUp(const Vec3f& up);
+    /// For who turns the node itself: it has this rotation now and turns no further.
+    void SetOrientation(const Quat& rotation);
+    const Vec3f& GetGroundNormal() const { return groundNormal; }
+    /// The same, but at most 20 degrees off the vertical.
+    const Vec3f& GetTiltedUp() const { return tiltedUp; }
+
+    // Limits for the upward part of a direction.
+    /// Of a normal: below it the ground is a slope to slide on.
+    virtual f32 GetSLidingSlopeAngle() const { return 0.707f; }
+    virtual f32 GetSLidingMaxSlopeAngle() const { return 0.173f; }
+    /// Of a push: below it a character has met a wall.
+    virtual f32 GetHCollMinAngle() const { return 1; }
+    /// The cosine from which a character counts as sent back.
+    virtual f32 GetReflexLimitAngle() const { return 0.707f; }
+
+    // ---- A step
+    using ObjectMove_Z::Update;
+    void DisableCollision(World_Z* world, f32 dt, s32 index = 0) override;
+    void UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted, Vec3f& faced, Vec3f& facing, f32 dt,
+                         s32 index = 0) override;
+    /// What a contact does to the flight; true: it goes no farther in this step.
+    virtual bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, f32 dt, s32 index = 0);
+    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0) override;
+    void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags, s32 index = 0) override;
+    void EndUpdateCollision(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& start, const Vec3f& wanted, f32 dt,
+                            s32 index = 0) override;
+    /// MoverFlag::PicksUp
+    virtual void UpdateCollisionCarrying(SeadZone_Z& zone, const Vec3f& start, const Vec3f& wanted) {}
+    /// How far its ground has taken it along in this step.
+    virtual void SetNodeDepl(const Vec3f& displacement, f32 dt) {}
+    void Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index = 0) override;
+    void RestoreCollision(SeadZone_Z& zone, s32 index = 0) override;
+
+protected:
+    /// What its body runs into, by its flags.
+    ColMasks GetBodyMasks() const;
+
+    // The flight; see ObjectMoveData_Z.
+    f32 floorFactor = 0, wallFactor = 0, stopSpeed = 0;
+    f32 liveTime = -1;
+    u32 nbBounces = 0; ///< on floors
+
+    ObjectThrow_ZHdl carried;
+    f32 carryTime = 0; ///< seconds since it took its load; negative until that has been placed once
+
+    Vec3f groundNormal = VEC3F_UP; ///< of the last hit
+    Vec3f tiltedUp = VEC3F_UP;
+    Vec3f lastDirection = VEC3F_FRONT; ///< in which a character really went along a wall
+
+private:
+    static constexpr u64 ThrowFlags = MoverFlag::Hits | MoverFlag::Volumes | MoverFlag::TurnsWithHand;
+
+    void LetGo();
+    void Take(ObjectThrow_Z& load);
+    /// Slows it down by the kind of contact; true when that ends the flight.
+    bool Damp(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep);
+    void TakeNodeRotation();
+
+    Object_ZHdl object;
+    Handle_Z<Skel_Z> skeleton;
+    ObjectMove_ZHdl thrower, target;
+    ObjectThrow_ZHdl carrier;
+    Node_ZHdl parked[2]; ///< of carrier and load as the step began: a carry may end within it
+
+    Quat orientation = QUAT_NULL, targetOrientation = QUAT_NULL; ///< in the parent's space
+    f32 orientationTime = TurnTime;
+};
