@@ -1,6 +1,7 @@
 #include "ABC_ScriptManager.h"
 #include "AnimatedAgent_Z.h"
 #include "AnimationManager_Z.h"
+#include "Breakable_Z.h"
 #include "CameraAgent_Z.h"
 #include "ClassManager_Z.h"
 #include "File_Z.h"
@@ -14,10 +15,10 @@
 #include <cstring>
 
 void ABC_ScriptManager::Init() {
-    // To build: Breakable_Z; RtcAgent_Z;
+    // To build: RtcAgent_Z;
     RegisterAgents<Agent_Z, StreamAgent_Z, AnimatedMsgAgent_Z, AnimatedAgent_Z, LodDynAgent_Z, SkinAgent_Z,
-                   MovingAgent_Z, Throwable_Z, LodAgent_Z, VolumeAgent_Z, SubLevelVolumeAgent_Z, CameraAgent_Z,
-                   ParticlesAgent_Z>();
+                   MovingAgent_Z, Throwable_Z, LodAgent_Z, Breakable_Z, VolumeAgent_Z, SubLevelVolumeAgent_Z,
+                   CameraAgent_Z, ParticlesAgent_Z>();
 }
 
 void ABC_ScriptManager::MarkHandles() { gData.ClassMgr->MarkHandles(streamAgent); }

@@ -17,6 +17,7 @@
 #include "LodMove_Z.h"
 #include "MaterialAnim_Z.h"
 #include "MaterialObj_Z.h"
+#include "ObjectsBreak_Z.h"
 #include "Occluder_Z.h"
 #include "Omni_Z.h"
 #include "Points_Z.h"
@@ -35,7 +36,7 @@
 // DynamicAnim2_Z,
 // VehiculeMove_Z,
 // Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
-// InGameObjectsManipulator_Z, ObjectsMove_Z, ObjectsBounce_Z, ObjectsBreak_Z.
+// InGameObjectsManipulator_Z.
 
 struct ClassEntry_Z {
     const char* name;
@@ -93,6 +94,9 @@ static constexpr ClassEntry_Z Manipulators[] = {
     {"LodMove_Z", "ObjectThrow_Z", NewObject_Z<LodMove_Z>},
     {"ObjectsGame_Z", "ObjectGame_Z", NewObject_Z<ObjectsGame_Z>},
     {"ObjectsGameClip_Z", "ObjectGame_Z", NewObject_Z<ObjectsGameClip_Z>},
+    {"ObjectsMove_Z", "ObjectMove_Z", NewObject_Z<ObjectsMove_Z>},
+    {"ObjectsBounce_Z", "ObjectsMove_Z", NewObject_Z<ObjectsBounce_Z>},
+    {"ObjectsBreak_Z", "ObjectsBounce_Z", NewObject_Z<ObjectsBreak_Z>},
     {"PlayParticles_Z", "Manipulator_Z", nullptr},
     {"SuperSpray_Z", "PlayParticles_Z", NewObject_Z<SuperSpray_Z>},
     {"StreamFile_Z", "Manipulator_Z", NewObject_Z<StreamFile_Z>},

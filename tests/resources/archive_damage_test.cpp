@@ -1,8 +1,11 @@
+#include "AStar_Z.h"
 #include "AramManager_Z.h"
 #include "CameraZone_Z.h"
 #include "ConsoleSession.h"
 #include "DisplayListWriter.h"
 #include "FontWriter.h"
+#include "GraphWriter.h"
+#include "Graph_Z.h"
 #include "LightWriter.h"
 #include "MaterialWriter.h"
 #include "MeshWriter.h"
@@ -10,6 +13,8 @@
 #include "Node_Z.h"
 #include "ObjectHeader.h"
 #include "Occluder_Z.h"
+#include "SplineWriter.h"
+#include "Spline_Z.h"
 #include "Stage.h"
 #include "TextWriter.h"
 #include "WorldManager_Z.h"
@@ -27,6 +32,7 @@ void AddLevel(Archive& room) {
              WorldWriter{.nodes = {"ROOM>ROOT", "ROOM>SUN", "ROOM>BOX", "ROOM>LAMP"},
                          .root = "ROOM>ROOT",
                          .cameraZones = {"ROOM>VIEWS"},
+                         .graphs = {"ROOM>WAYS"},
                          .occluders = {"ROOM>WALLS"},
                          .zones = {"ROOM>GROUND"},
                          .subLevels = {{.range = {{{0, 0}, {1, 0}, {0, 1}}}, .companions = {0}}},
@@ -81,6 +87,11 @@ void AddLevel(Archive& room) {
     room.Add("MaterialAnim_Z", "ROOM>GLOW", LinkBlock("GLOW"),
              MaterialAnimWriter{.duration = 1, .opacity = {{0, 1}, {1, 0}}, .material = "ROOM>CARD"});
 
+    const SplineWriter orbit{.through = {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}};
+    room.Add("Spline_Z", "ROOM>ORBIT", orbit.Header("ORBIT"), orbit);
+    room.Add("Graph_Z", "ROOM>WAYS", ObjectHeader{.name = "WAYS"},
+             GraphWriter{.places = orbit.through, .arcs = {{0, 1}, {1, 2}}, .gridSize = 2});
+
     const ZoneWriter ground{.points = {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, .zones = {{1, {{0, 1}, {1, 2}, {2, 0}}}}};
     room.Add("SplineZone_Z", "ROOM>GROUND", ObjectHeader{.name = "GROUND"}, ground);
     room.Add("Occluder_Z", "ROOM>WALLS", ObjectHeader{.name = "WALLS"}, OccluderWriter{ground, {{0}}});
@@ -131,8 +142,21 @@ struct DamagedArchives : testing::Test {
         level.GetCollisionLines(Segment_Z({0.2f, 5, 0.2f}, {0.2f, -5, 0.2f}), hit, {~0ull});
         CameraZoneInterpolData_Z film;
         level.GetCameraFromNode(tripod, VEC3F_UP, film);
+        FollowPaths(level);
         const Node_ZHdl box = level.GetNodeByName(Name_Z("BOX"));
         return box.IsValid() && box.Get()->HasFlag(NodeFlag::Drawn);
+    }
+    static void FollowPaths(const World_Z& level) {
+        const auto* orbit = static_cast<Object_Z*>(FindResourcePtr(Name_Z("ROOM>ORBIT"), LinkKind<Object_Z>()));
+        if (Vec3f point; orbit && orbit->GetGeometryType() == SPLINE_Z)
+            static_cast<const Spline_Z*>(orbit)->GetValueOnTrack(0.7f, point);
+
+        GraphLevel_Z* ways = level.GetGraph() ? level.GetGraph()->GetIndLevel(0) : nullptr;
+        if (!ways || ways->GetNodeCount() == 0) return;
+        GraphVertex_Z *from = ways->GetNearestNode(VEC3F_NULL), *to = ways->GetNearestNode(VEC3F_FRONT);
+        AStar_Z search(8);
+        search.Init(from, to);
+        search.GetPathFromNode(ways, from, to, 10, false);
     }
     static void Remove(World_Z* level) {
         if (level) gData.WorldMgr->RemoveWorld(World_ZHdl(level->GetHandle()), false);

@@ -2,6 +2,7 @@
 #include "Agent_Z.h"
 #include "Lod_Z.h"
 #include "ParkedCollision.h"
+#include "Skel_Z.h"
 
 // ---- Its life
 
@@ -30,7 +31,8 @@ void ObjectThrow_Z::SetNodeObject(const Node_ZHdl& moved, s32 index) {
     const Node_Z* given = moved.Get();
     const Object_Z* shown = given ? given->GetObject() : nullptr;
     object = shown ? Object_ZHdl(shown->GetHandle()) : Object_ZHdl();
-    // To build: its skeleton.
+    const Skel_Z* bones = given && given->HasFlag(NodeFlag::HasSkeleton) ? Skel_Z::Of(given) : nullptr;
+    skeleton = bones ? Handle_Z<Skel_Z>(bones->GetHandle()) : Handle_Z<Skel_Z>();
 }
 
 Lod_Z* ObjectThrow_Z::GetLod() const {
@@ -39,7 +41,7 @@ Lod_Z* ObjectThrow_Z::GetLod() const {
 }
 
 void ObjectThrow_Z::UnHideMesh(const Name_Z& part) {
-    // To build: the parts of its skeleton.
+    if (Skel_Z* bones = skeleton.Get()) bones->UnhideObjectNamed(part, true);
 }
 
 // ---- How it stands

@@ -1,0 +1,29 @@
+/// The agent of something that can be thrown and can break. It has a second mover, for the pieces.
+/// Who breaks it sets AgentFlag::Broken: from then until Reset the whole thing is held still, and only pieces move.
+#pragma once
+
+#include "ObjectsBreak_Z.h"
+#include "Throwable_Z.h"
+
+class Breakable_Z : public Throwable_Z {
+    AGENT_Z(Breakable_Z, Throwable_Z);
+
+public:
+    Breakable_Z() { EnableFlag(AgentFlag::BreakMover); }
+    void Init() override;
+    void UseNode(const Node_ZHdl& newNode) override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    void Reset() override;
+    void Suspend() override;
+    void Restore() override;
+    bool MarkHandles() override;
+
+    const ObjectsBreak_ZHdl& GetBreakMove() const { return breakMover; }
+
+protected:
+    ObjectsBreak_ZHdl breakMover; ///< a class without AgentFlag::BreakMover may put its own here, in Init
+
+private:
+    void RunPiecesIfAny();
+};

@@ -1,0 +1,13 @@
+/// Many small objects that bounce off the scenery, each by its own factors, and stay where they come to rest.
+#pragma once
+
+#include "ObjectsMove_Z.h"
+
+class ObjectsBounce_Z : public ObjectsMove_Z {
+public:
+    void Init() override;
+
+    using ObjectsMove_Z::UpdateCollision;
+    /// True when the object has come to rest.
+    bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, f32 dt, s32 index) override;
+};

@@ -1,0 +1,97 @@
+/// The pieces of something that breaks. They are bones of the whole thing's skeleton, with a mesh of their own name:
+/// "HIDE_01", "HIDE_02" and on, hidden until it breaks, while "SHOW_01" and on are the whole thing.
+///
+/// Pieces have no sphere, so they fall through everything. They spin and shrink by their flags, and end when nothing
+/// is left of them or their time is over. One without a bone moves nothing.
+#pragma once
+
+#include "ObjectThrow_Z.h"
+#include "ObjectsBounce_Z.h"
+
+class Skin_Z;
+
+class ObjectsBreak_Z : public ObjectsBounce_Z {
+public:
+    void Init() override;
+    /// Counts the pieces of the whole thing, learns where they belong and hides them. None is in use afterwards.
+    void InitObjectBreak(const ObjectThrow_ZHdl& whole);
+    /// The thing is whole again, and where it began.
+    void Reset() override;
+    void Update(f32 dt) override;
+
+    // Of the whole thing; null when it has none.
+    Lod_Z* GetLodObject() const;
+    Skel_Z* GetSkelObject() const;
+    Skin_Z* GetSkinObject() const;
+
+    // ---- The pieces
+    void SetNodeObjectNb(s32 count) override;
+    bool IsVisible() override { return HasObjects(); }
+    bool CheckObjectMove(s32 index, f32 dt) override;
+    /// Hidden, and back in its place.
+    void RemoveObjectMove(s32 index) override;
+    void StoreStartingPos(s32 index = 0) override;
+    void RestoreStartingPos(s32 index = 0) override;
+
+    // ---- Their places in the world, as of the skeleton's last update
+    Vec3f GetPos(s32 index = 0) const override;
+    Quat GetRot(s32 index = 0) const override;
+    f32 GetScale(s32 index = 0) const override;
+    void SetPos(const Vec3f& position, s32 index = 0) override;
+    void SetPosAndRot(const Vec3f& position, const Quat& rotation, s32 index = 0) override;
+    void SetPosAndScale(const Vec3f& position, f32 scale, s32 index = 0) override;
+    void SetPosRotAndScale(const Vec3f& position, const Quat& rotation, f32 scale, s32 index = 0) override;
+    void SetScale(f32 scale, s32 index = 0) override;
+
+    // ---- The step of one piece
+    using ObjectsBounce_Z::Update;
+    using ObjectsBounce_Z::UpdateCollision;
+    /// A piece that comes to rest is removed.
+    bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, f32 dt, s32 index) override;
+    void Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index = 0) override;
+    /// After the last piece, the skeleton follows them all.
+    void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index = 0) override;
+
+    // What takes a node or a sphere does nothing.
+    bool GetSphere(Sphere_Z&, MoverSphere_Z, s32 = 0) const override { return false; }
+    void DisableCollision(World_Z*, f32, s32 = 0) override {}
+    void RestoreCollision(SeadZone_Z&, s32 = 0) override {}
+    void EndUpdateCollision(SeadZone_Z&, const Vec3f&, const Vec3f&, const Vec3f&, f32, s32 = 0) override {}
+    void UpdateCollisionMsg(Node_Z*, const Vec3f&, u64, s32 = 0) override {}
+    bool ParentLink(s32 = 0) override { return true; }
+    void ChangeLink(const Node_ZHdl&, Node_Z*, bool, s32 = 0) override {}
+    Vec3f UpdateCollisionNode(SeadZone_Z&, const Vec3f&, const Sphere_Z&, Vec3f&, Vec3f&, s32, bool) override {
+        return VEC3F_NULL;
+    }
+
+protected:
+    /// What a slot has beyond its ObjectMove.
+    struct Piece {
+        Vec3f startScale = VEC3F_ONE; ///< of its bone
+        s32 dataLink = -1;            ///< the skeleton's data that its bone carries
+        Quat rotation = QUAT_NULL;    ///< in the world, like the scales
+        f32 scale = 1;
+        f32 fullScale = 1; ///< before it shrinks
+    };
+
+    /// Puts a bone into the lowest free slot, without showing it; -1 when the heap is full.
+    s32 AddPiece(BoneNode_Z* bone, u64 pieceFlags);
+
+    DynArray_Z<Piece, 1> pieces;
+    f32 age = 0; ///< seconds
+
+private:
+    /// A piece's bone and the node that it counts from; false when either is missing.
+    struct Place {
+        BoneNode_Z* bone;
+        Node_Z* node;
+        explicit operator bool() const { return bone && node; }
+        Vec3f ToLocal(const Vec3f& position) const { return node->GetInverseWorldMatrix() * position; }
+        Quat ToLocal(const Quat& rotation) const { return node->GetWorldRotation().Conjugate() * rotation; }
+        f32 ToLocal(f32 scale) const { return scale * node->GetInverseWorldScale(); }
+    };
+    Place GetPlace(s32 index) const { return {objects.IsUsed(index) ? objects[index].bone : nullptr, NodeOf(source)}; }
+
+    ObjectThrow_ZHdl source;
+};
+using ObjectsBreak_ZHdl = Handle_Z<ObjectsBreak_Z>;
