@@ -1,0 +1,289 @@
+// Makes the records of a model.
+#include "Model.h"
+#include "DisplayListWriter.h"
+#include "Moves.h"
+#include "ObjectHeader.h"
+#include "TextWriter.h"
+
+namespace {
+
+/// The box that holds a model in every pose.
+struct Bounds {
+    explicit Bounds(const Model& model);
+    void Add(const Vec3f& centre, const Vec3f& half) { min = Min(min, centre - half), max = Max(max, centre + half); }
+    Vec3f GetCentre() const { return (min + max) / 2; }
+    Vec3f GetHalfExtents() const { return (max - min) / 2; }
+    Sphere_Z GetSphere() const { return {GetCentre(), GetHalfExtents().GetNorm()}; }
+
+    Vec3f min = VEC3F_ONE * 1e9f, max = VEC3F_ONE * -1e9f;
+};
+
+Bounds::Bounds(const Model& model) {
+    for (const Model::Part& part : model.parts)
+        for (const Model::Shape& shape : part.shapes)
+            for (const Vec3f& position : shape.make(1).positions) Add(position, VEC3F_NULL);
+
+    const SkeletonWriter& skeleton = model.skeleton;
+    const auto addOnBone = [&](const std::string& bone, const Vec3f& centre, f32 radius) {
+        const auto found = std::ranges::find(skeleton.bones, bone, &SkeletonWriter::Bone::name);
+        Add(skeleton.WorldMatrix(s32(found - skeleton.bones.begin())) * centre, VEC3F_ONE * radius);
+    };
+    for (const auto& [sphere, bone] : skeleton.spheres) addOnBone(bone, sphere.centre, sphere.radius);
+    for (const auto& [box, bone] : skeleton.boxes) addOnBone(bone, box.centre, box.halfExtents.GetNorm());
+    const f32 usualReach = model.HasBones() ? GetSphere().Radius / 2 : 0;
+    Add(GetCentre(), GetHalfExtents() + VEC3F_ONE * (model.reach < 0 ? usualReach : model.reach));
+
+    for (const MeshWriter::Sphere& sphere : model.object.spheres) Add(sphere.centre, VEC3F_ONE * sphere.radius);
+    for (const MeshWriter::Box& box : model.object.boxes) Add(box.centre, box.halfExtents);
+    for (const MeshWriter::Cylinder& can : model.object.cylinders)
+        Add(can.base + VEC3F_UP * (can.height / 2), {can.radius, can.height / 2, can.radius});
+}
+
+/// The shapes of one part at one level, joined.
+struct PartMesh {
+    PartMesh(const Model& model, const Model::Part& part, s32 level);
+
+    MeshWriter mesh;
+    MeshDrawingWriter drawing;
+    std::vector<std::string> pictures; ///< one for each list
+    MeshDataWriter volume;
+    std::map<s32, SkinWriter::Blend> blends; ///< by bone
+
+private:
+    void AddShape(const Model& model, const Model::Shape& shape, const Solid& solid);
+    void AddWeights(const SkeletonWriter& skeleton, const Model::Shape& shape, const Solid& solid);
+};
+
+PartMesh::PartMesh(const Model& model, const Model::Part& part, s32 level) {
+    for (const Model::Shape& shape : part.shapes) {
+        if (shape.fine && level > 0) continue;
+        const Solid solid = shape.make(1 / f32(1 << level));
+        if (model.HasBones()) AddWeights(model.skeleton, shape, solid);
+        AddShape(model, shape, solid);
+    }
+    volume.vertices = mesh.vertices;
+}
+
+void PartMesh::AddShape(const Model& model, const Model::Shape& shape, const Solid& solid) {
+    const u16 material = u16(std::ranges::find(pictures, shape.picture) - pictures.begin());
+    if (material == pictures.size()) {
+        pictures.push_back(shape.picture);
+        drawing.lists.push_back(
+            model.HasBones() ? MeshDrawingWriter::List{DisplayListWriter(DisplayListWriter::Skin), 0, shape.picture}
+                             : MeshDrawingWriter::List{DisplayListWriter(), material});
+    }
+
+    const size_t firstCorner = drawing.normals.size(), firstPosition = mesh.vertices.size();
+    const auto at = [&](u16 position) { return u16(firstPosition + position); };
+    mesh.vertices.insert(mesh.vertices.end(), solid.positions.begin(), solid.positions.end());
+    for (const Solid::Corner& corner : solid.corners) {
+        drawing.normals.push_back(corner.normal);
+        drawing.coordinates.push_back(corner.coordinate);
+    }
+    for (const std::vector<u16>& strip : solid.strips) {
+        std::vector<DisplayListWriter::Vertex> vertices;
+        for (u16 i : strip)
+            vertices.push_back({at(solid.corners[i].position), u16(firstCorner + i), u16(firstCorner + i)});
+        drawing.lists[material].commands.Strip(vertices);
+    }
+    for (const auto& [a, b, c] : solid.GetTriangles()) {
+        volume.triangles.push_back({at(a), at(b), at(c)});
+        if (shape.solid) mesh.triangles.push_back({at(a), at(b), at(c), material});
+    }
+}
+
+void PartMesh::AddWeights(const SkeletonWriter& skeleton, const Model::Shape& shape, const Solid& solid) {
+    const Vec3f joint = skeleton.WorldMatrix(shape.bone).GetTranslation();
+    const auto add = [&](std::vector<SkinWriter::Weight> SkinWriter::Blend::*list, size_t index,
+                         const Vec3f& position) {
+        // At the joint itself both bones count alike.
+        const f32 above = shape.bends > 0 ? Max(1 - (position - joint).GetNorm() / shape.bends, 0.0f) / 2 : 0;
+        (blends[shape.bone].*list).push_back({u32(index), 1 - above});
+        if (above > 0) (blends[skeleton.bones[size_t(shape.bone)].parent].*list).push_back({u32(index), above});
+    };
+    for (size_t i = 0; i < solid.positions.size(); ++i)
+        add(&SkinWriter::Blend::vertices, mesh.vertices.size() + i, solid.positions[i]);
+    for (size_t i = 0; i < solid.corners.size(); ++i)
+        add(&SkinWriter::Blend::normals, drawing.normals.size() + i, solid.positions[solid.corners[i].position]);
+}
+
+class ModelRecords {
+public:
+    ModelRecords(const Model& newModel, DiscContents& newDisc, const std::string& newArchive,
+                 const std::string& newGroup, Mistakes& newMistakes)
+        : model(newModel), disc(newDisc), archive(newArchive), group(newGroup), mistakes(newMistakes) {}
+
+    void AddObject();
+
+    const Model& model;
+    const Bounds bounds{model};
+
+private:
+    /// The shadow is cast by the second level, which is made for it even when it is never seen.
+    static constexpr s32 ShadowLevel = 1;
+
+    // Each answers the name of what it has added.
+    std::string Add(const char* cls, const std::string& name, const ByteWriter& links, const ByteWriter& data);
+    std::string AddText(const std::string& name, const std::string& text);
+    std::string AddMesh(const Model::Part& part, s32 level, PartMesh& joined);
+    std::string AddPartData(const Model::Part& part, const PartMesh& shadow);
+    std::string AddSkeleton();
+    std::string AddSkin(s32 level);
+    std::string AddPlainLevel(s32 level);
+    NameTableWriter AddAnimations();
+    ObjectHeader Header(GeometryType_Z type, u32 flags, const std::string& defaultData) const;
+
+    DiscContents& disc;
+    const std::string &archive, &group;
+    Mistakes& mistakes;
+    std::string levelData; ///< all levels share it
+};
+
+std::string ModelRecords::Add(const char* cls, const std::string& name, const ByteWriter& links,
+                              const ByteWriter& data) {
+    disc.Add(archive, cls, group + ">" + name, links, data);
+    return group + ">" + name;
+}
+
+std::string ModelRecords::AddText(const std::string& name, const std::string& text) {
+    return text.empty() ? "" : Add("UserDefine_Z", name + "_TEXT", LinkBlock(name), TextWriter{text});
+}
+
+ObjectHeader ModelRecords::Header(GeometryType_Z type, u32 flags, const std::string& defaultData) const {
+    return {.name = model.name,
+            .defaultData = defaultData,
+            .type = type,
+            .flags = flags | ObjectFlag::HasBox | ObjectFlag::Draws,
+            .centre = bounds.GetCentre(),
+            .halfExtents = bounds.GetHalfExtents()};
+}
+
+/// Room for the faces towards a light, of which the game takes 70 of 100.
+s32 ShadowSize(const PartMesh& shadow) { return s32(shadow.volume.triangles.size()) * 9 / 10 + 8; }
+
+std::string ModelRecords::AddMesh(const Model::Part& part, s32 level, PartMesh& joined) {
+    constexpr size_t MaxSkinVertices = 2450, MaxCorners = 0xFFFF;
+    constexpr f32 Farthest = 31.9f;
+    MeshWriter& mesh = joined.mesh;
+    ObjectHeader header = Header(MESH_Z, ObjectFlag::Mesh, "");
+    if (model.HasBones()) {
+        header.flags |= ObjectFlag::SkinMesh;
+        mesh.points = mesh.vertices;
+        for (Vec3f& vertex : mesh.vertices) vertex *= SkinWriter::Finer;
+    } else {
+        for (const std::string& picture : joined.pictures)
+            mesh.materials.push_back(model.pictures.at(picture).GetMaterial(group));
+    }
+    header.name = part.name;
+    header.needs = mesh.materials;
+    if (model.casts && level == ShadowLevel) mesh.shadowSize = ShadowSize(joined);
+
+    const auto isFar = [](const Vec3f& v) { return Max(Abs(v.x), Max(Abs(v.y), Abs(v.z))) > Farthest; };
+    const char* mistake = nullptr;
+    if (joined.drawing.normals.size() > MaxCorners || mesh.points.size() > MaxSkinVertices)
+        mistake = " has too many vertices: take fewer sides, or more parts";
+    if (std::ranges::any_of(mesh.vertices, isFar)) mistake = " reaches too far: 8 units with bones, 32 without";
+    if (mistake) return mistakes.push_back("model " + model.name + ": " + part.name + mistake), "";
+    return Add("Mesh_Z", part.name + "_MESH" + std::to_string(level), header, ByteWriter(mesh).Append(joined.drawing));
+}
+
+std::string ModelRecords::AddPartData(const Model::Part& part, const PartMesh& shadow) {
+    MeshDataWriter data = model.casts ? shadow.volume : MeshDataWriter();
+    if (part.hidden) data.object.flags = ObjectDataFlag::Hidden;
+    return Add("MeshData_Z", part.name + "_MESH_DATA", LinkBlock(part.name), data);
+}
+
+std::string ModelRecords::AddSkeleton() {
+    SkeletonWriter skeleton = model.skeleton;
+    skeleton.sphere = bounds.GetSphere();
+    for (SkeletonWriter::Bone& bone : skeleton.bones) bone.text = AddText("BONE_" + bone.name, bone.text);
+    for (const auto& [name, picture] : model.pictures) skeleton.materials.push_back(picture.GetMaterial(group));
+    for (const Model::Part& part : model.parts) {
+        std::set<std::string> bones;
+        for (const Model::Shape& shape : part.shapes) bones.insert(skeleton.bones[size_t(shape.bone)].name);
+        skeleton.datas.push_back({AddPartData(part, PartMesh(model, part, ShadowLevel)), {bones.begin(), bones.end()}});
+    }
+    return Add("Skel_Z", "SKELETON", LinkBlock(model.name), skeleton);
+}
+
+std::string ModelRecords::AddSkin(s32 level) {
+    SkinWriter skin;
+    for (const SkeletonWriter::Bone& bone : model.skeleton.bones) skin.bones.push_back({bone.name});
+    for (const Model::Part& part : model.parts) {
+        PartMesh joined(model, part, level);
+        for (auto& [bone, blend] : joined.blends) {
+            blend.mesh = s16(skin.meshes.size());
+            skin.bones[size_t(bone)].blends.push_back(blend);
+        }
+        skin.meshes.push_back(AddMesh(part, level, joined));
+    }
+    std::erase_if(skin.bones, [](const SkinWriter::Bone& bone) { return bone.blends.empty(); });
+    return Add("Skin_Z", "SKIN" + std::to_string(level), Header(SKIN_Z, ObjectFlag::Skinned, levelData), skin);
+}
+
+std::string ModelRecords::AddPlainLevel(s32 level) {
+    PartMesh joined(model, model.parts[0], level);
+    return AddMesh(model.parts[0], level, joined);
+}
+
+NameTableWriter ModelRecords::AddAnimations() {
+    NameTableWriter table = model.animations;
+    if (model.moves.empty()) return table;
+    MovingFigure figure{.name = group, .archive = archive, .bones = {}, .morphs = model.skeleton.morphs};
+    for (const SkeletonWriter::Bone& bone : model.skeleton.bones)
+        if (bone.parent >= 0) figure.bones.push_back({bone.name, bone.translation, bone.rotation, bone.scale});
+    for (const Model::Part& part : model.parts) figure.parts.push_back(part.name);
+    for (const auto& [name, picture] : model.pictures) figure.materials.push_back(name);
+    table.merge(AddMoves(model.moves, figure, disc, mistakes));
+    return table;
+}
+
+void ModelRecords::AddObject() {
+    for (const auto& [name, picture] : model.pictures) picture.AddTo(disc, archive, group);
+    levelData =
+        model.HasBones() ? AddSkeleton() : AddPartData(model.parts[0], PartMesh(model, model.parts[0], ShadowLevel));
+
+    LodWriter object = model.object;
+    LodDataWriter data;
+    for (s32 level = 0; level < Max(model.nbLevels, model.casts ? ShadowLevel + 1 : 0); ++level) {
+        const std::string shown = model.HasBones() ? AddSkin(level) : AddPlainLevel(level);
+        if (level < model.nbLevels) object.levels.push_back(shown), data.levels.push_back(levelData);
+        if (model.casts && level == ShadowLevel) object.shadowObject = shown, data.shadow = levelData;
+    }
+    if (!model.isScenery) object.animations = AddAnimations();
+    object.text = AddText(model.name, object.text);
+
+    // Drawn behind the shadows, a figure isn't darkened by the coarser body that casts its own.
+    const u32 flags = ObjectFlag::IsActor | (model.isScenery ? 0 : u32(ObjectFlag::AnimationTable)) |
+                      (model.casts ? u32(ObjectFlag::DeferDraws) : 0);
+    ObjectHeader header = Header(LOD_Z, flags, Add("LodData_Z", "DATA", LinkBlock(model.name), data));
+    header.fadeOut = model.fadeOut;
+    Add("Lod_Z", "OBJECT", header, object);
+}
+
+} // namespace
+
+void Model::AddTo(DiscContents& disc, const std::string& archive, const std::string& group, NodeWriter& node,
+                  Mistakes& mistakes) const {
+    ModelRecords records(*this, disc, archive, group, mistakes);
+    node.object = group + ">OBJECT";
+    node.objectSphere = records.bounds.GetSphere();
+    if (HasBones()) node.flags |= NodeFlag::HasSkeleton;
+    if (object.shadowSphere) node.flags |= NodeFlag::CastsShadow;
+    if (!disc.HasResource(node.object)) records.AddObject();
+}
+
+void AddObjectLibraries(const Models& models, DiscContents& disc, Mistakes& mistakes) {
+    const auto archiveOf = [](const std::string& library) { return "DATAS/" + library + ".DGC"; };
+    std::map<std::string, std::vector<std::string>> libraries;
+    for (const auto& [name, model] : models) {
+        if (model.library.empty()) continue;
+        NodeWriter node;
+        model.AddTo(disc, archiveOf(model.library), name, node, mistakes);
+        libraries[model.library].push_back(name + ">NODE");
+        disc.Add(archiveOf(model.library), "Node_Z", name + ">NODE", LinkBlock(name), node);
+    }
+    for (const auto& [name, nodes] : libraries)
+        disc.Add(archiveOf(name), "GameObj_Z", "DB:>GAMEOBJ>" + name + ".TGAMEOBJ", LinkBlock(name, nodes),
+                 ByteWriter().Links(nodes));
+}

@@ -1,0 +1,360 @@
+// Reads the text of a model.
+#include "Model.h"
+#include "ModelShapes.h"
+#include <span>
+
+namespace {
+
+namespace fs = std::filesystem;
+using Lines = std::span<const SourceLine>;
+
+/// What a line inherits from those that it stands below.
+struct Context {
+    s32 bone = 0;
+    std::string part = "BODY";
+    f32 scale = 1;
+    bool paired = false;   ///< it is read twice
+    bool mirrored = false; ///< and this is the second time
+    s32 includeDepth = 0;
+
+    Vec3f Place(const Vec3f& v) const { return Vec3f(mirrored ? -v.x : v.x, v.y, v.z) * scale; }
+    Quat Turn(const Quat& q) const { return mirrored ? Quat(q.x, -q.y, -q.z, q.w) : q; }
+};
+
+/// Everything up to the end of the line is something that `take` answers true to.
+template <class Take>
+void ReadWords(SourceLine& line, Take take) {
+    while (!line.AtEnd() && !line.IsFailed())
+        if (!take()) line.CheckEnd();
+}
+
+struct Placement {
+    Vec3f at = VEC3F_NULL;
+    Quat turn = QUAT_NULL;
+
+    bool TakeAt(SourceLine& line) { return line.Take("at") && (at = line.Place(), true); }
+    bool Take(SourceLine& line) { return TakeAt(line) || (line.Take("turned") && (turn = line.Turn(), true)); }
+};
+
+bool TakeFlags(SourceLine& line, u32& flags) {
+    static constexpr std::pair<const char*, u32> Words[] = {{"solid", PrimitiveFlag::Solid},
+                                                            {"camera", PrimitiveFlag::StopsCamera},
+                                                            {"carry", PrimitiveFlag::Carry},
+                                                            {"push", PrimitiveFlag::Push},
+                                                            {"listed", PrimitiveFlag::Listed}};
+    for (const auto& [word, flag] : Words)
+        if (line.Take(word)) return flags |= flag, true;
+    if (!line.Take("flags")) return false;
+    const std::string word = line.Word("the flags");
+    char* end = nullptr;
+    flags |= u32(std::strtoul(word.c_str(), &end, 0));
+    if (*end) line.Fail("flags are a number, not " + word);
+    return true;
+}
+
+class ModelReader {
+public:
+    ModelReader(const fs::path& newSample, const Pictures& newPictures, Mistakes& newMistakes)
+        : sample(newSample), pictures(newPictures), mistakes(newMistakes) {}
+
+    void ReadFile(const fs::path& file, Models& models);
+
+private:
+    void ReadLines(Lines lines, Context context);
+    /// False for a word that has nothing below it.
+    bool ReadGroup(const std::string& word, SourceLine& line, Lines below, Context context);
+    /// Calls `read` for the left side and the right, or for the one that is being read already.
+    void ReadPair(Context context, const std::function<void(Context)>& read);
+    void ReadBones(SourceLine& line, Lines below, const Context& context, bool pair);
+    void ReadOn(SourceLine& line, Lines below, const Context& context);
+    void Include(SourceLine& line, Context context);
+    void ReadShape(const FormWord& word, SourceLine& line, const Context& context);
+    bool TakePicture(SourceLine& line, std::string& name);
+    void ReadTouched(const std::string& word, SourceLine& line, const Context& context);
+    /// False for a word that says nothing about the whole.
+    bool ReadSetting(const std::string& word, SourceLine& line, const Context& context);
+    void ReadPaint(SourceLine& line);
+    s32 FindBone(const std::string& name) const;
+    Model::Part& UsePart(const std::string& name);
+
+    const fs::path& sample;
+    const Pictures& pictures;
+    Mistakes& mistakes;
+    Model model;
+    Pictures paints;
+};
+
+void ModelReader::ReadFile(const fs::path& file, Models& models) {
+    std::vector<SourceLine> lines = ReadSource(file, mistakes);
+    if (lines.empty()) return;
+    SourceLine& first = lines.front();
+    if (!first.Take("model")) return first.Fail("a model begins with \"model\" and its name");
+    model.name = first.Word("the model's name");
+    first.CheckEnd();
+    ReadLines(Lines(lines).subspan(1), {});
+
+    if (model.pictures.empty()) return first.Fail("there is nothing to see of " + model.name);
+    if (model.HasBones() && model.isScenery) first.Fail("scenery has no bones");
+    if (!model.HasBones() && (model.parts.size() > 1 || !model.moves.empty()))
+        first.Fail("parts and moves need a bone");
+    if (!model.isScenery)
+        for (const Model::Part& part : model.parts)
+            if (std::ranges::any_of(part.shapes, &Model::Shape::solid))
+                first.Fail("only scenery is bumped into where it is seen: give it a solid block or sphere");
+    if (!models.emplace(model.name, model).second) first.Fail("there is another " + model.name);
+}
+
+void ModelReader::ReadLines(Lines lines, Context context) {
+    while (!lines.empty()) {
+        SourceLine line = lines.front();
+        size_t end = 1;
+        while (end < lines.size() && lines[end].GetIndent() > line.GetIndent()) ++end;
+        const Lines below = lines.subspan(1, end - 1);
+        lines = lines.subspan(end);
+
+        const std::string word = line.Word("what it is");
+        if (ReadGroup(word, line, below, context)) continue;
+        if (const FormWord* form = FindForm(word))
+            ReadShape(*form, line, context);
+        else if (word == "sphere" || word == "block" || word == "cylinder" || word == "shadow")
+            ReadTouched(word, line, context);
+        else if (word == "scale")
+            context.scale *= line.Number("the factor", 0.01f, 100);
+        else if (word == "include")
+            Include(line, context);
+        else if (!ReadSetting(word, line, context))
+            line.Fail("what is a \"" + word + "\"?");
+        line.CheckEnd();
+        if (!below.empty()) line.Fail("nothing stands below a " + word);
+    }
+}
+
+void ModelReader::Include(SourceLine& line, Context context) {
+    constexpr s32 Deepest = 8;
+    const fs::path file = sample / "things" / line.Word("a file");
+    if (!fs::is_regular_file(file)) return line.Fail("no file " + file.filename().string());
+    if (++context.includeDepth > Deepest) return line.Fail("the files include each other");
+    ReadLines(ReadSource(file, mistakes), context);
+}
+
+// ---- Bones and parts
+
+bool ModelReader::ReadGroup(const std::string& word, SourceLine& line, Lines below, Context context) {
+    if (word == "bone" || word == "bones") {
+        ReadBones(line, below, context, word == "bones");
+    } else if (word == "on") {
+        ReadOn(line, below, context);
+    } else if (word == "both") {
+        if (context.paired) line.Fail("this is mirrored already");
+        ReadPair(context, [&](const Context& side) { ReadLines(below, side); });
+    } else if (word == "part") {
+        context.part = line.Word("a name");
+        UsePart(context.part).hidden |= line.Take("hidden");
+        ReadLines(below, context);
+    } else {
+        return false;
+    }
+    line.CheckEnd();
+    return true;
+}
+
+void ModelReader::ReadPair(Context context, const std::function<void(Context)>& read) {
+    const size_t nbMistakes = mistakes.size();
+    const bool isNew = !std::exchange(context.paired, true);
+    read(context);
+    context.mirrored = true;
+    if (isNew && mistakes.size() == nbMistakes) read(context);
+}
+
+s32 ModelReader::FindBone(const std::string& name) const {
+    const auto& bones = model.skeleton.bones;
+    const auto found = std::ranges::find(bones, name, &SkeletonWriter::Bone::name);
+    return found == bones.end() ? -1 : s32(found - bones.begin());
+}
+
+void ModelReader::ReadBones(SourceLine& line, Lines below, const Context& context, bool pair) {
+    const std::string left = line.Word("a name"), right = pair ? line.Word("the right one's name") : left;
+    Placement place;
+    ReadWords(line, [&] { return place.Take(line); });
+    const auto read = [&](Context side) {
+        const std::string& name = side.mirrored ? right : left;
+        if (FindBone(name) >= 0) return line.Fail("there is another bone " + name);
+        model.skeleton.bones.push_back({name, side.bone, side.Place(place.at), side.Turn(place.turn)});
+        side.bone = FindBone(name);
+        ReadLines(below, side);
+    };
+    pair ? ReadPair(context, read) : read(context);
+}
+
+void ModelReader::ReadOn(SourceLine& line, Lines below, const Context& context) {
+    const std::string left = line.Word("a bone"), right = line.AtEnd() ? left : line.Word("a bone");
+    const auto read = [&](Context side) {
+        const std::string& name = side.mirrored ? right : left;
+        side.bone = FindBone(name);
+        side.bone < 0 ? line.Fail("no bone " + name) : ReadLines(below, side);
+    };
+    left != right ? ReadPair(context, read) : read(context);
+}
+
+Model::Part& ModelReader::UsePart(const std::string& name) {
+    const auto found = std::ranges::find(model.parts, name, &Model::Part::name);
+    return found == model.parts.end() ? model.parts.emplace_back(Model::Part{name}) : *found;
+}
+
+// ---- What is seen
+
+Picture Plain(const std::string& name, const Color& color) {
+    constexpr u32 Side = 4;
+    Picture picture;
+    picture.name = name;
+    picture.bitmap = BitmapWriter(Side, Side, color.a < 1 ? BitmapWriter::Blended : BitmapWriter::Opaque);
+    const auto toByte = [](f32 value) { return TruncToU8(value * 255 + 0.5f); };
+    for (u32 i = 0; i < Side * Side; ++i)
+        picture.bitmap.SetPixel(i % Side, i / Side,
+                                {toByte(color.r), toByte(color.g), toByte(color.b), toByte(color.a)});
+    return picture;
+}
+
+void ModelReader::ReadPaint(SourceLine& line) {
+    const std::string name = line.Word("a name");
+    Picture paint = Plain(name, line.Paint());
+    if (line.Take("glow")) paint.glow = line.Number("the glow", 0, 1);
+    if (!paints.emplace(name, paint).second) line.Fail("there is another paint " + name);
+}
+
+bool ModelReader::TakePicture(SourceLine& line, std::string& name) {
+    if (line.Take("color")) {
+        name = line.AtEnd() ? "" : ToUpper(SourceLine(line).Word(""));
+        model.pictures.emplace(name, Plain(name, line.Paint()));
+        return true;
+    }
+    if (!line.Take("picture")) return false;
+    name = line.Word("a picture");
+    const Pictures& source = paints.contains(name) ? paints : pictures;
+    if (const auto found = source.find(name); found != source.end())
+        model.pictures.insert(*found);
+    else
+        line.Fail("no picture " + name);
+    return true;
+}
+
+void ModelReader::ReadShape(const FormWord& word, SourceLine& line, const Context& context) {
+    Model::Shape shape;
+    Form form;
+    Placement place;
+    Vec3f stretch = VEC3F_ONE;
+    const auto factor = [&] { return line.Number("the factor", 0.01f, 100); };
+    ReadWords(line, [&] {
+        if (line.Take("stretched"))
+            stretch = {factor(), factor(), factor()};
+        else if (line.Take("bends"))
+            shape.bends = line.Number("the distance", 0.001f, 8) * context.scale;
+        else if (line.Take("fine"))
+            shape.fine = true;
+        else if (line.Take("solid"))
+            shape.solid = true;
+        else
+            return place.Take(line) || TakePicture(line, shape.picture) ||
+                   form.Take(line, word.word == std::string("panel"));
+        return true;
+    });
+    if (!word.isSaid(form)) line.Fail(std::string("a ") + word.word + " needs " + word.needs);
+    if (shape.picture.empty()) line.Fail("it has no picture and no color");
+    if (shape.bends > 0 && context.bone == 0) line.Fail("only what stands below a bone bends");
+    if (line.IsFailed()) return;
+
+    Mat4x4 own, side;
+    own.SetTRS(place.at, place.turn, stretch);
+    side.SetTRS(VEC3F_NULL, QUAT_NULL, context.Place(VEC3F_ONE));
+    shape.bone = context.bone;
+    shape.make = [form, &word, matrix = model.skeleton.WorldMatrix(context.bone) * side * own](f32 detail) {
+        constexpr s32 FewestSides = 4;
+        Solid solid = word.make(form, Max(s32(f32(form.sides) * detail + 0.5f), Min(form.sides, FewestSides)));
+        solid.Transform(matrix);
+        return solid;
+    };
+    UsePart(context.part).shapes.push_back(shape);
+}
+
+// ---- What is touched
+
+void ModelReader::ReadTouched(const std::string& word, SourceLine& line, const Context& context) {
+    const std::string name = word == "shadow" ? "" : line.Word("a name");
+    Form form;
+    Placement place;
+    u32 flags = 0;
+    bool named = false;
+    ReadWords(line, [&] {
+        return place.TakeAt(line) || form.Take(line) || TakeFlags(line, flags) ||
+               (line.Take("named") && (named = true));
+    });
+    const bool onBone = context.bone > 0 || named;
+    const std::string& bone = model.skeleton.bones[size_t(context.bone)].name;
+    const Vec3f at = context.Place(place.at);
+    const MeshWriter::Sphere sphere{at, form.radius * context.scale, flags, name};
+
+    if (word == "block") {
+        if (form.size.x == 0) return line.Fail("a block needs a size");
+        const MeshWriter::Box box{at, form.size * (context.scale / 2), flags, name};
+        onBone ? model.skeleton.boxes.push_back({box, bone}) : model.object.boxes.push_back(box);
+    } else if (form.radius == 0) {
+        line.Fail("a " + word + " needs a radius");
+    } else if (word == "sphere") {
+        auto& ofBones = named ? model.skeleton.namedSpheres : model.skeleton.spheres;
+        onBone ? ofBones.push_back({sphere, bone}) : model.object.spheres.push_back(sphere);
+    } else if (onBone) {
+        line.Fail("a " + word + " can't move with a bone");
+    } else if (word == "shadow") {
+        model.object.shadowSphere = sphere;
+    } else {
+        if (form.height == 0) line.Fail("a cylinder needs a height");
+        model.object.cylinders.push_back({at, form.height * context.scale, sphere.radius, flags, name});
+    }
+}
+
+// ---- The whole
+
+bool ModelReader::ReadSetting(const std::string& word, SourceLine& line, const Context& context) {
+    if (word == "text") {
+        line.AppendText(context.bone > 0 ? model.skeleton.bones[size_t(context.bone)].text : model.object.text);
+    } else if (word == "paint") {
+        ReadPaint(line);
+    } else if (word == "library") {
+        constexpr size_t MaxName = 8;
+        model.library = line.Word("a library");
+        if (model.library != ToUpper(model.library) || model.library.size() > MaxName)
+            line.Fail("a library's name has at most 8 characters, in upper case");
+    } else if (word == "moves") {
+        model.moves = sample / "moves" / line.Word("a file");
+        if (!fs::is_regular_file(model.moves)) line.Fail("no file " + model.moves.filename().string());
+    } else if (word == "sound" || word == "animation") {
+        const s32 number = s32(line.Number("its number", 0, 9999));
+        NameTableWriter& table = word == "sound" ? model.object.sounds : model.animations;
+        if (!table.emplace(number, line.Word("a resource")).second) line.Fail("that number is taken");
+    } else if (word == "levels") {
+        model.nbLevels = s32(line.Number("the number of levels", 1, 4));
+        if (line.Take("factor")) model.object.factor = line.Number("the factor", 0.001f, 100);
+    } else if (word == "fades") {
+        model.fadeOut = line.Number("the distance", 0.01f, 1000);
+    } else if (word == "reach") {
+        model.reach = line.Number("the distance", 0, 31) * context.scale;
+    } else if (word == "morph") {
+        model.skeleton.morphs.push_back(line.Word("a name"));
+    } else if (word == "casts") {
+        model.casts = true;
+    } else if (word == "scenery") {
+        model.isScenery = true;
+    } else {
+        return false;
+    }
+    return true;
+}
+
+} // namespace
+
+Models ReadModels(const fs::path& sample, const Pictures& pictures, Mistakes& mistakes) {
+    Models models;
+    for (const fs::path& file : ListSources(sample / "things", ".model"))
+        ModelReader(sample, pictures, mistakes).ReadFile(file, models);
+    return models;
+}

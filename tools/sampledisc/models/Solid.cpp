@@ -1,0 +1,118 @@
+#include "Solid.h"
+
+constexpr f32 FullTurn = 6.2831853f;
+
+/// Bottom left, top left, top right and bottom right, as seen from outside.
+void Solid::AddFace(const std::array<u16, 4>& rim) {
+    static constexpr Vec2f Coordinates[] = {{0, 1}, {0, 0}, {1, 0}, {1, 1}};
+    Vec3f normal = (positions[rim[3]] - positions[rim[1]]) ^ (positions[rim[2]] - positions[rim[0]]);
+    normal.Normalize();
+    const u16 first = u16(corners.size());
+    for (size_t i = 0; i < rim.size(); ++i) corners.push_back({rim[i], normal, Coordinates[i]});
+    strips.push_back({first, u16(first + 1), u16(first + 3), u16(first + 2)});
+}
+
+Solid Solid::Box(const Vec3f& size) {
+    Solid box;
+    for (s32 i = 0; i < 8; ++i)
+        box.positions.push_back(Vec3f(i & 1 ? size.x : -size.x, i & 2 ? size.y : -size.y, i & 4 ? size.z : -size.z) /
+                                2);
+    static constexpr std::array<u16, 4> Faces[] = {{4, 6, 7, 5}, {5, 7, 3, 1}, {1, 3, 2, 0},
+                                                   {0, 2, 6, 4}, {6, 2, 3, 7}, {0, 4, 5, 1}};
+    for (const std::array<u16, 4>& face : Faces) box.AddFace(face);
+    return box;
+}
+
+Solid Solid::Sheet(const std::vector<Vec3f>& rim) {
+    Solid sheet;
+    sheet.positions = rim;
+    const u16 last = u16(rim.size() - 1);
+    sheet.AddFace({0, 1, 2, last});
+    sheet.AddFace({last, 2, 1, 0});
+    return sheet;
+}
+
+void Solid::AddArc(Outline& outline, const Vec2f& centre, f32 radius, f32 from, f32 to, s32 sides) {
+    const s32 steps = Max(s32(f32(sides) * (to - from) + 0.5f), 1);
+    for (s32 i = 0; i <= steps; ++i) {
+        const f32 angle = (from + (to - from) * f32(i) / f32(steps)) * FullTurn;
+        outline.push_back(centre + Vec2f(std::sin(angle), -std::cos(angle)) * radius);
+    }
+}
+
+Solid Solid::Round(Outline outline, s32 sides) {
+    constexpr f32 Nothing = 1e-5f, SmoothCosine = 0.45f;
+    const auto way = [&](size_t from, size_t to) {
+        return Vec3f(outline[to].x - outline[from].x, outline[to].y - outline[from].y, 0);
+    };
+    const bool isRing = way(0, outline.size() - 1).GetNorm() < Nothing;
+    if (!isRing && outline.front().x > Nothing) outline.insert(outline.begin(), {0, outline.front().y});
+    if (!isRing && outline.back().x > Nothing) outline.push_back({0, outline.back().y});
+    const size_t nbBands = outline.size() - 1;
+    const auto isPole = [&](size_t point) { return outline[point].x <= Nothing; };
+    const auto around = [&](f32 out, f32 up, s32 side) {
+        const f32 angle = (f32(side) / f32(sides) - 0.5f) * FullTurn;
+        return Vec3f(out * std::sin(angle), up, out * std::cos(angle));
+    };
+
+    Solid solid;
+    std::vector<u16> firstPosition;
+    std::vector<f32> along = {0};
+    std::vector<Vec3f> facing; // of each band: outwards, upwards
+    for (size_t i = 0; i <= nbBands; ++i) {
+        firstPosition.push_back(isRing && i == nbBands ? 0 : u16(solid.positions.size()));
+        for (s32 side = 0; side < (isRing && i == nbBands ? 0 : isPole(i) ? 1 : sides); ++side)
+            solid.positions.push_back(around(outline[i].x, outline[i].y, side));
+        if (i == nbBands) break;
+        const Vec3f step = way(i, i + 1);
+        along.push_back(along.back() + step.GetNorm());
+        facing.push_back(Vec3f(step.y, -step.x, 0) * InvSqrt(step.GetNorm2()));
+    }
+
+    // The corners of a band at one of its points. Where it meets its neighbour softly, both face alike.
+    const auto addCorners = [&](size_t point, size_t band, size_t neighbour) {
+        Vec3f normal = facing[band];
+        const Vec3f other = isPole(point) ? Vec3f(-normal.x, normal.y, 0) : facing[neighbour % nbBands];
+        const bool soft = isRing || normal * other > SmoothCosine;
+        if (soft) normal += other, normal.Normalize();
+        for (s32 side = 0; side <= sides; ++side)
+            solid.corners.push_back({u16(firstPosition[point] + (isPole(point) ? 0 : side % sides)),
+                                     around(normal.x, normal.y, side),
+                                     {f32(side) / f32(sides), 1 - along[point] / along.back()}});
+        return soft;
+    };
+    bool goesOn = false;
+    for (size_t band = 0; band < nbBands; ++band) {
+        if (!goesOn) addCorners(band, band, band + nbBands - 1);
+        const s32 upper = s32(solid.corners.size()), lower = upper - sides - 1;
+        goesOn = addCorners(band + 1, band, band + 1);
+        std::vector<u16>& strip = solid.strips.emplace_back();
+        for (s32 side = 0; side <= sides; ++side) strip.insert(strip.end(), {u16(lower + side), u16(upper + side)});
+    }
+    return solid;
+}
+
+void Solid::Transform(const Mat4x4& matrix) {
+    Mat4x4 inverse, forNormals;
+    Inverse2(matrix, inverse);
+    inverse.Transp(forNormals);
+    for (Vec3f& position : positions) position = matrix * position;
+    for (Corner& corner : corners) {
+        corner.normal = forNormals.MulWithoutTrans(corner.normal);
+        corner.normal.Normalize();
+    }
+    if ((matrix.Row(0) ^ matrix.Row(1)) * matrix.Row(2) > 0) return;
+    for (std::vector<u16>& strip : strips)
+        for (size_t i = 0; i < strip.size(); i += 2) std::swap(strip[i], strip[i + 1]);
+}
+
+std::vector<std::array<u16, 3>> Solid::GetTriangles() const {
+    std::vector<std::array<u16, 3>> triangles;
+    for (const std::vector<u16>& strip : strips)
+        for (size_t i = 0; i + 2 < strip.size(); ++i) {
+            const auto at = [&](size_t step) { return corners[strip[i + step]].position; };
+            const u16 a = at(0), b = at(i % 2 ? 1 : 2), c = at(i % 2 ? 2 : 1);
+            if (a != b && b != c && c != a) triangles.push_back({a, b, c});
+        }
+    return triangles;
+}

@@ -1,0 +1,95 @@
+/// Writes what figures are made of: skeletons, skins, objects with levels of detail and their data.
+///
+///     SkeletonWriter arm{.bones = {{"BASE"}, {"ELBOW", 0, {0, 1, 0}}}, .datas = {{"ARM>MESH_DATA"}}};
+///     SkinWriter sleeve{.meshes = {"ARM>MESH"}, .bones = {{"ELBOW", {{.vertices = {{0, 1}, {1, 0.5f}}}}}}};
+#pragma once
+
+#include "MeshWriter.h"
+#include "Sphere_Z.h"
+#include <map>
+#include <optional>
+
+/// Animations or sounds: resources by number.
+using NameTableWriter = std::map<s32, std::string>;
+
+struct SkeletonWriter {
+    struct Bone {
+        std::string name;
+        s32 parent = -1; ///< its place in the list, before this one; the first has none
+        Vec3f translation = VEC3F_NULL;
+        Quat rotation = QUAT_NULL;
+        Vec3f scale = VEC3F_ONE;
+        std::string text = {}; ///< a resource
+    };
+    struct Data {
+        std::string resource;
+        std::vector<std::string> bones = {};
+    };
+    template <class Shape>
+    struct OnBone {
+        Shape shape;
+        std::string bone;
+    };
+
+    ObjectDataWriter object = {};
+    Sphere_Z sphere = {VEC3F_NULL, 1};
+    std::vector<Bone> bones = {};
+    std::vector<std::string> materials = {};
+    std::vector<Data> datas = {}; ///< one for each mesh of the skin
+    std::vector<std::string> morphs = {};
+    std::vector<OnBone<MeshWriter::Sphere>> spheres = {}, namedSpheres = {};
+    std::vector<OnBone<MeshWriter::Box>> boxes = {};
+
+    /// A bone's place in the skeleton.
+    Mat4x4 WorldMatrix(s32 bone) const;
+    operator ByteWriter() const;
+};
+
+struct SkinWriter {
+    /// A mesh of a skin keeps its positions so much finer than another: write them that much larger.
+    static constexpr f32 Finer = 4;
+
+    struct Weight {
+        u32 index;
+        f32 weight;
+    };
+    struct Blend {
+        s16 mesh = 0;
+        std::vector<Weight> vertices = {}, normals = {};
+    };
+    struct Bone {
+        std::string name;
+        std::vector<Blend> blends = {};
+    };
+
+    std::vector<std::string> meshes = {};
+    std::vector<Bone> bones = {};
+    NameTableWriter animations = {}, sounds = {};
+
+    operator ByteWriter() const;
+};
+
+struct LodWriter {
+    std::optional<MeshWriter::Sphere> shadowSphere = {};
+    s32 shadowBone = -1; ///< BoneId
+    std::vector<MeshWriter::Sphere> spheres = {};
+    std::vector<MeshWriter::Box> boxes = {};
+    std::vector<MeshWriter::Cylinder> cylinders = {};
+    f32 fadeIn = 0, cut = 0, factor = 1;
+    std::vector<std::string> levels = {};
+    std::string shadowObject = {};
+    /// There exactly when the object has ObjectFlag::AnimationTable.
+    std::optional<NameTableWriter> animations = {};
+    NameTableWriter sounds = {};
+    std::string text = {};
+
+    operator ByteWriter() const;
+};
+
+struct LodDataWriter {
+    ObjectDataWriter object = {};
+    std::vector<std::string> levels = {};
+    std::string shadow = {};
+
+    operator ByteWriter() const { return ByteWriter(object).Links(levels).Link(shadow).U8(0); }
+};
