@@ -1,5 +1,6 @@
 #include "DiscBuilder.h"
 #include "Font.h"
+#include "Model.h"
 #include "Scene.h"
 #include "Scripts.h"
 #include "Trigo_Z.h"
@@ -42,8 +43,10 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
     Mistakes mistakes;
     DiscContents contents;
     const Pictures pictures = ReadPictures(sample / "pictures", mistakes);
+    const Models models = ReadModels(sample, pictures, mistakes);
+    AddObjectLibraries(models, contents, mistakes);
     for (const fs::path& file : ListSources(sample / "levels", ".scene"))
-        Scene(pictures, contents, mistakes).AddLevel(file);
+        Scene(pictures, models, contents, mistakes).AddLevel(file);
     AddFont(sample / "font.txt", contents, mistakes);
     AddLibraries(pictures, contents);
     CheckScripts(sample / "disc", contents, mistakes);

@@ -90,6 +90,14 @@ Color SourceLine::Paint() {
     return Color::FromBytes(u8(value >> 24), u8(value >> 16), u8(value >> 8), u8(value));
 }
 
+void SourceLine::AppendText(std::string& text) {
+    const char* between = text.empty() ? "" : ";";
+    do {
+        text += between + Word("the text");
+        between = " ";
+    } while (!AtEnd());
+}
+
 void SourceLine::CheckEnd() {
     if (!AtEnd()) Fail("what is \"" + words[next] + "\"?");
 }

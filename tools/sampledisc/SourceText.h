@@ -32,6 +32,8 @@ public:
     Quat Turn();
     /// "#RRGGBB", or "#RRGGBBAA" for one that covers only in part; 1 is the full channel value.
     Color Paint();
+    /// The rest of the line becomes one more line of a text that the game reads.
+    void AppendText(std::string& text);
 
     /// The first mistake of a line is the one that counts.
     void Fail(const std::string& what);

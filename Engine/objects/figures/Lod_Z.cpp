@@ -23,9 +23,9 @@ void Lod_Z::Load(DataReader_Z& in) {
         shadowSphere->BoneIndex = in.S32();
         shadowSphere->Load(in);
     }
-    LoadArray(in, spheres, SphereCol_Z::FileSize);
-    LoadArray(in, boxes, BoxCol_Z::FileSize);
-    LoadArray(in, cylinders, CylindreCol_Z::FileSize);
+    LoadArray(in, primitives.Spheres, SphereCol_Z::FileSize);
+    LoadArray(in, primitives.Boxes, BoxCol_Z::FileSize);
+    LoadArray(in, primitives.Cylinders, CylindreCol_Z::FileSize);
     fade.In = in.F32();
     fade.Cut = in.F32();
     lodFactor = in.F32();
@@ -46,9 +46,7 @@ void Lod_Z::EndLoad() {
 
 void Lod_Z::Clean() {
     Object_Z::Clean();
-    spheres.Flush();
-    boxes.Flush();
-    cylinders.Flush();
+    primitives.Flush();
     shadowSphere.reset();
     fade = {};
     lodFactor = 1;
@@ -101,18 +99,20 @@ static auto Named(const Name_Z& name) {
     return [name](const auto& shape) { return shape.Name == name; };
 }
 static auto Flagged(u32 any, u32 none) {
-    return [any, none](const auto& shape) { return shape.Flags & any && !(shape.Flags & none); };
+    return [any, none](const auto& shape) { return ColMasks{any, none}.Selects(shape.Flags); };
 }
 
 const SphereCol_Z* Lod_Z::ItSphere(s32& index, const Name_Z& name) const {
-    return NextPrimitive(spheres, index, Named(name));
+    return NextPrimitive(primitives.Spheres, index, Named(name));
 }
 const SphereCol_Z* Lod_Z::ItSphere(s32& index, u32 any, u32 none) const {
-    return NextPrimitive(spheres, index, Flagged(any, none));
+    return NextPrimitive(primitives.Spheres, index, Flagged(any, none));
 }
-const BoxCol_Z* Lod_Z::ItBox(s32& index, const Name_Z& name) const { return NextPrimitive(boxes, index, Named(name)); }
+const BoxCol_Z* Lod_Z::ItBox(s32& index, const Name_Z& name) const {
+    return NextPrimitive(primitives.Boxes, index, Named(name));
+}
 const BoxCol_Z* Lod_Z::ItBox(s32& index, u32 any, u32 none) const {
-    return NextPrimitive(boxes, index, Flagged(any, none));
+    return NextPrimitive(primitives.Boxes, index, Flagged(any, none));
 }
 
 bool Lod_Z::GetWorldShadowSphere(const Node_Z* node, Sphere_Z& out) const {
@@ -135,7 +135,7 @@ void Lod_Z::UpdateBSphere(const ObjectDatas_ZHdl& data) {
 }
 
 void Lod_Z::ConcatPrimitiveToBSphere() {
-    for (const SphereCol_Z& each : spheres) sphere += each.Shape;
-    for (const BoxCol_Z& each : boxes) sphere += each.Shape.GetSphere();
-    for (const CylindreCol_Z& each : cylinders) sphere += each.Shape.GetSphere();
+    for (const SphereCol_Z& each : primitives.Spheres) sphere += each.Shape;
+    for (const BoxCol_Z& each : primitives.Boxes) sphere += each.Shape.GetSphere();
+    for (const CylindreCol_Z& each : primitives.Cylinders) sphere += each.Shape.GetSphere();
 }

@@ -41,9 +41,9 @@ public:
     UserDefine_Z* GetUserDefine() const { return userDefine; } ///< null without a text
 
     // ---- Its own shapes
-    const DynArray_Z<SphereCol_Z, 8>& GetColSpheres() const { return spheres; }
-    const DynArray_Z<BoxCol_Z, 8>& GetColBoxes() const { return boxes; }
-    const DynArray_Z<CylindreCol_Z, 8>& GetColCylinders() const { return cylinders; }
+    const DynArray_Z<SphereCol_Z, 8>& GetColSpheres() const { return primitives.Spheres; }
+    const DynArray_Z<BoxCol_Z, 8>& GetColBoxes() const { return primitives.Boxes; }
+    const DynArray_Z<CylindreCol_Z, 8>& GetColCylinders() const { return primitives.Cylinders; }
     // The next that has the name, or a flag of `any` and no flag of `none`, from number `index` on, which moves behind
     // it; null for none.
     const SphereCol_Z* ItSphere(s32& index, const Name_Z& name) const;
@@ -55,6 +55,22 @@ public:
     /// Grows the bounding sphere around the present pose of a node's data, and around the shapes.
     void UpdateBSphere(const ObjectDatas_ZHdl& data);
     void ConcatPrimitiveToBSphere();
+
+    // Its own shapes answer, and the first level. Of a skinned one either its own or, when asked for, those of the
+    // bones.
+    bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
+                           ColMasks masks) override;
+    bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
+                            ColMasks masks) override;
+    bool GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule, ColLineResult_Z& result,
+                                  ColMasks masks) override;
+    s32 GetCollisionBoxes(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<BoxFlag_Z, 8>& out,
+                          ColMasks masks) override;
+    s32 GetCollisionSpheres(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<SphereFlag_Z, 8>& out,
+                            ColMasks masks) override;
+    /// The sphere is tested where it stands, and there is one hit at most.
+    s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, const Vec3f& direction, f32 length,
+                      ColLineResult_Z* results, s32 capacity, ColMasks masks) override;
 
 protected:
     u64 GetDataKind() const override { return LinkKind<LodData_Z>(); }
@@ -68,9 +84,7 @@ protected:
 private:
     s32 ChooseLevel(const DrawInfo_Z& info) const;
 
-    DynArray_Z<SphereCol_Z, 8> spheres;
-    DynArray_Z<BoxCol_Z, 8> boxes;
-    DynArray_Z<CylindreCol_Z, 8> cylinders;
+    ColPrimitives_Z primitives{ColKind::Lod};
     std::optional<SphereColNode_Z> shadowSphere;
     DistanceFade_Z fade;
     f32 lodFactor = 1; ///< scales the distances at which the levels change

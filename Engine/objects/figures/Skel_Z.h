@@ -102,6 +102,9 @@ public:
     /// Grows the bounding sphere around the spheres of the bones; false when none counts.
     bool UpdateBSphere();
     const Sphere_Z& GetSphere() const { return sphere; }
+    // What the shapes of the bones answer to a query in world space.
+    bool GetCollisionLines(Node_Z* node, const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks);
+    bool GetCollisionSphere(Node_Z* node, const Sphere_Z& around, ColSphereResults& results, ColMasks masks);
 
 private:
     void Release();

@@ -49,6 +49,12 @@ public:
     /// Grows the bounding sphere around the skeleton's present pose.
     virtual void UpdateBSphere(const ObjectDatas_ZHdl& skeleton) {}
 
+    // The shapes of the skeleton answer. Moving spheres meet nothing.
+    bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
+                           ColMasks masks) override;
+    bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
+                            ColMasks masks) override;
+
     s32 GetNbMeshes() const { return meshes.GetSize(); }
     /// With its data in main memory; null when it is missing.
     Mesh_Z* GetMesh(s32 index) const;

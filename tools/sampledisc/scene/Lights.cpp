@@ -32,8 +32,10 @@ void ReadLight(Scene& scene, SourceLine& line, SceneNode& node) {
 }
 
 /// reach distance [full distance] [color #RRGGBB]: lights what is near it, fully up to the second distance
+/// [casts]: figures near it throw shadows
 void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
     OmniWriter lamp{.start = 0.5f};
+    u32 flags = ObjectFlag::LightsSubtree | ObjectFlag::NoCollisionGrid;
     scene.ReadWords(line, node, [&] {
         if (line.Take("reach"))
             lamp.end = line.Number("the distance", 0.01f, Scene::MaxSize);
@@ -41,6 +43,8 @@ void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
             lamp.start = line.Number("the distance", 0.01f, Scene::MaxSize);
         else if (line.Take("color"))
             lamp.color = line.Paint();
+        else if (line.Take("casts"))
+            flags |= ObjectFlag::CastsShadow;
         else
             return false;
         return true;
@@ -48,10 +52,9 @@ void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
     constexpr f32 SideOfSphere = 0.57735027f; // a box this large has its corners on the sphere
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     node.record.objectSphere = {VEC3F_NULL, lamp.end};
-    scene.Add("Omni_Z", node.record.object,
-              ObjectHeader{.name = node.name,
-                           .type = OMNI_Z,
-                           .flags = ObjectFlag::LightsSubtree | ObjectFlag::NoCollisionGrid,
-                           .halfExtents = VEC3F_ONE * (lamp.end * SideOfSphere)},
-              lamp);
+    scene.Add(
+        "Omni_Z", node.record.object,
+        ObjectHeader{
+            .name = node.name, .type = OMNI_Z, .flags = flags, .halfExtents = VEC3F_ONE * (lamp.end * SideOfSphere)},
+        lamp);
 }

@@ -18,6 +18,8 @@
 #include <memory>
 
 class Shape;
+struct Model;
+using Models = std::map<std::string, Model>;
 struct NodeAnimation;
 
 struct SceneNode {
@@ -33,8 +35,8 @@ class Scene {
 public:
     static constexpr f32 MaxSize = 31; ///< of a thing
 
-    Scene(const Pictures& newPictures, DiscContents& newDisc, Mistakes& newMistakes)
-        : pictures(newPictures), disc(newDisc), mistakes(newMistakes) {}
+    Scene(const Pictures& newPictures, const Models& newModels, DiscContents& newDisc, Mistakes& newMistakes)
+        : pictures(newPictures), models(newModels), disc(newDisc), mistakes(newMistakes) {}
 
     /// Adds the archive WORLD/<level>.DGC; its nodes are called "ATTIC>BOX", and everything hangs below a node ROOT.
     void AddLevel(const std::filesystem::path& file);
@@ -61,6 +63,7 @@ public:
     void Later(std::function<void()> step) { lateSteps.push_back(std::move(step)); }
 
     const Pictures& pictures;
+    const Models& models;
     DiscContents& disc;
     Mistakes& mistakes;
     std::string level, archive;

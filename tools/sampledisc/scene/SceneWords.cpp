@@ -9,13 +9,7 @@ void ReadEmpty(Scene& scene, SourceLine& line, SceneNode& node) {
 }
 
 /// text WORDS;WORDS: what the game reads about the thing
-void ReadText(Scene& scene, SourceLine& line, SceneNode& node) {
-    const char* between = node.text.empty() ? "" : ";";
-    do {
-        node.text += between + line.Word("the text");
-        between = " ";
-    } while (!line.AtEnd());
-}
+void ReadText(Scene& scene, SourceLine& line, SceneNode& node) { line.AppendText(node.text); }
 
 struct Row {
     const char* word;
@@ -30,6 +24,7 @@ constexpr Row Things[] = {
     {"floor", ReadFloor},
     {"wall", ReadWall},
     {"box", ReadBox},
+    {"thing", ReadThing},
     {"spline", ReadSpline},
     {"ways", ReadWays},
     {"volume", ReadVolume},

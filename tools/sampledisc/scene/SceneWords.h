@@ -33,5 +33,8 @@ void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadWall(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadBox(Scene& scene, SourceLine& line, SceneNode& node);
 
+// Things.cpp
+void ReadThing(Scene& scene, SourceLine& line, SceneNode& node);
+
 // Volumes.cpp
 void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node);

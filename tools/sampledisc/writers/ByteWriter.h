@@ -47,6 +47,13 @@ public:
     /// The text and zeros behind it, `size` bytes in all; the last is always zero.
     ByteWriter& Text(const std::string& text, size_t size);
     ByteWriter& Append(const ByteWriter& other);
+    /// Their number, then the records.
+    template <class Record>
+    ByteWriter& List(const std::vector<Record>& records) {
+        U32(u32(records.size()));
+        for (const Record& record : records) Append(record);
+        return *this;
+    }
     ByteWriter& Zeros(size_t count) { return bytes.append(count, '\0'), *this; }
     /// Zeros up to the next multiple.
     ByteWriter& Pad(size_t multiple) { return Zeros((multiple - bytes.size() % multiple) % multiple); }

@@ -8,6 +8,18 @@ static std::vector<MeshWriter::TreeNode> OneLeaf(const MeshWriter& mesh) {
     return {leaf};
 }
 
+MeshWriter::Sphere::operator ByteWriter() const { return ByteWriter().V3(centre).F32(radius).U32(flags).Name(name); }
+
+MeshWriter::Box::operator ByteWriter() const {
+    ByteWriter out;
+    out.V3({1, 0, 0}).F32(centre.x).V3({0, 1, 0}).F32(centre.y).V3({0, 0, 1}).F32(centre.z);
+    return out.V3(halfExtents).F32(halfExtents.GetNorm()).U32(flags).Name(name);
+}
+
+MeshWriter::Cylinder::operator ByteWriter() const {
+    return ByteWriter().V3(base).F32(height).V3(VEC3F_UP).F32(radius).F32(1).U32(flags).Name(name);
+}
+
 MeshWriter::operator ByteWriter() const {
     ByteWriter out;
     out.U32(u32(points.size()));
@@ -15,16 +27,7 @@ MeshWriter::operator ByteWriter() const {
     out.Zeros(7 * 4); // point records, morph targets and their base, pairs, normals, strips, strip extensions
     out.Links(materials).F32(fadeIn).F32(cut).S32(shadowSize).Zeros(12);
 
-    out.U32(u32(spheres.size()));
-    for (const Sphere& s : spheres) out.V3(s.centre).F32(s.radius).U32(s.flags).Name(s.name);
-    out.U32(u32(boxes.size()));
-    for (const Box& b : boxes) {
-        out.V3({1, 0, 0}).F32(b.centre.x).V3({0, 1, 0}).F32(b.centre.y).V3({0, 0, 1}).F32(b.centre.z);
-        out.V3(b.halfExtents).F32(b.halfExtents.GetNorm()).U32(b.flags).Name(b.name);
-    }
-    out.U32(u32(cylinders.size()));
-    for (const Cylinder& c : cylinders)
-        out.V3(c.base).F32(c.height).V3(VEC3F_UP).F32(c.radius).F32(1).U32(c.flags).Name(c.name);
+    out.List(spheres).List(boxes).List(cylinders);
 
     out.U32(u32(triangles.size()));
     for (const Triangle& t : triangles) out.U16(t.a).U16(t.b).U16(t.c).U16(t.material);

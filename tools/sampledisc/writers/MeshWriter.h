@@ -24,17 +24,23 @@ struct MeshWriter {
         f32 radius;
         u32 flags = 0;
         std::string name = {};
+
+        operator ByteWriter() const;
     };
     struct Box {
         Vec3f centre, halfExtents;
         u32 flags = 0;
         std::string name = {};
+
+        operator ByteWriter() const;
     };
     struct Cylinder {
         Vec3f base;
         f32 height, radius;
         u32 flags = 0;
         std::string name = {};
+
+        operator ByteWriter() const;
     };
 
     std::vector<Vec3f> points = {};          ///< of a skin
