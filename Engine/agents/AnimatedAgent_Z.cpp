@@ -3,6 +3,8 @@
 #include "ClassManager_Z.h"
 #include "Game_Z.h"
 #include "Globals_Z.h"
+#include "Material_Z.h"
+#include "Skel_Z.h"
 
 const RegMessage_Z& AnimatedMsgAgent_Z::GetMessage() const {
     return gData.AnimMgr->GetRegMessage(TruncToS32(GetMessageParam()) & (AnimationManager_Z::MaxRegMessages - 1));
@@ -135,4 +137,10 @@ void AnimatedAgent_Z::SetNextSeq(const SeqAnim_Z& animation, s32 layer) {
 
 void AnimatedAgent_Z::ClearAnim(s32 layer, bool stop) {
     if (SequenceAnim_Z* queue = sequence.Get()) queue->ResetSeqMan(layer, stop);
+}
+
+void AnimatedAgent_Z::SetMaterialDefColor(const Vec3f& color, s32 material) {
+    const PlayAnim_Z* playing = player.Get();
+    const Skel_Z* skeleton = playing ? playing->GetSkel().Get() : nullptr;
+    if (Material_Z* painted = skeleton ? skeleton->GetMaterial(material) : nullptr) painted->SetDiffuse(color);
 }

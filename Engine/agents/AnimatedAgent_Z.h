@@ -51,7 +51,8 @@ public:
     /// `stop`: also what plays.
     void ClearAnim(s32 layer, bool stop);
     void ClearAllAnims(bool stop) { ClearAnim(SequenceAnim_Z::AllLayers, stop); }
-    // To build: SetMaterialDefColor, with the materials of skeletons.
+    /// For the skeleton's material with that id, if it has one.
+    void SetMaterialDefColor(const Vec3f& color, s32 material);
 
     bool GetCollisionMessageAction(s32& id) override;
     void SetCollisionMessageAction(s32 id) override { collisionAction = id; }

@@ -1,13 +1,212 @@
+// The record and the clock.
 #include "AnimFrame_Z.h"
+#include "AnimationManager_Z.h"
+#include "Globals_Z.h"
+#include "TrackPlayback.h"
 
-// To build: tracks, clock and poses.
-void AnimFrame_Z::Load(DataReader_Z& in) {}
-void AnimFrame_Z::EndLoad() {}
-bool AnimFrame_Z::MarkHandles() { return ResourceObject_Z::MarkHandles(); }
-void AnimFrame_Z::UpdateMessage(f32 dt) {}
-void AnimFrame_Z::Update() {}
-void AnimFrame_Z::Start(f32 dt) {}
-void AnimFrame_Z::DoStart(f32 newDelay, f32 start, f32 previous) {}
-void AnimFrame_Z::Stop(f32 dt) {}
-void AnimFrame_Z::SetAnimOnTime(f32 at) {}
-void AnimFrame_Z::ResetAnim() {}
+using namespace AnimFrameFlag;
+
+// ---- Loading
+
+// Node of the spline, locks, look-ahead, look-at.
+void KeyFollow_Z::Load(DataReader_Z& in) {
+    spline.Load(in);
+    locks = in.V3();
+    lookAhead = in.F32();
+    looksAt = in.U32() != 0;
+    if (!std::isfinite(lookAhead)) in.Fail("a time that is no number");
+}
+
+// Number of entries, time, entries.
+void KeyStartStop_Z::Load(DataReader_Z& in) {
+    LoadSize(in, entries, 8);
+    time = in.F32();
+    for (Entry& entry : entries) entry.Load(in);
+}
+
+// Node, duration, the tracks; time, delay, previous time, flags.
+void AnimFrame_Z::Load(DataReader_Z& in) {
+    node.Load(in);
+    duration = in.F32();
+    const auto load = [&in](auto&... tracks) {
+        (tracks.Load(in), ...);
+        return (AreKeysSound(tracks.Keys.begin(), tracks.Keys.GetSize()) && ...);
+    };
+    const bool areSound = load(translation, rotation, scale, progress, color, ambient, notes);
+    LoadArray(in, follow, KeyFollow_Z::FileSize);
+    LoadArray(in, startStop, KeyStartStop_Z::FileSize);
+    time = in.F32();
+    delay = in.F32();
+    previousTime = in.F32();
+    flags = in.U16();
+
+    if (!areSound || !AreKeysSound(startStop.begin(), startStop.GetSize())) in.Fail("keys out of order or no numbers");
+    if (!std::isfinite(duration + time + delay + previousTime)) in.Fail("a time that is no number");
+    if (!in.IsFailed()) return;
+    // Without a node it never plays.
+    node = {};
+    duration = time = delay = previousTime = 0;
+    flags = 0;
+    startStop.Flush();
+}
+
+void AnimFrame_Z::EndLoad() {
+    ResourceObject_Z::EndLoad();
+    node.Update();
+    for (KeyFollow_Z& key : follow) key.spline.Update();
+    for (KeyStartStop_Z& key : startStop)
+        for (KeyStartStop_Z::Entry& entry : key.entries) entry.animation.Update();
+    notes.EndLoad();
+}
+
+bool AnimFrame_Z::MarkHandles() {
+    if (!ResourceObject_Z::MarkHandles()) return false;
+    node.MarkHandles();
+    for (const KeyFollow_Z& key : follow) key.spline.MarkHandles();
+    for (const KeyStartStop_Z& key : startStop)
+        for (const KeyStartStop_Z::Entry& entry : key.entries) entry.animation.MarkHandles();
+    notes.MarkHandles();
+    return true;
+}
+
+// ---- Each frame
+
+Node_Z* AnimFrame_Z::GetFreeNode() const {
+    Node_Z* animated = node.Get();
+    return animated && !animated->HasFlag(NodeFlag::MovesItself) ? animated : nullptr;
+}
+
+void AnimFrame_Z::UpdateMessage(f32 dt) {
+    if (HasFlag(Advanced | Suspended) || !HasFlag(Enabled)) return;
+    Node_Z* animated = GetFreeNode();
+    if (!animated) return;
+    if (delay != 0) return CountDown(dt);
+    if (!HasFlag(Running)) return;
+
+    previousTime = time > duration ? 0 : time;
+    time = previousTime + dt;
+    if (time > duration) {
+        if (HasFlag(Once)) SetFlag(Ended, true);
+        time = HasFlag(Once) ? duration : WrapTime(time, duration);
+    }
+    if (HasFlag(StartsOthers)) UpdateStartStop();
+    SetFlag(Advanced, true);
+    UpdateNoteTrack(*animated);
+}
+
+void AnimFrame_Z::CountDown(f32 dt) {
+    time += dt;
+    if (time <= delay) return;
+    SetFlag(Running, false);
+    Start(time - delay);
+}
+
+void AnimFrame_Z::Update() {
+    SetFlag(Advanced, false);
+    if (!HasFlag(Running) || !HasFlag(Enabled)) return;
+    if (HasFlag(Ended)) SetFlag(Enabled, false);
+    if (Node_Z* animated = GetFreeNode(); animated && !HasFlag(NotPosed)) Pose(*animated);
+}
+
+// ---- Starting and stopping
+
+bool AnimFrame_Z::CanStart() const { return HasFlag(Ended) && HasFlag(Once) ? !HasFlag(Single) : !HasFlag(Running); }
+
+/// False when it can't start, or only goes on from where it was suspended.
+bool AnimFrame_Z::StartsAnew() {
+    if (!CanStart()) return false;
+    const bool wasSuspended = HasFlag(Suspended);
+    SetFlag(Playing, true);
+    SetFlag(Ended | Suspended, false);
+    return !wasSuspended;
+}
+
+void AnimFrame_Z::Start(f32 dt) {
+    if (!StartsAnew()) return;
+    SetFlag(Advanced, false);
+    time = delay = 0;
+    UpdateMessage(dt);
+}
+
+void AnimFrame_Z::DoStart(f32 newDelay, f32 start, f32 previous) {
+    if (!StartsAnew()) return;
+    if (previous >= 0) previousTime = previous;
+    time = start;
+    delay = newDelay;
+    SetFlag(Running, delay == 0);
+}
+
+void AnimFrame_Z::Stop(f32 dt) { Halt(dt, Ended); }
+
+/// `state`: Ended or Suspended.
+void AnimFrame_Z::Halt(f32 dt, u16 state) {
+    if (!HasFlag(Running)) return;
+    UpdateMessage(dt);
+    Update();
+    SetFlag(state, true);
+    SetFlag(Running | StartsOthers, false);
+}
+
+void AnimFrame_Z::SetAnimOnTime(f32 at) {
+    gData.AnimMgr->noteFlags = AnimationManager_Z::NoSounds | AnimationManager_Z::OnlyLastingParticles;
+    time = at;
+    SetFlag(Running | Enabled, true);
+    Update();
+    previousTime = time = delay = 0;
+    SetFlag(Enabled, true);
+    SetFlag(StartsOthers | Ended | Advanced | Suspended, false);
+    UpdateMessage(at);
+    SetFlag(Advanced, false);
+    gData.AnimMgr->noteFlags = 0;
+}
+
+void AnimFrame_Z::ResetAnim() {
+    delay = previousTime = 0;
+    if (Node_Z* animated = node.Get()) {
+        time = Instant; // so that the notes at 0 are passed
+        Pose(*animated);
+        animated->EnableFlag(NodeFlag::Animated);
+        animated->DisableFlag(NodeFlag::MovesItself);
+        InitNoteTrack(*animated);
+        animated->Update();
+    }
+    time = 0;
+    SetFlag(Ended | Advanced | Suspended, false);
+    SetFlag(Playing, HasFlag(StartOnReset));
+}
+
+// ---- Starting and stopping others
+
+void AnimFrame_Z::UpdateStartStop() {
+    // Animations that start and stop each other at the same moment would never come to an end.
+    constexpr u8 MaxNesting = 2;
+    if (nesting == MaxNesting) return;
+    ++nesting;
+    const f32 from = previousTime, to = time;
+    const bool goesOn = from > to ? RunStartStop(from, duration) && RunStartStop(0, to) : RunStartStop(from, to);
+    --nesting;
+    if (Node_Z* animated = GetFreeNode(); animated && !goesOn && !HasFlag(NotPosed)) Pose(*animated);
+}
+
+bool AnimFrame_Z::RunStartStop(f32 from, f32 to) {
+    constexpr f32 PastTheKey = 0.001f; // seconds; else it would meet the same key when it goes on
+    for (const KeyStartStop_Z& key : startStop) {
+        if (key.time < from || key.time > to) continue;
+        for (const auto& [link, action] : key.entries) {
+            AnimFrame_Z* other = link.Get();
+            if (!other || action > KeyStartStop_Z::Suspend) continue;
+            const bool suspends = action == KeyStartStop_Z::Suspend;
+            if (action == KeyStartStop_Z::Start) {
+                other->Start(to - key.time);
+            } else if (other != this) {
+                other->Halt(key.time - from + (suspends ? Instant : 0), suspends ? Suspended : Ended);
+            } else {
+                time = key.time + PastTheKey;
+                SetFlag(suspends ? Suspended : Ended, true);
+                SetFlag(Running, false);
+                return false;
+            }
+        }
+    }
+    return true;
+}

@@ -7,6 +7,7 @@
 
 #include "Keyframer_Z.h"
 #include "Node_Z.h"
+#include <optional>
 
 class AnimFrame_Z;
 using AnimFrame_ZHdl = Handle_Z<AnimFrame_Z>;
@@ -28,6 +29,12 @@ enum : u16 {
 };
 }
 
+/// What an animation has to say about the place of its node.
+struct AnimPlace_Z {
+    std::optional<Vec3f> position{};
+    std::optional<Quat> rotation{};
+};
+
 /// A path for the node: the spline of another node.
 struct KeyFollow_Z {
     static constexpr u32 FileSize = 24;
@@ -37,8 +44,8 @@ struct KeyFollow_Z {
     bool looksAt;  ///< it turns with the path
 
     void Load(DataReader_Z& in);
-    /// Where it is in the world at `time` of `duration`; false when the spline is gone. `turned`: `rotation` was set.
-    bool GetValue(f32 time, f32 duration, bool forward, Vec3f& position, Quat& rotation, bool& turned) const;
+    /// Where it is in the world at `time` of `duration`; nowhere when the spline is gone.
+    AnimPlace_Z GetValue(f32 time, f32 duration, bool forward) const;
 };
 
 /// What is done to other animations at a time.
@@ -90,16 +97,21 @@ public:
     const DynArray_Z<KeyStartStop_Z>& GetStartStopKeys() const { return startStop; }
 
 private:
+    static constexpr f32 Instant = 0.000001f; ///< seconds
+
     void SetFlag(u16 bits, bool on) { flags = u16(on ? flags | bits : flags & ~bits); }
     bool CanStart() const;
+    bool StartsAnew();
+    void CountDown(f32 dt);
     /// Null while it is gone or someone else moves it.
     Node_Z* GetFreeNode() const;
     void Halt(f32 dt, u16 state);
+    void UpdateStartStop();
     /// False when it has stopped or suspended itself; its clock then stands there.
     bool RunStartStop(f32 from, f32 to);
     // The pose.
     void Pose(Node_Z& animated);
-    bool GetPlace(Node_Z& animated, Vec3f& position, Quat& orientation, bool& turned) const;
+    AnimPlace_Z GetPlace(Node_Z& animated) const;
     // The notes.
     void InitNoteTrack(Node_Z& animated);
     void UpdateNoteTrack(Node_Z& animated);
@@ -109,7 +121,8 @@ private:
     f32 time = 0;
     f32 delay = 0;
     f32 previousTime = 0;
-    u16 flags = 0; ///< AnimFrameFlag
+    u16 flags = 0;  ///< AnimFrameFlag
+    u8 nesting = 0; ///< how often its start-stop track is running within itself
     KeyframerVec3f_Z translation;
     KeyframerRot_Z rotation;
     KeyframerVec3fComp_Z scale;    ///< a node takes x

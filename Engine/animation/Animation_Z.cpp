@@ -76,6 +76,7 @@ void Animation_Z::Load(DataReader_Z& in) {
     LoadArray(in, morphItems, AnimationConcat_Z::FileSize);
 
     if (!std::isfinite(duration) || !std::isfinite(blendFactor)) in.Fail("a time that is no number");
+    if (nodes.items.GetSize() > INT16_MAX / 2) in.Fail("more bones than a transition has keys for");
     if (!RangesFit()) in.Fail("keys outside their track, out of order or no numbers");
     if (!in.IsFailed()) return;
     Clean();
@@ -141,11 +142,6 @@ bool Animation_Z::MarkHandles() {
 
 // ---- Messages
 
-void AnimationNodeData_Z::CctMessage(const AnimSpan_Z& span, const AnimationConcatNode_Z& item,
-                                     MessageList_Z& out) const {
-    messages.GetCctValue(item.messages.first, item.messages.count, span.from, span.to, span.period, out);
-}
-
 const AnimationConcatNode_Z* Animation_Z::FindItem(s32 bone) const {
     const AnimationConcatNode_Z* item = std::ranges::find(nodes.items, bone, &AnimationConcatNode_Z::id);
     return item == nodes.items.end() ? nullptr : item;
@@ -154,7 +150,7 @@ const AnimationConcatNode_Z* Animation_Z::FindItem(s32 bone) const {
 bool Animation_Z::GetMessageFromNode(s32 bone, const AnimSpan_Z& span, MessageList_Z& out) const {
     const AnimationConcatNode_Z* item = FindItem(bone);
     if (!item) return false;
-    nodes.data.CctMessage(span, *item, out);
+    nodes.data.CctMessage(span, *item, [&](const Message_Z& message, f32 time) { out.Add(message, time); });
     return out.count > 0;
 }
 

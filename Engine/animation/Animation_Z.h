@@ -12,7 +12,6 @@
 #include "Keyframer_Z.h"
 
 class Material_Z;
-struct MorphTarget_Z;
 
 namespace AnimationFlag {
 enum : u16 { Loops = 0x1, NeverBlends = 0x2 };
@@ -47,7 +46,7 @@ struct AnimationConcatNode_Z {
     Name_Z name;
     s16 id = -1;
     u16 defaults = 0;
-    KeyRange_Z translation, rotation, bezierRotation, scale, messages;
+    KeyRange_Z translation{}, rotation{}, bezierRotation{}, scale{}, messages{};
 
     void Load(DataReader_Z& in);
 };
@@ -81,6 +80,8 @@ struct AnimationNodeModifier_Z {
 struct BonePose_Z {
     Quat rotation;
     Vec3f scale, translation;
+
+    explicit BonePose_Z(const BoneNode_Z& bone);
 };
 
 /// The tracks of bones: those of an animation, or of the transition into one.
@@ -95,10 +96,16 @@ struct AnimationNodeData_Z {
     /// All that the item says about its bone at a time. `rest` and `modifier` may be null.
     void GetCct(f32 time, const AnimationConcatNode_Z& item, const BoneNode_Z* rest,
                 const AnimationNodeModifier_Z* modifier, BonePose_Z& pose) const;
+    void GetCct(f32 time, const AnimationConcatNode_Z& item, const BoneNode_Z* rest,
+                const AnimationNodeModifier_Z* modifier, BoneNode_Z& bone) const;
     /// Only what changes with time: the rest was set when the animation began.
     void UpdateCct(f32 time, const AnimationConcatNode_Z& item, AnimationNodeKeyId_Z& hints,
                    const AnimationNodeModifier_Z* modifier, BoneNode_Z& bone) const;
-    void CctMessage(const AnimSpan_Z& span, const AnimationConcatNode_Z& item, MessageList_Z& out) const;
+    /// Calls `visit` with each message that the span passes on the item's bone, and the time of its key.
+    template <class Visit>
+    void CctMessage(const AnimSpan_Z& span, const AnimationConcatNode_Z& item, Visit visit) const {
+        messages.ForEach(item.messages.first, item.messages.count, span.from, span.to, span.period, visit);
+    }
 };
 
 struct AnimationMtlData_Z {
@@ -123,7 +130,7 @@ struct AnimationMeshData_Z {
 struct AnimationMorphData_Z {
     KeyframerFloatComp_Z weight;
 
-    void UpdateCct(f32 time, const AnimationConcat_Z& item, s16& hint, MorphTarget_Z& target) const;
+    void UpdateCct(f32 time, const AnimationConcat_Z& item, s16& hint, Skel_Z& skeleton) const;
 };
 
 /// Bones and their tracks.

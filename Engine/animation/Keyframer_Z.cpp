@@ -1,5 +1,4 @@
 #include "Keyframer_Z.h"
-#include <span>
 
 // ---- Rotations ------------------------------------------------------------------------------------------------------
 
@@ -67,31 +66,22 @@ void KeyframerMessage_Z::MarkHandles() const {
             if (message.HasLink()) MarkLink(message.GetLink());
 }
 
-/// The keys of a span that doesn't run round the end.
-static std::span<const KeyMessage_Z> KeysIn(std::span<const KeyMessage_Z> keys, f32 from, f32 to, f32 period) {
+std::span<const KeyMessage_Z> KeyframerMessage_Z::KeysIn(std::span<const KeyMessage_Z> keys, f32 from, f32 to,
+                                                         f32 period) {
     while (!keys.empty() && keys.front().time < from) keys = keys.subspan(1);
     if (to >= period) return keys;
     while (!keys.empty() && keys.back().time >= to) keys = keys.first(keys.size() - 1);
     return keys;
 }
 
-void KeyframerMessage_Z::Collect(s32 start, s32 count, f32 from, f32 to, f32 period, MessageList_Z& out, s32 id) const {
-    auto add = [&](f32 spanFrom, f32 spanTo) {
-        for (const KeyMessage_Z& key : KeysIn({Keys.begin() + start, size_t(count)}, spanFrom, spanTo, period))
-            for (const Message_Z& message : key.messages)
-                if (id < 0 || message.id == id) out.Add(message, key.time);
-    };
-    if (from <= to) return add(from, to);
-    add(from, period);
-    add(0.0f, to);
-}
-
 void KeyframerMessage_Z::GetValue(f32 from, f32 to, f32 period, MessageList_Z& out, s32 id) const {
-    Collect(0, Keys.GetSize(), from, to, period, out, id);
+    ForEach(from, to, period, [&](const Message_Z& message, f32 time) {
+        if (id < 0 || message.id == id) out.Add(message, time);
+    });
 }
 
 void KeyframerMessage_Z::GetCctValue(s32 start, s32 count, f32 from, f32 to, f32 period, MessageList_Z& out) const {
-    if (count > 0) Collect(start, count, from, to, period, out, -1);
+    ForEach(start, count, from, to, period, [&](const Message_Z& message, f32 time) { out.Add(message, time); });
 }
 
 bool KeyframerMessage_Z::Get(f32 from, f32 to, f32 period, const Message_Z& pattern, RegMessage_Z& out) const {

@@ -16,8 +16,9 @@
 #include "ResourceObject_Z.h"
 #include <array>
 #include <bit>
+#include <span>
 
-namespace TrackFlag {
+namespace KeyTrackFlag {
 enum : u16 { Step = 0x8 }; ///< values hold until the next key
 }
 
@@ -59,7 +60,7 @@ struct KeyBase_Z {
     static constexpr bool IsFlagged = true; ///< the track begins with a flag word
     f32 time;
 
-    bool IsStep(u16 trackFlags) const { return trackFlags & TrackFlag::Step; }
+    bool IsStep(u16 trackFlags) const { return trackFlags & KeyTrackFlag::Step; }
 
 protected:
     /// Values of 16 bits are padded to whole words.
@@ -376,6 +377,22 @@ public:
     void Flush() { Keys.Flush(); }
     bool IsEmpty() const { return Keys.IsEmpty(); }
 
+    /// Calls `visit` with each message of a span and the time of its key.
+    template <class Visit>
+    void ForEach(f32 from, f32 to, f32 period, Visit visit) const {
+        ForEach(0, Keys.GetSize(), from, to, period, visit);
+    }
+    template <class Visit>
+    void ForEach(s32 start, s32 count, f32 from, f32 to, f32 period, Visit visit) const {
+        if (count <= 0) return;
+        const auto pass = [&](f32 spanFrom, f32 spanTo) {
+            for (const KeyMessage_Z& key : KeysIn({Keys.begin() + start, size_t(count)}, spanFrom, spanTo, period))
+                for (const Message_Z& message : key.messages) visit(message, key.time);
+        };
+        if (from <= to) return pass(from, to);
+        pass(from, period);
+        pass(0.0f, to);
+    }
     /// Adds the messages of a span, those with that id or all.
     void GetValue(f32 from, f32 to, f32 period, MessageList_Z& out, s32 id = -1) const;
     void GetCctValue(s32 start, s32 count, f32 from, f32 to, f32 period, MessageList_Z& out) const;
@@ -385,5 +402,6 @@ public:
     DynArray_Z<KeyMessage_Z> Keys;
 
 private:
-    void Collect(s32 start, s32 count, f32 from, f32 to, f32 period, MessageList_Z& out, s32 id) const;
+    /// The keys of a span that doesn't run round the end.
+    static std::span<const KeyMessage_Z> KeysIn(std::span<const KeyMessage_Z> keys, f32 from, f32 to, f32 period);
 };

@@ -64,7 +64,7 @@ struct MixAnim_Z {
     f32 blendTime = 0;
     f32 blendSpeed = 1;
     u16 loopCount = 0; ///< repetitions left
-    u16 flags = 0;     ///< LayerFlag
+    u16 flags = LayerFlag::Idle;
     AnimationNodes_Z transition;
     AnimationKeyId_Z hints;
 
@@ -119,16 +119,17 @@ public:
 
 private:
     // The clock.
+    void EnterPose(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel);
     void UpdateAnim(f32 elapsed, s32 index, const Animation_Z& animation, Skel_Z& skel);
     bool UpdateBlend(f32 elapsed, MixAnim_Z& layer, Skel_Z& skel);
     void UpdateAnimRange(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32 from);
     bool PassLoopMarkers(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32& from);
+    void PassLoopEnd(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32& from, f32 at, u16 count);
     void UpdateSkel(Skel_Z& skel);
     // Tracks and their messages.
     void UpdateTracks(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32 from, f32 to);
     void EndPlayAnim(s32 index);
-    void SendMessages(const Animation_Z& animation, const AnimationConcatNode_Z& item, const AnimSpan_Z& span,
-                      Skel_Z& skel, bool cutShort);
+    void Emit(const Message_Z& message, f32 at, Skel_Z& skel, BoneNode_Z& bone, bool cutShort);
 
     f32 gathered = 0; ///< seconds since the last step
     f32 updatePeriod = 0;

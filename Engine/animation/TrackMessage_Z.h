@@ -26,7 +26,7 @@ enum : s32 {
     ResumeParticles = 24,
 
     // The value is a resource. Sounds stand on bones and nodes, the others on nodes.
-    StartSound = 33, ///< with the flags of the sound in `extra`, and a volume
+    StartSound = 33, ///< with PlayFlag in `extra`, and a volume
     StopSound = 34,
     HideNode = 35,
     ShowNode = 36,
@@ -35,7 +35,4 @@ enum : s32 {
     StopMaterial = 39,
     KeepMaterial = 40, ///< only has it reset with the animation, as the two above do
 };
-
-/// In `extra` of StartSound: every other time, by chance, the message is left out.
-constexpr u32 SoundByChance = 0x80;
 } // namespace TrackMessage

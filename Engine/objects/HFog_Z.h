@@ -30,6 +30,12 @@ public:
     /// Writes its values for this node and all others that ever used it.
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
 
+    // They show after the next update.
+    void SetPosition(const Vec3f& p) { position = p; }
+    void SetRotation(const Quat& q) { rotation = q; }
+    void SetScale(const Vec3f& extent) { scale = extent; }
+    void SetColor(const Vec3f& c) { color = c; }
+    void SetActive(bool on) { active = on; }
     bool IsActive() const { return active; }
     /// The fog as a plane in the view: xyz * point + w goes from 0 to 256 through the fog. Makes the fog's colour the
     /// renderer's. Without active fog the answer is (0, 0, 0, 255).

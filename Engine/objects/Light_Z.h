@@ -33,6 +33,7 @@ public:
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
 
     // They show after the next update.
+    void SetPosition(const Vec3f& p) { position = p; }
     void SetRotation(const Quat& q) { rotation = q; }
     void SetColor(const Vec3f& c) { color = c; }
     void SetIntensity(f32 factor) { intensity = factor; }

@@ -24,6 +24,8 @@ public:
     /// The colour's fourth component scales the others; call Changed afterwards.
     void SetColor(const Color& c) { color = c; }
     void Changed();
+    /// Another colour at the same strength, at once.
+    void SetTint(const Vec3f& c) { color = {c.x, c.y, c.z, color.a}, Changed(); }
     const Vec3f& GetEffectiveColor() const { return effectiveColor; }
     void SetStart(f32 distance) { start = distance; }
     void SetEnd(f32 distance);

@@ -6,10 +6,12 @@
 #include "ClassManager_Z.h"
 #include "CollisionVol_Z.h"
 #include "ConsoleInterp_Z.h"
+#include "DynamicAnim2_Z.h"
 #include "Fonts_Z.h"
 #include "GameHooks.h"
 #include "GameObj_Z.h"
 #include "Game_Z.h"
+#include "Ghost_Z.h"
 #include "Globals_Z.h"
 #include "Graph_Z.h"
 #include "HFog_Z.h"
@@ -33,9 +35,8 @@
 // The names are data: archives and scripts create objects by them.
 // To build: the rows of Emiter_Z, Tree_Z,
 // Rtc_Z,
-// DynamicAnim2_Z,
 // VehiculeMove_Z,
-// Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, Ghost_Z, SelfRunning_Z, InGameDatas_Z,
+// Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, SelfRunning_Z, InGameDatas_Z,
 // InGameObjectsManipulator_Z.
 
 struct ClassEntry_Z {
@@ -85,6 +86,8 @@ static constexpr ClassEntry_Z Manipulators[] = {
     {"SequenceAnim_Z", "BaseObject_Z", NewObject_Z<SequenceAnim_Z>},
     {"SequenceMixAnim_Z", "SequenceAnim_Z", NewObject_Z<SequenceMixAnim_Z>},
     {"DynamicAnim_Z", "Manipulator_Z", nullptr},
+    {"DynamicAnim2_Z", "DynamicAnim_Z", NewObject_Z<DynamicAnim2_Z>},
+    {"Ghost_Z", "Manipulator_Z", NewObject_Z<Ghost_Z>},
     {"CameraOccluder_Z", "Manipulator_Z", NewObject_Z<CameraOccluder_Z>},
     {"CameraStream_Z", "Manipulator_Z", NewObject_Z<CameraStream_Z>},
     {"CameraEngine_Z", "Manipulator_Z", nullptr},

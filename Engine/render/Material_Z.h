@@ -63,6 +63,7 @@ public:
 
 protected:
     friend class MaterialAnim_Z;
+    friend struct AnimationMtlData_Z;
 
     Vec3f Diffuse = VEC3F_HALF;
     f32 Opacity = 1; ///< alpha of the diffuse colour

@@ -48,7 +48,7 @@ TEST_F(KeyframerTest, FollowsItsKeysAndAnswersTheNextHint) {
     track.GetDerivate(2.0f, out);
     EXPECT_EQ(out.x, 0.0f);
 
-    track.Flags = TrackFlag::Step;
+    track.Flags = KeyTrackFlag::Step;
     track.GetValue(0.5f, out);
     EXPECT_EQ(out.x, 0.0f);
     track.GetDerivate(0.5f, out);
@@ -115,7 +115,7 @@ TEST_F(KeyframerTest, EveryStoredFormIsReadToItsEnd) {
     EXPECT_EQ(four.w, 0.5f);
 
     KeyframerExtVec3f_Z frames; // its second key holds, in spite of the track's flags
-    Record record(TrackFlag::Step, 3);
+    Record record(KeyTrackFlag::Step, 3);
     record.Shorts({0, 0}).Floats({0, 0, 0, 0, 0, 0, 0, 0, 0});
     record.Shorts({30, KeyExtVec3f_Z::Step}).Floats({2, 0, 0, 0, 0, 0, 0, 0, 0});
     record.Shorts({60, 0}).Floats({4, 0, 0, 0, 0, 0, 0, 0, 0});

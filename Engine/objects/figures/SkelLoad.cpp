@@ -1,12 +1,11 @@
 // The life of a skeleton: its record, its tables by id, copies of it, and bones that are added later.
 #include "AnimationManager_Z.h"
+#include "DynamicAnim2_Z.h"
 #include "Globals_Z.h"
 #include "Log_Z.h"
 #include "Material_Z.h"
 #include "Skel_Z.h"
-#include "UserDefine_Z.h"
 #include <algorithm>
-#include <strings.h>
 
 void Skel_Z::Release() {
     delete[] std::exchange(store, nullptr);
@@ -96,17 +95,6 @@ static bool ListById(BoneNode_Z* store, s32 count, s32 size, BoneArray& table) {
     return fits;
 }
 
-static bool IsNodeDynamic(const BoneNode_Z& bone, s32 id) {
-    constexpr char Word[] = "DYNAMICON";
-    constexpr u32 WordLength = sizeof(Word) - 1;
-    if (UserDefine_Z* text = bone.GetUserDefine()) {
-        u32 length;
-        for (const char* line = text->GetFirstCommand(length); line; line = text->GetNextCommand(length))
-            if (length >= WordLength && strncasecmp(line, Word, WordLength) == 0) return true;
-    }
-    return id >= BoneId::FirstDynamic && id <= BoneId::LastDynamic;
-}
-
 void Skel_Z::RegisterAndRemap() {
     RegisterBones();
     RegisterMaterials();
@@ -132,7 +120,7 @@ void Skel_Z::RegisterBones() {
         LogLine("Skeleton %s has bones that the first of its name lacks: they are left out", GetDebugName());
 
     for (s32 id = 0; id < bones.GetSize(); ++id)
-        if (bones[id] && IsNodeDynamic(*bones[id], id))
+        if (DynamicAnim2_Z::IsNodeDynamic(bones[id], id))
             bones[id]->EnableBoneFlag(BoneFlag::Dynamic | BoneFlag::DynamicOn);
 }
 

@@ -1,5 +1,6 @@
 #include "Notes.h"
 #include "Message_Z.h"
+#include "SoundFlags_Z.h"
 #include "TrackMessage_Z.h"
 
 namespace {
@@ -68,7 +69,7 @@ std::optional<MessageWriter> ReadNote(SourceLine& line, NotePlace place, const s
         else if (line.Take("flags"))
             note.extra |= ReadWhole(line, "the word of flags");
         else if (line.Take("sometimes"))
-            note.extra |= TrackMessage::SoundByChance;
+            note.extra |= PlayFlag::HalfOfTheTime;
         else if (line.Take("volume"))
             note.volume = line.Number("the volume");
         else if (line.Take("name"))

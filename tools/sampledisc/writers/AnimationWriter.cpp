@@ -47,7 +47,7 @@ AnimationWriter::operator ByteWriter() const {
           PackedCurveTrack(allBones.translation), MessageTrack(allBones.messages), PackedCurveTrack(allMaterials.u),
           PackedCurveTrack(allMaterials.v), PackedCurveTrack(allMaterials.diffuse),
           PackedCurveTrack(allMaterials.emissive), PackedCurveTrack(allMaterials.rotation),
-          PackedCurveTrack(visibility, TrackFlag::Step), PackedCurveTrack(weights)})
+          PackedCurveTrack(visibility, KeyTrackFlag::Step), PackedCurveTrack(weights)})
         out.Append(track);
     return out.Append(items);
 }

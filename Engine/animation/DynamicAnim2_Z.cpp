@@ -1,0 +1,282 @@
+#include "DynamicAnim2_Z.h"
+#include "Node_Z.h"
+#include "Skel_Z.h"
+#include "Trigo_Z.h"
+#include "UserDefine_Z.h"
+#include <algorithm>
+#include <charconv>
+#include <numbers>
+#include <string_view>
+#include <strings.h>
+
+constexpr f32 Tiny = 1e-6f;
+
+// ---- What the bones' texts say
+
+template <class Visit>
+static void ForEachLine(const BoneNode_Z& bone, Visit visit) {
+    UserDefine_Z* text = bone.GetUserDefine();
+    if (!text) return;
+    u32 length;
+    for (const char* line = text->GetFirstCommand(length); line; line = text->GetNextCommand(length))
+        visit(std::string_view(line, length));
+}
+
+static bool BeginsWith(std::string_view line, std::string_view word) {
+    return line.size() >= word.size() && strncasecmp(line.data(), word.data(), word.size()) == 0;
+}
+
+/// 0 for one that is negative or isn't there.
+static s32 NumberIn(std::string_view text) {
+    text.remove_prefix(Min(text.find_first_not_of(" \t+"), text.size()));
+    s32 number = 0;
+    std::from_chars(text.begin(), text.end(), number);
+    return Max(number, 0);
+}
+
+DynamicAnim2_Z::Settings DynamicAnim2_Z::Settings::Of(const BoneNode_Z& bone) {
+    struct Keyword {
+        std::string_view word;
+        f32 Settings::*setting;
+        s32 most = INT32_MAX;
+        f32 one = 100;
+    };
+    static constexpr Keyword Keywords[] = {
+        {"DYN_XFILTER", &Settings::xFilter, 100},
+        {"DYN_YFILTER", &Settings::yFilter, 100},
+        {"DYN_ZFILTER", &Settings::zFilter, 100},
+        {"DYN_TENSION", &Settings::tension},
+        {"DYN_MOVETENSION", &Settings::moveTension},
+        {"DYN_PARENTTENSION", &Settings::parentTension},
+        {"DYN_VCOL", &Settings::groundDistance, INT32_MAX, 1000},
+        {"DYN_WINDPOW", &Settings::windPower},
+        {"DYN_EXTPOW", &Settings::externalPower},
+        {"DYN_MVRATIO", &Settings::movementRatio},
+        {"DYN_VISCOSITY", &Settings::viscosity, 100},
+    };
+    Settings settings;
+    ForEachLine(bone, [&](std::string_view line) {
+        for (const auto& [word, setting, most, one] : Keywords)
+            if (BeginsWith(line, word)) settings.*setting = f32(Min(NumberIn(line.substr(word.size())), most)) / one;
+        if (BeginsWith(line, "DYN_STATICROTATION")) settings.staticRotation = true;
+    });
+    return settings;
+}
+
+bool DynamicAnim2_Z::IsNodeDynamic(const BoneNode_Z* bone, s32 id) {
+    if (!bone) return false;
+    bool isDynamic = id >= BoneId::FirstDynamic && id <= BoneId::LastDynamic;
+    ForEachLine(*bone, [&](std::string_view line) { isDynamic |= BeginsWith(line, "DYNAMICON"); });
+    return isDynamic;
+}
+
+bool DynamicAnim2_Z::IsSkelDynamic(const Skel_Z* skel) {
+    for (s32 id = 0; skel && id < skel->GetNbBones(); ++id)
+        if (IsNodeDynamic(skel->GetBoneNode(id), id)) return true;
+    return false;
+}
+
+// ---- Setting up
+
+DynamicAnim2_Z::NodeDesc_Z DynamicAnim2_Z::Describe(const Skel_Z& skel, s32 id) {
+    const BoneNode_Z& bone = *skel.GetBoneNode(id);
+    const BoneNode_Z* rest = skel.GetOrgBoneNode(id);
+    NodeDesc_Z desc;
+    desc.id = id;
+    desc.settings = Settings::Of(bone);
+    // The last of a chain is taken to be as long as the one before it.
+    desc.tip = (bone.GetHeadSon() ? *bone.GetHeadSon() : bone).GetTranslation();
+    desc.length = desc.tip.GetNorm();
+    desc.restRotation = (rest ? *rest : bone).GetRotation();
+    desc.restDirection = desc.restRotation * (desc.length > Tiny ? desc.tip / desc.length : desc.tip);
+    desc.lastRotation = bone.GetRotation();
+    desc.lastRotation.Normalize();
+    desc.restTip = desc.lastRotation * desc.tip;
+    return desc;
+}
+
+void DynamicAnim2_Z::SetSkel(const Skel_ZHdl& newSkeleton) {
+    skeleton = newSkeleton;
+    nodes.Flush();
+    resetPending = false;
+    Reset();
+    const Skel_Z* skel = skeleton.Get();
+    if (!skel || !skel->GetRoot()) return;
+
+    // The walk brings parents first. The root has nothing to hang on.
+    const BoneNode_Z* root = skel->GetRoot();
+    for (const BoneNode_Z* bone = root->GetFollowing(root); bone; bone = bone->GetFollowing(root))
+        if (const s32 id = skel->GetNodeIndex(bone); id >= 0 && IsNodeDynamic(bone, id)) nodes.Add(Describe(*skel, id));
+    if (nodes.IsEmpty()) return;
+    LinkParents(*skel);
+
+    f32 ratios = 0;
+    for (const NodeDesc_Z& desc : nodes) ratios += desc.settings.movementRatio;
+    wayPart = 0.25f * ratios / f32(nodes.GetSize());
+}
+
+/// Also chooses the step: a chain of three or more needs short ones to stay calm.
+void DynamicAnim2_Z::LinkParents(const Skel_Z& skel) {
+    stepLength = 0.05f;
+    for (NodeDesc_Z& desc : nodes) {
+        const BoneNode_Z* parent = skel.GetBoneNode(desc.id)->GetParent();
+        const NodeDesc_Z* above = std::ranges::find(nodes, skel.GetNodeIndex(parent), &NodeDesc_Z::id);
+        desc.parent = above == nodes.end() ? -1 : s32(above - nodes.begin());
+        s32 depth = 1;
+        for (; parent; parent = parent->GetParent()) depth += IsNodeDynamic(parent, skel.GetNodeIndex(parent));
+        if (depth >= 3) stepLength = 0.012f;
+    }
+}
+
+void DynamicAnim2_Z::Reset() {
+    for (NodeDesc_Z& desc : nodes) desc.initialised = false;
+    windClock = 0;
+    started = false;
+    nodeVelocity = groundNormal = VEC3F_NULL;
+}
+
+// ---- Forces from outside
+
+void DynamicAnim2_Z::AddConicForce(const ConicForce_Z& force) {
+    if (IsActive()) conicForces.Add(force);
+}
+
+void DynamicAnim2_Z::AddSphericForce(const SphericForce_Z& force) {
+    if (IsActive()) sphericForces.Add(force);
+}
+
+Vec3f ConicForce_Z::At(const Vec3f& point) const {
+    const f32 distance = (origin - point).GetNorm();
+    if (distance <= Tiny || distance >= fullDistance + range) return VEC3F_NULL;
+    const Vec3f towards = (origin - point) / distance;
+    const f32 cosine = towards * direction;
+    if (cosine <= limitCosine) return VEC3F_NULL;
+    f32 weight = 1;
+    if (distance > fullDistance && range - fullDistance > Tiny)
+        weight = (distance - fullDistance) / (range - fullDistance);
+    if (cosine < fullCosine && fullCosine - limitCosine > Tiny)
+        weight *= (cosine - limitCosine) / (fullCosine - limitCosine);
+    return towards * (strength * weight);
+}
+
+Vec3f SphericForce_Z::At(const Vec3f& point) const {
+    const Vec3f away = point - sphere.Centre;
+    const f32 distance = away.GetNorm();
+    if (distance <= Tiny || distance >= sphere.Radius) return VEC3F_NULL;
+    return away * (2 * power * (sphere.Radius - distance) / (sphere.Radius * distance));
+}
+
+// ---- The step
+
+static f32 WithinOneTurn(f32 angle) {
+    constexpr f32 Turn = 2 * std::numbers::pi_v<f32>;
+    return angle - Turn * std::floor(angle / Turn);
+}
+
+void DynamicAnim2_Z::Update(f32 dt) {
+    Skel_Z* skel = skeleton.Get();
+    Node_Z* carrier = node.Get();
+    if (dt < 0.0001f || !skel || !carrier || nodes.IsEmpty()) return;
+    if (skel->GetRoot()->HasBoneFlag(BoneFlag::HoldsDynamics)) {
+        resetPending = true;
+        return;
+    }
+    if (std::exchange(resetPending, false)) Reset();
+    FollowNode(carrier->GetWorldTranslation(), dt);
+
+    // The wind goes round once in 25 seconds.
+    windClock += dt;
+    Vec2f heading;
+    O_SinCos(heading, WithinOneTurn(0.25f * windClock));
+    const s32 nbSteps = Max(1, TruncToS32(std::ceil(dt / stepLength)));
+    Step step{*carrier, carrier->GetWorldMatrix(), Vec3f(heading.x, 0, heading.y) * 50, dt / f32(nbSteps)};
+    step.motion.SetRow(3, step.motion.GetTranslation() * wayPart);
+
+    for (NodeDesc_Z& desc : nodes) {
+        const BoneNode_Z& bone = *skel->GetBoneNode(desc.id);
+        desc.centre = step.motion * (bone.GetWorldMatrix() * desc.tip);
+        // Springs too stiff for the step fling a tip out of all numbers.
+        if (!desc.initialised || !std::isfinite(desc.position.GetNorm2()))
+            desc.position = desc.centre, desc.velocity = VEC3F_NULL;
+        desc.initialised = bone.HasBoneFlag(BoneFlag::DynamicOn);
+    }
+    for (s32 i = 0; i < nbSteps; ++i)
+        for (NodeDesc_Z& desc : nodes) {
+            if (!desc.initialised) continue;
+            BoneNode_Z* bone = skel->GetBoneNode(desc.id);
+            UpdateNode(desc, *bone, step);
+            skel->Update(bone, false);
+        }
+    conicForces.Empty();
+    sphericForces.Empty();
+}
+
+void DynamicAnim2_Z::FollowNode(const Vec3f& position, f32 dt) {
+    constexpr f32 FastestWalk = 20; // units a second; what is faster was put elsewhere
+    nodeVelocity = started ? (position - nodePosition) / dt : VEC3F_NULL;
+    nodePosition = position;
+    started = true;
+    if (nodeVelocity.GetNorm() > FastestWalk) Reset();
+}
+
+void DynamicAnim2_Z::UpdateNode(NodeDesc_Z& desc, BoneNode_Z& bone, const Step& step) {
+    if (desc.settings.staticRotation) return bone.SetRotation(bone.GetParent()->GetWorldRotation().Conjugate());
+    desc.velocity += SumForces(desc, bone, step) * step.length;
+    desc.position += desc.velocity * step.length;
+    if (const f32 lowest = desc.settings.groundDistance; lowest >= 0) {
+        const f32 height = (desc.position - nodePosition * wayPart) * groundNormal;
+        if (height < lowest) desc.position += groundNormal * (lowest - height);
+    }
+    Aim(desc, bone, step);
+    bone.SetRotation(desc.lastRotation);
+}
+
+Vec3f DynamicAnim2_Z::SumForces(const NodeDesc_Z& desc, const BoneNode_Z& bone, const Step& step) const {
+    const Settings& settings = desc.settings;
+    const Vec3f& position = desc.position;
+    Vec3f force(0, -9.81f, 0);
+    if (settings.windPower > 0) {
+        const f32 gust = 0.5f + 0.5f * O_Sin(WithinOneTurn(0.66f * windClock)) +
+                         0.5f * O_Sin(WithinOneTurn(4 * windClock + position.x + position.z));
+        force += step.wind * (settings.windPower * gust);
+    }
+
+    const Vec3f origin = bone.GetWorldTranslation();
+    const Vec3f target = step.motion * (origin + bone.GetParent()->GetWorldRotation() * desc.restTip);
+    force += (target - position) * (2000 * settings.tension);
+    force += (desc.centre - position) * (200 * settings.moveTension);
+    if (settings.parentTension > 0.001f) {
+        const Vec3f arm = position - (desc.parent >= 0 ? nodes[desc.parent].position : step.motion * origin);
+        if (const f32 length = arm.GetNorm(); length > Tiny)
+            force += arm * ((desc.length / length - 1) * 2000 * settings.parentTension);
+    }
+
+    const Vec3f tipInWorld = step.node.GetWorldMatrix() * (bone.GetWorldMatrix() * desc.tip);
+    for (const ConicForce_Z& conic : conicForces) force += conic.At(tipInWorld) * settings.externalPower;
+    for (const SphericForce_Z& spheric : sphericForces) force += spheric.At(tipInWorld) * settings.externalPower;
+
+    // The air holds back the tip, and twice as much the whole figure.
+    const auto drag = [&](const Vec3f& velocity) {
+        const f32 speed = velocity.GetNorm();
+        return speed > 0.001f ? velocity * (settings.viscosity * Min(speed, 100 * desc.length) / speed) : VEC3F_NULL;
+    };
+    const Vec3f carried = nodeVelocity * wayPart;
+    return force - drag(desc.velocity - carried) * 50 - drag(carried) * 100;
+}
+
+/// Finds the rotation that points the bone at its tip; where there is none, the last one stays.
+void DynamicAnim2_Z::Aim(NodeDesc_Z& desc, const BoneNode_Z& bone, const Step& step) {
+    const Vec3f inSkeleton =
+        step.node.GetInverseRotationMatrix() * (desc.position - step.motion * bone.GetWorldTranslation());
+    const Vec3f toTip = bone.GetParent()->GetWorldRotation().Conjugate() * inSkeleton;
+    if (toTip.GetNorm() < 0.0001f) return;
+    const Vec3f halfway = desc.restDirection + toTip / toTip.GetNorm();
+    if (halfway.GetNorm() < 0.0001f) return;
+
+    const Vec3f free = desc.restDirection ^ (halfway / halfway.GetNorm());
+    const Vec3f axis(free.x * desc.settings.xFilter, free.y * desc.settings.yFilter, free.z * desc.settings.zFilter);
+    const f32 w2 = 1 - axis.GetNorm2();
+    if (!(w2 > 0 && w2 < 1)) return;
+    desc.lastRotation = Quat(axis.x, axis.y, axis.z, std::sqrt(w2)) * desc.restRotation;
+    desc.lastRotation.Normalize();
+}

@@ -1,0 +1,53 @@
+/// Records where a node goes during a run, keeps the best run, and lets another node go the same way.
+#pragma once
+
+#include "Node_Z.h"
+#include "PlayAnim_Z.h"
+
+class File_Z;
+
+class Ghost_Z : public Manipulator_Z {
+public:
+    void Init() override;
+    bool MarkHandles() override;
+    /// Ends recording and playing; a node that was playing leaves the scene. Both runs are kept.
+    void Reset() override;
+    void Update(f32 dt) override;
+
+    /// Begins a new run, with a sample in every frame. False when the node is gone.
+    virtual bool StartSave(const Node_ZHdl& node);
+    /// Forgets the current run.
+    virtual void ResetGhost() { currentRun.Flush(); }
+    /// The current run becomes the best; the caller decides what is better.
+    virtual void UpdateBestGhost() { bestRun = currentRun; }
+    /// The node goes the best run from its start, and behind its end straight on. A run that is being recorded shares
+    /// the clock, so start both together. False when the node is gone.
+    bool StartPlay(const Node_ZHdl& node);
+
+    // The best run: the number of its samples, then 32 bytes for each. False when not all of it was written or read;
+    // the samples before the damage are kept.
+    virtual bool SaveToFile(File_Z& file);
+    virtual bool LoadFromFile(File_Z& file);
+
+protected:
+    virtual void Save(f32 dt);
+    virtual void Play(f32 dt);
+    /// What the figure does at that time of the best run, for subclasses that animate it.
+    virtual u8 GetPlayerState(f32 time) { return 0; }
+    void UpdateState(u8 newState) { state = newState; }
+
+    PlayAnim_ZHdl player;
+    u8 state = 0;
+
+private:
+    struct NodeState {
+        f32 time; ///< seconds since the run began
+        Vec3f position;
+        Quat rotation; ///< both in the world
+    };
+
+    Node_ZHdl recordedNode; ///< null unless it records
+    Node_ZHdl ghostNode;    ///< null unless it plays
+    s32 nextSample = 0;     ///< the one that the ghost is going to
+    DynArray_Z<NodeState, 64> currentRun, bestRun;
+};
