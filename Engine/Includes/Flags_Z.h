@@ -146,6 +146,8 @@ enum : u32 {
     LightGroups = 0xFFE00,    ///< a point light that shares one of these bits leaves the object out
     LightsSubtree = 0x100000, ///< on a light: it lights everything below its node
     Mesh = 0x300000,          ///< on every mesh
+    Surface = 0x200000,       ///< on every patch surface
+    MaskedFlare = 0x100000,   ///< on a flare: its first element masks the others
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< knows animations by number
     IsActor = 0x200000,        ///< takes its light from where it stands, and has an agent
@@ -308,6 +310,15 @@ enum : u32 {
     AddByFrame = 0x4000, ///< added as strongly as the frame's alpha says
     TwoSided = 0x20000,
     BeforeOthers = 0x100000, ///< among what is transparent
+};
+}
+
+/// The code in a material's render flags.
+namespace MaterialCode {
+enum : u32 {
+    Solid = 1, ///< the picture's alpha doesn't count
+    Halo = 4,  ///< a turning shape that shows only while its middle can be seen
+    Water = 7, ///< patches are cut finely and move with the waves
 };
 }
 

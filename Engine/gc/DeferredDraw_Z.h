@@ -24,6 +24,10 @@ enum : u8 {
     Count = 20,
 };
 }
+/// The group of a blended material with these render flags.
+constexpr u8 TransparentGroupOf(u32 renderFlags) {
+    return renderFlags & RenderFlag::BeforeOthers ? DrawGroup::TransparentFirst : DrawGroup::Transparent;
+}
 /// What a viewport defers beyond that isn't drawn.
 inline constexpr s32 MaxDeferredDraws = 4096;
 

@@ -44,7 +44,7 @@ void Draw3D_Z::DrawStrip(GCRenderer_Z& renderer, const Vertex3D* vertices, u32 t
         bool transparent = flags & RenderFlag::Blend;
         renderer.PushOrder(block->Fill(vertices + done, Min(triangles - done, BlockTriangles) + 2, transparent));
         if (transparent) {
-            renderer.PushDo(flags & RenderFlag::BeforeOthers ? DrawGroup::TransparentFirst : DrawGroup::Transparent);
+            renderer.PushDo(TransparentGroupOf(flags));
             renderer.PushDs(DepthTest | ColorWrites(flags));
             renderer.SetRenderBlendOp(flags | RenderFlag::Blend);
         } else {

@@ -1,6 +1,7 @@
 #include "GCRenderer_Z.h"
 #include "Camera_Z.h"
 #include "Globals_Z.h"
+#include "SurfaceCache_Z.h"
 #include "TextureManager_Z.h"
 #include "clock.h"
 #include "video_output.h"
@@ -95,7 +96,7 @@ void GCRenderer_Z::EndRender(f32 dt) {
     draw3D.EndRender();
     Renderer_Z::EndRender(dt);
     overlay.lightC1 = frameBlocks.GetState();
-    // To build: overlay.patchCD, counted by the surface cache.
+    if (gData.SurfaceCache) overlay.patchCD = gData.SurfaceCache->GetState();
 
     GXSetCopyClear(Black, FarthestDepth);
     DrawState(OpaqueState);

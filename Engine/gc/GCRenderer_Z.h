@@ -57,6 +57,8 @@ public:
 
     // ---- States and materials. What is told again is not sent again.
     void DrawState(u16 state); ///< DrawStateFlag
+    /// The state that whoever draws at once may expect.
+    void StartDrawing();
     /// Blending by a material's render flags. A new kind of blending also sets the culling anew.
     void SetRenderBlendOp(u32 renderFlags);
     u32 GetRenderBlendOp() const { return blendOp; }
@@ -136,8 +138,6 @@ private:
     static constexpr s32 MaxVizQueries = 32;
 
     void InitRenderStates();
-    /// The state that whoever draws at once may expect.
-    void StartDrawing();
     /// Projection, rectangle and depth of a viewport.
     void PrepareViewport(s32 index);
 

@@ -103,7 +103,6 @@ void MeshGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
 bool MeshGC_Z::DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const MaterialLinks& drawMaterials,
                                  u32 drawFlags, bool fading) {
     using namespace DrawStateFlag;
-    constexpr u32 SolidCode = 1;
     constexpr u16 DepthOnly = DepthTest | DepthWrite | CullBack;
     constexpr u16 Transparent = DepthTest | ColorWrite;
 
@@ -116,16 +115,16 @@ bool MeshGC_Z::DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const
         if (!previous || part.material != previous->material)
             flags = BindMaterial(renderer, info.node, drawMaterials, part.material);
         previous = &part;
-        const u16 opaque = flags & RenderFlag::TwoSided ? u16(OpaqueState & ~CullBack) : OpaqueState;
+        const u16 opaque = OpaqueStateOf(flags);
 
         if (flags & RenderFlag::NotDrawn) continue;
-        if ((flags & RenderFlag::CodeMask) == SolidCode) {
+        if ((flags & RenderFlag::CodeMask) == MaterialCode::Solid) {
             renderer.SetRenderBlendOp(RenderFlag::AlphaTest);
             renderer.PushDo(DrawGroup::SolidMesh);
             renderer.PushDs(opaque);
             renderer.PushADraw(&vertices, &part.list, RenderContext::LitMeshSolid);
         } else if (fading || flags & RenderFlag::Blend) {
-            renderer.PushDo(flags & RenderFlag::BeforeOthers ? DrawGroup::TransparentFirst : DrawGroup::Transparent);
+            renderer.PushDo(TransparentGroupOf(flags));
             // What fades hides its own back: its depth is drawn before its colour.
             s32 depthDraw = -1;
             if (fading && !(flags & (RenderFlag::Add | RenderFlag::Subtract))) {

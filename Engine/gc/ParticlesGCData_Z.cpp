@@ -142,8 +142,7 @@ void ParticlesGCData_Z::DrawEmitter(DrawInfo_Z& info, const ParticlesEle_Z& emit
     renderer.SetMaterial(material, GXChannelID::Lit);
     renderer.SetRenderContext(RenderContext::Textured);
     if (!material->HasRenderFlag(RenderFlag::Blend) && info.alpha >= 1) return list->Call();
-    renderer.PushDo(material->HasRenderFlag(RenderFlag::BeforeOthers) ? DrawGroup::TransparentFirst
-                                                                      : DrawGroup::Transparent);
+    renderer.PushDo(TransparentGroupOf(material->GetRdrFlag()));
     renderer.PushDs(DrawStateFlag::DepthTest | DrawStateFlag::ColorWrite | DrawStateFlag::AlphaWrite);
     renderer.PushADraw(&streams, list);
 }

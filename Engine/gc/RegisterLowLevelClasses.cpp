@@ -1,11 +1,15 @@
 #include "ClassManager_Z.h"
+#include "FlareGC_Z.h"
 #include "Globals_Z.h"
 #include "LodGC_Z.h"
 #include "Material_Z.h"
 #include "MeshGC_Z.h"
 #include "ParticlesGCData_Z.h"
+#include "RotShapeGC_Z.h"
 #include "SkinGC_Z.h"
 #include "Sound_Z.h"
+#include "SurfaceGC_Z.h"
+#include "WarpGC_Z.h"
 
 /// What is drawn is created as its console subclass, under the name of the generic class.
 void RegisterLowLevelClasses() {
@@ -24,11 +28,17 @@ void RegisterLowLevelClasses() {
         {"Skel_Z", "PointsData_Z", NewObject_Z<SkelGC_Z>},
         {"Lod_Z", "Object_Z", NewObject_Z<LodGC_Z>},
         {"LodData_Z", "ObjectData_Z", NewObject_Z<LodGCData_Z>},
+        {"RotShape_Z", "Points_Z", NewObject_Z<RotShapeGC_Z>},
+        {"RotShapeData_Z", "ObjectData_Z", NewObject_Z<RotShapeGCData_Z>},
+        {"Surface_Z", "Points_Z", NewObject_Z<SurfaceGC_Z>},
+        {"SurfaceDatas_Z", "PointsData_Z", NewObject_Z<SurfaceDatas_Z>},
+        {"Warp_Z", "BaseObject_Z", NewObject_Z<WarpGC_Z>},
+        {"Flare_Z", "Object_Z", NewObject_Z<FlareGC_Z>},
+        {"FlareData_Z", "ObjectData_Z", NewObject_Z<FlareDataGC_Z>},
         {"Sound_Z", "ResourceObject_Z", NewObject_Z<Sound_Z>},
     };
     for (const Row& row : Rows) gData.ClassMgr->RegisterClass(row.name, row.parent, row.factory);
     gData.ClassMgr->RegisterClassType("Mesh_Z", ClassFlag::DataInXRam, 0);
-    // To build: the rows of RotShape_Z,
-    // RotShapeData_Z, Surface_Z, SurfaceDatas_Z, Warp_Z, InGameObjects_Z,
-    // Flare_Z, FlareData_Z, MovieManipulator_Z.
+    // To build: the rows of InGameObjects_Z,
+    // MovieManipulator_Z.
 }

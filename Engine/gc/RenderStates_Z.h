@@ -13,6 +13,14 @@ inline GXColor ToGXColor(const Color& c) {
     return {TruncToU8(c.r * 255), TruncToU8(c.g * 255), TruncToU8(c.b * 255), TruncToU8(c.a * 255)};
 }
 
+/// Texture coordinates with 10 fraction bits.
+struct PackedCoordinates {
+    s16 s, t;
+};
+inline PackedCoordinates PackCoordinates(const Vec2f& pair) {
+    return {TruncToS16(pair.x * 1024), TruncToS16(pair.y * 1024)};
+}
+
 /// Bits of GCRenderer_Z::DrawState.
 namespace DrawStateFlag {
 enum : u16 {
@@ -30,6 +38,13 @@ enum : u16 {
 /// The state that most things are drawn with.
 inline constexpr u16 OpaqueState = DrawStateFlag::DepthTest | DrawStateFlag::DepthWrite | DrawStateFlag::ColorWrite |
                                    DrawStateFlag::AlphaWrite | DrawStateFlag::CullBack;
+constexpr u16 OpaqueStateOf(u32 renderFlags) {
+    return renderFlags & RenderFlag::TwoSided ? u16(OpaqueState & ~DrawStateFlag::CullBack) : OpaqueState;
+}
+/// From both sides, whatever stands in front.
+inline constexpr u16 OverAllState = DrawStateFlag::ColorWrite | DrawStateFlag::AlphaWrite;
+/// From both sides, and hiding nothing.
+inline constexpr u16 TransparentState = OverAllState | DrawStateFlag::DepthTest;
 
 /// Materials of one code leave only their depth.
 constexpr u16 ColorWrites(u32 renderFlags) {

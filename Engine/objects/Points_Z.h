@@ -40,3 +40,6 @@ protected:
     DynArray_Z<PointRecord_Z> pointRecords;
     Morpher_Z morpher;
 };
+
+/// The base of a node's own data of them.
+class PointsDatas_Z : public ObjectDatas_Z {};

@@ -7,6 +7,7 @@
 #include "CollisionVol_Z.h"
 #include "ConsoleInterp_Z.h"
 #include "DynamicAnim2_Z.h"
+#include "Emiter_Z.h"
 #include "Fonts_Z.h"
 #include "GameHooks.h"
 #include "GameObj_Z.h"
@@ -27,13 +28,14 @@
 #include "Spline_Z.h"
 #include "StreamFile_Z.h"
 #include "SuperSpray_Z.h"
+#include "Tree_Z.h"
 #include "Txt_Z.h"
 #include "UserDefine_Z.h"
 #include "ViewportCameras_Z.h"
 #include "World_Z.h"
 
 // The names are data: archives and scripts create objects by them.
-// To build: the rows of Emiter_Z, Tree_Z,
+// To build: the rows of
 // Rtc_Z,
 // VehiculeMove_Z,
 // Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, SelfRunning_Z, InGameDatas_Z,
@@ -65,6 +67,8 @@ static constexpr ClassEntry_Z Resources[] = {
     {"HFogData_Z", "ObjectData_Z", NewObject_Z<HFogData_Z>},
     {"Omni_Z", "Object_Z", NewObject_Z<Omni_Z>},
     {"CollisionVol_Z", "Object_Z", NewObject_Z<CollisionVol_Z>},
+    {"Emiter_Z", "Object_Z", NewObject_Z<Emiter_Z>},
+    {"Tree_Z", "Object_Z", NewObject_Z<Tree_Z>},
     {"Camera_Z", "Object_Z", NewObject_Z<Camera_Z>},
     {"Game_Z", "Object_Z", NewObject_Z<Game_Z>},
     {"GameObj_Z", "Object_Z", NewObject_Z<GameObj_Z>},

@@ -45,6 +45,7 @@ public:
     const Material_ZHdl& GetMaterial() const { return material; }
     bool HasState(u8 bits) const { return (state & bits) != 0; }
     f32 GetTime() const { return time; }
+    const KeyframerVec2fLinear_Z& GetOffsetTrack() const { return tracks.offset; }
     f32 GetDuration() const { return duration; }
 
 private:

@@ -1,12 +1,20 @@
 #include "WaterHeightMap_Z.h"
 #include "Globals_Z.h"
 #include "Trigo_Z.h"
+#include <algorithm>
 
 constexpr u32 BufferSize = WaterHeightMap_Z::Side * WaterHeightMap_Z::Side * sizeof(WaterHeightMap_Z::Vertex);
 
 WaterHeightMap_Z::WaterHeightMap_Z() {
     if (!gData.MainRdr) return;
-    for (VertexBuffer_Z*& buffer : buffers) buffer = gData.MainRdr->CreateVertexBuffer(BufferSize);
+    for (VertexBuffer_Z*& buffer : buffers) {
+        buffer = gData.MainRdr->CreateVertexBuffer(BufferSize);
+        // Water whose animation never plays lies flat.
+        auto* vertices = buffer ? static_cast<Vertex*>(buffer->Lock(0, BufferSize)) : nullptr;
+        if (!vertices) continue;
+        std::fill_n(vertices, Side * Side, Vertex{VEC3F_UP, 0});
+        buffer->Unlock();
+    }
 }
 
 void WaterHeightMap_Z::Release() {

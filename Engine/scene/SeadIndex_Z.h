@@ -20,6 +20,7 @@ public:
     bool RayCast(const Segment_Z& segment);
     /// The patches found by the last query.
     std::span<const s16> GetFound() const { return {found.GetArrayPtr(), size_t(nbFound)}; }
+    s32 GetNbPatches() const { return found.GetSize(); }
     /// The segment in the grid's own space, as far as it lies inside; false when it doesn't.
     bool RayCasted(const Segment_Z& segment, Segment_Z& out) const;
 

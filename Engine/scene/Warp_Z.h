@@ -12,9 +12,14 @@ struct Frustrum_Z;
 class Warp_Z : public ResourceObject_Z {
 public:
     static constexpr s32 NbFaces = 6, NbCorners = 8;
-    /// The corners of each face.
-    static constexpr u8 Faces[NbFaces][4] = {{0, 1, 2, 3}, {4, 5, 6, 7}, {1, 2, 5, 6},
-                                             {0, 1, 4, 5}, {2, 3, 6, 7}, {0, 3, 4, 7}};
+    struct FaceVertex {
+        u8 corner;        ///< of the box
+        u8 pictureCorner; ///< top left, top right, bottom left, bottom right
+    };
+    /// Each face as a strip of two triangles.
+    static constexpr FaceVertex Strips[NbFaces][4] = {
+        {{3, 1}, {0, 0}, {2, 3}, {1, 2}}, {{6, 3}, {5, 1}, {7, 2}, {4, 0}}, {{5, 3}, {6, 1}, {1, 2}, {2, 0}},
+        {{4, 3}, {5, 1}, {0, 2}, {1, 0}}, {{6, 2}, {7, 3}, {2, 0}, {3, 1}}, {{7, 3}, {4, 1}, {3, 2}, {0, 0}}};
     enum Flag : u32 {
         FaceHidden = 0x1, ///< shifted left by the face's number
         NoFaces = 0x80,

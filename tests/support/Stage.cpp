@@ -2,6 +2,7 @@
 #include "Camera_Z.h"
 #include "DrawInfo_Z.h"
 #include "Globals_Z.h"
+#include "SurfaceCache_Z.h"
 #include "TextureManager_Z.h"
 #include "clock.h"
 #include "host_settings.h"
@@ -63,6 +64,8 @@ static GCRenderer_Z& StartRenderer() {
     auto* renderer = new GCRenderer_Z;
     gData.MainRdr = renderer;
     gData.TextureMgr = new TextureManager_Z;
+    gData.SurfaceCache = new SurfaceCache_Z;
+    gData.SurfaceCache->Reset();
     EXPECT_TRUE(renderer->Init(s32(FrameWidth), s32(FrameHeight)));
     renderer->InitViewport(1);
     renderer->DisableEffectFlag(EffectFlag::Bloom); // so that a colour is what a test has painted
@@ -80,6 +83,7 @@ HeadlessRenderer::~HeadlessRenderer() {
     renderer.Shut();
     delete gData.MainRdr;
     gData.MainRdr = before;
+    delete std::exchange(gData.SurfaceCache, nullptr);
     delete gData.TextureMgr;
     gData.TextureMgr = nullptr;
 }
@@ -151,6 +155,7 @@ Picture Stage::Draw() {
     renderer.Renderer_Z::Draw(Step);
     const Picture picture = readFrame();
     renderer.EndRender(Step);
+    gData.SurfaceCache->Update();
     if (const char* folder = std::getenv("PICTURES")) {
         const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
         writePng(picture, std::filesystem::path(folder) / (test + std::to_string(++nbPictures) + ".png"));

@@ -1,6 +1,7 @@
 #include "World.h"
 #include "ABC_ScriptManager.h"
 #include "AnimationManager_Z.h"
+#include "ColSurfaceCache_Z.h"
 #include "Console_Z.h"
 #include "Manipulator_Z.h"
 #include "Mat4x4Buffer_Z.h"
@@ -30,6 +31,7 @@ World::World(u32 heapSize) : heap(heapSize) {
     RegisterClasses();
     gData.ManipulatorMgr = new ManipulatorManager_Z;
     gData.MatrixBuffer = new Mat4x4Buffer_Z(300);
+    gData.ColSurfaceCache = new ColSurfaceCache_Z;
     gData.MaterialMgr = new MaterialManager_Z;
     gData.AnimMgr = new AnimationManager_Z;
     gData.SoundMgr = sounds = new SoundManager_Z;
@@ -49,6 +51,7 @@ World::~World() {
     delete sounds;
     delete gData.AnimMgr;
     delete gData.MaterialMgr;
+    delete gData.ColSurfaceCache;
     delete gData.MatrixBuffer;
     delete gData.ManipulatorMgr;
     delete gData.Cons;

@@ -1,5 +1,6 @@
 #include "Picture.h"
 #include "Flags_Z.h"
+#include "MaterialAnim_Z.h"
 #include <algorithm>
 #include <cstdlib>
 
@@ -31,9 +32,12 @@ public:
                 Cover(x, y, color, opacity * Clamp(coverage(f32(x) + 0.5f, f32(y) + 0.5f), 0.0f, 1.0f));
     }
 
-    BitmapWriter ToBitmap() const {
+    BitmapWriter ToBitmap(bool cutOut) const {
         const bool opaque = std::ranges::all_of(pixels, [](const Color& c) { return c.a >= 1; });
-        BitmapWriter bitmap(u32(width), u32(height), opaque ? BitmapWriter::Opaque : BitmapWriter::Blended);
+        BitmapWriter bitmap(u32(width), u32(height),
+                            opaque   ? BitmapWriter::Opaque
+                            : cutOut ? BitmapWriter::CutOut
+                                     : BitmapWriter::Blended);
         const auto toByte = [](f32 value) { return TruncToU8(value * 255 + 0.5f); };
         for (s32 i = 0; i < width * height; ++i) {
             const Color& c = pixels[size_t(i)];
@@ -190,13 +194,68 @@ void Planks(Canvas& canvas, Brush& brush) {
         }
 }
 
+/// x y x y width: from its full width to a point
+void Stroke(Canvas& canvas, Brush& brush) {
+    const Spot from = brush.Place(canvas), to = brush.Place(canvas);
+    const f32 width = brush.Size("the width");
+    const Vec3f way = from.To(to.x, to.y);
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
+        const f32 part = Clamp(from.To(x, y) * way / Max(way.GetNorm2(), 1.0f), 0.0f, 1.0f);
+        return 0.5f * width * (1 - part) - (from.To(x, y) - way * part).GetNorm() + 0.5f;
+    });
+}
+
+/// across down: the joints between so many bricks, each of which takes a little of their colour
+void Bricks(Canvas& canvas, Brush& brush) {
+    const s32 across = brush.Count("the number across"), down = brush.Count("the number of rows");
+    const f32 width = f32(canvas.width) / f32(across), height = f32(canvas.height) / f32(down);
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
+        const s32 row = s32(y / height);
+        x += f32(row % 2) * width / 2;
+        const f32 fromJoint = Min(std::fmod(x, width), std::fmod(y, height));
+        return Max(2 - fromJoint, 0.45f * Chance(s32(x / width) % across, row, 8));
+    });
+}
+
+/// spots: soft ones, about so many across
+void Mottle(Canvas& canvas, Brush& brush) {
+    const s32 spots = brush.Count("the number of spots");
+    const f32 stepX = f32(spots) / f32(canvas.width), stepY = f32(spots) / f32(canvas.height);
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
+        const auto layer = [&](s32 n) {
+            return SmoothChance(x * stepX * f32(n), y * stepY * f32(n), spots * n, spots * n, 9);
+        };
+        return 1.3f * layer(1) + 0.6f * layer(3) - 0.55f;
+    });
+}
+
+/// cells: the net of light on water, so many meshes across
+void Ripples(Canvas& canvas, Brush& brush) {
+    const s32 cells = brush.Count("the number of cells");
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
+        const f32 u = x * f32(cells) / f32(canvas.width), v = y * f32(cells) / f32(canvas.height);
+        const auto bent = [&](s32 what) { return 1 + 0.45f * SmoothChance(2 * u, 2 * v, 2 * cells, 2 * cells, what); };
+        const Vec3f at = {u + bent(10), v + bent(11), 0};
+        // Brightest where the two nearest of some scattered points are equally far.
+        f32 nearest = 9, second = 9;
+        for (s32 i = 0; i < 9; ++i) {
+            const s32 column = s32(at.x) + i % 3 - 1, row = s32(at.y) + i / 3 - 1;
+            const auto scatter = [&](s32 what) { return Chance(column % cells, row % cells, what); };
+            const f32 distance = (Vec3f(f32(column) + scatter(12), f32(row) + scatter(13), 0) - at).GetNorm();
+            second = Min(second, Max(nearest, distance)), nearest = Min(nearest, distance);
+        }
+        return std::exp(-9 * (second - nearest)) * (0.25f + nearest);
+    });
+}
+
 struct Recipe {
     const char* name;
     void (*paint)(Canvas&, Brush&);
 };
 constexpr Recipe Recipes[] = {
-    {"fill", Fill}, {"rectangle", Rectangle}, {"disc", Disc},       {"ring", Ring},   {"heart", Heart},
-    {"glow", Glow}, {"fade", Fade},           {"chequer", Chequer}, {"grain", Grain}, {"planks", Planks},
+    {"fill", Fill},     {"rectangle", Rectangle}, {"disc", Disc},       {"ring", Ring},       {"heart", Heart},
+    {"glow", Glow},     {"fade", Fade},           {"chequer", Chequer}, {"grain", Grain},     {"planks", Planks},
+    {"stroke", Stroke}, {"bricks", Bricks},       {"mottle", Mottle},   {"ripples", Ripples},
 };
 
 /// The recipe, its colour, then its own numbers.
@@ -210,7 +269,59 @@ void PaintLine(Canvas& canvas, SourceLine& line) {
     line.CheckEnd();
 }
 
-/// picture NAME width height [covers x y] [glow strength] [adds] [for LIBRARY]
+/// What a picture may be like to touch: bits that go and bits that come.
+struct Touch {
+    const char* name;
+    u32 clears, sets;
+};
+constexpr u32 GroundKind = 0xF << 22, GroundMaterial = 0xF << 18;
+constexpr u32 Hard = PrimitiveFlag::Clingable | PrimitiveFlag::Solid | PrimitiveFlag::StopsCamera;
+constexpr Touch Touches[] = {
+    {"thin", Hard, 0},
+    {"liquid", Hard | GroundMaterial, PrimitiveFlag::Liquid | 1 << 18},
+    {"wet", GroundMaterial, 1 << 18},
+    {"slide", GroundKind, 1 << 22},
+    {"chute", GroundKind, 2 << 22},
+    {"deep", GroundKind, 3 << 22},
+    {"climbable", GroundKind, 4 << 22},
+    {"icy", GroundKind, 5 << 22},
+    {"sticky", GroundKind, 6 << 22},
+    {"harmful", GroundKind, 7 << 22},
+};
+
+void ReadTouch(SourceLine& line, Picture& picture) {
+    const std::string name = line.Word("what it is like");
+    const auto touch = std::ranges::find(Touches, name, &Touch::name);
+    if (touch == std::end(Touches)) return line.Fail("nothing is " + name);
+    picture.colFlag = (picture.colFlag & ~touch->clears) | touch->sets;
+}
+
+/// drifts across down seconds, pulses least seconds, waves height speed; false for another word.
+bool ReadMotion(SourceLine& line, Picture& picture) {
+    MaterialAnimWriter& motion = picture.motion;
+    const auto readDuration = [&] {
+        const f32 seconds = line.Number("the seconds", 0.05f, 600);
+        if (motion.duration != 0 && motion.duration != seconds) line.Fail("all its movements take the same time");
+        return motion.duration = seconds;
+    };
+    if (line.Take("drifts")) {
+        const Vec2f way = {line.Number("the repeats across", -16, 16), line.Number("the repeats down", -16, 16)};
+        if (way.x != std::floor(way.x) || way.y != std::floor(way.y))
+            line.Fail("it drifts by whole repeats, or it jumps");
+        motion.offset = {{0, VEC2F_NULL}, {readDuration(), way * -1}};
+    } else if (line.Take("pulses")) {
+        const f32 least = line.Number("the least of it", 0, 1), seconds = readDuration();
+        motion.opacity = {{0, 1}, {seconds / 2, least}, {seconds, 1}};
+    } else if (line.Take("waves")) {
+        picture.waves = {line.Number("their height", 0.001f, 1), line.Number("their speed", 0, 20)};
+        picture.renderFlags |= MaterialCode::Water;
+    } else {
+        return false;
+    }
+    return true;
+}
+
+/// picture NAME width height, then what the README lists
 Picture ReadHead(SourceLine& line, Canvas& canvas) {
     const auto side = [&](const char* what) {
         const s32 size = s32(line.Number(what, 4, 512));
@@ -232,10 +343,21 @@ Picture ReadHead(SourceLine& line, Canvas& canvas) {
             constexpr f32 ScreenRatio = 4.0f / 3;
             picture.library = line.Word("a library");
             canvas.pixelWidth = ScreenRatio * f32(canvas.height) / f32(canvas.width);
-        } else {
+        } else if (line.Take("is")) {
+            ReadTouch(line, picture);
+        } else if (line.Take("twosided")) {
+            picture.renderFlags |= RenderFlag::TwoSided;
+        } else if (line.Take("cutout")) {
+            picture.cutOut = true;
+        } else if (line.Take("halo")) {
+            picture.renderFlags |= MaterialCode::Halo;
+        } else if (!ReadMotion(line, picture)) {
             line.CheckEnd();
         }
     }
+    // Waves move only while their material's animation plays.
+    if (picture.waves.x > 0 && picture.motion.duration == 0) picture.motion.duration = 1;
+    if (picture.motion.duration > 0) picture.motion.state = MaterialAnimFlag::Playing | MaterialAnimFlag::StartOnReset;
     if (picture.covers.x == 0) picture.renderFlags |= RenderFlag::ClampU;
     if (picture.covers.y == 0) picture.renderFlags |= RenderFlag::ClampV;
     return picture;
@@ -253,7 +375,7 @@ static void AddPictures(const std::filesystem::path& file, Pictures& pictures, M
                 continue;
             }
             PaintLine(canvas, line);
-            picture->bitmap = canvas.ToBitmap();
+            picture->bitmap = canvas.ToBitmap(picture->cutOut);
             continue;
         }
         const Picture head = ReadHead(line, canvas);
@@ -276,5 +398,18 @@ void Picture::AddTo(DiscContents& disc, const std::string& archive, const std::s
     MaterialWriter record{.emissive = VEC3F_ONE * (glow * FullGlow), .bitmaps = {pixels}};
     record.renderFlags |= renderFlags;
     if (glow >= 1) record.diffuse = VEC3F_NULL;
-    disc.Add(archive, "Material_Z", material, LinkBlock(name, {pixels}), record);
+    record.colFlag = colFlag;
+    record.params = {waves.x, waves.y, 0, 0};
+    std::vector<std::string> needs = {pixels};
+    if (motion.duration > 0) {
+        AddAnimationTo(disc, archive, group);
+        needs.push_back(GetAnimation(group));
+    }
+    disc.Add(archive, "Material_Z", material, LinkBlock(name, needs), record);
+}
+
+void Picture::AddAnimationTo(DiscContents& disc, const std::string& archive, const std::string& group) const {
+    MaterialAnimWriter record = motion;
+    record.material = GetMaterial(group);
+    disc.Add(archive, "MaterialAnim_Z", GetAnimation(group), LinkBlock(name, {record.material}), record);
 }

@@ -9,12 +9,19 @@ struct Picture {
     std::string name;
     BitmapWriter bitmap{4, 4};
     Vec2f covers = VEC2F_NULL; ///< units of the world after which it repeats; 0: it fills the surface once
-    std::string library;       ///< of pictures for the screen; empty for those of levels
+    std::string library{};     ///< of pictures for the screen; empty for those of levels
     f32 glow = 0;              ///< light of its own: 1 shows it as it is in the dark
     u32 renderFlags = 0;
+    u32 colFlag = MaterialWriter().colFlag; ///< what it is like to touch
+    bool cutOut = false;                    ///< each pixel is there or isn't
+    Vec2f waves = VEC2F_NULL;               ///< of water: height and speed
+    MaterialAnimWriter motion{};            ///< without a duration it stands still
 
     /// The resource that shows it, for whatever belongs to the group: a level or a library.
     std::string GetMaterial(const std::string& group) const { return group + ">" + name + "_MATERIAL"; }
+    std::string GetAnimation(const std::string& group) const { return group + ">" + name + "_ANIMATION"; }
+    /// `AddTo` does this for a picture that moves.
+    void AddAnimationTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
     void AddTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
 };
 

@@ -69,6 +69,12 @@ Vec3f SourceLine::Place() {
     return {x, y, Number("z", -Farthest, Farthest)};
 }
 
+std::vector<Vec3f> SourceLine::Places() {
+    std::vector<Vec3f> places;
+    while (!AtEnd() && !IsFailed()) places.push_back(Place());
+    return places;
+}
+
 Quat SourceLine::Turn() {
     constexpr f32 Degree = 0.017453292f;
     const auto angle = [&] { return Number("an angle", -360, 360) * Degree; };

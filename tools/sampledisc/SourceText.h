@@ -28,6 +28,8 @@ public:
     /// A number within these bounds.
     f32 Number(const char* what, f32 low, f32 high);
     Vec3f Place();
+    /// All that is left of the line.
+    std::vector<Vec3f> Places();
     /// Degrees about X, Y and Z.
     Quat Turn();
     /// "#RRGGBB", or "#RRGGBBAA" for one that covers only in part; 1 is the full channel value.

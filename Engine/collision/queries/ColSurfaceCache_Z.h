@@ -1,8 +1,30 @@
-/// Keeps the collision shape of patch surfaces.
+/// Keeps the patches that were touched last, cut into cells (PatchTests.h). The one unused longest makes room.
+/// A patch remembers its entry in a slot of its own, which the cache empties when the entry goes.
 #pragma once
 
+#include "Math_Z.h"
 #include "Memory_Z.h"
 
 class ColSurfaceCache_Z : public HeapObject_Z {
-    // To build: the cache.
+public:
+    static constexpr s32 Level = 3; ///< cells along each side of a patch
+    static constexpr s32 NbEntries = 50;
+    /// Points, cells, edges.
+    static constexpr s32 EntrySize = (Level + 1) * (Level + 1) + 3 * Level * Level + (3 * Level + 2) * Level;
+
+    ~ColSurfaceCache_Z();
+
+    /// Takes an entry for the caller to fill, and writes its number into the slot.
+    Vec4f* GetFreeEntry(u16& slot);
+    Vec4f* Use(u16 entry);
+    void Release(u16 entry);
+
+private:
+    struct State {
+        u16* slot = nullptr; ///< null while it is free
+        u64 lastUse = 0;
+    };
+    State states[NbEntries];
+    u64 nbUses = 0;
+    Vec4f data[NbEntries][EntrySize];
 };

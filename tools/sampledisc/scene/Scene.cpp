@@ -1,4 +1,5 @@
 #include "Scene.h"
+#include "ObjectHeader.h"
 #include "SceneWords.h"
 #include "Shape.h"
 #include "TextWriter.h"
@@ -31,6 +32,11 @@ const Picture* Scene::FindPicture(SourceLine& line) {
     return &found->second;
 }
 
+std::string Scene::UseAnimation(const Picture& picture) {
+    if (!disc.HasResource(picture.GetAnimation(level))) picture.AddAnimationTo(disc, archive, level);
+    return picture.GetAnimation(level);
+}
+
 SceneNode* Scene::FindNode(const std::string& name) {
     const auto hasName = [&](const SceneNode& node) { return ToUpper(node.name) == ToUpper(name); };
     const auto found = std::ranges::find_if(nodes, hasName);
@@ -45,6 +51,14 @@ void Scene::Show(const Shape& shape, SceneNode& node) {
     node.record.object = IdOf(node.name + "_OBJECT");
     node.record.objectSphere = shape.GetSphere();
     shape.AddTo(disc, archive, level, node.name);
+}
+
+void Scene::Show(const std::string& cls, ObjectHeader header, const ByteWriter& object, SceneNode& node,
+                 const std::string& dataClass, const ByteWriter& data) {
+    node.record.object = IdOf(node.name + "_OBJECT");
+    node.record.objectSphere = {header.centre, header.halfExtents.GetNorm()};
+    if (!dataClass.empty()) Add(dataClass, header.defaultData = IdOf(node.name + "_DATA"), LinkBlock(node.name), data);
+    Add(cls, node.record.object, header, object);
 }
 
 SceneNode& Scene::FindParent(s32 indent) {

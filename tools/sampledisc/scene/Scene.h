@@ -13,6 +13,7 @@
 #include "NodeWriter.h"
 #include "Picture.h"
 #include "WorldWriter.h"
+#include <any>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -21,6 +22,7 @@ class Shape;
 struct Model;
 using Models = std::map<std::string, Model>;
 struct NodeAnimation;
+struct ObjectHeader;
 
 struct SceneNode {
     std::string name;
@@ -29,6 +31,7 @@ struct SceneNode {
     std::string text{}; ///< what the game reads about it
     NodeWriter record{};
     std::shared_ptr<NodeAnimation> animation{}; ///< the last one below it
+    std::any parts{};                           ///< what the lines below it add to, for a thing that is written `Later`
 };
 
 class Scene {
@@ -52,6 +55,8 @@ public:
     static Vec3f ReadSize(SourceLine& line);
     /// The picture that the next word names; it joins the level. Null, and a mistake, when there is none.
     const Picture* FindPicture(SourceLine& line);
+    /// The resource of the picture's material animation, for what links to one.
+    std::string UseAnimation(const Picture& picture);
     /// Null when there is none; one that stands farther down in the text is found only `Later`.
     SceneNode* FindNode(const std::string& name);
 
@@ -59,6 +64,9 @@ public:
     std::string IdOf(const std::string& name) const { return level + ">" + name; }
     void Add(const std::string& cls, const std::string& resource, const ByteWriter& links, const ByteWriter& data = {});
     void Show(const Shape& shape, SceneNode& node);
+    /// An object of any class, and its default data if it has some.
+    void Show(const std::string& cls, ObjectHeader header, const ByteWriter& object, SceneNode& node,
+              const std::string& dataClass = "", const ByteWriter& data = {});
     /// Runs when every line is read and before the nodes are written. Lines and nodes stay where they are until then.
     void Later(std::function<void()> step) { lateSteps.push_back(std::move(step)); }
 

@@ -25,12 +25,23 @@ constexpr Row Things[] = {
     {"wall", ReadWall},
     {"box", ReadBox},
     {"thing", ReadThing},
+    {"surface", ReadSurface},
+    {"shapes", ReadShapes},
+    {"flare", ReadFlare},
+    {"sky", ReadSky},
+    {"region", ReadRegion},
+    {"tree", ReadTree},
     {"spline", ReadSpline},
     {"ways", ReadWays},
     {"volume", ReadVolume},
 };
 
 constexpr Row Details[] = {
+    {"patch", ReadPatch},
+    {"track", ReadTrack},
+    {"fence", ReadFence},
+    {"grip", ReadGrip},
+    {"glint", ReadGlint},
     {"text", ReadText},
     {"animation", ReadAnimation},
     {"key", ReadKey},

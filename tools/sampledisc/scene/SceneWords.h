@@ -27,6 +27,22 @@ void ReadFollows(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadNoteKey(Scene& scene, SourceLine& line, SceneNode& node);
 /// The resource of the animation that the next word names, wherever in the level it stands.
 std::string ReadAnimationName(Scene& scene, SourceLine& line);
+// Scenery.cpp
+void ReadShapes(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadFlare(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadGlint(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadRegion(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadTree(Scene& scene, SourceLine& line, SceneNode& node);
+
+// Sky.cpp
+void ReadSky(Scene& scene, SourceLine& line, SceneNode& node);
+
+// Surfaces.cpp
+void ReadSurface(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadPatch(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadFence(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadGrip(Scene& scene, SourceLine& line, SceneNode& node);
 
 // Solids.cpp
 void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node);

@@ -45,3 +45,15 @@ ByteWriter& ByteWriter::Text(const std::string& text, size_t size) {
 }
 
 void ByteWriter::SetU32(size_t offset, u32 value) { bytes.replace(offset, 4, ByteWriter().U32(value).bytes); }
+
+ByteWriter& ByteWriter::V2s(const std::vector<Vec2f>& vectors) {
+    U32(u32(vectors.size()));
+    for (const Vec2f& v : vectors) V2(v);
+    return *this;
+}
+
+ByteWriter& ByteWriter::V3s(const std::vector<Vec3f>& vectors) {
+    U32(u32(vectors.size()));
+    for (const Vec3f& v : vectors) V3(v);
+    return *this;
+}

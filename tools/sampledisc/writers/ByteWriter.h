@@ -25,6 +25,9 @@ public:
     ByteWriter& V2(const Vec2f& v) { return F32(v.x).F32(v.y); }
     ByteWriter& V3(const Vec3f& v) { return F32(v.x).F32(v.y).F32(v.z); }
     ByteWriter& V4(const Vec4f& v) { return F32(v.x).F32(v.y).F32(v.z).F32(v.w); }
+    /// Their number, then the vectors.
+    ByteWriter& V2s(const std::vector<Vec2f>& vectors);
+    ByteWriter& V3s(const std::vector<Vec3f>& vectors);
     ByteWriter& Q(const Quat& q) { return F32(q.x).F32(q.y).F32(q.z).F32(q.w); }
     ByteWriter& M44(const Mat4x4& matrix);
     ByteWriter& Color4(const Color& c) { return Color3(c).F32(c.a); }

@@ -1,0 +1,21 @@
+/// Draws lens flares: a chain of quads behind one question, whether the source can be seen.
+#pragma once
+
+#include "DisplayList_Z.h"
+#include "Flare_Z.h"
+
+class FlareDataGC_Z final : public ObjectDatas_Z {
+public:
+    ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
+    void UpdatePointers(Object_Z* object, s32 level) override;
+
+private:
+    friend class FlareGC_Z;
+    DynArray_Z<DisplayList_Z> lists; ///< one for each element, written anew with every draw
+    DisplayList_Z mask;              ///< over the whole view; only with ObjectFlag::MaskedFlare among the data's flags
+};
+
+class FlareGC_Z final : public Flare_Z {
+public:
+    void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
+};

@@ -1,0 +1,27 @@
+#include "Emiter_Z.h"
+#include "Node_Z.h"
+#include <numbers>
+
+/// Base width, height, radius, angle.
+void Emiter_Z::Load(DataReader_Z& in) {
+    Object_Z::Load(in);
+    DataReader_Z block = in.Sub(16);
+    if (block.IsFailed()) return;
+    for (f32* value : {&baseWidth, &height, &radius, &angle}) *value = block.F32();
+}
+
+bool Emiter_Z::GetCollision(Node_Z* node, const Sphere_Z& around, const Vec3f&, f32, ColLineResult_Z* results, s32) {
+    const Vec3f c = node->GetInverseWorldMatrix() * around.Centre;
+    const f32 distance = c.HGetNorm();
+    results[0].Dist = distance / radius;
+    if (!(distance <= radius && Abs(c.y) <= height / 2)) return false;
+
+    // Two upright planes bound the opening, each from an end of the base to the rim.
+    const f32 half = baseWidth / 2;
+    const Vec3f rim = {0, -height / 2, radius};
+    const Vec3f p1 = Quat(-angle / 2, VEC3F_UP) * rim, p2 = Quat(angle / 2, VEC3F_UP) * rim;
+    const bool inFirst = p1.z * (c.x + half) - (p1.x + half) * c.z >= 0;
+    const bool inSecond = (p2.x - half) * c.z - p2.z * (c.x - half) >= 0;
+    if (angle <= std::numbers::pi_v<f32>) return inFirst && inSecond && (baseWidth == 0 || c.z >= 0);
+    return inFirst || inSecond || (baseWidth != 0 && c.z >= 0);
+}

@@ -1,0 +1,21 @@
+/// Marks a region into which something is given off: a slice of an upright cylinder around its node. It isn't drawn.
+#pragma once
+
+#include "Object_Z.h"
+
+class Emiter_Z : public Object_Z {
+public:
+    Emiter_Z() { geometryType = EMITER_Z; }
+
+    void Load(DataReader_Z& in) override;
+    /// Whether the sphere's centre lies in the region. The first result's `Dist` always gets its level distance from
+    /// the node, as a part of the radius.
+    virtual bool GetCollision(Node_Z* node, const Sphere_Z& around, const Vec3f& direction, f32 length,
+                              ColLineResult_Z* results, s32 capacity);
+
+private:
+    f32 baseWidth = 0; ///< of the opening at the node
+    f32 height = 1;
+    f32 radius = 1;
+    f32 angle = 40; ///< of the opening, radians
+};

@@ -1,0 +1,61 @@
+/// Flat shapes that turn to the camera, one at each point: weeds, glows, sparkles. Nothing touches them.
+#pragma once
+
+#include "DistanceFade_Z.h"
+#include "MaterialAnim_Z.h"
+#include "Points_Z.h"
+
+class RotShape_Z : public Points_Z {
+public:
+    static constexpr s32 NbCorners = 4;
+
+    RotShape_Z() { geometryType = ROTSHAPE_Z; }
+
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    void AfterEndLoad() override;
+    bool MarkHandles() override;
+    /// Sets the alpha of the draw; the renderer's shapes go on from there.
+    void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override { fade.Apply(info, *this, data); }
+
+    s32 GetNbShapes() const { return points.GetSize(); }
+    /// They turn only about the world's vertical axis.
+    bool IsUpright() const { return mode == 0; }
+    /// Null when the shape has none.
+    Material_Z* GetMaterial(s32 shape) const;
+
+protected:
+    DynArray_Z<Vec3f> sizes; ///< two for each shape: opposite corners, each mirrored in x for the other two
+    DynArray_Z<Vec2f> pairs; ///< texture coordinates, four for each shape
+
+private:
+    const char* FindDamage() const;
+
+    DynArray_Z<u32> slots;        ///< each shape's material; with ObjectFlag::SkinMesh the animations' number for it
+    DynArray_Z<Name_Z> slotNames; ///< only then
+    DynArray_Z<Link_Z<MaterialAnim_Z>> materialAnims;
+    DistanceFade_Z fade;
+    u16 mode = 0;
+};
+
+/// Which of the shapes a node shows.
+class RotShapeData_Z : public PointsDatas_Z {
+public:
+    void Load(DataReader_Z& in) override;
+    ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
+    /// A negative number stands for all shapes.
+    void HideObject(s32 shape) override { SetHidden(shape, true); }
+    void UnHideObject(s32 shape) override { SetHidden(shape, false); }
+
+    s32 GetNbShapes() const { return shapeFlags.GetSize(); }
+    bool IsHidden(s32 shape) const { return shapeFlags[shape] & ShapeHidden; }
+
+private:
+    static constexpr u16 ShapeHidden = 0x8;
+    using Record = std::array<u8, 28>; ///< carried as stored
+
+    void SetHidden(s32 shape, bool hidden);
+
+    DynArray_Z<u16> shapeFlags;
+    DynArray_Z<Record> records;
+};

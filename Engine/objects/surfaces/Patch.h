@@ -1,0 +1,90 @@
+/// What a patch surface is made of. Indices lead into the arrays of their surface, which checks them when it is loaded.
+#pragma once
+
+#include "Box_Z.h"
+#include "CullCone_Z.h"
+#include "MaterialAnim_Z.h"
+
+/// A cubic curve over the points of a surface.
+struct Edge_Z {
+    static constexpr u32 FileSize = 8;
+
+    u16 Ends[2];
+    u16 Inner[2]; ///< each pulls at the end of the same number
+
+    void Load(DataReader_Z& in);
+};
+
+/// A curved quad. Seen from its front its edges run clockwise; corner k is where edge k starts.
+struct Patch {
+    static constexpr u32 FileSize = 176;
+    static constexpr u16 NotCached = 0xFFFF;
+    enum Flag : u16 {
+        Triangle = 0x1,     ///< has three edges, and is neither drawn nor touched
+        EdgeReversed = 0x2, ///< shifted left by the edge's number: it is stored from its end to its start
+    };
+    static constexpr s32 SubdivisionShiftU = 7, SubdivisionShiftV = 9, MaxSubdivision = 3;
+
+    u16 Flags = 0;
+    u16 ColCacheSlot = NotCached;
+    u16 Edges[4] = {};
+    Sphere_Z Sphere;
+    CullCone_Z Cone;
+    Box_Z Box;
+    // For each corner.
+    u16 Colors[4] = {}, Normals[4] = {};
+    u16 Coordinates[2][4] = {}; ///< of the picture, and of light painted into a second one
+    u16 CellList = 0;           ///< the occluder's zones that it lies in; 0: no list
+    u16 NeighbourList = 0;
+    Link_Z<MaterialAnim_Z> MaterialAnim;
+    Material_ZHdl Material; ///< that of the animation
+
+    void Load(DataReader_Z& in);
+
+    bool IsQuad() const { return !(Flags & Triangle); }
+    s32 GetNbEdges() const { return IsQuad() ? 4 : 3; }
+    /// Which of an edge's stored ends the patch starts it at.
+    s32 GetStartOf(s32 edge) const { return Flags & EdgeReversed << edge ? 1 : 0; }
+    /// Into how many cells it is cut for rigid bodies.
+    s32 GetNbCellsU() const { return 1 + (Flags >> SubdivisionShiftU & MaxSubdivision); }
+    s32 GetNbCellsV() const { return 1 + (Flags >> SubdivisionShiftV & MaxSubdivision); }
+    /// Without a material nothing touches it.
+    u32 GetColFlag() const {
+        const Material_Z* material = Material.Get();
+        return material ? material->GetColFlag() : 0;
+    }
+};
+
+/// An edge with a use of its own: a wall that stands on it and has no top, or something to hold on to.
+struct SurfaceCurve_Z {
+    static constexpr u32 FileSize = 32;
+
+    Sphere_Z Sphere;
+    u32 Flags; ///< of a cling edge: ClingEdgeFlag
+    u32 Edge;
+
+    void Load(DataReader_Z& in);
+};
+
+namespace ClingEdgeFlag {
+enum : u32 {
+    OtherSide = 0x1, ///< it looks along up x direction, not direction x up
+    OpenStart = 0x2, ///< one may hang at its very start: another edge goes on there
+    OpenEnd = 0x4,
+};
+}
+
+/// A node of the tree of spheres over a surface's walls. Node 0 is the root.
+struct WallNode_Z {
+    static constexpr u32 FileSize = 32;
+    /// Both shifted left by the child's side.
+    enum Flag : u32 { ChildIsWall = 0x1, NoChild = 0x4 };
+
+    Sphere_Z Sphere;
+    u32 Flags;
+    s16 Children[2];
+
+    void Load(DataReader_Z& in);
+    bool HasChild(s32 side) const { return !(Flags & NoChild << side); }
+    bool IsWall(s32 side) const { return Flags & ChildIsWall << side; }
+};

@@ -1,0 +1,116 @@
+/// Curved ground and water: patches that share their edges, walls that stand on curves, and edges to cling to.
+///
+/// - After loading every index leads somewhere; a damaged record gives an empty surface.
+/// - Nothing is stored as triangles. The renderer and the collision each cut a patch when they need it, and keep the
+///   result for a while (SurfaceCache_Z, ColSurfaceCache_Z).
+///
+/// Sources
+///   Surface_Z.cpp                              record, shape, flow
+///   SurfaceCling.cpp                           finding cling edges and moving along them
+///   collision/queries/SurfaceCollision.cpp     lines, spheres and triangles
+#pragma once
+
+#include "Bezier_Z.h"
+#include "Patch.h"
+#include "Points_Z.h"
+#include <span>
+
+class SeadIndex_Z;
+
+class Surface_Z : public Points_Z {
+public:
+    Surface_Z();
+    ~Surface_Z() override;
+
+    void Load(DataReader_Z& in) override;
+    void EndLoad() override;
+    void AfterEndLoad() override;
+    void Clean() override;
+    bool MarkHandles() override;
+    s32 GetNbNormals() const override { return normals.GetSize(); }
+
+    // ---- Shape, in its own space
+    const DynArray_Z<Patch>& GetPatches() const { return patches; }
+    /// The patches around one.
+    std::span<const u16> GetNeighbours(const Patch& patch) const { return GetList(patch.NeighbourList); }
+    void GetQuadPatchCtrlPoint(const Patch& patch, QuadCtrlPoint_Z& net) const;
+    /// The points at which just two edges of patches end; answers how many. `out` has room for all points.
+    s32 GetCorner(Vec3f* out) const;
+    /// How far the picture moves over the patch in a second, everywhere alike: the flow of water. False, and `out` as
+    /// it was, when its material doesn't scroll.
+    bool GetMapAnimVector(u32 patch, const Vec2f& at, Vec3f& out) const;
+
+    // ---- Collision. A capsule meets nothing.
+    bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
+                           ColMasks masks) override;
+    bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
+                            ColMasks masks) override;
+    bool GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule, ColLineResult_Z& result,
+                                  ColMasks masks) override;
+    /// Only the exclude mask counts.
+    s32 GetCollisionTriangles(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
+                              DynArray_Z<TriangleFlag_Z, 8>& out, ColMasks masks) override;
+    /// The patch cut into cells (PatchTests.h); good until another patch is asked for.
+    Vec4f* GetCollisionPtr(u16 patch);
+    /// The (cellsU + 1) x (cellsV + 1) corners of its cells, row by row.
+    void GetQuickCollisionEdges(u16 patch, Vec4f* out, s32 cellsU, s32 cellsV) const;
+    /// The point of the cut patch; the origin for a patch that isn't there.
+    Vec3f GetLocalCoordFromPatchIdAndUV(ObjectDatas_Z* data, u32 patch, const Vec2f& uv);
+
+    // ---- Cling edges. Lengths are those of four straight pieces; an edge that isn't there has none.
+    bool GetClingLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ClingLineResult_Z& result) override;
+    /// ClingEdgeFlag
+    u32 GetClingEdgeFlags(s32 edge) const { return HasClingEdge(edge) ? clingEdges[edge].Flags : 0; }
+    /// The length from the edge's start up to the parameter `t`, and the point there.
+    f32 GetEdgeLengthAndPosFromT(const Mat4x4& world, s32 edge, f32 t, Vec3f* position) const;
+    /// The parameter that lies `length` from the edge's start, at most 1, and the point there.
+    f32 GetEdgePosAndTFromLen(const Mat4x4& world, s32 edge, f32 length, Vec3f& position) const;
+
+protected:
+    /// Empty where the table holds no list.
+    std::span<const u16> GetList(u16 position) const;
+
+    DynArray_Z<Patch> patches;
+    DynArray_Z<Vec3f> normals;
+    DynArray_Z<Vec3f> colors; ///< 1 leaves the light as it is
+    DynArray_Z<Vec2f> coordinates;
+
+private:
+    /// Null when all is well.
+    const char* FindDamage() const;
+    bool IsWhole(const Patch& patch) const;
+    bool IsWallTreeWhole() const;
+    const Vec3f& GetCornerPoint(const Patch& patch, s32 corner) const;
+    BezierCurve_Z GetCurve(u32 edge, s32 start = 0) const;
+    bool HasClingEdge(s32 edge) const { return u32(edge) < u32(clingEdges.GetSize()); }
+
+    void FillColCache(Vec4f* entry, u16 patch) const;
+    void GetCollisionTrianglesFromPatch(const Node_Z* node, const Sphere_Z& around, u16 patch,
+                                        DynArray_Z<TriangleFlag_Z, 8>& out) const;
+    template <class Shape, class Visit>
+    void ForPatchesNear(const Shape& shape, Visit visit);
+    template <class Touches, class Visit>
+    void ForWalls(Touches touches, Visit visit) const;
+    void SweepWalls(const Capsule_Z& capsule, const Vec3f& up, CollisionReport_Z& report) const;
+
+    DynArray_Z<Edge_Z> edges;
+    DynArray_Z<SurfaceCurve_Z> walls, clingEdges;
+    DynArray_Z<WallNode_Z> wallTree;
+    DynArray_Z<u16> lists;        ///< of neighbours and of zones: each its length, then its entries
+    SeadIndex_Z* index = nullptr; ///< finds patches; without it a query asks all of them
+};
+
+class SurfaceDatas_Z : public PointsDatas_Z {};
+
+/// A curve cut into the straight pieces that are touched in its place.
+struct CurvePieces_Z {
+    static constexpr s32 Count = 4;
+    static constexpr f32 Step = 1.0f / Count; ///< of the parameter
+
+    explicit CurvePieces_Z(const BezierCurve_Z& curve) {
+        for (s32 i = 0; i <= Count; ++i) Points[i] = curve.AtStep(i, Count);
+    }
+    Segment_Z operator[](s32 piece) const { return {Points[piece], Points[piece + 1]}; }
+
+    Vec3f Points[Count + 1];
+};

@@ -1,0 +1,101 @@
+// What is only looked at: turning shapes and flares. And regions and trees, which aren't even that.
+
+#include "ObjectHeader.h"
+#include "SceneWords.h"
+#include "SceneryWriters.h"
+#include <numbers>
+
+/// size width height picture NAME [free] [spots places]: pictures that turn to the camera. They stand upright on their
+/// spots; free ones float around them.
+void ReadShapes(Scene& scene, SourceLine& line, SceneNode& node) {
+    RotShapeWriter record;
+    Vec2f size = VEC2F_ONE;
+    std::vector<Vec3f> spots = {VEC3F_NULL};
+    scene.ReadWords(line, node, [&] {
+        if (line.Take("size")) {
+            size = {line.Number("the width", 0.01f, Scene::MaxSize), line.Number("the height", 0.01f, Scene::MaxSize)};
+        } else if (line.Take("picture")) {
+            if (const Picture* picture = scene.FindPicture(line)) record.animations = {scene.UseAnimation(*picture)};
+        } else if (line.Take("free")) {
+            record.upright = false;
+        } else if (line.Take("spots")) {
+            spots = line.Places();
+        } else {
+            return false;
+        }
+        return true;
+    });
+    if (record.animations.empty()) return line.Fail(node.name + " has no picture");
+    if (spots.empty()) return line.Fail(node.name + " has no spots");
+
+    const f32 bottom = record.upright ? 0 : -size.y / 2;
+    Vec3f min = spots[0], max = spots[0];
+    for (const Vec3f& spot : spots) {
+        record.shapes.push_back({spot, size.x / 2, bottom + size.y, bottom});
+        min = Min(min, spot), max = Max(max, spot);
+    }
+    const ObjectHeader header{.name = node.name,
+                              .type = ROTSHAPE_Z,
+                              .flags = ObjectFlag::Draws | ObjectFlag::NoCollisionGrid,
+                              .centre = (min + max) * 0.5f,
+                              .halfExtents = (max - min) * 0.5f + VEC3F_ONE * Max(size.x, size.y)};
+    scene.Show("RotShape_Z", header, record, node, "RotShapeData_Z", record.GetData());
+}
+
+/// [masked]: shines along its +Z, with the glints below it
+void ReadFlare(Scene& scene, SourceLine& line, SceneNode& node) {
+    u32 masked = 0;
+    scene.ReadWords(line, node, [&] { return line.Take("masked") && (masked = ObjectFlag::MaskedFlare); });
+    const FlareWriter& record = node.parts.emplace<FlareWriter>();
+    scene.Later([&, masked] {
+        if (record.elements.empty()) return line.Fail(node.name + " has no glint");
+        constexpr u32 Flags =
+            ObjectFlag::Ambience | ObjectFlag::Draws | ObjectFlag::NoCollisionGrid | ObjectFlag::NoDrawGrid;
+        scene.Show("Flare_Z", {.name = node.name, .type = FLARE_Z, .flags = Flags | masked}, record, node,
+                   "FlareData_Z", ObjectDataWriter{.flags = masked});
+    });
+}
+
+/// PICTURE place size #RRGGBBAA: place 1 is at the flare, 0 in the middle of the view; size 1 about fills the view
+void ReadGlint(Scene& scene, SourceLine& line, SceneNode& node) {
+    FlareWriter* flare = std::any_cast<FlareWriter>(&node.parts);
+    if (!flare) return line.Fail("a glint stands below a flare");
+    const Picture* picture = scene.FindPicture(line);
+    if (!picture) return;
+    flare->elements.push_back({.animation = scene.UseAnimation(*picture),
+                               .place = line.Number("the place", -4, 4),
+                               .size = line.Number("the size", 0.001f, 4) / 2,
+                               .color = line.Paint()});
+    line.CheckEnd();
+}
+
+/// radius r height h opening degrees: a slice of a cylinder around its place, open along +Z
+void ReadRegion(Scene& scene, SourceLine& line, SceneNode& node) {
+    EmiterWriter record;
+    scene.ReadWords(line, node, [&] {
+        if (line.Take("radius"))
+            record.radius = line.Number("the radius", 0.01f, Scene::MaxSize);
+        else if (line.Take("height"))
+            record.height = line.Number("the height", 0.01f, Scene::MaxSize);
+        else if (line.Take("opening"))
+            record.angle = line.Number("the opening", 1, 360) * std::numbers::pi_v<f32> / 180;
+        else
+            return false;
+        return true;
+    });
+    const Vec3f half = {record.radius, record.height / 2, record.radius};
+    scene.Show("Emiter_Z", {.name = node.name, .type = EMITER_Z, .flags = ObjectFlag::NoDrawGrid, .halfExtents = half},
+               record, node);
+}
+
+/// picture NAME: a tree of one branch with such leaves, which nothing grows
+void ReadTree(Scene& scene, SourceLine& line, SceneNode& node) {
+    TreeWriter record{.branches = {{1, 1, 1, 1, 1, 1}}};
+    scene.ReadWords(line, node, [&] {
+        if (!line.Take("picture")) return false;
+        if (const Picture* leaves = scene.FindPicture(line)) record.objects = {leaves->GetMaterial(scene.level)};
+        return true;
+    });
+    constexpr u32 Flags = ObjectFlag::NoDrawGrid | ObjectFlag::NoCollisionGrid;
+    scene.Show("Tree_Z", {.name = node.name, .type = TREE_Z, .flags = Flags}, record, node);
+}

@@ -1,0 +1,165 @@
+// Curved ground and water: a `surface`, and below it the lines that give it its shape.
+
+#include "ObjectDataWriter.h"
+#include "SceneWords.h"
+#include "SurfaceWriter.h"
+#include <numbers>
+
+namespace {
+
+/// A smooth line through places.
+class Course {
+public:
+    /// Reads the places up to the end of the line. `straight`: with corners.
+    Course(SourceLine& line, bool straight) {
+        const std::vector<Vec3f> places = line.Places();
+        for (size_t i = 1; i < places.size(); ++i) {
+            const Vec3f &from = places[i - 1], &to = places[i];
+            const f32 length = (to - from).GetNorm();
+            if ((to - from).HGetNorm() < 0.01f) line.Fail("two places lie on top of each other");
+            Vec3f out = to - (straight || i == 1 ? from : places[i - 2]);
+            Vec3f in = (straight || i + 1 == places.size() ? to : places[i + 1]) - from;
+            out.Normalize(), in.Normalize();
+            legs.push_back({from, from + out * (length / 3), to - in * (length / 3), to});
+            starts.push_back(starts.back() + length);
+            patchesPerLeg = Max(patchesPerLeg, s32(length + 0.6f));
+        }
+        if (legs.empty()) line.Fail("it runs through two places or more");
+    }
+
+    /// `part`: from 0 to 1, the same for each leg.
+    Vec3f At(f32 part) const { return legs[LegAt(part)].At(InLeg(part)); }
+    f32 GetLength(f32 part) const { return std::lerp(starts[LegAt(part)], starts[LegAt(part) + 1], InLeg(part)); }
+    /// Level, to the left of who follows it.
+    Vec3f GetSide(f32 part) const {
+        const Vec3f(&p)[4] = legs[LegAt(part)].P;
+        const f32 t = InLeg(part), s = 1 - t;
+        Vec3f side = VEC3F_UP ^ ((p[1] - p[0]) * (s * s) + (p[2] - p[1]) * (2 * s * t) + (p[3] - p[2]) * (t * t));
+        side.Normalize();
+        return side;
+    }
+    s32 GetNbPatches() const { return patchesPerLeg * s32(legs.size()); }
+
+    std::vector<BezierCurve_Z> legs;
+
+private:
+    size_t LegAt(f32 part) const { return Min(size_t(part * f32(legs.size())), legs.size() - 1); }
+    f32 InLeg(f32 part) const { return part * f32(legs.size()) - f32(LegAt(part)); }
+
+    std::vector<f32> starts = {0};
+    s32 patchesPerLeg = 1;
+};
+
+/// picture NAME, color #RRGGBB; false for another word.
+bool ReadLook(Scene& scene, SourceLine& line, SurfaceWriter::Look& look) {
+    if (line.Take("color")) return look.color = Vec3f(line.Paint()), true;
+    if (!line.Take("picture")) return false;
+    if (const Picture* picture = scene.FindPicture(line)) {
+        look.animation = scene.UseAnimation(*picture);
+        look.covers = picture->covers;
+        look.seenFromBehind = picture->renderFlags & RenderFlag::TwoSided;
+        look.swell = picture->waves.x;
+    }
+    return true;
+}
+
+struct SurfaceParts {
+    SurfaceWriter writer;
+    SurfaceWriter::Look look; ///< of the parts that don't name their own
+};
+
+/// Reads the words of a part up to `last`, behind which its places stand. Null after a mistake.
+template <class Take>
+SurfaceWriter* ReadPart(Scene& scene, SourceLine& line, SceneNode& node, const char* last, SurfaceWriter::Look& look,
+                        Take take) {
+    SurfaceParts* parts = std::any_cast<SurfaceParts>(&node.parts);
+    if (!parts) return line.Fail("it stands below a surface"), nullptr;
+    look = parts->look;
+    while (!line.IsFailed() && !line.Take(last)) {
+        if (line.AtEnd()) line.Fail(std::string("its places stand last, behind \"") + last + "\"");
+        if (!ReadLook(scene, line, look) && !take()) line.CheckEnd();
+    }
+    return line.IsFailed() ? nullptr : &parts->writer;
+}
+
+void AddSheet(SourceLine& line, SurfaceWriter& surface, const Sheet& sheet, const SurfaceWriter::Look& look) {
+    constexpr s32 MaxPatches = 2000; // lists and voxels count in 16 bits
+    if (look.animation.empty()) return line.Fail("neither it nor its surface has a picture");
+    if (s64(surface.patches.size()) + s64(sheet.across) * sheet.along > MaxPatches)
+        return line.Fail("the surface grows too large");
+    surface.AddSheet(sheet, look);
+}
+
+} // namespace
+
+/// [picture NAME] [color #RRGGBB]: made of the patches, tracks, fences and grips below it
+void ReadSurface(Scene& scene, SourceLine& line, SceneNode& node) {
+    SurfaceParts& parts = node.parts.emplace<SurfaceParts>();
+    scene.ReadWords(line, node, [&] { return ReadLook(scene, line, parts.look); });
+    scene.Later([&] {
+        if (parts.writer.points.empty()) return line.Fail(node.name + " has no patch, track or fence");
+        scene.Show("Surface_Z", parts.writer.GetHeader(node.name), parts.writer, node, "SurfaceDatas_Z",
+                   ObjectDataWriter());
+    });
+}
+
+/// corners and four places: clockwise from the top left, as one sees it
+void ReadPatch(Scene& scene, SourceLine& line, SceneNode& node) {
+    SurfaceWriter::Look look;
+    SurfaceWriter* surface = ReadPart(scene, line, node, "corners", look, [] { return false; });
+    const std::vector<Vec3f> p = line.Places();
+    if (p.size() != 4) return line.Fail("a patch has four corners");
+    if (surface) AddSheet(line, *surface, Sheet::Flat(p[0], p[1], p[2], p[3]), look);
+}
+
+/// width w [depth d] through places: a ramp or, with a depth, a trough. The places lie on its ground, in the middle.
+void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node) {
+    f32 width = 0.5f, depth = 0;
+    SurfaceWriter::Look look;
+    SurfaceWriter* surface = ReadPart(scene, line, node, "through", look, [&] {
+        if (line.Take("width")) return width = line.Number("the width", 0.01f, Scene::MaxSize), true;
+        if (line.Take("depth")) return depth = line.Number("the depth", 0.01f, Scene::MaxSize), true;
+        return false;
+    });
+    const Course course(line, false);
+    if (!surface || line.IsFailed()) return;
+
+    const auto place = [&](f32 u, f32 v) {
+        const f32 angle = std::numbers::pi_v<f32> * u, aside = depth > 0 ? -std::cos(angle) : 2 * u - 1;
+        return course.At(v) + course.GetSide(v) * (aside * width / 2) + VEC3F_UP * (depth * (1 - std::sin(angle)));
+    };
+    const auto unfolded = [&](f32 u, f32 v) { return Vec2f(u * (width + depth), course.GetLength(v)); };
+    const s32 across = Max(s32(width + 0.6f), depth > 0 ? 2 : 1);
+    AddSheet(line, *surface, {place, unfolded, across, course.GetNbPatches()}, look);
+}
+
+/// [straight] [height h] through places: a wall without a top. With a height it is seen, up to there.
+void ReadFence(Scene& scene, SourceLine& line, SceneNode& node) {
+    bool straight = false;
+    f32 height = 0;
+    SurfaceWriter::Look look;
+    SurfaceWriter* surface = ReadPart(scene, line, node, "through", look, [&] {
+        if (line.Take("height")) return height = line.Number("the height", 0.01f, Scene::MaxSize), true;
+        return line.Take("straight") && (straight = true);
+    });
+    const Course course(line, straight);
+    if (!surface || line.IsFailed()) return;
+
+    for (const BezierCurve_Z& leg : course.legs) surface->AddWall(leg);
+    if (height == 0) return;
+    const auto place = [&](f32 u, f32 v) { return course.At(u) + VEC3F_UP * (height * (1 - v)); };
+    const auto unfolded = [&](f32 u, f32 v) { return Vec2f(course.GetLength(u), height * v); };
+    AddSheet(line, *surface, {place, unfolded, course.GetNbPatches(), Max(s32(height + 0.6f), 1)}, look);
+}
+
+/// through places: an edge to hang on, from left to right for who faces it
+void ReadGrip(Scene& scene, SourceLine& line, SceneNode& node) {
+    SurfaceWriter::Look look;
+    SurfaceWriter* surface = ReadPart(scene, line, node, "through", look, [] { return false; });
+    const Course course(line, false);
+    for (size_t i = 0; surface && i < course.legs.size(); ++i) {
+        const bool isFirst = i == 0, isLast = i + 1 == course.legs.size();
+        surface->AddClingEdge(course.legs[i], (isFirst ? 0 : u32(ClingEdgeFlag::OpenStart)) |
+                                                  (isLast ? 0 : u32(ClingEdgeFlag::OpenEnd)));
+    }
+}
