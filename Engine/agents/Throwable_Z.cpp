@@ -17,7 +17,7 @@ ObjectThrow_Z* Throwable_Z::GetThrowMove() const {
 }
 
 void Throwable_Z::GetThrowParameters(ObjectMoveData_Z& data) const {
-    data = {.floorFactor = 0, .speed = 12, .angle = 0, .thrower = {}, .target = {}};
+    data = {.floorFactor = 0, .speed = 12, .angle = 0};
 }
 
 void Throwable_Z::CheckThrown() {

@@ -26,7 +26,7 @@ struct ObjectMoveData_Z {
     f32 angle = -1.3962634f; ///< about its right axis: negative is upwards
     Vec3f velocity = VEC3F_NULL;
 
-    ObjectMove_ZHdl thrower, target;
+    ObjectMove_ZHdl thrower{}, target{};
 };
 
 class ObjectThrow_Z : public ObjectMove_Z {
