@@ -99,7 +99,7 @@ void Occluder_Z::Load(DataReader_Z& in) {
         s32 portal = zone.FirstPortal;
         for (s32 i = 0; i < zone.NbSides; ++i) {
             if (!(GetKind(zone, i) & Passage)) continue;
-            if (portal >= neighbours.GetSize() || neighbours[portal] >= zones.GetSize())
+            if (portal >= portals.GetSize() || portals[portal].Neighbour >= zones.GetSize())
                 in.Fail("a passage to nowhere");
             ++portal;
         }
@@ -108,6 +108,12 @@ void Occluder_Z::Load(DataReader_Z& in) {
         places.SetSize(points.GetSize()) && visitedZones.SetSize(zones.GetSize()) && doneEdges.SetSize(edges.GetSize());
     if (!room) in.Fail("no room for an occluder");
     if (in.IsFailed()) Clean();
+}
+
+std::span<const Occluder_Z::Portal> Occluder_Z::GetPortals(const Zone& zone) const {
+    size_t count = 0;
+    for (s32 i = 0; i < zone.NbSides; ++i) count += GetKind(zone, i) & Passage;
+    return {portals.begin() + (count ? zone.FirstPortal : 0), count};
 }
 
 void Occluder_Z::Clean() {
@@ -190,7 +196,7 @@ void Occluder_Z::GetFrustrumOccludeSegment(const OccludedFrustum_Z& view, s32 st
 
             bool isWall = kind & Wall;
             if (portal >= 0) {
-                const u16 neighbour = neighbours[portal];
+                const u16 neighbour = portals[portal].Neighbour;
                 if (!visitedZones.GetBit(neighbour)) pending.Add(neighbour);
                 visitedZones.SetBit(neighbour);
                 isWall = zones[neighbour].Flags & Closed;

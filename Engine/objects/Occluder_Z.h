@@ -8,8 +8,10 @@
 #include "BitArray_Z.h"
 #include "Frustrum_Z.h"
 #include "SplineZone_Z.h"
+#include <span>
 
 class Camera_Z;
+struct Track_Z;
 
 class Occluder_Z : public SplineZone_Z {
 public:
@@ -29,15 +31,22 @@ public:
     /// True when all zones of a node's list (Node_Z::GetOccluderZones) are hidden.
     bool IsListOccluded(u32 list, const BitArray_Z& hiddenZones) const;
 
+    /// Tells a track how much longer its way through the passages is than the straight line. False when it is out of
+    /// earshot or in the listener's zone, and then stays as it is; or when no way is found, which muffles nothing.
+    bool OccludeTrack(const Vec3f& listener, const Vec3f& source, s32 listenerZone, Track_Z& track);
+
 private:
     /// Kinds of a side, two bits in Zone::EdgeKinds.
     enum : u32 { Passage = 1, Wall = 2 };
     /// Flags of a zone.
     enum : u16 {
         KeepsEdges = 1, ///< its sides are looked at again from the next zone
-        Closed = 2      ///< passages into it are walls
+        Closed = 2,     ///< passages into it are walls
+        Soundproof = 4  ///< no sound finds its way through
     };
     static u32 GetKind(const Zone& zone, s32 side) { return zone.EdgeKinds >> 2 * side & 3u; }
+    std::span<const Portal> GetPortals(const Zone& zone) const;
+    f32 GetWayLength(const Vec2f& from, s32 fromZone, const Vec2f& to, s32 toZone);
 
     /// A point of the ground as a fan sees it.
     struct Place {

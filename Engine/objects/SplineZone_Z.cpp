@@ -26,7 +26,7 @@ const SplineZone_Z::Grid::Cell* SplineZone_Z::Grid::Find(const Vec2f& position) 
     return &Cells[x + NbX * z];
 }
 
-/// Bounds, points, edges, zones, sides, portals, grid. A portal of 12 bytes has the zone behind it at byte 8.
+/// Bounds, points, edges, zones, sides, portals, grid. A portal: x, z, the zone behind it, two spare bytes.
 void SplineZone_Z::Load(DataReader_Z& in) {
     Object_Z::Load(in);
     in.Skip(16);
@@ -36,11 +36,10 @@ void SplineZone_Z::Load(DataReader_Z& in) {
         return Zone{from.F32(), from.U16(), from.U16(), from.U16(), from.U16(), from.U16(), from.U16()};
     });
     LoadArray(in, sideEdges, 2, &DataReader_Z::U16);
-    LoadArray(in, neighbours, 12, [](DataReader_Z& from) {
-        from.Skip(8);
-        const u16 zone = from.U16();
+    LoadArray(in, portals, 12, [](DataReader_Z& from) {
+        const Portal portal = {from.V2(), from.U16()};
         from.Skip(2);
-        return zone;
+        return portal;
     });
     grid.Load(in);
     if (!IsSound()) in.Fail("a zone without its sides, or a side without its points");
@@ -67,7 +66,7 @@ void SplineZone_Z::Clean() {
     edges.Flush();
     zones.Flush();
     sideEdges.Flush();
-    neighbours.Flush();
+    portals.Flush();
     grid = {};
 }
 

@@ -35,10 +35,15 @@ protected:
         f32 Height;
         u16 NbSides;
         u16 FirstSide;   ///< in sideEdges
-        u16 FirstPortal; ///< in neighbours; of an occluder
+        u16 FirstPortal; ///< in portals; of an occluder
         u16 Directions;  ///< bit j: side j runs from the first to the second point of its edge, else back
         u16 EdgeKinds;   ///< of an occluder
         u16 Flags;
+    };
+    /// A side that leads to another zone.
+    struct Portal {
+        Vec2f Place; ///< where sounds go through
+        u16 Neighbour;
     };
     /// One side of a zone, in the order of a walk around it.
     struct Side {
@@ -53,7 +58,7 @@ protected:
     DynArray_Z<Edge> edges;
     DynArray_Z<Zone> zones;
     DynArray_Z<u16> sideEdges;  ///< the edges of each zone, zone after zone
-    DynArray_Z<u16> neighbours; ///< behind the portals of each zone, of an occluder
+    DynArray_Z<Portal> portals; ///< zone after zone, of an occluder
 
 private:
     /// Which zones may hold a point.

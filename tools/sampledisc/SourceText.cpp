@@ -62,6 +62,14 @@ f32 SourceLine::Number(const char* what, f32 low, f32 high) {
     return low;
 }
 
+u32 SourceLine::Bits(const char* what) {
+    const std::string word = Word(what);
+    char* end = nullptr;
+    const u64 value = std::strtoull(word.c_str(), &end, 0);
+    if (*end || value > 0xFFFFFFFF) Fail(std::string(what) + " is a word of 32 bits, not " + word);
+    return u32(value);
+}
+
 Vec3f SourceLine::Place() {
     // What meshes store reaches no farther.
     constexpr f32 Farthest = 31;

@@ -27,6 +27,8 @@ public:
     f32 Number(const char* what);
     /// A number within these bounds.
     f32 Number(const char* what, f32 low, f32 high);
+    /// A word of flags, such as 0x10000007.
+    u32 Bits(const char* what);
     Vec3f Place();
     /// All that is left of the line.
     std::vector<Vec3f> Places();

@@ -1,12 +1,6 @@
 #include "MeshWriter.h"
+#include "BoxTree.h"
 #include <map>
-
-static std::vector<MeshWriter::TreeNode> OneLeaf(const MeshWriter& mesh) {
-    if (mesh.triangles.empty()) return {};
-    MeshWriter::TreeNode leaf{mesh.vertices[0], mesh.vertices[0], 0, 0, 0, u16(mesh.triangles.size())};
-    for (const Vec3f& v : mesh.vertices) leaf.min = Min(leaf.min, v), leaf.max = Max(leaf.max, v);
-    return {leaf};
-}
 
 MeshWriter::Sphere::operator ByteWriter() const { return ByteWriter().V3(centre).F32(radius).U32(flags).Name(name); }
 
@@ -29,9 +23,10 @@ MeshWriter::operator ByteWriter() const {
 
     out.List(spheres).List(boxes).List(cylinders);
 
-    out.U32(u32(triangles.size()));
-    for (const Triangle& t : triangles) out.U16(t.a).U16(t.b).U16(t.c).U16(t.material);
-    const std::vector<TreeNode> nodes = tree.empty() ? OneLeaf(*this) : tree;
+    std::vector<Triangle> sorted = triangles;
+    const std::vector<TreeNode> nodes = tree.empty() ? BuildBoxTree(sorted, vertices) : tree;
+    out.U32(u32(sorted.size()));
+    for (const Triangle& t : sorted) out.U16(t.a).U16(t.b).U16(t.c).U16(t.material);
     out.U32(u32(nodes.size()));
     for (const TreeNode& node : nodes) {
         // Nodes count from 1 in the file; 0 is a leaf.

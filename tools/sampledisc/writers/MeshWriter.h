@@ -46,7 +46,7 @@ struct MeshWriter {
     std::vector<Vec3f> points = {};          ///< of a skin
     std::vector<Vec3f> vertices = {};        ///< that are drawn and touched, within 32 units
     std::vector<Triangle> triangles = {};    ///< that can be touched
-    std::vector<TreeNode> tree = {};         ///< one leaf for all triangles when left out
+    std::vector<TreeNode> tree = {};         ///< built when left out
     std::vector<std::string> materials = {}; ///< the link block needs them too
     f32 fadeIn = 0, cut = 0;
     s32 shadowSize = 0;

@@ -46,7 +46,8 @@ ZoneWriter::operator ByteWriter() const {
             directions |= u16(forward << i);
             kinds |= u16(side.kind << 2 * i);
             if (!(side.kind & Passage)) continue;
-            portals.Zeros(8).U16(side.neighbour).U16(0);
+            const Vec3f middle = (points[side.from] + points[side.to]) * 0.5f;
+            portals.F32(middle.x).F32(middle.z).U16(side.neighbour).U16(0);
             ++nbPortals;
         }
         out.F32(zone.height).U16(u16(zone.sides.size())).U16(firstSide);

@@ -1,0 +1,191 @@
+// Two shapes are apart when their shadows on some axis are. Otherwise the axis on which the shadows overlap least is
+// the way out, and the faces or edges that stand across it give the points.
+
+#include "BoxContacts.h"
+
+namespace {
+
+using Polygon = StaticArray_Z<Vec3f, BoxContacts_Z::MaxPoints>;
+
+constexpr f32 ShortestAxis = 1e-5f; ///< parallel edges have no axis across both
+
+struct Hull {
+    explicit Hull(const FastBox_Z& box)
+        : centre(box.Centre), axis{box.Rot.Row(0), box.Rot.Row(1), box.Rot.Row(2)}, half{box.HalfExtents.x,
+                                                                                         box.HalfExtents.y,
+                                                                                         box.HalfExtents.z} {}
+
+    /// Half the length of its shadow on a direction.
+    f32 GetReach(const Vec3f& way) const {
+        return Abs(way * axis[0]) * half[0] + Abs(way * axis[1]) * half[1] + Abs(way * axis[2]) * half[2];
+    }
+    /// From the centre to that one of the two faces on an axis which looks that way.
+    Vec3f ToFace(s32 i, const Vec3f& way) const { return axis[i] * (way * axis[i] > 0 ? half[i] : -half[i]); }
+    /// The middle of the edge along an axis that lies farthest that way.
+    Vec3f GetEdge(s32 i, const Vec3f& way) const {
+        return centre + ToFace((i + 1) % 3, way) + ToFace((i + 2) % 3, way);
+    }
+    /// The face that looks most that way.
+    Polygon GetFace(const Vec3f& way) const {
+        s32 i = 0;
+        for (s32 other = 1; other < 3; ++other)
+            if (Abs(way * axis[other]) > Abs(way * axis[i])) i = other;
+        const s32 j = (i + 1) % 3, k = (i + 2) % 3;
+        const Vec3f middle = centre + ToFace(i, way), u = axis[j] * half[j], v = axis[k] * half[k];
+        Polygon face;
+        for (const Vec3f& corner : {u + v, u - v, -u - v, v - u}) face.Add(middle + corner);
+        return face;
+    }
+
+    Vec3f centre, axis[3];
+    f32 half[3];
+};
+
+/// The shallowest overlap so far.
+struct WayOut {
+    enum Kind { None, FirstFace, SecondFace, Edges };
+
+    /// An axis has to be `handicap` times better than those before it. False when it parts the shapes.
+    bool Offer(const WayOut& other, f32 handicap) {
+        if (other.depth * handicap < depth) *this = other;
+        return other.depth >= -1e-10f;
+    }
+
+    Kind kind = None;
+    f32 depth = std::numeric_limits<f32>::infinity();
+    Vec3f normal = VEC3F_NULL; ///< from the first shape to the second
+    s32 first = 0, second = 0; ///< the axis or edge of each
+};
+
+} // namespace
+
+/// Leaves what lies behind a plane: normal * point <= offset.
+static void Clip(Polygon& polygon, const Vec3f& normal, f32 offset) {
+    Polygon kept;
+    for (s32 i = 0; i < polygon.GetSize(); ++i) {
+        const Vec3f &from = polygon[i], &to = polygon[(i + 1) % polygon.GetSize()];
+        const f32 start = normal * from - offset, end = normal * to - offset;
+        if (start <= 0) kept.Add(from);
+        if (start * end < 0) kept.Add(from + (to - from) * (start / (start - end)));
+    }
+    polygon = kept;
+}
+
+/// The corners that lie behind a plane become the contacts; each moves towards it by a part of its depth.
+static s32 KeepSunk(const Polygon& polygon, const Vec3f& normal, f32 offset, f32 part, BoxContacts_Z& out) {
+    s32 count = 0;
+    for (const Vec3f& corner : polygon) {
+        const f32 depth = offset - normal * corner;
+        if (!(depth >= 0)) continue;
+        out.Points[count] = corner + normal * (depth * part);
+        out.Depths[count++] = depth;
+    }
+    return count;
+}
+
+/// The contacts of a polygon under that face of a box whose normal is `way`, along axis `i`.
+static s32 ClipToFace(Polygon polygon, const Hull& box, s32 i, const Vec3f& way, f32 part, BoxContacts_Z& out) {
+    for (const s32 side : {(i + 1) % 3, (i + 2) % 3})
+        for (const Vec3f& normal : {box.axis[side], -box.axis[side]})
+            Clip(polygon, normal, normal * box.centre + box.half[side]);
+    return KeepSunk(polygon, way, way * box.centre + box.half[i], part, out);
+}
+
+/// The point between two lines where they come nearest; each is a point and a unit direction.
+static Vec3f GetCrossing(const Vec3f& a, const Vec3f& wayA, const Vec3f& b, const Vec3f& wayB) {
+    const f32 cosine = wayA * wayB, sine2 = 1 - cosine * cosine;
+    if (sine2 <= 0.0001f) return (a + b) * 0.5f;
+    const f32 onA = wayA * (b - a), onB = wayB * (a - b);
+    return (a + wayA * ((onA + cosine * onB) / sine2) + b + wayB * ((cosine * onA + onB) / sine2)) * 0.5f;
+}
+
+// ---- Two boxes
+
+static bool FindWayOut(const Hull& a, const Hull& b, WayOut& best) {
+    constexpr f32 EdgeHandicap = 10; // faces give several points, and a box rests on them
+    const auto overlaps = [&](WayOut::Kind kind, const Vec3f& axis, s32 first, s32 second) {
+        const f32 apart = (b.centre - a.centre) * axis;
+        return best.Offer(
+            {kind, a.GetReach(axis) + b.GetReach(axis) - Abs(apart), apart < 0 ? -axis : axis, first, second},
+            kind == WayOut::Edges ? EdgeHandicap : 1);
+    };
+    for (s32 i = 0; i < 3; ++i)
+        if (!overlaps(WayOut::FirstFace, a.axis[i], i, 0)) return false;
+    for (s32 j = 0; j < 3; ++j)
+        if (!overlaps(WayOut::SecondFace, b.axis[j], 0, j)) return false;
+    for (s32 i = 0; i < 3; ++i)
+        for (s32 j = 0; j < 3; ++j) {
+            const Vec3f across = a.axis[i] ^ b.axis[j];
+            const f32 length = across.GetNorm();
+            if (length >= ShortestAxis && !overlaps(WayOut::Edges, across / length, i, j)) return false;
+        }
+    return best.kind != WayOut::None;
+}
+
+s32 FastBoxVsFastBox(const FastBox_Z& first, const FastBox_Z& second, BoxContacts_Z& out) {
+    const Hull a(first), b(second);
+    WayOut way;
+    if (!FindWayOut(a, b, way)) return 0;
+    if (out.OnlyTest) return 1;
+    const Vec3f& normal = out.Normal = way.normal;
+    if (way.kind == WayOut::FirstFace) return ClipToFace(b.GetFace(-normal), a, way.first, normal, 0.5f, out);
+    if (way.kind == WayOut::SecondFace) return ClipToFace(a.GetFace(normal), b, way.second, -normal, 0.5f, out);
+    out.Points[0] = GetCrossing(a.GetEdge(way.first, normal), a.axis[way.first], b.GetEdge(way.second, -normal),
+                                b.axis[way.second]) +
+                    normal * (way.depth * 0.5f);
+    out.Depths[0] = way.depth;
+    return 1;
+}
+
+// ---- A box and a triangle
+
+/// Edge 0, 1 and 2 run along E0, E1 and E2.
+static Segment_Z GetEdge(const CollisionFastTriangle_Z& triangle, s32 edge) {
+    return {edge == 2 ? triangle.V1 : triangle.V0, edge == 0 ? triangle.V1 : triangle.V2};
+}
+
+static bool FindWayOut(const Hull& box, const CollisionFastTriangle_Z& triangle, WayOut& best) {
+    constexpr f32 EdgeHandicap = 1.5f;
+    const f32 sunk = box.GetReach(triangle.Normal) - triangle.GetPlaneDistance(box.centre);
+    if (!triangle.Degenerate && !best.Offer({WayOut::SecondFace, sunk, -triangle.Normal}, 1)) return false;
+
+    const auto overlaps = [&](WayOut::Kind kind, const Vec3f& axis, s32 first, s32 second) {
+        const f32 p0 = (triangle.V0 - box.centre) * axis, p1 = p0 + triangle.E0 * axis, p2 = p0 + triangle.E1 * axis;
+        const f32 reach = box.GetReach(axis);
+        const f32 ahead = reach - Min(p0, Min(p1, p2)), behind = reach + Max(p0, Max(p1, p2));
+        return best.Offer({kind, Min(ahead, behind), ahead > behind ? -axis : axis, first, second},
+                          kind == WayOut::Edges ? EdgeHandicap : 1);
+    };
+    for (s32 i = 0; i < 3; ++i)
+        if (!overlaps(WayOut::FirstFace, box.axis[i], i, 0)) return false;
+    const Vec3f edges[3] = {triangle.E0, triangle.E1, triangle.E2};
+    for (s32 i = 0; i < 3; ++i)
+        for (s32 j = 0; j < 3; ++j) {
+            const Vec3f across = box.axis[i] ^ edges[j];
+            const f32 length = across.GetNorm();
+            if (length >= ShortestAxis && !overlaps(WayOut::Edges, across / length, i, j)) return false;
+        }
+    return best.kind != WayOut::None;
+}
+
+s32 FastBoxVsTriangle(const FastBox_Z& fastBox, const CollisionFastTriangle_Z& triangle, BoxContacts_Z& out) {
+    const Hull box(fastBox);
+    WayOut way;
+    if (!FindWayOut(box, triangle, way)) return 0;
+    if (out.OnlyTest) return 1;
+    const Vec3f& normal = out.Normal = way.normal;
+    if (way.kind == WayOut::FirstFace) {
+        Polygon corners;
+        for (const Vec3f& corner : {triangle.V0, triangle.V1, triangle.V2}) corners.Add(corner);
+        return ClipToFace(corners, box, way.first, normal, 0, out);
+    }
+    if (way.kind == WayOut::SecondFace) {
+        Polygon face = box.GetFace(normal);
+        for (const Vec4f& plane : triangle.EdgePlane) Clip(face, -Vec3f(plane), plane.w - Vec3f(plane) * triangle.V0);
+        return KeepSunk(face, triangle.Normal, triangle.PlaneDist, 0, out);
+    }
+    const Segment_Z edge = GetEdge(triangle, way.second);
+    out.Points[0] = GetCrossing(box.GetEdge(way.first, normal), box.axis[way.first], edge.Origin, edge.Direction);
+    out.Depths[0] = way.depth;
+    return 1;
+}
