@@ -1,5 +1,6 @@
 #include "Shape.h"
 #include "ObjectHeader.h"
+#include <numbers>
 
 /// Lamps light corners only, so large faces have corners in between. Units.
 constexpr f32 LargestQuad = 0.5f;
@@ -12,39 +13,55 @@ u32 Shape::UsePicture(const Picture& picture) {
     return drawing.lists.back().material;
 }
 
-void Shape::AddPanel(const Vec3f& topLeft, const Vec3f& right, const Vec3f& down, const Picture& picture) {
-    const f32 width = right.GetNorm(), height = down.GetNorm();
-    const s32 nbAcross = Max(s32(width / LargestQuad + 0.5f), 1), nbDown = Max(s32(height / LargestQuad + 0.5f), 1);
-    const auto repeat = [](f32 length, f32 covers) { return covers > 0 ? length / covers : 1; };
-    const Vec2f repeats = {repeat(width, picture.covers.x), repeat(height, picture.covers.y)};
-    const u32 material = UsePicture(picture);
-    const u16 first = u16(mesh.vertices.size()), normal = u16(drawing.normals.size());
+void Shape::Enclose(const Vec3f& centre, const Vec3f& halfExtents) {
+    if (mesh.vertices.empty()) min = max = centre;
+    min = Min(min, centre - halfExtents), max = Max(max, centre + halfExtents);
+}
 
-    Vec3f out = (down ^ right);
-    out.Normalize();
-    drawing.normals.push_back(out);
+u16 Shape::AddSheet(s32 nbAcross, s32 nbDown, const Vec2f& size, const Picture& picture, const Sheet& sheet) {
+    const auto repeat = [](f32 length, f32 covers) { return covers > 0 ? length / covers : 1; };
+    const Vec2f repeats = {repeat(size.x, picture.covers.x), repeat(size.y, picture.covers.y)};
+    const u32 material = UsePicture(picture);
+    const u16 first = u16(mesh.vertices.size());
+
+    std::vector<DisplayListWriter::Vertex> corners;
     for (s32 y = 0; y <= nbDown; ++y)
         for (s32 x = 0; x <= nbAcross; ++x) {
             const f32 u = f32(x) / f32(nbAcross), v = f32(y) / f32(nbDown);
-            const Vec3f place = topLeft + right * u + down * v;
-            if (mesh.vertices.empty()) min = max = place;
-            min = {Min(min.x, place.x), Min(min.y, place.y), Min(min.z, place.z)};
-            max = {Max(max.x, place.x), Max(max.y, place.y), Max(max.z, place.z)};
+            auto [place, out] = sheet(u, v);
+            out.Normalize();
+            if (drawing.normals.empty() || drawing.normals.back() != out) drawing.normals.push_back(out);
+            const u16 vertex = u16(mesh.vertices.size());
+            corners.push_back({vertex, u16(drawing.normals.size() - 1), vertex});
+            Enclose(place, VEC3F_NULL);
             mesh.vertices.push_back(place);
             drawing.coordinates.push_back({u * repeats.x, v * repeats.y});
         }
-
-    const auto at = [&](s32 x, s32 y) { return u16(first + y * (nbAcross + 1) + x); };
     for (s32 x = 0; x < nbAcross; ++x) {
         std::vector<DisplayListWriter::Vertex> strip;
         for (s32 y = 0; y <= nbDown; ++y)
-            for (u16 vertex : {at(x, y), at(x + 1, y)}) strip.push_back({vertex, normal, vertex});
+            for (s32 column : {x, x + 1}) strip.push_back(corners[size_t(y * (nbAcross + 1) + column)]);
         drawing.lists[material].commands.Strip(strip);
     }
+    return first;
+}
 
-    const u16 a = at(0, 0), b = at(nbAcross, 0), c = at(0, nbDown), d = at(nbAcross, nbDown);
-    mesh.triangles.push_back({a, c, b, u16(material)});
-    mesh.triangles.push_back({b, c, d, u16(material)});
+void Shape::AddFace(const Vec3f& topLeft, const Vec3f& right, const Vec3f& down, const Picture& picture, f32 leftHeight,
+                    f32 rightHeight) {
+    const Vec2f size = {right.GetNorm(), down.GetNorm()};
+    const s32 nbAcross = Max(s32(size.x / LargestQuad + 0.5f), 1), nbDown = Max(s32(size.y / LargestQuad + 0.5f), 1);
+    const u16 a = AddSheet(nbAcross, nbDown, size, picture, [&](f32 u, f32 v) {
+        const f32 height = leftHeight + (rightHeight - leftHeight) * u;
+        return std::pair(topLeft + right * u + down * (1 - height + height * v), down ^ right);
+    });
+    const u16 b = u16(a + nbAcross), c = u16(a + nbDown * (nbAcross + 1)), d = u16(c + nbAcross);
+    const u16 material = u16(UsePicture(picture));
+    if (leftHeight > 0) mesh.triangles.push_back({a, c, b, material});
+    if (rightHeight > 0) mesh.triangles.push_back({b, c, d, material});
+}
+
+void Shape::AddPanel(const Vec3f& topLeft, const Vec3f& right, const Vec3f& down, const Picture& picture) {
+    AddFace(topLeft, right, down, picture, 1, 1);
 }
 
 void Shape::AddBox(const Vec3f& size, const Faces& faces) {
@@ -61,6 +78,51 @@ void Shape::AddBox(const Vec3f& size, const Faces& faces) {
         const Vec3f down = scaled(side.down), right = scaled(side.out ^ side.down);
         AddPanel((scaled(side.out) - right - down) * 0.5f, right, down, *side.picture);
     }
+}
+
+void Shape::AddRamp(const Vec3f& size, const Faces& faces) {
+    const Vec3f x = VEC3F_RIGHT * size.x, y = VEC3F_UP * size.y, z = VEC3F_FRONT * size.z, low = size * -0.5f;
+    AddPanel(low + x + y + z, -x, -y - z, *faces.top);
+    AddPanel(low + y + z, x, -y, *faces.front);
+    AddPanel(low + x, -x, z, *faces.sides);
+    AddFace(low + y, z, -y, *faces.sides, 0, 1);
+    AddFace(low + x + y + z, -z, -y, *faces.sides, 1, 0);
+}
+
+void Shape::AddSolid(const MeshWriter::Box& box) {
+    mesh.boxes.push_back(box);
+    Enclose(box.centre, box.halfExtents);
+}
+
+constexpr s32 NbSectors = 16;
+constexpr f32 Pi = std::numbers::pi_v<f32>;
+
+/// Around an upright axis, to the right for whoever looks from outside.
+static Vec3f GetOutward(f32 turns) { return {std::sin(2 * Pi * turns), 0, std::cos(2 * Pi * turns)}; }
+
+void Shape::AddSolid(const MeshWriter::Cylinder& cylinder, const Picture* picture) {
+    const f32 radius = cylinder.radius, round = 2 * Pi * radius;
+    const Vec3f up = VEC3F_UP * cylinder.height;
+    mesh.cylinders.push_back(cylinder);
+    Enclose(cylinder.base + up * 0.5f, {radius, cylinder.height / 2, radius});
+    if (!picture) return;
+    AddSheet(NbSectors, 1, {round, cylinder.height}, *picture, [&](f32 u, f32 v) {
+        return std::pair(cylinder.base + GetOutward(u) * radius + up * (1 - v), GetOutward(u));
+    });
+    AddSheet(NbSectors, 1, {round, radius}, *picture,
+             [&](f32 u, f32 v) { return std::pair(cylinder.base + up + GetOutward(u) * (radius * v), VEC3F_UP); });
+    AddSheet(NbSectors, 1, {round, radius}, *picture,
+             [&](f32 u, f32 v) { return std::pair(cylinder.base + GetOutward(u) * (radius * (1 - v)), VEC3F_DOWN); });
+}
+
+void Shape::AddSolid(const MeshWriter::Sphere& sphere, const Picture* picture) {
+    mesh.spheres.push_back(sphere);
+    Enclose(sphere.centre, VEC3F_ONE * sphere.radius);
+    if (!picture) return;
+    AddSheet(NbSectors, NbSectors / 2, Vec2f(2, 1) * (Pi * sphere.radius), *picture, [&](f32 u, f32 v) {
+        const Vec3f out = GetOutward(u) * std::sin(Pi * v) + VEC3F_UP * std::cos(Pi * v);
+        return std::pair(sphere.centre + out * sphere.radius, out);
+    });
 }
 
 Sphere_Z Shape::GetSphere() const { return {GetCentre(), GetHalfExtents().GetNorm()}; }

@@ -1,4 +1,4 @@
-/// Builds a mesh out of rectangles: what one sees, and what one bumps into.
+/// Builds a mesh out of panels and simple solids: what one sees, and what one bumps into.
 ///
 ///     Shape box;
 ///     box.AddBox({0.4f, 0.4f, 0.4f}, {&card, &card, &tape});
@@ -9,6 +9,7 @@
 #include "MeshWriter.h"
 #include "Picture.h"
 #include "Sphere_Z.h"
+#include <functional>
 
 class Shape {
 public:
@@ -19,7 +20,13 @@ public:
     };
     /// Around its place; the front looks along -Z.
     void AddBox(const Vec3f& size, const Faces& faces);
-    /// Nobody bumps into it.
+    /// The lower half of that box, rising along +Z; `front` is its high end.
+    void AddRamp(const Vec3f& size, const Faces& faces);
+    // Shapes to bump into besides the faces; the round ones are seen when they have a picture.
+    void AddSolid(const MeshWriter::Box& box);
+    void AddSolid(const MeshWriter::Cylinder& cylinder, const Picture* picture);
+    void AddSolid(const MeshWriter::Sphere& sphere, const Picture* picture);
+    /// Nobody bumps into its faces.
     void MakeThin() { mesh.triangles.clear(); }
 
     /// The whole mesh, as "group>name_OBJECT"; its materials and the data "group>MESH_DATA" must be there.
@@ -31,6 +38,14 @@ private:
     Vec3f GetCentre() const { return (min + max) * 0.5f; }
     Vec3f GetHalfExtents() const { return (max - min) * 0.5f; }
     u32 UsePicture(const Picture& picture);
+    void Enclose(const Vec3f& centre, const Vec3f& halfExtents);
+    /// Place and normal, for a point from (0, 0) at the top left to (1, 1).
+    using Sheet = std::function<std::pair<Vec3f, Vec3f>(f32 u, f32 v)>;
+    /// Only to be seen. Answers its first vertex; the others follow row by row.
+    u16 AddSheet(s32 nbAcross, s32 nbDown, const Vec2f& size, const Picture& picture, const Sheet& sheet);
+    /// A panel whose sides have only a part of their height, from the bottom.
+    void AddFace(const Vec3f& topLeft, const Vec3f& right, const Vec3f& down, const Picture& picture, f32 leftHeight,
+                 f32 rightHeight);
 
     MeshWriter mesh;
     MeshDrawingWriter drawing;

@@ -37,6 +37,17 @@ std::string Scene::UseAnimation(const Picture& picture) {
     return picture.GetAnimation(level);
 }
 
+const Picture& Scene::GetVariant(const Picture& picture, u32 colFlag) {
+    if (colFlag == picture.colFlag) return picture;
+    const auto [entry, isNew] = variants.try_emplace(picture.name + "_" + std::to_string(colFlag), picture);
+    auto& [name, variant] = *entry;
+    if (isNew) {
+        variant.name = name, variant.colFlag = colFlag;
+        variant.AddTo(disc, archive, level);
+    }
+    return variant;
+}
+
 SceneNode* Scene::FindNode(const std::string& name) {
     const auto hasName = [&](const SceneNode& node) { return ToUpper(node.name) == ToUpper(name); };
     const auto found = std::ranges::find_if(nodes, hasName);

@@ -28,7 +28,8 @@ struct SceneNode {
     std::string name;
     s32 indent = -1;
     SceneNode *parent = nullptr, *lastSon = nullptr;
-    std::string text{}; ///< what the game reads about it
+    std::string text{};             ///< what the game reads about it
+    std::shared_ptr<Shape> shape{}; ///< of a box, ramp, floor or wall
     NodeWriter record{};
     std::shared_ptr<NodeAnimation> animation{}; ///< the last one below it
     std::any parts{};                           ///< what the lines below it add to, for a thing that is written `Later`
@@ -57,6 +58,8 @@ public:
     const Picture* FindPicture(SourceLine& line);
     /// The resource of the picture's material animation, for what links to one.
     std::string UseAnimation(const Picture& picture);
+    /// The same picture with a material of its own, which has these collision flags; it joins the level.
+    const Picture& GetVariant(const Picture& picture, u32 colFlag);
     /// Null when there is none; one that stands farther down in the text is found only `Later`.
     SceneNode* FindNode(const std::string& name);
 
@@ -90,6 +93,7 @@ private:
     std::deque<std::vector<SourceLine>> sources;
     std::deque<SceneNode> nodes;
     std::vector<std::string> shown; ///< pictures that the level has
+    Pictures variants;
     std::deque<std::function<void()>> lateSteps;
     s32 includeDepth = 0;
 };

@@ -48,6 +48,8 @@ void ReadGrip(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadWall(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadBox(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadRamp(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadPrimitive(Scene& scene, SourceLine& line, SceneNode& node);
 
 // Things.cpp
 void ReadThing(Scene& scene, SourceLine& line, SceneNode& node);

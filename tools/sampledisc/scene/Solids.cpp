@@ -1,59 +1,131 @@
 #include "SceneWords.h"
 #include "Shape.h"
 
-static void ReadPanel(Scene& scene, SourceLine& line, SceneNode& node, bool standing) {
-    Vec2f size = VEC2F_ONE;
-    const Picture* picture = nullptr;
-    bool thin = false;
-    scene.ReadWords(line, node, [&] {
-        if (line.Take("size")) {
-            size.x = line.Number("the width", 0.01f, Scene::MaxSize);
-            size.y = line.Number(standing ? "the height" : "the depth", 0.01f, Scene::MaxSize);
-        } else if (line.Take("picture")) {
-            picture = scene.FindPicture(line);
-        } else if (line.Take("thin")) {
-            thin = true;
-        } else {
-            return false;
-        }
-        return true;
-    });
-    if (!picture) return line.Fail(node.name + " has no picture");
-    const Vec3f right = VEC3F_LEFT * size.x, down = (standing ? VEC3F_DOWN : VEC3F_BACK) * size.y;
-    const Vec3f topLeft = standing ? right * -0.5f - down : (right + down) * -0.5f;
-    Shape panel;
-    panel.AddPanel(topLeft, right, down, *picture);
-    if (thin) panel.MakeThin();
-    scene.Show(panel, node);
+/// The mesh of a thing, open for the details below it until the scene is read.
+static Shape& NewShape(Scene& scene, SceneNode& node) {
+    node.shape = std::make_shared<Shape>();
+    node.record.object = scene.IdOf(node.name + "_OBJECT");
+    scene.Later([&scene, &node] { scene.Show(*node.shape, node); });
+    return *node.shape;
 }
 
-/// size across deep picture NAME [thin]: lies there, seen from above
+namespace {
+/// The words that all solids have: picture NAME [thin | collision FLAGS]
+struct SolidWords {
+    Scene& scene;
+    SourceLine& line;
+    const Picture* picture = nullptr;
+    bool thin = false;
+    std::optional<u32> flags{};
+
+    /// `more` takes the solid's own words. False after a mistake.
+    template <class Take>
+    bool Read(SceneNode& node, Take more) {
+        scene.ReadWords(line, node, [&] {
+            if (line.Take("picture"))
+                picture = scene.FindPicture(line);
+            else if (line.Take("thin"))
+                thin = true;
+            else if (line.Take("collision"))
+                flags = line.Bits("the kind of collision");
+            else
+                return more();
+            return true;
+        });
+        if (!picture) line.Fail(node.name + " has no picture");
+        if (thin && flags) line.Fail("what is thin has no collision");
+        return !line.IsFailed();
+    }
+    /// Triangles take their flags from their material.
+    const Picture& Of(const Picture* face) const {
+        const Picture& shown = face ? *face : *picture;
+        return flags ? scene.GetVariant(shown, *flags) : shown;
+    }
+};
+} // namespace
+
+static void ReadPanel(Scene& scene, SourceLine& line, SceneNode& node, bool standing) {
+    Vec2f size = VEC2F_ONE;
+    SolidWords words{scene, line};
+    const auto takeSize = [&] {
+        if (!line.Take("size")) return false;
+        size.x = line.Number("the width", 0.01f, Scene::MaxSize);
+        size.y = line.Number(standing ? "the height" : "the depth", 0.01f, Scene::MaxSize);
+        return true;
+    };
+    if (!words.Read(node, takeSize)) return;
+    const Vec3f right = VEC3F_LEFT * size.x, down = (standing ? VEC3F_DOWN : VEC3F_BACK) * size.y;
+    const Vec3f topLeft = standing ? right * -0.5f - down : (right + down) * -0.5f;
+    Shape& panel = NewShape(scene, node);
+    panel.AddPanel(topLeft, right, down, words.Of(nullptr));
+    if (words.thin) panel.MakeThin();
+}
+
+/// size across deep: lies there, seen from above
 void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node) { ReadPanel(scene, line, node, false); }
-/// size across high picture NAME [thin]: stands on its place and looks along -Z
+/// size across high: stands on its place and looks along -Z
 void ReadWall(Scene& scene, SourceLine& line, SceneNode& node) { ReadPanel(scene, line, node, true); }
 
-/// size x y z picture NAME [front NAME] [top NAME]: around its place
-void ReadBox(Scene& scene, SourceLine& line, SceneNode& node) {
+static void ReadBlock(Scene& scene, SourceLine& line, SceneNode& node,
+                      void (Shape::*add)(const Vec3f& size, const Shape::Faces& faces)) {
     Vec3f size = VEC3F_ONE;
-    Shape::Faces faces{};
-    scene.ReadWords(line, node, [&] {
-        if (line.Take("size")) {
+    const Picture *front = nullptr, *top = nullptr;
+    SolidWords words{scene, line};
+    const auto take = [&] {
+        if (line.Take("size"))
             size = Scene::ReadSize(line);
-        } else if (line.Take("picture")) {
-            faces.sides = scene.FindPicture(line);
-        } else if (line.Take("front")) {
-            faces.front = scene.FindPicture(line);
-        } else if (line.Take("top")) {
-            faces.top = scene.FindPicture(line);
-        } else {
+        else if (line.Take("front"))
+            front = scene.FindPicture(line);
+        else if (line.Take("top"))
+            top = scene.FindPicture(line);
+        else
             return false;
-        }
         return true;
-    });
-    if (!faces.sides) return line.Fail(node.name + " has no picture");
-    if (!faces.front) faces.front = faces.sides;
-    if (!faces.top) faces.top = faces.sides;
-    Shape box;
-    box.AddBox(size, faces);
-    scene.Show(box, node);
+    };
+    if (!words.Read(node, take)) return;
+    Shape& block = NewShape(scene, node);
+    (block.*add)(size, {&words.Of(nullptr), &words.Of(front), &words.Of(top)});
+    if (words.thin) block.MakeThin();
+}
+
+/// size x y z [front NAME] [top NAME]: around its place
+void ReadBox(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddBox); }
+/// The same cut from its lower edge at -Z to its upper edge at +Z; `front` is the high end.
+void ReadRamp(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddRamp); }
+
+/// solid box size x y z | cylinder radius R height H | sphere radius R; at x y z [picture NAME] [collision FLAGS]
+/// [named NAME]
+void ReadPrimitive(Scene& scene, SourceLine& line, SceneNode& node) {
+    if (!node.shape) return line.Fail("a solid stands below a box, ramp, floor or wall");
+    const bool isBox = line.Take("box"), isCylinder = !isBox && line.Take("cylinder");
+    if (!isBox && !isCylinder && !line.Take("sphere")) return line.Fail("a solid is a box, a cylinder or a sphere");
+    Vec3f place = VEC3F_NULL, size = VEC3F_ONE;
+    f32 radius = 0.5f, height = 1;
+    u32 flags = PrimitiveFlag::Solid;
+    std::string name;
+    const Picture* picture = nullptr;
+    while (!line.AtEnd() && !line.IsFailed()) {
+        if (line.Take("at"))
+            place = line.Place();
+        else if (isBox && line.Take("size"))
+            size = Scene::ReadSize(line);
+        else if (!isBox && line.Take("radius"))
+            radius = line.Number("the radius", 0.01f, Scene::MaxSize / 2);
+        else if (isCylinder && line.Take("height"))
+            height = line.Number("the height", 0.01f, Scene::MaxSize);
+        else if (!isBox && line.Take("picture"))
+            picture = scene.FindPicture(line);
+        else if (line.Take("collision"))
+            flags = line.Bits("the kind of collision");
+        else if (line.Take("named"))
+            name = line.Word("a name");
+        else
+            line.CheckEnd();
+    }
+    if (isBox)
+        node.shape->AddSolid(MeshWriter::Box{place, size * 0.5f, flags, name});
+    else if (isCylinder)
+        node.shape->AddSolid(MeshWriter::Cylinder{place, height, radius, flags, name}, picture);
+    else
+        node.shape->AddSolid(MeshWriter::Sphere{place, radius, flags, name}, picture);
 }

@@ -2,8 +2,43 @@
 #include "SceneWords.h"
 #include "VolumeWriter.h"
 
-/// size x y z agent CLASS starts ANIMATION after SECONDS: around its place; the agent hears who comes in, stays and
-/// leaves
+static size_t ReadSlot(SourceLine& line) { return size_t(line.Number("the slot", 0, VolumeWriter::NbParams - 1)); }
+
+static s32 ReadMessage(SourceLine& line) { return s32(line.Number("the message", 1, 0xFFFF)); }
+
+/// What a volume's agent works with:
+///     link SLOT NODE, float SLOT NUMBER      slots count from 0 to 11
+///     in MESSAGE, out MESSAGE                for who comes and goes
+///     starts ANIMATION, after SECONDS        animations of nodes
+///     animates PICTURE                       the animation of its material
+static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) {
+    if (line.Take("link")) {
+        const size_t slot = ReadSlot(line);
+        const std::string name = line.Word("a node");
+        volume.nodes.resize(VolumeWriter::NbParams);
+        volume.nodes[slot] = scene.IdOf(name);
+        scene.Later([&scene, &line, name] {
+            if (!scene.FindNode(name)) line.Fail("no node " + name);
+        });
+    } else if (line.Take("float")) {
+        const size_t slot = ReadSlot(line);
+        volume.numbers.resize(VolumeWriter::NbParams);
+        volume.numbers[slot] = line.Number("the slot's value");
+    } else if (line.Take("in")) {
+        volume.inMessage = ReadMessage(line);
+    } else if (line.Take("out")) {
+        volume.outMessage = ReadMessage(line);
+    } else if (line.Take("starts")) {
+        volume.nodeAnims.push_back(ReadAnimationName(scene, line));
+    } else if (line.Take("after")) {
+        volume.startDelay = line.Number("the delay", 0, 3600);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+/// size x y z agent CLASS: around its place; the agent hears who comes in, stays and leaves
 void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node) {
     Vec3f size = VEC3F_ONE;
     VolumeWriter volume;
@@ -12,12 +47,8 @@ void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node) {
             size = Scene::ReadSize(line);
         else if (line.Take("agent"))
             volume.agent = line.Word("the agent's class");
-        else if (line.Take("starts"))
-            volume.nodeAnims.push_back(ReadAnimationName(scene, line));
-        else if (line.Take("after"))
-            volume.startDelay = line.Number("the delay", 0, 3600);
         else
-            return false;
+            return ReadParameter(scene, line, volume);
         return true;
     });
     if (volume.agent.empty()) return line.Fail(node.name + " has no agent");
