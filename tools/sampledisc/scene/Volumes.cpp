@@ -30,6 +30,11 @@ static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) 
         volume.outMessage = ReadMessage(line);
     } else if (line.Take("starts")) {
         volume.nodeAnims.push_back(ReadAnimationName(scene, line));
+    } else if (line.Take("animates")) {
+        if (const Picture* picture = scene.FindPicture(line)) {
+            if (picture->motion.duration <= 0) line.Fail(picture->name + " doesn't move");
+            volume.materialAnims.push_back(scene.UseAnimation(*picture));
+        }
     } else if (line.Take("after")) {
         volume.startDelay = line.Number("the delay", 0, 3600);
     } else {
