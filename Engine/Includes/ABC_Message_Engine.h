@@ -5,6 +5,8 @@
 #include "NumberTypes.h"
 
 enum EngineMessage_Z : s32 {
+    msg_bones_touch = 29, ///< from the agent whose bone strikes; the parameter names a SkelMessage_Z
+
     msg_rtc_started = 43, ///< a cutscene begins; the parameter is its viewport, the sender its agent
     msg_rtc_ended = 44,   ///< the same when it is over
 

@@ -35,6 +35,11 @@ public:
     void EnableKind(u32 bits) { kind |= bits; }
     void DisableKind(u32 bits) { kind &= ~bits; }
 
+    // Squared distances from a camera: what is seen runs within the greater, what isn't within the lesser.
+    static constexpr f32 DefaultMaxActiveDistance = 25;
+    f32 GetMaxActiveDistance() const { return maxActiveDistance; }
+    f32 GetMinActiveDistance() const { return minActiveDistance; }
+
     // ---- Its sounds, by their number in the tables of its object. Without a node they are heard from its own.
     void SetSound(s32 sound, u32 playFlags, Node_Z* from = nullptr, BoneNode_Z* bone = nullptr);
     void SetSoundPitchRatio(s32 sound, f32 ratio, Node_Z* from = nullptr, BoneNode_Z* bone = nullptr);
@@ -48,7 +53,9 @@ public:
     void RecurseMsg(Node_Z* top, s32 id, f32 param, u32 typeMask, bool brothers);
 
     // ---- What others ask before they touch it
-    virtual u64 AuthorizeInteractionWith(const Agent_ZHdl& other) { return 2; }
+    enum Interaction : u64 { Take = 1, BeTaken = 2 };
+    enum Authorization : u64 { NoAnswer = 0, Refused = 1, Allowed = 2 }; ///< only a refusal stops it
+    virtual Authorization AuthorizeInteractionWith(const Agent_ZHdl& other, Interaction kind) { return Allowed; }
     /// The messages that its mover sends on contact; false when it has none, and `id` stays.
     virtual bool GetCollisionMessageIn(s32& id) { return false; }
     virtual bool GetCollisionMessageOut(s32& id) { return false; }
@@ -66,9 +73,9 @@ protected:
     /// The number of the tables that a manager keeps for the node's object; -1 when there are none.
     s32 FindClassOfObject(class ClassNameResManager_Z* manager) const;
 
-    f32 maxActiveDistance = 25.0f; ///< squared
-    f32 minActiveDistance = -1.0f; ///< squared; below 0: none
-    u32 keptCategories = 0;        ///< Reset leaves their behaviours alone
+    f32 maxActiveDistance = DefaultMaxActiveDistance; ///< squared
+    f32 minActiveDistance = -1.0f;                    ///< squared; below 0: none
+    u32 keptCategories = 0;                           ///< Reset leaves their behaviours alone
 
 private:
     Node_ZHdl SoundNode(const Node_Z* from) const { return from ? Node_ZHdl(from->GetHandle()) : node; }

@@ -4,6 +4,8 @@
 #include "Game_Z.h"
 #include "Globals_Z.h"
 #include "LodAgent_Z.h"
+#include "ParkedCollision.h"
+#include "QueryMasks.h"
 #include "Renderer_Z.h"
 #include "RtcAgent_Z.h"
 #include "SystemDatas_Z.h"
@@ -131,15 +133,17 @@ bool Game_Z::GetPlayerPos(Vec3f& position, s32 slot) const {
 
 void Game_Z::SetPersoCameraPos(s32 slot) {
     const World_Z* level = world.Get();
-    const LodMove_Z* mover = GetPlayerMove(slot).Get();
+    LodMove_Z* mover = GetPlayerMove(slot).Get();
     const Node_Z* camera = GetCameraNode(slot).Get();
     Node_Z* moved = mover ? mover->GetNode().Get() : nullptr;
     if (!level || !camera || !moved) return;
     constexpr f32 Ahead = 3, Above = 5, Depth = 50;
     const Vec3f front = camera->GetWorldMatrix().Row(2);
     ColLineResult_Z ground;
-    if (LodMove_Z::FindGround(*level, camera->GetWorldTranslation() + front * Ahead + VEC3F_UP * Above, Depth, ground))
-        moved->SetFromWorldTrans(Vec3f(ground.Point));
+    const Vec3f from = camera->GetWorldTranslation() + front * Ahead + VEC3F_UP * Above;
+    const ParkedCollision_Z parked(moved);
+    if (level->GetCollisionLines(Segment_Z::Along(from, VEC3F_DOWN, Depth), ground, GroundQuery))
+        mover->ResetPosAndRot(Vec3f(ground.Point), mover->GetRot());
 }
 
 // ---- What the game steps and holds still ---------------------------------------------------------------------------

@@ -31,13 +31,13 @@
 #include "Tree_Z.h"
 #include "Txt_Z.h"
 #include "UserDefine_Z.h"
+#include "VehiculeMove_Z.h"
 #include "ViewportCameras_Z.h"
 #include "World_Z.h"
 
 // The names are data: archives and scripts create objects by them.
 // To build: the rows of
 // Rtc_Z,
-// VehiculeMove_Z,
 // Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, SelfRunning_Z, InGameDatas_Z,
 // InGameObjectsManipulator_Z.
 
@@ -99,6 +99,7 @@ static constexpr ClassEntry_Z Manipulators[] = {
     {"ObjectMove_Z", "Manipulator_Z", NewObject_Z<ObjectMove_Z>},
     {"ObjectThrow_Z", "ObjectMove_Z", NewObject_Z<ObjectThrow_Z>},
     {"LodMove_Z", "ObjectThrow_Z", NewObject_Z<LodMove_Z>},
+    {"VehiculeMove_Z", "LodMove_Z", NewObject_Z<VehiculeMove_Z>},
     {"ObjectsGame_Z", "ObjectGame_Z", NewObject_Z<ObjectsGame_Z>},
     {"ObjectsGameClip_Z", "ObjectGame_Z", NewObject_Z<ObjectsGameClip_Z>},
     {"ObjectsMove_Z", "ObjectMove_Z", NewObject_Z<ObjectsMove_Z>},

@@ -49,6 +49,7 @@ public:
 
     // ---- Projection: a point (x, y, z) of camera space appears at pixel
     // (HCenter + x * HSize / z, VCenter - y * VSize / z).
+    f32 GetInvDTang() const { return InvDTang; }
     f32 GetHSize() const { return HSize; }
     f32 GetVSize() const { return VSize; }
     f32 GetHCenter() const { return HCenter; }

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "ABC_ScriptManager.h"
+#include "Agent_Z.h"
 #include "ClassManager_Z.h"
 #include "Game_Z.h"
 #include "Globals_Z.h"
@@ -29,6 +30,7 @@ class Walker : public Agent_Z {
 public:
     void Init() override {
         Agent_Z::Init();
+        EnableFlag(AgentFlag::KeptBySuspend); // he walks on where no camera sees him
         feet = Handle_Z<Feet>(gData.ClassMgr->CreateNewHandle(new Feet, Name_Z("FEET"), -1, 0));
     }
     void UseNode(const Node_ZHdl& newNode) override {

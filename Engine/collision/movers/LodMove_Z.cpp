@@ -1,24 +1,186 @@
 #include "LodMove_Z.h"
+#include "Lod_Z.h"
+#include "ParkedCollision.h"
 #include "QueryMasks.h"
+#include "Skel_Z.h"
+#include "Trigo_Z.h"
 #include "World_Z.h"
 
-bool LodMove_Z::FindGround(const World_Z& world, const Vec3f& from, f32 depth, ColLineResult_Z& ground) {
-    return world.GetCollisionLines(Segment_Z(from, from + VEC3F_DOWN * depth), ground, GroundQuery);
+// ---- Its life ------------------------------------------------------------------------------------------------------
+
+void LodMove_Z::SetDefaults() {
+    EnableFlag(MoverFlag::Character | MoverFlag::ChecksLedge | MoverFlag::SecondSphere | MoverFlag::LoadCollides);
+    stickDistance = 0.1f;
+    pending = cameraLook = cameraPosition = seat = climb = VEC3F_NULL;
+    oppositeTriggerKept = pointTriggerKept = true;
+    cameraNode = {};
+    down = VEC3F_DOWN;
 }
 
-u64 LodMove_Z::SetAtGroundAndRot(const World_ZHdl& world, const Vec3f& position, const Quat& rotation, f32 up,
-                                 f32 length) {
-    const World_Z* level = world.Get();
+void LodMove_Z::Init() {
+    ObjectThrow_Z::Init();
+    SetDefaults();
+}
+
+void LodMove_Z::Reset() {
+    SetCarrying({});
+    SetVehicule({});
+    ObjectThrow_Z::Reset();
+    SetDefaults();
+}
+
+// ---- Its place -----------------------------------------------------------------------------------------------------
+
+/// Null when the vehicle has none.
+static const BoneNode_Z* FindSaddle(const Node_Z* vehicle) {
+    const Skel_Z* skeleton = Skel_Z::Of(vehicle);
+    return skeleton ? skeleton->GetBoneNode(BoneId::Saddle) : nullptr;
+}
+
+void LodMove_Z::SetVehicule(const ObjectMove_ZHdl& ridden) {
+    vehicle = ridden;
+    const BoneNode_Z* saddle = FindSaddle(NodeOf(vehicle));
+    seat = saddle ? saddle->GetWorldTranslation() : VEC3F_NULL;
+}
+
+void LodMove_Z::TakeSeat(const ObjectMove_Z& ridden, bool turned) {
+    Node_Z* below = ridden.GetNode().Get();
+    if (!below) return;
+    below->Update();
+    const BoneNode_Z* saddle = FindSaddle(below);
+    const Vec3f place = below->GetWorldMatrix() * (saddle ? saddle->GetWorldTranslation() : VEC3F_NULL);
+    if (turned)
+        ObjectMove_Z::SetPosAndRot(place,
+                                   below->GetWorldRotation() * (saddle ? saddle->GetWorldRotation() : QUAT_NULL));
+    else
+        ObjectMove_Z::SetPos(place);
+}
+
+Vec3f LodMove_Z::GetPos(s32 index) const {
+    const ObjectMove_Z* ridden = vehicle.Get();
+    return ridden ? ridden->GetPos(index) : ObjectMove_Z::GetPos(index);
+}
+
+void LodMove_Z::SetPos(const Vec3f& position, s32 index) {
+    if (ObjectMove_Z* ridden = vehicle.Get()) {
+        ridden->SetPos(position, index);
+        TakeSeat(*ridden, false);
+    } else {
+        ObjectMove_Z::SetPos(position, index);
+    }
+    LinkCarrying(position, GetRot());
+}
+
+void LodMove_Z::SetPosAndRot(const Vec3f& position, const Quat& rotation, s32 index) {
+    if (ObjectMove_Z* ridden = vehicle.Get()) {
+        ridden->SetPosAndRot(position, rotation, index);
+        TakeSeat(*ridden, true);
+    } else {
+        ObjectMove_Z::SetPosAndRot(position, rotation, index);
+    }
+    LinkCarrying(position, rotation);
+}
+
+/// When it is put somewhere else. The link would turn it to the point that it faced before.
+void LodMove_Z::LeaveGround() {
+    if (!HasFlag(MoverFlag::Clinging)) link.node = {};
+}
+
+void LodMove_Z::ResetPosAndRot(const Vec3f& position, const Quat& rotation) {
+    LeaveGround();
+    ObjectThrow_Z::ResetPosAndRot(position, rotation);
+}
+
+u64 LodMove_Z::SetAtGroundAndRot(SeadZone_Z& zone, const Vec3f& position, const Quat& rotation, f32 up, f32 length) {
     Node_Z* moved = GetNode().Get();
-    if (!level || !moved) return 0;
+    const World_Z* world = GetWorld();
+    if (!world) return 0;
+    GetVolumeMemory().Empty();
+    LeaveGround();
+    const ParkedCollision_Z parked(moved);
 
-    // Its own shape is no ground.
-    const u32 collides = moved->GetFlag() & NodeFlag::Collides;
-    moved->DisableFlag(NodeFlag::Collides);
     ColLineResult_Z ground;
-    const bool found = FindGround(*level, position + VEC3F_UP * up, length, ground);
-    moved->EnableFlag(collides);
+    const Segment_Z line = Segment_Z::Along(position + VEC3F_UP * up, VEC3F_DOWN, length);
+    const bool found = world->GetCollisionLines(zone, line, ground, GroundQuery) && ground.Node;
+    if (found) {
+        if (LodData_Z* lit = LodData_Z::Of(moved)) lit->SetLightingData(moved, ground.Node, 0);
+        moved->SetHFog(ground.Node->GetHFog());
+    }
 
-    ResetPosAndRot(found ? Vec3f(ground.Point) : position, rotation);
-    return ground.Flags;
+    SetPosAndRot(found ? Vec3f(ground.Point) : position, rotation);
+    moved->Update();
+    if (HasFlag(MoverFlag::Volumes)) UpdateCollisionVolume(*world, true);
+    if (HasFlag(MoverFlag::Shadow)) UpdateCollisionShadow(*world, 0);
+    return found ? ground.Flags : 0;
+}
+
+u64 LodMove_Z::SetAtGroundAndRot(const World_ZHdl& handle, const Vec3f& position, const Quat& rotation, f32 up,
+                                 f32 length) {
+    const World_Z* world = handle.Get();
+    if (!world) return 0;
+    // The zone fills with the first query, when the character's own node is parked.
+    WorldZone_Z zone(*world);
+    const u64 groundFlags = SetAtGroundAndRot(zone, position, rotation, up, length);
+    ResetPosAndRot(GetPos(), rotation);
+    return groundFlags;
+}
+
+// ---- A step --------------------------------------------------------------------------------------------------------
+
+bool LodMove_Z::IsMovedByAnimation() const {
+    return IsNodeFlag(NodeFlag::MovedByAnimation) && !IsNodeFlag(NodeFlag::MovesItself);
+}
+
+void LodMove_Z::DisableCollision(World_Z* world, f32 dt, s32 index) {
+    ObjectThrow_Z::DisableCollision(world, dt, index);
+    ParkCollision(NodeOf(vehicle));
+}
+
+void LodMove_Z::RestoreCollision(SeadZone_Z& zone, s32 index) {
+    ObjectThrow_Z::RestoreCollision(zone, index);
+    UnparkCollision(NodeOf(vehicle));
+}
+
+bool LodMove_Z::PlaceIfDriven(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index) {
+    if (HasFlag(MoverFlag::Thrown))
+        ObjectThrow_Z::Update(previous, wanted, faced, dt, index);
+    else if (GetCarrier().IsValid())
+        ObjectMove_Z::SetPos(previous);
+    else if (IsMovedByAnimation())
+        ObjectMove_Z::SetPos(wanted, index);
+    else
+        return false;
+    return true;
+}
+
+void LodMove_Z::Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index) {
+    if (PlaceIfDriven(previous, wanted, faced, dt, index)) return;
+    SetPosAndRot(wanted, Quat(O_Atan2(faced.x - wanted.x, faced.z - wanted.z), VEC3F_UP), index);
+}
+
+void LodMove_Z::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
+    // The load's own step leaves its shadow to who carries it.
+    ObjectThrow_Z* load = GetCarried().Get();
+    if (load && load->HasFlag(MoverFlag::ParkedShadow | MoverFlag::ParkedGroundKind)) {
+        if (load->HasFlag(MoverFlag::ParkedShadow)) load->EnableFlag(MoverFlag::Shadow);
+        if (load->HasFlag(MoverFlag::ParkedGroundKind)) load->EnableFlag(MoverFlag::GroundKind);
+        load->UpdateShadow(zone, dt);
+        load->DisableFlag(MoverFlag::Shadow | MoverFlag::GroundKind);
+    }
+
+    ObjectMove_Z* ridden = vehicle.Get();
+    if (!ridden) {
+        ObjectMove_Z::UpdateShadow(zone, dt, index);
+        return;
+    }
+    // A rider is lit like its vehicle, whose shadow stands for both.
+    ridden->UpdateShadow(zone, dt);
+    Node_Z *moved = GetNode().Get(), *below = ridden->GetNode().Get();
+    UnparkCollision(below);
+    if (!moved || !below) return;
+    if (const LodData_Z* lent = LodData_Z::Of(below)) {
+        lent->CopyLightningData(below, moved);
+        lent->HeritReflectData(below, moved);
+    }
+    moved->DisableFlag(NodeFlag::CastsShadow);
 }

@@ -1,23 +1,78 @@
 /// Moves a character: the player's, and every creature. The camera that follows it asks it what to look at.
+///
+/// - Its body is a few spheres. A step is cut into pieces of half a radius; each follows the ground and is pushed out
+///   of what it touches. Afterwards its flags (MoverFlag::OnGround, HitWall...) tell what it met.
+/// - It has no gravity of its own and keeps its speed. Who drives it lets it fall, and sets MoverFlag::SticksToGround
+///   while it is to follow the ground down slopes and steps.
+/// - What it stands on or clings to takes it along; what it carries follows every placement.
+///
+/// Sources: LodMove_Z.cpp (placing and riding), LodMove_Walk.cpp, LodMove_Cling.cpp, LodMove_Carry.cpp.
 #pragma once
 
+#include "BoneIds.h"
 #include "ObjectThrow_Z.h"
 
-class Agent_Z;
-class World_Z;
-struct ColLineResult_Z;
-using Agent_ZHdl = Handle_Z<Agent_Z>;
 using World_ZHdl = Handle_Z<World_Z>;
 
 class LodMove_Z : public ObjectThrow_Z {
 public:
-    LodMove_Z() { EnableFlag(MoverFlag::Character); }
+    /// Their centres are relative to the character's position.
+    using BodySpheres = StaticArray_Z<Sphere_Z, 10>;
 
+    using ObjectThrow_Z::Update;
+    using ObjectThrow_Z::UpdateCollision;
+    void Init() override;
+    /// It drops its load and leaves its vehicle.
+    void Reset() override;
+
+    // ---- Its place; while it rides, that of the vehicle
+    Vec3f GetPos(s32 index = 0) const override;
+    void SetPos(const Vec3f& position, s32 index = 0) override;
+    void SetPosAndRot(const Vec3f& position, const Quat& rotation, s32 index = 0) override;
+    void ResetPosAndRot(const Vec3f& position, const Quat& rotation) override;
     /// Puts the character on the ground below: the search begins `up` above the position and goes `length` down.
     /// Without ground it stands at the position itself. Answers the flags of the ground, 0 for none.
     u64 SetAtGroundAndRot(const World_ZHdl& world, const Vec3f& position, const Quat& rotation, f32 up, f32 length);
-    /// What a character could stand on, below a point and no farther down than `depth`.
-    static bool FindGround(const World_Z& world, const Vec3f& from, f32 depth, ColLineResult_Z& ground);
+    u64 SetAtGroundAndRot(SeadZone_Z& zone, const Vec3f& position, const Quat& rotation, f32 up, f32 length);
+    /// It sits on the vehicle's bone SELLE, or at its origin. Null: it goes on foot.
+    void SetVehicule(const ObjectMove_ZHdl& ridden);
+    const ObjectMove_ZHdl& GetVehicule() const { return vehicle; }
+
+    // ---- A step
+    void DisableCollision(World_Z* world, f32 dt, s32 index = 0) override;
+    void UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted, Vec3f& faced, Vec3f& facing, f32 dt,
+                         s32 index = 0) override;
+    /// One piece of it.
+    virtual void UpdateCollisionMovingSphere(SeadZone_Z& zone, const Vec3f& start, const Vec3f& step,
+                                             const BodySpheres& body, const Sphere_Z& main, Vec3f& end);
+    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0) override;
+    /// It turns to the point that it faces, about the vertical only.
+    void Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index = 0) override;
+    void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index = 0) override;
+    void RestoreCollision(SeadZone_Z& zone, s32 index = 0) override;
+
+    // ---- Edges (MoverFlag::CatchesEdges)
+    /// True while it clings, or when it catches an edge now: `motion` is then what its hands ask for.
+    virtual bool UpdateCollisionCling(SeadZone_Z& zone, const Vec3f& previous, Vec3f& motion, Vec3f& facing,
+                                      Vec3f& faced, f32 dt);
+    /// `force`: it lets go of edge or ground. Otherwise it climbs the edge; false when it can't, and hangs on.
+    bool EndCollisionNode(bool force, s32 index = 0) override;
+    // Its hands grip so far before the edge, and so far above it.
+    virtual f32 ClingEdgeBack() const { return 0.2f; }
+    virtual f32 ClingEdgeAddY() const { return -0.05f; }
+    /// How far it reaches beyond its body.
+    virtual f32 ClingEdgeRayAdd() const { return 0.25f; }
+    virtual f32 ClingEdgeLenMin() const { return 0.2f; }
+    /// From its grip to where it lands when it climbs.
+    virtual f32 ClingEdgeLandDist() const { return 0.2f; }
+
+    // ---- Carrying (MoverFlag::PicksUp)
+    /// Takes the nearest thing in its reach, if both agents allow it.
+    void UpdateCollisionCarrying(SeadZone_Z& zone, const Vec3f& start, const Vec3f& wanted) override;
+    /// Places its load for a character that stands there. A new load glides into the hands.
+    void LinkCarrying(const Vec3f& position, const Quat& rotation);
+    /// Throws its load from the hands, with the speed and angle of `data`; velocity and thrower are filled in.
+    void ThrowCarrying(ObjectMoveData_Z& data);
 
     // ---- For the camera that follows it
     /// The camera zone that films it wherever it is; -1: the one that it is in.
@@ -26,6 +81,8 @@ public:
     /// Where the camera now looks, and where it stands.
     virtual void SetCameraDirFromZone(const Vec3f& direction) {}
     virtual void SetCameraPos(const Vec3f& position) {}
+    virtual Vec3f GetCameraDirFromZone() const { return VEC3F_NULL; }
+    virtual Vec3f GetCameraPos() const { return VEC3F_NULL; }
     /// Where the zones are whose triggers it switches off.
     virtual const Node_ZHdl& GetCameraNodeDisable() const { return cameraNode; }
     virtual void SetCameraNodeDisable(const Node_ZHdl& newNode) { cameraNode = newNode; }
@@ -33,13 +90,60 @@ public:
     Vec3f cameraLook = VEC3F_NULL;     ///< beside it, where the camera looks; turns with it
     Vec3f cameraPosition = VEC3F_NULL; ///< added to the camera's place
     Vec3f seat = VEC3F_NULL;           ///< of the vehicle that it rides
-    Vec3f climb = VEC3F_NULL;          ///< what it has just climbed; the camera lets it fade
+    Vec3f climb = VEC3F_NULL;          ///< from where it has just climbed to, back down; the camera lets it fade
     // Cleared to have a trigger of the zones switched off.
     bool oppositeTriggerKept = true;
     bool pointTriggerKept = true;
-    // To build: walking, falling, clinging, carrying and riding; light and shadow of the ground.
+
+    // ---- For who drives it
+    Vec3f down = VEC3F_DOWN;    ///< unit: where it looks for ground
+    Vec3f pending = VEC3F_NULL; ///< added to the next step, once
+    f32 stickDistance = 0.1f;   ///< how far below its feet it follows the ground, with MoverFlag::SticksToGround
+    /// The point between these holds the edge.
+    s32 clingBones[2] = {BoneId::RightShoulder, BoneId::LeftShoulder};
+
+protected:
+    /// An animation places its node; then it neither collides nor turns.
+    bool IsMovedByAnimation() const;
+    /// Places a character that has no say in its heading: thrown, carried or animated. False when it has.
+    bool PlaceIfDriven(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index);
+    /// What lies across `down` of a vector.
+    Vec3f Level(const Vec3f& v) const { return v - down * (v * down); }
 
 private:
+    /// A load as it was when it was taken, in the character's space.
+    struct CarryBlend {
+        Vec3f position = VEC3F_NULL;
+        Quat rotation = QUAT_NULL;
+        Quat heading = QUAT_NULL; ///< of that rotation, only the turn about the vertical
+        Vec3f hand = VEC3F_NULL;
+    };
+
+    void SetDefaults();
+    void LeaveGround();
+    void TakeSeat(const ObjectMove_Z& ridden, bool turned);
+
+    void Walk(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& motion, const Sphere_Z& main, Vec3f& end);
+    bool FindGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& position, const Vec3f& centre, f32 length);
+    void StandOnGround(const Vec3f& position);
+    bool PushOut(const World_Z& world, SeadZone_Z& zone, const BodySpheres& body, const Quat& tilt, f32 limit,
+                 Vec3f& position);
+    Vec3f GetPush(const ColSphereResult_Z& contact, const Sphere_Z& sphere);
+    void NoteRepulse(const Vec3f& step, const Vec3f& gone);
+
+    const Sphere_Z* GetOwnBody() const;
+    bool GetClingPoint(Vec3f& point) const;
+    bool CatchEdge(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& facing);
+    bool FindLanding(SeadZone_Z& zone, Node_Z& ledge, const Vec3f& grip, const Vec3f& forward, ColMasks masks,
+                     Vec3f& landing) const;
+    bool ClimbUp(SeadZone_Z& zone, Node_Z& ledge);
+
+    bool IsCarriedBy(const ObjectThrow_Z& other) const;
+    void BeginCarrying(ObjectThrow_Z& load, const Vec3f& position, const Quat& rotation, const Vec3f& hand);
+    void FreeLoad(ObjectThrow_Z& load) const;
+
+    ObjectMove_ZHdl vehicle;
     Node_ZHdl cameraNode;
+    CarryBlend taken;
 };
 using LodMove_ZHdl = Handle_Z<LodMove_Z>;

@@ -2,10 +2,59 @@
 #include "ABC_Message_Engine.h"
 #include "Agent_Z.h"
 #include "ObjectMove_Z.h"
+#include "Spline_Z.h"
+#include "Trigo_Z.h"
+
+static const Spline_Z* SplineOf(const Node_ZHdl& handle) {
+    const Node_Z* node = handle.Get();
+    const Object_Z* object = node ? node->UseObject() : nullptr;
+    return object && object->GetGeometryType() == SPLINE_Z ? static_cast<const Spline_Z*>(object) : nullptr;
+}
+
+Quat ObjectMove_Z::Goto::GetRotation(f32 t) const {
+    const f32 sine = angle != 0 ? O_Sin(angle) : 0;
+    if (sine == 0) return from;
+    const f32 p = O_Sin((1 - t) * angle) / sine, q = O_Sin(t * angle) / sine;
+    return {from.x * p + to.x * q, from.y * p + to.y * q, from.z * p + to.z * q, from.w * p + to.w * q};
+}
 
 f32 ObjectMove_Z::ComputeGotoPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt) {
-    wanted = previous, facing = VEC3F_FRONT;
-    return 0; // To build: the curve and the track.
+    // It stands at the end for one step before it says so.
+    constexpr f32 First = 0.001f, Last = 0.999999f;
+    const bool arrived = way.time < 0;
+    const bool atEnd = arrived || way.time >= way.duration;
+    const f32 elapsed = atEnd ? way.duration : way.time;
+    const f32 t = atEnd ? Last : Max(way.time / way.duration, First);
+    way.time = atEnd ? -1 : way.time + dt;
+
+    f32 length;
+    if (const Spline_Z* track = SplineOf(way.track)) {
+        length = track->GetValueOnTrack(way.track, t, wanted);
+        if (HasFlag(MoverFlag::GoesOntoTrack))
+            wanted -= way.offset * (1 - Min(elapsed, 1.0f));
+        else if (HasFlag(MoverFlag::GoesBesideTrack))
+            wanted -= way.offset;
+        if (!HasFlag(MoverFlag::PassedCorner) && track->GetSplineId(t) != 0) {
+            EnableFlag(MoverFlag::PassedCorner);
+            Send(msg_goto_corner, agent.Get());
+        }
+    } else {
+        wanted = ((way.a * t + way.b) * t + way.c) * t + way.d;
+        length = Spline_Z::CalcSplineLen(way.a, way.b, way.c, way.d, t);
+    }
+
+    if (HasFlag(MoverFlag::GoesFacingWay)) {
+        facing = wanted - previous;
+        facing.Normalize();
+    } else {
+        facing = way.GetRotation(t) * VEC3F_FRONT;
+    }
+
+    if (arrived)
+        Abort();
+    else
+        Send(msg_goto_step, agent.Get(), length);
+    return length;
 }
 
 void ObjectMove_Z::Abort() {

@@ -1,6 +1,27 @@
 // What is below a mover: the ground that takes it along, its shadow, and water.
+#include "Faces.h"
+#include "Lod_Z.h"
 #include "ObjectMove_Z.h"
+#include "QueryMasks.h"
+#include "Surface_Z.h"
 #include "World_Z.h"
+
+void ObjectMove_Z::SnapToGround(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted) const {
+    constexpr f32 Reach = 5;
+    const World_Z* world = GetWorld();
+    Sphere_Z body;
+    if (!world || !GetSphere(body, BodySphere)) return;
+    const Vec3f offset = body.Centre - previous, up = VEC3F_UP * body.Radius;
+    ColLineResult_Z ground;
+    if (world->GetCollisionLines(zone, Segment_Z::Along(wanted + offset + up, VEC3F_DOWN, Reach), ground,
+                                 SceneryGroundQuery))
+        wanted = Vec3f(ground.Point) - offset + up;
+}
+
+// ---- The node that takes it along ----------------------------------------------------------------------------------
+
+/// Among the kinds of a query and its hit: a patch of a surface that changes its shape.
+constexpr u64 OnChangingPatch = 0x80000ull << 32;
 
 ObjectMoveCollNode_Z::ObjectMoveCollNode_Z(const ColLineResult_Z& hit, const Vec3f& offset)
     : worldPoint(hit.Point), patch(hit.Index), u(hit.U), v(hit.V), flags(hit.Flags) {
@@ -12,6 +33,44 @@ ObjectMoveCollNode_Z::ObjectMoveCollNode_Z(const ColLineResult_Z& hit, const Vec
     localOffsetPoint = toLocal * (worldPoint + offset);
 }
 
+Vec3f ObjectMove_Z::UpdateCollisionNode(SeadZone_Z& zone, const Vec3f& position, const Sphere_Z& sphere, Vec3f& facing,
+                                        Vec3f& faced, s32 index, bool linked) {
+    if (linked) return GetCollisionNodeDepl(position, facing, faced);
+
+    constexpr f32 Below = 0.2f;
+    constexpr ColMasks CarrierQuery = {
+        OnChangingPatch | ColKind::LodCylinders | ColKind::LodBoxes | PrimitiveFlag::Solid, PrimitiveFlag::Liquid};
+    EndCollisionNode(true, index);
+    const Node_Z* moved = GetNode(index).Get();
+    const World_Z* world = moved ? moved->GetWorld() : nullptr;
+    const Segment_Z probe = Segment_Z::Along(position + sphere.Centre, VEC3F_DOWN, sphere.Centre.GetNorm() + Below);
+    ColLineResult_Z ground;
+    if (!world || !world->GetCollisionLines(zone, probe, ground, CarrierQuery) || !ground.Node) return VEC3F_NULL;
+
+    ground.Point.x -= sphere.Centre.x;
+    ground.Point.z -= sphere.Centre.z;
+    const bool movesApart = ground.Node->HasFlag(NodeFlag::Animated) && ground.Node != moved->GetParent();
+    if (movesApart || ground.Node->HasFlag(NodeFlag::HasSkeleton)) InitLinkCollisionNode(ground, facing, index);
+    return VEC3F_NULL;
+}
+
+Vec3f ObjectMove_Z::GetCollisionNodeDepl(const Vec3f& position, Vec3f& facing, Vec3f& faced) {
+    turn = QUAT_NULL;
+    Vec3f worldPoint, localPoint, localOffsetPoint = VEC3F_NULL, front;
+    const Node_Z* carrier = GetLinkCollisionNode(worldPoint, localPoint, localOffsetPoint, front);
+    if (!carrier) return VEC3F_NULL;
+
+    const Mat4x4& toWorld = carrier->GetWorldMatrix();
+    const Vec3f shift = toWorld * localPoint - (HasFlag(MoverFlag::Clinging) ? position : worldPoint);
+    if (HasFlag(MoverFlag::TurnsWithGround | MoverFlag::PushesBones)) {
+        turn = Quat(front, carrier->GetWorldRotation() * VEC3F_FRONT);
+        faced = toWorld * localOffsetPoint;
+        facing = faced - (position + shift);
+        EnableFlag(MoverFlag::Turned);
+    }
+    return shift;
+}
+
 void ObjectMove_Z::InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset, s32 index) {
     link = ObjectMoveCollNode_Z(hit, offset);
 }
@@ -21,18 +80,113 @@ bool ObjectMove_Z::EndCollisionNode(bool force, s32 index) {
     return true;
 }
 
+Node_Z* ObjectMove_Z::GetLinkCollisionNode(Vec3f& worldPoint, Vec3f& localPoint, Vec3f& localOffsetPoint, Vec3f& front,
+                                           s32 index) {
+    worldPoint = link.worldPoint;
+    localPoint = link.localPoint;
+    localOffsetPoint = link.localOffsetPoint;
+    front = link.front;
+    Node_Z* carrier = link.node.Get();
+    // On a surface that changes its shape, the point stays on its patch.
+    if (carrier && carrier->HasFlag(NodeFlag::HasSkeleton) && (link.flags & OnChangingPatch))
+        if (Surface_Z* surface = Surface_Z::Of(carrier))
+            localPoint =
+                surface->GetLocalCoordFromPatchIdAndUV(carrier->GetObjectDatas(), link.patch, {link.u, link.v});
+    return carrier;
+}
+
+// ---- Its shadow ----------------------------------------------------------------------------------------------------
+
+bool ObjectMove_Z::FindShadowGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& from, f32 lastHeight,
+                                    ColLineResult_Z& ground) {
+    constexpr f32 Reach = 10, Margin = 0.1f, FirstGuess = 2, Further = 1;
+    f32 length = lastHeight + Margin >= 0 ? lastHeight + Margin : FirstGuess;
+    for (f32 done = 0; done < Reach; done += length, length = Further) {
+        const Segment_Z line = Segment_Z::Along(from + VEC3F_DOWN * done, VEC3F_DOWN, Min(length, Reach - done));
+        if (world.GetCollisionLines(zone, line, ground, ShadowQuery)) return ground.Node != nullptr;
+    }
+    return false;
+}
+
+/// Whether the ground of the step will do for a shadow from that point.
+static bool IsBelow(const ColLineResult_Z& ground, const Vec3f& point) {
+    constexpr f32 Near = 0.2f;
+    constexpr u64 Unfit = ColKind::MeshBoxes | ColKind::LodBoxes | PrimitiveFlag::Solid;
+    return ground.Hit && ground.Node && !(ground.Flags & Unfit) && (Vec3f(ground.Point) - point).HGetNorm() < Near;
+}
+
+void ObjectMove_Z::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
+    constexpr f32 Above = 0.1f;
+    const World_Z* world = GetWorld();
+    Sphere_Z sphere;
+    if (!world || !HasFlag(MoverFlag::Shadow | MoverFlag::GroundKind | MoverFlag::GroundLight) ||
+        !GetSphere(sphere, ShadowSphere))
+        return;
+
+    const Vec3f from = sphere.Centre + VEC3F_UP * Above;
+    ColLineResult_Z ground = std::exchange(ColLineResult, {});
+    Node_Z& moved = *GetNode().Get();
+    if (ObjectDatas_Z* data = moved.GetObjectDatas()) data->DisableFlag(ObjectDataFlag::Reflections);
+    if (IsBelow(ground, from) || FindShadowGround(*world, zone, from, shadowHeight, ground))
+        TakeGround(ground, from, sphere.Radius, dt);
+    else
+        moved.DisableFlag(NodeFlag::CastsShadow);
+}
+
+void ObjectMove_Z::TakeGround(const ColLineResult_Z& ground, const Vec3f& from, f32 radius, f32 dt) {
+    Node_Z& moved = *GetNode().Get();
+    ObjectDatas_Z* data = moved.GetObjectDatas();
+    shadowHeight = from.y - ground.Point.y;
+    if (data) data->SetShadowData(&moved, from, ground, radius);
+    if ((ground.Flags & PrimitiveFlag::NoShadow) || !HasFlag(MoverFlag::Shadow))
+        moved.DisableFlag(NodeFlag::CastsShadow);
+
+    if (data && HasFlag(MoverFlag::GroundKind) && (ground.Flags & (PrimitiveFlag::Mirror | PrimitiveFlag::MirrorToo)))
+        data->EnableFlag(ground.Flags & PrimitiveFlag::Mirror
+                             ? u32(ObjectDataFlag::Mirrored)
+                             : ObjectDataFlag::Reflections & ~ObjectDataFlag::Mirrored);
+    if (LodData_Z* lit = LodData_Z::Of(&moved); lit && HasFlag(MoverFlag::GroundLight))
+        lit->SetLightingData(&moved, ground.Node, dt);
+}
+
 void ObjectMove_Z::UpdateCollisionShadow(const World_Z& world, f32 dt) {
     WorldZone_Z zone(world);
     UpdateShadow(zone, dt);
 }
 
-// To build: all that asks the world.
-void ObjectMove_Z::SnapToGround(SeadZone_Z&, const Vec3f&, Vec3f&) const {}
-void ObjectMove_Z::UpdateShadow(SeadZone_Z&, f32, s32) {}
-void ObjectMove_Z::UpdateDepth(SeadZone_Z&, const Vec3f&) {}
-bool ObjectMove_Z::FindShadowGround(const World_Z&, SeadZone_Z&, const Vec3f&, f32, ColLineResult_Z&) { return false; }
-Vec3f ObjectMove_Z::GetCollisionNodeDepl(const Vec3f&, Vec3f&, Vec3f&) { return VEC3F_NULL; }
-Node_Z* ObjectMove_Z::GetLinkCollisionNode(Vec3f&, Vec3f&, Vec3f&, Vec3f&, s32) { return nullptr; }
-Vec3f ObjectMove_Z::UpdateCollisionNode(SeadZone_Z&, const Vec3f&, const Sphere_Z&, Vec3f&, Vec3f&, s32, bool) {
-    return VEC3F_NULL;
+// ---- Water ---------------------------------------------------------------------------------------------------------
+
+void ObjectMove_Z::UpdateDepth(SeadZone_Z& zone, const Vec3f& position) {
+    constexpr f32 Below = 4;
+    const World_Z* world = GetWorld();
+    if (!world) return;
+    const f32 above = GetDepthAdd();
+    ColLineResult_Z surface;
+    const auto lookDownFrom = [&](f32 height, ColMasks masks) {
+        const Segment_Z line = Segment_Z::Along(Vec3f(position.x, height, position.z), VEC3F_DOWN, Below + above);
+        return world->GetCollisionLines(zone, line, surface, masks);
+    };
+
+    if (lookDownFrom(position.y + above, LiquidQuery)) {
+        SetDepthOrigin(surface.Point.y);
+        SetDepthValue(surface.Point.y - position.y);
+        EnableFlag(MoverFlag::DepthFound);
+        if (surface.Point.y > position.y) UpdateCollisionLineFlag(surface, position);
+        return;
+    }
+    if (!HasFlag(MoverFlag::DepthFound)) {
+        SetNoDepthFound();
+        return;
+    }
+
+    // It may have sunk out of reach: look again from where the surface was.
+    const f32 height = above + GetDepthOrigin();
+    if (std::abs(height - position.y) <= NoLength) return;
+    if (lookDownFrom(height, {ColKind::Mesh, 0})) {
+        UpdateCollisionLineFlag(surface, position);
+        SetDepthValue(surface.Point.y - position.y);
+    } else {
+        DisableFlag(MoverFlag::DepthFound);
+        SetDepthValue(0);
+    }
 }

@@ -1,8 +1,11 @@
 // One step of a plain mover, and what it meets on the way.
 #include "ABC_Message_Engine.h"
-#include "Agent_Z.h"
+#include "AnimatedAgent_Z.h"
+#include "Faces.h"
 #include "ObjectMove_Z.h"
 #include "ParkedCollision.h"
+#include "PlayAnim_Z.h"
+#include "QueryMasks.h"
 #include "World_Z.h"
 
 void ObjectMove_Z::ComputeNewPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt, s32 index) {
@@ -52,10 +55,22 @@ void ObjectMove_Z::Update(const Vec3f& previous, const Vec3f& wanted, const Vec3
     SetPos(wanted);
 }
 
+/// Whether neither a wall of patches nor a thing touches its body.
+bool ObjectMove_Z::IsFree(SeadZone_Z& zone) const {
+    constexpr ColMasks InTheWay = ThingQuery.With(ColKind::Walls).Without(PrimitiveFlag::Liquid);
+    const World_Z* world = GetWorld();
+    Sphere_Z body;
+    ColSphereResults contacts;
+    return world && GetSphere(body, BodySphere) && !world->GetCollisionSphere(zone, body, contacts, InTheWay);
+}
+
 void ObjectMove_Z::RestoreCollision(SeadZone_Z& zone, s32 index) {
     UnparkCollision(ignoredNode.Get());
     UnparkCollision(NodeOf(owner));
-    // STUCK
+    if (HasFlag(MoverFlag::Stuck) && IsFree(zone)) {
+        DisableFlag(MoverFlag::Stuck);
+        Send(msg_way_free, agent.Get());
+    }
     UnparkCollision(GetNode().Get());
     ColLineResult = {};
 }
@@ -74,7 +89,7 @@ bool ObjectMove_Z::UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, c
 
 void ObjectMove_Z::UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags, s32 index) {
     Agent_Z* driver = agent.Get();
-    if (driver && !(hitFlags & 0x8)) driver->Send(msg_struck, driver);
+    if (driver && !(hitFlags & PrimitiveFlag::Liquid)) driver->Send(msg_struck, driver);
 }
 
 s32 ObjectMove_Z::SetCollideData(const Node_ZHdl& moved, const ObjectMoveCollData_Z& data) {
@@ -82,7 +97,21 @@ s32 ObjectMove_Z::SetCollideData(const Node_ZHdl& moved, const ObjectMoveCollDat
     return 0;
 }
 
-void ObjectMove_Z::UpdateDynamic(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, s32 index) {}
+void ObjectMove_Z::UpdateDynamic(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, s32 index) {
+    constexpr f32 Strength = 20, Spread = 1.3f;
+    const World_Z* world = GetWorld();
+    Sphere_Z sphere;
+    if (!world || !GetSphere(sphere, StrengthSphere)) return;
+    ColSphereResults contacts;
+    world->GetCollisionSphere(zone, sphere, contacts, PushQuery);
+    const f32 power = Strength * Max((wanted - previous).GetNorm(), sphere.Radius);
+    for (const ColSphereResult_Z& contact : contacts) {
+        const Agent_Z* touched = contact.Node ? contact.Node->GetAgent().Get() : nullptr;
+        if (!touched || !touched->HasFlag(AgentFlag::Animated) || !touched->HasFlag(AgentFlag::IsAnimatedAgent)) return;
+        if (PlayAnim_Z* player = static_cast<const AnimatedAgent_Z*>(touched)->GetPlayer().Get())
+            player->AddSphericForce(sphere, power, Spread);
+    }
+}
 
 // ---- Its owner -----------------------------------------------------------------------------------------------------
 
@@ -95,5 +124,29 @@ void ObjectMove_Z::EndOwnerNoCollision() {
     other->owner = {};
 }
 
-void ObjectMove_Z::PartFromOwner(const Vec3f& previous, const Vec3f& wanted) {}
-bool ObjectMove_Z::UpdateRestoreNodeCollide(const Node_ZHdl&, const Vec3f&, const Vec3f&, Vec3f&) { return false; }
+void ObjectMove_Z::PartFromOwner(const Vec3f& previous, const Vec3f& wanted) {
+    const ObjectMove_Z* other = owner.Get();
+    if (!other) return;
+    if (UpdateRestoreNodeCollide(other->GetNode(), previous, wanted, speed))
+        EndOwnerNoCollision();
+    else
+        LimitSpeed(speed);
+}
+
+bool ObjectMove_Z::UpdateRestoreNodeCollide(const Node_ZHdl& handle, const Vec3f& previous, const Vec3f& wanted,
+                                            Vec3f& velocity) {
+    Node_Z* other = handle.Get();
+    Object_Z* object = other ? other->UseObject() : nullptr;
+    Sphere_Z body;
+    if (!object || !GetSphere(body, BodySphere)) return false;
+    body.Centre += wanted - previous;
+    ColSphereResults found, contacts;
+    object->GetCollisionSphere(other, other->GetObjectDatas(), body, found, ThingQuery);
+    World_Z::FilterSphereResult(body, found, contacts);
+    if (contacts.GetSize() == 0) return true;
+
+    const ColSphereResult_Z& contact = contacts[0];
+    const bool leaves = velocity * contact.Normal > 0 && velocity.x * velocity.x + velocity.z * velocity.z >= NoLength;
+    if (!leaves) velocity += contact.Normal * (2 * (contact.Dist < 0 ? body.Radius - contact.Dist : contact.Dist));
+    return false;
+}

@@ -55,7 +55,7 @@ World_Z* ObjectMove_Z::GetWorld() const {
 
 static bool GetNamedSphere(Sphere_Z& sphere, MoverSphere_Z kind, Node_Z& node, Lod_Z& lod) {
     static constexpr Name_Z Names[] = {Name_Z("DURL"), Name_Z("DUR_ADD"), Name_Z("COLLECT"), {}, Name_Z("STRENGTH")};
-    if (kind == ShadowSphere) return false; // SHADOWSPHERE
+    if (kind == ShadowSphere) return lod.GetWorldShadowSphere(&node, sphere);
     s32 first = 0;
     const SphereCol_Z* named = kind < std::size(Names) ? lod.ItSphere(first, Names[kind]) : nullptr;
     if (!named) return false;

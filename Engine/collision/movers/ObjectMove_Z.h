@@ -224,6 +224,8 @@ protected:
         Node_ZHdl target; ///< its agent hears of the end, too
         f32 duration = 1; ///< seconds
         f32 time = 0;     ///< negative: it has arrived
+
+        Quat GetRotation(f32 t) const;
     };
 
     /// Room for the starts and the collision data of that many objects.
@@ -254,6 +256,7 @@ protected:
 
 private:
     void SnapToGround(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted) const;
+    bool IsFree(SeadZone_Z& zone) const;
     void PartFromOwner(const Vec3f& previous, const Vec3f& wanted);
     void TakeGround(const ColLineResult_Z& ground, const Vec3f& from, f32 radius, f32 dt);
 

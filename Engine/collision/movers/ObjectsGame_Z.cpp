@@ -1,30 +1,60 @@
 #include "ObjectsGame_Z.h"
+#include "Log_Z.h"
 #include "ObjectMove_Z.h"
+#include "PlayAnim_Z.h"
+#include "PlayParticles_Z.h"
 #include "World_Z.h"
 
-// ---- Who moves -----------------------------------------------------------------------------------------------------
+// ---- Who is there --------------------------------------------------------------------------------------------------
+
+template <class List, class Handle>
+static void AddOnce(List& list, const Handle& handle) {
+    if (handle.IsValid() && list.Contains(handle) < 0) list.Add(handle);
+}
+
+/// Answers what was removed; null when it wasn't there, or is gone.
+template <class List, class T>
+static T* RemoveFrom(List& list, const Handle_Z<T>& handle) {
+    const s32 index = list.Contains(handle);
+    if (index < 0) return nullptr;
+    list.Remove(index);
+    return handle.Get();
+}
+
+/// By number: the list may change meanwhile.
+template <class List, class Act>
+static void ForEach(const List& list, Act act) {
+    for (s32 i = 0; i < list.GetSize(); ++i)
+        if (auto* entered = list[i].Get()) act(*entered);
+}
+
+s32 ObjectsGame_Z::FindGameObject(const ObjectMove_ZHdl& mover) const {
+    for (s32 i = 0; i < movers.GetSize(); ++i)
+        if (movers[i].mover == mover) return i;
+    return -1;
+}
 
 void ObjectsGame_Z::AddGameObject(const ObjectMove_ZHdl& handle) {
-    if (updating) {
+    if (busy) {
         changes.Add({handle, true});
         return;
     }
     ObjectMove_Z* mover = handle.Get();
-    if (!mover || movers.Contains(handle) >= 0) return;
+    if (!mover || FindGameObject(handle) >= 0) return;
     if (IsActive()) FindVolumes(*mover);
     if (mover->HasFlag(MoverFlag::StepsItself)) return;
     s32 index = 0;
     for (; index < movers.GetSize(); ++index)
         if (const ObjectMove_Z* other = movers[index].Get(); other && other->GetGroup() < mover->GetGroup()) break;
-    movers.Insert(index, handle);
+    movers.Insert(index, {handle});
 }
 
 void ObjectsGame_Z::RemoveGameObject(const ObjectMove_ZHdl& handle) {
-    if (updating) {
+    if (busy) {
         changes.Add({handle, false});
         return;
     }
-    const s32 index = movers.Contains(handle);
+    const s32 index = FindGameObject(handle);
     if (index < 0) return;
     movers.Remove(index);
     if (ObjectMove_Z* mover = handle.Get()) mover->Deactivate();
@@ -44,34 +74,67 @@ void ObjectsGame_Z::UpdateBuffer() {
     }
 }
 
-void ObjectsGameClip_Z::Update(f32 dt) {
-    if (ObjectsGame_Z* objects = registry.Get()) objects->UpdateBuffer();
+void ObjectsGame_Z::AddGameNode(const Node_ZHdl& node) { AddOnce(nodes, node); }
+void ObjectsGame_Z::RemoveGameNode(const Node_ZHdl& node) { RemoveFrom(nodes, node); }
+
+void ObjectsGame_Z::AddGamePlayAnim(const PlayAnim_ZHdl& player) { AddOnce(animations, player); }
+void ObjectsGame_Z::RemoveGamePlayAnim(const PlayAnim_ZHdl& player) {
+    if (PlayAnim_Z* removed = RemoveFrom(animations, player)) removed->Deactivate();
+}
+
+void ObjectsGame_Z::AddGamePlayParticles(const PlayParticles_ZHdl& player) { AddOnce(particles, player); }
+void ObjectsGame_Z::RemoveGamePlayParticles(const PlayParticles_ZHdl& player) {
+    if (PlayParticles_Z* removed = RemoveFrom(particles, player)) removed->Deactivate();
 }
 
 // ---- Their steps ---------------------------------------------------------------------------------------------------
 
 void ObjectsGame_Z::Update(f32 dt) {
-    updating = true;
+    busy = true;
     UpdateObject(dt);
-    updating = false;
+    UpdateSkelCollision();
+    busy = false;
 }
 
 void ObjectsGame_Z::UpdateObject(f32 dt) {
-    const World_Z* world = GetWorld();
+    World_Z* world = GetWorld();
     if (!world) return;
     WorldZone_Z zone(*world);
-    for (s32 i = movers.GetSize() - 1; i >= 0; --i) {
-        ObjectMove_Z* mover = movers[i].Get();
-        if (!mover || !mover->IsActive()) continue;
-        const Vec3f previous = mover->GetPos();
-        Vec3f wanted, facing;
-        mover->ComputeNewPos(previous, wanted, facing, dt);
-        Vec3f faced = wanted + facing;
-        zone.Flush(); // its queries fill it
-        mover->UpdateCollision(zone, previous, wanted, faced, facing, dt);
-        mover->Update(zone, previous, wanted, faced, dt);
-        if (Node_Z* node = mover->GetNode().Get()) node->Update();
+    for (s32 i = movers.GetSize() - 1; i >= 0; --i)
+        if (const ObjectMove_Z* mover = movers[i].Get(); mover && mover->IsActive()) Step(movers[i], *world, zone, dt);
+}
+
+static bool IsPlace(const Vec3f& v) { return std::isfinite(v.GetNorm2()); }
+
+void ObjectsGame_Z::Step(Entry& entry, World_Z& world, SeadZone_Z& zone, f32 dt) {
+    ObjectMove_Z& mover = *entry.Get();
+    const Vec3f previous = mover.GetPos();
+    Vec3f wanted, facing;
+    mover.ComputeNewPos(previous, wanted, facing, mover.HasFlag(MoverFlag::TimeStands) ? 0 : dt);
+    Vec3f faced = wanted + facing;
+    const bool lost = !IsPlace(previous) || !IsPlace(faced);
+    if (lost && !entry.lost) {
+        const Node_Z* node = mover.GetNode().Get();
+        LogLine("Node %s stands still: its place or its speed is not a number", node ? node->GetDebugName() : "0");
     }
+    entry.lost = lost;
+    if (lost) return;
+
+    // Who collides has all that is near listed at once; the queries of others fill the zone as they need.
+    mover.DisableCollision(&world, dt);
+    zone.Flush();
+    if (mover.HasFlag(MoverFlag::NeedsZone)) {
+        constexpr Vec2f Around(1, 1);
+        const Vec2f from(previous.x, previous.z), to(wanted.x, wanted.z);
+        world.GetCollisionZone(zone, Min(from, to) - Around, Max(from, to) + Around, NodeFlag::Collides,
+                               NodeFlag::Hidden);
+    }
+    mover.BeforeUpdateCollision(zone, previous);
+    mover.UpdateCollision(zone, previous, wanted, faced, facing, dt);
+    mover.Update(zone, previous, wanted, faced, dt);
+    if (Node_Z* node = mover.GetNode().Get()) node->Update();
+    mover.UpdateShadow(zone, dt);
+    mover.RestoreCollision(zone);
 }
 
 // ---- Its life ------------------------------------------------------------------------------------------------------
@@ -83,21 +146,23 @@ void ObjectsGame_Z::FindVolumes(ObjectMove_Z& mover) const {
 
 void ObjectsGame_Z::ActionOnActivate() {
     ObjectGame_Z::ActionOnActivate();
-    for (s32 i = 0; i < movers.GetSize(); ++i)
-        if (ObjectMove_Z* mover = movers[i].Get()) FindVolumes(*mover);
+    ForEach(movers, [this](ObjectMove_Z& mover) { FindVolumes(mover); });
 }
 
 void ObjectsGame_Z::ActionOnDeactivate() {
     ObjectGame_Z::ActionOnDeactivate();
-    for (s32 i = 0; i < movers.GetSize(); ++i)
-        if (ObjectMove_Z* mover = movers[i].Get()) mover->Deactivate();
+    const auto stop = [](Manipulator_Z& running) { running.Deactivate(); };
+    ForEach(movers, stop);
+    ForEach(particles, stop);
+    ForEach(animations, stop);
 }
 
 void ObjectsGame_Z::Reset() {
-    for (s32 i = 0; i < movers.GetSize(); ++i) {
-        ObjectMove_Z* mover = movers[i].Get();
-        if (!mover) continue;
-        mover->Reset();
-        if (IsActive()) FindVolumes(*mover);
-    }
+    const auto reset = [](Manipulator_Z& player) { player.Reset(); };
+    ForEach(particles, reset);
+    ForEach(animations, reset);
+    ForEach(movers, [this](ObjectMove_Z& mover) {
+        mover.Reset();
+        if (IsActive()) FindVolumes(mover);
+    });
 }

@@ -1,8 +1,15 @@
-/// The registry of a game: whatever moves in it takes its step here, once per frame. What comes or goes while a step
-/// runs is entered afterwards, in group Clip.
+/// The registry of a game: its movers, skeletons, particles and other nodes with an agent.
+///
+/// - Once per frame every active mover takes its step, and then skeletons that touch tell each other (group
+///   GameObjects).
+/// - Later, in group Clip, what no player can see is held still and what comes into view is woken.
+/// - Movers that come or go during either pass are entered at the start of the next clipping.
 #pragma once
 
 #include "ObjectGame_Z.h"
+#include "ObjectMove_Z.h"
+
+class Skel_Z;
 
 class ObjectsGame_Z : public ObjectGame_Z {
 public:
@@ -13,45 +20,65 @@ public:
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
 
+    // Nothing is entered twice. Movers and players stop when they are removed.
     /// Movers of lower groups step first, and in a group the latest.
     void AddGameObject(const ObjectMove_ZHdl& mover) override;
-    /// The mover stops, too.
     void RemoveGameObject(const ObjectMove_ZHdl& mover) override;
     /// A player's mover is never held still, however far it is.
     void AddGamePlayerObject(const ObjectMove_ZHdl& mover);
-    /// Enters what came and went during the steps.
+    /// Its place in the list, or -1.
+    s32 FindGameObject(const ObjectMove_ZHdl& mover) const;
+    void AddGameNode(const Node_ZHdl& node);
+    void RemoveGameNode(const Node_ZHdl& node);
+    void AddGamePlayAnim(const PlayAnim_ZHdl& player);
+    void RemoveGamePlayAnim(const PlayAnim_ZHdl& player);
+    void AddGamePlayParticles(const PlayParticles_ZHdl& player);
+    void RemoveGamePlayParticles(const PlayParticles_ZHdl& player);
+    /// Enters the movers that came and went during the passes.
     void UpdateBuffer();
 
-    void AddGameNode(const Node_ZHdl& node) {}
-    void RemoveGameNode(const Node_ZHdl& node) {}
-    void AddGamePlayAnim(const PlayAnim_ZHdl& player) {}
-    void RemoveGamePlayAnim(const PlayAnim_ZHdl& player) {}
-    void AddGamePlayParticles(const PlayParticles_ZHdl& player) {}
-    void RemoveGamePlayParticles(const PlayParticles_ZHdl& player) {}
-    // To build: the lists of animations, particles and nodes; contacts between skeletons; a zone that is filled once
-    // for all queries of a mover, and movers that collide without moving.
+    /// A skeleton that may touch others in this frame.
+    struct Figure {
+        Skel_Z* skeleton;
+        Node_Z* node;
+        Agent_Z* agent;
+    };
 
 private:
+    friend class ObjectsGameClip_Z;
+    struct Entry {
+        ObjectMove_ZHdl mover;
+        bool lost = false; ///< it had no place to go to, and that was reported
+        ObjectMove_Z* Get() const { return mover.Get(); }
+    };
     struct Change {
         ObjectMove_ZHdl mover;
         bool comes;
     };
+
     void UpdateObject(f32 dt);
+    static void Step(Entry& entry, World_Z& world, SeadZone_Z& zone, f32 dt);
+    void UpdateSkelCollision();
     void FindVolumes(ObjectMove_Z& mover) const;
 
-    DynArray_Z<ObjectMove_ZHdl, 16> movers; ///< the highest group comes first
-    DynArray_Z<Change, 16> changes;         ///< in the order in which they were asked for
-    bool updating = false;
+    DynArray_Z<Entry, 16> movers; ///< the highest group comes first
+    DynArray_Z<PlayParticles_ZHdl, 16> particles;
+    DynArray_Z<Node_ZHdl, 16> nodes;
+    DynArray_Z<PlayAnim_ZHdl, 16> animations;
+    DynArray_Z<Change, 16> changes; ///< in the order in which they were asked for
+    DynArray_Z<Figure, 16> figures; ///< of the running pass
+    bool busy = false;              ///< the list of movers is being walked
 };
 
-/// Holds still what no player can see.
+/// Holds still what no player can see, and wakes it again: through its agent's Suspend and Restore.
 class ObjectsGameClip_Z : public ObjectGame_Z {
 public:
     ObjectsGameClip_Z() : ObjectGame_Z(GroupClip) {}
     void Update(f32 dt) override;
     void SetObjectsGame(const Handle_Z<ObjectsGame_Z>& objects) { registry = objects; }
-    // To build: switching objects on and off by their distance.
 
 private:
+    void UpdateObjectActivity(const ObjectsGame_Z& objects) const;
+
     Handle_Z<ObjectsGame_Z> registry;
 };

@@ -11,6 +11,11 @@ struct Segment_Z {
 
     Segment_Z() = default;
     Segment_Z(const Vec3f& from, const Vec3f& to);
+    static Segment_Z Along(const Vec3f& origin, const Vec3f& direction, f32 length) {
+        Segment_Z segment;
+        segment.Origin = origin, segment.Direction = direction, segment.Length = length;
+        return segment;
+    }
     Vec3f At(f32 distance) const { return Origin + Direction * distance; }
     Vec3f GetEnd() const { return At(Length); }
 };

@@ -1,10 +1,16 @@
 #include "Surface_Z.h"
 #include "ColSurfaceCache_Z.h"
 #include "Globals_Z.h"
+#include "Node_Z.h"
 #include "SeadIndex_Z.h"
 #include <algorithm>
 
 // ---- Life -----------------------------------------------------------------------------------------------------------
+
+Surface_Z* Surface_Z::Of(const Node_Z* node) {
+    Object_Z* object = node ? node->UseObject() : nullptr;
+    return object && object->GetGeometryType() == SURFACE_Z ? static_cast<Surface_Z*>(object) : nullptr;
+}
 
 Surface_Z::Surface_Z() {
     geometryType = SURFACE_Z;

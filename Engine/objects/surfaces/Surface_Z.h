@@ -19,6 +19,9 @@ class SeadIndex_Z;
 
 class Surface_Z : public Points_Z {
 public:
+    /// With its data in main memory; null when the node shows something else.
+    static Surface_Z* Of(const Node_Z* node);
+
     Surface_Z();
     ~Surface_Z() override;
 

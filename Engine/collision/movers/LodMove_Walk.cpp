@@ -1,0 +1,207 @@
+// How a character's body follows the ground and is pushed out of things.
+#include "ABC_Message_Engine.h"
+#include "Agent_Z.h"
+#include "Faces.h"
+#include "Globals_Z.h"
+#include "LodMove_Z.h"
+#include "WorldManager_Z.h"
+
+// ---- A step --------------------------------------------------------------------------------------------------------
+
+void LodMove_Z::UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted, Vec3f& faced, Vec3f& facing,
+                                f32 dt, s32 index) {
+    // Who doesn't walk.
+    if (IsMovedByAnimation() || HasFlag(MoverFlag::SnapsToGround))
+        return ObjectMove_Z::UpdateCollision(zone, previous, wanted, faced, facing, dt, index);
+    if (HasFlag(MoverFlag::Thrown))
+        return ObjectThrow_Z::UpdateCollision(zone, previous, wanted, faced, facing, dt, index);
+    if (GetCarrier().IsValid()) {
+        wanted = previous;
+        return EndUpdateCollision(zone, previous, previous, wanted, dt, index);
+    }
+    if (!HasFlag(MoverFlag::HitsWorld)) {
+        faced = previous + facing;
+        return EndUpdateCollision(zone, previous, previous, wanted, dt);
+    }
+
+    Vec3f motion = wanted - previous;
+    if (Level(motion).GetNorm2() < NoLength) EnableFlag(MoverFlag::OnlyVertical);
+    if (UpdateCollisionCling(zone, previous, motion, facing, faced, dt)) {
+        wanted = previous + motion;
+        return EndUpdateCollision(zone, previous, previous, wanted, dt);
+    }
+
+    // Its ground takes it along, and it goes its own way on top of that.
+    const ObjectMove_Z* ridden = vehicle.Get();
+    Sphere_Z main;
+    if (!(ridden ? ridden : this)->GetSphere(main, BodySphere)) return;
+    main.Centre -= previous;
+    const Vec3f shift = UpdateCollisionNode(zone, previous, main, facing, faced, index, true);
+    SetNodeDepl(shift, dt);
+    motion += shift + pending;
+    Walk(zone, previous, motion, main, wanted);
+
+    // What it stands on now, and where it looks.
+    EndCollisionNode(true);
+    const ColLineResult_Z& ground = ColLineResult;
+    if (!HasFlag(MoverFlag::NoGroundLink) && ground.Hit && ground.Node && !(ground.Flags & ColKind::LodSpheres))
+        InitLinkCollisionNode(ground, facing);
+    if (!HasFlag(MoverFlag::Turned | MoverFlag::Goes))
+        faced = wanted + (Level(motion).GetNorm2() < NoLength ? facing : motion);
+    EndUpdateCollision(zone, previous, previous, wanted, dt);
+}
+
+void LodMove_Z::Walk(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& motion, const Sphere_Z& main, Vec3f& end) {
+    constexpr s32 MaxPieces = 20;
+    BodySpheres body;
+    f32 radius = main.Radius;
+    Sphere_Z sphere;
+    if (HasFlag(MoverFlag::SecondSphere) && GetSphere(sphere, SecondBodySphere)) {
+        body.Add({sphere.Centre - previous, sphere.Radius});
+        radius = Max(radius, sphere.Radius);
+    }
+    const ObjectThrow_Z* load = GetCarried().Get();
+    if (load && load->HasFlag(MoverFlag::InHand) && HasFlag(MoverFlag::LoadCollides) &&
+        load->GetSphere(sphere, BodySphere))
+        body.Add({sphere.Centre - previous, sphere.Radius});
+    body.Add(main);
+
+    const s32 pieces = std::clamp(TruncToS32(motion.GetNorm() / (0.5f * radius) + 0.9999999f), 1, MaxPieces);
+    const Vec3f step = motion / f32(pieces);
+    ColLineResult = {};
+    end = previous;
+    for (s32 i = 0; i < pieces; ++i) UpdateCollisionMovingSphere(zone, Vec3f(end), step, body, main, end);
+}
+
+// ---- One piece of it -----------------------------------------------------------------------------------------------
+
+/// A level step, laid onto a slope at its own length.
+static Vec3f AlongSlope(const Vec3f& step, const Vec3f& normal, const Vec3f& down) {
+    const f32 steepness = down * normal;
+    Vec3f along = std::abs(steepness) > NoLength ? step - down * (step * normal / steepness) : step;
+    const f32 length = along.GetNorm();
+    return length < NoLength ? VEC3F_NULL : along * (step.GetNorm() / length);
+}
+
+void LodMove_Z::UpdateCollisionMovingSphere(SeadZone_Z& zone, const Vec3f& start, const Vec3f& step,
+                                            const BodySpheres& body, const Sphere_Z& main, Vec3f& end) {
+    constexpr f32 LeastPushLimit = 0.1f, BelowFeet = 0.0001f, SnapFrom = 0.001f;
+    end = start + step;
+    const World_Z* world = GetWorld();
+    if (!world) return;
+    const Quat tilt(VEC3F_DOWN, down);
+    const Vec3f centre = tilt * main.Centre;
+    const f32 reach = Max(main.Centre.y, main.Radius) + (HasFlag(MoverFlag::SticksToGround) ? stickDistance : 0);
+
+    // On its way down it doesn't go into the ground but along it.
+    const f32 descent = step * down;
+    if (descent > 0 && (ColLineResult.Hit || FindGround(*world, zone, start, centre, reach + descent))) {
+        end = Vec3f(ColLineResult.Point) + AlongSlope(Level(step), Vec3f(ColLineResult.Normal), down);
+        StandOnGround(end);
+    }
+
+    const bool touched = PushOut(*world, zone, body, tilt, Max(0.5f * step.GetNorm(), LeastPushLimit), end);
+    pending = VEC3F_NULL;
+    if (touched && HasFlag(MoverFlag::HitWall)) NoteRepulse(step, end - start);
+
+    if (FindGround(*world, zone, end, centre, reach + BelowFeet)) {
+        const Vec3f feet(ColLineResult.Point);
+        if ((feet - end).GetNorm2() > SnapFrom * SnapFrom) end = feet;
+        StandOnGround(end);
+    }
+}
+
+/// From the centre of the body, into ColLineResult; the point is where the character's node would stand.
+bool LodMove_Z::FindGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& position, const Vec3f& centre,
+                           f32 length) {
+    ColMasks masks = GetBodyMasks().Without(ColKind::Walls);
+    masks.Exclude |= extraExclude;
+    if (!world.GetCollisionLines(zone, Segment_Z::Along(position + centre, down, length), ColLineResult, masks))
+        return false;
+    ColLineResult.Point = Vec4f(Vec3f(ColLineResult.Point) - Level(centre));
+    return true;
+}
+
+void LodMove_Z::StandOnGround(const Vec3f& position) {
+    if (HasFlag(MoverFlag::SticksToGround)) EnableFlag(MoverFlag::KeptGround);
+    if (UpdateCollisionLineFlag(ColLineResult, position)) EnableFlag(MoverFlag::HitFloor | MoverFlag::OnGround);
+}
+
+/// By no more than `limit` in one pass, and never downwards. True when anything touched the body.
+bool LodMove_Z::PushOut(const World_Z& world, SeadZone_Z& zone, const BodySpheres& body, const Quat& tilt, f32 limit,
+                        Vec3f& position) {
+    constexpr s32 MaxPasses = 21;
+    constexpr f32 Settled = 0.002f;
+    ColMasks masks = GetBodyMasks().With(ColKind::MergeContacts);
+    masks.Exclude |= extraExclude;
+    ColSphereResults contacts;
+    bool touched = false;
+    for (s32 pass = 1;; ++pass) {
+        Vec3f push = VEC3F_NULL;
+        for (const Sphere_Z& part : body) {
+            const Sphere_Z sphere(position + tilt * part.Centre, part.Radius);
+            if (!world.GetCollisionSphere(zone, sphere, contacts, masks)) continue;
+            touched = true;
+            for (const ColSphereResult_Z& contact : contacts) {
+                UpdateCollisionSphereFlag(contact, position);
+                push += GetPush(contact, sphere);
+            }
+        }
+        if (push * down > 0) push = Level(push);
+        const f32 length = push.GetNorm();
+        position += length > limit ? push * (limit / length) : push;
+
+        if (pass == MaxPasses) EnableFlag(MoverFlag::Wedged);
+        if (pass == MaxPasses || !(length > Settled)) return touched;
+    }
+}
+
+Vec3f LodMove_Z::GetPush(const ColSphereResult_Z& contact, const Sphere_Z& sphere) {
+    constexpr f32 LevelBelow = -0.34f, LevelAbove = 0.342f, Ceiling = -0.707f; // sines: 20 and 45 degrees
+    Vec3f away = sphere.Centre - contact.Point, normal = contact.Normal;
+    if (away.GetNorm2() > NoLength) away.Normalize();
+    if (normal.GetNorm2() > NoLength) normal.Normalize();
+    if (normal * away < 0) return VEC3F_NULL;
+    f32 depth = (sphere.Radius - contact.Dist) * (normal * away);
+    f32 rise = -(down * away);
+
+    // Round things that stand beside it push it aside, or it would climb other characters.
+    if ((contact.Flags & (ColKind::MeshSpheres | ColKind::LodSpheres)) && rise > LevelBelow && rise < LevelAbove) {
+        away = Level(away);
+        const f32 length = away.GetNorm();
+        if (length < NoLength) return VEC3F_NULL;
+        depth /= length;
+        away = away / length;
+        rise = 0;
+    }
+
+    if (rise < Ceiling)
+        EnableFlag(MoverFlag::HitCeiling);
+    else if (rise < GetHCollMinAngle())
+        EnableFlag(MoverFlag::HitWall);
+    return away * depth;
+}
+
+/// Whether the wall has sent it back the way it came.
+void LodMove_Z::NoteRepulse(const Vec3f& step, const Vec3f& gone) {
+    const f32 length = gone.GetNorm();
+    lastDirection = length > NoLength ? gone / length : gone;
+    const Vec3f went = Level(lastDirection), meant = Level(step);
+    const f32 wentLength = went.GetNorm(), meantLength = meant.GetNorm();
+    if (wentLength > NoLength && meantLength > NoLength &&
+        went * meant < -GetReflexLimitAngle() * wentLength * meantLength)
+        EnableFlag(MoverFlag::Repelled);
+}
+
+bool LodMove_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
+    const bool counts = ObjectThrow_Z::UpdateCollisionLineFlag(hit, position, index);
+    if (hit.Flags & PrimitiveFlag::Liquid) {
+        EnableFlag(MoverFlag::InWater);
+        groundNormal = VEC3F_UP;
+        if (const Agent_Z* water = hit.Node ? hit.Node->GetAgent().Get() : nullptr)
+            water->Send(msg_on_ground_of, GetAgent().Get());
+    }
+    if (hit.Node && (hit.Flags & PrimitiveFlag::StartsAnimation))
+        gData.WorldMgr->StartAnimationOnNode(Node_ZHdl(hit.Node->GetHandle()));
+    return counts;
+}
