@@ -1,4 +1,5 @@
 #include "ABC_ScriptManager.h"
+#include "RtcAgent_Z.h"
 #include "AnimatedAgent_Z.h"
 #include "AnimationManager_Z.h"
 #include "Breakable_Z.h"
@@ -15,10 +16,9 @@
 #include <cstring>
 
 void ABC_ScriptManager::Init() {
-    // To build: RtcAgent_Z;
     RegisterAgents<Agent_Z, StreamAgent_Z, AnimatedMsgAgent_Z, AnimatedAgent_Z, LodDynAgent_Z, SkinAgent_Z,
                    MovingAgent_Z, Throwable_Z, LodAgent_Z, Breakable_Z, VolumeAgent_Z, SubLevelVolumeAgent_Z,
-                   CameraAgent_Z, ParticlesAgent_Z>();
+                   CameraAgent_Z, ParticlesAgent_Z, RtcAgent_Z>();
 }
 
 void ABC_ScriptManager::MarkHandles() { gData.ClassMgr->MarkHandles(streamAgent); }

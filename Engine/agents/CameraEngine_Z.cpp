@@ -89,12 +89,25 @@ void CameraEngineZone_Z::Update(f32 dt) {
     if (!world || !shown || shown->GetGeometryType() != CAMERA_Z) return;
     Camera_Z& lens = static_cast<Camera_Z&>(*shown);
 
-    if (LodMove_Z* mover = GetLodMove().Get()) {
+    if (IsCapturing()) {
+        CaptureDo(dt);
+        UpdateFX(dt);
+    } else if (LodMove_Z* mover = GetLodMove().Get()) {
         Follow(*world, *mover, *node, lens, dt);
     } else {
         ShowStart(*world, *node, lens);
         UpdateFX(dt);
     }
+}
+
+void CameraEngineZone_Z::CaptureDo(f32 dt) {
+    const World_Z* world = GetWorld().Get();
+    if (!world || !capture.Update(*world, GetCameraNode().Get(), dt)) CaptureEnd();
+}
+
+void CameraEngineZone_Z::CaptureEnd() {
+    const Game_Z* played = IsCapturing() ? GetGame().Get() : nullptr;
+    capture.End(played ? played->GetGameName() : nullptr);
 }
 
 /// With nobody to follow, the zone at the level's origin says what is seen; without one the camera stays.

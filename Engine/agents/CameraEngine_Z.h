@@ -2,6 +2,7 @@
 #pragma once
 
 #include "LodMove_Z.h"
+#include "ZoneCapture_Z.h"
 
 class Camera_Z;
 class Game_Z;
@@ -51,9 +52,17 @@ using CameraEngine_ZHdl = Handle_Z<CameraEngine_Z>;
 /// Follows the player as the camera zones of the level say, and glides from one to the next.
 class CameraEngineZone_Z : public CameraEngine_Z {
 public:
+    ~CameraEngineZone_Z() override { CameraEngineZone_Z::CaptureEnd(); }
     void Reset() override;
     void Update(f32 dt) override;
     void InterpMessage(s32 id, f32 param) override;
+
+    void CaptureInit() override { capture = {}; }
+    void CaptureStart(s32 kind) override { capture.Start(kind); }
+    void CaptureDo(f32 dt) override;
+    void CaptureParams(s32 index, f32 value) override { capture.SetParam(index, value); }
+    void CaptureEnd() override;
+    bool IsCapturing() const { return capture.IsRunning(); }
 
 protected:
     /// Keeps the camera out of walls; the game's does.
@@ -65,7 +74,6 @@ private:
     void ShowStart(const World_Z& world, Node_Z& node, Camera_Z& lens) const;
     void Follow(World_Z& world, LodMove_Z& mover, Node_Z& node, Camera_Z& lens, f32 dt);
     void SwitchTriggersOff(const World_Z& world, LodMove_Z& mover);
-    // To build: the five steps of a capture.
 
     Vec3f target = VEC3F_NULL; ///< where it looks; null: it has yet to find out
     Vec3f look = {0, 1, 1};    ///< beside the player, in the player's space
@@ -74,4 +82,5 @@ private:
     f32 blendTime = 0;
     f32 blendBase = SlowBlend;
     bool firstUpdate = true; ///< it jumps to its place
+    ZoneCapture_Z capture;
 };

@@ -276,6 +276,11 @@ public:
     void SetReserve(s32 count) { Keys.SetReserve(count); }
 
     s32 GetValue(f32 time, Value& out, s32 hint = 1) const { return GetCctValue(0, Keys.GetSize(), time, out, hint); }
+    /// `otherwise`: the value of a track without keys.
+    Value GetValueOr(f32 time, Value otherwise) const {
+        GetValue(time, otherwise);
+        return otherwise;
+    }
     s32 GetCctValue(s32 start, s32 count, f32 time, Value& out, s32 hint = 1) const {
         if (count <= 0) return hint;
         const Key* keys = Keys.begin() + start;

@@ -102,6 +102,13 @@ public:
     f32 GetCurTime(s32 layer) const;
     /// For all layers; loop markers are ignored until the next animation starts.
     void SetCurTime(f32 time);
+    /// Every layer stands at 0, outside any loop.
+    void RewindLayers() {
+        for (MixAnim_Z& layer : layers) {
+            layer.time = 0;
+            layer.SetFlag(LayerFlag::InLoop | LayerFlag::CountsLoops | LayerFlag::ExternalClock, false);
+        }
+    }
     /// Until the next animation starts; 0 holds it still.
     void SetSpeed(f32 speed, s32 layer = 0) { layers[layer].speed = speed; }
     /// Steps only when so many seconds have gathered: for those who are far away.

@@ -34,5 +34,19 @@ enum : s32 {
     StartMaterial = 38,
     StopMaterial = 39,
     KeepMaterial = 40, ///< only has it reset with the animation, as the two above do
+
+    // In cutscenes. Their player also knows the loop markers, Hide, Show and the sounds, and passes on only the markers.
+    Dialog = 25,      ///< a line is spoken
+    DialogAhead = 27, ///< stands on no track: the agent hears of a line before it is due
+    Overlay = 41,     ///< the value is a picture that covers the viewport
+    Cut = 45,         ///< to the named camera
+    OverlayOff = 46,
+    BandsIn = 48, ///< for the values of these three see RtcBands_Z
+    BandsOut = 49,
+    BandsColor = 50,
+    OcclusionOn = 100,
+    OcclusionOff = 101,
+    ShadowOn = 102, ///< on a node with levels of detail
+    ShadowOff = 103,
 };
 } // namespace TrackMessage

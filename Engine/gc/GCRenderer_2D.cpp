@@ -18,10 +18,14 @@ static void SetCorners(Draw2D_Z::Vertex (&corners)[4], const Vec2f& min, const V
 static f32 Opacity(const Material_Z* material) { return material ? Min(material->GetOpacity(), 1.0f) : 1; }
 
 void GCRenderer_Z::DrawQuad(const Vec2f& min, const Vec2f& max, const Color& color, f32 depth) {
+    DrawShadedQuad(min, max, color, color, depth);
+}
+
+void GCRenderer_Z::DrawShadedQuad(const Vec2f& min, const Vec2f& max, const Color& top, const Color& bottom, f32 depth) {
     Draw2D_Z::Vertex corners[4];
     SetCorners(corners, min, max, VEC2F_NULL, VEC2F_NULL, depth);
-    for (Draw2D_Z::Vertex& corner : corners) corner.color = ToGXColor(color);
-    draw2D.AddQuad(nullptr, color.a < 1, corners);
+    for (s32 i = 0; i < 4; ++i) corners[i].color = ToGXColor(i < 2 ? top : bottom);
+    draw2D.AddQuad(nullptr, Min(top.a, bottom.a) < 1, corners);
 }
 
 void GCRenderer_Z::DrawQuad(const Vec2f& min, const Vec2f& max, const Vec2f& uv0, const Vec2f& uv1, const Vec3f& color,

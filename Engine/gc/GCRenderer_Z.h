@@ -124,6 +124,7 @@ public:
     // ---- On the screen
     using Renderer_Z::DrawLine;
     void DrawQuad(const Vec2f& min, const Vec2f& max, const Color& color, f32 depth) override;
+    void DrawShadedQuad(const Vec2f& min, const Vec2f& max, const Color& top, const Color& bottom, f32 depth) override;
     void DrawQuad(const Vec2f& min, const Vec2f& max, const Vec2f& uv0, const Vec2f& uv1, const Vec3f& color,
                   f32 depth) override;
     void Draw2DQuad(const Vec2f& min, const Vec2f& max, const Vec2f& uv0, const Vec2f& uv1, const Color& top,

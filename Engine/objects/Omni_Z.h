@@ -23,6 +23,7 @@ public:
 
     /// The colour's fourth component scales the others; call Changed afterwards.
     void SetColor(const Color& c) { color = c; }
+    const Color& GetColor() const { return color; }
     void Changed();
     /// Another colour at the same strength, at once.
     void SetTint(const Vec3f& c) { color = {c.x, c.y, c.z, color.a}, Changed(); }

@@ -3,6 +3,7 @@
 #include "Game_Z.h"
 #include "Globals_Z.h"
 #include "Particles_Z.h"
+#include "Skel_Z.h"
 
 // ---- Its life
 
@@ -85,14 +86,15 @@ Name_Z ParticlesAgent_Z::GetParticlesName() const {
 void ParticlesAgent_Z::Follow(Node_Z* target, Skel_Z* skeleton, s32 bone) {
     followedNode = target ? Node_ZHdl(target->GetHandle()) : Node_ZHdl();
     if (!target) return;
+    followedSkeleton = Skel_ZHdl(skeleton ? skeleton->GetHandle() : BaseObject_ZHdl());
     followedBone = bone;
     DoFollow();
 }
 
 void ParticlesAgent_Z::DoFollow() {
     Node_Z* target = followedNode.Get();
-    if (target) SetPosAndRot(target, nullptr);
-    // To build: following a bone.
+    const Skel_Z* skeleton = followedSkeleton.Get();
+    if (target) SetPosAndRot(target, skeleton ? skeleton->GetBoneNode(followedBone) : nullptr);
 }
 
 void ParticlesAgent_Z::SetPos(const Vec3f& position) {
@@ -110,5 +112,6 @@ void ParticlesAgent_Z::SetPosAndRot(const Vec3f& position, const Quat& rotation)
 }
 
 void ParticlesAgent_Z::SetPosAndRot(Node_Z* target, BoneNode_Z* bone) {
-    SetPosAndRot(target->GetWorldTranslation(), target->GetWorldRotation());
+    if (!bone) return SetPosAndRot(target->GetWorldTranslation(), target->GetWorldRotation());
+    SetPosAndRot(target->GetWorldMatrix() * bone->GetWorldTranslation(), target->GetWorldRotation() * bone->GetWorldRotation());
 }

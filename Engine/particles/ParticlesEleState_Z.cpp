@@ -14,31 +14,24 @@ constexpr s16 None = ParticlesManager_Z::None;
 constexpr f32 FullColor = 255;
 constexpr Vec3f White = {FullColor, FullColor, FullColor};
 
-/// `neutral`: the value of a curve without keys.
-template <class Key>
-typename Key::Value At(const Keyframer_Z<Key>& curve, f32 t, typename Key::Value neutral) {
-    curve.GetValue(t, neutral);
-    return neutral;
-}
-
 struct EmitterFactors {
     f32 life, speed;
     EmitterFactors(const ParticlesEle_Z& emitter, f32 t) {
-        const Vec2f v = At(emitter.emitterCurve, t, VEC2F_ONE);
+        const Vec2f v = emitter.emitterCurve.GetValueOr(t, VEC2F_ONE);
         life = v.x, speed = v.y;
     }
 };
 struct EmissionFactors {
     f32 size, spin, rate, gravity;
     EmissionFactors(const ParticlesEle_Z& emitter, f32 t) {
-        const Vec4f v = At(emitter.emissionCurve, t, {1, 1, 1, 1});
+        const Vec4f v = emitter.emissionCurve.GetValueOr(t, {1, 1, 1, 1});
         size = v.x, spin = v.y, rate = v.z, gravity = v.w;
     }
 };
 struct ParticleFactors {
     f32 width, spin, speed, alpha;
     ParticleFactors(const ParticlesEle_Z& emitter, f32 t) {
-        const Vec4f v = At(emitter.particleCurve, t, {1, 1, 1, 1});
+        const Vec4f v = emitter.particleCurve.GetValueOr(t, {1, 1, 1, 1});
         width = v.x, spin = v.y, speed = v.z, alpha = v.w;
     }
 };
@@ -86,15 +79,15 @@ Start FromShape(const ParticlesEle_Z& e) {
 void Advance(_ParticleElement_Z& p, const ParticlesEle_Z& emitter, f32 dt) {
     const f32 t = p.age * p.inverseLife;
     const ParticleFactors now(emitter, t);
-    const Vec3f tint = At(emitter.colorCurve, t, White);
+    const Vec3f tint = emitter.colorCurve.GetValueOr(t, White);
     p.color = {p.baseColor.x * tint.x, p.baseColor.y * tint.y, p.baseColor.z * tint.z};
     p.alpha = now.alpha;
     p.width = p.baseWidth * now.width;
-    p.height = p.baseHeight * At(emitter.heightCurve, t, 1.0f);
+    p.height = p.baseHeight * emitter.heightCurve.GetValueOr(t, 1.0f);
 
     p.age += dt;
     p.position += p.velocity * (dt * now.speed);
-    p.fallSpeed += p.gravity * dt * At(emitter.gravityCurve, t, 1.0f);
+    p.fallSpeed += p.gravity * dt * emitter.gravityCurve.GetValueOr(t, 1.0f);
     p.position.y -= p.fallSpeed * dt;
     p.angle += p.spin * dt * now.spin;
 }
@@ -184,7 +177,7 @@ void ParticlesEleState_Z::DoEmit(const ParticlesEle_Z& emitter, ParticlesDataEle
     _ParticleElement_Z born{};
     born.life = factors.life * emitter.life;
     born.inverseLife = PerSecond(1, born.life);
-    born.baseColor = fixedColor.value_or(At(emitter.emissionColorCurve, t, White)) / (FullColor * FullColor);
+    born.baseColor = fixedColor.value_or(emitter.emissionColorCurve.GetValueOr(t, White)) / (FullColor * FullColor);
     born.baseWidth = place.scale * emitter.width * emission.size;
     born.baseHeight = place.scale * emitter.height * emission.size;
     born.spin = emission.spin * emitter.spin;

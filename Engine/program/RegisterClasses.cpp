@@ -24,6 +24,8 @@
 #include "Occluder_Z.h"
 #include "Omni_Z.h"
 #include "Points_Z.h"
+#include "RtcPlayer_Z.h"
+#include "SelfRunning_Z.h"
 #include "SequenceAnim_Z.h"
 #include "Spline_Z.h"
 #include "StreamFile_Z.h"
@@ -37,8 +39,7 @@
 
 // The names are data: archives and scripts create objects by them.
 // To build: the rows of
-// Rtc_Z,
-// Menu_Z, Menu3D_Z, Menu2D_Z, RtcPlayer_Z, SelfRunning_Z, InGameDatas_Z,
+// Menu_Z, Menu3D_Z, Menu2D_Z, InGameDatas_Z,
 // InGameObjectsManipulator_Z.
 
 struct ClassEntry_Z {
@@ -80,6 +81,7 @@ static constexpr ClassEntry_Z Resources[] = {
     {"Fonts_Z", "ResourceObject_Z", NewObject_Z<Fonts_Z>},
     {"UserDefine_Z", "ResourceObject_Z", NewObject_Z<UserDefine_Z>},
     {"PointsData_Z", "ObjectData_Z", nullptr},
+    {"Rtc_Z", "ResourceObject_Z", NewObject_Z<Rtc_Z>},
     {"Txt_Z", "ResourceObject_Z", NewObject_Z<Txt_Z>},
 };
 

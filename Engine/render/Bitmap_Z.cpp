@@ -303,9 +303,10 @@ void Bitmap_Z::DrawRec(const Vec2f& corner0, const Vec2f& corner1, const Color& 
 }
 
 void Bitmap_Z::DrawLine(const Vec2f& end0, const Vec2f& end1, const Color& color) {
-    if (!HoldsRows() || FormatOf(format).bits != 16) return;
+    if (!HoldsRows()) return;
     const u16 value = GetColor(color);
     const auto plot = [&](s32 x, s32 y) {
+        if (FormatOf(format).bits != 16) return SetPoint(x, y, color);
         if (Contains(x, y)) StoreU16(pixels + 2 * (size_t(y) * size_t(width) + size_t(x)), value);
     };
     s32 x = TruncToS32(end0.x), y = TruncToS32(end0.y), x1 = TruncToS32(end1.x), y1 = TruncToS32(end1.y);

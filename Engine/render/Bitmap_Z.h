@@ -89,7 +89,7 @@ public:
     bool GetPoint(s32 x, s32 y, Color& color) const;
     /// Up to, but not including, the second corner. Nothing when a corner lies outside.
     void DrawRec(const Vec2f& corner0, const Vec2f& corner1, const Color& color);
-    /// For formats of 16 bits.
+    /// For formats of 16 bits and more.
     void DrawLine(const Vec2f& end0, const Vec2f& end1, const Color& color);
     /// As a TGA picture, for looking at. False when the format has none or the file can't be written.
     bool Save(const char* name) const;

@@ -110,6 +110,7 @@ public:
 
     // ---- Drawing on the screen
     virtual void DrawQuad(const Vec2f& min, const Vec2f& max, const Color& color, f32 depth) {}
+    virtual void DrawShadedQuad(const Vec2f& min, const Vec2f& max, const Color& top, const Color& bottom, f32 depth) {}
     /// With the active material. uv0 belongs to the upper left corner.
     virtual void DrawQuad(const Vec2f& min, const Vec2f& max, const Vec2f& uv0, const Vec2f& uv1, const Vec3f& color,
                           f32 depth) {}

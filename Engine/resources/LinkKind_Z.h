@@ -6,6 +6,7 @@
 #include <type_traits>
 
 class AnimFrame_Z;
+class Animation_Z;
 class Bitmap_Z;
 class CameraZone_Z;
 class GameObj_Z;
@@ -49,6 +50,6 @@ struct LinkKinds_Z {
 };
 /// A class that something links to for the first time is added here.
 using LinkTargets_Z =
-    LinkKinds_Z<AnimFrame_Z, Bitmap_Z, CameraZone_Z, GameObj_Z, Graph_Z, HFogData_Z, LightData_Z, LodData_Z,
-                MaterialAnim_Z, Material_Z, MeshData_Z, Mesh_Z, Node_Z, ObjectDatas_Z, Object_Z, Occluder_Z,
+    LinkKinds_Z<AnimFrame_Z, Animation_Z, Bitmap_Z, CameraZone_Z, GameObj_Z, Graph_Z, HFogData_Z, LightData_Z,
+                LodData_Z, MaterialAnim_Z, Material_Z, MeshData_Z, Mesh_Z, Node_Z, ObjectDatas_Z, Object_Z, Occluder_Z,
                 ParticlesData_Z, ResourceObject_Z, Skel_Z, Sound_Z, SplineZone_Z, UserDefine_Z, Warp_Z>;

@@ -22,12 +22,13 @@ void Camera_Z::Load(DataReader_Z& in) {
     else
         in.Fail("a camera without a field of view");
     roll = in.F32();
-    targetNode.Load(in);
+    storedTarget.Load(in);
 }
 
 void Camera_Z::EndLoad() {
     Object_Z::EndLoad();
-    targetNode.Update();
+    storedTarget.Update();
+    targetNode = storedTarget.GetHandle();
 }
 
 // ---- The lens

@@ -41,6 +41,8 @@ public:
     /// The target node, while there is one, replaces the point.
     void SetTarget(const Vec3f& point) { target = point; }
     void SetTargetNode(const Node_ZHdl& node) { targetNode = node; }
+    /// The one that its record names.
+    const Node_ZHdl& GetStoredTargetNode() const { return storedTarget; }
     const Vec3f& GetTarget() const { return target; }
     const Vec3f& GetPosition() const { return position; }
     const Vec3f& GetDirection() const { return direction; }
@@ -68,7 +70,8 @@ private:
     Vec3f target = {0, 0, 3};
     Vec3f position = VEC3F_NULL;
     Vec3f direction = VEC3F_FRONT;
-    Link_Z<Node_Z> targetNode;
+    Link_Z<Node_Z> storedTarget;
+    Node_ZHdl targetNode;
     Occluder_ZHdl occluder;
     BitArray_Z occludedZones; ///< zone z has bit z + 2; bit 1 is always set
     OccludedFrustum_Z occludedFrustum;

@@ -286,15 +286,13 @@ void World_Z::UpdateLighting(bool byDefault) {
     top->DisableFlag(NodeFlag::LightingStale);
 }
 
-/// The ground below a point, from a little above it.
-static bool FindGround(const World_Z& world, const Vec3f& point, f32 above, ColLineResult_Z& ground) {
-    constexpr f32 Depth = 10;
+bool World_Z::FindGround(const Vec3f& point, f32 above, f32 depth, ColLineResult_Z& ground) const {
     const Vec3f from = point + VEC3F_UP * above;
-    return world.GetCollisionLines(Segment_Z(from, from + VEC3F_DOWN * Depth), ground, ShadowQuery);
+    return GetCollisionLines(Segment_Z(from, from + VEC3F_DOWN * depth), ground, ShadowQuery);
 }
 
 void World_Z::UpdateLodData() {
-    constexpr f32 AboveNode = 0.5f, AboveShadow = 0.1f;
+    constexpr f32 AboveNode = 0.5f, AboveShadow = 0.1f, Depth = 10;
     constexpr u64 TakesNoShadow = 0x200, Mirrors = 0x40; // flags of the ground
     NodeArray found;
     GetNodesByObjectType(found, LOD_Z);
@@ -307,13 +305,13 @@ void World_Z::UpdateLodData() {
         const bool collides = node->HasFlag(NodeFlag::Collides);
         node->DisableFlag(NodeFlag::Collides);
         ColLineResult_Z ground;
-        if (FindGround(*this, node->GetWorldTranslation(), AboveNode, ground) &&
+        if (FindGround(node->GetWorldTranslation(), AboveNode, Depth, ground) &&
             data->SetLightingData(node, ground.Node, 0))
             node->SetLight(ground.Node->GetLight());
 
         Sphere_Z shadow;
         if (static_cast<Lod_Z*>(node->GetObject())->GetWorldShadowSphere(node, shadow) &&
-            FindGround(*this, shadow.Centre, AboveShadow, ground)) {
+            FindGround(shadow.Centre, AboveShadow, Depth, ground)) {
             data->SetShadowData(node, shadow.Centre, ground, shadow.Radius);
             if (ground.Flags & TakesNoShadow) node->DisableFlag(NodeFlag::CastsShadow);
             if (ground.Flags & Mirrors) data->EnableFlag(ObjectDataFlag::Mirrored);

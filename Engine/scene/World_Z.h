@@ -107,6 +107,8 @@ public:
     void UpdateLighting(bool byDefault);
     /// Objects with levels of detail take light and shadow from the ground below them.
     void UpdateLodData();
+    /// What gives light and takes shadow below a point, looking from a little above it.
+    bool FindGround(const Vec3f& point, f32 above, f32 depth, ColLineResult_Z& ground) const;
     /// The fog that the renderer puts over the scene; null for none.
     void SetFog(const Handle_Z<HFogData_Z>& data) { fog = data; }
 

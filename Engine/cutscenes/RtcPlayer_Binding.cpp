@@ -1,0 +1,161 @@
+// Who takes part in a cutscene: finding and copying its nodes, and letting go of them.
+#include "ClassManager_Z.h"
+#include "Console_Z.h"
+#include "Globals_Z.h"
+#include "Lod_Z.h"
+#include "Log_Z.h"
+#include "RtcAgent_Z.h"
+#include "RtcPlayer_Z.h"
+#include "World_Z.h"
+
+/// By its resource name; null when that belongs to something else.
+static Node_ZHdl FindNode(const Name_Z& name) {
+    const BaseObject_ZHdl found = gData.ClassMgr->GetHandleByName(name);
+    return gData.ClassMgr->GetClassName(found) == Name_Z("Node_Z") ? Node_ZHdl(found) : Node_ZHdl();
+}
+
+template <class Tracks>
+static void ReportStrays(const Rtc_Z& rtc, const Tracks& tracks) {
+    for (const auto& track : tracks)
+        if (u32(track.nodeIndex) >= u32(rtc.nodes.GetSize()))
+            LogLine("cutscene %08X: %08X has no node", rtc.GetName().GetID(), track.name.GetID());
+}
+
+void RtcPlayer_Z::InitRtc(const World_ZHdl& newWorld, const Rtc_ZHdl& newCutscene, const RtcAgent_ZHdl& owner,
+                          const Node_ZHdl& parent, s32 onViewport) {
+    if (!nodes.IsEmpty()) return;
+    cutscene = newCutscene, viewport = onViewport, world = newWorld, agent = owner;
+    const Rtc_Z* rtc = cutscene.Get();
+    time = 0;
+    duration = rtc ? rtc->duration : 0;
+    if (!rtc || !world.IsValid()) return;
+    ReportStrays(*rtc, rtc->nodeTracks);
+    ReportStrays(*rtc, rtc->cameraTracks);
+    ReportStrays(*rtc, rtc->omniTracks);
+    ReportStrays(*rtc, rtc->actors);
+
+    for (const RtcNode& entry : rtc->nodes) nodes.Add({Bind(*rtc, entry), entry.existing});
+    for (s32 i = 0; i < nodes.GetSize(); ++i)
+        if (Node_Z* copy = nodes[i].node.Get(); copy && !nodes[i].existing)
+            Hang(rtc->nodes[i], *copy, parent.IsValid() ? parent : world.Get()->GetRoot());
+    AimCameras(*rtc);
+    if (rtc->cameraTracks.IsEmpty() && agent.IsValid()) agent.Get()->EnableFlag(AgentFlag::KeepsCamera);
+    for (const RtcPerso& actor : rtc->actors) Cast(actor);
+
+    bands.Remove();
+    UpdateWorld(*rtc);
+    MarkNodes(false);
+    AfterInit();
+}
+
+Node_ZHdl RtcPlayer_Z::Bind(const Rtc_Z& rtc, const RtcNode& entry) const {
+    if (entry.existing) {
+        const Node_ZHdl found = FindNode(entry.nodeName);
+        if (found.IsValid() && found.Get()->GetRoot() == world.Get()->GetRoot()) return found;
+        Console_Z::PrintErrorString(0, "?>Rtc Object from Map not found (Stream Default ?)\n(%d)",
+                                    s32(entry.nodeName.GetID()));
+        return {};
+    }
+    Node_Z* source = entry.node.Get();
+    if (!source) {
+        LogLine("cutscene %08X: its node %08X isn't there", rtc.GetName().GetID(), entry.node.GetName().GetID());
+        return {};
+    }
+    const Node_ZHdl handle = source->Clone(true);
+    if (Node_Z* copy = handle.Get()) {
+        copy->DisableFlag(NodeFlag::Collides);
+        if (!rtc.nodeTracks.IsEmpty()) copy->SetAgent(agent);
+    }
+    return handle;
+}
+
+/// A copy whose parent isn't there, or stands below it, stays out of the tree.
+void RtcPlayer_Z::Hang(const RtcNode& entry, Node_Z& copy, const Node_ZHdl& top) const {
+    Node_ZHdl handle = top;
+    if (entry.parentIndex >= 0)
+        handle = GetNode(entry.parentIndex);
+    else if (!entry.parentName.IsNull())
+        handle = FindNode(entry.parentName);
+    Node_Z* parent = handle.Get();
+    const Node_ZHdl son(copy.GetHandle());
+    if (!parent || parent == &copy || parent->IsSon(son)) return;
+    parent->AddSon(son, false, true);
+    copy.SetLight(parent->GetUpperDLight());
+    copy.SetHFog(parent->GetUpperHFog());
+}
+
+/// A camera that looks at one of the cutscene's nodes looks at its copy.
+void RtcPlayer_Z::AimCameras(const Rtc_Z& rtc) const {
+    for (const AnimationCamera_Z& track : rtc.cameraTracks) {
+        Camera_Z* lens = GetCamera(track);
+        if (!lens) continue;
+        if (const Node_Z* target = lens->GetStoredTargetNode().Get())
+            for (s32 i = 0; i < rtc.nodes.GetSize(); ++i)
+                if (rtc.nodes[i].sourceName == target->GetName()) {
+                    lens->SetTargetNode(GetNode(i));
+                    break;
+                }
+        track.UpdateFrame(0, *lens);
+    }
+}
+
+void RtcPlayer_Z::Cast(const RtcPerso& actor) {
+    const Node_ZHdl handle = GetNode(actor.nodeIndex);
+    Node_Z* node = handle.Get();
+    if (!node) return;
+    if (Object_Z* object = actor.object.Get(); object != node->GetObject()) {
+        node->SetObjectDatas({}); // they were the former object's
+        node->SetObject(object);
+    }
+    node->AfterEndLoad();
+    node->InitNode(false);
+    node->Changed();
+    if (LodData_Z* data = LodData_Z::Of(node)) data->EnableFlag(ObjectDataFlag::FinestLevel);
+
+    if (!actor.animation.Get()) return;
+    const PlayAnim_ZHdl player(gData.ClassMgr->NewObject("PlayAnim_Z"));
+    if (!player.IsValid()) return;
+    actors.Add({player, actor.animation});
+    player.Get()->SetNode(handle);
+}
+
+void RtcPlayer_Z::MarkNodes(bool mark) {
+    const Rtc_Z* rtc = cutscene.Get();
+    if (!rtc) return;
+    for (const BoundNode& bound : nodes) {
+        Node_Z* node = bound.node.Get();
+        if (!node) continue;
+        if (bound.existing) mark ? node->EnableFlag(NodeFlag::LinksFixed) : node->DisableFlag(NodeFlag::LinksFixed);
+        if (LodData_Z* data = LodData_Z::Of(node); data && !mark) data->FlushShadowData();
+    }
+    for (const RtcPerso& actor : rtc->actors)
+        if (Node_Z* node = GetNode(actor.nodeIndex).Get()) mark ? node->UnHide(false) : node->Hide(false);
+}
+
+void RtcPlayer_Z::ShutRtc() {
+    MarkNodes(false);
+    for (const BoundNode& bound : nodes)
+        if (Node_Z* copy = bound.node.Get(); copy && !bound.existing) copy->Remove(false, true);
+    nodes.Empty();
+    for (const Actor& actor : actors)
+        if (PlayAnim_Z* player = actor.player.Get()) player->SetAnim({}, 0, true, 0);
+    actors.Flush();
+}
+
+Object_Z* RtcPlayer_Z::GetObject(const RtcTrack_Z& track, GeometryType_Z type) const {
+    const Node_Z* node = GetNode(track.nodeIndex).Get();
+    Object_Z* object = node ? node->GetObject() : nullptr;
+    return object && object->GetGeometryType() == type ? object : nullptr;
+}
+
+Camera_Z* RtcPlayer_Z::GetCamera(const RtcTrack_Z& track) const {
+    return static_cast<Camera_Z*>(GetObject(track, CAMERA_Z));
+}
+
+void RtcPlayer_Z::UpdateWorld(const Rtc_Z& rtc) const {
+    Node_Z* root = world.IsValid() ? world.Get()->GetRoot().Get() : nullptr;
+    if (root) root->Update();
+    // Cameras turn last, when what they look at has its place.
+    for (const AnimationCamera_Z& track : rtc.cameraTracks)
+        if (Camera_Z* lens = GetCamera(track)) lens->UpdateObject(GetNode(track.nodeIndex).Get(), nullptr);
+}

@@ -1,0 +1,212 @@
+// A cutscene's clock, and what happens in the span of one step.
+#include "Globals_Z.h"
+#include "Lod_Z.h"
+#include "Log_Z.h"
+#include "Omni_Z.h"
+#include "ParkedCollision.h"
+#include "Random_Z.h"
+#include "RtcAgent_Z.h"
+#include "RtcPlayer_Z.h"
+#include "SoundManager_Z.h"
+#include "TrackMessage_Z.h"
+#include "Viewport_Z.h"
+#include "World_Z.h"
+
+namespace {
+/// The messages of one track in one span.
+struct SpanMessages : MessageList_Z {
+    static constexpr s32 Room = 256;
+
+    SpanMessages() : MessageList_Z{storage, Room} {}
+    SpanMessages(const SpanMessages&) = delete;
+    /// They last until the next are collected.
+    std::span<RegMessage_Z> Take() { return {storage, size_t(std::exchange(count, 0))}; }
+
+    RegMessage_Z storage[Room];
+};
+
+void PlaySound(const RegMessage_Z& message) {
+    if (message.extra & PlayFlag::HalfOfTheTime && Random() > 0.5f) return;
+    gData.SoundMgr->PlaySound(Sound_ZHdl(message.GetLink()), message.extra, message.node);
+}
+
+/// Light, fog and shadow of a node with levels of detail come from the ground below it.
+void Ground(const World_Z& world, Node_Z& node, f32 blendTime) {
+    constexpr f32 AboveNode = 0.5f, AboveShadow = 0.1f, Depth = 30;
+    LodData_Z* data = LodData_Z::Of(&node);
+    if (!data) return;
+    node.DisableFlag(NodeFlag::CastsShadow);
+    data->DisableFlag(ObjectDataFlag::Mirrored);
+
+    const ParkedCollision_Z parked(&node);
+    ColLineResult_Z ground, shadowed;
+    if (!world.FindGround(node.GetWorldTranslation(), AboveNode, Depth, ground)) return;
+    if (!data->SetLightingData(&node, ground.Node, blendTime)) return;
+    node.SetHFog(ground.Node->GetHFog());
+
+    Sphere_Z shadow;
+    if (!Lod_Z::Of(&node)->GetWorldShadowSphere(&node, shadow)) return;
+    if (!world.FindGround(shadow.Centre, AboveShadow, Depth, shadowed)) return;
+    data->SetShadowData(&node, shadow.Centre, shadowed, shadow.Radius);
+    if (shadowed.Flags & PrimitiveFlag::Mirror) data->EnableFlag(ObjectDataFlag::Mirrored);
+}
+} // namespace
+
+// ---- The clock
+
+void RtcPlayer_Z::Update(f32 dt) {
+    const f32 step = dt * speed;
+    if (!(step > 0)) return;
+    previousTime = time;
+    gRtcCurTime = time += step;
+
+    if (const Rtc_Z* rtc = cutscene.Get()) {
+        LoadDlg(cutscene, agent, step, false);
+        constexpr s32 MaxJumps = 256; // markers that lie a hair apart must not hold the frame
+        for (s32 jumps = 0; !ignoresLoops && jumps < MaxJumps && PassLoopMarkers(*rtc);) ++jumps;
+        time = Min(time, duration);
+        UpdateRange(*rtc, false);
+    }
+    if (time >= duration && agent.IsValid() && !ended) agent.Get()->End();
+}
+
+bool RtcPlayer_Z::Loop::Repeats(u32 value) {
+    if (!counting)
+        passesLeft = u16(value), counting = true;
+    else if (--passesLeft == 0)
+        inside = counting = false;
+    return counting;
+}
+
+bool RtcPlayer_Z::PassLoopMarkers(const Rtc_Z& rtc) {
+    SpanMessages found;
+    rtc.messages.GetValue(previousTime, Min(time, duration), duration, found);
+    for (const RegMessage_Z& marker : found.Take()) {
+        if (marker.id == TrackMessage::LoopStart && !loop.inside) loop = {.start = marker.time, .inside = true};
+        // An end at the very start of a section is that of the section before.
+        if (marker.id != TrackMessage::LoopEnd || marker.time <= loop.start || !loop.Repeats(marker.value)) continue;
+
+        const f32 overshoot = time - marker.time;
+        time = marker.time;
+        UpdateRange(rtc, false);
+        if (ended) return false;
+        previousTime = loop.start;
+        time = loop.start + overshoot;
+        for (const Actor& actor : actors)
+            if (PlayAnim_Z* player = actor.player.Get()) player->SetCurTime(loop.start);
+        return true;
+    }
+    return false;
+}
+
+// ---- Tracks
+
+/// `ending`: the rest of the cutscene is being skipped. The agent may end the cutscene over any message that it hears.
+void RtcPlayer_Z::UpdateRange(const Rtc_Z& rtc, bool ending) {
+    const f32 from = previousTime, to = time;
+    for (const AnimationCamera_Z& track : rtc.cameraTracks)
+        if (Camera_Z* lens = GetCamera(track)) track.UpdateFrame(to, *lens);
+    for (const Actor& actor : actors)
+        if (PlayAnim_Z* player = actor.player.Get()) player->Update(to - from);
+    for (const AnimationOmni_Z& track : rtc.omniTracks)
+        if (Object_Z* light = GetObject(track, OMNI_Z)) track.UpdateFrame(to, static_cast<Omni_Z&>(*light));
+
+    SpanMessages found;
+    for (const RtcAnimationNode_Z& track : rtc.nodeTracks) {
+        const Node_ZHdl node = GetNode(track.nodeIndex);
+        if (!node.IsValid()) continue;
+        track.UpdateFrame(from, to, duration, *node.Get(), found);
+        for (RegMessage_Z& message : found.Take()) {
+            message.node = node;
+            InterpNodeMessage(message, ending);
+        }
+    }
+    UpdateWorld(rtc);
+    UpdateLod(to - from);
+
+    rtc.messages.GetValue(from, to, duration, found);
+    for (RegMessage_Z& message : found.Take()) InterpGlobalMessage(rtc, message, ending);
+}
+
+void RtcPlayer_Z::UpdateLod(f32) {
+    constexpr f32 FirstBlend = 0.2f;
+    if (!cutscene.IsValid() || !world.IsValid()) return;
+    for (const RtcAnimationNode_Z& track : cutscene.Get()->nodeTracks)
+        if (Node_Z* node = GetNode(track.nodeIndex).Get())
+            Ground(*world.Get(), *node, time == 0 ? FirstBlend : time - previousTime);
+}
+
+// ---- Messages
+
+void RtcPlayer_Z::InterpNodeMessage(RegMessage_Z& message, bool ending) {
+    Node_Z& node = *message.node.Get();
+    switch (message.id) {
+    case TrackMessage::Hide: node.Hide(false); break;
+    case TrackMessage::Show: node.UnHide(false); break;
+    case TrackMessage::StartSound:
+        if (!ending) PlaySound(message);
+        break;
+    case TrackMessage::StopSound: gData.SoundMgr->StopSound(Sound_ZHdl(message.GetLink()), message.node); break;
+    case TrackMessage::ShadowOn:
+        if (LodData_Z* data = LodData_Z::Of(&node)) data->DisableFlag(ObjectDataFlag::NoShadow);
+        break;
+    case TrackMessage::ShadowOff:
+        if (LodData_Z* data = LodData_Z::Of(&node)) data->EnableFlag(ObjectDataFlag::NoShadow);
+        break;
+    default:
+        if (RtcAgent_Z* owner = agent.Get()) owner->NodeMessage(message, ending);
+    }
+}
+
+void RtcPlayer_Z::InterpGlobalMessage(const Rtc_Z& rtc, RegMessage_Z& message, bool ending) {
+    switch (message.id) {
+    case TrackMessage::StartSound:
+        if (!ending) PlaySound(message);
+        break;
+    case TrackMessage::Overlay: overlay = Handle_Z<Bitmap_Z>(FindResource(message.link, LinkKind<Bitmap_Z>())); break;
+    case TrackMessage::OverlayOff: overlay = {}; break;
+    case TrackMessage::Cut: CutTo(rtc.GetCameraByName(message.name)); break;
+    case TrackMessage::BandsIn: bands.MoveIn(message.value, GetViewport() ? GetViewport()->GetSizeY() : 0); break;
+    case TrackMessage::BandsOut: bands.MoveOut(message.value); break;
+    case TrackMessage::BandsColor: bands.SetColor(message.value); break;
+    case TrackMessage::OcclusionOn: gData.ProgramFlags |= ProgramFlag::Occluder; break;
+    case TrackMessage::OcclusionOff: gData.ProgramFlags &= ~ProgramFlag::Occluder; break;
+    default:
+        if (RtcAgent_Z* owner = agent.Get()) owner->GlobalTrackMessage(message, ending);
+    }
+}
+
+/// Without such a camera the picture stays with the one it has.
+void RtcPlayer_Z::CutTo(s32 index) {
+    if (ended) return; // the game has its viewport back
+    const Node_Z* node = GetNode(index).Get();
+    const Object_Z* object = node ? node->GetObject() : nullptr;
+    if (!object || object->GetGeometryType() != CAMERA_Z)
+        return LogLine("cutscene %08X: a cut to a camera that isn't there", cutscene.Get()->GetName().GetID());
+    camera = index;
+    if (Viewport_Z* shown = GetViewport(); shown && !keepsCamera) shown->SetCamera(GetNode(index));
+}
+
+bool RtcPlayer_Z::GetMsg(f32 from, f32 to, const Message_Z& pattern, RegMessage_Z& out) const {
+    return cutscene.IsValid() && cutscene.Get()->messages.Get(from, to, duration, pattern, out);
+}
+
+bool RtcPlayer_Z::LoadDlg(const Rtc_ZHdl& handle, const RtcAgent_ZHdl& listener, f32 step, bool ending) {
+    const Rtc_Z* rtc = handle.Get();
+    if (!rtc || !listener.IsValid() || dialogTime >= rtc->duration) return false;
+    const f32 from = dialogTime, to = dialogTime = Min(from + step, rtc->duration);
+
+    SpanMessages found;
+    bool any = false;
+    const auto announce = [&](const KeyframerMessage_Z& track, void (RtcAgent_Z::*hear)(RegMessage_Z&, bool)) {
+        track.GetValue(from, to, rtc->duration, found, TrackMessage::Dialog);
+        for (RegMessage_Z& line : found.Take()) {
+            line.id = TrackMessage::DialogAhead;
+            (listener.Get()->*hear)(line, ending);
+            any = true;
+        }
+    };
+    announce(rtc->messages, &RtcAgent_Z::GlobalTrackMessage);
+    for (const RtcAnimationNode_Z& track : rtc->nodeTracks) announce(track.messages, &RtcAgent_Z::NodeMessage);
+    return any;
+}

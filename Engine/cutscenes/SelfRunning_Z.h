@@ -1,0 +1,21 @@
+/// The clock of a demonstration: it notes the time of each frame, and steps through those frames again and again.
+#pragma once
+
+#include "Manipulator_Z.h"
+
+class SelfRunning_Z : public Manipulator_Z {
+public:
+    enum class Mode { Idle, Play, Record };
+
+    void SetMode(Mode newMode) { mode = newMode; }
+    void Reset() override { mode = Mode::Idle; }
+    void Update(f32) override {
+        if (mode == Mode::Record) times.Add(localTime);
+        if (mode == Mode::Play && ++frame >= times.GetSize()) frame = 0, localTime = 0;
+    }
+
+private:
+    Mode mode = Mode::Idle;
+    DynArray_Z<f32, 16> times;
+    s32 frame = 0;
+};
