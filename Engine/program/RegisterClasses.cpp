@@ -107,6 +107,8 @@ static constexpr ClassEntry_Z Manipulators[] = {
     {"ObjectsMove_Z", "ObjectMove_Z", NewObject_Z<ObjectsMove_Z>},
     {"ObjectsBounce_Z", "ObjectsMove_Z", NewObject_Z<ObjectsBounce_Z>},
     {"ObjectsBreak_Z", "ObjectsBounce_Z", NewObject_Z<ObjectsBreak_Z>},
+    {"RtcPlayer_Z", "ManipulatorDraw_Z", NewObject_Z<RtcPlayer_Z>},
+    {"SelfRunning_Z", "Manipulator_Z", NewObject_Z<SelfRunning_Z>},
     {"PlayParticles_Z", "Manipulator_Z", nullptr},
     {"SuperSpray_Z", "PlayParticles_Z", NewObject_Z<SuperSpray_Z>},
     {"StreamFile_Z", "Manipulator_Z", NewObject_Z<StreamFile_Z>},

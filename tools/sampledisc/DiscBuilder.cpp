@@ -1,4 +1,5 @@
 #include "DiscBuilder.h"
+#include "Cutscene.h"
 #include "Font.h"
 #include "Model.h"
 #include "Scene.h"
@@ -44,9 +45,14 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
     DiscContents contents;
     const Pictures pictures = ReadPictures(sample / "pictures", mistakes);
     const Models models = ReadModels(sample, pictures, mistakes);
-    AddObjectLibraries(models, contents, mistakes);
+    ObjectLibraries libraries;
+    for (const fs::path& file : ListSources(sample / "effects", ".scene"))
+        Scene(pictures, models, contents, mistakes).AddToLibrary(file, libraries);
+    AddObjectLibraries(models, libraries, contents, mistakes);
     for (const fs::path& file : ListSources(sample / "levels", ".scene"))
         Scene(pictures, models, contents, mistakes).AddLevel(file);
+    for (const fs::path& file : ListSources(sample / "scenes", ".cut"))
+        Cutscene(pictures, models, contents, mistakes).AddCutscene(file);
     AddFont(sample / "font.txt", contents, mistakes);
     AddLibraries(pictures, contents);
     CheckScripts(sample / "disc", contents, mistakes);

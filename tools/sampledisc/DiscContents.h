@@ -8,6 +8,10 @@
 #include <map>
 #include <set>
 
+/// The resources of the nodes in each library of objects, by its name.
+using ObjectLibraries = std::map<std::string, std::vector<std::string>>;
+inline std::string ArchiveOfLibrary(const std::string& name) { return "DATAS/" + name + ".DGC"; }
+
 class DiscContents {
 public:
     /// What other archives may link to.

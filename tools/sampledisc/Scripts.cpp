@@ -16,6 +16,7 @@ constexpr Reference Level{"level", 8, "WORLD/", ".DGC", Reference::File};
 constexpr Reference Character{"character", 11, "DATAS/", ".DGC", Reference::File};
 constexpr Reference NewCharacter{"character", 11, "DATAS/", ".DGC", Reference::NewArchive};
 constexpr Reference Cutscene{"cutscene", 8, "RTC/", ".DGC", Reference::File};
+constexpr Reference Film{"cutscene", AnyLength, "DB:>", "_RTC.TRTC", Reference::Resource};
 constexpr Reference Script{"script", AnyLength, "", "", Reference::File};
 constexpr Reference Font{"font", AnyLength, "DB:>", ".TFONT", Reference::Resource};
 constexpr Reference Materials{"library", AnyLength, "DB:>", ".VESKABITMAP", Reference::Resource};
@@ -41,6 +42,7 @@ const Rule Rules[] = {
     {"AddCharacter", {NewCharacter}},
     {"PlayLevel", {Level, Character}},
     {"AddMISSION", {Level, Node}},
+    {"LoadSysRtc", {Film}},
     {"AddRTC", {Level, Cutscene}},
     {"SetLanguageAuto", {}, "TRTEXT/TT01.GC"},
     {"LoadINPUT", {}, "INPUT/INPUT.GC"},

@@ -273,17 +273,15 @@ void Model::AddTo(DiscContents& disc, const std::string& archive, const std::str
     if (!disc.HasResource(node.object)) records.AddObject();
 }
 
-void AddObjectLibraries(const Models& models, DiscContents& disc, Mistakes& mistakes) {
-    const auto archiveOf = [](const std::string& library) { return "DATAS/" + library + ".DGC"; };
-    std::map<std::string, std::vector<std::string>> libraries;
+void AddObjectLibraries(const Models& models, ObjectLibraries libraries, DiscContents& disc, Mistakes& mistakes) {
     for (const auto& [name, model] : models) {
         if (model.library.empty()) continue;
         NodeWriter node;
-        model.AddTo(disc, archiveOf(model.library), name, node, mistakes);
+        model.AddTo(disc, ArchiveOfLibrary(model.library), name, node, mistakes);
         libraries[model.library].push_back(name + ">NODE");
-        disc.Add(archiveOf(model.library), "Node_Z", name + ">NODE", LinkBlock(name), node);
+        disc.Add(ArchiveOfLibrary(model.library), "Node_Z", name + ">NODE", LinkBlock(name), node);
     }
     for (const auto& [name, nodes] : libraries)
-        disc.Add(archiveOf(name), "GameObj_Z", "DB:>GAMEOBJ>" + name + ".TGAMEOBJ", LinkBlock(name, nodes),
+        disc.Add(ArchiveOfLibrary(name), "GameObj_Z", "DB:>GAMEOBJ>" + name + ".TGAMEOBJ", LinkBlock(name, nodes),
                  ByteWriter().Links(nodes));
 }

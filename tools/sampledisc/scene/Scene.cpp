@@ -4,6 +4,7 @@
 #include "Shape.h"
 #include "TextWriter.h"
 #include <algorithm>
+#include <span>
 
 bool Scene::ReadPlace(SourceLine& line, SceneNode& node) {
     if (line.Take("at")) {
@@ -102,17 +103,43 @@ void Scene::ReadLine(SourceLine& line, s32 indent) {
     }
     const SceneWord read = FindThing(what);
     if (!read) return line.Fail("what is a \"" + what + "\"?");
+    if (SceneNode* node = AddNode(line, indent)) read(*this, line, *node);
+}
+
+SceneNode* Scene::AddNode(SourceLine& line, s32 indent) {
     const std::string name = line.Word("a name");
-    if (FindNode(name)) return line.Fail("there is another " + name);
-    read(*this, line, nodes.emplace_back(SceneNode{.name = name, .indent = indent, .parent = &parent}));
+    if (FindNode(name)) return line.Fail("there is another " + name), nullptr;
+    return &nodes.emplace_back(SceneNode{.name = name, .indent = indent, .parent = &FindParent(indent)});
+}
+
+SourceLine* Scene::Open(const std::filesystem::path& file) {
+    folder = file.parent_path();
+    std::vector<SourceLine>& lines = sources.emplace_back(ReadSource(file, mistakes));
+    return lines.empty() ? nullptr : &lines.front();
+}
+
+void Scene::AddToLibrary(const std::filesystem::path& file, ObjectLibraries& libraries) {
+    SourceLine* first = Open(file);
+    if (!first) return;
+    if (!first->Take("library")) return first->Fail("it begins with \"library\" and that one's name");
+    const std::string library = first->Word("the library's name");
+    first->CheckEnd();
+
+    level = library + "_" + ToUpper(file.stem().string()), archive = ArchiveOfLibrary(library);
+    ReadBody();
+    if (!world.animations.empty()) first->Fail("only the nodes of a level have animations");
+    for (SceneNode& node : nodes) {
+        if (node.parent != &nodes.front()) continue;
+        node.parent = nullptr;
+        libraries[library].push_back(IdOf(node.name));
+    }
+    WriteNodes();
 }
 
 void Scene::AddLevel(const std::filesystem::path& file) {
     constexpr size_t MaxLevelName = 8;
-    folder = file.parent_path();
-    std::vector<SourceLine>& lines = sources.emplace_back(ReadSource(file, mistakes));
-    if (lines.empty()) return;
-    SourceLine& first = lines.front();
+    if (!Open(file)) return;
+    SourceLine& first = sources.front().front();
     if (!first.Take("level")) return first.Fail("a scene begins with \"level\" and its name");
     level = first.Word("the level's name");
     if (level != ToUpper(level) || level.size() > MaxLevelName)
@@ -120,17 +147,26 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     first.CheckEnd();
 
     archive = "WORLD/" + level + ".DGC";
+    ReadBody();
+    WriteNodes();
+    world.root = IdOf("ROOT");
+    for (const SceneNode& node : nodes) world.nodes.push_back(IdOf(node.name));
+    Add("World_Z", level, LinkBlock(level), world);
+}
+
+void Scene::ReadBody() {
     nodes.emplace_back(SceneNode{.name = "ROOT"}).record.flags |= NodeFlag::TransformChanged;
-    for (size_t i = 1; i < lines.size(); ++i) ReadLine(lines[i], 0);
+    for (SourceLine& line : std::span(sources.front()).subspan(1)) ReadLine(line, 0);
 
     // Parents stand before their sons, so each finds the place of what it hangs on.
     for (SceneNode& node : nodes)
         if (node.parent) node.record.PlaceUnder(node.parent->record);
     for (size_t i = 0; i < lateSteps.size(); ++i) lateSteps[i](); // a step may add more
-    Write();
 }
 
-void Scene::Write() {
+void Scene::AddSharedData() { Add("MeshData_Z", IdOf("MESH_DATA"), LinkBlock("MESH_DATA"), MeshDataWriter()); }
+
+void Scene::WriteNodes() {
     for (SceneNode& node : nodes) {
         if (!node.parent) continue;
         SceneNode& parent = *node.parent;
@@ -144,11 +180,6 @@ void Scene::Write() {
         Add("UserDefine_Z", node.record.text, LinkBlock(node.name), TextWriter{node.text});
     }
 
-    world.root = IdOf("ROOT");
-    Add("MeshData_Z", IdOf("MESH_DATA"), LinkBlock("MESH_DATA"), MeshDataWriter());
-    for (const SceneNode& node : nodes) {
-        world.nodes.push_back(IdOf(node.name));
-        Add("Node_Z", IdOf(node.name), LinkBlock(node.name), node.record);
-    }
-    Add("World_Z", level, LinkBlock(level), world);
+    AddSharedData();
+    for (const SceneNode& node : nodes) Add("Node_Z", IdOf(node.name), LinkBlock(node.name), node.record);
 }

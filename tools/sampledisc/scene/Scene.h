@@ -41,9 +41,12 @@ public:
 
     Scene(const Pictures& newPictures, const Models& newModels, DiscContents& newDisc, Mistakes& newMistakes)
         : pictures(newPictures), models(newModels), disc(newDisc), mistakes(newMistakes) {}
+    virtual ~Scene() = default;
 
     /// Adds the archive WORLD/<level>.DGC; its nodes are called "ATTIC>BOX", and everything hangs below a node ROOT.
     void AddLevel(const std::filesystem::path& file);
+    /// A text that begins "library NAME": each thing that hangs on no other joins that library.
+    void AddToLibrary(const std::filesystem::path& file, ObjectLibraries& libraries);
 
     // For the words of a scene.
 
@@ -80,14 +83,22 @@ public:
     std::string level, archive;
     WorldWriter world;
 
-private:
+protected:
     static bool ReadPlace(SourceLine& line, SceneNode& node);
     /// `indent`: how far in the lines stand as a whole.
-    void ReadLine(SourceLine& line, s32 indent);
+    virtual void ReadLine(SourceLine& line, s32 indent);
     void Include(SourceLine& line, s32 indent);
     /// What a line with this indent hangs on.
     SceneNode& FindParent(s32 indent);
-    void Write();
+    /// With the name that the line goes on with; null, and a mistake, when that is taken.
+    SceneNode* AddNode(SourceLine& line, s32 indent);
+    /// Null when the file says nothing.
+    SourceLine* Open(const std::filesystem::path& file);
+    /// The lines behind the first, then the late steps.
+    void ReadBody();
+    /// What the things have in common.
+    void AddSharedData();
+    void WriteNodes();
 
     std::filesystem::path folder;
     std::deque<std::vector<SourceLine>> sources;

@@ -10,6 +10,17 @@ using SceneWord = void (*)(Scene& scene, SourceLine& line, SceneNode& node);
 SceneWord FindThing(const std::string& word);
 SceneWord FindDetail(const std::string& word);
 
+// CameraZones.cpp
+void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node);
+
+// Effects.cpp
+void ReadParticles(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadSpray(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadAlso(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadTimed(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadAged(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadGround(Scene& scene, SourceLine& line, SceneNode& node);
+
 // Lights.cpp
 void ReadLight(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node);

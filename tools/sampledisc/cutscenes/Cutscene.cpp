@@ -1,0 +1,262 @@
+#include "Cutscene.h"
+#include "Notes.h"
+#include "ObjectHeader.h"
+#include "TrackMessage_Z.h"
+#include <numbers>
+
+constexpr f32 Degree = std::numbers::pi_v<f32> / 180;
+
+void Cutscene::AddCutscene(const std::filesystem::path& file) {
+    constexpr size_t MaxName = 8;
+    constexpr f32 Longest = 540; // keys count frames in 16 bits
+    if (!Open(file)) return;
+    SourceLine& first = sources.front().front();
+    if (!first.Take("cutscene")) return first.Fail("a cutscene begins with \"cutscene\", its name and its seconds");
+    const std::string name = first.Word("the cutscene's name");
+    if (name != ToUpper(name) || name.size() > MaxName)
+        first.Fail("a cutscene's name has at most 8 characters, in upper case");
+    record.duration = first.Number("the seconds", 0.01f, Longest);
+    if (first.Take("in")) place = first.Word("a level");
+    first.CheckEnd();
+
+    level = "RTC_" + name, archive = "RTC/" + name + ".DGC";
+    ReadBody();
+    if (!world.animations.empty() || !world.cameraZones.empty() || !world.graphs.empty())
+        first.Fail("a cutscene has no animations of nodes, zones or ways: those belong to a level");
+
+    for (size_t i = 1; i < nodes.size(); ++i) WriteNode(nodes[i]); // cameras add what they look at
+    AddSharedData();
+    Add("Rtc_Z", "DB:>RTC>" + name + "_RTC.TRTC", LinkBlock(name), record);
+}
+
+// ---- Reading
+
+void Cutscene::ReadLine(SourceLine& line, s32 indent) {
+    const auto readList = [&](std::vector<std::string>& list) {
+        while (!line.AtEnd()) list.push_back(line.Word("a resource"));
+    };
+    const s32 depth = indent + line.GetIndent();
+    if (line.Take("at")) return ReadMessages(line, false, record.messages);
+    if (line.Take("animations")) return readList(record.animations);
+    if (line.Take("sounds")) return readList(record.sounds);
+    if (ReadDetail(line, depth)) return;
+
+    if (line.Take("use")) {
+        if (SceneNode* node = AddNode(line, depth)) ReadExisting(line, *node);
+    } else if (line.Take("camera")) {
+        if (SceneNode* node = AddNode(line, depth)) ReadCamera(line, *node);
+    } else {
+        Scene::ReadLine(line, indent);
+        if (line.GetWords()[0] == "lamp") roles[&nodes.back()].kind = Role::Lamp;
+    }
+}
+
+bool Cutscene::ReadDetail(SourceLine& line, s32 indent) {
+    SceneNode& node = FindParent(indent);
+    if (!node.parent) return false;
+    Role& role = roles[&node];
+    if (line.Take("key")) {
+        ReadKey(line, node);
+    } else if (line.Take("note")) {
+        ReadMessages(line, true, role.notes);
+    } else if (line.Take("swings")) {
+        const Vec3f size = Motion::ReadAngles(line);
+        role.turn.AddWave(size, Motion::ReadBeat(line));
+    } else if (line.Take("bobs")) {
+        const Vec3f size = line.Place();
+        role.shift.AddWave(size, Motion::ReadBeat(line));
+    } else if (line.Take("steady")) {
+        role.steady = true;
+    } else if (line.Take("acts")) {
+        const std::string &object = node.record.object, move = line.Word("a move");
+        if (!(node.record.flags & NodeFlag::HasSkeleton)) line.Fail("an actor is a \"thing\" with bones");
+        const bool isResource = move.find('>') != std::string::npos;
+        role.animation = isResource ? move : object.substr(0, object.rfind('>')) + ">MOVE_" + move;
+    } else {
+        return false;
+    }
+    line.CheckEnd();
+    return true;
+}
+
+/// use NAME [at x y z] [turned x y z]: the place is what its keys start from
+void Cutscene::ReadExisting(SourceLine& line, SceneNode& node) {
+    roles[&node].kind = Role::Existing;
+    if (place.empty()) return line.Fail("say in the first line which level the cutscene plays \"in\"");
+    if (node.parent->parent) return line.Fail(node.name + " hangs where its level has it");
+    if (!disc.HasResource(GetResource(node))) return line.Fail(place + " has no " + node.name);
+    ReadWords(line, node, [] { return false; });
+}
+
+/// camera NAME at x y z, sees x y z or watches NODE, and its lens
+void Cutscene::ReadCamera(SourceLine& line, SceneNode& node) {
+    Role& role = roles[&node];
+    role.kind = Role::Camera;
+    role.fov.Set(0, VEC3F_ONE * (50 * Degree));
+    ReadWords(line, node, [&] {
+        return line.Take("watches") ? (role.watched = line.Word("a thing"), true) : ReadLens(line, role, 0);
+    });
+    Later([this, &line, &role] {
+        if (role.watched.empty() == role.aim.IsEmpty()) line.Fail("a camera either \"sees\" or \"watches\"");
+        if (!role.watched.empty() && !FindNode(role.watched)) line.Fail("the cutscene has no " + role.watched);
+    });
+}
+
+/// key TIME, then what has changed by then
+void Cutscene::ReadKey(SourceLine& line, SceneNode& node) {
+    Role& role = roles[&node];
+    const f32 time = GetTiming(role).ReadTime(line);
+    do {
+        if (line.Take("at"))
+            role.shift.Set(time, line.Place() - node.record.translation);
+        else if (line.Take("moved"))
+            role.shift.Set(time, line.Place());
+        else if (role.kind != Role::Camera && line.Take("turned"))
+            role.turn.Set(time, Motion::ReadAngles(line));
+        else if (role.kind != Role::Camera && line.Take("scaled"))
+            role.scale.Set(time, VEC3F_ONE * line.Number("the scale", 0.001f, 100));
+        else if (!(role.kind == Role::Camera ? ReadLens(line, role, time)
+                                             : role.kind != Role::Thing && ReadLamp(line, role, time)))
+            line.Fail("what is \"" + line.Word("what changes") + "\" of " + node.name + "?");
+    } while (!line.AtEnd() && !line.IsFailed());
+}
+
+/// Where the keys are all that is known of a value, it holds until the first of them.
+static void SetKey(Motion& motion, f32 time, const Vec3f& value) {
+    motion.Suggest(0, value);
+    motion.Set(time, value);
+}
+
+bool Cutscene::ReadLens(SourceLine& line, Role& role, f32 time) {
+    if (line.Take("sees"))
+        SetKey(role.aim, time, line.Place());
+    else if (line.Take("fov"))
+        role.fov.Set(time, VEC3F_ONE * (line.Number("the angle", 1, 119) * Degree));
+    else if (line.Take("roll"))
+        role.roll.Set(time, VEC3F_ONE * (line.Number("the angle", -180, 180) * Degree));
+    else if (line.Take("near"))
+        SetKey(role.nearClip, time, VEC3F_ONE * line.Number("the distance", 0.01f, 7.9f));
+    else if (line.Take("far"))
+        SetKey(role.farClip, time, VEC3F_ONE * line.Number("the distance", 0.1f, 1000));
+    else
+        return false;
+    return true;
+}
+
+bool Cutscene::ReadLamp(SourceLine& line, Role& role, f32 time) {
+    if (line.Take("color"))
+        SetKey(role.color, time, Vec3f(line.Paint()));
+    else if (line.Take("full"))
+        SetKey(role.full, time, VEC3F_ONE * line.Number("the distance", 0, 7.9f));
+    else if (line.Take("reach"))
+        SetKey(role.reach, time, VEC3F_ONE * line.Number("the distance", 0.01f, 7.9f));
+    else
+        return false;
+    return true;
+}
+
+/// What the player does itself on the cutscene's own track.
+std::optional<MessageWriter> Cutscene::ReadDirection(SourceLine& line) {
+    using namespace TrackMessage;
+    const auto whole = [&](const char* what, f32 low, f32 high) { return u32(line.Number(what, low, high)); };
+    if (line.Take("cut")) {
+        const std::string name = line.Word("a camera");
+        Later([this, &line, name] {
+            const SceneNode* camera = FindNode(name);
+            if (!camera || roles[camera].kind != Role::Camera) line.Fail("no camera " + name);
+        });
+        return MessageWriter{.id = Cut, .name = name};
+    }
+    if (line.Take("bands")) {
+        if (line.Take("off")) return MessageWriter{BandsOut, whole("the frames", 0, 255)};
+        if (line.Take("color")) {
+            const Vec3f color = Vec3f(line.Paint()) * 255 + VEC3F_HALF;
+            return MessageWriter{BandsColor, u32(color.x) << 16 | u32(color.y) << 8 | u32(color.z)};
+        }
+        const u32 top = whole("the percent above", 0, 50), bottom = whole("the percent below", 0, 50);
+        return MessageWriter{BandsIn, whole("the frames", 0, 255) << 16 | top << 8 | bottom};
+    }
+    if (line.Take("overlay")) {
+        if (line.Take("off")) return MessageWriter{OverlayOff};
+        const Picture* picture = FindPicture(line);
+        return MessageWriter{.id = Overlay, .resource = picture ? IdOf(picture->name + "_PICTURE") : ""};
+    }
+    if (line.Take("loop")) return MessageWriter{LoopStart};
+    if (line.Take("again")) return MessageWriter{LoopEnd, whole("how often", 1, 65'535)};
+    return {};
+}
+
+/// TIME, then one message after the other
+void Cutscene::ReadMessages(SourceLine& line, bool onNode, Keys<MessageWriter>& track) {
+    using namespace TrackMessage;
+    const f32 time = line.Number("the time", 0, record.duration);
+    do {
+        std::optional<MessageWriter> message = onNode ? std::nullopt : ReadDirection(line);
+        if (!message) message = ReadNote(line, NotePlace::Node, level);
+        if (!message) return line.Fail("what is \"" + line.Word("what happens") + "\"?");
+        const s32 id = message->id;
+        const bool needsNode = id == Hide || id == TrackMessage::Show || id == StopSound;
+        const bool needsLevel = (id >= LightOn && id <= ResumeParticles) || (id >= HideNode && id <= KeepMaterial);
+        if (needsNode ? !onNode : needsLevel) line.Fail("a cutscene does nothing with this message here");
+        InsertKey(track, time, *message);
+    } while (!line.AtEnd() && !line.IsFailed());
+}
+
+// ---- Writing
+
+std::string Cutscene::GetResource(const SceneNode& node) {
+    return roles[&node].kind == Role::Existing ? place + ">" + node.name : IdOf(node.name);
+}
+
+void Cutscene::WriteNode(SceneNode& node) {
+    const Role& role = roles[&node];
+    const Timing timing = GetTiming(role);
+    const s16 index = s16(record.nodes.size());
+    const auto parent = std::ranges::find(record.nodes, node.parent->name, &RtcWriter::Node::name);
+    record.nodes.push_back({.name = node.name,
+                            .resource = GetResource(node),
+                            .existing = role.kind == Role::Existing,
+                            .parent = node.parent->parent ? s32(parent - record.nodes.begin()) : -1});
+
+    // Even without keys: only on a track does a figure take light and shadow from the ground.
+    record.nodeTracks.push_back({.name = node.name,
+                                 .node = index,
+                                 .translation = role.shift.ToCurve(timing, VEC3F_NULL, node.record.translation),
+                                 .scale = role.scale.ToCurve(timing, VEC3F_ONE * node.record.scale),
+                                 .rotation = role.turn.ToRotations(timing, node.record.rotation),
+                                 .messages = role.notes});
+    if (role.kind == Role::Camera) WriteCamera(node, role, index);
+    if (!role.color.IsEmpty() || !role.full.IsEmpty() || !role.reach.IsEmpty()) WriteLamp(node, role, index);
+    if (!role.animation.empty()) record.actors.push_back({node.name, index, node.record.object, role.animation});
+    if (role.kind != Role::Existing) Add("Node_Z", IdOf(node.name), LinkBlock(node.name), node.record);
+}
+
+void Cutscene::WriteCamera(SceneNode& node, const Role& role, s16 index) {
+    const auto curve = [&](const Motion& motion) {
+        return Motion::FirstOf(motion.ToCurve(GetTiming(role), VEC3F_NULL));
+    };
+    record.cameraTracks.push_back(
+        {node.name, index, curve(role.roll), curve(role.fov), curve(role.farClip), curve(role.nearClip)});
+
+    const SceneNode* target = FindNode(role.watched);
+    if (!target) {
+        target = &nodes.emplace_back(SceneNode{.name = node.name + "_AIM", .parent = node.parent});
+        roles[target] = {.shift = role.aim, .steady = role.steady};
+    }
+    node.record.object = IdOf(node.name + "_OBJECT");
+    node.record.objectSphere = {VEC3F_NULL, 1};
+    const u32 flags = ObjectFlag::NoDrawGrid | ObjectFlag::NoCollisionGrid | ObjectFlag::Ambience;
+    Add("Camera_Z", node.record.object, ObjectHeader{.name = node.name, .type = CAMERA_Z, .flags = flags},
+        CameraWriter{.target = GetResource(*target)});
+}
+
+void Cutscene::WriteLamp(const SceneNode& node, const Role& role, s16 index) {
+    const auto curve = [&](const Motion& motion) {
+        const CurveKeys<Vec3f> keys = motion.ToCurve(GetTiming(role), VEC3F_NULL);
+        if (IsPackable(keys)) return keys;
+        mistakes.push_back(archive + ": the light of " + node.name + " changes too fast");
+        return CurveKeys<Vec3f>();
+    };
+    record.omniTracks.push_back(
+        {node.name, index, curve(role.color), Motion::FirstOf(curve(role.full)), Motion::FirstOf(curve(role.reach))});
+}

@@ -1,0 +1,54 @@
+/// A cutscene while it is read: a scene whose things come and go with it, and keys that move them.
+///
+///     cutscene INTRO 4 in ATTIC
+///     camera WIDE at 0 1 -2 sees 1 0.2 1
+///       key 4 at 0.5 0.6 0
+///     use BOX at 1 0.2 1
+///       key 3 moved 0 0.3 0
+///     at 0 bands 12 12 10
+#pragma once
+
+#include "Motion.h"
+#include "RtcWriter.h"
+#include "Scene.h"
+
+class Cutscene : public Scene {
+public:
+    using Scene::Scene;
+
+    /// Adds the archive RTC/<name>.DGC; its resources are called "RTC_INTRO>WIDE". Its level is on the disc already.
+    void AddCutscene(const std::filesystem::path& file);
+
+private:
+    /// What the cutscene does with a node.
+    struct Role {
+        enum Kind { Thing, Existing, Camera, Lamp } kind = Thing;
+        Motion shift{}, turn{}, scale{};
+        Motion aim{}, fov{}, roll{}, nearClip{}, farClip{};
+        Motion color{}, full{}, reach{};
+        bool steady = false;
+        Keys<MessageWriter> notes{};
+        std::string watched{};   ///< in the place of `aim`
+        std::string animation{}; ///< of an actor
+    };
+
+    void ReadLine(SourceLine& line, s32 indent) override;
+    bool ReadDetail(SourceLine& line, s32 indent);
+    void ReadExisting(SourceLine& line, SceneNode& node);
+    void ReadCamera(SourceLine& line, SceneNode& node);
+    void ReadKey(SourceLine& line, SceneNode& node);
+    static bool ReadLens(SourceLine& line, Role& role, f32 time);
+    static bool ReadLamp(SourceLine& line, Role& role, f32 time);
+    void ReadMessages(SourceLine& line, bool onNode, Keys<MessageWriter>& track);
+    std::optional<MessageWriter> ReadDirection(SourceLine& line);
+
+    Timing GetTiming(const Role& role) const { return {.duration = record.duration, .steady = role.steady}; }
+    std::string GetResource(const SceneNode& node);
+    void WriteNode(SceneNode& node);
+    void WriteCamera(SceneNode& node, const Role& role, s16 index);
+    void WriteLamp(const SceneNode& node, const Role& role, s16 index);
+
+    std::string place; ///< the level that it plays in
+    std::map<const SceneNode*, Role> roles;
+    RtcWriter record;
+};

@@ -1,0 +1,55 @@
+/// Writes a cutscene. Tracks and actors name their node by its place in `nodes`.
+#pragma once
+
+#include "TrackWriter.h"
+
+struct RtcWriter {
+    struct Node {
+        std::string name{};     ///< its own
+        std::string resource{}; ///< of the cutscene, or with `existing` of the level
+        bool existing = false;
+        s32 parent = -1;
+        std::string parentName{}; ///< a resource of the level, for one without `parent`
+    };
+    struct NodeTrack {
+        std::string name{};
+        s16 node = -1;
+        CurveKeys<Vec3f> translation{}, scale{}; ///< their times are rounded to sixtieths
+        Keys<Quat> rotation{};
+        Keys<MessageWriter> messages{};
+    };
+    struct CameraTrack {
+        std::string name{};
+        s16 node = -1;
+        CurveKeys<f32> roll{}, fov{}, farClip{}, nearClip{};
+    };
+    struct OmniTrack {
+        std::string name{};
+        s16 node = -1;
+        CurveKeys<Vec3f> color{};
+        CurveKeys<f32> start{}, end{};
+    };
+    struct Actor {
+        std::string name{};
+        s32 node = -1;
+        std::string object{}, animation{};
+    };
+
+    f32 duration = 1;
+    std::vector<Node> nodes{};
+    std::vector<NodeTrack> nodeTracks{};
+    std::vector<CameraTrack> cameraTracks{};
+    std::vector<OmniTrack> omniTracks{};
+    std::vector<Actor> actors{};
+    std::vector<std::string> animations{}, sounds{};
+    Keys<MessageWriter> messages{};
+
+    operator ByteWriter() const;
+};
+
+struct CameraWriter {
+    f32 fov = 1, roll = 0; ///< radians
+    std::string target{};  ///< the resource of a node, which may be another archive's
+
+    operator ByteWriter() const { return ByteWriter().F32(fov).F32(roll).Name(target); }
+};
