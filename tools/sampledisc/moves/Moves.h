@@ -1,9 +1,9 @@
 /// The moves of a figure, from a ".moves" text (sample/README.md tells its words).
 ///
-///     pair ARM EPAGAU EPADRO
+///     pair ARM LEFTARM RIGHTARM
 ///     move 0 wave 2 loops
 ///       at 0.5 ARM.R turned 0 0 -120
-///       TETE swings 0 10 0
+///       HEAD swings 0 10 0
 ///
 /// A text says how bones turn and shift from their rest pose, so it serves every figure that has such bones. Each
 /// figure gets animations of its own.
