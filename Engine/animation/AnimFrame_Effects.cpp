@@ -38,7 +38,7 @@ struct AnimatedObjects {
 template <class Track>
 std::optional<typename Track::Value> ValueAt(const Track& track, f32 time) {
     if (track.IsEmpty()) return {};
-    typename Track::Value value;
+    typename Track::Value value{};
     track.GetValue(time, value);
     return value;
 }

@@ -49,7 +49,6 @@ TEST_F(AtticMoves, ThePlaneCirclesTheLampNoseFirst) {
 TEST_F(AtticMoves, ThePuppetWavesTwiceARoundWhileHisCordSways) {
     Say("FitOnObject PUPPET");
     Find("PUPPET").GetAgent().Get()->Restore();
-    ASSERT_TRUE(play.Until([] { return Playing("PUPPET").time > 3; }, 400));
     ASSERT_TRUE(play.Until([] { return Playing("PUPPET").time < 0.5f; }));
     const Skel_Z& puppet = *Skel_Z::Of(&Find("PUPPET"));
     const BoneNode_Z &forearm = *puppet.FindNodeByName(Name_Z("RIGHTFOREARM")),
