@@ -1,8 +1,5 @@
 #include "GameHooks.h"
-#include "CameraUser_C.h"
-#include "ClassManager_Z.h"
 #include "Globals_Z.h"
-#include "PermanentDraw.h"
 #include "ScriptInputManager_Z.h"
 #include "ScriptManager_G.h"
 
@@ -21,12 +18,6 @@ void GameProgramInit() {
 }
 
 void GameProgramClose() {}
-
-void RegisterGameClasses() {
-    gData.ClassMgr->RegisterClass("CameraUser_Z", "Manipulator_Z", NewObject_Z<CameraUser_C>);
-    gData.ClassMgr->RegisterClass("PermanentDraw", "ManipulatorDraw_Z", NewObject_Z<PermanentDraw>);
-    // To build: the game's other classes.
-}
 
 void RegisterGameCommands() {
     // To build: the game's and the menus' commands.

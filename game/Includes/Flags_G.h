@@ -1,0 +1,80 @@
+/// The game's flag words: what agents are, what happens to creatures, what the ground is made of.
+#pragma once
+
+#include "NumberTypes.h"
+
+/// What an agent stands for (`Agent_Z::IsKind`). Code asks for these, not for classes.
+namespace AgentKind {
+enum : u32 {
+    GameAgent = 0x1,
+    Creature = 0x2,
+    Friend = 0x4,
+    Player = 0x8,
+    GameLogic = 0x20,
+    MenuLogic = 0x40,
+    Collectable = 0x80,
+};
+}
+
+/// `CreaturesMove_G::EventFlags`: what others did to a creature, for its state to find. Most last one frame.
+namespace CreatureEvent {
+enum : u64 {
+    // Hits
+    HitWhileHiding = 0x4,
+    Explosion = 0x8,
+    StickHit = 0x80000, ///< also by a trap
+    ThrownHit = 0x100000,
+    EjectedToPoint = 0x200000,
+    Punched = 0x400000,
+    CaughtInChase = 0x800000,
+    ChargeHit = 0x1000000,
+    BounceHit = 0x2000000,
+    Blow = 0x4000000, ///< also a bite
+    VolumeHit = 0x8000000,
+    FireHit = 0x10000000,
+    HarmfulContact = 0x20000000,
+    BallHit = 0x40000000,
+    Ejected = 0x80000000,
+    Blast = 0x20'00000000,
+    AnyHit = 0x20'FFF80008,
+
+    // What enemies and guards know
+    GrabMoment = 0x100,
+    SeesHero = 0x20000,
+    Alert = 0x40000,
+    TouchedByPlayer = 0x1'00000000,
+    GuardSeesPlayer = 0x4'00000000,
+    PlayerInViewCone = 0x8'00000000,
+    LookingForPlayer = 0x10'00000000,
+    AboutToNotice = 0x40'00000000,
+    Blind = 0x80'00000000,
+
+    // Moving
+    Pushed = 0x2'00000000, ///< from outside
+    FallsFromJump = 0x100'00000000,
+};
+}
+
+/// What a surface does to who stands on it; a field of its collision flags.
+enum class GroundKind : u32 {
+    Plain = 0,
+    Slide = 0x400000,
+    SecondSlide = 0x800000,
+    DeepWater = 0xC00000, ///< hurts
+    Climbable = 0x1000000,
+    Skid = 0x1400000,
+    Sticky = 0x1800000,
+    Harmful = 0x1C00000,
+    NoDashBump = 0x2000000,
+    SecondHarmful = 0x2400000,
+};
+constexpr GroundKind GroundKindOf(u64 colFlags) { return GroundKind(colFlags & 0x3C00000); }
+
+/// What it is made of, for steps and dust; another field of the same word.
+enum class GroundMaterial : u32 { Plain = 0, Water = 1 };
+constexpr GroundMaterial GroundMaterialOf(u64 colFlags) { return GroundMaterial(colFlags >> 18 & 0xF); }
+
+/// `ScriptManager_G::UnlockFlags`.
+namespace Ability {
+enum : u32 { WallJump = 1, PowerJump = 2, SmashJump = 4, LongJump = 8, All = 15 };
+}

@@ -1,0 +1,53 @@
+/// The numbers of the game's messages. Levels, animations and cutscenes carry them, so they stay as they are.
+#pragma once
+
+#include "ABC_Message_Engine.h"
+
+enum GameMessage_G : s32 {
+    // To the things of a level
+    msg_contact_in = 105, ///< a player has stepped on it
+    msg_contact_out = 106,
+    msg_tick = 107, ///< what an agent sends itself to look again later
+    msg_reset = 111,
+    msg_transform = 191,
+    msg_mission_started = 230,
+    msg_hidden = 231, ///< by a condition
+    msg_shown = 232,
+
+    // The way from level to level
+    msg_restart_menu = 115,
+    msg_launch_level = 120, ///< the parameter is its index
+    msg_change_level = 121,
+    msg_to_menu = 122,
+    msg_open_menu = 125,
+    msg_unblock_fader = 174,
+
+    // To creatures
+    msg_rtc_continue = 112,
+    msg_rtc_goto_ended = 117,
+    msg_note_track_sound = 119,
+    msg_teleport_zone = 165,
+    msg_teleport_carried = 166,
+    msg_teleport_execute = 167,
+    msg_teleport_streamed = 193,
+    msg_anim_added = 199,
+    msg_landed = 235,
+
+    // On the tracks of figures' animations
+    msg_anim_trail1_on = 182,
+    msg_anim_trail1_off = 183,
+    msg_anim_trail2_on = 184,
+    msg_anim_trail2_off = 185,
+    msg_anim_footstep = 196,
+    msg_anim_footprint = 197,
+    msg_anim_blow_begins = 213,
+    msg_anim_blow_ends = 214,
+    msg_anim_grab = 215,
+    msg_anim_start_mission = 228,
+
+    // On the tracks of nodes' animations
+    msg_shake_camera = 176,
+    msg_fade_from_black = 178,
+    msg_fade_to_black = 179,
+    msg_black_and_white = 186, ///< on with the value 1
+};

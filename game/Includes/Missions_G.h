@@ -1,0 +1,114 @@
+/// The kinds of missions and menus. Saves, scripts and levels rely on their order.
+#pragma once
+
+#include "NumberTypes.h"
+
+/// Levels and scripts call a mission "MISSION_", its type and a number from 1 to 24: MISSION_COLLECT1.
+enum class MISSION_TYPE : s32 {
+    GLOBAL,
+    TUTORIAL,
+    MINIGAME,
+    CHECK,
+    COLONY,
+    COLLECT,
+    COLLECTTRIGGER,
+    GOTO,
+    CHASE,
+    TIMECOUNT,
+    SWITCH,
+    CONTAINER,
+    RAFT,
+    DREAM,
+    GLISSADE,
+    MULTI_RACE,
+    MULTI_COLLECT,
+    MULTI_BALL,
+    MULTI_ROPE,
+    WII_FISH,
+    WII_WASH,
+    WII_CREPE,
+    HEIST,
+    COOKINGCAKE,
+    COOKINGSOUP,
+    COOKINGSOUPYESNO,
+    PUSHLIFT,
+    PUSHBUTTON,
+    SEMAPHORE,
+    SHOOTTARGET,
+    CONTROLPANEL,
+    WIRECONNECT,
+    CUTTINGPOTATOES,
+    COOKINGFENNIMAR,
+    FENNIMARMAKING,
+    PREFENNIMARMAKING,
+    COOKINGPLATE,
+    NONE = 38
+};
+constexpr s32 NbMissionTypes = 37;
+constexpr s32 MaxMissionsOfType = 24;
+inline constexpr const char* MissionNames[NbMissionTypes] = {"GLOBAL",
+                                                             "TUTORIAL",
+                                                             "MINIGAME",
+                                                             "CHECK",
+                                                             "COLONY",
+                                                             "COLLECT",
+                                                             "COLLECTTRIGGER",
+                                                             "GOTO",
+                                                             "CHASE",
+                                                             "TIMECOUNT",
+                                                             "SWITCH",
+                                                             "CONTAINER",
+                                                             "RAFT",
+                                                             "DREAM",
+                                                             "GLISSADE",
+                                                             "MULTI_RACE",
+                                                             "MULTI_COLLECT",
+                                                             "MULTI_BALL",
+                                                             "MULTI_ROPE",
+                                                             "WII_FISH",
+                                                             "WII_WASH",
+                                                             "WII_CREPE",
+                                                             "HEIST",
+                                                             "COOKINGCAKE",
+                                                             "COOKINGSOUP",
+                                                             "COOKINGSOUPYESNO",
+                                                             "PUSHLIFT",
+                                                             "PUSHBUTTON",
+                                                             "SEMAPHORE",
+                                                             "SHOOTTARGET",
+                                                             "CONTROLPANEL",
+                                                             "WIRECONNECT",
+                                                             "CUTTINGPOTATOES",
+                                                             "COOKINGFENNIMAR",
+                                                             "FENNIMARMAKING",
+                                                             "PREFENNIMARMAKING",
+                                                             "COOKINGPLATE"};
+
+/// From where the running mission was started.
+enum class LAUNCHER : s32 { Level, Menu, Championship, Tutorial };
+
+enum class MENU_TYPE : s32 {
+    Language = 0,
+    Main = 1,
+    Pause = 2,
+    MissionSuccess = 3,
+    MiniGameSuccess = 4,
+    MissionFailure = 5,
+    TextInfos = 7,
+    Question = 9, ///< before a door or a mission
+    Tutorial = 10,
+    Save = 11,
+    Infos = 12,
+    LevelSuccess = 13,
+    ChampionshipNextPlayer = 16,
+    ChampionshipResult = 17,
+    ChampionshipStart = 19,
+    SplashScreen = 20,
+    GameWon = 21,
+    CollectEnd = 23,
+};
+
+/// What a menu is about; its kind says what the words mean. Things are named by their number (Numbered_G).
+struct MenuParams {
+    s32 words[4] = {};
+};

@@ -1,0 +1,64 @@
+/// The numbers under which a figure's table holds its sounds, and those of the menus. They stay as they are.
+#pragma once
+
+#include "NumberTypes.h"
+
+namespace Sound {
+enum : s32 {
+    // Moving about
+    DoubleJump = 4,
+    Jump = 11,
+    Land = 13,
+    Sniff = 35,
+    Dash = 47, ///< a loop
+    DashUturn = 48,
+    JumpVoice = 90,
+
+    // Fighting and being hurt
+    Hit = 6,
+    Burning = 8, ///< a loop
+    Splash = 9,
+    Strike = 10, ///< a blow that meets something
+    HardLanding = 16,
+    FatalLanding = 17,
+    Drown = 21,
+    Punch = 28,
+    Caught = 37,
+    EnemyDeath = 113,
+
+    // Climbing
+    PoleJump = 38,
+    Grab = 39,
+    Climb = 40,
+    RopeLand = 94,
+    JumpOnto = 98, ///< towards a rope, a beam, a spot or a ball
+    PoleCatch = 99,
+
+    // Carrying
+    CoverHit = 27, ///< of the thing that he hides under
+    PickUp = 41,
+    StickSwing = 95,
+    Fly = 96, ///< a loop
+
+    // Sliding; all are loops
+    Slide = 91,
+    SlideBrake = 92,
+    SlideFast = 93,
+};
+}
+
+enum class HudSound : s32 {
+    Change,
+    Valid,
+    Invalid,
+    Back,
+    Shift,
+    TurnPage,
+    Three,
+    Two,
+    One,
+    Go,
+    Ring,
+    HeistTimer,
+    Count
+};

@@ -1,0 +1,60 @@
+#include "EditorText_G.h"
+#include "Lod_Z.h"
+#include "Node_Z.h"
+#include "UserDefine_Z.h"
+#include <cstdlib>
+
+EditorLine::EditorLine(const char* text, size_t length) {
+    const char* const end = text + length;
+    const auto isBlank = [](char c) { return c == ' ' || c == '\t'; };
+    for (String_Z<64>& word : words) {
+        text = std::find_if_not(text, end, isBlank);
+        const char* const behind = std::find_if(text, end, isBlank);
+        std::copy_n(text, std::min(size_t(behind - text), word.Capacity() - 1), word.Get());
+        text = behind;
+    }
+}
+
+f32 EditorLine::Number(s32 n) const {
+    const f32 value = std::strtof(Word(n), nullptr);
+    return std::isfinite(value) ? value : 0;
+}
+
+s32 EditorLine::Int(s32 n) const {
+    using Limits = std::numeric_limits<s32>;
+    return s32(std::clamp<long>(std::strtol(Word(n), nullptr, 10), Limits::min(), Limits::max()));
+}
+
+EditorLine EditorLine::CutAt(s32 n) const {
+    EditorLine shorter;
+    std::copy_n(words, n, shorter.words);
+    return shorter;
+}
+
+EditorLines& EditorLines::operator++() {
+    u32 length = 0;
+    const char* next = text ? text->GetCommand(position, length) : nullptr;
+    if (next)
+        line = EditorLine(next, length);
+    else
+        text = nullptr;
+    return *this;
+}
+
+const UserDefine_Z* GetObjectText(const Node_Z* node) {
+    const Object_Z* object = node ? node->GetObject() : nullptr;
+    return object && object->GetGeometryType() == LOD_Z ? static_cast<const Lod_Z*>(object)->GetUserDefine() : nullptr;
+}
+
+static std::optional<EditorLine> FindLine(const UserDefine_Z* text, const char* keyword, s32 index) {
+    for (const EditorLine& line : EditorLines(text))
+        if (line.Is(keyword) && index-- <= 0) return line;
+    return std::nullopt;
+}
+
+std::optional<EditorLine> EXT_Getparameter(const Node_Z* node, const char* keyword, s32 index) {
+    if (!node) return std::nullopt;
+    if (const auto own = FindLine(node->GetUserDefine(), keyword, index)) return own;
+    const auto shared = FindLine(GetObjectText(node), keyword, index);
+    return shared ? std::optional(shared->CutAt(2)) : std::nullopt;
+}

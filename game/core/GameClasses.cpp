@@ -1,0 +1,98 @@
+#include "GameClasses.h"
+#include "ActionHelper_G.h"
+#include "BaseAgent_G.h"
+#include "CameraUser_C.h"
+#include "CharsData_G.h"
+#include "ClassManager_Z.h"
+#include "CreaturesMgr_G.h"
+#include "Creatures_G.h"
+#include "DialogGroup_G.h"
+#include "EnemyGenerator_G.h"
+#include "FootPrints_G.h"
+#include "Friends_G.h"
+#include "GameHooks.h"
+#include "GameLogicAgent_G.h"
+#include "GameParticleMgr_G.h"
+#include "Game_SoundMgr.h"
+#include "GlobalInGameDatas_G.h"
+#include "Globals_Z.h"
+#include "IT_Condition.h"
+#include "InGameFX_G.h"
+#include "ItemMgr_G.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "LevelManipulator_G.h"
+#include "LiquidFlow_G.h"
+#include "LoadingDraw_C.h"
+#include "LogicAgent_G.h"
+#include "LogicLevel_G.h"
+#include "MemoryCardManager_C.h"
+#include "MenuLogicAgent_G.h"
+#include "MenuManager_G.h"
+#include "MissionManager_G.h"
+#include "MusicManager_G.h"
+#include "PaddleChecker_G.h"
+#include "PermanentDraw.h"
+#include "PersoLight_G.h"
+#include "PhysicWorld_G.h"
+#include "Player_G.h"
+#include "PointJump_G.h"
+#include "ProGroundMgr_G.h"
+#include "Ropes_G.h"
+#include "RtcScriptAgent_G.h"
+#include "Smell_G.h"
+#include "StreamGameAgent_G.h"
+#include "TextGameDraw_G.h"
+#include "VibrationManager_C.h"
+#include "WanderingPath_G.h"
+
+// To build: the rows of the classes that aren't there yet, in both tables.
+
+static constexpr ClassEntry_Z Classes[] = {
+    {"CameraUser_Z", "Manipulator_Z", NewObject_Z<CameraUser_C>},
+    {"PhysicWorld_G", "ObjectGame_Z", NewObject_Z<PhysicWorld_G>},
+    {"ProGroundMgr_G", "ObjectGame_Z", NewObject_Z<ProGroundMgr_G>},
+    {"Game_SoundMgr", "ObjectGame_Z", NewObject_Z<Game_SoundMgr>},
+    {"GameParticleMgr_G", "ObjectGame_Z", NewObject_Z<GameParticleMgr_G>},
+    {"CreaturesMgr_G", "ObjectGame_Z", NewObject_Z<CreaturesMgr_G>},
+    {"GlobalInGameDatas_G", "BaseInGameDatas_G", NewObject_Z<GlobalInGameDatas_G>},
+    {"MenuManager_G", "BaseInGameDatas_G", NewObject_Z<MenuManager_G>},
+    {"LoadingDraw_C", "ManipulatorDraw", NewObject_Z<LoadingDraw_C>},
+    {"PermanentDraw", "ManipulatorDraw", NewObject_Z<PermanentDraw>},
+    {"TextGameDraw_G", "ManipulatorSceneDraw_Z", NewObject_Z<TextGameDraw_G>},
+    {"ActionHelper_G", "ManipulatorSceneDraw_Z", NewObject_Z<ActionHelper_G>},
+    {"FootPrints_G", "ManipulatorSceneDraw_Z", NewObject_Z<FootPrints_G>},
+    {"Ropes_G", "ManipulatorSceneDraw_Z", NewObject_Z<Ropes_G>},
+    {"PointJump_G", "Manipulator_Z", NewObject_Z<PointJump_G>},
+    {"Smell_G", "ManipulatorSceneDraw_Z", NewObject_Z<Smell_G>},
+    {"IT_Condition", "Manipulator_Z", NewObject_Z<IT_Condition>},
+    {"LiquidFlow_G", "ManipulatorSceneDraw_Z", NewObject_Z<LiquidFlow_G>},
+    {"PaddleChecker_G", "Manipulator", NewObject_Z<PaddleChecker_G>},
+    {"MemoryCardManager_C", "Manipulator", NewObject_Z<MemoryCardManager_C>},
+    {"VibrationManager_C", "Manipulator", NewObject_Z<VibrationManager_C>},
+    {"MusicManager_G", "Manipulator", NewObject_Z<MusicManager_G>},
+    {"ItemMgr_G", "ObjectGame_Z", NewObject_Z<ItemMgr_G>},
+    {"EnemyGenerator_G", "ObjectGame_Z", NewObject_Z<EnemyGenerator_G>},
+    {"LevelData_G", "BaseObject_Z", NewObject_Z<LevelData_G>},
+    {"CharsData_G", "BaseObject_Z", NewObject_Z<CharsData_G>},
+    {"LogicLevel_G", "BaseObject_Z", NewObject_Z<LogicLevel_G>},
+    {"InGameFX_G", "ManipulatorSceneDraw_Z", NewObject_Z<InGameFX_G>},
+    {"PersoLight_G", "Manipulator", NewObject_Z<PersoLight_G>},
+    {"MissionManager_G", "Manipulator", NewObject_Z<MissionManager_G>},
+    {"LevelManipulator_G", "Manipulator", NewObject_Z<LevelManipulator_G>},
+    {"WanderingPath_G", "BaseObject_Z", NewObject_Z<WanderingPath_G>},
+    {"DialogGroup_G", "BaseObject_Z", NewObject_Z<DialogGroup_G>},
+};
+
+void RegisterGameClasses() { gData.ClassMgr->RegisterClasses(Classes); }
+
+void InitGameScriptClasses() {
+    // The flow of the game
+    RegisterAgents<LevelAgent_G, LogicAgent_G, MenuLogicAgent_G, GameLogicAgent_G, StreamGameAgent_G, BaseAgent_G>();
+
+    // Creatures
+    RegisterAgents<Creatures_G, Friends_G, Player_G>();
+
+    // Cameras and cutscenes
+    RegisterAgents<RtcScriptAgent_G>();
+}

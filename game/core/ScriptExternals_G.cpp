@@ -1,0 +1,103 @@
+#include "ScriptExternals_G.h"
+#include "AnimatedAgent_Z.h"
+#include "Animation_Z.h"
+#include "ClassManager_Z.h"
+#include "Console_Z.h"
+#include "DebugSwitches_G.h"
+#include "GameManager_Z.h"
+#include "Lod_Z.h"
+#include "Log_Z.h"
+#include "RtcAgent_Z.h"
+#include "ScriptManager_G.h"
+#include "Spline_Z.h"
+#include "TrackMessage_Z.h"
+
+Game_Z* FindGameOnWorld(const char* world) {
+    const World_ZHdl found(gData.ClassMgr->GetObjectByName(Name_Z("World_Z"), Name_Z(world)));
+    return found.IsValid() ? gData.GameMgr->GetGame(gData.GameMgr->GetGameIdByWorld(found)) : nullptr;
+}
+
+s32 FindRtcSlot(const Game_Z& game, const char* cutscene) {
+    s32 slot = 0;
+    for (; slot < game.GetNbRtc(); ++slot)
+        if (const RtcAgent_Z* agent = game.GetRtc(slot).Get(); agent && agent->GetRtcName() == Name_Z(cutscene)) break;
+    return slot;
+}
+
+void PushRtcLoad(const char* cutscene, const char* world, s32 slot) {
+    PushLine("PrintFreeMem");
+    PushLine("OpenBF RTC\\%s", cutscene);
+    PushLine("PrintFreeMem");
+    PushLine("SetRtc %s %d", world, slot + 1);
+    PushLine("LoadRtc %s %d RTC\\%s RtcScriptAgent_G", world, slot + 1, cutscene);
+    PushLine("CloseBF");
+    PushLine("PrintFreeMem");
+}
+
+void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const char* fatherDummy) {
+    if (gDebug.CheatNoRtc) return;
+    if (!ScriptMgr().GetLevelRtc(cutscene, world)) LogLine("Unkown RTC %s in World %s", cutscene, world);
+    RunLine("PrintFreeMem");
+    const Game_Z* game = FindGameOnWorld(world);
+    if (!game) return;
+    const s32 slot = FindRtcSlot(*game, cutscene);
+    if (slot == game->GetNbRtc()) PushRtcLoad(cutscene, world, slot);
+    PushLine("SetRtcFatherDummy %s", fatherDummy ? fatherDummy : "NONE");
+    PushLine("PrintFreeMem");
+    PushLine("PlayRtc %s %d", world, slot + 1);
+    PushLine("PrintFreeMem");
+}
+
+Vec3f EXT_GetTangentFromSpline(const Spline_Z& spline, f32 ratio, const Node_ZHdl& node) {
+    constexpr f32 Step = 0.01f;
+    Vec3f behind, ahead;
+    spline.GetValueOnTrack(node, Max(ratio - Step, 0.0f), behind);
+    spline.GetValueOnTrack(node, Min(ratio + Step, 1.0f), ahead);
+    const Vec3f way = ahead - behind;
+    return way.GetNorm2() > 1e-6f ? way * (1 / way.GetNorm()) : way;
+}
+
+bool GetHUDSpheresFromLod(const Lod_Z& sign, Vec3f& topLeft, Vec3f& topRight, Vec3f& bottomLeft) {
+    const auto take = [&](const char* name, Vec3f& corner) {
+        s32 index = 0;
+        const SphereCol_Z* sphere = sign.ItSphere(index, Name_Z(name));
+        if (sphere) corner = sphere->Sphere.Centre;
+        return sphere != nullptr;
+    };
+    return take("HUD_TL", topLeft) && take("HUD_TR", topRight) && take("HUD_BL", bottomLeft);
+}
+
+bool IsCloned(const Node_Z* node, const Name_Z& base) {
+    Name_Z source;
+    return node && node->GetObject() && gData.ClassMgr->IsCloneClass(node->GetObject()->GetName(), source) &&
+           source == base;
+}
+
+bool EXT_SetVolumeLight(Node_Z& node, const Agent_Z& volume, f32 dt) {
+    LodData_Z* data = GetLodData(&node);
+    return data && data->SetLightingData(&node, volume.GetNode().Get(), dt);
+}
+
+f32 GetAnimationActionTime(const AnimatedAgent_Z& agent, s32 animation, s32 occurrence) {
+    const PlayAnim_Z* player = agent.GetPlayAnim();
+    const Animation_Z* played = agent.GetAnimation(animation);
+    if (!player || !played || player->GetSpeed() == 0) return -1;
+    return played->GetTimeFromMessage(TrackMessage::Action, occurrence) / player->GetSpeed();
+}
+
+f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 occurrence) {
+    const f32 action = GetAnimationActionTime(agent, animation, occurrence);
+    if (action <= 0) return -1;
+    const f32 now = agent.GetPlayAnim()->GetCurTime(0), end = agent.GetAnimation(animation)->GetMaxTime();
+    return now >= action && end > action ? (now - action) / (end - action) : -1;
+}
+
+TextPieces PrecalcDecoupage(std::string_view text) {
+    TextPieces pieces;
+    for (size_t star; pieces.GetSize() + 1 < TextPieces::Capacity && (star = text.find('*')) != text.npos;) {
+        pieces.Add(text.substr(0, star));
+        text.remove_prefix(star + 1);
+    }
+    pieces.Add(text);
+    return pieces;
+}

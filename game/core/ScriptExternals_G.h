@@ -1,0 +1,41 @@
+/// Small services that several parts of the game share.
+#pragma once
+
+#include "Handle_Z.h"
+#include "Math_Z.h"
+#include "StaticArray_Z.h"
+#include <string_view>
+
+class Agent_Z;
+class AnimatedAgent_Z;
+class Game_Z;
+class Lod_Z;
+class Node_Z;
+class Spline_Z;
+
+/// The game that runs on the world of that name; null when there is none.
+Game_Z* FindGameOnWorld(const char* world);
+/// The slot of the game that holds this cutscene, else the first behind those in use.
+s32 FindRtcSlot(const Game_Z& game, const char* cutscene);
+/// Queues the lines that load a cutscene into a slot, counted from 0.
+void PushRtcLoad(const char* cutscene, const char* world, s32 slot);
+/// Queues all that plays a cutscene of a level, loading it when it has to. It stands on `fatherDummy`, if any.
+void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const char* fatherDummy);
+
+/// Where the track leads at that ratio; of length 1 unless it stands still there. In the world when it has a node.
+Vec3f EXT_GetTangentFromSpline(const Spline_Z& spline, f32 ratio, const Handle_Z<Node_Z>& node = {});
+/// The corners of a sign, from its spheres; false when one is missing.
+bool GetHUDSpheresFromLod(const Lod_Z& sign, Vec3f& topLeft, Vec3f& topRight, Vec3f& bottomLeft);
+/// Whether the node's object is named like a clone of that class.
+bool IsCloned(const Node_Z* node, const Name_Z& base);
+/// Blends the node's light towards that of a light volume, as `dt` seconds do; false when it keeps its own.
+bool EXT_SetVolumeLight(Node_Z& node, const Agent_Z& volume, f32 dt);
+
+/// Seconds until an animation reaches its action key, at the speed at which the agent plays; -1 when it never does.
+f32 GetAnimationActionTime(const AnimatedAgent_Z& agent, s32 animation, s32 occurrence);
+/// The share that is played of what follows the action key in the current animation; -1 before the key.
+f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 occurrence);
+
+/// The pages of a text, which '*' parts. The eighth takes all the rest.
+using TextPieces = StaticArray_Z<std::string_view, 8>;
+TextPieces PrecalcDecoupage(std::string_view text);

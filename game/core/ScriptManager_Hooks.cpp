@@ -1,0 +1,232 @@
+// What the game does when the engine sets, activates, resets or removes a game, or streams a part of its level.
+#include "ActionHelper_G.h"
+#include "CameraMove_G.h"
+#include "ClassManager_Z.h"
+#include "CreaturesMgr_G.h"
+#include "EditorText_G.h"
+#include "EnemyGenerator_G.h"
+#include "FootPrints_G.h"
+#include "GameManager_Z.h"
+#include "GameParticleMgr_G.h"
+#include "Game_SoundMgr.h"
+#include "GlobalInGameDatas_G.h"
+#include "IT_Break.h"
+#include "IT_Carrying.h"
+#include "IT_Condition.h"
+#include "IT_Switch.h"
+#include "InGameFX_G.h"
+#include "ItemMgr_G.h"
+#include "LiquidFlow_G.h"
+#include "Message_G.h"
+#include "Message_Z.h"
+#include "MissionManager_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "Omni_Z.h"
+#include "PhysicWorld_G.h"
+#include "PointJump_G.h"
+#include "ProGroundMgr_G.h"
+#include "Renderer_Z.h"
+#include "Ropes_G.h"
+#include "ScriptManager_G.h"
+#include "Smell_G.h"
+#include "TextGameDraw_G.h"
+#include "WanderingPath_G.h"
+
+namespace {
+
+enum ServiceStep : u32 {
+    IsReset = 1,     ///< when a game is set
+    IsDrawn = 2,     ///< with its world
+    IsActivated = 4, ///< with the game
+    IsMinimised = 8, ///< when the game is removed
+    AllSteps = 15
+};
+
+struct ServiceRow {
+    Name_Z name;
+    const char* cls;
+    u32 steps;
+    constexpr ServiceRow(const char* newClass, u32 newSteps) : name(newClass), cls(newClass), steps(newSteps) {}
+};
+
+/// In the order in which they are drawn.
+constexpr ServiceRow Services[] = {
+    {"TextGameDraw_G", AllSteps},
+    {"ActionHelper_G", AllSteps},
+    {"FootPrints_G", AllSteps},
+    {"Ropes_G", AllSteps},
+    {"InGameFX_G", IsDrawn | IsActivated},
+    {"Smell_G", AllSteps},
+    {"PointJump_G", IsReset | IsActivated | IsMinimised},
+    {"IT_Condition", IsReset | IsActivated | IsMinimised},
+    {"LiquidFlow_G", AllSteps},
+    {"WanderingPath_G", IsMinimised},
+};
+
+consteval s32 RowOf(const char* cls) {
+    s32 row = 0;
+    while (Services[row].name != Name_Z(cls)) ++row;
+    return row;
+}
+
+World_Z* WorldOf(const Game_ZHdl& game) { return game.IsValid() ? game.Get()->GetWorld().Get() : nullptr; }
+
+Game_Z* GameOn(const World_ZHdl& world) { return gData.GameMgr->GetGame(gData.GameMgr->GetGameIdByWorld(world)); }
+
+template <class Manager>
+void Declare(Game_Z& game, Handle_Z<Manager>& slot, const char* cls) {
+    slot = Handle_Z<Manager>(gData.ClassMgr->NewObject(cls));
+    if (slot.IsValid()) game.DeclareObjectGame(slot);
+}
+
+/// What says VISION stands out while the hero sniffs.
+void MarkForVision(Node_Z& top) {
+    for (Node_Z* node = top.GetFollowing(&top); node; node = node->GetFollowing(&top)) {
+        if (!node->GetObject()) continue;
+        for (const EditorLine& line : EditorLines(node->GetUserDefine()))
+            if (line.Is("VISION")) node->EnableFlag(NodeFlag::Highlighted);
+    }
+}
+
+} // namespace
+
+void ScriptManager_G::CreateLevelServices() {
+    static_assert(std::size(Services) == NbLevelServices);
+    for (s32 i = 0; i < NbLevelServices; ++i) LevelServices[i] = static_cast<LevelService_G*>(Need(Services[i].cls));
+}
+
+#define LEVEL_SERVICE(Class, Getter)                                                                                   \
+    Class& ScriptManager_G::Getter() const { return *static_cast<Class*>(LevelServices[RowOf(#Class)]); }
+LEVEL_SERVICE(TextGameDraw_G, GetTextGameDraw)
+LEVEL_SERVICE(ActionHelper_G, GetActionHelper)
+LEVEL_SERVICE(FootPrints_G, GetFootPrints)
+LEVEL_SERVICE(Ropes_G, GetRopes)
+LEVEL_SERVICE(InGameFX_G, GetInGameFX)
+LEVEL_SERVICE(Smell_G, GetSmell)
+LEVEL_SERVICE(PointJump_G, GetPointJump)
+LEVEL_SERVICE(IT_Condition, GetConditions)
+LEVEL_SERVICE(LiquidFlow_G, GetLiquidFlow)
+LEVEL_SERVICE(WanderingPath_G, GetWanderingPath)
+
+PhysicWorld_G* ScriptManager_G::GetPhysicWorld() const { return PhysicWorld.Get(); }
+Game_SoundMgr* ScriptManager_G::GetSoundMgr() const { return SoundMgr.Get(); }
+ProGroundMgr_G* ScriptManager_G::GetProGroundMgr() const { return ProGroundMgr.Get(); }
+GameParticleMgr_G* ScriptManager_G::GetParticleMgr() const { return ParticleMgr.Get(); }
+ItemMgr_G* ScriptManager_G::GetItemMgr() const { return ItemMgr.Get(); }
+CreaturesMgr_G* ScriptManager_G::GetCreaturesMgr() const { return CreaturesMgr.Get(); }
+EnemyGenerator_G* ScriptManager_G::GetEnemyGenerator() const { return EnemyGenerator.Get(); }
+
+/// It waits in the level, switched off.
+void ScriptManager_G::CreateOmniForFX(const Game_ZHdl& game) {
+    if (EffectOmniNode.IsValid()) return;
+    Node_Z* root = WorldOf(game)->GetRoot().Get();
+    Omni_Z* light = Handle_Z<Omni_Z>(gData.ClassMgr->NewObject("Omni_Z")).Get();
+    EffectOmniNode = Node_ZHdl(gData.ClassMgr->NewObject("Node_Z"));
+    Node_Z* node = EffectOmniNode.Get();
+    if (!root || !light || !node) return;
+    light->DisableFlag(ObjectFlag::LightsSubtree);
+    light->SetStart(2);
+    light->SetEnd(5);
+    root->AddSon(EffectOmniNode, false, true);
+    node->SetObject(light);
+    node->Changed();
+    node->Update();
+}
+
+void ScriptManager_G::GameSet(const Game_ZHdl& game) {
+    World_Z* world = WorldOf(game);
+    if (!world) return;
+    CreateOmniForFX(game);
+    PhysicWorld = Handle_Z<PhysicWorld_G>(gData.ClassMgr->NewObject(Name_Z("PhysicWorld_G"), Name_Z("PhysicWorld_G")));
+    for (s32 i = 0; i < NbLevelServices; ++i) {
+        LevelService_G& service = *LevelServices[i];
+        if (Services[i].steps & IsReset) service.Reset();
+        if (Services[i].steps & IsDrawn) world->AddManipulatorSceneDraw(ManipulatorSceneDraw_ZHdl(service.GetHandle()));
+    }
+}
+
+void ScriptManager_G::GameAgentSet(const Game_ZHdl& handle) {
+    Game_Z* game = handle.Get();
+    if (!game) return;
+    if (PhysicWorld.IsValid()) game->DeclareObjectGame(PhysicWorld);
+    Declare(*game, SoundMgr, "Game_SoundMgr");
+    Declare(*game, ProGroundMgr, "ProGroundMgr_G");
+    Declare(*game, ParticleMgr, "GameParticleMgr_G");
+    Declare(*game, ItemMgr, "ItemMgr_G");
+    Declare(*game, CreaturesMgr, "CreaturesMgr_G");
+    Declare(*game, EnemyGenerator, "EnemyGenerator_G");
+}
+
+void ScriptManager_G::ActivateGame(const Game_ZHdl& game) {
+    const World_Z* world = WorldOf(game);
+    if (!world) return;
+    if (InGameDatas) InGameDatas->ActivateDatas(GlobalInGameDatas_G::FullScreen);
+    for (s32 i = 0; i < NbLevelServices; ++i) {
+        if (Services[i].steps & IsActivated) LevelServices[i]->Activate();
+        LevelServices[i]->SharedDataInit(game);
+    }
+    MissionMgr->Activate();
+
+    if (Node_Z* root = world->GetRoot().Get()) {
+        if (EnemyGenerator_G* generator = GetEnemyGenerator()) generator->ParseHierarchy(root);
+        MarkForVision(*root);
+    }
+    MissionVolumeAgent_G::ReportWonMissions();
+    SetLevelObjectsFromSave();
+}
+
+void ScriptManager_G::GameReseted(const Game_ZHdl&) {
+    IT_Break::ResetAll();
+    IT_Carrying::ResetAll();
+    IT_Switch::ResetAll();
+}
+
+void ScriptManager_G::RemoveGame(const Game_ZHdl& game) {
+    DeleteOmniForFX();
+    RemoveLogicAgent(game);
+    for (s32 i = 0; i < NbLevelServices; ++i)
+        if (Services[i].steps & IsMinimised) LevelServices[i]->Minimize();
+}
+
+void ScriptManager_G::StreamDone(const Game_ZHdl& game, const Node_ZHdl& part) {
+    Node_Z* top = part.Get();
+    if (!top) return;
+    for (LevelService_G* service : LevelServices) service->StreamDone(game, *top);
+    if (EnemyGenerator_G* generator = GetEnemyGenerator()) generator->ParseHierarchy(top->GetHeadSon());
+    MarkForVision(*top);
+}
+
+void ScriptManager_G::StreamRemoving(const Game_ZHdl& game, const Node_ZHdl& part) {
+    Node_Z* top = part.Get();
+    if (!top) return;
+    for (LevelService_G* service : LevelServices) service->StreamRemoving(game, *top);
+    if (EnemyGenerator_G* generator = GetEnemyGenerator()) generator->StreamRemoving(*top);
+}
+
+void ScriptManager_G::UpdateIndependentResources(const World_ZHdl& world) {
+    if (Game_Z* game = GameOn(world)) game->SendMessage(GameGroup::Cameras, msg_sublevel_added, -1);
+}
+
+void ScriptManager_G::InterpKeyframeMsg(const RegMessage_Z& message) {
+    constexpr f32 FadeTime = 0.5f;
+    switch (message.id) {
+    case msg_shake_camera: {
+        const World_Z* world = message.node.IsValid() ? message.node.Get()->GetWorld() : nullptr;
+        CameraMove_G* camera = CameraMove_G::Of(world ? GameOn(World_ZHdl(world->GetHandle())) : nullptr);
+        if (camera) camera->SendCAMCommand(CameraCommand::Shake);
+        break;
+    }
+    case msg_fade_from_black:
+        if (InGameDatas) InGameDatas->StartFadeFromBlack(FadeTime);
+        break;
+    case msg_fade_to_black:
+        if (InGameDatas) InGameDatas->StartFadeToBlack(FadeTime);
+        break;
+    case msg_black_and_white:
+        if (message.value == 1)
+            gData.MainRdr->EnableEffectFlag(EffectFlag::BlackAndWhite);
+        else
+            gData.MainRdr->DisableEffectFlag(EffectFlag::BlackAndWhite);
+        break;
+    }
+}

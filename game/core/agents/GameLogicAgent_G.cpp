@@ -1,0 +1,144 @@
+#include "GameLogicAgent_G.h"
+#include "CharsData_G.h"
+#include "Console_Z.h"
+#include "Flags_G.h"
+#include "GameManager_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "LevelAgent_G.h"
+#include "Log_Z.h"
+#include "MenuManager_G.h"
+#include "Message_G.h"
+#include "MissionManager_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "PaddleChecker_G.h"
+#include "PersoLight_G.h"
+#include "Player_G.h"
+#include "ProgramControl_Z.h"
+#include "Renderer_Z.h"
+#include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
+#include "SoundManager_Z.h"
+
+/// A character that stands in the level as scenery becomes a second hero.
+static void ReportStrayHeroes(const World_Z& world) {
+    const Player_G* player = ScriptMgr().GetMainPlayer();
+    NodeArray figures;
+    world.GetNodesByObjectType(figures, LOD_Z);
+    for (const Node_ZHdl& node : figures) {
+        const CharsData_G* character =
+            ScriptMgr().GetCharacter(ScriptMgr().GetIdCharacter(node.Get()->GetObject()->GetName()));
+        if (character && player && node != player->GetNode())
+            LogLine("Perso posé dans la map comme d'hab -> %s", character->CharName.Get());
+    }
+}
+
+template <class Act>
+void GameLogicAgent_G::ForEachPlayer(Act act) const {
+    const Game_Z* game = GetServedGame().Get();
+    for (s32 slot = 0; game && slot < game->GetNbPlayers(); ++slot)
+        if (Player_G* player = AgentCast<Player_G>(game->GetPlayer(slot).Get())) act(*player);
+}
+
+void GameLogicAgent_G::Init() {
+    LogicAgent_G::Init();
+    EnableKind(AgentKind::GameLogic);
+    if (TakeConsoleBoot()) ScriptMgr().GetPaddleChecker().SetBasicInputs(); // no menu has given the pads out
+}
+
+void GameLogicAgent_G::ActivateGame() {
+    // When a save is loaded both arrive together, and the level must come out activated.
+    const bool isActive = GetServedGame().IsValid() && GetServedGame().Get()->IsActive();
+    const bool wasActivated = Message(msg_game_activated);
+    if (Message(msg_game_deactivated)) {
+        activated = false;
+        LogicAgentRemoved();
+    }
+    if (wasActivated && isActive) Activated();
+}
+
+void GameLogicAgent_G::Activated() {
+    ScriptManager_G& scripts = ScriptMgr();
+    MissionManager_G& missions = scripts.GetMissionManager();
+    GlobalInGameDatas_G* hud = scripts.GetInGameDatas();
+    Game_Z& game = *GetServedGame().Get();
+    activated = true;
+    PushLine("STF 1.0");
+    if (scripts.GetNbPlayer() < 2 && game.GetWorld().IsValid()) ReportStrayHeroes(*game.GetWorld().Get());
+
+    // The level and its missions.
+    missions.StartGameActivation();
+    EndLoadingScreen();
+    MissionVolumeAgent_G::InitAllVolumes();
+    scripts.GetPersoLight().GameActivated(GetServedGame());
+    scripts.GetLevelAgent().GameActivated();
+    missions.GameActivated();
+
+    // What is seen and heard.
+    PlayLevelMusic();
+    SetUpBloom();
+    if (hud) hud->GameActivated();
+
+    // The next door leads the first character to the usual place, unless it says otherwise.
+    if (const CharsData_G* first = scripts.GetCharacter(0))
+        scripts.GetLevelAgent().characterName.StrCpy(first->CharName);
+    Game_Z::m_AddStartBaseName[0] = 0;
+
+    // Who lives in it.
+    if (std::exchange(playersToActivate, false)) ForEachPlayer([](Player_G& player) { player.ActivateGame(); });
+    if (hud) hud->StopSepiaFilter(0, 0);
+    for (Creatures_G* creature : Creatures_G::instances)
+        if (creature->HasFlag(AgentFlag::KeptBySuspend) && !creature->HasFlag(AgentFlag::KeptByRestore))
+            creature->Restore();
+    companion =
+        game.CreateAgentForSystemObject(Name_Z("F_MAVIRON_RTC"), Name_Z("MavironAgent"), {}, NodeFlag::Collides, 0);
+
+    missions.EndGameActivation();
+    PushLine("UnMuteSounds");
+}
+
+void GameLogicAgent_G::LogicAgentRemoved() {
+    Reset();
+    if (Game_Z* game = GetServedGame().Get(); game && companion.IsValid()) game->DeleteAgentOfSystemObject(companion);
+    companion = {};
+}
+
+void GameLogicAgent_G::GameReseted() {
+    if (!Message(msg_game_reset)) return;
+    ScriptMgr().SetLevelObjectsFromSave();
+    ScriptMgr().GetMissionManager().GameReseted();
+}
+
+// ---- The pause
+
+bool GameLogicAgent_G::PauseGame(s32 viewport, MENU_TYPE menu, const MenuParams* params) {
+    gData.MainRdr->DisableEffectFlag(EffectFlag::ScreenDistortion);
+    pausingViewport = viewport;
+    HideIngameDatas(true);
+    const bool isSilent = menu == MENU_TYPE::Pause || menu == MENU_TYPE::Infos || menu == MENU_TYPE::SplashScreen;
+    gData.SoundMgr->SetMuteState(MuteMask::OneShots | MuteMask::Loops | (isSilent ? u32(MuteMask::Music) : 0));
+    gData.SoundMgr->StopStreamSound(nullptr);
+    ProgramPause();
+    if (MenuManager_G* menus = GetMenuManager()) menus->ActiveInGameMenu(BaseInGameDatas_G::FullScreen, menu, params);
+    return true;
+}
+
+bool GameLogicAgent_G::StopPauseGame() {
+    ForEachPlayer([](Player_G& player) { player.LatchButtons(); });
+    if (!RtcScriptAgent_G::IsPlayingRtc) HideIngameDatas(false);
+    if (MenuManager_G* menus = GetMenuManager()) menus->DeactivateDatas();
+    gData.SoundMgr->SetMuteState(0);
+    PlayLevelMusic();
+    ProgramUnPause();
+    return true;
+}
+
+void GameLogicAgent_G::HideIngameDatas(bool hide) {
+    ForEachPlayer([&](Player_G& player) { hide ? player.HidePlayerInterface() : player.ShowPlayerInterface(); });
+}
+
+void GameLogicAgent_G::StopPauseGameBhv() {
+    if (!Message(msg_to_menu)) return;
+    StopPauseGame();
+    Send(msg_to_menu, &ScriptMgr().GetLevelAgent(), f32(gData.GameMgr->GetGameId(GetServedGame())));
+    DeactivateBehavior(&GameLogicAgent_G::StopPauseGameBhv);
+}

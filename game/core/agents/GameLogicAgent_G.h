@@ -1,0 +1,34 @@
+/// Runs a level that is played: starts everything in it when its game is activated, and pauses it for menus.
+#pragma once
+
+#include "LogicAgent_G.h"
+
+class GameLogicAgent_G : public LogicAgent_G {
+    AGENT_Z(GameLogicAgent_G, LogicAgent_G, {&GameLogicAgent_G::StopPauseGameBhv, OnDemand},
+            &GameLogicAgent_G::GameReseted);
+
+public:
+    void Init() override;
+
+    bool PauseGame(s32 viewport, MENU_TYPE menu, const MenuParams* params) override;
+    bool StopPauseGame() override;
+    void HideIngameDatas(bool hide) override;
+    void LogicAgentRemoved() override;
+    s32 GetPausingViewport() const { return pausingViewport; }
+    /// The companion; null when the disc has none.
+    const Agent_ZHdl& GetMavironAgentHdl() const { return companion; }
+
+    void ActivateGame() override;
+    /// Waits for the word to end the pause and leave the level for the menus.
+    virtual void StopPauseGameBhv();
+    virtual void GameReseted();
+
+private:
+    void Activated();
+    template <class Act>
+    void ForEachPlayer(Act act) const;
+
+    s32 pausingViewport = -1;
+    bool playersToActivate = true;
+    Agent_ZHdl companion;
+};

@@ -1,0 +1,212 @@
+#include "LevelAgent_G.h"
+#include "AutoCompletion_G.h"
+#include "ClassManager_Z.h"
+#include "Console_Z.h"
+#include "DVXGameMgr_G.h"
+#include "EnemyGenerator_G.h"
+#include "GameManager_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "LevelData_G.h"
+#include "LevelManipulator_G.h"
+#include "Message_G.h"
+#include "MissionManager_G.h"
+#include "Movie_Z.h"
+#include "Player_G.h"
+#include "ProgramControl_Z.h"
+#include "QueryMasks.h"
+#include "RtcAgent_Z.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+#include <algorithm>
+
+namespace {
+
+constexpr f32 SettleTime = 0.25f; ///< after a level's start, in which nobody acts
+constexpr f32 FadeInTime = 0.3f, FadeInTimeAfterRtc = 0.4f;
+
+void FadeIn(f32 seconds) {
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(seconds);
+}
+
+/// On the ground below the place where the game was saved.
+void PlaceAsSaved(Node_Z& node) {
+    constexpr f32 Lift = 0.1f, Depth = 4;
+    constexpr ColMasks Ground{0x1FE3ull << 32 | 0x4, 0};
+    const DVXGameMgr_G& saved = ScriptMgr().GetDVXGameMgr();
+    Vec3f position = saved.GetSavedPosition() + VEC3F_UP * Lift;
+    ColLineResult_Z hit;
+    const World_Z* world = node.GetWorld();
+    if (world && world->GetCollisionLines(Segment_Z(position, position + VEC3F_DOWN * Depth), hit, Ground))
+        position.y = hit.Point.y;
+    node.SetFromWorldTransRot(position, saved.GetSavedRotation());
+    node.Changed();
+    node.Update();
+}
+
+/// Even one that is only loaded does, unless the level says that the player stays active in it.
+bool DoesCutsceneHoldPlayer(const Game_Z& game) {
+    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    for (s32 slot = 0; slot < game.GetNbRtc(); ++slot) {
+        const RtcAgent_Z* agent = game.GetRtc(slot).Get();
+        if (!agent || !agent->GetRtcPlayer()) continue;
+        const LevelRtc* cutscene = level ? level->GetRtc(agent->GetRtcName()) : nullptr;
+        if (!cutscene || cutscene->kind == LevelRtc::InGame) return true;
+    }
+    return false;
+}
+
+} // namespace
+
+bool LevelAgent_G::WaitingLines::Add(const char* line) {
+    String_Z<256>* place = std::ranges::find_if(lines, &String_Z<256>::IsEmpty);
+    return place != std::end(lines) && place->StrCpy(line);
+}
+
+void LevelAgent_G::WaitingLines::PushAll() {
+    for (String_Z<256>& line : lines) {
+        if (!line.IsEmpty()) gData.Cons->PushCommand(line);
+        line.Empty();
+    }
+}
+
+void LevelAgent_G::Init() {
+    Agent_Z::Init();
+    manipulator = gData.ClassMgr->NewObject("LevelManipulator_G");
+    if (auto* watcher = static_cast<LevelManipulator_G*>(manipulator.Get())) watcher->Activate();
+}
+
+void LevelAgent_G::Reset() { placePlayer = fadeOnRegister = fadeAtActivation = false; }
+
+bool LevelAgent_G::MarkHandles() {
+    if (!Agent_Z::MarkHandles()) return false;
+    gData.ClassMgr->MarkHandles(manipulator);
+    return true;
+}
+
+// ---- Leaving
+
+void LevelAgent_G::SetNextLevel(s32 index, const char* cutscene) {
+    nextLevel = index;
+    nextRtc.StrCpy(cutscene);
+}
+
+void LevelAgent_G::SetLaunchRTC(const char* cutscene, const char* fatherDummy) {
+    launchRtc.StrCpy(cutscene);
+    launchRtcFather.StrCpy(fatherDummy);
+}
+
+void LevelAgent_G::LaunchCurrent(s32 index) {
+    const LevelData_G* level = ScriptMgr().GetLevelData(index);
+    if (!level) return;
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->SetFadeHold(BaseInGameDatas_G::HoldForEver);
+    PushLine("PlayLevel %s", level->LevelName.Get());
+}
+
+void LevelAgent_G::BackToMenu() {
+    ScriptMgr().PlayLevel("MENU02");
+    PushLine("UnPauseFade");
+}
+
+void LevelAgent_G::BhvToLevel() {
+    if (Message(msg_launch_level)) LaunchCurrent(TruncToS32(GetMessageParam() + 0.5f));
+}
+
+void LevelAgent_G::BhvChangeLevel() {
+    if (!Message(msg_change_level)) return;
+    ProgramUnPause();
+    if (const LevelData_G* level = ScriptMgr().GetLevelData(nextLevel))
+        RunLine("PlayLevel %s %s NONE %s", level->LevelName.Get(), characterName.Get(), nextRtc.Get());
+    nextRtc.Empty();
+}
+
+void LevelAgent_G::BhvToMenu() {
+    if (Message(msg_to_menu)) BackToMenu();
+}
+
+// ---- What has happened
+
+void LevelAgent_G::RtcShut() {
+    if (pendingLaunch >= 0) LaunchCurrent(std::exchange(pendingLaunch, -1));
+    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    const bool isDark = hud && hud->GetFadeState() != FADE::None && hud->GetFadeState() != FADE::FromBlack;
+    if (std::exchange(fadeAfterRtc, false) && isDark) FadeIn(FadeInTimeAfterRtc);
+}
+
+void LevelAgent_G::GameActivated() {
+    if (!movie.IsEmpty()) RunLine("ChoosePlayMovie %s", movie.Get());
+    movie.Empty();
+
+    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const Player_G* player = ScriptMgr().GetMainPlayer();
+    if (const Node_Z* node = player ? player->GetNode().Get() : nullptr)
+        start = {node->GetWorldTranslation(), node->GetRotation(), ScriptMgr().GetLevelDataId(level)};
+    AutoCompletion_G::GetMemoryStats();
+    timeInLevel = 0;
+    afterActivation.PushAll();
+
+    if (level && !launchRtc.IsEmpty())
+        EXT_NoStackLoadAndPlayRtc(launchRtc, level->LevelName,
+                                  launchRtcFather.IsEmpty() ? nullptr : launchRtcFather.Get());
+    SetLaunchRTC(nullptr, nullptr);
+    if (std::exchange(fadeAtActivation, false)) FadeIn(FadeInTime);
+}
+
+void LevelAgent_G::RegisterPlayer(Player_G& player) {
+    if (!keepBlackScreen && std::exchange(fadeOnRegister, false)) FadeIn(FadeInTime);
+    if (!std::exchange(placePlayer, false) || ScriptMgr().GetMissionManager().GetHighestPriorityMission()) return;
+    if (Node_Z* node = player.GetNode().Get()) PlaceAsSaved(*node);
+}
+
+bool LevelAgent_G::PlayerInteractionsFreezed() const {
+    const ScriptManager_G& scripts = ScriptMgr();
+    const Game_Z* game = gData.GameMgr->GetGame(0);
+    if (!game || timeInLevel < SettleTime || scripts.GetMissionManager().AreInteractionsFrozen() || scripts.IsPaused())
+        return true;
+    const Player_G* player = scripts.GetMainPlayer();
+    if (!player || gData.MovieMgr->IsPlaying() || player->IsInState(SP_NOCONTROL)) return true;
+    const GlobalInGameDatas_G* hud = scripts.GetInGameDatas();
+    if (hud && !keepBlackScreen && (hud->GetFadeState() != FADE::None || hud->GetFadeHold() > 0)) return true;
+    return gData.ClassMgr->IsAsynchChecking() || DoesCutsceneHoldPlayer(*game);
+}
+
+// ---- Text variables
+
+s32 LevelAgent_G::FindTextVariable(const Name_Z& name) const {
+    const TextVariable* found = std::ranges::find(textVariables, name, &TextVariable::name);
+    return found == textVariables.end() ? -1 : s32(found - textVariables.begin());
+}
+
+void LevelAgent_G::AddTextVariable(const Name_Z& name, const char* value) {
+    s32 index = FindTextVariable(name);
+    if (index < 0) index = textVariables.Add({name, {}});
+    if (index >= 0) textVariables[index].value.StrCpy(value);
+}
+
+const char* LevelAgent_G::GetTextVariable(const Name_Z& name) const {
+    const s32 index = FindTextVariable(name);
+    return index < 0 ? nullptr : textVariables[index].value.Get();
+}
+
+void LevelAgent_G::RemoveTextVariable(const Name_Z& name) {
+    if (const s32 index = FindTextVariable(name); index >= 0) textVariables.Remove(index);
+}
+
+bool LevelAgent_G::UpdateVariableInBuffer(const char* text, std::span<char> out) const {
+    constexpr size_t LongestName = 256;
+    bool replaced = false;
+    out[0] = 0;
+    while (const char* open = std::strchr(text, '{')) {
+        const char* close = std::strchr(open, '}');
+        if (!close || size_t(close - open - 1) > LongestName) break;
+        char name[LongestName + 1];
+        CopyText(name, size_t(close - open), open + 1);
+        const char* value = GetTextVariable(Name_Z(name));
+        if (!value) break;
+        AppendText(out.data(), std::min(out.size(), std::strlen(out.data()) + size_t(open - text) + 1), text);
+        AppendText(out.data(), out.size(), value); // and never looked at again: it may hold its own name
+        text = close + 1;
+        replaced = true;
+    }
+    AppendText(out.data(), out.size(), text);
+    return replaced;
+}

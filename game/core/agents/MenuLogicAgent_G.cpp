@@ -1,0 +1,60 @@
+#include "MenuLogicAgent_G.h"
+#include "Camera_Z.h"
+#include "Flags_G.h"
+#include "GameLogicAgent_G.h"
+#include "GameManager_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "LevelAgent_G.h"
+#include "MenuManager_G.h"
+#include "Message_G.h"
+#include "MissionManager_G.h"
+#include "MusicManager_G.h"
+#include "PersoLight_G.h"
+#include "Renderer_Z.h"
+#include "ScriptManager_G.h"
+
+void MenuLogicAgent_G::Init() {
+    LogicAgent_G::Init();
+    EnableKind(AgentKind::MenuLogic);
+}
+
+void MenuLogicAgent_G::ActivateGame() {
+    constexpr f32 FirstPictureTime = 1.5f; // for which the picture of the program's start stays
+    if (activated || !(Message(msg_restart_menu) || Message(msg_game_activated))) return;
+    if (ScriptMgr().consoleBoot)
+        SendTimed(msg_open_menu, this, FirstPictureTime);
+    else
+        Send(msg_open_menu, this);
+}
+
+void MenuLogicAgent_G::ReallyStartMenu() {
+    constexpr f32 NearClip = 0.05f;
+    const Game_Z* game = GetServedGame().Get();
+    if (!game || !Message(msg_open_menu)) return;
+    activated = true;
+    if (const Node_Z* node = game->GetCameraNode(0).Get(); node && node->GetObject())
+        static_cast<Camera_Z*>(node->GetObject())->SetNearClip(NearClip);
+    ScriptMgr().GetPersoLight().GameActivated(GetServedGame());
+    ScriptMgr().GetMissionManager().MenuActivated();
+    gData.MainRdr->EnableEffectFlag(EffectFlag::MenuScene);
+    PlayLevelMusic();
+    SetUpBloom();
+    if (!TakeConsoleBoot()) EndLoadingScreen(); // the first time that is left to the choice of a language
+
+    const MENU_TYPE menu = std::exchange(ScriptMgr().mainMenuActivation, MENU_TYPE::Main);
+    if (MenuManager_G* menus = GetMenuManager()) menus->ActiveInGameMenu(0, menu, nullptr);
+}
+
+void MenuLogicAgent_G::LaunchGame(s32 level) {
+    LevelAgent_G& next = ScriptMgr().GetLevelAgent();
+    if (level >= 0) next.fadeAtActivation = next.fadeOnRegister = next.fadeAfterRtc = true;
+    if (MenuManager_G* menus = GetMenuManager()) menus->DeactivateDatas();
+    ScriptMgr().GetMusicMgr().SetMusicZone(0);
+    gData.MainRdr->DisableEffectFlag(EffectFlag::MenuScene);
+
+    if (const GameLogicAgent_G* played = ScriptMgr().GetGameLogicAgent(); played && level < 0)
+        level = gData.GameMgr->GetGameId(played->GetServedGame());
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas())
+        hud->StartFadeToBlack(
+            0, {.agent = Agent_ZHdl(next.GetHandle()), .message = msg_launch_level, .value = u32(level)});
+}

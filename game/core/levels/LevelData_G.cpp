@@ -1,0 +1,82 @@
+#include "LevelData_G.h"
+#include "ClassManager_Z.h"
+#include "Console_Z.h"
+#include "MissionManager_G.h"
+#include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
+
+bool MaterialLib::Load() const {
+    if (FileName.IsEmpty()) return false;
+    PushLine("OpenBF DATAS\\%s", FileName.Get());
+    PushLine("LoadMaterialLib %s%s", PathPrefix.Get(), FileName.Get());
+    PushLine("CloseBF");
+    return true;
+}
+
+bool MaterialLib::IsLoaded() const {
+    return !FileName.IsEmpty() && gData.ClassMgr->GetObjectByName(Name_Z("MaterialObj_Z"), Name_Z(FileName)).IsValid();
+}
+
+void MaterialLib::Free(bool now) const {
+    if (now) {
+        RunLine("RemoveMaterialLib %s%s", PathPrefix.Get(), FileName.Get());
+        RunLine("CheckHandles");
+    } else {
+        PushLine("RemoveMaterialLib %s%s", PathPrefix.Get(), FileName.Get());
+        PushLine("CheckHandles");
+    }
+}
+
+LevelData_G::LevelData_G() {
+    for (s32 i = 0; i < MaxMissionsOfType; ++i) Advancement.AddMission({MISSION_TYPE::CHECK, i}, true);
+}
+
+s32 LevelData_G::GetMusicId(s32 slot) const {
+    if (slot >= MusicIds.GetSize()) return 0;
+    const MissionManager_G& missions = ScriptMgr().GetMissionManager();
+    if (MusicIds.GetSize() >= 3 && missions.IsMissionActive(MISSION_TYPE::FENNIMARMAKING)) return MusicIds[2];
+    if (MusicIds.GetSize() >= 2 && missions.IsMissionActive(MISSION_TYPE::HEIST)) return MusicIds[1];
+    return MusicIds[0];
+}
+
+const LevelRtc* LevelData_G::GetRtc(const Name_Z& name) const {
+    for (const LevelRtc& cutscene : Rtcs)
+        if (Name_Z(cutscene.Name) == name) return &cutscene;
+    return nullptr;
+}
+
+const LevelRtc* LevelData_G::GetPlayingRtc(const RtcAgent_Z* agent) const {
+    if (!RtcScriptAgent_G::IsPlayingRtc) return nullptr;
+    if (!agent) agent = ScriptMgr().GetRtcScriptAgent();
+    return agent ? GetRtc(agent->GetRtcName()) : nullptr;
+}
+
+const MaterialLib* LevelData_G::GetMaterialLib(const Name_Z& key) const {
+    for (const MaterialLib& library : MaterialLibs)
+        if (library.Key == key && !library.FileName.IsEmpty()) return &library;
+    return nullptr;
+}
+
+const MaterialLib* LevelData_G::GetMaterialLibLoaded(const Name_Z& key) const {
+    for (const MaterialLib& library : MaterialLibs)
+        if (library.Key == key && library.IsLoaded()) return &library;
+    return nullptr;
+}
+
+void LevelData_G::loadMissionBriefing() {
+    if (const MaterialLib* briefing = GetMaterialLib(MaterialLib::Briefing)) briefing->Load();
+    BriefingPending = true;
+}
+
+bool LevelData_G::IsMissionBriefingLoaded() {
+    const MaterialLib* briefing = GetMaterialLib(MaterialLib::Briefing);
+    if (!briefing) return true;
+    if (gData.ClassMgr->IsBigFileOpened()) return false;
+    BriefingPending = !briefing->IsLoaded();
+    return !BriefingPending;
+}
+
+void LevelData_G::FreeMissionBriefing() {
+    BriefingPending = false;
+    if (const MaterialLib* briefing = GetMaterialLib(MaterialLib::Briefing)) briefing->Free(false);
+}

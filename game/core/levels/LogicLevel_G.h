@@ -1,0 +1,33 @@
+/// A chapter of the story: its levels, and the missions by which progress is measured.
+#pragma once
+
+#include "BaseObject_Z.h"
+#include "DynArray_Z.h"
+
+class LevelData_G;
+class MissionDef_G;
+
+enum class LOGICMISSIONTYPE : s32 { NONE, TUTORIAL, PREHEIST, HEIST, CHASE, SLIDE, COOKING, WII, DREAM };
+
+struct LogicMission {
+    bool Counts() const { return Type != LOGICMISSIONTYPE::WII; }
+
+    LOGICMISSIONTYPE Type = LOGICMISSIONTYPE::NONE;
+    MissionDef_G* Mission = nullptr;
+    s32 Value = 0;
+};
+
+class LogicLevel_G : public BaseObject_Z {
+public:
+    /// From the start of the mission that opens it; always, when it has none.
+    bool IsOpened() const;
+    /// Those that count.
+    s32 GetNbMissions() const;
+    void GetLogicMissions(LOGICMISSIONTYPE type, DynArray_Z<const LogicMission*>& out) const;
+
+    Name_Z Name;
+    s32 Number = 0;
+    MissionDef_G *OpeningMission = nullptr, *EndMission = nullptr;
+    DynArray_Z<LevelData_G*> LevelList;
+    DynArray_Z<LogicMission> LogicMissions;
+};

@@ -1,0 +1,89 @@
+#include "MissionDef_G.h"
+#include "DVXGameMgr_G.h"
+#include "LevelData_G.h"
+#include "MissionManager_G.h"
+#include "ScriptManager_G.h"
+#include <algorithm>
+
+namespace {
+/// The last one drops out.
+template <class T, size_t N>
+void MakeRoom(T (&ranks)[N], s32 rank) {
+    std::shift_right(ranks + rank, ranks + N, 1);
+}
+} // namespace
+
+MissionId_G MissionId_G::FromName(const Name_Z& name) {
+    String_Z<48> text;
+    for (s32 type = 0; type < NbMissionTypes; ++type) {
+        for (s32 index = 0; index < MaxMissionsOfType; ++index) {
+            text.Sprintf("MISSION_%s%d", MissionNames[type], index + 1);
+            if (Name_Z(text) == name) return {MISSION_TYPE(type), index};
+        }
+    }
+    return {};
+}
+
+MissionDef_G::Flags& MissionDef_G::Now() {
+    return ScriptMgr().GetMissionManager().GetMissionLaunchedFrom() == LAUNCHER::Level ? Story : Launched;
+}
+
+void MissionDef_G::Reset() {
+    Story.Won = Story.Running = false;
+    NbTimesPlayed = NbTimesWon = 0;
+    CurrentScore = NoScore;
+    CurrentTime = NoTime;
+    std::ranges::fill(BestScores, NoScore);
+    std::ranges::fill(BestTimes, NoTime);
+    std::ranges::fill(BestNames, PlayerName());
+}
+
+void MissionDef_G::UpdateBestScore() {
+    const char* name = ScriptMgr().GetDVXGameMgr().GetProfileName();
+    for (s32 rank = 0; rank < NbRanks; ++rank) {
+        if (BestScores[rank] >= CurrentScore) continue;
+        MakeRoom(BestScores, rank);
+        MakeRoom(BestNames, rank);
+        BestScores[rank] = CurrentScore;
+        BestNames[rank].StrCpy(name);
+        break;
+    }
+    UpdateBestTimes(CurrentTime, name);
+}
+
+s32 MissionDef_G::UpdateBestTimes(f32 time, const char* name) {
+    if (time == NoTime) return -1;
+    for (s32 rank = 0; rank < NbRanks; ++rank) {
+        if (BestTimes[rank] > time) {
+            MakeRoom(BestTimes, rank);
+            MakeRoom(BestNames, rank);
+        } else if (BestTimes[rank] != NoTime) {
+            continue;
+        }
+        BestTimes[rank] = time;
+        BestNames[rank].StrCpy(name);
+        return rank;
+    }
+    return -1;
+}
+
+String_Z<16> MissionDef_G::DisplayScore(s32 score) {
+    String_Z<16> text("???");
+    if (score != NoScore) text.Sprintf("%d", score);
+    return text;
+}
+
+String_Z<16> MissionDef_G::DisplayTime(f32 time) {
+    String_Z<16> text("???");
+    const s32 seconds = TruncToS32(time), hundredths = TruncToS32((time - f32(seconds)) * 100);
+    if (time != NoTime) text.Sprintf("%02d:%02d:%02d", seconds / 60, seconds % 60, hundredths);
+    return text;
+}
+
+String_Z<64> MissionDef_G::GetDebugText() const {
+    String_Z<64> text;
+    if (const LevelData_G* level = ScriptMgr().GetLevelDataForMission(this))
+        text.Sprintf("%s ", level->LevelName.Get());
+    text.SprintfCat("%s_%d", MissionNames[s32(Id.type)], Id.index + 1);
+    return text;
+}

@@ -1,0 +1,78 @@
+/// A mission that the start-up script declares, and how far the player has come with it. It keeps its address and its
+/// number for the whole run; the mission that is being played is another object (MissionTemplate_G).
+#pragma once
+
+#include "Memory_Z.h"
+#include "Missions_G.h"
+#include "Name_Z.h"
+#include "Numbered_G.h"
+
+using PlayerName = String_Z<19>;
+
+/// A mission within its level.
+struct MissionId_G {
+    /// "MISSION_COLLECT3" is COLLECT and 2. The type is NONE for any other name.
+    static MissionId_G FromName(const Name_Z& name);
+    bool operator==(const MissionId_G&) const = default;
+
+    MISSION_TYPE type = MISSION_TYPE::NONE;
+    s32 index = 0;
+};
+
+/// The machines on which a mission exists.
+namespace Platform {
+enum : u32 { PC = 1, MAC = 2, PS2 = 4, GC = 8, WII = 16, ALL = 31 };
+}
+
+class MissionDef_G : public HeapObject_Z, public Numbered_G<MissionDef_G> {
+public:
+    static constexpr s32 NbRanks = 3, NoScore = -1;
+    static constexpr f32 NoTime = -1;
+
+    struct Flags {
+        bool Opened = false; ///< may be started
+        bool Won = false;
+        bool Running = false;
+    };
+
+    explicit MissionDef_G(const MissionId_G& id) : Id(id) {}
+
+    /// Those of the way in which it is played at the moment: what is won from a menu isn't won in the story.
+    Flags& Now();
+    const Flags& Now() const { return const_cast<MissionDef_G*>(this)->Now(); }
+    bool IsOpened() const { return Now().Opened; }
+    bool IsWon() const { return Now().Won; }
+    bool IsRunning() const { return Now().Running; }
+    bool IsMissionOnCurrentPlateform() const { return (PlatformMask & Platform::GC) != 0; }
+    /// As if it had never been played.
+    void Reset();
+
+    /// Enters the current score and time under the player's name.
+    void UpdateBestScore();
+    /// The rank that the time takes, or -1.
+    s32 UpdateBestTimes(f32 time, const char* name);
+    static String_Z<16> DisplayScore(s32 score);
+    /// Minutes, seconds and hundredths.
+    static String_Z<16> DisplayTime(f32 time);
+    static const char* DisplayName(const PlayerName& name) { return name.IsEmpty() ? "___" : name.Get(); }
+    /// "SHED COLLECT_1"
+    String_Z<64> GetDebugText() const;
+
+    // As declared.
+    const MissionId_G Id;
+    u32 PlatformMask = Platform::ALL;
+    s32 DeclaredNumber = -1;
+    s32 PointsReward = 0; ///< for the first win
+    s32 LinkedLevel = -1;
+
+    Flags Story, Launched;
+    s32 NbTimesPlayed = 0, NbTimesWon = 0;
+    u8 KeptByte = 0, ExtraByte = 0; ///< the mission's own; the first is saved
+    s32 ExtraValue = -1;
+
+    s32 CurrentScore = NoScore;
+    f32 CurrentTime = NoTime;
+    s32 BestScores[NbRanks] = {NoScore, NoScore, NoScore}; ///< the highest first
+    f32 BestTimes[NbRanks] = {NoTime, NoTime, NoTime};     ///< the shortest first
+    PlayerName BestNames[NbRanks];                         ///< of both rankings
+};

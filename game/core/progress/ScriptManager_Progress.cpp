@@ -1,0 +1,102 @@
+// The player's progress as a whole: starting anew, opening, measuring.
+#include "ClassManager_Z.h"
+#include "ConditionVolumeAgent_G.h"
+#include "Console_Z.h"
+#include "EnemyGenerator_G.h"
+#include "Flags_G.h"
+#include "IT_Break.h"
+#include "IT_COLLECT_G.h"
+#include "LevelData_G.h"
+#include "LogicLevel_G.h"
+#include "MissionManager_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "ScriptManager_G.h"
+#include "UnLockEvents_G.h"
+#include <algorithm>
+
+static void ListClones(const char* cls, TextInfoList& list) {
+    DynArray_Z<Name_Z> clones;
+    gData.ClassMgr->GetCloneClass(Name_Z(cls), clones);
+    for (const Name_Z& clone : clones)
+        if (std::ranges::find(list, clone, &CloneClassTextInfo::Class) == list.end()) list.Add({clone});
+}
+
+void ScriptManager_G::ResetAdvancement() {
+    UnlockFlags = 0;
+    PlayerSave.Reset();
+    for (LevelData_G* level : Levels) level->Advancement.ResetAdvancement();
+    ResetObjectTextInfo(CollectTextInfos);
+    ResetObjectTextInfo(CarryingTextInfos);
+    CheckUnlock(true);
+}
+
+void ScriptManager_G::UnlockAll() {
+    UnlockFlags = Ability::All;
+    for (LevelData_G* level : Levels) {
+        level->Advancement.LevelOpened = true;
+        for (MissionDef_G* mission : level->Advancement.GetMissions()) {
+            mission->Now().Opened = true;
+            mission->Now().Won = false;
+            mission->NbTimesPlayed = 0;
+        }
+    }
+    MissionVolumeAgent_G::CheckAnims();
+}
+
+void ScriptManager_G::CheckUnlock(bool clearNotices) {
+    UnlockEvents->CheckUnlock(clearNotices);
+    MissionVolumeAgent_G::CheckAnims();
+    ConditionVolumeAgent_G::CheckAllConditions();
+    MissionMgr->UpdateGlobalValues();
+}
+
+f32 ScriptManager_G::GetLogicAdvancement() const {
+    s32 won = 0, total = 0;
+    const auto count = [&](const MissionDef_G* mission) {
+        if (mission) ++total, won += mission->Story.Won;
+    };
+    for (const LogicLevel_G* chapter : LogicLevels) {
+        for (const LogicMission& entry : chapter->LogicMissions)
+            if (entry.Counts()) count(entry.Mission);
+        for (const LevelData_G* level : chapter->LevelList) {
+            count(level->GetMissionCollect());
+            count(level->GetMissionColony());
+        }
+    }
+    return won == total ? 1.0f : f32(won) / f32(total);
+}
+
+bool ScriptManager_G::IsMavironAvailable() const {
+    const LevelData_G* home = GetLevelData("SW");
+    return home && home->Advancement.LevelOpened;
+}
+
+void ScriptManager_G::SetLevelObjectsFromSave() {
+    if (!CurrentLevelData) return;
+    const LevelAdvancement_G& progress = CurrentLevelData->Advancement;
+    IT_COLLECT_G::SetCollectedFromSave(progress.CollectedBits);
+    IT_Break::SetBreakFromSave(progress.BrokenBits);
+    if (EnemyGenerator_G* generator = GetEnemyGenerator()) generator->SetEnemiesFromSave(progress.KillCounters);
+}
+
+void ScriptManager_G::CloneClassDone() {
+    ListClones("IT_COLLECT_G", CollectTextInfos);
+    ListClones("IT_Carrying", CarryingTextInfos);
+}
+
+void ScriptManager_G::DisplayObjectTextInfo(const Name_Z& cls, s32 text, TextInfoList& list) {
+    for (CloneClassTextInfo& entry : list) {
+        if (entry.Class != cls || std::exchange(entry.Shown, true)) continue;
+        PushLine("AddTextInfos -1 %d", text);
+        PushLine("VOID");
+    }
+}
+
+void ScriptManager_G::ResetObjectTextInfo(TextInfoList& list) {
+    for (CloneClassTextInfo& entry : list) entry.Shown = false;
+}
+
+bool ScriptManager_G::IsMotPasJoli(const char* name) {
+    constexpr const char* Rude[] = {"ARSE", "CRAP", "DAMN", "FART", "PISS", "POO", "TURD"};
+    return std::ranges::any_of(Rude, [&](const char* word) { return !fstricmp(word, name); });
+}

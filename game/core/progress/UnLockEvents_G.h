@@ -1,0 +1,79 @@
+/// The rules by which missions, levels, abilities and difficulties open: a target opens when the conditions of all
+/// rules that name it hold.
+///
+///     UnlockNeed LEVEL GUTTER  MISSION SHED MISSION_COLLECT1
+///
+/// What is open is not saved; after a load the rules find it again.
+#pragma once
+
+#include "DynArray_Z.h"
+#include "MissionDef_G.h"
+
+class Console_Z;
+
+/// A target or a condition.
+struct UnlockInfo_G {
+    enum class Kind : s32 { Mission, Level, Ability, Difficulty, Always, AllMissions, Unknown };
+
+    /// From the words of the running command; `word` moves behind them. False, with a line in the log, when they name
+    /// nothing.
+    bool GetValues(const Console_Z& console, s32& word);
+    /// Null for other kinds, and for a mission that was never declared.
+    MissionDef_G* GetMission() const;
+    bool operator==(const UnlockInfo_G& other) const {
+        return kind == other.kind && value == other.value && mission == other.mission;
+    }
+
+    // As a condition.
+    bool ConditionOkToUnlock() const;
+    void ForceCondition() const;
+    // As a target. What can't be opened counts as open.
+    bool AlreadyUnlocked() const;
+    void Unlock() const;
+
+    Kind kind = Kind::Unknown;
+    s32 value = 0; ///< the level's index, the ability's bit or the difficulty's number
+    MissionId_G mission;
+    String_Z<64> Text; ///< "M SHED COLLECT1"
+};
+
+struct UnlockRule_G {
+    UnlockInfo_G Target, Condition;
+
+    // What menus may show when the target opens.
+    s32 TextId = -1;
+    String_Z<16> RtcName;
+    s32 PlayMissionLevel = -1;
+    MissionDef_G* PlayMission = nullptr;
+    bool JustUnlocked = false; ///< it has a text, and opened in the last check
+
+    bool beingForced = false;
+};
+
+class UnLockEvents_G : public HeapObject_Z {
+public:
+    // The commands UnlockNeed, UnlockTT, UnlockRTC and UnlockPlayMission. False, with a line in the log, for words that
+    // name nothing.
+    bool AddUnlockEvent(const Console_Z& console);
+    bool AddUnlockTTInfos(const Console_Z& console);
+    bool AddUnlockRTCInfos(const Console_Z& console);
+    bool AddUnlockPlayMission(const Console_Z& console);
+
+    /// Opens all that can be, also what waits for what opens now.
+    void CheckUnlock(bool clearNotices);
+    void ResetJustUnlocked();
+    /// Make true all that a target waits for, and what that waits for; it opens in the next check.
+    void ForceUnlock(MissionDef_G& mission);
+    void ForceLevelUnLock(s32 level);
+
+    const DynArray_Z<UnlockRule_G>& GetRules() const { return rules; }
+
+private:
+    /// The first rule for a target; null when there is none.
+    UnlockRule_G* FindRule(const UnlockInfo_G& target);
+    /// The same for the target that the command names from that word on.
+    UnlockRule_G* FindRule(const Console_Z& console, s32 word);
+    void ForceUnlock(UnlockRule_G& rule);
+
+    DynArray_Z<UnlockRule_G> rules;
+};

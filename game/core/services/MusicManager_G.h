@@ -1,0 +1,11 @@
+/// Goes from tune to tune.
+#pragma once
+
+#include "Manipulator_Z.h"
+
+class MusicManager_G : public Manipulator_Z {
+public:
+    void Update(f32 dt) override {}
+    void SetMusicZone(s32 tune) {}
+    // To build: tunes and jingles.
+};

@@ -1,0 +1,8 @@
+/// Effects that are drawn with the level.
+#pragma once
+
+#include "LevelService_G.h"
+
+class InGameFX_G : public LevelService_G {
+    // To build: the effects.
+};

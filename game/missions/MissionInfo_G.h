@@ -1,0 +1,21 @@
+/// What holds for all missions of a type.
+#pragma once
+
+#include "Missions_G.h"
+
+struct MissionInfo_G {
+    /// The defaults for NONE.
+    static const MissionInfo_G& Of(MISSION_TYPE type);
+
+    s32 Priority = 1;               ///< among running missions; those of 0 run beside everything else
+    bool GlobalStart = false;       ///< runs from the start of the program, without a volume
+    bool KeepOpenedOnReset = false; ///< needs no rule to be open in a new game
+    bool AutoStart = false;
+    bool HideSonsAtInit = true; ///< what hangs on its volume is hidden until it starts
+    bool SuccessMenu = true;
+    bool RestartOnReenter = false;
+    bool StartableIfWon = false;
+    bool AutoPlay = true;
+    bool CountsForAllMissions = true;
+    bool KeepsHighScores = true; ///< in the save, whose layout depends on it
+};

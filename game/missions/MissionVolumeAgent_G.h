@@ -1,0 +1,11 @@
+/// Where a mission starts.
+#pragma once
+
+class MissionVolumeAgent_G {
+public:
+    static void InitAllVolumes() {}
+    static void CheckAnims() {}
+    /// The level's conditions hear of every mission that is won already.
+    static void ReportWonMissions() {}
+    // To build: the volume.
+};
