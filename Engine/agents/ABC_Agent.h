@@ -230,6 +230,12 @@ private:
 };
 using ABC_AgentHdl = Handle_Z<ABC_Agent>;
 
+/// The agent as one of that class; null when it is none, or null.
+template <class Agent>
+Agent* AgentCast(ABC_Agent* agent) {
+    return agent && agent->IsA(Agent::GetClass()) ? static_cast<Agent*>(agent) : nullptr;
+}
+
 void RegisterAgent(const AgentClass_Z& cls, BaseObject_Z* (*factory)());
 
 /// Makes the classes known by their names.

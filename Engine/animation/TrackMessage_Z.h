@@ -9,6 +9,7 @@ enum : s32 {
     // On a bone.
     StrikeOn = 5, ///< from now on the bone hits the skeletons that it touches
     StrikeOff = 6,
+    Action = 11,      ///< the moment that the animation is about, for whoever asks
     LoopStart = 12,   ///< on HIPS: what lies between the two is repeated
     LoopEnd = 13,     ///< the value says how often
     DynamicsOff = 14, ///< for the bone and all below it

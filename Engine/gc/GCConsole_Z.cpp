@@ -7,6 +7,20 @@ bool GCConsole_Z::InitConsole() {
     return true;
 }
 
+void GCConsole_Z::AddMenuSwitches(const char* page, const char* subPage, std::span<const MenuSwitch_Z> switches) {
+    const auto toggle = [](PopupItem_Z& item) { *item.flag = !*item.flag; };
+    const auto show = [](PopupItem_Z& item) { item.state = *item.flag; };
+    popupMenu.AddSeparator();
+    popupMenu.PushSubItem(page);
+    popupMenu.PushSubItem(subPage);
+    for (const MenuSwitch_Z& entry : switches) {
+        popupMenu.AddItem(entry.id, entry.label, toggle, show, 0, nullptr);
+        if (PopupItem_Z* item = popupMenu.FindItem(entry.id)) item->flag = entry.flag;
+    }
+    popupMenu.PopSubItem();
+    popupMenu.PopSubItem();
+}
+
 void GCConsole_Z::SaveMessage(const char* text) {
     if (*text) LogLine("%s", text);
 }

@@ -13,6 +13,7 @@ public:
     bool InitConsole() override;
     void Update(f32 dt) override { popupMenu.Update(dt); }
     void Draw(DrawInfo_Z& info) override { popupMenu.Show(16.0f, 32.0f); }
+    void AddMenuSwitches(const char* page, const char* subPage, std::span<const MenuSwitch_Z> switches) override;
     void SaveMessage(const char* text) override;
     void Flush() override;
     /// Leaves only this folder enabled, or none below 0.

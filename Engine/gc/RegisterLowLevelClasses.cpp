@@ -13,12 +13,7 @@
 
 /// What is drawn is created as its console subclass, under the name of the generic class.
 void RegisterLowLevelClasses() {
-    struct Row {
-        const char* name;
-        const char* parent;
-        Factory_Z factory;
-    };
-    constexpr Row Rows[] = {
+    constexpr ClassEntry_Z Rows[] = {
         {"Material_Z", "BaseObject_Z", NewObject_Z<Material_Z>},
         {"Particles_Z", "Object_Z", NewObject_Z<Particles_Z>},
         {"ParticlesData_Z", "ObjectData_Z", NewObject_Z<ParticlesGCData_Z>},
@@ -37,7 +32,7 @@ void RegisterLowLevelClasses() {
         {"FlareData_Z", "ObjectData_Z", NewObject_Z<FlareDataGC_Z>},
         {"Sound_Z", "ResourceObject_Z", NewObject_Z<Sound_Z>},
     };
-    for (const Row& row : Rows) gData.ClassMgr->RegisterClass(row.name, row.parent, row.factory);
+    gData.ClassMgr->RegisterClasses(Rows);
     gData.ClassMgr->RegisterClassType("Mesh_Z", ClassFlag::DataInXRam, 0);
     // To build: the rows of InGameObjects_Z,
     // MovieManipulator_Z.

@@ -267,13 +267,14 @@ static bool BreaksLine(const char* word) {
            std::strstr(word, "*/");
 }
 
-bool PushLineArgs(const char* format, const FormatArg_Z* args, s32 count) {
-    for (s32 i = 0; i < count; ++i) {
-        if (args[i].kind != FormatArg_Z::Text || !args[i].text || !BreaksLine(args[i].text)) continue;
-        LogLine("console: \"%s\" can't stand in the line \"%s\"", args[i].text, format);
+bool IssueLine(LineTime when, const char* format, std::initializer_list<FormatArg_Z> args) {
+    for (const FormatArg_Z& arg : args) {
+        if (arg.kind != FormatArg_Z::Text || !arg.text || !BreaksLine(arg.text)) continue;
+        LogLine("console: \"%s\" can't stand in the line \"%s\"", arg.text, format);
         return false;
     }
     char line[2 * ConsoleInterp_Z::MaxLine]; // what is too long for the queue is refused there, not cut
-    Vsprintf(line, sizeof line, format, args, count);
-    return gData.Cons->PushCommand(line);
+    Vsprintf(line, sizeof line, format, args.begin(), s32(args.size()));
+    if (when == LineTime::Now) return gData.Cons->InterpCommand(line);
+    return gData.Cons->PushCommand(line, when == LineTime::Next ? QueuePlace::Next : QueuePlace::Last);
 }

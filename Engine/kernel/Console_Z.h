@@ -14,6 +14,8 @@
 #include "StaticArray_Z.h"
 #include "String_Z.h"
 #include <cstdarg>
+#include <initializer_list>
+#include <span>
 
 class ConsoleInterp_Z;
 struct DrawInfo_Z;
@@ -25,6 +27,12 @@ struct CommandEntry_Z {
     const char* name;
     Command_ZFunction function;
     const char* help = "No Comment";
+};
+
+struct MenuSwitch_Z {
+    s32 id;
+    const char* label;
+    bool* flag;
 };
 
 /// Who runs a line.
@@ -47,6 +55,8 @@ public:
     /// The popup menu's turn.
     virtual void Update(f32 dt) {}
     virtual void Draw(DrawInfo_Z& info) {}
+    /// A page of the popup menu, below another new one, whose items turn flags on and off.
+    virtual void AddMenuSwitches(const char* page, const char* subPage, std::span<const MenuSwitch_Z> switches) {}
     void MarkHandles();
 
     // ---- Commands
@@ -185,11 +195,21 @@ bool InterpFloat(const char* word, f32& value);
 
 /// Pushes a line made of words from data: refuses a word that would end the command or start another.
 ///     PushLine("PlayLevel %s %s", level, character);
-bool PushLineArgs(const char* format, const FormatArg_Z* args, s32 count);
+enum class LineTime { Queued, Next, Now };
+bool IssueLine(LineTime when, const char* format, std::initializer_list<FormatArg_Z> args);
 template <class... Args>
 bool PushLine(const char* format, Args... args) {
-    const FormatArg_Z list[] = {FormatArg_Z(args)..., FormatArg_Z(0)};
-    return PushLineArgs(format, list, s32(sizeof...(args)));
+    return IssueLine(LineTime::Queued, format, {FormatArg_Z(args)...});
+}
+/// The same for a line that goes before all that wait.
+template <class... Args>
+bool PushLineFirst(const char* format, Args... args) {
+    return IssueLine(LineTime::Next, format, {FormatArg_Z(args)...});
+}
+/// The same for one that runs at once; the answer is the command's.
+template <class... Args>
+bool RunLine(const char* format, Args... args) {
+    return IssueLine(LineTime::Now, format, {FormatArg_Z(args)...});
 }
 
 // Registrars, in the order in which they run.

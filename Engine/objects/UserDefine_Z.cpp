@@ -21,13 +21,13 @@ const char* UserDefineCmd_Z::GetFirstCommand(u32& length) {
     return GetNextCommand(length);
 }
 
-const char* UserDefineCmd_Z::GetNextCommand(u32& length) {
+const char* UserDefineCmd_Z::GetCommand(s32& place, u32& length) const {
     length = 0;
     const s32 size = text.GetSize();
-    if (position >= size) return nullptr;
-    const char* line = text.GetArrayPtr() + position;
-    while (position < size && text[position] != '\n') ++position, ++length;
-    while (position < size && (text[position] == '\n' || text[position] == '\r' || text[position] == ' ')) ++position;
+    if (place >= size) return nullptr;
+    const char* line = text.GetArrayPtr() + place;
+    while (place < size && text[place] != '\n') ++place, ++length;
+    while (place < size && (text[place] == '\n' || text[place] == '\r' || text[place] == ' ')) ++place;
     return line;
 }
 

@@ -14,7 +14,9 @@ public:
 
     /// Null, and length 0, when there is no line left.
     const char* GetFirstCommand(u32& length);
-    const char* GetNextCommand(u32& length);
+    const char* GetNextCommand(u32& length) { return GetCommand(position, length); }
+    /// The same for who keeps his own place in the text; it begins at 0.
+    const char* GetCommand(s32& place, u32& length) const;
 
 private:
     DynArray_Z<char> text;
@@ -26,6 +28,7 @@ public:
     void Load(DataReader_Z& in) override;
     const char* GetFirstCommand(u32& length) { return commands.GetFirstCommand(length); }
     const char* GetNextCommand(u32& length) { return commands.GetNextCommand(length); }
+    const char* GetCommand(s32& place, u32& length) const { return commands.GetCommand(place, length); }
 
 private:
     UserDefineCmd_Z commands;

@@ -17,6 +17,7 @@ struct PopupItem_Z {
     s32 state = -1; ///< 1 on, 0 off, -1 no mark
     u32 value = 0;  ///< a bit mask, a lighting type, or 1 while the sub-page is open
     u32* word = nullptr;
+    bool* flag = nullptr;
 };
 
 struct PopupPage_Z {

@@ -42,12 +42,6 @@
 // Menu_Z, Menu3D_Z, Menu2D_Z, InGameDatas_Z,
 // InGameObjectsManipulator_Z.
 
-struct ClassEntry_Z {
-    const char* name;
-    const char* parent;
-    Factory_Z factory; ///< null for a base that nobody creates
-};
-
 static constexpr ClassEntry_Z Resources[] = {
     {"ResourceObject_Z", "BaseObject_Z", nullptr},
     {"World_Z", "ResourceObject_Z", NewObject_Z<World_Z>},
@@ -115,15 +109,10 @@ static constexpr ClassEntry_Z Manipulators[] = {
     {"ConsoleInterp_Z", "Manipulator_Z", NewObject_Z<ConsoleInterp_Z>},
 };
 
-template <size_t N>
-static void Register(const ClassEntry_Z (&table)[N]) {
-    for (const ClassEntry_Z& entry : table) gData.ClassMgr->RegisterClass(entry.name, entry.parent, entry.factory);
-}
-
 void RegisterClasses() {
-    Register(Resources);
+    gData.ClassMgr->RegisterClasses(Resources);
     gData.ClassMgr->RegisterClassType("Animation_Z", ClassFlag::DataInXRam, 0);
     RegisterLowLevelClasses();
-    Register(Manipulators);
+    gData.ClassMgr->RegisterClasses(Manipulators);
     RegisterGameClasses();
 }

@@ -8,6 +8,7 @@
 #include "BigFileRsc_Z.h"
 #include "HandleManager_Z.h"
 #include "LinkKind_Z.h"
+#include <span>
 
 class File_Z;
 
@@ -31,6 +32,13 @@ BaseObject_Z* MakeObject_Z() {
 template <class T>
 inline constexpr Factory_Z NewObject_Z(MakeObject_Z<T>, LinkTargets_Z::All<T>());
 
+/// A row of a class table.
+struct ClassEntry_Z {
+    const char* name;
+    const char* parent;
+    Factory_Z factory; ///< null for a base that nobody creates
+};
+
 class ClassManager_Z : public HandleManager_Z {
 public:
     ClassManager_Z();
@@ -38,6 +46,9 @@ public:
 
     /// The first registration of a name stays. A null factory registers a name for parents only.
     void RegisterClass(const char* name, const char* parent, Factory_Z factory);
+    void RegisterClasses(std::span<const ClassEntry_Z> table) {
+        for (const ClassEntry_Z& entry : table) RegisterClass(entry.name, entry.parent, entry.factory);
+    }
     /// Sets, then clears type flags (ClassFlag).
     void RegisterClassType(const char* name, u8 setBits, u8 clearBits);
     /// A class is not its own ancestor.

@@ -54,6 +54,7 @@ public:
     /// Starts the same spread over frames; false while the console waits for something.
     bool AsynchCheckHandles();
     /// Gives up a spread-out collection; what it has deleted stays deleted.
+    bool IsAsynchChecking() const { return asynchCheck; }
     void StopAsynchCheck() { asynchCheck = false; }
     void ForbidCheckHandles(bool forbid);
     bool IsAsynchDelHandle(const BaseObject_ZHdl&) const { return false; }

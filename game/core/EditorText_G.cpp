@@ -42,8 +42,8 @@ EditorLines& EditorLines::operator++() {
 }
 
 const UserDefine_Z* GetObjectText(const Node_Z* node) {
-    const Object_Z* object = node ? node->GetObject() : nullptr;
-    return object && object->GetGeometryType() == LOD_Z ? static_cast<const Lod_Z*>(object)->GetUserDefine() : nullptr;
+    const Lod_Z* object = Lod_Z::Of(node);
+    return object ? object->GetUserDefine() : nullptr;
 }
 
 static std::optional<EditorLine> FindLine(const UserDefine_Z* text, const char* keyword, s32 index) {

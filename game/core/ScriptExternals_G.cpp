@@ -5,6 +5,7 @@
 #include "Console_Z.h"
 #include "DebugSwitches_G.h"
 #include "GameManager_Z.h"
+#include "LodData_Z.h"
 #include "Lod_Z.h"
 #include "Log_Z.h"
 #include "RtcAgent_Z.h"
@@ -61,7 +62,7 @@ bool GetHUDSpheresFromLod(const Lod_Z& sign, Vec3f& topLeft, Vec3f& topRight, Ve
     const auto take = [&](const char* name, Vec3f& corner) {
         s32 index = 0;
         const SphereCol_Z* sphere = sign.ItSphere(index, Name_Z(name));
-        if (sphere) corner = sphere->Sphere.Centre;
+        if (sphere) corner = sphere->Shape.Centre;
         return sphere != nullptr;
     };
     return take("HUD_TL", topLeft) && take("HUD_TR", topRight) && take("HUD_BL", bottomLeft);
@@ -74,27 +75,27 @@ bool IsCloned(const Node_Z* node, const Name_Z& base) {
 }
 
 bool EXT_SetVolumeLight(Node_Z& node, const Agent_Z& volume, f32 dt) {
-    LodData_Z* data = GetLodData(&node);
+    LodData_Z* data = LodData_Z::Of(&node);
     return data && data->SetLightingData(&node, volume.GetNode().Get(), dt);
 }
 
-f32 GetAnimationActionTime(const AnimatedAgent_Z& agent, s32 animation, s32 occurrence) {
-    const PlayAnim_Z* player = agent.GetPlayAnim();
-    const Animation_Z* played = agent.GetAnimation(animation);
-    if (!player || !played || player->GetSpeed() == 0) return -1;
-    return played->GetTimeFromMessage(TrackMessage::Action, occurrence) / player->GetSpeed();
+f32 GetAnimationActionTime(const AnimatedAgent_Z& agent, s32 animation, s32 bone) {
+    const PlayAnim_Z* player = agent.GetPlayer().Get();
+    const Animation_Z* played = agent.GetAnimation(animation).Get();
+    if (!player || !played || player->GetLayer(0).speed == 0) return -1;
+    return played->GetTimeFromMessage(TrackMessage::Action, bone, 0) / player->GetLayer(0).speed;
 }
 
-f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 occurrence) {
-    const f32 action = GetAnimationActionTime(agent, animation, occurrence);
+f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 bone) {
+    const f32 action = GetAnimationActionTime(agent, animation, bone);
     if (action <= 0) return -1;
-    const f32 now = agent.GetPlayAnim()->GetCurTime(0), end = agent.GetAnimation(animation)->GetMaxTime();
+    const f32 now = agent.GetPlayer().Get()->GetCurTime(0), end = agent.GetAnimation(animation).Get()->GetDuration();
     return now >= action && end > action ? (now - action) / (end - action) : -1;
 }
 
 TextPieces PrecalcDecoupage(std::string_view text) {
     TextPieces pieces;
-    for (size_t star; pieces.GetSize() + 1 < TextPieces::Capacity && (star = text.find('*')) != text.npos;) {
+    for (size_t star; pieces.GetSize() < MaxTextPieces - 1 && (star = text.find('*')) != text.npos;) {
         pieces.Add(text.substr(0, star));
         text.remove_prefix(star + 1);
     }

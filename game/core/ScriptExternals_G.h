@@ -31,11 +31,13 @@ bool IsCloned(const Node_Z* node, const Name_Z& base);
 /// Blends the node's light towards that of a light volume, as `dt` seconds do; false when it keeps its own.
 bool EXT_SetVolumeLight(Node_Z& node, const Agent_Z& volume, f32 dt);
 
-/// Seconds until an animation reaches its action key, at the speed at which the agent plays; -1 when it never does.
-f32 GetAnimationActionTime(const AnimatedAgent_Z& agent, s32 animation, s32 occurrence);
+/// Seconds until an animation reaches the action key on that bone, at the speed at which the agent plays; -1 when it
+/// never does.
+f32 GetAnimationActionTime(const AnimatedAgent_Z& agent, s32 animation, s32 bone);
 /// The share that is played of what follows the action key in the current animation; -1 before the key.
-f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 occurrence);
+f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 bone);
 
 /// The pages of a text, which '*' parts. The eighth takes all the rest.
-using TextPieces = StaticArray_Z<std::string_view, 8>;
+constexpr s32 MaxTextPieces = 8;
+using TextPieces = StaticArray_Z<std::string_view, MaxTextPieces>;
 TextPieces PrecalcDecoupage(std::string_view text);

@@ -30,6 +30,12 @@
 #include "UnLockEvents_G.h"
 #include "VibrationManager_C.h"
 
+static void NameBonesAndMaterials(AnimationManager_Z& animations) {
+    for (s32 id = Bone::Spine; const char* name : Bone::Names) animations.SetNodeId(Name_Z(name), id++);
+    for (s32 id = MaterialId::Clothes1; const char* name : MaterialId::Names)
+        animations.SetMaterialId(Name_Z(name), id++);
+}
+
 ScriptManager_G::ScriptManager_G()
     : DVXGameMgr(new DVXGameMgr_G), UnlockEvents(new UnLockEvents_G), MenuDefinitions(new MenuDefinitions_G) {
     if (!DVXGameMgr || !UnlockEvents || !MenuDefinitions) FatalError("ScriptManager_G");

@@ -3,7 +3,6 @@
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
-#include "EnemyGenerator_G.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "LevelData_G.h"
@@ -15,6 +14,7 @@
 #include "ProgramControl_Z.h"
 #include "QueryMasks.h"
 #include "RtcAgent_Z.h"
+#include "RtcPlayer_Z.h"
 #include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
 #include <algorithm>
@@ -48,7 +48,7 @@ bool DoesCutsceneHoldPlayer(const Game_Z& game) {
     const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
     for (s32 slot = 0; slot < game.GetNbRtc(); ++slot) {
         const RtcAgent_Z* agent = game.GetRtc(slot).Get();
-        if (!agent || !agent->GetRtcPlayer()) continue;
+        if (!agent || !agent->GetPlayer().IsValid()) continue;
         const LevelRtc* cutscene = level ? level->GetRtc(agent->GetRtcName()) : nullptr;
         if (!cutscene || cutscene->kind == LevelRtc::InGame) return true;
     }

@@ -87,7 +87,7 @@ void ScriptManager_G::RemoveOldLevel() {
         gData.GameMgr->RemoveGame(0, false);
     }
     PersoLight->GameRemoved();
-    gData.Cons->PushCommand("CheckHandles", QueuePlace::Next);
+    PushLineFirst("CheckHandles");
 }
 
 void ScriptManager_G::StartLoadingScreen(LevelData_G& level) {
