@@ -24,7 +24,9 @@
 #include <span>
 #include <vector>
 
+inline namespace television {
 struct Picture;
+}
 
 inline constexpr u32 FrameWidth = 640;
 inline constexpr u32 FrameHeight = 480;

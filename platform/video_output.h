@@ -33,6 +33,7 @@ void VIFlush();
 void VIWaitForRetrace();
 u32 VIGetRetraceCount();
 
+inline namespace television { // the disc builder has pictures of another kind, and tests link both
 /// A picture in memory: rows from the top, 4 bytes a pixel (red, green, blue, alpha).
 struct Picture {
     u32 width = 0, height = 0;
@@ -40,6 +41,7 @@ struct Picture {
 
     const u8* At(u32 x, u32 y) const { return &pixels[(size_t(y) * width + x) * 4]; }
 };
+} // namespace television
 
 /// What the television shows now; black while the output is black or nothing was shown yet.
 Picture shownPicture();

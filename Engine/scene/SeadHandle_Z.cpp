@@ -169,12 +169,16 @@ s32 SeadHandle_Z::GetFreeEntry() {
 }
 
 s32 SeadHandle_Z::SetZone(SeadZone_Z& zone, u32 required, u32 excluded) const {
+    Node_Z* first = everywhere.Get();
+    if (first && !first->HasFlag(NodeFlag::InZone))
+        if (SeadZoneData_Z* record = zone.AddNode(first)) record->inside = true;
     Rect_Z rect;
     if (!GetGridRect(zone.min, zone.max, rect)) return 0;
     for (s32 z = rect.z0; z < rect.z1; ++z)
         for (s32 x = rect.x0; x < rect.x1; ++x)
             WalkCell(z * nbX + x, required, excluded, [&](Node_Z* node) { zone.AddNode(node); });
     zone.FindInside();
+    if (zone.GetSize() > 0 && zone[0].node == first) zone[0].inside = true;
     return zone.GetSize();
 }
 

@@ -89,6 +89,8 @@ public:
     /// Takes the node out. Entries that are not the node's stay: its world may be gone and the place another's.
     void UnRef(Node_Z* node, GridPlace_Z& place);
 
+    /// A node that every zone lists first, wherever it lies.
+    void SetEverywhere(const Node_ZHdl& node) { everywhere = node; }
     /// Adds the nodes near the zone's rectangle that carry all `required` and no `excluded` flag. Answers the size of
     /// the zone, 0 when the rectangle misses the grid.
     s32 SetZone(SeadZone_Z& zone, u32 required, u32 excluded) const;
@@ -123,6 +125,7 @@ private:
 
     DynArray_Z<Entry, 16> entries;
     s32 freeHead = -1;
+    Node_ZHdl everywhere;
 };
 
 /// The grid from which a world is drawn: it also finds what a camera sees.

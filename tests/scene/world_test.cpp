@@ -197,6 +197,13 @@ TEST_F(Worlds, ListEachNodeOnceAndDropWhatDoesNotFit) {
     EXPECT_THAT(NamesOf(zone), ElementsAre("TABLE", "CRATE")) << "it grows";
 }
 
+TEST_F(Worlds, ListTheNodeOfTheirBackgroundFirstWhereverOneAsks) {
+    attic.world.backgrounds[0] = "ATTIC>CRATE_SHAPE";
+    World_Z& world = *Load(attic.ToBytes());
+    EXPECT_THAT(Near(world, {-6, -6}, {-4, -4}), ElementsAre("CRATE", "LAMP"));
+    EXPECT_THAT(Near(world, {4, 4}, {6, 6}), ElementsAre("CRATE"));
+}
+
 TEST_F(Worlds, AreHitWhereTheirNodesStand) {
     attic.things.push_back({"CHAIR", {1, 3, 0}});
     World_Z* world = Load(attic.ToBytes());
