@@ -171,11 +171,11 @@ TEST_F(DamagedArchives, WhatIsWholeIsQuiet) {
     ArchiveWriter room;
     AddLevel(room);
     gData.ProgramFlags |= ProgramFlag::Occluder;
-    testing::internal::CaptureStdout();
+    testing::internal::CaptureStderr();
     World_Z* level = Load("OpenBF Room", "ROOM.DGC", room.ToBytes());
     ASSERT_TRUE(level);
     EXPECT_TRUE(Visit(*level));
-    EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
     Remove(level);
 }
 
@@ -220,7 +220,7 @@ TEST_F(DamagedArchives, DoNoHarm) {
           "ROOM>PICTURE", "ROOM>WALLS", "ROOM>VIEWS", "Node_Z", "Light_Z", "Mesh_Z", "Occluder_Z"})
         names.push_back(ByteWriter().Name(name).GetBytes());
 
-    testing::internal::CaptureStdout();
+    testing::internal::CaptureStderr();
     std::mt19937 random(7);
     const auto below = [&random](size_t limit) { return size_t(random() % limit); };
     for (s32 round = 0; round < 2000 && !HasFatalFailure(); ++round) {
@@ -247,6 +247,6 @@ TEST_F(DamagedArchives, DoNoHarm) {
         if (level && round % 5 == 0) Visit(*level);
         Remove(level);
     }
-    const std::string log = testing::internal::GetCapturedStdout();
+    const std::string log = testing::internal::GetCapturedStderr();
     if (HasFailure()) std::fputs(log.c_str(), stdout);
 }

@@ -65,11 +65,11 @@ struct Archives : testing::Test {
     /// Loads it to the end and answers what the log said meanwhile.
     std::string Load(const std::string& bytes) {
         session.WriteFile("ROOM.DGC", bytes);
-        testing::internal::CaptureStdout();
+        testing::internal::CaptureStderr();
         session.Type("OpenBF Room Porter");
         const bool ended = session.RunUntilReady();
         session.Run(); // the agent hears of it
-        const std::string log = testing::internal::GetCapturedStdout();
+        const std::string log = testing::internal::GetCapturedStderr();
         EXPECT_TRUE(ended) << "it loads for ever";
         EXPECT_FALSE(gData.ClassMgr->IsBigFileOpened());
         EXPECT_TRUE(gData.MainRdr->IsEffectFlag(EffectFlag::VSync));
@@ -233,11 +233,11 @@ TEST_F(Archives, WhatCannotBeReadEndsTheLoad) {
     }
     EXPECT_THAT(Story(), ElementsAre("load 1", "end 1", "after 1", "done 1")) << "the first block was whole";
 
-    testing::internal::CaptureStdout();
+    testing::internal::CaptureStderr();
     session.Type("OpenBF Nowhere Porter");
     EXPECT_TRUE(session.RunUntilReady());
     session.Run();
-    EXPECT_EQ(testing::internal::GetCapturedStdout(), "No file NOWHERE.DGC on the disc\n");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "No file NOWHERE.DGC on the disc\n");
     EXPECT_THAT(Porter::heard, ElementsAre("aborted"));
 }
 

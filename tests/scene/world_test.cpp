@@ -233,9 +233,9 @@ TEST_F(Worlds, SurviveDamagedRecords) {
         SCOPED_TRACE(damaged.what);
         Level broken = attic;
         damaged.damage(broken.world);
-        testing::internal::CaptureStdout();
+        testing::internal::CaptureStderr();
         World_Z* world = Load(broken.ToBytes());
-        EXPECT_THAT(testing::internal::GetCapturedStdout(), HasSubstr("Attic.DGC: resource"));
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("Attic.DGC: resource"));
         ASSERT_NE(world, nullptr);
         EXPECT_TRUE(world->GetRoot().IsNull());
         EXPECT_THAT(Near(*world, {-8, -8}, {8, 8}), IsEmpty());
