@@ -137,18 +137,26 @@ static bool Overlap(const Viewport_Z& a, const Viewport_Z& b) {
 
 void GCRenderer_Z::PrepareViewport(s32 index) {
     const Viewport_Z& viewport = viewports[index];
+    // What earlier viewports drew here must not hide anything.
+    const auto overlaps = [&](const Viewport_Z& earlier) { return Overlap(earlier, viewport); };
+    if (viewport.GetCameraObject() && std::any_of(viewports, viewports + index, overlaps))
+        ClearZBuffer(viewport.GetPosX(), viewport.GetPosY(), viewport.GetSizeX(), viewport.GetSizeY());
+    Project(viewport);
+}
+
+void GCRenderer_Z::EnterWindow(const Viewport_Z& window) {
+    ClearZBuffer(window.GetPosX(), window.GetPosY(), window.GetSizeX(), window.GetSizeY());
+    Project(window);
+    DrawState(OpaqueState);
+}
+
+void GCRenderer_Z::Project(const Viewport_Z& viewport) {
     s32 x = 0, y = 0, w = width, h = height;
     f32 nearest = DefaultNear - NearMargin, farthest = DefaultFar;
     f32 horizontal = 1, vertical = 1; // tangents of half the angles
 
     if (const Camera_Z* camera = viewport.GetCameraObject()) {
         viewport.GetPosAndSize(x, y, w, h);
-        // What earlier viewports drew here must not hide anything.
-        for (s32 i = 0; i < index; ++i) {
-            if (!Overlap(viewports[i], viewport)) continue;
-            ClearZBuffer(x, y, w, h);
-            break;
-        }
         nearest = Max(camera->GetNearClip(), DefaultNear) - NearMargin;
         farthest = camera->GetFarClip();
         SetWorldToCam(camera->GetViewMatrix());
@@ -169,13 +177,7 @@ void GCRenderer_Z::PrepareViewport(s32 index) {
     GXSetScissor(u32(x), u32(y), u32(w), u32(h));
 }
 
-void GCRenderer_Z::RestoreViewport() {
-    s32 x, y, w, h;
-    viewports[activeViewport].GetPosAndSize(x, y, w, h);
-    SetPerspective();
-    GXSetViewport(x, y, w, h, 0, 1);
-    GXSetScissor(u32(x), u32(y), u32(w), u32(h));
-}
+void GCRenderer_Z::RestoreViewport() { Project(viewports[activeViewport]); }
 
 void GCRenderer_Z::ClearZBuffer(s32 x, s32 y, s32 w, s32 h) {
     GXSetViewport(x, y, w, h, 0, 1);

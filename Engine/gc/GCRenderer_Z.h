@@ -49,6 +49,8 @@ public:
     void Minimize() override;
     /// Everything in the rectangle counts as infinitely far; its colours stay.
     void ClearZBuffer(s32 x, s32 y, s32 w, s32 h);
+    /// What is drawn from now on goes into a window of the active viewport, with nothing in front of it.
+    void EnterWindow(const Viewport_Z& window);
     /// Back to the active viewport's projection and rectangle.
     void RestoreViewport();
     void SetPerspective() { GXSetProjection(perspective); }
@@ -141,6 +143,7 @@ private:
     void InitRenderStates();
     /// Projection, rectangle and depth of a viewport.
     void PrepareViewport(s32 index);
+    void Project(const Viewport_Z& viewport);
 
     // Deferred draws
     bool IsGroupDrawn(const DrawInfo_Z& info, u8 order) const;

@@ -1,6 +1,7 @@
 #include "ClassManager_Z.h"
 #include "FlareGC_Z.h"
 #include "Globals_Z.h"
+#include "InGameObjectsGC_Z.h"
 #include "LodGC_Z.h"
 #include "Material_Z.h"
 #include "MeshGC_Z.h"
@@ -17,6 +18,7 @@ void RegisterLowLevelClasses() {
         {"Material_Z", "BaseObject_Z", NewObject_Z<Material_Z>},
         {"Particles_Z", "Object_Z", NewObject_Z<Particles_Z>},
         {"ParticlesData_Z", "ObjectData_Z", NewObject_Z<ParticlesGCData_Z>},
+        {"InGameObjects_Z", "Manipulator_Z", NewObject_Z<InGameObjectsGC_Z>},
         {"Mesh_Z", "Points_Z", NewObject_Z<MeshGC_Z>},
         {"MeshData_Z", "ObjectData_Z", NewObject_Z<MeshDataGC_Z>},
         {"Skin_Z", "Object_Z", NewObject_Z<SkinGC_Z>},
@@ -34,6 +36,5 @@ void RegisterLowLevelClasses() {
     };
     gData.ClassMgr->RegisterClasses(Rows);
     gData.ClassMgr->RegisterClassType("Mesh_Z", ClassFlag::DataInXRam, 0);
-    // To build: the rows of InGameObjects_Z,
-    // MovieManipulator_Z.
+    // To build: the row of MovieManipulator_Z.
 }

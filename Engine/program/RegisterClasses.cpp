@@ -16,10 +16,13 @@
 #include "Globals_Z.h"
 #include "Graph_Z.h"
 #include "HFog_Z.h"
+#include "InGameDatas_Z.h"
+#include "InGameObjects_Z.h"
 #include "Light_Z.h"
 #include "LodMove_Z.h"
 #include "MaterialAnim_Z.h"
 #include "MaterialObj_Z.h"
+#include "Menu_Z.h"
 #include "ObjectsBreak_Z.h"
 #include "Occluder_Z.h"
 #include "Omni_Z.h"
@@ -38,9 +41,6 @@
 #include "World_Z.h"
 
 // The names are data: archives and scripts create objects by them.
-// To build: the rows of
-// Menu_Z, Menu3D_Z, Menu2D_Z, InGameDatas_Z,
-// InGameObjectsManipulator_Z.
 
 static constexpr ClassEntry_Z Resources[] = {
     {"ResourceObject_Z", "BaseObject_Z", nullptr},
@@ -101,6 +101,11 @@ static constexpr ClassEntry_Z Manipulators[] = {
     {"ObjectsMove_Z", "ObjectMove_Z", NewObject_Z<ObjectsMove_Z>},
     {"ObjectsBounce_Z", "ObjectsMove_Z", NewObject_Z<ObjectsBounce_Z>},
     {"ObjectsBreak_Z", "ObjectsBounce_Z", NewObject_Z<ObjectsBreak_Z>},
+    {"Menu_Z", "ManipulatorDraw_Z", NewObject_Z<Menu3D_Z>},
+    {"Menu3D_Z", "Menu_Z", NewObject_Z<Menu3D_Z>},
+    {"Menu2D_Z", "Menu_Z", NewObject_Z<Menu2D_Z>},
+    {"InGameDatas_Z", "ManipulatorDraw_Z", NewObject_Z<InGameDatas_Z>},
+    {"InGameObjectsManipulator_Z", "Manipulator_Z", NewObject_Z<InGameObjectsManipulator_Z>},
     {"RtcPlayer_Z", "ManipulatorDraw_Z", NewObject_Z<RtcPlayer_Z>},
     {"SelfRunning_Z", "Manipulator_Z", NewObject_Z<SelfRunning_Z>},
     {"PlayParticles_Z", "Manipulator_Z", nullptr},

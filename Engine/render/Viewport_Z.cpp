@@ -132,7 +132,8 @@ void Viewport_Z::Draw(DrawInfo_Z& info) {
     DrawManipulators(info);
 }
 
-void Viewport_Z::DrawWorld(DrawInfo_Z& info, World_Z& shown) {
+void Viewport_Z::Describe(DrawInfo_Z& info) {
+    info.viewport = this;
     Camera_Z& lens = *GetCameraObject();
     if (info.LodPatchDist < 0) info.LodPatchDist = lens.GetFarClip();
     info.camera = &lens;
@@ -143,6 +144,10 @@ void Viewport_Z::DrawWorld(DrawInfo_Z& info, World_Z& shown) {
     CHECK_Z(Tang > 0, "the view was never updated");
     info.Tang = Tang, info.InvDTang = InvDTang, info.DFov = DFov, info.Ratio = Ratio;
     info.HRatio = HRatio, info.VRatio = VRatio;
+}
+
+void Viewport_Z::DrawWorld(DrawInfo_Z& info, World_Z& shown) {
+    Describe(info);
     info.worldViewports = shown.GetNbViewports();
     info.firstWorldViewport = shown.GetFirstViewport();
 

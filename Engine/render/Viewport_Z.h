@@ -43,6 +43,8 @@ public:
 
     /// World, deferred draws, then each registered manipulator with its own deferred draws.
     void Draw(DrawInfo_Z& info);
+    /// Tells those who draw about its camera and lens; it must have them.
+    void Describe(DrawInfo_Z& info);
     /// At most MaxManipulators, in the order of their groups. A full viewport refuses more, unless they come last.
     void RegisterManip(const ManipulatorDraw_ZHdl& manipulator);
     void UnregisterManip(const ManipulatorDraw_ZHdl& manipulator);

@@ -1,7 +1,7 @@
 /// The base of everything that the game draws over the picture.
 #pragma once
 
-#include "Manipulator_Z.h"
+#include "InGameDatas_Z.h"
 #include "Sound_G.h"
 
 class Agent_Z;
@@ -16,12 +16,11 @@ struct FadeOptions {
     bool restart = false, white = false, betweenStrips = false;
 };
 
-class BaseInGameDatas_G : public ManipulatorDraw_Z {
+class BaseInGameDatas_G : public InGameDatas_Z {
 public:
     static constexpr s32 FullScreen = 6; ///< the viewport over all others
     static constexpr f32 HoldForEver = 1e12f;
     virtual void InitAfterSharedLoad() {}
-    virtual void ActivateDatas(s32 viewport) {}
     void StartFadeFromBlack(f32 seconds, const FadeOptions& options = {}) {}
     void StartFadeToBlack(f32 seconds, const FadeOptions& options = {}) {}
     FADE GetFadeState() const { return FADE::None; }

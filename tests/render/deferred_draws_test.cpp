@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr Color Red = {1, 0, 0, 1}, Green = {0, 1, 0, 1}, Blue = {0, 0, 1, 1}, White = {1, 1, 1, 1};
+constexpr Color Red = {1, 0, 0, 1}, Green = {0, 1, 0, 1}, White = {1, 1, 1, 1};
 
 void ExpectColor(const Picture& picture, u32 x, u32 y, const GXColor& expected, s32 tolerance = 3) {
     const u8* p = picture.At(x, y);

@@ -133,7 +133,7 @@ TEST_F(MeshDrawing, DamagedListsDrawWhatIsRight) {
     quad.drawing.lists.push_back({DisplayListWriter().Strip({{900, 0, 0}, {1, 0, 1}, {2, 0, 2}})});
     quad.drawing.lists[0].commands.Strip({{0, 0, 0}, {1, 0, 7000}, {2, 0, 2}});
     // In another format a vertex is larger than those of the mesh.
-    const DisplayListWriter larger(DisplayListWriter::Kind(VertexFormat::ColorUV));
+    const DisplayListWriter larger{DisplayListWriter::Kind(VertexFormat::ColorUV)};
     quad.drawing.lists.push_back({DisplayListWriter(larger).Strip({{3, 0, 0}, {3, 0, 0}, {3, 0, 0}})});
     Show(quad);
     EXPECT_EQ(At(Draw(), 440, 360), BottomRight);

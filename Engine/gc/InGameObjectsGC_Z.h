@@ -1,0 +1,19 @@
+/// Points the graphics processor at the window while its nodes are drawn.
+#pragma once
+
+#include "DrawInfo_Z.h"
+#include "GCRenderer_Z.h"
+#include "Globals_Z.h"
+#include "InGameObjects_Z.h"
+
+class InGameObjectsGC_Z : public InGameObjects_Z {
+public:
+    void Draw(const DrawInfo_Z& info) override {
+        const Viewport_Z* view = IsActive() && info.viewport ? GetInGameVpDrawParams(*info.viewport) : nullptr;
+        if (!view) return;
+        GCRenderer_Z& renderer = *static_cast<GCRenderer_Z*>(gData.MainRdr);
+        renderer.EnterWindow(*view);
+        DrawNodes(info);
+        renderer.RestoreViewport();
+    }
+};

@@ -1,0 +1,82 @@
+#include "DescReader_Z.h"
+#include "ClassManager_Z.h"
+#include "Globals_Z.h"
+#include "Log_Z.h"
+#include "SystemDatas_Z.h"
+#include "Txt_Z.h"
+#include <algorithm>
+
+DescReader_Z::DescReader_Z(const char* newPath) : path(newPath) {
+    const BaseObject_ZHdl text = gData.ClassMgr->GetResourceObject(path);
+    if (gData.ClassMgr->GetClassName(text) != Name_Z("Txt_Z")) return;
+    file = &Handle_Z<Txt_Z>(text).Get()->GetFile();
+    file->SetCurPos(0);
+}
+
+bool DescReader_Z::Next() {
+    word.Empty();
+    return file->ReadString(word.Get(), word.Capacity()) && !word.IsEmpty();
+}
+
+void DescReader_Z::OpenBlock() {
+    while (!file->IsEOF() && file->ReadChar() != '{') {
+    }
+}
+
+bool DescReader_Z::NextInBlock() {
+    if (Next()) return !Is("}");
+    if (!std::exchange(complained, true)) LogLine("%s: a brace is not closed", path);
+    return false;
+}
+
+u32 DescReader_Z::ReadNumber() {
+    u32 number = 0;
+    file->ReadInt(number);
+    return number;
+}
+
+f32 DescReader_Z::ReadFloat() {
+    f32 number = 0;
+    file->ReadFloat(number);
+    return number;
+}
+
+Vec3f DescReader_Z::ReadColor() {
+    const f32 red = f32(ReadNumber()), green = f32(ReadNumber()), blue = f32(ReadNumber());
+    return {red / 255, green / 255, blue / 255};
+}
+
+DescReader_Z::Word DescReader_Z::ReadQuoted() {
+    Word quoted;
+    file->ReadStringUnderQuote(quoted.Get(), quoted.Capacity());
+    return quoted;
+}
+
+DescReader_Z::Word DescReader_Z::ReadBraced() {
+    Word first;
+    for (OpenBlock(); NextInBlock();) {
+        char* brace = std::strchr(word.Get(), '}'); // it may cling to the word
+        if (brace) *brace = 0;
+        if (first.IsEmpty()) first = word;
+        if (brace) break;
+    }
+    return first;
+}
+
+u8 DescReader_Z::ReadFont() {
+    const s32 font = gData.SystemDatas->GetFontId(Name_Z(ReadBraced()));
+    return font < 0 ? NoFont : u8(font);
+}
+
+DescReader_Z::Word DescReader_Z::ReadText(std::span<const ButtonWord_Z> buttons) {
+    Word text;
+    for (OpenBlock(); NextInBlock();) {
+        if (!text.IsEmpty()) text.StrCat(" ");
+        const auto button = std::ranges::find_if(buttons, [&](const ButtonWord_Z& known) { return Is(known.word); });
+        if (button == buttons.end())
+            text.StrCat(word);
+        else
+            text.SprintfCat("%c", button->character);
+    }
+    return text;
+}
