@@ -3,6 +3,7 @@
 #include "CameraZone_Z.h"
 #include "ConsoleSession.h"
 #include "DisplayListWriter.h"
+#include "Figure.h"
 #include "FontWriter.h"
 #include "GraphWriter.h"
 #include "Graph_Z.h"
@@ -50,7 +51,10 @@ void AddLevel(Archive& room) {
     room.Add("Node_Z", "ROOM>LAMP", LinkBlock("LAMP"),
              NodeWriter{
                  .parent = "ROOM>ROOT", .firstSon = "ROOM>EYE", .previousBrother = "ROOM>BOX", .object = "ROOM>OMNI"});
-    room.Add("Node_Z", "ROOM>EYE", LinkBlock("EYE"), NodeWriter{.parent = "ROOM>LAMP", .object = "ROOM>CAMERA"});
+    room.Add("Node_Z", "ROOM>EYE", LinkBlock("EYE"),
+             NodeWriter{.parent = "ROOM>LAMP", .firstSon = "ROOM>ARM", .object = "ROOM>CAMERA"});
+    room.Add("Node_Z", "ROOM>ARM", LinkBlock("ARM"), NodeWriter{.parent = "ROOM>EYE", .object = "ARM>OBJECT"});
+    Figure().AddTo(room);
     room.Add("Camera_Z", "ROOM>CAMERA", ObjectHeader{.name = "CAMERA"}, ByteWriter().F32(1).F32(0).Link("ROOM>BOX"));
     room.Add("GameObj_Z", "ROOM>THINGS", LinkBlock("THINGS"), ByteWriter().Links({"ROOM>BOX"}));
     room.Add("UserDefine_Z", "ROOM>TEXT", LinkBlock("TEXT"), TextWriter{"SEE_DIST 2;CHASE 1;"});
@@ -215,9 +219,9 @@ TEST_F(DamagedArchives, DoNoHarm) {
     const std::string whole[] = {room.ToBytes(), stream.ToBytes()};
 
     std::vector<std::string> names;
-    for (const char* name :
-         {"ROOM>ROOT", "ROOM>BOX", "ROOM>LIGHT", "ROOM>LIGHTDATA", "ROOM>MESH", "ROOM>MESHDATA", "ROOM>CARD",
-          "ROOM>PICTURE", "ROOM>WALLS", "ROOM>VIEWS", "Node_Z", "Light_Z", "Mesh_Z", "Occluder_Z"})
+    for (const char* name : {"ROOM>ROOT", "ROOM>BOX", "ROOM>LIGHT", "ROOM>LIGHTDATA", "ROOM>MESH", "ROOM>MESHDATA",
+                             "ROOM>CARD", "ROOM>PICTURE", "ROOM>WALLS", "ROOM>VIEWS", "ARM>OBJECT", "ARM>DATA",
+                             "ARM>SKELETON", "ARM>SKIN", "ARM>PART", "Node_Z", "Light_Z", "Mesh_Z", "Occluder_Z"})
         names.push_back(ByteWriter().Name(name).GetBytes());
 
     testing::internal::CaptureStderr();

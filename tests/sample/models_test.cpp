@@ -1,0 +1,77 @@
+// Figures from their texts to the running game.
+#include "Console_Z.h"
+#include "GameManager_Z.h"
+#include "Lod_Z.h"
+#include "Model.h"
+#include "ModelShapes.h"
+#include "Play.h"
+#include "Skel_Z.h"
+#include "VectorMatchers.h"
+#include "WorldManager_Z.h"
+#include "video_output.h"
+
+/// Shadows need it, and so does whoever bumps into scenery.
+TEST(Models, HaveClosedShapesThatFaceOutwardsAlsoInAMirror) {
+    constexpr f32 Pi = 3.14159f;
+    const std::pair<const char*, f32> Cases[] = {
+        {"box size 1 2 3", 6},
+        {"ball radius 1", 4 * Pi / 3},
+        {"tube from 1 0 0 to 1 0 2 radius 1", 2 * Pi},
+        {"cone to 3 0 0 radius 1", Pi},
+        {"limb to 0 -1 0 radius 1", 7 * Pi / 3},
+        {"ring radius 2 thick 1", 4 * Pi * Pi},
+        {"round outline 0 1 1 1 2 0", 4 * Pi / 3},
+    };
+    for (const auto& [text, expected] : Cases) {
+        SCOPED_TRACE(text);
+        Mistakes mistakes;
+        SourceLine line("shape", 1, text, mistakes);
+        const FormWord& word = *FindForm(line.Word("a shape"));
+        Form form;
+        while (form.Take(line)) {
+        }
+        Solid solid = word.make(form, 48);
+        Mat4x4 mirror = Mat4x4::Identity();
+        mirror.SetRow(0, VEC3F_LEFT);
+        solid.Transform(mirror);
+
+        f32 volume = 0;
+        std::multiset<std::pair<u16, u16>> edges;
+        for (const auto& [a, b, c] : solid.GetTriangles()) {
+            volume += solid.positions[a] * (solid.positions[b] ^ solid.positions[c]) / 6;
+            edges.insert({{a, b}, {b, c}, {c, a}});
+        }
+        EXPECT_NEAR(volume, expected, expected * 0.02f);
+        EXPECT_TRUE(std::ranges::all_of(edges, [&](auto edge) { return edges.count({edge.second, edge.first}) == 1; }));
+    }
+}
+
+TEST(Nib, StandsInTheAtticAndCastsAShadowUnderTheLamp) {
+    Play play(SAMPLE_DISC);
+    ASSERT_TRUE(play.Until([] { return gData.GameMgr->IsCameraUser(0); }));
+    World_Z& attic = *gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z("ATTIC")));
+    const Node_ZHdl handle = static_cast<Node_Z*>(FindResourcePtr(Name_Z("NIB>NODE")))->CloneTree();
+    attic.GetNodeByName(Name_Z("SUB_ROOT")).Get()->AddSon(handle, false, true);
+    Node_Z& nib = *handle.Get();
+    nib.SetWorldId(attic.GetRoot().Get()->GetWorldId());
+    nib.SetFromWorldTrans({0.7f, 0, 0.7f});
+    EXPECT_THAT(Skel_Z::Of(&nib)->FindNodeByName(Name_Z("RIGHTHAND"))->GetWorldTranslation(), IsAt(-0.085, 0.14, 0));
+    EXPECT_THAT(Skel_Z::Of(&nib)->GetBoneNode(BoneId::Link)->GetWorldTranslation(), IsAt(0, 0.13, 0.07));
+
+    // How many pixels are darker than without his shadow.
+    const auto shadowSize = [&] {
+        const auto look = [&] { return play.Frames(3), shownPicture(); };
+        const Picture with = look();
+        nib.GetObjectDatas()->EnableFlag(ObjectDataFlag::NoShadow);
+        const Picture without = look();
+        nib.GetObjectDatas()->DisableFlag(ObjectDataFlag::NoShadow);
+        s32 count = 0;
+        for (size_t i = 0; i < with.pixels.size(); i += 4) count += with.pixels[i] + 20 < without.pixels[i];
+        return count;
+    };
+    gData.Cons->InterpCommandLine("SwitchCameraUser 0; FitOnObject BOX");
+    const s32 underTheLamp = shadowSize();
+    attic.GetNodeByName(Name_Z("BULB")).Get()->GetObject()->DisableFlag(ObjectFlag::CastsShadow);
+    EXPECT_GT(underTheLamp, shadowSize() + 100);
+    EXPECT_EQ(play.complaints, "");
+}
