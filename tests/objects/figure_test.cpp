@@ -154,11 +154,11 @@ TEST_F(Figures, DamagedOnesAreReportedAndLeftOut) {
     for (const auto& c : Cases) {
         Figure figure{.name = c.name};
         c.damage(figure);
-        testing::internal::CaptureStdout();
+        testing::internal::CaptureStderr();
         const Node_Z& node = figure.Show(world.AddNode(c.name));
         Skel_Z::Of(&node)->Update();
         EXPECT_TRUE(!Skel_Z::Of(&node)->GetRoot() || Vertices(node).empty()) << c.says;
-        EXPECT_THAT(testing::internal::GetCapturedStdout(), HasSubstr(c.says));
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(c.says));
     }
 }
 
@@ -167,9 +167,9 @@ TEST_F(Figures, ASecondSkeletonOfOneNameKeepsOnlyTheBonesOfTheFirst) {
     arm.skeleton.bones.push_back({"WING", 1});
     Skel_Z& second = *Skel_ZHdl(world.Create("Skel_Z", "ARM")).Get();
     LoadRecord(second, arm.skeleton);
-    testing::internal::CaptureStdout();
+    testing::internal::CaptureStderr();
     second.EndLoad();
-    EXPECT_THAT(testing::internal::GetCapturedStdout(), HasSubstr("left out"));
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("left out"));
     EXPECT_TRUE(second.FindNodeByName(Name_Z("HAND")));
     EXPECT_FALSE(second.FindNodeByName(Name_Z("WING")));
 }
