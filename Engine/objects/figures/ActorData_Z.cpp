@@ -1,7 +1,9 @@
 #include "ActorData_Z.h"
 #include "DrawInfo_Z.h"
 #include "Globals_Z.h"
+#include "Material_Z.h"
 #include "Node_Z.h"
+#include "Surface_Z.h"
 #include "SystemDatas_Z.h"
 
 /// Node, object, data, elements.
@@ -102,6 +104,25 @@ void ActorData_Z::Lightning(DrawInfo_Z& info) {
 
 // ---- Shadow
 
+constexpr u32 TakesNoShadow = 0x100; // a flag of the ground
+
+/// Of the patch that was hit and its neighbours, those that lie below the sphere.
+static void ListPatches(const ColLineResult_Z& ground, const Sphere_Z& shadow, DynArray_Z<s32>& out) {
+    constexpr u32 OneSided = 0x800, Unshaded = PrimitiveFlag::Liquid | TakesNoShadow | OneSided;
+    const auto& surface = static_cast<const Surface_Z&>(*ground.Object);
+    if (u32(ground.Index) >= u32(surface.GetPatches().GetSize())) return;
+    const auto offer = [&](s32 index) {
+        const Patch& patch = surface.GetPatches()[index];
+        if (const Material_Z* material = patch.Material.Get(); material && material->GetColFlag() & Unshaded) return;
+        const Sphere_Z around = ground.Node->GetWorldMatrix() * patch.Sphere;
+        const Vec3f way = around.Centre - shadow.Centre;
+        if (way.x * way.x + way.z * way.z < around.Radius * around.Radius + shadow.Radius * shadow.Radius)
+            out.Add(index);
+    };
+    offer(ground.Index);
+    for (u16 neighbour : surface.GetNeighbours(surface.GetPatches()[ground.Index])) offer(neighbour);
+}
+
 void ActorData_Z::PlaceShadow(Node_Z* node, const Vec3f& point, f32 radius) {
     constexpr f32 FadeHeight = 5, SmallestPart = 0.5f;
     const f32 height = Clamp(point.y - ShadowPoint.y, 0.0f, FadeHeight);
@@ -124,11 +145,11 @@ void ActorData_Z::SetShadowData(Node_Z* node, const Vec3f& point, const ColLineR
     receiver.Data = ObjectDatas_ZHdl(handleOf(ground.ObjectData));
     receiver.Elements.Empty();
 
-    constexpr u64 NoShadowOnBox = 0x100; // a flag of the box
     if (ground.Flags & (ColKind::MeshBoxes | ColKind::LodBoxes)) {
-        if (!(ground.Flags & NoShadowOnBox)) receiver.Elements.Add(ground.Index);
+        if (!(ground.Flags & TakesNoShadow)) receiver.Elements.Add(ground.Index);
+    } else if (ground.Node && ground.Object && ground.Object->GetGeometryType() == SURFACE_Z) {
+        ListPatches(ground, {ShadowPoint, radius}, receiver.Elements);
     }
-    // To build: the patches of a surface that the shadow touches.
 }
 
 void ActorData_Z::UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius) {
