@@ -2,13 +2,14 @@
 #include "Console_Z.h"
 #include "GameManager_Z.h"
 #include "Lod_Z.h"
-#include "Model.h"
 #include "ModelShapes.h"
 #include "Play.h"
 #include "Skel_Z.h"
 #include "VectorMatchers.h"
 #include "WorldManager_Z.h"
 #include "video_output.h"
+#include <algorithm>
+#include <set>
 
 /// Shadows need it, and so does whoever bumps into scenery.
 TEST(Models, HaveClosedShapesThatFaceOutwardsAlsoInAMirror) {
