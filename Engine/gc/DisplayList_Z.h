@@ -35,6 +35,9 @@ public:
     /// `lasting`: it is drawn like this for many frames.
     void EndRecord(bool lasting = false);
 
+    /// For a loaded list whose arrays hold something else at each call.
+    void MakeFleeting() { lasting = false; }
+
     u32 GetSize() const override { return size; }
     u32 GetCurSize() const override { return used; }
     const u8* GetData() const override { return data; }
