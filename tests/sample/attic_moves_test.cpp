@@ -48,7 +48,6 @@ TEST_F(AtticMoves, ThePlaneCirclesTheLampNoseFirst) {
 
 TEST_F(AtticMoves, ThePuppetWavesTwiceARoundWhileHisCordSways) {
     Say("FitOnObject PUPPET");
-    Find("PUPPET").GetAgent().Get()->Restore();
     ASSERT_TRUE(play.Until([] { return Playing("PUPPET").time < 0.5f; }));
     const Skel_Z& puppet = *Skel_Z::Of(&Find("PUPPET"));
     const BoneNode_Z &forearm = *puppet.FindNodeByName(Name_Z("RIGHTFOREARM")),
@@ -68,4 +67,32 @@ TEST_F(AtticMoves, ThePuppetWavesTwiceARoundWhileHisCordSways) {
     EXPECT_EQ(waves, 2);
     EXPECT_GT(sway, 0.05f);
     EXPECT_LT(sway, 1.0f);
+}
+
+TEST_F(AtticMoves, NibPushesTheCordAside) {
+    Say("FitOnObject PUPPET");
+    Say("SwitchCameraUser 0");
+    const Skel_Z& puppet = *Skel_Z::Of(&Find("PUPPET"));
+    // The wind is the same after every reset.
+    const auto tasselWithNibAt = [&](const char* line) {
+        Say(line);
+        static_cast<AnimatedAgent_Z*>(Find("PUPPET").GetAgent().Get())->Reset();
+        play.Frames(15);
+        return Find("PUPPET").GetWorldMatrix() * puppet.FindNodeByName(Name_Z("DYN3"))->GetWorldMatrix() *
+               Vec3f(0, -0.034f, 0);
+    };
+    const Vec3f alone = tasselWithNibAt("PlayerGotoCoord -1.1 0 2.1");
+    EXPECT_GT(tasselWithNibAt("PlayerGotoCoord -0.8 0 2.1").x, alone.x + 0.003f);
+}
+
+TEST_F(AtticMoves, TheDollActsOnceHalfASecondAfterNibStepsOnTheRug) {
+    Say("FitOnObject DOLL");
+    Say("SwitchCameraUser 0");
+    const Animation_ZHdl idle = Playing("DOLL").animation;
+    Say("PlayerGotoCoord -0.9 0 1.7");
+    play.Frames(10); // a frame lasts two retraces
+    EXPECT_EQ(Playing("DOLL").animation, idle);
+    EXPECT_TRUE(play.Until([&] { return Playing("DOLL").animation != idle; }, 12));
+    EXPECT_TRUE(play.Until([&] { return Playing("DOLL").animation == idle; }));
+    EXPECT_TRUE(idle.IsValid());
 }
