@@ -5,7 +5,9 @@
 #include "disc.h"
 #include "event_log.h"
 #include "host_settings.h"
+#include "mixer.h"
 #include "video_output.h"
+#include "voices.h"
 
 #include <algorithm>
 #include <charconv>
@@ -38,6 +40,7 @@ struct Action {
 
 void switchLogOn(const Step& step);
 void takeShot(const Step& step);
+void recordSound(const Step& step);
 
 template <DriveStatus fault>
 void setFault(const Step&) {
@@ -69,6 +72,10 @@ constexpr Action Actions[] = {
     {"disc", "retry", Values::One, 0, 1'000'000, [](const Step& s) { failNextReads(u32(s.values[0])); }},
     {"disc", "refuse", Values::One, 0, 1'000'000, [](const Step& s) { refuseNextReads(u32(s.values[0])); }},
     {"disc", "delay", Values::One, 0, 1'000'000, [](const Step& s) { setDriveDelay(u32(s.values[0])); }},
+    {"voice", "drop", Values::One, 0, VoiceCount - 1, [](const Step& s) { dropVoice(u32(s.values[0])); }},
+    {"voice", "limit", Values::One, 0, VoiceCount, [](const Step& s) { limitVoices(u32(s.values[0])); }},
+    {"sound", "start", Values::File, 0, 0, recordSound},
+    {"sound", "stop", Values::None, 0, 0, [](const Step&) { stopRecording(); }},
     {"log", "files", Values::None, s32(LogKind::Files), 0, switchLogOn},
     {"log", "draws", Values::None, s32(LogKind::Draws), 0, switchLogOn},
     {"log", "voices", Values::None, s32(LogKind::Voices), 0, switchLogOn},
@@ -79,8 +86,8 @@ constexpr Action Actions[] = {
     {"end", "", Values::None, 0, 0, [](const Step&) { switchOff(); }},
 };
 
-// To build: card (pull, insert, faults), voice (drop, limit) and sound (WAV file).
-constexpr std::string_view LaterTargets[] = {"card", "voice", "sound"};
+// To build: card (pull, insert, faults).
+constexpr std::string_view LaterTargets[] = {"card"};
 
 struct Button {
     std::string_view name;
@@ -110,6 +117,8 @@ std::filesystem::path outputFile(const std::string& name) {
 }
 
 void takeShot(const Step& step) { keepShownPicture(outputFile(step.file)); }
+
+void recordSound(const Step& step) { startRecording(outputFile(step.file)); }
 
 void writeEvents() {
     const auto events = takeLoggedEvents();
@@ -183,7 +192,8 @@ std::string readStep(std::vector<std::string> words, Step& step) {
     const std::string target = take();
     if (std::ranges::find(LaterTargets, target) != std::end(LaterTargets)) return target + " is not available yet";
     const auto names = actionsOf(target);
-    if (names.empty()) return "no target \"" + target + "\"; there are pad, reset, disc, log, shot and end";
+    if (names.empty())
+        return "no target \"" + target + "\"; there are pad, reset, disc, voice, sound, log, shot and end";
     if (target == "pad" && !readNumber(take(), 0u, PadPorts - 1, step.port)) return "pad needs a port from 0 to 3";
 
     const std::string name = names.front().empty() ? "" : take();

@@ -8,6 +8,8 @@
 ///     300 disc ok
 ///     400 shot attic.png        # the picture shown, in the output folder
 ///     410 log files             # also draws, voices, cards, motors, transfers: events.log in the output folder
+///     420 sound start attic.wav # what the mixer makes, in the output folder; until "sound stop" or the end
+///     430 voice drop 2          # takes a voice, numbered as in the log, from its owner; also limit N voices
 ///     500 reset press
 ///     520 reset release
 ///     900 end

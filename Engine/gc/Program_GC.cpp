@@ -146,6 +146,8 @@ void LowLevelCloseProgram() {
     Delete(gData.Cons);
 }
 
+bool IsResetPressed() { return resetPressed; }
+
 bool EndFrame() {
     if (!resetPressed || OSGetResetButtonState()) return false;
 

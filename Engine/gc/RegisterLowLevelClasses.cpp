@@ -1,5 +1,6 @@
 #include "ClassManager_Z.h"
 #include "FlareGC_Z.h"
+#include "GCMovieManipulator_Z.h"
 #include "Globals_Z.h"
 #include "InGameObjectsGC_Z.h"
 #include "LodGC_Z.h"
@@ -33,8 +34,8 @@ void RegisterLowLevelClasses() {
         {"Flare_Z", "Object_Z", NewObject_Z<FlareGC_Z>},
         {"FlareData_Z", "ObjectData_Z", NewObject_Z<FlareDataGC_Z>},
         {"Sound_Z", "ResourceObject_Z", NewObject_Z<Sound_Z>},
+        {"MovieManipulator_Z", "ManipulatorDraw_Z", NewObject_Z<GCMovieManipulator_Z>},
     };
     gData.ClassMgr->RegisterClasses(Rows);
     gData.ClassMgr->RegisterClassType("Mesh_Z", ClassFlag::DataInXRam, 0);
-    // To build: the row of MovieManipulator_Z.
 }

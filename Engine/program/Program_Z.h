@@ -37,5 +37,7 @@ void LowLevelCloseProgram();
 void LowLevelIdle();
 /// After every frame: true when the loop must end.
 bool EndFrame();
+/// From the press of the button until the program has ended.
+bool IsResetPressed();
 /// Memory report on the debug output.
 void PrintMemoryStatus(const char* title);

@@ -6,6 +6,7 @@
 #include "Movie_Z.h"
 #include "ProgramControl_Z.h"
 #include "Renderer_Z.h"
+#include "SoundManager_Z.h"
 #include "StreamManager_Z.h"
 
 void PermanentDraw::Init() {
@@ -21,12 +22,15 @@ void PermanentDraw::Draw(const DrawInfo_Z& info) {
 
     if (nextTry == NoError) {
         if (error == DiscOk) return;
+        savedMuteState = gData.SoundMgr->GetMuteState();
         wasPaused = ProgramPause();
+        gData.SoundMgr->SetMuteState(MuteMask::All);
         nextTry = 0;
     }
     if (nextTry > 0) {
         nextTry = Max(nextTry - info.dt, 0.0f);
     } else if (error == DiscOk) {
+        gData.SoundMgr->SetMuteState(savedMuteState);
         if (!wasPaused) ProgramUnPause();
         nextTry = NoError;
     } else {

@@ -17,5 +17,6 @@ private:
 
     f32 nextTry = NoError; ///< seconds until the disc is asked again
     bool wasPaused = false;
-    // To build: the message in the game's own letters, silence while it stands, subtitles of movies.
+    u32 savedMuteState = 0;
+    // To build: the message in the game's own letters, subtitles of movies.
 };

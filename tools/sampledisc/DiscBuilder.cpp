@@ -2,9 +2,12 @@
 #include "Cutscene.h"
 #include "Font.h"
 #include "Model.h"
+#include "Movies.h"
 #include "Scene.h"
 #include "Scripts.h"
+#include "Speech.h"
 #include "Trigo_Z.h"
+#include "Tunes.h"
 #include <algorithm>
 
 namespace fs = std::filesystem;
@@ -53,8 +56,13 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
         Scene(pictures, models, contents, mistakes).AddLevel(file);
     for (const fs::path& file : ListSources(sample / "scenes", ".cut"))
         Cutscene(pictures, models, contents, mistakes).AddCutscene(file);
-    AddFont(sample / "font.txt", contents, mistakes);
+    const Letters letters = AddFont(sample / "font.txt", contents, mistakes);
     AddLibraries(pictures, contents);
+    const Sounds sounds = ReadSounds(sample / "sounds", mistakes);
+    AddTunes(sample / "music", contents, mistakes);
+    AddSpeech(sample / "speech", contents, mistakes);
+    AddMovies(sample / "movies", {pictures, letters, sounds}, contents, mistakes);
+    AddSounds(sounds, contents);
     CheckScripts(sample / "disc", contents, mistakes);
     if (mistakes.empty()) contents.Check(mistakes);
     if (!mistakes.empty()) return mistakes;

@@ -10,6 +10,10 @@ void DiscContents::Add(const std::string& file, const std::string& cls, const st
         archive.links.insert(part->GetLinks().begin(), part->GetLinks().end());
 }
 
+void DiscContents::AddFile(const std::string& file, std::string bytes, SourceLine& source) {
+    if (!files.emplace(ToUpper(file), std::move(bytes)).second) source.Fail("there is a " + file + " already");
+}
+
 bool DiscContents::HasResource(const std::string& resource) const {
     return std::ranges::any_of(archives, [&](const auto& entry) { return entry.second.Has(resource); });
 }
@@ -37,19 +41,27 @@ void DiscContents::Check(Mistakes& mistakes) const {
             checkId(resource.substr(resource.rfind('>') + 1));
         }
 
+    for (const auto& [file, link] : GetMissingLinks())
+        mistakes.push_back(file + ": " + link + " is needed and not there");
+}
+
+std::vector<std::pair<std::string, std::string>> DiscContents::GetMissingLinks() const {
+    std::vector<std::pair<std::string, std::string>> missing;
     const auto shared = archives.find(SharedArchive);
     for (const auto& [file, archive] : archives)
         for (const std::string& link : archive.links)
             if (!archive.Has(link) && (shared == archives.end() || !shared->second.Has(link)))
-                mistakes.push_back(file + ": " + link + " is needed and not there");
+                missing.emplace_back(file, link);
+    return missing;
 }
 
 void DiscContents::Write(const std::filesystem::path& disc, Mistakes& mistakes) const {
-    for (const auto& [file, archive] : archives) {
+    const auto write = [&](const std::string& file, const std::string& bytes) {
         const std::filesystem::path path = disc / file;
         std::error_code error;
         std::filesystem::create_directories(path.parent_path(), error);
-        if (!(std::ofstream(path, std::ios::binary) << archive.writer.ToBytes()))
-            mistakes.push_back(path.string() + " can't be written");
-    }
+        if (!(std::ofstream(path, std::ios::binary) << bytes)) mistakes.push_back(path.string() + " can't be written");
+    };
+    for (const auto& [file, archive] : archives) write(file, archive.writer.ToBytes());
+    for (const auto& [file, bytes] : files) write(file, bytes);
 }

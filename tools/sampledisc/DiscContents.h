@@ -21,12 +21,16 @@ public:
     void AddArchive(const std::string& file) { archives[file]; }
     void Add(const std::string& file, const std::string& cls, const std::string& resource, const ByteWriter& links,
              const ByteWriter& data = {});
+    /// A file that is no archive. `source`: the line that is at fault when the name is taken.
+    void AddFile(const std::string& file, std::string bytes, SourceLine& source);
 
-    bool HasArchive(const std::string& file) const { return archives.contains(file); }
+    bool HasFile(const std::string& file) const { return archives.contains(file) || files.contains(file); }
     bool HasResource(const std::string& resource) const;
     /// Something of a level, whichever it is.
     bool HasThing(const std::string& name) const;
-    /// Links that lead nowhere, and names that can't be told apart.
+    /// The archive and the link, for each that leads nowhere.
+    std::vector<std::pair<std::string, std::string>> GetMissingLinks() const;
+    /// Those, and names that can't be told apart.
     void Check(Mistakes& mistakes) const;
     void Write(const std::filesystem::path& disc, Mistakes& mistakes) const;
 
@@ -41,4 +45,5 @@ private:
         }
     };
     std::map<std::string, Archive> archives;
+    std::map<std::string, std::string> files;
 };

@@ -1,32 +1,11 @@
 #include "Font.h"
 #include "FontWriter.h"
-#include "MaterialWriter.h"
-#include <array>
 
 namespace {
 
-constexpr s32 Rows = 9;    ///< of a letter; the last two are below the line
+constexpr s32 Rows = Letter::Rows;
 constexpr s32 DotSize = 3; ///< texels
 constexpr s32 PageWidth = 256, PageHeight = 256;
-
-struct Letter {
-    std::string text; ///< the character
-    std::array<std::string, Rows> dots{};
-
-    s32 GetWidth() const { return s32(dots[0].size()); }
-    bool IsSet(s32 x, s32 y) const {
-        return x >= 0 && y >= 0 && y < Rows && x < GetWidth() && dots[size_t(y)][size_t(x)] == '#';
-    }
-    /// How much ink is at a place between the dots: round where dots touch at a corner.
-    f32 GetInk(f32 x, f32 y) const {
-        const s32 x0 = s32(x + 1) - 1, y0 = s32(y + 1) - 1;
-        const f32 u = x - f32(x0), v = y - f32(y0);
-        const auto at = [&](s32 i, s32 j) { return f32(IsSet(x0 + i, y0 + j)); };
-        const f32 ink = (at(0, 0) * (1 - u) + at(1, 0) * u) * (1 - v) + (at(0, 1) * (1 - u) + at(1, 1) * u) * v;
-        constexpr f32 Edge = 0.4f, Sharpness = 2; // a little fat, to be read on a television
-        return Clamp((ink - Edge) * Sharpness + 0.5f, 0.0f, 1.0f);
-    }
-};
 
 /// "letters A B C", then as many rows of dots for all of them.
 std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
@@ -51,10 +30,23 @@ std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
     return letters;
 }
 
+u8 GetAlpha(const Letter& letter, s32 x, s32 y, f32 dotSize) {
+    const auto toDots = [dotSize](s32 texel) { return (f32(texel) + 0.5f) / dotSize - 0.5f; };
+    return TruncToU8(letter.GetInk(toDots(x), toDots(y)) * 255 + 0.5f);
+}
+
 } // namespace
 
-void AddFont(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes) {
-    std::vector<SourceLine> lines = ReadSource(file, mistakes);
+f32 Letter::GetInk(f32 x, f32 y) const {
+    const s32 x0 = s32(x + 1) - 1, y0 = s32(y + 1) - 1;
+    const f32 u = x - f32(x0), v = y - f32(y0);
+    const auto at = [&](s32 i, s32 j) { return f32(IsSet(x0 + i, y0 + j)); };
+    const f32 ink = (at(0, 0) * (1 - u) + at(1, 0) * u) * (1 - v) + (at(0, 1) * (1 - u) + at(1, 1) * u) * v;
+    constexpr f32 Edge = 0.4f, Sharpness = 2; // a little fat, to be read on a television
+    return Clamp((ink - Edge) * Sharpness + 0.5f, 0.0f, 1.0f);
+}
+
+static void AddFont(std::vector<SourceLine> lines, DiscContents& disc, Letters& letters) {
     if (lines.empty()) return;
     if (!lines[0].Take("font")) return lines[0].Fail("a font begins with \"font\" and its name");
     const std::string font = lines[0].Word("the font's name");
@@ -77,14 +69,13 @@ void AddFont(const std::filesystem::path& file, DiscContents& disc, Mistakes& mi
             if (top + Height > PageHeight) return lines[i].Fail("the letters fill more than a page");
             for (s32 y = 0; y < Height; ++y)
                 for (s32 x = 0; x < width; ++x) {
-                    const auto toDots = [](s32 texel) { return (f32(texel) + 0.5f) / DotSize - 0.5f; };
-                    const u8 ink = TruncToU8(letter.GetInk(toDots(x), toDots(y)) * 255 + 0.5f);
-                    bitmap.SetPixel(u32(left + x), u32(top + y), {255, 255, 255, ink});
+                    bitmap.SetPixel(u32(left + x), u32(top + y), {255, 255, 255, GetAlpha(letter, x, y, DotSize)});
                 }
             record.characters.push_back({.text = letter.text,
                                          .corner0 = {f32(left), f32(top)},
                                          .corner1 = {f32(left + width), f32(top + Height)}});
             left += width + 1;
+            letters[letter.text[0]] = letter;
         }
     }
 
@@ -92,4 +83,29 @@ void AddFont(const std::filesystem::path& file, DiscContents& disc, Mistakes& mi
     disc.Add(archive, "Bitmap_Z", pixels, LinkBlock(font), bitmap);
     disc.Add(archive, "Material_Z", page, LinkBlock(font, {pixels}), MaterialWriter{.bitmaps = {pixels}});
     disc.Add(archive, "Fonts_Z", resource, LinkBlock(font, {page}), record);
+}
+
+Letters AddFont(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes) {
+    Letters letters;
+    AddFont(ReadSource(file, mistakes), disc, letters);
+    return letters;
+}
+
+BitmapWriter PaintText(const Letters& letters, const std::string& text, const Color& color, f32 dotSize,
+                       SourceLine& source) {
+    // Side by side, they are one wide letter.
+    Letter all;
+    for (const char character : text) {
+        const auto letter = letters.find(character);
+        if (letter == letters.end()) source.Fail(std::string("the font has no ") + character);
+        for (size_t row = 0; row < Rows && letter != letters.end(); ++row)
+            all.dots[row] += letter->second.dots[row] + ".";
+    }
+    BitmapWriter bitmap(TruncToU32(f32(all.GetWidth()) * dotSize), TruncToU32(Rows * dotSize), BitmapWriter::Blended);
+    for (u32 y = 0; y < bitmap.GetHeight(); ++y)
+        for (u32 x = 0; x < bitmap.GetWidth(); ++x)
+            bitmap.SetPixel(x, y,
+                            {TruncToU8(color.r * 255), TruncToU8(color.g * 255), TruncToU8(color.b * 255),
+                             GetAlpha(all, s32(x), s32(y), dotSize)});
+    return bitmap;
 }

@@ -8,6 +8,26 @@
 #pragma once
 
 #include "DiscContents.h"
+#include "MaterialWriter.h"
+#include <array>
+
+struct Letter {
+    static constexpr s32 Rows = 9; ///< the last two are below the line
+
+    std::string text{}; ///< the character
+    std::array<std::string, Rows> dots{};
+
+    s32 GetWidth() const { return s32(dots[0].size()); }
+    bool IsSet(s32 x, s32 y) const {
+        return x >= 0 && y >= 0 && y < Rows && x < GetWidth() && dots[size_t(y)][size_t(x)] == '#';
+    }
+    /// How much ink is at a place between the dots: round where dots touch at a corner.
+    f32 GetInk(f32 x, f32 y) const;
+};
+using Letters = std::map<char, Letter>;
 
 /// Adds the font to the shared archive.
-void AddFont(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes);
+Letters AddFont(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes);
+/// One line of text as a picture, each dot so many pixels wide. A letter that is lacking is the source's mistake.
+BitmapWriter PaintText(const Letters& letters, const std::string& text, const Color& color, f32 dotSize,
+                       SourceLine& source);

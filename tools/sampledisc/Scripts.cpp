@@ -18,6 +18,9 @@ constexpr Reference NewCharacter{"character", 11, "DATAS/", ".DGC", Reference::N
 constexpr Reference Cutscene{"cutscene", 8, "RTC/", ".DGC", Reference::File};
 constexpr Reference Film{"cutscene", AnyLength, "DB:>", "_RTC.TRTC", Reference::Resource};
 constexpr Reference Script{"script", AnyLength, "", "", Reference::File};
+constexpr Reference Music{"tune", AnyLength, "", ".VAI", Reference::File};
+constexpr Reference Bank{"bank", AnyLength, "", ".SGC", Reference::File};
+constexpr Reference Movie{"movie", AnyLength, "", ".BIK", Reference::File};
 constexpr Reference Font{"font", AnyLength, "DB:>", ".TFONT", Reference::Resource};
 constexpr Reference Materials{"library", AnyLength, "DB:>", ".VESKABITMAP", Reference::Resource};
 constexpr Reference Objects{"library", AnyLength, "DB:>", ".TGAMEOBJ", Reference::Resource};
@@ -44,6 +47,10 @@ const Rule Rules[] = {
     {"AddMISSION", {Level, Node}},
     {"LoadSysRtc", {Film}},
     {"AddRTC", {Level, Cutscene}},
+    {"PlayMUsic", {Music}},
+    {"OpenSBF", {Bank}},
+    {"PlayMOVie", {Movie}},
+    {"PlayCautionMovie", {}, "VIDEOS/PAL/CAUTION_UK.BIK"},
     {"SetLanguageAuto", {}, "TRTEXT/TT01.GC"},
     {"LoadINPUT", {}, "INPUT/INPUT.GC"},
     {"ReadParameters", {}, "PARAM/PP000.TSC"},
@@ -77,7 +84,7 @@ public:
 
 private:
     bool HasFile(const std::string& name) const {
-        if (disc.HasArchive(name)) return true;
+        if (disc.HasFile(name.starts_with("/") ? name.substr(1) : name)) return true;
         std::error_code error;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, error))
             if (ToUpper(entry.path().lexically_relative(folder).generic_string()) == name) return true;

@@ -14,11 +14,8 @@ constexpr f32 RangeMargin = 1.5f;
 
 bool HasSoundDistances(const Node_Z& node) { return node.GetSoundNear() != 0 || node.GetSoundFar() != 0; }
 
-// To build: where a bone is.
-Mat4x4 GetBoneMatrix(const BoneNode_Z&) { return Mat4x4::Identity(); }
-
 Vec3f GetSoundPosition(const Node_Z& node, const BoneNode_Z* bone) {
-    return node.GetWorldTranslation() + (bone ? GetBoneMatrix(*bone).GetTranslation() : VEC3F_NULL);
+    return node.GetWorldTranslation() + (bone ? bone->GetWorldMatrix().GetTranslation() : VEC3F_NULL);
 }
 
 s32 GetNbListeners() { return gData.MainRdr ? gData.MainRdr->GetNbViewport() : 0; }
@@ -47,7 +44,7 @@ f32 Attenuate(f32 distance, f32 near, f32 far) {
 
 bool SoundManager_Z::IsOutOfRange(const Node_Z* node, const BoneNode_Z* bone) const {
     const Vec3f position = GetSoundPosition(*node, bone);
-    const f32 scale = (bone ? GetBoneMatrix(*bone) : node->GetWorldMatrix()).Row(0).GetNorm();
+    const f32 scale = (bone ? bone->GetWorldMatrix() : node->GetWorldMatrix()).Row(0).GetNorm();
     const bool own = HasSoundDistances(*node);
     const f32 near = RangeMargin * (own ? scale * node->GetSoundNear() : DefaultNear);
     const f32 far = RangeMargin * (own ? scale * node->GetSoundFar() : DefaultFar);
@@ -76,7 +73,9 @@ SoundManager_Z::Placement SoundManager_Z::Compute3DVirtualization(Track_Z& track
         const Vec3f local = gData.MainRdr->GetViewport(i).GetMatrixInv() * position;
         const f32 straight = track.distance = local.GetNorm();
         f32 distance = straight;
-        // To build: the way around walls (Occluder_Z::OccludeTrack).
+        Occluder_Z* zones = track.HasFlag(TrackFlag::Occlusion) ? GetSoundZones(i) : nullptr;
+        if (zones && zones->OccludeTrack(listener->GetWorldTranslation(), position, listenerZones[i], track))
+            distance *= track.occlusion.factor;
         const bool attenuates = !track.HasFlag(TrackFlag::NoAttenuation);
         heard.volume = Max(heard.volume, attenuates ? Attenuate(distance, track.nearDistance, track.farDistance) : 1);
         if (pans && straight > 0.000001f) heard.direction += local * (0.9f / straight / f32(GetNbListeners()));

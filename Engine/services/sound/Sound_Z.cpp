@@ -4,6 +4,15 @@
 #include "XRamManager_Z.h"
 
 static constexpr u32 HeaderSize = 96;
+static constexpr u32 FrameSize = 8, FrameSamples = 14, NbPredictors = 8;
+
+bool AreSoundFrames(const u8* frames, u32 size) {
+    for (u32 at = 0; at < size; at += FrameSize)
+        if (u32(frames[at] >> 4) >= NbPredictors) return false;
+    return true;
+}
+
+f32 GetSoundSeconds(s64 bytes, u32 sampleRate) { return f32(bytes) * FrameSamples / FrameSize / f32(sampleRate); }
 
 static SndDatas_Z::Context ReadContext(DataReader_Z& in) { return {in.U16(), in.S16(), in.S16()}; }
 
@@ -40,6 +49,7 @@ void Sound_Z::LoadSamples(DataReader_Z& in, u32 size) {
     if (sampleRate == 0) return in.Fail("a sound without a sample rate");
     if (data.endAddress / 2 >= size || Max(data.startAddress, data.loopAddress) > data.endAddress)
         return in.Fail("a sound's addresses lie outside its samples");
+    if (!AreSoundFrames(frames, data.endAddress / 2 + 1)) return in.Fail("a sound's samples are damaged");
 
     if (gData.XRamMgr) block = gData.XRamMgr->AllocBlock(s32(size));
     if (block == NoBlock) return;

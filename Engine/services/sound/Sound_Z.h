@@ -24,6 +24,11 @@ struct SndDatas_Z {
     Context start, loop;
 };
 
+/// False for bytes that can't be ADPCM frames: played, they would be noise at full level.
+bool AreSoundFrames(const u8* frames, u32 size);
+/// How long so many bytes of frames take to play.
+f32 GetSoundSeconds(s64 bytes, u32 sampleRate);
+
 class Sound_Z : public ResourceObject_Z {
 public:
     static constexpr s16 NoBlock = -1;

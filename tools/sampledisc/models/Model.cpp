@@ -3,6 +3,7 @@
 #include "DisplayListWriter.h"
 #include "Moves.h"
 #include "ObjectHeader.h"
+#include "Sounds.h"
 #include "TextWriter.h"
 
 namespace {
@@ -244,6 +245,7 @@ void ModelRecords::AddObject() {
         model.HasBones() ? AddSkeleton() : AddPartData(model.parts[0], PartMesh(model, model.parts[0], ShadowLevel));
 
     LodWriter object = model.object;
+    for (auto& [number, sound] : object.sounds) sound = SoundOf(group, sound);
     LodDataWriter data;
     for (s32 level = 0; level < Max(model.nbLevels, model.casts ? ShadowLevel + 1 : 0); ++level) {
         const std::string shown = model.HasBones() ? AddSkin(level) : AddPlainLevel(level);

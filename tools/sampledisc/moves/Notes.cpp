@@ -1,6 +1,7 @@
 #include "Notes.h"
 #include "Message_Z.h"
 #include "SoundFlags_Z.h"
+#include "Sounds.h"
 #include "TrackMessage_Z.h"
 
 namespace {
@@ -61,7 +62,9 @@ std::optional<MessageWriter> ReadNote(SourceLine& line, NotePlace place, const s
     MessageWriter note{.id = *id};
     if (note.id >= Message_Z::FirstLink && note.id <= Message_Z::LastLink) {
         note.resource = line.Word("what it is about");
-        if (note.resource.find('>') == std::string::npos) note.resource = owner + ">" + note.resource;
+        const bool isSound = note.id == TrackMessage::StartSound || note.id == TrackMessage::StopSound;
+        if (note.resource.find('>') == std::string::npos)
+            note.resource = isSound ? SoundOf(owner, note.resource) : owner + ">" + note.resource;
     }
     for (;;) {
         if (note.resource.empty() && line.Take("value"))

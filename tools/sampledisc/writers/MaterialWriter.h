@@ -23,6 +23,7 @@ public:
         : width(newWidth), height(newHeight), transparency(kind), pixels(size_t(newWidth) * newHeight) {}
 
     BitmapWriter& SetPixel(u32 x, u32 y, const Pixel& pixel) { return pixels[size_t(y) * width + x] = pixel, *this; }
+    const Pixel& GetPixel(u32 x, u32 y) const { return pixels[size_t(y) * width + x]; }
     u32 GetWidth() const { return width; }
     u32 GetHeight() const { return height; }
 

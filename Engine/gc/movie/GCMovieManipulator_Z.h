@@ -1,0 +1,29 @@
+/// A movie as the movie kit decodes it and the console draws it. While it is open, frames don't wait for the retrace:
+/// the movie's own rate decides.
+#pragma once
+
+#include "MovieManipulator_Z.h"
+#include "movie_kit.h"
+
+class GCMovieManipulator_Z final : public MovieManipulator_Z {
+public:
+    using MovieManipulator_Z::Draw;
+
+    ~GCMovieManipulator_Z() override;
+    void Draw(const DrawInfo_Z& info) override;
+
+private:
+    const char* OpenMovie(const char* file) override;
+    DiscState_Z ProbeDisc() const override;
+    void CloseMovie() override;
+    bool ShowNextFrame() override;
+    Progress GetProgress() const override;
+    void GoToFrame(u32 frame) override { BinkGoto(movie, frame); }
+    void PauseMovie(bool on) override { BinkPause(movie, on); }
+    void SetSoundTrack(s32 language, f32 volume) override;
+
+    Bink* movie = nullptr;
+    MovieTextures textures;
+    bool hasPicture = false;
+    bool hadVSync = false;
+};

@@ -1,0 +1,41 @@
+/// A bank of spoken lines: one file with a directory in front. It stays open, and the lines are read from it.
+/// Until the directory has arrived, and when it never does, the bank has no lines.
+#pragma once
+
+#include "DynArray_Z.h"
+#include "Name_Z.h"
+#include "StreamManager_Z.h"
+#include "String_Z.h"
+#include "adpcm.h"
+
+struct SBFEntry {
+    Name_Z name; ///< with its extension
+    u32 sampleRate = 0;
+    s32 sideOffset = 0, sideSize = 0; ///< in the file: how far the mouth is open, 30 bytes a second
+    s32 dataSize = 0;                 ///< of the frames, which follow
+    AdpcmCoefficients coefficients = {};
+};
+
+class GCSoundBF_Z final : public BaseStream_Z {
+public:
+    ~GCSoundBF_Z() override { Close(); }
+
+    /// No line of the bank before may still play.
+    void Open(const char* file);
+    void Close();
+    /// Null when there is no such line.
+    const SBFEntry* Get(const char* name) const;
+
+    void Opened(s32 error, s32 size, s32 value) override;
+    void Readed(s32 error, s32 size, s32 value) override;
+
+private:
+    /// False when it is no bank.
+    bool ReadDirectory();
+    void Refuse(const char* why);
+
+    String_Z<256> path;
+    s32 fileSize = 0;
+    DynArray_Z<u8> header; ///< the file service's while it is read
+    DynArray_Z<SBFEntry> entries;
+};

@@ -1,0 +1,69 @@
+// One second of all voices at once, beside FFmpeg merely decoding as many samples. "real time" is the share of that
+// second which the work takes.
+#include "SoundWriter.h"
+#include "auxiliary_ram.h"
+#include "clock.h"
+#include "mixer.h"
+#include "voices.h"
+#include <benchmark/benchmark.h>
+extern "C" {
+#include <libavcodec/avcodec.h>
+}
+
+namespace {
+
+std::string OneSecond() {
+    Samples samples(MixerRate);
+    for (size_t i = 0; i < samples.size(); ++i)
+        samples[i] = 0.3f * std::sin(0.1f * f32(i)) + 0.2f * std::sin(0.37f * f32(i));
+    return EncodeAdpcm(samples);
+}
+
+void CountRealTime(benchmark::State& state) {
+    state.counters["real time"] = {1, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert};
+}
+
+void MixVoices(benchmark::State& state) {
+    startClock(ClockMode::Virtual, 50);
+    AXInit();
+    std::string frames = OneSecond();
+    ARStartDMA(ARDirection::ToAuxiliary, frames.data(), ARGetBaseAddress(), u32(frames.size()));
+    const u32 first = 2 * ARGetBaseAddress();
+    for (s32 i = 0; i < state.range(0); ++i) {
+        AXVPB* voice = AXAcquireVoice(nullptr);
+        AXSetVoiceAddr(voice, {true, first, first + 2 * u32(frames.size()) - 1, first});
+        AXSetVoiceSrcRatio(voice, 1 - 0.001f * f32(i));
+        MIXInitChannel(voice, u32(2 * i));
+        AXSetVoiceState(voice, true);
+    }
+    MIXUpdateSettings();
+    std::vector<OutputSample> out(MixerRate);
+    for (auto _ : state) mix(out);
+    AXQuit();
+    CountRealTime(state);
+}
+// All tracks with stereo music among them, and all voices that there are.
+BENCHMARK(MixVoices)->Arg(33)->Arg(VoiceCount)->Unit(benchmark::kMillisecond);
+
+void DecodeWithFFmpeg(benchmark::State& state) {
+    const std::string frames = OneSecond();
+    const AVCodec* codec = avcodec_find_decoder(AV_CODEC_ID_ADPCM_THP);
+    AVCodecContext* decoder = avcodec_alloc_context3(codec);
+    av_channel_layout_default(&decoder->ch_layout, 1);
+    decoder->sample_rate = MixerRate;
+    decoder->extradata = static_cast<u8*>(av_mallocz((decoder->extradata_size = 32) + AV_INPUT_BUFFER_PADDING_SIZE));
+    avcodec_open2(decoder, codec, nullptr);
+    AVPacket* packet = av_packet_alloc();
+    av_new_packet(packet, s32(frames.size()));
+    std::ranges::copy(frames, packet->data);
+    AVFrame* frame = av_frame_alloc();
+    for (auto _ : state)
+        for (s32 i = 0; i < state.range(0); ++i)
+            if (avcodec_send_packet(decoder, packet) < 0 || avcodec_receive_frame(decoder, frame) < 0)
+                state.SkipWithError("FFmpeg doesn't decode it");
+    av_frame_free(&frame), av_packet_free(&packet), avcodec_free_context(&decoder);
+    CountRealTime(state);
+}
+BENCHMARK(DecodeWithFFmpeg)->Arg(33)->Unit(benchmark::kMillisecond);
+
+} // namespace

@@ -1,0 +1,407 @@
+#include "movie_kit.h"
+#include "clock.h"
+#include "console_os.h"
+#include "disc.h"
+#include "mixer.h"
+#include "worker_threads.h"
+
+#include <algorithm>
+#include <deque>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libswresample/swresample.h>
+#include <libswscale/swscale.h>
+}
+
+namespace {
+
+constexpr s32 LargestSide = 4096;
+constexpr AVRational MixerTime = {1, MixerRate}, ClockTime = {1, TicksPerSecond};
+/// Sound is decoded so far ahead of the picture, in parts of a second, and outlasts a slow frame.
+constexpr u32 ReadAheadDivisor = 3;
+/// Of one track, however its file is interleaved.
+constexpr size_t MostQueuedSamples = 30 * MixerRate;
+
+void* (*allocatePlane)(u32) = nullptr;
+void (*releasePlane)(void*) = nullptr;
+const char* lastError = "";
+
+/// Owns one of FFmpeg's objects.
+template <class T, void (*release)(T**)>
+using Owned = std::unique_ptr<T, decltype([](T* object) { release(&object); })>;
+void releaseInput(AVIOContext** input) {
+    av_freep(&(*input)->buffer);
+    avio_context_free(input);
+}
+void releaseScaler(SwsContext** scaler) { sws_freeContext(*scaler); }
+using Decoder = Owned<AVCodecContext, avcodec_free_context>;
+using Packet = Owned<AVPacket, av_packet_free>;
+using Frame = Owned<AVFrame, av_frame_free>;
+
+Decoder openDecoder(const AVStream& stream) {
+    const AVCodec* codec = avcodec_find_decoder(stream.codecpar->codec_id);
+    Decoder decoder(codec ? avcodec_alloc_context3(codec) : nullptr);
+    if (!decoder || avcodec_parameters_to_context(decoder.get(), stream.codecpar) < 0) return nullptr;
+    decoder->max_pixels = LargestSide * LargestSide;
+    return avcodec_open2(decoder.get(), codec, nullptr) < 0 ? nullptr : std::move(decoder);
+}
+
+/// When a decoded frame is to be seen or heard, in units of `unit` from the stream's start.
+std::optional<s64> timeOf(const AVFrame& frame, const AVStream& stream, AVRational unit) {
+    if (frame.best_effort_timestamp == AV_NOPTS_VALUE) return std::nullopt;
+    const s64 start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
+    constexpr s64 Farthest = s64{1} << 48; // no damaged time stamp overflows a sum
+    return std::clamp(av_rescale_q(av_sat_sub64(frame.best_effort_timestamp, start), stream.time_base, unit), -Farthest,
+                      Farthest);
+}
+
+/// A file of the disc as FFmpeg reads it: through the drive, with all its faults.
+struct DiscInput {
+    DVDFileInfo file;
+    s64 position = 0;
+    bool failed = false;
+
+    ~DiscInput() { DVDClose(&file); }
+
+    static int read(void* opaque, u8* buffer, int size) {
+        DiscInput& input = *static_cast<DiscInput*>(opaque);
+        const s64 count = std::min<s64>(size, input.file.length - input.position);
+        if (count <= 0) return AVERROR_EOF;
+        input.failed = input.failed || !DVDReadAsyncPrio(&input.file, buffer, u32(count), u32(input.position), 2);
+        while (!input.failed) {
+            const DriveStatus status = DVDGetCommandStatus(&input.file);
+            if (status == DriveStatus::Ready) return input.position += count, int(count);
+            input.failed = status != DriveStatus::Busy && status != DriveStatus::Waiting;
+            OSYieldThread();
+        }
+        return AVERROR(EIO);
+    }
+
+    static int64_t seek(void* opaque, int64_t offset, int origin) {
+        DiscInput& input = *static_cast<DiscInput*>(opaque);
+        if (origin & AVSEEK_SIZE) return input.file.length;
+        return (origin & ~AVSEEK_FORCE) == SEEK_SET && offset >= 0 ? input.position = offset : AVERROR(EINVAL);
+    }
+};
+
+/// One language of a movie. Its time runs on when the samples are late: they are left out, and it stays with the
+/// picture.
+class SoundTrack final : SoundSource {
+public:
+    explicit SoundTrack(const AVStream& source) : stream(source), decoder(openDecoder(source)) { addSoundSource(this); }
+    ~SoundTrack() { removeSoundSource(this); }
+    SoundTrack(const SoundTrack&) = delete;
+
+    bool isFor(const AVPacket& packet) const { return packet.stream_index == stream.index; }
+
+    void decode(const AVPacket& packet, AVFrame& frame) {
+        if (!decoder || avcodec_send_packet(decoder.get(), &packet) < 0) return;
+        while (avcodec_receive_frame(decoder.get(), &frame) == 0) queue(frame);
+    }
+    void setGain(f32 value) {
+        std::lock_guard guard(mixerLock());
+        gain = value;
+    }
+    /// Plays from that sample of the movie on, or holds there.
+    void run(bool on, s64 sample) {
+        std::lock_guard guard(mixerLock());
+        runs = on;
+        position = sample;
+    }
+    /// After a jump in the file.
+    void forget() {
+        if (decoder) avcodec_flush_buffers(decoder.get());
+        std::lock_guard guard(mixerLock());
+        samples.clear();
+        first.reset();
+    }
+
+private:
+    void queue(AVFrame& frame) {
+        if (frame.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC)
+            av_channel_layout_default(&frame.ch_layout, frame.ch_layout.nb_channels);
+        const Frame out(av_frame_alloc());
+        out->format = AV_SAMPLE_FMT_S16;
+        out->sample_rate = MixerRate;
+        av_channel_layout_default(&out->ch_layout, 2);
+        if (swr_convert_frame(resampler.get(), out.get(), &frame) < 0) return;
+        const auto* converted = reinterpret_cast<const OutputSample*>(out->data[0]);
+
+        std::lock_guard guard(mixerLock());
+        if (!first) first = timeOf(frame, stream, MixerTime).value_or(position);
+        if (samples.size() < MostQueuedSamples) samples.insert(samples.end(), converted, converted + out->nb_samples);
+        const s64 played = std::clamp<s64>(position - *first, 0, std::ssize(samples));
+        samples.erase(samples.begin(), samples.begin() + played);
+        *first += played;
+    }
+
+    void addTo(std::span<StereoSample> out) override {
+        if (!runs) return;
+        s64 index = position - first.value_or(0);
+        position += std::ssize(out);
+        for (StereoSample& sum : out) {
+            if (gain > 0 && index >= 0 && index < std::ssize(samples)) {
+                sum.left += gain * samples[size_t(index)].left;
+                sum.right += gain * samples[size_t(index)].right;
+            }
+            ++index;
+        }
+    }
+
+    const AVStream& stream;
+    Decoder decoder;
+    Owned<SwrContext, swr_free> resampler{swr_alloc()};
+
+    // Under the mixer's lock.
+    std::deque<OutputSample> samples;
+    std::optional<s64> first; ///< the place of samples[0] in the movie
+    s64 position = 0;
+    f32 gain = 0;
+    bool runs = false;
+};
+
+class Movie : public Bink {
+public:
+    /// Null, or what is wrong.
+    const char* open(const char* path);
+    bool decodePicture();
+    void copyPicture();
+    void jumpTo(u32 number);
+    void setRunning(bool on);
+    /// Ticks since the frame that is decoded next was due.
+    s64 lateness() const { return s64(ticks()) - startedAt - timeOfFrame(FrameNum, ClockTime); }
+    s64 timeOfFrame(u32 number, AVRational unit) const { return av_rescale_q(s64{number} - 1, frameTime(), unit); }
+
+    MovieTextures* textures = nullptr;
+    bool running = false, paused = false;
+    bool hasPicture = false; ///< `picture` holds the frame FrameNum
+
+private:
+    AVRational frameTime() const { return {s32(FrameRateDiv), s32(FrameRate)}; }
+    const char* openContainer();
+    void readAhead();
+    bool giveUp(bool isDamaged);
+
+    std::string name;
+    DiscInput disc;
+    Owned<AVIOContext, releaseInput> input;
+    Owned<AVFormatContext, avformat_close_input> container;
+    const AVStream* video = nullptr;
+    Decoder decoder;
+    Owned<SwsContext, releaseScaler> scaler;
+    Frame picture{av_frame_alloc()}, sound{av_frame_alloc()};
+    std::deque<Packet> packets; ///< of pictures
+    bool isReadToTheEnd = false;
+    s64 startedAt = 0; ///< ticks at which the first frame was due
+
+public:
+    std::deque<SoundTrack> tracks; ///< they refer to the container, and go before it
+};
+
+Movie& whole(Bink* movie) { return *static_cast<Movie*>(movie); }
+
+const char* Movie::openContainer() {
+    constexpr int BufferSize = 32 << 10;
+    input.reset(avio_alloc_context(static_cast<u8*>(av_malloc(BufferSize)), BufferSize, 0, &disc, DiscInput::read,
+                                   nullptr, DiscInput::seek));
+    AVFormatContext* opened = avformat_alloc_context();
+    opened->pb = input.get();
+    opened->protocol_whitelist = av_strdup("none"); // a play list must not lead to files of the host, or into the net
+    if (avformat_open_input(&opened, "", nullptr, nullptr) < 0) return "it is no movie";
+    container.reset(opened);
+
+    const auto streams = [&] { return std::span(opened->streams, opened->nb_streams); };
+    const auto isUnknown = [](const AVStream* stream) { return stream->codecpar->codec_id == AV_CODEC_ID_NONE; };
+    const auto findVideo = [&] {
+        for (const AVStream* stream : streams())
+            if (stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) return video = stream, true;
+        return false;
+    };
+    // Where the header says too little, the first seconds tell.
+    if (!findVideo() || video->codecpar->width <= 0 || video->avg_frame_rate.num <= 0 || std::ranges::any_of(streams(), isUnknown))
+        avformat_find_stream_info(opened, nullptr);
+    return findVideo() ? nullptr : "it has no pictures";
+}
+
+const char* Movie::open(const char* path) {
+    name = path;
+    av_log_set_level(AV_LOG_QUIET);
+    if (!DVDFastOpen(DVDConvertPathToEntrynum(path), &disc.file)) return "no such file";
+    if (const char* problem = openContainer()) return problem;
+
+    const AVRational rate = video->avg_frame_rate.num > 0 ? video->avg_frame_rate : video->r_frame_rate;
+    const AVCodecParameters& size = *video->codecpar;
+    if (rate.den <= 0 || rate.num < rate.den || rate.num / rate.den > 1000) return "its frame rate is impossible";
+    if (std::min(size.width, size.height) <= 0 || std::max(size.width, size.height) > LargestSide)
+        return "its size is impossible";
+    decoder = openDecoder(*video);
+    if (!decoder) return "its pictures can't be decoded";
+
+    for (const AVStream* stream : std::span(container->streams, container->nb_streams))
+        if (stream->codecpar->codec_type == AVMEDIA_TYPE_AUDIO && tracks.size() < MovieTracks)
+            tracks.emplace_back(*stream);
+    Width = u32(size.width), Height = u32(size.height);
+    FrameRate = u32(rate.num), FrameRateDiv = u32(rate.den);
+    const s64 frames =
+        video->nb_frames > 0 ? video->nb_frames : av_rescale_q(video->duration, video->time_base, frameTime());
+    Frames = video->nb_frames > 0 || video->duration > 0 ? u32(std::clamp<s64>(frames, 0, INT32_MAX)) : 0;
+    NumTracks = u32(tracks.size());
+    return nullptr;
+}
+
+void Movie::readAhead() {
+    const size_t wanted = FrameRate / FrameRateDiv / ReadAheadDivisor + 1;
+    while (!isReadToTheEnd && packets.size() < wanted) {
+        Packet packet(av_packet_alloc());
+        isReadToTheEnd = av_read_frame(container.get(), packet.get()) < 0 || disc.failed;
+        if (isReadToTheEnd) break;
+        for (SoundTrack& track : tracks)
+            if (track.isFor(*packet)) track.decode(*packet, *sound);
+        if (packet->stream_index == video->index) packets.push_back(std::move(packet));
+    }
+}
+
+bool Movie::giveUp(bool isDamaged) {
+    if (isDamaged && !Ended) reportProblem("The movie %s is damaged at frame %u\n", name.c_str(), FrameNum);
+    Ended = true;
+    return false;
+}
+
+bool Movie::decodePicture() {
+    while (!Ended) {
+        readAhead();
+        ReadError = disc.failed;
+        if (ReadError) break;
+        const int result = avcodec_receive_frame(decoder.get(), picture.get());
+        if (result == 0) return true;
+        if (result != AVERROR(EAGAIN)) return giveUp(result != AVERROR_EOF || FrameNum < video->nb_frames);
+
+        // No packet tells the decoder to hand out what it still holds.
+        const Packet packet = packets.empty() ? nullptr : std::move(packets.front());
+        if (packet) packets.pop_front();
+        if (avcodec_send_packet(decoder.get(), packet.get()) < 0) return giveUp(true);
+    }
+    return false;
+}
+
+void Movie::copyPicture() {
+    scaler.reset(sws_getCachedContext(scaler.release(), picture->width, picture->height, AVPixelFormat(picture->format),
+                                      s32(Width), s32(Height), AV_PIX_FMT_YUV420P, SWS_BILINEAR, nullptr, nullptr,
+                                      nullptr));
+    if (!scaler) {
+        hasPicture = giveUp(true);
+        return;
+    }
+    u8* pixels[4] = {};
+    int pitches[4] = {};
+    for (size_t i = 0; i < std::size(textures->planes); ++i)
+        pixels[i] = textures->planes[i].pixels, pitches[i] = s32(textures->planes[i].pitch);
+    sws_scale(scaler.get(), picture->data, picture->linesize, 0, picture->height, pixels, pitches);
+}
+
+void Movie::setRunning(bool on) {
+    running = on;
+    startedAt = s64(ticks()) - timeOfFrame(FrameNum, ClockTime);
+    for (SoundTrack& track : tracks) track.run(on, timeOfFrame(FrameNum, MixerTime));
+}
+
+/// To the key frame before, and from there picture by picture.
+void Movie::jumpTo(u32 number) {
+    FrameNum = std::max(number, 1u);
+    setRunning(false);
+    av_seek_frame(container.get(), video->index, timeOfFrame(FrameNum, video->time_base), AVSEEK_FLAG_BACKWARD);
+    avcodec_flush_buffers(decoder.get());
+    packets.clear();
+    isReadToTheEnd = false;
+    for (SoundTrack& track : tracks) track.forget();
+    do {
+        hasPicture = decodePicture();
+    } while (hasPicture && timeOf(*picture, *video, frameTime()).value_or(FrameNum) + 1 < FrameNum);
+}
+
+} // namespace
+
+void BinkSetMemory(void* (*allocate)(u32), void (*release)(void*)) {
+    allocatePlane = allocate;
+    releasePlane = release;
+}
+
+Bink* BinkOpen(const char* path) {
+    auto movie = std::make_unique<Movie>();
+    const char* problem = movie->open(path);
+    lastError = problem ? problem : "";
+    return problem ? nullptr : movie.release();
+}
+
+const char* BinkGetError() { return lastError; }
+void BinkClose(Bink* movie) { delete &whole(movie); }
+void BinkRegisterFrameBuffers(Bink* movie, MovieTextures* textures) { whole(movie).textures = textures; }
+
+void BinkSetVolume(Bink* movie, u32 track, s32 volume) {
+    if (track < movie->NumTracks) whole(movie).tracks[track].setGain(f32(volume) / MovieFullVolume);
+}
+
+bool BinkWait(Bink* handle) {
+    Movie& movie = whole(handle);
+    if (movie.paused) return true;
+    if (!movie.running) movie.setRunning(true);
+    return movie.lateness() < 0;
+}
+
+void BinkDoFrame(Bink* handle) {
+    Movie& movie = whole(handle);
+    movie.hasPicture = movie.hasPicture || movie.decodePicture();
+    if (movie.hasPicture && movie.textures) movie.copyPicture();
+}
+
+bool BinkShouldSkip(Bink* handle) {
+    const Movie& movie = whole(handle);
+    // Now and then one is shown all the same: a machine that never catches up still has a movie.
+    const bool isLate = !isClockVirtual() && movie.lateness() > movie.timeOfFrame(3, ClockTime);
+    return !movie.hasPicture || (isLate && movie.FrameNum % 2 == 0);
+}
+
+void BinkNextFrame(Bink* handle) {
+    Movie& movie = whole(handle);
+    if (std::exchange(movie.hasPicture, false)) ++movie.FrameNum;
+}
+
+void BinkPause(Bink* handle, bool paused) {
+    Movie& movie = whole(handle);
+    movie.paused = paused;
+    if (paused) movie.setRunning(false);
+}
+
+void BinkGoto(Bink* movie, u32 frame) { whole(movie).jumpTo(frame); }
+
+bool Create_Bink_textures(MovieTextures& textures, const Bink& movie) {
+    constexpr u32 RowAlignment = 64; // the scaler writes whole vectors
+    for (MovieTextures::Plane& plane : textures.planes) {
+        const u32 shrink = &plane == textures.planes ? 1 : 2;
+        plane.width = (movie.Width + shrink - 1) / shrink;
+        plane.height = (movie.Height + shrink - 1) / shrink;
+        plane.pitch = (plane.width / RowAlignment + 1) * RowAlignment;
+        plane.pixels = allocatePlane ? static_cast<u8*>(allocatePlane(plane.pitch * plane.height)) : nullptr;
+        if (!plane.pixels) return Free_Bink_textures(textures), false;
+    }
+    return true;
+}
+
+void Sync_Bink_textures(MovieTextures& textures) {
+    for (MovieTextures::Plane& plane : textures.planes)
+        updatePlane(plane.texture, plane.pixels, plane.width, plane.height, plane.pitch);
+}
+
+void Free_Bink_textures(MovieTextures& textures) {
+    for (MovieTextures::Plane& plane : textures.planes) {
+        if (!plane.pixels) continue;
+        releasePlane(plane.pixels);
+        releaseTexture(plane.texture);
+        plane = {};
+    }
+}

@@ -1,0 +1,239 @@
+#include "voices.h"
+#include "auxiliary_ram.h"
+#include "clock.h"
+#include "event_log.h"
+#include "mixer.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+constexpr u32 One = 1 << 16; ///< a whole sample, for places between two
+constexpr f32 HighestRatio = 4;
+/// The part of the way to a new gain that each sample goes: a jump would click.
+constexpr f32 GainGlide = 1.0f / 128;
+
+/// What the program has set; the main thread's alone.
+struct Channel {
+    bool runs = false, muted = false;
+    s32 level = 0;
+    u32 pan = PanCentre;
+    u32 step = One;
+    bool operator==(const Channel&) const = default;
+
+    StereoSample gain() const {
+        if (muted) return {};
+        // The same power wherever it stands.
+        const f32 side = std::clamp((f32(pan) - PanCentre) / (PanRight - PanCentre), -1.0f, 1.0f);
+        const f32 angle = (side + 1) * std::numbers::pi_v<f32> / 4, loudness = std::pow(10.0f, f32(level) / 200);
+        return {loudness * std::cos(angle), loudness * std::sin(angle)};
+    }
+};
+
+/// Turns the bytes at a voice's addresses into samples.
+struct Reader {
+    AXAddresses at;
+    AdpcmCoefficients coefficients = {};
+    AdpcmHistory history, loopHistory;
+    bool hasLoopHistory = false;
+    bool ended = false;
+
+    f32 next(std::span<const u8> memory) {
+        if (at.current % 16 < 2) at.current = at.current / 16 * 16 + 2;
+        ended |= at.current / 2 >= memory.size();
+        if (ended) return 0;
+        const u8 byte = memory[at.current / 2];
+        const s32 correction = s8(at.current % 2 ? byte << 4 : byte) >> 4;
+        const s16 sample = history.decode(coefficients, memory[at.current / 16 * AdpcmFrameBytes], correction);
+        if (at.current < at.end) {
+            ++at.current;
+        } else if (at.loops) {
+            at.current = at.loop;
+            if (hasLoopHistory) history = loopHistory;
+        } else {
+            ended = true;
+        }
+        return sample;
+    }
+};
+
+/// What is heard; shared with the sound device under the mixer's lock.
+struct Playback {
+    Reader reader;
+    bool sounds = false;
+    u32 step = One, between = 0;
+    f32 before = 0, after = 0; ///< the two samples between which it stands
+    StereoSample gain, wantedGain;
+
+    void addTo(std::span<StereoSample> out, std::span<const u8> memory) {
+        for (StereoSample& sum : out) {
+            for (between += step; between >= One; between -= One) before = after, after = reader.next(memory);
+            const f32 sample = before + (after - before) * (f32(between) / One);
+            gain.left += (wantedGain.left - gain.left) * GainGlide;
+            gain.right += (wantedGain.right - gain.right) * GainGlide;
+            sum.left += sample * gain.left;
+            sum.right += sample * gain.right;
+        }
+        // Numbers that only creep towards zero would become very slow ones.
+        constexpr f32 Arrived = 1e-5f;
+        if (std::abs(wantedGain.left - gain.left) < Arrived) gain.left = wantedGain.left;
+        if (std::abs(wantedGain.right - gain.right) < Arrived) gain.right = wantedGain.right;
+    }
+
+    void fallSilent() {
+        if (sounds) letRingOut({after * gain.left, after * gain.right});
+        sounds = false;
+    }
+};
+
+} // namespace
+
+struct AXVPB {
+    bool taken = false;
+    void (*dropped)(AXVPB*) = nullptr;
+    Channel set, heard;
+    Playback playback;
+};
+
+namespace {
+
+struct Processor : SoundSource {
+    AXVPB voices[VoiceCount];
+    u32 limit = VoiceCount;
+    void (*frameCallback)() = nullptr;
+
+    void addTo(std::span<StereoSample> out) override {
+        for (AXVPB& voice : voices) {
+            if (!voice.playback.sounds) continue;
+            voice.playback.addTo(out, auxiliaryRam());
+            if (voice.playback.reader.ended) voice.playback.fallSilent();
+        }
+    }
+} processor;
+
+s32 numberOf(const AXVPB* voice) { return s32(voice - processor.voices); }
+
+void runFrameCallback() {
+    if (processor.frameCallback) processor.frameCallback();
+}
+
+void logChange(const AXVPB& voice) {
+    const Channel& now = voice.set;
+    const char* what = now.runs == voice.heard.runs ? "set" : now.runs ? "start" : "stop";
+    logEvent(LogKind::Voices, "voice %d %s level %d pan %u ratio %.4f%s", numberOf(&voice), what, now.level, now.pan,
+             f32(now.step) / One, now.muted ? " muted" : "");
+}
+
+} // namespace
+
+void AXInit() {
+    removeSoundSource(&processor);
+    std::ranges::fill(processor.voices, AXVPB());
+    startMixer();
+    addSoundSource(&processor);
+    addHeartbeat(runFrameCallback);
+}
+
+void AXQuit() {
+    removeSoundSource(&processor);
+    stopMixer();
+    processor.frameCallback = nullptr;
+    processor.limit = VoiceCount;
+}
+
+void AXRegisterCallback(void (*callback)()) { processor.frameCallback = callback; }
+
+AXVPB* AXAcquireVoice(void (*dropped)(AXVPB*)) {
+    if (u32(std::ranges::count(processor.voices, true, &AXVPB::taken)) >= processor.limit) return nullptr;
+    AXVPB* voice = std::ranges::find(processor.voices, false, &AXVPB::taken);
+    voice->taken = true;
+    voice->dropped = dropped;
+    return voice;
+}
+
+void AXFreeVoice(AXVPB* voice) {
+    logEvent(LogKind::Voices, "voice %d free", numberOf(voice));
+    std::lock_guard guard(mixerLock());
+    voice->playback.fallSilent();
+    *voice = AXVPB();
+}
+
+void AXSetVoiceAddr(AXVPB* voice, const AXAddresses& addresses) {
+    std::lock_guard guard(mixerLock());
+    Playback& playback = voice->playback;
+    playback.fallSilent();
+    playback.before = playback.after = 0;
+    playback.reader.at = addresses;
+    playback.reader.ended = false;
+    voice->heard.runs = false;
+}
+
+void AXSetVoiceAdpcm(AXVPB* voice, const AdpcmCoefficients& coefficients, AdpcmHistory history) {
+    std::lock_guard guard(mixerLock());
+    voice->playback.reader.coefficients = coefficients;
+    voice->playback.reader.history = history;
+}
+
+void AXSetVoiceAdpcmLoop(AXVPB* voice, AdpcmHistory history) {
+    std::lock_guard guard(mixerLock());
+    voice->playback.reader.loopHistory = history;
+    voice->playback.reader.hasLoopHistory = true;
+}
+
+void AXSetVoiceSrcRatio(AXVPB* voice, f32 ratio) {
+    voice->set.step = ratio > 0 ? u32(std::min(ratio, HighestRatio) * One + 0.5f) : 0;
+}
+
+void AXSetVoiceState(AXVPB* voice, bool runs) { voice->set.runs = runs; }
+
+bool isVoiceRunning(const AXVPB* voice) {
+    std::lock_guard guard(mixerLock());
+    return voice->set.runs && !voice->playback.reader.ended;
+}
+
+u32 currentAddress(const AXVPB* voice) {
+    std::lock_guard guard(mixerLock());
+    return voice->playback.reader.at.current;
+}
+
+void MIXInitChannel(AXVPB* voice, u32 pan) {
+    MIXUnMute(voice);
+    MIXSetInput(voice, 0);
+    MIXSetPan(voice, pan);
+}
+
+void MIXSetInput(AXVPB* voice, s32 level) { voice->set.level = std::min(level, 0); }
+void MIXSetPan(AXVPB* voice, u32 pan) { voice->set.pan = std::min(pan, PanRight); }
+void MIXMute(AXVPB* voice) { voice->set.muted = true; }
+void MIXUnMute(AXVPB* voice) { voice->set.muted = false; }
+
+void MIXUpdateSettings() {
+    for (const AXVPB& voice : processor.voices)
+        if (voice.set != voice.heard) logChange(voice);
+
+    std::lock_guard guard(mixerLock());
+    for (AXVPB& voice : processor.voices) {
+        if (voice.set == voice.heard) continue;
+        Playback& playback = voice.playback;
+        playback.step = voice.set.step;
+        playback.wantedGain = voice.set.gain();
+        if (!voice.set.runs) {
+            playback.fallSilent();
+        } else if (!playback.sounds) {
+            // A beginning keeps its attack; what was stopped in the middle of a wave comes up from nothing.
+            playback.gain = playback.after == 0 ? playback.wantedGain : StereoSample();
+            playback.sounds = true;
+        }
+        voice.heard = voice.set;
+    }
+}
+
+void dropVoice(u32 number) {
+    if (number >= VoiceCount || !processor.voices[number].taken) return;
+    AXVPB* voice = &processor.voices[number];
+    if (voice->dropped) voice->dropped(voice);
+    if (voice->taken) AXFreeVoice(voice);
+}
+
+void limitVoices(u32 count) { processor.limit = std::min(count, VoiceCount); }

@@ -1,0 +1,50 @@
+/// Ears for tests: tones to play, and what can be said in numbers about the mixer's output.
+#pragma once
+
+#include "SoundWriter.h"
+#include "mixer.h"
+#include <cmath>
+#include <numbers>
+
+inline Samples Sine(double hertz, size_t count, f32 level = 0.5f) {
+    Samples samples(count);
+    for (size_t i = 0; i < count; ++i)
+        samples[i] = level * f32(std::sin(2 * std::numbers::pi * hertz * double(i) / SampleRate));
+    return samples;
+}
+
+/// One side of a recording.
+struct Heard {
+    Heard(const std::vector<OutputSample>& recording, s16 OutputSample::*side) {
+        for (const OutputSample& sample : recording) samples.push_back(sample.*side / 32768.0);
+    }
+
+    double Peak() const {
+        double peak = 0;
+        for (const double sample : samples) peak = std::max(peak, std::abs(sample));
+        return peak;
+    }
+    /// Of a plain tone, in Hz.
+    double Pitch() const {
+        std::vector<size_t> rises;
+        for (size_t i = 1; i < samples.size(); ++i)
+            if (samples[i - 1] < 0 && samples[i] >= 0) rises.push_back(i);
+        return rises.size() < 2 ? 0 : double(rises.size() - 1) * MixerRate / double(rises.back() - rises.front());
+    }
+    /// The most that a sample differs from what the two before it promise for a tone of that pitch.
+    double WorstClick(double hertz) const {
+        const double weight = 2 * std::cos(2 * std::numbers::pi * hertz / MixerRate);
+        double worst = 0;
+        for (size_t i = 2; i < samples.size(); ++i)
+            worst = std::max(worst, std::abs(samples[i] - weight * samples[i - 1] + samples[i - 2]));
+        return worst;
+    }
+
+    std::vector<double> samples;
+};
+
+/// What was mixed since the last one.
+struct Recording {
+    std::vector<OutputSample> all = takeRecording();
+    Heard left{all, &OutputSample::left}, right{all, &OutputSample::right};
+};

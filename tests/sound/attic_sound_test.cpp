@@ -1,0 +1,92 @@
+// What is heard in the sample's attic.
+#include "Camera_Z.h"
+#include "Console_Z.h"
+#include "Listening.h"
+#include "Play.h"
+#include "Renderer_Z.h"
+#include "SoundManager_Z.h"
+#include "WorldManager_Z.h"
+#include "disc.h"
+#include "video_output.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+struct AtticSound : testing::Test {
+    AtticSound() {
+        EXPECT_TRUE(play.Until([] { return gData.SoundMgr->IsMusicPlaying(); }) && play.Frames(5));
+        startRecording();
+    }
+    ~AtticSound() override {
+        stopRecording();
+        setDriveFault(DriveStatus::Ready);
+    }
+
+    static Node_ZHdl Metronome() {
+        return gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z("ATTIC")))
+            ->GetNodeByName(Name_Z("METRONOME"));
+    }
+    /// Puts the camera so far from the metronome, looking along +Z.
+    void Stand(const Vec3f& offset) {
+        const Viewport_Z& viewport = gData.MainRdr->GetViewport(0);
+        const Vec3f place = Metronome().Get()->GetWorldTranslation() + offset;
+        viewport.GetCamera().Get()->SetFromWorldTrans(place);
+        viewport.GetCameraObject()->SetTarget(place + Vec3f(0, 0, 1));
+        viewport.GetCamera().Get()->Update();
+        play.Frames(4);
+    }
+    /// Null while it doesn't hum.
+    static const Track_Z* Hum() {
+        for (s32 i = 0; i < SoundManager_Z::NbTracks; ++i)
+            if (gData.SoundMgr->GetTrack(i).node == Metronome()) return &gData.SoundMgr->GetTrack(i);
+        return nullptr;
+    }
+    Recording Listen(s32 frames) {
+        takeRecording();
+        play.Frames(frames);
+        return {};
+    }
+
+    Play play{SAMPLE_DISC};
+};
+
+} // namespace
+
+TEST_F(AtticSound, TheMetronomeIsHeardFromWhereItStands) {
+    gData.Cons->InterpCommandLine("StopMUsic");
+    Stand({0.15f, 0.2f, -0.6f});
+    ASSERT_TRUE(play.Until(Hum, 40));
+    if (const char* folder = std::getenv("PICTURES")) {
+        gData.ProgramFlags |= ProgramFlag::DebugSound;
+        play.Frames(9);
+        writePng(shownPicture(), std::filesystem::path(folder) / "metronome.png");
+    }
+
+    // Looking along +Z, +X lies to the left: from there the metronome is on the right.
+    Stand({0.3f, 0.1f, -0.1f});
+    const Recording near = Listen(18);
+    EXPECT_GT(near.right.Peak(), 0.3);
+    EXPECT_GT(near.right.Peak(), 4 * near.left.Peak());
+
+    Stand({0, 0, -3.2f});
+    EXPECT_TRUE(Hum());
+    EXPECT_EQ(Listen(18).left.Peak(), 0);
+    Stand({0, 0, -4.6f});
+    EXPECT_FALSE(Hum());
+}
+
+TEST_F(AtticSound, AnOpenCoverSilencesTheTuneUntilItCloses) {
+    gData.Cons->InterpCommandLine("OpenSBF \\MUSIC\\DIALOG\\01");
+    play.Frames(3);
+    EXPECT_TRUE(gData.Cons->InterpCommandLine("PlayDIalog 321"));
+    EXPECT_GT(Listen(10).left.Peak(), 0.2);
+    setDriveFault(DriveStatus::CoverOpen);
+    ASSERT_TRUE(play.Until([] { return gData.SoundMgr->GetMuteState() == MuteMask::All; }, 30) && play.Frames(2));
+    const f32 time = gData.SoundMgr->GetMusicTime();
+    EXPECT_EQ(Listen(5).left.Peak(), 0);
+    setDriveFault(DriveStatus::Ready);
+    ASSERT_TRUE(play.Until([] { return gData.SoundMgr->GetMuteState() == 0; }, 80));
+    EXPECT_GT(Listen(10).left.Peak(), 0.02);
+    EXPECT_NEAR(gData.SoundMgr->GetMusicTime(), time + 0.4f, 0.1f);
+    EXPECT_EQ(play.complaints, "");
+}

@@ -1,0 +1,165 @@
+// The sample's movies in the whole program.
+#include "Console_Z.h"
+#include "GCMovie_Z.h"
+#include "Language_Z.h"
+#include "Listening.h"
+#include "MovieWriter.h"
+#include "Play.h"
+#include "Renderer_Z.h"
+#include "clock.h"
+#include "controllers.h"
+#include "disc.h"
+#include "video_output.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+/// The sample's movies and some of the test's own; the script goes on behind the first.
+struct MovieDisc : TemporaryFolder {
+    MovieDisc() {
+        for (const char* folder : {"VIDEOS", "MUSIC", "TRTEXT"})
+            std::filesystem::copy(std::filesystem::path(SAMPLE_DISC) / folder, path / folder,
+                                  std::filesystem::copy_options::recursive);
+        const std::string tones =
+            MovieWriter{.nbFrames = 50, .tracks = {Sine(300, 64'000), Sine(500, 64'000)}}.ToBytes();
+        Write("TONES.BIK", tones);
+        Write("CUT.BIK", tones.substr(0, tones.size() / 4));
+        Write("TEXT.BIK", "ffconcat version 1.0\nfile TONES.BIK\n");
+        Write("USER.TSC", "#SET STARTED\n");
+    }
+};
+
+struct Movies : testing::Test {
+    ~Movies() override {
+        releaseScriptedPads();
+        setDriveFault(DriveStatus::Ready);
+        stopRecording();
+    }
+    void Start(const char* line) {
+        play.Frames(3);
+        startedAt = ticks();
+        EXPECT_TRUE(gData.Cons->InterpCommandLine(line));
+        gData.Cons->PushCommand("#SET WENT_ON");
+    }
+    double Seconds() const { return double(ticks() - startedAt) / TicksPerSecond; }
+    void PlayUntil(double seconds) {
+        play.Until([&] { return Seconds() >= seconds; });
+    }
+    /// The time at which the script goes on.
+    double PlayToTheEnd() {
+        EXPECT_TRUE(play.Until([] { return gData.Cons->IsVar("WENT_ON"); }));
+        gData.Cons->UnVar("WENT_ON");
+        EXPECT_FALSE(gData.MovieMgr->IsPlaying());
+        EXPECT_TRUE(gData.MainRdr->IsEffectFlag(EffectFlag::VSync));
+        return Seconds();
+    }
+    void PressAt(double seconds) {
+        PlayUntil(seconds);
+        pressPadButtons(0, PadButton::A);
+        play.Frames(3);
+        releasePadButtons(0, PadButton::A);
+    }
+    /// As the lamps in the corner of the sample's movie tell it.
+    static s32 ShownFrame() {
+        const Picture picture = shownPicture();
+        s32 number = 0;
+        for (u32 bit = 0; bit < 8; ++bit) number |= (picture.At((10 + 8 * bit) * 5 / 3, 410)[0] > 110) << bit;
+        return number;
+    }
+
+    MovieDisc disc;
+    Play play{disc.path};
+    u64 startedAt = 0;
+};
+
+} // namespace
+
+TEST(MovieLayout, BarsFillWhatThePictureLeaves) {
+    const struct {
+        f32 movie, screen;
+        u32 flags;
+        f32 left, top;
+    } cases[] = {{4 / 3.0f, 4 / 3.0f, 0, 0, 0},
+                 {16 / 9.0f, 4 / 3.0f, 0, 0, 60},
+                 {4 / 3.0f, 16 / 9.0f, 0, 80, 0},
+                 {4 / 3.0f, 16 / 9.0f, MovieFlag::FillWidth, 0, 0}};
+    for (const auto& [movie, screen, flags, left, top] : cases) {
+        const MovieLayout_Z layout = LayOutMovie({{0, 0}, {640, 480}}, movie, screen, flags);
+        EXPECT_NEAR(layout.picture.min.x, left, 0.01);
+        EXPECT_NEAR(layout.picture.max.y, 480 - top, 0.01);
+        EXPECT_NEAR(layout.bars[0].max.x * layout.bars[0].max.y, left * 480 + top * 640, 1);
+    }
+}
+
+TEST(CautionMovie, IsChosenByLanguageAndRegion) {
+    EXPECT_STREQ(GetCautionMoviePath(LangPortuguese, true), "VIDEOS\\PAL\\Caution_UK");
+    EXPECT_STREQ(GetCautionMoviePath(LangGerman, false), "VIDEOS\\NTSC\\Caution_DE");
+    EXPECT_STREQ(GetCautionMoviePath(-1, false), "VIDEOS\\NTSC\\Caution_US");
+}
+
+TEST_F(Movies, TheScriptWaitsAndAnOpenCoverOnlyInterrupts) {
+    Start("PlayMOVie VIDEOS\\PAL\\NIB");
+    PlayUntil(1);
+    EXPECT_NEAR(ShownFrame(), 24, 1);
+    EXPECT_EQ(shownPicture().At(320, 55)[2], 0);
+    EXPECT_GT(shownPicture().At(320, 65)[2], 30);
+
+    setDriveFault(DriveStatus::CoverOpen);
+    s32 last = 0;
+    ASSERT_TRUE(
+        play.Until([&] { return last = std::max(last, ShownFrame()), gData.MovieMgr->GetLastError() != DiscOk; }));
+    PlayUntil(2.6);
+    EXPECT_EQ(gData.MovieMgr->GetLastError(), DiscCoverOpen);
+    EXPECT_TRUE(gData.MovieMgr->IsPlaying());
+
+    setDriveFault(DriveStatus::Ready);
+    ASSERT_TRUE(play.Until([] { return ShownFrame() != 0; }));
+    EXPECT_NEAR(ShownFrame(), last + 1, 1);
+    const double resumed = Seconds();
+    startRecording();
+    EXPECT_NEAR(PlayToTheEnd() - resumed, (100 - last) / 25.0, 0.15);
+    EXPECT_GT(Recording().left.Peak(), 0.2) << "Nib says the title";
+    EXPECT_EQ(play.complaints, "");
+}
+
+TEST_F(Movies, AButtonFadesItOutButNotAtOnce) {
+    Start("PlayMOVie VIDEOS\\PAL\\NIB");
+    PressAt(0.3);
+    PlayUntil(0.9);
+    const s32 sky = shownPicture().At(320, 65)[2];
+    PlayUntil(1.55);
+    EXPECT_NEAR(shownPicture().At(320, 65)[2], sky / 2, 4);
+    EXPECT_NEAR(PlayToTheEnd(), 2.05, 0.1);
+
+    Start("PlayCautionMovie");
+    PressAt(0.3);
+    EXPECT_NEAR(PlayToTheEnd(), 1.55, 0.08);
+}
+
+TEST_F(Movies, TheLanguageChoosesTheTrack) {
+    for (const auto& [language, pitch] : {std::pair{1, 500.0}, {5, 300.0}}) {
+        SetLanguage(LangEnglish, -1, language, LangEnglish);
+        play.Frames(10);
+        Start("PlayMOVie TONES");
+        PressAt(0.1);
+        startRecording();
+        PlayUntil(1.8);
+        const Recording heard;
+        EXPECT_NEAR(heard.left.Pitch(), pitch, 0.5);
+        EXPECT_LT(heard.right.WorstClick(pitch), 0.001);
+        EXPECT_NEAR(PlayToTheEnd(), 2, 0.1) << "the button came too early";
+    }
+}
+
+TEST_F(Movies, WhatCannotBePlayedEndsWithOneLine) {
+    for (const char* line : {"PlayMOVie NOTHING", "PlayMOVie TEXT", "PlayMOVie CUT"}) {
+        play.complaints.clear();
+        Start(line);
+        EXPECT_LT(PlayToTheEnd(), 0.7) << line;
+        EXPECT_EQ(std::ranges::count(play.complaints, '\n'), 1) << play.complaints;
+        EXPECT_EQ(gData.MovieMgr->GetLastError(), DiscOk);
+    }
+    gData.Cons->InterpCommandLine("DisableMOvie");
+    EXPECT_FALSE(gData.MovieMgr->Play("TONES", 0));
+    EXPECT_FALSE(gData.MovieMgr->IsPlaying());
+}

@@ -1,0 +1,139 @@
+#include "Tone.h"
+#include <numbers>
+
+struct Instrument {
+    /// One of the sine waves that it consists of.
+    struct Partial {
+        f32 ratio = 0, level = 0;
+        f32 decay = 1; ///< how much faster than the tone it dies away
+    };
+    const char* word;
+    f32 rise;            ///< seconds
+    f32 ring;            ///< seconds for which a struck note of a tune is heard; 0 for what is held
+    Partial partials[4]; ///< none: noise around the pitch
+};
+
+namespace {
+
+// clang-format off
+constexpr Instrument Instruments[] = {
+    {"sine",     0.004f, 1.0f, {{1, 1}}},
+    {"reed",     0.01f,  0.5f, {{1, 0.65f}, {3, 0.2f}, {5, 0.1f}, {7, 0.05f}}},
+    {"buzz",     0.005f, 0.5f, {{1, 0.48f}, {2, 0.24f}, {3, 0.16f}, {4, 0.12f}}},
+    {"noise",    0.003f, 0.2f, {}},
+    {"musicbox", 0.003f, 2.4f, {{1, 0.8f}, {2, 0.1f, 1.8f}, {4, 0.07f, 4}, {6.27f, 0.03f, 9}}},
+    {"bell",     0.002f, 3.0f, {{1, 0.55f}, {2, 0.2f, 1.4f}, {2.76f, 0.17f, 2}, {5.4f, 0.08f, 4}}},
+    {"marimba",  0.003f, 0.8f, {{1, 0.82f}, {3.93f, 0.15f, 3.5f}, {9.2f, 0.03f, 8}}},
+    {"wood",     0.001f, 0.15f, {{1, 0.6f}, {1.58f, 0.25f, 1.6f}, {2.71f, 0.15f, 2.5f}}},
+    {"harp",     0.006f, 2.0f, {{1, 0.62f}, {2, 0.24f, 1.6f}, {3, 0.1f, 2.4f}, {4, 0.04f, 3.5f}}},
+    {"bass",     0.015f, 2.6f, {{1, 0.68f}, {2, 0.24f, 1.3f}, {3, 0.08f, 2}}},
+    {"flute",    0.07f,  0,    {{1, 0.8f}, {2, 0.13f}, {3, 0.07f}}},
+    {"pad",      0.6f,   0,    {{1, 0.5f}, {1.004f, 0.3f}, {1.997f, 0.14f}, {3.005f, 0.06f}}},
+};
+// clang-format on
+
+constexpr f32 Turn = 2 * std::numbers::pi_v<f32>;
+/// A struck tone ends this far down, as a power of e.
+constexpr f32 Decay = 5;
+/// Pitches change every so many samples.
+constexpr size_t Step = 32;
+
+/// The angle by which the tone's wave turns in the sample `at`.
+f32 GetSpeed(const Tone& tone, size_t at) {
+    const f32 time = f32(at) / SampleRate;
+    const f32 glide = tone.endPitch > 0 ? std::pow(tone.endPitch / tone.pitch, time / tone.seconds) : 1;
+    return Turn / SampleRate * tone.pitch * glide * (1 + tone.wobbleDepth * std::sin(Turn * tone.wobbleRate * time));
+}
+
+/// A point that goes round a circle which shrinks by `keep` each sample.
+void AddPartial(Samples& out, const Tone& tone, const Instrument::Partial& partial, f32 keep) {
+    constexpr f32 Highest = 0.45f * Turn, Unheard = 1e-5f;
+    f32 x = partial.level, y = 0;
+    for (size_t at = 0; at < out.size() && std::abs(x) + std::abs(y) > Unheard; at += Step) {
+        const f32 angle = partial.ratio * GetSpeed(tone, at);
+        const f32 c = keep * std::cos(angle), s = keep * std::sin(angle), level = angle < Highest ? 1 : 0;
+        for (f32 *sample = &out[at], *end = sample + std::min(Step, out.size() - at); sample < end; ++sample) {
+            *sample += level * y;
+            const f32 nextX = x * c - y * s;
+            y = x * s + y * c, x = nextX;
+        }
+    }
+}
+
+/// Chance through a filter that lets the octave around the pitch pass.
+void AddNoise(Samples& out, const Tone& tone, f32 keep) {
+    u32 chance = u32(tone.pitch) + u32(out.size());
+    f32 low = 0, band = 0, level = 1, peak = 0;
+    for (size_t at = 0; at < out.size(); ++at, level *= keep) {
+        const f32 speed = std::min(GetSpeed(tone, at), 1.0f); // beyond, the filter would whistle
+        chance = chance * 1664525 + 1013904223;
+        low += speed * band;
+        band += speed * (f32(s32(chance)) / f32(1u << 31) - low - 0.8f * band);
+        peak = std::max(peak, std::abs(out[at] = level * band));
+    }
+    for (f32& sample : out) sample /= peak;
+}
+
+} // namespace
+
+Samples Tone::Play() const {
+    Samples out(ToSamples(seconds));
+    const bool isHeld = holds || instrument->ring == 0;
+    const auto keep = [&](f32 speed) { return isHeld ? 1 : std::exp(-Decay * speed / f32(out.size())); };
+    if (instrument->partials[0].level == 0) AddNoise(out, *this, keep(1));
+    for (const Instrument::Partial& partial : instrument->partials)
+        AddPartial(out, *this, partial, keep(partial.decay));
+
+    // What is held goes as it came.
+    const size_t in = std::min(ToSamples(rise < 0 ? instrument->rise : rise), out.size() / 2);
+    const size_t fade = isHeld ? in : out.size() / 8;
+    for (size_t i = 0; i < in; ++i) out[i] *= f32(i) / f32(in);
+    for (size_t i = 0; i < fade; ++i) out[out.size() - 1 - i] *= f32(i) / f32(fade);
+    return out;
+}
+
+Samples Tone::PlayAsNote() const {
+    Tone note = *this;
+    note.seconds = instrument->ring > 0 ? instrument->ring : seconds + instrument->rise;
+    return note.Play();
+}
+
+const Instrument* TakeInstrument(SourceLine& line) {
+    for (const Instrument& instrument : Instruments)
+        if (line.Take(instrument.word)) return &instrument;
+    return nullptr;
+}
+
+std::optional<f32> PitchOfNote(const std::string& note) {
+    const size_t step = std::string_view("C.D.EF.G.A.B").find(note[0]);
+    if (note.size() < 2 || step == std::string::npos || !std::isalpha(u8(note[0]))) return {};
+    const std::string sign = note.substr(1, note.size() - 2);
+    const s32 octave = note.back() - '0', change = sign == "#" ? 1 : sign == "b" ? -1 : 0;
+    if (octave < 0 || octave > 8 || (change == 0 && !sign.empty())) return {};
+    constexpr s32 A4 = 4 * 12 + 9;
+    return 440 * std::exp2(f32(12 * octave + s32(step) + change - A4) / 12);
+}
+
+f32 ReadPitch(SourceLine& line) {
+    SourceLine ahead = line;
+    const std::optional<f32> note = line.AtEnd() ? std::nullopt : PitchOfNote(ahead.Word("a pitch"));
+    if (!note) return line.Number("a pitch that is no note", 20, 12'000);
+    line = ahead;
+    return *note;
+}
+
+void MixInto(Samples& sum, const Samples& what, size_t at, f32 level, bool wraps) {
+    for (size_t done = 0; done < what.size() && !sum.empty() && (wraps || at < sum.size());) {
+        at %= sum.size();
+        const size_t count = std::min(what.size() - done, sum.size() - at);
+        f32* to = &sum[at];
+        for (const f32 *from = &what[done], *end = from + count; from < end;) *to++ += level * *from++;
+        done += count, at += count;
+    }
+}
+
+void CheckLevel(const Samples& samples, SourceLine& line) {
+    f32 peak = 0;
+    for (const f32 sample : samples) peak = Max(peak, Abs(sample));
+    if (peak > 1) line.Fail("it is too loud: the levels add up to " + std::to_string(peak).substr(0, 4));
+}

@@ -1,0 +1,36 @@
+/// The instruments that sounds, tunes and movies are played on. The same tone gives the same samples every time.
+#pragma once
+
+#include "SoundWriter.h"
+#include "SourceText.h"
+#include <optional>
+
+struct Instrument;
+
+struct Tone {
+    const Instrument* instrument = nullptr;
+    f32 pitch = 440;  ///< Hz
+    f32 endPitch = 0; ///< it glides there; 0: it stays
+    f32 seconds = 1;
+    f32 rise = -1;                       ///< seconds until it is fully there; below 0: as the instrument has it
+    bool holds = false;                  ///< at full level to its end, whatever the instrument
+    f32 wobbleRate = 0, wobbleDepth = 0; ///< Hz, and the part of the pitch
+
+    /// No louder than 1; it begins and ends in silence.
+    Samples Play() const;
+    /// A note of a tune: what is struck rings out however short the note, what is blown or bowed ends with it.
+    Samples PlayAsNote() const;
+};
+
+/// Null when the line doesn't go on with the name of one.
+const Instrument* TakeInstrument(SourceLine& line);
+/// "A4" is 440 Hz; also "C#5" and "Bb2".
+std::optional<f32> PitchOfNote(const std::string& note);
+/// A note, or a number of Hz.
+f32 ReadPitch(SourceLine& line);
+
+inline size_t ToSamples(f32 seconds) { return size_t(seconds * SampleRate + 0.5f); }
+/// Adds `what` from sample `at` on. With `wraps`, what is left at the end goes to the beginning, as a loop needs it.
+void MixInto(Samples& sum, const Samples& what, size_t at, f32 level, bool wraps = false);
+/// A mistake when it would be cut off at the top.
+void CheckLevel(const Samples& samples, SourceLine& line);

@@ -1,0 +1,171 @@
+#include "Tunes.h"
+#include "Tone.h"
+
+namespace {
+
+constexpr f32 Rounding = 0.02f; ///< beats: three times 0.33 fill one
+
+struct Note {
+    f32 start, beats;
+    f32 pitch;
+};
+
+struct Part {
+    SourceLine* head;
+    const Instrument* instrument = nullptr;
+    f32 level = 0.2f, side = 0;
+    f32 transposed = 1; ///< times the pitch
+    std::vector<Note> notes{};
+    f32 beats = 0;
+};
+
+class Tune {
+public:
+    void Read(std::vector<SourceLine>& lines);
+    MusicWriter Play() const;
+
+    std::string name;
+
+private:
+    void ReadHead(SourceLine& line);
+    void ReadPart(SourceLine& line);
+    void ReadNote(const std::string& word, SourceLine& line);
+    void AddEcho(MusicWriter& music, f32 samplesPerBeat) const;
+
+    f32 tempo = 90, beatsPerBar = 4;
+    f32 echo = 0;
+    bool loops = true;
+    std::map<std::string, std::vector<std::string>> phrases;
+    std::vector<Part> parts;
+};
+
+/// tune NAME [tempo T] [beats B] [echo E] [once]
+void Tune::ReadHead(SourceLine& line) {
+    if (!line.Take("tune")) return line.Fail("a tune begins with \"tune\" and its name");
+    name = line.Word("the tune's name");
+    if (line.Take("tempo")) tempo = line.Number("the tempo", 20, 400);
+    if (line.Take("beats")) beatsPerBar = line.Number("the beats of a bar", 1, 16);
+    if (line.Take("echo")) echo = line.Number("the echo", 0, 0.6f);
+    loops = !line.Take("once");
+    line.CheckEnd();
+}
+
+/// part INSTRUMENT [level L] [side S] [transposed HALFTONES]
+void Tune::ReadPart(SourceLine& line) {
+    Part& part = parts.emplace_back(Part{&line, TakeInstrument(line)});
+    if (!part.instrument) return line.Fail("no instrument " + line.Word("an instrument"));
+    if (line.Take("level")) part.level = line.Number("the level", 0, 1);
+    if (line.Take("side")) part.side = line.Number("the side", -1, 1);
+    if (line.Take("transposed")) part.transposed = std::exp2(line.Number("the half tones", -36, 36) / 12);
+    line.CheckEnd();
+}
+
+/// "E5", "C5+E5:2", "-:0.5", a bar line, or a phrase.
+void Tune::ReadNote(const std::string& word, SourceLine& line) {
+    Part& part = parts.back();
+    if (const auto phrase = phrases.find(word); phrase != phrases.end()) {
+        for (const std::string& inner : phrase->second) ReadNote(inner, line);
+        return;
+    }
+    if (word == "|") {
+        const f32 bars = std::round(part.beats / beatsPerBar);
+        if (Abs(part.beats - bars * beatsPerBar) > Rounding)
+            line.Fail("bar " + std::to_string(s32(bars)) + " isn't full");
+        part.beats = bars * beatsPerBar;
+        return;
+    }
+    const size_t colon = std::min(word.find(':'), word.size());
+    const f32 beats = colon < word.size() ? std::strtof(&word[colon + 1], nullptr) : 1;
+    if (!(beats > 0 && beats <= 1000)) return line.Fail("how long is " + word + "?");
+    for (size_t from = 0, to = 0; from < colon && word.substr(0, colon) != "-"; from = to + 1) {
+        to = std::min(word.find('+', from), colon);
+        const std::optional<f32> pitch = PitchOfNote(word.substr(from, to - from));
+        if (!pitch) return line.Fail("no note and no phrase " + word);
+        part.notes.push_back({part.beats, beats, *pitch * part.transposed});
+    }
+    part.beats += beats;
+}
+
+void Tune::Read(std::vector<SourceLine>& lines) {
+    ReadHead(lines[0]);
+    for (SourceLine& line : std::span(lines).subspan(1)) {
+        if (line.Take("phrase")) {
+            // Phrases in it are written out, so that none can contain itself.
+            const std::string phrase = line.Word("the phrase's name");
+            std::vector<std::string> words;
+            while (!line.AtEnd()) {
+                const std::string word = line.Word("a note");
+                const std::vector<std::string> more = phrases.contains(word) ? phrases[word] : std::vector{word};
+                words.insert(words.end(), more.begin(), more.end());
+            }
+            if (PitchOfNote(phrase) || std::ranges::count(words, phrase))
+                line.Fail(phrase + " can't be a phrase's name");
+            else
+                phrases[phrase] = words;
+        } else if (line.Take("part")) {
+            ReadPart(line);
+        } else if (parts.empty()) {
+            line.Fail("notes stand below a \"part\"");
+        } else {
+            while (!line.AtEnd()) ReadNote(line.Word("a note"), line);
+        }
+    }
+    if (parts.empty() || parts[0].beats == 0) return lines[0].Fail("the tune has no notes");
+    for (const Part& part : parts)
+        if (Abs(part.beats - parts[0].beats) > Rounding)
+            part.head->Fail("this part lasts " + std::to_string(s32(part.beats)) + " beats, the first one " +
+                            std::to_string(s32(parts[0].beats)));
+}
+
+/// Each side is heard again from the other, a little later.
+void Tune::AddEcho(MusicWriter& music, f32 samplesPerBeat) const {
+    const Samples left = music.left, right = music.right;
+    MixInto(music.left, right, size_t(samplesPerBeat / 2), echo, loops);
+    MixInto(music.right, left, size_t(samplesPerBeat), echo, loops);
+}
+
+MusicWriter Tune::Play() const {
+    // A loop is whole blocks long, for which the tempo gives a little. What is played once may ring out.
+    constexpr f32 Block = MusicWriter::BlockSamples, RingOut = 3 * SampleRate;
+    const f32 beats = parts[0].beats, wanted = beats * 60 / tempo * SampleRate;
+    const f32 length = Block * Max(std::round((loops ? wanted : wanted + RingOut) / Block), 1.0f);
+    const f32 samplesPerBeat = (loops ? length : wanted) / beats;
+
+    MusicWriter music{Samples(size_t(length)), Samples(size_t(length))};
+    for (const Part& part : parts) {
+        std::map<std::pair<f32, f32>, Samples> played;
+        for (const Note& note : part.notes) {
+            Samples& tone = played[{note.pitch, note.beats}];
+            if (tone.empty())
+                tone = Tone{.instrument = part.instrument,
+                            .pitch = note.pitch,
+                            .seconds = note.beats * samplesPerBeat / SampleRate}
+                           .PlayAsNote();
+            const f32 stress = std::fmod(note.start, beatsPerBar) == 0 ? 1
+                               : std::fmod(note.start, 1.0f) == 0      ? 0.85f
+                                                                       : 0.7f;
+            const size_t at = size_t(note.start * samplesPerBeat);
+            MixInto(music.left, tone, at, stress * part.level * std::sqrt((1 - part.side) / 2), loops);
+            MixInto(music.right, tone, at, stress * part.level * std::sqrt((1 + part.side) / 2), loops);
+        }
+    }
+    if (echo > 0) AddEcho(music, samplesPerBeat);
+    return music;
+}
+
+} // namespace
+
+void AddTunes(const std::filesystem::path& folder, DiscContents& disc, Mistakes& mistakes) {
+    for (const std::filesystem::path& file : ListSources(folder, ".tune")) {
+        const size_t mistakesBefore = mistakes.size();
+        std::vector<SourceLine> lines = ReadSource(file, mistakes);
+        if (lines.empty()) continue;
+        Tune tune;
+        tune.Read(lines);
+        if (mistakes.size() > mistakesBefore) continue;
+        const MusicWriter music = tune.Play();
+        CheckLevel(music.left, lines[0]);
+        CheckLevel(music.right, lines[0]);
+        disc.AddFile("MUSIC/" + tune.name + ".VAI", music.ToBytes(), lines[0]);
+    }
+}

@@ -1,0 +1,11 @@
+/// Music by notes: parts that play together, each on its instrument and its side.
+///
+///     tune ATTIC tempo 84 beats 3
+///     part musicbox level 0.3 side -0.4
+///       E5 G5:2 | - C6+E6:2 |
+#pragma once
+
+#include "DiscContents.h"
+
+/// Each ".tune" of the folder becomes MUSIC/<name>.VAI.
+void AddTunes(const std::filesystem::path& folder, DiscContents& disc, Mistakes& mistakes);

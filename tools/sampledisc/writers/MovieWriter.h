@@ -1,0 +1,21 @@
+/// Writes a movie that the movie kit plays: MPEG-4 pictures and plain sound tracks in an AVI file. The same pictures
+/// give the same bytes.
+#pragma once
+
+#include "MaterialWriter.h"
+#include "SoundWriter.h"
+#include <functional>
+#include <span>
+
+struct MovieWriter {
+    static constexpr u32 FrameRate = 25;
+
+    u32 width = 64, height = 48; ///< even numbers
+    u32 nbFrames = FrameRate;
+    /// Paints a frame, counted from 0, row by row from the top; the frame before is still there.
+    std::function<void(u32 frame, std::span<BitmapWriter::Pixel> pixels)> paint{};
+    std::vector<Samples> tracks{}; ///< one for each language, at SampleRate
+
+    /// Empty when FFmpeg lacks the encoder.
+    std::string ToBytes() const;
+};
