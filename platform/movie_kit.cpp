@@ -175,6 +175,8 @@ public:
     void setRunning(bool on);
     /// Ticks since the frame that is decoded next was due.
     s64 lateness() const { return s64(ticks()) - startedAt - timeOfFrame(FrameNum, ClockTime); }
+    /// By more than two frames.
+    bool isLate() const { return !isClockVirtual() && lateness() > timeOfFrame(3, ClockTime); }
     s64 timeOfFrame(u32 number, AVRational unit) const { return av_rescale_q(s64{number} - 1, frameTime(), unit); }
 
     MovieTextures* textures = nullptr;
@@ -223,7 +225,8 @@ const char* Movie::openContainer() {
         return false;
     };
     // Where the header says too little, the first seconds tell.
-    if (!findVideo() || video->codecpar->width <= 0 || video->avg_frame_rate.num <= 0 || std::ranges::any_of(streams(), isUnknown))
+    if (!findVideo() || video->codecpar->width <= 0 || video->avg_frame_rate.num <= 0 ||
+        std::ranges::any_of(streams(), isUnknown))
         avformat_find_stream_info(opened, nullptr);
     return findVideo() ? nullptr : "it has no pictures";
 }
@@ -356,15 +359,16 @@ bool BinkWait(Bink* handle) {
 void BinkDoFrame(Bink* handle) {
     Movie& movie = whole(handle);
     movie.hasPicture = movie.hasPicture || movie.decodePicture();
+    // A program that draws fewer frames than the movie has leaves some out, or the sound would run away from it.
+    constexpr u32 MostLeftOut = 50;
+    for (u32 i = 0; i < MostLeftOut && movie.hasPicture && movie.isLate(); ++i) {
+        ++movie.FrameNum;
+        movie.hasPicture = movie.decodePicture();
+    }
     if (movie.hasPicture && movie.textures) movie.copyPicture();
 }
 
-bool BinkShouldSkip(Bink* handle) {
-    const Movie& movie = whole(handle);
-    // Now and then one is shown all the same: a machine that never catches up still has a movie.
-    const bool isLate = !isClockVirtual() && movie.lateness() > movie.timeOfFrame(3, ClockTime);
-    return !movie.hasPicture || (isLate && movie.FrameNum % 2 == 0);
-}
+bool BinkShouldSkip(Bink* movie) { return !whole(movie).hasPicture; }
 
 void BinkNextFrame(Bink* handle) {
     Movie& movie = whole(handle);

@@ -46,8 +46,9 @@ void BinkRegisterFrameBuffers(Bink* movie, MovieTextures* textures);
 
 /// True until the next frame is due. The movie's time begins with the first call.
 bool BinkWait(Bink* movie);
+/// In real time it passes over the frames that are too late.
 void BinkDoFrame(Bink* movie);
-/// True when the frame just decoded isn't worth showing: it is too late, or there was none.
+/// True when there was no frame to decode.
 bool BinkShouldSkip(Bink* movie);
 void BinkNextFrame(Bink* movie);
 void BinkPause(Bink* movie, bool paused);
