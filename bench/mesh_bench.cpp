@@ -1,5 +1,6 @@
 /// Drawing a level of 2,000 visible meshes with 40 materials, lit by the sun and three lamps: from the level's grids to
-/// the delivered frame. `our_code` draws the same with a driver that does nothing.
+/// the delivered frame. `our_code` draws the same with a driver that does nothing. `patches` draws 1,000 patches
+/// of one surface in their place.
 #include "ArchiveWriter.h"
 #include "Camera_Z.h"
 #include "CardCounters.h"
@@ -13,6 +14,7 @@
 #include "NodeWriter.h"
 #include "ObjectHeader.h"
 #include "Program_Z.h"
+#include "SurfaceWriter.h"
 #include "WorldManager_Z.h"
 #include "WorldWriter.h"
 #include "host_settings.h"
@@ -54,7 +56,17 @@ void AddMesh(ArchiveWriter& level, const std::string& name, const std::string& m
     level.Add("Mesh_Z", name, header, ByteWriter(mesh).Append(drawing));
 }
 
-std::string Level() {
+void AddHills(ArchiveWriter& level, const std::string& name) {
+    const auto place = [](f32 u, f32 v) {
+        return Vec3f(40 * u - 20, 0.5f * std::sin(40 * u) * std::sin(25 * v), 25 * v);
+    };
+    SurfaceWriter hills;
+    hills.AddSheet({place, [](f32 u, f32 v) { return Vec2f(u, v); }, 40, 25}, {.animation = "GRASS"});
+    level.Add("MaterialAnim_Z", "GRASS", LinkBlock("GRASS"), MaterialAnimWriter{.material = "PAINT1"});
+    level.Add("Surface_Z", name, hills.GetHeader(name), hills);
+}
+
+std::string Level(bool patches) {
     ArchiveWriter level;
     for (u32 i = 0; i < NbMaterials; ++i) {
         BitmapWriter picture(32, 32);
@@ -84,7 +96,11 @@ std::string Level() {
                   OmniWriter{.color = {f32(i == 0), f32(i == 1), f32(i == 2), 1}, .start = 4, .end = Reach});
         things.push_back({name, {f32(i - 1) * 12, 3, 20}});
     }
-    for (s32 i = 0; i < Across * Deep; ++i) {
+    if (patches) {
+        AddHills(level, "HILLS");
+        things.push_back({"HILLS", VEC3F_NULL});
+    }
+    for (s32 i = 0; i < Across * Deep && !patches; ++i) {
         const std::string name = "DOME" + std::to_string(i);
         AddMesh(level, name, "PAINT" + std::to_string(i * 7 % NbMaterials));
         things.push_back({name, {f32(i % Across) - 0.5f * Across, 0, f32(i / Across)}});
@@ -109,10 +125,10 @@ std::string Level() {
 /// The program on a disc with that level, and a camera that sees all of it.
 class Show {
 public:
-    Show() {
+    explicit Show(bool patches) {
         namespace fs = std::filesystem;
         fs::create_directories(disc);
-        std::ofstream(disc / "DOMES.DGC", std::ios::binary) << Level();
+        std::ofstream(disc / "DOMES.DGC", std::ios::binary) << Level(patches);
         std::ofstream(disc / "USER.TSC") << "EnableBF Read\nOpenBF Domes\n";
         hostSettings().disc = hostSettings().userFolder = disc;
         hostSettings().headless = true;
@@ -183,8 +199,8 @@ private:
 };
 } // namespace
 
-static void DrawLevel(benchmark::State& state, bool silent) {
-    Show show;
+static void DrawLevel(benchmark::State& state, bool silent, bool patches = false) {
+    Show show(patches);
     for (s32 i = 0; i < 3; ++i) Show::Draw();
     if (const char* file = std::getenv("PICTURE")) writePng(shownPicture(), file);
     std::optional<SilentDriver> driver;
@@ -196,3 +212,4 @@ static void DrawLevel(benchmark::State& state, bool silent) {
 }
 BENCHMARK_CAPTURE(DrawLevel, with_the_driver, false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawLevel, our_code, true)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(DrawLevel, patches_our_code, true, true)->Unit(benchmark::kMillisecond);

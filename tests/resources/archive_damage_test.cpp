@@ -14,9 +14,11 @@
 #include "Node_Z.h"
 #include "ObjectHeader.h"
 #include "Occluder_Z.h"
+#include "SceneryWriters.h"
 #include "SplineWriter.h"
 #include "Spline_Z.h"
 #include "Stage.h"
+#include "SurfaceWriter.h"
 #include "TextWriter.h"
 #include "WorldManager_Z.h"
 #include "WorldWriter.h"
@@ -26,22 +28,52 @@
 
 namespace {
 
+/// A row of nodes in front of the camera, from "ROOM>POND" on, and the sky.
+template <class Archive>
+void AddScenery(Archive& room) {
+    SurfaceWriter pond;
+    pond.AddSheet(Sheet::Flat({0, 0, 0}, {2, 0, 0}, {2, 0, 1}, {0, 0, 1}), {.animation = "ROOM>GLOW"});
+    for (f32 z : {0.0f, 1.0f, 2.0f}) pond.AddWall({{{1, 0, z}, {1, 0, z}, {1, 0, z + 1}, {1, 0, z + 1}}});
+    const RotShapeWriter weeds{.shapes = {{VEC3F_NULL, 1, 1, 0}}, .animations = {"ROOM>GLOW"}};
+    room.Add("Surface_Z", "ROOM>POND_OBJECT", pond.GetHeader("POND"), pond);
+    room.Add("RotShape_Z", "ROOM>WEEDS_OBJECT",
+             ObjectHeader{.defaultData = "ROOM>WEEDS_DATA", .halfExtents = VEC3F_ONE}, weeds);
+    room.Add("RotShapeData_Z", "ROOM>WEEDS_DATA", LinkBlock("WEEDS"), weeds.GetData());
+    room.Add("Flare_Z", "ROOM>GLARE_OBJECT", ObjectHeader{.defaultData = "ROOM>GLARE_DATA", .halfExtents = VEC3F_ONE},
+             FlareWriter{.elements = {{"ROOM>GLOW"}}});
+    room.Add("FlareData_Z", "ROOM>GLARE_DATA", LinkBlock("GLARE"), ObjectDataWriter{});
+    room.Add("Emiter_Z", "ROOM>SPRAY", ObjectHeader{}, EmiterWriter{});
+    room.Add("Tree_Z", "ROOM>OAK", ObjectHeader{}, TreeWriter{.objects = {"ROOM>CARD"}, .branches = {{}}});
+    room.Add("Warp_Z", "ROOM>SKY", LinkBlock("SKY"), WarpWriter{.faces = {"ROOM>GLOW", "", "", "ROOM>GLOW"}});
+
+    room.Add("Node_Z", "ROOM>POND", LinkBlock("POND"),
+             NodeWriter{.firstSon = "ROOM>WEEDS", .object = "ROOM>POND_OBJECT"});
+    room.Add("Node_Z", "ROOM>WEEDS", LinkBlock("WEEDS"),
+             NodeWriter{.firstSon = "ROOM>GLARE", .translation = {2, 0, 1}, .object = "ROOM>WEEDS_OBJECT"});
+    room.Add("Node_Z", "ROOM>GLARE", LinkBlock("GLARE"),
+             NodeWriter{.rotation = {0, 1, 0, 0}, .object = "ROOM>GLARE_OBJECT"});
+}
+
 /// A small level with something of every kind, as a primary or a secondary archive.
 template <class Archive>
 void AddLevel(Archive& room) {
     room.Add("World_Z", "ROOM", LinkBlock("ROOM"),
-             WorldWriter{.nodes = {"ROOM>ROOT", "ROOM>SUN", "ROOM>BOX", "ROOM>LAMP"},
-                         .root = "ROOM>ROOT",
-                         .cameraZones = {"ROOM>VIEWS"},
-                         .graphs = {"ROOM>WAYS"},
-                         .occluders = {"ROOM>WALLS"},
-                         .zones = {"ROOM>GROUND"},
-                         .subLevels = {{.range = {{{0, 0}, {1, 0}, {0, 1}}}, .companions = {0}}},
-                         .objectLibrary = "ROOM>THINGS"});
+             WorldWriter{
+                 .nodes = {"ROOM>ROOT", "ROOM>POND", "ROOM>WEEDS", "ROOM>GLARE", "ROOM>SUN", "ROOM>BOX", "ROOM>LAMP"},
+                 .root = "ROOM>ROOT",
+                 .cameraZones = {"ROOM>VIEWS"},
+                 .graphs = {"ROOM>WAYS"},
+                 .occluders = {"ROOM>WALLS"},
+                 .zones = {"ROOM>GROUND"},
+                 .subLevels = {{.range = {{{0, 0}, {1, 0}, {0, 1}}}, .companions = {0}}},
+                 .warp = "ROOM>SKY",
+                 .objectLibrary = "ROOM>THINGS"});
+    AddScenery(room);
     room.Add("Node_Z", "ROOM>ROOT", LinkBlock("ROOT"),
              NodeWriter{.firstSon = "ROOM>SUN", .flags = NodeFlag::TransformChanged});
-    room.Add("Node_Z", "ROOM>SUN", LinkBlock("SUN"),
-             NodeWriter{.parent = "ROOM>ROOT", .nextBrother = "ROOM>BOX", .object = "ROOM>LIGHT"});
+    room.Add(
+        "Node_Z", "ROOM>SUN", LinkBlock("SUN"),
+        NodeWriter{.parent = "ROOM>ROOT", .firstSon = "ROOM>POND", .nextBrother = "ROOM>BOX", .object = "ROOM>LIGHT"});
     room.Add("Node_Z", "ROOM>BOX", LinkBlock("BOX"),
              NodeWriter{.parent = "ROOM>ROOT",
                         .previousBrother = "ROOM>SUN",

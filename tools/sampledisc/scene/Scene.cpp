@@ -151,6 +151,12 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     WriteNodes();
     world.root = IdOf("ROOT");
     for (const SceneNode& node : nodes) world.nodes.push_back(IdOf(node.name));
+    // What stands outside the grids is neither seen nor touched.
+    for (const SceneNode& node : nodes) {
+        const Vec3f place = node.record.WorldMatrix().GetTranslation();
+        for (GridWriter* grid : {&world.drawGrid, &world.collisionGrid})
+            grid->min = Min(grid->min, {place.x, place.z}), grid->max = Max(grid->max, {place.x, place.z});
+    }
     Add("World_Z", level, LinkBlock(level), world);
 }
 

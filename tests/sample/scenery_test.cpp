@@ -1,0 +1,97 @@
+// The sample's sky, glare and water, as a camera finds them.
+#include "Camera_Z.h"
+#include "Console_Z.h"
+#include "GameManager_Z.h"
+#include "Play.h"
+#include "QueryMasks.h"
+#include "Renderer_Z.h"
+#include "SurfaceCache_Z.h"
+#include "Surface_Z.h"
+#include "WorldManager_Z.h"
+#include "video_output.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Sights : testing::Test {
+    Sights() {
+        EXPECT_TRUE(play.Until([] { return Find("ATTIC") && gData.GameMgr->IsCameraUser(0); }));
+    }
+    ~Sights() override { EXPECT_EQ(play.complaints, ""); }
+
+    static World_Z* Find(const char* name) {
+        return gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z(name)));
+    }
+    World_Z& ClimbOntoTheRoof() {
+        gData.Cons->InterpCommandLine("RemoveGame ATTIC; OpenBF WORLD\\GUTTER");
+        EXPECT_TRUE(play.Until([] { return Find("GUTTER") && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }));
+        gData.Cons->InterpCommandLine("SetGame GUTTER 1 CameraAgent_Z; ActivateGame GUTTER; SwitchCameraUser 0");
+        return *Find("GUTTER");
+    }
+    /// PICTURES names a folder in which it is kept.
+    Picture Look(const Vec3f& from, const Vec3f& to) {
+        const Viewport_Z& view = gData.MainRdr->GetViewport(0);
+        view.GetCameraObject()->SetTarget(to);
+        view.GetCamera().Get()->SetFromWorldTrans(from);
+        view.GetCamera().Get()->Update();
+        play.Frames(3);
+        if (const char* folder = std::getenv("PICTURES")) {
+            const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
+            writePng(shownPicture(), std::filesystem::path(folder) / (test + std::to_string(++nbPictures) + ".png"));
+        }
+        return shownPicture();
+    }
+
+    Play play{SAMPLE_DISC};
+    s32 nbPictures = 0;
+};
+
+/// How many pixels clearly differ in the square around the middle.
+s32 CountChanges(const Picture& a, const Picture& b, u32 half = 240) {
+    s32 count = 0;
+    for (u32 y = 240 - half; y < 240 + half; ++y)
+        for (u32 x = 320 - half; x < 320 + half; ++x) count += std::abs(a.At(x, y)[2] - b.At(x, y)[2]) > 8;
+    return count;
+}
+
+} // namespace
+
+TEST_F(Sights, TheStarsTurnWithTheViewAndNeverComeNearer) {
+    const Picture stars = Look({0, 3, 6}, {0, 6, 16});
+    EXPECT_EQ(CountChanges(stars, Look({9, 30, 26}, {9, 33, 36})), 0);
+    EXPECT_GT(CountChanges(stars, Look({0, 3, 6}, {2, 6, 16})), 500);
+}
+
+TEST_F(Sights, TheLampAndTheMoonGlare) {
+    for (const char* name : {"HALO", "MOONFLARE", "LOCK_GLINT"}) {
+        Node_Z& source = *Find("ATTIC")->GetNodeByName(Name_Z(name)).Get();
+        const Vec3f from = {0.4f, 0.5f, 0.4f * source.GetWorldTranslation().z - 1.5f};
+        const Vec3f to = source.GetWorldTranslation() + Vec3f(0.4f, -0.2f, 0);
+        const Picture with = Look(from, to);
+        source.Hide(false);
+        EXPECT_GT(CountChanges(with, Look(from, to)), 100) << name;
+    }
+}
+
+TEST_F(Sights, RainRunsDownTheChannelIntoTheCistern) {
+    World_Z& roof = ClimbOntoTheRoof();
+    Look({0, 1.1f, -2.6f}, {0, 0.6f, 2});
+    EXPECT_GT(gData.SurfaceCache->GetState().used, 30);
+    Look({5.4f, 1.6f, -0.6f}, {0, 0.3f, 2.6f}); // TEMP
+    const Picture water = Look({-1, 0.9f, 1.2f}, {-1.2f, 0.1f, 2.2f});
+    play.Frames(15);
+    EXPECT_GT(CountChanges(water, shownPicture(), 50), 2000) << "it moves";
+
+    ColLineResult_Z stream;
+    ASSERT_TRUE(roof.GetCollisionLines({{2.6f, 2, 1.9f}, {2.6f, 0, 1.9f}}, stream, LiquidQuery));
+    Vec3f flow;
+    ASSERT_TRUE(static_cast<Surface_Z*>(stream.Object)->GetMapAnimVector(u32(stream.Index), VEC2F_NULL, flow));
+    EXPECT_LT(flow.x, -0.5f);
+    EXPECT_LT(flow.y, 0);
+
+    for (const Vec3f& way : {VEC3F_LEFT, VEC3F_RIGHT, VEC3F_FRONT, VEC3F_BACK}) {
+        ColLineResult_Z fence;
+        const Vec3f high = {0.5f, 3, 0.5f};
+        EXPECT_TRUE(roof.GetCollisionLines({high, high + way * 9}, fence, BodyQuery)) << "nobody falls off";
+    }
+}
