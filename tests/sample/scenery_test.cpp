@@ -65,7 +65,7 @@ TEST_F(Sights, TheStarsTurnWithTheViewAndNeverComeNearer) {
 TEST_F(Sights, TheLampAndTheMoonGlare) {
     for (const char* name : {"HALO", "MOONFLARE", "LOCK_GLINT"}) {
         Node_Z& source = *Find("ATTIC")->GetNodeByName(Name_Z(name)).Get();
-        const Vec3f from = {0.4f, 0.5f, 0.4f * source.GetWorldTranslation().z - 1.5f};
+        const Vec3f from = {0.4f, 0.8f, 0.4f * source.GetWorldTranslation().z - 1.5f};
         const Vec3f to = source.GetWorldTranslation() + Vec3f(0.4f, -0.2f, 0);
         const Picture with = Look(from, to);
         source.Hide(false);
@@ -77,7 +77,6 @@ TEST_F(Sights, RainRunsDownTheChannelIntoTheCistern) {
     World_Z& roof = ClimbOntoTheRoof();
     Look({0, 1.1f, -2.6f}, {0, 0.6f, 2});
     EXPECT_GT(gData.SurfaceCache->GetState().used, 30);
-    Look({5.4f, 1.6f, -0.6f}, {0, 0.3f, 2.6f}); // TEMP
     const Picture water = Look({-1, 0.9f, 1.2f}, {-1.2f, 0.1f, 2.2f});
     play.Frames(15);
     EXPECT_GT(CountChanges(water, shownPicture(), 50), 2000) << "it moves";
