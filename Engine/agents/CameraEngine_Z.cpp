@@ -6,8 +6,8 @@
 #include "Game_Z.h"
 #include "Globals_Z.h"
 #include "Renderer_Z.h"
+#include "Smooth_Z.h"
 #include "Trigo_Z.h"
-#include <cmath>
 
 bool CameraEngine_Z::MarkHandles() {
     if (!Manipulator_Z::MarkHandles()) return false;
@@ -31,8 +31,8 @@ Node_ZHdl CameraEngine_Z::GetCameraNode() const {
 }
 
 void CameraEngine_Z::Damp(Vec3f& value, const Vec3f& goal, f32 base, f32 dt) {
-    constexpr f32 Step = 0.033f, Close = 1e-6f;
-    value += (goal - value) * (1 - std::pow(base, -dt / Step));
+    constexpr f32 Close = 1e-6f;
+    value += (goal - value) * SmoothPart(base, dt);
     if ((goal - value).GetNorm2() < Close) value = goal;
 }
 

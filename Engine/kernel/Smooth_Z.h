@@ -1,0 +1,29 @@
+/// Following a target, the same at every frame rate: a rate of r leaves 1/r of the gap after 33 ms. Rates up to 1 stay
+/// in place. `FastSmooth` (Math_Z.h) is the cheap approximation for rates near 1.
+///
+///     speed = Smooth(speed, wantedSpeed, 1.2f, dt);
+#pragma once
+
+#include "Math_Z.h"
+
+/// The part of the way that is covered in `dt` seconds.
+inline f32 SmoothPart(f32 rate, f32 dt) { return rate > 1 ? 1 - std::pow(rate, -dt / 0.033f) : 0.0f; }
+
+inline f32 Smooth(f32 from, f32 to, f32 rate, f32 dt) {
+    return Abs(to - from) < 1e-6f ? to : from + (to - from) * SmoothPart(rate, dt);
+}
+
+inline Vec3f Smooth(const Vec3f& from, const Vec3f& to, f32 rate, f32 dt) {
+    return (to - from).GetNorm2() < 1e-6f ? to : from + (to - from) * SmoothPart(rate, dt);
+}
+
+/// Turns the short way.
+inline Quat Smooth(const Quat& from, Quat to, f32 rate, f32 dt) {
+    if (from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w < 0) to = {-to.x, -to.y, -to.z, -to.w};
+    return to * from.Conjugate() * SmoothPart(rate, dt) * from;
+}
+
+/// A dead zone: 0 within `halfWidth`, and beyond it what exceeds that.
+constexpr f32 Windowize(f32 value, f32 halfWidth) {
+    return value < 0 ? Min(value + halfWidth, 0.0f) : Max(value - halfWidth, 0.0f);
+}
