@@ -1,0 +1,211 @@
+/// What a creature's mover remembers, in groups. CreaturesMove_G derives from all of them, so each field is one of its
+/// own: `creature->JumpTime`. The values here are those of a new creature, and of one that was reset.
+/// Lengths are in units, times in seconds, angles in radians.
+#pragma once
+
+#include "Anim_G.h"
+#include "DynArray_Z.h"
+#include "PCom_Z.h"
+#include "PCommand_Z.h"
+#include "States_G.h"
+
+#include <array>
+
+class DialogGroup_G;
+
+/// Which state it is in.
+struct CreatureMachine {
+    State CurrentState = State::INIT;          ///< the one that was asked for: it runs next
+    State RunningState = State::INVALIDSTATE;  ///< the one that ran last; another while a change is pending
+    State PreviousState = State::INVALIDSTATE; ///< left at the last change
+    bool StateEntered = false;                 ///< the state's function runs for the first time
+    bool StateLeaving = false;                 ///< and for the last
+    f32 TimeInState = 0;
+
+    /// 0 while it is the current state, -1 when it never was.
+    f32 TimeSinceState(State state) const { return timeSinceState[u32(state)]; }
+
+protected:
+    CreatureMachine() { timeSinceState.fill(-1); }
+    std::array<f32, NbStates> timeSinceState;
+};
+
+/// A state's notes, from its entry to its end. Each gives them a meaning of its own.
+struct CreatureScratch {
+    f32 StartDuration = 0, StateDuration = 0, StateTimer = 0;
+    Vec3f StateDir = VEC3F_NULL, StatePos = VEC3F_NULL;
+    Handle_Z<Node_Z> StateNode;
+    s32 StateCount = 0;
+    bool StateFlag = false;
+};
+
+struct CreatureSpeeds {
+    Vec3f CommandMove = VEC3F_NULL; ///< what the pad wants in this frame
+    Vec3f RunForce = VEC3F_NULL;    ///< that, smoothed and turned no faster than it can; at most 1 long
+    Vec3f PreviousRunForce = VEC3F_NULL;
+    Vec3f DashForce = VEC3F_NULL;  ///< where a dash goes
+    Vec3f TotalSpeed = VEC3F_NULL; ///< what its state asks for: see SetTotalSpeed
+    Vec3f NormalizedTotalSpeed = VEC3F_NULL;
+    Vec3f SmoothTotalSpeed = VEC3F_NULL;
+
+    // Measured: how its node has really moved.
+    Vec3f EffectiveSpeed = VEC3F_NULL, PreviousEffectiveSpeed = VEC3F_NULL, VerySmoothEffectiveSpeed = VEC3F_NULL;
+    f32 SmoothSpeedNorm = 0;
+    Vec3f RotSpeed = VEC3F_NULL, SmoothRotSpeed = VEC3F_NULL;
+    Vec3f LastPosition = VEC3F_NULL;
+    Quat LastRotation = QUAT_NULL;
+    f32 LastDt = 0;
+    bool ResetEffectiveSpeed = true; ///< it was put somewhere else: that was no movement
+};
+
+struct CreatureFacing {
+    Vec3f WatchTotalSpeed = VEC3F_NULL; ///< where it turns to
+    f32 WatchTime = 0;                  ///< since that was set
+    Vec3f PositionToFace = VEC3F_NULL;  ///< holds over it while FacingPosition is set
+    bool FacingPosition = false;
+    f32 TurnSpeed = 12; ///< per second
+
+    Vec3f WalkDirection = VEC3F_NULL, SmoothWalkDirection = VEC3F_NULL, TurnStartDirection = VEC3F_NULL;
+    f32 DirectionChange = 0;       ///< since the blend from TurnStartDirection began
+    bool WalkDirectionSet = false; ///< in this frame
+
+    Vec3f BodyUp = VEC3F_UP;
+    Vec3f AlignNormal = VEC3F_UP; ///< BodyUp follows it while one of the next two says so
+    bool AlignBodyOnGround = false, AlignBodyAlways = false;
+};
+
+struct CreaturePlace {
+    Vec3f Position = {10000, 10000, 10000}; ///< of its node when the frame began
+    Vec3f FuturePos = VEC3F_NULL;           ///< it stays there whatever this frame's collision says
+    Quat FutureRot = QUAT_NULL;
+    bool FuturePosPending = false, FuturePosRotPending = false;
+    f32 ForcedY = 0;   ///< its height after this frame's step; 0: none
+    s32 LockNode = -1; ///< the bone that its animation holds in place
+    Vec3f LockNodePos = VEC3F_NULL;
+};
+
+/// What it stands on and what it touches.
+struct CreatureGround {
+    u64 GroundFlags = 0; ///< see GroundKindOf and GroundMaterialOf
+    Vec3f GroundNormal = VEC3F_UP;
+    Handle_Z<Node_Z> GroundNode; ///< met in the last step, like the next; gone when the states have run
+    Vec3f GroundLineNormal = VEC3F_NULL;
+    f32 GroundDist = 0;        ///< from its feet down
+    f32 HeightAboveGround = 0; ///< the same, but 0 over water
+    f32 AirTime = 0, EdgeStuckTime = 0;
+    bool GroundFound = false;      ///< there is any below it
+    bool GroundUnderFeet = false;  ///< it counts as standing: it hasn't been in the air for long
+    bool ForceGroundProbe = false; ///< looks for ground although it doesn't collide
+    bool KeepGroundNormal = false; ///< the ground far below doesn't tilt it
+
+    u64 ContactFlags = 0; ///< of the last that its body touched
+    Handle_Z<Node_Z> ContactNode;
+    bool WallHitThisFrame = false;
+    Vec3f LastWallNormal = VEC3F_NULL;
+
+    f32 DepthOrigin = 0; ///< the height of the water's surface
+    f32 DepthValue = 0;  ///< below it
+
+    bool HeldThisFrame = false;    ///< set it each frame: it doesn't collide
+    bool MovingObjectFlag = false; ///< its gravity turns back to straight down
+    bool CollisionActive = true;
+
+    // Of the last frame in which it collided with the world.
+    u64 PrevGroundFlags = 0, PrevMoveFlags = 0;
+    Vec3f PrevGroundNormal = VEC3F_UP;
+};
+
+struct CreatureJump {
+    f32 JumpDecayTime = 0; ///< of the level speed
+    f32 JumpGravity = 0;   ///< positive
+    f32 JumpHSpeed0 = 0, JumpHSpeed = 0;
+    f32 JumpTime = 0;
+    Vec3f JumpDir = VEC3F_NULL;
+    f32 JumpTopHeight = 0; ///< since it left the ground
+    bool JumpDescending = false, JumpLanded = false;
+
+    // For who tunes a jump: it is measured from here until it is back at that height.
+    Vec3f DebugJumpStart = VEC3F_NULL;
+    bool DebugJumpLength = false, DebugJumpRising = false;
+};
+
+/// What is done to it.
+struct CreatureFate {
+    u64 EventFlags = 0; ///< CreatureEvent
+    s32 ImpactDamage = 0;
+    Vec3f ImpactVector = VEC3F_NULL; ///< towards what hit it, or the point that it is thrown to
+    ::DeathCause DeathCause = ::DeathCause::Drowned;
+    bool Dead = false;       ///< it reads no pad
+    bool Respawning = false; ///< the picture is black until it stands again
+    f32 FireRunTime = 0;     ///< left; see SetFireRunTime
+
+    f32 StartledTime = 0;                                 ///< in states with SP_STARTLED
+    f32 NoticeTime = 0, EnemyTimer2 = 0, EnemyTimer3 = 0; ///< run down, past 0
+    f32 ExtraTimer = 0;                                   ///< runs down to 0
+};
+
+struct CreatureAnimation {
+    s32 CurrentAnim = Anim::Stopped; ///< the last that was started
+    s32 LandAnim = Anim::None;       ///< starts when it next touches ground
+    f32 AnimSpeed = 0, NextAnimSpeed = 1;
+    bool InWalkAnim = false; ///< the next cycle goes on with the same foot
+    f32 EffectTimer = 0;
+};
+
+/// How much work it is worth.
+struct CreatureDetail {
+    static constexpr s32 Near = 2;
+    s32 LodNear = Near;     ///< 0 when it is far from the camera or not drawn
+    bool NoEffects = false; ///< farther still: no dust
+    s32 CloseEnemyNb = 0;   ///< its rank by distance from the hero; the nearest is 1
+    f32 StillTime = 0, SkelDrawTimer = 0, VolumeCheckTimer = 0, DepthCheckTimer = 0;
+    f32 PlayerDist = 0; ///< see GetMyPlayerDist
+    bool PlayerDistValid = false;
+    bool LightVolumeDirty = true; ///< look for the light volume that it is in
+    bool LightVolumeSnap = true;  ///< and take its light at once
+};
+
+/// What is added to the pose that its animation gives it.
+struct CreaturePose {
+    f32 RunLean = 0; ///< into a curve
+    f32 PelvisWeight = 0;
+    f32 HeadBend = 0;                  ///< towards where the stick points
+    Vec3f HeadLookDir = VEC3F_NULL;    ///< in the world
+    Vec3f HeadLookTarget = VEC3F_NULL; ///< towards whom it looks at
+    f32 HeadLookWeight = 0;
+    bool HeadLookReset = true; ///< the next look begins straight ahead
+};
+
+/// Only for those who are played.
+struct CreatureHero {
+    Vec3f FallStartPos = VEC3F_NULL; ///< where he has been falling without getting anywhere
+    f32 FallStuckTime = 0;
+    bool FallGuardAnim = false;
+    f32 SurfaceTime = -1; ///< since his feet got wet; -1: never
+
+    bool Speeded = false; ///< boosted
+    f32 SpeededTime = -1;
+
+    bool Flashing = false, FlashHidden = false;
+    f32 FlashTime = -1; ///< left
+    f32 FlashPhase = 0; ///< for which he has been visible
+
+    Handle_Z<DialogGroup_G> DialogToPlay, LastDialog;
+    s32 LastDialogText = -1; ///< the line of LastDialog that he spoke
+    f32 DialogDelay = 0;     ///< until he speaks
+    f32 DialogCooldown = 0;  ///< until he may speak again
+};
+
+/// What it holds on to.
+struct CreatureTraversal {
+    f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until it may catch one again
+    // To build: its rope, spot and springboard.
+};
+
+/// Its orders. A reset leaves them, and starts them again.
+struct CreatureOrders {
+    DynArray_Z<PCom_Z, 1> CommandStack;
+    s32 CurrentCommand = 0;
+    s32 LastRunCommand = -1;
+    Vec3f CommandOffset = VEC3F_NULL; ///< the running order's own; for a U-turn, the point to turn to
+};

@@ -1,0 +1,36 @@
+/// Turns some bones of a creature on top of its animation. A turn lasts one frame: before the animations run again, the
+/// bones are put back.
+#pragma once
+
+#include "Manipulator_Z.h"
+#include "Math_Z.h"
+
+class BoneNode_Z;
+class Creatures_G;
+class Skel_Z;
+
+class CreaturesBoneManip : public Manipulator_Z {
+public:
+    struct BoneManipInfo {
+        bool Pending = false; ///< it has been turned in this frame
+        s32 BoneIndex = -1;
+        Quat SavedRot = QUAT_NULL; ///< as the animation left it
+    };
+
+    CreaturesBoneManip() : Manipulator_Z(GroupBoneOverride) {}
+    /// Only such bones can be turned. One that the skeleton lacks is left out.
+    void AddBone(s32 index);
+    /// Null for a bone that wasn't added.
+    BoneManipInfo* GetBoneInfo(s32 index);
+    /// `rotation` is about the axes of the skeleton at rest; a factor of 0 to 1 gives so much of it.
+    void ChangeBoneRotation(s32 index, const Quat& rotation, f32 factor);
+    void Update(f32 dt) override;
+
+    Creatures_G* Owner = nullptr;
+
+private:
+    /// The one that its owner's animations move.
+    Skel_Z* GetSkel() const;
+
+    DynArray_Z<BoneManipInfo, 4> Bones;
+};

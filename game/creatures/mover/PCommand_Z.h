@@ -1,0 +1,47 @@
+/// The virtual pad that every creature obeys, one record per frame, whoever fills it: a controller or its orders.
+/// A producer starts from the empty record and sets only `Pressed`, `Latched` and the vectors; the creature's mover
+/// adds the edges and times.
+#pragma once
+
+#include "Math_Z.h"
+
+struct PCButton_Z {
+    f32 PressedTime = 0;  ///< seconds that it has been held; 0 while it is up
+    f32 SincePress = 0;   ///< seconds; 0 in the frame of the press
+    f32 SinceRelease = 0; ///< seconds; 0 in the frame of the release
+    bool Pressed = false;
+    bool JustPressed = false;
+    bool JustReleased = false;
+    bool Latched = false; ///< this press counts as no new one, until the button is up again
+
+    /// Edges and times, from how it was a frame ago.
+    void Follow(const PCButton_Z& last, f32 dt);
+};
+
+/// Indices of `PCommand_Z::Buttons`.
+namespace Button {
+enum : s32 {
+    Fight,
+    Jump,
+    Context, ///< pressed it punches; held it climbs and catches hold
+    Dash,
+    Hud,
+    Search,
+    MiniGame0,
+    MiniGame1,
+    MiniGame2,
+    MiniGame3,
+    MiniGame4,
+    MiniGame5,
+    MiniGame6,
+    MiniGame7,
+    Count
+};
+}
+
+struct PCommand_Z {
+    PCButton_Z Buttons[Button::Count];
+    Vec3f Stick = VEC3F_NULL;       ///< x to the right, z up, at most 1 long
+    Vec3f CameraStick = VEC3F_NULL; ///< the same
+    Vec3f WantedMove = VEC3F_NULL;  ///< in the world: level, at most 1 long
+};
