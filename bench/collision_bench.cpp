@@ -13,8 +13,11 @@
 #include "QueryMasks.h"
 #include <benchmark/benchmark.h>
 #include <cstdlib>
+#include <optional>
 #ifdef WITH_BULLET
+#define NodeArray btNodeArray // we have one too
 #include <btBulletCollisionCommon.h>
+#undef NodeArray
 #endif
 
 namespace {

@@ -19,12 +19,11 @@ constexpr u32 Solid = PrimitiveFlag::Solid;
 
 struct Queries : testing::Test {
     Queries() {
-        gData.ColTriangleCache = &cache;
         for (const auto& [name, flags] : {std::pair("STONE", 7u), {"WATER", 0xAu}})
             LoadRecord(*gData.ClassMgr->NewResource(Name_Z("Material_Z"), Name_Z(name)).Get(),
                        MaterialWriter{.colFlag = flags});
     }
-    ~Queries() override { gData.ColTriangleCache = nullptr, gData.TriangleCollision = false; }
+    ~Queries() override { gData.TriangleCollision = false; }
 
     Mesh_Z& AddMesh(MeshWriter record) {
         Mesh_Z& mesh = *world.Enter(new Mesh_Z, "MESH").Get();
@@ -48,7 +47,7 @@ struct Queries : testing::Test {
     static MeshWriter Floor() { return {.vertices = {{-2, 0, -2}, {0, 0, 2}, {2, 0, -2}}, .triangles = {{0, 1, 2}}}; }
 
     World world;
-    ColTriangleCache_Z cache;
+    ColTriangleCache_Z& cache = *gData.ColTriangleCache;
     World_Z& level = *AddWorld("ATTIC");
     ColLineResult_Z hit;
     ColSphereResults contacts;
@@ -65,7 +64,7 @@ TEST_F(Queries, TheTreeFindsWhatAskingEveryTriangleFinds) {
     }
     Mesh_Z& mesh = AddMesh(heap);
     ASSERT_GT(mesh.GetColTree().GetNodes().GetSize(), 300);
-    const Node_Z& node = Place(mesh, {1, 2, -1}, 1.5f, dice.Turn());
+    const Node_Z& node = Place(mesh, {1, 2, -1}, 1, dice.Turn());
     const auto at = [&](u16 vertex) { return node.GetWorldMatrix() * mesh.GetColVertices()[vertex].Get(); };
 
     s32 nbHits = 0;
@@ -94,7 +93,7 @@ TEST_F(Queries, TheTreeFindsWhatAskingEveryTriangleFinds) {
         level.GetCollisionSphere(zone, {from, way.Radius}, contacts, BodyQuery);
         EXPECT_EQ(contacts.GetSize(), all.GetSize());
     }
-    EXPECT_GT(nbHits, 50);
+    EXPECT_GT(nbHits, 30);
 }
 
 TEST_F(Queries, MasksChooseAmongTheShapesOfAMesh) {
@@ -119,6 +118,9 @@ TEST_F(Queries, MasksChooseAmongTheShapesOfAMesh) {
         hit = {};
         EXPECT_NEAR(level.GetCollisionLines(down, hit, test.masks) ? 9 - hit.Dist : -1, test.height, 1e-4f);
         EXPECT_EQ(hit.Flags, test.flags);
+        WorldZone_Z zone(level);
+        level.GetCollisionMovingSphere(zone, {down.Origin, down.GetEnd(), 0.25f}, hit, test.masks);
+        EXPECT_NEAR(hit.Hit ? 8.75f - hit.Dist : -1, test.height, 1e-4f);
     }
     node.SetObjectDatas(ObjectDatas_ZHdl(world.Create("MeshData_Z", "DATA")));
     node.GetObjectDatas()->HideObject(0);

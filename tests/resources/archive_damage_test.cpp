@@ -1,4 +1,6 @@
 #include "AStar_Z.h"
+#include "AnimFrameWriter.h"
+#include "AnimationWriter.h"
 #include "AramManager_Z.h"
 #include "CameraZone_Z.h"
 #include "ConsoleSession.h"
@@ -13,6 +15,7 @@
 #include "NodeWriter.h"
 #include "Node_Z.h"
 #include "ObjectHeader.h"
+#include "ObjectQueries.h"
 #include "Occluder_Z.h"
 #include "SceneryWriters.h"
 #include "SplineWriter.h"
@@ -20,6 +23,8 @@
 #include "Stage.h"
 #include "SurfaceWriter.h"
 #include "TextWriter.h"
+#include "Track_Z.h"
+#include "VolumeWriter.h"
 #include "WorldManager_Z.h"
 #include "WorldWriter.h"
 #include "ZoneWriter.h"
@@ -34,6 +39,7 @@ void AddScenery(Archive& room) {
     SurfaceWriter pond;
     pond.AddSheet(Sheet::Flat({0, 0, 0}, {2, 0, 0}, {2, 0, 1}, {0, 0, 1}), {.animation = "ROOM>GLOW"});
     for (f32 z : {0.0f, 1.0f, 2.0f}) pond.AddWall({{{1, 0, z}, {1, 0, z}, {1, 0, z + 1}, {1, 0, z + 1}}});
+    pond.AddClingEdge({{{1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, 1}}});
     const RotShapeWriter weeds{.shapes = {{VEC3F_NULL, 1, 1, 0}}, .animations = {"ROOM>GLOW"}};
     room.Add("Surface_Z", "ROOM>POND_OBJECT", pond.GetHeader("POND"), pond);
     room.Add("RotShape_Z", "ROOM>WEEDS_OBJECT",
@@ -54,6 +60,21 @@ void AddScenery(Archive& room) {
              NodeWriter{.rotation = {0, 1, 0, 0}, .object = "ROOM>GLARE_OBJECT"});
 }
 
+/// The volume "ROOM>GATE", the animation that it starts, and a move for a skeleton.
+template <class Archive>
+void AddMotion(Archive& room) {
+    const CurveKeys<Vec3f> rise = {{0, VEC3F_NULL}, {1, VEC3F_UP * 0.1f}};
+    const Keys<Quat> turn = {{0, QUAT_NULL}, {1, {0, 1, 0, 0}}};
+    room.Add("Node_Z", "ROOM>GATE", LinkBlock("GATE"), NodeWriter{.object = "ROOM>VOLUME"});
+    room.Add("CollisionVol_Z", "ROOM>VOLUME", ObjectHeader{.halfExtents = VEC3F_ONE},
+             VolumeWriter{.nodes = {"ROOM>BOX"}, .nodeAnims = {"ROOM>LIFT"}});
+    room.Add("AnimFrame_Z", "ROOM>LIFT", LinkBlock("LIFT"),
+             AnimFrameWriter{
+                 .node = "ROOM>GATE", .flags = 0x47, .translation = rise, .rotation = turn, .notes = {{0, {75}}}});
+    room.Add("Animation_Z", "ROOM>WAVE", LinkBlock("WAVE"),
+             AnimationWriter{.bones = {{.name = "ELBOW", .translation = rise, .rotation = turn}}});
+}
+
 /// A small level with something of every kind, as a primary or a secondary archive.
 template <class Archive>
 void AddLevel(Archive& room) {
@@ -61,6 +82,7 @@ void AddLevel(Archive& room) {
              WorldWriter{
                  .nodes = {"ROOM>ROOT", "ROOM>POND", "ROOM>WEEDS", "ROOM>GLARE", "ROOM>SUN", "ROOM>BOX", "ROOM>LAMP"},
                  .root = "ROOM>ROOT",
+                 .animations = {"ROOM>LIFT"},
                  .cameraZones = {"ROOM>VIEWS"},
                  .graphs = {"ROOM>WAYS"},
                  .occluders = {"ROOM>WALLS"},
@@ -69,6 +91,7 @@ void AddLevel(Archive& room) {
                  .warp = "ROOM>SKY",
                  .objectLibrary = "ROOM>THINGS"});
     AddScenery(room);
+    AddMotion(room);
     room.Add("Node_Z", "ROOM>ROOT", LinkBlock("ROOT"),
              NodeWriter{.firstSon = "ROOM>SUN", .flags = NodeFlag::TransformChanged});
     room.Add(
@@ -76,6 +99,7 @@ void AddLevel(Archive& room) {
         NodeWriter{.parent = "ROOM>ROOT", .firstSon = "ROOM>POND", .nextBrother = "ROOM>BOX", .object = "ROOM>LIGHT"});
     room.Add("Node_Z", "ROOM>BOX", LinkBlock("BOX"),
              NodeWriter{.parent = "ROOM>ROOT",
+                        .firstSon = "ROOM>GATE",
                         .previousBrother = "ROOM>SUN",
                         .nextBrother = "ROOM>LAMP",
                         .object = "ROOM>MESH",
@@ -102,10 +126,11 @@ void AddLevel(Archive& room) {
     room.Add("HFogData_Z", "ROOM>FOGDATA", LinkBlock("FOGDATA"), FogDataWriter{});
 
     const MeshWriter mesh{.vertices = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}},
-                          .triangles = {{0, 1, 2}},
+                          .triangles = {{0, 1, 2}, {1, 2, 0}, {2, 0, 1}, {2, 1, 0}},
                           .materials = {"ROOM>CARD"},
-                          .spheres = {{{0, 0, 0}, 1}},
-                          .boxes = {{{0, 0, 0}, {1, 1, 1}}}};
+                          .spheres = {{{0, 0, 0}, 1, 2}},
+                          .boxes = {{{0, 0, 0}, {1, 1, 1}, 2}},
+                          .cylinders = {{{0, 0, 0}, 1, 0.1f, 2}}};
     const MeshDrawingWriter drawing{.coordinates = {{0, 0}, {1, 0}, {0, 1}},
                                     .normals = {{0, 1, 0}},
                                     .lists = {{DisplayListWriter().Strip({{0, 0, 0}, {1, 0, 1}, {2, 0, 2}})}}};
@@ -153,8 +178,35 @@ struct DamagedArchives : testing::Test {
         EXPECT_TRUE(session.RunUntilReady()) << "it loads for ever";
         for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i) gData.ClassMgr->HandleAt(i).Get();
         World_Z* level = gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z("ROOM")));
-        if (level) level->Update(FrameTime);
+        if (level) level->Update(FrameTime), Touch(*level);
         return level;
+    }
+    /// Every query there is, for everything.
+    static void Touch(World_Z& level) {
+        constexpr ColMasks All = {~u64(ColKind::FirstNode)};
+        const Capsule_Z way({0.2f, 2, 0.1f}, {0.6f, -0.5f, 0.7f}, 0.3f);
+        const Sphere_Z body({0.3f, 0.2f, 0.3f}, 0.5f);
+        ColLineResult_Z hits[8];
+        ColSphereResults contacts;
+        ClingLineResult_Z edge;
+        WorldZone_Z zone(level);
+        level.GetCollisionLines(zone, way, hits[0], All);
+        level.GetCollisionMovingSphere(zone, way, hits[0], All);
+        level.GetCollisionSphere(zone, body, contacts, All);
+        level.GetCollisions(zone, body, VEC3F_DOWN, 1, hits, 8, All);
+        level.GetClingLines(zone, Segment_Z(VEC3F_NULL, {1, 0, 1}), edge);
+
+        DynArray_Z<TriangleFlag_Z, 8> triangles;
+        DynArray_Z<BoxFlag_Z, 8> boxes;
+        gData.TriangleCollision = true;
+        for (const SeadZoneData_Z& found : zone)
+            if (Object_Z* object = found.node->UseObject()) {
+                object->GetCollisionTriangles(found.node, found.objectDatas, body, triangles, All);
+                object->GetCollisionBoxes(found.node, found.objectDatas, body, boxes, All);
+            }
+        gData.TriangleCollision = false;
+        Track_Z track;
+        if (Occluder_Z* walls = level.GetOccluder().Get()) walls->OccludeTrack(way.Origin, body.Centre, 1, track);
     }
     /// Looks around in the level and asks it what a game does. False when its box isn't seen.
     bool Visit(World_Z& level) {
@@ -174,8 +226,6 @@ struct DamagedArchives : testing::Test {
         screen.renderer.Renderer_Z::Draw(FrameTime);
         screen.renderer.EndRender(FrameTime);
 
-        ColLineResult_Z hit;
-        level.GetCollisionLines(Segment_Z({0.2f, 5, 0.2f}, {0.2f, -5, 0.2f}), hit, {~0ull});
         CameraZoneInterpolData_Z film;
         level.GetCameraFromNode(tripod, VEC3F_UP, film);
         FollowPaths(level);

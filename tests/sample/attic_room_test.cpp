@@ -1,9 +1,12 @@
 // The start-up script opens a level: it is seen, flown through, left and entered again.
+#include "BoxContacts.h"
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "GameManager_Z.h"
+#include "ObjectQueries.h"
 #include "Play.h"
+#include "QueryMasks.h"
 #include "Renderer_Z.h"
 #include "VectorMatchers.h"
 #include "VolumeAgent_Z.h"
@@ -64,6 +67,29 @@ private:
 };
 
 } // namespace
+
+TEST_F(Attic, HasATrunkThatCarriesWhatFallsOnIt) {
+    Node_Z& trunk = Find("TRUNK");
+    const Mat4x4& place = trunk.GetWorldMatrix();
+    for (const auto& [top, kind] : {std::pair(Vec3f(0, 0.18f, 0.15f), ColKind::MeshBoxes),
+                                    {{0.2f, 0.32f, 0.02f}, ColKind::MeshCylinders},
+                                    {{-0.22f, 0.315f, -0.05f}, ColKind::MeshSpheres}}) {
+        WorldZone_Z zone(*Find());
+        ColLineResult_Z hit;
+        const Capsule_Z fall(place * top + VEC3F_UP * 0.5f, place * top + VEC3F_DOWN, 0.06f);
+        ASSERT_TRUE(Find()->GetCollisionMovingSphere(zone, fall, hit, BodyQuery));
+        EXPECT_NEAR(hit.Dist, 0.44f, 1e-3f);
+        EXPECT_EQ(hit.Flags, kind | PrimitiveFlag::Solid);
+    }
+
+    FastBox_Z block;
+    block.Set(VEC3F_RIGHT, VEC3F_UP, VEC3F_FRONT, place * Vec3f(0, 0.21f, 0), VEC3F_ONE * 0.05f);
+    DynArray_Z<BoxFlag_Z, 8> boxes;
+    ASSERT_EQ(trunk.UseObject()->GetCollisionBoxes(&trunk, nullptr, {Vec3f(block.Centre), 0.1f}, boxes, BodyQuery), 1);
+    BoxContacts_Z contacts;
+    ASSERT_EQ(FastBoxVsFastBox(boxes[0].Box, block, contacts), 4);
+    EXPECT_NEAR(contacts.Depths[0], 0.02f, 1e-3f);
+}
 
 TEST_F(Attic, IsShownByTheGameThatTheScriptSets) {
     const Picture room = Look();

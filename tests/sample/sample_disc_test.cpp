@@ -1,6 +1,7 @@
 // The disc that the builder makes: whole, loaded without a complaint, and worth a look.
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
+#include "CollisionVol_Z.h"
 #include "Console_Z.h"
 #include "DiscBuilder.h"
 #include "DiscContents.h"
@@ -8,6 +9,7 @@
 #include "Manipulator_Z.h"
 #include "MaterialAnim_Z.h"
 #include "Play.h"
+#include "QueryMasks.h"
 #include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
 #include "UserDefine_Z.h"
@@ -165,6 +167,41 @@ TEST(DiscBuilder, GivesThingsTheirTexts) {
     EXPECT_FALSE(Find("LATCH").GetUserDefine());
 }
 
+TEST(DiscBuilder, GivesSolidsTheirFeelAndVolumesTheirData) {
+    const Sources sources;
+    sources.Write("sample/levels/attic.scene", "level ATTIC\n"
+                                               "floor ICE size 8 8 picture CARD collision 0x10000007\n"
+                                               "ramp SLOPE at 0 0.5 0 size 1 1 2 picture CARD\n"
+                                               "  solid sphere at 3 0 0 radius 0.25\n"
+                                               "volume GATE agent VolumeAgent_Z link 2 SLOPE float 11 1.5 out 40\n");
+    sources.Write("sample/disc/user.tsc", "EnableBF Read\nOpenBF WORLD\\ATTIC\n");
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    Play play(sources.path / "disc");
+    ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
+    Attic()->Update(0);
+    const struct {
+        Vec3f from, to, hit;
+        u64 flags;
+    } Cases[] = {
+        {{2, 2, 0}, {2, -1, 0}, {2, 0, 0}, 0x10000007},
+        {{0, 2, 0.5f}, {0, -1, 0.5f}, {0, 0.75f, 0.5f}, 7},
+        {{2, 0.2f, 0}, {0, 0.2f, 0}, {0.5f, 0.2f, 0}, 7},
+        {{3, 2, 0}, {3, -1, 0}, {3, 0.75f, 0}, ColKind::MeshSpheres | PrimitiveFlag::Solid},
+    };
+    for (const auto& c : Cases) {
+        ColLineResult_Z hit;
+        ASSERT_TRUE(Attic()->GetCollisionLines(Segment_Z(c.from, c.to), hit, BodyQuery));
+        EXPECT_THAT(hit.Point, IsAt(c.hit));
+        EXPECT_EQ(hit.Flags, c.flags);
+    }
+    const auto& gate = static_cast<CollisionVol_Z&>(*Find("GATE").GetObject());
+    s32 message = 0;
+    EXPECT_TRUE(gate.GetOutMessage(message));
+    EXPECT_EQ(message, 40);
+    EXPECT_EQ(gate.GetNodeParam(2).Get(), &Find("SLOPE"));
+    EXPECT_EQ(gate.GetFloatParam(11), 1.5f);
+}
+
 TEST(DiscBuilder, SaysWhereAMistakeIs) {
     const struct {
         const char *file, *text, *says;
@@ -178,6 +215,7 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"levels/attic.scene", "level ATTIC\nnode A colour red\n", "attic.scene:2: what is \"colour\"?"},
         {"levels/attic.scene", "level ATTIC\nbal BALL\n", "attic.scene:2: what is a \"bal\"?"},
         {"levels/attic.scene", "level ATTIC\nvolume DOOR size 1 1 1\n", "attic.scene:2: DOOR has no agent"},
+        {"levels/attic.scene", "level ATTIC\nvolume DOOR agent A link 0 BEL\n", "attic.scene:2: no node BEL"},
         {"levels/attic.scene", "level ATTIC\ntext HELLO\n", "attic.scene:2: a text stands below its thing"},
         {"levels/attic.scene", "level GREAT_ATTIC\n", "attic.scene:1: a level's name"},
         {"levels/attic.scene", "level ATTIC\nthing DOLL\n", "attic.scene:2: no model DOLL"},

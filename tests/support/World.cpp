@@ -2,6 +2,7 @@
 #include "ABC_ScriptManager.h"
 #include "AnimationManager_Z.h"
 #include "ColSurfaceCache_Z.h"
+#include "ColTriangleCache_Z.h"
 #include "Console_Z.h"
 #include "Manipulator_Z.h"
 #include "Mat4x4Buffer_Z.h"
@@ -32,6 +33,7 @@ World::World(u32 heapSize) : heap(heapSize) {
     gData.ManipulatorMgr = new ManipulatorManager_Z;
     gData.MatrixBuffer = new Mat4x4Buffer_Z(300);
     gData.ColSurfaceCache = new ColSurfaceCache_Z;
+    gData.ColTriangleCache = new ColTriangleCache_Z;
     gData.MaterialMgr = new MaterialManager_Z;
     gData.AnimMgr = new AnimationManager_Z;
     gData.SoundMgr = sounds = new SoundManager_Z;
@@ -52,6 +54,7 @@ World::~World() {
     delete gData.AnimMgr;
     delete gData.MaterialMgr;
     delete gData.ColSurfaceCache;
+    delete gData.ColTriangleCache;
     delete gData.MatrixBuffer;
     delete gData.ManipulatorMgr;
     delete gData.Cons;
