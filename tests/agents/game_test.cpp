@@ -9,7 +9,6 @@
 #include "GameManager_Z.h"
 #include "InputPlatForm_Z.h"
 #include "LodAgent_Z.h"
-#include "ParticlesManager_Z.h"
 #include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
 #include "VectorMatchers.h"
@@ -83,7 +82,6 @@ struct Shape : Object_Z {
 struct Games : testing::Test {
     Games() {
         RegisterAgents<Witness, Hero>();
-        gData.ParticlesMgr = &particles;
         gData.InputMgr = &input;
         gData.MainRdr->InitViewport(1);
         gData.GameMgr = new GameManager_Z;
@@ -92,7 +90,6 @@ struct Games : testing::Test {
     }
     ~Games() override {
         delete std::exchange(gData.GameMgr, nullptr);
-        gData.ParticlesMgr = nullptr;
         gData.InputMgr = nullptr;
     }
 
@@ -124,7 +121,6 @@ struct Games : testing::Test {
     static Name_Z ClassOf(const Node_Z& node) { return gData.ClassMgr->GetClassName(node.GetAgent()); }
 
     ConsoleSession session;
-    ParticlesManager_Z particles;
     InputPlatForm_Z input;
     World_Z* attic;
 };

@@ -17,10 +17,14 @@
 #include "ObjectHeader.h"
 #include "ObjectQueries.h"
 #include "Occluder_Z.h"
+#include "ParticlesWriter.h"
+#include "RtcPlayer_Z.h"
+#include "RtcWriter.h"
 #include "SceneryWriters.h"
 #include "SplineWriter.h"
 #include "Spline_Z.h"
 #include "Stage.h"
+#include "SuperSpray_Z.h"
 #include "SurfaceWriter.h"
 #include "TextWriter.h"
 #include "Track_Z.h"
@@ -153,6 +157,23 @@ void AddLevel(Archive& room) {
     room.Add("Graph_Z", "ROOM>WAYS", ObjectHeader{.name = "WAYS"},
              GraphWriter{.places = orbit.through, .arcs = {{0, 1}, {1, 2}}, .gridSize = 2});
 
+    const ParticlesWriter spray{{{.maxParticles = 8,
+                                  .rate = 200,
+                                  .wobbleAmplitude = 0.1f,
+                                  .flags = EmitterFlag::Bounce,
+                                  .particleCurve = {{0, {1, 1, 1, 1}}, {1, {2, 1, 1, 0}}},
+                                  .material = "ROOM>CARD"}},
+                                {Mat4x4::Identity()}};
+    room.Add("Particles_Z", "ROOM>SPRAY", spray.GetHeader("SPRAY", "ROOM>SPRAYDATA"), spray);
+    room.Add("ParticlesData_Z", "ROOM>SPRAYDATA", LinkBlock("SPRAYDATA"), spray.GetData());
+    room.Add("Node_Z", "ROOM>FOUNTAIN", LinkBlock("FOUNTAIN"), NodeWriter{.object = "ROOM>SPRAY"});
+    room.Add("Rtc_Z", "ROOM>FILM", LinkBlock("FILM"),
+             RtcWriter{.nodes = {{"BOX", "ROOM>LAMP", true}, {"EYE", "ROOM>EYE"}, {"FX", "ROOM>FOUNTAIN", false, 0}},
+                       .nodeTracks = {{.node = 1, .translation = {{0, VEC3F_NULL}, {1, VEC3F_UP}}}},
+                       .cameraTracks = {{.name = "EYE", .node = 1, .fov = {{0, 1}}}},
+                       .omniTracks = {{.node = 0, .color = {{0, VEC3F_ONE}}}},
+                       .messages = {{0.1f, {12}}, {0.2f, {13, 1}}, {0.3f, {.id = 45, .name = "EYE"}}}});
+
     const ZoneWriter ground{.points = {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, .zones = {{1, {{0, 1}, {1, 2}, {2, 0}}}}};
     room.Add("SplineZone_Z", "ROOM>GROUND", ObjectHeader{.name = "GROUND"}, ground);
     room.Add("Occluder_Z", "ROOM>WALLS", ObjectHeader{.name = "WALLS"}, OccluderWriter{ground, {{0}}});
@@ -217,6 +238,8 @@ struct DamagedArchives : testing::Test {
         tripod.Get()->SetFromWorldTrans({0.3f, 0.2f, 0.3f});
         tripod.Get()->Update();
 
+        PlayFilm(level);
+
         Viewport_Z& viewport = screen.renderer.GetViewport(0);
         viewport.SetCamera(tripod);
         viewport.SetWorld(World_ZHdl(level.GetHandle()));
@@ -231,6 +254,18 @@ struct DamagedArchives : testing::Test {
         FollowPaths(level);
         const Node_ZHdl box = level.GetNodeByName(Name_Z("BOX"));
         return box.IsValid() && box.Get()->HasFlag(NodeFlag::Drawn);
+    }
+    /// On no viewport; its third node sprays.
+    static void PlayFilm(const World_Z& level) {
+        const BaseObject_ZHdl film = FindResource(Name_Z("ROOM>FILM"));
+        if (gData.ClassMgr->GetClassName(film) != Name_Z("Rtc_Z")) return;
+        RtcPlayer_Z& player = *RtcPlayer_ZHdl(gData.ClassMgr->NewObject("RtcPlayer_Z")).Get();
+        PlayParticles_Z& spray = *PlayParticles_ZHdl(gData.ClassMgr->NewObject("SuperSpray_Z")).Get();
+        player.InitRtc(World_ZHdl(level.GetHandle()), Rtc_ZHdl(film), {}, {}, -1);
+        player.Start({});
+        spray.SetNode(player.GetNode(2));
+        for (s32 i = 0; i < 3; ++i) spray.Update(0.2f), player.Update(0.2f);
+        player.Deactivate();
     }
     static void FollowPaths(const World_Z& level) {
         const auto* orbit = static_cast<Object_Z*>(FindResourcePtr(Name_Z("ROOM>ORBIT"), LinkKind<Object_Z>()));

@@ -1,6 +1,7 @@
 #include "Stage.h"
 #include "Camera_Z.h"
 #include "DrawInfo_Z.h"
+#include "GCParticlesManager_Z.h"
 #include "Globals_Z.h"
 #include "SurfaceCache_Z.h"
 #include "TextureManager_Z.h"
@@ -64,6 +65,7 @@ static GCRenderer_Z& StartRenderer() {
     auto* renderer = new GCRenderer_Z;
     gData.MainRdr = renderer;
     gData.TextureMgr = new TextureManager_Z;
+    gData.GCParticlesMgr = new GCParticlesManager_Z;
     gData.SurfaceCache = new SurfaceCache_Z;
     gData.SurfaceCache->Reset();
     EXPECT_TRUE(renderer->Init(s32(FrameWidth), s32(FrameHeight)));
@@ -86,6 +88,7 @@ HeadlessRenderer::~HeadlessRenderer() {
     delete std::exchange(gData.SurfaceCache, nullptr);
     delete gData.TextureMgr;
     gData.TextureMgr = nullptr;
+    delete std::exchange(gData.GCParticlesMgr, nullptr);
 }
 
 Stage::Stage()

@@ -7,6 +7,7 @@
 #include "Manipulator_Z.h"
 #include "Mat4x4Buffer_Z.h"
 #include "MaterialManager_Z.h"
+#include "ParticlesManager_Z.h"
 #include "Renderer_Z.h"
 #include "SoundManager_Z.h"
 #include "SystemDatas_Z.h"
@@ -37,6 +38,7 @@ World::World(u32 heapSize) : heap(heapSize) {
     gData.MaterialMgr = new MaterialManager_Z;
     gData.AnimMgr = new AnimationManager_Z;
     gData.SoundMgr = sounds = new SoundManager_Z;
+    gData.ParticlesMgr = new ParticlesManager_Z;
     gData.SystemDatas = new SystemDatas_Z;
     gData.WorldMgr = new WorldManager_Z;
     gData.MainRdr = renderer = new Renderer_Z;
@@ -50,6 +52,7 @@ World::~World() {
     delete renderer;
     delete gData.WorldMgr;
     delete gData.SystemDatas;
+    delete gData.ParticlesMgr;
     delete sounds;
     delete gData.AnimMgr;
     delete gData.MaterialMgr;
