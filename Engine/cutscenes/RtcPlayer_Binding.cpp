@@ -54,6 +54,7 @@ Node_ZHdl RtcPlayer_Z::Bind(const Rtc_Z& rtc, const RtcNode& entry) const {
         if (found.IsValid() && found.Get()->GetRoot() == world.Get()->GetRoot()) return found;
         Console_Z::PrintErrorString(0, "?>Rtc Object from Map not found (Stream Default ?)\n(%d)",
                                     s32(entry.nodeName.GetID()));
+        LogLine("cutscene %08X: the level has no node %08X", rtc.GetName().GetID(), entry.nodeName.GetID());
         return {};
     }
     Node_Z* source = entry.node.Get();
@@ -78,7 +79,9 @@ void RtcPlayer_Z::Hang(const RtcNode& entry, Node_Z& copy, const Node_ZHdl& top)
         handle = FindNode(entry.parentName);
     Node_Z* parent = handle.Get();
     const Node_ZHdl son(copy.GetHandle());
-    if (!parent || parent == &copy || parent->IsSon(son)) return;
+    if (!parent || parent == &copy || parent->IsSon(son))
+        return LogLine("cutscene %08X: %08X hangs on nothing", cutscene.Get()->GetName().GetID(),
+                       entry.sourceName.GetID());
     parent->AddSon(son, false, true);
     copy.SetLight(parent->GetUpperDLight());
     copy.SetHFog(parent->GetUpperHFog());

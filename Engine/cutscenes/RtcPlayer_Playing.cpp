@@ -163,8 +163,8 @@ void RtcPlayer_Z::InterpGlobalMessage(const Rtc_Z& rtc, RegMessage_Z& message, b
     case TrackMessage::StartSound:
         if (!ending) PlaySound(message);
         break;
-    case TrackMessage::Overlay: overlay = Handle_Z<Bitmap_Z>(FindResource(message.link, LinkKind<Bitmap_Z>())); break;
-    case TrackMessage::OverlayOff: overlay = {}; break;
+    case TrackMessage::Overlay: overlay.SetBitmap(Bitmap_ZHdl(FindResource(message.link, LinkKind<Bitmap_Z>()))); break;
+    case TrackMessage::OverlayOff: overlay.SetBitmap({}); break;
     case TrackMessage::Cut: CutTo(rtc.GetCameraByName(message.name)); break;
     case TrackMessage::BandsIn: bands.MoveIn(message.value, GetViewport() ? GetViewport()->GetSizeY() : 0); break;
     case TrackMessage::BandsOut: bands.MoveOut(message.value); break;

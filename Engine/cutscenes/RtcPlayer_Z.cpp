@@ -1,5 +1,4 @@
 #include "RtcPlayer_Z.h"
-#include "Bitmap_Z.h"
 #include "Globals_Z.h"
 #include "Renderer_Z.h"
 #include "RtcAgent_Z.h"
@@ -7,6 +6,7 @@
 void RtcPlayer_Z::Init() {
     ManipulatorDraw_Z::Init();
     SetGroup(GroupAnimation);
+    overlay.EnableRenderFlag(RenderFlag::ClampU | RenderFlag::ClampV);
 }
 
 bool RtcPlayer_Z::MarkHandles() {
@@ -35,7 +35,7 @@ void RtcPlayer_Z::Start(const Game_ZHdl&) {
     if (!keepsCamera && rtc && !rtc->cameraTracks.IsEmpty()) CutTo(rtc->cameraTracks[0].nodeIndex);
 
     bands.Remove();
-    overlay = {};
+    overlay.SetBitmap({});
     time = 0;
     Update(0);
     MarkNodes(true);
@@ -80,10 +80,9 @@ Viewport_Z* RtcPlayer_Z::GetViewport() const {
 }
 
 void RtcPlayer_Z::Draw(const Viewport_Z* shown) {
-    if (Bitmap_Z* image = overlay.Get()) {
+    if (overlay.GetBitmap(0).IsValid()) {
         Renderer_Z& renderer = *shown->GetRenderer();
-        renderer.SetBlankMaterial();
-        renderer.SetActiveTexture(image, 0);
+        renderer.SetActiveMaterial(&overlay);
         renderer.Draw2DQuad(VEC2F_NULL, {f32(shown->GetSizeX()), f32(shown->GetSizeY())}, VEC2F_NULL, VEC2F_ONE,
                             COLOR_WHITE, COLOR_WHITE, 1);
     }

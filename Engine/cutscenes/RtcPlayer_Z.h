@@ -7,11 +7,11 @@
 ///   RtcPlayer_Playing.cpp  the clock, loops, tracks and messages
 #pragma once
 
+#include "Material_Z.h"
 #include "PlayAnim_Z.h"
 #include "RtcBands_Z.h"
 #include "Rtc_Z.h"
 
-class Bitmap_Z;
 class Game_Z;
 class RtcAgent_Z;
 class World_Z;
@@ -126,6 +126,6 @@ private:
     s32 camera = -1;          ///< among the nodes
     bool keepsCamera = false; ///< the viewport goes on showing the game's
     RtcBands_Z bands;
-    Handle_Z<Bitmap_Z> overlay;
+    Material_Z overlay; ///< covers the viewport while it has a picture
 };
 using RtcPlayer_ZHdl = Handle_Z<RtcPlayer_Z>;

@@ -14,7 +14,6 @@
 
 using namespace TrackMessage;
 using testing::ElementsAre;
-using testing::HasSubstr;
 
 namespace {
 

@@ -107,11 +107,11 @@ TEST_F(Films, ACaptureMapsTheCameraZone) {
     camera.InterpMessage(msg_capture_param_0, 2);
     camera.InterpMessage(msg_capture_param_0, 0);
     const std::string zones = capture(msg_capture_0, "CAMPATCH_GUTTER.TGA");
-    EXPECT_EQ(green(zones, 1, -4), 229);
+    EXPECT_EQ(green(zones, -1, -4), 229);
     EXPECT_EQ(green(zones, 1, 3), 255);
 
     camera.InterpMessage(msg_capture_param_2, 1 / gData.FrameStep / 0.9f);
-    EXPECT_EQ(green(capture(msg_capture_1, "CAMFRAME_GUTTER.TGA"), 1, -4), 208) << "the middle colour";
+    EXPECT_EQ(green(capture(msg_capture_1, "CAMFRAME_GUTTER.TGA"), -1, -4), 208) << "the middle colour";
 
     camera.InterpMessage(msg_capture_param_0, 0.00001f);
     camera.InterpMessage(msg_capture_2, 0);
@@ -139,6 +139,9 @@ TEST_F(Films, TheIntroPlaysInTheAtticAndLeavesNothingBehind) {
     film.SetSpeed(4);
     ASSERT_TRUE(play.Until([] { return Find("BOX").GetWorldTranslation().y > 0.5f; }));
     EXPECT_EQ(View().GetCameraObject()->GetName(), Name_Z("CLOSE"));
+    ASSERT_TRUE(play.Until([&] { return film.GetCurTime() > 12.5f; }));
+    const Picture endCard = shownPicture();
+    EXPECT_GT(endCard.At(320, 240)[0], 2 * endCard.At(320, 240)[1]) << "a red heart";
     ASSERT_TRUE(play.Until([] { return !Game().IsRtcActive(0); }));
     EXPECT_EQ(View().GetCamera(), Game().GetCameraNode(0));
     EXPECT_THAT(Find("BOX").GetWorldTranslation(), IsAt(1, 0.2, 1));
