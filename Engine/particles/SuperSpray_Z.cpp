@@ -32,8 +32,7 @@ void SuperSpray_Z::Reset() {
 void SuperSpray_Z::Update(f32 dt) {
     Node_Z* node = GetNode().Get();
     if (!node || node->HasFlag(NodeFlag::Hidden)) return;
-    if (Agent_Z* agent = node->GetAgent().Get(); agent && agent->IsA(ParticlesAgent_Z::GetClass()))
-        static_cast<ParticlesAgent_Z*>(agent)->DoFollow();
+    if (auto* agent = AgentCast<ParticlesAgent_Z>(node->GetAgent().Get())) agent->DoFollow();
 
     const NodeParticles_Z shown = Check();
     bool over = true;
