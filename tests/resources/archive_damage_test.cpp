@@ -164,9 +164,9 @@ void AddLevel(Archive& room) {
                                   .particleCurve = {{0, {1, 1, 1, 1}}, {1, {2, 1, 1, 0}}},
                                   .material = "ROOM>CARD"}},
                                 {Mat4x4::Identity()}};
-    room.Add("Particles_Z", "ROOM>SPRAY", spray.GetHeader("SPRAY", "ROOM>SPRAYDATA"), spray);
+    room.Add("Particles_Z", "ROOM>DROPS", spray.GetHeader("SPRAY", "ROOM>SPRAYDATA"), spray);
     room.Add("ParticlesData_Z", "ROOM>SPRAYDATA", LinkBlock("SPRAYDATA"), spray.GetData());
-    room.Add("Node_Z", "ROOM>FOUNTAIN", LinkBlock("FOUNTAIN"), NodeWriter{.object = "ROOM>SPRAY"});
+    room.Add("Node_Z", "ROOM>FOUNTAIN", LinkBlock("FOUNTAIN"), NodeWriter{.object = "ROOM>DROPS"});
     room.Add("Rtc_Z", "ROOM>FILM", LinkBlock("FILM"),
              RtcWriter{.nodes = {{"BOX", "ROOM>LAMP", true}, {"EYE", "ROOM>EYE"}, {"FX", "ROOM>FOUNTAIN", false, 0}},
                        .nodeTracks = {{.node = 1, .translation = {{0, VEC3F_NULL}, {1, VEC3F_UP}}}},
