@@ -1,4 +1,5 @@
 #include "GameHooks.h"
+#include "CInputDef_G.h"
 #include "Globals_Z.h"
 #include "ScriptInputManager_Z.h"
 #include "ScriptManager_G.h"
@@ -14,15 +15,12 @@ void GetFlagsFromGame() { gData.GameFlags = DiscRelease | EuropeanRelease | Game
 void GameProgramInit() {
     gData.ScriptInputMgr = new ScriptInputManager_Z;
     gData.ScriptMgr = new ScriptManager_G;
-    // To build: input definitions.
+    InputDef().InitInputs();
 }
 
 void GameProgramClose() {}
 
 void RegisterGameCommands() {
+    RegisterInputCommands();
     // To build: the game's and the menus' commands.
-}
-
-void LanguageHandleSTR(char*, unsigned) {
-    // To build: names of keys and buttons in texts.
 }

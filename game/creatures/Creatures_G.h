@@ -1,16 +1,189 @@
-/// Every living thing in a level.
+/// Every living thing in a level: the hero, friends and enemies. It owns a mover (CreaturesMove_G), which runs its
+/// states, and turns the messages of its animations and of the level into sounds, prints, trails and teleports.
+///
+/// - Its tuning values are the lines of the parameter script that follow the name of its object.
+/// - What it may do are its abilities; the states ask for them, never for its class.
+/// - Hidden, it stands still but is still known. Asleep, it is out of the play until it is woken as new.
+///
+/// Sources: Creatures_G.cpp (its life), Creatures_Behaviors.cpp, Creatures_Linked.cpp.
 #pragma once
 
+#include "Anim_G.h"
 #include "BaseAgent_G.h"
 #include "InstanceList.h"
+#include "Slot_G.h"
 #include "States_G.h"
 
+class CreaturesBoneManip;
+class CreaturesMove_G;
+class InGameCreatures_G;
+
+namespace CreatureCan {
+enum : u32 {
+    Jump = 1 << 0,
+    DoubleJump = 1 << 1,
+    Bumper = 1 << 2,
+    Rope = 1 << 3,
+    Pelo = 1 << 4,     ///< all else that only the hero does
+    Fennimar = 1 << 5, ///< a puppet of the kitchen: nothing hurts it, and it takes nothing
+    Sticky = 1 << 6,
+    Fishing = 1 << 7,
+    Dash = 1 << 8,
+    ChaseAnim = 1 << 9,
+    ActionHelpers = 1 << 10,
+    BallImpactable = 1 << 11,
+};
+}
+
+/// An object that follows a bone: a paddle, a button's sign.
+struct ObjectLinked_Z {
+    Agent_ZHdl Agent;
+    Node_ZHdl Node;
+    s32 BoneIndex = -1;
+    Name_Z ObjectName;
+    Vec3f Offset = VEC3F_NULL; ///< in the world; it doesn't turn with the bone
+    bool Wanted = true;        ///< shown whenever the creature is
+    bool Floating = false;     ///< it bobs and spins
+};
+
 class Creatures_G : public BaseAgent_G {
-    AGENT_Z(Creatures_G, BaseAgent_G);
+    AGENT_Z(Creatures_G, BaseAgent_G, &Creatures_G::AnimChange, {&Creatures_G::Contact, OnDemand},
+            {&Creatures_G::NoteTrackSample, OnDemand}, {&Creatures_G::CheckRtcScriptMessage, OnDemand},
+            &Creatures_G::ExecuteTeleportZone, &Creatures_G::EnterTeleportZone, &Creatures_G::FX_WeaponBlur,
+            &Creatures_G::CheckFootOnGround, &Creatures_G::CheckFootPrintOnGround, &Creatures_G::CheckStartMission,
+            &Creatures_G::ParticlesEfx);
 
 public:
+    /// Those that are in a game and not asleep.
     static inline constinit InstanceList<Creatures_G> instances;
+
+    Creatures_G();
+    ~Creatures_G() override;
+    void Init() override;
+    void UseNode(const Node_ZHdl& newNode) override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    void Reset() override;
+    bool MarkHandles() override;
+    Authorization AuthorizeInteractionWith(const Agent_ZHdl& other, Interaction kind) override { return NoAnswer; }
+
+    /// Null once it has left its game.
+    CreaturesMove_G* GetMover() const;
     /// Whether its state has one of these properties.
-    bool IsInState(u32 properties) const { return false; }
-    // To build: the creature.
+    bool IsInState(u32 properties) const;
+    /// Null for a creature whose bones only its animations move.
+    CreaturesBoneManip* GetBoneManip() const;
+
+    // ---- What it is and may do
+    bool IsCreature() const override { return true; }
+    bool IsPlayer() const { return IsKind(AgentKind::Player); }
+    virtual bool IsEnemy() const { return false; }
+    virtual bool IsInvincible() const { return false; }
+    virtual bool HasBoneManipulator() const { return false; }
+    bool HasJump() const { return abilities & CreatureCan::Jump; }
+    bool HasDoubleJump() const { return abilities & CreatureCan::DoubleJump; }
+    bool HasBumper() const { return abilities & CreatureCan::Bumper; }
+    bool HasRope() const { return abilities & CreatureCan::Rope; }
+    bool HasPelo() const { return abilities & CreatureCan::Pelo; }
+    bool HasFennimar() const { return abilities & CreatureCan::Fennimar; }
+    bool HasSticky() const { return abilities & CreatureCan::Sticky; }
+    bool HasFishing() const { return abilities & CreatureCan::Fishing; }
+    bool HasDash() const { return abilities & CreatureCan::Dash; }
+    bool HasChaseAnim() const { return abilities & CreatureCan::ChaseAnim; }
+    bool HasActionHelpers() const { return abilities & CreatureCan::ActionHelpers; }
+    bool HasBallImpactable() const { return abilities & CreatureCan::BallImpactable; }
+
+    // ---- Tuning
+    f32 Tuning(Slot slot) const;
+    virtual State GetStartingState() const { return State::WAIT; }
+    virtual s32 GetAnimationWait() const { return Anim::Idle; }
+    virtual f32 GetPersoHeight() const { return 0.7f; }
+    virtual f32 GetParameterSPEED() const { return 1.4f; }
+    virtual f32 GetParameterRUNANIMSPEED() const { return 1; }
+    virtual f32 GetRunAnimSpeed() const { return 1; }
+    virtual f32 GetWalkAnimSpeed() const { return 1; }
+    virtual f32 GetRunningGravity() const { return Tuning(Slot::Gravity); }
+
+    // ---- Being hit
+    /// Whether it withstands more.
+    virtual bool DecreaseNbImpacts(s32 count) { return (NbImpacts -= count) > 0; }
+    void SetImpactSound();
+    virtual void UpdateParticles() {}
+    virtual void StopParticles() {}
+    /// Gives it an order when its text has given none.
+    virtual void CheckDefaultCommand() {}
+
+    // ---- Out of the play and back
+    void HideCreature();
+    void UnHideCreature();
+    /// As it began, whole and shown.
+    void RegenerateCreature();
+    void Sleep() override;
+    void WakeUp() override;
+    /// All but the players; they keep running. Who was hidden before stays so.
+    static void HideAllCreaturesForRtc(bool hide);
+    static void SetPointToAvoid(const Vec3f& point, f32 distance);
+    /// For players: makes it their checkpoint and sends them there.
+    void DoTeleportTo(const Vec3f& position, const Quat& rotation);
+
+    // ---- Objects of the program's libraries on its bones. Removing one only hides it, for the next time.
+    /// Nothing happens without such a bone or object.
+    void AddLinkedObject(s32 boneIndex, const Name_Z& name);
+    void RemoveLinkedObject(const Name_Z& name);
+    void RemoveLinkedObjects();
+    /// Until they are placed again.
+    void HideLinkedObjects();
+    void DeleteLinkedObjects();
+    /// Also when there is none.
+    bool IsLinkedObjectHidden(const Name_Z& name) const;
+    void UpdateLinkedObjects();
+    /// `absolute`: offset and rotation are the place in the world.
+    void UpdateLinkedObject(const BoneNode_Z& bone, Node_Z& linked, Vec3f offset, Quat rotation, bool floating,
+                            bool absolute);
+    /// Whether the sign of the action button stands over it.
+    virtual bool DoIntercationWithActionButton() const { return !IsLinkedObjectHidden(Name_Z("IT_XBOX_X")); }
+
+    // ---- Behaviours
+    virtual void AnimChange();
+    virtual void Contact();
+    virtual void NoteTrackSample();
+    /// A scripted cutscene switches it on to wait for the end of an animation.
+    virtual void CheckRtcScriptMessage();
+    virtual void ExecuteTeleportZone();
+    virtual void EnterTeleportZone();
+    virtual void FX_WeaponBlur();
+    virtual void CheckFootOnGround();
+    virtual void CheckFootPrintOnGround();
+    virtual void CheckStartMission();
+    virtual void ParticlesEfx();
+
+    f32 Life = 1;      ///< the share that is left
+    s32 NbImpacts = 1; ///< that it still withstands
+    f32 LinkedObjectScale = 1;
+    DynArray_Z<ObjectLinked_Z, 8> LinkedObjects;
+    bool TeleportPending = false; ///< for the checkpoint state: he comes through a teleport, not from a death
+    // Where msg_teleport_execute puts a player.
+    Vec3f TeleportPos = VEC3F_NULL;
+    Quat TeleportRot = QUAT_NULL;
+
+protected:
+    static constexpr s32 FirstParamBlock = 10'000;
+
+    void InitVars();
+    /// Null until an animation has asked for one.
+    InGameCreatures_G* GetWeaponTrail() const;
+    virtual const char* GetMoverClass() const { return "CreaturesMove_G"; }
+
+    u32 abilities = CreatureCan::Dash;
+
+private:
+    void FindParamBase();
+    void SetPlayerNodeValues();
+    void PlayFootstep(bool landed);
+
+    s32 ParamBase = FirstParamBlock;
+    f32 LinkedBobPhase = 0; ///< seconds, up to 2
+    bool HiddenBeforeRtc = false;
+    BaseObject_ZHdl WeaponTrail, BoneManip;
 };
+using Creatures_GHdl = Handle_Z<Creatures_G>;

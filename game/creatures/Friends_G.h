@@ -1,12 +1,31 @@
-/// A creature that follows the orders of its text.
+/// A creature that follows the orders of its node's text. Enemies and players are such creatures, too.
 #pragma once
 
 #include "Creatures_G.h"
 
 class Friends_G : public Creatures_G {
-    AGENT_Z(Friends_G, Creatures_G);
+    AGENT_Z(Friends_G, Creatures_G, {&Friends_G::CheckContextualSound, OnDemand});
 
 public:
+    /// Those that are in a game, asleep or not.
     static inline constinit InstanceList<Friends_G> instances;
-    // To build: its orders.
+
+    Friends_G() { EnableKind(AgentKind::Friend); }
+    ~Friends_G() override { instances.Remove(this); }
+    void Init() override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    /// It forgets its orders.
+    void Reset() override;
+
+    /// Adds the orders of its node's text to those that it has.
+    virtual void GetCommandsFromUserdefine();
+    virtual void CheckContextualSound();
+
+protected:
+    const char* GetMoverClass() const override { return "FriendsMove_G"; }
+
+private:
+    void UseFriendBehaviors();
 };
+using Friends_GHdl = Handle_Z<Friends_G>;

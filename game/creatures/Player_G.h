@@ -1,17 +1,112 @@
-/// A creature that somebody plays.
+/// A creature that somebody plays: it has a controller, a viewport, a HUD and a checkpoint. The characters that scripts
+/// name are its subclasses (Characters_G.cpp).
 #pragma once
 
+#include "Action_G.h"
 #include "Friends_G.h"
+#include "Missions_G.h"
+
+class InGamePlayer_G;
+class PlayerMove_G;
+struct InputAction_Z;
 
 class Player_G : public Friends_G {
-    AGENT_Z(Player_G, Friends_G);
+    AGENT_Z(Player_G, Friends_G, &Player_G::CheckWarpColor, &Player_G::CheckAnimEvent, &Player_G::CheckHit);
 
 public:
-    void ActivateGame() {}
-    void ShowPlayerInterface() {}
-    void HidePlayerInterface() {}
-    void UpdateNeedToBeDrawn() {}
+    static inline constinit InstanceList<Player_G> instances;
+    /// Null beyond the last.
+    static Player_G* GetIndAgent(s32 index) { return index < instances.GetSize() ? instances[index] : nullptr; }
+
+    Player_G() { EnableKind(AgentKind::Player); }
+    ~Player_G() override { instances.Remove(this); }
+    void Init() override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    void ActivateGame();
+    void Reset() override;
+    /// His HUD goes and comes with him.
+    void Suspend() override;
+    void Restore() override;
+    bool MarkHandles() override;
+
+    /// Null once he has left his game.
+    PlayerMove_G* GetPlayerMove() const;
+
+    // ---- Who he is
+    virtual const char* namePerso() const { return "NAME"; }
+    /// The machine plays him, in a race.
+    virtual bool IsIAControlled() const { return false; }
+    s32 GetPlayerId() const { return PlayerId; }
+    void SetPlayerId(s32 slot) override { PlayerId = slot; }
+    s32 GetViewportId() const override { return ViewportId; }
+    void SetViewportId(s32 viewport) override { ViewportId = viewport; }
+    bool HasBoneManipulator() const override { return true; }
+    f32 GetPersoHeight() const override { return Tuning(Slot::Height); }
+    f32 GetParameterSPEED() const override { return Tuning(Slot::RunSpeed); }
+    f32 GetRunAnimSpeed() const override { return Tuning(Slot::RunAnimSpeed); }
+
+    // ---- His controller
+    /// Its port; -1 without one.
+    s32 GetPlayerPad() const;
+    /// Listens to the controller that he has now.
+    void SetActionContext();
+    const InputAction_Z& GetAction(Action action) const;
     /// What is held now, or in the next few frames, counts as no new press.
-    void LatchButtons() {}
-    // To build: the player.
+    void LatchButtons() { LatchFrames = 5; }
+
+    // ---- His HUD
+    /// Null while he is in no game.
+    InGamePlayer_G* GetPlayerHud() const;
+    void ShowPlayerInterface();
+    void HidePlayerInterface();
+    /// In his viewport, unless he is hidden.
+    void ActivatePlayerInterface();
+    void UpdateNeedToBeDrawn();
+
+    // ---- Menus
+    /// Not while the game is paused or fades to black.
+    void CallMenuPause(MENU_TYPE menu, const MenuParams* params);
+    /// Pauses the game for a text, which the companion reads to him.
+    static void AddTextInfos(s32 text);
+    void StopLoopingSounds();
+
+    // ---- His health
+    /// False when nothing can hurt him now.
+    bool SetImpact(s32 damage);
+    /// What heals is left lying while he is whole.
+    bool CantPickUpObject(const Name_Z& object) const;
+    void SetLastCheckPointPosAndRot(const Vec3f& position, const Quat& rotation);
+
+    bool GetCollisionMessageIn(s32& id) override;
+    bool GetCollisionMessageOut(s32& id) override;
+    void ResetCollisionMessages() override;
+
+    // ---- Behaviours
+    virtual void CheckWarpColor();
+    virtual void CheckAnimEvent();
+    virtual void CheckHit();
+
+    Vec3f CheckPointPos = VEC3F_NULL;
+    Quat CheckPointRot = QUAT_NULL;
+    f32 RunSpeedFactor = 1; ///< while he is boosted
+    s32 LatchFrames = 0;
+    // On a raft
+    f32 PowerUpTimers[3] = {}; ///< seconds left
+    bool RaftFlags[4] = {};
+
+protected:
+    const char* GetMoverClass() const override { return "PlayerMove_G"; }
+
+private:
+    void Start();
+    void SetCheckPointHere();
+    void ReleaseActionContext();
+    /// -1: nowhere.
+    void ShowInViewport(s32 viewport);
+
+    BaseObject_ZHdl PlayerHud;
+    s32 PlayerId = 0, ViewportId = 0;
+    s32 ActionContext = -1;
 };
+using Player_GHdl = Handle_Z<Player_G>;

@@ -7,5 +7,6 @@
 class MenuManager_G : public BaseInGameDatas_G {
 public:
     void ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuParams* params) {}
+    void PlayerPadAffectedByPaddleChecker(s32 player) {}
     // To build: the menus.
 };

@@ -25,5 +25,8 @@ public:
     bool IsMissionActive(const MissionDef_G& mission) const { return false; }
     MissionTemplate_G* GetHighestPriorityMission() const { return nullptr; }
     LAUNCHER GetMissionLaunchedFrom() const { return LAUNCHER::Level; }
+    bool IsMultiPlayerMissionRunning() const { return false; }
+    bool InputForbidden() const { return false; }
+    void RegisterPlayer(class Player_G& player) {}
     // To build: missions.
 };

@@ -1,0 +1,44 @@
+/// Makes the controllers rumble in patterns, one at a time on each. It runs in a pause, too, so that no motor stays on.
+#pragma once
+
+#include "Action_G.h"
+#include "Manipulator_Z.h"
+#include <optional>
+
+class Player_G;
+
+class VibrationManager_C : public Manipulator_Z {
+public:
+    VibrationManager_C() : Manipulator_Z(GroupMenu) {}
+    void Init() override;
+    void Reset() override;
+    void ActionOnDeactivate() override;
+    void Update(f32 dt) override;
+
+    /// False while it is switched off, the sound is faded or all was just stopped; also when he has no controller, or
+    /// something more important runs on it.
+    bool Play(const Player_G& player, Rumble pattern, u8 priority = 255);
+    /// False when nothing ran.
+    bool StopVibration(const Player_G& player);
+    /// Nothing starts for the next 0.9 seconds.
+    void StopAllVibrations();
+
+    // ---- The player's option
+    void ActivateVibrations();
+    void DeactivateVibrations();
+    bool AreVibrationsEnabled() const { return enabled; }
+
+private:
+    static constexpr s32 NbPads = 4;
+    struct PlayerVibration_C {
+        Rumble pattern = Rumble::Idle;
+        u8 priority = 0;
+        f32 time = 0;
+    };
+
+    bool Stop(s32 pad);
+
+    std::optional<PlayerVibration_C> running[NbPads];
+    bool enabled = true;
+    f32 cooldown = 0; ///< seconds
+};
