@@ -1,5 +1,6 @@
 #include "GameHooks.h"
 #include "CInputDef_G.h"
+#include "GameCommands.h"
 #include "Globals_Z.h"
 #include "ScriptInputManager_Z.h"
 #include "ScriptManager_G.h"
@@ -21,6 +22,6 @@ void GameProgramInit() {
 void GameProgramClose() {}
 
 void RegisterGameCommands() {
+    RegisterUserCommand();
     RegisterInputCommands();
-    // To build: the game's and the menus' commands.
 }

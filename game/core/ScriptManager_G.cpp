@@ -7,6 +7,7 @@
 #include "DialogGroup_G.h"
 #include "Friends_G.h"
 #include "GameClasses.h"
+#include "GameCommands.h"
 #include "GameLogicAgent_G.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
@@ -40,7 +41,7 @@ ScriptManager_G::ScriptManager_G()
     : DVXGameMgr(new DVXGameMgr_G), UnlockEvents(new UnLockEvents_G), MenuDefinitions(new MenuDefinitions_G) {
     if (!DVXGameMgr || !UnlockEvents || !MenuDefinitions) FatalError("ScriptManager_G");
     gDebug = {};
-    // To build: the debug commands and their page of the popup menu.
+    RegisterCheatCommands();
 }
 
 ScriptManager_G::~ScriptManager_G() {

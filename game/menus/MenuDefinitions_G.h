@@ -1,8 +1,81 @@
 /// What the start-up script defines for the menus: languages, levels, movies, briefings, party games.
 #pragma once
 
-#include "Memory_Z.h"
+#include "DynArray_Z.h"
+#include "Name_Z.h"
+
+class LevelData_G;
+class MissionDef_G;
+
+/// A language that the disc offers.
+struct langDefine {
+    s32 NameTextId = 0;
+    s32 TextLanguage = 0, WaveLanguage = 0, MpegLanguage = 0; ///< the numbers of its files
+    s32 Code = -1;                                            ///< LanguageEnum_Z; -1 when it is none of them
+};
+
+/// A line of the main menu that leads straight into a level.
+struct LevelMenu_G {
+    static constexpr s32 MaxCharacters = 4;
+
+    String_Z<128> GetCommand() const;
+
+    String_Z<32> Label;
+    String_Z<36> Level;
+    String_Z<9> Characters[MaxCharacters];
+    MissionDef_G* Mission = nullptr; ///< is opened first
+};
+
+struct Brief {
+    Name_Z Name;
+    s32 Number = 0;
+    Name_Z Picture;
+    MissionDef_G *MissionToWin = nullptr, *OtherMission = nullptr;
+};
+
+/// A game for several players.
+struct MultiGame {
+    using Relocatable_Z = void;
+
+    Name_Z Name;
+    s32 ShopNumbers[2] = {-1, -1};
+    DynArray_Z<LevelData_G*> Levels;
+    s32 IAPlayers = 0; ///< how many the computer plays
+};
+
+/// Party games that are played one after the other.
+struct Championship {
+    using Relocatable_Z = void;
+
+    Name_Z Name;
+    s32 ShopNumbers[3] = {-1, -1, -1};
+    DynArray_Z<Name_Z> Games;
+};
+
+/// A championship that is under way.
+class ChampionshipToBePlayed {
+public:
+    static constexpr s32 MaxPlayers = 4;
+
+    s32 GetCurrentPlayer() const { return currentPlayer; }
+    void UpdateTimesForCurrentRound(f32 time) { roundTimes[currentPlayer] = time; }
+    f32 GetRoundTime(s32 player) const { return roundTimes[player]; }
+
+private:
+    s32 currentPlayer = 0;
+    f32 roundTimes[MaxPlayers] = {};
+};
 
 struct MenuDefinitions_G : public HeapObject_Z {
-    // To build: the lists.
+    // Null for a name that wasn't defined.
+    Brief* GetBriefFromName(const Name_Z& name);
+    const MultiGame* GetMultiGame(const Name_Z& name);
+    const Championship* GetChampionship(const Name_Z& name);
+
+    DynArray_Z<langDefine> ArrayLang;
+    DynArray_Z<LevelMenu_G> LevelMenus, LevelDemoMenus;
+    DynArray_Z<String_Z<16>> MpegMenus;
+    DynArray_Z<Brief> BriefData;
+    DynArray_Z<MultiGame> MultiGames;
+    DynArray_Z<Championship> Championships;
 };

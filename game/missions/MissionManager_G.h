@@ -6,27 +6,61 @@
 
 class MissionDef_G;
 class MissionTemplate_G;
+class MissionVolumeAgent_G;
+class Player_G;
 
 class MissionManager_G : public Manipulator_Z {
 public:
     void Update(f32 dt) override {}
-    void LevelWillChange(s32 level) {}
-    void StartGameActivation() {}
+
+    // ---- A level starts: these three, in this order
+    void StartGameActivation() { fadeInAtActivation = true; }
     void GameActivated() {}
-    void EndGameActivation() {}
+    /// The level fades in, unless somebody has taken that over.
+    void EndGameActivation();
+
+    /// Set by the menus before the level starts.
+    void SetMissionLaunchedFrom(LAUNCHER from) { launcher = from; }
+    LAUNCHER GetMissionLaunchedFrom() const { return launcher; }
+
+    /// While the end of a mission is carried out.
+    bool AreInteractionsFrozen() const { return interactionsFrozen; }
+    void UnfreezeInteractions() { interactionsFrozen = false; }
+    void RegisterPlayer(Player_G& player) { UnfreezeInteractions(); }
+    void AfterMenu() { UnfreezeInteractions(); }
+
+    // To build: missions. None runs, so nobody hears these and they find nothing.
+    void AddMission(MissionVolumeAgent_G& volume) {}
+    void StartMission(MissionDef_G& mission, bool restart) {}
+    /// Without a mission: the one of the highest priority. False when it doesn't run.
+    bool WinMission(MissionDef_G* mission) { return false; }
+    void LoseMission() {}
+    void ContinueAfterMission(MissionDef_G& mission) {}
+    void RestartMissionAfterMenu(MissionDef_G& mission) {}
+    bool RemoveMission(MissionTemplate_G* mission, bool silent) { return false; }
+
+    void LevelWillChange(s32 level) {}
     void MenuActivated() {}
     void GameReseted() {}
+    void RtcShut(const Name_Z& cutscene) {}
     void PlayerLifeDecreased() {}
     /// The global mission counts anew.
     void UpdateGlobalValues() {}
+
     bool MissionForbidLoadingScreen() { return false; }
-    bool AreInteractionsFrozen() const { return false; }
+    bool InputForbidden() const { return false; }
     bool IsMissionActive(MISSION_TYPE type) const { return false; }
     bool IsMissionActive(const MissionDef_G& mission) const { return false; }
+    MissionTemplate_G* GetMissionTemplate(const MissionDef_G* mission) const { return nullptr; }
     MissionTemplate_G* GetHighestPriorityMission() const { return nullptr; }
-    LAUNCHER GetMissionLaunchedFrom() const { return LAUNCHER::Level; }
     bool IsMultiPlayerMissionRunning() const { return false; }
-    bool InputForbidden() const { return false; }
-    void RegisterPlayer(class Player_G& player) {}
-    // To build: missions.
+    MissionTemplate_G* GetMissionWithObjectif() const { return nullptr; }
+    MissionDef_G* GetMissionToRestart() const { return nullptr; }
+    bool AutoCompletionWaitForMission() const { return false; }
+    MissionDef_G* GetMissionForAutoCompletion() const { return nullptr; }
+
+private:
+    LAUNCHER launcher = LAUNCHER::Level;
+    bool fadeInAtActivation = false;
+    bool interactionsFrozen = false;
 };

@@ -2,7 +2,7 @@
 #include "AnimFrame_Z.h"
 #include "AnimatedAgent_Z.h"
 #include "Console_Z.h"
-#include "Play.h"
+#include "SampleDisc.h"
 #include "Skel_Z.h"
 #include "VectorMatchers.h"
 #include "WorldManager_Z.h"
@@ -25,7 +25,7 @@ struct AtticMoves : testing::Test {
         play.Frames(1);
     }
 
-    Play play{SAMPLE_DISC};
+    EnginePlay play;
 };
 
 } // namespace

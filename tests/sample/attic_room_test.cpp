@@ -5,7 +5,7 @@
 #include "Console_Z.h"
 #include "GameManager_Z.h"
 #include "ObjectQueries.h"
-#include "Play.h"
+#include "SampleDisc.h"
 #include "QueryMasks.h"
 #include "Renderer_Z.h"
 #include "VectorMatchers.h"
@@ -37,7 +37,7 @@ struct Attic : testing::Test {
     }
     static const Camera_Z& Camera() { return *gData.MainRdr->GetViewport(0).GetCameraObject(); }
 
-    Play play{SAMPLE_DISC};
+    EnginePlay play;
 };
 
 /// How much of the picture the thing covers: from 0 to 1.

@@ -6,7 +6,7 @@
 #include "GameManager_Z.h"
 #include "Graph_Z.h"
 #include "LodAgent_Z.h"
-#include "Play.h"
+#include "SampleDisc.h"
 #include "Skel_Z.h"
 #include "SkinAgent_Z.h"
 #include "VectorMatchers.h"
@@ -60,7 +60,7 @@ struct Toys : testing::Test {
         return agent.heard;
     }
 
-    Play play{SAMPLE_DISC};
+    EnginePlay play;
 };
 
 TEST_F(Toys, TheDollPokesThePuppetOnceWhenNibStepsOnHerRug) {

@@ -7,8 +7,8 @@
 #include "GameManager_Z.h"
 #include "Game_Z.h"
 #include "LodAgent_Z.h"
-#include "Play.h"
 #include "Renderer_Z.h"
+#include "SampleDisc.h"
 #include "Skel_Z.h"
 #include "VectorMatchers.h"
 
@@ -81,7 +81,7 @@ struct Characters : testing::Test {
         mover.GetLastEffectiveSpeed() = VEC3F_NULL;
     }
 
-    Play play{SAMPLE_DISC};
+    EnginePlay play;
 };
 
 } // namespace

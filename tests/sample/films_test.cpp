@@ -4,7 +4,7 @@
 #include "GameManager_Z.h"
 #include "ParticlesManager_Z.h"
 #include "Particles_Z.h"
-#include "Play.h"
+#include "SampleDisc.h"
 #include "Renderer_Z.h"
 #include "RtcAgent_Z.h"
 #include "VectorMatchers.h"
@@ -53,7 +53,7 @@ struct Films : testing::Test {
         return picture.height;
     }
 
-    Play play{SAMPLE_DISC};
+    EnginePlay play;
 };
 
 } // namespace

@@ -3,7 +3,7 @@
 #include "GameManager_Z.h"
 #include "Lod_Z.h"
 #include "ModelShapes.h"
-#include "Play.h"
+#include "SampleDisc.h"
 #include "Skel_Z.h"
 #include "VectorMatchers.h"
 #include "WorldManager_Z.h"
@@ -48,7 +48,7 @@ TEST(Models, HaveClosedShapesThatFaceOutwardsAlsoInAMirror) {
 }
 
 TEST(Nib, StandsInTheAtticAndCastsAShadowUnderTheLamp) {
-    Play play(SAMPLE_DISC);
+    EnginePlay play;
     ASSERT_TRUE(play.Until([] { return gData.GameMgr->IsCameraUser(0); }));
     World_Z& attic = *gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z("ATTIC")));
     const Node_ZHdl handle = static_cast<Node_Z*>(FindResourcePtr(Name_Z("NIB>NODE")))->CloneTree();

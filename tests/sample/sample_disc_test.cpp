@@ -8,7 +8,7 @@
 #include "Fonts_Z.h"
 #include "Manipulator_Z.h"
 #include "MaterialAnim_Z.h"
-#include "Play.h"
+#include "SampleDisc.h"
 #include "QueryMasks.h"
 #include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
@@ -39,7 +39,7 @@ void UseEverything() {
 TEST(SampleDisc, EveryArchiveLoadsWithoutAComplaint) {
     switchLog(LogKind::Files, true);
     takeLoggedEvents();
-    Play play(SAMPLE_DISC);
+    EnginePlay play;
     ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
     for (const auto& entry : std::filesystem::recursive_directory_iterator(SAMPLE_DISC)) {
         if (entry.path().extension() != ".DGC") continue;
@@ -54,7 +54,7 @@ TEST(SampleDisc, EveryArchiveLoadsWithoutAComplaint) {
 }
 
 TEST(SampleDisc, ThingsStandWhereTheSceneSays) {
-    Play play(SAMPLE_DISC);
+    EnginePlay play;
     ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
     EXPECT_THAT(Find("BOX").GetWorldTranslation(), IsAt(1, 0.2, 1));
     EXPECT_THAT(Find("Plot1").GetWorldTranslation(), IsAt(0, 0, -2));
@@ -95,7 +95,7 @@ struct LoadingScreen : ManipulatorDraw_Z {
 } // namespace
 
 TEST(SampleDisc, HasLettersAndPicturesForTheScreen) {
-    Play play(SAMPLE_DISC);
+    EnginePlay play;
     ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
     gData.ClassMgr->RegisterClass("LoadingScreen", "ManipulatorDraw_Z", NewObject_Z<LoadingScreen>);
     auto& screen = static_cast<LoadingScreen&>(*gData.ClassMgr->NewObject("LoadingScreen").Get());

@@ -2,9 +2,9 @@
 #include "Camera_Z.h"
 #include "Console_Z.h"
 #include "GameManager_Z.h"
-#include "Play.h"
 #include "QueryMasks.h"
 #include "Renderer_Z.h"
+#include "SampleDisc.h"
 #include "SurfaceCache_Z.h"
 #include "Surface_Z.h"
 #include "WorldManager_Z.h"
@@ -42,7 +42,7 @@ struct Sights : testing::Test {
         return shownPicture();
     }
 
-    Play play{SAMPLE_DISC};
+    EnginePlay play;
     s32 nbPictures = 0;
 };
 

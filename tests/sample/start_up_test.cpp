@@ -2,8 +2,8 @@
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "Manipulator_Z.h"
-#include "Play.h"
 #include "Program_Z.h"
+#include "SampleDisc.h"
 #include "console_os.h"
 #include "disc.h"
 #include <array>
@@ -21,11 +21,9 @@ size_t Count(const std::string& text, const std::string& part) {
 }
 
 /// The sample disc, with more lines after those of its start-up script.
-struct SampleDiscAnd : TemporaryFolder {
-    explicit SampleDiscAnd(const char* more) {
-        std::filesystem::copy(SAMPLE_DISC, path, std::filesystem::copy_options::recursive);
-        std::filesystem::rename(path / "USER.TSC", path / "SAMPLE.TSC");
-        Write("user.tsc", std::string("BSource SAMPLE.TSC\n") + more);
+struct SampleDiscAnd : SampleDisc {
+    explicit SampleDiscAnd(const char* more) : SampleDisc(std::string("BSource SAMPLE.TSC\n") + more) {
+        Write("SAMPLE.TSC", EngineOnly);
     }
 };
 
@@ -72,7 +70,7 @@ TEST(StartUp, AFixedStepHoldsWhateverTheClockSays) {
 }
 
 TEST(StartUp, APauseStopsTheWorldButNotTheMenus) {
-    Play play(SAMPLE_DISC);
+    EnginePlay play;
     Counter* player = NewCounter<GroupPlayer>("TestPlayer");
     Counter* menu = NewCounter<GroupMenu>("TestMenu");
     ASSERT_TRUE(play.Frames(2));
@@ -92,7 +90,7 @@ TEST(StartUp, APauseStopsTheWorldButNotTheMenus) {
 }
 
 TEST(StartUp, ResetTakesEffectWhenTheButtonIsReleased) {
-    Play play(SAMPLE_DISC);
+    EnginePlay play;
     ASSERT_TRUE(play.Frames(3));
     pressResetButton();
     EXPECT_TRUE(play.Frames(20)) << "the button is held";
@@ -103,7 +101,7 @@ TEST(StartUp, ResetTakesEffectWhenTheButtonIsReleased) {
 }
 
 TEST(StartUp, NothingStaysInTheHeapWhenItEndsInTheMiddleOfACollection) {
-    Play play(SAMPLE_DISC);
+    EnginePlay play;
     ASSERT_TRUE(play.Until([] { return gData.ClassMgr->AsynchCheckHandles(); }));
     ASSERT_TRUE(play.Frames(5));
 }
@@ -138,7 +136,7 @@ TEST(StartUp, AnOpenCoverHoldsThePlayUntilItIsClosed) {
 
 TEST(StartUp, FramesCanBeLookedAtOneByOne) {
     constexpr f32 Period = 0.5f;
-    Play play(SAMPLE_DISC);
+    EnginePlay play;
     ASSERT_TRUE(play.Frames(5));
     gData.Cons->InterpCommandLine("SetBlockFrame 0.5");
     const u32 first = gData.FrameCount;

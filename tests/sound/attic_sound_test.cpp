@@ -2,8 +2,8 @@
 #include "Camera_Z.h"
 #include "Console_Z.h"
 #include "Listening.h"
-#include "Play.h"
 #include "Renderer_Z.h"
+#include "SampleDisc.h"
 #include "SoundManager_Z.h"
 #include "WorldManager_Z.h"
 #include "disc.h"
@@ -47,7 +47,7 @@ struct AtticSound : testing::Test {
         return {};
     }
 
-    Play play{SAMPLE_DISC};
+    EnginePlay play;
 };
 
 } // namespace

@@ -32,9 +32,10 @@ public:
     /// Waits for the word to let a blocked fade go on.
     virtual void BlockedFaderBhv();
 
-protected:
     /// The current level's tune.
     static void PlayLevelMusic();
+
+protected:
     /// How bright things glow: as the level's material BLOOM says, if it has one.
     static void SetUpBloom();
     static void EndLoadingScreen();

@@ -1,0 +1,160 @@
+#include "GameCommands.h"
+#include "LevelData_G.h"
+#include "Log_Z.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+constexpr s32 MaxCommands = 256;
+constinit const GameCommand* rows[MaxCommands] = {};
+constinit s32 nbRows = 0;
+
+/// Scripts that lay out menus use these; the plain box needs none of them.
+constexpr const char* MenuScriptWords[] = {"StartMENUDefinition",
+                                           "MENUDialog",
+                                           "MENUButton",
+                                           "EndMENUDialog",
+                                           "MENUButtonDesc",
+                                           "MENUButtonPictDesc",
+                                           "MENUButtonText",
+                                           "MENUStyleTextScroll",
+                                           "MENUButtonAlignVert",
+                                           "MENUButtonBox",
+                                           "MENUStyleBoxCoinScale",
+                                           "MENUButtonAnimateCyclicTRUE",
+                                           "MENUButtonBITmap",
+                                           "MENUButtonSelectable",
+                                           "MENUButtonHidden",
+                                           "MENUButtonBLink",
+                                           "MENUStyleText",
+                                           "MENUStyleBox",
+                                           "MENUStyleBITmapColor",
+                                           "MENUStyleBITMAP",
+                                           "MENUStyleBitmapDim",
+                                           "MENUPlatform",
+                                           "MENUUpdate",
+                                           "MENUDEBug",
+                                           "MENUSTyleTextStruct",
+                                           "MENUStyleTextEqual",
+                                           "MENUSurroundingBitMaps",
+                                           "MENUButtonSurroundingBitmaps",
+                                           "MenuButtonMAJ",
+                                           "MENUStateAnimation",
+                                           "MENUStyleCyclicAnimation",
+                                           "MENUBoxAutoShrink",
+                                           "EndMENURessourceParsing",
+                                           "RemoveAllDialogs"};
+
+/// Known so that the scripts that use them run. "VOID" lets a frame pass in the queue.
+constexpr const char* WithoutEffect[] = {"VOID",
+                                         "EndOfMission",
+                                         "CompleteObjectif",
+                                         "CAMDebug",
+                                         "DebugMC",
+                                         "DisplayFollowSplines",
+                                         "DebugWeaponCamera",
+                                         "KillHelicopter",
+                                         "DisplaySurfaceBox",
+                                         "DebugMenuBox",
+                                         "SEEStartedMission",
+                                         "SEERunningMission",
+                                         "InfoMissions",
+                                         "SeeEnemies",
+                                         "NetConnect",
+                                         "DebugItemMgr",
+                                         "DebugNmyMgr"};
+
+s32 CountWords(std::string_view text) { return text.empty() ? 0 : s32(std::ranges::count(text, ' ')) + 1; }
+
+} // namespace
+
+s32 GameCommand::GetLeastArguments() const {
+    const std::string_view text(arguments);
+    return CountWords(text) - s32(std::ranges::count(text, '[')) - text.ends_with("...");
+}
+
+s32 GameCommand::GetMostArguments() const {
+    return std::string_view(arguments).ends_with("...") ? NoLimit : CountWords(arguments);
+}
+
+bool GameCommand::Run() const {
+    const s32 given = Words::Count() - 1;
+    if (given >= GetLeastArguments() && given <= GetMostArguments()) return function();
+    return Words::Refuse("too %s words for \"%s %s\"", given < GetLeastArguments() ? "few" : "many", name, arguments);
+}
+
+void AddGameCommand(const GameCommand& row, Command_ZFunction run) {
+    gData.Cons->AddCommand(row.name, run);
+    if (nbRows < MaxCommands && std::find(rows, rows + nbRows, &row) == rows + nbRows) rows[nbRows++] = &row;
+}
+
+std::span<const GameCommand* const> GetGameCommands() { return {rows, size_t(nbRows)}; }
+
+void RegisterUserCommand() {
+    RegisterDefinitionCommands();
+    RegisterGameModeCommands();
+    RegisterLevelCommands();
+    RegisterScreenCommands();
+    RegisterTuningCommands();
+
+    for (const char* name : MenuScriptWords) gData.Cons->AddCommand(name, [] { return true; });
+    for (const char* name : WithoutEffect) gData.Cons->AddCommand(name, [] { return true; });
+}
+
+namespace Words {
+
+String_Z<256> Upper(s32 n) {
+    String_Z<256> word(Text(n));
+    UpperCase(word.Get());
+    return word;
+}
+
+s32 Int(s32 n) {
+    using Limits = std::numeric_limits<s32>;
+    return s32(std::clamp<long>(std::strtol(Text(n), nullptr, 10), Limits::min(), Limits::max()));
+}
+
+f32 Real(s32 n) {
+    const f32 value = std::strtof(Text(n), nullptr);
+    return std::isfinite(value) ? value : 0;
+}
+
+bool Refuse(const char* why, ...) {
+    char text[256];
+    va_list args;
+    va_start(args, why);
+    PrintText(text, sizeof text, why, args);
+    va_end(args);
+    LogLine("%s: %s", Text(0), text);
+    return false;
+}
+
+LevelData_G* Level(s32 n) {
+    LevelData_G* level = ScriptMgr().GetLevelData(Text(n));
+    if (!level) RefuseUnknown("level", n);
+    return level;
+}
+
+Game_Z* Game(s32 n) {
+    Game_Z* game = FindGameOnWorld(Text(n));
+    if (!game) RefuseUnknown("game on a world", n);
+    return game;
+}
+
+MissionDef_G* NamedMission(s32 n) {
+    if (!Level(n)) return nullptr;
+    MissionDef_G* mission = ScriptMgr().GetMission(Text(n), Text(n + 1));
+    if (!mission) RefuseUnknown("mission", n + 1);
+    return mission;
+}
+
+MissionDef_G* NumberedMission(s32 n) {
+    MissionDef_G* mission = MissionDef_G::FromNumber(Int(n));
+    if (!mission) RefuseUnknown("mission number", n);
+    return mission;
+}
+
+} // namespace Words

@@ -1,0 +1,117 @@
+// The start-up script's chapters of the story, its briefings, party games and championships.
+#include "GameCommands.h"
+#include "LogicLevel_G.h"
+#include "MenuDefinitions_G.h"
+#include "ScriptManager_G.h"
+#include <algorithm>
+
+namespace {
+
+using namespace Words;
+
+MenuDefinitions_G& Menus() { return ScriptMgr().GetMenuDefinitions(); }
+
+/// All words from that one on.
+bool ReadLevels(s32 word, DynArray_Z<LevelData_G*>& out) {
+    for (; Has(word); ++word)
+        if (LevelData_G* level = Level(word); !level || out.Add(level) < 0) return false;
+    return true;
+}
+
+// ---- Party games
+
+bool AddMultiGame() {
+    MultiGame game{Name(1), {Int(2), Int(3)}, {}, Int(4)};
+    return ReadLevels(5, game.Levels) && Menus().MultiGames.Add(game) >= 0;
+}
+
+Championship ReadChampionship() { return {Name(1), {Int(2), Int(3), Int(4)}, {}}; }
+
+bool AddChampionShip() {
+    Championship championship = ReadChampionship();
+    for (s32 word = 5; Has(word); ++word) championship.Games.Add(Name(word));
+    return Menus().Championships.Add(championship) >= 0;
+}
+
+bool AddComboChampionship() {
+    Championship all = ReadChampionship();
+    for (const Championship& earlier : Menus().Championships)
+        for (const Name_Z& game : earlier.Games) all.Games.Add(game);
+    return Menus().Championships.Add(all) >= 0;
+}
+
+bool AddBriefingINFOS() {
+    const bool namesMission = Int(2) <= 0;
+    MissionDef_G* mission = namesMission ? NamedMission(3) : nullptr;
+    if (namesMission && !mission) return false;
+    if (!Menus().GetBriefFromName(Name(1)) && Menus().BriefData.Add({.Name = Name(1), .Picture = {}}) < 0) return false;
+
+    Brief& brief = *Menus().GetBriefFromName(Name(1));
+    if (namesMission) {
+        (Is(2, "WON") ? brief.MissionToWin : brief.OtherMission) = mission;
+    } else {
+        brief.Number = Int(2);
+        brief.Picture = Name(3);
+    }
+    return true;
+}
+
+// ---- Chapters
+
+LogicLevel_G* Chapter(s32 word) {
+    LogicLevel_G* chapter = ScriptMgr().GetLogicLevel(Name(word));
+    if (!chapter) RefuseUnknown("logic level", word);
+    return chapter;
+}
+
+bool AddLogicLevel() {
+    if (!Has(2)) return Refuse("Bad AddLogicLevelCommand");
+    DynArray_Z<LevelData_G*> levels;
+    LogicLevel_G* chapter = ReadLevels(3, levels) ? ScriptMgr().AddLogicLevel() : nullptr;
+    if (!chapter) return false;
+    chapter->Name = Name(1);
+    chapter->Number = Int(2);
+    chapter->LevelList = levels;
+    return true;
+}
+
+bool ADDLogicMission() {
+    constexpr const char* Types[] = {"TUTORIAL", "PREHEIST", "HEIST", "CHASE", "SLIDE", "COOKING", "WII", "DREAM"};
+    LogicLevel_G* chapter = Chapter(1);
+    MissionDef_G* mission = chapter ? NamedMission(3) : nullptr;
+    if (!mission) return false;
+    const auto type = std::ranges::find_if(Types, [](const char* word) { return Is(2, word); });
+    if (type == std::end(Types)) return RefuseUnknown("logic type", 2);
+    return chapter->LogicMissions.Add({LOGICMISSIONTYPE(type - Types + 1), mission, Int(5)}) >= 0;
+}
+
+bool ADDLogicEndMission() {
+    LogicLevel_G* chapter = Chapter(1);
+    if (!chapter) return false;
+    MissionDef_G* mission = ScriptMgr().GetMission(Text(2), Text(3));
+    if (!mission) return Refuse("Bad ADDLogicEndMission: there is no mission %s %s", Text(2), Text(3));
+    chapter->EndMission = mission;
+    return true;
+}
+
+bool ADDLogicOpeningMission() {
+    LogicLevel_G* chapter = Chapter(1);
+    MissionDef_G* mission = chapter ? NamedMission(2) : nullptr;
+    if (mission) chapter->OpeningMission = mission;
+    return mission != nullptr;
+}
+
+constexpr GameCommand Commands[] = {
+    {"AddMultiGame", AddMultiGame, "name number number computers [level] ..."},
+    {"AddChampionShip", AddChampionShip, "name number number number [game] ..."},
+    {"AddComboChampionship", AddComboChampionship, "name number number number"},
+    {"AddBriefingINFOS", AddBriefingINFOS, "brief number|WON picture|level [mission]"},
+    {"AddLogicLevel", AddLogicLevel},
+    {"ADDLogicMission", ADDLogicMission, "chapter type level mission number"},
+    {"ADDLogicEndMission", ADDLogicEndMission, "chapter level mission"},
+    {"ADDLogicOpeningMission", ADDLogicOpeningMission, "chapter level mission"},
+};
+
+} // namespace
+
+void RegisterGameModeCommands() { AddGameCommands<Commands>(); }

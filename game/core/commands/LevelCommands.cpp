@@ -1,0 +1,139 @@
+// Starting a level, changing its hero, and putting him somewhere.
+#include "CameraAgent_Z.h"
+#include "ClassManager_Z.h"
+#include "GameCommands.h"
+#include "Game_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "LodMove_Z.h"
+#include "LogicAgent_G.h"
+#include "MissionManager_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+
+namespace {
+
+using namespace Words;
+using Characters = StaticArray_Z<s32, Game_Z::MaxPlayers>;
+
+constexpr f32 FadeInTime = 0.3f;
+
+bool ReadCharacters(s32 word, s32 count, Characters& ids) {
+    for (; count > 0 && Has(word); --count, ++word) {
+        ids.Add(ScriptMgr().GetIdCharacter(Name(word)));
+        if (ids[ids.GetSize() - 1] < 0) return RefuseUnknown("character", word);
+    }
+    return true;
+}
+
+bool PlayLevel() {
+    Characters ids;
+    return ReadCharacters(2, 1, ids) &&
+           ScriptMgr().PlayLevel(Upper(1), {ids.begin(), ids.end()}, TextIfAny(3), TextIfAny(4));
+}
+
+bool PlayLevelMulti() {
+    Characters ids;
+    return ReadCharacters(2, gData.ClassMgr->IsBigFileWrite ? 1 : Game_Z::MaxPlayers, ids) &&
+           ScriptMgr().PlayLevel(Upper(1), {ids.begin(), ids.end()});
+}
+
+bool ChangeCurrentPerso() { return ScriptMgr().ChangePerso(Upper(1), Has(2) ? Upper(2).Get() : nullptr); }
+
+bool ChangeStartBase() {
+    CopyText(Game_Z::m_AddStartBaseName, Count() == 2 ? Text(1) : "");
+    return true;
+}
+
+bool SetGameLogicAgent() {
+    const Game_Z* game = Game(1);
+    if (!game) return false;
+    LogicAgent_G* agent = ScriptMgr().NewAgentOf<LogicAgent_G>(Name(2)).Get();
+    if (!agent) return RefuseUnknown("class of logic agents", 2);
+    ScriptMgr().AddLogicAgent(*agent, Game_ZHdl(game->GetHandle()));
+    return true;
+}
+
+bool BackToMenu() {
+    ScriptMgr().GetLevelAgent().BackToMenu();
+    return true;
+}
+
+bool PlayLevelMUSIC() {
+    LogicAgent_G::PlayLevelMusic();
+    return true;
+}
+
+void ReplacePlayer(LodAgent_Z& player, LodMove_Z& mover, CameraAgent_Z& camera) {
+    const s32 viewport = camera.GetViewport();
+    player.Reset();
+    mover.Reset();
+    mover.SetPos(ScriptMgr().GetLevelAgent().replacementPosition);
+    if (Node_Z* node = player.GetNode().Get()) {
+        node->Changed();
+        node->Update();
+    }
+    camera.Reset();
+    camera.Restore();
+    if (CameraEngine_Z* manipulator = camera.GetCameraManipulator().Get()) {
+        manipulator->Reset();
+        manipulator->Activate();
+    }
+    player.SetViewportId(viewport);
+    player.Restore();
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) {
+        hud->SetBlockFader(false);
+        hud->StartFadeFromBlack(FadeInTime);
+    }
+}
+
+bool ReplacePLayer() {
+    const Game_Z* game = Game(1);
+    for (s32 slot = 0; game && slot < game->GetNbPlayers(); ++slot) {
+        LodAgent_Z* player = game->GetPlayer(slot).Get();
+        LodMove_Z* mover = game->GetPlayerMove(slot).Get();
+        CameraAgent_Z* camera = game->GetCameraAgent(slot).Get();
+        if (player && mover && camera) ReplacePlayer(*player, *mover, *camera);
+    }
+    return game != nullptr;
+}
+
+/// Whoever asks has faded to black: the picture comes back even when the place is missing.
+bool GotoDummyName() {
+    const Player_G* player = ScriptMgr().GetMainPlayer();
+    Node_Z* node = player ? player->GetNode().Get() : nullptr;
+    if (!node || !node->GetWorld()) return true;
+
+    const Node_Z* place = node->GetWorld()->GetNodeByName(Name(1)).Get();
+    if (place) {
+        node->SetFromWorldTransRot(place->GetWorldTranslation(), place->GetRotation());
+        node->Update();
+        const Game_Z* game = player->GetGame().Get();
+        if (CameraAgent_Z* camera = game ? game->GetCameraAgent(player->GetViewportId()).Get() : nullptr)
+            camera->Reset();
+    }
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(FadeInTime);
+    ScriptMgr().GetMissionManager().UnfreezeInteractions();
+    return place || RefuseUnknown("node", 1);
+}
+
+bool HasGame() { return Game(1) != nullptr; }
+
+constexpr GameCommand Commands[] = {
+    {"PlayLevel", PlayLevel, "level [character] [start] [cutscene]"},
+    {"PlayLevelMulti", PlayLevelMulti, "level [character] [character] [character] [character]"},
+    {"ChangeCurrentPerso", ChangeCurrentPerso, "character [start]"},
+    {"ChangeStartBase", ChangeStartBase},
+    {"SetGameLogicAgent", SetGameLogicAgent, "world class"},
+    {"BackToMenu", BackToMenu},
+    {"PlayLevelMUSIC", PlayLevelMUSIC},
+    {"ReplacePLayer", ReplacePLayer, "world ..."},
+    {"GotoDummyName", GotoDummyName, "node"},
+    {"LoadMissionData", HasGame, "world data ..."},
+    {"SayStartingDiaLoG", HasGame, "world"},
+};
+
+} // namespace
+
+void RegisterLevelCommands() { AddGameCommands<Commands>(); }
