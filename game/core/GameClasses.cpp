@@ -1,6 +1,7 @@
 #include "GameClasses.h"
 #include "ActionHelper_G.h"
 #include "BaseAgent_G.h"
+#include "CameraAgent_G.h"
 #include "CameraUser_C.h"
 #include "CharsData_G.h"
 #include "ClassManager_Z.h"
@@ -94,5 +95,5 @@ void InitGameScriptClasses() {
     RegisterAgents<Creatures_G, Friends_G, Player_G>();
 
     // Cameras and cutscenes
-    RegisterAgents<RtcScriptAgent_G>();
+    RegisterAgents<CameraAgent_G, RtcScriptAgent_G>();
 }

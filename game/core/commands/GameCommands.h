@@ -10,6 +10,7 @@
 
 #include "Console_Z.h"
 #include "Globals_Z.h"
+#include <string_view>
 #include <utility>
 
 class Game_Z;
