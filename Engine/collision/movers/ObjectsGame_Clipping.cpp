@@ -6,6 +6,7 @@
 #include "Particles_Z.h"
 #include "PlayParticles_Z.h"
 #include "Renderer_Z.h"
+#include <algorithm>
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "Motion.h"
 #include "RtcWriter.h"
 #include "Scene.h"
+#include <optional>
 
 class Cutscene : public Scene {
 public:

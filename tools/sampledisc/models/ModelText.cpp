@@ -2,6 +2,7 @@
 #include "Model.h"
 #include "ModelShapes.h"
 #include <span>
+#include <utility>
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "TrackMessage_Z.h"
 #include <deque>
 #include <functional>
+#include <utility>
 
 namespace {
 

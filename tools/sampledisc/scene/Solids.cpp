@@ -1,5 +1,6 @@
 #include "SceneWords.h"
 #include "Shape.h"
+#include <optional>
 
 /// The mesh of a thing, open for the details below it until the scene is read.
 static Shape& NewShape(Scene& scene, SceneNode& node) {

@@ -1,6 +1,8 @@
 #include "Speech.h"
 #include "Tone.h"
 #include <numbers>
+#include <span>
+#include <utility>
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "Tunes.h"
 #include "Tone.h"
+#include <span>
 
 namespace {
 
