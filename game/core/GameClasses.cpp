@@ -19,6 +19,7 @@
 #include "Globals_Z.h"
 #include "IT_Condition.h"
 #include "InGameFX_G.h"
+#include "InGamePlayer_G.h"
 #include "ItemMgr_G.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
@@ -57,6 +58,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"GameParticleMgr_G", "ObjectGame_Z", NewObject_Z<GameParticleMgr_G>},
     {"CreaturesMgr_G", "ObjectGame_Z", NewObject_Z<CreaturesMgr_G>},
     {"GlobalInGameDatas_G", "BaseInGameDatas_G", NewObject_Z<GlobalInGameDatas_G>},
+    {"InGamePlayer_G", "BaseInGameDatas_G", NewObject_Z<InGamePlayer_G>},
     {"MenuManager_G", "BaseInGameDatas_G", NewObject_Z<MenuManager_G>},
     {"LoadingDraw_C", "ManipulatorDraw", NewObject_Z<LoadingDraw_C>},
     {"PermanentDraw", "ManipulatorDraw", NewObject_Z<PermanentDraw>},

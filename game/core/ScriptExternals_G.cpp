@@ -12,10 +12,19 @@
 #include "ScriptManager_G.h"
 #include "Spline_Z.h"
 #include "TrackMessage_Z.h"
+#include <algorithm>
 
 Game_Z* FindGameOnWorld(const char* world) {
     const World_ZHdl found(gData.ClassMgr->GetObjectByName(Name_Z("World_Z"), Name_Z(world)));
     return found.IsValid() ? gData.GameMgr->GetGame(gData.GameMgr->GetGameIdByWorld(found)) : nullptr;
+}
+
+bool IsStreamActive() {
+    const Game_Z* game = gData.GameMgr->GetGame(0);
+    World_Z* world = game ? game->GetWorld().Get() : nullptr;
+    return world && std::ranges::any_of(world->GetSubLevels(), [](const SubWorldData_Z& part) {
+               return (part.state & SubWorldData_Z::Coming) != 0;
+           });
 }
 
 s32 FindRtcSlot(const Game_Z& game, const char* cutscene) {

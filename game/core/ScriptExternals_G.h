@@ -15,6 +15,8 @@ class Spline_Z;
 
 /// The game that runs on the world of that name; null when there is none.
 Game_Z* FindGameOnWorld(const char* world);
+/// Whether a part of the level that is played is on its way in.
+bool IsStreamActive();
 /// The slot of the game that holds this cutscene, else the first behind those in use.
 s32 FindRtcSlot(const Game_Z& game, const char* cutscene);
 /// Queues the lines that load a cutscene into a slot, counted from 0.

@@ -1,34 +1,168 @@
-/// The base of everything that the game draws over the picture.
+/// The base of everything that the game draws over the picture of one viewport: the HUD of a player, the HUD of all,
+/// menus, the screen for disc errors.
+///
+/// - It draws, in this order: its subtitle, its pages, the sepia filter, its fade. Over a movie, only the subtitle.
+/// - Icons, boxes and texts are drawn at once, so only from within a Draw. Nothing of that allocates.
+/// - What a disc lacks does no harm: a shape without its picture is plain, a text without its font isn't drawn.
+///
+/// Where things are
+///   Fade.h                 the fade and the cinema strips
+///   drawing/HudShapes.h    icons, boxes, pie gauges
+///   drawing/TextWindow.h   texts of several lines, and their escapes
+///   pages/InterfacePage.h  windows that come and go, made of those
 #pragma once
 
+#include "Fade.h"
 #include "InGameDatas_Z.h"
 #include "Sound_G.h"
+#include "TextWindow.h"
 
-class Agent_Z;
+class InterfacePage;
 class Sound_Z;
 
-enum class FADE : u32 { None, FromBlack, ToBlack, Black, FromWhite = 5, ToWhite, White };
+/// The kind of disc error that is on the screen; 0 for none.
+inline constinit s32 PermanentDrawCurError = 0;
 
-struct FadeOptions {
-    Handle_Z<Agent_Z> agent{}; ///< gets the message when the fade is over
-    s32 message = 0;
-    u32 value = 0;
-    bool restart = false, white = false, betweenStrips = false;
+struct TimeFormat {
+    bool hash = false;  ///< a '#' before each number but the first, in place of a space
+    bool colon = false; ///< 01:30, not 01' 30''
+    bool hundredths = false;
 };
+using TimeText = String_Z<32>;
 
 class BaseInGameDatas_G : public InGameDatas_Z {
 public:
     static constexpr s32 FullScreen = 6; ///< the viewport over all others
-    static constexpr f32 HoldForEver = 1e12f;
-    virtual void InitAfterSharedLoad() {}
-    void StartFadeFromBlack(f32 seconds, const FadeOptions& options = {}) {}
-    void StartFadeToBlack(f32 seconds, const FadeOptions& options = {}) {}
-    FADE GetFadeState() const { return FADE::None; }
+    static constexpr f32 HoldForEver = Fade::HoldForEver;
+    static constexpr u8 NoFont = 255;
+    static inline constinit u8 BigFontID = NoFont, SmallFontID = NoFont;
+    static inline constinit bool InterfaceWindowDraw = true; ///< only kept
+
+    /// Pages are added before it.
+    void Init() override;
+    /// Looks for the font, and for the pictures that it still lacks.
+    virtual void InitAfterSharedLoad();
+    void ActivateDatas(s32 viewport) override;
+    /// Between levels. Fade and strips stay as they are.
+    void Reset() override;
+    bool MarkHandles() override;
+    void Update(f32 dt) override;
+    using InGameDatas_Z::Draw;
+    void Draw(const Viewport_Z* viewport) override;
+
+    // ---- The fade. The game's sounds fade with it, unless the viewport is one of a split screen.
+    void StartFadeFromBlack(f32 seconds, const FadeOptions& options = {});
+    void StartFadeToBlack(f32 seconds, const FadeOptions& options = {});
+    void SetBlackScreen();
+    void SetWhiteScreen() { fade.Cover(true); }
+    /// Clear at once. `sendMessage`: whoever waits for the end hears of it now.
+    void DisableFade(bool sendMessage);
+    /// A blocked fade stays as it is, and so does one that is started meanwhile.
+    void SetBlockFader(bool blocked) { fade.SetBlocked(blocked); }
+    FADE GetFadeState() const { return fade.GetState(); }
+    /// 0 clear, 1 covered.
+    f32 GetFadeLevel() const { return fade.GetLevel(); }
     /// Seconds for which the fade still waits.
-    f32 GetFadeHold() const { return 0; }
-    void SetFadeHold(f32 seconds) {}
-    void SetBlockFader(bool blocked) {}
-    void StopSepiaFilter(f32 level, f32 target) {}
-    Handle_Z<Sound_Z> GetSound(HudSound sound) const { return {}; }
-    // To build: fades, strips, pages, boxes and texts.
+    f32 GetFadeHold() const { return fade.hold; }
+    void SetFadeHold(f32 seconds) { fade.hold = seconds; }
+
+    // ---- The cinema strips; `size` is the share of the height that each takes
+    /// Hides the players' HUDs. Ignored while the strips are closing or closed.
+    void StartStripOn(f32 seconds, f32 size, const EndMessage& end = {});
+    void StartStripOff(f32 seconds, f32 size, const EndMessage& end = {}) { strips.Open(seconds, size, end); }
+    STRIP GetStripState() const { return strips.GetState(); }
+    f32 GetStripSize() const { return strips.GetSize(); }
+    virtual bool MustDrawStripInBaseClass() const { return true; }
+
+    // ---- The sepia filter: its opacity goes from `level` to `target`, by 1 in a second
+    virtual void StartSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
+    virtual void StopSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
+
+    // ---- Pages
+    /// The page must live as long as the HUD.
+    void AddPage(InterfacePage& page) { pages.Add(&page); }
+    /// Asks each page whether it wants to be seen, and keeps the answer in it.
+    void UpdateNeedToBeDrawn();
+    static void HideInGameWindows(bool hide) { InterfaceWindowDraw = !hide; }
+
+    // ---- Shapes
+    static void DrawIconInVp(const ICONDRAW& icon);
+    static void DrawCakePart(const CAKEPARTDRAW& cake);
+    /// Nothing for BoxStyle::None.
+    void DrawBox(const BOXDRAW& box) const;
+    void DrawOneBox(const BOXDRAW& box) const;
+    static TextMargins GetBoxMargeText(BoxStyle style);
+    /// BoxStyle::None for a name that is unknown.
+    static BoxStyle FindBoxStyle(const Name_Z& name);
+
+    // ---- Texts
+    void DrawTextInWindow(const Viewport_Z* viewport, TEXTWINDOW& window);
+    /// Cuts the text into lines; without a font there are none.
+    static void CalcSizeForTextInWindow(const TEXTWINDOW& window, TEXTWINDOWSIZE& layout);
+    static TimeText GetTimeFromFloat(f32 seconds, const TimeFormat& format);
+    /// Sets a window up as the place of subtitles.
+    void InitTextWindowForDialog(TEXTWINDOW& window, const char* text) const;
+    /// Shows a copy of the text as the subtitle, with a shadow.
+    void StartDialog(const char* text, f32 seconds);
+    void StopDialog() { subtitleShown = false; }
+    /// The page that is shown; null when there is none.
+    const char* GetSubtitle() const { return subtitleShown ? subtitle.window.text : nullptr; }
+
+    // ---- What there is to draw with; null for what the disc lacks
+    Handle_Z<Material_Z> GetTexture(HudTexture texture) const;
+    static const Fonts_Z* GetFont(bool small = false);
+    /// Only the HUD of all has sounds.
+    Handle_Z<Sound_Z> GetSound(HudSound sound) const;
+
+    // ---- Measures
+    /// From shares of the viewport to its pixels.
+    HudRect ToPixels(const HudRect& shares) const { return shares.Scaled(area.Width(), area.Height()); }
+    /// The pixels of the screen that the viewport takes.
+    const HudRect& GetArea() const { return area; }
+    /// 1 on a screen that is ReferenceWidth pixels wide.
+    static f32 GetScreenScale();
+    static constexpr f32 ReferenceWidth = 640;
+    /// Seconds since Init or Reset, and those of the last update.
+    f32 GetRunTime() const { return runTime; }
+    f32 GetLastStep() const { return lastStep; }
+
+protected:
+    /// Takes over the place and size that the viewport has now.
+    void ReadViewport();
+    void InitSounds();
+    void UpdateSubtitle(f32 dt);
+    void DrawSubtitle(const Viewport_Z* viewport);
+    void DrawStrip(const Viewport_Z* viewport) const;
+    virtual void DrawSepiaFilter(const Viewport_Z* viewport) const;
+
+    DynArray_Z<InterfacePage*, 4> pages; ///< in the order in which they are drawn
+    bool holdFadeWhileStreaming = false; ///< the screen stays black until the world has arrived
+
+private:
+    static constexpr s32 NbCachedLayouts = 4;
+
+    void MarkHandleSounds() const;
+    void UpdateFade(f32 dt);
+    void FadeVolume() const;
+    void DrawFade() const;
+    HudRect GetAreaBetweenStrips() const;
+    const TEXTWINDOWSIZE& GetCachedLayout(const TEXTWINDOW& window);
+    void DrawLayout(const Viewport_Z* viewport, TEXTWINDOW& window, const TEXTWINDOWSIZE& layout) const;
+
+    HudRect area;
+    f32 runTime = 0, lastStep = 0;
+
+    Fade fade{*this};
+    Strips strips{*this};
+    struct {
+        f32 level, target;
+    } sepia = {};
+
+    Text_G subtitle;
+    bool subtitleShown = false;
+    TEXTWINDOWSIZE layouts[NbCachedLayouts];
+    s32 lastLayout = -1;
+
+    Handle_Z<Material_Z> textures[s32(HudTexture::Count)];
+    Handle_Z<Sound_Z> sounds[s32(HudSound::Count)];
 };

@@ -1,10 +1,42 @@
-/// What lies over the picture of all players: fades, strips, countdown and hints.
+/// What lies over the picture of all players, for the whole run: the fade between levels, the cinema strips, the
+/// countdown and hints. It starts black, and owns the sounds of menus.
 #pragma once
 
+#include "AutoCompletion_G.h"
 #include "BaseInGameDatas_G.h"
+#include "PageInfosText.h"
 
 class GlobalInGameDatas_G : public BaseInGameDatas_G {
 public:
-    void GameActivated() {}
-    // To build: countdown and hints.
+    void Init() override;
+    void InitInGame3D() { InitAfterSharedLoad(); }
+    void GameActivated() { ClearTextInfos(); }
+    void Update(f32 dt) override;
+    using BaseInGameDatas_G::Draw;
+    void Draw(const Viewport_Z* viewport) override;
+    bool MustDrawStripInBaseClass() const override { return false; }
+
+    /// A hint in a box at the bottom. It replaces another, but doesn't start again while it is shown.
+    void AddInGameTextInfos(s32 text, f32 seconds) { infos.SetInfos(text, seconds); }
+    void ClearTextInfos() { infos.ClearInfos(); }
+    const PageInfosText& GetTextInfos() const { return infos; }
+
+    /// Its last second says "Go !": 4 shows 3, 2, 1 before. Ignored while one runs.
+    void StartCountdown(f32 seconds);
+    bool IsCountingDown() const { return countdown.running; }
+
+    AutoCompletion_G autoCompletion;
+
+private:
+    void UpdateCountdown(f32 dt);
+    void DrawCountdown(const Viewport_Z* viewport);
+    void DrawPlayerSpeed(const Viewport_Z* viewport);
+    /// White and in the middle of a window that is given in shares of the screen.
+    void DrawHeadline(const Viewport_Z* viewport, const char* text, const HudRect& place, f32 size);
+
+    struct {
+        bool running;
+        f32 remaining, previous; ///< seconds
+    } countdown = {};
+    PageInfosText infos;
 };

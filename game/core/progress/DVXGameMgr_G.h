@@ -9,6 +9,7 @@ class DVXGameMgr_G : public HeapObject_Z, public CInputDef_G {
 public:
     void InitConfiguration() {}
     void AddTime(f32 dt) {}
+    void SetFadeVolume(f32 factor) {}
     const char* GetProfileName() const { return ""; }
     /// By the number of the mode, 1 (easy) to 4 (nightmare).
     bool IsDifficultyOpen(s32 mode) const { return true; }

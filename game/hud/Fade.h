@@ -1,0 +1,95 @@
+/// What covers the picture for a while: the fade and the cinema strips. Both can tell an agent when they have arrived.
+#pragma once
+
+#include "Handle_Z.h"
+
+class Agent_Z;
+
+struct EndMessage {
+    Handle_Z<Agent_Z> agent{}; ///< null: nobody is told
+    s32 message = 0;
+    u32 value = 0;
+
+    /// Both send it once: afterwards it names nobody.
+    void Send(const BaseObject_Z& sender);
+    void SendAfter(const BaseObject_Z& sender, f32 seconds);
+};
+
+enum class FADE : u32 { None, FromBlack, ToBlack, Black, FromWhite = 5, ToWhite, White };
+
+struct FadeOptions {
+    Handle_Z<Agent_Z> agent{}; ///< gets the message when the fade is over
+    s32 message = 0;
+    u32 value = 0;
+    bool restart = false; ///< from the far end, however much is covered now
+    bool white = false;
+    bool betweenStrips = false;
+};
+
+class Fade {
+public:
+    static constexpr f32 HoldForEver = 1e12f;
+
+    explicit Fade(const BaseObject_Z& sender) : sender(sender) {}
+
+    /// Both go on from the present level, and answer true when they begin at their very start instead.
+    bool StartUncovering(f32 seconds, const FadeOptions& options);
+    bool StartCovering(f32 seconds, const FadeOptions& options);
+    /// At once.
+    void Cover(bool white);
+    void Disable(bool sendMessage);
+    void SetBlocked(bool on);
+
+    /// False when it stood still.
+    bool Update(f32 dt);
+    /// Unless it is on its way to black, it is back at its start and covers everything.
+    void Rewind();
+
+    FADE GetState() const { return state; }
+    f32 GetLevel() const { return level; }
+    bool IsWhite() const { return state >= FADE::FromWhite; }
+
+    f32 hold = 0; ///< seconds for which its time still stands
+    bool betweenStrips = false;
+
+private:
+    void Start(FADE newState, f32 seconds, const FadeOptions& options, bool afresh);
+    void Settle(FADE newState);
+    void Arrive();
+    bool IsUncovering() const { return state == FADE::FromBlack || state == FADE::FromWhite; }
+    bool IsCovering() const { return state == FADE::ToBlack || state == FADE::ToWhite; }
+
+    const BaseObject_Z& sender;
+    FADE state = FADE::None;
+    f32 elapsed = 0, duration = 0;
+    f32 level = 0;          ///< 0 clear, 1 covered
+    bool firstFrame = true; ///< its step is the time of a load, and doesn't count
+    bool blocked = false;
+    EndMessage end;
+};
+
+enum class STRIP : u32 { None, Closing, Opening, InPlace };
+
+class Strips {
+public:
+    explicit Strips(const BaseObject_Z& sender) : sender(sender) {}
+
+    /// `height`: of each strip, as a share of the viewport's. Strips that take no time send no message.
+    void Close(f32 seconds, f32 height, const EndMessage& message);
+    void Open(f32 seconds, f32 height, const EndMessage& message);
+    void Update(f32 dt);
+
+    STRIP GetState() const { return state; }
+    f32 GetSize() const { return size; }
+
+private:
+    void Start(STRIP newState, f32 seconds, f32 height, const EndMessage& message);
+    void Arrive();
+
+    const BaseObject_Z& sender;
+    STRIP state = STRIP::None;
+    f32 size = 0, target = 0;
+    f32 time = 0, duration = 0;
+    bool firstFrame = true;
+    EndMessage end;
+};

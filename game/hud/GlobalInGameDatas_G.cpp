@@ -1,0 +1,83 @@
+#include "GlobalInGameDatas_G.h"
+#include "DebugSwitches_G.h"
+#include "Movie_Z.h"
+#include "Node_Z.h"
+#include "ObjectMove_Z.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include <numbers>
+
+void GlobalInGameDatas_G::Init() {
+    AddPage(infos);
+    BaseInGameDatas_G::Init();
+    SetGroup(GroupGlobalHud);
+    holdFadeWhileStreaming = true;
+    InitSounds();
+    autoCompletion.Init();
+    SetWhiteScreen(); // covered from the start, so that the fade has nothing to do and leaves the volume alone
+    StartFadeToBlack(0);
+}
+
+void GlobalInGameDatas_G::Update(f32 dt) {
+    autoCompletion.Update(dt);
+    if (countdown.running) UpdateCountdown(dt);
+    BaseInGameDatas_G::Update(dt);
+}
+
+void GlobalInGameDatas_G::Draw(const Viewport_Z* viewport) {
+    if (!IsActive()) return autoCompletion.Draw(viewport, this);
+    if (gData.MovieMgr->IsPlaying()) return BaseInGameDatas_G::Draw(viewport);
+
+    if (gDebug.PersoSpeed) DrawPlayerSpeed(viewport);
+    for (InterfacePage* page : pages) page->SetHided(!page->NeedToBeDrawn(), false);
+    if (!gDebug.NoFadeAndStrip) DrawStrip(viewport);
+    BaseInGameDatas_G::Draw(viewport);
+    if (countdown.running) DrawCountdown(viewport);
+    autoCompletion.Draw(viewport, this);
+}
+
+void GlobalInGameDatas_G::DrawHeadline(const Viewport_Z* viewport, const char* text, const HudRect& place, f32 size) {
+    TEXTWINDOW window;
+    window.text = text;
+    window.rect = ToPixels(place);
+    window.size = size;
+    window.alignment = TextAlignment::Centre;
+    window.shadow = true;
+    DrawTextInWindow(viewport, window);
+}
+
+void GlobalInGameDatas_G::DrawPlayerSpeed(const Viewport_Z* viewport) {
+    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Node_Z* node = player ? player->GetNode().Get() : nullptr;
+    const ObjectMove_Z* mover = player ? player->GetObjectMove().Get() : nullptr;
+    if (!node || !mover) return;
+    const Vec3f position = node->GetWorldTranslation();
+    String_Z<256> text;
+    text.Sprintf("Spd %f~Pos %0.1f %0.1f %0.1f", mover->GetSpeed().GetNorm(), position.x, position.y, position.z);
+    DrawHeadline(viewport, text, {0.1f, 0.05f, 0.9f, 0.3f}, 1);
+}
+
+// ---- The countdown
+
+void GlobalInGameDatas_G::StartCountdown(f32 seconds) {
+    if (!countdown.running) countdown = {true, seconds, seconds + 1};
+}
+
+void GlobalInGameDatas_G::UpdateCountdown(f32 dt) {
+    constexpr HudSound Calls[] = {HudSound::Go, HudSound::One, HudSound::Two, HudSound::Three};
+    countdown.remaining -= dt;
+    countdown.running = countdown.remaining >= 0;
+    const s32 number = TruncToS32(countdown.remaining);
+    if (number != TruncToS32(countdown.previous) && u32(number) < std::size(Calls))
+        ScriptMgr().PlayMenuSound(Calls[number]);
+    countdown.previous = countdown.remaining;
+}
+
+void GlobalInGameDatas_G::DrawCountdown(const Viewport_Z* viewport) {
+    const s32 number = TruncToS32(countdown.remaining);
+    String_Z<16> text("Go !");
+    if (number >= 1) text.Sprintf("%d", number);
+    // Each number swells and shrinks within its second.
+    const f32 swell = std::sqrt(Max(std::sin(std::numbers::pi_v<f32> * (countdown.remaining - f32(number))), 0.0f));
+    DrawHeadline(viewport, text, {0.3f, 0.4f - 0.075f * swell, 0.7f, 0.8f}, 3 * swell);
+}

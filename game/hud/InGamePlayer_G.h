@@ -1,0 +1,45 @@
+/// The HUD of one player, over his viewport. It has all its pages from the start; missions write into them.
+/// No page shows before ShowInGameInt(true), nor before UpdateNeedToBeDrawn has asked it: that isn't done each frame.
+#pragma once
+
+#include "BaseInGameDatas_G.h"
+#include "PageLife.h"
+#include "PlayerPages.h"
+
+class Game_Z;
+
+class InGamePlayer_G : public BaseInGameDatas_G {
+public:
+    enum Group : u32 { Radar = 1, Divers = 4, InGame = 8 }; ///< only InGame has pages
+
+    void Init() override;
+    /// Below 0 it is drawn nowhere.
+    void SetViewPort(s32 viewport);
+    using BaseInGameDatas_G::Draw;
+    void Draw(const Viewport_Z* viewport) override;
+
+    void ShowInGameInt(bool show) { Show(InGame, show); }
+    void ShowRadarInt(bool show) { Show(Radar, show); }
+    void ShowDiversInt(bool show) { Show(Divers, show); }
+    void HideAllGroups() { shownGroups = 0; }
+    bool IsShown(Group group) const { return (shownGroups & group) != 0; }
+    /// This HUD has no arrow.
+    void ShowFlecheInt(bool, bool) {}
+
+    // The player writes these, and SetOwner, when he joins a game.
+    s32 playerIndex = -1;
+    Handle_Z<Game_Z> game;
+
+    PageContext context;
+    PageLife life;
+    PageDrawTimer timer;
+    PageDrawRadar radar;
+    PageWrongWay wrongWay;
+    // To build: the pages of stealth, missions and mini-games.
+
+private:
+    void InitAllPages();
+    void Show(Group group, bool show) { shownGroups = show ? shownGroups | group : shownGroups & ~u32(group); }
+
+    u32 shownGroups = Radar | Divers;
+};

@@ -1,0 +1,105 @@
+#include "BaseInGameDatas_G.h"
+#include "Fonts_Z.h"
+#include "TextSign.h"
+#include <string_view>
+
+namespace {
+
+/// A line, as far as it has been read.
+struct SubString {
+    const char* end;
+    f32 width;
+    f32 sizeFactor, largestFactor;
+};
+
+/// The longest line from `start` on that is narrower than `maxWidth`; false when not even its first word is.
+bool GetSubStringInfos(const char* start, const Fonts_Z& font, f32 size, f32 sizeFactor, f32 maxWidth,
+                       SubString& line) {
+    SubString read = {start, 0, sizeFactor, sizeFactor};
+    line = read;
+    while (read.width < maxWidth) {
+        const TextSign sign(read.end);
+        if (sign.kind == TextSign::End || sign.kind == TextSign::LineBreak) {
+            line = read;
+            return true;
+        }
+        if (sign.MayBreakLine()) line = read;
+        if (sign.kind == TextSign::SizeChange) {
+            read.sizeFactor = sign.GetSizeFactor(read.sizeFactor);
+            read.largestFactor = Max(read.largestFactor, read.sizeFactor);
+        }
+        read.width += sign.Width(font) * size * read.sizeFactor;
+        read.end += sign.bytes;
+    }
+    return line.end != start;
+}
+
+/// The room that the window has for a line between two heights; false when it has none.
+bool FindRoom(const TEXTWINDOW& window, f32 top, f32 bottom, f32& left, f32& right) {
+    f32 lowerLeft, lowerRight;
+    if (!window.GetXMaxAndMin(top, left, right) || !window.GetXMaxAndMin(bottom, lowerLeft, lowerRight)) return false;
+    left = Max(left, lowerLeft), right = Min(right, lowerRight);
+    return left < right;
+}
+
+/// Cuts the text into lines at the layout's size; false when they don't fit.
+bool BreakIntoLines(const TEXTWINDOW& window, const Fonts_Z& font, f32 fontHeight, TEXTWINDOWSIZE& layout) {
+    const f32 height = fontHeight * layout.size;
+    layout.lines.Empty();
+    layout.largestAdvance = 0;
+    f32& y = layout.textBottom = layout.top;
+    SubString line = {window.text, 0, 1, 1};
+    while (layout.lines.GetSize() < TEXTWINDOWSIZE::MaxLines) {
+        const char* start = line.end + (*line.end == ' ' || *line.end == '~');
+        if (!*start) break;
+        f32 left, right;
+        if (!FindRoom(window, y, y + height, left, right)) return false;
+        if (y - layout.top < window.indentHeight) left += window.indent;
+        if (!GetSubStringInfos(start, font, layout.size, line.sizeFactor, right - left, line)) return false;
+
+        layout.lines.Add({s32(start - window.text), s32(line.end - window.text), line.width, left, right, y});
+        const f32 advance = height * line.largestFactor;
+        layout.largestAdvance = Max(layout.largestAdvance, advance);
+        y += advance;
+    }
+    return y <= layout.bottom;
+}
+
+} // namespace
+
+void BaseInGameDatas_G::CalcSizeForTextInWindow(const TEXTWINDOW& window, TEXTWINDOWSIZE& layout) {
+    constexpr f32 ShrinkStep = 0.95f, SmallestSize = 0.05f;
+    constexpr const char* TallestLetters = "abcgABCGD09\x01";
+    layout = {};
+    layout.top = layout.textBottom = window.GetYMin();
+    layout.bottom = window.GetYMax();
+    layout.size = window.size;
+    layout.scrolling = window.scrolling;
+    const Fonts_Z* font = GetFont(window.smallFont);
+    if (!font) return;
+
+    s32 fontBottom;
+    font->GetSizeYStr(window.uniformLineHeight ? TallestLetters : window.text, layout.fontTop, fontBottom);
+    const f32 fontHeight = f32(Max(fontBottom - layout.fontTop, 0));
+    while (!BreakIntoLines(window, *font, fontHeight, layout) && !layout.scrolling) {
+        layout.scrolling = window.scrollWhenTooLong;
+        if (layout.scrolling || !std::isfinite(layout.size) || layout.size < SmallestSize) return;
+        layout.size *= ShrinkStep;
+    }
+}
+
+const TEXTWINDOWSIZE& BaseInGameDatas_G::GetCachedLayout(const TEXTWINDOW& window) {
+    const TEXTWINDOWSIZE::Key key = {window.textId,
+                                     std::hash<std::string_view>()(window.text),
+                                     GetFont(window.smallFont),
+                                     window.rect,
+                                     window.offset.x,
+                                     window.offset.y,
+                                     window.size};
+    for (const TEXTWINDOWSIZE& layout : layouts)
+        if (layout.key == key) return layout;
+    lastLayout = (lastLayout + 1) % NbCachedLayouts;
+    CalcSizeForTextInWindow(window, layouts[lastLayout]);
+    layouts[lastLayout].key = key;
+    return layouts[lastLayout];
+}

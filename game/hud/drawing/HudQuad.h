@@ -1,0 +1,21 @@
+/// What icons and boxes are made of: a quad with the active material, flat or in the scene.
+#pragma once
+
+#include "HudShapes.h"
+
+struct HudQuad {
+    /// In the order of a strip.
+    enum Corner { TopLeft, TopRight, BottomLeft, BottomRight, NbCorners };
+
+    HudQuad(const HudRect& rect, const HudRect& texture, const Color& color);
+    /// In the scene, a turned quad is two faces instead of a strip.
+    void Draw(const COMMON_INFOS& place, const Viewport_Z& viewport, bool turned = false) const;
+
+    Vec2f points[NbCorners];
+    Vec2f uv[NbCorners];
+    Vec3f colors[NbCorners];
+    f32 alpha;
+};
+
+/// That viewport, or without one the viewport that is being drawn.
+const Viewport_Z& ViewportOr(const Viewport_Z* viewport);

@@ -1,0 +1,93 @@
+/// What the HUD is asked to draw: icons, boxes and pie gauges. The caller fills a record, and it is drawn at once.
+/// Positions are pixels from the viewport's upper left corner on; a colour of 0.5 shows a picture as it is.
+#pragma once
+
+#include "Handle_Z.h"
+#include "Hud_G.h"
+#include "Math_Z.h"
+
+class Material_Z;
+class Viewport_Z;
+
+constexpr f32 HudDepth = 0.05f;
+constexpr f32 GaugeDepth = 0.0505f;
+/// A fill that leaves a shape whole.
+constexpr f32 WholeFill = 1.1f;
+
+struct HudRect {
+    f32 xMin = 0, yMin = 0, xMax = 0, yMax = 0;
+
+    constexpr f32 Width() const { return xMax - xMin; }
+    constexpr f32 Height() const { return yMax - yMin; }
+    constexpr Vec2f Centre() const { return {(xMin + xMax) / 2, (yMin + yMax) / 2}; }
+    constexpr HudRect Scaled(f32 x, f32 y) const { return {xMin * x, yMin * y, xMax * x, yMax * y}; }
+    bool operator==(const HudRect&) const = default;
+};
+constexpr HudRect WholeTexture = {0, 0, 1, 1};
+
+/// Where a shape or a text stands.
+struct COMMON_INFOS {
+    /// In the scene instead: the viewport is laid on the plane that these span.
+    bool in3D = false;
+    Vec3f origin3D = VEC3F_NULL, xAxis3D = VEC3F_NULL, yAxis3D = VEC3F_NULL;
+    f32 depth = HudDepth;
+    HudRect rect;
+};
+
+enum class Gradient : u8 { None, Downwards, Rightwards };
+
+struct ICONDRAW : COMMON_INFOS {
+    const Viewport_Z* viewport = nullptr; ///< null: the one that is being drawn
+    Handle_Z<Material_Z> material;        ///< null: a plain quad
+    f32 angle = 0;                        ///< radians, clockwise; a turned icon has no gradient, fill or flip
+    bool rotateTexture = false;           ///< the picture turns, the rectangle stays
+    Color color = COLOR_WHITE;            ///< its alpha holds for a gradient too
+    HudRect textureRect = WholeTexture;
+    Vec2f textureScale = VEC2F_ONE, textureOffset = VEC2F_NULL;
+    bool flipX = false, flipY = false;
+    Gradient gradient = Gradient::None;
+    Color gradientFrom = COLOR_WHITE, gradientTo = COLOR_WHITE;
+    f32 fillX = WholeFill, fillY = WholeFill; ///< the share that is drawn, from the left and from the top
+};
+
+struct BOXDRAW : COMMON_INFOS {
+    const Viewport_Z* viewport = nullptr; ///< null: the one that is being drawn
+    BoxStyle style = BoxStyle::None;
+    bool selected = false, alternate = false;
+    f32 fill = 1;   ///< the share that is drawn, from the left
+    f32 topCut = 0; ///< the share that is left out, from the top
+    Color color = COLOR_WHITE;
+    f32 borderFactor = 1; ///< at 1 a corner is 32 pixels
+};
+
+/// Pixels between the edge of a box and its text.
+struct TextMargins {
+    f32 left = 0, right = 0, top = 0, bottom = 0;
+};
+
+/// A piece of a ring.
+struct CAKEPARTDRAW {
+    Vec2f centre = VEC2F_NULL;
+    f32 innerRadius = 0, outerRadius = 0;
+    f32 verticalScale = 1;
+    s32 segments = 1;
+    f32 startAngle = 0, endAngle = 0; ///< radians, clockwise from the right
+    Color startColor = COLOR_WHITE;   ///< its alpha holds for the whole gauge
+    Color endColor = COLOR_WHITE;
+    Handle_Z<Material_Z> material;
+    bool texturePerSegment = false; ///< else one picture runs along the whole arc
+    bool constantThickness = false; ///< the inner edge is the outer one, moved towards the centre
+    /// The picture shows the whole ring, at these texture coordinates.
+    bool radialTexture = false;
+    Vec2f textureCentre = {0.5f, 0.5f};
+    f32 textureInnerRadius = 0, textureOuterRadius = 0.5f;
+};
+
+/// Turns it clockwise on the screen.
+void Rotate_Vecteur(Vec2f& vector, f32 angle);
+
+/// All four channels, `share` of the way.
+constexpr Color BlendColors(const Color& from, const Color& to, f32 share) {
+    const Color way = to - from;
+    return from + Color(way.r * share, way.g * share, way.b * share, way.a * share);
+}

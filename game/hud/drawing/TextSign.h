@@ -1,0 +1,25 @@
+/// The unit in which the HUD reads a text: one character, or one escape (TextWindow.h has them).
+#pragma once
+
+#include "Math_Z.h"
+
+class Fonts_Z;
+
+struct TextSign {
+    enum Kind : u8 { End, Character, LineBreak, ColorChange, SizeChange };
+
+    /// The one with which the text begins. It never reaches beyond the text's end.
+    explicit TextSign(const char* text);
+
+    /// In pixels at size 1; 0 for what shows nothing.
+    f32 Width(const Fonts_Z& font) const;
+    bool MayBreakLine() const;
+    /// Of a ColorChange; black asks for the window's own.
+    Vec3f GetColor() const;
+    /// Of a SizeChange; one that is misspelt answers `current`.
+    f32 GetSizeFactor(f32 current) const;
+
+    const char* at;
+    s32 bytes = 0;
+    Kind kind = Character;
+};

@@ -1,0 +1,107 @@
+/// A text of several lines, and the window into which it has to fit: it is wrapped, then shrunk or scrolled.
+///
+/// Texts are UTF-8, with these escapes:
+///   ~      a new line                          |      a line may break here
+///   ^900   red, green, blue from here on: three digits, or three letters from A; ^000 is the window's colour again
+///   §150   the size from here on, in percent   ²      a space at which no line breaks; nor does one before ! or ?
+#pragma once
+
+#include "HudShapes.h"
+#include "StaticArray_Z.h"
+#include "String_Z.h"
+#include <span>
+
+class Fonts_Z;
+
+enum class TextAlignment : s32 { Left, Centre, Right };
+
+/// Where a line of that width starts between two limits.
+constexpr f32 AlignedLeft(TextAlignment alignment, f32 left, f32 right, f32 width) {
+    if (alignment == TextAlignment::Left) return left;
+    return alignment == TextAlignment::Centre ? (left + right - width) / 2 : right - width;
+}
+
+struct TEXTWINDOW : COMMON_INFOS {
+    f32 GetYMin() const;
+    f32 GetYMax() const;
+    /// From where to where the window reaches at that height; false when its polygon isn't there.
+    bool GetXMaxAndMin(f32 y, f32& xMin, f32& xMax) const;
+
+    const char* text = "";
+    s32 textId = -1; ///< with one, the layout is kept from frame to frame
+    f32 size = 1;
+    Color topColor = COLOR_WHITE, bottomColor = COLOR_WHITE; ///< of lines at the top and at the bottom of the window
+    bool smallFont = false;
+
+    std::span<const Vec2f> polygon;   ///< when there is one, the outline instead of the rectangle
+    Vec2f offset = VEC2F_NULL;        ///< moves the outline
+    f32 indent = 0, indentHeight = 0; ///< keeps the upper left corner free
+    TextAlignment alignment = TextAlignment::Left;
+    bool centreVertically = false;
+    bool uniformLineHeight = false; ///< whatever letters the text has
+
+    bool scrolling = false; ///< the text keeps its size, and moves
+    bool scrollWhenTooLong = false;
+    f32 scrollPosition = -1;      ///< 0 to 1
+    bool continuousScroll = true; ///< from below the window to above it; else from the first line to the last
+
+    bool colorEscapes = true;
+    s32 characterLimit = -1; ///< no more are drawn; -1: all
+    bool shadow = false;
+    Color shadowColor = COLOR_BLACK;
+    /// Drawn behind the text. Drawing takes the box's margins off `rect`; the text fills the rectangle that was given.
+    BoxStyle boxStyle = BoxStyle::None;
+    Color boxColor = COLOR_WHITE;
+
+    s32 textLeft = -1, textRight = -1; ///< told by the drawing: how far the lines reach
+};
+
+/// The lines of a text in its window.
+struct TEXTWINDOWSIZE {
+    static constexpr s32 MaxLines = 31; ///< what follows them is left out
+
+    struct Line {
+        s32 start, end; ///< bytes into the text
+        f32 width;
+        f32 left, right, top;
+    };
+    /// What a layout was made for.
+    struct Key {
+        s32 textId = -1;
+        size_t textHash = 0;
+        const Fonts_Z* font = nullptr;
+        HudRect rect;
+        f32 offsetX = 0, offsetY = 0, size = 0;
+        bool operator==(const Key&) const = default;
+    };
+
+    Key key;
+    StaticArray_Z<Line, MaxLines> lines;
+    f32 size = 0;            ///< at which the text fits
+    s32 fontTop = 0;         ///< from the pen down to the highest letter, at size 1
+    f32 top = 0, bottom = 0; ///< of the window
+    f32 textBottom = 0;      ///< below the last line
+    f32 largestAdvance = 0;  ///< from one line to the next
+    bool scrolling = false;
+};
+
+/// A subtitle: '*' parts it into pages, which share its time by their lengths.
+class Text_G {
+public:
+    /// Shows the first page. The window is the caller's to set up.
+    void Start(const char* text, f32 seconds);
+    /// Turns the pages; false once the time is over.
+    bool UpdateText(f32 dt);
+
+    TEXTWINDOW window;
+
+private:
+    static constexpr s32 MaxPages = 8;
+
+    void PreparePages();
+
+    String_Z<1024> pages; ///< one behind the other, each with its end
+    StaticArray_Z<s32, MaxPages> pageStarts;
+    s32 length = 0;
+    f32 duration = 0, time = 0;
+};

@@ -1,0 +1,93 @@
+/// One thing on a page: a picture, a box and a text, each where it is asked for, in this order and at the same place.
+#pragma once
+
+#include "TextWindow.h"
+
+class InterfacePage;
+
+/// A rectangle in shares of what holds it.
+struct HudPlace {
+    f32 x = 0, y = 0, width = 1, height = 1;
+};
+
+/// Each lets the item fill its page, at a size that changes.
+enum class ITEMANIMATIONTYPE : s32 {
+    None,
+    Halo,   ///< grows while it fades in and out, and is hidden afterwards
+    Bounce, ///< swells, shrinks, and is back
+    Echo    ///< bounces while it fades in and out, and is hidden afterwards
+};
+
+struct InterfaceItem {
+    struct Quad {
+        HudTexture texture = HudTexture::None;
+        Handle_Z<Material_Z> material{}; ///< wins over the texture
+        bool plain = false;              ///< drawn without either
+        Color color = COLOR_WHITE;       ///< its alpha holds for the whole quad
+        Color endColor = COLOR_WHITE;
+        Gradient gradient = Gradient::Downwards;
+        HudRect textureRect = WholeTexture;
+    };
+    struct Box {
+        BoxStyle style = BoxStyle::None;
+        Color color = COLOR_WHITE;
+        f32 sizeFactor = 1; ///< of its corners
+        f32 topCut = 0;
+    };
+    struct Text {
+        s32 id = -1;
+        const char* pointer = nullptr; ///< wins over the id
+        f32 size = 1;
+        TextAlignment alignment = TextAlignment::Centre;
+        Color color = COLOR_WHITE;
+        bool smallFont = false, shadow = false;
+        bool fixedHeight = false; ///< one line stands at the same height, whatever letters it has
+        bool window = false;      ///< several lines; else one, shrunk to fit
+        bool centreVertically = false, scrollWhenTooLong = false;
+        f32 scrollPosition = 0;
+    };
+    /// The item comes and goes.
+    struct Pulse {
+        bool running = false;
+        f32 period = 1, time = 0;
+    };
+    /// The item takes on a colour, keeps it and loses it again, in so many seconds.
+    struct Flash {
+        bool running = false;
+        Color color = COLOR_WHITE;
+        f32 in = 0, hold = 0, out = 0;
+        f32 time = 0, factor = 0;
+    };
+    struct Animation {
+        ITEMANIMATIONTYPE type = ITEMANIMATIONTYPE::None;
+        f32 delay = 0, duration = 0, time = 0;
+    };
+
+    void SetQuadColor(const Color& color) { quad.color = quad.endColor = color; }
+    /// Moves the quad's colours that share of the way to another; the alphas add up.
+    void FadeUniformColor(const Color& color, f32 share);
+    void PlayAnimation(ITEMANIMATIONTYPE type, f32 delay, f32 duration) { animation = {type, delay, duration, 0}; }
+    void UpdateItem(f32 dt);
+    void UpdateAnimation(f32 dt);
+
+    /// In pixels of the viewport, or `normalized` in shares of it.
+    HudRect GetItemMinAndMax(bool normalized) const;
+    /// For whoever has changed its place.
+    void UpdateScreenRect() { screenRect = GetItemMinAndMax(false); }
+    Handle_Z<Material_Z> GetBitmap() const;
+    void DrawItem(const Viewport_Z* viewport) const;
+
+    s32 id = -1;
+    HudPlace place{}; ///< on its page
+    Quad quad{};
+    Box box{};
+    Text text{};
+    f32 fill = WholeFill; ///< of quad and box, from the left
+    f32 depth = HudDepth;
+    bool hidden = false;
+    Pulse pulse{};
+    Flash flash{};
+    Animation animation{};
+    InterfacePage* page = nullptr;
+    HudRect screenRect{};
+};

@@ -1,0 +1,69 @@
+#include "PageInfosText.h"
+#include "InGamePlayer_G.h"
+#include "Language_Z.h"
+#include "LevelAgent_G.h"
+#include "Player_G.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+
+void PageInfosText::InitPage(BaseInGameDatas_G& hud) {
+    InterfacePage::InitPage(hud);
+    place = {0.3f, 0.8f, 0.4f, 0.2f};
+    appearTime = disappearTime = 0.5f;
+    AddItem({.id = 1, .box = {.style = BoxStyle::TextBox, .sizeFactor = 2}});
+    AddItem({.id = 2,
+             .place = {0.1f, 0.22f, 0.8f, 0.6f},
+             .text = {.pointer = shownPiece, .size = 0.85f, .window = true, .centreVertically = true}});
+}
+
+void PageInfosText::ResetPage() { ClearInfos(); }
+
+void PageInfosText::ClearInfos() {
+    textId = -1;
+    remaining = -1;
+    shownPiece.Empty();
+    SetHided(true, true);
+}
+
+void PageInfosText::SetInfos(s32 text, f32 seconds) {
+    if (text == textId && remaining > 0) return;
+    ClearInfos();
+    textId = text;
+    remaining = duration = seconds;
+    ShowPiece(0);
+    SetHided(false, true);
+}
+
+// The text is looked up each time: the language may have changed.
+void PageInfosText::ShowPiece(s32 index) {
+    piece = index;
+    const TextPieces pieces = PrecalcDecoupage(TT(textId));
+    if (index < pieces.GetSize()) shownPiece.Sprintf("%.*s", s32(pieces[index].size()), pieces[index].data());
+}
+
+bool PageInfosText::IsNextPieceDue() const {
+    const TextPieces pieces = PrecalcDecoupage(TT(textId));
+    size_t length = 0, nextStart = 0;
+    for (s32 i = 0; i < pieces.GetSize(); ++i) {
+        length += pieces[i].size();
+        if (i == piece) nextStart = length;
+    }
+    return piece + 1 < pieces.GetSize() && (1 - remaining / duration) * f32(length) > f32(nextStart);
+}
+
+void PageInfosText::UpdatePage(f32 dt) {
+    InterfacePage::UpdatePage(dt);
+    remaining -= dt;
+    if (remaining <= 0)
+        ClearInfos();
+    else if (IsNextPieceDue())
+        ShowPiece(piece + 1);
+}
+
+bool PageInfosText::NeedToBeDrawn() const {
+    if (remaining <= 0) return false;
+    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const InGamePlayer_G* hud = player ? player->GetPlayerHud() : nullptr;
+    if (hud && !hud->IsShown(InGamePlayer_G::InGame)) return false;
+    return !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+}

@@ -1,0 +1,55 @@
+#include "PlayerPages.h"
+#include "BaseInGameDatas_G.h"
+
+namespace {
+enum : s32 { BackItem, FrontItem };
+}
+
+void PageContext::InitPage(BaseInGameDatas_G& hud) {
+    InterfacePage::InitPage(hud);
+    place = {0.8f, 0, 0.2f, 0.1f};
+    appearMode = AppearMode::None;
+    appearTime = disappearTime = 0.1f;
+    AddItem({.id = BackItem, .box = {.style = BoxStyle::MenuGrey, .color = {0, 0, 0.5f, 0.85f}}});
+    AddItem({.id = FrontItem, .place = {0.1f, 0.1f, 0.8f, 0.8f}, .text = {.pointer = text, .size = 1.5f}});
+}
+
+void PageContext::DrawInterfacePage(const Viewport_Z* viewport) {
+    InterfacePage::DrawInterfacePage(viewport);
+    needToBeDrawn = false;
+}
+
+void PageDrawTimer::InitPage(BaseInGameDatas_G& hud) {
+    InterfacePage::InitPage(hud);
+    place = {0.75f, 0, 0.25f, 0.15f};
+    AddItem({.id = BackItem, .box = {.style = BoxStyle::Menu2, .color = {0.5f, 0.5f, 0.5f, 0.5f}, .sizeFactor = 0.3f}});
+    AddItem({.id = FrontItem, .place = {0, 0.2f, 1, 0.6f}, .text = {.pointer = text, .size = 1.2f}});
+}
+
+void PageDrawTimer::UpdatePage(f32 dt) {
+    constexpr f32 Longest = 1000, Urgent = 10; // seconds
+    InterfacePage::UpdatePage(dt);
+    time = Clamp(time, 0.0f, Longest);
+    text = BaseInGameDatas_G::GetTimeFromFloat(time, {.colon = true});
+    if (InterfaceItem* back = GetItem(BackItem); back && time <= previousTime)
+        back->box.color = time < Urgent && time - std::floor(time) >= 0.5f ? COLOR_RED : COLOR_WHITE;
+    previousTime = time;
+}
+
+void PageDrawRadar::InitPage(BaseInGameDatas_G& hud) {
+    InterfacePage::InitPage(hud);
+    place = {0.8f, 0.01f, 0.16f, 0.22f};
+    AddItem({.id = BackItem});
+}
+
+void PageWrongWay::InitPage(BaseInGameDatas_G& hud) {
+    constexpr s32 WrongWayText = 7500;
+    InterfacePage::InitPage(hud);
+    place = {0.2f, 0.15f, 0.6f, 0.15f};
+    AddItem({.id = BackItem, .text = {.id = WrongWayText, .shadow = true}});
+}
+
+void PageWrongWay::UpdatePage(f32 dt) {
+    InterfacePage::UpdatePage(dt);
+    if (InterfaceItem* warning = GetItem(BackItem)) warning->text.size = 1.3f + 0.3f * std::cos(2 * shownTime);
+}

@@ -1,0 +1,46 @@
+/// The small pages of a player's HUD that belong to no one kind of mission.
+#pragma once
+
+#include "InterfacePage.h"
+
+/// A word in the upper right corner, for each frame in which somebody sets needToBeDrawn.
+class PageContext : public InterfacePage {
+public:
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void DrawInterfacePage(const Viewport_Z* viewport) override;
+    bool NeedToBeDrawn() const override { return needToBeDrawn; }
+
+    String_Z<64> text;
+};
+
+/// The clock of a mission, which writes the fields. It blinks red in the last ten seconds of a time that runs out.
+class PageDrawTimer : public InterfacePage {
+public:
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void UpdatePage(f32 dt) override;
+    bool NeedToBeDrawn() const override { return shown; }
+    const char* GetText() const { return text; }
+
+    f32 time = 0; ///< seconds
+    bool shown = false;
+
+private:
+    String_Z<32> text;
+    f32 previousTime = 0;
+};
+
+/// Keeps the place of a radar, which the game doesn't have.
+class PageDrawRadar : public InterfacePage {
+public:
+    void InitPage(BaseInGameDatas_G& hud) override;
+    bool NeedToBeDrawn() const override { return false; }
+};
+
+/// A warning that throbs for as long as a mission keeps needToBeDrawn set.
+class PageWrongWay : public InterfacePage {
+public:
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void ResetPage() override {}
+    void UpdatePage(f32 dt) override;
+    bool NeedToBeDrawn() const override { return false; }
+};
