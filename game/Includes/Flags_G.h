@@ -52,6 +52,8 @@ enum : u64 {
     // Moving
     Pushed = 0x2'00000000, ///< from outside
     FallsFromJump = 0x100'00000000,
+
+    Lasting = 0xFFFFFF5F'00059E21, ///< these outlive the creature's frame
 };
 }
 
@@ -73,6 +75,10 @@ constexpr GroundKind GroundKindOf(u64 colFlags) { return GroundKind(colFlags & 0
 /// What it is made of, for steps and dust; another field of the same word.
 enum class GroundMaterial : u32 { Plain = 0, Water = 1 };
 constexpr GroundMaterial GroundMaterialOf(u64 colFlags) { return GroundMaterial(colFlags >> 18 & 0xF); }
+
+/// What it does to the prints of feet; a third field.
+enum class GroundMark : u32 { None = 0, Marks = 1, Wets = 2 };
+constexpr GroundMark GroundMarkOf(u64 colFlags) { return GroundMark(colFlags >> 28 & 0x3); }
 
 /// `ScriptManager_G::UnlockFlags`.
 namespace Ability {

@@ -5,7 +5,9 @@
 #include "CameraUser_C.h"
 #include "CharsData_G.h"
 #include "ClassManager_Z.h"
+#include "CreaturesBoneManip.h"
 #include "CreaturesMgr_G.h"
+#include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "DialogGroup_G.h"
 #include "EnemyGenerator_G.h"
@@ -57,6 +59,8 @@ static constexpr ClassEntry_Z Classes[] = {
     {"Game_SoundMgr", "ObjectGame_Z", NewObject_Z<Game_SoundMgr>},
     {"GameParticleMgr_G", "ObjectGame_Z", NewObject_Z<GameParticleMgr_G>},
     {"CreaturesMgr_G", "ObjectGame_Z", NewObject_Z<CreaturesMgr_G>},
+    {"CreaturesMove_G", "LodMove_Z", NewObject_Z<CreaturesMove_G>},
+    {"CreaturesBoneManip", "Manipulator_Z", NewObject_Z<CreaturesBoneManip>},
     {"GlobalInGameDatas_G", "BaseInGameDatas_G", NewObject_Z<GlobalInGameDatas_G>},
     {"InGamePlayer_G", "BaseInGameDatas_G", NewObject_Z<InGamePlayer_G>},
     {"MenuManager_G", "BaseInGameDatas_G", NewObject_Z<MenuManager_G>},

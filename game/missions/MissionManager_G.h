@@ -44,6 +44,7 @@ public:
     void GameReseted() {}
     void RtcShut(const Name_Z& cutscene) {}
     void PlayerLifeDecreased() {}
+    void PlayerToCheckPoint(Player_G& player) {}
     /// The global mission counts anew.
     void UpdateGlobalValues() {}
 

@@ -11,6 +11,7 @@
 
 #include <array>
 
+class Agent_Z;
 class DialogGroup_G;
 
 /// Which state it is in.
@@ -22,11 +23,11 @@ struct CreatureMachine {
     bool StateLeaving = false;                 ///< and for the last
     f32 TimeInState = 0;
 
+    CreatureMachine() { timeSinceState.fill(-1); }
     /// 0 while it is the current state, -1 when it never was.
     f32 TimeSinceState(State state) const { return timeSinceState[u32(state)]; }
 
 protected:
-    CreatureMachine() { timeSinceState.fill(-1); }
     std::array<f32, NbStates> timeSinceState;
 };
 
@@ -161,6 +162,7 @@ struct CreatureDetail {
     f32 StillTime = 0, SkelDrawTimer = 0, VolumeCheckTimer = 0, DepthCheckTimer = 0;
     f32 PlayerDist = 0; ///< see GetMyPlayerDist
     bool PlayerDistValid = false;
+    Handle_Z<Agent_Z> LightVolume;
     bool LightVolumeDirty = true; ///< look for the light volume that it is in
     bool LightVolumeSnap = true;  ///< and take its light at once
 };
@@ -191,12 +193,11 @@ struct CreatureHero {
     f32 FlashPhase = 0; ///< for which he has been visible
 
     Handle_Z<DialogGroup_G> DialogToPlay, LastDialog;
-    s32 LastDialogText = -1; ///< the line of LastDialog that he spoke
-    f32 DialogDelay = 0;     ///< until he speaks
-    f32 DialogCooldown = 0;  ///< until he may speak again
+    f32 DialogDelay = 0;    ///< until he speaks
+    f32 DialogCooldown = 0; ///< until he may speak again
 };
 
-/// What it holds on to.
+/// What it holds on to; a forced state clears it.
 struct CreatureTraversal {
     f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until it may catch one again
     // To build: its rope, spot and springboard.

@@ -24,13 +24,19 @@ public:
     BoneManipInfo* GetBoneInfo(s32 index);
     /// `rotation` is about the axes of the skeleton at rest; a factor of 0 to 1 gives so much of it.
     void ChangeBoneRotation(s32 index, const Quat& rotation, f32 factor);
+    /// By an offset in the skeleton's space. One bone at a time; it need not have been added.
+    void ShiftBone(s32 index, const Vec3f& offset);
     void Update(f32 dt) override;
 
-    Creatures_G* Owner = nullptr;
+    Creatures_G* Owner = nullptr; ///< who takes it back before it goes
 
 private:
     /// The one that its owner's animations move.
     Skel_Z* GetSkel() const;
+    BoneNode_Z* GetBone(s32 index) const;
+    void PutShiftedBack();
 
     DynArray_Z<BoneManipInfo, 4> Bones;
+    s32 shifted = -1;
+    Vec3f savedTranslation = VEC3F_NULL;
 };

@@ -17,7 +17,9 @@
 #include "LodMove_Z.h"
 #include "Slot_G.h"
 
+class BoneNode_Z;
 class Creatures_G;
+class Player_G;
 
 class CreaturesMove_G : public LodMove_Z,
                         public CreatureMachine,
@@ -114,7 +116,7 @@ public:
 
     // ---- Placing. `resetSpeed`: the move isn't measured as speed.
     void SetMyPos(const Vec3f& position, bool updateLinked, bool resetSpeed);
-    void SetMyPosAndRot(const Vec3f& position, const Quat& rotation, bool updateLinked, bool resetSpeed);
+    void SetMyPosAndRot(const Vec3f& position, Quat rotation, bool updateLinked, bool resetSpeed);
     void SetMyPositionToFaceNow(const Vec3f& target, bool updateLinked);
     // With these, this frame's collision doesn't move it either.
     void SetMyFuturePos(const Vec3f& position, bool resetSpeed);
@@ -125,7 +127,9 @@ public:
 
     // ---- Where it is
     bool IsOnGround() const { return HasFlag(MoverFlag::OnGround); }
-    /// The nearest ground on a line, but never its own body. What isn't wanted may be null.
+    /// The nearest hit that is neither its own body nor what it carries or is carried by.
+    bool CastLine(const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks);
+    /// The same for what one can stand on. What isn't wanted may be null.
     bool GetCollisionLinesGround(const Segment_Z& segment, f32* hitDist = nullptr, Vec3f* hitNormal = nullptr,
                                  ColLineResult_Z* result = nullptr);
     /// Whether its body would touch anything there; `result` is the first contact.
@@ -207,14 +211,25 @@ public:
     PCommand_Z LastCommand; ///< its pad of the last frame, with edges; a reset leaves it
 
 private:
+    /// All that it may ask of a step.
+    static constexpr u64 AllWork = MoverFlag::Hits | MoverFlag::Volumes | MoverFlag::Shadow | MoverFlag::PushesBones |
+                                   MoverFlag::GroundKind | MoverFlag::Depth;
+
     void InitVariables();
-    void ResetVariablesWhenForcedState();
-    void DropLoad(bool forced);
+    /// Null for who isn't played.
+    Player_G* AsPlayer() const;
+    const BoneNode_Z* GetRestBone(s32 bone) const;
+    void SetDrawn(bool drawn);
+    void EndPlacing(bool updateLinked, bool resetSpeed);
+
+    // States
+    void CountStateTimes(f32 dt);
+    void RunState(State state, f32 dt, PCommand_Z& command);
+    void DropLoad(bool thrown);
 
     // The frame
     void Update_Master(f32 dt);
     void UpdateTimers(f32 dt);
-    void UpdateFire(f32 dt);
     void ReadPad(f32 dt, PCommand_Z& command);
     void SetAnimationPeriod();
     void DoCommand(f32 dt, PCommand_Z& command);
@@ -231,21 +246,22 @@ private:
     bool IsResting(f32 dt);
     void ProbeGround();
     void ChooseChecks(f32 dt);
-    void KeepOrRecallGround(bool keep);
+    void RecallGround();
     void UpdateAirTime(f32 dt);
 
     // After it
     void SmoothWalk(f32 dt);
-    Quat TurnBody(const Vec3f& position, f32 dt, f32& turned);
+    Quat TurnBody(const Vec3f& position, const Quat& groundTurn, f32 dt, f32& turned);
     void Lean(f32 turned, f32 dt);
     void OrientPelvisFromGround(f32 dt);
     void OrientHead(f32 dt);
-    bool FindLookTarget(Vec3f& offset) const;
+    bool FindLookTarget(Vec3f& direction) const;
     void BendHead(f32 dt);
     void TurnHeadTowards(f32 dt, bool fading, f32 weight);
 
     // Players
     void Update_Runner(f32 dt, PCommand_Z& command);
+    void EndPlayerFrame(f32 dt);
     void RescueIfStuck(f32 dt);
     void StartAnimBlindageIfNeeded();
     void StopAnimBlindageIfNeeded();
@@ -254,6 +270,10 @@ private:
     void UpdateDialog(f32 dt);
     void PlayDialog();
     bool IsInDeepWater() const;
+    /// Without a position it follows him.
+    void PlayEffect(const Name_Z& effect, const Vec3f* position = nullptr);
+    void StopEffect(const Name_Z& effect);
+    void UpdateFire(f32 dt);
     void UpdateWaterEffects();
     void UpdateDebugJumpLength();
     void PressOnPhysics(f32 dt);

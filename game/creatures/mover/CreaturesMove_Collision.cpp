@@ -1,0 +1,264 @@
+// Before the step: what the engine is to do for the creature, and where its ground is. During it: what it meets.
+#include "CreaturesMove_G.h"
+#include "Creatures_G.h"
+#include "Flags_G.h"
+#include "LightVolumeAgent_G.h"
+#include "ParkedCollision.h"
+#include "ScriptExternals_G.h"
+#include "StateAnswers.h"
+#include "World_Z.h"
+
+/// What the engine looks for below the creature.
+constexpr u64 Checks = MoverFlag::Shadow | MoverFlag::GroundKind | MoverFlag::Depth;
+
+/// False: there is nothing to stand on, and its state doesn't run.
+bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
+    RightGravity(dt);
+    Agent->LinkedObjectScale = 1;
+    EnableFlag(MoverFlag::Volumes | MoverFlag::PushesBones);
+    Node->EnableFlag(NodeFlag::CastsShadow);
+    if (CurrentState == State::INACTIVE || GetCommandType() == CommandType::ChaseOnSpline) {
+        DisableFlag(AllWork);
+        return true;
+    }
+    ChooseCollision();
+
+    // Those that don't collide in this frame.
+    if (std::exchange(HeldThisFrame, false)) {
+        DisableFlag(MoverFlag::Hits);
+        EnableFlag(Checks | MoverFlag::NoGroundLink);
+        HeightAboveGround = 0;
+        PrevMoveFlags = 0;
+        ComputeEffectiveSpeed(dt);
+        return true;
+    }
+    DisableFlag(MoverFlag::NoGroundLink);
+    if (IsResting(dt)) {
+        DisableFlag(AllWork);
+        ComputeEffectiveSpeed(dt);
+        return true;
+    }
+
+    // Over nothing it hangs, rather than fall for ever.
+    UpdateLOD();
+    ProbeGround();
+    if (!GroundFound && GroundMaterialOf(GroundFlags) != GroundMaterial::Water) {
+        SetTotalSpeed(VEC3F_NULL);
+        GroundFlags = PrevGroundFlags = 0;
+        GroundUnderFeet = false;
+        DisableFlag(Checks | MoverFlag::Hits);
+        return IsInState(SP_NOGROUNDNEEDED);
+    }
+
+    ComputeEffectiveSpeed(dt);
+    AlignNormal = GroundNormal = groundNormal;
+    ChooseChecks(dt);
+    UpdateAirTime(dt);
+    const bool onWater = GroundMaterialOf(GroundFlags) == GroundMaterial::Water;
+    if (onWater) AlignNormal = GroundNormal = groundNormal = VEC3F_UP;
+    HeightAboveGround = onWater ? 0 : GroundDist;
+    return true;
+}
+
+void CreaturesMove_G::RightGravity(f32 dt) {
+    constexpr f32 Rate = 0.1f, Straight = 0.001f;
+    if (!MovingObjectFlag) return;
+    const Vec3f off = VEC3F_DOWN - down;
+    MovingObjectFlag = off.GetNorm() >= Max(Straight, Rate * dt);
+    down = MovingObjectFlag ? down + off * (Rate * dt) : VEC3F_DOWN;
+    down.Normalize();
+}
+
+/// Whether others run into it, and what it runs into.
+void CreaturesMove_G::ChooseCollision() {
+    const State state = CurrentState;
+    if (state != State::HIDEATTACK && state != State::DEATHENEMIES && !IsOnBall()) Node->EnableFlag(NodeFlag::Collides);
+
+    const CommandType order = GetCommandType();
+    const bool staysPut = order == CommandType::StayAttack || order == CommandType::DontMove;
+    const bool hiding = state == State::HIDEWAIT || state == State::HIDERATTLE || state == State::HIDEATTACK ||
+                        state == State::HIDEDEATH;
+    if (HasEvent(CreatureEvent::Pushed)) {
+        DisableFlag(MoverFlag::Hits);
+        EnableFlag(MoverFlag::HitsThings);
+    } else if (state == State::IMPACTEJECTENEMIES) {
+        EnableFlag(MoverFlag::Hits);
+    } else if (staysPut || hiding || state == State::DEATHENEMIES || state == State::CAUGHTBYHUMAN ||
+               IsInState(SP_CONTROLPANEL)) {
+        DisableFlag(MoverFlag::Hits);
+    } else if (!IsWallClimbing() && !IsInState(SP_ROPE)) { // those states decide for themselves
+        EnableFlag(MoverFlag::Hits);
+    }
+}
+
+/// Who has stood still for a second collides only twice a second.
+bool CreaturesMove_G::IsResting(f32 dt) {
+    constexpr f32 Still = 0.1f, RestsAfter = 1, Period = 0.5f;
+    const bool still = !isPlayer && GroundFound && SmoothSpeedNorm < Still && speed.GetNorm() < Still;
+    StillTime = still ? StillTime + dt : 0;
+    if (StillTime <= RestsAfter + Period) return StillTime >= RestsAfter;
+    StillTime = RestsAfter;
+    return false;
+}
+
+void CreaturesMove_G::ProbeGround() {
+    constexpr f32 Reach = 50;
+    constexpr Vec3f Tries[] = {{0, 0, 0}, {0.05f, 0, 0}, {0, 0, 0.05f}}; // one line may slip through a crack
+    if (IsOnGround() || !(ForceGroundProbe || HasFlag(MoverFlag::HitsWorld))) {
+        GroundFound = true;
+        GroundDist = 0;
+        return;
+    }
+    const f32 height = Agent->GetPersoHeight();
+    for (const Vec3f& aside : Tries) {
+        ColLineResult_Z ground;
+        GroundFound = GetCollisionLinesGround(Segment_Z::Along(Position + aside + VEC3F_UP * height, VEC3F_DOWN, Reach),
+                                              nullptr, nullptr, &ground);
+        if (!GroundFound) continue;
+        GroundDist = ground.Dist - height;
+        if (!KeepGroundNormal) groundNormal = Vec3f(ground.Normal);
+        return;
+    }
+}
+
+/// Shadow, mirror and water: in every frame when it is near, seldom when it isn't.
+void CreaturesMove_G::ChooseChecks(f32 dt) {
+    constexpr f32 Period = 0.5f;
+    const auto checkWhenDue = [&](u64 check, f32& timer) {
+        timer -= dt;
+        timer <= 0 ? EnableFlag(check) : DisableFlag(check);
+        if (timer <= 0) timer = Period;
+    };
+
+    if (LodNear == Near || HasFlag(MoverFlag::HitsWorld)) {
+        PrevGroundFlags = GroundFlags;
+        PrevMoveFlags = GetFlag() & MoverFlag::PerStep;
+        PrevGroundNormal = GroundNormal;
+    } else {
+        RecallGround();
+    }
+
+    EnableFlag(Checks);
+    if (LodNear == Near) return;
+    if (HasFlag(MoverFlag::DepthFound))
+        DepthCheckTimer = 0;
+    else
+        checkWhenDue(MoverFlag::Depth, DepthCheckTimer);
+    if (NoEffects) {
+        DisableFlag(MoverFlag::Shadow);
+        checkWhenDue(MoverFlag::GroundKind, VolumeCheckTimer);
+    }
+}
+
+/// For a frame without collision: it stands as it last stood.
+void CreaturesMove_G::RecallGround() {
+    GroundFlags = PrevGroundFlags;
+    EnableFlag(PrevMoveFlags);
+    GroundNormal = PrevGroundNormal;
+}
+
+void CreaturesMove_G::UpdateAirTime(f32 dt) {
+    constexpr f32 Touching = 0.25f, FallsAfter = 0.5f, Hanging = 0.5f, StandsAfter = 1;
+    AirTime = (GroundDist < Touching && IsOnGround()) || HasEvent(CreatureEvent::Pushed) ? 0 : AirTime + dt;
+    GroundUnderFeet = AirTime <= FallsAfter;
+
+    // Who is caught on an edge counts as standing, after a while.
+    if (CurrentState != State::WAIT && CurrentState != State::WALK && CurrentState != State::RUN &&
+        CurrentState != State::FALL)
+        return;
+    EdgeStuckTime = !GroundUnderFeet && Abs(VerySmoothEffectiveSpeed.y) < Hanging ? EdgeStuckTime + dt : 0;
+    if (EdgeStuckTime > StandsAfter) GroundUnderFeet = true;
+}
+
+// ---- What the step meets -------------------------------------------------------------------------------------------
+
+static Node_ZHdl HandleOf(const Node_Z* node) { return node ? Node_ZHdl(node->GetHandle()) : Node_ZHdl(); }
+
+bool CreaturesMove_G::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
+    constexpr f32 LandingBlend = 0.1f;
+    LodMove_Z::UpdateCollisionLineFlag(hit, position, index);
+    GroundNode = HandleOf(hit.Node);
+    GroundFlags = hit.Flags;
+    GroundLineNormal = Vec3f(hit.Normal);
+    if (LandAnim != Anim::None && !(hit.Flags & PrimitiveFlag::Liquid) && UpdateFastPtrs())
+        PST_TOOLS_SwitchAnimSmoothNoLag(this, std::exchange(LandAnim, Anim::None), LandingBlend);
+    return true;
+}
+
+bool CreaturesMove_G::UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, const Vec3f& position) {
+    constexpr f32 DashesOver = 0.07f, Steep = 0.5f;
+    LodMove_Z::UpdateCollisionSphereFlag(contact, position);
+    const bool wall = CurrentState == State::DASH ? GroundKindOf(contact.Flags) != GroundKind::NoDashBump &&
+                                                        contact.Point.y > Position.y + DashesOver
+                                                  : Abs(contact.Normal * down) < Steep;
+    if (wall && !WallHitThisFrame && EffectiveSpeed * contact.Normal < 0) {
+        WallHitThisFrame = true;
+        LastWallNormal = contact.Normal;
+    }
+    ContactNode = HandleOf(contact.Node);
+    ContactFlags = contact.Flags;
+    return true;
+}
+
+/// Its light is that of the light volume that it is in, not that of its ground.
+void CreaturesMove_G::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
+    constexpr f32 AtOnce = 1000;
+    if (std::exchange(LightVolumeDirty, false)) {
+        DisableFlag(MoverFlag::GroundLight);
+        Sphere_Z body;
+        LightVolume =
+            GetSphere(body, BodySphere) ? LightVolumeAgent_G::GetSmallestLightVolume(zone, body) : Agent_ZHdl();
+    }
+    if (const Agent_Z* volume = LightVolume.Get(); volume && Node)
+        EXT_SetVolumeLight(*Node, *volume, std::exchange(LightVolumeSnap, false) ? AtOnce : dt);
+    LodMove_Z::UpdateShadow(zone, dt, index);
+}
+
+// ---- Asking the world ----------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::CollisionOff() {
+    DisableCollision(GetWorld(), 1);
+    CollisionActive = false;
+}
+
+void CreaturesMove_G::CollisionOn() {
+    if (const World_Z* world = GetWorld()) {
+        WorldZone_Z zone(*world);
+        RestoreCollision(zone);
+    }
+    CollisionActive = true;
+}
+
+bool CreaturesMove_G::CastLine(const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks) {
+    World_Z* world = GetWorld();
+    if (!world) return false;
+    WorldZone_Z zone(*world);
+    DisableCollision(world, 1);
+    const bool hit = world->GetCollisionLines(zone, segment, result, masks);
+    RestoreCollision(zone);
+    return hit;
+}
+
+constexpr ColMasks Scenery = {ColKind::Patches | ColKind::Walls | ColKind::Mesh | PrimitiveFlag::Solid, 0};
+
+bool CreaturesMove_G::GetCollisionLinesGround(const Segment_Z& segment, f32* hitDist, Vec3f* hitNormal,
+                                              ColLineResult_Z* result) {
+    ColLineResult_Z hit;
+    if (!CastLine(segment, hit, Scenery.With(ColKind::Lod | ColKind::MergeContacts))) return false;
+    if (hitDist) *hitDist = hit.Dist;
+    if (hitNormal) *hitNormal = Vec3f(hit.Normal);
+    if (result) *result = hit;
+    return true;
+}
+
+bool CreaturesMove_G::DoesPositionCollide(const Vec3f& position, ColSphereResult_Z& result) {
+    const World_Z* world = GetWorld();
+    Sphere_Z body;
+    if (!world || !GetSphere(body, BodySphere)) return false;
+    body.Centre += position - GetPos();
+    const ParkedCollision_Z parked(GetNode().Get());
+    ColSphereResults contacts;
+    if (!world->GetCollisionSphere(body, contacts, Scenery.With(ColKind::LodBoxes))) return false;
+    result = contacts[0];
+    return true;
+}

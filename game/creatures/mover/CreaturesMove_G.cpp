@@ -1,0 +1,220 @@
+// A creature's life, and the first half of its frame.
+#include "CreaturesMove_G.h"
+#include "Bones_G.h"
+#include "Flags_G.h"
+#include "Game_SoundMgr.h"
+#include "Game_Z.h"
+#include "PlayAnim_Z.h"
+#include "Player_G.h"
+#include "Random_Z.h"
+#include "Renderer_Z.h"
+#include "ScriptManager_G.h"
+#include "StateAnswers.h"
+
+// ---- Its life ------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::Init() {
+    LodMove_Z::Init();
+    SetGroup(GroupCreature);
+    clingBones[0] = Bone::RightForearm;
+    clingBones[1] = Bone::LeftForearm;
+    InitVariables();
+}
+
+void CreaturesMove_G::Reset() {
+    LodMove_Z::Reset();
+    StopSpeeded();
+    StopFlashing();
+    InitVariables();
+    if (!UpdateFastPtrs()) return;
+
+    Node->UnHide(false);
+    Agent->DisableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
+    Agent->Restore();
+    if (ObjectDatas_Z* data = Node->GetObjectDatas()) data->SetDfltColor({1, 1, 1, 1});
+    SetDrawn(true);
+    Agent->StopSoundOnNode(GetNode(), false);
+}
+
+template <class... Groups>
+static void StartAnew(CreaturesMove_G& creature) {
+    ((static_cast<Groups&>(creature) = Groups()), ...);
+}
+
+void CreaturesMove_G::InitVariables() {
+    StartAnew<CreatureMachine, CreatureScratch, CreatureSpeeds, CreatureFacing, CreaturePlace, CreatureGround,
+              CreatureJump, CreatureFate, CreatureAnimation, CreatureDetail, CreaturePose, CreatureHero,
+              CreatureTraversal>(*this);
+    EnableFlag(MoverFlag::Hits | MoverFlag::Depth | MoverFlag::Collects);
+    stickDistance = 0.02f;
+    groundNormal = VEC3F_UP;
+    speed = linkSpeed = VEC3F_NULL;
+    ReStartCommandStack();
+    SetReflexLimitAngle(0.707f);
+}
+
+void CreaturesMove_G::ActionOnActivate() {
+    StopSpeeded();
+    StopFlashing();
+}
+
+void CreaturesMove_G::SetNodeObject(const Node_ZHdl& moved, s32 index) {
+    LodMove_Z::SetNodeObject(moved, index);
+    UpdateFastPtrs();
+}
+
+bool CreaturesMove_G::UpdateFastPtrs() {
+    Agent = AgentCast<Creatures_G>(GetAgent().Get());
+    Node = GetNode().Get();
+    isPlayer = Agent && Agent->IsPlayer();
+    isSkel = Node && Node->GetObject() && Node->GetObject()->HasFlag(ObjectFlag::Skinned);
+    return Agent && Node;
+}
+
+void CreaturesMove_G::SetDrawn(bool drawn) {
+    ObjectDatas_Z* data = Node->GetObjectDatas();
+    if (data) drawn ? data->DisableFlag(ObjectDataFlag::Hidden) : data->EnableFlag(ObjectDataFlag::Hidden);
+}
+
+// ---- Who it is -----------------------------------------------------------------------------------------------------
+
+Player_G* CreaturesMove_G::AsPlayer() const { return AgentCast<Player_G>(GetAgent().Get()); }
+
+s32 CreaturesMove_G::GetPlayerId() const {
+    const Player_G* player = AsPlayer();
+    return player ? player->GetPlayerId() : -1;
+}
+
+f32 CreaturesMove_G::GetPlayerPP(Slot slot) const { return Agent ? Agent->Tuning(slot) : 0; }
+
+f32 CreaturesMove_G::GetMyPlayerDist() {
+    if (!std::exchange(PlayerDistValid, true)) PlayerDist = GetPlayerDist(Position);
+    return PlayerDist;
+}
+
+Vec3f CreaturesMove_G::GetCameraPosition() const {
+    const Player_G* first = Player_G::GetIndAgent(0);
+    if (!first || u32(first->GetViewportId()) >= u32(Renderer_Z::NbViewports)) return VEC3F_NULL;
+    const Node_Z* camera = gData.MainRdr->GetViewport(first->GetViewportId()).GetCamera().Get();
+    return camera ? camera->GetWorldTranslation() : VEC3F_NULL;
+}
+
+// ---- A frame -------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::Update(f32 dt) {
+    if (!ScriptMgr().IsPaused()) Update_Master(dt);
+}
+
+void CreaturesMove_G::Update_Master(f32 dt) {
+    if (!UpdateFastPtrs()) return;
+    Position = Node->GetWorldTranslation();
+    PlayerDistValid = false;
+    CountStateTimes(dt);
+    if (!CollisionActive) CollisionOn();
+    if (Node->HasFlag(NodeFlag::Hidden)) {
+        DisableFlag(AllWork);
+        SetTotalSpeed(VEC3F_NULL);
+        SetRunForce(VEC3F_NULL);
+        return;
+    }
+
+    CommandMove = VEC3F_NULL;
+    if (isPlayer) UpdateDialog(dt);
+    UpdateFire(dt);
+    UpdateTimers(dt);
+
+    // A player's pad is read whatever follows: it may open the pause.
+    PCommand_Z command;
+    if (isPlayer) {
+        ReadPad(dt, command);
+        if (ScriptMgr().IsPaused()) return;
+        Update_Runner(dt, command);
+    } else {
+        SetAnimationPeriod();
+    }
+    if (Game_SoundMgr* sounds = ScriptMgr().GetSoundMgr()) sounds->UpdateAgent(GetAgent());
+
+    if (UpdateMovingObjectParams(dt)) {
+        if (!isPlayer) ReadPad(dt, command);
+        DoCommand(dt, command);
+        if (HasFlag(MoverFlag::TakesGroundSpeed)) SetTotalSpeed(TotalSpeed + Vec3f(linkSpeed.x, 0, linkSpeed.z));
+        if (isPlayer && IsInDeepWater()) ForceCurrentState(State::IMPACTWATER);
+    }
+    LimitTotalSpeed();
+    EventFlags &= CreatureEvent::Lasting;
+    MoveNodeFromAnim(dt);
+    if (isPlayer) EndPlayerFrame(dt);
+
+    // The coming step fills these anew.
+    GroundNode = {};
+    GroundLineNormal = VEC3F_NULL;
+    WallHitThisFrame = false;
+}
+
+void CreaturesMove_G::UpdateTimers(f32 dt) {
+    StartledTime = IsInState(SP_STARTLED) ? StartledTime + dt : 0;
+    WatchTime += dt;
+    ExtraTimer = Max(ExtraTimer - dt, 0.0f);
+    if (CurrentState != State::NOTICE) NoticeTime -= dt;
+    EnemyTimer2 -= dt;
+    EnemyTimer3 -= dt;
+}
+
+void CreaturesMove_G::ReadPad(f32 dt, PCommand_Z& command) {
+    if (!Dead) GetCurrentCommand(dt, command);
+    UpdateCommand(command, dt);
+}
+
+void CreaturesMove_G::GetCurrentCommand(f32 dt, PCommand_Z& command) { GetMachineCommand(dt, command); }
+
+void CreaturesMove_G::UpdateCommand(PCommand_Z& command, f32 dt) {
+    for (s32 i = 0; i < Button::Count; ++i) command.Buttons[i].Follow(LastCommand.Buttons[i], dt);
+    LastCommand = command;
+}
+
+void CreaturesMove_G::DoCommand(f32 dt, PCommand_Z& command) {
+    ComputeRunForce(dt, command);
+    ManageStates(dt, command);
+}
+
+// ---- Saving work on those that are far away ------------------------------------------------------------------------
+
+void CreaturesMove_G::SetAnimationPeriod() {
+    constexpr f32 WithoutCamera = 0.03f, PerRootOfDistance = 0.015f, Longest = 0.1f; // seconds between two poses
+    PlayAnim_Z* player = Agent->GetPlayer().Get();
+    if (!player) return;
+    const Game_Z* game = Agent->GetGame().Get();
+    const Node_Z* camera = game ? game->GetCameraNode(0).Get() : nullptr;
+    player->SetUpdatePeriod(
+        camera ? Min(PerRootOfDistance * std::sqrt((camera->GetWorldTranslation() - GetPos()).GetNorm()), Longest)
+               : WithoutCamera);
+}
+
+void CreaturesMove_G::UpdateLOD() {
+    constexpr f32 NearWithin = 10, EffectsWithin = 15;
+    const bool drawn = Node->HasFlag(NodeFlag::Drawn);
+    const f32 distance = (GetCameraPosition() - Position).GetNorm();
+    LodNear = drawn && distance < NearWithin ? Near : 0;
+    NoEffects = !(drawn && distance < EffectsWithin);
+}
+
+void CreaturesMove_G::PermanentUpdate(f32 dt) {
+    if (UpdateFastPtrs() && !isPlayer) ManageMaxSkelToDraw(dt);
+}
+
+void CreaturesMove_G::ManageMaxSkelToDraw(f32 dt) {
+    constexpr s32 MaxDrawn = 20;
+    SkelDrawTimer -= dt;
+    if (SkelDrawTimer >= 0) return;
+    SkelDrawTimer = 0.1f + 0.1f * f32(Alea(0, 10));
+
+    const bool close = PST_TOOLS_IsCloseEnemyNb(this, MaxDrawn);
+    SetDrawn(close);
+    if (close) {
+        Agent->DisableFlag(AgentFlag::KeptByRestore);
+        return;
+    }
+    Agent->DisableFlag(AgentFlag::KeptBySuspend);
+    Agent->EnableFlag(AgentFlag::KeptByRestore);
+    Agent->Suspend();
+}

@@ -1,0 +1,185 @@
+// Where the creature stands and faces: after each step, and when somebody puts it somewhere.
+#include "CreaturesMove_G.h"
+#include "DebugSwitches_G.h"
+#include "MissionManager_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include "Smooth_Z.h"
+#include "Steering.h"
+
+// ---- After a step --------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
+                             s32 index) {
+    if (!UpdateFastPtrs()) return;
+    const Quat groundTurn = std::exchange(turn, QUAT_NULL);
+    SmoothWalk(dt);
+
+    // Those who have no say in where they face.
+    if (std::exchange(FuturePosRotPending, false)) {
+        SetMyPosAndRot(FuturePos, FutureRot, true, false);
+        FacingPosition = false;
+        return;
+    }
+    if (HasFlag(MoverFlag::Goes)) {
+        SetMyPosAndRot(wanted, Quat(GetRot() * VEC3F_FRONT, faced - wanted) * GetRot(), true, true);
+        BodyUp = GetRot() * VEC3F_UP;
+        FacingPosition = false;
+        return;
+    }
+
+    if (!isPlayer && !HasFlag(MoverFlag::HitsWorld)) RecallGround();
+    f32 turned;
+    const Quat rotation = TurnBody(wanted, groundTurn, dt, turned);
+    if (FuturePosPending) {
+        SetMyPosAndRot(FuturePos, rotation, true, false);
+        FacingPosition = false;
+    } else {
+        SetMyPosAndRot({wanted.x, ForcedY != 0 ? ForcedY : wanted.y, wanted.z}, rotation, false, false);
+    }
+    ForcedY = 0;
+
+    if (isPlayer) {
+        Lean(turned, dt);
+        OrientPelvisFromGround(dt);
+        OrientHead(dt);
+        PressOnPhysics(dt);
+        SetDrawn(!gDebug.PlayerInvisible);
+    }
+    CurrentState == State::INACTIVE ? Agent->StopParticles() : Agent->UpdateParticles();
+    Agent->UpdateLinkedObjects();
+    Node->EnableFlag(NodeFlag::TransformChanged);
+}
+
+void CreaturesMove_G::SmoothWalk(f32 dt) {
+    constexpr f32 BlendTime = 0.2f;
+    if (!std::exchange(WalkDirectionSet, false)) {
+        SmoothWalkDirection = WalkDirection = TurnStartDirection = VEC3F_NULL;
+        return;
+    }
+    DirectionChange += dt;
+    SmoothWalkDirection = WalkDirection;
+    if (DirectionChange > BlendTime) return;
+    SmoothWalkDirection = TurnStartDirection + (WalkDirection - TurnStartDirection) * (DirectionChange / BlendTime);
+    SmoothWalkDirection.Normalize();
+}
+
+/// Its rotation for this frame; `turned`: by how much it has turned by itself, about the vertical.
+Quat CreaturesMove_G::TurnBody(const Vec3f& position, const Quat& groundTurn, f32 dt, f32& turned) {
+    constexpr f32 Reached2 = 0.0001f, AlignRate = 1.12f;
+    EnableFlag(MoverFlag::Turned);
+
+    // Where it faces, were it upright, and where it wants to.
+    Vec3f facing = Quat(VEC3F_UP, BodyUp).Conjugate() * GetRot() * VEC3F_FRONT;
+    Vec3f goal = PositionToFace - position;
+    if (!FacingPosition) {
+        facing = groundTurn * facing;
+        WatchTotalSpeed = groundTurn * WatchTotalSpeed;
+        WatchTotalSpeed.y = 0;
+        goal = WatchTotalSpeed;
+    }
+    facing.CHNormalize();
+    if (!goal.CHNormalize()) goal = facing;
+    if ((goal - facing).GetNorm2() < Reached2) FacingPosition = false;
+
+    const bool aligned = AlignBodyAlways || (AlignBodyOnGround && IsOnGround());
+    const Vec3f up = aligned ? AlignNormal : VEC3F_UP;
+    BodyUp = (up - BodyUp).GetNorm2() < 0.001f ? up : Smooth(BodyUp, up, AlignRate, dt);
+
+    turned = Clamp(YawBetween(facing, goal), -TurnSpeed * dt, TurnSpeed * dt);
+    return Quat(VEC3F_UP, BodyUp) * YawRotation(YawBetween(VEC3F_FRONT, facing) + turned);
+}
+
+// ---- Facing --------------------------------------------------------------------------------------------------------
+
+bool CreaturesMove_G::GetPersoHDir(Vec3f& front) const {
+    front = GetRot() * VEC3F_FRONT;
+    return front.CHNormalize();
+}
+
+void CreaturesMove_G::SetWatchTotalSpeed(const Vec3f& velocity) {
+    constexpr f32 Least2 = 0.001f, Patience = 0.25f, Reached2 = 0.0001f;
+    if (velocity.x * velocity.x + velocity.z * velocity.z > Least2 || WatchTime > Patience) {
+        WatchTotalSpeed = velocity;
+        WatchTime = 0;
+        return;
+    }
+    Vec3f front, watched = WatchTotalSpeed;
+    GetPersoHDir(front);
+    watched.CHNormalize();
+    if ((watched - front).GetNorm2() < Reached2) WatchTotalSpeed = velocity;
+}
+
+void CreaturesMove_G::SetPositionToFace(const Vec3f& point) {
+    WatchTotalSpeed = VEC3F_NULL;
+    PositionToFace = point;
+    FacingPosition = true;
+}
+
+void CreaturesMove_G::SetWalkDirection(const Vec3f& direction) {
+    constexpr f32 Least = 0.1f, Same = 0.01f, GentleCosine = 0.1f;
+    if (direction.GetNorm() > Least) WalkDirectionSet = true;
+    if ((direction - WalkDirection).GetNorm() > Same) {
+        const bool gentle = direction * WalkDirection > GentleCosine;
+        DirectionChange = gentle ? 0 : 1;
+        TurnStartDirection = gentle ? SmoothWalkDirection : direction;
+    }
+    WalkDirection = direction;
+}
+
+// ---- Putting it somewhere ------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::EndPlacing(bool updateLinked, bool resetSpeed) {
+    FuturePosPending = FuturePosRotPending = false;
+    UpdateNode();
+    if (resetSpeed) ResetEffectiveSpeed = true;
+    if (updateLinked && UpdateFastPtrs()) Agent->UpdateLinkedObjects();
+}
+
+void CreaturesMove_G::SetMyPos(const Vec3f& position, bool updateLinked, bool resetSpeed) {
+    SetPos(position);
+    EndPlacing(updateLinked, resetSpeed);
+}
+
+void CreaturesMove_G::SetMyPosAndRot(const Vec3f& position, Quat rotation, bool updateLinked, bool resetSpeed) {
+    rotation.Normalize();
+    ObjectMove_Z::SetPosAndRot(position, rotation);
+    UpdateNode();
+    LinkCarrying(position, rotation);
+    EndPlacing(updateLinked, resetSpeed);
+}
+
+void CreaturesMove_G::SetMyPositionToFaceNow(const Vec3f& target, bool updateLinked) {
+    Quat rotation(VEC3F_FRONT, target - GetPos());
+    rotation.Normalize();
+    ObjectMove_Z::SetPosAndRot(ObjectMove_Z::GetPos(), rotation);
+    WatchTotalSpeed = VEC3F_NULL;
+    EndPlacing(updateLinked, false);
+}
+
+void CreaturesMove_G::SetMyFuturePos(const Vec3f& position, bool resetSpeed) {
+    SetMyPos(position, true, resetSpeed);
+    FuturePos = position;
+    FuturePosPending = true;
+}
+
+void CreaturesMove_G::SetMyFuturePosAndRot(const Vec3f& position, const Quat& rotation, bool resetSpeed) {
+    SetMyPosAndRot(position, rotation, true, resetSpeed);
+    FuturePos = position;
+    FutureRot = rotation;
+    FuturePosRotPending = LightVolumeDirty = LightVolumeSnap = true;
+}
+
+void CreaturesMove_G::SetMyFuturePosAndRotToCheckPoint() {
+    Player_G* player = AsPlayer();
+    if (!player) return;
+    SetMyFuturePosAndRot(player->CheckPointPos, player->CheckPointRot, true);
+    SetRunForce(VEC3F_NULL);
+    SetWatchTotalSpeed(player->CheckPointRot * VEC3F_FRONT);
+    ScriptMgr().GetMissionManager().PlayerToCheckPoint(*player);
+}
+
+void CreaturesMove_G::ResetPosAndRot(const Vec3f& position, const Quat& rotation) {
+    LodMove_Z::ResetPosAndRot(position, rotation);
+    EndPlacing(true, false);
+}

@@ -1,0 +1,120 @@
+// From what the pad wants to the speed of the engine's mover, and how fast the creature really went.
+#include "CreaturesMove_G.h"
+#include "Flags_G.h"
+#include "MissionManager_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include "StateAnswers.h"
+#include "Steering.h"
+
+f32 CreaturesMove_G::GetRunSpeed() {
+    const Player_G* boosted = Speeded ? AsPlayer() : nullptr;
+    return Agent ? Agent->GetParameterSPEED() * (boosted ? boosted->RunSpeedFactor : 1) : 0;
+}
+
+f32 CreaturesMove_G::GetDashSpeed() {
+    const bool chased = ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::CHASE);
+    return GetRunSpeed() * GetPlayerPP(chased ? Slot::ChaseDashFactor : Slot::DashFactor);
+}
+
+void CreaturesMove_G::SetTotalSpeed(const Vec3f& velocity) {
+    constexpr f32 FastestFall = 4;
+    speed = TotalSpeed = {velocity.x, Max(velocity.y, -FastestFall), velocity.z};
+}
+
+void CreaturesMove_G::SetVerySmoothEffectiveSpeed(const Vec3f& velocity) {
+    VerySmoothEffectiveSpeed = velocity;
+    SmoothSpeedNorm = velocity.HGetNorm();
+}
+
+void CreaturesMove_G::ComputeRunForce(f32 dt, const PCommand_Z& command) {
+    constexpr f32 Least = 0.1f;     // a shorter move has no direction
+    constexpr f32 Starting = 0.33f; // below it the force follows in any direction
+    constexpr f32 InTheAir = 0.01f, DashTurnShare = 0.15f;
+    CommandMove = command.WantedMove;
+    const Vec3f wanted = CommandMove.GetNorm2() < Least * Least ? VEC3F_NULL : CommandMove;
+    const f32 wantedLength = wanted.GetNorm();
+    const bool steered = wantedLength > Least;
+    const f32 maxTurn = GetPlayerPP(Slot::TurnRate) * dt;
+
+    // A player answers twice as fast in the air.
+    const f32 haste = isPlayer && HeightAboveGround > InTheAir ? 2 : 1;
+    f32 length = RunForce.GetNorm();
+    if (length < Starting) {
+        RunForce = FastSmooth(RunForce, wanted, Max(1 + (GetPlayerPP(Slot::StartSmoothing) - 1) * haste, 1.0f), dt);
+    } else {
+        Vec3f direction = RunForce / length;
+        if (steered) direction = TurnTowards(direction, wanted / wantedLength, maxTurn);
+        const f32 maxChange = (isPlayer ? GetPlayerPP(Slot::Acceleration) : 1) * haste * dt;
+        length += Clamp(wantedLength - length, -maxChange, maxChange);
+        RunForce = direction * length;
+    }
+    PreviousRunForce = RunForce;
+
+    // A dash keeps its own direction, and turns in wide curves.
+    if (CurrentState != State::DASH) {
+        DashForce = RunForce;
+        return;
+    }
+    if (length < Least || !DashForce.CNormalize()) DashForce = GetRot() * VEC3F_FRONT;
+    if (steered) DashForce = TurnTowards(DashForce, wanted / wantedLength, DashTurnShare * maxTurn);
+}
+
+void CreaturesMove_G::ComputeEffectiveSpeed(f32 dt) {
+    constexpr f32 VerySmooth = 1.2f, Smooth = 1.5f;
+    const Vec3f position = Node->GetWorldTranslation();
+    const Quat rotation = Node->GetWorldRotation();
+    if (std::exchange(ResetEffectiveSpeed, false)) {
+        LastPosition = position;
+        LastRotation = rotation;
+        LastDt = dt;
+    }
+
+    // The way was gone in the time of the last frame.
+    PreviousEffectiveSpeed = EffectiveSpeed;
+    if (LastDt > 0) {
+        const Quat turned = rotation * LastRotation.Conjugate();
+        EffectiveSpeed = (position - LastPosition) / LastDt;
+        RotSpeed = Vec3f(turned.x, turned.y, turned.z) / LastDt;
+    }
+    VerySmoothEffectiveSpeed = FastSmooth(VerySmoothEffectiveSpeed, EffectiveSpeed, VerySmooth, dt);
+    SmoothRotSpeed = FastSmooth(SmoothRotSpeed, RotSpeed, VerySmooth, dt);
+    SmoothTotalSpeed = FastSmooth(SmoothTotalSpeed, TotalSpeed, Smooth, dt);
+    SmoothSpeedNorm = FastSmooth(SmoothSpeedNorm, EffectiveSpeed.GetNorm(), VerySmooth, dt);
+
+    LastPosition = position;
+    LastRotation = rotation;
+    LastDt = dt;
+}
+
+void CreaturesMove_G::LimitTotalSpeed() {
+    constexpr f32 MaxVertical = 15, Fastest = 30, Moving = 1e-6f;
+    if (CurrentState == State::IMPACTEJECTENEMIES) return;
+    speed.y = Clamp(speed.y, -MaxVertical, MaxVertical);
+    const f32 length = speed.GetNorm();
+    if (length > Fastest) speed *= Fastest / length;
+
+    // Who is told to stay where it is collides only when it moves all the same.
+    const CommandType order = GetCommandType();
+    if (length > Moving && (order == CommandType::StayAttack || order == CommandType::DontMove))
+        EnableFlag(MoverFlag::Hits);
+
+    // All but players fall straight down.
+    if (!isPlayer && !IsOnGround() && order != CommandType::ChaseOnSpline && !HasEvent(CreatureEvent::Pushed))
+        speed.x = speed.z = 0;
+}
+
+/// The creature moves against the bone that its animation has locked, so that this stays where it is in the world.
+void CreaturesMove_G::MoveNodeFromAnim(f32 dt) {
+    const s32 bone = PST_TOOLS_GetAnimLockNode(this);
+    if (bone >= 0) {
+        const Vec3f place = GetBoneOrgPosInWorldRot(bone);
+        if (bone == LockNode && dt > 0) speed -= (place - LockNodePos) / dt;
+        LockNodePos = place;
+    }
+    LockNode = bone;
+}
+
+void CreaturesMove_G::SetNodeDepl(const Vec3f& displacement, f32 dt) {
+    linkSpeed = dt > 0 ? displacement / dt : VEC3F_NULL;
+}

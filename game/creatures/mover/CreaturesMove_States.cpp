@@ -1,0 +1,99 @@
+// The state machine.
+#include "CreaturesMove_G.h"
+#include "IT_Carrying.h"
+#include "MissionManager_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include "StateTable_G.h"
+
+bool CreaturesMove_G::Request(State state) {
+    if (state == CurrentState) RunningState = State::INVALIDSTATE;
+    SetCurrentState(state);
+    return true;
+}
+
+void CreaturesMove_G::SetExtCurrentState(State state) {
+    if (!IsInState(SP_NOEXTREQUEST)) SetCurrentState(state);
+}
+
+void CreaturesMove_G::ForceCurrentState(State state) {
+    DropLoad(true);
+    StateLeaving = false;
+    PreviousState = State::INVALIDSTATE;
+    RunningState = CurrentState;
+    Request(state);
+    static_cast<CreatureTraversal&>(*this) = {};
+}
+
+void CreaturesMove_G::DropLoad(bool thrown) {
+    if (IT_Carrying* load = IT_Carrying::CarriedBy(*this)) load->StopCarryObject(thrown, false, -1);
+}
+
+void CreaturesMove_G::ResetStates() {
+    SetCurrentState(State::INIT);
+    PreviousState = RunningState = State::INVALIDSTATE;
+}
+
+bool CreaturesMove_G::IsInState(u32 properties) const {
+    return (GetStateInfos(CurrentState).properties & properties) != 0;
+}
+
+void CreaturesMove_G::CountStateTimes(f32 dt) {
+    for (f32& time : timeSinceState) time += time >= 0 ? dt : 0;
+    if (IsValidState(CurrentState)) timeSinceState[u32(CurrentState)] = 0;
+}
+
+static State Valid(State state) { return IsValidState(state) ? state : State::INVALIDSTATE; }
+
+void CreaturesMove_G::ManageStates(f32 dt, PCommand_Z& command) {
+    constexpr s32 MaxChanges = 9; // states that ask for each other go on in the next frame
+    for (s32 pass = 0; pass < MaxChanges; ++pass) {
+        CurrentState = Valid(CurrentState);
+        StateEntered = false;
+        if (RunningState != CurrentState) {
+            // The state that ends may still ask for another.
+            const State left = Valid(RunningState);
+            StateLeaving = true;
+            RunState(left, dt, command);
+            StateEntered = true;
+            TimeInState = 0;
+            PreviousState = left;
+            RunningState = CurrentState = Valid(CurrentState);
+        }
+        StateLeaving = false;
+        RunState(CurrentState, dt, command);
+        if (CurrentState == RunningState) break;
+    }
+    TimeInState += dt;
+}
+
+void CreaturesMove_G::RunState(State state, f32 dt, PCommand_Z& command) {
+    if (StateFunc* function = GetStateInfos(state).function) function(this, dt, command);
+}
+
+// ---- Missions ------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StartMissionInteractiveState() {
+    if (!UpdateFastPtrs()) return;
+    const Player_G* player = AsPlayer();
+    if (!player || player->IsIAControlled()) SetCurrentState(State::INIT);
+    if (!player) return;
+
+    ResetCommandStack();
+    if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
+        if (CurrentState == State::DEATHEND)
+            Request(State::CHECKPOINT);
+        else if (!ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::CHASE))
+            Request(State::INIT);
+    }
+    Node->UnHide(false);
+}
+
+void CreaturesMove_G::StartMissionNonInteractiveState() {
+    if (!UpdateFastPtrs()) return;
+    if (!IsOnBall() && !IsInState(SP_ROPE)) {
+        DropLoad(false);
+        if (CurrentState != State::DEATHEND) Request(State::WAITRTC);
+    }
+    Node->UnHide(false);
+}
