@@ -1,4 +1,5 @@
 #include "PatchTests.h"
+#include "Bezier_Z.h"
 #include "Faces.h"
 #include "OverlapTests.h"
 #include "SweepTests.h"
@@ -101,17 +102,11 @@ bool MovingSphereVsPatch(const Capsule_Z& capsule, Vec4f* patch, CollisionReport
     return hit;
 }
 
-Vec3f GetBezierPoint(const Vec3f (&curve)[4], f32 t) {
-    const auto& [p0, p1, p2, p3] = curve;
-    const Vec3f cubic = (p1 - p2) * 3 + p3 - p0, square = (p0 - p1 * 2 + p2) * 3, linear = (p1 - p0) * 3;
-    return ((cubic * t + square) * t + linear) * t + p0;
-}
-
 bool LineVsSplineCollide(const Segment_Z& segment, const Vec3f (&curve)[4], CollisionReport_Z& report, f32 step) {
     bool hit = false;
     Vec3f from = curve[0];
     for (f32 t = step; t <= 1 && step > 0; t += step) {
-        const Vec3f to = GetBezierPoint(curve, t);
+        const Vec3f to = BezierCurve_Z{{curve[0], curve[1], curve[2], curve[3]}}.At(t);
         hit |= SegmentVsInfinySeg(segment, std::exchange(from, to), to, report);
     }
     return hit;

@@ -16,7 +16,5 @@ bool LineVsPatch(const Segment_Z& segment, const Vec4f* patch, CollisionReport_Z
 void SphereVsPatch(const Sphere_Z& sphere, const Vec4f* patch, ColSphereResults& contacts, s32 level, u64 flags);
 bool MovingSphereVsPatch(const Capsule_Z& capsule, Vec4f* patch, CollisionReport_Z& report, s32 level);
 
-/// The point of a cubic Bezier curve at `t`, from 0 to 1.
-Vec3f GetBezierPoint(const Vec3f (&curve)[4], f32 t);
 /// The wall that rises from the curve, cut into straight pieces every `step`; a last part of a step is left out.
 bool LineVsSplineCollide(const Segment_Z& segment, const Vec3f (&curve)[4], CollisionReport_Z& report, f32 step);

@@ -17,7 +17,8 @@ struct SolidWords {
     SourceLine& line;
     const Picture* picture = nullptr;
     bool thin = false;
-    std::optional<u32> flags{};
+    bool hasFlags = false;
+    u32 flags = 0;
 
     /// `more` takes the solid's own words. False after a mistake.
     template <class Take>
@@ -28,19 +29,19 @@ struct SolidWords {
             else if (line.Take("thin"))
                 thin = true;
             else if (line.Take("collision"))
-                flags = line.Bits("the kind of collision");
+                flags = line.Bits("the kind of collision"), hasFlags = true;
             else
                 return more();
             return true;
         });
         if (!picture) line.Fail(node.name + " has no picture");
-        if (thin && flags) line.Fail("what is thin has no collision");
+        if (thin && hasFlags) line.Fail("what is thin has no collision");
         return !line.IsFailed();
     }
     /// Triangles take their flags from their material.
     const Picture& Of(const Picture* face) const {
         const Picture& shown = face ? *face : *picture;
-        return flags ? scene.GetVariant(shown, *flags) : shown;
+        return hasFlags ? scene.GetVariant(shown, flags) : shown;
     }
 };
 } // namespace
