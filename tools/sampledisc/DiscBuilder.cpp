@@ -56,7 +56,7 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
         Scene(pictures, models, contents, mistakes).AddLevel(file);
     for (const fs::path& file : ListSources(sample / "scenes", ".cut"))
         Cutscene(pictures, models, contents, mistakes).AddCutscene(file);
-    const Letters letters = AddFont(sample / "font.txt", contents, mistakes);
+    const Letters letters = AddFont(sample / "font.txt", pictures, contents, mistakes);
     AddLibraries(pictures, contents);
     const Sounds sounds = ReadSounds(sample / "sounds", mistakes);
     AddTunes(sample / "music", contents, mistakes);

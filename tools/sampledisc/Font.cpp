@@ -1,5 +1,6 @@
 #include "Font.h"
 #include "FontWriter.h"
+#include "Language_Z.h"
 
 namespace {
 
@@ -35,6 +36,65 @@ u8 GetAlpha(const Letter& letter, s32 x, s32 y, f32 dotSize) {
     return TruncToU8(letter.GetInk(toDots(x), toDots(y)) * 255 + 0.5f);
 }
 
+using Pixel = BitmapWriter::Pixel;
+
+/// Characters side by side, with a texel in between so that none shows at the edge of the next.
+struct Page {
+    static constexpr s32 Height = Rows * DotSize; ///< of every character
+
+    Page() {
+        for (s32 i = 0; i < PageWidth * PageHeight; ++i)
+            bitmap.SetPixel(u32(i % PageWidth), u32(i / PageWidth), {255, 255, 255, 0});
+    }
+
+    template <class PixelAt>
+    void Add(SourceLine& source, const std::string& text, s32 width, f32 offset, PixelAt pixelAt) {
+        if (left + width > PageWidth) left = 0, top += Height + 1;
+        if (width > PageWidth || top + Height > PageHeight) return source.Fail("the letters fill more than a page");
+        for (s32 y = 0; y < Height; ++y)
+            for (s32 x = 0; x < width; ++x) bitmap.SetPixel(u32(left + x), u32(top + y), pixelAt(x, y));
+        characters.push_back({.text = text,
+                              .offset = offset,
+                              .corner0 = {f32(left), f32(top)},
+                              .corner1 = {f32(left + width), f32(top + Height)}});
+        left += width + 1;
+    }
+
+    BitmapWriter bitmap{PageWidth, PageHeight, BitmapWriter::Blended};
+    std::vector<FontWriter::Character> characters;
+    s32 left = 0, top = 0;
+};
+
+/// "sign CROSS PICTURE", and perhaps a letter that is printed on it.
+void AddSign(SourceLine& line, const Pictures& pictures, const Letters& letters, Page& page) {
+    constexpr s32 PictureSize = 32, Size = Page::Height, Cut = (PictureSize - Size) / 2;
+    constexpr s32 LabelDot = 2, LabelTop = 7;
+    constexpr f32 Offset = -3; // its middle is that of a capital letter
+    const u8 code = GetCharIdFromText(line.Word("a button").c_str());
+    if (code == 0 || code == 255) return line.Fail("texts know no such button");
+    const auto picture = pictures.find(line.Word("a picture"));
+    if (picture == pictures.end()) return line.Fail("there is no such picture");
+    const BitmapWriter& face = picture->second.bitmap;
+    if (face.GetWidth() != PictureSize || face.GetHeight() != PictureSize)
+        return line.Fail("a sign's picture is 32 x 32");
+
+    Letter label;
+    if (!line.AtEnd()) {
+        const std::string name = line.Word("a letter");
+        if (name.size() != 1 || !letters.contains(name[0])) return line.Fail("the font has no " + name);
+        label = letters.at(name[0]);
+    }
+    line.CheckEnd();
+    const s32 labelLeft = PictureSize / 2 - Cut - label.GetWidth() * LabelDot / 2;
+    page.Add(line, std::string(1, char(code)), Size, Offset, [&](s32 x, s32 y) {
+        Pixel pixel = face.GetPixel(u32(x + Cut), u32(y + Cut));
+        const s32 light =
+            255 - (x >= labelLeft && y >= LabelTop ? GetAlpha(label, x - labelLeft, y - LabelTop, LabelDot) : 0);
+        for (u8* channel : {&pixel.r, &pixel.g, &pixel.b}) *channel = u8(*channel * light / 255);
+        return pixel;
+    });
+}
+
 } // namespace
 
 f32 Letter::GetInk(f32 x, f32 y) const {
@@ -46,48 +106,39 @@ f32 Letter::GetInk(f32 x, f32 y) const {
     return Clamp((ink - Edge) * Sharpness + 0.5f, 0.0f, 1.0f);
 }
 
-static void AddFont(std::vector<SourceLine> lines, DiscContents& disc, Letters& letters) {
+static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, DiscContents& disc, Letters& letters) {
     if (lines.empty()) return;
     if (!lines[0].Take("font")) return lines[0].Fail("a font begins with \"font\" and its name");
     const std::string font = lines[0].Word("the font's name");
     lines[0].CheckEnd();
 
-    const std::string page = font + ">PAGE", pixels = page + "_PICTURE";
-    FontWriter record{.pages = {page}};
-    BitmapWriter bitmap(PageWidth, PageHeight, BitmapWriter::Blended);
-    for (s32 i = 0; i < PageWidth * PageHeight; ++i)
-        bitmap.SetPixel(u32(i % PageWidth), u32(i / PageWidth), {255, 255, 255, 0});
-
-    // Side by side, with a texel in between so that none shows at the edge of the next.
-    constexpr s32 Height = Rows * DotSize;
-    s32 left = 0, top = 0;
-    for (size_t i = 1; i < lines.size(); i += 1 + Rows) {
+    Page page;
+    for (size_t i = 1; i < lines.size(); ++i) {
+        if (lines[i].Take("sign")) {
+            AddSign(lines[i], pictures, letters, page);
+            continue;
+        }
         if (!lines[i].Take("letters")) return lines[i].Fail("here begins the next row of letters");
         for (const Letter& letter : ReadLetters(lines, i)) {
-            const s32 width = (letter.GetWidth() + 1) * DotSize;
-            if (left + width > PageWidth) left = 0, top += Height + 1;
-            if (top + Height > PageHeight) return lines[i].Fail("the letters fill more than a page");
-            for (s32 y = 0; y < Height; ++y)
-                for (s32 x = 0; x < width; ++x) {
-                    bitmap.SetPixel(u32(left + x), u32(top + y), {255, 255, 255, GetAlpha(letter, x, y, DotSize)});
-                }
-            record.characters.push_back({.text = letter.text,
-                                         .corner0 = {f32(left), f32(top)},
-                                         .corner1 = {f32(left + width), f32(top + Height)}});
-            left += width + 1;
+            page.Add(lines[i], letter.text, (letter.GetWidth() + 1) * DotSize, 0, [&](s32 x, s32 y) {
+                return Pixel{255, 255, 255, GetAlpha(letter, x, y, DotSize)};
+            });
             letters[letter.text[0]] = letter;
         }
+        i += Rows;
     }
 
+    const std::string material = font + ">PAGE", pixels = material + "_PICTURE";
     const std::string archive = DiscContents::SharedArchive, resource = "DB:>" + font + ".TFONT";
-    disc.Add(archive, "Bitmap_Z", pixels, LinkBlock(font), bitmap);
-    disc.Add(archive, "Material_Z", page, LinkBlock(font, {pixels}), MaterialWriter{.bitmaps = {pixels}});
-    disc.Add(archive, "Fonts_Z", resource, LinkBlock(font, {page}), record);
+    disc.Add(archive, "Bitmap_Z", pixels, LinkBlock(font), page.bitmap);
+    disc.Add(archive, "Material_Z", material, LinkBlock(font, {pixels}), MaterialWriter{.bitmaps = {pixels}});
+    disc.Add(archive, "Fonts_Z", resource, LinkBlock(font, {material}),
+             FontWriter{.characters = page.characters, .pages = {material}});
 }
 
-Letters AddFont(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes) {
+Letters AddFont(const std::filesystem::path& file, const Pictures& pictures, DiscContents& disc, Mistakes& mistakes) {
     Letters letters;
-    AddFont(ReadSource(file, mistakes), disc, letters);
+    AddFont(ReadSource(file, mistakes), pictures, disc, letters);
     return letters;
 }
 

@@ -5,10 +5,10 @@
 ///     #... #
 ///     #... .
 ///     ...
+///     sign CROSS GREEN_BUTTON A
 #pragma once
 
-#include "DiscContents.h"
-#include "MaterialWriter.h"
+#include "Picture.h"
 #include <array>
 
 struct Letter {
@@ -27,7 +27,7 @@ struct Letter {
 using Letters = std::map<char, Letter>;
 
 /// Adds the font to the shared archive.
-Letters AddFont(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes);
+Letters AddFont(const std::filesystem::path& file, const Pictures& pictures, DiscContents& disc, Mistakes& mistakes);
 /// One line of text as a picture, each dot so many pixels wide. A letter that is lacking is the source's mistake.
 BitmapWriter PaintText(const Letters& letters, const std::string& text, const Color& color, f32 dotSize,
                        SourceLine& source);

@@ -100,6 +100,47 @@ void Rectangle(Canvas& canvas, Brush& brush) {
                  [&](f32 x, f32 y) { return x > left && x < right && y > top && y < bottom ? 1.0f : 0.0f; });
 }
 
+/// x y width height radius. Answers how far inside of it a place is.
+auto ReadRounded(Brush& brush) {
+    const Vec2f corner = {brush.Size("x"), brush.Size("y")};
+    const Vec2f half = Vec2f{brush.Size("the width"), brush.Size("the height")} * 0.5f;
+    const f32 radius = brush.Size("the radius");
+    return [=](f32 x, f32 y) {
+        const f32 across = Abs(x - corner.x - half.x) - half.x + radius;
+        const f32 down = Abs(y - corner.y - half.y) - half.y + radius;
+        return radius - std::hypot(Max(across, 0.0f), Max(down, 0.0f)) - Min(Max(across, down), 0.0f);
+    };
+}
+
+/// x y width height radius: a rectangle with round corners
+void Panel(Canvas& canvas, Brush& brush) {
+    const auto inside = ReadRounded(brush);
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) { return inside(x, y) + 0.5f; });
+}
+
+/// x y width height radius thickness: the edge of a panel
+void Frame(Canvas& canvas, Brush& brush) {
+    const auto inside = ReadRounded(brush);
+    const f32 half = brush.Size("the thickness") / 2;
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) { return half - Abs(inside(x, y) - half) + 0.5f; });
+}
+
+/// x y x y x y ...: its corners, clockwise; it has no dents
+void Polygon(Canvas& canvas, Brush& brush) {
+    std::vector<Spot> corners;
+    while (!brush.line.IsFailed() && (corners.size() < 3 || !brush.line.AtEnd()))
+        corners.push_back(brush.Place(canvas));
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
+        f32 inside = 1;
+        for (size_t i = 0; i < corners.size(); ++i) {
+            const Spot& next = corners[(i + 1) % corners.size()];
+            const Vec3f side = corners[i].To(next.x, next.y), to = corners[i].To(x, y);
+            inside = Min(inside, (side.x * to.y - side.y * to.x) * InvSqrt(side.GetNorm2()));
+        }
+        return inside + 0.5f;
+    });
+}
+
 /// x y radius
 void Disc(Canvas& canvas, Brush& brush) {
     const Spot spot = brush.Place(canvas);
@@ -255,7 +296,8 @@ struct Recipe {
 constexpr Recipe Recipes[] = {
     {"fill", Fill},     {"rectangle", Rectangle}, {"disc", Disc},       {"ring", Ring},       {"heart", Heart},
     {"glow", Glow},     {"fade", Fade},           {"chequer", Chequer}, {"grain", Grain},     {"planks", Planks},
-    {"stroke", Stroke}, {"bricks", Bricks},       {"mottle", Mottle},   {"ripples", Ripples},
+    {"stroke", Stroke}, {"bricks", Bricks},       {"mottle", Mottle},   {"ripples", Ripples}, {"panel", Panel},
+    {"frame", Frame},   {"polygon", Polygon},
 };
 
 /// The recipe, its colour, then its own numbers.
@@ -343,6 +385,8 @@ Picture ReadHead(SourceLine& line, Canvas& canvas) {
             constexpr f32 ScreenRatio = 4.0f / 3;
             picture.library = line.Word("a library");
             canvas.pixelWidth = ScreenRatio * f32(canvas.height) / f32(canvas.width);
+        } else if (line.Take("square")) {
+            canvas.pixelWidth = 1;
         } else if (line.Take("is")) {
             ReadTouch(line, picture);
         } else if (line.Take("twosided")) {
