@@ -43,6 +43,8 @@ public:
     f32 GetSfxVol() const { return sfxVolume; }
     f32 GetDlgVol() const { return dialogueVolume; }
     f32 GetMusicVol() const { return musicVolume; }
+    SoundOutput GetOutputMode() const { return outputMode; }
+    void SetOutputMode(SoundOutput mode) { outputMode = mode; }
     /// Silences what plays at this moment (MuteMask), and lets the rest be heard. What starts later is heard.
     virtual void SetMuteState(u32 mask) { muteState = mask; }
     u32 GetMuteState() const { return muteState; }

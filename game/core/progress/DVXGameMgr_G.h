@@ -1,21 +1,166 @@
-/// The settings, and the writing and reading of all that a save holds.
+/// What belongs to the player and not to a level: settings, play time and the shop. It also turns all progress into the
+/// bytes of a save and back (DVXGameMgr_Progress.cpp); bytes that don't fit the game's levels change nothing.
 #pragma once
 
-#include "CInputDef_G.h"
+#include "DynArray_Z.h"
 #include "Math_Z.h"
-#include "Memory_Z.h"
+#include "SaveGame_Z.h"
+#include "Shop.h"
+#include <memory>
 
-class DVXGameMgr_G : public HeapObject_Z, public CInputDef_G {
+enum class Difficulty : s32 { Baby = 0, Easy = 1, Normal = 2, Difficult = 3, Nightmare = 4 };
+
+struct GameSettings_G {
+    static constexpr s32 FullVolume = 16, UsualVolume = 8;
+    static constexpr s32 NormalScreen = 0, WideScreen = 1;
+
+    s32 videoMode = NormalScreen;
+    s32 musicVolume = UsualVolume, sfxVolume = UsualVolume, dialogVolume = UsualVolume;
+    u32 cameraSensitivity = 16;
+    s32 screenX = 0, screenY = 0;
+    bool subtitles = true;
+    bool invertX = false, invertY = false; ///< the camera's stick
+    Difficulty difficulty = Difficulty::Normal;
+    bool difficultiesOpen[4] = {true, true, true, true}; ///< from Easy on
+    bool extraFlags[4] = {};
+};
+
+/// How far a player has come, in a few figures.
+struct ProfileInfo_G {
+    f32 hours = 0, seconds = 0; ///< whole hours played, and seconds within the hour
+    f32 advancement = 0;        ///< from 0 to 1
+    s32 levelId = 1;
+    String_Z<19> name;
+};
+
+/// What a list of saves shows of each.
+struct SaveInfo_G {
+    SaveDate_Z date;
+    ProfileInfo_G profile;
+    s32 points = 0;
+};
+
+/// What is brought up to date by a save. The rest is as it was in the last whole save or load.
+enum class SaveKind : s32 {
+    Whole = 0,
+    Shop = 1,
+    Scores = 2,
+    ShopScoresSettings = 3,
+    Settings = 4,
+    Blank = 5, ///< a file that holds nothing
+};
+
+/// Games that are played one after the other, such as a championship.
+class IsToBePlayed : public HeapObject_Z {
 public:
-    void InitConfiguration() {}
-    void AddTime(f32 dt) {}
-    void SetFadeVolume(f32 factor) {}
-    const char* GetProfileName() const { return ""; }
+    virtual ~IsToBePlayed() = default;
+};
+
+class DVXGameMgr_G : public HeapObject_Z {
+public:
+    static constexpr s32 MaxProgressSize = 65'535;
+
+    /// The usual settings.
+    void InitConfiguration();
+    /// No play time, an empty shop, no save chosen.
+    void Init();
+    void InitSaveStruct(bool forgetName);
+
+    // ---- Settings. Volumes are steps from 0 to 16.
+    GameSettings_G& GetConfig() { return config; }
+    const GameSettings_G& GetConfig() const { return config; }
+    void SetVideoMode(s32 mode);
+    void SetMusicVolume(s32 step);
+    void SetSfxVolume(s32 step);
+    void SetDialogVolume(s32 step);
+    void ChangeMusicVolume(s32 steps) { SetMusicVolume(config.musicVolume + steps); }
+    void ChangeSfxVolume(s32 steps) { SetSfxVolume(config.sfxVolume + steps); }
+    void ChangeDialogVolume(s32 steps) { SetDialogVolume(config.dialogVolume + steps); }
+    s32 GetMusicVolume() const { return config.musicVolume; }
+    s32 GetSfxVolume() const { return config.sfxVolume; }
+    s32 GetDialogVolume() const { return config.dialogVolume; }
+    /// Effects fade with the picture; music and speech don't.
+    void SetFadeVolume(f32 factor);
+    /// -1 until the first fade.
+    f32 GetFadeVolume() const { return fadeVolume; }
+    void SetScreenPosX(s32 x);
+    void SetScreenPosY(s32 y);
+    void SetSubTitles(bool on) { config.subtitles = on; }
+    bool GetSubTitles() const { return config.subtitles; }
+    bool GetInvertX() const { return config.invertX; }
+    bool GetInvertY() const { return config.invertY; }
+    Difficulty GetDifficulty() const { return config.difficulty; }
     /// By the number of the mode, 1 (easy) to 4 (nightmare).
-    bool IsDifficultyOpen(s32 mode) const { return true; }
-    void OpenDifficulty(s32 mode) {}
-    Vec3f GetSavedPosition() const { return VEC3F_NULL; }
-    Quat GetSavedRotation() const { return QUAT_NULL; }
-    f32 GetFadeVolume() const { return 1; }
-    // To build: settings, shop and saves.
+    bool IsDifficultyOpen(s32 mode) const;
+    void OpenDifficulty(s32 mode);
+    /// By the number of its texts. One that the disc doesn't offer is logged and changes nothing.
+    void SetCurrentLanguage(s32 id);
+    s32 GetCurrentLanguage() const;
+    /// That of the console if the disc offers it, else the first. False when it offers none.
+    bool SetLanguageAuto();
+
+    // ---- The profile
+    Shop& GetShop() { return shop; }
+    bool IsCheatActive(Cheat cheat) const { return shop.IsActive(cheat); }
+    s32 GetMoney() const { return shop.GetMoney(); }
+    void AddMoney(s32 points) { shop.AddMoney(points); }
+    void AddTime(f32 dt);
+    /// Level and advancement are those of the last save or load.
+    const ProfileInfo_G& GetProfile() const { return profile; }
+    const char* GetProfileName() const { return profile.name; }
+    /// Where the hero stood then.
+    Vec3f GetSavedPosition() const { return savedPosition; }
+    Quat GetSavedRotation() const { return savedRotation; }
+
+    // ---- What the menus have chosen
+    void BeginNewGame(s32 kind) { newGameKind = kind; }
+    s32 GetNewGameKind() const { return newGameKind; }
+    void SetFileIdToLoad(s32 slot) { fileToLoad = slot; }
+    s32 GetFileIdToLoad() const { return fileToLoad; }
+    /// Owns them from now on; those before are deleted.
+    void SetIsToBePlayed(IsToBePlayed* games) { toBePlayed.reset(games); }
+    IsToBePlayed* GetIsToBePlayed() const { return toBePlayed.get(); }
+    bool autosave = false;
+
+    // ---- Saves. The writers answer the length; 0, with a line in the log, when there is nothing fit to keep.
+    s32 SaveDataToBuffer(std::span<u8> buffer, SaveKind kind = SaveKind::Whole);
+    /// Everything starts anew but the player's name; then a whole save.
+    s32 CreateNewProfileBuffer(std::span<u8> buffer);
+    /// Without `full`, shop and settings stay as they are; with `keepSettings` the settings are taken but not applied.
+    /// False, with a line in the log, for bytes that aren't a save of this game.
+    bool LoadDataFromBuffer(std::span<const u8> buffer, bool keepSettings, bool full);
+    /// Back to the last whole save or load.
+    bool LoadLastSavedBuffer() { return LoadDataFromBuffer(lastSaved.bytes, false, false); }
+    /// False when it could not be loaded.
+    bool LoadInfoFromBuffer(std::span<const u8> buffer, SaveInfo_G& info);
+
+private:
+    /// Where the sections begin that can be brought up to date by themselves.
+    struct SectionOffsets {
+        s32 shop = 0, settings = 0, scores = 0;
+    };
+    struct LastSavedBuffer {
+        DynArray_Z<u8> bytes;
+        SectionOffsets offsets;
+    };
+    struct Header;
+
+    SectionOffsets Transfer(ProgressStream_G& save, Header& header);
+    Header GetHeader() const;
+    bool Fits(std::span<const u8> buffer);
+    s32 SaveWhole(std::span<u8> buffer);
+    s32 SaveSections(std::span<u8> buffer, SaveKind kind);
+    void Remember(std::span<const u8> save, const SectionOffsets& offsets);
+    void ApplySettings(const GameSettings_G& settings);
+
+    GameSettings_G config;
+    Shop shop;
+    ProfileInfo_G profile;
+    Vec3f savedPosition = VEC3F_NULL;
+    Quat savedRotation = QUAT_NULL;
+    LastSavedBuffer lastSaved;
+    std::unique_ptr<IsToBePlayed> toBePlayed;
+    s32 fileToLoad = -1;
+    s32 newGameKind = 0;
+    f32 fadeVolume = -1;
 };

@@ -1,10 +1,97 @@
-/// The four saves on the memory card.
+/// The four saves on the memory card. One operation runs at a time; whoever starts it polls its end and tells the
+/// player. Progress is only ever replaced by a save that is whole and was made with this game's levels.
 #pragma once
 
+#include "DVXGameMgr_G.h"
 #include "Manipulator_Z.h"
+#include <optional>
+
+struct SaveSlot_G {
+    /// Whether a player can go on from it.
+    bool HoldsGame() const { return valid && !blank; }
+
+    bool free = true;     ///< there is no file
+    bool valid = false;   ///< it was read, and is blank or intact
+    bool corrupt = false; ///< by its size or its content
+    bool blank = true;
+    bool sizeRight = false;
+    s32 size = 0; ///< of a file that wasn't read
+    SaveInfo_G info;
+    String_Z<33> fileName;
+};
 
 class MemoryCardManager_C : public Manipulator_Z {
 public:
-    void Update(f32 dt) override {}
-    // To build: the saves.
+    static constexpr s32 NbSlots = 4;
+    /// The progress, zeros, an end marker and the checksum.
+    static constexpr s32 PayloadSize = 67'584;
+
+    MemoryCardManager_C() : Manipulator_Z(GroupMenu) {}
+    ~MemoryCardManager_C() override;
+    void Init() override;
+    void Update(f32 dt) override;
+    /// The game's name on the card, from the texts of the language.
+    void InitLanguageMC();
+
+    // ---- What is on the card
+    /// Reads the slots if anything has changed. A card that was put in is read a quarter of a second later, and none
+    /// while an operation runs: ask again.
+    SaveResult GetInfoDirectory();
+    void InitInfoDirectory();
+    SaveResult CreateSaveDirectory();
+    const SaveSlot_G& GetSlot(s32 slot) const { return slots[slot]; }
+    SaveResult GetCardStatus() const { return cardStatus; }
+    bool IsCardUsable() const { return cardUsable; }
+    bool WasCardRemoved() const { return cardWasRemoved; }
+    s32 GetNbGameSaves() const { return gameSaves; }
+    /// In kilobytes.
+    s32 GetFreeSpace() const { return freeSpace; }
+
+    // ---- Operations. They answer whether they have started; one that hasn't is told by its poll as ended, too.
+    bool SaveGame(s32 slot, SaveKind kind = SaveKind::Whole);
+    /// Starts a new profile and saves it.
+    bool CreateGame(s32 slot);
+    /// The slot's file, as the last GetInfoDirectory found it.
+    bool DeleteGame(s32 slot);
+    void GetSaveSync(SaveState& state, SaveResult& result);
+    bool FormatMC(bool async);
+    void GetFormatSync(SaveState& state, SaveResult& result) { GetSaveSync(state, result); }
+    bool LoadGame(s32 slot);
+    /// Done is told once. A save that was read well but can't be used gives Ok: ask IsLoadCorrupt.
+    void GetLoadSync(SaveState& state, SaveResult& result);
+    bool IsLoadCorrupt() const { return loadCorrupt; }
+    bool IsBusy() const { return running != Operation::None; }
+    /// Of the last operation that started.
+    s32 GetLastSlot() const { return lastSlot; }
+    /// All of a save but the card.
+    bool FakeSave(SaveKind kind);
+    /// Leaves the game for the console's card screen.
+    void ResetManageMC();
+
+private:
+    enum class Operation : u8 { None, Write, Load };
+    using Payload = DynArray_Z<u8>;
+
+    SaveResult Prepare(s32 slot);
+    SaveResult Fill(SaveKind kind);
+    SaveResult WritePayload(s32 slot);
+    bool WriteStarted(s32 slot, SaveResult result);
+    void OperationEnded(SaveResult result);
+    void ReadSlot(SaveSlot_G& slot, const FileInfo_Z& file);
+
+    SaveSlot_G slots[NbSlots];
+    FileInfo_Z directory[7];
+    bool directoryValid = false;
+    SaveResult scanResult = SaveResult::Ok;
+    f32 rescanDelay = 0; ///< seconds
+    SaveResult cardStatus = SaveResult::Ok;
+    bool cardUsable = false, cardWasRemoved = false;
+    s32 gameSaves = 0, freeSpace = 0;
+
+    Operation running = Operation::None;
+    Payload payload; ///< while one runs
+    s32 lastSlot = 0;
+    std::optional<SaveResult> writeRefused; ///< why the last write didn't start
+    std::optional<SaveResult> loadEnded;    ///< until it is told
+    bool loadCorrupt = false;
 };

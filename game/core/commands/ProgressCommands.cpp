@@ -1,0 +1,119 @@
+// Rules of unlocking, saves and settings.
+#include "GameCommands.h"
+#include "GameManager_Z.h"
+#include "LevelData_G.h"
+#include "MemoryCardManager_C.h"
+#include "MissionVolumeAgent_G.h"
+#include "ScriptManager_G.h"
+#include "UnLockEvents_G.h"
+
+namespace {
+
+UnLockEvents_G& Rules() { return ScriptMgr().GetUnlockEvents(); }
+DVXGameMgr_G& GameMgr() { return ScriptMgr().GetDVXGameMgr(); }
+MemoryCardManager_C& Saves() { return ScriptMgr().GetMemoryCardMgr(); }
+
+bool UnlockNeed() { return Rules().AddUnlockEvent(*gData.Cons); }
+bool UnlockTT() { return Rules().AddUnlockTTInfos(*gData.Cons); }
+bool UnlockRTC() { return Rules().AddUnlockRTCInfos(*gData.Cons); }
+bool UnlockPlayMission() { return Rules().AddUnlockPlayMission(*gData.Cons); }
+
+bool CheckUnlock() {
+    ScriptMgr().CheckUnlock(true);
+    return true;
+}
+
+bool ForceUnLock() {
+    MissionDef_G* mission = Words::NamedMission(2);
+    if (!mission) return false;
+    Rules().ForceUnlock(*mission);
+    mission->Now().Opened = true;
+    return true;
+}
+
+bool UnlockAll() {
+    ScriptMgr().UnlockAll();
+    MissionVolumeAgent_G::CheckAutostartMissions();
+    return true;
+}
+
+bool SetDefaultMissionValues() {
+    for (const LevelData_G* level : ScriptMgr().GetLevels())
+        for (MissionDef_G* mission : level->Advancement.GetMissions()) mission->ExtraByte = mission->IsOpened();
+    return true;
+}
+
+bool CLONEClassDone() {
+    ScriptMgr().CloneClassDone();
+    return true;
+}
+
+bool Save() { return Saves().SaveGame(0) || Words::Refuse("the save can't start"); }
+
+bool Load() {
+    for (s32 id = 0; id < gData.GameMgr->GetNbGames(); ++id) {
+        gData.GameMgr->ResetGame(id);
+        gData.GameMgr->DeactivateGame(id);
+        gData.GameMgr->ActivateGame(id);
+    }
+    return Saves().LoadGame(0) || Words::Refuse("there is no save that can be read");
+}
+
+bool BuyAll() {
+    GameMgr().GetShop().BuyAll();
+    return true;
+}
+
+bool BeRich() {
+    GameMgr().GetShop().SetMoney(1'000'000);
+    return true;
+}
+
+bool EnableNightmareDifficulty() {
+    GameMgr().GetConfig().difficulty = Difficulty::Nightmare;
+    GameMgr().OpenDifficulty(s32(Difficulty::Nightmare));
+    return true;
+}
+
+bool InitGameMgr() {
+    GameMgr().Init();
+    return true;
+}
+
+bool SetDefaultRatio() {
+    if (Words::IsExactly(1, "16/9")) GameMgr().SetVideoMode(GameSettings_G::WideScreen);
+    if (Words::IsExactly(1, "4/3")) GameMgr().SetVideoMode(GameSettings_G::NormalScreen);
+    return true;
+}
+
+bool SetLanguageAuto() { return GameMgr().SetLanguageAuto() || Words::Refuse("no language is defined"); }
+
+bool InitLanguageMC() {
+    Saves().InitLanguageMC();
+    return true;
+}
+
+constexpr GameCommand Commands[] = {
+    {"UnlockNeed", UnlockNeed, "kind target condition [word] [word] [word]"},
+    {"UnlockTT", UnlockTT, "text kind target [mission]"},
+    {"UnlockRTC", UnlockRTC, "cutscene kind target [mission]"},
+    {"UnlockPlayMission", UnlockPlayMission, "MISSION level mission kind target [mission]"},
+    {"CheckUnlock", CheckUnlock},
+    {"ForceUnLock", ForceUnLock, "MISSION level mission"},
+    {"UnlockAll", UnlockAll},
+    {"SetDefaultMissionValues", SetDefaultMissionValues},
+    {"CLONEClassDone", CLONEClassDone},
+    {"Save", Save},
+    {"Load", Load},
+    {"BuyAll", BuyAll},
+    {"BeRich", BeRich},
+    {"EnableNightmareDifficulty", EnableNightmareDifficulty},
+    {"InitGameMgr", InitGameMgr},
+    {"SetDefaultRatio", SetDefaultRatio, "16/9|4/3"},
+    {"SetLanguageAuto", SetLanguageAuto},
+    {"InitLanguageMC", InitLanguageMC},
+};
+
+} // namespace
+
+void RegisterProgressCommands() { AddGameCommands<Commands>(); }

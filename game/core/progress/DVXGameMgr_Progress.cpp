@@ -1,0 +1,278 @@
+// The bytes of a save: its length, then these sections, with a marker before each and one at the end.
+//
+//     8   date
+//     36  hours, seconds, advancement, level, name
+//     125 shop
+//     57  settings
+//         the things that the player was told about: two lists of class and flag
+//     12  health, greatest health, lives
+//         three ranks for each mission that keeps them
+//         each level: its missions, what is collected, beaten and broken, what lies where it was dropped
+//     28  the hero's position and rotation
+//
+// Levels and missions are not counted: they are those that the start-up script defines, in its order.
+#include "DVXGameMgr_G.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "Log_Z.h"
+#include "MissionInfo_G.h"
+#include "Node_Z.h"
+#include "Player_G.h"
+#include "ProgressStream_G.h"
+#include "ScriptManager_G.h"
+#include "SoundManager_Z.h"
+#include "VibrationManager_C.h"
+#include <algorithm>
+
+using Mode = ProgressStream_G::Mode;
+
+/// The sections of fixed size at the start. They go through this copy, since a load may want only some of them.
+struct DVXGameMgr_G::Header {
+    SectionOffsets Transfer(ProgressStream_G& save);
+    void TransferSettings(ProgressStream_G& save);
+
+    s32 length = 0;
+    SaveDate_Z date; ///< the console has no calendar
+    ProfileInfo_G profile;
+    Shop shop;
+    GameSettings_G settings;
+    s32 soundOutput = 0;
+    bool vibrations = true;
+    s32 language = 0;
+};
+
+DVXGameMgr_G::SectionOffsets DVXGameMgr_G::Header::Transfer(ProgressStream_G& save) {
+    SectionOffsets offsets;
+    save.Fields(length);
+    save.Marker();
+    save.Fields(date.second, date.minute, date.hour, date.day, date.month);
+    save.Reserved(1);
+    save.Fields(date.year);
+    save.Marker();
+    save.Fields(profile.hours, profile.seconds, profile.advancement, profile.levelId);
+    save.Text(profile.name, 20);
+    save.Marker();
+    offsets.shop = save.Offset();
+    shop.Transfer(save);
+    save.Marker();
+    offsets.settings = save.Offset();
+    TransferSettings(save);
+    save.Marker();
+    return offsets;
+}
+
+void DVXGameMgr_G::Header::TransferSettings(ProgressStream_G& save) {
+    constexpr s32 FarthestScreenPos = 0x7FFF;
+    save.Fields(settings.videoMode);
+    for (s32* volume : {&settings.musicVolume, &settings.sfxVolume, &settings.dialogVolume})
+        save.Clamped(*volume, 0, GameSettings_G::FullVolume);
+    save.Fields(settings.cameraSensitivity);
+    for (s32* position : {&settings.screenX, &settings.screenY})
+        save.Clamped(*position, -FarthestScreenPos, FarthestScreenPos);
+    save.Fields(settings.subtitles, settings.invertX, settings.invertY);
+    save.Reserved(1);
+    s32 difficulty = s32(settings.difficulty);
+    save.Clamped(difficulty, s32(Difficulty::Baby), s32(Difficulty::Nightmare));
+    settings.difficulty = Difficulty(difficulty);
+    save.Reserved(1);
+    save.Fields(settings.difficultiesOpen, settings.extraFlags);
+    save.Reserved(3);
+    save.Fields(soundOutput, vibrations, language);
+}
+
+namespace {
+
+void TransferTextInfos(ProgressStream_G& save, TextInfoList& list) {
+    const s32 count = save.Count(list.GetSize(), 8);
+    for (s32 i = 0; i < count; ++i) {
+        CloneClassTextInfo entry = save.IsWriting() ? list[i] : CloneClassTextInfo();
+        u32 shown = entry.Shown;
+        save.Fields(entry.Class, shown);
+        if (!save.IsReading()) continue;
+        for (CloneClassTextInfo& known : list)
+            if (known.Class == entry.Class) known.Shown = shown != 0;
+    }
+}
+
+void TransferPlayer(ProgressStream_G& save, PlayerSaveStruct_G& player) {
+    constexpr s32 MostLives = 1'000'000'000;
+    save.Clamped(player.Health, 0, PlayerSaveStruct_G::MostHealth);
+    save.Clamped(player.HealthMax, 0, PlayerSaveStruct_G::MostHealth);
+    save.Clamped(player.Lives, -MostLives, MostLives);
+}
+
+void TransferHighScores(ProgressStream_G& save) {
+    for (const LevelData_G* level : ScriptMgr().GetLevels())
+        for (MissionDef_G* mission : level->Advancement.GetMissions()) {
+            if (!MissionInfo_G::Of(mission->Id.type).KeepsHighScores) continue;
+            for (s32 rank = 0; rank < MissionDef_G::NbRanks; ++rank) {
+                save.Fields(mission->BestScores[rank], mission->BestTimes[rank]);
+                save.Text(mission->BestNames[rank], 4);
+            }
+        }
+}
+
+void TransferAdvancement(ProgressStream_G& save, LevelAdvancement_G& level) {
+    for (MissionDef_G* mission : level.GetMissions()) {
+        bool wasRunning = mission->Story.Running; // none runs after a load
+        save.Fields(mission->NbTimesPlayed, mission->Story.Won, mission->NbTimesWon, wasRunning, mission->KeptByte);
+    }
+    save.Fields(level.CollectedBits.words, level.KillCounters, level.BrokenBits.words);
+
+    using Dropped = LevelAdvancement_G::AgentPosition;
+    const s32 count = save.Count(level.AgentPositions.GetSize(), 32);
+    for (s32 i = 0; i < count; ++i) {
+        Dropped thing = save.IsWriting() ? level.AgentPositions[i] : Dropped{Name_Z(), VEC3F_NULL, QUAT_NULL};
+        save.Fields(thing.agent, thing.position, thing.rotation);
+        if (save.IsReading()) level.AgentPositions.Add(thing);
+    }
+}
+
+void ApplySoundAndRumble(s32 output, bool vibrations) {
+    for (SoundOutput known : {SoundOutput::Mono, SoundOutput::Stereo, SoundOutput::Surround})
+        if (output == s32(known)) gData.SoundMgr->SetOutputMode(known);
+    VibrationManager_C& rumble = ScriptMgr().GetVibrationMgr();
+    vibrations ? rumble.ActivateVibrations() : rumble.DeactivateVibrations();
+}
+
+} // namespace
+
+DVXGameMgr_G::SectionOffsets DVXGameMgr_G::Transfer(ProgressStream_G& save, Header& header) {
+    ScriptManager_G& game = ScriptMgr();
+    SectionOffsets offsets = header.Transfer(save);
+    TransferTextInfos(save, game.CollectTextInfos);
+    TransferTextInfos(save, game.CarryingTextInfos);
+    save.Marker();
+    TransferPlayer(save, game.PlayerSave);
+    save.Marker();
+    offsets.scores = save.Offset();
+    TransferHighScores(save);
+    save.Marker();
+    for (LevelData_G* level : game.GetLevels()) TransferAdvancement(save, level->Advancement);
+    save.Marker();
+    save.Fields(savedPosition, savedRotation);
+    save.Marker();
+    return offsets;
+}
+
+DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
+    Header header;
+    header.profile = profile;
+    header.shop = shop;
+    header.settings = config;
+    header.soundOutput = s32(gData.SoundMgr->GetOutputMode());
+    header.vibrations = ScriptMgr().GetVibrationMgr().AreVibrationsEnabled();
+    header.language = GetCurrentLanguage();
+    return header;
+}
+
+void DVXGameMgr_G::Remember(std::span<const u8> save, const SectionOffsets& offsets) {
+    lastSaved.offsets = offsets;
+    if (lastSaved.bytes.SetSize(s32(save.size())))
+        std::ranges::copy(save, lastSaved.bytes.begin());
+    else
+        lastSaved.bytes.Flush();
+}
+
+// ---- Writing
+
+s32 DVXGameMgr_G::SaveDataToBuffer(std::span<u8> buffer, SaveKind kind) {
+    return kind == SaveKind::Whole ? SaveWhole(buffer) : SaveSections(buffer, kind);
+}
+
+s32 DVXGameMgr_G::SaveWhole(std::span<u8> buffer) {
+    const ScriptManager_G& game = ScriptMgr();
+    profile.levelId = game.GetLevelDataId(game.GetCurrentLevelData());
+    profile.advancement = game.GetLogicAdvancement();
+    const Player_G* player = game.GetMainPlayer();
+    const Node_Z* node = player ? player->GetNode().Get() : nullptr;
+    savedPosition = node ? node->GetWorldTranslation() : VEC3F_NULL;
+    savedRotation = node ? node->GetWorldRotation() : QUAT_NULL;
+
+    Header header = GetHeader();
+    ProgressStream_G save(buffer.first(std::min<size_t>(buffer.size(), MaxProgressSize)));
+    const SectionOffsets offsets = Transfer(save, header);
+    if (save.IsFailed()) {
+        LogLine("Le buffer de sauvegarde est pété (at byte %d)", save.Offset());
+        return 0;
+    }
+    s32 length = save.Offset();
+    ProgressStream_G(buffer).Fields(length);
+    Remember(buffer.first(size_t(length)), offsets);
+    return length;
+}
+
+s32 DVXGameMgr_G::SaveSections(std::span<u8> buffer, SaveKind kind) {
+    const std::span<u8> last = lastSaved.bytes;
+    // A script may have added levels or missions since.
+    if (last.size() > buffer.size() || !Fits(last)) {
+        LogLine("A part of the progress can only be saved after a whole save or a load");
+        return 0;
+    }
+    const auto wanted = [&](SaveKind section) { return kind == section || kind == SaveKind::ShopScoresSettings; };
+    const auto writerAt = [&](s32 offset) { return ProgressStream_G(last.subspan(size_t(offset))); };
+    if (auto save = writerAt(lastSaved.offsets.shop); wanted(SaveKind::Shop)) shop.Transfer(save);
+    if (auto save = writerAt(lastSaved.offsets.scores); wanted(SaveKind::Scores)) TransferHighScores(save);
+    if (auto save = writerAt(lastSaved.offsets.settings); wanted(SaveKind::Settings))
+        GetHeader().TransferSettings(save);
+    std::ranges::copy(last, buffer.begin());
+    return s32(last.size());
+}
+
+s32 DVXGameMgr_G::CreateNewProfileBuffer(std::span<u8> buffer) {
+    InitSaveStruct(false);
+    ScriptMgr().GetVibrationMgr().ActivateVibrations();
+    ScriptMgr().ResetAdvancement();
+    shop.Reset();
+    ApplySettings({});
+    return SaveWhole(buffer);
+}
+
+// ---- Reading
+
+bool DVXGameMgr_G::Fits(std::span<const u8> buffer) {
+    Header header;
+    ProgressStream_G check(buffer, Mode::Check);
+    Transfer(check, header);
+    ProgressStream_G(buffer, Mode::Read).Fields(header.length);
+    return !check.IsFailed() && header.length == check.Offset();
+}
+
+bool DVXGameMgr_G::LoadInfoFromBuffer(std::span<const u8> buffer, SaveInfo_G& info) {
+    if (!Fits(buffer)) return false;
+    Header header;
+    ProgressStream_G save(buffer, Mode::Read);
+    header.Transfer(save);
+    info = {header.date, header.profile, header.shop.GetMoney()};
+    return true;
+}
+
+bool DVXGameMgr_G::LoadDataFromBuffer(std::span<const u8> buffer, bool keepSettings, bool full) {
+    if (!Fits(buffer)) {
+        LogLine("Error while saving or loading: the save is damaged, or was made with other levels");
+        return false;
+    }
+
+    ScriptManager_G& game = ScriptMgr();
+    game.ResetAdvancement();
+    Header header;
+    ProgressStream_G save(buffer, Mode::Read);
+    const SectionOffsets offsets = Transfer(save, header);
+    profile = header.profile;
+    if (full) {
+        Remember(buffer.first(size_t(header.length)), offsets);
+        shop = header.shop;
+        if (!keepSettings) {
+            ApplySoundAndRumble(header.soundOutput, header.vibrations);
+            SetCurrentLanguage(header.language);
+            ApplySettings(header.settings);
+        }
+        config = header.settings;
+    }
+
+    // What is open isn't saved: the rules find it again.
+    game.UnlockFlags = 0;
+    game.CheckUnlock(true);
+    game.GetLevelAgent().placePlayer = true;
+    return true;
+}

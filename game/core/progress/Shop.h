@@ -1,0 +1,47 @@
+/// The player's points, and the cheats that he owns and has switched on.
+#pragma once
+
+#include "NumberTypes.h"
+
+class ProgressStream_G;
+
+enum class Cheat : u8 {
+    OnFire, ///< burning footprints
+    InAHurry,
+    Wrath, ///< an enemy in wrath dies of a touch
+    NoDamage,
+    Shielded, ///< hits and harmful ground take no health
+    Stealth,  ///< nobody sees the hero
+    Fart,
+    Torvek,
+};
+
+class Shop {
+public:
+    static constexpr s32 NbCheats = 8;
+    static constexpr const char* CheatNames[NbCheats] = {"CHEATONFIRE",   "CHEATINAHURRY", "CHEATWRATH",
+                                                         "CHEATNODAMAGE", "CHEATSHIELDED", "CHEATSTEALTH",
+                                                         "CHEATFART",     "CHEATTORVEK"};
+
+    void Reset() { *this = {}; }
+    s32 GetMoney() const { return points; }
+    void SetMoney(s32 amount) { points = amount; }
+    /// Stops at the ends of the number's range.
+    void AddMoney(s32 amount);
+
+    void BuyAll();
+    bool IsOwned(Cheat cheat) const { return cheats[s32(cheat)].owned; }
+    bool IsActive(Cheat cheat) const { return cheats[s32(cheat)].active; }
+    /// Only what is owned can be switched on.
+    void SetActive(Cheat cheat, bool on) { cheats[s32(cheat)].active = on && IsOwned(cheat); }
+
+    /// Its 125 bytes of a save.
+    void Transfer(ProgressStream_G& save);
+
+private:
+    s32 points = 0;
+    struct {
+        bool owned = false, active = false;
+    } cheats[NbCheats];
+    u8 otherPurchases[105] = {}; ///< kept as they were read
+};
