@@ -97,6 +97,7 @@ void RegisterUserCommand() {
     RegisterDefinitionCommands();
     RegisterGameModeCommands();
     RegisterLevelCommands();
+    RegisterProgressCommands();
     RegisterScreenCommands();
     RegisterTuningCommands();
 

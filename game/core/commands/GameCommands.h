@@ -36,6 +36,7 @@ void RegisterDefinitionCommands();
 void RegisterGameModeCommands();
 void RegisterLevelCommands();
 void RegisterMissionCommands();
+void RegisterProgressCommands();
 void RegisterCutsceneCommands();
 void RegisterScreenCommands();
 void RegisterTuningCommands();

@@ -2,6 +2,7 @@
 /// bytes of a save and back (DVXGameMgr_Progress.cpp); bytes that don't fit the game's levels change nothing.
 #pragma once
 
+#include "CInputDef_G.h"
 #include "DynArray_Z.h"
 #include "Math_Z.h"
 #include "SaveGame_Z.h"
@@ -56,7 +57,7 @@ public:
     virtual ~IsToBePlayed() = default;
 };
 
-class DVXGameMgr_G : public HeapObject_Z {
+class DVXGameMgr_G : public HeapObject_Z, public CInputDef_G {
 public:
     static constexpr s32 MaxProgressSize = 65'535;
 

@@ -20,7 +20,7 @@ void ProgressStream_G::Field(u16& field) { Set(field, u16(Pass(field, 2))); }
 void ProgressStream_G::Field(u32& field) { Set(field, Pass(field, 4)); }
 void ProgressStream_G::Field(s32& field) { Set(field, s32(Pass(u32(field), 4))); }
 void ProgressStream_G::Field(Name_Z& field) { Set(field, Name_Z::FromID(Pass(field.GetID(), 4))); }
-void ProgressStream_G::Field(Quat& field) { Fields(field.v, field.w); }
+void ProgressStream_G::Field(Quat& field) { Fields(field.x, field.y, field.z, field.w); }
 
 void ProgressStream_G::Field(f32& field) {
     const f32 stored = std::bit_cast<f32>(Pass(std::bit_cast<u32>(field), 4));
