@@ -16,19 +16,17 @@ bool CameraEngine_Z::MarkHandles() {
     return true;
 }
 
-bool CameraEngine_Z::HasViewport() const { return viewport >= 0 && viewport < Renderer_Z::NbViewports; }
+Viewport_Z* CameraEngine_Z::GetViewport() const {
+    return viewport >= 0 && viewport < Renderer_Z::NbViewports ? &gData.MainRdr->GetViewport(viewport) : nullptr;
+}
 
 void CameraEngine_Z::ActionOnActivate() {
-    if (HasViewport()) gData.MainRdr->GetViewport(viewport).UpdateFrustrum();
+    if (Viewport_Z* view = GetViewport()) view->UpdateFrustrum();
 }
 
-World_ZHdl CameraEngine_Z::GetWorld() const {
-    return HasViewport() ? gData.MainRdr->GetViewport(viewport).GetWorld() : World_ZHdl();
-}
+World_ZHdl CameraEngine_Z::GetWorld() const { return GetViewport() ? GetViewport()->GetWorld() : World_ZHdl(); }
 
-Node_ZHdl CameraEngine_Z::GetCameraNode() const {
-    return HasViewport() ? gData.MainRdr->GetViewport(viewport).GetCamera() : Node_ZHdl();
-}
+Node_ZHdl CameraEngine_Z::GetCameraNode() const { return GetViewport() ? GetViewport()->GetCamera() : Node_ZHdl(); }
 
 void CameraEngine_Z::Damp(Vec3f& value, const Vec3f& goal, f32 base, f32 dt) {
     constexpr f32 Close = 1e-6f;
@@ -38,7 +36,7 @@ void CameraEngine_Z::Damp(Vec3f& value, const Vec3f& goal, f32 base, f32 dt) {
 
 void CameraEngine_Z::UpdateFX(f32 dt) {
     const Node_Z* node = GetCameraNode().Get();
-    const Camera_Z* lens = HasViewport() ? gData.MainRdr->GetViewport(viewport).GetCameraObject() : nullptr;
+    const Camera_Z* lens = GetViewport() ? GetViewport()->GetCameraObject() : nullptr;
     const Agent_Z* owner = node ? node->GetAgent().Get() : nullptr;
     if (dt == 0 || !lens || !owner || !owner->IsA(CameraAgent_Z::GetClass())) return;
     const auto& effects = static_cast<const CameraAgent_Z*>(owner)->GetEffects();

@@ -30,6 +30,7 @@ protected:
     CameraEngine_Z() : Manipulator_Z(GroupCamera) {}
 
     // Null while its viewport shows nothing.
+    Viewport_Z* GetViewport() const;
     World_ZHdl GetWorld() const;
     Node_ZHdl GetCameraNode() const;
     /// Places the particles that hang in front of the camera.
@@ -41,8 +42,6 @@ protected:
     const Game_ZHdl& GetGame() const { return game; }
 
 private:
-    bool HasViewport() const;
-
     s32 viewport = -1;
     LodMove_ZHdl followed;
     Game_ZHdl game;

@@ -36,6 +36,8 @@ public:
     void SetScale(const Vec3f& extent) { scale = extent; }
     void SetColor(const Vec3f& c) { color = c; }
     void SetActive(bool on) { active = on; }
+    const Vec3f& GetColor() const { return color; }
+    const Vec3f& GetScale() const { return scale; }
     bool IsActive() const { return active; }
     /// The fog as a plane in the view: xyz * point + w goes from 0 to 256 through the fog. Makes the fog's colour the
     /// renderer's. Without active fog the answer is (0, 0, 0, 255).

@@ -26,6 +26,7 @@ public:
     /// The zone over a position: the one whose height lies least above it. -1 where there is none.
     s32 GetZone(const Vec3f& position) const;
     s32 GetNbZones() const { return zones.GetSize(); }
+    const Vec3f& GetPoint(s32 index) const { return points[index]; }
 
 protected:
     struct Edge {

@@ -14,10 +14,13 @@ enum class CameraCommand : s32 {
     Forced = 4,     ///< from TalkingTo or Pos, at Focus
     Cut = 5,        ///< the next framing jumps to its place
     Smooth = 6,     ///< it moves there
+    Idle7 = 7,      ///< these, and 15, do nothing
+    Idle8 = 8,
     ChaseNode = 11, ///< follows Focus as it would the player
     BackToGame = 12,
     ForceDirection = 13,
     ViewDirection = 14,
+    Idle15 = 15,
     StickOff = 16,
     StickOn = 17,
     HeadLag = 18,

@@ -13,6 +13,7 @@ enum : u32 {
     GameLogic = 0x20,
     MenuLogic = 0x40,
     Collectable = 0x80,
+    CameraFxVolume = 0x10000,
 };
 }
 

@@ -1,43 +1,54 @@
 #include "CameraUser_C.h"
-#include "Camera_Z.h"
-#include "Globals_Z.h"
+#include "CameraSubject.h"
+#include "CreaturesMove_G.h"
+#include "GameManager_Z.h"
 #include "InputPlatForm_Z.h"
-#include "Renderer_Z.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include "Smooth_Z.h"
+#include "Viewport_Z.h"
 
 namespace {
-// Per second, for each step of a stick beyond its dead zone.
+// Per second, for each of a stick's 255 steps beyond its dead zone.
 constexpr f32 MoveSpeed = 0.05f, TurnSpeed = 0.01f;
-constexpr f32 DeadZone = 96;
+constexpr f32 FullPush = 255, DeadZone = 96;
 constexpr f32 RiseSpeed = 5; ///< units per second
-// A short push is for a step aside, a long one for crossing a level.
-constexpr f32 FirstPace = 0.1f, SecondsToFullPace = 8;
-
-f32 BeyondDeadZone(s16 stick) { return stick > 0 ? Max(stick - DeadZone, 0.0f) : Min(stick + DeadZone, 0.0f); }
 } // namespace
+
+void CameraUser_C::ActionOnActivate() {
+    const Viewport_Z* view = GetShownViewport();
+    const Game_Z* game = view ? gData.GameMgr->GetGame(gData.GameMgr->GetGameIdByWorld(view->GetWorld())) : nullptr;
+    if (game) Fog.SetGame(Game_ZHdl(game->GetHandle()));
+}
 
 void CameraUser_C::Update(f32 dt) {
     const Viewport_Z* view = GetShownViewport();
-    Camera_Z* lens = view ? view->GetCameraObject() : nullptr;
-    if (!lens || pad >= gData.InputMgr->GetNbDevices()) return;
-    const InputDevice_Z& input = gData.InputMgr->GetDevice(pad);
+    if (!view) return;
+    MoveCamera(*view, dt);
+    Fog.UpdateFog(view->GetWorld(), view->GetCamera(), dt);
+}
 
-    Vec3f position = lens->GetPosition();
-    Vec3f direction = lens->GetDirection();
-    Vec3f left = VEC3F_UP ^ direction;
-    if (!left.CNormalize()) left = VEC3F_LEFT;
-    const Vec3f up = direction ^ left;
+void CameraUser_C::MoveCamera(const Viewport_Z& view, f32 dt) {
+    Camera_Z* lens = view.GetCameraObject();
+    const Player_G* pilot = Player_G::GetIndAgent(0);
+    if (!lens || !pilot || pad >= gData.InputMgr->GetNbDevices()) return;
+    const auto push = [&](Action plus, Action minus) {
+        return Windowize(GetAxis(*pilot, plus, minus) * FullPush, DeadZone) * dt;
+    };
+    const auto hold = [&](Action action) { return pilot->GetAction(action).value > 0.5f ? dt : 0.0f; };
 
-    const f32 forth = BeyondDeadZone(input.stickY) * MoveSpeed, right = BeyondDeadZone(input.stickX) * MoveSpeed;
-    const f32 down = f32(input.triggers) / 255 * RiseSpeed;
-    const bool moves = forth != 0 || right != 0 || down != 0;
-    pace = moves ? Clamp(pace + dt / SecondsToFullPace, FirstPace, 1.0f) : 0.0f;
-    position += (direction * forth - left * right - up * down) * (pace * dt);
+    Vec3f position = lens->GetPosition(), direction = lens->GetDirection();
+    const Vec3f left = VEC3F_UP ^ direction, down = left ^ direction;
+    position += (direction * push(Action::Up, Action::Down) - left * push(Action::Right, Action::Left)) * MoveSpeed;
+    position += down * ((hold(Action::MiniGame7) - hold(Action::MiniGame5)) * RiseSpeed);
+    direction = Quat(TurnSpeed * push(Action::CameraRight, Action::CameraLeft), down) * direction;
+    direction = Quat(-TurnSpeed * push(Action::CameraUp, Action::CameraDown), left) * direction;
 
-    direction = Quat(-BeyondDeadZone(input.cStickX) * TurnSpeed * dt, VEC3F_UP) * direction;
-    direction = Quat(-BeyondDeadZone(input.cStickY) * TurnSpeed * dt, left) * direction;
-
-    Node_Z& node = *view->GetCamera().Get();
+    Node_Z& node = *view.GetCamera().Get();
     lens->SetTarget(position + direction);
-    node.SetFromWorldTrans(position);
+    node.SetTranslation(position);
+    node.Changed();
     node.Update();
+    const Player_G* hero = ScriptMgr().GetMainPlayer();
+    if (CreaturesMove_G* mover = hero ? hero->GetMover() : nullptr) mover->SetMyFuturePos(position + direction, true);
 }

@@ -1,13 +1,17 @@
-/// Flies through a level with a controller: the main stick moves, the C stick looks around, R rises and L sinks.
+/// Flies through a level with the first player's controller, and takes him along: the main stick moves, the camera stick
+/// looks around, "MINIGAME_5" rises and "MINIGAME_7" sinks. Without a player it stays where it is.
 #pragma once
 
+#include "CamFog_C.h"
 #include "ViewportCameras_Z.h"
 
 class CameraUser_C : public CameraUser_Z {
 public:
+    void ActionOnActivate() override;
     void Update(f32 dt) override;
-    // To build: the camera's fog; the player follows it; the actions of the input table instead of the sticks.
 
 private:
-    f32 pace = 0; ///< the part of the full speed that it has reached
+    void MoveCamera(const Viewport_Z& view, f32 dt);
+
+    CamFog_C Fog;
 };

@@ -2,6 +2,7 @@
 #include "ActionHelper_G.h"
 #include "BaseAgent_G.h"
 #include "CameraAgent_G.h"
+#include "CameraMove_G.h"
 #include "CameraUser_C.h"
 #include "CharsData_G.h"
 #include "ClassManager_Z.h"
@@ -53,6 +54,7 @@
 // To build: the rows of the classes that aren't there yet, in both tables.
 
 static constexpr ClassEntry_Z Classes[] = {
+    {"CameraMove_G", "CameraEngineZone_Z", NewObject_Z<CameraMove_G>},
     {"CameraUser_Z", "Manipulator_Z", NewObject_Z<CameraUser_C>},
     {"PhysicWorld_G", "ObjectGame_Z", NewObject_Z<PhysicWorld_G>},
     {"ProGroundMgr_G", "ObjectGame_Z", NewObject_Z<ProGroundMgr_G>},

@@ -5,6 +5,7 @@
 #include "Action_G.h"
 #include "Friends_G.h"
 #include "Missions_G.h"
+#include <optional>
 
 class InGamePlayer_G;
 class PlayerMove_G;
@@ -91,6 +92,7 @@ public:
     Quat CheckPointRot = QUAT_NULL;
     f32 RunSpeedFactor = 1; ///< while he is boosted
     s32 LatchFrames = 0;
+    std::optional<Vec3f> CameraDirection; ///< the way that the chase camera is to look
     // On a raft
     f32 PowerUpTimers[3] = {}; ///< seconds left
     bool RaftFlags[4] = {};

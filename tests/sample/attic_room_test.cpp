@@ -5,9 +5,9 @@
 #include "Console_Z.h"
 #include "GameManager_Z.h"
 #include "ObjectQueries.h"
-#include "SampleDisc.h"
 #include "QueryMasks.h"
 #include "Renderer_Z.h"
+#include "SampleDisc.h"
 #include "VectorMatchers.h"
 #include "VolumeAgent_Z.h"
 #include "Walker.h"
@@ -35,7 +35,6 @@ struct Attic : testing::Test {
         play.Frames(3);
         return shownPicture();
     }
-    static const Camera_Z& Camera() { return *gData.MainRdr->GetViewport(0).GetCameraObject(); }
 
     EnginePlay play;
 };
@@ -102,31 +101,6 @@ TEST_F(Attic, IsShownByTheGameThatTheScriptSets) {
     EXPECT_NE(std::memcmp(room.At(320, 240), withoutBox.At(320, 240), 3), 0) << "the box is in the middle";
     Find("FLOOR").Hide(false);
     EXPECT_GT(Covers(withoutBox, Look()), 0.25);
-}
-
-TEST_F(Attic, IsFlownThroughWithAController) {
-    const Vec3f start = Camera().GetPosition(), ahead = Camera().GetDirection();
-    play.Frames(10);
-    EXPECT_THAT(Camera().GetPosition(), IsAt(start)) << "nobody steers";
-
-    movePadStick(0, 0, 56);
-    play.Frames(15);
-    movePadStick(0, 0, 0);
-    play.Frames(2);
-    const Vec3f way = Camera().GetPosition() - start;
-    EXPECT_GT(way.GetNorm(), 0.2f);
-    EXPECT_NEAR(way * ahead, way.GetNorm(), 0.01f) << "straight ahead";
-
-    // Looking along +z, +x lies to the left.
-    movePadCStick(0, 44, 0);
-    play.Frames(10);
-    EXPECT_LT(Camera().GetDirection().x, ahead.x - 0.2f);
-    EXPECT_NEAR(Camera().GetDirection().y, ahead.y, 0.01f);
-    movePadCStick(0, 0, 0);
-    pressPadButtons(0, PadButton::R);
-    const f32 height = Camera().GetPosition().y;
-    play.Frames(10);
-    EXPECT_GT(Camera().GetPosition().y, height);
 }
 
 TEST_F(Attic, NoticesWhoCrossesTheRug) {

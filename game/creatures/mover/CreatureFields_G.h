@@ -185,6 +185,8 @@ struct CreatureHero {
     bool FallGuardAnim = false;
     f32 SurfaceTime = -1; ///< since his feet got wet; -1: never
 
+    bool InPlatformCamera = false, InBehindCamera = false; ///< in such a volume: see ChaseDoings
+
     bool Speeded = false; ///< boosted
     f32 SpeededTime = -1;
 
@@ -200,6 +202,7 @@ struct CreatureHero {
 /// What it holds on to; a forced state clears it.
 struct CreatureTraversal {
     f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until it may catch one again
+    Vec3f ContactNormal = VEC3F_NULL;                  ///< of its wall or pole
     // To build: its rope, spot and springboard.
 };
 

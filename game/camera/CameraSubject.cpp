@@ -1,0 +1,62 @@
+#include "CameraSubject.h"
+#include "DVXGameMgr_G.h"
+#include "GlobalInGameDatas_G.h"
+#include "InputPlatForm_Z.h"
+#include "MissionManager_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include "Smooth_Z.h"
+#include "StateTable_G.h"
+
+static const Player_G* PlayerOf(const LodMove_Z* mover) {
+    return mover ? AgentCast<Player_G>(mover->GetAgent().Get()) : nullptr;
+}
+
+f32 GetAxis(const Player_G& player, Action plus, Action minus) {
+    return player.GetAction(plus).value - player.GetAction(minus).value;
+}
+
+void CAM_GetJoystick(CamJoy& joy, const LodMove_Z* mover) {
+    constexpr f32 DeadZone = 0.5f;
+    const Player_G* player = PlayerOf(mover);
+    if (!player) return;
+    joy = {};
+    const Player_G* first = Player_G::GetIndAgent(0);
+    const s32 pad = player->GetPlayerPad();
+    if (!first || pad < 0 || pad >= gData.InputMgr->GetNbDevices()) return;
+
+    const DVXGameMgr_G& settings = ScriptMgr().GetDVXGameMgr();
+    const f32 x = Windowize(GetAxis(*first, Action::CameraRight, Action::CameraLeft), DeadZone);
+    const f32 y = Windowize(GetAxis(*first, Action::CameraUp, Action::CameraDown), DeadZone);
+    joy = {.Moved = x != 0 || y != 0,
+           .X = settings.GetInvertX() ? -x : x,
+           .Y = settings.GetInvertY() ? y : -y,
+           .ResetPressed = first->GetAction(Action::CameraReset).justPressed};
+}
+
+CameraSubject DescribeSubject(LodMove_Z& mover, bool asPlayer, const CamJoy& stick) {
+    const ScriptManager_G& game = ScriptMgr();
+    const DVXGameMgr_G& settings = game.GetDVXGameMgr();
+    const Vec2f& pointer = gData.InputMgr->GetPointer(0);
+    CameraSubject subject = {
+        .mover = mover,
+        .pointer = {settings.GetInvertX() ? -pointer.x : pointer.x, settings.GetInvertY() ? -pointer.y : pointer.y},
+        .inChase = game.GetMissionManager().IsMissionActive(MISSION_TYPE::CHASE),
+        .inDream = game.GetMissionManager().IsMissionActive(MISSION_TYPE::DREAM)};
+
+    const Player_G* player = asPlayer ? PlayerOf(&mover) : nullptr;
+    const CreaturesMove_G* creature = player ? player->GetMover() : nullptr;
+    if (!creature) return subject;
+    subject.player = FollowedPlayer{.state = creature->CurrentState,
+                                    .properties = GetStateInfos(creature->CurrentState).properties,
+                                    .isFennimar = player->HasFennimar(),
+                                    .isFish = player->HasFishing(),
+                                    .inPlatformZone = creature->InPlatformCamera,
+                                    .inBehindZone = creature->InBehindCamera,
+                                    .contactNormal = creature->ContactNormal,
+                                    .cameraDirection = player->CameraDirection};
+    const GlobalInGameDatas_G* hud = game.GetInGameDatas();
+    if (!hud || hud->GetStripState() == STRIP::None) subject.stick = stick;
+    return subject;
+}

@@ -1,0 +1,38 @@
+#include "EditedCamera.h"
+#include "CameraMath.h"
+#include "CameraZone_Z.h"
+#include "World_Z.h"
+
+// Of the values that a zone leaves to the cameras.
+constexpr s32 BlendedAngle = 0;                    ///< degrees
+constexpr s32 DirectionShare = Trigger_Z::Far + 2; ///< per cent
+
+std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& place) {
+    CameraZoneData_Z data;
+    CameraZoneInterpolData_Z blend;
+    const CameraZone_Z* zones = world.GetCameraZone(place, data, -1) ? data.object.Get() : nullptr;
+    // Seen from the origin, what the sets say are places of the world.
+    if (!zones || !zones->GetCameraZoneInterpol(VEC3F_NULL, VEC3F_NULL, data, blend)) return {};
+
+    EditedCamera edited = {.position = blend.position, .far = blend.far};
+    if (const f32 off = blend.values[BlendedAngle] - 90; Abs(off) < 45) edited.angle = off * CameraDegree;
+    for (s32 i = 0; i < data.nbSets; ++i) {
+        const Trigger_Z& set = data.sets[i];
+        if (set.Flags & TriggerFlag::AtPoint) edited.imposesPosition = true;
+        if (set.Flags & TriggerFlag::Opposite) {
+            edited.direction = zones->GetPoint(set.Point);
+            edited.amount = set.Values[DirectionShare] / 100;
+        }
+    }
+    return edited;
+}
+
+f32 CAM_EditedCameraFar(const World_Z& world, const Vec3f& place, f32 otherwise) {
+    const auto edited = CAM_EditedCamera(world, place);
+    return edited ? edited->far : otherwise;
+}
+
+Vec3f CAM_EditedCameraPos(const World_Z& world, const Vec3f& place) {
+    const auto edited = CAM_EditedCamera(world, place);
+    return edited && edited->imposesPosition ? edited->position : place;
+}

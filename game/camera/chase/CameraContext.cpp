@@ -1,0 +1,168 @@
+#include "CameraContext.h"
+#include "CameraProbes.h"
+#include "CameraView.h"
+#include "LodMove_Z.h"
+#include "Trigo_Z.h"
+
+namespace {
+constexpr f32 RunnerHeight = 0.2f, HumanHeight = 1.8f;
+
+ChaseDoings DoingsOf(const FollowedPlayer& player) {
+    using enum MOVE_STATES;
+    const State state = player.state;
+    const auto between = [&](State first, State last) { return state >= first && state <= last; };
+    const auto has = [&](u32 properties) { return (player.properties & properties) != 0; };
+    return {.IsFennimar = player.isFennimar,
+            .InPlatformZone = player.inPlatformZone,
+            .InBehindZone = player.inBehindZone,
+            .IsWallClimbing = between(WALLCLIMBWAIT, WALLCLIMBLAND),
+            .IsGrabbing = state == GRAB || state == CLIMB || state == WALLCLIMBGETUP,
+            .IsOnPole = has(SP_POLE),
+            .IsOnRope = has(SP_ROPE | SP_UTURN) && !has(SP_BEAM),
+            .IsOnBeam = has(SP_BEAM),
+            .IsRopeUTurn = has(SP_UTURN),
+            .IsPointJump = has(SP_ONPOINTJUMP),
+            .IsLanding = has(SP_LANDING),
+            .IsOnBall = between(LANDBALL, BALLWALKING),
+            .IsRafting = between(RAFT, RAFTEXITDOUBLEJUMP),
+            .IsOnBumper = between(BUMPERSLINK, BUMPERSCANCEL),
+            .IsSliding = has(SP_SLIDE),
+            .IsDashing = state == DASH || state == DASHUTURNSTART || state == DASHUTURNEND};
+}
+
+void FitHuman(CameraContext& ctx) {
+    ctx.PersoHeight = HumanHeight;
+    ctx.Pitch = -0.25f;
+    ctx.DistFactor = 0.75f;
+    ctx.SphereFactor = 0.2f;
+    ctx.PivotUp = 0;
+    ctx.TargetUp = ctx.ProbeFactor = 0.8f;
+    ctx.TargetFront = 0.2f;
+    ctx.StickSpeed /= 2.5f;
+    ctx.CloseHeight = 1;
+}
+
+/// From 0 at the speed `slow` to 1 at `fast`, as far as he runs into the picture.
+f32 CAM_Chase_GetBlurFactor(const CameraContext& ctx, const CameraView& view, f32 slow, f32 fast) {
+    if (ctx.first) return 0;
+    const f32 haste = Clamp((ctx.PersoSpeed.GetNorm() - slow) / (fast - slow), 0.0f, 1.0f);
+    return haste * Max(Unit(view.CurTarget - view.CurPos) * Unit(ctx.PersoSpeed), 0.0f);
+}
+
+/// Closer, wider and blurred.
+void ShowSpeed(CameraContext& ctx, f32 part) {
+    ctx.DistFactor += (2 - ctx.DistFactor) * part;
+    ctx.FovDeg += (110 - ctx.FovDeg) * part;
+    ctx.Blur += (1 - ctx.Blur) * part;
+}
+
+/// Later lines win.
+void FitDoings(CameraContext& ctx, const CameraView& view) {
+    if (ctx.IsRafting) ctx.DistFactor = 3, ctx.Pitch = -0.2f;
+    if (ctx.IsWallClimbing) ctx.DistFactor = 2, ctx.FovDeg = 110;
+    if (ctx.IsDashing) {
+        ctx.Pitch = 0.4f;
+        ShowSpeed(ctx, CAM_Chase_GetBlurFactor(ctx, view, 0.5f, 1));
+    }
+    if (ctx.IsSliding) {
+        ctx.SphereFactor = 0.5f, ctx.Pitch = -0.1f, ctx.DistFactor = 2;
+        ShowSpeed(ctx, CAM_Chase_GetBlurFactor(ctx, view, 2, 4));
+    }
+    if (ctx.InPlatformZone) ctx.Pitch = -0.35f;
+    if (ctx.subject.inDream) ctx.Pitch = -0.2f;
+    if (ctx.IsOnRope || ctx.IsOnBeam || ctx.IsPointJump) ctx.Pitch = -0.4f;
+    if (ctx.IsOnPole) ctx.DistFactor = 3.5f;
+    if (ctx.IsGrabbing || ctx.IsWallClimbing) ctx.FinalRate = 1.2f;
+    if (ctx.IsOnRope || ctx.IsOnBeam || ctx.IsOnBumper) ctx.TargetYSpeed = 20;
+}
+
+/// Behind him, and on a steep beam where one sees along it.
+Vec3f DirectionOnBeam(const Vec3f& front) {
+    constexpr f32 Steep = 0.5f, Plunging = 0.87f;
+    if (front.y < -Plunging) return Unit({front.x, -front.y, front.z}) + Unit(Level(front));
+    if (front.y < -Steep) return -Vec3f(front.x, 2 * front.y, front.z);
+    if (front.y > Steep) return -Unit(front) - Unit(Level(front));
+    return -Level(front);
+}
+
+void PreferDirection(CameraContext& ctx, const FollowedPlayer& player) {
+    const auto holdTo = [&](const Vec3f& direction, f32 speed) {
+        ctx.PreferredDir = Unit(direction);
+        ctx.PreferredSpeed = speed;
+        ctx.BehindFactor = ctx.SlideFactor = 0;
+    };
+    if (ctx.IsOnPole || ctx.IsWallClimbing) {
+        constexpr f32 NoNormal = 100000;
+        const Vec3f& normal = player.contactNormal;
+        holdTo((normal.GetNorm() >= NoNormal ? VEC3F_FRONT : Unit(Level(normal))) - ctx.PersoFront * 0.5f, 10);
+        ctx.TargetFront = 1;
+    }
+    if (player.cameraDirection) ctx.PreferredDir = Unit(Level(-*player.cameraDirection)), ctx.PreferredSpeed = 20;
+    if (ctx.IsOnBeam) {
+        holdTo(DirectionOnBeam(ctx.PersoFront), 20);
+        if (ctx.PersoFront.y < -0.87f) ctx.TargetFront = 2;
+    }
+    if (ctx.IsOnRope) holdTo(-ctx.PersoFront, 20);
+}
+
+/// From his feet down; 0 over an abyss, too.
+f32 GetGroundDist(const CameraContext& ctx) {
+    constexpr f32 Depth = 50;
+    constexpr ColMasks Ground = {
+        ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | PrimitiveFlag::Solid, 0};
+    const PassThroughSubject passing(ctx);
+    const Segment_Z down = Segment_Z::Along(ctx.PersoMiddle(), VEC3F_DOWN, Depth);
+    ColLineResult_Z hit;
+    return ctx.probes.world.GetCollisionLines(ctx.probes.zone, down, hit, Ground) ? hit.Dist - ctx.Heights(0.5f) : 0.0f;
+}
+} // namespace
+
+Vec3f CameraContext::CAM_Chase_ComputeInitialPosition(const Vec3f& direction) const {
+    return Quat(Pitch, SideOf(PersoFront)) * (Unit(direction) * Distance());
+}
+
+void ChaseObserver::CAM_Chase_InitCameraContext(CameraContext& ctx, const CameraView& view) {
+    ctx.PersoPos = ctx.subject.mover.GetPos();
+    ctx.PersoFront = ctx.subject.mover.GetRot() * VEC3F_FRONT;
+    if (const auto& player = ctx.subject.player) {
+        static_cast<ChaseDoings&>(ctx) = DoingsOf(*player);
+        ctx.PersoHeight = RunnerHeight;
+        if (ctx.IsFennimar) FitHuman(ctx);
+        if (ctx.first) PrevPersoPos = ctx.PersoPos, RefGroundY = ctx.PersoPos.y;
+        MeasureSpeed(ctx);
+        MeasureJump(ctx);
+        FitDoings(ctx, view);
+        PreferDirection(ctx, *player);
+    }
+
+    // It never sinks below the slope of a rope.
+    constexpr f32 Lowest = -0.75f, Rate = 1.1f;
+    const bool onRope = ctx.IsOnRope || ctx.IsRopeUTurn;
+    const f32 lowest = onRope ? Abs(O_Atan2(ctx.PreferredDir.y, ctx.PreferredDir.HGetNorm())) : Lowest;
+    ctx.MinElevation = MinElevation = ctx.first ? lowest : Smooth(MinElevation, lowest, Rate, ctx.dt);
+}
+
+void ChaseObserver::MeasureSpeed(CameraContext& ctx) {
+    constexpr f32 Teleported = 30; // units a second
+    if (ctx.dt > 0) ctx.PersoSpeed = (ctx.PersoPos - PrevPersoPos) / ctx.dt;
+    if (ctx.PersoSpeed.GetNorm() > Teleported) {
+        ctx.signals.CutRequest = true;
+        ctx.PersoSpeed = VEC3F_NULL;
+    }
+    PrevPersoPos = ctx.PersoPos;
+}
+
+void ChaseObserver::MeasureJump(CameraContext& ctx) {
+    constexpr f32 Standing = 0.001f, MostIgnored = 2.3f, MostIgnoredLanding = 1.5f;
+    const bool isHeld = ctx.IsPointJump || ctx.IsOnBumper || ctx.IsWallClimbing || ctx.IsOnPole || ctx.IsOnBeam ||
+                        ctx.IsOnRope || ctx.IsRafting || ctx.IsOnBall;
+    const f32 aboveGround = isHeld ? 0.0f : GetGroundDist(ctx), y = ctx.PersoPos.y;
+    RefGroundY = aboveGround < Standing ? y : Max(RefGroundY, y - aboveGround);
+    ctx.RefHeight = Clamp(y - RefGroundY, 0.0f, ctx.Heights(ctx.IsLanding ? MostIgnoredLanding : MostIgnored));
+}
+
+PassThroughSubject::PassThroughSubject(const CameraContext& context) : ctx(context) {
+    ctx.subject.mover.DisableCollision(&ctx.probes.world, 0);
+}
+
+PassThroughSubject::~PassThroughSubject() { ctx.subject.mover.RestoreCollision(ctx.probes.zone); }

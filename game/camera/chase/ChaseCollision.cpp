@@ -1,0 +1,247 @@
+#include "ChaseCollision.h"
+#include "CameraProbes.h"
+
+namespace {
+constexpr f32 ProbePeriod = 0.05f;
+constexpr f32 StickBlockTime = 0.5f;
+constexpr f32 ClearRate = 2;
+
+Vec3f Lifted(const Vec3f& offset, f32 angle) { return Quat(angle, SideOf(offset)) * offset; }
+
+/// Whether there is room above him, and from up there a free line to above the eye.
+bool CanSeeOver(const CameraContext& ctx, const Vec3f& eye) {
+    constexpr f32 Rise = 2, BelowCeiling = 0.01f;
+    const Vec3f middle = ctx.PersoMiddle();
+    f32 y = Max(middle.y + ctx.Heights(Rise), eye.y);
+    if (ColLineResult_Z ceiling; ctx.probes.CAM_Collision({middle, {middle.x, y, middle.z}}, ceiling)) {
+        y = ceiling.Point.y - BelowCeiling;
+        if (y < eye.y) return false;
+    }
+    return !ctx.probes.IsBlocked({middle.x, y, middle.z}, {eye.x, y, eye.z});
+}
+
+bool CAM_Chase_Test_SphereCol(const CameraContext& ctx, const Vec3f& centre) {
+    ColSphereResults contacts;
+    return ctx.probes.GetContacts({centre, ctx.Radius()}, contacts);
+}
+
+/// What takes a sphere out of a contact; null for one that it has behind it, or only grazes.
+Vec3f PushOf(const ColSphereResult_Z& contact, const Sphere_Z& sphere) {
+    Vec3f toContact = contact.Point - sphere.Centre;
+    toContact.Normalize();
+    const f32 facing = toContact * contact.Normal, depth = sphere.Radius - contact.Dist;
+    return facing < 0 && depth > 0 ? toContact * (depth * facing) : VEC3F_NULL;
+}
+
+/// Even of a tiny push.
+Vec3f DirectionOf(const Vec3f& push) { return Unit(push * 10000); }
+} // namespace
+
+// ---- Looking ahead -------------------------------------------------------------------------------------------------
+
+void ChaseCollision::CAM_Chase_PushCamForCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset) {
+    constexpr f32 Patience = 1.5f, PatienceWhileLifted = 4; // seconds without sight of him
+    Placing placing = {ctx, pivot, offset, VEC3F_NULL, VEC3F_NULL};
+    if (ctx.first) Restart(placing);
+    placing.side = SideOf(offset);
+    placing.up = Unit(placing.side ^ offset);
+
+    plus.hitNow = minus.hitNow = false;
+    SideProbeTime += ctx.dt;
+    if (SideProbeTime > ProbePeriod) Probe(placing);
+    Slide(placing);
+    DuckUnderCeiling(placing);
+    if (ctx.signals.CutRequest || HiddenTime >= (placing.lifted ? PatienceWhileLifted : Patience))
+        JumpToFreePlace(placing);
+}
+
+/// It begins before whatever stands behind him.
+void ChaseCollision::Restart(const Placing& placing) {
+    const f32 radius = placing.ctx.Radius(), length = placing.offset.GetNorm();
+    plus.Clear = minus.Clear = length;
+    const Segment_Z back = Segment_Z::Along(placing.pivot, Unit(placing.offset), length + radius);
+    if (ColLineResult_Z hit; placing.ctx.probes.CAM_Collision(back, hit))
+        placing.offset = back.Direction * (hit.Dist - radius);
+}
+
+void ChaseCollision::Probe(Placing& placing) {
+    const CameraContext& ctx = placing.ctx;
+    ChaseSignals& signals = ctx.signals;
+    placing.elapsed = SideProbeTime > Due / 2 ? ctx.dt : SideProbeTime;
+    SideProbeTime = 0;
+    plus.Blocked = minus.Blocked = false;
+    WatchHidden(placing);
+    if (ctx.IsOnRope || ctx.IsOnBeam || ctx.IsOnPole || ctx.IsSliding) return;
+
+    ProbeSide(placing, placing.side * ctx.Radius(), plus, signals.Block.PosX);
+    ProbeSide(placing, placing.side * -ctx.Radius(), minus, signals.Block.NegX);
+
+    const Vec3f above = placing.up * (0.5f * ctx.Radius());
+    if (ctx.probes.IsBlocked(ctx.PersoPos + VEC3F_UP * ctx.Heights(ctx.ProbeFactor) + above, placing.Eye() + above)) {
+        SideProbeTime = Due;
+        signals.KeepDistance = false;
+        signals.Block.NegY = StickBlockTime;
+    }
+}
+
+void ChaseCollision::WatchHidden(Placing& placing) {
+    const CameraContext& ctx = placing.ctx;
+    if (!ctx.probes.IsBlocked(ctx.PersoMiddle(), placing.Eye())) {
+        HiddenTime = 0;
+        return;
+    }
+    HiddenTime += placing.elapsed;
+    ChaseSignals::StickBlocks& block = ctx.signals.Block;
+    if (CanSeeOver(ctx, placing.Eye() + VEC3F_UP * (placing.offset.y > 0 ? ctx.PersoHeight : 0.0f))) {
+        placing.offset = Lifted(placing.offset, ctx.dt);
+        placing.lifted = true;
+        block.PosY = StickBlockTime;
+    }
+    if ((ctx.IsOnRope || ctx.IsOnBeam) && SpherePushed) block.PosX = block.NegX = StickBlockTime;
+}
+
+/// A line from beside him to beside the eye, and a little beyond.
+void ChaseCollision::ProbeSide(const Placing& placing, const Vec3f& aside, Side& side, f32& stickBlock) {
+    constexpr f32 LeastPullIn = 0.2f; // of the distance
+    const CameraContext& ctx = placing.ctx;
+    Segment_Z line(ctx.PersoPos + VEC3F_UP * ctx.Heights(ctx.ProbeFactor) + aside * 0.5f, placing.Eye() + aside);
+    line.Length += 2 * ctx.Radius();
+    ColLineResult_Z hit;
+    if (!ctx.probes.CAM_Collision(line, hit)) return;
+
+    side.hitNow = true;
+    SideProbeTime = Due;
+    ctx.signals.KeepDistance = false;
+    const Vec3f direction = Unit(placing.offset);
+    const f32 room = direction * (Vec3f(hit.Point) - placing.pivot) - 1.5f * ctx.Radius();
+    side.Clear = Smooth(side.Clear, Max(room, ctx.MinDistance()), ClearRate, placing.elapsed);
+
+    // Left to itself it slides away; steered into the wall, it comes closer instead.
+    if (ctx.signals.FreeGate) {
+        side.Blocked = true;
+        if (SpherePushed) stickBlock = StickBlockTime;
+        return;
+    }
+    if (!SpherePushed || ctx.IsFennimar || placing.lifted) return;
+    const bool isCloser = side.Clear < placing.offset * direction && side.Clear > LeastPullIn * ctx.Distance();
+    if (isCloser && !CAM_Chase_Test_SphereCol(ctx, placing.pivot + direction * side.Clear))
+        placing.offset = direction * side.Clear;
+}
+
+void ChaseCollision::Slide(const Placing& placing) {
+    constexpr f32 Speed = 3, SpeedUp = 1.1f, SlowDown = 2, FadeIn = 1.05f, FadeOut = 1.5f;
+    const CameraContext& ctx = placing.ctx;
+    for (Side* side : {&plus, &minus})
+        if (!side->hitNow) side->Clear = Smooth(side->Clear, placing.offset.GetNorm(), ClearRate, ctx.dt);
+
+    const f32 weight = ctx.signals.SlideGate ? ctx.SlideFactor : 0.0f;
+    SlideWeight = Smooth(SlideWeight, weight, weight > SlideWeight ? FadeIn : FadeOut, ctx.dt);
+    if (plus.Blocked == minus.Blocked)
+        SideSpeed = Smooth(SideSpeed, 0.0f, SlowDown, ctx.dt);
+    else
+        SideSpeed = Smooth(SideSpeed, plus.Blocked ? -Speed : Speed, SpeedUp, ctx.dt);
+    placing.offset += placing.side * (SideSpeed * ctx.dt * SlideWeight);
+}
+
+void ChaseCollision::DuckUnderCeiling(const Placing& placing) {
+    constexpr f32 ProbeBelowPivot = 0.33f, Lowest = 0.75f, Speed = 3; // heights; radians a second
+    const CameraContext& ctx = placing.ctx;
+    LowProbeTime += ctx.dt;
+    if (LowProbeTime <= ProbePeriod) return;
+    LowProbeTime = 0;
+    if (!ctx.IsOnGround() || ctx.IsOnBumper || ctx.IsOnPole || ctx.IsWallClimbing || ctx.IsFennimar) return;
+
+    const Vec3f head = {ctx.PersoPos.x, placing.pivot.y - ctx.Heights(ProbeBelowPivot), ctx.PersoPos.z};
+    const f32 lowest = -ctx.Heights(Lowest);
+    if (placing.offset.y <= lowest || !ctx.probes.IsBlocked(head, head + VEC3F_UP * ctx.PersoHeight)) return;
+    placing.offset = Lifted(placing.offset, -Speed * ctx.dt);
+    placing.offset.y = Max(placing.offset.y, lowest);
+    LowProbeTime = Due;
+}
+
+/// The nearest direction, to either side, in which there is room; failing that, the one with the most.
+void ChaseCollision::JumpToFreePlace(const Placing& placing) {
+    constexpr s32 NbRounds = 8;
+    constexpr f32 Turn = 0.39f;
+    const CameraContext& ctx = placing.ctx;
+    ctx.signals.CutRequest = false;
+    ctx.signals.SnapOffset = OneStep = true;
+    HiddenTime = 0;
+
+    const Vec3f middle = ctx.PersoMiddle(), start = ctx.CAM_Chase_ComputeInitialPosition(Level(placing.offset));
+    Vec3f best = start;
+    f32 mostRoom = 0;
+    for (s32 round = 1; round <= NbRounds; ++round)
+        for (const f32 turn : {Turn, -Turn}) {
+            const Vec3f way = Quat(turn * f32(round), VEC3F_UP) * start;
+            ColLineResult_Z hit;
+            if (!ctx.probes.CAM_Collision(Segment_Z::Along(middle, Unit(way), way.GetNorm() + ctx.Radius()), hit)) {
+                placing.offset = middle + way - placing.pivot;
+                return;
+            }
+            if (hit.Dist > mostRoom) mostRoom = hit.Dist, best = way;
+        }
+    placing.offset = middle + Unit(best) * (mostRoom - ctx.Radius()) - placing.pivot;
+}
+
+// ---- The sphere ----------------------------------------------------------------------------------------------------
+
+void ChaseCollision::CAM_Chase_ConstrainToCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset) {
+    constexpr s32 MaxSteps = 5;
+    constexpr f32 Leap = 10; // radii
+    if (ctx.first) SpherePos = pivot + offset;
+
+    // In steps of half a radius, so that no thin wall is passed.
+    const Vec3f way = pivot + offset - SpherePos;
+    const f32 radii = way.GetNorm() / ctx.Radius();
+    const s32 nbSteps = OneStep || radii >= Leap ? 1 : Min(TruncToS32(2 * radii) + 1, MaxSteps);
+    OneStep = SpherePushed = false;
+    for (s32 i = 0; i < nbSteps; ++i) {
+        SpherePos += way / f32(nbSteps);
+        PushOut(ctx);
+    }
+    FeelAround(ctx);
+
+    // Neither stick nor smoothing may take it back in.
+    constexpr f32 Touches = 0.1f, NormalRate = 1.5f, Upright = 0.707f, BlockTime = 0.33f, FromTheFront = 0.33f;
+    ChaseSignals& signals = ctx.signals;
+    const bool touches = PushDir.GetNorm() > Touches;
+    signals.BlockNormal = touches ? Smooth(signals.BlockNormal, PushDir, NormalRate, ctx.dt) : PushDir;
+    if (PushDir.y < -Upright) signals.Block.NegY = BlockTime;
+    if (PushDir.y > Upright) signals.Block.PosY = BlockTime;
+    if (PushDir * Unit(offset) > FromTheFront || PushDir.y > Upright) signals.SnapOffset = true;
+    offset = SpherePos - pivot;
+}
+
+void ChaseCollision::PushOut(const CameraContext& ctx) {
+    constexpr s32 MaxRounds = 10;
+    constexpr f32 Settled = 0.02f;
+    for (s32 round = 0; round < MaxRounds; ++round) {
+        ColSphereResults contacts;
+        if (!ctx.probes.GetContacts({SpherePos, ctx.Radius()}, contacts)) return;
+        Vec3f total = VEC3F_NULL;
+        for (const ColSphereResult_Z& contact : contacts) {
+            const Vec3f push = PushOf(contact, {SpherePos, ctx.Radius()});
+            SpherePos += push, total += push;
+            if (push.GetNorm2() > 0) SpherePushed = true;
+        }
+        PushDir = DirectionOf(total);
+        if (total.GetNorm() <= Settled) return;
+    }
+    ctx.signals.CutRequest = true; // it is jammed
+}
+
+/// A sphere that was pushed free touches nothing; a wider one still knows the wall.
+void ChaseCollision::FeelAround(const CameraContext& ctx) {
+    constexpr f32 Wider = 1.1f;
+    SphereProbeTime += ctx.dt;
+    if (SphereProbeTime <= ProbePeriod) return;
+    SphereProbeTime = 0;
+
+    const Sphere_Z sphere(SpherePos, Wider * ctx.Radius());
+    ColSphereResults contacts;
+    if (ctx.probes.GetContacts(sphere, contacts)) ctx.signals.KeepDistance = false;
+    Vec3f total = VEC3F_NULL;
+    for (const ColSphereResult_Z& contact : contacts) total += PushOf(contact, sphere);
+    PushDir = DirectionOf(total);
+}

@@ -1,0 +1,197 @@
+#include "ChaseOrbit.h"
+#include "CameraProbes.h"
+#include "EditedCamera.h"
+#include "Trigo_Z.h"
+#include <utility>
+
+constexpr f32 StickAtRest = 0.01f;
+
+/// What has a direction is made that long, unless it is longer.
+static Vec3f AtLeast(const Vec3f& v, f32 length) {
+    Vec3f direction = v;
+    return direction.CNormalize() && v.GetNorm() < length ? direction * length : v;
+}
+
+Vec3f ChaseOrbit::CAM_Chase_ComputePosition(const CameraContext& ctx, const Vec3f& target) {
+    const Vec3f pivot = target + VEC3F_UP * ctx.Heights(ctx.PivotUp);
+    if (ctx.first) Restart(ctx);
+
+    CAM_Chase_PlayerMove(ctx);
+    CAM_Chase_PreferredMove(ctx);
+    CAM_Chase_MoveBehind(ctx);
+    CAM_Chase_ConstrainToBall(ctx);
+    collision.CAM_Chase_PushCamForCollision(ctx, pivot, RelPos);
+    CAM_Chase_HardConstrainToBallClose(ctx);
+    if (NeedsCut(ctx)) ctx.signals.CutRequest = true;
+    CAM_Chase_HardConstrainToBallUpDown(ctx);
+    collision.CAM_Chase_ConstrainToCollision(ctx, pivot, RelPos);
+    CAM_Chase_HardConstrainToBallFar(ctx);
+
+    // While a zone holds the eye, the orbit goes on unseen.
+    return CAM_EditedCameraPos(ctx.probes.world, pivot + RelPos);
+}
+
+void ChaseOrbit::Restart(const CameraContext& ctx) {
+    *this = {};
+    ctx.signals = {};
+    RelPos = ctx.CAM_Chase_ComputeInitialPosition(-ctx.PersoFront);
+}
+
+// ---- The stick -----------------------------------------------------------------------------------------------------
+
+void ChaseOrbit::ReadStick(const CameraContext& ctx) {
+    constexpr f32 EndsRecentring = 0.05f; // squared
+    f32 x = ctx.subject.stick.X, y = ctx.subject.stick.Y;
+    if (x * x + y * y > EndsRecentring) RecentreTime = 0;
+
+    const auto isBlocked = [&](f32& time) { return std::exchange(time, time - ctx.dt) > 0; };
+    ChaseSignals::StickBlocks& block = ctx.signals.Block;
+    if (isBlocked(block.NegY)) y = Max(y, 0.0f);
+    if (isBlocked(block.PosY)) y = Min(y, 0.0f);
+    if (isBlocked(block.NegX)) x = Max(x, 0.0f);
+    if (isBlocked(block.PosX)) x = Min(x, 0.0f);
+    SmoothStickX = TooFar ? 0.0f : Smooth(SmoothStickX, x, ctx.StickRate, ctx.dt);
+    SmoothStickY = TooFar ? 0.0f : Smooth(SmoothStickY, y, ctx.StickRate, ctx.dt);
+}
+
+void ChaseOrbit::CAM_Chase_PlayerMove(const CameraContext& ctx) {
+    constexpr f32 PointerGain = 0.04f, NearPole = 0.9f;
+    if (!ctx.first) ReadStick(ctx);
+    SmoothStickX -= PointerGain * ctx.subject.pointer.x;
+    SmoothStickY -= PointerGain * ctx.subject.pointer.y;
+
+    // The same angle per second at any distance; less around the poles.
+    const Vec3f direction = Unit(RelPos), side = SideOf(direction), down = Unit(direction ^ side);
+    const f32 reach = ctx.dt * ctx.Heights(ctx.StickSpeed) * RelPos.GetNorm() / ctx.Distance();
+    Vec3f move = side * (-SmoothStickX * O_Cos(Abs(direction.y)) * reach);
+    if (SmoothStickY > 0 ? direction.y > -NearPole : direction.y < NearPole) move += down * (SmoothStickY * reach);
+    RelPos += ConstrainTangentSpace(ConstrainInsideTangentSpace(move, ctx.signals.BlockNormal), RelPos);
+
+    PauseAfterStick(ctx);
+    CAM_Chase_HardConstrainToBallCloseDiag(ctx);
+}
+
+void ChaseOrbit::PauseAfterStick(const CameraContext& ctx) {
+    constexpr f32 AfterStick = 1, InTheAir = 0.01f;
+    ChaseSignals& signals = ctx.signals;
+    if (Abs(SmoothStickX) > StickAtRest || Abs(SmoothStickY) > StickAtRest) {
+        AutoPause = SlidePause = AfterStick;
+        signals.FreeGate = false;
+    }
+    if (!ctx.InBehindZone && !ctx.IsOnGround()) AutoPause = InTheAir;
+    autoGate = AutoPause <= 0;
+    if (autoGate) signals.FreeGate = true;
+    signals.SlideGate = SlidePause <= 0;
+    AutoPause = Max(AutoPause - ctx.dt, 0.0f);
+    SlidePause = Max(SlidePause - ctx.dt, 0.0f);
+}
+
+// ---- What it does by itself ----------------------------------------------------------------------------------------
+
+void ChaseOrbit::CAM_Chase_PreferredMove(const CameraContext& ctx) {
+    constexpr f32 FadeIn = 1.1f, Steers = 0.01f;
+    const f32 height = ctx.PersoHeight;
+    const Vec3f preferred = ctx.PreferredDir * RelPos.GetNorm();
+    Vec3f way = ConstrainTangentSpace(preferred - RelPos, RelPos);
+    if (way.GetNorm() > height) way = Unit(way) * height;
+
+    // From the opposite side it goes round, not over the top.
+    if (preferred * RelPos < 0) {
+        const Vec3f side = SideOf(preferred);
+        way = Level(way) + side * (side * RelPos > 0 ? height : -height);
+        way = AtLeast(ConstrainTangentSpace(way, RelPos), height);
+    }
+
+    PreferredWeight = autoGate ? Smooth(PreferredWeight, 1.0f, FadeIn, ctx.dt) : 0.0f;
+    if (PreferredWeight * ctx.PreferredDir.GetNorm() > Steers) ctx.signals.FreeGate = false;
+    RelPos += way * (ctx.Heights(ctx.PreferredSpeed) * ctx.dt * PreferredWeight);
+}
+
+/// The speed of a character that would draw the camera behind himself.
+Vec3f ChaseOrbit::Recentre(const CameraContext& ctx, const Quat& pitch) {
+    constexpr f32 Longest = 3, Speed = 10, Arrived = 0.05f;
+    if (ctx.subject.stick.ResetPressed) RecentreTime = Longest, RecentreDir = ctx.PersoFront;
+    BehindWeight = 1;
+    RecentreTime -= ctx.dt;
+    if ((Unit(pitch.Conjugate() * RelPos) + RecentreDir).GetNorm() < ctx.Heights(Arrived)) RecentreTime = 0;
+    const Vec3f speed = RecentreDir * ctx.Heights(Speed);
+    return speed * RelPos > 0 ? AtLeast(ConstrainTangentSpace(speed, RelPos), ctx.Heights(Speed)) : speed;
+}
+
+/// It follows as on a leash: it stays back when he moves sideways, and so comes behind him.
+void ChaseOrbit::CAM_Chase_MoveBehind(const CameraContext& ctx) {
+    constexpr f32 Fade = 1.05f, SmallStep = 0.1f, PitchPull = 2;
+    BehindWeight = Smooth(BehindWeight, autoGate ? ctx.BehindFactor : 0.0f, Fade, ctx.dt);
+    const Quat pitch(ctx.Pitch, -SideOf(RelPos));
+    if (ctx.first || ctx.Pitch == 0)
+        BehindPull = true;
+    else if (!autoGate && ctx.IsOnGround())
+        BehindPull = false;
+
+    const bool recentres = ctx.subject.stick.ResetPressed || RecentreTime > 0;
+    const Vec3f speed = Level(recentres ? Recentre(ctx, pitch) : ctx.PersoSpeed);
+    const f32 towardsCamera = speed * RelPos, time = ctx.dt * BehindWeight;
+    Vec3f step = speed * time;
+    if (towardsCamera < 0 && ctx.Pitch != 0 && BehindPull && ctx.IsOnGround() && step.GetNorm() < SmallStep)
+        step -= Unit(Level(RelPos)) * (PitchPull * time);
+    RelPos -=
+        towardsCamera > 0 ? Level(ConstrainTangentSpace(step, RelPos)) : ConstrainTangentSpace(pitch * step, RelPos);
+}
+
+/// Once pushed in, it stays close until he or the stick moves.
+void ChaseOrbit::CAM_Chase_ConstrainToBall(const CameraContext& ctx) {
+    constexpr f32 Rate = 1.15f;
+    ChaseSignals& signals = ctx.signals;
+    const f32 length = RelPos.GetNorm();
+    if (length > 0 && (signals.KeepDistance || length > ctx.Distance())) {
+        const Vec3f pull = RelPos * (Smooth(length, ctx.Distance(), Rate, ctx.dt) / length - 1);
+        RelPos += ConstrainInsideTangentSpace(pull, signals.BlockNormal);
+    }
+    if (ctx.PersoSpeed.GetNorm() > ctx.PersoHeight || Abs(SmoothStickX) + Abs(SmoothStickY) > StickAtRest)
+        signals.KeepDistance = true;
+}
+
+/// Left behind, or about to be run over.
+bool ChaseOrbit::NeedsCut(const CameraContext& ctx) const {
+    if (RelPos.HGetNorm() > 1.5f * ctx.Distance()) return true;
+    if (!ctx.IsFennimar) return RelPos.GetNorm() < 2.5f * ctx.MinDistance();
+    const bool comesCloser = ctx.PersoSpeed * RelPos > 0 && ctx.PersoSpeed.GetNorm() > ctx.Heights(0.1f);
+    return comesCloser && RelPos.GetNorm() < 6 * ctx.MinDistance();
+}
+
+// ---- Hard limits ---------------------------------------------------------------------------------------------------
+
+/// The character stands in a cone with its tip above the pivot; a camera inside leaves it this way.
+void ChaseOrbit::CAM_Chase_HardConstrainToBallCloseDir(const CameraContext& ctx, const Vec3f& way) {
+    constexpr f32 LeastSlant = 0.707f;
+    const Vec3f outward = Unit(Unit(Level(RelPos)) + VEC3F_UP);
+    const f32 outside = (RelPos - VEC3F_UP * (ctx.CloseHeight * ctx.Distance())) * outward;
+    if (outside < 0) RelPos -= way * (outside / Max(way * outward, LeastSlant));
+}
+
+void ChaseOrbit::CAM_Chase_HardConstrainToBallCloseDiag(const CameraContext& ctx) {
+    CAM_Chase_HardConstrainToBallCloseDir(ctx, Unit(RelPos ^ (RelPos ^ VEC3F_UP)));
+}
+
+/// It keeps off a runner by backing away, off a human by rising.
+void ChaseOrbit::CAM_Chase_HardConstrainToBallClose(const CameraContext& ctx) {
+    Vec3f way = ctx.IsFennimar ? VEC3F_UP : RelPos;
+    way.CHNormalize();
+    CAM_Chase_HardConstrainToBallCloseDir(ctx, way);
+    RelPos += way * Max(ctx.MinDistance() - RelPos * way, 0.0f);
+}
+
+void ChaseOrbit::CAM_Chase_HardConstrainToBallUpDown(const CameraContext& ctx) {
+    constexpr f32 Highest = 0.95f;
+    const f32 elevation = O_Atan2(RelPos.y, RelPos.HGetNorm());
+    const f32 allowed = Max(Min(elevation, Highest), ctx.MinElevation);
+    if (allowed == elevation) return;
+    const Quat yaw(O_Atan2(-RelPos.z, RelPos.x), VEC3F_UP);
+    RelPos = yaw * (Quat(allowed, VEC3F_FRONT) * (VEC3F_RIGHT * RelPos.GetNorm()));
+}
+
+void ChaseOrbit::CAM_Chase_HardConstrainToBallFar(const CameraContext& ctx) {
+    const f32 length = RelPos.GetNorm();
+    if (length > 2 * ctx.Distance()) RelPos *= ctx.Distance() / length;
+    TooFar = length > 1.25f * ctx.Distance();
+}
