@@ -1,13 +1,16 @@
+#include "CameraZone_Z.h"
 #include "ObjectHeader.h"
 #include "SceneWords.h"
 #include "ZoneWriter.h"
 #include <numbers>
+#include <optional>
 
 /// A rectangle of the world, cut into strips with one set of values.
-static CameraZoneWriter MakeZones(const Mat4x4& place, const Vec2f& size, const CameraZoneWriter::Set& set) {
+static CameraZoneWriter MakeZones(const Mat4x4& place, const Vec2f& size, CameraZoneWriter::Set set,
+                                  const std::optional<Vec3f>& eye) {
     constexpr u16 NbStrips = 3; // with fewer the camera would stand still
     constexpr f32 Top = 100;
-    CameraZoneWriter record{.sets = {set}};
+    CameraZoneWriter record;
     for (u16 i = 0; i <= NbStrips; ++i)
         for (f32 side : {-0.5f, 0.5f})
             record.zones.points.push_back(place * Vec3f((f32(i) / NbStrips - 0.5f) * size.x, 0, side * size.y));
@@ -16,13 +19,20 @@ static CameraZoneWriter MakeZones(const Mat4x4& place, const Vec2f& size, const 
         record.zones.zones.push_back({Top, {{a, b}, {b, c}, {c, d}, {d, a}}});
         record.setsOfZone.push_back({0});
     }
+    if (eye) {
+        set.flags = TriggerFlag::AtPoint;
+        set.point = u16(record.zones.points.size());
+        record.zones.points.push_back(place * *eye);
+    }
+    record.sets = {set};
     return record;
 }
 
-/// size width length [heading DEGREES] [height H] [distance D] [fov DEGREES]
+/// size width length [heading DEGREES] [height H] [distance D] [fov DEGREES] [from x y z] [far D]
 void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
     constexpr f32 Degree = std::numbers::pi_v<f32> / 180;
     Vec2f size = {4, 4};
+    std::optional<Vec3f> eye;
     CameraZoneWriter::Set set{.heading = 180 * Degree, .fov = 50 * Degree, .height = 0.8f, .distance = 1.5f};
     scene.ReadWords(line, node, [&] {
         if (line.Take("size"))
@@ -35,6 +45,10 @@ void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
             set.distance = line.Number("the distance", 0.01f, 100);
         else if (line.Take("fov"))
             set.fov = line.Number("the angle", 5, 105) * Degree;
+        else if (line.Take("from"))
+            eye = line.Place();
+        else if (line.Take("far"))
+            set.far = line.Number("the distance", 1, 1000);
         else
             return false;
         return true;
@@ -43,7 +57,7 @@ void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
     constexpr size_t MaxZones = 8;
     if (scene.world.cameraZones.size() == MaxZones) return line.Fail("a level has at most 8 camera zones");
     const std::string resource = scene.world.cameraZones.emplace_back(scene.IdOf(node.name + "_ZONE"));
-    scene.Later([&scene, &node, resource, size, set] {
+    scene.Later([&scene, &node, resource, size, set, eye] {
         constexpr f32 Margin = 6; // a capture's grid ends so far before the bounds do
         const Mat4x4 place = node.record.WorldMatrix();
         scene.Add("CameraZone_Z", resource,
@@ -52,6 +66,6 @@ void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
                                .flags = 0,
                                .centre = place.GetTranslation(),
                                .halfExtents = {size.x / 2 + Margin, 0, size.y / 2 + Margin}},
-                  MakeZones(place, size, set));
+                  MakeZones(place, size, set, eye));
     });
 }

@@ -2,6 +2,10 @@
 #include "ObjectHeader.h"
 #include "SceneWords.h"
 
+/// What lights or fogs all that is below it.
+constexpr u32 AmbienceFlags =
+    ObjectFlag::Ambience | ObjectFlag::HasBox | ObjectFlag::NoCollisionGrid | ObjectFlag::NoDrawGrid;
+
 /// towards x y z [color #RRGGBB] [ambient #RRGGBB]: far away, and lights everything below it
 void ReadLight(Scene& scene, SourceLine& line, SceneNode& node) {
     LightWriter light;
@@ -23,8 +27,7 @@ void ReadLight(Scene& scene, SourceLine& line, SceneNode& node) {
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     node.record.objectSphere = {VEC3F_NULL, 1};
     const std::string data = scene.IdOf(node.name + "_DATA");
-    const u32 flags = ObjectFlag::LightsSubtree | ObjectFlag::Ambience | ObjectFlag::HasBox |
-                      ObjectFlag::NoCollisionGrid | ObjectFlag::NoDrawGrid;
+    const u32 flags = ObjectFlag::LightsSubtree | AmbienceFlags;
     scene.Add("LightData_Z", data, LinkBlock(node.name),
               LightDataWriter{.direction = direction, .color = light.color, .ambient = light.ambient});
     scene.Add("Light_Z", node.record.object,
@@ -57,4 +60,29 @@ void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
         ObjectHeader{
             .name = node.name, .type = OMNI_Z, .flags = flags, .halfExtents = VEC3F_ONE * (lamp.end * SideOfSphere)},
         lamp);
+}
+
+/// depth distance [color #RRGGBB]: the level's, which hides what is below it from that far on
+/// [local]: what the level's turns into while the camera is over the ground below this one
+void ReadFog(Scene& scene, SourceLine& line, SceneNode& node) {
+    FogWriter fog{.scale = VEC3F_ONE * 10};
+    scene.ReadWords(line, node, [&] {
+        if (line.Take("depth"))
+            fog.scale = VEC3F_ONE * line.Number("the distance", 0.1f, 1000);
+        else if (line.Take("color"))
+            fog.color = Vec3f(line.Paint());
+        else if (line.Take("local"))
+            fog.active = false;
+        else
+            return false;
+        return true;
+    });
+    if (fog.active && node.parent && node.parent->parent) line.Fail("a fog that hangs on something is local");
+
+    node.record.object = scene.IdOf(node.name + "_OBJECT");
+    node.record.objectSphere = {VEC3F_NULL, 1};
+    const std::string data = scene.IdOf(node.name + "_DATA");
+    scene.Add("HFogData_Z", data, LinkBlock(node.name), FogDataWriter{.color = fog.color, .active = fog.active});
+    scene.Add("HFog_Z", node.record.object,
+              ObjectHeader{.name = node.name, .defaultData = data, .type = HFOG_Z, .flags = AmbienceFlags}, fog);
 }

@@ -21,6 +21,7 @@ constexpr Row Things[] = {
     {"node", ReadEmpty},
     {"light", ReadLight},
     {"lamp", ReadLamp},
+    {"fog", ReadFog},
     {"particles", ReadParticles},
     {"camerazone", ReadCameraZone},
     {"floor", ReadFloor},

@@ -24,6 +24,7 @@ void ReadGround(Scene& scene, SourceLine& line, SceneNode& node);
 // Lights.cpp
 void ReadLight(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadFog(Scene& scene, SourceLine& line, SceneNode& node);
 
 // Paths.cpp
 void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node);
