@@ -159,6 +159,7 @@ public:
     f32 GetBlendFactor() const { return blendFactor; }
     bool HasFlag(u16 bits) const { return (flags & bits) != 0; }
 
+    const AnimationNodes_Z& GetNodes() const { return nodes; }
     void GetNodeCct(f32 time, Skel_Z& skeleton) const { nodes.GetExtNodeCct(time, skeleton); }
     /// Adds the messages that stand on a bone. False when the list is empty afterwards, or the bone has no item.
     bool GetMessageFromNode(s32 bone, const AnimSpan_Z& span, MessageList_Z& out) const;

@@ -13,7 +13,11 @@ enum : u32 {
     GameLogic = 0x20,
     MenuLogic = 0x40,
     Collectable = 0x80,
+    Enemy = 0x400,
+    TimedPlatform = 0x800,
     CameraFxVolume = 0x10000,
+    Carryable = 0x1000000,
+    Repulsing = 0x80000000, ///< nobody can stand on it
 };
 }
 
@@ -37,6 +41,7 @@ enum : u64 {
     BallHit = 0x40000000,
     Ejected = 0x80000000,
     Blast = 0x20'00000000,
+    Attacks = ThrownHit | ChargeHit | BounceHit | Blow,
     AnyHit = 0x20'FFF80008,
 
     // What enemies and guards know
@@ -74,7 +79,8 @@ enum class GroundKind : u32 {
 constexpr GroundKind GroundKindOf(u64 colFlags) { return GroundKind(colFlags & 0x3C00000); }
 
 /// What it is made of, for steps and dust; another field of the same word.
-enum class GroundMaterial : u32 { Plain = 0, Water = 1 };
+enum class GroundMaterial : u32 { Plain = 0, Water = 1, Earth = 2, Grass = 3, Stone = 4, Wood = 5, Dust = 10 };
+constexpr u64 FlagsOf(GroundMaterial material) { return u64(material) << 18; }
 constexpr GroundMaterial GroundMaterialOf(u64 colFlags) { return GroundMaterial(colFlags >> 18 & 0xF); }
 
 /// What it does to the prints of feet; a third field.

@@ -40,9 +40,13 @@ enum GameMessage_G : s32 {
     msg_anim_trail2_off = 185,
     msg_anim_footstep = 196,
     msg_anim_footprint = 197,
+    msg_anim_lock_bone = 208, ///< its bone stays where it is in the world
+    msg_anim_unlock_bone = 209,
     msg_anim_blow_begins = 213,
     msg_anim_blow_ends = 214,
     msg_anim_grab = 215,
+    msg_anim_roll_begins = 216,
+    msg_anim_roll_ends = 217,
     msg_anim_start_mission = 228,
 
     // On the tracks of nodes' animations

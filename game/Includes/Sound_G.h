@@ -4,12 +4,22 @@
 #include "NumberTypes.h"
 
 namespace Sound {
+/// How a creature asks for its sounds: they are heard from its side, and softer from afar.
+constexpr u32 FromItsPlace = 0xF;
+
 enum : s32 {
     // Moving about
     DoubleJump = 4,
     Jump = 11,
     Land = 13,
     Sniff = 35,
+    Teeter = 36,
+    DashSteps = 3, ///< a loop, like those for other grounds
+    DashStepsGrass = 42,
+    DashStepsEarth = 43,
+    DashStepsWood = 44,
+    DashStepsStone = 45,
+    DashStepsWater = 46,
     Dash = 47, ///< a loop
     DashUturn = 48,
     JumpVoice = 90,
@@ -21,6 +31,7 @@ enum : s32 {
     Strike = 10, ///< a blow that meets something
     HardLanding = 16,
     FatalLanding = 17,
+    Dying = 18,
     Drown = 21,
     Punch = 28,
     Caught = 37,
@@ -45,7 +56,7 @@ enum : s32 {
     SlideBrake = 92,
     SlideFast = 93,
 };
-}
+} // namespace Sound
 
 enum class HudSound : s32 {
     Change,

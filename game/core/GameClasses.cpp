@@ -11,6 +11,7 @@
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "DialogGroup_G.h"
+#include "Enemies_G.h"
 #include "EnemyGenerator_G.h"
 #include "FootPrints_G.h"
 #include "Friends_G.h"
@@ -20,6 +21,7 @@
 #include "Game_SoundMgr.h"
 #include "GlobalInGameDatas_G.h"
 #include "Globals_Z.h"
+#include "GuardAgent_G.h"
 #include "IT_Condition.h"
 #include "InGameFX_G.h"
 #include "InGamePlayer_G.h"
@@ -100,7 +102,7 @@ void InitGameScriptClasses() {
     RegisterAgents<LevelAgent_G, LogicAgent_G, MenuLogicAgent_G, GameLogicAgent_G, StreamGameAgent_G, BaseAgent_G>();
 
     // Creatures
-    RegisterAgents<Creatures_G, Friends_G, Player_G>();
+    RegisterAgents<Creatures_G, Friends_G, Player_G, Enemies_G, GuardAgent_G>();
 
     // Cameras and cutscenes
     RegisterAgents<CameraAgent_G, RtcScriptAgent_G>();

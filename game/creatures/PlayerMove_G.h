@@ -32,12 +32,17 @@ public:
     void StopParticleFXVolume();
 
     // ---- Being seen
-    void FlushOnSight() {}
+    void FlushOnSight() { Stealth.GuardsOnSight.Flush(), Stealth.CreaturesOnSight.Flush(); }
     void FlushOnDanger() { Stealth.InDanger = false; }
     // To build: who sees him, who is a danger to him, and how the level of being seen follows from that.
 
     struct Sight {
-        f32 SeenLevel = 0; ///< 1: he is caught
+        void ForgetSeen() { SeenLevel = ForgetDelay = 0, Seen = false; }
+
+        f32 SeenLevel = 0;   ///< 1: he is caught
+        f32 ForgetDelay = 0; ///< seconds until that begins to sink
+        bool Seen = false;
+        DynArray_Z<Agent_ZHdl> GuardsOnSight, CreaturesOnSight;
         bool InDanger = false;
         bool JustReleased = false; ///< by who had caught him; until he stands again
         f32 UnseenTime = 0;        ///< seconds for which nobody sees him

@@ -4,5 +4,9 @@
 #include "LevelService_G.h"
 
 class Smell_G : public LevelService_G {
+public:
+    /// It shows from the one to the other.
+    void Begin() {}
+    void End() {}
     // To build: the trail.
 };

@@ -4,6 +4,7 @@
 #include "Manipulator_Z.h"
 #include "Missions_G.h"
 
+class Creatures_G;
 class MissionDef_G;
 class MissionTemplate_G;
 class MissionVolumeAgent_G;
@@ -44,6 +45,12 @@ public:
     void GameReseted() {}
     void RtcShut(const Name_Z& cutscene) {}
     void PlayerLifeDecreased() {}
+    /// True when a mission puts him back in its own way.
+    bool CancelCheckPoint(Creatures_G& player) { return false; }
+    void PlayerDied(Creatures_G& player) {}
+    // For the chase, if one runs.
+    void DeathRTCWillStart() {}
+    void DeathRTCWillEnd() {}
     void PlayerToCheckPoint(Player_G& player) {}
     /// The global mission counts anew.
     void UpdateGlobalValues() {}

@@ -124,6 +124,7 @@ struct CreatureJump {
     Vec3f JumpDir = VEC3F_NULL;
     f32 JumpTopHeight = 0; ///< since it left the ground
     bool JumpDescending = false, JumpLanded = false;
+    bool JumpReported = false; ///< the log has been told that its jumps aren't tuned
 
     // For who tunes a jump: it is measured from here until it is back at that height.
     Vec3f DebugJumpStart = VEC3F_NULL;

@@ -1,11 +1,11 @@
 // Before the step: what the engine is to do for the creature, and where its ground is. During it: what it meets.
+#include "AnimTools_G.h"
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "Flags_G.h"
 #include "LightVolumeAgent_G.h"
 #include "ParkedCollision.h"
 #include "ScriptExternals_G.h"
-#include "StateAnswers.h"
 #include "World_Z.h"
 
 /// What the engine looks for below the creature.

@@ -4,12 +4,13 @@
 #include "Flags_G.h"
 #include "Game_SoundMgr.h"
 #include "Game_Z.h"
+#include "MotionTools_G.h"
 #include "PlayAnim_Z.h"
+#include "PlayerQueries_G.h"
 #include "Player_G.h"
 #include "Random_Z.h"
 #include "Renderer_Z.h"
 #include "ScriptManager_G.h"
-#include "StateAnswers.h"
 
 // ---- Its life ------------------------------------------------------------------------------------------------------
 

@@ -6,13 +6,13 @@
 #include "Flags_G.h"
 #include "GameParticleMgr_G.h"
 #include "LevelAgent_G.h"
+#include "MotionTools_G.h"
 #include "PhysicWorld_G.h"
 #include "Player_G.h"
 #include "Random_Z.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "SoundManager_Z.h"
-#include "StateAnswers.h"
 #include "Trigo_Z.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 // From what the pad wants to the speed of the engine's mover, and how fast the creature really went.
+#include "AnimTools_G.h"
 #include "CreaturesMove_G.h"
 #include "Flags_G.h"
 #include "MissionManager_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
-#include "StateAnswers.h"
 #include "Steering.h"
 
 f32 CreaturesMove_G::GetRunSpeed() {

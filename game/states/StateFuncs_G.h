@@ -1,0 +1,38 @@
+/// The functions of the state table, by the file that has them. Each is called once per frame, and has one form:
+///
+///     if (c->StateLeaving) { ...; return false; }        // what it has started ends
+///     if (c->StateEntered) { ... }                       // as a rule PST_TOOLS_InitNormalState and an animation
+///     if (CheckHits(c) || CheckJump(c, command)) return true;   // the ways out: the first that holds is taken
+///     PST_TOOLS_UpdateWalkSpeed(c, dt);                  // its work for the frame
+///
+/// - The state that is asked for runs in the same frame, so a press is answered at once.
+/// - States keep nothing of their own: their notes are the creature's (CreatureScratch), valid from entry to end.
+/// - An animation that a figure lacks takes no time: the state that waits for it goes on.
+///
+/// tools/ has what they share. Start reading at ground/Locomotion_G.cpp.
+#pragma once
+
+#include "StateTable_G.h"
+
+// ground/Control_G.cpp
+StateFunc PST_Func_Init, PST_Func_Invalid, PST_Func_INACTIVE, PST_Func_WaitRtc, PST_Func_UturnByCommand,
+    PST_Func_Repulsed, PST_Func_SmelloSearch;
+// ground/Locomotion_G.cpp
+StateFunc PST_Func_Wait, PST_Func_Walk, PST_Func_Run, PST_Func_RunEnd, PST_Func_NearFall, PST_Func_RunUturnStart,
+    PST_Func_RunUturnEnd;
+// ground/Dash_G.cpp
+StateFunc PST_Func_Dash, PST_Func_DashFall, PST_Func_DashBump, PST_Func_DashUturnStart, PST_Func_DashUturnEnd;
+// ground/Punch_G.cpp
+StateFunc PST_Func_Punch;
+
+// air/Jumps_G.cpp
+StateFunc PST_Func_Fall, PST_Func_Jump, PST_Func_DoubleJump, PST_Func_DashJump, PST_Func_DegagJump;
+
+// harm/HeroHit_G.cpp
+StateFunc PST_Func_Impact, PST_Func_ImpactFall, PST_Func_FireRun, PST_Func_ImpactHide, PST_Func_ImpactWater;
+// harm/Caught_G.cpp
+StateFunc PST_Func_SeenByHuman, PST_Func_CaughtByHuman, PST_Func_ReleasedByDog;
+// harm/Respawn_G.cpp
+StateFunc PST_Func_TeleportFall, PST_Func_Drown, PST_Func_CheckPoint, PST_Func_DeathBlur, PST_Func_DeathEnd;
+// harm/EnemyHit_G.cpp
+StateFunc PST_Func_ImpactEnemies, PST_Func_ImpactEjectEnemies, PST_Func_Dazed, PST_Func_DeathEnemies;

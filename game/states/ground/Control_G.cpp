@@ -1,0 +1,111 @@
+// The small states that start a creature, park it or hold it back, and the hero's search.
+#include "Game_Z.h"
+#include "IT_Carrying.h"
+#include "LevelAgent_G.h"
+#include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
+#include "Smell_G.h"
+#include "StateTools_G.h"
+
+namespace {
+
+void StartSniffing(CreaturesMove_G* c) {
+    constexpr std::pair<u32, s32> Poses[] = {{CarryKind::Cover, Anim::CoverWait},
+                                             {CarryKind::Stick, Anim::StickWait},
+                                             {CarryKind::Glider, Anim::GliderWait},
+                                             {CarryKind::Small, Anim::SmallWait},
+                                             {CarryKind::Chili, Anim::ChiliWait}};
+    const IT_Carrying* load = IT_Carrying::CarriedBy(*c);
+    if (!load) return PST_TOOLS_SetAnim(c, Anim::Sniff);
+    const auto* pose = std::ranges::find_if(Poses, [&](const auto& row) { return load->IsOfKind(row.first); });
+    PST_TOOLS_SetAnim(c, pose != std::end(Poses) ? pose->second : s32(Anim::CarryWait));
+    if (!load->IsOfKind(CarryKind::Cover)) PST_TOOLS_SetMixAnim(c, Anim::SniffOverlay);
+}
+
+} // namespace
+
+bool PST_Func_Init(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    PST_TOOLS_ResetSpeed(c);
+    c->SetNormalizedTotalSpeed(VEC3F_NULL);
+    c->SetWatchTotalSpeed(VEC3F_NULL);
+    c->EnableFlag(MoverFlag::SticksToGround);
+    PST_TOOLS_RemoveAllEffects(c);
+    PST_TOOLS_SetAnim(c, c->Agent->GetAnimationWait());
+    return c->Request(c->Agent->GetStartingState());
+}
+
+bool PST_Func_Invalid(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return false; }
+
+bool PST_Func_INACTIVE(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (!c->StateLeaving) PST_TOOLS_ResetHSpeed(c, dt);
+    return false;
+}
+
+bool PST_Func_WaitRtc(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->IsOnGround()) c->SetTotalSpeed(VEC3F_NULL);
+    const bool held = RtcScriptAgent_G::IsPlayingRtc || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    return !held && c->Request(State::WAIT);
+}
+
+bool PST_Func_UturnByCommand(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 Slowly = 5.026548f, AsUsual = 12; // radians a second
+    if (c->StateLeaving) {
+        c->ClearPositionToFace();
+        c->TurnSpeed = AsUsual;
+        return false;
+    }
+    const Game_Z* game = c->Agent->GetGame().Get();
+    if (!game || !game->GetPlayerMove(0).IsValid()) return c->Request(State::WAIT);
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        c->SetPositionToFace(c->CommandOffset);
+        c->TurnSpeed = Slowly;
+        Vec3f towards = c->CommandOffset - c->Position;
+        if (!towards.CHNormalize()) return c->Request(State::WAIT);
+        StartTimedAnim(c, (c->GetRot() * VEC3F_RIGHT) * towards >= 0 ? Anim::TurnRight : Anim::TurnLeft);
+    }
+    if (CheckTimeUp(c)) return true;
+    StandStill(c, dt);
+    return false;
+}
+
+bool PST_Func_Repulsed(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 MayJump = 2, MustJump = 3; // seconds
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        c->JumpDescending = false;
+        PST_TOOLS_SetAnim(c, Anim::Teeter);
+    }
+    if (CheckHits(c) || (c->TimeInState > MayJump && CheckJump(c, command))) return true;
+    if (c->GroundNode.IsValid() && !PST_TOOLS_IsRepulsed(c)) return c->Request(State::WAIT);
+    if (c->TimeInState > MustJump) return c->Request(State::DEGAGJUMP);
+    StandStill(c, dt);
+    return false;
+}
+
+bool PST_Func_SmelloSearch(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        ScriptMgr().GetSmell().End();
+        c->Agent->StopSound(Sound::Sniff);
+        ClearMixAnim(c);
+        return false;
+    }
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        StartSniffing(c);
+        ScriptMgr().GetSmell().Begin();
+    }
+    PlaySound(c, Sound::Sniff);
+
+    IT_Carrying* load = IT_Carrying::CarriedBy(*c);
+    if (!PST_DoesSmelloSearch(c, command)) return c->Request(load ? State::CARRYWAIT : State::WAIT);
+    if (PST_DoesImpactPlayer(c)) {
+        if (load) load->StopCarryObject(false, false);
+        return c->Request(State::IMPACT);
+    }
+    StandStill(c, dt);
+    return false;
+}

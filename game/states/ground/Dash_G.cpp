@@ -1,0 +1,166 @@
+// The sprint: fast, hard to steer, and it ends badly at a wall or a rise.
+#include "StateTools_G.h"
+
+namespace {
+
+constexpr Name_Z Streaks("FX_Dash");
+constexpr s32 Silent = -1;
+
+void PST_TOOLS_ManageDashAnimation(CreaturesMove_G* c, const PCommand_Z& command) {
+    constexpr f32 Leaning = 0.8f;
+    const f32 side = c->GetIsPlayerFlag() && c->TimeInState > 0.5f ? command.Stick.x : 0;
+    PST_TOOLS_SwitchAnim(c, side > Leaning ? Anim::DashLeanRight : side < -Leaning ? Anim::DashLeanLeft : Anim::Dash);
+}
+
+bool CheckMishaps(CreaturesMove_G* c) {
+    if (c->TimeInState <= 0.2f) return false;
+    if (GroundKindOf(c->GroundFlags) != GroundKind::NoDashBump && c->EffectiveSpeed.y > 0.75f)
+        return c->Request(State::DASHFALL);
+    return RunsIntoWall(c, 0.75f) && c->Request(State::DASHBUMP);
+}
+
+bool CheckUturn(CreaturesMove_G* c) {
+    const bool rested = c->TimeSinceState(State::DASHUTURNSTART) < 0 || c->TimeSinceState(State::DASHUTURNEND) > 0.3f;
+    return c->TimeSinceState(State::WAIT) > 0.2f && rested && PointsBack(c, c->CommandMove) &&
+           c->Request(State::DASHUTURNSTART);
+}
+
+/// `StateTimer` is how long he has let go.
+bool CheckLetGo(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
+    const bool held = PST_DoesDash(c, command) || c->CurrentAnim == Anim::DashStart;
+    c->StateTimer = held ? 0 : c->StateTimer + dt;
+    return c->StateTimer > 0.1f && c->Request(State::WAIT);
+}
+
+s32 StepsOn(GroundMaterial ground) {
+    switch (ground) {
+    case GroundMaterial::Grass: return Sound::DashStepsGrass;
+    case GroundMaterial::Earth: return Sound::DashStepsEarth;
+    case GroundMaterial::Stone: return Sound::DashStepsStone;
+    case GroundMaterial::Water: return Sound::DashStepsWater;
+    case GroundMaterial::Wood: return Sound::DashStepsWood;
+    default: return Sound::DashSteps;
+    }
+}
+
+/// `StateCount` is the sound that plays.
+void StopSteps(CreaturesMove_G* c) {
+    if (c->StateCount > 0) c->Agent->StopSound(c->StateCount);
+}
+
+void SoundSteps(CreaturesMove_G* c) {
+    const s32 steps = StepsOn(GroundMaterialOf(c->GroundFlags));
+    if (c->Agent->GetSoundIsPlaying(steps)) return;
+    StopSteps(c);
+    c->StateCount = steps;
+    PlaySound(c, steps);
+}
+
+void ShowLeaning(CreaturesMove_G* c) {
+    if (c->CurrentAnim == Anim::Dash || c->CurrentAnim == Anim::DashStart) return c->Agent->StopSound(Sound::Dash);
+    KeepEffect(c, Streaks);
+    PlaySound(c, Sound::Dash);
+}
+
+f32 DashAnimSpeed(const CreaturesMove_G* c, f32 pace) {
+    if (!c->GetIsPlayerFlag()) return 0.5f * RatioOrZero(pace, c->Agent->GetRunAnimSpeed());
+    return 0.5f * RatioOrZero(pace, c->GetPlayerPP(Slot::RunSpeed)) * c->Agent->GetParameterRUNANIMSPEED();
+}
+
+void StartMishap(CreaturesMove_G* c, s32 anim) {
+    PST_TOOLS_InitNormalState(c);
+    c->SetFireRunTime(0);
+    StartTimedAnim(c, anim);
+    c->Agent->SetImpactSound();
+    RumblePad(c, Rumble::Short);
+}
+
+/// On the spot, until its animation is over.
+bool Recover(CreaturesMove_G* c, f32 dt, State next) {
+    if (CheckLostGround(c) || CheckHits(c)) return true;
+    PST_TOOLS_ResetHSpeed(c, dt);
+    if (CheckTimeUp(c, next)) return true;
+    PST_TOOLS_ManageEffects(c, dt, Gait::Running);
+    return false;
+}
+
+} // namespace
+
+bool PST_Func_Dash(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        StopSteps(c);
+        c->Agent->StopSound(Sound::Dash);
+        c->AlignBodyAlways = false;
+        StopEffect(c, Streaks);
+        return false;
+    }
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        PST_TOOLS_SetAnim(c, Anim::DashStart);
+        c->StartDuration = c->PreviousState == State::DASHUTURNEND ? 0 : PST_GETCURANIMDURATION(c);
+        c->AlignBodyAlways = true;
+        c->JumpTopHeight = c->Position.y;
+        c->StateTimer = 0;
+        c->StateCount = Silent;
+    }
+    if (CheckCarry(c, command)) return true;
+    if (PST_DoesJump(c, command)) return c->Request(State::DASHJUMP);
+    if (CheckSurfaces(c, false) || CheckLostGround(c) || CheckHits(c)) return true;
+    PST_TOOLS_DoesLostObjective(c);
+    if (CheckAttacks(c) || CheckMishaps(c) || CheckUturn(c) || CheckLetGo(c, dt, command)) return true;
+
+    PST_TOOLS_UpdateDashSpeed(c, dt);
+    const f32 pace = c->GetLastEffectiveSpeed().HGetNorm();
+    if (c->TimeInState > c->StartDuration) {
+        PST_TOOLS_ManageDashAnimation(c, command);
+        if (pace < StopsRunning * c->GetRunSpeed()) return c->Request(State::WALK);
+    }
+    ShowLeaning(c);
+    SoundSteps(c);
+    PST_TOOLS_SetAnimSpeed(c, DashAnimSpeed(c, pace));
+    PST_TOOLS_ManageEffects(c, dt, Gait::Running);
+    c->JumpTopHeight = c->Position.y;
+    return false;
+}
+
+bool PST_Func_DashFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        StartMishap(c, Anim::DashTumble);
+        c->StateDir = c->EffectiveSpeed;
+    }
+    if (CheckLostGround(c) || CheckHits(c) || CheckTimeUp(c)) return true;
+    Brake(c, dt);
+    return false;
+}
+
+bool PST_Func_DashBump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) StartMishap(c, Anim::DashBump);
+    return Recover(c, dt, State::WAIT);
+}
+
+bool PST_Func_DashUturnStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        StartTimedAnim(c, command.Stick.x > 0 ? Anim::DashUturnStartRight : Anim::DashUturnStartLeft);
+        c->StateDir = c->EffectiveSpeed;
+        PlaySound(c, Sound::DashUturn);
+    }
+    if (CheckLostGround(c) || CheckHits(c) || CheckTimeUp(c, State::DASHUTURNEND)) return true;
+    KeepEffect(c, Streaks);
+    Brake(c, dt);
+    return false;
+}
+
+bool PST_Func_DashUturnEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        const bool right = c->CurrentAnim == Anim::DashUturnStartRight;
+        StartTimedAnim(c, right ? Anim::DashUturnEndRight : Anim::DashUturnEndLeft);
+        TurnRound(c);
+    }
+    return Recover(c, dt, State::DASH);
+}

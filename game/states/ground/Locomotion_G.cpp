@@ -1,0 +1,234 @@
+// Standing, walking and running: where every creature spends most of its time, and every other move begins.
+#include "PlayerMove_G.h"
+#include "Random_Z.h"
+#include "StateTools_G.h"
+#include "Trigo_Z.h"
+
+namespace {
+
+// Shares of the run speed.
+constexpr f32 StartsWalking = 0.05f, StopsWalking = 0.025f;
+
+constexpr Vec3f MoveAnimDirTab[] = {VEC3F_FRONT,     VEC3F_FRONTLEFT, VEC3F_LEFT,       VEC3F_BACKLEFT, VEC3F_BACK,
+                                    VEC3F_BACKRIGHT, VEC3F_RIGHT,     VEC3F_FRONTRIGHT, VEC3F_FRONT};
+
+/// The eighth turns, 0 to 8, between where it faces and where it goes.
+s32 PST_TOOLS_GetAnimationDir(const CreaturesMove_G* c) {
+    Vec3f going = c->TotalSpeed, facing = c->WatchTotalSpeed;
+    if (going.GetNorm() < 0.1f) return 0;
+    going.y = facing.y = 0;
+    going.CNormalize();
+    facing.CNormalize();
+    const f32 angle = O_ACos(going * facing);
+    const bool farSide = going.z * facing.x - going.x * facing.z < 0;
+    return TruncToS32(1.273885f * (farSide ? 6.28f - angle : angle) + 0.5f);
+}
+
+void PST_TOOLS_SetAnimationDir(CreaturesMove_G* c, s32 eighths) {
+    Vec3f direction = c->GetRot() * MoveAnimDirTab[eighths];
+    direction.CHNormalize();
+    c->SetWalkDirection(direction);
+}
+
+s32 AnyChaseRun() { return Anim::ChaseRun + Alea(0, 3); }
+
+/// A player takes a long stride up a step.
+s32 NextPlayerRun(CreaturesMove_G* c) {
+    if (c->CurrentAnim == Anim::RunStepUp) {
+        if (!HasAnimEnded(c, Anim::RunStepUp)) return Anim::RunStepUp;
+        c->InWalkAnim = false;
+        return Anim::Run;
+    }
+    if (c->EffectiveSpeed.y <= 1 || GroundKindOf(c->GroundFlags) == GroundKind::NoDashBump) return Anim::Run;
+    RumblePad(c, Rumble::Short);
+    c->InWalkAnim = false;
+    return Anim::RunStepUp;
+}
+
+void PST_TOOLS_ManageRunAnimation(CreaturesMove_G* c) {
+    const bool chases = c->Agent->HasChaseAnim();
+    if (!chases && !c->GetIsPlayerFlag()) return PST_TOOLS_SetWalkAnim(c, Anim::Run);
+    PST_TOOLS_SetAnimationDir(c, PST_TOOLS_GetAnimationDir(c));
+    if (!chases)
+        PST_TOOLS_SetWalkAnim(c, NextPlayerRun(c));
+    else if (HasAnimEnded(c, c->CurrentAnim))
+        PST_TOOLS_SetWalkAnim(c, AnyChaseRun());
+}
+
+void PST_TOOLS_ManageWalkAnimation(CreaturesMove_G* c) {
+    if (c->CurrentAnim != Anim::Walk) PST_TOOLS_SetAnim(c, Anim::Walk);
+}
+
+f32 WalkAnimSpeed(const CreaturesMove_G* c, f32 pace) {
+    if (!c->GetIsPlayerFlag()) return RatioOrZero(pace, c->Agent->GetWalkAnimSpeed());
+    return Max(1.0f, pace * (c->Agent->HasFennimar() ? 0.66f : 5.0f));
+}
+
+/// Who wants to search comes to a halt first.
+void Stride(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
+    if (PST_DoesSmelloSearch(c, command))
+        PST_TOOLS_ResetHSpeed(c, dt);
+    else
+        PST_TOOLS_UpdateWalkSpeed(c, dt);
+}
+
+/// `StartDuration` is when the idle animation ends; from `StateTimer` on he may do something else.
+void PassTheTime(CreaturesMove_G* c) {
+    constexpr f32 Bored = 360, Pause = 3; // seconds
+    const f32 now = c->TimeInState;
+    if (now <= c->StartDuration) return;
+    if (now > Bored) c->WantGroupDialog(Name_Z("NO_EVENT"));
+
+    const f32 chance = now > c->StateTimer ? Random() : 0;
+    const s32 anim = chance < 0.5f ? Anim::Idle : chance < 0.75f ? Anim::IdleVariant1 : Anim::IdleVariant2;
+    PST_TOOLS_SetAnim(c, anim);
+    c->StartDuration = now + PST_GETCURANIMDURATION(c);
+    if (anim != Anim::Idle) c->StateTimer = c->StartDuration + Pause;
+}
+
+bool WantsUturn(CreaturesMove_G* c, const PCommand_Z& command) {
+    return c->Agent->HasPelo() && c->VerySmoothEffectiveSpeed.HGetNorm() > 0.75f * c->GetRunSpeed() &&
+           command.WantedMove.GetNorm() > 0.5f && PointsBack(c, command.WantedMove);
+}
+
+} // namespace
+
+bool PST_Func_Wait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    PlayerMove_G* player = AsPlayer(c);
+    if (c->StateEntered) {
+        PST_TOOLS_SetAnim(c, Anim::Idle);
+        if (player) {
+            c->JumpDescending = false;
+            c->EventFlags &= ~CreatureEvent::FallsFromJump;
+            c->StartDuration = PST_GETCURANIMDURATION(c);
+            c->StateTimer = 5;
+        }
+        PST_TOOLS_InitNormalState(c);
+        c->Agent->SetCollisionMessageAction(0);
+        if (c->Respawning) FadeInAfterRespawn(c);
+    }
+    if (player) PassTheTime(c);
+
+    if (CheckHitsWithoutHide(c) || CheckEnemy(c) || CheckCarry(c, command) || CheckWallClimb(c, command) ||
+        CheckPunch(c, command) || CheckSurfaces(c) || CheckRepulsed(c) || CheckJump(c, command) || CheckFall(c) ||
+        CheckSearch(c, command))
+        return true;
+
+    if (player && PST_TOOLS_IsGroundUnderFeetNow(c)) player->Stealth.JustReleased = false;
+    PST_TOOLS_UpdateWalkSpeed(c, dt);
+    if (Pace(c) > StartsWalking * c->GetRunSpeed()) return c->Request(State::WALK);
+    PST_TOOLS_ManageEffects(c, dt);
+    return false;
+}
+
+bool PST_Func_Walk(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        c->JumpDescending = false;
+        PST_TOOLS_SetAnim(c, Anim::Walk);
+    }
+    if (CheckCarry(c, command) || CheckHits(c) || CheckRepulsed(c) || CheckJump(c, command) || CheckDash(c, command))
+        return true;
+    if (!PST_TOOLS_IsGroundUnderFeet(c)) return c->Request(State::FALL);
+    if (CheckNotice(c) || CheckSurfaces(c) || CheckPunch(c, command) || CheckAttacks(c) || CheckEdge(c, command))
+        return true;
+
+    if (c->StateEntered) PST_TOOLS_AddAnim(c, Anim::Run);
+    PST_TOOLS_ManageWalkAnimation(c);
+    Stride(c, dt, command);
+
+    const f32 pace = Pace(c);
+    if (pace < StopsWalking * c->GetRunSpeed()) {
+        const f32 sinceRun = c->TimeSinceState(State::RUN);
+        if (sinceRun > 0 && sinceRun < 0.1f) return c->Request(State::RUNEND);
+        if (c->TimeSinceState(State::WAIT) > 0.4f || c->TimeInState > 0.3f) return c->Request(State::WAIT);
+    }
+    if (pace > StartsRunning * c->GetRunSpeed()) return c->Request(State::RUN);
+    PST_TOOLS_SetAnimSpeed(c, WalkAnimSpeed(c, pace));
+    PST_TOOLS_ManageEffects(c, dt, Gait::Walking);
+    return false;
+}
+
+bool PST_Func_Run(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        if (c->Agent->HasChaseAnim()) PST_TOOLS_SetAnim(c, AnyChaseRun());
+    }
+    if (CheckCarry(c, command) || CheckHits(c) || CheckRepulsed(c) || CheckJump(c, command) || CheckDash(c, command) ||
+        CheckEdge(c, command) || CheckFall(c) || CheckPunch(c, command) || CheckEnemy(c) || CheckSurfaces(c))
+        return true;
+
+    PST_TOOLS_ManageRunAnimation(c);
+    Stride(c, dt, command);
+    if (Pace(c) < StopsRunning * c->GetRunSpeed()) return c->Request(State::WALK);
+    if (WantsUturn(c, command)) return c->Request(State::RUNUTURNSTART);
+    PST_TOOLS_SetAnimSpeed(c, RatioOrZero(Pace(c), c->Agent->GetRunAnimSpeed()));
+    PST_TOOLS_ManageEffects(c, dt, Gait::Running);
+    return false;
+}
+
+bool PST_Func_RunEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        c->SetTotalSpeed(VEC3F_NULL);
+        PST_TOOLS_SetAnim(c, Anim::RunEnd);
+    }
+    if (HasAnimEnded(c, Anim::RunEnd) || WantsToGo(c)) return c->Request(State::WAIT);
+    return CheckCarry(c, command) || CheckPlayerHit(c) || (c->TimeInState > 0.1f && CheckSearch(c, command)) ||
+           CheckHiddenHit(c) || CheckEnemyHit(c) || CheckRepulsed(c) || CheckJump(c, command) ||
+           CheckDash(c, command) || CheckEdge(c, command) || CheckFall(c) || CheckPunch(c, command) || CheckEnemy(c) ||
+           CheckSurfaces(c);
+}
+
+bool PST_Func_NearFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    bool& heard = c->StateFlag;
+    if (c->StateLeaving) {
+        c->Agent->StopSound(Sound::Teeter);
+        return false;
+    }
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        StartTimedAnim(c, Anim::Teeter);
+        heard = false;
+    }
+    if (CheckTimeUp(c) || CheckHitsWithoutHide(c) || CheckEnemy(c) || CheckPunch(c, command) || CheckSurfaces(c) ||
+        CheckCarry(c, command) || CheckRepulsed(c) || CheckJump(c, command) || CheckFall(c) || CheckSearch(c, command))
+        return true;
+
+    if (c->TimeInState > 0.1f && !std::exchange(heard, true)) PlaySound(c, Sound::Teeter);
+    // He means it.
+    if (command.Stick.GetNorm() > 0.95f) return c->Request(State::WAIT);
+    StandStill(c, dt);
+    return false;
+}
+
+bool PST_Func_RunUturnStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        StartTimedAnim(c, Anim::RunUturnStart);
+        c->StateDir = Facing(c) * c->TotalSpeed.GetNorm();
+    }
+    if (CheckFall(c) || CheckHits(c) || CheckTimeUp(c, State::RUNUTURNEND)) return true;
+    Brake(c, dt);
+    c->SetMyPositionToFaceNow(c->Position + c->StateDir, true);
+    return false;
+}
+
+bool PST_Func_RunUturnEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        StartTimedAnim(c, Anim::RunUturnEnd);
+        TurnRound(c);
+    }
+    if (CheckFall(c) || CheckHits(c)) return true;
+    PST_TOOLS_UpdateWalkSpeed(c, dt);
+    if (CheckTimeUp(c)) return true;
+    PST_TOOLS_ManageEffects(c, dt, Gait::Running);
+    return false;
+}

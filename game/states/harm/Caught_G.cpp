@@ -1,0 +1,257 @@
+// The hero is caught by a guard, a human or a dog, and hangs in its grip until he has shaken himself free.
+// `StateNode` is the catcher, and `StateDir` leads from its hand to the camera; both pass from one state to the next.
+#include "CameraMove_G.h"
+#include "DVXGameMgr_G.h"
+#include "EditorText_G.h"
+#include "Game_Z.h"
+#include "GuardAgent_G.h"
+#include "IT_Carrying.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include "StateTools_G.h"
+
+namespace {
+
+GuardAgent_G* CatcherGuard(const CreaturesMove_G* c) {
+    const PlayerMove_G* player = AsPlayer(c);
+    return player ? AgentCast<GuardAgent_G>(player->Stealth.CatcherGuard.Get()) : nullptr;
+}
+
+bool IsCaughtByKiller(const CreaturesMove_G* c) {
+    const GuardAgent_G* guard = CatcherGuard(c);
+    return guard && guard->Kills();
+}
+
+bool IsCaughtByDog(const CreaturesMove_G* c) { return EXT_Getparameter(c->StateNode.Get(), "ISDOG").has_value(); }
+
+/// False when there is nobody.
+bool AlertCatcher(CreaturesMove_G* c, const PlayerMove_G& player) {
+    if (GuardAgent_G* guard = CatcherGuard(c)) {
+        c->StateNode = guard->GetNode();
+        guard->CatchRunner();
+        return true;
+    }
+    const Creatures_G* creature = AgentCast<Creatures_G>(player.Stealth.CatcherCreature.Get());
+    c->StateNode = creature ? creature->GetNode() : Node_ZHdl();
+    if (CreaturesMove_G* mover = creature ? creature->GetMover() : nullptr)
+        mover->ForceCurrentState(State::SURPRISEDBYRUNNERCAUGHT);
+    return creature != nullptr;
+}
+
+struct Hand {
+    Vec3f position;
+    Quat rotation;
+};
+
+/// A catcher that has none holds him where he is.
+Hand CatchersHand(const CreaturesMove_G* c) {
+    Hand hand{c->Position, c->GetRot() * Quat(0, 1, 0, 0)};
+    GuardAgent_G::GetLinkPosAndRot(hand.position, hand.rotation, c->StateNode);
+    return hand;
+}
+
+void SetAlphas(const CreaturesMove_G* c, f32 hero, f32 catcher) {
+    for (const auto& [node, alpha] : {std::pair(c->Node, hero), std::pair(c->StateNode.Get(), catcher)})
+        if (ObjectDatas_Z* data = node ? node->GetObjectDatas() : nullptr) data->SetDfltColorAlpha(alpha);
+}
+
+void LetGo(CreaturesMove_G* c) {
+    c->GroundFlags = 0;
+    c->SetSupportNode({});
+}
+
+// ---- The camera
+
+CameraMove_G* MainCamera() {
+    const Player_G* first = ScriptMgr().GetMainPlayer();
+    return first ? CameraMove_G::Of(first->GetGame().Get()) : nullptr;
+}
+
+/// At once. The eye stays above half the hero's height over `floor`.
+void Film(const CreaturesMove_G* c, Vec3f eye, const Vec3f& target, f32 floor, f32 fov) {
+    CameraMove_G* camera = MainCamera();
+    if (!camera) return;
+    eye.y = Max(eye.y, floor + 0.5f * c->Agent->GetPersoHeight());
+    CAM_COMMUNICATION shot{.Pos = target, .PosSmooth = 0, .TargetSmooth = 0, .ResetChase = true};
+    camera->SendCAMCommand(CameraCommand::Smooth, &shot);
+    camera->SendCAMCommand(CameraCommand::LookAt, &shot);
+    camera->SendCAMCommand(CameraCommand::StickOff, &shot);
+    shot.Pos = eye;
+    shot.Fov = fov;
+    camera->SendCAMCommand(CameraCommand::FixedEye, &shot);
+}
+
+void GiveCameraBack() {
+    CameraMove_G* camera = MainCamera();
+    if (!camera) return;
+    const CAM_COMMUNICATION afresh{.ResetChase = true};
+    camera->SendCAMCommand(CameraCommand::StickOn, &afresh);
+    camera->SendCAMCommand(CameraCommand::BackToGame, &afresh);
+}
+
+/// The camera rushes in, and holds. Its six tuning values follow each other.
+struct Zoom {
+    Zoom(const CreaturesMove_G* c, Slot first, f32 time) {
+        const auto tuned = [&](s32 offset) { return c->GetPlayerPP(Slot(s32(first) + offset)); };
+        const f32 part = tuned(0) > 0 ? std::pow(Clamp(time / tuned(0), 0.0f, 1.0f), 0.25f) : 1;
+        duration = tuned(0) + tuned(1);
+        distance = std::lerp(tuned(2), tuned(3), part);
+        fov = std::lerp(tuned(4), tuned(5), part);
+    }
+    f32 duration, distance, fov;
+};
+
+/// The hand as he sees it, then him as the hand does; false when both are over. `StateFlag`: he has cried out.
+bool FilmCatch(CreaturesMove_G* c, const Vec3f& hand, const Vec3f& head) {
+    const Zoom onHand(c, Slot::HandShotTime1, c->TimeInState);
+    const Zoom onHero(c, Slot::HeroShotTime1, c->TimeInState - onHand.duration);
+    if (c->TimeInState < onHand.duration) {
+        SetAlphas(c, 0, 1);
+        const f32 distance = onHand.distance + (IsCaughtByKiller(c) ? 0.15f : 0);
+        Film(c, hand + c->StateDir * distance, hand, c->Position.y, onHand.fov);
+        return true;
+    }
+    if (c->TimeInState >= onHand.duration + onHero.duration) return false;
+    SetAlphas(c, 1, 0);
+    if (!std::exchange(c->StateFlag, true)) PlaySound(c, Sound::Caught);
+    Film(c, head - c->StateDir * onHero.distance, head, c->Position.y, onHero.fov);
+    return true;
+}
+
+// ---- In the grip
+
+void Hang(CreaturesMove_G* c, f32 dt) {
+    const GuardAgent_G* guard = CatcherGuard(c);
+    if (const Node_Z* node = guard ? guard->GetNode().Get() : nullptr)
+        c->StateDir = node->GetWorldRotation() * VEC3F_FRONT;
+    PST_TOOLS_SwitchAnimNoSmooth(c, IsCaughtByDog(c) ? Anim::HeldByDog : Anim::HeldInHand);
+
+    const Hand hand = CatchersHand(c);
+    Film(c, hand.position + c->StateDir * 0.5f, hand.position, hand.position.y, 0);
+    c->SetMyFuturePosAndRot(hand.position, hand.rotation * Quat(3.14f, VEC3F_UP), true);
+    c->SetTotalSpeed(VEC3F_NULL);
+    c->SetWatchTotalSpeed(VEC3F_NULL);
+    c->HeldThisFrame = true;
+    PST_TOOLS_ManageEffects(c, dt);
+}
+
+/// Right and left by turns. `StateCount` has the shakes; `StateFlag`: the last was to the right.
+void CountShakes(CreaturesMove_G* c, const PCommand_Z& command) {
+    const f32 side = c->StateFlag ? -1 : 1;
+    if (command.Stick.x * side <= 0.8f || command.CameraStick.x * side <= -0.3f) return;
+    ++c->StateCount;
+    c->StateFlag = !c->StateFlag;
+}
+
+/// `StateDuration` is the time since the last loss. True when there was another.
+bool Squeeze(CreaturesMove_G* c, f32 dt) {
+    constexpr f32 Patience[] = {8, 4, 1, 0.66f, 0.33f}; // by difficulty
+    const u32 difficulty = u32(ScriptMgr().GetDVXGameMgr().GetDifficulty());
+    const f32 period =
+        Patience[difficulty < std::size(Patience) ? difficulty : 0] * c->GetPlayerPP(Slot::HeldDamageTime);
+    if ((c->StateDuration += dt) < period) return false;
+    c->StateDuration = 0;
+    if (!IsShielded() && !IsSafeFromEnemies()) {
+        Hurt(c, 1);
+        RumblePad(c, Rumble::Short);
+    }
+    c->DeathCause = IsCaughtByDog(c) ? DeathCause::CaughtByDog : DeathCause::CaughtByHuman;
+    NoteSetback(Setback::Fight, 20);
+    return true;
+}
+
+/// Nobody sees him for a while, and nothing hits him until he stands again.
+void Release(CreaturesMove_G* c, f32 shareOfTime) {
+    PlayerMove_G* player = AsPlayer(c);
+    if (!player) return;
+    player->Stealth.UnseenTime = shareOfTime * c->GetPlayerPP(Slot::UnseenTime);
+    player->Stealth.JustReleased = true;
+}
+
+} // namespace
+
+bool PST_Func_SeenByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    PlayerMove_G* player = AsPlayer(c);
+    if (!player) return !c->StateLeaving && c->Request(State::WAIT);
+    if (c->StateLeaving) {
+        LetGo(c);
+        if (c->CurrentState != State::CAUGHTBYHUMAN) GiveCameraBack();
+        c->SetFireRunTime(0);
+        SetAlphas(c, 1, 1);
+        return false;
+    }
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        if (IT_Carrying* load = IT_Carrying::CarriedBy(*c)) load->StopCarryObject(true, false);
+        PST_TOOLS_SetAnim(c, Anim::Caught);
+        if (!AlertCatcher(c, *player)) return c->Request(State::WAIT);
+        c->SetSupportNode(c->StateNode);
+        player->Stealth.ForgetSeen();
+        c->StateFlag = false;
+        ScriptMgr().UpdateInterfaceToBeDrawn();
+        RumblePad(c, Rumble::Short);
+    }
+    const Node_Z* catcher = c->StateNode.Get();
+    if (!catcher) return c->Request(State::WAIT);
+    StandStill(c, dt);
+
+    const Vec3f hand = CatchersHand(c).position, head = c->Position + VEC3F_UP * (0.8f * c->Agent->GetPersoHeight());
+    const Vec3f catchersFront = catcher->GetWorldRotation() * VEC3F_FRONT;
+    c->StateDir = head - hand;
+    c->StateDir.CNormalize();
+    if (catchersFront * c->StateDir < 0 || GroundKindOf(c->GroundFlags) != GroundKind::DeepWater) {
+        c->StateDir = catchersFront;
+        return c->Request(State::CAUGHTBYHUMAN);
+    }
+    c->SetMyPositionToFaceNow(catcher->GetWorldTranslation(), true);
+    return !FilmCatch(c, hand, head) && c->Request(State::CAUGHTBYHUMAN);
+}
+
+bool PST_Func_CaughtByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (!c->GetIsPlayerFlag()) return !c->StateLeaving && c->Request(State::WAIT);
+    if (c->StateLeaving) {
+        LetGo(c);
+        if (!IsCaughtByKiller(c)) Release(c, 1);
+        ScriptMgr().UpdateInterfaceToBeDrawn();
+        if (c->CurrentState != State::DEATHBLUR) GiveCameraBack();
+        return false;
+    }
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        c->StateCount = 0;
+        c->StateFlag = false;
+        c->StateDuration = 0;
+        c->SetSupportNode(c->StateNode);
+        ScriptMgr().UpdateInterfaceToBeDrawn();
+        c->StateDir.CHNormalize();
+        c->StateDir += VEC3F_DOWN;
+        c->StateDir.CNormalize();
+    }
+    Hang(c, dt);
+    CountShakes(c, command);
+    if (f32(c->StateCount) > c->GetPlayerPP(Slot::ShakesToEscape)) {
+        if (IsCaughtByDog(c)) return c->Request(State::RELEASEDBYDOG);
+        c->WantGroupDialog(Name_Z("AFTER_HUMAN"));
+        return c->Request(State::WAIT);
+    }
+    return Squeeze(c, dt) && IsDeadPlayer(c) && c->Request(State::DEATHBLUR);
+}
+
+bool PST_Func_ReleasedByDog(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        c->WantGroupDialog(Name_Z("AFTER_DOG"));
+        return false;
+    }
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        c->SetFireRunTime(0);
+        StartTimedAnim(c, Anim::ReleasedByDog);
+        c->StateDir = Facing(c);
+    }
+    const bool killer = IsCaughtByKiller(c);
+    PST_TOOLS_ForceHSpeed(c, dt, c->StateDir * RatioOrZero(killer ? 3.0f : 1.5f, c->StateDuration));
+    PST_TOOLS_ManageEffects(c, dt);
+    Release(c, 0.3f);
+    return (!killer && CheckPlayerHit(c)) || CheckTimeUp(c, State::RUN);
+}

@@ -1,0 +1,225 @@
+// The hero is hit, lands hard, burns or falls into water. The point is lost at once; whether it was his last shows
+// when he is back on the ground.
+#include "IT_Carrying.h"
+#include "LevelManipulator_G.h"
+#include "PlayerMove_G.h"
+#include "ScriptManager_G.h"
+#include "StateTools_G.h"
+
+namespace {
+
+constexpr Name_Z Stars("FX_Impact");
+
+/// Sets `DeathCause`, should it come to that. True when he was caught in a chase.
+bool NoteCause(CreaturesMove_G* c) {
+    using namespace CreatureEvent;
+    const bool attacked = c->HasEvent(HarmfulContact | Attacks), byLevel = c->HasEvent(FireHit | VolumeHit);
+    if (attacked || byLevel) NoteSetback(attacked ? Setback::Fight : Setback::Skill, 33);
+    const bool damaged = attacked || byLevel || c->HasEvent(EjectedToPoint | Explosion);
+    if (!damaged && c->HasEvent(CaughtInChase)) {
+        NoteSetback(Setback::Skill, 33);
+        c->DeathCause = DeathCause::CaughtByHuman;
+        return true;
+    }
+    if (damaged || c->HasEvent(Ejected)) c->DeathCause = DeathCause::Damage;
+    return false;
+}
+
+void KnockBack(CreaturesMove_G* c) {
+    if (!c->HasEvent(CreatureEvent::EjectedToPoint)) {
+        c->JumpDir = -c->ImpactVector;
+        return StartTunedJump(c, Slot::KnockBackHeight);
+    }
+    // With a goal the length is known, and its value serves as the height.
+    PST_TOOLS_DynamicJumpGoto(c, c->ImpactVector, c->GetPlayerPP(Slot::KnockBackLength),
+                              c->GetPlayerPP(Slot::KnockBackSpeed) * c->GetRunSpeed());
+    c->ImpactVector -= c->Position;
+    if (!c->ImpactVector.CHNormalize()) c->ImpactVector = VEC3F_NULL;
+}
+
+/// `StateFlag`: it was fire.
+bool BeginImpact(CreaturesMove_G* c) {
+    c->Agent->SetImpactSound();
+    c->SetFireRunTime(0);
+    c->StateFlag = c->HasEvent(CreatureEvent::FireHit);
+    RumblePad(c, Rumble::Pulses);
+    if (!c->GetIsPlayerFlag()) return c->Request(State::WAIT);
+
+    InitAirborneState(c);
+    c->SetRunForce(VEC3F_NULL);
+    c->DisableFlag(MoverFlag::Clinging);
+    c->JumpTopHeight = c->Position.y;
+    PlayEffect(c, Stars);
+    if (NoteCause(c)) {
+        Hurt(c, c->ImpactDamage);
+        return c->Request(State::TELEPORTFALL);
+    }
+    KnockBack(c);
+    PST_TOOLS_SetAnim(c, c->StateFlag ? Anim::KnockedBackByFire : Anim::KnockedBack);
+    if (!c->Flashing && !IsShielded()) Hurt(c, c->ImpactDamage + DamageByDifficulty({0, 1, 4}));
+    return false;
+}
+
+bool LandFromImpact(CreaturesMove_G* c) {
+    if (CheckHardLanding(c)) return true;
+    const bool burns = c->StateFlag;
+    if (burns && !IsDeadPlayer(c)) {
+        c->FireRunTime = c->GetPlayerPP(Slot::FireTime);
+        return c->Request(State::FIRERUN);
+    }
+    PST_TOOLS_SetAnim(c, Anim::KnockedBackLand);
+    return burns && c->Request(State::DEATHBLUR);
+}
+
+bool GetUp(CreaturesMove_G* c) {
+    c->WantGroupDialog(Name_Z("AFTER_IMPACT"));
+    return c->Request(State::WAIT);
+}
+
+void TakeFallDamage(CreaturesMove_G* c) {
+    const f32 beyond = c->JumpTopHeight - c->Position.y - c->GetPlayerPP(Slot::HurtingDrop);
+    if (beyond <= 0) return;
+    const s32 forHeight = TruncToS16(RatioOrZero(beyond, c->GetPlayerPP(Slot::DropPerDamage)));
+    Hurt(c, forHeight + DamageByDifficulty(UsualDamage) + 1);
+}
+
+/// Straight on: the stick only bends his way.
+void RunOnFire(CreaturesMove_G* c, f32 dt) {
+    const Vec3f front = Facing(c), side(front.z, 0, -front.x);
+    Vec3f velocity = front * c->GetRunSpeed() + side * (2 * (c->RunForce * side) * dt);
+    velocity.y = c->TotalSpeed.y;
+    velocity += c->down * (c->Agent->GetRunningGravity() * dt);
+    c->SetWatchTotalSpeed(velocity);
+    c->SetTotalSpeed(velocity);
+}
+
+/// It is knocked off him, to where the blow came from; a chili goes home instead.
+void LoseCover(CreaturesMove_G* c) {
+    IT_Carrying* load = IT_Carrying::CarriedBy(*c);
+    if (!load) return;
+    if (load->IsOfKind(CarryKind::Chili)) return load->StopCarryObject(false, true);
+    Node_Z* node = ObjectMove_Z::NodeOf(c->GetCarried());
+    load->StopCarryObject(true, false);
+    if (!node) return;
+    node->SetFromWorldTrans(c->ImpactVector + VEC3F_UP * 0.1f);
+    node->Changed();
+    node->Update();
+}
+
+} // namespace
+
+bool PST_Func_Impact(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) return BeginImpact(c);
+    const bool burns = c->StateFlag, landed = c->CurrentAnim == Anim::KnockedBackLand;
+    c->JumpTopHeight = Max(c->JumpTopHeight, c->Position.y);
+    c->SetWatchTotalSpeed(burns ? -c->ImpactVector : c->ImpactVector);
+    if (landed)
+        PressOntoGround(c);
+    else
+        PST_TOOLS_UpdateDynamicConstraintJumpSpeed(c, dt, burns, true);
+    PST_TOOLS_ManageEffects(c, dt);
+
+    if (!landed && TouchesDown(c)) return LandFromImpact(c);
+    if (landed && IsDeadPlayer(c)) return c->Request(State::DEATHBLUR);
+    if (landed && HasAnimEnded(c, Anim::KnockedBackLand)) return GetUp(c);
+    if (PlayerMove_G* player = landed ? nullptr : AsPlayer(c))
+        player->Stealth.AttackGraceTime = 2.5f + Max(0.005f * LevelManipulator_G::GetDifficulty(), 3.0f);
+    return false;
+}
+
+bool PST_Func_ImpactFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        if (CheckSlide(c)) return true;
+        PST_TOOLS_InitNormalState(c);
+        TakeFallDamage(c);
+        const bool fatal = IsDeadPlayer(c);
+        StartTimedAnim(c, fatal ? Anim::FatalLanding : Anim::HardLanding);
+        PlaySound(c, fatal ? Sound::FatalLanding : Sound::HardLanding);
+        RumblePad(c, fatal ? Rumble::Long : Rumble::Short);
+        c->EventFlags &= ~CreatureEvent::FallsFromJump;
+        c->SetFireRunTime(0);
+        c->DeathCause = DeathCause::Fall;
+    }
+    StandStill(c, dt);
+    if (c->TimeInState <= c->StateDuration) return false;
+    if (!IsDeadPlayer(c)) return GetUp(c);
+    return c->Request(ScriptMgr().GetNbPlayer() > 1 ? State::WAIT : State::DEATHBLUR);
+}
+
+bool PST_Func_FireRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        c->Agent->StopSound(Sound::Burning);
+        c->AlignBodyAlways = false;
+        c->SetFireRunTime(0);
+        return false;
+    }
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        PlaySound(c, Sound::Burning);
+        PST_TOOLS_SetAnim(c, Anim::FireRunStart);
+        c->StartDuration = PST_GETCURANIMDURATION(c);
+        c->AlignBodyAlways = true;
+        c->JumpTopHeight = c->Position.y;
+    }
+    if (CheckSlide(c) || CheckSlideObject(c) || CheckFall(c) || CheckHits(c)) return true;
+    PST_TOOLS_DoesLostObjective(c);
+
+    RunOnFire(c, dt);
+    if (c->TimeInState > c->StartDuration) PST_TOOLS_SwitchAnim(c, Anim::FireRun);
+    if (c->EffectiveSpeed.y > 1) return c->Request(State::DASHFALL);
+    if (RunsIntoWall(c, 0.15f)) return c->Request(State::DASHBUMP);
+    if (c->FireRunTime < 1e-6f) return c->Request(State::WAIT);
+    PST_TOOLS_ManageEffects(c, dt, Gait::Running);
+    return false;
+}
+
+bool PST_Func_ImpactHide(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        PST_TOOLS_SetAnim(c, Anim::Idle);
+        c->SetFireRunTime(0);
+        PlaySound(c, Sound::Hit);
+        LoseCover(c);
+    }
+    if (c->TimeInState > 2) return c->Request(State::WAIT);
+    StandStill(c, dt);
+    return false;
+}
+
+bool PST_Func_ImpactWater(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        c->JumpDescending = false;
+        return false;
+    }
+    if (c->StateEntered) {
+        PlaySound(c, Sound::Drown);
+        PlaySound(c, Sound::Splash);
+        if (c->GetIsPlayerFlag()) c->WantGroupDialog(Name_Z("WATER_IMPACT"));
+        c->Agent->SetImpactSound();
+        c->SetFireRunTime(0);
+        RumblePad(c, Rumble::Long);
+        InitAirborneState(c);
+        StartTunedJump(c, Slot::WaterJumpHeight);
+        const Vec3f surface = c->Position + VEC3F_UP * 0.02f;
+        PlayEffect(c, Name_Z("FX_Plonge"), &surface);
+        PlayEffect(c, Stars);
+        PST_TOOLS_SetAnim(c, Anim::OutOfWater);
+        Hurt(c, DamageByDifficulty(UsualDamage));
+        NoteSetback(Setback::Skill, 10);
+        if (IsDeadPlayer(c)) return c->Request(State::DROWN);
+        c->JumpDescending = false;
+    }
+    const bool landed = c->CurrentAnim == Anim::OutOfWaterLand;
+    PST_TOOLS_UpdateDynamicJumpSpeed(c, dt, false, false, landed);
+    PST_TOOLS_ManageEffects(c, dt);
+    WatchDescent(c);
+    if (!landed && TouchesDown(c)) {
+        PST_TOOLS_SetAnim(c, Anim::OutOfWaterLand);
+        return false;
+    }
+    if (c->JumpDescending) PST_TOOLS_CheckMagnet(c, dt);
+    return landed && (HasAnimEnded(c, Anim::OutOfWaterLand) || !c->IsOnGround()) && c->Request(State::WAIT);
+}

@@ -1,0 +1,201 @@
+// How the hero goes, and comes back at his checkpoint. A death takes one life: at the end of its cutscene, or at once
+// in a level that can't stage one.
+#include "CameraAgent_Z.h"
+#include "ClassManager_Z.h"
+#include "Console_Z.h"
+#include "Game_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "IT_COLLECT_G.h"
+#include "IT_Carrying.h"
+#include "IT_Condition.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "MissionManager_G.h"
+#include "MusicManager_G.h"
+#include "PlayerMove_G.h"
+#include "PlayerQueries_G.h"
+#include "Player_G.h"
+#include "RtcScriptAgent_G.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+#include "SoundManager_Z.h"
+#include "StateTools_G.h"
+
+namespace {
+
+constexpr const char* DeathStage = "RTC_DEATH";
+
+MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
+
+/// What was flying to him stays where it is.
+void StopCollecting(CreaturesMove_G* c) {
+    if (Player_G* player = AgentCast<Player_G>(c->Agent)) IT_COLLECT_G::ResetAllGotoPlayer(*player);
+}
+
+void TellConditions() { ScriptMgr().GetConditions().CheckOneCondition({.event = ConditionEvent::PlayerDied}); }
+
+/// `StateFlag`: it is done.
+void PutBack(CreaturesMove_G* c) {
+    c->StateFlag = true;
+    c->SetMyFuturePosAndRotToCheckPoint();
+    c->SetTotalSpeed(VEC3F_NULL);
+    const Game_Z* game = c->Agent->GetGame().Get();
+    if (CameraAgent_Z* camera = game ? game->GetCameraAgent(c->GetPlayerId()).Get() : nullptr) camera->Reset();
+    TellConditions();
+    PST_TOOLS_SetAnim(c, Anim::Idle);
+    FadeInAfterRespawn(c);
+    Missions().PlayerDied(*c->Agent);
+}
+
+bool IsFading() {
+    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    return hud && hud->GetFadeState() != FADE::None && hud->GetFadeState() != FADE::Black &&
+           hud->GetFadeState() != FADE::White;
+}
+
+bool CanStageDeath(const CreaturesMove_G* c) {
+    const World_Z* world = c->GetWorld();
+    Node_Z* stage = world ? world->GetNodeByName(Name_Z(DeathStage)).Get() : nullptr;
+    return stage && stage->GetByName(Name_Z("PERSO_POS"), false).IsValid() && GetPlayerCamera() &&
+           ScriptMgr().GetCurrentLevelData();
+}
+
+const char* DeathCutscene(DeathCause cause) {
+    switch (Missions().IsMissionActive(MISSION_TYPE::CHASE) ? DeathCause::CaughtByHuman : cause) {
+    case DeathCause::Drowned: return "DTH_DROW";
+    case DeathCause::CaughtByHuman: return "DTH_HUMA";
+    case DeathCause::CaughtByDog: return "DTH_DOG";
+    case DeathCause::Fall: return "DTH_FALL";
+    case DeathCause::LongFall: return "DTH_LONG";
+    default: return "DTH_HEAL";
+    }
+}
+
+void PlayDeath(const CreaturesMove_G* c) {
+    gData.SoundMgr->SetMuteState(MuteMask::OneShots | MuteMask::Loops);
+    ScriptMgr().GetMusicMgr().SetMusicZone(0);
+    ScriptMgr().GetLevelAgent().fadeAfterRtc = false;
+    if (const LevelData_G* level = ScriptMgr().GetCurrentLevelData())
+        EXT_NoStackLoadAndPlayRtc(DeathCutscene(c->DeathCause), level->LevelName.Get(), DeathStage);
+}
+
+/// A second after he went out of sight.
+bool CheckGone(CreaturesMove_G* c) {
+    return c->TimeInState > 1 && c->Request(IsDeadPlayer(c) ? State::DEATHBLUR : State::CHECKPOINT);
+}
+
+} // namespace
+
+bool PST_Func_TeleportFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        if (IT_Carrying* load = IT_Carrying::CarriedBy(*c)) load->StopCarryObject(false, true);
+        return false;
+    }
+    if (c->StateEntered) {
+        NoteSetback(Setback::Skill, 33);
+        PST_TOOLS_InitNormalState(c);
+        c->SetFireRunTime(0);
+        FadeOutToRespawn(c, 0.5f);
+        c->DisableFlag(MoverFlag::Clinging);
+        if (c->HasEvent(CreatureEvent::FallsFromJump)) PST_TOOLS_SetAnim(c, Anim::TeleportFall);
+        c->EventFlags &= ~CreatureEvent::FallsFromJump;
+    }
+    PST_TOOLS_UpdateJumpSpeed(c, dt);
+    PST_TOOLS_ManageEffects(c, dt);
+    return CheckGone(c);
+}
+
+bool PST_Func_Drown(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        c->GroundFlags = 0;
+        return false;
+    }
+    if (c->StateEntered) {
+        Hurt(c, DamageByDifficulty(UsualDamage));
+        c->DeathCause = DeathCause::Drowned;
+        NoteSetback(Setback::Skill, 33);
+        PST_TOOLS_InitNormalState(c);
+        FadeOutToRespawn(c, 0.5f);
+        PlayEffect(c, Name_Z("Fx_plonge"));
+    }
+    c->SetTotalSpeed(VEC3F_NULL);
+    if (!CheckGone(c)) return false;
+    StopCollecting(c);
+    return true;
+}
+
+bool PST_Func_CheckPoint(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 ToBlack = 0.3f; // seconds
+    bool& isBack = c->StateFlag;
+    if (c->StateLeaving) {
+        if (!isBack) PutBack(c);
+        c->GroundFlags = 0;
+        Missions().DeathRTCWillEnd();
+        return false;
+    }
+    if (c->StateEntered) {
+        // A mission may see to it in its own way.
+        isBack = !std::exchange(c->Agent->TeleportPending, false) && Missions().CancelCheckPoint(*c->Agent);
+        if (isBack) return c->Request(State::WAIT);
+        c->down = VEC3F_DOWN;
+        FadeOutToRespawn(c, ToBlack);
+        c->SetTotalSpeed({c->TotalSpeed.x, 0, c->TotalSpeed.z});
+        c->DisableFlag(MoverFlag::Clinging);
+        if (PlayerMove_G* player = AsPlayer(c)) {
+            player->Stealth.ForgetSeen();
+            player->FlushOnSight();
+        }
+        if (Player_G* first = ScriptMgr().GetMainPlayer()) first->UpdateNeedToBeDrawn();
+    }
+    if (!isBack && c->TimeInState >= ToBlack) {
+        StopCollecting(c);
+        PutBack(c);
+    }
+    return isBack && !IsFading() && c->Request(State::WAIT);
+}
+
+bool PST_Func_DeathBlur(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 ToBlack = 1; // seconds
+    bool& isFadingOut = c->StateFlag;
+    if (c->StateLeaving) {
+        TellConditions();
+        ScriptMgr().GetLevelAgent().fadeAfterRtc = false;
+        c->DialogToPlay = {};
+        c->DialogDelay = c->DialogCooldown = 0;
+        return false;
+    }
+    if (c->StateEntered) {
+        isFadingOut = false;
+        PlaySound(c, Sound::Dying);
+        c->StopLastDialog();
+    }
+    c->SetTotalSpeed(VEC3F_NULL);
+    if (!isFadingOut) {
+        Missions().DeathRTCWillStart();
+        if (RtcScriptAgent_G::IsPlayingRtc) return false;
+        isFadingOut = true;
+        StopCollecting(c);
+        if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(ToBlack);
+        if (!CanStageDeath(c)) {
+            ScriptMgr().PlayerSave.DecreaseLife(1);
+            return c->Request(State::CHECKPOINT);
+        }
+    }
+    if (c->TimeInState <= ToBlack) return false;
+    PlayDeath(c);
+    return c->Request(State::DEATHEND);
+}
+
+bool PST_Func_DeathEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        Missions().DeathRTCWillEnd();
+        RunLine("PlayLevelMUSIC");
+        gData.SoundMgr->SetMuteState(0);
+        ScriptMgr().PlayerSave.DecreaseLife(1);
+        return false;
+    }
+    // Its time doesn't run while the cutscene is being loaded.
+    if (gData.ClassMgr->IsBigFileOpened() || gData.Cons->NbPushedCommand() > 0) c->TimeInState = 0;
+    c->SetTotalSpeed(VEC3F_NULL);
+    return c->TimeInState > 0.5f && !RtcScriptAgent_G::IsPlayingRtc && c->Request(State::CHECKPOINT);
+}

@@ -1,0 +1,105 @@
+#include "EffectTools_G.h"
+#include "CreaturesMove_G.h"
+#include "GameParticleMgr_G.h"
+#include "GlobalInGameDatas_G.h"
+#include "ParticlesAgent_Z.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include "VibrationManager_C.h"
+
+namespace {
+
+// The conditions of ground effects are one word: the gait, and below it the flags of the ground.
+constexpr u64 OnGround = 0x00100000ull << 32;
+constexpr u64 Scurrying = 0x01000000ull << 32; // no state sets it
+constexpr u64 OnFoot = Gait::Running | Gait::Walking;
+
+struct GroundEffect {
+    Name_Z name;
+    u64 any, all, none;
+
+    bool IsWanted(u64 word) const { return (word & any) && (word & all) == all && !(word & none); }
+};
+
+constexpr GroundEffect effects[] = {
+    {Name_Z("FX_RunGrass"), OnFoot, OnGround | FlagsOf(GroundMaterial::Grass), Gait::Still},
+    {Name_Z("FX_Slide"), Gait::Sliding, OnGround | u64(GroundKind::Slide), OnFoot | Gait::Still | Scurrying},
+    {Name_Z("FX_RunEarth"), OnFoot, OnGround, Gait::Still | Scurrying},
+    {Name_Z("FX_RunEarthMouse"), Gait::Running | Scurrying, OnGround | FlagsOf(GroundMaterial::Earth),
+     Gait::Walking | Gait::Still},
+};
+
+RegMessage_Z EffectOn(const CreaturesMove_G* c, const Name_Z& effect) {
+    RegMessage_Z request;
+    request.id = 0;
+    request.name = effect;
+    request.node = c->GetNode();
+    return request;
+}
+
+void RunGroundEffect(GameParticleMgr_G& particles, CreaturesMove_G* c, const Name_Z& effect) {
+    ParticlesAgent_Z* agent = particles.GetParticlesAgent(EffectOn(c, effect)).Get();
+    if (!agent || !agent->IsPaused()) return;
+    agent->DisableFlag(AgentFlag::KeptByRestore);
+    agent->Restore();
+    agent->EnableFlag(AgentFlag::KeptByRestore);
+    agent->Follow(c->Node, nullptr, -1);
+    agent->Resume();
+}
+
+} // namespace
+
+void PST_TOOLS_ManageEffects(CreaturesMove_G* c, f32 dt, u64 gait) {
+    constexpr f32 Period = 0.125f; // seconds
+    GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr();
+    if (!particles || (c->EffectTimer += dt) < Period) return;
+    c->EffectTimer = 0;
+
+    const u64 word = gait | u32(c->GroundFlags) | (c->IsOnGround() ? OnGround : 0);
+    for (const GroundEffect& effect : effects)
+        if (!c->NoEffects && effect.IsWanted(word))
+            RunGroundEffect(*particles, c, effect.name);
+        else
+            particles->FreeParticlesAgent(EffectOn(c, effect.name));
+}
+
+void PST_TOOLS_RemoveAllEffects(CreaturesMove_G* c) {
+    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->FreeParticlesFrom(EffectOn(c, {}));
+}
+
+void PlayEffect(CreaturesMove_G* c, const Name_Z& effect, const Vec3f* place) {
+    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
+        particles->PlayParticle(effect, c->Node, true, place, -1, nullptr);
+}
+
+void PlayEffectOnSlope(CreaturesMove_G* c, const Name_Z& effect) {
+    const Quat slope(VEC3F_UP, c->GroundNormal);
+    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
+        particles->PlayParticleOriented(effect, c->Node, true, &c->Position, &slope);
+}
+
+void KeepEffect(CreaturesMove_G* c, const Name_Z& effect) {
+    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
+        particles->PlayParticle(effect, c->Node, false, nullptr, -1, nullptr);
+}
+
+void StopEffect(CreaturesMove_G* c, const Name_Z& effect) {
+    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
+        particles->StopParticle(effect, c->Node, nullptr, -1);
+}
+
+void PlaySound(CreaturesMove_G* c, s32 sound) { c->Agent->SetSound(sound, Sound::FromItsPlace); }
+
+void RumblePad(CreaturesMove_G* c, Rumble pattern) {
+    if (const Player_G* player = AgentCast<Player_G>(c->Agent)) ScriptMgr().GetVibrationMgr().Play(*player, pattern);
+}
+
+void FadeOutToRespawn(CreaturesMove_G* c, f32 seconds) {
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(seconds);
+    c->Respawning = true;
+}
+
+void FadeInAfterRespawn(CreaturesMove_G* c) {
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(0.5f);
+    c->Respawning = false;
+}

@@ -1,0 +1,69 @@
+#include "HitTests_G.h"
+#include "DVXGameMgr_G.h"
+#include "Enemies_G.h"
+#include "IT_Bumper.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include <algorithm>
+
+static bool IsWandering(const CreaturesMove_G* c) { return c && c->GetCommandType() == CommandType::WanderingSpline; }
+
+bool PST_DoesImpactPlayer(const CreaturesMove_G* c) {
+    using namespace CreatureEvent;
+    const PlayerMove_G* player = AsPlayer(c);
+    if (!player || !c->HasEvent(AnyHit)) return false;
+    if (c->Agent->HasFennimar() && !c->HasEvent(HarmfulContact)) return false;
+    if (player->Stealth.JustReleased && !c->HasEvent(Ejected)) return false;
+    return !(c->HasEvent(Attacks) && IsSafeFromEnemies());
+}
+
+bool PST_DoesImpactEnemy(const CreaturesMove_G* c) {
+    const Enemies_G* enemy = AsEnemy(c);
+    if (!enemy || !c->HasEvent(CreatureEvent::AnyHit) || IsWandering(c)) return false;
+    if (c->HasEvent(CreatureEvent::Punched) && enemy->PunchImpact < 0) return false;
+    return !(c->HasEvent(CreatureEvent::StickHit) && enemy->StickImpact < 0);
+}
+
+bool PST_DoesImpactHeight(const CreaturesMove_G* c) {
+    const PlayerMove_G* player = AsPlayer(c);
+    return player && !player->Stealth.JustReleased &&
+           c->JumpTopHeight - c->Position.y > c->GetPlayerPP(Slot::HurtingDrop) &&
+           !IT_Bumper::ThrowsBackAtOnce(c->GroundNode.Get());
+}
+
+bool PST_IsSeenByHuman(const CreaturesMove_G* c) {
+    const PlayerMove_G* player = AsPlayer(c);
+    if (!player || player->Stealth.SeenLevel < 1) return false;
+    if (!player->Stealth.GuardsOnSight.IsEmpty()) return true;
+    const auto wanders = [](const Agent_ZHdl& agent) {
+        const Creatures_G* watcher = AgentCast<Creatures_G>(agent.Get());
+        return watcher && IsWandering(watcher->GetMover());
+    };
+    return !player->Stealth.CreaturesOnSight.IsEmpty() &&
+           std::ranges::all_of(player->Stealth.CreaturesOnSight, wanders);
+}
+
+PlayerMove_G* AsPlayer(const CreaturesMove_G* c) {
+    return c->GetIsPlayerFlag() ? static_cast<const Player_G*>(c->Agent)->GetPlayerMove() : nullptr;
+}
+
+Enemies_G* AsEnemy(const CreaturesMove_G* c) {
+    return c->Agent->IsEnemy() ? static_cast<Enemies_G*>(c->Agent) : nullptr;
+}
+
+s32 DamageByDifficulty(const DamageScale& scale) {
+    const Difficulty difficulty = ScriptMgr().GetDVXGameMgr().GetDifficulty();
+    return difficulty == Difficulty::Nightmare ? scale[2] : difficulty == Difficulty::Difficult ? scale[1] : scale[0];
+}
+
+void Hurt(CreaturesMove_G* c, s32 points) {
+    if (c->GetIsPlayerFlag()) static_cast<Player_G*>(c->Agent)->SetImpact(points);
+}
+
+bool IsDeadPlayer(const CreaturesMove_G* c) { return c->GetIsPlayerFlag() && ScriptMgr().PlayerSave.IsPlayerDead(); }
+
+void NoteSetback(Setback type, f32 weight) { LevelManipulator_G::AddNewDifficultyEvent(type, weight, 180); }
+
+bool IsShielded() { return ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Shielded); }
+bool IsSafeFromEnemies() { return ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::NoDamage); }

@@ -1,0 +1,237 @@
+#include "MotionTools_G.h"
+#include "CreaturesMove_G.h"
+#include "Creatures_G.h"
+#include "EffectTools_G.h"
+#include "LevelData_G.h"
+#include "Message_G.h"
+#include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
+
+namespace {
+
+constexpr f32 Creeping = 0.33f;  // of the full speed
+constexpr f32 FastestFall = -10; // units a second
+
+Vec3f Pull(const CreaturesMove_G* c, f32 dt) { return c->down * (dt * c->Agent->GetRunningGravity()); }
+
+/// Of the angle between two directions as seen from above; 1 when one of them is none.
+f32 LevelCosine(Vec3f a, Vec3f b) { return a.CHNormalize() && b.CHNormalize() ? a * b : 1; }
+
+Vec3f SnapToAxes(const CreaturesMove_G* c, const Vec3f& force) {
+    const Vec3f front = c->GetRot() * VEC3F_FRONT;
+    const Vec3f axis = Abs(front * force) > 0.707f ? front : c->GetRot() * VEC3F_LEFT;
+    return axis * (axis * force > 0 ? force.GetNorm() : -force.GetNorm());
+}
+
+Vec3f Grip(const CreaturesMove_G* c, const Vec3f& velocity, const Vec3f& wanted, f32 dt) {
+    const f32 grip = c->GetGroundGrip();
+    if (grip >= 1) return wanted;
+    return grip > 0 ? FastSmooth(velocity, wanted, 1 / (1 - grip * grip * grip), dt) : velocity;
+}
+
+/// Downhill it is pressed onto the slope, so that it doesn't hop.
+f32 SlopeHold(const CreaturesMove_G* c) {
+    if (!PST_TOOLS_IsGroundUnderFeetNow(c)) return 0;
+    const Vec3f &normal = c->GroundNormal, &speed = c->VerySmoothEffectiveSpeed;
+    return Max(0.0f, normal.x * speed.x + normal.z * speed.z);
+}
+
+void SinkOrFloat(const CreaturesMove_G* c, Vec3f& velocity, bool pushed, f32 dt) {
+    // A rise that something has stopped stays stopped.
+    velocity.y = Min(c->TotalSpeed.y, c->EffectiveSpeed.y);
+    if (pushed) {
+        velocity.y = -dt * c->Agent->GetRunningGravity();
+    } else if (const f32 depth = PST_TOOLS_GetWaterDepth(c); depth > 0) {
+        velocity.y += dt * depth * c->GetPlayerPP(Slot::Buoyancy);
+        velocity.y = FastSmooth(velocity.y, 0.0f, c->GetPlayerPP(Slot::WaterDamping), dt);
+    } else {
+        velocity += Pull(c, dt);
+    }
+    velocity.y = Max(velocity.y, FastestFall);
+}
+
+bool IsHeldByCutscene(const CreaturesMove_G* c) {
+    if (!c->GetIsPlayerFlag() || !RtcScriptAgent_G::IsPlayingRtc) return false;
+    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelRtc* playing = level ? level->GetPlayingRtc() : nullptr;
+    return !playing || (playing->kind != LevelRtc::PlayerActive && playing->kind != LevelRtc::PlayerActiveOwnCamera);
+}
+
+/// What a walk and a dash differ in.
+struct Stride {
+    Vec3f force;
+    f32 fullSpeed;
+    bool snapToAxes, neverCreeps, pushed;
+};
+
+void UpdateGroundSpeed(CreaturesMove_G* c, f32 dt, const Stride& stride) {
+    Vec3f wanted = stride.force * (stride.fullSpeed * c->GetGroundStickyness());
+    if (stride.snapToAxes) wanted = SnapToAxes(c, wanted);
+    Vec3f velocity = c->TotalSpeed;
+    velocity.y = wanted.y = 0;
+    if (stride.neverCreeps && Max(velocity.HGetNorm(), wanted.HGetNorm()) < Creeping * stride.fullSpeed)
+        velocity = wanted = VEC3F_NULL;
+    c->SetWatchTotalSpeed(velocity);
+    velocity = Grip(c, velocity, wanted, dt);
+
+    if (c->IsOnGround())
+        velocity.y = -SlopeHold(c);
+    else
+        SinkOrFloat(c, velocity, stride.pushed, dt);
+    c->SetTotalSpeed(IsHeldByCutscene(c) ? VEC3F_NULL : velocity);
+    c->SetNormalizedTotalSpeed(c->TotalSpeed * RatioOrZero(1, stride.fullSpeed));
+}
+
+void DuckUnderCeiling(CreaturesMove_G* c, f32 dt) {
+    constexpr f32 Headroom = 0.45f, FastestPush = 10;
+    constexpr ColMasks Ceilings = {WALLCOLFLAGS.Include & ~ColKind::Walls, 0};
+    const Vec3f position = c->GetPos();
+    ColLineResult_Z ceiling;
+    if (c->CastLine(Segment_Z::Along(position + VEC3F_UP * 0.05f, VEC3F_UP, Headroom), ceiling, Ceilings))
+        c->SetMyPos(position + VEC3F_DOWN * Min(Headroom - ceiling.Dist, FastestPush * dt), true, true);
+}
+
+} // namespace
+
+void PST_TOOLS_InitNormalState(CreaturesMove_G* c) {
+    c->EnableFlag(MoverFlag::SticksToGround);
+    c->LandAnim = Anim::None;
+}
+
+void InitAirborneState(CreaturesMove_G* c) {
+    PST_TOOLS_InitNormalState(c);
+    c->DisableFlag(MoverFlag::SticksToGround);
+}
+
+// ---- Speeds
+
+void PST_TOOLS_UpdateWalkSpeed(CreaturesMove_G* c, f32 dt, f32 speedFactor, bool snapToAxes) {
+    UpdateGroundSpeed(c, dt,
+                      {.force = c->RunForce,
+                       .fullSpeed = speedFactor * c->GetRunSpeed(),
+                       .snapToAxes = snapToAxes,
+                       .neverCreeps = c->GetIsPlayerFlag(),
+                       .pushed = c->HasEvent(CreatureEvent::Pushed)});
+}
+
+void PST_TOOLS_UpdateDashSpeed(CreaturesMove_G* c, f32 dt, bool snapToAxes) {
+    const f32 length = c->DashForce.GetNorm();
+    UpdateGroundSpeed(c, dt,
+                      {.force = length < 0.1f ? c->GetRot() * VEC3F_FRONT : c->DashForce / length,
+                       .fullSpeed = c->GetDashSpeed(),
+                       .snapToAxes = snapToAxes,
+                       .neverCreeps = true,
+                       .pushed = false});
+}
+
+void PST_TOOLS_UpdateJumpSpeed(CreaturesMove_G* c, f32 dt, const Vec3f& hSpeed, bool reverseFacing) {
+    Vec3f velocity = hSpeed == VEC3F_NULL ? c->RunForce * c->GetRunSpeed() : hSpeed;
+    velocity.y = Min(c->TotalSpeed.y, c->EffectiveSpeed.y);
+    velocity += Pull(c, dt);
+    velocity.y = Max(velocity.y, FastestFall);
+    StopCreeping(c, velocity);
+    c->SetTotalSpeed(velocity);
+    c->SetWatchTotalSpeed(reverseFacing ? -c->TotalSpeed : c->TotalSpeed);
+    if (velocity.y > 0) DuckUnderCeiling(c, dt);
+}
+
+void PST_TOOLS_ForceHSpeed(CreaturesMove_G* c, f32 dt, const Vec3f& hSpeed, bool reverseFacing) {
+    Vec3f velocity = Vec3f(hSpeed.x, c->TotalSpeed.y, hSpeed.z) + Pull(c, dt);
+    velocity.y = Max(velocity.y, FastestFall);
+    c->SetTotalSpeed(velocity);
+    c->SetWatchTotalSpeed(reverseFacing ? -velocity : velocity);
+    c->SetNormalizedTotalSpeed(velocity * RatioOrZero(1, c->GetRunSpeed()));
+    c->SetRunForce(VEC3F_NULL);
+}
+
+void PST_TOOLS_ResetHSpeed(CreaturesMove_G* c, f32 dt) {
+    c->SetTotalSpeed({0, c->TotalSpeed.y, 0});
+    c->SetWatchTotalSpeed(c->TotalSpeed);
+    c->SetRunForce(VEC3F_NULL);
+    PST_TOOLS_UpdateWalkSpeed(c, dt);
+}
+
+void PST_TOOLS_ResetSpeed(CreaturesMove_G* c) {
+    c->SetTotalSpeed(VEC3F_NULL);
+    c->SetRunForce(VEC3F_NULL);
+}
+
+void PressOntoGround(CreaturesMove_G* c) { c->SetTotalSpeed(VEC3F_DOWN * 3); }
+
+void StandStill(CreaturesMove_G* c, f32 dt) {
+    PST_TOOLS_ResetHSpeed(c, dt);
+    PST_TOOLS_ManageEffects(c, dt);
+}
+
+void Brake(CreaturesMove_G* c, f32 dt) {
+    const f32 left = 1 - RatioOrZero(c->TimeInState, c->StateDuration);
+    PST_TOOLS_ForceHSpeed(c, dt, c->StateDir * (left * left));
+    PST_TOOLS_ManageEffects(c, dt, Gait::Running);
+}
+
+void TurnRound(CreaturesMove_G* c) {
+    c->StateDir = Facing(c);
+    c->SetMyPositionToFaceNow(c->Position - c->StateDir, true);
+}
+
+void StopCreeping(CreaturesMove_G* c, Vec3f& velocity) {
+    if (c->GetIsPlayerFlag() && velocity.HGetNorm() < Creeping * c->GetRunSpeed()) velocity.x = velocity.z = 0;
+}
+
+Vec3f Facing(const CreaturesMove_G* c) {
+    Vec3f front;
+    c->GetPersoHDir(front);
+    return front;
+}
+
+f32 Pace(const CreaturesMove_G* c) { return c->WatchTotalSpeed.HGetNorm(); }
+bool WantsToGo(const CreaturesMove_G* c) { return c->RunForce.GetNorm() > 0.3f; }
+bool PointsBack(const CreaturesMove_G* c, const Vec3f& direction) { return LevelCosine(direction, Facing(c)) < -0.2f; }
+
+bool RunsIntoWall(CreaturesMove_G* c, f32 cosine) {
+    return c->WallHitThisFrame && c->EffectiveSpeed.HGetNorm() > 0.2f * c->GetDashSpeed() &&
+           LevelCosine(c->EffectiveSpeed, c->LastWallNormal) < -cosine;
+}
+
+// ---- Ground and water
+
+bool PST_TOOLS_IsGroundUnderFeetNow(const CreaturesMove_G* c) {
+    return c->GroundDist <= c->GetPlayerPP(Slot::GroundReach) && c->IsOnGround();
+}
+
+bool PST_TOOLS_IsGroundUnderFeet(const CreaturesMove_G* c) { return c->GroundUnderFeet; }
+
+bool PST_TOOLS_IsFalling(const CreaturesMove_G* c, bool checkSpeed) {
+    if (PST_TOOLS_IsGroundUnderFeetNow(c)) return false;
+    return !checkSpeed || c->TotalSpeed.y <= -c->GetPlayerPP(Slot::FallingSpeed);
+}
+
+f32 PST_TOOLS_GetWaterDepth(const CreaturesMove_G* c) {
+    if (GroundMaterialOf(c->GroundFlags) != GroundMaterial::Water) return 0;
+    return Max(c->GetDepthValue() - c->GetPlayerPP(Slot::BuoyancyDepth), 0.0f);
+}
+
+f32 PST_TOOLS_GetRealWaterDepth(const CreaturesMove_G* c) {
+    return GroundMaterialOf(c->GroundFlags) == GroundMaterial::Water ? c->GetDepthValue() : 0;
+}
+
+// ---- What it touches
+
+bool PST_TOOLS_GetCreatureCollisionRay(CreaturesMove_G* c, const Segment_Z& segment, ColLineResult_Z& result,
+                                       u64 wanted, u64 mask) {
+    return c->CastLine(segment, result, WALLCOLFLAGS.With(PrimitiveFlag::Liquid)) &&
+           (wanted == ~0ull || (result.Flags & mask) == wanted);
+}
+
+bool PST_TOOLS_DoesGrab(const CreaturesMove_G* c) { return c->HasFlag(MoverFlag::Clinging); }
+bool PST_TOOLS_CanGrab(const CreaturesMove_G* c) { return c->GetIsPlayerFlag(); }
+
+bool PST_TOOLS_ManagePlatForm(CreaturesMove_G* c) {
+    const Node_Z* ground = c->GetIsPlayerFlag() ? c->GetLink().node.Get() : nullptr;
+    Agent_Z* platform = ground ? ground->GetAgent().Get() : nullptr;
+    if (!platform || !platform->IsKind(AgentKind::TimedPlatform)) return false;
+    c->Agent->Send(msg_contact_in, platform);
+    return true;
+}
+
+bool PST_TOOLS_IsCloseEnemyNb(const CreaturesMove_G* c, s32 n) { return c->CloseEnemyNb <= n; }
