@@ -44,6 +44,10 @@ enum : u64 {
     Attacks = ThrownHit | ChargeHit | BounceHit | Blow,
     AnyHit = 0x20'FFF80008,
 
+    // From its own animations
+    ContextSound1 = 0x40,
+    ContextSound2 = 0x80,
+
     // What enemies and guards know
     GrabMoment = 0x100,
     SeesHero = 0x20000,

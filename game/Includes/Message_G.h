@@ -29,11 +29,17 @@ enum GameMessage_G : s32 {
     msg_teleport_zone = 165,
     msg_teleport_carried = 166,
     msg_teleport_execute = 167,
+    msg_warp_color1 = 169, ///< a player hands these three on to the level's logic
+    msg_warp_color2 = 170,
+    msg_warp_color3 = 171,
     msg_teleport_streamed = 193,
     msg_anim_added = 199,
     msg_landed = 235,
 
     // On the tracks of figures' animations
+    msg_anim_particle = 30, ///< plays the effect that it names, on its bone
+    msg_anim_context_sound1 = 210,
+    msg_anim_context_sound2 = 211,
     msg_anim_trail1_on = 182,
     msg_anim_trail1_off = 183,
     msg_anim_trail2_on = 184,

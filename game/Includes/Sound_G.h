@@ -55,8 +55,24 @@ enum : s32 {
     Slide = 91,
     SlideBrake = 92,
     SlideFast = 93,
+
+    // Steps; a ground has three, from its number on
+    Step = 49,
+    StepSticky = 78, ///< only one, like the next
+    StepSkid = 79,
+    StepWall = 80,
+    StepBall = 83,
+    Paddle = 97, ///< only one
+
+    Note = 0,       ///< where a track asks for it
+    Thud = 7,       ///< of any hit
+    BallRolls = 88, ///< the ball's own; a loop
 };
-} // namespace Sound
+/// The first step on each GroundMaterial; 0: like plain ground.
+constexpr s32 StepsOn[16] = {0, 61, 55, 64, 52, 58, 70, 67, 73, 0, 55};
+/// Those of a player that go on until they are stopped.
+constexpr s32 Loops[] = {Slide, SlideFast, SlideBrake, Dash, DashStepsGrass, DashStepsEarth, DashStepsWood, DashStepsStone, DashStepsWater, DashSteps, Sniff, Fly, Burning};
+}
 
 enum class HudSound : s32 {
     Change,

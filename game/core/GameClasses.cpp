@@ -43,6 +43,9 @@
 #include "PersoLight_G.h"
 #include "PhysicWorld_G.h"
 #include "Player_G.h"
+#include "PlayerMove_G.h"
+#include "Characters_G.h"
+#include "InGameCreatures_G.h"
 #include "PointJump_G.h"
 #include "ProGroundMgr_G.h"
 #include "Ropes_G.h"
@@ -64,6 +67,10 @@ static constexpr ClassEntry_Z Classes[] = {
     {"GameParticleMgr_G", "ObjectGame_Z", NewObject_Z<GameParticleMgr_G>},
     {"CreaturesMgr_G", "ObjectGame_Z", NewObject_Z<CreaturesMgr_G>},
     {"CreaturesMove_G", "LodMove_Z", NewObject_Z<CreaturesMove_G>},
+    {"FriendsMove_G", "CreaturesMove_G", NewObject_Z<FriendsMove_G>},
+    {"EnemiesMove_G", "CreaturesMove_G", NewObject_Z<FriendsMove_G>},
+    {"PlayerMove_G", "FriendsMove_G", NewObject_Z<PlayerMove_G>},
+    {"InGameCreatures_G", "InGameDatas_Z", NewObject_Z<InGameCreatures_G>},
     {"CreaturesBoneManip", "Manipulator_Z", NewObject_Z<CreaturesBoneManip>},
     {"GlobalInGameDatas_G", "BaseInGameDatas_G", NewObject_Z<GlobalInGameDatas_G>},
     {"InGamePlayer_G", "BaseInGameDatas_G", NewObject_Z<InGamePlayer_G>},
@@ -103,6 +110,8 @@ void InitGameScriptClasses() {
 
     // Creatures
     RegisterAgents<Creatures_G, Friends_G, Player_G, Enemies_G, GuardAgent_G>();
+    RegisterAgents<Creatures_G, Friends_G, Player_G>();
+    RegisterCharacters();
 
     // Cameras and cutscenes
     RegisterAgents<CameraAgent_G, RtcScriptAgent_G>();

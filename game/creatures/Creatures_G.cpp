@@ -1,90 +1,197 @@
-#include "CInputDef_G.h"
+#include "Creatures_G.h"
+#include "AnimationManager_Z.h"
+#include "ClassManager_Z.h"
+#include "CreaturesBoneManip.h"
+#include "DVXGameMgr_G.h"
+#include "GameParticleMgr_G.h"
+#include "InGameCreatures_G.h"
+#include "Parameters_Z.h"
+#include "PlayerMove_G.h"
 #include "Player_G.h"
+#include "Random_Z.h"
+#include "ScriptManager_G.h"
+#include "Skel_Z.h"
 
-// To build: the bodies.
-Creatures_G::Creatures_G() {}
-Creatures_G::~Creatures_G() {}
-void Creatures_G::Init() { BaseAgent_G::Init(); }
-void Creatures_G::UseNode(const Node_ZHdl& newNode) { BaseAgent_G::UseNode(newNode); }
-void Creatures_G::RegisterWithGame(const Game_ZHdl& newGame) { BaseAgent_G::RegisterWithGame(newGame); }
-void Creatures_G::UnRegisterFromGame(const Game_ZHdl& oldGame) { BaseAgent_G::UnRegisterFromGame(oldGame); }
-void Creatures_G::Reset() { BaseAgent_G::Reset(); }
-bool Creatures_G::MarkHandles() { return BaseAgent_G::MarkHandles(); }
-CreaturesMove_G* Creatures_G::GetMover() const { return {}; }
-bool Creatures_G::IsInState(u32 properties) const { return {}; }
-CreaturesBoneManip* Creatures_G::GetBoneManip() const { return {}; }
-f32 Creatures_G::Tuning(Slot slot) const { return {}; }
-void Creatures_G::SetImpactSound() {}
-void Creatures_G::HideCreature() {}
-void Creatures_G::UnHideCreature() {}
-void Creatures_G::RegenerateCreature() {}
-void Creatures_G::Sleep() {}
-void Creatures_G::WakeUp() {}
-void Creatures_G::HideAllCreaturesForRtc(bool hide) {}
-void Creatures_G::SetPointToAvoid(const Vec3f& point, f32 distance) {}
-void Creatures_G::DoTeleportTo(const Vec3f& position, const Quat& rotation) {}
-void Creatures_G::AddLinkedObject(s32 boneIndex, const Name_Z& name) {}
-void Creatures_G::RemoveLinkedObject(const Name_Z& name) {}
-void Creatures_G::RemoveLinkedObjects() {}
-void Creatures_G::HideLinkedObjects() {}
-void Creatures_G::DeleteLinkedObjects() {}
-bool Creatures_G::IsLinkedObjectHidden(const Name_Z& name) const { return {}; }
-void Creatures_G::UpdateLinkedObjects() {}
-void Creatures_G::UpdateLinkedObject(const BoneNode_Z& bone, Node_Z& linked, Vec3f offset, Quat rotation, bool floating,
-                                     bool absolute) {}
-void Creatures_G::AnimChange() {}
-void Creatures_G::Contact() {}
-void Creatures_G::NoteTrackSample() {}
-void Creatures_G::CheckRtcScriptMessage() {}
-void Creatures_G::ExecuteTeleportZone() {}
-void Creatures_G::EnterTeleportZone() {}
-void Creatures_G::FX_WeaponBlur() {}
-void Creatures_G::CheckFootOnGround() {}
-void Creatures_G::CheckFootPrintOnGround() {}
-void Creatures_G::CheckStartMission() {}
-void Creatures_G::ParticlesEfx() {}
-void Creatures_G::InitVars() {}
-InGameCreatures_G* Creatures_G::GetWeaponTrail() const { return {}; }
-void Creatures_G::FindParamBase() {}
-void Creatures_G::SetPlayerNodeValues() {}
-void Creatures_G::PlayFootstep(bool landed) {}
-void Friends_G::Init() { BaseAgent_G::Init(); }
-void Friends_G::RegisterWithGame(const Game_ZHdl& newGame) { BaseAgent_G::RegisterWithGame(newGame); }
-void Friends_G::UnRegisterFromGame(const Game_ZHdl& oldGame) { BaseAgent_G::UnRegisterFromGame(oldGame); }
-void Friends_G::Reset() { BaseAgent_G::Reset(); }
-void Friends_G::GetCommandsFromUserdefine() {}
-void Friends_G::CheckContextualSound() {}
-void Friends_G::UseFriendBehaviors() {}
-void Player_G::Init() { BaseAgent_G::Init(); }
-void Player_G::RegisterWithGame(const Game_ZHdl& newGame) { BaseAgent_G::RegisterWithGame(newGame); }
-void Player_G::UnRegisterFromGame(const Game_ZHdl& oldGame) { BaseAgent_G::UnRegisterFromGame(oldGame); }
-void Player_G::ActivateGame() {}
-void Player_G::Reset() { BaseAgent_G::Reset(); }
-void Player_G::Suspend() { BaseAgent_G::Suspend(); }
-void Player_G::Restore() { BaseAgent_G::Restore(); }
-bool Player_G::MarkHandles() { return BaseAgent_G::MarkHandles(); }
-PlayerMove_G* Player_G::GetPlayerMove() const { return {}; }
-s32 Player_G::GetPlayerPad() const { return {}; }
-void Player_G::SetActionContext() {}
-const InputAction_Z& Player_G::GetAction(Action action) const { return ::GetAction(-1, action); }
-InGamePlayer_G* Player_G::GetPlayerHud() const { return {}; }
-void Player_G::ShowPlayerInterface() {}
-void Player_G::HidePlayerInterface() {}
-void Player_G::ActivatePlayerInterface() {}
-void Player_G::UpdateNeedToBeDrawn() {}
-void Player_G::CallMenuPause(MENU_TYPE menu, const MenuParams* params) {}
-void Player_G::AddTextInfos(s32 text) {}
-void Player_G::StopLoopingSounds() {}
-bool Player_G::SetImpact(s32 damage) { return {}; }
-bool Player_G::CantPickUpObject(const Name_Z& object) const { return {}; }
-void Player_G::SetLastCheckPointPosAndRot(const Vec3f& position, const Quat& rotation) {}
-bool Player_G::GetCollisionMessageIn(s32& id) { return {}; }
-bool Player_G::GetCollisionMessageOut(s32& id) { return {}; }
-void Player_G::ResetCollisionMessages() {}
-void Player_G::CheckWarpColor() {}
-void Player_G::CheckAnimEvent() {}
-void Player_G::CheckHit() {}
-void Player_G::Start() {}
-void Player_G::SetCheckPointHere() {}
-void Player_G::ReleaseActionContext() {}
-void Player_G::ShowInViewport(s32 viewport) {}
+// ---- Its life
+
+Creatures_G::Creatures_G() {
+    DisableFlag(AgentFlag::CharacterMover | AgentFlag::IsAnimatedAgent);
+    EnableFlag(AgentFlag::MixesAnimations);
+    EnableKind(AgentKind::Creature);
+}
+
+Creatures_G::~Creatures_G() {
+    instances.Remove(this);
+    // These may be collected later than their creature.
+    if (CreaturesBoneManip* bones = GetBoneManip()) bones->Owner = nullptr;
+}
+
+void Creatures_G::Init() {
+    BaseAgent_G::Init();
+    ActivateBehavior(&Creatures_G::Contact);
+    ActivateBehavior(&Creatures_G::NoteTrackSample);
+    NewObjectMove(GetMoverClass());
+    if (HasBoneManipulator()) BoneManip = gData.ClassMgr->NewObject("CreaturesBoneManip");
+    if (CreaturesBoneManip* bones = GetBoneManip()) bones->Owner = this;
+}
+
+void Creatures_G::InitVars() {
+    NbImpacts = 1;
+    Life = 1;
+}
+
+void Creatures_G::UseNode(const Node_ZHdl& newNode) {
+    // A bone above the ground's, by which the whole body leans.
+    if (Skel_Z* skeleton = IsPlayer() ? Skel_Z::Of(newNode.Get()) : nullptr)
+        skeleton->InsertNode(Name_Z(LeanBone), Name_Z("SOL"));
+    BaseAgent_G::UseNode(newNode);
+}
+
+void Creatures_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    instances.Add(this);
+    if (CreaturesMove_G* mover = GetMover()) mover->SetGroup(GroupCreature);
+    BaseAgent_G::RegisterWithGame(newGame);
+    SetPlayerSoundRange();
+    if (CreaturesBoneManip* bones = GetBoneManip()) bones->Activate();
+    FindParamBase();
+}
+
+void Creatures_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    instances.Remove(this);
+    DeleteLinkedObjects();
+    RegMessage_Z allOnNode;
+    allOnNode.node = GetNode();
+    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->FreeParticlesFrom(allOnNode);
+    if (InGameCreatures_G* trail = GetWeaponTrail()) trail->DeactivateDatas();
+    BaseAgent_G::UnRegisterFromGame(oldGame);
+}
+
+void Creatures_G::Reset() {
+    BaseAgent_G::Reset();
+    ActivateBehavior(&Creatures_G::Contact);
+    ActivateBehavior(&Creatures_G::NoteTrackSample);
+    LinkedObjectScale = 1;
+    SetPlayerSoundRange();
+    if (Node_Z* body = GetNode().Get()) body->UnHide(false);
+    if (CreaturesMove_G* mover = GetMover()) mover->UnHideNeededMesh();
+}
+
+bool Creatures_G::MarkHandles() {
+    if (!BaseAgent_G::MarkHandles()) return false;
+    gData.ClassMgr->MarkHandles(BoneManip);
+    gData.ClassMgr->MarkHandles(WeaponTrail);
+    return true;
+}
+
+/// A player's sounds carry as far as his camera may be away.
+void Creatures_G::SetPlayerSoundRange() {
+    // To build: 2 and 15 units.
+}
+
+CreaturesMove_G* Creatures_G::GetMover() const { return static_cast<CreaturesMove_G*>(GetObjectMove().Get()); }
+
+bool Creatures_G::IsInState(u32 properties) const {
+    const CreaturesMove_G* mover = GetMover();
+    return mover && mover->IsInState(properties);
+}
+
+CreaturesBoneManip* Creatures_G::GetBoneManip() const { return Handle_Z<CreaturesBoneManip>(BoneManip).Get(); }
+
+InGameCreatures_G* Creatures_G::GetWeaponTrail() const { return Handle_Z<InGameCreatures_G>(WeaponTrail).Get(); }
+
+// ---- Tuning
+
+void Creatures_G::FindParamBase() {
+    const Node_Z* body = GetNode().Get();
+    const Object_Z* object = body ? body->GetObject() : nullptr;
+    if (!object) return;
+    for (s32 index = FirstParamBlock; index < NbParameters; ++index)
+        if (GetParameterName(index) == object->GetName()) {
+            ParamBase = index;
+            return;
+        }
+}
+
+f32 Creatures_G::Tuning(Slot slot) const { return GetParameter((ParamBase + s32(slot)) % NbParameters); }
+
+// ---- Being hit
+
+void Creatures_G::SetImpactSound() {
+    auto play = [this](s32 sound) {
+        SetSound(sound, Sound::FromItsPlace);
+        SetSoundPitchRatio(sound, 0.9f + 0.1f * Random());
+    };
+    play(Sound::Thud);
+    if (Random() <= 0.5f) return;
+
+    // A cry is no louder than speech.
+    play(Sound::Hit);
+    const DVXGameMgr_G& settings = ScriptMgr().GetDVXGameMgr();
+    const s32 effects = settings.GetSfxVolume(), speech = settings.GetDialogVolume();
+    if (speech < effects) SetSoundVolumeFactor(Sound::Hit, f32(speech) / f32(effects));
+}
+
+// ---- Out of the play and back
+
+void Creatures_G::HideCreature() {
+    DisableFlag(AgentFlag::KeptBySuspend);
+    Suspend();
+    Node_Z* body = GetNode().Get();
+    if (!body) return;
+    body->Hide(false);
+    RemoveLinkedObjects();
+    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->KillParticleOnNode(body);
+}
+
+void Creatures_G::UnHideCreature() {
+    Restore();
+    if (Node_Z* body = GetNode().Get()) body->UnHide(false);
+    UpdateLinkedObjects();
+}
+
+void Creatures_G::RegenerateCreature() {
+    Reset();
+    if (CreaturesMove_G* mover = GetMover()) mover->Reset();
+    InitVars();
+    if (const Node_Z* body = GetNode().Get(); body && body->GetObjectDatas())
+        body->GetObjectDatas()->SetDfltColor({1, 1, 1, 1});
+    DisableFlag(AgentFlag::KeptByRestore);
+    UnHideCreature();
+    RemoveLinkedObjects();
+}
+
+void Creatures_G::Sleep() {
+    EnableFlag(AgentFlag::KeptByRestore);
+    HideCreature();
+    DeactivateAllBehaviors();
+    instances.Remove(this);
+}
+
+void Creatures_G::WakeUp() {
+    RegenerateCreature();
+    instances.Add(this);
+}
+
+void Creatures_G::HideAllCreaturesForRtc(bool hide) {
+    for (Creatures_G* creature : instances) {
+        Node_Z* body = creature->GetNode().Get();
+        if (!body || creature->IsPlayer()) continue;
+        if (hide) {
+            creature->HiddenBeforeRtc = body->HasFlag(NodeFlag::Hidden);
+            body->Hide(false);
+        } else if (!creature->HiddenBeforeRtc) {
+            body->UnHide(false);
+        }
+    }
+}
+
+void Creatures_G::DoTeleportTo(const Vec3f& position, const Quat& rotation) {
+    CreaturesMove_G* mover = GetMover();
+    Player_G* player = AgentCast<Player_G>(this);
+    if (!mover || !player) return;
+    player->SetLastCheckPointPosAndRot(position, rotation);
+    TeleportPending = true;
+    if (ScriptMgr().PlayerSave.IsPlayerDead()) return mover->ForceCurrentState(State::DEATHBLUR);
+    mover->SetCurrentState(State::CHECKPOINT);
+    // To build: he lets go of his rope.
+}

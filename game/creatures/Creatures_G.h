@@ -13,6 +13,7 @@
 #include "InstanceList.h"
 #include "Slot_G.h"
 #include "States_G.h"
+#include <optional>
 
 class CreaturesBoneManip;
 class CreaturesMove_G;
@@ -57,6 +58,9 @@ public:
     /// Those that are in a game and not asleep.
     static inline constinit InstanceList<Creatures_G> instances;
 
+    /// The bone that a player gets between "SOL" and its sons.
+    static constexpr const char* LeanBone = "TONCUL";
+
     Creatures_G();
     ~Creatures_G() override;
     void Init() override;
@@ -78,6 +82,7 @@ public:
     bool IsCreature() const override { return true; }
     bool IsPlayer() const { return IsKind(AgentKind::Player); }
     virtual bool IsEnemy() const { return false; }
+    virtual bool IsInWrath() const { return false; }
     virtual bool IsInvincible() const { return false; }
     virtual bool HasBoneManipulator() const { return false; }
     bool HasJump() const { return abilities & CreatureCan::Jump; }
@@ -122,7 +127,7 @@ public:
     void WakeUp() override;
     /// All but the players; they keep running. Who was hidden before stays so.
     static void HideAllCreaturesForRtc(bool hide);
-    static void SetPointToAvoid(const Vec3f& point, f32 distance);
+    static void SetPointToAvoid(const Vec3f& point, f32 distance) { PointToAvoid = Sphere_Z(point, distance); }
     /// For players: makes it their checkpoint and sends them there.
     void DoTeleportTo(const Vec3f& position, const Quat& rotation);
 
@@ -157,6 +162,8 @@ public:
     virtual void CheckStartMission();
     virtual void ParticlesEfx();
 
+    static inline constinit std::optional<Sphere_Z> PointToAvoid; ///< cutscenes set it; it is only kept
+
     f32 Life = 1;      ///< the share that is left
     s32 NbImpacts = 1; ///< that it still withstands
     f32 LinkedObjectScale = 1;
@@ -178,8 +185,9 @@ protected:
 
 private:
     void FindParamBase();
-    void SetPlayerNodeValues();
+    void SetPlayerSoundRange();
     void PlayFootstep(bool landed);
+    void LeaveFootPrint(const BoneNode_Z& foot);
 
     s32 ParamBase = FirstParamBlock;
     f32 LinkedBobPhase = 0; ///< seconds, up to 2

@@ -4,7 +4,7 @@
 #include "Creatures_G.h"
 
 class Friends_G : public Creatures_G {
-    AGENT_Z(Friends_G, Creatures_G, {&Friends_G::CheckContextualSound, OnDemand});
+    AGENT_Z(Friends_G, Creatures_G, {&BaseAgent_G::CheckReset, OnDemand}, {&Friends_G::CheckContextualSound, OnDemand});
 
 public:
     /// Those that are in a game, asleep or not.

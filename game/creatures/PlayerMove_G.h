@@ -12,7 +12,6 @@ class Player_G;
 class PlayerMove_G : public FriendsMove_G {
 public:
     using FriendsMove_G::Update;
-    void Init() override;
     void Reset() override;
     void Update(f32 dt) override;
     f32 GetDepthAdd() const override;
@@ -58,7 +57,6 @@ public:
     Vec3f MoveToPosition = VEC3F_NULL;
 
 private:
-    void ClearPlayerState();
     void ReadSticks(const Player_G& player);
     void CheckPauseButtons(Player_G& player);
     void UpdateFxVolume(Player_G& player);
@@ -66,11 +64,13 @@ private:
     void CheckImpactVolumes(const Player_G& player);
     void GetCollectNear(Player_G& player);
     void UpdateRepulsion(const Player_G& player, f32 dt);
+    void StrikeIfInWrath(const Player_G& player, const Creatures_G& other) const;
+    void RepulseFromBone(const Agent_Z& figure, s32 boneId, f32 radius, f32 dt, f32 strength);
     void RepulseFromCreature(const Creatures_G& other, f32 dt);
     void UpdateDebugTeleport(Player_G& player, f32 dt);
 
     PCommand_Z PadCommand;
-    bool PausePressed = false;
     Vec3f RepulseSpeed = VEC3F_NULL;
     bool Repulsed = false;
+    f32 CheatTime = 0; ///< seconds until the next debug teleport
 };

@@ -19,9 +19,8 @@ public:
     /// Null beyond the last.
     static Player_G* GetIndAgent(s32 index) { return index < instances.GetSize() ? instances[index] : nullptr; }
 
-    Player_G() { EnableKind(AgentKind::Player); }
+    Player_G();
     ~Player_G() override { instances.Remove(this); }
-    void Init() override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void ActivateGame();
@@ -101,7 +100,6 @@ protected:
     const char* GetMoverClass() const override { return "PlayerMove_G"; }
 
 private:
-    void Start();
     void SetCheckPointHere();
     void ReleaseActionContext();
     /// -1: nowhere.

@@ -8,5 +8,6 @@ public:
     /// It shows from the one to the other.
     void Begin() {}
     void End() {}
+    void DisableNow() {}
     // To build: the trail.
 };

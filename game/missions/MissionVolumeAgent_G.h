@@ -1,6 +1,8 @@
 /// Where a mission starts.
 #pragma once
 
+#include "Name_Z.h"
+
 class MissionVolumeAgent_G {
 public:
     static void InitAllVolumes() {}
@@ -9,5 +11,7 @@ public:
     static void CheckAutostartMissions() {}
     /// The level's conditions hear of every mission that is won already.
     static void ReportWonMissions() {}
+    /// The missions of the volumes of that name are opened and start anew, unless they are running.
+    static void StartFromAnimation(const Name_Z& volume) {}
     // To build: the volume.
 };

@@ -8,5 +8,6 @@ class RtcScriptAgent_G : public RtcAgent_Z {
 
 public:
     static inline constinit bool IsPlayingRtc = false;
+    void InterpNextCommand(bool skipping) {}
     // To build: the script.
 };

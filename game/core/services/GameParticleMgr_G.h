@@ -23,5 +23,7 @@ public:
     Handle_Z<ParticlesAgent_Z> GetParticlesAgent(const RegMessage_Z& request) { return {}; }
     void FreeParticlesAgent(const RegMessage_Z& request) {}
     void FreeParticlesFrom(const RegMessage_Z& request) {}
+    void KillParticle(const Name_Z& name, Node_Z* node, Skel_Z* skel, s32 bone) {}
+    void KillParticleOnNode(Node_Z* node) {}
     // To build: the pools.
 };

@@ -1,0 +1,208 @@
+// What a creature does with the messages of its animations and of the level.
+#include "AnimationManager_Z.h"
+#include "CameraAgent_Z.h"
+#include "ClassManager_Z.h"
+#include "CreaturesMove_G.h"
+#include "DVXGameMgr_G.h"
+#include "DebugSwitches_G.h"
+#include "FootPrints_G.h"
+#include "GameParticleMgr_G.h"
+#include "Game_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "IT_Carrying.h"
+#include "InGameCreatures_G.h"
+#include "Message_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "Player_G.h"
+#include "Random_Z.h"
+#include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
+#include "Skel_Z.h"
+
+namespace {
+/// The bone on whose track the message stood; null when it stood on none, or its skeleton is gone.
+BoneNode_Z* BoneOf(const RegMessage_Z& message) { return message.skeleton.IsValid() ? message.bone : nullptr; }
+
+/// One of the three steps that begin with this sound.
+s32 AnyOf(s32 first) { return first + Alea(0, 2); }
+
+s32 StepOnGround(u64 groundFlags) {
+    if (const s32 first = Sound::StepsOn[u32(GroundMaterialOf(groundFlags))]) return AnyOf(first);
+    if (GroundKindOf(groundFlags) == GroundKind::Sticky) return Sound::StepSticky;
+    if (GroundKindOf(groundFlags) == GroundKind::Skid) return Sound::StepSkid;
+    return AnyOf(Sound::Step);
+}
+
+/// Of who isn't on the ground; -1 for who is.
+s32 StepElsewhere(const CreaturesMove_G& mover) {
+    // To build: a rope has a step of its own.
+    if (mover.IsWallClimbing()) return AnyOf(Sound::StepWall);
+    if (mover.IsOnBall()) return AnyOf(Sound::StepBall);
+    return mover.CurrentState == State::RAFT ? Sound::Paddle : -1;
+}
+
+/// 0 where feet leave no print.
+f32 PrintOpacity(const CreaturesMove_G& mover) {
+    constexpr f32 DryingTime = 5;
+    if (GroundMarkOf(mover.GroundFlags) == GroundMark::Marks) return 1;
+    return mover.SurfaceTime > 0 && mover.SurfaceTime < DryingTime ? 1 - mover.SurfaceTime / DryingTime : 0.0f;
+}
+} // namespace
+
+void Creatures_G::AnimChange() {
+    if (!Message(msg_anim_added)) return;
+    if (CreaturesMove_G* mover = GetMover()) mover->CurrentAnim = TruncToS32(GetMessageParam());
+}
+
+void Creatures_G::Contact() {
+    if (!Message(msg_struck_by_throw)) return;
+    if (Node_Z* body = GetNode().Get()) body->EnableFlag(NodeFlag::MovesItself);
+    SetAnim(Anim::None, 0);
+    DeactivateBehavior(&Creatures_G::Contact);
+}
+
+void Creatures_G::NoteTrackSample() {
+    if (!Starting()) return; // it has played
+    if (!Message(msg_note_track_sound)) return StartOver();
+    SetSound(Sound::Note, Sound::FromItsPlace);
+}
+
+void Creatures_G::CheckRtcScriptMessage() {
+    if (!FlushEveryMessage(msg_rtc_continue)) return;
+    // The next command may wait for this creature again.
+    DeactivateBehavior(&Creatures_G::CheckRtcScriptMessage);
+    if (RtcScriptAgent_G* cutscene = ScriptMgr().GetRtcScriptAgent()) cutscene->InterpNextCommand(false);
+}
+
+void Creatures_G::CheckStartMission() {
+    for (; Message(msg_anim_start_mission); FlushMessage(msg_anim_start_mission))
+        MissionVolumeAgent_G::StartFromAnimation(GetMessage().name);
+}
+
+// ---- Teleports
+
+void Creatures_G::ExecuteTeleportZone() {
+    if (Message(msg_teleport_streamed)) {
+        if (Node_Z* body = GetNode().Get()) body->UnHide(false);
+        if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(0.5f);
+        return;
+    }
+
+    if (!FlushEveryMessage(msg_teleport_execute)) return;
+    const Player_G* player = AgentCast<Player_G>(this);
+    CreaturesMove_G* mover = GetMover();
+    Game_Z* played = GetGame().Get();
+    if (!player || !mover || !played) return;
+    mover->SetCurrentState(State::INIT);
+    mover->SetMyPosAndRot(TeleportPos, TeleportRot, true, true);
+    if (CameraAgent_Z* camera = played->GetCameraAgent(player->GetPlayerId()).Get()) camera->Reset();
+    played->Stream(mover->GetPos(), Agent_ZHdl(GetHandle()), msg_teleport_streamed);
+}
+
+void Creatures_G::EnterTeleportZone() {
+    const bool loadEnters = Message(msg_teleport_carried), enters = Message(msg_teleport_zone);
+    const CreaturesMove_G* mover = GetMover();
+    if (!(enters || loadEnters) || !IsPlayer() || !mover) return;
+    const Agent_Z* zone = enters ? Agent_ZHdl(GetMessageSender()).Get() : nullptr;
+
+    if (const ObjectThrow_Z* load = mover->GetCarried().Get()) {
+        if (!enters)
+            ScriptMgr().Send(msg_teleport_carried, load->GetAgent().Get());
+        else if (IT_Carrying* thing = IT_Carrying::CarriedBy(*mover))
+            thing->StopCarryObject(false, false, -1);
+    }
+
+    // The zone's first son is where it leads.
+    const Node_Z* volume = zone ? zone->GetNode().Get() : nullptr;
+    if (const Node_Z* exit = volume ? volume->GetHeadSon() : nullptr)
+        DoTeleportTo(exit->GetWorldTranslation(), exit->GetWorldRotation());
+}
+
+// ---- Effects
+
+void Creatures_G::FX_WeaponBlur() {
+    if (!Message(msg_anim_trail1_on) && !Message(msg_anim_trail2_on) && !Message(msg_anim_trail1_off) &&
+        !Message(msg_anim_trail2_off))
+        return;
+    InGameCreatures_G* trail = GetWeaponTrail();
+    if (!trail) {
+        WeaponTrail = gData.ClassMgr->NewObject("InGameCreatures_G");
+        if (!(trail = GetWeaponTrail())) return;
+        trail->SetOwner(Agent_ZHdl(GetHandle()));
+        trail->InitTextures();
+        trail->ActivateDatas(0);
+    }
+    if (Message(msg_anim_trail1_on)) trail->SetEnd(0, BoneOf(GetMessage()));
+    if (Message(msg_anim_trail2_on)) trail->SetEnd(1, BoneOf(GetMessage()));
+    if (Message(msg_anim_trail1_off)) trail->SetEnd(0, nullptr);
+    if (Message(msg_anim_trail2_off)) trail->SetEnd(1, nullptr);
+}
+
+void Creatures_G::ParticlesEfx() {
+    GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr();
+    for (; particles && Message(msg_anim_particle); FlushMessage(msg_anim_particle)) {
+        const RegMessage_Z& message = GetMessage();
+        Skel_Z* skeleton = message.skeleton.Get();
+        particles->PlayParticle(message.name, message.node.Get(), true, nullptr,
+                                skeleton ? skeleton->GetNodeIndex(message.bone) : -1, skeleton);
+    }
+}
+
+void Creatures_G::CheckFootOnGround() {
+    for (; Message(msg_anim_footstep); FlushMessage(msg_anim_footstep)) PlayFootstep(false);
+    while (FlushMessage(msg_landed)) PlayFootstep(true);
+}
+
+void Creatures_G::PlayFootstep(bool landed) {
+    constexpr f32 SilentStart = 0.1f, BurningSpeed = 0.1f;
+    const CreaturesMove_G* mover = GetMover();
+    Node_Z* body = GetNode().Get();
+    if (!mover || !body || (mover->CurrentState == State::WALK && mover->TimeInState <= SilentStart)) return;
+
+    const f32 pitch = 0.8f + 0.2f * Random();
+    s32 sound = StepElsewhere(*mover);
+    const bool onGround = sound < 0;
+    if (onGround) sound = StepOnGround(mover->GroundFlags);
+    if (landed) return SetSound(sound, Sound::FromItsPlace);
+
+    BoneNode_Z* foot = BoneOf(GetMessage());
+    if (!foot) return;
+    SetSound(sound, Sound::FromItsPlace, body, foot);
+    SetSoundPitchRatio(sound, pitch, body, foot);
+
+    const bool burns = gDebug.DebugFIRE || ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::OnFire);
+    GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr();
+    if (onGround && HasPelo() && burns && particles && mover->EffectiveSpeed.GetNorm() > BurningSpeed) {
+        const Vec3f place = body->GetWorldMatrix() * foot->GetWorldTranslation();
+        particles->PlayParticle(Name_Z("FX_ONFIRE"), body, false, &place, -1, nullptr);
+    }
+}
+
+void Creatures_G::CheckFootPrintOnGround() {
+    for (; Message(msg_anim_footprint); FlushMessage(msg_anim_footprint))
+        if (const BoneNode_Z* foot = BoneOf(GetMessage())) LeaveFootPrint(*foot);
+}
+
+void Creatures_G::LeaveFootPrint(const BoneNode_Z& foot) {
+    constexpr f32 AboveGround = 0.01f;
+    const CreaturesMove_G* mover = GetMover();
+    Node_Z* body = GetNode().Get();
+    const f32 opacity = mover && body ? PrintOpacity(*mover) : 0.0f;
+    if (opacity <= 0) return;
+
+    const Vec3f& normal = mover->GroundNormal;
+    const Vec3f sole = body->GetWorldMatrix() * foot.GetWorldTranslation();
+    FootPrintsPart print;
+    print.Position = sole + normal * (AboveGround - (sole - body->GetWorldTranslation()) * normal);
+    print.Alpha = print.BaseAlpha = opacity;
+    print.Size = 0.016f;
+    print.Lifetime = 4;
+    Vec3f front;
+    mover->GetPersoHDir(front);
+    print.Calc3DParams(normal, front);
+    ScriptMgr().GetFootPrints().AddFootPrintsPart(print);
+
+    const Quat tilt(VEC3F_UP, normal);
+    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
+        particles->PlayParticleOriented(Name_Z("FX_Footprint"), body, false, &print.Position, &tilt);
+}

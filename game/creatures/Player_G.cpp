@@ -1,0 +1,269 @@
+#include "Player_G.h"
+#include "CInputDef_G.h"
+#include "CameraAgent_Z.h"
+#include "ClassManager_Z.h"
+#include "DebugSwitches_G.h"
+#include "GameLogicAgent_G.h"
+#include "Game_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "InGameCreatures_G.h"
+#include "InGamePlayer_G.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "MavironMove.h"
+#include "Message_G.h"
+#include "MissionManager_G.h"
+#include "PaddleChecker_G.h"
+#include "PlayerMove_G.h"
+#include "ScriptManager_G.h"
+#include "Smell_G.h"
+#include "VibrationManager_C.h"
+#include <algorithm>
+#include <cstring>
+
+// ---- His life
+
+Player_G::Player_G() {
+    EnableFlag(AgentFlag::IsAnimatedAgent);
+    EnableKind(AgentKind::Player);
+}
+
+void Player_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    Friends_G::RegisterWithGame(newGame);
+    Game_Z* joined = newGame.Get();
+    PlayerMove_G* mover = GetPlayerMove();
+    const Node_Z* body = GetNode().Get();
+    if (!joined || !mover || !body) return;
+    joined->DeclarePlayerManipulators(PlayerId, GetPlayer(), GetLodMove());
+    mover->SetGroup(GroupPlayer);
+    HideLinkedObjects();
+    instances.Add(this);
+
+    PlayerHud = gData.ClassMgr->NewObject("InGamePlayer_G");
+    if (InGamePlayer_G* hud = GetPlayerHud()) {
+        hud->SetOwner(Agent_ZHdl(GetHandle()));
+        hud->playerIndex = PlayerId;
+        hud->game = newGame;
+        hud->InitAfterSharedLoad();
+    }
+    SetActionContext();
+    if (const CameraAgent_Z* cameraAgent = joined->GetCameraAgent(PlayerId).Get())
+        if (CameraEngine_Z* camera = cameraAgent->GetCameraManipulator().Get()) camera->Reset();
+    SetCheckPointHere();
+    if (Object_Z* object = body->GetObject()) object->EnableFlag(ObjectFlag::DeferDraws);
+
+    ScriptMgr().GetLevelAgent().RegisterPlayer(*this);
+    ScriptMgr().GetMissionManager().RegisterPlayer(*this);
+}
+
+void Player_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    instances.Remove(this);
+    ShowInViewport(-1);
+    Friends_G::UnRegisterFromGame(oldGame);
+    ReleaseActionContext();
+    ScriptMgr().GetVibrationMgr().StopVibration(*this);
+}
+
+void Player_G::ActivateGame() {
+    SetCheckPointHere();
+    UpdateNeedToBeDrawn();
+}
+
+void Player_G::Reset() {
+    Friends_G::Reset();
+    ResetCollisionMessages();
+    DeactivateBehavior(&Friends_G::CheckContextualSound);
+    std::ranges::fill(RaftFlags, false);
+    std::ranges::fill(PowerUpTimers, 0.0f);
+    if (InGamePlayer_G* hud = GetPlayerHud()) hud->Reset();
+    if (PlayerMove_G* mover = GetPlayerMove(); mover && IsIAControlled()) mover->PCom_RaceRaft(true);
+    SetCheckPointHere();
+}
+
+void Player_G::Suspend() {
+    Friends_G::Suspend();
+    HidePlayerInterface();
+    if (InGameCreatures_G* trail = GetWeaponTrail()) trail->DeactivateDatas();
+}
+
+void Player_G::Restore() {
+    Friends_G::Restore();
+    if (HasFlag(AgentFlag::KeptByRestore)) return;
+    ShowPlayerInterface();
+    ShowInViewport(ViewportId);
+}
+
+bool Player_G::MarkHandles() {
+    if (!Friends_G::MarkHandles()) return false;
+    gData.ClassMgr->MarkHandles(PlayerHud);
+    return true;
+}
+
+PlayerMove_G* Player_G::GetPlayerMove() const { return static_cast<PlayerMove_G*>(GetMover()); }
+
+// ---- His controller
+
+s32 Player_G::GetPlayerPad() const { return ScriptMgr().GetPaddleChecker().GetPlayerPad(PlayerId); }
+
+void Player_G::SetActionContext() {
+    ReleaseActionContext();
+    ActionContext = InputDef().OpenContext(IsIAControlled() ? -1 : GetPlayerPad());
+}
+
+void Player_G::ReleaseActionContext() {
+    if (ActionContext != InputPlatForm_Z::None) gData.InputMgr->ReleaseActionContext(ActionContext);
+    ActionContext = InputPlatForm_Z::None;
+}
+
+const InputAction_Z& Player_G::GetAction(Action action) const { return ::GetAction(ActionContext, action); }
+
+// ---- His HUD
+
+InGamePlayer_G* Player_G::GetPlayerHud() const { return Handle_Z<InGamePlayer_G>(PlayerHud).Get(); }
+
+void Player_G::ShowPlayerInterface() {
+    InGamePlayer_G* hud = GetPlayerHud();
+    if (!hud) return;
+    hud->HideInGameWindows(false);
+    hud->ShowInGameInt(true);
+    hud->ShowRadarInt(true);
+    hud->ShowDiversInt(true);
+}
+
+void Player_G::HidePlayerInterface() {
+    InGamePlayer_G* hud = GetPlayerHud();
+    if (!hud) return;
+    hud->HideInGameWindows(true);
+    hud->HideAllGroups();
+}
+
+void Player_G::ActivatePlayerInterface() {
+    const Node_Z* body = GetNode().Get();
+    ShowInViewport(body && !body->HasFlag(NodeFlag::Hidden) ? ViewportId : -1);
+}
+
+void Player_G::ShowInViewport(s32 viewport) {
+    if (InGamePlayer_G* hud = GetPlayerHud()) hud->SetViewPort(viewport);
+    if (InGameCreatures_G* trail = GetWeaponTrail())
+        viewport >= 0 ? trail->ActivateDatas(viewport) : trail->DeactivateDatas();
+}
+
+void Player_G::UpdateNeedToBeDrawn() {
+    if (InGamePlayer_G* hud = GetPlayerHud()) hud->UpdateNeedToBeDrawn();
+}
+
+// ---- Menus
+
+void Player_G::CallMenuPause(MENU_TYPE menu, const MenuParams* params) {
+    ScriptManager_G& scripts = ScriptMgr();
+    const Game_Z* played = GetGame().Get();
+    if (!played || !played->IsActive() || scripts.IsPaused()) return;
+
+    const GlobalInGameDatas_G* hud = scripts.GetInGameDatas();
+    const bool fading = hud && hud->GetFadeState() == FADE::ToBlack;
+    LogicAgent_G* logic = scripts.GetLogicAgent(GetGame());
+    if (!fading && logic && logic->IsKind(AgentKind::GameLogic)) {
+        logic->PauseGame(PlayerId, menu, params);
+        LatchButtons();
+        scripts.GetSmell().DisableNow();
+    }
+    StopLoopingSounds();
+}
+
+void Player_G::AddTextInfos(s32 text) {
+    constexpr s32 Title = 397;
+    ScriptManager_G& scripts = ScriptMgr();
+    if (Player_G* player = scripts.GetMainPlayer()) {
+        if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) {
+            hud->StartFadeFromBlack(0.2f);
+            hud->StartStripOff(0, 0.175f);
+        }
+        const MenuParams params = {{0, Title, text, -1}};
+        player->CallMenuPause(MENU_TYPE::TextInfos, &params);
+    }
+
+    // The companion doesn't follow him into his dreams.
+    const LevelData_G* level = scripts.GetCurrentLevelData();
+    const GameLogicAgent_G* logic = scripts.GetGameLogicAgent();
+    if (!logic || !scripts.IsMavironAvailable() || (level && std::strstr(level->LevelName.Get(), "DREAM"))) return;
+    if (MavironMove* companion = MavironMove::Of(logic->GetMavironAgentHdl().Get()))
+        companion->SetMavironActivFlag(true);
+}
+
+void Player_G::StopLoopingSounds() {
+    for (s32 sound : Sound::Loops) StopSound(sound);
+    const PlayerMove_G* mover = GetPlayerMove();
+    if (const ObjectMove_Z* ball = mover ? mover->RiddenBall.Get() : nullptr)
+        if (Agent_Z* agent = ball->GetAgent().Get()) agent->StopSound(Sound::BallRolls);
+}
+
+// ---- His health
+
+bool Player_G::SetImpact(s32 damage) {
+    ScriptManager_G& scripts = ScriptMgr();
+    if (scripts.GetNbPlayer() > 1 || HasFennimar() || gDebug.PlayerInvincible ||
+        scripts.GetLevelAgent().PlayerInteractionsFreezed())
+        return false;
+
+    const Player_G* first = scripts.GetMainPlayer();
+    if (InGamePlayer_G* hud = first ? first->GetPlayerHud() : nullptr) hud->life.TouchPage(false);
+    scripts.PlayerSave.DecreaseHealth(damage);
+    if (PlayerMove_G* mover = GetPlayerMove(); mover && scripts.PlayerSave.Health * 4 <= scripts.PlayerSave.HealthMax)
+        mover->WantGroupDialog(Name_Z("NRJ_LOW"));
+    return true;
+}
+
+bool Player_G::CantPickUpObject(const Name_Z& object) const {
+    constexpr Name_Z Healing[] = {Name_Z("IT_LIFE"), Name_Z("IT_LIFEFULL"), Name_Z("IT_LIFE_PIPE")};
+    return ScriptMgr().PlayerSave.IsPlayerFullHealth() && std::ranges::count(Healing, object) > 0;
+}
+
+void Player_G::SetLastCheckPointPosAndRot(const Vec3f& position, const Quat& rotation) {
+    CheckPointPos = position;
+    CheckPointRot = rotation;
+}
+
+void Player_G::SetCheckPointHere() {
+    if (const Node_Z* body = GetNode().Get())
+        SetLastCheckPointPosAndRot(body->GetWorldTranslation(), body->GetWorldRotation());
+}
+
+// ---- Messages
+
+bool Player_G::GetCollisionMessageIn(s32& id) {
+    id = msg_contact_in;
+    return true;
+}
+
+bool Player_G::GetCollisionMessageOut(s32& id) {
+    id = msg_contact_out;
+    return true;
+}
+
+void Player_G::ResetCollisionMessages() {
+    SetCollisionMessageContactActive(0);
+    SetCollisionMessageContactPassive(0);
+}
+
+void Player_G::CheckWarpColor() {
+    const bool first = Message(msg_warp_color1), second = Message(msg_warp_color2);
+    LogicAgent_G* logic = first || second ? ScriptMgr().GetLogicAgent(GetGame()) : nullptr;
+    if (!logic) return;
+    if (first) logic->Receive(msg_warp_color1, GetHandle(), NoParam);
+    if (Message(msg_warp_color3)) logic->Receive(msg_warp_color3, GetMessageSender(), NoParam);
+    if (second) logic->Receive(msg_warp_color2, GetHandle(), NoParam);
+}
+
+void Player_G::CheckAnimEvent() {
+    if (!Message(msg_anim_grab)) return;
+    if (PlayerMove_G* mover = GetPlayerMove()) mover->EventFlags |= CreatureEvent::GrabMoment;
+}
+
+void Player_G::CheckHit() {
+    if (!Message(msg_bones_touch)) return;
+    PlayerMove_G* mover = GetPlayerMove();
+    if (!mover) return;
+    mover->ImpactVector = mover->GetRot().Conjugate() * VEC3F_FRONT;
+    mover->ImpactDamage = 1;
+    mover->SetCurrentState(State::IMPACT);
+}
