@@ -5,10 +5,12 @@
 #include "CameraZone_Z.h"
 #include "CollisionVol_Z.h"
 #include "ConsoleSession.h"
+#include "FigureWriter.h"
 #include "GameLevel.h"
 #include "GameManager_Z.h"
 #include "InputPlatForm_Z.h"
 #include "LodAgent_Z.h"
+#include "Lod_Z.h"
 #include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
 #include "VectorMatchers.h"
@@ -79,6 +81,18 @@ struct Shape : Object_Z {
     Shape(GeometryType_Z type, u32 newFlags) { geometryType = type, flags = newFlags; }
 };
 
+/// With one level, which is missing.
+struct Figure : Lod_Z {
+    explicit Figure(u32 newFlags, std::vector<std::string> levels = {"FINE"}) {
+        LoadRecord(*this, LodWriter{.levels = levels});
+        flags = newFlags;
+    }
+};
+
+Object_Z* NewShape(GeometryType_Z type, u32 flags) {
+    return type == LOD_Z ? static_cast<Object_Z*>(new Figure(flags)) : new Shape(type, flags);
+}
+
 struct Games : testing::Test {
     Games() {
         RegisterAgents<Witness, Hero>();
@@ -108,8 +122,8 @@ struct Games : testing::Test {
     /// Scripts can have this character now.
     void AddToLibrary(const char* name) {
         NewNode("LIBRARY", name)
-            .SetObject(static_cast<Object_Z*>(
-                gData.ClassMgr->CreateNewHandle(new Shape(LOD_Z, 0), Name_Z(name), -1, 0).Get()));
+            .SetObject(
+                static_cast<Object_Z*>(gData.ClassMgr->CreateNewHandle(new Figure(0), Name_Z(name), -1, 0).Get()));
         const GameObj_ZHdl library(gData.ClassMgr->NewResource(Name_Z("GameObj_Z"), Name_Z("LIBRARY")));
         LoadRecord(*library.Get(), ByteWriter().U32(1).Name(std::string("LIBRARY>") + name));
         library.Get()->EndLoad();
@@ -145,7 +159,8 @@ TEST_F(Games, GiveEachNodeTheAgentThatItsObjectAsksFor) {
         {"CRATE", LOD_Z, Actor, nullptr},  {"MOTOR", LOD_Z, Actor, "AnimatedAgent_Z"},
     };
     std::vector<Node_Z*> nodes;
-    for (const auto& thing : Things) nodes.push_back(&Add(thing.name, new Shape(thing.type, thing.flags)));
+    for (const auto& thing : Things) nodes.push_back(&Add(thing.name, NewShape(thing.type, thing.flags)));
+    Node_Z& hollow = Add("LAMP", new Figure(Table, {}));
     Node_Z& volume = Add("DOOR", new CollisionVol_Z);
     Node_Z& away = Add("LAMP", new Shape(ROTSHAPE_Z, 0));
     away.EnableFlag(NodeFlag::Detached);
@@ -155,6 +170,7 @@ TEST_F(Games, GiveEachNodeTheAgentThatItsObjectAsksFor) {
         EXPECT_EQ(ClassOf(*nodes[i]), Name_Z(Things[i].agent)) << Things[i].name << " " << i;
     EXPECT_EQ(ClassOf(volume), Name_Z("VolumeAgent_Z"));
     EXPECT_FALSE(away.GetAgent().IsValid());
+    EXPECT_FALSE(hollow.GetAgent().IsValid()) << "it has no level";
 }
 
 TEST_F(Games, LetAgentsJoinWhenAllAreThere) {

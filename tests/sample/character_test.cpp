@@ -1,12 +1,18 @@
 // Characters in the attic: they stand, walk along things, ride, climb, carry and throw.
 #include "ABC_Message_Engine.h"
 #include "ABC_ScriptManager.h"
+#include "ActorData_Z.h"
 #include "AnimationManager_Z.h"
+#include "BoxContacts.h"
 #include "Camera_Z.h"
 #include "Console_Z.h"
 #include "GameManager_Z.h"
 #include "Game_Z.h"
 #include "LodAgent_Z.h"
+#include "LodData_Z.h"
+#include "Lod_Z.h"
+#include "ObjectQueries.h"
+#include "QueryMasks.h"
 #include "Renderer_Z.h"
 #include "SampleDisc.h"
 #include "Skel_Z.h"
@@ -131,6 +137,45 @@ TEST_F(Characters, NibStartsTheLiftAndRidesUpInItsLight) {
 
     Walk(Nib(), {0, 0, 0.4f}, 1);
     EXPECT_THAT(Nib().GetPos(), IsAt(-2.6, 0.625, 0.6)) << "onto the bookcase";
+}
+
+TEST_F(Characters, NibsLightBlendsAndHisShadowShrinksAsHeRises) {
+    const ActorData_Z& actor = *LodData_Z::Of(Nib().GetNode().Get())->GetActorData();
+    const Vec3f cold = actor.Light.Values.Color, warm = Find("LIFT").GetLight()->Values.Color;
+    gData.Cons->InterpCommandLine("PlayerGotoCoord -2.6 0.12 0.2");
+    ASSERT_TRUE(play.Until([&] { return actor.Light.Values.Color != cold; }, 5));
+    const f32 begun = gData.Time;
+    ASSERT_TRUE(play.Until([&] { return (actor.Light.Values.Color - warm).GetNorm() < 1e-4f; }, 30));
+    EXPECT_NEAR(gData.Time - begun, 0.2f, 0.05f);
+
+    Sphere_Z caster;
+    Do("PlayerGotoCoord 0 1.05 0"); // his shadow's sphere lies 0.05 above his feet
+    ASSERT_TRUE(Lod_Z::Of(Nib().GetNode().Get())->GetWorldShadowSphere(Nib().GetNode().Get(), caster));
+    EXPECT_NEAR(actor.ShadowSize / caster.Radius, 0.75f, 0.01f);
+}
+
+TEST_F(Characters, NibIsSetDownThreeUnitsBeforeTheCamera) {
+    const Mat4x4 camera = Game().GetCameraNode(0).Get()->GetWorldMatrix();
+    const Vec3f ahead = camera.GetTranslation() + camera.Row(2) * 3;
+    gData.Cons->InterpCommandLine("SetPersoCamera 0");
+    EXPECT_THAT(Nib().GetPos(), IsAt(ahead.x, 0.3992, ahead.z)) << "the box stands there";
+}
+
+TEST_F(Characters, TheLedgeTellsABoxHowDeepItIsSunk) {
+    Node_Z& ledge = Find("LEDGE");
+    const Vec3f centre = {3.4f, 0.4f + 0.15f - 0.1f, -0.5f};
+    FastBox_Z box;
+    box.Set({1, 0, 0}, {0, 1, 0}, {0, 0, 1}, centre, VEC3F_ONE * 0.15f);
+    DynArray_Z<TriangleFlag_Z, 8> near;
+    ledge.UseObject()->GetCollisionTriangles(&ledge, ledge.GetObjectDatas(), {centre, box.BoundRadius}, near,
+                                             SceneryQuery);
+    f32 deepest = 0;
+    for (const TriangleFlag_Z& found : near) {
+        BoxContacts_Z contacts;
+        const s32 count = FastBoxVsTriangle(box, found.Triangle, contacts);
+        for (s32 i = 0; i < count; ++i) deepest = Max(deepest, contacts.Depths[i]);
+    }
+    EXPECT_NEAR(deepest, 0.1f, 0.002f);
 }
 
 TEST_F(Characters, WalkUpAndDownASlopeWithoutLeavingIt) {
