@@ -1,0 +1,196 @@
+// The chase camera behind somebody who goes exactly where the test says.
+#include "CameraProbes.h"
+#include "CameraView.h"
+#include "ChaseCamera.h"
+#include "Dice.h"
+#include "LodMove_Z.h"
+#include "Studio.h"
+
+namespace {
+struct Puppet : LodMove_Z {
+    Vec3f GetPos(s32) const override { return place; }
+    Quat GetRot(s32) const override { return turn; }
+    Vec3f place = VEC3F_NULL;
+    Quat turn = QUAT_NULL;
+};
+
+struct Chase : Studio {
+    Chase() { AddBlock({-7, -1, -7}, {7, 0, 7}); }
+
+    void Run(f32 seconds, const Vec3f& speed = VEC3F_NULL) {
+        for (f32 time = 0; time < seconds; time += Step) {
+            hero.place += speed * Step;
+            CameraProbes probes(level);
+            camera.Update(subject, probes, viewport, Step, std::exchange(restart, false));
+            subject.stick.ResetPressed = false;
+        }
+    }
+    void Enter(State state, u32 properties = 0) {
+        subject.player->state = state, subject.player->properties = properties;
+    }
+    Vec3f FromHero() const { return view.CurPos - hero.place; }
+    /// 0 behind who looks along +z.
+    f32 Bearing() const { return std::atan2(view.CurTarget.x - view.CurPos.x, view.CurTarget.z - view.CurPos.z); }
+    bool SeesHero() { return !CameraProbes(level).IsBlocked(hero.place + VEC3F_UP * 0.1f, view.CurPos); }
+
+    Puppet& hero = *world.Enter(new Puppet, "HERO").Get();
+    CameraSubject subject = {.mover = hero, .player = FollowedPlayer{}};
+    CameraView view;
+    ChaseCamera camera{view};
+    bool restart = true;
+};
+} // namespace
+
+TEST_F(Chase, FramesEveryoneByHisHeight) {
+    Run(1);
+    EXPECT_THAT(view.CurTarget, IsAt(0, 0.2, 0.066));
+    EXPECT_THAT(view.CurPos, IsAt(0, 0.3, -0.434));
+
+    subject.player.reset();
+    restart = true;
+    Run(Step);
+    EXPECT_THAT(view.CurPos, IsAt(0, 1.5, -2.17)) << "who is no player counts as 1 tall";
+
+    subject.player = FollowedPlayer{.isFennimar = true};
+    restart = true;
+    Run(Step);
+    EXPECT_THAT(view.CurTarget, IsAt(0, 1.44, 0.36));
+    EXPECT_THAT(view.CurPos - view.CurTarget, IsAt(0, 1.35 * std::sin(0.25), -1.35 * std::cos(0.25)));
+}
+
+TEST_F(Chase, TrailsHimAndStaysDownWhenHeJumps) {
+    Run(Step);
+    hero.turn = Quat(90 * CameraDegree, VEC3F_UP);
+    Run(2, {1.4f, 0, 0});
+    EXPECT_NEAR(Bearing(), 90 * CameraDegree, 0.05f);
+
+    const f32 height = view.CurTarget.y;
+    Run(0.25f, {0, 1.4f, 0});
+    EXPECT_NEAR(view.CurTarget.y, height, 1e-3f);
+    AddBlock({2, 0, -1}, {4, 0.3f, 1}, PrimitiveFlag::Solid);
+    Run(0.1f);
+    EXPECT_LT(view.CurTarget.y, height + 0.11f) << "higher ground takes it up, at a unit a second";
+    Run(1);
+    EXPECT_NEAR(view.CurTarget.y, height + 0.3f, 1e-3f);
+
+    hero.place = {-4, 0, 3};
+    Run(Step);
+    EXPECT_THAT(FromHero(), IsAt(-0.434, 0.3, 0)) << "put elsewhere, he has it behind him at once";
+}
+
+TEST_F(Chase, TheStickTurnsItWithinItsLimits) {
+    Run(Step);
+    subject.stick.X = 0.5f;
+    Run(0.3f);
+    const f32 before = Bearing();
+    Run(0.3f);
+    EXPECT_NEAR(Abs(Bearing() - before) / 0.3f, 3, 0.2f);
+
+    subject.stick = {.Y = -0.5f};
+    Run(2);
+    const Vec3f offset = view.CurPos - view.CurTarget - VEC3F_UP * 0.1f;
+    EXPECT_NEAR(std::atan2(offset.y, offset.HGetNorm()), 0.95f, 0.02f);
+    subject.stick = {.Y = 0.5f};
+    Run(2);
+    EXPECT_NEAR(view.CurPos.y, 0.12f, 0.02f) << "it rests on the floor";
+
+    subject.stick = {.ResetPressed = true};
+    Run(3);
+    EXPECT_NEAR(Bearing(), 0, 0.05f);
+}
+
+TEST_F(Chase, TakesTheSideThatHisHoldAsksFor) {
+    const struct {
+        State state;
+        u32 properties;
+        f32 distance, fov;
+    } holds[] = {{State::WALLCLIMBWAIT, 0, 0.4f, 110},
+                 {State::POLELOOP, SP_POLE, 0.7f, 95},
+                 {State::WAITROPE, SP_ROPE, 0.5f, 95},
+                 {State::WAITBEAMRUN, SP_ROPE | SP_BEAM, 0.5f, 95}};
+    hero.place.y = 2;
+    for (const auto& hold : holds) {
+        SCOPED_TRACE(s32(hold.state));
+        Enter(State::WAIT);
+        hero.turn = QUAT_NULL;
+        restart = true;
+        Run(Step);
+        Enter(hold.state, hold.properties);
+        hero.turn = Quat(150 * CameraDegree, VEC3F_UP);
+        subject.player->contactNormal = hero.turn * VEC3F_BACK;
+        Run(0.1f, {0, 0.3f, 0});
+        Run(5);
+        EXPECT_NEAR(Bearing(), 150 * CameraDegree, 0.05f);
+        EXPECT_NEAR((view.CurPos - view.CurTarget).HGetNorm(), hold.distance, 0.02f);
+        EXPECT_NEAR(view.Fov / CameraDegree, hold.fov, 0.1f);
+    }
+}
+
+TEST_F(Chase, OnlyADashIntoThePictureBlursIt) {
+    hero.place.z = -3;
+    Run(Step);
+    Enter(State::DASH);
+    Run(2, {0, 0, 2.5f});
+    EXPECT_GT(camera.GetBlur(), 0.9f);
+    EXPECT_NEAR(view.Fov / CameraDegree, 110, 1.5f);
+    Run(0.7f, {0, 0, -2.5f});
+    EXPECT_LT(camera.GetBlur(), 0.05f);
+}
+
+TEST_F(Chase, BacksOffAWallAndDucksUnderATable) {
+    AddBlock({-3, 0, -2}, {3, 2, -1});
+    Run(3);
+    EXPECT_GT(view.Near, 0.1f);
+    Run(0.6f, {0, 0, -1.2f});
+    Run(1);
+    EXPECT_NEAR(view.CurPos.z, -0.88f, 0.02f);
+    EXPECT_LT(view.Near, 0.06f);
+
+    AddBlock({-1, 0.3f, 1}, {1, 0.34f, 4});
+    Run(2.5f, {0, 0, 1.2f});
+    EXPECT_LT(view.CurPos.y, 0.19f);
+    EXPECT_TRUE(SeesHero());
+}
+
+TEST_F(Chase, ClimbsOverWhatHidesHimOrJumpsRoundIt) {
+    Run(Step);
+    Node_Z& fence = AddBlock({-2, 0, -0.2f}, {2, 0.23f, -0.18f});
+    ASSERT_FALSE(SeesHero());
+    Run(1);
+    EXPECT_TRUE(SeesHero());
+    EXPECT_NEAR(Bearing(), 0, 0.05f);
+    EXPECT_GT(view.CurPos.y, 0.38f);
+
+    Move(fence, {0, -0.5f, 0});
+    AddBlock({-2, 0, -0.2f}, {2, 2, -0.18f});
+    Run(1.3f);
+    EXPECT_FALSE(SeesHero());
+    Run(0.4f);
+    EXPECT_TRUE(SeesHero());
+}
+
+TEST_F(Chase, NeverLosesHimForLongAmongPillars) {
+    // A walled yard; he keeps to the lanes between the pillars.
+    for (const f32 side : {-1.0f, 1.0f}) {
+        AddBlock({side * 2.5f - 0.3f, 0, -3}, {side * 2.5f + 0.3f, 2, 3});
+        AddBlock({-3, 0, side * 2.5f - 0.3f}, {3, 2, side * 2.5f + 0.3f});
+    }
+    for (const f32 x : {-1.5f, -0.5f, 0.5f, 1.5f})
+        for (const f32 z : {-1.5f, -0.5f, 0.5f, 1.5f}) AddBlock({x - 0.25f, 0, z - 0.25f}, {x + 0.25f, 2, z + 0.25f});
+
+    Dice dice;
+    f32 hidden = 0;
+    for (s32 leg = 0; leg < 40 && !HasFailure(); ++leg) {
+        const Vec3f ways[] = {VEC3F_FRONT, VEC3F_BACK, VEC3F_LEFT, VEC3F_RIGHT};
+        Vec3f way = ways[s32(dice.Between(0, 3.99f))];
+        if (hero.place * way > 1.5f) way = -way;
+        hero.turn = Quat(std::atan2(way.x, way.z), VEC3F_UP);
+        subject.stick = leg % 3 ? CamJoy{} : CamJoy{.X = dice.Between(-0.5f, 0.5f), .Y = dice.Between(-0.5f, 0.5f)};
+        for (s32 frame = 0; frame < 40; ++frame) {
+            Run(Step, way * 1.5f);
+            hidden = SeesHero() ? 0 : hidden + Step;
+            ASSERT_LT(hidden, 1.7f) << leg;
+            ASSERT_LT(FromHero().GetNorm(), 1.3f) << leg;
+        }
+    }
+}
