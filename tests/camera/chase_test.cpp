@@ -15,7 +15,11 @@ struct Puppet : LodMove_Z {
 };
 
 struct Chase : Studio {
-    Chase() { AddBlock({-7, -1, -7}, {7, 0, 7}); }
+    Chase() {
+        AddBlock({-7, -1, -7}, {7, 0, 7});
+        lens.SetFov(95 * CameraDegree);
+        viewport.UpdateFrustrum();
+    }
 
     void Run(f32 seconds, const Vec3f& speed = VEC3F_NULL) {
         for (f32 time = 0; time < seconds; time += Step) {
