@@ -1,6 +1,7 @@
 // What leaves the frame: pictures for the television, copies for effects, and planes for tests.
 #include "clock.h"
 #include "graphics_internal.h"
+#include "host_settings.h"
 #include "video_output.h"
 
 #include <algorithm>
@@ -31,8 +32,10 @@ void GXSetCopyClear(const GXColor& color, u32 depth) {
 }
 
 void GXCopyDisp(const void* buffer, bool clear) {
-    takeDelivery(buffer);
-    if (clear) clearFrame();
+    if (hostSettings().fillPixels) {
+        takeDelivery(buffer);
+        if (clear) clearFrame();
+    }
     frameEnded();
 }
 
@@ -46,6 +49,7 @@ void copyToTexture(GXTexObj& texture, u32 x, u32 y, u32 width, u32 height, bool 
 
     texture.magFilter = GXTexFilter::Nearest;
     prepareTexture(texture, copiedWidth, copiedHeight, GL_RGBA8);
+    if (!hostSettings().fillPixels) return;
     if (copyTarget == 0) glGenFramebuffers(1, &copyTarget);
 
     const WholeTarget whole;

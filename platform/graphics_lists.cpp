@@ -1,6 +1,7 @@
 // Recording display lists, and the one decoder that turns them into plain vertices.
 #include "event_log.h"
 #include "graphics_internal.h"
+#include "host_settings.h"
 #include "packed_floats.h"
 
 #include <algorithm>
@@ -475,13 +476,17 @@ void logDraw(const PlacedList& placed) {
 
 void draw(const VertexBuffer& buffer, const PlacedList& placed) {
     if (placed.triangleIndices + placed.lineIndices == 0) return;
-    applyState();
-    bindLayout(buffer);
+    const bool fill = hostSettings().fillPixels;
+    if (fill) {
+        applyState();
+        bindLayout(buffer);
+    }
     const size_t indices = size_t(placed.firstUnit + placed.vertexCount) * Unit;
     const auto drawPart = [&](GLenum mode, u32 count, size_t offset) {
         if (count == 0) return;
-        glDrawElementsBaseVertex(mode, GLsizei(count), GL_UNSIGNED_INT, reinterpret_cast<const void*>(offset),
-                                 GLint(placed.firstUnit));
+        if (fill)
+            glDrawElementsBaseVertex(mode, GLsizei(count), GL_UNSIGNED_INT, reinterpret_cast<const void*>(offset),
+                                     GLint(placed.firstUnit));
         counts().drawCalls++;
     };
     drawPart(GL_TRIANGLES, placed.triangleIndices, indices);

@@ -27,6 +27,7 @@ struct HostSettings {
     u32 heapMegabytes = 256;
 
     bool headless = false;          ///< no window, no sound device, virtual clock
+    bool fillPixels = true;         ///< false while nobody looks: frames are drawn, but get no pixels
     u32 frames = 0;                 ///< the program ends after so many frames; 0: never
     std::filesystem::path picture;  ///< the last frame shown is written here as PNG; empty: nowhere
     std::filesystem::path scenario; ///< the test scenario to play; empty: none

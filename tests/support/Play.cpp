@@ -1,7 +1,10 @@
 #include "Play.h"
 #include "Program_Z.h"
 #include "console_os.h"
+#include "controllers.h"
 #include "host_settings.h"
+#include <cmath>
+#include <cstdlib>
 
 Play::Play(const std::filesystem::path& disc) {
     HostSettings& settings = hostSettings();
@@ -19,6 +22,8 @@ Play::Play(const std::filesystem::path& disc) {
 Play::~Play() {
     if (running) Close();
     captureReports(nullptr);
+    FillPixels(true);
+    releaseScriptedPads();
 }
 
 void Play::Close() {
@@ -28,13 +33,38 @@ void Play::Close() {
 }
 
 bool Play::Frame() {
+    for (Watcher* watcher : watchers) watcher->BeforeFrame();
     _CoreMainLoop();
-    if (EndFrame()) Close();
-    return running;
+    if (EndFrame()) {
+        Close();
+        return false;
+    }
+    for (Watcher* watcher : watchers) watcher->AfterFrame();
+    return true;
 }
 
 bool Play::Frames(s32 count) {
     while (count-- > 0)
         if (!Frame()) return false;
     return true;
+}
+
+s32 Play::FramesIn(f32 seconds) {
+    const f32 frame = gData.GetOneFrameTime() * (gData.HasGameFlag(GameFlag::TwoRetraces) ? 2.0f : 1.0f);
+    return s32(std::lround(seconds / frame));
+}
+
+void Play::FillPixels(bool fill) { hostSettings().fillPixels = fill; }
+
+bool Play::FillsPixels() const { return hostSettings().fillPixels; }
+
+Picture Play::Look(const std::string& name) {
+    const bool filled = FillsPixels();
+    FillPixels(true);
+    Frames(FramesUntilShown);
+    FillPixels(filled);
+    const Picture picture = shownPicture();
+    if (const char* folder = std::getenv("PICTURES"); folder && !name.empty())
+        writePng(picture, std::filesystem::path(folder) / (name + ".png"));
+    return picture;
 }

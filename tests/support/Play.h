@@ -6,8 +6,10 @@
 
 #include "Globals_Z.h"
 #include "TemporaryFolder.h"
+#include "video_output.h"
 #include <filesystem>
 #include <string>
+#include <vector>
 
 class Play {
 public:
@@ -29,6 +31,27 @@ public:
         }
         return condition();
     }
+
+    static s32 FramesIn(f32 seconds);
+    bool Seconds(f32 seconds) { return Frames(FramesIn(seconds)); }
+
+    // ---- Pictures
+    static constexpr s32 FramesUntilShown = 2;
+    /// Frames without pixels are several times faster. The program draws them as ever, but the screen keeps what it
+    /// had.
+    void FillPixels(bool fill);
+    bool FillsPixels() const;
+    /// Runs the few frames that a picture takes to the screen, with their pixels. With a name it is also written, as
+    /// NAME.png, when the environment's PICTURES names a folder.
+    Picture Look(const std::string& name = "");
+
+    /// Takes part in every frame for as long as it stands in `watchers`.
+    struct Watcher {
+        virtual ~Watcher() = default;
+        virtual void BeforeFrame() {}
+        virtual void AfterFrame() {}
+    };
+    std::vector<Watcher*> watchers;
 
     std::string report;     ///< the debug text so far
     std::string complaints; ///< of that, what went wrong

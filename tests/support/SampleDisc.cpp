@@ -62,14 +62,19 @@ LevelPlay::~LevelPlay() { EXPECT_EQ(complaints, ""); }
 bool LevelPlay::Run(const std::string& line) { return gData.Cons->InterpCommandLine(line.c_str()); }
 
 bool LevelPlay::UntilIn(const std::string& level) {
-    return Until([&] {
+    const bool filled = FillsPixels();
+    const bool arrived = Until([&] {
         const Game_Z* game = gData.GameMgr->GetGame(0);
         const LogicAgent_G* logic = game ? ScriptMgr().GetLogicAgent(Game_ZHdl(game->GetHandle())) : nullptr;
         const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+        // Nobody looks before the end of the fade.
+        FillPixels(filled && logic && hud && hud->GetFadeLevel() < 0.3f);
         return logic && logic->IsActivated() && level == ScriptMgr().GetCurrentLevelData()->LevelName.Get() &&
                gData.Cons->NbPushedCommand() == 0 && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait) && hud &&
                hud->GetFadeState() == FADE::None;
     });
+    FillPixels(filled);
+    return arrived;
 }
 
 std::string LevelPlay::TakeComplaints() { return std::exchange(complaints, ""); }
