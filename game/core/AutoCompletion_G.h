@@ -1,16 +1,43 @@
-/// Plays through the game by itself.
+/// Plays through the game by itself, for tests: every two seconds it makes one step towards a mission that is open, and
+/// wins it. Menus and texts don't wait for anybody meanwhile. Active or not, it notes how tight memory gets in each
+/// level.
 #pragma once
 
 #include "NumberTypes.h"
 
 class BaseInGameDatas_G;
+class LevelData_G;
+class MissionDef_G;
 class Viewport_Z;
 
 class AutoCompletion_G {
 public:
-    void Init() {}
-    void Update(f32 dt) {}
-    void Draw(const Viewport_Z* viewport, BaseInGameDatas_G* hud) {}
-    static void GetMemoryStats() {}
-    // To build: the play and what it measures.
+    static constexpr s32 AllLevels = -1;
+
+    void Init() { *this = {}; }
+    /// For good.
+    void Activate();
+    bool IsActive() const { return active; }
+    void Update(f32 dt);
+    void Draw(const Viewport_Z* viewport, BaseInGameDatas_G* hud) const;
+    /// Logs the worst that was met in each level.
+    static void GetMemoryStats();
+
+    s32 onlyLevel = AllLevels;
+
+private:
+    static constexpr f32 StepTime = 2;
+    enum class Stage { OnTheWay, InLevel, Started };
+
+    void ChoseNewMission();
+    void Choose(MissionDef_G* chosen, const LevelData_G* where, Stage reached);
+    void GoToLevel();
+    void StartMission();
+    void WinMission();
+
+    bool active = false;
+    f32 timer = StepTime;
+    MissionDef_G* mission = nullptr;
+    const LevelData_G* level = nullptr; ///< of the mission
+    Stage stage = Stage::OnTheWay;
 };

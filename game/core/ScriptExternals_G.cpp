@@ -44,6 +44,13 @@ void PushRtcLoad(const char* cutscene, const char* world, s32 slot) {
     PushLine("PrintFreeMem");
 }
 
+void PushRtcPlay(const char* world, s32 slot, const char* fatherDummy) {
+    PushLine("SetRtcFatherDummy %s", fatherDummy ? fatherDummy : "NONE");
+    PushLine("PrintFreeMem");
+    PushLine("PlayRtc %s %d", world, slot + 1);
+    PushLine("PrintFreeMem");
+}
+
 void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const char* fatherDummy) {
     if (gDebug.CheatNoRtc) return;
     if (!ScriptMgr().GetLevelRtc(cutscene, world)) LogLine("Unkown RTC %s in World %s", cutscene, world);
@@ -52,10 +59,7 @@ void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const ch
     if (!game) return;
     const s32 slot = FindRtcSlot(*game, cutscene);
     if (slot == game->GetNbRtc()) PushRtcLoad(cutscene, world, slot);
-    PushLine("SetRtcFatherDummy %s", fatherDummy ? fatherDummy : "NONE");
-    PushLine("PrintFreeMem");
-    PushLine("PlayRtc %s %d", world, slot + 1);
-    PushLine("PrintFreeMem");
+    PushRtcPlay(world, slot, fatherDummy);
 }
 
 Vec3f EXT_GetTangentFromSpline(const Spline_Z& spline, f32 ratio, const Node_ZHdl& node) {

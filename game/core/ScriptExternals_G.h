@@ -21,7 +21,9 @@ bool IsStreamActive();
 s32 FindRtcSlot(const Game_Z& game, const char* cutscene);
 /// Queues the lines that load a cutscene into a slot, counted from 0.
 void PushRtcLoad(const char* cutscene, const char* world, s32 slot);
-/// Queues all that plays a cutscene of a level, loading it when it has to. It stands on `fatherDummy`, if any.
+/// And those that play it. It stands on `fatherDummy`, if any.
+void PushRtcPlay(const char* world, s32 slot, const char* fatherDummy);
+/// Queues all that plays a cutscene of a level, loading it when it has to.
 void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const char* fatherDummy);
 
 /// Where the track leads at that ratio; of length 1 unless it stands still there. In the world when it has a node.

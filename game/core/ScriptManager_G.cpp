@@ -16,6 +16,7 @@
 #include "LoadingDraw_C.h"
 #include "MemoryCardManager_C.h"
 #include "MenuDefinitions_G.h"
+#include "MenuManager_G.h"
 #include "MissionManager_G.h"
 #include "MusicManager_G.h"
 #include "PLTF02_GROUP.h"
@@ -144,6 +145,7 @@ void ScriptManager_G::AddLogicAgent(LogicAgent_G& agent, const Game_ZHdl& game) 
 
 void ScriptManager_G::RemoveLogicAgent(const Game_ZHdl& game) {
     while (LogicAgent_G* agent = GetLogicAgent(game)) {
+        if (MenuManager_G* menus = agent->GetMenuManager()) menus->KillMenu();
         agent->LogicAgentRemoved();
         agent->FlushAllMessages(true);
         LogicAgents.Remove(LogicAgents.Contains(LogicAgent_GHdl(agent->GetHandle())));

@@ -144,7 +144,8 @@ public:
     void MakeRTCBF(const char* level);
     /// Played before the next level.
     String_Z<19> StartMovie;
-    bool PreloadingRtc = false;
+    /// Where the last cutscene that was loaded ahead went; -1 outside a row of them.
+    s32 LastPreloadSlot = -1;
 
     // ---- Progress (progress/ScriptManager_Progress.cpp)
     void ResetAdvancement();

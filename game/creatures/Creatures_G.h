@@ -99,7 +99,9 @@ public:
     bool HasBallImpactable() const { return abilities & CreatureCan::BallImpactable; }
 
     // ---- Tuning
+    static constexpr s32 FirstParamBlock = 10'000;
     f32 Tuning(Slot slot) const;
+    s32 GetParamBase() const { return ParamBase; }
     virtual State GetStartingState() const { return State::WAIT; }
     virtual s32 GetAnimationWait() const { return Anim::Idle; }
     virtual f32 GetPersoHeight() const { return 0.7f; }
@@ -174,8 +176,6 @@ public:
     Quat TeleportRot = QUAT_NULL;
 
 protected:
-    static constexpr s32 FirstParamBlock = 10'000;
-
     void InitVars();
     /// Null until an animation has asked for one.
     InGameCreatures_G* GetWeaponTrail() const;

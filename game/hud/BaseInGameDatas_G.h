@@ -59,6 +59,7 @@ public:
     void DisableFade(bool sendMessage);
     /// A blocked fade stays as it is, and so does one that is started meanwhile.
     void SetBlockFader(bool blocked) { fade.SetBlocked(blocked); }
+    bool IsFaderBlocked() const { return fade.IsBlocked(); }
     FADE GetFadeState() const { return fade.GetState(); }
     /// 0 clear, 1 covered.
     f32 GetFadeLevel() const { return fade.GetLevel(); }

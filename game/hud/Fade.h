@@ -47,6 +47,7 @@ public:
 
     FADE GetState() const { return state; }
     f32 GetLevel() const { return level; }
+    bool IsBlocked() const { return blocked; }
     bool IsWhite() const { return state >= FADE::FromWhite; }
 
     f32 hold = 0; ///< seconds for which its time still stands

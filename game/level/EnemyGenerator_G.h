@@ -16,5 +16,7 @@ public:
     /// The next collectable of the enemy's place appears there, is kept so in the level's progress, and can be taken
     /// after 0.7 seconds.
     void DropCollectableOf(const Enemies_G& enemy, const Vec3f& place) {}
+
+    bool Enabled = true;
     // To build: the places where they come from.
 };

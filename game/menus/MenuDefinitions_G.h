@@ -52,20 +52,6 @@ struct Championship {
     DynArray_Z<Name_Z> Games;
 };
 
-/// A championship that is under way.
-class ChampionshipToBePlayed {
-public:
-    static constexpr s32 MaxPlayers = 4;
-
-    s32 GetCurrentPlayer() const { return currentPlayer; }
-    void UpdateTimesForCurrentRound(f32 time) { roundTimes[currentPlayer] = time; }
-    f32 GetRoundTime(s32 player) const { return roundTimes[player]; }
-
-private:
-    s32 currentPlayer = 0;
-    f32 roundTimes[MaxPlayers] = {};
-};
-
 struct MenuDefinitions_G : public HeapObject_Z {
     // Null for a name that wasn't defined.
     Brief* GetBriefFromName(const Name_Z& name);

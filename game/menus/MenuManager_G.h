@@ -1,12 +1,125 @@
-/// The menus of one game.
+/// The menus of one game. One box answers every kind; the first player's controller works it.
+///
+/// - Over a level the menu holds the queue of console lines, and the game is paused. Whatever closes it ends both.
+/// - What a choice is to bring about is mostly a line that waits in the level agent until the menu has closed.
+/// - What a menu is about is named by numbers, and may be gone: the box closes all the same.
+///
+/// The pages and what their lines do: MenuManager_Main.cpp, MenuManager_InLevel.cpp, MenuManager_Card.cpp.
 #pragma once
 
 #include "BaseInGameDatas_G.h"
+#include "MenuBox.h"
 #include "Missions_G.h"
+
+class LogicAgent_G;
+class MenuLogicAgent_G;
+class MissionDef_G;
+class MissionTemplate_G;
 
 class MenuManager_G : public BaseInGameDatas_G {
 public:
-    void ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuParams* params) {}
-    void PlayerPadAffectedByPaddleChecker(s32 player) {}
-    // To build: the menus.
+    /// Null while there is no game, or it has no logic agent.
+    static MenuManager_G* OfFirstGame();
+    /// How much wider than 4 : 3 the viewport is seen.
+    static f32 GetDrawRatio(const Viewport_Z* viewport);
+    static bool IsWordNotAllowed(const char* name);
+
+    ~MenuManager_G() override { ReleaseKeys(); }
+    void Init() override;
+    void Update(f32 dt) override;
+    using BaseInGameDatas_G::Draw;
+    void Draw(const Viewport_Z* viewport) override;
+
+    /// It takes the place of one that is open.
+    void ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuParams* about);
+    void KillMenu();
+    void DeactivateDatas() override { KillMenu(); }
+    bool IsOpen() const { return open; }
+    bool HoldsLevel() const { return open && !GetMenuLevel(); }
+    MENU_TYPE GetKind() const { return kind; }
+    const MenuBox& GetBox() const { return box; }
+
+    void MovieStarted() { hiddenByMovie = true; }
+    void MovieEnded();
+    void PlayerPadAffectedByPaddleChecker(s32 player) { ForgetHeldKeys(); }
+
+private:
+    enum class CardWork { None, Saving, Loading };
+
+    LogicAgent_G* GetLogicAgent() const;
+    /// Null over a level that is played.
+    MenuLogicAgent_G* GetMenuLevel() const;
+    void HoldQueue() const;
+
+    // ---- Keys
+    void FollowPad();
+    void ReleaseKeys();
+    void ForgetHeldKeys();
+    void ReadKeys();
+    void Choose(s32 line, HudSound sound);
+    /// The value of the line that was chosen.
+    s32 GetChosen() const { return box.lines[box.selected].value; }
+
+    // ---- Pages
+    /// The page of the menu's kind, as things are now.
+    void ShowPage();
+    /// The same, and the line that is lit stays so.
+    void RefreshPage();
+    /// An empty box; names in braces get their values.
+    void NewPage(const char* heading, const char* text = "");
+    /// Closes, and the line follows.
+    void CloseAndRun(const char* format, ...) __attribute__((format(printf, 2, 3)));
+
+    // ---- Over the menu level
+    void ShowLanguages();
+    void ChooseLanguage();
+    void EndStartUp();
+    void ShowMain();
+    void NewGame();
+    void PlayListedLevel();
+    void PlayListedMovie();
+
+    // ---- Over a level
+    MissionDef_G* GetMission() const;
+    MissionTemplate_G* GetRunningMission() const;
+    void ShowPause();
+    void LeaveMission();
+    void SwitchCheat();
+    void Quit();
+    void ShowInfos();
+    bool IsAboutSuccess() const;
+    void CountWin();
+    void ShowSuccess();
+    void GoOnAfterSuccess();
+    void ContinueMission();
+    void ShowFailure();
+    void GoOnAfterFailure();
+    void Again();
+    void ShowTextPage();
+    void TurnPage();
+    void ShowQuestion();
+    void PassDoor();
+    void LaunchMission();
+
+    // ---- The memory card
+    void WatchCard();
+    void ShowSave();
+    void Save();
+    void Continue();
+    void EndLoad(bool loaded);
+
+    bool open = false, hiddenByMovie = false;
+    MENU_TYPE kind = MENU_TYPE::Main;
+    MenuParams params;
+    MenuBox box;
+    s32 page = 0;        ///< of a text that has several
+    s32 pointsWon = 0;   ///< by the mission that the menu is about
+    String_Z<96> notice; ///< what the main box has to tell
+
+    CardWork cardWork = CardWork::None;
+    bool canContinue = false;
+
+    s32 pad = -1, keyContext = -1;
+    u32 heldKeys = 0;
+    s32 deafFrames = 0;
 };

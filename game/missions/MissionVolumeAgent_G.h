@@ -1,10 +1,18 @@
 /// Where a mission starts.
 #pragma once
 
-#include "Name_Z.h"
+#include "Numbered_G.h"
+#include "VolumeAgent_Z.h"
 
-class MissionVolumeAgent_G {
+class MissionDef_G;
+class Player_G;
+
+class MissionVolumeAgent_G : public VolumeAgent_Z, public Numbered_G<MissionVolumeAgent_G> {
+    AGENT_Z(MissionVolumeAgent_G, VolumeAgent_Z);
+
 public:
+    /// Null when this level has none for it.
+    static MissionVolumeAgent_G* GetVolumeForMissionDef(const MissionDef_G& mission) { return nullptr; }
     static void InitAllVolumes() {}
     static void CheckAnims() {}
     /// Those that start by themselves do, if they are open and not yet won.
@@ -13,5 +21,13 @@ public:
     static void ReportWonMissions() {}
     /// The missions of the volumes of that name are opened and start anew, unless they are running.
     static void StartFromAnimation(const Name_Z& volume) {}
+
+    /// Somebody has come in, and may act.
+    void EnteringNOPIF(const Agent_ZHdl& agent) {}
+    void StartMission(bool force, Player_G* player) {}
+
+    s32 ObjectiveText = -1;
+    bool AskForSaveAfter = false;      ///< the success menu comes when the play has gone on
+    bool FailureAfterContinue = false; ///< and so does the failure menu
     // To build: the volume.
 };

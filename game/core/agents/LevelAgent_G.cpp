@@ -72,7 +72,12 @@ void LevelAgent_G::WaitingLines::PushAll() {
 void LevelAgent_G::Init() {
     Agent_Z::Init();
     manipulator = gData.ClassMgr->NewObject("LevelManipulator_G");
-    if (auto* watcher = static_cast<LevelManipulator_G*>(manipulator.Get())) watcher->Activate();
+    if (!manipulator.IsValid()) FatalError("LevelManipulator_G");
+    GetLevelManipulator().Activate();
+}
+
+LevelManipulator_G& LevelAgent_G::GetLevelManipulator() const {
+    return *static_cast<LevelManipulator_G*>(manipulator.Get());
 }
 
 void LevelAgent_G::Reset() { placePlayer = fadeOnRegister = fadeAtActivation = false; }
@@ -102,10 +107,7 @@ void LevelAgent_G::LaunchCurrent(s32 index) {
     PushLine("PlayLevel %s", level->LevelName.Get());
 }
 
-void LevelAgent_G::BackToMenu() {
-    ScriptMgr().PlayLevel("MENU02");
-    PushLine("UnPauseFade");
-}
+bool LevelAgent_G::BackToMenu() { return ScriptMgr().PlayLevel("MENU02") && PushLine("UnPauseFade"); }
 
 void LevelAgent_G::BhvToLevel() {
     if (Message(msg_launch_level)) LaunchCurrent(TruncToS32(GetMessageParam() + 0.5f));

@@ -4,6 +4,7 @@
 
 #include "Agent_Z.h"
 
+class LevelManipulator_G;
 class Player_G;
 
 class LevelAgent_G : public Agent_Z {
@@ -23,6 +24,7 @@ public:
     void Init() override;
     void Reset() override;
     bool MarkHandles() override;
+    LevelManipulator_G& GetLevelManipulator() const;
 
     // ---- Leaving
     /// Where msg_change_level leads, and the cutscene with which that level begins.
@@ -30,7 +32,8 @@ public:
     void SetLaunchRTC(const char* cutscene, const char* fatherDummy);
     /// The screen stays as it is until the level says otherwise.
     void LaunchCurrent(s32 index);
-    void BackToMenu();
+    /// False when the disc has no level for it.
+    bool BackToMenu();
 
     // ---- What has happened
     void AfterMenu() { afterMenu.PushAll(); }

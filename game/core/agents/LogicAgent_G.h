@@ -34,11 +34,12 @@ public:
 
     /// The current level's tune.
     static void PlayLevelMusic();
+    /// Its pictures are freed.
+    static void EndLoadingScreen();
 
 protected:
     /// How bright things glow: as the level's material BLOOM says, if it has one.
     static void SetUpBloom();
-    static void EndLoadingScreen();
     /// True once in a run: for the first game.
     static bool TakeConsoleBoot();
 

@@ -45,12 +45,16 @@ void MenuLogicAgent_G::ReallyStartMenu() {
     if (MenuManager_G* menus = GetMenuManager()) menus->ActiveInGameMenu(0, menu, nullptr);
 }
 
-void MenuLogicAgent_G::LaunchGame(s32 level) {
-    LevelAgent_G& next = ScriptMgr().GetLevelAgent();
-    if (level >= 0) next.fadeAtActivation = next.fadeOnRegister = next.fadeAfterRtc = true;
+void MenuLogicAgent_G::LeaveMenus() {
     if (MenuManager_G* menus = GetMenuManager()) menus->DeactivateDatas();
     ScriptMgr().GetMusicMgr().SetMusicZone(0);
     gData.MainRdr->DisableEffectFlag(EffectFlag::MenuScene);
+}
+
+void MenuLogicAgent_G::LaunchGame(s32 level) {
+    LevelAgent_G& next = ScriptMgr().GetLevelAgent();
+    if (level >= 0) next.fadeAtActivation = next.fadeOnRegister = next.fadeAfterRtc = true;
+    LeaveMenus();
 
     if (const GameLogicAgent_G* played = ScriptMgr().GetGameLogicAgent(); played && level < 0)
         level = gData.GameMgr->GetGameId(played->GetServedGame());

@@ -10,6 +10,8 @@ public:
     void Init() override;
     /// Closes the menus and fades over to that level. Below 0: the one whose number the running game has.
     void LaunchGame(s32 level);
+    /// They close, and their tune ends.
+    void LeaveMenus();
 
     void ActivateGame() override;
     virtual void ReallyStartMenu();

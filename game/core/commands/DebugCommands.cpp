@@ -1,9 +1,16 @@
 // For developers: switches, cheats, tuning, and the building of archives.
-#include "AutoCompletion_G.h"
 #include "DebugSwitches_G.h"
+#include "EnemyGenerator_G.h"
 #include "GameCommands.h"
+#include "GameManager_Z.h"
+#include "GlobalInGameDatas_G.h"
 #include "LevelData_G.h"
+#include "PaddleChecker_G.h"
+#include "Parameters_Z.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
 #include "ScriptManager_G.h"
+#include "UnLockEvents_G.h"
 
 namespace {
 
@@ -38,7 +45,13 @@ bool CreatGlobalInGameDatas() {
 }
 
 bool MovePlayerTo() {
-    // To build: every game's first player is asked to go there.
+    for (s32 id = 0; const Game_Z* game = gData.GameMgr->GetGame(id); ++id) {
+        const Player_G* player = AgentCast<Player_G>(game->GetPlayer(0).Get());
+        if (PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr) {
+            mover->MoveToRequested = true;
+            mover->MoveToPosition = {Value(1), Value(2), Value(3)};
+        }
+    }
     return true;
 }
 
@@ -111,6 +124,38 @@ bool GotoDummyTeleport() {
     return true;
 }
 
+/// Counts from the block of the named class, else from the hero's.
+bool PlayerPP() {
+    const Player_G* player = ScriptMgr().GetMainPlayer();
+    s32 base = player && !Has(3) ? player->GetParamBase() : Player_G::FirstParamBlock;
+    for (s32 index = base; Has(3) && index < NbParameters; ++index)
+        if (GetParameterName(index) == Name(3)) base = index;
+    return PushLine("PP %d %f", base + Clamp(Int(1), -NbParameters, NbParameters), Value(2));
+}
+
+bool SWitchEnemies() {
+    if (EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator()) generator->Enabled = !generator->Enabled;
+    return true;
+}
+
+bool SetAutoCompletion() {
+    GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    if (!hud) return Refuse("there is no HUD before CreatGlobalInGameDatas");
+    const LevelData_G* first = Has(1) ? Level(1) : nullptr;
+    if (Has(1) && !first) return false;
+
+    PushLine("sf 4");
+    if (first) {
+        ScriptMgr().ResetAdvancement();
+        ScriptMgr().GetUnlockEvents().ForceLevelUnLock(first->LevelIndex);
+        if (Is(2, "ONLY")) hud->autoCompletion.onlyLevel = first->LevelIndex;
+    }
+    gData.ProgramFlags |= ProgramFlag::SkipMovie;
+    ScriptMgr().GetPaddleChecker().SetBasicInputs();
+    hud->autoCompletion.Activate();
+    return true;
+}
+
 bool KillPlayer() {
     constexpr s32 AllLives = 1000;
     ScriptMgr().PlayerSave.DecreaseLife(AllLives);
@@ -150,6 +195,9 @@ constexpr GameCommand Tuning[] = {
     {"SetLightLevel", SetLightLevel, "level level"},
     {"ConvertToQuat", [] { return true; }, "x y z"},
     {"GotoDummyTeleport", GotoDummyTeleport, "number|node"},
+    {"PlayerPP", PlayerPP, "slot value [class]"},
+    {"SWitchEnemies", SWitchEnemies},
+    {"SetAutoCompletion", SetAutoCompletion, "[level] [ONLY]"},
     {"KillPlayer", KillPlayer},
     {"GetMemoryStats", GetMemoryStats},
     {"MakeAllBF", MakeAllBF, "[NOPERSO|ONLYPERSO] [level]"},

@@ -97,6 +97,8 @@ void RegisterUserCommand() {
     RegisterDefinitionCommands();
     RegisterGameModeCommands();
     RegisterLevelCommands();
+    RegisterMissionCommands();
+    RegisterCutsceneCommands();
     RegisterProgressCommands();
     RegisterScreenCommands();
     RegisterTuningCommands();

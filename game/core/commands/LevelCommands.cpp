@@ -55,10 +55,7 @@ bool SetGameLogicAgent() {
     return true;
 }
 
-bool BackToMenu() {
-    ScriptMgr().GetLevelAgent().BackToMenu();
-    return true;
-}
+bool BackToMenu() { return ScriptMgr().GetLevelAgent().BackToMenu(); }
 
 bool PlayLevelMUSIC() {
     LogicAgent_G::PlayLevelMusic();
@@ -81,7 +78,7 @@ void ReplacePlayer(LodAgent_Z& player, LodMove_Z& mover, CameraAgent_Z& camera) 
         manipulator->Activate();
     }
     player.SetViewportId(viewport);
-    player.Restore();
+    player.Restore(); // with his HUD
     if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) {
         hud->SetBlockFader(false);
         hud->StartFadeFromBlack(FadeInTime);

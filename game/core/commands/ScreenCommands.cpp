@@ -1,36 +1,112 @@
 // What lies over the game: fades, strips, the loading icon, text windows.
 #include "GameCommands.h"
+#include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
+#include "InGamePlayer_G.h"
+#include "LoadingDraw_C.h"
+#include "LogicAgent_G.h"
+#include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 
 namespace {
 
 using namespace Words;
+using Hud = GlobalInGameDatas_G;
 
-constexpr f32 FadeTime = 0.3f;
+constexpr f32 FadeTime = 0.3f, StripTime = 0.3f;
+constexpr f32 StripSize = 0.175f; ///< of the screen's height, each
 
-template <void (*Act)(GlobalInGameDatas_G&)>
+template <void (*Act)(Hud&)>
 bool OnHud() {
-    GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    Hud* hud = ScriptMgr().GetInGameDatas();
     if (hud) Act(*hud);
     return hud || Refuse("there is no HUD before CreatGlobalInGameDatas");
 }
 
-void StartFadeToBlack(GlobalInGameDatas_G& hud) { hud.StartFadeToBlack(Count() == 2 ? Value(1) : FadeTime); }
-void StartFadeFromBlack(GlobalInGameDatas_G& hud) { hud.StartFadeFromBlack(FadeTime); }
-void UnPauseFade(GlobalInGameDatas_G& hud) { hud.SetFadeHold(0); }
+void StartFadeToBlack(Hud& hud) { hud.StartFadeToBlack(Count() == 2 ? Value(1) : FadeTime); }
+void StartFadeFromBlack(Hud& hud) { hud.StartFadeFromBlack(FadeTime); }
+void KillFade(Hud& hud) { hud.DisableFade(true); }
+void SetBlackScreen(Hud& hud) { hud.SetBlackScreen(); }
+void Block(Hud& hud) { hud.SetBlockFader(true); }
+void StartSTRIP(Hud& hud) { hud.StartStripOn(StripTime, StripSize); }
+void EndSTRIP(Hud& hud) { hud.StartStripOff(0, StripSize); }
+
+void UnPauseFade(Hud& hud) {
+    if (!hud.IsFaderBlocked()) hud.SetFadeHold(0);
+}
+
+/// With a world, its logic agent waits for the message that lets the fade go on.
+bool BlocFader() {
+    if (!Has(1)) return OnHud<Block>();
+    const Game_Z* game = Game(1);
+    LogicAgent_G* logic = game ? ScriptMgr().GetLogicAgent(Game_ZHdl(game->GetHandle())) : nullptr;
+    if (!logic) return game != nullptr;
+    logic->ActivateBehavior(&LogicAgent_G::BlockedFaderBhv);
+    return OnHud<Block>();
+}
 
 bool UnMuteSounds() {
     gData.SoundMgr->SetMuteState(0);
     return true;
 }
 
+bool SetLoadingDraw() {
+    ScriptMgr().GetLoadingDraw().StopAnimLoading(!IsExactly(1, "OFF"));
+    return true;
+}
+
+bool PauseConsole() {
+    Is(1, "ON") ? gData.Cons->EnableFlag(ConsoleFlag::Wait) : gData.Cons->DisableFlag(ConsoleFlag::Wait);
+    return true;
+}
+
+// ---- For the players. A menu holds the queue while it is open.
+
+bool Show3DArrow() {
+    for (s32 slot = 0; slot < ScriptMgr().GetNbPlayer(); ++slot)
+        if (const Player_G* player = ScriptMgr().GetMainPlayer(slot); player && player->GetPlayerHud())
+            player->GetPlayerHud()->ShowFlecheInt(Is(1, "ON"), true);
+    return true;
+}
+
+bool UpdateInterfaceToBeDraw() {
+    ScriptMgr().UpdateInterfaceToBeDrawn();
+    return true;
+}
+
+void AddInGameTextInfos(Hud& hud) {
+    if (ScriptMgr().GetMainPlayer()) hud.AddInGameTextInfos(Int(1), Real(2));
+}
+
+bool AddTextInfos() {
+    if (!ScriptMgr().IsPaused()) Player_G::AddTextInfos(Int(2));
+    return true;
+}
+
+bool StartTUTORIAL() {
+    const MenuParams params{{Int(1), -1, -1, -1}};
+    if (Player_G* player = ScriptMgr().GetMainPlayer()) player->CallMenuPause(MENU_TYPE::Tutorial, &params);
+    return true;
+}
+
 constexpr GameCommand Commands[] = {
     {"StartFadeToBlack", OnHud<StartFadeToBlack>},
     {"StartFadeFromBlack", OnHud<StartFadeFromBlack>},
+    {"KillFade", OnHud<KillFade>},
+    {"SetBlackScreen", OnHud<SetBlackScreen>},
+    {"BlocFader", BlocFader, "[world]"},
     {"UnPauseFade", OnHud<UnPauseFade>},
+    {"StartSTRIP", OnHud<StartSTRIP>},
+    {"EndSTRIP", OnHud<EndSTRIP>},
     {"UnMuteSounds", UnMuteSounds},
+    {"SetLoadingDraw", SetLoadingDraw, "ON|OFF"},
+    {"PauseConsole", PauseConsole, "ON|OFF"},
+    {"Show3DArrow", Show3DArrow, "ON|OFF"},
+    {"UpdateInterfaceToBeDraw", UpdateInterfaceToBeDraw},
+    {"AddInGameTextInfos", OnHud<AddInGameTextInfos>, "text seconds"},
+    {"AddTextInfos", AddTextInfos, "number text"},
+    {"StartTUTORIAL", StartTUTORIAL, "mission"},
 };
 
 } // namespace

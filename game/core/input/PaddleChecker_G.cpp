@@ -89,10 +89,7 @@ void PaddleChecker_G::FindPadFor(s32 player) {
         info.waiting = info.lost = false;
         info.pad = info.lastPad = port;
 
-        const Game_Z* game = gData.GameMgr->GetGame(0);
-        const LogicAgent_G* logic = game ? ScriptMgr().GetLogicAgent(Game_ZHdl(game->GetHandle())) : nullptr;
-        if (MenuManager_G* menus = logic ? logic->GetMenuManager() : nullptr)
-            menus->PlayerPadAffectedByPaddleChecker(player);
+        if (MenuManager_G* menus = MenuManager_G::OfFirstGame()) menus->PlayerPadAffectedByPaddleChecker(player);
         if (Player_G* played = ScriptMgr().GetMainPlayer(player)) played->SetActionContext();
         return;
     }

@@ -1,6 +1,7 @@
 #include "LevelData_G.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
+#include "Language_Z.h"
 #include "MissionManager_G.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
@@ -30,6 +31,8 @@ void MaterialLib::Free(bool now) const {
 LevelData_G::LevelData_G() {
     for (s32 i = 0; i < MaxMissionsOfType; ++i) Advancement.AddMission({MISSION_TYPE::CHECK, i}, true);
 }
+
+const char* LevelData_G::GetShownName() const { return *TT(NameTextId) ? TT(NameTextId) : LevelName.Get(); }
 
 s32 LevelData_G::GetMusicId(s32 slot) const {
     if (slot >= MusicIds.GetSize()) return 0;

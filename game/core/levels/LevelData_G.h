@@ -36,6 +36,8 @@ class LevelData_G : public BaseObject_Z {
 public:
     LevelData_G();
 
+    /// In the player's language, if the disc has a text for it.
+    const char* GetShownName() const;
     /// The level's tune; another one while a heist runs. 0, silence, when it has no more than `slot` tunes.
     s32 GetMusicId(s32 slot = 0) const;
     MissionDef_G* GetMissionCollect() const { return Advancement.GetMission({MISSION_TYPE::COLLECT, 0}); }

@@ -5,7 +5,9 @@
 #include "EnemyGenerator_G.h"
 #include "GameManager_Z.h"
 #include "IT_COLLECT_G.h"
+#include "LevelAgent_G.h"
 #include "LevelData_G.h"
+#include "LevelManipulator_G.h"
 #include "LoadingDraw_C.h"
 #include "Log_Z.h"
 #include "MissionManager_G.h"
@@ -72,6 +74,7 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
             if (std::find(players.begin(), id, *id) == id) LoadCharacter(*id, false, true);
     }
     PushCommandToLoadLevel(*level, players);
+    if (!IsBuildingArchives()) LevelAgent->GetLevelManipulator().AwaitLevel(*level);
 
     if (cutscene) {
         PushLine("BlindageFadeAfterRTC");

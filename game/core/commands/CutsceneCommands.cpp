@@ -1,0 +1,178 @@
+// Cutscenes of a level, played at once or loaded ahead; movies; the legal screen.
+#include "CreaturesMove_G.h"
+#include "DebugSwitches_G.h"
+#include "FileHdl_Z.h"
+#include "GameCommands.h"
+#include "Game_Z.h"
+#include "Language_Z.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "LevelManipulator_G.h"
+#include "MissionManager_G.h"
+#include "Movie_Z.h"
+#include "MusicManager_G.h"
+#include "Player_G.h"
+#include "RtcScriptAgent_G.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+
+namespace {
+
+using namespace Words;
+
+bool BlindageFadeAfterRTC() { return ScriptMgr().GetLevelAgent().fadeAfterRtc = true; }
+
+/// False even when it plays.
+bool DPlayRtc() {
+    if (!ScriptMgr().GetLevelRtc(Text(1))) return RefuseUnknown("cutscene in this level", 1);
+    EXT_NoStackLoadAndPlayRtc(Text(1), ScriptMgr().GetCurrentLevelData()->LevelName, nullptr);
+    BlindageFadeAfterRTC();
+    return false;
+}
+
+bool StackPlayRtc() {
+    if (!Game(1)) return false;
+    EXT_NoStackLoadAndPlayRtc(Text(2), Text(1), nullptr);
+    return true;
+}
+
+bool WaitEndRtc() {
+    if (gDebug.CheatNoRtc) return true;
+    if (!Game(1)) return false;
+    if (RtcScriptAgent_G::IsPlayingRtc) gData.Cons->EnableFlag(ConsoleFlag::WaitRtcEnd);
+    return true;
+}
+
+bool SetRtcFatherDummy() {
+    if (!Is(1, "NONE")) return Copy(1, RtcScriptAgent_G::dummyRtcStart);
+    RtcScriptAgent_G::dummyRtcStart.Empty();
+    return true;
+}
+
+bool CheatNoRtc() {
+    gDebug.CheatNoRtc = IsExactly(1, "ON") || (!IsExactly(1, "OFF") && !gDebug.CheatNoRtc);
+    gDebug.CheatNoRtc ? gData.Cons->SetVar("CHEAT_NO_RTC") : gData.Cons->UnVar("CHEAT_NO_RTC");
+    return true;
+}
+
+// ---- Loading ahead. Word 1 is the cutscene, word 2 its world.
+
+/// A cutscene that the level doesn't list is complained about, and taken all the same.
+Game_Z* GetStage() {
+    Game_Z* game = Game(2);
+    if (game && !ScriptMgr().GetLevelRtc(Text(1), Text(2))) Refuse("Unkown RTC %s in World %s", Text(1), Text(2));
+    return game;
+}
+
+bool INITPreLoadingRTC() {
+    ScriptMgr().LastPreloadSlot = -1;
+    return true;
+}
+
+bool SHUTPreLoadingRTC() { return INITPreLoadingRTC() && PushLine("PrintFreeMem"); }
+
+bool PreLoadingRTC() {
+    const Game_Z* game = GetStage();
+    if (!game) return false;
+    if (FindRtcSlot(*game, Text(1)) < game->GetNbRtc()) return true;
+    s32& slot = ScriptMgr().LastPreloadSlot; // those before it may still wait in the queue
+    slot = slot < 0 ? game->GetNbRtc() : slot + 1;
+    PushRtcLoad(Text(1), Text(2), slot);
+    return true;
+}
+
+/// One that isn't loaded is no mistake: with CheatNoRtc none is.
+template <void (*Act)(RtcAgent_Z& agent, s32 slot)>
+bool OnPreloaded() {
+    const Game_Z* game = GetStage();
+    if (!game) return false;
+    const s32 slot = FindRtcSlot(*game, Text(1));
+    if (RtcAgent_Z* agent = game->GetRtc(slot).Get()) Act(*agent, slot);
+    return true;
+}
+
+void StartPreLoadedRTC(RtcAgent_Z&, s32 slot) { PushRtcPlay(Text(2), slot, TextIfAny(3)); }
+
+void KeepPreLoadedRunningRTC(RtcAgent_Z& agent, s32) {
+    RunLine("PrintFreeMem");
+    if (auto* scripted = AgentCast<RtcScriptAgent_G>(&agent)) scripted->ShutAtEnd = false;
+}
+
+void SHutPreLoadedRTC(RtcAgent_Z&, s32 slot) {
+    PushLine("PrintFreeMem");
+    PushLine("ShutRtc %s %d", Text(2), slot + 1);
+    PushLine("PrintFreeMem");
+    ScriptMgr().GetMissionManager().RtcShut(Name(1));
+    ScriptMgr().GetLevelAgent().RtcShut();
+}
+
+// ---- Movies
+
+struct MovieFile {
+    String_Z<256> path; ///< without its extension
+    u32 flags = 0;
+};
+
+/// The plainest that is on the disc: for all, for this shape of screen, for this language, for both.
+MovieFile ChooseMovieFile(const char* name) {
+    constexpr u32 PalRegion = 0x181;
+    constexpr const char* Languages[] = {"_JP", "_US", "_FR", "_SP", "_DE", "_IT", "_DU"};
+    const u32 code = u32(GetLanguage(false));
+    const char* const language = Languages[code < std::size(Languages) ? code : u32(LangEnglish)];
+    const bool isWide = ConsoleConfiguration::GetAspectRatio() == 1;
+
+    MovieFile plain;
+    plain.path.Sprintf(gData.HasGameFlag(PalRegion) ? "VIDEOS\\PAL\\%s" : "VIDEOS\\NTSC\\%s", name);
+    for (const char* spoken : {"", language}) {
+        for (const char* shape : {"", isWide ? "_16_9" : "_4_3"}) {
+            MovieFile variant{plain.path, *shape && isWide ? u32(MovieFlag::FillWidth) : 0};
+            variant.path.SprintfCat("%s%s", spoken, shape);
+            String_Z<256> file = variant.path;
+            if (file.StrCat(".BIK") && FileHdl_Z::DoFileExists(file)) return variant;
+        }
+    }
+    return plain;
+}
+
+bool ChoosePlayMovie() {
+    if (gData.HasProgramFlag(ProgramFlag::DisableMovie)) return false;
+    gData.TimeFactor = 1;
+    if (const Player_G* player = ScriptMgr().GetMainPlayer(); player && player->GetMover())
+        player->GetMover()->StopLastDialog();
+    PushLineFirst("CheckHandles");
+
+    const MovieFile movie = ChooseMovieFile(Text(1));
+    if (!gData.MovieMgr->Play(movie.path, movie.flags)) return true;
+    ScriptMgr().GetMusicMgr().SetMusicZone(0);
+    ScriptMgr().GetLevelAgent().GetLevelManipulator().MovieStarted(!Is(2, "FALSE"));
+    return true;
+}
+
+bool DisplayLegalText() {
+    const s32 language = GetLanguage(false);
+    PushLineFirst("CheckHandles");
+    PushLineFirst("CloseBF");
+    PushLineFirst("LoadMaterialLib\tLEVELS\\LOADING\\LEG_%d_L", language);
+    return PushLineFirst("OpenBF\tDATAS\\LEG_%d_L", language);
+}
+
+constexpr GameCommand Commands[] = {
+    {"DPlayRtc", DPlayRtc, "cutscene"},
+    {"StackPlayRtc", StackPlayRtc, "level cutscene"},
+    {"BlindageFadeAfterRTC", BlindageFadeAfterRTC},
+    {"WaitEndRtc", WaitEndRtc, "world"},
+    {"SetRtcFatherDummy", SetRtcFatherDummy, "node|NONE"},
+    {"CheatNoRtc", CheatNoRtc, "[ON|OFF]"},
+    {"INITPreLoadingRTC", INITPreLoadingRTC},
+    {"PreLoadingRTC", PreLoadingRTC, "cutscene world"},
+    {"StartPreLoadedRTC", OnPreloaded<StartPreLoadedRTC>, "cutscene world [node]"},
+    {"KeepPreLoadedRunningRTC", OnPreloaded<KeepPreLoadedRunningRTC>, "cutscene world"},
+    {"SHutPreLoadedRTC", OnPreloaded<SHutPreLoadedRTC>, "cutscene world"},
+    {"SHUTPreLoadingRTC", SHUTPreLoadingRTC},
+    {"ChoosePlayMovie", ChoosePlayMovie, "movie [FALSE]"},
+    {"DisplayLegalText", DisplayLegalText},
+};
+
+} // namespace
+
+void RegisterCutsceneCommands() { AddGameCommands<Commands>(); }

@@ -1,0 +1,67 @@
+#include "LevelManipulator_G.h"
+#include "Console_Z.h"
+#include "GameManager_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "Log_Z.h"
+#include "LogicAgent_G.h"
+#include "MenuManager_G.h"
+#include "Movie_Z.h"
+#include "ProgramControl_Z.h"
+#include "ScriptManager_G.h"
+#include "SoundManager_Z.h"
+
+static void HideLevel(bool hide) {
+    const Game_Z* game = gData.GameMgr->GetGame(0);
+    if (World_Z* world = game ? game->GetWorld().Get() : nullptr) world->HideScene(hide);
+}
+
+void LevelManipulator_G::Update(f32 dt) {
+    SettleMovie();
+    WatchFade(dt);
+    WatchLoading();
+}
+
+void LevelManipulator_G::MovieStarted(bool pause) {
+    movieSeen = true;
+    if (MenuManager_G* menus = MenuManager_G::OfFirstGame()) menus->MovieStarted();
+    if (!pause) return;
+    unpauseAfterMovie = true;
+    ProgramPause();
+    HideLevel(true);
+}
+
+void LevelManipulator_G::SettleMovie() {
+    if (gData.MovieMgr->IsPlaying()) {
+        movieSeen = true;
+        return;
+    }
+    MenuManager_G* menus = MenuManager_G::OfFirstGame();
+    if (std::exchange(movieSeen, false)) {
+        if (menus) menus->MovieEnded();
+        HideLevel(false);
+    }
+    if (std::exchange(unpauseAfterMovie, false)) {
+        if (!menus || !menus->HoldsLevel()) ProgramUnPause();
+        LogicAgent_G::PlayLevelMusic();
+    }
+}
+
+void LevelManipulator_G::WatchFade(f32 dt) {
+    constexpr f32 LongestFade = 20;
+    GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    const bool fades = hud && hud->GetFadeState() != FADE::None && !gData.MovieMgr->IsPlaying();
+    fadeTime = fades ? fadeTime + dt : 0;
+    if (fadeTime > LongestFade) hud->DisableFade(true);
+}
+
+void LevelManipulator_G::WatchLoading() {
+    if (gData.GameMgr->GetNbGames() > 0) awaited = nullptr;
+    if (!awaited || gData.Cons->NbPushedCommand() > 0 || gData.Cons->IsFlagEnable(ConsoleFlag::Wait)) return;
+
+    failed = std::exchange(awaited, nullptr);
+    LogLine("Level %s can't be loaded", failed->LevelName.Get());
+    gData.SoundMgr->SetMuteState(0);
+    if (failed->MenuLevel || !ScriptMgr().GetLevelAgent().BackToMenu()) FatalError("The menu");
+}

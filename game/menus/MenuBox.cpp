@@ -1,0 +1,113 @@
+#include "MenuBox.h"
+#include "BaseInGameDatas_G.h"
+
+namespace {
+
+// In pixels of a screen that is 640 wide.
+constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, Gap = 10, MostTextHeight = 190;
+constexpr f32 NarrowWidth = 300, WideWidth = 470;
+constexpr HudRect TitlePlace = {36, 30, 604, 110};
+constexpr f32 TitleBoxLeft = 36, TitleBoxWidth = 250, TitleBoxMiddle = 0.58f; ///< the last: of the height
+constexpr s32 MostLinesShown = 7;
+
+constexpr f32 TitleSize = 2, HeadingSize = 1.1f, TextSize = 0.8f, LineSize = 0.9f, HintSize = 0.7f;
+constexpr Color Amber(0.5f, 0.39f, 0.17f, 1), Cream(0.5f, 0.48f, 0.41f, 1), Dim(0.36f, 0.33f, 0.3f, 1);
+
+/// Before the picture of the program's start, over which a language is chosen.
+constexpr f32 Depth = HudDepth - 0.001f;
+
+class Painter {
+public:
+    Painter(const Viewport_Z* newViewport, BaseInGameDatas_G& newHud) : viewport(newViewport), hud(newHud) {}
+
+    void Box(const HudRect& place, BoxStyle style, f32 border) const {
+        BOXDRAW box;
+        box.rect = place.Scaled(scale, scale);
+        box.depth = Depth;
+        box.viewport = viewport;
+        box.style = style;
+        box.borderFactor = border;
+        hud.DrawBox(box);
+    }
+    void Text(const char* text, const HudRect& place, f32 size, const Color& color,
+              TextAlignment alignment = TextAlignment::Centre) const {
+        TEXTWINDOW window = GetWindow(text, place, size);
+        window.topColor = window.bottomColor = color;
+        window.alignment = alignment;
+        window.centreVertically = window.shadow = true;
+        hud.DrawTextInWindow(viewport, window);
+    }
+    f32 MeasureText(const char* text, f32 width) const {
+        TEXTWINDOWSIZE layout;
+        hud.CalcSizeForTextInWindow(GetWindow(text, {0, 0, width, MostTextHeight}, TextSize), layout);
+        return Min((layout.textBottom - layout.top) / scale + Gap, MostTextHeight);
+    }
+    f32 GetHeight() const { return hud.GetArea().Height() / scale; }
+
+private:
+    TEXTWINDOW GetWindow(const char* text, const HudRect& place, f32 size) const {
+        TEXTWINDOW window;
+        window.text = text;
+        window.rect = place.Scaled(scale, scale);
+        window.depth = Depth;
+        window.size = size;
+        window.uniformLineHeight = true;
+        return window;
+    }
+
+    const Viewport_Z* viewport;
+    BaseInGameDatas_G& hud;
+    const f32 scale = BaseInGameDatas_G::GetScreenScale();
+};
+
+} // namespace
+
+void MenuBox::Add(const char* label, MenuLine::Choice choice, s32 value) {
+    if (lines.GetSize() < MaxLines) lines.Add({String_Z<48>(label), choice, value});
+}
+
+void MenuBox::AddWayBack(const char* label, MenuLine::Choice choice) {
+    Add(label, choice);
+    wayBack = lines.GetSize() - 1;
+}
+
+bool MenuBox::Move(s32 steps) {
+    if (lines.GetSize() < 2) return false;
+    selected = (selected + steps + lines.GetSize()) % lines.GetSize();
+    return true;
+}
+
+void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
+    const Painter paint(viewport, hud);
+    const f32 width = isTitleScreen ? TitleBoxWidth : text.IsEmpty() ? NarrowWidth : WideWidth;
+    const f32 headingHeight = isTitleScreen || heading.IsEmpty() ? 0 : HeadingHeight;
+    const f32 textHeight = text.IsEmpty() ? 0 : paint.MeasureText(text, width - 2 * Margin);
+    const s32 nbShown = Min(lines.GetSize(), MostLinesShown);
+    const f32 height = 2 * Margin + headingHeight + textHeight + f32(nbShown) * LineHeight;
+
+    // The box.
+    const f32 left = isTitleScreen ? TitleBoxLeft : (BaseInGameDatas_G::ReferenceWidth - width) / 2;
+    const f32 top = paint.GetHeight() * (isTitleScreen ? TitleBoxMiddle : 0.5f) - height / 2;
+    paint.Box({left, top, left + width, top + height}, BoxStyle::TextBox, 1);
+    if (isTitleScreen) paint.Text(heading, TitlePlace, TitleSize, Amber, TextAlignment::Left);
+
+    // What is in it, row by row.
+    f32 y = top + Margin;
+    const auto nextRow = [&](f32 rowHeight) {
+        y += rowHeight;
+        return HudRect{left + Margin, y - rowHeight, left + width - Margin, y};
+    };
+    if (headingHeight > 0) paint.Text(heading, nextRow(headingHeight), HeadingSize, Amber);
+    if (textHeight > 0) paint.Text(text, nextRow(textHeight), TextSize, Cream);
+    const s32 first = Clamp(selected - nbShown / 2, 0, lines.GetSize() - nbShown);
+    for (s32 line = first; line < first + nbShown; ++line) {
+        const HudRect row = nextRow(LineHeight);
+        const bool isLit = line == selected && !waitsForPad;
+        if (isLit) paint.Box(row, BoxStyle::Select, 0.5f);
+        paint.Text(lines[line].label, row, LineSize, isLit ? COLOR_WHITE : Dim);
+    }
+
+    if (waitsForPad)
+        paint.Text("Press Space or a button", {left, top + height, left + width, top + height + LineHeight}, HintSize,
+                   Cream);
+}

@@ -1,0 +1,190 @@
+#include "MenuManager_G.h"
+#include "Console_Z.h"
+#include "DVXGameMgr_G.h"
+#include "GameManager_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "LevelAgent_G.h"
+#include "MenuLogicAgent_G.h"
+#include "MissionManager_G.h"
+#include "PaddleChecker_G.h"
+#include "ScriptManager_G.h"
+#include "Viewport_Z.h"
+
+MenuManager_G* MenuManager_G::OfFirstGame() {
+    const Game_Z* game = gData.GameMgr->GetGame(0);
+    const LogicAgent_G* logic = game ? ScriptMgr().GetLogicAgent(Game_ZHdl(game->GetHandle())) : nullptr;
+    return logic ? logic->GetMenuManager() : nullptr;
+}
+
+f32 MenuManager_G::GetDrawRatio(const Viewport_Z* viewport) {
+    constexpr f32 FourToThree = 4.0f / 3;
+    if (ScriptMgr().GetDVXGameMgr().GetConfig().videoMode == GameSettings_G::WideScreen) return FourToThree;
+    s32 x, y, width, height;
+    viewport->GetPosAndSize(x, y, width, height);
+    return height > 0 ? f32(width) / f32(height) / FourToThree : 1;
+}
+
+bool MenuManager_G::IsWordNotAllowed(const char* name) { return ScriptManager_G::IsMotPasJoli(name); }
+
+void MenuManager_G::Init() {
+    BaseInGameDatas_G::Init();
+    SetGroup(GroupGameMenu);
+}
+
+LogicAgent_G* MenuManager_G::GetLogicAgent() const { return AgentCast<LogicAgent_G>(GetOwner().Get()); }
+MenuLogicAgent_G* MenuManager_G::GetMenuLevel() const { return AgentCast<MenuLogicAgent_G>(GetOwner().Get()); }
+
+// ---- Opening and closing
+
+void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuParams* about) {
+    constexpr f32 FadeInTime = 0.3f;
+    if (!open) ActivateDatas(viewport);
+    open = true;
+    kind = menu;
+    params = about ? *about : MenuParams{};
+    page = 0;
+    cardWork = CardWork::None;
+    HoldQueue();
+    ForgetHeldKeys();
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas(); hud && hud->GetFadeState() != FADE::None) {
+        hud->SetBlockFader(false);
+        hud->StartFadeFromBlack(FadeInTime);
+    }
+    CountWin();
+    ShowPage();
+}
+
+void MenuManager_G::HoldQueue() const {
+    if (HoldsLevel() && kind != MENU_TYPE::SplashScreen) gData.Cons->EnableFlag(ConsoleFlag::Wait);
+}
+
+void MenuManager_G::KillMenu() {
+    if (!open) return;
+    if (HoldsLevel() && kind != MENU_TYPE::SplashScreen) gData.Cons->DisableFlag(ConsoleFlag::Wait);
+    open = false;
+    BaseInGameDatas_G::DeactivateDatas();
+    ReleaseKeys();
+    ScriptMgr().GetLevelAgent().AfterMenu();
+    ScriptMgr().GetMissionManager().AfterMenu();
+    if (LogicAgent_G* logic = GetLogicAgent()) logic->StopPauseGame();
+}
+
+void MenuManager_G::CloseAndRun(const char* format, ...) {
+    char line[256];
+    va_list args;
+    va_start(args, format);
+    PrintText(line, sizeof line, format, args);
+    va_end(args);
+    ScriptMgr().GetLevelAgent().afterMenu.Add(line);
+    KillMenu();
+}
+
+void MenuManager_G::MovieEnded() {
+    hiddenByMovie = false;
+    ForgetHeldKeys();
+    LogicAgent_G::PlayLevelMusic();
+}
+
+// ---- The frame
+
+void MenuManager_G::Update(f32 dt) {
+    if (!open) return;
+    BaseInGameDatas_G::Update(dt);
+    HoldQueue(); // the end of a load or of a movie lets it go
+    FollowPad();
+    if (hiddenByMovie || PermanentDrawCurError != 0) return ForgetHeldKeys();
+    WatchCard();
+    if (!open) return;
+
+    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    if (hud && hud->autoCompletion.IsActive())
+        Choose(0, HudSound::Valid);
+    else
+        ReadKeys();
+    box.waitsForPad = pad < 0;
+}
+
+void MenuManager_G::Draw(const Viewport_Z* viewport) {
+    if (open && !hiddenByMovie && PermanentDrawCurError == 0) box.Draw(viewport, *this);
+}
+
+// ---- Keys
+
+void MenuManager_G::FollowPad() {
+    const s32 now = ScriptMgr().GetPaddleChecker().GetPlayerPad(0);
+    if (now == pad && keyContext >= 0) return;
+    ReleaseKeys();
+    pad = now;
+    keyContext = InputDef().OpenContext(pad);
+}
+
+void MenuManager_G::ReleaseKeys() {
+    if (keyContext >= 0 && gData.InputMgr) gData.InputMgr->ReleaseActionContext(keyContext);
+    keyContext = -1;
+}
+
+void MenuManager_G::ForgetHeldKeys() {
+    deafFrames = 3; // actions come a frame after their buttons, and a new context needs another
+}
+
+void MenuManager_G::ReadKeys() {
+    const auto bit = [](Action key) { return 1u << (s32(key) - s32(Action::MenuUp)); };
+    u32 down = 0;
+    for (Action key : {Action::MenuUp, Action::MenuDown, Action::MenuValid, Action::MenuCancel, Action::MenuStart})
+        if (GetAction(keyContext, key).pressed) down |= bit(key);
+    const u32 fresh = down & ~std::exchange(heldKeys, down);
+    if (deafFrames > 0) {
+        --deafFrames;
+        return;
+    }
+
+    // START ends the pause that it began; anywhere else it chooses.
+    const u32 backKeys = bit(Action::MenuCancel) | (kind == MENU_TYPE::Pause ? bit(Action::MenuStart) : 0);
+    if (fresh & backKeys)
+        Choose(box.wayBack, HudSound::Back);
+    else if (fresh & (bit(Action::MenuValid) | bit(Action::MenuStart)))
+        Choose(box.selected, HudSound::Valid);
+    else if (fresh != 0 && box.Move(fresh & bit(Action::MenuUp) ? -1 : 1))
+        ScriptMgr().PlayMenuSound(HudSound::Change);
+}
+
+void MenuManager_G::Choose(s32 line, HudSound sound) {
+    if (line < 0 || line >= box.lines.GetSize()) return;
+    box.selected = line;
+    ScriptMgr().PlayMenuSound(sound);
+    (this->*box.lines[line].choice)();
+}
+
+// ---- Pages
+
+void MenuManager_G::NewPage(const char* heading, const char* text) {
+    box = {};
+    box.waitsForPad = ScriptMgr().GetPaddleChecker().GetPlayerPad(0) < 0;
+    box.heading.StrCpy(heading);
+    ScriptMgr().GetLevelAgent().UpdateVariableInBuffer(text, {box.text.Get(), box.text.Capacity()});
+}
+
+void MenuManager_G::RefreshPage() {
+    const MenuLine lit = box.lines.GetSize() > 0 ? box.lines[box.selected] : MenuLine{};
+    ShowPage();
+    for (s32 line = 0; line < box.lines.GetSize(); ++line)
+        if (box.lines[line].choice == lit.choice && box.lines[line].value == lit.value) box.selected = line;
+}
+
+void MenuManager_G::ShowPage() {
+    using enum MENU_TYPE;
+    if (GetMenuLevel()) return kind == Language ? ShowLanguages() : ShowMain();
+    if (IsAboutSuccess()) return ShowSuccess();
+    switch (kind) {
+    case Pause: return ShowPause();
+    case Infos: return ShowInfos();
+    case MissionFailure: return ShowFailure();
+    case TextInfos:
+    case Tutorial: return ShowTextPage();
+    case Question: return ShowQuestion();
+    case MENU_TYPE::Save: return ShowSave();
+    case ChampionshipNextPlayer:
+    case ChampionshipResult: NewPage(""); return box.Add("Go on", &MenuManager_G::ContinueMission);
+    default: NewPage(""); return box.Add("Go on", &MenuManager_G::KillMenu);
+    }
+}

@@ -1,0 +1,202 @@
+// The pages over a level: the pause, the ends of missions, texts and questions.
+#include "ChangeLevelVolumeAgent_G.h"
+#include "DVXGameMgr_G.h"
+#include "GameLogicAgent_G.h"
+#include "GlobalInGameDatas_G.h"
+#include "Language_Z.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "MenuManager_G.h"
+#include "Message_G.h"
+#include "MissionManager_G.h"
+#include "MissionTemplate_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+
+namespace {
+
+// The words of MenuParams.
+constexpr s32 AboutWord = 0;  ///< the number of a mission or of a volume
+constexpr s32 DetailWord = 1; ///< of a question: the level behind the door, or the text
+constexpr s32 TextWord = 2;
+constexpr s32 IsMissionQuestionWord = 2;
+
+MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
+Shop& GetShop() { return ScriptMgr().GetDVXGameMgr().GetShop(); }
+
+bool CanLeaveMission(MissionTemplate_G::Destination& out) {
+    const MissionTemplate_G* running = Missions().GetHighestPriorityMission();
+    return running && running->CanQuitMissionFromMenuPause(out);
+}
+
+void FadeToLaunch() {
+    constexpr f32 FadeTime = 0.2f;
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(FadeTime);
+    Missions().SetMissionLaunchedFrom(LAUNCHER::Level);
+}
+
+} // namespace
+
+MissionDef_G* MenuManager_G::GetMission() const { return MissionDef_G::FromNumber(params.words[AboutWord]); }
+MissionTemplate_G* MenuManager_G::GetRunningMission() const { return Missions().GetMissionTemplate(GetMission()); }
+
+// ---- The pause
+
+void MenuManager_G::ShowPause() {
+    constexpr const char* CheatLabels[Shop::NbCheats] = {"On fire",  "In a hurry", "Wrath", "No damage",
+                                                         "Shielded", "Stealth",    "Windy", "Torvek"};
+    NewPage("Pause");
+    box.AddWayBack("Back", &MenuManager_G::KillMenu);
+    if (MissionTemplate_G::Destination to; CanLeaveMission(to)) box.Add("Leave", &MenuManager_G::LeaveMission);
+    for (s32 cheat = 0; cheat < Shop::NbCheats; ++cheat) {
+        if (!GetShop().IsOwned(Cheat(cheat))) continue;
+        String_Z<48> label;
+        label.Sprintf("%s: %s", CheatLabels[cheat], GetShop().IsActive(Cheat(cheat)) ? "on" : "off");
+        box.Add(label, &MenuManager_G::SwitchCheat, cheat);
+    }
+    box.Add("Quit", &MenuManager_G::Quit);
+}
+
+void MenuManager_G::LeaveMission() {
+    MissionTemplate_G::Destination to;
+    if (!CanLeaveMission(to)) return KillMenu();
+    CloseAndRun("PlayLevel %s %s %s", to.level.Get(), to.character.Get(), to.startBase.Get());
+}
+
+void MenuManager_G::SwitchCheat() {
+    const Cheat cheat = Cheat(GetChosen());
+    GetShop().SetActive(cheat, !GetShop().IsActive(cheat));
+    RefreshPage();
+}
+
+void MenuManager_G::Quit() {
+    auto* level = AgentCast<GameLogicAgent_G>(GetLogicAgent());
+    if (!level) return KillMenu();
+    level->ActivateBehavior(&GameLogicAgent_G::StopPauseGameBhv);
+    Send(msg_to_menu, level);
+}
+
+void MenuManager_G::ShowInfos() {
+    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const MissionTemplate_G* mission = Missions().GetMissionWithObjectif();
+    String_Z<1024> text;
+    if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->ObjectiveText));
+    text.SprintfCat("Progress: %d%%~Points: %d", TruncToS32(ScriptMgr().GetLogicAdvancement() * 100),
+                    GetShop().GetMoney());
+    NewPage(level ? level->GetShownName() : "", text);
+    box.AddWayBack("Back", &MenuManager_G::KillMenu);
+}
+
+// ---- The end of a mission
+
+bool MenuManager_G::IsAboutSuccess() const {
+    using enum MENU_TYPE;
+    return kind == MissionSuccess || kind == MiniGameSuccess || kind == LevelSuccess || kind == GameWon ||
+           kind == CollectEnd;
+}
+
+void MenuManager_G::CountWin() {
+    pointsWon = 0;
+    MissionDef_G* mission = IsAboutSuccess() ? GetMission() : nullptr;
+    if (!mission) return;
+    if (mission->NbTimesWon == 0 && Missions().GetMissionLaunchedFrom() == LAUNCHER::Level)
+        pointsWon = mission->PointsReward;
+    GetShop().AddMoney(pointsWon);
+    ++mission->NbTimesWon;
+}
+
+void MenuManager_G::ShowSuccess() {
+    String_Z<32> reward;
+    if (pointsWon > 0) reward.Sprintf("%d points are yours.", pointsWon);
+    NewPage(kind == MENU_TYPE::GameWon ? "You have done it all!" : "Well done!", reward);
+    box.Add("Go on", &MenuManager_G::GoOnAfterSuccess);
+    if (!GetRunningMission() || GetRunningMission()->DoMissionAskToSave()) box.Add("Save", &MenuManager_G::Save);
+    if (Missions().GetMissionToRestart()) box.Add("Again", &MenuManager_G::Again);
+}
+
+void MenuManager_G::GoOnAfterSuccess() {
+    const MissionTemplate_G* running = GetRunningMission();
+    const bool hasGoneOn = running && running->Volume && running->Volume->AskForSaveAfter;
+    hasGoneOn ? KillMenu() : ContinueMission();
+}
+
+void MenuManager_G::ContinueMission() {
+    GetMission() ? CloseAndRun("ContinueAfterMission %d", params.words[AboutWord]) : KillMenu();
+}
+
+void MenuManager_G::ShowFailure() {
+    NewPage("Not this time");
+    if (!GetRunningMission() || GetRunningMission()->ContinueWhenFailureAvailable())
+        box.Add("Go on", &MenuManager_G::GoOnAfterFailure);
+    box.Add("Again", &MenuManager_G::Again);
+    box.Add("Quit", &MenuManager_G::Quit);
+}
+
+void MenuManager_G::GoOnAfterFailure() {
+    MissionTemplate_G* running = GetRunningMission();
+    if (!running || !running->Volume || !running->Volume->FailureAfterContinue) return ContinueMission();
+    Missions().RemoveMission(running, false);
+    KillMenu();
+}
+
+void MenuManager_G::Again() {
+    if (MissionDef_G* mission = Missions().GetMissionToRestart() ? Missions().GetMissionToRestart() : GetMission())
+        Missions().RestartMissionAfterMenu(*mission);
+    KillMenu();
+}
+
+// ---- Texts of several pages
+
+void MenuManager_G::ShowTextPage() {
+    String_Z<1024> text;
+    s32 nbPages = 0;
+    if (kind == MENU_TYPE::TextInfos) {
+        const TextPieces pieces = PrecalcDecoupage(TT(params.words[TextWord]));
+        nbPages = pieces.GetSize();
+        if (page < nbPages) text.Sprintf("%.*s", int(pieces[page].size()), pieces[page].data());
+    } else if (const MissionTemplate_G* mission = MissionTemplate_G::FromNumber(params.words[AboutWord])) {
+        nbPages = mission->GetNbTutorial();
+        if (page < nbPages) text.StrCpy(TT(mission->GetTutorial(page)));
+    }
+    NewPage("", text);
+    const bool hasMore = page + 1 < nbPages;
+    box.Add(hasMore ? "More" : "Go on", hasMore ? &MenuManager_G::TurnPage : &MenuManager_G::KillMenu);
+}
+
+void MenuManager_G::TurnPage() {
+    ++page;
+    ShowPage();
+}
+
+// ---- Before a door or a mission
+
+void MenuManager_G::ShowQuestion() {
+    if (params.words[IsMissionQuestionWord] != 0) {
+        NewPage("", TT(params.words[DetailWord]));
+        box.Add("Yes", &MenuManager_G::LaunchMission);
+    } else {
+        const LevelData_G* level = ScriptMgr().GetLevelData(params.words[DetailWord]);
+        ScriptMgr().GetLevelAgent().AddTextVariable(Name_Z("level"), level ? level->GetShownName() : "");
+        NewPage("", "{level}~Do you want to go there?");
+        box.Add("Yes", &MenuManager_G::PassDoor);
+    }
+    box.AddWayBack("No", &MenuManager_G::KillMenu);
+}
+
+void MenuManager_G::PassDoor() {
+    const LevelData_G* level = ScriptMgr().GetLevelData(params.words[DetailWord]);
+    if (!level) return KillMenu();
+    if (auto* door = ChangeLevelVolumeAgent_G::FromNumber(params.words[AboutWord])) door->PrepareForNextLevel();
+    FadeToLaunch();
+    CloseAndRun("PlayLevel %s", level->BigFileName.Get());
+}
+
+void MenuManager_G::LaunchMission() {
+    if (!MissionVolumeAgent_G::FromNumber(params.words[AboutWord])) return KillMenu();
+    FadeToLaunch();
+    String_Z<32> launch;
+    launch.Sprintf("LaunchMission %d", params.words[AboutWord]);
+    ScriptMgr().GetLevelAgent().afterMenu.Add(launch);
+    CloseAndRun("StartFadeFromBlack");
+}

@@ -1,0 +1,87 @@
+// The pages over the menu level: the choice of a language, and the main box.
+#include "Console_Z.h"
+#include "DVXGameMgr_G.h"
+#include "GameTitle.h"
+#include "GlobalInGameDatas_G.h"
+#include "Language_Z.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "LevelManipulator_G.h"
+#include "LoadingDraw_C.h"
+#include "MenuDefinitions_G.h"
+#include "MenuLogicAgent_G.h"
+#include "MenuManager_G.h"
+#include "MissionManager_G.h"
+#include "PaddleChecker_G.h"
+#include "ScriptManager_G.h"
+#include "UnLockEvents_G.h"
+
+static const MenuDefinitions_G& Defined() { return ScriptMgr().GetMenuDefinitions(); }
+
+void MenuManager_G::ShowLanguages() {
+    constexpr const char* Names[LANG_COUNT] = {"Japanese", "English", "French", "Spanish",
+                                               "German",   "Italian", "Dutch",  "Portuguese"};
+    ScriptMgr().GetPaddleChecker().SetPlayerWaitingForPad(0);
+    if (Defined().ArrayLang.GetSize() < 2) return EndStartUp();
+    NewPage("Language");
+    for (const langDefine& language : Defined().ArrayLang)
+        box.Add(language.Code < 0 ? TT(language.NameTextId) : Names[language.Code], &MenuManager_G::ChooseLanguage,
+                language.TextLanguage);
+}
+
+void MenuManager_G::ChooseLanguage() {
+    ScriptMgr().GetDVXGameMgr().SetCurrentLanguage(GetChosen());
+    EndStartUp();
+}
+
+/// The picture of the program's start only goes with a pair of these calls.
+void MenuManager_G::EndStartUp() {
+    DrawLoadingText = true;
+    ScriptMgr().GetLoadingDraw().StartDrawLoadingBitmap();
+    LogicAgent_G::EndLoadingScreen();
+    kind = MENU_TYPE::Main;
+    ShowPage();
+}
+
+void MenuManager_G::ShowMain() {
+    ScriptMgr().GetMissionManager().SetMissionLaunchedFrom(LAUNCHER::Level);
+    if (const LevelData_G* failed = ScriptMgr().GetLevelAgent().GetLevelManipulator().TakeFailedLevel())
+        notice.Sprintf("%s could not be loaded.", failed->GetShownName());
+
+    NewPage(GameTitle, notice);
+    box.isTitleScreen = true;
+    box.Add("New game", &MenuManager_G::NewGame);
+    if (canContinue) box.Add("Continue", &MenuManager_G::Continue);
+    for (s32 i = 0; i < Defined().LevelMenus.GetSize(); ++i)
+        box.Add(Defined().LevelMenus[i].Label, &MenuManager_G::PlayListedLevel, i);
+    for (s32 i = 0; i < Defined().MpegMenus.GetSize(); ++i) {
+        String_Z<32> label;
+        label.Sprintf("Film: %s", Defined().MpegMenus[i].Get());
+        box.Add(label, &MenuManager_G::PlayListedMovie, i);
+    }
+}
+
+void MenuManager_G::NewGame() {
+    constexpr s32 FirstLevel = 1;
+    if (!ScriptMgr().GetLevelData(FirstLevel)) {
+        notice.StrCpy("The disc has no level to play.");
+        return ShowPage();
+    }
+    ScriptMgr().ResetAdvancement();
+    ScriptMgr().GetDVXGameMgr().GetShop().Reset();
+    ScriptMgr().GetDVXGameMgr().InitSaveStruct(false);
+    GetMenuLevel()->LaunchGame(FirstLevel);
+}
+
+void MenuManager_G::PlayListedLevel() {
+    const LevelMenu_G& entry = Defined().LevelMenus[GetChosen()];
+    if (entry.Mission) {
+        ScriptMgr().GetUnlockEvents().ForceUnlock(*entry.Mission);
+        ScriptMgr().CheckUnlock(true);
+    }
+    ScriptMgr().GetLevelAgent().afterMenu.Add(entry.GetCommand());
+    GetMenuLevel()->LeaveMenus();
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(0);
+}
+
+void MenuManager_G::PlayListedMovie() { RunLine("ChoosePlayMovie %s FALSE", Defined().MpegMenus[GetChosen()].Get()); }
