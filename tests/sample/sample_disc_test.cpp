@@ -8,9 +8,9 @@
 #include "Fonts_Z.h"
 #include "Manipulator_Z.h"
 #include "MaterialAnim_Z.h"
-#include "SampleDisc.h"
 #include "QueryMasks.h"
 #include "Renderer_Z.h"
+#include "SampleDisc.h"
 #include "SystemDatas_Z.h"
 #include "UserDefine_Z.h"
 #include "VectorMatchers.h"
@@ -97,6 +97,9 @@ struct LoadingScreen : ManipulatorDraw_Z {
 TEST(SampleDisc, HasLettersAndPicturesForTheScreen) {
     EnginePlay play;
     ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
+    for (const char* line : {"OpenBF DATAS\\STARTPIC", "LoadMaterialLib LIBS\\STARTPIC", "CloseBF"})
+        gData.Cons->PushCommand(line);
+    ASSERT_TRUE(play.Until([] { return gData.Cons->NbPushedCommand() == 0; }));
     gData.ClassMgr->RegisterClass("LoadingScreen", "ManipulatorDraw_Z", NewObject_Z<LoadingScreen>);
     auto& screen = static_cast<LoadingScreen&>(*gData.ClassMgr->NewObject("LoadingScreen").Get());
     screen.Activate();

@@ -12,21 +12,30 @@
 
 namespace fs = std::filesystem;
 
-/// Pictures for the screen are found by name in the libraries that scripts load.
+/// Pictures for the screen are found by name in the libraries that scripts load. The HUD's is there all the time; any
+/// other comes and goes with an archive of its name.
 static void AddLibraries(const Pictures& pictures, DiscContents& disc) {
-    const std::string archive = DiscContents::SharedArchive;
-    std::map<std::string, std::vector<std::string>> libraries;
-    for (const auto& [name, picture] : pictures) {
-        if (picture.library.empty()) continue;
-        const std::string material = picture.GetMaterial(picture.library), animation = picture.library + ">" + name;
-        picture.AddTo(disc, archive, picture.library);
-        disc.Add(archive, "MaterialAnim_Z", animation, LinkBlock(name, {material}),
-                 MaterialAnimWriter{.material = material});
-        libraries[picture.library].push_back(animation);
-    }
-    for (const auto& [name, entries] : libraries)
-        disc.Add(archive, "MaterialObj_Z", "DB:>LIBS>" + name + ".VESKABITMAP", LinkBlock(name, entries),
+    std::map<std::string, std::vector<const Picture*>> libraries;
+    for (const auto& [name, picture] : pictures)
+        if (!picture.library.empty()) libraries[picture.library].push_back(&picture);
+
+    for (const auto& [library, members] : libraries) {
+        const size_t folderEnd = library.rfind('>');
+        const std::string name = library.substr(folderEnd + 1);
+        const std::string path = folderEnd == library.npos ? "LIBS>" + name : library;
+        const std::string archive = name == "HUD" ? DiscContents::SharedArchive : "DATAS/" + name + ".DGC";
+        std::vector<std::string> entries;
+        for (const Picture* picture : members) {
+            const std::string material = picture->GetMaterial(name);
+            entries.push_back(name + ">" + picture->name);
+            picture->AddTo(disc, archive, name);
+            disc.Add(archive, "MaterialAnim_Z", entries.back(),
+                     LinkBlock(picture->called.empty() ? picture->name : picture->called, {material}),
+                     MaterialAnimWriter{.material = material});
+        }
+        disc.Add(archive, "MaterialObj_Z", "DB:>" + path + ".VESKABITMAP", LinkBlock(name, entries),
                  ByteWriter().Links(entries));
+    }
 }
 
 /// Scripts and texts go on the disc as they are, under names in upper case.

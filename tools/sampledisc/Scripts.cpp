@@ -9,14 +9,18 @@ struct Reference {
     size_t maxLength;
     const char *before, *after; ///< around the name: a file of the disc, or a resource
     enum : u8 { File, Resource, Thing, NewArchive } kind;
+    bool optional = false;
 };
 constexpr size_t AnyLength = 64;
 constexpr Reference Archive{"archive", AnyLength, "", ".DGC", Reference::File};
 constexpr Reference Level{"level", 8, "WORLD/", ".DGC", Reference::File};
-constexpr Reference Character{"character", 11, "DATAS/", ".DGC", Reference::File};
+constexpr Reference Character{"character", 11, "DATAS/", ".DGC", Reference::File, true};
 constexpr Reference NewCharacter{"character", 11, "DATAS/", ".DGC", Reference::NewArchive};
 constexpr Reference Cutscene{"cutscene", 8, "RTC/", ".DGC", Reference::File};
 constexpr Reference Film{"cutscene", AnyLength, "DB:>", "_RTC.TRTC", Reference::Resource};
+constexpr Reference LibraryArchive{"library", 8, "DATAS/", ".DGC", Reference::File};
+constexpr Reference LevelMusic{"tune", AnyLength, "MUSIC/", ".VAI", Reference::File};
+constexpr Reference MenuMovie{"movie", 15, "VIDEOS/PAL/", ".BIK", Reference::File};
 constexpr Reference Script{"script", AnyLength, "", "", Reference::File};
 constexpr Reference Music{"tune", AnyLength, "", ".VAI", Reference::File};
 constexpr Reference Bank{"bank", AnyLength, "", ".SGC", Reference::File};
@@ -42,6 +46,9 @@ const Rule Rules[] = {
     {"LoadMaterialLib", {Materials}},
     {"LoadObjectLib", {Objects}},
     {"AddLevel", {Level}},
+    {"AddMaterialLib", {Level, LibraryArchive}},
+    {"AddMUSIC", {Level, LevelMusic}},
+    {"AddMpegMenu", {MenuMovie}},
     {"AddCharacter", {NewCharacter}},
     {"PlayLevel", {Level, Character}},
     {"AddMISSION", {Level, Node}},
@@ -76,10 +83,13 @@ public:
         if (CountWords(line) > MaxWords) return line.Fail("a command has at most 16 words");
         const std::string command = ToUpper(line.Word("a command"));
         const auto rule = std::ranges::find_if(Rules, [&](const Rule& r) { return ToUpper(r.command) == command; });
-        if (rule == std::end(Rules)) return;
+        const std::vector<std::string>& words = line.GetWords();
+        const bool isUnbuiltLevel = command == "ADDLEVEL" && words.size() > 3 && words[3] == "0";
+        if (rule == std::end(Rules) || isUnbuiltLevel) return;
         if (rule->opens && !HasFile(rule->opens))
             line.Fail(std::string("it opens ") + rule->opens + ", which is not there");
-        for (const Reference& reference : rule->words) CheckWord(line, reference);
+        for (size_t i = 0; i < rule->words.size(); ++i)
+            if (!rule->words[i].optional || i + 1 < words.size()) CheckWord(line, rule->words[i]);
     }
 
 private:
