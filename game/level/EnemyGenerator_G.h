@@ -1,6 +1,7 @@
 /// Brings enemies into the level where the hero comes.
 #pragma once
 
+#include "Math_Z.h"
 #include "ObjectGame_Z.h"
 #include <span>
 
