@@ -127,21 +127,33 @@ void LodMove_Z::StandOnGround(const Vec3f& position) {
     if (UpdateCollisionLineFlag(ColLineResult, position)) EnableFlag(MoverFlag::HitFloor | MoverFlag::OnGround);
 }
 
+/// Where the faces of a flat wall meet, the edge of the next one touches too, and would push along the wall. Such a
+/// contact lies in the plane of a deeper one; it is given no depth.
+static void DropSeams(ColSphereResults& contacts, f32 radius) {
+    constexpr f32 InPlane = 0.0001f;
+    for (ColSphereResult_Z& contact : contacts)
+        for (const ColSphereResult_Z& deeper : contacts)
+            if (deeper.Dist < contact.Dist && std::abs((contact.Point - deeper.Point) * deeper.Normal) < InPlane)
+                contact.Dist = radius;
+}
+
 /// By no more than `limit` in one pass, and never downwards. True when anything touched the body.
 bool LodMove_Z::PushOut(const World_Z& world, SeadZone_Z& zone, const BodySpheres& body, const Quat& tilt, f32 limit,
                         Vec3f& position) {
     constexpr s32 MaxPasses = 21;
     constexpr f32 Settled = 0.002f;
-    ColMasks masks = GetBodyMasks().With(ColKind::MergeContacts);
+    ColMasks masks = GetBodyMasks();
     masks.Exclude |= extraExclude;
-    ColSphereResults contacts;
+    ColSphereResults found, contacts;
     bool touched = false;
     for (s32 pass = 1;; ++pass) {
         Vec3f push = VEC3F_NULL;
         for (const Sphere_Z& part : body) {
             const Sphere_Z sphere(position + tilt * part.Centre, part.Radius);
-            if (!world.GetCollisionSphere(zone, sphere, contacts, masks)) continue;
-            touched = true;
+            if (!world.GetCollisionSphere(zone, sphere, found, masks)) continue;
+            DropSeams(found, sphere.Radius);
+            World_Z::FilterSphereResult(sphere, found, contacts);
+            touched |= contacts.GetSize() > 0;
             for (const ColSphereResult_Z& contact : contacts) {
                 UpdateCollisionSphereFlag(contact, position);
                 push += GetPush(contact, sphere);
