@@ -36,6 +36,8 @@ public:
     s32 GetNbNode() const { return nodes.GetSize(); }
     /// Null for one that isn't there.
     Node_ZHdl GetNode(s32 index) const { return u32(index) < u32(GetNbNode()) ? nodes[index].node : Node_ZHdl(); }
+    /// Whether it is the cutscene's own copy, and no node of the level.
+    bool OwnsNode(s32 index) const { return !nodes[index].existing; }
 
     // ---- Playing
     virtual void Start(const Handle_Z<Game_Z>& game);

@@ -179,6 +179,7 @@ public:
     HFogData_Z* GetUpperHFog();
     HFogData_Z* GetFirstHFog();
 
+    void SetSoundDistances(f32 near, f32 far) { soundNear = near, soundFar = far; }
     f32 GetSoundNear() const { return soundNear; }
     f32 GetSoundFar() const { return soundFar; }
 

@@ -23,6 +23,8 @@
 #include "Globals_Z.h"
 #include "GuardAgent_G.h"
 #include "IT_Condition.h"
+#include "IT_SOUND.h"
+#include "InGameCreatures_G.h"
 #include "InGameFX_G.h"
 #include "InGamePlayer_G.h"
 #include "ItemMgr_G.h"
@@ -33,6 +35,8 @@
 #include "LoadingDraw_C.h"
 #include "LogicAgent_G.h"
 #include "LogicLevel_G.h"
+#include "MavironAgent.h"
+#include "MavironMove.h"
 #include "MemoryCardManager_C.h"
 #include "MenuLogicAgent_G.h"
 #include "MenuManager_G.h"
@@ -77,6 +81,8 @@ static constexpr ClassEntry_Z Classes[] = {
     {"MenuManager_G", "BaseInGameDatas_G", NewObject_Z<MenuManager_G>},
     {"LoadingDraw_C", "ManipulatorDraw", NewObject_Z<LoadingDraw_C>},
     {"PermanentDraw", "ManipulatorDraw", NewObject_Z<PermanentDraw>},
+    {"InGameCreatures_G", "InGameDatas", NewObject_Z<InGameCreatures_G>},
+    {"MavironMove", "LodMove_Z", NewObject_Z<MavironMove>},
     {"TextGameDraw_G", "ManipulatorSceneDraw_Z", NewObject_Z<TextGameDraw_G>},
     {"ActionHelper_G", "ManipulatorSceneDraw_Z", NewObject_Z<ActionHelper_G>},
     {"FootPrints_G", "ManipulatorSceneDraw_Z", NewObject_Z<FootPrints_G>},
@@ -112,6 +118,9 @@ void InitGameScriptClasses() {
     RegisterAgents<Creatures_G, Friends_G, Player_G, Enemies_G, GuardAgent_G>();
     RegisterAgents<Creatures_G, Friends_G, Player_G>();
     RegisterCharacters();
+
+    // What serves them
+    RegisterAgents<MavironAgent, IT_SOUND>();
 
     // Cameras and cutscenes
     RegisterAgents<CameraAgent_G, RtcScriptAgent_G>();

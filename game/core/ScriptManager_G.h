@@ -40,6 +40,7 @@ class LiquidFlow_G;
 class LoadingDraw_C;
 class LogicAgent_G;
 class LogicLevel_G;
+class MavironMove;
 class MemoryCardManager_C;
 class MissionDef_G;
 class MissionManager_G;
@@ -88,6 +89,8 @@ public:
     LogicAgent_G* GetLogicAgent(const Game_ZHdl& game) const;
     /// Of the first game that is a level and not a menu.
     GameLogicAgent_G* GetGameLogicAgent() const;
+    /// The companion of that level; null when the libraries have none.
+    MavironMove* GetMavironMove() const;
     /// Counts the scripted cutscenes of all games.
     RtcScriptAgent_G* GetRtcScriptAgent(s32 index = 0) const;
     /// The node of the first friend of that class, else the level's node of that name.

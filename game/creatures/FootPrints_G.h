@@ -1,17 +1,38 @@
-/// The prints that feet leave behind.
+/// The prints that feet leave behind. They lie flat on the ground and fade; creatures say where.
 #pragma once
 
 #include "LevelService_G.h"
 #include "Math_Z.h"
+#include "StaticArray_Z.h"
 
+/// Fill in the first four, then call Calc3DParams.
 struct FootPrintsPart {
-    void Calc3DParams(const Vec3f& normal, const Vec3f& direction) {}
+    /// Lays it on ground with that normal, pointing where its maker goes.
+    void Calc3DParams(const Vec3f& normal, const Vec3f& direction);
+    /// False when its time is over.
+    bool Update(f32 dt);
+
     Vec3f Position = VEC3F_NULL;
-    f32 Alpha = 0, BaseAlpha = 0, Size = 0, Lifetime = 0;
+    f32 BaseAlpha = 1; ///< while it is new
+    f32 Size = 0;      ///< half its side
+    f32 Lifetime = 0;  ///< seconds
+
+    Vec3f Forward = VEC3F_NULL, Side = VEC3F_NULL; ///< from its middle to its edges
+    f32 Time = 0, Alpha = 1;
 };
 
 class FootPrints_G : public LevelService_G {
 public:
-    void AddFootPrintsPart(const FootPrintsPart& print) {}
-    // To build: the prints.
+    using Prints = StaticArray_Z<FootPrintsPart, 128>;
+
+    /// Dropped when there is no room, or a fresh one lies there.
+    void AddFootPrintsPart(FootPrintsPart print);
+    void Update(f32 dt) override;
+    void Draw(const DrawInfo_Z& info) override;
+    void Minimize() override { prints.Empty(); }
+    /// The oldest first.
+    const Prints& GetPrints() const { return prints; }
+
+private:
+    Prints prints;
 };

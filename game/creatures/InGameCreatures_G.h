@@ -1,14 +1,42 @@
-/// The ribbon that a blow draws between two bones of its owner.
+/// The ribbon behind a blow: the band that two bones of a creature have swept in the last moments.
+/// Give it its creature with SetOwner, call InitTextures, then ActivateDatas.
 #pragma once
 
 #include "InGameDatas_Z.h"
 
 class BoneNode_Z;
+class MaterialAnim_Z;
 
 class InGameCreatures_G : public InGameDatas_Z {
 public:
-    void InitTextures() {}
-    /// End 0 or 1; null switches it off. The ribbon grows while both are on.
-    void SetEnd(s32 end, BoneNode_Z* bone) {}
-    // To build: the ribbon.
+    /// Without the material "FX_TRAINEE" nothing is drawn.
+    void InitTextures();
+    // Its two edges, bones of the owner; null switches one off. It grows while both are on, and shows while the first
+    // is.
+    void SetBone1(const BoneNode_Z* bone) { Bone1 = bone, Active = Bone1 && Bone2; }
+    void SetBone2(const BoneNode_Z* bone) { Bone2 = bone, Active = Bone1 && Bone2; }
+
+    void Reset() override;
+    void Update(f32 dt) override;
+    using InGameDatas_Z::Draw;
+    void Draw(const Viewport_Z* viewport) override;
+
+    /// Across the ribbon, from the first bone to the second.
+    struct Rung {
+        Vec3f first, second;
+    };
+    /// The samples smoothed into a curve, in the world, the oldest first; empty while there are fewer than four.
+    void BuildCurve(DynArray_Z<Rung>& out) const;
+
+private:
+    struct Sample : Rung {
+        f32 time;
+    };
+
+    const BoneNode_Z *Bone1 = nullptr, *Bone2 = nullptr;
+    bool Active = false;
+    f32 Fade = 0;               ///< seconds; it rises while the ribbon grows, and lets it get longer
+    DynArray_Z<Sample> samples; ///< the oldest first
+    Handle_Z<MaterialAnim_Z> Material;
+    DynArray_Z<Rung> curve; ///< keeps its room from one draw to the next
 };

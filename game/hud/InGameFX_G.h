@@ -1,8 +1,6 @@
-/// Effects that are drawn with the level.
+/// The place for effects that are drawn with the level. This game has none.
 #pragma once
 
 #include "LevelService_G.h"
 
-class InGameFX_G : public LevelService_G {
-    // To build: the effects.
-};
+class InGameFX_G : public LevelService_G {};

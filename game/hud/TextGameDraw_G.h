@@ -1,8 +1,44 @@
-/// Texts that stand in the level.
+/// Texts that stand in the level, on nodes whose own text begins with "TEXT_DRAW": it knows their frames, colours and
+/// how far they have scrolled. None of them appears, for this console's fonts can't draw into the scene.
 #pragma once
 
 #include "LevelService_G.h"
+#include "Math_Z.h"
+
+struct ObjTextDraw_G {
+    Handle_Z<Node_Z> node;
+    Vec3f origin, xAxis, yAxis; ///< the upper left corner and the two sides, in the node's space
+    s32 text = 0;
+    bool notDrawn = false; ///< it changes its colour on the way
+    Color color = COLOR_RED;
+
+    bool scrolling = false;
+    f32 scrollSpeed = 10;    ///< characters a second
+    f32 scrollPeriod = 0;    ///< seconds for the length of the text
+    f32 scrollPosition = 0;  ///< in lengths of the text
+    f32 visibleFraction = 1; ///< of the text, in the frame
+
+    // These stay as they are without the small font.
+    f32 xScale = 1, yScale = 1;
+    f32 baseline = 0; ///< as a share of yAxis
+};
 
 class TextGameDraw_G : public LevelService_G {
-    // To build: the texts.
+public:
+    void SharedDataInit(const Game_ZHdl& game) override;
+    void StreamDone(const Game_ZHdl& game, Node_Z& part) override { ParseHierarchy(part, false); }
+    void StreamRemoving(const Game_ZHdl& game, Node_Z& part) override { ParseHierarchy(part, true); }
+    void Reset() override { records.Flush(); }
+    void Minimize() override { records.Minimize(); }
+    void Update(f32 dt) override;
+
+    const DynArray_Z<ObjTextDraw_G, 4>& GetRecords() const { return records; }
+
+private:
+    /// Adding ends at the first node that is known already.
+    void ParseHierarchy(const Node_Z& top, bool remove);
+    void Add(const Node_Z& node);
+    static void CalcSizeAndPos(ObjTextDraw_G& record);
+
+    DynArray_Z<ObjTextDraw_G, 4> records;
 };

@@ -1,12 +1,71 @@
-/// Goes from tune to tune.
+/// Decides what music plays: the tune of the place, a jingle, or the music of a cutscene. The tune of the place comes
+/// back by itself after two seconds of silence. It also runs while the game is paused.
 #pragma once
 
 #include "Manipulator_Z.h"
+#include "String_Z.h"
+
+class ABC_Agent;
+
+enum class Jingle_Z : s32 { None, Success, Failed, MissionOpened, MissionBegins, Interlude };
 
 class MusicManager_G : public Manipulator_Z {
 public:
-    void Update(f32 dt) override {}
-    s32 AddMusicName(const char* name) { return 0; }
-    void SetMusicZone(s32 tune) {}
-    // To build: tunes and jingles.
+    static constexpr s32 NoMusic = 0;
+
+    MusicManager_G() : Manipulator_Z(GroupMenu) {}
+    void Init() override;
+    void Update(f32 dt) override;
+
+    // ---- The tune of the place
+    /// The number ("zone") of a tune in the folder MUSIC; the same name, in whichever case, gets the same.
+    s32 AddMusicName(const char* name);
+    /// What plays fades out first. Ignored during a movie.
+    void SetMusicZone(s32 newZone);
+    s32 GetMusicZone() const { return zone; }
+
+    /// Cuts off what plays; the agent gets the message at its end. Jingle_Z::None fades out the one that plays.
+    void PlayJingle(Jingle_Z newJingle, const ABC_Agent* agent = nullptr, s32 message = 0);
+
+    // ---- The music of a cutscene: silence from SetRtcMusic on, then once from StartRtcMusic on
+    void SetRtcMusic(const char* name);
+    void StartRtcMusic();
+    void SkipRtcMusic();
+    s32 GetPlayerState() const { return 0; }
+
+    /// `flags`: PlayFlag.
+    void StartMusic(const char* name, u32 flags, f32 fadeOut = 0, f32 fadeIn = 0);
+    void StopMusic();
+    void GoIdle();
+
+private:
+    enum class Step {
+        Idle,
+        ZoneChange,
+        ZoneWaitsForSilence,
+        ZoneMusic,
+        RtcRequested,
+        RtcReady,
+        RtcPlaying,
+        RtcSkipped,
+        RtcEnding,
+        JingleRequested,
+        Jingle,
+        JingleCancelled,
+        JingleDone
+    };
+
+    void StartZoneMusic();
+    void EndJingle();
+
+    Step step = Step::Idle;
+    f32 idleTime = 0;
+    bool zoneChanged = false;
+    bool started = false; ///< something of ours has been started since the last silence
+    s32 zone = NoMusic;
+    Jingle_Z jingle = Jingle_Z::None;
+    Handle_Z<ABC_Agent> jingleAgent;
+    s32 jingleMessage = 0;
+    String_Z<256> rtcMusic;
+    DynArray_Z<String_Z<256>, 16> names; ///< by zone
 };

@@ -1,14 +1,35 @@
-/// Lights that make the figures stand out.
+/// Gives the hero and the actors of cutscenes a pair of lights each, so that they stand out: a warm one from behind, as
+/// the camera sees them, and a dark one from above that casts their shadow. A pair lights nobody else's figure.
 #pragma once
 
 #include "Manipulator_Z.h"
+#include "Math_Z.h"
 
 class Game_Z;
+class Node_Z;
+class RtcPlayer_Z;
 
 class PersoLight_G : public Manipulator_Z {
 public:
-    void Update(f32 dt) override {}
-    void GameActivated(const Handle_Z<Game_Z>& game) {}
-    void GameRemoved() {}
-    // To build: the lights.
+    static constexpr s32 NbSlots = 10;
+    enum OMNI_TYPE { BackLight, TopLight, NbOmniTypes };
+
+    PersoLight_G() : Manipulator_Z(GroupOverlay) {}
+    /// Hangs the lights into the level, switched off; those of an earlier call go.
+    void GameActivated(const Handle_Z<Game_Z>& newGame);
+    void GameRemoved();
+    void Update(f32 dt) override;
+
+    /// The hero has the first slot. Null without a level.
+    Node_Z* GetOmniNode(s32 slot, OMNI_TYPE type) const;
+
+private:
+    void CreateOmni(Node_Z& root, s32 slot, OMNI_TYPE type);
+    void MoveOmni(s32 slot, OMNI_TYPE type, const Vec3f& position);
+    /// Takes the next slot.
+    void UseOmni(const Vec3f& eye, const Vec3f& position, Node_Z& figure);
+    void LightActors(const RtcPlayer_Z& cutscene, const Vec3f& eye, f32 dt);
+
+    Handle_Z<Node_Z> omnis[NbSlots][NbOmniTypes];
+    s32 nbUsedSlots = 0; ///< in this frame
 };

@@ -159,7 +159,7 @@ struct CreatureDetail {
     static constexpr s32 Near = 2;
     s32 LodNear = Near;     ///< 0 when it is far from the camera or not drawn
     bool NoEffects = false; ///< farther still: no dust
-    s32 CloseEnemyNb = 0;   ///< its rank by distance from the hero; the nearest is 1
+    s32 CloseEnemyNb = 1;   ///< its rank by distance from the hero; the nearest is 1
     f32 StillTime = 0, SkelDrawTimer = 0, VolumeCheckTimer = 0, DepthCheckTimer = 0;
     f32 PlayerDist = 0; ///< see GetMyPlayerDist
     bool PlayerDistValid = false;

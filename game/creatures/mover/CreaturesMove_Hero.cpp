@@ -122,7 +122,7 @@ void CreaturesMove_G::PlayEffect(const Name_Z& effect, const Vec3f* position) {
 
 void CreaturesMove_G::StopEffect(const Name_Z& effect) {
     if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr(); effects && isPlayer)
-        effects->StopParticle(effect, GetNode().Get(), nullptr, -1);
+        effects->StopParticle(effect, GetNode().Get());
 }
 
 void CreaturesMove_G::SetFireRunTime(f32 seconds) {

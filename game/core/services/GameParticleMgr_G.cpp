@@ -1,0 +1,162 @@
+#include "GameParticleMgr_G.h"
+#include "Bones_G.h"
+#include "Game_Z.h"
+#include "Random_Z.h"
+#include "Skel_Z.h"
+
+namespace {
+
+constexpr Name_Z GroundEffects[] = {Name_Z("FX_RunGrass"), Name_Z("FX_Slide"), Name_Z("FX_RunEarth"),
+                                    Name_Z("FX_RunEarthMouse")};
+constexpr s32 NbOfEachGroundEffect = 3;
+/// Of its duration: so long an effect stays with who has stopped asking for it.
+constexpr f32 Patience = 3;
+
+constexpr s32 RandNodes[] = {Bone::RightHand, Bone::LeftHand,   Bone::RightForearm, Bone::LeftForearm, Bone::RightArm,
+                             Bone::LeftArm,   Bone::RightUpLeg, Bone::LeftUpLeg,    Bone::RightLeg,    Bone::LeftLeg,
+                             Bone::RightFoot, Bone::LeftFoot,   Bone::Spine,        Bone::Spine1,      Bone::Head};
+
+Node_ZHdl HandleOf(const Node_Z* node) { return node ? Node_ZHdl(node->GetHandle()) : Node_ZHdl(); }
+
+} // namespace
+
+void GameParticleMgr_G::SetGame(const Game_ZHdl& owner) {
+    ObjectGame_Z::SetGame(owner);
+    Reset();
+    if (!records.IsEmpty()) return;
+    for (const Name_Z& name : GroundEffects)
+        for (s32 i = 0; i < NbOfEachGroundEffect; ++i) AddParticlesAgent(name);
+}
+
+void GameParticleMgr_G::Reset() {
+    failedNames.Empty();
+    for (Record& record : records) FreeParticle(record, false);
+}
+
+void GameParticleMgr_G::Update(f32 dt) {
+    for (Record& record : records) {
+        ParticlesAgent_Z* agent = record.agent.Get();
+        if (!agent || !record.IsInUse()) continue;
+        record.age += dt;
+        if (record.age > Patience * agent->GetEmitRange(0)) {
+            FreeParticle(record, false);
+        } else if (record.place.bone == AnyBone) {
+            Skel_Z* skeleton = record.place.skeleton.Get();
+            agent->Follow(record.place.node.Get(), skeleton, GetRandBone(skeleton));
+        }
+    }
+}
+
+s32 GameParticleMgr_G::GetRandBone(const Skel_Z* skeleton) {
+    const s32 bone = RandNodes[Alea(0, s32(std::size(RandNodes)) - 1)];
+    return skeleton && skeleton->GetBoneNode(bone) ? bone : -1;
+}
+
+// ---- Playing
+
+bool GameParticleMgr_G::PlayParticle(const Name_Z& name, Node_Z* node, bool restart, const Vec3f* position, s32 bone,
+                                     Skel_Z* skeleton) {
+    return Play(name, node, restart, position, nullptr, bone, skeleton);
+}
+
+bool GameParticleMgr_G::PlayParticleOriented(const Name_Z& name, Node_Z* node, bool restart, const Vec3f* position,
+                                             const Quat* rotation) {
+    return Play(name, node, restart, position, rotation, -1, nullptr);
+}
+
+bool GameParticleMgr_G::Play(const Name_Z& name, Node_Z* node, bool restart, const Vec3f* position,
+                             const Quat* rotation, s32 bone, Skel_Z* skeleton) {
+    const RegMessage_Z request = Request(name, node);
+    const bool starts = restart || !IsPlayingParticlesAgent(request);
+    ParticlesAgent_Z* agent = GetParticlesAgent(request).Get();
+    if (!agent) return false;
+
+    if (position && rotation)
+        agent->SetPosAndRot(*position, *rotation);
+    else if (position)
+        agent->SetPos(*position);
+    if (!starts) return true;
+
+    agent->DisableFlag(AgentFlag::KeptByRestore);
+    agent->Restore();
+    agent->EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
+    if (!position) agent->Follow(node, skeleton, bone);
+    agent->Replay();
+    return true;
+}
+
+// ---- The pool
+
+RegMessage_Z GameParticleMgr_G::Request(const Name_Z& name, const Node_Z* node) {
+    RegMessage_Z request;
+    request.id = 0;
+    request.name = name;
+    request.node = HandleOf(node);
+    return request;
+}
+
+GameParticleMgr_G::Record* GameParticleMgr_G::Find(const Name_Z& name, const Place& place, s32 message) {
+    for (Record& record : records)
+        if (record.name == name && record.place == place && record.message == message && record.agent.IsValid())
+            return &record;
+    return nullptr;
+}
+
+bool GameParticleMgr_G::IsPlayingParticlesAgent(const RegMessage_Z& request) {
+    Record* record = Find(request.name, PlaceOf(request), request.id);
+    if (record) record->age = 0;
+    return record != nullptr;
+}
+
+ParticlesAgent_ZHdl GameParticleMgr_G::GetParticlesAgent(const RegMessage_Z& request) {
+    Record* record = Find(request.name, PlaceOf(request), request.id);
+    if (!record) record = Find(request.name, {}, 0);
+    if (!record) record = AddParticlesAgent(request.name);
+    if (!record) return {};
+    record->place = PlaceOf(request);
+    record->message = request.id;
+    record->age = 0;
+    return record->agent;
+}
+
+GameParticleMgr_G::Record* GameParticleMgr_G::AddParticlesAgent(const Name_Z& name) {
+    Game_Z* played = GetGame().Get();
+    if (!played || failedNames.Contains(name) >= 0) return nullptr;
+    const ParticlesAgent_ZHdl handle(
+        played->CreateAgentForSystemObject(name, Name_Z("ParticlesAgent_Z"), {}, NodeFlag::Collides, 0));
+    ParticlesAgent_Z* agent = handle.Get();
+    if (!agent || records.Add({handle, name}) < 0) {
+        failedNames.Add(name);
+        return nullptr;
+    }
+    // From now on the game neither holds it still nor wakes it.
+    agent->DisableFlag(AgentFlag::KeptBySuspend);
+    agent->Suspend();
+    agent->EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
+    FreeParticle(records.Last(), false);
+    return &records.Last();
+}
+
+// ---- Giving back
+
+void GameParticleMgr_G::KillParticleOnNode(const Node_Z* node) { FreeOnNode(HandleOf(node), true); }
+
+void GameParticleMgr_G::FreeMatching(const RegMessage_Z& request, bool kill) {
+    for (Record& record : records)
+        if (record.name == request.name && record.place == PlaceOf(request)) FreeParticle(record, kill);
+}
+
+void GameParticleMgr_G::FreeOnNode(const Node_ZHdl& node, bool kill) {
+    for (Record& record : records)
+        if (record.place.node == node) FreeParticle(record, kill);
+}
+
+void GameParticleMgr_G::FreeParticle(Record& record, bool kill) {
+    ParticlesAgent_Z* agent = record.agent.Get();
+    if (!agent) return;
+    record.place = {};
+    record.message = 0;
+    agent->Follow(nullptr, nullptr, -1);
+    agent->Pause();
+    if (kill) agent->Reset();
+}

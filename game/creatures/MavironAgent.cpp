@@ -1,0 +1,13 @@
+#include "MavironAgent.h"
+#include "Game_Z.h"
+
+void MavironAgent::Init() {
+    MovingAgent_Z::Init();
+    NewObjectMove("MavironMove");
+}
+
+void MavironAgent::RegisterWithGame(const Game_ZHdl& newGame) {
+    MovingAgent_Z::RegisterWithGame(newGame);
+    // Its mover's first update hides it.
+    if (newGame.IsValid() && newGame.Get()->GetNbPlayers() > 0) Restore();
+}

@@ -1,0 +1,112 @@
+#include "TextGameDraw_G.h"
+#include "BaseInGameDatas_G.h"
+#include "EditorText_G.h"
+#include "Fonts_Z.h"
+#include "Game_Z.h"
+#include "Globals_Z.h"
+#include "Language_Z.h"
+#include "Lod_Z.h"
+#include "Renderer_Z.h"
+#include "ScriptExternals_G.h"
+#include "SystemDatas_Z.h"
+#include <algorithm>
+#include <strings.h>
+
+namespace {
+
+bool IsSign(const Node_Z& node) {
+    return std::string_view((*EditorLines(node.GetUserDefine()).begin()).Word(0)).starts_with("TEXT_DRAW");
+}
+
+bool Begins(const EditorLine& line, const char* keyword) {
+    return !strncasecmp(line.Word(0), keyword, std::strlen(keyword));
+}
+
+} // namespace
+
+void TextGameDraw_G::SharedDataInit(const Game_ZHdl& game) {
+    const World_Z* world = game.IsValid() ? game.Get()->GetWorld().Get() : nullptr;
+    if (const Node_Z* root = world ? world->GetRoot().Get() : nullptr) ParseHierarchy(*root, false);
+}
+
+void TextGameDraw_G::ParseHierarchy(const Node_Z& top, bool remove) {
+    // All brothers, then the sons of the last of them.
+    StaticArray_Z<const Node_Z*, 1024> pending;
+    pending.Add(top.GetHeadSon());
+    while (const s32 count = pending.GetSize()) {
+        const Node_Z* node = pending[count - 1];
+        for (pending.Remove(count - 1); node; node = node->GetNext()) {
+            if (node->GetHeadSon()) pending.Add(node->GetHeadSon());
+            if (!IsSign(*node)) continue;
+            const ObjTextDraw_G* known = std::ranges::find(records, Node_ZHdl(node->GetHandle()), &ObjTextDraw_G::node);
+            if (known == records.end()) {
+                if (!remove) Add(*node);
+            } else if (remove) {
+                records.Remove(s32(known - records.begin()));
+                records.Minimize();
+            } else {
+                return;
+            }
+        }
+    }
+}
+
+/// Not without a frame, and not without a text.
+void TextGameDraw_G::Add(const Node_Z& node) {
+    ObjTextDraw_G record;
+    Vec3f topRight, bottomLeft;
+    const Lod_Z* sign = Lod_Z::Of(&node);
+    if (!sign || !GetHUDSpheresFromLod(*sign, record.origin, topRight, bottomLeft)) return;
+    record.node = Node_ZHdl(node.GetHandle());
+    record.xAxis = topRight - record.origin;
+    record.yAxis = bottomLeft - record.origin;
+
+    bool hasText = false;
+    for (const EditorLine& line : EditorLines(node.GetUserDefine())) {
+        if (Begins(line, "COLOR")) {
+            record.color = Color(Vec3f(f32(line.Int(1)), f32(line.Int(2)), f32(line.Int(3))) / 256);
+        } else if (Begins(line, "TT")) {
+            hasText = true;
+            record.text = line.Int(1);
+            record.notDrawn = std::strchr(TT(record.text), '^') != nullptr;
+        } else if (Begins(line, "SCROLL")) {
+            record.scrolling = true;
+            if (line.Int(2) > 0) record.scrollSpeed = f32(line.Int(2));
+        }
+    }
+    if (!hasText) return;
+    CalcSizeAndPos(record);
+    records.Add(record);
+}
+
+void TextGameDraw_G::CalcSizeAndPos(ObjTextDraw_G& record) {
+    const char* text = TT(record.text);
+    record.scrollPeriod = f32(std::strlen(text)) / record.scrollSpeed;
+
+    const auto& fonts = gData.SystemDatas->GetFonts();
+    const s32 small = BaseInGameDatas_G::SmallFontID;
+    const Fonts_Z* font = small < fonts.GetSize() ? fonts[small].Get() : nullptr;
+    if (!font) return;
+    s32 top, bottom, screenWidth, screenHeight;
+    font->GetSizeYStr(text, top, bottom);
+    gData.MainRdr->GetSize(screenWidth, screenHeight);
+    const f32 width = f32(font->GetSizeStr(text)), height = f32(bottom - top);
+    const f32 frameWidth = record.xAxis.GetNorm() * f32(screenHeight);
+    const f32 frameHeight = record.yAxis.GetNorm() * f32(screenWidth);
+    if (Min(Min(width, height), Min(frameWidth, frameHeight)) <= 0 || bottom <= 0) return;
+
+    const f32 fits = (frameWidth / frameHeight) / (width / height);
+    if (fits > 1) record.scrolling = false;
+    if (record.scrolling) record.visibleFraction = fits;
+    record.xScale = 1 / (width * record.visibleFraction);
+    record.yScale = 1 / (f32(bottom) * record.xScale);
+    record.baseline = f32(-top) / height;
+}
+
+void TextGameDraw_G::Update(f32 dt) {
+    for (ObjTextDraw_G& record : records) {
+        if (!record.scrolling || record.scrollPeriod <= 0) continue;
+        record.scrollPosition += dt / record.scrollPeriod;
+        if (record.scrollPosition > 1 + record.visibleFraction) record.scrollPosition = 0;
+    }
+}
