@@ -1,4 +1,5 @@
-/// The camera of a level: it takes commands, and once a frame lets the mode that they ask for place its viewport's camera.
+/// The camera of a level: it takes commands, and once a frame lets the mode that they ask for place its viewport's
+/// camera.
 ///
 /// - The modes are the chase camera of normal play (chase/) and the framings of cutscenes (CutsceneFraming). They hand
 ///   the picture on to each other through one CameraView. In any other mode the camera holds still.
@@ -26,6 +27,8 @@ public:
 
     /// Without a record a mode keeps the last one, and what needs its values is ignored.
     void SendCAMCommand(CameraCommand command, const CAM_COMMUNICATION* with = nullptr);
+    /// Without the shaking.
+    const Vec3f& GetEye() const { return view.CurPos; }
     CameraCommand GetMode() const { return CurMode; }
 
 protected:

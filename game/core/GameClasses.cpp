@@ -4,6 +4,7 @@
 #include "CameraAgent_G.h"
 #include "CameraMove_G.h"
 #include "CameraUser_C.h"
+#include "Characters_G.h"
 #include "CharsData_G.h"
 #include "ClassManager_Z.h"
 #include "CreaturesBoneManip.h"
@@ -46,10 +47,8 @@
 #include "PermanentDraw.h"
 #include "PersoLight_G.h"
 #include "PhysicWorld_G.h"
-#include "Player_G.h"
 #include "PlayerMove_G.h"
-#include "Characters_G.h"
-#include "InGameCreatures_G.h"
+#include "Player_G.h"
 #include "PointJump_G.h"
 #include "ProGroundMgr_G.h"
 #include "Ropes_G.h"
@@ -74,7 +73,6 @@ static constexpr ClassEntry_Z Classes[] = {
     {"FriendsMove_G", "CreaturesMove_G", NewObject_Z<FriendsMove_G>},
     {"EnemiesMove_G", "CreaturesMove_G", NewObject_Z<FriendsMove_G>},
     {"PlayerMove_G", "FriendsMove_G", NewObject_Z<PlayerMove_G>},
-    {"InGameCreatures_G", "InGameDatas_Z", NewObject_Z<InGameCreatures_G>},
     {"CreaturesBoneManip", "Manipulator_Z", NewObject_Z<CreaturesBoneManip>},
     {"GlobalInGameDatas_G", "BaseInGameDatas_G", NewObject_Z<GlobalInGameDatas_G>},
     {"InGamePlayer_G", "BaseInGameDatas_G", NewObject_Z<InGamePlayer_G>},

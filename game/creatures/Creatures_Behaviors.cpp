@@ -132,10 +132,10 @@ void Creatures_G::FX_WeaponBlur() {
         trail->InitTextures();
         trail->ActivateDatas(0);
     }
-    if (Message(msg_anim_trail1_on)) trail->SetEnd(0, BoneOf(GetMessage()));
-    if (Message(msg_anim_trail2_on)) trail->SetEnd(1, BoneOf(GetMessage()));
-    if (Message(msg_anim_trail1_off)) trail->SetEnd(0, nullptr);
-    if (Message(msg_anim_trail2_off)) trail->SetEnd(1, nullptr);
+    if (Message(msg_anim_trail1_on)) trail->SetBone1(BoneOf(GetMessage()));
+    if (Message(msg_anim_trail2_on)) trail->SetBone2(BoneOf(GetMessage()));
+    if (Message(msg_anim_trail1_off)) trail->SetBone1(nullptr);
+    if (Message(msg_anim_trail2_off)) trail->SetBone2(nullptr);
 }
 
 void Creatures_G::ParticlesEfx() {
@@ -174,7 +174,7 @@ void Creatures_G::PlayFootstep(bool landed) {
     GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr();
     if (onGround && HasPelo() && burns && particles && mover->EffectiveSpeed.GetNorm() > BurningSpeed) {
         const Vec3f place = body->GetWorldMatrix() * foot->GetWorldTranslation();
-        particles->PlayParticle(Name_Z("FX_ONFIRE"), body, false, &place, -1, nullptr);
+        particles->PlayParticle(Name_Z("FX_ONFIRE"), body, false, &place);
     }
 }
 

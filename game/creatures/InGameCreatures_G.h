@@ -11,8 +11,7 @@ class InGameCreatures_G : public InGameDatas_Z {
 public:
     /// Without the material "FX_TRAINEE" nothing is drawn.
     void InitTextures();
-    // Its two edges, bones of the owner; null switches one off. It grows while both are on, and shows while the first
-    // is.
+    // Its two edges, bones of the owner; null switches one off. It grows while both are on; the first shows it.
     void SetBone1(const BoneNode_Z* bone) { Bone1 = bone, Active = Bone1 && Bone2; }
     void SetBone2(const BoneNode_Z* bone) { Bone2 = bone, Active = Bone1 && Bone2; }
 

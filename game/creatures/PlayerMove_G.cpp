@@ -19,8 +19,8 @@
 
 namespace {
 /// Only the shapes of things and of bones hurt, never a floor.
-constexpr ColMasks HazardQuery = {ColKind::Lod | ColKind::BoneBoxes | ColKind::BoneSpheres |
- u64(GroundKind::Harmful) | u64(GroundKind::SecondHarmful),
+constexpr ColMasks HazardQuery = {ColKind::Lod | ColKind::BoneBoxes | ColKind::BoneSpheres | u64(GroundKind::Harmful) |
+                                      u64(GroundKind::SecondHarmful),
                                   ColKind::Patches | ColKind::Walls};
 constexpr ColMasks CollectQuery = {ColKind::Lod | PrimitiveFlag::Carry | PrimitiveFlag::Listed,
                                    ColKind::Patches | ColKind::Walls};
@@ -108,7 +108,7 @@ void PlayerMove_G::UpdateFxVolume(Player_G& player) {
 void PlayerMove_G::StopParticleFXVolume() {
     GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr();
     if (const FXVolumeAgent_G* volume = FxVolume.Get(); volume && particles)
-        particles->KillParticle(volume->particle, GetNode().Get(), nullptr, -1);
+        particles->KillParticle(volume->particle, GetNode().Get());
 }
 
 void PlayerMove_G::CheckHazards() {
@@ -123,8 +123,7 @@ void PlayerMove_G::CheckHazards() {
         EventFlags |= CreatureEvent::HarmfulContact;
         EnemyTimer3 = 2;
         ImpactVector = LevelWay(GetPos(), *contact.Node);
-        ImpactDamage =
-            kind == GroundKind::Harmful && !HasCheat(Cheat::NoDamage) && !HasCheat(Cheat::Shielded);
+        ImpactDamage = kind == GroundKind::Harmful && !HasCheat(Cheat::NoDamage) && !HasCheat(Cheat::Shielded);
 
         const Creatures_G* touched = AgentCast<Creatures_G>(contact.Node->GetAgent().Get());
         if (touched && touched->IsKind(AgentKind::Enemy) && touched->GetMover())

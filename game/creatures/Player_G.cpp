@@ -184,10 +184,8 @@ void Player_G::AddTextInfos(s32 text) {
 
     // The companion doesn't follow him into his dreams.
     const LevelData_G* level = scripts.GetCurrentLevelData();
-    const GameLogicAgent_G* logic = scripts.GetGameLogicAgent();
-    if (!logic || !scripts.IsMavironAvailable() || (level && std::strstr(level->LevelName.Get(), "DREAM"))) return;
-    if (MavironMove* companion = MavironMove::Of(logic->GetMavironAgentHdl().Get()))
-        companion->SetMavironActivFlag(true);
+    if (!scripts.IsMavironAvailable() || (level && std::strstr(level->LevelName.Get(), "DREAM"))) return;
+    if (MavironMove* companion = scripts.GetMavironMove()) companion->SetMavironActivFlag(true);
 }
 
 void Player_G::StopLoopingSounds() {

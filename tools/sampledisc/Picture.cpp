@@ -329,6 +329,9 @@ constexpr Touch Touches[] = {
     {"icy", GroundKind, 5 << 22},
     {"sticky", GroundKind, 6 << 22},
     {"harmful", GroundKind, 7 << 22},
+    {"mossy", GroundMaterial, 3 << 18},
+    {"dusty", GroundMaterial, 10 << 18 | 1 << 28}, // takes footprints
+    {"tufted", 3 << 26, 1 << 26},
 };
 
 void ReadTouch(SourceLine& line, Picture& picture) {

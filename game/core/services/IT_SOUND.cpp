@@ -1,7 +1,7 @@
 #include "IT_SOUND.h"
 #include "Player_G.h"
 #include "Random_Z.h"
-#include "SoundFlags_Z.h"
+#include "Sound_G.h"
 #include <algorithm>
 
 namespace {
@@ -13,7 +13,6 @@ constexpr f32 FadeInRate = 1;
 constexpr f32 SpeedOfSound = 300;
 constexpr f32 JumpSpeed = 100; ///< what is faster has been put elsewhere
 constexpr f32 DopplerSmoothing = 1.5f;
-constexpr u32 Placed = PlayFlag::Pan | PlayFlag::Attenuate | 0x4 | 0x8;
 
 } // namespace
 
@@ -63,7 +62,7 @@ void IT_SOUND::PlaySoundWithAgent(const Agent_ZHdl& agent, s32 sound, f32 volume
     }
     if (restart) {
         if (GetSoundIsPlaying(sound)) StopSound(sound);
-        SetSound(sound, Placed);
+        SetSound(sound, Sound::FromItsPlace);
         entry->fadeIn = fadeIn ? 0.0f : 1.0f;
     }
     *entry = {.sound = sound, .volume = volume, .pitch = pitch, .fadeIn = entry->fadeIn};

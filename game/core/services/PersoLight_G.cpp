@@ -1,5 +1,6 @@
 #include "PersoLight_G.h"
 #include "CameraAgent_Z.h"
+#include "CameraMove_G.h"
 #include "ClassManager_Z.h"
 #include "DebugSwitches_G.h"
 #include "EditorText_G.h"
@@ -135,7 +136,9 @@ void PersoLight_G::Update(f32 dt) {
 
     nbUsedSlots = 0;
     const Player_G* hero = ScriptMgr().GetMainPlayer();
-    if (Node_Z* node = hero ? hero->GetNode().Get() : nullptr) UseOmni(eye, node->GetWorldTranslation(), *node);
+    const CameraMove_G* chase = CameraMove_G::Of(game);
+    if (Node_Z* node = hero ? hero->GetNode().Get() : nullptr)
+        UseOmni(chase ? chase->GetEye() : eye, node->GetWorldTranslation(), *node);
     for (s32 i = 0; i < game->GetNbRtc(); ++i) {
         const RtcAgent_Z* cutscene = game->GetRtc(i).Get();
         if (cutscene && cutscene->GetPlayer().IsValid()) LightActors(*cutscene->GetPlayer().Get(), eye, dt);

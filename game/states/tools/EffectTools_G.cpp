@@ -30,11 +30,7 @@ constexpr GroundEffect effects[] = {
 };
 
 RegMessage_Z EffectOn(const CreaturesMove_G* c, const Name_Z& effect) {
-    RegMessage_Z request;
-    request.id = 0;
-    request.name = effect;
-    request.node = c->GetNode();
-    return request;
+    return GameParticleMgr_G::Request(effect, c->GetNode().Get());
 }
 
 void RunGroundEffect(GameParticleMgr_G& particles, CreaturesMove_G* c, const Name_Z& effect) {
@@ -43,7 +39,7 @@ void RunGroundEffect(GameParticleMgr_G& particles, CreaturesMove_G* c, const Nam
     agent->DisableFlag(AgentFlag::KeptByRestore);
     agent->Restore();
     agent->EnableFlag(AgentFlag::KeptByRestore);
-    agent->Follow(c->Node, nullptr, -1);
+    agent->Follow(c->Node);
     agent->Resume();
 }
 
@@ -69,7 +65,7 @@ void PST_TOOLS_RemoveAllEffects(CreaturesMove_G* c) {
 
 void PlayEffect(CreaturesMove_G* c, const Name_Z& effect, const Vec3f* place) {
     if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
-        particles->PlayParticle(effect, c->Node, true, place, -1, nullptr);
+        particles->PlayParticle(effect, c->Node, true, place);
 }
 
 void PlayEffectOnSlope(CreaturesMove_G* c, const Name_Z& effect) {
@@ -79,13 +75,11 @@ void PlayEffectOnSlope(CreaturesMove_G* c, const Name_Z& effect) {
 }
 
 void KeepEffect(CreaturesMove_G* c, const Name_Z& effect) {
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
-        particles->PlayParticle(effect, c->Node, false, nullptr, -1, nullptr);
+    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->PlayParticle(effect, c->Node, false);
 }
 
 void StopEffect(CreaturesMove_G* c, const Name_Z& effect) {
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
-        particles->StopParticle(effect, c->Node, nullptr, -1);
+    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->StopParticle(effect, c->Node);
 }
 
 void PlaySound(CreaturesMove_G* c, s32 sound) { c->Agent->SetSound(sound, Sound::FromItsPlace); }
