@@ -39,7 +39,7 @@ void RunGroundEffect(GameParticleMgr_G& particles, CreaturesMove_G* c, const Nam
     agent->DisableFlag(AgentFlag::KeptByRestore);
     agent->Restore();
     agent->EnableFlag(AgentFlag::KeptByRestore);
-    agent->Follow(c->Node);
+    agent->Follow(c->Node, nullptr, -1);
     agent->Resume();
 }
 
