@@ -3,6 +3,7 @@
 #include "controllers.h"
 #include "host_events.h"
 #include "host_settings.h"
+#include "memory_card.h"
 #include "scenario.h"
 #include "video_output.h"
 #include "worker_threads.h"
@@ -116,6 +117,7 @@ void OSInit() {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // Ctrl+C ends the program whatever it is doing
     setUpArena();
     startClock(settings.headless ? ClockMode::Virtual : ClockMode::Real, settings.retracesPerSecond());
+    CARDInit();
     addHeartbeat(takeHostEvents);
     addHeartbeat(playScenario);
     addHeartbeat(watchForTheEnd);

@@ -5,6 +5,7 @@
 #include "disc.h"
 #include "event_log.h"
 #include "host_settings.h"
+#include "memory_card.h"
 #include "mixer.h"
 #include "video_output.h"
 #include "voices.h"
@@ -26,10 +27,10 @@ struct Step {
     const Action* action = nullptr;
     u32 port = 0;
     s32 values[2] = {};
-    std::string file;
+    std::string file; ///< or the name of a card's call
 };
 
-enum class Values : u8 { None, One, Two, Buttons, File };
+enum class Values : u8 { None, One, Two, Buttons, File, CardCall };
 
 struct Action {
     std::string_view target, name;
@@ -52,6 +53,11 @@ void plug(const Step& step) {
     plugPad(step.port, type);
 }
 
+template <CardResult fault>
+void spoilCard(const Step& step) {
+    setCardFault(step.port, fault);
+}
+
 constexpr Action Actions[] = {
     {"pad", "press", Values::Buttons, 0, 0, [](const Step& s) { pressPadButtons(s.port, u16(s.values[0])); }},
     {"pad", "release", Values::Buttons, 0, 0, [](const Step& s) { releasePadButtons(s.port, u16(s.values[0])); }},
@@ -72,6 +78,15 @@ constexpr Action Actions[] = {
     {"disc", "retry", Values::One, 0, 1'000'000, [](const Step& s) { failNextReads(u32(s.values[0])); }},
     {"disc", "refuse", Values::One, 0, 1'000'000, [](const Step& s) { refuseNextReads(u32(s.values[0])); }},
     {"disc", "delay", Values::One, 0, 1'000'000, [](const Step& s) { setDriveDelay(u32(s.values[0])); }},
+    {"card", "pull", Values::None, 0, 0, [](const Step& s) { pullCard(s.port); }},
+    {"card", "insert", Values::File, 0, 0, [](const Step& s) { insertCard(s.port, s.file); }},
+    {"card", "wrong-device", Values::None, 0, 0, spoilCard<CardResult::WrongDevice>},
+    {"card", "broken", Values::None, 0, 0, spoilCard<CardResult::Broken>},
+    {"card", "encoding", Values::None, 0, 0, spoilCard<CardResult::Encoding>},
+    {"card", "full", Values::None, 0, 0, [](const Step& s) { fillCard(s.port); }},
+    {"card", "busy", Values::One, 0, 1'000'000, [](const Step& s) { keepCardBusy(s.port, u32(s.values[0])); }},
+    {"card", "fail", Values::CardCall, 1, 1'000'000,
+     [](const Step& s) { failCardCall(s.port, s.file, u32(s.values[0]), CardResult(s.values[1])); }},
     {"voice", "drop", Values::One, 0, VoiceCount - 1, [](const Step& s) { dropVoice(u32(s.values[0])); }},
     {"voice", "limit", Values::One, 0, VoiceCount, [](const Step& s) { limitVoices(u32(s.values[0])); }},
     {"sound", "start", Values::File, 0, 0, recordSound},
@@ -85,9 +100,6 @@ constexpr Action Actions[] = {
     {"shot", "", Values::File, 0, 0, takeShot},
     {"end", "", Values::None, 0, 0, [](const Step&) { switchOff(); }},
 };
-
-// To build: card (pull, insert, faults).
-constexpr std::string_view LaterTargets[] = {"card"};
 
 struct Button {
     std::string_view name;
@@ -164,6 +176,18 @@ std::string readValues(std::vector<std::string> words, Step& step) {
         return "";
     }
 
+    if (action.values == Values::CardCall) {
+        if (words.size() != 3) return "a call, its number from now on and a result are expected";
+        const auto* result = std::ranges::find(CardResultNames, words[2]);
+        if (std::ranges::find(CardCallNames, words[0]) == std::end(CardCallNames))
+            return "no call " + words[0] + "; there are " + listOf(CardCallNames);
+        if (result == std::end(CardResultNames))
+            return "no result " + words[2] + "; there are " + listOf(CardResultNames);
+        step.file = words[0];
+        step.values[1] = s32(result - std::begin(CardResultNames));
+        words = {std::string(words[1])};
+    }
+
     const size_t wanted = action.values == Values::None ? 0 : action.values == Values::Two ? 2 : 1;
     if (words.size() != wanted)
         return std::to_string(wanted) + " values expected, there are " + std::to_string(words.size());
@@ -190,11 +214,11 @@ std::string readStep(std::vector<std::string> words, Step& step) {
     if (step.retrace < earliest) return "retrace " + std::to_string(step.retrace) + " comes after a later one";
 
     const std::string target = take();
-    if (std::ranges::find(LaterTargets, target) != std::end(LaterTargets)) return target + " is not available yet";
     const auto names = actionsOf(target);
     if (names.empty())
-        return "no target \"" + target + "\"; there are pad, reset, disc, voice, sound, log, shot and end";
+        return "no target \"" + target + "\"; there are pad, reset, disc, card, voice, sound, log, shot and end";
     if (target == "pad" && !readNumber(take(), 0u, PadPorts - 1, step.port)) return "pad needs a port from 0 to 3";
+    if (target == "card" && !readNumber(take(), 0u, CardSlots - 1, step.port)) return "card needs a slot, 0 or 1";
 
     const std::string name = names.front().empty() ? "" : take();
     const auto* action =

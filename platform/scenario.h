@@ -6,6 +6,8 @@
 ///     110 pad 0 stick 56 0      # also cstick X Y, trigger LEFT RIGHT, plug, unplug, wireless
 ///     200 disc cover-open       # also none, wrong, fatal; retry N and refuse N reads; delay N retraces a megabyte
 ///     300 disc ok
+///     350 card 0 pull           # also insert FOLDER, wrong-device, broken, encoding, full; busy N probes
+///     360 card 0 fail write 1 io-error   # the first write from now on; "any" counts all calls
 ///     400 shot attic.png        # the picture shown, in the output folder
 ///     410 log files             # also draws, voices, cards, motors, transfers: events.log in the output folder
 ///     420 sound start attic.wav # what the mixer makes, in the output folder; until "sound stop" or the end
@@ -14,7 +16,7 @@
 ///     520 reset release
 ///     900 end
 ///
-/// A test in C++ makes the same calls itself: see controllers.h, disc.h and console_os.h.
+/// A test in C++ makes the same calls itself: see controllers.h, disc.h, memory_card.h and console_os.h.
 #pragma once
 
 #include <filesystem>

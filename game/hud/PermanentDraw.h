@@ -1,22 +1,35 @@
 /// Lies over everything for the whole run. While the disc can't be read the program stands still, says what the player
-/// can do about it, and tries again once a second.
+/// can do about it, and tries again once a second. Over a movie it shows the subtitles and the logo that the system
+/// cutscene of the movie's name asks for.
 #pragma once
 
+#include "BaseInGameDatas_G.h"
 #include "FileHdl_Z.h"
-#include "Manipulator_Z.h"
 
-class PermanentDraw : public ManipulatorDraw_Z {
+class PermanentDraw : public BaseInGameDatas_G {
 public:
     void Init() override;
+    void Update(f32 dt) override {}
+    using BaseInGameDatas_G::Draw;
     void Draw(const DrawInfo_Z& info) override;
+
+    /// Whether the game has what it takes to show a message in its own words and letters.
+    static bool SmartDraw();
+    static String_Z<300> GetErrorText(DiscState_Z error);
+    bool IsLogoShown() const { return logoShown; }
 
 private:
     static constexpr f32 NoError = -1;
 
-    void DrawError(DiscState_Z error) const;
+    void HoldProgram(DiscState_Z error, f32 dt);
+    void DrawErrorLoading(const char* text, const Viewport_Z& viewport) const;
+    void DrawDefaultError(const char* text) const;
+    void FollowMovie();
+    void DrawLogo(const Viewport_Z& viewport) const;
 
     f32 nextTry = NoError; ///< seconds until the disc is asked again
     bool wasPaused = false;
     u32 savedMuteState = 0;
-    // To build: the message in the game's own letters, subtitles of movies.
+    bool logoShown = false;
+    f32 lastMovieTime = 0;
 };

@@ -108,12 +108,18 @@ TEST_F(Console, AMistakeInAScenarioNamesFileAndLine) {
     const struct {
         const char *line, *named;
     } mistakes[] = {
-        {"press A", "retrace number"},      {"5 pda 0 press A", "\"pda\""},
-        {"5 pad 4 press A", "port"},        {"5 pad 0 push A", "press, release"},
-        {"5 pad 0 press Q", "START"},       {"5 pad 0 press", "button"},
-        {"5 pad 0 stick 5", "2 values"},    {"5 pad 0 stick 90 0", "-56 to 56"},
-        {"5 disc retry many", "many"},      {"1 end", "later one"},
-        {"5 card 0 pull", "not available"}, {"5 shot", "1 values"},
+        {"press A", "retrace number"},
+        {"5 pda 0 press A", "\"pda\""},
+        {"5 pad 4 press A", "port"},
+        {"5 pad 0 push A", "press, release"},
+        {"5 pad 0 press Q", "START"},
+        {"5 pad 0 press", "button"},
+        {"5 pad 0 stick 5", "2 values"},
+        {"5 pad 0 stick 90 0", "-56 to 56"},
+        {"5 disc retry many", "many"},
+        {"1 end", "later one"},
+        {"5 card 0 fail write 1 sad", "io-error"},
+        {"5 shot", "1 values"},
     };
     for (const auto& mistake : mistakes) {
         const std::string problem = readScenario("# two\n3 pad 0 plug\n" + std::string(mistake.line), "two.play");

@@ -11,6 +11,7 @@ Play::Play(const std::filesystem::path& disc) {
     settings = HostSettings();
     settings.disc = disc;
     settings.userFolder = user.path;
+    settings.cards[0] = user.path / "card-a";
     settings.headless = true;
     settings.heapMegabytes = 64;
 

@@ -3,6 +3,7 @@
 #include "Font.h"
 #include "Model.h"
 #include "Movies.h"
+#include "SavePictureWriter.h"
 #include "Scene.h"
 #include "Scripts.h"
 #include "Speech.h"
@@ -38,6 +39,23 @@ static void AddLibraries(const Pictures& pictures, DiscContents& disc) {
     }
 }
 
+/// What the console's card screen shows of a save: the upper left corners of two pictures.
+static void AddSavePictures(const Pictures& pictures, DiscContents& disc, Mistakes& mistakes) {
+    SourceLine source("pictures", 0, "", mistakes);
+    const auto find = [&](const std::string& name, u32 width) -> const BitmapWriter* {
+        const auto found = pictures.find(name);
+        if (found == pictures.end()) return nullptr;
+        const BitmapWriter& bitmap = found->second.bitmap;
+        if (bitmap.GetWidth() >= width && bitmap.GetHeight() >= SavePictureHeight) return &bitmap;
+        mistakes.push_back("the picture " + name + " is too small for the memory card");
+        return nullptr;
+    };
+    if (const BitmapWriter* banner = find("SAVE_BANNER", BannerWidth))
+        disc.AddFile("OPENING.BNR", WriteBanner(*banner).GetBytes(), source);
+    if (const BitmapWriter* icon = find("SAVE_ICON", IconWidth))
+        disc.AddFile("ICON.TPL", WriteIconFile({IconTexture::From(*icon)}).GetBytes(), source);
+}
+
 /// Scripts and texts go on the disc as they are, under names in upper case.
 static void CopyScripts(const fs::path& from, const fs::path& disc, Mistakes& mistakes) {
     std::error_code error;
@@ -67,6 +85,7 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
         Cutscene(pictures, models, contents, mistakes).AddCutscene(file);
     const Letters letters = AddFont(sample / "font.txt", pictures, contents, mistakes);
     AddLibraries(pictures, contents);
+    AddSavePictures(pictures, contents, mistakes);
     const Sounds sounds = ReadSounds(sample / "sounds", mistakes);
     AddTunes(sample / "music", contents, mistakes);
     AddSpeech(sample / "speech", contents, mistakes);

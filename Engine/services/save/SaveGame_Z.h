@@ -13,6 +13,7 @@
 class ABC_Agent;
 
 enum class SaveResult : s32 {
+    Unsupported = -1,
     Ok = 0,
     NoCard = 1,
     Broken = 3, ///< a format repairs it

@@ -52,11 +52,6 @@ bool IsUnreadable(SaveResult status) {
 
 } // namespace
 
-MemoryCardManager_C::~MemoryCardManager_C() {
-    // A save that is under way still reads the payload.
-    if (IsBusy() && gData.SavingMgr) Card().Shut();
-}
-
 void MemoryCardManager_C::Init() {
     Manipulator_Z::Init();
     Card().SetPortAndSlot(0, 0);

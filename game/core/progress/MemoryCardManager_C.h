@@ -27,7 +27,6 @@ public:
     static constexpr s32 PayloadSize = 67'584;
 
     MemoryCardManager_C() : Manipulator_Z(GroupMenu) {}
-    ~MemoryCardManager_C() override;
     void Init() override;
     void Update(f32 dt) override;
     /// The game's name on the card, from the texts of the language.

@@ -1,0 +1,41 @@
+/// The bytes of a file on a memory card:
+///
+///     64      two lines of 32 characters for the card screen
+///     6,144   the banner, 96 x 32
+///             up to 8 frames of the icon, 32 x 32, of 2,048 bytes or, with a palette, 1,024
+///     512     that palette, if any frame has one
+///             the data, then zeros to the end of a sector
+///
+/// The pictures stay as the disc has them.
+#pragma once
+
+#include "StaticArray_Z.h"
+#include "memory_card.h"
+#include <array>
+
+using CardComment_Z = std::array<char, 64>;
+/// Each line is cut to fit.
+CardComment_Z MakeCardComment(const char* title, const char* comment);
+
+/// It points into the bytes of the two files, which must stay.
+class CardImage_Z {
+public:
+    /// False, with a line in the log, when a file is cut or damaged. Textures that can't be an icon's frame are left
+    /// out.
+    bool SetPictures(std::span<const u8> bannerFile, std::span<const u8> iconFile);
+    bool HasPictures() const { return !banner.empty(); }
+
+    /// Whole sectors, and always more than is needed; 0 for a sector size of 0.
+    u32 GetFileSize(u32 dataLength, u32 sectorSize) const;
+    /// For the file's status.
+    CardPictures Describe() const;
+    /// Fills all of a file of that size.
+    void Compose(const CardComment_Z& comment, std::span<const u8> data, std::span<u8> file) const;
+
+private:
+    bool GatherFrames(std::span<const u8> iconFile);
+
+    std::span<const u8> banner;
+    StaticArray_Z<std::span<const u8>, 8> frames;
+    std::span<const u8> palette;
+};

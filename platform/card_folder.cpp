@@ -1,0 +1,199 @@
+#include "card_folder.h"
+#include "console_os.h"
+
+#include <algorithm>
+#include <bit>
+#include <cerrno>
+#include <charconv>
+#include <cstring>
+#include <fcntl.h>
+#include <fstream>
+#include <map>
+#include <optional>
+#include <sstream>
+#include <unistd.h>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr char CardText[] = "card.txt", BytesEnding[] = ".save", StatusEnding[] = ".status", NewEnding[] = ".new";
+constexpr u32 UsualSectorSize = 8192, UsualSize = 2 << 20, LargestSize = 16 << 20;
+constexpr size_t GameCodeLength = 4, MakerCodeLength = 2, NameStart = GameCodeLength + MakerCodeLength + 1;
+
+/// The two files of the host that make one of the card, and those that are about to replace them.
+///
+/// A store writes newBytes, then newStatus, and renames them in the same order. So a newStatus that stands alone
+/// belongs to the bytes that are in place, and beside newBytes it belongs to nothing yet.
+struct HostFiles {
+    explicit HostFiles(const fs::path& stem)
+        : bytes(stem.native() + BytesEnding), status(stem.native() + StatusEnding),
+          newBytes(bytes.native() + NewEnding), newStatus(status.native() + NewEnding) {}
+
+    bool isStatusLate() const {
+        std::error_code error;
+        return fs::exists(newStatus, error) && !fs::exists(newBytes, error);
+    }
+    /// Ends what a store that was cut short has left.
+    bool tidy() const {
+        if (isStatusLate()) return std::rename(newStatus.c_str(), status.c_str()) == 0;
+        return erase(newStatus) && erase(newBytes);
+    }
+    static bool erase(const fs::path& file) { return unlink(file.c_str()) == 0 || errno == ENOENT; }
+
+    fs::path bytes, status, newBytes, newStatus;
+};
+
+/// What a host's file name can't hold stands as %XX.
+std::string stemOf(const CardStatus& file) {
+    std::string stem = std::string(file.gameCode) + file.makerCode + '-';
+    for (const char c : std::string_view(file.name)) {
+        char code[4];
+        std::snprintf(code, sizeof code, "%%%02X", u8(c));
+        stem += c >= ' ' && c <= '~' && !std::strchr("/\\%", c) ? std::string(1, c) : code;
+    }
+    return stem;
+}
+
+std::optional<CardStatus> fileOfStem(const std::string& stem) {
+    if (stem.size() <= NameStart) return std::nullopt;
+    CardStatus file;
+    stem.copy(file.gameCode, GameCodeLength);
+    stem.copy(file.makerCode, MakerCodeLength, GameCodeLength);
+    for (size_t from = NameStart, to = 0; from < stem.size() && to < CardMaxName; ++from, ++to) {
+        u8 c = u8(stem[from]);
+        if (c == '%' && from + 2 < stem.size()) {
+            std::from_chars(&stem[from + 1], &stem[from + 3], c, 16);
+            from += 2;
+        }
+        file.name[to] = char(c);
+    }
+    return stemOf(file) == stem ? std::optional(file) : std::nullopt;
+}
+
+std::vector<CardStatus> listFiles(const fs::path& folder) {
+    std::map<std::string, CardStatus> sorted;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error); !error && entry != fs::end(entry); entry.increment(error)) {
+        const std::string stem = entry->path().stem();
+        std::optional<CardStatus> file = fileOfStem(stem);
+        std::error_code notAFile;
+        const std::uintmax_t length = entry->file_size(notAFile);
+        if (!file || notAFile || entry->path().extension() != BytesEnding) continue;
+        file->length = u32(std::min<std::uintmax_t>(length, LargestSize));
+        sorted[stem] = *file;
+    }
+    std::vector<CardStatus> files;
+    for (const auto& [stem, file] : sorted) files.push_back(file);
+    return files;
+}
+
+/// A line of a name and a value.
+template <class T>
+bool readLine(std::istream& text, std::string_view wanted, T& value) {
+    std::string name;
+    return text >> name >> value && name == wanted;
+}
+
+CardPictures readStatus(const HostFiles& host) {
+    std::ifstream text(host.isStatusLate() ? host.newStatus : host.status);
+    CardPictures pictures;
+    u16 banner = 0;
+    if (readLine(text, "comment-address", pictures.commentAddress) &&
+        readLine(text, "icon-address", pictures.iconAddress) && readLine(text, "banner-format", banner) &&
+        readLine(text, "icon-formats", pictures.iconFormats) && readLine(text, "icon-speeds", pictures.iconSpeeds)) {
+        pictures.bannerFormat = u8(banner);
+        return pictures;
+    }
+    return {};
+}
+
+std::string statusText(const CardPictures& pictures) {
+    std::ostringstream text;
+    text << "comment-address " << pictures.commentAddress << "\nicon-address " << pictures.iconAddress
+         << "\nbanner-format " << u32(pictures.bannerFormat) << "\nicon-formats " << pictures.iconFormats
+         << "\nicon-speeds " << pictures.iconSpeeds << '\n';
+    return text.str();
+}
+
+/// Returns when the bytes are on the host's disk.
+bool writeThrough(const fs::path& path, const void* bytes, size_t size) {
+    std::FILE* file = std::fopen(path.c_str(), "wbe");
+    if (!file) return false;
+    const bool written =
+        std::fwrite(bytes, 1, size, file) == size && std::fflush(file) == 0 && fsync(fileno(file)) == 0;
+    return std::fclose(file) == 0 && written;
+}
+
+bool writeThrough(const fs::path& path, const std::string& text) {
+    return writeThrough(path, text.data(), text.size());
+}
+
+void keepRenames(const fs::path& folder) {
+    const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (handle < 0) return;
+    fsync(handle);
+    close(handle);
+}
+
+bool cantWrite(const fs::path& folder) {
+    reportProblem("The memory card %s can't be written: %s\n", folder.c_str(), std::strerror(errno));
+    return false;
+}
+
+bool makeFolder(const fs::path& folder) {
+    std::error_code error;
+    fs::create_directories(folder, error);
+    errno = error.value();
+    return !error;
+}
+
+} // namespace
+
+bool CardFolder::scan() {
+    sectorSize = UsualSectorSize;
+    size = UsualSize;
+    files.clear();
+    if (std::ifstream text(path / CardText); text) {
+        std::string condition;
+        if (!readLine(text, "sector-size", sectorSize) || !readLine(text, "size", size) ||
+            !readLine(text, "condition", condition) || condition != "good" || !std::has_single_bit(sectorSize) ||
+            sectorSize > size || size > LargestSize)
+            return false;
+    }
+    files = listFiles(path);
+    for (CardStatus& file : files) file.pictures = readStatus(HostFiles(path / stemOf(file)));
+    return files.size() <= CardMaxFiles;
+}
+
+bool CardFolder::read(const CardStatus& file, std::span<u8> bytes) const {
+    const fs::path name = HostFiles(path / stemOf(file)).bytes;
+    if (std::ifstream(name, std::ios::binary).read(reinterpret_cast<char*>(bytes.data()), std::ssize(bytes)))
+        return true;
+    reportProblem("The save %s can't be read\n", name.c_str());
+    return false;
+}
+
+bool CardFolder::store(const CardStatus& file, std::span<const u8> bytes) const {
+    const HostFiles host(path / stemOf(file));
+    const bool stored = makeFolder(path) && host.tidy() && writeThrough(host.newBytes, bytes.data(), bytes.size()) &&
+                        writeThrough(host.newStatus, statusText(file.pictures)) &&
+                        std::rename(host.newBytes.c_str(), host.bytes.c_str()) == 0;
+    if (!stored) cantWrite(path);
+    host.tidy();
+    keepRenames(path);
+    return stored;
+}
+
+bool CardFolder::remove(const CardStatus& file) const {
+    const HostFiles host(path / stemOf(file));
+    return (host.tidy() && HostFiles::erase(host.bytes) && HostFiles::erase(host.status)) || cantWrite(path);
+}
+
+bool CardFolder::format() const {
+    for (const CardStatus& file : listFiles(path))
+        if (!remove(file)) return false;
+    const std::string text =
+        "sector-size " + std::to_string(UsualSectorSize) + "\nsize " + std::to_string(UsualSize) + "\ncondition good\n";
+    return (makeFolder(path) && writeThrough(path / CardText, text)) || cantWrite(path);
+}
