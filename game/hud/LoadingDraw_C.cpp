@@ -147,7 +147,6 @@ bool LoadingDraw_C::DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha) {
     caption.y = 0.06f * size.y;
     caption.outline = true;
     caption.outlineOffset = 2;
-    caption.outlineColor.a = alpha;
     caption.topColor = caption.bottomColor = color;
     caption.depth = HudDepth;
     font->DrawString(caption);
