@@ -1,0 +1,307 @@
+// Progress on its way to the card and back, on a disc that defines two levels and loads none.
+#include "Console_Z.h"
+#include "Language_Z.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "MemoryCardManager_C.h"
+#include "Renderer_Z.h"
+#include "SampleDisc.h"
+#include "ScriptManager_G.h"
+#include "SoundManager_Z.h"
+#include "VibrationManager_C.h"
+#include "memory_card.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+using enum SaveResult;
+using Bytes = std::vector<u8>;
+using testing::HasSubstr;
+
+constexpr size_t PayloadAt = 8256;
+constexpr char OnHost[] = "NIBA00-Save Game 1.save";
+const std::string Definitions = R"(
+CloneClass GLOW IT_COLLECT_G
+CLONEClassDone
+AddLevel SHED SHED 1 102
+AddLevel GUTTER GUTTER 1 103
+AddMISSION SHED MISSION_COLLECT1 ALL 0 50
+UnlockNeed MISSION SHED MISSION_COLLECT1 ALWAYS
+UnlockNeed LEVEL GUTTER MISSION SHED MISSION_COLLECT1
+CheckUnlock
+AddLangDefine 1 1 1 1 ENGLISH
+InitGameMgr
+SetLanguageAuto
+)";
+
+DVXGameMgr_G& Game() { return ScriptMgr().GetDVXGameMgr(); }
+MemoryCardManager_C& Saves() { return ScriptMgr().GetMemoryCardMgr(); }
+MissionDef_G& Mission() { return *ScriptMgr().GetMission("SHED", "MISSION_COLLECT1"); }
+LevelAdvancement_G& Level(const char* name) { return ScriptMgr().GetLevelData(name)->Advancement; }
+bool Do(const char* line) { return gData.Cons->InterpCommandLine(line); }
+
+Bytes Written() {
+    Bytes bytes(MemoryCardManager_C::PayloadSize);
+    bytes.resize(size_t(Game().SaveDataToBuffer(bytes)));
+    return bytes;
+}
+
+/// Something in every section.
+void PlayAWhile() {
+    Do("BeRich; BuyAll; EnableNightmareDifficulty; SetDefaultRatio 16/9");
+    Game().GetShop().SetActive(Cheat::Stealth, true);
+    Game().SetMusicVolume(4);
+    Game().GetConfig().invertY = true;
+    ScriptMgr().GetVibrationMgr().DeactivateVibrations();
+    ScriptMgr().CollectTextInfos[0].Shown = true;
+    ScriptMgr().PlayerSave = {.Health = 2, .HealthMax = 4, .Lives = -1};
+    Mission().Story.Won = Mission().Story.Running = true;
+    Mission().NbTimesPlayed = 3;
+    Mission().UpdateBestTimes(12.5f, "Adalbert");
+    Level("SHED").CollectedBits.Set(499);
+    Level("GUTTER").KillCounters[99] = 7;
+    Level("GUTTER").AgentPositions.Add({Name_Z("GLOW1"), {1, 2, 3}, QUAT_NULL});
+}
+
+struct Session : SampleDisc, Play {
+    explicit Session(const TemporaryFolder& card, const std::string& more = "")
+        : SampleDisc(Definitions + more), Play(path) {
+        insertCard(0, card.path);
+        EXPECT_TRUE(Until([] { return *TT(2) && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }));
+        Do("InitLanguageMC");
+    }
+    ~Session() { EXPECT_EQ(complaints, ""); }
+
+    SaveResult Await(void (MemoryCardManager_C::*poll)(SaveState&, SaveResult&)) {
+        EXPECT_TRUE(Until([] { return !Saves().IsBusy(); }));
+        SaveState state = SaveState::Idle;
+        SaveResult result = Unsupported;
+        (Saves().*poll)(state, result);
+        EXPECT_EQ(state, SaveState::Done);
+        return result;
+    }
+    SaveResult Save(SaveKind kind = SaveKind::Whole, s32 slot = 0) {
+        Saves().SaveGame(slot, kind);
+        return Await(&MemoryCardManager_C::GetSaveSync);
+    }
+    bool Load() {
+        Saves().LoadGame(0);
+        return Await(&MemoryCardManager_C::GetLoadSync) == Ok && !Saves().IsLoadCorrupt();
+    }
+    const SaveSlot_G& Scan(s32 slot = 0) {
+        Saves().CreateSaveDirectory();
+        EXPECT_EQ(Saves().GetInfoDirectory(), Ok);
+        return Saves().GetSlot(slot);
+    }
+    std::string TakeComplaints() { return std::exchange(complaints, ""); }
+};
+
+struct SavedProgress : testing::Test {
+    TemporaryFolder card;
+};
+
+TEST_F(SavedProgress, IsAllThereInTheNextRun) {
+    {
+        Session first(card);
+        PlayAWhile();
+        Game().AddTime(3600);
+        ASSERT_EQ(first.Save(), Ok);
+    }
+    Session next(card);
+    const SaveSlot_G& slot = next.Scan();
+    ASSERT_TRUE(slot.HoldsGame());
+    EXPECT_EQ(slot.info.points, 1'000'000);
+    EXPECT_EQ(slot.info.profile.hours, 1);
+    EXPECT_TRUE(Saves().GetSlot(1).free);
+    ASSERT_FALSE(Level("GUTTER").LevelOpened);
+
+    ASSERT_TRUE(next.Load());
+    EXPECT_EQ(Game().GetMoney(), 1'000'000);
+    EXPECT_TRUE(Game().IsCheatActive(Cheat::Stealth) && !Game().IsCheatActive(Cheat::Wrath));
+    EXPECT_EQ(Game().GetDifficulty(), Difficulty::Nightmare);
+    EXPECT_EQ(gData.SoundMgr->GetMusicVol(), 0.25f);
+    EXPECT_GT(Renderer_Z::GetScreenRatio(), 1.7f);
+    EXPECT_TRUE(Game().GetInvertY());
+    EXPECT_FALSE(ScriptMgr().GetVibrationMgr().AreVibrationsEnabled());
+    EXPECT_TRUE(ScriptMgr().CollectTextInfos[0].Shown);
+    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, -1);
+    EXPECT_TRUE(Mission().IsWon() && !Mission().IsRunning());
+    EXPECT_EQ(Mission().BestTimes[0], 12.5f);
+    EXPECT_STREQ(Mission().BestNames[0], "Adal");
+    EXPECT_TRUE(Level("SHED").CollectedBits.Get(499));
+    EXPECT_EQ(Level("GUTTER").KillCounters[99], 7);
+    ASSERT_EQ(Level("GUTTER").AgentPositions.GetSize(), 1);
+    EXPECT_EQ(Level("GUTTER").AgentPositions[0].position.z, 3);
+    EXPECT_TRUE(Level("GUTTER").LevelOpened) << "the rules open it again";
+    EXPECT_TRUE(ScriptMgr().GetLevelAgent().placePlayer);
+}
+
+TEST_F(SavedProgress, KeepsTheLayoutThatOldSavesHave) {
+    Session play(card);
+    PlayAWhile();
+    ASSERT_EQ(play.Save(), Ok);
+    const std::string file = card.Read(OnHost), payload = file.substr(PayloadAt, MemoryCardManager_C::PayloadSize);
+    const auto word = [&](size_t at) {
+        u32 value = 0;
+        for (char byte : payload.substr(at, 4)) value = value << 8 | u8(byte);
+        return value;
+    };
+    EXPECT_STREQ(file.c_str(), "Nib in the attic                1 - ___");
+    const u32 length = word(0);
+    for (u32 at : {4u, 16u, 56u, 185u, 246u, 266u, 282u, length - 36, length - 4})
+        EXPECT_EQ(word(at), 0xF0F0F0F0) << at;
+    EXPECT_EQ(word(60), 1'000'000u);
+    EXPECT_EQ(word(189 + 4), 4u) << "music";
+    EXPECT_EQ(word(189 + 32), 4u) << "difficulty";
+    EXPECT_EQ(word(189 + 53), 1u) << "language";
+    EXPECT_EQ(word(254), Name_Z("GLOW").GetID());
+    const u32 advancement = (25 + 24) * 11 + 2 * (64 + 100 + 64 + 4) + 32;
+    EXPECT_EQ(word(length - 36 - advancement - 4), 0xF0F0F0F0);
+    EXPECT_EQ(payload[67'579], ')');
+    EXPECT_EQ(word(67'580), Name_Z::GetID(reinterpret_cast<const u8*>(payload.data()), 67'580, 0));
+}
+
+TEST_F(SavedProgress, ThatIsDamagedOrOfAnotherDiscIsNotOfferedAndReplacesNothing) {
+    {
+        Session other(card, "AddMISSION GUTTER MISSION_GOTO1");
+        ASSERT_EQ(other.Save(), Ok);
+    }
+    Session play(card);
+    const std::string foreign = card.Read(OnHost);
+    ASSERT_EQ(play.Save(), Ok);
+    const std::string good = card.Read(OnHost);
+    const auto changed = [&](size_t at) { return good.substr(0, at) + '\x7F' + good.substr(at + 1); };
+
+    PlayAWhile();
+    for (const std::string& bad :
+         {foreign, changed(PayloadAt + 61), changed(PayloadAt + 67'579), good.substr(0, 8192)}) {
+        card.Write(OnHost, bad);
+        const SaveSlot_G& slot = play.Scan();
+        EXPECT_TRUE(slot.corrupt && !slot.valid && !slot.free);
+        EXPECT_FALSE(play.Load());
+        EXPECT_TRUE(Mission().IsWon() && Game().GetMoney() == 1'000'000);
+    }
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("other levels"));
+}
+
+TEST_F(SavedProgress, WithAnyByteWrongIsRefusedWholeOrReadWithinBounds) {
+    Session play(card);
+    PlayAWhile();
+    const Bytes good = Written();
+    for (size_t at = 0; at < good.size(); at += at < 290 || at + 90 > good.size() ? 1 : 37) {
+        Bytes bad = good;
+        bad[at] = bad[at] == 0x7F ? 0xFF : 0x7F;
+        ASSERT_TRUE(Game().LoadDataFromBuffer(good, false, true));
+        const Bytes before = Written();
+        EXPECT_FALSE(Game().LoadDataFromBuffer(Bytes(good.begin(), good.begin() + s32(at)), false, true));
+        if (!Game().LoadDataFromBuffer(bad, false, true)) {
+            ASSERT_TRUE(Written() == before) << at;
+        }
+        ASSERT_LE(ScriptMgr().PlayerSave.HealthMax, PlayerSaveStruct_G::MostHealth);
+        ASSERT_LE(Game().GetDifficulty(), Difficulty::Nightmare);
+    }
+    play.TakeComplaints();
+}
+
+TEST_F(SavedProgress, IsSavedInPartOnlyOnTopOfAWholeOne) {
+    {
+        Session first(card);
+        ASSERT_EQ(first.Save(), Ok);
+    }
+    Session play(card);
+    const std::string good = card.Read(OnHost);
+    EXPECT_NE(play.Save(SaveKind::Shop), Ok);
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("whole save"));
+    EXPECT_TRUE(card.Read(OnHost) == good);
+
+    const struct {
+        SaveKind kind;
+        bool shop, scores, settings;
+    } cases[] = {{SaveKind::Shop, true, false, false},
+                 {SaveKind::Scores, false, true, false},
+                 {SaveKind::Settings, false, false, true},
+                 {SaveKind::ShopScoresSettings, true, true, true}};
+    for (const auto& [kind, shop, scores, settings] : cases) {
+        card.Write(OnHost, good);
+        ASSERT_TRUE(play.Load());
+        PlayAWhile();
+        ASSERT_EQ(play.Save(kind), Ok);
+        ASSERT_TRUE(play.Load());
+        EXPECT_EQ(Game().GetMoney() > 0, shop);
+        EXPECT_EQ(Mission().BestTimes[0] > 0, scores);
+        EXPECT_EQ(Game().GetInvertY(), settings);
+        EXPECT_FALSE(Mission().IsWon());
+    }
+
+    Game().AddMoney(5);
+    Mission().Story.Won = true;
+    ASSERT_TRUE(Game().LoadLastSavedBuffer());
+    EXPECT_FALSE(Mission().IsWon());
+    EXPECT_EQ(Game().GetMoney(), 1'000'005) << "going back leaves the shop alone";
+}
+
+TEST_F(SavedProgress, ThatCantBeSavedIsNeverToldAsSaved) {
+    Session play(card);
+    ASSERT_EQ(play.Save(), Ok);
+    const std::string good = card.Read(OnHost);
+
+    ASSERT_TRUE(Saves().LoadGame(0));
+    EXPECT_NE(play.Save(), Ok) << "while a load runs";
+    EXPECT_FALSE(Saves().IsLoadCorrupt());
+
+    for (s32 i = 0; i < 2048; ++i) Level("SHED").AgentPositions.Add({Name_Z("GLOW1"), VEC3F_NULL, QUAT_NULL});
+    EXPECT_NE(play.Save(), Ok) << "too large";
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("sauvegarde"));
+    Level("SHED").AgentPositions.Flush();
+
+    failCardCall(0, "write", 1, CardResult::IoError);
+    ASSERT_TRUE(Saves().SaveGame(0));
+    for (s32 frame = 0; frame < 8; ++frame, play.Frame()) Saves().GetInfoDirectory();
+    EXPECT_EQ(play.Await(&MemoryCardManager_C::GetSaveSync), IoError) << "whoever looks at the card meanwhile";
+    EXPECT_TRUE(card.Read(OnHost) == good);
+}
+
+TEST_F(SavedProgress, SlotsAreCreatedBlankedAndDeletedAndACardSettlesBeforeItIsRead) {
+    Session play(card);
+    PlayAWhile();
+    ASSERT_TRUE(Saves().CreateGame(2));
+    ASSERT_EQ(play.Await(&MemoryCardManager_C::GetSaveSync), Ok);
+    EXPECT_TRUE(!Mission().IsWon() && Game().GetMoney() == 0 && Game().GetMusicVolume() == 8);
+    ASSERT_EQ(play.Save(SaveKind::Blank, 3), Ok);
+    EXPECT_TRUE(play.Scan(2).HoldsGame());
+    EXPECT_TRUE(Saves().GetSlot(3).valid && Saves().GetSlot(3).blank);
+    EXPECT_EQ(Saves().GetNbGameSaves(), 2);
+
+    ASSERT_TRUE(Saves().DeleteGame(3));
+    ASSERT_EQ(play.Await(&MemoryCardManager_C::GetSaveSync), Ok);
+    pullCard(0);
+    play.Frames(2);
+    EXPECT_EQ(Saves().GetInfoDirectory(), NoCard);
+    insertCard(0, card.path);
+    const f32 start = GetAbsoluteTime();
+    ASSERT_TRUE(play.Until([] { return Saves().GetInfoDirectory() == Ok; }));
+    EXPECT_NEAR(GetAbsoluteTime() - start, 0.29f, 0.05f);
+    EXPECT_TRUE(Saves().GetSlot(2).HoldsGame() && Saves().GetSlot(3).free);
+}
+
+TEST_F(SavedProgress, SettingsStayInRangeAndReachTheSound) {
+    Session play(card);
+    Game().SetSfxVolume(17);
+    Game().ChangeMusicVolume(-20);
+    EXPECT_EQ(gData.SoundMgr->GetSfxVol(), 1);
+    EXPECT_EQ(Game().GetMusicVolume(), 0);
+    Game().SetFadeVolume(0.25f);
+    EXPECT_EQ(gData.SoundMgr->GetSfxVol(), 0.25f);
+    EXPECT_EQ(gData.SoundMgr->GetDlgVol(), 0.5f);
+
+    EXPECT_TRUE(Do("SetDefaultRatio 16:9"));
+    EXPECT_LT(Renderer_Z::GetScreenRatio(), 1.4f);
+    Game().SetCurrentLanguage(5);
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("Language not found"));
+    EXPECT_EQ(Game().GetCurrentLanguage(), 1);
+
+    EXPECT_TRUE(Do("AddMISSION GUTTER MISSION_GOTO1; ForceUnLock MISSION GUTTER MISSION_GOTO1"));
+    EXPECT_TRUE(ScriptMgr().GetMission("GUTTER", "MISSION_GOTO1")->IsOpened()) << "no rule names it";
+}
+
+} // namespace
