@@ -38,7 +38,10 @@ bool PST_Func_Init(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_Invalid(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return false; }
 
 bool PST_Func_INACTIVE(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    if (!c->StateLeaving) PST_TOOLS_ResetHSpeed(c, dt);
+    if (c->StateLeaving) return false;
+    // It collides with nothing, so gravity would take it through the floor.
+    PST_TOOLS_ResetSpeed(c);
+    c->SetWatchTotalSpeed(VEC3F_NULL);
     return false;
 }
 

@@ -1,0 +1,249 @@
+// What hurts Nib, how he comes back, and what his fist does to others.
+#include "CameraMove_G.h"
+#include "DVXGameMgr_G.h"
+#include "Enemies_G.h"
+#include "GlobalInGameDatas_G.h"
+#include "NibPlay.h"
+#include "SoundManager_Z.h"
+
+using enum MOVE_STATES;
+
+static f32 Darkness() { return ScriptMgr().GetInGameDatas()->GetFadeLevel(); }
+
+using Hurting = NibPlay;
+
+TEST_F(Hurting, ThePinThrowsHimBackAndHeSaysSo) {
+    Begin(Place("TACK") + VEC3F_FRONT * 0.5f, VEC3F_BACK);
+    nib.SteerTo("TACK");
+    ASSERT_TRUE(Reaches(IMPACT)) << nib;
+    nib.LetGo();
+    ASSERT_TRUE(Reaches(WAIT));
+    EXPECT_EQ(Health(), 2);
+    EXPECT_GT(nib.Position().z - Place("TACK").Where().z, 0.25f);
+    EXPECT_LT(nib.Front().z, -0.9f) << "he keeps his eyes on it";
+    EXPECT_TRUE(play.Until([] { return gData.SoundMgr->IsAnyStreamPlaying(); }, 20));
+}
+
+TEST_F(Hurting, WhatAHitCostsDependsOnDifficultyAndExtras) {
+    using namespace CreatureEvent;
+    struct Case {
+        u64 event;
+        Difficulty difficulty;
+        std::optional<Cheat> extra;
+        bool thrown;
+        s32 lost;
+    };
+    const Case cases[] = {
+        {Blow, Difficulty::Difficult, {}, true, 2},
+        {Explosion, Difficulty::Nightmare, {}, true, 5},
+        {Blow, Difficulty::Normal, Cheat::Shielded, true, 0},
+        {ChargeHit, Difficulty::Normal, Cheat::NoDamage, false, 0},
+        {VolumeHit, Difficulty::Normal, Cheat::NoDamage, true, 1},
+    };
+    DVXGameMgr_G& settings = ScriptMgr().GetDVXGameMgr();
+    for (const Case& hit : cases) {
+        SCOPED_TRACE(&hit - cases);
+        Begin(OpenFloor);
+        Health() = ScriptMgr().PlayerSave.HealthMax = 8;
+        settings.GetConfig().difficulty = hit.difficulty;
+        settings.GetShop().Reset();
+        settings.GetShop().BuyAll();
+        if (hit.extra) settings.GetShop().SetActive(*hit.extra, true);
+        Hit(hit.event);
+        EXPECT_EQ(Reaches(IMPACT, 2), hit.thrown);
+        EXPECT_EQ(8 - Health(), hit.lost);
+    }
+}
+
+TEST_F(Hurting, FireMakesHimRunAndAnEjectionLandsOnItsPoint) {
+    play.Run("PutParameter 10113 1");
+    Begin(OpenFloor, VEC3F_LEFT);
+    Hit(CreatureEvent::FireHit);
+    ASSERT_TRUE(Reaches(FIRERUN)) << nib;
+    EXPECT_TRUE(Hears(Sound::Burning));
+    ASSERT_TRUE(Reaches(WAIT, 30)) << nib;
+    EXPECT_NEAR(nib.Position().x - OpenFloor.x, 0.3f + 1.4f, 0.2f) << "away from it, with nobody at the stick";
+    EXPECT_FALSE(Hears(Sound::Burning));
+
+    Begin(OpenFloor);
+    const Vec3f goal = OpenFloor + Vec3f(0.6f, 0, 0.3f);
+    Hit(CreatureEvent::EjectedToPoint);
+    Mover()->ImpactVector = goal;
+    ASSERT_TRUE(Plays(Anim::KnockedBackLand));
+    EXPECT_LT(nib.DistanceTo(goal), 0.06f) << nib;
+}
+
+TEST_F(Hurting, CaughtInAChaseHeLosesOneLifeBehindABlackPicture) {
+    const Vec3f start = nib.Position();
+    Begin(OpenFloor);
+    Hit(CreatureEvent::CaughtInChase, 1000);
+    ASSERT_TRUE(Reaches(CHECKPOINT)) << nib;
+    EXPECT_EQ(Darkness(), 1);
+    ASSERT_TRUE(play.Until(nib.Stands()));
+    EXPECT_TRUE(nib.WentThrough({TELEPORTFALL, CHECKPOINT, WAIT})) << nib;
+    EXPECT_EQ(Darkness(), 0);
+    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 4);
+    EXPECT_LT(nib.DistanceTo(start), 0.01f);
+
+    // Cut short, the way back is gone all the same.
+    Begin(OpenFloor);
+    Mover()->Request(CHECKPOINT);
+    play.Frames(2);
+    Mover()->Request(WAIT);
+    ASSERT_TRUE(play.Until(nib.Stands()));
+    EXPECT_LT(nib.DistanceTo(start), 0.01f);
+
+    // After a death's cutscene the life is taken at its end.
+    Mover()->Request(DEATHEND);
+    ASSERT_TRUE(Reaches(CHECKPOINT));
+    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 3);
+}
+
+struct OnTheRoof : NibPlay {
+    OnTheRoof() : NibPlay("GUTTER") {}
+};
+
+TEST_F(OnTheRoof, ThePuddleSplashesAndTheTubThrowsHimOutUntilHeDrowns) {
+    Begin(Place("PUDDLE") + VEC3F_FRONT, VEC3F_BACK);
+    nib.SteerTo("PUDDLE");
+    EXPECT_TRUE(play.Until([&] { return GroundMaterialOf(Mover()->GroundFlags) == GroundMaterial::Water; })) << nib;
+    ASSERT_TRUE(nib.WalkTo(Place("PUDDLE") + VEC3F_BACK)) << nib;
+    EXPECT_GT(Mover()->SurfaceTime, 0) << "his feet are wet";
+    EXPECT_EQ(Health(), 3);
+
+    nib.PutAt(Place("POOL") + VEC3F_UP * 0.3f);
+    ASSERT_TRUE(Plays(Anim::OutOfWater)) << nib;
+    nib.Steer(VEC3F_FRONT);
+    ASSERT_TRUE(Plays(Anim::OutOfWaterLand)) << nib;
+    ASSERT_TRUE(nib.Rest());
+    EXPECT_EQ(Health(), 2);
+
+    nib.PutAt(Place("POOL") + VEC3F_UP * 0.3f);
+    ASSERT_TRUE(Reaches(DROWN)) << nib;
+    ASSERT_TRUE(play.Until(nib.Stands()));
+    EXPECT_LT(nib.DistanceTo("Plot1"), 0.01f);
+    EXPECT_EQ(Health(), 3);
+    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 4);
+}
+
+TEST_F(OnTheRoof, TheHatchLeadsUpAndTheSecondFallFromThereCostsALife) {
+    Begin(Place("HATCH") + Vec3f(0, -0.1f, 0.5f), VEC3F_BACK);
+    nib.SteerTo("HATCH");
+    ASSERT_TRUE(Reaches(CHECKPOINT)) << nib;
+    nib.LetGo();
+    for (s32 left : {1, 0}) {
+        ASSERT_TRUE(play.Until(nib.Stands())) << nib;
+        if (left == 0) nib.PutAt("CHIMNEY_TOP");
+        EXPECT_NEAR(nib.Position().y, 2.5f, 0.01f);
+        nib.Steer(VEC3F_RIGHT);
+        ASSERT_TRUE(Reaches(FALL));
+        nib.LetGo();
+        ASSERT_TRUE(Reaches(IMPACTFALL)) << nib;
+        EXPECT_EQ(Health(), left);
+    }
+    ASSERT_TRUE(Reaches(CHECKPOINT));
+    ASSERT_TRUE(play.Until(nib.Stands()));
+    EXPECT_NEAR(nib.Position().y, 2.5f, 0.01f);
+    EXPECT_EQ(Health(), 3);
+    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 4);
+}
+
+struct Catching : NibPlay {
+    Catching() {
+        Begin(OpenFloor + VEC3F_FRONT * 0.5f);
+        nib.Mover().Stealth.CatcherCreature = Agent_ZHdl(Enter<Friends_G>("Friends_G", OpenFloor).GetHandle());
+    }
+    CameraCommand CameraMode() const { return CameraMove_G::Of(nib.Agent().GetGame().Get())->GetMode(); }
+    void Shake(f32 side) {
+        nib.Stick(side, 0);
+        play.Frames(2);
+        nib.Stick(0, 0);
+        play.Frame();
+    }
+};
+
+TEST_F(Catching, HeHangsInTheHandUntilHeHasShakenBothWays) {
+    play.Run("PutParameter 10228 9");
+    Mover()->ForceCurrentState(SEENBYHUMAN);
+    ASSERT_TRUE(Reaches(CAUGHTBYHUMAN, 2)) << nib;
+    for (s32 i = 0; i < 8; ++i) Shake(1);
+    EXPECT_EQ(nib.GetState(), CAUGHTBYHUMAN);
+    EXPECT_LT(nib.DistanceTo(OpenFloor + VEC3F_FRONT * 0.07f), 0.02f) << nib;
+    EXPECT_NEAR(nib.Position().y, 0.13f, 0.02f);
+    EXPECT_EQ(CameraMode(), CameraCommand::FixedEye);
+
+    for (f32 side : {-1.0f, 1.0f, -1.0f, 1.0f, -1.0f}) Shake(side);
+    EXPECT_NE(nib.GetState(), CAUGHTBYHUMAN);
+    EXPECT_GT(nib.Mover().Stealth.UnseenTime, 2);
+    play.Frames(2);
+    EXPECT_EQ(CameraMode(), CameraCommand::BackToGame);
+    EXPECT_EQ(Health(), 3);
+}
+
+TEST_F(Catching, WhoDoesNotShakeLosesAPointASecondAndThenALife) {
+    Mover()->ForceCurrentState(SEENBYHUMAN);
+    ASSERT_TRUE(play.Until([] { return Health() == 2; }));
+    EXPECT_NEAR(Mover()->TimeInState, 1, 0.1f);
+    ASSERT_TRUE(play.Until(nib.Stands())) << nib;
+    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 4);
+    EXPECT_EQ(CameraMode(), CameraCommand::BackToGame);
+}
+
+TEST_F(Catching, DroppedByADogHeTumblesAwayAndRunsOn) {
+    Begin(OpenFloor + VEC3F_RIGHT * 0.3f, VEC3F_RIGHT);
+    Mover()->Request(RELEASEDBYDOG);
+    play.Frames(3);
+    Hit(CreatureEvent::Blow);
+    ASSERT_TRUE(nib.Rest());
+    EXPECT_NEAR(nib.Position().x - OpenFloor.x, 0.3f + 1.5f, 0.15f);
+    EXPECT_EQ(Health(), 3) << "nothing hits him meanwhile";
+}
+
+struct Punching : NibPlay {
+    Punching() { Begin(OpenFloor); }
+    Enemies_G& Enemy(f32 side = 0) { return Enter<Enemies_G>("Enemies_G", OpenFloor + Vec3f(side, 0, 0.28f)); }
+    bool Gets(const Enemies_G& enemy, State state, s32 frames = 100) {
+        return play.Until([&] { return enemy.GetMover()->CurrentState == state; }, frames);
+    }
+};
+
+TEST_F(Punching, HisFistIsHeardWhenItMeetsSomebody) {
+    nib.Press(Pad::B);
+    nib.Press(Pad::X);
+    EXPECT_THAT(nib.States(), testing::ElementsAre(WAIT, PUNCH));
+    EXPECT_FALSE(play.Until([&] { return Hears(Sound::Strike); }, 12));
+
+    Begin(Place("PEG2") + VEC3F_RIGHT * 0.25f, VEC3F_LEFT);
+    nib.Press(Pad::X);
+    EXPECT_TRUE(play.Until([&] { return Hears(Sound::Strike); }, 8)) << nib;
+}
+
+TEST_F(Punching, AnEnemyIsDazedByOneBlowAndGoneAfterTwoAndAnotherFeelsNone) {
+    Enemies_G &soft = Enemy(-0.1f), &tough = Enemy(0.1f);
+    soft.DazedTime = 1;
+    soft.DazedImpact = true;
+    tough.PunchImpact = -1;
+    nib.Press(Pad::X);
+    ASSERT_TRUE(Gets(soft, IMPACTENEMIES, 8));
+    ASSERT_TRUE(Gets(soft, DAZED));
+    EXPECT_EQ(soft.Life, 0.5f);
+
+    nib.Press(Pad::X);
+    ASSERT_TRUE(Gets(soft, DEATHENEMIES, 8));
+    const Node_Z& node = *soft.GetNode().Get();
+    ASSERT_TRUE(play.Until([&] { return node.HasFlag(NodeFlag::Hidden); }));
+    EXPECT_LT(node.GetScale(), 0.01f);
+    EXPECT_EQ(tough.Life, 1);
+    EXPECT_LT(tough.GetMover()->TimeSinceState(IMPACTENEMIES), 0);
+}
+
+TEST_F(Punching, ALightEnemyFliesBackAndIsHurtWhenItLands) {
+    Enemies_G& light = Enemy();
+    light.PunchEject = true;
+    nib.Press(Pad::X);
+    ASSERT_TRUE(Gets(light, IMPACTEJECTENEMIES, 8));
+    EXPECT_EQ(light.Life, 1);
+    ASSERT_TRUE(Gets(light, WAIT));
+    EXPECT_EQ(light.Life, 0.5f);
+    EXPECT_NEAR(light.GetMover()->GetPos().z - OpenFloor.z, 0.28f + 0.25f, 0.06f);
+}
