@@ -1,10 +1,176 @@
 #include "ClassManager_Z.h"
+#include "DebugSwitches_G.h"
+#include "GameManager_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "Hero.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "MenuPlayer.h"
+#include "Movie_Z.h"
+#include "Parameters_Z.h"
+#include "RtcScriptAgent_G.h"
 #include "SampleDisc.h"
+#include "ScriptManager_G.h"
+#include "SystemDatas_Z.h"
 #include <gmock/gmock.h>
 
-TEST(Levels, NothingStaysBehindOfALevelThatWasLeft) {
-    LevelPlay play("ATTIC");
-    ASSERT_TRUE(play.GoTo("SHED"));
-    ASSERT_TRUE(play.GoTo("GUTTER"));
-    ASSERT_TRUE(play.GoTo("ATTIC"));
+using testing::HasSubstr;
+
+namespace {
+
+GlobalInGameDatas_G& Hud() { return *ScriptMgr().GetInGameDatas(); }
+bool HasLoadingPicture() { return gData.SystemDatas->GetMaterialByName(Name_Z("LOADING_BITMAP")).IsValid(); }
+bool IsFilming() { return RtcScriptAgent_G::IsPlayingRtc; }
+bool IsIntroLoaded() { return gData.GameMgr->GetGame(0)->GetRtc(0).IsValid(); }
+
+struct InTheShed : testing::Test {
+    bool UntilLinesHaveRun() {
+        return play.Until(
+            [] { return gData.Cons->NbPushedCommand() == 0 && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); });
+    }
+    LevelPlay play{"SHED"};
+    Hero nib{play};
+};
+
+struct InTheAttic : testing::Test {
+    LevelPlay play{"ATTIC"};
+    Hero nib{play};
+};
+
+} // namespace
+
+TEST_F(InTheAttic, NothingStaysBehindOfALevelThatWasLeft) {
+    const auto visit = [&](const char* level) {
+        EXPECT_TRUE(play.GoTo(level) && play.Run("CheckHandles") && play.Frames(2));
+        return gData.ClassMgr->GetNbLive();
+    };
+    const s32 before = visit("ATTIC");
+
+    ASSERT_TRUE(play.Run("PlayLevel SHED") && play.Until(HasLoadingPicture) && play.Frames(6));
+    play.Look("loading_shed");
+    ASSERT_TRUE(play.UntilIn("SHED"));
+    EXPECT_FALSE(HasLoadingPicture());
+    EXPECT_TRUE(FindNode("SEED_BOX1")->HasFlag(NodeFlag::Highlighted));
+    play.Look("shed");
+
+    visit("MENU02");
+    EXPECT_EQ(visit("ATTIC"), before);
+}
+
+TEST_F(InTheShed, ALevelThatCantBeLoadedLeadsBackToTheMainBox) {
+    MenuPlayer menu(play);
+    ASSERT_TRUE(play.Run("PlayLevel SW")) << "it is defined, but has no archive";
+    ASSERT_TRUE(menu.UntilOpen());
+    EXPECT_EQ(menu.Text(), "SW could not be loaded.");
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("SW can't be loaded"));
+    play.Look("not_loaded");
+    ASSERT_TRUE(menu.Choose("The shed"));
+    EXPECT_TRUE(play.UntilIn("SHED"));
+}
+
+TEST_F(InTheShed, TheHeroIsPutElsewhereReplacedAndTuned) {
+    ASSERT_TRUE(play.Run("SetBlackScreen") && play.Run("GotoDummyName BENCH_SHADOW") && play.Frames(2));
+    EXPECT_LT(nib.DistanceTo("BENCH_SHADOW"), Hero::Near);
+    EXPECT_EQ(Hud().GetFadeState(), FADE::FromBlack);
+
+    ASSERT_TRUE(play.Run("ReplacePLayer SHED") && play.Frames(2));
+    EXPECT_LT(nib.DistanceTo({0, 0, 0}), Hero::Near);
+
+    ASSERT_TRUE(play.Run("ActiveTeleport") && play.Run("MovePlayerTo 1 0 -1"));
+    EXPECT_TRUE(play.Until(nib.IsNear({1, 0, -1}), 50));
+
+    const BaseObject_ZHdl first = nib.Agent().GetHandle();
+    ASSERT_TRUE(play.Run("ChangeCurrentPerso nib") && UntilLinesHaveRun() && play.Until(nib.Stands()));
+    EXPECT_NE(nib.Agent().GetHandle(), first);
+    EXPECT_TRUE(nib.WalkTo({0.5f, 0, -1})) << nib;
+
+    ASSERT_TRUE(play.Run("PlayerPP 107 0.5") && play.Run("PlayerPP 1 0.25 NIB") && UntilLinesHaveRun());
+    EXPECT_EQ(nib.Agent().Tuning(Slot::RunSpeed), 0.5f);
+    EXPECT_EQ(nib.Agent().Tuning(Slot(1)), 0.25f);
+}
+
+TEST_F(InTheShed, FadesAndStripsObeyTheirCommands) {
+    ASSERT_TRUE(play.Run("StartFadeToBlack 2") && play.Seconds(1));
+    EXPECT_NEAR(Hud().GetFadeLevel(), 0.55f, 0.1f);
+    const f32 blockedAt = Hud().GetFadeLevel();
+    ASSERT_TRUE(play.Run("BlocFader SHED") && play.Run("UnPauseFade") && play.Seconds(0.5f));
+    EXPECT_EQ(Hud().GetFadeLevel(), blockedAt);
+
+    ASSERT_TRUE(play.Run("KillFade") && play.Run("StartSTRIP") && play.Seconds(0.5f));
+    EXPECT_EQ(Hud().GetFadeState(), FADE::None);
+    EXPECT_FLOAT_EQ(Hud().GetStripSize(), 0.175f);
+    ASSERT_TRUE(play.Run("EndSTRIP"));
+    EXPECT_EQ(Hud().GetStripSize(), 0);
+
+    // A screen that somebody left black clears by itself.
+    ASSERT_TRUE(play.Run("SetBlackScreen") && play.Run("SetFrame 20") && play.Frames(2));
+    const f32 start = Hud().GetRunTime();
+    ASSERT_TRUE(play.Until([] { return Hud().GetFadeState() == FADE::None; }, 600));
+    EXPECT_NEAR(Hud().GetRunTime() - start, 20, 1);
+}
+
+TEST_F(InTheShed, AMovieHoldsTheGameUntilItsEnd) {
+    ASSERT_TRUE(play.Run("ChoosePlayMovie NIB") && play.Frames(10));
+    EXPECT_TRUE(gData.MovieMgr->IsPlaying() && ScriptMgr().IsPaused());
+    ASSERT_TRUE(play.Until([] { return !ScriptMgr().IsPaused(); }));
+    EXPECT_FALSE(gData.MovieMgr->IsPlaying());
+    EXPECT_GT(play.Look().At(320, 400)[0], 20) << "the level is drawn again";
+
+    ASSERT_TRUE(play.Run("ChoosePlayMovie NOWHERE") && play.Frames(10));
+    EXPECT_FALSE(ScriptMgr().IsPaused());
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("NOWHERE"));
+
+    ASSERT_TRUE(play.Run("DisplayLegalText") && UntilLinesHaveRun());
+    EXPECT_TRUE(HasLoadingPicture());
+}
+
+TEST_F(InTheShed, AutoPlayTriesWhatIsOpenAndEndsAtTheMenu) {
+    for (const char* line : {"AddMISSION GUTTER MISSION_GOTO1", "UnlockNeed MISSION GUTTER MISSION_GOTO1 ALWAYS",
+                             "UnlockNeed LEVEL GUTTER ALWAYS", "SetAutoCompletion GUTTER ONLY"})
+        ASSERT_TRUE(play.Run(line)) << line;
+    ASSERT_TRUE(play.UntilIn("GUTTER"));
+    play.Look("auto_play");
+
+    ScriptMgr().GetMission("GUTTER", "MISSION_GOTO1")->Story.Won = true;
+    ASSERT_TRUE(play.Until([] { return ScriptMgr().GetCurrentLevelData()->MenuLevel; }));
+    ASSERT_TRUE(play.Run("GetMemoryStats"));
+    EXPECT_THAT(play.report, HasSubstr("GUTTER: at least"));
+}
+
+TEST_F(InTheAttic, AScriptWaitsForTheEndOfACutscene) {
+    EXPECT_FALSE(play.Run("DPlayRtc INTRO"));
+    ASSERT_TRUE(play.Until(IsFilming));
+    EXPECT_TRUE(ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed());
+    const std::string script = "WaitEndRtc ATTIC\n#SET SEEN\n";
+    gData.Cons->InterpFileBuffer(script.c_str(), s32(script.size()));
+    ASSERT_TRUE(play.Run("SetFrame 8") && play.Frames(5));
+    EXPECT_FALSE(gData.Cons->IsVar("SEEN"));
+
+    ASSERT_TRUE(play.Until([] { return gData.Cons->IsVar("SEEN"); }, 400));
+    EXPECT_FALSE(IsFilming());
+    EXPECT_TRUE(play.Until([] { return !IsIntroLoaded(); }, 10));
+    EXPECT_TRUE(play.Until(nib.Stands()));
+}
+
+TEST_F(InTheAttic, ACutsceneIsLoadedAheadKeptAndShut) {
+    ASSERT_TRUE(play.Run("INITPreLoadingRTC") && play.Run("PreLoadingRTC INTRO ATTIC") && play.UntilIn("ATTIC"));
+    EXPECT_TRUE(IsIntroLoaded() && !IsFilming());
+    ASSERT_TRUE(play.Run("PreLoadingRTC INTRO ATTIC"));
+    EXPECT_EQ(gData.Cons->NbPushedCommand(), 0) << "it is there already";
+
+    ASSERT_TRUE(play.Run("KeepPreLoadedRunningRTC INTRO ATTIC") && play.Run("StartPreLoadedRTC INTRO ATTIC BOX"));
+    ASSERT_TRUE(play.Until(IsFilming) && play.Run("SetFrame 8"));
+    ASSERT_TRUE(play.Until([] { return !IsFilming(); }, 400) && play.Frames(5));
+    EXPECT_TRUE(IsIntroLoaded());
+    ASSERT_TRUE(play.Run("SHutPreLoadedRTC INTRO ATTIC") && play.UntilIn("ATTIC"));
+    EXPECT_FALSE(IsIntroLoaded());
+}
+
+TEST_F(InTheAttic, ACutsceneEndsWithItsLevelAndCanBeLeftOut) {
+    ASSERT_TRUE(play.Run("PlayLevel ATTIC NIB NONE INTRO") && play.Until(IsFilming) && play.Frames(5));
+    ASSERT_TRUE(play.Run("WaitEndRtc ATTIC") && play.GoTo("SHED"));
+    EXPECT_FALSE(IsFilming() || gData.Cons->IsFlagEnable(ConsoleFlag::WaitRtcEnd));
+
+    ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.Run("PlayLevel ATTIC NIB NONE INTRO") && play.UntilIn("ATTIC"));
+    EXPECT_FALSE(IsIntroLoaded());
 }

@@ -1,0 +1,170 @@
+#include "DVXGameMgr_G.h"
+#include "GameLogicAgent_G.h"
+#include "GlobalInGameDatas_G.h"
+#include "Language_Z.h"
+#include "LevelData_G.h"
+#include "MenuPlayer.h"
+#include "Movie_Z.h"
+#include "PaddleChecker_G.h"
+#include "SampleDisc.h"
+#include "ScriptManager_G.h"
+#include "disc.h"
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+bool IsHeld() { return ScriptMgr().IsPaused() || gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }
+
+struct MenusInALevel : testing::Test {
+    MenusInALevel() { play.FillPixels(false); }
+    static MissionDef_G& Mission() { return *ScriptMgr().GetMission("SHED", "MISSION_GOTO1"); }
+    static std::string Number() { return std::to_string(Mission().GetNumber()); }
+    static void Open(MENU_TYPE kind, const MenuParams& params) {
+        ScriptMgr().GetGameLogicAgent()->PauseGame(0, kind, &params);
+    }
+    bool UntilPlayGoesOn() {
+        return play.Until([] { return !MenuPlayer::IsOpen() && !IsHeld(); }, 10);
+    }
+
+    LevelPlay play{"SHED", "AddMISSION SHED MISSION_GOTO1 ALL 0 50"};
+    MenuPlayer menu{play};
+};
+
+} // namespace
+
+TEST(MainMenu, TheDiscOpensOnItAndANewGameFadesTheAtticIn) {
+    LevelPlay play("MENU02");
+    MenuPlayer menu(play);
+    ASSERT_TRUE(menu.UntilOpen());
+    EXPECT_EQ(menu.Lines().front(), "New game");
+    EXPECT_THAT(menu.Lines(), testing::Not(testing::Contains("Continue")));
+    play.Look("main_menu");
+    play.FillPixels(false);
+
+    menu.Press(PadButton::A, 1);
+    EXPECT_EQ(ScriptMgr().GetPaddleChecker().GetPlayerPad(0), 1);
+    ASSERT_TRUE(menu.IsOpen()) << "the press that takes the controller chooses nothing";
+
+    ScriptMgr().GetDVXGameMgr().AddMoney(7);
+    menu.Press(PadButton::A, 1);
+    EXPECT_EQ(ScriptMgr().GetInGameDatas()->GetFadeLevel(), 1);
+    ASSERT_TRUE(play.UntilIn("ATTIC"));
+    EXPECT_NE(ScriptMgr().GetMainPlayer(), nullptr);
+    EXPECT_EQ(ScriptMgr().GetDVXGameMgr().GetMoney(), 0);
+}
+
+TEST(MainMenu, PlaysAMovieAndComesBack) {
+    LevelPlay play("MENU02", "AddMpegMenu NIB");
+    play.FillPixels(false);
+    MenuPlayer menu(play);
+    ASSERT_TRUE(menu.Choose("Film: NIB"));
+    ASSERT_TRUE(gData.MovieMgr->IsPlaying());
+    ASSERT_TRUE(play.Until([] { return !gData.MovieMgr->IsPlaying(); }));
+    ASSERT_TRUE(menu.Choose("The gutter"));
+    EXPECT_TRUE(play.UntilIn("GUTTER"));
+}
+
+TEST(MainMenu, SeveralLanguagesAreOfferedFirst) {
+    LevelPlay play("MENU02", "AddLangDefine 2 1 1 1 FRENCH");
+    MenuPlayer menu(play);
+    ASSERT_TRUE(menu.UntilOpen());
+    EXPECT_THAT(menu.Lines(), ElementsAre("English", "French"));
+    play.Look("languages");
+    play.FillPixels(false);
+    ASSERT_TRUE(menu.Choose("English"));
+    EXPECT_EQ(menu.Lines().front(), "New game");
+}
+
+TEST_F(MenusInALevel, StartPausesAndQuitLeadsToTheMainBox) {
+    ASSERT_TRUE(play.Run("BuyAll") && play.Seconds(0.3f));
+    menu.Press(PadButton::Start);
+    ASSERT_TRUE(menu.Choose("Stealth: off"));
+    EXPECT_TRUE(ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Stealth));
+    play.Look("pause");
+    menu.Press(PadButton::B);
+    ASSERT_TRUE(UntilPlayGoesOn());
+
+    ASSERT_TRUE(play.Seconds(0.3f));
+    menu.Press(PadButton::Start);
+    ASSERT_TRUE(menu.Choose("Quit"));
+    ASSERT_TRUE(play.UntilIn("MENU02"));
+    EXPECT_EQ(menu.Lines().front(), "New game");
+    EXPECT_FALSE(IsHeld());
+}
+
+TEST_F(MenusInALevel, ASaveIsOfferedInTheMainBox) {
+    ASSERT_TRUE(play.Run("BeRich") && play.Run("AskMenuSave 0 MENU_SAVE"));
+    gData.Cons->PushCommand("#SET AFTERWARDS");
+    ASSERT_TRUE(menu.Choose("Save") && menu.UntilOpen());
+    EXPECT_EQ(menu.Text(), "Saved.");
+    EXPECT_FALSE(gData.Cons->IsVar("AFTERWARDS")) << "the queue waits for the menu";
+    ASSERT_TRUE(menu.Choose("Back") && UntilPlayGoesOn());
+    EXPECT_TRUE(gData.Cons->IsVar("AFTERWARDS"));
+
+    const s32 saved = ScriptMgr().GetDVXGameMgr().GetMoney();
+    ScriptMgr().GetDVXGameMgr().AddMoney(-5);
+    ASSERT_TRUE(play.Run("BackToMenu") && menu.Choose("Continue"));
+    ASSERT_TRUE(play.UntilIn("SHED"));
+    EXPECT_EQ(ScriptMgr().GetDVXGameMgr().GetMoney(), saved);
+}
+
+TEST_F(MenusInALevel, OnlyTheFirstWinIsPaid) {
+    for (s32 wins = 1; wins <= 2; ++wins) {
+        ASSERT_TRUE(play.Run("AskMenuSave " + Number()));
+        EXPECT_THAT(menu.Lines(), ElementsAre("Go on", "Save"));
+        if (wins == 1) play.Look("success");
+        ASSERT_TRUE(menu.Choose("Save") && menu.Choose("Back"));
+        EXPECT_EQ(ScriptMgr().GetDVXGameMgr().GetMoney(), 50);
+        EXPECT_EQ(Mission().NbTimesWon, wins);
+
+        MenuManager_G::OfFirstGame()->KillMenu();
+        ASSERT_TRUE(UntilPlayGoesOn());
+    }
+}
+
+TEST_F(MenusInALevel, ALongTextHasPagesAndADoorAsksFirst) {
+    AddString(900,
+              "Up here the light is warm, and nobody has dusted for years. Mind the tacks.*Down there it is cold.");
+    ASSERT_TRUE(play.Run("AddTextInfos -1 900"));
+    play.Look("text");
+    ASSERT_TRUE(menu.Choose("More"));
+    EXPECT_EQ(menu.Text(), "Down there it is cold.");
+    ASSERT_TRUE(menu.Choose("Go on") && UntilPlayGoesOn());
+
+    const MenuParams door{{0, ScriptMgr().GetLevelData("GUTTER")->LevelIndex, 0, -1}};
+    Open(MENU_TYPE::Question, door);
+    EXPECT_THAT(menu.Text(), HasSubstr("The gutter"));
+    play.Look("door");
+    ASSERT_TRUE(menu.UntilOpen());
+    menu.Press(PadButton::B);
+    ASSERT_TRUE(UntilPlayGoesOn());
+    Open(MENU_TYPE::Question, door);
+    ASSERT_TRUE(menu.Choose("Yes"));
+    EXPECT_TRUE(play.UntilIn("GUTTER"));
+}
+
+TEST_F(MenusInALevel, EveryKindClosesWhateverItIsAbout) {
+    for (s32 kind = 0; kind <= s32(MENU_TYPE::CollectEnd); ++kind) {
+        SCOPED_TRACE(kind);
+        Open(MENU_TYPE(kind), {{987654, -7, 987654, -1}});
+        ASSERT_TRUE(menu.UntilOpen());
+        EXPECT_EQ(gData.Cons->IsFlagEnable(ConsoleFlag::Wait) != 0, MENU_TYPE(kind) != MENU_TYPE::SplashScreen);
+        menu.Press(MENU_TYPE(kind) == MENU_TYPE::Save ? PadButton::B : PadButton::A);
+        ASSERT_TRUE(UntilPlayGoesOn());
+    }
+}
+
+TEST_F(MenusInALevel, NothingIsHeldWhenNoMenuOpensOrItsLevelGoes) {
+    ASSERT_TRUE(play.Run("StartFadeToBlack 2") && play.Run("StartTUTORIAL 0"));
+    EXPECT_FALSE(IsHeld());
+
+    ASSERT_TRUE(play.Run("AskFailureMenu " + Number()) && menu.UntilOpen());
+    EXPECT_THAT(menu.Lines(), ElementsAre("Go on", "Again", "Quit"));
+    ASSERT_TRUE(play.GoTo("MENU02"));
+    EXPECT_FALSE(play.Run("AskMenuSave 0 MENU_SAVE"));
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("no level"));
+    EXPECT_FALSE(IsHeld());
+}
