@@ -8,7 +8,7 @@ constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, Gap = 10, MostTe
 constexpr f32 NarrowWidth = 300, WideWidth = 470;
 constexpr HudRect TitlePlace = {36, 30, 604, 110};
 constexpr f32 TitleBoxLeft = 36, TitleBoxWidth = 250, TitleBoxMiddle = 0.58f; ///< the last: of the height
-constexpr s32 MostLinesShown = 7;
+constexpr f32 MostHeight = 430, MostTitleBoxHeight = 330;
 
 constexpr f32 TitleSize = 1.75f, HeadingSize = 1.1f, TextSize = 0.8f, LineSize = 0.9f, HintSize = 0.7f;
 constexpr Color Amber(0.5f, 0.39f, 0.17f, 1), Cream(0.5f, 0.48f, 0.41f, 1), Dim(0.36f, 0.33f, 0.3f, 1);
@@ -82,8 +82,10 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     const f32 width = isTitleScreen ? TitleBoxWidth : text.IsEmpty() ? NarrowWidth : WideWidth;
     const f32 headingHeight = isTitleScreen || heading.IsEmpty() ? 0 : HeadingHeight;
     const f32 textHeight = text.IsEmpty() ? 0 : paint.MeasureText(text, width - 2 * Margin);
-    const s32 nbShown = Min(lines.GetSize(), MostLinesShown);
-    const f32 height = 2 * Margin + headingHeight + textHeight + f32(nbShown) * LineHeight;
+    const f32 fixedHeight = 2 * Margin + headingHeight + textHeight;
+    const f32 room = (isTitleScreen ? MostTitleBoxHeight : MostHeight) - fixedHeight;
+    const s32 nbShown = Min(lines.GetSize(), TruncToS32(room / LineHeight));
+    const f32 height = fixedHeight + f32(nbShown) * LineHeight;
 
     // The box.
     const f32 left = isTitleScreen ? TitleBoxLeft : (BaseInGameDatas_G::ReferenceWidth - width) / 2;

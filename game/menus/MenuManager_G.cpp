@@ -4,6 +4,7 @@
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "LevelAgent_G.h"
+#include "MavironMove.h"
 #include "MenuLogicAgent_G.h"
 #include "MissionManager_G.h"
 #include "PaddleChecker_G.h"
@@ -64,6 +65,8 @@ void MenuManager_G::KillMenu() {
     open = false;
     BaseInGameDatas_G::DeactivateDatas();
     ReleaseKeys();
+    if (MavironMove* companion = ScriptMgr().GetMavironMove(); companion && kind == MENU_TYPE::TextInfos)
+        companion->FadeOut();
     ScriptMgr().GetLevelAgent().AfterMenu();
     ScriptMgr().GetMissionManager().AfterMenu();
     if (LogicAgent_G* logic = GetLogicAgent()) logic->StopPauseGame();

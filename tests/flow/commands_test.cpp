@@ -121,6 +121,7 @@ TEST(Commands, ABadLineIsRefusedInOneLineAndChangesNothing) {
 }
 
 TEST_F(Definitions, NoCommandNeedsALevelOrAHudToSurvive) {
+    Define({"EnableBF Read"});
     for (const char* word : {"GDN", "-2147483648"})
         for (const GameCommand* command : GetGameCommands())
             if (std::string_view(command->name) != "CreatGlobalInGameDatas")

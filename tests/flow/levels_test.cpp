@@ -1,4 +1,5 @@
 #include "ClassManager_Z.h"
+#include "Console_Z.h"
 #include "DebugSwitches_G.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"

@@ -1,3 +1,4 @@
+#include "Console_Z.h"
 #include "DVXGameMgr_G.h"
 #include "GameLogicAgent_G.h"
 #include "GlobalInGameDatas_G.h"
@@ -8,7 +9,6 @@
 #include "PaddleChecker_G.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
-#include "disc.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -38,6 +38,7 @@ struct MenusInALevel : testing::Test {
 TEST(MainMenu, TheDiscOpensOnItAndANewGameFadesTheAtticIn) {
     LevelPlay play("MENU02");
     MenuPlayer menu(play);
+    plugPad(1, SIStandard);
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_EQ(menu.Lines().front(), "New game");
     EXPECT_THAT(menu.Lines(), testing::Not(testing::Contains("Continue")));
@@ -106,7 +107,8 @@ TEST_F(MenusInALevel, ASaveIsOfferedInTheMainBox) {
 
     const s32 saved = ScriptMgr().GetDVXGameMgr().GetMoney();
     ScriptMgr().GetDVXGameMgr().AddMoney(-5);
-    ASSERT_TRUE(play.Run("BackToMenu") && menu.Choose("Continue"));
+    ASSERT_TRUE(play.Run("BackToMenu") && menu.Choose("Continue"))
+        << testing::PrintToString(menu.Lines()) << play.report;
     ASSERT_TRUE(play.UntilIn("SHED"));
     EXPECT_EQ(ScriptMgr().GetDVXGameMgr().GetMoney(), saved);
 }
