@@ -38,7 +38,6 @@ struct MenusInALevel : testing::Test {
 TEST(MainMenu, TheDiscOpensOnItAndANewGameFadesTheAtticIn) {
     LevelPlay play("MENU02");
     MenuPlayer menu(play);
-    plugPad(1, SIStandard);
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_EQ(menu.Lines().front(), "New game");
     EXPECT_THAT(menu.Lines(), testing::Not(testing::Contains("Continue")));
@@ -107,8 +106,7 @@ TEST_F(MenusInALevel, ASaveIsOfferedInTheMainBox) {
 
     const s32 saved = ScriptMgr().GetDVXGameMgr().GetMoney();
     ScriptMgr().GetDVXGameMgr().AddMoney(-5);
-    ASSERT_TRUE(play.Run("BackToMenu") && menu.Choose("Continue"))
-        << testing::PrintToString(menu.Lines()) << play.report;
+    ASSERT_TRUE(play.Run("BackToMenu") && menu.Choose("Continue"));
     ASSERT_TRUE(play.UntilIn("SHED"));
     EXPECT_EQ(ScriptMgr().GetDVXGameMgr().GetMoney(), saved);
 }
