@@ -78,7 +78,7 @@ TEST_F(Attic, HasATrunkThatCarriesWhatFallsOnIt) {
         const Capsule_Z fall(place * top + VEC3F_UP * 0.5f, place * top + VEC3F_DOWN, 0.06f);
         ASSERT_TRUE(Find()->GetCollisionMovingSphere(zone, fall, hit, BodyQuery));
         EXPECT_NEAR(hit.Dist, 0.44f, 1e-3f);
-        EXPECT_EQ(hit.Flags, kind | PrimitiveFlag::Solid);
+        EXPECT_EQ(hit.Flags & ~u64(PrimitiveFlag::StopsCamera), kind | PrimitiveFlag::Solid);
     }
 
     FastBox_Z block;

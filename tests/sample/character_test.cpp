@@ -200,8 +200,8 @@ TEST_F(Characters, CatchTheLedgeAndClimbIt) {
     climber.GetLastEffectiveSpeed() = VEC3F_UP * 0.5f;
     ASSERT_TRUE(play.Until([&] { return climber.HasFlag(MoverFlag::Clinging); }, 60));
     play.Frames(30);
-    const Vec3f hands = climber.GetNode().Get()->GetWorldMatrix() *
-                        Vec3f(0, bones.GetBoneNode(climber.clingBones[0])->GetWorldTranslation().y, 0);
+    const auto hand = [&](s32 side) { return bones.GetBoneNode(climber.clingBones[side])->GetWorldTranslation(); };
+    const Vec3f hands = climber.GetNode().Get()->GetWorldMatrix() * ((hand(0) + hand(1)) * 0.5f);
     EXPECT_THAT(hands, IsAt(2.62, 0.35, -0.5)) << "whatever his speed";
 
     const Vec3f hanging = climber.GetPos();

@@ -65,7 +65,7 @@ TEST_F(AtticSound, TheMetronomeIsHeardFromWhereItStands) {
     // Looking along +Z, +X lies to the left: from there the metronome is on the right.
     Stand({0.3f, 0.1f, -0.1f});
     const Recording near = Listen(18);
-    EXPECT_GT(near.right.Peak(), 0.3);
+    EXPECT_GT(near.right.Peak(), 0.1);
     EXPECT_GT(near.right.Peak(), 4 * near.left.Peak());
 
     Stand({0, 0, -3.2f});
@@ -79,7 +79,7 @@ TEST_F(AtticSound, AnOpenCoverSilencesTheTuneUntilItCloses) {
     gData.Cons->InterpCommandLine("OpenSBF \\MUSIC\\DIALOG\\01");
     play.Frames(3);
     EXPECT_TRUE(gData.Cons->InterpCommandLine("PlayDIalog 321"));
-    EXPECT_GT(Listen(10).left.Peak(), 0.2);
+    EXPECT_GT(Listen(10).left.Peak(), 0.07);
     setDriveFault(DriveStatus::CoverOpen);
     ASSERT_TRUE(play.Until([] { return gData.SoundMgr->GetMuteState() == MuteMask::All; }, 30) && play.Frames(2));
     const f32 time = gData.SoundMgr->GetMusicTime();

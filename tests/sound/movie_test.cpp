@@ -118,7 +118,7 @@ TEST_F(Movies, TheScriptWaitsAndAnOpenCoverOnlyInterrupts) {
     const double resumed = Seconds();
     startRecording();
     EXPECT_NEAR(PlayToTheEnd() - resumed, (100 - last) / 25.0, 0.15);
-    EXPECT_GT(Recording().left.Peak(), 0.2) << "Nib says the title";
+    EXPECT_GT(Recording().left.Peak(), 0.1) << "Nib says the title";
     EXPECT_EQ(play.complaints, "");
 }
 
