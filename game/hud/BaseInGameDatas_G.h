@@ -137,6 +137,7 @@ protected:
     virtual void DrawSepiaFilter(const Viewport_Z* viewport) const;
 
     DynArray_Z<InterfacePage*, 4> pages; ///< in the order in which they are drawn
+    Fade fade{*this};
     bool holdFadeWhileStreaming = false; ///< the screen stays black until the world has arrived
 
 private:
@@ -153,7 +154,6 @@ private:
     HudRect area;
     f32 runTime = 0, lastStep = 0;
 
-    Fade fade{*this};
     Strips strips{*this};
     struct {
         f32 level, target;

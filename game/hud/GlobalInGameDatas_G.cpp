@@ -14,7 +14,7 @@ void GlobalInGameDatas_G::Init() {
     holdFadeWhileStreaming = true;
     InitSounds();
     autoCompletion.Init();
-    SetWhiteScreen(); // covered from the start, so that the fade has nothing to do and leaves the volume alone
+    fade.Cover(false);
     StartFadeToBlack(0);
 }
 

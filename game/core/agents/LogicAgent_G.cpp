@@ -29,7 +29,7 @@ bool LogicAgent_G::MarkHandles() {
 
 void LogicAgent_G::SetGame(const Game_ZHdl& game) {
     servedGame = game;
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->InitAfterSharedLoad();
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->InitInGame3D();
 }
 
 MenuManager_G* LogicAgent_G::GetMenuManager() const { return menuManager.Get(); }

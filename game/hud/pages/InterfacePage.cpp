@@ -3,6 +3,7 @@
 #include "DebugSwitches_G.h"
 #include "Globals_Z.h"
 #include "Renderer_Z.h"
+#include "ScreenPlace.h"
 #include <algorithm>
 #include <numbers>
 
@@ -136,7 +137,11 @@ void InterfacePage::UpdateMinAndMax() {
 // ---- For the pages of missions
 
 void InterfacePage::StartPickupAnim(const Vec3f& point) {
-    // To build: the place of the point on the screen.
+    Vec2f seen;
+    f32 depth;
+    if (!CAM_Get2DPos(&gData.MainRdr->GetViewport(owner->GetViewportIndex()), point, seen, depth)) return;
+    pickupStart = {(seen.x - place.x) / place.width, (seen.y - place.y) / place.height};
+    pickupTime = 0;
 }
 
 void InterfacePage::DrawVerticalJauge(const Jauge_Parameter& gauge) const {

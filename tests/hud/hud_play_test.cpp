@@ -1,0 +1,162 @@
+#include "DVXGameMgr_G.h"
+#include "GameManager_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "InGamePlayer_G.h"
+#include "Player_G.h"
+#include "SampleDisc.h"
+#include "ScriptManager_G.h"
+#include "SoundManager_Z.h"
+#include "controllers.h"
+#include "video_output.h"
+#include <gmock/gmock.h>
+
+using namespace testing;
+using enum INTERFACEPAGE_STATE;
+
+namespace {
+
+struct HudPlay : Test {
+    ~HudPlay() override { releaseScriptedPads(); }
+
+    /// Red, green and blue together, once what is drawn now is shown.
+    s32 Brightness(u32 x, u32 y) {
+        play.Frames(2);
+        const Picture picture = shownPicture();
+        return picture.At(x, y)[0] + picture.At(x, y)[1] + picture.At(x, y)[2];
+    }
+    /// PICTURES names a folder for it.
+    static void Keep(const char* file) {
+        if (const char* folder = std::getenv("PICTURES"))
+            writePng(shownPicture(), std::filesystem::path(folder) / file);
+    }
+    /// For the HUDs alone, without frames.
+    void Skip(f32 seconds) {
+        for (; seconds > 0.025f; seconds -= 0.05f) hud.Update(0.05f), PlayerHud().Update(0.05f);
+    }
+    static InGamePlayer_G& PlayerHud() { return *ScriptMgr().GetMainPlayer()->GetPlayerHud(); }
+    static f32 Volume() { return ScriptMgr().GetDVXGameMgr().GetFadeVolume(); }
+
+    LevelPlay play{"ATTIC"};
+    GlobalInGameDatas_G& hud = *ScriptMgr().GetInGameDatas();
+};
+
+TEST_F(HudPlay, FadesAndStripsCoverThePicture) {
+    ASSERT_GT(Brightness(320, 400), 0);
+    hud.StartStripOn(0, 0.175f);
+    hud.StartFadeToBlack(0, {.white = true, .betweenStrips = true});
+    EXPECT_EQ(Brightness(320, 394), 3 * 255);
+    EXPECT_EQ(Brightness(320, 398), 0);
+    EXPECT_EQ(Volume(), 0);
+    EXPECT_FALSE(PlayerHud().IsShown(InGamePlayer_G::InGame));
+
+    hud.DisableFade(false);
+    hud.StartSepiaFilter(0.6f, 0.6f);
+    hud.StartDialog("Who left the light on?", 1);
+    EXPECT_EQ(Brightness(320, 470), 0);
+    EXPECT_EQ(Volume(), 1);
+    Keep("strips.png");
+
+    // A fade doesn't uncover a world that is still coming.
+    auto& parts = gData.GameMgr->GetGame(0)->GetWorld().Get()->GetSubLevels();
+    parts[parts.Add()].state = SubWorldData_Z::Coming;
+    hud.SetBlackScreen();
+    hud.StartFadeFromBlack(0.3f);
+    Skip(1.1f);
+    EXPECT_EQ(hud.GetFadeLevel(), 1);
+    EXPECT_EQ(hud.GetSubtitle(), nullptr);
+    parts.Remove(parts.GetSize() - 1);
+    Skip(0.4f);
+    EXPECT_EQ(hud.GetFadeState(), FADE::None);
+}
+
+TEST_F(HudPlay, ACountdownCallsItsNumbers) {
+    hud.StartCountdown(4);
+    for (const HudSound call : {HudSound::Three, HudSound::Two, HudSound::One, HudSound::Go}) {
+        const auto isHeard = [&] { return gData.SoundMgr->FindTrack(hud.GetSound(call), {}, nullptr) >= 0; };
+        EXPECT_FALSE(isHeard()) << s32(call);
+        hud.StartCountdown(9);
+        hud.Update(0.3f);
+        EXPECT_TRUE(isHeard()) << s32(call);
+        if (call == HudSound::Go) play.Frames(3), Keep("go.png");
+        hud.Update(0.69f);
+    }
+    hud.Update(0.1f);
+    EXPECT_FALSE(hud.IsCountingDown());
+}
+
+TEST_F(HudPlay, AHintShowsItsPiecesWhileTheHeroIsFree) {
+    const PageInfosText& hint = hud.GetTextInfos();
+    ASSERT_TRUE(play.Run("AddInGameTextInfos 320 6"));
+    ASSERT_TRUE(play.Until([&] { return hint.GetState() == Shown; }));
+    Keep("hint.png");
+    EXPECT_THAT(hint.GetText(), StartsWith("Good evening"));
+    Skip(2.5f);
+    play.Run("AddInGameTextInfos 320 6");
+    EXPECT_THAT(hint.GetText(), StartsWith("Somebody")) << "it doesn't start again";
+
+    ScriptMgr().GetMainPlayer()->HidePlayerInterface();
+    play.Frame();
+    EXPECT_EQ(hint.GetState(), Hidden);
+    ScriptMgr().GetMainPlayer()->ShowPlayerInterface();
+    play.Frame();
+    EXPECT_TRUE(hint.IsVisible());
+    Skip(3.1f);
+    play.Frame();
+    EXPECT_EQ(hint.GetState(), Hidden);
+}
+
+TEST_F(HudPlay, TheLifeGaugeComesWhenItHasSomethingToSay) {
+    PageLife& life = PlayerHud().life;
+    PlayerSaveStruct_G& nib = ScriptMgr().PlayerSave;
+    const auto reddest = [&](s32 point) {
+        f32 most = 0;
+        for (s32 i = 0; i < 10; ++i) Skip(0.05f), most = Max(most, life.GetSegment(point)->quad.color.r);
+        return most;
+    };
+    nib.HealthMax = 5;
+    ASSERT_TRUE(play.Until([&] { return life.GetState() == Shown; }));
+    Skip(8);
+    EXPECT_EQ(life.GetState(), Gone);
+    pressPadButtons(0, PadButton::Up);
+    ASSERT_TRUE(play.Until([&] { return life.GetState() == Shown; }, 30));
+    Keep("life.png");
+    releasePadButtons(0, PadButton::Up);
+    play.Frames(3);
+    Skip(8);
+
+    nib.Health = 2;
+    EXPECT_NEAR(reddest(3), 0.75f, 0.02f) << "the lost point blinks";
+    EXPECT_EQ(life.GetState(), Shown);
+    EXPECT_EQ(life.GetSegment(6)->quad.texture, HudTexture::LifeEnd3);
+    EXPECT_TRUE(life.GetSegment(7)->hidden);
+    Skip(2);
+    EXPECT_FLOAT_EQ(reddest(3), 0.15f);
+
+    nib.Health = 1;
+    Skip(10);
+    EXPECT_EQ(life.GetState(), Shown);
+    EXPECT_NEAR(reddest(1), 0.75f, 0.02f);
+
+    nib.Health = nib.HealthMax = 100; // a damaged save
+    EXPECT_NEAR(reddest(8), 1, 0.02f);
+}
+
+TEST_F(HudPlay, ASteadyFrameAllocatesNothing) {
+    InGamePlayer_G& own = PlayerHud();
+    own.timer.time = 9.7f;
+    own.timer.shown = own.timer.needToBeDrawn = own.wrongWay.needToBeDrawn = true;
+    hud.AddInGameTextInfos(310, 20);
+    hud.StartCountdown(4);
+    play.Run("PersoSPEED");
+    ASSERT_TRUE(play.Until([&] { return hud.GetTextInfos().GetState() == Shown; }));
+    EXPECT_EQ(own.timer.GetState(), Shown);
+    EXPECT_EQ(own.wrongWay.GetState(), Shown);
+    Keep("everything.png");
+    for (s32 i = 0; i < 10; ++i) {
+        const s32 before = MemManager.GetFrameNbAlloc();
+        play.Frame();
+        EXPECT_LE(MemManager.GetFrameNbAlloc(), before);
+    }
+}
+
+} // namespace
