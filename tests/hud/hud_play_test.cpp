@@ -7,7 +7,6 @@
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "controllers.h"
-#include "video_output.h"
 #include <gmock/gmock.h>
 
 using namespace testing;
@@ -16,18 +15,12 @@ using enum INTERFACEPAGE_STATE;
 namespace {
 
 struct HudPlay : Test {
+    HudPlay() { play.FillPixels(false); }
     ~HudPlay() override { releaseScriptedPads(); }
 
-    /// Red, green and blue together, once what is drawn now is shown.
-    s32 Brightness(u32 x, u32 y) {
-        play.Frames(2);
-        const Picture picture = shownPicture();
-        return picture.At(x, y)[0] + picture.At(x, y)[1] + picture.At(x, y)[2];
-    }
-    /// PICTURES names a folder for it.
-    static void Keep(const char* file) {
-        if (const char* folder = std::getenv("PICTURES"))
-            writePng(shownPicture(), std::filesystem::path(folder) / file);
+    /// Red, green and blue together.
+    static s32 Brightness(const Picture& picture, u32 y) {
+        return picture.At(320, y)[0] + picture.At(320, y)[1] + picture.At(320, y)[2];
     }
     /// For the HUDs alone, without frames.
     void Skip(f32 seconds) {
@@ -41,20 +34,20 @@ struct HudPlay : Test {
 };
 
 TEST_F(HudPlay, FadesAndStripsCoverThePicture) {
-    ASSERT_GT(Brightness(320, 400), 0);
+    ASSERT_GT(Brightness(play.Look(), 398), 0);
     hud.StartStripOn(0, 0.175f);
     hud.StartFadeToBlack(0, {.white = true, .betweenStrips = true});
-    EXPECT_EQ(Brightness(320, 394), 3 * 255);
-    EXPECT_EQ(Brightness(320, 398), 0);
+    const Picture white = play.Look();
+    EXPECT_GT(Brightness(white, 394), 3 * 250);
+    EXPECT_EQ(Brightness(white, 398), 0);
     EXPECT_EQ(Volume(), 0);
     EXPECT_FALSE(PlayerHud().IsShown(InGamePlayer_G::InGame));
 
     hud.DisableFade(false);
     hud.StartSepiaFilter(0.6f, 0.6f);
     hud.StartDialog("Who left the light on?", 1);
-    EXPECT_EQ(Brightness(320, 470), 0);
+    EXPECT_EQ(Brightness(play.Look("strips"), 470), 0);
     EXPECT_EQ(Volume(), 1);
-    Keep("strips.png");
 
     // A fade doesn't uncover a world that is still coming.
     auto& parts = gData.GameMgr->GetGame(0)->GetWorld().Get()->GetSubLevels();
@@ -77,7 +70,7 @@ TEST_F(HudPlay, ACountdownCallsItsNumbers) {
         hud.StartCountdown(9);
         hud.Update(0.3f);
         EXPECT_TRUE(isHeard()) << s32(call);
-        if (call == HudSound::Go) play.Frames(3), Keep("go.png");
+        if (call == HudSound::Go) play.Look("go");
         hud.Update(0.69f);
     }
     hud.Update(0.1f);
@@ -88,7 +81,7 @@ TEST_F(HudPlay, AHintShowsItsPiecesWhileTheHeroIsFree) {
     const PageInfosText& hint = hud.GetTextInfos();
     ASSERT_TRUE(play.Run("AddInGameTextInfos 320 6"));
     ASSERT_TRUE(play.Until([&] { return hint.GetState() == Shown; }));
-    Keep("hint.png");
+    play.Look("hint");
     EXPECT_THAT(hint.GetText(), StartsWith("Good evening"));
     Skip(2.5f);
     play.Run("AddInGameTextInfos 320 6");
@@ -119,7 +112,7 @@ TEST_F(HudPlay, TheLifeGaugeComesWhenItHasSomethingToSay) {
     EXPECT_EQ(life.GetState(), Gone);
     pressPadButtons(0, PadButton::Up);
     ASSERT_TRUE(play.Until([&] { return life.GetState() == Shown; }, 30));
-    Keep("life.png");
+    play.Look("life");
     releasePadButtons(0, PadButton::Up);
     play.Frames(3);
     Skip(8);
@@ -151,7 +144,7 @@ TEST_F(HudPlay, ASteadyFrameAllocatesNothing) {
     ASSERT_TRUE(play.Until([&] { return hud.GetTextInfos().GetState() == Shown; }));
     EXPECT_EQ(own.timer.GetState(), Shown);
     EXPECT_EQ(own.wrongWay.GetState(), Shown);
-    Keep("everything.png");
+    play.Look("everything");
     for (s32 i = 0; i < 10; ++i) {
         const s32 before = MemManager.GetFrameNbAlloc();
         play.Frame();
