@@ -1,5 +1,4 @@
 #include "ABC_ScriptManager.h"
-#include "RtcAgent_Z.h"
 #include "AnimatedAgent_Z.h"
 #include "AnimationManager_Z.h"
 #include "Breakable_Z.h"
@@ -9,6 +8,7 @@
 #include "Globals_Z.h"
 #include "LodAgent_Z.h"
 #include "ParticlesAgent_Z.h"
+#include "RtcAgent_Z.h"
 #include "SkinAgent_Z.h"
 #include "StreamAgent_Z.h"
 #include "VolumeAgent_Z.h"
@@ -82,7 +82,9 @@ void ABC_ScriptManager::Update(f32 dt) {
         lastStep = dt;
         Run(Pausable);
     }
-    MinimizeReserve();
+    // A single bank of messages stays, or each frame that sends one would allocate it anew.
+    if (messages.GetCapacity() > messages.BankSize) messages.Minimize();
+    behaviors.Minimize();
     updating = false;
     gData.ClassMgr->ForbidCheckHandles(false);
 }
