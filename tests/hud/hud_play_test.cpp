@@ -3,6 +3,7 @@
 #include "GlobalInGameDatas_G.h"
 #include "InGamePlayer_G.h"
 #include "Player_G.h"
+#include "Renderer_Z.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
@@ -145,11 +146,13 @@ TEST_F(HudPlay, ASteadyFrameAllocatesNothing) {
     EXPECT_EQ(own.timer.GetState(), Shown);
     EXPECT_EQ(own.wrongWay.GetState(), Shown);
     play.Look("everything");
-    for (s32 i = 0; i < 10; ++i) {
-        const s32 before = MemManager.GetFrameNbAlloc();
-        play.Frame();
-        EXPECT_LE(MemManager.GetFrameNbAlloc(), before);
-    }
+
+    // Their share of a frame: the level may fetch from auxiliary RAM at any time.
+    const s32 before = MemManager.GetFrameNbAlloc();
+    Skip(0.5f);
+    own.Draw(&gData.MainRdr->GetViewport(0));
+    hud.Draw(&gData.MainRdr->GetViewport(hud.FullScreen));
+    EXPECT_EQ(MemManager.GetFrameNbAlloc(), before);
 }
 
 } // namespace
