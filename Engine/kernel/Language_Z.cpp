@@ -152,6 +152,11 @@ void FreeLanguage() {
     CurChar = 0;
 }
 
+void ShutLanguage() {
+    FreeLanguage();
+    LangLoaded = LangLoadedConsole = -1;
+}
+
 s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang) {
     if (lang < 0) lang = GetLanguage(false);
     LangForWav = wavLang > 0 ? wavLang : lang;

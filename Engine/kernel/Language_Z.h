@@ -19,7 +19,10 @@ enum LanguageEnum_Z : s32 {
 /// The text, or an empty one.
 const char* TT(s32 id);
 void AddString(s32 id, const char* text);
+/// The language still counts as loaded.
 void FreeLanguage();
+/// As if none had ever been.
+void ShutLanguage();
 
 /// Loads the texts of a language over the next frames; below 0 chooses by the console's settings. Answers the language.
 s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);

@@ -251,7 +251,7 @@ void _CoreMainLoop() {
 
 void CloseProgram() {
     // What uses others goes before them.
-    FreeLanguage();
+    ShutLanguage();
     Delete(gData.ObjectBankMgr);
     Delete(gData.SystemDatas);
     Delete(gData.AnimMgr);

@@ -21,8 +21,6 @@ using testing::HasSubstr;
 constexpr size_t PayloadAt = 8256;
 constexpr char OnHost[] = "NIBA00-Save Game 1.save";
 const std::string Definitions = R"(
-CloneClass GLOW IT_COLLECT_G
-CLONEClassDone
 AddLevel SHED SHED 1 102
 AddLevel GUTTER GUTTER 1 103
 AddMISSION SHED MISSION_COLLECT1 ALL 0 50
@@ -66,9 +64,11 @@ void PlayAWhile() {
 struct Session : SampleDisc, Play {
     explicit Session(const TemporaryFolder& card, const std::string& more = "")
         : SampleDisc(Definitions + more), Play(path) {
+        FillPixels(false);
         insertCard(0, card.path);
         EXPECT_TRUE(Until([] { return *TT(2) && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }));
         Do("InitLanguageMC");
+        ScriptMgr().CollectTextInfos.Add({Name_Z("GLOW")});
     }
     ~Session() { EXPECT_EQ(complaints, ""); }
 
