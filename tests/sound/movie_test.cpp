@@ -17,8 +17,8 @@ namespace {
 /// The sample's movies and some of the test's own; the script goes on behind the first.
 struct MovieDisc : TemporaryFolder {
     MovieDisc() {
-        for (const char* folder : {"VIDEOS", "MUSIC", "TRTEXT"})
-            std::filesystem::copy(std::filesystem::path(SAMPLE_DISC) / folder, path / folder,
+        for (const char* name : {"VIDEOS", "MUSIC", "TRTEXT", "ICON.TPL", "OPENING.BNR"})
+            std::filesystem::copy(std::filesystem::path(SAMPLE_DISC) / name, path / name,
                                   std::filesystem::copy_options::recursive);
         const std::string tones =
             MovieWriter{.nbFrames = 50, .tracks = {Sine(300, 64'000), Sine(500, 64'000)}}.ToBytes();
