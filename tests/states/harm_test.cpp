@@ -1,9 +1,11 @@
 // What hurts Nib, how he comes back, and what his fist does to others.
+#include "Bones_G.h"
 #include "CameraMove_G.h"
 #include "DVXGameMgr_G.h"
 #include "Enemies_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "NibPlay.h"
+#include "Skel_Z.h"
 #include "SoundManager_Z.h"
 
 using enum MOVE_STATES;
@@ -73,6 +75,20 @@ TEST_F(Hurting, FireMakesHimRunAndAnEjectionLandsOnItsPoint) {
     EXPECT_LT(nib.DistanceTo(goal), 0.06f) << nib;
 }
 
+TEST_F(Hurting, AHitOnHisCoverOnlyStopsHimAndNotWhileHeStands) {
+    Begin(OpenFloor, VEC3F_RIGHT);
+    Hit(CreatureEvent::HitWhileHiding);
+    EXPECT_FALSE(Reaches(IMPACTHIDE, 2));
+    nib.Steer(VEC3F_RIGHT);
+    ASSERT_TRUE(Reaches(RUN));
+    Hit(CreatureEvent::HitWhileHiding);
+    play.Frames(45);
+    EXPECT_EQ(nib.GetState(), IMPACTHIDE);
+    EXPECT_EQ(nib.Speed(), 0);
+    EXPECT_TRUE(Reaches(RUN, 15));
+    EXPECT_EQ(Health(), 3);
+}
+
 TEST_F(Hurting, CaughtInAChaseHeLosesOneLifeBehindABlackPicture) {
     const Vec3f start = nib.Position();
     Begin(OpenFloor);
@@ -106,7 +122,13 @@ struct OnTheRoof : NibPlay {
 TEST_F(OnTheRoof, ThePuddleSplashesAndTheTubThrowsHimOutUntilHeDrowns) {
     Begin(Place("PUDDLE") + VEC3F_FRONT, VEC3F_BACK);
     nib.SteerTo("PUDDLE");
-    EXPECT_TRUE(play.Until([&] { return GroundMaterialOf(Mover()->GroundFlags) == GroundMaterial::Water; })) << nib;
+    const auto splashes = [&] {
+        BoneNode_Z* foot = Skel_Z::Of(Mover()->Node)->GetBoneNode(Bone::LeftFoot);
+        const auto plays = [&](s32 sound) { return nib.Agent().GetSoundIsPlaying(sound, Mover()->Node, foot); };
+        const s32 first = Sound::StepsOn[u32(GroundMaterial::Water)];
+        return plays(first) || plays(first + 1) || plays(first + 2);
+    };
+    EXPECT_TRUE(play.Until(splashes, 40)) << nib;
     ASSERT_TRUE(nib.WalkTo(Place("PUDDLE") + VEC3F_BACK)) << nib;
     EXPECT_GT(Mover()->SurfaceTime, 0) << "his feet are wet";
     EXPECT_EQ(Health(), 3);
@@ -146,6 +168,24 @@ TEST_F(OnTheRoof, TheHatchLeadsUpAndTheSecondFallFromThereCostsALife) {
     EXPECT_NEAR(nib.Position().y, 2.5f, 0.01f);
     EXPECT_EQ(Health(), 3);
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 4);
+}
+
+TEST_F(OnTheRoof, CaughtInDeepWaterHeIsFilmedFromBothSidesFirst) {
+    play.Run("PutParameter 10246 0"); // no time to rush in: the camera is there at once
+    const Friends_G& catcher = Enter<Friends_G>("Friends_G", (Place("POOL") + VEC3F_BACK * 0.8f).Where());
+    nib.Mover().Stealth.CatcherCreature = Agent_ZHdl(catcher.GetHandle());
+    const auto alpha = [](const Agent_Z& agent) { return agent.GetNode().Get()->GetObjectDatas()->GetDfltColor().a; };
+    nib.PutAt(Place("POOL") + VEC3F_UP * 0.2f);
+    ASSERT_TRUE(Reaches(IMPACTWATER));
+    Mover()->ForceCurrentState(SEENBYHUMAN);
+
+    ASSERT_TRUE(play.Until([&] { return alpha(nib.Agent()) == 0; }, 2)) << nib;
+    ASSERT_TRUE(play.Until([&] { return alpha(catcher) == 0; }, 25)) << nib;
+    play.Frames(2);
+    EXPECT_TRUE(Hears(Sound::Caught));
+    EXPECT_NEAR(nib.DistanceTo(nib.Camera().GetWorldTranslation()), 0.25f, 0.02f);
+    ASSERT_TRUE(Reaches(CAUGHTBYHUMAN, 10));
+    EXPECT_EQ(alpha(catcher) + alpha(nib.Agent()), 2);
 }
 
 struct Catching : NibPlay {
