@@ -75,6 +75,7 @@ void Player_G::Reset() {
     DeactivateBehavior(&Friends_G::CheckContextualSound);
     std::ranges::fill(RaftFlags, false);
     std::ranges::fill(PowerUpTimers, 0.0f);
+    CameraDirection.reset();
     if (InGamePlayer_G* hud = GetPlayerHud()) hud->Reset();
     if (PlayerMove_G* mover = GetPlayerMove(); mover && IsIAControlled()) mover->PCom_RaceRaft(true);
     SetCheckPointHere();
