@@ -61,14 +61,18 @@ TEST_F(AtticCamera, ObeysTheStickAndComesBackBehindHim) {
     EXPECT_NEAR(Heading(), held, 0.01f);
 }
 
-TEST_F(AtticCamera, LeavesHimHisJumpsAndShowsHisDash) {
+TEST_F(AtticCamera, KeepsHisJumpInThePictureAndShowsHisDash) {
     Strip film(play, "camera_dash", 6);
     nib.PutAt({0.2f, 0, -2.2f});
     ASSERT_TRUE(nib.Rest());
-    const f32 height = Lens().GetTarget().y;
     nib.Hold(Pad::A);
-    EXPECT_FALSE(play.Until([&] { return Abs(Lens().GetTarget().y - height) > 0.02f || !ShowsNib(); }, 50));
-    EXPECT_GT(nib.Highest(), 0.2f);
+    const auto losesHisHead = [&] {
+        Vec2f at;
+        f32 depth;
+        return !CAM_Get2DPos(&View(), CAM_GetHeadPos(nib.Agent().GetNode()), at, depth) || at.y < 0.05f;
+    };
+    EXPECT_FALSE(play.Until([&] { return losesHisHead() || Lens().GetTarget().y > 0.31f; }, Play::FramesIn(0.8f)));
+    EXPECT_GT(nib.Highest(), 0.25f);
     ASSERT_TRUE(nib.Rest());
 
     nib.Stick(0, 1);
