@@ -232,6 +232,8 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"pictures/attic.txt", "picture CARD 5 4\n", "attic.txt:1: the width is 4, 8, 16"},
         {"pictures/attic.txt", "picture CARD 4 4\nfil #000000\n", "attic.txt:2: no recipe fil"},
         {"font.txt", "font BIG_FONT\nletters i\n#\n", "font.txt:2: rows of dots are missing"},
+        {"font.txt", "font BIG_FONT\nsign CROSS NOTHING\n", "font.txt:2: there is no such picture"},
+        {"font.txt", "font BIG_FONT\nsign JUMP NOTHING\n", "font.txt:2: texts know no such button"},
         {"disc/user.tsc", "// Start\nOpenBF WORLD\\ATIC\n", "user.tsc:2: no archive WORLD/ATIC"},
         {"disc/user.tsc", "FitOnObject BOXX\n", "user.tsc:1: no thing BOXX"},
         {"disc/user.tsc", "AddCharacter NIBNIBNIBNIB\n", "user.tsc:1: NIBNIBNIBNIB is too long"},
