@@ -10,7 +10,7 @@ constexpr HudRect TitlePlace = {36, 30, 604, 110};
 constexpr f32 TitleBoxLeft = 36, TitleBoxWidth = 250, TitleBoxMiddle = 0.58f; ///< the last: of the height
 constexpr f32 MostHeight = 430, MostTitleBoxHeight = 330;
 
-constexpr f32 TitleSize = 1.75f, HeadingSize = 1.1f, TextSize = 0.8f, LineSize = 0.9f, HintSize = 0.7f;
+constexpr f32 TitleSize = 1.5f, HeadingSize = 1.1f, TextSize = 0.8f, LineSize = 0.9f, HintSize = 0.7f;
 constexpr Color Amber(0.5f, 0.39f, 0.17f, 1), Cream(0.5f, 0.48f, 0.41f, 1), Dim(0.36f, 0.33f, 0.3f, 1);
 
 /// Before the picture of the program's start, over which a language is chosen.

@@ -45,6 +45,7 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     params = about ? *about : MenuParams{};
     page = 0;
     cardWork = CardWork::None;
+    if (kind == MENU_TYPE::SplashScreen) gData.Cons->DisableFlag(ConsoleFlag::Wait);
     HoldQueue();
     ForgetHeldKeys();
     if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas(); hud && hud->GetFadeState() != FADE::None) {

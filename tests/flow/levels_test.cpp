@@ -90,6 +90,14 @@ TEST_F(InTheShed, TheHeroIsPutElsewhereReplacedAndTuned) {
     EXPECT_EQ(nib.Agent().Tuning(Slot(1)), 0.25f);
 }
 
+TEST_F(InTheShed, TwoPlayersShareALevel) {
+    ASSERT_TRUE(play.Run("PlayLevelMulti shed NIB NIB") && play.UntilIn("SHED"));
+    ASSERT_NE(ScriptMgr().GetMainPlayer(1), nullptr);
+    EXPECT_TRUE(Hero(play, 1).IsNear("Plot2")());
+    EXPECT_TRUE(nib.WalkTo({0, 0, -1})) << nib;
+    play.Look("two_players");
+}
+
 TEST_F(InTheShed, FadesAndStripsObeyTheirCommands) {
     ASSERT_TRUE(play.Run("StartFadeToBlack 2") && play.Seconds(1));
     EXPECT_NEAR(Hud().GetFadeLevel(), 0.55f, 0.1f);

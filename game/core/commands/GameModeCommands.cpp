@@ -108,7 +108,7 @@ constexpr GameCommand Commands[] = {
     {"AddBriefingINFOS", AddBriefingINFOS, "brief number|WON picture|level [mission]"},
     {"AddLogicLevel", AddLogicLevel},
     {"ADDLogicMission", ADDLogicMission, "chapter type level mission number"},
-    {"ADDLogicEndMission", ADDLogicEndMission, "chapter level mission"},
+    {"ADDLogicEndMission", ADDLogicEndMission, "chapter [level] [mission]"},
     {"ADDLogicOpeningMission", ADDLogicOpeningMission, "chapter level mission"},
 };
 
