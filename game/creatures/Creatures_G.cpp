@@ -85,7 +85,7 @@ bool Creatures_G::MarkHandles() {
 
 /// A player's sounds carry as far as his camera may be away.
 void Creatures_G::SetPlayerSoundRange() {
-    // To build: 2 and 15 units.
+    if (Node_Z* body = GetNode().Get(); body && IsPlayer()) body->SetSoundDistances(2, 15);
 }
 
 CreaturesMove_G* Creatures_G::GetMover() const { return static_cast<CreaturesMove_G*>(GetObjectMove().Get()); }

@@ -1,7 +1,9 @@
 #include "Player_G.h"
+#include "Bones_G.h"
 #include "CInputDef_G.h"
 #include "CameraAgent_Z.h"
 #include "ClassManager_Z.h"
+#include "Log_Z.h"
 #include "DebugSwitches_G.h"
 #include "GameLogicAgent_G.h"
 #include "Game_Z.h"
@@ -10,16 +12,41 @@
 #include "InGamePlayer_G.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
+#include "Lod_Z.h"
 #include "MavironMove.h"
 #include "Message_G.h"
 #include "MissionManager_G.h"
 #include "PaddleChecker_G.h"
 #include "PlayerMove_G.h"
 #include "ScriptManager_G.h"
+#include "Skel_Z.h"
 #include "Smell_G.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
 #include <cstring>
+
+namespace {
+/// Says in one line what a figure lacks to be played. It is played all the same.
+void CheckFigure(const Player_G& player, const Node_Z& body) {
+    String_Z<128> missing;
+    auto need = [&](bool there, const char* what) {
+        if (!there) missing.SprintfCat("%s%s", *missing.Get() ? ", " : "", what);
+    };
+    const Lod_Z* object = Lod_Z::Of(&body);
+    const Skel_Z* skeleton = Skel_Z::Of(&body);
+    s32 index = 0;
+    need(object && object->ItSphere(index, Name_Z("DURL")), "the sphere DURL");
+    if (player.HasPelo()) {
+        constexpr s32 Bones[] = {BoneId::Ground, Bone::Pelvis, Bone::Neck, Bone::Head};
+        constexpr s32 Moves[] = {Anim::Idle, Anim::Walk, Anim::Run, Anim::Jump, Anim::Fall};
+        need(skeleton && std::ranges::all_of(Bones, [&](s32 bone) { return skeleton->GetBoneNode(bone) != nullptr; }),
+             "a bone of SOL, PELVIS, NECK and HEAD");
+        need(std::ranges::all_of(Moves, [&](s32 move) { return player.GetAnimation(move).IsValid(); }),
+             "an animation of 1, 7, 11, 26 and 36");
+    }
+    if (*missing.Get()) LogLine("The figure of player %d lacks %s", player.GetPlayerId() + 1, missing.Get());
+}
+} // namespace
 
 // ---- His life
 
@@ -34,6 +61,7 @@ void Player_G::RegisterWithGame(const Game_ZHdl& newGame) {
     PlayerMove_G* mover = GetPlayerMove();
     const Node_Z* body = GetNode().Get();
     if (!joined || !mover || !body) return;
+    CheckFigure(*this, *body);
     joined->DeclarePlayerManipulators(PlayerId, GetPlayer(), GetLodMove());
     mover->SetGroup(GroupPlayer);
     HideLinkedObjects();
@@ -73,6 +101,7 @@ void Player_G::Reset() {
     Friends_G::Reset();
     ResetCollisionMessages();
     DeactivateBehavior(&Friends_G::CheckContextualSound);
+    CameraDirection.reset();
     std::ranges::fill(RaftFlags, false);
     std::ranges::fill(PowerUpTimers, 0.0f);
     CameraDirection.reset();

@@ -1,0 +1,58 @@
+// Whatever a player does, and whatever a disc lacks, the game goes on.
+#include "Parameters_Z.h"
+#include "SampleDisc.h"
+#include "WildPlayer.h"
+#include <gmock/gmock.h>
+
+namespace {
+const WildPlayer::Bounds Attic = {.low = {-4, 0, -4}, .high = {4, 3, 4}};
+const WildPlayer::Bounds Anywhere = {.low = VEC3F_ONE * -100, .high = VEC3F_ONE * 100};
+
+TEST(Wild, NothingBreaksInTheAttic) {
+    LevelPlay play("ATTIC");
+    WildPlayer wild(play, 1, Attic);
+    ASSERT_TRUE(wild.Plays(2500));
+    for (State state : {State::RUN, State::DASH, State::DOUBLEJUMP, State::PUNCH})
+        EXPECT_TRUE(wild.hero.WentThrough({state})) << testing::PrintToString(state);
+    EXPECT_GT(wild.pauses, 0);
+}
+
+TEST(Wild, TheSameSeedGivesTheSameGame) {
+    auto game = [](u32 seed) {
+        LevelPlay play("ATTIC", "InitRandomSeed 1");
+        WildPlayer wild(play, seed, Attic);
+        EXPECT_TRUE(wild.Plays(300));
+        return wild.Digest();
+    };
+    // The first play of a process starts a few frames later than the others.
+    const u64 other = game(3), first = game(2);
+    EXPECT_NE(other, first);
+    EXPECT_EQ(game(2), first);
+}
+
+TEST(Wild, AHeroWithoutTuningValuesDoesNoHarm) {
+    LevelPlay play("ATTIC");
+    WildPlayer wild(play, 4, Anywhere);
+    // First he can run but not jump, and then nothing at all.
+    for (s32 last : {99, 255}) {
+        for (s32 slot = 1; slot <= last; ++slot) AddParameters(10'000 + slot, 0.0f);
+        ASSERT_TRUE(wild.Plays(300));
+    }
+    EXPECT_EQ(play.TakeComplaints(), "A jump has no length or no speed: see the tuning values 2, 3 and 107\n");
+}
+
+TEST(Wild, AnyFigureCanBePlayed) {
+    // The moth has none of a walker's bones and moves; the tuft has no skeleton, and nothing to collide with.
+    for (const std::string figure : {"F_MAVIRON_RTC", "PROCEDURAL_1"}) {
+        SCOPED_TRACE(figure);
+        LevelPlay play("ATTIC");
+        for (const std::string& line : {"CloneClass " + figure + " P_PELO", std::string("RemoveGamePlayer ATTIC 1"),
+                                        "AddGamePlayer ATTIC 1 " + figure, std::string("ActivateGamePlayer ATTIC 1")})
+            ASSERT_TRUE(play.Run(line)) << line;
+        WildPlayer wild(play, 5, Anywhere);
+        EXPECT_TRUE(wild.Plays(200));
+        EXPECT_THAT(play.TakeComplaints(),
+                    testing::MatchesRegex("The figure of player 1 lacks [^\n]*animation[^\n]*\n"));
+    }
+}
+} // namespace

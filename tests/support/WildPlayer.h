@@ -1,0 +1,45 @@
+/// Somebody who has no idea: he pushes sticks, mashes buttons, pauses and pulls the controller out, all by the dice.
+///
+///     LevelPlay play("ATTIC");
+///     WildPlayer wild(play, 7, {.low = {-4, 0, -4}, .high = {4, 1.6f, 4}});
+///     EXPECT_TRUE(wild.Plays(1500));
+///
+/// The same seed gives the same game, to the bit.
+#pragma once
+
+#include "Hero.h"
+#include <gtest/gtest.h>
+#include <random>
+
+class WildPlayer {
+public:
+    /// What the hero must not leave.
+    struct Bounds {
+        Vec3f low, high;
+    };
+
+    WildPlayer(Play& play, u32 seed, const Bounds& bounds);
+
+    /// Fails in the first frame in which hero or camera have a number that is none, he is out of bounds, or he has been
+    /// in one state, or the game in a pause, for too long. Afterwards the controller is in and at rest.
+    testing::AssertionResult Plays(s32 frames);
+    /// Of every place of hero and camera so far.
+    u64 Digest() const { return digest; }
+
+    Hero hero;
+    s32 pauses = 0; ///< so far
+
+private:
+    bool Chance(f32 share) { return Between(0, 1) < share; }
+    f32 Between(f32 low, f32 high);
+    void Fumble();
+    /// Empty when all is well.
+    std::string Check();
+
+    Play& play;
+    const u32 seed;
+    const Bounds bounds;
+    std::mt19937 dice;
+    s32 framesPulled = 0, framesPaused = 0, framesPlayed = 0;
+    u64 digest = 0;
+};
