@@ -1,0 +1,33 @@
+#include "CardCounters.h"
+#include "Hero.h"
+#include "Memory_Z.h"
+#include "SampleDisc.h"
+
+/// A whole frame of the attic while Nib runs in a ring, with camera, HUD and sound. All is drawn, but the graphics card
+/// is given no pixels to fill: this is the program's own time.
+static void NibRuns(benchmark::State& state) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    const Vec3f middle = {0, 0, -1};
+    const auto frame = [&] {
+        Vec3f out = nib.Position() - middle;
+        const f32 tooFar = out.HGetNorm() - 1;
+        out.CHNormalize();
+        nib.Steer((VEC3F_UP ^ out) - out * tooFar);
+        play.Frame();
+    };
+    // A few rounds, in which he sees everything once.
+    for (s32 i = 0; i < Play::FramesIn(10); ++i) frame();
+
+    const CardCounters card(state);
+    s32 allocations = 0;
+    for (auto _ : state) {
+        // The heap's count begins anew every two seconds.
+        const s32 before = MemManager.GetFrameNbAlloc();
+        frame();
+        allocations += Max(MemManager.GetFrameNbAlloc() - before, 0);
+    }
+    state.counters["allocations"] = benchmark::Counter(allocations, benchmark::Counter::kAvgIterations);
+    if (nib.GetState() != State::RUN) state.SkipWithError("Nib doesn't run");
+}
+BENCHMARK(NibRuns)->Unit(benchmark::kMicrosecond);

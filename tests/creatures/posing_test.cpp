@@ -1,0 +1,135 @@
+// What is added to a creature's animation, and what only the hero does.
+#include "Bones_G.h"
+#include "CreaturesBoneManip.h"
+#include "Laundry.h"
+#include "SoundManager_Z.h"
+#include "Steering.h"
+#include "Strip.h"
+
+struct Posing : Laundry {
+    /// Of one of Nib's bones, in the world.
+    Vec3f Axis(s32 bone, const Vec3f& axis) const {
+        return mover.GetRot() * BoneOf(mover, bone).GetWorldRotation() * axis;
+    }
+    /// How far his head is turned on his shoulders; positive towards his left.
+    f32 HeadYaw() const { return YawBetween(Axis(Bone::Spine, VEC3F_FRONT), Axis(Bone::Neck, VEC3F_FRONT)); }
+};
+
+TEST_F(Posing, ABoneIsTurnedForOneFrameAndByTheShareThatIsAsked) {
+    CreaturesBoneManip& bones = *nib.Agent().GetBoneManip();
+    bones.Update(Dt);
+    Skel_Z::Of(mover.Node)->Update();
+    const Vec3f pelvis = Axis(Bone::Pelvis, VEC3F_FRONT), spine = Axis(Bone::Spine, VEC3F_FRONT);
+    const Vec3f hips = BoneOf(mover, BoneId::Hips).GetWorldTranslation();
+
+    bones.ChangeBoneRotation(Bone::Pelvis, YawRotation(1), 0.5f);
+    EXPECT_NEAR(YawBetween(pelvis, Axis(Bone::Pelvis, VEC3F_FRONT)), 0.5f, 0.02f);
+    bones.ChangeBoneRotation(Bone::Pelvis, YawRotation(0.3f), 1);
+    EXPECT_NEAR(YawBetween(pelvis, Axis(Bone::Pelvis, VEC3F_FRONT)), 0.8f, 0.02f);
+    bones.ChangeBoneRotation(Bone::Spine, YawRotation(1), 1);
+    EXPECT_THAT(Axis(Bone::Spine, VEC3F_FRONT), IsAt(spine)) << "it wasn't added";
+    bones.ShiftBone(BoneId::Hips, VEC3F_UP);
+    bones.ShiftBone(BoneId::Hips, VEC3F_UP);
+
+    bones.Update(Dt);
+    Skel_Z::Of(mover.Node)->Update();
+    EXPECT_THAT(Axis(Bone::Pelvis, VEC3F_FRONT), IsAt(pelvis));
+    EXPECT_THAT(BoneOf(mover, BoneId::Hips).GetWorldTranslation(), IsAt(hips));
+}
+
+TEST_F(Posing, OnARampHisPelvisTiltsAndNoFootSinksIn) {
+    const Vec3f normal = {0, 0.94f, -0.342f};
+    nib.PutAt(MiddleOfBoard, VEC3F_RIGHT); // across: one foot is higher up the slope
+    play.Seconds(0.5f);
+    play.Look("ramp");
+    EXPECT_GT(Axis(Bone::Pelvis, VEC3F_UP) * normal, 0.995f);
+    for (s32 foot : {Bone::LeftFoot, Bone::RightFoot}) {
+        const Vec3f ankle = mover.Node->GetWorldMatrix() * BoneOf(mover, foot).GetWorldTranslation();
+        EXPECT_NEAR((ankle - nib.Position()) * normal, 0.011f, 0.004f);
+    }
+
+    nib.Press(Pad::A);
+    EXPECT_EQ(mover.PelvisWeight, 0) << nib;
+}
+
+TEST_F(Posing, HeLooksIntoACurveAndLeansIntoIt) {
+    nib.PutAt({0.5f, 0, -2});
+    nib.Steer(VEC3F_FRONT);
+    play.Seconds(0.6f);
+    EXPECT_NEAR(mover.RunLean, 0, 0.01f);
+
+    Strip film(play, "curve", 1);
+    f32 lean = 0, look = 0;
+    nib.Steer(VEC3F_RIGHT);
+    During(0.4f, [&] {
+        lean = Max(lean, Axis(BoneId::Hips, VEC3F_UP) * (VEC3F_UP ^ nib.Front()));
+        look = Max(look, HeadYaw());
+        EXPECT_LE(Abs(mover.RunLean), 0.2f);
+    });
+    EXPECT_GT(lean, 0.08f);
+    EXPECT_GT(look, 0.3f);
+}
+
+TEST_F(Posing, HisHeadTurnsToATallFellowCloseAhead) {
+    Peg("PEG2").SetMyFuturePos({3, 0, 3}, true);
+    const struct {
+        f32 distance, bearing, look;
+    } cases[] = {{0.5f, 0.5f, 0.5f}, {0.5f, -1.3f, -0.75f}, {0.5f, 2, 0}, {2.8f, 0.5f, 0.5f}, {3.2f, 0.5f, 0}};
+    for (const auto& [distance, bearing, look] : cases) {
+        nib.PutAt({-1, 0, -2});
+        Peg("PEG1").SetMyFuturePos(nib.Position() + YawRotation(bearing) * VEC3F_FRONT * distance, true);
+        play.Seconds(0.7f);
+        if (look < 0) play.Look("head");
+        EXPECT_NEAR(HeadYaw(), look, 0.12f) << distance << " away, at " << bearing;
+    }
+}
+
+TEST_F(Posing, AnyFigureCanFollowHimWithItsHead) {
+    CreaturesMove_G& peg = Peg("PEG1");
+    Vec3f front;
+    peg.GetPersoHDir(front);
+    nib.PutAt(peg.GetPos() + YawRotation(0.5f) * front);
+    for (s32 i = 0; i < 25; ++i)
+        CreaturesMove_G::TurnHeadTowardsPlayer(Dt, peg.HeadLookReset, peg.HeadLookDir, peg.Node, false);
+    const Vec3f looks = peg.GetRot() * BoneOf(peg, Bone::Head).GetWorldRotation() * VEC3F_FRONT;
+    EXPECT_NEAR(YawBetween(front, looks), 0.5f, 0.03f);
+    EXPECT_LT(looks.y, -0.2f) << "down to him";
+}
+
+using HeroOnly = Laundry;
+
+TEST_F(HeroOnly, HeBlinksForAWhileAndIsWholeAfterwards) {
+    const ObjectDatas_Z& mesh = *Skel_Z::Of(mover.Node)->GetOtherDatas(0);
+    mover.StartFlashing(2);
+    s32 blinks = 0, shownFor = 0;
+    During(1.9f, [&] {
+        const bool hidden = mesh.HasFlag(ObjectDataFlag::Hidden);
+        blinks += hidden && shownFor > 0;
+        shownFor = hidden ? 0 : shownFor + 1;
+        EXPECT_LE(f32(shownFor) * Dt, 0.1f);
+    });
+    EXPECT_GT(blinks, 6);
+    play.Seconds(0.2f);
+    During(0.3f, [&] { EXPECT_FALSE(mesh.HasFlag(ObjectDataFlag::Hidden)); });
+}
+
+TEST_F(HeroOnly, HeSpeaksAfterADelayAndThenKeepsQuietForAWhile) {
+    // Name, probability, cooldown, urgent, delay, period, lines
+    ASSERT_TRUE(play.Run("AddIngameDiaLoG CHATTER 1 2 0 0.4 0 330 331"));
+    ASSERT_TRUE(play.Run("AddIngameDiaLoG NEVER 0 0 0 0.1 0 332"));
+    const auto speaks = [] { return gData.SoundMgr->IsAnyStreamPlaying(); };
+    const auto silent = [&] { return !speaks(); };
+    mover.WantGroupDialog(Name_Z("NEVER"));
+    EXPECT_FALSE(play.Until(speaks, 10));
+
+    mover.WantGroupDialog(Name_Z("CHATTER"));
+    EXPECT_FALSE(play.Until(speaks, 8));
+    ASSERT_TRUE(play.Until(speaks, 8));
+    mover.StopLastDialog();
+    EXPECT_TRUE(play.Until(silent, 3)) << "the line that he began, not the group's next one";
+
+    mover.WantGroupDialog(Name_Z("CHATTER"));
+    EXPECT_FALSE(play.Until(speaks, Play::FramesIn(2)));
+    mover.WantGroupDialog(Name_Z("CHATTER"));
+    EXPECT_TRUE(play.Until(speaks, 15));
+}
