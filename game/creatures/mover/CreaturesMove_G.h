@@ -270,7 +270,7 @@ private:
     void UpdateDialog(f32 dt);
     void PlayDialog();
     bool IsInDeepWater() const;
-    /// Without a position it follows him.
+    /// One that plays goes on. Without a position it follows him.
     void PlayEffect(const Name_Z& effect, const Vec3f* position = nullptr);
     void StopEffect(const Name_Z& effect);
     void UpdateFire(f32 dt);

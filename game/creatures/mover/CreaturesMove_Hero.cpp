@@ -117,7 +117,7 @@ constexpr Name_Z SwimmingWake("FX_PWATER01"), WadingWake("FX_RWATER01");
 
 void CreaturesMove_G::PlayEffect(const Name_Z& effect, const Vec3f* position) {
     if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr(); effects && isPlayer)
-        effects->PlayParticle(effect, GetNode().Get(), true, position, -1, position ? nullptr : GetSkel().Get());
+        effects->PlayParticle(effect, GetNode().Get(), false, position);
 }
 
 void CreaturesMove_G::StopEffect(const Name_Z& effect) {
