@@ -4,7 +4,8 @@
 #include "SampleDisc.h"
 
 /// A whole frame of the attic while Nib runs in a ring, with camera, HUD and sound. All is drawn, but the graphics card
-/// is given no pixels to fill: this is the program's own time.
+/// is given no pixels to fill: this is the program's own time. Meshes that come back from auxiliary RAM, as they come
+/// into view or reach, are all that should allocate.
 static void NibRuns(benchmark::State& state) {
     LevelPlay play("ATTIC");
     Hero nib(play);
