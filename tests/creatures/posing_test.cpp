@@ -1,7 +1,9 @@
 // What is added to a creature's animation, and what only the hero does.
 #include "Bones_G.h"
 #include "CreaturesBoneManip.h"
+#include "GameParticleMgr_G.h"
 #include "Laundry.h"
+#include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "Steering.h"
 #include "Strip.h"
@@ -132,4 +134,29 @@ TEST_F(HeroOnly, HeSpeaksAfterADelayAndThenKeepsQuietForAWhile) {
     EXPECT_FALSE(play.Until(speaks, Play::FramesIn(2)));
     mover.WantGroupDialog(Name_Z("CHATTER"));
     EXPECT_TRUE(play.Until(speaks, 15));
+}
+
+TEST(HeroEffects, FireFollowsHimUntilItIsOutAndWadingLeavesAWake) {
+    LevelPlay play("GUTTER");
+    Hero nib(play);
+    const auto plays = [&](const char* effect) {
+        return ScriptMgr().GetParticleMgr()->IsPlayingParticlesAgent(
+            GameParticleMgr_G::Request(Name_Z(effect), nib.Mover().Node));
+    };
+    nib.Mover().SetFireRunTime(0.6f);
+    play.Seconds(0.4f);
+    EXPECT_TRUE(plays("FX_Burn"));
+    play.Look("burning");
+    ASSERT_TRUE(play.Until([&] { return nib.Mover().FireRunTime == 0; }, 10));
+    EXPECT_FALSE(plays("FX_Burn"));
+    EXPECT_TRUE(plays("FX_Burn_Stop"));
+
+    nib.PutAt(Place("PUDDLE") + Vec3f(-0.6f, 0, 0), VEC3F_RIGHT);
+    nib.Steer(VEC3F_RIGHT);
+    play.Seconds(0.5f);
+    EXPECT_TRUE(plays("FX_RWATER01")) << nib;
+    EXPECT_FALSE(plays("FX_PWATER01")) << "it is too shallow to swim";
+    play.Look("wading");
+    ASSERT_TRUE(nib.Rest());
+    EXPECT_TRUE(play.Until([&] { return !plays("FX_RWATER01"); }, 25));
 }
