@@ -131,7 +131,7 @@ TEST_F(Jumping, APressOnTheWayUpBecomesASecondJumpAtTheTop) {
     play.Frames(6);
     nib.Press(Pad::A); // there is no third
     ASSERT_TRUE(nib.Rest());
-    EXPECT_NEAR(nib.Highest(), single + 0.17f, 0.04f);
+    EXPECT_NEAR(nib.Highest(), single + 0.26f, 0.04f);
     EXPECT_THAT(nib.States(), ElementsAre(WAIT, JUMP, DOUBLEJUMP, WAIT));
 
     Begin(Place("BASKET") + Vec3f(0, -0.15f, 0.75f), VEC3F_BACK);
