@@ -1,4 +1,5 @@
 // What is done only for those who are played.
+#include "AnimTools_G.h"
 #include "Bones_G.h"
 #include "CreaturesMove_G.h"
 #include "DVXGameMgr_G.h"
@@ -16,8 +17,6 @@
 #include "Trigo_Z.h"
 
 #include <algorithm>
-
-constexpr s32 OverlayLayer = 1;
 
 /// Before his state runs.
 void CreaturesMove_G::Update_Runner(f32 dt, PCommand_Z& command) {
