@@ -102,6 +102,7 @@ TEST(SampleDisc, HasLettersAndPicturesForTheScreen) {
     ASSERT_TRUE(play.Until([] { return gData.Cons->NbPushedCommand() == 0; }));
     gData.ClassMgr->RegisterClass("LoadingScreen", "ManipulatorDraw_Z", NewObject_Z<LoadingScreen>);
     auto& screen = static_cast<LoadingScreen&>(*gData.ClassMgr->NewObject("LoadingScreen").Get());
+    screen.SetGroup(GroupOverlay); // over the game's own
     screen.Activate();
     screen.VpRegister();
     play.Frames(3);
