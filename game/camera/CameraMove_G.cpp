@@ -5,7 +5,7 @@
 #include "Flags_G.h"
 #include "Game_Z.h"
 #include "Globals_Z.h"
-#include "LodAgent_Z.h"
+#include "MovingAgent_Z.h"
 #include "QueryMasks.h"
 #include "Renderer_Z.h"
 #include "SurfaceCache_Z.h"
@@ -142,23 +142,23 @@ void CameraMove_G::RunMode(World_Z& world, f32 dt) {
     CAM_SetCamera(GetLodMove().Get());
 }
 
-LodMove_Z* CameraMove_G::GetChasedMover() const {
+ObjectMove_Z* CameraMove_G::GetChasedMover() const {
     if (CurMode == CameraCommand::BackToGame) return GetLodMove().Get();
     const Node_Z* focus = Com.Focus.Get();
-    const LodAgent_Z* agent = focus ? AgentCast<LodAgent_Z>(focus->GetAgent().Get()) : nullptr;
-    return agent ? agent->GetLodMove().Get() : nullptr;
+    return focus ? MovingAgent_Z::MoverOf(focus->GetAgent().Get()) : nullptr;
 }
 
 void CameraMove_G::CAM_Chase_Update(CameraProbes& probes, f32 dt) {
-    LodMove_Z* mover = GetChasedMover();
+    ObjectMove_Z* mover = GetChasedMover();
     if (!mover || !mover->GetNode().IsValid()) return;
     const CameraSubject subject = DescribeSubject(*mover, CurMode == CameraCommand::BackToGame, Joy);
-    // To build: the camera of chase missions and of the fish. It holds still for them.
+    // To build: the camera of chase missions and of the fish. It holds still for them. It reads ForceDir and
+    // NoHeadLag, looks through a HeadLag, and gives the framings a height ratio for CAM_GetBestPos.
     if (subject.inChase || (subject.player && subject.player->isFish)) return;
 
     chase.Update(subject, probes, *GetViewport(), dt, ChaseRestart || Com.ResetChase);
     ChaseRestart = Com.ResetChase = false;
-    CAM_SetCamera(mover);
+    CAM_SetCamera(mover->HasFlag(MoverFlag::Character) ? static_cast<LodMove_Z*>(mover) : nullptr);
     ShowBlur(chase.GetBlur());
 }
 

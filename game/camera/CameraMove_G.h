@@ -42,7 +42,7 @@ private:
     bool IsChasing() const { return CurMode == CameraCommand::BackToGame || CurMode == CameraCommand::ChaseNode; }
     void RunMode(World_Z& world, f32 dt);
     void CAM_Chase_Update(CameraProbes& probes, f32 dt);
-    LodMove_Z* GetChasedMover() const;
+    ObjectMove_Z* GetChasedMover() const;
     void CAM_SetCamera(LodMove_Z* mover);
     void AdaptFar();
     Vec3f GetShake() const;

@@ -9,7 +9,7 @@
 #include "Smooth_Z.h"
 #include "StateTable_G.h"
 
-static const Player_G* PlayerOf(const LodMove_Z* mover) {
+static const Player_G* PlayerOf(const ObjectMove_Z* mover) {
     return mover ? AgentCast<Player_G>(mover->GetAgent().Get()) : nullptr;
 }
 
@@ -17,7 +17,7 @@ f32 GetAxis(const Player_G& player, Action plus, Action minus) {
     return player.GetAction(plus).value - player.GetAction(minus).value;
 }
 
-void CAM_GetJoystick(CamJoy& joy, const LodMove_Z* mover) {
+void CAM_GetJoystick(CamJoy& joy, const ObjectMove_Z* mover) {
     constexpr f32 DeadZone = 0.5f;
     const Player_G* player = PlayerOf(mover);
     if (!player) return;
@@ -35,7 +35,7 @@ void CAM_GetJoystick(CamJoy& joy, const LodMove_Z* mover) {
            .ResetPressed = first->GetAction(Action::CameraReset).justPressed};
 }
 
-CameraSubject DescribeSubject(LodMove_Z& mover, bool asPlayer, const CamJoy& stick) {
+CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& stick) {
     const ScriptManager_G& game = ScriptMgr();
     const DVXGameMgr_G& settings = game.GetDVXGameMgr();
     const Vec2f& pointer = gData.InputMgr->GetPointer(0);

@@ -6,7 +6,7 @@
 #include "States_G.h"
 #include <optional>
 
-class LodMove_Z;
+class ObjectMove_Z;
 class Player_G;
 
 /// -1 to 1, from two opposite actions.
@@ -19,7 +19,7 @@ struct CamJoy {
     bool ResetPressed = false;
 };
 /// Leaves `joy` as it is unless the mover is a player's.
-void CAM_GetJoystick(CamJoy& joy, const LodMove_Z* mover);
+void CAM_GetJoystick(CamJoy& joy, const ObjectMove_Z* mover);
 
 struct FollowedPlayer {
     State state = State::WAIT;
@@ -33,11 +33,11 @@ struct FollowedPlayer {
 
 /// Who the chase camera follows, and what goes on around him.
 struct CameraSubject {
-    LodMove_Z& mover;
+    ObjectMove_Z& mover;
     std::optional<FollowedPlayer> player{}; ///< nothing for whoever else it follows
     CamJoy stick{};
     Vec2f pointer = VEC2F_NULL; ///< how far a pointer has moved, as the settings turn it
     bool inChase = false, inDream = false;
 };
 /// `asPlayer`: a player's state and stick count.
-CameraSubject DescribeSubject(LodMove_Z& mover, bool asPlayer, const CamJoy& stick);
+CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& stick);

@@ -144,7 +144,7 @@ TEST_F(AtticCamera, WatchesTheCornerBehindTheTrunkFromAbove) {
 TEST_F(AtticCamera, FilmsWhoACutsceneNames) {
     Strip film(play, "camera_shots", 1);
     nib.PutAt({0, 0, 0});
-    const Node_ZHdl hero = nib.Agent().GetNode(), peg(FindNode("PEG1")->GetHandle());
+    const Node_ZHdl hero = nib.Agent().GetNode(), ball(FindNode("BALL")->GetHandle());
     const auto send = [&](CameraCommand command, const CAM_COMMUNICATION& with) {
         Camera().SendCAMCommand(command, &with);
         play.Frames(4);
@@ -154,8 +154,8 @@ TEST_F(AtticCamera, FilmsWhoACutsceneNames) {
     EXPECT_NEAR(Lens().GetTarget().y, 0.15f, 0.04f) << "his head";
     EXPECT_NEAR((Eye() - Lens().GetTarget()).HGetNorm(), 2, 0.01f);
 
-    send(CameraCommand::ChaseNode, {.Focus = peg});
-    EXPECT_LT((Lens().GetTarget() - Place("PEG1").Where()).HGetNorm(), 0.4f);
+    send(CameraCommand::ChaseNode, {.Focus = ball});
+    EXPECT_LT((Lens().GetTarget() - Place("BALL").Where()).HGetNorm(), 0.4f);
     send(CameraCommand::BackToGame, {.ResetChase = true});
     EXPECT_THAT(Eye(), IsAt(0, 0.3, -0.434));
 }

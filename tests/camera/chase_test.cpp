@@ -3,11 +3,11 @@
 #include "CameraView.h"
 #include "ChaseCamera.h"
 #include "Dice.h"
-#include "LodMove_Z.h"
+#include "ObjectMove_Z.h"
 #include "Studio.h"
 
 namespace {
-struct Puppet : LodMove_Z {
+struct Puppet : ObjectMove_Z {
     Vec3f GetPos(s32) const override { return place; }
     Quat GetRot(s32) const override { return turn; }
     Vec3f place = VEC3F_NULL;

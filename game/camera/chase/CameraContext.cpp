@@ -1,7 +1,7 @@
 #include "CameraContext.h"
 #include "CameraProbes.h"
 #include "CameraView.h"
-#include "LodMove_Z.h"
+#include "ObjectMove_Z.h"
 #include "Trigo_Z.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "ChaseTarget.h"
 #include "BoneIds.h"
 #include "CameraProbes.h"
-#include "LodMove_Z.h"
+#include "ObjectMove_Z.h"
 
 /// Animations may carry him away from his node; the bone goes along.
 static Vec3f CAM_Chase_GetPersoSol(const CameraContext& ctx) {
