@@ -1,6 +1,7 @@
 #include "Tunes.h"
 #include "Tone.h"
 #include <span>
+#include <sstream>
 
 namespace {
 
@@ -78,9 +79,9 @@ void Tune::ReadNote(const std::string& word, SourceLine& line) {
     const size_t colon = std::min(word.find(':'), word.size());
     const f32 beats = colon < word.size() ? std::strtof(&word[colon + 1], nullptr) : 1;
     if (!(beats > 0 && beats <= 1000)) return line.Fail("how long is " + word + "?");
-    for (size_t from = 0, to = 0; from < colon && word.substr(0, colon) != "-"; from = to + 1) {
-        to = std::min(word.find('+', from), colon);
-        const std::optional<f32> pitch = PitchOfNote(word.substr(from, to - from));
+    std::istringstream chord(word.substr(0, colon));
+    for (std::string note; chord.str() != "-" && std::getline(chord, note, '+');) {
+        const std::optional<f32> pitch = PitchOfNote(note);
         if (!pitch) return line.Fail("no note and no phrase " + word);
         part.notes.push_back({part.beats, beats, *pitch * part.transposed});
     }
