@@ -28,6 +28,16 @@ StateFunc PST_Func_Punch;
 // air/Jumps_G.cpp
 StateFunc PST_Func_Fall, PST_Func_Jump, PST_Func_DoubleJump, PST_Func_DashJump, PST_Func_DegagJump;
 
+// surfaces/Ice_G.cpp
+StateFunc PST_Func_SkidWait, PST_Func_SkidRun, PST_Func_SkidJump, PST_Func_SkidDoubleJump;
+// surfaces/Glue_G.cpp
+StateFunc PST_Func_StickyWait, PST_Func_StickyRun, PST_Func_StickyJumpTry;
+// surfaces/Slide_G.cpp
+StateFunc PST_Func_GlisMove, PST_Func_GlisMoveImpact, PST_Func_GlisMoveOnObject, PST_Func_GlisJump;
+// surfaces/WallClimb_G.cpp
+StateFunc PST_Func_WallClimbWait, PST_Func_WallClimbMove, PST_Func_WallClimbGetUp, PST_Func_WallClimbGetDown,
+    PST_Func_WallClimbLand;
+
 // harm/HeroHit_G.cpp
 StateFunc PST_Func_Impact, PST_Func_ImpactFall, PST_Func_FireRun, PST_Func_ImpactHide, PST_Func_ImpactWater;
 // harm/Caught_G.cpp

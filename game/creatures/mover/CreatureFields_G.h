@@ -131,6 +131,22 @@ struct CreatureJump {
     bool DebugJumpLength = false, DebugJumpRising = false;
 };
 
+/// On ice and on slides it has momentum.
+struct CreatureSlide {
+    Vec3f SlideVelocity = VEC3F_NULL;
+    Vec3f SlideForce = VEC3F_NULL; ///< of this frame
+    f32 SlideStopTime = 0;         ///< since it last stalled on a slope
+    f32 SlideBoostTime = 0;        ///< since the last boost
+    f32 SlideOffTime = 0;          ///< spent beside a chute
+    bool SlideKind2 = false;       ///< the last slide that was found is a chute
+};
+
+/// Its way to what it takes hold of: see LinkMoves_G.h.
+struct CreatureLink {
+    Vec3f LinkStart = VEC3F_NULL, LinkTarget = VEC3F_NULL;
+    f32 LinkTime = 0; ///< that the whole way takes
+};
+
 /// What is done to it.
 struct CreatureFate {
     u64 EventFlags = 0; ///< CreatureEvent

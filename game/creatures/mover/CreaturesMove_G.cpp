@@ -44,14 +44,14 @@ static void StartAnew(CreaturesMove_G& creature) {
 
 void CreaturesMove_G::InitVariables() {
     StartAnew<CreatureMachine, CreatureScratch, CreatureSpeeds, CreatureFacing, CreaturePlace, CreatureGround,
-              CreatureJump, CreatureFate, CreatureAnimation, CreatureDetail, CreaturePose, CreatureHero,
-              CreatureTraversal>(*this);
+              CreatureJump, CreatureSlide, CreatureLink, CreatureFate, CreatureAnimation, CreatureDetail, CreaturePose,
+              CreatureHero, CreatureTraversal>(*this);
     EnableFlag(MoverFlag::Hits | MoverFlag::Depth | MoverFlag::Collects);
     stickDistance = 0.02f;
     groundNormal = VEC3F_UP;
     speed = linkSpeed = VEC3F_NULL;
     ReStartCommandStack();
-    SetReflexLimitAngle(0.707f);
+    SetReflexLimitAngle(UsualReflexLimit);
 }
 
 void CreaturesMove_G::ActionOnActivate() {

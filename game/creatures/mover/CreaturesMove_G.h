@@ -29,6 +29,8 @@ class CreaturesMove_G : public LodMove_Z,
                         public CreaturePlace,
                         public CreatureGround,
                         public CreatureJump,
+                        public CreatureSlide,
+                        public CreatureLink,
                         public CreatureFate,
                         public CreatureAnimation,
                         public CreatureDetail,
@@ -195,6 +197,7 @@ public:
     f32 GetSLidingSlopeAngle() const override { return 0.5f; }
     f32 GetSLidingMaxSlopeAngle() const override { return 0.5f; }
     f32 GetHCollMinAngle() const override { return 0.5f; }
+    static constexpr f32 UsualReflexLimit = 0.707f;
     f32 GetReflexLimitAngle() const override { return reflexLimitAngle; }
     virtual void SetReflexLimitAngle(f32 cosine) { reflexLimitAngle = cosine; }
     f32 ClingEdgeBack() const override { return GetPlayerPP(Slot::ClingEdgeBack); }
@@ -279,7 +282,7 @@ private:
     void PressOnPhysics(f32 dt);
 
     bool isPlayer = false, isSkel = false;
-    f32 reflexLimitAngle = 0.707f;
+    f32 reflexLimitAngle = UsualReflexLimit;
     Vec3f linkSpeed = VEC3F_NULL; ///< of the ground that takes it along
     Vec3f cameraDirection = VEC3F_NULL, cameraPlace = VEC3F_NULL;
 };

@@ -1,14 +1,13 @@
 // Falling and jumping. A jump stays in its state until its landing has been played, or is cut short.
-#include "Bones_G.h"
+#include "AirSteps_G.h"
 #include "IT_Break.h"
 #include "IT_Switch.h"
-#include "Message_G.h"
 #include "Random_Z.h"
 #include "StateTools_G.h"
 
 namespace {
 
-constexpr Name_Z TakeOffDust("FX_Jump"), Sparks("FX_DoubleJump"), LandingPuff("FX_Land"), LandingDust("FX_LandDust");
+constexpr Name_Z TakeOffDust("FX_Jump"), LandingPuff("FX_Land"), LandingDust("FX_LandDust");
 
 struct JumpKind {
     Slot height; ///< and the two that follow
@@ -20,22 +19,6 @@ constexpr JumpKind FromDash = {Slot::DashJumpHeight, Anim::DashJump, Anim::DashJ
 constexpr JumpKind Escape = {Slot::EscapeJumpHeight, Anim::Jump, Anim::JumpLand};
 
 // ---- In the air
-
-void BeginDrop(CreaturesMove_G* c) {
-    InitAirborneState(c);
-    c->JumpTopHeight = c->Position.y;
-    c->EventFlags &= ~CreatureEvent::FallsFromJump;
-    c->StateCount = Anim::Stopped;
-}
-
-/// He flails once the landing is going to hurt. `StateCount` is that overlay.
-void WatchDrop(CreaturesMove_G* c) {
-    c->JumpTopHeight = Max(c->JumpTopHeight, c->Position.y);
-    if (c->StateCount != Anim::Stopped || !PST_DoesImpactHeight(c)) return;
-    c->StateCount = Anim::HighFall;
-    c->EventFlags |= CreatureEvent::FallsFromJump;
-    PST_TOOLS_SetMixAnim(c, Anim::HighFall);
-}
 
 void TakeOff(CreaturesMove_G* c, const JumpKind& kind) {
     c->down = VEC3F_DOWN;
@@ -52,34 +35,7 @@ void BeginJump(CreaturesMove_G* c, const JumpKind& kind) {
     TakeOff(c, kind);
 }
 
-bool EndJump(CreaturesMove_G* c) {
-    c->LandAnim = Anim::None;
-    c->JumpDescending = false;
-    c->DisableFlag(MoverFlag::CatchesEdges);
-    ClearMixAnim(c);
-    return false;
-}
-
 bool IsLanding(const CreaturesMove_G* c, const JumpKind& kind) { return c->CurrentAnim == kind.landing; }
-
-/// Only on the way down.
-void ReachForEdges(CreaturesMove_G* c, const JumpKind& kind) {
-    if (!PST_TOOLS_CanGrab(c) || IsLanding(c, kind) || !c->JumpDescending)
-        return c->DisableFlag(MoverFlag::CatchesEdges);
-    c->clingBones[0] = Bone::RightArm;
-    c->clingBones[1] = Bone::LeftArm;
-    c->EnableFlag(MoverFlag::CatchesEdges);
-}
-
-bool CheckGrab(CreaturesMove_G* c) { return PST_TOOLS_DoesGrab(c) && c->Request(State::GRAB); }
-
-bool CheckBall(CreaturesMove_G* c, PCommand_Z& command) {
-    return PST_DoesLandBall(c, command) && c->Request(State::LANDBALL);
-}
-
-bool CheckPole(CreaturesMove_G* c, PCommand_Z& command) {
-    return PST_TOOLS_CanGrabPole(c, command, 0.3f) && c->Request(State::POLEGRAB);
-}
 
 bool CheckPoleOrWall(CreaturesMove_G* c, PCommand_Z& command) {
     return CheckPole(c, command) || (c->TimeInState > 0.3f && CheckWallClimb(c, command));
@@ -87,9 +43,8 @@ bool CheckPoleOrWall(CreaturesMove_G* c, PCommand_Z& command) {
 
 /// A press on the way up waits for the top.
 bool CheckDoubleJump(CreaturesMove_G* c, const PCommand_Z& command) {
-    return c->Agent->HasDoubleJump() && c->JumpDescending && !PST_DoesImpactHeight(c) &&
-           command.Buttons[Button::Jump].SincePress <= c->TimeInState - 0.05f &&
-           c->GroundDist > 0.3f * c->Agent->GetPersoHeight() && c->Request(State::DOUBLEJUMP);
+    return c->JumpDescending && command.Buttons[Button::Jump].SincePress <= c->TimeInState - 0.05f &&
+           HasRoomForDoubleJump(c, c->GroundDist) && c->Request(State::DOUBLEJUMP);
 }
 
 /// As the stick says.
@@ -102,14 +57,8 @@ bool Fly(CreaturesMove_G* c, f32 dt, const JumpKind& kind) {
 
 // ---- Landing
 
-bool CheckWhereItLands(CreaturesMove_G* c) { return CheckHardLanding(c) || CheckSurfaces(c, false); }
 bool IsOnDust(const CreaturesMove_G* c) { return GroundMaterialOf(c->GroundFlags) == GroundMaterial::Dust; }
 void RaiseDust(CreaturesMove_G* c) { PlayEffect(c, IsOnDust(c) ? LandingDust : LandingPuff, &c->Position); }
-
-void SoundLanding(CreaturesMove_G* c) {
-    PlaySound(c, Sound::Land);
-    c->Agent->Send(msg_landed, c->Agent);
-}
 
 /// What he lands on feels it.
 void Stamp(CreaturesMove_G* c) {
@@ -119,21 +68,10 @@ void Stamp(CreaturesMove_G* c) {
     c->JumpLanded = true;
 }
 
-/// As a rule the step that meets the ground starts the landing, a frame before the state knows. True when it hasn't.
-bool AwaitLanding(CreaturesMove_G* c, const JumpKind& kind) {
-    if (!HasTakenOff(c) || IsLanding(c, kind)) return false;
-    c->LandAnim = kind.landing;
-    return c->IsOnGround() && PST_TOOLS_SwitchAnimSmoothNoLag(c, kind.landing, 0.1f);
-}
-
 bool CheckWalkOn(CreaturesMove_G* c) { return WantsToGo(c) && c->Request(State::WALK); }
 
 bool CheckMoveOn(CreaturesMove_G* c, const PCommand_Z& command) {
     return CheckWalkOn(c) || CheckRepulsed(c) || CheckJump(c, command);
-}
-
-bool IsLandingOver(const CreaturesMove_G* c, const JumpKind& kind) {
-    return HasAnimEnded(c, kind.landing) || !c->IsOnGround();
 }
 
 bool LandFromFall(CreaturesMove_G* c) {
@@ -174,12 +112,12 @@ bool PST_Func_Jump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         PlayEffectOnSlope(c, TakeOffDust);
     }
     WatchDrop(c);
-    ReachForEdges(c, Plain);
+    ReachForEdges(c, Plain.landing);
     if (CheckGrab(c) || CheckBall(c, command)) return true;
 
     WatchDescent(c);
     if (TouchesDown(c) && CheckWhereItLands(c)) return true;
-    AwaitLanding(c, Plain);
+    AwaitLanding(c, Plain.landing);
     if (TouchesDown(c) && !c->JumpLanded) {
         Stamp(c);
         return false;
@@ -191,33 +129,33 @@ bool PST_Func_Jump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (IsLanding(c, Plain)) {
         RaiseDust(c);
         if (CheckMoveOn(c, command)) return true;
-        if (IsLandingOver(c, Plain)) return c->Request(State::WAIT);
+        if (IsLandingOver(c, Plain.landing)) return c->Request(State::WAIT);
     }
     return Fly(c, dt, Plain);
 }
 
 bool PST_Func_DoubleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
-        StopEffect(c, Sparks);
+        StopEffect(c, DoubleJumpSparks);
         return EndJump(c);
     }
     if (c->StateEntered) {
         BeginJump(c, Second);
-        PlayEffect(c, Sparks);
+        PlayEffect(c, DoubleJumpSparks);
     }
     WatchDrop(c);
     // In the middle of a somersault he has neither hands nor feet.
     const bool upright = !PST_TOOLS_IsRollingFromAnim(c);
-    if (upright) ReachForEdges(c, Second);
+    if (upright) ReachForEdges(c, Second.landing);
     if ((upright && CheckWallClimb(c, command)) || CheckGrab(c) || CheckHits(c) || CheckBall(c, command)) return true;
 
     WatchDescent(c);
     if (upright) {
         if (TouchesDown(c) && CheckWhereItLands(c)) return true;
-        if (AwaitLanding(c, Second)) return false;
+        if (AwaitLanding(c, Second.landing)) return false;
         if (TouchesDown(c) && !c->JumpLanded) {
             RaiseDust(c);
-            StopEffect(c, Sparks);
+            StopEffect(c, DoubleJumpSparks);
             Stamp(c);
             return false;
         }
@@ -226,7 +164,7 @@ bool PST_Func_DoubleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
     if (IsLanding(c, Second)) {
         if (CheckWalkOn(c)) return true;
-        if (IsLandingOver(c, Second)) return c->Request(State::WAIT);
+        if (IsLandingOver(c, Second.landing)) return c->Request(State::WAIT);
     }
     return Fly(c, dt, Second);
 }
@@ -238,7 +176,7 @@ bool PST_Func_DashJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         PlayEffectOnSlope(c, TakeOffDust);
     }
     WatchDrop(c);
-    ReachForEdges(c, FromDash);
+    ReachForEdges(c, FromDash.landing);
     if (CheckGrab(c) || CheckBall(c, command)) return true;
 
     WatchDescent(c);
@@ -254,7 +192,7 @@ bool PST_Func_DashJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         RaiseDust(c);
         if (c->RunForce.GetNorm() < 0.1f && c->IsOnGround()) c->SetTotalSpeed(VEC3F_NULL);
         if (CheckMoveOn(c, command)) return true;
-        if (IsLandingOver(c, FromDash)) return CheckDash(c, command) || c->Request(State::WAIT);
+        if (IsLandingOver(c, FromDash.landing)) return CheckDash(c, command) || c->Request(State::WAIT);
     }
     // The longer he flies, the more the stick has to say.
     PST_TOOLS_UpdateDynamicConstraintJumpSpeed(c, dt, true, false, 0, Min(5 * c->TimeInState, 10.0f));
@@ -288,7 +226,7 @@ bool PST_Func_DegagJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (command.Buttons[Button::Jump].JustPressed) return c->Request(State::JUMP);
     if (IsLanding(c, Escape)) {
         c->SetTotalSpeed(VEC3F_NULL);
-        if (IsLandingOver(c, Escape)) return c->Request(State::WAIT);
+        if (IsLandingOver(c, Escape.landing)) return c->Request(State::WAIT);
     } else if (c->TotalSpeed.y > -0.5f * c->Agent->GetPersoHeight() && c->TimeInState > 0.5f) {
         return c->Request(State::WAIT);
     }

@@ -74,10 +74,10 @@ void Stride(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
 
 /// `StartDuration` is when the idle animation ends; from `StateTimer` on he may do something else.
 void PassTheTime(CreaturesMove_G* c) {
-    constexpr f32 Bored = 360, Pause = 3; // seconds
+    constexpr f32 Pause = 3; // seconds
     const f32 now = c->TimeInState;
     if (now <= c->StartDuration) return;
-    if (now > Bored) c->WantGroupDialog(Name_Z("NO_EVENT"));
+    SpeakWhenBored(c);
 
     const f32 chance = now > c->StateTimer ? Random() : 0;
     const s32 anim = chance < 0.5f ? Anim::Idle : chance < 0.75f ? Anim::IdleVariant1 : Anim::IdleVariant2;

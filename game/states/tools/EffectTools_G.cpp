@@ -84,6 +84,10 @@ void StopEffect(CreaturesMove_G* c, const Name_Z& effect) {
 
 void PlaySound(CreaturesMove_G* c, s32 sound) { c->Agent->SetSound(sound, Sound::FromItsPlace); }
 
+void SpeakWhenBored(CreaturesMove_G* c) {
+    if (c->GetIsPlayerFlag() && c->TimeInState > 360) c->WantGroupDialog(Name_Z("NO_EVENT"));
+}
+
 void RumblePad(CreaturesMove_G* c, Rumble pattern) {
     if (const Player_G* player = AgentCast<Player_G>(c->Agent)) ScriptMgr().GetVibrationMgr().Play(*player, pattern);
 }

@@ -32,6 +32,8 @@ void KeepEffect(CreaturesMove_G* c, const Name_Z& effect);
 void StopEffect(CreaturesMove_G* c, const Name_Z& effect);
 
 void PlaySound(CreaturesMove_G* c, s32 sound);
+/// A player who has been in his state for six minutes.
+void SpeakWhenBored(CreaturesMove_G* c);
 /// Players only.
 void RumblePad(CreaturesMove_G* c, Rumble pattern);
 

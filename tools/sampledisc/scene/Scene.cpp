@@ -11,6 +11,8 @@ bool Scene::ReadPlace(SourceLine& line, SceneNode& node) {
         node.record.translation = line.Place();
     } else if (line.Take("turned")) {
         node.record.rotation = line.Turn();
+    } else if (line.Take("slippery")) {
+        node.record.flags |= NodeFlag::MovesItself;
     } else {
         return false;
     }

@@ -50,7 +50,8 @@ public:
 
     // For the words of a scene.
 
-    /// Everything up to the end of the line: at x y z, turned x y z (degrees), and whatever `take` answers true to.
+    /// Everything up to the end of the line: at x y z, turned x y z (degrees), slippery, and whatever `take` answers
+    /// true to.
     template <class Take>
     static void ReadWords(SourceLine& line, SceneNode& node, Take take) {
         while (!line.AtEnd() && !line.IsFailed())

@@ -1,0 +1,65 @@
+#include "AirSteps_G.h"
+#include "Bones_G.h"
+#include "Message_G.h"
+#include "StateTools_G.h"
+
+void BeginDrop(CreaturesMove_G* c) {
+    InitAirborneState(c);
+    c->JumpTopHeight = c->Position.y;
+    c->EventFlags &= ~CreatureEvent::FallsFromJump;
+    c->StateCount = Anim::Stopped;
+}
+
+void WatchDrop(CreaturesMove_G* c) {
+    c->JumpTopHeight = Max(c->JumpTopHeight, c->Position.y);
+    if (c->StateCount != Anim::Stopped || !PST_DoesImpactHeight(c)) return;
+    c->StateCount = Anim::HighFall;
+    c->EventFlags |= CreatureEvent::FallsFromJump;
+    PST_TOOLS_SetMixAnim(c, Anim::HighFall);
+}
+
+bool EndJump(CreaturesMove_G* c) {
+    c->LandAnim = Anim::None;
+    c->JumpDescending = false;
+    c->DisableFlag(MoverFlag::CatchesEdges);
+    ClearMixAnim(c);
+    return false;
+}
+
+void ReachForEdges(CreaturesMove_G* c, s32 landing) {
+    if (!PST_TOOLS_CanGrab(c) || c->CurrentAnim == landing || !c->JumpDescending)
+        return c->DisableFlag(MoverFlag::CatchesEdges);
+    c->clingBones[0] = Bone::RightArm;
+    c->clingBones[1] = Bone::LeftArm;
+    c->EnableFlag(MoverFlag::CatchesEdges);
+}
+
+bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround) {
+    return c->Agent->HasDoubleJump() && !PST_DoesImpactHeight(c) &&
+           heightAboveGround > 0.3f * c->Agent->GetPersoHeight();
+}
+
+bool CheckGrab(CreaturesMove_G* c) { return PST_TOOLS_DoesGrab(c) && c->Request(State::GRAB); }
+
+bool CheckBall(CreaturesMove_G* c, PCommand_Z& command) {
+    return PST_DoesLandBall(c, command) && c->Request(State::LANDBALL);
+}
+
+bool CheckPole(CreaturesMove_G* c, PCommand_Z& command) {
+    return PST_TOOLS_CanGrabPole(c, command, 0.3f) && c->Request(State::POLEGRAB);
+}
+
+bool AwaitLanding(CreaturesMove_G* c, s32 landing) {
+    if (!HasTakenOff(c) || c->CurrentAnim == landing) return false;
+    c->LandAnim = landing;
+    return c->IsOnGround() && PST_TOOLS_SwitchAnimSmoothNoLag(c, landing, 0.1f);
+}
+
+bool CheckWhereItLands(CreaturesMove_G* c) { return CheckHardLanding(c) || CheckSurfaces(c, false); }
+
+void SoundLanding(CreaturesMove_G* c) {
+    PlaySound(c, Sound::Land);
+    c->Agent->Send(msg_landed, c->Agent);
+}
+
+bool IsLandingOver(const CreaturesMove_G* c, s32 landing) { return HasAnimEnded(c, landing) || !c->IsOnGround(); }

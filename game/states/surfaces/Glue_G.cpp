@@ -1,0 +1,58 @@
+// In glue the hero only creeps, and no jump gets him out of it.
+#include "StateTools_G.h"
+
+namespace {
+
+void GetStuck(CreaturesMove_G* c, s32 anim) {
+    PST_TOOLS_InitNormalState(c);
+    PST_TOOLS_SetAnim(c, anim);
+    c->SetTotalSpeed(VEC3F_NULL);
+}
+
+bool CheckFreed(CreaturesMove_G* c) { return !PST_Tools_IsSkickyUnder(c) && c->Request(State::WAIT); }
+
+bool CheckJumpTry(CreaturesMove_G* c, const PCommand_Z& command) {
+    return command.Buttons[Button::Jump].JustPressed && c->Request(State::STICKYJUMPTRY);
+}
+
+} // namespace
+
+bool PST_Tools_IsSkickyUnder(const CreaturesMove_G* c) {
+    return c->IsOnGround() && c->Agent->HasSticky() && GroundKindOf(c->GroundFlags) == GroundKind::Sticky;
+}
+
+bool PST_Func_StickyWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) GetStuck(c, Anim::StickyWait);
+    SpeakWhenBored(c);
+    if (CheckHits(c)) return true;
+    if (c->RunForce.GetNorm() > 0.2f) return c->Request(State::STICKYRUN);
+    return CheckFreed(c) || CheckCarry(c, command) || CheckSearch(c, command) || CheckJumpTry(c, command);
+}
+
+bool PST_Func_StickyRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) GetStuck(c, Anim::StickyRun);
+    if (CheckFreed(c) || CheckHits(c)) return true;
+    if (c->RunForce.GetNorm() < 0.1f) return c->Request(State::STICKYWAIT);
+    if (CheckSearch(c, command)) return true;
+
+    const Vec3f velocity = c->RunForce * c->GetPlayerPP(Slot::StickyRunSpeed);
+    c->SetTotalSpeed(velocity);
+    c->SetWatchTotalSpeed(velocity);
+    PST_TOOLS_SetAnimSpeed(c, velocity.GetNorm() * c->GetPlayerPP(Slot::StickyAnimSpeedFactor));
+    return CheckJumpTry(c, command);
+}
+
+bool PST_Func_StickyJumpTry(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        c->StartDebugJumpLength();
+        PST_TOOLS_InitNormalState(c);
+        StartTimedAnim(c, Anim::StickyJumpTry);
+        return false;
+    }
+    if (CheckHits(c) || CheckTimeUp(c, State::STICKYWAIT)) return true;
+    PST_TOOLS_ManageEffects(c, dt);
+    return false;
+}

@@ -1,0 +1,360 @@
+// Down a slide on his belly. Gravity, drag and the stick are forces on `SlideVelocity`, which in turn follows how he
+// has really moved: so the slope and its banks steer him. A slide of the second kind is a chute: he can't jump in it,
+// steers less, and crosses short gaps.
+#include "AirSteps_G.h"
+#include "Smooth_Z.h"
+#include "StateTools_G.h"
+
+namespace {
+
+constexpr f32 Just = 0.1f;    // heights: how much farther than his feet a slide is looked for
+constexpr f32 Leaning = 0.2f; // of the stick
+
+bool IsSlide(u64 flags) {
+    return GroundKindOf(flags) == GroundKind::Slide || GroundKindOf(flags) == GroundKind::SecondSlide;
+}
+
+bool IsOverSlide(CreaturesMove_G* c, f32 extra = Just) {
+    ColLineResult_Z slide;
+    return PST_Tools_IsGlissadeUnder(c, slide, false, extra);
+}
+
+bool HasGroundUnder(const CreaturesMove_G* c) {
+    return c->HasFlag(MoverFlag::OnGround | MoverFlag::Repelled | MoverFlag::HitFloor | MoverFlag::HitWall);
+}
+
+/// Tilts his gravity towards the slide below him, or slowly back; true over one.
+bool PST_Tools_GetNormGround(CreaturesMove_G* c, f32 dt) {
+    const Vec3f hips = c->Position - c->down * (0.2f * c->Agent->GetPersoHeight());
+    Vec3f normal;
+    ColLineResult_Z ground;
+    if (!c->GetCollisionLinesGround(Segment_Z::Along(hips, c->down, 1), nullptr, &normal, &ground) ||
+        !IsSlide(ground.Flags)) {
+        c->down = Smooth(c->down, VEC3F_DOWN, 1.05f, dt);
+        return false;
+    }
+    if (normal.y < 0.5f) { // no steeper than 60 degrees
+        normal.y = 0;
+        normal.CNormalize();
+        normal = normal * 0.866f + VEC3F_UP * 0.5f;
+        normal.CNormalize();
+    }
+    c->GroundNormal = c->AlignNormal = normal;
+    c->SetMoverGroundNormal(normal);
+    c->down = Smooth(c->down, -normal, 1.25f, dt);
+    return true;
+}
+
+// To build: the way of the track, from the volume of a mission of the type GLISSADE.
+bool GLISSADE_GetDirection(Vec3f& direction, const CreaturesMove_G* c) { return false; }
+
+/// In a race nothing pushes him back up the track.
+Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
+    Vec3f track;
+    return GLISSADE_GetDirection(track, c) && force * track < 0 ? force - track * (force * track) : force;
+}
+
+// ---- Beginning and end
+
+/// Walls throw him back at nearly any angle, and nothing rights his gravity.
+void Unhinge(CreaturesMove_G* c) {
+    InitAirborneState(c);
+    c->MovingObjectFlag = false;
+    c->SetReflexLimitAngle(-0.5f);
+}
+
+void LieDown(CreaturesMove_G* c) {
+    if (c->CurrentAnim != Anim::SlideLand) PST_TOOLS_SetAnim(c, Anim::SlideStart);
+    Unhinge(c);
+    c->AlignBodyOnGround = c->AlignBodyAlways = true;
+    c->SlideVelocity = c->VerySmoothEffectiveSpeed;
+    c->SlideForce = VEC3F_NULL;
+    c->SlideBoostTime = c->SlideOffTime = 0;
+    c->SlideStopTime = 1000;
+}
+
+bool GetUp(CreaturesMove_G* c) {
+    c->EnableFlag(MoverFlag::SticksToGround);
+    c->AlignBodyOnGround = c->AlignBodyAlways = false;
+    c->MovingObjectFlag = true;
+    c->SetReflexLimitAngle(CreaturesMove_G::UsualReflexLimit);
+    return false;
+}
+
+/// How a frame on the belly begins.
+void FollowRealSpeed(CreaturesMove_G* c, f32 dt) {
+    if (c->StateEntered)
+        LieDown(c);
+    else
+        c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, 1.2f, dt);
+    const bool stalled = c->EffectiveSpeed.GetNorm() < 0.2f && Abs(c->down.y) < 0.99f;
+    c->SlideStopTime = stalled ? 0 : c->SlideStopTime + dt;
+}
+
+// ---- Steering
+
+/// The stick as he lies.
+struct Reins {
+    Vec3f front, side;
+    f32 ahead, aside;
+
+    explicit Reins(const CreaturesMove_G* c) : front(Facing(c)), side(front.z, 0, -front.x) {
+        ahead = c->RunForce * front;
+        aside = c->SlideStopTime < 1 ? 0 : c->RunForce * side; // who has stalled must first gather speed
+    }
+    bool PullsHard() const { return ahead < -0.8f; }
+    s32 Lean(s32 straight, s32 right, s32 left) const {
+        return aside > Leaning ? right : aside < -Leaning ? left : straight;
+    }
+};
+
+struct Drive {
+    Vec3f push;
+    f32 drag;
+    bool boosts;
+};
+
+Drive Boost(CreaturesMove_G* c, const Reins& reins) {
+    c->SlideBoostTime = 0;
+    const f32 steer = Abs(reins.aside) > 0.25f ? reins.aside * c->GetPlayerPP(Slot::SlideSteer) : 0;
+    return {reins.front * c->GetPlayerPP(Slot::SlideBoostPush) + reins.side * steer,
+            c->GetPlayerPP(Slot::SlideBoostDrag), true};
+}
+
+Drive Steer(CreaturesMove_G* c, const Reins& reins, const PCommand_Z& command, f32 dt) {
+    const f32 slack = c->GetPlayerPP(Slot::SlideBrakeStick);
+    const bool brakes = reins.ahead < -slack;
+    if (!brakes && command.Buttons[Button::Dash].Pressed) return Boost(c, reins);
+
+    const f32 drag = c->GetPlayerPP(Slot::SlideDrag), recovery = c->GetPlayerPP(Slot::SlideBoostRecoverTime);
+    const f32 braking = brakes ? RatioOrZero(-reins.ahead - slack, 1 - slack) : 0;
+    c->SlideBoostTime = Min(c->SlideBoostTime + dt, recovery);
+    const f32 grip = 1 + (c->GetPlayerPP(Slot::SlideSteerRecovered) - 1) * RatioOrZero(c->SlideBoostTime, recovery);
+    return {reins.side * (reins.aside * c->GetPlayerPP(Slot::SlideSteer) * grip),
+            drag + (c->GetPlayerPP(Slot::SlideBrakeDrag) - drag) * braking, false};
+}
+
+void Accelerate(CreaturesMove_G* c, const Vec3f& force, f32 dt) {
+    c->SlideForce = force;
+    c->SlideVelocity += force * dt;
+}
+
+Vec3f WithoutCreep(const Vec3f& velocity) { return velocity.HGetNorm() < 0.05f ? VEC3F_UP * velocity.y : velocity; }
+
+// ---- What is seen and heard
+
+void KeepSound(CreaturesMove_G* c, s32 sound, bool wanted) {
+    if (!wanted)
+        c->Agent->StopSound(sound);
+    else if (!c->Agent->GetSoundIsPlaying(sound))
+        PlaySound(c, sound);
+}
+
+void SoundSliding(CreaturesMove_G* c) {
+    KeepSound(c, Sound::Slide, true);
+    c->Agent->SetSoundVolumeFactor(Sound::Slide, Min(1.0f, 0.5f * c->SlideVelocity.GetNorm()));
+}
+
+void TakePose(CreaturesMove_G* c, s32 anim) {
+    if (c->CurrentAnim != Anim::SlideStart)
+        PST_TOOLS_SwitchAnim(c, anim);
+    else if (HasAnimEnded(c, Anim::SlideStart))
+        PST_TOOLS_SetAnim(c, Anim::Slide);
+}
+
+void ShowDrive(CreaturesMove_G* c, const Reins& reins, bool boosts) {
+    const bool fast = boosts && !reins.PullsHard() && c->EffectiveSpeed.GetNorm() >= 2.5f;
+    KeepSound(c, Sound::SlideBrake, reins.PullsHard());
+    KeepSound(c, Sound::SlideFast, fast);
+    SoundSliding(c);
+    if (reins.PullsHard())
+        TakePose(c, Anim::SlideBrake);
+    else if (fast)
+        TakePose(c, reins.Lean(Anim::SlideBoostFast, Anim::SlideBoostRight, Anim::SlideBoostLeft));
+    else
+        TakePose(c, boosts ? Anim::SlideBoost : reins.Lean(Anim::Slide, Anim::SlideRight, Anim::SlideLeft));
+}
+
+void Spray(CreaturesMove_G* c, f32 dt) {
+    PST_TOOLS_ManageEffects(c, dt, c->EffectiveSpeed.GetNorm2() > 0.04f ? Gait::Sliding : Gait::Still);
+}
+
+// ---- The ways off a slide
+
+/// For a frame without a slide right below him.
+bool LeaveSlide(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
+    const bool landed = HasGroundUnder(c) && !IsSlide(c->GroundFlags) && !IsOverSlide(c, 2);
+    if (c->SlideKind2) {
+        if ((c->SlideOffTime += dt) > 0.3f) return c->Request(State::WAIT);
+        if (landed) Spray(c, dt);
+        return false;
+    }
+    if (landed) return c->Request(State::WAIT);
+    if (command.Buttons[Button::Dash].Pressed)
+        PST_TOOLS_SetAnim(c, Anim::SlideLeaveBoosting);
+    else
+        PST_TOOLS_SetAnim(c, c->CurrentAnim == Anim::SlideBrake ? Anim::SlideLeaveBraking : Anim::SlideLeave);
+    return c->Request(State::GLISJUMP);
+}
+
+/// A wall that he only grazes shakes the pad.
+bool CheckCrash(CreaturesMove_G* c) {
+    if (!c->HasFlag(MoverFlag::HitWall) || !c->WallHitThisFrame || c->EffectiveSpeed.GetNorm2() <= 1) return false;
+    Vec3f going = c->EffectiveSpeed, wall = c->LastWallNormal;
+    if (going.CHNormalize() && wall.CHNormalize() && going * wall < -0.85f) return c->Request(State::GLISMOVEIMPACT);
+    RumblePad(c, Rumble::Short);
+    return false;
+}
+
+/// `level`: the share of the push off the slope that goes sideways.
+bool PushOff(CreaturesMove_G* c, f32 level) {
+    const Vec3f push = c->down * -(c->SlideVelocity * c->down + c->GetPlayerPP(Slot::SlideJumpImpulse));
+    c->SlideVelocity += Vec3f(push.x * level, push.y, push.z * level);
+    PST_TOOLS_SetAnim(c, Anim::SlideJump);
+    return c->Request(State::GLISJUMP);
+}
+
+bool CheckSlideJump(CreaturesMove_G* c, const PCommand_Z& command) {
+    constexpr f32 Slow = 0.75f, Fast = 2; // units a second
+    if (!command.Buttons[Button::Jump].JustPressed || c->SlideKind2 || c->StateEntered) return false;
+    const f32 speed = c->EffectiveSpeed.GetNorm();
+    if (speed < Slow) return c->Request(State::JUMP);
+    const f32 haste = Min(1.0f, (speed - Slow) / (Fast - Slow));
+    return PushOff(c, haste * haste);
+}
+
+/// For the frames in which the landing of a slide jump plays.
+bool CheckSlideOn(CreaturesMove_G* c, const PCommand_Z& command) {
+    if (command.Buttons[Button::Jump].JustPressed && IsOverSlide(c))
+        return c->SlideKind2 ? c->Request(State::GLISMOVE) : PushOff(c, 1);
+    SoundSliding(c);
+    return HasAnimEnded(c, Anim::SlideLand) && c->Request(State::GLISMOVE);
+}
+
+/// And for those before it.
+bool CheckSlideLanding(CreaturesMove_G* c) {
+    c->Agent->StopSound(Sound::Slide);
+    Vec3f going = c->SlideVelocity;
+    const f32 reach = going.GetNorm() * c->GetPlayerPP(Slot::SlideLandLookAhead);
+    if (c->CurrentAnim != Anim::SlideBeforeLanding && c->TimeInState > 0.2f && going.CNormalize() &&
+        c->GetCollisionLinesGround(Segment_Z::Along(c->Position, going, reach)))
+        PST_TOOLS_SetAnim(c, Anim::SlideBeforeLanding);
+
+    if (c->TimeInState <= 0.25f || !HasGroundUnder(c)) return false;
+    if (PST_DoesImpactHeight(c) && !IsOverSlide(c)) return c->Request(State::IMPACTFALL);
+    RumblePad(c, Rumble::Short);
+    PST_TOOLS_SetAnim(c, Anim::SlideLand);
+    SoundLanding(c);
+    return false;
+}
+
+} // namespace
+
+bool PST_Tools_IsGlissadeUnder(CreaturesMove_G* c, ColLineResult_Z& slide, bool useLastGround, f32 extra) {
+    if (!useLastGround) {
+        const f32 height = c->Agent->GetPersoHeight();
+        const Vec3f from = c->Position + c->GroundNormal * (0.3f * height);
+        if (!PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(from, -c->GroundNormal, (0.5f + extra) * height),
+                                               slide))
+            return false;
+    }
+    const u64 flags = useLastGround ? c->GroundFlags : slide.Flags;
+    if (!IsSlide(flags)) return false;
+    c->SlideKind2 = GroundKindOf(flags) == GroundKind::SecondSlide;
+    return true;
+}
+
+bool PST_Tools_IsGlissadeObjectUnder(const CreaturesMove_G* c) {
+    const Node_Z* ground = c->GroundNode.Get();
+    return ground && ground->HasFlag(NodeFlag::MovesItself) && c->TotalSpeed.y <= 0;
+}
+
+bool PST_Func_GlisMove(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        for (const s32 sound : {Sound::Slide, Sound::SlideFast, Sound::SlideBrake}) c->Agent->StopSound(sound);
+        return GetUp(c);
+    }
+    FollowRealSpeed(c, dt);
+    PST_Tools_GetNormGround(c, dt);
+    ColLineResult_Z slide;
+    if (!PST_Tools_IsGlissadeUnder(c, slide, false, Just)) return LeaveSlide(c, dt, command);
+    if (CheckCrash(c) || CheckSlideJump(c, command)) return true;
+
+    const Reins reins(c);
+    const Drive drive = Steer(c, reins, command, dt);
+    Vec3f push = Quat(VEC3F_UP, Vec3f(slide.Normal)) * drive.push;
+    push.y = Min(push.y, 0.0f);
+    if (c->SlideKind2) push = push * 0.3f;
+    Accelerate(c, AlongTrack(c, push + VEC3F_DOWN * c->GetPlayerPP(Slot::SlideGravity)) - c->SlideVelocity * drive.drag,
+               dt);
+    c->SetWatchTotalSpeed(WithoutCreep(c->VerySmoothEffectiveSpeed));
+    c->SetTotalSpeed(WithoutCreep(c->SlideVelocity));
+
+    ShowDrive(c, reins, drive.boosts);
+    Spray(c, dt);
+    return false;
+}
+
+bool PST_Func_GlisMoveOnObject(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return GetUp(c);
+    FollowRealSpeed(c, dt);
+    if (CheckPlayerHit(c)) return true;
+    PST_Tools_GetNormGround(c, dt);
+    if (c->GroundNode.IsValid() && !PST_Tools_IsGlissadeObjectUnder(c)) return c->Request(State::WAIT);
+    if (command.Buttons[Button::Jump].JustPressed) return c->Request(State::JUMP);
+
+    const Reins reins(c);
+    const Drive drive = Boost(c, reins);
+    Accelerate(c, drive.push + VEC3F_DOWN * c->GetPlayerPP(Slot::SlideGravity) - c->SlideVelocity * (drive.drag / 2),
+               dt);
+    c->SetWatchTotalSpeed(c->VerySmoothEffectiveSpeed);
+    c->SetTotalSpeed(c->SlideVelocity);
+
+    TakePose(c, reins.PullsHard() ? Anim::Slide : reins.Lean(Anim::Slide, Anim::SlideRight, Anim::SlideLeft));
+    Spray(c, dt);
+    return false;
+}
+
+bool PST_Func_GlisJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        c->SetReflexLimitAngle(CreaturesMove_G::UsualReflexLimit);
+        c->Agent->StopSound(Sound::Slide);
+        return false;
+    }
+    if (c->StateEntered) {
+        Unhinge(c);
+        c->JumpTopHeight = c->Position.y;
+        PlaySound(c, Sound::Jump);
+    } else {
+        c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, 1.3f, dt);
+    }
+    c->JumpTopHeight = Max(c->JumpTopHeight, c->Position.y);
+    PST_Tools_GetNormGround(c, dt);
+
+    const Vec3f side = Reins(c).side;
+    const f32 steer = c->RunForce.GetNorm() > Leaning ? c->RunForce * side * c->GetPlayerPP(Slot::SlideAirSteer) : 0;
+    const Vec3f drag = c->SlideVelocity * c->GetPlayerPP(Slot::SlideDrag);
+    Accelerate(c, AlongTrack(c, VEC3F_DOWN * c->GetPlayerPP(Slot::SlideJumpGravity) - drag + side * steer), dt);
+    c->SetWatchTotalSpeed(c->SlideVelocity);
+    c->SetTotalSpeed(c->SlideVelocity);
+
+    if (c->CurrentAnim == Anim::SlideLand ? CheckSlideOn(c, command) : CheckSlideLanding(c)) return true;
+    PST_TOOLS_ManageEffects(c, dt);
+    return false;
+}
+
+bool PST_Func_GlisMoveImpact(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        c->MovingObjectFlag = true;
+        c->SetReflexLimitAngle(CreaturesMove_G::UsualReflexLimit);
+        return false;
+    }
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        PST_TOOLS_SetAnim(c, Anim::SlideCrash);
+        c->SetTotalSpeed(VEC3F_NULL);
+        c->Agent->SetImpactSound();
+        RumblePad(c, Rumble::Pulses);
+    }
+    return HasAnimEnded(c, Anim::SlideCrash) && c->Request(State::GLISMOVE);
+}

@@ -1,0 +1,222 @@
+// Climbing a wall. While he holds on he collides with nothing: rays find his way, and he is put where they lead.
+// `StateDir` points into the wall, and `StatePos` is where he holds it.
+#include "AirSteps_G.h"
+#include "LinkMoves_G.h"
+#include "Lod_Z.h"
+#include "ParkedCollision.h"
+#include "QueryMasks.h"
+#include "Smooth_Z.h"
+#include "StateTools_G.h"
+#include "World_Z.h"
+
+#include <numbers>
+
+namespace {
+
+constexpr f32 Reach = 0.2f;
+constexpr f32 HoldGap = 0.05f; // between him and the wall
+constexpr u64 Collisions = MoverFlag::HitsThings | MoverFlag::HitsWorld;
+
+/// By the eighth turns of the stick, clockwise from straight down.
+constexpr s32 WalClimbAnimTab[] = {Anim::WallDown,   Anim::WallDownLeft,  Anim::WallLeft,
+                                   Anim::WallUpLeft, Anim::WallUp,        Anim::WallUpRight,
+                                   Anim::WallRight,  Anim::WallDownRight, Anim::WallDown};
+
+s32 PST_TOOLS_GetWallClimbAnimation(const PCommand_Z& command) {
+    constexpr f32 HalfTurn = std::numbers::pi_v<f32>;
+    return TruncToS32((std::atan2(command.Stick.x, command.Stick.z) + HalfTurn) * 4 / HalfTurn + 0.5f);
+}
+
+void PST_TOOLS_ManageWallClimbAnimation(CreaturesMove_G* c, const PCommand_Z& command) {
+    PST_TOOLS_SwitchAnimSmooth(c, WalClimbAnimTab[PST_TOOLS_GetWallClimbAnimation(command)], 0.15f);
+}
+
+bool IsSteered(const PCommand_Z& command) { return command.Stick.GetNorm2() > 0.1f; }
+
+bool Meets(CreaturesMove_G* c, const Vec3f& from, const Vec3f& direction, f32 length) {
+    ColLineResult_Z hit;
+    return PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(from, direction, length), hit);
+}
+
+/// Before his chest and before his feet.
+bool FindWall(CreaturesMove_G* c, const Vec3f& feet, const Vec3f& direction, f32 length, ColLineResult_Z& wall) {
+    const auto isClimbable = [&](const Vec3f& from) {
+        return PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(from, direction, length), wall) &&
+               GroundKindOf(wall.Flags) == GroundKind::Climbable;
+    };
+    return isClimbable(feet + VEC3F_UP * 0.15f) && isClimbable(feet);
+}
+
+bool FindHold(CreaturesMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall) {
+    return PST_TOOLS_CanClimbWall(c, command, wall, false, true, VEC3F_NULL, 0);
+}
+
+/// A figure without the sphere CS01 fits nowhere.
+bool FitsAt(CreaturesMove_G* c, const Vec3f& place) {
+    const Lod_Z* figure = Lod_Z::Of(c->Node);
+    s32 index = 0;
+    const SphereCol_Z* body = figure ? figure->ItSphere(index, Name_Z("CS01")) : nullptr;
+    if (!body) return false;
+    const ParkedCollision_Z parked(c->Node);
+    ColSphereResults contacts;
+    return !c->GetWorld()->GetCollisionSphere({place + body->Shape.Centre, body->Shape.Radius}, contacts,
+                                              {BodyQuery.Include, 0});
+}
+
+/// Puts him on the ground below that point, if there is any and he fits there.
+bool StepOffBelow(CreaturesMove_G* c, const Vec3f& point) {
+    ColLineResult_Z ground;
+    if (!PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(point, VEC3F_DOWN, 0.5f), ground) ||
+        !FitsAt(c, Vec3f(ground.Point)))
+        return false;
+    c->SetMyFuturePos(Vec3f(ground.Point), true);
+    return true;
+}
+
+bool PST_TOOLS_CanClimbWallGetUp(CreaturesMove_G* c) {
+    return !Meets(c, c->Position + VEC3F_UP * 0.3f, c->StateDir, Reach) &&
+           StepOffBelow(c, c->Position + VEC3F_UP * 0.4f + c->StateDir * 0.08f);
+}
+
+bool PST_TOOLS_CanClimbWallGetDown(CreaturesMove_G* c) {
+    return StepOffBelow(c, c->Position - c->StateDir * 0.07f + VEC3F_UP * 0.1f);
+}
+
+void HangAt(CreaturesMove_G* c, const Vec3f& place) {
+    c->SetMyFuturePos(place, true);
+    c->SetWatchTotalSpeed(VEC3F_NULL);
+    c->SetMyPositionToFaceNow(c->GetPos() + c->StateDir, true);
+}
+
+/// For the last call of a state on the wall; false.
+bool LetGo(CreaturesMove_G* c) {
+    c->EnableFlag(Collisions);
+    return false;
+}
+
+/// Along the wall, as far as `amount` says; not at all when his feet or his head would meet something.
+Vec3f StepAside(CreaturesMove_G* c, f32 amount) {
+    const Vec3f step = (VEC3F_DOWN ^ c->StateDir) * amount;
+    if (step.GetNorm2() <= 1e-6f) return VEC3F_NULL;
+    const Vec3f way = step * (1 / Abs(amount)), feet = c->Position - c->StateDir * 0.15f;
+    const bool blocked =
+        Meets(c, feet, way, Reach) || Meets(c, feet + VEC3F_UP * c->Agent->GetPersoHeight(), way, Reach);
+    return blocked ? VEC3F_NULL : step;
+}
+
+bool EndOnFoot(CreaturesMove_G* c, f32 dt) {
+    if (CheckTimeUp(c) || CheckPlayerHit(c)) return true;
+    PST_TOOLS_ManageEffects(c, dt);
+    return false;
+}
+
+} // namespace
+
+bool PST_TOOLS_CanClimbWall(CreaturesMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall, bool needButton,
+                            bool reAim, const Vec3f& offset, f32 extraLength) {
+    if (needButton && !command.Buttons[Button::Context].Pressed) return false;
+    const Vec3f feet = c->Position + offset;
+    const f32 length = Reach + extraLength;
+    if (!FindWall(c, feet, c->GetRot() * VEC3F_FRONT, length, wall)) return false;
+
+    Vec3f across(-wall.Normal.x, 0, -wall.Normal.z);
+    ColLineResult_Z nearest;
+    if (reAim && across.CNormalize() && FindWall(c, feet, across, length, nearest)) wall = nearest;
+    return true;
+}
+
+bool PST_Func_WallClimbLand(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        PST_TOOLS_SetAnim(c, Anim::WallWait);
+        PST_TOOLS_InitNormalState(c);
+        ColLineResult_Z wall;
+        if (!FindHold(c, command, wall)) return c->Request(State::WAIT);
+        c->StateDir = -Vec3f(wall.Normal);
+        c->StatePos = Vec3f(wall.Point) - c->StateDir * 0.07f;
+        PlaySound(c, Sound::Grab);
+        PST_TOOLS_CalcTimeForLinkNoUp(c, c->StatePos);
+    }
+    PST_TOOLS_UpdateTimeForLinkNoUp(c, c->StatePos);
+    if (c->TimeInState > c->LinkTime) return c->Request(State::WALLCLIMBWAIT);
+    if (CheckPlayerHit(c)) return true;
+    c->SetTotalSpeed(VEC3F_NULL);
+    PST_TOOLS_ManageEffects(c, dt);
+    return false;
+}
+
+bool PST_Func_WallClimbWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return LetGo(c);
+    if (c->StateEntered) {
+        PST_TOOLS_SetAnim(c, Anim::WallWait);
+        PST_TOOLS_InitNormalState(c);
+    }
+    if (c->StateEntered && c->PreviousState != State::WALLCLIMBMOVE) {
+        ColLineResult_Z wall;
+        if (!FindHold(c, command, wall)) return c->Request(State::WAIT);
+        c->StatePos = Vec3f(wall.Point);
+        c->LastWallNormal = {wall.Normal.x, 0, wall.Normal.z};
+        c->LastWallNormal.CNormalize();
+        c->StateDir = -c->LastWallNormal;
+        PlaySound(c, Sound::Grab);
+        HangAt(c, c->StatePos - c->StateDir * HoldGap);
+    }
+    SpeakWhenBored(c);
+    if ((!c->StateEntered && CheckJump(c, command)) || CheckPlayerHit(c)) return true;
+    if (!c->StateEntered && IsSteered(command)) return c->Request(State::WALLCLIMBMOVE);
+    if (CheckGrab(c)) return true;
+    c->DisableFlag(Collisions);
+    c->SetTotalSpeed(VEC3F_NULL);
+    return false;
+}
+
+bool PST_Func_WallClimbMove(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 Clearance = 0.05f; // above his head and below his feet
+    if (c->StateLeaving) return LetGo(c);
+    if (c->StateEntered) PST_TOOLS_InitNormalState(c);
+    if (!c->StateEntered && CheckJump(c, command)) return true;
+    if (!IsSteered(command)) return c->Request(State::WALLCLIMBWAIT);
+    if (CheckGrab(c) || CheckPlayerHit(c)) return true;
+
+    const Vec3f here = c->Position;
+    f32 rise = Abs(command.Stick.z * dt) > 1e-3f ? command.Stick.z * dt : 0;
+    if (rise > 0 && Meets(c, here + VEC3F_UP * c->Agent->GetPersoHeight(), VEC3F_UP, Clearance)) rise = 0;
+    if (rise < 0 && Meets(c, here, VEC3F_DOWN, Clearance)) {
+        if (PST_TOOLS_CanClimbWallGetDown(c)) return c->Request(State::WALLCLIMBGETDOWN);
+        rise = 0;
+    }
+    const Vec3f step = (StepAside(c, command.Stick.x * dt) + VEC3F_UP * rise) * (0.8f * c->GetRunSpeed());
+
+    Vec3f target = here;
+    ColLineResult_Z wall;
+    if (PST_TOOLS_CanClimbWall(c, command, wall, false, false, step - c->StateDir * Reach, 2 * Reach)) {
+        c->StatePos = Vec3f(wall.Point);
+        c->LastWallNormal = Vec3f(wall.Normal);
+        c->StateDir = Smooth(c->StateDir, Vec3f(-wall.Normal.x, 0, -wall.Normal.z), 1.75f, dt);
+        target = c->StatePos - c->StateDir * HoldGap;
+    } else if (rise > 0 && PST_TOOLS_CanClimbWallGetUp(c)) {
+        return c->Request(State::WALLCLIMBGETUP);
+    }
+    HangAt(c, target);
+    if ((target - here).GetNorm2() > 1e-6f)
+        PST_TOOLS_ManageWallClimbAnimation(c, command);
+    else
+        PST_TOOLS_SwitchAnim(c, Anim::WallWait);
+    c->DisableFlag(Collisions);
+    return false;
+}
+
+// He stands at his new place from the start of these two: their animations begin beside it, on the wall.
+
+bool PST_Func_WallClimbGetUp(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateEntered) {
+        StartTimedAnim(c, Anim::WallGetUp);
+        PlaySound(c, Sound::Climb);
+    }
+    return CheckGrab(c) || EndOnFoot(c, dt);
+}
+
+bool PST_Func_WallClimbGetDown(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateEntered) StartTimedAnim(c, Anim::WallGetDown);
+    return EndOnFoot(c, dt);
+}
