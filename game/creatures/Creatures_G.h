@@ -73,6 +73,8 @@ public:
 
     /// Null once it has left its game.
     CreaturesMove_G* GetMover() const;
+    /// Null before its first blow.
+    InGameCreatures_G* GetWeaponTrail() const;
     /// Whether its state has one of these properties.
     bool IsInState(u32 properties) const;
     /// Null for a creature whose bones only its animations move.
@@ -178,7 +180,6 @@ public:
 protected:
     void InitVars();
     /// Null until an animation has asked for one.
-    InGameCreatures_G* GetWeaponTrail() const;
     virtual const char* GetMoverClass() const { return "CreaturesMove_G"; }
 
     u32 abilities = CreatureCan::Dash;

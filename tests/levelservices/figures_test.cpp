@@ -1,0 +1,170 @@
+// What goes with figures: their lights, prints, ribbons and ranks, and the hero's companion.
+#include "CreaturesMgr_G.h"
+#include "DebugSwitches_G.h"
+#include "FootPrints_G.h"
+#include "Hero.h"
+#include "InGameCreatures_G.h"
+#include "MavironMove.h"
+#include "Omni_Z.h"
+#include "PersoLight_G.h"
+#include "ProgramControl_Z.h"
+#include "SampleDisc.h"
+#include "ScriptManager_G.h"
+#include "Strip.h"
+#include "World_Z.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+s32 NbLitSlots() {
+    s32 count = 0;
+    for (s32 slot = 0; slot < PersoLight_G::NbSlots; ++slot) {
+        const Node_Z* light = ScriptMgr().GetPersoLight().GetOmniNode(slot, PersoLight_G::BackLight);
+        count += light->GetObject()->HasFlag(ObjectFlag::LightsSubtree);
+    }
+    return count;
+}
+
+FootPrintsPart PrintAt(f32 x, f32 alpha) {
+    return {.Position = {x, 0, 0}, .BaseAlpha = alpha, .Size = 0.016f, .Lifetime = 2};
+}
+
+} // namespace
+
+TEST(FigureLights, StandBehindTheHeroAndTheActorsThatWantThem) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    PersoLight_G& lights = ScriptMgr().GetPersoLight();
+    const Game_ZHdl game = nib.Agent().GetGame();
+    const World_Z& world = *nib.Agent().GetNode().Get()->GetWorld();
+
+    // A second activation leaves no more lights in the level.
+    NodeArray all;
+    const s32 nbLights = world.GetNodesByObjectType(all, OMNI_Z);
+    lights.GameActivated(game);
+    EXPECT_EQ(world.GetNodesByObjectType(all, OMNI_Z), nbLights);
+
+    play.Frame();
+    EXPECT_EQ(NbLitSlots(), 1);
+    Vec3f view = nib.Position() - nib.Camera().GetWorldTranslation();
+    view.Normalize();
+    const Vec3f back = lights.GetOmniNode(0, PersoLight_G::BackLight)->GetWorldTranslation() - nib.Position();
+    EXPECT_NEAR(back * view, 1.5f, 0.02f);
+    EXPECT_NEAR(back.GetNorm(), Vec3f(3, 1.8f, 1.5f).GetNorm(), 0.01f);
+    EXPECT_GT(back.y, 1);
+    EXPECT_NEAR(lights.GetOmniNode(0, PersoLight_G::TopLight)->GetWorldTranslation().y, nib.Position().y + 6, 0.01f);
+
+    // The doll gets a pair that the hero doesn't see; the splinter refuses one.
+    play.Run("DPlayRtc INTRO");
+    ASSERT_TRUE(play.Until([] { return NbLitSlots() > 1; }));
+    EXPECT_EQ(NbLitSlots(), 2);
+    const u32 second = lights.GetOmniNode(1, PersoLight_G::BackLight)->GetObject()->GetFlag() & ObjectFlag::LightGroups;
+    EXPECT_FALSE(FindNode("SISTER")->GetObject()->HasFlag(second));
+    EXPECT_TRUE(nib.Agent().GetNode().Get()->GetObject()->HasFlag(second));
+
+    play.Run("NoBackOmniInRtc");
+    play.Frame();
+    EXPECT_EQ(NbLitSlots(), 0);
+    gDebug.NoBackOmniInRtc = false;
+}
+
+TEST(FootPrints, FadeAndMakeRoomForOthers) {
+    LevelPlay play("SHED");
+    FootPrints_G& prints = ScriptMgr().GetFootPrints();
+    prints.AddFootPrintsPart(PrintAt(0, 0.8f));
+    prints.AddFootPrintsPart(PrintAt(0.04f, 1));
+    EXPECT_EQ(prints.GetPrints().GetSize(), 1) << "beside a fresh one";
+    prints.Update(1);
+    EXPECT_FLOAT_EQ(prints.GetPrints()[0].Alpha, 0.4f);
+    for (s32 i = 0; i < 200; ++i) prints.AddFootPrintsPart(PrintAt(0.04f + f32(i), 1));
+    EXPECT_EQ(prints.GetPrints().GetSize(), 128);
+    prints.Update(1.1f);
+    EXPECT_EQ(prints.GetPrints().GetSize(), 127);
+    prints.Update(1);
+    EXPECT_EQ(prints.GetPrints().GetSize(), 0);
+
+    // On a slope a print lies in the ground and points uphill.
+    FootPrintsPart print = PrintAt(0, 1);
+    print.Calc3DParams({0, 0.8f, -0.6f}, {0, -5, 2});
+    EXPECT_LT((print.Forward - Vec3f(0, 0.6f, 0.8f) * print.Size).GetNorm(), 1e-6f);
+    EXPECT_NEAR(Abs(print.Side.x), print.Size, 1e-6f);
+}
+
+TEST(FootPrints, StayBehindInTheDust) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    const FootPrints_G::Prints& prints = ScriptMgr().GetFootPrints().GetPrints();
+    ASSERT_TRUE(nib.WalkTo({0, 0, -1}));
+    EXPECT_EQ(prints.GetSize(), 0);
+
+    nib.PutAt(Place("DUST") + Vec3f(0.3f, 0, -0.6f));
+    ASSERT_TRUE(nib.WalkAlong({Place("DUST") + Vec3f(0, 0, 0.4f), Place("DUST") + Vec3f(-0.1f, 0, -0.2f)})) << nib;
+    EXPECT_GE(prints.GetSize(), 4);
+    play.Look("prints");
+    nib.Rest();
+    play.Seconds(4.1f);
+    EXPECT_EQ(prints.GetSize(), 0);
+}
+
+TEST(Ribbon, FollowsThePunch) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    DynArray_Z<InGameCreatures_G::Rung> curve;
+    Strip film(play, "punch", 1);
+    nib.Press(Pad::X);
+    ASSERT_TRUE(play.Until([&] {
+        if (const InGameCreatures_G* ribbon = nib.Agent().GetWeaponTrail()) ribbon->BuildCurve(curve);
+        return curve.GetSize() >= 5;
+    })) << nib;
+    // It sweeps forwards, within the reach of his arm.
+    EXPECT_GT((curve.Last().first - curve[0].first) * nib.Front(), 0.02f);
+    for (const auto& rung : curve) EXPECT_LT((rung.first - nib.Position()).GetNorm(), 0.3f);
+    EXPECT_TRUE(nib.Rest());
+}
+
+TEST(Ranks, TheCreatureInThePictureComesFirst) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    Node_Z *first = FindNode("PEG1"), *second = FindNode("PEG2");
+    const auto moverOf = [](Node_Z* peg) { return AgentCast<Creatures_G>(peg->GetAgent().Get())->GetMover(); };
+    moverOf(first)->SetMyPos({0, 0, 2.6f}, false, true);
+    moverOf(second)->SetMyPos({0, 0, -2.4f}, false, true);
+    for (const auto& [front, seen, unseen] : {std::tuple(VEC3F_FRONT, first, second), {VEC3F_BACK, second, first}}) {
+        nib.PutAt({0, 0, 0}, front);
+        play.Seconds(0.3f);
+        EXPECT_LT(moverOf(seen)->CloseEnemyNb, moverOf(unseen)->CloseEnemyNb);
+        EXPECT_EQ(moverOf(seen)->CloseEnemyNb, 1);
+    }
+}
+
+TEST(Companion, GlidesFromTheCameraToTheHeroWhileTheGameIsPausedAndFadesAway) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    ASSERT_NE(ScriptMgr().GetMavironMove(), nullptr);
+    MavironMove& companion = *ScriptMgr().GetMavironMove();
+    const Node_Z& ghost = *companion.GetNode().Get();
+    const auto alpha = [&] { return ghost.GetObjectDatas()->GetDfltColor().a; };
+    EXPECT_TRUE(ghost.HasFlag(NodeFlag::Hidden));
+
+    Strip film(play, "companion", 12);
+    ProgramPause();
+    companion.SetMavironActivFlag(true);
+    play.Frame();
+    EXPECT_FALSE(ghost.HasFlag(NodeFlag::Hidden));
+    EXPECT_LT((ghost.GetWorldTranslation() - nib.Camera().GetWorldTranslation()).GetNorm(), 0.01f);
+    EXPECT_LT(alpha(), 0.01f);
+
+    play.Frames(150);
+    play.Look("companion_near");
+    EXPECT_NEAR(nib.DistanceTo(ghost.GetWorldTranslation()), 0.14f, 0.02f);
+    EXPECT_GT(alpha(), 0.4f);
+
+    ProgramUnPause();
+    companion.FadeOut();
+    play.Seconds(0.5f);
+    EXPECT_NEAR(alpha(), 0.25f, 0.02f);
+    play.Seconds(0.6f);
+    EXPECT_EQ(alpha(), 0);
+    EXPECT_TRUE(ghost.HasFlag(NodeFlag::Hidden));
+    EXPECT_FALSE(companion.IsMavironActive());
+}

@@ -1,0 +1,135 @@
+// The music of levels, and sounds that follow things.
+#include "ClassManager_Z.h"
+#include "Game_SoundMgr.h"
+#include "Hero.h"
+#include "ItemMgr_G.h"
+#include "MusicManager_G.h"
+#include "SampleDisc.h"
+#include "ScriptManager_G.h"
+#include "SoundManager_Z.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+bool Plays(const char* tune) {
+    String_Z<256> name;
+    for (s32 i = 0; i < SoundManager_Z::NbTracks; ++i)
+        if (gData.SoundMgr->GetTrackName(i, name) && std::strstr(name, tune)) return true;
+    return false;
+}
+
+/// Seconds until it holds; 99 when it never does.
+template <class Condition>
+f32 TimeUntil(Play& play, Condition condition) {
+    s32 frames = -1;
+    return play.Until([&] { return ++frames, condition(); }, Play::FramesIn(8)) ? f32(frames) / f32(Play::FramesIn(1))
+                                                                                : 99;
+}
+
+std::vector<const Track_Z*> EmitterTracks() {
+    std::vector<const Track_Z*> found;
+    for (s32 i = 0; i < SoundManager_Z::NbTracks; ++i) {
+        const Track_Z& track = gData.SoundMgr->GetTrack(i);
+        if (track.used && track.node.IsValid() && track.node.Get()->GetObject() &&
+            track.node.Get()->GetObject()->GetName() == Name_Z("IT_SOUND"))
+            found.push_back(&track);
+    }
+    return found;
+}
+
+constexpr s32 Roll = 1;
+
+class Listener : public ABC_Agent {
+    AGENT_Z(Listener, ABC_Agent, &Listener::Listen);
+
+public:
+    static constexpr s32 JingleOver = 300;
+    virtual void Listen() { heard += Message(JingleOver); }
+    s32 heard = 0;
+};
+
+} // namespace
+
+TEST(Music, FollowsThePlaceAndComesBackAfterJinglesAndCutscenes) {
+    LevelPlay play("SHED");
+    play.FillPixels(false);
+    MusicManager_G& music = ScriptMgr().GetMusicMgr();
+    const auto silent = [] { return !gData.SoundMgr->IsMusicPlaying(); };
+    ASSERT_TRUE(play.Until([] { return Plays("SHED"); }));
+
+    // Another place: the old tune fades first.
+    EXPECT_EQ(music.AddMusicName("gutter"), music.AddMusicName("GUTTER"));
+    music.SetMusicZone(music.AddMusicName("GUTTER"));
+    EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 0.85f, 0.1f);
+
+    // A jingle cuts in, and tells who asked for it.
+    RegisterAgents<Listener>();
+    Listener& listener = *Handle_Z<Listener>(gData.ClassMgr->NewObject("Listener")).Get();
+    listener.ActivateCategory(cat_default);
+    music.PlayJingle(Jingle_Z::Interlude, &listener, Listener::JingleOver);
+    EXPECT_LT(TimeUntil(play, [] { return Plays("INTERM"); }), 0.1f);
+    EXPECT_GT(TimeUntil(play, silent), 1.5f);
+    EXPECT_EQ(listener.heard, 0);
+    EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 2.05f, 0.1f);
+    EXPECT_EQ(listener.heard, 1);
+
+    // One that is called off fades.
+    music.PlayJingle(Jingle_Z::Failed, &listener, Listener::JingleOver);
+    play.Frames(10);
+    music.PlayJingle(Jingle_Z::None);
+    EXPECT_NEAR(TimeUntil(play, silent), 0.4f, 0.1f);
+    EXPECT_EQ(listener.heard, 2);
+
+    // A cutscene's music waits for its start, however long that takes.
+    ASSERT_TRUE(play.Run("SetRtcMusic attic"));
+    play.Seconds(2.2f);
+    EXPECT_TRUE(silent());
+    music.StartRtcMusic();
+    play.Frames(10);
+    EXPECT_TRUE(Plays("ATTIC"));
+    music.SkipRtcMusic();
+    EXPECT_NEAR(TimeUntil(play, silent), 0.2f, 0.1f);
+    EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 2.05f, 0.1f);
+}
+
+TEST(Emitters, SoundWhileTheyAreAskedAndRiseInPitchTowardsTheHero) {
+    LevelPlay play("SHED");
+    Hero nib(play);
+    Game_SoundMgr& sounds = *ScriptMgr().GetSoundMgr();
+    const Agent_ZHdl chip = ScriptMgr().GetItemMgr()->UseItem(Name_Z("CHIP"));
+    const auto askAt = [&](f32 z, bool fadeIn = false, f32 range = 150) {
+        chip.Get()->GetNode().Get()->SetFromWorldTrans(nib.Position() + VEC3F_FRONT * z);
+        chip.Get()->GetNode().Get()->Update();
+        sounds.PlaySoundWithAgent(chip, Roll, 1, 1, fadeIn, false, range);
+        play.Frame();
+    };
+
+    // Asked once.
+    askAt(1);
+    ASSERT_EQ(EmitterTracks().size(), 1u);
+    const Track_Z* track = EmitterTracks()[0];
+    const f32 full = track->volumeFactor;
+    EXPECT_GE(full, 0.8f);
+    play.Seconds(0.45f);
+    EXPECT_EQ(track->volumeFactor, full);
+    play.Seconds(0.55f);
+    EXPECT_NEAR(track->volumeFactor, full / 2, 0.03f);
+    EXPECT_NEAR(TimeUntil(play, [] { return EmitterTracks().empty(); }), 0.55f, 0.1f);
+
+    // Asked all the time, from far away: it fades in, and comes at a fifth of the speed of sound.
+    askAt(90, true);
+    ASSERT_EQ(EmitterTracks().size(), 1u);
+    track = EmitterTracks()[0];
+    EXPECT_LT(track->volumeFactor, 0.05f);
+    const f32 atRest = f32(track->frequency), step = 60 / f32(Play::FramesIn(1));
+    f32 z = 90;
+    while (z > 15) askAt(z -= step);
+    EXPECT_GE(track->volumeFactor, 0.8f);
+    EXPECT_NEAR(f32(track->frequency) / atRest, 1.25f, 0.02f);
+
+    // What is put elsewhere hasn't moved; another range takes another emitter.
+    askAt(1), askAt(1);
+    EXPECT_NEAR(f32(track->frequency) / atRest, 1, 0.01f);
+    askAt(1, false, 20);
+    EXPECT_EQ(EmitterTracks().size(), 2u);
+}
