@@ -73,7 +73,7 @@ public:
 
     /// Null once it has left its game.
     CreaturesMove_G* GetMover() const;
-    /// Null before its first blow.
+    /// Null until an animation has asked for one.
     InGameCreatures_G* GetWeaponTrail() const;
     /// Whether its state has one of these properties.
     bool IsInState(u32 properties) const;
@@ -179,7 +179,6 @@ public:
 
 protected:
     void InitVars();
-    /// Null until an animation has asked for one.
     virtual const char* GetMoverClass() const { return "CreaturesMove_G"; }
 
     u32 abilities = CreatureCan::Dash;

@@ -1,3 +1,4 @@
+#include "BaseInGameDatas_G.h"
 #include "Hero.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
@@ -15,10 +16,21 @@ TEST(Signs, AreKnownOnceAndGoWithTheirPartOfTheLevel) {
     EXPECT_EQ(sign.xAxis, Vec3f(0.22f, 0, 0));
     EXPECT_EQ(sign.yAxis, Vec3f(0, -0.1f, 0));
     EXPECT_EQ(sign.visibleFraction, 1);
+    signs.Update(sign.scrollPeriod * 1.5f);
+    EXPECT_FLOAT_EQ(signs.GetRecords()[0].scrollPosition, 1.5f);
+    signs.Update(sign.scrollPeriod);
+    EXPECT_EQ(signs.GetRecords()[0].scrollPosition, 0);
 
     signs.StreamDone({}, *FindNode("SUB_ROOT"));
     signs.StreamRemoving({}, *FindNode("Plot1"));
     EXPECT_EQ(signs.GetRecords().GetSize(), 1);
     signs.StreamRemoving({}, *FindNode("SUB_ROOT"));
     EXPECT_EQ(signs.GetRecords().GetSize(), 0);
+
+    // With a font to measure by, the text is found to be too long for its frame.
+    const u8 before = std::exchange(BaseInGameDatas_G::SmallFontID, BaseInGameDatas_G::BigFontID);
+    signs.StreamDone({}, *FindNode("SUB_ROOT"));
+    BaseInGameDatas_G::SmallFontID = before;
+    EXPECT_GT(signs.GetRecords()[0].visibleFraction, 0);
+    EXPECT_LT(signs.GetRecords()[0].visibleFraction, 1);
 }

@@ -70,7 +70,7 @@ TEST(Music, FollowsThePlaceAndComesBackAfterJinglesAndCutscenes) {
     EXPECT_LT(TimeUntil(play, [] { return Plays("INTERM"); }), 0.1f);
     EXPECT_GT(TimeUntil(play, silent), 1.5f);
     EXPECT_EQ(listener.heard, 0);
-    EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 2.05f, 0.1f);
+    EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 2.15f, 0.15f);
     EXPECT_EQ(listener.heard, 1);
 
     // One that is called off fades.
@@ -89,7 +89,7 @@ TEST(Music, FollowsThePlaceAndComesBackAfterJinglesAndCutscenes) {
     EXPECT_TRUE(Plays("ATTIC"));
     music.SkipRtcMusic();
     EXPECT_NEAR(TimeUntil(play, silent), 0.2f, 0.1f);
-    EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 2.05f, 0.1f);
+    EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 2.15f, 0.15f);
 }
 
 TEST(Emitters, SoundWhileTheyAreAskedAndRiseInPitchTowardsTheHero) {

@@ -157,6 +157,6 @@ void GameParticleMgr_G::FreeParticle(Record& record, bool kill) {
     record.place = {};
     record.message = 0;
     agent->Follow(nullptr, nullptr, -1);
-    agent->Pause();
     if (kill) agent->Reset();
+    agent->Pause(); // a reset leaves it playing, and the next who takes it wouldn't start it
 }
