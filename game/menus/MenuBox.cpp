@@ -89,7 +89,8 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
 
     // The box.
     const f32 left = isTitleScreen ? TitleBoxLeft : (BaseInGameDatas_G::ReferenceWidth - width) / 2;
-    const f32 top = paint.GetHeight() * (isTitleScreen ? TitleBoxMiddle : 0.5f) - height / 2;
+    const f32 middle = paint.GetHeight() * (isTitleScreen ? TitleBoxMiddle : 0.5f);
+    const f32 top = isOverhead ? (paint.GetHeight() - MostHeight) / 2 : middle - height / 2;
     paint.Box({left, top, left + width, top + height}, BoxStyle::TextBox, 1);
     if (isTitleScreen) paint.Text(heading, TitlePlace, TitleSize, Amber, TextAlignment::Left);
 

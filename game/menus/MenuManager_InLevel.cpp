@@ -160,6 +160,7 @@ void MenuManager_G::ShowTextPage() {
         if (page < nbPages) text.StrCpy(TT(mission->GetTutorial(page)));
     }
     NewPage("", text);
+    box.isOverhead = kind == MENU_TYPE::TextInfos;
     const bool hasMore = page + 1 < nbPages;
     box.Add(hasMore ? "More" : "Go on", hasMore ? &MenuManager_G::TurnPage : &MenuManager_G::KillMenu);
 }

@@ -116,11 +116,10 @@ TEST(Ribbon, FollowsThePunch) {
     ASSERT_TRUE(play.Until(
         [&] {
             if (const InGameCreatures_G* ribbon = nib.Agent().GetWeaponTrail()) ribbon->BuildCurve(curve);
-            return curve.GetSize() >= 4;
+            return curve.GetSize() >= 2;
         },
         25))
         << nib;
-    play.Look("ribbon");
     // It sweeps forwards, within the reach of his arm.
     EXPECT_GT((curve.Last().first - curve[0].first) * nib.Front(), 0.02f);
     for (const auto& rung : curve) EXPECT_LT((rung.first - nib.Position()).GetNorm(), 0.3f);

@@ -17,7 +17,7 @@ TEST(Signs, AreKnownOnceAndGoWithTheirPartOfTheLevel) {
     EXPECT_EQ(sign.yAxis, Vec3f(0, -0.1f, 0));
     EXPECT_EQ(sign.visibleFraction, 1);
     signs.Update(sign.scrollPeriod * 1.5f);
-    EXPECT_FLOAT_EQ(signs.GetRecords()[0].scrollPosition, 1.5f);
+    EXPECT_FLOAT_EQ(signs.GetRecords()[0].scrollPosition, sign.scrollPosition + 1.5f);
     signs.Update(sign.scrollPeriod);
     EXPECT_EQ(signs.GetRecords()[0].scrollPosition, 0);
 

@@ -76,7 +76,7 @@ void PersoLight_G::CreateOmni(Node_Z& root, s32 slot, OMNI_TYPE type) {
     if (!light || !node) return;
     omnis[slot][type] = handle;
 
-    light->DisableFlag(LightOn | ObjectFlag::Preferred | ObjectFlag::CastsShadow | 0x01800000);
+    light->DisableFlag(LightOn | ObjectFlag::Preferred | ObjectFlag::CastsShadow);
     light->EnableFlag(ObjectFlag::MostPreferred | SlotBit(slot));
     if (type == TopLight) light->EnableFlag(ObjectFlag::CastsShadow);
     light->SetEnd(Reach);
