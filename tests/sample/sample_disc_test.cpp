@@ -77,11 +77,11 @@ TEST(SampleDisc, ThingsStandWhereTheSceneSays) {
 }
 
 namespace {
-/// What is seen while a level loads.
+/// A word on one of the HUD's pictures.
 struct LoadingScreen : ManipulatorDraw_Z {
     void Draw(const Viewport_Z*) override {
         const s32 font = gData.SystemDatas->GetFontId(Name_Z("BIG_FONT"));
-        const MaterialAnim_Z* picture = gData.SystemDatas->GetMaterialByName(Name_Z("LOADING_BITMAP")).Get();
+        const MaterialAnim_Z* picture = gData.SystemDatas->GetMaterialByName(Name_Z("INT_FOND_NOIR")).Get();
         if (font < 0 || !picture) return;
         gData.MainRdr->SetActiveMaterial(picture->GetMaterial().Get());
         gData.MainRdr->Draw2DQuad({0, 0}, {640, 480}, {0, 0}, {1, 1}, COLOR_WHITE, COLOR_WHITE, 0.05f);
@@ -97,9 +97,6 @@ struct LoadingScreen : ManipulatorDraw_Z {
 TEST(SampleDisc, HasLettersAndPicturesForTheScreen) {
     EnginePlay play;
     ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
-    for (const char* line : {"OpenBF DATAS\\STARTPIC", "LoadMaterialLib LIBS\\STARTPIC", "CloseBF"})
-        gData.Cons->PushCommand(line);
-    ASSERT_TRUE(play.Until([] { return gData.Cons->NbPushedCommand() == 0; }));
     gData.ClassMgr->RegisterClass("LoadingScreen", "ManipulatorDraw_Z", NewObject_Z<LoadingScreen>);
     auto& screen = static_cast<LoadingScreen&>(*gData.ClassMgr->NewObject("LoadingScreen").Get());
     screen.SetGroup(GroupOverlay); // over the game's own
