@@ -54,7 +54,7 @@ CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& 
                                     .isFish = player->HasFishing(),
                                     .inPlatformZone = creature->InPlatformCamera,
                                     .inBehindZone = creature->InBehindCamera,
-                                    .contactNormal = creature->ContactNormal,
+                                    .contactNormal = creature->LastWallNormal,
                                     .cameraDirection = player->CameraDirection};
     const GlobalInGameDatas_G* hud = game.GetInGameDatas();
     if (!hud || hud->GetStripState() == STRIP::None) subject.stick = stick;

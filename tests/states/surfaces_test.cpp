@@ -87,6 +87,8 @@ TEST_F(OnTheNet, HeStopsAtItsEdgeAndStepsOffAtItsFoot) {
     EXPECT_TRUE(Plays(Anim::WallRight));
     ASSERT_TRUE(Plays(Anim::WallWait));
     EXPECT_NEAR(nib.Position().x, 2.6f, 0.06f);
+    play.Seconds(1);
+    EXPECT_NEAR(nib.Camera().GetWorldTranslation().x, 2.6f, 0.1f) << "the camera faces the wall squarely";
     nib.Stick(-0.7f, -0.7f);
     EXPECT_TRUE(Plays(Anim::WallDownLeft));
     ASSERT_TRUE(Reaches(WALLCLIMBGETDOWN)) << nib;

@@ -102,7 +102,7 @@ struct CreatureGround {
     u64 ContactFlags = 0; ///< of the last that its body touched
     Handle_Z<Node_Z> ContactNode;
     bool WallHitThisFrame = false;
-    Vec3f LastWallNormal = VEC3F_NULL;
+    Vec3f LastWallNormal = VEC3F_NULL; ///< on a pole, its direction; the camera reads it while he climbs
 
     f32 DepthOrigin = 0; ///< the height of the water's surface
     f32 DepthValue = 0;  ///< below it
@@ -219,7 +219,6 @@ struct CreatureHero {
 /// What it holds on to; a forced state clears it.
 struct CreatureTraversal {
     f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until it may catch one again
-    Vec3f ContactNormal = VEC3F_NULL;                  ///< of its wall or pole
     // To build: its rope, spot and springboard.
 };
 
