@@ -1,11 +1,13 @@
 #include "controllers.h"
 #include "clock.h"
 #include "event_log.h"
+#include "host_events.h"
 #include "host_settings.h"
 
 #include <SDL.h>
 #include <algorithm>
 #include <array>
+#include <bitset>
 #include <cmath>
 
 namespace {
@@ -29,6 +31,8 @@ struct Port {
 };
 
 std::array<Port, PadPorts> ports;
+/// Keys that went down since the ports were read: a tap may be shorter than a frame.
+std::bitset<SDL_NUM_SCANCODES> tapped;
 
 struct ButtonOf {
     int host;
@@ -85,12 +89,15 @@ PADStatus readController(SDL_GameController* controller) {
 }
 
 PADStatus readKeyboard() {
+    std::bitset<SDL_NUM_SCANCODES> held = tapped;
     int count = 0;
-    const u8* held = SDL_GetKeyboardState(&count);
+    const u8* down = SDL_GetKeyboardState(&count);
+    for (int key = 0; key < count; ++key)
+        if (down[key]) held.set(size_t(key));
     auto direction = [&](SDL_Scancode more, SDL_Scancode less) { return float(held[more]) - float(held[less]); };
     PADStatus status;
     for (const ButtonOf& key : Keys)
-        if (held[key.host]) status.buttons |= key.button;
+        if (held[size_t(key.host)]) status.buttons |= key.button;
     const Stick stick =
         stickAt(std::clamp(direction(SDL_SCANCODE_D, SDL_SCANCODE_A) + direction(SDL_SCANCODE_RIGHT, SDL_SCANCODE_LEFT),
                            -1.0f, 1.0f),
@@ -183,6 +190,11 @@ void PADRead(PADStatus* status) {
             status[i] = live ? readKeyboard() : PADStatus{};
         }
     }
+    tapped.reset();
+}
+
+void noteKeyDown(u32 scancode) {
+    if (scancode < tapped.size()) tapped.set(scancode);
 }
 
 void PADClampCircle(PADStatus* status) {

@@ -16,7 +16,11 @@ void onKey(const SDL_KeyboardEvent& event) {
             releaseResetButton();
     }
     const bool altEnter = key == SDLK_RETURN && (event.keysym.mod & KMOD_ALT);
-    if (pressed && !event.repeat && (key == SDLK_F11 || altEnter)) toggleFullScreen();
+    if (!pressed || event.repeat) return;
+    if (key == SDLK_F11 || altEnter)
+        toggleFullScreen();
+    else
+        noteKeyDown(u32(event.keysym.scancode));
 }
 
 } // namespace
