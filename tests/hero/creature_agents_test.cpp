@@ -1,5 +1,6 @@
 // What every creature is: its class, its orders, its sleep, and what hangs on its bones.
 #include "Bones_G.h"
+#include "Game_Z.h"
 #include "Hero.h"
 #include "Language_Z.h"
 #include "SampleDisc.h"
@@ -143,16 +144,25 @@ TEST_F(Creatures, WhatHangsOnABoneFollowsItAndHidesWithHim) {
     EXPECT_EQ(hero.LinkedObjects.GetSize(), 1);
 }
 
-TEST_F(Creatures, HeIsPushedOutOfWhatRepelsHim) {
-    ASSERT_TRUE(nib.Rest());
-    const Vec3f start = nib.Position(), centre = start + Vec3f(0.05f, 0, 0);
-    auto repel = [&](const Vec3f& from) {
-        for (s32 i = 0; i < 40; ++i, play.Frame()) nib.Mover().RepulseFromPos(from, 0.25f, 0.04f, 10);
-    };
-    repel(centre + Vec3f(0, 0.5f, 0));
-    EXPECT_LT(nib.DistanceTo(start), 0.001f) << "it is too high";
-    repel(centre);
-    EXPECT_NEAR(nib.Position().x, centre.x - 0.27f, 0.05f);
-    EXPECT_NEAR(nib.Position().z, start.z, 0.001f);
+class SmallOne : public Friends_G {
+    AGENT_Z(SmallOne, Friends_G);
+    f32 GetPersoHeight() const override { return 0.2f; }
+};
+
+TEST_F(Creatures, HeSlidesOffASmallCreatureThatHeLandsOn) {
+    RegisterAgents<SmallOne>();
+    const Agent_ZHdl created =
+        nib.Agent().GetGame().Get()->CreateAgentForSystemObject(Name_Z("NIB"), Name_Z("SmallOne"), {}, 0, 0);
+    const SmallOne* small = AgentCast<SmallOne>(created.Get());
+    ASSERT_TRUE(small);
+    const Vec3f place(0, 0, -1);
+    small->GetMover()->SetMyFuturePos(place, true);
+
+    nib.PutAt(place + Vec3f(0.01f, 0.3f, 0));
+    ASSERT_TRUE(play.Until([&] { return nib.Mover().RepulsedTime > 0; }, 25)) << nib;
+    ASSERT_TRUE(nib.Rest()) << nib;
+    EXPECT_NEAR(nib.Position().y, 0, 0.01f);
+    EXPECT_GT(nib.Position().x, 0.09f);
+    EXPECT_LT(nib.DistanceTo(place), 0.4f);
 }
 } // namespace

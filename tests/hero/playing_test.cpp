@@ -1,5 +1,6 @@
 // From the controller to the hero, and what he is told and done.
 #include "DebugSwitches_G.h"
+#include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "Hero.h"
 #include "InGamePlayer_G.h"
@@ -108,6 +109,15 @@ TEST_F(Playing, ABlowCostsHealthUnlessNothingCanHurtHim) {
     ASSERT_TRUE(play.Run("PlayerInvincible"));
     EXPECT_FALSE(nib.Agent().SetImpact(1));
     EXPECT_EQ(save.Health, save.HealthMax - 1);
+}
+
+TEST_F(Playing, AfterAResetOfTheGameHeIsAtTheStartAndObeys) {
+    const Vec3f start = nib.Position();
+    ASSERT_TRUE(nib.WalkTo({0.5f, 0, -1}));
+    nib.Agent().GetGame().Get()->Reset();
+    ASSERT_TRUE(nib.Rest()) << nib;
+    EXPECT_LT(nib.DistanceTo(start), 0.01f) << nib;
+    EXPECT_TRUE(nib.WalkTo({-0.5f, 0, -1})) << nib;
 }
 
 TEST_F(Playing, WickDashesButCannotJump) {

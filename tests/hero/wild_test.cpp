@@ -17,6 +17,12 @@ TEST(Wild, NothingBreaksInTheAttic) {
     EXPECT_GT(wild.pauses, 0);
 }
 
+TEST(Wild, NobodyFallsOffTheRoof) {
+    LevelPlay play("GUTTER");
+    WildPlayer wild(play, 12, {.low = {-12, -1, -12}, .high = {12, 8, 12}});
+    EXPECT_TRUE(wild.Plays(1500));
+}
+
 TEST(Wild, TheSameSeedGivesTheSameGame) {
     auto game = [](u32 seed) {
         LevelPlay play("ATTIC", "InitRandomSeed 1");
