@@ -82,8 +82,9 @@ void MenuManager_G::ShowInfos() {
     const MissionTemplate_G* mission = Missions().GetMissionWithObjectif();
     String_Z<1024> text;
     if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->ObjectiveText));
-    text.SprintfCat("Progress: %d%%~Points: %d", TruncToS32(ScriptMgr().GetLogicAdvancement() * 100),
-                    GetShop().GetMoney());
+    if (!ScriptMgr().GetLogicLevels().empty()) // without a story all of it counts as done
+        text.SprintfCat("Progress: %d%%~", TruncToS32(ScriptMgr().GetLogicAdvancement() * 100));
+    text.SprintfCat("Points: %d", GetShop().GetMoney());
     NewPage(level ? level->GetShownName() : "", text);
     box.AddWayBack("Back", &MenuManager_G::KillMenu);
 }

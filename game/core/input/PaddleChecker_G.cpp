@@ -1,7 +1,5 @@
 #include "PaddleChecker_G.h"
-#include "GameManager_Z.h"
 #include "InputPlatForm_Z.h"
-#include "LogicAgent_G.h"
 #include "MenuManager_G.h"
 #include "MissionManager_G.h"
 #include "Movie_Z.h"
