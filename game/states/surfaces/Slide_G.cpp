@@ -50,7 +50,7 @@ bool GLISSADE_GetDirection(Vec3f& direction, const CreaturesMove_G* c) { return 
 
 /// In a race nothing pushes him back up the track.
 Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
-    Vec3f track;
+    Vec3f track = VEC3F_NULL;
     return GLISSADE_GetDirection(track, c) && force * track < 0 ? force - track * (force * track) : force;
 }
 
