@@ -213,6 +213,14 @@ enum : s32 {
     BallLand = 426,
     BallLandEnd = 427,
 
+    // Of things
+    PlatformOpen = 26,
+    PlatformClose = 85,
+    SwitchPosition = 304, ///< the first; one for each position
+    SpringCancel = 312,
+    SpringCompress = 313,
+    SpringEject = 314,
+
     // In missions
     LiftStart = 136,
     LiftPushLow = 137, ///< the first of eight

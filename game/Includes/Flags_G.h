@@ -10,13 +10,17 @@ enum : u32 {
     Creature = 0x2,
     Friend = 0x4,
     Player = 0x8,
+    Transformer = 0x10,
     GameLogic = 0x20,
     MenuLogic = 0x40,
     Collectable = 0x80,
     Enemy = 0x400,
     TimedPlatform = 0x800,
     CameraFxVolume = 0x10000,
+    Object = 0x40000,
+    Flammable = 0x80000, ///< burning force fields look for it
     Carryable = 0x1000000,
+    Springboard = 0x40000000,
     Repulsing = 0x80000000, ///< nobody can stand on it
 };
 }

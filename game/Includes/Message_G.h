@@ -8,8 +8,11 @@ enum GameMessage_G : s32 {
     msg_contact_in = 105, ///< a player has stepped on it
     msg_contact_out = 106,
     msg_tick = 107, ///< what an agent sends itself to look again later
+    msg_anim_ended = 108,
+    msg_vanish = 109,
     msg_reset = 111,
     msg_transform = 191,
+    msg_generate = 192,
     msg_mission_started = 230,
     msg_hidden = 231, ///< by a condition
     msg_shown = 232,

@@ -70,6 +70,9 @@ enum class Slot : s32 {
     CarryDrop = 112,   ///< a drop that loses what he carries
     FireTime = 113,
 
+    /// How fast a collectable gains speed, per unit of its way; the same for all creatures.
+    CollectPull = 120,
+
     // Water
     BuoyancyDepth = 121,
     Buoyancy = 123,     ///< per unit of depth

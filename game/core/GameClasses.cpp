@@ -23,6 +23,9 @@
 #include "GlobalInGameDatas_G.h"
 #include "Globals_Z.h"
 #include "GuardAgent_G.h"
+#include "IT_Break.h"
+#include "IT_COLLECTMove_G.h"
+#include "IT_COLLECT_G.h"
 #include "IT_Condition.h"
 #include "IT_SOUND.h"
 #include "InGameCreatures_G.h"
@@ -80,6 +83,8 @@ static constexpr ClassEntry_Z Classes[] = {
     {"LoadingDraw_C", "ManipulatorDraw", NewObject_Z<LoadingDraw_C>},
     {"PermanentDraw", "ManipulatorDraw", NewObject_Z<PermanentDraw>},
     {"InGameCreatures_G", "InGameDatas", NewObject_Z<InGameCreatures_G>},
+    {"IT_COLLECTMove_G", "ObjectMove", NewObject_Z<IT_COLLECTMove_G>},
+    {"IT_BreakMove", "Manipulator", NewObject_Z<IT_BreakMove>},
     {"MavironMove", "LodMove_Z", NewObject_Z<MavironMove>},
     {"TextGameDraw_G", "ManipulatorSceneDraw_Z", NewObject_Z<TextGameDraw_G>},
     {"ActionHelper_G", "ManipulatorSceneDraw_Z", NewObject_Z<ActionHelper_G>},
@@ -119,6 +124,9 @@ void InitGameScriptClasses() {
 
     // What serves them
     RegisterAgents<MavironAgent, IT_SOUND>();
+
+    // Things to take, break and step on
+    RegisterAgents<ObjectAgent_G, IT_COLLECT_G, IT_Break>();
 
     // Cameras and cutscenes
     RegisterAgents<CameraAgent_G, RtcScriptAgent_G>();

@@ -11,7 +11,6 @@
 #include "GameLogicAgent_G.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
-#include "IT_COLLECT_G.h"
 #include "LevelAgent_G.h"
 #include "LoadingDraw_C.h"
 #include "MemoryCardManager_C.h"
@@ -102,7 +101,6 @@ void ScriptManager_G::Update(f32 dt) {
         }
         DVXGameMgr->AddTime(dt);
     }
-    IT_COLLECT_G::BeginFrame();
     for (DialogGroup_G* group : DialogGroups) group->CountDown(dt);
     LevelAgent->AddTime(dt);
 }

@@ -157,7 +157,7 @@ void PlayerMove_G::GetCollectNear(Player_G& player) {
     for (IT_COLLECT_G* item : IT_COLLECT_G::instances) {
         const f32 radius = item->GetAttractionRadius();
         const Node_Z* place = item->GetNode().Get();
-        if (radius < 0 || !place || item->CollectFarFormCamera() || !item->CanTakeThisCollect(player, false)) continue;
+        if (radius < 0 || !place || item->CollectFarFormCamera() || !item->CanTakeThisCollect(&player, false)) continue;
         if ((place->GetWorldTranslation() - position).GetNorm2() < radius * radius) item->GotoPlayer(player);
     }
 }

@@ -5,6 +5,8 @@
 #include "Missions_G.h"
 
 class Creatures_G;
+class IT_Break;
+class IT_COLLECT_G;
 class MissionDef_G;
 class MissionTemplate_G;
 class MissionVolumeAgent_G;
@@ -30,6 +32,10 @@ public:
     void RegisterPlayer(Player_G& player) { UnfreezeInteractions(); }
     void AfterMenu() { UnfreezeInteractions(); }
 
+    // The level's progress remembers those that ask for it.
+    void CollectedObject(IT_COLLECT_G& item, Player_G* player);
+    void BreakObject(IT_Break& thing);
+
     // To build: missions. None runs, so nobody hears these and they find nothing.
     void AddMission(MissionVolumeAgent_G& volume) {}
     void StartMission(MissionDef_G& mission, bool restart) {}
@@ -44,6 +50,7 @@ public:
     void MenuActivated() {}
     void GameReseted() {}
     void RtcShut(const Name_Z& cutscene) {}
+    void OnIT_BreakHit(IT_Break& thing) {}
     void PlayerLifeDecreased() {}
     /// True when a mission puts him back in its own way.
     bool CancelCheckPoint(Creatures_G& player) { return false; }

@@ -1,13 +1,9 @@
 /// Something to carry.
 #pragma once
 
-#include "NumberTypes.h"
+#include "UserDefineInfo_G.h"
 
 class ObjectThrow_Z;
-
-namespace CarryKind {
-enum : u32 { Cover = 0x2, Glider = 0x4, Stick = 0x8, Chili = 0x10, Small = 0x80 };
-}
 
 class IT_Carrying {
 public:

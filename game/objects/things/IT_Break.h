@@ -1,0 +1,83 @@
+/// Something to break: it pulses until the right kind of attack hits it, then runs its action lines and shows what
+/// stands below its node, shards and things to collect. Without the line HIDE it stays, and breaks again.
+#pragma once
+
+#include "Agent_Z.h"
+#include "InstanceList.h"
+#include "Manipulator_Z.h"
+#include "Segment_Z.h"
+#include "UserDefineInfo_G.h"
+
+class CreaturesMove_G;
+class IT_BreakMove;
+struct LevelBits_G;
+
+class IT_Break : public Agent_Z {
+    AGENT_Z(IT_Break, Agent_Z);
+
+public:
+    // ---- For all kinds of things (IT_Break_Texts.cpp)
+    /// Adds what the object's text and then the node's own say; answers `info.actions`.
+    static u32 GetActionFlags(const Node_Z& node, UserDefineInfo_G& info);
+    static void InterPretUserDefine(const Node_Z& node, const UserDefine_Z* text, UserDefineInfo_G& info);
+    /// Where the hero reaches it, in the world: its sphere ACTION, with `orBody` else DURL, else the one around it.
+    static Sphere_Z ComputeActionSphere(const Node_Z& node, bool orBody);
+    /// Does what its texts ask for when it is broken or taken. `fromSave`: only what lasts, without a sound.
+    static void InterUserDef(Node_Z& node, bool fromSave);
+
+    // ---- All of them. Those of a part of the level that has left keep their place, without a node.
+    static inline constinit InstanceList<IT_Break> instances;
+    /// Its bit in the save; -1 for a node without one.
+    static s32 GetIdFromBreak(const Node_Z* node);
+    /// Tries all of them on a line from the first player.
+    static void CollisionWithPlayer(u32 blow, const Vec3f& offset);
+    /// Breaks those within the radius that a bomb breaks.
+    static void BreakByBlast(const Vec3f& center, f32 radius);
+    static void SetBreakFromSave(const LevelBits_G& broken);
+    static void ResetAll();
+
+    // ---- One of them
+    IT_Break() { EnableFlag(AgentFlag::Sounds); }
+    ~IT_Break() override { instances.Remove(this); }
+    void Init() override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    /// It is whole again; a pulse that has stopped stays so.
+    void Reset() override;
+    bool MarkHandles() override;
+
+    /// `blow` is of BreakBy; `by` may be null. True when it has broken.
+    bool TestBreak(u32 blow, const Segment_Z& line, CreaturesMove_G* by);
+    virtual void Break(bool fromSave);
+    virtual void OnHit();
+    /// One that is off is a pale ghost, or unseen, and TestBreak spares it.
+    void ActiveThisBreak(bool on);
+
+    /// False, too, while it is hidden.
+    bool BreaksBy(u32 blow) const;
+    bool NeedsSave() const { return info.needsSave; }
+
+private:
+    void AddToStaticList(Node_Z& own);
+    bool IsFirstOnLine(const Segment_Z& line, CreaturesMove_G& by) const;
+    void StopPulse();
+
+    UserDefineInfo_G info;
+    bool active = false;
+    Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the world, as it stood at the start
+    Handle_Z<IT_BreakMove> pulse;
+};
+
+/// Lets a breakable grow brighter and darker, each at a pace of its own.
+class IT_BreakMove : public Manipulator_Z {
+public:
+    void Init() override;
+    void Update(f32 dt) override;
+    void SetColor(f32 brightness);
+
+    Handle_Z<IT_Break> Owner;
+
+private:
+    f32 phase = 0;
+    f32 angularSpeed = 0; ///< radians a second
+};

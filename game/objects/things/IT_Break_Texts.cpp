@@ -1,0 +1,167 @@
+// What breakables share with the other things of a level: their keywords, action lines and action spheres.
+#include "ClassManager_Z.h"
+#include "CollisionVol_Z.h"
+#include "GameParticleMgr_G.h"
+#include "IT_Break.h"
+#include "Keywords_G.h"
+#include "LevelData_G.h"
+#include "Lod_Z.h"
+#include "Mesh_Z.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+#include "VolumeAgent_Z.h"
+
+namespace {
+
+// ---- Keywords
+
+using Info = UserDefineInfo_G;
+
+template <u32 Actions, u32 Options = 0>
+void Allow(Info& info, const EditorLine&) {
+    info.actions |= Actions;
+    info.options |= Options;
+}
+
+void ReadStick(Info& info, const EditorLine& line) {
+    Allow<BreakBy::Stick, CarryKind::Stick>(info, line);
+    if (line.Has(1)) info.stickValue = line.Number(1);
+}
+
+void ReadChili(Info& info, const EditorLine& line) {
+    info.options |= CarryKind::Chili;
+    for (s32 i = 0; i < 2; ++i)
+        if (line.Has(i + 1)) info.chiliValues[i] = line.Number(i + 1);
+}
+
+void ReadText(Info& info, const EditorLine& line) {
+    if (line.Has(1)) info.textId = line.Int(1);
+    info.textDuration = line.Has(2) ? line.Number(2) : -1.0f;
+}
+
+constexpr Keyword<Info> InfoWords[] = {
+    {"STOMP", Allow<BreakBy::Stomp>},
+    {"SMASH", Allow<BreakBy::Stomp>},
+    {"SPIN", Allow<BreakBy::Spin>},
+    {"BOMB", Allow<BreakBy::Bomb>},
+    {"TACLE", Allow<BreakBy::Dash>},
+    {"DASH", Allow<BreakBy::Dash>},
+    {"JUMP", Allow<BreakBy::Landing>},
+    {"STONE", Allow<BreakBy::Stone>},
+    {"TESTCOL", Allow<BreakBy::NeedsFreeLine>},
+    {"BREAK_HITCALLBACK", Allow<BreakBy::ReportedHit>},
+    {"ACTION", Allow<BreakBy::Swing>},
+    {"CHARGE", Allow<BreakBy::Charge>},
+    {"NEEDACTIVATION", [](Info& info, const EditorLine&) { info.needsActivation = true; }},
+    {"HIDDEN", [](Info& info, const EditorLine&) { info.hidden = true; }},
+    {"COEFRAYON", [](Info& info, const EditorLine& line) { info.radiusFactor = line.Number(1); }, NeedsValue},
+    {"NEEDSAVE", [](Info& info, const EditorLine&) { info.needsSave = true; }},
+    {"DONTNEEDSAVE", [](Info& info, const EditorLine&) { info.needsSave = false; }},
+    {"BATON", ReadStick},
+    {"PUNCH", Allow<BreakBy::Fist>},
+    {"WALK", Allow<0, CarryKind::Walk>},
+    {"LIGHT", Allow<0, CarryKind::Light>},
+    {"STOLEN", Allow<0, CarryKind::Stolen>},
+    {"HIDE", Allow<0, CarryKind::Cover>},
+    {"SMALL", Allow<0, CarryKind::Small>},
+    {"SHIELD", Allow<0, CarryKind::Shield>},
+    {"FLY", Allow<0, CarryKind::Glider>},
+    {"ANYDIRECTION", Allow<0, CarryKind::AnyDirection>},
+    {"CHILI", ReadChili},
+    {"TT", ReadText},
+};
+
+// ---- Action lines
+
+void PlayEffect(Node_Z& node, const EditorLine& line) {
+    const Vec3f position = node.GetWorldTranslation();
+    if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr())
+        effects->PlayParticle(line.Name(1), &node, true, &position);
+}
+
+void PlayOwnSound(Node_Z& node, const EditorLine&) {
+    if (Agent_Z* agent = node.GetAgent().Get()) agent->SetSound(0, Sound::FromItsPlace, &node);
+}
+
+void Hide(Node_Z& node, const EditorLine&) { node.Hide(false); }
+
+void StartVolumeAnims(Node_Z& node, const EditorLine&) {
+    for (Node_Z* son = node.GetHeadSon(); son; son = son->GetNext())
+        if (auto* volume = AgentCast<VolumeAgent_Z>(son->GetAgent().Get())) volume->StartAnims();
+}
+
+void EndVolumeAnims(Node_Z& node, const EditorLine&) {
+    for (Node_Z* son = node.GetHeadSon(); son; son = son->GetNext()) {
+        const auto* volume = AgentCast<VolumeAgent_Z>(son->GetAgent().Get());
+        for (s32 i = 0; volume && i < volume->GetNbNodeAnim(); ++i)
+            if (AnimFrame_Z* animation = volume->GetNodeAnim(i).Get())
+                animation->SetAnimOnTime(animation->GetDuration());
+    }
+}
+
+void ShowText(Node_Z& node, const EditorLine& line) {
+    if (!line.Has(1) || !node.GetAgent().IsValid()) return;
+    for (TextInfoList* list : {&ScriptMgr().CollectTextInfos, &ScriptMgr().CarryingTextInfos})
+        ScriptManager_G::DisplayObjectTextInfo(gData.ClassMgr->GetClassName(node.GetAgent()), line.Int(1), *list);
+}
+
+void PlayCutscene(Node_Z&, const EditorLine& line) {
+    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    if (!level) return;
+    for (const LevelRtc& cutscene : level->Rtcs)
+        if (cutscene.kind == LevelRtc::InGame && !fstricmp(cutscene.Name, line.Word(1)))
+            EXT_NoStackLoadAndPlayRtc(cutscene.Name, level->LevelName, nullptr);
+}
+
+constexpr Keyword<Node_Z> ObjectActions[] = {
+    {"PLAYFX", PlayEffect, NeedsValue},
+    {"PLAYSOUND", PlayOwnSound},
+    {"HIDE", Hide},
+    {"STARTANIM", StartVolumeAnims},
+    {"TT", ShowText},
+};
+constexpr Keyword<Node_Z> NodeActions[] = {{"PLAYRTC", PlayCutscene, NeedsValue}};
+/// What is left of them when it has happened long ago.
+constexpr Keyword<Node_Z> LastingActions[] = {{"HIDE", Hide}, {"STARTANIM", EndVolumeAnims}};
+
+// ---- The action sphere
+
+const SphereCol_Z* FindSphere(const DynArray_Z<SphereCol_Z, 8>& spheres, const Name_Z& name) {
+    s32 index = 0;
+    return NextPrimitive(spheres, index, [&](const SphereCol_Z& sphere) { return sphere.Name == name; });
+}
+
+const SphereCol_Z* FindActionSphere(const Node_Z& node, bool orBody) {
+    constexpr Name_Z Action("ACTION"), Body("DURL");
+    if (const Lod_Z* thing = Lod_Z::Of(&node)) {
+        const SphereCol_Z* found = FindSphere(thing->GetColSpheres(), Action);
+        return found || !orBody ? found : FindSphere(thing->GetColSpheres(), Body);
+    }
+    const Object_Z* object = node.UseObject();
+    if (!object || object->GetGeometryType() != MESH_Z) return nullptr;
+    return FindSphere(static_cast<const Mesh_Z*>(object)->GetColSpheres(), Action);
+}
+
+} // namespace
+
+u32 IT_Break::GetActionFlags(const Node_Z& node, UserDefineInfo_G& info) {
+    InterPretUserDefine(node, GetObjectText(&node), info);
+    InterPretUserDefine(node, node.GetUserDefine(), info);
+    return info.actions;
+}
+
+void IT_Break::InterPretUserDefine(const Node_Z& node, const UserDefine_Z* text, UserDefineInfo_G& info) {
+    ReadKeywords(node, text, InfoWords, info);
+}
+
+Sphere_Z IT_Break::ComputeActionSphere(const Node_Z& node, bool orBody) {
+    const SphereCol_Z* found = FindActionSphere(node, orBody);
+    if (!found) return node.GetWorldSphere();
+    return {node.GetWorldMatrix() * found->Shape.Centre, found->Shape.Radius};
+}
+
+void IT_Break::InterUserDef(Node_Z& node, bool fromSave) {
+    if (fromSave) return ReadKeywords(node, GetObjectText(&node), LastingActions, node);
+    ReadKeywords(node, GetObjectText(&node), ObjectActions, node);
+    ReadKeywords(node, node.GetUserDefine(), NodeActions, node);
+}

@@ -1,0 +1,56 @@
+/// Moves a collectable: it spins and pulses, arcs out of what held it, flies to a player, and pales when he refuses it.
+/// Far from the camera it only flies and fades in.
+#pragma once
+
+#include "ObjectMove_Z.h"
+
+class IT_COLLECT_G;
+class Player_G;
+
+class IT_COLLECTMove_G : public ObjectMove_Z {
+public:
+    void Init() override;
+    /// Flight, wait and fade go on.
+    void Reset() override;
+    using ObjectMove_Z::Update;
+    void Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
+                s32 index = 0) override;
+
+    /// Null ends a flight: it is back at its place.
+    void SetTargetPlayer(const Player_G* player);
+    Player_G* GetTargetPlayer() const;
+    /// It arcs from there to its place, growing.
+    void StartWait(f32 seconds, const Vec3f& from);
+    /// For each frame in which a player touches it and can't take it.
+    void Refuse();
+    void CollectAppear(bool atOnce);
+    void AnimObject(f32 dt);
+    void PlaceAt(const Vec3f& position);
+    bool IsFarFromCamera() const { return farFromCamera; }
+
+private:
+    /// Null when its agent is a plain ObjectAgent_G.
+    IT_COLLECT_G* GetItem() const;
+    void ResetOwn();
+    void SetAlpha(f32 alpha);
+    void Fly(f32 dt);
+    bool IsBeyondCamera() const;
+    void UpdateRefusal(f32 dt);
+    void UpdateWait(IT_COLLECT_G& item, f32 dt);
+
+    bool farFromCamera = true;
+    // Clocks count seconds.
+    f32 animationClock = 0;
+    f32 fadeClock = 0;
+    f32 scale = 1;
+
+    Vec3f waitStart = VEC3F_NULL;
+    f32 waitDuration = 0;
+    f32 waitLeft = -1; ///< below 0: it has never waited
+
+    f32 refusalClock = -1; ///< below 0: it isn't refused
+    f32 recoveryClock = 0;
+
+    Handle_Z<Player_G> target;
+    Vec3f velocity = VEC3F_NULL;
+};

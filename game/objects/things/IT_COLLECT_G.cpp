@@ -1,0 +1,143 @@
+#include "IT_COLLECT_G.h"
+#include "ClassManager_Z.h"
+#include "IT_Break.h"
+#include "IT_COLLECTMove_G.h"
+#include "Keywords_G.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "MissionManager_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include <algorithm>
+
+// ---- All of them
+
+IT_COLLECT_G* IT_COLLECT_G::GetCollect(const Node_Z* node) {
+    IT_COLLECT_G* item = node ? AgentCast<IT_COLLECT_G>(node->GetAgent().Get()) : nullptr;
+    return item && std::ranges::find(instances, item) != instances.end() ? item : nullptr;
+}
+
+s32 IT_COLLECT_G::GetIdFromCollect(const Node_Z* node) {
+    const IT_COLLECT_G* item = GetCollect(node);
+    return item ? item->id : -1;
+}
+
+void IT_COLLECT_G::WaitBeforeToTake(const Node_Z* node, f32 seconds, const Vec3f& start) {
+    IT_COLLECT_G* item = GetCollect(node);
+    IT_COLLECTMove_G* mover = item ? item->GetMover() : nullptr;
+    if (!mover) return;
+    mover->StartWait(seconds, start);
+    mover->Activate();
+    item->takeable = false;
+    item->EnableFlag(AgentFlag::KeptBySuspend);
+}
+
+void IT_COLLECT_G::ResetAllGotoPlayer(const Player_G& player) {
+    for (const IT_COLLECT_G* item : instances)
+        if (IT_COLLECTMove_G* mover = item->GetMover(); mover && mover->GetTargetPlayer() == &player)
+            mover->SetTargetPlayer(nullptr);
+}
+
+void IT_COLLECT_G::ResetAllNotSavedCollect() {
+    for (IT_COLLECT_G* item : instances)
+        if (!item->needsSave) item->Reset();
+}
+
+void IT_COLLECT_G::SetCollectedFromSave(const LevelBits_G& collected) {
+    nextId = 0;
+    for (IT_COLLECT_G* item : instances) {
+        item->id = nextId++;
+        if (item->needsSave && collected.Get(item->id)) item->Collected(nullptr, true);
+    }
+}
+
+// ---- Its life
+
+void IT_COLLECT_G::AddToStaticList() {
+    if (std::ranges::find(instances, this) != instances.end()) return;
+    id = nextId++;
+    instances.Add(this);
+}
+
+void IT_COLLECT_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    AddToStaticList();
+    ObjectAgent_G::RegisterWithGame(newGame);
+    Node_Z* own = GetNode().Get();
+    if (!own) return;
+    ReadTexts(*own);
+    if (IT_COLLECTMove_G* mover = GetMover(); mover && animated) mover->AnimObject(0);
+    if (const LevelData_G* level = ScriptMgr().GetCurrentLevelData()) level->Advancement.RestorePosForAgent(*this);
+    home = own->GetWorldTranslation();
+}
+
+void IT_COLLECT_G::ReadTexts(Node_Z& own) {
+    using Item = IT_COLLECT_G;
+    static constexpr Keyword<Item> Words[] = {
+        {"NOANIM", [](Item& item, const EditorLine&) { item.animated = false; }},
+        {"NEEDSAVE", [](Item& item, const EditorLine&) { item.needsSave = true; }},
+        {"FARCOLLECT", [](Item& item, const EditorLine& line) { item.attractionRadius = line.Number(1); }, NeedsValue},
+        {"VISION", [](Item& item, const EditorLine&) { item.GetNode().Get()->EnableFlag(NodeFlag::Highlighted); }},
+    };
+    ReadKeywords(own, GetObjectText(&own), Words, *this);
+    if (EXT_Getparameter(&own, "DONTNEEDSAVE")) needsSave = false;
+}
+
+void IT_COLLECT_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    RemoveFromStaticList();
+    ObjectAgent_G::UnRegisterFromGame(oldGame);
+}
+
+void IT_COLLECT_G::Reset() {
+    if (Node_Z* own = GetNode().Get()) own->UnHide(false);
+    collected = false;
+}
+
+// ---- Being taken
+
+bool IT_COLLECT_G::CanTakeThisCollect(const Player_G* player, bool taking) {
+    IT_COLLECTMove_G* mover = GetMover();
+    if (collected || !takeable || !mover || (!taking && mover->GetTargetPlayer())) return false;
+    if (!player || !player->CantPickUpObject(gData.ClassMgr->GetClassName(GetHandle()))) return true;
+    if (taking) mover->Refuse();
+    return false;
+}
+
+void IT_COLLECT_G::Collected(Player_G& player) {
+    if (CanTakeThisCollect(&player, true)) Collected(&player, false);
+}
+
+void IT_COLLECT_G::Collected(Player_G* player, bool fromSave) {
+    Node_Z* own = GetNode().Get();
+    if (!own || (!fromSave && ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed())) return;
+    if (IT_COLLECTMove_G* mover = GetMover()) mover->SetTargetPlayer(nullptr);
+    own->Hide(true);
+    collected = true;
+    DisableFlag(AgentFlag::KeptBySuspend);
+    if (!fromSave) {
+        if (LevelData_G* level = ScriptMgr().GetCurrentLevelData()) level->Advancement.RemoveAgent(*this);
+        ScriptMgr().GetMissionManager().CollectedObject(*this, player);
+    }
+    IT_Break::InterUserDef(*own, fromSave);
+}
+
+// ---- Its mover
+
+IT_COLLECTMove_G* IT_COLLECT_G::GetMover() const { return static_cast<IT_COLLECTMove_G*>(GetObjectMove().Get()); }
+
+void IT_COLLECT_G::GotoPlayer(Player_G& player) {
+    if (IT_COLLECTMove_G* mover = GetMover()) mover->SetTargetPlayer(&player);
+}
+
+void IT_COLLECT_G::CollectAppear(bool atOnce) {
+    if (IT_COLLECTMove_G* mover = GetMover()) mover->CollectAppear(atOnce);
+}
+
+void IT_COLLECT_G::ChangePos(const Vec3f& position) {
+    home = position;
+    if (IT_COLLECTMove_G* mover = GetMover()) mover->PlaceAt(position);
+}
+
+bool IT_COLLECT_G::CollectFarFormCamera() const {
+    const IT_COLLECTMove_G* mover = GetMover();
+    return !mover || mover->IsFarFromCamera();
+}

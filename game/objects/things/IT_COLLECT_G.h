@@ -1,0 +1,72 @@
+/// Something to collect. It may fly to a player who comes near; touched, it is gone, and with NEEDSAVE for good.
+#pragma once
+
+#include "InstanceList.h"
+#include "ObjectAgent_G.h"
+
+class IT_COLLECTMove_G;
+struct LevelBits_G;
+
+class IT_COLLECT_G : public ObjectAgent_G {
+    AGENT_Z(IT_COLLECT_G, ObjectAgent_G);
+
+public:
+    // ---- All that are in a game and awake
+    static inline constinit InstanceList<IT_COLLECT_G> instances;
+    /// Null for a node without one.
+    static IT_COLLECT_G* GetCollect(const Node_Z* node);
+    /// Its bit in the save, or -1: its place in the list when the level began. Later ones get the numbers after those,
+    /// and none changes when another leaves.
+    static s32 GetIdFromCollect(const Node_Z* node);
+    /// It flies from `start` to its place, and can't be taken for those seconds.
+    static void WaitBeforeToTake(const Node_Z* node, f32 seconds, const Vec3f& start);
+    /// Those that fly to him are back at their places.
+    static void ResetAllGotoPlayer(const Player_G& player);
+    static void ResetAllNotSavedCollect();
+    /// Once a level is set: numbers them, and takes those that were taken before, silently.
+    static void SetCollectedFromSave(const LevelBits_G& collected);
+
+    // ---- One of them
+    IT_COLLECT_G() { EnableKind(AgentKind::Collectable); }
+    ~IT_COLLECT_G() override { RemoveFromStaticList(); }
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    void Sleep() override { RemoveFromStaticList(); }
+    void WakeUp() override { AddToStaticList(); }
+    /// It is there to be taken again; its mover goes on as it was.
+    void Reset() override;
+
+    /// `taking`: he touches it. Then it pales when he can't use it, and one that flies can be taken, too.
+    bool CanTakeThisCollect(const Player_G* player, bool taking);
+    void Collected(Player_G& player) override;
+    void Collected(Player_G* player, bool fromSave);
+    void GotoPlayer(Player_G& player);
+    /// Shows it; it fades in unless `atOnce`.
+    void CollectAppear(bool atOnce);
+    /// Gives it another place, and puts it there.
+    void ChangePos(const Vec3f& position);
+
+    bool IsCollected() const { return collected; }
+    bool NeedsSave() const { return needsSave; }
+    /// Within it, it flies to a player; below 0: never.
+    f32 GetAttractionRadius() const { return attractionRadius; }
+    bool CollectFarFormCamera() const;
+
+private:
+    friend class IT_COLLECTMove_G;
+
+    /// Null outside of a game.
+    IT_COLLECTMove_G* GetMover() const;
+    void ReadTexts(Node_Z& own);
+    void AddToStaticList();
+    void RemoveFromStaticList() { instances.Remove(this); }
+
+    static inline constinit s32 nextId = 0;
+    s32 id = -1;
+    bool animated = true; ///< it spins, pulses and fades in
+    bool collected = false;
+    bool takeable = true;
+    bool needsSave = false;
+    f32 attractionRadius = -1;
+    Vec3f home = VEC3F_NULL;
+};

@@ -1,0 +1,40 @@
+/// A class says in a table which lines of a node's texts it understands; all other lines are somebody else's.
+///
+///     constexpr Keyword<Lamp> Words[] = {
+///         {"LIT", [](Lamp& lamp, const EditorLine&) { lamp.lit = true; }},
+///         {"WATTS", [](Lamp& lamp, const EditorLine& line) { lamp.watts = line.Number(1); }, NeedsValue},
+///     };
+///     ReadAllKeywords(node, Words, lamp);
+#pragma once
+
+#include "EditorText_G.h"
+#include "Log_Z.h"
+#include "Node_Z.h"
+
+constexpr bool NeedsValue = true;
+
+template <class Target>
+struct Keyword {
+    const char* word;
+    void (*apply)(Target& target, const EditorLine& line);
+    bool needsValue = false; ///< without one the line is left out, and the log names the node
+};
+
+template <class Target, size_t N>
+void ReadKeywords(const Node_Z& node, const UserDefine_Z* text, const Keyword<Target> (&table)[N], Target& target) {
+    for (const EditorLine& line : EditorLines(text))
+        for (const Keyword<Target>& keyword : table) {
+            if (!line.Is(keyword.word)) continue;
+            if (keyword.needsValue && !line.Has(1))
+                LogLine("Node %s: %s lacks its value", node.GetDebugName(), keyword.word);
+            else
+                keyword.apply(target, line);
+        }
+}
+
+/// The text of its object, then its own, which so has the last word.
+template <class Target, size_t N>
+void ReadAllKeywords(const Node_Z& node, const Keyword<Target> (&table)[N], Target& target) {
+    ReadKeywords(node, GetObjectText(&node), table, target);
+    ReadKeywords(node, node.GetUserDefine(), table, target);
+}

@@ -1,0 +1,51 @@
+/// What the texts of a breakable or a carryable say about it; IT_Break::GetActionFlags reads them.
+#pragma once
+
+#include "NumberTypes.h"
+
+/// What may break it.
+namespace BreakBy {
+enum : u32 {
+    Stomp = 0x1, ///< nobody attacks in this way, nor in the next two
+    Spin = 0x2,
+    Dash = 0x4,
+    Landing = 0x8,
+    Stone = 0x10,
+    Stick = 0x20,
+    Bomb = 0x40,
+    ReportedHit = 0x80, ///< of a thrown thing; the missions hear of it
+    Charge = 0x100,
+    Swing = 0x200, ///< the start of a blow
+    Fist = 0x400,
+    NeedsFreeLine = 0x800, ///< no attack: nothing may stand between it and the attacker
+};
+}
+
+/// How it is carried.
+namespace CarryKind {
+enum : u32 {
+    Walk = 0x1,
+    Cover = 0x2,
+    Glider = 0x4,
+    Stick = 0x8,
+    Chili = 0x10,
+    Light = 0x20,
+    Stolen = 0x40,
+    Small = 0x80,
+    Shield = 0x100,
+    AnyDirection = 0x200,
+};
+}
+
+struct UserDefineInfo_G {
+    u32 actions = 0; ///< BreakBy
+    u32 options = 0; ///< CarryKind
+    bool needsActivation = false;
+    bool hidden = false;
+    f32 radiusFactor = 1; ///< of its action sphere
+    bool needsSave = false;
+    f32 stickValue = 0;
+    f32 chiliValues[2] = {}; ///< the second is the radius of its blast
+    s32 textId = -1;
+    f32 textDuration = 0; ///< seconds; -1: the usual time
+};
