@@ -257,7 +257,7 @@ TEST_F(Animating, StartsSpeedsAndWindowsFollowWhatPlays) {
     PST_TOOLS_SetWalkAnim(c, Anim::Run);
     EXPECT_NEAR(layer.time, run / 4, 1e-5f);
 
-    for (const auto& [time, inside] : {std::pair(0.05f, false), {0.15f, true}, {0.3f, false}}) {
+    for (const auto& [time, inside] : {std::pair(0.05f, false), {0.2f, true}, {0.3f, false}}) {
         PST_TOOLS_SetAnimEx2(c, Anim::Punch, time, 0, false);
         EXPECT_EQ(PST_TOOLS_CanHitFromAnim(c), inside) << time;
         EXPECT_EQ(PST_TOOLS_IsAfterMsgInAnim(c, msg_anim_blow_begins), time > 0.1f) << time;

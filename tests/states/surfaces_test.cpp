@@ -46,10 +46,10 @@ TEST_F(InGlue, HeCreepsAndCannotJump) {
     play.Seconds(0.5f);
     EXPECT_NEAR(nib.Speed(), Mover()->GetPlayerPP(Slot::StickyRunSpeed), 0.02f);
     nib.LetGo();
-    ASSERT_TRUE(Reaches(STICKYWAIT));
+    ASSERT_TRUE(Reaches(STICKYWAIT)) << nib;
     nib.Press(Pad::A);
     ASSERT_TRUE(Reaches(STICKYJUMPTRY, 3));
-    ASSERT_TRUE(Reaches(STICKYWAIT));
+    ASSERT_TRUE(Reaches(STICKYWAIT)) << nib;
     EXPECT_LT(nib.Highest(), 0.02f);
     nib.Steer(VEC3F_FRONT);
     EXPECT_TRUE(Reaches(RUN)) << nib;
