@@ -1,5 +1,6 @@
 #include "Tunes.h"
 #include "Tone.h"
+#include <cstring>
 #include <span>
 #include <sstream>
 
@@ -76,7 +77,7 @@ void Tune::ReadNote(const std::string& word, SourceLine& line) {
         part.beats = bars * beatsPerBar;
         return;
     }
-    const size_t colon = std::min(word.find(':'), word.size());
+    const size_t colon = std::strcspn(word.c_str(), ":");
     const f32 beats = colon < word.size() ? std::strtof(&word[colon + 1], nullptr) : 1;
     if (!(beats > 0 && beats <= 1000)) return line.Fail("how long is " + word + "?");
     std::istringstream chord(word.substr(0, colon));
