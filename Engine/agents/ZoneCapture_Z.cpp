@@ -5,11 +5,11 @@
 
 namespace {
 /// From fast to slow.
-constexpr Color Colors[] = {
-    Color::FromBytes(0, 229, 27, 255),  Color::FromBytes(0, 178, 77, 255),  Color::FromBytes(4, 131, 132, 255),
-    Color::FromBytes(16, 92, 195, 255), Color::FromBytes(0, 16, 191, 255),  Color::FromBytes(255, 208, 0, 255),
-    Color::FromBytes(255, 162, 0, 255), Color::FromBytes(255, 115, 0, 255), Color::FromBytes(255, 68, 0, 255),
-    Color::FromBytes(225, 6, 0, 255)};
+constexpr Color Colors[] = {Color::FromBytes(0, 229, 27, 255),  Color::FromBytes(0, 178, 77, 255),
+                            Color::FromBytes(4, 131, 132, 255), Color::FromBytes(16, 92, 195, 255),
+                            Color::FromBytes(0, 16, 191, 255),  Color::FromBytes(255, 208, 0, 255),
+                            Color::FromBytes(255, 162, 0, 255), Color::FromBytes(255, 115, 0, 255),
+                            Color::FromBytes(255, 68, 0, 255),  Color::FromBytes(225, 6, 0, 255)};
 constexpr s32 NbColors = std::size(Colors);
 constexpr Color Unpainted = {1, 1, 1, 1};
 
@@ -82,7 +82,8 @@ bool ZoneCapture_Z::Film(const World_Z& world, Node_Z& camera) {
     ColLineResult_Z ground;
     CameraZoneInterpolData_Z view;
     if (!world.GetCameraZone(point, zone, -1)) return false;
-    if (!world.GetCollisionLines(Segment_Z(point, point + VEC3F_DOWN * (10 * area.Radius)), ground, {PrimitiveFlag::Solid, 0}))
+    if (!world.GetCollisionLines(Segment_Z(point, point + VEC3F_DOWN * (10 * area.Radius)), ground,
+                                 {PrimitiveFlag::Solid, 0}))
         return false;
     point.y = ground.Point.y;
     if (!zone.object.Get()->GetCameraZoneInterpol(point, point, zone, view)) return false;

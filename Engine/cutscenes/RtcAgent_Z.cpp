@@ -124,6 +124,8 @@ static Handle_Z<T> GetListed(const Rtc_Z* rtc, DynArray_Z<Link_Z<T>> Rtc_Z::*lis
     return rtc && u32(index) < u32((rtc->*list).GetSize()) ? (rtc->*list)[index].GetHandle() : Handle_Z<T>();
 }
 
-Animation_ZHdl RtcAgent_Z::GetAnimation(s32 index) const { return GetListed(cutscene.Get(), &Rtc_Z::animations, index); }
+Animation_ZHdl RtcAgent_Z::GetAnimation(s32 index) const {
+    return GetListed(cutscene.Get(), &Rtc_Z::animations, index);
+}
 
 Handle_Z<Sound_Z> RtcAgent_Z::GetSound(s32 index) const { return GetListed(cutscene.Get(), &Rtc_Z::sounds, index); }

@@ -21,7 +21,8 @@ void GCRenderer_Z::DrawQuad(const Vec2f& min, const Vec2f& max, const Color& col
     DrawShadedQuad(min, max, color, color, depth);
 }
 
-void GCRenderer_Z::DrawShadedQuad(const Vec2f& min, const Vec2f& max, const Color& top, const Color& bottom, f32 depth) {
+void GCRenderer_Z::DrawShadedQuad(const Vec2f& min, const Vec2f& max, const Color& top, const Color& bottom,
+                                  f32 depth) {
     Draw2D_Z::Vertex corners[4];
     SetCorners(corners, min, max, VEC2F_NULL, VEC2F_NULL, depth);
     for (s32 i = 0; i < 4; ++i) corners[i].color = ToGXColor(i < 2 ? top : bottom);

@@ -113,5 +113,6 @@ void ParticlesAgent_Z::SetPosAndRot(const Vec3f& position, const Quat& rotation)
 
 void ParticlesAgent_Z::SetPosAndRot(Node_Z* target, BoneNode_Z* bone) {
     if (!bone) return SetPosAndRot(target->GetWorldTranslation(), target->GetWorldRotation());
-    SetPosAndRot(target->GetWorldMatrix() * bone->GetWorldTranslation(), target->GetWorldRotation() * bone->GetWorldRotation());
+    SetPosAndRot(target->GetWorldMatrix() * bone->GetWorldTranslation(),
+                 target->GetWorldRotation() * bone->GetWorldRotation());
 }

@@ -1,9 +1,9 @@
 /// Makes a level's height fog a fog of distance: it keeps the fog's box before the camera, turned to it, and eases its
 /// colour and depth to those of the place. Every camera that draws a level has one.
 ///
-/// The fog that is moved is the first among the sons of the world's root. A place has its own when its ground hangs below
-/// a fog that isn't active. A fog's node may say "DELTAFOG part", for that part of the depth behind the camera, and
-/// "LINKTOCAMERA", for a depth that is the far clip.
+/// The fog that is moved is the first among the sons of the world's root. A place has its own when its ground hangs
+/// below a fog that isn't active. A fog's node may say "DELTAFOG part", for that part of the depth behind the camera,
+/// and "LINKTOCAMERA", for a depth that is the far clip.
 #pragma once
 
 #include "Handle_Z.h"

@@ -10,11 +10,11 @@ struct CameraView;
 
 /// What the steps tell each other from frame to frame.
 struct ChaseSignals {
-    bool CutRequest = false;   ///< the camera is to jump to a free place
-    bool SnapOffset = false;   ///< the eye takes its new place unsmoothed
-    bool KeepDistance = false; ///< it backs off to its distance; not while something is in its way
-    bool FreeGate = true;      ///< neither the stick nor a preferred direction steers it
-    bool SlideGate = true;     ///< it may slide along walls
+    bool CutRequest = false;        ///< the camera is to jump to a free place
+    bool SnapOffset = false;        ///< the eye takes its new place unsmoothed
+    bool KeepDistance = false;      ///< it backs off to its distance; not while something is in its way
+    bool FreeGate = true;           ///< neither the stick nor a preferred direction steers it
+    bool SlideGate = true;          ///< it may slide along walls
     Vec3f BlockNormal = VEC3F_NULL; ///< away from what it touches
 
     /// Seconds for which one direction of the stick is ignored. Positive y lowers the camera.

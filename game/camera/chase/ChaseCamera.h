@@ -1,8 +1,9 @@
 /// The camera of normal play: behind and above the character, turned by the stick, out of walls. All its lengths are
 /// counted in heights of the character, so that the same rules frame a runner and a human.
 ///
-/// A frame: ChaseObserver says what he is doing and what camera suits that (CameraContext), ChaseTarget what to look at,
-/// ChaseOrbit and ChaseCollision from where, and ChaseFinish smooths it. It keeps its state while another mode runs.
+/// A frame: ChaseObserver says what he is doing and what camera suits that (CameraContext), ChaseTarget what to look
+/// at, ChaseOrbit and ChaseCollision from where, and ChaseFinish smooths it. It keeps its state while another mode
+/// runs.
 #pragma once
 
 #include "ChaseFinish.h"

@@ -6,8 +6,8 @@
 
 class ChaseCollision {
 public:
-    /// Looks ahead: climbs over what hides him, slides along walls, ducks under ceilings, and jumps to a free place when
-    /// nothing else helps.
+    /// Looks ahead: climbs over what hides him, slides along walls, ducks under ceilings, and jumps to a free place
+    /// when nothing else helps.
     void CAM_Chase_PushCamForCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset);
     /// Enforces: the camera is a sphere that goes from its last place to the wanted one, as far as it comes.
     void CAM_Chase_ConstrainToCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset);
