@@ -8,6 +8,7 @@ using OnIce = NibPlay;
 
 TEST_F(OnIce, HeGlidesOnWithoutTheStickAndJumpsWithHisMomentum) {
     Begin(Place("SUDS") + VEC3F_BACK * 1.4f);
+    Strip film(play, "ice", 10);
     nib.Steer(VEC3F_FRONT);
     ASSERT_TRUE(Reaches(SKIDWAIT)) << nib;
     nib.LetGo();
@@ -41,6 +42,7 @@ using InGlue = NibPlay;
 
 TEST_F(InGlue, HeCreepsAndCannotJump) {
     Begin(Place("HONEY") + VEC3F_BACK * 0.6f);
+    Strip film(play, "glue", 9);
     nib.Steer(VEC3F_FRONT);
     ASSERT_TRUE(Reaches(STICKYRUN)) << nib;
     play.Seconds(0.5f);
