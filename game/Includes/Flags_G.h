@@ -14,12 +14,16 @@ enum : u32 {
     GameLogic = 0x20,
     MenuLogic = 0x40,
     Collectable = 0x80,
+    PhysicObject = 0x100,
+    Ball = 0x200,
     Enemy = 0x400,
     TimedPlatform = 0x800,
+    LightVolume = 0x4000,
     CameraFxVolume = 0x10000,
     Object = 0x40000,
     Flammable = 0x80000, ///< burning force fields look for it
     Carryable = 0x1000000,
+    DetectVolume = 0x4400000,
     Springboard = 0x40000000,
     Repulsing = 0x80000000, ///< nobody can stand on it
 };

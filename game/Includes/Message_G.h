@@ -16,6 +16,8 @@ enum GameMessage_G : s32 {
     msg_mission_started = 230,
     msg_hidden = 231, ///< by a condition
     msg_shown = 232,
+    msg_check_airlock = 199, ///< volumes send these two to themselves
+    msg_check_action = 204,
 
     // The way from level to level
     msg_restart_menu = 115,

@@ -60,6 +60,8 @@
 #include "StreamGameAgent_G.h"
 #include "TextGameDraw_G.h"
 #include "VibrationManager_C.h"
+#include "VolumeClasses_G.h"
+#include "VolumeDelayedStart_G.h"
 #include "WanderingPath_G.h"
 
 // To build: the rows of the classes that aren't there yet, in both tables.
@@ -107,6 +109,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"PersoLight_G", "Manipulator", NewObject_Z<PersoLight_G>},
     {"MissionManager_G", "Manipulator", NewObject_Z<MissionManager_G>},
     {"LevelManipulator_G", "Manipulator", NewObject_Z<LevelManipulator_G>},
+    {"VolumeDelayedStartMove_G", "Manipulator_Z", NewObject_Z<VolumeDelayedStartMove_G>},
     {"WanderingPath_G", "BaseObject_Z", NewObject_Z<WanderingPath_G>},
     {"DialogGroup_G", "BaseObject_Z", NewObject_Z<DialogGroup_G>},
 };
@@ -127,6 +130,8 @@ void InitGameScriptClasses() {
 
     // Things to take, break and step on
     RegisterAgents<ObjectAgent_G, IT_COLLECT_G, IT_Break>();
+
+    RegisterVolumes();
 
     // Cameras and cutscenes
     RegisterAgents<CameraAgent_G, RtcScriptAgent_G>();

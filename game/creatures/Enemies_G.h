@@ -27,4 +27,7 @@ public:
     bool DazedImpact = false;   ///< it can be hit meanwhile
     bool RemovedAtOnce = false; ///< beaten, it goes without spinning away
     Vec3f LastHitPos = VEC3F_NULL;
+
+    bool ChargeAttack = false;
+    bool OpensSas = false; ///< airlocks let it through
 };

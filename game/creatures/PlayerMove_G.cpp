@@ -79,7 +79,7 @@ void PlayerMove_G::Update(f32 dt) {
     if (!player || !UpdateFastPtrs()) return;
 
     // What hurts is known before his state runs.
-    UpdateFxVolume(*player);
+    UpdateFxVolume();
     if (!ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) {
         CheckHazards();
         if (!Flashing && !player->HasFennimar()) CheckImpactVolumes(*player);
@@ -93,10 +93,10 @@ void PlayerMove_G::Update(f32 dt) {
 
 // ---- Volumes and hazards
 
-void PlayerMove_G::UpdateFxVolume(Player_G& player) {
+void PlayerMove_G::UpdateFxVolume() {
     const FXVolumeAgent_G* volume = FxVolume.Get();
     if (!volume) return;
-    if (!volume->ConditionOK(player)) {
+    if (!volume->ConditionOK(*this)) {
         StopParticleFXVolume();
         FxVolume = {};
     } else if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) {
@@ -135,9 +135,9 @@ void PlayerMove_G::CheckImpactVolumes(const Player_G& player) {
     const Vec3f ankles = Position + VEC3F_UP * (0.1f * player.GetPersoHeight());
     for (ImpactVolumeAgent_G* volume : ImpactVolumeAgent_G::instances) {
         const Node_Z* place = volume->GetNode().Get();
-        if (!place || !volume->Contains(ankles)) continue;
+        if (!place || !volume->InsideVol(ankles)) continue;
         EventFlags |= volume->burns ? CreatureEvent::FireHit : CreatureEvent::VolumeHit;
-        volume->StartAnims();
+        volume->StartAnimations();
         ImpactDamage = volume->damage;
 
         // An empty first son is where it throws him.

@@ -59,7 +59,7 @@ public:
 private:
     void ReadSticks(const Player_G& player);
     void CheckPauseButtons(Player_G& player);
-    void UpdateFxVolume(Player_G& player);
+    void UpdateFxVolume();
     void CheckHazards();
     void CheckImpactVolumes(const Player_G& player);
     void GetCollectNear(Player_G& player);

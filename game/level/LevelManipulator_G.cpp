@@ -6,21 +6,33 @@
 #include "LevelData_G.h"
 #include "Log_Z.h"
 #include "LogicAgent_G.h"
+#include "Mat4x4Buffer_Z.h"
 #include "MenuManager_G.h"
 #include "Movie_Z.h"
 #include "ProgramControl_Z.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
+#include <algorithm>
 
 static void HideLevel(bool hide) {
     const Game_Z* game = gData.GameMgr->GetGame(0);
     if (World_Z* world = game ? game->GetWorld().Get() : nullptr) world->HideScene(hide);
 }
 
+LevelManipulator_G& LevelManipulator_G::Get() { return ScriptMgr().GetLevelAgent().GetLevelManipulator(); }
+
 void LevelManipulator_G::Update(f32 dt) {
     SettleMovie();
     WatchFade(dt);
     WatchLoading();
+    if (ScriptMgr().IsPaused()) return;
+    WatchMatrices(dt);
+    UpdateDifficulty(dt);
+}
+
+void LevelManipulator_G::Reset() {
+    channels = {};
+    unpauseAfterMovie = false;
 }
 
 void LevelManipulator_G::MovieStarted(bool pause) {
@@ -64,4 +76,33 @@ void LevelManipulator_G::WatchLoading() {
     LogLine("Level %s can't be loaded", failed->LevelName.Get());
     gData.SoundMgr->SetMuteState(0);
     if (failed->MenuLevel || !ScriptMgr().GetLevelAgent().BackToMenu()) FatalError("The menu");
+}
+
+/// Nodes that nobody holds any longer keep their matrices until they are collected.
+void LevelManipulator_G::WatchMatrices(f32 dt) {
+    constexpr f32 Interval = 30;
+    constexpr s32 FewMatrices = 1500;
+    timeSinceCollection += dt;
+    if (timeSinceCollection <= Interval || gData.Cons->NbPushedCommand() > 0) return;
+    CacheState_Z matrices;
+    gData.MatrixBuffer->GetState(matrices);
+    if (matrices.total - matrices.used >= FewMatrices) return;
+    PushLine("CheckHandles");
+    timeSinceCollection = 0;
+}
+
+void LevelManipulator_G::AddNewDifficultyEvent(Setback type, f32 value, f32 seconds) {
+    const auto slot = std::ranges::find(events, 0.0f, &DifficultyEvent::value);
+    if (slot != events.end() && size_t(type) < NbChannels) *slot = {seconds, value, type};
+}
+
+void LevelManipulator_G::UpdateDifficulty(f32 dt) {
+    constexpr f32 Rate = 1.01f;
+    std::array<f32, NbChannels> sums = {};
+    for (DifficultyEvent& event : events) {
+        event.timeLeft -= dt;
+        if (event.timeLeft < 0) event = {};
+        sums[size_t(event.type)] += event.value;
+    }
+    for (size_t i = 0; i < NbChannels; ++i) channels[i] = FastSmooth(channels[i], sums[i], Rate, dt);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Manipulator_Z.h"
+#include <array>
 
 class LevelData_G;
 
@@ -11,6 +12,9 @@ enum class Setback : s32 { Fight, Mission, Skill };
 class LevelManipulator_G : public Manipulator_Z {
 public:
     LevelManipulator_G() : Manipulator_Z(GroupMenu) {}
+    /// The one that the level agent has.
+    static LevelManipulator_G& Get();
+    void Reset() override;
     void Update(f32 dt) override;
 
     /// The menus make way. `pause`: the game stands still until the movie is over, and its level isn't drawn.
@@ -20,16 +24,31 @@ public:
     /// The level that couldn't be loaded, once; else null.
     const LevelData_G* TakeFailedLevel() { return std::exchange(failed, nullptr); }
 
-    /// It counts so much, and less and less for that many seconds.
-    static void AddNewDifficultyEvent(Setback type, f32 value, f32 seconds) {}
-    static f32 GetDifficulty() { return 0; }
-    // To build: help for who keeps failing; the collection when matrices run low.
+    // ---- Help for who keeps failing; it lasts through changes of level
+    /// It counts so much for that many seconds. Beyond 64 at a time it is dropped.
+    void AddNewDifficultyEvent(Setback type, f32 value, f32 seconds);
+    /// Follows the sum of the events of that type within some seconds.
+    f32 GetDifficulty(Setback type) const { return channels[size_t(type)]; }
+    /// Forgets the events.
+    void Remove() { events = {}; }
 
 private:
+    static constexpr size_t NbChannels = 4, MaxEvents = 64;
+    struct DifficultyEvent {
+        f32 timeLeft;
+        f32 value; ///< 0 in a free slot
+        Setback type;
+    };
+
     void SettleMovie();
     void WatchFade(f32 dt);
     void WatchLoading();
+    void WatchMatrices(f32 dt);
+    void UpdateDifficulty(f32 dt);
 
+    std::array<f32, NbChannels> channels = {};
+    std::array<DifficultyEvent, MaxEvents> events = {};
+    f32 timeSinceCollection = 0;
     bool movieSeen = false, unpauseAfterMovie = false;
     f32 fadeTime = 0; ///< seconds for which the screen hasn't been clear
     const LevelData_G *awaited = nullptr, *failed = nullptr;

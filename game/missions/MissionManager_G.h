@@ -4,7 +4,11 @@
 #include "Manipulator_Z.h"
 #include "Missions_G.h"
 
+class Agent_Z;
+class CheckpointVolAgent_G;
 class Creatures_G;
+class EndMissionVolumeAgent_G;
+class EvenementVolAgent_G;
 class IT_Break;
 class IT_COLLECT_G;
 class MissionDef_G;
@@ -59,6 +63,13 @@ public:
     void DeathRTCWillStart() {}
     void DeathRTCWillEnd() {}
     void PlayerToCheckPoint(Player_G& player) {}
+    // From volumes.
+    void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& volume) {}
+    void EnterEndMissionVolume(EndMissionVolumeAgent_G& volume, Agent_Z& player) {}
+    void ExitEndMissionVolume(EndMissionVolumeAgent_G& volume, Agent_Z& player) {}
+    void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& volume, Agent_Z& enemy) {}
+    void ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& volume, Agent_Z& object) {}
+    bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const { return false; }
     /// The global mission counts anew.
     void UpdateGlobalValues() {}
 

@@ -30,6 +30,7 @@ public:
 
     MissionDef_G* MissionDef = nullptr;     ///< null for the global mission
     MissionVolumeAgent_G* Volume = nullptr; ///< null, too, once its level is left
-    bool SoonToBeCleaned = false;           ///< conditions take it for ended
+    bool Started = false;
+    bool SoonToBeCleaned = false; ///< conditions take it for ended
     // To build: the mission.
 };

@@ -21,6 +21,8 @@ public:
     static void ReportWonMissions() {}
     /// The missions of the volumes of that name are opened and start anew, unless they are running.
     static void StartFromAnimation(const Name_Z& volume) {}
+    /// Hides or shows the nodes that a volume links, up to its first empty link.
+    static void VolumeHide(const CollisionVol_Z& volume, bool hide);
 
     /// Somebody has come in, and may act.
     void EnteringNOPIF(const Agent_ZHdl& agent) {}

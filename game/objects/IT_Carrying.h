@@ -1,11 +1,14 @@
 /// Something to carry.
 #pragma once
 
+#include "Agent_Z.h"
 #include "UserDefineInfo_G.h"
 
 class ObjectThrow_Z;
 
-class IT_Carrying {
+class IT_Carrying : public Agent_Z {
+    AGENT_Z(IT_Carrying, Agent_Z);
+
 public:
     static void ResetAll() {}
     /// Null when that mover carries none.

@@ -1,4 +1,5 @@
 #include "WildPlayer.h"
+#include "ChangeLevelVolumeAgent_G.h"
 #include "ScriptManager_G.h"
 #include <bit>
 
@@ -17,7 +18,10 @@ constexpr f32 Margin = 0.05f;
 } // namespace
 
 WildPlayer::WildPlayer(Play& newPlay, u32 newSeed, const Bounds& newBounds)
-    : hero(newPlay), play(newPlay), seed(newSeed), bounds(newBounds), dice(newSeed) {}
+    : hero(newPlay), play(newPlay), seed(newSeed), bounds(newBounds), dice(newSeed) {
+    // He is to stay in this level.
+    for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances) door->GetNode().Get()->Hide(false);
+}
 
 f32 WildPlayer::Between(f32 low, f32 high) { return low + (high - low) * f32(dice() >> 8) / f32(1 << 24); }
 

@@ -17,13 +17,13 @@ void RtcScriptAgent_G::Start(s32 onViewport) {
         own->InitRtc(game->GetWorld(), GetRtc(), RtcAgent_ZHdl(GetHandle()), father, onViewport);
         EnableFlag(AgentFlag::CutsceneReady);
     }
-    IsPlayingRtc = playing = true;
+    IsPlayingRtc = IsRtcReallyStarted = playing = true;
     RtcAgent_Z::Start(onViewport);
 }
 
 bool RtcScriptAgent_G::StopPlaying() {
     if (!std::exchange(playing, false)) return false;
-    IsPlayingRtc = false;
+    IsPlayingRtc = IsRtcReallyStarted = false;
     if (gData.Cons) gData.Cons->DisableFlag(ConsoleFlag::WaitRtcEnd);
     return true;
 }

@@ -7,7 +7,9 @@ class RtcScriptAgent_G : public RtcAgent_Z {
     AGENT_Z(RtcScriptAgent_G, RtcAgent_Z);
 
 public:
-    static inline constinit bool IsPlayingRtc = false;
+    static inline constinit bool IsPlayingRtc = false, IsRtcReallyStarted = false;
+    /// Whether one plays that runs to its full length; only a script ends one earlier.
+    static bool IsPlayingAMaxRtc() { return IsPlayingRtc; }
     /// The node on which the next cutscene stands; empty for none.
     static inline constinit String_Z<32> dummyRtcStart;
 

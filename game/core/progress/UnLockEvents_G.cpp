@@ -31,8 +31,8 @@ s32 ValueOf(std::span<const Keyword> table, const char* word) {
     return found == table.end() ? -1 : found->value;
 }
 
-bool Refuse(const Console_Z& console, const char* what, const char* word) {
-    LogLine("%s: there is no %s \"%s\"", console.GetParamStr(0), what, word);
+bool Refuse(const char* asker, const char* what, const char* word) {
+    LogLine("%s: there is no %s \"%s\"", asker, what, word);
     return false;
 }
 
@@ -48,24 +48,31 @@ bool AreAllMissionsWon() {
 } // namespace
 
 bool UnlockInfo_G::GetValues(const Console_Z& console, s32& word) {
-    const char* keyword = console.GetParamStr(word++);
-    if (ValueOf(Kinds, keyword) < 0) return Refuse(console, "kind", keyword);
-    kind = Kind(ValueOf(Kinds, keyword));
-    if (kind == Kind::Always || kind == Kind::AllMissions) return Text.StrCpy(Kinds[s32(kind)].word);
+    const s32 taken = GetValues(console.GetParamStr(0), console.GetParamStr(word), console.GetParamStr(word + 1),
+                                console.GetParamStr(word + 2));
+    word += taken;
+    return taken > 0;
+}
 
-    const char* name = console.GetParamStr(word++);
+s32 UnlockInfo_G::GetValues(const char* asker, const char* keyword, const char* name, const char* missionName) {
+    if (ValueOf(Kinds, keyword) < 0) return Refuse(asker, "kind", keyword);
+    kind = Kind(ValueOf(Kinds, keyword));
+    if (kind == Kind::Always || kind == Kind::AllMissions) {
+        Text.StrCpy(Kinds[s32(kind)].word);
+        return 1;
+    }
+
     Text.Sprintf("%c %s", Kinds[s32(kind)].word[0], name);
     value = kind == Kind::Ability      ? ValueOf(Abilities, name)
             : kind == Kind::Difficulty ? ValueOf(Difficulties, name)
                                        : ScriptMgr().GetLevelDataId(ScriptMgr().GetLevelData(name));
-    if (value < 0) return Refuse(console, kind == Kind::Mission ? "LEVEL" : keyword, name);
-    if (kind != Kind::Mission) return true;
+    if (value < 0) return Refuse(asker, kind == Kind::Mission ? "LEVEL" : keyword, name);
+    if (kind != Kind::Mission) return 2;
 
-    name = console.GetParamStr(word++);
-    mission = MissionId_G::FromName(Name_Z(name));
-    if (mission.type == MISSION_TYPE::NONE) return Refuse(console, keyword, name);
+    mission = MissionId_G::FromName(Name_Z(missionName));
+    if (mission.type == MISSION_TYPE::NONE) return Refuse(asker, keyword, missionName);
     Text.SprintfCat(" %s%d", MissionNames[s32(mission.type)], mission.index + 1);
-    return true;
+    return 3;
 }
 
 MissionDef_G* UnlockInfo_G::GetMission() const {
@@ -116,7 +123,7 @@ UnlockRule_G* UnLockEvents_G::FindRule(const Console_Z& console, s32 word) {
     UnlockInfo_G target;
     if (!target.GetValues(console, word)) return nullptr;
     UnlockRule_G* rule = FindRule(target);
-    if (!rule) Refuse(console, "rule for", target.Text);
+    if (!rule) Refuse(console.GetParamStr(0), "rule for", target.Text);
     return rule;
 }
 
@@ -124,7 +131,7 @@ bool UnLockEvents_G::AddUnlockEvent(const Console_Z& console) {
     UnlockRule_G rule;
     s32 word = 1;
     if (!rule.Target.GetValues(console, word)) return false;
-    if (rule.Target.kind >= Kind::Always) return Refuse(console, "way to open", rule.Target.Text);
+    if (rule.Target.kind >= Kind::Always) return Refuse(console.GetParamStr(0), "way to open", rule.Target.Text);
     return rule.Condition.GetValues(console, word) && rules.Add(rule) >= 0;
 }
 
@@ -144,7 +151,7 @@ bool UnLockEvents_G::AddUnlockPlayMission(const Console_Z& console) {
     UnlockInfo_G played;
     s32 word = 1;
     if (!played.GetValues(console, word)) return false;
-    if (!played.GetMission()) return Refuse(console, "declared mission", played.Text);
+    if (!played.GetMission()) return Refuse(console.GetParamStr(0), "declared mission", played.Text);
     const UnlockRule_G* first = FindRule(console, word);
     if (!first) return false;
     for (UnlockRule_G& rule : rules) {

@@ -18,6 +18,8 @@ struct UnlockInfo_G {
     /// From the words of the running command; `word` moves behind them. False, with a line in the log, when they name
     /// nothing.
     bool GetValues(const Console_Z& console, s32& word);
+    /// The same from up to three words; how many of them it took, or 0. The log names the asker.
+    s32 GetValues(const char* asker, const char* keyword, const char* name, const char* missionName);
     /// Null for other kinds, and for a mission that was never declared.
     MissionDef_G* GetMission() const;
     bool operator==(const UnlockInfo_G& other) const {

@@ -203,6 +203,7 @@ struct CreatureHero {
     f32 SurfaceTime = -1; ///< since his feet got wet; -1: never
 
     bool InPlatformCamera = false, InBehindCamera = false; ///< in such a volume: see ChaseDoings
+    bool InRaftJumpZone = false;                           ///< there he steers his jump off the raft
 
     bool Speeded = false; ///< boosted
     f32 SpeededTime = -1;

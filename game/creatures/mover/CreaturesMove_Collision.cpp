@@ -206,8 +206,9 @@ void CreaturesMove_G::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
     if (std::exchange(LightVolumeDirty, false)) {
         DisableFlag(MoverFlag::GroundLight);
         Sphere_Z body;
-        LightVolume =
-            GetSphere(body, BodySphere) ? LightVolumeAgent_G::GetSmallestLightVolume(zone, body) : Agent_ZHdl();
+        LightVolume = GetWorld() && GetSphere(body, BodySphere)
+                          ? LightVolumeAgent_G::GetSmallestLightVolume(*GetWorld(), zone, body)
+                          : Agent_ZHdl();
     }
     if (const Agent_Z* volume = LightVolume.Get(); volume && Node)
         EXT_SetVolumeLight(*Node, *volume, std::exchange(LightVolumeSnap, false) ? AtOnce : dt);

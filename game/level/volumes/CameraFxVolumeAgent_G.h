@@ -1,10 +1,20 @@
-/// A volume that shelters from the particles before the camera.
+/// Shelters from the particles before the camera, which looks for it as long as there are any.
 #pragma once
 
-#include "NumberTypes.h"
+#include "Flags_G.h"
+#include "VolumeAgent_Z.h"
 
-class CameraFxVolumeAgent_G {
+class CameraFxVolumeAgent_G : public VolumeAgent_Z {
+    AGENT_Z(CameraFxVolumeAgent_G, VolumeAgent_Z);
+
 public:
-    static s32 GetAgentCount() { return 0; }
-    // To build: the volume, of the kind AgentKind::CameraFxVolume.
+    CameraFxVolumeAgent_G() {
+        EnableKind(AgentKind::CameraFxVolume);
+        ++count;
+    }
+    ~CameraFxVolumeAgent_G() override { --count; }
+    static s32 GetAgentCount() { return count; }
+
+private:
+    static inline constinit s32 count = 0;
 };

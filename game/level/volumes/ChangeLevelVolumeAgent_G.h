@@ -1,4 +1,6 @@
-/// A door to another level.
+/// A door to the level after which its node is named. Its text may say WITHMENU (ask first), NOSMELLO, CHARACTER name
+/// and START_BASE name. If that level has been visited, the door is open from the start: its son volume OPEN plays,
+/// and its sons that are no volumes are hidden.
 #pragma once
 
 #include "InstanceList.h"
@@ -10,9 +12,22 @@ class ChangeLevelVolumeAgent_G : public VolumeAgent_Z, public Numbered_G<ChangeL
 
 public:
     static inline constinit InstanceList<ChangeLevelVolumeAgent_G> instances;
-    /// Says who arrives over there, and where.
-    void PrepareForNextLevel() {}
 
-    s32 TargetLevel = -1;
-    // To build: the door.
+    ~ChangeLevelVolumeAgent_G() override { instances.Remove(this); }
+    // No message shuts it again.
+    void Init() override {}
+    void Reset() override {}
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    void Entering(const Agent_ZHdl& agent) override;
+    /// Says who arrives over there, and where.
+    void PrepareForNextLevel();
+
+    s32 TargetLevel = -1;  ///< -1: there is none of that name
+    bool NoSmello = false; ///< the smell trail never leads here
+
+private:
+    void Leave();
+
+    bool withMenu = false;
 };

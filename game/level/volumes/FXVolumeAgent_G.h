@@ -1,13 +1,22 @@
-/// A place in which particles play on a player.
+/// The particles "FX name" play on a player who comes in at MINSPEED (in km/h) or faster, until he slows down or
+/// leaves. His mover plays them.
 #pragma once
 
 #include "VolumeAgent_Z.h"
+
+class PlayerMove_G;
 
 class FXVolumeAgent_G : public VolumeAgent_Z {
     AGENT_Z(FXVolumeAgent_G, VolumeAgent_Z);
 
 public:
-    bool ConditionOK(const Agent_Z& player) const { return false; }
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void Entering(const Agent_ZHdl& agent) override;
+    void Exiting(const Agent_ZHdl& agent) override;
+    bool ConditionOK(const PlayerMove_G& player) const;
+
     Name_Z particle;
-    // To build: the volume.
+
+private:
+    f32 minSpeed = 0; ///< units a second
 };

@@ -124,7 +124,8 @@ bool PST_Func_Impact(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (landed && IsDeadPlayer(c)) return c->Request(State::DEATHBLUR);
     if (landed && HasAnimEnded(c, Anim::KnockedBackLand)) return GetUp(c);
     if (PlayerMove_G* player = landed ? nullptr : AsPlayer(c))
-        player->Stealth.AttackGraceTime = 2.5f + Max(0.005f * LevelManipulator_G::GetDifficulty(), 3.0f);
+        player->Stealth.AttackGraceTime =
+            2.5f + Max(0.005f * LevelManipulator_G::Get().GetDifficulty(Setback::Fight), 3.0f);
     return false;
 }
 

@@ -63,7 +63,7 @@ void Hurt(CreaturesMove_G* c, s32 points) {
 
 bool IsDeadPlayer(const CreaturesMove_G* c) { return c->GetIsPlayerFlag() && ScriptMgr().PlayerSave.IsPlayerDead(); }
 
-void NoteSetback(Setback type, f32 weight) { LevelManipulator_G::AddNewDifficultyEvent(type, weight, 180); }
+void NoteSetback(Setback type, f32 weight) { LevelManipulator_G::Get().AddNewDifficultyEvent(type, weight, 180); }
 
 bool IsShielded() { return ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Shielded); }
 bool IsSafeFromEnemies() { return ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::NoDamage); }

@@ -189,5 +189,7 @@ void Scene::WriteNodes() {
     }
 
     AddSharedData();
-    for (const SceneNode& node : nodes) Add("Node_Z", IdOf(node.name), LinkBlock(node.name), node.record);
+    // The game knows OPEN#1 and OPEN#2 both as OPEN.
+    for (const SceneNode& node : nodes)
+        Add("Node_Z", IdOf(node.name), LinkBlock(node.name.substr(0, node.name.find('#'))), node.record);
 }

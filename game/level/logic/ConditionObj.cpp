@@ -1,0 +1,207 @@
+#include "ConditionObj.h"
+#include "AnimFrame_Z.h"
+#include "EditorText_G.h"
+#include "IT_Carrying.h"
+#include "LevelData_G.h"
+#include "Log_Z.h"
+#include "Message_G.h"
+#include "MissionManager_G.h"
+#include "MissionTemplate_G.h"
+#include "MovingAgent_Z.h"
+#include "ObjectMove_Z.h"
+#include "ScriptManager_G.h"
+#include "World_Z.h"
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+using Rule = ConditionMission;
+using Action = Rule::Action;
+using Facts = Rule::Facts;
+
+/// Null too once its end is being carried out.
+const MissionTemplate_G* Running(const Rule& rule) {
+    const MissionTemplate_G* played = ScriptMgr().GetMissionManager().GetMissionTemplate(rule.mission);
+    return played && !played->SoonToBeCleaned ? played : nullptr;
+}
+
+template <ConditionEvent Event>
+bool Happens(const Rule& rule, const Facts& facts) {
+    return facts.event == Event && (!rule.mission || facts.mission == rule.mission);
+}
+bool IsOpen(const Rule& rule, const Facts&) { return rule.mission->IsOpened(); }
+bool IsClosed(const Rule& rule, const Facts&) { return !rule.mission->IsOpened(); }
+bool IsRunning(const Rule& rule, const Facts&) { return Running(rule) && Running(rule)->Started; }
+bool IsWon(const Rule& rule, const Facts&) { return rule.mission->IsWon(); }
+bool IsWonAndOver(const Rule& rule, const Facts&) { return rule.mission->IsWon() && !Running(rule); }
+bool IsAllWon(const Rule&, const Facts&) { return ScriptMgr().GetLogicAdvancement() >= 1; }
+bool IsWatched(const Rule& rule, const Facts& facts) { return rule.name != Name_Z() && facts.cutscene == rule.name; }
+bool IsVisited(const Rule& rule, const Facts&) { return rule.level->Advancement.LevelOpened; }
+bool IsPlayed(const Rule& rule, const Facts& facts) { return facts.character == rule.name; }
+bool IsStory(const Rule&, const Facts&) {
+    return ScriptMgr().GetMissionManager().GetMissionLaunchedFrom() == LAUNCHER::Level;
+}
+bool IsFromMenu(const Rule& rule, const Facts& facts) { return !IsStory(rule, facts); }
+bool Never(const Rule&, const Facts&) { return false; }
+
+enum class About { Nothing, Mission, Level, Node, Cutscene, Character };
+
+struct ConditionWord {
+    const char* word;
+    About about;
+    decltype(Rule::holds) holds;
+};
+
+/// The first that is found in a keyword counts, so M_WONCLOSED stands before M_WON.
+constexpr ConditionWord Conditions[] = {
+    {"M_CLOSED", About::Mission, IsClosed},
+    {"M_START", About::Mission, Happens<ConditionEvent::MissionStarts>},
+    {"M_END", About::Mission, Happens<ConditionEvent::MissionEnds>},
+    {"M_OPEN", About::Mission, IsOpen},
+    {"M_NOTOPEN", About::Mission, IsClosed},
+    {"M_RUNNING", About::Mission, IsRunning},
+    {"M_WONCLOSED", About::Mission, IsWonAndOver},
+    {"M_100", About::Nothing, IsAllWon},
+    {"M_WON", About::Mission, IsWon},
+    {"R_RUNNING", About::Cutscene, IsWatched},
+    {"L_OPEN", About::Level, IsVisited},
+    {"P_PLAYER", About::Character, IsPlayed},
+    {"P_DIED", About::Nothing, Happens<ConditionEvent::PlayerDied>},
+    {"O_HIDDEN", About::Node, Never},
+    {"PLATEFORM_WII", About::Nothing, Never},
+    {"G_DEMO", About::Nothing, Never},
+    {"LAUNCHED_FROM_STORY", About::Nothing, IsStory},
+    {"LAUNCHED_FROM_MENU", About::Nothing, IsFromMenu},
+};
+
+struct ActionWord {
+    const char* prefix;
+    Action action;
+};
+constexpr ActionWord Actions[] = {{"TELEP_", Action::Teleport}, {"HIDE_", Action::Hide},
+                                  {"RESET_", Action::Reset},    {"STARTANIM_", Action::StartAnim},
+                                  {"STOP_", Action::Stop},      {"UNHIDE_", Action::UnHide}};
+
+Node_ZHdl GetNodeByName(const char* word, const Node_Z& asker) {
+    const Node_ZHdl found = asker.GetWorld() ? asker.GetWorld()->GetNodeByName(Name_Z(word)) : Node_ZHdl();
+    if (!found.IsValid()) LogLine("Node inconnu dans un IT_Condition : %s (%s)", word, asker.GetDebugName());
+    return found;
+}
+
+/// False when the word names nothing.
+bool ReadSubject(Rule& rule, About about, const char* word, const Node_Z& owner) {
+    switch (about) {
+    case About::Mission: rule.mission = ConditionObj::GetMission(word, owner); return rule.mission != nullptr;
+    case About::Node: rule.copied = GetNodeByName(word, owner); return rule.copied.IsValid();
+    case About::Level:
+        rule.level = ScriptMgr().GetLevelData(word);
+        if (!rule.level) LogLine("%s: there is no level %s", owner.GetDebugName(), word);
+        return rule.level != nullptr;
+    default: rule.name = Name_Z(word); return true;
+    }
+}
+
+void HideNode(Node_Z& node) {
+    if (node.HasFlag(NodeFlag::Hidden)) return;
+    if (Agent_Z* agent = node.GetAgent().Get()) {
+        agent->Send(msg_hidden, agent);
+        if (IT_Carrying* load = AgentCast<IT_Carrying>(agent)) load->StopCarryObject(false, false);
+    }
+    node.Hide(false);
+}
+
+void UnHideNode(Node_Z& node) {
+    if (!node.HasFlag(NodeFlag::Hidden)) return;
+    if (Agent_Z* agent = node.GetAgent().Get()) agent->Send(msg_shown, agent);
+    node.UnHide(false);
+}
+
+AnimFrame_Z* AnimationOf(const Node_Z& node) {
+    return node.GetWorld() ? node.GetWorld()->GetAnimationOnNode(Node_ZHdl(node.GetHandle())).Get() : nullptr;
+}
+
+void Rewind(const Node_Z& node) {
+    if (ObjectMove_Z* mover = MovingAgent_Z::MoverOf(node.GetAgent().Get())) mover->Reset();
+    if (AnimFrame_Z* animation = AnimationOf(node)) animation->ResetAnim();
+}
+
+void StartAnimation(const Node_Z& node) {
+    if (AnimFrame_Z* animation = AnimationOf(node)) animation->DoStart(0, 0, -1);
+}
+
+} // namespace
+
+const MissionDef_G* ConditionObj::GetMission(const char* word, const Node_Z& asker) {
+    const char* second = *word == '#' ? strchr(word + 1, '#') : nullptr;
+    String_Z<64> level;
+    if (second) level.Sprintf("%.*s", s32(second - word - 1), word + 1);
+    const MissionDef_G* mission = ScriptMgr().GetMission(second ? level.Get() : nullptr, second ? second + 1 : word);
+    if (!mission) LogLine("Mission inconnue dans un IT_Condition : %s (%s)", word, asker.GetDebugName());
+    return mission;
+}
+
+void ConditionObj::ParseUserDef(Node_Z& owner) {
+    node = Node_ZHdl(owner.GetHandle());
+    for (const EditorLine& line : EditorLines(owner.GetUserDefine())) {
+        if (line.Is("HIDEBYRTC"))
+            hiddenByCutscenes = true;
+        else if (line.Is("DEFAULTHIDE"))
+            hiddenByDefault = true;
+        else if (line.Is("DONTHIDEUNHIDE"))
+            keepsVisibility = true;
+        else if (rules.GetSize() < MaxRules)
+            ParseRule(line, owner);
+    }
+    if (hiddenByDefault && !keepsVisibility) HideNode(owner);
+}
+
+void ConditionObj::ParseRule(const EditorLine& line, const Node_Z& owner) {
+    const std::string_view keyword = line.Word(0);
+    const auto* condition = std::ranges::find_if(
+        Conditions, [&](const ConditionWord& known) { return keyword.find(known.word) != keyword.npos; });
+    const auto* action =
+        std::ranges::find_if(Actions, [&](const ActionWord& known) { return keyword.starts_with(known.prefix); });
+    if (condition == std::end(Conditions) || action == std::end(Actions)) return;
+
+    Rule rule;
+    rule.holds = condition->holds;
+    rule.action = action->action;
+    if (!ReadSubject(rule, condition->about, line.Word(1), owner)) return;
+    if (rule.action == Action::Teleport) {
+        rule.target = GetNodeByName(line.Word(2), owner);
+        if (!rule.target.IsValid()) return;
+    }
+    if (condition->about == About::Cutscene) hasCutsceneRule = true;
+    rules.Add(rule);
+}
+
+void ConditionObj::CheckConditions(const Facts& facts, bool isWatching) const {
+    Node_Z* owner = node.Get();
+    if (paused || !owner) return;
+    const bool makesWay = isWatching && hiddenByCutscenes;
+    if (isWatching && !hasCutsceneRule) return makesWay ? HideNode(*owner) : void();
+
+    bool hidden = hiddenByDefault;
+    const Node_Z* target = nullptr;
+    for (const Rule& rule : rules) {
+        if (const Node_Z* copied = rule.copied.Get()) hidden = copied->HasFlag(NodeFlag::Hidden);
+        if (!rule.holds(rule, facts)) continue;
+        if (rule.action == Action::Stop) break;
+        switch (rule.action) {
+        case Action::Teleport: target = rule.target.Get(); break;
+        case Action::Reset: Rewind(*owner); break;
+        case Action::StartAnim: StartAnimation(*owner); break;
+        default: hidden = rule.action == Action::Hide;
+        }
+    }
+
+    if (target) {
+        owner->SetFromWorldTransRot(target->GetWorldTranslation(), target->GetWorldRotation());
+        owner->Changed();
+    }
+    if (makesWay || (hidden && !keepsVisibility))
+        HideNode(*owner);
+    else if (!keepsVisibility)
+        UnHideNode(*owner);
+}

@@ -1,0 +1,60 @@
+#include "IT_Condition.h"
+#include "EditorText_G.h"
+#include "Game_Z.h"
+#include "LevelWalk_G.h"
+#include "Player_G.h"
+#include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
+#include "World_Z.h"
+#include <algorithm>
+
+/// A character is called like its figure.
+static Name_Z PlayedCharacter() {
+    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Node_Z* body = player ? player->GetNode().Get() : nullptr;
+    return body && body->GetObject() ? body->GetObject()->GetName() : Name_Z();
+}
+
+void IT_Condition::Init() {
+    LevelService_G::Init();
+    SetGroup(GroupDefault);
+}
+
+void IT_Condition::SharedDataInit(const Game_ZHdl& newGame) {
+    game = newGame;
+    const World_Z* world = game.IsValid() ? game.Get()->GetWorld().Get() : nullptr;
+    const Node_Z* root = world ? world->GetRoot().Get() : nullptr;
+    if (!root) return;
+    WalkBelow(*root, [this](Node_Z& node) {
+        const auto isIts = [&](const ConditionObj& object) { return object.node.Get() == &node; };
+        if (!EXT_Getparameter(&node, "CONDITION_OBJECT") || std::ranges::any_of(objects, isIts)) return;
+        if (const s32 index = objects.Add(ConditionObj()); index >= 0) objects[index].ParseUserDef(node);
+    });
+}
+
+Name_Z IT_Condition::GetLastCutscene() const {
+    const Game_Z* played = game.Get();
+    for (s32 slot = played ? played->GetNbRtc() - 1 : -1; slot >= 0; --slot)
+        if (const RtcAgent_Z* agent = played->GetRtc(slot).Get()) return agent->GetRtcName();
+    return {};
+}
+
+void IT_Condition::CheckOneCondition(const ConditionSet& set) {
+    if (objects.IsEmpty()) return;
+    const bool isWatching = RtcScriptAgent_G::IsRtcReallyStarted && RtcScriptAgent_G::IsPlayingAMaxRtc();
+    const ConditionMission::Facts facts = {set, PlayedCharacter(), isWatching ? GetLastCutscene() : Name_Z()};
+    for (const ConditionObj& object : objects) object.CheckConditions(facts, isWatching);
+}
+
+void IT_Condition::SetPaused(const Node_ZHdl& node, bool paused) {
+    for (ConditionObj& object : objects)
+        if (object.node == node) object.paused = paused;
+}
+
+const ConditionObj* IT_Condition::GetFirstUnhidedConditionName(const Name_Z& name) const {
+    for (const ConditionObj& object : objects) {
+        const Node_Z* node = object.node.Get();
+        if (node && node->GetName() == name && !node->HasFlag(NodeFlag::Hidden)) return &object;
+    }
+    return nullptr;
+}

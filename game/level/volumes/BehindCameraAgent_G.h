@@ -1,0 +1,14 @@
+/// Where the camera keeps behind the player.
+#pragma once
+
+#include "Visitors_G.h"
+#include "ZoneVolume_G.h"
+
+class BehindCameraAgent_G : public ZoneVolume_G {
+    AGENT_Z(BehindCameraAgent_G, VolumeAgent_Z);
+
+private:
+    void Mark(const Agent_ZHdl& agent, bool isInside) override {
+        if (PlayerMove_G* player = PlayerMoveOf(agent)) player->InBehindCamera = isInside;
+    }
+};

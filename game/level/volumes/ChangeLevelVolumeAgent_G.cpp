@@ -1,0 +1,88 @@
+#include "ChangeLevelVolumeAgent_G.h"
+#include "CharsData_G.h"
+#include "CollisionVol_Z.h"
+#include "Console_Z.h"
+#include "EditorText_G.h"
+#include "Game_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "Log_Z.h"
+#include "Message_G.h"
+#include "ProgramControl_Z.h"
+#include "ScriptManager_G.h"
+#include "Visitors_G.h"
+
+namespace {
+
+const LevelData_G* FindLevel(const Name_Z& name) {
+    for (const LevelData_G* level : ScriptMgr().GetLevels())
+        if (Name_Z(level->LevelName.Get()) == name) return level;
+    return nullptr;
+}
+
+void Open(const Node_Z& door) {
+    for (Node_Z* son = door.GetHeadSon(); son; son = son->GetNext()) {
+        CollisionVol_Z* volume = VolumeOf(*son);
+        if (!volume)
+            son->Hide(false);
+        else if (son->GetName() == Name_Z("OPEN"))
+            volume->StartNodeAnims();
+    }
+}
+
+} // namespace
+
+void ChangeLevelVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    VolumeAgent_Z::RegisterWithGame(newGame);
+    const Node_Z* door = GetNode().Get();
+    if (!door) return;
+    instances.Add(this);
+    withMenu = EXT_Getparameter(door, "WITHMENU").has_value();
+    NoSmello = EXT_Getparameter(door, "NOSMELLO").has_value();
+
+    const LevelData_G* level = FindLevel(door->GetName());
+    TargetLevel = ScriptMgr().GetLevelDataId(level);
+    if (!level) return LogLine("Door %s: there is no level of that name", door->GetDebugName());
+    if (level->Advancement.LevelOpened) Open(*door);
+}
+
+void ChangeLevelVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    instances.Remove(this);
+    VolumeAgent_Z::UnRegisterFromGame(oldGame);
+}
+
+void ChangeLevelVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
+    if (!PlayerOf(agent) || TargetLevel < 0) return;
+    if (!withMenu) return Leave();
+    const MenuParams question = {{GetNumber(), TargetLevel, 0, -1}};
+    if (Player_G* player = ScriptMgr().GetMainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
+}
+
+void ChangeLevelVolumeAgent_G::Leave() {
+    constexpr f32 FadeTime = 0.3f;
+    const LevelData_G& level = *ScriptMgr().GetLevelData(TargetLevel);
+    LevelAgent_G& levelAgent = ScriptMgr().GetLevelAgent();
+    PrepareForNextLevel();
+    ProgramPause();
+    if (level.EntryRtcName.IsEmpty() && !level.EntryMovieName.IsEmpty())
+        RunLine("ChoosePlayMovie %s", level.EntryMovieName.Get());
+    levelAgent.SetNextLevel(TargetLevel, level.EntryRtcName.Get());
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(FadeTime);
+    SendTimed(msg_change_level, &levelAgent, FadeTime);
+}
+
+void ChangeLevelVolumeAgent_G::PrepareForNextLevel() {
+    auto& character = ScriptMgr().GetLevelAgent().characterName;
+    const CharsData_G* first = ScriptMgr().GetCharacter(0);
+    character.StrCpy(first ? first->CharName.Get() : "");
+    Game_Z::m_AddStartBaseName[0] = 0;
+
+    const Node_Z* door = GetNode().Get();
+    for (const EditorLine& line : EditorLines(door ? door->GetUserDefine() : nullptr)) {
+        if (line.Is("CHARACTER")) character.StrCpy(line.Word(1));
+        if (!line.Is("START_BASE")) continue;
+        CopyText(Game_Z::m_AddStartBaseName, "_");
+        AppendText(Game_Z::m_AddStartBaseName, line.Word(1));
+    }
+}

@@ -1,0 +1,17 @@
+/// Where a player or a ball comes back after a fall: the last of these that he has passed.
+#pragma once
+
+#include "InstanceList.h"
+#include "VolumeDelayedStart_G.h"
+
+class CheckpointVolAgent_G : public VolumeDelayedStart_G {
+    AGENT_Z(CheckpointVolAgent_G, VolumeDelayedStart_G);
+
+public:
+    static inline constinit InstanceList<CheckpointVolAgent_G> instances;
+
+    ~CheckpointVolAgent_G() override { instances.Remove(this); }
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    void Entering(const Agent_ZHdl& agent) override;
+};

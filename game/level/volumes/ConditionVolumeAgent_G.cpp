@@ -1,0 +1,57 @@
+#include "ConditionVolumeAgent_G.h"
+#include "EditorText_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "UnLockEvents_G.h"
+#include "Visitors_G.h"
+
+namespace {
+
+struct SonNames {
+    Name_Z hide, show, start;
+};
+constexpr SonNames WhenOk = {Name_Z("OK_HIDE"), Name_Z("OK_UNHIDE"), Name_Z("OK_START")};
+constexpr SonNames WhenNotOk = {Name_Z("NOTOK_HIDE"), Name_Z("NOTOK_UNHIDE"), Name_Z("NOTOK_START")};
+
+} // namespace
+
+void ConditionVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    VolumeAgent_Z::RegisterWithGame(newGame);
+    if (CheckConditions()) instances.Add(this);
+}
+
+void ConditionVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    instances.Remove(this);
+    VolumeAgent_Z::UnRegisterFromGame(oldGame);
+}
+
+void ConditionVolumeAgent_G::CheckAllConditions() {
+    for (ConditionVolumeAgent_G* volume : instances) volume->CheckConditions();
+}
+
+std::optional<bool> ConditionVolumeAgent_G::IsConditionOK() const {
+    const Node_Z* place = GetNode().Get();
+    if (!place) return {};
+    bool holds = true;
+    for (const EditorLine& line : EditorLines(place->GetUserDefine())) {
+        if (!line.Is("OK") && !line.Is("NOTOK")) continue;
+        UnlockInfo_G condition;
+        if (!condition.GetValues(place->GetDebugName(), line.Word(1), line.Word(2), line.Word(3))) return {};
+        if (condition.ConditionOkToUnlock() != line.Is("OK")) holds = false;
+    }
+    return holds;
+}
+
+bool ConditionVolumeAgent_G::CheckConditions() {
+    const std::optional<bool> holds = IsConditionOK();
+    if (!holds) return false;
+    const SonNames& names = *holds ? WhenOk : WhenNotOk;
+    for (const Node_Z* son = GetNode().Get()->GetHeadSon(); son; son = son->GetNext()) {
+        CollisionVol_Z* volume = VolumeOf(*son);
+        if (!volume) continue;
+        const Name_Z& name = son->GetName();
+        if (name == names.hide || name == names.show) MissionVolumeAgent_G::VolumeHide(*volume, name == names.hide);
+        volume->ResetNodeAnims();
+        if (name == names.start) volume->StartNodeAnims();
+    }
+    return true;
+}

@@ -1,0 +1,172 @@
+#include "EvenementVolAgent_G.h"
+#include "Console_Z.h"
+#include "EditorText_G.h"
+#include "IT_Switch.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "Log_Z.h"
+#include "MavironMove.h"
+#include "Message_G.h"
+#include "MissionManager_G.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+#include "SoundManager_Z.h"
+#include "Visitors_G.h"
+#include <algorithm>
+
+namespace {
+
+enum FloatParam : s32 { TextParam, FacingParam, SpokenParam };
+
+Vec3f FrontOf(const Node_Z& node) { return node.GetRotation() * VEC3F_FRONT; }
+
+bool IsPreviousBrotherShown(const Node_Z& node) {
+    for (const Node_Z* brother = node.GetParent() ? node.GetParent()->GetHeadSon() : nullptr; brother;
+         brother = brother->GetNext())
+        if (brother->GetNext() == &node) return !brother->HasFlag(NodeFlag::Hidden);
+    return false;
+}
+
+bool ActsOn(const PlayerMove_G& player, const Node_Z& place) {
+    constexpr f32 LeastCosine = 0.2f;
+    Vec3f towards = place.GetWorldTranslation() - player.GetPos();
+    towards.CHNormalize();
+    return player.LastCommand.Buttons[Button::Context].Pressed &&
+           (player.GetRot() * VEC3F_FRONT) * towards > LeastCosine;
+}
+
+void LetCompanionSay(s32 text) {
+    MavironMove* companion = ScriptMgr().IsMavironAvailable() ? ScriptMgr().GetMavironMove() : nullptr;
+    const Player_G* hero = ScriptMgr().GetMainPlayer();
+    if (!companion || companion->IsMavironActive() || !hero) return;
+    String_Z<24> line;
+    line.Sprintf("TT %d", text);
+    gData.SoundMgr->PlayStreamSound(line, Sound::FromItsPlace, hero->GetNode());
+    companion->SetMavironActivFlag(true);
+    companion->FadeOut(gData.SoundMgr->GetStreamSoundDuration(line));
+}
+
+void PlayCutscene(const EditorLine& line) {
+    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelRtc* cutscene = level ? level->GetRtc(line.Name(1)) : nullptr;
+    if (!cutscene) return;
+    EXT_NoStackLoadAndPlayRtc(cutscene->Name, level->LevelName, line.Has(2) ? line.Word(2) : nullptr);
+    ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
+}
+
+} // namespace
+
+void EvenementVolAgent_G::Reset() {
+    VolumeDelayedStart_G::Reset();
+    if (Node_Z* place = GetNode().Get()) place->UnHide(false);
+    inside.Flush();
+}
+
+void EvenementVolAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    static constexpr struct {
+        const char* word;
+        bool EvenementVolAgent_G::*option;
+    } Options[] = {{"ACTIVE_IF_PREVIOUS_DONE", &EvenementVolAgent_G::activeIfPreviousDone},
+                   {"ACTION_DANS_VOLUME", &EvenementVolAgent_G::actionInVolume},
+                   {"ALWAYS_ACTIVE", &EvenementVolAgent_G::alwaysActive},
+                   {"SWITCH_MODE", &EvenementVolAgent_G::switchMode},
+                   {"INGAME_TEXT_NO_MAVIRON", &EvenementVolAgent_G::textWithoutCompanion}};
+    VolumeDelayedStart_G::RegisterWithGame(newGame);
+    const Node_Z* place = GetNode().Get();
+    for (const EditorLine& line : EditorLines(place ? place->GetUserDefine() : nullptr)) {
+        for (const auto& known : Options)
+            if (line.Is(known.word)) this->*known.option = true;
+        if (!line.Is("ONLYWHENMISSION")) continue;
+        onlyWhen = ScriptMgr().GetMission(line.Word(1), line.Word(2));
+        if (!onlyWhen) LogLine("%s: there is no mission %s %s", place->GetDebugName(), line.Word(1), line.Word(2));
+    }
+}
+
+Node_Z* EvenementVolAgent_G::GetSwitchNode() const {
+    Node_Z* place = GetNode().Get();
+    return place ? place->GetByName(Name_Z("SWITCH"), false).Get() : nullptr;
+}
+
+void EvenementVolAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
+    if (!done) Inside(agent);
+}
+
+void EvenementVolAgent_G::Inside(const Agent_ZHdl& agent) {
+    const Player_G* player = PlayerOf(agent);
+    const Node_Z* place = GetNode().Get();
+    if (!player || !place) return;
+    const MissionManager_G& missions = ScriptMgr().GetMissionManager();
+    if ((onlyWhen && !missions.IsMissionActive(*onlyWhen)) || missions.EvenementVolAgentForbidden(*this)) return;
+
+    for (s32 i = inside.GetSize() - 1; i >= 0; --i)
+        if (!inside[i].IsValid()) inside.Remove(i);
+    if (inside.Contains(agent) >= 0) return;
+    inside.Add(agent);
+
+    GiveText(*player);
+    if (actionInVolume) {
+        ActivateBehavior(&EvenementVolAgent_G::BhvCheckActionDansVolume);
+        Send(msg_check_action, this);
+    } else if (!activeIfPreviousDone || !IsPreviousBrotherShown(*place)) {
+        ActivateVolume();
+    }
+}
+
+void EvenementVolAgent_G::Exiting(const Agent_ZHdl& agent) {
+    VolumeDelayedStart_G::Exiting(agent);
+    if (const s32 index = inside.Contains(agent); index >= 0) inside.Remove(index);
+}
+
+void EvenementVolAgent_G::GiveText(const Agent_Z& player) const {
+    constexpr f32 BriefTime = 1;
+    constexpr s32 CompanionPicture = 165;
+    const s32 text = TruncToS32(GetFloatParam(TextParam) + 0.5f);
+    const Node_Z* body = player.GetNode().Get();
+    if (text <= 0 || !body) return;
+    if (GetFloatParam(FacingParam) > 1e-6f && FrontOf(*GetNode().Get()) * FrontOf(*body) <= 0) return;
+
+    if (GetFloatParam(SpokenParam) == 1)
+        LetCompanionSay(text);
+    else if (textWithoutCompanion)
+        PushLine("AddInGameTextInfos %d %f", text, BriefTime);
+    else
+        PushLine("AddTextInfos %d %d", ScriptMgr().IsMavironAvailable() ? CompanionPicture : -1, text);
+}
+
+void EvenementVolAgent_G::BhvCheckActionDansVolume() {
+    if (!Message(msg_check_action)) return;
+    const Node_Z* place = GetNode().Get();
+    const auto acts = [&](const Agent_ZHdl& agent) {
+        const PlayerMove_G* player = PlayerMoveOf(agent);
+        return player && ActsOn(*player, *place);
+    };
+    if (place && std::ranges::any_of(inside, acts)) ActivateVolume();
+    if (place && std::ranges::any_of(inside, PlayerMoveOf))
+        Send(msg_check_action, this);
+    else
+        DeactivateBehavior(&EvenementVolAgent_G::BhvCheckActionDansVolume);
+}
+
+void EvenementVolAgent_G::ActivateVolume() {
+    StartAnims();
+    CheckUserDefine();
+    if (!alwaysActive) {
+        GetNode().Get()->Hide(false);
+        done = true;
+    }
+    inside.Flush();
+
+    const Node_Z* lever = switchMode ? GetSwitchNode() : nullptr;
+    if (!lever) return;
+    if (IT_Switch* known = AgentCast<IT_Switch>(lever->GetAgent().Get()))
+        known->SwitchAction();
+    else
+        LogLine("%s: its SWITCH is no switch", GetNode().Get()->GetDebugName());
+}
+
+void EvenementVolAgent_G::CheckUserDefine() const {
+    for (const EditorLine& line : EditorLines(GetNode().Get()->GetUserDefine())) {
+        if (line.Is("PLAYMPEG")) RunLine("ChoosePlayMovie %s", line.Word(1));
+        if (line.Is("PLAYRTC")) PlayCutscene(line);
+    }
+}

@@ -1,0 +1,37 @@
+/// The trigger for all purposes. A player who comes in gets the text of float 0 (with float 1 only if he looks its way;
+/// with float 2 at 1 the companion says it). Then it fires: its animations, PLAYMPEG movie, PLAYRTC cutscene [father],
+/// with SWITCH_MODE the node SWITCH below it. Having fired it hides, unless it is ALWAYS_ACTIVE.
+#pragma once
+
+#include "DynArray_Z.h"
+#include "VolumeDelayedStart_G.h"
+
+class MissionDef_G;
+
+class EvenementVolAgent_G : public VolumeDelayedStart_G {
+    AGENT_Z(EvenementVolAgent_G, VolumeDelayedStart_G, {&EvenementVolAgent_G::BhvCheckActionDansVolume, OnDemand});
+
+public:
+    void Reset() override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void DelayedEntering(const Agent_ZHdl& agent) override;
+    void Inside(const Agent_ZHdl& agent) override;
+    void Exiting(const Agent_ZHdl& agent) override;
+
+    /// Fires when one of those inside faces its middle and presses the action button.
+    virtual void BhvCheckActionDansVolume();
+    Node_Z* GetSwitchNode() const;
+
+private:
+    void GiveText(const Agent_Z& player) const;
+    void ActivateVolume();
+    void CheckUserDefine() const;
+
+    bool activeIfPreviousDone = false; ///< only once the node before it is hidden
+    bool actionInVolume = false, alwaysActive = false, switchMode = false;
+    bool textWithoutCompanion = false; ///< and without a pause
+    const MissionDef_G* onlyWhen = nullptr;
+
+    DynArray_Z<Agent_ZHdl> inside; ///< players who have had their text, until it fires or they leave
+    bool done = false;             ///< a reset shows it again, but leaves this
+};

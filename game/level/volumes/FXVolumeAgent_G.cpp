@@ -1,0 +1,28 @@
+#include "FXVolumeAgent_G.h"
+#include "EditorText_G.h"
+#include "Visitors_G.h"
+
+void FXVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    constexpr f32 KilometresAnHour = 3.6f;
+    VolumeAgent_Z::RegisterWithGame(newGame);
+    if (const auto line = EXT_Getparameter(GetNode().Get(), "MINSPEED")) minSpeed = line->Number(1) / KilometresAnHour;
+    if (const auto line = EXT_Getparameter(GetNode().Get(), "FX")) particle = line->Name(1);
+}
+
+bool FXVolumeAgent_G::ConditionOK(const PlayerMove_G& player) const { return player.GetSpeed().GetNorm() >= minSpeed; }
+
+void FXVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
+    PlayerMove_G* player = PlayerMoveOf(agent);
+    if (!player || !ConditionOK(*player)) return;
+    // Nobody else would stop those of a volume that overlaps this one.
+    if (const FXVolumeAgent_G* last = player->FxVolume.Get(); last && last->particle != particle)
+        player->StopParticleFXVolume();
+    player->FxVolume = Handle_Z<FXVolumeAgent_G>(GetHandle());
+}
+
+void FXVolumeAgent_G::Exiting(const Agent_ZHdl& agent) {
+    PlayerMove_G* player = PlayerMoveOf(agent);
+    if (!player || player->FxVolume.Get() != this) return;
+    player->StopParticleFXVolume();
+    player->FxVolume = {};
+}

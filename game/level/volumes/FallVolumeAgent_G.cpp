@@ -1,0 +1,73 @@
+#include "FallVolumeAgent_G.h"
+#include "DVXGameMgr_G.h"
+#include "EditorText_G.h"
+#include "Enemies_G.h"
+#include "IT_BALL.h"
+#include "ScriptManager_G.h"
+#include "Visitors_G.h"
+#include <string_view>
+
+namespace {
+
+constexpr struct {
+    std::string_view word;
+    DeathCause cause;
+} Causes[] = {{"DROWN", DeathCause::Drowned},
+              {"HUMAN", DeathCause::CaughtByHuman},
+              {"DOG", DeathCause::CaughtByDog},
+              {"FALL", DeathCause::Fall},
+              {"HEALTH", DeathCause::Damage}};
+
+DeathCause CauseOf(const Node_Z* abyss) {
+    if (const auto line = EXT_Getparameter(abyss, "RTC"))
+        for (const auto& known : Causes)
+            if (known.word == line->Word(1)) return known.cause;
+    return DeathCause::LongFall;
+}
+
+void PushBack(PlayerMove_G& mover, const Node_Z& abyss) {
+    if (mover.Stealth.JustReleased) return;
+    mover.EventFlags |= CreatureEvent::HarmfulContact;
+    mover.ImpactVector = mover.GetPos() - abyss.GetWorldTranslation();
+    mover.ImpactVector.CHNormalize();
+    mover.ImpactDamage = 1;
+}
+
+} // namespace
+
+void FallVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
+    CreaturesMove_G* creature = CreatureMoveOf(agent);
+    if (PlayerMove_G* mover = PlayerMoveOf(agent)) {
+        Swallow(*PlayerOf(agent), *mover);
+    } else if (const auto* enemy = AgentCast<Enemies_G>(agent.Get()); enemy && enemy->ChargeAttack && creature) {
+        creature->EventFlags |= CreatureEvent::Ejected;
+        creature->ForceCurrentState(State::IMPACTENEMIES);
+    } else if (IT_BALL* ball = AgentCast<IT_BALL>(agent.Get())) {
+        StartAnims();
+        ball->Teleport();
+    }
+}
+
+void FallVolumeAgent_G::Swallow(Player_G& player, PlayerMove_G& mover) {
+    const Node_Z* abyss = GetNode().Get();
+    if (!abyss) return;
+    StartAnims();
+    mover.DeathCause = CauseOf(abyss);
+    if (player.HasFennimar()) return PushBack(mover, *abyss);
+
+    const Difficulty difficulty = ScriptMgr().GetDVXGameMgr().GetDifficulty();
+    if (difficulty >= Difficulty::Baby && difficulty <= Difficulty::Nightmare) player.SetImpact(s32(difficulty));
+    mover.SetTotalSpeed({0, EXT_Getparameter(abyss, "PIPE") ? 0 : mover.TotalSpeed.y, 0});
+    mover.ForceCurrentState(State::TELEPORTFALL);
+    mover.SetEffectiveSpeed(VEC3F_NULL);
+    mover.SetVerySmoothEffectiveSpeed(VEC3F_NULL);
+    mover.SetRunForce(VEC3F_NULL);
+}
+
+void FallVolumeAgent_G::Inside(const Agent_ZHdl& agent) {
+    if (IsOfKind(agent, AgentKind::Player | AgentKind::Ball)) Entering(agent);
+}
+
+void FallVolumeAgent_G::Staying(const Agent_ZHdl& agent) {
+    if (CreaturesMove_G* creature = CreatureMoveOf(agent)) creature->EventFlags |= CreatureEvent::Blind;
+}

@@ -1,0 +1,22 @@
+#include "ImpactVolumeAgent_G.h"
+#include "EditorText_G.h"
+#include "Visitors_G.h"
+
+void ImpactVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    VolumeAgent_Z::RegisterWithGame(newGame);
+    instances.Add(this);
+    const auto lost = EXT_Getparameter(GetNode().Get(), "NRJLOST");
+    damage = lost ? lost->Int(1) : 1;
+    burns = EXT_Getparameter(GetNode().Get(), "FIRE").has_value();
+}
+
+void ImpactVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    instances.Remove(this);
+    VolumeAgent_Z::UnRegisterFromGame(oldGame);
+}
+
+bool ImpactVolumeAgent_G::InsideVol(const Vec3f& point) const {
+    const CollisionVol_Z* volume = GetVolume();
+    Box_Z box;
+    return volume && IsShown(this) && volume->GetVolumeBox(GetNode().Get(), 0, box) > 0 && box.Inside(point);
+}

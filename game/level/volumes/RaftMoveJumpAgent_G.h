@@ -1,0 +1,14 @@
+/// Where a player steers his jump off the raft.
+#pragma once
+
+#include "Visitors_G.h"
+#include "ZoneVolume_G.h"
+
+class RaftMoveJumpAgent_G : public ZoneVolume_G {
+    AGENT_Z(RaftMoveJumpAgent_G, VolumeAgent_Z);
+
+private:
+    void Mark(const Agent_ZHdl& agent, bool isInside) override {
+        if (PlayerMove_G* player = PlayerMoveOf(agent)) player->InRaftJumpZone = isInside;
+    }
+};

@@ -1,0 +1,34 @@
+/// Who a volume is told about. Everything that moves passes through volumes, so each asks for the kind that it serves.
+#pragma once
+
+#include "CollisionVol_Z.h"
+#include "Flags_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+
+inline bool IsOfKind(const Agent_ZHdl& agent, u32 kinds) { return agent.IsValid() && agent.Get()->IsKind(kinds); }
+
+// Null for anybody else.
+inline Player_G* PlayerOf(const Agent_ZHdl& agent) { return AgentCast<Player_G>(agent.Get()); }
+
+inline PlayerMove_G* PlayerMoveOf(const Agent_ZHdl& agent) {
+    const Player_G* player = PlayerOf(agent);
+    return player ? player->GetPlayerMove() : nullptr;
+}
+
+inline CreaturesMove_G* CreatureMoveOf(const Agent_ZHdl& agent) {
+    const Creatures_G* creature = AgentCast<Creatures_G>(agent.Get());
+    return creature ? creature->GetMover() : nullptr;
+}
+
+/// Whether it stands for a node that isn't hidden.
+inline bool IsShown(const Agent_Z* agent) {
+    const Node_Z* node = agent ? agent->GetNode().Get() : nullptr;
+    return node && !node->HasFlag(NodeFlag::Hidden);
+}
+
+/// Null when the node shows something else.
+inline CollisionVol_Z* VolumeOf(const Node_Z& node) {
+    Object_Z* object = node.GetObject();
+    return object && object->GetGeometryType() == COLLISIONVOL_Z ? static_cast<CollisionVol_Z*>(object) : nullptr;
+}

@@ -1,0 +1,31 @@
+#include "VolumeClasses_G.h"
+#include "BehindCameraAgent_G.h"
+#include "CameraFxVolumeAgent_G.h"
+#include "ChangeLevelVolumeAgent_G.h"
+#include "CheckpointVolAgent_G.h"
+#include "ConditionVolumeAgent_G.h"
+#include "DetectVolumeAgent_G.h"
+#include "EndMissionVolumeAgent_G.h"
+#include "EvenementVolAgent_G.h"
+#include "FXVolumeAgent_G.h"
+#include "FallVolumeAgent_G.h"
+#include "FlyUpVolumeAgent_G.h"
+#include "HumanSeenVolumeAgent_G.h"
+#include "ImpactVolumeAgent_G.h"
+#include "LightVolumeAgent_G.h"
+#include "NodeVolumeAgent_G.h"
+#include "PlatformCameraAgent_G.h"
+#include "RaftMoveJumpAgent_G.h"
+#include "SASVolumeAgent_G.h"
+#include "SaveVolumeAgent_G.h"
+#include "VolumeDelayedStart_G.h"
+
+void RegisterVolumes() {
+    RegisterAgents<VolumeDelayedStart_G, CheckpointVolAgent_G, EndMissionVolumeAgent_G, SaveVolumeAgent_G,
+                   EvenementVolAgent_G>();
+    RegisterAgents<ChangeLevelVolumeAgent_G, ConditionVolumeAgent_G, NodeVolumeAgent_G, SASVolumeAgent_G>();
+    RegisterAgents<FallVolumeAgent_G, ImpactVolumeAgent_G, FlyUpVolumeAgent_G>();
+    RegisterAgents<LightVolumeAgent_G, FXVolumeAgent_G, CameraFxVolumeAgent_G>();
+    RegisterAgents<DetectVolumeAgent_G, HumanSeenVolumeAgent_G>();
+    RegisterAgents<PlatformCameraAgent_G, BehindCameraAgent_G, RaftMoveJumpAgent_G>();
+}

@@ -1,0 +1,73 @@
+#include "VolumeDelayedStart_G.h"
+#include "ClassManager_Z.h"
+#include "EditorText_G.h"
+#include "HitTests_G.h"
+#include "ScriptManager_G.h"
+#include "Visitors_G.h"
+
+void VolumeDelayedStart_G::Init() {
+    VolumeAgent_Z::Init();
+    const Handle_Z<VolumeDelayedStartMove_G> made(gData.ClassMgr->NewObject("VolumeDelayedStartMove_G"));
+    if (made.IsValid()) made.Get()->volume = Handle_Z<VolumeDelayedStart_G>(GetHandle());
+    watcher = Manipulator_ZHdl(made);
+}
+
+bool VolumeDelayedStart_G::MarkHandles() {
+    if (!VolumeAgent_Z::MarkHandles()) return false;
+    gData.ClassMgr->MarkHandles(watcher);
+    return true;
+}
+
+void VolumeDelayedStart_G::Reset() {
+    VolumeAgent_Z::Reset();
+    pending.reset();
+}
+
+void VolumeDelayedStart_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    VolumeAgent_Z::RegisterWithGame(newGame);
+    inactiveWhileJumping = EXT_Getparameter(GetNode().Get(), "INACTIVEWHILEJUMPING").has_value();
+}
+
+void VolumeDelayedStart_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    pending.reset();
+    VolumeAgent_Z::UnRegisterFromGame(oldGame);
+}
+
+void VolumeDelayedStart_G::SetPending(const Player_G& player, bool waits) {
+    if (const size_t slot = size_t(player.GetPlayerId()); slot < MaxPlayers) pending[slot] = waits;
+}
+
+void VolumeDelayedStart_G::Entering(const Agent_ZHdl& agent) {
+    const Player_G* player = PlayerOf(agent);
+    if (!player) return DelayedEntering(agent);
+    if (!player->GetMover()) return;
+    SetPending(*player, true);
+    if (inactiveWhileJumping && watcher.IsValid())
+        watcher.Get()->Activate();
+    else
+        DelayedEntering(agent);
+}
+
+void VolumeDelayedStart_G::Exiting(const Agent_ZHdl& agent) {
+    if (const Player_G* player = PlayerOf(agent)) SetPending(*player, false);
+}
+
+void VolumeDelayedStartMove_G::Update(f32) {
+    VolumeDelayedStart_G* served = volume.Get();
+    if (!served || served->pending.none()) return Deactivate();
+    for (size_t slot = 0; slot < served->pending.size(); ++slot) {
+        if (!served->pending[slot]) continue;
+        if (const Player_G* player = ScriptMgr().GetMainPlayer(s32(slot))) {
+            if (!TestDelayedStart(*player)) continue;
+            served->DelayedEntering(Agent_ZHdl(player->GetHandle()));
+        }
+        served->pending[slot] = false;
+    }
+}
+
+bool VolumeDelayedStartMove_G::TestDelayedStart(const Player_G& player) {
+    const CreaturesMove_G* c = player.GetMover();
+    if (!c || c->IsInState(SP_HURT) || ScriptMgr().PlayerSave.IsPlayerDead() || c->CurrentState == State::CHECKPOINT)
+        return false;
+    return !c->IsInState(SP_JUMP) || (!PST_DoesImpactHeight(c) && c->HeightAboveGround < player.GetPersoHeight() / 2);
+}

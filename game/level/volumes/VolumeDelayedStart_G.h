@@ -1,0 +1,54 @@
+/// A volume whose answer can wait until the player is fit for it: with the line INACTIVEWHILEJUMPING, until he is
+/// neither hurt nor dead nor high in the air. Subclasses answer in DelayedEntering.
+///
+/// What holds for all volumes of the game:
+/// - The mover of each visitor tells them: Entering once, Staying in every frame after that, Exiting once. Who is put
+///   down in one is told as Inside instead of Entering, also when he was in it before.
+/// - Only what has a sphere named COLLECT is noticed, and a hidden volume notices nobody.
+/// - They read their node's text when they join the game. What it names wrongly is logged once, and does nothing.
+/// - A list of instances holds those that are in a game.
+#pragma once
+
+#include "Manipulator_Z.h"
+#include "VolumeAgent_Z.h"
+#include <bitset>
+
+class Player_G;
+
+class VolumeDelayedStart_G : public VolumeAgent_Z {
+    AGENT_Z(VolumeDelayedStart_G, VolumeAgent_Z);
+
+public:
+    void Init() override;
+    bool MarkHandles() override;
+    void Reset() override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+
+    void Entering(const Agent_ZHdl& agent) override;
+    void Inside(const Agent_ZHdl& agent) override { Entering(agent); }
+    void Exiting(const Agent_ZHdl& agent) override;
+    /// Only players ever wait for it.
+    virtual void DelayedEntering(const Agent_ZHdl& agent) {}
+
+private:
+    friend class VolumeDelayedStartMove_G;
+    static constexpr size_t MaxPlayers = 4;
+
+    void SetPending(const Player_G& player, bool waits);
+
+    std::bitset<MaxPlayers> pending;
+    Manipulator_ZHdl watcher;
+    bool inactiveWhileJumping = false;
+};
+
+/// Looks at the players who wait in a volume, in each frame in which there are any.
+class VolumeDelayedStartMove_G : public Manipulator_Z {
+public:
+    void Update(f32 dt) override;
+
+    Handle_Z<VolumeDelayedStart_G> volume;
+
+private:
+    static bool TestDelayedStart(const Player_G& player);
+};

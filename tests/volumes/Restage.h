@@ -1,0 +1,31 @@
+/// Gives things of the level that is played another part than the disc does.
+#pragma once
+
+#include "Game_Z.h"
+#include "Hero.h"
+#include "Records.h"
+#include "SampleDisc.h"
+#include "ScriptManager_G.h"
+#include "TextWriter.h"
+#include "UserDefine_Z.h"
+#include <gtest/gtest.h>
+
+inline bool IsHidden(const char* node) { return FindNode(node)->HasFlag(NodeFlag::Hidden); }
+
+inline Game_ZHdl PlayedGame() { return ScriptMgr().GetMainPlayer()->GetGame(); }
+
+/// The node must have a text.
+inline void Rewrite(const char* node, const std::string& text) {
+    LoadRecord(*FindNode(node)->GetUserDefine(), TextWriter{text + ";"});
+}
+
+/// Its agent leaves, and one of that class takes its place.
+template <class Agent>
+Agent& Recast(const char* name) {
+    Node_Z* node = FindNode(name);
+    PlayedGame().Get()->UnRegisterFromGame(node->GetAgent());
+    node->SetAgent({});
+    PlayedGame().Get()->CreateAgentForNode(node, Name_Z(Agent::GetClass().name));
+    node->GetAgent().Get()->RegisterWithGame(PlayedGame());
+    return *AgentCast<Agent>(node->GetAgent().Get());
+}

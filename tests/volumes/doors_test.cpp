@@ -1,0 +1,66 @@
+#include "ChangeLevelVolumeAgent_G.h"
+#include "ImpactVolumeAgent_G.h"
+#include "MenuPlayer.h"
+#include "Restage.h"
+#include "Strip.h"
+
+/// From a step before it, until the level stands still.
+static bool WalkInto(LevelPlay& play, Hero& nib, const std::string& door) {
+    nib.PutAt(("Plot1_" + door).c_str());
+    nib.SteerTo(Place(door.c_str()).Where());
+    const bool isIn = play.Until([] { return ScriptMgr().IsPaused(); });
+    nib.LetGo();
+    return isIn;
+}
+
+TEST(Doors, JoinAllThreeLevelsBothWays) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    MenuPlayer menu(play);
+    nib.PutAt({0, 0, 2.8f});
+    play.Look("doors_attic");
+    EXPECT_FALSE(IsHidden("COBWEB_TO_SHED"));
+
+    std::string here = "ATTIC";
+    for (const std::string next : {"SHED", "GUTTER", "ATTIC", "GUTTER", "SHED", "ATTIC"}) {
+        SCOPED_TRACE(here + " to " + next);
+        ASSERT_TRUE(WalkInto(play, nib, next)) << nib;
+        if (here == "GUTTER" && next == "SHED") {
+            ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Yes"));
+        }
+        ASSERT_TRUE(play.UntilIn(next));
+        EXPECT_LT(nib.DistanceTo(("Plot1_" + here).c_str()), Hero::Near);
+        play.Look("arrived_" + next + "_from_" + here);
+
+        // The door behind him stands open, and nothing of the level before is left.
+        EXPECT_TRUE(IsHidden(("COBWEB_TO_" + here).c_str()));
+        EXPECT_GT(std::abs(FindNode(("HINGE_TO_" + here).c_str())->GetRotation().y), 0.5f);
+        EXPECT_EQ(ChangeLevelVolumeAgent_G::instances.GetSize(), 2);
+        EXPECT_EQ(ImpactVolumeAgent_G::instances.GetSize(), next == "GUTTER");
+        here = next;
+    }
+}
+
+TEST(Doors, WhoSaysNoStaysAndIsNotAskedAgainOnTheSpot) {
+    LevelPlay play("GUTTER");
+    Hero nib(play);
+    MenuPlayer menu(play);
+    {
+        Strip film(play, "door");
+        ASSERT_TRUE(WalkInto(play, nib, "SHED") && menu.UntilOpen());
+    }
+    EXPECT_NE(MenuPlayer::Text().find("go there"), std::string::npos);
+    ASSERT_TRUE(menu.Choose("No"));
+    play.Seconds(1.5f);
+    EXPECT_FALSE(MenuPlayer::IsOpen());
+    EXPECT_LT(nib.DistanceTo("SHED"), 0.3f);
+}
+
+TEST(Doors, OneToNoLevelIsLoggedAndLeadsNowhere) {
+    LevelPlay play("GUTTER");
+    Hero nib(play);
+    Recast<ChangeLevelVolumeAgent_G>("RUSTLE");
+    EXPECT_NE(play.TakeComplaints().find("no level of that name"), std::string::npos);
+    nib.PutAt(Place("RUSTLE") + Vec3f(0.7f, 0, 0));
+    EXPECT_TRUE(nib.WalkTo("RUSTLE")) << nib;
+}

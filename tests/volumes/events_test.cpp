@@ -1,0 +1,67 @@
+#include "EvenementVolAgent_G.h"
+#include "MenuPlayer.h"
+#include "Restage.h"
+
+TEST(Events, TheNoteTellsTheControlsOnce) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    MenuPlayer menu(play);
+    play.Look("start");
+    nib.SteerTo("WELCOME");
+    ASSERT_TRUE(play.Until(MenuPlayer::IsOpen));
+    nib.LetGo();
+    ASSERT_TRUE(menu.UntilOpen());
+    EXPECT_NE(MenuPlayer::Text().find("to walk about"), std::string::npos);
+    play.Look("note");
+    for (s32 page = 1; page < 5; ++page) ASSERT_TRUE(menu.Choose("More"));
+    ASSERT_TRUE(menu.Choose("Go on") && play.Until(nib.Stands()));
+
+    EXPECT_TRUE(nib.WalkTo("Plot1") && nib.WalkTo("WELCOME") && nib.Rest()) << nib;
+    EXPECT_FALSE(MenuPlayer::IsOpen());
+}
+
+TEST(Events, TheDiaryAsksOnlyWhenHeIsDown) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    MenuPlayer menu(play);
+    nib.PutAt({-1.2f, 0, -3.1f}, {0, 0, -1});
+    play.Look("diary");
+    nib.Press(Pad::A);
+    nib.SteerTo("SAVE");
+    ASSERT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); })) << nib;
+    nib.LetGo();
+    EXPECT_GT(nib.Highest(), 0.15f);
+    EXPECT_LT(nib.Position().y, 0.1f);
+    ASSERT_TRUE(menu.UntilOpen());
+    play.Look("save");
+    EXPECT_EQ(std::ranges::count(MenuPlayer::Lines(), "Save"), 1);
+}
+
+TEST(Events, OneThatWantsTheButtonFiresForWhoFacesIt) {
+    LevelPlay play("GUTTER");
+    Hero nib(play);
+    Rewrite("RUSTLE", "ACTION_DANS_VOLUME");
+    Recast<EvenementVolAgent_G>("RUSTLE");
+    for (const f32 way : {1.0f, -1.0f}) {
+        nib.PutAt(Place("RUSTLE") + Vec3f(0.3f, -0.1f, 0), {way, 0, 0});
+        play.Frames(5);
+        ASSERT_FALSE(IsHidden("RUSTLE"));
+        nib.Press(Pad::X);
+        ASSERT_TRUE(nib.Rest());
+    }
+    EXPECT_TRUE(IsHidden("RUSTLE"));
+}
+
+TEST(Events, OneInAChainWaitsForTheNodeBeforeIt) {
+    LevelPlay play("GUTTER");
+    Hero nib(play);
+    Rewrite("RUSTLE", "ACTIVE_IF_PREVIOUS_DONE");
+    Recast<EvenementVolAgent_G>("RUSTLE");
+    nib.PutAt({0, 0, 5}, {-1, 0, 0});
+    ASSERT_TRUE(nib.WalkTo("RUSTLE"));
+    FindNode("LEAVES")->Hide(false);
+    ASSERT_TRUE(nib.WalkTo({0, 0, 5}));
+    EXPECT_FALSE(IsHidden("RUSTLE"));
+    ASSERT_TRUE(nib.WalkTo("RUSTLE"));
+    EXPECT_TRUE(IsHidden("RUSTLE"));
+}

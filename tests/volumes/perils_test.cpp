@@ -1,0 +1,99 @@
+#include "DetectVolumeAgent_G.h"
+#include "FlyUpVolumeAgent_G.h"
+#include "LevelManipulator_G.h"
+#include "ProgramControl_Z.h"
+#include "Restage.h"
+#include "Strip.h"
+
+TEST(Perils, WhoFallsDownTheShaftPaysAndComesBackAtThePennant) {
+    LevelPlay play("GUTTER");
+    Hero nib(play);
+    nib.PutAt({2.2f, 0, 3.4f});
+    play.Look("perils");
+    const f32 lowered = FindNode("CP1_PENNANT")->GetTranslation().y;
+    ASSERT_TRUE(nib.WalkAlong({"CP1", {2.5f, 0, 4.2f}, {3.15f, 0, 4.8f}})) << nib;
+    EXPECT_GT(FindNode("CP1_PENNANT")->GetTranslation().y, lowered + 0.1f);
+    EXPECT_TRUE(nib.Mover().InPlatformCamera);
+
+    Strip film(play, "shaft", 4);
+    nib.SteerTo("PIT");
+    nib.Press(Pad::A);
+    ASSERT_TRUE(play.Until(nib.IsIn(State::TELEPORTFALL))) << nib;
+    nib.LetGo();
+    EXPECT_EQ(nib.Mover().DeathCause, DeathCause::Fall);
+    ASSERT_TRUE(play.Until(nib.Stands())) << nib;
+    EXPECT_LT(nib.DistanceTo("CP1"), Hero::Near);
+    EXPECT_EQ(ScriptMgr().PlayerSave.Health, 1);
+    EXPECT_FALSE(nib.Mover().InPlatformCamera);
+    EXPECT_GT(LevelManipulator_G::Get().GetDifficulty(Setback::Skill), 5);
+}
+
+TEST(Perils, EmbersLightHimAndThenSetHimAlight) {
+    LevelPlay play("GUTTER");
+    Hero nib(play);
+    nib.PutAt({-1.2f, 0, 5.4f}, {-1, 0, 0});
+    EXPECT_FALSE(nib.Mover().LightVolume.IsValid());
+    ASSERT_TRUE(nib.WalkTo({-1.75f, 0, 5.4f}, 0.05f));
+    EXPECT_EQ(nib.Mover().LightVolume, FindNode("WARM")->GetAgent());
+    ASSERT_TRUE(nib.WalkTo({-2.15f, 0, 5.4f}, 0.04f) && nib.Rest());
+    EXPECT_EQ(nib.Mover().LightVolume, FindNode("HOT")->GetAgent());
+    play.Look("embers");
+
+    nib.SteerTo("HEAT");
+    ASSERT_TRUE(play.Until([&] { return nib.Mover().FireRunTime > 0; })) << nib;
+    EXPECT_EQ(ScriptMgr().PlayerSave.Health, 2);
+}
+
+TEST(Perils, LeavesFlyOnlyForWhoRunsIn) {
+    LevelPlay play("GUTTER");
+    Hero nib(play);
+    for (const f32 pace : {0.4f, 1.0f}) {
+        nib.PutAt({0.5f, 0, 5}, {-1, 0, 0});
+        nib.Steer({-1, 0, 0}, pace);
+        ASSERT_TRUE(play.Until(nib.IsNear("RUSTLE", 0.2f))) << nib;
+        EXPECT_EQ(nib.Mover().FxVolume.IsValid(), pace == 1);
+    }
+    ASSERT_TRUE(play.Until([&] { return nib.Position().x < -1.2f; }));
+    EXPECT_FALSE(nib.Mover().FxVolume.IsValid());
+}
+
+TEST(Perils, AnUpdraftFadesWithHeightAndLeavesWithItsNode) {
+    LevelPlay play("GUTTER");
+    const Vec3f middle = Place("UPDRAFT").Where();
+    EXPECT_NEAR(FlyUpVolumeAgent_G::GetForceVolumes(middle + VEC3F_DOWN * 0.999f), 2, 0.01f);
+    EXPECT_NEAR(FlyUpVolumeAgent_G::GetForceVolumes(middle), 1, 0.01f);
+    EXPECT_EQ(FlyUpVolumeAgent_G::GetForceVolumes(middle + VEC3F_DOWN * 1.01f), 0);
+    PlayedGame().Get()->ReleaseAgent(FindNode("UPDRAFT"));
+    EXPECT_EQ(FlyUpVolumeAgent_G::GetForceVolumes(middle), 0);
+}
+
+TEST(Perils, AWatchedPlaceKnowsWhetherTheHeroIsInIt) {
+    LevelPlay play("GUTTER");
+    Hero nib(play);
+    const DetectVolumeAgent_G& watched = Recast<DetectVolumeAgent_G>("RUSTLE");
+    nib.PutAt({0.1f, 0, 5}, {-1, 0, 0});
+    EXPECT_FALSE(watched.IsPlayerInside());
+    ASSERT_TRUE(nib.WalkTo("RUSTLE"));
+    EXPECT_TRUE(watched.IsPlayerInside());
+    ASSERT_TRUE(nib.WalkTo({-1.3f, 0, 5}));
+    EXPECT_FALSE(watched.IsPlayerInside());
+}
+
+TEST(Setbacks, AddUpForTheirTimeAndRestInAPause) {
+    LevelPlay play("SHED");
+    LevelManipulator_G& help = LevelManipulator_G::Get();
+    const auto pass = [&](s32 seconds) {
+        for (s32 i = 0; i < seconds * 10; ++i) help.Update(0.1f);
+    };
+    for (s32 i = 0; i < 70; ++i) help.AddNewDifficultyEvent(Setback::Mission, 1, 25);
+    pass(3);
+    EXPECT_NEAR(help.GetDifficulty(Setback::Mission), 64 * (1 - std::exp(-3 * 0.303f)), 0.5f);
+    ProgramPause();
+    pass(100);
+    ProgramUnPause();
+    pass(20);
+    EXPECT_NEAR(help.GetDifficulty(Setback::Mission), 64, 0.5f);
+    EXPECT_EQ(help.GetDifficulty(Setback::Fight), 0);
+    pass(20);
+    EXPECT_LT(help.GetDifficulty(Setback::Mission), 0.5f);
+}
