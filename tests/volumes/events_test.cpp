@@ -1,6 +1,8 @@
+#include "Enemies_G.h"
 #include "EvenementVolAgent_G.h"
 #include "MenuPlayer.h"
 #include "Restage.h"
+#include "SASVolumeAgent_G.h"
 
 TEST(Events, TheNoteTellsTheControlsOnce) {
     LevelPlay play("ATTIC");
@@ -64,4 +66,25 @@ TEST(Events, OneInAChainWaitsForTheNodeBeforeIt) {
     EXPECT_FALSE(IsHidden("RUSTLE"));
     ASSERT_TRUE(nib.WalkTo("RUSTLE"));
     EXPECT_TRUE(IsHidden("RUSTLE"));
+}
+
+TEST(Events, AnAirlockOpensForItsEnemiesAndTurnsRoundWhenTheLastHasGone) {
+    LevelPlay play("ATTIC");
+    SASVolumeAgent_G& airlock = Recast<SASVolumeAgent_G>("CP1");
+    const AnimFrame_Z& door = *airlock.GetNodeAnim(0).Get();
+    Enemies_G& enemy = Recast<Enemies_G>("PEG1");
+    const Agent_ZHdl visitor(enemy.GetHandle());
+    const auto stays = [&](s32 frames) {
+        for (s32 i = 0; i < frames; ++i) airlock.Staying(visitor), play.Frame();
+    };
+    stays(3);
+    EXPECT_FALSE(door.IsRunning());
+    enemy.OpensSas = true;
+    stays(3);
+    ASSERT_TRUE(door.IsRunning());
+    const f32 opened = door.GetTime();
+    ASSERT_LT(opened, door.GetDuration() / 3);
+    airlock.Exiting(visitor);
+    play.Frame();
+    EXPECT_NEAR(door.GetTime(), door.GetDuration() - opened, 0.05f);
 }

@@ -89,8 +89,10 @@ TEST(Setbacks, AddUpForTheirTimeAndRestInAPause) {
     pass(3);
     EXPECT_NEAR(help.GetDifficulty(Setback::Mission), 64 * (1 - std::exp(-3 * 0.303f)), 0.5f);
     ProgramPause();
+    play.Frames(2);
     pass(100);
     ProgramUnPause();
+    play.Frames(2);
     pass(20);
     EXPECT_NEAR(help.GetDifficulty(Setback::Mission), 64, 0.5f);
     EXPECT_EQ(help.GetDifficulty(Setback::Fight), 0);
