@@ -196,6 +196,8 @@ enum : s32 {
     ChiliEnd = 215,
     ChiliEndBack = 216,
     ChiliDrop = 217,
+    ThingCarried = 421, ///< the load's own, like the next
+    ThingReleased = 422,
 
     // Flying
     FlyTakeOff = 227,

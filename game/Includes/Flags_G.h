@@ -35,7 +35,8 @@ enum : u64 {
     // Hits
     HitWhileHiding = 0x4,
     Explosion = 0x8,
-    StickHit = 0x80000, ///< also by a trap
+    LoadExploded = 0x10, ///< in its hands; no hit by itself
+    StickHit = 0x80000,  ///< also by a trap
     ThrownHit = 0x100000,
     EjectedToPoint = 0x200000,
     Punched = 0x400000,

@@ -10,6 +10,7 @@ enum GameMessage_G : s32 {
     msg_tick = 107, ///< what an agent sends itself to look again later
     msg_anim_ended = 108,
     msg_vanish = 109,
+    msg_respawn = 110, ///< a thing that is away may come back
     msg_reset = 111,
     msg_transform = 191,
     msg_generate = 192,
@@ -18,6 +19,7 @@ enum GameMessage_G : s32 {
     msg_shown = 232,
     msg_check_airlock = 199, ///< volumes send these two to themselves
     msg_check_action = 204,
+    msg_teleport_cancel = 236, ///< a thing to carry stays, whatever zone it is in
 
     // The way from level to level
     msg_restart_menu = 115,

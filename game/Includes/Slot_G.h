@@ -78,6 +78,11 @@ enum class Slot : s32 {
     Buoyancy = 123,     ///< per unit of depth
     WaterDamping = 124, ///< also how high the ray for the depth begins
 
+    // What draws a jump to its goal
+    MagnetStrength = 130, ///< the part of the way that one frame covers
+    MagnetRange = 131,    ///< in heights of the creature, like the next
+    MagnetDeadZone = 132, ///< level
+
     // Slides
     SlideGravity = 150,
     SlideDrag = 151,

@@ -51,6 +51,13 @@ enum : s32 {
     StickSwing = 95,
     Fly = 96, ///< a loop
 
+    // Of a thing to carry
+    Explosion = 27,
+    ThingLandsSoftly = 86,
+    ThingLands = 87,
+    ThingVanishes = 114,
+    ThingReturns = 115,
+
     // Sliding; all are loops
     Slide = 91,
     SlideBrake = 92,
@@ -71,8 +78,10 @@ enum : s32 {
 /// The first step on each GroundMaterial; 0: like plain ground.
 constexpr s32 StepsOn[16] = {0, 61, 55, 64, 52, 58, 70, 67, 73, 0, 55};
 /// Those of a player that go on until they are stopped.
-constexpr s32 Loops[] = {Slide, SlideFast, SlideBrake, Dash, DashStepsGrass, DashStepsEarth, DashStepsWood, DashStepsStone, DashStepsWater, DashSteps, Sniff, Fly, Burning};
-}
+constexpr s32 Loops[] = {Slide,          SlideFast,     SlideBrake,     Dash,           DashStepsGrass,
+                         DashStepsEarth, DashStepsWood, DashStepsStone, DashStepsWater, DashSteps,
+                         Sniff,          Fly,           Burning};
+} // namespace Sound
 
 enum class HudSound : s32 {
     Change,

@@ -26,6 +26,8 @@
 #include "IT_Break.h"
 #include "IT_COLLECTMove_G.h"
 #include "IT_COLLECT_G.h"
+#include "IT_Carrying.h"
+#include "IT_CarryingMove.h"
 #include "IT_Condition.h"
 #include "IT_SOUND.h"
 #include "InGameCreatures_G.h"
@@ -69,6 +71,7 @@
 static constexpr ClassEntry_Z Classes[] = {
     {"CameraMove_G", "CameraEngineZone_Z", NewObject_Z<CameraMove_G>},
     {"CameraUser_Z", "Manipulator_Z", NewObject_Z<CameraUser_C>},
+    {"IT_CarryingMove", "ObjectThrow_Z", NewObject_Z<IT_CarryingMove>},
     {"PhysicWorld_G", "ObjectGame_Z", NewObject_Z<PhysicWorld_G>},
     {"ProGroundMgr_G", "ObjectGame_Z", NewObject_Z<ProGroundMgr_G>},
     {"Game_SoundMgr", "ObjectGame_Z", NewObject_Z<Game_SoundMgr>},
@@ -132,6 +135,8 @@ void InitGameScriptClasses() {
     RegisterAgents<ObjectAgent_G, IT_COLLECT_G, IT_Break>();
 
     RegisterVolumes();
+    // Things to carry
+    RegisterAgents<IT_Carrying>();
 
     // Cameras and cutscenes
     RegisterAgents<CameraAgent_G, RtcScriptAgent_G>();

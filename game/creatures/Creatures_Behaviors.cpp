@@ -109,7 +109,7 @@ void Creatures_G::EnterTeleportZone() {
         if (!enters)
             ScriptMgr().Send(msg_teleport_carried, load->GetAgent().Get());
         else if (IT_Carrying* thing = IT_Carrying::CarriedBy(*mover))
-            thing->StopCarryObject(false, false, -1);
+            thing->StopCarryObject(false, false);
     }
 
     // The zone's first son is where it leads.

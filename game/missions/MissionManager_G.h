@@ -9,6 +9,7 @@ class CheckpointVolAgent_G;
 class Creatures_G;
 class EndMissionVolumeAgent_G;
 class EvenementVolAgent_G;
+class IT_Carrying;
 class IT_Break;
 class IT_COLLECT_G;
 class MissionDef_G;
@@ -56,6 +57,7 @@ public:
     void RtcShut(const Name_Z& cutscene) {}
     void OnIT_BreakHit(IT_Break& thing) {}
     void PlayerLifeDecreased() {}
+    void CarryingLanded(IT_Carrying& thing) {}
     /// True when a mission puts him back in its own way.
     bool CancelCheckPoint(Creatures_G& player) { return false; }
     void PlayerDied(Creatures_G& player) {}

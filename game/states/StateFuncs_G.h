@@ -38,6 +38,13 @@ StateFunc PST_Func_GlisMove, PST_Func_GlisMoveImpact, PST_Func_GlisMoveOnObject,
 StateFunc PST_Func_WallClimbWait, PST_Func_WallClimbMove, PST_Func_WallClimbGetUp, PST_Func_WallClimbGetDown,
     PST_Func_WallClimbLand;
 
+// carry/Lifting_G.cpp
+StateFunc PST_Func_CarryStart, PST_Func_CarryPickUp, PST_Func_CarryEnd, PST_Func_CarryEndBack, PST_Func_CarryEndDrop;
+// carry/Carrying_G.cpp
+StateFunc PST_Func_CarryWait, PST_Func_CarryWalk, PST_Func_CarryHide;
+// carry/Stick_G.cpp
+StateFunc PST_Func_CarryUseStick;
+
 // harm/HeroHit_G.cpp
 StateFunc PST_Func_Impact, PST_Func_ImpactFall, PST_Func_FireRun, PST_Func_ImpactHide, PST_Func_ImpactWater;
 // harm/Caught_G.cpp

@@ -135,6 +135,7 @@ struct CreatureJump {
 struct CreatureSlide {
     Vec3f SlideVelocity = VEC3F_NULL;
     Vec3f SlideForce = VEC3F_NULL; ///< of this frame
+    f32 SlideGrip = 0;             ///< on ice with a load; it grows from nothing
     f32 SlideStopTime = 0;         ///< since it last stalled on a slope
     f32 SlideBoostTime = 0;        ///< since the last boost
     f32 SlideOffTime = 0;          ///< spent beside a chute
@@ -217,6 +218,11 @@ struct CreatureHero {
     f32 DialogCooldown = 0; ///< until he may speak again
 };
 
+struct CreatureCarry {
+    Handle_Z<Agent_Z> CarryCandidate; ///< what it bends down for
+    f32 CarryBackTime = 0;            ///< spent stepping back, to make room for its load
+};
+
 /// What it holds on to; a forced state clears it.
 struct CreatureTraversal {
     f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until it may catch one again
@@ -228,5 +234,7 @@ struct CreatureOrders {
     DynArray_Z<PCom_Z, 1> CommandStack;
     s32 CurrentCommand = 0;
     s32 LastRunCommand = -1;
+    s32 WanderIndex = -1;             ///< its spline among the level's wandering paths
+    bool WanderForward = false;       ///< it walks that from start to end
     Vec3f CommandOffset = VEC3F_NULL; ///< the running order's own; for a U-turn, the point to turn to
 };

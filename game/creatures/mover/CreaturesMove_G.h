@@ -36,6 +36,7 @@ class CreaturesMove_G : public LodMove_Z,
                         public CreatureDetail,
                         public CreaturePose,
                         public CreatureHero,
+                        public CreatureCarry,
                         public CreatureTraversal,
                         public CreatureOrders {
 public:

@@ -26,7 +26,7 @@ void CreaturesMove_G::ForceCurrentState(State state) {
 }
 
 void CreaturesMove_G::DropLoad(bool thrown) {
-    if (IT_Carrying* load = IT_Carrying::CarriedBy(*this)) load->StopCarryObject(thrown, false, -1);
+    if (IT_Carrying* load = IT_Carrying::CarriedBy(*this)) load->StopCarryObject(thrown, false);
 }
 
 void CreaturesMove_G::ResetStates() {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Agent_Z.h"
+#include "ColPrimitive_Z.h"
 #include "InstanceList.h"
 #include "Manipulator_Z.h"
 #include "Segment_Z.h"
@@ -20,6 +21,8 @@ public:
     /// Adds what the object's text and then the node's own say; answers `info.actions`.
     static u32 GetActionFlags(const Node_Z& node, UserDefineInfo_G& info);
     static void InterPretUserDefine(const Node_Z& node, const UserDefine_Z* text, UserDefineInfo_G& info);
+    /// Of a model or a mesh, in the node's space; null when it has none.
+    static const SphereCol_Z* FindNamedSphere(const Node_Z& node, const Name_Z& name);
     /// Where the hero reaches it, in the world: its sphere ACTION, with `orBody` else DURL, else the one around it.
     static Sphere_Z ComputeActionSphere(const Node_Z& node, bool orBody);
     /// Does what its texts ask for when it is broken or taken. `fromSave`: only what lasts, without a sound.

@@ -132,17 +132,18 @@ const SphereCol_Z* FindSphere(const DynArray_Z<SphereCol_Z, 8>& spheres, const N
 }
 
 const SphereCol_Z* FindActionSphere(const Node_Z& node, bool orBody) {
-    constexpr Name_Z Action("ACTION"), Body("DURL");
-    if (const Lod_Z* thing = Lod_Z::Of(&node)) {
-        const SphereCol_Z* found = FindSphere(thing->GetColSpheres(), Action);
-        return found || !orBody ? found : FindSphere(thing->GetColSpheres(), Body);
-    }
-    const Object_Z* object = node.UseObject();
-    if (!object || object->GetGeometryType() != MESH_Z) return nullptr;
-    return FindSphere(static_cast<const Mesh_Z*>(object)->GetColSpheres(), Action);
+    const SphereCol_Z* found = IT_Break::FindNamedSphere(node, Name_Z("ACTION"));
+    return !found && orBody && Lod_Z::Of(&node) ? IT_Break::FindNamedSphere(node, Name_Z("DURL")) : found;
 }
 
 } // namespace
+
+const SphereCol_Z* IT_Break::FindNamedSphere(const Node_Z& node, const Name_Z& name) {
+    if (const Lod_Z* thing = Lod_Z::Of(&node)) return FindSphere(thing->GetColSpheres(), name);
+    const Object_Z* object = node.UseObject();
+    if (!object || object->GetGeometryType() != MESH_Z) return nullptr;
+    return FindSphere(static_cast<const Mesh_Z*>(object)->GetColSpheres(), name);
+}
 
 u32 IT_Break::GetActionFlags(const Node_Z& node, UserDefineInfo_G& info) {
     InterPretUserDefine(node, GetObjectText(&node), info);

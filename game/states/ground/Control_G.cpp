@@ -10,15 +10,9 @@
 namespace {
 
 void StartSniffing(CreaturesMove_G* c) {
-    constexpr std::pair<u32, s32> Poses[] = {{CarryKind::Cover, Anim::CoverWait},
-                                             {CarryKind::Stick, Anim::StickWait},
-                                             {CarryKind::Glider, Anim::GliderWait},
-                                             {CarryKind::Small, Anim::SmallWait},
-                                             {CarryKind::Chili, Anim::ChiliWait}};
     const IT_Carrying* load = IT_Carrying::CarriedBy(*c);
     if (!load) return PST_TOOLS_SetAnim(c, Anim::Sniff);
-    const auto* pose = std::ranges::find_if(Poses, [&](const auto& row) { return load->IsOfKind(row.first); });
-    PST_TOOLS_SetAnim(c, pose != std::end(Poses) ? pose->second : s32(Anim::CarryWait));
+    PST_TOOLS_SetAnim(c, CarryAnim(CarryMove::Wait, load->GetOptions()));
     if (!load->IsOfKind(CarryKind::Cover)) PST_TOOLS_SetMixAnim(c, Anim::SniffOverlay);
 }
 
@@ -103,10 +97,10 @@ bool PST_Func_SmelloSearch(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     }
     PlaySound(c, Sound::Sniff);
 
-    IT_Carrying* load = IT_Carrying::CarriedBy(*c);
+    const IT_Carrying* load = IT_Carrying::CarriedBy(*c);
     if (!PST_DoesSmelloSearch(c, command)) return c->Request(load ? State::CARRYWAIT : State::WAIT);
     if (PST_DoesImpactPlayer(c)) {
-        if (load) load->StopCarryObject(false, false);
+        DropLoad(c);
         return c->Request(State::IMPACT);
     }
     StandStill(c, dt);

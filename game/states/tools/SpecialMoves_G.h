@@ -1,19 +1,19 @@
 /// The tests by which the special moves begin; the everyday states ask them through Transitions_G.h.
 #pragma once
 
+#include "Carry_G.h"
 #include "Surfaces_G.h"
 
 class CreaturesMove_G;
 struct PCommand_Z;
 
-// To build: carrying.
-enum class CarryWish : s32 { Take, LetGo, Nothing };
-inline CarryWish PST_TOOLS_CheckCarryObject(CreaturesMove_G* c, PCommand_Z& command) { return CarryWish::Nothing; }
+/// Draws a falling creature towards the nearest springboard, or else the nearest thing to carry.
+void PST_TOOLS_CheckMagnet(CreaturesMove_G* c, f32 dt);
 
-// To build: poles, balls, and the magnet that draws a jump to its goal.
+// To build: poles, balls and gliders.
 inline bool PST_TOOLS_CanGrabPole(CreaturesMove_G* c, PCommand_Z& command, f32 window) { return false; }
 inline bool PST_DoesLandBall(CreaturesMove_G* c, PCommand_Z& command) { return false; }
-inline bool PST_TOOLS_CheckMagnet(CreaturesMove_G* c, f32 dt) { return false; }
+inline bool PST_DoesFly(CreaturesMove_G* c) { return false; }
 
 // To build: what enemies notice, and their attacks.
 inline bool PST_TOOLS_DoesNotice(CreaturesMove_G* c) { return false; }

@@ -1,0 +1,138 @@
+#include "IT_CarryingMove.h"
+#include "CreaturesMove_G.h"
+#include "Creatures_G.h"
+#include "Flags_G.h"
+#include "IT_Carrying.h"
+#include "Message_G.h"
+#include "MissionManager_G.h"
+#include "Random_Z.h"
+#include "ScriptManager_G.h"
+#include "Sound_G.h"
+#include "Trigo_Z.h"
+
+void IT_CarryingMove::Init() {
+    ObjectThrow_Z::Init();
+    Start();
+    glowPhase = 6.28f * Random();
+    glowSpeed = 4 + 2 * Random();
+}
+
+void IT_CarryingMove::Reset() {
+    ObjectThrow_Z::Reset();
+    SetAlpha(1);
+    Start();
+}
+
+void IT_CarryingMove::Start() {
+    inFlight = false;
+    restTime = fuseTime = depth = 0;
+    fadeTime = NoFade;
+    Deactivate();
+}
+
+void IT_CarryingMove::BeginFlight() {
+    inFlight = true;
+    flightTime = 0;
+    lastPosition = GetPos();
+}
+
+void IT_CarryingMove::Light(f32 seconds) {
+    fuseTime = seconds;
+    Activate();
+}
+
+// ---- A frame
+
+void IT_CarryingMove::Update(f32 dt) {
+    constexpr f32 Sunk = 0.5f;
+    IT_Carrying* thing = AgentCast<IT_Carrying>(GetAgent().Get());
+    if (!thing) return;
+    EnableFlag(MoverFlag::Depth);
+    if (HasFlag(MoverFlag::DepthFound) && depth > Sunk && !thing->IsAway()) Send(msg_teleport_carried, thing);
+    ObjectThrow_Z::Update(dt);
+
+    if (IsLit()) {
+        thing->EnableFlag(AgentFlag::KeptBySuspend);
+        fuseTime -= dt;
+        if (IsLit())
+            thing->ManageBlinkTime(dt);
+        else
+            thing->Explode();
+    } else {
+        Glow();
+    }
+    if (fadeTime > NoFade) FadeIn(*thing, dt);
+    WatchRest(*thing, dt);
+}
+
+void IT_CarryingMove::WatchRest(IT_Carrying& thing, f32 dt) {
+    constexpr f32 Resting = 0.01f; // units a second
+    const Vec3f position = GetPos();
+    const bool rests = (position - std::exchange(lastPosition, position)).GetNorm() < Resting * dt;
+    if (!inFlight) {
+        restTime = rests ? restTime + dt : 0;
+        if (restTime > 1 && !thing.HasFlag(AgentFlag::KeptBySuspend)) Deactivate();
+        return;
+    }
+    flightTime += dt;
+    if (flightTime <= 0.2f || !rests) return;
+    ScriptMgr().GetMissionManager().CarryingLanded(thing);
+    inFlight = false;
+    restTime += dt;
+    if (!thing.IsHidden() && LiesOnTrapOrSpring()) thing.HideToRespawn(true, true);
+}
+
+bool IT_CarryingMove::LiesOnTrapOrSpring() const {
+    const Node_Z* below = GetNode().Get()->GetParent();
+    Agent_Z* agent = below ? below->GetAgent().Get() : nullptr;
+    if (const Creatures_G* creature = AgentCast<Creatures_G>(agent))
+        return creature->GetMover() && creature->GetMover()->GetCommandType() == CommandType::Tapette;
+    return agent && agent->IsKind(AgentKind::Springboard);
+}
+
+bool IT_CarryingMove::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
+    constexpr u32 SoftMaterials = 1 << 1 | 1 << 3 | 1 << 8 | 1 << 9 | 1 << 10; // a bit for each GroundMaterial
+    const bool isGround = ObjectThrow_Z::UpdateCollisionLineFlag(hit, position, index);
+    const bool soft = SoftMaterials >> u32(GroundMaterialOf(hit.Flags)) & 1;
+    if (Agent_Z* thing = GetAgent().Get())
+        thing->SetSound(soft ? Sound::ThingLandsSoftly : Sound::ThingLands, Sound::FromItsPlace);
+    return isGround;
+}
+
+// ---- Being seen
+
+ObjectDatas_Z* IT_CarryingMove::GetLook() const {
+    const Node_Z* moved = GetNode().Get();
+    return moved ? moved->GetObjectDatas() : nullptr;
+}
+
+void IT_CarryingMove::SetAlpha(f32 alpha) const {
+    if (ObjectDatas_Z* look = GetLook()) look->SetDfltColorAlpha(alpha);
+}
+
+void IT_CarryingMove::Glow() const {
+    const f32 brightness = GetCarrier().IsValid() ? 1 : 0.75f + 0.25f * O_Sin(glowSpeed * GetLocalTime() + glowPhase);
+    if (ObjectDatas_Z* look = GetLook()) look->SetDfltColorNoAlpha({brightness, brightness, brightness, 1});
+}
+
+void IT_CarryingMove::NoColor() {
+    fadeTime = NoFade;
+    SetAlpha(0);
+    if (Agent_Z* thing = GetAgent().Get()) thing->EnableFlag(AgentFlag::KeptBySuspend);
+}
+
+void IT_CarryingMove::RespawnColor() {
+    fadeTime = 1;
+    depth = 0; // of where it sank
+    Activate();
+}
+
+void IT_CarryingMove::FadeIn(IT_Carrying& thing, f32 dt) {
+    SetAlpha(Min(1 - fadeTime, 1.0f));
+    if (fadeTime > 0) {
+        fadeTime -= dt;
+        return;
+    }
+    fadeTime = NoFade;
+    thing.DisableFlag(AgentFlag::KeptBySuspend);
+}

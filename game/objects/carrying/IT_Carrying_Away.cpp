@@ -1,0 +1,130 @@
+// A thing to carry vanishes or explodes, and comes back where it began.
+#include "Bones_G.h"
+#include "CreaturesMove_G.h"
+#include "Creatures_G.h"
+#include "GameParticleMgr_G.h"
+#include "Game_Z.h"
+#include "IT_Break.h"
+#include "IT_Carrying.h"
+#include "IT_CarryingMove.h"
+#include "LevelAgent_G.h"
+#include "Message_G.h"
+#include "ReturnToStart_G.h"
+#include "ScriptManager_G.h"
+#include "Sound_G.h"
+#include "ThingTools_G.h"
+
+void IT_Carrying::PlayEffect(const char* effect, const Vec3f* place) {
+    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
+        particles->PlayParticle(Name_Z(effect), GetNode().Get(), true, place);
+}
+
+/// Solid, with its shadow and its sign; or none of that.
+void IT_Carrying::SetPresent(bool present) {
+    IT_CarryingMove& moving = *GetMover();
+    ObjectDatas_Z* look = moving.GetLook();
+    if (present) {
+        moving.EnableNodeFlag(NodeFlag::Collides);
+        moving.EnableFlag(MoverFlag::HitsWorld);
+        if (look) look->DisableFlag(ObjectDataFlag::NoShadow);
+    } else {
+        moving.DisableNodeFlag(NodeFlag::Collides);
+        moving.DisableFlag(MoverFlag::HitsWorld);
+        if (look) look->EnableFlag(ObjectDataFlag::NoShadow);
+    }
+    ShowSign(present);
+}
+
+void IT_Carrying::HideToRespawn(bool withEffect, bool withSound) {
+    IT_CarryingMove* moving = GetMover();
+    if (!moving) return;
+    moving->NoColor();
+    moving->PutOut();
+    const Vec3f place = moving->GetPos();
+    if (withEffect) PlayEffect("FX_DISPOBJECT", &place);
+    if (withSound) SetSound(Sound::ThingVanishes, Sound::FromItsPlace);
+    SetPresent(false);
+    ActivateBehavior(&IT_Carrying::CheckRespawn);
+    SendTimed(msg_respawn, this, 1);
+}
+
+void IT_Carrying::CheckRespawn() {
+    if (!Message(msg_respawn) && !Message(msg_shown) && !Message(msg_landed)) return;
+    if (!ReturnToStart(*this, 0.3f)) return;
+    IT_CarryingMove& moving = *GetMover();
+    const Vec3f place = moving.GetPos();
+    PlayEffect("FX_Respawn", &place);
+    SetSound(Sound::ThingReturns, Sound::FromItsPlace);
+    moving.PutOut();
+    moving.RespawnColor();
+    moving.Abort();
+    SetBlack(false);
+    SetPresent(true);
+    DeactivateBehavior(&IT_Carrying::CheckRespawn);
+}
+
+void IT_Carrying::EnterTeleportZone() {
+    const bool cancelled = Message(msg_teleport_cancel);
+    if (!cancelled && !Message(msg_teleport_zone) && !Message(msg_teleport_carried)) return;
+    ScriptMgr().FlushTimedMessagesTo(this, msg_teleport_carried);
+    if (cancelled) return;
+    if (GetCarrier())
+        SendTimed(msg_teleport_carried, this, 0.5f);
+    else
+        HideToRespawn(true, true);
+}
+
+// ---- The fuse
+
+void IT_Carrying::SetBlack(bool black) {
+    if (std::exchange(blinkBlack, black) != black)
+        SetMaterialDefColor(black ? VEC3F_NULL : Vec3f(1, 1, 1), MaterialId::Bomb);
+}
+
+void IT_Carrying::ManageBlinkTime(f32 dt) {
+    if (blinkTime < 0) blinkTime = 0.1f;
+    blinkTime -= dt;
+    if (blinkTime < 2) SetBlack(std::sin(1 / (0.01f * blinkTime + 0.01f)) < 0);
+}
+
+static bool IsSpared(const CreaturesMove_G& creature) {
+    return creature.GetIsPlayerFlag() && ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+}
+
+/// True when it has hit any.
+bool IT_Carrying::HitCreatures(const Vec3f& centre) {
+    if (CreaturesMove_G* carrier = GetCarryingCreature(); carrier && !IsSpared(*carrier))
+        carrier->EventFlags |= CreatureEvent::LoadExploded;
+    bool hit = false;
+    for (const Creatures_G* creature : Creatures_G::instances) {
+        CreaturesMove_G* victim = creature->GetMover();
+        if (!victim || IsSpared(*victim)) continue;
+        const Vec3f towards = centre - victim->GetPos();
+        const f32 distance = towards.GetNorm();
+        if (distance >= GetBlastRadius()) continue;
+        victim->EventFlags |= CreatureEvent::Explosion;
+        victim->ImpactVector = distance > 0 ? towards / distance : VEC3F_NULL;
+        victim->ImpactDamage = 1;
+        hit = true;
+    }
+    return hit;
+}
+
+void IT_Carrying::Explode() {
+    constexpr f32 Earshot = 1.5f;
+    if (!GetMover()) return;
+    ScriptMgr().FlushTimedMessagesTo(this, msg_teleport_carried);
+    ScriptMgr().FlushTimedMessagesTo(this, msg_respawn);
+    PlayEffect("FX_BOMBE", nullptr);
+    SetSound(Sound::Explosion, Sound::FromItsPlace);
+
+    const Vec3f centre = GetMover()->GetPos();
+    const bool hit = HitCreatures(centre);
+    IT_Break::BreakByBlast(centre, GetBlastRadius());
+    SetBlack(false);
+    HideToRespawn(true, false);
+
+    const Game_Z* played = GetGame().Get();
+    CreaturesMove_G* player = hit && played ? FirstPlayerOf(*played) : nullptr;
+    if (player && (player->GetPos() - centre).GetNorm() < Earshot) player->WantGroupDialog(Name_Z("KILL_NMY"));
+}

@@ -1,0 +1,20 @@
+#include "ReturnToStart_G.h"
+#include "CreaturesMove_G.h"
+#include "Game_Z.h"
+#include "Message_G.h"
+#include "MovingAgent_Z.h"
+#include "ScriptManager_G.h"
+#include "ThingTools_G.h"
+
+bool ReturnToStart(MovingAgent_Z& thing, f32 clearance) {
+    ObjectMove_Z* mover = thing.GetObjectMove().Get();
+    const Game_Z* game = thing.GetGame().Get();
+    if (!mover || !game) return false;
+    mover->RestoreStartingPos();
+    ScriptMgr().FlushTimedMessagesTo(&thing, msg_respawn);
+
+    const CreaturesMove_G* player = FirstPlayerOf(*game);
+    if (player && (player->GetPos() - mover->GetPos()).GetNorm() > clearance) return true;
+    thing.SendTimed(msg_respawn, &thing, 0.2f);
+    return false;
+}

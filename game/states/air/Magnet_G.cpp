@@ -1,0 +1,23 @@
+// A jump that would just miss a springboard or a thing to carry is drawn onto it.
+#include "IT_Bumper.h"
+#include "IT_Carrying.h"
+#include "StateTools_G.h"
+
+/// False when the point is out of range, or as good as straight below.
+static bool PullTowards(CreaturesMove_G* c, const Vec3f& point, f32 dt) {
+    const f32 height = c->Agent->GetPersoHeight(), range = c->GetPlayerPP(Slot::MagnetRange) * height;
+    Vec3f way = point - c->GetPos();
+    const f32 miss = way.HGetNorm();
+    if (way.GetNorm2() >= range * range || miss <= c->GetPlayerPP(Slot::MagnetDeadZone) * height) return false;
+    way.CHNormalize();
+    c->SetTotalSpeed(c->TotalSpeed + way * RatioOrZero(miss * c->GetPlayerPP(Slot::MagnetStrength), dt));
+    return true;
+}
+
+void PST_TOOLS_CheckMagnet(CreaturesMove_G* c, f32 dt) {
+    Vec3f point;
+    IT_Bumper* spring = IT_Bumper::GetNearestBumper(c->GetPos());
+    if (spring && spring->GetMagnetPos(point) && PullTowards(c, point, dt)) return;
+    const IT_Carrying* thing = IT_Carrying::GetNearestCarrying(c->GetPos());
+    if (thing && thing->GetMagnetPoint(point)) PullTowards(c, point, dt);
+}

@@ -1,0 +1,159 @@
+// Standing and walking with a load, and hiding under one.
+#include "CarryRules_G.h"
+#include "Smooth_Z.h"
+
+namespace {
+
+/// CARRYWALK's `StateCount`: what he walked on in the last frame.
+enum Footing : s32 { Firm, Ice, Glue };
+/// CARRYWALK's `StateTimer`: for so long after its start or a change of ground he turns gently.
+constexpr f32 GentleTime = 0.5f;
+constexpr f32 Gently = 1.2f;    // a rate of Smooth
+constexpr f32 Standing = 0.01f; // units a second
+
+Vec3f LevelSpeed(const CreaturesMove_G* c) { return {c->VerySmoothEffectiveSpeed.x, 0, c->VerySmoothEffectiveSpeed.z}; }
+
+bool CheckSwing(CreaturesMove_G* c, const PCommand_Z& command) {
+    return PST_DoesUseStick(c, command) && c->Request(State::CARRYUSESTICK);
+}
+
+bool CheckTheft(CreaturesMove_G* c) { return PST_TOOLS_DoesAttackThief(c) && c->Request(State::ATTACKTHIEF); }
+
+/// He keeps his load down a step, but not down a real drop.
+bool CheckDrop(CreaturesMove_G* c) {
+    if (PST_TOOLS_IsGroundUnderFeetNow(c)) {
+        c->JumpTopHeight = c->Position.y;
+        return false;
+    }
+    return c->JumpTopHeight - c->Position.y > c->GetPlayerPP(Slot::CarryDrop) && PST_TOOLS_IsFalling(c, true) &&
+           DropFor(c, State::FALL);
+}
+
+void WalkInGlue(CreaturesMove_G* c, f32 dt, bool searches) {
+    c->StateCount = Glue;
+    const Vec3f velocity =
+        c->RunForce.GetNorm() < 0.2f ? VEC3F_NULL : c->RunForce * c->GetPlayerPP(Slot::StickyRunSpeed);
+    if (searches)
+        PST_TOOLS_ResetHSpeed(c, dt);
+    else
+        c->SetTotalSpeed(velocity);
+    c->SetWatchTotalSpeed(velocity);
+    PST_TOOLS_SetAnimSpeed(c, 0.5f);
+}
+
+void WalkOnIce(CreaturesMove_G* c, f32 dt, bool searches) {
+    if (std::exchange(c->StateCount, Ice) == Ice) {
+        c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, Gently, dt);
+    } else {
+        c->StateTimer = GentleTime;
+        c->SlideGrip = 0;
+    }
+    c->SlideGrip = Smooth(c->SlideGrip, c->GetPlayerPP(Slot::SkidDrag), Gently, dt);
+    c->SlideForce = VEC3F_DOWN * c->GetPlayerPP(Slot::SkidGravity) - c->SlideVelocity * c->SlideGrip;
+    if (!searches) c->SlideForce += c->RunForce * (1.1f * c->GetPlayerPP(Slot::SkidRunForce));
+    c->SlideVelocity += c->SlideForce * dt;
+    c->SetTotalSpeed(c->SlideVelocity);
+
+    if (c->RunForce.GetNorm() <= 0.1f) return c->SetWatchTotalSpeed(c->GetRot() * VEC3F_FRONT);
+    const f32 against = Max(-(c->SlideVelocity * c->RunForce), 0.0f);
+    PST_TOOLS_SetAnimSpeed(c, 1 + against * c->GetPlayerPP(Slot::SkidAnimSpeedFactor));
+    c->SetWatchTotalSpeed(c->RunForce);
+}
+
+void WalkOnFirmGround(CreaturesMove_G* c, f32 dt, bool searches) {
+    if (std::exchange(c->StateCount, Firm) != Firm) c->StateTimer = GentleTime;
+    c->SlideForce = VEC3F_NULL;
+    c->SlideVelocity = LevelSpeed(c);
+    if (searches)
+        PST_TOOLS_ResetHSpeed(c, dt);
+    else
+        PST_TOOLS_UpdateWalkSpeed(c, dt);
+    PST_TOOLS_SetAnimSpeed(c, RatioOrZero(c->EffectiveSpeed.HGetNorm(), c->Agent->GetRunAnimSpeed()));
+}
+
+} // namespace
+
+bool PST_Func_CarryWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        if (!BeginCarryMove(c, CarryMove::Wait)) return c->Request(State::WAIT);
+        c->JumpTopHeight = c->Position.y;
+    }
+    if (!IT_Carrying::CarriedBy(*c)) return c->Request(State::WAIT);
+    SpeakWhenBored(c);
+    if (CheckSearch(c, command) || CheckLoadLost(c) || CheckSwing(c, command) || CheckTheft(c) ||
+        CheckPutDown(c, command))
+        return true;
+    if (PST_DoesUseHide(c)) return c->Request(State::CARRYHIDE);
+    if (CheckEnemyCarrierHit(c) || CheckHiddenHit(c) || CheckCarrierHit(c)) return true;
+
+    PST_TOOLS_UpdateWalkSpeed(c, dt);
+    if (CheckDrop(c)) return true;
+    if (PST_TOOLS_IsGroundUnderFeetNow(c) && c->WatchTotalSpeed.HGetNorm() > 0.05f * c->GetRunSpeed())
+        return c->Request(State::CARRYWALK);
+    PST_TOOLS_ManageEffects(c, dt);
+    return false;
+}
+
+bool PST_Func_CarryWalk(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        if (!BeginCarryMove(c, CarryMove::Walk)) return c->Request(State::WAIT);
+        c->SlideForce = VEC3F_NULL;
+        c->SlideVelocity = LevelSpeed(c);
+        c->JumpTopHeight = c->Position.y;
+        c->StateCount = Firm;
+        c->StateTimer = GentleTime;
+    }
+    if (CheckLoadLost(c) || (PST_DoesFly(c) && c->Request(State::FLY)) || CheckSwing(c, command) || CheckDrop(c))
+        return true;
+    if (PST_TOOLS_IsGroundUnderFeetNow(c) && c->EffectiveSpeed.HGetNorm() < Standing)
+        return c->Request(PST_DoesUseHide(c) ? State::CARRYHIDE : State::CARRYWAIT);
+    if (CheckPutDown(c, command) || CheckTheft(c) || CheckHiddenHit(c) || CheckCarrierHit(c) || CheckEnemyCarrierHit(c))
+        return true;
+
+    const Vec3f looked = c->WatchTotalSpeed;
+    const bool searches = PST_DoesSmelloSearch(c, command);
+    if (PST_Tools_IsSkickyUnder(c))
+        WalkInGlue(c, dt, searches);
+    else if (PST_Tools_IsSkidUnder(c))
+        WalkOnIce(c, dt, searches);
+    else
+        WalkOnFirmGround(c, dt, searches);
+    if (c->StateTimer > 0) {
+        c->StateTimer -= dt;
+        c->SetWatchTotalSpeed(Smooth(looked, c->WatchTotalSpeed, Gently, dt));
+    }
+    PST_TOOLS_ManageEffects(c, dt, Gait::Walking);
+    return false;
+}
+
+/// His animation tells how far he is: going under, hiding, coming out.
+bool PST_Func_CarryHide(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        PST_TOOLS_SetAnim(c, c->PreviousState == State::CARRYPICKUP ? Anim::CoverWait : Anim::CoverGoUnder);
+        c->StartDuration = PST_TOOLS_GetAnimLength(c, c->CurrentAnim);
+    }
+    if (CheckLoadLost(c) || CheckPutDown(c, command) || CheckCarrierHit(c)) return true;
+
+    const bool steered = command.WantedMove.GetNorm2() > 1e-6f;
+    if (c->CurrentAnim == Anim::CoverGoUnder) {
+        if (c->TimeInState > c->StartDuration) PST_TOOLS_SetAnim(c, Anim::CoverWait);
+    } else if (c->CurrentAnim == Anim::CoverComeOut) {
+        if (CheckTimeUp(c, State::CARRYWALK)) return true;
+    } else if (steered && c->EffectiveSpeed.HGetNorm() >= Standing) {
+        StartTimedAnim(c, Anim::CoverComeOut);
+        c->StateDuration += c->TimeInState;
+    }
+    if (PST_TOOLS_IsFalling(c, true)) return DropFor(c, State::FALL);
+    if (CheckSearch(c, command)) return true;
+
+    if (steered && c->CurrentAnim != Anim::CoverGoUnder)
+        PST_TOOLS_UpdateWalkSpeed(c, dt);
+    else
+        PST_TOOLS_ResetHSpeed(c, dt);
+    PST_TOOLS_ManageEffects(c, dt);
+    return false;
+}
