@@ -99,6 +99,7 @@ public:
     ObjectDatas_Z* GetObjectDatas() const { return objectDatas; }
     void SetObjectDatas(const ObjectDatas_ZHdl& data) { objectDatas = data.Get(); }
     UserDefine_Z* GetUserDefine() const { return userDefine; }
+    void SetUserDefine(UserDefine_Z* text) { userDefine = text; }
     const Agent_ZHdl& GetAgent() const { return agent; }
     void SetAgent(const Agent_ZHdl& driver) { agent = driver; }
     /// A copy without parent, sons and world; null when the heap is full.

@@ -23,13 +23,17 @@
 #include "GlobalInGameDatas_G.h"
 #include "Globals_Z.h"
 #include "GuardAgent_G.h"
+#include "IT_BREAKBASE_G.h"
 #include "IT_Break.h"
+#include "IT_Bumper.h"
 #include "IT_COLLECTMove_G.h"
 #include "IT_COLLECT_G.h"
 #include "IT_Carrying.h"
 #include "IT_CarryingMove.h"
 #include "IT_Condition.h"
 #include "IT_SOUND.h"
+#include "IT_Switch.h"
+#include "IT_TIMED_PLATFORM_G.h"
 #include "InGameCreatures_G.h"
 #include "InGameFX_G.h"
 #include "InGamePlayer_G.h"
@@ -48,6 +52,7 @@
 #include "MenuManager_G.h"
 #include "MissionManager_G.h"
 #include "MusicManager_G.h"
+#include "PLTF02_GROUP.h"
 #include "PaddleChecker_G.h"
 #include "PermanentDraw.h"
 #include "PersoLight_G.h"
@@ -132,7 +137,8 @@ void InitGameScriptClasses() {
     RegisterAgents<MavironAgent, IT_SOUND>();
 
     // Things to take, break and step on
-    RegisterAgents<ObjectAgent_G, IT_COLLECT_G, IT_Break>();
+    RegisterAgents<ObjectAgent_G, IT_COLLECT_G, IT_Break, IT_BREAKBASE_G>();
+    RegisterAgents<IT_TIMED_PLATFORM_G, PLTF02_GROUP, IT_Switch, LightVolAnimatedAgent_Z, IT_Bumper>();
 
     RegisterVolumes();
     // Things to carry

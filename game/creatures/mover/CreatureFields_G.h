@@ -13,6 +13,7 @@
 
 class Agent_Z;
 class DialogGroup_G;
+class IT_Bumper;
 
 /// Which state it is in.
 struct CreatureMachine {
@@ -125,6 +126,9 @@ struct CreatureJump {
     f32 JumpTopHeight = 0; ///< since it left the ground
     bool JumpDescending = false, JumpLanded = false;
     bool JumpReported = false; ///< the log has been told that its jumps aren't tuned
+
+    Handle_Z<IT_Bumper> CurrentBumper; ///< the springboard that throws it
+    f32 BumperCharge = 0;              ///< 0 to 1
 
     // For who tunes a jump: it is measured from here until it is back at that height.
     Vec3f DebugJumpStart = VEC3F_NULL;

@@ -1,21 +1,43 @@
-/// A lever or a button.
+/// A lever or a button with a number of positions, each shown by an animation. A landing on it moves it to the next.
+/// Its texts say how many there are (SETMAXPOS n) and at which it begins (SETACTPOS n).
 #pragma once
 
-#include "Agent_Z.h"
-#include "Math_Z.h"
+#include "AnimatedAgent_Z.h"
+#include "InstanceList.h"
+#include "Segment_Z.h"
 
 /// What may work it.
 namespace SwitchBy {
 enum : u32 { Landing = 0x1 };
 }
 
-class IT_Switch : public Agent_Z {
-    AGENT_Z(IT_Switch, Agent_Z);
+class IT_Switch : public AnimatedAgent_Z {
+    AGENT_Z(IT_Switch, AnimatedAgent_Z);
 
 public:
-    static void ResetAll() {}
+    /// Those of a part of the level that has left keep their place, without a node.
+    static inline constinit InstanceList<IT_Switch> instances;
     /// Tries all of them on a line from the first player.
-    static void CollisionWithPlayer(u32 action, const Vec3f& offset) {}
-    void SwitchAction() {}
-    // To build: the switch.
+    static void CollisionWithPlayer(u32 action, const Vec3f& offset);
+    static void ResetAll();
+
+    ~IT_Switch() override { instances.Remove(this); }
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    /// It stays where it was put.
+    void Reset() override {}
+
+    void TestSwitchCollision(u32 action, const Segment_Z& line);
+    /// To the next position, and from the last to the first; also while it is hidden.
+    void SwitchAction() { SetSwitchActPosition(position < lastPosition ? position + 1 : 0); }
+    /// No farther than the last.
+    void SetSwitchActPosition(s32 wanted);
+    s32 GetPosition() const { return position; }
+
+private:
+    void InitFromUserDefined(const Node_Z& own);
+
+    u32 mode = 0; ///< SwitchBy
+    s32 lastPosition = 0;
+    s32 position = 0;
+    Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the world, as it stood at the start
 };

@@ -1,0 +1,107 @@
+#include "IT_BREAKBASE_G.h"
+#include "EditorText_G.h"
+#include "GameParticleMgr_G.h"
+#include "Game_Z.h"
+#include "ItemMgr_G.h"
+#include "LodData_Z.h"
+#include "Message_G.h"
+#include "PhysicWorld_G.h"
+#include "Random_Z.h"
+#include "ScriptManager_G.h"
+#include "World_Z.h"
+
+namespace {
+
+void StartNamedAnimations(const Node_Z& own) {
+    World_Z* world = own.GetWorld();
+    for (s32 i = 0; const auto line = EXT_Getparameter(&own, "STARTANIM", i); ++i)
+        if (const Node_ZHdl named = world ? world->GetNodeByName(line->Name(1)) : Node_ZHdl(); named.IsValid())
+            world->StartAnimationOnNode(named);
+}
+
+void Blast(Node_Z& own, f32 factor) {
+    constexpr f32 Strength = 50000, Lifetime = 0.1f, Radius = 7.5f;
+    constexpr u32 BurnsAndLifts = 0x4A;
+    if (PhysicWorld_G* physics = ScriptMgr().GetPhysicWorld())
+        physics->AddForceField(&own, own.GetWorldTranslation(), VEC3F_NULL, Strength * factor, Lifetime, Radius,
+                               BurnsAndLifts);
+}
+
+void HangBelow(Node_Z& parent, Node_Z& node) {
+    node.Remove(true, false);
+    parent.AddSon(Node_ZHdl(node.GetHandle()), true, true);
+}
+
+} // namespace
+
+void IT_BREAKBASE_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    RemoveReplace(oldGame);
+    Agent_Z::UnRegisterFromGame(oldGame);
+}
+
+void IT_BREAKBASE_G::Reset() {
+    Agent_Z::Reset();
+    if (Node_Z* own = GetNode().Get()) own->UnHide(true);
+    RemoveReplace(GetGame());
+}
+
+void IT_BREAKBASE_G::FireInside() {
+    Node_Z* own = GetNode().Get();
+    if (!own || !Message(msg_transform)) return;
+    TransformObject(*own);
+    DeactivateBehavior(&IT_BREAKBASE_G::FireInside);
+}
+
+void IT_BREAKBASE_G::GenerateObject() {
+    if (!Message(msg_generate)) return;
+    Alea(0, 20);
+    Alea(0, 10);
+    count = Max(count, 1) - 1;
+    if (count > 0)
+        SendTimed(msg_generate, this, delay);
+    else
+        DeactivateBehavior(&IT_BREAKBASE_G::GenerateObject);
+}
+
+void IT_BREAKBASE_G::TransformObject(Node_Z& own) {
+    const auto find = [&](const char* keyword) { return EXT_Getparameter(&own, keyword); };
+    StartNamedAnimations(own);
+    if (find("HIDESONS")) own.HideSons();
+
+    const auto number = find("NUMBER"), pause = find("DELAY");
+    count = number ? number->Int(1) : 1;
+    delay = pause ? pause->Number(1) : 0.2f;
+    if (const auto item = find("REPLACE")) Replace(own, item->Name(1));
+    if (find("OBJECT")) {
+        ActivateBehavior(&IT_BREAKBASE_G::GenerateObject);
+        Send(msg_generate, this, delay);
+    }
+
+    GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr();
+    if (const auto effect = find("EXPLOFX"); effect && effects) effects->PlayParticle(effect->Name(1), &own, true);
+    if (const auto damage = find("DAMAGE")) Blast(own, damage->Has(1) ? damage->Number(1) : 1.0f);
+}
+
+void IT_BREAKBASE_G::Replace(Node_Z& own, const Name_Z& item) {
+    if (ItemMgr_G* pool = ScriptMgr().GetItemMgr(); pool && !replacement.IsValid()) replacement = pool->UseItem(item);
+    if (Node_Z* standIn = replacement.IsValid() ? replacement.Get()->GetNode().Get() : nullptr) {
+        replacement.Get()->Reset();
+        HangBelow(own, *standIn);
+        if (own.GetUserDefine()) standIn->SetUserDefine(own.GetUserDefine());
+        standIn->SetFromWorldTransRotScale(own.GetWorldTranslation(), own.GetWorldRotation(), own.GetWorldScale());
+        standIn->Update();
+        standIn->UnHide(false);
+        standIn->SetLight(own.GetLight());
+        if (const LodData_Z* lit = LodData_Z::Of(&own)) lit->CopyLightningData(&own, standIn);
+    }
+    own.Hide(false);
+}
+
+void IT_BREAKBASE_G::RemoveReplace(const Game_ZHdl& from) {
+    const Agent_ZHdl lent = std::exchange(replacement, {});
+    if (!lent.IsValid()) return;
+    const World_Z* world = from.IsValid() ? from.Get()->GetWorld().Get() : nullptr;
+    Node_Z* root = world ? world->GetRoot().Get() : nullptr;
+    if (Node_Z* standIn = lent.Get()->GetNode().Get(); standIn && root) HangBelow(*root, *standIn);
+    if (ItemMgr_G* pool = ScriptMgr().GetItemMgr()) pool->LetItem(lent);
+}

@@ -1,0 +1,116 @@
+#include "IT_Bumper.h"
+#include "ActionHelper_G.h"
+#include "Anim_G.h"
+#include "AnimationManager_Z.h"
+#include "Keywords_G.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+#include "Skel_Z.h"
+
+// ---- All of them
+
+IT_Bumper* IT_Bumper::Of(const Node_Z* node) { return node ? AgentCast<IT_Bumper>(node->GetAgent().Get()) : nullptr; }
+
+IT_Bumper* IT_Bumper::GetNearestBumper(const Vec3f& point) {
+    IT_Bumper* nearest = nullptr;
+    f32 least = 0;
+    for (IT_Bumper* each : instances) {
+        const Node_Z* place = each->GetNode().Get();
+        if (!place) continue;
+        const f32 distance = (place->GetWorldTranslation() - point).GetNorm2();
+        if (nearest && distance >= least) continue;
+        nearest = each;
+        least = distance;
+    }
+    return nearest;
+}
+
+bool IT_Bumper::ThrowsBackAtOnce(const Node_Z* node) {
+    const IT_Bumper* board = Of(node);
+    return board && (board->bumperKind == BumperKind::Plain || board->bumperKind == BumperKind::Instant);
+}
+
+// ---- Setting up
+
+void IT_Bumper::RegisterWithGame(const Game_ZHdl& newGame) {
+    LightVolAnimatedAgent_Z::RegisterWithGame(newGame);
+    instances.Add(this);
+    Node_Z* own = GetNode().Get();
+    if (!own) return;
+    InitFromUserDefined(*own);
+    if (bumperKind == BumperKind::Catapult) FindTargets(*own);
+    magnetId = gData.AnimMgr->GetNodeByName(Name_Z("MAGNET"));
+    ScriptMgr().GetActionHelper().AddActionHelper({.node = GetNode(),
+                                                   .bone = GetMagnet(),
+                                                   .offset = GetMagnet() ? VEC3F_NULL : VEC3F_UP * 0.05f,
+                                                   .withAction = bumperKind == BumperKind::Catapult});
+}
+
+void IT_Bumper::InitFromUserDefined(const Node_Z& own) {
+    using enum BumperKind;
+    using Line = const EditorLine&;
+    static constexpr Keyword<IT_Bumper> Words[] = {
+        {"BUMPER_IMMEDIAT", [](IT_Bumper& self, Line) { self.bumperKind = Plain; }},
+        {"BUMPER_IMMEDIAT_NOLINK", [](IT_Bumper& self, Line) { self.bumperKind = Instant; }},
+        {"BUMPER_COMPRESSION", [](IT_Bumper& self, Line) { self.bumperKind = Charged; }},
+        {"BUMPER_CATAPULTE", [](IT_Bumper& self, Line) { self.bumperKind = Catapult; }},
+        {"COEF_SPEED_EJECTION", [](IT_Bumper& self, Line l) { self.ejection.speedFactor = l.Number(1); }, NeedsValue},
+        {"COEF_SPEED_CANCEL", [](IT_Bumper& self, Line l) { self.cancel.speedFactor = l.Number(1); }, NeedsValue},
+        {"HEIGHT_EJECTION", [](IT_Bumper& self, Line l) { self.ejection.height = l.Number(1); }, NeedsValue},
+        {"HEIGHT_CANCEL", [](IT_Bumper& self, Line l) { self.cancel.height = l.Number(1); }, NeedsValue},
+    };
+    ejection = {.target = {}, .speedFactor = 3, .height = 1};
+    cancel = {.target = {}, .speedFactor = 1, .height = 0.2f};
+    ReadAllKeywords(own, Words, *this);
+}
+
+void IT_Bumper::FindTargets(Node_Z& own) {
+    ejection.target = own.GetByName(Name_Z("DESTINATION"), false);
+    cancel.target = own.GetByName(Name_Z("CANCEL"), false);
+    if (ejection.target.IsValid() && cancel.target.IsValid()) return;
+    LogLine("Node %s: a catapult needs the nodes DESTINATION and CANCEL below it", own.GetDebugName());
+    bumperKind = BumperKind::Disabled;
+}
+
+// ---- Its animations
+
+void IT_Bumper::StartCompression() { SetAnim(Anim::SpringCompress, 0); }
+void IT_Bumper::StartEjection() { SetAnim(Anim::SpringEject, 0); }
+void IT_Bumper::StartCancel() { SetNextAnim(Anim::SpringCancel, 0); }
+
+f32 IT_Bumper::GetCompressionDuration() const {
+    const Animation_Z* compression = GetAnimation(Anim::SpringCompress).Get();
+    return compression ? compression->GetDuration() : 0.0f;
+}
+
+bool IT_Bumper::IsPlayerEjected() const {
+    const PlayAnim_Z* playing = GetPlayer().Get();
+    const Animation_ZHdl ejecting = GetAnimation(Anim::SpringEject);
+    // One that can't show it must not hold him for ever.
+    if (!playing || !ejecting.IsValid()) return true;
+    return playing->GetLayer(0).animation == ejecting &&
+           playing->GetCurTime(0) > GetAnimationActionTime(*this, Anim::SpringEject, BoneId::Link);
+}
+
+// ---- Its bones
+
+BoneNode_Z* IT_Bumper::GetBone(s32 id) const {
+    const PlayAnim_Z* playing = GetPlayer().Get();
+    const Skel_Z* skeleton = playing && GetNode().IsValid() ? playing->GetSkel().Get() : nullptr;
+    return skeleton ? skeleton->GetBoneNode(id) : nullptr;
+}
+
+bool IT_Bumper::GetLinkInfos(Vec3f& position, Quat& rotation) const {
+    const BoneNode_Z* link = GetBone(BoneId::Link);
+    if (!link) return false;
+    const Node_Z& own = *GetNode().Get();
+    position = own.GetWorldMatrix() * link->GetWorldTranslation();
+    rotation = own.GetWorldRotation() * link->GetWorldRotation();
+    return true;
+}
+
+bool IT_Bumper::GetMagnetPos(Vec3f& point) const {
+    const BoneNode_Z* magnet = GetMagnet();
+    point = magnet ? GetNode().Get()->GetWorldMatrix() * magnet->GetWorldTranslation() : VEC3F_NULL;
+    return magnet != nullptr;
+}

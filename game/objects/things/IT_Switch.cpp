@@ -1,0 +1,51 @@
+#include "IT_Switch.h"
+#include "Anim_G.h"
+#include "CreaturesMove_G.h"
+#include "Game_Z.h"
+#include "IT_Break.h"
+#include "Keywords_G.h"
+#include "OverlapTests.h"
+#include "ThingTools_G.h"
+
+constexpr s32 MaxPositions = 256;
+
+void IT_Switch::CollisionWithPlayer(u32 action, const Vec3f& offset) {
+    const CreaturesMove_G* player = FirstPlayerAmong(instances);
+    if (!player) return;
+    const Segment_Z line(player->GetPos(), player->GetPos() + offset);
+    for (IT_Switch* each : instances) each->TestSwitchCollision(action, line);
+}
+
+void IT_Switch::ResetAll() {
+    for (IT_Switch* each : instances) each->Reset();
+}
+
+void IT_Switch::RegisterWithGame(const Game_ZHdl& newGame) {
+    AnimatedAgent_Z::RegisterWithGame(newGame);
+    instances.Add(this);
+    const Node_Z* own = GetNode().Get();
+    if (!own) return;
+    InitFromUserDefined(*own);
+    SetSwitchActPosition(position);
+    actionSphere = IT_Break::ComputeActionSphere(*own, false);
+    mode = SwitchBy::Landing;
+}
+
+void IT_Switch::InitFromUserDefined(const Node_Z& own) {
+    static constexpr Keyword<IT_Switch> Words[] = {
+        {"SETMAXPOS",
+         [](IT_Switch& self, const EditorLine& line) { self.lastPosition = Clamp(line.Int(1), 1, MaxPositions) - 1; },
+         NeedsValue},
+        {"SETACTPOS", [](IT_Switch& self, const EditorLine& line) { self.position = line.Int(1); }, NeedsValue},
+    };
+    ReadAllKeywords(own, Words, *this);
+}
+
+void IT_Switch::TestSwitchCollision(u32 action, const Segment_Z& line) {
+    if ((action & mode) && IsShown(GetNode().Get()) && SegmentVsSphere(line, actionSphere)) SwitchAction();
+}
+
+void IT_Switch::SetSwitchActPosition(s32 wanted) {
+    position = Clamp(wanted, 0, lastPosition);
+    SetAnim(Anim::SwitchPosition + position, 0);
+}

@@ -1,0 +1,163 @@
+// The vases, the chest and the lever of the shed.
+#include "ClassManager_Z.h"
+#include "IT_BREAKBASE_G.h"
+#include "IT_Break.h"
+#include "IT_COLLECT_G.h"
+#include "IT_Switch.h"
+#include "Message_G.h"
+#include "ThingPlay.h"
+#include "UserDefine_Z.h"
+
+namespace {
+
+/// Gives the node a text of its own, and a new agent that has read it.
+template <class Agent>
+Agent& Rewritten(const char* name, const std::string& text) {
+    Handle_Z<UserDefine_Z> record(gData.ClassMgr->NewObject("UserDefine_Z"));
+    const std::string bytes = std::string(3, '\0') + char(text.size()) + text;
+    DataReader_Z in(bytes.data(), u32(bytes.size()));
+    record.Get()->Load(in);
+
+    Node_Z& node = *FindNode(name);
+    node.SetUserDefine(record.Get());
+    Game_Z& game = *node.GetAgent().Get()->GetGame().Get();
+    game.UnRegisterFromGame(node.GetAgent());
+    game.CreateAgentForNode(&node);
+    node.GetAgent().Get()->RegisterWithGame(Game_ZHdl(game.GetHandle()));
+    return AgentOn<Agent>(name);
+}
+
+Segment_Z LineOver(const Place& place, f32 height) {
+    return Segment_Z::Along(place.Where() + Vec3f(-0.4f, height, 0), {1, 0, 0}, 0.8f);
+}
+
+using Vases = ShedPlay;
+
+TEST_F(Vases, OnePulsesUntilABlowBreaksItAndStaysBroken) {
+    BeginBefore("VASE1", 0.2f);
+    f32 darkest = 1, brightest = 0;
+    for (s32 i = 0; i < Play::FramesIn(1.6f); ++i, play.Frame())
+        darkest = Min(darkest, ColorOf("VASE1").r), brightest = Max(brightest, ColorOf("VASE1").r);
+    EXPECT_NEAR(darkest, 0.5f, 0.01f);
+    EXPECT_NEAR(brightest, 1, 0.01f);
+    EXPECT_FALSE(Shows("VASE1_SHARDS") || Shows("VASE1_GLOW"));
+
+    {
+        Strip film(play, "vase", 2);
+        nib.Press(Pad::X);
+        ASSERT_TRUE(play.Until(IsGone("VASE1"), 20)) << nib;
+        play.Seconds(0.36f);
+        EXPECT_TRUE(Shows("VASE1_SHARDS") && Shows("VASE1_GLOW"));
+        EXPECT_NEAR(FindNode("VASE1_SHARDS")->GetScale(), 1, 0.01f);
+        EXPECT_NEAR(Place("VASE1_GLOW").Where().y, 0.35f, 0.02f);
+        EXPECT_TRUE(play.Until(IsGone("VASE1_GLOW"), 50));
+    }
+
+    ASSERT_TRUE(play.GoTo("SHED"));
+    EXPECT_FALSE(Shows("VASE1") || Shows("VASE1_GLOW"));
+    EXPECT_TRUE(Shows("VASE1_SHARDS") && Shows("VASE2"));
+    EXPECT_NEAR(FindNode("VASE1_SHARDS")->GetScale(), 1, 0.01f);
+}
+
+TEST_F(Vases, ALandingBreaksOneAndWhatWasTakenFromItDoesNotComeAgain) {
+    Rewritten<IT_COLLECT_G>("VASE1_GLOW", "DONTNEEDSAVE");
+    BeginBefore("VASE1", 0.4f);
+    nib.JumpTo(Place("VASE1") + VEC3F_UP * 0.16f);
+    ASSERT_TRUE(play.Until(IsGone("VASE1"), 10)) << nib;
+    ASSERT_TRUE(play.Until(IsGone("VASE1_GLOW"), 60));
+    AgentOn<IT_Break>("VASE1").Break(false);
+    EXPECT_FALSE(Shows("VASE1_GLOW"));
+}
+
+TEST_F(Vases, TheirTextsSayWhatBreaksThem) {
+    const struct {
+        const char* text;
+        u32 blow;
+        f32 height; ///< of the line; the sphere reaches from 0 to 0.2
+        bool breaks;
+    } cases[] = {
+        {"", BreakBy::Charge, 0.1f, false},
+        {"charge", BreakBy::Charge, 0.1f, true},
+        {"", BreakBy::Fist, 0.25f, false},
+        {"COEFRAYON 2", BreakBy::Fist, 0.25f, true},
+        {"TESTCOL", BreakBy::Fist, 0.1f, true},
+        {"TESTCOL", BreakBy::Fist, 0.18f, false}, // over its body
+        {"NEEDACTIVATION", BreakBy::Fist, 0.1f, false},
+    };
+    BeginBefore("VASE1", 0.25f);
+    for (const auto& each : cases) {
+        IT_Break& vase = Rewritten<IT_Break>("VASE1", each.text);
+        vase.Reset();
+        play.Frame();
+        EXPECT_EQ(vase.TestBreak(each.blow, LineOver("VASE1", each.height), Mover()), each.breaks) << each.text;
+    }
+    // The ghost gives way only to a blast.
+    EXPECT_NEAR(ColorOf("VASE1").a, 0.3f, 1e-4f);
+    IT_Break::BreakByBlast(Place("VASE1").Where() + VEC3F_UP * 0.7f, 0.6f);
+    EXPECT_TRUE(Shows("VASE1"));
+    IT_Break::BreakByBlast(Place("VASE1").Where() + VEC3F_UP * 0.5f, 0.6f);
+    EXPECT_FALSE(Shows("VASE1"));
+
+    Rewritten<IT_Break>("VASE2", "COEFRAYON");
+    EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("COEFRAYON"));
+}
+
+using Chest = ShedPlay;
+
+TEST_F(Chest, BurstsOpenOnceForWhoWalksUpToItUntilTheGameIsReset) {
+    const auto standIn = [] { return FindNode("CHEST")->GetByObjectName(Name_Z("CHESTOPEN"), false).Get(); };
+    BeginBefore("CHEST", 0.9f);
+    {
+        Strip film(play, "chest");
+        nib.WalkTo(Place("CHEST") + Vec3f(-0.35f, 0, 0));
+        ASSERT_TRUE(play.Until(IsGone("CHEST"), 30));
+        play.Seconds(0.6f);
+    }
+    ASSERT_TRUE(IsShown(standIn()));
+    EXPECT_LT((standIn()->GetWorldTranslation() - Place("CHEST").Where()).GetNorm(), 1e-4f);
+    EXPECT_FALSE(Shows("PADLOCK"));
+    EXPECT_GT((FindNode("LID")->GetWorldRotation() * VEC3F_FRONT).y, 0.9f);
+
+    FindNode("PADLOCK")->UnHide(false);
+    nib.Agent().Send(msg_transform, &AgentOn<Agent_Z>("CHEST"));
+    play.Frames(2);
+    EXPECT_TRUE(Shows("PADLOCK"));
+
+    ASSERT_TRUE(play.Run("ResetGame 1"));
+    play.Frames(3);
+    EXPECT_TRUE(Shows("CHEST"));
+    EXPECT_EQ(standIn(), nullptr);
+    nib.Agent().Send(msg_transform, &AgentOn<Agent_Z>("CHEST"));
+    EXPECT_TRUE(play.Until(IsGone("CHEST"), 3));
+}
+
+TEST_F(Chest, TicksAsOftenAsItsTextSaysAndVanishesEvenWithoutAStandIn) {
+    auto& chest = Rewritten<IT_BREAKBASE_G>("CHEST", "OBJECT SEED;NUMBER 3;DELAY 0.5;REPLACE NOTHING");
+    nib.Agent().Send(msg_transform, &chest);
+    for (const s32 left : {2, 1, 0, 0}) {
+        play.Seconds(left == 2 ? 0.25f : 0.5f);
+        EXPECT_EQ(chest.GetTicksLeft(), left);
+    }
+    EXPECT_FALSE(Shows("CHEST"));
+    play.TakeComplaints();
+}
+
+using Lever = ShedPlay;
+
+TEST_F(Lever, EachLandingMovesItOnAndItsTextSetsItsPositions) {
+    const IT_Switch& lever = AgentOn<IT_Switch>("LEVER");
+    BeginBefore("LEVER", 0.45f);
+    Strip film(play, "lever", 5);
+    for (const s32 position : {1, 2, 0}) {
+        ASSERT_TRUE(nib.JumpTo(Place("LEVER") + VEC3F_UP * 0.06f) && nib.Rest()) << nib;
+        EXPECT_EQ(lever.GetPosition(), position);
+        EXPECT_EQ(lever.GetPlayer().Get()->GetLayer(0).animation, lever.GetAnimation(Anim::SwitchPosition + position));
+    }
+
+    EXPECT_EQ(Rewritten<IT_Switch>("LEVER", "SETACTPOS 7").GetPosition(), 2);
+    IT_Switch& stuck = Rewritten<IT_Switch>("LEVER", "SETMAXPOS 0");
+    stuck.SwitchAction();
+    EXPECT_EQ(stuck.GetPosition(), 0);
+}
+
+} // namespace

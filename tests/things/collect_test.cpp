@@ -1,0 +1,75 @@
+// Nib gathers the glows.
+#include "IT_COLLECT_G.h"
+#include "LevelData_G.h"
+#include "MemoryCardManager_C.h"
+#include "ThingPlay.h"
+
+namespace {
+
+using Glows = NibPlay;
+
+TEST_F(Glows, OneSpinsFliesToHimAndStaysGoneInASave) {
+    play.Look("glows");
+    const auto heading = [] { return FindNode("GLOW1")->GetWorldRotation() * VEC3F_FRONT; };
+    const Vec3f home = Place("GLOW1").Where(), before = heading();
+    play.Seconds(0.4f);
+    EXPECT_NEAR(std::acos(before * heading()), 0.8f, 0.05f);
+    EXPECT_EQ(Place("GLOW1").Where(), home);
+    EXPECT_EQ(ColorOf("GLOW1").a, 1);
+
+    // He stops well short of it.
+    Strip film(play, "collect", 2);
+    ASSERT_TRUE(nib.WalkTo(home + VEC3F_BACK * 0.45f));
+    ASSERT_TRUE(play.Until(IsGone("GLOW1"), 50)) << nib;
+    EXPECT_TRUE(AgentOn<IT_COLLECT_G>("GLOW1").GetSoundIsPlaying(0));
+    EXPECT_TRUE(Shows("GLOW2"));
+
+    const auto idle = [] { return !ScriptMgr().GetMemoryCardMgr().IsBusy(); };
+    ASSERT_TRUE(play.Run("Save") && play.Until(idle));
+    ScriptMgr().GetCurrentLevelData()->Advancement.CollectedBits = {};
+    ASSERT_TRUE(play.Run("Load") && play.Until(idle) && play.GoTo("SHED") && play.GoTo("ATTIC"));
+    EXPECT_FALSE(Shows("GLOW1"));
+    EXPECT_TRUE(Shows("GLOW2"));
+}
+
+TEST_F(Glows, ASaveBitStaysWithItsOwnerWhenAnotherLeavesTheList) {
+    const s32 bit = IT_COLLECT_G::GetIdFromCollect(FindNode("GLOW5"));
+    IT_COLLECT_G& first = *IT_COLLECT_G::instances[0];
+    first.Sleep();
+    AgentOn<IT_COLLECT_G>("GLOW5").Collected(nib.Agent());
+    EXPECT_TRUE(ScriptMgr().GetCurrentLevelData()->Advancement.CollectedBits.Get(bit));
+    first.WakeUp();
+    EXPECT_EQ(IT_COLLECT_G::GetIdFromCollect(first.GetNode().Get()), IT_COLLECT_G::instances.GetSize());
+}
+
+TEST_F(Glows, AFlightThatIsCalledOffEndsAtItsPlace) {
+    const Vec3f home = Place("GLOW2").Where();
+    AgentOn<IT_COLLECT_G>("GLOW2").GotoPlayer(nib.Agent());
+    play.Frames(4);
+    EXPECT_LT(Place("GLOW2").Where().z, home.z - 0.1f);
+    IT_COLLECT_G::ResetAllGotoPlayer(nib.Agent());
+    play.Frames(2);
+    EXPECT_LT((Place("GLOW2").Where() - home).GetNorm(), 1e-4f);
+}
+
+TEST_F(Glows, HealingPalesWhileHeIsWellAndIsTakenOnceHeIsHurt) {
+    ASSERT_TRUE(play.Run("CloneClass IT_LIFE IT_COLLECT_G"));
+    Game_Z& game = *nib.Agent().GetGame().Get();
+    auto& item =
+        *AgentCast<IT_COLLECT_G>(game.CreateAgentForSystemObject(Name_Z("CHIP"), Name_Z("IT_LIFE"), {}, 0, 0).Get());
+    item.ChangePos(nib.Position() + Vec3f(0, 0.1f, 0.2f));
+    const auto alpha = [&] { return item.GetNode().Get()->GetObjectDatas()->GetDfltColor().a; };
+    ASSERT_TRUE(play.Until([&] { return alpha() == 1; }));
+
+    for (s32 i = 0; i < Play::FramesIn(0.6f); ++i) item.Collected(nib.Agent()), play.Frame();
+    EXPECT_FALSE(item.IsCollected());
+    EXPECT_NEAR(alpha(), 0.2f, 1e-4f);
+    play.Seconds(0.4f);
+    EXPECT_EQ(alpha(), 1);
+
+    --Health();
+    item.Collected(nib.Agent());
+    EXPECT_TRUE(item.IsCollected());
+}
+
+} // namespace
