@@ -65,6 +65,12 @@ enum : s32 {
 
     // Steps; a ground has three, from its number on
     Step = 49,
+    StepRopeWood = 52, ///< a rope has only one
+    StepRopeEarth = 55,
+    StepRopeMetal = 58,
+    StepRopeWater = 61,
+    StepRope = 76,
+    StepBeam = 77,
     StepSticky = 78, ///< only one, like the next
     StepSkid = 79,
     StepWall = 80,

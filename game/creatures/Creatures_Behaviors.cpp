@@ -13,6 +13,7 @@
 #include "InGameCreatures_G.h"
 #include "Message_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "ObjRopes_G.h"
 #include "Player_G.h"
 #include "Random_Z.h"
 #include "RtcScriptAgent_G.h"
@@ -35,7 +36,7 @@ s32 StepOnGround(u64 groundFlags) {
 
 /// Of who isn't on the ground; -1 for who is.
 s32 StepElsewhere(const CreaturesMove_G& mover) {
-    // To build: a rope has a step of its own.
+    if (mover.CurrentRope) return mover.CurrentRope->sound;
     if (mover.IsWallClimbing()) return AnyOf(Sound::StepWall);
     if (mover.IsOnBall()) return AnyOf(Sound::StepBall);
     return mover.CurrentState == State::RAFT ? Sound::Paddle : -1;

@@ -193,5 +193,5 @@ void Creatures_G::DoTeleportTo(const Vec3f& position, const Quat& rotation) {
     TeleportPending = true;
     if (ScriptMgr().PlayerSave.IsPlayerDead()) return mover->ForceCurrentState(State::DEATHBLUR);
     mover->SetCurrentState(State::CHECKPOINT);
-    // To build: he lets go of his rope.
+    mover->SetCurrentRope(nullptr);
 }

@@ -23,6 +23,8 @@ public:
     static void StartFromAnimation(const Name_Z& volume) {}
     /// Hides or shows the nodes that a volume links, up to its first empty link.
     static void VolumeHide(const CollisionVol_Z& volume, bool hide);
+    /// Those that wait for it start, if he is in them.
+    static void CheckPlayerPointJump(Player_G* player) {}
 
     /// Somebody has come in, and may act.
     void EnteringNOPIF(const Agent_ZHdl& agent) {}

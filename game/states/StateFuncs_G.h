@@ -45,6 +45,23 @@ StateFunc PST_Func_CarryWait, PST_Func_CarryWalk, PST_Func_CarryHide;
 // carry/Stick_G.cpp
 StateFunc PST_Func_CarryUseStick;
 
+// holds/Rope_G.cpp
+StateFunc PST_Func_LandRope, PST_Func_LandRopeJumpEnd, PST_Func_LandRopeJump, PST_Func_AggripRope,
+    PST_Func_UpAggripRope, PST_Func_WaitRope, PST_Func_UturnRope, PST_Func_WalkRope, PST_Func_JumpRope,
+    PST_Func_FallAggripRope;
+// holds/Beam_G.cpp
+StateFunc PST_Func_LandBeamRun, PST_Func_LandBeamRunJumpEnd, PST_Func_LandBeamRunJump, PST_Func_WaitBeamRun,
+    PST_Func_WalkBeamRun, PST_Func_JumpBeamRun, PST_Func_UTurnBeamRun;
+// holds/Spot_G.cpp
+StateFunc PST_Func_LandPointJump, PST_Func_LandPointJumpJump, PST_Func_LandPointJumpJumpEnd, PST_Func_WaitPointJump,
+    PST_Func_JumpPointJump;
+// holds/Ledge_G.cpp
+StateFunc PST_Func_Grab, PST_Func_Climb;
+// holds/Pole_G.cpp
+StateFunc PST_Func_PoleGrab, PST_Func_PoleLoop, PST_Func_PoleJump, PST_Func_PoleTurn;
+// holds/Ball_G.cpp
+StateFunc PST_Func_LandBall, PST_Func_LandBallEnd, PST_Func_BallWalking;
+
 // harm/HeroHit_G.cpp
 StateFunc PST_Func_Impact, PST_Func_ImpactFall, PST_Func_FireRun, PST_Func_ImpactHide, PST_Func_ImpactWater;
 // harm/Caught_G.cpp

@@ -17,4 +17,8 @@ public:
     virtual void StreamRemoving(const Game_ZHdl& game, Node_Z& part) {}
     /// Drops all that it knows of the level.
     virtual void Minimize() {}
+
+protected:
+    /// Of the game's level; null when it has none.
+    static Node_Z* RootOf(const Game_ZHdl& game);
 };

@@ -14,6 +14,8 @@
 class Agent_Z;
 class DialogGroup_G;
 class IT_Bumper;
+class ObjRopes_G;
+struct ObjPointJump_G;
 
 /// Which state it is in.
 struct CreatureMachine {
@@ -149,7 +151,8 @@ struct CreatureSlide {
 /// Its way to what it takes hold of: see LinkMoves_G.h.
 struct CreatureLink {
     Vec3f LinkStart = VEC3F_NULL, LinkTarget = VEC3F_NULL;
-    f32 LinkTime = 0; ///< that the whole way takes
+    f32 LinkTime = 0;        ///< that the whole way takes
+    f32 SmoothMoveSpeed = 0; ///< that it had before
 };
 
 /// What is done to it.
@@ -230,7 +233,14 @@ struct CreatureCarry {
 /// What it holds on to; a forced state clears it.
 struct CreatureTraversal {
     f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until it may catch one again
-    // To build: its rope, spot and springboard.
+    ObjRopes_G* CurrentRope = nullptr;                 ///< or beam, or pole: see SetCurrentRope
+    f32 RopePos = 0;                                   ///< along it, from 0 to 1
+    f32 RopeHeight = 0;                                ///< half of this stays free at each end
+    f32 RopeWeight = 1;                                ///< how hard it pulls it down
+    f32 LeanAngle = 0;                                 ///< positive to its left
+    const ObjPointJump_G* CurrentPointJump = nullptr;
+    Handle_Z<Node_Z> SignsHiddenOn; ///< see HideSignsOn
+    // To build: its springboard.
 };
 
 /// Its orders. A reset leaves them, and starts them again.

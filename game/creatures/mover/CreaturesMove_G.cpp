@@ -43,6 +43,7 @@ static void StartAnew(CreaturesMove_G& creature) {
 }
 
 void CreaturesMove_G::InitVariables() {
+    HideSignsOn({});
     StartAnew<CreatureMachine, CreatureScratch, CreatureSpeeds, CreatureFacing, CreaturePlace, CreatureGround,
               CreatureJump, CreatureSlide, CreatureLink, CreatureFate, CreatureAnimation, CreatureDetail, CreaturePose,
               CreatureHero, CreatureTraversal>(*this);

@@ -10,15 +10,18 @@
 /// for the MoverFlag word, `down` for where gravity pulls, GetCarried for its load.
 /// Agent and Node are never null while a state runs.
 ///
-/// Sources: CreaturesMove_G.cpp (life and frame), _Speeds, _States, _Collision, _Placing, _Posing, _Hero, _Commands.
+/// Sources: CreaturesMove_G.cpp (life and frame), _Speeds, _States, _Collision, _Placing, _Posing, _Hero, _Holds,
+/// _Commands.
 #pragma once
 
 #include "CreatureFields_G.h"
 #include "LodMove_Z.h"
 #include "Slot_G.h"
+#include <span>
 
 class BoneNode_Z;
 class Creatures_G;
+class IT_BallWalk_G;
 class Player_G;
 
 class CreaturesMove_G : public LodMove_Z,
@@ -168,6 +171,16 @@ public:
     void WantGroupDialog(const Name_Z& group);
     void StopLastDialog();
 
+    // ---- What a player holds on to
+    /// Null: none. The signs on it are hidden meanwhile.
+    void SetCurrentRope(ObjRopes_G* rope);
+    /// Those that it has hidden before show again.
+    void HideSignsOn(const Node_ZHdl& held);
+    /// False when there is no rope or beam within 10 units.
+    bool ForcePlayerOnNearestRope();
+    /// Null when there is no free one.
+    IT_BallWalk_G* ForcePlayerOnNearestBall();
+
     // ---- Its orders. `reset`: the new one replaces all.
     /// False, and the pad as it was, when it has none to follow.
     bool GetMachineCommand(f32 dt, PCommand_Z& command);
@@ -265,6 +278,13 @@ private:
 
     // Players
     void Update_Runner(f32 dt, PCommand_Z& command);
+    void ReleaseStaleHolds();
+    void CatchHolds(const PCommand_Z& command);
+    void CatchRopeFromJump(std::span<const Vec3f> path);
+    void CatchRopeFromFall();
+    void LandOn(ObjRopes_G& rope, f32 ratio, State landing);
+    void CatchSpot(std::span<const Vec3f> path);
+    void KeepApartOnRope(f32 dt);
     void EndPlayerFrame(f32 dt);
     void RescueIfStuck(f32 dt);
     void StartAnimBlindageIfNeeded();

@@ -27,10 +27,12 @@ void CreaturesMove_G::Update_Runner(f32 dt, PCommand_Z& command) {
         SurfaceTime += dt;
     RescueIfStuck(dt);
     PST_TOOLS_ManagePlatForm(this);
+    // To build: catching springboards.
     if (RopeCatchTimer > 0) RopeCatchTimer -= dt;
     if (PointJumpCatchTimer > 0) PointJumpCatchTimer -= dt;
-    // To build: catching springboards, ropes, beams and spots; two heroes on one rope; being put on the nearest ball or
-    // rope.
+    ReleaseStaleHolds();
+    CatchHolds(command);
+    KeepApartOnRope(dt);
 }
 
 /// After it.

@@ -22,6 +22,7 @@ void CreaturesMove_G::ForceCurrentState(State state) {
     PreviousState = State::INVALIDSTATE;
     RunningState = CurrentState;
     Request(state);
+    HideSignsOn({});
     static_cast<CreatureTraversal&>(*this) = {};
 }
 

@@ -162,7 +162,7 @@ Sphere_Z IT_Break::ComputeActionSphere(const Node_Z& node, bool orBody) {
 }
 
 void IT_Break::InterUserDef(Node_Z& node, bool fromSave) {
-    if (fromSave) return ReadKeywords(node, GetObjectText(&node), LastingActions, node);
+    if (fromSave) return void(ReadKeywords(node, GetObjectText(&node), LastingActions, node));
     ReadKeywords(node, GetObjectText(&node), ObjectActions, node);
     ReadKeywords(node, node.GetUserDefine(), NodeActions, node);
 }

@@ -20,16 +20,21 @@ struct Keyword {
     bool needsValue = false; ///< without one the line is left out, and the log names the node
 };
 
+/// False when a line was left out.
 template <class Target, size_t N>
-void ReadKeywords(const Node_Z& node, const UserDefine_Z* text, const Keyword<Target> (&table)[N], Target& target) {
+bool ReadKeywords(const Node_Z& node, const UserDefine_Z* text, const Keyword<Target> (&table)[N], Target& target) {
+    bool whole = true;
     for (const EditorLine& line : EditorLines(text))
         for (const Keyword<Target>& keyword : table) {
             if (!line.Is(keyword.word)) continue;
-            if (keyword.needsValue && !line.Has(1))
+            if (keyword.needsValue && !line.Has(1)) {
                 LogLine("Node %s: %s lacks its value", node.GetDebugName(), keyword.word);
-            else
+                whole = false;
+            } else {
                 keyword.apply(target, line);
+            }
         }
+    return whole;
 }
 
 /// The text of its object, then its own, which so has the last word.

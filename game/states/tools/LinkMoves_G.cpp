@@ -1,16 +1,77 @@
 #include "LinkMoves_G.h"
-#include "CreaturesMove_G.h"
+#include "StateTools_G.h"
 
-static f32 Progress(const CreaturesMove_G* c) { return c->LinkTime > 0 ? Min(c->TimeInState / c->LinkTime, 1.0f) : 1; }
+namespace {
 
-void PST_TOOLS_CalcTimeForLinkNoUp(CreaturesMove_G* c, const Vec3f& target) {
+f32 Progress(const CreaturesMove_G* c, f32 duration) { return duration > 0 ? Min(c->TimeInState / duration, 1.0f) : 1; }
+
+Vec3f OnTheWay(const CreaturesMove_G* c, f32 part) { return c->LinkStart + (c->LinkTarget - c->LinkStart) * part; }
+
+void BeginWay(CreaturesMove_G* c, const Vec3f& target) {
     c->LinkStart = c->GetPos();
     c->LinkTarget = target;
+}
+
+f32 TimeToRun(CreaturesMove_G* c, f32 distance) {
     const f32 speed = c->GetRunSpeed();
-    c->LinkTime = (target - c->LinkStart).HGetNorm() / (speed > 1e-6f ? speed : 1);
+    return speed > 1e-6f ? distance / speed : distance;
+}
+
+/// Above its start.
+f32 Apex(const CreaturesMove_G* c) {
+    return Max(c->LinkTarget.y - c->LinkStart.y, 0.0f) + 0.8f * c->Agent->GetPersoHeight();
+}
+
+} // namespace
+
+void PST_TOOLS_CalcTimeForLinkNoUp(CreaturesMove_G* c, const Vec3f& target) {
+    BeginWay(c, target);
+    c->LinkTime = TimeToRun(c, (target - c->LinkStart).HGetNorm());
 }
 
 void PST_TOOLS_UpdateTimeForLinkNoUp(CreaturesMove_G* c, const Vec3f& target) {
     c->LinkTarget = target;
-    c->SetMyPos(c->LinkStart + (target - c->LinkStart) * Progress(c), true, true);
+    c->SetMyPos(OnTheWay(c, Progress(c, c->LinkTime)), true, true);
 }
+
+void PST_TOOLS_CalcTimeForLink(CreaturesMove_G* c, const Vec3f& target) {
+    BeginWay(c, target);
+    const Vec3f way = target - c->LinkStart;
+    c->LinkTime = TimeToRun(c, Max(way.HGetNorm(), Apex(c) - way.y / 2));
+}
+
+void PST_TOOLS_UpdateTimeForLink(CreaturesMove_G* c, const Vec3f& target) {
+    c->LinkTarget = target;
+    const f32 part = Progress(c, c->LinkTime), apex = Apex(c);
+    Vec3f place = OnTheWay(c, part);
+    if (apex > 0) {
+        // -1 at the start, 0 at the apex
+        const f32 phase = part * (1 + std::sqrt(Max(1 - (target.y - c->LinkStart.y) / apex, 0.0f))) - 1;
+        place.y = c->LinkStart.y + apex * (1 - phase * phase);
+    }
+    c->SetMyPos(place, true, true);
+}
+
+void BeginLeapTo(CreaturesMove_G* c, const Vec3f& target, s32 anim) {
+    InitAirborneState(c);
+    c->SetTotalSpeed(VEC3F_NULL);
+    PST_TOOLS_SetAnim(c, anim);
+    PlaySound(c, Sound::JumpOnto);
+    PST_TOOLS_CalcTimeForLink(c, target);
+}
+
+void PST_ToolsInitSmoothPos(CreaturesMove_G* c, const Vec3f& target, bool takeSpeed) {
+    if (takeSpeed) {
+        c->SmoothMoveSpeed = c->TotalSpeed.GetNorm();
+        c->SetTotalSpeed(VEC3F_NULL);
+    }
+    BeginWay(c, target);
+}
+
+void PST_Tools_SmoothPos(CreaturesMove_G* c, f32 maxTime) {
+    const f32 distance = (c->LinkTarget - c->LinkStart).GetNorm();
+    const f32 duration = distance < maxTime * c->SmoothMoveSpeed ? distance / c->SmoothMoveSpeed : maxTime;
+    c->SetMyPos(OnTheWay(c, Progress(c, duration)), true, true);
+}
+
+f32 PST_Tools_DistToSmoothPos(const CreaturesMove_G* c) { return (c->LinkTarget - c->GetPos()).GetNorm(); }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Math_Z.h"
+#include "Name_Z.h"
 
 class CreaturesMove_G;
 
@@ -10,3 +11,19 @@ class CreaturesMove_G;
 void PST_TOOLS_CalcTimeForLinkNoUp(CreaturesMove_G* c, const Vec3f& target);
 /// The target may have moved since.
 void PST_TOOLS_UpdateTimeForLinkNoUp(CreaturesMove_G* c, const Vec3f& target);
+
+/// The same in an arc that rises 0.8 of its height above the higher end.
+void PST_TOOLS_CalcTimeForLink(CreaturesMove_G* c, const Vec3f& target);
+void PST_TOOLS_UpdateTimeForLink(CreaturesMove_G* c, const Vec3f& target);
+/// The start of a state that is such a leap.
+void BeginLeapTo(CreaturesMove_G* c, const Vec3f& target, s32 anim);
+
+/// In a straight line, at `SmoothMoveSpeed`. With `takeSpeed` that is the speed that it has now, and loses.
+void PST_ToolsInitSmoothPos(CreaturesMove_G* c, const Vec3f& target, bool takeSpeed);
+/// Faster, where it would take longer than that. `LinkTarget` may have been moved since.
+void PST_Tools_SmoothPos(CreaturesMove_G* c, f32 maxTime);
+f32 PST_Tools_DistToSmoothPos(const CreaturesMove_G* c);
+inline bool HasArrived(const CreaturesMove_G* c) { return PST_Tools_DistToSmoothPos(c) < 0.01f; }
+
+/// The lines that he may say when he is there.
+constexpr Name_Z TookHold("CONTEXT_MOVE");

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Carry_G.h"
+#include "Holds_G.h"
 #include "Surfaces_G.h"
 
 class CreaturesMove_G;
@@ -10,9 +11,7 @@ struct PCommand_Z;
 /// Draws a falling creature towards the nearest springboard, or else the nearest thing to carry.
 void PST_TOOLS_CheckMagnet(CreaturesMove_G* c, f32 dt);
 
-// To build: poles, balls and gliders.
-inline bool PST_TOOLS_CanGrabPole(CreaturesMove_G* c, PCommand_Z& command, f32 window) { return false; }
-inline bool PST_DoesLandBall(CreaturesMove_G* c, PCommand_Z& command) { return false; }
+// To build: gliders.
 inline bool PST_DoesFly(CreaturesMove_G* c) { return false; }
 
 // To build: what enemies notice, and their attacks.

@@ -15,26 +15,33 @@ static std::vector<Vec3f> Ring(f32 radius) {
     return ring;
 }
 
-/// from x y z to x y z to ... [closed], or ring RADIUS: a smooth curve, counted from its place
-void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node) {
+/// from x y z to x y z to ... [closed], or ring RADIUS; [sags DEPTH]: a smooth curve, counted from its place
+SplineWriter ReadCurve(Scene& scene, SourceLine& line, SceneNode& node, const std::function<bool()>& takeMore) {
     SplineWriter spline;
     scene.ReadWords(line, node, [&] {
         if (line.Take(spline.through.empty() ? "from" : "to"))
             spline.through.push_back(line.Place());
         else if (spline.through.empty() && line.Take("ring"))
-            spline = {Ring(line.Number("the radius", 0.01f, Scene::MaxSize)), true};
+            spline = {Ring(line.Number("the radius", 0.01f, Scene::MaxSize)), true, spline.sag};
+        else if (line.Take("sags"))
+            spline.sag = line.Number("the depth", 0, Scene::MaxSize);
         else if (line.Take("closed"))
             spline.closed = true;
         else
-            return false;
+            return takeMore();
         return true;
     });
-    if (spline.through.size() < (spline.closed ? 3 : 2)) return line.Fail(node.name + " has too few points");
+    if (spline.through.size() < (spline.closed ? 3 : 2)) return line.Fail(node.name + " has too few points"), spline;
     const ObjectHeader header = spline.Header(node.name);
-    if (header.halfExtents == VEC3F_NULL) return line.Fail(node.name + " has no length");
+    if (header.halfExtents == VEC3F_NULL) return line.Fail(node.name + " has no length"), spline;
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     node.record.objectSphere = {header.centre, header.halfExtents.GetNorm()};
     scene.Add("Spline_Z", node.record.object, header, spline);
+    return spline;
+}
+
+void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node) {
+    ReadCurve(scene, line, node, [] { return false; });
 }
 
 /// The index of a place, which joins the graph unless it is there.

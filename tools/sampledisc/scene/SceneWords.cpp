@@ -37,6 +37,10 @@ constexpr Row Things[] = {
     {"ramp", ReadRamp},
     {"spline", ReadSpline},
     {"ways", ReadWays},
+    {"rope", ReadRope},
+    {"beam", ReadBeam},
+    {"pole", ReadPole},
+    {"spot", ReadSpot},
     {"volume", ReadVolume},
 };
 

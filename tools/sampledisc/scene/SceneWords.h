@@ -27,6 +27,9 @@ void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadFog(Scene& scene, SourceLine& line, SceneNode& node);
 
 // Paths.cpp
+struct SplineWriter;
+/// `takeMore` answers true to the words that it has read itself.
+SplineWriter ReadCurve(Scene& scene, SourceLine& line, SceneNode& node, const std::function<bool()>& takeMore);
 void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadWays(Scene& scene, SourceLine& line, SceneNode& node);
 
@@ -65,6 +68,12 @@ void ReadPrimitive(Scene& scene, SourceLine& line, SceneNode& node);
 
 // Things.cpp
 void ReadThing(Scene& scene, SourceLine& line, SceneNode& node);
+
+// Holds.cpp
+void ReadRope(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadBeam(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadPole(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadSpot(Scene& scene, SourceLine& line, SceneNode& node);
 
 // Volumes.cpp
 void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node);

@@ -11,11 +11,12 @@ static std::vector<Vec3f> AllPoints(const SplineWriter& spline) {
         tangent.Normalize();
         return tangent * (segmentLength / 3);
     };
+    const Vec3f lowered = VEC3F_DOWN * (spline.sag * 4 / 3);
     std::vector<Vec3f> points = spline.through;
     for (s32 k = 0; k < (spline.closed ? n : n - 1); ++k) {
         const f32 segmentLength = (at(k + 1) - at(k)).GetNorm();
-        points.push_back(at(k) + handle(k, segmentLength));
-        points.push_back(at(k + 1) - handle(k + 1, segmentLength));
+        points.push_back(at(k) + handle(k, segmentLength) + lowered);
+        points.push_back(at(k + 1) - handle(k + 1, segmentLength) + lowered);
     }
     return points;
 }

@@ -1,0 +1,142 @@
+// How a player comes to hold on to a rope, a beam, a spot or a ball, and lets go of it.
+#include "ActionHelper_G.h"
+#include "IT_BallWalk_G.h"
+#include "JumpTools_G.h"
+#include "MotionTools_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "PointJump_G.h"
+#include "Ropes_G.h"
+#include "ScriptManager_G.h"
+#include "Smooth_Z.h"
+
+void CreaturesMove_G::HideSignsOn(const Node_ZHdl& held) {
+    if (const Node_Z* before = SignsHiddenOn.Get())
+        ScriptMgr().GetActionHelper().HideAllHelpersOnNode(before, nullptr, false);
+    SignsHiddenOn = held;
+    if (held.IsValid()) ScriptMgr().GetActionHelper().HideAllHelpersOnNode(held.Get(), nullptr, true);
+}
+
+void CreaturesMove_G::SetCurrentRope(ObjRopes_G* rope) {
+    if (rope || CurrentRope) HideSignsOn(rope ? rope->node : Node_ZHdl());
+    CurrentRope = rope;
+}
+
+/// Anybody may ask for a state, without knowing what the one that ends was holding.
+void CreaturesMove_G::ReleaseStaleHolds() {
+    const bool onSpot = CurrentState >= State::LANDPOINTJUMP && CurrentState <= State::WAITPOINTJUMP;
+    if (!onSpot) CurrentPointJump = nullptr;
+    if (onSpot || !IsInState(SP_ROPE | SP_POLE | SP_LANDING)) SetCurrentRope(nullptr);
+}
+
+// ---- Catching ------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::CatchHolds(const PCommand_Z& command) {
+    constexpr s32 PathPoints = 10;
+    constexpr f32 PathStep = 0.051f; // seconds
+    if (!Agent->HasRope() || !command.Buttons[Button::Context].Pressed || IsInState(SP_NOCATCH)) return;
+    const bool mayCatchRope = !CurrentRope && RopeCatchTimer <= 0;
+    if (IsInState(SP_JUMP) || CurrentState == State::IMPACTWATER) {
+        Vec3f path[PathPoints];
+        PST_TOOLS_GetNextJumpPositions(this, PathPoints, path, 0, PathStep);
+        if (mayCatchRope) CatchRopeFromJump(path);
+        if (!CurrentPointJump && PointJumpCatchTimer <= 0) CatchSpot(path);
+    } else if (mayCatchRope && speed.y < 0) {
+        CatchRopeFromFall();
+    }
+}
+
+void CreaturesMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
+    constexpr f32 Reach = 0.38f;
+    Ropes_G& ropes = ScriptMgr().GetRopes();
+    const Vec3f here = GetPos(), front = Facing(this);
+    Vec3f hit;
+    ObjRopes_G* rope = ropes.GetNearestRopeFromArrayPos(path, &front, Reach, ROPE_TYPE::Balance, hit, true);
+    if (!rope) {
+        rope = ropes.GetNearestRopeFromPos(here, &front, Reach, ROPE_TYPE::Balance, nullptr, false);
+        hit = here;
+    }
+    ColRopeInfo_G place;
+    if (rope && hit.y - here.y <= 0.1f * Agent->GetPersoHeight() && rope->GetNearestRopeInfos(hit, place))
+        LandOn(*rope, place.ratio, rope->IsBeam() ? State::LANDBEAMRUNJUMP : State::LANDROPEJUMP);
+}
+
+void CreaturesMove_G::CatchRopeFromFall() {
+    constexpr f32 Reach = 0.15f;
+    const Vec3f here = GetPos(), front = Facing(this);
+    ObjRopes_G* rope =
+        ScriptMgr().GetRopes().GetNearestRopeFromPos(here, &front, Reach, ROPE_TYPE::Balance, nullptr, false);
+    ColRopeInfo_G place;
+    if (!rope || !rope->GetNearestRopeInfos(here, place)) return;
+    const bool overhead = place.position.y - here.y > 0.25f * Agent->GetPersoHeight();
+    LandOn(*rope, place.ratio, rope->IsBeam() ? State::LANDBEAMRUN : overhead ? State::AGGRIPROPE : State::LANDROPE);
+}
+
+void CreaturesMove_G::LandOn(ObjRopes_G& rope, f32 ratio, State landing) {
+    ForceCurrentState(landing);
+    SetCurrentRope(&rope);
+    RopePos = ratio;
+    RopeHeight = Agent->GetPersoHeight() * (rope.IsBeam() ? 1.1f : 1.0f);
+}
+
+void CreaturesMove_G::CatchSpot(std::span<const Vec3f> path) {
+    constexpr f32 Reach = 0.23f;
+    const ObjPointJump_G* spot = ScriptMgr().GetPointJump().GetNearestPointJumpFromArrayPos(GetPos(), path, Reach);
+    if (!spot) return;
+    ForceCurrentState(State::LANDPOINTJUMPJUMP);
+    CurrentPointJump = spot;
+}
+
+/// The second player sees to it that he and the first don't walk through each other.
+void CreaturesMove_G::KeepApartOnRope(f32 dt) {
+    constexpr f32 Rate = 3;
+    const Player_G* first = CurrentRope && GetPlayerId() == 1 ? ScriptMgr().GetMainPlayer() : nullptr;
+    CreaturesMove_G* other = first ? first->GetMover() : nullptr;
+    if (!other || other->CurrentRope != CurrentRope) return;
+    const f32 room = 0.9f * first->GetPersoHeight(), gap = Min(room / CurrentRope->length, 1.0f);
+    if (Abs(RopePos - other->RopePos) >= gap || (GetPos() - other->GetPos()).GetNorm() >= room) return;
+
+    const f32 middle = Clamp((RopePos + other->RopePos) / 2, gap / 2, 1 - gap / 2);
+    const f32 aside = RopePos > other->RopePos ? gap / 2 : -gap / 2;
+    RopePos = Smooth(RopePos, Clamp(middle + aside, 0.0f, 1.0f), Rate, dt);
+    other->RopePos = Smooth(other->RopePos, Clamp(middle - aside, 0.0f, 1.0f), Rate, dt);
+}
+
+// ---- For missions --------------------------------------------------------------------------------------------------
+
+bool CreaturesMove_G::ForcePlayerOnNearestRope() {
+    constexpr f32 Reach = 10;
+    ObjRopes_G* rope =
+        ScriptMgr().GetRopes().GetNearestRopeFromPos(GetPos(), nullptr, Reach, ROPE_TYPE::Balance, nullptr, true);
+    ColRopeInfo_G place;
+    if (!rope || !rope->GetNearestRopeInfos(GetPos(), place)) return false;
+    SetCurrentRope(rope);
+    RopePos = place.ratio;
+    RopeHeight = LeanAngle = 0;
+    return Request(rope->IsBeam() ? State::WAITBEAMRUN : State::WAITROPE);
+}
+
+static bool IsRidden(const IT_BallWalk_G& ball) {
+    for (s32 i = 0; i < ScriptMgr().GetNbPlayer(); ++i) {
+        const Player_G* player = ScriptMgr().GetMainPlayer(i);
+        const PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
+        if (mover && mover->RiddenBall.Get() == ball.GetObjectMove().Get()) return true;
+    }
+    return false;
+}
+
+IT_BallWalk_G* CreaturesMove_G::ForcePlayerOnNearestBall() {
+    const auto placeOf = [](const IT_BallWalk_G* ball) { return ball->GetNode().Get()->GetWorldTranslation(); };
+    IT_BallWalk_G* nearest = nullptr;
+    for (IT_BallWalk_G* ball : IT_BallWalk_G::instances) {
+        if (!ball->GetNode().IsValid() || IsRidden(*ball)) continue;
+        if (!nearest || (placeOf(ball) - GetPos()).GetNorm2() < (placeOf(nearest) - GetPos()).GetNorm2())
+            nearest = ball;
+    }
+    const Player_G* player = AsPlayer();
+    if (!nearest || !player) return nullptr;
+    player->GetPlayerMove()->RiddenBall = nearest->GetObjectMove();
+    SetPos(placeOf(nearest) + VEC3F_UP);
+    Request(State::BALLWALKING);
+    return nearest;
+}

@@ -1,0 +1,92 @@
+// What a node's text says about a rope. Lines with other keywords are for other readers.
+#include "Globals_Z.h"
+#include "Keywords_G.h"
+#include "ObjRopes_G.h"
+#include "Spline_Z.h"
+#include "SystemDatas_Z.h"
+
+namespace {
+
+struct Reading {
+    ObjRopes_G& rope;
+    ObjRopes_G::Ratios& signs;
+};
+
+template <ROPE_TYPE Kind>
+void SetKind(Reading& r, const EditorLine& line) {
+    r.rope.kind = Kind;
+}
+
+template <bool ObjRopes_G::*Field, bool Value = true>
+void Switch(Reading& r, const EditorLine& line) {
+    r.rope.*Field = Value;
+}
+
+template <f32 ObjRopes_G::*Field>
+void SetNumber(Reading& r, const EditorLine& line) {
+    r.rope.*Field = line.Number(1);
+}
+
+template <s32 Step>
+void SetSound(Reading& r, const EditorLine& line) {
+    r.rope.sound = Step;
+}
+
+void SetTexture(Reading& r, const EditorLine& line) {
+    r.rope.material = gData.SystemDatas->GetMaterialByName(line.Name(1));
+    if (Material_Z* picture = r.rope.material.IsValid() ? r.rope.material.Get()->GetMaterial().Get() : nullptr)
+        picture->EnableRenderFlag(RenderFlag::TwoSided);
+}
+
+void SetColor(Reading& r, const EditorLine& line) {
+    r.rope.color = Color(Vec3f(f32(line.Int(1)), f32(line.Int(2)), f32(line.Int(3))) / 255);
+}
+
+void SetCanFall(Reading& r, const EditorLine& line) {
+    if (!fstricmp(line.Word(1), "NO")) r.rope.canFall = false;
+    if (!fstricmp(line.Word(1), "YES")) r.rope.canFall = true;
+}
+
+constexpr Keyword<Reading> Keywords[] = {
+    {"EQUILIBRE", SetKind<ROPE_TYPE::Balance>},
+    {"CLIMB", SetKind<ROPE_TYPE::Climb>},
+    {"POLE", SetKind<ROPE_TYPE::Pole>},
+    {"CANFALL", SetCanFall, NeedsValue},
+    {"NOCOLLIDE", Switch<&ObjRopes_G::noCollide>},
+    {"TESTCOLLISIONS", Switch<&ObjRopes_G::testCollisions>},
+    {"BLOCKATSTART", Switch<&ObjRopes_G::blockAtStart>},
+    {"BLOCKATEND", Switch<&ObjRopes_G::blockAtEnd>},
+    {"DONTUSEMARGIN", Switch<&ObjRopes_G::useMargin, false>},
+    {"ADDHELPER", [](Reading& r, const EditorLine& line) { r.signs.Add(line.Number(1)); }, NeedsValue},
+    {"RIGIDITE", SetNumber<&ObjRopes_G::rigidity>, NeedsValue},
+    {"ALLONGEMENT", SetNumber<&ObjRopes_G::stretch>, NeedsValue},
+    {"ACCELERATION", SetNumber<&ObjRopes_G::spring>, NeedsValue},
+    {"FROTTEMENTS", SetNumber<&ObjRopes_G::friction>, NeedsValue},
+    {"TEXTURE", SetTexture, NeedsValue},
+    {"GOURAUD", SetColor, NeedsValue},
+    {"RADIUS", [](Reading& r, const EditorLine& line) { r.rope.radius = line.Number(1) / 100; }, NeedsValue},
+    {"FADEALPHA", Switch<&ObjRopes_G::fadeAlpha>},
+    {"SOUND_METAL", SetSound<Sound::StepRopeMetal>},
+    {"SOUND_TERRE", SetSound<Sound::StepRopeEarth>},
+    {"SOUND_BOIS", SetSound<Sound::StepRopeWood>},
+    {"SOUND_WATER", SetSound<Sound::StepRopeWater>},
+};
+
+} // namespace
+
+bool ObjRopes_G::Read(Node_Z& ropeNode, Ratios& signs) {
+    const Object_Z* object = ropeNode.GetObject();
+    if (!object || object->GetGeometryType() != SPLINE_Z) return false;
+
+    Reading reading = {*this, signs};
+    if (!ReadKeywords(ropeNode, ropeNode.GetUserDefine(), Keywords, reading) || kind == ROPE_TYPE::None) return false;
+
+    const Spline_Z& spline = *static_cast<const Spline_Z*>(object);
+    if (spline.GetSegments().IsEmpty() || !(spline.GetLength() > 0)) {
+        LogLine("Node %s: a rope needs a length", ropeNode.GetDebugName());
+        return false;
+    }
+    node = Node_ZHdl(ropeNode.GetHandle());
+    InitRope(spline);
+    return true;
+}

@@ -1,0 +1,47 @@
+/// The spots that the hero can land on: each node named POINT_JUMP, or, when it shows a figure, each of its bones
+/// POINT_JUMP0 to POINT_JUMP9. They are gathered when the game is activated.
+/// Its answers point into its list. Whenever that changes, all players lose their spots.
+#pragma once
+
+#include "DynArray_Z.h"
+#include "LevelService_G.h"
+#include "Math_Z.h"
+#include <span>
+
+class BoneNode_Z;
+
+struct ObjPointJump_G {
+    /// In the world. Its node must still be there.
+    Vec3f GetPos() const;
+    // A figure gives under him, and springs back.
+    void PlayerJustLanded() const;
+    void PlayerJustJump() const;
+
+    Handle_Z<Node_Z> node;
+    const BoneNode_Z* bone = nullptr;
+    bool testCollisions = false; ///< it is caught only where it can be seen
+
+private:
+    void SetAnim(s32 number) const;
+};
+
+class PointJump_G : public LevelService_G {
+public:
+    void Reset() override;
+    void SharedDataInit(const Game_ZHdl& game) override;
+    /// All that is below `root`. Reading ends at the first node that it knows already.
+    void ParseHierarchy(Node_Z& root, bool removing);
+    void Minimize() override;
+
+    /// The one that comes nearest to a point of the path; null unless that is less than `maxDist`. `out`, if given, is
+    /// the place of its node.
+    const ObjPointJump_G* GetNearestPointJumpFromArrayPos(const Vec3f& eye, std::span<const Vec3f> path, f32 maxDist,
+                                                          Vec3f* out = nullptr) const;
+
+private:
+    s32 Find(const Node_Z& node) const;
+    void AddSpotsOf(Node_Z& node);
+    void AddPointJump(Node_Z& node, const BoneNode_Z* bone);
+
+    DynArray_Z<ObjPointJump_G, 4> spots;
+};

@@ -1,0 +1,123 @@
+// On a ball. It rolls where he looks, and carries him; with other players in the game he can't get off.
+#include "IT_BallWalk_G.h"
+#include "LinkMoves_G.h"
+#include "PlayerMove_G.h"
+#include "ScriptManager_G.h"
+#include "StateTools_G.h"
+#include "Steering.h"
+#include <numbers>
+
+namespace {
+
+constexpr s32 Sectors = 8;
+constexpr f32 Rolling = 0.1f; // units a second
+
+IT_BallWalkMove_G* BallOf(const CreaturesMove_G* c) {
+    const PlayerMove_G* player = AsPlayer(c);
+    return player ? static_cast<IT_BallWalkMove_G*>(player->RiddenBall.Get()) : nullptr;
+}
+
+void RestOn(CreaturesMove_G* c, const IT_BallWalkMove_G& ball) {
+    c->SetSupportNode(ball.GetNode());
+    c->DisableFlag(MoverFlag::SticksToGround);
+}
+
+void Ride(CreaturesMove_G* c, const IT_BallWalkMove_G& ball) {
+    RestOn(c, ball);
+    c->AlignBodyAlways = true;
+    c->Node->DisableFlag(NodeFlag::Collides);
+}
+
+/// For the last call of a state; false.
+bool EndRide(CreaturesMove_G* c) {
+    c->SetSupportNode({});
+    c->AlignBodyAlways = false;
+    if (IT_BallWalkMove_G* ball = BallOf(c)) ball->UnSetCreature();
+    return false;
+}
+
+void Tread(CreaturesMove_G* c, const IT_BallWalkMove_G& ball) {
+    if (ball.rollingSpeed <= Rolling) {
+        PST_TOOLS_SwitchAnim(c, Anim::BallWait);
+        return;
+    }
+    if (const s32 sector = PST_TOOLS_GetBallAnimation(AsPlayer(c)); sector >= 0)
+        PST_TOOLS_SetSameTimeAnim(c, Anim::BallWalk + sector % Sectors, 0.2f);
+    PST_TOOLS_SetAnimSpeed(c, Max(ball.rollingSpeed, 0.2f));
+}
+
+} // namespace
+
+bool PST_DoesLandBall(CreaturesMove_G* c, PCommand_Z& command) {
+    PlayerMove_G* player = AsPlayer(c);
+    if (!player) return c->SetSupportNode({}), false;
+    for (IT_BallWalk_G* ball : IT_BallWalk_G::instances) {
+        if (!ball->CanLand(c->GetPos(), c->GetNode())) continue;
+        player->RiddenBall = ball->GetObjectMove();
+        return true;
+    }
+    return false;
+}
+
+s32 PST_TOOLS_GetBallAnimation(const PlayerMove_G* player) {
+    constexpr f32 Turn = 2 * std::numbers::pi_v<f32>;
+    const IT_BallWalkMove_G* ball = BallOf(player);
+    if (!ball || ball->GetSpeed().GetNorm() < Rolling) return -1;
+    const f32 angle = YawBetween(ball->GetSpeed(), Facing(player));
+    return TruncToS32((angle < 0 ? angle + Turn : angle) * Sectors / Turn + 0.5f);
+}
+
+bool PST_Func_LandBall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return c->SetSupportNode({}), false;
+    IT_BallWalkMove_G* ball = BallOf(c);
+    if (!ball) return c->Request(State::WAIT);
+    if (c->StateEntered) {
+        PlaySound(c, Sound::JumpOnto);
+        PST_TOOLS_InitNormalState(c);
+        StartTimedAnim(c, Anim::BallLand);
+        PST_TOOLS_CalcTimeForLink(c, ball->GetTopPoint());
+        ball->riderNode = c->GetNode();
+    }
+    PST_TOOLS_UpdateTimeForLink(c, ball->GetTopPoint());
+    RestOn(c, *ball);
+    return CheckPlayerHit(c) || (c->TimeInState > c->LinkTime && c->Request(State::LANDBALLEND));
+}
+
+bool PST_Func_LandBallEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return EndRide(c);
+    IT_BallWalkMove_G* ball = BallOf(c);
+    if (!ball) return c->Request(State::WAIT);
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        PlaySound(c, Sound::Land);
+        StartTimedAnim(c, Anim::BallLandEnd);
+        ball->SetCreature(c);
+    }
+    Ride(c, *ball);
+    c->SetMyFuturePos(ball->GetTopPoint(), true);
+    if (CheckPlayerHit(c)) return true;
+    c->SetWatchTotalSpeed(c->GetRot() * VEC3F_FRONT);
+    return CheckTimeUp(c, State::BALLWALKING);
+}
+
+bool PST_Func_BallWalking(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return EndRide(c);
+    IT_BallWalkMove_G* ball = BallOf(c);
+    if (!ball) return c->Request(State::WAIT);
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        PST_TOOLS_SetAnim(c, Anim::BallWait);
+        ball->SetCreature(c);
+    }
+    if (ScriptMgr().GetNbPlayer() <= 1 && (CheckJump(c, command) || CheckPlayerHit(c))) return true;
+
+    Vec3f up = ball->GetTopPoint() - ball->GetCentre();
+    up.Normalize();
+    c->AlignNormal = c->GroundNormal = up;
+    c->SetMoverGroundNormal(up);
+    Ride(c, *ball);
+    if (command.Buttons[Button::Dash].JustPressed) ball->SetTurbo();
+    c->SetWatchTotalSpeed(c->RunForce.GetNorm2() > 0.5f ? c->RunForce : c->GetRot() * VEC3F_FRONT);
+    Tread(c, *ball);
+    return false;
+}

@@ -1,0 +1,123 @@
+// On a beam: a rope without balance. A jump counts in a state's first frame too, and no hit does while he lands.
+#include "LinkMoves_G.h"
+#include "RopeSteps_G.h"
+#include "StateTools_G.h"
+
+namespace {
+
+void TakeStance(CreaturesMove_G* c) { c->AlignBodyOnGround = c->AlignBodyAlways = true; }
+
+/// For the last call of a state; false.
+bool EndStance(CreaturesMove_G* c) {
+    c->AlignBodyOnGround = c->AlignBodyAlways = false;
+    c->SetSupportNode({});
+    return false;
+}
+
+void Begin(CreaturesMove_G* c, s32 anim) {
+    BeginOnRope(c, anim);
+    TakeStance(c);
+}
+
+/// With its slope, and never to a side.
+void PST_Tools_PenchePersoOnBeamRun(CreaturesMove_G* c) { TiltOnRope(c, 0); }
+
+void Stand(CreaturesMove_G* c) {
+    OrientMoveOnRope(c);
+    PutPersoOnRope(c);
+    PST_Tools_PenchePersoOnBeamRun(c);
+}
+
+bool CheckJumpOff(CreaturesMove_G* c, const PCommand_Z& command) {
+    if (!command.Buttons[Button::Jump].JustPressed) return false;
+    c->EnableFlag(MoverFlag::HitsWorld);
+    return LeaveRope(c, State::JUMP);
+}
+
+} // namespace
+
+// ---- Getting on
+
+bool PST_Func_LandBeamRunJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return EndStance(c);
+    if (CheckRopeGone(c)) return true;
+    if (c->StateEntered) {
+        BeginLeap(c, Anim::BeamJumpOn);
+        TakeStance(c);
+    }
+    OrientMoveOnRope(c);
+    PST_Tools_PenchePersoOnBeamRun(c);
+    PST_TOOLS_UpdateTimeForLink(c, StandingPoint(c));
+    return c->TimeInState > c->LinkTime && c->Request(State::LANDBEAMRUNJUMPEND);
+}
+
+bool PST_Func_LandBeamRunJumpEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return EndStance(c);
+    if (CheckRopeGone(c)) return true;
+    if (c->StateEntered) Begin(c, Anim::BeamJumpOnEnd);
+    Stand(c);
+    if (CheckJumpOff(c, command)) return true;
+    if (IsStickPushed(c)) return c->Request(State::WAITBEAMRUN);
+    StayOffGround(c);
+    return HasAnimEnded(c, Anim::BeamJumpOnEnd) && c->Request(State::WAITBEAMRUN);
+}
+
+bool PST_Func_LandBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        c->WantGroupDialog(TookHold);
+        return EndStance(c);
+    }
+    if (CheckRopeGone(c)) return true;
+    if (c->StateEntered) {
+        PST_ToolsInitSmoothPos(c, StandingPoint(c), true);
+        Begin(c, Anim::BeamLand);
+        c->LeanAngle = 0;
+    }
+    c->LinkTarget = StandingPoint(c);
+    OrientMoveOnRope(c);
+    PST_Tools_SmoothPos(c, PST_TOOLS_GetAnimLength(c, Anim::BeamLand));
+    PST_Tools_PenchePersoOnBeamRun(c);
+    if (HasArrived(c)) {
+        if (c->RunForce.GetNorm() > 0.9f) return c->Request(State::WAITBEAMRUN);
+        if (CheckJumpOff(c, command)) return true;
+    }
+    return HasAnimEnded(c, Anim::BeamLand) ? c->Request(State::WAITBEAMRUN) : StayOffGround(c);
+}
+
+// ---- On it
+
+bool PST_Func_WaitBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return EndStance(c);
+    if (CheckRopeGone(c)) return true;
+    if (c->StateEntered) Begin(c, Anim::BeamWait);
+    SpeakWhenBored(c);
+    if (CheckHitOnRope(c)) return true;
+    Stand(c);
+    return CheckJumpOff(c, command) || CheckStickOnRope(c, State::WALKBEAMRUN, State::UTURNBEAMRUN, 0.5f) ||
+           StayOffGround(c);
+}
+
+bool PST_Func_WalkBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return EndStance(c);
+    if (CheckRopeGone(c)) return true;
+    if (c->StateEntered) Begin(c, Anim::BeamRun);
+    if (CheckHitOnRope(c) || CheckJumpOff(c, command)) return true;
+    OrientMoveOnRope(c);
+    PST_Tools_PenchePersoOnBeamRun(c);
+    return WalkOnRope(c, dt, c->GetPlayerPP(Slot::BeamSpeed), State::WAITBEAMRUN);
+}
+
+bool PST_Func_UTurnBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return EndStance(c);
+    if (CheckRopeGone(c)) return true;
+    if (c->StateEntered) {
+        Begin(c, Anim::BeamUturn);
+        OrientMoveOnRope(c, true);
+    }
+    if (CheckHitOnRope(c)) return true;
+    PutPersoOnRope(c);
+    PST_Tools_PenchePersoOnBeamRun(c);
+    return TurnOnRope(c, dt, c->GetPlayerPP(Slot::BeamSpeed), State::WAITBEAMRUN);
+}
+
+bool PST_Func_JumpBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return false; }

@@ -1,0 +1,49 @@
+// At a ledge. The engine's mover holds him there and puts him on top; only being caught in a chase disturbs him.
+#include "StateTools_G.h"
+
+static bool CheckCaught(CreaturesMove_G* c) {
+    return c->HasEvent(CreatureEvent::CaughtInChase) && c->Request(State::IMPACT);
+}
+
+static void FaceGrip(CreaturesMove_G* c) {
+    const Node_Z* ledge = c->GetLink().node.Get();
+    if (!ledge) return;
+    Vec3f way = ledge->GetWorldMatrix() * c->GetLink().localPoint - c->GetPos();
+    if (way.CHNormalize()) c->SetWatchTotalSpeed(way);
+}
+
+bool PST_Func_Grab(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        c->DisableFlag(MoverFlag::Clinging);
+        return false;
+    }
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        c->DisableFlag(MoverFlag::CatchesEdges);
+        StartTimedAnim(c, Anim::LedgeGrab);
+        PlaySound(c, Sound::Grab);
+    }
+    PST_TOOLS_ResetSpeed(c);
+    if (c->TimeInState > c->StateDuration) {
+        if (c->EndCollisionNode(false)) return c->Request(State::CLIMB);
+        c->EndCollisionNode(true);
+        return c->Request(State::WAIT);
+    }
+    if (CheckCaught(c)) return true;
+    PST_TOOLS_ManageEffects(c, dt);
+    FaceGrip(c);
+    return false;
+}
+
+bool PST_Func_Climb(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        StartTimedAnim(c, Anim::LedgeClimb);
+        PST_TOOLS_InitNormalState(c);
+        PlaySound(c, Sound::Climb);
+    }
+    if (CheckTimeUp(c) || CheckCaught(c)) return true;
+    PST_TOOLS_ResetSpeed(c);
+    PST_TOOLS_ManageEffects(c, dt);
+    return false;
+}

@@ -1,0 +1,132 @@
+// On a pole: a level bar that he swings round. He can leave it only while his animation says that he may strike.
+#include "AirSteps_G.h"
+#include "Bones_G.h"
+#include "LinkMoves_G.h"
+#include "RopeSteps_G.h"
+#include "Ropes_G.h"
+#include "ScriptManager_G.h"
+#include "StateTools_G.h"
+
+namespace {
+
+Vec3f Front(const CreaturesMove_G* c) { return c->GetRot() * VEC3F_FRONT; }
+
+Vec3f Grip(const CreaturesMove_G* c) {
+    return (c->GetBoneOrgPosInWorld(Bone::LeftHand) + c->GetBoneOrgPosInWorld(Bone::RightHand)) * 0.5f;
+}
+
+Vec3f Below(const CreaturesMove_G* c, const ColRopeInfo_G& place) {
+    return place.position + VEC3F_DOWN * c->GetPlayerPP(Slot::PoleHang);
+}
+
+/// He hangs, and faces across the pole.
+void UpdateRopePos(CreaturesMove_G* c, f32 dt) {
+    const ColRopeInfo_G place = PlaceOnRope(c);
+    c->StatePos = Below(c, place);
+    c->LastWallNormal = place.direction;
+    const Vec3f across = place.direction ^ VEC3F_UP;
+    PST_TOOLS_ResetSpeed(c);
+    c->SetMyFuturePos(c->StatePos, true);
+    c->SetMyPositionToFaceNow(c->GetPos() + (Front(c) * across < 0 ? -across : across), true);
+    PST_TOOLS_ManageEffects(c, dt);
+}
+
+bool PullsBack(const CreaturesMove_G* c, const PCommand_Z& command) {
+    Vec3f wanted = command.WantedMove;
+    return wanted.HGetNorm() > 0.5f && wanted.CHNormalize() && wanted * Facing(c) < -0.5f;
+}
+
+} // namespace
+
+bool PST_TOOLS_CanGrabPole(CreaturesMove_G* c, PCommand_Z& command, f32 window) {
+    constexpr f32 Reach = 0.2f, TooSoon = 0.05f, NearlyStill2 = 0.0025f;
+    const f32 sincePress = command.Buttons[Button::Context].SincePress;
+    if (sincePress >= window || sincePress >= c->TimeInState - TooSoon) return false;
+    ObjRopes_G* pole =
+        ScriptMgr().GetRopes().GetNearestRopeFromPos(Grip(c), nullptr, Reach, ROPE_TYPE::Pole, nullptr, false);
+    if (!pole) return false;
+    const bool behind = Front(c) * (pole->node.Get()->GetWorldTranslation() - c->GetPos()) < 0;
+    if (behind && c->GetLastEffectiveSpeed().GetNorm2() > NearlyStill2) return false;
+    c->SetCurrentRope(pole);
+    return true;
+}
+
+bool PST_Func_PoleGrab(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (CheckRopeGone(c)) return true;
+    if (c->StateEntered) {
+        PlaySound(c, Sound::PoleCatch);
+        ColRopeInfo_G place;
+        if (!c->CurrentRope->GetNearestRopeInfos(Grip(c), place)) return LeaveRope(c, State::WAIT);
+        c->RopePos = place.ratio;
+        c->RopeHeight = 0;
+        c->StatePos = Below(c, place);
+        PST_TOOLS_CalcTimeForLinkNoUp(c, c->StatePos);
+    }
+    PST_TOOLS_UpdateTimeForLinkNoUp(c, c->StatePos);
+    if (c->TimeInState > c->LinkTime) {
+        PlaySound(c, Sound::Grab);
+        return c->Request(State::POLELOOP);
+    }
+    PST_TOOLS_ResetSpeed(c);
+    PST_TOOLS_ManageEffects(c, dt);
+    return false;
+}
+
+/// `StateFlag`: a jump has been asked for, and waits for its moment.
+bool PST_Func_PoleLoop(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (CheckRopeGone(c)) return true;
+    if (c->StateEntered) {
+        StartTimedAnim(c, Anim::PoleSwing);
+        c->StateFlag = false;
+    } else if (command.Buttons[Button::Jump].JustPressed) {
+        c->StateFlag = true;
+    }
+    if (PST_TOOLS_CanHitFromAnim(c)) {
+        if (c->StateFlag) return c->Request(State::POLEJUMP);
+        if (PullsBack(c, command)) return c->Request(State::POLETURN);
+    }
+    UpdateRopePos(c, dt);
+    c->SetWatchTotalSpeed(Front(c));
+    return false;
+}
+
+bool PST_Func_PoleTurn(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        c->SetMyPositionToFaceNow(c->GetPos() - Front(c), true);
+        return false;
+    }
+    if (CheckRopeGone(c)) return true;
+    if (c->StateEntered) StartTimedAnim(c, Anim::PoleTurn);
+    if (CheckTimeUp(c, State::POLELOOP)) return true;
+    UpdateRopePos(c, dt);
+    return false;
+}
+
+bool PST_Func_PoleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 ClearOfPole = 0.2f; // seconds
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        StartTimedAnim(c, Anim::PoleJump);
+        c->JumpDescending = false;
+        c->SetCurrentRope(nullptr);
+        PlaySound(c, Sound::PoleJump);
+        InitAirborneState(c);
+        c->JumpDir = Front(c);
+        StartTunedJump(c, Slot::PoleJumpHeight);
+        c->JumpTopHeight = c->Position.y;
+    }
+    c->JumpTopHeight = Max(c->JumpTopHeight, c->Position.y);
+    WatchDescent(c);
+    if (TouchesDown(c)) {
+        if (CheckHardLanding(c)) return true;
+        SoundLanding(c);
+        return c->Request(State::WAIT);
+    }
+    if (c->TimeInState > ClearOfPole && PST_TOOLS_CanGrabPole(c, command, c->TimeInState))
+        return c->Request(State::POLEGRAB);
+    PST_TOOLS_UpdateDynamicConstraintJumpSpeed(c, dt, true, true);
+    PST_TOOLS_ManageEffects(c, dt);
+    return false;
+}

@@ -1,0 +1,111 @@
+#include "RopeSteps_G.h"
+#include "LinkMoves_G.h"
+#include "StateTools_G.h"
+
+bool CheckRopeGone(CreaturesMove_G* c) {
+    return (!c->CurrentRope || !c->CurrentRope->node.IsValid()) && LeaveRope(c, State::FALL);
+}
+
+ColRopeInfo_G PlaceOnRope(const CreaturesMove_G* c) {
+    ColRopeInfo_G place;
+    c->CurrentRope->GetRopePos(c->RopePos, place, c->RopeHeight);
+    return place;
+}
+
+Vec3f StandingPoint(const CreaturesMove_G* c) { return PlaceOnRope(c).position + VEC3F_UP * c->CurrentRope->radius; }
+
+void PutPersoOnRope(CreaturesMove_G* c) { c->SetMyPos(StandingPoint(c), true, true); }
+
+/// Along the rope, the way that he faces.
+static Vec3f Ahead(const CreaturesMove_G* c) {
+    const Vec3f along = PlaceOnRope(c).direction;
+    return along * Facing(c) > 0 ? along : -along;
+}
+
+void OrientMoveOnRope(CreaturesMove_G* c, bool invert) {
+    const Vec3f ahead = invert ? -Ahead(c) : Ahead(c);
+    if (invert) c->LeanAngle = -c->LeanAngle; // it keeps its side in the world
+    c->SetWatchTotalSpeed(VEC3F_NULL);
+    c->SetMyPositionToFaceNow(c->GetPos() + ahead, true);
+}
+
+void TiltOnRope(CreaturesMove_G* c, f32 lean) {
+    const Vec3f ahead = Ahead(c);
+    Vec3f upright = (ahead ^ VEC3F_UP) ^ ahead;
+    upright.CNormalize();
+    c->AlignNormal = c->GroundNormal = Quat(-lean, ahead) * upright;
+    c->SetMoverGroundNormal(c->AlignNormal);
+}
+
+static void DropOffEnd(CreaturesMove_G* c) {
+    constexpr f32 NotCaughtFor = 0.3f, DropSpeed = 0.8f;
+    c->RopeCatchTimer = NotCaughtFor;
+    c->SetTotalSpeed(VEC3F_DOWN * DropSpeed);
+    LeaveRope(c, State::FALL);
+}
+
+bool MovePlayerOnRope(CreaturesMove_G* c, f32 dt, f32 speed, State turnState) {
+    if (!IsStickPushed(c)) return false;
+    if (c->RunForce * Facing(c) <= 0.1f) return turnState == State::INVALIDSTATE || c->Request(turnState);
+
+    const ObjRopes_G& rope = *c->CurrentRope;
+    const f32 before = c->RopePos, step = speed * dt / rope.length;
+    f32 ratio = before + (PlaceOnRope(c).direction * Facing(c) > 0 ? step : -step);
+    if (rope.closed) ratio -= std::floor(ratio);
+    if (rope.blockAtStart) ratio = Max(ratio, 0.0f);
+    if (rope.blockAtEnd) ratio = Min(ratio, 1.0f);
+    if (ratio < 0 || ratio > 1) return DropOffEnd(c), true;
+
+    c->RopePos = ratio;
+    const Vec3f target = StandingPoint(c);
+    ColSphereResult_Z contact;
+    if (!rope.noCollide && c->DoesPositionCollide(target, contact) && (target - c->GetPos()) * contact.Normal < 0)
+        c->RopePos = before;
+    else
+        c->SetMyPos(target, true, true);
+    return true;
+}
+
+// ---- Parts of states
+
+void BeginLeap(CreaturesMove_G* c, s32 anim) {
+    c->LeanAngle = 0;
+    BeginLeapTo(c, StandingPoint(c), anim);
+}
+
+void BeginOnRope(CreaturesMove_G* c, s32 anim) {
+    PST_TOOLS_InitNormalState(c);
+    PST_TOOLS_SetAnim(c, anim);
+    c->SetTotalSpeed(VEC3F_NULL);
+}
+
+bool StayOffGround(CreaturesMove_G* c) {
+    c->DisableFlag(MoverFlag::HitsWorld);
+    return false;
+}
+
+bool LeaveRope(CreaturesMove_G* c, State next) {
+    c->SetCurrentRope(nullptr);
+    return c->Request(next);
+}
+
+bool CheckHitOnRope(CreaturesMove_G* c) { return PST_DoesImpactPlayer(c) && LeaveRope(c, State::IMPACT); }
+
+bool IsStickPushed(const CreaturesMove_G* c) { return c->RunForce.GetNorm() > 0.5f; }
+
+bool CheckStickOnRope(CreaturesMove_G* c, State walk, State turn, f32 backwards) {
+    if (!IsStickPushed(c)) return false;
+    const f32 ahead = c->RunForce * Facing(c);
+    return (ahead > 0.707f && c->Request(walk)) || (ahead < -backwards && c->Request(turn));
+}
+
+bool WalkOnRope(CreaturesMove_G* c, f32 dt, f32 speed, State wait) {
+    if (!MovePlayerOnRope(c, dt, speed, wait)) return c->Request(wait);
+    return !c->CurrentRope || StayOffGround(c);
+}
+
+bool TurnOnRope(CreaturesMove_G* c, f32 dt, f32 speed, State wait) {
+    MovePlayerOnRope(c, dt, speed);
+    if (!c->CurrentRope) return true;
+    return HasAnimEnded(c, c->CurrentAnim) ? c->Request(wait) : StayOffGround(c);
+}

@@ -1,0 +1,103 @@
+// On a spot: a perch that he hops onto, and leaves only by a jump.
+#include "AirSteps_G.h"
+#include "LinkMoves_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "PlayerMove_G.h"
+#include "PointJump_G.h"
+#include "StateTools_G.h"
+
+namespace {
+
+bool LeaveSpot(CreaturesMove_G* c, State next) {
+    c->CurrentPointJump = nullptr;
+    return c->Request(next);
+}
+
+bool CheckSpotGone(CreaturesMove_G* c) {
+    return (!c->CurrentPointJump || !c->CurrentPointJump->node.IsValid()) && LeaveSpot(c, State::FALL);
+}
+
+bool WantsToJump(const CreaturesMove_G* c, const PCommand_Z& command) {
+    return !c->StateEntered && command.Buttons[Button::Jump].JustPressed;
+}
+
+/// What carries the spot isn't in his way.
+void PassThroughPerch(CreaturesMove_G* c) {
+    if (c->GroundNode.IsValid()) c->SetSupportNode(c->GroundNode);
+}
+
+/// For the last call of a state; false.
+bool EndSupport(CreaturesMove_G* c) {
+    c->SetSupportNode({});
+    return false;
+}
+
+} // namespace
+
+bool PST_Func_LandPointJumpJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return EndSupport(c);
+    if (CheckSpotGone(c)) return true;
+    const Vec3f spot = c->CurrentPointJump->GetPos();
+    if (c->StateEntered) BeginLeapTo(c, spot, Anim::SpotJump);
+    PassThroughPerch(c);
+    PST_TOOLS_UpdateTimeForLink(c, spot);
+    return c->TimeInState > c->LinkTime && c->Request(State::LANDPOINTJUMPJUMPEND);
+}
+
+bool PST_Func_LandPointJumpJumpEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
+    if (CheckSpotGone(c)) return true;
+    if (c->StateEntered) {
+        c->SetTotalSpeed(VEC3F_NULL);
+        PST_TOOLS_SetAnim(c, Anim::SpotJumpEnd);
+        c->CurrentPointJump->PlayerJustLanded();
+        c->WantGroupDialog(TookHold);
+        SoundLanding(c);
+    }
+    c->SetMyFuturePos(c->CurrentPointJump->GetPos(), true);
+    if (WantsToJump(c, command)) return LeaveSpot(c, State::JUMP);
+    return HasAnimEnded(c, Anim::SpotJumpEnd) && c->Request(State::WAITPOINTJUMP);
+}
+
+bool PST_Func_LandPointJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return EndSupport(c);
+    if (CheckSpotGone(c)) return true;
+    const Vec3f spot = c->CurrentPointJump->GetPos();
+    if (c->StateEntered) {
+        InitAirborneState(c);
+        PST_TOOLS_SetAnim(c, Anim::SpotLand);
+        PST_ToolsInitSmoothPos(c, spot, true);
+    }
+    PassThroughPerch(c);
+    PST_Tools_SmoothPos(c, PST_TOOLS_GetAnimLength(c, Anim::SpotLand));
+    if (HasArrived(c) && WantsToJump(c, command)) return LeaveSpot(c, State::JUMP);
+    if (!HasAnimEnded(c, Anim::SpotLand)) return false;
+
+    c->SetMyFuturePos(spot, true);
+    if (const PlayerMove_G* player = AsPlayer(c)) MissionVolumeAgent_G::CheckPlayerPointJump(player->GetPlayer());
+    c->CurrentPointJump->PlayerJustLanded();
+    return c->Request(State::WAITPOINTJUMP);
+}
+
+bool PST_Func_WaitPointJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        c->HideSignsOn({});
+        c->CurrentPointJump = nullptr;
+        return EndSupport(c);
+    }
+    if (CheckSpotGone(c)) return true;
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        PST_TOOLS_SetAnim(c, Anim::SpotWait);
+        c->SetTotalSpeed(VEC3F_NULL);
+        c->HideSignsOn(c->CurrentPointJump->node);
+    }
+    SpeakWhenBored(c);
+    c->SetMyFuturePos(c->CurrentPointJump->GetPos(), true);
+    PassThroughPerch(c);
+    if (!WantsToJump(c, command)) return false;
+    c->CurrentPointJump->PlayerJustJump();
+    return LeaveSpot(c, State::JUMP);
+}
+
+bool PST_Func_JumpPointJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return false; }

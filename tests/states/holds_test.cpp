@@ -1,0 +1,259 @@
+// Nib on the high way round the attic: washing line, cane, trapezes and spots; and at the ledge.
+#include "ActionHelper_G.h"
+#include "NibPlay.h"
+#include "PointJump_G.h"
+#include "Ropes_G.h"
+#include "Strip.h"
+
+using enum MOVE_STATES;
+
+namespace {
+
+constexpr Vec3f AlongLine = VEC3F_LEFT, OverLine(0.7f, 1, -3.45f), OverCane(-0.8f, 1, -2.5f);
+constexpr Vec3f OnTray(-0.65f, 0.8f, -1.3f), BeforeLedge(2.55f, 0, -0.5f);
+
+struct HighWay : NibPlay {
+    /// He falls from there, and holds X until he has something.
+    bool DropOnto(State landing, const Vec3f& from, const Vec3f& front) {
+        nib.Hold(Pad::X);
+        play.Frames(3);
+        nib.PutAt(from, front);
+        Mover()->ForceCurrentState(FALL);
+        const bool caught = Reaches(landing, 20);
+        nib.LetGo();
+        return caught;
+    }
+    bool GetOnLine() { return DropOnto(LANDROPE, OverLine, AlongLine) && Reaches(WAITROPE); }
+    bool GetOnCane() { return DropOnto(LANDBEAMRUN, OverCane, VEC3F_FRONT) && Reaches(WAITBEAMRUN); }
+
+    /// X goes down once he is clear of where he was.
+    bool JumpAndCatch(State caught, const Vec3f& direction, f32 after = 0.2f) {
+        nib.Steer(direction);
+        nib.Press(Pad::A);
+        if (!play.Until([&] { return Mover()->IsInState(SP_JUMP) && Mover()->TimeInState > after; }, 60)) return false;
+        nib.Hold(Pad::X);
+        const bool reached = Reaches(caught, 30);
+        nib.LetGo();
+        return reached;
+    }
+    bool GetOnTrapeze() {
+        Begin(OnTray, VEC3F_RIGHT);
+        return JumpAndCatch(POLEGRAB, VEC3F_RIGHT) && Reaches(POLELOOP);
+    }
+    bool GetOnJack() {
+        Begin(Place("JACK") + VEC3F_BACK * 0.45f);
+        return JumpAndCatch(LANDPOINTJUMPJUMP, VEC3F_FRONT, 0) && Reaches(WAITPOINTJUMP);
+    }
+    bool HangAtLedge() {
+        Begin(BeforeLedge, VEC3F_RIGHT);
+        nib.Steer(VEC3F_RIGHT);
+        nib.Press(Pad::A);
+        const bool hangs = Reaches(GRAB, 30);
+        nib.LetGo();
+        return hangs;
+    }
+
+    /// Ahead, and against his lean.
+    bool BalanceUntil(const std::function<bool()>& done) {
+        return play.Until([&] {
+            nib.Steer(nib.Front() - (VEC3F_UP ^ nib.Front()) * (2 * Mover()->LeanAngle));
+            return done();
+        });
+    }
+    static bool SignsHidden(const char* node) {
+        return ScriptMgr().GetActionHelper().GetActionHelper(FindNode(node))->hidden;
+    }
+    static f32 HeightOfLine() {
+        Vec3f point = VEC3F_NULL;
+        ScriptMgr().GetRopes().GetNearestRopeFromPos(OverLine, nullptr, 1, ROPE_TYPE::Balance, &point, true);
+        return point.y;
+    }
+};
+
+} // namespace
+
+TEST_F(HighWay, HeJumpsOntoTheLineWalksToItsKnotAndFallsOffItsOpenEnd) {
+    Begin({1.95f, 0.8f, -3.3f}, AlongLine);
+    Strip film(play, "line", 6);
+    ASSERT_TRUE(JumpAndCatch(LANDROPEJUMP, AlongLine, 0.05f)) << nib;
+    ASSERT_TRUE(Reaches(WAITROPE)) << nib;
+    EXPECT_TRUE(nib.WentThrough({JUMP, LANDROPEJUMP, LANDROPEJUMPEND, WAITROPE}));
+    EXPECT_NEAR(nib.Position().z, -3.45f, 0.001f);
+    EXPECT_TRUE(SignsHidden("WASHING_LINE"));
+
+    ASSERT_TRUE(BalanceUntil([&] { return Mover()->RopePos == 1; })) << nib;
+    play.Frames(3);
+    EXPECT_EQ(nib.GetState(), WALKROPE);
+    EXPECT_NEAR(nib.Position().x, -0.6f, 0.03f) << "half his height from the end";
+
+    nib.Steer(-AlongLine);
+    ASSERT_TRUE(Reaches(UTURNROPE, 20)) << nib;
+    EXPECT_GT(nib.Front().x, 0.99f);
+    nib.Hold(Pad::X);
+    ASSERT_TRUE(BalanceUntil([&] { return !Mover()->CurrentRope; })) << nib;
+    EXPECT_GT(nib.Position().x, 1.9f);
+    EXPECT_FALSE(SignsHidden("WASHING_LINE"));
+    play.Frames(4);
+    EXPECT_EQ(Mover()->CurrentRope, nullptr) << "X doesn't catch it again at once";
+    EXPECT_FALSE(nib.WentThrough({FALLAGGRIPROPE})) << nib;
+}
+
+TEST_F(HighWay, TheLineSagsUnderHimAndWhoDoesNothingSlipsAndGetsUpAgain) {
+    const f32 unloaded = HeightOfLine();
+    ASSERT_TRUE(GetOnLine()) << nib;
+    play.Seconds(1.5f);
+    EXPECT_LT(HeightOfLine(), unloaded - 0.04f);
+    EXPECT_NEAR(nib.Position().y, HeightOfLine() + 0.008f, 0.01f);
+
+    ASSERT_TRUE(Reaches(FALLAGGRIPROPE)) << nib;
+    Strip film(play, "slip");
+    EXPECT_GT(Mover()->BodyUp.z * Mover()->LeanAngle, 0.1f) << "he leans to the side that he slips off";
+    EXPECT_EQ(Mover()->RopeWeight, 2);
+    ASSERT_TRUE(Reaches(WAITROPE));
+    EXPECT_EQ(Mover()->RopeWeight, 1);
+    EXPECT_LT(Abs(Mover()->LeanAngle), 0.1f);
+
+    nib.Steer(VEC3F_FRONT);
+    nib.Press(Pad::A);
+    ASSERT_TRUE(Reaches(JUMP, 2));
+    ASSERT_TRUE(nib.Rest());
+    play.Seconds(3);
+    EXPECT_NEAR(HeightOfLine(), unloaded, 0.005f);
+}
+
+TEST_F(HighWay, WhoFallsPastTheLineCatchesItWithHisHands) {
+    ASSERT_TRUE(DropOnto(AGGRIPROPE, {0.62f, 0.69f, -3.4f}, AlongLine)) << nib;
+    Strip film(play, "catch");
+    ASSERT_TRUE(Reaches(WAITROPE));
+    EXPECT_TRUE(nib.WentThrough({AGGRIPROPE, UPAGGRIPROPE, WAITROPE}));
+}
+
+TEST_F(HighWay, HeRunsOverTheCaneWithoutBalancing) {
+    Begin({-0.7f, 0.8f, -3.3f});
+    Strip film(play, "cane", 8);
+    ASSERT_TRUE(JumpAndCatch(LANDBEAMRUNJUMP, VEC3F_FRONT, 0.05f)) << nib;
+    ASSERT_TRUE(Reaches(WAITBEAMRUN));
+    EXPECT_TRUE(nib.WentThrough({LANDBEAMRUNJUMP, LANDBEAMRUNJUMPEND, WAITBEAMRUN}));
+    play.Seconds(1);
+    EXPECT_EQ(Mover()->LeanAngle, 0);
+
+    for (const Vec3f& way : {VEC3F_BACK, VEC3F_FRONT}) {
+        nib.Steer(way);
+        ASSERT_TRUE(Reaches(UTURNBEAMRUN, 20)) << nib;
+        nib.LetGo();
+        ASSERT_TRUE(Reaches(WAITBEAMRUN));
+        EXPECT_GT(nib.Front() * way, 0.99f);
+    }
+    nib.Steer(VEC3F_FRONT);
+    ASSERT_TRUE(Reaches(WALKBEAMRUN));
+    const f32 from = nib.Position().z;
+    play.Seconds(0.4f);
+    EXPECT_NEAR((nib.Position().z - from) / 0.4f, Mover()->GetPlayerPP(Slot::BeamSpeed), 0.15f);
+    ASSERT_TRUE(play.Until([&] { return !Mover()->CurrentRope; }));
+    ASSERT_TRUE(nib.Rest());
+    EXPECT_NEAR(nib.Position().y, 0.8f, 0.03f) << "on the tray " << nib;
+}
+
+TEST_F(HighWay, HeSwingsFromTrapezeToTrapezeAndHopsOverTheSpotsToTheLanding) {
+    ASSERT_TRUE(GetOnTrapeze()) << nib;
+    {
+        Strip film(play, "trapeze", 2);
+        play.Seconds(0.8f);
+        EXPECT_NEAR(nib.Position().y, 1.05f - Mover()->GetPlayerPP(Slot::PoleHang), 0.001f);
+        for (const Vec3f& way : {VEC3F_LEFT, VEC3F_RIGHT}) {
+            nib.Steer(way);
+            ASSERT_TRUE(Reaches(POLETURN)) << nib;
+            nib.LetGo();
+            ASSERT_TRUE(Reaches(POLELOOP));
+            EXPECT_GT(nib.Front() * way, 0.99f);
+        }
+    }
+    play.Seconds(0.3f);
+    nib.Press(Pad::A);
+    EXPECT_EQ(nib.GetState(), POLELOOP) << "the jump waits for his feet to swing ahead";
+    Strip film(play, "spots", 6);
+    ASSERT_TRUE(Reaches(POLEJUMP, 20));
+    play.Seconds(0.2f);
+    nib.Press(Pad::X);
+    ASSERT_TRUE(Reaches(POLELOOP, 20)) << nib;
+    EXPECT_LT(nib.DistanceTo("TRAPEZE2"), 0.1f);
+
+    for (const char* perch : {"CANDLE1", "CANDLE2", "JACK"}) {
+        ASSERT_TRUE(JumpAndCatch(LANDPOINTJUMPJUMP, Place(perch).Where() - nib.Position())) << perch << nib;
+        ASSERT_TRUE(Reaches(WAITPOINTJUMP));
+        EXPECT_LT(nib.DistanceTo(perch), 0.02f) << perch;
+    }
+    EXPECT_TRUE(nib.JumpTo({3.05f, 0.4f, -0.85f})) << nib;
+}
+
+TEST_F(HighWay, TheJackGivesWayAndSpringsBack) {
+    ASSERT_TRUE(GetOnJack()) << nib;
+    const Node_Z& node = *Mover()->CurrentPointJump->node.Get();
+    const AnimatedAgent_Z& jack = *AgentCast<AnimatedAgent_Z>(node.GetAgent().Get());
+    play.Seconds(0.6f);
+    play.Look("jack");
+    EXPECT_NEAR(nib.Position().y, 0.446f, 0.005f);
+
+    // The other way onto a spot, which only a mission asks for.
+    Mover()->SetMyPos(nib.Position() + VEC3F_UP * 0.2f, true, true);
+    const ObjPointJump_G* spot = Mover()->CurrentPointJump;
+    nib.Press(Pad::A);
+    EXPECT_EQ(jack.GetPlayer().Get()->GetLayer(0).animation.Get(), jack.GetAnimation(1).Get());
+    play.Frames(4);
+    Mover()->ForceCurrentState(LANDPOINTJUMP);
+    Mover()->CurrentPointJump = spot;
+    ASSERT_TRUE(Reaches(WAITPOINTJUMP, 30)) << nib;
+    EXPECT_LT((nib.Position() - spot->GetPos()).GetNorm(), 0.02f);
+}
+
+TEST_F(HighWay, HeCatchesTheLedgeAndPullsHimselfUp) {
+    Strip film(play, "ledge", 2);
+    ASSERT_TRUE(HangAtLedge()) << nib;
+    ASSERT_TRUE(nib.Rest());
+    EXPECT_TRUE(nib.WentThrough({JUMP, GRAB, CLIMB, WAIT})) << nib;
+    EXPECT_NEAR(nib.Position().y, 0.4f, 0.03f);
+    EXPECT_GT(nib.Position().x, 2.8f);
+}
+
+TEST_F(HighWay, AHitKnocksHimOffLineAndCane) {
+    for (const bool line : {true, false}) {
+        ASSERT_TRUE(line ? GetOnLine() : GetOnCane()) << nib;
+        Hit(CreatureEvent::Blow);
+        ASSERT_TRUE(Reaches(IMPACT, 2));
+        EXPECT_EQ(Mover()->CurrentRope, nullptr);
+        ASSERT_TRUE(nib.Rest()) << nib;
+        play.Seconds(3);
+    }
+}
+
+TEST_F(HighWay, WhateverInterruptsHimLeavesNothingHeld) {
+    const std::pair<const char*, bool (HighWay::*)()> holds[] = {{"line", &HighWay::GetOnLine},
+                                                                 {"cane", &HighWay::GetOnCane},
+                                                                 {"trapeze", &HighWay::GetOnTrapeze},
+                                                                 {"spot", &HighWay::GetOnJack},
+                                                                 {"ledge", &HighWay::HangAtLedge}};
+    const std::pair<const char*, std::function<void()>> interruptions[] = {
+        {"a state that is forced on him", [&] { Mover()->ForceCurrentState(FALL); }},
+        {"one that a cutscene asks for", [&] { Mover()->SetCurrentState(INIT); }},
+        {"a teleport", [&] { nib.Agent().DoTeleportTo(OpenFloor, QUAT_NULL); }},
+        {"a reset", [&] { Mover()->Reset(); }},
+    };
+    for (const auto& [hold, take] : holds)
+        for (const auto& [interruption, interrupt] : interruptions) {
+            SCOPED_TRACE(std::string(hold) + ", " + interruption);
+            ASSERT_TRUE((this->*take)()) << nib;
+            play.Frame();
+            interrupt();
+            ASSERT_TRUE(play.Until(nib.Stands())) << nib;
+            const CreaturesMove_G& c = *Mover();
+            EXPECT_FALSE(c.CurrentRope || c.CurrentPointJump || c.HasFlag(MoverFlag::Clinging));
+            EXPECT_FALSE(c.AlignBodyAlways || c.KeepGroundNormal || c.GetSupportNode().IsValid());
+            EXPECT_TRUE(c.HasFlag(MoverFlag::HitsWorld));
+            for (const char* node : {"WASHING_LINE", "CANE", "TRAPEZE1"}) EXPECT_FALSE(SignsHidden(node)) << node;
+        }
+
+    ASSERT_TRUE(GetOnLine());
+    ASSERT_TRUE(play.GoTo("SHED"));
+    ASSERT_TRUE(play.Until(nib.Stands())) << nib;
+    EXPECT_EQ(Mover()->CurrentRope, nullptr);
+}

@@ -1,0 +1,87 @@
+// Ropes of any shape, hung into the attic.
+#include "NibPlay.h"
+#include "Ropes.h"
+
+namespace {
+
+const SplineWriter Straight = {.through = {{-1, 0, 0}, {1, 0, 0}}};
+constexpr Vec3f Far(0, 20, 0);
+
+ObjRopes_G* RopeAt(const Vec3f& place, ROPE_TYPE kind = ROPE_TYPE::Balance) {
+    return ScriptMgr().GetRopes().GetNearestRopeFromPos(place, nullptr, 0.3f, kind, nullptr, true);
+}
+
+} // namespace
+
+using Ropes = NibPlay;
+
+TEST_F(Ropes, OneAheadBeatsANearerOneBehindAndHiddenOnesDoNotCount) {
+    Node_Z& ahead = AddRope("AHEAD", Far + VEC3F_FRONT * 0.25f, Straight, "EQUILIBRE");
+    AddRope("BEHIND", Far + VEC3F_BACK * 0.1f, Straight, "equilibre;VISION");
+    AddRope("LADDER", Far, Straight, "CLIMB");
+    const auto found = [](const Vec3f* direction, bool best) {
+        Vec3f point = VEC3F_NULL;
+        ScriptMgr().GetRopes().GetNearestRopeFromPos(Far, direction, 0.3f, ROPE_TYPE::Balance, &point, best);
+        return point.z;
+    };
+    EXPECT_FLOAT_EQ(found(nullptr, true), -0.1f);
+    EXPECT_FLOAT_EQ(found(nullptr, false), 0.25f);
+    EXPECT_FLOAT_EQ(found(&VEC3F_FRONT, true), 0.25f);
+    EXPECT_EQ(RopeAt(Far + VEC3F_RIGHT * 1.05f), nullptr) << "beyond their ends";
+
+    ahead.Hide(true);
+    play.Frame();
+    EXPECT_FLOAT_EQ(found(&VEC3F_FRONT, true), -0.1f);
+}
+
+TEST_F(Ropes, OneThatCannotBeIsSceneryAndTheLogSaysWhy) {
+    AddRope("FRAYED", Far, Straight, "EQUILIBRE;RADIUS");
+    EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("RADIUS lacks its value"));
+    AddRope("KNOT", Far, {.through = {VEC3F_NULL, VEC3F_NULL}}, "EQUILIBRE");
+    EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("a rope needs a length"));
+    EXPECT_EQ(RopeAt(Far), nullptr);
+}
+
+TEST_F(Ropes, ASlackOneIsPulledIntoTwoStraightHalvesAndComesBackAlsoFromRest) {
+    AddRope("SLACK", Far, {.through = Straight.through, .sag = 0.2f}, "EQUILIBRE;RIGIDITE 0;FROTTEMENTS 6");
+    ObjRopes_G& rope = *RopeAt(Far);
+    ColRopeInfo_G middle;
+    const auto settle = [&](bool loaded) {
+        for (s32 i = 0; i < 300; ++i) {
+            rope.GetRopePos(0.5f, middle, 0);
+            loaded ? rope.Load(middle, 1) : rope.Unload();
+            rope.Swing(0.04f);
+        }
+        return Far.y - middle.position.y;
+    };
+    const f32 half = rope.length / 2;
+    EXPECT_NEAR(settle(true), std::sqrt(half * half - 1), 0.02f) << "no vertex lies right under the load";
+    EXPECT_NEAR(settle(false), 0.2f, 0.003f);
+}
+
+TEST_F(Ropes, HeRunsRoundALoopAndFallsWhenItGoes) {
+    const SplineWriter loop = {{{0.4f, 0, 0}, {0, 0, 0.4f}, {-0.4f, 0, 0}, {0, 0, -0.4f}}, true};
+    Node_Z& holder = AddRope("LOOP", {0, 0.3f, -2}, loop, "EQUILIBRE;CANFALL NO");
+    Begin({0.4f, 0, -2.2f});
+    ASSERT_TRUE(Mover()->ForcePlayerOnNearestRope());
+    ASSERT_GT(Mover()->RopePos, 0.8f);
+    ASSERT_TRUE(play.Until([&] { return nib.Steer(nib.Front()), nib.Position().z > -1.7f; })) << nib;
+    EXPECT_EQ(nib.GetState(), State::WALKBEAMRUN);
+    EXPECT_LT(Mover()->RopePos, 0.3f);
+
+    ScriptMgr().GetRopes().ParseHierarchy(holder, true);
+    EXPECT_TRUE(Reaches(State::FALL, 1)) << nib;
+}
+
+TEST_F(Ropes, WhatStandsOnOneStopsHimUnlessItSaysNoCollide) {
+    for (const bool passes : {false, true}) {
+        Node_Z& holder =
+            AddRope(passes ? "THROUGH" : "AGAINST", {2, 0.1f, -0.5f}, {.through = {{-0.7f, 0, 0}, {0.5f, 0, 0}}},
+                    passes ? "EQUILIBRE;CANFALL NO;NOCOLLIDE" : "EQUILIBRE;CANFALL NO");
+        Begin({1.5f, 0, -0.5f}, VEC3F_RIGHT);
+        ASSERT_TRUE(Mover()->ForcePlayerOnNearestRope());
+        nib.Steer(VEC3F_RIGHT);
+        EXPECT_EQ(play.Until([&] { return nib.Position().x > 2; }, 30), passes) << nib;
+        ScriptMgr().GetRopes().ParseHierarchy(holder, true);
+    }
+}

@@ -1,0 +1,32 @@
+/// Adds ropes to the level that is played.
+#pragma once
+
+#include "GameLevel.h"
+#include "Hero.h"
+#include "NodeWriter.h"
+#include "Ropes_G.h"
+#include "Scenery.h"
+#include "ScriptManager_G.h"
+#include "SplineWriter.h"
+#include "Spline_Z.h"
+#include "TextWriter.h"
+#include "UserDefine_Z.h"
+
+/// The curve counts from `place`. The answer is the node that the rope's hangs on.
+inline Node_Z& AddRope(const std::string& name, const Vec3f& place, const SplineWriter& curve,
+                       const std::string& text) {
+    NodeWriter record;
+    record.object = name + "_CURVE";
+    record.text = name + "_TEXT";
+    record.translation = place;
+    LoadObject<Spline_Z>("Spline_Z", curve.Header(record.object), curve);
+    LoadResource("UserDefine_Z", record.text, TextWriter{text});
+    const Node_Z& rope = LoadResource<Node_Z>("Node_Z", name, record);
+
+    Node_Z& holder = NewNode(name, "HOLDER");
+    FindNode("SUB_ROOT")->AddSon(Node_ZHdl(holder.GetHandle()), false, true);
+    holder.AddSon(Node_ZHdl(rope.GetHandle()), false, true);
+    holder.InitNode(false);
+    ScriptMgr().GetRopes().ParseHierarchy(holder, false);
+    return holder;
+}

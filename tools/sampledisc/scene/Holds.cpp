@@ -1,0 +1,63 @@
+// What the hero holds on to, or perches on.
+#include "Model.h"
+#include "SceneWords.h"
+#include "SplineWriter.h"
+#include <algorithm>
+
+namespace {
+
+void Say(SceneNode& node, const std::string& words) { node.text += (node.text.empty() ? "" : ";") + words; }
+
+/// A curve, and: picture NAME, radius R, gives PART, blocked start, blocked end
+SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const char* kind) {
+    Say(node, kind);
+    bool gives = false;
+    const SplineWriter curve = ReadCurve(scene, line, node, [&] {
+        if (line.Take("picture")) {
+            const Picture* picture = scene.FindPicture(line);
+            if (picture) scene.UseAnimation(*picture), Say(node, "TEXTURE " + picture->name + ";GOURAUD 128 128 128");
+        } else if (line.Take("radius")) {
+            Say(node, "RADIUS " + std::to_string(100 * line.Number("the radius", 0.001f, 1)));
+        } else if (line.Take("gives")) {
+            Say(node, "RIGIDITE " + std::to_string(1 - line.Number("the part", 0.01f, 1)));
+            gives = true;
+        } else if (line.Take("blocked")) {
+            const std::string end = line.Word("start or end");
+            if (end != "start" && end != "end") line.Fail("it is blocked at its start or its end");
+            Say(node, "BLOCKAT" + ToUpper(end));
+        } else {
+            return false;
+        }
+        return true;
+    });
+    if (gives && curve.sag == 0) line.Fail(node.name + " is taut: only what sags gives");
+    return curve;
+}
+
+} // namespace
+
+void ReadRope(Scene& scene, SourceLine& line, SceneNode& node) { ReadCord(scene, line, node, "EQUILIBRE"); }
+void ReadBeam(Scene& scene, SourceLine& line, SceneNode& node) { ReadCord(scene, line, node, "EQUILIBRE;CANFALL NO"); }
+
+void ReadPole(Scene& scene, SourceLine& line, SceneNode& node) {
+    const std::vector<Vec3f> ends = ReadCord(scene, line, node, "POLE").through;
+    if (line.IsFailed()) return;
+    if (ends.front().y != ends.back().y) return line.Fail("a pole is a level bar");
+    // The hero asks its node whether he has passed it.
+    if (ends.front() != -ends.back()) line.Fail("a pole has its place in its middle");
+}
+
+/// A place; or, with "is MODEL", a figure whose bones POINT_JUMP0 to POINT_JUMP9 are
+void ReadSpot(Scene& scene, SourceLine& line, SceneNode& node) {
+    const std::string spotName = "POINT_JUMP", name = spotName + "#" + node.name;
+    if (scene.FindNode(name)) return line.Fail("there is another " + node.name);
+    node.name = name;
+    const std::vector<std::string>& words = line.GetWords();
+    const auto is = std::ranges::find(words, "is");
+    if (is == words.end()) return scene.ReadWords(line, node, [] { return false; });
+    ReadThing(scene, line, node);
+    if (line.IsFailed()) return;
+    const auto isSpot = [&](const auto& bone) { return bone.name.starts_with(spotName); };
+    if (std::ranges::none_of(scene.models.at(is[1]).skeleton.bones, isSpot))
+        line.Fail(is[1] + " has no bone POINT_JUMP0");
+}
