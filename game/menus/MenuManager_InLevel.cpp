@@ -163,7 +163,7 @@ void MenuManager_G::ShowTextPage() {
     NewPage("", text);
     box.isOverhead = kind == MENU_TYPE::TextInfos;
     const bool hasMore = page + 1 < nbPages;
-    box.Add(hasMore ? "More" : "Go on", hasMore ? &MenuManager_G::TurnPage : &MenuManager_G::KillMenu);
+    box.AddWayBack(hasMore ? "More" : "Go on", hasMore ? &MenuManager_G::TurnPage : &MenuManager_G::KillMenu);
 }
 
 void MenuManager_G::TurnPage() {

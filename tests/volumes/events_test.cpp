@@ -1,8 +1,12 @@
 #include "Enemies_G.h"
 #include "EvenementVolAgent_G.h"
+#include "IT_Condition.h"
+#include "MavironMove.h"
 #include "MenuPlayer.h"
 #include "Restage.h"
 #include "SASVolumeAgent_G.h"
+#include "SoundManager_Z.h"
+#include "VolumeWriter.h"
 
 TEST(Events, TheNoteTellsTheControlsOnce) {
     LevelPlay play("ATTIC");
@@ -26,7 +30,7 @@ TEST(Events, TheDiaryAsksOnlyWhenHeIsDown) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     MenuPlayer menu(play);
-    nib.PutAt({-1.2f, 0, -3.1f}, {0, 0, -1});
+    nib.PutAt({-1.6f, 0, -3.1f}, {0, 0, -1});
     play.Look("diary");
     nib.Press(Pad::A);
     nib.SteerTo("SAVE");
@@ -87,4 +91,37 @@ TEST(Events, AnAirlockOpensForItsEnemiesAndTurnsRoundWhenTheLastHasGone) {
     airlock.Exiting(visitor);
     play.Frame();
     EXPECT_NEAR(door.GetTime(), door.GetDuration() - opened, 0.05f);
+}
+
+TEST(Events, TheCompanionSaysATextWithoutAPause) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    VolumeWriter spoken{.numbers = {321, 0, 1}};
+    spoken.boxes = {VolumeWriter::Box(VEC3F_NULL, VEC3F_ONE * 0.1f)};
+    LoadRecord(*FindNode("WELCOME")->GetObject(), spoken);
+    ASSERT_TRUE(nib.WalkTo("WELCOME")) << nib;
+    const MavironMove& companion = *ScriptMgr().GetMavironMove();
+    EXPECT_TRUE(companion.IsMavironActive());
+    EXPECT_TRUE(gData.SoundMgr->IsStreamPlaying("TT 321"));
+    EXPECT_TRUE(play.Until([&] { return !companion.IsMavironActive(); }));
+}
+
+TEST(Events, OnePlaysACutsceneForWhichAThingMakesWay) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    Rewrite("SAVE", "PLAYRTC intro");
+    Recast<EvenementVolAgent_G>("SAVE");
+    Rewrite("SHED", "CONDITION_OBJECT;HIDEBYRTC");
+    Rewrite("GUTTER", "CONDITION_OBJECT;DEFAULTHIDE;UNHIDE_R_RUNNING INTRO");
+    ScriptMgr().GetConditions().SharedDataInit(PlayedGame());
+
+    nib.PutAt({-1.6f, 0, -3.1f}, {0, 0, -1});
+    EXPECT_TRUE(IsHidden("GUTTER"));
+    nib.SteerTo("SAVE");
+    ASSERT_TRUE(play.Until([] { return IsHidden("SHED"); })) << nib;
+    nib.LetGo();
+    EXPECT_FALSE(IsHidden("GUTTER"));
+    ASSERT_TRUE(play.Run("SetFrame 8") && play.Until([] { return !IsHidden("SHED"); }, 400));
+    EXPECT_TRUE(IsHidden("GUTTER"));
+    EXPECT_TRUE(play.Until(nib.Stands())) << nib;
 }

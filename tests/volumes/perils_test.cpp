@@ -1,6 +1,8 @@
+#include "CameraAgent_Z.h"
 #include "DetectVolumeAgent_G.h"
 #include "FlyUpVolumeAgent_G.h"
 #include "LevelManipulator_G.h"
+#include "ParticlesAgent_Z.h"
 #include "ProgramControl_Z.h"
 #include "Restage.h"
 #include "Strip.h"
@@ -98,4 +100,14 @@ TEST(Setbacks, AddUpForTheirTimeAndRestInAPause) {
     EXPECT_EQ(help.GetDifficulty(Setback::Fight), 0);
     pass(20);
     EXPECT_LT(help.GetDifficulty(Setback::Mission), 0.5f);
+}
+
+TEST(Perils, TheRainStopsWhileTheCameraLooksIntoTheLee) {
+    LevelPlay play("GUTTER", "OpenBF DATAS\\RAIN\nLoadObjectLib GAMEOBJ\\RAIN\nCloseBF");
+    Hero nib(play);
+    const ParticlesAgent_Z& rain = *PlayedGame().Get()->GetCameraAgent(0).Get()->GetEffects()[0].Get();
+    nib.PutAt({-1.5f, 0, 5.5f}, {-1, 0, 0});
+    EXPECT_TRUE(play.Until([&] { return rain.IsPaused(); }, 30));
+    nib.PutAt({-3.6f, 0, 5.5f}, {1, 0, 0});
+    EXPECT_TRUE(play.Until([&] { return !rain.IsPaused() && nib.Mover().InBehindCamera; }, 30));
 }
