@@ -1,6 +1,7 @@
 // What a creature does with the messages of its animations and of the level.
 #include "AnimationManager_Z.h"
 #include "CameraAgent_Z.h"
+#include "Carry_G.h"
 #include "ClassManager_Z.h"
 #include "CreaturesMove_G.h"
 #include "DVXGameMgr_G.h"
@@ -9,7 +10,6 @@
 #include "GameParticleMgr_G.h"
 #include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
-#include "IT_Carrying.h"
 #include "InGameCreatures_G.h"
 #include "Message_G.h"
 #include "MissionVolumeAgent_G.h"
@@ -94,6 +94,7 @@ void Creatures_G::ExecuteTeleportZone() {
     CreaturesMove_G* mover = GetMover();
     Game_Z* played = GetGame().Get();
     if (!player || !mover || !played) return;
+    DropLoad(mover);
     mover->SetCurrentState(State::INIT);
     mover->SetMyPosAndRot(TeleportPos, TeleportRot, true, true);
     if (CameraAgent_Z* camera = played->GetCameraAgent(player->GetPlayerId()).Get()) camera->Reset();
@@ -102,15 +103,15 @@ void Creatures_G::ExecuteTeleportZone() {
 
 void Creatures_G::EnterTeleportZone() {
     const bool loadEnters = Message(msg_teleport_carried), enters = Message(msg_teleport_zone);
-    const CreaturesMove_G* mover = GetMover();
+    CreaturesMove_G* mover = GetMover();
     if (!(enters || loadEnters) || !IsPlayer() || !mover) return;
     const Agent_Z* zone = enters ? Agent_ZHdl(GetMessageSender()).Get() : nullptr;
 
     if (const ObjectThrow_Z* load = mover->GetCarried().Get()) {
         if (!enters)
             ScriptMgr().Send(msg_teleport_carried, load->GetAgent().Get());
-        else if (IT_Carrying* thing = IT_Carrying::CarriedBy(*mover))
-            thing->StopCarryObject(false, false);
+        else
+            DropLoad(mover);
     }
 
     // The zone's first son is where it leads.

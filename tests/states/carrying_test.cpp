@@ -1,5 +1,7 @@
 // Nib and what he can carry in the shed.
+#include "Bones_G.h"
 #include "IT_Carrying.h"
+#include "Material_Z.h"
 #include "Message_G.h"
 #include "NibPlay.h"
 #include "Skel_Z.h"
@@ -14,8 +16,8 @@ struct Carrying : NibPlay {
     static Vec3f At(const char* node) { return Place(node).Where(); }
     static f32 Alpha(const char* node) { return FindNode(node)->GetObjectDatas()->GetDfltColor().a; }
 
-    bool Take(const char* thing, State then = State::CARRYWAIT) {
-        Begin(Place(thing) + Vec3f(0, 0, -0.17f));
+    bool Take(const char* thing, State then = State::CARRYWAIT, const Vec3f& front = VEC3F_FRONT) {
+        Begin(Place(thing) + front * -0.17f, front);
         nib.Press(Pad::X);
         return Reaches(then) && nib.Carries(thing)();
     }
@@ -134,6 +136,112 @@ TEST_F(Carrying, ATeleportZoneSendsItHomeOnceItIsPutDown) {
     EXPECT_TRUE(Take("CRATE")) << nib;
     play.Seconds(1.2f);
     EXPECT_EQ(Alpha("CRATE"), 1);
+}
+
+TEST_F(Carrying, TheBroomBreaksAVase) {
+    ASSERT_TRUE(Take("BROOM")) << nib;
+    MoveTo(Place("LUMBER_VASE1") + Vec3f(0, 0, -0.25f));
+    Strip film(play, "broom", 2);
+    nib.Press(Pad::X);
+    ASSERT_TRUE(Reaches(State::CARRYUSESTICK) && Reaches(State::CARRYWAIT)) << nib;
+    EXPECT_TRUE(FindNode("LUMBER_VASE1")->HasFlag(NodeFlag::Hidden));
+
+    // From the seed box it reaches somebody tall.
+    MoveTo({2.58f, 0.18f, 1.55f}, {-1, 0, 0});
+    const Creatures_G& other = Enter<Creatures_G>("Friends_G", {2.28f, 0, 1.55f});
+    nib.Press(Pad::X);
+    EXPECT_TRUE(play.Until([&] { return other.GetMover()->ImpactDamage == 1; }, 12)) << nib;
+    ASSERT_TRUE(Reaches(State::CARRYWAIT)) << nib;
+
+    MoveTo({0, 0, -2.6f});
+    nib.Steer(VEC3F_FRONT);
+    ASSERT_TRUE(Reaches(State::CARRYWALK)) << nib;
+    nib.Press(Pad::X);
+    EXPECT_TRUE(Plays(Anim::StickSwingMoving, 3)) << nib;
+    nib.LetGo();
+    ASSERT_TRUE(Reaches(State::CARRYWAIT) && PutDown()) << nib;
+    EXPECT_TRUE(FindNode("BROOM")->HasFlag(NodeFlag::Collides));
+}
+
+TEST_F(Carrying, TheFireworkBurstsFiveSecondsAfterItIsPutDownAndComesBack) {
+    const Vec3f start = At("FIREWORK");
+    ASSERT_TRUE(Take("FIREWORK")) << nib;
+    MoveTo(Place("LUMBER_VASE1") + Vec3f(0, 0, -0.5f));
+    nib.Press(Pad::B);
+    ASSERT_TRUE(Reaches(State::CARRYENDDROP)) << nib;
+    play.Seconds(4.3f);
+    Strip film(play, "firework", 2);
+    const Material_Z& paper = *Skel_Z::Of(FindNode("FIREWORK"))->GetMaterial(MaterialId::Bomb);
+    EXPECT_TRUE(play.Until([&] { return paper.GetDiffuse() == VEC3F_NULL; }, 10));
+    EXPECT_FALSE(Thing("FIREWORK").IsAway());
+    ASSERT_TRUE(Reaches(State::IMPACT, 22)) << nib;
+    EXPECT_TRUE(FindNode("LUMBER_VASE1")->HasFlag(NodeFlag::Hidden));
+    EXPECT_FALSE(FindNode("LUMBER_VASE2")->HasFlag(NodeFlag::Hidden));
+    ASSERT_TRUE(play.Until([] { return !Thing("FIREWORK").IsAway(); }, 30));
+    EXPECT_LT((At("FIREWORK") - start).GetNorm(), 0.01f);
+}
+
+TEST_F(Carrying, AShieldTakesBlowsButNoFire) {
+    ASSERT_TRUE(Take("STOUT_HATBOX", State::CARRYHIDE, {1, 0, 0})) << nib;
+    Hit(CreatureEvent::Blow);
+    play.Frames(3);
+    EXPECT_EQ(nib.GetState(), State::CARRYHIDE);
+    Hit(CreatureEvent::FireHit);
+    ASSERT_TRUE(Reaches(State::IMPACT, 3)) << nib;
+    EXPECT_FALSE(Thing("STOUT_HATBOX").IsAway() || Thing("STOUT_HATBOX").IsCarriedByPlayer());
+}
+
+TEST_F(Carrying, WithALoadHeGlidesOnSoapAndPlodsThroughSyrup) {
+    ASSERT_TRUE(Take("CRATE")) << nib;
+    MoveTo(Place("LEAKED_SYRUP") + Vec3f(0, 0, -0.15f));
+    nib.Steer(VEC3F_FRONT);
+    play.Seconds(0.7f);
+    EXPECT_NEAR(nib.Speed(), Mover()->GetPlayerPP(Slot::StickyRunSpeed), 0.05f) << nib;
+
+    nib.LetGo();
+    ASSERT_TRUE(Reaches(State::CARRYWAIT)) << nib;
+    MoveTo(Place("LEAKED_SOAP") + Vec3f(-0.22f, 0, 0), {1, 0, 0});
+    nib.Steer({1, 0, 0});
+    play.Seconds(0.3f);
+    nib.LetGo();
+    play.Seconds(0.35f);
+    EXPECT_LT(Mover()->RunForce.GetNorm(), 0.1f);
+    EXPECT_GT(nib.Speed(), 0.1f) << nib;
+    EXPECT_EQ(nib.GetState(), State::CARRYWALK);
+}
+
+TEST_F(Carrying, WhatIsDoneToHimFromOutsideEmptiesHisHands) {
+    const std::function<void()> deeds[] = {
+        [&] { ScriptMgr().Send(msg_bones_touch, &nib.Agent()); },
+        [&] { nib.Agent().DoTeleportTo(At("Plot1"), QUAT_NULL); },
+        [&] { Mover()->StartMissionNonInteractiveState(); },
+    };
+    for (const auto& deed : deeds) {
+        play.Run("ResetGame 1");
+        ASSERT_TRUE(Take("CRATE")) << nib;
+        deed();
+        play.Frames(2);
+        ASSERT_TRUE(nib.Rest()) << nib;
+        EXPECT_FALSE(Thing("CRATE").IsCarriedByPlayer()) << nib;
+    }
+}
+
+TEST_F(Carrying, WhatLiesOnACrateStaysBehind) {
+    const Vec3f start = At("CRATE");
+    ObjectThrow_Z& upper = *Thing("FIREWORK").GetThrowMove();
+    upper.ResetPosAndRot(start + VEC3F_UP * 0.2f, QUAT_NULL);
+    upper.UnLinkThrow({.floorFactor = 0});
+    Begin(start + Vec3f(0, 0, -0.17f));
+    play.Seconds(0.5f);
+    ASSERT_EQ(FindNode("FIREWORK")->GetParent(), FindNode("CRATE"));
+
+    Thing("CRATE").CarryObject(Mover());
+    Mover()->Request(State::CARRYPICKUP);
+    ASSERT_TRUE(Reaches(State::CARRYWAIT)) << nib;
+    MoveTo(start + Vec3f(0, 0, -0.6f));
+    play.Seconds(0.7f);
+    EXPECT_LT((At("FIREWORK") - start).HGetNorm(), 0.2f);
+    EXPECT_NEAR(At("FIREWORK").y, 0, 0.01f);
 }
 
 TEST(CarryAnims, ALoadOfSeveralKindsTakesTheFirstThatTheMoveKnows) {

@@ -39,6 +39,7 @@ void KnockBack(CreaturesMove_G* c) {
 
 /// `StateFlag`: it was fire.
 bool BeginImpact(CreaturesMove_G* c) {
+    DropLoad(c); // he still has it when the hit was asked for from outside
     c->Agent->SetImpactSound();
     c->SetFireRunTime(0);
     c->StateFlag = c->HasEvent(CreatureEvent::FireHit);

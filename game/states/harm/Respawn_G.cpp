@@ -134,6 +134,7 @@ bool PST_Func_CheckPoint(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         return false;
     }
     if (c->StateEntered) {
+        DropLoad(c);
         // A mission may see to it in its own way.
         isBack = !std::exchange(c->Agent->TeleportPending, false) && Missions().CancelCheckPoint(*c->Agent);
         if (isBack) return c->Request(State::WAIT);
