@@ -27,6 +27,8 @@ StateFunc PST_Func_Punch;
 
 // air/Jumps_G.cpp
 StateFunc PST_Func_Fall, PST_Func_Jump, PST_Func_DoubleJump, PST_Func_DashJump, PST_Func_DegagJump;
+// air/Springboards_G.cpp
+StateFunc PST_Func_BumpersLink, PST_Func_BumpersEject, PST_Func_BumpersJump, PST_Func_BumpersCancel;
 
 // surfaces/Ice_G.cpp
 StateFunc PST_Func_SkidWait, PST_Func_SkidRun, PST_Func_SkidJump, PST_Func_SkidDoubleJump;

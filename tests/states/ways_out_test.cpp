@@ -27,6 +27,17 @@ void PutDownAt(NibPlay& test, const Place& place, const Vec3f& front) {
     test.nib.Press(Pad::B);
 }
 
+void ChargeSpring(NibPlay& test) {
+    test.Begin(Place("SPRING3") + VEC3F_UP * 0.1f);
+    test.nib.Hold(Pad::X);
+    test.Reaches(State::BUMPERSLINK);
+}
+
+void LeaveSpring(NibPlay& test) {
+    ChargeSpring(test);
+    test.nib.LetGo();
+}
+
 const WayIn WaysIn[] = {
     {State::CARRYSTART, "SHED", [](NibPlay& test) { Grab(test, "CRATE"); }},
     {State::CARRYPICKUP, "SHED", [](NibPlay& test) { Grab(test, "CRATE"); }},
@@ -39,6 +50,9 @@ const WayIn WaysIn[] = {
      }},
     {State::CARRYUSESTICK, "SHED", [](NibPlay& test) { Hold(test, "BROOM"), test.nib.Press(Pad::X); }},
     {State::CARRYHIDE, "SHED", [](NibPlay& test) { Grab(test, "HATBOX"); }},
+    {State::BUMPERSLINK, "SHED", ChargeSpring},
+    {State::BUMPERSEJECT, "SHED", LeaveSpring},
+    {State::BUMPERSJUMP, "SHED", LeaveSpring},
 };
 
 struct Interruption {

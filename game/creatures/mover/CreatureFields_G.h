@@ -240,7 +240,6 @@ struct CreatureTraversal {
     f32 LeanAngle = 0;                                 ///< positive to its left
     const ObjPointJump_G* CurrentPointJump = nullptr;
     Handle_Z<Node_Z> SignsHiddenOn; ///< see HideSignsOn
-    // To build: its springboard.
 };
 
 /// Its orders. A reset leaves them, and starts them again.

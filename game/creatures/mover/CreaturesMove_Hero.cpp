@@ -14,6 +14,7 @@
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "SoundManager_Z.h"
+#include "Springboards_G.h"
 #include "Trigo_Z.h"
 
 #include <algorithm>
@@ -27,7 +28,7 @@ void CreaturesMove_G::Update_Runner(f32 dt, PCommand_Z& command) {
         SurfaceTime += dt;
     RescueIfStuck(dt);
     PST_TOOLS_ManagePlatForm(this);
-    // To build: catching springboards.
+    CatchSpringboard(this, command);
     if (RopeCatchTimer > 0) RopeCatchTimer -= dt;
     if (PointJumpCatchTimer > 0) PointJumpCatchTimer -= dt;
     ReleaseStaleHolds();
