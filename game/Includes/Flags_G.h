@@ -20,6 +20,7 @@ enum : u32 {
     TimedPlatform = 0x800,
     LightVolume = 0x4000,
     CameraFxVolume = 0x10000,
+    DynamicItem = 0x20000,
     Object = 0x40000,
     Flammable = 0x80000, ///< burning force fields look for it
     Carryable = 0x1000000,

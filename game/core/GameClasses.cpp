@@ -24,6 +24,7 @@
 #include "Globals_Z.h"
 #include "GuardAgent_G.h"
 #include "IT_BREAKBASE_G.h"
+#include "IT_BALL.h"
 #include "IT_Break.h"
 #include "IT_Bumper.h"
 #include "IT_COLLECTMove_G.h"
@@ -31,6 +32,7 @@
 #include "IT_Carrying.h"
 #include "IT_CarryingMove.h"
 #include "IT_Condition.h"
+#include "IT_DYNOBJ_G.h"
 #include "IT_SOUND.h"
 #include "IT_Switch.h"
 #include "IT_TIMED_PLATFORM_G.h"
@@ -78,6 +80,9 @@ static constexpr ClassEntry_Z Classes[] = {
     {"CameraUser_Z", "Manipulator_Z", NewObject_Z<CameraUser_C>},
     {"IT_CarryingMove", "ObjectThrow_Z", NewObject_Z<IT_CarryingMove>},
     {"PhysicWorld_G", "ObjectGame_Z", NewObject_Z<PhysicWorld_G>},
+    {"PhysicObj_G", "LodMove_Z", NewObject_Z<PhysicObj_G>},
+    {"IT_BallMove_G", "PhysicObj_G", NewObject_Z<IT_BallMove_G>},
+    {"IT_DYNOBJMove_G", "PhysicObj_G", NewObject_Z<IT_DYNOBJMove_G>},
     {"ProGroundMgr_G", "ObjectGame_Z", NewObject_Z<ProGroundMgr_G>},
     {"Game_SoundMgr", "ObjectGame_Z", NewObject_Z<Game_SoundMgr>},
     {"GameParticleMgr_G", "ObjectGame_Z", NewObject_Z<GameParticleMgr_G>},
@@ -132,6 +137,9 @@ void InitGameScriptClasses() {
     RegisterAgents<Creatures_G, Friends_G, Player_G, Enemies_G, GuardAgent_G>();
     RegisterAgents<Creatures_G, Friends_G, Player_G>();
     RegisterCharacters();
+
+    // Rigid bodies
+    RegisterAgents<IT_DYNBASE_G, IT_BALL, IT_DYNOBJ_G>();
 
     // What serves them
     RegisterAgents<MavironAgent, IT_SOUND>();

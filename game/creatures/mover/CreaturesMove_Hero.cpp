@@ -95,7 +95,7 @@ bool CreaturesMove_G::IsInDeepWater() const {
 /// His weight, and the force of a landing, on what he stands on.
 void CreaturesMove_G::PressOnPhysics(f32 dt) {
     constexpr f32 Mass = 1.5f, Gravity = 9.81f, Reach = 0.05f;
-    constexpr u32 FieldFlags = 0x88;
+    constexpr u32 FieldFlags = FieldFlag::Impact | FieldFlag::OfCreature;
     const f32 braking = dt > 0.001f ? Max((EffectiveSpeed.y - PreviousEffectiveSpeed.y) / dt, 0.0f) : 0;
     if (PhysicWorld_G* physics = ScriptMgr().GetPhysicWorld())
         physics->AddForceField(Node, GetPos(), VEC3F_DOWN, Mass * (Gravity + braking), 0, Reach, FieldFlags);

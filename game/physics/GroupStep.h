@@ -1,0 +1,40 @@
+/// Moves one group of bodies through a frame. It keeps its storage from one group to the next, so that a step allocates
+/// nothing.
+#pragma once
+
+#include "Contact_G.h"
+#include "NearScenery.h"
+#include <span>
+
+class PWorldGroup;
+class PhysicWorld_G;
+
+class GroupStep {
+public:
+    /// Puts the group to sleep, or moves it in sub-steps.
+    void UpdateGroup(const PhysicWorld_G& world, PWorldGroup& group, f32 dt);
+    /// Once in a frame: frees the room for contacts that nobody has needed for a second.
+    void UpdatePenetrationList(f32 dt);
+
+private:
+    struct ContactBlock {
+        using Relocatable_Z = void;
+        DynArray_Z<Contact_G> contacts;
+        f32 age = 0;
+    };
+
+    std::span<Contact_G> GetContactBlock(s32 index);
+    void StabilizeHeight(const PhysicWorld_G& world, const Sphere_Z& bound);
+    bool FallAsleep(PWorldGroup& group, f32 dt);
+    /// False when there is nothing to touch.
+    bool InitObjectInfo(const PhysicWorld_G& world, const Sphere_Z& bound);
+    void FindNeighbours();
+    void UpdateInteractionInfo(bool mirrored);
+    void SolveLinks();
+    void SubStep(f32 h);
+
+    DynPtrArray_Z<PhysicObj_G*> bodies; ///< of the group
+    DynArray_Z<Sphere_Z> reaches;       ///< theirs, side by side
+    NearScenery scenery;
+    DynArray_Z<ContactBlock> contactBlocks; ///< one for each body of the largest group
+};

@@ -1,0 +1,191 @@
+/// What a rigid body knows, by concern. A reset gives a group its initial values again, unless it says "kept".
+#pragma once
+
+#include "Contact_G.h"
+#include "NearScenery.h"
+#include "Node_Z.h"
+#include <span>
+
+/// In the axes of the world; turns are in radians.
+struct DYN_STATE {
+    Quat Rot = QUAT_NULL;
+    Vec3f Pos = VEC3F_NULL;
+    Vec3f Speed = VEC3F_NULL, RotSpeed = VEC3F_NULL;
+    Vec3f Accel = VEC3F_NULL, RotAccel = VEC3F_NULL;
+};
+
+struct DYN_FORCES {
+    Vec3f Force = VEC3F_NULL;
+    Vec3f Torque = VEC3F_NULL; ///< about the body's position
+};
+
+/// A sphere that a class adds to its body, such as a rider. It has no mass.
+struct DYN_SPECIALSPH {
+    Sphere_Z LocalSphere = {VEC3F_NULL, 0}, WorldSphere = {VEC3F_NULL, 0};
+    ContactCoefs_G Coefs;
+    Vec3f LocalSpin = VEC3F_NULL, WorldSpin = VEC3F_NULL; ///< of its surface
+    bool Active = false;
+};
+
+/// Holds a point of a body to one of another body, each in its own axes, or to a point of the world.
+struct PointLink_G {
+    Vec3f AnchorA = VEC3F_NULL, AnchorB = VEC3F_NULL;
+    Handle_Z<PhysicObj_G> LinkedBody;
+};
+
+enum class BodyKind_G { Ordinary, Raft };
+
+/// Kept. The hard shapes are the solid spheres and boxes of the node's object.
+struct BodyShapes {
+    DynArray_Z<Sphere_Z, 1> HardSpheresLocal, HardSpheres;
+    DynArray_Z<Box_Z, 1> HardBoxesLocal;
+    DynArray_Z<FastBox_Z, 1> HardBoxes;
+    DynArray_Z<DYN_SPECIALSPH, 1> SpecialSpheres;
+    Vec3f BoundMin = VEC3F_NULL, BoundMax = VEC3F_NULL, BoundCenter = VEC3F_NULL; ///< in its own axes
+    f32 Radius = 0.2f;                                                            ///< around BoundCenter
+    f32 BaseMargin = 0.1f;
+    f32 Margin = 0.5f; ///< what is this near may be touched within the step; grows with the speed
+    ContactCoefs_G ContactCoefs;
+};
+
+/// Kept.
+struct BodyMatter {
+    f32 Density = 2000; ///< water has 1000
+    f32 Volume = 0;
+    f32 AirFrictionFactor = 200;
+    Mat3x3 Inertia{}, InvInertia{};   ///< in its own axes
+    Mat3x3 InertiaW{}, InvInertiaW{}; ///< in those of the world
+};
+
+struct BodyMotion {
+    DYN_STATE State;
+    DYN_FORCES Forces;
+    f32 Mass = 1, InvMass = 1;
+    Vec3f Gravity = VEC3F_NULL;
+    f32 MaxSpeed = -1;     ///< of moving and of turning; 0 or less: no limit
+    f32 TimeStep = 0.01f;  ///< seconds
+    bool FineStep = false; ///< when it is fast its sub-steps may be four times shorter
+    BodyKind_G BodyKind = BodyKind_G::Ordinary;
+    bool PositionValid = false; ///< State was taken from the node
+    bool ObjectValid = false;   ///< shapes and mass are known
+    bool HeightStabilized = false;
+    bool Disabled = false; ///< stays out of every group
+    bool NeedsRegroup = true;
+};
+
+/// Kept: what the level or its class has chosen.
+struct BodyOptions {
+    bool FixedStep = false; ///< always the longest sub-step; passes through other bodies
+    bool NoMagnet = false;
+    bool ProbeGroundAlways = false;
+    bool HRDepth = false;   ///< finds slope and flow of the water by a line
+    bool SlowDepth = false; ///< with HRDepth: a line for each corner
+    bool Himmobile = false; ///< afloat it is pulled back to where it began
+    bool CanExplode = true;
+    bool ExplodeOnContact = false;
+    bool ExploTouch = false; ///< it meets the solid shapes of creatures
+    f32 MaxLife = -1;        ///< negative: it never burns out
+    f32 FuseDelay = -1;      ///< seconds from burning out to exploding
+    f32 ExplosionStrength = 0;
+    Name_Z ExplosionParticle;
+    Name_Z ReplaceName; ///< the item that is shown in its place once it is destroyed
+};
+
+/// Holds only within the step of its group.
+struct BodySurroundings {
+    Sphere_Z BoundSphere = {VEC3F_NULL, 0}; ///< with the margin, like the box
+    FastBox_Z BodyBox{};                    ///< only with hard boxes
+    Candidates<FastBox_Z> CandidateBoxes;
+    Candidates<Sphere_Z> CandidateSpheres;
+    Candidates<CollisionFastTriangle_Z> CandidateTriangles;
+    DynPtrArray_Z<PhysicObj_G*, 16> Neighbours; ///< of those that follow it in the group
+    DynArray_Z<s32, 4> FieldList;               ///< the force fields near it
+    std::span<Contact_G> ContactBuffer;         ///< lent by the world
+    s32 ContactCount = 0;
+};
+
+struct BodyTouch {
+    bool BodyContact = false;    ///< with another body, in this step
+    bool HadBodyContact = false; ///< it passes through bodies until it has been clear of them for a second
+    f32 NoContactTimer = 0;
+    bool Rolling = false;
+    bool ExploTouchHit = false; ///< a creature's sphere is near
+    bool TrackContactNormal = false;
+    Vec3f ContactNormal = VEC3F_NULL; ///< of all contacts, by their depths
+    Node_ZHdl GroundNode;             ///< of the scenery that it touched last
+
+    bool NoImpactRecord = false; ///< meeting other bodies makes no sound
+    f32 ImpactStrength = 0;      ///< the fastest approach of this step
+    f32 CreatureImpact = 0;
+    f32 LastSoundVolume = 0;
+
+    u64 GroundProbeMask = ColKind::MergeContacts | ColKind::Lod | ColKind::Mesh | ColKind::Walls | ColKind::Patches |
+                          PrimitiveFlag::Solid;
+    f32 GroundProbeTimer = 0;
+    bool GroundLineFound = false;
+    u64 GroundFlags = 0; ///< of what is below it
+};
+
+struct BodySleep {
+    bool Asleep = false;
+    bool ItemAsleep = false; ///< hidden or pooled, until WakeItem
+    bool ForcedSleep = false;
+    bool NeverSleep = false;
+    f32 SleepTimer = 1000; ///< seconds at rest: a new body sleeps until something moves it
+    f32 Activity = 0;      ///< the speed of its surface, smoothed
+    Vec3f RestPoint = VEC3F_NULL;
+
+    bool FarSleep = true;
+    f32 FarSleepDistance = 100;
+    bool AlwaysInView = false;
+    f32 NearAwakeDistance = 0; ///< while it is in view
+    bool PlayerKnown = false;
+    f32 PlayerDistance = 0;
+
+    bool GroundAlwaysValid = false;
+    bool GroundUnderFound = false; ///< for as long as the same parts of the level are there
+};
+
+/// When its agent and the engine's step run for it.
+struct BodyActivity {
+    bool ActSetA = true;        ///< takes kind and light of its ground
+    bool ActSetNear = true;     ///< has a shadow
+    bool ActSetB = true;        ///< looks for water
+    bool ActKeepAgent = false;  ///< volumes notice it, and its agent is never suspended
+    bool ActEveryFrame = false; ///< runs whether it is drawn or not
+    bool AgentActive = false;
+    bool LightInit = false;
+    f32 WakeCheckTimer = 0;
+};
+
+struct WaterSurface {
+    static constexpr f32 NoWater = -5000;
+
+    Vec3f point = {0, NoWater, 0};
+    Vec3f normal = VEC3F_UP;
+    Vec3f flow = VEC3F_NULL;
+};
+
+struct BodyWater {
+    static constexpr f32 Dry = -100000;
+
+    f32 DepthOrigin = Dry; ///< the height of the surface
+    f32 DepthValue = 0;
+    bool DepthFound = false; ///< it is known whether there is water
+    WaterSurface Water;      ///< with HRDepth
+    bool UseWaterFlow = true;
+    f32 BuoyancyScale = 1;
+    bool InWater = false;
+    bool SwimFx = false; ///< makes rings on the water
+    bool SwimEffectsOn = false;
+};
+
+struct BodyLife {
+    f32 Life = -1;
+    bool NoLifeLoss = false;
+    f32 BurnRate = 0;   ///< life per second, in this step
+    f32 BurnTimer = -1; ///< seconds since it last burned; negative: never
+    f32 FuseTimer = -1; ///< negative: not lit
+    bool ExplodeRequest = false;
+    bool Exploded = false;
+};

@@ -1,0 +1,39 @@
+#include "PhysicObj_G.h"
+#include "PhysicWorld_G.h"
+
+/// Friction grows no further beyond this, in units or radians a second.
+constexpr f32 MaxFrictionSpeed = 10;
+
+void PhysicObj_G::AddForce(const Vec3f& point, const Vec3f& force) {
+    Forces.Force += force;
+    Forces.Torque += (point - State.Pos) ^ force;
+}
+
+void PhysicObj_G::AddForceLimited(const Vec3f& point, const Vec3f& force) {
+    Forces.Force += force;
+    Forces.Torque += Shortened(point - State.Pos, Radius) ^ force;
+}
+
+void PhysicObj_G::Damping() {
+    const f32 factor = 0.001f * Mass;
+    Forces.Force -= Shortened(State.Speed, MaxFrictionSpeed) * factor;
+    Forces.Torque -= Shortened(State.RotSpeed, MaxFrictionSpeed) * factor;
+}
+
+void PhysicObj_G::AirFriction(f32 linear, f32 angular) {
+    const f32 area = Radius * Radius * AirFrictionFactor;
+    const Vec3f wind = Shortened(State.Speed, MaxFrictionSpeed);
+    Forces.Force -= wind * (wind.GetNorm() * linear * area);
+    Forces.Torque -= InertiaW * Shortened(State.RotSpeed, MaxFrictionSpeed) * (angular * area * InvMass);
+}
+
+f32 PhysicObj_G::ComputeForceFieldsMax(f32 maxValue, u32 ignoreMask, f32 scale) {
+    if (!World) return 0;
+    const std::optional<FieldForce> push = World->GetForceFieldFromList(*this, FieldList);
+    if (NoMagnet) ignoreMask |= FieldFlag::Magnet;
+    if (!push || (push->flags & ignoreMask)) return 0;
+    if (push->flags & FieldFlag::Burns) BurnRate = push->value;
+    if (push->value > maxValue) scale *= maxValue / push->value;
+    AddForceLimited(push->point, push->force * scale);
+    return push->value;
+}

@@ -1,0 +1,97 @@
+#include "EditorText_G.h"
+#include "GameParticleMgr_G.h"
+#include "Game_SoundMgr.h"
+#include "IT_DYNBASE_G.h"
+#include "PhysicObj_G.h"
+#include "PhysicWorld_G.h"
+#include "Random_Z.h"
+#include "ScriptManager_G.h"
+
+// In the table of the body's own object.
+constexpr s32 RollingSound = 116, ImpactSound = 117;
+
+void PhysicObj_G::Burn(f32 dt) {
+    if (BurnTimer >= 0) BurnTimer += dt;
+    if (BurnRate > 0) BurnTimer = 0;
+    if (Life >= 0 && !NoLifeLoss && World && World->CanLooseEnergy()) {
+        Life -= BurnRate * dt;
+        if (Life < 0 && FuseDelay >= 0) FuseTimer = 0;
+        if (Life < 0 && FuseDelay < 0) ExplodeRequest = true;
+    }
+    if (FuseTimer >= 0) {
+        FuseTimer += dt;
+        if (FuseTimer >= FuseDelay) ExplodeRequest = true;
+    }
+    BurnRate = 0;
+}
+
+void PhysicObj_G::Explode() {
+    constexpr f32 BlastForce = 50000, BlastReach = 7.5f; // for a strength of 1
+    constexpr f32 MaxReach = 15, BlastTime = 0.1f;
+    UponExplode();
+    FuseTimer = -1;
+    Node_Z* own = GetNode().Get();
+    if (ExplosionParticle != Name_Z()) {
+        DisableFlag(ActiveFlags | MoverFlag::Volumes);
+        if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
+            particles->PlayParticle(ExplosionParticle, own, true, &State.Pos);
+    }
+    if (ExplosionStrength != 0 && World)
+        World->AddForceField(own, State.Pos, VEC3F_NULL, BlastForce * ExplosionStrength, BlastTime,
+                             Min(BlastReach * std::sqrt(Abs(ExplosionStrength)), MaxReach), FieldFlag::Blast);
+    SetDestructState(false);
+}
+
+void PhysicObj_G::SetDestructState(bool instant) {
+    Exploded = true;
+    SleepTimer = 0;
+    Node_Z* own = GetNode().Get();
+    if (!own) return;
+    if (IT_DYNBASE_G* item = GetItem(); !(item && item->ReplaceObject(instant)) && ReplaceName == Name_Z()) {
+        own->Hide(false);
+        NeverSleep = false;
+        ForcedSleep = true;
+        Stop();
+        SleepAgent();
+        // It has no further step in which the sound would end.
+        if (item) item->StopSound(RollingSound);
+    }
+    for (const EditorLine& line : EditorLines(own->GetUserDefine()))
+        if (line.Is("HIDESONS")) own->HideSons();
+}
+
+void PhysicObj_G::PlayDynamicsSound(f32 dt) {
+    constexpr f32 Silent = 0.5f; ///< speeds up to this
+    IT_DYNBASE_G* item = GetItem();
+    if (!item) return;
+    LastSoundVolume = Max(LastSoundVolume - dt, 0.1f);
+    // An impact is heard when it is louder than what is left of the last.
+    const auto isHeard = [&](f32 loudness) {
+        const f32 volume = std::sqrt(Clamp(loudness, 0.0f, 1.0f));
+        if (volume <= 1.1f * LastSoundVolume) return false;
+        LastSoundVolume = volume;
+        return true;
+    };
+
+    if (isHeard(ImpactStrength - Silent)) {
+        const s32 sound = item->GetImpactSound() ? item->GetImpactSound() : ImpactSound;
+        item->SetSound(sound, Sound::FromItsPlace);
+        item->SetSoundVolumeFactor(sound, LastSoundVolume);
+    }
+
+    if (const f32 spin = State.RotSpeed.GetNorm(); Rolling && spin > Silent) {
+        if (!item->GetSoundIsPlaying(RollingSound)) item->SetSound(RollingSound, Sound::FromItsPlace);
+        item->SetSoundVolumeFactor(RollingSound, Min(0.15f * spin, 1.0f));
+    } else {
+        item->StopSound(RollingSound);
+    }
+
+    if (isHeard(0.1f * (CreatureImpact - Silent))) {
+        constexpr f32 Range = 150;
+        const s32 sound = item->GetImpactSoundOnCreature();
+        f32 pitch = 0.85f + 0.03f * f32(Alea(0, 10));
+        if (!sound) pitch = Clamp(pitch / (0.2f * std::sqrt(Mass)), 0.5f, 2.0f);
+        if (Game_SoundMgr* sounds = ScriptMgr().GetSoundMgr())
+            sounds->PlaySoundWithAgent(GetAgent(), sound, LastSoundVolume, pitch, false, true, Range);
+    }
+}

@@ -1,0 +1,88 @@
+#include "GameParticleMgr_G.h"
+#include "PhysicObj_G.h"
+#include "PhysicWorld_G.h"
+#include "ScriptManager_G.h"
+#include "Surface_Z.h"
+#include "Trigo_Z.h"
+#include <numbers>
+
+void PhysicObj_G::SetNoDepthFound() {
+    if (TestStreamGroundUnderFeed()) DepthFound = true;
+    DepthOrigin = Dry;
+}
+
+/// Only water made of patches. Its flow is the drift of its picture.
+WaterSurface PhysicObj_G::FindWater(const Vec3f& point) const {
+    constexpr f32 Above = 5, Length = 50;
+    constexpr u64 Flows = PrimitiveFlag::Liquid | PrimitiveFlag::NoObstacle;
+    ColLineResult_Z hit;
+    if (!LookDown(point + VEC3F_UP * Above, Length, {ColKind::Patches | PrimitiveFlag::Liquid, 0}, hit)) return {};
+    WaterSurface found = {Vec3f(hit.Point), Vec3f(hit.Normal)};
+    if (Vec3f drift; (hit.Flags & Flows) && hit.Object->GetGeometryType() == SURFACE_Z &&
+                     static_cast<Surface_Z*>(hit.Object)->GetMapAnimVector(u32(hit.Index), {hit.U, hit.V}, drift))
+        found.flow = hit.Node->GetWorldRotation() * drift;
+    return found;
+}
+
+static f32 GetWaveHeight(const Vec3f& point, f32 frequency, f32 time) {
+    return O_Cos(std::fmod(frequency * (point.x + point.z + time), 2 * std::numbers::pi_v<f32>));
+}
+
+WaterSurface PhysicObj_G::GetWorldDepthOrigin(const Vec3f& point) const {
+    WaterSurface water = !HRDepth ? WaterSurface{{0, GetDepthOrigin(), 0}} : SlowDepth ? FindWater(point) : Water;
+    const f32 time = World ? World->GetTime() : 0;
+    const f32 level = point.y - (point - water.point) * water.normal / water.normal.y;
+    const f32 waves = 0.0025f * GetWaveHeight(point, 5, time) + 0.005f * GetWaveHeight(point, 2.5f, time);
+    water.point = {point.x, level + waves, point.z};
+    return water;
+}
+
+void PhysicObj_G::ComputeWaterArchimede(const WaterFactors& factors) {
+    InWater = false;
+    if (GetDepthOrigin() < WaterSurface::NoWater) return;
+    if (HRDepth) Water = FindWater(State.Pos);
+
+    Vec3f corners[8];
+    f32 top = Dry;
+    for (s32 i = 0; i < 8; ++i) {
+        const Vec3f local((i & 1 ? BoundMax : BoundMin).x, (i & 2 ? BoundMax : BoundMin).y,
+                          (i & 4 ? BoundMax : BoundMin).z);
+        corners[i] = State.Pos + State.Rot * local;
+        top = Max(top, corners[i].y);
+    }
+    for (const Vec3f& corner : corners) WaterArchimedePoint(corner, top - corner.y, factors);
+    if (Himmobile) Forces.Force += Vec3f(StartPos.x - State.Pos.x, 0, StartPos.z - State.Pos.z) * Mass;
+}
+
+/// Each corner stands for a column of a quarter of the volume, from there up to the highest corner.
+void PhysicObj_G::WaterArchimedePoint(const Vec3f& corner, f32 belowTop, const WaterFactors& factors) {
+    constexpr f32 WaterWeight = 1000 * 9.81f, MaxAcceleration = 50;
+    const WaterSurface water = GetWorldDepthOrigin(corner);
+    const f32 depth = Min(water.point.y - corner.y, belowTop);
+    if (!(depth > 0)) return;
+    InWater = true;
+    const Vec3f through = GetLocalSpeed3(corner) - (UseWaterFlow ? water.flow : VEC3F_NULL);
+
+    const f32 gain = factors.lift * (1 + 0.2f * factors.speedLift * through.HGetNorm()) * BuoyancyScale;
+    const Vec3f lift =
+        Shortened(VEC3F_UP * (gain * WaterWeight * Volume * depth / (4 * belowTop)), MaxAcceleration * Mass);
+
+    const Vec3f across = water.normal * (through * water.normal), along = through - across;
+    const f32 resistance = 100 * factors.drag * Mass * depth * ((corner - State.Pos) ^ through).GetNorm();
+    const Vec3f drag = Shortened(along * -resistance, lift.GetNorm()) - across * (5 * factors.damping * Mass);
+    AddForce(corner, lift + Shortened(drag, MaxAcceleration * Mass));
+}
+
+void PhysicObj_G::WaterEffects() {
+    constexpr f32 AboveWater = 0.0075f;
+    GameParticleMgr_G* particles = SwimFx ? ScriptMgr().GetParticleMgr() : nullptr;
+    if (!particles) return;
+    const Name_Z rings("FX_RAFT");
+    const Vec3f place = GetWorldDepthOrigin(State.Pos).point + VEC3F_UP * AboveWater;
+    const bool swims = InWater && place.y - AboveWater < State.Pos.y + Radius;
+    if (swims)
+        particles->PlayParticle(rings, GetNode().Get(), false, &place);
+    else if (SwimEffectsOn)
+        particles->StopParticle(rings, GetNode().Get());
+    SwimEffectsOn = swims;
+}

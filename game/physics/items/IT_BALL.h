@@ -1,0 +1,32 @@
+/// A ball that never sleeps. It is in nobody's way: the player pushes it by walking into it.
+#pragma once
+
+#include "IT_DYNBASE_G.h"
+#include "PhysicObj_G.h"
+
+class IT_BALL : public IT_DYNBASE_G {
+    AGENT_Z(IT_BALL, IT_DYNBASE_G);
+
+public:
+    static inline constinit InstanceList<IT_BALL> instances;
+
+    IT_BALL() { EnableKind(AgentKind::Ball); }
+    ~IT_BALL() override { instances.Remove(this); }
+    void Init() override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    /// Back to RespawnPos, at rest.
+    void Teleport();
+
+    Vec3f RespawnPos = VEC3F_NULL; ///< where it began, or its last checkpoint
+};
+
+class IT_BallMove_G : public PhysicObj_G {
+public:
+    void Init() override;
+    void Reset() override;
+    void GetForces() override;
+    void AfterUpdate(const DYN_STATE& state, f32 dt) override;
+
+private:
+    void SetBallDefaults();
+};

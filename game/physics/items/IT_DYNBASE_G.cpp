@@ -1,0 +1,195 @@
+#include "IT_DYNBASE_G.h"
+#include "EditorText_G.h"
+#include "ItemMgr_G.h"
+#include "LodData_Z.h"
+#include "PhysicObj_G.h"
+#include "PhysicWorld_G.h"
+#include "ScriptManager_G.h"
+#include "Skel_Z.h"
+
+constexpr f32 User_MaxSqrDistActive = 75 * 75;
+constexpr f32 FadeDuration = 0.5f; ///< seconds, for both halves
+
+IT_DYNBASE_G::IT_DYNBASE_G() {
+    DisableFlag(AgentFlag::CharacterMover);
+    EnableKind(AgentKind::DynamicItem);
+    maxActiveDistance = User_MaxSqrDistActive;
+}
+
+PhysicObj_G* IT_DYNBASE_G::GetBody() const { return static_cast<PhysicObj_G*>(GetObjectMove().Get()); }
+
+bool IT_DYNBASE_G::GetIsExploded() const { return GetBody() && GetBody()->Exploded; }
+
+void IT_DYNBASE_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    BaseAgent_G::RegisterWithGame(newGame);
+    InterpCommands();
+    if (PhysicWorld_G* physics = ScriptMgr().GetPhysicWorld(); physics && GetBody()) physics->AddPWObj(GetBody());
+    instances.Add(this);
+}
+
+void IT_DYNBASE_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    IT_DYNBASE_G::Sleep();
+    if (PhysicObj_G* body = GetBody(); body && body->World) body->World->RemovePWObj(body);
+    BaseAgent_G::UnRegisterFromGame(oldGame);
+}
+
+static void SetAlpha(const Node_Z* node, f32 alpha) {
+    if (node && node->GetObjectDatas()) node->GetObjectDatas()->SetDfltColor({1, 1, 1, alpha});
+}
+
+void IT_DYNBASE_G::Reset() {
+    BaseAgent_G::Reset();
+    InterpCommands();
+    fadeTime = shownFadeTime = -1;
+    SetAlpha(GetNode().Get(), 1);
+    if (Node_Z* own = GetNode().Get()) own->EnableFlag(NodeFlag::Collides);
+    LetReplacementGo();
+    maxActiveDistance = User_MaxSqrDistActive;
+}
+
+void IT_DYNBASE_G::Sleep() {
+    instances.Remove(this);
+    LetReplacementGo();
+    if (PhysicObj_G* body = GetBody()) body->PhysSleep();
+}
+
+void IT_DYNBASE_G::WakeUp() {
+    constexpr f32 NearlyAsleep = 1.5f; ///< of SleepTimer: it has half a second to begin to move
+    instances.Add(this);
+    PhysicObj_G* body = GetBody();
+    if (!body) return;
+    body->Reset();
+    body->PhysWakeUp();
+    body->SleepTimer = Min(body->SleepTimer, NearlyAsleep);
+}
+
+// ---- Its text
+
+static void SetLife(PhysicObj_G& body, const EditorLine& line) { body.Life = body.MaxLife = line.Number(1); }
+
+static void SetFuse(PhysicObj_G& body, f32 seconds) {
+    body.FuseDelay = seconds;
+    if (body.MaxLife < 0) body.Life = body.MaxLife = 0;
+}
+
+static void SetDelay(PhysicObj_G& body, const EditorLine& line) {
+    SetFuse(body, line.Has(1) ? line.Number(1) * 0.001f : 0.5f);
+}
+
+/// What is to be seen of an explosion makes the body one that can explode.
+template <Name_Z BodyOptions::*Field>
+static void SetShown(PhysicObj_G& body, const EditorLine& line) {
+    if (!line.Has(1)) return;
+    body.*Field = line.Name(1);
+    SetFuse(body, body.FuseDelay > 0 ? body.FuseDelay : 0.01f);
+}
+
+template <bool BodyOptions::*... Fields>
+static void SwitchOn(PhysicObj_G& body, const EditorLine&) {
+    ((body.*Fields = true), ...);
+}
+
+static void SetDensity(PhysicObj_G& body, const EditorLine& line) {
+    body.Density = line.Number(1) != 0 ? Clamp(line.Number(1), 10.0f, 4000.0f) : 500;
+}
+
+static void SetDamage(PhysicObj_G& body, const EditorLine& line) {
+    body.ExplosionStrength = line.Has(1) ? line.Number(1) : 1;
+}
+
+static constexpr struct {
+    const char* word;
+    void (*apply)(PhysicObj_G& body, const EditorLine& line);
+} BodyKeywords[] = {
+    {"MASSEVOLUMIQUE", SetDensity},
+    {"HRDEPTH", SwitchOn<&BodyOptions::HRDepth>},
+    {"HIMMOBILE", SwitchOn<&BodyOptions::Himmobile>},
+    {"NOMAGNET", SwitchOn<&BodyOptions::NoMagnet>},
+    {"DISAPPEAREXPLO", SetDelay},
+    {"DELAY", SetDelay}, // milliseconds
+    {"EXPLODAMAGE", SetLife},
+    {"MINPOWER", SetLife},
+    {"EXPLOFX", SetShown<&BodyOptions::ExplosionParticle>},
+    {"REPLACE", SetShown<&BodyOptions::ReplaceName>},
+    {"DAMAGE", SetDamage},
+    {"EXPLOTOUCH", SwitchOn<&BodyOptions::ExplodeOnContact, &BodyOptions::FixedStep, &BodyOptions::ExploTouch>},
+};
+
+/// The node's own text has the last word.
+void IT_DYNBASE_G::InterpCommands() {
+    PhysicObj_G* body = GetBody();
+    const Node_Z* own = GetNode().Get();
+    if (!body || !own) return;
+    const UserDefine_Z* texts[] = {GetObjectText(own), own->GetUserDefine()};
+    for (const UserDefine_Z* text : texts)
+        for (const EditorLine& line : EditorLines(text))
+            for (const auto& keyword : BodyKeywords)
+                if (line.Is(keyword.word)) keyword.apply(*body, line);
+}
+
+// ---- Its replacement
+
+Node_Z* IT_DYNBASE_G::GetReplacementNode() const {
+    const Agent_Z* item = replacement.Get();
+    return item ? item->GetNode().Get() : nullptr;
+}
+
+void IT_DYNBASE_G::LetReplacementGo() {
+    if (Node_Z* shown = GetReplacementNode()) shown->Hide(false);
+    if (ItemMgr_G* items = ScriptMgr().GetItemMgr(); items && replacement.IsValid()) items->LetItem(replacement);
+    replacement = {};
+}
+
+bool IT_DYNBASE_G::ReplaceObject(bool instant) {
+    const PhysicObj_G* body = GetBody();
+    ItemMgr_G* items = ScriptMgr().GetItemMgr();
+    if (!replacement.IsValid() && items && body && body->ReplaceName != Name_Z())
+        replacement = items->UseItem(body->ReplaceName);
+    if (!replacement.IsValid()) return false;
+    fadeTime = instant ? FadeDuration : 0;
+    shownFadeTime = -1;
+    UpdateReplaceObject();
+    UpdateReplaceObjectTransp(0);
+    return true;
+}
+
+void IT_DYNBASE_G::UpdateReplaceObject() {
+    Node_Z *own = GetNode().Get(), *shown = GetReplacementNode();
+    if (!own || !shown) return;
+    if (own->GetUserDefine()) shown->SetUserDefine(own->GetUserDefine());
+    shown->SetFromWorldTransRot(own->GetWorldTranslation(), own->GetWorldRotation());
+    shown->UnHide(false);
+    if (const LodData_Z* data = LodData_Z::Of(own)) {
+        data->CopyLightningData(own, shown);
+        data->HeritReflectData(own, shown);
+    }
+    shown->Update();
+    shown->DisableFlag(NodeFlag::Collides);
+}
+
+void IT_DYNBASE_G::UpdateReplaceObjectTransp(f32 dt) {
+    constexpr f32 Half = FadeDuration / 2;
+    fadeTime = Min(fadeTime + dt, FadeDuration);
+    if (std::exchange(shownFadeTime, fadeTime) == fadeTime) return;
+    const Node_Z* shown = GetReplacementNode();
+    if (!shown) return;
+    // While there is something to see, its time runs twice as fast.
+    fadeTime = Min(fadeTime + dt, FadeDuration);
+    SetAlpha(shown, Clamp(fadeTime / Half, 0.0f, 1.0f));
+    SetAlpha(GetNode().Get(), Clamp((FadeDuration - fadeTime) / Half, 0.0f, 1.0f));
+}
+
+// ---- Where it shoots from
+
+bool IT_DYNBASE_G::GetBonePlace(s32 id, const Vec3f& offset, Vec3f& out) const {
+    const Node_Z* own = GetNode().Get();
+    const bool isSkinned = own && own->GetObject() && own->GetObject()->HasFlag(ObjectFlag::Skinned);
+    const Skel_Z* skeleton = isSkinned ? Skel_Z::Of(own) : nullptr;
+    const BoneNode_Z* bone = skeleton ? skeleton->GetBoneNode(id) : nullptr;
+    if (bone) out = own->GetWorldMatrix() * (bone->GetWorldTranslation() + offset);
+    return bone != nullptr;
+}
+
+bool IT_DYNBASE_G::GetShootOrigin1(Vec3f& out) const {
+    return GetBonePlace(1, VEC3F_NULL, out) || GetBonePlace(0, VEC3F_FRONT, out);
+}
