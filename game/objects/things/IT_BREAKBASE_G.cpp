@@ -21,10 +21,9 @@ void StartNamedAnimations(const Node_Z& own) {
 
 void Blast(Node_Z& own, f32 factor) {
     constexpr f32 Strength = 50000, Lifetime = 0.1f, Radius = 7.5f;
-    constexpr u32 BurnsAndLifts = 0x4A;
     if (PhysicWorld_G* physics = ScriptMgr().GetPhysicWorld())
         physics->AddForceField(&own, own.GetWorldTranslation(), VEC3F_NULL, Strength * factor, Lifetime, Radius,
-                               BurnsAndLifts);
+                               FieldFlag::Blast);
 }
 
 void HangBelow(Node_Z& parent, Node_Z& node) {
