@@ -6,6 +6,7 @@
 #include "NibPlay.h"
 #include "Skel_Z.h"
 #include "Strip.h"
+#include "WildPlayer.h"
 
 namespace {
 
@@ -186,6 +187,11 @@ TEST_F(Carrying, AShieldTakesBlowsButNoFire) {
     Hit(CreatureEvent::Blow);
     play.Frames(3);
     EXPECT_EQ(nib.GetState(), State::CARRYHIDE);
+    {
+        Strip film(play, "hatbox_off", 2);
+        ASSERT_TRUE(nib.WalkTo({-1.9f, 0, -2.55f}) && PutDown()) << nib;
+    }
+    ASSERT_TRUE(Take("STOUT_HATBOX", State::CARRYHIDE)) << nib;
     Hit(CreatureEvent::FireHit);
     ASSERT_TRUE(Reaches(State::IMPACT, 3)) << nib;
     EXPECT_FALSE(Thing("STOUT_HATBOX").IsAway() || Thing("STOUT_HATBOX").IsCarriedByPlayer());
@@ -242,6 +248,19 @@ TEST_F(Carrying, WhatLiesOnACrateStaysBehind) {
     play.Seconds(0.7f);
     EXPECT_LT((At("FIREWORK") - start).HGetNorm(), 0.2f);
     EXPECT_NEAR(At("FIREWORK").y, 0, 0.01f);
+}
+
+TEST_F(Carrying, WildHandsLoseNothingThroughWallsOrFloor) {
+    WildPlayer wild(play, 3, {.low = {-3, -0.1f, -3}, .high = {3, 1.8f, 3}});
+    for (const char* thing : {"CRATE", "BROOM", "HATBOX", "FIREWORK"}) {
+        SCOPED_TRACE(thing);
+        play.Run("ResetGame 1");
+        ASSERT_TRUE(Take(thing, State::CARRYPICKUP)) << nib;
+        MoveTo({-2.8f, 0, -1.5f}, {-1, 0, 0});
+        ASSERT_TRUE(wild.Plays(120));
+        EXPECT_GT(At(thing).x, -3);
+        EXPECT_GT(At(thing).y, -0.02f);
+    }
 }
 
 TEST(CarryAnims, ALoadOfSeveralKindsTakesTheFirstThatTheMoveKnows) {

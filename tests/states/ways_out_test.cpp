@@ -44,6 +44,7 @@ const WayIn WaysIn[] = {
     {State::CARRYWAIT, "SHED", [](NibPlay& test) { Grab(test, "CRATE"); }},
     {State::CARRYWALK, "SHED", [](NibPlay& test) { Hold(test, "CRATE"), test.nib.Steer(VEC3F_FRONT); }},
     {State::CARRYEND, "SHED", [](NibPlay& test) { PutDownAt(test, "CRATE", VEC3F_FRONT); }},
+    {State::CARRYENDDROP, "SHED", [](NibPlay& test) { PutDownAt(test, "CRATE", VEC3F_FRONT); }},
     {State::CARRYENDBACK, "SHED",
      [](NibPlay& test) {
          PutDownAt(test, {-2.9f, 0, -1.5f}, {-1, 0, 0});
