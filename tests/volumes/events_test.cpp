@@ -1,6 +1,7 @@
 #include "Enemies_G.h"
 #include "EvenementVolAgent_G.h"
 #include "IT_Condition.h"
+#include "IT_Switch.h"
 #include "MavironMove.h"
 #include "MenuPlayer.h"
 #include "Restage.h"
@@ -124,4 +125,17 @@ TEST(Events, OnePlaysACutsceneForWhichAThingMakesWay) {
     ASSERT_TRUE(play.Run("SetFrame 8") && play.Until([] { return !IsHidden("SHED"); }, 400));
     EXPECT_TRUE(IsHidden("GUTTER"));
     EXPECT_TRUE(play.Until(nib.Stands())) << nib;
+}
+
+TEST(Events, TheButtonTurnsTheDialInTheShed) {
+    LevelPlay play("SHED");
+    Hero nib(play);
+    const IT_Switch& dial = *AgentCast<IT_Switch>(FindNode("SWITCH")->GetAgent().Get());
+    nib.PutAt({-1.45f, 0, 2.48f});
+    play.Frames(5);
+    EXPECT_EQ(dial.GetPosition(), 0);
+    nib.Press(Pad::X);
+    ASSERT_TRUE(nib.Rest());
+    EXPECT_EQ(dial.GetPosition(), 1);
+    play.Look("dial");
 }
