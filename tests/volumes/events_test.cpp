@@ -1,9 +1,11 @@
 #include "Enemies_G.h"
 #include "EvenementVolAgent_G.h"
 #include "IT_Condition.h"
+#include "IT_DYNBASE_G.h"
 #include "IT_Switch.h"
 #include "MavironMove.h"
 #include "MenuPlayer.h"
+#include "PhysicObj_G.h"
 #include "Restage.h"
 #include "SASVolumeAgent_G.h"
 #include "SoundManager_Z.h"
@@ -138,4 +140,14 @@ TEST(Events, TheButtonTurnsTheDialInTheShed) {
     ASSERT_TRUE(nib.Rest());
     EXPECT_EQ(dial.GetPosition(), 1);
     play.Look("dial");
+}
+
+TEST(Events, ALooseBrickWakesTheTower) {
+    LevelPlay play("SHED");
+    Hero nib(play);
+    const PhysicObj_G& top = *AgentCast<IT_DYNBASE_G>(FindNode("BLOCK3")->GetAgent().Get())->GetBody();
+    nib.PutAt({-0.5f, 0, 2.3f}, {-1, 0, 0});
+    ASSERT_TRUE(play.Until([&] { return top.Asleep; }));
+    nib.SteerTo("TREMOR");
+    EXPECT_TRUE(play.Until([&] { return !top.Asleep; }, 30)) << nib;
 }

@@ -15,10 +15,14 @@
 #include "LightVolumeAgent_G.h"
 #include "NodeVolumeAgent_G.h"
 #include "PlatformCameraAgent_G.h"
+#include "RaftHideAgent_G.h"
+#include "RaftImmobileAgent_G.h"
 #include "RaftMoveJumpAgent_G.h"
+#include "RaftTourbillonAgent_G.h"
 #include "SASVolumeAgent_G.h"
 #include "SaveVolumeAgent_G.h"
 #include "VolumeDelayedStart_G.h"
+#include "WakeUpDynVolAgent_G.h"
 
 void RegisterVolumes() {
     RegisterAgents<VolumeDelayedStart_G, CheckpointVolAgent_G, EndMissionVolumeAgent_G, SaveVolumeAgent_G,
@@ -27,5 +31,7 @@ void RegisterVolumes() {
     RegisterAgents<FallVolumeAgent_G, ImpactVolumeAgent_G, FlyUpVolumeAgent_G>();
     RegisterAgents<LightVolumeAgent_G, FXVolumeAgent_G, CameraFxVolumeAgent_G>();
     RegisterAgents<DetectVolumeAgent_G, HumanSeenVolumeAgent_G>();
-    RegisterAgents<PlatformCameraAgent_G, BehindCameraAgent_G, RaftMoveJumpAgent_G>();
+    RegisterAgents<PlatformCameraAgent_G, BehindCameraAgent_G>();
+    RegisterAgents<WakeUpDynVolAgent_G, RaftMoveJumpAgent_G, RaftImmobileAgent_G, RaftTourbillonAgent_G,
+                   RaftHideAgent_G>();
 }

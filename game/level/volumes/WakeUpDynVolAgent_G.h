@@ -1,0 +1,11 @@
+/// When a player comes in, the sleeping bodies of its first five links wake: what hung in the air drops.
+#pragma once
+
+#include "VolumeAgent_Z.h"
+
+class WakeUpDynVolAgent_G : public VolumeAgent_Z {
+    AGENT_Z(WakeUpDynVolAgent_G, VolumeAgent_Z);
+
+public:
+    void Entering(const Agent_ZHdl& agent) override;
+};
