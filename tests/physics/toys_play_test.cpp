@@ -1,5 +1,6 @@
 #include "Bodies.h"
 #include "IT_BALL.h"
+#include "Message_G.h"
 #include "SampleDisc.h"
 #include "Strip.h"
 #include <gtest/gtest.h>
@@ -34,7 +35,7 @@ TEST_F(Toys, TheMarbleRollsDownItsRunAndNibPushesIt) {
     EXPECT_LT(nib.Position().z, marble.GetPos().z);
 }
 
-TEST_F(Toys, ABlastThrowsTheBlocksAndLightsTheDrumAndAResetPutsAllBack) {
+TEST_F(Toys, TheChestsBlastThrowsTheBlocksAndLightsTheDrumAndAResetPutsAllBack) {
     PhysicObj_G &top = BodyOf("BLOCK3"), &drum = BodyOf("DRUM");
     nib.PutAt({-1.65f, 0, -0.7f});
     play.Look("toys");
@@ -44,7 +45,8 @@ TEST_F(Toys, ABlastThrowsTheBlocksAndLightsTheDrumAndAResetPutsAllBack) {
     EXPECT_TRUE(Physics().GetGroupOf(top)->Asleep);
     EXPECT_TRUE(top.AgentActive) << "it is drawn";
 
-    Physics().AddForceField(nullptr, {2.75f, 0, 0.75f}, VEC3F_NULL, 100, 0.1f, 7.5f, FieldFlag::Blast);
+    nib.Agent().Send(msg_transform, FindNode("CHEST")->GetAgent().Get());
+    ASSERT_TRUE(play.Until([&] { return !top.Asleep; }, 30));
     {
         Strip film(play, "blast", 2);
         play.Seconds(0.3f);
@@ -59,7 +61,8 @@ TEST_F(Toys, ABlastThrowsTheBlocksAndLightsTheDrumAndAResetPutsAllBack) {
         play.Seconds(1);
     }
     EXPECT_EQ(FindNode("DRUM")->GetObjectDatas()->GetDfltColor().a, 0) << "its remains are seen in its place";
-    StepPhysics(8);
+    BodyOf("MARBLE").ExitSleepItem(); // it would keep awake whatever it comes to lie beside
+    for (s32 i = 0; i < 30 && !(top.Asleep && drum.Asleep); ++i) StepPhysics(1);
     EXPECT_TRUE(top.Asleep && drum.Asleep);
     EXPECT_LT(top.GetPos().y, 0.35f);
     EXPECT_GT(top.GetPos().y, 0.05f);
