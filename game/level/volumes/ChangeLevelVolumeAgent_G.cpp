@@ -43,6 +43,7 @@ void ChangeLevelVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
 
     const LevelData_G* level = FindLevel(door->GetName());
     TargetLevel = ScriptMgr().GetLevelDataId(level);
+    if (ScriptMgr().GetNbLevels() == 0) return; // a world that was loaded by hand has nowhere to lead
     if (!level) return LogLine("Door %s: there is no level of that name", door->GetDebugName());
     if (level->Advancement.LevelOpened) Open(*door);
 }
