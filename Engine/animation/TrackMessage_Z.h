@@ -36,7 +36,8 @@ enum : s32 {
     StopMaterial = 39,
     KeepMaterial = 40, ///< only has it reset with the animation, as the two above do
 
-    // In cutscenes. Their player also knows the loop markers, Hide, Show and the sounds, and passes on only the markers.
+    // In cutscenes. Their player also knows the loop markers, Hide, Show and the sounds, and passes on only the
+    // markers.
     Dialog = 25,      ///< a line is spoken
     DialogAhead = 27, ///< stands on no track: the agent hears of a line before it is due
     Overlay = 41,     ///< the value is a picture that covers the viewport

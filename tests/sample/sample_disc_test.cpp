@@ -209,8 +209,10 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
     } Cases[] = {
         {"levels/attic.scene", "level ATTIC\n\nbox BOX picture CARDD\n", "attic.scene:3: no picture CARDD"},
         {"levels/attic.scene", "level ATTIC\npole BAR from 0 -1 0 to 0 1 0\n", "attic.scene:2: a pole is a level bar"},
-        {"levels/attic.scene", "level ATTIC\npole BAR from 0 0 0 to 1 0 0\n", "attic.scene:2: a pole has its place in its middle"},
-        {"levels/attic.scene", "level ATTIC\nrope LINE from 0 0 0 to 1 0 0 gives 0.5\n", "attic.scene:2: LINE is taut: only what sags gives"},
+        {"levels/attic.scene", "level ATTIC\npole BAR from 0 0 0 to 1 0 0\n",
+         "attic.scene:2: a pole has its place in its middle"},
+        {"levels/attic.scene", "level ATTIC\nrope LINE from 0 0 0 to 1 0 0 gives 0.5\n",
+         "attic.scene:2: LINE is taut: only what sags gives"},
         {"levels/attic.scene", "level ATTIC\nbox BOX at 0 high 0 picture CARD\n",
          "attic.scene:2: y is a number, not high"},
         {"levels/attic.scene", "level ATTIC\nbox BOX at 0 40 0 picture CARD\n",
