@@ -55,7 +55,7 @@ TEST_F(Posing, OnARampHisPelvisTiltsAndNoFootSinksIn) {
 }
 
 TEST_F(Posing, HeLooksIntoACurveAndLeansIntoIt) {
-    nib.PutAt({0.5f, 0, -2});
+    nib.PutAt({0.9f, 0, -2});
     nib.Steer(VEC3F_FRONT);
     play.Seconds(0.6f);
     EXPECT_NEAR(mover.RunLean, 0, 0.01f);
