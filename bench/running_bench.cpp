@@ -9,7 +9,7 @@
 static void NibRuns(benchmark::State& state) {
     LevelPlay play("ATTIC");
     Hero nib(play);
-    const Vec3f middle = {0, 0, -1};
+    const Vec3f middle = {0, 0, -0.6f}; // clear of the note, whose text would pause the game
     const auto frame = [&] {
         Vec3f out = nib.Position() - middle;
         const f32 tooFar = out.HGetNorm() - 1;
