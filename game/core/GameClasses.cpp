@@ -33,7 +33,9 @@
 #include "IT_CarryingMove.h"
 #include "IT_Condition.h"
 #include "IT_DYNOBJ_G.h"
+#include "IT_LinkObj.h"
 #include "IT_SOUND.h"
+#include "IT_Stone_G.h"
 #include "IT_Switch.h"
 #include "IT_TIMED_PLATFORM_G.h"
 #include "InGameCreatures_G.h"
@@ -68,6 +70,7 @@
 #include "Smell_G.h"
 #include "StreamGameAgent_G.h"
 #include "TextGameDraw_G.h"
+#include "ThrownMove_G.h"
 #include "VibrationManager_C.h"
 #include "VolumeClasses_G.h"
 #include "VolumeDelayedStart_G.h"
@@ -81,6 +84,10 @@ static constexpr ClassEntry_Z Classes[] = {
     {"IT_CarryingMove", "ObjectThrow_Z", NewObject_Z<IT_CarryingMove>},
     {"PhysicWorld_G", "ObjectGame_Z", NewObject_Z<PhysicWorld_G>},
     {"PhysicObj_G", "LodMove_Z", NewObject_Z<PhysicObj_G>},
+    {"ThrownMove_G", "PhysicObj_G", NewObject_Z<ThrownMove_G>},
+    {"LinkedThrownMove_G", "ThrownMove_G", NewObject_Z<LinkedThrownMove_G>},
+    {"IT_LinkObjMove", "PhysicObj_G", NewObject_Z<IT_LinkObjMove>},
+    {"IT_LinkHameconMove", "IT_LinkObjMove", NewObject_Z<IT_LinkHameconMove>},
     {"IT_BallMove_G", "PhysicObj_G", NewObject_Z<IT_BallMove_G>},
     {"IT_DYNOBJMove_G", "PhysicObj_G", NewObject_Z<IT_DYNOBJMove_G>},
     {"ProGroundMgr_G", "ObjectGame_Z", NewObject_Z<ProGroundMgr_G>},
@@ -140,6 +147,7 @@ void InitGameScriptClasses() {
 
     // Rigid bodies
     RegisterAgents<IT_DYNBASE_G, IT_BALL, IT_DYNOBJ_G>();
+    RegisterAgents<IT_Stone_G, IT_LinkObj, IT_LinkHamecon>();
 
     // What serves them
     RegisterAgents<MavironAgent, IT_SOUND>();

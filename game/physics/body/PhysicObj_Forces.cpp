@@ -21,9 +21,12 @@ void PhysicObj_G::Damping() {
 }
 
 void PhysicObj_G::AirFriction(f32 linear, f32 angular) {
+    LinearAirFriction(linear * Min(State.Speed.GetNorm(), MaxFrictionSpeed), angular);
+}
+
+void PhysicObj_G::LinearAirFriction(f32 linear, f32 angular) {
     const f32 area = Radius * Radius * AirFrictionFactor;
-    const Vec3f wind = Shortened(State.Speed, MaxFrictionSpeed);
-    Forces.Force -= wind * (wind.GetNorm() * linear * area);
+    Forces.Force -= Shortened(State.Speed, MaxFrictionSpeed) * (linear * area);
     Forces.Torque -= InertiaW * Shortened(State.RotSpeed, MaxFrictionSpeed) * (angular * area * InvMass);
 }
 

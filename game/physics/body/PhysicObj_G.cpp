@@ -105,6 +105,11 @@ void PhysicObj_G::UpdateEngineWorldPos() {
     UpdateNode();
 }
 
+void PhysicObj_G::LeaveCollisions() {
+    DisableNodeFlag(NodeFlag::Collides);
+    EnableNodeFlag(NodeFlag::NoCollisionGrid);
+}
+
 bool PhysicObj_G::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
     GroundLineFound = true;
     return LodMove_Z::UpdateCollisionLineFlag(hit, position, index);

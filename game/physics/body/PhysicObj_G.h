@@ -39,6 +39,8 @@ public:
     /// Somebody else places the node.
     virtual void InvalidatePosition();
     void UpdateEngineWorldPos();
+    /// Nobody bumps into its node.
+    void LeaveCollisions();
     /// Null when it has none.
     IT_DYNBASE_G* GetItem() const;
 
@@ -63,7 +65,10 @@ public:
     /// With a lever no longer than its radius.
     void AddForceLimited(const Vec3f& point, const Vec3f& force);
     void Damping();
+    /// Its drag grows with the square of the speed.
     void AirFriction(f32 linear, f32 angular);
+    /// Its drag grows like the speed.
+    void LinearAirFriction(f32 linear, f32 angular);
     /// Adds the strongest force field that touches it, cut to `maxValue` and then scaled. Answers its uncut strength;
     /// 0 for none, and when a field that was met on the way has a flag of `ignoreMask`.
     f32 ComputeForceFieldsMax(f32 maxValue, u32 ignoreMask = 0, f32 scale = 1);
@@ -138,6 +143,8 @@ public:
     struct WaterFactors {
         f32 lift, drag, damping, speedLift;
     };
+    /// The usual lift and drag, if it reaches water.
+    void AddWaterForces();
     /// Lift and drag, for GetForces.
     void ComputeWaterArchimede(const WaterFactors& factors = {1, 1, 1, 0});
 

@@ -37,6 +37,11 @@ WaterSurface PhysicObj_G::GetWorldDepthOrigin(const Vec3f& point) const {
     return water;
 }
 
+void PhysicObj_G::AddWaterForces() {
+    constexpr f32 SlopeOfWater = 1; ///< by so much, water that is asked for exactly may stand higher
+    if (ReachesWater(HRDepth ? SlopeOfWater : 0)) ComputeWaterArchimede();
+}
+
 void PhysicObj_G::ComputeWaterArchimede(const WaterFactors& factors) {
     InWater = false;
     if (GetDepthOrigin() < WaterSurface::NoWater) return;

@@ -50,7 +50,4 @@ void IT_BallMove_G::GetForces() {
     Forces.Force += away * (Mass * squeezed * Stiffness);
 }
 
-void IT_BallMove_G::AfterUpdate(const DYN_STATE& state, f32 dt) {
-    DisableNodeFlag(NodeFlag::Collides);
-    EnableNodeFlag(NodeFlag::NoCollisionGrid);
-}
+void IT_BallMove_G::AfterUpdate(const DYN_STATE& state, f32 dt) { LeaveCollisions(); }

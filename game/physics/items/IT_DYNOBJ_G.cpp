@@ -17,10 +17,9 @@ void IT_DYNOBJMove_G::Reset() {
 
 void IT_DYNOBJMove_G::GetForces() {
     constexpr f32 MaxFieldAcceleration = 150;
-    constexpr f32 SlopeOfWater = 1; ///< by so much, water that is asked for exactly may stand higher
     AddWeight();
     AirFriction(0.5f, 0.05f);
     Damping();
-    if (ReachesWater(HRDepth ? SlopeOfWater : 0)) ComputeWaterArchimede();
+    AddWaterForces();
     ComputeForceFieldsMax(MaxFieldAcceleration * Mass);
 }

@@ -1,0 +1,38 @@
+/// Things that are made to hang from a point link (PhysicObj_G::Links). The air brakes them hard, and they never sleep.
+#pragma once
+
+#include "IT_DYNBASE_G.h"
+#include "PhysicObj_G.h"
+
+class IT_LinkObj : public IT_DYNBASE_G {
+    AGENT_Z(IT_LinkObj, IT_DYNBASE_G);
+
+public:
+    void Init() override;
+};
+
+/// A fishing hook.
+class IT_LinkHamecon : public IT_DYNBASE_G {
+    AGENT_Z(IT_LinkHamecon, IT_DYNBASE_G);
+
+public:
+    static inline constinit InstanceList<IT_LinkHamecon> instances;
+
+    ~IT_LinkHamecon() override { instances.Remove(this); }
+    void Init() override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+};
+
+class IT_LinkObjMove : public PhysicObj_G {
+public:
+    void Init() override;
+    /// It waits, hidden.
+    void Reset() override;
+    void GetForces() override;
+    virtual void Start() {}
+
+private:
+    void SetLinkDefaults();
+};
+
+class IT_LinkHameconMove : public IT_LinkObjMove {};

@@ -1,0 +1,28 @@
+/// What enemies and the hero throw; its body is a ThrownMove_G. It sleeps until the pool of items gives it out.
+#pragma once
+
+#include "IT_DYNBASE_G.h"
+
+class IT_Stone_G : public IT_DYNBASE_G {
+    AGENT_Z(IT_Stone_G, IT_DYNBASE_G);
+
+public:
+    void Init() override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void Reset() override;
+    // It keeps its place among the dynamic items, and its body isn't told.
+    void Sleep() override;
+    void WakeUp() override;
+
+    /// A very fast one draws a trail.
+    virtual void ManageParticles(f32 speed);
+    virtual void StopParticles();
+
+    virtual f32 GetStoneRebond() const { return 10000; }
+    virtual f32 GetStoneFrot() const { return 50000; }
+    virtual f32 GetStoneElast() const { return 10000; }
+    virtual f32 GetSuspendSpeed() const { return 2; }
+
+private:
+    bool asleep = true;
+};
