@@ -223,6 +223,16 @@ enum : s32 {
     SpringCompress = 313,
     SpringEject = 314,
 
+    // Of small creatures in groups, and of gangs
+    MemberStill = 5, ///< perched, or snapping
+    MemberMove = 7,
+    PigeonTakeOff = 428,
+    PigeonLand = 429,
+    GangIdleFirst = 343,
+    GangIdleLast = 345,
+    GangAgitatedFirst = 419,
+    GangAgitatedLast = 420,
+
     // In missions
     LiftStart = 136,
     LiftPushLow = 137, ///< the first of eight

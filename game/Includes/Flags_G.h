@@ -23,8 +23,10 @@ enum : u32 {
     DynamicItem = 0x20000,
     Object = 0x40000,
     Flammable = 0x80000, ///< burning force fields look for it
+    FleeVolume = 0x800000,
     Carryable = 0x1000000,
     DetectVolume = 0x4400000,
+    GroupZone = 0x8000000,
     Springboard = 0x40000000,
     Repulsing = 0x80000000, ///< nobody can stand on it
 };

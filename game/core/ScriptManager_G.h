@@ -227,6 +227,7 @@ public:
     /// Seconds into the round that all synchronised platforms share.
     f32 GetPlatformClock() const { return PlatformClock; }
     bool DebugToolsEnabled = false;
+    bool DangerFlag = false;                            ///< the hero crushes crawlers on foot, as he does on a ball
     bool consoleBoot = true;                            ///< until the first menu or level
     MENU_TYPE mainMenuActivation = MENU_TYPE::Language; ///< what the menu level opens next
 
