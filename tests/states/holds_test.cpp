@@ -1,76 +1,9 @@
 // Nib on the high way round the attic: washing line, cane, trapezes and spots; and at the ledge.
-#include "ActionHelper_G.h"
-#include "NibPlay.h"
+#include "HighWay.h"
 #include "PointJump_G.h"
-#include "Ropes_G.h"
 #include "Strip.h"
 
 using enum MOVE_STATES;
-
-namespace {
-
-constexpr Vec3f AlongLine = VEC3F_LEFT, OverLine(0.7f, 1, -3.45f), OverCane(-0.8f, 1, -2.5f);
-constexpr Vec3f OnTray(-0.65f, 0.8f, -1.3f), BeforeLedge(2.55f, 0, -0.5f);
-
-struct HighWay : NibPlay {
-    /// He falls from there, and holds X until he has something.
-    bool DropOnto(State landing, const Vec3f& from, const Vec3f& front) {
-        nib.Hold(Pad::X);
-        play.Frames(3);
-        nib.PutAt(from, front);
-        Mover()->ForceCurrentState(FALL);
-        const bool caught = Reaches(landing, 20);
-        nib.LetGo();
-        return caught;
-    }
-    bool GetOnLine() { return DropOnto(LANDROPE, OverLine, AlongLine) && Reaches(WAITROPE); }
-    bool GetOnCane() { return DropOnto(LANDBEAMRUN, OverCane, VEC3F_FRONT) && Reaches(WAITBEAMRUN); }
-
-    /// X goes down once he is clear of where he was.
-    bool JumpAndCatch(State caught, const Vec3f& direction, f32 after = 0.2f) {
-        nib.Steer(direction);
-        nib.Press(Pad::A);
-        if (!play.Until([&] { return Mover()->IsInState(SP_JUMP) && Mover()->TimeInState > after; }, 60)) return false;
-        nib.Hold(Pad::X);
-        const bool reached = Reaches(caught, 30);
-        nib.LetGo();
-        return reached;
-    }
-    bool GetOnTrapeze() {
-        Begin(OnTray, VEC3F_RIGHT);
-        return JumpAndCatch(POLEGRAB, VEC3F_RIGHT) && Reaches(POLELOOP);
-    }
-    bool GetOnJack() {
-        Begin(Place("JACK") + VEC3F_BACK * 0.45f);
-        return JumpAndCatch(LANDPOINTJUMPJUMP, VEC3F_FRONT, 0) && Reaches(WAITPOINTJUMP);
-    }
-    bool HangAtLedge() {
-        Begin(BeforeLedge, VEC3F_RIGHT);
-        nib.Steer(VEC3F_RIGHT);
-        nib.Press(Pad::A);
-        const bool hangs = Reaches(GRAB, 30);
-        nib.LetGo();
-        return hangs;
-    }
-
-    /// Ahead, and against his lean.
-    bool BalanceUntil(const std::function<bool()>& done) {
-        return play.Until([&] {
-            nib.Steer(nib.Front() - (VEC3F_UP ^ nib.Front()) * (2 * Mover()->LeanAngle));
-            return done();
-        });
-    }
-    static bool SignsHidden(const char* node) {
-        return ScriptMgr().GetActionHelper().GetActionHelper(FindNode(node))->hidden;
-    }
-    static f32 HeightOfLine() {
-        Vec3f point = VEC3F_NULL;
-        ScriptMgr().GetRopes().GetNearestRopeFromPos(OverLine, nullptr, 1, ROPE_TYPE::Balance, &point, true);
-        return point.y;
-    }
-};
-
-} // namespace
 
 TEST_F(HighWay, HeJumpsOntoTheLineWalksToItsKnotAndFallsOffItsOpenEnd) {
     Begin({1.95f, 0.8f, -3.3f}, AlongLine);
@@ -224,36 +157,4 @@ TEST_F(HighWay, AHitKnocksHimOffLineAndCane) {
         ASSERT_TRUE(nib.Rest()) << nib;
         play.Seconds(3);
     }
-}
-
-TEST_F(HighWay, WhateverInterruptsHimLeavesNothingHeld) {
-    const std::pair<const char*, bool (HighWay::*)()> holds[] = {{"line", &HighWay::GetOnLine},
-                                                                 {"cane", &HighWay::GetOnCane},
-                                                                 {"trapeze", &HighWay::GetOnTrapeze},
-                                                                 {"spot", &HighWay::GetOnJack},
-                                                                 {"ledge", &HighWay::HangAtLedge}};
-    const std::pair<const char*, std::function<void()>> interruptions[] = {
-        {"a state that is forced on him", [&] { Mover()->ForceCurrentState(FALL); }},
-        {"one that a cutscene asks for", [&] { Mover()->SetCurrentState(INIT); }},
-        {"a teleport", [&] { nib.Agent().DoTeleportTo(OpenFloor, QUAT_NULL); }},
-        {"a reset", [&] { Mover()->Reset(); }},
-    };
-    for (const auto& [hold, take] : holds)
-        for (const auto& [interruption, interrupt] : interruptions) {
-            SCOPED_TRACE(std::string(hold) + ", " + interruption);
-            ASSERT_TRUE((this->*take)()) << nib;
-            play.Frame();
-            interrupt();
-            ASSERT_TRUE(play.Until(nib.Stands())) << nib;
-            const CreaturesMove_G& c = *Mover();
-            EXPECT_FALSE(c.CurrentRope || c.CurrentPointJump || c.HasFlag(MoverFlag::Clinging));
-            EXPECT_FALSE(c.AlignBodyAlways || c.KeepGroundNormal || c.GetSupportNode().IsValid());
-            EXPECT_TRUE(c.HasFlag(MoverFlag::HitsWorld));
-            for (const char* node : {"WASHING_LINE", "CANE", "TRAPEZE1"}) EXPECT_FALSE(SignsHidden(node)) << node;
-        }
-
-    ASSERT_TRUE(GetOnLine());
-    ASSERT_TRUE(play.GoTo("SHED"));
-    ASSERT_TRUE(play.Until(nib.Stands())) << nib;
-    EXPECT_EQ(Mover()->CurrentRope, nullptr);
 }

@@ -1,96 +1,143 @@
 // Every state has a way out: whatever interrupts Nib leaves nothing attached to him, and him attached to nothing.
+#include "HighWay.h"
 #include "IT_Carrying.h"
-#include "NibPlay.h"
+#include "WildPlayer.h"
 
 namespace {
 
-/// How he gets into a state, from a level that has just been reset.
+/// How he gets into a state.
 struct WayIn {
     State state;
     const char* level;
-    void (*enter)(NibPlay& test);
+    void (*enter)(HighWay& test);
 };
 
-void Grab(NibPlay& test, const char* thing) {
+void Grab(HighWay& test, const char* thing) {
+    test.play.Run("ResetGame 1");
     test.Begin(Place(thing) + Vec3f(0, 0, -0.17f));
     test.nib.Press(Pad::X);
 }
 
-void Hold(NibPlay& test, const char* thing) {
+void Hold(HighWay& test, const char* thing) {
     Grab(test, thing);
     test.Reaches(State::CARRYWAIT);
 }
 
-void PutDownAt(NibPlay& test, const Place& place, const Vec3f& front) {
+void PutDownAt(HighWay& test, const Place& place, const Vec3f& front) {
     Hold(test, "CRATE");
     test.Mover()->SetMyPosAndRot(place.Where(), Quat(VEC3F_FRONT, front), true, true);
     test.nib.Press(Pad::B);
 }
 
-void ChargeSpring(NibPlay& test) {
+void ChargeSpring(HighWay& test) {
     test.Begin(Place("SPRING3") + VEC3F_UP * 0.1f);
     test.nib.Hold(Pad::X);
     test.Reaches(State::BUMPERSLINK);
 }
 
-void LeaveSpring(NibPlay& test) {
+void LeaveSpring(HighWay& test) {
     ChargeSpring(test);
     test.nib.LetGo();
 }
 
+void RunOnto(HighWay& test, const char* ground) {
+    test.Begin(Place(ground) + VEC3F_BACK * 0.8f);
+    test.nib.Steer(VEC3F_FRONT);
+}
+
+void TakeTheNet(HighWay& test) {
+    test.Begin({2.2f, 0, -3.05f}, VEC3F_BACK);
+    test.nib.Press(Pad::X);
+}
+
+void SlideOff(HighWay& test) { test.nib.PutAt({-7.1f, 1.56f, -0.7f}, {1, 0, 0}); }
+
+void JumpOnTheSlide(HighWay& test) {
+    SlideOff(test);
+    test.play.Until([&] { return test.nib.Position().x > -6; });
+    test.nib.Press(Pad::A);
+}
+
 const WayIn WaysIn[] = {
-    {State::CARRYSTART, "SHED", [](NibPlay& test) { Grab(test, "CRATE"); }},
-    {State::CARRYPICKUP, "SHED", [](NibPlay& test) { Grab(test, "CRATE"); }},
-    {State::CARRYWAIT, "SHED", [](NibPlay& test) { Grab(test, "CRATE"); }},
-    {State::CARRYWALK, "SHED", [](NibPlay& test) { Hold(test, "CRATE"), test.nib.Steer(VEC3F_FRONT); }},
-    {State::CARRYEND, "SHED", [](NibPlay& test) { PutDownAt(test, "CRATE", VEC3F_FRONT); }},
-    {State::CARRYENDDROP, "SHED", [](NibPlay& test) { PutDownAt(test, "CRATE", VEC3F_FRONT); }},
+    {State::CARRYSTART, "SHED", [](HighWay& test) { Grab(test, "CRATE"); }},
+    {State::CARRYPICKUP, "SHED", [](HighWay& test) { Grab(test, "CRATE"); }},
+    {State::CARRYWAIT, "SHED", [](HighWay& test) { Grab(test, "CRATE"); }},
+    {State::CARRYWALK, "SHED", [](HighWay& test) { Hold(test, "CRATE"), test.nib.Steer(VEC3F_FRONT); }},
+    {State::CARRYEND, "SHED", [](HighWay& test) { PutDownAt(test, "CRATE", VEC3F_FRONT); }},
+    {State::CARRYENDDROP, "SHED", [](HighWay& test) { PutDownAt(test, "CRATE", VEC3F_FRONT); }},
     {State::CARRYENDBACK, "SHED",
-     [](NibPlay& test) {
+     [](HighWay& test) {
          PutDownAt(test, {-2.9f, 0, -1.5f}, {-1, 0, 0});
      }},
-    {State::CARRYUSESTICK, "SHED", [](NibPlay& test) { Hold(test, "BROOM"), test.nib.Press(Pad::X); }},
-    {State::CARRYHIDE, "SHED", [](NibPlay& test) { Grab(test, "HATBOX"); }},
+    {State::CARRYUSESTICK, "SHED", [](HighWay& test) { Hold(test, "BROOM"), test.nib.Press(Pad::X); }},
+    {State::CARRYHIDE, "SHED", [](HighWay& test) { Grab(test, "HATBOX"); }},
     {State::BUMPERSLINK, "SHED", ChargeSpring},
     {State::BUMPERSEJECT, "SHED", LeaveSpring},
     {State::BUMPERSJUMP, "SHED", LeaveSpring},
+    {State::WAITROPE, "ATTIC", [](HighWay& test) { test.GetOnLine(); }},
+    {State::WAITBEAMRUN, "ATTIC", [](HighWay& test) { test.GetOnCane(); }},
+    {State::POLELOOP, "ATTIC", [](HighWay& test) { test.GetOnTrapeze(); }},
+    {State::WAITPOINTJUMP, "ATTIC", [](HighWay& test) { test.GetOnJack(); }},
+    {State::GRAB, "ATTIC", [](HighWay& test) { test.HangAtLedge(); }},
+    {State::WALLCLIMBWAIT, "ATTIC", TakeTheNet},
+    {State::SKIDWAIT, "ATTIC", [](HighWay& test) { RunOnto(test, "SUDS"); }},
+    {State::STICKYRUN, "ATTIC", [](HighWay& test) { RunOnto(test, "HONEY"); }},
+    {State::GLISMOVE, "GUTTER", SlideOff},
+    {State::GLISJUMP, "GUTTER", JumpOnTheSlide},
 };
 
 struct Interruption {
     const char* name;
-    void (*strike)(NibPlay& test);
+    void (*strike)(HighWay& test);
 };
+
+void Fumble(HighWay& test) {
+    test.nib.LetGo();
+    WildPlayer wild(test.play, u32(test.nib.GetState()), {.low = {-9, -1, -9}, .high = {9, 8, 9}});
+    EXPECT_TRUE(wild.Plays(150));
+    test.play.Run("ResetGame 1");
+}
 
 const Interruption Interruptions[] = {
-    {"a hit", [](NibPlay& test) { test.Hit(CreatureEvent::HarmfulContact); }},
-    {"a death", [](NibPlay& test) { test.Health() = 1, test.Hit(CreatureEvent::HarmfulContact); }},
-    {"a cutscene", [](NibPlay& test) { test.Mover()->ForceCurrentState(State::WAITRTC); }},
-    {"a reset", [](NibPlay& test) { test.play.Run("ResetGame 1"); }},
-    {"another level", [](NibPlay& test) { test.nib.LetGo(), test.play.GoTo("ATTIC"); }},
+    {"a hit", [](HighWay& test) { test.Hit(CreatureEvent::HarmfulContact); }},
+    {"a death", [](HighWay& test) { test.Health() = 1, test.Hit(CreatureEvent::HarmfulContact); }},
+    {"a cutscene", [](HighWay& test) { test.Mover()->ForceCurrentState(State::WAITRTC); }},
+    {"a teleport", [](HighWay& test) { test.nib.Agent().DoTeleportTo(Place("Plot1").Where(), QUAT_NULL); }},
+    {"a reset", [](HighWay& test) { test.play.Run("ResetGame 1"); }},
+    {"a wild player", Fumble},
+    {"another level", [](HighWay& test) { test.nib.LetGo(), test.play.GoTo("STUDY"); }},
 };
 
-struct WaysOut : NibPlay, testing::WithParamInterface<WayIn> {
-    WaysOut() : NibPlay(GetParam().level) {}
+struct WaysOut : HighWay, testing::WithParamInterface<WayIn> {
+    WaysOut() : HighWay(GetParam().level) {}
+
+    /// On ice and in glue he rests in their own way.
+    bool IsFree() const { return nib.Stands()() || nib.IsIn(SKIDWAIT)() || nib.IsIn(STICKYWAIT)(); }
 
     void ExpectNothingAttached() {
-        EXPECT_FALSE(Mover()->GetCarried().IsValid());
-        EXPECT_FALSE(Mover()->GetSupportNode().IsValid());
+        const CreaturesMove_G& c = *Mover();
+        EXPECT_FALSE(c.GetCarried().IsValid() || c.GetSupportNode().IsValid());
+        EXPECT_FALSE(c.CurrentRope || c.CurrentPointJump || c.HasFlag(MoverFlag::Clinging));
+        EXPECT_FALSE(c.AlignBodyAlways || c.KeepGroundNormal);
+        EXPECT_TRUE(c.HasFlag(MoverFlag::HitsWorld));
+        EXPECT_FALSE(Hears(Sound::Slide));
         for (const IT_Carrying* thing : IT_Carrying::instances) EXPECT_FALSE(thing->IsCarriedByPlayer());
+        for (const char* hold : {"WASHING_LINE", "CANE", "TRAPEZE1"}) EXPECT_FALSE(SignsHidden(hold)) << hold;
     }
 };
 
 TEST_P(WaysOut, LeaveHimFree) {
     for (const Interruption& interruption : Interruptions) {
         SCOPED_TRACE(interruption.name);
-        play.Run("ResetGame 1");
-        ASSERT_TRUE(nib.Rest()) << nib;
         Health() = 3;
         GetParam().enter(*this);
         ASSERT_TRUE(Reaches(GetParam().state)) << nib;
         interruption.strike(*this);
         nib.LetGo();
-        play.Frames(2);
-        ASSERT_TRUE(play.Until(nib.Stands(), 600)) << nib;
+        // On a pole and on a spot a hit waits until he has jumped off.
+        for (s32 tries = 0; play.Frames(5) && (nib.IsIn(POLELOOP)() || nib.IsIn(WAITPOINTJUMP)()) && tries < 9; ++tries)
+            nib.Press(Pad::A);
+        ASSERT_TRUE(play.Until([&] { return IsFree(); }, 600)) << nib;
         ExpectNothingAttached();
     }
 }

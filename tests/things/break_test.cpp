@@ -1,10 +1,13 @@
 // The vases, the chest and the lever of the shed.
 #include "ClassManager_Z.h"
+#include "EditorText_G.h"
 #include "IT_BREAKBASE_G.h"
 #include "IT_Break.h"
 #include "IT_COLLECT_G.h"
 #include "IT_Switch.h"
 #include "Message_G.h"
+#include "Records.h"
+#include "TextWriter.h"
 #include "ThingPlay.h"
 #include "UserDefine_Z.h"
 
@@ -14,9 +17,7 @@ namespace {
 template <class Agent>
 Agent& Rewritten(const char* name, const std::string& text) {
     Handle_Z<UserDefine_Z> record(gData.ClassMgr->NewObject("UserDefine_Z"));
-    const std::string bytes = std::string(3, '\0') + char(text.size()) + text;
-    DataReader_Z in(bytes.data(), u32(bytes.size()));
-    record.Get()->Load(in);
+    LoadRecord(*record.Get(), TextWriter{text});
 
     Node_Z& node = *FindNode(name);
     node.SetUserDefine(record.Get());
@@ -57,6 +58,16 @@ TEST_F(Vases, OnePulsesUntilABlowBreaksItAndStaysBroken) {
     EXPECT_FALSE(Shows("VASE1") || Shows("VASE1_GLOW"));
     EXPECT_TRUE(Shows("VASE1_SHARDS") && Shows("VASE2"));
     EXPECT_NEAR(FindNode("VASE1_SHARDS")->GetScale(), 1, 0.01f);
+}
+
+TEST_F(Vases, WhatDoesNotSpinStillGrowsToItsSize) {
+    Node_Z& glow = *FindNode("VASE1_GLOW");
+    LoadRecord(*const_cast<UserDefine_Z*>(GetObjectText(&glow)), TextWriter{"NOANIM;"});
+    Rewritten<IT_COLLECT_G>("VASE1_GLOW", "");
+    BeginBefore("VASE1", 0.8f);
+    AgentOn<IT_Break>("VASE1").Break(false);
+    play.Seconds(1);
+    EXPECT_EQ(glow.GetScale(), 1);
 }
 
 TEST_F(Vases, ALandingBreaksOneAndWhatWasTakenFromItDoesNotComeAgain) {

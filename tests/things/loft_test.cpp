@@ -1,6 +1,7 @@
 // The springs that lead to the shed's loft, its trapdoor, and the plumb lines below it.
 #include "IT_Bumper.h"
 #include "PLTF02_GROUP.h"
+#include "Restage.h"
 #include "ThingPlay.h"
 
 using enum MOVE_STATES;
@@ -65,6 +66,17 @@ TEST_F(Springs, TheChargedOneThrowsAsHighAsHeHeldTheButtonLong) {
     const s32 health = Health();
     ASSERT_TRUE(nib.Rest());
     EXPECT_EQ(Health(), health);
+}
+
+TEST_F(Springs, OneWithoutALinkThrowsHimFromWhereHeStands) {
+    DropOnto("SPRING1");
+    ASSERT_TRUE(Reaches(BUMPERSJUMP));
+    FindNode("TRAPDOOR")->SetUserDefine(FindNode("SPRING1")->GetUserDefine());
+    Recast<IT_Bumper>("TRAPDOOR");
+    DropOnto("TRAPDOOR");
+    ASSERT_TRUE(ComesDown()) << nib;
+    EXPECT_TRUE(nib.WentThrough({BUMPERSLINK, BUMPERSJUMP})) << nib;
+    EXPECT_LT(nib.DistanceTo("TRAPDOOR"), 0.05f) << "not drawn to the spring before";
 }
 
 TEST_F(Springs, TheCatapultLandsHimOnTheBenchOrDropsHimBesideIt) {

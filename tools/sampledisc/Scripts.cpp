@@ -121,6 +121,18 @@ private:
 
 } // namespace
 
+Clones ReadClones(const std::filesystem::path& folder) {
+    Clones clones;
+    Mistakes leftToTheCheck;
+    for (const SourceLine& line : ReadSource(folder / "user.tsc", leftToTheCheck)) {
+        const std::vector<std::string>& words = line.GetWords();
+        if (words.size() < 3 || ToUpper(words[0]) != "CLONECLASS") continue;
+        const auto earlier = clones.find(ToUpper(words[2]));
+        clones[ToUpper(words[1])] = earlier == clones.end() ? words[2] : earlier->second;
+    }
+    return clones;
+}
+
 void CheckScripts(const std::filesystem::path& folder, DiscContents& disc, Mistakes& mistakes) {
     std::vector<std::filesystem::path> scripts;
     std::error_code error;

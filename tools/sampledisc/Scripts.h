@@ -4,5 +4,9 @@
 
 #include "DiscContents.h"
 
+/// From each name that the start-up script clones to the game's class at the root of it.
+using Clones = std::map<std::string, std::string>;
+Clones ReadClones(const std::filesystem::path& folder);
+
 /// `folder`: the scripts as they are copied to the disc. Characters whose archive nobody makes yet get an empty one.
 void CheckScripts(const std::filesystem::path& folder, DiscContents& disc, Mistakes& mistakes);

@@ -32,6 +32,7 @@ struct Model {
     bool HasBones() const { return skeleton.bones.size() > 1; }
 
     std::string name, library;
+    std::string agentClass;                       ///< the game's own, of which its name is a clone; else its name
     SkeletonWriter skeleton{.bones = {{"BASE"}}}; ///< the texts of its bones are still words, like that of `object`
     LodWriter object;
     NameTableWriter animations;

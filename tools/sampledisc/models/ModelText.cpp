@@ -1,6 +1,8 @@
 // Reads the text of a model.
 #include "Model.h"
 #include "ModelShapes.h"
+#include "Scripts.h"
+#include "ThingRules.h"
 #include <span>
 #include <utility>
 
@@ -58,7 +60,7 @@ public:
     ModelReader(const fs::path& newSample, const Pictures& newPictures, Mistakes& newMistakes)
         : sample(newSample), pictures(newPictures), mistakes(newMistakes) {}
 
-    void ReadFile(const fs::path& file, Models& models);
+    void ReadFile(const fs::path& file, const Clones& clones, Models& models);
 
 private:
     void ReadLines(Lines lines, Context context);
@@ -85,7 +87,7 @@ private:
     Pictures paints;
 };
 
-void ModelReader::ReadFile(const fs::path& file, Models& models) {
+void ModelReader::ReadFile(const fs::path& file, const Clones& clones, Models& models) {
     std::vector<SourceLine> lines = ReadSource(file, mistakes);
     if (lines.empty()) return;
     SourceLine& first = lines.front();
@@ -102,6 +104,9 @@ void ModelReader::ReadFile(const fs::path& file, Models& models) {
         for (const Model::Part& part : model.parts)
             if (std::ranges::any_of(part.shapes, &Model::Shape::solid))
                 first.Fail("only scenery is bumped into where it is seen: give it a solid block or sphere");
+    const auto clone = clones.find(ToUpper(model.name));
+    model.agentClass = clone == clones.end() ? model.name : clone->second;
+    CheckModel(model, first);
     if (!models.emplace(model.name, model).second) first.Fail("there is another " + model.name);
 }
 
@@ -355,7 +360,8 @@ bool ModelReader::ReadSetting(const std::string& word, SourceLine& line, const C
 
 Models ReadModels(const fs::path& sample, const Pictures& pictures, Mistakes& mistakes) {
     Models models;
+    const Clones clones = ReadClones(sample / "disc");
     for (const fs::path& file : ListSources(sample / "things", ".model"))
-        ModelReader(sample, pictures, mistakes).ReadFile(file, models);
+        ModelReader(sample, pictures, mistakes).ReadFile(file, clones, models);
     return models;
 }

@@ -2,6 +2,7 @@
 #include "Model.h"
 #include "SceneWords.h"
 #include "SplineWriter.h"
+#include "ThingRules.h"
 #include <algorithm>
 
 namespace {
@@ -11,6 +12,7 @@ void Say(SceneNode& node, const std::string& words) { node.text += (node.text.em
 /// A curve, and: picture NAME, radius R, gives PART, blocked start, blocked end
 SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const char* kind) {
     Say(node, kind);
+    scene.Later([&] { CheckText("rope", node.text, line); });
     bool gives = false;
     const SplineWriter curve = ReadCurve(scene, line, node, [&] {
         if (line.Take("picture")) {

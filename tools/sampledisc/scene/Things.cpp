@@ -1,5 +1,6 @@
 #include "Model.h"
 #include "SceneWords.h"
+#include "ThingRules.h"
 
 /// is MODEL [scaled factor]: a figure or a thing from sample/things
 void ReadThing(Scene& scene, SourceLine& line, SceneNode& node) {
@@ -16,6 +17,7 @@ void ReadThing(Scene& scene, SourceLine& line, SceneNode& node) {
     const auto found = scene.models.find(name);
     if (found == scene.models.end()) return line.Fail("no model " + name);
     const Model& model = found->second;
+    scene.Later([&] { CheckText(model.agentClass, node.text, line); });
     if (model.library == "SHARED")
         model.AddTo(scene.disc, DiscContents::SharedArchive, name, node.record, scene.mistakes);
     else
