@@ -215,6 +215,10 @@ enum : s32 {
     BallLand = 426,
     BallLandEnd = 427,
 
+    // Afloat; each is the first of twelve
+    RaftWait = 275,
+    BookWait = 287,
+
     // Of things
     PlatformOpen = 26,
     PlatformClose = 85,

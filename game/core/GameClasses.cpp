@@ -33,6 +33,7 @@
 #include "IT_CarryingMove.h"
 #include "IT_Condition.h"
 #include "IT_DYNOBJ_G.h"
+#include "IT_FISH_G.h"
 #include "IT_LinkObj.h"
 #include "IT_SOUND.h"
 #include "IT_Stone_G.h"
@@ -71,6 +72,7 @@
 #include "StreamGameAgent_G.h"
 #include "TextGameDraw_G.h"
 #include "ThrownMove_G.h"
+#include "V_RaftMove.h"
 #include "VibrationManager_C.h"
 #include "VolumeClasses_G.h"
 #include "VolumeDelayedStart_G.h"
@@ -90,6 +92,8 @@ static constexpr ClassEntry_Z Classes[] = {
     {"IT_LinkHameconMove", "IT_LinkObjMove", NewObject_Z<IT_LinkHameconMove>},
     {"IT_BallMove_G", "PhysicObj_G", NewObject_Z<IT_BallMove_G>},
     {"IT_DYNOBJMove_G", "PhysicObj_G", NewObject_Z<IT_DYNOBJMove_G>},
+    {"V_RaftMove", "PhysicObj_G", NewObject_Z<V_RaftMove>},
+    {"IT_FishMove_G", "IT_DYNOBJMove_G", NewObject_Z<IT_FishMove_G>},
     {"ProGroundMgr_G", "ObjectGame_Z", NewObject_Z<ProGroundMgr_G>},
     {"Game_SoundMgr", "ObjectGame_Z", NewObject_Z<Game_SoundMgr>},
     {"GameParticleMgr_G", "ObjectGame_Z", NewObject_Z<GameParticleMgr_G>},
@@ -148,6 +152,9 @@ void InitGameScriptClasses() {
     // Rigid bodies
     RegisterAgents<IT_DYNBASE_G, IT_BALL, IT_DYNOBJ_G>();
     RegisterAgents<IT_Stone_G, IT_LinkObj, IT_LinkHamecon>();
+
+    // In the water
+    RegisterAgents<V_RAFT, V_RAFTM, V_Book, IT_FISH_G>();
 
     // What serves them
     RegisterAgents<MavironAgent, IT_SOUND>();

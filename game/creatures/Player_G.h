@@ -11,6 +11,18 @@ class InGamePlayer_G;
 class PlayerMove_G;
 struct InputAction_Z;
 
+/// Indices of `PowerUpTimers`.
+namespace PowerUp {
+enum : s32 {
+    Speed,     ///< his raft goes as in a sprint
+    Inversion, ///< it goes against the stick
+};
+}
+/// Indices of `RaftFlags`.
+namespace RaftFlag {
+enum : s32 { Locked }; ///< before and after a race: he idles, and his stick counts for nothing
+}
+
 class Player_G : public Friends_G {
     AGENT_Z(Player_G, Friends_G, &Player_G::CheckWarpColor, &Player_G::CheckAnimEvent, &Player_G::CheckHit);
 

@@ -26,7 +26,8 @@ StateFunc PST_Func_Dash, PST_Func_DashFall, PST_Func_DashBump, PST_Func_DashUtur
 StateFunc PST_Func_Punch;
 
 // air/Jumps_G.cpp
-StateFunc PST_Func_Fall, PST_Func_Jump, PST_Func_DoubleJump, PST_Func_DashJump, PST_Func_DegagJump;
+StateFunc PST_Func_Fall, PST_Func_Jump, PST_Func_DoubleJump, PST_Func_DashJump, PST_Func_DegagJump,
+    PST_Func_RaftExitJump, PST_Func_RaftExitDoubleJump;
 // air/Springboards_G.cpp
 StateFunc PST_Func_BumpersLink, PST_Func_BumpersEject, PST_Func_BumpersJump, PST_Func_BumpersCancel;
 
@@ -59,6 +60,8 @@ StateFunc PST_Func_LandPointJump, PST_Func_LandPointJumpJump, PST_Func_LandPoint
     PST_Func_JumpPointJump;
 // holds/Ledge_G.cpp
 StateFunc PST_Func_Grab, PST_Func_Climb;
+// holds/Raft_G.cpp
+StateFunc PST_Func_Raft, PST_Func_Raft_Frappe;
 // holds/Pole_G.cpp
 StateFunc PST_Func_PoleGrab, PST_Func_PoleLoop, PST_Func_PoleJump, PST_Func_PoleTurn;
 // holds/Ball_G.cpp

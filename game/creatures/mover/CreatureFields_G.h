@@ -15,6 +15,7 @@ class Agent_Z;
 class DialogGroup_G;
 class IT_Bumper;
 class ObjRopes_G;
+class V_RaftMove;
 struct ObjPointJump_G;
 
 /// Which state it is in.
@@ -240,6 +241,19 @@ struct CreatureTraversal {
     f32 LeanAngle = 0;                                 ///< positive to its left
     const ObjPointJump_G* CurrentPointJump = nullptr;
     Handle_Z<Node_Z> SignsHiddenOn; ///< see HideSignsOn
+};
+
+/// While it paddles.
+struct CreatureRaft {
+    // The raft writes these after each of its steps.
+    Handle_Z<V_RaftMove> CurrentRaft;
+    Vec3f RaftSpeed = VEC3F_NULL;    ///< through the water, as far as the stick is pushed
+    f32 RaftSteer = 0;               ///< its turning, likewise: -1 to 1
+    s32 RaftForcedAnim = Anim::None; ///< instead of paddling
+
+    f32 RaftSprintTime = 0; ///< left
+    bool RaftSprint = false;
+    f32 RaftAnimTime = 0; ///< since the stroke began
 };
 
 /// Its orders. A reset leaves them, and starts them again.

@@ -46,7 +46,7 @@ void CreaturesMove_G::InitVariables() {
     HideSignsOn({});
     StartAnew<CreatureMachine, CreatureScratch, CreatureSpeeds, CreatureFacing, CreaturePlace, CreatureGround,
               CreatureJump, CreatureSlide, CreatureLink, CreatureFate, CreatureAnimation, CreatureDetail, CreaturePose,
-              CreatureHero, CreatureTraversal>(*this);
+              CreatureHero, CreatureTraversal, CreatureRaft>(*this);
     EnableFlag(MoverFlag::Hits | MoverFlag::Depth | MoverFlag::Collects);
     stickDistance = 0.02f;
     groundNormal = VEC3F_UP;

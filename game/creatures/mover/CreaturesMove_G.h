@@ -41,6 +41,7 @@ class CreaturesMove_G : public LodMove_Z,
                         public CreatureHero,
                         public CreatureCarry,
                         public CreatureTraversal,
+                        public CreatureRaft,
                         public CreatureOrders {
 public:
     // ---- Its life
@@ -180,6 +181,10 @@ public:
     bool ForcePlayerOnNearestRope();
     /// Null when there is no free one.
     IT_BallWalk_G* ForcePlayerOnNearestBall();
+    /// `moveRaft`: it comes to him, not he to it. False when he has one already, or there is no free one.
+    bool ForcePlayerOnNearestRaft(bool moveRaft);
+    /// Of a free one within 1.5 units; false, and no speed, when there is none.
+    bool GetNearestRaftSpeed(Vec3f& out) const;
 
     // ---- Its orders. `reset`: the new one replaces all.
     /// False, and the pad as it was, when it has none to follow.

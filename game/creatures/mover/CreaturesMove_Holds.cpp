@@ -9,6 +9,7 @@
 #include "Ropes_G.h"
 #include "ScriptManager_G.h"
 #include "Smooth_Z.h"
+#include "V_RaftMove.h"
 
 void CreaturesMove_G::HideSignsOn(const Node_ZHdl& held) {
     if (const Node_Z* before = SignsHiddenOn.Get())
@@ -139,4 +140,22 @@ IT_BallWalk_G* CreaturesMove_G::ForcePlayerOnNearestBall() {
     SetPos(placeOf(nearest) + VEC3F_UP);
     Request(State::BALLWALKING);
     return nearest;
+}
+
+bool CreaturesMove_G::ForcePlayerOnNearestRaft(bool moveRaft) {
+    constexpr f32 Anywhere = 3e5f;
+    for (V_RAFT* agent : V_RAFT::instances)
+        if (const V_RaftMove* raft = V_RaftMove::Of(agent); raft && raft->IsControlledByPlayer(this)) return false;
+    V_RaftMove* raft = V_RAFT::NearestFree(GetPos(), Anywhere);
+    if (!raft) return false;
+    moveRaft ? raft->ResetAndSetPos(GetPos()) : SetMyPos(raft->GetPos(), true, true);
+    raft->ForceControlledByPlayer(this);
+    return true;
+}
+
+bool CreaturesMove_G::GetNearestRaftSpeed(Vec3f& out) const {
+    constexpr f32 Reach = 1.5f;
+    const V_RaftMove* raft = V_RAFT::NearestFree(GetPos(), Reach);
+    out = raft ? raft->State.Speed : VEC3F_NULL;
+    return raft != nullptr;
 }

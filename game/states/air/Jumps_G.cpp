@@ -83,6 +83,34 @@ bool LandFromFall(CreaturesMove_G* c) {
     return c->Request(Pace(c) > WalksOn * c->GetRunSpeed() ? State::WALK : State::WAIT);
 }
 
+// ---- Off a raft
+
+/// He goes along with a free raft that is near, so as to come down on it again.
+void AddRaftSpeed(CreaturesMove_G* c) {
+    if (Vec3f drift; c->GetNearestRaftSpeed(drift)) c->SetTotalSpeed(c->TotalSpeed + Vec3f(drift.x, 0, drift.z));
+}
+
+void JumpOffRaft(CreaturesMove_G* c, const JumpKind& kind, s32 sound) {
+    c->StartDebugJumpLength();
+    PlaySound(c, sound);
+    InitAirborneState(c);
+    TakeOff(c, kind);
+    AddRaftSpeed(c);
+}
+
+/// The stick counts only where the level allows it.
+bool FlyOffRaft(CreaturesMove_G* c, f32 dt, const JumpKind& kind) {
+    PST_TOOLS_UpdateDynamicJumpSpeed(c, dt, !c->InRaftJumpZone, false, IsLanding(c, kind));
+    PST_TOOLS_ManageEffects(c, dt);
+    AddRaftSpeed(c);
+    return false;
+}
+
+bool CheckAshore(CreaturesMove_G* c, const PCommand_Z& command, const JumpKind& kind) {
+    if (command.Buttons[Button::Jump].JustPressed && c->Agent->HasJump()) return c->Request(State::JUMP);
+    return IsLandingOver(c, kind.landing) && c->Request(State::WAIT);
+}
+
 } // namespace
 
 bool PST_Func_Fall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
@@ -231,4 +259,63 @@ bool PST_Func_DegagJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         return c->Request(State::WAIT);
     }
     return c->HasEvent(CreatureEvent::CaughtInChase) && c->Request(State::IMPACT);
+}
+
+bool PST_Func_RaftExitJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return EndJump(c);
+    if (c->StateEntered) {
+        JumpOffRaft(c, Plain, Sound::Jump);
+        c->JumpDir = VEC3F_NULL;
+        PlayEffectOnSlope(c, TakeOffDust);
+        return false;
+    }
+    ReachForEdges(c, Plain.landing);
+    if (CheckGrab(c)) return true;
+
+    WatchDescent(c);
+    if (TouchesDown(c) && !IsLanding(c, Plain)) {
+        if (CheckSurfaces(c, false)) return true;
+        IT_Break::CollisionWithPlayer(BreakBy::Landing, VEC3F_DOWN);
+        PST_TOOLS_SwitchAnim(c, Plain.landing);
+        SoundLanding(c);
+        return false;
+    }
+    if (c->Agent->HasDoubleJump() && command.Buttons[Button::Jump].JustPressed)
+        return c->Request(State::RAFTEXITDOUBLEJUMP);
+    if (CheckPlayerHit(c) || CheckHiddenHit(c, State::IMPACT) || CheckEnemyHit(c) || CheckPoleOrWall(c, command))
+        return true;
+
+    if (IsLanding(c, Plain)) {
+        RaiseDust(c);
+        if (CheckAshore(c, command, Plain)) return true;
+    }
+    return FlyOffRaft(c, dt, Plain);
+}
+
+bool PST_Func_RaftExitDoubleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) {
+        StopEffect(c, DoubleJumpSparks);
+        return EndJump(c);
+    }
+    if (c->StateEntered) {
+        JumpOffRaft(c, Second, Sound::DoubleJump);
+        c->SetWatchTotalSpeed(c->GetRot() * VEC3F_FRONT);
+        PlayEffect(c, DoubleJumpSparks);
+        return false;
+    }
+    const bool upright = !PST_TOOLS_IsRollingFromAnim(c);
+    if (upright) ReachForEdges(c, Second.landing);
+    if ((upright && CheckWallClimb(c, command)) || CheckGrab(c) || CheckHits(c)) return true;
+
+    if (upright) WatchDescent(c);
+    if (upright && TouchesDown(c) && !IsLanding(c, Second)) {
+        if (CheckSurfaces(c, false)) return true;
+        RaiseDust(c);
+        StopEffect(c, DoubleJumpSparks);
+        Stamp(c);
+        PST_TOOLS_SwitchAnim(c, Second.landing);
+        return false;
+    }
+    if (CheckPole(c, command) || (IsLanding(c, Second) && CheckAshore(c, command, Second))) return true;
+    return FlyOffRaft(c, dt, Second);
 }

@@ -46,7 +46,7 @@ constexpr Row Things[] = {
 
 constexpr Row Details[] = {
     {"patch", ReadPatch},
-    {"track", ReadTrack},
+    {"track", ReadTrack}, {"bands", ReadBands},
     {"fence", ReadFence},
     {"grip", ReadGrip},
     {"glint", ReadGlint},

@@ -56,6 +56,7 @@ void ReadSky(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadSurface(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadPatch(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadBands(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadFence(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadGrip(Scene& scene, SourceLine& line, SceneNode& node);
 

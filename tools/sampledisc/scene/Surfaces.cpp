@@ -38,6 +38,10 @@ public:
         side.Normalize();
         return side;
     }
+    /// `offset`: x to the left of who follows it, y up.
+    Vec3f Beside(f32 part, const Vec2f& offset) const {
+        return At(part) + GetSide(part) * offset.x + VEC3F_UP * offset.y;
+    }
     s32 GetNbPatches() const { return patchesPerLeg * s32(legs.size()); }
 
     std::vector<BezierCurve_Z> legs;
@@ -126,11 +130,44 @@ void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node) {
 
     const auto place = [&](f32 u, f32 v) {
         const f32 angle = std::numbers::pi_v<f32> * u, aside = depth > 0 ? -std::cos(angle) : 2 * u - 1;
-        return course.At(v) + course.GetSide(v) * (aside * width / 2) + VEC3F_UP * (depth * (1 - std::sin(angle)));
+        return course.Beside(v, {aside * width / 2, depth * (1 - std::sin(angle))});
     };
     const auto unfolded = [&](f32 u, f32 v) { return Vec2f(u * (width + depth), course.GetLength(v)); };
     const s32 across = Max(s32(width + 0.6f), depth > 0 ? 2 : 1);
     AddSheet(line, *surface, {place, unfolded, across, course.GetNbPatches()}, look);
+}
+
+/// [fenced] across x y to x y ... through places: flat bands beside the places, from right to left. `fenced`: an unseen
+/// wall stands on the first of those lines.
+void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
+    std::vector<Vec2f> section;
+    bool fenced = false;
+    SurfaceWriter::Look look;
+    SurfaceWriter* surface = ReadPart(scene, line, node, "through", look, [&] {
+        if (line.Take("fenced")) return fenced = true;
+        if (!line.Take(section.empty() ? "across" : "to")) return false;
+        const f32 aside = line.Number("how far to the left");
+        section.emplace_back(aside, line.Number("how high"));
+        return true;
+    });
+    const Course course(line, false);
+    if (section.size() < 2) line.Fail("a band reaches \"across x y to x y\"");
+    if (!surface || line.IsFailed()) return;
+
+    for (size_t i = 1; i < section.size(); ++i) {
+        const Vec2f from = section[i - 1], span = section[i] - from;
+        const f32 width = std::hypot(span.x, span.y);
+        if (width < 0.01f) return line.Fail("a band has no width");
+        const auto place = [&](f32 u, f32 v) { return course.Beside(v, from + span * u); };
+        const auto unfolded = [&](f32 u, f32 v) { return Vec2f(u * width, course.GetLength(v)); };
+        AddSheet(line, *surface, {place, unfolded, 1, course.GetNbPatches()}, look);
+    }
+    const f32 parts = f32(course.legs.size());
+    for (size_t i = 0; fenced && i < course.legs.size(); ++i) {
+        BezierCurve_Z wall = course.legs[i];
+        for (size_t k = 0; k < 4; ++k) wall.P[k] += course.GetSide(f32(i + k / 2) / parts) * section[0].x;
+        surface->AddWall(wall);
+    }
 }
 
 /// [straight] [height h] through places: a wall without a top. With a height it is seen, up to there.
