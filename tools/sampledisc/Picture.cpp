@@ -319,7 +319,7 @@ struct Touch {
 constexpr u32 GroundKind = 0xF << 22, GroundMaterial = 0xF << 18;
 constexpr u32 Hard = PrimitiveFlag::Clingable | PrimitiveFlag::Solid | PrimitiveFlag::StopsCamera;
 constexpr Touch Touches[] = {
-    {"thin", Hard, 0},
+    {"thin", Hard, 0x800}, // or rigid bodies would lie on it
     {"liquid", Hard | GroundMaterial, PrimitiveFlag::Liquid | 1 << 18},
     {"wet", GroundMaterial, 1 << 18},
     {"slide", GroundKind, 1 << 22},

@@ -11,6 +11,7 @@
 #include "Random_Z.h"
 #include "Renderer_Z.h"
 #include "ScriptManager_G.h"
+#include "V_RAFT.h"
 
 // ---- Its life ------------------------------------------------------------------------------------------------------
 
@@ -34,6 +35,7 @@ void CreaturesMove_G::Reset() {
     Agent->Restore();
     if (ObjectDatas_Z* data = Node->GetObjectDatas()) data->SetDfltColor({1, 1, 1, 1});
     SetDrawn(true);
+    Agent->RemoveLinkedObject(RaftSpoon); // his state has had no last call
     Agent->StopSoundOnNode(GetNode(), false);
 }
 

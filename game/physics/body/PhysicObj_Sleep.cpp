@@ -152,6 +152,7 @@ void PhysicObj_G::UpdateLighting(f32 dt) {
     }
     if (ObjectDatas_Z* data = own->GetObjectDatas(); data && data->HasFlag(ObjectDataFlag::LightGiven)) {
         data->DisableFlag(ObjectDataFlag::LightGiven);
+        FindPlayer(); // or what fell asleep far away would sleep on for as long as he keeps it in view
         if (!AgentActive) SwitchOn(true);
         return;
     }

@@ -5,6 +5,9 @@
 
 class V_RaftMove;
 
+/// What a rider paddles with: an object of the libraries.
+constexpr Name_Z RaftSpoon("IT_SPOON");
+
 /// Speeds are in units a second.
 struct RaftKind_G {
     s32 WaitAnim;                        ///< the first of its rider's: see RaftAnim

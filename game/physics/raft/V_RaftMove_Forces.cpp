@@ -3,8 +3,6 @@
 #include "Player_G.h"
 #include "V_RaftMove.h"
 
-static Vec3f Horizontal(const Vec3f& v) { return {v.x, 0, v.z}; }
-
 /// One that is too short to have a direction stays as it is.
 static Vec3f Unit(const Vec3f& v) { return v.GetNorm2() > 1e-6f ? v / v.GetNorm() : v; }
 
@@ -37,8 +35,7 @@ void V_RaftMove::GetForces() {
 /// Rowing.
 void V_RaftMove::PilotagePlayerRame() {
     constexpr f32 Gain = 10, UpstreamGain = 40, ReboundSpeed = 0.5f, ReboundGain = 25;
-    const Vec3f front = Unit(Horizontal(State.Rot * VEC3F_FRONT)), stick = Horizontal(JoyForce),
-                flow = Horizontal(Water.flow);
+    const Vec3f front = Unit(Level(State.Rot * VEC3F_FRONT)), stick = Level(JoyForce), flow = Level(Water.flow);
     const f32 pace = std::lerp(Kind->ForwardSpeed, Kind->ForwardSpeedDash, PaddleEffort);
     const f32 leastUpstream = std::lerp(Kind->MinUpStreamSpeed, Kind->MinUpStreamSpeedDash, PaddleEffort);
     // After a kick from a wall his say comes back slowly.
@@ -55,19 +52,19 @@ void V_RaftMove::PilotagePlayerRame() {
     push -= ContactNormal * Min(push * ContactNormal, 0.0f);
     push += ReboundNormal * ((1 - say) * ReboundGain * ReboundNormal.GetNorm() *
                              (ReboundNormal * (ReboundNormal * ReboundSpeed - State.Speed)));
-    Forces.Force += Horizontal(push) * Mass;
+    Forces.Force += Level(push) * Mass;
 }
 
 /// Turning. While it is hurt it spins.
 void V_RaftMove::PilotagePlayerTourne() {
     constexpr f32 Least = 0.001f, Strength = 5;
     const Vec3f stick = IsBeingHit() ? State.Rot * VEC3F_RIGHT : JoyForce;
-    if (Horizontal(stick).GetNorm2() < Least) return;
-    const Vec3f goal = Unit(stick), front = Unit(Horizontal(State.Rot * VEC3F_FRONT)), axis = goal ^ front;
+    if (Level(stick).GetNorm2() < Least) return;
+    const Vec3f goal = Unit(stick), front = Unit(Level(State.Rot * VEC3F_FRONT)), axis = goal ^ front;
     if (axis.GetNorm() < Least) return;
 
     const f32 sine = goal * front < 0 ? 1 : axis.GetNorm();
-    const Vec3f lever = Unit(Horizontal(axis ^ goal)) * Radius;
+    const Vec3f lever = Unit(Level(axis ^ goal)) * Radius;
     const Vec3f force = stick * (Mass * Strength * sine * Kind->RotationSpeed);
     AddForce(State.Pos + lever, force);
     AddForce(State.Pos - lever, -force);
@@ -80,7 +77,7 @@ void V_RaftMove::TourbillonPnt(const Vec3f& point, f32 share) {
     const Player_G* player = pilot ? AgentCast<Player_G>(pilot->GetAgent().Get()) : nullptr;
     const f32 effort = player && player->IsIAControlled() ? MachineEffort : PaddleEffort;
 
-    const Vec3f inwards = Horizontal(WhirlCentre - point);
+    const Vec3f inwards = Level(WhirlCentre - point);
     const f32 distance = inwards.GetNorm(), nearness = Clamp(Reach - distance, 0.0f, 1.0f);
     const Vec3f swirl = Shortened(inwards * Steepness, 1) + Unit(inwards ^ VEC3F_UP) * Min(distance, 1.0f);
     AddForce(point, (swirl * (Grip * (1 - std::sqrt(effort))) - State.Speed * Drag) * (Mass * nearness * share));

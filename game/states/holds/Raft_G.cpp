@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr Name_Z Spoon("IT_SPOON");
-
 bool PST_TOOLS_RaftDoesPunch(const PCommand_Z& command) { return command.Buttons[Button::Fight].JustPressed; }
 bool PST_TOOLS_RaftDoesDash(const PCommand_Z& command) { return command.Buttons[Button::Context].JustPressed; }
 
@@ -75,7 +73,7 @@ void Strike(CreaturesMove_G* c) {
 bool PST_Func_Raft(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 SprintLasts = 0.5f;
     if (c->StateLeaving) {
-        c->Agent->RemoveLinkedObject(Spoon);
+        c->Agent->RemoveLinkedObject(RaftSpoon);
         c->CurrentRaft = {};
         return false;
     }
@@ -85,7 +83,7 @@ bool PST_Func_Raft(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->SetTotalSpeed(VEC3F_NULL);
         if (raft) PST_TOOLS_SetAnim(c, raft->GetRiderAnim(RaftAnim::Wait));
         c->RaftAnimTime = 0;
-        c->Agent->AddLinkedObject(BoneId::Link, Spoon);
+        c->Agent->AddLinkedObject(BoneId::Link, RaftSpoon);
     }
     if (const Player_G* player = AgentCast<Player_G>(c->Agent); player && player->RaftFlags[RaftFlag::Locked]) {
         if (raft) Act(c, raft->GetRiderAnim(RaftAnim::Wait));
@@ -110,11 +108,11 @@ bool PST_Func_Raft(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_Raft_Frappe(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
     constexpr f32 Lasts = 0.5f;
     if (c->StateLeaving) {
-        c->Agent->RemoveLinkedObject(Spoon);
+        c->Agent->RemoveLinkedObject(RaftSpoon);
         return false;
     }
     if (c->StateEntered) {
-        c->Agent->AddLinkedObject(BoneId::Link, Spoon);
+        c->Agent->AddLinkedObject(BoneId::Link, RaftSpoon);
         Strike(c);
     }
     // In the first frame he has no raft: its next step tells him again.

@@ -1,0 +1,28 @@
+/// Nib in the drain, with its rafts.
+#pragma once
+
+#include "Bodies.h"
+#include "NibPlay.h"
+#include "Steering.h"
+#include "Strip.h"
+#include "V_RaftMove.h"
+
+inline V_RaftMove& RaftOn(const char* node) { return *V_RaftMove::Of(FindNode(node)->GetAgent().Get()); }
+
+struct Afloat : NibPlay {
+    Afloat() : NibPlay("DRAIN") {}
+
+    /// He stands on it there, at rest.
+    V_RaftMove& Aboard(const char* node, const Vec3f& place, const Vec3f& front = VEC3F_FRONT) {
+        V_RaftMove& raft = RaftOn(node);
+        raft.SetMyPosAndRot({place.x, raft.GetPos().y, place.z}, YawRotation(YawBetween(VEC3F_FRONT, front)));
+        nib.PutAt(raft.GetPos(), front);
+        Mover()->ForcePlayerOnNearestRaft(false);
+        EXPECT_TRUE(raft.IsControlledByPlayer(Mover()));
+        play.Seconds(0.4f);
+        nib.Forget();
+        return raft;
+    }
+
+    bool HoldsSpoon() const { return !nib.Agent().IsLinkedObjectHidden(RaftSpoon); }
+};
