@@ -16,6 +16,7 @@ struct Afloat : NibPlay {
     V_RaftMove& Aboard(const char* node, const Vec3f& place, const Vec3f& front = VEC3F_FRONT) {
         V_RaftMove& raft = RaftOn(node);
         raft.SetMyPosAndRot({place.x, raft.GetPos().y, place.z}, YawRotation(YawBetween(VEC3F_FRONT, front)));
+        raft.Immobile = false;
         nib.PutAt(raft.GetPos(), front);
         Mover()->ForcePlayerOnNearestRaft(false);
         EXPECT_TRUE(raft.IsControlledByPlayer(Mover()));

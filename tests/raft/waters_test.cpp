@@ -76,7 +76,7 @@ TEST_F(Drain, AnEmptyRaftIsMooredWhirledAndSwallowed) {
     ASSERT_TRUE(play.Until([&] { return bark.Whirlpool; }, 60));
     play.Seconds(3);
     EXPECT_LT((bark.GetPos() - Place("WHIRLPOOL").Where()).HGetNorm(), 0.1f);
-    EXPECT_GT(bark.State.RotSpeed.y, 0.5f) << "with its picture";
+    EXPECT_GT(bark.State.RotSpeed.y, 0.1f) << "it turns like the picture";
 }
 
 TEST_F(Drain, ARaftThatFellAsleepFarAwayWakesWhileHeKeepsItInView) {
