@@ -5,8 +5,9 @@
 #include "World_Z.h"
 #include <benchmark/benchmark.h>
 
-/// A whole frame of the attic with so many more collectables, spread under its roof where Nib can't take them. No
-/// pixels are filled: the difference between the two runs is what they cost the program.
+/// A whole frame of the attic with so many more collectables, spread at that height: at 1 he sees many of them under
+/// the roof, at 9 they are far away. No pixels are filled: the difference to the first run is what they cost the
+/// program.
 static void Collectables(benchmark::State& state) {
     constexpr s32 InARow = 25;
     LevelPlay play("ATTIC");
@@ -16,7 +17,8 @@ static void Collectables(benchmark::State& state) {
     for (s32 i = 0; i < state.range(0); ++i) {
         const Node_ZHdl copy = model.Clone(true);
         model.GetParent()->AddSon(copy, false, true);
-        copy.Get()->SetFromWorldTrans({-3.6f + 0.3f * f32(i % InARow), 0.8f, -3.6f + 0.36f * f32(i / InARow)});
+        copy.Get()->SetFromWorldTrans(
+            {-3.6f + 0.3f * f32(i % InARow), f32(state.range(1)), -3.6f + 0.36f * f32(i / InARow)});
         copy.Get()->Update();
         game.CreateAgentForNode(copy.Get());
         copy.Get()->GetAgent().Get()->RegisterWithGame(Game_ZHdl(game.GetHandle()));
@@ -25,4 +27,4 @@ static void Collectables(benchmark::State& state) {
     for (auto _ : state) play.Frame();
     state.counters["collectables"] = IT_COLLECT_G::instances.GetSize();
 }
-BENCHMARK(Collectables)->Arg(0)->Arg(500)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Collectables)->Args({0, 1})->Args({500, 1})->Args({500, 9})->Unit(benchmark::kMicrosecond);
