@@ -70,6 +70,23 @@ enum : s32 {
     FireRunStart = 424,
     FireRun = 425,
 
+    // Enemies
+    Alarm = 109,
+    Notice = 110,
+    Gloat = 111,
+    HideAttack = 112,
+    NearAttack = 113, ///< also a trap's snap
+    Throw = 114,
+    Bounce = 115,
+    ChargeRun = 116,
+    ChargeStart = 117,
+    ChargeImpact = 118,
+    ChargeSlide = 119,
+    ChargeTurn = 120,
+    Steal = 121,
+    StealStick = 432,
+    PathEnd = 323, ///< the first of those that a wanderer plays at the end of a path
+
     // Jump spots, ledges and poles
     SpotWait = 46,
     SpotLand = 47,

@@ -62,6 +62,7 @@ enum : u64 {
 
     // What enemies and guards know
     GrabMoment = 0x100,
+    DangerSide = 0x10000, ///< its text says so; it is only kept
     SeesHero = 0x20000,
     Alert = 0x40000,
     TouchedByPlayer = 0x1'00000000,
@@ -72,7 +73,7 @@ enum : u64 {
     Blind = 0x80'00000000,
 
     // Moving
-    Pushed = 0x2'00000000, ///< from outside
+    NoDecor = 0x2'00000000, ///< it goes through the level's walls, and needs no ground
     FallsFromJump = 0x100'00000000,
 
     Lasting = 0xFFFFFF5F'00059E21, ///< these outlive the creature's frame

@@ -67,6 +67,11 @@ StateFunc PST_Func_PoleGrab, PST_Func_PoleLoop, PST_Func_PoleJump, PST_Func_Pole
 // holds/Ball_G.cpp
 StateFunc PST_Func_LandBall, PST_Func_LandBallEnd, PST_Func_BallWalking;
 
+// enemy/Attacks_G.cpp
+StateFunc PST_Func_Notice, PST_Func_NearAttack, PST_Func_AttackSuccess, PST_Func_AttackThrow, PST_Func_AttackBounce,
+    PST_Func_AttackCharge, PST_Func_AttackChargeImpact, PST_Func_AttackChargeSlide, PST_Func_AttackThief,
+    PST_Func_TapetteAttack;
+
 // harm/HeroHit_G.cpp
 StateFunc PST_Func_Impact, PST_Func_ImpactFall, PST_Func_FireRun, PST_Func_ImpactHide, PST_Func_ImpactWater;
 // harm/Caught_G.cpp

@@ -86,7 +86,7 @@ TEST(Events, AnAirlockOpensForItsEnemiesAndTurnsRoundWhenTheLastHasGone) {
     };
     stays(3);
     EXPECT_FALSE(door.IsRunning());
-    enemy.OpensSas = true;
+    enemy.OpenSas = true;
     stays(3);
     ASSERT_TRUE(door.IsRunning());
     const f32 opened = door.GetTime();

@@ -46,6 +46,7 @@ public:
     void StorePosAgent(const Agent_Z& agent);
     /// Puts it where it was dropped; false when it never was.
     bool RestorePosForAgent(const Agent_Z& agent) const;
+    bool HasPosForAgent(const Agent_Z& agent) const { return GetAgentArrayId(agent) >= 0; }
     void RemoveAgent(const Agent_Z& agent);
 
     bool LevelOpened = false; ///< not saved: the rules open it again

@@ -162,13 +162,17 @@ struct CreatureFate {
     s32 ImpactDamage = 0;
     Vec3f ImpactVector = VEC3F_NULL; ///< towards what hit it, or the point that it is thrown to
     ::DeathCause DeathCause = ::DeathCause::Drowned;
-    bool Dead = false;       ///< it reads no pad
-    bool Respawning = false; ///< the picture is black until it stands again
-    f32 FireRunTime = 0;     ///< left; see SetFireRunTime
+    bool Dead = false;          ///< it reads no pad
+    bool MustDisappear = false; ///< an enemy that is beaten, and done with dying
+    bool Respawning = false;    ///< the picture is black until it stands again
+    f32 FireRunTime = 0;        ///< left; see SetFireRunTime
 
-    f32 StartledTime = 0;                                 ///< in states with SP_STARTLED
-    f32 NoticeTime = 0, EnemyTimer2 = 0, EnemyTimer3 = 0; ///< run down, past 0
-    f32 ExtraTimer = 0;                                   ///< runs down to 0
+    f32 StartledTime = 0; ///< in states with SP_STARTLED
+    // These three run down past 0.
+    f32 NoticeTime = 0;  ///< for which an enemy remembers the hero
+    f32 EnemyTimer2 = 0; ///< until it notices him
+    f32 EnemyTimer3 = 0; ///< for which its last hit counts as a success
+    f32 ExtraTimer = 0;  ///< runs down to 0
 };
 
 struct CreatureAnimation {
@@ -261,7 +265,22 @@ struct CreatureOrders {
     DynArray_Z<PCom_Z, 1> CommandStack;
     s32 CurrentCommand = 0;
     s32 LastRunCommand = -1;
-    s32 WanderIndex = -1;             ///< its spline among the level's wandering paths
-    bool WanderForward = false;       ///< it walks that from start to end
-    Vec3f CommandOffset = VEC3F_NULL; ///< the running order's own; for a U-turn, the point to turn to
+    f32 TimeInCommand = 0;
+    bool NewCommand = false;  ///< the order runs for the first time
+    Handle_Z<Node_Z> MoveRef; ///< an enemy's home: its patrol goes round it
+
+    // The running order's notes. Each sets those that it needs when it is new.
+    Handle_Z<Node_Z> CommandNode; ///< what it goes to, or along
+    f32 CommandProgress = 0;      ///< on a spline, the ratio reached
+    f32 CommandSide = 0, CommandTimer = 0;
+    f32 CommandJitter = 0;            ///< how far it may stray from a spline
+    Vec3f CommandOffset = VEC3F_NULL; ///< by so much it does; for a U-turn, the point to turn to
+    Vec3f CommandPrevOffset = VEC3F_NULL;
+
+    s32 WanderIndex = -1;       ///< its spline among the level's wandering paths
+    bool WanderForward = false; ///< it walks that from start to end
+    bool WanderEndReached = false;
+    s32 StaticAnim = Anim::None; ///< what STATIC_ACTION plays
+    f32 SeenEyeHeight = 0;       ///< of its eyes when it first saw the hero
+    f32 PaddleTimer = 0;         ///< since a racer's last stroke
 };

@@ -78,7 +78,7 @@ void CreaturesMove_G::ChooseCollision() {
     const bool staysPut = order == CommandType::StayAttack || order == CommandType::DontMove;
     const bool hiding = state == State::HIDEWAIT || state == State::HIDERATTLE || state == State::HIDEATTACK ||
                         state == State::HIDEDEATH;
-    if (HasEvent(CreatureEvent::Pushed)) {
+    if (HasEvent(CreatureEvent::NoDecor)) {
         DisableFlag(MoverFlag::Hits);
         EnableFlag(MoverFlag::HitsThings);
     } else if (state == State::IMPACTEJECTENEMIES) {
@@ -159,7 +159,7 @@ void CreaturesMove_G::RecallGround() {
 
 void CreaturesMove_G::UpdateAirTime(f32 dt) {
     constexpr f32 Touching = 0.25f, FallsAfter = 0.5f, Hanging = 0.5f, StandsAfter = 1;
-    AirTime = (GroundDist < Touching && IsOnGround()) || HasEvent(CreatureEvent::Pushed) ? 0 : AirTime + dt;
+    AirTime = (GroundDist < Touching && IsOnGround()) || HasEvent(CreatureEvent::NoDecor) ? 0 : AirTime + dt;
     GroundUnderFeet = AirTime <= FallsAfter;
 
     // Who is caught on an edge counts as standing, after a while.

@@ -1,11 +1,20 @@
 // A creature's orders.
+#include "CommandFuncs_G.h"
 #include "CreaturesMove_G.h"
 
 #include <cstdio>
 
 bool CreaturesMove_G::GetMachineCommand(f32 dt, PCommand_Z& command) {
-    // To build: following the orders.
-    return false;
+    // Once round the stack at most: orders that all end at once would never let the frame go on.
+    for (s32 left = CommandStack.GetSize(); left >= 0; --left) {
+        if (CurrentCommand >= CommandStack.GetSize()) return false;
+        NewCommand = std::exchange(LastRunCommand, CurrentCommand) != CurrentCommand;
+        if (NewCommand) TimeInCommand = 0;
+        if (RunCommand(this, dt, command, CommandStack[CurrentCommand])) continue;
+        TimeInCommand += dt;
+        break;
+    }
+    return true;
 }
 
 CommandType CreaturesMove_G::GetCommandType() const {

@@ -100,7 +100,7 @@ void CreaturesMove_G::LimitTotalSpeed() {
         EnableFlag(MoverFlag::Hits);
 
     // All but players fall straight down.
-    if (!isPlayer && !IsOnGround() && order != CommandType::ChaseOnSpline && !HasEvent(CreatureEvent::Pushed))
+    if (!isPlayer && !IsOnGround() && order != CommandType::ChaseOnSpline && !HasEvent(CreatureEvent::NoDecor))
         speed.x = speed.z = 0;
 }
 

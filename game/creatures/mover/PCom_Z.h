@@ -42,4 +42,5 @@ struct PCom_Z {
     f32 radius = 0;          ///< within which it has arrived; negative: never
     f32 param = 0;           ///< by type
     Handle_Z<Node_Z> node{}; ///< holds over the name
+    bool reported = false;   ///< the log has been told that there is no such node
 };

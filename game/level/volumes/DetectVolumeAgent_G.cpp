@@ -11,6 +11,11 @@ static const ObjectThrow_Z* CarrierOf(const Agent_ZHdl& agent) {
     return load ? load->GetCarrier().Get() : nullptr;
 }
 
+DetectVolumeAgent_G* DetectVolumeAgent_G::Of(const Node_Z* watcher) {
+    const Node_Z* son = watcher ? watcher->GetHeadSon() : nullptr;
+    return son ? AgentCast<DetectVolumeAgent_G>(son->GetAgent().Get()) : nullptr;
+}
+
 void DetectVolumeAgent_G::Reset() {
     VolumeAgent_Z::Reset();
     playerInside = false;

@@ -11,6 +11,9 @@ class DetectVolumeAgent_G : public VolumeAgent_Z {
     AGENT_Z(DetectVolumeAgent_G, VolumeAgent_Z);
 
 public:
+    /// Null when that node has none, or is null itself.
+    static DetectVolumeAgent_G* Of(const Node_Z* watcher);
+
     DetectVolumeAgent_G() { EnableKind(AgentKind::DetectVolume); }
     void Reset() override;
     void Entering(const Agent_ZHdl& agent) override { Inside(agent); }

@@ -10,7 +10,7 @@ void SASVolumeAgent_G::Reset() {
 
 bool SASVolumeAgent_G::Notice(const Agent_ZHdl& agent) {
     const Enemies_G* enemy = AgentCast<Enemies_G>(agent.Get());
-    if (!enemy || !enemy->OpensSas) return false;
+    if (!enemy || !enemy->OpenSas) return false;
     Send(msg_check_airlock, this);
     return true;
 }

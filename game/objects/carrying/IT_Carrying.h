@@ -57,6 +57,8 @@ public:
     /// `thrown`: upwards at 45 degrees instead of level. `hide`: it goes home. Nothing happens to one that is free.
     void StopCarryObject(bool thrown, bool hide);
     bool IsCarriedByPlayer() const;
+    /// Null while it is free, or when who carries it is no creature.
+    CreaturesMove_G* GetCarryingCreature() const;
 
     // ---- Going home
     void HideToRespawn(bool withEffect, bool withSound);
@@ -72,8 +74,6 @@ public:
 private:
     IT_CarryingMove* GetMover() const;
     ObjectThrow_Z* GetCarrier() const;
-    /// Null, too, when who carries it is no creature.
-    CreaturesMove_G* GetCarryingCreature() const;
     void AddToStaticList(Node_Z& own);
     bool CanBeTaken() const;
     bool IsReached(const Vec3f& from, f32 reach) const;

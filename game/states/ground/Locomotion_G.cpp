@@ -110,7 +110,7 @@ bool PST_Func_Wait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     }
     if (player) PassTheTime(c);
 
-    if (CheckHitsWithoutHide(c) || CheckEnemy(c) || CheckCarry(c, command) || CheckWallClimb(c, command) ||
+    if (CheckHitsWithoutHide(c) || CheckEnemy(c, dt) || CheckCarry(c, command) || CheckWallClimb(c, command) ||
         CheckPunch(c, command) || CheckSurfaces(c) || CheckRepulsed(c) || CheckJump(c, command) || CheckFall(c) ||
         CheckSearch(c, command))
         return true;
@@ -132,7 +132,7 @@ bool PST_Func_Walk(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (CheckCarry(c, command) || CheckHits(c) || CheckRepulsed(c) || CheckJump(c, command) || CheckDash(c, command))
         return true;
     if (!PST_TOOLS_IsGroundUnderFeet(c)) return c->Request(State::FALL);
-    if (CheckNotice(c) || CheckSurfaces(c) || CheckPunch(c, command) || CheckAttacks(c) || CheckEdge(c, command))
+    if (CheckNotice(c, dt) || CheckSurfaces(c) || CheckPunch(c, command) || CheckAttacks(c) || CheckEdge(c, command))
         return true;
 
     if (c->StateEntered) PST_TOOLS_AddAnim(c, Anim::Run);
@@ -158,7 +158,7 @@ bool PST_Func_Run(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         if (c->Agent->HasChaseAnim()) PST_TOOLS_SetAnim(c, AnyChaseRun());
     }
     if (CheckCarry(c, command) || CheckHits(c) || CheckRepulsed(c) || CheckJump(c, command) || CheckDash(c, command) ||
-        CheckEdge(c, command) || CheckFall(c) || CheckPunch(c, command) || CheckEnemy(c) || CheckSurfaces(c))
+        CheckEdge(c, command) || CheckFall(c) || CheckPunch(c, command) || CheckEnemy(c, dt) || CheckSurfaces(c))
         return true;
 
     PST_TOOLS_ManageRunAnimation(c);
@@ -180,8 +180,8 @@ bool PST_Func_RunEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (HasAnimEnded(c, Anim::RunEnd) || WantsToGo(c)) return c->Request(State::WAIT);
     return CheckCarry(c, command) || CheckPlayerHit(c) || (c->TimeInState > 0.1f && CheckSearch(c, command)) ||
            CheckHiddenHit(c) || CheckEnemyHit(c) || CheckRepulsed(c) || CheckJump(c, command) ||
-           CheckDash(c, command) || CheckEdge(c, command) || CheckFall(c) || CheckPunch(c, command) || CheckEnemy(c) ||
-           CheckSurfaces(c);
+           CheckDash(c, command) || CheckEdge(c, command) || CheckFall(c) || CheckPunch(c, command) ||
+           CheckEnemy(c, dt) || CheckSurfaces(c);
 }
 
 bool PST_Func_NearFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
@@ -195,7 +195,7 @@ bool PST_Func_NearFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         StartTimedAnim(c, Anim::Teeter);
         heard = false;
     }
-    if (CheckTimeUp(c) || CheckHitsWithoutHide(c) || CheckEnemy(c) || CheckPunch(c, command) || CheckSurfaces(c) ||
+    if (CheckTimeUp(c) || CheckHitsWithoutHide(c) || CheckEnemy(c, dt) || CheckPunch(c, command) || CheckSurfaces(c) ||
         CheckCarry(c, command) || CheckRepulsed(c) || CheckJump(c, command) || CheckFall(c) || CheckSearch(c, command))
         return true;
 

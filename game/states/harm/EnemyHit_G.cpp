@@ -2,11 +2,11 @@
 #include "Bones_G.h"
 #include "EditorText_G.h"
 #include "Enemies_G.h"
-#include "EnemyGenerator_G.h"
+#include "EnemyDummyGen.h"
 #include "GameParticleMgr_G.h"
 #include "IT_Carrying.h"
 #include "PlayerMove_G.h"
-#include "Player_G.h"
+#include "PlayerQueries_G.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "StateTools_G.h"
@@ -15,11 +15,6 @@
 namespace {
 
 bool LeaveAtOnce(CreaturesMove_G* c) { return !c->StateLeaving && c->Request(State::WAIT); }
-
-CreaturesMove_G* HeroMover() {
-    const Player_G* hero = ScriptMgr().GetMainPlayer();
-    return hero ? hero->GetMover() : nullptr;
-}
 
 bool IsThrownBack(const CreaturesMove_G* c, const Enemies_G& enemy) {
     if (c->HasEvent(CreatureEvent::Ejected)) return false;
@@ -76,7 +71,7 @@ bool PST_Func_ImpactEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     Enemies_G* enemy = AsEnemy(c);
     if (!enemy || c->StateLeaving) return LeaveAtOnce(c);
     if (c->StateEntered) {
-        CreaturesMove_G* hero = HeroMover();
+        CreaturesMove_G* hero = GetHeroMover();
         PST_TOOLS_InitNormalState(c);
         c->SetFireRunTime(0);
         if (hero) enemy->LastHitPos = c->Position;
@@ -159,8 +154,8 @@ bool PST_Func_DeathEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->SetTotalSpeed(VEC3F_NULL);
     } else {
         const bool begins = c->StateTimer == 0;
-        if (EnemyGenerator_G* generator = begins ? ScriptMgr().GetEnemyGenerator() : nullptr)
-            generator->DropCollectableOf(*enemy, enemy->LastHitPos);
+        if (EnemyDummyGen* dummy = begins ? enemy->GetDummy() : nullptr)
+            dummy->DropCollect(enemy->LastHitPos, c->Position);
         if (begins && GoesAtOnce(c, *enemy)) {
             enemy->KillEnemy();
             return false;

@@ -111,7 +111,7 @@ void PST_TOOLS_UpdateWalkSpeed(CreaturesMove_G* c, f32 dt, f32 speedFactor, bool
                        .fullSpeed = speedFactor * c->GetRunSpeed(),
                        .snapToAxes = snapToAxes,
                        .neverCreeps = c->GetIsPlayerFlag(),
-                       .pushed = c->HasEvent(CreatureEvent::Pushed)});
+                       .pushed = c->HasEvent(CreatureEvent::NoDecor)});
 }
 
 void PST_TOOLS_UpdateDashSpeed(CreaturesMove_G* c, f32 dt, bool snapToAxes) {

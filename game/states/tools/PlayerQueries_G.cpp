@@ -24,6 +24,11 @@ bool Holds(const SubWorldData_Z& part, const Vec3f& point) { return part.range.I
 
 } // namespace
 
+PlayerMove_G* GetHeroMover() {
+    const Player_G* player = Player_G::GetIndAgent(0);
+    return player ? player->GetPlayerMove() : nullptr;
+}
+
 bool GetPlayerPos(Vec3f& out) {
     const Node_Z* node = PlayerNode();
     if (node) out = node->GetWorldTranslation();

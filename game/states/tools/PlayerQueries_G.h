@@ -5,7 +5,10 @@
 #include "Math_Z.h"
 
 class Camera_Z;
+class PlayerMove_G;
 
+/// Null without a player.
+PlayerMove_G* GetHeroMover();
 // False, and `out` as it was, without a player.
 bool GetPlayerPos(Vec3f& out);
 bool GetPlayerFront(Vec3f& out);

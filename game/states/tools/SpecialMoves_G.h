@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Carry_G.h"
+#include "EnemyTests_G.h"
 #include "Holds_G.h"
 #include "Surfaces_G.h"
 
@@ -13,12 +14,3 @@ void PST_TOOLS_CheckMagnet(CreaturesMove_G* c, f32 dt);
 
 // To build: gliders.
 inline bool PST_DoesFly(CreaturesMove_G* c) { return false; }
-
-// To build: what enemies notice, and their attacks.
-inline bool PST_TOOLS_DoesNotice(CreaturesMove_G* c) { return false; }
-inline bool PST_TOOLS_DoesLostObjective(CreaturesMove_G* c) { return false; }
-inline bool PST_TOOLS_DoesNearAttack(CreaturesMove_G* c) { return false; }
-inline bool PST_TOOLS_DoesAttackBounce(CreaturesMove_G* c) { return false; }
-inline bool PST_TOOLS_DoesAttackThrow(CreaturesMove_G* c) { return false; }
-inline bool PST_TOOLS_DoesAttackCharge(CreaturesMove_G* c) { return false; }
-inline bool PST_TOOLS_DoesAttackThief(CreaturesMove_G* c) { return false; }

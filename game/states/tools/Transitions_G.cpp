@@ -78,8 +78,8 @@ bool CheckHardLanding(CreaturesMove_G* c) { return Go(c, PST_DoesImpactHeight(c)
 
 // ---- Enemies
 
-bool CheckNotice(CreaturesMove_G* c) {
-    if (PST_TOOLS_DoesNotice(c)) return c->Request(State::NOTICE);
+bool CheckNotice(CreaturesMove_G* c, f32 dt) {
+    if (PST_TOOLS_DoesNotice(c, dt)) return c->Request(State::NOTICE);
     PST_TOOLS_DoesLostObjective(c);
     return false;
 }
@@ -92,7 +92,7 @@ bool CheckAttacks(CreaturesMove_G* c) {
            Go(c, PST_TOOLS_DoesAttackThief(c), State::ATTACKTHIEF);
 }
 
-bool CheckEnemy(CreaturesMove_G* c) { return CheckNotice(c) || CheckAttacks(c); }
+bool CheckEnemy(CreaturesMove_G* c, f32 dt) { return CheckNotice(c, dt) || CheckAttacks(c); }
 
 // ---- The ground
 

@@ -35,10 +35,10 @@ bool CheckHardLanding(CreaturesMove_G* c);
 
 // ---- Enemies
 /// One that has lost what it was after begins its orders anew.
-bool CheckNotice(CreaturesMove_G* c);
+bool CheckNotice(CreaturesMove_G* c, f32 dt);
 bool CheckAttacks(CreaturesMove_G* c);
 /// Those two.
-bool CheckEnemy(CreaturesMove_G* c);
+bool CheckEnemy(CreaturesMove_G* c, f32 dt);
 
 // ---- The ground
 /// Whether a player stands on somebody or something that pushes him off.

@@ -1,0 +1,75 @@
+#include "CommandFuncs_G.h"
+#include "CreaturesMove_G.h"
+#include "DebugSwitches_G.h"
+#include "Log_Z.h"
+#include "MotionTools_G.h"
+#include "World_Z.h"
+
+namespace {
+
+bool WaitFor(CreaturesMove_G* c, f32, PCommand_Z&, PCom_Z& order) {
+    return c->TimeInCommand > order.speed && NextCommand(c);
+}
+
+bool Restart(CreaturesMove_G* c, f32, PCommand_Z&, PCom_Z&) {
+    c->ReStartCommandStack();
+    return true;
+}
+
+bool DoNothing(CreaturesMove_G*, f32, PCommand_Z&, PCom_Z&) { return false; }
+
+// To build: the functions of the rows that have none.
+/// By CommandType.
+constexpr CommandFunc* CommandFuncs[] = {
+    GotoAbsPos,
+    GotoRelDir,
+    GotoNode,
+    WaitFor,
+    DoNothing, // Say
+    Restart,
+    AvoidNode,
+    FollowSpline,
+    FollowSplineConstraint,
+    GoRound,
+    GoLine,
+    GoSquare,
+    DontMove,
+    DoNothing,
+    StayAttack,
+    Chase,
+    ChaseOnSpline,
+    Hide,
+    nullptr, // Thief
+    nullptr, // RaceRaft
+    nullptr, // WanderingSpline
+    nullptr, // ThrowingGuard
+    RespawnOnSpline,
+    nullptr, // Tapette
+};
+static_assert(std::size(CommandFuncs) == size_t(CommandType::Tapette) + 1);
+
+} // namespace
+
+bool RunCommand(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
+    const u32 type = u32(order.type);
+    return type < std::size(CommandFuncs) && CommandFuncs[type] && CommandFuncs[type](c, dt, pad, order);
+}
+
+bool NextCommand(CreaturesMove_G* c) {
+    ++c->CurrentCommand;
+    return true;
+}
+
+void FindCommandNode(CreaturesMove_G* c, PCom_Z& order) {
+    const World_Z* world = c->GetWorld();
+    c->CommandNode = order.node.IsValid() || !world ? order.node : world->GetNodeByName(Name_Z(order.name));
+    if (!c->CommandNode.IsValid() && !std::exchange(order.reported, true))
+        LogLine("Node %s: there is no node %s to go by", c->Node->GetDebugName(), order.name);
+}
+
+bool ComputeEnemy(const CreaturesMove_G* c) {
+    constexpr s32 MaxThinking = 12;
+    return !gDebug.FreezeTheCons && PST_TOOLS_IsCloseEnemyNb(c, MaxThinking);
+}
+
+Vec3f FrontOf(const Node_Z& node) { return node.GetWorldRotation() * VEC3F_FRONT; }

@@ -1,0 +1,191 @@
+// What an enemy's texts may say.
+#include "CreaturesMove_G.h"
+#include "Enemies_G.h"
+#include "EnemyDummyGen.h"
+#include "Flags_G.h"
+#include "Keywords_G.h"
+#include "World_Z.h"
+#include <cstdio>
+
+namespace {
+
+using Line = const EditorLine&;
+using enum CommandType;
+
+constexpr f32 PatrolRadius = 0.2f, AttackRadius = 0.1f; ///< within which it has reached the point that it steers to
+constexpr f32 Everywhere = 1000;
+
+f32 NumberOr(Line line, s32 word, f32 usual) { return line.Has(word) ? line.Number(word) : usual; }
+
+template <auto Flag, bool Value = true>
+void SetFlag(Enemies_G& enemy, Line) {
+    enemy.*Flag = Value;
+}
+
+template <auto Value>
+void SetNumber(Enemies_G& enemy, Line line) {
+    enemy.*Value = line.Number(1);
+}
+
+/// Without a distance it keeps the usual one.
+template <auto Flag, auto Distance>
+void AllowAttack(Enemies_G& enemy, Line line) {
+    enemy.*Flag = true;
+    enemy.*Distance = NumberOr(line, 1, EnemySettings().*Distance);
+}
+
+template <auto Flag>
+void WatchVolume(Enemies_G& enemy, Line) {
+    enemy.*Flag = true;
+    enemy.SeeDist = Everywhere;
+}
+
+/// In whole units.
+void WatchNearby(Enemies_G& enemy, Line line) {
+    if (line.Has(1)) enemy.SeeDist = f32(line.Int(1));
+    enemy.SeeVol = enemy.SeeVolObject = false;
+}
+
+EnemySettings::Flight FlightOf(Line line, const EnemySettings::Flight& usual) {
+    return {NumberOr(line, 1, usual.height), NumberOr(line, 2, usual.length), NumberOr(line, 3, usual.speed)};
+}
+
+void IgnoreDecor(Enemies_G& enemy, Line) {
+    enemy.GetMover()->EventFlags |= CreatureEvent::NoDecor;
+    enemy.SetRunningGravity(0);
+}
+
+template <CommandType Type>
+void Stand(Enemies_G& enemy, Line) {
+    enemy.PatrolCommand = {.type = Type, .radius = PatrolRadius};
+}
+
+template <CommandType Type>
+void WalkFigure(Enemies_G& enemy, Line line) {
+    enemy.PatrolCommand = {
+        .type = Type, .speed = NumberOr(line, 2, 1), .radius = PatrolRadius, .param = NumberOr(line, 1, 2)};
+}
+
+template <CommandType Type>
+void KeepWatch(Enemies_G& enemy, Line line) {
+    enemy.PatrolCommand = {.type = Type, .param = NumberOr(line, 1, 1)};
+    IgnoreDecor(enemy, line);
+}
+
+void LieInWait(Enemies_G& enemy, Line line) {
+    enemy.PatrolCommand = {.type = Hide};
+    enemy.SeeDist = NumberOr(line, 1, enemy.SeeDist);
+    enemy.AttackDist = NumberOr(line, 2, enemy.AttackDist);
+}
+
+/// The order keeps its radius: by so much it strays from the spline.
+void PutOnSpline(PCom_Z& order, CommandType type, Line line) {
+    order.type = type;
+    std::snprintf(order.name, sizeof order.name, "%.31s", line.Word(1));
+}
+
+void ChaseAlong(Enemies_G& enemy, Line line) {
+    PutOnSpline(enemy.PatrolCommand, ChaseOnSpline, line);
+    enemy.PatrolCommand.param = NumberOr(line, 2, 0.8f);
+    enemy.SeeDist = NumberOr(line, 3, 1);
+}
+
+void ComeInAlong(Enemies_G& enemy, Line line) {
+    PutOnSpline(enemy.RespawnCommand, RespawnOnSpline, line);
+    enemy.RespawnCommand.speed = NumberOr(line, 2, 1);
+}
+
+void SetHome(Enemies_G& enemy, Line line) {
+    CreaturesMove_G& mover = *enemy.GetMover();
+    const World_Z* world = mover.GetWorld();
+    const Node_Z* dummy = enemy.GetDummyNode();
+    mover.MoveRef = world ? world->GetNodeByName(line.Name(1)) : Node_ZHdl();
+    if (!mover.MoveRef.IsValid() && dummy)
+        LogLine("Node %s: there is no node %s to go by", dummy->GetDebugName(), line.Word(1));
+}
+
+using E = Enemies_G;
+constexpr Keyword<Enemies_G> Words[] = {
+    // Its patrol
+    {"DONTMOVE", Stand<DontMove>},
+    {"DONOTHING", Stand<DoNothing>},
+    {"ROUND", WalkFigure<GoRound>},
+    {"LINE", WalkFigure<GoLine>},
+    {"SQUARE", WalkFigure<GoSquare>},
+    {"CHASEONSPLINE", ChaseAlong, NeedsValue},
+    {"HIDE", LieInWait},
+    {"WANDERINGSPLINE", KeepWatch<WanderingSpline>},
+    {"THROWINGGUARD", KeepWatch<ThrowingGuard>},
+    {"TAPETTE", KeepWatch<Tapette>},
+    {"RESPAWNONSPLINE", ComeInAlong, NeedsValue},
+    {"SETMOVEREF", SetHome, NeedsValue},
+
+    // Its order once it has noticed the hero
+    {"CHASE",
+     [](E& e, Line l) { e.AttackCommand = {.type = Chase, .speed = NumberOr(l, 1, 1), .radius = AttackRadius}; }},
+    {"THIEF",
+     [](E& e, Line l) { e.AttackCommand = {.type = Thief, .speed = NumberOr(l, 1, 1), .radius = PatrolRadius}; }},
+    {"STAY_ATTACK", [](E& e, Line) { e.AttackCommand = {.type = StayAttack, .radius = AttackRadius}; }},
+
+    // Perceiving
+    {"SEE_DIST", WatchNearby},
+    {"SEE_VOL", WatchVolume<&E::SeeVol>},
+    {"SEE_VOL_OBJECT", WatchVolume<&E::SeeVolObject>},
+    {"SEE_FRONT", SetFlag<&E::SeeFront>},
+    {"SEE_GUARD", SetFlag<&E::SeeGuard>},
+    {"ALARM", SetFlag<&E::Alarm>},
+
+    // Attacking
+    {"NEAR_ATTACK", AllowAttack<&E::NearAttack, &E::NearAttackDist>},
+    {"BOUNCE_ATTACK", AllowAttack<&E::BounceAttack, &E::BounceAttackDist>},
+    {"THIEF_ATTACK", AllowAttack<&E::ThiefAttack, &E::ThiefAttackDist>},
+    {"CHARGE_ATTACK", SetFlag<&E::ChargeAttack>},
+    {"THROW", [](E& e, Line l) { e.ThrowAttack = true, e.ThrowTime = NumberOr(l, 1, 4); }},
+    {"ATTACK_DIST", SetNumber<&E::AttackDist>, NeedsValue},
+    {"SLIDE_DIST", SetNumber<&E::SlideDist>, NeedsValue},
+    {"WRATH", SetFlag<&E::Wrath>},
+    {"NO_WRATH", SetFlag<&E::Wrath, false>},
+    {"DANGER_SIDE", [](E& e, Line) { e.GetMover()->EventFlags |= CreatureEvent::DangerSide; }},
+
+    // Being hit
+    {"STICK_IMPACT", SetNumber<&E::StickImpact>, NeedsValue},
+    {"PUNCH_IMPACT", SetNumber<&E::PunchImpact>, NeedsValue},
+    {"BOMB_IMPACT", SetNumber<&E::BombImpact>, NeedsValue},
+    {"NO_STICK_IMPACT", [](E& e, Line) { e.StickImpact = -1; }},
+    {"NO_PUNCH_IMPACT", [](E& e, Line) { e.PunchImpact = -1; }},
+    {"NO_TAPETTE_IMPACT", SetFlag<&E::NoTapetteImpact>},
+    {"BALL_IMPACT", [](E& e, Line) { e.SetBallImpact(); }},
+    {"STICK_EJECT", [](E& e, Line l) { e.StickEject = true, e.StickEjectParams = FlightOf(l, E::UsualStickFlight); }},
+    {"PUNCH_EJECT", [](E& e, Line l) { e.PunchEject = true, e.PunchEjectParams = FlightOf(l, E::UsualPunchFlight); }},
+    {"EJECT_FX", [](E& e, Line l) { e.EjectFx = l.Name(1); }, NeedsValue},
+    {"DAZED", [](E& e, Line l) { e.DazedTime = NumberOr(l, 1, 5); }},
+    {"DAZED_IMPACT", SetFlag<&E::DazedImpact>},
+
+    // Its body
+    {"SPEED", SetNumber<&E::Speed>, NeedsValue},
+    {"HEIGHT", SetNumber<&E::PersoHeight>, NeedsValue},
+    {"RUN_ANIM_SPEED", SetNumber<&E::RunAnimSpeed>, NeedsValue},
+    {"WALK_ANIM_SPEED", SetNumber<&E::WalkAnimSpeed>, NeedsValue},
+    {"NO_DECOR", IgnoreDecor},
+    {"OPEN_SAS", SetFlag<&E::OpenSas>},
+};
+
+} // namespace
+
+void Enemies_G::GetCommandsFromUserdefine() {
+    CreaturesMove_G* mover = GetMover();
+    const Node_Z* body = GetNode().Get();
+    if (!mover || !body) return;
+    const EnemyDummyGen* dummy = GetDummy();
+    if (!dummy) return LogLine("Node %s: Utiliser un générateur d'ennemis", body->GetDebugName());
+    mover->MoveRef = dummy->GetNode();
+    const Node_Z& place = mover->MoveRef.IsValid() ? *mover->MoveRef.Get() : *body;
+    InterPretUserDefine(place, GetObjectText(body));
+    InterPretUserDefine(place, body->GetUserDefine());
+    CheckDefaultCommand();
+}
+
+void Enemies_G::InterPretUserDefine(const Node_Z& place, const UserDefine_Z* text) {
+    ReadKeywords(place, text, Words, *this);
+    GuardLimits.Read(place, text);
+}

@@ -1,0 +1,147 @@
+// Orders that take a creature along a spline. It steers to a carrot, a point some way ahead of the nearest one.
+#include "CommandFuncs_G.h"
+#include "Enemies_G.h"
+#include "HitTests_G.h"
+#include "Log_Z.h"
+#include "PlayerMove_G.h"
+#include "PlayerQueries_G.h"
+#include "Random_Z.h"
+#include "Spline_Z.h"
+
+namespace {
+
+enum class AtEnd { Cut, Loop, Stop }; ///< Cut: it takes the last stretch straight
+
+struct Following {
+    bool tight; ///< a short carrot, which grows with its speed
+    AtEnd atEnd;
+    bool strays;
+};
+constexpr Following Loosely = {false, AtEnd::Cut, true}, InLaps = {true, AtEnd::Loop, true},
+                    ToTheEnd = {true, AtEnd::Stop, false};
+
+/// Null when the node is gone, or shows nothing that one could walk along.
+const Spline_Z* SplineOf(const Node_Z* node) {
+    const Object_Z* object = node ? node->GetObject() : nullptr;
+    const auto* spline =
+        object && object->GetGeometryType() == SPLINE_Z ? static_cast<const Spline_Z*>(object) : nullptr;
+    return spline && spline->GetLength() > 0 ? spline : nullptr;
+}
+
+/// The spline of the order, or null; its first frame sets it up.
+const Spline_Z* TakeSpline(CreaturesMove_G* c, PCom_Z& order) {
+    if (c->NewCommand) {
+        c->CommandJitter = order.radius;
+        c->CommandTimer = c->CommandProgress = 0;
+        c->CommandOffset = c->CommandPrevOffset = VEC3F_NULL;
+        FindCommandNode(c, order);
+    }
+    const Spline_Z* spline = SplineOf(c->CommandNode.Get());
+    if (!spline && c->CommandNode.IsValid() && !std::exchange(order.reported, true))
+        LogLine("Node %s: %s is no spline", c->Node->GetDebugName(), order.name);
+    return spline;
+}
+
+/// Never back, and no farther than `reach`.
+void AdvanceProgress(CreaturesMove_G* c, const Spline_Z& spline, f32 reach) {
+    constexpr u32 Coarse = 5, Fine = 20;
+    const Vec3f local = c->CommandNode.Get()->GetInverseWorldMatrix() * c->Position;
+    const f32 from = c->CommandProgress, to = from + reach;
+    f32 distance = 0;
+    u32 segment = 0;
+    Vec3f chord = VEC3F_NULL;
+    spline.GetTrackRatioFromNearestPoint(local, distance, segment, chord, -1, -1, Coarse, from, to);
+    const s32 first = s32(segment), last = Min(first + 1, spline.GetSegments().GetSize() - 1);
+    c->CommandProgress =
+        Max(from, spline.GetTrackRatioFromNearestPoint(local, distance, segment, chord, first, last, Fine, from, to));
+}
+
+f32 CarrotRatio(CreaturesMove_G* c, f32 reach, AtEnd atEnd) {
+    f32 ratio = c->CommandProgress + reach;
+    if (atEnd == AtEnd::Cut && ratio + reach > 1) return 1;
+    if (atEnd == AtEnd::Loop) {
+        if (ratio > 1) ratio -= 1, c->CommandProgress -= 1;
+        if (ratio + reach > 1) return 0;
+    }
+    return Clamp(ratio, 0.0f, 1.0f);
+}
+
+/// Glides from one random offset to the next.
+Vec3f Stray(CreaturesMove_G* c, f32 dt) {
+    constexpr f32 Period = 3;
+    c->CommandTimer -= dt;
+    if (c->CommandTimer <= 0) {
+        const auto any = [&] { return c->CommandJitter * (2 * Random() - 1); };
+        c->CommandTimer = Period;
+        c->CommandPrevOffset = std::exchange(c->CommandOffset, Vec3f{any(), any(), any()});
+    }
+    const f32 left = c->CommandTimer / Period;
+    return c->CommandOffset * (1 - left) + c->CommandPrevOffset * left;
+}
+
+/// Sets the order's point and radius; answers the carrot's length as a ratio of the spline.
+f32 AimAlong(CreaturesMove_G* c, f32 dt, PCom_Z& order, const Spline_Z& spline, const Following& how) {
+    constexpr f32 LongCarrot = 5, NeverArrives = -10;
+    const f32 length = spline.GetLength();
+    const f32 carrot =
+        how.tight ? Min(Min(3.0f, 0.5f * c->VerySmoothEffectiveSpeed.GetNorm() + 0.5f), 0.2f * length) : LongCarrot;
+    const f32 reach = carrot / length;
+    AdvanceProgress(c, spline, reach);
+
+    const f32 ratio = CarrotRatio(c, reach, how.atEnd);
+    Vec3f point = VEC3F_NULL;
+    spline.GetValueOnTrack(ratio, point);
+    if (how.strays) point += Stray(c, dt);
+    order.pos = c->CommandNode.Get()->GetWorldMatrix() * point;
+    order.radius = ratio < 1 ? NeverArrives : how.tight ? Clamp(0.5f * carrot, 0.1f, 1.0f) : 0.2f;
+    return reach;
+}
+
+/// It keeps the hero's pace while he is ahead, and hangs back as it comes near.
+f32 ChaseSpeed(CreaturesMove_G* c, PlayerMove_G& hero) {
+    const Vec3f toHero = hero.GetPos() - c->Position;
+    const f32 distance = toHero.GetNorm(), own = c->GetRunSpeed();
+    if (toHero * FrontOf(*c->Node) < 0 || distance < 0.1f || own <= 0) return 0;
+    return hero.GetRunSpeed() / own * (distance > 1 ? 1 : 0.6f);
+}
+
+} // namespace
+
+bool FollowSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
+    const Spline_Z* spline = TakeSpline(c, order);
+    if (!spline) return NextCommand(c);
+    AimAlong(c, dt, order, *spline, Loosely);
+    SteerToPos(c, pad, order);
+    return false;
+}
+
+bool FollowSplineConstraint(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
+    const Spline_Z* spline = TakeSpline(c, order);
+    if (!spline || !ComputeEnemy(c)) return false;
+    const f32 reach = AimAlong(c, dt, order, *spline, InLaps);
+    SteerToPos(c, pad, order);
+    order.speed = reach;
+    return false;
+}
+
+bool ChaseOnSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
+    Enemies_G* enemy = AsEnemy(c);
+    const Spline_Z* spline = enemy ? TakeSpline(c, order) : nullptr;
+    PlayerMove_G* hero = GetHeroMover();
+    if (!spline || !hero || !ComputeEnemy(c)) return false;
+    enemy->SetRunningGravity(0);
+    AimAlong(c, dt, order, *spline, InLaps);
+    order.speed = ChaseSpeed(c, *hero);
+    SteerToPos(c, pad, order);
+    return false;
+}
+
+bool RespawnOnSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
+    Enemies_G* enemy = AsEnemy(c);
+    const Spline_Z* spline = enemy ? TakeSpline(c, order) : nullptr;
+    if (!spline || !ComputeEnemy(c)) return false;
+    enemy->SetRunningGravity(0);
+    AimAlong(c, dt, order, *spline, ToTheEnd);
+    if (!SteerToPos(c, pad, order)) enemy->BackToPatrol();
+    return false;
+}

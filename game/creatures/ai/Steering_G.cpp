@@ -1,0 +1,100 @@
+// Orders that take a creature to a point or a node, or away from one.
+#include "CommandFuncs_G.h"
+#include "CreaturesMove_G.h"
+#include "Creatures_G.h"
+#include "Flags_G.h"
+
+namespace {
+
+f32 PaceOf(const PCom_Z& order) { return Max(order.speed, 0.1f); }
+Vec3f Level(const Vec3f& v) { return {v.x, 0, v.z}; }
+
+/// Null for a node that is no creature's.
+const CreaturesMove_G* CreatureOn(const Node_Z& node) {
+    const Creatures_G* creature = AgentCast<Creatures_G>(node.GetAgent().Get());
+    return creature ? creature->GetMover() : nullptr;
+}
+
+/// It runs ahead of the threat, the way that this faces.
+Vec3f FleeDirection(const Vec3f& position, const Node_Z& threat, f32 radius) {
+    Vec3f front = Level(FrontOf(threat));
+    front.Normalize();
+    const Vec3f toRefuge = Level(threat.GetWorldTranslation() + front * radius - position);
+    const f32 distance = toRefuge.GetNorm();
+    Vec3f direction = distance < 1 ? front : front * 0.75f + toRefuge * (0.25f / distance);
+    direction.Normalize();
+    return direction;
+}
+
+/// To the middle of all that are avoiding something.
+Vec3f WayToHerd(const Vec3f& position) {
+    Vec3f sum = VEC3F_NULL;
+    s32 count = 0;
+    for (const Creatures_G* creature : Creatures_G::instances) {
+        const CreaturesMove_G* other = creature->GetMover();
+        if (!other || other->IsNodeFlag(NodeFlag::Hidden) || other->GetCommandType() != CommandType::AvoidNode)
+            continue;
+        sum += other->GetPos();
+        ++count;
+    }
+    return count > 0 ? Level(sum / f32(count) - position) : VEC3F_NULL;
+}
+
+} // namespace
+
+void ManageJoystick(PCommand_Z& pad, const Vec3f& direction, f32 speed) {
+    pad.Stick = pad.WantedMove = speed > 0 ? Level(direction) * speed : VEC3F_NULL;
+}
+
+bool SteerToPos(const CreaturesMove_G* c, PCommand_Z& pad, const PCom_Z& order) {
+    const Vec3f way = Level(order.pos - c->Node->GetWorldTranslation());
+    const f32 distance2 = way.GetNorm2();
+    const bool arrived = order.radius >= 0 && distance2 <= order.radius * order.radius;
+    ManageJoystick(pad, distance2 > 1e-6f ? way / std::sqrt(distance2) : VEC3F_NULL, arrived ? 0 : PaceOf(order));
+    return !arrived;
+}
+
+bool GotoAbsPos(CreaturesMove_G* c, f32, PCommand_Z& pad, PCom_Z& order) {
+    SteerToPos(c, pad, order);
+    return false;
+}
+
+bool GotoRelDir(CreaturesMove_G*, f32, PCommand_Z& pad, PCom_Z& order) {
+    pad.WantedMove = Level(order.pos) * PaceOf(order);
+    return false;
+}
+
+bool GotoNode(CreaturesMove_G* c, f32, PCommand_Z& pad, PCom_Z& order) {
+    constexpr f32 PoliteDistance = 1.1f;
+    if (c->NewCommand) FindCommandNode(c, order);
+    const Node_Z* target = c->CommandNode.Get();
+    if (!target) return NextCommand(c);
+    order.pos = target->GetWorldTranslation();
+    if (!CreatureOn(*target) || (order.pos - c->Position).GetNorm() >= PoliteDistance) SteerToPos(c, pad, order);
+    return false;
+}
+
+bool AvoidNode(CreaturesMove_G* c, f32, PCommand_Z& pad, PCom_Z& order) {
+    constexpr f32 OnTop = 0.05f, HighJump = 0.5f;
+    const f32 fleeRadius = order.radius, herdRadius = order.param;
+    if (c->NewCommand) FindCommandNode(c, order);
+    const Node_Z* threat = c->CommandNode.Get();
+    if (!threat) return NextCommand(c);
+    order.pos = threat->GetWorldTranslation();
+    const f32 distance = (order.pos - c->Position).HGetNorm();
+    if (distance < OnTop) return false;
+
+    if (const CreaturesMove_G* chaser = CreatureOn(*threat); chaser && chaser->GroundDist > HighJump)
+        pad.Buttons[Button::Jump].Pressed = true;
+
+    Vec3f move = distance < fleeRadius ? FleeDirection(c->Position, *threat, fleeRadius) : VEC3F_NULL;
+    if (herdRadius > 0) {
+        const Vec3f toHerd = WayToHerd(c->Position);
+        if (const f32 apart = toHerd.GetNorm(); apart > herdRadius / 2) {
+            move += toHerd / Max(apart, 1.0f);
+            move.Normalize();
+        }
+    }
+    pad.WantedMove = move * PaceOf(order);
+    return false;
+}

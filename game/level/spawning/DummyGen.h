@@ -1,0 +1,58 @@
+/// A place of the level at which something from the pool of items stands while the camera sees it.
+#pragma once
+
+#include "Agent_Z.h"
+
+class Camera_Z;
+
+enum class DUMMY_STATES : s32 { Unchanged, Waiting, Out, Finished };
+
+struct CameraInfos {
+    const Camera_Z& camera;
+    Vec3f direction; ///< of its view
+};
+
+class DummyGen : public HeapObject_Z {
+public:
+    DummyGen(const DummyGen&) = delete;
+    virtual ~DummyGen() = default;
+
+    /// Null once its part of the level has left.
+    const Node_ZHdl& GetNode() const { return node; }
+    /// Null while nobody is out.
+    const Agent_ZHdl& GetAgent() const { return agent; }
+    DUMMY_STATES GetState() const { return state; }
+    const Vec3f& GetNextPosition() const { return nextPosition; }
+    void ForgetNode() { node = {}; }
+
+    /// Whether something of its size would be seen there. The lower the `score`, the more it would be missed.
+    bool PointVisibleInFrustrum(const Vec3f& point, const CameraInfos& view, f32& score) const;
+    /// Gives its agent back, and nothing else.
+    void UnRegister();
+
+    u32 id = 0; ///< by which a mission or a cutscene knows one that it has made
+
+protected:
+    DummyGen(Node_Z& place, const Name_Z& kind);
+    /// It counts as seen, wherever it is.
+    virtual bool DummyTemporarlyForced() const = 0;
+    /// Takes an agent from the pool, which gets the dummy's text; false when there is none.
+    bool Borrow();
+    void PutNextAt(const Node_Z& place);
+    /// The node of its kind in the libraries; null when there is none.
+    Node_Z* FindKind() const;
+
+    Node_ZHdl node;
+    Agent_ZHdl agent;
+    Name_Z kindName;
+    DUMMY_STATES state = DUMMY_STATES::Waiting;
+    Vec3f nextPosition = VEC3F_NULL;
+    Quat nextRotation = QUAT_NULL;
+    f32 radius = 1;
+    // Squared distances from the eye: nothing appears beyond the first; within the second it does, seen or not.
+    f32 appearDist2 = 100, alwaysVisibleDist2 = 4;
+    bool forced = false; ///< it always counts as seen
+
+private:
+    bool IsInView(const Vec3f& point, f32 depth, const Camera_Z& camera) const;
+};

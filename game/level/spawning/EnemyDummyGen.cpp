@@ -1,0 +1,175 @@
+#include "EnemyDummyGen.h"
+#include "EditorText_G.h"
+#include "Friends_G.h"
+#include "IT_COLLECT_G.h"
+#include "IT_Carrying.h"
+#include "LevelData_G.h"
+#include "Log_Z.h"
+#include "MissionManager_G.h"
+#include "PlayerMove_G.h"
+#include "PlayerQueries_G.h"
+#include "ScriptManager_G.h"
+#include "World_Z.h"
+
+// ---- What the level says
+
+EnemyDummyGen::EnemyDummyGen(Node_Z& place, const Name_Z& kind) : DummyGen(place, kind) {
+    if (const Node_Z* original = FindKind()) {
+        radius = original->GetObject()->GetSphere().Radius;
+        ReadSettings(*original);
+    } else {
+        Refuse("is in no library");
+    }
+    ReadSettings(place);
+    if (const auto line = EXT_Getparameter(&place, "NB")) nbGenerations = line->Int(1);
+    HideCollects(place);
+}
+
+void EnemyDummyGen::ReadSettings(const Node_Z& from) {
+    const auto squared = [](f32 value) { return value * value; };
+    if (const auto line = EXT_Getparameter(&from, "DISTAPPEAR")) appearDist2 = squared(line->Number(1));
+    if (const auto line = EXT_Getparameter(&from, "DISTANCEALWAYSVISIBLE"))
+        alwaysVisibleDist2 = squared(line->Number(1));
+    if (const auto line = EXT_Getparameter(&from, "RESPAWNTIME")) respawnTime = line->Number(1);
+    if (const auto line = EXT_Getparameter(&from, "SNDRANGE")) // levels are made with a first value that means nothing
+        soundNear = f32(line->Int(2)), soundFar = f32(line->Int(3));
+    if (EXT_Getparameter(&from, "DONTSAVE")) dontSave = true;
+}
+
+/// Those that were dropped before stay where they lie. There is an enemy for each.
+void EnemyDummyGen::HideCollects(const Node_Z& place) {
+    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    s32 count = 0;
+    for (Node_Z* son = place.GetHeadSon(); son; son = son->GetNext()) {
+        const IT_COLLECT_G* collect = IT_COLLECT_G::GetCollect(son);
+        if (!collect) continue;
+        ++count;
+        if (!level || !level->Advancement.HasPosForAgent(*collect)) son->Hide(true);
+    }
+    nbGenerations = Max(nbGenerations, count);
+}
+
+void EnemyDummyGen::Refuse(const char* why) {
+    if (const Node_Z* place = node.Get()) LogLine("Node %s: its kind of enemy %s", place->GetDebugName(), why);
+    UnRegister();
+    state = DUMMY_STATES::Finished;
+}
+
+// ---- Its enemy comes
+
+void EnemyDummyGen::Update(f32 dt) {
+    if (respawnCountdown > 0) respawnCountdown -= dt;
+    if (state == DUMMY_STATES::Out && !agent.IsValid()) state = DUMMY_STATES::Waiting; // it has left the game
+}
+
+CreaturesMove_G* EnemyDummyGen::GetMover() const {
+    const Creatures_G* creature = AgentCast<Creatures_G>(agent.Get());
+    return creature ? creature->GetMover() : nullptr;
+}
+
+void EnemyDummyGen::Generate() {
+    CreaturesMove_G* mover = Borrow() ? GetMover() : nullptr;
+    if (!mover || !mover->UpdateFastPtrs()) return Refuse("is no creature");
+    mover->Node->SetSoundDistances(soundNear, soundFar);
+
+    mover->Agent->Reset();
+    mover->ResetCommandStack();
+    if (Friends_G* follower = AgentCast<Friends_G>(mover->Agent)) follower->GetCommandsFromUserdefine();
+    mover->ReStartCommandStack();
+
+    mover->SetMyPosAndRot(nextPosition, nextRotation, true, true);
+    mover->Node->UnHide(false);
+    Settle(*mover);
+}
+
+/// It knows its volumes, its ground and its light before it is first drawn.
+void EnemyDummyGen::Settle(CreaturesMove_G& mover) const {
+    constexpr f32 OneFrame = 1.0f / 60, LongEnough = 60;
+    World_Z* world = mover.GetWorld();
+    if (!world) return;
+    WorldZone_Z zone(*world);
+    mover.DisableCollision(world, OneFrame);
+    mover.UpdateVolume(zone, true);
+    mover.UpdateShadow(zone, LongEnough);
+    mover.RestoreCollision(zone);
+    mover.StoreStartingPos();
+}
+
+void EnemyDummyGen::UpdateNextGenerationPosAndRot() {
+    const CreaturesMove_G* mover = GetMover();
+    if (!mover || !mover->GetNode().IsValid()) return;
+    PutNextAt(*mover->GetNode().Get());
+    const bool wanders = mover->GetCommandType() == CommandType::WanderingSpline;
+    Wander = wanders ? Wandering{mover->CommandNode, mover->WanderIndex, mover->WanderForward} : Wandering();
+}
+
+// ---- And goes
+
+bool EnemyDummyGen::MustDisappearNow() const {
+    const CreaturesMove_G* mover = GetMover();
+    return mover && mover->MustDisappear;
+}
+
+bool EnemyDummyGen::DummyTemporarlyForced() const {
+    const CreaturesMove_G* mover = GetMover();
+    return mover && mover->Dead;
+}
+
+bool EnemyDummyGen::CanBeRemoved() const {
+    const CreaturesMove_G* mover = GetMover();
+    if (!mover) return true;
+    for (const State reeling : {State::IMPACTENEMIES, State::IMPACTEJECTENEMIES, State::DEATHENEMIES, State::DAZED})
+        if (mover->CurrentState == reeling) return false;
+    const CommandType order = mover->GetCommandType();
+    if (order != CommandType::WanderingSpline && order != CommandType::ThrowingGuard) return true;
+    if (mover->IsInState(SP_STARTLED)) return false;
+    // To build: nor while it is in the hero's lists of who sees him and who is a danger to him.
+    return true;
+}
+
+void EnemyDummyGen::Remove(DUMMY_STATES next) {
+    if (state == DUMMY_STATES::Out) state = DUMMY_STATES::Waiting;
+    if (const CreaturesMove_G* mover = GetMover()) {
+        if (mover->MustDisappear) CountKill();
+        if (IT_Carrying* load = IT_Carrying::CarriedBy(*mover)) load->StopCarryObject(false, false);
+    }
+    UnRegister();
+    if (next != DUMMY_STATES::Unchanged) state = next;
+}
+
+void EnemyDummyGen::CountKill() {
+    if (nbGenerations != Endless) ++nbKilled;
+    if (AreAllBeaten()) {
+        state = DUMMY_STATES::Finished;
+    } else {
+        if (const Node_Z* place = node.Get()) PutNextAt(*place);
+        respawnCountdown = respawnTime;
+    }
+    // To build: the missions and the save hear of it.
+}
+
+void EnemyDummyGen::SetKillCount(s32 count) {
+    nbKilled = count;
+    if (AreAllBeaten()) Remove(DUMMY_STATES::Finished);
+}
+
+// ---- What it drops
+
+IT_COLLECT_G* EnemyDummyGen::GetNextAppearingCollect() const {
+    for (const Node_Z* son = node.IsValid() ? node.Get()->GetHeadSon() : nullptr; son; son = son->GetNext()) {
+        IT_COLLECT_G* collect = IT_COLLECT_G::GetCollect(son);
+        if (collect && !collect->IsCollected() && son->HasFlag(NodeFlag::Hidden)) return collect;
+    }
+    return nullptr;
+}
+
+void EnemyDummyGen::DropCollect(const Vec3f& place, const Vec3f& from) {
+    constexpr f32 FlightTime = 0.7f;
+    IT_COLLECT_G* collect = GetNextAppearingCollect();
+    if (!collect) return;
+    Node_Z& dropped = *collect->GetNode().Get();
+    collect->ChangePos(place);
+    dropped.UnHide(true);
+    if (LevelData_G* level = ScriptMgr().GetCurrentLevelData()) level->Advancement.StorePosAgent(*collect);
+    IT_COLLECT_G::WaitBeforeToTake(&dropped, FlightTime, from);
+}
