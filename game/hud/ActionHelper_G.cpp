@@ -1,5 +1,157 @@
 #include "ActionHelper_G.h"
-#include "Node_Z.h"
+#include "BoneNode_Z.h"
+#include "Camera_Z.h"
+#include "DrawInfo_Z.h"
+#include "EditorText_G.h"
+#include "Fonts_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "LevelWalk_G.h"
+#include "MissionDef_G.h"
+#include "Player_G.h"
+#include "Random_Z.h"
+#include "Renderer_Z.h"
+#include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
+#include "Trigo_Z.h"
+
+namespace {
+
+// From the camera
+constexpr f32 SparkleReach = 3, ButtonReach = 1.25f;
+/// Seconds for which the player may find out by himself.
+constexpr f32 ButtonDelay = 3.5f;
+
+constexpr HudTexture SparklePictures[] = {HudTexture::Spark1, HudTexture::Spark2, HudTexture::Spark3};
+
+Vec2f AnyOffset() { return {0.4f * (2 * Random() - 1), 0.4f * (2 * Random() - 1)}; }
+
+/// The axes of a picture that faces the camera and stands upright in the world: in camera space, a tenth long.
+struct Billboard {
+    explicit Billboard(const DrawInfo_Z& info) : up(info.worldToCamera.MulWithoutTrans(VEC3F_UP)) {
+        up.z = 0;
+        up.CNormalize();
+        up *= 0.1f;
+        right = {up.y, -up.x, 0};
+    }
+    Vec3f At(f32 x, f32 y) const { return right * x + up * y; }
+
+    Vec3f up, right = VEC3F_NULL;
+};
+
+/// In camera space; nothing when it isn't to be seen.
+std::optional<Vec3f> PlaceInView(const ActionHelperInfos& marker, const DrawInfo_Z& info) {
+    const Node_Z* node = marker.node.Get();
+    if (marker.hidden || !node || node->HasFlag(NodeFlag::Hidden) || !node->GetWorld()) return {};
+    if (marker.mission && (!marker.mission->IsOpened() || marker.mission->IsWon())) return {};
+    const Vec3f place = info.worldToCamera * marker.GetPos();
+    u32 clipped = 0;
+    if (place.GetNorm2() > SparkleReach * SparkleReach ||
+        !SphereVsFrustrum(info.camera->GetFrustrum(), {place, 0.1f}, clipped))
+        return {};
+    return place;
+}
+
+void DrawSparkle(const SubParticlesActionHelper& sparkle, const Vec3f& place, const Billboard& axes) {
+    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    Material_Z* picture = hud ? hud->GetTexture(SparklePictures[sparkle.picture]).Get() : nullptr;
+    if (!picture || sparkle.fraction == 0) return;
+
+    const f32 size = sparkle.fraction * sparkle.baseSize;
+    const f32 sine = size * O_Sin(sparkle.angle), cosine = size * O_Cos(sparkle.angle);
+    const Vec3f centre = place + axes.At(sparkle.offset.x, sparkle.offset.y);
+    const Vec3f across = axes.At(cosine, sine), upwards = axes.At(-sine, cosine);
+    const Color color = {0.2f, 0.2f, 0.5f, sparkle.fraction};
+    const Vertex3D quad[] = {{centre - across, 1, color, {0, 0}},
+                             {centre + upwards, 1, color, {0, 1}},
+                             {centre - upwards, 1, color, {1, 0}},
+                             {centre + across, 1, color, {1, 1}}};
+    gData.MainRdr->SetActiveMaterial(picture);
+    gData.MainRdr->DrawStrip(quad, 2);
+}
+
+void DrawButton(f32 time, const Vec3f& place, const Billboard& axes) {
+    constexpr char ActionButton[] = "\3";
+    constexpr f32 FullSizeFrom = 0.7f; // nearer, it grows no more on the screen
+    const Fonts_Z* font = BaseInGameDatas_G::GetFont();
+    CharDesc_Z glyph;
+    Material_Z* page = font && font->GetCharDesc(ActionButton, glyph) ? font->GetPage(glyph.page) : nullptr;
+    const Bitmap_Z* texels = page ? page->GetBitmap(0).Get() : nullptr;
+    if (!texels || texels->GetWidth() <= 0 || texels->GetHeight() <= 0) return;
+
+    const f32 size = (0.3f + 0.05f * (1 + O_Cos(4 * time))) * Min(place.z / FullSizeFrom, 1.0f);
+    const auto corner = [&](f32 x, f32 y) {
+        const Vec2f uv = {(x < 0 ? glyph.x0 : glyph.x1) / f32(texels->GetWidth()),
+                          (y > 0 ? glyph.y0 : glyph.y1) / f32(texels->GetHeight())};
+        return Vertex3D{place + axes.At(x, y) * size, 1, {COLOR_WHITE.r, COLOR_WHITE.g, COLOR_WHITE.b, 0.6f}, uv};
+    };
+    const Vertex3D quad[] = {corner(-1, -1), corner(-1, 1), corner(1, -1), corner(1, 1)};
+    gData.MainRdr->SetActiveMaterial(page);
+    gData.MainRdr->DrawStrip(quad, 2);
+}
+
+} // namespace
+
+// ---- One marker
+
+void SubParticlesActionHelper::StartOnScreen() { *this = {.offset = AnyOffset()}; }
+
+void SubParticlesActionHelper::Update(f32 dt) {
+    angle -= dt;
+    if (life > 0) {
+        life -= dt;
+        if (life < 0) offset = AnyOffset();
+        fraction = Max(life, 0.0f) / lifeTotal;
+        return;
+    }
+    if (delay < 0) delay = 0.5f + Random();
+    delay -= dt;
+    if (delay >= 0) return;
+    baseSize = 0.5f * (0.6f * Random() + 0.4f);
+    life = lifeTotal = 0.3f * Random() + 0.4f;
+    picture = Alea(0, s32(std::size(SparklePictures)) - 1);
+}
+
+Vec3f ActionHelperInfos::GetPos() const {
+    const Node_Z& carrier = *node.Get();
+    return carrier.GetWorldMatrix() * (bone ? bone->GetWorldTranslation() : VEC3F_NULL) +
+           carrier.GetWorldRotation() * offset;
+}
+
+void ActionHelperInfos::StartOnScreen() {
+    started = true;
+    timeSinceStart = activeTime = 0;
+    for (SubParticlesActionHelper& sparkle : sparkles) sparkle.StartOnScreen();
+}
+
+void ActionHelperInfos::Update(f32 dt) {
+    if (!started) return;
+    activeTime = active ? activeTime + dt : 0;
+    timeSinceStart += dt;
+    for (SubParticlesActionHelper& sparkle : sparkles) sparkle.Update(dt);
+}
+
+// ---- All of them
+
+void ActionHelper_G::SharedDataInit(const Game_ZHdl& game) {
+    if (const Node_Z* root = RootOf(game)) ParseHierarchy(*root);
+}
+
+void ActionHelper_G::ParseHierarchy(const Node_Z& top) {
+    WalkBelow(top, [this](Node_Z& node) {
+        if (node.GetName() != Name_Z("ACTIONHELPER")) return;
+        AddActionHelper(
+            {.node = Node_ZHdl(node.GetHandle()), .withAction = EXT_Getparameter(&node, "WITHACTION").has_value()});
+    });
+}
+
+void ActionHelper_G::StreamRemoving(const Game_ZHdl&, Node_Z& part) {
+    WalkBelow(part, [this](const Node_Z& node) { RemoveAllOn(&node); });
+}
+
+void ActionHelper_G::RemoveAllOn(const Node_Z* node) {
+    for (s32 i = markers.GetSize() - 1; i >= 0; --i)
+        if (markers[i].node.Get() == node) markers.Remove(i);
+}
 
 void ActionHelper_G::AddActionHelper(const ActionHelperInfos& marker) {
     for (ActionHelperInfos& known : markers) {
@@ -19,4 +171,30 @@ ActionHelperInfos* ActionHelper_G::GetActionHelper(const Node_Z* node) {
 void ActionHelper_G::HideAllHelpersOnNode(const Node_Z* node, const BoneNode_Z* bone, bool hide) {
     for (ActionHelperInfos& marker : markers)
         if (marker.node.Get() == node && (!bone || marker.bone == bone)) marker.hidden = hide;
+}
+
+void ActionHelper_G::Update(f32 dt) {
+    RemoveAllOn(nullptr);
+    for (ActionHelperInfos& marker : markers) marker.Update(dt);
+}
+
+void ActionHelper_G::Draw(const DrawInfo_Z& info) {
+    const Player_G* player = ScriptMgr().GetMainPlayer();
+    if ((player && !player->HasActionHelpers()) || RtcScriptAgent_G::IsPlayingRtc) return;
+
+    const Billboard axes(info);
+    for (ActionHelperInfos& marker : markers) {
+        const std::optional<Vec3f> seen = PlaceInView(marker, info);
+        if (!seen) {
+            marker.started = marker.active = false;
+            continue;
+        }
+        if (!marker.started) marker.StartOnScreen();
+        const Vec3f place = *seen - *seen * (InvSqrt(seen->GetNorm2()) * marker.pullDistance);
+        for (const SubParticlesActionHelper& sparkle : marker.sparkles) DrawSparkle(sparkle, place, axes);
+
+        if (!marker.withAction || seen->GetNorm2() >= ButtonReach * ButtonReach) continue;
+        marker.active = true;
+        if (marker.activeTime > ButtonDelay) DrawButton(marker.timeSinceStart, place, axes);
+    }
 }

@@ -1,6 +1,7 @@
 #include "CameraAgent_Z.h"
 #include "DetectVolumeAgent_G.h"
 #include "FlyUpVolumeAgent_G.h"
+#include "IT_Condition.h"
 #include "LevelManipulator_G.h"
 #include "ParticlesAgent_Z.h"
 #include "ProgramControl_Z.h"
@@ -28,22 +29,40 @@ TEST(Perils, WhoFallsDownTheShaftPaysAndComesBackAtThePennant) {
     EXPECT_EQ(ScriptMgr().PlayerSave.Health, 1);
     EXPECT_FALSE(nib.Mover().InPlatformCamera);
     EXPECT_GT(LevelManipulator_G::Get().GetDifficulty(Setback::Skill), 5);
+
+    // The level has noticed.
+    EXPECT_EQ(Place("LIFEGUARD").Where(), Place("LIFEGUARD_POST").Where());
+    const auto warning = [] { return FindNode("WARNING")->GetTranslation().y; };
+    ASSERT_TRUE(play.Until([&] { return warning() > 0.31f; }));
+    play.Look("lifeguard");
+    ScriptMgr().GetConditions().CheckOneCondition({.event = ConditionEvent::PlayerDied});
+    EXPECT_TRUE(play.Until([&] { return warning() < 0.1f; }, 5));
+    EXPECT_TRUE(play.Until([&] { return warning() > 0.2f; }));
 }
 
 TEST(Perils, EmbersLightHimAndThenSetHimAlight) {
     LevelPlay play("GUTTER");
     Hero nib(play);
     nib.PutAt({-1.2f, 0, 5.4f}, {-1, 0, 0});
-    EXPECT_FALSE(nib.Mover().LightVolume.IsValid());
+    EXPECT_EQ(nib.Mover().LightVolume, FindNode("MOONLIT")->GetAgent());
     ASSERT_TRUE(nib.WalkTo({-1.75f, 0, 5.4f}, 0.05f));
     EXPECT_EQ(nib.Mover().LightVolume, FindNode("WARM")->GetAgent());
     ASSERT_TRUE(nib.WalkTo({-2.15f, 0, 5.4f}, 0.04f) && nib.Rest());
     EXPECT_EQ(nib.Mover().LightVolume, FindNode("HOT")->GetAgent());
     play.Look("embers");
 
+    EXPECT_EQ(nib.Agent().GetNode().Get()->GetLight(), FindNode("HOT")->GetLight());
+
     nib.SteerTo("HEAT");
     ASSERT_TRUE(play.Until([&] { return nib.Mover().FireRunTime > 0; })) << nib;
     EXPECT_EQ(ScriptMgr().PlayerSave.Health, 2);
+    nib.Steer({1, 0, 0});
+    ASSERT_TRUE(play.Until(nib.IsIn(State::FIRERUN))) << nib;
+    EXPECT_TRUE(nib.WentThrough({State::IMPACT, State::FIRERUN})) << nib;
+    play.Seconds(2.5f);
+    EXPECT_EQ(nib.GetState(), State::FIRERUN) << nib;
+    EXPECT_TRUE(play.Until([&] { return nib.GetState() != State::FIRERUN; }, Play::FramesIn(0.7f))) << nib;
+    EXPECT_EQ(nib.Agent().GetNode().Get()->GetLight(), FindNode("LEADS")->GetLight()) << nib;
 }
 
 TEST(Perils, LeavesFlyOnlyForWhoRunsIn) {

@@ -77,15 +77,32 @@ bool GameParticleMgr_G::Play(const Name_Z& name, Node_Z* node, bool restart, con
         agent->SetPos(*position);
     if (!starts) return true;
 
-    agent->DisableFlag(AgentFlag::KeptByRestore);
-    agent->Restore();
-    agent->EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
+    Wake(*agent);
     if (!position) agent->Follow(node, skeleton, bone);
     agent->Replay();
     return true;
 }
 
 // ---- The pool
+
+ParticlesAgent_ZHdl GameParticleMgr_G::CreateResting(Game_Z& game, const Name_Z& effect) {
+    const ParticlesAgent_ZHdl handle(
+        game.CreateAgentForSystemObject(effect, Name_Z("ParticlesAgent_Z"), {}, NodeFlag::Collides, 0));
+    if (ParticlesAgent_Z* agent = handle.Get()) {
+        agent->DisableFlag(AgentFlag::KeptBySuspend);
+        agent->Suspend();
+        agent->EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
+        agent->Follow(nullptr, nullptr, -1);
+        agent->Pause();
+    }
+    return handle;
+}
+
+void GameParticleMgr_G::Wake(ParticlesAgent_Z& agent) {
+    agent.DisableFlag(AgentFlag::KeptByRestore);
+    agent.Restore();
+    agent.EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
+}
 
 RegMessage_Z GameParticleMgr_G::Request(const Name_Z& name, const Node_Z* node) {
     RegMessage_Z request;
@@ -122,18 +139,11 @@ ParticlesAgent_ZHdl GameParticleMgr_G::GetParticlesAgent(const RegMessage_Z& req
 GameParticleMgr_G::Record* GameParticleMgr_G::AddParticlesAgent(const Name_Z& name) {
     Game_Z* played = GetGame().Get();
     if (!played || failedNames.Contains(name) >= 0) return nullptr;
-    const ParticlesAgent_ZHdl handle(
-        played->CreateAgentForSystemObject(name, Name_Z("ParticlesAgent_Z"), {}, NodeFlag::Collides, 0));
-    ParticlesAgent_Z* agent = handle.Get();
-    if (!agent || records.Add({handle, name}) < 0) {
+    const ParticlesAgent_ZHdl handle = CreateResting(*played, name);
+    if (!handle.IsValid() || records.Add({handle, name}) < 0) {
         failedNames.Add(name);
         return nullptr;
     }
-    // From now on the game neither holds it still nor wakes it.
-    agent->DisableFlag(AgentFlag::KeptBySuspend);
-    agent->Suspend();
-    agent->EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
-    FreeParticle(records.Last(), false);
     return &records.Last();
 }
 

@@ -43,6 +43,12 @@ public:
 
     s32 GetNbAgents() const { return records.GetSize(); }
 
+    // ---- For who keeps effects of his own
+    /// A paused copy of a library's effect, which the game neither holds still nor wakes; null when there is none.
+    static ParticlesAgent_ZHdl CreateResting(Game_Z& game, const Name_Z& effect);
+    /// Before it is replayed.
+    static void Wake(ParticlesAgent_Z& agent);
+
 private:
     /// Whose an effect is.
     struct Place {

@@ -21,6 +21,14 @@ const LevelData_G* FindLevel(const Name_Z& name) {
     return nullptr;
 }
 
+/// The next level would refuse to start with one that isn't, behind a black screen.
+bool AreCharactersKnown(const Node_Z& door) {
+    for (const EditorLine& line : EditorLines(door.GetUserDefine()))
+        if (line.Is("CHARACTER") && ScriptMgr().GetIdCharacter(line.Name(1)) < 0)
+            return LogLine("Door %s: there is no character %s", door.GetDebugName(), line.Word(1)), false;
+    return true;
+}
+
 void Open(const Node_Z& door) {
     for (Node_Z* son = door.GetHeadSon(); son; son = son->GetNext()) {
         CollisionVol_Z* volume = VolumeOf(*son);
@@ -42,9 +50,11 @@ void ChangeLevelVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     NoSmello = EXT_Getparameter(door, "NOSMELLO").has_value();
 
     const LevelData_G* level = FindLevel(door->GetName());
-    TargetLevel = ScriptMgr().GetLevelDataId(level);
+    TargetLevel = -1;
     if (ScriptMgr().GetNbLevels() == 0) return; // a world that was loaded by hand has nowhere to lead
     if (!level) return LogLine("Door %s: there is no level of that name", door->GetDebugName());
+    if (!AreCharactersKnown(*door)) return;
+    TargetLevel = ScriptMgr().GetLevelDataId(level);
     if (level->Advancement.LevelOpened) Open(*door);
 }
 

@@ -23,7 +23,7 @@ public:
     /// Says who arrives over there, and where.
     void PrepareForNextLevel();
 
-    s32 TargetLevel = -1;  ///< -1: there is none of that name
+    s32 TargetLevel = -1;  ///< -1: it leads nowhere
     bool NoSmello = false; ///< the smell trail never leads here
 
 private:

@@ -1,5 +1,6 @@
 #include "ConditionVolumeAgent_G.h"
 #include "EditorText_G.h"
+#include "Log_Z.h"
 #include "MissionVolumeAgent_G.h"
 #include "UnLockEvents_G.h"
 #include "Visitors_G.h"
@@ -36,6 +37,10 @@ std::optional<bool> ConditionVolumeAgent_G::IsConditionOK() const {
         if (!line.Is("OK") && !line.Is("NOTOK")) continue;
         UnlockInfo_G condition;
         if (!condition.GetValues(place->GetDebugName(), line.Word(1), line.Word(2), line.Word(3))) return {};
+        if (condition.kind == UnlockInfo_G::Kind::Mission && !condition.GetMission()) {
+            LogLine("%s: there is no mission %s %s", place->GetDebugName(), line.Word(2), line.Word(3));
+            return {};
+        }
         if (condition.ConditionOkToUnlock() != line.Is("OK")) holds = false;
     }
     return holds;

@@ -9,6 +9,11 @@ void FXVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     if (const auto line = EXT_Getparameter(GetNode().Get(), "FX")) particle = line->Name(1);
 }
 
+void FXVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    for (const Player_G* player : Player_G::instances) Exiting(Agent_ZHdl(player->GetHandle()));
+    VolumeAgent_Z::UnRegisterFromGame(oldGame);
+}
+
 bool FXVolumeAgent_G::ConditionOK(const PlayerMove_G& player) const { return player.GetSpeed().GetNorm() >= minSpeed; }
 
 void FXVolumeAgent_G::Entering(const Agent_ZHdl& agent) {

@@ -11,6 +11,7 @@ class FXVolumeAgent_G : public VolumeAgent_Z {
 
 public:
     void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Entering(const Agent_ZHdl& agent) override;
     void Exiting(const Agent_ZHdl& agent) override;
     bool ConditionOK(const PlayerMove_G& player) const;

@@ -3,7 +3,7 @@
 #include "Visitors_G.h"
 #include "World_Z.h"
 
-void LightVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
+void LightVolumeAgent_G::Mark(const Agent_ZHdl& agent, bool) {
     if (CreaturesMove_G* creature = CreatureMoveOf(agent)) creature->LightVolumeDirty = true;
 }
 

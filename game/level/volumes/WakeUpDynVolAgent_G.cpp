@@ -1,14 +1,26 @@
 #include "WakeUpDynVolAgent_G.h"
 #include "IT_DYNBASE_G.h"
+#include "Log_Z.h"
 #include "PhysicObj_G.h"
 #include "Visitors_G.h"
 
+constexpr s32 NbLinks = 5;
+
+static const IT_DYNBASE_G* ItemOf(const Node_Z* node) {
+    return node ? AgentCast<IT_DYNBASE_G>(node->GetAgent().Get()) : nullptr;
+}
+
+void WakeUpDynVolAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    VolumeAgent_Z::RegisterWithGame(newGame);
+    for (s32 i = 0; i < NbLinks; ++i)
+        if (const Node_Z* linked = GetNodeParam(i).Get(); linked && !ItemOf(linked))
+            LogLine("Volume %s: its link %d is no body to wake", GetNode().Get()->GetDebugName(), i);
+}
+
 void WakeUpDynVolAgent_G::Entering(const Agent_ZHdl& agent) {
-    constexpr s32 NbLinks = 5;
     if (!PlayerOf(agent)) return;
     for (s32 i = 0; i < NbLinks; ++i) {
-        const Node_Z* linked = GetNodeParam(i).Get();
-        const IT_DYNBASE_G* item = linked ? AgentCast<IT_DYNBASE_G>(linked->GetAgent().Get()) : nullptr;
+        const IT_DYNBASE_G* item = ItemOf(GetNodeParam(i).Get());
         PhysicObj_G* body = item ? item->GetBody() : nullptr;
         if (!body) continue;
         body->WakeMe();

@@ -7,5 +7,6 @@ class WakeUpDynVolAgent_G : public VolumeAgent_Z {
     AGENT_Z(WakeUpDynVolAgent_G, VolumeAgent_Z);
 
 public:
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
     void Entering(const Agent_ZHdl& agent) override;
 };

@@ -1,0 +1,195 @@
+#include "LiquidStream.h"
+#include "DrawInfo_Z.h"
+#include "GameParticleMgr_G.h"
+#include "Game_Z.h"
+#include "Globals_Z.h"
+#include "Keywords_G.h"
+#include "LiquidFlow_G.h"
+#include "ParticlesAgent_Z.h"
+#include "Queries_G.h"
+#include "Random_Z.h"
+#include "Renderer_Z.h"
+#include "SystemDatas_Z.h"
+#include "Trigo_Z.h"
+#include "World_Z.h"
+
+namespace {
+
+constexpr s32 MaxParticles = 4096, MaxSplashes = 256;
+
+template <f32 LiquidSettings::*Field>
+void ReadNumber(LiquidSettings& jet, const EditorLine& line) {
+    jet.*Field = line.Number(1);
+}
+
+using Jet = LiquidSettings;
+constexpr Keyword<Jet> Words[] = {
+    {"NBPARTICULES", [](Jet& jet, const EditorLine& line) { jet.nbParticles = line.Int(1); }, NeedsValue},
+    {"NBFXCOLLIDE", [](Jet& jet, const EditorLine& line) { jet.nbSplashes = line.Int(1); }, NeedsValue},
+    {"TEXTURE", [](Jet& jet, const EditorLine& line) { jet.texture = line.Name(1); }, NeedsValue},
+    {"COLLIDABLE", ReadNumber<&Jet::collidable>, NeedsValue},
+    {"SPEED", ReadNumber<&Jet::speed>, NeedsValue},
+    {"GRAVITY", ReadNumber<&Jet::gravity>, NeedsValue},
+    {"TIMEBETWEENSUB", ReadNumber<&Jet::timeBetweenSamples>, NeedsValue},
+    {"FROTTEMENT", ReadNumber<&Jet::friction>, NeedsValue},
+    {"SIZESTART", ReadNumber<&Jet::startSize>, NeedsValue},
+    {"SIZEEND", ReadNumber<&Jet::endSize>, NeedsValue},
+    {"RAYONDISPERSION", ReadNumber<&Jet::spreadRadius>, NeedsValue},
+    {"ANGLEDISPERSION", ReadNumber<&Jet::spreadAngle>, NeedsValue},
+    {"LIFETIME", ReadNumber<&Jet::lifetime>, NeedsValue},
+    {"RANDOMSPEED", ReadNumber<&Jet::randomSpeed>, NeedsValue},
+    {"RANDOMSIZE", ReadNumber<&Jet::randomSize>, NeedsValue},
+};
+
+/// At most 1.
+f32 ShareOfLifetime(f32 seconds, const Jet& jet) { return seconds < jet.lifetime ? seconds / jet.lifetime : 1; }
+
+} // namespace
+
+// ---- A drop
+
+Vec3f LiquidPart::Sample::Accelerate(f32 dt, const LiquidSettings& jet) {
+    drag -= velocity * dt * jet.friction;
+    velocity += (drag + VEC3F_DOWN * jet.gravity) * dt;
+    return velocity * dt;
+}
+
+bool LiquidPart::Update(f32 dt, const LiquidSettings& jet, const World_Z& world, ColLineResult_Z& hit) {
+    age += dt;
+    while (nbStarted < NbSamples && age >= f32(nbStarted + 1) * jet.timeBetweenSamples) ++nbStarted;
+    for (s32 i = 1; i < nbStarted; ++i) samples[i].position += samples[i].Accelerate(dt, jet);
+    if (stopped) {
+        alive = nbStarted == 1 || (samples[1].position - hitPoint) * hitNormal >= 0;
+        return false;
+    }
+
+    Sample& head = samples[0];
+    const Vec3f next = head.position + head.Accelerate(dt, jet);
+    alive = std::isfinite(next.GetNorm2());
+    stopped = alive && collides && world.GetCollisionLines({head.position, next}, hit, AnySolidQuery);
+    if (stopped)
+        hitPoint = Vec3f(hit.Point), hitNormal = Vec3f(hit.Normal);
+    else
+        head.position = next;
+    return stopped;
+}
+
+void LiquidPart::Draw(const DrawInfo_Z& info, const LiquidSettings& jet) const {
+    constexpr Color Water = {COLOR_GREY.r, COLOR_GREY.g, COLOR_GREY.b, 0.99f};
+    if (!alive || nbStarted < 2) return;
+    const f32 size = sizeFactor * (jet.startSize + ShareOfLifetime(age, jet) * (jet.endSize - jet.startSize));
+
+    Vertex3D strip[2 * NbSamples];
+    for (s32 i = 0; i < nbStarted; ++i) {
+        // A sample that hasn't started waits at the nozzle.
+        const s32 from = Min(i, NbSamples - 2);
+        const Vec3f point = info.worldToCamera * samples[i].position;
+        Vec3f side = point ^ info.worldToCamera.MulWithoutTrans(samples[from + 1].position - samples[from].position);
+        side.Normalize();
+        side *= size / 2;
+        const f32 along = f32(i) / f32(nbStarted - 1);
+        strip[2 * i] = {point - side, 1, Water, {0, along}};
+        strip[2 * i + 1] = {point + side, 1, Water, {1, along}};
+    }
+    gData.MainRdr->DrawStrip(strip, u32(2 * (nbStarted - 1)));
+}
+
+// ---- Splashes
+
+void LiquidStream::Splashes::Create(Game_Z& game, const Name_Z& effect, s32 count) {
+    for (s32 i = 0; i < count; ++i)
+        if (const ParticlesAgent_ZHdl agent = GameParticleMgr_G::CreateResting(game, effect); agent.IsValid())
+            agents.Add(agent);
+}
+
+void LiquidStream::Splashes::PlayParticles(const Vec3f& position, const Quat& rotation) {
+    if (agents.IsEmpty()) return;
+    last = (last + 1) % agents.GetSize();
+    ParticlesAgent_Z* agent = agents[last].Get();
+    if (!agent) return;
+    GameParticleMgr_G::Wake(*agent);
+    agent->SetPosAndRot(position, rotation);
+    agent->Replay();
+}
+
+// ---- The jet
+
+void LiquidStream::InitFromUserDefine(const Node_Z& nozzle) {
+    node = Node_ZHdl(nozzle.GetHandle());
+    ReadAllKeywords(nozzle, Words, settings);
+    if (u32(settings.nbParticles) > MaxParticles || u32(settings.nbSplashes) > MaxSplashes) {
+        LogLine("Jet %s: it can't have %d drops and %d splashes", nozzle.GetDebugName(), settings.nbParticles,
+                settings.nbSplashes);
+        settings = {};
+    }
+    if (settings.texture.IsNull()) return;
+    if (const MaterialAnim_Z* found = gData.SystemDatas->GetMaterialByName(settings.texture).Get())
+        material = found->GetMaterial();
+    if (Material_Z* picture = material.Get())
+        picture->EnableRenderFlag(RenderFlag::TwoSided);
+    else
+        LogLine("Jet %s: its TEXTURE is in no library", nozzle.GetDebugName());
+}
+
+void LiquidStream::CreateParticles(Game_Z& game) {
+    particles.SetSize(settings.nbParticles);
+    jetSplashes.Create(game, Name_Z("FX_SPLASHJET"), settings.nbSplashes);
+    dirtSplashes.Create(game, Name_Z("FX_SPLASHDIRT"), settings.nbSplashes);
+}
+
+void LiquidStream::DeleteSplashes(Game_Z& game) {
+    for (Splashes* kind : {&jetSplashes, &dirtSplashes}) {
+        for (const ParticlesAgent_ZHdl& agent : kind->agents) game.DeleteAgentOfSystemObject(agent);
+        kind->agents.Flush();
+    }
+}
+
+const Node_Z* LiquidStream::GetNode() const { return node.Get(); }
+
+s32 LiquidStream::CountDue(f32 dt) const {
+    const f32 due = f32(particles.GetSize()) * ShareOfLifetime(dt, settings);
+    const s32 whole = TruncToS32(due);
+    const f32 chance = due - f32(whole);
+    return chance > 0.01f && Random() < chance ? whole + 1 : whole;
+}
+
+void LiquidStream::Emit(const Node_Z& nozzle) {
+    const Vec3f axis = nozzle.GetWorldRotation() * VEC3F_FRONT;
+    Vec3f u, v;
+    axis.Get2OrthoVector(u, v);
+
+    // Those born farther out leave at a wider angle.
+    const f32 farOut = Random(), angle = 6.28f * Random();
+    const Vec3f outwards = u * O_Sin(angle) + v * O_Cos(angle);
+    Vec3f direction = axis + outwards * O_Tan(settings.spreadAngle * farOut);
+    direction.CNormalize();
+    const LiquidPart::Sample start = {nozzle.GetWorldTranslation() + outwards * settings.spreadRadius * farOut,
+                                      direction * settings.speed * (1 + settings.randomSpeed * Random())};
+
+    lastParticle = (lastParticle + 1) % particles.GetSize();
+    LiquidPart& drop = particles[lastParticle];
+    drop = {.alive = true, .sizeFactor = 1 + settings.randomSize * Random()};
+    drop.collides = Random() < settings.collidable;
+    for (LiquidPart::Sample& sample : drop.samples) sample = start;
+}
+
+void LiquidStream::Update(f32 dt, LiquidFlow_G& flow) {
+    constexpr f32 WaterOfRing = 100;
+    const World_Z* world = node.IsValid() ? node.Get()->GetWorld() : nullptr;
+    if (!world) return particles.Flush();
+    for (s32 due = CountDue(dt); due > 0; --due) Emit(*node.Get());
+
+    for (LiquidPart& drop : particles) {
+        ColLineResult_Z hit;
+        if (!drop.alive || !drop.Update(dt, settings, *world, hit)) continue;
+        const Quat tilt(VEC3F_UP, drop.hitNormal);
+        if (hit.Node && flow.Wash(*hit.Node, WaterOfRing / f32(particles.GetSize())))
+            dirtSplashes.PlayParticles(drop.hitPoint, tilt);
+        jetSplashes.PlayParticles(drop.hitPoint, tilt);
+    }
+}
+
+void LiquidStream::Draw(const DrawInfo_Z& info) const {
+    gData.MainRdr->SetActiveMaterial(material.Get());
+    for (const LiquidPart& drop : particles) drop.Draw(info, settings);
+}

@@ -1,0 +1,43 @@
+/// The scent that the hero can sniff out: while he sniffs the picture dims, and a ribbon leads along the level's ways
+/// to what he should seek next. The way is searched once for each sniff. A level without ways shows no ribbon.
+#pragma once
+
+#include "LevelService_G.h"
+#include "Spline_Z.h"
+#include <optional>
+
+class Player_G;
+class World_Z;
+
+class Smell_G : public LevelService_G {
+public:
+    void Init() override;
+    void Reset() override;
+    void Minimize() override { Reset(); }
+
+    void Begin();
+    /// It fades out. Leaving the sniffing state does the same.
+    void End() { active = false; }
+    void DisableNow();
+
+    void Update(f32 dt) override;
+    void Draw(const DrawInfo_Z& info) override;
+
+    /// From 0 to 1.
+    f32 GetStrength() const;
+    /// In the world; of no length when there is none.
+    const Spline_Z& GetPath() const { return path; }
+    /// Where a sniff would lead now.
+    static std::optional<Vec3f> FindObjective();
+
+private:
+    void LeadTo(const Vec3f& objective, Player_G& player);
+    void ComputePathToPoint(const World_Z& world, const Vec3f& from, const Vec3f& to);
+    /// A unit ahead of the path's point that is nearest.
+    Vec3f GetTargetPathPoint(const Vec3f& position) const;
+
+    Spline_Z path;
+    f32 time = 0;      ///< since it became visible
+    f32 intensity = 0; ///< seconds that it has built up
+    bool active = false, pathComputed = false;
+};

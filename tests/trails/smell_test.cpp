@@ -1,0 +1,90 @@
+#include "ChangeLevelVolumeAgent_G.h"
+#include "LevelData_G.h"
+#include "MenuPlayer.h"
+#include "NibPlay.h"
+#include "Renderer_Z.h"
+#include "Restage.h"
+#include "Smell_G.h"
+#include "Strip.h"
+
+struct Scent : NibPlay {
+    Scent() : NibPlay("STUDY") {}
+
+    static Vec3f Light() {
+        Vec3f factor = VEC3F_NULL;
+        gData.MainRdr->GetLightFactor(factor.x, factor.y, factor.z);
+        return factor;
+    }
+    static bool IsVisionOn() { return gData.MainRdr->IsEffectFlag(EffectFlag::SpecialVision); }
+    Vec3f PathAt(f32 ratio) const {
+        Vec3f point = VEC3F_NULL;
+        smell.GetPath().GetValueOnTrack(ratio, point);
+        return point;
+    }
+    void Sniff() {
+        nib.Hold(Pad::Y);
+        ASSERT_TRUE(Reaches(State::SMELLOSEARCH));
+        play.Frames(2);
+    }
+
+    const Smell_G& smell = ScriptMgr().GetSmell();
+};
+
+TEST_F(Scent, LeadsRoundTheBooksToTheBiscuit) {
+    Begin({-6.2f, 0, -0.2f}, {0, 0, 1});
+    Sniff();
+    {
+        Strip film(play, "sniff", 4);
+        EXPECT_GT(Light().x, 0.95f);
+        play.Seconds(1.25f);
+    }
+    EXPECT_EQ(Light(), Vec3f(0.5f, 0.5f, 1));
+    play.Look("scent");
+    EXPECT_LT((nib.Camera().GetWorldRotation() * VEC3F_FRONT).x, -0.5f) << "the camera looks along the trail";
+
+    // Nothing stands in its way, so he can walk it.
+    std::vector<Vec3f> way;
+    for (s32 i = 0; i <= 12; ++i) way.push_back(PathAt(f32(i) / 12));
+    EXPECT_LT((way.back() - Place("SMELLO").Where()).GetNorm(), 0.01f);
+    nib.LetGo();
+    play.Seconds(0.6f);
+    EXPECT_TRUE(IsVisionOn());
+    EXPECT_TRUE(play.Until([] { return !IsVisionOn(); }, Play::FramesIn(0.8f)));
+    EXPECT_EQ(Light(), VEC3F_ONE);
+    for (const Vec3f& point : way) ASSERT_TRUE(nib.WalkTo(point, 0.1f)) << nib;
+    play.Look("biscuit");
+    EXPECT_TRUE(play.Until([] { return IsHidden("BISCUIT"); }));
+    EXPECT_TRUE(IsHidden("SMELLO"));
+}
+
+TEST_F(Scent, APauseAndAnotherLevelLeaveNothingOfIt) {
+    MenuPlayer menu(play);
+    Sniff();
+    play.Seconds(1.2f);
+    play.Look("scent_from_afar");
+    nib.Press(Pad::Start);
+    ASSERT_TRUE(play.Until(MenuPlayer::IsOpen));
+    EXPECT_FALSE(IsVisionOn());
+    EXPECT_EQ(Light(), VEC3F_ONE);
+
+    nib.LetGo();
+    ASSERT_TRUE(play.GoTo("GUTTER") && play.Until(nib.Stands()));
+    EXPECT_FALSE(IsVisionOn());
+    Sniff(); // it has doors to visited levels, but no ways
+    EXPECT_EQ(smell.GetPath().GetLength(), 0);
+}
+
+TEST(Objectives, WithNothingElseToFindItIsTheFurthestDoorThatHeKnows) {
+    LevelPlay play("GUTTER");
+    EXPECT_FALSE(Smell_G::FindObjective());
+    for (const char* level : {"ATTIC", "SHED"}) {
+        ScriptMgr().GetLevelData(level)->Advancement.LevelOpened = true;
+        EXPECT_EQ(Smell_G::FindObjective(), Place(level).Where());
+    }
+    Rewrite("SHED", "NOSMELLO");
+    Recast<ChangeLevelVolumeAgent_G>("SHED");
+    EXPECT_EQ(Smell_G::FindObjective(), Place("ATTIC").Where());
+
+    FindNode("ACTIONHELPER")->SetName(Name_Z("NOSMELLO"), false);
+    EXPECT_FALSE(Smell_G::FindObjective());
+}

@@ -1,0 +1,71 @@
+#include "ActionHelper_G.h"
+#include "MissionDef_G.h"
+#include "NibPlay.h"
+#include "Restage.h"
+#include "Strip.h"
+
+struct Sparkles : NibPlay {
+    Sparkles() : NibPlay("SHED") {}
+
+    static ActionHelperInfos& Marker() { return *ScriptMgr().GetActionHelper().GetActionHelper(FindNode(Sign)); }
+    /// So far ahead of the camera, a little above his hat.
+    void PutAhead(f32 distance) {
+        const Node_Z& eye = nib.Camera();
+        Node_Z& sign = *FindNode(Sign);
+        sign.SetFromWorldTransRot(eye.GetWorldMatrix() * Vec3f(0, 0.2f * distance, distance * 0.98f), QUAT_NULL);
+        sign.Changed();
+        sign.Update();
+        play.Frames(2);
+    }
+
+    static constexpr char Sign[] = "ACTIONHELPER";
+};
+
+TEST_F(Sparkles, ShowWhatIsNearInViewAndStillToBeDone) {
+    for (const auto& [distance, shows] : {std::pair{2.9f, true}, {3.1f, false}, {-1.0f, false}, {2.0f, true}}) {
+        PutAhead(distance);
+        EXPECT_EQ(Marker().started, shows) << distance;
+    }
+
+    ASSERT_TRUE(play.Run("AddMISSION SHED MISSION_CHECK7"));
+    MissionDef_G& mission = *ScriptMgr().GetMission("SHED", "MISSION_CHECK7");
+    Marker().mission = &mission;
+    for (const auto& [opened, won] : {std::pair{false, false}, {true, false}, {true, true}}) {
+        mission.Now() = {.Opened = opened, .Won = won};
+        play.Frame();
+        EXPECT_EQ(Marker().started, opened && !won);
+    }
+    Marker().mission = nullptr;
+
+    FindNode("AT_THE_DIAL")->Hide(false); // it has been turned
+    play.Frames(2);
+    EXPECT_FALSE(Marker().started);
+}
+
+TEST_F(Sparkles, TheButtonComesForWhoLingers) {
+    // The pale pixels above his head.
+    const auto paleness = [&](const char* name) {
+        const Picture picture = play.Look(name);
+        s32 count = 0;
+        for (u32 y = 60; y < 200; ++y)
+            for (u32 x = 290; x < 350; ++x) count += picture.At(x, y)[0] > 150 && picture.At(x, y)[2] > 150;
+        return count;
+    };
+    Begin({0, 0, -1.5f}, {0, 0, -1});
+    PutAhead(1);
+    {
+        Strip film(play, "sparkles", 4);
+        play.Seconds(3.2f);
+    }
+    const s32 before = paleness("sparkles_only");
+    play.Seconds(0.4f);
+    EXPECT_GT(paleness("button"), before + 300);
+
+    PutAhead(1.5f);
+    EXPECT_LT(paleness(""), before + 150);
+    PutAhead(1);
+    EXPECT_GT(paleness(""), before + 300) << "it is back at once";
+    PutAhead(-1);
+    PutAhead(1);
+    EXPECT_LT(paleness(""), before + 150) << "unless he has looked away";
+}

@@ -1,0 +1,51 @@
+#include "MenuPlayer.h"
+#include "Movie_Z.h"
+#include "NibPlay.h"
+#include "Restage.h"
+#include "Strip.h"
+
+struct Verge : NibPlay {
+    Verge() : NibPlay("GARDEN") {}
+};
+
+TEST_F(Verge, TheBellsComeUpInTheirTurn) {
+    MenuPlayer menu(play);
+    const auto isUp = [](const char* bell) { return Place(bell).Where().y > -0.2f; };
+    Begin({4.6f, 0, -0.6f}, {1, 0, 0});
+    ASSERT_TRUE(nib.WalkTo("BED2") && nib.Rest());
+    EXPECT_FALSE(isUp("BELL2"));
+
+    nib.SteerTo("BED1");
+    ASSERT_TRUE(play.Until(MenuPlayer::IsOpen));
+    nib.LetGo();
+    ASSERT_TRUE(menu.UntilOpen() && menu.Choose("More"));
+    play.Look("bells_text");
+    ASSERT_TRUE(menu.Choose("Go on") && play.Until(nib.Stands()));
+    ASSERT_TRUE(nib.WalkAlong({"BED1", "BED2", "BED3", {4, 0, -0.7f}}) && nib.Face("BELL2") && play.Seconds(0.7f));
+    EXPECT_TRUE(isUp("BELL1") && isUp("BELL2") && isUp("BELL3"));
+    nib.PutAt({4.1f, 0, -0.8f}, {1, 0, 0});
+    play.Look("bells");
+}
+
+TEST_F(Verge, TheMillTurnsAsHePasses) {
+    Begin({2.6f, 0, 0.5f}, {0, 0, -1});
+    const auto angle = [] { return Abs(FindNode("PINWHEEL")->GetRotation().z); };
+    EXPECT_EQ(angle(), 0);
+    Strip film(play, "mill", 5);
+    ASSERT_TRUE(nib.WalkTo("DRAUGHT"));
+    EXPECT_TRUE(play.Until([&] { return angle() > 0.5f; }));
+}
+
+TEST_F(Verge, ThePeepShowPlaysItsMovieAndStaysOpen) {
+    Begin({-1.7f, 0, -0.95f}, {0, 0, -1});
+    play.Look("peepshow");
+    nib.Press(Pad::X);
+    ASSERT_TRUE(play.Until([] { return gData.MovieMgr->IsPlaying(); }, 10));
+    play.Frames(20);
+    play.Look("peepshow_movie");
+    EXPECT_TRUE(ScriptMgr().IsPaused());
+    ASSERT_TRUE(play.Until([] { return !ScriptMgr().IsPaused(); }, 600));
+    EXPECT_FALSE(IsHidden("AT_THE_PEEPSHOW"));
+    EXPECT_TRUE(nib.WalkTo({-1.7f, 0, -0.3f})) << nib;
+    play.Look("peepshow_after");
+}
