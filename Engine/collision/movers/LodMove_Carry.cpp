@@ -104,8 +104,6 @@ void LodMove_Z::LinkCarrying(const Vec3f& position, const Quat& rotation) {
     loadNode->SetFromWorldTransRot(worldPlace, worldTurn);
     loadNode->Update();
 
-    if (const World_Z* world = load->GetWorld(); world && load->HasFlag(MoverFlag::ParkedVolumes))
-        load->UpdateCollisionVolume(*world, false);
     if (carryTime > LiftTime && !load->HasFlag(MoverFlag::InHand)) {
         load->EnableFlag(MoverFlag::InHand);
         Tell(*this, msg_in_hand, *load);

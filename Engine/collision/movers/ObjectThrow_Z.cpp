@@ -142,6 +142,9 @@ void ObjectThrow_Z::DisableCollision(World_Z* world, f32 dt, s32 index) {
 }
 
 void ObjectThrow_Z::RestoreCollision(SeadZone_Z& zone, s32 index) {
+    // Volumes notice its load through the zone of this step: no other would see those that this one lists.
+    for (ObjectThrow_Z* load = carried.Get(); load && load != this; load = load->carried.Get())
+        if (load->HasFlag(MoverFlag::ParkedVolumes)) load->UpdateVolume(zone, false);
     ObjectMove_Z::RestoreCollision(zone, index);
     for (const Node_ZHdl& partner : parked) UnparkCollision(partner.Get());
 }
