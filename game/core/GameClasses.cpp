@@ -8,6 +8,7 @@
 #include "CharsData_G.h"
 #include "ClassManager_Z.h"
 #include "CreaturesBoneManip.h"
+#include "CreaturesGroupMove_G.h"
 #include "CreaturesMgr_G.h"
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
@@ -75,6 +76,7 @@
 #include "V_RaftMove.h"
 #include "VibrationManager_C.h"
 #include "VolumeClasses_G.h"
+#include "GroupClasses_G.h"
 #include "VolumeDelayedStart_G.h"
 #include "WanderingPath_G.h"
 
@@ -112,6 +114,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"IT_COLLECTMove_G", "ObjectMove", NewObject_Z<IT_COLLECTMove_G>},
     {"IT_BreakMove", "Manipulator", NewObject_Z<IT_BreakMove>},
     {"MavironMove", "LodMove_Z", NewObject_Z<MavironMove>},
+    {"CreaturesGroupMove_G", "ObjectMove_Z", NewObject_Z<CreaturesGroupMove_G>},
     {"TextGameDraw_G", "ManipulatorSceneDraw_Z", NewObject_Z<TextGameDraw_G>},
     {"ActionHelper_G", "ManipulatorSceneDraw_Z", NewObject_Z<ActionHelper_G>},
     {"FootPrints_G", "ManipulatorSceneDraw_Z", NewObject_Z<FootPrints_G>},
@@ -164,6 +167,7 @@ void InitGameScriptClasses() {
     RegisterAgents<IT_TIMED_PLATFORM_G, PLTF02_GROUP, IT_Switch, LightVolAnimatedAgent_Z, IT_Bumper>();
 
     RegisterVolumes();
+    RegisterGroups();
     // Things to carry
     RegisterAgents<IT_Carrying>();
 

@@ -79,6 +79,7 @@ public:
     bool InputForbidden() const { return false; }
     bool IsMissionActive(MISSION_TYPE type) const { return false; }
     bool IsMissionActive(const MissionDef_G& mission) const { return false; }
+    bool IsMissionActive(const MissionVolumeAgent_G& volume) const { return false; }
     MissionTemplate_G* GetMissionTemplate(const MissionDef_G* mission) const { return nullptr; }
     MissionTemplate_G* GetHighestPriorityMission() const { return nullptr; }
     bool IsMultiPlayerMissionRunning() const { return false; }

@@ -1,0 +1,65 @@
+// What clams, ants and the dangerous swarm have in common: they stroll, bite and get crushed.
+#include "CreaturesGroupMove_G.h"
+#include "DVXGameMgr_G.h"
+#include "GameParticleMgr_G.h"
+#include "IT_BallWalk_G.h"
+#include "LevelAgent_G.h"
+#include "PlayerMove_G.h"
+#include "Random_Z.h"
+#include "ScriptManager_G.h"
+#include "SwarmGroupTriggerZone_G.h"
+
+void CreaturesGroupMove_G::BeginCrawling(Behaviour newBehaviour, SpeedRule newRule, f32 turnRate, f32 crawlSpeed) {
+    Begin(newBehaviour, newRule, 0.75f);
+    keepBox = GetZone()->GetBox();
+    speedFactor = turnRate;
+    pace = crawlSpeed;
+    Stroll();
+}
+
+/// Each at a step of its own.
+void CreaturesGroupMove_G::Stroll() {
+    SetState(MemberState::Crawling);
+    destination = PosInVolumeOnGround();
+    SetPlaySpeed(0.7f + 0.3f * Random());
+}
+
+void CreaturesGroupMove_G::Crawl(const Step& step) {
+    constexpr f32 NearEnough = 0.1f;
+    if ((destination - step.to).HGetNorm() <= NearEnough) destination = PosInVolumeOnGround();
+    MovingUpdate(step);
+}
+
+void CreaturesGroupMove_G::CrawlOnIfAlone() {
+    if (IsCrushed() || GetZone()->IsPlayerIn()) return;
+    PlayAnim(Anim::MemberMove);
+    Stroll();
+}
+
+Vec3f CreaturesGroupMove_G::FeetOf(const CreaturesMove_G& hero) {
+    const ObjectMove_Z* ball = hero.IsOnBall() ? static_cast<const PlayerMove_G&>(hero).RiddenBall.Get() : nullptr;
+    return hero.GetPos() - VEC3F_UP * (ball ? static_cast<const IT_BallWalkMove_G*>(ball)->radius : 0);
+}
+
+bool CreaturesGroupMove_G::MayBite() { return !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed(); }
+
+bool CreaturesGroupMove_G::IsHeroUnseen() { return ScriptMgr().GetDVXGameMgr().GetShop().IsActive(Cheat::Stealth); }
+
+void CreaturesGroupMove_G::Bite(CreaturesMove_G& hero, const Step& step, const Vec3f& side) const {
+    const std::optional<Vec3f>& centre = ZoneAs<SwarmGroupTriggerZone_G>().GetCentre();
+    hero.ImpactDamage = 1;
+    hero.ImpactVector = centre ? step.to - *centre : side;
+    hero.ImpactVector.CNormalize();
+    hero.EventFlags |= CreatureEvent::Blow;
+}
+
+void CreaturesGroupMove_G::Crush(const Name_Z& effect) {
+    if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr()) effects->PlayParticle(effect, GetNode().Get(), true);
+    if (GroupAgent_G* member = GetMember()) member->SetSound(Sound::Dying, Sound::FromItsPlace);
+    SetState(MemberState::Initial);
+}
+
+void CreaturesGroupMove_G::StayCrushed(const Step& step) {
+    Stay(step);
+    if (const GroupAgent_G* member = GetMember()) member->Hide();
+}

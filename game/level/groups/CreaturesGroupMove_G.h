@@ -1,0 +1,183 @@
+/// Moves one member of a group. It collides with nothing and has no state machine, only two functions that its zone
+/// chooses by calling one of the Begin operations:
+/// - a speed rule, run in its own Update, which leads it towards its destination;
+/// - a behaviour, run in its step, which places and turns it and decides what it does next.
+///
+/// Sources: CreaturesGroupMove_G.cpp (life and frame), _Steering, _Crawlers (what those on the ground share), and one
+/// for each kind: _Flyers, _Clams, _Ants, _Swarm, _Pigeons.
+#pragma once
+
+#include "Anim_G.h"
+#include "Box_Z.h"
+#include "ObjectMove_Z.h"
+#include <optional>
+
+class CreaturesMove_G;
+class GroupAgent_G;
+class GroupTriggerZone_G;
+class HoveringGroupTriggerZone_G;
+class PigeonGroupTriggerZone_G;
+class SwarmGroupTriggerZone_G;
+class SwarmMeanGroupTriggerZone_G;
+
+enum class MemberState : u32 {
+    Initial = 0x1, ///< a crawler that comes back to it is crushed
+    Crawling = 0x4,
+    Perched = 0x10,
+    Hovering = 0x20, ///< around the player
+    Fleeing = 0x40,
+    ToPerch = 0x200,
+    Wandering = 0x400,
+    Attacking = 0x2000,
+
+    // Pigeons
+    Eating = 0x4000,
+    AtRefuge = 0x8000,
+    FlyingBack = 0x10000,
+    ToRefuge = 0x20000,
+};
+
+class CreaturesGroupMove_G : public ObjectMove_Z {
+public:
+    // ---- Its life
+    void Init() override;
+    /// Back where it joined, without a behaviour.
+    void Reset() override;
+    void Join(const GroupTriggerZone_G& group, s32 index);
+    void Leave();
+    /// Null while it belongs to none.
+    GroupTriggerZone_G* GetZone() const;
+    s32 GetMemberIndex() const { return memberIndex; }
+
+    // ---- What it is to do. Each is for the members of its own class of zone.
+    void BeginHovering();
+    void BeginClams();
+    void BeginAnts(bool carries);
+    void BeginSwarming();
+    void BeginPigeon();
+    /// From now on it turns a little faster or slower every now and then.
+    void RedrawSpeedFactor() { factorRedraw = true; }
+    /// The last that its behaviour asked for.
+    void ReplayAnim() { PlayAnim(anim); }
+
+    bool TestState(MemberState asked) const { return state == asked; }
+    bool IsCrushed() const { return behaviour && TestState(MemberState::Initial); }
+
+    // ---- A frame
+    using ObjectMove_Z::Update;
+    void Update(f32 dt) override;
+    void ComputeNewPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt, s32 index = 0) override;
+    void Update(SeadZone_Z& near, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
+                s32 index = 0) override;
+    /// It casts none; this is where it finds its light.
+    void UpdateShadow(SeadZone_Z& near, f32 dt, s32 index = 0) override;
+
+private:
+    struct Step {
+        Vec3f from, to;
+        f32 dt;
+    };
+    using Behaviour = void (CreaturesGroupMove_G::*)(const Step& step);
+    using SpeedRule = Vec3f (CreaturesGroupMove_G::*)() const;
+
+    void Start();
+    void Begin(Behaviour newBehaviour, SpeedRule newRule, f32 leastScale);
+    /// Its timers start anew.
+    void SetState(MemberState newState);
+    /// It stands; its behaviour goes on.
+    void DeactivateObject();
+    /// A behaviour runs only while its zone is there, and knows its class.
+    template <class Zone>
+    Zone& ZoneAs() const {
+        return *static_cast<Zone*>(GetZone());
+    }
+    GroupAgent_G* GetMember() const;
+    /// The first player; null without one.
+    CreaturesMove_G* GetHero() const;
+    void PlayAnim(s32 number, s32 then = Anim::None);
+    void SetPlaySpeed(f32 factor) const;
+
+    // ---- Steering
+    Vec3f DirSpeedUdate() const;
+    Vec3f SpaceSpeedUdate() const;
+    Vec3f SpaceSpeedUdateSwarm() const;
+    Vec3f SpaceSpeedUdateSwarmCollision() const;
+    void Stay(const Step& step) { SetPosAndScale(step.to, scale); }
+    /// Goes, and turns to its destination.
+    void MovingUpdateLookDest(const Step& step);
+    /// Goes, and turns where it goes.
+    void MovingUpdate(const Step& step);
+    void GoAndTurn(const Step& step, Vec3f towards, bool sideways);
+    Vec3f PosInVolume() const;
+    Vec3f PosInVolumeOnGround() const;
+    Vec3f PosNearPlayer() const;
+    /// Wings beat faster on the way up.
+    void SetAnimSpeed() const;
+    f32 DistanceToGo(const Step& step) const { return (destination - step.to).GetNorm(); }
+
+    // ---- Flyers
+    void HoveringUpdate(const Step& step);
+    void SetWanderingState();
+    void SetHoveringState();
+    void SetToPerchState();
+    void Wander(const Step& step);
+    void Hover(const Step& step);
+    void FlyToPerch(const Step& step);
+    void Flutter(const Step& step);
+
+    // ---- Crawlers
+    void BeginCrawling(Behaviour newBehaviour, SpeedRule newRule, f32 turnRate, f32 crawlSpeed);
+    void Stroll();
+    void Crawl(const Step& step);
+    void CrawlOnIfAlone();
+    /// Where he is, or the foot of the ball that he rides.
+    static Vec3f FeetOf(const CreaturesMove_G& hero);
+    static bool MayBite();
+    static bool IsHeroUnseen();
+    /// `side`: from him to the member.
+    void Bite(CreaturesMove_G& hero, const Step& step, const Vec3f& side) const;
+    void Crush(const Name_Z& effect);
+    void StayCrushed(const Step& step);
+    static constexpr Name_Z CrushedInsect{"FX_BreakAnts"};
+
+    void ClamsUpdate(const Step& step);
+    void ClamAttack(const Step& step, CreaturesMove_G& hero);
+    void AntsUpdate(const Step& step);
+    void AntCrawl(const Step& step, CreaturesMove_G* hero);
+    void AntAttack(const Step& step, CreaturesMove_G* hero);
+    void SwarmingUpdate(const Step& step);
+    void SwarmCrawl(const Step& step, CreaturesMove_G& hero);
+    void SwarmAttack(const Step& step, CreaturesMove_G& hero);
+    void SwarmFlee(const Step& step);
+    void BeginFleeing();
+
+    // ---- Pigeons
+    void PigeonUpdate(const Step& step);
+    void SetEatingState(bool atRefuge);
+    void SetFleeingState(bool toRefuge);
+    void PigeonFly(const Step& step);
+
+    Handle_Z<GroupTriggerZone_G> zone;
+    s32 memberIndex = -1; ///< in its list of the zone
+    Behaviour behaviour = nullptr;
+    SpeedRule speedRule = nullptr;
+    MemberState state = MemberState::Initial;
+    f32 stateTime = 0;  ///< seconds in this state
+    f32 courseTime = 0; ///< seconds on the way to this destination
+    f32 duration = 0;   ///< of a state that ends by itself
+
+    bool moves = true;
+    Vec3f destination = VEC3F_NULL;
+    f32 pace = 0; ///< units per second
+    std::optional<Box_Z> keepBox; ///< once it is in there, it doesn't leave
+
+    f32 speedFactor = 1.2f; ///< how quickly it turns, as a rate of FastSmooth
+    bool factorRedraw = false;
+    f32 redrawTime = 0, redrawAfter = 0;
+
+    f32 scale = 1;
+    s32 anim = Anim::None;
+    bool animFollowsTravel = false;
+    bool lightPending = false;
+    bool carrier = false; ///< an ant with a load
+};

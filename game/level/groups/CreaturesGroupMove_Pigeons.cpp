@@ -1,0 +1,51 @@
+// Pigeons eat on their perch while nobody is near, and wait at their refuge while somebody is.
+#include "CreaturesGroupMove_G.h"
+#include "PigeonGroupTriggerZone_G.h"
+#include "Random_Z.h"
+
+static constexpr f32 FlightSpeed = 2.66f;
+
+void CreaturesGroupMove_G::BeginPigeon() {
+    Begin(&CreaturesGroupMove_G::PigeonUpdate, &CreaturesGroupMove_G::DirSpeedUdate, 1);
+    pace = FlightSpeed;
+    SetEatingState(false);
+}
+
+void CreaturesGroupMove_G::SetEatingState(bool atRefuge) {
+    SetState(atRefuge ? MemberState::AtRefuge : MemberState::Eating);
+    destination = VEC3F_NULL;
+    PlayAnim(Anim::PigeonLand, Anim::Idle);
+    SetPlaySpeed(0.75f + 0.5f * Random());
+    DeactivateObject();
+}
+
+void CreaturesGroupMove_G::SetFleeingState(bool toRefuge) {
+    const auto& flock = ZoneAs<PigeonGroupTriggerZone_G>();
+    PlayAnim(Anim::PigeonTakeOff, Anim::MemberMove);
+    SetState(toRefuge ? MemberState::ToRefuge : MemberState::FlyingBack);
+    destination = toRefuge ? flock.GetRefuge(memberIndex) : flock.GetPerch(memberIndex);
+    moves = true;
+}
+
+void CreaturesGroupMove_G::PigeonUpdate(const Step& step) {
+    const bool resting = TestState(MemberState::Eating) || TestState(MemberState::AtRefuge);
+    resting ? Stay(step) : PigeonFly(step);
+
+    // One that flees goes all the way before it thinks again.
+    const bool disturbed = GetZone()->IsPlayerIn();
+    if (disturbed ? TestState(MemberState::Eating) || TestState(MemberState::FlyingBack)
+                  : resting && TestState(MemberState::AtRefuge))
+        SetFleeingState(disturbed);
+}
+
+void CreaturesGroupMove_G::PigeonFly(const Step& step) {
+    constexpr f32 TakeOffTime = 0.5f, TakeOffSpeed = 0.7f, There = 0.05f;
+    // A long frame must not carry it over its goal, to and fro for ever.
+    const bool overshoots = (step.to - step.from).GetNorm2() > (destination - step.from).GetNorm2();
+    const Step flown = {step.from, overshoots ? destination : step.to, step.dt};
+    MovingUpdate(flown);
+    SetAnimSpeed();
+    courseTime += step.dt;
+    pace = courseTime < TakeOffTime ? TakeOffSpeed : FlightSpeed;
+    if (DistanceToGo(flown) < There) SetEatingState(TestState(MemberState::ToRefuge));
+}

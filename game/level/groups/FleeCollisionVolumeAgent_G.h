@@ -1,0 +1,28 @@
+/// Below the zone of a dangerous swarm: as far as the swarm flees, and as far as what frightens it counts.
+#pragma once
+
+#include "Flags_G.h"
+#include "InsideList_G.h"
+#include "VolumeAgent_Z.h"
+
+class FleeCollisionVolumeAgent_G : public VolumeAgent_Z {
+    AGENT_Z(FleeCollisionVolumeAgent_G, VolumeAgent_Z);
+
+public:
+    FleeCollisionVolumeAgent_G() { EnableKind(AgentKind::FleeVolume); }
+    void Reset() override {
+        VolumeAgent_Z::Reset();
+        inside.Empty();
+    }
+
+    void Entering(const Agent_ZHdl& agent) override {
+        VolumeAgent_Z::Entering(agent);
+        Inside(agent);
+    }
+    void Inside(const Agent_ZHdl& agent) override { inside.Add(agent); }
+    void Exiting(const Agent_ZHdl& agent) override { inside.Remove(agent); }
+    const InsideList_G& GetInside() const { return inside; }
+
+private:
+    InsideList_G inside;
+};

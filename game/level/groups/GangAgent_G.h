@@ -1,0 +1,29 @@
+/// One of a crowd that stands about and pushes a player aside. Below the start volume of a mission, it is agitated
+/// while that mission runs.
+#pragma once
+
+#include "Flags_G.h"
+#include "InstanceList.h"
+#include "LightVolAnimatedAgent_Z.h"
+
+class GangAgent_G : public LightVolAnimatedAgent_Z {
+    AGENT_Z(GangAgent_G, LightVolAnimatedAgent_Z, &GangAgent_G::CheckPlayerDist);
+
+public:
+    static inline constinit InstanceList<GangAgent_G> instances;
+
+    GangAgent_G() { EnableKind(AgentKind::Repulsing); }
+    ~GangAgent_G() override { instances.Remove(this); }
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    void Reset() override;
+
+    /// Picks the next animation, whose end brings it back here.
+    virtual void CheckPlayerDist();
+
+private:
+    void BeginIdling();
+    bool IsMissionRunning() const;
+
+    Agent_ZHdl father; ///< may be the start volume of a mission
+};

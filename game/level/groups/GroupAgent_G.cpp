@@ -1,0 +1,40 @@
+#include "GroupAgent_G.h"
+#include "Anim_G.h"
+#include "CreaturesGroupMove_G.h"
+
+void GroupAgent_G::Init() {
+    BaseAgent_G::Init();
+    NewObjectMove("CreaturesGroupMove_G");
+}
+
+void GroupAgent_G::Reset() {
+    BaseAgent_G::Reset();
+    CreaturesGroupMove_G* moving = GetMover();
+    if (!moving) return;
+    moving->DisableNodeFlag(NodeFlag::Collides);
+    // Its zone may have had its reset first, and flyers have no animation to fall back on.
+    if (!GetAnimation(Anim::None).IsValid()) moving->ReplayAnim();
+}
+
+CreaturesGroupMove_G* GroupAgent_G::GetMover() const { return static_cast<CreaturesGroupMove_G*>(GetObjectMove().Get()); }
+
+void GroupAgent_G::Freeze() {
+    EnableFlag(AgentFlag::KeptByRestore);
+    if (PlayAnim_Z* animation = GetPlayer().Get()) animation->Deactivate();
+    if (CreaturesGroupMove_G* moving = GetMover()) moving->Deactivate();
+}
+
+/// Its animation goes on when it is next drawn.
+void GroupAgent_G::Thaw() {
+    DisableFlag(AgentFlag::KeptByRestore);
+    if (CreaturesGroupMove_G* moving = GetMover()) moving->Activate();
+}
+
+void GroupAgent_G::Hide() const {
+    if (Node_Z* own = GetNode().Get()) own->Hide(false);
+}
+
+void GroupAgent_G::Show() const {
+    Node_Z* own = GetNode().Get();
+    if (own && GetMover() && !GetMover()->IsCrushed()) own->UnHide(false);
+}

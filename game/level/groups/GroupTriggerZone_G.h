@@ -1,0 +1,97 @@
+/// A volume in which a crowd of small creatures lives. The level places one of them, as the volume's link 0; float 0
+/// says how many there are to be. The others are copies of the library's object of the same name.
+///
+/// - The class of the zone decides what they do. It starts a behaviour of their movers (CreaturesGroupMove_G), at first
+///   and after each reset; from then on each member only asks the zone who is inside.
+/// - A zone forms its group once, and takes the copies along when it leaves the game.
+/// - Crawlers walk at the height of the zone's node, and stay in its first box.
+/// - Like all that moves, a member stands still while it isn't drawn.
+#pragma once
+
+#include "Box_Z.h"
+#include "GroupAgent_G.h"
+#include "InsideList_G.h"
+#include "VolumeAgent_Z.h"
+
+class GroupTriggerZone_G : public VolumeAgent_Z {
+    AGENT_Z(GroupTriggerZone_G, VolumeAgent_Z);
+
+public:
+    using Members = DynArray_Z<GroupAgent_GHdl>;
+    static constexpr s32 MaxMembers = 1000;
+
+    GroupTriggerZone_G() { EnableKind(AgentKind::GroupZone); }
+    void Init() override;
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    void Reset() override;
+    bool MarkHandles() override;
+
+    // ---- Who is there
+    void Entering(const Agent_ZHdl& agent) override;
+    void Inside(const Agent_ZHdl& agent) override { inside.Add(agent); }
+    void Exiting(const Agent_ZHdl& agent) override { inside.Remove(agent); }
+    bool IsPlayerIn() const { return inside.HasPlayer(); }
+    const InsideList_G& GetInside() const { return inside; }
+    const Members& GetMembers() const { return members; }
+
+    // ---- Places
+    const Box_Z& GetBox() const { return zoneBox; }
+    Vec3f GetPosition() const;
+    /// A point of its box, whose sides go from -0.5 to 0.5.
+    Vec3f GetPointInBox(const Vec3f& local) const;
+    /// The same at the height of its node.
+    Vec3f GetPointOnGround(f32 x, f32 z) const;
+    /// Of one of its sons, by chance; its own without any.
+    Vec3f GetDestination() const;
+    virtual void SetNodePosition(Node_Z& member, s32 index) const;
+
+    // ---- The whole group. False when it is so already, or hidden by its owner.
+    /// The owner's switch; never refused.
+    bool HideManagement(bool hide);
+    bool DeactivateGroupMove();
+    bool ActivateGroupMove();
+    bool HideGroupMove();
+    /// They stand still until ActivateGroupMove.
+    bool UnHideGroupMove();
+
+    bool pairsUpdated = false; ///< in this frame: see SwarmGroupTriggerZone_G
+
+protected:
+    using MemberAction = void (*)(GroupAgent_G& member);
+    static void ForEach(const Members& list, MemberAction act);
+    virtual void ForEachMember(MemberAction act) const { ForEach(members, act); }
+
+    virtual void FormGroup();
+    /// Starts the members' behaviour.
+    virtual void InitialParameters() {}
+    /// Of link 0, until the list has `count`.
+    void AddCopies(Members& list, s32 count);
+    /// `start(mover)` for each that has one.
+    template <class Start>
+    static void StartEach(const Members& list, Start start) {
+        for (const GroupAgent_GHdl& member : list)
+            if (CreaturesGroupMove_G* mover = member.IsValid() ? member.Get()->GetMover() : nullptr) start(*mover);
+    }
+    void Complain(const char* what) const;
+
+    f32 hideDistance = 0, deactivateDistance = 0; ///< from the player; only swarms heed them
+    s32 memberCount = 0;                          ///< 0: float 0 says
+
+private:
+    void Start();
+    void Enlist(Members& list, GroupAgent_G& member);
+    bool Switch(bool& current, bool on, MemberAction act);
+
+    Name_Z memberKind; ///< of their object, and of their class
+    Members members;
+    InsideList_G inside;
+    Box_Z zoneBox = {};
+    DynArray_Z<Agent_ZHdl> copies;
+    bool hiddenByOwner = false, moveDeactivated = false, moveHidden = false;
+};
+
+/// Only a name that levels may give to a volume.
+class GroupWanderingZone_G : public VolumeAgent_Z {
+    AGENT_Z(GroupWanderingZone_G, VolumeAgent_Z);
+};

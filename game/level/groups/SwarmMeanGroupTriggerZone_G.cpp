@@ -1,0 +1,37 @@
+#include "SwarmMeanGroupTriggerZone_G.h"
+#include "CreaturesGroupMove_G.h"
+#include "Visitors_G.h"
+#include <algorithm>
+
+void SwarmMeanGroupTriggerZone_G::FormGroup() {
+    SwarmGroupTriggerZone_G::FormGroup();
+    barriers.Empty();
+    dangerVolume = {};
+    dangerBox = GetBox();
+    for (const Node_Z* son = GetNode().Get()->GetHeadSon(); son; son = son->GetNext()) {
+        const CollisionVol_Z* volume = VolumeOf(*son);
+        Box_Z box = {};
+        if (!volume || volume->GetVolumeBox(son, 0, box) <= 0) continue;
+        if (const auto* limit = AgentCast<FleeCollisionVolumeAgent_G>(son->GetAgent().Get())) {
+            dangerVolume = Handle_Z<FleeCollisionVolumeAgent_G>(limit->GetHandle());
+            dangerBox = box;
+        } else {
+            barriers.Add(box);
+        }
+    }
+}
+
+void SwarmMeanGroupTriggerZone_G::InitialParameters() {
+    SwarmGroupTriggerZone_G::InitialParameters();
+    StartEach(GetMembers(), [](CreaturesGroupMove_G& member) { member.BeginSwarming(); });
+}
+
+Agent_ZHdl SwarmMeanGroupTriggerZone_G::GetDangerFlee() const {
+    const FleeCollisionVolumeAgent_G* volume = dangerVolume.Get();
+    return volume ? volume->GetInside().FindDanger() : GetDangerIn();
+}
+
+bool SwarmMeanGroupTriggerZone_G::IsBarred(const Vec3f& from, const Vec3f& to) const {
+    constexpr Vec3f Lift(0, 0.05f, 0); // a barrier may stand on the ground, or a little above
+    return std::ranges::any_of(barriers, [&](const Box_Z& box) { return box.Inside(to + Lift) && !box.Inside(from + Lift); });
+}
