@@ -42,6 +42,8 @@ const Rules AllRules[] = {
      "LINK"},
     {"IT_DYNOBJ_G", {Bodies}, Rules::SolidShape},
     {"IT_BALL", {Bodies}, Rules::SolidShape},
+    {"GangAgent_G", {}, Rules::Nothing, nullptr, "SPINE1"},
+    {"RepulseAnimatedAgent_G", {}, Rules::Nothing, nullptr, "SPINE"},
     {"rope",
      {"EQUILIBRE CLIMB POLE CANFALL=$ NOCOLLIDE TESTCOLLISIONS BLOCKATSTART BLOCKATEND DONTUSEMARGIN ADDHELPER=# "
       "RIGIDITE=# ALLONGEMENT=# ACCELERATION=# FROTTEMENTS=# TEXTURE=$ GOURAUD=# RADIUS=# FADEALPHA SOUND_METAL "

@@ -1,0 +1,30 @@
+/// The groups of the garden, and others in their place.
+#pragma once
+
+#include "CollisionVol_Z.h"
+#include "CreaturesGroupMove_G.h"
+#include "Game_Z.h"
+#include "GroupTriggerZone_G.h"
+#include "Hero.h"
+#include "Records.h"
+#include "VolumeWriter.h"
+
+template <class Zone = GroupTriggerZone_G>
+Zone& ZoneOf(const char* node) {
+    return *AgentCast<Zone>(FindNode(node)->GetAgent().Get());
+}
+
+/// The zone leaves its game and forms anew: as that class, around that node of the garden, with those floats.
+inline GroupTriggerZone_G& Regroup(const char* name, const char* cls, const std::string& link,
+                                   const std::vector<f32>& floats, const Vec3f& size = VEC3F_ONE) {
+    Game_Z& game = *ZoneOf(name).GetGame().Get();
+    CollisionVol_Z& volume = *ZoneOf(name).GetVolume();
+    game.ReleaseAgent(FindNode(name));
+    LoadRecord(volume, VolumeWriter{.boxes = {VolumeWriter::Box(VEC3F_NULL, size)},
+                                    .nodes = {link.empty() ? link : "GARDEN>" + link},
+                                    .numbers = floats,
+                                    .agent = cls});
+    volume.EndLoad();
+    game.InitAgent(FindNode(name));
+    return ZoneOf(name);
+}
