@@ -51,7 +51,7 @@ TEST_F(Sparkles, TheButtonComesForWhoLingers) {
             for (u32 x = 290; x < 350; ++x) count += picture.At(x, y)[0] > 150 && picture.At(x, y)[2] > 150;
         return count;
     };
-    Begin({0, 0, -1.5f}, {0, 0, -1});
+    Begin({0.7f, 0, -1.9f}, {0, 0, -1});
     PutAhead(1);
     {
         Strip film(play, "sparkles", 4);
