@@ -43,12 +43,13 @@ TEST_F(Sparkles, ShowWhatIsNearInViewAndStillToBeDone) {
 }
 
 TEST_F(Sparkles, TheButtonComesForWhoLingers) {
-    // The pale pixels above his head.
+    // The pale pixels above his head; those of a sparkle are bluer.
     const auto paleness = [&](const char* name) {
         const Picture picture = play.Look(name);
         s32 count = 0;
         for (u32 y = 60; y < 200; ++y)
-            for (u32 x = 290; x < 350; ++x) count += picture.At(x, y)[0] > 150 && picture.At(x, y)[2] > 150;
+            for (u32 x = 290; x < 350; ++x)
+                count += picture.At(x, y)[0] > 150 && picture.At(x, y)[2] > 150 && picture.At(x, y)[2] < 240;
         return count;
     };
     Begin({0.7f, 0, -1.9f}, {0, 0, -1});
@@ -59,13 +60,13 @@ TEST_F(Sparkles, TheButtonComesForWhoLingers) {
     }
     const s32 before = paleness("sparkles_only");
     play.Seconds(0.4f);
-    EXPECT_GT(paleness("button"), before + 300);
+    EXPECT_GT(paleness("button"), before + 90);
 
     PutAhead(1.5f);
-    EXPECT_LT(paleness(""), before + 150);
+    EXPECT_LT(paleness(""), before + 60);
     PutAhead(1);
-    EXPECT_GT(paleness(""), before + 300) << "it is back at once";
+    EXPECT_GT(paleness(""), before + 90) << "it is back at once";
     PutAhead(-1);
     PutAhead(1);
-    EXPECT_LT(paleness(""), before + 150) << "unless he has looked away";
+    EXPECT_LT(paleness(""), before + 60) << "unless he has looked away";
 }

@@ -147,6 +147,20 @@ TEST(Balls, ComeBackFromAPitToTheirLastCheckpoint) {
     EXPECT_TRUE(rollsTo(1));
 }
 
+struct Pits : NibPlay {
+    Pits() : NibPlay("GUTTER") {}
+};
+
+TEST_F(Pits, OnlyPushAPuppetBack) {
+    Begin({2.6f, 0, -1}, {0, 0, 1});
+    Player_G& puppet = Enter<Player_G>("P_FENNIM", {2.6f, 0, 0});
+    const CreaturesMove_G& mover = *puppet.GetMover();
+    Move("PIT", {2.6f, 0.05f, 0.25f});
+    ASSERT_TRUE(play.Until([&] { return mover.CurrentState == State::IMPACT; }, 10));
+    EXPECT_EQ(mover.ImpactVector, VEC3F_BACK);
+    EXPECT_FALSE(play.Until([&] { return mover.CurrentState == State::TELEPORTFALL; }, 30));
+}
+
 TEST(Housekeeping, AFadeThatHangsIsLifted) {
     LevelPlay play("SHED");
     GlobalInGameDatas_G& hud = *ScriptMgr().GetInGameDatas();

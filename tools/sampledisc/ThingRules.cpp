@@ -44,6 +44,20 @@ const Rules AllRules[] = {
     {"IT_BALL", {Bodies}, Rules::SolidShape},
     {"GangAgent_G", {}, Rules::Nothing, nullptr, "SPINE1"},
     {"RepulseAnimatedAgent_G", {}, Rules::Nothing, nullptr, "SPINE"},
+    {"CheckpointVolAgent_G", {"INACTIVEWHILEJUMPING"}},
+    {"SaveVolumeAgent_G", {"INACTIVEWHILEJUMPING"}},
+    {"EvenementVolAgent_G",
+     {"INACTIVEWHILEJUMPING ACTIVE_IF_PREVIOUS_DONE ACTION_DANS_VOLUME ALWAYS_ACTIVE SWITCH_MODE "
+      "INGAME_TEXT_NO_MAVIRON ONLYWHENMISSION=$ PLAYMPEG=$ PLAYRTC=$"}},
+    {"ChangeLevelVolumeAgent_G", {"WITHMENU CHARACTER=$ START_BASE=$"}},
+    {"FallVolumeAgent_G", {"RTC=$ PIPE"}},
+    {"ImpactVolumeAgent_G", {"FIRE NRJLOST=#"}},
+    {"FXVolumeAgent_G", {"FX=$ MINSPEED=#"}},
+    {"ConditionVolumeAgent_G", {"OK=$ NOTOK=$"}},
+    {"ACTIONHELPER", {"WITHACTION"}},
+    {"LIQUID_FLOW",
+     {"NBPARTICULES=# NBFXCOLLIDE=# COLLIDABLE=# SPEED=# GRAVITY=# TIMEBETWEENSUB=# FROTTEMENT=# SIZESTART=# SIZEEND=# "
+      "RAYONDISPERSION=# ANGLEDISPERSION=# LIFETIME=# RANDOMSPEED=# RANDOMSIZE=# TEXTURE=$"}},
     {"rope",
      {"EQUILIBRE CLIMB POLE CANFALL=$ NOCOLLIDE TESTCOLLISIONS BLOCKATSTART BLOCKATEND DONTUSEMARGIN ADDHELPER=# "
       "RIGIDITE=# ALLONGEMENT=# ACCELERATION=# FROTTEMENTS=# TEXTURE=$ GOURAUD=# RADIUS=# FADEALPHA SOUND_METAL "

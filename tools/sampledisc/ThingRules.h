@@ -8,6 +8,6 @@ struct Model;
 
 /// Its class finds the shapes and bones that it looks for, and understands its text.
 void CheckModel(const Model& model, SourceLine& line);
-/// The text of a node that gets an agent of this class; "rope" for ropes, beams and poles. Any text is right for a
-/// class without rules.
+/// The text of a node that gets an agent of this class; "rope" for ropes, beams and poles, and its own name for a node
+/// that the game finds by it. Any text is right for a class without rules.
 void CheckText(const std::string& agentClass, const std::string& text, SourceLine& line);

@@ -1,4 +1,5 @@
 #include "SceneWords.h"
+#include "ThingRules.h"
 #include <algorithm>
 #include <span>
 
@@ -6,6 +7,7 @@ namespace {
 
 void ReadEmpty(Scene& scene, SourceLine& line, SceneNode& node) {
     scene.ReadWords(line, node, [] { return false; });
+    scene.Later([&] { CheckText(node.name.substr(0, node.name.find('#')), node.text, line); });
 }
 
 /// text WORDS;WORDS: what the game reads about the thing

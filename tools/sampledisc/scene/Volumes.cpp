@@ -1,5 +1,6 @@
 #include "ObjectHeader.h"
 #include "SceneWords.h"
+#include "ThingRules.h"
 #include "VolumeWriter.h"
 
 static size_t ReadSlot(SourceLine& line) { return size_t(line.Number("the slot", 0, VolumeWriter::NbParams - 1)); }
@@ -57,6 +58,7 @@ void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node) {
         return true;
     });
     if (volume.agent.empty()) return line.Fail(node.name + " has no agent");
+    scene.Later([&line, &node, agent = volume.agent] { CheckText(agent, node.text, line); });
     volume.boxes = {VolumeWriter::Box(VEC3F_NULL, size)};
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     node.record.objectSphere = {VEC3F_NULL, size.GetNorm() / 2};
