@@ -35,7 +35,8 @@ TEST(Doors, JoinAllThreeLevelsBothWays) {
         // The door behind him stands open, and nothing of the level before is left.
         EXPECT_TRUE(IsHidden(("COBWEB_TO_" + here).c_str()));
         EXPECT_GT(std::abs(FindNode(("HINGE_TO_" + here).c_str())->GetRotation().y), 0.5f);
-        EXPECT_EQ(ChangeLevelVolumeAgent_G::instances.GetSize(), 2);
+        for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances)
+            EXPECT_EQ(door->GetGame(), PlayedGame());
         EXPECT_EQ(ImpactVolumeAgent_G::instances.GetSize(), next == "GUTTER");
         here = next;
     }
