@@ -70,6 +70,10 @@ AnimFrame_ZHdl CollisionVol_Z::GetNodeAnim(s32 index) const {
     return u32(index) < u32(nodeAnims.GetSize()) ? nodeAnims[index].GetHandle() : AnimFrame_ZHdl();
 }
 
+MaterialAnim_ZHdl CollisionVol_Z::GetMatAnim(s32 index) const {
+    return u32(index) < u32(materialAnims.GetSize()) ? materialAnims[index].GetHandle() : MaterialAnim_ZHdl();
+}
+
 // ---- Its boxes
 
 f32 CollisionVol_Z::GetVolumeBox(const Node_Z* node, s32 index, Box_Z& box) const {

@@ -30,6 +30,8 @@ public:
     f32 GetFloatParam(s32 index) const;
     s32 GetNbNodeAnim() const { return nodeAnims.GetSize(); }
     AnimFrame_ZHdl GetNodeAnim(s32 index) const;
+    s32 GetNbMatAnim() const { return materialAnims.GetSize(); }
+    MaterialAnim_ZHdl GetMatAnim(s32 index) const;
 
     // ---- Its boxes, as they stand in the world where a node shows the volume
     /// Answers the product of its half extents; 0 past the end.

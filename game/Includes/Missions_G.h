@@ -46,43 +46,6 @@ enum class MISSION_TYPE : s32 {
 };
 constexpr s32 NbMissionTypes = 37;
 constexpr s32 MaxMissionsOfType = 24;
-inline constexpr const char* MissionNames[NbMissionTypes] = {"GLOBAL",
-                                                             "TUTORIAL",
-                                                             "MINIGAME",
-                                                             "CHECK",
-                                                             "COLONY",
-                                                             "COLLECT",
-                                                             "COLLECTTRIGGER",
-                                                             "GOTO",
-                                                             "CHASE",
-                                                             "TIMECOUNT",
-                                                             "SWITCH",
-                                                             "CONTAINER",
-                                                             "RAFT",
-                                                             "DREAM",
-                                                             "GLISSADE",
-                                                             "MULTI_RACE",
-                                                             "MULTI_COLLECT",
-                                                             "MULTI_BALL",
-                                                             "MULTI_ROPE",
-                                                             "WII_FISH",
-                                                             "WII_WASH",
-                                                             "WII_CREPE",
-                                                             "HEIST",
-                                                             "COOKINGCAKE",
-                                                             "COOKINGSOUP",
-                                                             "COOKINGSOUPYESNO",
-                                                             "PUSHLIFT",
-                                                             "PUSHBUTTON",
-                                                             "SEMAPHORE",
-                                                             "SHOOTTARGET",
-                                                             "CONTROLPANEL",
-                                                             "WIRECONNECT",
-                                                             "CUTTINGPOTATOES",
-                                                             "COOKINGFENNIMAR",
-                                                             "FENNIMARMAKING",
-                                                             "PREFENNIMARMAKING",
-                                                             "COOKINGPLATE"};
 
 /// From where the running mission was started.
 enum class LAUNCHER : s32 { Level, Menu, Championship, Tutorial };

@@ -136,7 +136,7 @@ void AutoCompletion_G::StartMission() {
         return;
     }
     TeleportPlayer(*volume);
-    volume->StartMission(false, ScriptMgr().GetMainPlayer());
+    volume->StartMission(false);
     stage = Stage::Started;
 }
 
@@ -148,7 +148,7 @@ void AutoCompletion_G::WinMission() {
     }
     MissionVolumeAgent_G* volume = MissionVolumeAgent_G::GetVolumeForMissionDef(*mission);
     if (volume && !mission->IsWon() && mission->IsOpened())
-        volume->StartMission(false, ScriptMgr().GetMainPlayer());
+        volume->StartMission(false);
     else
         mission = nullptr;
 }

@@ -15,9 +15,23 @@ void InGamePlayer_G::InitAllPages() {
     AddPage(life);
     AddPage(timer);
     AddPage(radar);
-    // To build: the pages from PageHumanSight to PagePushButtonJauge.
+    // To build: the pages from PageHumanSight to PageShakePad.
+    AddPage(tutorial);
+    AddPage(collect);
+    AddPage(timeCount);
+    AddPage(colony);
+    AddPage(pushButton);
+    AddPage(pushButtonJauge);
     AddPage(wrongWay);
-    // To build: the pages from PageContainer to PageMultiRaft.
+    AddPage(container);
+    AddPage(heist);
+    AddPage(semaphore);
+    AddPage(shootTarget);
+    AddPage(controlPanel);
+    AddPage(wireConnect);
+    AddPage(jaugeDraveck);
+    AddPage(mgJauge);
+    AddPage(multiRaft);
 }
 
 void InGamePlayer_G::SetViewPort(s32 viewport) {

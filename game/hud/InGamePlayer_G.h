@@ -3,7 +3,17 @@
 #pragma once
 
 #include "BaseInGameDatas_G.h"
+#include "PageCollect.h"
+#include "PageControlPanel.h"
+#include "PageHeist.h"
 #include "PageLife.h"
+#include "PageMGJauge.h"
+#include "PageMultiRaft.h"
+#include "PagePushButton.h"
+#include "PageSemaphore.h"
+#include "PageShootTarget.h"
+#include "PageTimeCount.h"
+#include "PageWireConnect.h"
 #include "PlayerPages.h"
 
 class Game_Z;
@@ -35,7 +45,24 @@ public:
     PageDrawTimer timer;
     PageDrawRadar radar;
     PageWrongWay wrongWay;
-    // To build: the pages of stealth, missions and mini-games.
+    // To build: the pages of stealth.
+
+    // ---- Those of missions
+    PageTutorial tutorial;
+    PageCollect collect;
+    PageTimeCount timeCount;
+    PageColony colony;
+    PagePushButton pushButton;
+    PagePushButtonJauge pushButtonJauge;
+    PageContainer container;
+    PageHeist heist;
+    PageSemaphore semaphore;
+    PageShootTarget shootTarget;
+    PageControlPanel controlPanel;
+    PageWireConnect wireConnect;
+    PageJaugeDraveck jaugeDraveck;
+    PageMGJauge mgJauge;
+    PageMultiRaft multiRaft;
 
 private:
     void InitAllPages();

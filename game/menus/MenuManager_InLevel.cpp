@@ -81,7 +81,7 @@ void MenuManager_G::ShowInfos() {
     const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
     const MissionTemplate_G* mission = Missions().GetMissionWithObjectif();
     String_Z<1024> text;
-    if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->ObjectiveText));
+    if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->Options.ObjectiveText));
     if (!ScriptMgr().GetLogicLevels().empty()) // without a story all of it counts as done
         text.SprintfCat("Progress: %d%%~", TruncToS32(ScriptMgr().GetLogicAdvancement() * 100));
     text.SprintfCat("Points: %d", GetShop().GetMoney());
@@ -118,7 +118,7 @@ void MenuManager_G::ShowSuccess() {
 
 void MenuManager_G::GoOnAfterSuccess() {
     const MissionTemplate_G* running = GetRunningMission();
-    const bool hasGoneOn = running && running->Volume && running->Volume->AskForSaveAfter;
+    const bool hasGoneOn = running && running->Volume && running->Volume->Options.AskForSaveAfter;
     hasGoneOn ? KillMenu() : ContinueMission();
 }
 
@@ -136,7 +136,7 @@ void MenuManager_G::ShowFailure() {
 
 void MenuManager_G::GoOnAfterFailure() {
     MissionTemplate_G* running = GetRunningMission();
-    if (!running || !running->Volume || !running->Volume->FailureAfterContinue) return ContinueMission();
+    if (!running || !running->Volume || !running->Volume->Options.FailureAfterContinue) return ContinueMission();
     Missions().RemoveMission(running, false);
     KillMenu();
 }

@@ -3,9 +3,14 @@
 
 #include "Missions_G.h"
 
+class MissionTemplate_G;
+
 struct MissionInfo_G {
     /// The defaults for NONE.
     static const MissionInfo_G& Of(MISSION_TYPE type);
+
+    const char* Name = ""; ///< "COLLECT"
+    MissionTemplate_G* (*Make)() = nullptr;
 
     s32 Priority = 1;               ///< among running missions; those of 0 run beside everything else
     bool GlobalStart = false;       ///< runs from the start of the program, without a volume

@@ -1,24 +1,178 @@
 #include "MissionManager_G.h"
 #include "Console_Z.h"
-#include "IT_Break.h"
-#include "IT_COLLECT_G.h"
 #include "LevelAgent_G.h"
-#include "LevelData_G.h"
+#include "MissionInfo_G.h"
+#include "MissionVolumeAgent_G.h"
 #include "ScriptManager_G.h"
 
+MissionManager_G::~MissionManager_G() { ReleaseAllMissions(false, true); }
+
+void MissionManager_G::Init() {
+    Manipulator_Z::Init();
+    StartGlobalMissions();
+}
+
+void MissionManager_G::Reset() {
+    changesLevel = nullptr;
+    interactionsFrozen = false;
+    waiting = {};
+}
+
+void MissionManager_G::Update(f32 dt) {
+    const bool frozen = ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    ForEachMission([&](MissionTemplate_G& mission) {
+        if (mission.Started) mission.Update(dt, frozen);
+    });
+    if (!frozen) PushWaitingMenus();
+}
+
+// ---- The list
+
+MissionTemplate_G* MissionManager_G::AllocMission(MISSION_TYPE type) {
+    const MissionInfo_G& info = MissionInfo_G::Of(type);
+    MissionTemplate_G* mission = info.Make ? info.Make() : nullptr;
+    if (!mission) return nullptr;
+    if (missions.Add(mission) < 0) {
+        delete mission;
+        return nullptr;
+    }
+    mission->Type = type;
+    mission->Create();
+    return mission;
+}
+
+void MissionManager_G::StartGlobalMissions() {
+    for (s32 type = 0; type < NbMissionTypes; ++type) {
+        if (!MissionInfo_G::Of(MISSION_TYPE(type)).GlobalStart) continue;
+        if (MissionTemplate_G* mission = AllocMission(MISSION_TYPE(type))) {
+            mission->SetUpMission(false);
+            mission->StartMission();
+        }
+    }
+}
+
+bool MissionManager_G::RemoveMission(MissionTemplate_G* mission, bool silent) {
+    if (missions.Contains(mission) < 0) return false;
+    if (!silent) mission->CleanMission();
+    if (!silent && mission->MissionDef) mission->MissionDef->Now().Running = false;
+    missions.Remove(missions.Contains(mission));
+    delete mission;
+    if (!silent) ScriptMgr().UpdateInterfaceToBeDrawn();
+    return true;
+}
+
+void MissionManager_G::ReleaseAllMissions(bool restartGlobals, bool silent) {
+    ForEachMissionBackwards([&](MissionTemplate_G& mission) { RemoveMission(&mission, silent); });
+    missions.Flush();
+    if (restartGlobals && !silent) StartGlobalMissions();
+}
+
+// ---- Levels
+
+void MissionManager_G::LevelWillChange(s32 level) {
+    // All are asked while all are there.
+    DynArray_Z<MissionTemplate_G*> toClean;
+    ForEachMissionBackwards([&](MissionTemplate_G& mission) {
+        if (mission.MissionMustBeCleaned(changesLevel, level)) toClean.Add(&mission);
+    });
+    ForEachMissionBackwards([&](MissionTemplate_G& mission) {
+        if (toClean.Contains(&mission) >= 0)
+            RemoveMission(&mission, false);
+        else
+            mission.SetMissionVolume(nullptr);
+    });
+    changesLevel = nullptr;
+}
+
+void MissionManager_G::VolumeWillGo(const MissionVolumeAgent_G& volume) {
+    MissionTemplate_G* mission = GetMissionOn(volume);
+    if (mission && mission->Won) UnfreezeInteractions(); // the line that would do it finds no mission
+    RemoveMission(mission, false);
+}
+
+void MissionManager_G::GameActivated() {
+    if (waiting.gameWon && waiting.successKind == MENU_TYPE::GameWon)
+        PushLine("AskMenuSave %d MENU_GAMEWON", waiting.gameWon->GetNumber());
+    waiting.gameWon = nullptr;
+    if (!waiting.success) waiting.successKind = MENU_TYPE::MissionSuccess;
+    RunningTimeFrozen = false;
+    ForEachMission([](MissionTemplate_G& mission) { mission.GameActivated(); });
+}
+
 void MissionManager_G::EndGameActivation() {
-    if (fadeInAtActivation && !ScriptMgr().GetLevelAgent().keepBlackScreen) PushLine("StartFadeFromBlack");
+    const bool isHeld = FindMission([](const MissionTemplate_G& each) { return each.MissionForbidActivationUnFade(); });
+    if (fadeInAtActivation && !isHeld && !ScriptMgr().GetLevelAgent().keepBlackScreen) PushLine("StartFadeFromBlack");
     UnfreezeInteractions();
 }
 
-void MissionManager_G::CollectedObject(IT_COLLECT_G& item, Player_G*) {
-    if (LevelData_G* level = ScriptMgr().GetCurrentLevelData(); level && item.NeedsSave())
-        level->Advancement.CollectedBits.Set(IT_COLLECT_G::GetIdFromCollect(item.GetNode().Get()));
-    // To build: the running missions hear of it.
+// ---- Questions
+
+using Asked = const MissionTemplate_G&;
+
+MissionTemplate_G* MissionManager_G::GetMissionTemplate(const MissionDef_G* record) const {
+    return FindMission([&](Asked mission) { return record && mission.MissionDef == record; });
 }
 
-void MissionManager_G::BreakObject(IT_Break& thing) {
-    if (LevelData_G* level = ScriptMgr().GetCurrentLevelData(); level && thing.NeedsSave())
-        level->Advancement.BrokenBits.Set(IT_Break::GetIdFromBreak(thing.GetNode().Get()));
-    // To build: the running missions hear of it.
+MissionTemplate_G* MissionManager_G::GetMissionOn(const MissionVolumeAgent_G& volume) const {
+    return FindMission([&](Asked mission) { return mission.Volume == &volume; });
+}
+
+MissionTemplate_G* MissionManager_G::GetActiveMission(MISSION_TYPE type) const {
+    return FindMission([&](Asked mission) { return mission.Type == type && mission.Started; });
+}
+
+bool MissionManager_G::IsMissionActive(const MissionDef_G& record) const {
+    const MissionTemplate_G* mission = GetMissionTemplate(&record);
+    return mission && mission->Started;
+}
+
+bool MissionManager_G::IsMissionActive(const MissionVolumeAgent_G& volume) const {
+    const MissionTemplate_G* mission = GetMissionOn(volume);
+    return mission && mission->Started;
+}
+
+MissionTemplate_G* MissionManager_G::GetHighestPriorityMission() const {
+    MissionTemplate_G* highest = nullptr;
+    for (MissionTemplate_G* mission : missions)
+        if (mission->Type != MISSION_TYPE::GLOBAL &&
+            (!highest || MissionInfo_G::Of(mission->Type).Priority >= MissionInfo_G::Of(highest->Type).Priority))
+            highest = mission;
+    return highest;
+}
+
+MissionTemplate_G* MissionManager_G::GetMissionWithObjectif() const {
+    return FindMission([](Asked mission) { return mission.Volume && mission.Volume->Options.ObjectiveText >= 0; });
+}
+
+MissionDef_G* MissionManager_G::GetMissionToRestart() const {
+    MissionDef_G* record = nullptr;
+    FindMission([&](Asked mission) { return (record = mission.GetMissionForRestart()) != nullptr; });
+    return record;
+}
+
+bool MissionManager_G::MissionForbidLoadingScreen() {
+    return std::exchange(waiting.noLoadingScreen, false) ||
+           FindMission([](Asked mission) { return mission.MissionForbidLoadingScreen(); });
+}
+
+bool MissionManager_G::InputForbidden() const {
+    return FindMission([](Asked mission) { return mission.InputForbidden(); });
+}
+
+bool MissionManager_G::EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const {
+    return FindMission([&](Asked mission) { return mission.EvenementVolAgentForbidden(volume); });
+}
+
+bool MissionManager_G::IsMultiPlayerMissionRunning() const {
+    return FindMission([](Asked mission) { return mission.IsMultiPlayerMission(); });
+}
+
+bool MissionManager_G::AutoCompletionWaitForMission() const {
+    return FindMission([](Asked mission) { return mission.AutoCompletionWaitForMission(); });
+}
+
+MissionDef_G* MissionManager_G::GetMissionForAutoCompletion() const {
+    MissionDef_G* record = nullptr;
+    FindMission([&](MissionTemplate_G& mission) { return (record = mission.MissionForAutoCompletion()) != nullptr; });
+    return record;
 }

@@ -1,95 +1,179 @@
-/// Owns the missions that run, and carries out what follows their end.
+/// Owns the missions that run, tells them what happens in the level, and carries out what follows their end.
+///
+/// - A mission is three things: the record of how far the player has come (MissionDef_G), the volume in the level where
+///   it starts (MissionVolumeAgent_G), and, while it runs, an object of its type (MissionTemplate_G).
+/// - Little happens at once. Cutscenes, menus and changes of level lie between a start and an end, so the manager
+/// queues
+///   console lines, whose commands call back here (MissionCommands.cpp).
+/// - A mission may start another, or remove itself, while it is being told something.
+///
+/// Sources: MissionManager_G.cpp (the list, levels), _Start.cpp, _Ending.cpp, _Events.cpp.
 #pragma once
 
 #include "Manipulator_Z.h"
-#include "Missions_G.h"
-
-class Agent_Z;
-class CheckpointVolAgent_G;
-class Creatures_G;
-class EndMissionVolumeAgent_G;
-class EvenementVolAgent_G;
-class IT_Carrying;
-class IT_Break;
-class IT_COLLECT_G;
-class MissionDef_G;
-class MissionTemplate_G;
-class MissionVolumeAgent_G;
-class Player_G;
+#include "MissionOptions.h"
+#include "MissionTemplate_G.h"
 
 class MissionManager_G : public Manipulator_Z {
 public:
-    void Update(f32 dt) override {}
+    ~MissionManager_G() override;
+    void Init() override;
+    /// Forgets the menus that wait; the missions run on.
+    void Reset() override;
+    void Update(f32 dt) override;
 
-    // ---- A level starts: these three, in this order
-    void StartGameActivation() { fadeInAtActivation = true; }
-    void GameActivated() {}
-    /// The level fades in, unless somebody has taken that over.
-    void EndGameActivation();
-
+    // ---- Levels
     /// Set by the menus before the level starts.
     void SetMissionLaunchedFrom(LAUNCHER from) { launcher = from; }
     LAUNCHER GetMissionLaunchedFrom() const { return launcher; }
+    /// With its movies and cutscenes, and not as a game of its own.
+    bool IsPlayedInLevel() const { return launcher == LAUNCHER::Level || launcher == LAUNCHER::Tutorial; }
+    /// Missions are removed, but for those that ask to run on.
+    void LevelWillChange(s32 level);
+    void VolumeWillGo(const MissionVolumeAgent_G& volume);
+    // A level starts: these three, in this order.
+    void StartGameActivation() { fadeInAtActivation = true; }
+    void GameActivated();
+    /// The level fades in, unless somebody has taken that over.
+    void EndGameActivation();
 
+    // ---- Starting
+    void AddMission(MissionVolumeAgent_G& volume);
+    /// Its mission runs, and isn't one that begins anew at each entry.
+    bool IgnoresEntry(const MissionVolumeAgent_G& volume) const;
+    /// The line that AddMission has queued.
+    void StartMission(MissionDef_G& record, bool restart);
+    /// False, and nothing is played, when the level has no such cutscene. Names may be empty.
+    static bool LaunchInLevelRTC(const char* cutscene, const char* father, bool withStrips, const char* before = "");
+    /// False when none is named, or no level is played.
+    static bool PlayCutscene(const MissionOptions::Cutscene& cutscene);
+
+    // ---- Ending
+    /// Without a record: the one of the highest priority. False when it doesn't run.
+    bool WinMission(MissionDef_G* record);
+    void LoseMission();
+    // For MissionTemplate_G, which has done its own part.
+    void MissionSuccess(MissionTemplate_G& mission);
+    void MissionFailure(MissionTemplate_G& mission, bool withMenu);
+    /// The line that follows the menu.
+    void ContinueAfterMission(MissionDef_G& record);
+    void RestartMissionAfterMenu(MissionDef_G& record) { toRestart = &record; }
+    void AfterMenu();
+    /// Deletes it; false when it isn't in the list. `silent`: nobody hears of it, and nothing is undone.
+    bool RemoveMission(MissionTemplate_G* mission, bool silent);
+    void ReleaseAllMissions(bool restartGlobals, bool silent);
     /// While the end of a mission is carried out.
     bool AreInteractionsFrozen() const { return interactionsFrozen; }
     void UnfreezeInteractions() { interactionsFrozen = false; }
-    void RegisterPlayer(Player_G& player) { UnfreezeInteractions(); }
-    void AfterMenu() { UnfreezeInteractions(); }
 
-    // The level's progress remembers those that ask for it.
+    // ---- Events, for all missions. The level's progress remembers the first three, if they ask for it.
     void CollectedObject(IT_COLLECT_G& item, Player_G* player);
     void BreakObject(IT_Break& thing);
-
-    // To build: missions. None runs, so nobody hears these and they find nothing.
-    void AddMission(MissionVolumeAgent_G& volume) {}
-    void StartMission(MissionDef_G& mission, bool restart) {}
-    /// Without a mission: the one of the highest priority. False when it doesn't run.
-    bool WinMission(MissionDef_G* mission) { return false; }
-    void LoseMission() {}
-    void ContinueAfterMission(MissionDef_G& mission) {}
-    void RestartMissionAfterMenu(MissionDef_G& mission) {}
-    bool RemoveMission(MissionTemplate_G* mission, bool silent) { return false; }
-
-    void LevelWillChange(s32 level) {}
-    void MenuActivated() {}
-    void GameReseted() {}
-    void RtcShut(const Name_Z& cutscene) {}
-    void OnIT_BreakHit(IT_Break& thing) {}
-    void PlayerLifeDecreased() {}
-    void CarryingLanded(IT_Carrying& thing) {}
+    /// One that no dummy has brought concerns nobody.
+    void EnemyKilled(Creatures_G& enemy);
+    /// Only counts it, for the dummy of that index.
+    static void EnemyKilled(s32 dummy);
+    void OnIT_BreakHit(IT_Break& thing);
+    void GameReseted();
+    void MenuActivated();
+    void RegisterPlayer(Player_G& player);
+    void RtcStarted(const Name_Z& cutscene);
+    void RtcShut(const Name_Z& cutscene);
+    void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player);
+    void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy);
+    void ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& object);
+    void ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player);
+    void CarryingLanded(IT_Carrying& thing);
+    void CarryingEaten(IT_Carrying& thing, CreaturesMove_G& eater);
+    void PlayerToCheckPoint(Player_G& player);
+    void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint);
     /// True when a mission puts him back in its own way.
-    bool CancelCheckPoint(Creatures_G& player) { return false; }
-    void PlayerDied(Creatures_G& player) {}
+    bool CancelCheckPoint(Creatures_G& player);
+    void StaticActionEnded(Creatures_G& puppet);
+    void MissionJustWon(MissionTemplate_G& winner);
+    void PlayerDied(Creatures_G& player);
+    void PlayerLifeDecreased();
     // For the chase, if one runs.
-    void DeathRTCWillStart() {}
-    void DeathRTCWillEnd() {}
-    void PlayerToCheckPoint(Player_G& player) {}
-    // From volumes.
-    void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& volume) {}
-    void EnterEndMissionVolume(EndMissionVolumeAgent_G& volume, Agent_Z& player) {}
-    void ExitEndMissionVolume(EndMissionVolumeAgent_G& volume, Agent_Z& player) {}
-    void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& volume, Agent_Z& enemy) {}
-    void ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& volume, Agent_Z& object) {}
-    bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const { return false; }
-    /// The global mission counts anew.
-    void UpdateGlobalValues() {}
+    void DeathRTCWillStart();
+    void DeathRTCWillEnd();
 
-    bool MissionForbidLoadingScreen() { return false; }
-    bool InputForbidden() const { return false; }
-    bool IsMissionActive(MISSION_TYPE type) const { return false; }
-    bool IsMissionActive(const MissionDef_G& mission) const { return false; }
-    bool IsMissionActive(const MissionVolumeAgent_G& volume) const { return false; }
-    MissionTemplate_G* GetMissionTemplate(const MissionDef_G* mission) const { return nullptr; }
-    MissionTemplate_G* GetHighestPriorityMission() const { return nullptr; }
-    bool IsMultiPlayerMissionRunning() const { return false; }
-    MissionTemplate_G* GetMissionWithObjectif() const { return nullptr; }
-    MissionDef_G* GetMissionToRestart() const { return nullptr; }
-    bool AutoCompletionWaitForMission() const { return false; }
-    MissionDef_G* GetMissionForAutoCompletion() const { return nullptr; }
+    // ---- Questions. A mission is active once it has started; searches answer the first, or null.
+    MissionTemplate_G* GetMissionTemplate(const MissionDef_G* record) const;
+    MissionTemplate_G* GetActiveMission(MISSION_TYPE type) const;
+    /// `GetActive<Mission_Heist>()`
+    template <class Mission>
+    Mission* GetActive() const {
+        return static_cast<Mission*>(GetActiveMission(Mission::OwnType));
+    }
+    bool IsMissionActive(MISSION_TYPE type) const { return GetActiveMission(type) != nullptr; }
+    bool IsMissionActive(const MissionDef_G& record) const;
+    bool IsMissionActive(const MissionVolumeAgent_G& volume) const;
+    /// The latest among equals; never the global one.
+    MissionTemplate_G* GetHighestPriorityMission() const;
+    MissionTemplate_G* GetMissionWithObjectif() const;
+    MissionDef_G* GetMissionToRestart() const;
+    bool MissionForbidLoadingScreen();
+    bool InputForbidden() const;
+    bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const;
+    bool IsMultiPlayerMissionRunning() const;
+    bool AutoCompletionWaitForMission() const;
+    MissionDef_G* GetMissionForAutoCompletion() const;
+    /// In the order in which they were made.
+    const DynArray_Z<MissionTemplate_G*>& GetMissions() const { return missions; }
+
+    bool RunningTimeFrozen = false; ///< no mission's clock runs
 
 private:
+    /// The menus that come when the play has gone on.
+    struct WaitingMenus {
+        MissionDef_G *success = nullptr, *gameWon = nullptr, *failure = nullptr;
+        MENU_TYPE successKind = MENU_TYPE::MissionSuccess;
+        bool noLoadingScreen = false;
+    };
+
+    /// Null for a type that has no class, and when the heap is full.
+    MissionTemplate_G* AllocMission(MISSION_TYPE type);
+    void StartGlobalMissions();
+    MissionTemplate_G* GetMissionOn(const MissionVolumeAgent_G& volume) const;
+    void PrepareMission(MissionTemplate_G& mission, MissionVolumeAgent_G& volume, bool reused);
+    void PushStart(MissionTemplate_G& mission);
+    bool ChangeLevelForMission(const MissionTemplate_G& mission);
+    void PushStartAsOtherCharacter(const MissionTemplate_G& mission);
+
+    void SucceedInLevel(MissionTemplate_G& mission);
+    /// True when the level changes.
+    bool GoToDestination(const MissionTemplate_G& mission);
+    void DelayMenu(const MissionTemplate_G& mission);
+    void PushWaitingMenus();
+
+    /// Until `matches` answers true. The list may change meanwhile: the missions' numbers ascend in it.
+    template <class Matches>
+    MissionTemplate_G* FindMission(Matches matches) const {
+        s32 last = 0;
+        for (s32 i = 0; i < missions.GetSize(); ++i) {
+            MissionTemplate_G* mission = missions[i];
+            if (mission->GetNumber() <= last) continue;
+            last = mission->GetNumber();
+            if (matches(*mission)) return mission;
+            if (i >= missions.GetSize() || missions[i]->GetNumber() != last) i = -1;
+        }
+        return nullptr;
+    }
+    template <class Act>
+    void ForEachMission(Act act) const {
+        FindMission([&](MissionTemplate_G& mission) { return act(mission), false; });
+    }
+    /// From the last to the first.
+    template <class Act>
+    void ForEachMissionBackwards(Act act) const {
+        for (s32 i = missions.GetSize() - 1; i >= 0; i = Min(i, missions.GetSize()) - 1) act(*missions[i]);
+    }
+
+    DynArray_Z<MissionTemplate_G*> missions;
     LAUNCHER launcher = LAUNCHER::Level;
+    MissionDef_G* changesLevel = nullptr; ///< has queued the next level
+    MissionDef_G* toRestart = nullptr;
+    WaitingMenus waiting;
     bool fadeInAtActivation = false;
     bool interactionsFrozen = false;
 };

@@ -1,36 +1,241 @@
-/// A mission that is being played. Lines and menus name it by its number.
+/// A mission that is being played; each type is a subclass (types/). Lines and menus name it by its number.
+///
+/// Its life: made and given its volume; MissionCantBeStarted; some frames later SetUpMission and StartMission; Update
+/// in every frame; MissionSuccess or MissionFailure; the menu; CleanMission and deletion. A restart runs SetUpMission
+/// and StartMission again on the same object.
+///
+/// - Events reach it from the moment it is made until it is deleted: also before `Started`, and after `Won`. They are
+///   those of the whole level, so it picks out its own.
+/// - `Volume` and `MissionDef` are there, except in the global mission, and in one that outlives its level until the
+/// next
+///   volume takes it up.
+/// - The hero, his HUD and his camera may be replaced at any time: fetch them at each use, and test them.
+/// - Its destructor may run when the game is gone. What it has changed in the level it undoes in CleanMission.
 #pragma once
 
+#include "DynArray_Z.h"
+#include "Handle_Z.h"
+#include "Math_Z.h"
 #include "Memory_Z.h"
 #include "Missions_G.h"
 #include "Name_Z.h"
 #include "Numbered_G.h"
 
+class Agent_Z;
+class CameraMove_G;
+class CheckpointVolAgent_G;
+class Creatures_G;
+class CreaturesMove_G;
+class EndMissionVolumeAgent_G;
+class EvenementVolAgent_G;
+class IT_Break;
+class IT_COLLECT_G;
+class IT_Carrying;
+class InGamePlayer_G;
 class MissionDef_G;
+class MissionNeeds_G;
 class MissionVolumeAgent_G;
+class Node_Z;
+class PlayerMove_G;
+class Player_G;
+class VolumeAgent_Z;
+class World_Z;
+struct InputAction_Z;
+enum class Action : s32;
+
+/// Where the player is taken who leaves a mission; nowhere without a level.
+struct MissionDestination_G {
+    String_Z<32> level, character;
+    String_Z<32> startBase; ///< "_DOOR"
+};
 
 class MissionTemplate_G : public HeapObject_Z, public Numbered_G<MissionTemplate_G> {
 public:
-    /// Where the player is taken who leaves a mission.
-    struct Destination {
-        String_Z<32> level, character, startBase;
-    };
+    using Destination = MissionDestination_G;
+    /// What is to become of it when the player has died.
+    enum class AfterDeath { GoOn, Remove, Restart };
 
     virtual ~MissionTemplate_G() = default;
 
-    // ---- What the menus ask
-    virtual MENU_TYPE GetMissionSuccessMenu() const { return MENU_TYPE::MissionSuccess; }
+    // ---- Before it starts
+    virtual void Create() {}
+    /// With null it keeps its type and its record.
+    void SetMissionVolume(MissionVolumeAgent_G* volume);
+    /// A type says here what its volume must have. When something is lacking, the log says what, and nothing starts.
+    virtual void CheckNeeds(MissionNeeds_G& needs) const {}
+    virtual bool MissionCantBeStarted() const;
+    /// The screen clears when the cutscene at its start ends.
+    virtual bool LaunchInLevelRTCBlindageFadeAfterRTC() const { return true; }
+    virtual bool ChangePersoForMissionImmediateFade() const { return false; }
+    virtual bool WantToKeepBlackScreenBetweenHeistChase() const { return false; }
+    /// It clears the screen itself after a change of character.
+    virtual bool MissionWillUnfade() const { return false; }
+    virtual bool MissionForbidTutorial() const { return false; }
+    /// Its tutorial is also shown when it is played from a menu.
+    virtual bool TutorialInExtraMode() const { return true; }
+    void PushTutorial() const;
+
+    // ---- Its life. Who overrides one of these calls it, as a rule.
+    /// Puts the hero on the son START, and the camera on CAMERA_POS, if the volume has them.
+    virtual void SetUpMission(bool restart);
+    virtual void StartMission();
+    virtual void MissionStarted() {}
+    /// Set up and started again, some frames later.
+    virtual void RestartMission();
+    virtual void Update(f32 dt, bool interactionsFrozen);
+    /// Does nothing to one that is won already.
+    virtual void MissionSuccess();
+    /// The screen fades to black before the win counts.
+    virtual bool DelayedSuccess() const { return false; }
+    virtual void MissionFailure(bool withMenu);
+    virtual void CleanMission();
+
+    // ---- After its end
+    virtual MENU_TYPE GetMissionSuccessMenu() const;
     virtual MENU_TYPE GetMissionFailureMenu() const { return MENU_TYPE::MissionFailure; }
     virtual bool DoMissionAskToSave() const { return true; }
     virtual bool ContinueWhenFailureAvailable() const { return true; }
-    virtual bool CanQuitMissionFromMenuPause(Destination& out) const { return false; }
-    s32 GetNbTutorial() const { return 0; }
-    /// The text of a page.
-    s32 GetTutorial(s32 page) const { return -1; }
+    virtual bool PreventMenuWhenLose() const { return false; }
+    virtual Destination GetDestination() const;
+    virtual bool MissionRemovedAfterSuccess() const { return true; }
+    /// False when it runs on in that level. `cause`: the mission that asks for the change, if one does.
+    virtual bool MissionMustBeCleaned(MissionDef_G* cause, s32 level) { return true; }
+    /// How much a failure makes later tries easier, and for how many seconds.
+    virtual f32 GetDifficultyEventValue() const { return 50; }
+    virtual f32 GetDifficultyEventTime() const { return 300; }
 
-    MissionDef_G* MissionDef = nullptr;     ///< null for the global mission
-    MissionVolumeAgent_G* Volume = nullptr; ///< null, too, once its level is left
-    bool Started = false;
+    // ---- What happens in the level
+    virtual void GameActivated() {}
+    virtual void GameReseted() {}
+    virtual void MenuActivated() {}
+    virtual void RegisterPlayer(Player_G& player) {}
+    virtual void RtcStarted(const Name_Z& cutscene);
+    virtual void RtcShut(const Name_Z& cutscene);
+    virtual void EnemyKilled(Creatures_G& enemy) {}
+    virtual void CollectedObject(IT_COLLECT_G& item, Player_G* player) {}
+    virtual void BreakObject(IT_Break& thing) {}
+    virtual void OnIT_BreakHit(IT_Break& thing) {}
+    virtual void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {}
+    virtual void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy) {}
+    virtual void ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& object) {}
+    virtual void ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {}
+    virtual void CarryingLanded(IT_Carrying& thing) {}
+    virtual void CarryingEaten(IT_Carrying& thing, CreaturesMove_G& eater) {}
+    virtual void PlayerToCheckPoint(Player_G& player) {}
+    virtual void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint) {}
+    /// True when it puts him back in its own way.
+    virtual bool CancelCheckPoint(Creatures_G& player) { return false; }
+    virtual void StaticActionEnded(Creatures_G& puppet) {}
+    virtual void MissionJustWon(MissionTemplate_G& other) {}
+    virtual AfterDeath PlayerDied(Creatures_G& player) { return AfterDeath::GoOn; }
+    virtual void PlayerLifeDecreased() {}
+    /// Only a chase that has started hears these two.
+    virtual void DeathRTCWillStart() {}
+    virtual void DeathRTCWillEnd() {}
+
+    // ---- What the game asks
+    virtual bool IsMissionSmello() const;
+    /// Where the trail of smell leads; false when nowhere.
+    virtual bool GetMissionSmelloObjectif(Vec3f& out) const;
+    virtual bool MissionForbidLoadingScreen() const { return false; }
+    virtual bool MissionForbidActivationUnFade() const { return false; }
+    virtual bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const { return false; }
+    virtual bool InputForbidden() const { return false; }
+    virtual MissionDef_G* MissionForAutoCompletion() { return nullptr; }
+    virtual bool AutoCompletionWaitForMission() const { return false; }
+    /// What "Again" in a menu starts.
+    virtual MissionDef_G* GetMissionForRestart() const { return nullptr; }
+    virtual bool CanQuitMissionFromMenuPause(Destination& out) const { return false; }
+    virtual bool IsMultiPlayerMission() const { return false; }
+    virtual bool IsMissionCollect() const { return false; }
+    virtual bool IsMissionColony() const { return false; }
+    virtual bool PauseTimerInHeistOrFennimar() const { return false; }
+    /// In shares of the screen.
+    virtual f32 GetXTimerPos() const { return 0.75f; }
+    virtual f32 GetYTimerPos() const { return 0.85f; }
+    s32 GetNbTutorial() const;
+    /// The text of a page; -1 beyond the last.
+    s32 GetTutorial(s32 page) const;
+
+    // ---- Time, in seconds
+    /// -1 until it has started.
+    f32 GetMissionRunningTime() const { return RunningTime; }
+    /// What the volume allows, and more for who has failed lately.
+    f32 GetEditedTotalTime() const;
+    static void FreezeAllMissionsRunningTime(bool freeze);
+    /// A heist that runs gains what this volume adds.
+    void AddTimeToHeist() const;
+
+    // ---- What hangs on its volume (MissionTemplate_Tools.cpp). Without a volume, or beyond the last: 0, null or -1.
+    Node_Z* GetVolumeNode() const;
+    /// The direct sons of a name.
+    s32 GetNbObjectSon(const Name_Z& name) const;
+    Node_Z* GetObjectSonId(const Name_Z& name, s32 index) const;
+    /// The clones of a class among its sons or, `recursive`, anywhere below (LevelWalk_G.h has the order).
+    s32 GetNbObjectsCloned(const Name_Z& cls, bool recursive) const;
+    Node_Z* GetObjectClonedId(const Name_Z& cls, s32 index, bool recursive) const;
+    /// The direct sons that are volumes of a class.
+    s32 GetNbVolume(const Name_Z& cls) const;
+    VolumeAgent_Z* GetVolumeId(s32 index, const Name_Z& cls) const;
+    s32 GetIdFromVolume(const Agent_Z& volume, const Name_Z& cls) const;
+    static constexpr Name_Z EndVolumes{"EndMissionVolumeAgent_G"}, MissionVolumes{"MissionVolumeAgent_G"},
+        NodeVolumes{"NodeVolumeAgent_G"};
+    /// The first of that name anywhere below.
+    Node_Z* FindNode(const Name_Z& name) const;
+    using Nodes = DynArray_Z<Handle_Z<Node_Z>>;
+    /// The direct sons of that one.
+    Nodes GetSonsOf(const Name_Z& name) const;
+    /// What that volume links, up to its first empty link.
+    Nodes GetLinksOf(const Name_Z& name) const;
+    /// The first world when it has no volume.
+    World_Z* GetWorld() const;
+    Node_Z* GetNodeInMap(const Name_Z& name) const;
+    /// A node of the cutscene's own; false when there is none.
+    static bool HideUnHideObjectInRtc(const Name_Z& cutscene, const Name_Z& node, bool show);
+
+    // ---- The first player; null while there is none
+    static Player_G* Hero();
+    static PlayerMove_G* HeroMove();
+    /// Its members are the pages: `if (InGamePlayer_G* hud = HeroHud()) hud->timeCount.SetTimeCount(...)`.
+    static InGamePlayer_G* HeroHud();
+    static CameraMove_G* HeroCamera();
+    /// Never pressed while there is none.
+    static const InputAction_Z& HeroAction(Action action);
+    /// From the son CAMERA_POS at CAMERA_TARGET; an index above 0 stands behind both names. Without the two smoothings
+    /// it cuts. False when the sons aren't there.
+    bool SetFixCamera(s32 index, f32 positionSmooth = 0, f32 targetSmooth = 0) const;
+    static LAUNCHER IsMissionLaunchedFrom();
+
+    // ---- Its sounds are those of an object of the libraries; without one these do nothing
+    void SetSoundNode(const char* name);
+    void CreateSoundAgent(const char* cls);
+    void CreateSoundAgentOnPlayer(const char* cls);
+    void DestroySoundAgent();
+    void PlaySound(s32 sound) const;
+    void StopSound(s32 sound) const;
+    bool GetSoundIsPlaying(s32 sound) const;
+
+    MISSION_TYPE Type = MISSION_TYPE::NONE;
+    MissionDef_G* MissionDef = nullptr;
+    MissionVolumeAgent_G* Volume = nullptr;
+    bool Started = false; ///< "active": it is updated
+    bool Won = false;
     bool SoonToBeCleaned = false; ///< conditions take it for ended
-    // To build: the mission.
+    bool RunningTimePaused = false;
+
+protected:
+    /// While the screen fades before the win, and afterwards.
+    bool IsSuccessUnderWay() const { return delayedSuccessStarted || Won; }
+
+    f32 RunningTime = -1;
+
+private:
+    void PutHeroAtStart() const;
+    void StartWhatVolumeNames() const;
+    void CreateSoundAgentAt(const char* cls, const Vec3f& position);
+
+    Handle_Z<Node_Z> soundNode;
+    Handle_Z<Agent_Z> soundAgent;
+    bool delayedSuccessStarted = false;
+    f32 delayedSuccessTime = -1; ///< seconds left
 };

@@ -1,7 +1,195 @@
 #include "MissionVolumeAgent_G.h"
-#include "CollisionVol_Z.h"
+#include "DVXGameMgr_G.h"
+#include "EditorText_G.h"
+#include "EndMissionVolumeAgent_G.h"
+#include "GlobalInGameDatas_G.h"
+#include "IT_Carrying.h"
+#include "IT_Condition.h"
+#include "LevelData_G.h"
+#include "Log_Z.h"
+#include "MissionInfo_G.h"
+#include "MissionManager_G.h"
+#include "ScriptManager_G.h"
+#include "Spline_Z.h"
+#include "Visitors_G.h"
+#include <algorithm>
 
-void MissionVolumeAgent_G::VolumeHide(const CollisionVol_Z& volume, bool hide) {
-    for (s32 i = 0; Node_Z* linked = volume.GetNodeParam(i).Get(); ++i)
-        hide ? linked->Hide(false) : linked->UnHide(false);
+namespace {
+
+bool Shows(const Node_Z& node, GeometryType_Z type) {
+    return node.GetObject() && node.GetObject()->GetGeometryType() == type;
+}
+
+SplineInfo_G SplineOf(const Node_Z* node) {
+    if (!node || !Shows(*node, SPLINE_Z)) return {};
+    return {Node_ZHdl(node->GetHandle()), static_cast<Spline_Z*>(node->GetObject())};
+}
+
+/// What an easier game gives.
+struct Leniency {
+    f32 factor, seconds;
+};
+Leniency GetLeniency() {
+    constexpr Leniency ByDifficulty[] = {{1.4f, 40}, {1.3f, 30}, {1.2f, 20}, {1.1f, 10}};
+    const size_t difficulty = size_t(ScriptMgr().GetDVXGameMgr().GetDifficulty());
+    return difficulty < std::size(ByDifficulty) ? ByDifficulty[difficulty] : Leniency{1, 0};
+}
+
+template <class Matches>
+MissionVolumeAgent_G* FindVolume(Matches matches) {
+    const auto found = std::ranges::find_if(MissionVolumeAgent_G::instances, matches);
+    return found != MissionVolumeAgent_G::instances.end() ? *found : nullptr;
+}
+
+} // namespace
+
+// ---- All of them
+
+MissionVolumeAgent_G* MissionVolumeAgent_G::GetVolumeForMissionDef(const MissionDef_G& wanted) {
+    return FindVolume([&](const MissionVolumeAgent_G* volume) { return volume->mission == &wanted; });
+}
+
+MissionVolumeAgent_G* MissionVolumeAgent_G::GetVolumeType(MISSION_TYPE type, s32 index) {
+    return FindVolume([&](const MissionVolumeAgent_G* volume) { return volume->id == MissionId_G{type, index}; });
+}
+
+bool MissionVolumeAgent_G::GetSmelloPos(Vec3f& out) {
+    const MissionVolumeAgent_G* waiting = FindVolume([](const MissionVolumeAgent_G* volume) {
+        return volume->Options.MissionInSmello && volume->IsToBeWon() && volume->GetNode().IsValid();
+    });
+    if (waiting) out = waiting->GetNode().Get()->GetWorldTranslation();
+    return waiting != nullptr;
+}
+
+void MissionVolumeAgent_G::InitAllVolumes() {
+    for (MissionVolumeAgent_G* volume : instances) volume->InitVolume();
+}
+
+void MissionVolumeAgent_G::ReportWonMissions() {
+    for (const MissionVolumeAgent_G* volume : instances)
+        if (volume->mission && volume->mission->IsWon())
+            ScriptMgr().GetConditions().CheckOneCondition({ConditionEvent::MissionEnds, volume->mission});
+}
+
+// ---- Its life
+
+void MissionVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    VolumeDelayedStart_G::RegisterWithGame(newGame);
+    const Node_Z* own = GetNode().Get();
+    if (!own) return;
+    instances.Add(this);
+    Options = MissionOptions::Read(*own);
+    FindMission(*own);
+    FindSons(*own);
+    InitCarrying(own->GetHeadSon());
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas(); hud && Options.FadeGameActivated)
+        hud->StartFadeToBlack(0);
+}
+
+void MissionVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    ScriptMgr().GetMissionManager().VolumeWillGo(*this);
+    instances.Remove(this);
+    VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
+}
+
+void MissionVolumeAgent_G::Reset() {
+    VolumeDelayedStart_G::Reset();
+    InitVolume();
+}
+
+void MissionVolumeAgent_G::InitVolume() {
+    Node_Z* own = GetNode().Get();
+    if (!own) return;
+    if (mission && !mission->IsMissionOnCurrentPlateform()) mission->Now().Won = mission->Now().Opened = false;
+    if (mission && Options.ResetIfNotWon && !Options.ResetIfNotWon->IsWon()) mission->Now().Won = false;
+    InitLooks();
+
+    const bool isReplay = MissionTemplate_G::IsMissionLaunchedFrom() != LAUNCHER::Level;
+    if (isReplay && (Options.NotInReplayMode || Options.OnlyInStoryMode)) return own->Hide(true);
+    StartWithLevel();
+    if (HasAutoStart()) own->Hide(false);
+}
+
+// ---- What it finds in the level
+
+void MissionVolumeAgent_G::FindMission(const Node_Z& own) {
+    id = MissionId_G::FromName(own.GetName());
+    if (id.type == MISSION_TYPE::NONE)
+        return LogLine("Mission volume %s: no mission has such a name", own.GetDebugName());
+    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    if (level) mission = Options.OriginMission ? Options.OriginMission : level->Advancement.GetMission(id);
+    if (level && !mission && id.type != MISSION_TYPE::CHECK)
+        LogLine("Mission non définie : %s %d", MissionInfo_G::Of(id.type).Name, id.index + 1);
+}
+
+void MissionVolumeAgent_G::FindSons(const Node_Z& own) {
+    constexpr Name_Z StateNames[size_t(StateVolume::Count)] = {
+        Name_Z("WIN"),     Name_Z("OPEN"),      Name_Z("OPENNOTWON"),    Name_Z("START"),
+        Name_Z("ABANDON"), Name_Z("HIDEBYRTC"), Name_Z("MISSIONUNHIDE"), Name_Z("MISSIONHIDE")};
+    for (const Node_Z* son = own.GetHeadSon(); son; son = son->GetNext()) {
+        const Node_ZHdl handle(son->GetHandle());
+        const Name_Z& name = son->GetName();
+        if (!son->GetObject()) {
+            if (name == Name_Z("START")) start = handle;
+            if (name == Name_Z("STARTFORREPLAY")) startForReplay = handle;
+        } else if (VolumeOf(*son)) {
+            const Name_Z* known = std::ranges::find(StateNames, name);
+            if (known != std::end(StateNames)) stateSons[known - StateNames].node = handle;
+        } else if (Shows(*son, MESH_Z) && name == Name_Z("IT_MARKER")) {
+            marker = {handle, EXT_Getparameter(son, "ONLYWITHPELO").has_value(),
+                      EXT_Getparameter(son, "ONLYWITHFENNIMAR").has_value()};
+        } else if (Shows(*son, SPLINE_Z)) {
+            spline = handle;
+        } else if (Shows(*son, LOD_Z) && name == Name_Z("F_GHOST")) {
+            ghost = handle;
+        }
+    }
+}
+
+void MissionVolumeAgent_G::InitCarrying(Node_Z* first) {
+    for (const Node_Z* node = first; node; node = node->GetNext()) {
+        InitCarrying(node->GetHeadSon());
+        if (!AgentCast<IT_Carrying>(node->GetAgent().Get()) || carryings.IsFull()) continue;
+        const Node_Z* parent = node->GetParent();
+        const bool isInZone = AgentCast<EndMissionVolumeAgent_G>(parent->GetAgent().Get()) != nullptr;
+        carryings.Add(
+            {Handle_Z<IT_Carrying>(node->GetAgent()), isInZone ? Node_ZHdl(parent->GetHandle()) : Node_ZHdl()});
+    }
+}
+
+bool MissionVolumeAgent_G::CarryingUnderVolume(const IT_Carrying* thing) const {
+    return thing &&
+           std::ranges::any_of(carryings, [&](const CarryingInfo_G& info) { return info.thing.Get() == thing; });
+}
+
+Node_Z* MissionVolumeAgent_G::GetStartNode() const {
+    const bool isReplay = MissionTemplate_G::IsMissionLaunchedFrom() != LAUNCHER::Level;
+    return isReplay && startForReplay.IsValid() ? startForReplay.Get() : start.Get();
+}
+
+SplineInfo_G MissionVolumeAgent_G::GetSpline() const { return SplineOf(spline.Get()); }
+
+SplineInfo_G MissionVolumeAgent_G::GetSpline(const Name_Z& name) const {
+    const Node_Z* own = GetNode().Get();
+    for (const Node_Z* son = own ? own->GetHeadSon() : nullptr; son; son = son->GetNext())
+        if (son->GetName() == name && Shows(*son, SPLINE_Z)) return SplineOf(son);
+    return {};
+}
+
+// ---- Its numbers
+
+f32 MissionVolumeAgent_G::GetTotalTime() const {
+    return GetFloatParam(TimeParam) * GetLeniency().factor + GetLeniency().seconds;
+}
+
+f32 MissionVolumeAgent_G::GetGhostDistance() const {
+    constexpr f32 Usual = 15;
+    const f32 distance = GetFloatParam(GhostDistanceParam);
+    return (distance < 1 ? Usual : distance) * GetLeniency().factor;
+}
+
+s32 MissionVolumeAgent_G::GetNbMaterial() const { return GetVolume() ? GetVolume()->GetNbMatAnim() : 0; }
+
+MaterialAnim_ZHdl MissionVolumeAgent_G::GetMaterial(s32 index) const {
+    return GetVolume() ? GetVolume()->GetMatAnim(index) : MaterialAnim_ZHdl();
 }

@@ -41,6 +41,7 @@ public:
     void GameActivated();
     void RegisterPlayer(Player_G& player);
     void AddTime(f32 dt) { timeInLevel += dt; }
+    f32 GetTimeInLevel() const { return timeInLevel; }
 
     /// True while the hero must not obey and volumes must wait: in fades, pauses, movies and most cutscenes, at the end
     /// of a mission, and while there is no hero.

@@ -28,7 +28,7 @@ bool STARTMission(MissionDef_G& mission) {
 
 bool StartMissionVolume(MissionDef_G& mission) {
     MissionVolumeAgent_G* volume = MissionVolumeAgent_G::GetVolumeForMissionDef(mission);
-    if (volume) volume->StartMission(false, ScriptMgr().GetMainPlayer());
+    if (volume) volume->StartMission(false);
     return volume || Refuse("%s has no volume here", mission.GetDebugText().Get());
 }
 

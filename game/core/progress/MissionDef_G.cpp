@@ -1,6 +1,7 @@
 #include "MissionDef_G.h"
 #include "DVXGameMgr_G.h"
 #include "LevelData_G.h"
+#include "MissionInfo_G.h"
 #include "MissionManager_G.h"
 #include "ScriptManager_G.h"
 #include <algorithm>
@@ -17,7 +18,7 @@ MissionId_G MissionId_G::FromName(const Name_Z& name) {
     String_Z<48> text;
     for (s32 type = 0; type < NbMissionTypes; ++type) {
         for (s32 index = 0; index < MaxMissionsOfType; ++index) {
-            text.Sprintf("MISSION_%s%d", MissionNames[type], index + 1);
+            text.Sprintf("MISSION_%s%d", MissionInfo_G::Of(MISSION_TYPE(type)).Name, index + 1);
             if (Name_Z(text) == name) return {MISSION_TYPE(type), index};
         }
     }
@@ -84,6 +85,6 @@ String_Z<64> MissionDef_G::GetDebugText() const {
     String_Z<64> text;
     if (const LevelData_G* level = ScriptMgr().GetLevelDataForMission(this))
         text.Sprintf("%s ", level->LevelName.Get());
-    text.SprintfCat("%s_%d", MissionNames[s32(Id.type)], Id.index + 1);
+    text.SprintfCat("%s_%d", MissionInfo_G::Of(Id.type).Name, Id.index + 1);
     return text;
 }

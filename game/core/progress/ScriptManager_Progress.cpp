@@ -47,7 +47,6 @@ void ScriptManager_G::CheckUnlock(bool clearNotices) {
     UnlockEvents->CheckUnlock(clearNotices);
     MissionVolumeAgent_G::CheckAnims();
     ConditionVolumeAgent_G::CheckAllConditions();
-    MissionMgr->UpdateGlobalValues();
 }
 
 f32 ScriptManager_G::GetLogicAdvancement() const {

@@ -71,7 +71,7 @@ s32 UnlockInfo_G::GetValues(const char* asker, const char* keyword, const char* 
 
     mission = MissionId_G::FromName(Name_Z(missionName));
     if (mission.type == MISSION_TYPE::NONE) return Refuse(asker, keyword, missionName);
-    Text.SprintfCat(" %s%d", MissionNames[s32(mission.type)], mission.index + 1);
+    Text.SprintfCat(" %s%d", MissionInfo_G::Of(mission.type).Name, mission.index + 1);
     return 3;
 }
 

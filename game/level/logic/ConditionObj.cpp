@@ -17,7 +17,6 @@
 namespace {
 
 using Rule = ConditionMission;
-using Action = Rule::Action;
 using Facts = Rule::Facts;
 
 /// Null too once its end is being carried out.
@@ -77,11 +76,11 @@ constexpr ConditionWord Conditions[] = {
 
 struct ActionWord {
     const char* prefix;
-    Action action;
+    Rule::Action action;
 };
-constexpr ActionWord Actions[] = {{"TELEP_", Action::Teleport}, {"HIDE_", Action::Hide},
-                                  {"RESET_", Action::Reset},    {"STARTANIM_", Action::StartAnim},
-                                  {"STOP_", Action::Stop},      {"UNHIDE_", Action::UnHide}};
+constexpr ActionWord Actions[] = {{"TELEP_", Rule::Action::Teleport}, {"HIDE_", Rule::Action::Hide},
+                                  {"RESET_", Rule::Action::Reset},    {"STARTANIM_", Rule::Action::StartAnim},
+                                  {"STOP_", Rule::Action::Stop},      {"UNHIDE_", Rule::Action::UnHide}};
 
 Node_ZHdl GetNodeByName(const char* word, const Node_Z& asker) {
     const Node_ZHdl found = asker.GetWorld() ? asker.GetWorld()->GetNodeByName(Name_Z(word)) : Node_ZHdl();
@@ -168,7 +167,7 @@ void ConditionObj::ParseRule(const EditorLine& line, const Node_Z& owner) {
     rule.holds = condition->holds;
     rule.action = action->action;
     if (!ReadSubject(rule, condition->about, line.Word(1), owner)) return;
-    if (rule.action == Action::Teleport) {
+    if (rule.action == Rule::Action::Teleport) {
         rule.target = GetNodeByName(line.Word(2), owner);
         if (!rule.target.IsValid()) return;
     }
@@ -187,12 +186,12 @@ void ConditionObj::CheckConditions(const Facts& facts, bool isWatching) const {
     for (const Rule& rule : rules) {
         if (const Node_Z* copied = rule.copied.Get()) hidden = copied->HasFlag(NodeFlag::Hidden);
         if (!rule.holds(rule, facts)) continue;
-        if (rule.action == Action::Stop) break;
+        if (rule.action == Rule::Action::Stop) break;
         switch (rule.action) {
-        case Action::Teleport: target = rule.target.Get(); break;
-        case Action::Reset: Rewind(*owner); break;
-        case Action::StartAnim: StartAnimation(*owner); break;
-        default: hidden = rule.action == Action::Hide;
+        case Rule::Action::Teleport: target = rule.target.Get(); break;
+        case Rule::Action::Reset: Rewind(*owner); break;
+        case Rule::Action::StartAnim: StartAnimation(*owner); break;
+        default: hidden = rule.action == Rule::Action::Hide;
         }
     }
 

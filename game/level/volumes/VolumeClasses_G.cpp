@@ -13,6 +13,7 @@
 #include "HumanSeenVolumeAgent_G.h"
 #include "ImpactVolumeAgent_G.h"
 #include "LightVolumeAgent_G.h"
+#include "MissionVolumeAgent_G.h"
 #include "NodeVolumeAgent_G.h"
 #include "PlatformCameraAgent_G.h"
 #include "RaftHideAgent_G.h"
@@ -26,7 +27,7 @@
 
 void RegisterVolumes() {
     RegisterAgents<VolumeDelayedStart_G, CheckpointVolAgent_G, EndMissionVolumeAgent_G, SaveVolumeAgent_G,
-                   EvenementVolAgent_G>();
+                   EvenementVolAgent_G, MissionVolumeAgent_G>();
     RegisterAgents<ChangeLevelVolumeAgent_G, ConditionVolumeAgent_G, NodeVolumeAgent_G, SASVolumeAgent_G>();
     RegisterAgents<FallVolumeAgent_G, ImpactVolumeAgent_G, FlyUpVolumeAgent_G>();
     RegisterAgents<LightVolumeAgent_G, FXVolumeAgent_G, CameraFxVolumeAgent_G>();

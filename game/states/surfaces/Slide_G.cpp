@@ -2,7 +2,10 @@
 // has really moved: so the slope and its banks steer him. A slide of the second kind is a chute: he can't jump in it,
 // steers less, and crosses short gaps.
 #include "AirSteps_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "ScriptExternals_G.h"
 #include "Smooth_Z.h"
+#include "Spline_Z.h"
 #include "StateTools_G.h"
 
 namespace {
@@ -45,8 +48,20 @@ bool PST_Tools_GetNormGround(CreaturesMove_G* c, f32 dt) {
     return true;
 }
 
-// To build: the way of the track, from the volume of a mission of the type GLISSADE.
-bool GLISSADE_GetDirection(Vec3f& direction, const CreaturesMove_G* c) { return false; }
+/// False in a level without a slide course.
+bool GLISSADE_GetDirection(Vec3f& direction, const CreaturesMove_G* c) {
+    const MissionVolumeAgent_G* course = MissionVolumeAgent_G::GetVolumeType(MISSION_TYPE::GLISSADE, 0);
+    const SplineInfo_G track = course ? course->GetSpline() : SplineInfo_G();
+    if (!track.spline) return false;
+    constexpr u32 Steps = 8;
+    const Vec3f place = track.node.Get()->GetInverseWorldMatrix() * c->GetPos();
+    f32 distance = 0;
+    u32 segment = 0;
+    Vec3f chord = VEC3F_NULL;
+    const f32 ratio = track.spline->GetTrackRatioFromNearestPoint(place, distance, segment, chord, -1, -1, Steps, 0, 1);
+    direction = EXT_GetTangentFromSpline(*track.spline, ratio, track.node);
+    return true;
+}
 
 /// In a race nothing pushes him back up the track.
 Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {

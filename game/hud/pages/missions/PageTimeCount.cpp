@@ -1,0 +1,27 @@
+#include "PageTimeCount.h"
+#include "BaseInGameDatas_G.h"
+#include "MissionManager_G.h"
+#include "ScriptManager_G.h"
+
+void PageTimeCount::InitPage(BaseInGameDatas_G& hud) {
+    InterfacePage::InitPage(hud);
+    place = {0.75f, 0, 0.25f, 0.15f};
+    AddItem({.id = 0, .box = {.style = BoxStyle::Menu2, .color = {0.5f, 0.5f, 0.5f, 0.5f}, .sizeFactor = 0.3f}});
+    AddItem({.id = 1, .place = {0, 0.1f, 1, 0.3f}, .text = {.pointer = timeText, .size = 1.2f}});
+    AddItem({.id = 2, .place = {0, 0.6f, 1, 0.3f}, .text = {.pointer = speedText, .size = 1.2f}});
+}
+
+void PageTimeCount::ResetPage() {
+    InterfacePage::ResetPage();
+    timeText.Empty();
+    speedText.Empty();
+}
+
+bool PageTimeCount::NeedToBeDrawn() const {
+    return ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::TIMECOUNT);
+}
+
+void PageTimeCount::SetTimeCount(f32 time, f32 speed) {
+    timeText = BaseInGameDatas_G::GetTimeFromFloat(time, {.colon = true, .hundredths = true});
+    speedText.Sprintf("%.1f km/h", double(speed));
+}

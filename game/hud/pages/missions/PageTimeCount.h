@@ -1,0 +1,19 @@
+/// The clock and the speed of a run against time, in the upper right corner.
+#pragma once
+
+#include "InterfacePage.h"
+
+class PageTimeCount : public InterfacePage {
+public:
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void ResetPage() override;
+    bool NeedToBeDrawn() const override;
+
+    /// Seconds, and kilometres an hour.
+    void SetTimeCount(f32 time, f32 speed);
+    const char* GetTimeText() const { return timeText; }
+    const char* GetSpeedText() const { return speedText; }
+
+private:
+    String_Z<32> timeText, speedText;
+};

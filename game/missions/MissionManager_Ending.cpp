@@ -1,0 +1,189 @@
+// What follows a win or a loss: movies and cutscenes, the menu, and the way on.
+#include "ChampionshipToBePlayed.h"
+#include "Console_Z.h"
+#include "GameLogicAgent_G.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "MissionInfo_G.h"
+#include "MissionManager_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "MusicManager_G.h"
+#include "PlayerMove_G.h"
+#include "ScriptManager_G.h"
+
+namespace {
+
+const MissionOptions& OptionsOf(const MissionTemplate_G& mission) {
+    static const MissionOptions None{};
+    return mission.Volume ? mission.Volume->Options : None;
+}
+
+s32 RecordOf(const MissionTemplate_G& mission) { return mission.MissionDef ? mission.MissionDef->GetNumber() : 0; }
+
+/// False when none is named.
+bool PlayClosingCutscene(const MissionOptions::Cutscene& cutscene) {
+    const LevelRtc* declared = cutscene.name.IsEmpty() ? nullptr : ScriptMgr().GetLevelRtc(cutscene.name);
+    if (declared && declared->kind == LevelRtc::InGame) PushLine("StartStrip");
+    return MissionManager_G::PlayCutscene(cutscene);
+}
+
+/// False for the usual one.
+bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
+    if (kind == MENU_TYPE::LevelSuccess) return PushLine("AskMenuSave %d MENU_LEVELSUCCESS", record);
+    if (kind == MENU_TYPE::GameWon) return PushLine("AskMenuSave %d MENU_GAMEWON", record);
+    PushLine("AskMenuSave %d", record);
+    return false;
+}
+
+/// The screen stays black after them when the hero is going to be moved.
+void PlayAfterClose(const MissionTemplate_G& mission) {
+    const MissionOptions& options = OptionsOf(mission);
+    LevelAgent_G& level = ScriptMgr().GetLevelAgent();
+    const bool movesHero = !mission.GetDestination().level.IsEmpty() || !options.DummyEnd.IsEmpty();
+    if (!options.MovieAfterClose.IsEmpty()) {
+        if (movesHero) RunLine("StartFadeToBlack");
+        RunLine("ChoosePlayMovie %s", options.MovieAfterClose.Get());
+    }
+    if (mission.Won && PlayClosingCutscene(options.RtcAfterClose) && !movesHero) level.fadeAfterRtc = true;
+    if (!options.MovieAfterRtcAfterClose.IsEmpty()) {
+        if (movesHero) PushLine("StartFadeToBlack 0");
+        PushLine("ChoosePlayMovie %s", options.MovieAfterRtcAfterClose.Get());
+    }
+    if (!options.MovieNextLevel.IsEmpty()) level.movie.StrCpy(options.MovieNextLevel);
+}
+
+} // namespace
+
+bool MissionManager_G::WinMission(MissionDef_G* record) {
+    MissionTemplate_G* mission = record ? GetMissionTemplate(record) : GetHighestPriorityMission();
+    if (mission) mission->MissionSuccess();
+    return mission != nullptr;
+}
+
+void MissionManager_G::LoseMission() {
+    MissionTemplate_G* mission = GetHighestPriorityMission();
+    if (!mission) mission = GetActiveMission(MISSION_TYPE::GLOBAL);
+    if (mission) mission->MissionFailure(true);
+}
+
+// ---- Up to the menu
+
+void MissionManager_G::MissionSuccess(MissionTemplate_G& mission) {
+    interactionsFrozen = true;
+    if (IsPlayedInLevel()) return SucceedInLevel(mission);
+    PushLine("MissionSoonToBeCleaned %d", RecordOf(mission));
+    if (launcher == LAUNCHER::Menu) {
+        PushLine("AskMenuSave %d MENU_MINIGAMESUCCESS", RecordOf(mission));
+        return;
+    }
+    PushLine("StartFadeFromBlack");
+    if (ChampionshipToBePlayed* championship = ChampionshipToBePlayed::Get())
+        championship->UpdateTimesForCurrentRound(mission.GetMissionRunningTime());
+    PushLine("AskMenuSave %d MENU_CHAMPNEXTPLAYER", RecordOf(mission));
+}
+
+void MissionManager_G::SucceedInLevel(MissionTemplate_G& mission) {
+    const MissionOptions& options = OptionsOf(mission);
+    if (!options.MovieBeforeClose.IsEmpty()) RunLine("ChoosePlayMovie %s", options.MovieBeforeClose.Get());
+    if (PlayClosingCutscene(options.RtcBeforeClose)) ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
+    PushLine("MissionSoonToBeCleaned %d", RecordOf(mission));
+
+    const bool withMenu = (MissionInfo_G::Of(mission.Type).SuccessMenu || options.AskForSave) &&
+                          !options.AskForSaveAfter && !options.DontAskForSave;
+    if (withMenu && !PushSuccessMenu(RecordOf(mission), mission.GetMissionSuccessMenu()))
+        if (PlayerMove_G* hero = MissionTemplate_G::HeroMove()) hero->WantGroupDialog(Name_Z("AFTER_REWARD"));
+    if (mission.Volume) {
+        mission.Volume->AbandonMission();
+        mission.Volume->StartVolumeWin(false);
+    }
+    if (!withMenu) PushLine("ContinueAfterMission %d", RecordOf(mission));
+}
+
+void MissionManager_G::MissionFailure(MissionTemplate_G& mission, bool withMenu) {
+    ScriptMgr().GetMusicMgr().PlayJingle(Jingle_Z::Failed);
+    GameLogicAgent_G* level = ScriptMgr().GetGameLogicAgent();
+    if (!level) return;
+    const MenuParams params{{RecordOf(mission), -1, -1, -1}};
+    if (withMenu && !OptionsOf(mission).FailureAfterContinue)
+        level->PauseGame(0, mission.GetMissionFailureMenu(), &params);
+    else
+        PushLine("ContinueAfterMission %d", RecordOf(mission));
+}
+
+void MissionManager_G::AfterMenu() {
+    UnfreezeInteractions();
+    if (MissionTemplate_G* mission = GetMissionTemplate(std::exchange(toRestart, nullptr))) mission->RestartMission();
+}
+
+// ---- After the menu
+
+void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
+    MissionTemplate_G* mission = GetMissionTemplate(&record);
+    if (!mission) return;
+    UnfreezeInteractions();
+    const MissionOptions& options = OptionsOf(*mission);
+    if (options.BackToMenuInReplay && launcher == LAUNCHER::Tutorial) {
+        PushLine("BackToMenu");
+        RemoveMission(mission, false);
+        return;
+    }
+
+    PlayAfterClose(*mission);
+    const bool leavesLevel = mission->Volume && GoToDestination(*mission);
+    if (options.IfWonStart) PushLine("StartMissionVolume %d", options.IfWonStart->GetNumber()); // after a loss, too
+    if (options.AskForSaveAfter) DelayMenu(*mission);
+    if (!leavesLevel) PushLine("CheckAutoStart");
+
+    if (launcher != LAUNCHER::Level) record.UpdateBestScore();
+    if (mission->Won && options.IfWonIncrease) options.IfWonIncrease->NbTimesPlayed += options.PlaysToAdd;
+    if (mission->Won ? mission->MissionRemovedAfterSuccess() : options.DontAskForSave) RemoveMission(mission, false);
+}
+
+bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {
+    ScriptManager_G& scripts = ScriptMgr();
+    const MissionOptions& options = OptionsOf(mission);
+    const MissionDestination_G to = mission.GetDestination();
+    if (to.level.IsEmpty()) {
+        if (options.DummyEnd.IsEmpty()) return false;
+        RunLine("StartFadeToBlack 0");
+        PushLine("GotoDummyName %s", options.DummyEnd.Get());
+        return false;
+    }
+
+    interactionsFrozen = true;
+    if (const LevelData_G* level = scripts.GetLevelData(to.level); level && level != scripts.GetCurrentLevelData()) {
+        if (!options.MovieBetweenLevels.IsEmpty()) scripts.StartMovie.StrCpy(options.MovieBetweenLevels);
+        PushLine("StartFadeToBlack 0");
+        PushLine("PlayLevel %s %s %s", to.level.Get(), to.character.Get(), to.startBase.Get());
+        changesLevel = mission.MissionDef;
+        return true;
+    }
+    RunLine("StartFadeToBlack 0");
+    if (!to.character.IsEmpty() && !scripts.IsCurrentPerso(to.character) &&
+        scripts.ChangePerso(to.character, to.startBase))
+        scripts.GetLevelAgent().fadeOnRegister = true;
+    else
+        PushLine("GotoDummyName Plot1%s", to.startBase.Get());
+    return false;
+}
+
+void MissionManager_G::DelayMenu(const MissionTemplate_G& mission) {
+    if (mission.Won) {
+        waiting.successKind = mission.GetMissionSuccessMenu();
+        const bool isGameWon = waiting.successKind == MENU_TYPE::GameWon;
+        (isGameWon ? waiting.gameWon : waiting.success) = mission.MissionDef;
+        if (isGameWon) waiting.noLoadingScreen = true;
+    } else if (mission.PreventMenuWhenLose()) {
+        return;
+    } else {
+        waiting.failure = mission.MissionDef;
+    }
+    PushLine("UpdateInterfaceToBeDraw");
+}
+
+void MissionManager_G::PushWaitingMenus() {
+    if (const MissionDef_G* won = std::exchange(waiting.success, nullptr))
+        PushSuccessMenu(won->GetNumber(), std::exchange(waiting.successKind, MENU_TYPE::MissionSuccess));
+    if (const MissionDef_G* lost = std::exchange(waiting.failure, nullptr))
+        PushLine("AskFailureMenu %d", lost->GetNumber());
+}

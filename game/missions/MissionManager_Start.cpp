@@ -1,0 +1,164 @@
+// From the volume to the mission that runs.
+#include "ChampionshipToBePlayed.h"
+#include "CharsData_G.h"
+#include "ClassManager_Z.h"
+#include "Console_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "IT_Condition.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "Log_Z.h"
+#include "MissionInfo_G.h"
+#include "MissionManager_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+
+namespace {
+
+void BlackOut() {
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(0);
+}
+
+String_Z<48> StartLine(const MissionTemplate_G& mission) {
+    String_Z<48> line;
+    line.Sprintf("StartMission %d FALSE", mission.MissionDef->GetNumber());
+    return line;
+}
+
+/// Null while nobody is played, or somebody whom no script has declared.
+const CharsData_G* GetPlayedCharacter() {
+    const Player_G* player = ScriptMgr().GetMainPlayer();
+    return player ? ScriptMgr().GetCharacter(ScriptMgr().GetIdCharacter(gData.ClassMgr->GetClassName(player->GetHandle()))) : nullptr;
+}
+
+bool ChangePersoForMission(const MissionOptions& options) {
+    String_Z<32> name = options.ChangePerso;
+    const Player_G* player = ScriptMgr().GetMainPlayer();
+    if (name.IsEmpty() || (player && gData.ClassMgr->GetClassName(player->GetHandle()) == Name_Z(name))) return false;
+    UpperCase(name.Get());
+    return ScriptMgr().ChangePerso(name);
+}
+
+void PushChampionshipStart(const MissionTemplate_G& mission) {
+    const ChampionshipToBePlayed* championship = ChampionshipToBePlayed::Get();
+    PushLine("StartFadeFromBlack");
+    if (championship && championship->GetCurrentPlayer() == 0 && mission.TutorialInExtraMode())
+        PushLine("StartTUTORIAL %d", mission.GetNumber());
+    else
+        PushLine("AskMenuSave 0 MENU_STARTCHAMPIONSHIP");
+}
+
+} // namespace
+
+bool MissionManager_G::IgnoresEntry(const MissionVolumeAgent_G& volume) const {
+    return GetMissionOn(volume) && !MissionInfo_G::Of(volume.GetMissionType()).RestartOnReenter;
+}
+
+void MissionManager_G::AddMission(MissionVolumeAgent_G& volume) {
+    if (!volume.GetMissionDef() || IgnoresEntry(volume)) return;
+    // It may have been started from another volume, or in another level.
+    if (MissionTemplate_G* running = GetMissionTemplate(volume.GetMissionDef()))
+        PrepareMission(*running, volume, true);
+    else if (MissionTemplate_G* made = AllocMission(volume.GetMissionType()))
+        PrepareMission(*made, volume, false);
+    ScriptMgr().UpdateInterfaceToBeDrawn();
+}
+
+void MissionManager_G::PrepareMission(MissionTemplate_G& mission, MissionVolumeAgent_G& volume, bool reused) {
+    const MISSION_TYPE madeAs = mission.Type;
+    mission.SetMissionVolume(&volume);
+    mission.Type = madeAs; // others know its class by it
+    if (mission.MissionCantBeStarted()) {
+        RemoveMission(&mission, !reused); // a new one has changed nothing yet
+        return;
+    }
+
+    if (PlayerMove_G* hero = MissionTemplate_G::HeroMove(); hero && volume.Options.FreezePlayerWhenStart)
+        hero->SetCurrentState(State::INIT);
+    MissionDef_G& record = *mission.MissionDef;
+    record.Now().Running = true;
+    const bool isNewPlay =
+        record.Id.type == MISSION_TYPE::FENNIMARMAKING ? !IsMissionActive(MISSION_TYPE::FENNIMARMAKING) : !reused;
+    if (isNewPlay && !volume.Options.DontCountPlay) ++record.NbTimesPlayed;
+
+    if (!mission.Started) return PushStart(mission);
+    if (!gData.Cons->IsCommand(Name_Z(StartLine(mission)))) gData.Cons->PushCommand(StartLine(mission));
+}
+
+void MissionManager_G::PushStart(MissionTemplate_G& mission) {
+    const MissionOptions& options = mission.Volume->Options;
+    if (!options.MovieStart.IsEmpty() && IsPlayedInLevel()) PushLine("ChoosePlayMovie %s", options.MovieStart.Get());
+    if (LaunchInLevelRTC(options.RtcStart.name, options.RtcStart.father, true, options.PreRtcStart.name) &&
+        options.ChangeLevel.IsEmpty() && mission.LaunchInLevelRTCBlindageFadeAfterRTC()) {
+        ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
+        fadeInAtActivation = false;
+    }
+
+    if (ChangeLevelForMission(mission)) return BlackOut();
+    if (ChangePersoForMission(options))
+        PushStartAsOtherCharacter(mission);
+    else
+        gData.Cons->PushCommand(StartLine(mission));
+
+    if (launcher == LAUNCHER::Championship)
+        PushChampionshipStart(mission);
+    else if (!mission.MissionForbidTutorial())
+        mission.PushTutorial();
+}
+
+bool MissionManager_G::ChangeLevelForMission(const MissionTemplate_G& mission) {
+    const MissionOptions& options = mission.Volume->Options;
+    if (options.ChangeLevel.IsEmpty()) return false;
+    if (!ScriptMgr().GetLevelData(options.ChangeLevel))
+        return LogLine("Niveau non valid %s", options.ChangeLevel.Get()), false;
+
+    changesLevel = mission.MissionDef;
+    const CharsData_G* played = GetPlayedCharacter();
+    if (!options.ChangePerso.IsEmpty())
+        return PushLine("PlayLevel %s %s", options.ChangeLevel.Get(), options.ChangePerso.Get());
+    if (played) return PushLine("PlayLevel %s %s", options.ChangeLevel.Get(), played->CharName.Get());
+    return PushLine("PlayLevel %s", options.ChangeLevel.Get());
+}
+
+void MissionManager_G::PushStartAsOtherCharacter(const MissionTemplate_G& mission) {
+    LevelAgent_G& level = ScriptMgr().GetLevelAgent();
+    if (mission.ChangePersoForMissionImmediateFade())
+        BlackOut();
+    else
+        PushLine("StartFadeToBlack 0.f");
+    gData.Cons->PushCommand(StartLine(mission));
+    const bool staysBlack = level.keepBlackScreen && mission.WantToKeepBlackScreenBetweenHeistChase();
+    if (!staysBlack && !mission.MissionWillUnfade()) PushLine("StartFadeFromBlack");
+    level.fadeAfterRtc = fadeInAtActivation = false;
+}
+
+void MissionManager_G::StartMission(MissionDef_G& record, bool restart) {
+    MissionTemplate_G* mission = GetMissionTemplate(&record);
+    if (!mission) return;
+    ScriptMgr().GetConditions().CheckOneCondition({ConditionEvent::MissionStarts, &record});
+    mission->SetUpMission(restart);
+    mission->StartMission();
+    ScriptMgr().UpdateInterfaceToBeDrawn();
+}
+
+// ---- Cutscenes
+
+bool MissionManager_G::LaunchInLevelRTC(const char* cutscene, const char* father, bool withStrips, const char* before) {
+    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    if (!*cutscene || !level || !level->GetRtc(Name_Z(cutscene))) return false;
+    if (withStrips) PushLine("StartSTRIP");
+    if (*before) EXT_NoStackLoadAndPlayRtc(before, level->LevelName, nullptr);
+    EXT_NoStackLoadAndPlayRtc(cutscene, level->LevelName, *father ? father : nullptr);
+    return true;
+}
+
+bool MissionManager_G::PlayCutscene(const MissionOptions::Cutscene& cutscene) {
+    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    if (cutscene.name.IsEmpty() || !level) return false;
+    EXT_NoStackLoadAndPlayRtc(cutscene.name, level->LevelName,
+                              cutscene.father.IsEmpty() ? nullptr : cutscene.father.Get());
+    return true;
+}

@@ -1,0 +1,60 @@
+/// What the text of a mission's volume says, line by line (MissionOptions.cpp has the keywords).
+#pragma once
+
+#include "MissionTemplate_G.h"
+#include "StaticArray_Z.h"
+#include <optional>
+
+struct MissionOptions {
+    /// What a line names wrongly is logged and left out.
+    static MissionOptions Read(const Node_Z& node);
+
+    struct Cutscene {
+        String_Z<16> name;
+        String_Z<32> father; ///< the node on which it stands
+    };
+    using Movie = String_Z<16>;
+
+    MissionDef_G* OriginMission = nullptr; ///< instead of the one that the node is named after
+
+    // ---- When it starts
+    StaticArray_Z<MissionDef_G*, 16> PreventStart; ///< not while one of them runs
+    s32 TextPrevented = -1;
+    MissionDef_G *OnlyStart = nullptr, *CanStartIfWon = nullptr;
+    MissionDef_G* ResetIfNotWon = nullptr;
+    std::optional<s32> StartWhenNbTime;
+    std::optional<s32> AskBeforeLaunch; ///< the text of the question
+    bool AutoStart = false, AutoStartInAutoPlay = false, AutoStartIfNotWon = false, AutoStartForReplay = false;
+    bool StartEvenIfWon = false, EvenIfPersoFrozen = false, PointJump = false;
+    bool OnlyGameNotFinished = false, OnlyInStoryMode = false, NotInReplayMode = false;
+
+    // ---- How it starts
+    bool FadeGameActivated = false; ///< the level begins in black
+    bool FreezePlayerWhenStart = false, DontCountPlay = false, CanTalk = false;
+    Movie MovieStart;
+    Cutscene PreRtcStart, RtcStart;
+    String_Z<32> ChangeLevel, ChangePerso;
+    s32 TextAfterStart = -1;
+    f32 CameraFocal = 90; ///< degrees
+
+    // ---- While it runs
+    bool MissionInSmello = false;
+    s32 ObjectiveText = -1;
+    Name_Z ObjectiveTexture;
+
+    // ---- How it ends, in this order
+    Movie MovieBeforeClose;
+    Cutscene RtcBeforeClose;
+    bool AskForSave = false, DontAskForSave = false;
+    bool AskForSaveAfter = false;      ///< the menu comes when the play has gone on
+    bool FailureAfterContinue = false; ///< a failure goes on without its menu
+    bool LevelSuccess = false, GameWon = false, BackToMenuInReplay = false;
+    Movie MovieAfterClose;
+    Cutscene RtcAfterClose;
+    Movie MovieAfterRtcAfterClose, MovieBetweenLevels, MovieNextLevel;
+    MissionDestination_G Destination, SuccessDestination, LoseDestination;
+    String_Z<64> DummyEnd; ///< the node on which the hero is put
+    MissionDef_G *IfWonStart = nullptr, *IfWonIncrease = nullptr;
+    s32 PlaysToAdd = 0; ///< to IfWonIncrease
+    bool KillEnemyIfWon = false;
+};

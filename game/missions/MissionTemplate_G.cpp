@@ -1,0 +1,233 @@
+#include "MissionTemplate_G.h"
+#include "CameraAgent_Z.h"
+#include "Console_Z.h"
+#include "EditorText_G.h"
+#include "Game_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "IT_Condition.h"
+#include "LevelData_G.h"
+#include "LevelManipulator_G.h"
+#include "Log_Z.h"
+#include "Message_G.h"
+#include "MissionManager_G.h"
+#include "MissionNeeds_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "Mission_Heist.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+
+namespace {
+
+using StateVolume = MissionVolumeAgent_G::StateVolume;
+
+MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
+
+bool IsAnyWon(MISSION_TYPE type) {
+    for (const LevelData_G* level : ScriptMgr().GetLevels())
+        for (const MissionDef_G* mission : level->Advancement.GetMissions())
+            if (mission->Id.type == type && mission->IsWon()) return true;
+    return false;
+}
+
+/// Those for a motion controller don't count.
+std::optional<EditorLine> FindTutorial(const Node_Z* node, s32 page) {
+    for (const EditorLine& line : EditorLines(node ? node->GetUserDefine() : nullptr))
+        if (line.Is("ADDTUTORIAL") && fstricmp(line.Word(3), "WII") && page-- == 0) return line;
+    return {};
+}
+
+} // namespace
+
+// ---- Before it starts
+
+void MissionTemplate_G::SetMissionVolume(MissionVolumeAgent_G* volume) {
+    Volume = volume;
+    if (!volume) return;
+    Type = volume->GetMissionType();
+    MissionDef = volume->GetMissionDef();
+    if (MissionDef && MissionDef->Id.type != Type)
+        LogLine("Type de missions incompatibles entre volume et originmission %s", MissionDef->GetDebugText().Get());
+}
+
+bool MissionTemplate_G::MissionCantBeStarted() const {
+    if (!Volume || !Volume->Options.ChangeLevel.IsEmpty()) return false; // what it needs is in the other level
+    MissionNeeds_G needs(*this);
+    CheckNeeds(needs);
+    return !needs.AreMet();
+}
+
+s32 MissionTemplate_G::GetNbTutorial() const {
+    s32 count = 0;
+    while (FindTutorial(GetVolumeNode(), count)) ++count;
+    return count;
+}
+
+s32 MissionTemplate_G::GetTutorial(s32 page) const {
+    const std::optional<EditorLine> line = FindTutorial(GetVolumeNode(), page);
+    return line ? line->Int(1) : -1;
+}
+
+void MissionTemplate_G::PushTutorial() const {
+    if (!TutorialInExtraMode() && IsMissionLaunchedFrom() == LAUNCHER::Menu) return;
+    if (GetNbTutorial() > 0 && !IsAnyWon(Type)) {
+        PushLine("StartFadeFromBlack");
+        PushLine("StartTUTORIAL %d", GetNumber());
+    }
+    if (Volume && Volume->Options.TextAfterStart >= 0) {
+        PushLine("StartFadeFromBlack");
+        MissionVolumeAgent_G::PushText(Volume->Options.TextAfterStart);
+    }
+}
+
+// ---- Its life
+
+void MissionTemplate_G::SetUpMission(bool) {
+    PutHeroAtStart();
+    Won = SoonToBeCleaned = delayedSuccessStarted = false;
+    delayedSuccessTime = -1;
+    SetFixCamera(0);
+}
+
+void MissionTemplate_G::PutHeroAtStart() const {
+    const Node_Z* start = Volume ? Volume->GetStartNode() : nullptr;
+    PlayerMove_G* mover = HeroMove();
+    if (!start || !mover) return;
+    mover->Reset();
+    mover->SetMyFuturePosAndRot(start->GetWorldTranslation(), start->GetWorldRotation(), true);
+    if (const Game_Z* game = Hero()->GetGame().Get())
+        if (CameraAgent_Z* camera = game->GetCameraAgent(Hero()->GetPlayerId()).Get()) camera->Reset();
+    Hero()->SetLastCheckPointPosAndRot(start->GetWorldTranslation(), start->GetWorldRotation());
+    if (Volume->Options.CanTalk) mover->WantGroupDialog(Name_Z("AFTER_START"));
+}
+
+void MissionTemplate_G::StartMission() {
+    Started = true;
+    Won = SoonToBeCleaned = false;
+    RunningTime = 0;
+    if (Type != MISSION_TYPE::GLOBAL && !Missions().IsPlayedInLevel()) {
+        PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
+        hero.SetHealthMax(PlayerSaveStruct_G::MostHealth);
+        hero.Health = hero.HealthMax;
+    }
+    if (Volume) {
+        Volume->StartVolumeStart();
+        Volume->HideLinksOf(StateVolume::MissionUnHide, false);
+        Volume->HideLinksOf(StateVolume::MissionHide, true);
+        StartWhatVolumeNames();
+    }
+    MissionStarted();
+}
+
+void MissionTemplate_G::StartWhatVolumeNames() const {
+    constexpr f32 GangSignal = -1612;
+    const Node_Z* node = GetVolumeNode();
+    if (!node) return;
+    for (const EditorLine& line : EditorLines(node->GetUserDefine())) {
+        const MissionDef_G* other = line.Is("STARTMISSION") ? ScriptMgr().GetMission(nullptr, line.Word(1)) : nullptr;
+        if (MissionVolumeAgent_G* volume = other ? MissionVolumeAgent_G::GetVolumeForMissionDef(*other) : nullptr)
+            Missions().AddMission(*volume);
+    }
+    for (const Node_Z* son = node->GetHeadSon(); son; son = son->GetNext())
+        if (Agent_Z* agent = son->GetAgent().Get()) agent->Send(msg_mission_started, agent, GangSignal);
+    Volume->HideGroups(false);
+}
+
+void MissionTemplate_G::RestartMission() {
+    if (MissionDef) PushLine("StartMission %d TRUE", MissionDef->GetNumber());
+}
+
+void MissionTemplate_G::Update(f32 dt, bool interactionsFrozen) {
+    if (delayedSuccessTime > 0) {
+        delayedSuccessTime -= dt;
+        if (delayedSuccessTime <= 0) MissionSuccess();
+    } else if (!interactionsFrozen && !RunningTimePaused && !Missions().RunningTimeFrozen) {
+        RunningTime += dt;
+        if (MissionDef) MissionDef->CurrentTime = RunningTime;
+    }
+}
+
+void MissionTemplate_G::MissionSuccess() {
+    constexpr f32 FadeTime = 0.8f;
+    if (Won && (!MissionDef || MissionDef->IsWon())) return; // its rule goes on holding until it is removed
+    if (DelayedSuccess() && !delayedSuccessStarted && Missions().IsPlayedInLevel()) {
+        delayedSuccessTime = FadeTime;
+        delayedSuccessStarted = true;
+        if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(FadeTime);
+        return;
+    }
+    if (MissionDef) {
+        MissionDef->Now().Won = true;
+        Missions().MissionJustWon(*this);
+        ScriptMgr().CheckUnlock(false);
+    }
+    Won = true;
+    Missions().MissionSuccess(*this);
+}
+
+void MissionTemplate_G::MissionFailure(bool withMenu) {
+    Missions().MissionFailure(*this, withMenu);
+    LevelManipulator_G::Get().AddNewDifficultyEvent(Setback::Mission, GetDifficultyEventValue(),
+                                                    GetDifficultyEventTime());
+}
+
+void MissionTemplate_G::CleanMission() {
+    ScriptMgr().GetConditions().CheckOneCondition({ConditionEvent::MissionEnds, MissionDef});
+    FreezeAllMissionsRunningTime(false);
+    if (!Volume) return;
+    Volume->StartVolumeWin(false);
+    Volume->HideLinksOf(StateVolume::MissionUnHide, true);
+    Volume->HideLinksOf(StateVolume::MissionHide, false);
+}
+
+// ---- After its end
+
+MENU_TYPE MissionTemplate_G::GetMissionSuccessMenu() const {
+    const bool isFirstWin = Volume && MissionDef && MissionDef->NbTimesWon == 0;
+    if (isFirstWin && Volume->Options.LevelSuccess) return MENU_TYPE::LevelSuccess;
+    return isFirstWin && Volume->Options.GameWon ? MENU_TYPE::GameWon : MENU_TYPE::MissionSuccess;
+}
+
+MissionDestination_G MissionTemplate_G::GetDestination() const {
+    if (!Volume) return {};
+    const MissionOptions& options = Volume->Options;
+    return Won && !options.SuccessDestination.level.IsEmpty() ? options.SuccessDestination : options.Destination;
+}
+
+// ---- Events and questions
+
+void MissionTemplate_G::RtcStarted(const Name_Z&) {
+    if (!Volume) return;
+    Volume->HideLinksOf(StateVolume::HideByRtc, true);
+    MissionVolumeAgent_G::CheckAnims();
+}
+
+void MissionTemplate_G::RtcShut(const Name_Z&) {
+    if (!Volume) return;
+    Volume->HideLinksOf(StateVolume::HideByRtc, false);
+    MissionVolumeAgent_G::CheckAnims();
+}
+
+bool MissionTemplate_G::IsMissionSmello() const { return Volume && Volume->Options.MissionInSmello; }
+
+bool MissionTemplate_G::GetMissionSmelloObjectif(Vec3f& out) const {
+    out = VEC3F_NULL;
+    return false;
+}
+
+LAUNCHER MissionTemplate_G::IsMissionLaunchedFrom() { return Missions().GetMissionLaunchedFrom(); }
+
+// ---- Time
+
+f32 MissionTemplate_G::GetEditedTotalTime() const {
+    constexpr f32 TimeWithoutVolume = 60, SetbackThatDoubles = 200;
+    const f32 allowed = Volume ? Volume->GetTotalTime() : TimeWithoutVolume;
+    return allowed * (1 + LevelManipulator_G::Get().GetDifficulty(Setback::Mission) / SetbackThatDoubles);
+}
+
+void MissionTemplate_G::FreezeAllMissionsRunningTime(bool freeze) { Missions().RunningTimeFrozen = freeze; }
+
+void MissionTemplate_G::AddTimeToHeist() const {
+    if (Mission_Heist* heist = Missions().GetActive<Mission_Heist>(); heist && Volume)
+        heist->AddTime(Volume->GetAddedTime());
+}

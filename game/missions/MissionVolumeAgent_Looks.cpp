@@ -1,0 +1,97 @@
+// How the things around a volume show whether its mission is open, running or won.
+#include "ActionHelper_G.h"
+#include "EnemyDummyGen.h"
+#include "EnemyGenerator_G.h"
+#include "MissionInfo_G.h"
+#include "MissionManager_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "ScriptManager_G.h"
+#include "Visitors_G.h"
+
+void MissionVolumeAgent_G::VolumeHide(const CollisionVol_Z& volume, bool hide) {
+    for (s32 i = 0; Node_Z* linked = volume.GetNodeParam(i).Get(); ++i)
+        hide ? linked->Hide(false) : linked->UnHide(false);
+}
+
+void MissionVolumeAgent_G::CheckAnims() {
+    for (MissionVolumeAgent_G* volume : instances) {
+        volume->ShowState(StateVolume::Open, volume->mission && volume->mission->IsOpened());
+        volume->StartVolumeWin(false);
+        volume->ShowState(StateVolume::OpenNotWon, volume->IsToBeWon());
+        volume->KillEnemyIfWon();
+    }
+}
+
+void MissionVolumeAgent_G::InitLooks() {
+    // A reset takes nothing away from a mission that is being played.
+    if (!ScriptMgr().GetMissionManager().IsMissionActive(*this)) {
+        if (MissionInfo_G::Of(id.type).HideSonsAtInit) {
+            GetNode().Get()->Hide(true);
+            GetNode().Get()->UnHide(false);
+        }
+        HideGroups(true);
+    }
+    for (StateSon& son : stateSons) son.started = false;
+    ShowState(StateVolume::OpenNotWon, IsToBeWon());
+    ShowState(StateVolume::Open, mission && mission->IsOpened());
+    StartVolumeWin(true);
+    for (const Node_Z* son = GetNode().Get()->GetHeadSon(); son; son = son->GetNext())
+        if (!son->GetObject() && son->GetName() == Name_Z("ACTIONHELPER"))
+            ScriptMgr().GetActionHelper().AddActionHelper({.node = Node_ZHdl(son->GetHandle()), .mission = mission});
+}
+
+CollisionVol_Z* MissionVolumeAgent_G::GetStateVolume(StateVolume which) {
+    const Node_Z* son = SonOf(which).node.Get();
+    return son ? VolumeOf(*son) : nullptr;
+}
+
+void MissionVolumeAgent_G::ShowState(StateVolume which, bool holds) {
+    CollisionVol_Z* volume = GetStateVolume(which);
+    if (!volume) return;
+    const bool wasStarted = std::exchange(SonOf(which).started, holds);
+    if (!holds) volume->ResetNodeAnims();
+    if (holds && !wasStarted) volume->StartNodeAnims();
+}
+
+void MissionVolumeAgent_G::StartVolumeWin(bool atEnd) {
+    CollisionVol_Z* volume = GetStateVolume(StateVolume::Win);
+    if (!volume || !mission || !mission->IsWon() || std::exchange(SonOf(StateVolume::Win).started, true)) return;
+    if (!atEnd) return volume->StartNodeAnims();
+    for (s32 i = 0; i < volume->GetNbNodeAnim(); ++i)
+        if (AnimFrame_Z* animation = volume->GetNodeAnim(i).Get()) animation->SetAnimOnTime(animation->GetDuration());
+}
+
+void MissionVolumeAgent_G::StartVolumeStart() {
+    if (CollisionVol_Z* volume = GetStateVolume(StateVolume::Start)) volume->StartNodeAnims();
+}
+
+void MissionVolumeAgent_G::AbandonMission() {
+    if (CollisionVol_Z* volume = GetStateVolume(StateVolume::Abandon)) volume->ResetNodeAnims();
+    HideAllVolumesSon(true);
+}
+
+void MissionVolumeAgent_G::HideLinksOf(StateVolume which, bool hide) {
+    if (const CollisionVol_Z* volume = GetStateVolume(which)) VolumeHide(*volume, hide);
+}
+
+void MissionVolumeAgent_G::HideAllVolumesSon(bool hide) {
+    const Node_Z* own = GetNode().Get();
+    for (Node_Z* son = own ? own->GetHeadSon() : nullptr; son; son = son->GetNext())
+        if (VolumeOf(*son)) hide ? son->Hide(false) : son->UnHide(false);
+}
+
+// To build: the zones of crowds.
+void MissionVolumeAgent_G::HideGroups(bool hide) {}
+
+void MissionVolumeAgent_G::KillEnemyIfWon() {
+    if (!Options.KillEnemyIfWon || !mission || !mission->IsWon()) return;
+    const EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
+    const Node_Z* own = GetNode().Get();
+    for (const Node_Z* son = own && generator ? own->GetHeadSon() : nullptr; son; son = son->GetNext()) {
+        EnemyDummyGen* dummy = son->GetObject() ? nullptr : generator->GetDummyForNode(Node_ZHdl(son->GetHandle()));
+        if (!dummy || dummy->GetState() == DUMMY_STATES::Finished) continue; // or it would be counted at every check
+        dummy->Remove(DUMMY_STATES::Finished);
+        MissionManager_G::EnemyKilled(generator->GetDummyId(dummy));
+    }
+    HideGroups(true);
+}

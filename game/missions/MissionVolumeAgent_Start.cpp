@@ -1,0 +1,136 @@
+// When a volume starts its mission.
+#include "ClassManager_Z.h"
+#include "Console_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "Game_Z.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "MissionInfo_G.h"
+#include "MissionManager_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "ScriptManager_G.h"
+#include "Visitors_G.h"
+#include <algorithm>
+
+static MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
+
+void MissionVolumeAgent_G::PushText(s32 text) {
+    constexpr s32 CompanionPicture = 165;
+    PushLine("AddTextInfos %d %d", ScriptMgr().IsMavironAvailable() ? CompanionPicture : -1, text);
+    PushLine("VOID");
+}
+
+bool MissionVolumeAgent_G::HasAutoStart() const {
+    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    return Options.AutoStart || (Options.AutoStartInAutoPlay && hud && hud->autoCompletion.IsActive());
+}
+
+bool MissionVolumeAgent_G::CanStartWhenWon() const {
+    return Options.StartEvenIfWon || MissionInfo_G::Of(id.type).StartableIfWon;
+}
+
+bool MissionVolumeAgent_G::IsPrevented() const {
+    return std::ranges::any_of(Options.PreventStart, &MissionDef_G::IsRunning);
+}
+
+// ---- By itself
+
+void MissionVolumeAgent_G::StartWithLevel() {
+    const LAUNCHER launcher = Missions().GetMissionLaunchedFrom();
+    const bool forReplay = Options.AutoStartForReplay && launcher != LAUNCHER::Level;
+    if (!MissionInfo_G::Of(id.type).AutoStart && !HasAutoStart() && !forReplay && !Options.AutoStartIfNotWon) {
+        // One that has come from another level is taken up.
+        if (Missions().GetMissionTemplate(mission)) StartMission(true);
+        return;
+    }
+    if (gData.ClassMgr->IsBigFileWrite || !ScriptMgr().GetCurrentLevelData()) return;
+    if (id.type != MISSION_TYPE::CHECK && !(mission && mission->IsOpened())) return;
+    const bool startsWhenWon =
+        (CanStartWhenWon() || launcher == LAUNCHER::Championship || forReplay) && !Options.AutoStartIfNotWon;
+    if (startsWhenWon || !mission || !mission->IsWon()) StartMission(true);
+}
+
+void MissionVolumeAgent_G::CheckAutostartMissions() {
+    const Player_G* player = ScriptMgr().GetMainPlayer();
+    for (MissionVolumeAgent_G* volume : instances)
+        if (player && (volume->Options.AutoStartIfNotWon || volume->HasAutoStart()) && volume->IsToBeWon() &&
+            !Missions().IsMissionActive(*volume))
+            volume->EnteringNOPIF(Agent_ZHdl(player->GetHandle()));
+}
+
+void MissionVolumeAgent_G::StartFromAnimation(const Name_Z& name) {
+    for (MissionVolumeAgent_G* volume : instances) {
+        const Node_Z* own = volume->GetNode().Get();
+        if (!own || own->GetName() != name || !volume->mission || volume->mission->IsRunning()) continue;
+        volume->mission->Now().Opened = true;
+        volume->mission->Now().Won = false;
+        volume->StartMission(false);
+    }
+}
+
+// ---- For who comes in
+
+void MissionVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
+    if (mission && !mission->IsMissionOnCurrentPlateform()) return;
+    if (PlayerOf(agent)) playerInside = true;
+    if (Missions().InputForbidden() || Options.PointJump) return;
+    if (Options.EvenIfPersoFrozen || !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) EnteringNOPIF(agent);
+}
+
+void MissionVolumeAgent_G::Exiting(const Agent_ZHdl& agent) {
+    VolumeDelayedStart_G::Exiting(agent);
+    if (PlayerOf(agent)) playerInside = false;
+}
+
+void MissionVolumeAgent_G::CheckPlayerPointJump(Player_G* player) {
+    for (MissionVolumeAgent_G* volume : instances)
+        if (player && volume->Options.PointJump && std::exchange(volume->playerInside, false))
+            volume->EnteringNOPIF(Agent_ZHdl(player->GetHandle()));
+}
+
+bool MissionVolumeAgent_G::AreConditionsMet() {
+    if (Options.OnlyGameNotFinished && ScriptMgr().GetLogicAdvancement() >= 1) {
+        GetNode().Get()->Hide(true);
+        return false;
+    }
+    if (Options.OnlyStart && !Missions().GetMissionTemplate(Options.OnlyStart)) return false;
+    if (IsPrevented()) {
+        if (Options.TextPrevented > 0) Player_G::AddTextInfos(Options.TextPrevented);
+        return false;
+    }
+    if (Options.StartWhenNbTime && mission && mission->NbTimesPlayed != *Options.StartWhenNbTime) return false;
+    return !Options.CanStartIfWon || Options.CanStartIfWon->IsWon();
+}
+
+void MissionVolumeAgent_G::EnteringNOPIF(const Agent_ZHdl& agent) {
+    if (!PlayerOf(agent) || !GetNode().IsValid() || !AreConditionsMet()) return;
+    const bool isPassed = mission && mission->Id.type == MISSION_TYPE::CHECK && mission->IsWon();
+    if (const s32 text = GetIntParam(EntryTextParam); text != 0 && !isPassed && (!mission || mission->IsOpened()))
+        PushText(text);
+    if (const Game_Z* played = GetGame().Get(); played && played->GetPlayerMove(0).IsValid()) StartMission(false);
+}
+
+void MissionVolumeAgent_G::StartMission(bool force) {
+    Node_Z* own = GetNode().Get();
+    if (!own) return;
+    if (Options.OnlyInStoryMode && Missions().GetMissionLaunchedFrom() != LAUNCHER::Level) return own->Hide(true);
+    if (id.type == MISSION_TYPE::CHECK) return PassCheckPoint();
+    if (!mission) return;
+    if (!force && (!mission->IsOpened() || (mission->IsWon() && !CanStartWhenWon()))) return;
+    if (force || !Options.AskBeforeLaunch) return Missions().AddMission(*this);
+
+    // Nobody is asked for what he is playing already.
+    if (Missions().IgnoresEntry(*this)) return;
+    const MenuParams question = {{GetNumber(), *Options.AskBeforeLaunch, 1, -1}};
+    if (Player_G* player = ScriptMgr().GetMainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
+}
+
+void MissionVolumeAgent_G::PassCheckPoint() {
+    if (!mission || !mission->IsWon() || CanStartWhenWon()) {
+        if (CollisionVol_Z* volume = GetVolume()) volume->StartNodeAnims();
+        if (MissionManager_G::PlayCutscene(Options.RtcStart)) ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
+        if (!Options.MovieStart.IsEmpty()) RunLine("ChoosePlayMovie %s", Options.MovieStart.Get());
+    }
+    if (mission) mission->Now().Won = true;
+    CheckAnims();
+}

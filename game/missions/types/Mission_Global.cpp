@@ -1,0 +1,62 @@
+#include "Mission_Global.h"
+#include "ClassManager_Z.h"
+#include "IT_COLLECT_G.h"
+#include "LevelAgent_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include "Trigo_Z.h"
+
+namespace {
+
+bool IsMeantFor(const MissionVolumeAgent_G::Marker& marker, const Player_G* player) {
+    return !player || !(player->HasFennimar() ? marker.onlyWithPelo : marker.onlyWithFennimar);
+}
+
+void Heal(const Name_Z& item, const Player_G& player) {
+    const bool isFull = item == Name_Z("IT_LIFEFULL");
+    if (!isFull && item != Name_Z("IT_LIFE") && item != Name_Z("IT_LIFE_PIPE")) return;
+    if (PlayerMove_G* mover = player.GetPlayerMove()) mover->WantGroupDialog(Name_Z("COLLECT_CHEESE"));
+    ScriptMgr().PlayerSave.IncreaseHealth(isFull ? PlayerSaveStruct_G::MostHealth : 1);
+}
+
+void PowerRaft(const Name_Z& item, Player_G& player) {
+    constexpr f32 Seconds = 3;
+    constexpr Name_Z ByTimer[] = {Name_Z("IT_SPEEDRAFT"), Name_Z("IT_MAGNETRAFT"), Name_Z("IT_INVERTRAFT")};
+    for (size_t timer = 0; timer < std::size(ByTimer); ++timer)
+        if (item == ByTimer[timer]) player.PowerUpTimers[timer] = Seconds;
+}
+
+} // namespace
+
+void Mission_Global::Update(f32, bool) {
+    constexpr f32 TurnSpeed = 0.5f; // radians a second
+    constexpr Color Waiting{0.2f, 0.2f, 0.8f, 1}, Prevented{0.4f, 0.4f, 0.4f, 1};
+    const f32 half = TurnSpeed / 2 * ScriptMgr().GetLevelAgent().GetTimeInLevel();
+    const Quat turned(0, O_Sin(half), 0, O_Cos(half));
+
+    for (const MissionVolumeAgent_G* volume : MissionVolumeAgent_G::instances) {
+        Node_Z* marker = volume->GetMarker().node.Get();
+        const MissionDef_G* record = volume->GetMissionDef();
+        if (!marker || !record || !record->IsMissionOnCurrentPlateform()) continue;
+        if (!IsMeantFor(volume->GetMarker(), Hero()) || !volume->IsToBeWon() || record->IsRunning()) {
+            marker->Hide(false);
+            continue;
+        }
+        marker->UnHide(false);
+        marker->SetFromWorldRot(turned);
+        marker->Changed();
+        marker->Update();
+        if (ObjectDatas_Z* looks = marker->GetObjectDatas())
+            looks->SetDfltColorNoAlpha(volume->IsPrevented() ? Prevented : Waiting);
+    }
+}
+
+void Mission_Global::CollectedObject(IT_COLLECT_G& item, Player_G* player) {
+    if (!player) return;
+    const Name_Z cls = gData.ClassMgr->GetClassName(item.GetHandle());
+    Heal(cls, *player);
+    PowerRaft(cls, *player);
+    // To build: the bonuses of the ball.
+}

@@ -1,0 +1,12 @@
+/// Always runs, and is never won. It gives bonuses their effect, and turns the markers over the missions that wait.
+#pragma once
+
+#include "MissionTemplate_G.h"
+
+class Mission_Global : public MissionTemplate_G {
+public:
+    void SetUpMission(bool restart) override {}
+    void Update(f32 dt, bool interactionsFrozen) override;
+    bool MissionMustBeCleaned(MissionDef_G* cause, s32 level) override { return false; }
+    void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;
+};

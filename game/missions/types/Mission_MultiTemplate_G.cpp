@@ -1,0 +1,16 @@
+#include "Mission_MultiTemplate_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+
+void Mission_MultiTemplate_G::RecupStartPos() {
+    for (s32 slot = 0; slot < Min(NbPlayers, s32(MaxPlayers)); ++slot) {
+        const Player_G* player = ScriptMgr().GetMainPlayer(slot);
+        const PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
+        if (!mover) continue;
+        String_Z<8> name;
+        name.Sprintf("PLOT%d", slot + 1);
+        const Node_Z* plot = GetNodeInMap(Name_Z(name));
+        Starts[slot] = {plot ? plot->GetWorldTranslation() : mover->GetPos(), mover->GetRot()};
+    }
+}

@@ -1,0 +1,32 @@
+/// What the games for several players share.
+#pragma once
+
+#include "MissionTemplate_G.h"
+#include <array>
+
+class Mission_MultiTemplate_G : public MissionTemplate_G {
+public:
+    static constexpr size_t MaxPlayers = 4;
+    /// By player.
+    using Ranks = std::array<s32, MaxPlayers>;
+    using Times = std::array<f32, MaxPlayers>;
+
+    MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
+    bool MissionForbidTutorial() const override { return true; }
+    bool IsMultiPlayerMission() const override { return true; }
+
+    // ---- For the menu at its end
+    virtual Ranks GetPlayersPosition() const { return {}; }
+    virtual Times GetPlayersTime() const { return {}; }
+    virtual bool HasTimeInMission() const { return false; }
+
+protected:
+    /// Notes each player's plot, or his place when he has none, and the way he faces.
+    void RecupStartPos();
+
+    s32 NbPlayers = 0;
+    struct Start {
+        Vec3f position = VEC3F_NULL;
+        Quat rotation = QUAT_NULL;
+    } Starts[MaxPlayers];
+};

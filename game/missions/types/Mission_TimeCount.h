@@ -1,0 +1,20 @@
+/// A run through gates against the clock. At a gate named INTER the time shown stands still for a moment; any other is
+/// the finish. Who comes through the start again begins anew.
+#pragma once
+
+#include "MissionTemplate_G.h"
+
+class Mission_TimeCount : public MissionTemplate_G {
+public:
+    static constexpr MISSION_TYPE OwnType = MISSION_TYPE::TIMECOUNT;
+
+    void CheckNeeds(MissionNeeds_G& needs) const override;
+    void SetUpMission(bool restart) override;
+    void Update(f32 dt, bool interactionsFrozen) override;
+    void EnterEndMissionVolume(EndMissionVolumeAgent_G& gate, Agent_Z& player) override;
+    MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
+
+private:
+    f32 holdTime = -1; ///< seconds for which the display still stands
+    f32 elapsed = 0;   ///< also while the hero is frozen
+};
