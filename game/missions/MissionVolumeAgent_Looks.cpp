@@ -2,6 +2,7 @@
 #include "ActionHelper_G.h"
 #include "EnemyDummyGen.h"
 #include "EnemyGenerator_G.h"
+#include "GroupTriggerZone_G.h"
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
 #include "MissionVolumeAgent_G.h"
@@ -80,8 +81,11 @@ void MissionVolumeAgent_G::HideAllVolumesSon(bool hide) {
         if (VolumeOf(*son)) hide ? son->Hide(false) : son->UnHide(false);
 }
 
-// To build: the zones of crowds.
-void MissionVolumeAgent_G::HideGroups(bool hide) {}
+void MissionVolumeAgent_G::HideGroups(bool hide) {
+    const Node_Z* own = GetNode().Get();
+    for (const Node_Z* son = own ? own->GetHeadSon() : nullptr; son; son = son->GetNext())
+        if (auto* zone = AgentCast<GroupTriggerZone_G>(son->GetAgent().Get())) zone->HideManagement(hide);
+}
 
 void MissionVolumeAgent_G::KillEnemyIfWon() {
     if (!Options.KillEnemyIfWon || !mission || !mission->IsWon()) return;
