@@ -114,13 +114,16 @@ TEST_F(Paddling, TheCurrentCarriesHimAndHeMakesHeadwayAgainstIt) {
 }
 
 TEST_F(Paddling, AWallKicksTheBookBackButNotTheBark) {
-    V_RaftMove& book = Aboard("ATLAS", {0, 0, -6.5f}, VEC3F_BACK);
+    V_RaftMove& book = RaftOn("ATLAS");
+    Begin({0.6f, 0.1f, -4.1f}, VEC3F_BACK);
+    nib.Steer(VEC3F_BACK);
+    ASSERT_TRUE(Plays(book.GetRiderAnim(RaftAnim::Atterit), 30)) << nib;
+    play.Seconds(0.4f);
     EXPECT_NEAR(nib.Position().y, 0.02f, 0.015f);
     EXPECT_NEAR(nib.Position().z, book.GetPos().z - 0.13f, 0.01f);
     {
-        Strip film(play, "book", 3);
-        nib.Steer(VEC3F_BACK);
-        ASSERT_TRUE(Plays(book.GetRiderAnim(RaftAnim::RepousseFront), 80)) << nib;
+        Strip film(play, "book", 6);
+        ASSERT_TRUE(Plays(book.GetRiderAnim(RaftAnim::RepousseFront), 150)) << nib;
         EXPECT_GT(book.State.Speed.z, 0.2f);
         nib.LetGo();
         play.Seconds(1.3f);

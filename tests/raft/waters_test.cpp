@@ -1,8 +1,8 @@
 #include "Afloat.h"
-#include "Bones_G.h"
 #include "IT_FISH_G.h"
 #include "MenuPlayer.h"
 #include "Skel_Z.h"
+#include "WildPlayer.h"
 
 namespace {
 
@@ -114,6 +114,13 @@ TEST_F(Drain, WhoFallsInIsNotLost) {
     EXPECT_NEAR(nib.Position().y, 0.1f, 0.01f) << nib;
 }
 
+TEST(WildDrain, NobodyPaddlesOutOfIt) {
+    LevelPlay play("DRAIN");
+    WildPlayer wild(play, 7, {.low = {-3.5f, -0.5f, -7.5f}, .high = {3.6f, 3, 23.2f}});
+    ASSERT_TRUE(play.Until(wild.hero.Stands()) && wild.hero.Mover().ForcePlayerOnNearestRaft(false));
+    EXPECT_TRUE(wild.Plays(700));
+}
+
 struct Cistern : NibPlay {
     Cistern() : NibPlay("GUTTER") {}
 };
@@ -140,11 +147,13 @@ TEST_F(Cistern, PlanksFloatHalfUnderDriftOrStayAndDipUnderNib) {
 
 TEST_F(Cistern, AMinnowIsListedAndSwims) {
     ASSERT_EQ(IT_FISH_G::GetAgentCount(), 1);
-    Begin({-1.5f, 0, 1.8f});
+    Begin({-1, 0, 2}, {-1, 0, 1});
     const Skel_Z& bones = *Skel_Z::Of(IT_FISH_G::GetIndAgent(0)->GetNode().Get());
     const Vec3f before = bones.GetBoneNode(BoneId::Hips)->GetWorldTranslation();
-    Strip film(play, "minnow", 6);
-    play.Seconds(1.5f);
+    {
+        Strip film(play, "minnow", 2);
+        play.Seconds(1.5f);
+    }
     EXPECT_GT((bones.GetBoneNode(BoneId::Hips)->GetWorldTranslation() - before).GetNorm(), 0.2f);
     ASSERT_TRUE(play.GoTo("ATTIC"));
     EXPECT_EQ(IT_FISH_G::GetAgentCount(), 0);
