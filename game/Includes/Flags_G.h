@@ -27,6 +27,7 @@ enum : u32 {
     Carryable = 0x1000000,
     DetectVolume = 0x4400000,
     GroupZone = 0x8000000,
+    WalkingBall = 0x10000000,
     Springboard = 0x40000000,
     Repulsing = 0x80000000, ///< nobody can stand on it
 };

@@ -110,6 +110,16 @@ enum class Slot : s32 {
     ClingEdgeLandDist = 213,
     ClingEdgeRayAdd = 214,
 
+    // The ball that he walks on
+    BallGravity = 191,
+    BallSpeedDrag = 192, ///< adds to the next, for each unit of speed
+    BallDrag = 193,      ///< the part of its speed that it loses in a second
+    BallAcceleration = 194,
+    BallSteer = 195,      ///< the acceleration across its way
+    BallWallBounce = 196, ///< the part of its speed that it keeps, like the next
+    BallLandBounce = 197,
+    BallBumpTime = 205, ///< without control, after two riders have met
+
     // Being seen and held
     SeenNearDistance = 220,
     SeenNearTime = 221,

@@ -77,9 +77,10 @@ enum : s32 {
     StepBall = 83,
     Paddle = 97, ///< only one
 
-    Note = 0,       ///< where a track asks for it
-    Thud = 7,       ///< of any hit
-    BallRolls = 88, ///< the ball's own; a loop
+    Note = 0,        ///< where a track asks for it
+    Thud = 7,        ///< of any hit
+    BallBounces = 6, ///< the ball's own
+    BallRolls = 88,  ///< the ball's own; a loop
 };
 /// The first step on each GroundMaterial; 0: like plain ground.
 constexpr s32 StepsOn[16] = {0, 61, 55, 64, 52, 58, 70, 67, 73, 0, 55};

@@ -26,6 +26,7 @@
 #include "GuardAgent_G.h"
 #include "IT_BALL.h"
 #include "IT_BREAKBASE_G.h"
+#include "IT_BallWalk_G.h"
 #include "IT_Break.h"
 #include "IT_Bumper.h"
 #include "IT_COLLECTMove_G.h"
@@ -92,6 +93,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"LinkedThrownMove_G", "ThrownMove_G", NewObject_Z<LinkedThrownMove_G>},
     {"IT_LinkObjMove", "PhysicObj_G", NewObject_Z<IT_LinkObjMove>},
     {"IT_LinkHameconMove", "IT_LinkObjMove", NewObject_Z<IT_LinkHameconMove>},
+    {"IT_BallWalkMove_G", "LodMove_Z", NewObject_Z<IT_BallWalkMove_G>},
     {"IT_BallMove_G", "PhysicObj_G", NewObject_Z<IT_BallMove_G>},
     {"IT_DYNOBJMove_G", "PhysicObj_G", NewObject_Z<IT_DYNOBJMove_G>},
     {"V_RaftMove", "PhysicObj_G", NewObject_Z<V_RaftMove>},
@@ -154,7 +156,7 @@ void InitGameScriptClasses() {
 
     // Rigid bodies
     RegisterAgents<IT_DYNBASE_G, IT_BALL, IT_DYNOBJ_G>();
-    RegisterAgents<IT_Stone_G, IT_LinkObj, IT_LinkHamecon>();
+    RegisterAgents<IT_Stone_G, IT_LinkObj, IT_LinkHamecon, IT_BallWalk_G>();
 
     // In the water
     RegisterAgents<V_RAFT, V_RAFTM, V_Book, IT_FISH_G>();

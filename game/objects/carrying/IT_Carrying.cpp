@@ -10,6 +10,7 @@
 #include "Keywords_G.h"
 #include "Lod_Z.h"
 #include "OverlapTests.h"
+#include "ReturnToStart_G.h"
 #include "ScriptManager_G.h"
 #include "ThingTools_G.h"
 
@@ -153,7 +154,7 @@ void IT_Carrying::Reset() {
 
     // It may have been away, or burning.
     DisableFlag(AgentFlag::KeptBySuspend);
-    SetPresent(true);
+    SetThingPresent(*GetMover(), true);
     SetBlack(false);
     blinkTime = 0;
     ChooseTurning();
@@ -166,10 +167,6 @@ bool IT_Carrying::GetMagnetPoint(Vec3f& point) const {
     if (!own || magnetPoint == VEC3F_NULL) return false;
     point = own->GetWorldMatrix() * magnetPoint;
     return true;
-}
-
-void IT_Carrying::ShowSign(bool shown) {
-    if (ActionHelperInfos* sign = ScriptMgr().GetActionHelper().GetActionHelper(GetNode().Get())) sign->hidden = !shown;
 }
 
 // ---- Being carried
@@ -186,13 +183,15 @@ bool IT_Carrying::IsCarriedByPlayer() const {
     return carrier && carrier->GetIsPlayerFlag();
 }
 
+bool IT_Carrying::IsUnderWay() const { return GetCarrier() || (GetMover() && !IsHidden() && GetMover()->IsInFlight()); }
+
 void IT_Carrying::CarryObject(CreaturesMove_G* carrier) {
     Node_Z* own = GetNode().Get();
     if (!carrier || !own || !GetMover()) return;
     carrier->SetCarrying(ObjectThrow_ZHdl(GetObjectMove()));
     SetAnim(Anim::ThingCarried, 0);
     if (IsOfKind(CarryKind::Stick)) own->DisableFlag(NodeFlag::Collides);
-    ShowSign(false);
+    ShowSignOf(GetNode().Get(), false);
     if (info.textId > 0)
         ScriptManager_G::DisplayObjectTextInfo(gData.ClassMgr->GetClassName(GetHandle()), info.textId,
                                                ScriptMgr().CarryingTextInfos);
@@ -239,7 +238,7 @@ void IT_Carrying::Launch(CreaturesMove_G& carrier, bool thrown, bool hide) {
     IT_CarryingMove& moving = *GetMover();
     ObjectMoveData_Z toss = {.gravity = FallGravity, .floorFactor = 0, .speed = 0.65f, .angle = thrown ? HalfUp : 0};
     carrier.ThrowCarrying(toss);
-    ShowSign(true);
+    ShowSignOf(GetNode().Get(), true);
     SetAnim(Anim::ThingReleased, 0);
 
     if (hide) {

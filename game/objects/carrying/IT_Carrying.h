@@ -59,6 +59,8 @@ public:
     bool IsCarriedByPlayer() const;
     /// Null while it is free, or when who carries it is no creature.
     CreaturesMove_G* GetCarryingCreature() const;
+    /// Carried, or seen flying.
+    bool IsUnderWay() const;
 
     // ---- Going home
     void HideToRespawn(bool withEffect, bool withSound);
@@ -82,8 +84,6 @@ private:
     void RestartObject(Node_Z* newParent);
     void ChooseTurning();
     void RefreshVolumes();
-    void ShowSign(bool shown);
-    void SetPresent(bool present);
     void SetBlack(bool black);
     f32 GetBlastRadius() const { return info.chiliValues[1]; }
     bool HitCreatures(const Vec3f& centre);

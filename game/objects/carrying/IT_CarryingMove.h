@@ -15,6 +15,7 @@ public:
 
     /// It has left the hands; the missions will hear where it lands.
     void BeginFlight();
+    bool IsInFlight() const { return inFlight; }
 
     // ---- The fuse
     void Light(f32 seconds);

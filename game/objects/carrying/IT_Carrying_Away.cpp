@@ -19,22 +19,6 @@ void IT_Carrying::PlayEffect(const char* effect, const Vec3f* place) {
         particles->PlayParticle(Name_Z(effect), GetNode().Get(), true, place);
 }
 
-/// Solid, with its shadow and its sign; or none of that.
-void IT_Carrying::SetPresent(bool present) {
-    IT_CarryingMove& moving = *GetMover();
-    ObjectDatas_Z* look = moving.GetLook();
-    if (present) {
-        moving.EnableNodeFlag(NodeFlag::Collides);
-        moving.EnableFlag(MoverFlag::HitsWorld);
-        if (look) look->DisableFlag(ObjectDataFlag::NoShadow);
-    } else {
-        moving.DisableNodeFlag(NodeFlag::Collides);
-        moving.DisableFlag(MoverFlag::HitsWorld);
-        if (look) look->EnableFlag(ObjectDataFlag::NoShadow);
-    }
-    ShowSign(present);
-}
-
 void IT_Carrying::HideToRespawn(bool withEffect, bool withSound) {
     IT_CarryingMove* moving = GetMover();
     if (!moving) return;
@@ -43,7 +27,7 @@ void IT_Carrying::HideToRespawn(bool withEffect, bool withSound) {
     const Vec3f place = moving->GetPos();
     if (withEffect) PlayEffect("FX_DISPOBJECT", &place);
     if (withSound) SetSound(Sound::ThingVanishes, Sound::FromItsPlace);
-    SetPresent(false);
+    SetThingPresent(*GetMover(), false);
     ActivateBehavior(&IT_Carrying::CheckRespawn);
     SendTimed(msg_respawn, this, 1);
 }
@@ -59,7 +43,7 @@ void IT_Carrying::CheckRespawn() {
     moving.RespawnColor();
     moving.Abort();
     SetBlack(false);
-    SetPresent(true);
+    SetThingPresent(*GetMover(), true);
     DeactivateBehavior(&IT_Carrying::CheckRespawn);
 }
 

@@ -1,10 +1,30 @@
 #include "ReturnToStart_G.h"
+#include "ActionHelper_G.h"
 #include "CreaturesMove_G.h"
 #include "Game_Z.h"
 #include "Message_G.h"
 #include "MovingAgent_Z.h"
 #include "ScriptManager_G.h"
 #include "ThingTools_G.h"
+
+void ShowSignOf(const Node_Z* thing, bool shown) {
+    if (ActionHelperInfos* sign = ScriptMgr().GetActionHelper().GetActionHelper(thing)) sign->hidden = !shown;
+}
+
+void SetThingPresent(ObjectMove_Z& thing, bool present) {
+    const Node_Z* node = thing.GetNode().Get();
+    ObjectDatas_Z* look = node ? node->GetObjectDatas() : nullptr;
+    if (present) {
+        thing.EnableNodeFlag(NodeFlag::Collides);
+        thing.EnableFlag(MoverFlag::HitsWorld);
+        if (look) look->DisableFlag(ObjectDataFlag::NoShadow);
+    } else {
+        thing.DisableNodeFlag(NodeFlag::Collides);
+        thing.DisableFlag(MoverFlag::HitsWorld);
+        if (look) look->EnableFlag(ObjectDataFlag::NoShadow);
+    }
+    ShowSignOf(node, present);
+}
 
 bool ReturnToStart(MovingAgent_Z& thing, f32 clearance) {
     ObjectMove_Z* mover = thing.GetObjectMove().Get();

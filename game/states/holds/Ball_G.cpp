@@ -37,13 +37,13 @@ bool EndRide(CreaturesMove_G* c) {
 }
 
 void Tread(CreaturesMove_G* c, const IT_BallWalkMove_G& ball) {
-    if (ball.rollingSpeed <= Rolling) {
+    if (ball.GetRollingSpeed() <= Rolling) {
         PST_TOOLS_SwitchAnim(c, Anim::BallWait);
         return;
     }
     if (const s32 sector = PST_TOOLS_GetBallAnimation(AsPlayer(c)); sector >= 0)
         PST_TOOLS_SetSameTimeAnim(c, Anim::BallWalk + sector % Sectors, 0.2f);
-    PST_TOOLS_SetAnimSpeed(c, Max(ball.rollingSpeed, 0.2f));
+    PST_TOOLS_SetAnimSpeed(c, Max(ball.GetRollingSpeed(), 0.2f));
 }
 
 } // namespace
@@ -76,7 +76,7 @@ bool PST_Func_LandBall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         PST_TOOLS_InitNormalState(c);
         StartTimedAnim(c, Anim::BallLand);
         PST_TOOLS_CalcTimeForLink(c, ball->GetTopPoint());
-        ball->riderNode = c->GetNode();
+        ball->SetRiderNode(c->GetNode());
     }
     PST_TOOLS_UpdateTimeForLink(c, ball->GetTopPoint());
     RestOn(c, *ball);
