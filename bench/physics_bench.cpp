@@ -23,6 +23,8 @@ void HeapOfBodies(benchmark::State& state) {
     LevelPlay play("SHED");
     std::vector<PhysicObj_G*> bodies;
     for (s32 i = 0; i < state.range(0); ++i) bodies.push_back(&AddBody(IsBlock(i) ? "BLOCK" : "MARBLE", StartOf(i)));
+    // Out of earshot: there are no tracks for hundreds of them, and each refusal is a line in the log.
+    for (PhysicObj_G* body : bodies) body->GetNode().Get()->SetSoundDistances(0, 0.001f);
     for (auto _ : state) {
         state.PauseTiming();
         for (s32 i = 0; PhysicObj_G * body : bodies) {

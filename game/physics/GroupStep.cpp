@@ -79,7 +79,6 @@ bool GroupStep::InitObjectInfo(const PhysicWorld_G& world, const Sphere_Z& bound
         body->FieldList.Empty();
         if (inField) world.GetForceFieldList({body->State.Pos, body->BoundSphere.Radius}, body->FieldList);
     }
-    FindNeighbours();
     return hasScenery || bodies.GetSize() > 1;
 }
 
@@ -87,14 +86,9 @@ void GroupStep::FindNeighbours() {
     reaches.Empty();
     for (PhysicObj_G* body : bodies) {
         body->Neighbours.Empty();
-        reaches.Add(body->BoundSphere);
+        reaches.Add({body->State.Pos, body->Radius + body->BoundCenter.GetNorm()});
     }
-    const std::span<const Sphere_Z> all = reaches;
-    for (size_t i = 0; i < all.size(); ++i) {
-        PhysicObj_G& body = *bodies[s32(i)];
-        for (size_t j = i + 1; j < all.size(); ++j)
-            if (Overlap(all[i], all[j]) && body.MayTouch(*bodies[s32(j)])) body.Neighbours.Add(bodies[s32(j)]);
-    }
+    grid.ForEachOverlap(reaches, [this](s32 i, s32 j) { bodies[i]->Neighbours.Add(bodies[j]); });
 }
 
 void GroupStep::UpdateInteractionInfo(bool mirrored) {
@@ -103,6 +97,7 @@ void GroupStep::UpdateInteractionInfo(bool mirrored) {
         body->LocalizeDynDur();
         body->ContactCount = 0;
     }
+    FindNeighbours();
     for (PhysicObj_G* body : bodies) body->FindContacts(mirrored);
 }
 

@@ -4,6 +4,7 @@
 
 #include "Contact_G.h"
 #include "NearScenery.h"
+#include "SphereGrid.h"
 #include <span>
 
 class PWorldGroup;
@@ -34,7 +35,8 @@ private:
     void SubStep(f32 h);
 
     DynPtrArray_Z<PhysicObj_G*> bodies; ///< of the group
-    DynArray_Z<Sphere_Z> reaches;       ///< theirs, side by side
+    DynArray_Z<Sphere_Z> reaches;       ///< around their shapes, side by side
+    SphereGrid grid;
     NearScenery scenery;
     DynArray_Z<ContactBlock> contactBlocks; ///< one for each body of the largest group
 };

@@ -5,6 +5,8 @@
 ///   falls through the triangles of meshes.
 /// - Bodies near each other step and sleep together (PhysicGroup_G.h, GroupStep.h). A new one sleeps where it stands,
 ///   even in the air, until a field or another body moves it.
+/// - Each body answers its own contacts once in a sub-step, so weight is handed down by one body only. Three on top of
+///   each other stand while they sleep; awake, they sink into each other and topple.
 /// - A step may add bodies and fields, but removes none.
 #pragma once
 

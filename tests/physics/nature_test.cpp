@@ -124,6 +124,19 @@ TEST_F(Nature, TheStrongestFieldActsAndMagnetsSpareWhoAsksForIt) {
     EXPECT_EQ(wood.State.Speed.x, 0);
 }
 
+TEST_F(Nature, ASpecialSphereCarriesItsBodyAndPushesOthers) {
+    PhysicObj_G &block = InVacuum("BLOCK", At(0, 0.35f, 0)), &marble = InVacuum("MARBLE", At(0.5f, 0.06f, 0));
+    block.SpecialSpheres.Add({.LocalSphere = {{0, -0.2f, 0}, 0.1f}, .Coefs = {.friction = 0}, .Active = true});
+    block.ObjectValid = false;
+    StepPhysics(0.3f);
+    EXPECT_NEAR(block.State.Pos.y, 0.3f, 0.02f);
+
+    marble.State.Speed = {-4, 0, 0};
+    StepPhysics(0.2f);
+    EXPECT_GT(marble.State.Pos.x, -0.1f) << "it would have passed below the box";
+    EXPECT_LT(block.State.Speed.x, -0.1f);
+}
+
 TEST_F(Nature, NonsenseInOneBodyHarmsNoOther) {
     PhysicObj_G& bystander = AddBody("BLOCK", At(0, 0.1f, 0));
     std::vector<PhysicObj_G*> odd;
@@ -135,7 +148,11 @@ TEST_F(Nature, NonsenseInOneBodyHarmsNoOther) {
         odd.back()->State.Speed = odd.back()->State.RotSpeed = {speed, speed, 0};
         odd.back()->FixedStep = true;
     }
+    odd.push_back(&AddBody("BLOCK", At(0, 0.1f, 0)));
+    odd.back()->GetNode().Get()->SetObject({});
+    odd.back()->ObjectValid = false;
     StepPhysics(0.3f);
+    EXPECT_TRUE(odd.back()->HardBoxes.IsEmpty());
     for (const PhysicObj_G* body : odd)
         EXPECT_TRUE(std::isfinite(body->State.Pos.GetNorm2() + body->State.Speed.GetNorm2() + body->State.Rot.w));
     EXPECT_LT((bystander.State.Pos - At(0, 0.1f, 0)).GetNorm(), 0.02f);

@@ -1,5 +1,8 @@
 #include "BodyMass.h"
 #include "Contact_G.h"
+#include "Dice.h"
+#include "SphereGrid.h"
+#include "TestHeap.h"
 #include <gtest/gtest.h>
 #include <numbers>
 
@@ -53,4 +56,23 @@ TEST(Contacts, ASphereLeavesABoxByTheShortestWay) {
     }
     PENETRATION hit;
     EXPECT_FALSE(DynSphereVsBox({{10, 2.4f, 1.4f}, 0.5f}, box, hit));
+}
+
+TEST(Neighbours, TheGridFindsWhatTryingAllPairsFinds) {
+    TestHeap heap;
+    Dice dice;
+    std::vector<Sphere_Z> spheres = {{{1e12f, 0, 0}, 0.1f}, {{1e12f, 0, 0.1f}, 0.1f}, {{std::nanf(""), 0, 0}, 0.1f}};
+    // Wider and higher than the cells reach before they repeat.
+    for (s32 i = 0; i < 600; ++i)
+        spheres.emplace_back(Vec3f(dice.Between(-6, 6), dice.Between(-3, 3), dice.Between(-0.3f, 0.3f)),
+                             dice.Between(0.02f, 0.25f));
+    std::vector<std::pair<s32, s32>> found, expected;
+    for (size_t i = 0; i < spheres.size(); ++i)
+        for (size_t j = i + 1; j < spheres.size(); ++j)
+            if (Overlap(spheres[i], spheres[j])) expected.emplace_back(s32(i), s32(j));
+
+    SphereGrid().ForEachOverlap(spheres, [&](s32 i, s32 j) { found.emplace_back(i, j); });
+    std::ranges::stable_sort(found, {}, &std::pair<s32, s32>::first);
+    EXPECT_GT(expected.size(), 100u);
+    EXPECT_EQ(found, expected);
 }

@@ -20,6 +20,7 @@ TEST_F(Toys, TheMarbleRollsDownItsRunAndNibPushesIt) {
     EXPECT_GT(marble.GetPos().y, 0.45f);
     {
         Strip film(play, "marble", 5);
+        EXPECT_TRUE(play.Until([&] { return ball.GetSoundIsPlaying(117); }, 15)) << "as it lands";
         EXPECT_TRUE(play.Until([&] { return marble.GetPos().z < 1; })) << marble.GetPos().z;
         EXPECT_TRUE(ball.GetSoundIsPlaying(116));
         EXPECT_NEAR(marble.State.RotSpeed.GetNorm() * marble.Radius, marble.State.Speed.GetNorm(), 0.2f);
@@ -74,6 +75,15 @@ TEST_F(Toys, TheChestsBlastThrowsTheBlocksAndLightsTheDrumAndAResetPutsAllBack) 
     EXPECT_FALSE(drum.Exploded);
     EXPECT_EQ(drum.Life, 1);
     EXPECT_EQ(FindNode("DRUM")->GetObjectDatas()->GetDfltColor().a, 1);
+}
+
+TEST_F(Toys, WhatExplodesOnTouchDoesSoNearACreature) {
+    nib.PutAt({0, 0, -2.2f});
+    PhysicObj_G &mine = AddBody("BLOCK", {0, 0.1f, -1.95f}), &far = AddBody("BLOCK", {1, 0.1f, -2.2f});
+    for (PhysicObj_G* body : {&mine, &far}) body->ExplodeOnContact = body->ExploTouch = true;
+    StepPhysics(0.1f);
+    EXPECT_TRUE(mine.Exploded);
+    EXPECT_FALSE(far.Exploded);
 }
 
 TEST_F(Toys, WithoutAReplacementWhatExplodesIsGone) {

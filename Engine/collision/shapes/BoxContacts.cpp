@@ -61,14 +61,21 @@ struct WayOut {
 
 /// Leaves what lies behind a plane: normal * point <= offset.
 static void Clip(Polygon& polygon, const Vec3f& normal, f32 offset) {
-    Polygon kept;
-    for (s32 i = 0; i < polygon.GetSize(); ++i) {
-        const Vec3f &from = polygon[i], &to = polygon[(i + 1) % polygon.GetSize()];
-        const f32 start = normal * from - offset, end = normal * to - offset;
-        if (start <= 0) kept.Add(from);
-        if (start * end < 0) kept.Add(from + (to - from) * (start / (start - end)));
+    const s32 count = polygon.GetSize();
+    f32 heights[BoxContacts_Z::MaxPoints];
+    bool sticksOut = false;
+    for (s32 i = 0; i < count; ++i) sticksOut |= !((heights[i] = normal * polygon[i] - offset) <= 0);
+    if (!sticksOut) return;
+
+    Vec3f corners[BoxContacts_Z::MaxPoints];
+    for (s32 i = 0; i < count; ++i) corners[i] = polygon[i];
+    polygon.Empty();
+    for (s32 i = 0; i < count; ++i) {
+        const s32 j = i + 1 < count ? i + 1 : 0;
+        const f32 start = heights[i], end = heights[j];
+        if (start <= 0) polygon.Add(corners[i]);
+        if (start * end < 0) polygon.Add(corners[i] + (corners[j] - corners[i]) * (start / (start - end)));
     }
-    polygon = kept;
 }
 
 /// The corners that lie behind a plane become the contacts; each moves towards it by a part of its depth.
@@ -103,21 +110,45 @@ static Vec3f GetCrossing(const Vec3f& a, const Vec3f& wayA, const Vec3f& b, cons
 
 static bool FindWayOut(const Hull& a, const Hull& b, WayOut& best) {
     constexpr f32 EdgeHandicap = 10; // faces give several points, and a box rests on them
-    const auto overlaps = [&](WayOut::Kind kind, const Vec3f& axis, s32 first, s32 second) {
-        const f32 apart = (b.centre - a.centre) * axis;
-        return best.Offer(
-            {kind, a.GetReach(axis) + b.GetReach(axis) - Abs(apart), apart < 0 ? -axis : axis, first, second},
-            kind == WayOut::Edges ? EdgeHandicap : 1);
+    const Vec3f way = b.centre - a.centre;
+    f32 cosines[3][3], spans[3][3], along[3]; // between the axes of both, and its size; `way` in those of the first
+    for (s32 i = 0; i < 3; ++i) {
+        for (s32 j = 0; j < 3; ++j) spans[i][j] = Abs(cosines[i][j] = a.axis[i] * b.axis[j]);
+        along[i] = way * a.axis[i];
+    }
+    const auto overlaps = [&](WayOut::Kind kind, const Vec3f& axis, f32 reach, f32 apart, s32 first, s32 second) {
+        return best.Offer({kind, reach - Abs(apart), apart < 0 ? -axis : axis, first, second},
+                          kind == WayOut::Edges ? EdgeHandicap : 1);
     };
+
+    for (s32 i = 0; i < 3; ++i) {
+        const f32 reach = a.half[i] + (spans[i][0] * b.half[0] + spans[i][1] * b.half[1] + spans[i][2] * b.half[2]);
+        if (!overlaps(WayOut::FirstFace, a.axis[i], reach, along[i], i, 0)) return false;
+    }
+    for (s32 j = 0; j < 3; ++j) {
+        const f32 reach = b.half[j] + (spans[0][j] * a.half[0] + spans[1][j] * a.half[1] + spans[2][j] * a.half[2]);
+        if (!overlaps(WayOut::SecondFace, b.axis[j], reach, way * b.axis[j], 0, j)) return false;
+    }
+
+    // An axis across two edges seldom counts. The cosines tell that cheaply, but too roughly for a close case.
+    const f32 doubt = 1e-5f * (a.half[0] + a.half[1] + a.half[2] + b.half[0] + b.half[1] + b.half[2]);
+    constexpr s32 Next[] = {1, 2, 0, 1};
+#pragma GCC unroll 3
     for (s32 i = 0; i < 3; ++i)
-        if (!overlaps(WayOut::FirstFace, a.axis[i], i, 0)) return false;
-    for (s32 j = 0; j < 3; ++j)
-        if (!overlaps(WayOut::SecondFace, b.axis[j], 0, j)) return false;
-    for (s32 i = 0; i < 3; ++i)
+#pragma GCC unroll 3
         for (s32 j = 0; j < 3; ++j) {
+            const s32 i1 = Next[i], i2 = Next[i + 1], j1 = Next[j], j2 = Next[j + 1];
+            const f32 depthTimesSine = a.half[i1] * spans[i2][j] + a.half[i2] * spans[i1][j] +
+                                       b.half[j1] * spans[i][j2] + b.half[j2] * spans[i][j1] -
+                                       Abs(along[i2] * cosines[i1][j] - along[i1] * cosines[i2][j]);
+            const f32 sineAtMost = spans[i1][j] + spans[i2][j];
+            if ((depthTimesSine - doubt) * EdgeHandicap > Max(best.depth, 0.0f) * sineAtMost) continue;
+
             const Vec3f across = a.axis[i] ^ b.axis[j];
             const f32 length = across.GetNorm();
-            if (length >= ShortestAxis && !overlaps(WayOut::Edges, across / length, i, j)) return false;
+            if (length < ShortestAxis) continue;
+            const Vec3f axis = across / length;
+            if (!overlaps(WayOut::Edges, axis, a.GetReach(axis) + b.GetReach(axis), way * axis, i, j)) return false;
         }
     return best.kind != WayOut::None;
 }

@@ -98,7 +98,7 @@ struct BodySurroundings {
     Candidates<FastBox_Z> CandidateBoxes;
     Candidates<Sphere_Z> CandidateSpheres;
     Candidates<CollisionFastTriangle_Z> CandidateTriangles;
-    DynPtrArray_Z<PhysicObj_G*, 16> Neighbours; ///< of those that follow it in the group
+    DynPtrArray_Z<PhysicObj_G*, 16> Neighbours; ///< of those that follow it in the group, in this sub-step
     DynArray_Z<s32, 4> FieldList;               ///< the force fields near it
     std::span<Contact_G> ContactBuffer;         ///< lent by the world
     s32 ContactCount = 0;

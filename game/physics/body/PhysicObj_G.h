@@ -99,7 +99,7 @@ public:
     // ---- Finding contacts (contacts/PhysicObj_Contacts.cpp)
     void UpdateMarginShapes();
     void ChooseCandidates(const NearScenery& scenery);
-    /// For one whose margin sphere overlaps its own.
+    /// Whether their margins overlapped as the step began.
     bool MayTouch(const PhysicObj_G& other) const;
     /// With its candidates and neighbours. `mirrored`: those get the contact too.
     void FindContacts(bool mirrored);

@@ -5,6 +5,9 @@
 // ---- Once in a step
 
 static bool BoxesOverlap(const FastBox_Z& a, const FastBox_Z& b) {
+    // Mostly they lie so deep in each other that the sphere inside the first tells.
+    const Sphere_Z inside(Vec3f(a.Centre), Min(a.HalfExtents.x, Min(a.HalfExtents.y, a.HalfExtents.z)));
+    if (FastSphereClipVsBox(inside, b)) return true;
     BoxContacts_Z test;
     test.OnlyTest = true;
     return FastBoxClipVsBox(a, b) && FastBoxVsFastBox(a, b, test) > 0;
@@ -39,6 +42,7 @@ void PhysicObj_G::ChooseCandidates(const NearScenery& scenery) {
 }
 
 bool PhysicObj_G::MayTouch(const PhysicObj_G& other) const {
+    if (!Overlap(BoundSphere, other.BoundSphere)) return false;
     if (HardBoxes.IsEmpty()) return other.HardBoxes.IsEmpty() || FastSphereClipVsBox(BoundSphere, other.BodyBox);
     return other.HardBoxes.IsEmpty() ? FastSphereClipVsBox(other.BoundSphere, BodyBox)
                                      : BoxesOverlap(BodyBox, other.BodyBox);
@@ -168,9 +172,11 @@ bool IsOneSphere(const BodyShapes& shapes) {
 void PhysicObj_G::FindContacts(bool mirrored) {
     Meeting(*this).WithScenery();
     const bool isBall = IsOneSphere(*this);
-    for (PhysicObj_G* other : Neighbours)
-        if ((isBall && IsOneSphere(*other)) || Overlap({State.Pos, Radius}, {other->State.Pos, other->Radius}))
-            Meeting(*this, *other, mirrored).WithBody();
+    for (PhysicObj_G* other : Neighbours) {
+        const bool near =
+            (isBall && IsOneSphere(*other)) || Overlap({State.Pos, Radius}, {other->State.Pos, other->Radius});
+        if (near && MayTouch(*other)) Meeting(*this, *other, mirrored).WithBody();
+    }
 }
 
 void PhysicObj_G::StabilizeHeight() {

@@ -5,17 +5,19 @@
 namespace {
 
 /// A direction at a point where a body meets another, or the scenery: how fast they part along it, and how to change
-/// that. It holds for as long as neither moves.
+/// that. It holds for as long as neither moves. Its speeds are multiplied by the length of the direction.
 class Axis {
 public:
     Axis() = default;
     Axis(PhysicObj_G& a, PhysicObj_G* b, const Vec3f& point, const Vec3f& direction)
-        : a(&a), b(b), direction(direction), leverA((point - a.State.Pos) ^ direction), turnA(a.InvInertiaW * leverA),
-          give(a.InvMass + leverA * turnA) {
-        if (!b) return;
-        leverB = (point - b->State.Pos) ^ direction;
-        turnB = b->InvInertiaW * leverB;
-        give += b->InvMass + leverB * turnB;
+        : a(&a), b(b), direction(direction), leverA((point - a.State.Pos) ^ direction), turnA(a.InvInertiaW * leverA) {
+        f32 give = a.InvMass * direction.GetNorm2() + leverA * turnA;
+        if (b) {
+            leverB = (point - b->State.Pos) ^ direction;
+            turnB = b->InvInertiaW * leverB;
+            give += b->InvMass * direction.GetNorm2() + leverB * turnB;
+        }
+        inertia = give > 0 ? 1 / give : 0;
     }
 
     f32 GetSpeed() const {
@@ -23,7 +25,7 @@ public:
         return b ? own - direction * b->State.Speed - b->State.RotSpeed * leverB : own;
     }
     void AddSpeed(f32 change) const {
-        const f32 impulse = change / give;
+        const f32 impulse = change * inertia;
         a->State.Speed += direction * (impulse * a->InvMass);
         a->State.RotSpeed += turnA * impulse;
         if (!b) return;
@@ -34,7 +36,7 @@ public:
 private:
     PhysicObj_G *a, *b;
     Vec3f direction, leverA, turnA, leverB, turnB;
-    f32 give; ///< the speed that an impulse of 1 makes
+    f32 inertia; ///< the impulse that makes a speed of 1
 };
 
 // Both impulses answer how much they have changed the speed.
@@ -44,13 +46,15 @@ f32 ApplyFriction(const Contact_G& contact, const Axis& normal) {
     if (contact.Coefs.friction <= 0 || limit <= 0) return 0;
     Vec3f relative = contact.Body->GetLocalSpeed3(contact.Point) + contact.SurfaceSpeed;
     if (contact.Other) relative -= contact.Other->GetLocalSpeed3(contact.Point);
-    const Vec3f across = contact.Normal ^ relative;
-    if (across.GetNorm2() <= 1e-6f) return 0;
+    const Vec3f sliding = relative - contact.Normal * (relative * contact.Normal);
+    if (sliding.GetNorm2() <= 1e-6f) return 0;
 
-    const Axis tangent(*contact.Body, contact.Other, contact.Point, (contact.Normal ^ across) / across.GetNorm());
-    const f32 change = Clamp(-tangent.GetSpeed(), -limit, limit);
+    // The axis doesn't wait for the square root.
+    const Axis tangent(*contact.Body, contact.Other, contact.Point, sliding);
+    const f32 length = sliding.GetNorm();
+    const f32 change = Clamp(-tangent.GetSpeed(), -limit * length, limit * length);
     tangent.AddSpeed(change);
-    return Abs(change);
+    return Abs(change) / length;
 }
 
 void NoteImpact(const Contact_G& contact, f32 approach) {

@@ -1,0 +1,49 @@
+/// Finds the spheres that overlap among many of about one size, without trying all pairs. Its cells repeat through
+/// space, so it is small; it keeps its storage from one use to the next.
+#pragma once
+
+#include "Contact_G.h"
+#include "DynArray_Z.h"
+#include <algorithm>
+#include <span>
+
+class SphereGrid {
+public:
+    /// Calls `meet(i, j)` for all i < j that overlap; j never falls from one call to the next.
+    template <class Meet>
+    void ForEachOverlap(std::span<const Sphere_Z> spheres, Meet meet) {
+        if (spheres.size() < 2 || !next.SetSize(s32(spheres.size()), true)) return;
+        std::ranges::fill(heads, None);
+        const f32 largest = std::ranges::max(spheres, {}, &Sphere_Z::Radius).Radius, cellsPerUnit = 0.5f / largest;
+        const auto cellOf = [&](const Vec3f& place) {
+            const auto cut = [&](f32 value) {
+                return s32(std::clamp(value * cellsPerUnit + Middle, 0.0f, 2 * Middle));
+            };
+            return Vec3i{cut(place.x), cut(place.y), cut(place.z)};
+        };
+
+        for (s32 j = 0; j < next.GetSize(); ++j) {
+            const Sphere_Z& sphere = spheres[size_t(j)];
+            if (!std::isfinite(sphere.Centre.GetNorm2())) continue;
+            const Vec3f reach = VEC3F_ONE * (sphere.Radius + largest);
+            const Vec3i low = cellOf(sphere.Centre - reach), high = cellOf(sphere.Centre + reach);
+            for (s32 x = low.x; x <= high.x; ++x)
+                for (s32 y = low.y; y <= high.y; ++y)
+                    for (s32 z = low.z; z <= high.z; ++z)
+                        for (s32 i = Head({x, y, z}); i != None; i = next[i])
+                            if (Overlap(spheres[size_t(i)], sphere)) meet(i, j);
+            next[j] = std::exchange(Head(cellOf(sphere.Centre)), j);
+        }
+    }
+
+private:
+    static constexpr s32 Side = 16, Layers = 8, None = -1;
+    static constexpr f32 Middle = 65536; ///< the cell of the origin; what is as many cells away shares the last one
+
+    s32& Head(const Vec3i& cell) {
+        return heads[(u32(cell.y) % Layers * Side + u32(cell.x) % Side) * Side + u32(cell.z) % Side];
+    }
+
+    s32 heads[Layers * Side * Side] = {}; ///< the last sphere that came into each cell
+    DynArray_Z<s32> next;                 ///< for each sphere, the one before it in its cell
+};
