@@ -1,3 +1,4 @@
+#include "ActionHelper_G.h"
 #include "IT_BallWalk_G.h"
 #include "NibPlay.h"
 #include "Skel_Z.h"
@@ -72,7 +73,9 @@ TEST_F(Croquet, WithAPushItFliesOffThePlankAndBouncesOnTheLawn) {
 }
 
 TEST_F(Croquet, LeftItBurstsAndComesBackOnceItsPlaceIsFree) {
+    const ActionHelperInfos& sign = *ScriptMgr().GetActionHelper().GetActionHelper(FindNode("YARN"));
     Mount();
+    EXPECT_TRUE(sign.hidden);
     {
         Strip film(play, "ball_burst", 3);
         nib.Press(Pad::A);
@@ -88,6 +91,7 @@ TEST_F(Croquet, LeftItBurstsAndComesBackOnceItsPlaceIsFree) {
     ASSERT_TRUE(play.Until([&] { return !ball.IsAway(); }, 20));
     EXPECT_EQ(Alpha(), 1);
     EXPECT_TRUE(Sounds(Sound::ThingReturns));
+    EXPECT_FALSE(sign.hidden);
     EXPECT_LT((yarn.GetPos() - start).GetNorm(), 0.01f);
 
     Mount();
@@ -122,6 +126,13 @@ TEST_F(Croquet, ARideEndsCleanlyWithAResetAndWithTheLevel) {
     EXPECT_EQ(yarn.GetPos(), paused);
     ASSERT_TRUE(play.Run("PlayLevel SHED") && play.UntilIn("SHED"));
     EXPECT_EQ(IT_BallWalk_G::instances.GetSize(), 0);
+}
+
+TEST_F(Croquet, WhenTheBallLeavesTheGameItsRiderFalls) {
+    Mount();
+    nib.Agent().GetGame().Get()->UnRegisterFromGame(FindNode("YARN")->GetAgent());
+    EXPECT_TRUE(nib.Rest()) << nib;
+    EXPECT_NEAR(nib.Position().y, 0, 0.01f);
 }
 
 TEST_F(Croquet, OneLandsNearItsTopAndItKnocksOverWhoIsInItsWay) {

@@ -61,6 +61,10 @@ const Rules AllRules[] = {
     {"V_RAFT", {Bodies}, Rules::SolidShape, "COLLECT"},
     {"V_RAFTM", {Bodies}, Rules::SolidShape, "COLLECT"},
     {"V_Book", {Bodies}, Rules::SolidShape, "COLLECT"},
+    {"IT_Stone_G", {Bodies}, Rules::SolidShape},
+    {"IT_LinkObj", {Bodies}, Rules::SolidShape},
+    {"IT_LinkHamecon", {Bodies}, Rules::SolidShape},
+    {"IT_BallWalk_G", {}, Rules::Nothing, "DURL", "TREE"},
     {"rope",
      {"EQUILIBRE CLIMB POLE CANFALL=$ NOCOLLIDE TESTCOLLISIONS BLOCKATSTART BLOCKATEND DONTUSEMARGIN ADDHELPER=# "
       "RIGIDITE=# ALLONGEMENT=# ACCELERATION=# FROTTEMENTS=# TEXTURE=$ GOURAUD=# RADIUS=# FADEALPHA SOUND_METAL "

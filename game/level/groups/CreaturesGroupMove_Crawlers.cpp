@@ -37,8 +37,7 @@ void CreaturesGroupMove_G::CrawlOnIfAlone() {
 }
 
 Vec3f CreaturesGroupMove_G::FeetOf(const CreaturesMove_G& hero) {
-    const ObjectMove_Z* ball = hero.IsOnBall() ? static_cast<const PlayerMove_G&>(hero).RiddenBall.Get() : nullptr;
-    return hero.GetPos() - VEC3F_UP * (ball ? static_cast<const IT_BallWalkMove_G*>(ball)->radius : 0);
+    return hero.GetPos() - VEC3F_UP * (hero.IsOnBall() ? IT_BallWalkMove_G::Height : 0);
 }
 
 bool CreaturesGroupMove_G::MayBite() { return !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed(); }

@@ -39,6 +39,10 @@ void IT_BallWalk_G::RegisterWithGame(const Game_ZHdl& newGame) {
 
 void IT_BallWalk_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     instances.Remove(this);
+    if (IT_BallWalkMove_G* ball = GetMover()) {
+        ball->UnSetCreature();
+        ball->SetAgent({}); // by this its rider knows that it is gone
+    }
     MovingAgent_Z::UnRegisterFromGame(oldGame);
 }
 

@@ -14,7 +14,8 @@ constexpr f32 Rolling = 0.1f; // units a second
 
 IT_BallWalkMove_G* BallOf(const CreaturesMove_G* c) {
     const PlayerMove_G* player = AsPlayer(c);
-    return player ? static_cast<IT_BallWalkMove_G*>(player->RiddenBall.Get()) : nullptr;
+    ObjectMove_Z* ball = player ? player->RiddenBall.Get() : nullptr;
+    return ball && ball->GetAgent().IsValid() ? static_cast<IT_BallWalkMove_G*>(ball) : nullptr;
 }
 
 void RestOn(CreaturesMove_G* c, const IT_BallWalkMove_G& ball) {
