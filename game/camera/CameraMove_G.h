@@ -27,6 +27,8 @@ public:
 
     /// Without a record a mode keeps the last one, and what needs its values is ignored.
     void SendCAMCommand(CameraCommand command, const CAM_COMMUNICATION* with = nullptr);
+    /// A cutscene begins: its framings start afresh.
+    void CAM_RTC_Reset() { framing.CAM_RTC_Reset(); }
     /// Without the shaking.
     const Vec3f& GetEye() const { return view.CurPos; }
     CameraCommand GetMode() const { return CurMode; }

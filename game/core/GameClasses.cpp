@@ -70,6 +70,7 @@
 #include "ProGroundMgr_G.h"
 #include "Ropes_G.h"
 #include "RtcScriptAgent_G.h"
+#include "RtcScripted_G.h"
 #include "Smell_G.h"
 #include "StreamGameAgent_G.h"
 #include "TextGameDraw_G.h"
@@ -85,6 +86,7 @@
 
 static constexpr ClassEntry_Z Classes[] = {
     {"CameraMove_G", "CameraEngineZone_Z", NewObject_Z<CameraMove_G>},
+    {"RtcScripted_G", "RtcPlayer", NewObject_Z<RtcScripted_G>},
     {"CameraUser_Z", "Manipulator_Z", NewObject_Z<CameraUser_C>},
     {"IT_CarryingMove", "ObjectThrow_Z", NewObject_Z<IT_CarryingMove>},
     {"PhysicWorld_G", "ObjectGame_Z", NewObject_Z<PhysicWorld_G>},

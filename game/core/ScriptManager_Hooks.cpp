@@ -27,6 +27,7 @@
 #include "ProGroundMgr_G.h"
 #include "Renderer_Z.h"
 #include "Ropes_G.h"
+#include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 #include "Smell_G.h"
 #include "TextGameDraw_G.h"
@@ -182,6 +183,8 @@ void ScriptManager_G::GameReseted(const Game_ZHdl&) {
 }
 
 void ScriptManager_G::RemoveGame(const Game_ZHdl& game) {
+    for (s32 i = 0; RtcScriptAgent_G* cutscene = GetRtcScriptAgent(i); ++i)
+        if (cutscene->GetGame() == game) cutscene->Abandon();
     DeleteOmniForFX();
     RemoveLogicAgent(game);
     for (s32 i = 0; i < NbLevelServices; ++i)

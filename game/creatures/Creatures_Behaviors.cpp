@@ -72,7 +72,7 @@ void Creatures_G::CheckRtcScriptMessage() {
     if (!FlushEveryMessage(msg_rtc_continue)) return;
     // The next command may wait for this creature again.
     DeactivateBehavior(&Creatures_G::CheckRtcScriptMessage);
-    if (RtcScriptAgent_G* cutscene = ScriptMgr().GetRtcScriptAgent()) cutscene->InterpNextCommand(false);
+    if (RtcScriptAgent_G* cutscene = RtcScriptAgent_G::GetPlaying()) cutscene->InterpNextCommand(false);
 }
 
 void Creatures_G::CheckStartMission() {

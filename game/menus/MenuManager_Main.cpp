@@ -63,13 +63,16 @@ void MenuManager_G::ShowMain() {
 
 void MenuManager_G::NewGame() {
     constexpr s32 FirstLevel = 1;
-    if (!ScriptMgr().GetLevelData(FirstLevel)) {
+    constexpr const char* Opening = "OPENING"; // a cutscene, if that level has it
+    const LevelData_G* first = ScriptMgr().GetLevelData(FirstLevel);
+    if (!first) {
         notice.StrCpy("The disc has no level to play.");
         return ShowPage();
     }
     ScriptMgr().ResetAdvancement();
     ScriptMgr().GetDVXGameMgr().GetShop().Reset();
     ScriptMgr().GetDVXGameMgr().InitSaveStruct(false);
+    if (first->GetRtc(Name_Z(Opening))) ScriptMgr().GetLevelAgent().SetLaunchRTC(Opening, nullptr);
     GetMenuLevel()->LaunchGame(FirstLevel);
 }
 

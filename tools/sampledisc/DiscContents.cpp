@@ -47,11 +47,13 @@ void DiscContents::Check(Mistakes& mistakes) const {
 
 std::vector<std::pair<std::string, std::string>> DiscContents::GetMissingLinks() const {
     std::vector<std::pair<std::string, std::string>> missing;
-    const auto shared = archives.find(SharedArchive);
     for (const auto& [file, archive] : archives)
-        for (const std::string& link : archive.links)
-            if (!archive.Has(link) && (shared == archives.end() || !shared->second.Has(link)))
-                missing.emplace_back(file, link);
+        for (const std::string& link : archive.links) {
+            const auto hasIt = [&](const std::string& other) {
+                return archives.contains(other) && archives.at(other).Has(link);
+            };
+            if (!archive.Has(link) && std::ranges::none_of(archive.earlier, hasIt)) missing.emplace_back(file, link);
+        }
     return missing;
 }
 

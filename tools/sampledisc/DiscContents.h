@@ -21,6 +21,8 @@ public:
     void AddArchive(const std::string& file) { archives[file]; }
     void Add(const std::string& file, const std::string& cls, const std::string& resource, const ByteWriter& links,
              const ByteWriter& data = {});
+    /// The other archive is in memory whenever this one is, so links may lead there.
+    void IsLoadedAfter(const std::string& file, const std::string& other) { archives[file].earlier.insert(other); }
     /// A file that is no archive. `source`: the line that is at fault when the name is taken.
     void AddFile(const std::string& file, std::string bytes, SourceLine& source);
 
@@ -39,6 +41,7 @@ private:
         ArchiveWriter writer;
         std::vector<std::string> resources;
         std::set<std::string> links;
+        std::set<std::string> earlier{SharedArchive};
 
         bool Has(const std::string& resource) const {
             return std::ranges::find(resources, resource) != resources.end();

@@ -1,48 +1,422 @@
 #include "RtcScriptAgent_G.h"
+#include "AnimTools_G.h"
+#include "CameraAgent_Z.h"
+#include "CameraMove_G.h"
+#include "ClassManager_Z.h"
 #include "Console_Z.h"
-#include "Game_Z.h"
+#include "CreaturesMove_G.h"
+#include "DVXGameMgr_G.h"
+#include "GameManager_Z.h"
+#include "GlobalInGameDatas_G.h"
 #include "LevelAgent_G.h"
-#include "LevelData_G.h"
+#include "LogicAgent_G.h"
+#include "Message_G.h"
 #include "MissionManager_G.h"
-#include "RtcPlayer_Z.h"
+#include "Mission_Chase.h"
+#include "Movie_Z.h"
+#include "Player_G.h"
+#include "Renderer_Z.h"
+#include "RtcScripted_G.h"
 #include "ScriptManager_G.h"
+#include "SoundManager_Z.h"
+#include "VibrationManager_C.h"
+
+namespace {
+
+constexpr f32 DepthInCutscene = 60, DepthInGame = 50; // of the sharp field
+
+void BlurDistance() {
+    gData.MainRdr->EnableEffectFlag(EffectFlag::DepthOfField);
+    gData.MainRdr->SetDOF_Depth(DepthInCutscene);
+}
+
+void HideSubtitle() {
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StopDialog();
+}
+
+void InitGameForRTC(const Game_ZHdl& game) {
+    if (LogicAgent_G* logic = ScriptMgr().GetLogicAgent(game)) logic->FlushEveryMessage(msg_rtc_ended);
+    BlurDistance();
+    gData.MainRdr->DisableEffectFlag(EffectFlag::ScreenDistortion);
+}
+
+CreaturesMove_G* PlayerMover(const Game_Z& game, s32 slot) {
+    const Player_G* player = AgentCast<Player_G>(game.GetPlayer(slot).Get());
+    return player ? player->GetMover() : nullptr;
+}
+
+void ShowFinest(const Node_Z* node, bool on) {
+    if (ObjectDatas_Z* data = node ? node->GetObjectDatas() : nullptr)
+        on ? data->EnableFlag(ObjectDataFlag::FinestLevel) : data->DisableFlag(ObjectDataFlag::FinestLevel);
+}
+
+void StopActing(CreaturesMove_G* mover) {
+    if (!mover->UpdateFastPtrs()) return;
+    PST_TOOLS_StopAllAnims(mover);
+    PST_TOOLS_SetAnim(mover, Anim::None);
+}
+
+void PauseCreature(const Node_Z& node, CreaturesMove_G& mover, bool pause) {
+    ShowFinest(&node, pause);
+    if (pause) return mover.StartMissionNonInteractiveState();
+    StopActing(&mover);
+    if (!node.HasFlag(NodeFlag::Hidden)) mover.StartMissionInteractiveState();
+}
+
+void PausePlayer(Player_G& player, bool pause) {
+    if (Node_Z* node = player.GetNode().Get()) node->UnHide(false);
+    CreaturesMove_G* mover = player.GetMover();
+    if (!mover) return;
+    if (pause) {
+        player.HidePlayerInterface();
+        return mover->StartMissionNonInteractiveState();
+    }
+    player.ShowPlayerInterface();
+    ShowFinest(player.GetNode().Get(), false);
+    mover->StartMissionInteractiveState();
+    StopActing(mover);
+}
+
+template <class Holds>
+RtcScriptAgent_G* FindCutscene(Holds holds) {
+    for (s32 i = 0; RtcScriptAgent_G* agent = ScriptMgr().GetRtcScriptAgent(i); ++i)
+        if (holds(*agent)) return agent;
+    return nullptr;
+}
+
+} // namespace
+
+// ---- What plays
+
+RtcScriptAgent_G* RtcScriptAgent_G::GetPlaying() {
+    return FindCutscene([](const RtcScriptAgent_G& agent) { return agent.phase == Phase::Playing; });
+}
+
+bool RtcScriptAgent_G::IsPlayingAMaxRtc() {
+    return FindCutscene(
+        [](const RtcScriptAgent_G& agent) { return agent.phase == Phase::Playing && agent.IsRtcMax(); });
+}
+
+bool RtcScriptAgent_G::IsPlayingANonInteractiveRtc() {
+    return FindCutscene(
+        [](const RtcScriptAgent_G& agent) { return agent.phase != Phase::Idle && agent.HoldsPlayers(); });
+}
+
+RtcScripted_G* RtcScriptAgent_G::GetScripted() const { return static_cast<RtcScripted_G*>(GetPlayer().Get()); }
+
+static bool HasMessage(const RtcPlayer_Z* own, s32 id, f32 from) {
+    Message_Z pattern;
+    pattern.id = id;
+    RegMessage_Z found;
+    return own && own->GetMsg(from, own->GetMaxTime(), pattern, found);
+}
+
+bool RtcScriptAgent_G::IsRtcMax() const { return !HasMessage(GetScripted(), RtcMessage::EndOfScript, 0); }
+
+bool RtcScriptAgent_G::HasSkipMessageFromNow() const {
+    return HasMessage(GetScripted(), RtcMessage::SkipPoint, GetCurTime());
+}
+
+// ---- Its life
+
+RtcScriptAgent_G::~RtcScriptAgent_G() {
+    if (phase != Phase::Idle) IsPlayingRtc = IsRtcReallyStarted = false;
+}
+
+void RtcScriptAgent_G::Init() {
+    RtcAgent_Z::Init();
+    SetPlayer(RtcPlayer_ZHdl(gData.ClassMgr->NewObject(Name_Z("RtcScripted_G"), Name_Z("RtcScripted_G"))));
+    if (RtcScripted_G* own = GetScripted()) own->Owner = Handle_Z<RtcScriptAgent_G>(GetHandle());
+}
+
+void RtcScriptAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    RemoveAllParticles();
+    RtcAgent_Z::UnRegisterFromGame(oldGame);
+}
+
+void RtcScriptAgent_G::Reset() {
+    End();
+    RtcAgent_Z::Reset();
+}
+
+void RtcScriptAgent_G::Shut() {
+    ShutAtEnd = false;
+    End();
+    RtcAgent_Z::Shut();
+}
+
+// ---- Starting
 
 void RtcScriptAgent_G::Start(s32 onViewport) {
+    constexpr f32 FirstLines = 2, TimeToReadThem = 0.4f; // seconds
     const Game_Z* game = GetGame().Get();
-    RtcPlayer_Z* own = GetPlayer().Get();
-    if (!game || !own) return;
-    if (!HasFlag(AgentFlag::CutsceneReady) && !dummyRtcStart.IsEmpty()) {
-        const Node_ZHdl father = game->GetWorld().Get()->GetNodeByName(Name_Z(dummyRtcStart));
-        dummyRtcStart.Empty();
-        own->InitRtc(game->GetWorld(), GetRtc(), RtcAgent_ZHdl(GetHandle()), father, onViewport);
-        EnableFlag(AgentFlag::CutsceneReady);
-    }
-    IsPlayingRtc = IsRtcReallyStarted = playing = true;
-    RtcAgent_Z::Start(onViewport);
+    if (!game || !GetScripted()) return;
+    viewport = onViewport;
+    IsPlayingRtc = true;
+    phase = Phase::Preloading;
+    hadViewport = game->IsActive();
+
+    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelRtc* listed = level ? level->GetPlayingRtc(this) : nullptr;
+    mode = listed ? listed->kind : LevelRtc::InGame;
+    collectsSlowly = listed && listed->CheckHandles;
+
+    gData.MainRdr->DisableEffectFlag(EffectFlag::RadialBlur);
+    ScriptMgr().DeleteOmniForFX();
+    BlurDistance();
+    if (CameraMove_G* camera = CameraMove_G::Of(game)) camera->CAM_RTC_Reset();
+
+    HoldsPlayers() ? gData.Cons->EnableFlag(ConsoleFlag::Wait) : gData.Cons->DisableFlag(ConsoleFlag::Wait);
+    for (s32 slot = 0; HoldsPlayers() && slot < game->GetNbPlayers(); ++slot)
+        if (CreaturesMove_G* mover = PlayerMover(*game, slot)) mover->StartMissionNonInteractiveState();
+
+    if (!GetScripted()->LoadDlg(GetRtc(), RtcAgent_ZHdl(GetHandle()), FirstLines, false)) return DelayedStart();
+    ActivateBehavior(&RtcScriptAgent_G::RtcWaitPreLoad);
+    ScriptMgr().SendTimed(msg_rtc_preloaded, this, TimeToReadThem);
 }
 
-bool RtcScriptAgent_G::StopPlaying() {
-    if (!std::exchange(playing, false)) return false;
-    IsPlayingRtc = IsRtcReallyStarted = false;
-    if (gData.Cons) gData.Cons->DisableFlag(ConsoleFlag::WaitRtcEnd);
-    return true;
+void RtcScriptAgent_G::RtcWaitPreLoad() {
+    if (!Message(msg_rtc_preloaded)) return;
+    DeactivateBehavior(&RtcScriptAgent_G::RtcWaitPreLoad);
+    if (phase == Phase::Preloading && GetGame().IsValid()) DelayedStart();
 }
+
+void RtcScriptAgent_G::DelayedStart() {
+    constexpr f32 FirstStep = 0.001f;
+    ScriptManager_G& scripts = ScriptMgr();
+    Game_Z& game = *GetGame().Get();
+    RtcScripted_G& own = *GetScripted();
+    IsRtcReallyStarted = true;
+    phase = Phase::Playing;
+
+    // The game steps back.
+    if (HoldsPlayers()) gData.TimeFactor = 1;
+    scripts.GetDVXGameMgr().SetFadeVolume(1);
+    if (!hadViewport) gData.GameMgr->ActivateGame(gData.GameMgr->GetGameId(GetGame()));
+    scripts.GetVibrationMgr().StopAllVibrations();
+    if (Player_G* player = scripts.GetMainPlayer()) player->StopLoopingSounds();
+    InitGameForRTC(GetGame());
+    if (!HasFlag(AgentFlag::CutsceneReady)) Bind(game);
+    if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) hud->SetBlockFader(false);
+    ChooseCamera(game);
+
+    // The first step brings the script.
+    commands.Empty();
+    ActivateCategory(cat_running_rtc);
+    own.Start(GetGame());
+    own.Update(FirstStep);
+    if (phase != Phase::Playing) return; // it was no longer than that
+
+    if (HoldsPlayers()) PauseProtagonist(true);
+    own.RemoveAllGotoPlayer();
+    currentCommand = -1;
+    isSkipping = false;
+    scripts.GetMissionManager().RtcStarted(GetRtcName());
+    InterpNextCommand(false);
+}
+
+void RtcScriptAgent_G::Bind(const Game_Z& game) {
+    const World_Z* world = game.GetWorld().Get();
+    const Node_ZHdl father =
+        world && !dummyRtcStart.IsEmpty() ? world->GetNodeByName(Name_Z(dummyRtcStart)) : Node_ZHdl();
+    dummyRtcStart.Empty();
+    GetScripted()->InitRtc(game.GetWorld(), GetRtc(), RtcAgent_ZHdl(GetHandle()), father, viewport);
+    EnableFlag(AgentFlag::CutsceneReady);
+}
+
+void RtcScriptAgent_G::ChooseCamera(Game_Z& game) {
+    constexpr u32 PlaysAlong = 0x20; // a kind that nobody asks cutscenes for
+    if (HoldsPlayers()) {
+        if (IsRtcMax()) game.SuspendVpCamera(viewport);
+        return;
+    }
+    if (!PlayerMover(game, 0)) return;
+    if (mode == LevelRtc::PlayerActive) {
+        EnableFlag(AgentFlag::KeepsCamera);
+        game.RestoreVpCamera(viewport);
+        EnableKind(PlaysAlong);
+    } else if (!HasFlag(AgentFlag::KeepsCamera)) { // without a camera of its own, nobody would wake the game's again
+        game.SuspendVpCamera(viewport);
+    }
+}
+
+void RtcScriptAgent_G::PauseProtagonist(bool pause) {
+    for (const Node_ZHdl& handle : std::span(slots).subspan(1)) {
+        const Node_Z* node = handle.Get();
+        const Creatures_G* creature = node ? AgentCast<Creatures_G>(node->GetAgent().Get()) : nullptr;
+        if (creature && !creature->IsPlayer() && creature->GetMover())
+            PauseCreature(*node, *creature->GetMover(), pause);
+    }
+
+    Game_Z* game = GetGame().Get();
+    if (!game) return;
+    if (IsRtcMax())
+        pause ? game->DeactivatePlayer(0) : game->ActivatePlayer(0);
+    else if (Player_G* player = AgentCast<Player_G>(game->GetPlayer(0).Get()))
+        PausePlayer(*player, pause);
+}
+
+// ---- The list
+
+const RtcScriptCmd_Z* RtcScriptAgent_G::GetCurrent(CMD_RTC_SCRIPT type) const {
+    const bool listed = u32(currentCommand) < u32(commands.GetSize());
+    return listed && commands[currentCommand].type == type ? &commands[currentCommand] : nullptr;
+}
+
+void RtcScriptAgent_G::InterpNextCommand(bool toTheEnd) {
+    if (phase == Phase::Idle || commands.IsEmpty()) return;
+    if (GetCurrent(CMD_RTC_SCRIPT::PlayDialog)) HideSubtitle();
+    while (++currentCommand < commands.GetSize()) {
+        const RtcScriptCmd_Z command = commands[currentCommand];
+        const bool goesOn = Run(command);
+        if (toTheEnd) continue;
+        if (command.type == CMD_RTC_SCRIPT::End) return End();
+        if (isSkipping ? !goesOn : command.IsBlocking()) return;
+    }
+}
+
+void RtcScriptAgent_G::CheckNextCommand() {
+    if (FlushEveryMessage(msg_rtc_continue)) InterpNextCommand(false);
+}
+
+void RtcScriptAgent_G::CheckEndOfGoto() {
+    RtcScripted_G* own = GetScripted();
+    const RtcScriptCmd_Z* awaited = GetCurrent(CMD_RTC_SCRIPT::WaitGoto);
+    // Others may have arrived before him, and word of his last arrival may still be on its way.
+    for (; own && awaited && Message(msg_rtc_goto_ended); FlushMessage(msg_rtc_goto_ended)) {
+        const CreaturesMove_GHdl walker = own->GetGotoPlayer(TruncToS32(GetMessageParam()));
+        if (!RtcScripted_G::HasArrived(walker) || walker.Get()->GetNode() != awaited->first) continue;
+        walker.Get()->StartMissionNonInteractiveState();
+        own->RemoveGotoPlayer(walker);
+        DeactivateBehavior(&RtcScriptAgent_G::CheckEndOfGoto);
+        return InterpNextCommand(false);
+    }
+}
+
+// ---- Skipping
+
+void RtcScriptAgent_G::CheckSkipText() {
+    if (FlushEveryMessage(msg_rtc_skip_text)) SkipText();
+}
+
+void RtcScriptAgent_G::SkipText() {
+    if (!GetCurrent(CMD_RTC_SCRIPT::SetText)) return;
+    ScriptMgr().FlushTimedMessagesTo(this, msg_rtc_continue);
+    FlushEveryMessage(msg_rtc_continue);
+    InterpNextCommand(false);
+}
+
+void RtcScriptAgent_G::CheckSkipRtc() {
+    if (FlushEveryMessage(msg_rtc_skip)) SkipRtc();
+}
+
+void RtcScriptAgent_G::SkipRtc() {
+    const Game_Z* game = GetGame().Get();
+    RtcScripted_G* own = GetScripted();
+    if (!game || !own || game->GetNbPlayers() == 0 || phase != Phase::Playing || !isSkippable) return;
+    own->EndPlayRtc();
+    own->AfterInit();
+    own->DeactivateRtc();
+    isSkipping = true;
+    if (CameraMove_G* camera = CameraMove_G::Of(game)) camera->SendCAMCommand(CameraCommand::Cut);
+    gData.SoundMgr->StopStreamSound(nullptr);
+    if (Player_G* player = ScriptMgr().GetMainPlayer()) player->LatchButtons(); // the button is his jump, too
+    FinishGotos();
+
+    if (!commands.IsEmpty() && currentCommand < commands.GetSize()) {
+        currentCommand = Max(currentCommand, 0);
+        if (commands.Last().type != CMD_RTC_SCRIPT::End) {
+            Run(commands[currentCommand]);
+            InterpNextCommand(false);
+        }
+    }
+    End();
+}
+
+/// Who is on his way is there at once, unless he was put somewhere else since.
+void RtcScriptAgent_G::FinishGotos() {
+    RtcScripted_G& own = *GetScripted();
+    for (s32 i = 0; i < own.GetNbGotoPlayers(); ++i) {
+        CreaturesMove_G* walker = own.GetGotoPlayer(i).Get();
+        for (s32 earlier = Min(currentCommand, commands.GetSize()) - 1; walker && earlier >= 0; --earlier) {
+            const RtcScriptCmd_Z& command = commands[earlier];
+            if (command.first != walker->GetNode()) continue;
+            if (command.type == CMD_RTC_SCRIPT::PosPerso) break;
+            if (command.type != CMD_RTC_SCRIPT::Goto) continue;
+            walker->StartMissionNonInteractiveState();
+            DeactivateBehavior(&RtcScriptAgent_G::CheckEndOfGoto);
+            Run(command);
+            break;
+        }
+    }
+    own.RemoveAllGotoPlayer();
+}
+
+// ---- Ending
 
 void RtcScriptAgent_G::End() {
-    if (!StopPlaying()) return;
-    RtcAgent_Z::End();
-    if (const Game_Z* game = GetGame().Get(); game && ShutAtEnd) PushShut(*game);
+    if (phase == Phase::Idle || phase == Phase::Ending) return;
+    if (std::exchange(phase, Phase::Ending) == Phase::Playing) {
+        if (currentCommand < commands.GetSize() - 1) InterpNextCommand(true);
+        RtcAgent_Z::End();
+        Creatures_G::HideAllCreaturesForRtc(false);
+        PauseProtagonist(false);
+    }
+    StopPlaying();
+
+    if (const Game_Z* game = GetGame().Get()) {
+        ReleasePlayers(*game);
+        if (!hadViewport) gData.GameMgr->DeactivateGame(gData.GameMgr->GetGameId(GetGame()));
+        if (ShutAtEnd) PushShut(*game);
+    }
     ScriptMgr().GetMissionManager().RtcShut(GetRtcName());
     ScriptMgr().GetLevelAgent().RtcShut();
 }
 
+void RtcScriptAgent_G::Abandon() {
+    if (phase == Phase::Idle) return;
+    StopPlaying();
+    RtcPlayer_Z::gRtcCurTime = -1;
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas(); hud && hud->GetStripState() != STRIP::None)
+        hud->StartStripOff(0, 0);
+}
+
+/// Takes back all that it has set going, but for what it did to creatures.
+void RtcScriptAgent_G::StopPlaying() {
+    phase = Phase::Idle;
+    IsPlayingRtc = IsRtcReallyStarted = false;
+    commands.Empty();
+    RemoveAllParticles();
+    if (RtcScripted_G* own = GetScripted()) own->DeactivateRtc();
+
+    if (!gData.MovieMgr->IsPlaying() && !gData.ClassMgr->IsBigFileOpened()) gData.Cons->DisableFlag(ConsoleFlag::Wait);
+    gData.Cons->DisableFlag(ConsoleFlag::WaitRtcEnd);
+    ScriptMgr().DeleteOmniForFX();
+    gData.SoundMgr->StopStreamSound(nullptr);
+    HideSubtitle();
+    gData.MainRdr->SetDOF_Depth(DepthInGame);
+    gData.MainRdr->DisableEffectFlag(EffectFlag::DepthOfField);
+
+    DeactivateAllBehaviors();
+    FlushAllMessages(true);
+}
+
+void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
+    Mission_Chase* chase = ScriptMgr().GetMissionManager().GetActive<Mission_Chase>();
+    for (s32 slot = 0; slot < game.GetNbPlayers(); ++slot) {
+        const bool isLeftAlone = chase ? std::exchange(chase->DeathRtcStarted, false) : mode == LevelRtc::PlayerActive;
+        if (CreaturesMove_G* mover = PlayerMover(game, slot); mover && !isLeftAlone)
+            mover->StartMissionInteractiveState();
+        if (CameraAgent_Z* camera = game.GetCameraAgent(slot).Get(); camera && !HasFlag(AgentFlag::KeepsCamera))
+            camera->Reset();
+    }
+}
+
 /// Before all that waits; the collection follows the shutting.
 void RtcScriptAgent_G::PushShut(const Game_Z& game) const {
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
-    const LevelRtc* listed = level ? level->GetRtc(GetRtcName()) : nullptr;
     for (s32 slot = 0; slot < game.GetNbRtc(); ++slot) {
         if (game.GetRtc(slot).Get() != this) continue;
-        PushLineFirst(listed && listed->CheckHandles ? "AsynchCheckHandles" : "CheckHandles");
+        PushLineFirst(collectsSlowly ? "AsynchCheckHandles" : "CheckHandles");
         PushLineFirst("ShutRtc %s %d", game.GetGameName(), slot + 1);
     }
 }

@@ -14,6 +14,7 @@
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "SoundManager_Z.h"
+#include "SpokenLine_G.h"
 #include "Springboards_G.h"
 #include "Trigo_Z.h"
 
@@ -212,12 +213,6 @@ void CreaturesMove_G::UpdateDialog(f32 dt) {
     if (DialogDelay <= 0) PlayDialog();
 }
 
-static String_Z<24> LineName(s32 text) {
-    String_Z<24> name;
-    name.Sprintf("TT %d", text);
-    return name;
-}
-
 void CreaturesMove_G::PlayDialog() {
     constexpr s32 LinesToCompanion[] = {4461, 4463, 4491, 4515, 4520, 4526};
     constexpr f32 Unfaded = 0.95f;
@@ -231,12 +226,12 @@ void CreaturesMove_G::PlayDialog() {
     BoneNode_Z* head = skel ? skel->GetBoneNode(Bone::Head) : nullptr;
     if (head && text != DialogGroup_G::NoText &&
         (std::ranges::count(LinesToCompanion, text) == 0 || ScriptMgr().IsMavironAvailable()))
-        gData.SoundMgr->PlayStreamSound(LineName(text), PlayFlag::Pan | PlayFlag::Attenuate, GetNode(), head);
+        gData.SoundMgr->PlayStreamSound(SpokenLine(text), PlayFlag::Pan | PlayFlag::Attenuate, GetNode(), head);
     DialogCooldown = group->Cooldown;
     group->RestartTimer();
     LastDialog = std::exchange(DialogToPlay, {});
 }
 
 void CreaturesMove_G::StopLastDialog() {
-    if (const DialogGroup_G* group = LastDialog.Get()) gData.SoundMgr->StopStreamSound(LineName(group->GetLastTT()));
+    if (const DialogGroup_G* group = LastDialog.Get()) gData.SoundMgr->StopStreamSound(SpokenLine(group->GetLastTT()));
 }

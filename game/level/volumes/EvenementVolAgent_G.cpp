@@ -11,6 +11,7 @@
 #include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
+#include "SpokenLine_G.h"
 #include "Visitors_G.h"
 #include <algorithm>
 
@@ -39,8 +40,7 @@ void LetCompanionSay(s32 text) {
     MavironMove* companion = ScriptMgr().IsMavironAvailable() ? ScriptMgr().GetMavironMove() : nullptr;
     const Player_G* hero = ScriptMgr().GetMainPlayer();
     if (!companion || companion->IsMavironActive() || !hero) return;
-    String_Z<24> line;
-    line.Sprintf("TT %d", text);
+    const auto line = SpokenLine(text);
     gData.SoundMgr->PlayStreamSound(line, Sound::FromItsPlace, hero->GetNode());
     companion->SetMavironActivFlag(true);
     companion->FadeOut(gData.SoundMgr->GetStreamSoundDuration(line));

@@ -6,5 +6,8 @@
 class Mission_Chase : public Mission_WithoutRules {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::CHASE;
+
+    /// The next cutscene that ends leaves the hero in his state, and clears this.
+    bool DeathRtcStarted = false;
     // To build: its rules.
 };

@@ -1,10 +1,14 @@
-/// Signals behind a watcher's back.
+/// The hero signals with two flags, and each right signal sends a runner one cutscene farther.
 #pragma once
 
 #include "Mission_WithoutRules.h"
 
+struct RegMessage_Z;
+
 class Mission_Semaphore : public Mission_WithoutRules {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::SEMAPHORE;
-    // To build: its rules.
+
+    void RtcMessageOnNode(const RegMessage_Z& message) {}
+    // To build: the mission.
 };

@@ -52,6 +52,7 @@ void SinkOrFloat(const CreaturesMove_G* c, Vec3f& velocity, bool pushed, f32 dt)
 
 bool IsHeldByCutscene(const CreaturesMove_G* c) {
     if (!c->GetIsPlayerFlag() || !RtcScriptAgent_G::IsPlayingRtc) return false;
+    if (c->GetCommandType() == CommandType::GotoAbsPos) return false; // the cutscene itself has sent him
     const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
     const LevelRtc* playing = level ? level->GetPlayingRtc() : nullptr;
     return !playing || (playing->kind != LevelRtc::PlayerActive && playing->kind != LevelRtc::PlayerActiveOwnCamera);

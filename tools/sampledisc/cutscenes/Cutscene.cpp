@@ -16,15 +16,17 @@ void Cutscene::AddCutscene(const std::filesystem::path& file) {
     if (name != ToUpper(name) || name.size() > MaxName)
         first.Fail("a cutscene's name has at most 8 characters, in upper case");
     record.duration = first.Number("the seconds", 0.01f, Longest);
-    if (first.Take("in")) place = first.Word("a level");
+    if (first.Take("in")) script.place = first.Word("a level");
     first.CheckEnd();
 
     level = "RTC_" + name, archive = "RTC/" + name + ".DGC";
+    script.texts = file.parent_path() / "../disc/trtext/tt01.gc";
     ReadBody();
     if (!world.animations.empty() || !world.cameraZones.empty() || !world.graphs.empty())
         first.Fail("a cutscene has no animations of nodes, zones or ways: those belong to a level");
 
     for (size_t i = 1; i < nodes.size(); ++i) WriteNode(nodes[i]); // cameras add what they look at
+    script.Check(first);
     AddSharedData();
     Add("Rtc_Z", "DB:>RTC>" + name + "_RTC.TRTC", LinkBlock(name), record);
 }
@@ -82,9 +84,9 @@ bool Cutscene::ReadDetail(SourceLine& line, s32 indent) {
 /// use NAME [at x y z] [turned x y z]: the place is what its keys start from
 void Cutscene::ReadExisting(SourceLine& line, SceneNode& node) {
     roles[&node].kind = Role::Existing;
-    if (place.empty()) return line.Fail("say in the first line which level the cutscene plays \"in\"");
+    if (script.place.empty()) return line.Fail("say in the first line which level the cutscene plays \"in\"");
     if (node.parent->parent) return line.Fail(node.name + " hangs where its level has it");
-    if (!disc.HasResource(GetResource(node))) return line.Fail(place + " has no " + node.name);
+    if (!disc.HasResource(GetResource(node))) return line.Fail(script.place + " has no " + node.name);
     ReadWords(line, node, [] { return false; });
 }
 
@@ -191,7 +193,8 @@ void Cutscene::ReadMessages(SourceLine& line, bool onNode, Keys<MessageWriter>& 
     using namespace TrackMessage;
     const f32 time = line.Number("the time", 0, record.duration);
     do {
-        std::optional<MessageWriter> message = onNode ? std::nullopt : ReadDirection(line);
+        std::optional<MessageWriter> message = onNode ? script.ReadNote(line) : ReadDirection(line);
+        if (!message && !onNode) message = script.ReadOrder(line, time);
         if (!message) message = ReadNote(line, NotePlace::Node, level);
         if (!message) return line.Fail("what is \"" + line.Word("what happens") + "\"?");
         const s32 id = message->id;
@@ -205,7 +208,7 @@ void Cutscene::ReadMessages(SourceLine& line, bool onNode, Keys<MessageWriter>& 
 // ---- Writing
 
 std::string Cutscene::GetResource(const SceneNode& node) {
-    return roles[&node].kind == Role::Existing ? place + ">" + node.name : IdOf(node.name);
+    return roles[&node].kind == Role::Existing ? script.place + ">" + node.name : IdOf(node.name);
 }
 
 void Cutscene::WriteNode(SceneNode& node) {

@@ -8,6 +8,7 @@
 ///     at 0 bands 12 12 10
 #pragma once
 
+#include "CutsceneScript.h"
 #include "Motion.h"
 #include "RtcWriter.h"
 #include "Scene.h"
@@ -49,7 +50,7 @@ private:
     void WriteCamera(SceneNode& node, const Role& role, s16 index);
     void WriteLamp(const SceneNode& node, const Role& role, s16 index);
 
-    std::string place; ///< the level that it plays in
     std::map<const SceneNode*, Role> roles;
     RtcWriter record;
+    CutsceneScript script{*this, record};
 };

@@ -1,0 +1,391 @@
+#include "RtcScriptCmd_Z.h"
+#include "AnimFrame_Z.h"
+#include "CameraMove_G.h"
+#include "Console_Z.h"
+#include "CreaturesMove_G.h"
+#include "DVXGameMgr_G.h"
+#include "Game_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "Language_Z.h"
+#include "Message_G.h"
+#include "PaddleChecker_G.h"
+#include "Parameters_Z.h"
+#include "Player_G.h"
+#include "Renderer_Z.h"
+#include "RtcScriptAgent_G.h"
+#include "RtcScripted_G.h"
+#include "ScriptManager_G.h"
+#include "SoundManager_Z.h"
+#include "SpokenLine_G.h"
+#include "VibrationManager_C.h"
+
+namespace {
+
+using Command = const RtcScriptCmd_Z&;
+using Cutscene = RtcScriptAgent_G&;
+
+template <class Agent>
+Agent* ActorOf(Command command) {
+    const Node_Z* node = command.first.Get();
+    return node ? AgentCast<Agent>(node->GetAgent().Get()) : nullptr;
+}
+
+CreaturesMove_G* MoverOf(Command command) {
+    const Creatures_G* creature = ActorOf<Creatures_G>(command);
+    CreaturesMove_G* mover = creature ? creature->GetMover() : nullptr;
+    return mover && mover->UpdateFastPtrs() ? mover : nullptr;
+}
+
+GlobalInGameDatas_G* Hud() { return ScriptMgr().GetInGameDatas(); }
+CameraMove_G* CameraOf(Cutscene agent) { return CameraMove_G::Of(agent.GetGame().Get()); }
+bool IsAwaited(Command command) { return command.type != CMD_RTC_SCRIPT::Immediate; }
+void GoOnAfter(Cutscene agent, f32 seconds) { ScriptMgr().SendTimed(msg_rtc_continue, &agent, seconds); }
+
+bool CF_Void(Command, Cutscene, bool) { return true; }
+
+// ---- Nodes
+
+bool CF_HideNode(Command command, Cutscene, bool) {
+    if (Creatures_G* creature = ActorOf<Creatures_G>(command)) {
+        creature->HideCreature();
+    } else if (Node_Z* node = command.first.Get()) {
+        if (Agent_Z* actor = node->GetAgent().Get()) actor->DisableFlag(AgentFlag::KeptBySuspend);
+        node->Hide(true);
+    }
+    return true;
+}
+
+bool CF_UnHideNode(Command command, Cutscene, bool) {
+    if (Creatures_G* creature = ActorOf<Creatures_G>(command)) {
+        creature->UnHideCreature();
+    } else if (Node_Z* node = command.first.Get()) {
+        if (Agent_Z* actor = node->GetAgent().Get()) actor->Restore();
+        node->UnHide(true);
+    }
+    return true;
+}
+
+bool CF_UnHideAllCreatures(Command, Cutscene, bool) {
+    Creatures_G::HideAllCreaturesForRtc(false);
+    return true;
+}
+
+bool CF_StartKeyFrame(Command command, Cutscene agent, bool) {
+    const Game_Z* game = agent.GetGame().Get();
+    const World_Z* world = game && command.first.IsValid() ? game->GetWorld().Get() : nullptr;
+    if (AnimFrame_Z* animation = world ? world->GetAnimationOnNode(command.first).Get() : nullptr)
+        animation->DoStart(0, 0, -1);
+    return true;
+}
+
+// ---- The camera
+
+bool Film(Cutscene agent, CameraCommand order, const CAM_COMMUNICATION* with = nullptr) {
+    if (CameraMove_G* camera = CameraOf(agent)) camera->SendCAMCommand(order, with);
+    return true;
+}
+
+bool Frame(Cutscene agent, CameraCommand order, Command command, s32 size) {
+    const CAM_COMMUNICATION with{.Focus = command.first, .TalkingTo = command.second, .ShotSize = size};
+    return !command.first.IsValid() || Film(agent, order, &with);
+}
+
+template <CameraCommand Order>
+bool FrameAtSize(Command command, Cutscene agent, bool) {
+    return Frame(agent, Order, command, TruncToS32(command.value));
+}
+
+constexpr auto CF_SetCameraDialog = FrameAtSize<CameraCommand::Dialog>;
+constexpr auto CF_SetCameraFocus = FrameAtSize<CameraCommand::Focus>;
+constexpr auto CF_SetCameraTravelling = FrameAtSize<CameraCommand::Travelling>;
+
+bool CF_SetCameraForced(Command command, Cutscene agent, bool) {
+    return Frame(agent, CameraCommand::Forced, command, 1);
+}
+
+bool CF_SetCameraGame(Command command, Cutscene agent, bool) {
+    const CAM_COMMUNICATION with{.TalkingTo = command.first,
+                                 .ShotSize = command.value > 0 ? TruncToS32(command.value) : 1};
+    return Film(agent, CameraCommand::BackToGame, &with);
+}
+
+bool CF_CameraCut(Command, Cutscene agent, bool) { return Film(agent, CameraCommand::Cut); }
+bool CF_CameraSmooth(Command, Cutscene agent, bool skipping) { return skipping || Film(agent, CameraCommand::Smooth); }
+
+// ---- Acting
+
+bool CF_OrientNodes(Command command, Cutscene agent, bool) {
+    CreaturesMove_G* mover = MoverOf(command);
+    if (!mover) return true;
+    if (const CameraMove_G* camera = command.text ? CameraOf(agent) : nullptr)
+        mover->SetPositionToFace(camera->GetEye());
+    else if (const Node_Z* other = command.second.Get())
+        mover->SetPositionToFace(other->GetWorldTranslation());
+    return true;
+}
+
+bool CF_PlayAnim(Command command, Cutscene agent, bool skipping) {
+    AnimatedAgent_Z* actor = ActorOf<AnimatedAgent_Z>(command);
+    if (!actor) return true;
+    if (skipping)
+        actor->SetAnim(Anim::None, 0);
+    else
+        actor->SetSeq(
+            {.animation = agent.GetAnimation(TruncToS32(command.value)), .blendDuration = agent.AnimSmoothing}, 0);
+    return true;
+}
+
+bool CF_WaitAnim_B(Command command, Cutscene agent, bool skipping) {
+    if (skipping) return CF_PlayAnim(command, agent, true);
+    AnimatedAgent_Z* actor = ActorOf<AnimatedAgent_Z>(command);
+    if (!actor) return true;
+    if (Creatures_G* creature = AgentCast<Creatures_G>(actor))
+        creature->ActivateBehavior(&Creatures_G::CheckRtcScriptMessage);
+    actor->SetAnimHdlAndMsg(agent.GetAnimation(TruncToS32(command.value)), msg_rtc_continue, 0, 0);
+    return true;
+}
+
+bool CF_ChangeSmoothAnim(Command command, Cutscene agent, bool) {
+    agent.AnimSmoothing = command.value < 0 ? RtcScriptAgent_G::UsualSmoothing : command.value;
+    return true;
+}
+
+bool CF_Goto(Command command, Cutscene agent, bool skipping) {
+    constexpr f32 NearEnough = 0.5f, ForEver = 1e12f;
+    CreaturesMove_G* mover = MoverOf(command);
+    const Node_Z* mark = command.second.Get();
+    if (!mover || !mark) return true;
+    if (skipping) {
+        mover->SetMyPos(mark->GetWorldTranslation(), true, true);
+        ScriptMgr().Send(msg_rtc_continue, &agent);
+        return false;
+    }
+    agent.GetScripted()->AddGotoPlayer(CreaturesMove_GHdl(mover->GetHandle()));
+    mover->SetCurrentState(State::INIT);
+    mover->PCom_GOTOABSPOS(true, mark->GetWorldTranslation(), command.value, NearEnough);
+    mover->PCom_WAITFOR(false, ForEver);
+    return true;
+}
+
+bool CF_WaitGoto_B(Command command, Cutscene agent, bool skipping) {
+    const CreaturesMove_G* mover = MoverOf(command);
+    if (skipping || !mover) return true;
+    agent.GetScripted()->AddGotoPlayer(CreaturesMove_GHdl(mover->GetHandle()));
+    agent.ActivateBehavior(&RtcScriptAgent_G::CheckEndOfGoto);
+    return true;
+}
+
+Vec3f GroundAt(const World_Z* world, Vec3f position) {
+    constexpr f32 Above = 0.3f, Below = 4;
+    constexpr ColMasks Ground{0x1FE3ull << 32 | PrimitiveFlag::StopsCamera, 0};
+    ColLineResult_Z hit;
+    if (world &&
+        world->GetCollisionLines(Segment_Z(position + VEC3F_UP * Above, position + VEC3F_DOWN * Below), hit, Ground))
+        position.y = hit.Point.y;
+    return position;
+}
+
+void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark, Game_Z& game) {
+    constexpr f32 RoomForPlayer = 10;
+    const World_Z* world = node.GetWorld();
+    const Vec3f position = GroundAt(world, mark.GetWorldTranslation());
+    if (!mover) {
+        node.SetFromWorldTransRot(position, mark.GetWorldRotation());
+        node.Changed();
+        node.Update();
+        return;
+    }
+    mover->ClearPositionToFace();
+    mover->SetMyPosAndRot(position, mark.GetWorldRotation(), true, true);
+    if (world) mover->UpdateCollisionVolume(*world, true);
+    if (!mover->GetIsPlayerFlag()) return;
+    Creatures_G::SetPointToAvoid(position, RoomForPlayer);
+    game.Stream(position);
+}
+
+bool CF_PosPerso_B(Command command, Cutscene agent, bool) {
+    Node_Z* node = command.first.Get();
+    Game_Z* game = agent.GetGame().Get();
+    if (!node || !game) return false;
+    if (!node->GetAgent().IsValid()) {
+        const bool isBorn = game->CreateAgentForNode(node, Name_Z("Creatures_G"));
+        node->UnHide(false);
+        if (!isBorn) return false;
+        node->GetAgent().Get()->RegisterWithGame(agent.GetGame());
+    }
+    if (const Node_Z* mark = command.second.Get()) PutOnMark(*node, MoverOf(command), *mark, *game);
+    ScriptMgr().Send(msg_rtc_continue, &agent);
+    return false;
+}
+
+bool CF_PosVehicule_B(Command, Cutscene, bool) { return false; }
+
+// ---- Waiting and talking
+
+bool CF_Wait_B(Command command, Cutscene agent, bool skipping) {
+    if (!skipping) GoOnAfter(agent, command.value);
+    return true;
+}
+
+bool CF_SetText_B(Command command, Cutscene agent, bool skipping) {
+    constexpr f32 UntilSkipped = 60, Early = 0.025f;
+    if (!skipping && command.value < UntilSkipped) GoOnAfter(agent, command.value - Early);
+    return true;
+}
+
+bool CF_ClearText(Command, Cutscene, bool) {
+    if (Hud()) Hud()->StopDialog();
+    return true;
+}
+
+bool CF_PlayDialog_B(Command command, Cutscene agent, bool skipping) {
+    constexpr s32 TimeForALetter = 20; // a parameter
+    constexpr u32 FromTheSpeaker = 1;
+    if (skipping) return CF_ClearText(command, agent, true);
+    const char* text = TT(command.number);
+    f32 seconds = 1 + 2 * GetParameter(TimeForALetter) * f32(std::strlen(text));
+
+    const auto line = SpokenLine(command.number);
+    const ABC_AgentHdl listener = IsAwaited(command) ? ABC_AgentHdl(agent.GetHandle()) : ABC_AgentHdl();
+    const bool isSpoken =
+        gData.SoundMgr->PlayStreamSound(line, FromTheSpeaker, command.first, nullptr, listener, msg_rtc_continue) >= 0;
+    if (const f32 spoken = isSpoken ? gData.SoundMgr->GetStreamSoundDuration(line) : 0; spoken > 0) seconds = spoken;
+    if (!isSpoken && IsAwaited(command)) GoOnAfter(agent, seconds);
+
+    if (Hud() && (!isSpoken || ScriptMgr().GetDVXGameMgr().GetSubTitles())) Hud()->StartDialog(text, seconds);
+    return true;
+}
+
+// ---- The picture
+
+constexpr f32 StripTime = 0.3f, StripSize = 0.175f;
+constexpr f32 CoverTime = 0.1f, UncoverTime = 0.3f;
+
+bool CF_AddStrip(Command, Cutscene, bool) {
+    if (Hud()) Hud()->StartStripOn(StripTime, StripSize);
+    return true;
+}
+
+bool CF_RemoveStrip(Command, Cutscene, bool) {
+    if (Hud()) Hud()->StartStripOff(StripTime, StripSize);
+    return true;
+}
+
+FadeOptions FadeOf(Command command, Cutscene agent, bool white) {
+    FadeOptions options{.white = white, .betweenStrips = white || command.value == 1};
+    if (IsAwaited(command)) options.agent = Agent_ZHdl(agent.GetHandle()), options.message = msg_rtc_continue;
+    return options;
+}
+
+bool CF_FadeToBlack_B(Command command, Cutscene agent, bool skipping) {
+    if (Hud())
+        skipping ? Hud()->StartFadeToBlack(0) : Hud()->StartFadeToBlack(CoverTime, FadeOf(command, agent, false));
+    return true;
+}
+
+bool CF_FadeFromBlack_B(Command command, Cutscene agent, bool skipping) {
+    if (Hud())
+        skipping ? Hud()->DisableFade(false) : Hud()->StartFadeFromBlack(UncoverTime, FadeOf(command, agent, false));
+    return true;
+}
+
+bool CF_FadeToWhite_B(Command command, Cutscene agent, bool skipping) {
+    if (Hud() && !skipping) Hud()->StartFadeToBlack(CoverTime, FadeOf(command, agent, true));
+    return true;
+}
+
+/// Also when it is skipped the white goes: it would hold the player for good.
+bool CF_FadeFromWhite_B(Command command, Cutscene agent, bool skipping) {
+    if (!Hud()) return true;
+    if (!skipping)
+        Hud()->StartFadeFromBlack(UncoverTime, FadeOf(command, agent, true));
+    else if (Hud()->GetFadeState() >= FADE::FromWhite)
+        Hud()->DisableFade(false);
+    return true;
+}
+
+bool CF_SetDof(Command command, Cutscene, bool) {
+    constexpr f32 UsualDepth = 50;
+    if (command.value < 0) {
+        gData.MainRdr->DisableEffectFlag(EffectFlag::DepthOfField);
+    } else {
+        gData.MainRdr->EnableEffectFlag(EffectFlag::DepthOfField);
+        gData.MainRdr->SetDOF_Depth(command.value > 0 ? command.value : UsualDepth);
+    }
+    return true;
+}
+
+bool CF_StartCountDown(Command command, Cutscene, bool) {
+    if (Hud()) Hud()->StartCountdown(command.value);
+    return true;
+}
+
+void RumbleFirstPlayer(const Game_Z& game, bool on) {
+    if (!on) return gData.InputMgr->Vibration(ScriptMgr().GetPaddleChecker().GetPlayerPad(0), 0, 0);
+    if (const Player_G* player = AgentCast<Player_G>(game.GetPlayer(0).Get()))
+        ScriptMgr().GetVibrationMgr().Play(*player, Rumble::Short);
+}
+
+void ShowGrey(f32 amount) {
+    if (amount <= 0) return gData.MainRdr->DisableEffectFlag(EffectFlag::ColorFilter);
+    gData.MainRdr->EnableEffectFlag(EffectFlag::ColorFilter);
+    gData.MainRdr->SetColorFilter({0.5f, 0.5f, 0.5f, amount});
+}
+
+bool CF_StartRtcFX(Command command, Cutscene agent, bool) {
+    const Game_Z* game = agent.GetGame().Get();
+    if (!game || game->GetNbPlayers() == 0) return true;
+    switch (RtcEffect(command.number)) {
+    case RtcEffect::Shake: Film(agent, CameraCommand::Shake); break;
+    case RtcEffect::Rumble: RumbleFirstPlayer(*game, command.value >= 0); break;
+    case RtcEffect::Bloom: RunLine(command.value > 0 ? "ebe on" : "ebe off"); break;
+    case RtcEffect::Grey: ShowGrey(command.value); break;
+    }
+    return true;
+}
+
+// Cutscenes carry these, and they do nothing.
+constexpr auto CF_SetCameraChase = CF_Void, CF_SetCameraForceTrav = CF_Void, CF_Skip = CF_Void, CF_PlaySound = CF_Void;
+
+} // namespace
+
+constinit RtcCommandFunction* const STC_CommandFunction[s32(CMD_RTC_SCRIPT::Count)] = {
+    CF_OrientNodes,
+    CF_HideNode,
+    CF_UnHideNode,
+    CF_SetCameraDialog,
+    CF_SetCameraGame,
+    CF_SetCameraChase,
+    CF_SetCameraFocus,
+    CF_SetCameraTravelling,
+    CF_SetCameraForced,
+    CF_SetCameraForceTrav,
+    CF_CameraCut,
+    CF_CameraSmooth,
+    CF_PlayAnim,
+    CF_AddStrip,
+    CF_RemoveStrip,
+    CF_Goto,
+    CF_Skip,
+    CF_SetDof,
+    CF_ClearText,
+    CF_StartCountDown,
+    CF_StartKeyFrame,
+    CF_StartRtcFX,
+    CF_ChangeSmoothAnim,
+    CF_PlaySound,
+    CF_UnHideAllCreatures,
+    CF_Void,
+    CF_FadeToBlack_B,
+    CF_FadeFromBlack_B,
+    CF_FadeToWhite_B,
+    CF_FadeFromWhite_B,
+    CF_Wait_B,
+    CF_SetText_B,
+    CF_WaitAnim_B,
+    CF_PlayDialog_B,
+    CF_PosPerso_B,
+    CF_PosVehicule_B,
+    CF_WaitGoto_B,
+    CF_Void,
+};

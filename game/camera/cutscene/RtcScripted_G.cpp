@@ -1,0 +1,78 @@
+#include "RtcScripted_G.h"
+#include "CInputDef_G.h"
+#include "Camera_Z.h"
+#include "CreaturesMove_G.h"
+#include "GlobalInGameDatas_G.h"
+#include "Message_G.h"
+#include "PaddleChecker_G.h"
+#include "PersoLight_G.h"
+#include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
+#include "World_Z.h"
+
+RtcScripted_G::~RtcScripted_G() {
+    if (skipContext >= 0 && gData.InputMgr) gData.InputMgr->ReleaseActionContext(skipContext);
+}
+
+void RtcScripted_G::Reset() {
+    RtcPlayer_Z::Reset();
+    RemoveAllGotoPlayer();
+    fog.Reset();
+}
+
+void RtcScripted_G::Start(const Game_ZHdl& game) {
+    RtcPlayer_Z::Start(game);
+    fog.SetGame(game);
+    lips.Empty();
+    lips.SetSize(GetActors().GetSize());
+    for (LipSynchData& lip : lips) lip.GetLipParam();
+    if (skipContext < 0) skipContext = InputDef().OpenContext(ScriptMgr().GetPaddleChecker().GetPlayerPad(0));
+}
+
+void RtcScripted_G::Update(f32 dt) {
+    RtcPlayer_Z::Update(dt);
+    RtcScriptAgent_G* owner = Owner.Get();
+    if (!owner || !IsActive()) return;
+
+    for (s32 i = 0; i < walkers.GetSize(); ++i)
+        if (HasArrived(walkers[i])) Send(msg_rtc_goto_ended, owner, f32(i));
+    if (IsSkipWanted() && owner->HasSkipMessageFromNow()) Send(msg_rtc_skip, owner);
+
+    for (s32 i = 0; i < Min(lips.GetSize(), GetActors().GetSize()); ++i)
+        if (const PlayAnim_Z* figure = GetActors()[i].player.Get()) lips[i].DoLip(*figure, dt);
+    UpdateCamera(dt);
+}
+
+bool RtcScripted_G::IsSkipWanted() const {
+    constexpr f32 AlwaysShown = 1;     // seconds: the button may still be held from before
+    constexpr u32 AutoPlayTurn = 0x40; // it skips in every other run of so many frames
+    if (skipContext < 0 || GetCurTime() <= AlwaysShown) return false;
+    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    return GetAction(skipContext, Action::MenuValid).pressed ||
+           (hud && hud->autoCompletion.IsActive() && gData.FrameCount & AutoPlayTurn);
+}
+
+void RtcScripted_G::UpdateCamera(f32 dt) {
+    constexpr f32 ReferenceAngle = 1.36135685f; // 78 degrees
+    const Node_Z* node = GetCameraNode().Get();
+    if (!node || !node->GetObject()) return;
+    static_cast<Camera_Z*>(node->GetObject())->SetReferenceFov(ReferenceAngle);
+    if (const World_Z* stage = node->GetWorld()) fog.Ray(*stage, node->GetWorldTranslation());
+    fog.Update(GetCameraNode(), dt);
+    ScriptMgr().GetPersoLight().Update(dt);
+}
+
+// ---- Who is on his way
+
+void RtcScripted_G::RemoveGotoPlayer(const CreaturesMove_GHdl& walker) {
+    if (const s32 index = walkers.Contains(walker); index >= 0) walkers.Remove(index);
+}
+
+CreaturesMove_GHdl RtcScripted_G::GetGotoPlayer(s32 index) const {
+    return u32(index) < u32(walkers.GetSize()) ? walkers[index] : CreaturesMove_GHdl();
+}
+
+/// The order to wait follows the order to go.
+bool RtcScripted_G::HasArrived(const CreaturesMove_GHdl& walker) {
+    return walker.IsValid() && walker.Get()->GetCommandType() == CommandType::WaitFor;
+}

@@ -1,0 +1,214 @@
+// Scripts that the disc doesn't have, in the attic.
+#include "ArchiveWriter.h"
+#include "Audience.h"
+#include "ClassManager_Z.h"
+#include "Language_Z.h"
+#include "Message_G.h"
+#include "Notes.h"
+#include "RtcWriter.h"
+#include "Rtc_Z.h"
+#include "TrackMessage_Z.h"
+
+using namespace RtcMessage;
+using testing::HasSubstr;
+
+namespace {
+
+using Script = std::vector<MessageWriter>;
+
+MessageWriter SlotFor(u32 slot, const char* name) { return {.id = SetSlot, .value = slot, .name = name}; }
+MessageWriter About(s32 id, const char* name, u32 value = 0) { return {.id = id, .value = value, .name = name}; }
+MessageWriter Much(s32 id, f32 amount, u32 value = 0) { return {.id = id, .value = value, .volume = amount}; }
+constexpr u32 Halves(u32 low, u32 high) { return high << 16 | low; }
+
+struct Scripted : NibPlay {
+    /// The script stands at 0. The cutscene is called TEST.
+    RtcScriptAgent_G& Start(const Script& script, const Keys<MessageWriter>& later = {}) {
+        EXPECT_TRUE(play.Until([] { return !ScriptMgr().GetRtcScriptAgent(); }));
+        film.messages.clear();
+        for (const MessageWriter& message : script) InsertKey(film.messages, 0, message);
+        for (const auto& key : later) InsertKey(film.messages, key.time, key.value);
+        const Rtc_ZHdl rtc(gData.ClassMgr->NewObject(Name_Z("Rtc_Z"), Name_Z("TEST")));
+        LoadRecord(*rtc.Get(), film);
+        const ByteWriter links = LinkBlock("TEST");
+        DataReader_Z in = ReadFrom(links);
+        rtc.Get()->LoadLinks(in);
+        rtc.Get()->EndLoad();
+
+        Game_Z& game = *PlayedGame().Get();
+        game.SetNbRtc(1);
+        game.SetRtc(0, rtc, Name_Z("RtcScriptAgent_G"));
+        game.StartRtc(0, 0);
+        return *ScriptMgr().GetRtcScriptAgent();
+    }
+    f32 SecondsUntil(auto condition) {
+        const f32 start = ScriptMgr().GetTime();
+        EXPECT_TRUE(play.Until(condition)) << nib;
+        return ScriptMgr().GetTime() - start;
+    }
+    static bool BoxIsGone() { return IsHidden("BOX"); }
+    CameraCommand Shot() const { return CameraMove_G::Of(PlayedGame().Get())->GetMode(); }
+    static bool HasEffect(u32 flag) { return gData.MainRdr->IsEffectFlag(flag); }
+
+    RtcWriter film{.duration = 5};
+};
+
+} // namespace
+
+TEST_F(Scripted, EachWaitHoldsTheListForItsTime) {
+    const f32 letters = f32(std::strlen(TT(431)));
+    const struct {
+        MessageWriter wait;
+        f32 seconds;
+    } cases[] = {
+        {{Wait, 500}, 0.5f},
+        {{Text, Halves(700, 431)}, 0.675f},
+        {About(Dialog, "NIB", 431), 1 + 2 * 0.03f * letters}, // nobody speaks this one
+        {{RtcMessage::Fade, u32(RtcFade::ThroughBlack)}, 0.4f},
+        {{WaitAnim, Halves(1, 0)}, 0.7f},
+        {About(PlaceActor, "NIB", 2), 0},
+    };
+    film.animations = {"NIB>MOVE_58"};
+    for (const auto& [wait, seconds] : cases) {
+        Start({SlotFor(1, "NIB"),
+               SlotFor(2, "RUG"),
+               About(HideNode, "BOX"),
+               wait,
+               About(UnHideNode, "BOX"),
+               {EndOfScript}});
+        EXPECT_TRUE(BoxIsGone() && RtcScriptAgent_G::IsPlayingANonInteractiveRtc());
+        EXPECT_FALSE(RtcScriptAgent_G::IsPlayingAMaxRtc());
+        EXPECT_NEAR(SecondsUntil(IsOver), seconds + 0.04f, 0.08f) << wait.id;
+        EXPECT_FALSE(BoxIsGone());
+    }
+    EXPECT_LT(nib.DistanceTo("RUG"), 0.01f);
+    ExpectHandedBack(play, nib);
+}
+
+TEST_F(Scripted, ATextOfAMinuteWaitsUntilItIsSkipped) {
+    RtcScriptAgent_G& agent = Start({{Text, Halves(60'000, 431)}, About(HideNode, "BOX"), {Wait, 1000}, {EndOfScript}});
+    play.Frames(5);
+    EXPECT_FALSE(BoxIsGone());
+    for (s32 times = 0; times < 2; ++times) {
+        ScriptMgr().Send(msg_rtc_skip_text, &agent);
+        play.Frames(3);
+        EXPECT_TRUE(BoxIsGone() && Runs()) << "it ends no other wait";
+    }
+}
+
+TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
+    const auto is = [&](CameraCommand shot) { return [=, this] { return Shot() == shot; }; };
+    const struct {
+        Script script;
+        std::function<bool()> seen;
+    } cases[] = {
+        {{About(CameraDialog, "NEAR", Halves(1, 2))}, is(CameraCommand::Dialog)},
+        {{{CameraSmooth}, About(CameraFocus, "FAR", 1)}, is(CameraCommand::Focus)},
+        {{{CameraCut}, {CameraTravelling, 1}}, is(CameraCommand::Travelling)},
+        {{{CameraForced, Halves(1, 2)}, {CameraChase, 1}, {CameraForceTrav, 1}}, is(CameraCommand::Forced)},
+        {{{Orient, Halves(1, 2)}}, [&] { return nib.Front().x > 0.95f; }},
+        {{About(Orient, "CAMERA", 1)},
+         [&] { return nib.Front() * (nib.Camera().GetWorldTranslation() - nib.Position()) > 0.3f; }},
+        {{{CountDown, 3}}, [] { return Hud().IsCountingDown(); }},
+        {{Much(DepthOfField, -1)}, [] { return !HasEffect(EffectFlag::DepthOfField); }},
+        {{Much(Effect, 0, u32(RtcEffect::Bloom))}, [] { return !HasEffect(EffectFlag::Bloom); }},
+        {{Much(Effect, 0.5f, u32(RtcEffect::Grey))}, [] { return HasEffect(EffectFlag::ColorFilter); }},
+        {{{RtcMessage::Fade, u32(RtcFade::ToWhite)}, {Wait, 900}, {RtcMessage::Fade, u32(RtcFade::FromWhite)}},
+         [] { return Hud().GetFadeState() == FADE::White; }},
+        {{SlotFor(3, "CP1_PENNANT"), {StartKeyFrame, 3}},
+         [] { return FindNode("CP1_PENNANT")->GetWorldTranslation().y > 0.1f; }},
+    };
+    for (auto [script, seen] : cases) {
+        script.insert(script.begin(), {SlotFor(1, "NIB"), SlotFor(2, "NOTE")});
+        script.insert(script.end(), {{Wait, 3000}, {CameraGame}, {EndOfScript}});
+        RtcScriptAgent_G& agent = Start(script);
+        EXPECT_TRUE(play.Until(seen, 40)) << script[2].id;
+        agent.SkipRtc();
+    }
+    ExpectHandedBack(play, nib);
+}
+
+TEST_F(Scripted, LaterMessagesActAtTheirMomentOrWaitTheirTurn) {
+    Start({SlotFor(1, "NIB"), {Wait, 600}}, {{0.2f, About(HideNode, "BOX")},
+                                             {0.2f, {TrackMessage::Dialog, 331}}, // whose end ends no wait
+                                             {0.2f, {Wait, 1000}},
+                                             {0.2f, {CountDown, 3}},
+                                             {0.3f, {EndOfScript}}});
+    EXPECT_NEAR(SecondsUntil(BoxIsGone), 0.2f, 0.05f);
+    EXPECT_FALSE(Hud().IsCountingDown());
+    EXPECT_NEAR(SecondsUntil(IsOver), 1.45f, 0.1f);
+    EXPECT_TRUE(Hud().IsCountingDown());
+}
+
+TEST_F(Scripted, ASkipPutsWalkersOnTheirMarksUnlessItIsForbidden) {
+    const Script walk = {
+        SlotFor(1, "NIB"), SlotFor(2, "RUG"), About(Goto, "NIB", Halves(2, 50)), {WaitGoto, 1}, {EndOfScript}};
+    film.duration = 1.4f;
+    nib.Hold(Pad::A);
+    Start(walk, {{0.5f, {SkipPoint}}});
+    EXPECT_GT(SecondsUntil(IsOver), 1.35f) << "its skip point has passed";
+    Start(walk, {{0, {NotSkippable}}, {1.3f, {SkipPoint}}});
+    EXPECT_GT(SecondsUntil(IsOver), 1.35f);
+    EXPECT_GT(nib.DistanceTo("RUG"), 0.6f);
+
+    Start(walk, {{1.3f, {SkipPoint}}});
+    EXPECT_NEAR(SecondsUntil(IsOver), 1.05f, 0.06f);
+    EXPECT_LT(nib.DistanceTo("RUG"), 0.01f);
+    ExpectHandedBack(play, nib);
+}
+
+TEST_F(Scripted, WithoutItsActorMarkOrTextItStillEnds) {
+    film.duration = 1.5f;
+    const Script scripts[] = {
+        {SlotFor(1, "NOBODY"), {PlayAnim, 1}, {CameraFocus, 1}, {Orient, 1}, {WaitAnim, 1}},
+        {About(Goto, "NOBODY"), About(Dialog, "NOBODY", 431), About(PlaceActor, "NOBODY"), {WaitGoto, 1}},
+        {SlotFor(1, "NIB"), SlotFor(2, "NOWHERE"), About(PlaceActor, "NIB", 2), About(Goto, "NIB", 2), {WaitGoto, 1}},
+        {SlotFor(1, "NIB"), SlotFor(32, "NIB"), About(Dialog, "NIB", 59'999), {WaitAnim, Halves(1, 9)}, {Orient, ~0u}},
+    };
+    for (Script script : scripts) {
+        script.insert(script.begin(), {RtcMessage::Strips, 1});
+        script.insert(script.end(), {{RtcMessage::Strips, 0}, {EndOfScript}});
+        Start(script);
+        EXPECT_LT(SecondsUntil(IsOver), 1.6f);
+        EXPECT_THAT(play.TakeComplaints(), HasSubstr("there is no"));
+        EXPECT_LT(nib.DistanceTo("Plot1"), 0.01f);
+    }
+    ExpectHandedBack(play, nib);
+}
+
+TEST_F(Scripted, EffectsOnItsNodesGoWithIt) {
+    film.nodes = {{.name = "BOX", .resource = "ATTIC>BOX", .existing = true}};
+    film.nodeTracks = {{.node = 0,
+                        .messages = {{0.1f, About(StartParticles, "FX_GLOW")},
+                                     {0.2f, About(PauseParticles, "FX_GLOW")},
+                                     {0.3f, About(ResetParticles, "FX_GLOW")},
+                                     {0.3f, About(StartParticles, "NO_EFFECT")},
+                                     {0.3f, {SemaphoreRunner}}}}};
+    const auto agents = [] { return PlayedGame().Get()->GetNodeAgents().GetSize(); };
+    const s32 before = agents();
+    Start({{Wait, 500}, {EndOfScript}});
+    play.Seconds(0.4f);
+    EXPECT_EQ(agents(), before + 1);
+    ASSERT_TRUE(play.Until(IsOver));
+    EXPECT_EQ(agents(), before);
+}
+
+TEST_F(Scripted, WhereItsLevelSaysSoTheHeroPlaysOnAndMayDie) {
+    for (const std::string mode : {"INGAMEACTIVPLAYER", "INGAMEACTIVPLAYERRTCCAM"}) {
+        ScriptMgr().GetCurrentLevelData()->Rtcs.Empty();
+        ASSERT_TRUE(play.Run("AddRTC ATTIC TEST " + mode + " CHECK"));
+        Begin(OpenFloor, VEC3F_RIGHT);
+        const s32 lives = ScriptMgr().PlayerSave.Lives;
+        Start({{Wait, 3500}, {EndOfScript}});
+        EXPECT_FALSE(RtcScriptAgent_G::IsPlayingANonInteractiveRtc() || gData.Cons->IsFlagEnable(ConsoleFlag::Wait));
+        EXPECT_TRUE(nib.WalkTo(OpenFloor + Vec3f(0.4f, 0, 0)) && Runs()) << nib;
+
+        Health() = 1;
+        Hit(CreatureEvent::Blow);
+        ASSERT_TRUE(Reaches(State::DEATHBLUR) && Runs()) << nib;
+        ASSERT_TRUE(play.Until(IsOver) && Reaches(State::CHECKPOINT)) << nib;
+        ExpectHandedBack(play, nib);
+        EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives - 1);
+        ASSERT_TRUE(play.Until([&] { return !Mover()->Flashing; }));
+    }
+}
