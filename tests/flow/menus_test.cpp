@@ -51,7 +51,7 @@ TEST(MainMenu, TheDiscOpensOnItAndANewGameFadesTheAtticIn) {
     ScriptMgr().GetDVXGameMgr().AddMoney(7);
     menu.Press(PadButton::A, 1);
     EXPECT_EQ(ScriptMgr().GetInGameDatas()->GetFadeLevel(), 1);
-    ASSERT_TRUE(play.UntilIn("ATTIC"));
+    ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.UntilIn("ATTIC"));
     EXPECT_NE(ScriptMgr().GetMainPlayer(), nullptr);
     EXPECT_EQ(ScriptMgr().GetDVXGameMgr().GetMoney(), 0);
 }

@@ -34,6 +34,7 @@ TEST(Opening, ANewGameWakesNibTellsHimWhyAndHandsHimOver) {
     {
         Strip film(play, "opening_start", 3);
         ASSERT_TRUE(play.Until(Shows("OPENING")));
+        EXPECT_EQ(Hud().GetFadeLevel(), 1) << "nothing is seen before it";
         play.Frames(20);
     }
     Strip film(play, "opening", 30);
@@ -73,10 +74,10 @@ TEST_F(Story, APauseHoldsItAndAResetOrAnotherLevelEndsIt) {
     ASSERT_TRUE(MenuPlayer(play).UntilOpen());
     play.Frames(10);
     EXPECT_NEAR(RtcScriptAgent_G::GetPlaying()->GetCurTime(), paused, 0.05f);
-    MenuPlayer(play).Press(Pad::B);
+    ASSERT_TRUE(MenuPlayer(play).Choose(MenuPlayer::Lines().front()));
     ASSERT_TRUE(play.Until(Says("glows")));
 
-    ASSERT_TRUE(play.Run("ResetGame ATTIC"));
+    ASSERT_TRUE(play.Run("ResetGame 1"));
     EXPECT_TRUE(IsOver());
     ExpectHandedBack(play, nib);
 
@@ -90,15 +91,15 @@ TEST_F(Story, AResetWhileItsFirstLineIsBeingReadEndsItToo) {
     play.Run("DPlayRtc ADVICE");
     ASSERT_TRUE(play.Until([] { return !IsOver(); }));
     ASSERT_FALSE(Runs());
-    ASSERT_TRUE(play.Run("ResetGame ATTIC"));
+    ASSERT_TRUE(play.Run("ResetGame 1"));
     EXPECT_TRUE(IsOver());
     ExpectHandedBack(play, nib);
 }
 
 TEST_F(Story, WhoGoesBackToBedIsToldOffByAMovingJaw) {
-    Begin(Place("BED") + Vec3f(0.1f, 0, 0.5f), VEC3F_BACK);
+    Begin(Place("BED") + Vec3f(0.2f, 0, 0.3f), VEC3F_BACK);
     play.Look("bedside");
-    nib.SteerTo("LIE_IN", 0.6f);
+    nib.SteerTo("AUDIENCE", 0.6f);
     ASSERT_TRUE(play.Until(Shows("ADVICE"))) << nib;
     ASSERT_TRUE(play.Until(Says("Back to bed")));
 
@@ -111,6 +112,7 @@ TEST_F(Story, WhoGoesBackToBedIsToldOffByAMovingJaw) {
                          (jaw.GetWorldRotation() * VEC3F_FRONT);
         least = Min(least, drop), most = Max(most, drop);
     }
+    EXPECT_EQ(CameraMove_G::Of(PlayedGame().Get())->GetMode(), CameraCommand::Forced);
     EXPECT_NEAR(least, 0, 0.05f);
     EXPECT_GT(most, 0.15f);
     ASSERT_TRUE(play.Until(IsOver));
@@ -118,7 +120,7 @@ TEST_F(Story, WhoGoesBackToBedIsToldOffByAMovingJaw) {
 }
 
 TEST_F(Story, AThingThatIsTakenPlaysTheOneThatItNames) {
-    FindNode("GLOW1")->SetUserDefine(FindNode("LIE_IN")->GetUserDefine());
+    FindNode("GLOW1")->SetUserDefine(FindNode("AUDIENCE")->GetUserDefine());
     ASSERT_TRUE(nib.Face("GLOW1"));
     nib.SteerTo("GLOW1");
     ASSERT_TRUE(play.Until(Shows("ADVICE")) && play.Until(IsOver)) << nib;

@@ -64,7 +64,7 @@ TEST_F(Scripted, EachWaitHoldsTheListForItsTime) {
         {{Wait, 500}, 0.5f},
         {{Text, Halves(700, 431)}, 0.675f},
         {About(Dialog, "NIB", 431), 1 + 2 * 0.03f * letters}, // nobody speaks this one
-        {{RtcMessage::Fade, u32(RtcFade::ThroughBlack)}, 0.4f},
+        {{RtcMessage::Fade, u32(RtcFade::ThroughBlack)}, 0.3f},
         {{WaitAnim, Halves(1, 0)}, 0.7f},
         {About(PlaceActor, "NIB", 2), 0},
     };
@@ -81,6 +81,7 @@ TEST_F(Scripted, EachWaitHoldsTheListForItsTime) {
         EXPECT_NEAR(SecondsUntil(IsOver), seconds + 0.04f, 0.08f) << wait.id;
         EXPECT_FALSE(BoxIsGone());
     }
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("TT 431"));
     EXPECT_LT(nib.DistanceTo("RUG"), 0.01f);
     ExpectHandedBack(play, nib);
 }
@@ -134,6 +135,7 @@ TEST_F(Scripted, LaterMessagesActAtTheirMomentOrWaitTheirTurn) {
                                              {0.2f, {Wait, 1000}},
                                              {0.2f, {CountDown, 3}},
                                              {0.3f, {EndOfScript}}});
+    EXPECT_NEAR(SecondsUntil(Runs), 0.4f, 0.05f) << "its line is read first";
     EXPECT_NEAR(SecondsUntil(BoxIsGone), 0.2f, 0.05f);
     EXPECT_FALSE(Hud().IsCountingDown());
     EXPECT_NEAR(SecondsUntil(IsOver), 1.45f, 0.1f);

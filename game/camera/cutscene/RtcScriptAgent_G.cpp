@@ -56,6 +56,9 @@ void StopActing(CreaturesMove_G* mover) {
     PST_TOOLS_SetAnim(mover, Anim::None);
 }
 
+/// Who has died meanwhile waits for its end, and then goes on dying.
+bool IsDying(const CreaturesMove_G& player) { return player.CurrentState == State::DEATHBLUR; }
+
 void PauseCreature(const Node_Z& node, CreaturesMove_G& mover, bool pause) {
     ShowFinest(&node, pause);
     if (pause) return mover.StartMissionNonInteractiveState();
@@ -73,6 +76,7 @@ void PausePlayer(Player_G& player, bool pause) {
     }
     player.ShowPlayerInterface();
     ShowFinest(player.GetNode().Get(), false);
+    if (IsDying(*mover)) return;
     mover->StartMissionInteractiveState();
     StopActing(mover);
 }
@@ -155,6 +159,8 @@ void RtcScriptAgent_G::Start(s32 onViewport) {
     IsPlayingRtc = true;
     phase = Phase::Preloading;
     hadViewport = game->IsActive();
+    // The game's camera asks for this before the first lines have been read.
+    if (GetRtc().IsValid() && GetRtc().Get()->cameraTracks.IsEmpty()) EnableFlag(AgentFlag::KeepsCamera);
 
     const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
     const LevelRtc* listed = level ? level->GetPlayingRtc(this) : nullptr;
@@ -405,7 +411,7 @@ void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
     Mission_Chase* chase = ScriptMgr().GetMissionManager().GetActive<Mission_Chase>();
     for (s32 slot = 0; slot < game.GetNbPlayers(); ++slot) {
         const bool isLeftAlone = chase ? std::exchange(chase->DeathRtcStarted, false) : mode == LevelRtc::PlayerActive;
-        if (CreaturesMove_G* mover = PlayerMover(game, slot); mover && !isLeftAlone)
+        if (CreaturesMove_G* mover = PlayerMover(game, slot); mover && !isLeftAlone && !IsDying(*mover))
             mover->StartMissionInteractiveState();
         if (CameraAgent_Z* camera = game.GetCameraAgent(slot).Get(); camera && !HasFlag(AgentFlag::KeepsCamera))
             camera->Reset();

@@ -8,12 +8,12 @@
 #include "Mission_Semaphore.h"
 #include "ParticlesAgent_Z.h"
 #include "RtcScriptAgent_G.h"
+#include "Rtc_Z.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "SoundManager_Z.h"
 #include "SpokenLine_G.h"
 #include "TrackMessage_Z.h"
-#include <algorithm>
 
 namespace {
 
@@ -219,9 +219,9 @@ void RtcScriptAgent_G::NodeMessage(RegMessage_Z& message, bool skipping) {
 Node_ZHdl RtcScriptAgent_G::RetrieveNodeRtcNode(const Name_Z& name, bool levelFirst) const {
     const Node_ZHdl ofLevel = ScriptMgr().RetrieveNode(name);
     if (levelFirst && ofLevel.IsValid()) return ofLevel;
-    for (s32 i = 0; i < GetNbNode(); ++i)
-        if (const Node_Z* own = GetNode(i).Get(); own && (own->GetName() == name || Shows(own, name)))
-            return GetNode(i);
+    // A copy has no name of its own but the one in the cutscene's list.
+    for (s32 i = 0; GetRtc().IsValid() && i < GetNbNode(); ++i)
+        if (GetRtc().Get()->nodes[i].sourceName == name || Shows(GetNode(i).Get(), name)) return GetNode(i);
     if (ofLevel.IsValid()) return ofLevel;
 
     const Game_Z* game = GetGame().Get();

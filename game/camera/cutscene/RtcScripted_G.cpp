@@ -72,7 +72,11 @@ CreaturesMove_GHdl RtcScripted_G::GetGotoPlayer(s32 index) const {
     return u32(index) < u32(walkers.GetSize()) ? walkers[index] : CreaturesMove_GHdl();
 }
 
-/// The order to wait follows the order to go.
-bool RtcScripted_G::HasArrived(const CreaturesMove_GHdl& walker) {
-    return walker.IsValid() && walker.Get()->GetCommandType() == CommandType::WaitFor;
+/// The order to go to a point never ends: it holds him there.
+bool RtcScripted_G::HasArrived(const CreaturesMove_GHdl& handle) {
+    const CreaturesMove_G* walker = handle.Get();
+    if (!walker) return false;
+    if (walker->GetCommandType() != CommandType::GotoAbsPos) return walker->GetCommandType() == CommandType::WaitFor;
+    const PCom_Z& order = walker->CommandStack[walker->CurrentCommand];
+    return (order.pos - walker->GetPos()).HGetNorm() <= order.radius;
 }

@@ -3,6 +3,8 @@
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
+#include "DebugSwitches_G.h"
+#include "GameLogicAgent_G.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "LevelData_G.h"
@@ -26,6 +28,17 @@ constexpr f32 FadeInTime = 0.3f, FadeInTimeAfterRtc = 0.4f;
 
 void FadeIn(f32 seconds) {
     if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(seconds);
+}
+
+/// A cutscene lets the fade go on when it starts; should it never, the level does.
+void BlockFadeForCutscene() {
+    constexpr f32 AtMost = 5; // seconds
+    GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    GameLogicAgent_G* logic = ScriptMgr().GetGameLogicAgent();
+    if (!hud || !logic) return;
+    hud->SetBlockFader(true);
+    logic->ActivateBehavior(&LogicAgent_G::BlockedFaderBhv);
+    ScriptMgr().SendTimed(msg_unblock_fader, logic, AtMost);
 }
 
 /// On the ground below the place where the game was saved.
@@ -149,6 +162,8 @@ void LevelAgent_G::GameActivated() {
     if (level && !launchRtc.IsEmpty())
         EXT_NoStackLoadAndPlayRtc(launchRtc, level->LevelName,
                                   launchRtcFather.IsEmpty() ? nullptr : launchRtcFather.Get());
+    // Who comes from the menus doesn't see the level before its cutscene.
+    if (fadeAtActivation && !launchRtc.IsEmpty() && !gDebug.CheatNoRtc) BlockFadeForCutscene();
     SetLaunchRTC(nullptr, nullptr);
     if (std::exchange(fadeAtActivation, false)) FadeIn(FadeInTime);
 }
