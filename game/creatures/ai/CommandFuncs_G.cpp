@@ -1,8 +1,11 @@
 #include "CommandFuncs_G.h"
 #include "CreaturesMove_G.h"
+#include "Creatures_G.h"
 #include "DebugSwitches_G.h"
+#include "EnemyGenerator_G.h"
 #include "Log_Z.h"
 #include "MotionTools_G.h"
+#include "ScriptManager_G.h"
 #include "World_Z.h"
 
 namespace {
@@ -63,8 +66,15 @@ bool NextCommand(CreaturesMove_G* c) {
 void FindCommandNode(CreaturesMove_G* c, PCom_Z& order) {
     const World_Z* world = c->GetWorld();
     c->CommandNode = order.node.IsValid() || !world ? order.node : world->GetNodeByName(Name_Z(order.name));
-    if (!c->CommandNode.IsValid() && !std::exchange(order.reported, true))
-        LogLine("Node %s: there is no node %s to go by", c->Node->GetDebugName(), order.name);
+    if (!c->CommandNode.IsValid()) ReportOrder(c, order, "is no node");
+}
+
+void ReportOrder(const CreaturesMove_G* c, PCom_Z& order, const char* fault) {
+    if (std::exchange(order.reported, true)) return;
+    const EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
+    const EnemyDummyGen* dummy = generator ? generator->GetDummyForAgent(*c->Agent) : nullptr;
+    const Node_Z* place = dummy && dummy->GetNode().IsValid() ? dummy->GetNode().Get() : c->Node;
+    LogLine("Node %s: %s %s", place->GetDebugName(), order.name, fault);
 }
 
 bool ComputeEnemy(const CreaturesMove_G* c) {

@@ -30,6 +30,8 @@ CommandFunc GoRound, GoLine, GoSquare, DontMove, StayAttack, Chase, Hide;
 bool NextCommand(CreaturesMove_G* c);
 /// Sets `CommandNode` to the order's node; the log hears once of one that isn't there.
 void FindCommandNode(CreaturesMove_G* c, PCom_Z& order);
+/// One line in the log for each order, which names the creature's dummy if it has one.
+void ReportOrder(const CreaturesMove_G* c, PCom_Z& order, const char* fault);
 /// Stick and wanted move: the level part of `direction`, times `speed`.
 void ManageJoystick(PCommand_Z& pad, const Vec3f& direction, f32 speed);
 /// Steers to the order's `pos`, at a tenth of the stick at least. False once it is within the order's radius.

@@ -2,7 +2,6 @@
 #include "CommandFuncs_G.h"
 #include "Enemies_G.h"
 #include "HitTests_G.h"
-#include "Log_Z.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
 #include "Random_Z.h"
@@ -37,8 +36,7 @@ const Spline_Z* TakeSpline(CreaturesMove_G* c, PCom_Z& order) {
         FindCommandNode(c, order);
     }
     const Spline_Z* spline = SplineOf(c->CommandNode.Get());
-    if (!spline && c->CommandNode.IsValid() && !std::exchange(order.reported, true))
-        LogLine("Node %s: %s is no spline", c->Node->GetDebugName(), order.name);
+    if (!spline && c->CommandNode.IsValid()) ReportOrder(c, order, "is no spline");
     return spline;
 }
 

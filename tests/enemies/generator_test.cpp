@@ -1,0 +1,169 @@
+#include "DebugSwitches_G.h"
+#include "IT_COLLECT_G.h"
+#include "LevelData_G.h"
+#include "MemoryCardMgr_G.h"
+#include "Nooks.h"
+#include <gmock/gmock.h>
+
+using enum MOVE_STATES;
+
+namespace {
+
+struct Moths : Nooks {
+    /// He stands up to it, and punches until it is gone.
+    void Beat() {
+        ASSERT_TRUE(Comes("NMY1", 4));
+        for (const State reeling : {IMPACTENEMIES, DEATHENEMIES}) {
+            ASSERT_TRUE(play.Until([] { return Of("NMY1")->CurrentState != IMPACTENEMIES; }));
+            Begin(Where("NMY1") + VEC3F_LEFT * 0.25f, VEC3F_RIGHT);
+            nib.Press(Pad::X);
+            ASSERT_TRUE(Gets("NMY1", reeling, 0.5f)) << nib;
+        }
+        ASSERT_TRUE(Goes("NMY1"));
+    }
+    /// It is after him.
+    void Provoke() {
+        nib.PutAt({7.5f, 0, 4.2f}, VEC3F_RIGHT);
+        ASSERT_TRUE(Obeys("NMY1", CommandType::Chase, 8));
+    }
+    static s32 NbEnemies() { return s32(std::ranges::count_if(Creatures_G::instances, &Creatures_G::IsEnemy)); }
+};
+
+} // namespace
+
+TEST_F(Moths, OneIsThereOnlyWhileTheCameraCouldSeeItAndComesBackWhereItWas) {
+    EXPECT_EQ(NbEnemies(), 0) << "too far";
+    Begin({6, 0, 0.5f}, VEC3F_BACK);
+    EXPECT_FALSE(Comes("NMY1", 0.3f));
+    Begin({6, 0, 1.3f});
+    ASSERT_TRUE(Comes("NMY1"));
+    play.Seconds(2);
+    play.Look("dusters_bay");
+
+    const Vec3f left = Where("NMY1");
+    EXPECT_GT((left - Place("NMY1").Where()).GetNorm(), 0.2f);
+    nib.PutAt("Plot1");
+    ASSERT_TRUE(Goes("NMY1"));
+    EXPECT_EQ(NbEnemies(), 0);
+    nib.PutAt(Aisle, VEC3F_RIGHT);
+    ASSERT_TRUE(Comes("NMY1"));
+    EXPECT_LT((Where("NMY1") - left).GetNorm(), 0.08f);
+}
+
+TEST_F(Moths, EachDropsAGlowAndAfterTheLastNoneComesAlsoInASave) {
+    EXPECT_TRUE(IsHidden("MOTH_GLOW1") && IsHidden("MOTH_GLOW2"));
+    gDebug.FreezeTheCons = true;
+    Begin(Aisle, VEC3F_RIGHT);
+    {
+        Strip film(play, "moth_beaten", 4);
+        Beat();
+    }
+    EXPECT_NE(IsHidden("MOTH_GLOW1"), IsHidden("MOTH_GLOW2"));
+    EXPECT_FALSE(Comes("NMY1", 2.8f));
+    ASSERT_TRUE(Comes("NMY1", 0.5f));
+    EXPECT_EQ(Of("NMY1")->Node->GetScale(), 1);
+    Beat();
+    gDebug.FreezeTheCons = false;
+    EXPECT_FALSE(Comes("NMY1", 3.5f));
+    for (const char* glow : {"MOTH_GLOW1", "MOTH_GLOW2"})
+        EXPECT_TRUE(IT_COLLECT_G::GetCollect(FindNode(glow))->IsCollected());
+
+    u8& kills = ScriptMgr().GetCurrentLevelData()->Advancement.KillCounters[Generator().GetDummyId(&Dummy("NMY1"))];
+    EXPECT_EQ(kills++, 2) << "and one more than there are changes nothing";
+    const auto idle = [] { return !ScriptMgr().GetMemoryCardMgr().IsBusy(); };
+    ASSERT_TRUE(play.Run("Save") && play.Until(idle));
+    kills = 0;
+    ASSERT_TRUE(play.Run("Load") && play.Until(idle) && play.GoTo("STUDY"));
+    Begin(Aisle, VEC3F_RIGHT);
+    EXPECT_FALSE(Comes("NMY1", 0.5f));
+    EXPECT_TRUE(Comes("POUNCER"));
+    EXPECT_TRUE(IsHidden("MOTH_GLOW1") && IsHidden("MOTH_GLOW2"));
+}
+
+TEST_F(Moths, AnEndlessDummyOutlastsAnyCountAndAShortSaveLeavesTheRestAlone) {
+    const std::vector<u8> counters(size_t(Generator().GetDummyId(&Dummy("RAM"))) + 1, 255);
+    Generator().SetEnemiesFromSave(counters);
+    for (s32 i = 0; const EnemyDummyGen* dummy = Generator().GetDummy(i); ++i)
+        EXPECT_EQ(dummy->GetState() == DUMMY_STATES::Finished, i + 1 < s32(counters.size())) << i;
+}
+
+TEST_F(Moths, AChaseEndsCleanlyHoweverItIsInterrupted) {
+    KeepOnly({"NMY1"});
+    Provoke();
+    ASSERT_TRUE(play.Run("SWitchEnemies"));
+    EXPECT_TRUE(Goes("NMY1", 0.1f));
+    EXPECT_FALSE(Comes("NMY1", 0.3f));
+    ASSERT_TRUE(play.Run("SWitchEnemies"));
+
+    Provoke();
+    ASSERT_TRUE(Gets("NMY1", NEARATTACK));
+    nib.Press(Pad::Start);
+    ASSERT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); }));
+    const f32 time = Of("NMY1")->TimeInState;
+    play.Seconds(1);
+    EXPECT_EQ(Of("NMY1")->TimeInState, time);
+    nib.Press(Pad::Start);
+
+    Health() = 1;
+    ASSERT_TRUE(Reaches(DEATHBLUR)) << nib;
+    ASSERT_TRUE(play.Until(nib.Stands())) << nib;
+    EXPECT_EQ(NbEnemies(), 0);
+
+    Provoke();
+    ASSERT_TRUE(play.Run("REsetGame 1"));
+    EXPECT_EQ(NbEnemies(), 0);
+    ASSERT_TRUE(play.Until(nib.Stands())) << nib;
+    KeepOnly({"NMY1"});
+
+    Provoke();
+    ASSERT_TRUE(play.GoTo("SHED"));
+    EXPECT_EQ(NbEnemies(), 0);
+    EXPECT_EQ(Generator().GetDummy(0), nullptr);
+}
+
+TEST_F(Moths, AnEnemyGoesWithThePartOfTheLevelThatItCameFrom) {
+    KeepOnly({"NMY1"});
+    Provoke();
+    const s32 index = Generator().GetDummyId(&Dummy("NMY1"));
+    Node_Z &part = *FindNode("SPOT"), &node = *FindNode("NMY1");
+    node.Remove(true, false);
+    part.AddSon(Node_ZHdl(node.GetHandle()), true, true);
+    ScriptMgr().StreamRemoving(PlayedGame(), Node_ZHdl(part.GetHandle()));
+    PlayedGame().Get()->ReleaseAgent(&part);
+    part.Remove(true, true);
+    ASSERT_TRUE(play.Run("CheckHandles"));
+    play.Frames(5);
+    EXPECT_EQ(NbEnemies(), 0);
+    EXPECT_FALSE(Generator().GetDummy(index)->GetNode().IsValid()) << "the others keep their numbers";
+}
+
+TEST_F(Moths, AMissionPutsOneInPlaceAndTakesItAway) {
+    const s32 index = Generator().CreateDummy(7, Node_ZHdl(FindNode("SPOT")->GetHandle()), Name_Z("MOTH"));
+    ASSERT_GE(index, 0);
+    EXPECT_EQ(Generator().GetDummy(index)->GetMover()->GetPos(), Place("SPOT").Where());
+    Generator().DesactivateDummy(7);
+    EXPECT_EQ(Generator().GetDummy(index), nullptr);
+    EXPECT_EQ(NbEnemies(), 0);
+}
+
+TEST_F(Moths, AFaultyDummyIsReportedOnceByName) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"GEN_NMY NOBODY", "is in no library"},
+        {"GEN_NMY", "is in no library"},
+        {"GEN_NMY IT_PROJECTILE01", "is no creature"},
+        {"GEN_NMY DUSTER;CHASEONSPLINE NOWHERE", "NOWHERE is no node"},
+        {"GEN_NMY DUSTER;RESPAWNONSPLINE SPOT", "SPOT is no spline"},
+        {"GEN_NMY DUSTER;ROUND;SETMOVEREF NOWHERE", "NOWHERE is no node"},
+        {"GEN_NMY DUSTER;SPEED", "SPEED lacks its value"},
+    };
+    Begin(Aisle, VEC3F_RIGHT);
+    for (const auto& [text, complaint] : cases) {
+        Rewrite("NMY1", text);
+        KeepOnly({"NMY1"});
+        play.Frames(10);
+        const std::string log = play.TakeComplaints();
+        EXPECT_EQ(std::ranges::count(log, '\n'), 1) << text << ": " << log;
+        EXPECT_THAT(log, testing::AllOf(testing::HasSubstr("NMY1"), testing::HasSubstr(complaint)));
+        EXPECT_TRUE(!Of("NMY1") || (Where("NMY1") - Place("NMY1").Where()).GetNorm() < 0.02f) << text;
+    }
+}
