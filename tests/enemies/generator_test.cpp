@@ -1,7 +1,7 @@
 #include "DebugSwitches_G.h"
 #include "IT_COLLECT_G.h"
 #include "LevelData_G.h"
-#include "MemoryCardMgr_G.h"
+#include "MemoryCardManager_C.h"
 #include "Nooks.h"
 #include <gmock/gmock.h>
 
@@ -58,15 +58,15 @@ TEST_F(Moths, EachDropsAGlowAndAfterTheLastNoneComesAlsoInASave) {
         Strip film(play, "moth_beaten", 4);
         Beat();
     }
-    EXPECT_NE(IsHidden("MOTH_GLOW1"), IsHidden("MOTH_GLOW2"));
+    const auto taken = [](const char* glow) { return IT_COLLECT_G::GetCollect(FindNode(glow))->IsCollected(); };
     EXPECT_FALSE(Comes("NMY1", 2.8f));
     ASSERT_TRUE(Comes("NMY1", 0.5f));
     EXPECT_EQ(Of("NMY1")->Node->GetScale(), 1);
+    EXPECT_NE(taken("MOTH_GLOW1"), taken("MOTH_GLOW2"));
     Beat();
     gDebug.FreezeTheCons = false;
     EXPECT_FALSE(Comes("NMY1", 3.5f));
-    for (const char* glow : {"MOTH_GLOW1", "MOTH_GLOW2"})
-        EXPECT_TRUE(IT_COLLECT_G::GetCollect(FindNode(glow))->IsCollected());
+    EXPECT_TRUE(taken("MOTH_GLOW1") && taken("MOTH_GLOW2"));
 
     u8& kills = ScriptMgr().GetCurrentLevelData()->Advancement.KillCounters[Generator().GetDummyId(&Dummy("NMY1"))];
     EXPECT_EQ(kills++, 2) << "and one more than there are changes nothing";
@@ -163,7 +163,9 @@ TEST_F(Moths, AFaultyDummyIsReportedOnceByName) {
         play.Frames(10);
         const std::string log = play.TakeComplaints();
         EXPECT_EQ(std::ranges::count(log, '\n'), 1) << text << ": " << log;
-        EXPECT_THAT(log, testing::AllOf(testing::HasSubstr("NMY1"), testing::HasSubstr(complaint)));
-        EXPECT_TRUE(!Of("NMY1") || (Where("NMY1") - Place("NMY1").Where()).GetNorm() < 0.02f) << text;
+        EXPECT_THAT(
+            log, testing::AllOf(testing::HasSubstr(FindNode("NMY1")->GetDebugName()), testing::HasSubstr(complaint)));
+        EXPECT_TRUE(!Of("NMY1") || (Where("NMY1") - Place("NMY1").Where()).GetNorm() < 0.02f)
+            << text << Where("NMY1").x << " " << Where("NMY1").y << " " << Where("NMY1").z;
     }
 }

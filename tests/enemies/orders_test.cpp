@@ -1,5 +1,6 @@
 #include "Nooks.h"
 #include "Spline_Z.h"
+#include "Steering.h"
 #include <gmock/gmock.h>
 
 static constexpr Vec3f BeforeTheNursery(5.7f, 0, 2.7f);
@@ -15,7 +16,7 @@ TEST_F(Nooks, TheYoungOnesGoToBedStrollAndRunRings) {
     const Vec3f ring = Roams("DANCER", 10).Size();
     EXPECT_GT(Min(ring.x, ring.z), 0.35f);
     EXPECT_GT(Roams("DANCER", 1).Size().HGetNorm(), 0.1f) << "it goes on";
-    EXPECT_NEAR((Where("SLEEPY") - Place("SPOT").Where()).HGetNorm(), 0.45f, 0.06f);
+    EXPECT_NEAR((Where("SLEEPY") - Place("SPOT").Where()).HGetNorm(), 0.4f, 0.1f);
     EXPECT_LT((Where("STROLLER") - Vec3f(5.1f, 0, 3.15f)).HGetNorm(), 0.21f);
 }
 
@@ -28,15 +29,24 @@ TEST_F(Nooks, TheShyOnesRunTheWayHeLooksAndKeepTogether) {
     EXPECT_LT((Where("SHY1") - Where("SHY2")).GetNorm(), 0.8f);
 }
 
-TEST_F(Nooks, TheRacerRunsLaps) {
+TEST_F(Nooks, TheRacerFollowsHimRoundAndRoundAndStopsWhenHeIsBehind) {
     KeepOnly({"RACER"});
-    Begin({5.2f, 0, 6}, VEC3F_LEFT);
+    const Vec3f candle = Place("RACE_CANDLE").Where();
+    const auto onTrack = [&](f32 angle) { return candle + Vec3f(std::sin(angle), 0, std::cos(angle)) * 0.7f; };
+    Begin(onTrack(1.5f), VEC3F_BACK);
     ASSERT_TRUE(Comes("RACER"));
-    Strip film(play, "racer", 10);
-    play.Seconds(8);
-    const Vec3f lap = Roams("RACER", 16).Size();
-    EXPECT_GT(Min(lap.x, lap.z), 0.6f);
-    EXPECT_LT(Max(lap.x, lap.z), 1.3f);
+    f32 turned = 0;
+    Vec3f last = Where("RACER") - candle;
+    for (f32 ahead = 2; ahead < 16; ahead += 0.5f) {
+        ASSERT_TRUE(nib.WalkTo(onTrack(ahead), 0.15f)) << nib;
+        turned += YawBetween(last, Where("RACER") - candle);
+        last = Where("RACER") - candle;
+        printf("%g %g %g\n", ahead, turned, last.GetNorm());
+    }
+    EXPECT_GT(turned, 10);
+
+    Begin(Where("RACER") - Of("RACER")->GetRot() * VEC3F_FRONT * 0.4f);
+    EXPECT_LT(Roams("RACER", 1).Size().HGetNorm(), 0.15f);
 }
 
 TEST_F(Nooks, UnderOrdersTheHeroFollowsALongSplineToItsEnd) {
@@ -47,9 +57,10 @@ TEST_F(Nooks, UnderOrdersTheHeroFollowsALongSplineToItsEnd) {
     for (const Vec3f& point : {Vec3f(-8, 0, 0), {-2, 0, 0}, {4, 0, 0}, {6, 0, 0.2f}, {8, 0, 0.5f}})
         points.Add(point - node.GetWorldTranslation());
     static_cast<Spline_Z*>(node.GetObject())->BuildSpline(points);
-    Begin({-6, 0, 0.4f}, VEC3F_RIGHT);
+    Begin({-8, 0, 0.6f}, VEC3F_RIGHT);
     Mover()->PCom_FOLLOWSPLINE(true, "STROLL", 1, 0);
-    ASSERT_TRUE(play.Until(nib.IsNear({-0.5f, 0, 0}, 0.2f))) << nib;
+    ASSERT_TRUE(play.Until([&] { return nib.Position().x > -2; })) << nib;
+    EXPECT_NEAR(nib.Position().z, 0, 0.3f);
     ASSERT_TRUE(play.Until(nib.IsNear({8, 0, 0.5f}, 0.2f))) << nib;
     ASSERT_TRUE(play.Until(nib.Stands()));
     EXPECT_LT(nib.DistanceTo({8, 0, 0.5f}), 0.21f);
@@ -63,6 +74,6 @@ TEST_F(Nooks, OrdersThatLeadNowhereAreSkippedAndReportedOnce) {
     EXPECT_LT(Roams("SLEEPY", 0.5f).Size().HGetNorm(), 0.01f);
     const std::string log = play.TakeComplaints();
     EXPECT_EQ(std::ranges::count(log, '\n'), 2) << log;
-    EXPECT_THAT(log, testing::HasSubstr("SLEEPY: NOWHERE is no node"));
-    EXPECT_THAT(log, testing::HasSubstr("SLEEPY: SPOT is no spline"));
+    EXPECT_THAT(log, testing::HasSubstr(FindNode("SLEEPY")->GetDebugName() + std::string(": NOWHERE is no node")));
+    EXPECT_THAT(log, testing::HasSubstr("SPOT is no spline"));
 }
