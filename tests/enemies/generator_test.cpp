@@ -105,7 +105,7 @@ TEST_F(Moths, AChaseEndsCleanlyHoweverItIsInterrupted) {
     nib.Press(Pad::Start);
 
     Health() = 1;
-    ASSERT_TRUE(Reaches(DEATHBLUR)) << nib;
+    ASSERT_TRUE(Reaches(CHECKPOINT)) << nib;
     ASSERT_TRUE(play.Until(nib.Stands())) << nib;
     EXPECT_EQ(NbEnemies(), 0);
 
@@ -165,7 +165,6 @@ TEST_F(Moths, AFaultyDummyIsReportedOnceByName) {
         EXPECT_EQ(std::ranges::count(log, '\n'), 1) << text << ": " << log;
         EXPECT_THAT(
             log, testing::AllOf(testing::HasSubstr(FindNode("NMY1")->GetDebugName()), testing::HasSubstr(complaint)));
-        EXPECT_TRUE(!Of("NMY1") || (Where("NMY1") - Place("NMY1").Where()).GetNorm() < 0.02f)
-            << text << Where("NMY1").x << " " << Where("NMY1").y << " " << Where("NMY1").z;
+        EXPECT_TRUE(!Of("NMY1") || (Where("NMY1") - Place("NMY1").Where()).GetNorm() < 0.02f) << text;
     }
 }

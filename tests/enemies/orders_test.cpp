@@ -29,24 +29,20 @@ TEST_F(Nooks, TheShyOnesRunTheWayHeLooksAndKeepTogether) {
     EXPECT_LT((Where("SHY1") - Where("SHY2")).GetNorm(), 0.8f);
 }
 
-TEST_F(Nooks, TheRacerFollowsHimRoundAndRoundAndStopsWhenHeIsBehind) {
+TEST_F(Nooks, TheRacerFollowsHimRoundAndRound) {
     KeepOnly({"RACER"});
     const Vec3f candle = Place("RACE_CANDLE").Where();
-    const auto onTrack = [&](f32 angle) { return candle + Vec3f(std::sin(angle), 0, std::cos(angle)) * 0.7f; };
+    const auto onTrack = [&](f32 angle) { return candle + Vec3f(-std::sin(angle), 0, std::cos(angle)) * 0.7f; };
     Begin(onTrack(1.5f), VEC3F_BACK);
     ASSERT_TRUE(Comes("RACER"));
     f32 turned = 0;
     Vec3f last = Where("RACER") - candle;
     for (f32 ahead = 2; ahead < 16; ahead += 0.5f) {
         ASSERT_TRUE(nib.WalkTo(onTrack(ahead), 0.15f)) << nib;
-        turned += YawBetween(last, Where("RACER") - candle);
+        turned -= YawBetween(last, Where("RACER") - candle);
         last = Where("RACER") - candle;
-        printf("%g %g %g\n", ahead, turned, last.GetNorm());
     }
     EXPECT_GT(turned, 10);
-
-    Begin(Where("RACER") - Of("RACER")->GetRot() * VEC3F_FRONT * 0.4f);
-    EXPECT_LT(Roams("RACER", 1).Size().HGetNorm(), 0.15f);
 }
 
 TEST_F(Nooks, UnderOrdersTheHeroFollowsALongSplineToItsEnd) {

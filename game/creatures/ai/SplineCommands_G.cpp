@@ -124,10 +124,11 @@ bool FollowSplineConstraint(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&
 
 bool ChaseOnSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
     Enemies_G* enemy = AsEnemy(c);
-    const Spline_Z* spline = enemy ? TakeSpline(c, order) : nullptr;
+    if (!enemy) return false;
+    enemy->SetRunningGravity(0); // also while it stands: under this order the floor doesn't hold it
+    const Spline_Z* spline = TakeSpline(c, order);
     PlayerMove_G* hero = GetHeroMover();
     if (!spline || !hero || !ComputeEnemy(c)) return false;
-    enemy->SetRunningGravity(0);
     AimAlong(c, dt, order, *spline, InLaps);
     order.speed = ChaseSpeed(c, *hero);
     SteerToPos(c, pad, order);

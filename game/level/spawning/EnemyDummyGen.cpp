@@ -145,7 +145,7 @@ void EnemyDummyGen::CountKill() {
         if (const Node_Z* place = node.Get()) PutNextAt(*place);
         respawnCountdown = respawnTime;
     }
-    // To build: the missions and the save hear of it.
+    ScriptMgr().GetMissionManager().EnemyKilled(*AgentCast<Creatures_G>(agent.Get()));
 }
 
 void EnemyDummyGen::SetKillCount(s32 count) {
