@@ -232,6 +232,8 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
          "attic.scene:2: NRJLOST lacks its number"},
         {"levels/attic.scene", "level ATTIC\nnode LIQUID_FLOW#1\n  text DROPS 3\n",
          "attic.scene:2: DROPS means nothing to LIQUID_FLOW"},
+        {"levels/attic.scene", "level ATTIC\nnode NEST\n  text NB 2;GEN_NMY WASP;CHASE\n",
+         "attic.scene:2: no model WASP in a library"},
         {"things/lever.model", "model IT_Switch\ntext SETMAXPOS three\nball radius 1 picture CARD\n",
          "lever.model:1: SETMAXPOS lacks its number"},
         {"things/crate.model", "model IT_Carrying\nball radius 1 picture CARD\n",

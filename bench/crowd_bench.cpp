@@ -1,0 +1,47 @@
+#include "ClassManager_Z.h"
+#include "EnemyGenerator_G.h"
+#include "Groups.h"
+#include "SampleDisc.h"
+#include "ScriptManager_G.h"
+#include "UserDefine_Z.h"
+#include <benchmark/benchmark.h>
+
+/// So many copies of a node of the level, in a square of that width.
+static std::vector<Node_ZHdl> Scatter(const char* original, s32 count, const Vec3f& middle, f32 width) {
+    const s32 side = s32(std::ceil(std::sqrt(f32(count))));
+    std::vector<Node_ZHdl> copies;
+    for (s32 i = 0; i < count; ++i) {
+        Node_Z& copy = *copies.emplace_back(FindNode(original)->Clone(true)).Get();
+        FindNode("SUB_ROOT")->AddSon(copies.back(), false, true);
+        copy.SetTranslation(middle +
+                            Vec3f(f32(i % side - side / 2), 0, f32(i / side - side / 2)) * (width / f32(side)));
+        copy.Changed();
+        copy.Update();
+    }
+    return copies;
+}
+
+/// A whole frame in the garden while Nib looks at so many dust bunnies, which patrol and chase him, four times as many
+/// earwigs, and as many volumes again. What they cost, animated and drawn, is the difference to the run with one.
+static void AmongACrowd(benchmark::State& state) {
+    const s32 count = s32(state.range(0));
+    LevelPlay play("GARDEN");
+    Hero nib(play);
+    const Vec3f place = Place("EARWIGS").Where() + VEC3F_BACK * 1.2f;
+    Regroup("EARWIGS", "SwarmMeanGroupTriggerZone_G", "FIRST_EARWIG", {f32(4 * count)}, {2, 1, 1.5f});
+    for (const Node_ZHdl& volume : Scatter("EARWIGS_BRICK", 4 * count, place, 4))
+        nib.Agent().GetGame().Get()->InitAgent(volume.Get());
+
+    const Handle_Z<UserDefine_Z> text(gData.ClassMgr->NewObject("UserDefine_Z"));
+    LoadRecord(*text.Get(), TextWriter{"ROUND 0.3 0.5;CHASE;SEE_DIST 1;FORCED;"});
+    for (const Node_ZHdl& dummy : Scatter("Plot1", count, place + VEC3F_LEFT * 0.7f, 2.5f)) {
+        dummy.Get()->SetUserDefine(text.Get());
+        ScriptMgr().GetEnemyGenerator()->CreateDummy(1, dummy, Name_Z("DUSTER"));
+    }
+    nib.PutAt(place);
+    play.Seconds(2);
+
+    for (auto _ : state) play.Frame();
+    state.counters["enemies"] = double(std::ranges::count_if(Creatures_G::instances, &Creatures_G::IsEnemy));
+}
+BENCHMARK(AmongACrowd)->Arg(1)->Arg(50)->Arg(200)->Unit(benchmark::kMicrosecond);
