@@ -1,4 +1,5 @@
 #include "SceneWords.h"
+#include "Model.h"
 #include "ThingRules.h"
 #include <algorithm>
 #include <span>
