@@ -5,6 +5,7 @@
 
 #include "LevelService_G.h"
 #include "Math_Z.h"
+#include <array>
 
 class BoneNode_Z;
 class MissionDef_G;
@@ -41,7 +42,7 @@ struct ActionHelperInfos {
     bool started = false;
     bool active = false; ///< the camera has come close
     f32 timeSinceStart = 0, activeTime = 0;
-    SubParticlesActionHelper sparkles[6] = {};
+    std::array<SubParticlesActionHelper, 6> sparkles = {};
 };
 
 class ActionHelper_G : public LevelService_G {
