@@ -1,5 +1,6 @@
 #include "AntSwarmGroupTriggerZone_G.h"
 #include "DVXGameMgr_G.h"
+#include "GameParticleMgr_G.h"
 #include "Groups.h"
 #include "NibPlay.h"
 #include "PigeonGroupTriggerZone_G.h"
@@ -64,7 +65,7 @@ u32 HiddenMeshes(const GroupAgent_GHdl& member) {
     return hidden;
 }
 
-const Vec3f BeforeTheAnts(1.85f, 0, 2.55f);
+const Vec3f BeforeTheAnts(1.4f, 0, 2.55f);
 
 TEST_F(Groups, CrawlersMoveNearHimStandFartherOffAndThenVanish) {
     Begin(BeforeTheAnts);
@@ -111,6 +112,58 @@ TEST_F(Groups, AntsCarryFoodAndBiteWhoComesOnFoot) {
     EXPECT_TRUE(play.Until([&] { return Health() == health - 1; }, 20));
     nib.PutAt(BeforeTheAnts);
     EXPECT_TRUE(AtLeast(8, "ANTS", MemberState::Crawling));
+}
+
+TEST_F(Groups, TheBallCrushesTheAntsInItsWay) {
+    Begin(Place("PICNIC_YARN") + VEC3F_BACK * 0.5f);
+    nib.SteerTo("PICNIC_YARN");
+    nib.Press(Pad::A);
+    ASSERT_TRUE(Reaches(State::LANDBALL, 60)) << nib;
+    const s32 health = Health();
+    Strip film(play, "ants_ball", 6);
+    const Member& ant = Of("ANTS", 3);
+    for (s32 frame = 0; frame < 300 && !ant.IsCrushed(); ++frame, play.Frame()) nib.SteerTo(ant.GetPos(), 0.6f);
+    ASSERT_TRUE(ant.IsCrushed()) << nib;
+    EXPECT_LT(nib.DistanceTo(ant.GetPos()), 0.22f);
+    EXPECT_TRUE(ant.GetAgent().Get()->GetSoundIsPlaying(Sound::Dying));
+    EXPECT_TRUE(ScriptMgr().GetParticleMgr()->IsPlayingParticlesAgent(
+        GameParticleMgr_G::Request(Name_Z("FX_BreakAnts"), ant.GetNode().Get())));
+    nib.LetGo();
+    play.Frames(12);
+    EXPECT_TRUE(ant.IsNodeFlag(NodeFlag::Hidden));
+    EXPECT_EQ(Count("ANTS", MemberState::Attacking), 0);
+    EXPECT_EQ(Health(), health);
+}
+
+TEST_F(Groups, AntsGoBackToWorkWhenTheyHaveBeatenHim) {
+    Begin(BeforeTheAnts);
+    Health() = 1;
+    nib.SteerTo("ANTS", 0.5f);
+    WaitForBite("ANTS");
+    nib.LetGo();
+    ASSERT_TRUE(Reaches(State::CHECKPOINT, 600)) << nib;
+    ASSERT_TRUE(play.Until(nib.Stands())) << nib;
+    EXPECT_FALSE(ZoneOf("ANTS").IsPlayerIn());
+    Begin(BeforeTheAnts);
+    EXPECT_TRUE(AtLeast(8, "ANTS", MemberState::Crawling));
+}
+
+TEST_F(Groups, MembersAndFiguresTakeTheLightOfWhereTheyBegin) {
+    Begin({1.75f, 0, 5.1f});
+    play.Seconds(1.1f);
+    const LightData_Z* shade = FindNode("IN_THE_SHADE")->GetLight();
+    EXPECT_EQ(Of("EARWIGS", 4).GetNode().Get()->GetLight(), shade);
+    const Agent_ZHdl figure = Game().CreateAgentForSystemObject(Name_Z("POD"), Name_Z("LightVolAnimatedAgent_Z"),
+                                                                ZoneOf("EARWIGS").GetNode(), 0, 0);
+    EXPECT_EQ(figure.Get()->GetNode().Get()->GetLight(), shade);
+}
+
+TEST_F(Groups, TmpMany) {
+    Regroup("EARWIGS", "SwarmMeanGroupTriggerZone_G", "FIRST_EARWIG", {800}, {2, 1, 1.5f});
+    nib.PutAt(Place("EARWIGS") + VEC3F_BACK * 1.2f);
+    play.Seconds(1.2f);
+    play.Look("many");
+    EXPECT_EQ(Count("EARWIGS", [](const Member& e) { return e.IsActive(); }), 800);
 }
 
 TEST_F(Groups, AntsDontGoAfterWhomNobodySeesButStillBite) {
