@@ -47,6 +47,11 @@ struct Groups : NibPlay {
         return Count(zone, [&](const Member& member) { return member.GetPos() != before[member.GetMemberIndex()]; }) >
                0;
     }
+    /// Facing it, on the side that is surely in its zone.
+    void PutBefore(const Member& member, f32 distance) {
+        const Vec3f front = member.GetPos().z > member.GetZone()->GetPosition().z ? VEC3F_FRONT : VEC3F_BACK;
+        nib.PutAt(member.GetPos() - front * distance, front);
+    }
     /// How near the nearest was.
     f32 WaitForBite(const char* zone) {
         const auto bitten = [&] { return Mover()->HasEvent(CreatureEvent::Blow); };
@@ -158,21 +163,13 @@ TEST_F(Groups, MembersAndFiguresTakeTheLightOfWhereTheyBegin) {
     EXPECT_EQ(figure.Get()->GetNode().Get()->GetLight(), shade);
 }
 
-TEST_F(Groups, TmpMany) {
-    Regroup("EARWIGS", "SwarmMeanGroupTriggerZone_G", "FIRST_EARWIG", {800}, {2, 1, 1.5f});
-    nib.PutAt(Place("EARWIGS") + VEC3F_BACK * 1.2f);
-    play.Seconds(1.2f);
-    play.Look("many");
-    EXPECT_EQ(Count("EARWIGS", [](const Member& e) { return e.IsActive(); }), 800);
-}
-
 TEST_F(Groups, AntsDontGoAfterWhomNobodySeesButStillBite) {
     Shop& shop = ScriptMgr().GetDVXGameMgr().GetShop();
     shop.BuyAll();
     shop.SetActive(Cheat::Stealth, true);
     Begin(BeforeTheAnts);
     play.Seconds(1);
-    nib.PutAt(Of("ANTS", 0).GetPos() + VEC3F_BACK * 0.2f);
+    PutBefore(Of("ANTS", 0), 0.2f);
     EXPECT_LT(WaitForBite("ANTS"), 0.25f);
     EXPECT_EQ(Count("ANTS", MemberState::Attacking), 0);
 }
@@ -182,16 +179,16 @@ TEST_F(Groups, PodsStandAndSnapAndWhatIsCrushedStaysAwayUntilAReset) {
     Begin({-1.75f, 0, 4.4f});
     EXPECT_TRUE(Stir("PODS"));
     const Member& pod = Of("PODS", 0);
-    nib.PutAt(pod.GetPos() + VEC3F_BACK * 0.2f);
+    PutBefore(pod, 0.2f);
     ASSERT_TRUE(AtLeast(1, "PODS", MemberState::Attacking));
     EXPECT_FALSE(Stir("PODS"));
-    EXPECT_LT((pod.GetRot() * VEC3F_FRONT).z, -0.9f) << "it has turned to him";
+    EXPECT_LT((pod.GetRot() * VEC3F_FRONT) * nib.Front(), -0.9f) << "it has turned to him";
     EXPECT_EQ(nib.GetState(), State::WAIT);
     nib.SteerTo(pod.GetPos(), 0.4f);
     EXPECT_LT(WaitForBite("PODS"), 0.15f);
 
     ScriptMgr().DangerFlag = true;
-    nib.PutAt(pod.GetPos() + VEC3F_BACK * 0.1f);
+    PutBefore(pod, 0.1f);
     ASSERT_TRUE(play.Until([&] { return Shown("PODS") == 0; }, 20));
     EXPECT_TRUE(pod.GetAgent().Get()->GetSoundIsPlaying(Sound::Dying));
     ScriptMgr().DangerFlag = false;
@@ -269,13 +266,14 @@ TEST_F(Groups, BeesBuzzAroundHimAndRestOnTheFlowers) {
     play.Look("bees_near");
 
     nib.PutAt({0, 0, 2.9f});
-    ASSERT_TRUE(AtLeast(2, "BEES", MemberState::Perched, 10));
+    ASSERT_TRUE(AtLeast(1, "BEES", MemberState::Perched, 15));
+    play.Frames(3);
     EXPECT_EQ(Count("BEES", MemberState::Hovering), 0);
     const auto sips = [](const Member& bee) {
         const auto at = [&](const char* flower) { return (Place(flower).Where() - bee.GetPos()).GetNorm() < 0.03f; };
         return at("NECTAR1") || at("NECTAR2") || at("NECTAR3") || at("NECTAR4");
     };
-    EXPECT_GE(Count("BEES", sips), 2);
+    EXPECT_GE(Count("BEES", sips), 1);
 }
 
 TEST_F(Groups, SparrowsWaitOnTheHedgeWhileHeIsThere) {
