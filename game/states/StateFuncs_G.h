@@ -28,6 +28,8 @@ StateFunc PST_Func_Punch;
 // air/Jumps_G.cpp
 StateFunc PST_Func_Fall, PST_Func_Jump, PST_Func_DoubleJump, PST_Func_DashJump, PST_Func_DegagJump,
     PST_Func_RaftExitJump, PST_Func_RaftExitDoubleJump;
+// air/Gliding_G.cpp
+StateFunc PST_Func_Fly, PST_Func_FlyLand;
 // air/Springboards_G.cpp
 StateFunc PST_Func_BumpersLink, PST_Func_BumpersEject, PST_Func_BumpersJump, PST_Func_BumpersCancel;
 
@@ -40,6 +42,14 @@ StateFunc PST_Func_GlisMove, PST_Func_GlisMoveImpact, PST_Func_GlisMoveOnObject,
 // surfaces/WallClimb_G.cpp
 StateFunc PST_Func_WallClimbWait, PST_Func_WallClimbMove, PST_Func_WallClimbGetUp, PST_Func_WallClimbGetDown,
     PST_Func_WallClimbLand;
+
+// missions/ControlPanel_G.cpp
+StateFunc PST_Func_ControlPanelWait, PST_Func_ControlPanelStrafLeft, PST_Func_ControlPanelStrafRight,
+    PST_Func_ControlPanelActionLeft, PST_Func_ControlPanelActionRight;
+// missions/PushLift_G.cpp
+StateFunc PST_Func_PushLiftStart, PST_Func_PushLiftCurrent, PST_Func_PushLiftEnd;
+// missions/Held_G.cpp
+StateFunc PST_Func_Semaphore_Init, PST_Func_Semaphore_Core, PST_Func_ShootTarget_Init, PST_Func_FishingWait;
 
 // carry/Lifting_G.cpp
 StateFunc PST_Func_CarryStart, PST_Func_CarryPickUp, PST_Func_CarryEnd, PST_Func_CarryEndBack, PST_Func_CarryEndDrop;

@@ -12,5 +12,5 @@ struct PCommand_Z;
 /// Draws a falling creature towards the nearest springboard, or else the nearest thing to carry.
 void PST_TOOLS_CheckMagnet(CreaturesMove_G* c, f32 dt);
 
-// To build: gliders.
-inline bool PST_DoesFly(CreaturesMove_G* c) { return false; }
+/// A player holds a glider, and falls or is lifted.
+bool PST_DoesFly(CreaturesMove_G* c);

@@ -1,0 +1,67 @@
+// In front of a row of switches. The mission asks for each step and each reach; all of them end in the waiting.
+#include "IT_Switch.h"
+#include "MissionManager_G.h"
+#include "Mission_ControlPanel.h"
+#include "ScriptManager_G.h"
+#include "StateTools_G.h"
+
+namespace {
+
+Mission_ControlPanel* GetPanel() { return ScriptMgr().GetMissionManager().GetActive<Mission_ControlPanel>(); }
+
+/// `step`: -1 to the place on his left, 1 to that on his right.
+bool Step(CreaturesMove_G* c, f32 dt, s32 anim, s32 step) {
+    if (c->StateEntered && !c->StateLeaving) PST_TOOLS_SetAnim(c, anim);
+    Mission_ControlPanel* panel = GetPanel();
+    if (!panel) return false;
+    const s32 next = panel->CurrentPlace + step;
+    const Node_Z* place = panel->GetPlace(next);
+    if (c->StateLeaving) {
+        if (!place) return false;
+        panel->CurrentPlace = next;
+        c->Node->SetFromWorldTrans(place->GetWorldTranslation());
+        return false;
+    }
+
+    // The last bit of the way ends exactly on the place
+    const Vec3f even = panel->GetStrafSpeed(next, PST_TOOLS_GetAnimLength(c, anim));
+    const Vec3f rest = place && dt > 0 ? (place->GetWorldTranslation() - c->GetPos()) / dt : VEC3F_NULL;
+    c->SetTotalSpeed(rest.GetNorm() < even.GetNorm() ? rest : even);
+    return HasAnimEnded(c, anim) && c->Request(State::CONTROLPANEL_WAIT);
+}
+
+/// `hand`: 0 for the left switch of his place, 1 for the right one.
+bool Reach(CreaturesMove_G* c, s32 anim, s32 hand) {
+    Mission_ControlPanel* panel = GetPanel();
+    if (!panel || c->StateLeaving) return false;
+    if (c->StateEntered) PST_TOOLS_SetAnim(c, anim);
+    if (c->HasEvent(CreatureEvent::GrabMoment)) {
+        c->EventFlags &= ~u64(CreatureEvent::GrabMoment); // or it would flip in every frame
+        panel->ActionDone = true;
+        if (IT_Switch* lever = panel->GetSwitch(2 * panel->CurrentPlace + hand)) lever->SwitchAction();
+    }
+    c->SetTotalSpeed(VEC3F_NULL);
+    return HasAnimEnded(c, anim) && c->Request(State::CONTROLPANEL_WAIT);
+}
+
+} // namespace
+
+bool PST_Func_ControlPanelWait(CreaturesMove_G* c, f32, PCommand_Z&) {
+    if (c->StateEntered && !c->StateLeaving) {
+        PST_TOOLS_SetAnim(c, Anim::PanelWait);
+        c->DisableFlag(MoverFlag::HitsWorld);
+    }
+    c->SetTotalSpeed(VEC3F_NULL);
+    return false;
+}
+
+bool PST_Func_ControlPanelStrafLeft(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+    return Step(c, dt, Anim::PanelStepLeft, -1);
+}
+
+bool PST_Func_ControlPanelStrafRight(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+    return Step(c, dt, Anim::PanelStepRight, 1);
+}
+
+bool PST_Func_ControlPanelActionLeft(CreaturesMove_G* c, f32, PCommand_Z&) { return Reach(c, Anim::PanelActLeft, 0); }
+bool PST_Func_ControlPanelActionRight(CreaturesMove_G* c, f32, PCommand_Z&) { return Reach(c, Anim::PanelActRight, 1); }

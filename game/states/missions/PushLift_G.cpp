@@ -1,0 +1,73 @@
+// At the button of a lift: he takes his stand, pushes as hard as the player hammers, and falls back when that stops.
+#include "MissionManager_G.h"
+#include "Mission_PushLift.h"
+#include "ScriptManager_G.h"
+#include "StateTools_G.h"
+
+namespace {
+
+constexpr s32 LastPushLow = Anim::LiftChangeGrip - 1, LastPushHigh = Anim::LiftEnd - 1;
+
+/// One of a row of animations, by an effort from 0 to 1.
+void PST_TOOLS_ManagePushButtonAnimation(CreaturesMove_G* c, f32 effort, s32 first, s32 last) {
+    PST_TOOLS_SwitchAnimSmooth(c, first + TruncToS32(effort * f32(last - first)), 0.1f);
+}
+
+/// `StartDuration` is the time in the state at which he has it.
+void ChangeGrip(CreaturesMove_G* c) {
+    if (c->CurrentAnim == LastPushLow) {
+        PST_TOOLS_SetAnim(c, Anim::LiftChangeGrip);
+        c->StartDuration = c->TimeInState + PST_GETANIMDURATION(c, Anim::LiftChangeGrip);
+    } else if (c->CurrentAnim == Anim::LiftChangeGrip && c->TimeInState > c->StartDuration) {
+        PST_TOOLS_SetAnim(c, Anim::LiftPushHigh);
+    }
+}
+
+bool StandUntilDone(CreaturesMove_G* c, f32 dt, State next) {
+    if (c->TimeInState > c->StateDuration) return c->Request(next);
+    PST_TOOLS_ResetHSpeed(c, dt);
+    return false;
+}
+
+} // namespace
+
+bool PST_Func_PushLiftStart(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        StartTimedAnim(c, Anim::LiftStart);
+        c->UnHideMesh(Name_Z("Object"));
+    }
+    return StandUntilDone(c, dt, State::PUSHLIFTCURRENT);
+}
+
+bool PST_Func_PushLiftCurrent(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+    const Mission_PushLift* lift = ScriptMgr().GetMissionManager().GetActive<Mission_PushLift>();
+    if (!lift) return false;
+    if (c->StateLeaving) {
+        c->EventFlags |= CreatureEvent::Alert;
+        return false;
+    }
+    if (c->StateEntered) {
+        PST_TOOLS_SetAnim(c, Anim::LiftPushLow);
+        c->StartDuration = 0;
+    }
+    if (lift->GetPhasesPassed() > 0 && lift->HasLetGo()) return c->Request(State::PUSHLIFTEND);
+
+    if (lift->GetPhasesPassed() == 0)
+        PST_TOOLS_ManagePushButtonAnimation(c, lift->GetRate(), Anim::LiftPushLow, LastPushLow);
+    else if (lift->GetPhasesPassed() == 1)
+        ChangeGrip(c);
+    else
+        PST_TOOLS_ManagePushButtonAnimation(c, lift->GetRate(), Anim::LiftPushHigh, LastPushHigh);
+    PST_TOOLS_ResetHSpeed(c, dt);
+    return false;
+}
+
+bool PST_Func_PushLiftEnd(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+    if (c->StateLeaving) {
+        c->EventFlags |= CreatureEvent::Alert;
+        return false;
+    }
+    if (c->StateEntered) StartTimedAnim(c, Anim::LiftEnd);
+    return StandUntilDone(c, dt, State::PUSHLIFTSTART);
+}
