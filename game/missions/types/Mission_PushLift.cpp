@@ -1,5 +1,6 @@
 #include "Mission_PushLift.h"
 #include "CameraMove_G.h"
+#include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "InputPlatForm_Z.h"
 #include "LevelAgent_G.h"
@@ -90,9 +91,19 @@ void Mission_PushLift::CountPresses(f32 dt, bool pressed) {
     letGo = phasesPassed > 0 && idleTime > Patience;
 }
 
+void Mission_PushLift::GameReseted() {
+    if (Started && !Won) RestartMission();
+}
+
+bool Mission_PushLift::MissionMustBeCleaned(MissionDef_G*, s32) {
+    levelEnds = true;
+    return true;
+}
+
 void Mission_PushLift::CleanMission() {
     MissionTemplate_G::CleanMission();
     presses.Empty();
+    if (levelEnds) return;
     const CAM_COMMUNICATION afresh{.ResetChase = true};
     if (CameraMove_G* camera = pusher.IsValid() ? HeroCamera() : nullptr)
         camera->SendCAMCommand(CameraCommand::BackToGame, &afresh);

@@ -12,6 +12,10 @@ public:
     void StartMission() override;
     void RegisterPlayer(Player_G& player) override;
     void Update(f32 dt, bool interactionsFrozen) override;
+    // Either takes him from the button, so he is put there anew.
+    AfterDeath PlayerDied(Creatures_G&) override { return Won ? AfterDeath::GoOn : AfterDeath::Restart; }
+    void GameReseted() override;
+    bool MissionMustBeCleaned(MissionDef_G* cause, s32 level) override;
     void CleanMission() override;
 
     /// Of what the phase asks for: 0 to 1.
@@ -29,4 +33,5 @@ private:
     f32 holdTime = 0, idleTime = 0; ///< seconds for which the rate has been full, and nothing
     s32 phasesPassed = 0;
     bool letGo = false;
+    bool levelEnds = false; ///< the next one brings its own hero
 };

@@ -36,7 +36,6 @@ bool Reach(CreaturesMove_G* c, s32 anim, s32 hand) {
     if (!panel || c->StateLeaving) return false;
     if (c->StateEntered) PST_TOOLS_SetAnim(c, anim);
     if (c->HasEvent(CreatureEvent::GrabMoment)) {
-        c->EventFlags &= ~u64(CreatureEvent::GrabMoment); // or it would flip in every frame
         panel->ActionDone = true;
         if (IT_Switch* lever = panel->GetSwitch(2 * panel->CurrentPlace + hand)) lever->SwitchAction();
     }
