@@ -6,8 +6,8 @@
 
 bool MissionNeeds_G::That(bool isThere, const char* what, const char* name) {
     if (!isThere && std::exchange(met, false))
-        LogLine("Mission volume %s lacks %s%s%s", mission.GetVolumeNode()->GetDebugName(), what, *name ? " " : "",
-                name);
+        LogLine("Mission volume %s lacks %s%s%s", mission.Volume->GetMissionId().GetName().Get(), what,
+                *name ? " " : "", name);
     return isThere;
 }
 

@@ -66,6 +66,7 @@ public:
     // ---- Its mission
     /// NONE when its node isn't named like a mission.
     MISSION_TYPE GetMissionType() const { return id.type; }
+    const MissionId_G& GetMissionId() const { return id; }
     /// Null when none is declared; then only a CHECK does anything.
     MissionDef_G* GetMissionDef() const { return mission; }
     /// Open, and not yet won.

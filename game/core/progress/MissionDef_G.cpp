@@ -15,14 +15,16 @@ void MakeRoom(T (&ranks)[N], s32 rank) {
 } // namespace
 
 MissionId_G MissionId_G::FromName(const Name_Z& name) {
-    String_Z<48> text;
-    for (s32 type = 0; type < NbMissionTypes; ++type) {
-        for (s32 index = 0; index < MaxMissionsOfType; ++index) {
-            text.Sprintf("MISSION_%s%d", MissionInfo_G::Of(MISSION_TYPE(type)).Name, index + 1);
-            if (Name_Z(text) == name) return {MISSION_TYPE(type), index};
-        }
-    }
+    for (s32 type = 0; type < NbMissionTypes; ++type)
+        for (s32 index = 0; index < MaxMissionsOfType; ++index)
+            if (const MissionId_G id{MISSION_TYPE(type), index}; Name_Z(id.GetName()) == name) return id;
     return {};
+}
+
+String_Z<48> MissionId_G::GetName() const {
+    String_Z<48> name;
+    name.Sprintf("MISSION_%s%d", MissionInfo_G::Of(type).Name, index + 1);
+    return name;
 }
 
 MissionDef_G::Flags& MissionDef_G::Now() {

@@ -13,6 +13,7 @@ using PlayerName = String_Z<19>;
 struct MissionId_G {
     /// "MISSION_COLLECT3" is COLLECT and 2. The type is NONE for any other name.
     static MissionId_G FromName(const Name_Z& name);
+    String_Z<48> GetName() const;
     bool operator==(const MissionId_G&) const = default;
 
     MISSION_TYPE type = MISSION_TYPE::NONE;

@@ -1,0 +1,229 @@
+// The way of a mission from its volume to its end, whatever its type.
+#include "Interruptions.h"
+#include "LevelData_G.h"
+#include "Restage.h"
+#include "RtcScriptAgent_G.h"
+#include "Strip.h"
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
+namespace {
+
+Node_Z& MarkerOf(const char* volume) { return *FindNode(volume)->GetByName(Name_Z("IT_MARKER"), false).Get(); }
+bool IsMarked(const char* volume) { return !MarkerOf(volume).HasFlag(NodeFlag::Hidden); }
+f32 Blue(const char* volume) { return MarkerOf(volume).GetObjectDatas()->GetDfltColor().b; }
+f32 HeightOf(const char* node) { return FindNode(node)->GetWorldTranslation().y; }
+
+TEST(Check, IsWonOnEntryAndLooksSoEverAfter) {
+    MissionPlay nook("ATTIC", "MISSION_CHECK1");
+    nook.nib.PutAt({3.1f, 0, -2.3f}, {0.4f, 0, -1});
+    ASSERT_TRUE(nook.nib.Rest());
+    nook.play.Look("check_before");
+    const Quat turned = MarkerOf("MISSION_CHECK1").GetWorldRotation();
+    nook.play.Seconds(1);
+    const Quat later = MarkerOf("MISSION_CHECK1").GetWorldRotation();
+    EXPECT_NEAR(2 * std::acos(turned.y * later.y + turned.w * later.w), 0.5f, 0.03f);
+    EXPECT_TRUE(IsMarked("MISSION_CHECK1"));
+
+    const f32 low = HeightOf("NOOK_PENNANT");
+    ASSERT_TRUE(nook.WalkIn(-VEC3F_FRONT) && nook.UntilWon() && nook.UntilMenu(MENU_TYPE::TextInfos) && nook.GoOn())
+        << nook;
+    EXPECT_FALSE(nook.Running());
+    nook.play.Seconds(0.7f);
+    nook.play.Look("check_after");
+    EXPECT_NEAR(HeightOf("NOOK_PENNANT"), low + 0.28f, 0.01f);
+    EXPECT_FALSE(IsMarked("MISSION_CHECK1"));
+
+    ASSERT_TRUE(nook.play.GoTo("ATTIC"));
+    EXPECT_NEAR(HeightOf("NOOK_PENNANT"), low + 0.28f, 0.01f);
+    ASSERT_TRUE(nook.WalkIn(-VEC3F_FRONT));
+    EXPECT_TRUE(nook.IsHandedBack()) << "nothing is said twice";
+
+    ScriptMgr().PlayerSave.Health = 1;
+    nook.nib.SteerTo("STRAWBERRY");
+    EXPECT_TRUE(nook.play.Until([] { return ScriptMgr().PlayerSave.Health == 2; })) << nook;
+}
+
+struct Chore : testing::Test, MissionPlay {
+    Chore() : MissionPlay("SHED", "MISSION_SWITCH1") {}
+
+    /// The volume is read anew with that text.
+    void Restage(const std::string& text) {
+        Rewrite(missionName, text);
+        Recast<MissionVolumeAgent_G>(missionName).InitVolume();
+    }
+    /// As if he had come in, and whether it runs then.
+    bool Enters() {
+        Volume().DelayedEntering(Agent_ZHdl(nib.Agent().GetHandle()));
+        return Running() != nullptr;
+    }
+    static MissionDef_G& Hopscotch() { return *ScriptMgr().GetMission("SHED", "MISSION_MINIGAME1"); }
+};
+
+TEST_F(Chore, IsAskedForShownPlayedAndRewarded) {
+    nib.PutAt({0.1f, 0, -1.7f}, -VEC3F_FRONT);
+    ASSERT_TRUE(nib.Rest());
+    play.Look("chore_markers");
+    EXPECT_FLOAT_EQ(Blue("MISSION_MINIGAME1"), 0.8f);
+    ASSERT_TRUE(WalkIn(-VEC3F_FRONT) && UntilMenu(MENU_TYPE::Question)) << *this;
+    play.Look("chore_question");
+    ASSERT_TRUE(menu.Choose("No") && GoOn() && !Running()) << *this;
+    {
+        ASSERT_TRUE(WalkIn(-VEC3F_FRONT) && menu.Choose("Yes")) << *this;
+        Strip film(play, "chore_start", 14);
+        ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsPlayingRtc; })) << *this;
+        ASSERT_TRUE(UntilStarted() && GoOn()) << *this;
+        play.Seconds(0.6f);
+    }
+    EXPECT_LT(nib.DistanceTo("START"), 0.05f) << nib;
+    EXPECT_FALSE(IsMarked("MISSION_SWITCH1") || IsHidden("CAN_RING"));
+    EXPECT_FLOAT_EQ(Blue("MISSION_MINIGAME1"), 0.4f);
+
+    nib.Press(Pad::Z);
+    ASSERT_TRUE(UntilMenu(MENU_TYPE::Infos)) << *this;
+    EXPECT_THAT(menu.Text(), HasSubstr("watering can"));
+    ASSERT_TRUE(menu.Choose("Back") && GoOn());
+
+    ASSERT_TRUE(nib.DoubleJumpTo({2.7f, 0.18f, 1.55f}) && nib.DoubleJumpTo({2.72f, 0.36f, 2.02f}) &&
+                nib.DoubleJumpTo({2.68f, 0.55f, 2.45f}))
+        << nib;
+    play.report.clear();
+    nib.SteerTo("AT_THE_CAN");
+    ASSERT_TRUE(UntilWon() && UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
+    play.Look("chore_won");
+    ASSERT_TRUE(menu.Choose("Go on") && play.Until([&] { return IsHandedBack(); })) << "one menu only: " << *this;
+    EXPECT_THAT(play.report,
+                testing::ContainsRegex("MissionSoonToBeCleaned.*AskMenuSave.*ContinueAfterMission.*CheckAutoStart"));
+    play.Seconds(1.2f);
+    play.Look("chore_after");
+    EXPECT_GT(FindNode("THIRSTY_BELL")->GetWorldScale(), 0.9f);
+    EXPECT_FALSE(Running() || Record().IsRunning() || IsMarked("MISSION_SWITCH1") || Enters());
+    EXPECT_TRUE(IsHidden("CAN_RING"));
+    EXPECT_EQ(Record().NbTimesWon, 1);
+}
+
+TEST_F(Chore, StartsOnlyWhenItsConditionsHold) {
+    const auto hopscotch = [&] { MissionVolumeAgent_G::GetVolumeForMissionDef(Hopscotch())->StartMission(true); };
+    const struct {
+        const char* text;
+        std::function<void()> meet;
+    } cases[] = {
+        {"ONLYSTART MISSION_MINIGAME1", hopscotch},
+        {"PREVENTSTART MISSION_MINIGAME1",
+         [] { Missions().RemoveMission(Missions().GetMissionTemplate(&Hopscotch()), false); }},
+        {"CANSTARTIFWON SHED MISSION_MINIGAME1", [] { Hopscotch().Story.Won = true; }},
+        {"STARTWHENNBTIME 7", [&] { Record().NbTimesPlayed = 7; }},
+        {"POINTJUMP", [&] { MissionVolumeAgent_G::CheckPlayerPointJump(&nib.Agent()); }},
+    };
+    for (const auto& [text, meet] : cases) {
+        Restage(text);
+        EXPECT_FALSE(Enters()) << text;
+        meet();
+        EXPECT_TRUE(Enters()) << text;
+        ASSERT_TRUE(UntilStarted() && GoOn()) << *this;
+    }
+
+    Record().Story.Won = true;
+    Restage("AUTOSTARTIFNOTWON");
+    EXPECT_FALSE(Running() || Enters());
+    Restage("AUTOSTARTFORREPLAY;STARTEVENIFWON");
+    EXPECT_FALSE(Running()) << "this is no replay";
+    EXPECT_TRUE(Enters());
+    Hopscotch().Story.Won = false;
+    Restage("RESETMISSIONNOTWON MISSION_MINIGAME1;AUTOSTART");
+    EXPECT_TRUE(Running() && IsHidden(missionName));
+}
+
+TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
+    Restage(
+        "SWITCH_NOW;STARTEVENIFWON;DONTASKFORSAVE;DUMMYEND Plot2;IFWONINCREASEMISSIONNBTIME 3 SHED MISSION_MINIGAME1;"
+        "IFWONSTARTMISSION SHED MISSION_MINIGAME1");
+    ASSERT_TRUE(Enters() && UntilWon() && GoOn()) << *this;
+    EXPECT_LT(nib.DistanceTo("Plot2"), 0.05f) << nib;
+    EXPECT_EQ(Hopscotch().NbTimesPlayed, 4);
+    ASSERT_TRUE(Missions().IsMissionActive(Hopscotch()));
+    ASSERT_TRUE(play.Run("WinCurrentMission") && GoOn());
+    EXPECT_TRUE(Hopscotch().IsWon());
+
+    // As another character, and back.
+    Restage("STARTEVENIFWON;CHANGEPERSO wick;DONTASKFORSAVE;DESTINATIONLEVEL SHED NIB GARDEN");
+    ASSERT_TRUE(Enters() && UntilStarted() && GoOn()) << *this;
+    EXPECT_TRUE(ScriptMgr().IsCurrentPerso("WICK"));
+    ASSERT_TRUE(play.Run("WinCurrentMission") && GoOn()) << *this;
+    EXPECT_TRUE(ScriptMgr().IsCurrentPerso("NIB"));
+    EXPECT_LT(nib.DistanceTo("Plot1_GARDEN"), 0.05f) << nib;
+
+    // The menu of a loss waits for the teleport, that of a win for the next level.
+    Restage("STARTEVENIFWON;ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;LEVELSUCCESS;DESTINATIONLEVEL SHED NIB ATTIC;"
+            "ORIGINSUCCESSLEVEL GARDEN NIB SHED");
+    ASSERT_TRUE(Enters() && UntilStarted() && play.Run("LoseCurrentMission") && UntilLost()) << *this;
+    EXPECT_LT(nib.DistanceTo("Plot1_ATTIC"), 0.05f) << nib;
+    ASSERT_TRUE(menu.Choose("Again") && UntilStarted() && play.Run("WinCurrentMission")) << *this;
+    ASSERT_TRUE(UntilMenu(MENU_TYPE::LevelSuccess) && GoOn()) << *this;
+    EXPECT_STREQ(ScriptMgr().GetCurrentLevelData()->LevelName, "GARDEN");
+    EXPECT_LT(nib.DistanceTo("Plot1_SHED"), 0.05f) << nib;
+}
+
+TEST_F(Chore, FromAMenuItIsAGameOfItsOwn) {
+    Missions().SetMissionLaunchedFrom(LAUNCHER::Menu);
+    Record().Launched.Opened = true;
+    Restage("AUTOSTARTFORREPLAY");
+    ASSERT_TRUE(UntilStarted() && GoOn()) << *this;
+    EXPECT_EQ(ScriptMgr().PlayerSave.Health, 8);
+    play.Seconds(0.2f);
+    ASSERT_TRUE(play.Run("WinCurrentMission") && UntilMenu(MENU_TYPE::MiniGameSuccess) && GoOn()) << *this;
+    EXPECT_GT(Record().BestTimes[0], 0.1f);
+    EXPECT_FALSE(Record().Story.Won);
+}
+
+TEST_F(Chore, TimeIsLongerForAnEasierGameAndAfterFailures) {
+    Restage("SWITCH_ENTER");
+    ASSERT_TRUE(Enters() && UntilStarted());
+    EXPECT_FLOAT_EQ(Running()->GetEditedTotalTime(), 20);
+    EXPECT_FLOAT_EQ(Volume().GetGhostDistance(), 18);
+    ASSERT_TRUE(play.Run("LoseCurrentMission") && UntilLost() && GoOn());
+    ASSERT_TRUE(Running()) << "it has no DONTASKFORSAVE";
+    EXPECT_TRUE(play.Until([&] { return Running()->GetEditedTotalTime() > 22; }));
+}
+
+TEST_F(Chore, BadVolumesStartNothingAndFreezeNobody) {
+    const struct {
+        const char *name, *text, *complaint;
+    } cases[] = {
+        {"MISSION_SWITCH1", "SWITCH_CARRYOBJECT", "MISSION_SWITCH1 lacks a thing to carry"},
+        {"MISSION_SWITCH1", "SWITCH_KILLENEMIES", "MISSION_SWITCH1 lacks an enemy"},
+        {"MISSION_SWITCH9", "", "Mission non définie : SWITCH 9"},
+        {"MISSION_NAP1", "", "no mission has such a name"},
+        {"MISSION_WII_FISH1", "", "mission type WII_FISH is not part of this program"},
+    };
+    ASSERT_TRUE(play.Run("AddMISSION SHED MISSION_WII_FISH1"));
+    MissionDef_G& fishing = *ScriptMgr().GetMission("SHED", "MISSION_WII_FISH1");
+    fishing.Story.Opened = true;
+    Node_Z& node = *FindNode(missionName);
+    for (const auto& [name, text, complaint] : cases) {
+        node.SetName(Name_Z(name), false);
+        Rewrite(name, std::string("FREEZEPLAYERWHENSTART;RTCSTART THIRST;") + text);
+        Recast<MissionVolumeAgent_G>(name).DelayedEntering(Agent_ZHdl(nib.Agent().GetHandle()));
+        const std::string said = play.TakeComplaints();
+        EXPECT_THAT(said, HasSubstr(complaint));
+        EXPECT_EQ(std::ranges::count(said, '\n'), 1) << said;
+        EXPECT_TRUE(IsHandedBack() && !Missions().GetHighestPriorityMission()) << name;
+    }
+    EXPECT_EQ(Record().NbTimesPlayed + fishing.NbTimesPlayed, 0);
+}
+
+TEST_F(Chore, AutoPlayWinsIt) {
+    for (const LevelData_G* level : ScriptMgr().GetLevels())
+        for (MissionDef_G* other : level->Advancement.GetMissions()) other->Story.Won = other != &Record();
+    ASSERT_TRUE(play.Run("SetAutoCompletion"));
+    ASSERT_TRUE(play.Until([&] { return Record().IsWon(); }, 1500)) << *this;
+}
+
+INSTANTIATE_TEST_SUITE_P(MiniGame, Interruptions,
+                         testing::Values(MissionCase{
+                             .level = "SHED", .mission = "MISSION_MINIGAME1", .start = [](MissionPlay& hopscotch) {
+                                 return hopscotch.Start(-VEC3F_FRONT);
+                             }}));
+
+} // namespace

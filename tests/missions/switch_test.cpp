@@ -1,0 +1,110 @@
+#include "IT_Carrying.h"
+#include "Interruptions.h"
+#include "Restage.h"
+
+namespace {
+
+constexpr Vec3f BeforeTheBed(-6.7f, 0, 3.9f);
+
+bool LiftTheCrate(MissionPlay& errand) {
+    errand.nib.PutAt(Place("BULBS") + VEC3F_BACK * 0.17f);
+    if (!errand.nib.Rest()) return false;
+    errand.nib.Press(Pad::X);
+    return errand.play.Until(errand.nib.IsIn(State::CARRYWAIT));
+}
+
+bool PlantTheBulbs(MissionPlay& errand) {
+    if (!LiftTheCrate(errand)) return false;
+    errand.nib.SteerTo("IN_THE_BED");
+    return errand.UntilWon();
+}
+
+struct Bulbs : testing::Test, MissionPlay {
+    Bulbs() : MissionPlay("GARDEN", "MISSION_SWITCH1") {}
+
+    /// It starts anew with that text, and he stands before the bed.
+    bool Begin(const std::string& text) {
+        Record().Story.Won = false;
+        Rewrite(missionName, "DONTASKFORSAVE;" + text);
+        Recast<MissionVolumeAgent_G>(missionName).StartMission(true);
+        nib.PutAt(BeforeTheBed);
+        return UntilStarted() && nib.Rest();
+    }
+    bool StepsIn() { return nib.WalkTo("IN_THE_BED") || Record().IsWon(); }
+    bool Smells(const Place& place) const {
+        Vec3f objective = VEC3F_NULL;
+        return Running()->GetMissionSmelloObjectif(objective) && objective == place.Where();
+    }
+    static void Hang(const char* node, const char* below) {
+        const Node_ZHdl handle(FindNode(node)->GetHandle());
+        handle.Get()->Remove(true, false);
+        FindNode(below)->AddSon(handle, true, true);
+    }
+};
+
+TEST_F(Bulbs, AreCarriedToTheirBed) {
+    EXPECT_TRUE(IsHidden("BULBS"));
+    ASSERT_TRUE(WalkIn() && UntilMenu(MENU_TYPE::TextInfos)) << *this;
+    play.Look("bulbs_text");
+    ASSERT_TRUE(UntilStarted() && Smells("BULBS")) << *this;
+    nib.PutAt(BeforeTheBed);
+    ASSERT_TRUE(StepsIn() && !Record().IsWon()) << "with empty hands";
+
+    ASSERT_TRUE(LiftTheCrate(*this) && Smells("IN_THE_BED")) << *this;
+    nib.SteerTo("IN_THE_BED");
+    ASSERT_TRUE(UntilWon() && GoOn() && nib.Rest()) << *this;
+    EXPECT_FALSE(nib.Carries("BULBS")() || IsHidden("BULBS"));
+    play.Seconds(1.2f);
+    play.Look("bulbs_planted");
+    EXPECT_NEAR(Place("BED_BELL1").Where().y, 0, 0.01f);
+}
+
+TEST_F(Bulbs, EachKindWaitsForItsOwnThing) {
+    const auto carriesIn = [&] { return LiftTheCrate(*this) && (nib.PutAt(BeforeTheBed), StepsIn()); };
+    const auto standsAs = [&](State state) {
+        nib.Mover().CurrentState = state;
+        Running()->Update(0, false);
+        nib.Mover().CurrentState = State::WAIT;
+        return true;
+    };
+    const struct {
+        const char* text;
+        std::function<bool()> inVain, wins;
+    } cases[] = {
+        {"SWITCH_CARRYOBJECT;SWITCH_ENTER", [&] { return play.Frames(3); }, [&] { return StepsIn(); }},
+        {"SWITCH_ACTION", [&] { return StepsIn(); }, [&] { return nib.Press(Pad::X), true; }},
+        {"SWITCH_POINTJUMP", [&] { return StepsIn() && standsAs(State::LANDPOINTJUMPJUMPEND); },
+         [&] { return standsAs(State::WAITPOINTJUMP); }},
+        {"SWITCH_LANDPOINTJUMP", [&] { return standsAs(State::WAITPOINTJUMP) && StepsIn(); },
+         [&] { return standsAs(State::LANDPOINTJUMPJUMPEND); }},
+        {"SWITCH_CARRYOBJECTNAMEACTION CRATE", carriesIn, [&] { return standsAs(State::CARRYUSESTICK); }},
+        {"SWITCH_CARRYOBJECTNAME BROOM", [&] { return StepsIn(); },
+         [&] { return Begin("SWITCH_CARRYOBJECTNAME CRATE;HIDECARRYINGWHENSUCCESS") && StepsIn(); }},
+    };
+    for (const auto& [text, inVain, wins] : cases) {
+        ASSERT_TRUE(Begin(text) && inVain()) << text << *this;
+        EXPECT_FALSE(Record().IsWon()) << text;
+        ASSERT_TRUE(wins() && UntilWon(1) && GoOn()) << text << *this;
+    }
+    EXPECT_TRUE(IsHidden("BULBS") && !nib.Carries("BULBS")());
+}
+
+TEST_F(Bulbs, ThingsToDropMustLandInTheirZone) {
+    Hang("BULBS", "IN_THE_BED");
+    ASSERT_TRUE(Begin("SWITCH_DROPOBJECTS") && LiftTheCrate(*this)) << *this;
+    nib.Press(Pad::B);
+    ASSERT_TRUE(play.Until(nib.IsIn(State::WAIT)) && play.Seconds(0.5f) && !Record().IsWon()) << *this;
+
+    ASSERT_TRUE(LiftTheCrate(*this)) << *this;
+    nib.PutAt(Place("IN_THE_BED") + Vec3f(0, -0.1f, -0.15f));
+    play.Frames(5);
+    EXPECT_FALSE(Record().IsWon());
+    nib.Press(Pad::B);
+    EXPECT_TRUE(UntilWon(3)) << *this;
+}
+
+INSTANTIATE_TEST_SUITE_P(Switch, Interruptions,
+                         testing::Values(MissionCase{
+                             .level = "GARDEN", .mission = "MISSION_SWITCH1", .win = PlantTheBulbs}));
+
+} // namespace
