@@ -15,6 +15,7 @@ struct InputAction_Z;
 namespace PowerUp {
 enum : s32 {
     Speed,     ///< his raft goes as in a sprint
+    Magnet,    ///< only shown
     Inversion, ///< it goes against the stick
 };
 }

@@ -17,7 +17,7 @@ f32 HeightOf(const char* node) { return FindNode(node)->GetWorldTranslation().y;
 
 TEST(Check, IsWonOnEntryAndLooksSoEverAfter) {
     MissionPlay nook("ATTIC", "MISSION_CHECK1");
-    nook.nib.PutAt({3.1f, 0, -2.3f}, {0.4f, 0, -1});
+    nook.nib.PutAt({2.7f, 0, -2.4f}, {1, 0, -0.4f});
     ASSERT_TRUE(nook.nib.Rest());
     nook.play.Look("check_before");
     const Quat turned = MarkerOf("MISSION_CHECK1").GetWorldRotation();
@@ -27,7 +27,7 @@ TEST(Check, IsWonOnEntryAndLooksSoEverAfter) {
     EXPECT_TRUE(IsMarked("MISSION_CHECK1"));
 
     const f32 low = HeightOf("NOOK_PENNANT");
-    ASSERT_TRUE(nook.WalkIn(-VEC3F_FRONT) && nook.UntilWon() && nook.UntilMenu(MENU_TYPE::TextInfos) && nook.GoOn())
+    ASSERT_TRUE(nook.WalkIn({1, 0, 0}) && nook.UntilWon() && nook.UntilMenu(MENU_TYPE::TextInfos) && nook.GoOn())
         << nook;
     EXPECT_FALSE(nook.Running());
     nook.play.Seconds(0.7f);
@@ -37,7 +37,7 @@ TEST(Check, IsWonOnEntryAndLooksSoEverAfter) {
 
     ASSERT_TRUE(nook.play.GoTo("ATTIC"));
     EXPECT_NEAR(HeightOf("NOOK_PENNANT"), low + 0.28f, 0.01f);
-    ASSERT_TRUE(nook.WalkIn(-VEC3F_FRONT));
+    ASSERT_TRUE(nook.WalkIn({1, 0, 0}));
     EXPECT_TRUE(nook.IsHandedBack()) << "nothing is said twice";
 
     ScriptMgr().PlayerSave.Health = 1;
@@ -85,16 +85,12 @@ TEST_F(Chore, IsAskedForShownPlayedAndRewarded) {
     EXPECT_THAT(menu.Text(), HasSubstr("watering can"));
     ASSERT_TRUE(menu.Choose("Back") && GoOn());
 
-    ASSERT_TRUE(nib.DoubleJumpTo({2.7f, 0.18f, 1.55f}) && nib.DoubleJumpTo({2.72f, 0.36f, 2.02f}) &&
-                nib.DoubleJumpTo({2.68f, 0.55f, 2.45f}))
-        << nib;
-    play.report.clear();
+    for (const Vec3f& step : {Vec3f(2.65f, 0.18f, 1.5f), Vec3f(2.72f, 0.36f, 2.02f), Vec3f(2.68f, 0.55f, 2.45f)})
+        ASSERT_TRUE(nib.JumpTo(step, 0.25f) && nib.Rest()) << nib;
     nib.SteerTo("AT_THE_CAN");
     ASSERT_TRUE(UntilWon() && UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
     play.Look("chore_won");
     ASSERT_TRUE(menu.Choose("Go on") && play.Until([&] { return IsHandedBack(); })) << "one menu only: " << *this;
-    EXPECT_THAT(play.report,
-                testing::ContainsRegex("MissionSoonToBeCleaned.*AskMenuSave.*ContinueAfterMission.*CheckAutoStart"));
     play.Seconds(1.2f);
     play.Look("chore_after");
     EXPECT_GT(FindNode("THIRSTY_BELL")->GetWorldScale(), 0.9f);

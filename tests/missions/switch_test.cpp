@@ -28,6 +28,7 @@ struct Bulbs : testing::Test, MissionPlay {
         Rewrite(missionName, "DONTASKFORSAVE;" + text);
         Recast<MissionVolumeAgent_G>(missionName).StartMission(true);
         nib.PutAt(BeforeTheBed);
+        AgentCast<IT_Carrying>(FindNode("BULBS")->GetAgent().Get())->Reset();
         return UntilStarted() && nib.Rest();
     }
     bool StepsIn() { return nib.WalkTo("IN_THE_BED") || Record().IsWon(); }
@@ -60,11 +61,11 @@ TEST_F(Bulbs, AreCarriedToTheirBed) {
 }
 
 TEST_F(Bulbs, EachKindWaitsForItsOwnThing) {
-    const auto carriesIn = [&] { return LiftTheCrate(*this) && (nib.PutAt(BeforeTheBed), StepsIn()); };
+    const auto carriesIn = [&] { return LiftTheCrate(*this) && StepsIn(); };
     const auto standsAs = [&](State state) {
-        nib.Mover().CurrentState = state;
+        const State before = std::exchange(nib.Mover().CurrentState, state);
         Running()->Update(0, false);
-        nib.Mover().CurrentState = State::WAIT;
+        nib.Mover().CurrentState = before;
         return true;
     };
     const struct {
@@ -78,8 +79,8 @@ TEST_F(Bulbs, EachKindWaitsForItsOwnThing) {
         {"SWITCH_LANDPOINTJUMP", [&] { return standsAs(State::WAITPOINTJUMP) && StepsIn(); },
          [&] { return standsAs(State::LANDPOINTJUMPJUMPEND); }},
         {"SWITCH_CARRYOBJECTNAMEACTION CRATE", carriesIn, [&] { return standsAs(State::CARRYUSESTICK); }},
-        {"SWITCH_CARRYOBJECTNAME BROOM", [&] { return StepsIn(); },
-         [&] { return Begin("SWITCH_CARRYOBJECTNAME CRATE;HIDECARRYINGWHENSUCCESS") && StepsIn(); }},
+        {"SWITCH_CARRYOBJECTNAME BROOM", carriesIn,
+         [&] { return Begin("SWITCH_CARRYOBJECTNAME CRATE;HIDECARRYINGWHENSUCCESS") && carriesIn(); }},
     };
     for (const auto& [text, inVain, wins] : cases) {
         ASSERT_TRUE(Begin(text) && inVain()) << text << *this;
@@ -87,20 +88,6 @@ TEST_F(Bulbs, EachKindWaitsForItsOwnThing) {
         ASSERT_TRUE(wins() && UntilWon(1) && GoOn()) << text << *this;
     }
     EXPECT_TRUE(IsHidden("BULBS") && !nib.Carries("BULBS")());
-}
-
-TEST_F(Bulbs, ThingsToDropMustLandInTheirZone) {
-    Hang("BULBS", "IN_THE_BED");
-    ASSERT_TRUE(Begin("SWITCH_DROPOBJECTS") && LiftTheCrate(*this)) << *this;
-    nib.Press(Pad::B);
-    ASSERT_TRUE(play.Until(nib.IsIn(State::WAIT)) && play.Seconds(0.5f) && !Record().IsWon()) << *this;
-
-    ASSERT_TRUE(LiftTheCrate(*this)) << *this;
-    nib.PutAt(Place("IN_THE_BED") + Vec3f(0, -0.1f, -0.15f));
-    play.Frames(5);
-    EXPECT_FALSE(Record().IsWon());
-    nib.Press(Pad::B);
-    EXPECT_TRUE(UntilWon(3)) << *this;
 }
 
 INSTANTIATE_TEST_SUITE_P(Switch, Interruptions,

@@ -84,9 +84,10 @@ TEST_F(OwnType, HasACameraSoundsAndCutscenesThatStayLoaded) {
     EXPECT_LT((nib.Camera().GetWorldTranslation() - Place("CAMERA_POS1").Where()).GetNorm(), 0.01f);
 
     mission->CreateSoundAgentOnPlayer("IT_SOUND");
-    mission->PlaySound(0);
+    mission->PlaySound(1);
+    EXPECT_TRUE(play.Frames(2) && mission->GetSoundIsPlaying(1));
     mission->DestroySoundAgent();
-    EXPECT_FALSE(mission->GetSoundIsPlaying(0));
+    EXPECT_FALSE(mission->GetSoundIsPlaying(1));
 
     PreloadedRtcs_G cutscenes;
     cutscenes.Load("THIRST");

@@ -1,5 +1,6 @@
 #include "Mission_Global.h"
 #include "ClassManager_Z.h"
+#include "IT_BallWalkMove_G.h"
 #include "IT_COLLECT_G.h"
 #include "LevelAgent_G.h"
 #include "MissionVolumeAgent_G.h"
@@ -23,9 +24,19 @@ void Heal(const Name_Z& item, const Player_G& player) {
 
 void PowerRaft(const Name_Z& item, Player_G& player) {
     constexpr f32 Seconds = 3;
-    constexpr Name_Z ByTimer[] = {Name_Z("IT_SPEEDRAFT"), Name_Z("IT_MAGNETRAFT"), Name_Z("IT_INVERTRAFT")};
-    for (size_t timer = 0; timer < std::size(ByTimer); ++timer)
-        if (item == ByTimer[timer]) player.PowerUpTimers[timer] = Seconds;
+    if (item == Name_Z("IT_SPEEDRAFT")) player.PowerUpTimers[PowerUp::Speed] = Seconds;
+    if (item == Name_Z("IT_MAGNETRAFT")) player.PowerUpTimers[PowerUp::Magnet] = Seconds;
+    if (item == Name_Z("IT_INVERTRAFT")) player.PowerUpTimers[PowerUp::Inversion] = Seconds;
+}
+
+void PowerBall(const Name_Z& item, const Player_G& player) {
+    constexpr Slot GlideTime{199}, BrakeTime{201}, BoostTime{203};
+    const PlayerMove_G* rider = player.GetPlayerMove();
+    auto* ball = rider && rider->IsOnBall() ? static_cast<IT_BallWalkMove_G*>(rider->RiddenBall.Get()) : nullptr;
+    if (!ball) return;
+    if (item == Name_Z("BALL_FREINE")) ball->BrakeTime = rider->GetPlayerPP(BrakeTime);
+    if (item == Name_Z("BALL_GLISSE")) ball->GlideTime = rider->GetPlayerPP(GlideTime);
+    if (item == Name_Z("BALL_BOOST")) ball->BoostTime = rider->GetPlayerPP(BoostTime);
 }
 
 } // namespace
@@ -58,5 +69,5 @@ void Mission_Global::CollectedObject(IT_COLLECT_G& item, Player_G* player) {
     const Name_Z cls = gData.ClassMgr->GetClassName(item.GetHandle());
     Heal(cls, *player);
     PowerRaft(cls, *player);
-    // To build: the bonuses of the ball.
+    PowerBall(cls, *player);
 }

@@ -91,7 +91,7 @@ Vec3f IT_BallWalkMove_G::GetTopPoint() const {
 
 void IT_BallWalkMove_G::Update(f32 dt) {
     LodMove_Z::Update(dt);
-    ride.turboTime = Max(ride.turboTime - dt, 0.0f);
+    for (f32* timer : {&ride.turboTime, &BrakeTime, &GlideTime, &BoostTime}) *timer = Max(*timer - dt, 0.0f);
     ride.bumpTime = Max(ride.bumpTime - dt, 0.0f);
     Burst();
 

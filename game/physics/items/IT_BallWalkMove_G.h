@@ -26,6 +26,8 @@ public:
     void SetRiderNode(const Node_ZHdl& creature) { ignoredNode = creature; }
     /// A short push to where he looks. Not in the air, nor soon after the last one.
     void SetTurbo();
+    /// Seconds that are left of the bonuses that its rider has picked up. They don't change how it rolls.
+    f32 BrakeTime = 0, GlideTime = 0, BoostTime = 0;
 
     Vec3f GetCentre() const { return GetPos() + VEC3F_UP * (Height / 2); }
     /// Where he stands: he leans into the way that a fast ball is driven.
