@@ -71,10 +71,11 @@ TEST_F(Story, APauseHoldsItAndAResetOrAnotherLevelEndsIt) {
     ASSERT_TRUE(play.Until(Says("gone dark")));
     nib.Agent().CallMenuPause(MENU_TYPE::Pause, nullptr);
     const f32 paused = RtcScriptAgent_G::GetPlaying()->GetCurTime();
-    ASSERT_TRUE(MenuPlayer(play).UntilOpen());
+    ASSERT_TRUE(MenuPlayer::IsOpen());
     play.Frames(10);
     EXPECT_NEAR(RtcScriptAgent_G::GetPlaying()->GetCurTime(), paused, 0.05f);
-    ASSERT_TRUE(MenuPlayer(play).Choose(MenuPlayer::Lines().front()));
+    nib.Press(Pad::B);
+    ASSERT_TRUE(play.Until([] { return !MenuPlayer::IsOpen(); }, 10));
     ASSERT_TRUE(play.Until(Says("glows")));
 
     ASSERT_TRUE(play.Run("ResetGame 1"));

@@ -159,6 +159,37 @@ TEST_F(Scripted, ASkipPutsWalkersOnTheirMarksUnlessItIsForbidden) {
     ExpectHandedBack(play, nib);
 }
 
+TEST_F(Scripted, ItWaitsForTheWalkerItNamesAndLetsHimGoAfterwards) {
+    Begin({-2.6f, 0, -2.9f});
+    const CreaturesMove_G& peg = *AgentCast<Creatures_G>(FindNode("PEG2")->GetAgent().Get())->GetMover();
+    const Vec3f mark = Place("GLOW15").Where();
+    film.duration = 11;
+    Start({SlotFor(1, "NIB"),
+           SlotFor(2, "PEG2"),
+           SlotFor(3, "GLOW15"),
+           About(Goto, "NIB", Halves(3, 100)),
+           About(Goto, "PEG2", Halves(3, 100)),
+           {WaitGoto, 2},
+           About(HideNode, "BOX"),
+           {Wait, 300},
+           {EndOfScript}});
+    EXPECT_LT(SecondsUntil(BoxIsGone), 10) << "Nib was there first";
+    EXPECT_NEAR((peg.GetPos() - mark).HGetNorm(), 0.45f, 0.1f);
+    EXPECT_EQ(peg.CurrentState, State::WAITRTC);
+    ASSERT_TRUE(play.Until(IsOver) && play.Frames(3));
+    EXPECT_NE(peg.CurrentState, State::WAITRTC);
+}
+
+TEST_F(Scripted, OneThatIsKeptPlaysAgainFromItsBeginning) {
+    RtcScriptAgent_G& agent = Start({{Wait, 400}, {EndOfScript}}, {{4, {Wait, 2000}}});
+    agent.ShutAtEnd = false;
+    for (s32 pass = 0; pass < 2; ++pass) {
+        if (pass > 0) PlayedGame().Get()->StartRtc(0, 0);
+        EXPECT_NEAR(SecondsUntil(IsOver), 0.44f, 0.08f);
+        play.Frames(5);
+    }
+}
+
 TEST_F(Scripted, WithoutItsActorMarkOrTextItStillEnds) {
     film.duration = 1.5f;
     const Script scripts[] = {
