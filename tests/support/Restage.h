@@ -19,6 +19,14 @@ inline void Rewrite(const char* node, const std::string& text) {
     LoadRecord(*FindNode(node)->GetUserDefine(), TextWriter{text + ";"});
 }
 
+/// Upright, and looking along +Z.
+inline void MoveNode(const char* name, const Place& place) {
+    Node_Z& node = *FindNode(name);
+    node.SetFromWorldTransRot(place.Where(), QUAT_NULL);
+    node.Changed();
+    node.Update();
+}
+
 /// Its agent leaves, and one of that class takes its place.
 template <class Agent>
 Agent& Recast(const char* name) {

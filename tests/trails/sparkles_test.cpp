@@ -10,11 +10,7 @@ struct Sparkles : NibPlay {
     static ActionHelperInfos& Marker() { return *ScriptMgr().GetActionHelper().GetActionHelper(FindNode(Sign)); }
     /// So far ahead of the camera, a little above his hat.
     void PutAhead(f32 distance) {
-        const Node_Z& eye = nib.Camera();
-        Node_Z& sign = *FindNode(Sign);
-        sign.SetFromWorldTransRot(eye.GetWorldMatrix() * Vec3f(0, 0.2f * distance, distance * 0.98f), QUAT_NULL);
-        sign.Changed();
-        sign.Update();
+        MoveNode(Sign, nib.Camera().GetWorldMatrix() * Vec3f(0, 0.2f * distance, 0.98f * distance));
         play.Frames(2);
     }
 

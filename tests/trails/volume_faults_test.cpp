@@ -17,13 +17,6 @@
 #include "RtcScriptAgent_G.h"
 #include "WakeUpDynVolAgent_G.h"
 
-static void Move(const char* name, const Place& place) {
-    Node_Z& node = *FindNode(name);
-    node.SetFromWorldTransRot(place.Where(), QUAT_NULL);
-    node.Changed();
-    node.Update();
-}
-
 /// As a part of the level goes that was streamed in.
 static void RemovePart(Node_Z& top) {
     ScriptMgr().StreamRemoving(PlayedGame(), Node_ZHdl(top.GetHandle()));
@@ -38,7 +31,7 @@ TEST(RemovedVolumes, LeaveNothingOnWhoStoodInThem) {
     Recast<FXVolumeAgent_G>("RUSTLE");
     nib.PutAt({0.3f, 0, 5}, {-1, 0, 0});
     const char* around[] = {"RUSTLE", "ALLEY", "ROUND_THE_SHAFT", "HOT", "CP1"};
-    for (const char* volume : around) Move(volume, {-0.6f, 0.05f, 5});
+    for (const char* volume : around) MoveNode(volume, {-0.6f, 0.05f, 5});
     ASSERT_TRUE(nib.WalkTo("RUSTLE") && nib.Rest());
     const PlayerMove_G& mover = nib.Mover();
     ASSERT_TRUE(mover.FxVolume.IsValid() && mover.InBehindCamera && mover.InPlatformCamera);
@@ -137,8 +130,8 @@ TEST(Balls, ComeBackFromAPitToTheirLastCheckpoint) {
     nib.PutAt({-2, 0, 1.2f}, {-1, 0, 0});
     Recast<CheckpointVolAgent_G>("TREMOR");
     Recast<FallVolumeAgent_G>("BEEN_ON_THE_ROOF");
-    Move("TREMOR", {-2.45f, 0.22f, 1.7f});
-    Move("BEEN_ON_THE_ROOF", {-2.45f, 0.06f, 0.6f});
+    MoveNode("TREMOR", {-2.45f, 0.22f, 1.7f});
+    MoveNode("BEEN_ON_THE_ROOF", {-2.45f, 0.06f, 0.6f});
     marble.Teleport();
     const auto rollsTo = [&](f32 z) { return play.Until([&] { return Place("MARBLE").Where().z < z; }); };
     ASSERT_TRUE(rollsTo(1));
@@ -155,7 +148,7 @@ TEST_F(Pits, OnlyPushAPuppetBack) {
     Begin({2.6f, 0, -1}, {0, 0, 1});
     Player_G& puppet = Enter<Player_G>("P_FENNIM", {2.6f, 0, 0});
     const CreaturesMove_G& mover = *puppet.GetMover();
-    Move("PIT", {2.6f, 0.05f, 0.25f});
+    MoveNode("PIT", {2.6f, 0.05f, 0.25f});
     ASSERT_TRUE(play.Until([&] { return mover.CurrentState == State::IMPACT; }, 10));
     EXPECT_EQ(mover.ImpactVector, VEC3F_BACK);
     EXPECT_FALSE(play.Until([&] { return mover.CurrentState == State::TELEPORTFALL; }, 30));

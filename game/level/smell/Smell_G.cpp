@@ -118,9 +118,12 @@ std::optional<Vec3f> Smell_G::FindObjective() {
     if (const ConditionObj* bait = conditions.GetFirstUnhidedConditionName(Name_Z("SMELLO")))
         return bait->node.Get()->GetWorldTranslation();
 
-    // To build: what a running mission wants him to find, and, after the gangs, the missions that wait.
+    Vec3f place = VEC3F_NULL;
+    for (const MissionTemplate_G* mission : ScriptMgr().GetMissionManager().GetMissions())
+        if (mission->IsMissionSmello() && mission->GetMissionSmelloObjectif(place)) return place;
     for (const GangAgent_G* member : GangAgent_G::instances)
         if (IsShown(member)) return PlaceOf(*member);
+    if (MissionVolumeAgent_G::GetSmelloPos(place)) return place;
     if (const ChangeLevelVolumeAgent_G* door = FindFurthestDoor()) return PlaceOf(*door);
     return {};
 }
