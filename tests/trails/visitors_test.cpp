@@ -1,6 +1,7 @@
 // Volumes and conditions that wait for enemies or missions.
 #include "EndMissionVolumeAgent_G.h"
 #include "Enemies_G.h"
+#include "EnemyGenerator_G.h"
 #include "EvenementVolAgent_G.h"
 #include "FallVolumeAgent_G.h"
 #include "MissionPlay.h"
@@ -17,8 +18,8 @@ struct Wicket : NibPlay {
     static bool IsOpen() { return Abs(FindNode("WICKET")->GetRotation().y) > 0.7f; }
     static bool IsShut() { return Abs(FindNode("WICKET")->GetRotation().y) < 0.01f; }
     static Enemies_G& Keeper() {
-        const auto isHe = [](const Enemies_G* enemy) { return enemy->GetDummyNode() == FindNode("GATEKEEPER"); };
-        return **std::ranges::find_if(Enemies_G::instances, isHe);
+        const Node_ZHdl home(FindNode("GATEKEEPER")->GetHandle());
+        return *AgentCast<Enemies_G>(ScriptMgr().GetEnemyGenerator()->GetDummyForNode(home)->GetMover()->Agent);
     }
     /// From the wicket, along the path.
     static f32 KeepersWay() { return Keeper().GetMover()->GetPos().x - Place("AT_THE_WICKET").Where().x; }
@@ -77,12 +78,12 @@ TEST(EndVolumes, TellTheHeroFromWhatHeCarries) {
     LevelPlay play("SHED");
     Hero nib(play);
     const Listener missions(Recast<EndMissionVolumeAgent_G>("TREMOR"));
-    const Place end = Place("CRATE1").Where() + Vec3f(0, 0.1f, 0.7f);
+    const Place end = Place("CRATE").Where() + Vec3f(0, 0.1f, 0.7f);
     MoveNode("TREMOR", end);
-    nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -0.18f));
+    nib.PutAt(Place("CRATE") + Vec3f(0, 0, -0.18f));
     ASSERT_TRUE(nib.Rest());
     nib.Press(Pad::X);
-    ASSERT_TRUE(play.Until(nib.Carries("CRATE1")) && play.Until(nib.IsIn(State::CARRYWAIT))) << nib;
+    ASSERT_TRUE(play.Until(nib.Carries("CRATE")) && play.Until(nib.IsIn(State::CARRYWAIT))) << nib;
     ASSERT_TRUE(nib.WalkTo(end + Vec3f(0, 0, 0.6f))) << nib;
     EXPECT_THAT(missions.heard, testing::AnyOf("thing hero left ", "hero thing left "));
 }

@@ -2,6 +2,7 @@
 #include "CameraProbes.h"
 #include "CameraView.h"
 #include "ObjectMove_Z.h"
+#include "Queries_G.h"
 #include "Trigo_Z.h"
 
 namespace {
@@ -108,12 +109,11 @@ void PreferDirection(CameraContext& ctx, const FollowedPlayer& player) {
 /// From his feet down; 0 over an abyss, too.
 f32 GetGroundDist(const CameraContext& ctx) {
     constexpr f32 Depth = 50;
-    constexpr ColMasks Ground = {
-        ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | PrimitiveFlag::Solid, 0};
     const PassThroughSubject passing(ctx);
     const Segment_Z down = Segment_Z::Along(ctx.PersoMiddle(), VEC3F_DOWN, Depth);
     ColLineResult_Z hit;
-    return ctx.probes.world.GetCollisionLines(ctx.probes.zone, down, hit, Ground) ? hit.Dist - ctx.Heights(0.5f) : 0.0f;
+    return ctx.probes.world.GetCollisionLines(ctx.probes.zone, down, hit, AnySolidQuery) ? hit.Dist - ctx.Heights(0.5f)
+                                                                                         : 0.0f;
 }
 } // namespace
 

@@ -1,6 +1,7 @@
 // Picking a thing up, and putting it down where there is room for it.
 #include "CarryRules_G.h"
 #include "ParkedCollision.h"
+#include "Queries_G.h"
 #include "World_Z.h"
 
 namespace {
@@ -11,8 +12,6 @@ IT_Carrying* GetCandidate(const CreaturesMove_G* c) {
 }
 
 bool HasRoomForLoad(CreaturesMove_G* c) {
-    constexpr ColMasks Obstacles = {
-        ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | PrimitiveFlag::Solid, 0};
     constexpr f32 Margin = 0.05f;
     Node_Z* load = ObjectMove_Z::NodeOf(c->GetCarried());
     const World_Z* world = c->GetWorld();
@@ -24,10 +23,10 @@ bool HasRoomForLoad(CreaturesMove_G* c) {
     Sphere_Z body;
     ColLineResult_Z between;
     if (c->GetSphere(body, BodySphere) &&
-        world->GetCollisionLines(Segment_Z(body.Centre, room.Centre), between, Obstacles))
+        world->GetCollisionLines(Segment_Z(body.Centre, room.Centre), between, AnySolidQuery))
         return false;
     ColSphereResults contacts;
-    return !world->GetCollisionSphere(room, contacts, Obstacles);
+    return !world->GetCollisionSphere(room, contacts, AnySolidQuery);
 }
 
 bool HasGroundBehind(CreaturesMove_G* c) {
