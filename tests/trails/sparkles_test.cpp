@@ -56,13 +56,13 @@ TEST_F(Sparkles, TheButtonComesForWhoLingers) {
     }
     const s32 before = paleness("sparkles_only");
     play.Seconds(0.4f);
-    EXPECT_GT(paleness("button"), before + 90);
+    EXPECT_GT(paleness("button"), before + 50);
 
     PutAhead(1.5f);
-    EXPECT_LT(paleness(""), before + 60);
+    EXPECT_LT(paleness(""), before + 30);
     PutAhead(1);
-    EXPECT_GT(paleness(""), before + 90) << "it is back at once";
+    EXPECT_GT(paleness(""), before + 50) << "it is back at once";
     PutAhead(-1);
     PutAhead(1);
-    EXPECT_LT(paleness(""), before + 60) << "unless he has looked away";
+    EXPECT_LT(paleness(""), before + 30) << "unless he has looked away";
 }

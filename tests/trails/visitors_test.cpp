@@ -12,7 +12,7 @@
 
 struct Wicket : NibPlay {
     Wicket() : NibPlay("GARDEN") {
-        nib.PutAt({-5.5f, 0, 0.2f}, {0, 0, -1});
+        nib.PutAt({-4.9f, 0, -0.2f}, {-0.6f, 0, -0.8f});
         play.Frames(5);
     }
     static bool IsOpen() { return Abs(FindNode("WICKET")->GetRotation().y) > 0.7f; }
@@ -88,15 +88,15 @@ TEST(EndVolumes, TellTheHeroFromWhatHeCarries) {
     EXPECT_THAT(missions.heard, testing::AnyOf("thing hero left ", "hero thing left "));
 }
 
-TEST(Rewards, TheCartonMakesWayForADuckWhenTheNookIsWon) {
+TEST(Rewards, ADuckComesWhenTheNookIsWonAndTheCartonGoesAtTheNextCheck) {
     MissionPlay nook("ATTIC", "MISSION_CHECK1");
     nook.nib.PutAt({2.9f, 0, -2.75f}, {1, 0, 0});
     nook.play.Look("nook_before");
     EXPECT_FALSE(IsHidden("NOOK_CARTON"));
     EXPECT_TRUE(IsHidden("NOOK_DUCK"));
     ASSERT_TRUE(nook.WalkIn({1, 0, 0}) && nook.UntilWon() && nook.GoOn()) << nook;
-    EXPECT_TRUE(IsHidden("NOOK_CARTON"));
     EXPECT_FALSE(IsHidden("NOOK_DUCK"));
+    EXPECT_TRUE(nook.play.Run("CheckUnlock") && IsHidden("NOOK_CARTON"));
     nook.nib.PutAt({2.9f, 0, -2.75f}, {1, 0, 0});
     nook.play.Look("nook_after");
 }
