@@ -40,6 +40,7 @@ TEST_F(Wicket, OpensForItsKeeperAlone) {
 }
 
 TEST_F(Wicket, APitThereTripsOnlyWhoCharges) {
+    FindNode("WICKET_LEAF")->Hide(false);
     Recast<FallVolumeAgent_G>("AT_THE_WICKET");
     const auto trips = [] { return Keeper().GetMover()->CurrentState == State::IMPACTENEMIES; };
     ASSERT_TRUE(play.Until([] { return KeepersWay() > 0.8f; }));
@@ -68,6 +69,7 @@ struct Listener : MissionTemplate_G {
 };
 
 TEST_F(Wicket, AnEndVolumeThereTellsEnemiesFromTheHero) {
+    FindNode("WICKET_LEAF")->Hide(false);
     ASSERT_TRUE(play.Until([] { return KeepersWay() > 0.8f; }));
     const Listener missions(Recast<EndMissionVolumeAgent_G>("AT_THE_WICKET"));
     ASSERT_TRUE(play.Until([] { return KeepersWay() < -0.8f; }));
