@@ -96,6 +96,11 @@ TEST_F(Moths, AChaseEndsCleanlyHoweverItIsInterrupted) {
     ASSERT_TRUE(play.Run("SWitchEnemies"));
 
     Provoke();
+    ScriptMgr().ActivateGame(PlayedGame());
+    play.Frames(3);
+    EXPECT_EQ(NbEnemies(), 1);
+
+    Provoke();
     ASSERT_TRUE(Gets("NMY1", NEARATTACK));
     nib.Press(Pad::Start);
     ASSERT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); }));
@@ -135,6 +140,35 @@ TEST_F(Moths, AnEnemyGoesWithThePartOfTheLevelThatItCameFrom) {
     play.Frames(5);
     EXPECT_EQ(NbEnemies(), 0);
     EXPECT_FALSE(Generator().GetDummy(index)->GetNode().IsValid()) << "the others keep their numbers";
+}
+
+TEST_F(Moths, ADyingOneIsCountedThoughNobodyLooks) {
+    Provoke();
+    Of("NMY1")->ForceCurrentState(DEATHENEMIES);
+    nib.PutAt("Plot1");
+    EXPECT_FALSE(Goes("NMY1", 1));
+    ASSERT_TRUE(Goes("NMY1"));
+    EXPECT_TRUE(Dummy("NMY1").CantAppearNow());
+
+    // Its glow lies there when he is back from elsewhere.
+    const char* glow = IsHidden("MOTH_GLOW1") ? "MOTH_GLOW2" : "MOTH_GLOW1";
+    play.Seconds(1);
+    const Vec3f dropped = Place(glow).Where();
+    ASSERT_TRUE(play.GoTo("STUDY"));
+    EXPECT_NE(IsHidden("MOTH_GLOW1"), IsHidden("MOTH_GLOW2"));
+    EXPECT_LT((Place(glow).Where() - dropped).HGetNorm(), 0.01f);
+    EXPECT_LT((dropped - Place("NMY1").Where()).HGetNorm(), 1) << "where it died";
+}
+
+TEST_F(Moths, NoMoreComeWhileSixteenAreSeen) {
+    KeepOnly({"NMY1"});
+    Rewrite("NMY1", "GEN_NMY FLUFF;FORCED");
+    for (u32 id = 1; id <= 16; ++id)
+        Generator().CreateDummy(id, Node_ZHdl(FindNode("NMY1")->GetHandle()), Name_Z("FLUFF"));
+    nib.PutAt(Aisle, VEC3F_RIGHT);
+    EXPECT_FALSE(Comes("NMY1", 0.2f));
+    Generator().DesactivateDummy(5);
+    EXPECT_TRUE(Comes("NMY1", 0.2f));
 }
 
 TEST_F(Moths, AMissionPutsOneInPlaceAndTakesItAway) {

@@ -18,6 +18,7 @@
 void Enemies_G::Reset() {
     Friends_G::Reset();
     static_cast<EnemySettings&>(*this) = {};
+    LastHitPos.reset();
     abilities &= ~u32(CreatureCan::BallImpactable);
 }
 
@@ -84,7 +85,8 @@ void Enemies_G::CheckEvent() {
     }
     const RegMessage_Z& message = GetMessage();
     const BoneNode_Z* hand = message.skeleton.IsValid() ? message.bone : nullptr;
-    if (const Node_Z* body = GetNode().Get()) ThrowStone(body->GetWorldMatrix() * (hand ? hand->GetWorldTranslation() : VEC3F_NULL));
+    if (const Node_Z* body = GetNode().Get())
+        ThrowStone(body->GetWorldMatrix() * (hand ? hand->GetWorldTranslation() : VEC3F_NULL));
 }
 
 void Enemies_G::ThrowStone(const Vec3f& start) {

@@ -100,7 +100,7 @@ public:
     /// On while an attack waits for msg_anim_grab: then it throws a stone, or tells its state to snatch.
     virtual void CheckEvent();
 
-    Vec3f LastHitPos = VEC3F_NULL;
+    std::optional<Vec3f> LastHitPos; ///< where what it drops comes to lie
 
 private:
     void InterPretUserDefine(const Node_Z& place, const UserDefine_Z* text);

@@ -77,8 +77,9 @@ Vec3f Stray(CreaturesMove_G* c, f32 dt) {
     return c->CommandOffset * (1 - left) + c->CommandPrevOffset * left;
 }
 
-/// Sets the order's point and radius; answers the carrot's length as a ratio of the spline.
-f32 AimAlong(CreaturesMove_G* c, f32 dt, PCom_Z& order, const Spline_Z& spline, const Following& how) {
+/// Where to steer in this frame; its `param` is the carrot's length as a ratio of the spline. The order itself keeps
+/// its radius, from which it learns how far to stray when it starts again.
+PCom_Z AimAlong(CreaturesMove_G* c, f32 dt, f32 speed, const Spline_Z& spline, const Following& how) {
     constexpr f32 LongCarrot = 5, NeverArrives = -10;
     const f32 length = spline.GetLength();
     const f32 carrot =
@@ -90,9 +91,11 @@ f32 AimAlong(CreaturesMove_G* c, f32 dt, PCom_Z& order, const Spline_Z& spline, 
     Vec3f point = VEC3F_NULL;
     spline.GetValueOnTrack(ratio, point);
     if (how.strays) point += Stray(c, dt);
-    order.pos = c->CommandNode.Get()->GetWorldMatrix() * point;
-    order.radius = ratio < 1 ? NeverArrives : how.tight ? Clamp(0.5f * carrot, 0.1f, 1.0f) : 0.2f;
-    return reach;
+    const f32 atEnd = how.tight ? Clamp(0.5f * carrot, 0.1f, 1.0f) : 0.2f;
+    return {.pos = c->CommandNode.Get()->GetWorldMatrix() * point,
+            .speed = speed,
+            .radius = ratio < 1 ? NeverArrives : atEnd,
+            .param = reach};
 }
 
 /// It keeps the hero's pace while he is ahead, and hangs back as it comes near.
@@ -108,17 +111,16 @@ f32 ChaseSpeed(CreaturesMove_G* c, PlayerMove_G& hero) {
 bool FollowSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
     const Spline_Z* spline = TakeSpline(c, order);
     if (!spline) return NextCommand(c);
-    AimAlong(c, dt, order, *spline, Loosely);
-    SteerToPos(c, pad, order);
+    SteerToPos(c, pad, AimAlong(c, dt, order.speed, *spline, Loosely));
     return false;
 }
 
 bool FollowSplineConstraint(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
     const Spline_Z* spline = TakeSpline(c, order);
     if (!spline || !ComputeEnemy(c)) return false;
-    const f32 reach = AimAlong(c, dt, order, *spline, InLaps);
-    SteerToPos(c, pad, order);
-    order.speed = reach;
+    const PCom_Z aim = AimAlong(c, dt, order.speed, *spline, InLaps);
+    SteerToPos(c, pad, aim);
+    order.speed = aim.param;
     return false;
 }
 
@@ -129,9 +131,7 @@ bool ChaseOnSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
     const Spline_Z* spline = TakeSpline(c, order);
     PlayerMove_G* hero = GetHeroMover();
     if (!spline || !hero || !ComputeEnemy(c)) return false;
-    AimAlong(c, dt, order, *spline, InLaps);
-    order.speed = ChaseSpeed(c, *hero);
-    SteerToPos(c, pad, order);
+    SteerToPos(c, pad, AimAlong(c, dt, ChaseSpeed(c, *hero), *spline, InLaps));
     return false;
 }
 
@@ -140,7 +140,6 @@ bool RespawnOnSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order)
     const Spline_Z* spline = enemy ? TakeSpline(c, order) : nullptr;
     if (!spline || !ComputeEnemy(c)) return false;
     enemy->SetRunningGravity(0);
-    AimAlong(c, dt, order, *spline, ToTheEnd);
-    if (!SteerToPos(c, pad, order)) enemy->BackToPatrol();
+    if (!SteerToPos(c, pad, AimAlong(c, dt, order.speed, *spline, ToTheEnd))) enemy->BackToPatrol();
     return false;
 }

@@ -8,9 +8,11 @@
 
 void EnemyGenerator_G::ParseHierarchy(Node_Z* first) {
     const Node_Z* top = first ? first->GetParent() : nullptr;
-    for (Node_Z* node = first; node; node = node->GetFollowing(top))
-        if (const auto line = node->GetUserDefine() ? EXT_Getparameter(node, "GEN_NMY") : std::nullopt)
-            CreateNewDummy(*node, line->Name(1));
+    for (Node_Z* node = first; node; node = node->GetFollowing(top)) {
+        const auto line = node->GetUserDefine() ? EXT_Getparameter(node, "GEN_NMY") : std::nullopt;
+        // A game may be activated more than once.
+        if (line && !GetDummyForNode(Node_ZHdl(node->GetHandle()))) CreateNewDummy(*node, line->Name(1));
+    }
 }
 
 EnemyDummyGen* EnemyGenerator_G::CreateNewDummy(Node_Z& node, const Name_Z& kind) {

@@ -155,7 +155,7 @@ bool PST_Func_DeathEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     } else {
         const bool begins = c->StateTimer == 0;
         if (EnemyDummyGen* dummy = begins ? enemy->GetDummy() : nullptr)
-            dummy->DropCollect(enemy->LastHitPos, c->Position);
+            dummy->DropCollect(enemy->LastHitPos.value_or(c->Position), c->Position);
         if (begins && GoesAtOnce(c, *enemy)) {
             enemy->KillEnemy();
             return false;
