@@ -3,6 +3,7 @@
 #include "Groups.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
+#include "TextWriter.h"
 #include "UserDefine_Z.h"
 #include <benchmark/benchmark.h>
 
@@ -21,7 +22,7 @@ static std::vector<Node_ZHdl> Scatter(const char* original, s32 count, const Vec
     return copies;
 }
 
-/// A whole frame in the garden while Nib looks at so many dust bunnies, which patrol and chase him, four times as many
+/// A whole frame in the garden while Nib looks at so many moths, which patrol and chase him, four times as many
 /// earwigs, and as many volumes again. What they cost, animated and drawn, is the difference to the run with one.
 static void AmongACrowd(benchmark::State& state) {
     const s32 count = s32(state.range(0));
@@ -33,10 +34,10 @@ static void AmongACrowd(benchmark::State& state) {
         nib.Agent().GetGame().Get()->InitAgent(volume.Get());
 
     const Handle_Z<UserDefine_Z> text(gData.ClassMgr->NewObject("UserDefine_Z"));
-    LoadRecord(*text.Get(), TextWriter{"ROUND 0.3 0.5;CHASE;SEE_DIST 1;FORCED;"});
+    LoadRecord(*text.Get(), TextWriter{"ROUND 0.3 0.5;CHASE;SEE_DIST 1;NEAR_ATTACK 0;FORCED;"});
     for (const Node_ZHdl& dummy : Scatter("Plot1", count, place + VEC3F_LEFT * 0.7f, 2.5f)) {
         dummy.Get()->SetUserDefine(text.Get());
-        ScriptMgr().GetEnemyGenerator()->CreateDummy(1, dummy, Name_Z("DUSTER"));
+        ScriptMgr().GetEnemyGenerator()->CreateDummy(1, dummy, Name_Z("MOTH"));
     }
     nib.PutAt(place);
     play.Seconds(2);

@@ -10,8 +10,11 @@ void EnemyGenerator_G::ParseHierarchy(Node_Z* first) {
     const Node_Z* top = first ? first->GetParent() : nullptr;
     for (Node_Z* node = first; node; node = node->GetFollowing(top)) {
         const auto line = node->GetUserDefine() ? EXT_Getparameter(node, "GEN_NMY") : std::nullopt;
-        // A game may be activated more than once.
-        if (line && !GetDummyForNode(Node_ZHdl(node->GetHandle()))) CreateNewDummy(*node, line->Name(1));
+        if (!line) continue;
+        // A game may be activated more than once; by then enemies are out, with the texts of their dummies.
+        const Agent_Z* agent = node->GetAgent().Get();
+        if (!GetDummyForNode(Node_ZHdl(node->GetHandle())) && !(agent && GetDummyForAgent(*agent)))
+            CreateNewDummy(*node, line->Name(1));
     }
 }
 
