@@ -45,4 +45,5 @@ static void AmongACrowd(benchmark::State& state) {
     for (auto _ : state) play.Frame();
     state.counters["enemies"] = double(std::ranges::count_if(Creatures_G::instances, &Creatures_G::IsEnemy));
 }
-BENCHMARK(AmongACrowd)->Arg(1)->Arg(50)->Arg(200)->Unit(benchmark::kMicrosecond);
+// The bones of 200 and their 800 earwigs would need more matrices than a level has.
+BENCHMARK(AmongACrowd)->Arg(1)->Arg(25)->Arg(50)->Arg(100)->Unit(benchmark::kMicrosecond);
