@@ -254,6 +254,16 @@ enum : s32 {
     GangAgitatedFirst = 419,
     GangAgitatedLast = 420,
 
+    // Of guards
+    Round = 0,
+    Startled = 91, ///< the first of four, one for each part of a round
+    StartledTurnRight = 96,
+    StartledTurnLeft = 97,
+    GiveUp = 98, ///< the first of four too
+    Catch = 103,
+    Hold = 104,
+    Release = 105,
+
     // In missions
     LiftStart = 136,
     LiftPushLow = 137, ///< the first of eight

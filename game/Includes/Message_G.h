@@ -60,7 +60,10 @@ enum GameMessage_G : s32 {
     msg_anim_grab = 215,
     msg_anim_roll_begins = 216,
     msg_anim_roll_ends = 217,
+    msg_anim_round_part = 224, ///< the first of four that mark the parts of a guard's round
     msg_anim_start_mission = 228,
+    msg_anim_blind = 233,
+    msg_anim_blind_ends = 234,
 
     // On the tracks of nodes' animations
     msg_shake_camera = 176,

@@ -34,6 +34,7 @@ enum : s32 {
     Dying = 18,
     Drown = 21,
     Punch = 28,
+    Spotted = 29,
     Caught = 37,
     EnemyDeath = 113,
 

@@ -24,6 +24,7 @@
 #include "GlobalInGameDatas_G.h"
 #include "Globals_Z.h"
 #include "GuardAgent_G.h"
+#include "GuardMove_G.h"
 #include "IT_BALL.h"
 #include "IT_BREAKBASE_G.h"
 #include "IT_BallWalk_G.h"
@@ -108,6 +109,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"FriendsMove_G", "CreaturesMove_G", NewObject_Z<FriendsMove_G>},
     {"EnemiesMove_G", "CreaturesMove_G", NewObject_Z<FriendsMove_G>},
     {"PlayerMove_G", "FriendsMove_G", NewObject_Z<PlayerMove_G>},
+    {"GuardMove_G", "Manipulator_Z", NewObject_Z<GuardMove_G>},
     {"CreaturesBoneManip", "Manipulator_Z", NewObject_Z<CreaturesBoneManip>},
     {"GlobalInGameDatas_G", "BaseInGameDatas_G", NewObject_Z<GlobalInGameDatas_G>},
     {"InGamePlayer_G", "BaseInGameDatas_G", NewObject_Z<InGamePlayer_G>},

@@ -8,6 +8,7 @@
 #include "Game_Z.h"
 #include "GangAgent_G.h"
 #include "IT_COLLECT_G.h"
+#include "IT_Carrying.h"
 #include "ImpactVolumeAgent_G.h"
 #include "LevelAgent_G.h"
 #include "Lod_Z.h"
@@ -87,8 +88,20 @@ void PlayerMove_G::Update(f32 dt) {
     FriendsMove_G::Update(dt);
 
     if (!player->HasFennimar()) GetCollectNear(*player);
+    Stealth.Update(*this, dt);
     UpdateRepulsion(*player, dt);
     if (gDebug.ActiveTeleport) UpdateDebugTeleport(*player, dt);
+}
+
+bool PlayerMove_G::CanBeSeen() const {
+    constexpr f32 Creeping2 = 0.2f; // the stick, squared
+    const Player_G* player = GetPlayer();
+    if (!player || HasCheat(Cheat::Stealth) || gDebug.PlayerInvincible || player->HasFennimar() ||
+        CurrentState == State::SEENBYHUMAN || CurrentState == State::CAUGHTBYHUMAN || Stealth.UnseenTime > 0)
+        return false;
+    const IT_Carrying* load = IT_Carrying::CarriedBy(*this);
+    if (!load || !load->IsOfKind(CarryKind::Cover) || CurrentState == State::CARRYWALK) return true;
+    return CurrentState != State::SMELLOSEARCH && CommandMove.GetNorm2() >= Creeping2;
 }
 
 // ---- Volumes and hazards

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "FriendsMove_G.h"
+#include "Stealth_G.h"
 
 class FXVolumeAgent_G;
 class Player_G;
@@ -30,25 +31,10 @@ public:
     void UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphere_Z& reach) override;
     void StopParticleFXVolume();
 
-    // ---- Being seen
-    void FlushOnSight() { Stealth.GuardsOnSight.Flush(), Stealth.CreaturesOnSight.Flush(); }
-    void FlushOnDanger() { Stealth.InDanger = false; }
-    // To build: who sees him, who is a danger to him, and how the level of being seen follows from that.
+    /// Asked by whoever has him in view. Not while he is held or just let go, nor while he keeps still under a cover.
+    bool CanBeSeen() const;
 
-    struct Sight {
-        void ForgetSeen() { SeenLevel = ForgetDelay = 0, Seen = false; }
-
-        f32 SeenLevel = 0;   ///< 1: he is caught
-        f32 ForgetDelay = 0; ///< seconds until that begins to sink
-        bool Seen = false;
-        DynArray_Z<Agent_ZHdl> GuardsOnSight, CreaturesOnSight;
-        bool InDanger = false;
-        bool JustReleased = false; ///< by who had caught him; until he stands again
-        f32 UnseenTime = 0;        ///< seconds for which nobody sees him
-        f32 AttackGraceTime = 0;   ///< and no enemy attacks
-        Agent_ZHdl CatcherGuard, CatcherCreature;
-    } Stealth;
-
+    Stealth_G Stealth;
     f32 RepulsedTime = 0;               ///< seconds for which he has been pushed without a break
     ObjectMove_ZHdl RiddenBall;         ///< or the one that he is landing on
     Handle_Z<FXVolumeAgent_G> FxVolume; ///< whose particles play on him

@@ -15,7 +15,9 @@ void InGamePlayer_G::InitAllPages() {
     AddPage(life);
     AddPage(timer);
     AddPage(radar);
-    // To build: the pages from PageHumanSight to PageShakePad.
+    AddPage(humanSight);
+    AddPage(humanDanger);
+    AddPage(shakePad);
     AddPage(tutorial);
     AddPage(collect);
     AddPage(timeCount);

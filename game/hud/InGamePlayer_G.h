@@ -15,6 +15,7 @@
 #include "PageTimeCount.h"
 #include "PageWireConnect.h"
 #include "PlayerPages.h"
+#include "StealthPages.h"
 
 class Game_Z;
 
@@ -44,8 +45,10 @@ public:
     PageLife life;
     PageDrawTimer timer;
     PageDrawRadar radar;
+    PageHumanSight humanSight;
+    PageHumanDanger humanDanger;
+    PageShakePad shakePad;
     PageWrongWay wrongWay;
-    // To build: the pages of stealth.
 
     // ---- Those of missions
     PageTutorial tutorial;

@@ -1,6 +1,77 @@
 #include "WanderingPath_G.h"
-#include "Node_Z.h"
+#include "ConditionObj.h"
+#include "Keywords_G.h"
 #include "Random_Z.h"
+#include "World_Z.h"
+
+namespace {
+
+bool IsWay(const Node_Z& node) {
+    const auto saysSo = [&] {
+        for (const EditorLine& line : EditorLines(node.GetUserDefine()))
+            if (line.Is("WANDERING")) return true;
+        return false;
+    };
+    return node.GetObject() && node.GetObject()->GetGeometryType() == SPLINE_Z && saysSo();
+}
+
+struct WayReader {
+    /// A choice that leads nowhere keeps its share.
+    void AddChoice(const EditorLine& line) {
+        Node_ZHdl next = node.GetWorld() ? node.GetWorld()->GetNodeByName(line.Name(1)) : Node_ZHdl();
+        if (!next.IsValid() || next.Get() == &node || !IsWay(*next.Get())) {
+            LogLine("Node %s: %s is no other wandering spline", node.GetDebugName(), line.Word(1));
+            next = {};
+        }
+        end->next.Add({.probability = line.Has(2) ? line.Number(2) : -1, .spline = next});
+    }
+    const MissionDef_G* Mission(const EditorLine& line) const { return ConditionObj::GetMission(line.Word(1), node); }
+
+    const Node_Z& node;
+    WanderingSpline_G way{};
+    WanderingSpline_G::End unsaid{}; ///< takes what comes before START and END
+    WanderingSpline_G::End* end = &unsaid;
+};
+
+using Line = const EditorLine&;
+constexpr Keyword<WayReader> Words[] = {
+    {"START", [](WayReader& r, Line) { r.end = &r.way.start; }},
+    {"END", [](WayReader& r, Line) { r.end = &r.way.end; }},
+    {"ANIM", [](WayReader& r, Line l) { r.end->anim = l.Int(1); }, NeedsValue},
+    {"WAIT", [](WayReader& r, Line l) { r.end->wait = l.Number(1); }, NeedsValue},
+    {"WAIT_M_OPEN", [](WayReader& r, Line l) { r.end->openMission = r.Mission(l); }, NeedsValue},
+    {"WAIT_M_WON", [](WayReader& r, Line l) { r.end->wonMission = r.Mission(l); }, NeedsValue},
+    {"SPLINE", [](WayReader& r, Line l) { r.AddChoice(l); }, NeedsValue},
+};
+
+} // namespace
+
+void WanderingPath_G::SharedDataInit(const Game_ZHdl& game) {
+    Minimize();
+    if (Node_Z* root = RootOf(game)) ParseHierarchy(*root);
+}
+
+void WanderingPath_G::ParseHierarchy(Node_Z& top) {
+    for (const Node_Z* node = top.GetFollowing(&top); node; node = node->GetFollowing(&top)) {
+        if (!IsWay(*node)) continue;
+        WayReader reader{*node};
+        reader.way.spline = Node_ZHdl(node->GetHandle());
+        ReadKeywords(*node, node->GetUserDefine(), Words, reader);
+        WanderingSpline_G::NormalizeProba(reader.way.end.next);
+        WanderingSpline_G::NormalizeProba(reader.way.start.next);
+        splines.Add(reader.way);
+    }
+}
+
+void WanderingSpline_G::NormalizeProba(NextSplineArray& choices) {
+    f32 left = 1, sharers = 0;
+    for (const WanderingNextSpline_G& choice : choices) {
+        left -= Max(choice.probability, 0.0f);
+        if (choice.probability <= 0) ++sharers;
+    }
+    for (WanderingNextSpline_G& choice : choices)
+        if (choice.probability < 0) choice.probability = left / sharers;
+}
 
 Node_ZHdl WanderingSpline_G::GetNextSpline(const NextSplineArray& choices) {
     if (choices.IsEmpty()) return {};

@@ -1,4 +1,14 @@
-/// The ways on which creatures stroll: splines, and what a walker does at their ends.
+/// The ways on which creatures stroll: splines, and what a walker does at their ends. Their texts say so:
+///
+///     WANDERING
+///     END                  // or START; what follows is about that end
+///     ANIM 1
+///     WAIT 2
+///     WAIT_M_WON MISSION_CHECK1
+///     SPLINE LANE
+///     SPLINE SHORTCUT 0.25
+///
+/// Where no way leads on, a walker turns round.
 #pragma once
 
 #include "LevelService_G.h"
@@ -23,6 +33,8 @@ struct WanderingSpline_G {
         NextSplineArray next;
     };
 
+    /// Those without a probability share what the others leave.
+    static void NormalizeProba(NextSplineArray& choices);
     /// Draws one by their probabilities; the last takes what the others leave. Null when there is none.
     static Handle_Z<Node_Z> GetNextSpline(const NextSplineArray& choices);
 
@@ -32,8 +44,10 @@ struct WanderingSpline_G {
 
 class WanderingPath_G : public LevelService_G {
 public:
+    /// Parts of the level that are streamed in later aren't searched.
+    void SharedDataInit(const Game_ZHdl& game) override;
+    void ParseHierarchy(Node_Z& top);
     void Minimize() override { splines.Flush(); }
-    // To build: gathering them from the level.
 
     DynArray_Z<WanderingSpline_G, 2> splines;
 };

@@ -2,6 +2,7 @@
 #include "Bones_G.h"
 #include "CreaturesBoneManip.h"
 #include "CreaturesMove_G.h"
+#include "GuardAgent_G.h"
 #include "PlayAnim_Z.h"
 #include "Player_G.h"
 #include "Skel_Z.h"
@@ -110,7 +111,7 @@ bool CreaturesMove_G::FindLookTarget(Vec3f& direction) const {
     };
     for (const Creatures_G* other : Creatures_G::instances)
         if (other != Agent && other->GetPersoHeight() > Agent->GetPersoHeight() + Taller) consider(*other);
-    // To build: he looks at guards too.
+    for (const GuardAgent_G* guard : GuardAgent_G::instances) consider(*guard);
     return found;
 }
 

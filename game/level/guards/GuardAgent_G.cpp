@@ -1,16 +1,150 @@
 #include "GuardAgent_G.h"
-#include "BoneIds.h"
-#include "EditorText_G.h"
-#include "Skel_Z.h"
+#include "ClassManager_Z.h"
+#include "GuardMove_G.h"
+#include "Keywords_G.h"
+#include "Message_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
 
-bool GuardAgent_G::GetLinkPosAndRot(Vec3f& position, Quat& rotation, const Node_ZHdl& figure) {
-    const Node_Z* node = figure.Get();
-    const Skel_Z* skeleton = node && node->GetAgent().IsValid() ? Skel_Z::Of(node) : nullptr;
-    const BoneNode_Z* hand = skeleton ? skeleton->GetBoneNode(BoneId::Link) : nullptr;
-    if (!hand) return false;
-    position = node->GetWorldMatrix() * hand->GetWorldTranslation();
-    rotation = node->GetWorldRotation() * hand->GetWorldRotation();
+namespace {
+// Seconds until he looks again.
+constexpr f32 Watchful = 0.1f, BlindNearby = 0.2f, WithoutHero = 3, WhileHidden = 5;
+} // namespace
+
+// ---- His life
+
+void GuardAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    AnimatedAgent_Z::RegisterWithGame(newGame);
+    const Node_Z* own = GetNode().Get();
+    if (!own) return;
+    instances.Add(this);
+    ReadText(*own);
+    gaze = {own->GetWorldTranslation(), own->GetWorldRotation() * VEC3F_FRONT};
+    move = Handle_Z<GuardMove_G>(gData.ClassMgr->NewObject("GuardMove_G"));
+    if (GuardMove_G* reactions = move.Get()) reactions->SetGuard(*this);
+    BeginWatch();
+}
+
+void GuardAgent_G::ReadText(const Node_Z& own) {
+    using Line = const EditorLine&;
+    static constexpr Keyword<Text> Words[] = {
+        {"SEE_DIST", [](Text& t, Line l) { t.seeDistance = l.Number(1); }, NeedsValue},
+        {"DONT_CATCH", [](Text& t, Line) { t.catches = false; }},
+        {"KILLS", [](Text& t, Line l) { t.kills = true, t.killTime = l.Has(1) ? l.Number(1) : t.killTime; }},
+    };
+    text = {};
+    ReadAllKeywords(own, Words, text);
+    text.limits.Read(own, GetObjectText(&own));
+    text.limits.Read(own, own.GetUserDefine());
+}
+
+void GuardAgent_G::BeginWatch() {
+    blind = false;
+    ActivateBehavior(&GuardAgent_G::CheckSight);
+    ActivateBehavior(&GuardAgent_G::CheckBlind);
+    ScriptMgr().FlushTimedMessagesTo(this, msg_tick);
+    Send(msg_tick, this);
+}
+
+void GuardAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    instances.Remove(this);
+    if (GuardMove_G* reactions = std::exchange(move, {}).Get()) reactions->Deactivate();
+    AnimatedAgent_Z::UnRegisterFromGame(oldGame);
+}
+
+void GuardAgent_G::Reset() {
+    AnimatedAgent_Z::Reset();
+    GuardMove_G* reactions = move.Get();
+    if (!reactions) return;
+    reactions->Abandon();
+    BeginWatch();
+}
+
+bool GuardAgent_G::MarkHandles() {
+    if (!AnimatedAgent_Z::MarkHandles()) return false;
+    gData.ClassMgr->MarkHandles(move);
     return true;
 }
 
-bool GuardAgent_G::Kills() const { return EXT_Getparameter(GetNode().Get(), "KILLS").has_value(); }
+void GuardAgent_G::CatchRunner() {
+    if (GuardMove_G* reactions = move.Get()) reactions->CatchPlayer();
+}
+
+s32 GuardAgent_G::GetAnimationPart() const {
+    constexpr s32 NbParts = 4;
+    const PlayAnim_Z* playing = GetPlayer().Get();
+    const Animation_Z* round = playing ? playing->GetLayer(0).animation.Get() : nullptr;
+    if (!round) return 0;
+    s32 part = 0;
+    f32 latest = -1;
+    const auto consider = [&](const Message_Z& message, f32 time) {
+        const s32 marked = s32(message.id) - msg_anim_round_part;
+        if (marked >= 0 && marked < NbParts && time > latest) part = marked, latest = time;
+    };
+    const AnimSpan_Z passed{0, playing->GetLayer(0).time, round->GetDuration()};
+    for (const AnimationConcatNode_Z& bone : round->GetNodes().items)
+        round->GetNodes().data.CctMessage(passed, bone, consider);
+    return part;
+}
+
+// ---- His watch
+
+void GuardAgent_G::CheckBlind() {
+    if (Message(msg_anim_blind)) blind = true;
+    if (Message(msg_anim_blind_ends)) blind = false;
+}
+
+void GuardAgent_G::CheckSight() {
+    Node_Z* own = GetNode().Get();
+    GuardMove_G* reactions = move.Get();
+    if (Message(msg_tick) && own && reactions) SendTimed(msg_tick, this, Watch(*own, *reactions));
+}
+
+f32 GuardAgent_G::Watch(Node_Z& own, GuardMove_G& reactions) {
+    constexpr f32 Nearby = 3;
+    if (own.HasFlag(NodeFlag::Hidden)) {
+        reactions.Abandon();
+        return WhileHidden;
+    }
+    SetAnimationPeriod(own.GetWorldTranslation());
+    const Player_G* hero = Player_G::GetIndAgent(0);
+    PlayerMove_G* player = hero ? hero->GetPlayerMove() : nullptr;
+    if (!player || hero->HasFennimar()) return WithoutHero;
+
+    gaze = GetGaze(own).value_or(gaze);
+    if (!reactions.IsNoticing()) sightDistance = text.seeDistance;
+    const bool looks = !blind && CanSee(&own);
+    const Sighting sighting = looks ? Look(own, reactions, *player) : Sighting();
+    if (text.catches) player->Stealth.OnSightGuard(sighting.sees, *this);
+    player->Stealth.OnDangerGuard(sighting.inCone, *this);
+
+    if (sighting.sees)
+        reactions.SeesPlayer();
+    else if (!player->Stealth.IsOnSightInterface())
+        reactions.End();
+    return !looks && (player->GetPos() - own.GetWorldTranslation()).GetNorm2() < Nearby * Nearby ? BlindNearby
+                                                                                                 : Watchful;
+}
+
+GuardAgent_G::Sighting GuardAgent_G::Look(Node_Z& own, const GuardMove_G& reactions, const PlayerMove_G& player) {
+    constexpr f32 CalmCone = 0.98f, AlertCone = 0.93f; // cosines
+    constexpr f32 Growth = 0.3f;
+    if (reactions.IsCatching()) return {};
+    if (text.kills) return {.sees = player.Stealth.UnseenTime <= 0};
+
+    if (reactions.IsNoticing()) sightDistance += Growth;
+    const f32 cosine = InSight(player.GetPos(), own.GetWorldTranslation(), gaze.direction, sightDistance);
+    if (cosine <= (reactions.IsNoticing() ? AlertCone : CalmCone)) return {};
+    return {.sees = player.CanBeSeen() && TestEyeCollision(own, gaze.eye, player), .inCone = true};
+}
+
+/// The farther from the camera, the fewer poses a second.
+void GuardAgent_G::SetAnimationPeriod(const Vec3f& position) {
+    PlayAnim_Z* playing = GetPlayer().Get();
+    if (!playing) return;
+    const Player_G* hero = Player_G::GetIndAgent(0);
+    const CreaturesMove_G* filmed = hero ? hero->GetMover() : nullptr;
+    playing->SetUpdatePeriod(filmed ? Min(0.015f * std::sqrt((filmed->GetCameraPosition() - position).GetNorm()), 0.1f)
+                                    : 0.03f);
+}

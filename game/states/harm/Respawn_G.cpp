@@ -144,7 +144,7 @@ bool PST_Func_CheckPoint(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->DisableFlag(MoverFlag::Clinging);
         if (PlayerMove_G* player = AsPlayer(c)) {
             player->Stealth.ForgetSeen();
-            player->FlushOnSight();
+            player->Stealth.FlushOnSight();
         }
         if (Player_G* first = ScriptMgr().GetMainPlayer()) first->UpdateNeedToBeDrawn();
     }

@@ -1,6 +1,7 @@
 #include "HitTests_G.h"
 #include "DVXGameMgr_G.h"
 #include "Enemies_G.h"
+#include "GuardAgent_G.h"
 #include "IT_Bumper.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
@@ -35,13 +36,13 @@ bool PST_DoesImpactHeight(const CreaturesMove_G* c) {
 bool PST_IsSeenByHuman(const CreaturesMove_G* c) {
     const PlayerMove_G* player = AsPlayer(c);
     if (!player || player->Stealth.SeenLevel < 1) return false;
-    if (!player->Stealth.GuardsOnSight.IsEmpty()) return true;
+    // A guard catches, whoever else looks on; of the creatures only those who walk about do.
+    const auto& viewers = player->Stealth.GetViewers();
     const auto wanders = [](const Agent_ZHdl& agent) {
         const Creatures_G* watcher = AgentCast<Creatures_G>(agent.Get());
         return watcher && IsWandering(watcher->GetMover());
     };
-    return !player->Stealth.CreaturesOnSight.IsEmpty() &&
-           std::ranges::all_of(player->Stealth.CreaturesOnSight, wanders);
+    return !viewers.IsEmpty() && (AgentCast<GuardAgent_G>(viewers[0].Get()) || std::ranges::all_of(viewers, wanders));
 }
 
 PlayerMove_G* AsPlayer(const CreaturesMove_G* c) {

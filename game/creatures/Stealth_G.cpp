@@ -1,0 +1,160 @@
+#include "Stealth_G.h"
+#include "Enemies_G.h"
+#include "GuardAgent_G.h"
+#include "HitTests_G.h"
+#include "IT_Carrying.h"
+#include "InGamePlayer_G.h"
+#include "LevelAgent_G.h"
+#include "LevelManipulator_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include <algorithm>
+
+namespace {
+
+InGamePlayer_G* MainHud() {
+    const Player_G* first = ScriptMgr().GetMainPlayer();
+    return first ? first->GetPlayerHud() : nullptr;
+}
+
+bool IsGuard(const Agent_ZHdl& viewer) { return AgentCast<GuardAgent_G>(viewer.Get()) != nullptr; }
+
+bool IsPresent(Agent_Z* viewer) {
+    const Node_Z* node = viewer ? viewer->GetNode().Get() : nullptr;
+    if (!node || node->HasFlag(NodeFlag::Hidden)) return false;
+    const Creatures_G* creature = AgentCast<Creatures_G>(viewer);
+    return !creature || (creature->GetMover() && !creature->GetMover()->Dead);
+}
+
+Vec3f PlaceOf(const Agent_Z& viewer) { return viewer.GetNode().Get()->GetWorldTranslation(); }
+
+MaterialAnim_ZHdl PortraitOf(Agent_Z& viewer) {
+    // To build: an enemy's.
+    return GuardAgent_G::GetVolumeMaterial(viewer.GetNode().Get(), 0);
+}
+
+/// Seconds in which that viewer makes him out from where it is.
+f32 TimeToBeCaught(const PlayerMove_G& player, Agent_Z& viewer) {
+    GuardLimits_G limits{.distMin = player.GetPlayerPP(Slot::SeenNearDistance),
+                         .distMax = player.GetPlayerPP(Slot::SeenFarDistance),
+                         .valueMin = player.GetPlayerPP(Slot::SeenNearTime),
+                         .valueMax = player.GetPlayerPP(Slot::SeenFarTime)};
+    if (const GuardAgent_G* guard = AgentCast<GuardAgent_G>(&viewer)) {
+        if (guard->Kills()) return guard->GetKillTime();
+        guard->UpdateGuardParameters(limits);
+    } // To build: an enemy's limits.
+    const f32 distance = (PlaceOf(viewer) - player.Position).HGetNorm();
+    const f32 remoteness = distance <= limits.distMin ? 0
+                           : distance >= limits.distMax
+                               ? 1
+                               : (distance - limits.distMin) / (limits.distMax - limits.distMin);
+
+    // Who keeps losing gets up to twice as long.
+    const f32 pace = Clamp((200 - LevelManipulator_G::Get().GetDifficulty(Setback::Fight)) / 200, 0.5f, 1.0f);
+    return std::lerp(limits.valueMin, limits.valueMax, remoteness) / pace;
+}
+
+void Catch(PlayerMove_G& player) {
+    IT_Carrying* stick = IT_Carrying::CarriedBy(player);
+    if (stick && player.CurrentState == State::CARRYUSESTICK && player.StateFlag) { // it has broken on somebody
+        stick->StopCarryObject(false, false);
+        if (Node_Z* node = stick->GetNode().Get()) node->Hide(false);
+    }
+    player.ForceCurrentState(State::SEENBYHUMAN);
+}
+
+} // namespace
+
+// ---- The lists
+
+bool Stealth_G::Viewers::Has(const Agent_Z& viewer) const {
+    return agents.Contains(Agent_ZHdl(viewer.GetHandle())) >= 0;
+}
+
+void Stealth_G::Viewers::Set(const Agent_Z& viewer, bool listed) {
+    const Agent_ZHdl handle(viewer.GetHandle());
+    const s32 index = agents.Contains(handle);
+    if (index >= 0 && !listed) agents.Remove(index);
+    if (index >= 0 || !listed) return;
+    const s32 behindGuards = s32(std::ranges::count_if(agents, IsGuard));
+    agents.Insert(IsGuard(handle) ? behindGuards : agents.GetSize(), handle);
+}
+
+void Stealth_G::Viewers::DropAbsent() {
+    for (s32 i = agents.GetSize(); i-- > 0;)
+        if (!IsPresent(agents[i].Get())) agents.Remove(i);
+}
+
+void Stealth_G::OnSightGuard(bool add, const GuardAgent_G& guard) { sight.Set(guard, add); }
+void Stealth_G::OnDangerGuard(bool add, const GuardAgent_G& guard) { danger.Set(guard, add); }
+
+s32 Stealth_G::GetOnSightViewer(DynArray_Z<Vec3f, 32>& out) const {
+    for (const bool guards : {false, true})
+        for (const Agent_ZHdl& viewer : sight.agents)
+            if (IsGuard(viewer) == guards && IsPresent(viewer.Get())) out.Add(PlaceOf(*viewer.Get()));
+    return out.GetSize();
+}
+
+f32 Stealth_G::GetPaintTimeHumanInterface() { return MainHud() ? MainHud()->humanSight.GetSightTime() : 0; }
+
+bool Stealth_G::IsStartingHumanInterface() {
+    const f32 time = GetPaintTimeHumanInterface();
+    return time > 0 && time <= 1;
+}
+
+// ---- A frame
+
+void Stealth_G::Update(PlayerMove_G& player, f32 dt) {
+    constexpr f32 HoldTime = 0.6f;
+    const bool frozen = ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    sight.DropAbsent();
+    danger.DropAbsent();
+    if (SightHoldTime > 0) SightHoldTime -= dt;
+
+    Seen = sight.First() && !frozen;
+    if (Seen)
+        Notice(player, *sight.First(), dt);
+    else if (SeenLevel > 0)
+        Drain(player, dt);
+    if (!Seen && SeenLastFrame) SightHoldTime = HoldTime;
+    SeenLastFrame = Seen;
+
+    InDanger = SeenLevel <= 0 && danger.First() && !frozen;
+    if (InGamePlayer_G* hud = InDanger ? MainHud() : nullptr) {
+        hud->humanDanger.needToBeDrawn = hud->humanDanger.NeedToBeDrawn();
+        hud->humanDanger.ChangeMaterial(PortraitOf(*danger.First()));
+    }
+
+    if (!player.IsInState(SP_HIT) && PST_IsSeenByHuman(&player)) Catch(player);
+    UnseenTime = Max(UnseenTime - dt, 0.0f);
+    AttackGraceTime = Max(AttackGraceTime - dt, 0.0f);
+}
+
+void Stealth_G::Notice(const PlayerMove_G& player, Agent_Z& viewer, f32 dt) {
+    const Agent_ZHdl handle(viewer.GetHandle());
+    const bool isNew = !(std::exchange(lastViewer, handle) == handle);
+    if (InGamePlayer_G* hud = MainHud()) {
+        hud->humanSight.needToBeDrawn = hud->humanSight.NeedToBeDrawn();
+        hud->humanSight.ChangeMaterial(PortraitOf(viewer));
+        if (isNew || (!SeenLastFrame && SightHoldTime <= 0)) hud->humanSight.StartOver();
+    }
+    if (isNew) ForgetSeen();
+    CatcherGuard = IsGuard(handle) ? handle : Agent_ZHdl();
+    CatcherCreature = IsGuard(handle) ? Agent_ZHdl() : handle;
+
+    const f32 time = TimeToBeCaught(player, viewer);
+    SeenLevel = time > 0 ? Min(SeenLevel + dt / time, 1.0f) : 1;
+    ForgetDelay = player.GetPlayerPP(Slot::SeenForgetDelay);
+}
+
+void Stealth_G::Drain(const PlayerMove_G& player, f32 dt) {
+    constexpr f32 LongestDelay = 0.9f;
+    ForgetDelay = Clamp(ForgetDelay - dt, 0.0f, LongestDelay);
+    if (ForgetDelay > 0) return;
+    const f32 time = player.GetPlayerPP(Slot::SeenDecayTime);
+    SeenLevel = time > 0 ? Max(SeenLevel - dt / time, 0.0f) : 0;
+    if (SeenLevel > 0) return;
+    SightHoldTime = 0;
+    lastViewer = {};
+}

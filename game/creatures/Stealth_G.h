@@ -1,0 +1,73 @@
+/// Who sees a player, and how near he is to being caught. Guards and watchful enemies, his viewers, report here; his
+/// mover steps it once a frame.
+///
+/// - `SeenLevel` fills while the first viewer sees him, the faster the nearer he is, and begins anew with another.
+/// Guards
+///   come before creatures.
+/// - A viewer is listed once, however often it reports. One that is hidden, beaten or gone is dropped.
+/// - It feeds the first player's HUD, whoever it belongs to.
+#pragma once
+
+#include "DynArray_Z.h"
+#include "Handle_Z.h"
+#include "Math_Z.h"
+
+class Agent_Z;
+class Creatures_G;
+class GuardAgent_G;
+class PlayerMove_G;
+
+class Stealth_G {
+public:
+    // ---- What viewers report. To be in danger is to stand in a view cone, seen or not.
+    void OnSightGuard(bool add, const GuardAgent_G& guard);
+    void OnDangerGuard(bool add, const GuardAgent_G& guard);
+    void OnSightCreatures(bool add, const Agent_Z& creature) { sight.Set(creature, add); }
+    void OnDangerCreatures(bool add, const Agent_Z& creature) { danger.Set(creature, add); }
+    /// It neither sees him nor is a danger.
+    void Forget(const Agent_Z& viewer) { sight.Set(viewer, false), danger.Set(viewer, false); }
+    void FlushOnSight() { sight = {}; }
+    void FlushOnDanger() { danger = {}, InDanger = false; }
+    void ForgetSeen() { SeenLevel = ForgetDelay = 0, Seen = false; }
+
+    void Update(PlayerMove_G& player, f32 dt);
+
+    // ---- What others ask
+    bool IsOnSightCreatures(const Agent_Z& creature) const { return sight.Has(creature); }
+    bool IsOnDangerCreatures(const Agent_Z& creature) const { return danger.Has(creature); }
+    /// Those who see him, guards first.
+    const auto& GetViewers() const { return sight.agents; }
+    /// Appends their places; answers how many `out` has then.
+    s32 GetOnSightViewer(DynArray_Z<Vec3f, 32>& out) const;
+    bool IsOnSightInterface() const { return SeenLevel > 0; }
+    /// Seconds for which the HUD has shown that he is seen.
+    static f32 GetPaintTimeHumanInterface();
+    static bool IsStartingHumanInterface();
+
+    f32 SeenLevel = 0;   ///< 1: he is caught
+    f32 ForgetDelay = 0; ///< seconds until that begins to sink
+    bool Seen = false, InDanger = false;
+    bool JustReleased = false;                       ///< by who had caught him; until he stands again
+    f32 UnseenTime = 0;                              ///< seconds for which nobody sees him
+    f32 AttackGraceTime = 0;                         ///< and no enemy attacks
+    Handle_Z<Agent_Z> CatcherGuard, CatcherCreature; ///< the viewer that the level was built against
+
+private:
+    struct Viewers {
+        bool Has(const Agent_Z& viewer) const;
+        void Set(const Agent_Z& viewer, bool listed);
+        void DropAbsent();
+        /// Null when there is none.
+        Agent_Z* First() const { return agents.IsEmpty() ? nullptr : agents[0].Get(); }
+
+        DynArray_Z<Handle_Z<Agent_Z>, 2> agents;
+    };
+
+    void Notice(const PlayerMove_G& player, Agent_Z& viewer, f32 dt);
+    void Drain(const PlayerMove_G& player, f32 dt);
+
+    Viewers sight, danger;
+    Handle_Z<Agent_Z> lastViewer;
+    f32 SightHoldTime = 0; ///< seconds for which a new sighting goes on with the HUD's animation
+    bool SeenLastFrame = false;
+};

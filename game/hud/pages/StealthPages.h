@@ -1,0 +1,69 @@
+/// The pages that tell a lone player how near he is to being caught (Stealth_G), and how to get free.
+#pragma once
+
+#include "InterfacePage.h"
+
+class MaterialAnim_Z;
+class PlayerMove_G;
+
+/// What the three have in common.
+class StealthPage : public InterfacePage {
+protected:
+    /// Null when the HUD's player is gone.
+    PlayerMove_G* GetPlayer() const;
+    /// Null, too, when several play.
+    const PlayerMove_G* GetLonePlayer() const;
+};
+
+/// A disc in the lower right corner, with the portrait of who is watching.
+class WatcherPage : public StealthPage {
+public:
+    void InitPage(BaseInGameDatas_G& hud) override;
+    /// Without one the last portrait stays.
+    void ChangeMaterial(const Handle_Z<MaterialAnim_Z>& portrait);
+
+protected:
+    /// From one share of a turn to another, clockwise from the top, within the rim.
+    void DrawSlice(f32 from, f32 to, const Color& color);
+};
+
+/// He is seen: an exclamation mark pops up, the disc fills with red, and arrows on its rim point to who sees him.
+class PageHumanSight : public WatcherPage {
+public:
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void UpdatePage(f32 dt) override;
+    void DrawInterfacePage(const Viewport_Z* viewport) override;
+    bool NeedToBeDrawn() const override;
+
+    /// Seconds since the mark popped up; 0 while nobody sees him.
+    f32 GetSightTime() const { return sightTime; }
+    void StartOver() { sightTime = 0; }
+
+private:
+    /// False when the camera looks straight up or down.
+    bool DrawArrows(const PlayerMove_G& player);
+    void ShowWhite(s32 id, f32 opacity, f32 size);
+
+    mutable f32 sightTime = 0; ///< whoever finds the page not needed ends it: hidden, it isn't updated
+};
+
+/// He stands in somebody's view, unseen so far: the disc is green.
+class PageHumanDanger : public WatcherPage {
+public:
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void UpdatePage(f32 dt) override;
+    void DrawInterfacePage(const Viewport_Z* viewport) override;
+    bool NeedToBeDrawn() const override;
+};
+
+/// He is held: a left and a right arrow by turns.
+class PageShakePad : public StealthPage {
+public:
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void UpdatePage(f32 dt) override;
+    void DrawInterfacePage(const Viewport_Z* viewport) override;
+    bool NeedToBeDrawn() const override;
+
+private:
+    f32 shakeTime = 0;
+};
