@@ -6,6 +6,7 @@
 #include "InGamePlayer_G.h"
 #include "LevelAgent_G.h"
 #include "LevelManipulator_G.h"
+#include "MaterialAnim_Z.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
