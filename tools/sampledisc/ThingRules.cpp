@@ -75,6 +75,11 @@ const Rules AllRules[] = {
     {"IT_LinkObj", {Bodies}, Rules::SolidShape},
     {"IT_LinkHamecon", {Bodies}, Rules::SolidShape},
     {"IT_BallWalk_G", {}, Rules::Nothing, "DURL", "TREE"},
+    {"GuardAgent_G",
+     {"SEE_DIST=# DONT_CATCH KILLS ISDOG GUARDDISTMIN=# GUARDDISTMAX=# GUARDVALUEMIN=# GUARDVALUEMAX=#"},
+     Rules::Nothing,
+     nullptr,
+     "LINK"},
     {"rope",
      {"EQUILIBRE CLIMB POLE CANFALL=$ NOCOLLIDE TESTCOLLISIONS BLOCKATSTART BLOCKATEND DONTUSEMARGIN ADDHELPER=# "
       "RIGIDITE=# ALLONGEMENT=# ACCELERATION=# FROTTEMENTS=# TEXTURE=$ GOURAUD=# RADIUS=# FADEALPHA SOUND_METAL "

@@ -6,6 +6,7 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
+#include <array>
 
 namespace {
 // Seconds until he looks again.
@@ -35,8 +36,8 @@ void GuardAgent_G::ReadText(const Node_Z& own) {
     };
     text = {};
     ReadAllKeywords(own, Words, text);
-    text.limits.Read(own, GetObjectText(&own));
-    text.limits.Read(own, own.GetUserDefine());
+    for (const UserDefine_Z* source : std::array<const UserDefine_Z*, 2>{GetObjectText(&own), own.GetUserDefine()})
+        for (const EditorLine& line : EditorLines(source)) text.limits.Read(line);
 }
 
 void GuardAgent_G::BeginWatch() {
