@@ -31,8 +31,8 @@ bool IsPresent(Agent_Z* viewer) {
 Vec3f PlaceOf(const Agent_Z& viewer) { return viewer.GetNode().Get()->GetWorldTranslation(); }
 
 MaterialAnim_ZHdl PortraitOf(Agent_Z& viewer) {
-    // To build: an enemy's.
-    return GuardAgent_G::GetVolumeMaterial(viewer.GetNode().Get(), 0);
+    const Enemies_G* enemy = AgentCast<Enemies_G>(&viewer);
+    return GuardAgent_G::GetVolumeMaterial(enemy ? enemy->GetDummyNode() : viewer.GetNode().Get(), 0);
 }
 
 /// Seconds in which that viewer makes him out from where it is.
@@ -44,7 +44,9 @@ f32 TimeToBeCaught(const PlayerMove_G& player, Agent_Z& viewer) {
     if (const GuardAgent_G* guard = AgentCast<GuardAgent_G>(&viewer)) {
         if (guard->Kills()) return guard->GetKillTime();
         guard->UpdateGuardParameters(limits);
-    } // To build: an enemy's limits.
+    } else if (const Enemies_G* enemy = AgentCast<Enemies_G>(&viewer)) {
+        enemy->UpdateGuardParameters(limits);
+    }
     const f32 distance = (PlaceOf(viewer) - player.Position).HGetNorm();
     const f32 remoteness = distance <= limits.distMin ? 0
                            : distance >= limits.distMax

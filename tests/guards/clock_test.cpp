@@ -208,9 +208,8 @@ TEST_F(TheClock, LeavesNothingBehindWhenHeIsHiddenOrRemoved) {
 TEST_F(TheClock, SqueezesWhoDoesntStruggleUntilHeBeginsAnew) {
     Health() = 1;
     Stage(InTheOpen);
-    ASSERT_TRUE(Reaches(State::DEATHBLUR, Play::FramesIn(10))) << nib;
-    EXPECT_TRUE(Shows(Anim::Hold)());
-    EXPECT_TRUE(play.Until([&] { return !Shows(Anim::Hold)(); }, Play::FramesIn(10))) << nib;
+    ASSERT_TRUE(Reaches(State::CHECKPOINT, Play::FramesIn(10))) << nib;
+    EXPECT_TRUE(play.Until(Shows(Anim::Round)));
     EXPECT_EQ(Stealth().SeenLevel, 0);
 }
 

@@ -59,18 +59,13 @@ bool GuardAgent_G::TestEyeCollision(Node_Z& looker, const Vec3f& eye, const Play
     return seen;
 }
 
-DetectVolumeAgent_G* GuardAgent_G::GetDetectVolume(const Node_Z* node) {
-    const Node_Z* son = node ? node->GetHeadSon() : nullptr;
-    return son ? AgentCast<DetectVolumeAgent_G>(son->GetAgent().Get()) : nullptr;
-}
-
 bool GuardAgent_G::CanSee(const Node_Z* node) {
-    const DetectVolumeAgent_G* watched = GetDetectVolume(node);
+    const DetectVolumeAgent_G* watched = DetectVolumeAgent_G::Of(node);
     return !watched || watched->IsPlayerInside();
 }
 
 MaterialAnim_ZHdl GuardAgent_G::GetVolumeMaterial(const Node_Z* node, s32 index) {
-    const DetectVolumeAgent_G* watched = GetDetectVolume(node);
+    const DetectVolumeAgent_G* watched = DetectVolumeAgent_G::Of(node);
     const CollisionVol_Z* volume = watched ? watched->GetVolume() : nullptr;
     return volume ? volume->GetMatAnim(index) : MaterialAnim_ZHdl();
 }

@@ -2,11 +2,11 @@
 #include "ClassManager_Z.h"
 #include "GuardMove_G.h"
 #include "Keywords_G.h"
+#include "LightVolAnimatedAgent_Z.h"
 #include "Message_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
-#include <array>
 
 namespace {
 // Seconds until he looks again.
@@ -36,8 +36,8 @@ void GuardAgent_G::ReadText(const Node_Z& own) {
     };
     text = {};
     ReadAllKeywords(own, Words, text);
-    for (const UserDefine_Z* source : std::array<const UserDefine_Z*, 2>{GetObjectText(&own), own.GetUserDefine()})
-        for (const EditorLine& line : EditorLines(source)) text.limits.Read(line);
+    text.limits.Read(own, GetObjectText(&own));
+    text.limits.Read(own, own.GetUserDefine());
 }
 
 void GuardAgent_G::BeginWatch() {
@@ -108,7 +108,7 @@ f32 GuardAgent_G::Watch(Node_Z& own, GuardMove_G& reactions) {
         reactions.Abandon();
         return WhileHidden;
     }
-    SetAnimationPeriod(own.GetWorldTranslation());
+    SetAnimPeriodByCamera(*this);
     const Player_G* hero = Player_G::GetIndAgent(0);
     PlayerMove_G* player = hero ? hero->GetPlayerMove() : nullptr;
     if (!player || hero->HasFennimar()) return WithoutHero;
@@ -138,14 +138,4 @@ GuardAgent_G::Sighting GuardAgent_G::Look(Node_Z& own, const GuardMove_G& reacti
     const f32 cosine = InSight(player.GetPos(), own.GetWorldTranslation(), gaze.direction, sightDistance);
     if (cosine <= (reactions.IsNoticing() ? AlertCone : CalmCone)) return {};
     return {.sees = player.CanBeSeen() && TestEyeCollision(own, gaze.eye, player), .inCone = true};
-}
-
-/// The farther from the camera, the fewer poses a second.
-void GuardAgent_G::SetAnimationPeriod(const Vec3f& position) {
-    PlayAnim_Z* playing = GetPlayer().Get();
-    if (!playing) return;
-    const Player_G* hero = Player_G::GetIndAgent(0);
-    const CreaturesMove_G* filmed = hero ? hero->GetMover() : nullptr;
-    playing->SetUpdatePeriod(filmed ? Min(0.015f * std::sqrt((filmed->GetCameraPosition() - position).GetNorm()), 0.1f)
-                                    : 0.03f);
 }

@@ -10,7 +10,6 @@
 #include "InstanceList.h"
 #include <optional>
 
-class DetectVolumeAgent_G;
 class GuardMove_G;
 class MaterialAnim_Z;
 class PlayerMove_G;
@@ -32,8 +31,6 @@ public:
     static f32 InSight(const Vec3f& target, const Vec3f& origin, const Vec3f& direction, f32 distance);
     /// Whether both his head and his legs are in plain view. Neither his load nor the one who looks is in the way.
     static bool TestEyeCollision(Node_Z& looker, const Vec3f& eye, const PlayerMove_G& player);
-    /// The agent of the node's first son; null when that is none.
-    static DetectVolumeAgent_G* GetDetectVolume(const Node_Z* node);
     /// False while the node has a detect volume that the hero isn't in.
     static bool CanSee(const Node_Z* node);
     /// Of the node's detect volume; the first is the watcher's portrait on the HUD. Null when there is none.
@@ -76,7 +73,6 @@ private:
     /// Answers the seconds until he looks again.
     f32 Watch(Node_Z& own, GuardMove_G& reactions);
     Sighting Look(Node_Z& own, const GuardMove_G& reactions, const PlayerMove_G& player);
-    void SetAnimationPeriod(const Vec3f& position);
 
     Text text;
     Gaze gaze = {VEC3F_NULL, VEC3F_FRONT};
