@@ -129,7 +129,10 @@ void Stealth_G::Update(PlayerMove_G& player, f32 dt) {
         hud->humanDanger.ChangeMaterial(PortraitOf(*danger.First()));
     }
 
-    if (!player.IsInState(SP_HIT) && PST_IsSeenByHuman(&player)) Catch(player);
+    if (!player.IsInState(SP_HIT) && PST_IsSeenByHuman(&player)) {
+        Catch(player);
+        FlushOnSight(); // or the gauge would fill again until the guard next looks
+    }
     UnseenTime = Max(UnseenTime - dt, 0.0f);
     AttackGraceTime = Max(AttackGraceTime - dt, 0.0f);
 }

@@ -22,6 +22,8 @@ StateFunc PST_Func_Wait, PST_Func_Walk, PST_Func_Run, PST_Func_RunEnd, PST_Func_
     PST_Func_RunUturnEnd;
 // ground/Dash_G.cpp
 StateFunc PST_Func_Dash, PST_Func_DashFall, PST_Func_DashBump, PST_Func_DashUturnStart, PST_Func_DashUturnEnd;
+// ground/Puppet_G.cpp
+StateFunc PST_Func_StaticWait, PST_Func_StaticAction;
 // ground/Punch_G.cpp
 StateFunc PST_Func_Punch;
 
@@ -81,6 +83,13 @@ StateFunc PST_Func_LandBall, PST_Func_LandBallEnd, PST_Func_BallWalking;
 StateFunc PST_Func_Notice, PST_Func_NearAttack, PST_Func_AttackSuccess, PST_Func_AttackThrow, PST_Func_AttackBounce,
     PST_Func_AttackCharge, PST_Func_AttackChargeImpact, PST_Func_AttackChargeSlide, PST_Func_AttackThief,
     PST_Func_TapetteAttack;
+// enemy/Watching_G.cpp
+StateFunc PST_Func_SurprisedByRunner, PST_Func_SurprisedByRunnerTurn, PST_Func_SurprisedByRunnerEnd,
+    PST_Func_SurprisedByRunnerCaught, PST_Func_SurprisedByRunnerCaughtEnd, PST_Func_SurpriseThrowingGuard,
+    PST_Func_PrepareThrowingGuard, PST_Func_ShootThrowingGuard, PST_Func_TauntThrowingGuard;
+// enemy/Hider_G.cpp
+StateFunc PST_Func_HideWait, PST_Func_HideRattle, PST_Func_HideAttack, PST_Func_HideAttackEnd, PST_Func_HideDeath,
+    PST_Func_HideDeathAnim;
 
 // harm/HeroHit_G.cpp
 StateFunc PST_Func_Impact, PST_Func_ImpactFall, PST_Func_FireRun, PST_Func_ImpactHide, PST_Func_ImpactWater;

@@ -21,33 +21,15 @@ bool Restart(CreaturesMove_G* c, f32, PCommand_Z&, PCom_Z&) {
 
 bool DoNothing(CreaturesMove_G*, f32, PCommand_Z&, PCom_Z&) { return false; }
 
-// To build: the functions of the rows that have none.
 /// By CommandType.
 constexpr CommandFunc* CommandFuncs[] = {
-    GotoAbsPos,
-    GotoRelDir,
-    GotoNode,
-    WaitFor,
+    GotoAbsPos,    GotoRelDir,      GotoNode,     WaitFor,
     DoNothing, // Say
-    Restart,
-    AvoidNode,
-    FollowSpline,
-    FollowSplineConstraint,
-    GoRound,
-    GoLine,
-    GoSquare,
-    DontMove,
-    DoNothing,
-    StayAttack,
-    Chase,
-    ChaseOnSpline,
-    Hide,
-    nullptr, // Thief
-    nullptr, // RaceRaft
-    nullptr, // WanderingSpline
-    nullptr, // ThrowingGuard
-    RespawnOnSpline,
-    nullptr, // Tapette
+    Restart,       AvoidNode,       FollowSpline, FollowSplineConstraint,
+    GoRound,       GoLine,          GoSquare,     DontMove,
+    DoNothing,     StayAttack,      Chase,        ChaseOnSpline,
+    Hide,          Thief,           RaceRaft,     WanderingSpline,
+    ThrowingGuard, RespawnOnSpline, Tapette,
 };
 static_assert(std::size(CommandFuncs) == size_t(CommandType::Tapette) + 1);
 
@@ -55,7 +37,7 @@ static_assert(std::size(CommandFuncs) == size_t(CommandType::Tapette) + 1);
 
 bool RunCommand(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
     const u32 type = u32(order.type);
-    return type < std::size(CommandFuncs) && CommandFuncs[type] && CommandFuncs[type](c, dt, pad, order);
+    return type < std::size(CommandFuncs) && CommandFuncs[type](c, dt, pad, order);
 }
 
 bool NextCommand(CreaturesMove_G* c) {

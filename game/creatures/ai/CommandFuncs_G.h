@@ -12,6 +12,7 @@
 #include "PCommand_Z.h"
 
 class CreaturesMove_G;
+class Spline_Z;
 
 using CommandFunc = bool(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order);
 
@@ -24,6 +25,10 @@ CommandFunc GotoAbsPos, GotoRelDir, GotoNode, AvoidNode;
 CommandFunc FollowSpline, FollowSplineConstraint, ChaseOnSpline, RespawnOnSpline;
 // Patrols_G.cpp
 CommandFunc GoRound, GoLine, GoSquare, DontMove, StayAttack, Chase, Hide;
+// GuardCommands_G.cpp
+CommandFunc WanderingSpline, ThrowingGuard;
+// Thief_G.cpp, Trap_G.cpp, RaceRaft_G.cpp
+CommandFunc Thief, Tapette, RaceRaft;
 
 // ---- What they share
 /// Ends the current order; true, for it to return.
@@ -42,3 +47,7 @@ bool ComputeEnemy(const CreaturesMove_G* c);
 void EnemyPerception(CreaturesMove_G* c);
 /// Of its node, in the world; not levelled.
 Vec3f FrontOf(const Node_Z& node);
+/// Null when the node is gone, or shows nothing that one could walk along.
+const Spline_Z* SplineOf(const Node_Z* node);
+/// Of all the spline that the node shows, the ratio nearest to a point of the world.
+f32 NearestRatio(const Spline_Z& spline, const Node_Z& node, const Vec3f& point);

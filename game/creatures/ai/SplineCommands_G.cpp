@@ -19,14 +19,6 @@ struct Following {
 constexpr Following Loosely = {false, AtEnd::Cut, true}, InLaps = {true, AtEnd::Loop, true},
                     ToTheEnd = {true, AtEnd::Stop, false};
 
-/// Null when the node is gone, or shows nothing that one could walk along.
-const Spline_Z* SplineOf(const Node_Z* node) {
-    const Object_Z* object = node ? node->GetObject() : nullptr;
-    const auto* spline =
-        object && object->GetGeometryType() == SPLINE_Z ? static_cast<const Spline_Z*>(object) : nullptr;
-    return spline && spline->GetLength() > 0 ? spline : nullptr;
-}
-
 /// The spline of the order, or null; its first frame sets it up.
 const Spline_Z* TakeSpline(CreaturesMove_G* c, PCom_Z& order) {
     if (c->NewCommand) {
@@ -107,6 +99,22 @@ f32 ChaseSpeed(CreaturesMove_G* c, PlayerMove_G& hero) {
 }
 
 } // namespace
+
+const Spline_Z* SplineOf(const Node_Z* node) {
+    const Object_Z* object = node ? node->GetObject() : nullptr;
+    const auto* spline =
+        object && object->GetGeometryType() == SPLINE_Z ? static_cast<const Spline_Z*>(object) : nullptr;
+    return spline && spline->GetLength() > 0 ? spline : nullptr;
+}
+
+f32 NearestRatio(const Spline_Z& spline, const Node_Z& node, const Vec3f& point) {
+    constexpr u32 Steps = 8;
+    f32 distance = 0;
+    u32 segment = 0;
+    Vec3f chord = VEC3F_NULL;
+    return spline.GetTrackRatioFromNearestPoint(node.GetInverseWorldMatrix() * point, distance, segment, chord, -1, -1,
+                                                Steps, 0, 1);
+}
 
 bool FollowSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
     const Spline_Z* spline = TakeSpline(c, order);

@@ -280,7 +280,8 @@ struct CreatureOrders {
     s32 WanderIndex = -1;       ///< its spline among the level's wandering paths
     bool WanderForward = false; ///< it walks that from start to end
     bool WanderEndReached = false;
-    s32 StaticAnim = Anim::None; ///< what STATIC_ACTION plays
-    f32 SeenEyeHeight = 0;       ///< of its eyes when it first saw the hero
-    f32 PaddleTimer = 0;         ///< since a racer's last stroke
+    s32 StaticAnim = Anim::None;     ///< what STATIC_ACTION plays
+    s32 StaticWaitAnim = Anim::None; ///< and STATIC_WAIT, which follows it
+    f32 SeenEyeHeight = 0;           ///< of its eyes when it first saw the hero
+    f32 PaddleTimer = 0;             ///< since a racer's last stroke
 };

@@ -123,8 +123,9 @@ bool EnemyDummyGen::CanBeRemoved() const {
     const CommandType order = mover->GetCommandType();
     if (order != CommandType::WanderingSpline && order != CommandType::ThrowingGuard) return true;
     if (mover->IsInState(SP_STARTLED)) return false;
-    // To build: nor while it is in the hero's lists of who sees him and who is a danger to him.
-    return true;
+    const PlayerMove_G* hero = GetHeroMover();
+    return !hero ||
+           !(hero->Stealth.IsOnDangerCreatures(*mover->Agent) || hero->Stealth.IsOnSightCreatures(*mover->Agent));
 }
 
 void EnemyDummyGen::Remove(DUMMY_STATES next) {

@@ -1,0 +1,166 @@
+// The orders of enemies that keep watch: one walks the level's wandering paths, the other stands and throws.
+// Neither has any weight.
+#include "CommandFuncs_G.h"
+#include "Enemies_G.h"
+#include "EnemyDummyGen.h"
+#include "GuardVision_G.h"
+#include "HitTests_G.h"
+#include "LevelAgent_G.h"
+#include "Log_Z.h"
+#include "PlayerMove_G.h"
+#include "PlayerQueries_G.h"
+#include "Random_Z.h"
+#include "ScriptManager_G.h"
+#include "Spline_Z.h"
+#include "WanderingPath_G.h"
+#include "WanderingTools_G.h"
+
+namespace {
+
+void PutAtDummy(CreaturesMove_G* c, const Enemies_G& enemy) {
+    if (const Node_Z* dummy = enemy.GetDummyNode()) c->SetMyPos(dummy->GetWorldTranslation(), true, true);
+}
+
+/// False in a frame in which it decides nothing.
+bool Think(CreaturesMove_G* c, Enemies_G& enemy) {
+    const bool thinks = ComputeEnemy(c);
+    if (thinks)
+        enemy.SetRunningGravity(0);
+    else
+        StopWatching(c);
+    return thinks;
+}
+
+// ---- The wanderer
+
+/// One that was taken away out of view goes on where it was.
+void BeginWandering(CreaturesMove_G* c, const Enemies_G& enemy, PCom_Z& order) {
+    c->WanderEndReached = false;
+    c->CommandTimer = 0;
+    order.speed = 1;
+    if (const EnemyDummyGen* dummy = enemy.GetDummy(); dummy && dummy->Wander.index >= 0) {
+        c->CommandNode = dummy->Wander.spline;
+        c->WanderIndex = dummy->Wander.index;
+        c->WanderForward = dummy->Wander.forward;
+        return;
+    }
+    PutAtDummy(c, enemy);
+    c->CommandNode = {};
+    if (!PST_TOOL_GetNearestWanderingSpline(c))
+        LogLine("Node %s: the level has no wandering spline",
+                (enemy.GetDummyNode() ? enemy.GetDummyNode() : c->Node)->GetDebugName());
+}
+
+/// False while a mission keeps it there.
+bool LeaveEnd(CreaturesMove_G* c) {
+    if (!PST_TOOL_CondMissionSpline(c)) return false;
+    if (PST_TOOL_HasCondMissionSpline(c)) c->ForceCurrentState(State::WAIT);
+    c->WanderEndReached = false;
+    c->CommandTimer = PST_TOOL_GetWanderingSplineWait(c);
+    PST_TOOL_GetNextWanderingSpline(c);
+    c->CommandNode = {};
+    return true;
+}
+
+void EnterSpline(CreaturesMove_G* c) {
+    if (!PST_TOOL_SetUpWanderingSpline(c)) return;
+    c->CommandNode = ScriptMgr().GetWanderingPath().splines[c->WanderIndex].spline;
+    c->CommandProgress = c->WanderForward ? 0 : 1;
+}
+
+bool IsBusy(const CreaturesMove_G* c) {
+    return c->IsInState(SP_STARTLED) || c->CurrentState == State::STATIC_ACTION ||
+           c->CurrentState == State::SURPRISEDBYRUNNERCAUGHTEND || c->CurrentState == State::UTURNBYCOMMAND;
+}
+
+/// Sets the order's point, a stride ahead on the spline. It can arrive only once that is the end.
+void AimAlongPath(CreaturesMove_G* c, PCom_Z& order, const Spline_Z& spline) {
+    constexpr f32 NeverArrives = -10;
+    const f32 height = c->Agent->GetPersoHeight(), length = spline.GetLength();
+    const f32 carrot = Min(Min(height, 0.25f * height + 0.5f * c->VerySmoothEffectiveSpeed.GetNorm()), 0.1f * length);
+    c->CommandProgress = NearestRatio(spline, *c->CommandNode.Get(), c->Position);
+    const f32 ratio = Clamp(c->CommandProgress + (c->WanderForward ? carrot : -carrot) / length, 0.0f, 1.0f);
+    spline.GetValueOnTrack(c->CommandNode, ratio, order.pos);
+
+    const bool onItsWay =
+        c->WanderForward ? c->CommandProgress < 0.999f && ratio < 1 : c->CommandProgress > 1e-6f && ratio > 0;
+    order.radius = onItsWay ? NeverArrives : Clamp(0.5f * carrot, 0.1f, 1.0f);
+}
+
+/// True when the point lies behind it.
+bool TurnRoundTo(CreaturesMove_G* c, const Vec3f& point) {
+    const Vec3f front = FrontOf(*c->Node);
+    Vec3f way = point - c->Position;
+    if (way * front >= 0) return false;
+    c->CommandOffset = point;
+    if (way.CHNormalize() && way * front < -0.99f) // either way round would do
+        c->CommandOffset += c->GetRot() * VEC3F_LEFT * (Random() > 0.5f ? 0.1f : -0.1f);
+    c->ForceCurrentState(State::UTURNBYCOMMAND);
+    return true;
+}
+
+// ---- The thrower
+
+void PushAway(const CreaturesMove_G* c, PlayerMove_G& hero) {
+    constexpr f32 Reach = 0.2f;
+    Vec3f toGuard = c->Position + VEC3F_UP * 0.1f - hero.GetPos();
+    if (toGuard.GetNorm2() >= Reach * Reach || !toGuard.CNormalize()) return;
+    hero.EventFlags |= CreatureEvent::Blow;
+    hero.ImpactVector = toGuard;
+    hero.ImpactDamage = 1;
+}
+
+/// When there is nobody to look for any more, it stands as it did.
+void ResumePost(CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMove_G& hero) {
+    const bool heroDies = hero.CurrentState == State::DEATHBLUR;
+    if (MayKeepWatch(c) && !heroDies) {
+        c->EventFlags |= CreatureEvent::LookingForPlayer;
+        return;
+    }
+    const bool atOnce = heroDies && ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    if (!c->HasEvent(CreatureEvent::LookingForPlayer) || (c->CurrentState != State::WAIT && !atOnce)) return;
+    c->EventFlags &= ~u64(CreatureEvent::LookingForPlayer);
+    if (const Node_Z* post = enemy.GetDummyNode()) c->SetPositionToFace(post->GetWorldTranslation() + FrontOf(*post));
+}
+
+} // namespace
+
+bool WanderingSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
+    Enemies_G* enemy = AsEnemy(c);
+    if (!enemy) return false;
+    if (c->NewCommand) BeginWandering(c, *enemy, order);
+    if (!Think(c, *enemy)) return false;
+    if (c->CurrentState == State::STATIC_WAIT) c->ForceCurrentState(State::WAIT);
+    if (enemy->SeeGuard && WatchAsWanderer(c)) return false;
+
+    if (c->WanderEndReached && !LeaveEnd(c)) return false;
+    if (!c->CommandNode.IsValid()) EnterSpline(c);
+    c->CommandTimer -= dt;
+    const Spline_Z* spline = SplineOf(c->CommandNode.Get());
+    if (c->CommandTimer >= 0 || !spline || IsBusy(c)) return false;
+
+    AimAlongPath(c, order, *spline);
+    if (TurnRoundTo(c, order.pos)) return false;
+    c->ForcedY = order.pos.y;
+    if (SteerToPos(c, pad, order)) return false;
+
+    c->WanderEndReached = true;
+    c->StaticAnim = Anim::PathEnd + Clamp(PST_TOOL_GetWanderingSplineAnim(c), 0, 0xFFFF);
+    c->ForceCurrentState(State::STATIC_ACTION);
+    return false;
+}
+
+bool ThrowingGuard(CreaturesMove_G* c, f32, PCommand_Z&, PCom_Z&) {
+    Enemies_G* enemy = AsEnemy(c);
+    if (!enemy) return false;
+    if (c->NewCommand) {
+        c->WanderEndReached = false;
+        PutAtDummy(c, *enemy);
+    }
+    PlayerMove_G* hero = GetHeroMover();
+    if (!Think(c, *enemy) || !hero) return false;
+    PushAway(c, *hero);
+    WatchAsThrower(c);
+    ResumePost(c, *enemy, *hero);
+    return false;
+}

@@ -1,0 +1,42 @@
+#include "RaceRaft_G.h"
+#include "CommandFuncs_G.h"
+#include "CreaturesMove_G.h"
+#include "LevelAgent_G.h"
+#include "MissionManager_G.h"
+#include "Mission_Multi_Race.h"
+#include "PlayerQueries_G.h"
+#include "Random_Z.h"
+#include "ScriptManager_G.h"
+#include "Spline_Z.h"
+
+bool RaceRaft(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&) {
+    const Mission_Multi_Race* race = ScriptMgr().GetMissionManager().GetActive<Mission_Multi_Race>();
+    const bool racing = race && !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    if (c->NewCommand) c->PaddleTimer = 0;
+    if (c->NewCommand || !racing) c->CommandTimer = 0;
+    if (const Node_Z* course = racing ? race->GetSplineInfo().node.Get() : nullptr) PaddleAlong(c, dt, pad, *course);
+    return false;
+}
+
+void PaddleAlong(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, const Node_Z& course) {
+    constexpr f32 ReactionTime = 0.1f, LookAhead = 1;
+    const Node_ZHdl place(course.GetHandle());
+    const Spline_Z* spline = SplineOf(&course);
+    const f32 length = spline ? spline->GetBestLength(place) : 0;
+    c->CommandTimer += dt;
+    if (c->CommandTimer < ReactionTime || length <= 0) return;
+
+    const f32 ratio = NearestRatio(*spline, course, c->Position), ahead = ratio + LookAhead / length;
+    Vec3f target = VEC3F_NULL;
+    spline->GetValueOnTrack(place, ahead > 1 ? ahead - 1 : ahead, target);
+    pad.WantedMove = target - c->Position;
+    pad.WantedMove.CNormalize();
+
+    Vec3f rival;
+    const f32 lead =
+        GetPlayerPos(rival) ? Clamp(length * (ratio - NearestRatio(*spline, course, rival)), 0.0f, 1.0f) : 0;
+    c->PaddleTimer += dt;
+    if (c->PaddleTimer <= 0.6f + 0.2f * std::sin(0.5f * c->CommandTimer) + 0.2f * lead) return;
+    pad.Buttons[Button::Context].Pressed = true; // for this frame, which is a press
+    c->PaddleTimer = 0.2f * Random();
+}

@@ -1,0 +1,66 @@
+// A thief fetches what the hero carries into its volume, and keeps it from him. Taking it is a state (ATTACKTHIEF).
+#include "CollisionVol_Z.h"
+#include "CommandFuncs_G.h"
+#include "CreaturesMove_G.h"
+#include "DetectVolumeAgent_G.h"
+#include "Enemies_G.h"
+#include "HitTests_G.h"
+#include "IT_Carrying.h"
+#include "OverlapTests.h"
+#include "PlayerQueries_G.h"
+
+namespace {
+
+/// Where it would leave the volume if it ran straight away from the hero; else the volume's middle.
+Vec3f FarSide(const CreaturesMove_G* c, const CollisionVol_Z& volume, const Node_Z& place) {
+    constexpr f32 Farthest = 10;
+    Vec3f hero = c->Position;
+    GetPlayerPos(hero);
+    Vec3f away = c->Position - hero;
+    Box_Z box;
+    if (!away.CHNormalize() || volume.GetVolumeBox(&place, 0, box) <= 0) return place.GetWorldTranslation();
+    const Vec3f start = c->Position + VEC3F_UP * 0.1f;
+    CollisionReport_Z exit;
+    return SegmentVsBox(Segment_Z::Along(start, away, Farthest), box, exit) ? start + away * exit.Dist
+                                                                            : place.GetWorldTranslation();
+}
+
+void KeepLoot(const CreaturesMove_G* c, PCom_Z& going, const DetectVolumeAgent_G& lair, const Node_Z& place) {
+    going.pos = place.GetWorldTranslation();
+    if (!lair.GetVolume()) {
+        going.radius = 0.3f;
+    } else if (lair.IsPlayerInside()) {
+        going.pos = FarSide(c, *lair.GetVolume(), place);
+        going.speed = 0.7f;
+    }
+}
+
+} // namespace
+
+bool Thief(CreaturesMove_G* c, f32, PCommand_Z& pad, PCom_Z& order) {
+    constexpr f32 StopsShort = 0.05f;
+    Enemies_G* enemy = AsEnemy(c);
+    if (!enemy) return false;
+    if (c->NewCommand) enemy->RestoreDefaultRunningGravity();
+    if (!ComputeEnemy(c)) return false;
+    EnemyPerception(c);
+    const Node_Z* home = c->MoveRef.Get();
+    if (!home) return false;
+    const DetectVolumeAgent_G* lair = DetectVolumeAgent_G::Of(home);
+
+    PCom_Z going = order;
+    going.pos = home->GetWorldTranslation();
+    IT_Carrying* loot = IT_Carrying::CarriedBy(*c);
+    if (loot && lair && enemy->SeeVolObject) {
+        if (lair->GetLastCarryingObject() == loot)
+            KeepLoot(c, going, *lair, *home->GetHeadSon());
+        else // something newer has come in
+            std::exchange(loot, nullptr)->StopCarryObject(false, false);
+    }
+    if (!loot) {
+        if (!lair || !lair->GetLastCarryingObjectPos(going.pos)) return false;
+        if (Vec3f direction = going.pos - c->Position; direction.CNormalize()) going.pos -= direction * StopsShort;
+    }
+    SteerToPos(c, pad, going);
+    return false;
+}

@@ -1,0 +1,51 @@
+// A trap snaps at the first creature that stands on it. It beats the hero and stays; with an enemy it goes too.
+#include "CommandFuncs_G.h"
+#include "CreaturesMove_G.h"
+#include "Enemies_G.h"
+#include "HitTests_G.h"
+#include "LevelAgent_G.h"
+#include "ScriptManager_G.h"
+
+namespace {
+
+/// Only players spring it by standing still.
+bool Springs(const CreaturesMove_G* trap, const Creatures_G& creature) {
+    const CreaturesMove_G* victim = creature.GetMover();
+    if (!victim || victim == trap) return false;
+    const Vec3f speed = victim->TotalSpeed;
+    if (!creature.IsPlayer() && Max(Max(Abs(speed.x), Abs(speed.y)), Abs(speed.z)) < 1e-6f) return false;
+    return (victim->GetPos() - trap->Position).GetNorm() < (creature.IsEnemy() ? 0.3f : 0.2f);
+}
+
+void SnapAtEnemy(CreaturesMove_G* trap, const Enemies_G& enemy) {
+    if (enemy.NoTapetteImpact) return;
+    enemy.GetMover()->EventFlags |= CreatureEvent::Ejected;
+    enemy.GetMover()->ForceCurrentState(State::IMPACTENEMIES);
+    trap->EventFlags |= CreatureEvent::StickHit;
+    trap->ForceCurrentState(State::IMPACTENEMIES);
+}
+
+void SnapAtFriend(CreaturesMove_G* trap, CreaturesMove_G& victim) {
+    constexpr s32 Fatal = 1000;
+    if (trap->CurrentState == State::CARRYUSESTICK || IsShielded() || IsSafeFromEnemies()) return;
+    victim.EventFlags |= CreatureEvent::Ejected;
+    victim.ImpactVector = trap->Position - victim.GetPos();
+    victim.ImpactVector.CNormalize();
+    victim.ImpactDamage = Fatal;
+    if (trap->CurrentState != State::TAPETTEATTACK) trap->ForceCurrentState(State::TAPETTEATTACK);
+}
+
+} // namespace
+
+bool Tapette(CreaturesMove_G* c, f32, PCommand_Z&, PCom_Z&) {
+    if (!AsEnemy(c) || !ComputeEnemy(c) || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return false;
+    for (Creatures_G* creature : Creatures_G::instances) {
+        if (!Springs(c, *creature)) continue;
+        if (const Enemies_G* enemy = AgentCast<Enemies_G>(creature))
+            SnapAtEnemy(c, *enemy);
+        else
+            SnapAtFriend(c, *creature->GetMover());
+        break;
+    }
+    return false;
+}

@@ -1,0 +1,180 @@
+// A hider lies still, rattles when the hero comes, and swallows what he carries; its dummy keeps that. Only an
+// explosion beats it, also one that it has swallowed, and then it gives everything back.
+#include "EditorText_G.h"
+#include "Enemies_G.h"
+#include "EnemyDummyGen.h"
+#include "GameParticleMgr_G.h"
+#include "IT_Break.h"
+#include "IT_Carrying.h"
+#include "IT_Condition.h"
+#include "MissionManager_G.h"
+#include "PlayerMove_G.h"
+#include "PlayerQueries_G.h"
+#include "ScriptManager_G.h"
+#include "StateTools_G.h"
+#include <numbers>
+
+namespace {
+
+EnemyDummyGen* DummyOf(const CreaturesMove_G* c) { return AsEnemy(c) ? AsEnemy(c)->GetDummy() : nullptr; }
+
+void Begin(CreaturesMove_G* c, s32 anim) {
+    PST_TOOLS_InitNormalState(c);
+    StartTimedAnim(c, anim);
+}
+
+bool Stay(CreaturesMove_G* c, f32 dt) {
+    PST_TOOLS_ResetHSpeed(c, dt);
+    return false;
+}
+
+bool CheckExplosion(CreaturesMove_G* c) {
+    return c->HasEvent(CreatureEvent::Explosion) && c->Request(State::HIDEDEATHANIM);
+}
+
+void PutDownLoad(CreaturesMove_G* c) {
+    if (IT_Carrying* load = IT_Carrying::CarriedBy(*c)) load->StopCarryObject(false, false);
+}
+
+bool IsPreyNear(const CreaturesMove_G* c) {
+    constexpr f32 SameFloor = 0.3f;
+    const Enemies_G* enemy = AsEnemy(c);
+    const PlayerMove_G* hero = GetHeroMover();
+    const IT_Carrying* prey = hero ? IT_Carrying::CarriedBy(*hero) : nullptr;
+    if (!enemy || !prey || prey->IsOfKind(CarryKind::Glider)) return false;
+    const Vec3f apart = c->Position - hero->GetPos();
+    return Abs(apart.y) < SameFloor && apart.GetNorm2() < enemy->AttackDist;
+}
+
+/// `StateFlag`: it has taken something that explodes.
+void Snatch(CreaturesMove_G* c) {
+    PutDownLoad(c);
+    const PlayerMove_G* hero = GetHeroMover();
+    IT_Carrying* prey = hero ? IT_Carrying::CarriedBy(*hero) : nullptr;
+    if (!prey) return;
+    ScriptMgr().GetMissionManager().CarryingEaten(*prey, *c);
+    c->StateFlag = prey->IsOfKind(CarryKind::Chili);
+    prey->StopCarryObject(false, false);
+    prey->CarryObject(c);
+}
+
+/// What explodes goes home instead.
+void Swallow(CreaturesMove_G* c) {
+    IT_Carrying* prey = IT_Carrying::CarriedBy(*c);
+    if (!prey) return;
+    const bool explodes = prey->IsOfKind(CarryKind::Chili);
+    prey->StopCarryObject(false, explodes);
+    Node_Z* node = prey->GetNode().Get();
+    if (explodes || !node) return;
+    node->Hide(false);
+    node->DisableFlag(NodeFlag::Collides);
+    ScriptMgr().GetConditions().PauseConditionObject(prey->GetNode());
+    if (EnemyDummyGen* dummy = DummyOf(c)) dummy->HiddenObjects.Add(Handle_Z<IT_Carrying>(prey->GetHandle()));
+}
+
+/// The last that it has swallowed; each flies another way than the one before.
+void SpitOut(CreaturesMove_G* c, EnemyDummyGen& dummy) {
+    const s32 count = dummy.HiddenObjects.GetSize();
+    IT_Carrying* prey = dummy.HiddenObjects.Last().Get();
+    dummy.HiddenObjects.Remove(count - 1);
+    Node_Z* node = prey ? prey->GetNode().Get() : nullptr;
+    if (!node) return;
+    node->EnableFlag(NodeFlag::Collides);
+    node->UnHide(false);
+    ScriptMgr().GetConditions().UnPauseConditionObject(prey->GetNode());
+    prey->CarryObject(c);
+    c->SetMyPosAndRot(c->GetPos(), Quat(f32(count % 4) * std::numbers::pi_v<f32> / 2, VEC3F_UP), false, true);
+    prey->StopCarryObject(true, false);
+}
+
+void SetOpacity(const CreaturesMove_G* c, f32 opacity) {
+    if (ObjectDatas_Z* data = c->Node->GetObjectDatas()) data->SetDfltColor(Color(1, 1, 1, opacity));
+}
+
+void Burst(CreaturesMove_G* c) {
+    constexpr f32 BlastRadius = 0.3f;
+    const Vec3f middle = c->Position + VEC3F_UP * 0.07f;
+    const auto effect = EXT_Getparameter(c->Node, "IMPACT_FX");
+    if (GameParticleMgr_G* particles = effect ? ScriptMgr().GetParticleMgr() : nullptr)
+        particles->PlayParticle(effect->Name(1), nullptr, true, &middle);
+    if (EnemyDummyGen* dummy = DummyOf(c)) dummy->DropCollect(c->Position, c->Position);
+    PlaySound(c, Sound::Explosion);
+    SetOpacity(c, 0);
+    IT_Break::BreakByBlast(c->Position, BlastRadius);
+}
+
+} // namespace
+
+bool PST_Func_HideWait(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        Begin(c, Anim::Idle);
+        if (Enemies_G* enemy = AsEnemy(c)) enemy->SetRunningGravity(0);
+        c->DisableFlag(MoverFlag::HitsWorld | MoverFlag::HitsWalls);
+    }
+    if (c->HasEvent(CreatureEvent::SeesHero)) return c->Request(State::HIDERATTLE);
+    return CheckExplosion(c) || Stay(c, dt);
+}
+
+bool PST_Func_HideRattle(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) Begin(c, Anim::Notice);
+    if (CheckExplosion(c) || (!c->HasEvent(CreatureEvent::SeesHero) && CheckTimeUp(c, State::HIDEWAIT))) return true;
+    return IsPreyNear(c) ? c->Request(State::HIDEATTACK) : Stay(c, dt);
+}
+
+bool PST_Func_HideAttack(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+    if (c->StateLeaving) {
+        ListenForGrab(c, false);
+        Swallow(c);
+        return false;
+    }
+    if (c->StateEntered) {
+        Begin(c, Anim::HideAttack);
+        c->StateFlag = false;
+        FaceHero(c);
+        ListenForGrab(c, true);
+    }
+    if (CheckExplosion(c) || CheckTimeUp(c, c->StateFlag ? State::HIDEDEATHANIM : State::HIDEATTACKEND)) return true;
+    if (c->HasEvent(CreatureEvent::GrabMoment)) Snatch(c);
+    c->DisableNodeFlag(NodeFlag::Collides);
+    c->DisableFlag(MoverFlag::HitsThings);
+    return Stay(c, dt);
+}
+
+bool PST_Func_HideAttackEnd(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) Begin(c, Anim::Notice);
+    return CheckTimeUp(c, State::HIDEWAIT) || Stay(c, dt);
+}
+
+bool PST_Func_HideDeathAnim(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        Begin(c, Anim::EnemyDeath);
+        c->SetDead(true);
+        PutDownLoad(c);
+    }
+    return CheckTimeUp(c, State::HIDEDEATH) || Stay(c, dt);
+}
+
+bool PST_Func_HideDeath(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+    constexpr f32 SpitPeriod = 0.1f, LeastTime = 0.5f;
+    if (c->StateLeaving) return false;
+    if (c->StateEntered) {
+        PST_TOOLS_InitNormalState(c);
+        Burst(c);
+        c->StateTimer = 0;
+    }
+    PST_TOOLS_ResetHSpeed(c, dt);
+    EnemyDummyGen* dummy = DummyOf(c);
+    if ((c->StateTimer -= dt) >= 0 || !dummy) return false;
+    c->StateTimer = SpitPeriod;
+    if (!dummy->HiddenObjects.IsEmpty()) {
+        SpitOut(c, *dummy);
+    } else if (c->TimeInState > LeastTime) {
+        SetOpacity(c, 1);
+        AsEnemy(c)->KillEnemy();
+    }
+    return false;
+}
