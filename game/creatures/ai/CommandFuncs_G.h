@@ -50,4 +50,4 @@ Vec3f FrontOf(const Node_Z& node);
 /// Null when the node is gone, or shows nothing that one could walk along.
 const Spline_Z* SplineOf(const Node_Z* node);
 /// Of all the spline that the node shows, the ratio nearest to a point of the world.
-f32 NearestRatio(const Spline_Z& spline, const Node_Z& node, const Vec3f& point);
+f32 NearestRatio(const Spline_Z& spline, Node_Z& node, const Vec3f& point);

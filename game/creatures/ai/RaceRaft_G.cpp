@@ -14,11 +14,11 @@ bool RaceRaft(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&) {
     const bool racing = race && !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
     if (c->NewCommand) c->PaddleTimer = 0;
     if (c->NewCommand || !racing) c->CommandTimer = 0;
-    if (const Node_Z* course = racing ? race->GetSplineInfo().node.Get() : nullptr) PaddleAlong(c, dt, pad, *course);
+    if (Node_Z* course = racing ? race->GetSplineInfo().node.Get() : nullptr) PaddleAlong(c, dt, pad, *course);
     return false;
 }
 
-void PaddleAlong(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, const Node_Z& course) {
+void PaddleAlong(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, Node_Z& course) {
     constexpr f32 ReactionTime = 0.1f, LookAhead = 1;
     const Node_ZHdl place(course.GetHandle());
     const Spline_Z* spline = SplineOf(&course);

@@ -107,7 +107,7 @@ const Spline_Z* SplineOf(const Node_Z* node) {
     return spline && spline->GetLength() > 0 ? spline : nullptr;
 }
 
-f32 NearestRatio(const Spline_Z& spline, const Node_Z& node, const Vec3f& point) {
+f32 NearestRatio(const Spline_Z& spline, Node_Z& node, const Vec3f& point) {
     constexpr u32 Steps = 8;
     f32 distance = 0;
     u32 segment = 0;
