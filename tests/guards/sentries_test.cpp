@@ -1,5 +1,4 @@
-// The nutcrackers of the study, and the trap, the mouse and the bin behind them.
-#include "Console_Z.h"
+// The sentries of the study, and the trap, the mouse and the bin behind them.
 #include "Enemies_G.h"
 #include "EnemyGenerator_G.h"
 #include "IT_Carrying.h"
@@ -80,7 +79,7 @@ TEST_F(Sentries, TheWalkerWaitsAtTheEndOfAPathTakesTheNextAndTurnsRoundWhereNone
 }
 
 TEST_F(Sentries, TheWalkerStaysAtAnEndUntilItsMissionIsWon) {
-    RunLine("AddMISSION STUDY MISSION_CHECK9");
+    ASSERT_TRUE(play.Run("AddMISSION STUDY MISSION_CHECK9"));
     Rewrite("BEAT", "WANDERING;END;WAIT_M_WON MISSION_CHECK9;SPLINE FAR_BEAT");
     ReadPaths();
     ASSERT_TRUE(Gets("WALKER", State::STATIC_ACTION, 8));
@@ -149,23 +148,23 @@ TEST_F(Sentries, TheThrowerShootsAtAFullGaugeAndNeverCatches) {
     nib.PutAt({-8.5f, 0, 5.1f});
     {
         Strip film(play, "thrower", 3);
-        ASSERT_TRUE(Gets("THROWER", State::PREPARETHROWINGGUARD));
+        ASSERT_TRUE(Gets("PELTER", State::PREPARETHROWINGGUARD));
         EXPECT_LT(Stealth().SeenLevel, 1);
-        ASSERT_TRUE(Gets("THROWER", State::SHOOTTHROWINGGUARD));
+        ASSERT_TRUE(Gets("PELTER", State::SHOOTTHROWINGGUARD));
         EXPECT_EQ(Stealth().SeenLevel, 1);
         ASSERT_TRUE(Reaches(State::IMPACT, 60)) << nib;
-        EXPECT_TRUE(Gets("THROWER", State::TAUNTTHROWINGGUARD));
+        EXPECT_TRUE(Gets("PELTER", State::TAUNTTHROWINGGUARD));
         play.Frames(10);
     }
     EXPECT_EQ(Health(), health - 1);
     EXPECT_FALSE(nib.WentThrough({State::CAUGHTBYHUMAN}));
 
     Begin({-7.85f, 0, 5.35f});
-    ASSERT_TRUE(Gets("THROWER", State::WAIT));
+    ASSERT_TRUE(Gets("PELTER", State::WAIT));
     EXPECT_FALSE(Stealth().Seen);
     Begin({-7.85f, 0, 4.4f});
     play.Seconds(0.5f);
-    EXPECT_LT((Of("THROWER")->GetRot() * VEC3F_FRONT).z, -0.99f);
+    EXPECT_LT((Of("PELTER")->GetRot() * VEC3F_FRONT).z, -0.99f);
 }
 
 TEST_F(Sentries, TheThrowerShovesWhoComesTooNear) {
