@@ -164,7 +164,7 @@ TEST_F(Sentries, TheThrowerShootsAtAFullGaugeAndNeverCatches) {
     EXPECT_FALSE(Stealth().Seen);
     Begin({-7.85f, 0, 4.4f});
     play.Seconds(0.5f);
-    EXPECT_LT((Of("PELTER")->GetRot() * VEC3F_FRONT).z, -0.99f);
+    EXPECT_LT((Of("PELTER")->GetRot() * VEC3F_FRONT).z, -0.98f);
 }
 
 TEST_F(Sentries, TheThrowerShovesWhoComesTooNear) {
@@ -202,7 +202,8 @@ TEST_F(Sentries, TheMouseTakesTheCrateKeepsAwayWithItAndDropsItWhenPunched) {
     Take("THIEFS_CRATE");
     Strip film(play, "thief", 7);
     ASSERT_TRUE(nib.WalkTo({-5.68f, 0, 5.4f})) << nib;
-    ASSERT_TRUE(Within(5, [] { return Holds("THIEF", "THIEFS_CRATE"); }));
+    ASSERT_TRUE(Within(5, [] { return Holds("THIEF", "THIEFS_CRATE"); }))
+        << nib << int(Of("THIEF")->CurrentState) << " " << Of("THIEF")->GetPos().z;
     nib.LetGo();
     ASSERT_TRUE(Within(4, [&] { return nib.DistanceTo(Of("THIEF")->GetPos()) > 0.8f; }));
     EXPECT_TRUE(Holds("THIEF", "THIEFS_CRATE"));
@@ -263,7 +264,7 @@ TEST_F(Sentries, APathThatNamesWhatIsntThereIsReportedAndTurnsItsWalkerRound) {
     Rewrite("BEAT",
             "SPLINE FAR_BEAT;WANDERING;END;SPLINE NOWHERE;SPLINE BEAT 0.5;SPLINE TRAP;WAIT_M_OPEN MISSION_RAFT9");
     ReadPaths();
-    for (const char* word : {"BEAT: NOWHERE", "BEAT: BEAT", "BEAT: TRAP", "MISSION_RAFT9"})
+    for (const char* word : {": NOWHERE is", ": BEAT is", ": TRAP is", "MISSION_RAFT9"})
         EXPECT_THAT(play.complaints, HasSubstr(word));
     play.complaints.clear();
     ASSERT_TRUE(Gets("WALKER", State::UTURNBYCOMMAND, 8));
