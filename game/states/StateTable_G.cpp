@@ -4,7 +4,6 @@
 #include <cstring>
 #include <iterator>
 
-// To build: the functions of the rows that have none.
 static constexpr StateInfos g_StateInfos[] = {
     {"INIT", 0, PST_Func_Init},
     {"INVALIDSTATE", 0, PST_Func_Invalid},
