@@ -1,6 +1,7 @@
 // The way of a mission from its volume to its end, whatever its type.
 #include "Interruptions.h"
 #include "LevelData_G.h"
+#include "MemoryCardManager_C.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
 #include "Strip.h"
@@ -207,6 +208,14 @@ TEST_F(Chore, BadVolumesStartNothingAndFreezeNobody) {
         EXPECT_TRUE(IsHandedBack() && !Missions().GetHighestPriorityMission()) << name;
     }
     EXPECT_EQ(Record().NbTimesPlayed + fishing.NbTimesPlayed, 0);
+}
+
+TEST_F(Chore, ALoadInTheMiddleOfItLeavesItsRecordTrue) {
+    const auto isIdle = [] { return !ScriptMgr().GetMemoryCardMgr().IsBusy(); };
+    Restage("SWITCH_ENTER");
+    ASSERT_TRUE(play.Run("Save") && play.Until(isIdle) && GoOn() && Enters() && UntilStarted()) << *this;
+    ASSERT_TRUE(play.Run("Load") && play.Until(isIdle) && GoOn()) << *this;
+    EXPECT_EQ(Record().IsRunning(), Running() != nullptr);
 }
 
 TEST_F(Chore, AutoPlayWinsIt) {

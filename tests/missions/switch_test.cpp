@@ -1,5 +1,8 @@
+#include "EnemyDummyGen.h"
+#include "EnemyGenerator_G.h"
 #include "IT_Carrying.h"
 #include "Interruptions.h"
+#include "LevelData_G.h"
 #include "Restage.h"
 
 namespace {
@@ -88,6 +91,71 @@ TEST_F(Bulbs, EachKindWaitsForItsOwnThing) {
         ASSERT_TRUE(wins() && UntilWon(1) && GoOn()) << text << *this;
     }
     EXPECT_TRUE(IsHidden("BULBS") && !nib.Carries("BULBS")());
+}
+
+TEST_F(Bulbs, ThingsToDropMustLandInTheirZone) {
+    Hang("BULBS", "IN_THE_BED");
+    ASSERT_TRUE(Begin("SWITCH_DROPOBJECTS") && LiftTheCrate(*this)) << *this;
+    nib.Press(Pad::B);
+    ASSERT_TRUE(play.Until(nib.IsIn(State::WAIT)) && play.Seconds(0.5f) && !Record().IsWon()) << *this;
+
+    ASSERT_TRUE(LiftTheCrate(*this)) << *this;
+    ASSERT_TRUE(nib.WalkTo("IN_THE_BED", 0.2f) && play.Until(nib.IsIn(State::CARRYWAIT))) << *this;
+    EXPECT_FALSE(Record().IsWon());
+    nib.Press(Pad::B);
+    EXPECT_TRUE(UntilWon(3)) << *this;
+}
+
+struct Pests : Bulbs {
+    /// A dust bunny from a dummy below the volume.
+    static EnemyDummyGen& Breed(const char* node, const Vec3f& place) {
+        Hang(node, "MISSION_SWITCH1");
+        Node_Z& nest = *FindNode(node);
+        nest.SetFromWorldTrans(place);
+        nest.Changed();
+        nest.Update();
+        EnemyGenerator_G& generator = *ScriptMgr().GetEnemyGenerator();
+        return *generator.GetDummy(generator.CreateDummy(0, Node_ZHdl(nest.GetHandle()), Name_Z("DUSTER")));
+    }
+    bool IsOut(const EnemyDummyGen& dummy) {
+        return play.Until([&] { return dummy.GetMover() != nullptr; });
+    }
+    bool Beats(EnemyDummyGen& dummy) {
+        if (!IsOut(dummy)) return false;
+        dummy.GetMover()->MustDisappear = true;
+        return play.Until([&] { return dummy.GetState() == DUMMY_STATES::Finished; });
+    }
+
+    EnemyDummyGen& near = Breed("Plot1_SHED", {-6.2f, 0, 4.9f});
+    EnemyDummyGen& far = Breed("Start_Base_SHED", {-7.1f, 0, 5});
+};
+
+TEST_F(Pests, MustAllBeBeatenWhileItRuns) {
+    ASSERT_TRUE(Beats(near) && Begin("SWITCH_KILLENEMIES") && Beats(far)) << *this;
+    EXPECT_FALSE(Record().IsWon()) << "the first is back";
+    EXPECT_TRUE(Smells("Plot1_SHED"));
+    EXPECT_TRUE(Beats(near) && UntilWon(1)) << *this;
+}
+
+TEST_F(Pests, MayHaveToReachTheEndAndGoWithTheWin) {
+    for (const char* text : {"SWITCH_ENEMYENTER", "SWITCH_ENEMYNAMEENTER DUSTER;KILLENEMYIFWON"}) {
+        for (const EnemyDummyGen* pest : {&near, &far}) {
+            ASSERT_TRUE(IsOut(*pest));
+            pest->GetMover()->PCom_WAITFOR(true, 60);
+            pest->GetMover()->SetMyFuturePos(pest->GetNode().Get()->GetWorldTranslation(), true);
+        }
+        ASSERT_TRUE(play.Frames(3) && Begin(text) && !Record().IsWon()) << text << *this;
+        for (const EnemyDummyGen* pest : {&near, &far})
+            if (!Record().IsWon()) {
+                pest->GetMover()->PCom_GOTOABSPOS(true, {-6.7f, 0, 4.5f}, 1, 0.2f);
+                UntilWon(2);
+            }
+        ASSERT_TRUE(Record().IsWon() && GoOn()) << text << *this;
+    }
+    EXPECT_FALSE(near.GetMover() || far.GetMover());
+    MissionVolumeAgent_G::CheckAnims();
+    const s32 index = ScriptMgr().GetEnemyGenerator()->GetDummyId(&near);
+    EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Advancement.KillCounters[index], 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(Switch, Interruptions,

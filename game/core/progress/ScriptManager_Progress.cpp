@@ -22,6 +22,11 @@ static void ListClones(const char* cls, TextInfoList& list) {
 }
 
 void ScriptManager_G::ResetAdvancement() {
+    if (MissionMgr->GetHighestPriorityMission()) { // its record is about to say that it doesn't run
+        MissionMgr->ReleaseAllMissions(true, false);
+        MissionMgr->Reset();
+        PushLine("CheckAutoStart");
+    }
     UnlockFlags = 0;
     PlayerSave.Reset();
     for (LevelData_G* level : Levels) level->Advancement.ResetAdvancement();
