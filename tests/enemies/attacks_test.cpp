@@ -22,6 +22,7 @@ TEST_F(Nooks, TheMothChasesHimBitesAndThenLeavesHimInPeace) {
     }
     EXPECT_EQ(Health(), 2);
     EXPECT_FALSE(Gets("NMY1", NEARATTACK, 4.5f));
+    EXPECT_TRUE(Gets("NMY1", NEARATTACK, 2.5f));
 }
 
 TEST_F(Nooks, ThePouncerComesInPacesPouncesAndGoesBackToPacing) {

@@ -26,7 +26,13 @@ struct Moths : Nooks {
         nib.PutAt({7.5f, 0, 4.2f}, VEC3F_RIGHT);
         ASSERT_TRUE(Obeys("NMY1", CommandType::Chase, 8));
     }
-    static s32 NbEnemies() { return s32(std::ranges::count_if(Creatures_G::instances, &Creatures_G::IsEnemy)); }
+    /// That are in play, in this bay.
+    static s32 NbEnemies() {
+        return s32(std::ranges::count_if(Creatures_G::instances, [](const Creatures_G* creature) {
+            const Vec3f place = creature->GetMover()->GetPos();
+            return creature->IsEnemy() && place.x > 3 && place.z > 1.5f;
+        }));
+    }
 };
 
 } // namespace
