@@ -53,7 +53,6 @@ TEST_F(Glows, AFlightThatIsCalledOffEndsAtItsPlace) {
 }
 
 TEST_F(Glows, HealingPalesWhileHeIsWellAndIsTakenOnceHeIsHurt) {
-    ASSERT_TRUE(play.Run("CloneClass IT_LIFE IT_COLLECT_G"));
     Game_Z& game = *nib.Agent().GetGame().Get();
     auto& item =
         *AgentCast<IT_COLLECT_G>(game.CreateAgentForSystemObject(Name_Z("CHIP"), Name_Z("IT_LIFE"), {}, 0, 0).Get());
