@@ -1,10 +1,72 @@
-/// Three presses at the right moments.
+/// Three presses at the right moments: the first starts a cursor round a dial, the second takes its place as the power
+/// and sends it back, and the third has to catch it in the green zone. Each such push pulls a rope a bit farther.
+///
+/// Its volume has a camera, the materials of the two pages, and may name the rope: "DEF_ROPE node".
 #pragma once
 
-#include "Mission_WithoutRules.h"
+#include "MissionTemplate_G.h"
 
-class Mission_PushButton : public Mission_WithoutRules {
+class AnimatedAgent_Z;
+class Material_Z;
+class PagePushButton;
+
+enum class BUTTON_STATE : s32 { Rising, Falling, Pushed, Ready };
+
+class Mission_PushButton : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::PUSHBUTTON;
-    // To build: its rules.
+    static constexpr f32 ZoneCentre = 0.2067398f, ZoneHalfWidth = 0.1229801f; ///< on the dial, which goes from 0 to 1
+
+    void CheckNeeds(MissionNeeds_G& needs) const override;
+    void SetUpMission(bool restart) override;
+    void StartMission() override;
+    void Update(f32 dt, bool interactionsFrozen) override;
+    bool DelayedSuccess() const override { return true; }
+    bool PauseTimerInHeistOrFennimar() const override { return done; }
+    // Either takes him from the rope, so he is put there anew.
+    AfterDeath PlayerDied(Creatures_G&) override { return done ? AfterDeath::GoOn : AfterDeath::Restart; }
+    void GameReseted() override;
+
+    /// How far it has got: 0 to 1.
+    f32 GetReussitePercent() const { return Min(progress, 1.0f); }
+    BUTTON_STATE GetState() const { return state; }
+    f32 GetCursor() const { return cursor; }
+
+    /// Of the volume, in this order.
+    struct Materials {
+        Handle_Z<Material_Z> gaugeTop, gaugeSegments[6], meter;
+    };
+    const Materials& GetMaterials() const { return materials; }
+
+private:
+    static constexpr f32 DimZone = 0.2f;
+
+    void ChangeState(BUTTON_STATE newState);
+    void Wait(f32 dt, bool pressed, PagePushButton& dial);
+    void Rise(f32 dt, bool pressed, PagePushButton& dial);
+    void Fall(f32 dt, bool pressed, PagePushButton& dial);
+    void Push(f32 precision, PagePushButton& dial);
+    void Miss(PagePushButton& dial);
+    void CheckSuccess();
+
+    /// Null when its volume names none, or one that isn't there.
+    Node_Z* FindRope(bool& named) const;
+    AnimatedAgent_Z* GetRope() const;
+    /// `from` and `to` are shares of the animation.
+    void MoveRope(s32 anim, f32 from, f32 to, f32 speed);
+    /// The rope slides back from one progress to another.
+    void PlayAnimMiss(f32 from, f32 to);
+    void StopRopeWhenThere();
+
+    BUTTON_STATE state = BUTTON_STATE::Ready;
+    f32 timeInState = 0;
+    f32 readyWait = 0;               ///< seconds until a first press counts
+    f32 cursor = 0, cursorSpeed = 0; ///< and that in a second
+    f32 power = -1;                  ///< the cursor at the second press
+    f32 progress = 0;
+    f32 zoneAlpha = DimZone;
+    Handle_Z<Node_Z> rope;
+    f32 ropeStopTime = -1; ///< in its animation; -1: it hasn't moved
+    Materials materials;
+    bool done = false; ///< the success has been asked for
 };

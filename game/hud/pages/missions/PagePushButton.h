@@ -1,16 +1,43 @@
-/// The meter of the push-button mission, and its progress.
+/// The dial of the push-button mission, and the gauge of its progress.
 #pragma once
 
 #include "InterfacePage.h"
 
 class PagePushButton : public InterfacePage {
 public:
-    bool NeedToBeDrawn() const override { return false; }
-    // To build: the page.
+    static constexpr s32 FirstVerdict = 170; ///< of five texts, the best first
+
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void UpdatePage(f32 dt) override;
+    void DrawInterfacePage(const Viewport_Z* viewport) override;
+    bool NeedToBeDrawn() const override;
+
+    void SetColorZoneValid(const Color& color);
+    /// The dial flashes in it.
+    void SetColorjauge(const Color& color);
+    /// Shows that text for a moment.
+    void SetTextState(s32 text);
+
+    // From 0 to 1; the mission writes them.
+    f32 Progress = 0, Cursor = 0;
+    f32 PowerMark = -1; ///< 0 or less: none
+
+private:
+    void DrawNeedle(f32 position, f32 opacity);
+
+    f32 textTime = -1; ///< seconds left
 };
 
 class PagePushButtonJauge : public InterfacePage {
 public:
-    bool NeedToBeDrawn() const override { return false; }
-    // To build: the page.
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void ResetPage() override {}
+    void DrawInterfacePage(const Viewport_Z* viewport) override;
+    bool NeedToBeDrawn() const override;
+
+    /// It follows the progress a little with each picture that is drawn.
+    f32 GetShownValue() const { return shownValue; }
+
+private:
+    f32 shownValue = 0;
 };
