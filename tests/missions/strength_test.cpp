@@ -1,0 +1,152 @@
+#include "CameraMove_G.h"
+#include "InGamePlayer_G.h"
+#include "Interruptions.h"
+#include "Mission_PushButton.h"
+#include "Mission_PushLift.h"
+#include "Parameters_Z.h"
+#include "Restage.h"
+#include "Strip.h"
+#include "WinStrength.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+constexpr Vec3f FromThePath(0, 0, -1);
+constexpr f32 Green = Mission_PushButton::ZoneCentre;
+
+void ExpectHandedBack(MissionPlay& played) {
+    ASSERT_TRUE(played.GoOn() && played.nib.Rest()) << played;
+    EXPECT_FALSE(played.Running());
+    EXPECT_TRUE(MissionTemplate_G::HeroCamera()->IsChasing());
+    played.nib.Press(Pad::A);
+    EXPECT_TRUE(played.play.Until(played.nib.IsIn(State::JUMP), 5) && played.nib.Rest()) << played;
+}
+
+// ---- The carrot
+
+struct Carrot : testing::Test, MissionPlay {
+    Carrot() : MissionPlay("GARDEN", "MISSION_PUSHBUTTON1") {}
+    Mission_PushButton& Dial() const { return *Running<Mission_PushButton>(); }
+    bool UntilReady() {
+        return play.Until([&] { return Dial().GetState() == BUTTON_STATE::Ready; });
+    }
+    /// Of the animation that it plays.
+    static f32 RopeShare() {
+        const MixAnim_Z& layer =
+            AgentCast<AnimatedAgent_Z>(FindNode("CARROT_ROPE")->GetAgent().Get())->GetPlayer().Get()->GetLayer(0);
+        return layer.time / layer.animation.Get()->GetDuration();
+    }
+};
+
+TEST_F(Carrot, IsHauledOutWithThreeGoodSwings) {
+    nib.PutAt({1.3f, 0, -2.8f}, FromThePath);
+    ASSERT_TRUE(nib.Rest());
+    play.Look("carrot_before");
+    {
+        Strip film(play, "carrot", 16);
+        ASSERT_TRUE(WinPushButton(play, nib)) << *this;
+    }
+    ExpectHandedBack(*this);
+    EXPECT_TRUE(IsHidden("CARROT_ROPE") && !IsHidden("PRIZE_CARROT"));
+    play.Look("carrot_after");
+}
+
+TEST_F(Carrot, APushGainsByItsScoreAndEachKindOfMissCostsATwentieth) {
+    ASSERT_TRUE(Start(FromThePath)) << *this;
+    const Vec3f stand = nib.Position();
+    nib.Stick(1, 0);
+    play.Frames(10);
+    play.Look("carrot_ready");
+    EXPECT_LT(nib.DistanceTo(stand), 0.01f);
+    EXPECT_EQ(RopeShare(), 0);
+
+    ASSERT_TRUE(SwingDial(play, nib, 0.62f, Green)) << *this;
+    f32 progress = 0.25f;
+    EXPECT_FLOAT_EQ(Dial().GetReussitePercent(), progress);
+    play.Frames(3);
+    play.Look("carrot_push");
+    EXPECT_EQ(nib.GetState(), State::STATIC_ACTION);
+    ASSERT_TRUE(UntilReady());
+    EXPECT_NEAR(RopeShare(), progress, 0.04f);
+
+    const std::pair<f32, f32> misses[] = {{2, Green}, {0.5f, -1}, {0.7f, 0.45f}, {0.1f, Green}};
+    for (const auto& [power, stop] : misses) {
+        SwingDial(play, nib, power, stop);
+        ASSERT_TRUE(UntilReady());
+        EXPECT_FLOAT_EQ(Dial().GetReussitePercent(), progress *= 0.95f) << power << ' ' << stop;
+    }
+    play.Look("carrot_miss");
+    nib.Press(Pad::A);
+    EXPECT_EQ(Dial().GetState(), BUTTON_STATE::Ready) << "he needs half a second";
+    play.Seconds(0.5f);
+    EXPECT_NEAR(RopeShare(), 1 - progress, 0.04f);
+}
+
+TEST_F(Carrot, DoesNotStartWithoutWhatItNeeds) {
+    const std::pair<const char*, void (*)()> faults[] = {
+        {"cursor", [] { AddParameters(100, 0.0f), AddParameters(101, 0.0f); }},
+        {"DEF_ROPE", [] { Rewrite("MISSION_PUSHBUTTON1", "DEF_ROPE NOWHERE"); }},
+        {"CAMERA_POS", [] {
+             FindNode("MISSION_PUSHBUTTON1")->GetByName(Name_Z("CAMERA_POS"), false).Get()->SetName(Name_Z("GONE"));
+         }}};
+    for (const auto& [lacking, spoil] : faults) {
+        spoil();
+        ASSERT_TRUE(WalkIn(FromThePath) && nib.Rest()) << *this;
+        EXPECT_THAT(play.TakeComplaints(),
+                    testing::ContainsRegex(std::string("MISSION_PUSHBUTTON1 lacks .*") + lacking));
+        EXPECT_TRUE(!Running() && IsHandedBack()) << *this;
+    }
+}
+
+// ---- The lift
+
+struct Lift : testing::Test, MissionPlay {
+    Lift() : MissionPlay("GARDEN", "MISSION_PUSHLIFT1") {}
+    Mission_PushLift& Button() const { return *Running<Mission_PushLift>(); }
+};
+
+TEST_F(Lift, StartsAfterElevenSecondsOfHammeringAndTakesHimUp) {
+    nib.PutAt({-1.1f, 0, -3.9f}, FromThePath);
+    ASSERT_TRUE(nib.Rest());
+    play.Look("lift_before");
+    {
+        Strip film(play, "lift", 18);
+        ASSERT_TRUE(WinPushLift(play, nib)) << *this;
+    }
+    EXPECT_NEAR(Record().Now().Time, 11.5f, 1.5f);
+    ExpectHandedBack(*this);
+    ASSERT_TRUE(play.Until([&] { return nib.Position().y > 0.9f; })) << nib;
+    play.Look("lift_after");
+    EXPECT_TRUE(nib.WalkTo("STORE_GLOW2") && nib.Position().y > 0.85f) << nib;
+}
+
+TEST_F(Lift, WhoStopsAfterTheFirstPhaseIsThrownBackAndBeginsAgain) {
+    ASSERT_TRUE(Start(FromThePath) && play.Until(nib.IsIn(State::PUSHLIFTCURRENT))) << *this;
+    nib.Forget();
+    play.Seconds(1.5f);
+    play.Look("lift_ready");
+    EXPECT_FALSE(nib.WentThrough({State::PUSHLIFTEND})) << "before that, he may take his time";
+
+    ASSERT_TRUE(HammerUntil(
+        play, nib, [&] { return Button().GetPhasesPassed() == 1; }, 5))
+        << *this;
+    play.Look("lift_pushing");
+    EXPECT_EQ(nib.Mover().CurrentAnim, Anim::LiftChangeGrip);
+    ASSERT_TRUE(play.Until([&] {
+        return nib.WentThrough({State::PUSHLIFTEND, State::PUSHLIFTSTART, State::PUSHLIFTCURRENT});
+    })) << *this;
+    play.Frames(10);
+    EXPECT_EQ(Button().GetPhasesPassed(), 0);
+    EXPECT_EQ(nib.GetState(), State::PUSHLIFTCURRENT);
+    EXPECT_EQ(nib.Mover().CurrentAnim, Anim::LiftPushLow);
+}
+
+bool StartFromThePath(MissionPlay& played) { return played.Start(FromThePath); }
+INSTANTIATE_TEST_SUITE_P(
+    Strength, Interruptions,
+    testing::Values(MissionCase{"GARDEN", "MISSION_PUSHBUTTON1", "", StartFromThePath,
+                                [](MissionPlay& played) { return WinPushButton(played.play, played.nib); }},
+                    MissionCase{"GARDEN", "MISSION_PUSHLIFT1", "", StartFromThePath,
+                                [](MissionPlay& played) { return WinPushLift(played.play, played.nib); }}));
+
+} // namespace

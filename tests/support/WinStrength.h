@@ -1,0 +1,26 @@
+/// The garden's two games of strength, with the controller alone.
+#pragma once
+
+#include "Hero.h"
+#include "SampleDisc.h"
+
+/// One go at the dial: the second press at `power`, the third at `stop`. False when the dial doesn't get there.
+bool SwingDial(LevelPlay& play, Hero& nib, f32 power, f32 stop);
+/// Five presses of A a second, until the condition holds.
+template <class Condition>
+bool HammerUntil(LevelPlay& play, Hero& nib, Condition condition, f32 seconds) {
+    const s32 half = Play::FramesIn(0.1f);
+    s32 frame = 0;
+    const bool holds = play.Until(
+        [&] {
+            frame++ / half % 2 == 0 ? nib.Hold(Pad::A) : nib.Release(Pad::A);
+            return condition();
+        },
+        Play::FramesIn(seconds));
+    nib.Release(Pad::A);
+    return holds;
+}
+
+// From near its volume, or from within the mission, until its record is won.
+bool WinPushButton(LevelPlay& play, Hero& nib);
+bool WinPushLift(LevelPlay& play, Hero& nib);
