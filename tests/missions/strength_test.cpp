@@ -17,7 +17,7 @@ constexpr f32 Green = Mission_PushButton::ZoneCentre;
 void ExpectHandedBack(MissionPlay& played) {
     ASSERT_TRUE(played.GoOn() && played.nib.Rest()) << played;
     EXPECT_FALSE(played.Running());
-    EXPECT_TRUE(MissionTemplate_G::HeroCamera()->IsChasing());
+    EXPECT_EQ(MissionTemplate_G::HeroCamera()->CurMode, CameraCommand::BackToGame);
     played.nib.Press(Pad::A);
     EXPECT_TRUE(played.play.Until(played.nib.IsIn(State::JUMP), 5) && played.nib.Rest()) << played;
 }
@@ -87,7 +87,10 @@ TEST_F(Carrot, DoesNotStartWithoutWhatItNeeds) {
         {"cursor", [] { AddParameters(100, 0.0f), AddParameters(101, 0.0f); }},
         {"DEF_ROPE", [] { Rewrite("MISSION_PUSHBUTTON1", "DEF_ROPE NOWHERE"); }},
         {"CAMERA_POS", [] {
-             FindNode("MISSION_PUSHBUTTON1")->GetByName(Name_Z("CAMERA_POS"), false).Get()->SetName(Name_Z("GONE"));
+             FindNode("MISSION_PUSHBUTTON1")
+                 ->GetByName(Name_Z("CAMERA_POS"), false)
+                 .Get()
+                 ->SetName(Name_Z("GONE"), "GONE");
          }}};
     for (const auto& [lacking, spoil] : faults) {
         spoil();
@@ -113,7 +116,7 @@ TEST_F(Lift, StartsAfterElevenSecondsOfHammeringAndTakesHimUp) {
         Strip film(play, "lift", 18);
         ASSERT_TRUE(WinPushLift(play, nib)) << *this;
     }
-    EXPECT_NEAR(Record().Now().Time, 11.5f, 1.5f);
+    EXPECT_NEAR(Record().CurrentTime, 11.5f, 1.5f);
     ExpectHandedBack(*this);
     ASSERT_TRUE(play.Until([&] { return nib.Position().y > 0.9f; })) << nib;
     play.Look("lift_after");
