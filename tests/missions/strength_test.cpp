@@ -1,5 +1,3 @@
-#include "CameraMove_G.h"
-#include "InGamePlayer_G.h"
 #include "Interruptions.h"
 #include "Mission_PushButton.h"
 #include "Mission_PushLift.h"
@@ -17,7 +15,8 @@ constexpr f32 Green = Mission_PushButton::ZoneCentre;
 void ExpectHandedBack(MissionPlay& played) {
     ASSERT_TRUE(played.GoOn() && played.nib.Rest()) << played;
     EXPECT_FALSE(played.Running());
-    EXPECT_EQ(MissionTemplate_G::HeroCamera()->CurMode, CameraCommand::BackToGame);
+    for (const char* fixed : {"CAMERA_POS", "LIFT_CAMERA"})
+        EXPECT_GT((Place(fixed).Where() - played.nib.Camera().GetWorldTranslation()).GetNorm(), 0.05f);
     played.nib.Press(Pad::A);
     EXPECT_TRUE(played.play.Until(played.nib.IsIn(State::JUMP), 5) && played.nib.Rest()) << played;
 }
@@ -52,7 +51,9 @@ TEST_F(Carrot, IsHauledOutWithThreeGoodSwings) {
 }
 
 TEST_F(Carrot, APushGainsByItsScoreAndEachKindOfMissCostsATwentieth) {
-    ASSERT_TRUE(Start(FromThePath)) << *this;
+    ASSERT_TRUE(WalkIn(FromThePath) && UntilMenu(MENU_TYPE::Tutorial)) << *this;
+    play.Look("carrot_tutorial");
+    ASSERT_TRUE(UntilStarted()) << *this;
     const Vec3f stand = nib.Position();
     nib.Stick(1, 0);
     play.Frames(10);
@@ -90,7 +91,7 @@ TEST_F(Carrot, DoesNotStartWithoutWhatItNeeds) {
              FindNode("MISSION_PUSHBUTTON1")
                  ->GetByName(Name_Z("CAMERA_POS"), false)
                  .Get()
-                 ->SetName(Name_Z("GONE"), "GONE");
+                 ->SetName(Name_Z("GONE"), true);
          }}};
     for (const auto& [lacking, spoil] : faults) {
         spoil();

@@ -9,11 +9,11 @@ bool SwingDial(LevelPlay& play, Hero& nib, f32 power, f32 stop);
 /// Five presses of A a second, until the condition holds.
 template <class Condition>
 bool HammerUntil(LevelPlay& play, Hero& nib, Condition condition, f32 seconds) {
-    const s32 half = Play::FramesIn(0.1f);
+    const s32 period = Play::FramesIn(0.2f);
     s32 frame = 0;
     const bool holds = play.Until(
         [&] {
-            frame++ / half % 2 == 0 ? nib.Hold(Pad::A) : nib.Release(Pad::A);
+            frame++ % period < period / 2 ? nib.Hold(Pad::A) : nib.Release(Pad::A);
             return condition();
         },
         Play::FramesIn(seconds));
