@@ -1,3 +1,4 @@
+#include "CharsData_G.h"
 #include "Interruptions.h"
 #include "Mission_PushButton.h"
 #include "Mission_PushLift.h"
@@ -81,6 +82,9 @@ TEST_F(Carrot, APushGainsByItsScoreAndEachKindOfMissCostsATwentieth) {
     EXPECT_EQ(Dial().GetState(), BUTTON_STATE::Ready) << "he needs half a second";
     play.Seconds(0.5f);
     EXPECT_NEAR(RopeShare(), 1 - progress, 0.04f);
+
+    ASSERT_TRUE(play.Run("LoseCurrentMission") && UntilLost()) << *this;
+    ExpectHandedBack(*this);
 }
 
 TEST_F(Carrot, DoesNotStartWithoutWhatItNeeds) {
@@ -143,6 +147,20 @@ TEST_F(Lift, WhoStopsAfterTheFirstPhaseIsThrownBackAndBeginsAgain) {
     EXPECT_EQ(Button().GetPhasesPassed(), 0);
     EXPECT_EQ(nib.GetState(), State::PUSHLIFTCURRENT);
     EXPECT_EQ(nib.Mover().CurrentAnim, Anim::LiftPushLow);
+}
+
+TEST_F(Lift, DoesNotStartWithoutItsCharactersButDoesWithoutItsCamera) {
+    String_Z<12>& name = ScriptMgr().GetCharacter(ScriptMgr().GetIdCharacter(Name_Z("P_PELO")))->CharName;
+    name.StrCpy("NOBODY");
+    ASSERT_TRUE(WalkIn(FromThePath) && nib.Rest()) << *this;
+    EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("MISSION_PUSHLIFT1 lacks the character P_Pelo"));
+    EXPECT_TRUE(!Running() && IsHandedBack()) << *this;
+
+    name.StrCpy("P_PELO");
+    FindNode("LIFT_TARGET")->SetName(Name_Z("GONE"), true);
+    ASSERT_TRUE(Start(FromThePath) && play.Until(nib.IsIn(State::PUSHLIFTCURRENT))) << *this;
+    ASSERT_TRUE(play.Run("LoseCurrentMission") && UntilLost()) << *this;
+    ExpectHandedBack(*this);
 }
 
 bool StartFromThePath(MissionPlay& played) { return played.Start(FromThePath); }
