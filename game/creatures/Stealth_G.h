@@ -24,8 +24,6 @@ public:
     void OnDangerGuard(bool add, const GuardAgent_G& guard);
     void OnSightCreatures(bool add, const Agent_Z& creature) { sight.Set(creature, add); }
     void OnDangerCreatures(bool add, const Agent_Z& creature) { danger.Set(creature, add); }
-    /// It neither sees him nor is a danger.
-    void Forget(const Agent_Z& viewer) { sight.Set(viewer, false), danger.Set(viewer, false); }
     void FlushOnSight() { sight = {}; }
     void FlushOnDanger() { danger = {}, InDanger = false; }
     void ForgetSeen() { SeenLevel = ForgetDelay = 0, Seen = false; }

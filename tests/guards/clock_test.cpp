@@ -180,6 +180,25 @@ TEST_F(TheClock, SeesNoNibUnderTheHatboxUntilItWalks) {
     EXPECT_TRUE(IsSeen(40)) << nib;
 }
 
+TEST_F(TheClock, DrawsNibsEyes) {
+    Begin({1.5f, 0, 2.6f});
+    EXPECT_EQ(Mover()->HeadLookWeight, 1);
+    EXPECT_LT(Mover()->HeadLookTarget.x, -0.5f);
+}
+
+TEST_F(TheClock, WaitsThroughAPause) {
+    Instruct("GUARDVALUEMIN 1");
+    Stage(InTheOpen);
+    ASSERT_TRUE(IsSeen());
+    nib.Press(Pad::Start);
+    play.Frames(3);
+    const f32 level = Stealth().SeenLevel;
+    play.Seconds(1.5f);
+    EXPECT_EQ(Stealth().SeenLevel, level);
+    nib.Press(Pad::Start);
+    EXPECT_TRUE(Reaches(State::CAUGHTBYHUMAN)) << nib;
+}
+
 TEST_F(TheClock, WhoDoesntCatchOnlyRings) {
     Instruct("DONT_CATCH");
     Stage(InTheOpen);

@@ -1,13 +1,10 @@
 // The sentries of the study, and the trap, the mouse and the bin behind them.
-#include "Enemies_G.h"
-#include "EnemyGenerator_G.h"
+#include "GuardAgent_G.h"
 #include "IT_Carrying.h"
 #include "InGamePlayer_G.h"
 #include "MissionDef_G.h"
-#include "NibPlay.h"
+#include "Nooks.h"
 #include "RaceRaft_G.h"
-#include "Restage.h"
-#include "Strip.h"
 #include "WanderingPath_G.h"
 
 using testing::HasSubstr;
@@ -17,21 +14,13 @@ namespace {
 /// From the hall, the whole beat is in view.
 constexpr Vec3f Lookout(-5.5f, 0, 0.4f);
 
-struct Sentries : NibPlay {
-    Sentries() : NibPlay("STUDY") { Begin(Lookout); }
+struct Sentries : Nooks {
+    Sentries() { Begin(Lookout); }
 
     Stealth_G& Stealth() const { return nib.Mover().Stealth; }
-    static EnemyDummyGen& Dummy(const char* name) {
-        return *ScriptMgr().GetEnemyGenerator()->GetDummyForNode(Node_ZHdl(FindNode(name)->GetHandle()));
-    }
-    /// Null while none is out.
-    static CreaturesMove_G* Of(const char* dummy) { return Dummy(dummy).GetMover(); }
     template <class Condition>
     bool Within(f32 seconds, Condition condition) {
         return play.Until(condition, Play::FramesIn(seconds));
-    }
-    bool Gets(const char* dummy, State state, f32 seconds = 4) {
-        return Within(seconds, [&] { return Of(dummy) && Of(dummy)->CurrentState == state; });
     }
     /// He comes back as new, at his dummy.
     void Recall(const char* dummy) {
@@ -60,11 +49,11 @@ TEST_F(Sentries, TheWalkerWaitsAtTheEndOfAPathTakesTheNextAndTurnsRoundWhereNone
     play.Look("sentries_bay");
     ASSERT_TRUE(Gets("WALKER", State::STATIC_ACTION, 8));
     EXPECT_EQ(Of("WALKER")->CurrentAnim, Anim::PathEnd);
-    const Vec3f end = Of("WALKER")->GetPos();
+    const Vec3f end = Where("WALKER");
     EXPECT_LT((end - Vec3f(-6, 0, 3)).GetNorm(), 0.12f);
     play.Seconds(0.95f);
-    EXPECT_LT((Of("WALKER")->GetPos() - end).GetNorm(), 0.02f);
-    ASSERT_TRUE(Within(2, [&] { return Of("WALKER")->GetPos().x < -6.3f; }));
+    EXPECT_LT((Where("WALKER") - end).GetNorm(), 0.02f);
+    ASSERT_TRUE(Within(2, [&] { return Where("WALKER").x < -6.3f; }));
 
     // Out of view he is taken away, and later goes on from there.
     Begin({5, 0, 0}, VEC3F_LEFT);
@@ -72,9 +61,9 @@ TEST_F(Sentries, TheWalkerWaitsAtTheEndOfAPathTakesTheNextAndTurnsRoundWhereNone
     Begin(Lookout);
     ASSERT_TRUE(Gets("WALKER", State::STATIC_ACTION, 5));
     EXPECT_EQ(Of("WALKER")->CurrentAnim, Anim::PathEnd + 1);
-    EXPECT_NEAR(Of("WALKER")->GetPos().x, -8, 0.12f);
+    EXPECT_NEAR(Where("WALKER").x, -8, 0.12f);
     ASSERT_TRUE(Gets("WALKER", State::UTURNBYCOMMAND));
-    EXPECT_TRUE(Within(3, [&] { return Of("WALKER")->GetPos().x > -7.5f; }));
+    EXPECT_TRUE(Within(3, [&] { return Where("WALKER").x > -7.5f; }));
     EXPECT_EQ(Stealth().SeenLevel, 0);
 }
 
@@ -83,9 +72,9 @@ TEST_F(Sentries, TheWalkerStaysAtAnEndUntilItsMissionIsWon) {
     Rewrite("BEAT", "WANDERING;END;WAIT_M_WON MISSION_CHECK9;SPLINE FAR_BEAT");
     ReadPaths();
     ASSERT_TRUE(Gets("WALKER", State::STATIC_ACTION, 8));
-    EXPECT_FALSE(Within(2, [&] { return Of("WALKER")->GetPos().x < -6.1f; }));
+    EXPECT_FALSE(Within(2, [&] { return Where("WALKER").x < -6.1f; }));
     ScriptMgr().GetMission("STUDY", "MISSION_CHECK9")->Now().Won = true;
-    EXPECT_TRUE(Within(2, [&] { return Of("WALKER")->GetPos().x < -6.1f; }));
+    EXPECT_TRUE(Within(2, [&] { return Where("WALKER").x < -6.1f; }));
 }
 
 TEST_F(Sentries, TheWalkerIsStartledTurnsAfterNibCatchesHimAndLetsGo) {
@@ -93,7 +82,7 @@ TEST_F(Sentries, TheWalkerIsStartledTurnsAfterNibCatchesHimAndLetsGo) {
     Strip film(play, "walker_catch", 3);
     ASSERT_TRUE(Gets("WALKER", State::SURPRISEDBYRUNNER));
     play.Frames(3);
-    nib.Mover().SetMyFuturePos(Of("WALKER")->GetPos() + Vec3f(-0.6f, 0, 0.47f), true);
+    nib.Mover().SetMyFuturePos(Where("WALKER") + Vec3f(-0.6f, 0, 0.47f), true);
     ASSERT_TRUE(Gets("WALKER", State::SURPRISEDBYRUNNERTURN, 0.3f));
     ASSERT_TRUE(Reaches(State::CAUGHTBYHUMAN)) << nib;
     play.Frames(10);
@@ -115,7 +104,7 @@ TEST_F(Sentries, TheWalkerForgetsNibWhenHeHidesOrIsBlindedOrTakenAway) {
             nib.PutAt({-5, 0, 2.05f});
         },
         [&] { Of("WALKER")->EventFlags |= CreatureEvent::Blind; },
-        [&] { ScriptMgr().GetEnemyGenerator()->Enabled = false; },
+        [&] { Generator().Enabled = false; },
     };
     for (const auto& ending : endings) {
         Recall("WALKER");
@@ -134,6 +123,28 @@ TEST_F(Sentries, TheWalkerForgetsNibWhenHeHidesOrIsBlindedOrTakenAway) {
         play.Frames(2);
         EXPECT_FALSE(Stealth().InDanger);
     }
+}
+
+TEST_F(Sentries, TheGaugeBeginsAnewWithAGuardWhoComesBeforeTheWalker) {
+    const auto& clock = *AgentCast<GuardAgent_G>(FindNode("CLOCK")->GetAgent().Get());
+    nib.PutAt({-5.5f, 0, 3}, VEC3F_LEFT);
+    ASSERT_TRUE(Within(1, [&] { return Stealth().SeenLevel > 0.4f; }));
+    Stealth().OnSightGuard(true, clock);
+    Stealth().OnSightGuard(true, clock);
+    Stealth().Update(nib.Mover(), 0.02f);
+    EXPECT_EQ(Stealth().GetViewers().GetSize(), 2);
+    EXPECT_EQ(Stealth().CatcherGuard.Get(), &clock);
+    EXPECT_LT(Stealth().SeenLevel, 0.05f);
+}
+
+TEST_F(Sentries, NothingOfThemFollowsNibIntoAnotherLevel) {
+    nib.PutAt({-5.5f, 0, 3}, VEC3F_LEFT);
+    ASSERT_TRUE(Reaches(State::CAUGHTBYHUMAN));
+    ASSERT_TRUE(play.GoTo("SHED"));
+    ASSERT_TRUE(play.Until(nib.Stands())) << nib;
+    EXPECT_EQ(GuardAgent_G::instances.GetSize(), 0);
+    EXPECT_TRUE(ScriptMgr().GetWanderingPath().splines.IsEmpty());
+    EXPECT_FALSE(Stealth().Seen || Stealth().InDanger || nib.Agent().GetPlayerHud()->shakePad.IsVisible());
 }
 
 TEST_F(Sentries, TheWalkerNoticesATouchFromBehind) {
@@ -202,16 +213,15 @@ TEST_F(Sentries, TheMouseTakesTheCrateKeepsAwayWithItAndDropsItWhenPunched) {
     Take("THIEFS_CRATE");
     Strip film(play, "thief", 7);
     ASSERT_TRUE(nib.WalkTo({-5.68f, 0, 5.4f})) << nib;
-    ASSERT_TRUE(Within(5, [] { return Holds("THIEF", "THIEFS_CRATE"); }))
-        << nib << int(Of("THIEF")->CurrentState) << " " << Of("THIEF")->GetPos().z;
+    ASSERT_TRUE(Within(5, [] { return Holds("THIEF", "THIEFS_CRATE"); })) << nib;
     nib.LetGo();
-    ASSERT_TRUE(Within(4, [&] { return nib.DistanceTo(Of("THIEF")->GetPos()) > 0.8f; }));
+    ASSERT_TRUE(Within(4, [&] { return nib.DistanceTo(Where("THIEF")) > 0.8f; }));
     EXPECT_TRUE(Holds("THIEF", "THIEFS_CRATE"));
 
     // With Nib off his rug he settles in its middle.
     ASSERT_TRUE(nib.WalkTo({-5.68f, 0, 4.8f})) << nib;
-    EXPECT_TRUE(Within(3, [] { return (Of("THIEF")->GetPos() - Place("THIEFS_RUG").Where()).HGetNorm() < 0.25f; }));
-    nib.PutAt(Of("THIEF")->GetPos() + VEC3F_FRONT * -0.2f);
+    EXPECT_TRUE(Within(3, [] { return (Where("THIEF") - Place("THIEFS_RUG").Where()).HGetNorm() < 0.25f; }));
+    nib.PutAt(Where("THIEF") + VEC3F_FRONT * -0.2f);
     nib.Press(Pad::X);
     ASSERT_TRUE(Gets("THIEF", State::IMPACTENEMIES, 1)) << nib;
     play.Frames(2);
@@ -268,7 +278,7 @@ TEST_F(Sentries, APathThatNamesWhatIsntThereIsReportedAndTurnsItsWalkerRound) {
         EXPECT_THAT(play.complaints, HasSubstr(word));
     play.complaints.clear();
     ASSERT_TRUE(Gets("WALKER", State::UTURNBYCOMMAND, 8));
-    EXPECT_NEAR(Of("WALKER")->GetPos().x, -6, 0.12f);
+    EXPECT_NEAR(Where("WALKER").x, -6, 0.12f);
 }
 
 TEST_F(Sentries, WaysWithoutAProbabilityShareWhatTheOthersLeave) {

@@ -78,7 +78,7 @@ void SpitOut(CreaturesMove_G* c, EnemyDummyGen& dummy) {
     IT_Carrying* prey = dummy.HiddenObjects.Last().Get();
     dummy.HiddenObjects.Remove(count - 1);
     Node_Z* node = prey ? prey->GetNode().Get() : nullptr;
-    if (!node) return;
+    if (!node || !node->HasFlag(NodeFlag::Hidden)) return; // a reset has put it back
     node->EnableFlag(NodeFlag::Collides);
     node->UnHide(false);
     ScriptMgr().GetConditions().UnPauseConditionObject(prey->GetNode());

@@ -1,4 +1,4 @@
-/// The study with its dust bunnies. Each is known by the name of its dummy.
+/// The study with its enemies. Each is known by the name of its dummy.
 #pragma once
 
 #include "Enemies_G.h"
