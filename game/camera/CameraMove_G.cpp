@@ -5,9 +5,13 @@
 #include "Flags_G.h"
 #include "Game_Z.h"
 #include "Globals_Z.h"
+#include "MissionManager_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "Mission_Chase.h"
 #include "MovingAgent_Z.h"
 #include "QueryMasks.h"
 #include "Renderer_Z.h"
+#include "ScriptManager_G.h"
 #include "SurfaceCache_Z.h"
 #include "SystemDatas_Z.h"
 #include "Trigo_Z.h"
@@ -24,6 +28,8 @@ static void ShowBlur(f32 amount) {
     material->GetParams().Set(Reach, Reach, Reach, Reach);
     material->SetOpacity(FullOpacity * amount);
 }
+
+static const Mission_Chase* GetChase() { return ScriptMgr().GetMissionManager().GetActive<Mission_Chase>(); }
 
 CameraMove_G* CameraMove_G::Of(const Game_Z* game) {
     const CameraAgent_G* agent = game ? AgentCast<CameraAgent_G>(game->GetCameraAgent(0).Get()) : nullptr;
@@ -52,6 +58,7 @@ void CameraMove_G::Restart() {
     view.Fov = CameraView::DefaultFov;
     framing.Cut = true;
     framing.CAM_RTC_Reset();
+    missionCamera.Reset();
     Fog.Reset();
 }
 
@@ -149,17 +156,43 @@ ObjectMove_Z* CameraMove_G::GetChasedMover() const {
 }
 
 void CameraMove_G::CAM_Chase_Update(CameraProbes& probes, f32 dt) {
+    ChaseRestart |= Com.ResetChase;
     ObjectMove_Z* mover = GetChasedMover();
-    if (!mover || !mover->GetNode().IsValid()) return;
-    const CameraSubject subject = DescribeSubject(*mover, CurMode == CameraCommand::BackToGame, Joy);
-    // To build: the camera of chase missions and of the fish. It holds still for them. It reads ForceDir and
-    // NoHeadLag, looks through a HeadLag, and gives the framings a height ratio for CAM_GetBestPos.
-    if (subject.inChase || (subject.player && subject.player->isFish)) return;
+    if (!mover || !mover->GetNode().IsValid()) {
+        if (!Com.Focus.IsValid() || !GetChase()) return;
+        FilmMission(*Com.Focus.Get(), nullptr, probes, dt);
+        return CAM_SetCamera(nullptr);
+    }
 
-    chase.Update(subject, probes, *GetViewport(), dt, ChaseRestart || Com.ResetChase);
-    ChaseRestart = Com.ResetChase = false;
+    const CameraSubject subject = DescribeSubject(*mover, CurMode == CameraCommand::BackToGame, Joy);
+    if (subject.inChase || (subject.player && subject.player->isFish)) {
+        FilmMission(*mover->GetNode().Get(), &subject, probes, dt);
+    } else {
+        chase.Update(subject, probes, *GetViewport(), dt, std::exchange(filmedMission, false) || ChaseRestart);
+        ChaseRestart = Com.ResetChase = false;
+        ShowBlur(chase.GetBlur());
+    }
     CAM_SetCamera(mover->HasFlag(MoverFlag::Character) ? static_cast<LodMove_Z*>(mover) : nullptr);
-    ShowBlur(chase.GetBlur());
+}
+
+void CameraMove_G::FilmMission(const Node_Z& node, const CameraSubject* subject, CameraProbes& probes, f32 dt) {
+    const SplineInfo_G path = GetChase() ? GetChase()->GetCameraSpline() : SplineInfo_G{};
+    missionCamera.Update({.node = node,
+                          .subject = subject,
+                          .order = Com,
+                          .probes = probes,
+                          .viewport = *GetViewport(),
+                          .stick = Joy,
+                          .dt = dt,
+                          .restart = ChaseRestart || !filmedMission,
+                          .cut = framing.Cut,
+                          .forceDirection = ForceDir,
+                          .withoutLag = NoHeadLag && CurMode == CameraCommand::BackToGame,
+                          .path = path.spline,
+                          .pathNode = path.node.Get()});
+    filmedMission = true;
+    ChaseRestart = Com.ResetChase = ForceDir = false;
+    ShowBlur(0);
 }
 
 void CameraMove_G::CAM_SetCamera(LodMove_Z* mover) {

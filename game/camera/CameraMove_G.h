@@ -1,8 +1,9 @@
 /// The camera of a level: it takes commands, and once a frame lets the mode that they ask for place its viewport's
 /// camera.
 ///
-/// - The modes are the chase camera of normal play (chase/) and the framings of cutscenes (CutsceneFraming). They hand
-///   the picture on to each other through one CameraView. In any other mode the camera holds still.
+/// - The modes are the chase camera of normal play (chase/), that of chase missions (mission/) and the framings of
+/// cutscenes (CutsceneFraming). They hand the picture on to each other through one CameraView. In any other mode the
+/// camera holds still.
 /// - A command that names a mode waits for the next update, and a later one takes its place; the others act at once.
 /// - It runs after everything that moves, so it frames the places of this frame.
 /// - It meets only what has PrimitiveFlag::StopsCamera (CameraProbes).
@@ -12,6 +13,7 @@
 #include "CameraEngine_Z.h"
 #include "ChaseCamera.h"
 #include "CutsceneFraming.h"
+#include "MissionCamera.h"
 
 class CameraMove_G : public CameraEngineZone_Z {
 public:
@@ -44,6 +46,7 @@ private:
     bool IsChasing() const { return CurMode == CameraCommand::BackToGame || CurMode == CameraCommand::ChaseNode; }
     void RunMode(World_Z& world, f32 dt);
     void CAM_Chase_Update(CameraProbes& probes, f32 dt);
+    void FilmMission(const Node_Z& node, const CameraSubject* subject, CameraProbes& probes, f32 dt);
     ObjectMove_Z* GetChasedMover() const;
     void CAM_SetCamera(LodMove_Z* mover);
     void AdaptFar();
@@ -56,6 +59,8 @@ private:
     CameraView view;
     CutsceneFraming framing{view};
     ChaseCamera chase{view};
+    MissionCamera missionCamera{view};
+    bool filmedMission = false; ///< in the last frame of chasing
     CamFog_C Fog;
 
     bool ChaseRestart = true;

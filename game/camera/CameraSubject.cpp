@@ -54,6 +54,7 @@ CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& 
                                     .isFish = player->HasFishing(),
                                     .inPlatformZone = creature->InPlatformCamera,
                                     .inBehindZone = creature->InBehindCamera,
+                                    .aboveGround = creature->GroundDist,
                                     .contactNormal = creature->LastWallNormal,
                                     .cameraDirection = player->CameraDirection};
     const GlobalInGameDatas_G* hud = game.GetInGameDatas();

@@ -27,6 +27,7 @@ struct FollowedPlayer {
     bool isFennimar = false; ///< a human
     bool isFish = false;
     bool inPlatformZone = false, inBehindZone = false;
+    f32 aboveGround = 0;
     Vec3f contactNormal = VEC3F_NULL;       ///< of the wall or pole that he holds
     std::optional<Vec3f> cameraDirection{}; ///< the way that the camera is to look
 };

@@ -60,7 +60,8 @@ void CutsceneFraming::CAM_RTC_CalcPos(const Shot& shot) {
     switch (shot.mode) {
     case CameraCommand::Focus:
         view.WantedTarget = CAM_GetHeadPos(shot.order.Focus);
-        shot.probes.CAM_GetBestPos(view.WantedTarget, view.WantedPos, MeasuresOf(shot.order).focusDistance);
+        shot.probes.CAM_GetBestPos(view.WantedTarget, view.WantedPos, MeasuresOf(shot.order).focusDistance,
+                                   view.HeightRatio);
         break;
     case CameraCommand::Dialog: return BeginDialog(shot);
     case CameraCommand::Travelling: return BeginTravelling(shot);
@@ -97,7 +98,7 @@ void CutsceneFraming::BeginTravelling(const Shot& shot) {
     f32 distance = MeasuresOf(shot.order).travelDistance;
     CAM_RTC_GetFocus(shot.order, view.WantedTarget, distance);
     Vec3f freePlace;
-    shot.probes.CAM_GetBestPos(view.WantedTarget, freePlace, FreeWithin);
+    shot.probes.CAM_GetBestPos(view.WantedTarget, freePlace, FreeWithin, view.HeightRatio);
     TravelOffset = (freePlace - view.WantedTarget) * (distance / FreeWithin);
     Travel(shot.order);
 }
@@ -158,5 +159,6 @@ void CutsceneFraming::CAM_SetDialogCamera(const Shot& shot) {
     const Vec3f head = CAM_GetHeadPos(shot.order.Focus);
     if (!shot.probes.IsBlocked(head, view.WantedPos)) return;
     view.WantedPos = partner - axis * back - aside;
-    if (shot.probes.IsBlocked(head, view.WantedPos)) shot.probes.CAM_GetBestPos(head, view.WantedPos, FallbackDistance);
+    if (shot.probes.IsBlocked(head, view.WantedPos))
+        shot.probes.CAM_GetBestPos(head, view.WantedPos, FallbackDistance, view.HeightRatio);
 }

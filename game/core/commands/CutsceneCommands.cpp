@@ -106,6 +106,9 @@ void SHutPreLoadedRTC(RtcAgent_Z&, s32 slot) {
     ScriptMgr().GetLevelAgent().RtcShut();
 }
 
+/// A mission that ends with its level queues this, and the level has taken its cutscenes along by then.
+bool ShutIfStillThere() { return !FindGameOnWorld(Text(2)) || OnPreloaded<SHutPreLoadedRTC>(); }
+
 // ---- Movies
 
 struct MovieFile {
@@ -167,7 +170,7 @@ constexpr GameCommand Commands[] = {
     {"PreLoadingRTC", PreLoadingRTC, "cutscene world"},
     {"StartPreLoadedRTC", OnPreloaded<StartPreLoadedRTC>, "cutscene world [node]"},
     {"KeepPreLoadedRunningRTC", OnPreloaded<KeepPreLoadedRunningRTC>, "cutscene world"},
-    {"SHutPreLoadedRTC", OnPreloaded<SHutPreLoadedRTC>, "cutscene world"},
+    {"SHutPreLoadedRTC", ShutIfStillThere, "cutscene world"},
     {"SHUTPreLoadingRTC", SHUTPreLoadingRTC},
     {"ChoosePlayMovie", ChoosePlayMovie, "movie [FALSE]"},
     {"DisplayLegalText", DisplayLegalText},

@@ -79,6 +79,7 @@ public:
 protected:
     /// `progress`: 0 away, 1 there.
     void CalcAppearFactors(f32 progress);
+    void SetScale(f32 factor) { scale = factor; }
 
     HudPlace place; ///< in the viewport
     AppearMode appearMode = AppearMode::Fade;

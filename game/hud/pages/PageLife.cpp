@@ -2,6 +2,7 @@
 #include "BaseInGameDatas_G.h"
 #include "InputPlatForm_Z.h"
 #include "MissionManager_G.h"
+#include "Mission_Chase.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 #include <algorithm>
@@ -49,8 +50,8 @@ bool PageLife::NeedToBeDrawn() const {
 }
 
 void PageLife::DrawInterfacePage(const Viewport_Z* viewport) {
-    // To build: nothing is drawn while a chase preloads its cutscenes.
-    InterfacePage::DrawInterfacePage(viewport);
+    const Mission_Chase* chase = ScriptMgr().GetMissionManager().GetActive<Mission_Chase>();
+    if (!chase || !chase->IsPreloading()) InterfacePage::DrawInterfacePage(viewport);
 }
 
 void PageLife::UpdatePage(f32 dt) {

@@ -1,11 +1,64 @@
-/// Stations to be done in turn before the time is up.
+/// Stations to be done in turn before the time is up. They are the mission volumes among its volume's sons; only the
+/// heist opens and closes them. Its win leaves the screen black, for the chase that has to follow.
 #pragma once
 
-#include "Mission_WithoutRules.h"
+#include "MissionTemplate_G.h"
+#include "StaticArray_Z.h"
 
-class Mission_Heist : public Mission_WithoutRules {
+class Mission_Heist : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::HEIST;
-    void AddTime(f32 seconds) {}
-    // To build: its rules.
+    static constexpr s32 MaxStations = 8;
+
+    void CheckNeeds(MissionNeeds_G& needs) const override;
+    bool LaunchInLevelRTCBlindageFadeAfterRTC() const override { return false; }
+    bool ChangePersoForMissionImmediateFade() const override { return true; }
+    bool WantToKeepBlackScreenBetweenHeistChase() const override { return true; }
+
+    /// Once it has begun, only a restart sets it up again: it runs on while a station takes the hero to another level.
+    void SetUpMission(bool restart) override;
+    void StartMission() override;
+    void Update(f32 dt, bool interactionsFrozen) override;
+    void CleanMission() override;
+    bool MissionMustBeCleaned(MissionDef_G* cause, s32 level) override;
+
+    void RtcShut(const Name_Z& cutscene) override;
+    void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
+    void MissionJustWon(MissionTemplate_G& other) override;
+    AfterDeath PlayerDied(Creatures_G& player) override;
+
+    bool GetMissionSmelloObjectif(Vec3f& out) const override;
+    bool MissionForbidLoadingScreen() const override { return true; }
+    bool InputForbidden() const override { return inputForbidden; }
+    MissionDef_G* MissionForAutoCompletion() override;
+    bool AutoCompletionWaitForMission() const override { return true; }
+
+    /// Seconds; 0 is no limit.
+    f32 GetTotalTime() const { return totalTime; }
+    void AddTime(f32 seconds);
+
+private:
+    /// What follows the end of its time, one step in a frame.
+    enum class Loss { None, StationsFailed, CutscenePlays, Done };
+
+    void AddHeistStation();
+    void ResetHeistStation(bool failRunning);
+    /// Opens the station after each that is won; true when none is left.
+    bool CheckHeistSuccess();
+    void Succeed();
+
+    void RunClock();
+    void ShowTimeLeft() const;
+    void RunOutOfTime();
+    void Fail();
+
+    void ShowPlace() const;
+    void HidePlace() const;
+
+    StaticArray_Z<MissionDef_G*, MaxStations> stations; ///< none is null
+    f32 totalTime = 0;
+    bool hasBegun = false, inputForbidden = false;
+    bool allWon = false, successSent = false;
+    bool finished = false; ///< won, and its stations' missions are gone
+    Loss loss = Loss::None;
 };

@@ -3,7 +3,7 @@
 #include "Smooth_Z.h"
 
 Vec3f HeadLag::CAM_GetHeadChase(const Vec3f& head, const Step& step, const Viewport_Z* keepOnScreen) {
-    constexpr f32 Still = 0.01f, EaseRate = 1.7f;
+    constexpr f32 Still = 0.01f;
     if (keepOnScreen) KeepOnScreen(*keepOnScreen, step.to);
     if (Abs(step.aboveGround) < Still && lag == 0) return head;
 
@@ -12,12 +12,17 @@ Vec3f HeadLag::CAM_GetHeadChase(const Vec3f& head, const Step& step, const Viewp
         lag = Max(lag + way, 0.0f);
     } else if (rise < Still) {
         CurSpeedAltitudeC = 0;
-        lag = Smooth(lag, 0.0f, EaseRate, step.dt);
+        EaseOut(step.dt);
     } else {
         lag += way;
         CatchUp(rise, step);
     }
     return head - VEC3F_UP * lag;
+}
+
+void HeadLag::EaseOut(f32 dt) {
+    constexpr f32 Rate = 1.7f;
+    lag = Smooth(lag, 0.0f, Rate, dt);
 }
 
 void HeadLag::CatchUp(f32 rise, const Step& step) {

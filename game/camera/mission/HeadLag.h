@@ -15,6 +15,7 @@ public:
     };
 
     void Clear() { lag = 0; }
+    void EaseOut(f32 dt);
     /// The look-at for that head. With a viewport the lag gives way, so that he stays in its picture.
     Vec3f CAM_GetHeadChase(const Vec3f& head, const Step& step, const Viewport_Z* keepOnScreen);
     /// The same after CameraCommand::HeadLag has switched the lag off.

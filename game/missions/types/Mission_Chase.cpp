@@ -1,0 +1,251 @@
+#include "Mission_Chase.h"
+#include "CheckpointVolAgent_G.h"
+#include "Console_Z.h"
+#include "EditorText_G.h"
+#include "EndMissionVolumeAgent_G.h"
+#include "GlobalInGameDatas_G.h"
+#include "LevelAgent_G.h"
+#include "MissionNeeds_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
+
+namespace {
+
+constexpr f32 GraceAtGate = 0.3f; // seconds
+
+void BlackOut() {
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(0);
+}
+
+void FadeIn() {
+    constexpr f32 FadeTime = 0.2f;
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(FadeTime);
+}
+
+bool PlaysByItself() {
+    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    return hud && hud->autoCompletion.IsActive();
+}
+
+bool IsGate(const Node_Z* end) { return end && end->GetName() == Name_Z("INTER"); }
+
+/// Empty when it names none.
+String_Z<64> CutsceneOf(const Node_Z* node) {
+    return String_Z<64>(EXT_Getparameter(node, "RTC").value_or(EditorLine()).Word(1));
+}
+
+void Kill(PlayerMove_G& hero, const Vec3f& direction) {
+    constexpr s32 Fatal = 1000;
+    hero.ImpactDamage = Fatal;
+    hero.ImpactVector = direction;
+    hero.EventFlags |= CreatureEvent::CaughtInChase;
+}
+
+void PassNearestCheckPoint(Agent_Z& player) {
+    const Node_Z* own = player.GetNode().Get();
+    CheckpointVolAgent_G* nearest = nullptr;
+    f32 least = 0;
+    for (CheckpointVolAgent_G* checkpoint : CheckpointVolAgent_G::instances) {
+        const Node_Z* node = checkpoint->GetNode().Get();
+        if (!own || !node) continue;
+        const f32 distance = (node->GetWorldTranslation() - own->GetWorldTranslation()).GetNorm2();
+        if (!nearest || distance < least) nearest = checkpoint, least = distance;
+    }
+    if (nearest) nearest->Entering(Agent_ZHdl(player.GetHandle()));
+}
+
+} // namespace
+
+// ---- Before it starts
+
+DynArray_Z<Mission_Chase::Cutscene> Mission_Chase::GetCutscenes() const {
+    DynArray_Z<Cutscene> named;
+    const auto add = [&](const Node_Z* node) {
+        if (const Cutscene name = CutsceneOf(node); !name.IsEmpty()) named.Add(name);
+    };
+    add(GetVolumeNode());
+    for (const Handle_Z<Node_Z>& gate : GetSonsOf(Name_Z("DEF_CheckPoint"))) add(gate.Get());
+    return named;
+}
+
+void Mission_Chase::CheckNeeds(MissionNeeds_G& needs) const {
+    for (const Cutscene& name : GetCutscenes())
+        if (needs.Cutscene(name))
+            needs.That(ScriptMgr().GetLevelRtc(name)->kind != LevelRtc::InGame, "an active player in", name);
+}
+
+bool Mission_Chase::MissionCantBeStarted() const {
+    if (!MissionTemplate_G::MissionCantBeStarted()) return false;
+    // Nobody else would clear the screen that a heist has left black.
+    if (std::exchange(ScriptMgr().GetLevelAgent().keepBlackScreen, false)) PushLine("StartFadeFromBlack");
+    return true;
+}
+
+// ---- Its life
+
+void Mission_Chase::SetUpMission(bool restart) {
+    restartPending = fadedIn = fadedInAtCutscene = false;
+    EndSection();
+    section.Empty();
+    BlackOut();
+    MissionTemplate_G::SetUpMission(restart);
+    PreLoadAllChaseRTC();
+    if (Node_Z* node = GetVolumeNode()) node->UnHide(true);
+
+    ScriptMgr().GetLevelAgent().keepBlackScreen = false;
+    DeathRtcStarted = insideGate = inFirstSection = false;
+    graceTime = 0;
+    chaser = lastGateLeft = {};
+    chaserAtGate.reset();
+}
+
+/// After a restart they are there already.
+void Mission_Chase::PreLoadAllChaseRTC() {
+    for (const Cutscene& name : GetCutscenes()) preloaded.Load(name);
+    preloading = true;
+}
+
+void Mission_Chase::Update(f32 dt, bool interactionsFrozen) {
+    MissionTemplate_G::Update(dt, interactionsFrozen);
+    if (Won) return;
+    if (preloading) WaitForPreloading();
+    if (gData.Cons->NbPushedCommand() == 0 && !std::exchange(fadedIn, true)) FadeIn();
+    if (interactionsFrozen) return;
+    if (RtcScriptAgent_G::IsPlayingRtc && !std::exchange(fadedInAtCutscene, true)) FadeIn();
+
+    if (!restartPending)
+        Pursue(dt);
+    else if (!RtcScriptAgent_G::IsPlayingRtc)
+        RestartFirstSection();
+}
+
+void Mission_Chase::WaitForPreloading() {
+    if (preloaded.AreLoaded()) {
+        preloading = false;
+        inFirstSection = true;
+        StartSection(CutsceneOf(GetVolumeNode()));
+    } else if (PlayerMove_G* hero = HeroMove()) {
+        hero->SetTotalSpeed(VEC3F_NULL);
+    }
+}
+
+void Mission_Chase::MissionSuccess() {
+    MissionTemplate_G::MissionSuccess();
+    CleanMission();
+}
+
+void Mission_Chase::CleanMission() {
+    restartPending = insideGate = false;
+    graceTime = 0;
+    EndSection();
+    preloaded.ShutAll();
+}
+
+// ---- Sections
+
+void Mission_Chase::StartSection(const Cutscene& cutscene) {
+    const bool hasMadeRoom = EndSection();
+    section = cutscene;
+    if (!section.IsEmpty() && (hasMadeRoom || !RtcScriptAgent_G::IsPlayingRtc)) PreloadedRtcs_G::Start(section);
+}
+
+bool Mission_Chase::EndSection() {
+    RtcAgent_Z* agent = section.IsEmpty() ? nullptr : PreloadedRtcs_G::FindAgent(section);
+    if (agent) agent->End();
+    return agent != nullptr;
+}
+
+void Mission_Chase::RestartFirstSection() {
+    restartPending = false;
+    RtcAgent_Z* agent = inFirstSection && !section.IsEmpty() ? PreloadedRtcs_G::FindAgent(section) : nullptr;
+    if (!agent) return;
+    agent->Start(0);
+    PreloadedRtcs_G::Keep(section);
+}
+
+void Mission_Chase::RtcShut(const Name_Z&) {
+    if (restartPending) RestartFirstSection();
+}
+
+// ---- The chaser
+
+f32 Mission_Chase::GetCatchUpSpeed(f32 distance, f32 threshold) {
+    constexpr f32 GainPerUnit = 0.75f, Fastest = 3;
+    return Clamp(1 + GainPerUnit * (distance - threshold), 1.0f, Fastest);
+}
+
+void Mission_Chase::Pursue(f32 dt) {
+    if (const Node_Z* found = chaser.IsValid() ? nullptr : FindNode(Name_Z("KILL")))
+        chaser = Handle_Z<Node_Z>(found->GetHandle());
+    if (!insideGate && graceTime > 0) graceTime -= dt;
+    const Node_Z* node = chaser.Get();
+    PlayerMove_G* hero = HeroMove();
+    if (!node || !hero || graceTime > 0) return;
+
+    Vec3f lead = hero->GetPos() - node->GetWorldTranslation();
+    const f32 distance = lead.GetNorm();
+    lead.CNormalize();
+    if ((node->GetRotation() * VEC3F_FRONT) * lead < 0 && !PlaysByItself()) Kill(*hero, -lead);
+    if (RtcAgent_Z* agent = section.IsEmpty() ? nullptr : PreloadedRtcs_G::FindAgent(section))
+        agent->SetSpeed(GetCatchUpSpeed(distance, Hero()->Tuning(Slot::ChaseSpeed)));
+}
+
+// ---- Gates
+
+void Mission_Chase::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {
+    if (!Started || Won) return;
+    insideGate = true;
+    graceTime = GraceAtGate;
+    inFirstSection = false;
+
+    if (end.GetNode() == lastGateLeft) {
+        if (PlayerMove_G* hero = HeroMove()) Kill(*hero, hero->GetRot().Conjugate() * VEC3F_FRONT);
+    } else if (const Node_Z* node = chaser.Get()) {
+        chaserAtGate = Pose{node->GetWorldTranslation(), node->GetWorldRotation()};
+    }
+    PassNearestCheckPoint(player);
+
+    if (IsGate(end.GetNode().Get())) return;
+    BlackOut();
+    MissionSuccess();
+}
+
+void Mission_Chase::ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
+    if (!Started || Won) return;
+    insideGate = false;
+    graceTime = GraceAtGate;
+    lastGateLeft = end.GetNode();
+    if (const Cutscene next = CutsceneOf(lastGateLeft.Get()); IsGate(lastGateLeft.Get()) && !next.IsEmpty())
+        StartSection(next);
+}
+
+// ---- Deaths
+
+void Mission_Chase::PlayerToCheckPoint(Player_G&) {
+    if (RtcScriptAgent_G::IsPlayingRtc) EndSection();
+    if (Node_Z* node = chaser.Get(); node && chaserAtGate)
+        node->SetFromWorldTransRot(chaserAtGate->position, chaserAtGate->rotation);
+    lastGateLeft = {};
+}
+
+void Mission_Chase::DeathRTCWillStart() {
+    DeathRtcStarted = true;
+    Player_G* hero = Hero();
+    if (!hero) return;
+    ScriptMgr().GetLevelAgent().fadeAfterRtc = false;
+    PlayerToCheckPoint(*hero);
+}
+
+// ---- Questions
+
+MissionDef_G* Mission_Chase::MissionForAutoCompletion() {
+    constexpr f32 LongEnough = 10; // seconds
+    return RunningTime > LongEnough ? MissionDef : nullptr;
+}
+
+SplineInfo_G Mission_Chase::GetCameraSpline() const {
+    return Volume ? Volume->GetSpline(Name_Z("CAMERA")) : SplineInfo_G{};
+}

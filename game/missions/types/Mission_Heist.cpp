@@ -1,0 +1,237 @@
+#include "Mission_Heist.h"
+#include "Console_Z.h"
+#include "DebugSwitches_G.h"
+#include "EditorText_G.h"
+#include "EndMissionVolumeAgent_G.h"
+#include "InGamePlayer_G.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "MissionManager_G.h"
+#include "MissionNeeds_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "MusicManager_G.h"
+#include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
+#include "Sound_G.h"
+#include <algorithm>
+
+namespace {
+
+MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
+void StopWarning() { ScriptMgr().StopMenuSound(HudSound::HeistTimer); }
+
+/// The node itself stays, so that its volume goes on noticing.
+void HideBelow(Node_Z* node) {
+    if (!node) return;
+    node->Hide(true);
+    node->UnHide(false);
+}
+
+const MissionVolumeAgent_G* GetStation(const Mission_Heist& heist, s32 index) {
+    return AgentCast<MissionVolumeAgent_G>(heist.GetVolumeId(index, MissionTemplate_G::MissionVolumes));
+}
+
+MissionOptions::Cutscene GetFailureCutscene(const Node_Z* volume) {
+    MissionOptions::Cutscene cutscene;
+    if (const auto line = EXT_Getparameter(volume, "RTCFAIL")) cutscene.name.StrCpy(line->Word(1));
+    return cutscene;
+}
+
+} // namespace
+
+void Mission_Heist::CheckNeeds(MissionNeeds_G& needs) const {
+    const s32 count = GetNbVolume(MissionVolumes);
+    needs.That(count > 0, "a station");
+    needs.That(count <= MaxStations, "room for so many stations");
+    for (s32 i = 0; i < count; ++i) {
+        const MissionVolumeAgent_G* station = GetStation(*this, i);
+        needs.That(station && station->GetMissionDef(), "the mission of a station");
+    }
+    if (const auto cutscene = GetFailureCutscene(GetVolumeNode()); !cutscene.name.IsEmpty())
+        needs.Cutscene(cutscene.name);
+}
+
+// ---- Its life
+
+void Mission_Heist::SetUpMission(bool restart) {
+    if (const LevelData_G* level = ScriptMgr().GetCurrentLevelData())
+        ScriptMgr().GetMusicMgr().SetMusicZone(level->GetMusicId(0));
+    if (restart) inputForbidden = hasBegun = false;
+    if (hasBegun) return;
+
+    MissionTemplate_G::SetUpMission(restart);
+    ShowPlace();
+    totalTime = GetEditedTotalTime();
+    allWon = successSent = finished = false;
+    loss = Loss::None;
+    AddHeistStation();
+}
+
+void Mission_Heist::StartMission() {
+    if (hasBegun) return ShowPlace();
+    MissionTemplate_G::StartMission();
+    SetUpMission(false); // only now does the level answer the heist's tune
+    hasBegun = true;
+    PushLine("CheckAutoStart");
+}
+
+void Mission_Heist::Update(f32 dt, bool interactionsFrozen) {
+    MissionTemplate_G::Update(dt, interactionsFrozen);
+    if (interactionsFrozen || finished) return;
+    RunClock();
+
+    const auto runs = [](const MissionDef_G* station) { return Missions().GetMissionTemplate(station); };
+    if (allWon && Volume && std::ranges::none_of(stations, runs)) {
+        finished = true;
+        HidePlace();
+        return Succeed();
+    }
+    if (totalTime > 0 && RunningTime >= totalTime && !RtcScriptAgent_G::IsPlayingRtc) return RunOutOfTime();
+    CheckHeistSuccess();
+    ShowTimeLeft();
+}
+
+void Mission_Heist::CleanMission() {
+    MissionTemplate_G::CleanMission();
+    ResetHeistStation(loss != Loss::None);
+    PushLine("PlayLevelMUSIC");
+    MissionVolumeAgent_G::CheckAnims();
+}
+
+bool Mission_Heist::MissionMustBeCleaned(MissionDef_G* cause, s32) { return std::ranges::count(stations, cause) == 0; }
+
+void Mission_Heist::ShowPlace() const {
+    if (Node_Z* node = GetVolumeNode()) node->UnHide(true);
+}
+
+void Mission_Heist::HidePlace() const { HideBelow(GetVolumeNode()); }
+
+// ---- Stations
+
+void Mission_Heist::AddHeistStation() {
+    if (Volume) stations.Empty(); // in a station's own level it knows them only from before
+    for (s32 i = 0; i < GetNbVolume(MissionVolumes) && !stations.IsFull(); ++i) {
+        const MissionVolumeAgent_G* station = GetStation(*this, i);
+        MissionDef_G* record = station ? station->GetMissionDef() : nullptr;
+        if (!record) continue;
+        if (record->Id.type == MISSION_TYPE::SEMAPHORE) HideBelow(station->GetNode().Get());
+        record->Now().Won = false;
+        stations.Add(record);
+    }
+    if (stations.GetSize() > 0) stations[0]->Now().Opened = true;
+    MissionVolumeAgent_G::CheckAnims();
+}
+
+void Mission_Heist::ResetHeistStation(bool failRunning) {
+    StopWarning();
+    for (MissionDef_G* station : stations) {
+        MissionTemplate_G* running = failRunning ? Missions().GetActiveMission(station->Id.type) : nullptr;
+        if (running && station->IsOpened() && running->MissionDef == station) running->MissionFailure(false);
+        station->Now().Opened = station->Now().Won = false;
+    }
+}
+
+bool Mission_Heist::CheckHeistSuccess() {
+    for (s32 i = 0; i < stations.GetSize(); ++i) {
+        if (!stations[i]->IsWon()) return allWon = false;
+        if (i + 1 < stations.GetSize()) stations[i + 1]->Now().Opened = true;
+    }
+    if (Volume)
+        Succeed();
+    else
+        ScriptMgr().GetLevelAgent().keepBlackScreen = true;
+    return allWon = true;
+}
+
+void Mission_Heist::Succeed() {
+    if (std::exchange(successSent, true)) return;
+    MissionSuccess();
+    StopWarning();
+    ScriptMgr().GetLevelAgent().keepBlackScreen = true;
+    PushLine("CheckAutoStart");
+}
+
+// ---- Time
+
+void Mission_Heist::AddTime(f32 seconds) {
+    if (totalTime > 0) totalTime += seconds;
+}
+
+void Mission_Heist::RunClock() {
+    RunningTimePaused = std::ranges::any_of(stations, [](const MissionDef_G* station) {
+        const MissionTemplate_G* running = Missions().GetActiveMission(station->Id.type);
+        return running && running->PauseTimerInHeistOrFennimar();
+    });
+    if (InGamePlayer_G* hud = HeroHud(); hud && !RunningTimePaused)
+        hud->mgJauge.Value = totalTime > 0 ? RunningTime / totalTime : 0.0f;
+}
+
+void Mission_Heist::ShowTimeLeft() const {
+    constexpr f32 Short = 15, VeryShort = 5; // seconds
+    InGamePlayer_G* hud = HeroHud();
+    if (!hud) return;
+    const f32 left = Max(totalTime - RunningTime, 0.0f);
+    if (left > Short)
+        hud->heist.Shown = {left, 1.2f, {1, 1, 1, 1}};
+    else if (left > VeryShort)
+        hud->heist.Shown = {left, 1.6f, {1, 1, 0, 1}};
+    else
+        hud->heist.Shown = {left, 2, {1, 0, 0, 1}};
+    left > Short ? StopWarning() : ScriptMgr().PlayMenuSoundNoRepeat(HudSound::HeistTimer);
+}
+
+void Mission_Heist::RunOutOfTime() {
+    inputForbidden = true;
+    if (loss == Loss::None) {
+        loss = Loss::StationsFailed;
+        return ResetHeistStation(true);
+    }
+    if (loss != Loss::StationsFailed || !Volume) return; // a station's own level leads back to the heist's
+
+    // Where cutscenes are left out, none would tell of its end.
+    if (gDebug.CheatNoRtc || !MissionManager_G::PlayCutscene(GetFailureCutscene(GetVolumeNode()))) return Fail();
+    loss = Loss::CutscenePlays;
+    ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
+}
+
+void Mission_Heist::Fail() {
+    loss = Loss::Done;
+    HidePlace();
+    StopWarning();
+    MissionFailure(true);
+}
+
+// ---- Events and questions
+
+void Mission_Heist::RtcShut(const Name_Z& cutscene) {
+    MissionTemplate_G::RtcShut(cutscene);
+    if (loss == Loss::CutscenePlays && cutscene == Name_Z(GetFailureCutscene(GetVolumeNode()).name)) Fail();
+}
+
+void Mission_Heist::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
+    if (!allWon || GetVolumeId(0, EndVolumes) != &end) return;
+    HidePlace();
+    Succeed();
+    ResetHeistStation(false);
+}
+
+void Mission_Heist::MissionJustWon(MissionTemplate_G&) {
+    if (hasBegun) CheckHeistSuccess(); // before, it has no station that could be left
+}
+
+MissionTemplate_G::AfterDeath Mission_Heist::PlayerDied(Creatures_G&) {
+    ResetHeistStation(true);
+    return AfterDeath::Restart;
+}
+
+bool Mission_Heist::GetMissionSmelloObjectif(Vec3f& out) const {
+    const Node_Z* node = GetVolumeNode();
+    if (node) out = node->GetWorldTranslation();
+    return node != nullptr;
+}
+
+MissionDef_G* Mission_Heist::MissionForAutoCompletion() {
+    for (MissionDef_G* station : stations)
+        if (station->IsOpened() && !station->IsWon()) return station;
+    return nullptr;
+}

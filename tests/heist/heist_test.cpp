@@ -1,0 +1,103 @@
+#include "InGamePlayer_G.h"
+#include "MissionPlay.h"
+#include "Mission_Heist.h"
+#include "Restage.h"
+#include "RtcScriptAgent_G.h"
+#include "Strip.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+constexpr const char *First = "MISSION_SWITCH8", *Second = "MISSION_SWITCH9";
+
+MissionDef_G& Station(const char* name) { return *ScriptMgr().GetMission("STUDY", name); }
+InGamePlayer_G& Hud() { return *MissionTemplate_G::HeroHud(); }
+
+struct Heist : testing::Test, MissionPlay {
+    Heist() : MissionPlay("STUDY", "MISSION_HEIST1") {}
+
+    Mission_Heist& Mission() const { return *Running<Mission_Heist>(); }
+    bool Begin() { return Start(-VEC3F_FRONT); }
+    void LeaveSeconds(f32 seconds) const {
+        Mission().AddTime(Mission().GetMissionRunningTime() + seconds - Mission().GetTotalTime());
+    }
+    bool StartStation(const char* name) {
+        MissionVolumeAgent_G::GetVolumeForMissionDef(Station(name))->StartMission(false);
+        return play.Frames(3) && Settle() && Missions().IsMissionActive(Station(name));
+    }
+};
+
+TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
+    nib.PutAt({4.2f, 0, -0.9f}, -VEC3F_FRONT);
+    play.Seconds(0.5f);
+    play.Look("heist_outside");
+    ASSERT_TRUE(Begin()) << *this;
+    EXPECT_EQ(Mission().GetTotalTime(), 200);
+    EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());
+    play.Seconds(0.5f);
+    play.Look("heist_start");
+
+    ASSERT_TRUE(StartStation(First) && Missions().WinMission(&Station(First)) && GoOn()) << *this;
+    EXPECT_TRUE(Station(Second).IsOpened() && !Record().IsWon());
+    ASSERT_TRUE(StartStation(Second) && Missions().WinMission(&Station(Second)) && UntilWon()) << *this;
+    ASSERT_TRUE(play.UntilIn("RIDGE") && GoOn()) << *this;
+    EXPECT_TRUE(Missions().IsMissionActive(MISSION_TYPE::CHASE));
+    EXPECT_FALSE(Running() || Station(First).IsOpened() || Station(Second).IsRunning());
+}
+
+TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
+    ASSERT_TRUE(Begin() && StartStation(First)) << *this;
+    const std::pair<f32, f32> warnings[] = {{16, 1.2f}, {14, 1.6f}, {4, 2}};
+    for (const auto& [left, factor] : warnings) {
+        LeaveSeconds(left);
+        play.Frame();
+        EXPECT_NEAR(Hud().heist.Shown.seconds, left, 0.1f);
+        EXPECT_EQ(Hud().heist.Shown.factor, factor);
+    }
+    LeaveSeconds(Mission().GetMissionRunningTime() / 2);
+    play.Look("heist_late");
+    EXPECT_NEAR(Hud().mgJauge.Value, 0.75f, 0.12f);
+    {
+        Strip film(play, "heist_lost", 8);
+        ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsRtcReallyStarted; })) << *this;
+        EXPECT_TRUE(Missions().InputForbidden() && !Station(First).IsOpened() && !MenuPlayer::IsOpen());
+        ASSERT_TRUE(UntilLost()) << *this;
+    }
+    play.Look("heist_menu");
+    ASSERT_TRUE(menu.Choose("Again") && GoOn()) << *this;
+    EXPECT_TRUE(IsActive() && Station(First).IsOpened() && !Station(First).IsRunning()) << *this;
+    EXPECT_FALSE(IsHidden(First) || IsHidden("SLEEPER") || Missions().InputForbidden());
+
+    // Without a cutscene it is lost at once; who gives up may walk on.
+    Rewrite("MISSION_HEIST1", "");
+    LeaveSeconds(0.1f);
+    ASSERT_TRUE(UntilLost(0.5f) && GoOn()) << *this;
+    EXPECT_FALSE(Running() || Record().IsWon() || Hud().mgJauge.needToBeDrawn);
+    EXPECT_TRUE(nib.WalkTo(nib.Position() + VEC3F_FRONT * 0.3f)) << *this;
+}
+
+TEST_F(Heist, BeginsAnewAfterADeath) {
+    ASSERT_TRUE(Begin() && StartStation(First) && Missions().WinMission(&Station(First)) && GoOn()) << *this;
+    LeaveSeconds(30);
+    ASSERT_TRUE(Die() && play.Until([&] { return !Station(First).IsWon(); }) && GoOn()) << *this;
+    EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());
+    EXPECT_GE(Mission().GetTotalTime(), 200);
+}
+
+TEST_F(Heist, IsRefusedWithoutItsCutsceneOrItsStations) {
+    const auto expectRefused = [&](const std::string& lack) {
+        Volume().StartMission(true);
+        EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("MISSION_HEIST1 lacks " + lack));
+        EXPECT_TRUE(!Running() && GoOn()) << *this;
+    };
+    Rewrite("MISSION_HEIST1", "RTCFAIL NOWHERE");
+    expectRefused("the cutscene NOWHERE");
+    for (const char* station : {First, Second}) {
+        const Node_ZHdl node(FindNode(station)->GetHandle());
+        node.Get()->Remove(true, true);
+        FindNode("SUB_ROOT")->AddSon(node, true, true);
+    }
+    expectRefused("a station");
+}
+
+} // namespace

@@ -1,0 +1,71 @@
+#include "CameraProbes.h"
+#include "MissionCamera.h"
+#include "NibPlay.h"
+#include "Renderer_Z.h"
+
+namespace {
+
+/// A camera of its own films Nib as if he were somebody else, or did something else.
+struct MissionCameras : NibPlay {
+    MissionCameras() : NibPlay("STUDY") {
+        Begin("Plot1");
+        camera.Reset();
+    }
+
+    /// Answers where the eye comes to rest, from his feet.
+    Vec3f Film(const FollowedPlayer& player, const CamJoy& stick = {}) {
+        const CameraSubject subject = {.mover = nib.Mover(), .player = player};
+        CameraProbes probes(*nib.Mover().GetWorld());
+        for (s32 frame = 0; frame < 60; ++frame)
+            camera.Update({.node = *nib.Agent().GetNode().Get(),
+                           .subject = &subject,
+                           .order = order,
+                           .probes = probes,
+                           .viewport = gData.MainRdr->GetViewport(0),
+                           .stick = stick,
+                           .dt = 0.04f,
+                           .restart = frame == 0});
+        return view.CurPos - nib.Position();
+    }
+
+    CameraView view;
+    CAM_COMMUNICATION order;
+    MissionCamera camera{view};
+};
+
+TEST_F(MissionCameras, FramesWhoHeIsAndWhatHeDoes) {
+    struct Case {
+        const char* what;
+        FollowedPlayer player;
+        f32 behind, above, fov;
+    };
+    const Case cases[] = {
+        {"runner", {}, 0.41f, 0.241f, 95},
+        {"raft", {.state = State::RAFT}, 0.2f, 0.36f, 95},
+        {"ball", {.state = State::BALLWALKING}, 0.246f, 0.63f, 95},
+        {"rope", {.properties = SP_ROPE}, 0.246f, 0.52f, 95},
+        {"slide", {.properties = SP_SLIDE}, 0.18f, 0.35f, 90},
+        {"apprentice", {.isFennimar = true}, 1, 1.4f, 80},
+    };
+    for (const Case& row : cases) {
+        const Vec3f eye = Film(row.player);
+        EXPECT_NEAR(-eye.z, row.behind, 0.02f) << row.what;
+        EXPECT_NEAR(eye.y, row.above, 0.02f) << row.what;
+        EXPECT_NEAR(view.Fov / CameraDegree, row.fov, 0.01f) << row.what;
+    }
+
+    // The stick leads to both ends of the curve.
+    EXPECT_LT(Film({}, {.Moved = true, .Y = 0.5f}).y, 0.2f);
+    EXPECT_NEAR(Film({}, {.Moved = true, .Y = -0.5f}).z, -1, 0.02f);
+
+    // A climber is seen from where his wall looks.
+    nib.Mover().DisableFlag(MoverFlag::OnGround);
+    EXPECT_NEAR(Film({.state = State::WALLCLIMBWAIT, .contactNormal = {1, 0, 0}}).x, 0.6f, 0.02f);
+    EXPECT_NEAR(Film({.properties = SP_POLE, .contactNormal = {-1, 0, 0}}).x, -0.6f, 0.1f);
+
+    Film({.isFish = true});
+    EXPECT_LT((view.CurPos - nib.Mover().GetStartingLocalPos() - Vec3f(0, 0.95f, 0)).GetNorm(), 0.01f);
+    EXPECT_LT((view.CurTarget - view.CurPos - Vec3f(0, -0.4f, 0.6f)).GetNorm(), 0.01f);
+}
+
+} // namespace
