@@ -42,9 +42,9 @@ TEST_F(MissionCameras, FramesWhoHeIsAndWhatHeDoes) {
     const Case cases[] = {
         {"runner", {}, 0.41f, 0.241f, 95},
         {"raft", {.state = State::RAFT}, 0.2f, 0.36f, 95},
-        {"ball", {.state = State::BALLWALKING}, 0.246f, 0.63f, 95},
-        {"rope", {.properties = SP_ROPE}, 0.246f, 0.52f, 95},
-        {"slide", {.properties = SP_SLIDE}, 0.18f, 0.35f, 90},
+        {"ball", {.state = State::BALLWALKING}, 0.246f, 0.6f, 95},
+        {"rope", {.properties = SP_ROPE}, 0.246f, 0.48f, 95},
+        {"slide", {.properties = SP_SLIDE}, 0.19f, 0.33f, 90},
         {"apprentice", {.isFennimar = true}, 1, 1.4f, 80},
     };
     for (const Case& row : cases) {
