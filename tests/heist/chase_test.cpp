@@ -7,6 +7,7 @@
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
 #include "Strip.h"
+#include "WildPlayer.h"
 #include "WinChase.h"
 #include <gmock/gmock.h>
 
@@ -137,6 +138,12 @@ TEST_F(Chase, IsRefusedWithACutsceneThatItCannotUseAndClearsTheScreen) {
         EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr(std::string("MISSION_CHASE1 lacks ") + lack));
         EXPECT_TRUE(!Running() && GoOn()) << *this;
     }
+}
+
+TEST(ChaseByTheDice, KeepsHeroAndCameraSound) {
+    LevelPlay play("RIDGE");
+    WildPlayer wild(play, 3, {.low = {-1, -4, -3.5f}, .high = {1, 1.5f, 28}});
+    EXPECT_TRUE(wild.Plays(500));
 }
 
 TEST(Chaser, HurriesBeyondItsThresholdUpToThreeTimes) {

@@ -1,6 +1,7 @@
 #include "InGamePlayer_G.h"
 #include "MissionPlay.h"
 #include "Mission_Heist.h"
+#include "MusicManager_G.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
 #include "Strip.h"
@@ -31,8 +32,10 @@ TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
     nib.PutAt({4.2f, 0, -0.9f}, -VEC3F_FRONT);
     play.Seconds(0.5f);
     play.Look("heist_outside");
+    const s32 usualTune = ScriptMgr().GetMusicMgr().GetMusicZone();
     ASSERT_TRUE(Begin()) << *this;
     EXPECT_EQ(Mission().GetTotalTime(), 200);
+    EXPECT_NE(ScriptMgr().GetMusicMgr().GetMusicZone(), usualTune);
     EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());
     play.Seconds(0.5f);
     play.Look("heist_start");
@@ -82,6 +85,15 @@ TEST_F(Heist, BeginsAnewAfterADeath) {
     ASSERT_TRUE(Die() && play.Until([&] { return !Station(First).IsWon(); }) && GoOn()) << *this;
     EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());
     EXPECT_GE(Mission().GetTotalTime(), 200);
+}
+
+TEST_F(Heist, AutoPlayWinsItAndTheChase) {
+    ASSERT_TRUE(Begin() && play.Run("SetAutoCompletion")) << *this;
+    const MissionDef_G& chase = *ScriptMgr().GetMission("RIDGE", "MISSION_CHASE1");
+    const auto isWon = [&] { return MenuPlayer::IsOpen() ? !Settle() : chase.IsWon(); };
+    const s32 lives = ScriptMgr().PlayerSave.Lives;
+    ASSERT_TRUE(play.Until(isWon, Play::FramesIn(60)) && chase.IsWon() && Record().IsWon()) << *this;
+    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives) << "the chaser lets it pass";
 }
 
 TEST_F(Heist, IsRefusedWithoutItsCutsceneOrItsStations) {
