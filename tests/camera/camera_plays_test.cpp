@@ -163,7 +163,7 @@ TEST_F(AtticCamera, FilmsWhoACutsceneNames) {
 TEST_F(AtticCamera, TheFreeCameraTakesHimAlong) {
     nib.PutAt({0, 0, -3});
     ASSERT_TRUE(play.Run("SwitchCameraUser 0"));
-    nib.Hold(Pad::L);
+    nib.Hold(Pad::R);
     EXPECT_TRUE(play.Until([] { return Eye().y > 0.9f; }, 30));
     nib.LetGo();
     nib.Stick(0, 1);

@@ -1,21 +1,240 @@
 #include "Mission_ControlPanel.h"
+#include "AnimFrame_Z.h"
+#include "AnimTools_G.h"
+#include "CameraMove_G.h"
+#include "EditorText_G.h"
 #include "IT_Switch.h"
-#include "Node_Z.h"
+#include "InputPlatForm_Z.h"
+#include "MaterialAnim_Z.h"
+#include "MissionNeeds_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "Random_Z.h"
+#include "ScriptManager_G.h"
+#include "VibrationManager_C.h"
+#include "World_Z.h"
 
-static Node_Z* NodeAt(const MissionTemplate_G::Nodes& nodes, s32 index) {
+namespace {
+
+using Nodes = MissionTemplate_G::Nodes;
+
+constexpr const char *Switches = "DEFINITION_SWITCH", *Places = "DEFINITION_DUMMYPOS";
+constexpr s32 MaxPlaces = 8, MaxRewards = 8, MaxMarkers = 16;
+/// Of the volume's materials: for a switch that is wanted at its first position, and at any other.
+constexpr s32 LightOff = 2, LightOn = 3;
+
+namespace PanelSound {
+enum : s32 { Flicker = 100, Revealed = 102, Step = 108, Reward = 110 };
+}
+
+struct Hand {
+    Action action;
+    s32 side;                 ///< which switch of the place it works
+    s32 fromFirst, fromOther; ///< the hero's animation, by the position that the switch leaves
+};
+constexpr s32 RightHandBack = 318, LeftHandBack = 320;
+constexpr Hand Hands[] = {{Action::MiniGame5, 1, Anim::PanelActRight, RightHandBack},
+                          {Action::MiniGame4, 0, Anim::PanelActLeft, LeftHandBack}};
+
+Node_Z* NodeAt(const Nodes& nodes, s32 index) {
     return index >= 0 && index < nodes.GetSize() ? nodes[index].Get() : nullptr;
 }
 
-Node_Z* Mission_ControlPanel::GetPlace(s32 index) const { return NodeAt(places, index); }
-
-IT_Switch* Mission_ControlPanel::GetSwitch(s32 index) const {
-    const Node_Z* node = NodeAt(switches, index);
+IT_Switch* SwitchAt(const Nodes& nodes, s32 index) {
+    const Node_Z* node = NodeAt(nodes, index);
     return node ? AgentCast<IT_Switch>(node->GetAgent().Get()) : nullptr;
 }
+
+Nodes ShowFirst(const Nodes& nodes, s32 most) {
+    Nodes shown;
+    for (s32 i = 0; i < Min(nodes.GetSize(), most); ++i) {
+        nodes[i].Get()->UnHide(true);
+        shown.Add(nodes[i]);
+    }
+    return shown;
+}
+
+} // namespace
+
+// ---- What it is made of
+
+Node_Z* Mission_ControlPanel::GetPlace(s32 index) const { return NodeAt(places, index); }
+
+IT_Switch* Mission_ControlPanel::GetSwitch(s32 index) const { return SwitchAt(switches, index); }
 
 Vec3f Mission_ControlPanel::GetStrafSpeed(s32 place, f32 seconds) const {
     const Node_Z *from = GetPlace(CurrentPlace), *to = GetPlace(place);
     if (!from || !to || seconds <= 0) return VEC3F_NULL;
     const Vec3f way = to->GetWorldTranslation() - from->GetWorldTranslation();
     return {way.x / seconds, 0, way.z / seconds};
+}
+
+Material_ZHdl Mission_ControlPanel::GetLight(s32 index) const {
+    const MaterialAnim_Z* light = Volume ? Volume->GetMaterial(wanted[index] == 0 ? LightOff : LightOn).Get() : nullptr;
+    return light ? light->GetMaterial() : Material_ZHdl();
+}
+
+void Mission_ControlPanel::CheckNeeds(MissionNeeds_G& needs) const {
+    needs.Camera();
+    needs.That(Volume->GetMaterial(LightOff).IsValid() && Volume->GetMaterial(LightOn).IsValid(), "material 2 or 3");
+
+    // A switch that nobody can work would soon be wanted elsewhere
+    const Nodes linked = GetLinksOf(Name_Z(Switches));
+    const s32 count = Min(linked.GetSize(), MaxSwitches);
+    needs.Links(Switches, Max(2, count + count % 2));
+    for (s32 i = 0; i < count; ++i) needs.That(SwitchAt(linked, i), "a switch at a link of", Switches);
+    needs.Links(Places, count / 2);
+}
+
+// ---- Starting and ending
+
+void Mission_ControlPanel::SetUpMission(bool restart) {
+    constexpr f32 SuccessDelay = 0.5f;
+    MissionTemplate_G::SetUpMission(restart);
+    if (const Player_G* hero = Hero()) ScriptMgr().GetVibrationMgr().StopVibration(*hero);
+    stepsDone = 0;
+    successDelay = SuccessDelay;
+    revealTime = 0;
+    ReadSwitches();
+    ReadPlaces();
+    ReadRewards();
+    GenerateNextWantedPos();
+
+    HoldHero();
+    if (const Node_Z* place = GetPlace(CurrentPlace); place && HeroMove())
+        HeroMove()->SetMyFuturePosAndRot(place->GetWorldTranslation(), place->GetWorldRotation(), true);
+}
+
+void Mission_ControlPanel::ReadSwitches() {
+    switches = ShowFirst(GetLinksOf(Name_Z(Switches)), MaxSwitches);
+    highestPos = UINT8_MAX;
+    for (s32 i = 0; i < GetNbSwitch(); ++i)
+        if (const IT_Switch* lever = GetSwitch(i)) highestPos = Min(highestPos, lever->GetLastPosition());
+}
+
+void Mission_ControlPanel::ReadPlaces() {
+    places = ShowFirst(GetLinksOf(Name_Z(Places)), MaxPlaces);
+    CurrentPlace = 0;
+    const std::optional<EditorLine> first = EXT_Getparameter(GetVolumeNode(), "START_AT_DUMMY");
+    for (s32 i = 0; first && i < places.GetSize(); ++i)
+        if (GetPlace(i)->GetName() == first->Name(1)) CurrentPlace = i;
+}
+
+void Mission_ControlPanel::ReadRewards() {
+    rewards.Flush();
+    for (const Node_ZHdl& node : ShowFirst(GetLinksOf(Name_Z("DEFINITION_ANIMNODE")), MaxRewards)) {
+        const AnimFrame_ZHdl animation = GetWorld()->GetAnimationOnNode(node);
+        if (animation.IsValid()) animation.Get()->ResetAnim();
+        rewards.Add(animation);
+    }
+    markers = ShowFirst(GetSonsOf(Name_Z("DEFINITION_BOUTONS")), MaxMarkers);
+    rewardsPlayed = markersHidden = 0;
+}
+
+void Mission_ControlPanel::HoldHero() const {
+    if (PlayerMove_G* hero = HeroMove()) hero->SetCurrentState(State::CONTROLPANEL_WAIT);
+    SetFixCamera(0);
+}
+
+void Mission_ControlPanel::StartMission() {
+    MissionTemplate_G::StartMission();
+    over = false;
+    HoldHero();
+    const Node_Z *eye = FindNode(Name_Z("CAMERA_POS")), *target = FindNode(Name_Z("CAMERA_TARGET"));
+    const Node_Z* place = GetPlace(CurrentPlace);
+    if (PlayerMove_G* hero = HeroMove(); hero && place && eye && target) {
+        const Vec3f& stand = place->GetWorldTranslation();
+        hero->SetMyFuturePos(stand, true);
+        hero->SetMyPositionToFaceNow(stand + target->GetWorldTranslation() - eye->GetWorldTranslation(), true);
+    }
+    CreateSoundAgentOnPlayer("SOUND_SOUP");
+}
+
+void Mission_ControlPanel::RegisterPlayer(Player_G&) {
+    if (!over) HoldHero();
+}
+
+void Mission_ControlPanel::GameReseted() {
+    if (Started && !over) RestartMission();
+}
+
+void Mission_ControlPanel::CleanMission() {
+    MissionTemplate_G::CleanMission();
+    DestroySoundAgent();
+    if (PlayerMove_G* hero = HeroMove()) hero->SetCurrentState(State::WAIT);
+    const CAM_COMMUNICATION noShot;
+    if (CameraMove_G* camera = HeroCamera()) camera->SendCAMCommand(CameraCommand::BackToGame, &noShot);
+}
+
+// ---- Playing
+
+void Mission_ControlPanel::Update(f32 dt, bool interactionsFrozen) {
+    constexpr f32 RevealTime = 0.5f;
+    MissionTemplate_G::Update(dt, interactionsFrozen);
+    if (!HeroMove() || interactionsFrozen || over) return;
+    if (HeroMove()->CurrentState == State::CONTROLPANEL_WAIT && stepsDone != StepsNeeded) ReadInput();
+
+    if (!IsRevealing() && CheckAllSwitchWantedPos()) {
+        if (stepsDone < StepsNeeded) CountStep();
+        if (stepsDone < StepsNeeded) {
+            revealTime = RevealTime;
+        } else if ((successDelay -= dt) <= 0) {
+            AddTimeToHeist();
+            MissionSuccess();
+            over = true;
+        }
+    }
+    if (IsRevealing()) Reveal(dt);
+}
+
+void Mission_ControlPanel::ReadInput() const {
+    constexpr f32 FirmPush = 0.8f;
+    PlayerMove_G* hero = HeroMove();
+    if (HeroAction(Action::Left).value > FirmPush && CurrentPlace > 0)
+        hero->SetCurrentState(State::CONTROLPANEL_STRAF_LEFT);
+    else if (HeroAction(Action::Right).value > FirmPush && CurrentPlace < GetNbSwitch() / 2 - 1)
+        hero->SetCurrentState(State::CONTROLPANEL_STRAF_RIGHT);
+
+    for (const Hand& hand : Hands) {
+        IT_Switch* lever = GetSwitch(2 * CurrentPlace + hand.side);
+        if (!lever || !HeroAction(hand.action).justPressed) continue;
+        PST_TOOLS_SetAnim(hero, lever->GetPosition() == 0 ? hand.fromFirst : hand.fromOther);
+        lever->SwitchAction();
+    }
+}
+
+void Mission_ControlPanel::GenerateNextWantedPos() {
+    for (s32 i = 0; i < GetNbSwitch(); ++i) wanted[i] = Alea(0, highestPos);
+}
+
+bool Mission_ControlPanel::CheckAllSwitchWantedPos() const {
+    for (s32 i = 0; i < GetNbSwitch(); ++i)
+        if (const IT_Switch* lever = GetSwitch(i); lever && lever->GetPosition() != wanted[i]) return false;
+    return true;
+}
+
+void Mission_ControlPanel::CountStep() {
+    constexpr s32 Group = 4; // three markers for steps, and one that goes with the reward
+    ++stepsDone;
+    if (!HideNextMarker() || markersHidden % Group != Group - 1) return PlaySound(PanelSound::Step);
+    if (rewardsPlayed < rewards.GetSize())
+        if (AnimFrame_Z* reward = rewards[rewardsPlayed++].Get()) reward->DoStart(0, 0, -1);
+    PlaySound(PanelSound::Reward);
+    HideNextMarker();
+}
+
+bool Mission_ControlPanel::HideNextMarker() {
+    if (markersHidden == markers.GetSize()) return false;
+    if (Node_Z* marker = markers[markersHidden++].Get()) marker->Hide(true);
+    return true;
+}
+
+void Mission_ControlPanel::Reveal(f32 dt) {
+    GenerateNextWantedPos();
+    revealTime -= dt;
+    if (!IsRevealing())
+        PlaySound(PanelSound::Revealed);
+    else if (!GetSoundIsPlaying(PanelSound::Flicker))
+        PlaySound(PanelSound::Flicker);
 }

@@ -1,14 +1,32 @@
-/// Switches to set as the lights say.
+/// A row of switches, two at each place where the hero can stand, to be set as the lights of the HUD say; twelve times.
+/// It can't be lost.
+///
+/// Below its volume: the camera; the volumes DEFINITION_SWITCH and DEFINITION_DUMMYPOS, which link the switches and the
+/// places from left to right; DEFINITION_BOUTONS, whose sons vanish one by one; and DEFINITION_ANIMNODE, which links
+/// what moves after every third match. The text START_AT_DUMMY names the first place.
 #pragma once
 
-#include "Mission_WithoutRules.h"
+#include "MissionTemplate_G.h"
 
+class AnimFrame_Z;
 class IT_Switch;
+class Material_Z;
 
-class Mission_ControlPanel : public Mission_WithoutRules {
+class Mission_ControlPanel : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::CONTROLPANEL;
-    // To build: its rules. Nothing fills `places` and `switches` yet.
+    static constexpr s32 MaxSwitches = 8, StepsNeeded = 12;
+
+    void CheckNeeds(MissionNeeds_G& needs) const override;
+    void SetUpMission(bool restart) override;
+    void StartMission() override;
+    void Update(f32 dt, bool interactionsFrozen) override;
+    bool DelayedSuccess() const override { return true; }
+    void CleanMission() override;
+    void RegisterPlayer(Player_G& player) override;
+    void GameReseted() override;
+    AfterDeath PlayerDied(Creatures_G&) override { return over ? AfterDeath::GoOn : AfterDeath::Restart; }
+    bool PauseTimerInHeistOrFennimar() const override { return over; }
 
     // ---- For the hero's states. Null for an index that it hasn't.
     Node_Z* GetPlace(s32 index) const;
@@ -17,9 +35,37 @@ public:
     /// The level speed that takes him from his place to that one in so many seconds; none without a way or a time.
     Vec3f GetStrafSpeed(s32 place, f32 seconds) const;
 
+    // ---- For the HUD
+    /// None before it is set up.
+    s32 GetNbSwitch() const { return switches.GetSize(); }
+    s32 GetWantedPos(s32 index) const { return wanted[index]; }
+    /// What shows the position that is wanted of a switch.
+    Handle_Z<Material_Z> GetLight(s32 index) const;
+    /// The lights flicker, and nothing counts.
+    bool IsRevealing() const { return revealTime > 0; }
+    s32 GetStepsDone() const { return stepsDone; }
+
     s32 CurrentPlace = 0;
     bool ActionDone = false; ///< a reach has flipped its switch
 
 private:
-    Nodes places, switches;
+    void ReadSwitches();
+    void ReadPlaces();
+    void ReadRewards();
+    void HoldHero() const;
+
+    void ReadInput() const;
+    void GenerateNextWantedPos();
+    bool CheckAllSwitchWantedPos() const;
+    void CountStep();
+    bool HideNextMarker();
+    void Reveal(f32 dt);
+
+    Nodes places, switches, markers;
+    DynArray_Z<Handle_Z<AnimFrame_Z>> rewards;
+    s32 wanted[MaxSwitches] = {};
+    s32 highestPos = 0; ///< that every switch can take
+    s32 stepsDone = 0, markersHidden = 0, rewardsPlayed = 0;
+    f32 revealTime = 0, successDelay = 0; ///< seconds left
+    bool over = false;
 };

@@ -1,10 +1,80 @@
-/// Paths of wires to follow.
+/// A board of wires and buttons. A path lights up, each of its buttons with the name of one of the controller's, and
+/// the player presses these in their order; a wrong one shows the path anew. Nine paths win it, and it is lost after
+/// five minutes, unless a heist runs.
+///
+/// Below its volume: the camera, the paths (DEF_CHEMIN; see WirePaths_G), and nodes whose sons are the looks of the
+/// wires, buttons and lights (ReadLayout).
 #pragma once
 
-#include "Mission_WithoutRules.h"
+#include "MissionTemplate_G.h"
+#include "WirePaths_G.h"
 
-class Mission_WireConnect : public Mission_WithoutRules {
+class Mission_WireConnect : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::WIRECONNECT;
-    // To build: its rules.
+    static constexpr s32 NoName = -1;
+
+    void CheckNeeds(MissionNeeds_G& needs) const override;
+    void SetUpMission(bool restart) override;
+    void StartMission() override;
+    void Update(f32 dt, bool interactionsFrozen) override;
+    void CleanMission() override;
+    void RegisterPlayer(Player_G& player) override;
+    void GameReseted() override;
+    AfterDeath PlayerDied(Creatures_G&) override { return Won ? AfterDeath::GoOn : AfterDeath::Restart; }
+
+    /// Which of the controller's four buttons stands for one of the board, or NoName.
+    s32 GetButtonName(s32 button) const { return names[button]; }
+    /// The button of the board whose turn it is; -1 while presses don't count.
+    s32 GetButtonToPress() const { return Started && !Won && phase == Phase::Input ? path[buttonStep] : -1; }
+    const WirePaths_G::Path& GetPath() const { return path; }
+    s32 GetPathsDone() const { return pathsDone; }
+
+private:
+    enum class Phase { Input, Revealing, LightLastWire, LightStage, NextPath };
+    enum class WireLook { Idle, Path, Validated };
+
+    void ReadLayout();
+    void PreparePage() const;
+    void ResetGameVisual() const;
+    void ShowWire(s32 wire, WireLook look) const;
+    void PutOutPath(bool withValidatedButtons) const;
+
+    s32 ChooseVariant() const;
+    /// Without `choose`, the same path again.
+    void InitCurrentPath(bool choose);
+    void Wait(Phase next, f32 seconds);
+    void UpdateClock();
+    void RunPhase();
+    void RevealStep();
+    void GoToNextStage();
+
+    void ReadInput();
+    void ValidButton();
+    void WrongButton();
+    void UpdateElecFX(f32 dt);
+
+    struct {
+        Nodes stageLights, boardsDone, boardsToDo;
+        Nodes idleWires, pathWires, validatedWires, wireSplines;
+        Nodes pathButtons, validatedButtons;
+        Handle_Z<Node_Z> spark;
+    } layout;
+    WirePaths_G paths;
+
+    WirePaths_G::Path path;
+    s32 revealStep = 0, buttonStep = 1; ///< in the path: what is shown next, and what is pressed next
+    s32 names[WirePaths_G::MaxButtons] = {NoName, NoName, NoName, NoName, NoName, NoName};
+    s32 board = 0, stage = 0;
+    s32 validPresses = 0, pathsDone = 0;
+    Phase phase = Phase::Input;
+    f32 phaseTime = 0; ///< seconds until it acts
+    bool timeIsUp = false;
+
+    /// It runs from the start of the path to the button whose turn it is, again and again.
+    struct Spark {
+        s32 step = 0;
+        f32 along = 0; ///< of that wire's spline
+        f32 direction = 1;
+    } spark;
 };

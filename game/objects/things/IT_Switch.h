@@ -32,6 +32,7 @@ public:
     /// No farther than the last.
     void SetSwitchActPosition(s32 wanted);
     s32 GetPosition() const { return position; }
+    s32 GetLastPosition() const { return lastPosition; }
 
 private:
     void InitFromUserDefined(const Node_Z& own);

@@ -1,10 +1,11 @@
-/// The lights of the control panel.
+/// The lights of the control panel, in pairs along the top: where each switch is wanted.
 #pragma once
 
 #include "InterfacePage.h"
 
 class PageControlPanel : public InterfacePage {
 public:
-    bool NeedToBeDrawn() const override { return false; }
-    // To build: the page.
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void DrawInterfacePage(const Viewport_Z* viewport) override;
+    bool NeedToBeDrawn() const override;
 };

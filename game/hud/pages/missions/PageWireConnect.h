@@ -1,10 +1,21 @@
-/// The buttons of a path of wires.
+/// The names of the controller's buttons, printed on those of a board of wires.
 #pragma once
 
 #include "InterfacePage.h"
 
 class PageWireConnect : public InterfacePage {
 public:
-    bool NeedToBeDrawn() const override { return false; }
-    // To build: the page.
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void DrawInterfacePage(const Viewport_Z* viewport) override;
+    bool NeedToBeDrawn() const override;
+
+    /// Where one of the board's buttons is in the world.
+    void SetKey3DMousePos(s32 button, const Vec3f& position) { buttons[button] = position; }
+
+    bool Enabled = false;
+    f32 TimeLeft = 0; ///< seconds; only kept
+
+private:
+    static constexpr s32 NbButtons = 6;
+    Vec3f buttons[NbButtons] = {};
 };

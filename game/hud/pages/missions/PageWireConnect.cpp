@@ -1,0 +1,41 @@
+#include "PageWireConnect.h"
+#include "BaseInGameDatas_G.h"
+#include "Language_Z.h"
+#include "MissionManager_G.h"
+#include "Mission_WireConnect.h"
+#include "ScreenPlace.h"
+#include "ScriptManager_G.h"
+
+void PageWireConnect::InitPage(BaseInGameDatas_G& hud) {
+    InterfacePage::InitPage(hud);
+    Enabled = false;
+    TimeLeft = 0;
+}
+
+bool PageWireConnect::NeedToBeDrawn() const {
+    return ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::WIRECONNECT);
+}
+
+void PageWireConnect::DrawInterfacePage(const Viewport_Z* viewport) {
+    static_assert(NbButtons == WirePaths_G::MaxButtons);
+    constexpr s32 FirstNameText = 16024;
+    constexpr f32 Reach = 32; // pixels to each side
+    InterfacePage::DrawInterfacePage(viewport);
+    const Mission_WireConnect* mission = ScriptMgr().GetMissionManager().GetActive<Mission_WireConnect>();
+    if (!Enabled || !mission) return;
+
+    for (s32 button = 0; button < NbButtons; ++button) {
+        const s32 name = mission->GetButtonName(button);
+        Vec2f seen = VEC2F_NULL;
+        f32 distance = 0;
+        if (name == Mission_WireConnect::NoName || !CAM_Get2DPos(viewport, buttons[button], seen, distance)) continue;
+        const f32 x = seen.x * GetHud().GetArea().Width(), y = seen.y * GetHud().GetArea().Height();
+        TEXTWINDOW window;
+        window.rect = {x - Reach, y - Reach, x + Reach, y + Reach};
+        window.text = TT(FirstNameText + name);
+        window.size = 1.4f;
+        window.alignment = TextAlignment::Centre;
+        window.centreVertically = true;
+        GetHud().DrawTextInWindow(viewport, window);
+    }
+}

@@ -1,0 +1,30 @@
+/// The paths over a board of wires and buttons: for each board and stage up to three, the easiest first.
+///
+/// Each is a line of a node's text: board, stage, variant and one word, such as "0 2 1 F00_B01_F02". A path begins with
+/// a wire (F), and then buttons (B) and wires take turns.
+#pragma once
+
+#include "NumberTypes.h"
+#include "StaticArray_Z.h"
+
+class Node_Z;
+
+class WirePaths_G {
+public:
+    static constexpr s32 NbBoards = 3, NbStages = 3, NbVariants = 3, MaxWires = 13, MaxButtons = 6;
+
+    /// The numbers along it: wires at even places, buttons at odd ones.
+    using Path = StaticArray_Z<u8, 16>;
+    static constexpr bool IsButton(s32 step) { return step % 2 == 1; }
+
+    /// Answers how many lines it has left out: those with a place that the table hasn't, or with a path that is none or
+    /// that asks for a button beyond `nbButtons`.
+    s32 InitChemin(const Node_Z* node, s32 nbButtons);
+    /// Whether every stage has a path.
+    bool IsComplete() const;
+    /// Another of that stage when that variant is missing; empty when all are.
+    const Path& Get(s32 board, s32 stage, s32 variant) const;
+
+private:
+    Path paths[NbBoards][NbStages][NbVariants];
+};
