@@ -5,6 +5,7 @@
 #include "Mission_ControlPanel.h"
 #include "Mission_WireConnect.h"
 #include "Restage.h"
+#include "WinHeist.h"
 #include "WinPanels.h"
 #include "World_Z.h"
 #include <gmock/gmock.h>
@@ -13,7 +14,7 @@ namespace {
 
 constexpr Vec3f ToTheWall(0, 0, -1);
 
-bool WalkUp(MissionPlay& played) { return played.Start(ToTheWall); }
+bool WalkUp(MissionPlay& played) { return StartStationAlone(played, ToTheWall); }
 
 /// He walks again, and the camera has followed him.
 void ExpectHandedBack(MissionPlay& played, const char* picture) {
@@ -39,7 +40,7 @@ void ExpectRefusals(MissionPlay& played, std::initializer_list<Lack> lacks) {
     for (const auto& [name, complaint] : lacks) {
         Node_Z& node = *played.Volume().GetNode().Get()->GetByName(Name_Z(name), false).Get();
         node.SetName(Name_Z("GONE"), false);
-        played.Volume().StartMission(false);
+        played.Volume().StartMission(true);
         const std::string said = played.play.TakeComplaints();
         EXPECT_THAT(said, testing::AllOf(testing::HasSubstr(played.missionName), testing::HasSubstr(complaint)));
         EXPECT_EQ(std::ranges::count(said, '\n'), 1) << said;
@@ -60,9 +61,7 @@ struct Strongbox : testing::Test, MissionPlay {
 };
 
 TEST_F(Strongbox, OpensAWheelAtEveryThirdMatchAndIsWonAtTheTwelfth) {
-    ASSERT_TRUE(WalkIn(ToTheWall) && UntilMenu(MENU_TYPE::Tutorial)) << *this;
-    play.Look("safe_tutorial");
-    ASSERT_TRUE(UntilStarted() && play.Seconds(0.3f)) << *this;
+    ASSERT_TRUE(WalkUp(*this) && play.Seconds(0.3f)) << *this;
     EXPECT_LT(nib.DistanceTo("SAFE_PLACE2"), 0.01f);
     EXPECT_GT(nib.Front() * ToTheWall, 0.99f);
     play.Look("safe_start");
@@ -200,6 +199,13 @@ TEST_F(FuseBoard, IsLostOnceAfterFiveMinutes) {
     ASSERT_TRUE(UntilLost(1)) << *this;
     ExpectHandedBack(*this, "fuses_lost");
     EXPECT_FALSE(Record().IsWon());
+}
+
+TEST_F(FuseBoard, HasNoLimitWhileAHeistRuns) {
+    MissionVolumeAgent_G::GetVolumeType(MISSION_TYPE::HEIST, 0)->StartMission(true);
+    ASSERT_TRUE(GoOn() && Missions().IsMissionActive(MISSION_TYPE::HEIST) && WalkUp(*this)) << *this;
+    Board().Update(300, false);
+    EXPECT_TRUE(FollowPath(play, nib) && !MenuPlayer::IsOpen()) << *this;
 }
 
 TEST_F(FuseBoard, LeavesOutBadPathsAndDoesNotStartWithoutWhatItNeeds) {

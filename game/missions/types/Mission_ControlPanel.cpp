@@ -101,7 +101,7 @@ void Mission_ControlPanel::SetUpMission(bool restart) {
     ReadRewards();
     GenerateNextWantedPos();
 
-    HoldHero();
+    PutHeroToWork();
     if (const Node_Z* place = GetPlace(CurrentPlace); place && HeroMove())
         HeroMove()->SetMyFuturePosAndRot(place->GetWorldTranslation(), place->GetWorldRotation(), true);
 }
@@ -132,7 +132,7 @@ void Mission_ControlPanel::ReadRewards() {
     rewardsPlayed = markersHidden = 0;
 }
 
-void Mission_ControlPanel::HoldHero() const {
+void Mission_ControlPanel::PutHeroToWork() const {
     if (PlayerMove_G* hero = HeroMove()) hero->SetCurrentState(State::CONTROLPANEL_WAIT);
     SetFixCamera(0);
 }
@@ -140,7 +140,7 @@ void Mission_ControlPanel::HoldHero() const {
 void Mission_ControlPanel::StartMission() {
     MissionTemplate_G::StartMission();
     over = false;
-    HoldHero();
+    PutHeroToWork();
     const Node_Z *eye = FindNode(Name_Z("CAMERA_POS")), *target = FindNode(Name_Z("CAMERA_TARGET"));
     const Node_Z* place = GetPlace(CurrentPlace);
     if (PlayerMove_G* hero = HeroMove(); hero && place && eye && target) {
@@ -152,7 +152,7 @@ void Mission_ControlPanel::StartMission() {
 }
 
 void Mission_ControlPanel::RegisterPlayer(Player_G&) {
-    if (!over) HoldHero();
+    if (!over) PutHeroToWork();
 }
 
 void Mission_ControlPanel::GameReseted() {

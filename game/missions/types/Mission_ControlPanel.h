@@ -52,7 +52,7 @@ private:
     void ReadSwitches();
     void ReadPlaces();
     void ReadRewards();
-    void HoldHero() const;
+    void PutHeroToWork() const;
 
     void ReadInput() const;
     void GenerateNextWantedPos();

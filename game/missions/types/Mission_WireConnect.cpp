@@ -103,7 +103,10 @@ void Mission_WireConnect::PreparePage() const {
 void Mission_WireConnect::StartMission() {
     MissionTemplate_G::StartMission();
     SetFixCamera(0);
-    if (PlayerMove_G* hero = HeroMove()) hero->SetCurrentState(State::STATIC_WAIT);
+    if (PlayerMove_G* hero = HeroMove()) {
+        hero->StaticWaitAnim = Anim::Idle; // or he would go on running
+        hero->SetCurrentState(State::STATIC_WAIT);
+    }
 }
 
 void Mission_WireConnect::RegisterPlayer(Player_G&) {
