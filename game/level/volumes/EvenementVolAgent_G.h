@@ -21,6 +21,8 @@ public:
     /// Fires when one of those inside faces its middle and presses the action button.
     virtual void BhvCheckActionDansVolume();
     Node_Z* GetSwitchNode() const;
+    /// As if it had fired, or had not.
+    void SetDone(bool hasFired) { done = hasFired; }
 
 private:
     void GiveText(const Agent_Z& player) const;

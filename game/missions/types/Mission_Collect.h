@@ -1,10 +1,34 @@
-/// Everything below the volume is to be collected.
+/// Everything below the volume is to be collected; what was taken before it began counts, too. It stays after its win.
 #pragma once
 
-#include "Mission_WithoutRules.h"
+#include "MissionTemplate_G.h"
 
-class Mission_Collect : public Mission_WithoutRules {
+class PageCollect;
+
+class Mission_Collect : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::COLLECT;
-    // To build: its rules.
+
+    /// The hero and the camera stay as they are.
+    void SetUpMission(bool restart) override;
+    void Update(f32 dt, bool interactionsFrozen) override;
+    MENU_TYPE GetMissionSuccessMenu() const override { return MENU_TYPE::CollectEnd; }
+    bool MissionRemovedAfterSuccess() const override { return false; }
+    bool IsMissionCollect() const override { return true; }
+
+    void GameReseted() override { UpdateInterface(nullptr); }
+    void RegisterPlayer(Player_G&) override { UpdateInterface(nullptr); }
+    void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;
+
+protected:
+    /// Null while there is no hero.
+    virtual PageCollect* GetCollectPage() const;
+    virtual void SayPlayerDialog(PlayerMove_G& hero) const;
+
+private:
+    /// Counts anew; true when that node is among its own.
+    bool GetNbCollected(const Node_Z* taken);
+    void UpdateInterface(const Node_Z* taken) const;
+
+    s32 total = 0, collected = 0;
 };

@@ -1,10 +1,16 @@
-/// Won when all the things that it has shown are gone.
+/// Shows the collectables among its volume's sons, and is won when they are all hidden again, by whatever means.
 #pragma once
 
-#include "Mission_WithoutRules.h"
+#include "MissionTemplate_G.h"
 
-class Mission_CollectTrigger : public Mission_WithoutRules {
+class Mission_CollectTrigger : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::COLLECTTRIGGER;
-    // To build: its rules.
+
+    /// The hero and the camera stay as they are.
+    void SetUpMission(bool restart) override;
+    void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;
+
+private:
+    s32 total = 0;
 };

@@ -1,10 +1,15 @@
 /// Things to collect for the colony, with a counter of their own.
 #pragma once
 
-#include "Mission_WithoutRules.h"
+#include "Mission_Collect.h"
 
-class Mission_Colony : public Mission_WithoutRules {
+class Mission_Colony : public Mission_Collect {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::COLONY;
-    // To build: its rules.
+
+    bool IsMissionColony() const override { return true; }
+
+private:
+    PageCollect* GetCollectPage() const override;
+    void SayPlayerDialog(PlayerMove_G& hero) const override;
 };

@@ -1,10 +1,45 @@
-/// Several missions that make one.
+/// Makes one mission of those whose volumes are its volume's sons. It is won when they all are or, if it has an end
+/// volume, when the player then comes there.
+///
+/// Its volume's text: SUCCESSIVEOPEN (each win opens the next), AUTOSTARTSUBMISSIONS, DONTOPENSUB (others open them).
+/// With a material it shows a counter.
 #pragma once
 
-#include "Mission_WithoutRules.h"
+#include "MissionTemplate_G.h"
+#include "StaticArray_Z.h"
 
-class Mission_Container : public Mission_WithoutRules {
+class Mission_Container : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::CONTAINER;
-    // To build: its rules.
+
+    void CheckNeeds(MissionNeeds_G& needs) const override;
+    void SetUpMission(bool restart) override;
+    void Update(f32 dt, bool interactionsFrozen) override;
+    void CleanMission() override;
+    /// It runs on in a level that one of its own asks for. When the player just leaves, their wins are forgotten.
+    bool MissionMustBeCleaned(MissionDef_G* cause, s32 level) override;
+
+    void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
+    void MissionJustWon(MissionTemplate_G& other) override;
+
+    MissionDef_G* MissionForAutoCompletion() override;
+    bool AutoCompletionWaitForMission() const override { return true; }
+    bool HasCounter() const { return hasCounter; }
+
+private:
+    static constexpr s32 MostSubMissions = 8; ///< further ones are ignored
+
+    s32 GetNbSubVolumes() const { return Min(GetNbVolume(MissionVolumes), MostSubMissions); }
+    MissionVolumeAgent_G& GetSubVolume(s32 index) const;
+    /// Null when it has none.
+    Node_Z* GetEndNode() const;
+    void OpenSubMissions();
+    /// All that are open and wait.
+    void StartNextSubMission() const;
+    bool AreSubMissionsWon() const;
+    void UpdateInterface() const;
+
+    StaticArray_Z<MissionDef_G*, MostSubMissions> subMissions;
+    bool hasCounter = false, hasEndVolume = false;
+    bool opensInTurn = false, startsThem = false, opensNone = false;
 };

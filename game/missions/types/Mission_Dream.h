@@ -1,10 +1,34 @@
-/// A course in a dream.
+/// A course along its volume's spline to the first end volume. In the story, a lost life ends it.
+///
+/// Its volume's text: FORCEONNEARESTRAFT; RTCDREAMWIN and RTCDREAMLOSE cutscene [father], with which the next level
+/// begins when this one has DREAM in its name.
 #pragma once
 
-#include "Mission_WithoutRules.h"
+#include "MissionTemplate_G.h"
 
-class Mission_Dream : public Mission_WithoutRules {
+class Mission_Dream : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::DREAM;
-    // To build: its rules.
+
+    void CheckNeeds(MissionNeeds_G& needs) const override;
+    bool TutorialInExtraMode() const override { return false; }
+    void SetUpMission(bool restart) override;
+    void RestartMission() override;
+    void Update(f32 dt, bool interactionsFrozen) override;
+    void CleanMission() override;
+
+    void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
+    AfterDeath PlayerDied(Creatures_G& player) override;
+    void PlayerLifeDecreased() override;
+
+    bool GetMissionSmelloObjectif(Vec3f& out) const override;
+    MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
+    bool CanQuitMissionFromMenuPause(Destination& out) const override;
+
+private:
+    void WatchHeading(f32 dt);
+
+    f32 wrongWayTime = 0; ///< seconds without a break
+    bool onRaft = false;
+    bool reachedEnd = false, lostLife = false;
 };

@@ -1,10 +1,21 @@
-/// Every end volume is to be visited.
+/// Every end volume among its volume's sons is to be visited, in any order.
 #pragma once
 
-#include "Mission_WithoutRules.h"
+#include "MissionTemplate_G.h"
+#include <bitset>
 
-class Mission_Goto : public Mission_WithoutRules {
+class Mission_Goto : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::GOTO;
-    // To build: its rules.
+
+    void CheckNeeds(MissionNeeds_G& needs) const override;
+    /// The hero and the camera stay as they are.
+    void SetUpMission(bool restart) override;
+    void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
+
+private:
+    static constexpr s32 MostEnds = 32;
+
+    s32 nbEnds = 0;
+    std::bitset<MostEnds> reached;
 };

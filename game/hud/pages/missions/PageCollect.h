@@ -1,28 +1,66 @@
-/// The counters of missions in which things are collected or done.
+/// The counters of missions in which things are collected or done: an icon at the left edge with "2/5" on it. They
+/// slide in when their count changes, and when the player asks for the HUD.
 #pragma once
 
 #include "InterfacePage.h"
 
+class MaterialAnim_Z;
+class Node_Z;
+
 class PageCollect : public InterfacePage {
 public:
-    bool NeedToBeDrawn() const override { return false; }
-    // To build: the page.
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void ResetPage() override;
+    void UpdatePage(f32 dt) override;
+    bool NeedToBeDrawn() const override;
+
+    /// With a node, a copy of the icon flies here from there.
+    void SetValCollected(s32 collected, s32 newTotal, const Node_Z* from);
+    const char* GetText() const { return text; }
+
+    /// Of the icon, its halo and its flash; these two may then get their own.
+    void ChangeMaterial(const Handle_Z<MaterialAnim_Z>& animation);
+    void ChangeHalo(const Handle_Z<MaterialAnim_Z>& animation) { SetMaterial(Halo, animation); }
+    void ChangeFlash(const Handle_Z<MaterialAnim_Z>& animation) { SetMaterial(Flash, animation); }
+    Handle_Z<Material_Z> GetMaterialForPage() { return GetItem(FlyingCopy)->GetBitmap(); }
+
+    enum Item : s32 { Halo, Icon, Flash, Count, FlyingCopy };
+
+protected:
+    virtual f32 GetPosPageY() const { return 0.05f; }
+    /// Seconds after which it slides out; below 0 it stays.
+    virtual f32 GetMinimizeTime() const { return 7.5f; }
+    virtual bool CanBeTouched() const { return true; }
+    virtual bool TouchedWithPad() const { return true; }
+
+private:
+    void SetMaterial(Item item, const Handle_Z<MaterialAnim_Z>& animation);
+
+    s32 total = 0, lastCollected = -1;
+    String_Z<32> text;
 };
 
-class PageTutorial : public InterfacePage {
+class PageTutorial : public PageCollect {
 public:
-    bool NeedToBeDrawn() const override { return false; }
-    // To build: the page.
+    bool NeedToBeDrawn() const override;
+
+private:
+    f32 GetMinimizeTime() const override { return -1; }
 };
 
-class PageContainer : public InterfacePage {
+class PageContainer : public PageCollect {
 public:
-    bool NeedToBeDrawn() const override { return false; }
-    // To build: the page.
+    bool NeedToBeDrawn() const override;
+
+private:
+    f32 GetPosPageY() const override { return 0.45f; }
+    bool CanBeTouched() const override;
 };
 
-class PageColony : public InterfacePage {
+class PageColony : public PageCollect {
 public:
-    bool NeedToBeDrawn() const override { return false; }
-    // To build: the page.
+    bool NeedToBeDrawn() const override;
+
+private:
+    f32 GetPosPageY() const override { return 0.25f; }
 };

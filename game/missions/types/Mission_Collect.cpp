@@ -1,0 +1,41 @@
+#include "Mission_Collect.h"
+#include "Counting_G.h"
+#include "IT_COLLECT_G.h"
+#include "InGamePlayer_G.h"
+#include "MissionDef_G.h"
+#include "PlayerMove_G.h"
+#include <algorithm>
+
+void Mission_Collect::SetUpMission(bool) {
+    total = GetNbObjectsCloned(CollectableClass, true);
+    GetNbCollected(nullptr);
+    UpdateInterface(nullptr);
+}
+
+void Mission_Collect::Update(f32 dt, bool interactionsFrozen) {
+    MissionTemplate_G::Update(dt, interactionsFrozen);
+    if (PageCollect* page = GetCollectPage(); page && !interactionsFrozen) DressCounter(*page, Volume);
+}
+
+void Mission_Collect::CollectedObject(IT_COLLECT_G& item, Player_G*) {
+    if (!Started) return; // nothing is counted yet, and 0 of 0 would win
+    if (const Node_Z* taken = item.GetNode().Get(); GetNbCollected(taken)) {
+        if (PlayerMove_G* hero = HeroMove()) SayPlayerDialog(*hero);
+        UpdateInterface(taken);
+    }
+    if (collected == total && !MissionDef->IsWon()) MissionSuccess();
+}
+
+bool Mission_Collect::GetNbCollected(const Node_Z* taken) {
+    const DynArray_Z<Node_Z*> own = CollectablesBelow(GetVolumeNode());
+    collected = s32(std::ranges::count_if(own, IsTaken));
+    return std::ranges::find(own, taken) != own.end();
+}
+
+void Mission_Collect::UpdateInterface(const Node_Z* taken) const {
+    if (PageCollect* page = GetCollectPage()) page->SetValCollected(collected, total, taken);
+}
+
+PageCollect* Mission_Collect::GetCollectPage() const { return HeroHud() ? &HeroHud()->collect : nullptr; }
+
+void Mission_Collect::SayPlayerDialog(PlayerMove_G& hero) const { hero.WantGroupDialog(Name_Z("COLLECT_STAR")); }

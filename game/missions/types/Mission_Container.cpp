@@ -1,0 +1,119 @@
+#include "Mission_Container.h"
+#include "Counting_G.h"
+#include "EditorText_G.h"
+#include "EndMissionVolumeAgent_G.h"
+#include "InGamePlayer_G.h"
+#include "MissionManager_G.h"
+#include "MissionNeeds_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "ScriptManager_G.h"
+#include <algorithm>
+
+static MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
+
+MissionVolumeAgent_G& Mission_Container::GetSubVolume(s32 index) const {
+    return *static_cast<MissionVolumeAgent_G*>(GetVolumeId(index, MissionVolumes));
+}
+
+Node_Z* Mission_Container::GetEndNode() const {
+    const VolumeAgent_Z* end = GetVolumeId(0, EndVolumes);
+    return end ? end->GetNode().Get() : nullptr;
+}
+
+// ---- Its life
+
+void Mission_Container::CheckNeeds(MissionNeeds_G& needs) const {
+    for (s32 i = 0; i < GetNbSubVolumes(); ++i)
+        needs.That(GetSubVolume(i).GetMissionDef(), "a declared mission for",
+                   GetSubVolume(i).GetNode().Get()->GetDebugName());
+}
+
+void Mission_Container::SetUpMission(bool restart) {
+    MissionTemplate_G::SetUpMission(restart);
+    const Node_Z* node = GetVolumeNode();
+    opensInTurn = EXT_Getparameter(node, "SUCCESSIVEOPEN").has_value();
+    opensNone = EXT_Getparameter(node, "DONTOPENSUB").has_value();
+    startsThem = !opensNone && EXT_Getparameter(node, "AUTOSTARTSUBMISSIONS");
+
+    subMissions = {};
+    for (s32 i = 0; i < GetNbSubVolumes(); ++i) {
+        if (MissionDef_G* record = GetSubVolume(i).GetMissionDef()) subMissions.Add(record);
+        GetSubVolume(i).GetNode().Get()->UnHide(false);
+    }
+    hasEndVolume = GetEndNode() != nullptr;
+    if (hasEndVolume) GetEndNode()->UnHide(false);
+    OpenSubMissions();
+
+    hasCounter = Volume && Volume->GetNbMaterial() > 0;
+    if (InGamePlayer_G* hud = HeroHud()) DressCounter(hud->container, Volume);
+    UpdateInterface();
+}
+
+void Mission_Container::OpenSubMissions() {
+    // One that is taken up again goes on where it was.
+    for (s32 i = 0; (opensNone || !Started) && i < subMissions.GetSize(); ++i) {
+        subMissions[i]->Now().Won = false;
+        subMissions[i]->Now().Opened = !opensNone && (i == 0 || !opensInTurn);
+    }
+    if (!opensNone) MissionVolumeAgent_G::CheckAnims();
+    if (startsThem) StartNextSubMission();
+}
+
+void Mission_Container::Update(f32 dt, bool interactionsFrozen) {
+    MissionTemplate_G::Update(dt, interactionsFrozen);
+    if (interactionsFrozen) return;
+    UpdateInterface();
+    if (hasEndVolume || !Volume || Won || !AreSubMissionsWon()) return;
+    // The last one ends in its own way first.
+    const auto isThere = [](const MissionDef_G* record) { return Missions().GetMissionTemplate(record) != nullptr; };
+    if (std::ranges::none_of(subMissions, isThere)) MissionSuccess();
+}
+
+void Mission_Container::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
+    if (Started && GetIdFromVolume(end, EndVolumes) == 0 && AreSubMissionsWon()) MissionSuccess();
+}
+
+bool Mission_Container::MissionMustBeCleaned(MissionDef_G* cause, s32) {
+    if (cause) return std::ranges::find(subMissions, cause) == subMissions.end();
+    for (MissionDef_G* record : subMissions) record->Now().Won = false;
+    return true;
+}
+
+void Mission_Container::CleanMission() {
+    MissionTemplate_G::CleanMission();
+    if (Node_Z* end = GetEndNode(); end && hasEndVolume) end->Hide(false);
+    for (MissionDef_G* record : subMissions) record->Now().Opened = false;
+    MissionVolumeAgent_G::CheckAnims();
+}
+
+// ---- Its sub-missions
+
+void Mission_Container::MissionJustWon(MissionTemplate_G& other) {
+    const auto won = std::ranges::find(subMissions, other.MissionDef);
+    if (!opensInTurn || subMissions.end() - won < 2) return;
+    won[1]->Now().Opened = true;
+    if (startsThem) StartNextSubMission();
+}
+
+void Mission_Container::StartNextSubMission() const {
+    for (const MissionDef_G* record : subMissions) {
+        MissionVolumeAgent_G* volume = MissionVolumeAgent_G::GetVolumeForMissionDef(*record);
+        if (volume && volume->IsToBeWon() && !Missions().IsMissionActive(*volume)) volume->StartMission(false);
+    }
+}
+
+bool Mission_Container::AreSubMissionsWon() const { return std::ranges::all_of(subMissions, &MissionDef_G::IsWon); }
+
+void Mission_Container::UpdateInterface() const {
+    const s32 won = s32(std::ranges::count_if(subMissions, &MissionDef_G::IsWon));
+    if (InGamePlayer_G* hud = HeroHud(); hud && hasCounter)
+        hud->container.SetValCollected(won, subMissions.GetSize(), nullptr);
+}
+
+MissionDef_G* Mission_Container::MissionForAutoCompletion() {
+    const auto closed = std::ranges::find_if_not(subMissions, &MissionDef_G::IsOpened);
+    if (opensNone && closed != subMissions.end()) (*closed)->Now().Opened = true;
+    for (MissionDef_G* record : subMissions)
+        if (record->IsOpened() && !record->IsWon()) return record;
+    return hasEndVolume ? MissionDef : nullptr;
+}

@@ -1,0 +1,123 @@
+#include "Mission_Dream.h"
+#include "Console_Z.h"
+#include "EditorText_G.h"
+#include "EndMissionVolumeAgent_G.h"
+#include "GlobalInGameDatas_G.h"
+#include "IT_COLLECT_G.h"
+#include "InGamePlayer_G.h"
+#include "LevelAgent_G.h"
+#include "LevelData_G.h"
+#include "MissionNeeds_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+#include "Spline_Z.h"
+#include "V_RAFT.h"
+#include "V_RaftMove.h"
+#include <cstring>
+
+// ---- Its life
+
+void Mission_Dream::CheckNeeds(MissionNeeds_G& needs) const { needs.EndVolume(); }
+
+void Mission_Dream::SetUpMission(bool restart) {
+    MissionTemplate_G::SetUpMission(restart);
+    wrongWayTime = 0;
+    reachedEnd = lostLife = false;
+    if (restart) PushLine("StartFadeFromBlack");
+    if (InGamePlayer_G* hud = HeroHud()) hud->timer.shown = hud->timer.needToBeDrawn = false;
+
+    // The clock is only there for who has come through once.
+    if (Node_Z* clock = GetNodeInMap(Name_Z("IT_TIMER")))
+        MissionDef->IsWon() ? clock->UnHide(false) : clock->Hide(true);
+
+    onRaft = EXT_Getparameter(GetVolumeNode(), "FORCEONNEARESTRAFT").has_value();
+    if (PlayerMove_G* hero = HeroMove()) {
+        if (onRaft) hero->ForcePlayerOnNearestRaft(false);
+        hero->WantGroupDialog(Name_Z("DREAM_START"));
+    }
+}
+
+void Mission_Dream::RestartMission() {
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(0);
+    for (V_RAFT* raft : V_RAFT::instances)
+        if (V_RaftMove* move = V_RaftMove::Of(raft)) move->Reset();
+    PushLine("StartFadeFromBlack");
+    IT_COLLECT_G::ResetAllNotSavedCollect();
+    MissionTemplate_G::RestartMission();
+}
+
+void Mission_Dream::Update(f32 dt, bool interactionsFrozen) {
+    MissionTemplate_G::Update(dt, interactionsFrozen);
+    if (!interactionsFrozen && Volume) WatchHeading(dt);
+}
+
+void Mission_Dream::WatchHeading(f32 dt) {
+    constexpr f32 Patience = 4; // seconds
+    constexpr u32 Chords = 8;
+    const SplineInfo_G course = Volume->GetSpline();
+    const PlayerMove_G* hero = HeroMove();
+    InGamePlayer_G* hud = HeroHud();
+    if (!course.spline || !course.node.IsValid() || !hero || !hud) return;
+
+    const Vec3f local = course.node.Get()->GetInverseWorldMatrix() * hero->GetPos();
+    f32 distance = 0;
+    u32 segment = 0;
+    Vec3f chord = VEC3F_NULL, heading = VEC3F_NULL;
+    const f32 ratio =
+        course.spline->GetTrackRatioFromNearestPoint(local, distance, segment, chord, -1, -1, Chords, 0, 1);
+    hero->GetPersoHDir(heading);
+
+    if (heading * EXT_GetTangentFromSpline(*course.spline, ratio, course.node) < 0) {
+        wrongWayTime += dt;
+        if (wrongWayTime > Patience) hud->wrongWay.needToBeDrawn = true;
+    } else {
+        wrongWayTime = 0;
+        hud->wrongWay.needToBeDrawn = false;
+    }
+}
+
+void Mission_Dream::CleanMission() {
+    MissionTemplate_G::CleanMission();
+    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    if (IsMissionLaunchedFrom() != LAUNCHER::Level || !level || !std::strstr(level->LevelName, "DREAM")) return;
+    if (!reachedEnd && !lostLife) return;
+    if (const auto waking = EXT_Getparameter(GetVolumeNode(), reachedEnd ? "RTCDREAMWIN" : "RTCDREAMLOSE"))
+        ScriptMgr().GetLevelAgent().SetLaunchRTC(waking->Word(1), waking->Word(2));
+}
+
+// ---- Winning and losing
+
+void Mission_Dream::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
+    if (GetIdFromVolume(end, EndVolumes) != 0) return;
+    MissionSuccess();
+    reachedEnd = true;
+    if (PlayerMove_G* hero = HeroMove()) hero->WantGroupDialog(Name_Z("SUB_END"));
+}
+
+MissionTemplate_G::AfterDeath Mission_Dream::PlayerDied(Creatures_G& player) {
+    if (CreaturesMove_G* mover = player.GetMover(); mover && onRaft) mover->ForcePlayerOnNearestRaft(false);
+    return AfterDeath::GoOn;
+}
+
+void Mission_Dream::PlayerLifeDecreased() {
+    if (IsMissionLaunchedFrom() != LAUNCHER::Level) return;
+    MissionFailure(false);
+    lostLife = true;
+}
+
+// ---- What the game asks
+
+bool Mission_Dream::GetMissionSmelloObjectif(Vec3f& out) const {
+    const VolumeAgent_Z* end = GetVolumeId(0, EndVolumes);
+    if (end) out = end->GetNode().Get()->GetWorldTranslation();
+    return end != nullptr;
+}
+
+bool Mission_Dream::CanQuitMissionFromMenuPause(Destination& out) const {
+    const Destination home = GetDestination();
+    if (!home.level.IsEmpty()) out = home;
+    return !home.level.IsEmpty();
+}

@@ -1,0 +1,170 @@
+#include "Mission_Tutorial.h"
+#include "CameraAgent_Z.h"
+#include "CheckpointVolAgent_G.h"
+#include "Console_Z.h"
+#include "Counting_G.h"
+#include "EditorText_G.h"
+#include "EndMissionVolumeAgent_G.h"
+#include "EnemyGenerator_G.h"
+#include "EvenementVolAgent_G.h"
+#include "Game_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "IT_COLLECT_G.h"
+#include "InGamePlayer_G.h"
+#include "LevelAgent_G.h"
+#include "MissionNeeds_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include <algorithm>
+
+namespace {
+
+constexpr Name_Z LastHint("TT_TOVAL"), NbLeftVariable("apples");
+constexpr s32 UsuallyVisible = 3;
+constexpr f32 FirstReminder = 300, LaterReminders = 120; ///< seconds without a pick-up
+
+} // namespace
+
+// ---- Its life
+
+void Mission_Tutorial::CheckNeeds(MissionNeeds_G& needs) const { needs.EndVolume(); }
+
+void Mission_Tutorial::SetUpMission(bool restart) {
+    MissionTemplate_G::SetUpMission(restart);
+    const Node_Z* node = GetVolumeNode();
+    onRaft = EXT_Getparameter(node, "MISSIONRAFT").has_value();
+    needsAll = EXT_Getparameter(node, "NEEDALLCOLLECT").has_value();
+    const std::optional<EditorLine> visible = EXT_Getparameter(node, "VISIBLECOLLECT");
+    nbVisible = visible && visible->Has(1) ? visible->Int(1) : UsuallyVisible;
+    total = GetNbObjectsCloned(CollectableClass, true);
+    idleTime = 0;
+    reminderDelay = FirstReminder;
+    SetLastHintDone(false);
+
+    if (restart) {
+        PutHeroBack();
+    } else {
+        LayOutCollectables();
+        if (const Player_G* hero = Hero()) SetRestartPlace(hero->GetNode().Get());
+    }
+    UpdateCollectVisibility(true);
+    if (InGamePlayer_G* hud = HeroHud()) {
+        hud->tutorial.SetValCollected(collected, total, nullptr);
+        DressCounter(hud->tutorial, Volume);
+    }
+}
+
+void Mission_Tutorial::LayOutCollectables() const {
+    Node_Z* top = GetVolumeNode();
+    if (top) top->UnHide(true);
+    const EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
+    for (Node_Z* node : CollectablesBelow(top)) {
+        if (IT_COLLECT_G* item = IT_COLLECT_G::GetCollect(node)) item->Reset();
+        // An enemy is to drop it.
+        if (generator && generator->GetDummyForNode(Node_ZHdl(node->GetParent()->GetHandle()))) node->Hide(true);
+    }
+}
+
+void Mission_Tutorial::Update(f32 dt, bool interactionsFrozen) {
+    if (!interactionsFrozen) idleTime += dt;
+    if (idleTime <= reminderDelay) return;
+    RunLine("AddInGameTextInfos 4099 12");
+    idleTime = 0;
+    reminderDelay = LaterReminders;
+}
+
+void Mission_Tutorial::CleanMission() {
+    MissionTemplate_G::CleanMission();
+    for (Node_Z* node : CollectablesBelow(GetVolumeNode())) node->Hide(true);
+    ScriptMgr().GetLevelAgent().RemoveTextVariable(NbLeftVariable);
+}
+
+// ---- Collecting
+
+void Mission_Tutorial::UpdateCollectVisibility(bool first) {
+    const DynArray_Z<Node_Z*> row = CollectablesBelow(GetVolumeNode());
+    collected = s32(std::ranges::count_if(row, IsTaken));
+    String_Z<16> left;
+    left.Sprintf("%d", total - collected);
+    ScriptMgr().GetLevelAgent().AddTextVariable(NbLeftVariable, left);
+    if (nbVisible < 0) return;
+
+    const s32 firstFree = s32(std::ranges::find_if_not(row, IsTaken) - row.begin());
+    for (s32 i = firstFree; i < row.GetSize(); ++i) {
+        Node_Z& node = *row[i];
+        if (IsTaken(&node)) continue;
+        if (i - firstFree >= nbVisible) {
+            node.Hide(true);
+        } else if (first || node.HasFlag(NodeFlag::Hidden)) {
+            if (IT_COLLECT_G* item = IT_COLLECT_G::GetCollect(&node)) item->CollectAppear(first);
+            node.UnHide(true);
+        }
+    }
+}
+
+void Mission_Tutorial::CollectedObject(IT_COLLECT_G& item, Player_G* player) {
+    if (!Started) return;
+    UpdateCollectVisibility(false);
+    if (InGamePlayer_G* hud = HeroHud()) hud->tutorial.SetValCollected(collected, total, item.GetNode().Get());
+    idleTime = 0;
+    if (PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr)
+        mover->WantGroupDialog(Name_Z("COLLECT_STAR"));
+    if (collected == total) SetLastHintDone(true);
+}
+
+void Mission_Tutorial::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
+    if (Started && GetIdFromVolume(end, EndVolumes) == 0 && (!needsAll || collected == total)) MissionSuccess();
+}
+
+// ---- Guidance
+
+bool Mission_Tutorial::GetMissionSmelloObjectif(Vec3f& out) const {
+    const Node_Z* objective = nullptr;
+    if (collected < total) {
+        const DynArray_Z<Node_Z*> row = CollectablesBelow(GetVolumeNode());
+        if (const auto next = std::ranges::find_if_not(row, IsTaken); next != row.end()) objective = *next;
+    } else if (const VolumeAgent_Z* end = GetVolumeId(0, EndVolumes)) {
+        objective = end->GetNode().Get();
+    }
+    if (objective) out = objective->GetWorldTranslation();
+    return objective != nullptr;
+}
+
+bool Mission_Tutorial::EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const {
+    const Node_Z* node = volume.GetNode().Get();
+    if (!node) return false;
+    return Volume && node->GetParent() == GetVolumeNode() ? collected == total : node->GetName() == LastHint;
+}
+
+void Mission_Tutorial::SetLastHintDone(bool done) const {
+    const Node_Z* node = GetNodeInMap(LastHint);
+    if (auto* hint = node ? AgentCast<EvenementVolAgent_G>(node->GetAgent().Get()) : nullptr) hint->SetDone(done);
+}
+
+// ---- On a raft
+
+void Mission_Tutorial::PlayerEnterCheckPoint(Player_G&, CheckpointVolAgent_G& checkpoint) {
+    if (onRaft) SetRestartPlace(checkpoint.GetNode().Get());
+}
+
+bool Mission_Tutorial::CancelCheckPoint(Creatures_G&) {
+    constexpr f32 FadeTime = 0.3f;
+    if (!onRaft) return false;
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(FadeTime);
+    PutHeroBack();
+    if (const Game_Z* game = Hero() ? Hero()->GetGame().Get() : nullptr)
+        if (CameraAgent_Z* camera = game->GetCameraAgent(Hero()->GetPlayerId()).Get()) camera->Reset();
+    SetUpMission(true);
+    return true;
+}
+
+void Mission_Tutorial::SetRestartPlace(const Node_Z* place) {
+    if (!place) return;
+    restartPosition = place->GetWorldTranslation();
+    restartRotation = place->GetWorldRotation();
+}
+
+void Mission_Tutorial::PutHeroBack() const {
+    if (PlayerMove_G* mover = HeroMove()) mover->SetMyPosAndRot(restartPosition, restartRotation, true, true);
+}

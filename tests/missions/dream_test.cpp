@@ -1,0 +1,90 @@
+#include "IT_COLLECT_G.h"
+#include "InGamePlayer_G.h"
+#include "Interruptions.h"
+#include "Restage.h"
+#include "WinErrands.h"
+
+namespace {
+
+bool IsWarned() { return MissionTemplate_G::HeroHud()->wrongWay.IsVisible(); }
+
+struct Dream : testing::Test, MissionPlay {
+    Dream() : MissionPlay("DREAM", "MISSION_DREAM1") {}
+
+    /// In the attic, with that cutscene and no other.
+    bool WakesUpWith(const char* cutscene) {
+        nib.LetGo();
+        const auto plays = [&] { return play.report.find(cutscene) != std::string::npos; };
+        const auto isInBed = [&] { return FindNode("CRADLE") && nib.IsNear("CRADLE")(); };
+        if (!play.Until(isInBed, Play::FramesIn(15)) || !play.Seconds(1.4f)) return false;
+        play.Look(cutscene);
+        return plays() && GoOn() && nib.Rest() && nib.IsNear("Plot1_BED")();
+    }
+};
+
+TEST(Cradle, LeadsToTheDream) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    nib.PutAt("Plot1_BED", -VEC3F_FRONT);
+    play.Look("cradle");
+    ASSERT_TRUE(FallAsleep(play, nib)) << nib;
+    play.Look("dream_start");
+    EXPECT_TRUE(MissionPlay::Missions().IsMissionActive(MISSION_TYPE::DREAM));
+}
+
+TEST_F(Dream, IsWonAtTheClockAndHeWakesUpRested) {
+    EXPECT_TRUE(IsHidden("IT_TIMER"));
+    ASSERT_TRUE(WinDream(play, nib)) << *this;
+    ASSERT_TRUE(WakesUpWith("RESTED")) << *this;
+    play.Look("dream_awake");
+    ASSERT_TRUE(play.GoTo("DREAM") && UntilStarted());
+    EXPECT_FALSE(IsHidden("IT_TIMER"));
+}
+
+TEST_F(Dream, IsLostWithALifeAndHeWakesUpStartled) {
+    nib.Steer(VEC3F_LEFT);
+    ASSERT_TRUE(play.Until(nib.IsIn(State::CHECKPOINT)) && GoOn() && nib.Rest()) << *this;
+    EXPECT_TRUE(IsActive() && nib.IsNear("Plot1")()) << "a fall alone only hurts: " << *this;
+
+    ASSERT_TRUE(play.Run("KillPlayer") && WakesUpWith("STARTLED")) << *this;
+    EXPECT_FALSE(Running() || Record().IsWon());
+}
+
+TEST_F(Dream, WarnsAfterFourSecondsTheWrongWay) {
+    nib.PutAt("DREAM_GLOW3", -VEC3F_FRONT);
+    play.Seconds(3.7f);
+    EXPECT_FALSE(IsWarned());
+    play.Seconds(0.7f);
+    play.Look("dream_wrong_way");
+    EXPECT_TRUE(IsWarned());
+    nib.PutAt(nib.Position());
+    play.Seconds(0.5f);
+    play.Look("dream_pillows");
+    EXPECT_FALSE(IsWarned());
+}
+
+TEST_F(Dream, FromAMenuOutlastsALifeAndBeginsAgain) {
+    Missions().SetMissionLaunchedFrom(LAUNCHER::Menu);
+    ASSERT_TRUE(play.Run("KillPlayer") && play.Frames(10));
+    EXPECT_TRUE(IsActive());
+    Missions().SetMissionLaunchedFrom(LAUNCHER::Level);
+
+    IT_COLLECT_G::GetCollect(FindNode("DREAM_GLOW1"))->Collected(&nib.Agent(), false);
+    ASSERT_TRUE(play.Run("LoseCurrentMission") && UntilLost() && menu.Choose("Again") && play.Frames(10) &&
+                UntilStarted())
+        << *this;
+    EXPECT_FALSE(IsHidden("DREAM_GLOW1"));
+    EXPECT_TRUE(IsHandedBack());
+
+    nib.Press(Pad::Start);
+    ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Leave") && play.UntilIn("ATTIC")) << *this;
+    EXPECT_TRUE(nib.IsNear("Plot1_BED")() && IsHandedBack()) << *this;
+}
+
+INSTANTIATE_TEST_SUITE_P(Dream, Interruptions,
+                         testing::Values(MissionCase{
+                             .level = "DREAM", .mission = "MISSION_DREAM1", .start = [](MissionPlay& dream) {
+                                 return dream.UntilStarted();
+                             }}));
+
+} // namespace

@@ -1,0 +1,331 @@
+// The missions that count things and places: the tutorial, collect, colony, collect-trigger, go-to and container.
+#include "CheckpointVolAgent_G.h"
+#include "EndMissionVolumeAgent_G.h"
+#include "GlobalInGameDatas_G.h"
+#include "IT_COLLECT_G.h"
+#include "InGamePlayer_G.h"
+#include "Interruptions.h"
+#include "LevelAgent_G.h"
+#include "MaterialAnim_Z.h"
+#include "Restage.h"
+#include "WinErrands.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::HasSubstr;
+
+InGamePlayer_G& Hud() { return *MissionTemplate_G::HeroHud(); }
+/// Empty while it isn't seen.
+std::string Shown(const PageCollect& counter) { return counter.IsVisible() ? counter.GetText() : ""; }
+void Take(const char* node) { IT_COLLECT_G::GetCollect(FindNode(node))->Collected(ScriptMgr().GetMainPlayer(), false); }
+void Reach(const char* end) {
+    MissionPlay::Missions().EnterEndMissionVolume(*AgentCast<EndMissionVolumeAgent_G>(FindNode(end)->GetAgent().Get()),
+                                                  *ScriptMgr().GetMainPlayer());
+}
+
+struct Errand : testing::Test, MissionPlay {
+    using MissionPlay::MissionPlay;
+    bool StartWith(const std::string& text) {
+        Missions().RemoveMission(Running(), false);
+        Rewrite(missionName, "DONTASKFORSAVE;" + text);
+        Recast<MissionVolumeAgent_G>(missionName).StartMission(true);
+        return UntilStarted();
+    }
+};
+
+// ---- The tutorial
+
+struct Drill : Errand {
+    Drill() : Errand("ATTIC", "MISSION_TUTORIAL1") {}
+    static std::string Buttons() {
+        std::string shown;
+        for (const char number : std::string("12345"))
+            if (!IsHidden((std::string("BUTTON") + number).c_str())) shown += number;
+        return shown;
+    }
+    Vec3f Scent() const {
+        Vec3f objective = VEC3F_NULL;
+        Running()->GetMissionSmelloObjectif(objective);
+        return objective;
+    }
+};
+
+TEST_F(Drill, IsWonFromWhereHeWakes) {
+    play.Look("drill_before");
+    ASSERT_TRUE(WinTutorial(play, nib) && GoOn()) << *this;
+    play.Seconds(0.7f);
+    play.Look("drill_won");
+    EXPECT_FALSE(Running() || Hud().tutorial.IsVisible());
+    EXPECT_EQ(ScriptMgr().GetLevelAgent().GetTextVariable(Name_Z("apples")), nullptr);
+}
+
+TEST_F(Drill, ShowsAFewAtATimeAndSaysWhatIsMissing) {
+    EXPECT_EQ(Buttons(), "");
+    ASSERT_TRUE(Start()) << *this;
+    play.Seconds(0.3f);
+    play.Look("drill_start");
+    EXPECT_EQ(Buttons(), "123");
+    Take("BUTTON2");
+    EXPECT_EQ(Buttons(), "13");
+    EXPECT_EQ(Scent(), Place("BUTTON1").Where());
+    Take("BUTTON1");
+    EXPECT_EQ(Buttons(), "345");
+    EXPECT_EQ(Shown(Hud().tutorial), "2/5");
+
+    nib.PutAt(Place("UNDER_BUTTON4") + Vec3f(0, 0, -0.3f));
+    play.Seconds(0.5f);
+    play.Look("drill_hint");
+    EXPECT_THAT(ScriptMgr().GetInGameDatas()->GetTextInfos().GetText(), HasSubstr("Higher!"));
+
+    nib.PutAt(Place("DRILL_GOAL") + Vec3f(0, 0, -0.4f));
+    nib.SteerTo("DRILL_END");
+    ASSERT_TRUE(UntilMenu(MENU_TYPE::TextInfos)) << *this;
+    play.Look("drill_missing");
+    EXPECT_THAT(MenuPlayer::Text(), HasSubstr("missing: ^9633"));
+    ASSERT_TRUE(GoOn());
+    EXPECT_FALSE(Record().IsWon());
+    for (const char* button : {"BUTTON3", "BUTTON4", "BUTTON5"}) Take(button);
+    EXPECT_EQ(Scent(), Place("DRILL_END").Where());
+
+    ASSERT_TRUE(StartWith("VISIBLECOLLECT -1"));
+    EXPECT_EQ(Buttons(), "12345");
+    Reach("DRILL_END");
+    ASSERT_TRUE(Record().IsWon() && GoOn()) << "without NEEDALLCOLLECT: " << *this;
+    EXPECT_EQ(Buttons(), "");
+}
+
+TEST_F(Drill, RemindsWhoDawdles) {
+    ASSERT_TRUE(Start()) << *this;
+    const auto remindsAfter = [&](f32 seconds, bool frozen = false) {
+        ScriptMgr().GetInGameDatas()->ClearTextInfos();
+        Running()->Update(seconds, frozen);
+        return *ScriptMgr().GetInGameDatas()->GetTextInfos().GetText() != 0;
+    };
+    EXPECT_FALSE(remindsAfter(400, true));
+    EXPECT_FALSE(remindsAfter(290));
+    Take("BUTTON1");
+    EXPECT_FALSE(remindsAfter(290));
+    EXPECT_TRUE(remindsAfter(11));
+    EXPECT_FALSE(remindsAfter(119));
+    EXPECT_TRUE(remindsAfter(2));
+}
+
+TEST_F(Drill, OnARaftBringsHimBackItselfAndKeepsTheCount) {
+    ASSERT_TRUE(Start());
+    EXPECT_FALSE(Missions().CancelCheckPoint(nib.Agent()));
+    ASSERT_TRUE(StartWith("MISSIONRAFT"));
+    Take("BUTTON1");
+    Missions().PlayerEnterCheckPoint(nib.Agent(), *AgentCast<CheckpointVolAgent_G>(FindNode("CP1")->GetAgent().Get()));
+    nib.Mover().ForceCurrentState(State::CHECKPOINT);
+    ASSERT_TRUE(play.Until(nib.IsNear("CP1")) && GoOn() && nib.Rest()) << *this;
+    EXPECT_EQ(Shown(Hud().tutorial), "1/5");
+    EXPECT_EQ(Buttons(), "234");
+}
+
+// ---- Collecting
+
+struct Peas : Errand {
+    Peas() : Errand("SHED", "MISSION_COLLECT1") {}
+};
+
+TEST_F(Peas, AreWonAtTheLastWithTheirOwnMenuAndOnlyOnce) {
+    nib.PutAt(Place("PEA_RING") + Vec3f(0, 0, -0.6f));
+    play.Look("peas_before");
+    ASSERT_TRUE(WinCollect(play, nib) && UntilMenu(MENU_TYPE::CollectEnd)) << *this;
+    play.Look("peas_won");
+    ASSERT_TRUE(GoOn() && IsActive()) << *this;
+    Take("LOFT_GLOW");
+    play.Frames(10);
+    EXPECT_TRUE(IsHandedBack());
+    EXPECT_EQ(Shown(Hud().collect), "3/3");
+}
+
+TEST_F(Peas, CountWhatWasTakenBeforeAndTheCounterComesAndGoes) {
+    Take("PEA3");
+    Volume().StartMission(false);
+    Take("LOFT_GLOW");
+    ASSERT_FALSE(Record().IsWon()) << "before it has counted them";
+    ASSERT_TRUE(UntilStarted() && play.Frames(5)) << *this;
+    EXPECT_EQ(Shown(Hud().collect), "1/3");
+    EXPECT_EQ(Hud().collect.GetMaterialForPage().Get(), Volume().GetMaterial(0).Get()->GetMaterial().Get());
+
+    const auto idles = [&] {
+        Hud().collect.UpdatePage(7.6f);
+        return play.Until([] { return !Hud().collect.IsVisible(); }, 10);
+    };
+    ASSERT_TRUE(idles());
+    Take("BENCH_GLOW");
+    EXPECT_EQ(Shown(Hud().collect), "") << "that isn't one of its own";
+    nib.Press(Pad::Up);
+    EXPECT_TRUE(play.Until([] { return Hud().collect.IsVisible(); }, 3));
+
+    ASSERT_TRUE(play.Frames(10) && idles());
+    nib.PutAt(Place("PEA_RING") + Vec3f(0, 0, -0.5f));
+    play.Frames(5);
+    Take("PEA1");
+    const InterfaceItem& copy = *Hud().collect.GetItem(PageCollect::FlyingCopy);
+    play.Frame();
+    EXPECT_FALSE(copy.hidden);
+    EXPECT_GT(copy.place.x, 1) << "it is on its way from the middle of the screen";
+    play.Look("peas_flying");
+    play.Seconds(0.2f);
+    EXPECT_TRUE(copy.hidden);
+    EXPECT_EQ(Shown(Hud().collect), "2/3");
+}
+
+TEST(Ladybirds, HaveACounterOfTheirOwn) {
+    MissionPlay search("ATTIC", "MISSION_COLONY1");
+    ASSERT_TRUE(search.Start(-VEC3F_FRONT) && search.play.Frames(8)) << search;
+    search.play.Look("ladybirds_start");
+    EXPECT_NEAR(Hud().colony.GetMinAndMax(true, false).yMin, 0.25f, 1e-3f);
+    ASSERT_TRUE(WinColony(search.play, search.nib) && search.GoOn()) << search;
+    EXPECT_EQ(Shown(Hud().colony) + Shown(Hud().collect), "3/3");
+}
+
+TEST(Dew, AppearsAtTheStartAndIsWonWhenItIsGone) {
+    MissionPlay dew("GARDEN", "MISSION_COLLECTTRIGGER1");
+    EXPECT_TRUE(IsHidden("DEW1"));
+    ASSERT_TRUE(dew.Start(-VEC3F_FRONT)) << dew;
+    dew.play.Look("dew_start");
+    EXPECT_FALSE(IsHidden("DEW1"));
+    FindNode("DEW2")->Hide(true);
+    Take("DEW1");
+    Take("DEW3");
+    EXPECT_FALSE(dew.Record().IsWon());
+    ASSERT_TRUE(WinCollectTrigger(dew.play, dew.nib) && dew.GoOn()) << dew;
+    dew.nib.Face("DEW_BED");
+    dew.play.Seconds(1.5f);
+    dew.play.Look("dew_won");
+}
+
+// ---- Going
+
+TEST(Rounds, TellOfEachPlaceOnce) {
+    MissionPlay rounds("GUTTER", "MISSION_GOTO2");
+    ASSERT_TRUE(rounds.Start(-VEC3F_FRONT)) << rounds;
+    rounds.play.Look("rounds_start");
+    rounds.nib.SteerTo("AT_NEAR_MILL");
+    ASSERT_TRUE(rounds.UntilMenu(MENU_TYPE::TextInfos)) << rounds;
+    rounds.play.Look("rounds_found");
+    EXPECT_THAT(MenuPlayer::Text(), HasSubstr("Found it!"));
+    ASSERT_TRUE(rounds.GoOn());
+    Reach("AT_NEAR_MILL");
+    rounds.play.Frames(5);
+    EXPECT_TRUE(rounds.IsHandedBack() && !rounds.Record().IsWon()) << rounds;
+    ASSERT_TRUE(WinGoto(rounds.play, rounds.nib) && rounds.GoOn()) << rounds;
+    EXPECT_FALSE(rounds.Running());
+}
+
+// ---- The container
+
+struct Chores : Errand {
+    Chores() : Errand("GARDEN", "MISSION_CONTAINER1") {}
+    static MissionDef_G& Sowing() { return *ScriptMgr().GetMission("GARDEN", "MISSION_SWITCH5"); }
+    static MissionDef_G& Watering() { return *ScriptMgr().GetMission("GARDEN", "MISSION_SWITCH6"); }
+    /// Of each: won, running, open or closed.
+    static std::string States() {
+        const auto letter = [](const MissionDef_G& chore) {
+            return chore.IsWon() ? 'W' : chore.IsRunning() ? 'R' : chore.IsOpened() ? 'o' : '-';
+        };
+        return {letter(Sowing()), letter(Watering())};
+    }
+};
+
+TEST_F(Chores, FollowOneAnotherAndAreCounted) {
+    ASSERT_TRUE(Start(-VEC3F_FRONT) && play.Frames(8)) << *this;
+    play.Look("chores_start");
+    EXPECT_EQ(States(), "R-");
+    ASSERT_TRUE(nib.WalkTo(Place("SOWING_RING") + Vec3f(0, 0, 0.4f)));
+    nib.JumpTo("SOWING_RING");
+    ASSERT_TRUE(play.Until([] { return Sowing().IsWon(); }) && GoOn() && play.Seconds(1)) << *this;
+    play.Look("chores_half");
+    EXPECT_EQ(States(), "WR");
+    EXPECT_EQ(Shown(Hud().container), "1/2");
+    EXPECT_NEAR(Hud().container.GetMinAndMax(true, false).yMin, 0.45f, 1e-3f);
+
+    ASSERT_TRUE(nib.WalkTo("AT_BORDER_TAP"));
+    nib.Press(Pad::X);
+    ASSERT_TRUE(UntilWon()) << *this;
+    EXPECT_FALSE(Watering().IsRunning());
+    ASSERT_TRUE(GoOn() && play.Seconds(1.2f));
+    play.Look("chores_won");
+    EXPECT_FALSE(Running() || Sowing().IsOpened() || Hud().container.IsVisible());
+}
+
+TEST_F(Chores, OpenAsTheTextSays) {
+    const struct {
+        const char *text, *atStart, *forAutoPlay;
+    } cases[] = {{"", "oo", "oo"},
+                 {"SUCCESSIVEOPEN", "o-", "o-"},
+                 {"DONTOPENSUB;AUTOSTARTSUBMISSIONS", "--", "o-"},
+                 {"AUTOSTARTSUBMISSIONS", "RR", "RR"}};
+    for (const auto& [text, atStart, forAutoPlay] : cases) {
+        Sowing().Story.Won = true;
+        ASSERT_TRUE(StartWith(text)) << *this;
+        EXPECT_EQ(States(), atStart) << text;
+        EXPECT_EQ(Running()->MissionForAutoCompletion(), &Sowing()) << text;
+        EXPECT_EQ(States(), forAutoPlay) << text;
+    }
+
+    Sowing().Story.Won = true;
+    Running()->RestartMission();
+    ASSERT_TRUE(play.Frames(3) && Settle());
+    EXPECT_FALSE(Running()->MissionMustBeCleaned(&Watering(), 0));
+    EXPECT_TRUE(Running()->MissionMustBeCleaned(&Record(), 0));
+    EXPECT_TRUE(Sowing().IsWon());
+    EXPECT_TRUE(Running()->MissionMustBeCleaned(nullptr, 0));
+    EXPECT_FALSE(Sowing().IsWon());
+}
+
+TEST_F(Chores, WithAnEndAreWonThereAndNotBefore) {
+    FindNode(missionName)->AddSon(Node_ZHdl(FindNode("IN_THE_BED")->GetHandle()), true, true);
+    ASSERT_TRUE(StartWith(""));
+    EXPECT_FALSE(IsHidden("IN_THE_BED"));
+    Sowing().Story.Won = true;
+    Reach("IN_THE_BED");
+    Watering().Story.Won = true;
+    play.Frames(3);
+    EXPECT_FALSE(Record().IsWon());
+    EXPECT_EQ(Running()->MissionForAutoCompletion(), &Record());
+    Reach("IN_THE_BED");
+    EXPECT_TRUE(Record().IsWon() && GoOn()) << *this;
+}
+
+// ---- Bad levels, and interruptions
+
+TEST_F(Chores, BadVolumesStartNothingAndFreezeNobody) {
+    FindNode("MISSION_SWITCH6")->SetName(Name_Z("MISSION_SWITCH19"), false);
+    Recast<MissionVolumeAgent_G>("MISSION_SWITCH19").InitVolume();
+    play.TakeComplaints();
+    Node_Z& node = *FindNode(missionName);
+    for (const auto& [name, lack] : {std::pair{"MISSION_TUTORIAL9", "an end volume"},
+                                     {"MISSION_DREAM9", "an end volume"},
+                                     {"MISSION_CONTAINER9", "a declared mission"}}) {
+        ASSERT_TRUE(play.Run(std::string("AddMISSION GARDEN ") + name));
+        node.SetName(Name_Z(name), false);
+        Rewrite(name, "FREEZEPLAYERWHENSTART");
+        Recast<MissionVolumeAgent_G>(name).StartMission(true);
+        const std::string said = play.TakeComplaints();
+        EXPECT_THAT(said, HasSubstr(std::string(name) + " lacks " + lack));
+        EXPECT_EQ(std::ranges::count(said, '\n'), 1) << said;
+        EXPECT_TRUE(IsHandedBack() && !Missions().GetHighestPriorityMission()) << name;
+    }
+}
+
+/// After a death or a reset he is elsewhere.
+template <bool (*Win)(LevelPlay&, Hero&)>
+bool FromItsVolume(MissionPlay& played) {
+    return played.WalkIn() && played.UntilStarted() && Win(played.play, played.nib);
+}
+INSTANTIATE_TEST_SUITE_P(
+    Errands, Interruptions,
+    testing::Values(
+        MissionCase{.level = "ATTIC", .mission = "MISSION_TUTORIAL1", .win = FromItsVolume<WinTutorial>},
+        MissionCase{.level = "ATTIC", .mission = "MISSION_COLONY1", .win = FromItsVolume<WinColony>},
+        MissionCase{.level = "SHED", .mission = "MISSION_COLLECT1"},
+        MissionCase{.level = "GUTTER", .mission = "MISSION_GOTO2", .win = FromItsVolume<WinGoto>},
+        MissionCase{.level = "GARDEN", .mission = "MISSION_COLLECTTRIGGER1", .win = FromItsVolume<WinCollectTrigger>},
+        MissionCase{.level = "GARDEN", .mission = "MISSION_CONTAINER1", .win = FromItsVolume<WinContainer>}));
+
+} // namespace
