@@ -1,7 +1,9 @@
+#include "EndMissionVolumeAgent_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "Interruptions.h"
 #include "Restage.h"
+#include "RtcScriptAgent_G.h"
 #include "WinErrands.h"
 
 namespace {
@@ -14,11 +16,13 @@ struct Dream : testing::Test, MissionPlay {
     /// In the attic, with that cutscene and no other.
     bool WakesUpWith(const char* cutscene) {
         nib.LetGo();
-        const auto plays = [&] { return play.report.find(cutscene) != std::string::npos; };
-        const auto isInBed = [&] { return FindNode("CRADLE") && nib.IsNear("CRADLE")(); };
-        if (!play.Until(isInBed, Play::FramesIn(15)) || !play.Seconds(1.4f)) return false;
+        const auto plays = [&] {
+            return RtcScriptAgent_G::IsRtcReallyStarted &&
+                   RtcScriptAgent_G::GetPlaying()->GetRtcName() == Name_Z(cutscene);
+        };
+        if (!play.Until(plays, Play::FramesIn(15)) || !play.Seconds(1.4f)) return false;
         play.Look(cutscene);
-        return plays() && GoOn() && nib.Rest() && nib.IsNear("Plot1_BED")();
+        return GoOn() && nib.Rest() && nib.IsNear("Plot1_BED")();
     }
 };
 
@@ -79,6 +83,22 @@ TEST_F(Dream, FromAMenuOutlastsALifeAndBeginsAgain) {
     nib.Press(Pad::Start);
     ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Leave") && play.UntilIn("ATTIC")) << *this;
     EXPECT_TRUE(nib.IsNear("Plot1_BED")() && IsHandedBack()) << *this;
+}
+
+TEST(DreamOnARaft, PutsHimOnItAndChoosesNoCutsceneInAWakingLevel) {
+    MissionPlay voyage("DRAIN", "MISSION_DREAM1", "AddMISSION DRAIN MISSION_DREAM1");
+    EndMissionVolumeAgent_G& end = Recast<EndMissionVolumeAgent_G>("OPEN");
+    FindNode("GUTTER")->SetName(Name_Z(voyage.missionName), false);
+    Rewrite(voyage.missionName, "FORCEONNEARESTRAFT;DONTASKFORSAVE;RTCDREAMWIN RESTED");
+    Recast<MissionVolumeAgent_G>(voyage.missionName).StartMission(true);
+    const auto paddles = [&] { return voyage.nib.Mover().IsOnRaft(); };
+    ASSERT_TRUE(voyage.UntilStarted() && voyage.play.Until(paddles)) << voyage;
+    ASSERT_TRUE(voyage.play.Run("LoseCurrentMission") && voyage.UntilLost() && voyage.menu.Choose("Again"));
+    ASSERT_TRUE(voyage.play.Frames(10) && voyage.UntilStarted() && paddles()) << voyage;
+
+    MissionPlay::Missions().EnterEndMissionVolume(end, voyage.nib.Agent());
+    ASSERT_TRUE(voyage.Record().IsWon() && voyage.GoOn() && voyage.play.GoTo("ATTIC")) << voyage;
+    EXPECT_FALSE(voyage.nib.WentThrough({State::WAITRTC}));
 }
 
 INSTANTIATE_TEST_SUITE_P(Dream, Interruptions,

@@ -114,7 +114,7 @@ TEST_F(Drill, RemindsWhoDawdles) {
 TEST_F(Drill, OnARaftBringsHimBackItselfAndKeepsTheCount) {
     ASSERT_TRUE(Start());
     EXPECT_FALSE(Missions().CancelCheckPoint(nib.Agent()));
-    ASSERT_TRUE(StartWith("MISSIONRAFT"));
+    ASSERT_TRUE(StartWith("MISSIONRAFT;NEEDALLCOLLECT"));
     Take("BUTTON1");
     Missions().PlayerEnterCheckPoint(nib.Agent(), *AgentCast<CheckpointVolAgent_G>(FindNode("CP1")->GetAgent().Get()));
     nib.Mover().ForceCurrentState(State::CHECKPOINT);
@@ -176,7 +176,7 @@ TEST_F(Peas, CountWhatWasTakenBeforeAndTheCounterComesAndGoes) {
 
 TEST(Ladybirds, HaveACounterOfTheirOwn) {
     MissionPlay search("ATTIC", "MISSION_COLONY1");
-    ASSERT_TRUE(search.Start(-VEC3F_FRONT) && search.play.Frames(8)) << search;
+    ASSERT_TRUE(search.Start(Vec3f(-1, 0, 0)) && search.play.Frames(8)) << search;
     search.play.Look("ladybirds_start");
     EXPECT_NEAR(Hud().colony.GetMinAndMax(true, false).yMin, 0.25f, 1e-3f);
     ASSERT_TRUE(WinColony(search.play, search.nib) && search.GoOn()) << search;
@@ -279,7 +279,9 @@ TEST_F(Chores, OpenAsTheTextSays) {
 }
 
 TEST_F(Chores, WithAnEndAreWonThereAndNotBefore) {
-    FindNode(missionName)->AddSon(Node_ZHdl(FindNode("IN_THE_BED")->GetHandle()), true, true);
+    Node_Z& end = *FindNode("IN_THE_BED");
+    end.Remove(true, true);
+    FindNode(missionName)->AddSon(Node_ZHdl(end.GetHandle()), true, true);
     ASSERT_TRUE(StartWith(""));
     EXPECT_FALSE(IsHidden("IN_THE_BED"));
     Sowing().Story.Won = true;
