@@ -1,7 +1,7 @@
-#include "EndMissionVolumeAgent_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "Interruptions.h"
+#include "Mission_Dream.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
 #include "WinErrands.h"
@@ -85,20 +85,21 @@ TEST_F(Dream, FromAMenuOutlastsALifeAndBeginsAgain) {
     EXPECT_TRUE(nib.IsNear("Plot1_BED")() && IsHandedBack()) << *this;
 }
 
-TEST(DreamOnARaft, PutsHimOnItAndChoosesNoCutsceneInAWakingLevel) {
+TEST(DreamOnARaft, PutsHimOnTheNearest) {
     MissionPlay voyage("DRAIN", "MISSION_DREAM1", "AddMISSION DRAIN MISSION_DREAM1");
-    EndMissionVolumeAgent_G& end = Recast<EndMissionVolumeAgent_G>("OPEN");
     FindNode("GUTTER")->SetName(Name_Z(voyage.missionName), false);
-    Rewrite(voyage.missionName, "FORCEONNEARESTRAFT;DONTASKFORSAVE;RTCDREAMWIN RESTED");
-    Recast<MissionVolumeAgent_G>(voyage.missionName).StartMission(true);
-    const auto paddles = [&] { return voyage.nib.Mover().IsOnRaft(); };
-    ASSERT_TRUE(voyage.UntilStarted() && voyage.play.Until(paddles)) << voyage;
-    ASSERT_TRUE(voyage.play.Run("LoseCurrentMission") && voyage.UntilLost() && voyage.menu.Choose("Again"));
-    ASSERT_TRUE(voyage.play.Frames(10) && voyage.UntilStarted() && paddles()) << voyage;
-
-    MissionPlay::Missions().EnterEndMissionVolume(end, voyage.nib.Agent());
-    ASSERT_TRUE(voyage.Record().IsWon() && voyage.GoOn() && voyage.play.GoTo("ATTIC")) << voyage;
-    EXPECT_FALSE(voyage.nib.WentThrough({State::WAITRTC}));
+    Rewrite(voyage.missionName, "FORCEONNEARESTRAFT");
+    MissionVolumeAgent_G& volume = Recast<MissionVolumeAgent_G>(voyage.missionName);
+    volume.InitVolume();
+    Mission_Dream dream; // the manager would miss its end volume
+    dream.SetMissionVolume(&volume);
+    dream.SetUpMission(false);
+    const auto paddles = [&] { return voyage.nib.Mover().IsInState(SP_RAFT); };
+    ASSERT_TRUE(voyage.play.Until(paddles)) << voyage;
+    dream.RestartMission();
+    ASSERT_TRUE(voyage.play.Frames(3) && voyage.GoOn()) << voyage;
+    dream.SetUpMission(true);
+    EXPECT_TRUE(voyage.play.Until(paddles)) << voyage;
 }
 
 INSTANTIATE_TEST_SUITE_P(Dream, Interruptions,

@@ -11,8 +11,11 @@
 
 static MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
 
-MissionVolumeAgent_G& Mission_Container::GetSubVolume(s32 index) const {
-    return *static_cast<MissionVolumeAgent_G*>(GetVolumeId(index, MissionVolumes));
+Mission_Container::SubVolumes Mission_Container::GetSubVolumes() const {
+    SubVolumes found;
+    for (s32 i = 0; i < Min(GetNbVolume(MissionVolumes), MostSubMissions); ++i)
+        if (auto* volume = AgentCast<MissionVolumeAgent_G>(GetVolumeId(i, MissionVolumes))) found.Add(volume);
+    return found;
 }
 
 Node_Z* Mission_Container::GetEndNode() const {
@@ -23,9 +26,8 @@ Node_Z* Mission_Container::GetEndNode() const {
 // ---- Its life
 
 void Mission_Container::CheckNeeds(MissionNeeds_G& needs) const {
-    for (s32 i = 0; i < GetNbSubVolumes(); ++i)
-        needs.That(GetSubVolume(i).GetMissionDef(), "a declared mission for",
-                   GetSubVolume(i).GetNode().Get()->GetDebugName());
+    for (const MissionVolumeAgent_G* volume : GetSubVolumes())
+        needs.That(volume->GetMissionDef(), "a declared mission for", volume->GetNode().Get()->GetDebugName());
 }
 
 void Mission_Container::SetUpMission(bool restart) {
@@ -36,9 +38,9 @@ void Mission_Container::SetUpMission(bool restart) {
     startsThem = !opensNone && EXT_Getparameter(node, "AUTOSTARTSUBMISSIONS");
 
     subMissions = {};
-    for (s32 i = 0; i < GetNbSubVolumes(); ++i) {
-        if (MissionDef_G* record = GetSubVolume(i).GetMissionDef()) subMissions.Add(record);
-        GetSubVolume(i).GetNode().Get()->UnHide(false);
+    for (const MissionVolumeAgent_G* volume : GetSubVolumes()) {
+        if (MissionDef_G* record = volume->GetMissionDef()) subMissions.Add(record);
+        volume->GetNode().Get()->UnHide(false);
     }
     hasEndVolume = GetEndNode() != nullptr;
     if (hasEndVolume) GetEndNode()->UnHide(false);

@@ -28,9 +28,9 @@ public:
 
 private:
     static constexpr s32 MostSubMissions = 8; ///< further ones are ignored
+    using SubVolumes = StaticArray_Z<MissionVolumeAgent_G*, MostSubMissions>;
 
-    s32 GetNbSubVolumes() const { return Min(GetNbVolume(MissionVolumes), MostSubMissions); }
-    MissionVolumeAgent_G& GetSubVolume(s32 index) const;
+    SubVolumes GetSubVolumes() const;
     /// Null when it has none.
     Node_Z* GetEndNode() const;
     void OpenSubMissions();
