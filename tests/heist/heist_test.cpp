@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr const char *First = "MISSION_SWITCH8", *Second = "MISSION_SWITCH9";
+constexpr const char *First = "MISSION_CONTROLPANEL1", *Second = "MISSION_SWITCH9";
 
 MissionDef_G& Station(const char* name) { return *ScriptMgr().GetMission("STUDY", name); }
 InGamePlayer_G& Hud() { return *MissionTemplate_G::HeroHud(); }
@@ -26,6 +26,10 @@ struct Heist : testing::Test, MissionPlay {
         MissionVolumeAgent_G::GetVolumeForMissionDef(Station(name))->StartMission(false);
         return play.Frames(3) && Settle() && Missions().IsMissionActive(Station(name));
     }
+    bool WinStation(const char* name) {
+        return StartStation(name) && Missions().WinMission(&Station(name)) &&
+               play.Until([=] { return Station(name).IsWon(); });
+    }
 };
 
 TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
@@ -40,9 +44,9 @@ TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
     play.Seconds(0.5f);
     play.Look("heist_start");
 
-    ASSERT_TRUE(StartStation(First) && Missions().WinMission(&Station(First)) && GoOn()) << *this;
+    ASSERT_TRUE(WinStation(First) && GoOn()) << *this;
     EXPECT_TRUE(Station(Second).IsOpened() && !Record().IsWon());
-    ASSERT_TRUE(StartStation(Second) && Missions().WinMission(&Station(Second)) && UntilWon()) << *this;
+    ASSERT_TRUE(WinStation(Second) && UntilWon()) << *this;
     ASSERT_TRUE(play.UntilIn("RIDGE") && GoOn()) << *this;
     EXPECT_TRUE(Missions().IsMissionActive(MISSION_TYPE::CHASE));
     EXPECT_FALSE(Running() || Station(First).IsOpened() || Station(Second).IsRunning());
@@ -80,7 +84,7 @@ TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
 }
 
 TEST_F(Heist, BeginsAnewAfterADeath) {
-    ASSERT_TRUE(Begin() && StartStation(First) && Missions().WinMission(&Station(First)) && GoOn()) << *this;
+    ASSERT_TRUE(Begin() && WinStation(First) && GoOn()) << *this;
     LeaveSeconds(30);
     ASSERT_TRUE(Die() && play.Until([&] { return !Station(First).IsWon(); }) && GoOn()) << *this;
     EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());
