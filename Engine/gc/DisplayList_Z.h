@@ -26,6 +26,12 @@ public:
     DisplayList_Z& operator=(DisplayList_Z&& other) noexcept;
     ~DisplayList_Z() override;
 
+    /// Room for one primitive with so many bytes of vertices, its head and the padding behind it.
+    static constexpr u32 SizeFor(u32 vertexBytes) {
+        constexpr u32 Head = 3, Line = 32;
+        return (Head + vertexBytes + Line - 1) / Line * Line + Line;
+    }
+
     // Storage size, length of the commands, storage.
     void Load(DataReader_Z& in);
     /// Makes room for a recording; what was recorded is lost. False when the heap is full.

@@ -36,7 +36,7 @@ void Draw2D_Z::End(GCRenderer_Z& renderer) {
     renderer.SetIdentity();
     renderer.SetOrthographic();
     renderer.NoFog();
-    describeVertex({.position = GXSource::Direct, .color = GXSource::Direct, .texture0 = GXSource::Direct});
+    DirectStreams.SetVtxDesc();
     const Vertex* vertex = vertices.begin();
     for (const Batch& batch : batches) {
         renderer.SetActiveMaterial(batch.material);

@@ -5,15 +5,6 @@
 
 using namespace DrawStateFlag;
 
-namespace {
-struct StripStreams final : StreamList_Z {
-    void SetVtxDesc() override {
-        describeVertex({.position = GXSource::Direct, .color = GXSource::Direct, .texture0 = GXSource::Direct});
-    }
-};
-constinit StripStreams stripStreams;
-} // namespace
-
 f32 Draw3D_Z::Block::Fill(const Vertex3D* vertices, u32 count, bool& transparent) {
     commands[0] = u8(GXPrimitive::TriangleStrip) | VertexFormat::ColorUV;
     u8* to = storeU16(commands + 1, u16(count));
@@ -52,6 +43,6 @@ void Draw3D_Z::DrawStrip(GCRenderer_Z& renderer, const Vertex3D* vertices, u32 t
             renderer.PushDs(DepthTest | DepthWrite | ColorWrites(flags));
             renderer.SetRenderBlendOp(flags);
         }
-        renderer.PushADraw(&stripStreams, block, RenderContext::Textured);
+        renderer.PushADraw(&DirectStreams, block, RenderContext::Textured);
     }
 }

@@ -11,14 +11,6 @@ namespace {
 constexpr f32 ElementDepth = 1;
 constexpr u32 ListSize = 160;
 
-class FlareStreamList_Z final : public StreamList_Z {
-public:
-    void SetVtxDesc() override {
-        describeVertex({.position = GXSource::Direct, .color = GXSource::Direct, .texture0 = GXSource::Direct});
-    }
-};
-constinit FlareStreamList_Z FlareStreamList;
-
 void RecordQuad(DisplayList_Z& list, const Vec2f& centre, f32 half, const GXColor& color, const Vec2f (&pairs)[4]) {
     if (!list.SetSize(ListSize)) return;
     list.BeginRecord();
@@ -90,7 +82,7 @@ void FlareGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     if (masked) {
         renderer.SetActiveMaterial(nullptr);
         renderer.PushDs(DrawStateFlag::AlphaWrite | DrawStateFlag::NoAlphaTest);
-        last = renderer.PushLinkedDraw(last, &FlareStreamList, &own.mask);
+        last = renderer.PushLinkedDraw(last, &DirectStreams, &own.mask);
     } else {
         renderer.PushDs(OverAllState);
     }
@@ -102,6 +94,6 @@ void FlareGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
         renderer.SetMaterial(material, GXChannelID::Lit);
         RecordQuad(own.lists[i], Vec2f(towards.x, towards.y) * element.place, info.node->GetWorldScale() * element.size,
                    GetColor(element, *material, facing), element.pairs);
-        last = renderer.PushLinkedDraw(last, &FlareStreamList, &own.lists[i]);
+        last = renderer.PushLinkedDraw(last, &DirectStreams, &own.lists[i]);
     }
 }

@@ -37,7 +37,7 @@ void GCRenderer_Z::ImmediatQuad(const Vec2f& uv0, const Vec2f& uv1, const Vec2f&
     };
     SetIdentity();
     SetOrthographic();
-    describeVertex({.position = GXSource::Direct, .color = GXSource::Direct, .texture0 = GXSource::Direct});
+    DirectStreams.SetVtxDesc();
     begin(GXPrimitive::Quads, VertexFormat::ColorUV, 4);
     corner(p0.x, p0.y, st0.x, st0.y);
     corner(p1.x, p0.y, st1.x, st0.y);
@@ -112,7 +112,7 @@ void GCRenderer_Z::DrawMagnified(const DrawInfo_Z& info, const Material_Z& look,
     DrawState(Overlay);
     SetIdentity();
     SetOrthographic();
-    describeVertex({.position = GXSource::Direct, .color = GXSource::Direct, .texture0 = GXSource::Direct});
+    DirectStreams.SetVtxDesc();
     for (s32 ring = 0; ring < NbRings; ++ring) {
         const f32 shown = 1 - Shrink * f32(ring + 1);
         const GXColor rim = tint(look.GetEmissive(), 2 * look.GetOpacity() * strengths[ring]);

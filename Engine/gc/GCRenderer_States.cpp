@@ -26,8 +26,8 @@ void GCRenderer_Z::DrawState(u16 state) {
     drawState = state;
 }
 
-void GCRenderer_Z::StartDrawing() {
-    DrawState(OpaqueState);
+void GCRenderer_Z::StartDrawing(u16 state) {
+    DrawState(state);
     blendOp = UnknownBlendOp; // the next material sets its own culling again
 }
 
@@ -117,9 +117,9 @@ static void SetBloom() {
     const Material_Z* bloom = gData.SystemDatas->GetBloomMaterial().Get();
     if (!bloom) return;
     const Vec3f& threshold = bloom->GetDiffuse();
-    const f32 strength = 0.5f * bloom->GetOpacity();
+    const u8 strength = TruncToU8(128 * bloom->GetOpacity());
     GXSetTevColor(1, ToGXColor({threshold.x, threshold.y, threshold.z, 1}));
-    GXSetTevColor(2, ToGXColor({strength, strength, strength, 1}));
+    GXSetTevColor(2, {strength, strength, strength, 255});
 }
 
 void GCRenderer_Z::SetRenderContext(RenderContext context) {

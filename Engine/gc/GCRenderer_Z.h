@@ -60,7 +60,7 @@ public:
     // ---- States and materials. What is told again is not sent again.
     void DrawState(u16 state); ///< DrawStateFlag
     /// The state that whoever draws at once may expect.
-    void StartDrawing();
+    void StartDrawing(u16 state = OpaqueState);
     /// Blending by a material's render flags. A new kind of blending also sets the culling anew.
     void SetRenderBlendOp(u32 renderFlags);
     u32 GetRenderBlendOp() const { return blendOp; }
@@ -98,7 +98,7 @@ public:
     void PushDo(u8 order) { pushOrder = order; } ///< DrawGroup
     void PushDs(u16 state) { pushState = state; }
     void PushOrder(f32 depth) { pushDepth = depth; }
-    /// The draw's index, for links; -1 when the heap is full.
+    /// The draw's index, for links; -1 when the viewport has deferred too many, or the heap is full.
     s32 PushADraw(StreamList_Z* streams, BaseDisplayList_Z* list, RenderContext context = RenderContext::Current);
     /// Drawn right behind `previous`, and only if that is; -1 begins a chain.
     s32 PushLinkedDraw(s32 previous, StreamList_Z* streams, BaseDisplayList_Z* list);

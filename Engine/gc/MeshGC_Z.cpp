@@ -196,8 +196,8 @@ s32 MeshDataGC_Z::CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 fac
 
 /// One primitive of the vertices 0, 1, 2...
 static void RecordInOrder(DisplayList_Z& list, GXPrimitive primitive, s32 count) {
-    constexpr u32 Alignment = 32, Slack = 5120; // a list is kept unless it is much too large
-    const u32 needed = (2 * u32(count) + 66) / Alignment * Alignment;
+    constexpr u32 Slack = 5120; // a list is kept unless it is much too large
+    const u32 needed = DisplayList_Z::SizeFor(u32(count) * u32(sizeof(u16)));
     if (list.GetSize() < needed || list.GetSize() >= needed + Slack) list.SetSize(needed);
     list.BeginRecord();
     begin(primitive, VertexFormat::PositionOnly, u16(count));

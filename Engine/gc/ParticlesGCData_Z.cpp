@@ -5,18 +5,12 @@
 #include "GCRenderer_Z.h"
 #include "Globals_Z.h"
 #include "Material_Z.h"
+#include "MeshGC_Z.h"
 #include "ParticlesManager_Z.h"
 #include "Trigo_Z.h"
 #include "packed_floats.h"
 
 namespace {
-struct ParticleStreamList final : StreamList_Z {
-    void SetVtxDesc() override {
-        describeVertex({.position = GXSource::Direct, .color = GXSource::Direct, .texture0 = GXSource::Direct});
-    }
-};
-constinit ParticleStreamList streams;
-
 GCParticlesManager_Z* GetLists() { return static_cast<GCParticlesManager_Z*>(gData.GCParticlesMgr); }
 
 /// Writes the particles of one emitter as quads, in camera space as the graphics processor has it: -z ahead.
@@ -101,14 +95,13 @@ void ParticlesGCData_Z::SetNbLists(s32 count) {
 // ---- Drawing
 
 void ParticlesGCData_Z::Draw(DrawInfo_Z& info) {
-    constexpr f32 MinAlpha = 0.01f;
     ParticlesData_Z::Draw(info);
-    if (info.alpha < MinAlpha) return;
+    if (info.alpha < MinDrawnAlpha) return;
 
     GCRenderer_Z& renderer = GetGCRenderer();
     info.chosenOmnis.Empty();
     renderer.SetLights(info, GetDfltColor());
-    streams.SetVtxDesc();
+    DirectStreams.SetVtxDesc();
     renderer.SetIdentity();
     const NodeParticles_Z shown(info.node);
     for (s32 i = 0; i < Min(shown.GetNbEmitters(), lists.GetSize()); ++i)
@@ -143,6 +136,6 @@ void ParticlesGCData_Z::DrawEmitter(DrawInfo_Z& info, const ParticlesEle_Z& emit
     renderer.SetRenderContext(RenderContext::Textured);
     if (!material->HasRenderFlag(RenderFlag::Blend) && info.alpha >= 1) return list->Call();
     renderer.PushDo(TransparentGroupOf(material->GetRdrFlag()));
-    renderer.PushDs(DrawStateFlag::DepthTest | DrawStateFlag::ColorWrite | DrawStateFlag::AlphaWrite);
-    renderer.PushADraw(&streams, list);
+    renderer.PushDs(TransparentState);
+    renderer.PushADraw(&DirectStreams, list);
 }

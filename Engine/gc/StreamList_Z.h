@@ -27,3 +27,12 @@ public:
     /// Which attributes a vertex carries, and how.
     virtual void SetVtxDesc() = 0;
 };
+
+/// Vertices that code builds: each carries its own position, colour and texture coordinate.
+class DirectStreamList_Z final : public StreamList_Z {
+public:
+    void SetVtxDesc() override {
+        describeVertex({.position = GXSource::Direct, .color = GXSource::Direct, .texture0 = GXSource::Direct});
+    }
+};
+inline constinit DirectStreamList_Z DirectStreams;

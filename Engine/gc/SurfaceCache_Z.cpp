@@ -26,9 +26,9 @@ void SurfaceCache_Z::Reset() {
 
 /// One strip, row by row; two vertices said twice lead from the end of a row to the start of the next.
 void SurfaceCache_Z::BuildDisplayList(DisplayList_Z& list, s32 level) {
-    constexpr s32 NbAttributes = 5, Alignment = 32;
+    constexpr s32 NbAttributes = 5;
     const s32 count = 2 * (level * level + 2 * level - 1);
-    if (!list.SetSize(u32((NbAttributes * count + 66) / Alignment * Alignment))) return;
+    if (!list.SetSize(DisplayList_Z::SizeFor(u32(NbAttributes * count)))) return;
     const auto vertex = [&](s32 row, s32 column) {
         for (s32 i = 0; i < NbAttributes; ++i) vertexIndex8(u8(row * (level + 1) + column));
     };

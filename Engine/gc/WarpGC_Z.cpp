@@ -32,7 +32,8 @@ void WarpGC_Z::Draw(DrawInfo_Z& info) {
     GCRenderer_Z& renderer = GetGCRenderer();
     renderer.SetLocal2Cam(info.worldToCamera);
     if (!HasFlag(NoFaces)) DrawFaces(info);
-    renderer.StartDrawing();
+    // Its depths are not those of the world, which they would hide: the nodes cover each other in their order.
+    renderer.StartDrawing(OverAllState);
     DrawScene(info);
     renderer.SetPerspective();
     renderer.DrawState(OpaqueState);

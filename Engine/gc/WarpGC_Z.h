@@ -1,4 +1,4 @@
-/// Draws what surrounds a world: the faces of its box at once, then its scene, both with a depth of their own.
+/// Draws what surrounds a world: the faces of its box at once, then its scene. The world is drawn over both.
 #pragma once
 
 #include "DisplayList_Z.h"

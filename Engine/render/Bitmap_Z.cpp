@@ -185,10 +185,10 @@ void Bitmap_Z::InitBmap(s32 newWidth, s32 newHeight, u8 newFormat, const void* r
         if (palette && newPalette) std::memcpy(palette, newPalette, size);
         if (palette && !newPalette) std::memset(palette, 0, size);
     }
-    if (rows)
-        SetUniversal(static_cast<const u8*>(rows));
-    else if (Allocate(TiledSize(FormatOf(format), width, height)))
-        std::memset(pixels, 0, blockSize);
+    if (rows) return SetUniversal(static_cast<const u8*>(rows));
+    if (!Allocate(TiledSize(FormatOf(format), width, height))) return;
+    std::memset(pixels, 0, blockSize);
+    if (palette) Clear({0, 0, 0, 0}); // that may be any entry
 }
 
 void Bitmap_Z::SetUniversal(const u8* rows) {
@@ -339,24 +339,10 @@ bool Bitmap_Z::Save(const char* name) const {
 
 bool SaveTGA(const char* name, const void* pixels, s32 width, s32 height, s32 bitsPerPixel) {
     constexpr u8 TrueColor = 2, TopRowFirst = 0x20;
-    const u8 header[18] = {0,
-                           0,
-                           TrueColor,
-                           0,
-                           0,
-                           0,
-                           0,
-                           0,
-                           0,
-                           0,
-                           0,
-                           0,
-                           u8(width),
-                           u8(width >> 8),
-                           u8(height),
-                           u8(height >> 8),
-                           u8(bitsPerPixel),
-                           TopRowFirst};
+    u8 header[18] = {0, 0, TrueColor}; // no name, no palette, no origin
+    header[12] = u8(width), header[13] = u8(width >> 8);
+    header[14] = u8(height), header[15] = u8(height >> 8);
+    header[16] = u8(bitsPerPixel), header[17] = TopRowFirst;
     File_Z file;
     if (!file.Open(name, FileMode::Write)) return false;
     const bool written =

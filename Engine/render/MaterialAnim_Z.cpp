@@ -62,8 +62,11 @@ void MaterialAnim_Z::Update(f32 dt) {
         if (HasState(MaterialAnimFlag::Once)) {
             state = u8((state | MaterialAnimFlag::Finished) & ~MaterialAnimFlag::Playing);
             time = duration;
+        } else if (duration > 0) {
+            const f32 rest = std::fmod(time, duration);
+            time = rest > 0 ? rest : duration; // a round ends on its last keys
         } else {
-            time = duration > 0 ? std::fmod(time, duration) : 0;
+            time = 0;
         }
     }
     SetAnimTime(time);
@@ -81,9 +84,9 @@ void MaterialAnim_Z::SetAnimTime(f32 at) {
     tracks.emissive.GetValue(at, target->Emissive);
     tracks.auxParams.GetValue(at, target->AuxParams);
     if (!tracks.params.IsEmpty()) {
-        constexpr f32 PercentToUnit = 0.01f;
+        constexpr f32 Percent = 100;
         tracks.params.GetValue(at, target->Params);
-        target->Params.x *= PercentToUnit;
+        target->Params.x /= Percent;
     }
     tracks.colFlag.GetValue(at, target->ColFlag);
     tracks.auxFlag.GetValue(at, target->AuxFlag);

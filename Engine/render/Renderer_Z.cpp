@@ -71,8 +71,8 @@ void Renderer_Z::DrawOverlay(DrawInfo_Z& info) {
     SetActiveMaterial(nullptr);
     if (gData.GameMgr) gData.GameMgr->DebugDisplay();
     if (gData.ScriptMgr) gData.ScriptMgr->Draw(info);
-    if (gData.ClassMgr) gData.ClassMgr->Draw(info);
     if (gData.SoundMgr) gData.SoundMgr->Draw(info);
+    if (gData.ClassMgr) gData.ClassMgr->Draw(info);
     overlay.Draw(*this, info.dt);
     if (gData.Cons) gData.Cons->Draw(info);
     FlushActiveViewport(); // before the frame ends, scripts may delete what was drawn with

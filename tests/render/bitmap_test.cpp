@@ -101,6 +101,15 @@ TEST_F(Bitmaps, LinesStayInsideThePicture) {
     EXPECT_EQ(drawn, 8 + 8 - 1);
 }
 
+TEST_F(Bitmaps, OneWithoutPixelsIsClearWhereverItsPaletteHasThat) {
+    u8 palette[16 * 4];
+    std::ranges::fill(palette, u8(255));
+    std::fill_n(palette + 5 * 4, 4, u8(0));
+    Bitmap_Z picture;
+    picture.InitBmap(8, 8, BitmapFormat::Index4, nullptr, palette);
+    EXPECT_EQ(picture.GetDatas()[31], 0x55);
+}
+
 TEST_F(Bitmaps, TheNearestPaletteEntryIsTheFirstOfEqualOnes) {
     u8 palette[16 * 4] = {};
     palette[2 * 3] = palette[2 * 9] = 0xF8; // red in 5-6-5, big-endian

@@ -1,6 +1,7 @@
 // What waits until the scene is complete: sorting, strips, visibility, effects.
 #include "DrawInfo_Z.h"
 #include "Stage.h"
+#include <deque>
 #include <gtest/gtest.h>
 
 namespace {
@@ -57,18 +58,19 @@ TEST_F(DeferredDraws, AreDrawnByGroupThenFarBeforeNear) {
         {"dcba", {{'a', 12, -5}, {'b', 12, 0.5f}, {'c', 12, 65534}, {'d', 12, 1e30f}}},
         {"ab", {{'b', 19, 9}, {'a', 12, 1}}},
     };
+    std::string log;
+    std::vector<Push> pushes;
+    std::deque<Note> notes;
+    stage.WhenDrawing("ORDER", [&](DrawInfo_Z&) {
+        for (const Push& push : pushes) {
+            renderer.PushDo(push.order);
+            renderer.PushOrder(push.depth);
+            renderer.PushADraw(nullptr, &notes.emplace_back(log, push.name));
+        }
+    });
     for (const auto& c : Cases) {
-        std::string log;
-        std::vector<std::unique_ptr<Note>> notes;
-        std::vector<Push> pushes = c.pushes;
-        stage.WhenDrawing("ORDER", [&](DrawInfo_Z&) {
-            for (const Push& push : std::exchange(pushes, {})) {
-                notes.push_back(std::make_unique<Note>(log, push.name));
-                renderer.PushDo(push.order);
-                renderer.PushOrder(push.depth);
-                renderer.PushADraw(nullptr, notes.back().get());
-            }
-        });
+        log.clear();
+        pushes = c.pushes;
         stage.Draw();
         EXPECT_EQ(log, c.expected);
     }

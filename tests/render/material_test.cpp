@@ -43,12 +43,18 @@ TEST_F(Materials, OpacityFlagsAndPictureDecideHowAMaterialIsBlended) {
 }
 
 TEST_F(Materials, TheTextureTurnsAndGrowsAboutItsMiddle) {
-    Material_Z& material = Plain({.scale = {2, 1}});
+    constexpr f32 QuarterTurn = 1.5708f;
+    Material_Z& material = Plain({.rotation = QuarterTurn, .offset = {0.25f, 0}, .scale = {2, 3}});
     material.UpdateTMatrix();
-    EXPECT_FLOAT_EQ(material.GetTMatrix()[0].x, 2);
-    EXPECT_FLOAT_EQ(material.GetTMatrix()[1].y, 1);
-    EXPECT_FLOAT_EQ(material.GetTMatrix()[2].x, -0.5f);
-    EXPECT_NEAR(material.GetTMatrix()[2].y, 0, 1e-6f);
+    const Vec3f(&m)[3] = material.GetTMatrix();
+    const struct {
+        Vec2f from, to;
+    } Cases[] = {{{0.5f, 0.5f}, {0.75f, 0.5f}}, {{1.5f, 0.5f}, {0.75f, -2.5f}}, {{0.5f, 1.5f}, {2.75f, 0.5f}}};
+    for (const auto& [from, to] : Cases) {
+        const Vec3f moved = m[0] * from.x + m[1] * from.y + m[2];
+        EXPECT_NEAR(moved.x, to.x, 0.01f);
+        EXPECT_NEAR(moved.y, to.y, 0.01f);
+    }
 }
 
 struct Waves : MaterialUser_Z {
@@ -75,7 +81,7 @@ TEST_F(Materials, ACodeBringsItsUserUntilAnotherCodeComes) {
 TEST_F(Materials, WaterHasWavesThatJoinAtItsEdges) {
     gData.MainRdr = new Renderer_Z;
     constexpr u32 WaterCode = 5;
-    Material_Z& water = Plain({.auxParams = {0, 0, 1, 0}, .params = {2, 1, 0, 0}, .renderFlags = WaterCode});
+    Material_Z& water = Plain({.auxParams = {0, 0, 1, 0}, .params = {2, 0, 0, 0}, .renderFlags = WaterCode});
     auto* waves = static_cast<WaterHeightMap_Z*>(water.GetUser());
     ASSERT_NE(waves, nullptr);
     waves->Update(&water);
@@ -85,14 +91,11 @@ TEST_F(Materials, WaterHasWavesThatJoinAtItsEdges) {
 
     constexpr s32 Side = WaterHeightMap_Z::Side;
     const auto* vertices = static_cast<const WaterHeightMap_Z::Vertex*>(shown->Lock(0, Side * Side * 16));
-    f32 highest = 0;
     for (s32 i = 0; i < Side; ++i) {
         EXPECT_EQ(vertices[i].height, vertices[(Side - 1) * Side + i].height);
         EXPECT_EQ(vertices[i * Side].normal.x, vertices[i * Side + Side - 1].normal.x);
-        highest = std::max(highest, vertices[i].height);
     }
-    EXPECT_GT(highest, 0.1f);
-    EXPECT_LT(highest, 2);
+    EXPECT_NEAR(vertices[1 * Side + 2].height, 1.443f, 0.01f) << "on the crest of the swell";
     water.Clean();
     delete gData.MainRdr;
     gData.MainRdr = nullptr;
@@ -123,6 +126,8 @@ TEST_F(MaterialAnimations, TracksMoveTheMaterialAndLoop) {
     EXPECT_NEAR(material.Get()->GetTMatrix()[0].x, std::cos(0.5f), 1e-3f);
     animation.Update(5.5f);
     EXPECT_FLOAT_EQ(animation.GetTime(), 0.5f);
+    animation.Update(3.5f);
+    EXPECT_FLOAT_EQ(material.Get()->GetDiffuse().x, 1) << "at the end of a round";
 }
 
 TEST_F(MaterialAnimations, PicturesTakeTurns) {

@@ -146,7 +146,7 @@ TEST_F(MeshDrawing, DamagedListsDrawWhatIsRight) {
     EXPECT_TRUE(in.IsFailed());
 }
 
-TEST_F(MeshDrawing, AMaterialIsBoundOnceForTheListsThatFollow) {
+TEST_F(MeshDrawing, ListsKeepTheirVerticesAndHiddenOnesAreLeftOut) {
     Load("Material_Z", "HIDDEN", MaterialWriter{.renderFlags = RenderFlag::NotDrawn});
     Quad quad;
     quad.mesh.materials = {"PAINT", "HIDDEN"};

@@ -1,10 +1,12 @@
 // Patches, turning shapes, flares and the sky, from their records to the picture.
 #include "DrawInfo_Z.h"
 #include "Flare_Z.h"
+#include "NodeWriter.h"
 #include "RotShape_Z.h"
 #include "Scenery.h"
 #include "Stage.h"
 #include "SurfaceCache_Z.h"
+#include "Warp_Z.h"
 
 namespace {
 
@@ -198,4 +200,40 @@ TEST_F(SceneryDrawing, AMaskedFlareShowsAllButItsFirstElement) {
                             {"MASKED", 0, 0.1f, {0, 0, 1, 1}}}},
               ObjectFlag::MaskedFlare);
     EXPECT_EQ(At(stage.Draw(), 320, 240), "gb");
+}
+
+TEST_F(SceneryDrawing, TheSkyAndItsSceneStayBehindTheWorld) {
+    LoadLook("DUSK", Glowing("WHITE"));
+    // Nearer to the camera than the crate, by their numbers.
+    Node_Z& hill = LoadResource<Node_Z>("Node_Z", "HILL", NodeWriter{.translation = {0, 0, 4}});
+    Block &grass = stage.AddBlock("GRASS", {0, 0, -50}, {0, 1, 0, 1}),
+          &crate = stage.AddBlock("CRATE", {0, 0, -50}, {1, 0, 0, 1});
+    for (Block* block : {&grass, &crate}) block->paint.SetEmissive(VEC3F_HALF);
+    hill.SetObject(&grass);
+    hill.Changed();
+    WarpWriter record{.root = "HILL"};
+    for (auto& face : record.faces) face = "DUSK";
+    Warp_Z& sky = LoadResource<Warp_Z>("Warp_Z", "SKY", record);
+    sky.LoadDone();
+    stage.WhenDrawing("WORLD", [&](DrawInfo_Z& info) {
+        DrawInfo_Z around = info;
+        sky.Draw(around);
+        crate.Draw(info, nullptr);
+    });
+    const auto across = [&] {
+        const Picture picture = stage.Draw();
+        return At(picture, 20, 240) + " " + At(picture, 140, 240) + " " + At(picture, 320, 240);
+    };
+    stage.Look({0, 0, -10}, VEC3F_NULL);
+    EXPECT_EQ(across(), "rgb g r");
+    stage.Look({30, 0, -10}, {30, 0, 0});
+    EXPECT_EQ(across(), "rgb g g") << "only the crate is left behind";
+
+    constexpr s32 FaceAhead = 0;
+    for (u32 flags : {u32(Warp_Z::NoFaces), u32(Warp_Z::FaceHidden << FaceAhead)}) {
+        record.flags = flags;
+        LoadRecord(sky, record);
+        sky.EndLoad();
+        EXPECT_EQ(across(), " g g") << flags;
+    }
 }

@@ -57,7 +57,10 @@ Actor::Actor(std::function<void(DrawInfo_Z&)> act) : act(std::move(act)) {
     flags = ObjectFlag::Draws;
 }
 
-void Actor::Draw(DrawInfo_Z& info, ObjectDatas_Z*) { act(info); }
+void Actor::Draw(DrawInfo_Z& info, ObjectDatas_Z*) {
+    hasActed = true;
+    act(info);
+}
 
 static GCRenderer_Z& StartRenderer() {
     hostSettings().headless = true;
@@ -112,7 +115,8 @@ Block& Stage::AddBlock(const char* name, const Vec3f& place, const Color& color)
 }
 
 void Stage::WhenDrawing(const char* name, std::function<void(DrawInfo_Z&)> act) {
-    Place(name, VEC3F_NULL, *world.Enter(new Actor(std::move(act)), (std::string(name) + "_ACTOR").c_str()).Get());
+    actors.push_back(world.Enter(new Actor(std::move(act)), (std::string(name) + "_ACTOR").c_str()).Get());
+    Place(name, VEC3F_NULL, *actors.back());
 }
 
 Node_Z& Stage::Place(const char* name, const Vec3f& place, Object_Z& object) {
@@ -155,7 +159,9 @@ Picture Stage::Draw() {
     world.Run(1, Step);
     for (s32 i = 0; i < Renderer_Z::NbViewports; ++i) renderer.GetViewport(i).UpdateFrustrum();
     GXLoadTexObj(white, GXTexMapID::Map0);
+    for (Actor* actor : actors) actor->hasActed = false;
     renderer.Renderer_Z::Draw(Step);
+    for (const Actor* actor : actors) EXPECT_TRUE(actor->hasActed) << actor->GetDebugName() << " was not drawn";
     const Picture picture = readFrame();
     renderer.EndRender(Step);
     gData.SurfaceCache->Update();

@@ -35,6 +35,8 @@ public:
     explicit Actor(std::function<void(DrawInfo_Z&)> act);
     void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
 
+    bool hasActed = false;
+
 private:
     std::function<void(DrawInfo_Z&)> act;
 };
@@ -58,7 +60,7 @@ public:
     ~Stage();
 
     Block& AddBlock(const char* name, const Vec3f& place, const Color& color);
-    /// Calls the test back while the world is drawn, once for each viewport.
+    /// Calls the test back while the world is drawn, once for each viewport. A Draw that doesn't fails the test.
     void WhenDrawing(const char* name, std::function<void(DrawInfo_Z&)> act);
     /// A node under the sun that shows the object.
     Node_Z& Place(const char* name, const Vec3f& place, Object_Z& object);
@@ -79,6 +81,7 @@ public:
 private:
     friend class Block;
     std::vector<OmniFrust_Z> lamps;
+    std::vector<Actor*> actors;
     Node_Z* cameras[Renderer_Z::NbViewports] = {};
     GXTexObj white;
     s32 nbPictures = 0;
