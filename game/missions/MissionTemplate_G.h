@@ -32,6 +32,7 @@ class IT_Break;
 class IT_COLLECT_G;
 class IT_Carrying;
 class InGamePlayer_G;
+class Material_Z;
 class MissionDef_G;
 class MissionNeeds_G;
 class MissionVolumeAgent_G;
@@ -42,6 +43,7 @@ class VolumeAgent_Z;
 class World_Z;
 struct InputAction_Z;
 enum class Action : s32;
+enum class MOVE_STATES : s32;
 
 /// Where the player is taken who leaves a mission; nowhere without a level.
 struct MissionDestination_G {
@@ -187,6 +189,9 @@ public:
     Nodes GetSonsOf(const Name_Z& name) const;
     /// What that volume links, up to its first empty link.
     Nodes GetLinksOf(const Name_Z& name) const;
+    static Node_Z* NodeAt(const Nodes& nodes, s32 index);
+    /// The picture of the volume's material of that number.
+    Handle_Z<Material_Z> GetMaterial(s32 index) const;
     /// The first world when it has no volume.
     World_Z* GetWorld() const;
     Node_Z* GetNodeInMap(const Name_Z& name) const;
@@ -201,6 +206,10 @@ public:
     static CameraMove_G* HeroCamera();
     /// Never pressed while there is none.
     static const InputAction_Z& HeroAction(Action action);
+    /// For a game that he plays standing: he goes into that state, and his controller stops rumbling.
+    static void HoldHero(MOVE_STATES state);
+    /// He waits and obeys again.
+    static void ReleaseHero();
     /// From the son CAMERA_POS at CAMERA_TARGET; an index above 0 stands behind both names. Without the two smoothings
     /// it cuts. False when the sons aren't there.
     bool SetFixCamera(s32 index, f32 positionSmooth = 0, f32 targetSmooth = 0) const;

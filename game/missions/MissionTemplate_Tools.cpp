@@ -4,12 +4,14 @@
 #include "ClassManager_Z.h"
 #include "GameManager_Z.h"
 #include "LevelWalk_G.h"
+#include "MaterialAnim_Z.h"
 #include "MissionTemplate_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
+#include "VibrationManager_C.h"
 #include "Visitors_G.h"
 #include <numbers>
 
@@ -98,6 +100,15 @@ MissionTemplate_G::Nodes MissionTemplate_G::GetLinksOf(const Name_Z& name) const
     return links;
 }
 
+Node_Z* MissionTemplate_G::NodeAt(const Nodes& nodes, s32 index) {
+    return index >= 0 && index < nodes.GetSize() ? nodes[index].Get() : nullptr;
+}
+
+Material_ZHdl MissionTemplate_G::GetMaterial(s32 index) const {
+    const MaterialAnim_Z* animation = Volume ? Volume->GetMaterial(index).Get() : nullptr;
+    return animation ? animation->GetMaterial() : Material_ZHdl();
+}
+
 World_Z* MissionTemplate_G::GetWorld() const {
     if (const Node_Z* node = GetVolumeNode()) return node->GetWorld();
     const Game_Z* game = gData.GameMgr->GetGame(0);
@@ -134,6 +145,16 @@ CameraMove_G* MissionTemplate_G::HeroCamera() { return Hero() ? CameraMove_G::Of
 const InputAction_Z& MissionTemplate_G::HeroAction(Action action) {
     static constexpr InputAction_Z Idle{};
     return Hero() ? Hero()->GetAction(action) : Idle;
+}
+
+void MissionTemplate_G::HoldHero(State state) {
+    if (PlayerMove_G* hero = HeroMove(); hero && hero->CurrentState != State::DEATHBLUR) hero->SetCurrentState(state);
+    if (Hero()) ScriptMgr().GetVibrationMgr().StopVibration(*Hero());
+}
+
+void MissionTemplate_G::ReleaseHero() {
+    HoldHero(State::WAIT);
+    if (PlayerMove_G* hero = HeroMove()) hero->ClearPositionToFace();
 }
 
 bool MissionTemplate_G::SetFixCamera(s32 index, f32 positionSmooth, f32 targetSmooth) const {

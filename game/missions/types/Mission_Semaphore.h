@@ -1,40 +1,131 @@
-/// The hero signals with two flags, and each right signal sends a runner one cutscene farther.
+/// The hero signals to a runner while a watcher looks away: with the button that the HUD names, or by holding both
+/// sticks as it shows. Each right signal plays the next cutscene of a list, and the third pass through the list wins.
+/// It can't be lost.
+///
+/// The lines of its volume's text:
+///   POS_RTC node      where the cutscenes and the first runner stand
+///   RTC name          one for each step; LASTRTC name takes the place of the very last
+///   RTC_PERSO class   the runner between the cutscenes, from the enemy generator
+///   ENEMY node        a watcher for each step, as far as there are any; with SEMA_DOG they hide during cutscenes
+///   NB_RATS n         the step with which the first pass begins
+/// The sons of DEF_SEMOBJ are what the runner carries. Its materials are five postures of the left arm, then the right.
+///
+/// Sources: Mission_Semaphore.cpp (its life and the steps), _Signals (the watcher and the controller), _Runner.
 #pragma once
 
-#include "Handle_Z.h"
-#include "Math_Z.h"
-#include "Mission_WithoutRules.h"
+#include "MissionTemplate_G.h"
+#include "PreloadedRtcs_G.h"
+#include "StaticArray_Z.h"
 
-class CreaturesMove_G;
-class Node_Z;
+class AnimatedAgent_Z;
 struct RegMessage_Z;
 
-class Mission_Semaphore : public Mission_WithoutRules {
+class Mission_Semaphore : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::SEMAPHORE;
+    static constexpr s32 NbPasses = 3, NbButtons = 4;
+
+    enum class Posture : s32 { None = -1, Left, UpLeft, Up, UpRight, Right, Count };
+    struct Signal {
+        Posture left = Posture::None, right = Posture::None;
+        s32 button = 0; ///< of those for mini-games
+    };
+
+    void CheckNeeds(MissionNeeds_G& needs) const override;
+    void SetUpMission(bool restart) override;
+    void StartMission() override;
+    void Update(f32 dt, bool interactionsFrozen) override;
+    bool DelayedSuccess() const override { return true; }
+    void CleanMission() override;
+    void RtcStarted(const Name_Z& cutscene) override;
+    void RtcShut(const Name_Z& cutscene) override;
+    void GameReseted() override;
+    AfterDeath PlayerDied(Creatures_G&) override { return AfterDeath::Remove; }
+    bool PauseTimerInHeistOrFennimar() const override { return IsOver(); }
 
     /// What its cutscenes say on the track of a node (RtcMessage): they place the runner and the camera.
     void RtcMessageOnNode(const RegMessage_Z& message);
-    // To build: the mission. Nothing clears `runnerPlaced` or reads `objectChanged` yet.
+
+    bool AreCutscenesLoaded() const { return loaded; }
+    const Signal& GetWantedSignal() const { return wanted; }
 
 private:
-    static constexpr s32 MaxObjects = 3, NbColors = 3;
+    static constexpr s32 MaxSteps = 32, MaxWatchers = 5, MaxObjects = 3;
+    static constexpr f32 CalmTime = 0.75f; ///< seconds before the watcher looks again
+    enum : s32 { AlertPose = 323, SignalPose, WrongPose, ReadyPose };
+    enum : s32 { CalmSound = 102, StepSound = 108, WrongSound = 109, LastSound = 110 };
 
-    void TakeNextObject();
-    /// He stands still there, in the present colour. Null when the level can't make one of that kind.
+    struct Settings {
+        StaticArray_Z<String_Z<32>, MaxSteps> steps;
+        String_Z<32> lastCutscene, stage, runner;
+        StaticArray_Z<String_Z<32>, MaxWatchers> watchers;
+        s32 firstStep = 0;
+        bool watchersHide = false;
+    };
+    /// A node that it moves, and where that is put back.
+    struct Moved {
+        void Remember(const Node_Z* found);
+        void PutBack() const;
+
+        Handle_Z<Node_Z> node;
+        Vec3f home = VEC3F_NULL;
+    };
+
+    Settings ReadSettings() const;
+    bool IsOver() const { return passes >= NbPasses; }
+    void RequestCutscenes();
+    /// Of the present step.
+    const char* GetCutscene() const;
+    void PlayStep();
+    void NextStep();
+
+    // ---- The watcher and the signals
+    /// Below the volume, or else anywhere in the level.
+    AnimatedAgent_Z* FindWatcher(const char* name) const;
+    void FindWatchers();
+    AnimatedAgent_Z* GetWatcher() const;
+    void ShowWatcher() const;
+    void HideWatchers() const;
+    void UpdateWatcher();
+    void StartEnnemiAlert();
+    void CalcNextSemaPosition();
+    void ChangeButton();
+    bool ReadSignal();
+    void FeedHud() const;
+    static void Pose(s32 pose);
+
+    // ---- The runner
+    void FindObjects();
+    void SetFirstEnemyAtStart();
+    /// He stands still there. Null when the level can't make one of that kind.
     CreaturesMove_G* CreateRunner(const Node_Z& place, const Name_Z& kind);
+    void RemoveRunner();
+    void ReinitParcours();
+    void TakeNextObject();
+    void FollowCutscene();
+    /// The present object goes into its hand, if it is near enough to that.
+    void HandObjectTo(const Node_Z* carrier, f32 reachSquared) const;
+    static void TintActors();
 
-    s32 step = 0, nbSteps = 0; ///< of a pass: one for each cutscene
-    Handle_Z<Node_Z> cameraPos, cameraTarget;
+    Settings settings;
+    PreloadedRtcs_G cutscenes;
+    bool loaded = false, cutscenePlaying = false;
+    s32 step = 0, passes = 0;
+    f32 totalTime = 0;
+
+    Moved cameraPos, cameraTarget;
     f32 fov = 90; ///< degrees
     Vec3f faceTarget = VEC3F_NULL;
 
-    Handle_Z<Node_Z> objects[MaxObjects]; ///< what the runner carries
-    s32 nbObjects = 0, currentObject = 0;
-    bool objectChanged = false;
-    Color colors[NbColors] = {COLOR_WHITE, COLOR_WHITE, COLOR_WHITE};
-    s32 currentColor = 0;
+    StaticArray_Z<Handle_Z<AnimatedAgent_Z>, MaxWatchers> watchers;
+    s32 currentWatcher = 0;
+    bool watcherBusy = false, calmSoundPlayed = false;
+    f32 reactionTime = CalmTime;
+    Signal wanted;
+    Posture leftArm = Posture::None, rightArm = Posture::None;
+    bool wrongButton = false; ///< no button counts until the watcher has looked again
 
+    Moved objects[MaxObjects];
+    s32 nbObjects = 0, currentObject = 0;
     Handle_Z<CreaturesMove_G> runner;
-    bool runnerPlaced = false; ///< by a cutscene
 };

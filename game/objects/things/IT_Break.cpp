@@ -169,6 +169,11 @@ void IT_Break::OnHit() { ScriptMgr().GetMissionManager().OnIT_BreakHit(*this); }
 
 // ---- The pulse
 
+void IT_Break::SetPulsing(bool on) {
+    StopPulse();
+    if (on && pulse.IsValid()) pulse.Get()->Activate();
+}
+
 void IT_Break::StopPulse() {
     IT_BreakMove* running = pulse.Get();
     if (!running) return;

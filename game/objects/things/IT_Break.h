@@ -56,6 +56,9 @@ public:
     /// One that is off is a pale ghost, or unseen, and TestBreak spares it.
     void ActiveThisBreak(bool on);
 
+    /// Without its pulse it has its plain colour.
+    void SetPulsing(bool on);
+
     /// False, too, while it is hidden.
     bool BreaksBy(u32 blow) const;
     bool NeedsSave() const { return info.needsSave; }

@@ -36,6 +36,9 @@ static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) 
             if (picture->motion.duration <= 0) line.Fail(picture->name + " doesn't move");
             volume.materialAnims.push_back(scene.UseAnimation(*picture));
         }
+    } else if (line.Take("material")) {
+        if (const Picture* picture = scene.FindPicture(line))
+            volume.materialAnims.push_back(scene.UseAnimation(*picture));
     } else if (line.Take("after")) {
         volume.startDelay = line.Number("the delay", 0, 3600);
     } else {

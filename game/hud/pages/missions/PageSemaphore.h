@@ -1,10 +1,15 @@
-/// The signal that is asked for.
+/// The signal that is asked for: a button, between the two arms as the sticks would have to hold them.
 #pragma once
 
 #include "InterfacePage.h"
 
 class PageSemaphore : public InterfacePage {
 public:
-    bool NeedToBeDrawn() const override { return false; }
-    // To build: the page.
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void DrawInterfacePage(const Viewport_Z* viewport) override;
+    bool NeedToBeDrawn() const override;
+
+    Handle_Z<Material_Z> leftArm, rightArm;
+    String_Z<32> caption;
+    f32 timeLeft = 0; ///< seconds; not drawn
 };

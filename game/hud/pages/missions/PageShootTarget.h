@@ -1,16 +1,47 @@
-/// The sight and the targets of the gallery, and its keeper's mood.
+/// The sight of the shooting gallery, and the bar that shows what is wanted in each of its waves.
 #pragma once
 
 #include "InterfacePage.h"
 
 class PageShootTarget : public InterfacePage {
 public:
-    bool NeedToBeDrawn() const override { return false; }
-    // To build: the page.
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void UpdatePage(f32 dt) override;
+    void DrawInterfacePage(const Viewport_Z* viewport) override;
+    bool NeedToBeDrawn() const override;
+
+    /// Ids of the items of the first wave; the others follow.
+    enum : s32 { HighlightItem = 18, IconItem = 23, DoneItem = 28 };
+
+    Handle_Z<Material_Z> sight;
+    HudRect sightRect = {0.1f, 0.1f, 0.2f, 0.2f}; ///< in shares of the viewport
+
+    /// The mission keeps these up to date; none of them is drawn.
+    struct Wanted {
+        static constexpr u8 NoCount = 255;
+        Handle_Z<Material_Z> icon{};
+        u8 count = NoCount;
+    } wanted;
+    f32 timeLeft = 0, waveTimeLeft = 0;
+    s32 wavesDone = 0, wavesNeeded = 0;
 };
 
+/// The mood of whoever judges a mini-game. It is told, but never shown.
 class PageJaugeDraveck : public InterfacePage {
 public:
+    void InitPage(BaseInGameDatas_G& hud) override;
     bool NeedToBeDrawn() const override { return false; }
-    // To build: the page.
+
+    /// 0 to 1. A change sets the bar blinking.
+    void SetInterfaceValue(f32 newValue);
+    f32 GetValue() const { return value; }
+
+private:
+    static constexpr f32 NotSet = -123456;
+
+    f32 value = 1, previousValue = NotSet;
+    struct Change {
+        f32 timeLeft = 0, blinkPeriod = 0, blinkTime = 0;
+        bool blinkOn = false;
+    } change;
 };

@@ -1,0 +1,41 @@
+#include "PageSemaphore.h"
+#include "BaseInGameDatas_G.h"
+#include "MissionManager_G.h"
+#include "Mission_Semaphore.h"
+#include "ScriptManager_G.h"
+
+namespace {
+enum : s32 { LeftArmItem = 1, RightArmItem = 2, CaptionItem = 4, BoxItem = 5 };
+}
+
+void PageSemaphore::InitPage(BaseInGameDatas_G& hud) {
+    constexpr HudPlace Box = {0.775f, 0.085f, 0.15f, 0.17f};
+    InterfacePage::InitPage(hud);
+    AddItem({.id = BoxItem, .place = Box, .box = {.style = BoxStyle::StationGames, .color = {1, 1, 1, 0.85f}}});
+    AddItem({.id = LeftArmItem, .place = {0.75f, 0.075f, 0.1f, 0.15f}});
+    AddItem({.id = RightArmItem, .place = {0.85f, 0.075f, 0.1f, 0.15f}});
+    AddItem({.id = CaptionItem, .place = Box});
+}
+
+bool PageSemaphore::NeedToBeDrawn() const {
+    const auto* semaphore = ScriptMgr().GetMissionManager().GetActive<Mission_Semaphore>();
+    return semaphore && semaphore->AreCutscenesLoaded();
+}
+
+void PageSemaphore::DrawInterfacePage(const Viewport_Z* viewport) {
+    constexpr f32 HalfWindow = 64; // pixels
+    GetItem(LeftArmItem)->quad.material = leftArm;
+    GetItem(RightArmItem)->quad.material = rightArm;
+    InterfacePage::DrawInterfacePage(viewport);
+
+    const HudPlace& box = GetItem(CaptionItem)->place;
+    const Vec2f centre = GetHud().ToPixels({box.x, box.y, box.x + box.width, box.y + box.height}).Centre();
+    TEXTWINDOW window;
+    window.text = caption;
+    window.rect = {centre.x - HalfWindow, centre.y - HalfWindow, centre.x + HalfWindow, centre.y + HalfWindow};
+    window.depth = 0.0505f;
+    window.size = 1.5f;
+    window.alignment = TextAlignment::Centre;
+    window.centreVertically = true;
+    GetHud().DrawTextInWindow(viewport, window);
+}

@@ -1,0 +1,74 @@
+#include "PageShootTarget.h"
+#include "BaseInGameDatas_G.h"
+#include "MissionManager_G.h"
+#include "Mission_ShootTarget.h"
+#include "ScriptManager_G.h"
+
+namespace {
+enum : s32 { WholePageItem = 6, BarItem = 17 };
+}
+
+void PageShootTarget::InitPage(BaseInGameDatas_G& hud) {
+    InterfacePage::InitPage(hud);
+    AddItem({.id = WholePageItem});
+    AddItem({.id = BarItem,
+             .place = {0.235f, 0.8f, 0.53f, 0.16f},
+             .box = {.style = BoxStyle::StationGames, .color = {1, 1, 1, 0.85f}}});
+    for (s32 wave = 0; wave < Mission_ShootTarget::NbWaves; ++wave) {
+        const HudPlace icon = {0.2608f + 0.1008f * f32(wave), 0.825f, 0.075f, 0.0999975f};
+        AddItem({.id = HighlightItem + wave, .place = {icon.x - 0.01f, 0.815f, 0.095f, 0.126663f}, .hidden = true});
+        AddItem({.id = IconItem + wave, .place = icon});
+        AddItem({.id = DoneItem + wave, .place = icon, .hidden = true});
+    }
+}
+
+bool PageShootTarget::NeedToBeDrawn() const {
+    return ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::SHOOTTARGET);
+}
+
+void PageShootTarget::UpdatePage(f32 dt) {
+    constexpr Color Lit(1, 1, 1, 1), Silhouette(0, 0, 0, 0.75f);
+    const auto* gallery = ScriptMgr().GetMissionManager().GetActive<Mission_ShootTarget>();
+    for (s32 wave = 0; gallery && wave < Mission_ShootTarget::NbWaves; ++wave) {
+        InterfaceItem &highlight = *GetItem(HighlightItem + wave), &icon = *GetItem(IconItem + wave),
+                      &done = *GetItem(DoneItem + wave);
+        icon.quad.material = gallery->GetListTargetMatByIndex(wave);
+        icon.SetQuadColor(wave <= gallery->GetWavesDone() ? Lit : Silhouette);
+        highlight.quad.material = done.quad.material = gallery->GetNeutralIcon();
+        highlight.hidden = wave != gallery->GetWavesDone();
+        done.hidden = wave >= gallery->GetWavesDone();
+    }
+    InterfacePage::UpdatePage(dt);
+}
+
+void PageShootTarget::DrawInterfacePage(const Viewport_Z* viewport) {
+    InterfacePage::DrawInterfacePage(viewport);
+    if (!sight.IsValid()) return;
+    const HudRect& whole = GetItem(WholePageItem)->screenRect;
+    ICONDRAW icon;
+    icon.viewport = viewport;
+    icon.material = sight;
+    icon.depth = 0.0505f;
+    icon.rect = sightRect.Scaled(whole.xMax, whole.yMax);
+    BaseInGameDatas_G::DrawIconInVp(icon);
+}
+
+void PageJaugeDraveck::InitPage(BaseInGameDatas_G& hud) {
+    enum : s32 { Frame, Bar, PreviousBar, Portrait };
+    constexpr HudPlace Inside = {0.15f, 0.18f, 0.7f, 0.81f};
+    InterfacePage::InitPage(hud);
+    place = {0, 0, 0.1f, 0.7f};
+    AddItem({.id = Portrait, .place = {0, 0, 1, 0.15f}, .quad = {.texture = HudTexture::DraveckCalm}});
+    AddItem({.id = Frame,
+             .place = {0.1f, 0.17f, 0.8f, 0.83f},
+             .box = {.style = BoxStyle::MenuGrey, .color = {0.5f, 0.5f, 0.5f, 0.85f}}});
+    AddItem({.id = Bar, .place = Inside, .box = {.style = BoxStyle::MenuGrey, .color = COLOR_GREEN}});
+    AddItem({.id = PreviousBar, .place = Inside, .box = {.style = BoxStyle::MenuGrey, .color = {0, 0, 0, 0}}});
+}
+
+void PageJaugeDraveck::SetInterfaceValue(f32 newValue) {
+    if (previousValue == NotSet) value = previousValue = newValue;
+    if (newValue == value) return;
+    previousValue = std::exchange(value, newValue);
+    change = {.timeLeft = 1, .blinkPeriod = 0.1f};
+}

@@ -1,0 +1,194 @@
+#include "Mission_Semaphore.h"
+#include "AnimatedAgent_Z.h"
+#include "CameraMove_G.h"
+#include "EditorText_G.h"
+#include "InGamePlayer_G.h"
+#include "MissionNeeds_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "PlayerMove_G.h"
+#include <numbers>
+
+// ---- What its volume says
+
+Mission_Semaphore::Settings Mission_Semaphore::ReadSettings() const {
+    Settings read;
+    const Node_Z* own = GetVolumeNode();
+    for (const EditorLine& line : EditorLines(own ? own->GetUserDefine() : nullptr)) {
+        const String_Z<32> value(line.Word(1));
+        if (line.Is("POS_RTC")) read.stage = value;
+        if (line.Is("RTC") && read.steps.GetSize() < MaxSteps) read.steps.Add(value);
+        if (line.Is("LASTRTC")) read.lastCutscene = value;
+        if (line.Is("RTC_PERSO")) read.runner = value;
+        if (line.Is("ENEMY") && read.watchers.GetSize() < MaxWatchers) read.watchers.Add(value);
+        if (line.Is("NB_RATS")) read.firstStep = line.Int(1);
+        if (line.Is("SEMA_DOG")) read.watchersHide = true;
+    }
+    read.firstStep = Max(Min(read.firstStep, read.steps.GetSize() - 1), 0);
+    return read;
+}
+
+void Mission_Semaphore::CheckNeeds(MissionNeeds_G& needs) const {
+    const Settings read = ReadSettings();
+    needs.Camera();
+    needs.Materials(2 * s32(Posture::Count));
+    needs.Sons("DEF_SEMOBJ", 1);
+    if (needs.That(!read.stage.IsEmpty(), "the line", "POS_RTC")) needs.Node(read.stage);
+    needs.That(read.steps.GetSize() > 0, "a cutscene");
+    for (const char* cutscene : read.steps) needs.Cutscene(cutscene);
+    if (!read.lastCutscene.IsEmpty()) needs.Cutscene(read.lastCutscene);
+    needs.That(read.watchers.GetSize() > 0, "the line", "ENEMY");
+    for (const char* name : read.watchers) {
+        const AnimatedAgent_Z* watcher = FindWatcher(name);
+        needs.That(watcher && watcher->GetAnimation(Anim::Idle).IsValid(), "the animated watcher", name);
+    }
+}
+
+void Mission_Semaphore::Moved::Remember(const Node_Z* found) {
+    *this = found ? Moved{Node_ZHdl(found->GetHandle()), found->GetWorldTranslation()} : Moved{};
+}
+
+void Mission_Semaphore::Moved::PutBack() const {
+    if (!node.IsValid()) return;
+    node.Get()->SetFromWorldTrans(home);
+    node.Get()->Update();
+}
+
+// ---- Its life
+
+void Mission_Semaphore::SetUpMission(bool restart) {
+    MissionTemplate_G::SetUpMission(restart);
+    if (Node_Z* own = GetVolumeNode()) own->UnHide(true);
+    if (restart) ReinitParcours();
+
+    settings = ReadSettings();
+    if (Volume) fov = Volume->Options.CameraFocal;
+    totalTime = GetEditedTotalTime();
+    step = settings.firstStep;
+    passes = currentWatcher = 0;
+    cutscenePlaying = watcherBusy = calmSoundPlayed = false;
+    reactionTime = CalmTime;
+
+    FindWatchers();
+    HideWatchers();
+    cameraPos.Remember(GetObjectSonId(Name_Z("CAMERA_POS"), 0));
+    cameraTarget.Remember(GetObjectSonId(Name_Z("CAMERA_TARGET"), 0));
+    HoldHero(State::SEMAPHORE_INIT);
+    FindObjects();
+    SetFirstEnemyAtStart();
+    RequestCutscenes();
+    if (AnimatedAgent_Z* watcher = GetWatcher(); watcher && restart) watcher->SetAnim(Anim::Idle, 0);
+}
+
+/// Also for a restart: those that are still there aren't read again.
+void Mission_Semaphore::RequestCutscenes() {
+    if (InGamePlayer_G* hud = HeroHud()) hud->mgJauge.needToBeDrawn = false;
+    loaded = false;
+    cutscenes = {};
+    for (const char* cutscene : settings.steps) cutscenes.Load(cutscene);
+    cutscenes.Load(settings.lastCutscene);
+}
+
+void Mission_Semaphore::StartMission() {
+    MissionTemplate_G::StartMission();
+    HoldHero(State::SEMAPHORE_INIT);
+    SetFixCamera(0);
+    CreateSoundAgentOnPlayer("SOUND_SOUP");
+}
+
+void Mission_Semaphore::Update(f32 dt, bool interactionsFrozen) {
+    PlayerMove_G* hero = HeroMove();
+    if (hero) hero->SetTotalSpeed(VEC3F_NULL);
+    if (MissionDef && !MissionDef->IsOpened()) return;
+    if (!loaded) {
+        if (!cutscenes.AreLoaded()) return;
+        loaded = true;
+        CalcNextSemaPosition();
+        if (InGamePlayer_G* hud = HeroHud()) hud->semaphore.needToBeDrawn = hud->mgJauge.needToBeDrawn = true;
+    }
+    MissionTemplate_G::Update(dt, interactionsFrozen);
+    if (interactionsFrozen || IsOver() || !hero) return;
+
+    if (!cutscenePlaying && !watcherBusy) reactionTime -= dt;
+    UpdateWatcher();
+    hero->SetPositionToFace(faceTarget);
+    if (cutscenePlaying) {
+        FollowCutscene();
+    } else if (!watcherBusy) {
+        if (ReadSignal()) PlayStep();
+        if (runner.IsValid()) HandObjectTo(runner.Get()->GetNode().Get(), std::numeric_limits<f32>::max());
+    }
+    FeedHud();
+    TintActors();
+}
+
+void Mission_Semaphore::GameReseted() {
+    if (Started && !IsSuccessUnderWay()) RestartMission();
+}
+
+void Mission_Semaphore::CleanMission() {
+    MissionTemplate_G::CleanMission();
+    if (Node_Z* carried = objects[currentObject].node.Get()) carried->Hide(false);
+    objects[currentObject].PutBack();
+    cameraPos.PutBack();
+    cameraTarget.PutBack();
+    RemoveRunner();
+    DestroySoundAgent();
+    ReleaseHero();
+    cutscenes.ShutAll();
+}
+
+// ---- The steps
+
+const char* Mission_Semaphore::GetCutscene() const {
+    if (step >= settings.steps.GetSize()) return "";
+    const bool isVeryLast = passes == NbPasses - 1 && step == settings.steps.GetSize() - 1;
+    return isVeryLast && !settings.lastCutscene.IsEmpty() ? settings.lastCutscene : settings.steps[step];
+}
+
+void Mission_Semaphore::PlayStep() {
+    const char* cutscene = GetCutscene();
+    PlaySound(cutscene == settings.lastCutscene.Get() ? LastSound : StepSound);
+    Pose(SignalPose);
+    if (!PreloadedRtcs_G::FindAgent(cutscene)) return NextStep(); // nothing would tell of its end
+    PreloadedRtcs_G::Start(cutscene, settings.stage);
+    cutscenePlaying = true;
+}
+
+void Mission_Semaphore::RtcStarted(const Name_Z& cutscene) {
+    MissionTemplate_G::RtcStarted(cutscene);
+    if (!cutscenePlaying) return; // one that no signal has asked for is no step
+    if (settings.watchersHide) HideWatchers();
+    TintActors();
+    FeedHud();
+    RemoveRunner();
+}
+
+void Mission_Semaphore::RtcShut(const Name_Z& cutscene) {
+    MissionTemplate_G::RtcShut(cutscene);
+    if (cutscenePlaying && !IsOver()) NextStep();
+}
+
+void Mission_Semaphore::NextStep() {
+    cutscenePlaying = false;
+    reactionTime = CalmTime;
+    const CAM_COMMUNICATION shot{
+        .Focus = cameraTarget.node, .TalkingTo = cameraPos.node, .Fov = fov * std::numbers::pi_v<f32> / 180};
+    if (CameraMove_G* camera = HeroCamera()) camera->SendCAMCommand(CameraCommand::Forced, &shot);
+
+    if (++step < settings.steps.GetSize()) {
+        currentWatcher = Min(currentWatcher + 1, Max(watchers.GetSize() - 1, 0));
+    } else if (++passes < NbPasses) {
+        step = currentWatcher = 0;
+        watcherBusy = false;
+        if (AnimatedAgent_Z* watcher = GetWatcher()) watcher->SetAnim(Anim::Idle, 0);
+    }
+    if (settings.watchersHide) ShowWatcher();
+
+    if (IsOver()) {
+        HoldHero(State::SEMAPHORE_CORE);
+        PlaySound(LastSound);
+        return MissionSuccess();
+    }
+    CalcNextSemaPosition();
+    Pose(ReadyPose);
+}
