@@ -13,3 +13,10 @@ bool CAM_Get2DPos(const Viewport_Z* view, const Vec3f& point, Vec2f& out, f32& d
     out = {x / f32(width), y / f32(height)};
     return true;
 }
+
+bool CAM_GetPosInView(const Viewport_Z* view, const Vec3f& point, Vec2f& out, f32& depth) {
+    if (!CAM_Get2DPos(view, point, out, depth)) return false;
+    out.x -= f32(view->GetPosX()) / f32(view->GetSizeX());
+    out.y -= f32(view->GetPosY()) / f32(view->GetSizeY());
+    return true;
+}

@@ -115,7 +115,9 @@ void MenuManager_G::Draw(const Viewport_Z* viewport) {
 // ---- Keys
 
 void MenuManager_G::FollowPad() {
-    const s32 now = ScriptMgr().GetPaddleChecker().GetPlayerPad(0);
+    constexpr s32 PausingPlayerWord = 3;
+    const s32 player = kind == MENU_TYPE::Pause ? Max(params.words[PausingPlayerWord], 0) : 0;
+    const s32 now = ScriptMgr().GetPaddleChecker().GetPlayerPad(player);
     if (now == pad && keyContext >= 0) return;
     ReleaseKeys();
     pad = now;

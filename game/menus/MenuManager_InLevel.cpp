@@ -11,6 +11,8 @@
 #include "MissionManager_G.h"
 #include "MissionTemplate_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "Mission_MultiTemplate_G.h"
+#include "Player_G.h"
 #include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
 
@@ -34,6 +36,17 @@ void FadeToLaunch() {
     constexpr f32 FadeTime = 0.2f;
     if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(FadeTime);
     Missions().SetMissionLaunchedFrom(LAUNCHER::Level);
+}
+
+/// A line for each player, the winner first.
+String_Z<256> ListRanks(const Mission_MultiTemplate_G& game) {
+    const Mission_MultiTemplate_G::Ranks ranks = game.GetPlayersPosition();
+    String_Z<256> list;
+    for (s32 rank = 1; rank <= s32(ranks.size()); ++rank)
+        for (s32 slot = 0; slot < s32(ranks.size()); ++slot)
+            if (const Player_G* player = ScriptMgr().GetMainPlayer(slot); player && ranks[size_t(slot)] == rank)
+                list.SprintfCat("%s%s  %s", list.IsEmpty() ? "" : "~", game.GetRankName(rank), player->namePerso());
+    return list;
 }
 
 } // namespace
@@ -110,10 +123,16 @@ void MenuManager_G::CountWin() {
 void MenuManager_G::ShowSuccess() {
     String_Z<32> reward;
     if (pointsWon > 0) reward.Sprintf("%d points are yours.", pointsWon);
-    NewPage(kind == MENU_TYPE::GameWon ? "You have done it all!" : "Well done!", reward);
+    const MissionTemplate_G* running = GetRunningMission();
+    const bool isForSeveral = running && running->IsMultiPlayerMission();
+    if (isForSeveral)
+        NewPage("Finish!", ListRanks(static_cast<const Mission_MultiTemplate_G&>(*running)));
+    else
+        NewPage(kind == MENU_TYPE::GameWon ? "You have done it all!" : "Well done!", reward);
     box.Add("Go on", &MenuManager_G::GoOnAfterSuccess);
-    if (!GetRunningMission() || GetRunningMission()->DoMissionAskToSave()) box.Add("Save", &MenuManager_G::Save);
+    if (!running || running->DoMissionAskToSave()) box.Add("Save", &MenuManager_G::Save);
     if (Missions().GetMissionToRestart()) box.Add("Again", &MenuManager_G::Again);
+    if (isForSeveral) box.Add("Quit", &MenuManager_G::Quit);
 }
 
 void MenuManager_G::GoOnAfterSuccess() {

@@ -45,6 +45,7 @@ void MenuManager_G::EndStartUp() {
 
 void MenuManager_G::ShowMain() {
     ScriptMgr().GetMissionManager().SetMissionLaunchedFrom(LAUNCHER::Level);
+    for (s32 guest = 1; guest < PaddleChecker_G::NbPads; ++guest) ScriptMgr().GetPaddleChecker().PlayerNotWanted(guest);
     if (const LevelData_G* failed = ScriptMgr().GetLevelAgent().GetLevelManipulator().TakeFailedLevel())
         notice.Sprintf("%s could not be loaded.", failed->GetShownName());
 

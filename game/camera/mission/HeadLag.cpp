@@ -42,7 +42,7 @@ void HeadLag::KeepOnScreen(const Viewport_Z& viewport, const Vec3f& position) {
     constexpr f32 Top = 0.2f, Bottom = 1, LeastShift = 0.05f, Gain = 0.1f, MostShift = 2;
     f32 shift = 0, depth;
     Vec2f seen;
-    for (s32 i = 0; i < MaxTries && CAM_Get2DPos(&viewport, position + VEC3F_UP * shift, seen, depth); ++i) {
+    for (s32 i = 0; i < MaxTries && CAM_GetPosInView(&viewport, position + VEC3F_UP * shift, seen, depth); ++i) {
         if (seen.y < Top)
             shift -= LeastShift + Gain * (Top - seen.y);
         else if (seen.y > Bottom)

@@ -9,6 +9,7 @@
 #include "LodMove_Z.h"
 #include "LogicAgent_G.h"
 #include "MissionManager_G.h"
+#include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 
@@ -106,6 +107,11 @@ bool GotoDummyName() {
     if (place) {
         node->SetFromWorldTransRot(place->GetWorldTranslation(), place->GetRotation());
         node->Update();
+        // A raft would fetch its pilot back.
+        if (PlayerMove_G* mover = player->GetPlayerMove(); mover && mover->IsInState(SP_RAFT)) {
+            mover->ForceCurrentState(State::WAIT);
+            mover->SetMyFuturePosAndRot(place->GetWorldTranslation(), place->GetRotation(), true);
+        }
         const Game_Z* game = player->GetGame().Get();
         if (CameraAgent_Z* camera = game ? game->GetCameraAgent(player->GetViewportId()).Get() : nullptr)
             camera->Reset();

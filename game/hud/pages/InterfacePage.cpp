@@ -139,7 +139,7 @@ void InterfacePage::UpdateMinAndMax() {
 void InterfacePage::StartPickupAnim(const Vec3f& point) {
     Vec2f seen;
     f32 depth;
-    if (!CAM_Get2DPos(&gData.MainRdr->GetViewport(owner->GetViewportIndex()), point, seen, depth)) return;
+    if (!CAM_GetPosInView(&gData.MainRdr->GetViewport(owner->GetViewportIndex()), point, seen, depth)) return;
     pickupStart = {(seen.x - place.x) / place.width, (seen.y - place.y) / place.height};
     pickupTime = 0;
 }

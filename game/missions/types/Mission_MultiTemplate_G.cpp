@@ -3,6 +3,11 @@
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 
+const char* Mission_MultiTemplate_G::GetRankName(s32 rank) {
+    constexpr const char* Names[MaxPlayers + 1] = {"", "1st", "2nd", "3rd", "4th"};
+    return size_t(rank) < std::size(Names) ? Names[rank] : "";
+}
+
 void Mission_MultiTemplate_G::RecupStartPos() {
     for (s32 slot = 0; slot < Min(NbPlayers, s32(MaxPlayers)); ++slot) {
         const Player_G* player = ScriptMgr().GetMainPlayer(slot);

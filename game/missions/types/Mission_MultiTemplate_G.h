@@ -19,6 +19,8 @@ public:
     virtual Ranks GetPlayersPosition() const { return {}; }
     virtual Times GetPlayersTime() const { return {}; }
     virtual bool HasTimeInMission() const { return false; }
+    /// "1st"; empty for who has no rank.
+    static const char* GetRankName(s32 rank);
 
 protected:
     /// Notes each player's plot, or his place when he has none, and the way he faces.

@@ -1,10 +1,63 @@
-/// A ride on a raft behind a ghost.
+/// A ride on a raft behind a ghost: the first son of the volume's spline, which travels along it in the mission's time
+/// and keeps ahead of the hero. He wins at the first end volume, and loses when he falls too far behind.
+///
+/// The volume's sons STARTACTION play their animations as the ghost passes. Its text may say:
+/// - RTCFAIL cutscene: who has lost sees that and starts again, without a menu.
+/// - DISTANCEKILLEDFROMRAFT n: so does, at once, who is on foot and farther from every raft than the root of n.
 #pragma once
 
-#include "Mission_WithoutRules.h"
+#include "MissionTemplate_G.h"
+#include "StaticArray_Z.h"
 
-class Mission_Raft : public Mission_WithoutRules {
+struct PosActionGhost {
+    f32 ratio = 0; ///< of the route
+    Handle_Z<Node_Z> node;
+};
+
+class Mission_Raft : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::RAFT;
-    // To build: its rules.
+
+    void CheckNeeds(MissionNeeds_G& needs) const override;
+    /// A restart goes on from the last checkpoint.
+    void SetUpMission(bool restart) override;
+    void Update(f32 dt, bool interactionsFrozen) override;
+    bool DelayedSuccess() const override { return true; }
+    bool ContinueWhenFailureAvailable() const override { return false; }
+    MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
+
+    void RtcShut(const Name_Z& cutscene) override;
+    void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
+    void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint) override;
+    bool CancelCheckPoint(Creatures_G& player) override;
+
+private:
+    struct Ghost {
+        f32 elapsed = 0;  ///< seconds
+        f32 offset = 0;   ///< how far it is ahead of its schedule, as a ratio of the route
+        f32 progress = 0; ///< 0 to 1
+    };
+
+    void SaveCheckPoint(const Player_G& player);
+    void PutHeroOnRaft(PlayerMove_G& hero, bool restart);
+    void FindStartActions();
+    void StartCourseAgain();
+
+    Node_Z* GetGhostNode() const;
+    void UpdateGhost(f32 dt);
+    void Lose();
+    bool HasLeftTheRafts() const;
+
+    Ghost ghost;
+    f32 ghostDistance = 0; ///< from the hero
+    StaticArray_Z<PosActionGhost, 64> startActions;
+    struct {
+        Ghost ghost;
+        Vec3f position = VEC3F_NULL;
+        Quat rotation = QUAT_NULL;
+    } saved;
+
+    f32 killDistance = -1; ///< squared; below 0 there is none
+    String_Z<32> failureCutscene;
+    bool lost = false, resetAfterCutscene = false;
 };

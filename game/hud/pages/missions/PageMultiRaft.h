@@ -1,10 +1,19 @@
-/// The bonuses of a raft in a race.
+/// The bonuses that work on a player's raft in a race; their icons ride along with him.
 #pragma once
 
 #include "InterfacePage.h"
 
+class Player_G;
+
 class PageMultiRaft : public InterfacePage {
 public:
-    bool NeedToBeDrawn() const override { return false; }
-    // To build: the page.
+    /// Its items are numbered like PowerUp.
+    void InitPage(BaseInGameDatas_G& hud) override;
+    void ResetPage() override {}
+    void UpdatePage(f32 dt) override;
+    void DrawInterfacePage(const Viewport_Z* viewport) override;
+    bool NeedToBeDrawn() const override;
+
+private:
+    const Player_G* GetPlayer() const;
 };

@@ -1,0 +1,162 @@
+#include "Mission_Multi_Race.h"
+#include "CommandFuncs_G.h"
+#include "Console_Z.h"
+#include "EndMissionVolumeAgent_G.h"
+#include "GameManager_Z.h"
+#include "Game_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "InGamePlayer_G.h"
+#include "MissionNeeds_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "PaddleChecker_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include "V_RAFT.h"
+#include <algorithm>
+
+namespace {
+
+/// In his corner of the screen, for this frame.
+void Tell(const Player_G& player, const char* word) {
+    InGamePlayer_G* hud = player.GetPlayerHud();
+    if (!hud || player.IsIAControlled()) return;
+    hud->context.text.StrCpy(word);
+    hud->context.needToBeDrawn = true;
+}
+
+/// A level opens on one picture. The machine's racers, who come last, need none of their own.
+void SplitScreenAmongPeople() {
+    s32 pictures = 1;
+    for (const Player_G* player : Player_G::instances)
+        if (!player->IsIAControlled()) pictures = Max(pictures, player->GetPlayerId() + 1);
+    const Player_G* first = ScriptMgr().GetMainPlayer();
+    if (const Game_Z* game = first ? first->GetGame().Get() : nullptr; game && game->GetNbVp() != pictures)
+        gData.GameMgr->ActivateGame(gData.GameMgr->GetGameId(first->GetGame()), pictures);
+}
+
+} // namespace
+
+void Mission_Multi_Race::CheckNeeds(MissionNeeds_G& needs) const {
+    needs.Spline();
+    needs.EndVolume();
+    needs.That(V_RAFT::instances.GetSize() >= ScriptMgr().GetNbPlayer(), "a raft for each player");
+}
+
+SplineInfo_G Mission_Multi_Race::GetSplineInfo() const { return Volume->GetSpline(); }
+
+// ---- Before the start
+
+void Mission_Multi_Race::SetUpMission(bool restart) {
+    MissionTemplate_G::SetUpMission(restart);
+    Volume->HideAllVolumesSon(false); // a win has hidden them
+    NbPlayers = Min(ScriptMgr().GetNbPlayer(), s32(MaxPlayers));
+    RecupStartPos();
+    for (s32 slot = 0; slot < NbPlayers; ++slot) {
+        const Player_G* player = ScriptMgr().GetMainPlayer(slot);
+        PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
+        if (!mover) continue;
+        mover->SetMyPosAndRot(Starts[slot].position, Starts[slot].rotation, true, true);
+        mover->ForcePlayerOnNearestRaft(false);
+        if (player->IsIAControlled()) mover->PCom_RaceRaft(true);
+    }
+    SplitScreenAmongPeople();
+    LockRafts(true);
+    phase = Phase::Gathering;
+    ranks = {};
+}
+
+void Mission_Multi_Race::RestartMission() { PushLine("ResetGame 1"); }
+
+void Mission_Multi_Race::GameReseted() {
+    if (!Started) return;
+    phase = Phase::Over;
+    MissionTemplate_G::RestartMission();
+}
+
+bool Mission_Multi_Race::CancelCheckPoint(Creatures_G&) {
+    RestartMission();
+    PushLine("StartFadeFromBlack");
+    return true;
+}
+
+void Mission_Multi_Race::LockRafts(bool locked) const {
+    for (Player_G* player : Player_G::instances) player->RaftFlags[RaftFlag::Locked] = locked;
+}
+
+bool Mission_Multi_Race::GatherControllers() const {
+    bool allThere = true;
+    for (const Player_G* player : Player_G::instances) {
+        if (player->IsIAControlled() || player->GetPlayerPad() >= 0) continue;
+        ScriptMgr().GetPaddleChecker().SetPlayerWaitingForPad(player->GetPlayerId());
+        Tell(*player, "Press A");
+        allThere = false;
+    }
+    return allThere;
+}
+
+void Mission_Multi_Race::StartCountdown() {
+    constexpr f32 Counts = 3, Go = 1, HintTime = 5; // seconds
+    phase = Phase::CountingDown;
+    timeToStart = Counts;
+    GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    if (!hud) return;
+    hud->StartCountdown(Counts + Go);
+    if (Volume->Options.ObjectiveText > 0) hud->AddInGameTextInfos(Volume->Options.ObjectiveText, HintTime);
+}
+
+// ---- The race
+
+void Mission_Multi_Race::Update(f32 dt, bool interactionsFrozen) {
+    RunningTimePaused = phase != Phase::Racing;
+    MissionTemplate_G::Update(dt, interactionsFrozen);
+    if (interactionsFrozen) return;
+    if (phase == Phase::Gathering && GatherControllers()) StartCountdown();
+    if (phase == Phase::CountingDown && (timeToStart -= dt) <= 0) {
+        phase = Phase::Racing;
+        LockRafts(false);
+    }
+    if (phase == Phase::Racing) {
+        UpdateRanks(nullptr);
+        ShowRanks();
+    }
+}
+
+void Mission_Multi_Race::UpdateRanks(const Agent_Z* winner) {
+    constexpr f32 Absent = -1, BeyondTheEnd = 2;
+    const SplineInfo_G course = GetSplineInfo();
+    if (!course.spline) return;
+    std::array<f32, MaxPlayers> come = {};
+    for (size_t slot = 0; slot < MaxPlayers; ++slot) {
+        const Player_G* player = s32(slot) < NbPlayers ? ScriptMgr().GetMainPlayer(s32(slot)) : nullptr;
+        const PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
+        come[slot] = !mover             ? Absent
+                     : player == winner ? BeyondTheEnd
+                                        : NearestRatio(*course.spline, *course.node.Get(), mover->GetPos());
+    }
+    for (size_t slot = 0; slot < MaxPlayers; ++slot) {
+        const auto isAhead = [&](f32 other) { return other > come[slot]; };
+        ranks[slot] = come[slot] == Absent ? 0 : 1 + s32(std::ranges::count_if(come, isAhead));
+    }
+}
+
+void Mission_Multi_Race::ShowRanks() const {
+    for (s32 slot = 0; slot < NbPlayers; ++slot) {
+        String_Z<16> text;
+        text.Sprintf("%s place", GetRankName(ranks[size_t(slot)]));
+        if (const Player_G* player = ScriptMgr().GetMainPlayer(slot)) Tell(*player, text);
+    }
+}
+
+void Mission_Multi_Race::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {
+    if (phase != Phase::Racing || GetIdFromVolume(end, EndVolumes) < 0) return;
+    phase = Phase::Over;
+    UpdateRanks(&player);
+    LockRafts(true);
+    MissionSuccess();
+}
+
+void Mission_Multi_Race::CleanMission() {
+    LockRafts(false);
+    MissionTemplate_G::CleanMission();
+}

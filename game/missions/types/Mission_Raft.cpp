@@ -1,0 +1,221 @@
+#include "Mission_Raft.h"
+#include "AnimFrame_Z.h"
+#include "CameraAgent_Z.h"
+#include "CommandFuncs_G.h"
+#include "Console_Z.h"
+#include "EditorText_G.h"
+#include "EndMissionVolumeAgent_G.h"
+#include "Game_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "LevelAgent_G.h"
+#include "Lod_Z.h"
+#include "MissionManager_G.h"
+#include "MissionNeeds_G.h"
+#include "MissionVolumeAgent_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+#include "Spline_Z.h"
+#include "Steering.h"
+#include "Trigo_Z.h"
+#include "V_RaftMove.h"
+
+namespace {
+
+void FadeIn(f32 seconds) {
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(seconds);
+}
+
+String_Z<32> ReadFailureCutscene(const Node_Z* volume) {
+    String_Z<32> name;
+    if (const auto line = EXT_Getparameter(volume, "RTCFAIL")) name.StrCpy(line->Word(1));
+    return name;
+}
+
+AnimFrame_Z* AnimationOf(const Node_ZHdl& node) {
+    const World_Z* world = node.IsValid() ? node.Get()->GetWorld() : nullptr;
+    return world ? world->GetAnimationOnNode(node).Get() : nullptr;
+}
+
+Vec3f PointOn(const SplineInfo_G& route, f32 ratio) {
+    Vec3f point = VEC3F_NULL;
+    route.spline->GetValueOnTrack(route.node, ratio, point);
+    return point;
+}
+
+/// Nose first, and leaning into the bends.
+void TurnAlong(const SplineInfo_G& route, f32 ratio, Node_Z& ghost) {
+    constexpr f32 LookAhead = 0.005f, LastTurn = 1 - LookAhead, SharpestBend = 0.2f;
+    if (ratio >= LastTurn) return;
+    Vec3f front = EXT_GetTangentFromSpline(*route.spline, ratio, route.node);
+    Vec3f ahead = PointOn(route, ratio + LookAhead) - PointOn(route, ratio);
+    const Quat heading = YawRotation(O_Atan2(front.x, front.z));
+    front.CHNormalize();
+    ahead.CHNormalize();
+    const f32 bend = Clamp(ahead.x * front.z - ahead.z * front.x, -SharpestBend, SharpestBend);
+    const f32 fadeOut = Min((LastTurn - ratio) / LookAhead, 1.0f);
+    ghost.SetFromWorldRot(heading * Quat(-2 * bend * fadeOut, VEC3F_FRONT));
+}
+
+} // namespace
+
+// ---- Starting
+
+void Mission_Raft::CheckNeeds(MissionNeeds_G& needs) const {
+    needs.EndVolume();
+    needs.That(V_RAFT::instances.GetSize() > 0, "a raft");
+    if (const String_Z<32> cutscene = ReadFailureCutscene(GetVolumeNode()); !cutscene.IsEmpty())
+        needs.Cutscene(cutscene);
+}
+
+void Mission_Raft::SetUpMission(bool restart) {
+    constexpr f32 FadeTime = 0.2f;
+    ghost = {};
+    ghostDistance = 0;
+    lost = resetAfterCutscene = false;
+    MissionTemplate_G::SetUpMission(restart);
+    Volume->HideAllVolumesSon(false); // a win has hidden them
+    if (PlayerMove_G* hero = HeroMove()) PutHeroOnRaft(*hero, restart);
+
+    const auto kill = EXT_Getparameter(GetVolumeNode(), "DISTANCEKILLEDFROMRAFT");
+    killDistance = kill ? kill->Number(1) : -1;
+    failureCutscene = ReadFailureCutscene(GetVolumeNode());
+    FindStartActions();
+    UpdateGhost(0);
+    FadeIn(FadeTime);
+}
+
+void Mission_Raft::PutHeroOnRaft(PlayerMove_G& hero, bool restart) {
+    if (!restart) {
+        hero.ForcePlayerOnNearestRaft(false);
+        return SaveCheckPoint(*Hero());
+    }
+    // One that he still rides would fetch him back to where he lost.
+    for (V_RAFT* agent : V_RAFT::instances)
+        if (V_RaftMove* raft = V_RaftMove::Of(agent); raft && raft->IsControlledByPlayer(&hero))
+            raft->SetControllingPlayer(nullptr);
+    hero.SetMyFuturePosAndRot(saved.position, saved.rotation, true);
+    ghost = saved.ghost;
+    hero.ForcePlayerOnNearestRaft(true);
+}
+
+void Mission_Raft::SaveCheckPoint(const Player_G& player) {
+    if (const Node_Z* body = player.GetNode().Get()) saved = {ghost, body->GetWorldTranslation(), body->GetRotation()};
+}
+
+/// Those that the ghost has still to pass are rewound.
+void Mission_Raft::FindStartActions() {
+    startActions.Empty();
+    const SplineInfo_G route = Volume->GetSpline();
+    while (route.spline && !startActions.IsFull()) {
+        Node_Z* node = GetObjectSonId(Name_Z("STARTACTION"), startActions.GetSize());
+        if (!node) break;
+        const PosActionGhost action{NearestRatio(*route.spline, *route.node.Get(), node->GetWorldTranslation()),
+                                    Node_ZHdl(node->GetHandle())};
+        startActions.Add(action);
+        if (action.ratio < ghost.progress) continue;
+        if (Agent_Z* agent = node->GetAgent().Get(); agent && Lod_Z::Of(node)) agent->Reset();
+        if (AnimFrame_Z* animation = AnimationOf(action.node)) animation->ResetAnim();
+    }
+}
+
+void Mission_Raft::StartCourseAgain() {
+    resetAfterCutscene = false;
+    RunLine("ResetGame 1");
+    SetUpMission(false);
+}
+
+// ---- The ride
+
+void Mission_Raft::Update(f32 dt, bool interactionsFrozen) {
+    MissionTemplate_G::Update(dt, interactionsFrozen);
+    if (interactionsFrozen || !HeroMove()) return;
+    UpdateGhost(dt);
+    if (IsSuccessUnderWay()) return;
+    if (ghostDistance > Volume->GetGhostDistance() && !lost)
+        Lose();
+    else if (HasLeftTheRafts())
+        StartCourseAgain();
+}
+
+Node_Z* Mission_Raft::GetGhostNode() const {
+    const Node_Z* route = Volume->GetSpline().node.Get();
+    return route ? route->GetHeadSon() : nullptr;
+}
+
+void Mission_Raft::UpdateGhost(f32 dt) {
+    constexpr f32 CatchUpRate = 3, LeastLead = 3, LeastLeadAtEnd = 6;
+    Node_Z* node = GetGhostNode();
+    const Node_Z* body = Hero() ? Hero()->GetNode().Get() : nullptr;
+    if (!node || !body) return;
+    const SplineInfo_G route = Volume->GetSpline();
+    const Vec3f hero = body->GetWorldTranslation();
+    const f32 totalTime = GetEditedTotalTime(), length = route.spline->GetBestLength(route.node);
+    ghost.elapsed += dt;
+    const f32 onSchedule = totalTime > 0 ? ghost.elapsed / totalTime : 0;
+
+    // It hurries when he has passed it, or comes too near.
+    const f32 due = Min(onSchedule + ghost.offset, 1.0f);
+    const Vec3f gap = PointOn(route, due) - hero;
+    const bool isPassed = gap * EXT_GetTangentFromSpline(*route.spline, due, route.node) < 0;
+    const f32 missing = isPassed ? gap.GetNorm() : (IsSuccessUnderWay() ? LeastLeadAtEnd : LeastLead) - gap.GetNorm();
+    if (missing > 0 && length > 0) ghost.offset += CatchUpRate * dt / length * missing;
+
+    const f32 before = std::exchange(ghost.progress, Min(onSchedule + ghost.offset, 1.0f));
+    for (const PosActionGhost& action : startActions)
+        if (action.ratio > before && action.ratio <= ghost.progress)
+            if (AnimFrame_Z* animation = AnimationOf(action.node)) animation->DoStart(0, 0, -1);
+
+    const Vec3f place = PointOn(route, ghost.progress);
+    ghostDistance = (place - hero).GetNorm();
+    TurnAlong(route, ghost.progress, *node);
+    node->SetFromWorldTrans(place);
+    node->Changed();
+    node->Update();
+}
+
+void Mission_Raft::Lose() {
+    lost = true;
+    if (failureCutscene.IsEmpty()) return MissionFailure(true);
+    RunLine("StartStrip");
+    resetAfterCutscene = true;
+    MissionManager_G::LaunchInLevelRTC(failureCutscene, "", false);
+    ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
+}
+
+bool Mission_Raft::HasLeftTheRafts() const {
+    constexpr f32 AlwaysNear = 2;
+    if (killDistance < 0 || HeroMove()->IsInState(SP_RAFT)) return false;
+    bool anyRaft = false;
+    for (V_RAFT* agent : V_RAFT::instances) {
+        const V_RaftMove* raft = V_RaftMove::Of(agent);
+        if (!raft) continue;
+        if ((raft->GetPos() - HeroMove()->GetPos()).GetNorm2() <= Max(killDistance, AlwaysNear)) return false;
+        anyRaft = true;
+    }
+    return anyRaft;
+}
+
+// ---- What happens on the way
+
+void Mission_Raft::RtcShut(const Name_Z& cutscene) {
+    MissionTemplate_G::RtcShut(cutscene);
+    if (resetAfterCutscene) StartCourseAgain();
+}
+
+void Mission_Raft::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
+    if (Started && GetIdFromVolume(end, EndVolumes) == 0) MissionSuccess();
+}
+
+void Mission_Raft::PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G&) { SaveCheckPoint(player); }
+
+bool Mission_Raft::CancelCheckPoint(Creatures_G&) {
+    constexpr f32 FadeTime = 0.3f;
+    if (!Started) return false; // nothing is saved yet
+    FadeIn(FadeTime);
+    SetUpMission(true);
+    if (const Game_Z* game = Hero() ? Hero()->GetGame().Get() : nullptr)
+        if (CameraAgent_Z* camera = game->GetCameraAgent(Hero()->GetPlayerId()).Get()) camera->Reset();
+    return true;
+}

@@ -1,0 +1,100 @@
+#include "MissionPlay.h"
+#include "Restage.h"
+#include "RtcScriptAgent_G.h"
+#include "Strip.h"
+#include "WinRaft.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+struct Duck : testing::Test, MissionPlay {
+    Duck() : MissionPlay("DRAIN", "MISSION_RAFT1") {}
+
+    f32 Lead() const { return nib.DistanceTo("DUCK"); }
+    static bool IsUp(s32 bell, const MissionTemplate_G& mission) {
+        return mission.GetObjectSonId(Name_Z("STARTACTION"), bell)->GetWorldTranslation().y > 0;
+    }
+    bool IsAtTheStart() const { return nib.GetState() == State::RAFT && nib.DistanceTo({-0.9f, 0, -2.4f}) < 0.4f; }
+};
+
+TEST_F(Duck, IsWonAtTheDrainAndHandsHimBackOnTheBank) {
+    play.Look("duck_ring");
+    {
+        Strip film(play, "duck_ride", 40);
+        ASSERT_TRUE(WinRaft(play, nib)) << *this;
+    }
+    ASSERT_TRUE(UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
+    play.Look("duck_won");
+    ASSERT_TRUE(GoOn() && nib.Rest()) << *this;
+    EXPECT_LT(nib.DistanceTo("BESIDE_THE_DUCK"), 0.1f) << *this;
+    EXPECT_TRUE(nib.WalkTo(nib.Position() + Vec3f(0, 0, -0.3f))) << *this;
+    play.Look("duck_after");
+}
+
+TEST_F(Duck, KeepsAheadRaisesTheBellsAndGoesBackToTheCheckpointWithHim) {
+    ASSERT_TRUE(Start() && IsAtTheStart()) << *this;
+    play.Look("duck_start");
+    EXPECT_FALSE(IsUp(0, *Running()));
+    ASSERT_TRUE(PaddleDownTo(play, nib, 10.6f)) << *this;
+    const Vec3f duckAtCheckpoint = Place("DUCK").Where();
+    play.Look("duck_middle");
+    EXPECT_THAT(Lead(), testing::AllOf(testing::Gt(2.4f), testing::Lt(4)));
+    EXPECT_LT((FindNode("DUCK")->GetWorldRotation() * VEC3F_FRONT).x, -0.1f) << "she heads into the bend";
+    ASSERT_TRUE(PaddleDownTo(play, nib, 14)) << *this;
+    EXPECT_TRUE(IsUp(0, *Running()) && IsUp(1, *Running()) && IsUp(2, *Running()));
+
+    const auto isBack = [&] { return nib.GetState() == State::RAFT && nib.Position().z < 11; };
+    ASSERT_TRUE(Die() && play.Until(isBack)) << *this;
+    play.Frames(3);
+    EXPECT_NEAR(nib.Position().z, 10.4f, 0.4f);
+    EXPECT_LT((Place("DUCK").Where() - duckAtCheckpoint).GetNorm(), 0.6f);
+    EXPECT_TRUE(IsUp(1, *Running()));
+    EXPECT_FALSE(IsUp(2, *Running()));
+
+    // On foot and far from the rafts he starts anew, and the checkpoint is forgotten.
+    ASSERT_TRUE(Settle()) << *this;
+    nib.Mover().ForceCurrentState(State::WAIT);
+    nib.PutAt({-2.6f, 0.1f, 14.6f});
+    ASSERT_TRUE(play.Until([&] { return IsAtTheStart(); }, 10)) << *this;
+    ASSERT_TRUE(Settle() && Die() && play.Until([&] { return IsAtTheStart(); })) << *this;
+    EXPECT_LT(Place("DUCK").Where().z, 2);
+}
+
+TEST_F(Duck, WhoDawdlesSeesHerGoAndStartsAgain) {
+    ASSERT_TRUE(Start()) << *this;
+    ASSERT_TRUE(play.Until([&] { return !IsHandedBack(); }, Play::FramesIn(10))) << *this;
+    EXPECT_NEAR(Lead(), 6, 0.1f);
+    ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsPlayingRtc; })) << *this;
+    play.Seconds(1);
+    play.Look("duck_gone");
+    ASSERT_TRUE(play.Until([&] { return IsHandedBack(); })) << *this;
+    play.Look("duck_again");
+    EXPECT_TRUE(IsActive() && IsAtTheStart() && !IsHidden("DUCK_HERSELF")) << *this;
+    EXPECT_LT(Lead(), 4);
+}
+
+TEST_F(Duck, WithoutACutsceneAMenuOffersAnotherTry) {
+    Rewrite("MISSION_RAFT1", "OBJTT 823");
+    ASSERT_TRUE(Start() && PaddleDownTo(play, nib, -1.2f) && UntilLost()) << *this;
+    EXPECT_THAT(MenuPlayer::Lines(), testing::ElementsAre("Again", "Quit"));
+    ASSERT_TRUE(menu.Choose("Again") && play.Frames(5) && UntilStarted()) << *this;
+    EXPECT_TRUE(IsAtTheStart()) << "his raft has come back with him: " << *this;
+    EXPECT_LT(Lead(), 4);
+}
+
+TEST_F(Duck, DoesNotStartWithoutWhatItNeeds) {
+    const auto isRefusedFor = [&](const char* lack) {
+        EXPECT_TRUE(WalkIn() && !Running() && IsHandedBack()) << *this;
+        EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr(std::string("MISSION_RAFT1 lacks ") + lack));
+    };
+    Rewrite("MISSION_RAFT1", "RTCFAIL NOSUCH");
+    isRefusedFor("the cutscene NOSUCH");
+    for (const char* raft : {"BARK", "SARDINES", "ATLAS"})
+        PlayedGame().Get()->UnRegisterFromGame(FindNode(raft)->GetAgent());
+    isRefusedFor("a raft");
+    PlayedGame().Get()->UnRegisterFromGame(FindNode("AT_THE_DRAIN")->GetAgent());
+    FindNode("AT_THE_DRAIN")->SetAgent({});
+    isRefusedFor("an end volume");
+}
+
+} // namespace

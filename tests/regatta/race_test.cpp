@@ -1,0 +1,112 @@
+#include "InGamePlayer_G.h"
+#include "MissionPlay.h"
+#include "Mission_Multi_Race.h"
+#include "Renderer_Z.h"
+#include "Strip.h"
+#include "WinRaft.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+bool IsLocked(const Hero& racer) { return racer.Agent().RaftFlags[RaftFlag::Locked]; }
+InGamePlayer_G& HudOf(const Hero& racer) { return *racer.Agent().GetPlayerHud(); }
+
+/// From the main box.
+struct Regatta : testing::Test {
+    bool Enter(const char* line) {
+        return menu.UntilOpen() && menu.Choose(line) &&
+               play.Until([] { return MissionPlay::Missions().GetActive<Mission_Multi_Race>(); }, 2000);
+    }
+    bool UntilOff() {
+        return play.Until([&] { return IsLocked(nib); }) && play.Until([&] { return !IsLocked(nib); });
+    }
+
+    Play play{SAMPLE_DISC};
+    MenuPlayer menu{play};
+    Hero nib{play}, tallow{play, 1};
+};
+
+TEST_F(Regatta, TheMachineRacesDownTheCanalAndBeatsWhoDrifts) {
+    ASSERT_TRUE(Enter("Race Tallow")) << play.complaints;
+    play.Seconds(1.5f);
+    play.Look("race_countdown");
+    EXPECT_TRUE(IsLocked(nib) && IsLocked(tallow));
+    EXPECT_LT(tallow.DistanceTo({-0.45f, 0, -2.2f}), 0.15f) << tallow;
+    ASSERT_TRUE(UntilOff());
+    {
+        Strip film(play, "race_machine", 60);
+        ASSERT_TRUE(play.Until(MenuPlayer::IsOpen, Play::FramesIn(45))) << tallow;
+    }
+    ASSERT_TRUE(menu.UntilOpen());
+    EXPECT_THAT(MenuPlayer::Text(), testing::HasSubstr("1st  Tallow~2nd  Nib"));
+    EXPECT_TRUE(IsLocked(nib) && IsLocked(tallow));
+
+    ASSERT_TRUE(menu.Choose("Again") && play.Frames(10) && UntilOff());
+    EXPECT_LT(Max(nib.Position().z, tallow.Position().z), -2) << nib << tallow;
+    EXPECT_TRUE(play.Until([&] { return tallow.Position().z > -1; })) << tallow;
+    EXPECT_EQ(play.complaints, "");
+}
+
+TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {
+    ASSERT_TRUE(Enter("Race for two")) << play.complaints;
+    play.Seconds(4);
+    play.Look("race_waiting");
+    ASSERT_TRUE(IsLocked(nib)) << "it waits for the second controller";
+    EXPECT_EQ(gData.MainRdr->GetNbViewport(), 2);
+    EXPECT_NE(&nib.Camera(), &tallow.Camera());
+    tallow.Press(Pad::A);
+    ASSERT_TRUE(UntilOff());
+
+    // Only she paddles, and only she gets the bonus.
+    tallow.SteerTo("ARROW1");
+    ASSERT_TRUE(play.Until([&] { return tallow.Agent().PowerUpTimers[PowerUp::Speed] > 0; })) << tallow;
+    tallow.Steer(VEC3F_FRONT);
+    play.Seconds(0.3f);
+    play.Look("race_bonus");
+    EXPECT_LT(nib.Position().z, -1.5f);
+    const InterfaceItem& icon = *HudOf(tallow).multiRaft.GetItem(PowerUp::Speed);
+    EXPECT_TRUE(HudOf(tallow).multiRaft.IsVisible() && !icon.hidden);
+    EXPECT_TRUE(HudOf(nib).multiRaft.GetItem(PowerUp::Speed)->hidden);
+    EXPECT_STREQ(HudOf(nib).context.text, "2nd place");
+    EXPECT_NEAR(HudOf(tallow).multiRaft.GetMinAndMax(true, false).yMin, 0.7f, 0.2f) << "in her half of the screen";
+    play.Seconds(2.4f);
+    EXPECT_FALSE(icon.hidden);
+    play.Seconds(0.4f);
+    EXPECT_TRUE(icon.hidden);
+
+    // Who pauses works the box.
+    tallow.LetGo();
+    menu.Press(Pad::Start, 1);
+    ASSERT_TRUE(menu.UntilOpen());
+    play.Look("race_pause");
+    menu.Press(Pad::Start, 1);
+    ASSERT_TRUE(play.Until([] { return !MenuPlayer::IsOpen(); }, 10));
+    play.Frames(5);
+
+    {
+        Strip film(play, "race_two", 50);
+        PaddleDownTo(play, nib, 22);
+    }
+    ASSERT_TRUE(menu.UntilOpen()) << nib;
+    play.Look("race_result");
+    EXPECT_THAT(MenuPlayer::Text(), testing::HasSubstr("1st  Nib~2nd  Tallow"));
+
+    ASSERT_TRUE(menu.Choose("Quit") && menu.UntilOpen());
+    play.Look("race_left");
+    ASSERT_TRUE(menu.Choose("The drain") && play.Until(nib.Stands(), 2000));
+    EXPECT_FALSE(tallow.Exists());
+    EXPECT_EQ(gData.MainRdr->GetNbViewport(), 1);
+    play.Look("race_alone_again");
+    EXPECT_EQ(play.complaints, "");
+}
+
+TEST(RegattaWithBadInput, DoesNotStartWithFewerRaftsThanPlayers) {
+    MissionPlay race("REGATTA", "MISSION_MULTI_RACE1");
+    ASSERT_TRUE(race.play.Run("ForceUnLock MISSION REGATTA MISSION_MULTI_RACE1") && race.play.Run("CheckUnlock"));
+    ASSERT_TRUE(race.play.Run("PlayLevelMulti REGATTA NIB TALLOW RIVAL"));
+    ASSERT_TRUE(race.play.Until([] { return ScriptMgr().GetMainPlayer(2); }, 2000) && race.GoOn()) << race;
+    EXPECT_FALSE(race.Running());
+    EXPECT_THAT(race.play.TakeComplaints(), testing::HasSubstr("MISSION_MULTI_RACE1 lacks a raft for each player"));
+}
+
+} // namespace
