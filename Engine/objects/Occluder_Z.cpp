@@ -207,7 +207,7 @@ void Occluder_Z::GetFrustrumOccludeSegment(const OccludedFrustum_Z& view, s32 st
     }
 }
 
-/// How far a wall, made endless, lies from the apex on the ray through a place of the screen line.
+/// How far a wall, made endless, lies from the apex along a unit ray.
 f32 Occluder_Z::WallSegment::DistanceAt(const OccludedFrustum_Z& view, const Vec2f& ray) const {
     constexpr f32 Nowhere = 1e10f;
     f32 distance, onWall;
@@ -215,12 +215,24 @@ f32 Occluder_Z::WallSegment::DistanceAt(const OccludedFrustum_Z& view, const Vec
     return meets && distance >= 0.0f ? distance : Nowhere;
 }
 
-/// Leaves of the view what lies before the nearest walls. Answers how deep that is, and one more.
-f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustum_Z& view, Walls& walls) {
-    const Vec2f apex = view.Points[0];
-    const s32 last = view.NbPoints - 1;
+/// Finds where it begins and ends on the screen line.
+void Occluder_Z::WallSegment::Project(const OccludedFrustum_Z& view) {
+    f32 keys[2];
+    for (s32 end = 0; end < 2; ++end) {
+        if (GetPosEcran(view, Ends[end], keys[end])) continue;
+        // This end lies behind the apex: the wall leaves the view on one of its sides.
+        f32 onWall, onRay;
+        const bool atFirst = LineVsLine(Ends[0], Ends[1] - Ends[0], view.Points[0], view.FromApex[1], onWall, onRay) &&
+                             onWall >= Epsilon && onWall <= 1.0f - Epsilon && onRay >= Epsilon;
+        keys[end] = atFirst ? 0.0f : 1.0f;
+    }
+    First = Min(keys[0], keys[1]);
+    Last = Max(keys[0], keys[1]);
+}
 
-    // Cut the walls where they leave the view at its far end, and let that end close the view.
+/// Cuts the walls where they leave the view at its far end.
+void Occluder_Z::ClipWalls(const OccludedFrustum_Z& view, Walls& walls) {
+    const s32 last = view.NbPoints - 1;
     for (s32 i = 1; i < last; ++i)
         for (WallSegment& wall : walls) {
             const Vec2f along = wall.Ends[1] - wall.Ends[0];
@@ -230,24 +242,14 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
             const s32 outside = IsPtInFrs(view, wall.Ends[0]).Inside ? 1 : 0;
             wall.Ends[outside] = wall.Ends[0] + along * onWall;
         }
-    for (s32 i = 1; i < last; ++i) walls.Add({{view.Points[i], view.Points[i + 1]}});
+}
 
-    // Sort them along the screen line.
-    for (WallSegment& wall : walls) {
-        f32 keys[2];
-        for (s32 end = 0; end < 2; ++end) {
-            if (GetPosEcran(view, wall.Ends[end], keys[end])) continue;
-            // This end lies behind the apex: the wall leaves the view on one of its sides.
-            f32 onWall, onRay;
-            const bool atFirst =
-                LineVsLine(wall.Ends[0], wall.Ends[1] - wall.Ends[0], apex, view.FromApex[1], onWall, onRay) &&
-                onWall >= Epsilon && onWall <= 1.0f - Epsilon && onRay >= Epsilon;
-            keys[end] = atFirst ? 0.0f : 1.0f;
-        }
-        wall.First = Min(keys[0], keys[1]);
-        wall.Last = Max(keys[0], keys[1]);
-    }
-    walls[walls.GetSize() - last + 1].First = 0.0f;
+/// Closes the view with its own far end, and sorts the walls along the screen line so that they leave no gap in it.
+std::span<const Occluder_Z::WallSegment> Occluder_Z::SortWalls(const OccludedFrustum_Z& view, Walls& walls) {
+    const s32 farEnd = walls.GetSize();
+    for (s32 i = 1; i < view.NbPoints - 1; ++i) walls.Add({{view.Points[i], view.Points[i + 1]}});
+    for (WallSegment& wall : walls) wall.Project(view);
+    walls[farEnd].First = 0.0f;
     walls[walls.GetSize() - 1].Last = 1.0f;
     WallSegment* const begin = walls.begin();
     // Without those that have no width, or no place because their points are no numbers.
@@ -256,11 +258,18 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
     std::sort(begin, end, [](const WallSegment& a, const WallSegment& b) { return a.First < b.First; });
     f32 covered = 0.0f;
     for (WallSegment* wall = begin; wall < end; ++wall) {
-        wall->First = Min(wall->First, covered); // no gaps
+        wall->First = Min(wall->First, covered);
         covered = Max(covered, wall->Last);
     }
+    return {begin, end};
+}
 
-    // Sweep from the first ray to the last along the nearest wall.
+/// Leaves of the view what lies before the nearest walls. Answers how deep that is, and one more.
+f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustum_Z& view, Walls& walls) {
+    ClipWalls(view, walls);
+    const std::span<const WallSegment> sorted = SortWalls(view, walls);
+    const WallSegment *const begin = sorted.data(), *const end = begin + sorted.size();
+    const Vec2f apex = view.Points[0];
     const auto rayAt = [&](f32 s) { return Unit(view.ScreenOrigin + view.ScreenDirection * s - apex); };
     // Walls that meet in a corner are as near as each other there; a little further on one lies in front.
     const auto isNearer = [&](const WallSegment& a, const WallSegment& b, f32 s) {
@@ -271,6 +280,8 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
     const auto add = [&](const WallSegment& wall, f32 s) {
         AddPtInFrs(out, apex + rayAt(s) * wall.DistanceAt(view, rayAt(s)), depth);
     };
+
+    // Sweep from the first ray to the last along the nearest wall.
     out = view;
     out.NbPoints = 1;
     const WallSegment* current = nullptr;

@@ -60,6 +60,7 @@ private:
         // Where it begins and ends on the screen line, from 0 to 1.
         f32 First = 0, Last = 0;
 
+        void Project(const OccludedFrustum_Z& view);
         f32 DistanceAt(const OccludedFrustum_Z& view, const Vec2f& ray) const;
     };
     static constexpr s32 MaxWalls = 512;
@@ -67,6 +68,8 @@ private:
     using Walls = StaticArray_Z<WallSegment, MaxWalls + OccludedFrustum_Z::MaxPoints>;
 
     void GetFrustrumOccludeSegment(const OccludedFrustum_Z& view, s32 startZone, Walls& walls);
+    static void ClipWalls(const OccludedFrustum_Z& view, Walls& walls);
+    static std::span<const WallSegment> SortWalls(const OccludedFrustum_Z& view, Walls& walls);
     static f32 GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustum_Z& view, Walls& walls);
     bool IsZoneInFrustrum(const OccludedFrustum_Z& view, const Zone& zone);
     const Place& GetPlace(const OccludedFrustum_Z& view, u16 point);
