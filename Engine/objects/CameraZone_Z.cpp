@@ -1,4 +1,5 @@
 #include "CameraZone_Z.h"
+#include <algorithm>
 
 /// Values, flags, edge, point, a word, length and direction of the edge.
 void Trigger_Z::Load(DataReader_Z& in) {
@@ -125,16 +126,16 @@ void CameraZone_Z::Interpol(const Vec3f& position, const CameraZoneData_Z& data,
         for (s32 v = 0; v < Trigger_Z::NbValues; ++v) values[v] += set.Values[v] * weights[i];
     }
     // The last values of all sets add up, whatever their weights.
-    values[Trigger_Z::NbValues - 1] = 1.0f;
-    for (s32 i = 0; i < data.nbSets; ++i)
-        values[Trigger_Z::NbValues - 1] += data.sets[i].Values[Trigger_Z::NbValues - 1];
+    constexpr s32 Last = Trigger_Z::NbValues - 1;
+    values[Last] = 1.0f;
+    for (s32 i = 0; i < data.nbSets; ++i) values[Last] += data.sets[i].Values[Last];
 
-    direction.CHNormalize();
+    if (!direction.CHNormalize()) direction = VEC3F_FRONT; // the sets pull opposite ways
     out.follows = true;
     out.position = position + direction * out.distance + VEC3F_UP * out.height;
     out.fov = values[Trigger_Z::Fov] + MoreFov;
     out.far = values[Trigger_Z::Far];
-    for (s32 i = 0; i < 5; ++i) out.values[i] = values[Trigger_Z::Far + 1 + i];
+    std::copy(values + Trigger_Z::Far + 1, std::end(values), out.values);
 }
 
 /// An object with two zones, one of them a triangle, places a camera that doesn't move: it stands in a corner of the

@@ -5,7 +5,7 @@
 /// animations, material animations, the agent's class, the start of the node animations.
 void CollisionVol_Z::Load(DataReader_Z& in) {
     constexpr u32 Unread = 64;
-    boxes.SetSize(in.Count(64 + Unread));
+    LoadSize(in, boxes, 64 + Unread);
     for (Mat4x4& box : boxes) box = in.M44(), in.Skip(Unread);
     inMessage = in.S32();
     outMessage = in.S32();
@@ -15,6 +15,7 @@ void CollisionVol_Z::Load(DataReader_Z& in) {
     ::LoadLinks(materialAnims, in);
     agentClass = in.Name();
     startDelay = in.F32();
+    if (in.IsFailed()) boxes.Flush(); // nobody sets off half a trigger
 }
 
 void CollisionVol_Z::EndLoad() {

@@ -8,7 +8,7 @@
 
 Omni_Z::Omni_Z() {
     geometryType = OMNI_Z;
-    DisableFlag(ObjectFlag::LightGroups | ObjectFlag::HasBox | ObjectFlag::Draws);
+    DisableFlag(ObjectFlag::LightGroups | ObjectFlag::HasBox);
     EnableFlag(ObjectFlag::LightsSubtree | ObjectFlag::NoCollisionGrid);
     sphere = {VEC3F_NULL, end};
 }
@@ -127,10 +127,12 @@ s32 Omni_Z::SetOmnis(const Box_Z& box, DrawInfo_Z& info, bool keepAll, u32 inclu
         info.omniFlags |= flags;
     }
     if (keepAll) return info.omnis.GetSize();
-    const bool few = info.omnis.GetSize() <= MaxChosen;
-    return ChooseOmnis(info, [&](const OmniStruct_Z& light) {
-        return few || SphereVsBox({light.position, light.end}, box);
-    });
+    if (info.omnis.GetSize() > MaxChosen)
+        return ChooseOmnis(info, [&](const OmniStruct_Z& light) {
+            return SphereVsBox({light.position, light.end}, box);
+        });
+    for (const OmniStruct_Z& light : info.omnis) info.chosenOmnis.Add(&light);
+    return info.chosenOmnis.GetSize();
 }
 
 s32 Omni_Z::SubOmnis(const Sphere_Z& sphere, const Box_Z& box, DrawInfo_Z& info, u32 include, u32 exclude) {

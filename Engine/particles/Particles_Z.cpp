@@ -21,7 +21,7 @@ void ParticlesEle_Z::Load(DataReader_Z& in) {
     for (f32* number : {&speed, &spin, &a, &b, &c, &d, &duration, &life, &width, &height, &wobbleAmplitude,
                         &wobblePeriod, &variation, &gravity, &bounce, &friction}) {
         *number = in.F32();
-        if (!std::isfinite(*number)) in.Fail("an emitter with an endless number"), maxParticles = 0;
+        if (!std::isfinite(*number)) in.Fail("an emitter with an endless number");
     }
     flags = in.U32();
     emitterCurve.Load(in);
@@ -47,6 +47,7 @@ void Particles_Z::Load(DataReader_Z& in) {
     LoadArray(in, emitters, ParticlesEle_Z::FileSize);
     LoadArray(in, planes, 64, &DataReader_Z::M44);
     in.Skip(4);
+    if (in.IsFailed()) Clean();
 }
 
 void Particles_Z::EndLoad() {
@@ -150,8 +151,9 @@ void ParticlesData_Z::Load(DataReader_Z& in) {
 ObjectDatas_ZHdl ParticlesData_Z::Clone(const Object_ZHdl& object) {
     const ObjectDatas_ZHdl handle = ObjectDatas_Z::Clone(object);
     auto* copy = static_cast<ParticlesData_Z*>(handle.Get());
-    const auto* effect = static_cast<const Particles_Z*>(object.Get());
-    if (!copy || !effect) return handle;
+    const Object_Z* owner = object.Get();
+    if (!copy || !owner || owner->GetGeometryType() != PARTICLES_Z) return handle;
+    const auto* effect = static_cast<const Particles_Z*>(owner);
     copy->CloneEle(effect->GetEmitters(), sphere);
     copy->fadeOut = effect->GetFadeOut();
     copy->fadeIn = fadeIn;

@@ -1,4 +1,5 @@
 #include "GameLevel.h"
+#include "Records.h"
 #include "VectorMatchers.h"
 
 namespace {
@@ -32,6 +33,12 @@ TEST_F(CollisionVolumes, TellWhichOfTheirBoxesIsTouched) {
     EXPECT_THAT(box.Centre, IsAt(1, 0, 0));
     EXPECT_THAT(stairs.GetWorldFromLocal(&node, {0.5f, 0, -0.5f}, 0), IsAt(2, 0, -2));
     EXPECT_EQ(stairs.GetVolumeBox(&node, 2, box), 0) << "there is no third step";
+}
+
+TEST_F(CollisionVolumes, AreNeverTouchedWhenTheirRecordIsCutShort) {
+    Node_Z& node = AddVolume(engine, attic, "ROOM", VEC3F_NULL, {});
+    LoadCutRecord(*node.GetObject(), VolumeWriter{});
+    EXPECT_EQ(Touch(VEC3F_NULL), 0);
 }
 
 TEST_F(CollisionVolumes, AreFoundAsFarAsThereIsRoom) {

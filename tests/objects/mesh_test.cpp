@@ -174,7 +174,6 @@ TEST_F(Meshes, CastTheirShadowAwayFromTheLights) {
     Node_Z& node = world.AddNode("STAIRS");
     node.SetRotation(Quat(1.5707963f, VEC3F_RIGHT));
     world.Run();
-    MeshVolume_Z volume;
     DrawInfo_Z info;
     info.node = &node;
     const auto lit = [&](std::initializer_list<Vec3f> lights) {
@@ -187,7 +186,7 @@ TEST_F(Meshes, CastTheirShadowAwayFromTheLights) {
             light.inverseRange2 = 1.0f / (25 - 1);
             info.chosenOmnis.Add(&info.omnis[info.omnis.Add(light)]);
         }
-        return volume.GetExtrusionDir(info);
+        return MeshVolume_Z::GetExtrusionDir(info);
     };
     EXPECT_THAT(lit({{0, 0, 2}}), IsAt(0, 0, -1));
     EXPECT_EQ(lit({{0, 0, 2}}).w, 0.0f);

@@ -181,6 +181,13 @@ TEST_F(Surfaces, KnowTheirCornersNeighboursAndFlow) {
     EXPECT_THAT(flow, IsAt({0.5f, 0, 1}));
 }
 
+TEST_F(Surfaces, KeepTheFadeDistanceOfTheirHeader) {
+    record.AddSheet(Square(1), Ground);
+    ObjectHeader header = record.GetHeader("PATH");
+    header.fadeOut = 30;
+    EXPECT_EQ(LoadObject<Surface_Z>("Surface_Z", header, record).GetFadeOut(), 30);
+}
+
 TEST_F(Surfaces, AreEmptyWhenAnIndexLeadsNowhere) {
     record.AddSheet(Square(1), Ground);
     record.AddWall(Straight(VEC3F_NULL, VEC3F_FRONT));

@@ -113,8 +113,13 @@ struct Occluders : Zones {
     OccludedFrustum_Z view;
     BitArray_Z hidden{5};
 
-    Occluders() { eye.SetObject(&camera); }
-    /// A view of 90 degrees, 60 units deep.
+    static constexpr f32 FarClip = 60;
+
+    Occluders() {
+        eye.SetObject(&camera);
+        camera.SetFarClip(FarClip);
+    }
+    /// A view of 90 degrees.
     f32 Look(const Vec3f& from, const Vec3f& at) {
         eye.SetTranslation(from);
         eye.Changed();
@@ -124,7 +129,7 @@ struct Occluders : Zones {
         constexpr Vec2f Corners[] = {{-1, 1}, {-1, -1}, {1, -1}, {1, 1}};
         for (s32 i = 0; i < 4; ++i)
             camera.GetFrustrum().Corners[4 + i] =
-                from + (m.Row(0) * Corners[i].x + m.Row(1) * Corners[i].y * 0.75f + m.Row(2)) * 60;
+                from + (m.Row(0) * Corners[i].x + m.Row(1) * Corners[i].y * 0.75f + m.Row(2)) * FarClip;
         return house.Occlusion(camera, view, hidden);
     }
     std::vector<s32> HiddenZones() const {
@@ -160,18 +165,31 @@ TEST_F(Occluders, ALowWallHidesNothingUnlessItIsFar) {
     OccluderWriter low = House();
     for (Vec3f& point : low.zones.points) point.y = 0.5f;
     LoadRecord(house, low);
-    const f32 far = camera.GetFarClip();
-    EXPECT_EQ(Look({5, 1, 5}, {5, 1, 0}), far);
+    EXPECT_EQ(Look({5, 1, 5}, {5, 1, 0}), FarClip);
     for (Vec3f& point : low.zones.points) point.x *= 20, point.z *= 20;
     LoadRecord(house, low);
-    EXPECT_LT(Look({100, 1, 60}, {100, 1, 0}), 62);
+    EXPECT_EQ(Look({100, 1, 49}, {100, 1, 0}), FarClip);
+    EXPECT_NEAR(Look({100, 1, 51}, {100, 1, 0}), 52, 0.01f) << "the wall, and one more";
+}
+
+TEST_F(Occluders, TheDoorOfAClosedRoomIsAWall) {
+    OccluderWriter shut = House();
+    shut.zones.zones[1].flags = 2; // closed
+    LoadRecord(house, shut);
+    EXPECT_NEAR(Look({5, 1, 5}, {5, 1, 20}), 6, 0.01f);
+    EXPECT_TRUE(Occluder_Z::IsOccludedPoint(view, {5, 15}));
 }
 
 TEST_F(Occluders, WithoutAZoneOrAViewHideNothing) {
     LoadRecord(house, House());
-    hidden.SetAllBits();
+    Look({5, 1, 5}, {5, 1, 20});
     EXPECT_EQ(Look({50, 1, 5}, {5, 1, 5}), -1.0f);
-    EXPECT_EQ(HiddenZones(), (Numbers{0, 1, 2})) << "as they were";
+    EXPECT_EQ(HiddenZones(), Numbers{2}) << "as they were";
+
+    Look({5, 1, 5}, {5, 1, 0});
+    for (Vec3f& corner : camera.GetFrustrum().Corners) corner = {5, 1, 0};
+    EXPECT_EQ(house.Occlusion(camera, view, hidden), 0.0f) << "a view without width";
+    EXPECT_EQ(HiddenZones(), Numbers{});
 
     OccluderWriter broken = House();
     broken.zones.zones[0].sides[3].neighbour = 3;
@@ -267,6 +285,19 @@ TEST_F(Zones, CamerasBlendTheSetsOfTheSidesAround) {
     // On a side only its set counts.
     ASSERT_TRUE(lawn.GetCameraZoneInterpol({4, 0, 2}, {4, 1, 2}, data, camera));
     EXPECT_NEAR(camera.far, 10, 1e-3f);
+}
+
+TEST_F(Zones, ACameraKeepsItsDistanceBetweenSetsThatPullOppositeWays) {
+    CameraZoneWriter record = Lawn();
+    record.sets[0].flags = TriggerFlag::AtPoint, record.sets[1].flags = TriggerFlag::Opposite;
+    record.sets[0].point = record.sets[1].point = 1;
+    CameraZone_Z& lawn = Make<CameraZone_Z>("CameraZone_Z");
+    LoadRecord(lawn, record);
+    const Vec3f middle(6, 0, 1.5f);
+    CameraZoneData_Z data;
+    CameraZoneInterpolData_Z camera;
+    ASSERT_TRUE(lawn.GetCameraZoneData(middle, data) && lawn.GetCameraZoneInterpol(middle, middle, data, camera));
+    EXPECT_THAT(camera.position, IsAt(6, 0, 1.5f + 2.5f));
 }
 
 TEST_F(Zones, ACameraCanStandAtThePointOfASet) {

@@ -153,11 +153,20 @@ TEST_F(Sprays, SurviveNumbersOfNothing) {
     const Effect odd = Add({.rate = 32'767, .duration = 0, .life = 0, .wobbleAmplitude = 1, .wobblePeriod = 0});
     world.Run(3);
     EXPECT_TRUE(std::isfinite(odd.node.GetWorldSphere().Radius));
+}
 
+TEST_F(Sprays, DamagedOnesHaveNoEmitters) {
     const ByteWriter endless = ParticlesWriter{{{.speed = INFINITY}}};
     DataReader_Z in = ReadFrom(endless);
-    Particles_Z().Load(in);
+    Particles_Z effect;
+    effect.Load(in);
     EXPECT_TRUE(in.IsFailed());
+    EXPECT_TRUE(effect.GetEmitters().IsEmpty());
+
+    // A level of detail may name the data of particles for an object of any class.
+    const Object_ZHdl lamp(world.Create("Light_Z", "LAMP"));
+    const Handle_Z<ParticlesData_Z> copy(NodeParticles_Z(&Add({}).node).data->Clone(lamp));
+    EXPECT_TRUE(copy.Get()->GetEmitters().IsEmpty());
 }
 
 TEST_F(Sprays, AreTouchedByQueriesThatAskForThem) {

@@ -5,7 +5,7 @@
 #include "SeadIndex_Z.h"
 #include <algorithm>
 
-// ---- Life -----------------------------------------------------------------------------------------------------------
+// ---- Life
 
 Surface_Z* Surface_Z::Of(const Node_Z* node) {
     Object_Z* object = node ? node->UseObject() : nullptr;
@@ -21,7 +21,9 @@ Surface_Z::~Surface_Z() { Surface_Z::Clean(); }
 
 /// The record of Points_Z, the arrays in the order of this function, and a byte that tells whether an index follows.
 void Surface_Z::Load(DataReader_Z& in) {
+    const f32 kept = fadeOut; // it came with the links
     Clean();
+    fadeOut = kept;
     Points_Z::Load(in);
     LoadArray(in, walls, SurfaceCurve_Z::FileSize);
     LoadArray(in, wallTree, WallNode_Z::FileSize);
@@ -119,7 +121,7 @@ void Surface_Z::Clean() {
     lists.Flush();
 }
 
-// ---- Shape ----------------------------------------------------------------------------------------------------------
+// ---- Shape
 
 std::span<const u16> Surface_Z::GetList(u16 position) const {
     if (position >= lists.GetSize() || position + lists[position] >= lists.GetSize()) return {};
