@@ -41,11 +41,7 @@ void Object_Z::UpdateObject(Node_Z* node, ObjectDatas_Z*) { node->SetWorldSphere
 
 bool Object_Z::GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f& v, ColLineResult_Z& result,
                                   ColMasks masks) {
-    Segment_Z down;
-    down.Origin = Vec3f(v);
-    down.Length = v.w;
-    down.Direction = VEC3F_DOWN;
-    return GetCollisionLines(node, data, down, result, masks);
+    return GetCollisionLines(node, data, Segment_Z::Along(Vec3f(v), VEC3F_DOWN, v.w), result, masks);
 }
 
 // ---- ObjectDatas_Z

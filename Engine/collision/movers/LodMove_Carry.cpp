@@ -147,7 +147,7 @@ void LodMove_Z::ThrowCarrying(ObjectMoveData_Z& data) {
     load->UnLinkThrow(data);
 
     if (Agent_Z* thing = load->GetAgent().Get()) {
-        if (thing->IsA(Throwable_Z::GetClass())) static_cast<Throwable_Z*>(thing)->UnLinked();
+        if (Throwable_Z* thrown = AgentCast<Throwable_Z>(thing)) thrown->UnLinked();
         Send(msg_thrown, thing);
         // It may be flying still from the last throw: that one is over.
         thing->DeactivateCategory(cat_check_thrown);

@@ -8,8 +8,7 @@
 
 static VolumeAgent_Z* FindVolumeAgent(const Node_ZHdl& node) {
     const Node_Z* volume = node.Get();
-    Agent_Z* agent = volume ? volume->GetAgent().Get() : nullptr;
-    return agent && agent->IsA(VolumeAgent_Z::GetClass()) ? static_cast<VolumeAgent_Z*>(agent) : nullptr;
+    return volume ? AgentCast<VolumeAgent_Z>(volume->GetAgent().Get()) : nullptr;
 }
 
 /// The visitor's answer goes to the volume and to what hangs below it, but for other volumes.

@@ -89,6 +89,9 @@ static constexpr struct {
     {MoverFlag::Volumes, MoverFlag::ParkedVolumes},
 };
 
+/// As the time of a carry: far enough below 0 to stay there until the load is placed for the first time.
+static constexpr f32 NotYetPlaced = -10;
+
 static void MoveFlag(ObjectMove_Z& mover, u64 from, u64 to) {
     const bool wasSet = mover.HasFlag(from);
     mover.DisableFlag(from | to);
@@ -129,7 +132,7 @@ void ObjectThrow_Z::Take(ObjectThrow_Z& load) {
     load.SetCarrier(ObjectThrow_ZHdl(GetHandle()));
     for (const auto& duty : Duties) MoveFlag(load, duty.own, duty.parked);
     carried = ObjectThrow_ZHdl(load.GetHandle());
-    carryTime = -10;
+    carryTime = NotYetPlaced;
 }
 
 void ObjectThrow_Z::DisableCollision(World_Z* world, f32 dt, s32 index) {

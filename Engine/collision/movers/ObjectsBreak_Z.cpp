@@ -1,5 +1,6 @@
 #include "ObjectsBreak_Z.h"
 #include "Agent_Z.h"
+#include "Faces.h"
 #include "Lod_Z.h"
 #include "Skel_Z.h"
 #include "Skin_Z.h"
@@ -106,7 +107,7 @@ void ObjectsBreak_Z::Update(f32 dt) {
 bool ObjectsBreak_Z::CheckObjectMove(s32 index, f32 dt) {
     const ObjectMove& object = objects[index];
     Piece& piece = pieces[index];
-    if (const f32 fast = object.speed.GetNorm(); object.HasFlag(MoverFlag::Spins) && fast > 1e-6f) {
+    if (const f32 fast = object.speed.GetNorm(); object.HasFlag(MoverFlag::Spins) && fast > NoLength) {
         piece.rotation = Quat(SpinSpeed * dt, VEC3F_FRONT ^ (object.speed / fast)) * piece.rotation;
         piece.rotation.Normalize();
     }

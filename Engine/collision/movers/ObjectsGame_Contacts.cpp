@@ -4,6 +4,7 @@
 #include "AnimationManager_Z.h"
 #include "Globals_Z.h"
 #include "ObjectsGame_Z.h"
+#include "OverlapTests.h"
 #include "PlayAnim_Z.h"
 #include "Skel_Z.h"
 
@@ -16,11 +17,6 @@ using Contacts = StaticArray_Z<Contact, 32>;
 
 bool Collides(const SphereColBone_Z& sphere) { return sphere.Bone && !sphere.Bone->HasBoneFlag(BoneFlag::NoCollision); }
 
-bool Overlap(const Sphere_Z& a, const Sphere_Z& b) {
-    const f32 reach = a.Radius + b.Radius;
-    return (a.Centre - b.Centre).GetNorm2() < reach * reach;
-}
-
 /// As many as there is room for. `bToA` leads from the second skeleton's space to the first one's.
 void GetCollisionSkelMsg(const Skel_Z& a, const Skel_Z& b, const Mat4x4& bToA, Contacts& contacts) {
     for (s32 i = 0; i < a.GetColSpheres().GetSize(); ++i) {
@@ -29,7 +25,8 @@ void GetCollisionSkelMsg(const Skel_Z& a, const Skel_Z& b, const Mat4x4& bToA, C
         const Sphere_Z placed = first.Bone->GetWorldMatrix() * first.Shape;
         for (s32 j = 0; j < b.GetColSpheres().GetSize(); ++j) {
             const SphereColBone_Z& second = b.GetColSpheres()[j];
-            if (!Collides(second) || !Overlap(placed, bToA * (second.Bone->GetWorldMatrix() * second.Shape))) continue;
+            if (!Collides(second) || !SphereVsSphere(placed, bToA * (second.Bone->GetWorldMatrix() * second.Shape)))
+                continue;
             contacts.Add({i, j});
             if (contacts.IsFull()) return;
         }
@@ -76,7 +73,7 @@ private:
 
 void Touch(const Figure& newer, const Figure& older) {
     const auto around = [](const Node_Z& node) { return node.GetWorldMatrix() * node.GetObject()->GetSphere(); };
-    if (!Overlap(around(*newer.node), around(*older.node))) return;
+    if (!SphereVsSphere(around(*newer.node), around(*older.node))) return;
     Contacts contacts;
     GetCollisionSkelMsg(*newer.skeleton, *older.skeleton,
                         newer.node->GetInverseWorldMatrix() * older.node->GetWorldMatrix(), contacts);

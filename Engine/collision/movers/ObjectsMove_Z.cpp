@@ -170,8 +170,8 @@ void ObjectsMove_Z::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
     const bool found = FindShadowGround(*world, zone, from, object.shadowHeight, ground);
     if (found) object.shadowHeight = from.y - ground.Point.y;
     if (found && data) {
-        if (object.HasFlag(MoverFlag::GroundLight) && Lod_Z::Of(&moved))
-            static_cast<LodData_Z*>(data)->SetLightingData(&moved, ground.Node, dt);
+        if (LodData_Z* lit = LodData_Z::Of(&moved); lit && object.HasFlag(MoverFlag::GroundLight))
+            lit->SetLightingData(&moved, ground.Node, dt);
         data->SetShadowData(&moved, from, ground, shade.Radius);
     }
     if (!found || !object.HasFlag(MoverFlag::Shadow)) moved.DisableFlag(NodeFlag::CastsShadow);

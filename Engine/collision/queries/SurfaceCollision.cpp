@@ -2,6 +2,7 @@
 
 #include "ColSurfaceCache_Z.h"
 #include "ColTriangleCache_Z.h"
+#include "Faces.h"
 #include "Globals_Z.h"
 #include "Node_Z.h"
 #include "ObjectQueries.h"
@@ -25,7 +26,7 @@ void Surface_Z::GetQuickCollisionEdges(u16 patch, Vec4f* out, s32 cellsU, s32 ce
 /// All zeros when it is too short to have a direction.
 static Vec4f DirectionAndLength(const Vec3f& v) {
     const f32 length = v.GetNorm();
-    return length > 1e-6f ? Vec4f(v / length, length) : VEC4F_NULL;
+    return length > NoLength ? Vec4f(v / length, length) : VEC4F_NULL;
 }
 
 void Surface_Z::FillColCache(Vec4f* entry, u16 patch) const {
@@ -182,11 +183,7 @@ bool Surface_Z::GetCollisionSphere(Node_Z* node, ObjectDatas_Z*, const Sphere_Z&
 }
 
 void Surface_Z::SweepWalls(const Capsule_Z& capsule, const Vec3f& up, CollisionReport_Z& report) const {
-    const auto uprightAt = [&](const Vec3f& foot) {
-        Segment_Z line;
-        line.Origin = foot, line.Direction = up, line.Length = 1;
-        return line;
-    };
+    const auto uprightAt = [&](const Vec3f& foot) { return Segment_Z::Along(foot, up, 1); };
     const auto passes = [&](const Sphere_Z& bounds) {
         return Abs(DistLineLine(capsule, uprightAt(bounds.Centre))) < capsule.Radius + bounds.Radius;
     };
