@@ -168,6 +168,26 @@ void ABC_ScriptManager::ReadEnumFromFiles() {
     ReadEnumFromFile("..\\Engine\\Includes\\ABC_Message_Engine.h", messageNames);
 }
 
+/// The next word that is no comment; false at the end of the file.
+static bool ReadWord(File_Z& file, char (&word)[256]) {
+    while (file.ReadString(word)) {
+        if (std::strstr(word, "/*")) {
+            const char* end;
+            while (!(end = std::strstr(word, "*/")))
+                if (!file.ReadString(word)) return false;
+            std::memmove(word, end + 2, std::strlen(end + 2) + 1);
+        }
+        if (std::strstr(word, "//")) {
+            file.SetCurPos(u32(file.GetCurPos()) - 1); // the word may have ended the line
+            while (!file.IsEOF() && file.ReadChar() != '\n') {
+            }
+        } else if (*word) {
+            return true;
+        }
+    }
+    return false;
+}
+
 void ABC_ScriptManager::ReadEnumFromFile(const char* path, HashTableBase_Z<S32Hash_Z>& names) {
     File_Z file;
     char word[256];
@@ -177,15 +197,8 @@ void ABC_ScriptManager::ReadEnumFromFile(const char* path, HashTableBase_Z<S32Ha
 
     s32 value = names.GetCount();
     u32 latest = 0;
-    while (file.ReadString(word) && !std::strchr(word, '}')) {
-        if (std::strstr(word, "//")) {
-            file.SetCurPos(u32(file.GetCurPos()) - 1); // the word may have ended the line
-            while (!file.IsEOF() && file.ReadChar() != '\n') {
-            }
-        } else if (std::strstr(word, "/*")) {
-            while (!std::strstr(word, "*/") && file.ReadString(word)) {
-            }
-        } else if (std::strchr(word, '=')) {
+    while (ReadWord(file, word) && !std::strchr(word, '}')) {
+        if (std::strchr(word, '=')) {
             S32Hash_Z* name = names.Find(latest);
             if (name && file.ReadString(word)) value = (name->value = std::atoi(word)) + 1;
         } else {

@@ -37,9 +37,9 @@ void CameraEngine_Z::Damp(Vec3f& value, const Vec3f& goal, f32 base, f32 dt) {
 void CameraEngine_Z::UpdateFX(f32 dt) {
     const Node_Z* node = GetCameraNode().Get();
     const Camera_Z* lens = GetViewport() ? GetViewport()->GetCameraObject() : nullptr;
-    const Agent_Z* owner = node ? node->GetAgent().Get() : nullptr;
-    if (dt == 0 || !lens || !owner || !owner->IsA(CameraAgent_Z::GetClass())) return;
-    const auto& effects = static_cast<const CameraAgent_Z*>(owner)->GetEffects();
+    const CameraAgent_Z* owner = node ? AgentCast<CameraAgent_Z>(node->GetAgent().Get()) : nullptr;
+    if (dt == 0 || !lens || !owner) return;
+    const auto& effects = owner->GetEffects();
     if (effects.IsEmpty()) return;
 
     // Beyond the upper corner of the picture, turned to the camera.
@@ -57,13 +57,15 @@ void CameraEngine_Z::UpdateFX(f32 dt) {
 
 // ---- The camera of the zones ---------------------------------------------------------------------------------------
 
+/// Bases of `Damp`: the greater, the sooner it is there.
+constexpr f32 ClimbDamp = 1.1f, LookDamp = 1.1f, TargetDamp = 1.2f, OffsetDamp = 1.5f;
+
 void CameraEngineZone_Z::Reset() {
     if (LodMove_Z* mover = GetLodMove().Get()) mover->oppositeTriggerKept = mover->pointTriggerKept = true;
     target = VEC3F_NULL;
     look = {0, 1, 1};
     positionOffset = VEC3F_NULL;
     blending = false;
-    blendBase = SlowBlend;
     firstUpdate = true;
 }
 
@@ -140,28 +142,40 @@ void CameraEngineZone_Z::SwitchTriggersOff(const World_Z& world, LodMove_Z& move
     mover.oppositeTriggerKept = mover.pointTriggerKept = true;
 }
 
+/// Where the player looks, a little beside its place.
+Vec3f CameraEngineZone_Z::LookBeside(const Vec3f& place, const LodMove_Z& mover, f32 dt) {
+    if (firstUpdate)
+        look = mover.cameraLook;
+    else
+        Damp(look, mover.cameraLook, LookDamp, dt);
+    const Node_Z* player = mover.GetNode().Get();
+    const Vec3f front = player ? player->GetWorldMatrix().MulWithoutTrans(VEC3F_FRONT) : VEC3F_FRONT;
+    return place + Quat(O_Atan2(front.x, front.z), VEC3F_UP) * look;
+}
+
+/// The camera sets out for its new place slowly, and follows ever more tightly.
+Vec3f CameraEngineZone_Z::BlendIn(const Vec3f& from, const Vec3f& to, f32 dt) {
+    constexpr f32 Duration = 2.5f, FirstDamp = 1.01f, LastDamp = 8;
+    const f32 part = Min(blendTime / Duration, 1.0f);
+    blending = part < 1;
+    blendTime += dt;
+    Vec3f position = from;
+    Damp(position, to, FirstDamp + part * part * (LastDamp - FirstDamp), dt);
+    return position;
+}
+
 void CameraEngineZone_Z::Follow(World_Z& world, LodMove_Z& mover, Node_Z& node, Camera_Z& lens, f32 dt) {
-    constexpr f32 QuickDamp = 1.1f, TargetDamp = 1.2f, OffsetDamp = 1.5f;
     SwitchTriggersOff(world, mover);
 
     const Vec3f place = mover.GetPos() + mover.seat + mover.climb;
-    Damp(mover.climb, VEC3F_NULL, QuickDamp, dt);
+    Damp(mover.climb, VEC3F_NULL, ClimbDamp, dt);
 
     Vec3f position = node.GetTranslation();
     CameraZoneData_Z zone;
     const CameraZone_Z* zones = world.GetCameraZone(place, zone, mover.GetCameraId()) ? zone.object.Get() : nullptr;
     if (zones) {
-        // Where the player looks, and a little beside.
-        if (firstUpdate)
-            look = mover.cameraLook;
-        else
-            Damp(look, mover.cameraLook, QuickDamp, dt);
-        const Node_Z* player = mover.GetNode().Get();
-        const Vec3f front = player ? player->GetWorldMatrix().MulWithoutTrans(VEC3F_FRONT) : VEC3F_FRONT;
-        const Vec3f lookAt = place + Quat(O_Atan2(front.x, front.z), VEC3F_UP) * look;
-
         CameraZoneInterpolData_Z view;
-        if (!zones->GetCameraZoneInterpol(place, lookAt, zone, view)) return;
+        if (!zones->GetCameraZoneInterpol(place, LookBeside(place, mover, dt), zone, view)) return;
         const bool glides = view.follows && target != VEC3F_NULL;
         if (glides) {
             Damp(positionOffset, mover.cameraPosition, OffsetDamp, dt);
@@ -171,20 +185,11 @@ void CameraEngineZone_Z::Follow(World_Z& world, LodMove_Z& mover, Node_Z& node, 
         direction.Normalize();
         mover.SetCameraDirFromZone(direction);
 
-        if (glides) {
-            if (blending) {
-                constexpr f32 BlendDuration = 2.5f, FastBlend = 1.01f;
-                const f32 part = Min(blendTime / BlendDuration, 1.0f);
-                blendBase = part * part * (SlowBlend - FastBlend) + FastBlend;
-                blending = part < 1;
-                blendTime += dt;
-            }
-            Damp(position, view.position, blendBase, dt);
+        position = glides && blending ? BlendIn(position, view.position, dt) : view.position;
+        if (glides)
             Damp(target, view.lookAt, TargetDamp, dt);
-        } else {
-            position = view.position;
+        else
             target = view.lookAt;
-        }
         lens.SetFov(view.fov);
         lens.SetFarClip(view.far);
     }

@@ -68,18 +68,17 @@ protected:
     virtual void CameraGameColl(World_Z& world, const Vec3f& lookAt, Vec3f& position, f32 dt) {}
 
 private:
-    static constexpr f32 SlowBlend = 8;
-
     void ShowStart(const World_Z& world, Node_Z& node, Camera_Z& lens) const;
     void Follow(World_Z& world, LodMove_Z& mover, Node_Z& node, Camera_Z& lens, f32 dt);
     void SwitchTriggersOff(const World_Z& world, LodMove_Z& mover);
+    Vec3f LookBeside(const Vec3f& place, const LodMove_Z& mover, f32 dt);
+    Vec3f BlendIn(const Vec3f& from, const Vec3f& to, f32 dt);
 
     Vec3f target = VEC3F_NULL; ///< where it looks; null: it has yet to find out
     Vec3f look = {0, 1, 1};    ///< beside the player, in the player's space
     Vec3f positionOffset = VEC3F_NULL;
-    bool blending = false; ///< its position glides, slower and slower
-    f32 blendTime = 0;
-    f32 blendBase = SlowBlend;
+    bool blending = false;   ///< its position glides to where the zones want it
+    f32 blendTime = 0;       ///< seconds
     bool firstUpdate = true; ///< it jumps to its place
     ZoneCapture_Z capture;
 };

@@ -5,7 +5,7 @@
 #include "Globals_Z.h"
 #include "Heap_Z.h"
 #include "Language_Z.h"
-#include "LodMove_Z.h"
+#include "LodAgent_Z.h"
 #include "Parameters_Z.h"
 #include "Renderer_Z.h"
 
@@ -161,8 +161,9 @@ static bool AddGamePlayer() {
 static bool RemoveGamePlayer() {
     Player player;
     if (NbWords() != 3 || !GetPlayer(player)) return false;
+    const bool wasThere = player.game->GetPlayer(player.slot).IsValid();
     player.game->RemoveGamePlayer(player.slot);
-    gData.ClassMgr->CheckHandles();
+    if (wasThere) gData.ClassMgr->CheckHandles();
     return true;
 }
 

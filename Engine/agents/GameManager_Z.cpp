@@ -96,7 +96,6 @@ bool GameManager_Z::ActivateGame(s32 id, s32 nbViewports) {
     if (count < 1 || first + count > NbViewports) return false;
     EndFreeCameras();
     gData.MainRdr->InitViewport(u32(first + count));
-    gData.MainRdr->EnableEffectFlag(EffectFlag::ImagesOff);
     MoveUp(game);
     Show(*game, first, count);
     return true;
@@ -115,16 +114,18 @@ void GameManager_Z::DeactivateGame(s32 id) {
 
 void GameManager_Z::Show(Game_Z& game, s32 first, s32 count) {
     for (s32 i = first; i < first + count; ++i) gData.MainRdr->SetWorldToVp(i, game.GetWorld());
+    gData.MainRdr->EnableEffectFlag(EffectFlag::ImagesOff);
     game.Activate(first, count);
 }
 
-/// The active games but one take the first viewports, in their order.
+/// The active games but one take the first viewports, in their order. When one has left the screen, all others are
+/// shown anew: their viewports have grown.
 void GameManager_Z::MoveUp(const Game_Z* except) {
     s32 next = 0;
     for (s32 i = 0; i < games.GetSize(); ++i) {
         Game_Z* game = GetGame(i);
         if (!game || game == except || !game->IsActive()) continue;
-        if (game->GetFirstVp() != next) Show(*game, next, game->GetNbVp());
+        if (!except || game->GetFirstVp() != next) Show(*game, next, game->GetNbVp());
         next += game->GetNbVp();
     }
 }

@@ -1,17 +1,13 @@
 #include "Game_Z.h"
 #include "ABC_ScriptManager.h"
-#include "AnimationManager_Z.h"
 #include "CameraAgent_Z.h"
 #include "ClassManager_Z.h"
-#include "CollisionVol_Z.h"
 #include "Globals_Z.h"
 #include "LodAgent_Z.h"
 #include "LodMove_Z.h"
-#include "Lod_Z.h"
 #include "Renderer_Z.h"
 #include "RtcAgent_Z.h"
 #include "SystemDatas_Z.h"
-#include <algorithm>
 
 template <class T>
 static Handle_Z<T> Create(const char* cls) {
@@ -94,148 +90,6 @@ void Game_Z::CreateCamera(s32 index, const Vec3f& position, const Name_Z& camera
         agent->UseNode(slot.cameraNode);
         agent->RegisterWithGame(Game_ZHdl(GetHandle()));
     }
-}
-
-// ---- The agents of nodes -------------------------------------------------------------------------------------------
-
-void Game_Z::InitAgent(Node_Z* top) {
-    if (!top) return;
-    // A nested call leaves it to the outer one to let its agents join.
-    const bool joinsHere = !joining;
-    const s32 firstNew = nodeAgents.GetSize();
-    joining = true;
-    for (Node_Z* node = top; node; node = node->GetFollowing(top)) CreateAgentForNode(node);
-    if (!joinsHere) return;
-    // An agent that joins may bring others, at the end.
-    for (s32 i = firstNew; i < nodeAgents.GetSize(); ++i)
-        if (Agent_Z* agent = nodeAgents[i].Get()) agent->RegisterWithGame(Game_ZHdl(GetHandle()));
-    joining = false;
-}
-
-void Game_Z::ReleaseAgent(Node_Z* top) {
-    if (!top) return;
-    for (Node_Z* node = top; node; node = node->GetFollowing(top)) UnRegisterFromGame(node->GetAgent());
-}
-
-/// What an object with levels of detail says about its agent: one of its own name, one for what it does, or none.
-static Agent_ZHdl NewLodAgent(const Node_Z& node, const Object_Z& object) {
-    const auto newAgent = [](const Name_Z& cls) { return gData.ScriptMgr->NewAgentOf<Agent_Z>(cls); };
-    if (object.HasFlag(ObjectFlag::AnimationTable) && Lod_Z::Of(&node)->GetNbLevels() > 0)
-        if (const Agent_ZHdl own = newAgent(object.GetName()); own.IsValid()) return own;
-    if (!object.HasFlag(ObjectFlag::IsActor)) return {};
-    if (node.HasFlag(NodeFlag::MovedByAnimation)) return newAgent(Name_Z("LodAgent_Z"));
-    s32 table;
-    const Name_Z record = gData.ClassMgr->GetHandleName(object.GetHandle());
-    const bool isAnimated = gData.AnimMgr->GetClassID(object.GetName(), record, table, false);
-    return newAgent(isAnimated ? Name_Z("AnimatedAgent_Z") : object.GetName());
-}
-
-static Agent_ZHdl NewAgentFor(const Node_Z& node, const Object_Z& object) {
-    Name_Z own = object.GetName(), other;
-    switch (object.GetGeometryType()) {
-    case LOD_Z: return NewLodAgent(node, object);
-    case ROTSHAPE_Z: break;
-    case PARTICLES_Z: other = Name_Z("ParticlesAgent_Z"); break;
-    case COLLISIONVOL_Z:
-        other = Name_Z("VolumeAgent_Z");
-        if (!static_cast<const CollisionVol_Z&>(object).HasAgentClass(own)) own = other;
-        break;
-    default: return {};
-    }
-    const Agent_ZHdl agent = gData.ScriptMgr->NewAgentOf<Agent_Z>(own);
-    return agent.IsValid() ? agent : gData.ScriptMgr->NewAgentOf<Agent_Z>(other);
-}
-
-bool Game_Z::CreateAgentForNode(Node_Z* node, const Name_Z& agentClass) {
-    const Object_Z* object = node ? node->GetObject() : nullptr;
-    if (!object || node->HasFlag(NodeFlag::Detached) || node->GetAgent().IsValid()) return false;
-    constexpr u32 WithAgents = 1u << ROTSHAPE_Z | 1u << LOD_Z | 1u << COLLISIONVOL_Z | 1u << PARTICLES_Z;
-    const u32 type = object->GetGeometryType();
-    if (type >= 32 || !(WithAgents >> type & 1)) return false;
-
-    const Agent_ZHdl handle =
-        agentClass.IsNull() ? NewAgentFor(*node, *object) : gData.ScriptMgr->NewAgentOf<Agent_Z>(agentClass);
-    Agent_Z* agent = handle.Get();
-    if (!agent) return false;
-    agent->UseNode(Node_ZHdl(node->GetHandle()));
-    nodeAgents.Add(handle);
-    return true;
-}
-
-Agent_ZHdl Game_Z::CreateAgentForSystemObject(const Name_Z& object, const Name_Z& agentClass, const Node_ZHdl& parent,
-                                              u32 setFlags, u32 clearFlags) {
-    Node_Z* original = gData.SystemDatas->GetObjectByName(object).Get();
-    const World_Z* level = world.Get();
-    if (!original || !level) return {};
-    Node_Z* above = parent.Get();
-    if (!above) above = subRoot.Get();
-    if (!above) above = level->GetRoot().Get();
-    const Node_ZHdl handle = original->CloneTree();
-    Node_Z* node = handle.Get();
-    if (!above || !node) return {};
-
-    above->AddSon(handle, false, true);
-    node->SetLight(above->GetLight());
-    node->SetHFog(above->GetHFog());
-    node->EnableFlag(setFlags);
-    node->DisableFlag(clearFlags);
-    node->Changed();
-    node->Update();
-
-    const bool created = CreateAgentForNode(node, agentClass);
-    const Agent_ZHdl agent = node->GetAgent();
-    if (!created) {
-        node->Remove(true, false);
-        return {};
-    }
-    if (!joining) agent.Get()->RegisterWithGame(Game_ZHdl(GetHandle()));
-    return agent;
-}
-
-void Game_Z::DeleteAgentOfSystemObject(const Agent_ZHdl& handle) {
-    const Agent_Z* agent = handle.Get();
-    if (!agent) return;
-    if (Node_Z* node = agent->GetNode().Get()) node->Remove(true, false);
-    UnRegisterFromGame(handle);
-}
-
-void Game_Z::DeclareOtherAgent(const Agent_ZHdl& agent) {
-    if (nodeAgents.Contains(agent) < 0) nodeAgents.Add(agent);
-}
-
-bool Game_Z::UnRegisterFromGame(Agent_ZHdl handle) {
-    Agent_Z* agent = handle.Get();
-    if (!agent) return true;
-    const auto known = [&] {
-        if (const s32 index = nodeAgents.Contains(handle); index >= 0) {
-            nodeAgents.Remove(index);
-            return true;
-        }
-        for (Slot& slot : slots)
-            if (slot.player == handle) {
-                slot.player = {};
-                return true;
-            }
-        for (RtcAgent_ZHdl& cutscene : cutscenes)
-            if (cutscene == handle) {
-                cutscene = {};
-                return true;
-            }
-        return false;
-    };
-    if (!known()) return false;
-    ForEachObjectGame([&](ObjectGame_Z& told) { told.UnregistredFromGame(handle); });
-    agent->UnRegisterFromGame(Game_ZHdl(GetHandle()));
-    return true;
-}
-
-void Game_Z::ReleaseAllAgents() {
-    while (!nodeAgents.IsEmpty()) {
-        const Agent_ZHdl last = nodeAgents.Last();
-        if (!last.IsValid() || !UnRegisterFromGame(last)) nodeAgents.Remove(nodeAgents.GetSize() - 1);
-    }
-    for (const Slot& slot : slots)
-        if (CameraAgent_Z* camera = slot.cameraAgent.Get()) camera->UnRegisterFromGame(Game_ZHdl(GetHandle()));
 }
 
 // ---- Messages ------------------------------------------------------------------------------------------------------
@@ -322,7 +176,9 @@ void Game_Z::Deactivate() {
 
 void Game_Z::Suspend() {
     for (s32 i = 0; i < slots.GetSize(); ++i) DeactivatePlayer(i);
-    ForEachObjectGame([](ObjectGame_Z& resting) { resting.Deactivate(); });
+    for (const ObjectGame_ZHdl& manager : managers)
+        if (ObjectGame_Z* resting = manager.Get()) resting->Deactivate();
+    if (ObjectsGame_Z* registry = objects.Get()) registry->Deactivate();
 }
 
 void Game_Z::Restore() {
@@ -333,7 +189,10 @@ void Game_Z::Restore() {
         else if (CameraAgent_Z* camera = slots[i].cameraAgent.Get())
             camera->Suspend();
     }
-    ForEachObjectGame([](ObjectGame_Z& woken) { woken.Activate(); });
+    for (const ObjectGame_ZHdl& manager : managers)
+        if (ObjectGame_Z* woken = manager.Get()) woken->Activate();
+    // Last, as it tells the volumes who is in them.
+    if (ObjectsGame_Z* registry = objects.Get()) registry->Activate();
 }
 
 void Game_Z::RestoreVpCamera(s32 viewport) {
@@ -377,68 +236,4 @@ void Game_Z::Update(f32 dt) {
     } else if (streamWaiter.IsValid()) {
         Stream(VEC3F_NULL);
     }
-}
-
-// ---- Parts of the level --------------------------------------------------------------------------------------------
-
-s32 Game_Z::GetSubId(s32 id, SubWorldData_Z::Kind kind) const {
-    World_Z* level = world.Get();
-    if (!level) return -1;
-    for (s32 i = 0; i < level->GetSubLevels().GetSize(); ++i) {
-        const SubWorldData_Z& entry = level->GetSubLevels()[i];
-        if (entry.kind == kind && entry.id == id) return i;
-    }
-    return -1;
-}
-
-void Game_Z::AddSubLevel(const SubWorld_ZHdl& part, s32 id) {
-    const s32 index = GetSubId(id, SubWorldData_Z::SubLevel);
-    if (index < 0) return;
-    SubWorldData_Z& entry = world.Get()->GetSubLevels()[index];
-    SubWorld_Z* loaded = part.Get();
-    entry.part = part;
-    entry.state &= ~(SubWorldData_Z::Coming | SubWorldData_Z::Present);
-    if (!loaded) return;
-    entry.state |= SubWorldData_Z::Present;
-    const Game_ZHdl self(GetHandle());
-    loaded->UnHide(self);
-    gData.ScriptMgr->StreamDone(self, index);
-    SendMessage(GameGroup::AllButCutscenes, msg_sublevel_added, f32(index));
-}
-
-s32 Game_Z::GetSubLevelId(const Vec3f& position, DynArray_Z<s32>& indices, DynArray_Z<s32>& ids) const {
-    indices.Empty();
-    ids.Empty();
-    World_Z* level = world.Get();
-    if (!level) return 0;
-    const auto& parts = level->GetSubLevels();
-    const auto isCovered = [&](s32 index) {
-        constexpr u8 There = SubWorldData_Z::Coming | SubWorldData_Z::Present;
-        return std::ranges::any_of(
-            parts, [&](const SubWorldData_Z& part) { return part.state & There && part.covered.Contains(index) >= 0; });
-    };
-    for (s32 i = 0; i < parts.GetSize(); ++i) {
-        const SubWorldData_Z& part = parts[i];
-        if (part.kind != SubWorldData_Z::SubLevel || isCovered(i)) continue;
-        if (!part.range.Inside({position.x, position.z})) continue;
-        indices.Add(i);
-        for (s32 index : part.companions)
-            if (index >= 0 && index < parts.GetSize() && indices.Contains(index) < 0) indices.Add(index);
-        break;
-    }
-    std::sort(indices.begin(), indices.end());
-    for (s32 index : indices) ids.Add(parts[index].id);
-    return indices.GetSize();
-}
-
-void Game_Z::Stream(const Vec3f& position, const Agent_ZHdl& waiter, s32 message) {
-    if (waiter.IsValid()) {
-        streamWaiter = waiter;
-        streamMessage = message;
-    }
-    // Scripts load the parts; while archives are being written there are none to wait for.
-    Agent_Z* waiting = streamWaiter.Get();
-    if (!waiting || gData.ClassMgr->IsBigFileWrite) return;
-    streamWaiter = {};
-    Send(streamMessage, waiting, NoParam);
 }

@@ -17,6 +17,16 @@ constexpr s32 MeasuredFrames = 3;
 constexpr s32 MaxPixels = 1024; ///< along a side
 /// The grid begins so many units before the picture, and is twice as many shorter.
 constexpr f32 Margin = 2;
+
+/// The colours in a column of overlapping squares, in the upper left corner.
+void DrawLegend(Bitmap_Z& map, s32 size) {
+    constexpr f32 Whole = 208, Inset = 8, Side = 16, Pitch = 10; // the others in parts of the whole side
+    const f32 scale = f32(size) / Whole;
+    for (s32 i = 0; i < NbColors; ++i) {
+        const Vec2f corner(Inset, Inset + Pitch * f32(i));
+        map.DrawRec(corner * scale, (corner + Vec2f(Side, Side)) * scale, Colors[i]);
+    }
+}
 } // namespace
 
 void ZoneCapture_Z::SetParam(s32 param, f32 value) {
@@ -59,9 +69,7 @@ bool ZoneCapture_Z::Begin(const World_Z& world) {
     }
     map->Clear(Unpainted);
     zones->DrawBitmap(map.get(), area, {1 / step, 1 / step});
-    const f32 scale = f32(size) / 208; // of the legend
-    for (s32 i = 0; i < NbColors; ++i)
-        map->DrawRec(Vec2f(8, f32(10 * i + 8)) * scale, Vec2f(24, f32(10 * i + 24)) * scale, Colors[i]);
+    DrawLegend(*map, size);
     return true;
 }
 

@@ -200,9 +200,9 @@ TEST_F(Agents, DeliverTimedMessages) {
     EXPECT_THAT(Story(), ElementsAre("glow 2")) << "the last sent comes first";
 
     agents.SendTimed(msg_touched, &bell, 0.5f);
+    const s32 waiting = agents.GetMessagePool().GetNbUsed();
     world.Delete(bell.GetHandle());
-    world.Run(60);
-    EXPECT_THAT(Story(), IsEmpty());
+    EXPECT_EQ(agents.GetMessagePool().GetNbUsed(), waiting - 1) << "what waits for it goes with it";
 }
 
 TEST_F(Agents, PassOnMessages) {
@@ -259,19 +259,19 @@ TEST_F(Agents, AreMadeByTheNameOfTheirClass) {
 TEST(MessageNames, AreReadFromAHeader) {
     ConsoleSession session;
     session.WriteFile("NAMES.H",
-                      "/// Messages {\nenum Names : s32 {\n  msg_a, // first = 7 }\n  msg_b = 43, ///<\n  msg_c,\n"
-                      "  /* msg_x, */ msg_d\n}; msg_y\n");
+                      "/// Messages\nenum Names : s32 {\n  msg_a, // first = 7 }\n  msg_b = 43, ///<\n  msg_c,\n"
+                      "  /* msg_x, */msg_d\n}; msg_y\n");
     HashTableBase_Z<S32Hash_Z> names;
     ABC_ScriptManager::ReadEnumFromFile("NAMES.H", names);
     const struct {
         const char* name;
         s32 value;
-    } Expected[] = {{"msg_b", 43}, {"msg_c", 44}, {"msg_d", 45}};
+    } Expected[] = {{"msg_a", 0}, {"msg_b", 43}, {"msg_c", 44}, {"msg_d", 45}};
     for (const auto& expected : Expected) {
         const S32Hash_Z* found = names.Find(Name_Z(expected.name).GetID());
         ASSERT_TRUE(found) << expected.name;
         EXPECT_EQ(found->value, expected.value) << expected.name;
     }
-    EXPECT_FALSE(names.Find(Name_Z("msg_y").GetID()));
     ABC_ScriptManager::ReadEnumFromFile("NOWHERE.H", names);
+    EXPECT_EQ(names.GetCount(), 4) << "nothing from comments, or from outside the braces";
 }

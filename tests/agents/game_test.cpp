@@ -243,9 +243,14 @@ TEST_F(Games, ShareTheViewports) {
     session.Type("ActivateGame ATTIC");
     EXPECT_THAT(layout(), ElementsAre(2, 1, 0, 1)) << "they change places";
     EXPECT_EQ(renderer.GetViewport(0).GetWorld(), downstairs.GetWorld());
+    downstairs.Suspend();
     session.Type("DeactivateGame ATTIC");
-    EXPECT_THAT(layout(), ElementsAre(1, -1, 0, 1)) << "the other moves up";
-    EXPECT_EQ(renderer.GetViewport(0).GetWorld(), downstairs.GetWorld());
+    EXPECT_THAT(layout(), ElementsAre(1, -1, 0, 1));
+    EXPECT_TRUE(downstairs.GetCameraAgent(0).Get()->GetCameraManipulator().Get()->IsActive()) << "it is shown anew";
+
+    session.Type("ActivateGame ATTIC; DeactivateGame CELLAR");
+    EXPECT_THAT(layout(), ElementsAre(1, 0, -1, 1)) << "the other moves up";
+    EXPECT_EQ(renderer.GetViewport(0).GetWorld(), upstairs.GetWorld());
 }
 
 TEST_F(Games, PutPlayersOnTheirPlots) {
@@ -304,11 +309,23 @@ TEST_F(Games, FilmThePlayerAsTheZonesSay) {
     EXPECT_THAT(lens.GetTarget(), IsAt(5, 0, 4));
     session.Type("PlayerGotoCoord 6 0 4");
     film();
-    EXPECT_THAT(camera.GetWorldTranslation(), IsAt(5 + 7.0f / 8, 1, 6)) << "then it glides";
-    EXPECT_THAT(lens.GetTarget(), IsAt(5 + 1.0f / 6, 0, 4));
+    EXPECT_THAT(camera.GetWorldTranslation(), IsAt(6, 1, 6));
+    EXPECT_THAT(lens.GetTarget(), IsAt(5 + 1.0f / 6, 0, 4)) << "then its look glides";
     agent.InterpMessage(msg_camera_target_clear, 0);
     film();
     EXPECT_THAT(lens.GetTarget(), IsAt(6, 0, 4));
+
+    // When the player switches a trigger off, its place glides too, for a while.
+    LodMove_Z& hero = *GameOn(garden)->GetPlayerMove(0).Get();
+    hero.SetCameraNodeDisable(hero.GetNode());
+    hero.pointTriggerKept = false;
+    session.Type("PlayerGotoCoord 5 0 4");
+    film();
+    EXPECT_THAT(camera.GetWorldTranslation(), IsAt(5 + 1 / 1.01f, 1, 6));
+    for (s32 frame = 0; frame < 80; ++frame) film();
+    session.Type("PlayerGotoCoord 6 0 4");
+    film();
+    EXPECT_THAT(camera.GetWorldTranslation(), IsAt(6, 1, 6));
 
     // Cutscenes take the viewport, unless they are seen in another one.
     for (const auto& [viewport, films] : {std::pair(1, true), std::pair(0, false)}) {
