@@ -5,14 +5,13 @@
 #include "EditorText_G.h"
 #include "IT_Switch.h"
 #include "InputPlatForm_Z.h"
-#include "MaterialAnim_Z.h"
+#include "Material_Z.h"
 #include "MissionNeeds_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "Random_Z.h"
 #include "ScriptManager_G.h"
-#include "VibrationManager_C.h"
 #include "World_Z.h"
 
 namespace {
@@ -37,12 +36,8 @@ constexpr s32 RightHandBack = 318, LeftHandBack = 320;
 constexpr Hand Hands[] = {{Action::MiniGame5, 1, Anim::PanelActRight, RightHandBack},
                           {Action::MiniGame4, 0, Anim::PanelActLeft, LeftHandBack}};
 
-Node_Z* NodeAt(const Nodes& nodes, s32 index) {
-    return index >= 0 && index < nodes.GetSize() ? nodes[index].Get() : nullptr;
-}
-
 IT_Switch* SwitchAt(const Nodes& nodes, s32 index) {
-    const Node_Z* node = NodeAt(nodes, index);
+    const Node_Z* node = MissionTemplate_G::NodeAt(nodes, index);
     return node ? AgentCast<IT_Switch>(node->GetAgent().Get()) : nullptr;
 }
 
@@ -70,14 +65,13 @@ Vec3f Mission_ControlPanel::GetStrafSpeed(s32 place, f32 seconds) const {
     return {way.x / seconds, 0, way.z / seconds};
 }
 
-Material_ZHdl Mission_ControlPanel::GetLight(s32 index) const {
-    const MaterialAnim_Z* light = Volume ? Volume->GetMaterial(wanted[index] == 0 ? LightOff : LightOn).Get() : nullptr;
-    return light ? light->GetMaterial() : Material_ZHdl();
+Handle_Z<Material_Z> Mission_ControlPanel::GetLight(s32 index) const {
+    return GetMaterial(wanted[index] == 0 ? LightOff : LightOn);
 }
 
 void Mission_ControlPanel::CheckNeeds(MissionNeeds_G& needs) const {
     needs.Camera();
-    needs.That(Volume->GetMaterial(LightOff).IsValid() && Volume->GetMaterial(LightOn).IsValid(), "material 2 or 3");
+    needs.That(GetMaterial(LightOff).IsValid() && GetMaterial(LightOn).IsValid(), "material 2 or 3");
 
     // A switch that nobody can work would soon be wanted elsewhere
     const Nodes linked = GetLinksOf(Name_Z(Switches));
@@ -92,7 +86,6 @@ void Mission_ControlPanel::CheckNeeds(MissionNeeds_G& needs) const {
 void Mission_ControlPanel::SetUpMission(bool restart) {
     constexpr f32 SuccessDelay = 0.5f;
     MissionTemplate_G::SetUpMission(restart);
-    if (const Player_G* hero = Hero()) ScriptMgr().GetVibrationMgr().StopVibration(*hero);
     stepsDone = 0;
     successDelay = SuccessDelay;
     revealTime = 0;
@@ -133,7 +126,7 @@ void Mission_ControlPanel::ReadRewards() {
 }
 
 void Mission_ControlPanel::PutHeroToWork() const {
-    if (PlayerMove_G* hero = HeroMove()) hero->SetCurrentState(State::CONTROLPANEL_WAIT);
+    HoldHero(State::CONTROLPANEL_WAIT);
     SetFixCamera(0);
 }
 
@@ -162,7 +155,7 @@ void Mission_ControlPanel::GameReseted() {
 void Mission_ControlPanel::CleanMission() {
     MissionTemplate_G::CleanMission();
     DestroySoundAgent();
-    if (PlayerMove_G* hero = HeroMove()) hero->SetCurrentState(State::WAIT);
+    ReleaseHero();
     const CAM_COMMUNICATION noShot;
     if (CameraMove_G* camera = HeroCamera()) camera->SendCAMCommand(CameraCommand::BackToGame, &noShot);
 }

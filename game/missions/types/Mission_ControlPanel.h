@@ -10,7 +10,6 @@
 
 class AnimFrame_Z;
 class IT_Switch;
-class Material_Z;
 
 class Mission_ControlPanel : public MissionTemplate_G {
 public:

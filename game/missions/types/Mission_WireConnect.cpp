@@ -30,10 +30,8 @@ namespace HeroAnim {
 enum : s32 { FirstPress = 323, LastPress = 325, Shock = 326 };
 }
 
-Node_Z* NodeAt(const Nodes& nodes, s32 index) { return index < nodes.GetSize() ? nodes[index].Get() : nullptr; }
-
 void Show(const Nodes& nodes, s32 index, bool show) {
-    if (Node_Z* node = NodeAt(nodes, index)) show ? node->UnHide(true) : node->Hide(true);
+    if (Node_Z* node = MissionTemplate_G::NodeAt(nodes, index)) show ? node->UnHide(true) : node->Hide(true);
 }
 
 void HideFirst(const Nodes& nodes, s32 count) {
@@ -62,7 +60,6 @@ void Mission_WireConnect::CheckNeeds(MissionNeeds_G& needs) const {
 
 void Mission_WireConnect::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
-    if (const Player_G* hero = Hero()) ScriptMgr().GetVibrationMgr().StopVibration(*hero);
     ReadLayout();
     PreparePage();
     if (const s32 bad = paths.InitChemin(FindNode(Name_Z(PathTable)), layout.validatedButtons.GetSize()))
@@ -103,10 +100,8 @@ void Mission_WireConnect::PreparePage() const {
 void Mission_WireConnect::StartMission() {
     MissionTemplate_G::StartMission();
     SetFixCamera(0);
-    if (PlayerMove_G* hero = HeroMove()) {
-        hero->StaticWaitAnim = Anim::Idle; // or he would go on running
-        hero->SetCurrentState(State::STATIC_WAIT);
-    }
+    if (PlayerMove_G* hero = HeroMove()) hero->StaticWaitAnim = Anim::Idle; // or he would go on running
+    HoldHero(State::STATIC_WAIT);
 }
 
 void Mission_WireConnect::RegisterPlayer(Player_G&) {
@@ -121,7 +116,7 @@ void Mission_WireConnect::GameReseted() {
 void Mission_WireConnect::CleanMission() {
     MissionTemplate_G::CleanMission();
     DestroySoundAgent();
-    if (PlayerMove_G* hero = HeroMove()) hero->SetCurrentState(State::WAIT);
+    ReleaseHero();
     ScriptMgr().GetVibrationMgr().StopAllVibrations();
 }
 
