@@ -100,6 +100,30 @@ TEST_F(Gallery, OnlyWhatIsWantedFallsAndTheBarFollowsTheWaves) {
     EXPECT_NEAR(nib.DistanceTo("FIRING_PLACE2"), 0, 0.01f);
 }
 
+TEST_F(Gallery, ADeathEndsItClearsTheBoardsAndGivesTheCameraBack) {
+    ASSERT_TRUE(StartGallery(*this)) << *this;
+    const Node_Z& card = *Game().GetOccupant(0);
+    ASSERT_TRUE(Die() && GoOn()) << *this;
+    play.Seconds(0.5f);
+    EXPECT_FALSE(Running());
+    EXPECT_LT(card.GetWorldTranslation().y, -1);
+    EXPECT_GT((nib.Camera().GetWorldTranslation() - Place("CAMERA_POS1").Where()).GetNorm(), 0.5f);
+}
+
+TEST_F(Gallery, HeNeedsAMomentBetweenThrows) {
+    ASSERT_TRUE(StartGallery(*this)) << *this;
+    const auto throws = [&] {
+        Game().StopSound(32);
+        nib.Press(Pad::A);
+        return Game().GetSoundIsPlaying(32);
+    };
+    EXPECT_TRUE(throws());
+    play.Frames(2);
+    EXPECT_FALSE(throws());
+    play.Seconds(0.2f);
+    EXPECT_TRUE(throws());
+}
+
 TEST_F(Gallery, DoesNotStartWithoutWhatItNeeds) {
     Record().Now().Opened = true;
     Volume().GetNode().Get()->UnHide(false);

@@ -74,6 +74,7 @@ void Mission_ShootTarget::CleanMission() {
     MissionTemplate_G::CleanMission();
     DestroySoundAgent();
     ReleaseHero();
+    ClearBoards();
     HideNodesLinkedBy("STOP_UNHIDE");
 }
 

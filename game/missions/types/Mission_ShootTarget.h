@@ -53,7 +53,8 @@ private:
     };
     struct Target {
         Handle_Z<Node_Z> node, back;
-        s32 set = None; ///< on which it stands
+        Vec3f home = VEC3F_NULL; ///< where it waits
+        s32 set = None;          ///< on which it stands
     };
     struct Place {
         s32 target = None;
@@ -78,6 +79,7 @@ private:
     static String_Z<32> NameInSet(const char* stem, s32 set);
     static IT_Break* BreakableOf(const Handle_Z<Node_Z>& node);
     void ReadLayout();
+    void ClearBoards();
     void FillBoard();
     s32 GetNbWanted() const;
     s32 GetUnusedTarget(s32 type) const;

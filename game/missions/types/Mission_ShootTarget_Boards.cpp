@@ -18,10 +18,14 @@ s32 DrawAmong(s32 count, Holds holds) {
     return fitting.IsEmpty() ? -1 : fitting[Alea(0, fitting.GetSize() - 1)];
 }
 
+void MoveTo(Node_Z& node, const Vec3f& position) {
+    node.SetFromWorldTrans(position);
+    node.Update();
+}
+
 void ShowAt(Node_Z* node, const Node_Z* place) {
     if (!node || !place) return;
-    node->SetFromWorldTrans(place->GetWorldTranslation());
-    node->Update();
+    MoveTo(*node, place->GetWorldTranslation());
     node->UnHide(false);
 }
 
@@ -48,11 +52,23 @@ void Mission_ShootTarget::ReadLayout() {
         sets[i].firingPlace = i < firingPlaces.GetSize() ? firingPlaces[i] : Node_ZHdl();
     }
     const Nodes fronts = GetSonsOf(Name_Z("DEF_OBJ_TARGET")), backs = GetSonsOf(Name_Z("DEF_OBJ_BACK"));
-    targets.Empty();
+    ClearBoards();
     for (s32 i = 0; i < Min(fronts.GetSize(), MaxTargets); ++i) {
-        targets.Add({.node = fronts[i], .back = i < backs.GetSize() ? backs[i] : Node_ZHdl()});
+        targets.Add({.node = fronts[i],
+                     .back = i < backs.GetSize() ? backs[i] : Node_ZHdl(),
+                     .home = fronts[i].Get()->GetWorldTranslation()});
         Free(targets[i]);
     }
+}
+
+/// A reset of the level shows every breakable, so none may stay where it hung or fell.
+void Mission_ShootTarget::ClearBoards() {
+    for (Target& target : targets) {
+        if (Node_Z* node = target.node.Get()) MoveTo(*node, target.home);
+        Free(target);
+    }
+    targets.Empty();
+    places = {};
 }
 
 /// The board before it keeps its targets meanwhile, so no decoy may be one that the next wave wants.
@@ -140,8 +156,7 @@ void Mission_ShootTarget::UpdateFallingTarget(f32 dt) {
         fall.velocity.y -= FallGravity * dt;
         if (Node_Z* node = GetOccupant(fall.place)) {
             const Vec3f position = node->GetWorldTranslation() + fall.velocity * dt;
-            node->SetFromWorldTrans(position);
-            node->Update();
+            MoveTo(*node, position);
             if (position.y >= 0) continue;
             node->Hide(false);
         }
