@@ -5,11 +5,12 @@
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
 #include "Strip.h"
+#include "WinHeist.h"
 #include <gmock/gmock.h>
 
 namespace {
 
-constexpr const char *First = "MISSION_CONTROLPANEL1", *Second = "MISSION_SWITCH9";
+constexpr const char *First = "MISSION_SHOOTTARGET1", *Second = "MISSION_CONTROLPANEL1";
 
 MissionDef_G& Station(const char* name) { return *ScriptMgr().GetMission("STUDY", name); }
 InGamePlayer_G& Hud() { return *MissionTemplate_G::HeroHud(); }
@@ -37,16 +38,18 @@ TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
     play.Seconds(0.5f);
     play.Look("heist_outside");
     const s32 usualTune = ScriptMgr().GetMusicMgr().GetMusicZone();
-    ASSERT_TRUE(Begin()) << *this;
+    ASSERT_TRUE(EnterHeist(play, nib)) << *this;
     EXPECT_EQ(Mission().GetTotalTime(), 200);
     EXPECT_NE(ScriptMgr().GetMusicMgr().GetMusicZone(), usualTune);
     EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());
     play.Seconds(0.5f);
     play.Look("heist_start");
 
-    ASSERT_TRUE(WinStation(First) && GoOn()) << *this;
+    ASSERT_TRUE(WinHeistGallery(play, nib) && GoOn()) << *this;
+    EXPECT_EQ(Mission().GetTotalTime(), 230);
+    play.Look("heist_middle");
     EXPECT_TRUE(Station(Second).IsOpened() && !Record().IsWon());
-    ASSERT_TRUE(WinStation(Second) && UntilWon()) << *this;
+    ASSERT_TRUE(WinHeistStrongbox(play, nib)) << *this;
     ASSERT_TRUE(play.UntilIn("RIDGE") && GoOn()) << *this;
     EXPECT_TRUE(Missions().IsMissionActive(MISSION_TYPE::CHASE));
     EXPECT_FALSE(Running() || Station(First).IsOpened() || Station(Second).IsRunning());
@@ -94,9 +97,8 @@ TEST_F(Heist, BeginsAnewAfterADeath) {
 TEST_F(Heist, AutoPlayWinsItAndTheChase) {
     ASSERT_TRUE(Begin() && play.Run("SetAutoCompletion")) << *this;
     const MissionDef_G& chase = *ScriptMgr().GetMission("RIDGE", "MISSION_CHASE1");
-    const auto isWon = [&] { return MenuPlayer::IsOpen() ? !Settle() : chase.IsWon(); };
     const s32 lives = ScriptMgr().PlayerSave.Lives;
-    ASSERT_TRUE(play.Until(isWon, Play::FramesIn(60)) && chase.IsWon() && Record().IsWon()) << *this;
+    ASSERT_TRUE(play.Until([&] { return chase.IsWon(); }, Play::FramesIn(60)) && Record().IsWon()) << *this;
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives) << "the chaser lets it pass";
 }
 
