@@ -117,7 +117,7 @@ TEST_F(Playing, AfterAResetOfTheGameHeIsAtTheStartAndObeys) {
     nib.Agent().GetGame().Get()->Reset();
     ASSERT_TRUE(nib.Rest()) << nib;
     EXPECT_LT(nib.DistanceTo(start), 0.01f) << nib;
-    EXPECT_TRUE(nib.WalkTo({-0.5f, 0, -1})) << nib;
+    EXPECT_TRUE(nib.WalkTo({-0.7f, 0, -2})) << nib;
 }
 
 TEST_F(Playing, WickDashesButCannotJump) {

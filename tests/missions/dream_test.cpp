@@ -34,6 +34,7 @@ TEST(Cradle, LeadsToTheDream) {
     ASSERT_TRUE(FallAsleep(play, nib)) << nib;
     play.Look("dream_start");
     EXPECT_TRUE(MissionPlay::Missions().IsMissionActive(MISSION_TYPE::DREAM));
+    EXPECT_TRUE(play.Until([&] { return nib.Mover().LastDialog.IsValid(); }, Play::FramesIn(3))) << "he wonders aloud";
 }
 
 TEST_F(Dream, IsWonAtTheClockAndHeWakesUpRested) {
