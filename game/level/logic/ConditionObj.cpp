@@ -132,6 +132,7 @@ void StartAnimation(const Node_Z& node) {
 } // namespace
 
 const MissionDef_G* ConditionObj::GetMission(const char* word, const Node_Z& asker) {
+    if (ScriptMgr().GetNbLevels() == 0) return nullptr; // a world that was loaded by hand has none
     const char* second = *word == '#' ? strchr(word + 1, '#') : nullptr;
     String_Z<64> level;
     if (second) level.Sprintf("%.*s", s32(second - word - 1), word + 1);

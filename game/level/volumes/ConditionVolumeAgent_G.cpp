@@ -2,6 +2,7 @@
 #include "EditorText_G.h"
 #include "Log_Z.h"
 #include "MissionVolumeAgent_G.h"
+#include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
 #include "Visitors_G.h"
 
@@ -31,7 +32,7 @@ void ConditionVolumeAgent_G::CheckAllConditions() {
 
 std::optional<bool> ConditionVolumeAgent_G::IsConditionOK() const {
     const Node_Z* place = GetNode().Get();
-    if (!place) return {};
+    if (!place || ScriptMgr().GetNbLevels() == 0) return {}; // a world that was loaded by hand has no story
     bool holds = true;
     for (const EditorLine& line : EditorLines(place->GetUserDefine())) {
         if (!line.Is("OK") && !line.Is("NOTOK")) continue;
