@@ -92,11 +92,13 @@ void Stealth_G::Viewers::DropAbsent() {
 void Stealth_G::OnSightGuard(bool add, const GuardAgent_G& guard) { sight.Set(guard, add); }
 void Stealth_G::OnDangerGuard(bool add, const GuardAgent_G& guard) { danger.Set(guard, add); }
 
-s32 Stealth_G::GetOnSightViewer(DynArray_Z<Vec3f, 32>& out) const {
+Stealth_G::Places Stealth_G::GetOnSightViewer() const {
+    Places places;
     for (const bool guards : {false, true})
         for (const Agent_ZHdl& viewer : sight.agents)
-            if (IsGuard(viewer) == guards && IsPresent(viewer.Get())) out.Add(PlaceOf(*viewer.Get()));
-    return out.GetSize();
+            if (IsGuard(viewer) == guards && IsPresent(viewer.Get()) && !places.IsFull())
+                places.Add(PlaceOf(*viewer.Get()));
+    return places;
 }
 
 f32 Stealth_G::GetPaintTimeHumanInterface() { return MainHud() ? MainHud()->humanSight.GetSightTime() : 0; }

@@ -2,8 +2,7 @@
 /// mover steps it once a frame.
 ///
 /// - `SeenLevel` fills while the first viewer sees him, the faster the nearer he is, and begins anew with another.
-/// Guards
-///   come before creatures.
+///   Guards come before creatures.
 /// - A viewer is listed once, however often it reports. One that is hidden, beaten or gone is dropped.
 /// - It feeds the first player's HUD, whoever it belongs to.
 #pragma once
@@ -11,6 +10,7 @@
 #include "DynArray_Z.h"
 #include "Handle_Z.h"
 #include "Math_Z.h"
+#include "StaticArray_Z.h"
 
 class Agent_Z;
 class Creatures_G;
@@ -19,6 +19,8 @@ class PlayerMove_G;
 
 class Stealth_G {
 public:
+    using Places = StaticArray_Z<Vec3f, 32>;
+
     // ---- What viewers report. To be in danger is to stand in a view cone, seen or not.
     void OnSightGuard(bool add, const GuardAgent_G& guard);
     void OnDangerGuard(bool add, const GuardAgent_G& guard);
@@ -35,8 +37,8 @@ public:
     bool IsOnDangerCreatures(const Agent_Z& creature) const { return danger.Has(creature); }
     /// Those who see him, guards first.
     const auto& GetViewers() const { return sight.agents; }
-    /// Appends their places; answers how many `out` has then.
-    s32 GetOnSightViewer(DynArray_Z<Vec3f, 32>& out) const;
+    /// Where they are.
+    Places GetOnSightViewer() const;
     bool IsOnSightInterface() const { return SeenLevel > 0; }
     /// Seconds for which the HUD has shown that he is seen.
     static f32 GetPaintTimeHumanInterface();

@@ -21,9 +21,10 @@ constexpr f32 FadeInTime = 0.5f, FadeOutTime = 0.25f;
 constexpr f32 LongestFadeOutStep = 0.016f; ///< the first frames of a level are slow, and must not skip the fade
 constexpr f32 TurnTime = 0.7f, LingerTime = 0.2f;
 
-constexpr s32 CoinSize = 32; ///< pixels
+constexpr s32 CoinSize = 32, WordLeft = 72;            ///< pixels
+constexpr f32 CaptionTop = 0.06f, CoinBottom = 0.925f; ///< of the height
 constexpr s32 LoadingText = 300;
-constexpr Color Neutral(0.5f, 0.5f, 0.5f, 1), CoinBack(0.15f, 0.15f, 0.15f, 1);
+constexpr Color CoinBack(0.15f, 0.15f, 0.15f, 1);
 
 /// Brass, with a dark groove inside its rim and a bright middle.
 void PaintCoin(Bitmap_Z& bitmap) {
@@ -115,11 +116,11 @@ void LoadingDraw_C::Draw(const DrawInfo_Z& info) {
     DrawPicture(*info.viewport);
     if (animationStopped || PermanentDrawCurError != 0 || lingerTime <= 0 || gData.MovieMgr->IsPlaying()) return;
 
-    const Vec2f corner(CoinSize, 0.925f * SizeOf(*info.viewport).y - CoinSize);
+    const Vec2f corner(CoinSize, CoinBottom * SizeOf(*info.viewport).y - CoinSize);
     DrawCoin(corner);
     const bool knowsLanguage = DrawLoadingText || ScriptMgr().GetMenuDefinitions().ArrayLang.GetSize() <= 1;
     if (const Fonts_Z* font = FindFont(); font && knowsLanguage)
-        font->DrawString(TT(LoadingText), 72, TruncToS32(corner.y), Neutral, Neutral, 1, HudDepth);
+        font->DrawString(TT(LoadingText), WordLeft, TruncToS32(corner.y), COLOR_WHITE, COLOR_WHITE, 1, HudDepth);
 }
 
 void LoadingDraw_C::DrawPicture(const Viewport_Z& viewport) {
@@ -133,7 +134,7 @@ bool LoadingDraw_C::DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha) {
     Material_Z* picture = FindPicture();
     if (!picture) return false;
     const Vec2f size = SizeOf(viewport);
-    const Color color(Neutral.r, Neutral.g, Neutral.b, alpha);
+    const Color color(COLOR_WHITE.r, COLOR_WHITE.g, COLOR_WHITE.b, alpha);
     gData.MainRdr->SetActiveMaterial(picture);
     gData.MainRdr->Draw2DQuad(VEC2F_NULL, size, VEC2F_NULL, VEC2F_ONE, color, color, HudDepth);
 
@@ -144,7 +145,7 @@ bool LoadingDraw_C::DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha) {
     FontParam_Z caption;
     caption.text = TT(library->Value);
     caption.x = (size.x - f32(font->GetSizeStr(caption.text))) / 2;
-    caption.y = 0.06f * size.y;
+    caption.y = CaptionTop * size.y;
     caption.outline = true;
     caption.outlineOffset = 2;
     caption.topColor = caption.bottomColor = color;
@@ -157,7 +158,7 @@ bool LoadingDraw_C::DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha) {
 void LoadingDraw_C::DrawCoin(const Vec2f& corner) const {
     const f32 turned = spinTime / TurnTime;
     const f32 inset = 15 * std::sin(std::numbers::pi_v<f32> * turned);
-    const Color& color = (turned < 0.5f) == oddTurn ? Neutral : CoinBack;
+    const Color& color = (turned < 0.5f) == oddTurn ? COLOR_WHITE : CoinBack;
     gData.MainRdr->SetActiveMaterial(coin.Get());
     gData.MainRdr->Draw2DQuad(corner + Vec2f(inset, 0), corner + Vec2f(CoinSize - inset, CoinSize), VEC2F_NULL,
                               VEC2F_ONE, color, color, HudDepth);

@@ -208,10 +208,9 @@ void PermanentDraw::DrawLogo(const Viewport_Z& viewport) const {
     const MaterialAnim_Z* found = gData.SystemDatas->GetMaterialByName(Name_Z(name)).Get();
     if (!found || !found->GetMaterial().IsValid()) return;
 
-    constexpr Color Neutral(0.5f, 0.5f, 0.5f, 1);
     const f32 halfWidth = 0.32f / MenuManager_G::GetDrawRatio(&viewport);
     const HudRect place = ToPixels({0.5f - halfWidth, 0.43f, 0.5f + halfWidth, 0.83f});
     gData.MainRdr->SetActiveMaterial(found->GetMaterial().Get());
-    gData.MainRdr->Draw2DQuad({place.xMin, place.yMin}, {place.xMax, place.yMax}, VEC2F_NULL, VEC2F_ONE, Neutral,
-                              Neutral, HudDepth);
+    gData.MainRdr->Draw2DQuad({place.xMin, place.yMin}, {place.xMax, place.yMax}, VEC2F_NULL, VEC2F_ONE, COLOR_WHITE,
+                              COLOR_WHITE, HudDepth);
 }

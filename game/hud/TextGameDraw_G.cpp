@@ -2,9 +2,9 @@
 #include "BaseInGameDatas_G.h"
 #include "EditorText_G.h"
 #include "Fonts_Z.h"
-#include "Game_Z.h"
 #include "Globals_Z.h"
 #include "Language_Z.h"
+#include "LevelWalk_G.h"
 #include "Lod_Z.h"
 #include "Renderer_Z.h"
 #include "ScriptExternals_G.h"
@@ -25,30 +25,23 @@ bool Begins(const EditorLine& line, const char* keyword) {
 } // namespace
 
 void TextGameDraw_G::SharedDataInit(const Game_ZHdl& game) {
-    const World_Z* world = game.IsValid() ? game.Get()->GetWorld().Get() : nullptr;
-    if (const Node_Z* root = world ? world->GetRoot().Get() : nullptr) ParseHierarchy(*root, false);
+    if (const Node_Z* root = RootOf(game)) ParseHierarchy(*root, false);
 }
 
 void TextGameDraw_G::ParseHierarchy(const Node_Z& top, bool remove) {
-    // All brothers, then the sons of the last of them.
-    StaticArray_Z<const Node_Z*, 1024> pending;
-    pending.Add(top.GetHeadSon());
-    while (const s32 count = pending.GetSize()) {
-        const Node_Z* node = pending[count - 1];
-        for (pending.Remove(count - 1); node; node = node->GetNext()) {
-            if (node->GetHeadSon()) pending.Add(node->GetHeadSon());
-            if (!IsSign(*node)) continue;
-            const ObjTextDraw_G* known = std::ranges::find(records, Node_ZHdl(node->GetHandle()), &ObjTextDraw_G::node);
-            if (known == records.end()) {
-                if (!remove) Add(*node);
-            } else if (remove) {
-                records.Remove(s32(known - records.begin()));
-                records.Minimize();
-            } else {
-                return;
-            }
+    bool seenBefore = false;
+    WalkBelow(top, [&](const Node_Z& node) {
+        if (seenBefore || !IsSign(node)) return;
+        const ObjTextDraw_G* known = std::ranges::find(records, Node_ZHdl(node.GetHandle()), &ObjTextDraw_G::node);
+        if (known == records.end()) {
+            if (!remove) Add(node);
+        } else if (remove) {
+            records.Remove(s32(known - records.begin()));
+            records.Minimize();
+        } else {
+            seenBefore = true;
         }
-    }
+    });
 }
 
 /// Not without a frame, and not without a text.

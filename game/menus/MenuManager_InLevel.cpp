@@ -138,11 +138,13 @@ void MenuManager_G::ShowSuccess() {
 void MenuManager_G::GoOnAfterSuccess() {
     const MissionTemplate_G* running = GetRunningMission();
     const bool hasGoneOn = running && running->Volume && running->Volume->Options.AskForSaveAfter;
-    hasGoneOn ? KillMenu() : ContinueMission();
+    if (hasGoneOn) return KillMenu();
+    ContinueMission();
 }
 
 void MenuManager_G::ContinueMission() {
-    GetMission() ? CloseAndRun("ContinueAfterMission %d", params.words[AboutWord]) : KillMenu();
+    if (!GetMission()) return KillMenu();
+    CloseAndRun("ContinueAfterMission %d", params.words[AboutWord]);
 }
 
 void MenuManager_G::ShowFailure() {

@@ -106,6 +106,9 @@ TEST_F(Input, TheMotorFollowsItsPatternUnlessItIsRefused) {
     rumble.Reset();
     EXPECT_FALSE(rumble.Play(player, Rumble::Short));
     rumble.ActivateVibrations();
+    ScriptMgr().GetDVXGameMgr().SetFadeVolume(0.9f);
+    EXPECT_FALSE(rumble.Play(player, Rumble::Short)) << "the game is fading";
+    ScriptMgr().GetDVXGameMgr().SetFadeVolume(1);
     EXPECT_TRUE(rumble.Play(player, Rumble::Short));
     plugPad(0, SINone);
     play.Frames(2);

@@ -88,6 +88,8 @@ TEST(MovieLayout, BarsFillWhatThePictureLeaves) {
         EXPECT_NEAR(layout.picture.min.x, left, 0.01);
         EXPECT_NEAR(layout.picture.max.y, 480 - top, 0.01);
         EXPECT_NEAR(layout.bars[0].max.x * layout.bars[0].max.y, left * 480 + top * 640, 1);
+        const Vec2f secondBar = layout.bars[1].max - layout.bars[1].min;
+        EXPECT_NEAR(secondBar.x * secondBar.y, left > 0 ? (left + 1) * 480 : (top + 1) * 640, 1) << "one pixel more";
     }
 }
 

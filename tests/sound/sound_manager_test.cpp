@@ -201,12 +201,13 @@ TEST_F(Sounding, ALoopGoesOnWithoutAClickUntilItFades) {
 TEST_F(Sounding, TheOldestOneShotGivesWay) {
     const Sound_ZHdl loop = Tone(0.1f, SoundFlag::Looping), shot = Tone(1);
     for (s32 i = 0; i < 30; ++i) sounds.PlaySound(loop, 0);
-    sounds.PlaySound(shot, 0);
+    const s32 younger = sounds.PlaySound(shot, 0), older = sounds.PlaySound(shot, 0);
     Run(Step);
-    sounds.PlaySound(shot, 0);
+    sounds.StopSound(younger);
+    ASSERT_EQ(sounds.PlaySound(shot, 0), younger);
     Run(Step);
-    EXPECT_EQ(sounds.PlaySound(shot, 0), 30);
-    EXPECT_EQ(sounds.PlaySound(shot, 0), 31);
+    EXPECT_EQ(sounds.PlaySound(shot, 0), older) << "though it stands behind the other";
+    EXPECT_EQ(sounds.PlaySound(shot, 0), younger);
     EXPECT_EQ(sounds.PlaySound(shot, 0), NoTrack) << "what starts in this frame stays";
     EXPECT_THAT(gData.Cons->GetMessageBuffer(), HasSubstr("Not enough free track"));
     EXPECT_STREQ(sounds.GetUsedTrackString(), "Snd Tracks: 32/32 (1)");

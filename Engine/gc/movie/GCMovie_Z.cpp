@@ -2,6 +2,7 @@
 #include "Console_Z.h"
 #include "Globals_Z.h"
 #include "Language_Z.h"
+#include "Region_Z.h"
 #include "movie_kit.h"
 
 String_Z<64> GetCautionMoviePath(s32 language, bool isPal) {
@@ -14,9 +15,8 @@ String_Z<64> GetCautionMoviePath(s32 language, bool isPal) {
 }
 
 static bool PlayCautionMovie() {
-    constexpr u32 PalRegions = 0x181; // game flags of the editions for 50 Hz
-    const bool isPal = gData.HasGameFlag(PalRegions);
-    gData.MovieMgr->Play(GetCautionMoviePath(GetLanguage(false), isPal), MovieFlag::SkipLate | MovieFlag::SkipAtOnce);
+    gData.MovieMgr->Play(GetCautionMoviePath(GetLanguage(false), IsPalRegion()),
+                         MovieFlag::SkipLate | MovieFlag::SkipAtOnce);
     return true;
 }
 

@@ -14,7 +14,6 @@ namespace {
 constexpr f32 ButtonsCountFrom = 0.25f; ///< the button that started it may still be down
 constexpr f32 SkipFrom = 1, LateSkipFrom = 1.5f;
 
-constexpr u32 AllButtons = 0xFFFFFFFF;
 constexpr f32 SkipFadeLength = 1;
 /// Movies are mixed louder than the game.
 constexpr f32 PowerPlatformRatio = 0.8f;
@@ -69,7 +68,7 @@ void MovieManipulator_Z::ChooseSoundTrack() {
 
 bool MovieManipulator_Z::UpdateSkip(f32 dt) {
     elapsed += dt;
-    if (elapsed > ButtonsCountFrom && gData.InputMgr->IsAnyButton(AllButtons)) skipRequested = true;
+    if (elapsed > ButtonsCountFrom && gData.InputMgr->IsAnyButton(InputButton::All)) skipRequested = true;
     const bool wanted = skipRequested && elapsed > (flags & MovieFlag::SkipLate ? LateSkipFrom : SkipFrom);
     const bool automatic = gData.HasProgramFlag(ProgramFlag::SkipMovie) && elapsed > LateSkipFrom;
     if (fading) {

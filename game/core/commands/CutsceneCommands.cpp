@@ -12,6 +12,7 @@
 #include "Movie_Z.h"
 #include "MusicManager_G.h"
 #include "Player_G.h"
+#include "Region_Z.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
@@ -118,14 +119,13 @@ struct MovieFile {
 
 /// The plainest that is on the disc: for all, for this shape of screen, for this language, for both.
 MovieFile ChooseMovieFile(const char* name) {
-    constexpr u32 PalRegion = 0x181;
     constexpr const char* Languages[] = {"_JP", "_US", "_FR", "_SP", "_DE", "_IT", "_DU"};
     const u32 code = u32(GetLanguage(false));
     const char* const language = Languages[code < std::size(Languages) ? code : u32(LangEnglish)];
     const bool isWide = ConsoleConfiguration::GetAspectRatio() == 1;
 
     MovieFile plain;
-    plain.path.Sprintf(gData.HasGameFlag(PalRegion) ? "VIDEOS\\PAL\\%s" : "VIDEOS\\NTSC\\%s", name);
+    plain.path.Sprintf(IsPalRegion() ? "VIDEOS\\PAL\\%s" : "VIDEOS\\NTSC\\%s", name);
     for (const char* spoken : {"", language}) {
         for (const char* shape : {"", isWide ? "_16_9" : "_4_3"}) {
             MovieFile variant{plain.path, *shape && isWide ? u32(MovieFlag::FillWidth) : 0};

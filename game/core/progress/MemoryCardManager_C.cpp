@@ -1,9 +1,9 @@
 #include "MemoryCardManager_C.h"
-#include "Flags_Z.h"
 #include "Language_Z.h"
 #include "Log_Z.h"
 #include "MissionDef_G.h"
 #include "ProgressStream_G.h"
+#include "Region_Z.h"
 #include "ScriptManager_G.h"
 #include <algorithm>
 
@@ -58,9 +58,8 @@ void MemoryCardManager_C::Init() {
 }
 
 void MemoryCardManager_C::InitLanguageMC() {
-    constexpr u32 EuropeanRegions = 0x101 | GameFlag::Timing50Hz;
     constexpr s32 AmericanTitle = 1, EuropeanTitle = 2, AmericanName = 3, EuropeanName = 4;
-    const bool europe = (gData.GameFlags & EuropeanRegions) != 0;
+    const bool europe = IsPalRegion();
     Card().SetGameName(TT(europe ? EuropeanName : AmericanName));
     Card().SetCountry(europe ? MCCOUNTRY::Europe : MCCOUNTRY::America);
     Card().SetProductNumber(ProductNumber);

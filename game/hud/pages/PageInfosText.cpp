@@ -7,11 +7,12 @@
 #include "ScriptManager_G.h"
 
 void PageInfosText::InitPage(BaseInGameDatas_G& hud) {
+    enum : s32 { Frame = 1, Words };
     InterfacePage::InitPage(hud);
     place = {0.3f, 0.8f, 0.4f, 0.2f};
     appearTime = disappearTime = 0.5f;
-    AddItem({.id = 1, .box = {.style = BoxStyle::TextBox, .sizeFactor = 2}});
-    AddItem({.id = 2,
+    AddItem({.id = Frame, .box = {.style = BoxStyle::TextBox, .sizeFactor = 2}});
+    AddItem({.id = Words,
              .place = {0.1f, 0.22f, 0.8f, 0.6f},
              .text = {.pointer = shownPiece, .size = 0.85f, .window = true, .centreVertically = true}});
 }

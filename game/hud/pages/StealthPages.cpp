@@ -152,9 +152,9 @@ void PageHumanSight::ShowWhite(s32 id, f32 opacity, f32 size) {
 /// Who is straight ahead of the camera is at the top.
 bool PageHumanSight::DrawArrows(const PlayerMove_G& player) {
     constexpr f32 HalfWidth = 0.15f; // radians
-    DynArray_Z<Vec3f, 32> viewers;
+    const Stealth_G::Places viewers = player.Stealth.GetOnSightViewer();
     const Camera_Z* camera = GetPlayerCamera();
-    if (!player.Stealth.GetOnSightViewer(viewers) || !camera) return true;
+    if (viewers.GetSize() == 0 || !camera) return true;
     const Vec3f ahead = camera->GetTarget() - player.GetCameraPosition();
     if (ahead.HGetNorm() <= 1e-6f) return false;
 

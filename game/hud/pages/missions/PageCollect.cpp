@@ -29,12 +29,12 @@ void PageCollect::InitPage(BaseInGameDatas_G& hud) {
     displayTime = GetMinimizeTime();
     lastCollected = -1;
 
-    constexpr Color Faint{0.5f, 0.5f, 0.5f, 0.75f};
+    constexpr Color Faint{0.5f, 0.5f, 0.5f, 0.75f}, Bright{1, 1, 1, 1};
     constexpr HudTexture Plain = HudTexture::Collect;
     AddItem({.id = Halo, .quad = {.texture = Plain}, .hidden = true});
     AddItem({.id = Icon, .quad = {.texture = Plain}});
     AddItem({.id = Flash, .quad = {.texture = Plain}, .hidden = true});
-    AddItem({.id = Count, .place = {0, 0.6f, 1, 0.6f}, .text = {.pointer = text, .shadow = true}});
+    AddItem({.id = Count, .place = {0, 0.6f, 1, 0.6f}, .text = {.pointer = text, .color = Bright, .shadow = true}});
     AddItem({.id = FlyingCopy, .quad = {.texture = Plain, .color = Faint, .endColor = Faint}, .hidden = true});
 }
 

@@ -25,16 +25,14 @@ bool PageControlPanel::NeedToBeDrawn() const {
 }
 
 void PageControlPanel::DrawInterfacePage(const Viewport_Z* viewport) {
-    constexpr f32 Depth = 0.0505f;
     InterfacePage::DrawInterfacePage(viewport);
     const Mission_ControlPanel* panel = ScriptMgr().GetMissionManager().GetActive<Mission_ControlPanel>();
     for (s32 light = 0; panel && light < panel->GetNbSwitch(); ++light) {
         ICONDRAW icon;
         icon.viewport = viewport;
         icon.rect = GetItem(FirstLight + light)->screenRect;
-        icon.depth = Depth;
+        icon.depth = GaugeDepth;
         icon.material = panel->GetLight(light);
-        icon.color = {0.5f, 0.5f, 0.5f, 1};
         if (icon.material.IsValid()) BaseInGameDatas_G::DrawIconInVp(icon);
     }
 }

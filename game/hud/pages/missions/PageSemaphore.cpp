@@ -33,7 +33,7 @@ void PageSemaphore::DrawInterfacePage(const Viewport_Z* viewport) {
     TEXTWINDOW window;
     window.text = caption;
     window.rect = {centre.x - HalfWindow, centre.y - HalfWindow, centre.x + HalfWindow, centre.y + HalfWindow};
-    window.depth = 0.0505f;
+    window.depth = GaugeDepth;
     window.size = 1.5f;
     window.alignment = TextAlignment::Centre;
     window.centreVertically = true;

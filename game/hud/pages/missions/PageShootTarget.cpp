@@ -9,6 +9,7 @@ enum : s32 { WholePageItem = 6, BarItem = 17 };
 }
 
 void PageShootTarget::InitPage(BaseInGameDatas_G& hud) {
+    const InterfaceItem::Quad blank = {.texture = HudTexture::Black}; // where the gallery lacks a picture
     InterfacePage::InitPage(hud);
     AddItem({.id = WholePageItem});
     AddItem({.id = BarItem,
@@ -16,9 +17,12 @@ void PageShootTarget::InitPage(BaseInGameDatas_G& hud) {
              .box = {.style = BoxStyle::StationGames, .color = {1, 1, 1, 0.85f}}});
     for (s32 wave = 0; wave < Mission_ShootTarget::NbWaves; ++wave) {
         const HudPlace icon = {0.2608f + 0.1008f * f32(wave), 0.825f, 0.075f, 0.0999975f};
-        AddItem({.id = HighlightItem + wave, .place = {icon.x - 0.01f, 0.815f, 0.095f, 0.126663f}, .hidden = true});
-        AddItem({.id = IconItem + wave, .place = icon});
-        AddItem({.id = DoneItem + wave, .place = icon, .hidden = true});
+        AddItem({.id = HighlightItem + wave,
+                 .place = {icon.x - 0.01f, 0.815f, 0.095f, 0.126663f},
+                 .quad = blank,
+                 .hidden = true});
+        AddItem({.id = IconItem + wave, .place = icon, .quad = blank});
+        AddItem({.id = DoneItem + wave, .place = icon, .quad = blank, .hidden = true});
     }
 }
 
@@ -48,7 +52,7 @@ void PageShootTarget::DrawInterfacePage(const Viewport_Z* viewport) {
     ICONDRAW icon;
     icon.viewport = viewport;
     icon.material = sight;
-    icon.depth = 0.0505f;
+    icon.depth = GaugeDepth;
     icon.rect = sightRect.Scaled(whole.xMax, whole.yMax);
     BaseInGameDatas_G::DrawIconInVp(icon);
 }

@@ -4,11 +4,12 @@
 #include "ScriptManager_G.h"
 
 void PageTimeCount::InitPage(BaseInGameDatas_G& hud) {
+    enum : s32 { Frame, Time, Speed };
     InterfacePage::InitPage(hud);
     place = {0.75f, 0, 0.25f, 0.15f};
-    AddItem({.id = 0, .box = {.style = BoxStyle::Menu2, .color = {0.5f, 0.5f, 0.5f, 0.5f}, .sizeFactor = 0.3f}});
-    AddItem({.id = 1, .place = {0, 0.1f, 1, 0.3f}, .text = {.pointer = timeText, .size = 1.2f}});
-    AddItem({.id = 2, .place = {0, 0.6f, 1, 0.3f}, .text = {.pointer = speedText, .size = 1.2f}});
+    AddItem({.id = Frame, .box = {.style = BoxStyle::Menu2, .color = {0.5f, 0.5f, 0.5f, 0.5f}, .sizeFactor = 0.3f}});
+    AddItem({.id = Time, .place = {0, 0.1f, 1, 0.3f}, .text = {.pointer = timeText, .size = 1.2f}});
+    AddItem({.id = Speed, .place = {0, 0.6f, 1, 0.3f}, .text = {.pointer = speedText, .size = 1.2f}});
 }
 
 void PageTimeCount::ResetPage() {
