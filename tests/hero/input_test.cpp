@@ -1,5 +1,6 @@
 // Bindings, buttons in texts, who has which controller, and its motor.
 #include "CInputDef_G.h"
+#include "DVXGameMgr_G.h"
 #include "Hero.h"
 #include "Language_Z.h"
 #include "PaddleChecker_G.h"
