@@ -15,12 +15,16 @@ BaseObject_ZHdl GetLinkOfClass(const Message_Z& message, const Name_Z& cls) {
     return link.IsValid() && gData.ClassMgr->GetClassName(link) == cls ? link : BaseObject_ZHdl();
 }
 
-static Sound_ZHdl SoundOf(const Message_Z& message) {
+Sound_ZHdl SoundOf(const Message_Z& message) {
     return gData.SoundMgr ? Sound_ZHdl(GetLinkOfClass(message, Name_Z("Sound_Z"))) : Sound_ZHdl();
 }
 
+bool IsLeftOutByChance(const Message_Z& message) {
+    return (message.extra & PlayFlag::HalfOfTheTime) && Random() > 0.5f;
+}
+
 bool StartTrackSound(const RegMessage_Z& message) {
-    if ((message.extra & PlayFlag::HalfOfTheTime) && Random() > 0.5f) return false;
+    if (IsLeftOutByChance(message)) return false;
     if (const Sound_ZHdl sound = SoundOf(message); !sound.IsNull()) {
         gData.SoundMgr->PlaySound(sound, message.extra, message.node, message.bone);
         gData.SoundMgr->SetVolumeFactor(message.volume, sound, message.node, message.bone);

@@ -4,11 +4,11 @@
 #include "Log_Z.h"
 #include "Omni_Z.h"
 #include "ParkedCollision.h"
-#include "Random_Z.h"
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "SoundManager_Z.h"
 #include "TrackMessage_Z.h"
+#include "TrackPlayback.h"
 #include "Viewport_Z.h"
 #include "World_Z.h"
 
@@ -25,9 +25,15 @@ struct SpanMessages : MessageList_Z {
     RegMessage_Z storage[Room];
 };
 
+// Unlike those of other animations, a cutscene's sounds keep their own volume and end without a fade.
 void PlaySound(const RegMessage_Z& message) {
-    if (message.extra & PlayFlag::HalfOfTheTime && Random() > 0.5f) return;
-    gData.SoundMgr->PlaySound(Sound_ZHdl(message.GetLink()), message.extra, message.node);
+    if (IsLeftOutByChance(message)) return;
+    if (const Sound_ZHdl sound = SoundOf(message); !sound.IsNull())
+        gData.SoundMgr->PlaySound(sound, message.extra, message.node);
+}
+
+void StopSound(const RegMessage_Z& message) {
+    if (const Sound_ZHdl sound = SoundOf(message); !sound.IsNull()) gData.SoundMgr->StopSound(sound, message.node);
 }
 
 /// Light, fog and shadow of a node with levels of detail come from the ground below it.
@@ -146,7 +152,7 @@ void RtcPlayer_Z::InterpNodeMessage(RegMessage_Z& message, bool ending) {
     case TrackMessage::StartSound:
         if (!ending) PlaySound(message);
         break;
-    case TrackMessage::StopSound: gData.SoundMgr->StopSound(Sound_ZHdl(message.GetLink()), message.node); break;
+    case TrackMessage::StopSound: StopSound(message); break;
     case TrackMessage::ShadowOn:
         if (LodData_Z* data = LodData_Z::Of(&node)) data->DisableFlag(ObjectDataFlag::NoShadow);
         break;

@@ -114,10 +114,11 @@ void SystemDatas_Z::Minimize() {
 
 enum class Entered { NotLoaded, Before, Now };
 
+/// What goes by that path but is of another class than `cls` counts as not loaded.
 template <class T, u32 Grow>
-static Entered Enter(DynArray_Z<Handle_Z<T>, Grow>& list, const char* path) {
+static Entered Enter(DynArray_Z<Handle_Z<T>, Grow>& list, const char* cls, const char* path) {
     const Handle_Z<T> resource(gData.ClassMgr->GetResourceObject(path));
-    if (!resource.IsValid()) return Entered::NotLoaded;
+    if (gData.ClassMgr->GetClassName(resource) != Name_Z(cls)) return Entered::NotLoaded;
     if (list.Contains(resource) >= 0) return Entered::Before;
     list.Add(resource);
     return Entered::Now;
@@ -137,21 +138,21 @@ static bool TakeOut(DynArray_Z<Handle_Z<T>, Grow>& list, const char* path) {
     return false;
 }
 
-bool SystemDatas_Z::LoadObjects(const char* path) { return Enter(objects, path) != Entered::NotLoaded; }
+bool SystemDatas_Z::LoadObjects(const char* path) { return Enter(objects, "GameObj_Z", path) != Entered::NotLoaded; }
 bool SystemDatas_Z::RemoveObjects(const char* path) { return TakeOut(objects, path); }
 
 bool SystemDatas_Z::LoadMaterialLib(const char* path) {
-    if (Enter(materials, path) == Entered::NotLoaded) return false;
+    if (Enter(materials, "MaterialObj_Z", path) == Entered::NotLoaded) return false;
     if (const MaterialAnim_Z* shadow = GetMaterialByName(Name_Z("SHADOW")).Get())
         shadowMaterial = shadow->GetMaterial();
     return true;
 }
 bool SystemDatas_Z::RemoveMaterialLib(const char* path) { return TakeOut(materials, path); }
 
-bool SystemDatas_Z::LoadFont(const char* path) { return Enter(fonts, path) != Entered::NotLoaded; }
+bool SystemDatas_Z::LoadFont(const char* path) { return Enter(fonts, "Fonts_Z", path) != Entered::NotLoaded; }
 bool SystemDatas_Z::RemoveFont(const char* path) { return TakeOut(fonts, path); }
 
-bool SystemDatas_Z::LoadSysRtc(const char* path) { return Enter(cutscenes, path) == Entered::Now; }
+bool SystemDatas_Z::LoadSysRtc(const char* path) { return Enter(cutscenes, "Rtc_Z", path) == Entered::Now; }
 bool SystemDatas_Z::RemoveSysRtc(const char* path) { return TakeOut(cutscenes, path); }
 
 void SystemDatas_Z::RemoveExtGameObj(const GameObj_ZHdl& library) {

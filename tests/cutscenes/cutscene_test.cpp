@@ -162,7 +162,11 @@ TEST_F(Cutscenes, PlayTheirRestWithoutSoundHoweverTheyAreEnded) {
     SoundManager_Z* silent = std::exchange(gData.SoundMgr, &speaker);
     AddCamera("WIDE");
     film.nodeTracks = {{.node = Use("BOX"), .translation = {{0, {0, 0, 0}}, {2, {0, 4, 0}}}}};
-    film.messages = {{0.1f, {StartSound}}, {1.5f, {StartSound}}, {1.5f, {7}}};
+    world.Keep(gData.ClassMgr->NewResource(Name_Z("Sound_Z"), Name_Z("BELL")));
+    film.messages = {{0.1f, {StartSound, 0, "BELL"}},
+                     {0.2f, {StartSound, 0, "ATTIC>BOX"}}, // which is none
+                     {1.5f, {StartSound, 0, "BELL"}},
+                     {1.5f, {7}}};
     const std::function<void(RtcAgent_Z&)> Ways[] = {
         [](RtcAgent_Z& agent) { agent.Reset(); },
         [](RtcAgent_Z& agent) { agent.Send(msg_rtc_ended, &agent); },

@@ -47,6 +47,17 @@ TEST_F(Libraries, AreEnteredAndTakenOutByCommand) {
     EXPECT_FALSE(moth.IsValid());
 }
 
+TEST_F(Libraries, AreNotMadeOfSomethingElseThatHasTheirName) {
+    const char* const Cases[][2] = {{"LoadObjectLib Odd", "DB:>ODD.TGAMEOBJ"},
+                                    {"LoadMaterialLib Odd", "DB:>ODD.VESKABITMAP"},
+                                    {"LoadFOnt Odd", "DB:>ODD.TFONT"},
+                                    {"LoadSysRtc Odd", "DB:>ODD_RTC.TRTC"}};
+    for (const auto& [line, path] : Cases) {
+        ASSERT_TRUE(Resource("Txt_Z", path).IsValid());
+        EXPECT_FALSE(Run(line)) << line;
+    }
+}
+
 TEST_F(Libraries, OfLevelsAreSearchedLast) {
     Resource("Node_Z", "A>MOTH").Get()->SetName(Name_Z("MOTH"), false);
     Resource("Node_Z", "B>MOTH").Get()->SetName(Name_Z("MOTH"), false);
