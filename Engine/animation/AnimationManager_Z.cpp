@@ -8,6 +8,8 @@ static constexpr const char* NodeNames[] = {
     "COU",      "MILDOS",   "HAUDOS", "DDPGAU",  "DDPDRO", "HIPS",   "TRONCHE", "TRONCHE1", "TRONCHE2", "TRONCHE3",
     "TRONCHE4", "TRONCHE5", "CERVO",  "DOIDRO3", "ARME01", "ARME2",  "ARME05",  "ECLAIR",
 };
+/// They are followed by DYN1 and up, then HIDE_01 and up: so many of each.
+constexpr s32 NbNumbered = 16;
 static constexpr const char* MaterialNames[] = {"SKIN", "SHOES", "CLOTHE", "HAIRS", "MOUTH", "FACE"};
 
 // ---- Names
@@ -31,8 +33,8 @@ void NameNumbers_Z::Minimize() {
 AnimationManager_Z::AnimationManager_Z() {
     for (const char* name : NodeNames) nodes.Get(Name_Z(name));
     String_Z<16> numbered;
-    for (s32 i = 1; i <= 16; ++i) numbered.Sprintf("DYN%d", i), nodes.Get(Name_Z(numbered));
-    for (s32 i = 1; i <= 16; ++i) numbered.Sprintf("HIDE_%02d", i), nodes.Get(Name_Z(numbered));
+    for (s32 i = 1; i <= NbNumbered; ++i) numbered.Sprintf("DYN%d", i), nodes.Get(Name_Z(numbered));
+    for (s32 i = 1; i <= NbNumbered; ++i) numbered.Sprintf("HIDE_%02d", i), nodes.Get(Name_Z(numbered));
     for (const char* name : MaterialNames) materials.Get(Name_Z(name));
 }
 

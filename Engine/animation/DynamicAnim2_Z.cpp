@@ -11,6 +11,16 @@
 
 constexpr f32 Tiny = 1e-6f;
 
+// Tips have a mass of 1. These are the forces at a setting of 1 ("DYN_TENSION 100").
+constexpr f32 Gravity = 9.81f;
+constexpr f32 Stiffness = 2000;    ///< per unit away from the rest, or from its distance to the parent
+constexpr f32 MoveStiffness = 200; ///< per unit away from where the bone points
+constexpr f32 WindForce = 50;
+constexpr f32 TipDrag = 50, FigureDrag = 100;       ///< per unit a second
+constexpr f32 FastestDragged = 100;                 ///< bone lengths a second; drag grows no further
+constexpr f32 WayPart = 0.25f;                      ///< of the node's way that it goes in the tips' world
+constexpr f32 LongStep = 0.05f, ShortStep = 0.012f; ///< seconds
+
 // ---- What the bones' texts say
 
 template <class Visit>
@@ -112,19 +122,19 @@ void DynamicAnim2_Z::SetSkel(const Skel_ZHdl& newSkeleton) {
 
     f32 ratios = 0;
     for (const NodeDesc_Z& desc : nodes) ratios += desc.settings.movementRatio;
-    wayPart = 0.25f * ratios / f32(nodes.GetSize());
+    wayPart = WayPart * ratios / f32(nodes.GetSize());
 }
 
 /// Also chooses the step: a chain of three or more needs short ones to stay calm.
 void DynamicAnim2_Z::LinkParents(const Skel_Z& skel) {
-    stepLength = 0.05f;
+    stepLength = LongStep;
     for (NodeDesc_Z& desc : nodes) {
         const BoneNode_Z* parent = skel.GetBoneNode(desc.id)->GetParent();
         const NodeDesc_Z* above = std::ranges::find(nodes, skel.GetNodeIndex(parent), &NodeDesc_Z::id);
         desc.parent = above == nodes.end() ? -1 : s32(above - nodes.begin());
         s32 depth = 1;
         for (; parent; parent = parent->GetParent()) depth += IsNodeDynamic(parent, skel.GetNodeIndex(parent));
-        if (depth >= 3) stepLength = 0.012f;
+        if (depth >= 3) stepLength = ShortStep;
     }
 }
 
@@ -189,7 +199,7 @@ void DynamicAnim2_Z::Update(f32 dt) {
     Vec2f heading;
     O_SinCos(heading, WithinOneTurn(0.25f * windClock));
     const s32 nbSteps = Max(1, TruncToS32(std::ceil(dt / stepLength)));
-    Step step{*carrier, carrier->GetWorldMatrix(), Vec3f(heading.x, 0, heading.y) * 50, dt / f32(nbSteps)};
+    Step step{*carrier, carrier->GetWorldMatrix(), Vec3f(heading.x, 0, heading.y) * WindForce, dt / f32(nbSteps)};
     step.motion.SetRow(3, step.motion.GetTranslation() * wayPart);
 
     for (NodeDesc_Z& desc : nodes) {
@@ -234,7 +244,7 @@ void DynamicAnim2_Z::UpdateNode(NodeDesc_Z& desc, BoneNode_Z& bone, const Step& 
 Vec3f DynamicAnim2_Z::SumForces(const NodeDesc_Z& desc, const BoneNode_Z& bone, const Step& step) const {
     const Settings& settings = desc.settings;
     const Vec3f& position = desc.position;
-    Vec3f force(0, -9.81f, 0);
+    Vec3f force(0, -Gravity, 0);
     if (settings.windPower > 0) {
         const f32 gust = 0.5f + 0.5f * O_Sin(WithinOneTurn(0.66f * windClock)) +
                          0.5f * O_Sin(WithinOneTurn(4 * windClock + position.x + position.z));
@@ -243,12 +253,12 @@ Vec3f DynamicAnim2_Z::SumForces(const NodeDesc_Z& desc, const BoneNode_Z& bone, 
 
     const Vec3f origin = bone.GetWorldTranslation();
     const Vec3f target = step.motion * (origin + bone.GetParent()->GetWorldRotation() * desc.restTip);
-    force += (target - position) * (2000 * settings.tension);
-    force += (desc.centre - position) * (200 * settings.moveTension);
+    force += (target - position) * (Stiffness * settings.tension);
+    force += (desc.centre - position) * (MoveStiffness * settings.moveTension);
     if (settings.parentTension > 0.001f) {
         const Vec3f arm = position - (desc.parent >= 0 ? nodes[desc.parent].position : step.motion * origin);
         if (const f32 length = arm.GetNorm(); length > Tiny)
-            force += arm * ((desc.length / length - 1) * 2000 * settings.parentTension);
+            force += arm * ((desc.length / length - 1) * Stiffness * settings.parentTension);
     }
 
     const Vec3f tipInWorld = step.node.GetWorldMatrix() * (bone.GetWorldMatrix() * desc.tip);
@@ -258,10 +268,11 @@ Vec3f DynamicAnim2_Z::SumForces(const NodeDesc_Z& desc, const BoneNode_Z& bone, 
     // The air holds back the tip, and twice as much the whole figure.
     const auto drag = [&](const Vec3f& velocity) {
         const f32 speed = velocity.GetNorm();
-        return speed > 0.001f ? velocity * (settings.viscosity * Min(speed, 100 * desc.length) / speed) : VEC3F_NULL;
+        return speed > 0.001f ? velocity * (settings.viscosity * Min(speed, FastestDragged * desc.length) / speed)
+                              : VEC3F_NULL;
     };
     const Vec3f carried = nodeVelocity * wayPart;
-    return force - drag(desc.velocity - carried) * 50 - drag(carried) * 100;
+    return force - drag(desc.velocity - carried) * TipDrag - drag(carried) * FigureDrag;
 }
 
 /// Finds the rotation that points the bone at its tip; where there is none, the last one stays.

@@ -72,7 +72,7 @@ bool PlayAnim_Z::SetNode(const Node_ZHdl& newNode) {
     if (DynamicAnim2_Z* swinging = dynamics.Get()) {
         swinging->SetSkel(skeleton);
         swinging->SetNode(node);
-        if (!IsActive()) swinging->Deactivate();
+        if (IsActive()) swinging->Activate();
     }
     return true;
 }
@@ -81,8 +81,7 @@ bool PlayAnim_Z::SetNode(const Node_ZHdl& newNode) {
 
 void PlayAnim_Z::SetAnim(const SeqAnim_Z& played, s32 index) {
     using namespace LayerFlag;
-    CHECK_Z(u32(index) < NbLayers, "there are three layers");
-    if (u32(index) >= NbLayers) return;
+    if (!CHECK_Z(u32(index) < NbLayers, "there are three layers")) return;
     MixAnim_Z& layer = layers[index];
     if (!layer.HasFlag(Started | Idle)) EndPlayAnim(index);
     layer.SetFlag(Started, true);

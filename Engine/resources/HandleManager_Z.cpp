@@ -24,6 +24,8 @@
 
 /// Records by which the table grows.
 constexpr s32 GrowStep = 0x4000;
+/// HandleRec_Z::Mark.
+constexpr s8 Unmarked = 0, Marked = 1, JustCreated = 2;
 
 constinit HandleRec_Z* BaseObject_ZHdl::records = nullptr;
 constinit u32 BaseObject_ZHdl::nbRecords = 0;
@@ -64,7 +66,7 @@ BaseObject_ZHdl HandleManager_Z::CreateNewHandle(BaseObject_Z* object, const Nam
     record.XRamBlock = -1;
     record.ClassId = classId;
     record.Flag = flags;
-    record.Mark = 2;
+    record.Mark = JustCreated;
     BaseObject_ZHdl handle(index, record.Key);
     object->SetHandle(index, record.Key);
     object->SetName(name, false);
@@ -82,7 +84,7 @@ void HandleManager_Z::DeleteHandle(const BaseObject_ZHdl& handle) {
     if (record->XRamBlock != -1 && gData.XRamMgr) gData.XRamMgr->FreeBlock(record->XRamBlock);
     record->XRamBlock = -1;
     RemoveResourceRef(*record, dying);
-    record->Mark = 0;
+    record->Mark = Unmarked;
     record->ClassId = -1;
     // The destructor may create objects and move the table.
     delete record->ObjPtr;
@@ -145,19 +147,19 @@ void HandleManager_Z::RemoveResourceRef(const HandleRec_Z& record, const BaseObj
 // ---- Marking
 
 void HandleManager_Z::ClearMark() {
-    for (HandleRec_Z& record : HandleRecDA) record.Mark = 0;
+    for (HandleRec_Z& record : HandleRecDA) record.Mark = Unmarked;
 }
 
 bool HandleManager_Z::MarkHandle(const BaseObject_ZHdl& handle) {
     HandleRec_Z* record = RecordOf(handle);
-    if (!record || record->Mark == 1) return false;
-    record->Mark = 1;
+    if (!record || record->Mark == Marked) return false;
+    record->Mark = Marked;
     return true;
 }
 
 void HandleManager_Z::MarkHandles(const BaseObject_ZHdl& handle) {
     const HandleRec_Z* record = RecordOf(handle);
-    if (record && record->ObjPtr && record->Mark != 1) record->ObjPtr->MarkHandles();
+    if (record && record->ObjPtr && record->Mark != Marked) record->ObjPtr->MarkHandles();
 }
 
 void HandleManager_Z::MarkU32Handle(u32 word) {
@@ -167,7 +169,7 @@ void HandleManager_Z::MarkU32Handle(u32 word) {
 
 s8 HandleManager_Z::IsMarked(const BaseObject_ZHdl& handle) const {
     const HandleRec_Z* record = RecordOf(handle);
-    return record ? record->Mark : s8(0);
+    return record ? record->Mark : Unmarked;
 }
 
 template <auto Manager>
@@ -267,7 +269,7 @@ void HandleManager_Z::UpdateAsynchCheck(f32 dt) {
 /// What was created since the check began stays, and so does what it refers to.
 void HandleManager_Z::MarkFromNewObjects() {
     for (s32 index = 0; index < HandleRecDA.GetSize(); ++index)
-        if (HandleRecDA[index].Mark == 2) HandleRecDA[index].ObjPtr->MarkHandles();
+        if (HandleRecDA[index].Mark == JustCreated) HandleRecDA[index].ObjPtr->MarkHandles();
 }
 
 void HandleManager_Z::Sweep(f32 budget) {

@@ -53,7 +53,7 @@ public:
     virtual s32 CheckHandles();
     /// Starts the same spread over frames; false while the console waits for something.
     bool AsynchCheckHandles();
-    /// Gives up a spread-out collection; what it has deleted stays deleted.
+    // A spread-out collection may be given up; what it has deleted stays deleted.
     bool IsAsynchChecking() const { return asynchCheck; }
     void StopAsynchCheck() { asynchCheck = false; }
     void ForbidCheckHandles(bool forbid);

@@ -79,6 +79,7 @@ void HandleStream_Z::CheckHeader() {
     firstDataSector = in.U32();
     endSector = in.U32();
     in.Skip(12);
+    MemManager.GetFreeMem(); // for the statistics: what was free before the load
     for (ReadBuffer& buffer : buffers) {
         buffer.size = in.U32();
         buffer.memory = AllocBigFileBuffer(buffer.size);

@@ -64,7 +64,7 @@ void StreamFile_Z::CheckHeader() {
     if (nbBlocks > BigFileMaxBlocks) return Fail("it names more blocks than its table holds");
     if (nbBlocks == 0) return End();
 
-    MemManager.GetFreeMem();
+    MemManager.GetFreeMem(); // for the statistics: what was free before the load
     if (isShared) buffer = AllocBigFileBuffer(bufferSize);
     state = State::ReadBlock;
 }

@@ -6,6 +6,8 @@
 
 constexpr f32 Degree = 3.14159265f / 180.0f;
 constexpr f32 MaxFov = 120 * Degree;
+/// Among the hidden zones: it stands for no zone, and is set whatever the view.
+constexpr s32 AlwaysHiddenBit = 1;
 
 Camera_Z::Camera_Z() : fov(50 * Degree), referenceFov(40 * Degree) {
     geometryType = CAMERA_Z;
@@ -112,7 +114,7 @@ void Camera_Z::DoOcclusion(const Occluder_ZHdl& handle) {
     if (!gData.HasProgramFlag(ProgramFlag::Occluder)) return;
 
     const f32 distance = walls->Occlusion(*this, occludedFrustum, occludedZones);
-    occludedZones.SetBit(1);
+    occludedZones.SetBit(AlwaysHiddenBit);
     if (!(distance > 0.0f)) return;
     if (distance <= frustrum.Far) SetOccludedFarClip(distance);
     occluder = handle;
@@ -127,7 +129,7 @@ void Camera_Z::NoOcclusion() {
     occluder = {};
     if (occludedZones.GetSize() < Occluder_Z::FirstZoneBit && !occludedZones.SetSize(Occluder_Z::FirstZoneBit)) return;
     occludedZones.ClearAllBits();
-    occludedZones.SetBit(1);
+    occludedZones.SetBit(AlwaysHiddenBit);
 }
 
 void Camera_Z::GetOccluded(DrawInfo_Z& info) const {

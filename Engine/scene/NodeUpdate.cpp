@@ -62,7 +62,8 @@ void Node_Z::Update(World_Z* world) {
 void Node_Z::InitNode(bool brothers) {
     for (Node_Z* node = this; node; node = node->GetFollowing(WalkEnd(brothers))) {
         node->ForgetChange();
-        node->flags &= ~NeedsUpdate;
+        node->flags &= ~(NodeFlag::SonChanged | NodeFlag::TransformChanged);
+        if (node->HasFlag(NodeFlag::ObjectChanged)) node->ReportChange(); // the next update enters it in the grids
         node->UpdateTM();
         if (node->object) node->object->UpdateObject(node, node->objectDatas);
     }

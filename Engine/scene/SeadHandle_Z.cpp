@@ -214,66 +214,85 @@ private:
     DrawInfo_Z& info;
 };
 
-s32 OccludedSeadHandle_Z::SetFrustrum(StaticArray_Z<OmniFrust_Z, 64>& omnis, SeadZone_Z& drawn, SeadZone_Z& others,
-                                      DrawInfo_Z& info, u32 required, u32 excluded) const {
-    // The cells under the view. Its upper bounds round up: a view that ends on a grid line stops there.
-    constexpr f32 AlmostOne = 0.99999988f;
-    const Frustrum_Z& frustrum = info.camera->GetFrustrum();
-    const Vec2f from = info.occluder ? frustrum.OccludedMin : frustrum.Ground.Min;
-    const Vec2f to = info.occluder ? frustrum.OccludedMax : frustrum.Ground.Max;
-    if (nbX == 0 || nbZ == 0 || to.x < min.x || to.y < min.y || from.x > max.x || from.y > max.y) return 0;
-    const s32 x0 = Clamp(ToCell((from.x - min.x) * cellsPerUnit.x, nbX), 0, nbX - 1);
-    const s32 z0 = Clamp(ToCell((from.y - min.y) * cellsPerUnit.y, nbZ), 0, nbZ - 1);
-    const s32 x1 = Clamp(ToCell((to.x - min.x) * cellsPerUnit.x + AlmostOne, nbX), x0 + 1, nbX);
-    const s32 z1 = Clamp(ToCell((to.y - min.y) * cellsPerUnit.y + AlmostOne, nbZ), z0 + 1, nbZ);
+namespace {
+/// The cells under a view, along X or along Z.
+struct CellRun {
+    f32 origin, cellSize, cellsPerUnit; ///< of the grid
+    s32 nbCells;
+    s32 first = 0, end = 0; ///< at least one cell; `end` is outside
 
-    const Sorter sort(omnis, drawn, others, info);
-    auto visit = [&](s32 x, s32 z) { WalkCell(z * nbX + x, required, excluded, sort); };
-    const s32 width = x1 - x0;
-    BitArray_Z visited;
-    if (!info.occluder || !visited.SetSize(width * (z1 - z0))) {
-        for (s32 z = z0; z < z1; ++z)
-            for (s32 x = x0; x < x1; ++x) visit(x, z);
-        return drawn.GetSize();
+    /// The upper bound rounds up, but a view that ends on a grid line stops there.
+    void Cover(f32 from, f32 to) {
+        constexpr f32 AlmostOne = 0.99999988f;
+        first = Clamp(CellAt(from), 0, nbCells - 1);
+        end = Clamp(ToCell((to - origin) * cellsPerUnit + AlmostOne, nbCells), first + 1, nbCells);
     }
-    visited.ClearAllBits();
+    s32 CellAt(f32 place) const { return ToCell((place - origin) * cellsPerUnit, nbCells); }
+    f32 LineBefore(s32 cell) const { return origin + f32(cell) * cellSize; }
+    bool Has(s32 cell) const { return cell >= first && cell < end; }
+    s32 GetSize() const { return end - first; }
 
-    // What the occluder leaves is an outline: the cells on both sides of each grid line that it covers, each once.
-    const OccludedFrustum_Z& view = info.camera->GetOccludedFrustum();
-    const Vec2f cell((max.x - min.x) / f32(nbX), (max.y - min.y) / f32(nbZ));
+    /// Calls `visit` with each cell between the first and second crossing, the third and fourth, and so on.
+    template <class Visit>
+    void ForEachBetween(const DynArray_Z<f32>& crossings, Visit visit) const {
+        for (s32 i = 0; i + 1 < crossings.GetSize(); i += 2) {
+            const s32 last = Min(CellAt(crossings[i + 1]), end - 1);
+            for (s32 cell = Max(CellAt(crossings[i]), first); cell <= last; ++cell) visit(cell);
+        }
+    }
+};
+
+/// Visits the cells on both sides of each grid line where the outline covers it, each once. False when there are none:
+/// the outline lies between the lines.
+template <class Visit>
+bool VisitOutline(const OccludedFrustum_Z& view, const CellRun& columns, const CellRun& rows, Visit visit) {
+    BitArray_Z visited;
+    if (!visited.SetSize(columns.GetSize() * rows.GetSize())) return false;
+    visited.ClearAllBits();
     bool any = false;
-    auto visitOnce = [&](s32 x, s32 z) {
-        if (x < x0 || x >= x1 || z < z0 || z >= z1) return;
-        const s32 bit = (z - z0) * width + x - x0;
-        if (visited.GetBit(bit)) return;
+    const auto visitOnce = [&](s32 x, s32 z) {
+        const s32 bit = (z - rows.first) * columns.GetSize() + x - columns.first;
+        if (!columns.Has(x) || !rows.Has(z) || visited.GetBit(bit)) return;
         visited.SetBit(bit);
         any = true;
         visit(x, z);
     };
     DynArray_Z<f32> crossings;
-    for (s32 z = z0; z <= z1; ++z) {
-        view.GetPtsOnLineY(min.y + f32(z) * cell.y, crossings);
-        for (s32 i = 0; i + 1 < crossings.GetSize(); i += 2) {
-            const s32 last = Min(ToCell((crossings[i + 1] - min.x) * cellsPerUnit.x, nbX), x1 - 1);
-            for (s32 x = Max(ToCell((crossings[i] - min.x) * cellsPerUnit.x, nbX), x0); x <= last; ++x)
-                visitOnce(x, z - 1), visitOnce(x, z);
-        }
+    for (s32 z = rows.first; z <= rows.end; ++z) {
+        view.GetPtsOnLineY(rows.LineBefore(z), crossings);
+        columns.ForEachBetween(crossings, [&](s32 x) { visitOnce(x, z - 1), visitOnce(x, z); });
     }
-    for (s32 x = x0; x <= x1; ++x) {
-        view.GetPtsOnLineX(min.x + f32(x) * cell.x, crossings);
-        for (s32 i = 0; i + 1 < crossings.GetSize(); i += 2) {
-            const s32 last = Min(ToCell((crossings[i + 1] - min.y) * cellsPerUnit.y, nbZ), z1 - 1);
-            for (s32 z = Max(ToCell((crossings[i] - min.y) * cellsPerUnit.y, nbZ), z0); z <= last; ++z)
-                visitOnce(x - 1, z), visitOnce(x, z);
-        }
+    for (s32 x = columns.first; x <= columns.end; ++x) {
+        view.GetPtsOnLineX(columns.LineBefore(x), crossings);
+        rows.ForEachBetween(crossings, [&](s32 z) { visitOnce(x - 1, z), visitOnce(x, z); });
     }
-    if (any) return drawn.GetSize();
+    return any;
+}
+} // namespace
 
-    // The view lies between the lines.
-    for (s32 z = z0; z < z1; ++z) {
-        for (s32 x = x0; x < x1; ++x) {
-            const Vec2f corner(min.x + f32(x) * cell.x, min.y + f32(z) * cell.y);
-            if (!info.occluder->IsOccludedRect(view, corner, corner + cell)) visit(x, z);
+s32 OccludedSeadHandle_Z::SetFrustrum(StaticArray_Z<OmniFrust_Z, 64>& omnis, SeadZone_Z& drawn, SeadZone_Z& others,
+                                      DrawInfo_Z& info, u32 required, u32 excluded) const {
+    // The rectangle of cells under the view.
+    const Frustrum_Z& frustrum = info.camera->GetFrustrum();
+    const Vec2f from = info.occluder ? frustrum.OccludedMin : frustrum.Ground.Min;
+    const Vec2f to = info.occluder ? frustrum.OccludedMax : frustrum.Ground.Max;
+    if (nbX == 0 || nbZ == 0 || to.x < min.x || to.y < min.y || from.x > max.x || from.y > max.y) return 0;
+    const Vec2f cell((max.x - min.x) / f32(nbX), (max.y - min.y) / f32(nbZ));
+    CellRun columns{min.x, cell.x, cellsPerUnit.x, nbX}, rows{min.y, cell.y, cellsPerUnit.y, nbZ};
+    columns.Cover(from.x, to.x);
+    rows.Cover(from.y, to.y);
+
+    // An occluder leaves an outline of it.
+    const Sorter sort(omnis, drawn, others, info);
+    const auto visit = [&](s32 x, s32 z) { WalkCell(z * nbX + x, required, excluded, sort); };
+    const OccludedFrustum_Z& view = info.camera->GetOccludedFrustum();
+    if (info.occluder && VisitOutline(view, columns, rows, visit)) return drawn.GetSize();
+
+    // Otherwise all of it that isn't hidden.
+    for (s32 z = rows.first; z < rows.end; ++z) {
+        for (s32 x = columns.first; x < columns.end; ++x) {
+            const Vec2f corner(columns.LineBefore(x), rows.LineBefore(z));
+            if (!info.occluder || !info.occluder->IsOccludedRect(view, corner, corner + cell)) visit(x, z);
         }
     }
     return drawn.GetSize();

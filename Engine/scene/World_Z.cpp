@@ -6,6 +6,7 @@
 #include "Lod_Z.h"
 #include "MaterialManager_Z.h"
 #include "Occluder_Z.h"
+#include "ParkedCollision.h"
 #include "QueryMasks.h"
 #include "SoundManager_Z.h"
 #include "SystemDatas_Z.h"
@@ -62,6 +63,7 @@ void World_Z::Clean() {
     for (Link_Z<Object_Z>& object : backgrounds) object = {};
 }
 
+/// UpdateLinks for arrays of any kind.
 template <class Links>
 static void UpdateAll(Links& links) {
     for (auto& link : links) link.Update();
@@ -297,7 +299,6 @@ bool World_Z::FindGround(const Vec3f& point, f32 above, f32 depth, ColLineResult
 
 void World_Z::UpdateLodData() {
     constexpr f32 AboveNode = 0.5f, AboveShadow = 0.1f, Depth = 10;
-    constexpr u64 TakesNoShadow = 0x200, Mirrors = 0x40; // flags of the ground
     NodeArray found;
     GetNodesByObjectType(found, LOD_Z);
     for (const Node_ZHdl& handle : found) {
@@ -305,22 +306,19 @@ void World_Z::UpdateLodData() {
         auto* data = static_cast<LodData_Z*>(node->GetObjectDatas());
         if (!data || !data->HasLighting()) continue;
 
-        // It must not find itself.
-        const bool collides = node->HasFlag(NodeFlag::Collides);
-        node->DisableFlag(NodeFlag::Collides);
+        const ParkedCollision_Z parked(node); // it must not find itself
         ColLineResult_Z ground;
         if (FindGround(node->GetWorldTranslation(), AboveNode, Depth, ground) &&
             data->SetLightingData(node, ground.Node, 0))
-            node->SetLight(ground.Node->GetLight());
+            node->SetHFog(ground.Node->GetHFog()); // even an actor that keeps its light
 
         Sphere_Z shadow;
         if (static_cast<Lod_Z*>(node->GetObject())->GetWorldShadowSphere(node, shadow) &&
             FindGround(shadow.Centre, AboveShadow, Depth, ground)) {
             data->SetShadowData(node, shadow.Centre, ground, shadow.Radius);
-            if (ground.Flags & TakesNoShadow) node->DisableFlag(NodeFlag::CastsShadow);
-            if (ground.Flags & Mirrors) data->EnableFlag(ObjectDataFlag::Mirrored);
+            if (ground.Flags & PrimitiveFlag::NoShadow) node->DisableFlag(NodeFlag::CastsShadow);
+            if (ground.Flags & PrimitiveFlag::Mirror) data->EnableFlag(ObjectDataFlag::Mirrored);
         }
-        if (collides) node->EnableFlag(NodeFlag::Collides);
     }
 }
 

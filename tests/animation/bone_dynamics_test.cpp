@@ -41,6 +41,15 @@ TEST_F(Dynamics, SagUntilTheSpringCarriesTheWeight) {
     EXPECT_NEAR(At("END").z, 0, 1e-4f);
 }
 
+TEST_F(Dynamics, SwingUnderAPlayerThatRanBeforeItGotTheirSkeleton) {
+    BuildStalk("DYNAMICON;DYN_MOVETENSION 0");
+    agent->Suspend();
+    PlayAnim_Z& late = *PlayAnim_ZHdl(world.Create("PlayAnim_Z", "LATE")).Get();
+    late.Activate();
+    late.SetNode(Node_ZHdl(node.GetHandle()));
+    EXPECT_LT(Settled().y, -0.04f);
+}
+
 TEST_F(Dynamics, LagBehindAndKeepAboveTheGround) {
     BuildStalk("DYNAMICON;DYN_VCOL 20");
     player->SetVColGroundNormal(VEC3F_UP);

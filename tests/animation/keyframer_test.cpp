@@ -134,12 +134,19 @@ TEST_F(KeyframerTest, EveryStoredFormIsReadToItsEnd) {
 }
 
 TEST_F(KeyframerTest, RotationsTurnTheShortWay) {
-    KeyframerRot_Z track;
-    LoadRecord(track, Record(2).Floats({0}).Shorts({0, 0, 0, 2000}).Floats({1}).Shorts({0, -2000, 0, 0}));
-    Quat q;
-    track.GetValue(0.5f, q);
-    EXPECT_THAT(q * VEC3F_FRONT, IsAt(-1, 0, 0));
+    // A quarter turn about Y in either of its two forms; read as it stands, the second is three quarters backwards.
+    for (const s32 part : {1414, -1414}) {
+        KeyframerRot_Z track;
+        LoadRecord(track, Record(2).Floats({0}).Shorts({0, 0, 0, 2000}).Floats({1}).Shorts({0, part, 0, part}));
+        Quat q;
+        track.GetValue(0.5f, q);
+        const Vec3f nose = q * VEC3F_FRONT;
+        EXPECT_NEAR(nose.x, 0.7071f, 0.002f) << part;
+        EXPECT_NEAR(nose.z, 0.7071f, 0.002f) << part;
+    }
+}
 
+TEST_F(KeyframerTest, RotationsAreStoredInStepsOrAsAngles) {
     KeyRot_Z key;
     key.Set(Quat(1, -1, 0, 0));
     EXPECT_EQ(key.x, 2000);
@@ -149,6 +156,7 @@ TEST_F(KeyframerTest, RotationsTurnTheShortWay) {
     Record record(2);
     record.Floats({0, 0, 0, 0, 0, 0, 0, 0, 0, 0}).Floats({1, 0, 3.1415927f, 0, 0, 0, 0, 0, 0, 0});
     LoadRecord(angles, record);
+    Quat q;
     angles.GetValue(0.5f, q);
     EXPECT_THAT(q * VEC3F_FRONT, IsAt(1, 0, 0));
 }
@@ -242,6 +250,7 @@ TEST_F(MessageTrackTest, SomeMessagesNameAResourceAndKeepIt) {
     track.EndLoad();
     EXPECT_EQ(door.GetLink(), target);
     EXPECT_FALSE(track.Keys[0].messages[1].GetLink().IsValid());
+    gData.ClassMgr->ClearMark();
     track.MarkHandles();
     EXPECT_TRUE(gData.ClassMgr->IsMarked(target));
 }

@@ -90,7 +90,7 @@ TEST_F(Players, RepeatWhatStandsBetweenMarkers) {
         return count;
     };
     EXPECT_EQ(eighthsOf(marked(0.3f, 0.8f)), 13);
-    EXPECT_LE(eighthsOf(marked(0.3f, 0.3f)), 50); // the step ends
+    EXPECT_EQ(eighthsOf(marked(0.3f, 0.3f)), 9) << "a section of no length takes no time";
 
     player->SetAnim(marked(0.3f, 0.8f), 0, false, 0);
     for (const f32 time : {0.25f, 0.75f, 0.125f}) {

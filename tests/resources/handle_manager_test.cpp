@@ -1,6 +1,7 @@
 #include "Console_Z.h"
 #include "DataReader_Z.h"
 #include "ExpectInvariant.h"
+#include "SystemDatas_Z.h"
 #include "World.h"
 #include "XRamManager_Z.h"
 #include <functional>
@@ -124,10 +125,18 @@ TEST(Collection, SpreadOverFramesItSparesWhatIsNewAndWhatThatRefersTo) {
 
 TEST(Collection, MarksOneRootPerStep) {
     World world;
-    EXPECT_EQ(gData.ClassMgr->MarkRoots(0), 1);
-    EXPECT_EQ(gData.ClassMgr->MarkRoots(11), 12);
-    EXPECT_EQ(gData.ClassMgr->MarkRoots(12), -1);
-    EXPECT_EQ(gData.ClassMgr->MarkRoots(-1), 0);
+    ClassManager_Z& classes = *gData.ClassMgr;
+    constexpr s32 SystemStep = 5;
+    const BaseObject_ZHdl light = gData.SystemDatas->GetDefaultLight();
+    for (s32 step = 0; step < ClassManager_Z::NbMarkRoots; ++step) {
+        classes.ClearMark();
+        EXPECT_EQ(classes.MarkRoots(step), step + 1);
+        EXPECT_EQ(classes.IsMarked(light) != 0, step == SystemStep) << step;
+    }
+    EXPECT_EQ(classes.MarkRoots(ClassManager_Z::NbMarkRoots), -1);
+    EXPECT_FALSE(classes.IsMarked(light));
+    EXPECT_EQ(classes.MarkRoots(-1), 0);
+    EXPECT_TRUE(classes.IsMarked(light));
 }
 
 TEST(ResourceIndex, KnowsTheFirstOfANameForAsLongAsItLives) {

@@ -159,6 +159,16 @@ TEST_F(Worlds, ForgetNodesThatLeave) {
     EXPECT_EQ(world->GetNodeByName(Name_Z("TABLE")).Get(), table) << "the level's list still has it";
 }
 
+TEST_F(Worlds, FindAChangedObjectWhoseNodeWasPlacedAtOnce) {
+    World_Z& world = *Load(attic.ToBytes());
+    Node_Z& lamp = *world.GetNodeByName(Name_Z("LAMP")).Get();
+    lamp.SetTranslation({5, 0, -5});
+    lamp.Changed(NodeFlag::ObjectChanged);
+    world.GetRoot().Get()->InitNode(false);
+    world.Update(1.0f / 60);
+    EXPECT_THAT(Near(world, {4, -6}, {6, -4}), ElementsAre("LAMP"));
+}
+
 TEST_F(Worlds, KeepTheCellsThatNodesWereStoredWith) {
     // A wall whose world sphere isn't known stands where the level's maker put it.
     Node_Z& wall = *Node_ZHdl(gData.ClassMgr->NewObject("Node_Z")).Get();
