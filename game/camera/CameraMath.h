@@ -2,15 +2,10 @@
 #pragma once
 
 #include "Smooth_Z.h"
+#include "Vectors_G.h"
 
 constexpr f32 CameraDegree = 3.14159265f / 180;
 
-/// Of length 1; what is too short to have a direction stays as it is.
-inline Vec3f Unit(Vec3f v) {
-    v.CNormalize();
-    return v;
-}
-inline Vec3f Level(const Vec3f& v) { return {v.x, 0, v.z}; }
 /// Level, and upright on `v`: a positive turn about it lifts `v`.
 inline Vec3f SideOf(const Vec3f& v) { return Unit(v ^ VEC3F_UP); }
 

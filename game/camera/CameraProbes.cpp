@@ -6,9 +6,7 @@
 #include "Skel_Z.h"
 
 namespace {
-constexpr ColMasks ShapesQuery = {
-    ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes | ColKind::BoneSpheres | PrimitiveFlag::StopsCamera, 0};
-constexpr ColMasks CameraQuery = ShapesQuery.With(ColKind::Patches | ColKind::Walls);
+constexpr ColMasks ShapesQuery = {CameraQuery.Include & ~(ColKind::Patches | ColKind::Walls), 0};
 constexpr ColMasks GroundKindsQuery = {u64(GroundKindOf(~u64(0))), 0};
 
 constexpr ColMasks MasksOf(Test_Collisions kind) {

@@ -4,6 +4,11 @@
 #include "World_Z.h"
 #include <optional>
 
+/// Whatever stops the camera: scenery, things and the shapes on bones.
+constexpr ColMasks CameraQuery = {ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod |
+                                      ColKind::BoneBoxes | ColKind::BoneSpheres | PrimitiveFlag::StopsCamera,
+                                  0};
+
 enum class Test_Collisions { Camera, CameraWithoutWalls, Slides = 3 };
 /// Which of the two lines beside the direct one must be free, too.
 enum class CAM_TEST_FLAGS { OneSide, OtherSide, BothSides, Direct };

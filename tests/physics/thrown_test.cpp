@@ -1,11 +1,16 @@
 #include "Bodies.h"
+#include "ClassManager_Z.h"
+#include "IT_Break.h"
 #include "IT_LinkObj.h"
 #include "IT_Stone_G.h"
 #include "NibPlay.h"
+#include "Records.h"
 #include "RtcScriptAgent_G.h"
 #include "Skel_Z.h"
 #include "Strip.h"
+#include "TextWriter.h"
 #include "ThrownMove_G.h"
+#include "UserDefine_Z.h"
 
 namespace {
 
@@ -50,6 +55,28 @@ TEST_F(Thrown, AnAcornHitsNibThoughHeRunsAndTheSameOneThenBreaksAVase) {
     ASSERT_TRUE(play.Until([&] { return IsGone(acorn); }, 40));
     EXPECT_TRUE(FindNode("CROQUET_VASE")->HasFlag(NodeFlag::Hidden));
     play.Frames(12);
+}
+
+TEST_F(Thrown, WhatStonesBreakAndMissionsWatchIsReportedAndBreaksOnce) {
+    struct Watched : IT_Break {
+        void OnHit() override { ++hits; }
+        void Break(bool) override { ++breaks; }
+        s32 hits = 0, breaks = 0;
+    };
+    Node_Z& node = *FindNode("CROQUET_VASE");
+    LoadRecord(*const_cast<UserDefine_Z*>(node.GetUserDefine()), TextWriter{"STONE;BREAK_HITCALLBACK;"});
+    const Game_ZHdl game = nib.Agent().GetGame();
+    game.Get()->UnRegisterFromGame(node.GetAgent());
+    Watched& vase = *new Watched;
+    gData.ClassMgr->CreateNewHandle(&vase, Name_Z("WATCHED"), -1, 0);
+    vase.UseNode(Node_ZHdl(node.GetHandle()));
+    vase.RegisterWithGame(game);
+
+    Take().ThrowObject(node.GetWorldTranslation() + VEC3F_UP * 0.4f, VEC3F_DOWN, VEC3F_NULL);
+    StepPhysics(0.4f);
+    EXPECT_EQ(vase.hits, 1);
+    EXPECT_EQ(vase.breaks, 1);
+    vase.UnRegisterFromGame(game);
 }
 
 TEST_F(Thrown, ItEndsOnTheGroundInACutsceneOrFadingInItsLastSecond) {

@@ -66,7 +66,9 @@ TEST_F(Vases, WhatDoesNotSpinStillGrowsToItsSize) {
     Rewritten<IT_COLLECT_G>("VASE1_GLOW", "");
     BeginBefore("VASE1", 0.8f);
     AgentOn<IT_Break>("VASE1").Break(false);
-    play.Seconds(1);
+    play.Seconds(0.35f);
+    EXPECT_NEAR(glow.GetScale(), 0.5f, 0.1f);
+    play.Seconds(0.65f);
     EXPECT_EQ(glow.GetScale(), 1);
 }
 

@@ -2,9 +2,8 @@
 ///
 /// - Messages become commands of a list, which runs in order; some commands hold it until msg_rtc_continue comes. So a
 ///   script stands at time 0 and takes as long as it takes. Later on, some messages act at their moment instead.
-/// - It ends with the script's last word, with a skip, or at its length, whatever the list still waits for. What is
-/// left
-///   of the list is run then, so that it always leaves the same scene behind.
+/// - It ends with the script's last word, with a skip, or at its length, whatever the list still waits for. What
+///   is left of the list is run then, so that it always leaves the same scene behind.
 /// - One without that last word is a film ("max"): the first player and his camera rest while it runs.
 /// - Its level says whether it holds the players (LevelRtc). One that does also holds the console's lines and scripts.
 ///

@@ -1,6 +1,7 @@
 #include "RtcScriptCmd_Z.h"
 #include "AnimFrame_Z.h"
 #include "CameraMove_G.h"
+#include "CameraProbes.h"
 #include "Console_Z.h"
 #include "CreaturesMove_G.h"
 #include "DVXGameMgr_G.h"
@@ -177,10 +178,9 @@ bool CF_WaitGoto_B(Command command, Cutscene agent, bool skipping) {
 
 Vec3f GroundAt(const World_Z* world, Vec3f position) {
     constexpr f32 Above = 0.3f, Below = 4;
-    constexpr ColMasks Ground{0x1FE3ull << 32 | PrimitiveFlag::StopsCamera, 0};
     ColLineResult_Z hit;
-    if (world &&
-        world->GetCollisionLines(Segment_Z(position + VEC3F_UP * Above, position + VEC3F_DOWN * Below), hit, Ground))
+    if (world && world->GetCollisionLines(Segment_Z(position + VEC3F_UP * Above, position + VEC3F_DOWN * Below), hit,
+                                          CameraQuery))
         position.y = hit.Point.y;
     return position;
 }

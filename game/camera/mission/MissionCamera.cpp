@@ -59,10 +59,12 @@ void MissionCamera::Update(Shot shot) {
     ChoosePreset(shot);
     const Doings doings = Observe(shot);
     view.Near = CameraView::DefaultNear;
-    if (shot.path && shot.pathNode)
+    if (shot.path && shot.pathNode) {
+        shot.cut = true; // from its first frame on it stands ahead, or it would fly through him
         RunAhead(shot);
-    else
+    } else {
         Follow(shot, doings, framing);
+    }
     shot.order.Dir = VEC3F_NULL;
 
     if (mover) mover->RestoreCollision(shot.probes.zone);
@@ -195,7 +197,6 @@ void MissionCamera::RunAhead(const Shot& shot) {
     const f32 length = shot.path->GetBestLength(Node_ZHdl(space.GetHandle()));
     const Vec3f ahead =
         space.GetWorldMatrix() * PointAhead(*shot.path, length, space.GetInverseWorldMatrix() * ChasePlayerPos);
-    // From its first frame on it stands ahead, or it would fly through him.
     if (shot.restart) CAM_ChaseFirstFrame(shot);
 
     Vec3f &eye = view.WantedPos, &lookAt = view.WantedTarget;

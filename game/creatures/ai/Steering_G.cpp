@@ -3,11 +3,11 @@
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "Flags_G.h"
+#include "Vectors_G.h"
 
 namespace {
 
 f32 PaceOf(const PCom_Z& order) { return Max(order.speed, 0.1f); }
-Vec3f Level(const Vec3f& v) { return {v.x, 0, v.z}; }
 
 /// Null for a node that is no creature's.
 const CreaturesMove_G* CreatureOn(const Node_Z& node) {

@@ -66,16 +66,17 @@ void IT_CarryingMove::Update(f32 dt) {
 }
 
 void IT_CarryingMove::WatchRest(IT_Carrying& thing, f32 dt) {
-    constexpr f32 Resting = 0.01f; // units a second
+    constexpr f32 Resting = 0.01f;                         // units a second
+    constexpr f32 LeastFlight = 0.2f, RestBeforeSleep = 1; // seconds
     const Vec3f position = GetPos();
     const bool rests = (position - std::exchange(lastPosition, position)).GetNorm() < Resting * dt;
     if (!inFlight) {
         restTime = rests ? restTime + dt : 0;
-        if (restTime > 1 && !thing.HasFlag(AgentFlag::KeptBySuspend)) Deactivate();
+        if (restTime > RestBeforeSleep && !thing.HasFlag(AgentFlag::KeptBySuspend)) Deactivate();
         return;
     }
     flightTime += dt;
-    if (flightTime <= 0.2f || !rests) return;
+    if (flightTime <= LeastFlight || !rests) return;
     ScriptMgr().GetMissionManager().CarryingLanded(thing);
     inFlight = false;
     restTime += dt;
@@ -90,10 +91,15 @@ bool IT_CarryingMove::LiesOnTrapOrSpring() const {
     return agent && agent->IsKind(AgentKind::Springboard);
 }
 
+static bool IsSoft(GroundMaterial ground) {
+    using enum GroundMaterial;
+    return ground == Water || ground == Grass || ground == Dust || ground == GroundMaterial(8) ||
+           ground == GroundMaterial(9); // nothing else tells these two apart
+}
+
 bool IT_CarryingMove::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
-    constexpr u32 SoftMaterials = 1 << 1 | 1 << 3 | 1 << 8 | 1 << 9 | 1 << 10; // a bit for each GroundMaterial
     const bool isGround = ObjectThrow_Z::UpdateCollisionLineFlag(hit, position, index);
-    const bool soft = SoftMaterials >> u32(GroundMaterialOf(hit.Flags)) & 1;
+    const bool soft = IsSoft(GroundMaterialOf(hit.Flags));
     if (Agent_Z* thing = GetAgent().Get())
         thing->SetSound(soft ? Sound::ThingLandsSoftly : Sound::ThingLands, Sound::FromItsPlace);
     return isGround;

@@ -14,6 +14,9 @@
 #include "Sound_G.h"
 #include "ThingTools_G.h"
 
+constexpr f32 TimeAway = 1, RetryWhileCarried = 0.5f, BlinksFor = 2; // seconds
+constexpr f32 Clearance = 0.3f; ///< it doesn't come back while the player is this near to its place
+
 void IT_Carrying::PlayEffect(const char* effect, const Vec3f* place) {
     if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
         particles->PlayParticle(Name_Z(effect), GetNode().Get(), true, place);
@@ -29,12 +32,12 @@ void IT_Carrying::HideToRespawn(bool withEffect, bool withSound) {
     if (withSound) SetSound(Sound::ThingVanishes, Sound::FromItsPlace);
     SetThingPresent(*GetMover(), false);
     ActivateBehavior(&IT_Carrying::CheckRespawn);
-    SendTimed(msg_respawn, this, 1);
+    SendTimed(msg_respawn, this, TimeAway);
 }
 
 void IT_Carrying::CheckRespawn() {
     if (!Message(msg_respawn) && !Message(msg_shown) && !Message(msg_landed)) return;
-    if (!ReturnToStart(*this, 0.3f)) return;
+    if (!ReturnToStart(*this, Clearance)) return;
     IT_CarryingMove& moving = *GetMover();
     const Vec3f place = moving.GetPos();
     PlayEffect("FX_Respawn", &place);
@@ -53,7 +56,7 @@ void IT_Carrying::EnterTeleportZone() {
     ScriptMgr().FlushTimedMessagesTo(this, msg_teleport_carried);
     if (cancelled) return;
     if (GetCarrier())
-        SendTimed(msg_teleport_carried, this, 0.5f);
+        SendTimed(msg_teleport_carried, this, RetryWhileCarried);
     else
         HideToRespawn(true, true);
 }
@@ -68,7 +71,7 @@ void IT_Carrying::SetBlack(bool black) {
 void IT_Carrying::ManageBlinkTime(f32 dt) {
     if (blinkTime < 0) blinkTime = 0.1f;
     blinkTime -= dt;
-    if (blinkTime < 2) SetBlack(std::sin(1 / (0.01f * blinkTime + 0.01f)) < 0);
+    if (blinkTime < BlinksFor) SetBlack(std::sin(1 / (0.01f * blinkTime + 0.01f)) < 0);
 }
 
 static bool IsSpared(const CreaturesMove_G& creature) {

@@ -1,5 +1,6 @@
 #include "IT_BALL.h"
 #include "PlayerQueries_G.h"
+#include "Vectors_G.h"
 
 void IT_BALL::Init() {
     IT_DYNBASE_G::Init();
@@ -43,11 +44,9 @@ void IT_BallMove_G::GetForces() {
     constexpr f32 Behind = 0.2f, Length = 0.3f, Stiffness = 200;
     Vec3f player, front;
     if (!GetPlayerPos(player) || !GetPlayerFront(front)) return;
-    Vec3f away = State.Pos - (player - front * Behind);
+    const Vec3f away = State.Pos - (player - front * Behind);
     const f32 squeezed = Length - away.GetNorm();
-    if (squeezed <= 0) return;
-    if (away.GetNorm2() > 1e-6f) away.Normalize();
-    Forces.Force += away * (Mass * squeezed * Stiffness);
+    if (squeezed > 0) Forces.Force += Unit(away) * (Mass * squeezed * Stiffness);
 }
 
 void IT_BallMove_G::AfterUpdate(const DYN_STATE& state, f32 dt) { LeaveCollisions(); }

@@ -10,16 +10,13 @@
 #include "Skel_Z.h"
 #include "Smooth_Z.h"
 #include "ThingTools_G.h"
+#include "Vectors_G.h"
 #include "World_Z.h"
 
 constexpr f32 TurboPause = 1.3f, TurboDuration = 0.3f; // seconds
 constexpr f32 TurboPush = 15;                          // units a second, per second
+constexpr f32 Briskness = 1.2f; // for Smooth: of its measured speed, its rider's lean and its sound
 constexpr f32 Tiny = 1e-6f;
-
-static Vec3f UnitOf(Vec3f v) {
-    if (v.GetNorm2() > Tiny) v.Normalize();
-    return v;
-}
 
 /// Unless it is leaving that surface already.
 static Vec3f Reflected(const Vec3f& velocity, const Vec3f& normal) {
@@ -32,6 +29,7 @@ void IT_BallWalkMove_G::Start() {
     rider = {};
     touch = {};
     ride = {};
+    BrakeTime = GlideTime = BoostTime = 0;
     EnableFlag(MoverFlag::HitsWorld);
 }
 
@@ -91,8 +89,8 @@ Vec3f IT_BallWalkMove_G::GetTopPoint() const {
 
 void IT_BallWalkMove_G::Update(f32 dt) {
     LodMove_Z::Update(dt);
-    for (f32* timer : {&ride.turboTime, &BrakeTime, &GlideTime, &BoostTime}) *timer = Max(*timer - dt, 0.0f);
-    ride.bumpTime = Max(ride.bumpTime - dt, 0.0f);
+    for (f32* timer : {&ride.turboTime, &ride.bumpTime, &BrakeTime, &GlideTime, &BoostTime})
+        *timer = Max(*timer - dt, 0.0f);
     Burst();
 
     if (ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed())
@@ -163,7 +161,7 @@ Vec3f IT_BallWalkMove_G::GetDrive(const CreaturesMove_G& walker) const {
     constexpr f32 DeadZone = 0.2f;
     const Vec3f& wanted = walker.LastCommand.WantedMove;
     if (wanted.GetNorm() < DeadZone || (touch.wall && !touch.grounded)) return VEC3F_NULL;
-    const Vec3f ahead = UnitOf(Level(GetRot() * VEC3F_FRONT)), aside(ahead.z, 0, -ahead.x);
+    const Vec3f ahead = Unit(Level(GetRot() * VEC3F_FRONT)), aside(ahead.z, 0, -ahead.x);
     Vec3f drive =
         Quat(VEC3F_UP, touch.smoothedNormal) * (ahead * (wanted * ahead * walker.GetPlayerPP(Slot::BallAcceleration)) +
                                                 aside * (wanted * aside * walker.GetPlayerPP(Slot::BallSteer)));
@@ -182,7 +180,7 @@ void IT_BallWalkMove_G::Roll(const CreaturesMove_G& walker, f32 dt) {
     speed += push * dt;
     if (touch.grounded && !touch.landed) speed -= touch.smoothedNormal * Min(speed * touch.smoothedNormal, 0.0f);
 
-    ride.smoothedAcceleration = Smooth(ride.smoothedAcceleration, Level(drive), 1.2f, dt);
+    ride.smoothedAcceleration = Smooth(ride.smoothedAcceleration, Level(drive), Briskness, dt);
     ignoredNode = walker.GetNode();
 }
 
@@ -202,14 +200,14 @@ void IT_BallWalkMove_G::KnockOver() const {
         const Vec3f away = victim->GetPos() - GetPos();
         if (away.GetNorm2() <= Tiny || away.GetNorm2() >= Reach * Reach) continue;
         victim->ImpactDamage = 1;
-        victim->ImpactVector = UnitOf(away);
+        victim->ImpactVector = Unit(away);
         victim->EventFlags |= CreatureEvent::BallHit;
     }
 }
 
 void IT_BallWalkMove_G::PlayRolling(f32 dt) {
     const f32 wanted = touch.grounded ? Min(0.5f * Level(speed).GetNorm2(), 1.0f) : 0;
-    ride.rollingVolume = Smooth(ride.rollingVolume, wanted, 1.2f, dt);
+    ride.rollingVolume = Smooth(ride.rollingVolume, wanted, Briskness, dt);
     Agent_Z* ball = GetAgent().Get();
     if (!ball) return;
     if (rider.IsNull())
@@ -237,7 +235,7 @@ bool IT_BallWalkMove_G::UpdateCollisionLineFlag(const ColLineResult_Z& hit, cons
 bool IT_BallWalkMove_G::UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, const Vec3f& position) {
     constexpr f32 Steep = 0.5f;
     ObjectMove_Z::UpdateCollisionSphereFlag(contact, position);
-    const Vec3f towards = UnitOf(contact.Point - (position + VEC3F_UP * (Height / 2)));
+    const Vec3f towards = Unit(contact.Point - (position + VEC3F_UP * (Height / 2)));
     const IT_BallWalk_G* other = contact.Node ? AgentCast<IT_BallWalk_G>(contact.Node->GetAgent().Get()) : nullptr;
     if (other && other->GetMover()) {
         UpdateCollisionBallWalk(*other->GetMover(), contact.Point, towards);
@@ -270,7 +268,7 @@ BoneNode_Z* IT_BallWalkMove_G::GetRollingBone() const {
 
 /// The node itself only turns to where it goes.
 void IT_BallWalkMove_G::TurnBone(f32 dt) {
-    ride.rolled = Quat(dt * ride.rollingSpeed / Height, UnitOf(VEC3F_UP ^ speed)) * ride.rolled;
+    ride.rolled = Quat(dt * ride.rollingSpeed / Height, Unit(VEC3F_UP ^ speed)) * ride.rolled;
     ride.rolled.Normalize();
     BoneNode_Z* bone = GetRollingBone();
     if (!bone) return;
@@ -282,7 +280,7 @@ void IT_BallWalkMove_G::Update(SeadZone_Z& zone, const Vec3f& previous, const Ve
                                s32 index) {
     constexpr f32 Standing = 0.01f;
     LodMove_Z::Update(zone, previous, wanted, faced, dt, index);
-    if (dt > 0) ride.smoothedSpeed = Smooth(ride.smoothedSpeed, (wanted - previous) / dt, 1.2f, dt);
+    if (dt > 0) ride.smoothedSpeed = Smooth(ride.smoothedSpeed, (wanted - previous) / dt, Briskness, dt);
     touch.smoothedNormal = Smooth(touch.smoothedNormal, touch.normal, 1.1f, dt);
     UpdateNode();
 

@@ -23,6 +23,7 @@ void IT_BallWalk_G::Init() {
 }
 
 void IT_BallWalk_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    constexpr f32 ActiveInARace = 10; // a distance
     MovingAgent_Z::RegisterWithGame(newGame);
     const Node_Z* own = GetNode().Get();
     if (!own || !GetMover() || !newGame.IsValid()) return;
@@ -34,7 +35,7 @@ void IT_BallWalk_G::RegisterWithGame(const Game_ZHdl& newGame) {
         Restore();
     }
     ScriptMgr().GetActionHelper().AddActionHelper({.node = GetNode(), .offset = VEC3F_UP * IT_BallWalkMove_G::Height});
-    if (ScriptMgr().GetNbPlayer() > 1) maxActiveDistance = 10 * 10;
+    if (ScriptMgr().GetNbPlayer() > 1) maxActiveDistance = ActiveInARace * ActiveInARace;
 }
 
 void IT_BallWalk_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {

@@ -1,6 +1,6 @@
 #include "IT_DYNBASE_G.h"
-#include "EditorText_G.h"
 #include "ItemMgr_G.h"
+#include "Keywords_G.h"
 #include "LodData_Z.h"
 #include "PhysicObj_G.h"
 #include "PhysicWorld_G.h"
@@ -97,10 +97,7 @@ static void SetDamage(PhysicObj_G& body, const EditorLine& line) {
     body.ExplosionStrength = line.Has(1) ? line.Number(1) : 1;
 }
 
-static constexpr struct {
-    const char* word;
-    void (*apply)(PhysicObj_G& body, const EditorLine& line);
-} BodyKeywords[] = {
+static constexpr Keyword<PhysicObj_G> BodyKeywords[] = {
     {"MASSEVOLUMIQUE", SetDensity},
     {"HRDEPTH", SwitchOn<&BodyOptions::HRDepth>},
     {"HIMMOBILE", SwitchOn<&BodyOptions::Himmobile>},
@@ -115,16 +112,10 @@ static constexpr struct {
     {"EXPLOTOUCH", SwitchOn<&BodyOptions::ExplodeOnContact, &BodyOptions::FixedStep, &BodyOptions::ExploTouch>},
 };
 
-/// The node's own text has the last word.
 void IT_DYNBASE_G::InterpCommands() {
     PhysicObj_G* body = GetBody();
     const Node_Z* own = GetNode().Get();
-    if (!body || !own) return;
-    const UserDefine_Z* texts[] = {GetObjectText(own), own->GetUserDefine()};
-    for (const UserDefine_Z* text : texts)
-        for (const EditorLine& line : EditorLines(text))
-            for (const auto& keyword : BodyKeywords)
-                if (line.Is(keyword.word)) keyword.apply(*body, line);
+    if (body && own) ReadAllKeywords(*own, BodyKeywords, *body);
 }
 
 // ---- Its replacement

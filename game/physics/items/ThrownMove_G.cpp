@@ -13,6 +13,7 @@
 #include "Skel_Z.h"
 #include "ThingTools_G.h"
 #include "Trigo_Z.h"
+#include "Vectors_G.h"
 
 ThrownMove_G* ThrownMove_G::Of(Agent_Z* agent) {
     const IT_Stone_G* stone = AgentCast<IT_Stone_G>(agent);
@@ -86,14 +87,12 @@ bool ThrownMove_G::HitPlayer() const {
     CreaturesMove_G* player = GetPlayer();
     const Creatures_G* creature = player ? AgentCast<Creatures_G>(player->GetAgent().Get()) : nullptr;
     if (!creature || !creature->HasPelo() || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return false;
-    Vec3f back = previousPosition - State.Pos;
+    const Vec3f back = previousPosition - State.Pos;
     const Sphere_Z target(player->GetPos() + VEC3F_UP * Chest, TargetRadius);
     if (back.GetNorm() < 1e-6f || !SegmentVsSphere(Segment_Z(previousPosition, State.Pos), target)) return false;
 
-    back.y = 0;
-    if (back.GetNorm2() > 1e-6f) back.Normalize();
     player->ImpactDamage = 1;
-    player->ImpactVector = back;
+    player->ImpactVector = Unit(Level(back));
     player->EventFlags |= CreatureEvent::ThrownHit;
     return true;
 }
@@ -101,14 +100,11 @@ bool ThrownMove_G::HitPlayer() const {
 void ThrownMove_G::HitBreakable(const Node_Z& touched) const {
     IT_Break* thing = AgentCast<IT_Break>(touched.GetAgent().Get());
     if (!thing) return;
-    if (thing->BreaksBy(BreakBy::Stone)) {
-        thing->Break(false);
-        if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
-            particles->PlayParticle(Name_Z("FX_VIN"), GetNode().Get(), true);
-    } else if (thing->BreaksBy(BreakBy::ReportedHit)) {
-        thing->OnHit();
-        thing->Break(false);
-    }
+    const bool shatters = thing->BreaksBy(BreakBy::Stone), isReported = thing->BreaksBy(BreakBy::ReportedHit);
+    if (isReported) thing->OnHit();
+    if (shatters || isReported) thing->Break(false);
+    if (GameParticleMgr_G* particles = shatters ? ScriptMgr().GetParticleMgr() : nullptr)
+        particles->PlayParticle(Name_Z("FX_VIN"), GetNode().Get(), true);
 }
 
 void ThrownMove_G::AfterUpdate(const DYN_STATE& state, f32 dt) {

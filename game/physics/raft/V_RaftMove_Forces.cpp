@@ -2,9 +2,7 @@
 #include "CreaturesMove_G.h"
 #include "Player_G.h"
 #include "V_RaftMove.h"
-
-/// One that is too short to have a direction stays as it is.
-static Vec3f Unit(const Vec3f& v) { return v.GetNorm2() > 1e-6f ? v / v.GetNorm() : v; }
+#include "Vectors_G.h"
 
 void V_RaftMove::GetForces() {
     constexpr f32 KeelDepth = 0.2f, KeelWeight = 10, MaxFieldAcceleration = 150;
