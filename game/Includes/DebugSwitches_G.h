@@ -18,7 +18,7 @@ struct DebugSwitches_G {
     String_Z<16> DummyToGoName;
 
     // ---- What is drawn and stepped
-    bool CameraMouseControl = true; ///< the player may turn the camera
+    bool CameraMouseControl = true; ///< a pointer would turn the camera; this machine has none
     bool PauseDynamics = false;     ///< rigid bodies stand still
     bool PersoSpeed = false;        ///< the hero's speed and place are shown
     bool DebugWhiteFade = false;    ///< fades outside cutscenes are white

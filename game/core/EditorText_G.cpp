@@ -1,8 +1,8 @@
 #include "EditorText_G.h"
 #include "Lod_Z.h"
 #include "Node_Z.h"
+#include "TextNumbers_G.h"
 #include "UserDefine_Z.h"
-#include <cstdlib>
 
 EditorLine::EditorLine(const char* text, size_t length) {
     const char* const end = text + length;
@@ -15,15 +15,9 @@ EditorLine::EditorLine(const char* text, size_t length) {
     }
 }
 
-f32 EditorLine::Number(s32 n) const {
-    const f32 value = std::strtof(Word(n), nullptr);
-    return std::isfinite(value) ? value : 0;
-}
+f32 EditorLine::Number(s32 n) const { return RealIn(Word(n)); }
 
-s32 EditorLine::Int(s32 n) const {
-    using Limits = std::numeric_limits<s32>;
-    return s32(std::clamp<long>(std::strtol(Word(n), nullptr, 10), Limits::min(), Limits::max()));
-}
+s32 EditorLine::Int(s32 n) const { return IntIn(Word(n)); }
 
 EditorLine EditorLine::CutAt(s32 n) const {
     EditorLine shorter;

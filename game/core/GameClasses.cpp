@@ -23,6 +23,7 @@
 #include "Game_SoundMgr.h"
 #include "GlobalInGameDatas_G.h"
 #include "Globals_Z.h"
+#include "GroupClasses_G.h"
 #include "GuardAgent_G.h"
 #include "GuardMove_G.h"
 #include "IT_BALL.h"
@@ -79,72 +80,87 @@
 #include "V_RaftMove.h"
 #include "VibrationManager_C.h"
 #include "VolumeClasses_G.h"
-#include "GroupClasses_G.h"
 #include "VolumeDelayedStart_G.h"
 #include "WanderingPath_G.h"
 
-// To build: the rows of the classes that aren't there yet, in both tables.
-
+/// All that is made by its name and is no agent.
 static constexpr ClassEntry_Z Classes[] = {
-    {"CameraMove_G", "CameraEngineZone_Z", NewObject_Z<CameraMove_G>},
-    {"RtcScripted_G", "RtcPlayer", NewObject_Z<RtcScripted_G>},
-    {"CameraUser_Z", "Manipulator_Z", NewObject_Z<CameraUser_C>},
-    {"IT_CarryingMove", "ObjectThrow_Z", NewObject_Z<IT_CarryingMove>},
+    // What scripts define
+    {"LevelData_G", "BaseObject_Z", NewObject_Z<LevelData_G>},
+    {"LogicLevel_G", "BaseObject_Z", NewObject_Z<LogicLevel_G>},
+    {"CharsData_G", "BaseObject_Z", NewObject_Z<CharsData_G>},
+    {"DialogGroup_G", "BaseObject_Z", NewObject_Z<DialogGroup_G>},
+
+    // For the whole run
+    {"LevelManipulator_G", "Manipulator", NewObject_Z<LevelManipulator_G>},
+    {"MissionManager_G", "Manipulator", NewObject_Z<MissionManager_G>},
+    {"MemoryCardManager_C", "Manipulator", NewObject_Z<MemoryCardManager_C>},
+    {"PaddleChecker_G", "Manipulator", NewObject_Z<PaddleChecker_G>},
+    {"VibrationManager_C", "Manipulator", NewObject_Z<VibrationManager_C>},
+    {"MusicManager_G", "Manipulator", NewObject_Z<MusicManager_G>},
+    {"PersoLight_G", "Manipulator", NewObject_Z<PersoLight_G>},
+
+    // Handed each level in turn
+    {"TextGameDraw_G", "ManipulatorSceneDraw_Z", NewObject_Z<TextGameDraw_G>},
+    {"ActionHelper_G", "ManipulatorSceneDraw_Z", NewObject_Z<ActionHelper_G>},
+    {"FootPrints_G", "ManipulatorSceneDraw_Z", NewObject_Z<FootPrints_G>},
+    {"Ropes_G", "ManipulatorSceneDraw_Z", NewObject_Z<Ropes_G>},
+    {"InGameFX_G", "ManipulatorSceneDraw_Z", NewObject_Z<InGameFX_G>},
+    {"Smell_G", "ManipulatorSceneDraw_Z", NewObject_Z<Smell_G>},
+    {"PointJump_G", "Manipulator_Z", NewObject_Z<PointJump_G>},
+    {"IT_Condition", "Manipulator_Z", NewObject_Z<IT_Condition>},
+    {"LiquidFlow_G", "ManipulatorSceneDraw_Z", NewObject_Z<LiquidFlow_G>},
+    {"WanderingPath_G", "BaseObject_Z", NewObject_Z<WanderingPath_G>},
+
+    // Made for each level
     {"PhysicWorld_G", "ObjectGame_Z", NewObject_Z<PhysicWorld_G>},
+    {"Game_SoundMgr", "ObjectGame_Z", NewObject_Z<Game_SoundMgr>},
+    {"ProGroundMgr_G", "ObjectGame_Z", NewObject_Z<ProGroundMgr_G>},
+    {"GameParticleMgr_G", "ObjectGame_Z", NewObject_Z<GameParticleMgr_G>},
+    {"ItemMgr_G", "ObjectGame_Z", NewObject_Z<ItemMgr_G>},
+    {"CreaturesMgr_G", "ObjectGame_Z", NewObject_Z<CreaturesMgr_G>},
+    {"EnemyGenerator_G", "ObjectGame_Z", NewObject_Z<EnemyGenerator_G>},
+
+    // What moves creatures
+    {"CreaturesMove_G", "LodMove_Z", NewObject_Z<CreaturesMove_G>},
+    {"FriendsMove_G", "CreaturesMove_G", NewObject_Z<FriendsMove_G>},
+    {"EnemiesMove_G", "FriendsMove_G", NewObject_Z<FriendsMove_G>},
+    {"PlayerMove_G", "FriendsMove_G", NewObject_Z<PlayerMove_G>},
+    {"CreaturesBoneManip", "Manipulator", NewObject_Z<CreaturesBoneManip>},
+    {"CreaturesGroupMove_G", "ObjectMove_Z", NewObject_Z<CreaturesGroupMove_G>},
+    {"GuardMove_G", "Manipulator", NewObject_Z<GuardMove_G>},
+    {"MavironMove", "LodMove_Z", NewObject_Z<MavironMove>},
+
+    // What moves rigid bodies
     {"PhysicObj_G", "LodMove_Z", NewObject_Z<PhysicObj_G>},
     {"ThrownMove_G", "PhysicObj_G", NewObject_Z<ThrownMove_G>},
     {"LinkedThrownMove_G", "ThrownMove_G", NewObject_Z<LinkedThrownMove_G>},
     {"IT_LinkObjMove", "PhysicObj_G", NewObject_Z<IT_LinkObjMove>},
     {"IT_LinkHameconMove", "IT_LinkObjMove", NewObject_Z<IT_LinkHameconMove>},
-    {"IT_BallWalkMove_G", "LodMove_Z", NewObject_Z<IT_BallWalkMove_G>},
     {"IT_BallMove_G", "PhysicObj_G", NewObject_Z<IT_BallMove_G>},
+    {"IT_BallWalkMove_G", "LodMove_Z", NewObject_Z<IT_BallWalkMove_G>},
     {"IT_DYNOBJMove_G", "PhysicObj_G", NewObject_Z<IT_DYNOBJMove_G>},
-    {"V_RaftMove", "PhysicObj_G", NewObject_Z<V_RaftMove>},
     {"IT_FishMove_G", "IT_DYNOBJMove_G", NewObject_Z<IT_FishMove_G>},
-    {"ProGroundMgr_G", "ObjectGame_Z", NewObject_Z<ProGroundMgr_G>},
-    {"Game_SoundMgr", "ObjectGame_Z", NewObject_Z<Game_SoundMgr>},
-    {"GameParticleMgr_G", "ObjectGame_Z", NewObject_Z<GameParticleMgr_G>},
-    {"CreaturesMgr_G", "ObjectGame_Z", NewObject_Z<CreaturesMgr_G>},
-    {"CreaturesMove_G", "LodMove_Z", NewObject_Z<CreaturesMove_G>},
-    {"FriendsMove_G", "CreaturesMove_G", NewObject_Z<FriendsMove_G>},
-    {"EnemiesMove_G", "CreaturesMove_G", NewObject_Z<FriendsMove_G>},
-    {"PlayerMove_G", "FriendsMove_G", NewObject_Z<PlayerMove_G>},
-    {"GuardMove_G", "Manipulator_Z", NewObject_Z<GuardMove_G>},
-    {"CreaturesBoneManip", "Manipulator_Z", NewObject_Z<CreaturesBoneManip>},
+    {"V_RaftMove", "PhysicObj_G", NewObject_Z<V_RaftMove>},
+
+    // What moves things and steps volumes
+    {"IT_CarryingMove", "ObjectThrow_Z", NewObject_Z<IT_CarryingMove>},
+    {"IT_COLLECTMove_G", "ObjectMove", NewObject_Z<IT_COLLECTMove_G>},
+    {"IT_BreakMove", "Manipulator", NewObject_Z<IT_BreakMove>},
+    {"VolumeDelayedStartMove_G", "Manipulator", NewObject_Z<VolumeDelayedStartMove_G>},
+
+    // Cameras and cutscenes
+    {"CameraMove_G", "CameraEngineZone", NewObject_Z<CameraMove_G>},
+    {"CameraUser_Z", "Manipulator_Z", NewObject_Z<CameraUser_C>},
+    {"RtcScripted_G", "RtcPlayer", NewObject_Z<RtcScripted_G>},
+
+    // Over the picture
     {"GlobalInGameDatas_G", "BaseInGameDatas_G", NewObject_Z<GlobalInGameDatas_G>},
     {"InGamePlayer_G", "BaseInGameDatas_G", NewObject_Z<InGamePlayer_G>},
+    {"InGameCreatures_G", "InGameDatas", NewObject_Z<InGameCreatures_G>},
     {"MenuManager_G", "BaseInGameDatas_G", NewObject_Z<MenuManager_G>},
     {"LoadingDraw_C", "ManipulatorDraw", NewObject_Z<LoadingDraw_C>},
     {"PermanentDraw", "ManipulatorDraw", NewObject_Z<PermanentDraw>},
-    {"InGameCreatures_G", "InGameDatas", NewObject_Z<InGameCreatures_G>},
-    {"IT_COLLECTMove_G", "ObjectMove", NewObject_Z<IT_COLLECTMove_G>},
-    {"IT_BreakMove", "Manipulator", NewObject_Z<IT_BreakMove>},
-    {"MavironMove", "LodMove_Z", NewObject_Z<MavironMove>},
-    {"CreaturesGroupMove_G", "ObjectMove_Z", NewObject_Z<CreaturesGroupMove_G>},
-    {"TextGameDraw_G", "ManipulatorSceneDraw_Z", NewObject_Z<TextGameDraw_G>},
-    {"ActionHelper_G", "ManipulatorSceneDraw_Z", NewObject_Z<ActionHelper_G>},
-    {"FootPrints_G", "ManipulatorSceneDraw_Z", NewObject_Z<FootPrints_G>},
-    {"Ropes_G", "ManipulatorSceneDraw_Z", NewObject_Z<Ropes_G>},
-    {"PointJump_G", "Manipulator_Z", NewObject_Z<PointJump_G>},
-    {"Smell_G", "ManipulatorSceneDraw_Z", NewObject_Z<Smell_G>},
-    {"IT_Condition", "Manipulator_Z", NewObject_Z<IT_Condition>},
-    {"LiquidFlow_G", "ManipulatorSceneDraw_Z", NewObject_Z<LiquidFlow_G>},
-    {"PaddleChecker_G", "Manipulator", NewObject_Z<PaddleChecker_G>},
-    {"MemoryCardManager_C", "Manipulator", NewObject_Z<MemoryCardManager_C>},
-    {"VibrationManager_C", "Manipulator", NewObject_Z<VibrationManager_C>},
-    {"MusicManager_G", "Manipulator", NewObject_Z<MusicManager_G>},
-    {"ItemMgr_G", "ObjectGame_Z", NewObject_Z<ItemMgr_G>},
-    {"EnemyGenerator_G", "ObjectGame_Z", NewObject_Z<EnemyGenerator_G>},
-    {"LevelData_G", "BaseObject_Z", NewObject_Z<LevelData_G>},
-    {"CharsData_G", "BaseObject_Z", NewObject_Z<CharsData_G>},
-    {"LogicLevel_G", "BaseObject_Z", NewObject_Z<LogicLevel_G>},
-    {"InGameFX_G", "ManipulatorSceneDraw_Z", NewObject_Z<InGameFX_G>},
-    {"PersoLight_G", "Manipulator", NewObject_Z<PersoLight_G>},
-    {"MissionManager_G", "Manipulator", NewObject_Z<MissionManager_G>},
-    {"LevelManipulator_G", "Manipulator", NewObject_Z<LevelManipulator_G>},
-    {"VolumeDelayedStartMove_G", "Manipulator_Z", NewObject_Z<VolumeDelayedStartMove_G>},
-    {"WanderingPath_G", "BaseObject_Z", NewObject_Z<WanderingPath_G>},
-    {"DialogGroup_G", "BaseObject_Z", NewObject_Z<DialogGroup_G>},
 };
 
 void RegisterGameClasses() { gData.ClassMgr->RegisterClasses(Classes); }
@@ -155,7 +171,6 @@ void InitGameScriptClasses() {
 
     // Creatures
     RegisterAgents<Creatures_G, Friends_G, Player_G, Enemies_G, GuardAgent_G>();
-    RegisterAgents<Creatures_G, Friends_G, Player_G>();
     RegisterCharacters();
 
     // Rigid bodies
@@ -165,17 +180,16 @@ void InitGameScriptClasses() {
     // In the water
     RegisterAgents<V_RAFT, V_RAFTM, V_Book, IT_FISH_G>();
 
-    // What serves them
+    // The companion, and sounds that follow things
     RegisterAgents<MavironAgent, IT_SOUND>();
 
-    // Things to take, break and step on
-    RegisterAgents<ObjectAgent_G, IT_COLLECT_G, IT_Break, IT_BREAKBASE_G>();
+    // Things to take, carry, break and step on
+    RegisterAgents<ObjectAgent_G, IT_COLLECT_G, IT_Carrying, IT_Break, IT_BREAKBASE_G>();
     RegisterAgents<IT_TIMED_PLATFORM_G, PLTF02_GROUP, IT_Switch, LightVolAnimatedAgent_Z, IT_Bumper>();
 
+    // Volumes and groups
     RegisterVolumes();
     RegisterGroups();
-    // Things to carry
-    RegisterAgents<IT_Carrying>();
 
     // Cameras and cutscenes
     RegisterAgents<CameraAgent_G, RtcScriptAgent_G>();

@@ -3,9 +3,9 @@
 ///
 /// - A level is never loaded by a call. PlayLevel queues console lines, one a frame, that open its archive, set a game
 ///   on its world, add the players and activate it. Missions, menus and cutscenes steer each other by such lines too.
-/// - What is answered as a reference lives for the whole run, but not into destructors at its end. What is answered as
-/// a
-///   pointer comes and goes, mostly with the level: test it, and don't keep it over a frame.
+/// - What is answered as a reference lives for the whole run, but not into destructors at its end.
+/// - What is answered as a pointer comes and goes, mostly with the level: test it before you use it, and don't keep it
+///   over a frame.
 /// - The engine tells it what happens to a game (ScriptManager_Hooks.cpp); it then makes and hands on the services.
 ///
 /// Start reading at PlayLevel (levels/ScriptManager_Loading.cpp), then GameLogicAgent_G::Activated.
@@ -96,8 +96,8 @@ public:
     /// The node of the first friend of that class, else the level's node of that name.
     Node_ZHdl RetrieveNode(const Name_Z& name) const;
 
-    // ---- Levels and chapters, in the order of their definition (levels/ScriptManager_Levels.cpp). Searches answer
-    // null or -1.
+    // ---- Levels and chapters, in the order of their definition (levels/ScriptManager_Levels.cpp)
+    // Searches that find nothing answer null or -1.
     LevelData_G* AddLevelData();
     s32 GetNbLevels() const { return Levels.GetSize(); }
     std::span<LevelData_G* const> GetLevels() const { return Levels; }

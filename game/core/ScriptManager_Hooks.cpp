@@ -119,6 +119,7 @@ EnemyGenerator_G* ScriptManager_G::GetEnemyGenerator() const { return EnemyGener
 
 /// It waits in the level, switched off.
 void ScriptManager_G::CreateOmniForFX(const Game_ZHdl& game) {
+    constexpr f32 FullReach = 2, Reach = 5;
     if (EffectOmniNode.IsValid()) return;
     Node_Z* root = WorldOf(game)->GetRoot().Get();
     Omni_Z* light = Handle_Z<Omni_Z>(gData.ClassMgr->NewObject("Omni_Z")).Get();
@@ -126,8 +127,8 @@ void ScriptManager_G::CreateOmniForFX(const Game_ZHdl& game) {
     Node_Z* node = EffectOmniNode.Get();
     if (!root || !light || !node) return;
     light->DisableFlag(ObjectFlag::LightsSubtree);
-    light->SetStart(2);
-    light->SetEnd(5);
+    light->SetStart(FullReach);
+    light->SetEnd(Reach);
     root->AddSon(EffectOmniNode, false, true);
     node->SetObject(light);
     node->Changed();

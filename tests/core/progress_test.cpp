@@ -72,6 +72,7 @@ TEST_F(Progress, ForcingWinsWhatStandsInTheWayEvenWhenRulesWaitForEachOther) {
     ScriptMgr().GetUnlockEvents().ForceUnlock(Goal("SHED"));
     ScriptMgr().CheckUnlock(true);
     EXPECT_TRUE(Goal("ATTIC").IsWon());
+    EXPECT_TRUE(Goal("ATTIC").IsOpened()) << "what it waits for was forced in its turn";
     EXPECT_TRUE(Goal("SHED").IsOpened());
     EXPECT_FALSE(Goal("GUTTER").IsWon());
 }
@@ -108,6 +109,18 @@ TEST_F(Progress, TheThreeBestTimesAreKeptAndAnUntimedPlayTakesNoRank) {
     EXPECT_THAT(race.BestTimes, ElementsAre(10, 10, 11));
     EXPECT_STREQ(race.BestNames[1], "PEG");
     EXPECT_STREQ(MissionDef_G::DisplayTime(75.5f), "01:15:50");
+}
+
+TEST_F(Progress, TheThreeBestScoresAreKeptAndNoPointsAreAScoreToo) {
+    MissionDef_G& game = Goal("SHED");
+    const auto finishWith = [&](s32 score) {
+        game.CurrentScore = score;
+        game.UpdateBestScore();
+    };
+    finishWith(0);
+    EXPECT_THAT(game.BestScores, ElementsAre(0, MissionDef_G::NoScore, MissionDef_G::NoScore));
+    for (s32 score : {30, 10, 20, 5}) finishWith(score);
+    EXPECT_THAT(game.BestScores, ElementsAre(30, 20, 10));
 }
 
 TEST_F(Progress, TextsGetTheValuesOfTheirVariables) {

@@ -1,11 +1,13 @@
 #include "DebugSwitches_G.h"
 #include "DialogGroup_G.h"
+#include "Flags_G.h"
 #include "GameCommands.h"
 #include "LevelData_G.h"
 #include "LogicLevel_G.h"
 #include "MenuDefinitions_G.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
+#include "UnLockEvents_G.h"
 #include <gmock/gmock.h>
 #include <set>
 
@@ -151,10 +153,35 @@ TEST_F(Definitions, AMissionExistsOnTheMachinesThatItsWordsAddUpTo) {
     Define({"AddMISSION GDN mission_heist24 ALL 2.5 49.5 CLR"});
     const MissionDef_G& heist = *ScriptMgr().GetMission("GDN", "MISSION_HEIST24");
     EXPECT_EQ(std::tuple(heist.DeclaredNumber, heist.PointsReward, heist.LinkedLevel), std::tuple(3, 50, 2));
+}
 
-    EXPECT_FALSE(heist.IsOpened());
-    ASSERT_TRUE(Run("TeleportToMission " + std::to_string(heist.GetNumber())));
-    EXPECT_TRUE(heist.IsOpened());
+TEST_F(Definitions, GoingToAMissionOpensItOnlyThroughItsRules) {
+    Define({"AddMISSION GDN MISSION_GOTO1", "AddMISSION GDN MISSION_GOTO2",
+            "UnlockNeed MISSION GDN MISSION_GOTO2 MISSION GDN MISSION_GOTO1"});
+    const MissionDef_G &first = *ScriptMgr().GetMission("GDN", "MISSION_GOTO1"),
+                       &second = *ScriptMgr().GetMission("GDN", "MISSION_GOTO2");
+    ASSERT_TRUE(Run("TeleportToMission " + std::to_string(second.GetNumber())));
+    EXPECT_TRUE(first.IsWon() && second.IsOpened());
+    ASSERT_TRUE(Run("TeleportToMission " + std::to_string(first.GetNumber())));
+    EXPECT_FALSE(first.IsWon() || first.IsOpened());
+}
+
+TEST_F(Definitions, WhatOpensIsAnnouncedWhenItHasATextAndHadToBeEarned) {
+    Define({"AddMISSION GDN MISSION_GOTO1", "UnlockNeed LEVEL GDN ALWAYS", "UnlockTT 7 LEVEL GDN",
+            "UnlockNeed LEVEL CLR MISSION GDN MISSION_GOTO1", "UnlockTT 8 LEVEL CLR",
+            "UnlockNeed ABILITY LONGJUMP LEVEL CLR"});
+    const auto announced = [] {
+        std::vector<s32> texts;
+        for (const UnlockRule_G& rule : ScriptMgr().GetUnlockEvents().GetRules())
+            if (rule.JustUnlocked) texts.push_back(rule.TextId);
+        return texts;
+    };
+    ScriptMgr().GetMission("GDN", "MISSION_GOTO1")->Story.Won = true;
+    ScriptMgr().CheckUnlock(false);
+    EXPECT_THAT(announced(), testing::ElementsAre(8));
+    EXPECT_EQ(ScriptMgr().UnlockFlags, u32(Ability::LongJump));
+    Define({"CheckUnlock"});
+    EXPECT_THAT(announced(), testing::IsEmpty());
 }
 
 TEST_F(Definitions, MenusChaptersAndChampionshipsAreKept) {

@@ -52,6 +52,7 @@ TEST(FigureLights, StandBehindTheHeroAndTheActorsThatWantThem) {
     EXPECT_NEAR(back.GetNorm(), Vec3f(3, 1.8f, 1.5f).GetNorm(), 0.01f);
     EXPECT_GT(back.y, 1);
     EXPECT_NEAR(lights.GetOmniNode(0, PersoLight_G::TopLight)->GetWorldTranslation().y, nib.Position().y + 6, 0.01f);
+    EXPECT_EQ(static_cast<Omni_Z*>(lights.GetOmniNode(0, PersoLight_G::BackLight)->GetObject())->GetStart(), 1);
 
     // The doll gets a pair that the hero doesn't see; the splinter refuses one.
     play.Run("DPlayRtc INTRO");

@@ -1,6 +1,7 @@
 #include "LevelAgent_G.h"
 #include "AutoCompletion_G.h"
 #include "ClassManager_Z.h"
+#include "Collision_Z.h"
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
@@ -14,7 +15,6 @@
 #include "Movie_Z.h"
 #include "Player_G.h"
 #include "ProgramControl_Z.h"
-#include "QueryMasks.h"
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "ScriptExternals_G.h"
@@ -23,6 +23,7 @@
 
 namespace {
 
+constexpr char MenuLevelCode[] = "MENU02";
 constexpr f32 SettleTime = 0.25f; ///< after a level's start, in which nobody acts
 constexpr f32 FadeInTime = 0.3f, FadeInTimeAfterRtc = 0.4f;
 
@@ -44,7 +45,9 @@ void BlockFadeForCutscene() {
 /// On the ground below the place where the game was saved.
 void PlaceAsSaved(Node_Z& node) {
     constexpr f32 Lift = 0.1f, Depth = 4;
-    constexpr ColMasks Ground{0x1FE3ull << 32 | 0x4, 0};
+    constexpr ColMasks Ground{ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes |
+                                  ColKind::BoneSpheres | PrimitiveFlag::StopsCamera,
+                              0};
     const DVXGameMgr_G& saved = ScriptMgr().GetDVXGameMgr();
     Vec3f position = saved.GetSavedPosition() + VEC3F_UP * Lift;
     ColLineResult_Z hit;
@@ -120,7 +123,7 @@ void LevelAgent_G::LaunchCurrent(s32 index) {
     PushLine("PlayLevel %s", level->LevelName.Get());
 }
 
-bool LevelAgent_G::BackToMenu() { return ScriptMgr().PlayLevel("MENU02") && PushLine("UnPauseFade"); }
+bool LevelAgent_G::BackToMenu() { return ScriptMgr().PlayLevel(MenuLevelCode) && PushLine("UnPauseFade"); }
 
 void LevelAgent_G::BhvToLevel() {
     if (Message(msg_launch_level)) LaunchCurrent(TruncToS32(GetMessageParam() + 0.5f));

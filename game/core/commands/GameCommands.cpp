@@ -3,8 +3,8 @@
 #include "Log_Z.h"
 #include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
+#include "TextNumbers_G.h"
 #include <algorithm>
-#include <cstdlib>
 
 namespace {
 
@@ -115,15 +115,9 @@ String_Z<256> Upper(s32 n) {
     return word;
 }
 
-s32 Int(s32 n) {
-    using Limits = std::numeric_limits<s32>;
-    return s32(std::clamp<long>(std::strtol(Text(n), nullptr, 10), Limits::min(), Limits::max()));
-}
+s32 Int(s32 n) { return IntIn(Text(n)); }
 
-f32 Real(s32 n) {
-    const f32 value = std::strtof(Text(n), nullptr);
-    return std::isfinite(value) ? value : 0;
-}
+f32 Real(s32 n) { return RealIn(Text(n)); }
 
 bool Refuse(const char* why, ...) {
     char text[256];

@@ -8,6 +8,7 @@
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
+#include <algorithm>
 
 namespace {
 
@@ -42,9 +43,12 @@ bool MissionSoonToBeCleaned(MissionDef_G& mission) {
     return true;
 }
 
+/// What it waits for counts as done; one that no rule opens stays closed.
 bool TeleportToMission(MissionDef_G& mission) {
-    if (!mission.IsOpened()) {
-        ScriptMgr().GetUnlockEvents().ForceUnlock(mission);
+    UnLockEvents_G& unlocking = ScriptMgr().GetUnlockEvents();
+    const auto opensIt = [&](const UnlockRule_G& rule) { return rule.Target.GetMission() == &mission; };
+    if (!mission.IsOpened() && std::ranges::any_of(unlocking.GetRules(), opensIt)) {
+        unlocking.ForceUnlock(mission);
         ScriptMgr().CheckUnlock(true);
     }
     mission.Now().Won = false;

@@ -80,7 +80,7 @@ void AddInGameTextInfos(Hud& hud) {
 }
 
 bool AddTextInfos() {
-    if (!ScriptMgr().IsPaused()) Player_G::AddTextInfos(Int(2));
+    if (!ScriptMgr().IsPaused() && ScriptMgr().GetMainPlayer()) Player_G::AddTextInfos(Int(2));
     return true;
 }
 

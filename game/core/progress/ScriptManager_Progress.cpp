@@ -71,7 +71,8 @@ f32 ScriptManager_G::GetLogicAdvancement() const {
 }
 
 bool ScriptManager_G::IsMavironAvailable() const {
-    const LevelData_G* home = GetLevelData("SW");
+    constexpr char CompanionsHome[] = "SW";
+    const LevelData_G* home = GetLevelData(CompanionsHome);
     return home && home->Advancement.LevelOpened;
 }
 

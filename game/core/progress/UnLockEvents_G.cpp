@@ -23,7 +23,10 @@ constexpr Keyword Abilities[] = {{"WALLJUMP", Ability::WallJump},
                                  {"POWERJUMP", Ability::PowerJump},
                                  {"SMASHJUMP", Ability::SmashJump},
                                  {"LONGJUMP", Ability::LongJump}};
-constexpr Keyword Difficulties[] = {{"MODE_EASY", 1}, {"MODE_NORMAL", 2}, {"MODE_HARD", 3}, {"MODE_NIGHTMARE", 4}};
+constexpr Keyword Difficulties[] = {{"MODE_EASY", s32(Difficulty::Easy)},
+                                    {"MODE_NORMAL", s32(Difficulty::Normal)},
+                                    {"MODE_HARD", s32(Difficulty::Difficult)},
+                                    {"MODE_NIGHTMARE", s32(Difficulty::Nightmare)}};
 
 /// -1 for another word.
 s32 ValueOf(std::span<const Keyword> table, const char* word) {

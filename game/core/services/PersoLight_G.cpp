@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr f32 Reach = 7;
+constexpr f32 FullReach = 1, Reach = 7; ///< a light fades from the one distance to the other
 constexpr Color Colors[] = {{0.5f, 0.5f, 0.25f, 1}, {0, 0, 0, 1}};
 // From the figure.
 constexpr f32 BackAbove = 3, BackBeside = 1.8f, BackBehind = 1.5f, TopAbove = 6;
@@ -79,6 +79,7 @@ void PersoLight_G::CreateOmni(Node_Z& root, s32 slot, OMNI_TYPE type) {
     light->DisableFlag(LightOn | ObjectFlag::Preferred | ObjectFlag::CastsShadow);
     light->EnableFlag(ObjectFlag::MostPreferred | SlotBit(slot));
     if (type == TopLight) light->EnableFlag(ObjectFlag::CastsShadow);
+    light->SetStart(FullReach);
     light->SetEnd(Reach);
     light->SetColor(Colors[type]);
     light->Changed();
@@ -101,10 +102,11 @@ void PersoLight_G::MoveOmni(s32 slot, OMNI_TYPE type, const Vec3f& position) {
 }
 
 void PersoLight_G::UseOmni(const Vec3f& eye, const Vec3f& position, Node_Z& figure) {
+    constexpr f32 NearlyVertical = 0.995f; // the sine of the view's slope
     const auto unit = [](Vec3f v) { return v.CNormalize(), v; };
     const Vec3f away = unit(position - eye);
     Vec3f side, upward;
-    if (Abs(away.y) < 0.995f) {
+    if (Abs(away.y) < NearlyVertical) {
         side = unit(away ^ VEC3F_UP);
         upward = unit(side ^ away);
     } else {
@@ -146,7 +148,8 @@ void PersoLight_G::Update(f32 dt) {
 }
 
 void PersoLight_G::LightActors(const RtcPlayer_Z& cutscene, const Vec3f& eye, f32 dt) {
-    const f32 blend = cutscene.GetCurTime() < 0.1f ? AtOnce : dt;
+    constexpr f32 FirstFrames = 0.1f; // seconds; actors don't come on with the light of where they were made
+    const f32 blend = cutscene.GetCurTime() < FirstFrames ? AtOnce : dt;
     for (s32 i = 0; i < cutscene.GetNbNode(); ++i) {
         Node_Z* node = cutscene.GetNode(i).Get();
         Lod_Z* figure = node && cutscene.OwnsNode(i) ? Lod_Z::Of(node) : nullptr;
