@@ -8,6 +8,7 @@
 #include "Globals_Z.h"
 #include "LodAgent_Z.h"
 #include "Lod_Z.h"
+#include "Log_Z.h"
 #include "RtcAgent_Z.h"
 #include "SystemDatas_Z.h"
 
@@ -65,6 +66,8 @@ bool Game_Z::CreateAgentForNode(Node_Z* node, const Name_Z& agentClass) {
     constexpr u32 WithAgents = 1u << ROTSHAPE_Z | 1u << LOD_Z | 1u << COLLISIONVOL_Z | 1u << PARTICLES_Z;
     const u32 type = object->GetGeometryType();
     if (type >= 32 || !(WithAgents >> type & 1)) return false;
+    if (type == COLLISIONVOL_Z && static_cast<const CollisionVol_Z*>(object)->HasBrokenLink())
+        LogLine("Volume %s: one of its links leads to nothing", node->GetDebugName());
 
     const Agent_ZHdl handle =
         agentClass.IsNull() ? NewAgentFor(*node, *object) : gData.ScriptMgr->NewAgentOf<Agent_Z>(agentClass);

@@ -4,17 +4,29 @@
 #include "Game_Z.h"
 #include "Globals_Z.h"
 #include "LodAgent_Z.h"
+#include "Log_Z.h"
 #include "ParkedCollision.h"
 #include "QueryMasks.h"
 #include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
 #include "Trigo_Z.h"
+#include <utility>
 
 // ---- Players -------------------------------------------------------------------------------------------------------
 
 const Game_Z::Slot& Game_Z::GetSlot(s32 slot) const {
     static constexpr Slot None;
     return slot >= 0 && slot < slots.GetSize() ? slots[slot] : None;
+}
+
+/// A start that the level lacks would leave the player wherever the library has him, perhaps over nothing.
+static void PutOnPlot(Game_Z& game, s32 slot) {
+    char& suffix = Game_Z::m_AddStartBaseName[0];
+    if (game.SetPlayerLocated(slot) || suffix == 0) return;
+    LogLine("The level has no node Plot%d%s", slot + 1, Game_Z::m_AddStartBaseName);
+    const char kept = std::exchange(suffix, '\0'); // the other players' plots may be there
+    game.SetPlayerLocated(slot);
+    suffix = kept;
 }
 
 bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
@@ -52,7 +64,7 @@ bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
         DeclarePlayerManipulators(index, player->GetPlayer(), player->GetLodMove());
     }
 
-    SetPlayerLocated(index);
+    PutOnPlot(*this, index);
     player->RegisterWithGame(Game_ZHdl(GetHandle())); // declares its mover, if it has one of its own
     LodMove_Z* mover = slot.mover.Get();
     CameraAgent_Z* camera = slot.cameraAgent.Get();

@@ -1,5 +1,6 @@
 #include "CollisionVol_Z.h"
 #include "OverlapTests.h"
+#include <algorithm>
 
 /// Count and boxes (a matrix, then 64 bytes that nothing reads), the two messages, twelve nodes, their numbers, node
 /// animations, material animations, the agent's class, the start of the node animations.
@@ -23,6 +24,11 @@ void CollisionVol_Z::EndLoad() {
     for (Link_Z<Node_Z>& node : nodeParams) node.Update();
     UpdateLinks(nodeAnims);
     UpdateLinks(materialAnims);
+
+    const auto anyBroken = [](const auto& links) {
+        return std::ranges::any_of(links, [](const auto& link) { return !link.GetName().IsNull() && !link.Get(); });
+    };
+    hasBrokenLink = anyBroken(nodeParams) || anyBroken(nodeAnims) || anyBroken(materialAnims);
 }
 
 bool CollisionVol_Z::MarkHandles() {

@@ -32,6 +32,8 @@ public:
     AnimFrame_ZHdl GetNodeAnim(s32 index) const;
     s32 GetNbMatAnim() const { return materialAnims.GetSize(); }
     MaterialAnim_ZHdl GetMatAnim(s32 index) const;
+    /// Whether its record names a node or an animation that wasn't there when it was loaded.
+    bool HasBrokenLink() const { return hasBrokenLink; }
 
     // ---- Its boxes, as they stand in the world where a node shows the volume
     /// Answers the product of its half extents; 0 past the end.
@@ -52,4 +54,5 @@ private:
     DynArray_Z<Link_Z<MaterialAnim_Z>> materialAnims;
     Name_Z agentClass;
     f32 startDelay = 0; ///< seconds until the node animations start
+    bool hasBrokenLink = false;
 };

@@ -282,6 +282,24 @@ TEST_F(Games, PutPlayersOnTheirPlots) {
     EXPECT_TRUE(session.Type("RemoveGamePlayer ATTIC 1")) << "nobody is there";
 }
 
+TEST_F(Games, PutAPlayerOnHisUsualPlotWhenTheLevelLacksTheOneAskedFor) {
+    AddToLibrary("Hero");
+    Add("Plot1", nullptr, {3, 0, 0});
+    Add("Plot2", nullptr, {4, 0, 0});
+    Add("Plot2_DOOR", nullptr, {5, 0, 0});
+    session.Type("SetGame ATTIC 2");
+
+    CopyText(Game_Z::m_AddStartBaseName, "_DOOR");
+    testing::internal::CaptureStderr();
+    session.Type("AddGamePlayer ATTIC 1 Hero; AddGamePlayer ATTIC 2 Hero");
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::EndsWith("no node Plot1_DOOR\n"));
+    CopyText(Game_Z::m_AddStartBaseName, "");
+
+    const auto placeOf = [&](s32 slot) { return GameOn(attic)->GetPlayerMove(slot).Get()->GetPos(); };
+    EXPECT_THAT(placeOf(0), IsAt(3, 0.05, 0));
+    EXPECT_THAT(placeOf(1), IsAt(5, 0.05, 0));
+}
+
 TEST_F(Games, FilmThePlayerAsTheZonesSay) {
     // The camera of all three zones stands 2 behind and 1 above.
     const BaseObject_ZHdl zones = gData.ClassMgr->NewResource(Name_Z("CameraZone_Z"), Name_Z("ZONES"));

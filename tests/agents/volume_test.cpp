@@ -185,3 +185,23 @@ TEST_F(Volumes, KnowWhatTheirLevelGivesThem) {
     node.SetObject(nullptr);
     EXPECT_TRUE(hatch.GetNodeParam(0).IsNull()) << "the node shows nothing any more";
 }
+
+TEST_F(Volumes, SayOnceWhenTheirLinksLeadToNothing) {
+    gData.ClassMgr->NewResource(Name_Z("Node_Z"), Name_Z("LAMP"));
+    const struct {
+        VolumeWriter record;
+        s32 lines;
+    } cases[] = {
+        {{.nodes = {"", "LAMP"}}, 0},
+        {{.nodes = {"LAMP", "GONE", "LOST"}}, 1},
+        {{.nodeAnims = {"GONE"}}, 1},
+        {{.materialAnims = {"GONE"}}, 1},
+    };
+    for (const auto& each : cases) {
+        testing::internal::CaptureStderr();
+        const Node_Z& hatch = Add("HATCH", VEC3F_NULL, each.record);
+        const std::string log = testing::internal::GetCapturedStderr();
+        EXPECT_EQ(std::ranges::count(log, '\n'), each.lines) << log;
+        EXPECT_EQ(log.find(hatch.GetDebugName()) != log.npos, each.lines > 0) << log;
+    }
+}
