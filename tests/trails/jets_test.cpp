@@ -58,6 +58,8 @@ TEST(Jets, OddTextsDoNoHarm) {
         {"NBPARTICULES 20;LIFETIME 0", false, false},
         {"NBPARTICULES 20;SPEED 1e30;FROTTEMENT -1e30", false, false},
         {"SPEED 1.5;GRAVITY 3", false, false},
+        {"NBPARTICULES 0;NBPARTICULES 20;SPEED 1.5;GRAVITY 3", false, false},
+        {"NBPARTICULES", false, true},
         {"NBPARTICULES -3", false, true},
         {"NBPARTICULES 20;NBFXCOLLIDE 2000000000", false, true},
         {"NBPARTICULES 20;SPEED 1.5;GRAVITY 3;TEXTURE NOTHING", true, true},

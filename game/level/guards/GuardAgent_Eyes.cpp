@@ -47,14 +47,15 @@ f32 GuardAgent_G::InSight(const Vec3f& target, const Vec3f& origin, const Vec3f&
 }
 
 bool GuardAgent_G::TestEyeCollision(Node_Z& looker, const Vec3f& eye, const PlayerMove_G& player) {
+    constexpr f32 Head = 0.8f, Legs = 0.3f; // of his height
     const World_Z* world = player.GetWorld();
     const Player_G* hero = player.GetPlayer();
     if (!world || !hero) return false;
     const bool collides = looker.HasFlag(NodeFlag::Collides);
     looker.DisableFlag(NodeFlag::Collides);
     const Vec3f feet = player.GetPos(), height = VEC3F_UP * hero->GetPersoHeight();
-    const bool seen = IsInPlainView(*world, eye, feet + height * 0.8f, player) &&
-                      IsInPlainView(*world, eye, feet + height * 0.3f, player);
+    const bool seen = IsInPlainView(*world, eye, feet + height * Head, player) &&
+                      IsInPlainView(*world, eye, feet + height * Legs, player);
     if (collides) looker.EnableFlag(NodeFlag::Collides);
     return seen;
 }

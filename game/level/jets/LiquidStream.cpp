@@ -24,22 +24,33 @@ void ReadNumber(LiquidSettings& jet, const EditorLine& line) {
 
 using Jet = LiquidSettings;
 constexpr Keyword<Jet> Words[] = {
-    {"NBPARTICULES", [](Jet& jet, const EditorLine& line) { jet.nbParticles = line.Int(1); }, NeedsValue},
-    {"NBFXCOLLIDE", [](Jet& jet, const EditorLine& line) { jet.nbSplashes = line.Int(1); }, NeedsValue},
-    {"TEXTURE", [](Jet& jet, const EditorLine& line) { jet.texture = line.Name(1); }, NeedsValue},
-    {"COLLIDABLE", ReadNumber<&Jet::collidable>, NeedsValue},
-    {"SPEED", ReadNumber<&Jet::speed>, NeedsValue},
-    {"GRAVITY", ReadNumber<&Jet::gravity>, NeedsValue},
-    {"TIMEBETWEENSUB", ReadNumber<&Jet::timeBetweenSamples>, NeedsValue},
-    {"FROTTEMENT", ReadNumber<&Jet::friction>, NeedsValue},
-    {"SIZESTART", ReadNumber<&Jet::startSize>, NeedsValue},
-    {"SIZEEND", ReadNumber<&Jet::endSize>, NeedsValue},
-    {"RAYONDISPERSION", ReadNumber<&Jet::spreadRadius>, NeedsValue},
-    {"ANGLEDISPERSION", ReadNumber<&Jet::spreadAngle>, NeedsValue},
-    {"LIFETIME", ReadNumber<&Jet::lifetime>, NeedsValue},
-    {"RANDOMSPEED", ReadNumber<&Jet::randomSpeed>, NeedsValue},
-    {"RANDOMSIZE", ReadNumber<&Jet::randomSize>, NeedsValue},
+    {"NBPARTICULES", [](Jet& jet, const EditorLine& line) { jet.nbParticles = line.Int(1); }},
+    {"NBFXCOLLIDE", [](Jet& jet, const EditorLine& line) { jet.nbSplashes = line.Int(1); }},
+    {"TEXTURE", [](Jet& jet, const EditorLine& line) { jet.texture = line.Name(1); }},
+    {"COLLIDABLE", ReadNumber<&Jet::collidable>},
+    {"SPEED", ReadNumber<&Jet::speed>},
+    {"GRAVITY", ReadNumber<&Jet::gravity>},
+    {"TIMEBETWEENSUB", ReadNumber<&Jet::timeBetweenSamples>},
+    {"FROTTEMENT", ReadNumber<&Jet::friction>},
+    {"SIZESTART", ReadNumber<&Jet::startSize>},
+    {"SIZEEND", ReadNumber<&Jet::endSize>},
+    {"RAYONDISPERSION", ReadNumber<&Jet::spreadRadius>},
+    {"ANGLEDISPERSION", ReadNumber<&Jet::spreadAngle>},
+    {"LIFETIME", ReadNumber<&Jet::lifetime>},
+    {"RANDOMSPEED", ReadNumber<&Jet::randomSpeed>},
+    {"RANDOMSIZE", ReadNumber<&Jet::randomSize>},
 };
+
+/// Of two lines with one keyword, the first holds.
+void ReadSettings(const Node_Z& nozzle, Jet& jet) {
+    for (const Keyword<Jet>& keyword : Words) {
+        const auto line = EXT_Getparameter(&nozzle, keyword.word);
+        if (line && line->Has(1))
+            keyword.apply(jet, *line);
+        else if (line)
+            LogLine("Jet %s: %s lacks its value", nozzle.GetDebugName(), keyword.word);
+    }
+}
 
 /// At most 1.
 f32 ShareOfLifetime(f32 seconds, const Jet& jet) { return seconds < jet.lifetime ? seconds / jet.lifetime : 1; }
@@ -116,7 +127,7 @@ void LiquidStream::Splashes::PlayParticles(const Vec3f& position, const Quat& ro
 
 void LiquidStream::InitFromUserDefine(const Node_Z& nozzle) {
     node = Node_ZHdl(nozzle.GetHandle());
-    ReadAllKeywords(nozzle, Words, settings);
+    ReadSettings(nozzle, settings);
     if (u32(settings.nbParticles) > MaxParticles || u32(settings.nbSplashes) > MaxSplashes) {
         LogLine("Jet %s: it can't have %d drops and %d splashes", nozzle.GetDebugName(), settings.nbParticles,
                 settings.nbSplashes);

@@ -46,8 +46,9 @@ void UpdateWeights(GraphLevel_Z& ways) {
 
 /// Adds the places of the shortest route, from its goal back; none when there is no route.
 void AddRouteBackwards(GraphLevel_Z& ways, GraphVertex_Z& start, GraphVertex_Z& goal, DynArray_Z<Vec3f>& points) {
+    constexpr s32 MaxPlacesSearched = 512;
     UpdateWeights(ways);
-    AStar_Z search(512);
+    AStar_Z search(MaxPlacesSearched);
     search.Init(&start, &goal);
     search.GetPathFromNode(&ways, &start, &goal, 0, true);
     if (goal.GetDistance() == GraphVertex_Z::Unreachable) return;
