@@ -19,14 +19,18 @@ void TakeVolumeLight(Node_Z& node) {
         EXT_SetVolumeLight(node, *volume, AtOnce);
 }
 
+f32 GetAnimPeriod(const Node_Z* camera, const Vec3f& place) {
+    constexpr f32 WithoutCamera = 0.03f, AtOneUnit = 0.015f, Longest = 0.1f;
+    if (!camera) return WithoutCamera;
+    return Min(AtOneUnit * std::sqrt((camera->GetWorldTranslation() - place).GetNorm()), Longest);
+}
+
 void SetAnimPeriodByCamera(const AnimatedAgent_Z& agent) {
-    constexpr f32 Unseen = 0.03f, AtOneUnit = 0.015f, Longest = 0.1f; // seconds
     PlayAnim_Z* animation = agent.GetPlayer().Get();
     const Node_Z* node = agent.GetNode().Get();
     const Game_Z* game = agent.GetGame().Get();
     if (!animation || !node || !game) return;
-    const Node_Z* camera = game->IsActive() ? gData.MainRdr->GetViewport(game->GetFirstVp()).GetCamera().Get() : nullptr;
-    if (!camera) return animation->SetUpdatePeriod(Unseen);
-    const f32 distance = (camera->GetWorldTranslation() - node->GetWorldTranslation()).GetNorm();
-    animation->SetUpdatePeriod(Min(AtOneUnit * std::sqrt(distance), Longest));
+    const Node_Z* camera =
+        game->IsActive() ? gData.MainRdr->GetViewport(game->GetFirstVp()).GetCamera().Get() : nullptr;
+    animation->SetUpdatePeriod(GetAnimPeriod(camera, node->GetWorldTranslation()));
 }

@@ -12,5 +12,7 @@ public:
 
 /// At once, from the smallest light volume around it; outside them all it keeps its own.
 void TakeVolumeLight(Node_Z& node);
-/// The farther from the first player's camera, the more rarely its animation steps.
+/// Seconds between two poses of a figure there: the farther from the camera, the longer. There may be no camera.
+f32 GetAnimPeriod(const Node_Z* camera, const Vec3f& place);
+/// Gives it that period, by the camera of its game's first viewport.
 void SetAnimPeriodByCamera(const AnimatedAgent_Z& agent);

@@ -244,6 +244,8 @@ TEST_F(Groups, EarwigsAttackHimAndFleeFromTheLanternAsFarAsTheBrick) {
     EXPECT_GT(Nearest("EARWIGS"), 0.5f);
     EXPECT_EQ(Health(), health);
     EXPECT_TRUE(zone.IsBarred({0.9f, 0, 6.4f}, {0.7f, 0, 6.4f}));
+    EXPECT_FALSE(zone.IsBarred({0.7f, 0, 6.4f}, {0.7f, 0, 6.41f})) << "one that is in there may walk on";
+    EXPECT_FALSE(zone.IsBarred({1.2f, 0, 6.4f}, {1.1f, 0, 6.4f}));
 
     // Putting it down and taking it up lists it no second time: when it has gone, nothing is left to fear.
     nib.Press(Pad::B);

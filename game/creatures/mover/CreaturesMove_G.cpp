@@ -4,6 +4,7 @@
 #include "Flags_G.h"
 #include "Game_SoundMgr.h"
 #include "Game_Z.h"
+#include "LightVolAnimatedAgent_Z.h"
 #include "MotionTools_G.h"
 #include "PlayAnim_Z.h"
 #include "PlayerQueries_G.h"
@@ -184,14 +185,11 @@ void CreaturesMove_G::DoCommand(f32 dt, PCommand_Z& command) {
 // ---- Saving work on those that are far away ------------------------------------------------------------------------
 
 void CreaturesMove_G::SetAnimationPeriod() {
-    constexpr f32 WithoutCamera = 0.03f, PerRootOfDistance = 0.015f, Longest = 0.1f; // seconds between two poses
     PlayAnim_Z* player = Agent->GetPlayer().Get();
     if (!player) return;
     const Game_Z* game = Agent->GetGame().Get();
     const Node_Z* camera = game ? game->GetCameraNode(0).Get() : nullptr;
-    player->SetUpdatePeriod(
-        camera ? Min(PerRootOfDistance * std::sqrt((camera->GetWorldTranslation() - GetPos()).GetNorm()), Longest)
-               : WithoutCamera);
+    player->SetUpdatePeriod(GetAnimPeriod(camera, GetPos()));
 }
 
 void CreaturesMove_G::UpdateLOD() {
