@@ -104,7 +104,6 @@ void Player_G::Reset() {
     CameraDirection.reset();
     std::ranges::fill(RaftFlags, false);
     std::ranges::fill(PowerUpTimers, 0.0f);
-    CameraDirection.reset();
     if (InGamePlayer_G* hud = GetPlayerHud()) hud->Reset();
     if (PlayerMove_G* mover = GetPlayerMove(); mover && IsIAControlled()) mover->PCom_RaceRaft(true);
     SetCheckPointHere();

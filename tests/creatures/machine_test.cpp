@@ -100,6 +100,7 @@ TEST_F(Machine, AResetMakesACreatureNewAgain) {
     peg.SetMyPos(OpenFloor, true, true);
     peg.ForceCurrentState(State::INACTIVE);
     peg.SetDead(true);
+    peg.StaticWaitAnim = Anim::Run;
     play.Frames(2);
     peg.Agent->HideCreature();
 
@@ -108,6 +109,7 @@ TEST_F(Machine, AResetMakesACreatureNewAgain) {
     EXPECT_EQ(peg.RunningState, State::WAIT);
     EXPECT_EQ(peg.TimeSinceState(State::INACTIVE), -1);
     EXPECT_FALSE(peg.Dead);
+    EXPECT_EQ(peg.StaticWaitAnim, Anim::None);
     EXPECT_TRUE(peg.IsOnGround());
     EXPECT_THAT(peg.GetPos(), IsAt(home));
     EXPECT_THAT(peg.EffectiveSpeed, IsAt(0, 0, 0));

@@ -110,6 +110,10 @@ TEST_F(Creatures, ASleeperIsOutOfThePlayAndWakesAsNew) {
     Creatures_G::HideAllCreaturesForRtc(false);
     EXPECT_FALSE(IsHidden(Peg("PEG2")));
     EXPECT_TRUE(IsHidden(peg));
+    Peg("PEG2").HideCreature();
+    Creatures_G::HideAllCreaturesForRtc(true);
+    Creatures_G::HideAllCreaturesForRtc(false);
+    EXPECT_TRUE(IsHidden(Peg("PEG2"))) << "it was hidden before";
 
     peg.WakeUp();
     play.Frames(5);

@@ -98,6 +98,19 @@ TEST_F(OnTheNet, HeStopsAtItsEdgeAndStepsOffAtItsFoot) {
     EXPECT_NEAR(nib.Position().y, 0, 0.01f);
 }
 
+TEST_F(OnTheNet, ATeleportInTheLastFrameOfGettingOffIsNotLost) {
+    for (const State state : {WALLCLIMBGETUP, WALLCLIMBGETDOWN}) {
+        Begin(OpenFloor);
+        Mover()->Request(state);
+        play.Frame();
+        ASSERT_TRUE(play.Until([&] { return Mover()->TimeInState > Mover()->StateDuration; }, 50)) << nib;
+        ASSERT_EQ(nib.GetState(), state);
+        nib.Agent().DoTeleportTo(OpenFloor + VEC3F_RIGHT, QUAT_NULL);
+        ASSERT_TRUE(nib.Rest()) << nib;
+        EXPECT_LT(nib.DistanceTo(OpenFloor + VEC3F_RIGHT), 0.01f) << nib;
+    }
+}
+
 TEST_F(OnTheNet, AHitMakesHimLetGoAndCollideAgain) {
     ClimbTo(0.3f);
     Hit(CreatureEvent::Blow);

@@ -49,12 +49,13 @@ void CreaturesMove_G::InitVariables() {
     HideSignsOn({});
     StartAnew<CreatureMachine, CreatureScratch, CreatureSpeeds, CreatureFacing, CreaturePlace, CreatureGround,
               CreatureJump, CreatureSlide, CreatureLink, CreatureFate, CreatureAnimation, CreatureDetail, CreaturePose,
-              CreatureHero, CreatureTraversal, CreatureRaft>(*this);
+              CreatureHero, CreatureCarry, CreatureTraversal, CreatureRaft>(*this);
     EnableFlag(MoverFlag::Hits | MoverFlag::Depth | MoverFlag::Collects);
     stickDistance = 0.02f;
     groundNormal = VEC3F_UP;
     speed = linkSpeed = VEC3F_NULL;
     ReStartCommandStack();
+    StaticAnim = StaticWaitAnim = Anim::None;
     SetReflexLimitAngle(UsualReflexLimit);
 }
 

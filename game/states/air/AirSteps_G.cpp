@@ -1,6 +1,7 @@
 #include "AirSteps_G.h"
 #include "Bones_G.h"
 #include "Message_G.h"
+#include "Skel_Z.h"
 #include "StateTools_G.h"
 
 void BeginDrop(CreaturesMove_G* c) {
@@ -37,6 +38,14 @@ void ReachForEdges(CreaturesMove_G* c, s32 landing) {
 bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround) {
     return c->Agent->HasDoubleJump() && !PST_DoesImpactHeight(c) &&
            heightAboveGround > 0.3f * c->Agent->GetPersoHeight();
+}
+
+void SparkAtSpine(CreaturesMove_G* c) {
+    const Skel_Z* bones = c->GetSkel().Get();
+    const BoneNode_Z* spine = bones ? bones->GetBoneNode(Bone::Spine) : nullptr;
+    if (!spine) return;
+    const Vec3f place = c->Node->GetWorldMatrix() * spine->GetWorldTranslation();
+    PlayEffect(c, DoubleJumpSparks, &place);
 }
 
 bool CheckGrab(CreaturesMove_G* c) { return PST_TOOLS_DoesGrab(c) && c->Request(State::GRAB); }

@@ -16,6 +16,8 @@ bool EndJump(CreaturesMove_G* c);
 /// Only on the way down.
 void ReachForEdges(CreaturesMove_G* c, s32 landing);
 bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround);
+/// The sparks of a second jump, which stay where he took off.
+void SparkAtSpine(CreaturesMove_G* c);
 
 bool CheckGrab(CreaturesMove_G* c);
 bool CheckBall(CreaturesMove_G* c, PCommand_Z& command);

@@ -300,7 +300,7 @@ bool PST_Func_RaftExitDoubleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command
     if (c->StateEntered) {
         JumpOffRaft(c, Second, Sound::DoubleJump);
         c->SetWatchTotalSpeed(c->GetRot() * VEC3F_FRONT);
-        PlayEffect(c, DoubleJumpSparks);
+        SparkAtSpine(c);
         return false;
     }
     const bool upright = !PST_TOOLS_IsRollingFromAnim(c);

@@ -1,7 +1,5 @@
 // On ice the hero keeps his momentum, also in the air: the stick is only a force on `SlideVelocity`.
 #include "AirSteps_G.h"
-#include "Bones_G.h"
-#include "Skel_Z.h"
 #include "Smooth_Z.h"
 #include "StateTools_G.h"
 
@@ -31,14 +29,6 @@ void Scramble(CreaturesMove_G* c) {
     const f32 against = Max(-(c->SlideVelocity * c->RunForce), 0.0f);
     PST_TOOLS_SetAnimSpeed(c, 1 + against * c->GetPlayerPP(Slot::SkidAnimSpeedFactor));
     c->SetWatchTotalSpeed(c->RunForce);
-}
-
-void SparkAtSpine(CreaturesMove_G* c) {
-    const Skel_Z* bones = c->GetSkel().Get();
-    const BoneNode_Z* spine = bones ? bones->GetBoneNode(Bone::Spine) : nullptr;
-    if (!spine) return;
-    const Vec3f place = c->Node->GetWorldMatrix() * spine->GetWorldTranslation();
-    PlayEffect(c, DoubleJumpSparks, &place);
 }
 
 } // namespace

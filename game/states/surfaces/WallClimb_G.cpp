@@ -209,6 +209,7 @@ bool PST_Func_WallClimbMove(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 // He stands at his new place from the start of these two: their animations begin beside it, on the wall.
 
 bool PST_Func_WallClimbGetUp(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
     if (c->StateEntered) {
         StartTimedAnim(c, Anim::WallGetUp);
         PlaySound(c, Sound::Climb);
@@ -217,6 +218,7 @@ bool PST_Func_WallClimbGetUp(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_WallClimbGetDown(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    if (c->StateLeaving) return false;
     if (c->StateEntered) StartTimedAnim(c, Anim::WallGetDown);
     return EndOnFoot(c, dt);
 }
