@@ -1,7 +1,7 @@
 /// The orders that a creature follows in the place of a controller: one function for each CommandType.
 ///
-/// - It is called once per frame while its order is the current one, and writes the pad. It moves nobody: the states
-/// do.
+/// - It is called once per frame while its order is the current one, and writes the pad.
+/// - It moves nobody: the states do.
 /// - `NewCommand` is set in its first frame; its notes are the creature's (CreatureOrders) and the order's own fields.
 /// - It answers true when it has moved `CurrentCommand` on; the next order then runs in the same frame. Most never end.
 /// - Enemies' orders only steer and perceive. Noticing and attacking are states, which swap the orders (states/enemy).

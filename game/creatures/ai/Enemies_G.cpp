@@ -91,11 +91,12 @@ void Enemies_G::CheckEvent() {
 
 void Enemies_G::ThrowStone(const Vec3f& start) {
     constexpr f32 AimHeight = 0.2f, Drag = 0.2f, Spin = 24;
+    constexpr f32 Near = 0.5f, LobSpeed = 3, ThrowSpeed = 5;
     ItemMgr_G* items = ScriptMgr().GetItemMgr();
     Vec3f target, velocity;
     if (!items || !GetPlayerPos(target)) return;
     target.y += AimHeight;
-    const f32 speed = (target - start).HGetNorm() < 0.5f ? 3.0f : 5.0f;
+    const f32 speed = (target - start).HGetNorm() < Near ? LobSpeed : ThrowSpeed;
     if (!PST_TOOLS_CalcDynParam(velocity, start, target, UsualGravity, Drag, speed)) return;
 
     const Agent_ZHdl item = items->UseItem(Name_Z("IT_PROJECTILE01"));

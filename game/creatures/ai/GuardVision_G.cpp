@@ -38,8 +38,9 @@ GuardAgent_G::Gaze GazeOf(const CreaturesMove_G* c) {
 
 /// The cone is wider for who has seen him.
 bool IsInCone(const CreaturesMove_G* c, const PlayerMove_G& hero, const GuardAgent_G::Gaze& gaze, f32 range) {
+    constexpr f32 Cone = 0.8f, WiderCone = 0.75f; // cosines
     return GuardAgent_G::InSight(hero.GetPos(), gaze.eye, gaze.direction, range) >
-           (c->HasEvent(GuardSeesPlayer) ? 0.75f : 0.8f);
+           (c->HasEvent(GuardSeesPlayer) ? WiderCone : Cone);
 }
 
 } // namespace

@@ -21,6 +21,8 @@ bool RaceRaft(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&) {
 
 void PaddleAlong(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, Node_Z& course) {
     constexpr f32 ReactionTime = 0.1f, LookAhead = 1;
+    // Seconds between two strokes: as a rule, by its mood, while it leads, and by chance.
+    constexpr f32 Stroke = 0.6f, Mood = 0.2f, EasesOff = 0.2f, Chance = 0.2f, MoodRate = 0.5f;
     const Node_ZHdl place(course.GetHandle());
     const Spline_Z* spline = SplineOf(&course);
     const f32 length = spline ? spline->GetBestLength(place) : 0;
@@ -37,7 +39,7 @@ void PaddleAlong(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, Node_Z& course) {
     const f32 lead =
         GetPlayerPos(rival) ? Clamp(length * (ratio - NearestRatio(*spline, course, rival)), 0.0f, 1.0f) : 0;
     c->PaddleTimer += dt;
-    if (c->PaddleTimer <= 0.6f + 0.2f * std::sin(0.5f * c->CommandTimer) + 0.2f * lead) return;
+    if (c->PaddleTimer <= Stroke + Mood * std::sin(MoodRate * c->CommandTimer) + EasesOff * lead) return;
     pad.Buttons[Button::Context].Pressed = true; // for this frame, which is a press
-    c->PaddleTimer = 0.2f * Random();
+    c->PaddleTimer = Chance * Random();
 }

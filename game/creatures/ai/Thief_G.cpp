@@ -26,12 +26,13 @@ Vec3f FarSide(const CreaturesMove_G* c, const CollisionVol_Z& volume, const Node
 }
 
 void KeepLoot(const CreaturesMove_G* c, PCom_Z& going, const DetectVolumeAgent_G& lair, const Node_Z& place) {
+    constexpr f32 AtLair = 0.3f, FleeingPace = 0.7f;
     going.pos = place.GetWorldTranslation();
     if (!lair.GetVolume()) {
-        going.radius = 0.3f;
+        going.radius = AtLair;
     } else if (lair.IsPlayerInside()) {
         going.pos = FarSide(c, *lair.GetVolume(), place);
-        going.speed = 0.7f;
+        going.speed = FleeingPace;
     }
 }
 

@@ -10,11 +10,12 @@ namespace {
 
 /// Only players spring it by standing still.
 bool Springs(const CreaturesMove_G* trap, const Creatures_G& creature) {
+    constexpr f32 Reach = 0.2f, ReachForEnemies = 0.3f;
     const CreaturesMove_G* victim = creature.GetMover();
     if (!victim || victim == trap) return false;
     const Vec3f speed = victim->TotalSpeed;
     if (!creature.IsPlayer() && Max(Max(Abs(speed.x), Abs(speed.y)), Abs(speed.z)) < 1e-6f) return false;
-    return (victim->GetPos() - trap->Position).GetNorm() < (creature.IsEnemy() ? 0.3f : 0.2f);
+    return (victim->GetPos() - trap->Position).GetNorm() < (creature.IsEnemy() ? ReachForEnemies : Reach);
 }
 
 void SnapAtEnemy(CreaturesMove_G* trap, const Enemies_G& enemy) {

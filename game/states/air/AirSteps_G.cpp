@@ -36,8 +36,9 @@ void ReachForEdges(CreaturesMove_G* c, s32 landing) {
 }
 
 bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround) {
+    constexpr f32 LeastRoom = 0.3f; // of his height
     return c->Agent->HasDoubleJump() && !PST_DoesImpactHeight(c) &&
-           heightAboveGround > 0.3f * c->Agent->GetPersoHeight();
+           heightAboveGround > LeastRoom * c->Agent->GetPersoHeight();
 }
 
 void SparkAtSpine(CreaturesMove_G* c) {
@@ -50,18 +51,23 @@ void SparkAtSpine(CreaturesMove_G* c) {
 
 bool CheckGrab(CreaturesMove_G* c) { return PST_TOOLS_DoesGrab(c) && c->Request(State::GRAB); }
 
+bool CheckCaughtInChase(CreaturesMove_G* c) {
+    return c->HasEvent(CreatureEvent::CaughtInChase) && c->Request(State::IMPACT);
+}
+
 bool CheckBall(CreaturesMove_G* c, PCommand_Z& command) {
     return PST_DoesLandBall(c, command) && c->Request(State::LANDBALL);
 }
 
 bool CheckPole(CreaturesMove_G* c, PCommand_Z& command) {
-    return PST_TOOLS_CanGrabPole(c, command, 0.3f) && c->Request(State::POLEGRAB);
+    constexpr f32 PressCounts = 0.3f; // seconds
+    return PST_TOOLS_CanGrabPole(c, command, PressCounts) && c->Request(State::POLEGRAB);
 }
 
 bool AwaitLanding(CreaturesMove_G* c, s32 landing) {
     if (!HasTakenOff(c) || c->CurrentAnim == landing) return false;
     c->LandAnim = landing;
-    return c->IsOnGround() && PST_TOOLS_SwitchAnimSmoothNoLag(c, landing, 0.1f);
+    return c->IsOnGround() && PST_TOOLS_SwitchAnimSmoothNoLag(c, landing, LandingBlend);
 }
 
 bool CheckWhereItLands(CreaturesMove_G* c) { return CheckHardLanding(c) || CheckSurfaces(c, false); }

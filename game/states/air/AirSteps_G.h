@@ -7,6 +7,7 @@ class CreaturesMove_G;
 struct PCommand_Z;
 
 constexpr Name_Z DoubleJumpSparks("FX_DoubleJump");
+constexpr f32 LandingBlend = 0.1f; ///< seconds
 
 void BeginDrop(CreaturesMove_G* c);
 /// He flails once the landing is going to hurt. `StateCount` is that overlay.
@@ -20,6 +21,8 @@ bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround);
 void SparkAtSpine(CreaturesMove_G* c);
 
 bool CheckGrab(CreaturesMove_G* c);
+/// The one hit that counts even at a ledge, on a springboard and in an escape.
+bool CheckCaughtInChase(CreaturesMove_G* c);
 bool CheckBall(CreaturesMove_G* c, PCommand_Z& command);
 bool CheckPole(CreaturesMove_G* c, PCommand_Z& command);
 

@@ -38,12 +38,14 @@ void BeginJump(CreaturesMove_G* c, const JumpKind& kind) {
 bool IsLanding(const CreaturesMove_G* c, const JumpKind& kind) { return c->CurrentAnim == kind.landing; }
 
 bool CheckPoleOrWall(CreaturesMove_G* c, PCommand_Z& command) {
-    return CheckPole(c, command) || (c->TimeInState > 0.3f && CheckWallClimb(c, command));
+    constexpr f32 ClearOfWall = 0.3f; // seconds
+    return CheckPole(c, command) || (c->TimeInState > ClearOfWall && CheckWallClimb(c, command));
 }
 
 /// A press on the way up waits for the top.
 bool CheckDoubleJump(CreaturesMove_G* c, const PCommand_Z& command) {
-    return c->JumpDescending && command.Buttons[Button::Jump].SincePress <= c->TimeInState - 0.05f &&
+    constexpr f32 SamePress = 0.05f; // seconds after taking off
+    return c->JumpDescending && command.Buttons[Button::Jump].SincePress <= c->TimeInState - SamePress &&
            HasRoomForDoubleJump(c, c->GroundDist) && c->Request(State::DOUBLEJUMP);
 }
 
@@ -223,12 +225,15 @@ bool PST_Func_DashJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         if (IsLandingOver(c, FromDash.landing)) return CheckDash(c, command) || c->Request(State::WAIT);
     }
     // The longer he flies, the more the stick has to say.
-    PST_TOOLS_UpdateDynamicConstraintJumpSpeed(c, dt, true, false, 0, Min(5 * c->TimeInState, 10.0f));
+    constexpr f32 SteerGain = 5, MostSteer = 10;
+    PST_TOOLS_UpdateDynamicConstraintJumpSpeed(c, dt, true, false, 0, Min(SteerGain * c->TimeInState, MostSteer));
     PST_TOOLS_ManageEffects(c, dt);
     return false;
 }
 
 bool PST_Func_DegagJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 Braking = 0.5f, Steering = 0.1f;
+    constexpr f32 GivesUpAfter = 0.5f, Falling = 0.5f; // seconds; heights a second
     if (c->StateLeaving) {
         c->JumpDescending = false;
         return false;
@@ -241,12 +246,12 @@ bool PST_Func_DegagJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->JumpTopHeight = c->Position.y;
         return IsDeadPlayer(c) && c->Request(State::DEATHBLUR);
     }
-    PST_TOOLS_UpdateDynamicConstraintJumpSpeed(c, dt, false, true, 0.5f, 0.1f);
+    PST_TOOLS_UpdateDynamicConstraintJumpSpeed(c, dt, false, true, Braking, Steering);
     PST_TOOLS_ManageEffects(c, dt);
     WatchDescent(c);
     if (TouchesDown(c) && !IsLanding(c, Escape)) {
         if (CheckHardLanding(c)) return true;
-        PST_TOOLS_SwitchAnimSmoothNoLag(c, Escape.landing, 0.1f);
+        PST_TOOLS_SwitchAnimSmoothNoLag(c, Escape.landing, LandingBlend);
         SoundLanding(c);
         return false;
     }
@@ -255,10 +260,10 @@ bool PST_Func_DegagJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (IsLanding(c, Escape)) {
         c->SetTotalSpeed(VEC3F_NULL);
         if (IsLandingOver(c, Escape.landing)) return c->Request(State::WAIT);
-    } else if (c->TotalSpeed.y > -0.5f * c->Agent->GetPersoHeight() && c->TimeInState > 0.5f) {
+    } else if (c->TotalSpeed.y > -Falling * c->Agent->GetPersoHeight() && c->TimeInState > GivesUpAfter) {
         return c->Request(State::WAIT);
     }
-    return c->HasEvent(CreatureEvent::CaughtInChase) && c->Request(State::IMPACT);
+    return CheckCaughtInChase(c);
 }
 
 bool PST_Func_RaftExitJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {

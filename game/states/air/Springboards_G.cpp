@@ -29,8 +29,6 @@ bool CheckNextBoard(CreaturesMove_G* c, const PCommand_Z& command) {
     return FindBoard(c, command) && c->Request(State::BUMPERSLINK);
 }
 
-bool CheckCaught(CreaturesMove_G* c) { return c->HasEvent(CreatureEvent::CaughtInChase) && c->Request(State::IMPACT); }
-
 /// Aims his smooth move at where the board holds him now. False when it has no such place.
 bool PST_Tools_LinkPersoOnBumper(CreaturesMove_G* c, const IT_Bumper& board, bool takeSpeed = false) {
     Vec3f position;
@@ -115,7 +113,7 @@ bool PST_Func_BumpersLink(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->BumperCharge = c->TimeInState < compression ? c->TimeInState / compression : 1.0f;
         return c->Request(State::BUMPERSEJECT);
     }
-    return CheckCaught(c);
+    return CheckCaughtInChase(c);
 }
 
 bool PST_Func_BumpersEject(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
@@ -128,7 +126,7 @@ bool PST_Func_BumpersEject(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         board->StartEjection();
     }
     if (PST_Tools_LinkPersoOnBumper(c, *board)) PST_Tools_SmoothPos(c, LinkTime);
-    return board->IsPlayerEjected() ? c->Request(State::BUMPERSJUMP) : CheckCaught(c);
+    return board->IsPlayerEjected() ? c->Request(State::BUMPERSJUMP) : CheckCaughtInChase(c);
 }
 
 bool PST_Func_BumpersJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
@@ -158,7 +156,7 @@ bool PST_Func_BumpersJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         SoundLanding(c);
         PST_TOOLS_SetAnim(c, Anim::BumperLand);
     }
-    return CheckCaught(c);
+    return CheckCaughtInChase(c);
 }
 
 bool PST_Func_BumpersCancel(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
@@ -178,5 +176,5 @@ bool PST_Func_BumpersCancel(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         return true;
     }
     WatchDescent(c);
-    return CheckCaught(c);
+    return CheckCaughtInChase(c);
 }

@@ -89,7 +89,7 @@ bool PST_Func_CarryWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
     PST_TOOLS_UpdateWalkSpeed(c, dt);
     if (CheckDrop(c)) return true;
-    if (PST_TOOLS_IsGroundUnderFeetNow(c) && c->WatchTotalSpeed.HGetNorm() > 0.05f * c->GetRunSpeed())
+    if (PST_TOOLS_IsGroundUnderFeetNow(c) && Pace(c) > StartsWalking * c->GetRunSpeed())
         return c->Request(State::CARRYWALK);
     PST_TOOLS_ManageEffects(c, dt);
     return false;

@@ -1,4 +1,5 @@
 // An enemy notices the hero and attacks him. A hit is only written into his mover: his own states make it hurt.
+#include "Carry_G.h"
 #include "CommandFuncs_G.h"
 #include "DetectVolumeAgent_G.h"
 #include "Enemies_G.h"
@@ -57,13 +58,16 @@ bool StandFacingHero(CreaturesMove_G* c, f32 dt) {
 void LetHeroRemark(const CreaturesMove_G* c) {
     PlayerMove_G* hero = GetHeroMover();
     if (!hero) return;
+    constexpr f32 SameFloor = 0.5f, Near = 2;
     const Vec3f fromHero = c->Position - hero->GetPos();
-    if (std::abs(fromHero.y) < 0.5f && fromHero.GetNorm2() < 4 && fromHero * (hero->GetRot() * VEC3F_FRONT) > 0)
+    if (Abs(fromHero.y) < SameFloor && fromHero.GetNorm2() < Near * Near &&
+        fromHero * (hero->GetRot() * VEC3F_FRONT) > 0)
         hero->WantGroupDialog(Name_Z("NOTICED"));
 }
 
 bool RunsIntoBreakable(CreaturesMove_G* c, const Vec3f& front) {
-    const Segment_Z line = Segment_Z::Along(c->Position + VEC3F_UP * 0.1f, front, 0.5f);
+    constexpr f32 Height = 0.1f, Reach = 0.5f;
+    const Segment_Z line = Segment_Z::Along(c->Position + VEC3F_UP * Height, front, Reach);
     for (s32 i = 0; i < IT_Break::instances.GetSize(); ++i)
         if (IT_Break::instances[i]->TestBreak(BreakBy::Charge, line, c)) return true;
     return false;
@@ -229,7 +233,7 @@ bool PST_Func_AttackThief(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         if (hero) {
             FaceHero(c);
             ListenForGrab(c, true);
-            if (IT_Carrying* own = IT_Carrying::CarriedBy(*c)) own->StopCarryObject(false, false);
+            DropLoad(c);
         }
     }
     if (CheckTimeUp(c, c->GetCarried().IsValid() ? State::CARRYWAIT : State::WAIT) || CheckEnemyHit(c)) return true;

@@ -1,5 +1,6 @@
 // A hider lies still, rattles when the hero comes, and swallows what he carries; its dummy keeps that. Only an
 // explosion beats it, also one that it has swallowed, and then it gives everything back.
+#include "Carry_G.h"
 #include "EditorText_G.h"
 #include "Enemies_G.h"
 #include "EnemyDummyGen.h"
@@ -32,10 +33,6 @@ bool CheckExplosion(CreaturesMove_G* c) {
     return c->HasEvent(CreatureEvent::Explosion) && c->Request(State::HIDEDEATHANIM);
 }
 
-void PutDownLoad(CreaturesMove_G* c) {
-    if (IT_Carrying* load = IT_Carrying::CarriedBy(*c)) load->StopCarryObject(false, false);
-}
-
 bool IsPreyNear(const CreaturesMove_G* c) {
     constexpr f32 SameFloor = 0.3f;
     const Enemies_G* enemy = AsEnemy(c);
@@ -48,7 +45,7 @@ bool IsPreyNear(const CreaturesMove_G* c) {
 
 /// `StateFlag`: it has taken something that explodes.
 void Snatch(CreaturesMove_G* c) {
-    PutDownLoad(c);
+    DropLoad(c);
     const PlayerMove_G* hero = GetHeroMover();
     IT_Carrying* prey = hero ? IT_Carrying::CarriedBy(*hero) : nullptr;
     if (!prey) return;
@@ -153,7 +150,7 @@ bool PST_Func_HideDeathAnim(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
     if (c->StateEntered) {
         Begin(c, Anim::EnemyDeath);
         c->SetDead(true);
-        PutDownLoad(c);
+        DropLoad(c);
     }
     return CheckTimeUp(c, State::HIDEDEATH) || Stay(c, dt);
 }

@@ -13,23 +13,27 @@ void PST_TOOLS_ManageDashAnimation(CreaturesMove_G* c, const PCommand_Z& command
 }
 
 bool CheckMishaps(CreaturesMove_G* c) {
-    if (c->TimeInState <= 0.2f) return false;
-    if (GroundKindOf(c->GroundFlags) != GroundKind::NoDashBump && c->EffectiveSpeed.y > 0.75f)
+    constexpr f32 SafeStart = 0.2f, TrippingRise = 0.75f, BumpCosine = 0.75f;
+    if (c->TimeInState <= SafeStart) return false;
+    if (GroundKindOf(c->GroundFlags) != GroundKind::NoDashBump && c->EffectiveSpeed.y > TrippingRise)
         return c->Request(State::DASHFALL);
-    return RunsIntoWall(c, 0.75f) && c->Request(State::DASHBUMP);
+    return RunsIntoWall(c, BumpCosine) && c->Request(State::DASHBUMP);
 }
 
 bool CheckUturn(CreaturesMove_G* c) {
-    const bool rested = c->TimeSinceState(State::DASHUTURNSTART) < 0 || c->TimeSinceState(State::DASHUTURNEND) > 0.3f;
-    return c->TimeSinceState(State::WAIT) > 0.2f && rested && PointsBack(c, c->CommandMove) &&
+    constexpr f32 AfterStanding = 0.2f, AfterTurning = 0.3f; // seconds in which he can't
+    const bool rested =
+        c->TimeSinceState(State::DASHUTURNSTART) < 0 || c->TimeSinceState(State::DASHUTURNEND) > AfterTurning;
+    return c->TimeSinceState(State::WAIT) > AfterStanding && rested && PointsBack(c, c->CommandMove) &&
            c->Request(State::DASHUTURNSTART);
 }
 
 /// `StateTimer` is how long he has let go.
 bool CheckLetGo(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
+    constexpr f32 RunsOnFor = 0.1f; // seconds
     const bool held = PST_DoesDash(c, command) || c->CurrentAnim == Anim::DashStart;
     c->StateTimer = held ? 0 : c->StateTimer + dt;
-    return c->StateTimer > 0.1f && c->Request(State::WAIT);
+    return c->StateTimer > RunsOnFor && c->Request(State::WAIT);
 }
 
 s32 StepsOn(GroundMaterial ground) {

@@ -6,9 +6,6 @@
 
 namespace {
 
-// Shares of the run speed.
-constexpr f32 StartsWalking = 0.05f, StopsWalking = 0.025f;
-
 constexpr Vec3f MoveAnimDirTab[] = {VEC3F_FRONT,     VEC3F_FRONTLEFT, VEC3F_LEFT,       VEC3F_BACKLEFT, VEC3F_BACK,
                                     VEC3F_BACKRIGHT, VEC3F_RIGHT,     VEC3F_FRONTRIGHT, VEC3F_FRONT};
 
@@ -19,9 +16,10 @@ s32 PST_TOOLS_GetAnimationDir(const CreaturesMove_G* c) {
     going.y = facing.y = 0;
     going.CNormalize();
     facing.CNormalize();
+    constexpr f32 FullTurn = 6.28f, EighthsPerRadian = 1.273885f;
     const f32 angle = O_ACos(going * facing);
     const bool farSide = going.z * facing.x - going.x * facing.z < 0;
-    return TruncToS32(1.273885f * (farSide ? 6.28f - angle : angle) + 0.5f);
+    return TruncToS32(EighthsPerRadian * (farSide ? FullTurn - angle : angle) + 0.5f);
 }
 
 void PST_TOOLS_SetAnimationDir(CreaturesMove_G* c, s32 eighths) {
@@ -72,6 +70,8 @@ void Stride(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
         PST_TOOLS_UpdateWalkSpeed(c, dt);
 }
 
+constexpr f32 FidgetsAfter = 5; // seconds
+
 /// `StartDuration` is when the idle animation ends; from `StateTimer` on he may do something else.
 void PassTheTime(CreaturesMove_G* c) {
     constexpr f32 Pause = 3; // seconds
@@ -87,8 +87,9 @@ void PassTheTime(CreaturesMove_G* c) {
 }
 
 bool WantsUturn(CreaturesMove_G* c, const PCommand_Z& command) {
-    return c->Agent->HasPelo() && c->VerySmoothEffectiveSpeed.HGetNorm() > 0.75f * c->GetRunSpeed() &&
-           command.WantedMove.GetNorm() > 0.5f && PointsBack(c, command.WantedMove);
+    constexpr f32 FullPelt = 0.75f, FirmPush = 0.5f; // of the run speed; of the stick
+    return c->Agent->HasPelo() && c->VerySmoothEffectiveSpeed.HGetNorm() > FullPelt * c->GetRunSpeed() &&
+           command.WantedMove.GetNorm() > FirmPush && PointsBack(c, command.WantedMove);
 }
 
 } // namespace
@@ -102,7 +103,7 @@ bool PST_Func_Wait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
             c->JumpDescending = false;
             c->EventFlags &= ~CreatureEvent::FallsFromJump;
             c->StartDuration = PST_GETCURANIMDURATION(c);
-            c->StateTimer = 5;
+            c->StateTimer = FidgetsAfter;
         }
         PST_TOOLS_InitNormalState(c);
         c->Agent->SetCollisionMessageAction(0);
@@ -141,9 +142,10 @@ bool PST_Func_Walk(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
     const f32 pace = Pace(c);
     if (pace < StopsWalking * c->GetRunSpeed()) {
+        constexpr f32 JustRan = 0.1f, JustStood = 0.4f, ShortestWalk = 0.3f; // seconds
         const f32 sinceRun = c->TimeSinceState(State::RUN);
-        if (sinceRun > 0 && sinceRun < 0.1f) return c->Request(State::RUNEND);
-        if (c->TimeSinceState(State::WAIT) > 0.4f || c->TimeInState > 0.3f) return c->Request(State::WAIT);
+        if (sinceRun > 0 && sinceRun < JustRan) return c->Request(State::RUNEND);
+        if (c->TimeSinceState(State::WAIT) > JustStood || c->TimeInState > ShortestWalk) return c->Request(State::WAIT);
     }
     if (pace > StartsRunning * c->GetRunSpeed()) return c->Request(State::RUN);
     PST_TOOLS_SetAnimSpeed(c, WalkAnimSpeed(c, pace));

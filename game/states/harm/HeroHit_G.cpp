@@ -1,5 +1,6 @@
 // The hero is hit, lands hard, burns or falls into water. The point is lost at once; whether it was his last shows
 // when he is back on the ground.
+#include "AirSteps_G.h"
 #include "IT_Carrying.h"
 #include "LevelManipulator_G.h"
 #include "PlayerMove_G.h"
@@ -72,6 +73,9 @@ bool LandFromImpact(CreaturesMove_G* c) {
     return burns && c->Request(State::DEATHBLUR);
 }
 
+/// Seconds for which enemies leave him in peace after a hit; longer for who keeps losing.
+f32 GraceTime() { return 2.5f + Max(0.005f * LevelManipulator_G::Get().GetDifficulty(Setback::Fight), 3.0f); }
+
 bool GetUp(CreaturesMove_G* c) {
     c->WantGroupDialog(Name_Z("AFTER_IMPACT"));
     return c->Request(State::WAIT);
@@ -124,9 +128,7 @@ bool PST_Func_Impact(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (!landed && TouchesDown(c)) return LandFromImpact(c);
     if (landed && IsDeadPlayer(c)) return c->Request(State::DEATHBLUR);
     if (landed && HasAnimEnded(c, Anim::KnockedBackLand)) return GetUp(c);
-    if (PlayerMove_G* player = landed ? nullptr : AsPlayer(c))
-        player->Stealth.AttackGraceTime =
-            2.5f + Max(0.005f * LevelManipulator_G::Get().GetDifficulty(Setback::Fight), 3.0f);
+    if (PlayerMove_G* player = landed ? nullptr : AsPlayer(c)) player->Stealth.AttackGraceTime = GraceTime();
     return false;
 }
 
@@ -151,6 +153,7 @@ bool PST_Func_ImpactFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_FireRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 TrippingRise = 1, BumpCosine = 0.15f;
     if (c->StateLeaving) {
         c->Agent->StopSound(Sound::Burning);
         c->AlignBodyAlways = false;
@@ -170,14 +173,15 @@ bool PST_Func_FireRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
     RunOnFire(c, dt);
     if (c->TimeInState > c->StartDuration) PST_TOOLS_SwitchAnim(c, Anim::FireRun);
-    if (c->EffectiveSpeed.y > 1) return c->Request(State::DASHFALL);
-    if (RunsIntoWall(c, 0.15f)) return c->Request(State::DASHBUMP);
+    if (c->EffectiveSpeed.y > TrippingRise) return c->Request(State::DASHFALL);
+    if (RunsIntoWall(c, BumpCosine)) return c->Request(State::DASHBUMP);
     if (c->FireRunTime < 1e-6f) return c->Request(State::WAIT);
     PST_TOOLS_ManageEffects(c, dt, Gait::Running);
     return false;
 }
 
 bool PST_Func_ImpactHide(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 Stunned = 2; // seconds
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);
@@ -186,7 +190,7 @@ bool PST_Func_ImpactHide(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         PlaySound(c, Sound::Hit);
         LoseCover(c);
     }
-    if (c->TimeInState > 2) return c->Request(State::WAIT);
+    if (c->TimeInState > Stunned) return c->Request(State::WAIT);
     StandStill(c, dt);
     return false;
 }
@@ -223,5 +227,5 @@ bool PST_Func_ImpactWater(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         return false;
     }
     if (c->JumpDescending) PST_TOOLS_CheckMagnet(c, dt);
-    return landed && (HasAnimEnded(c, Anim::OutOfWaterLand) || !c->IsOnGround()) && c->Request(State::WAIT);
+    return landed && IsLandingOver(c, Anim::OutOfWaterLand) && c->Request(State::WAIT);
 }

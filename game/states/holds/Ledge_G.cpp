@@ -1,9 +1,6 @@
 // At a ledge. The engine's mover holds him there and puts him on top; only being caught in a chase disturbs him.
+#include "AirSteps_G.h"
 #include "StateTools_G.h"
-
-static bool CheckCaught(CreaturesMove_G* c) {
-    return c->HasEvent(CreatureEvent::CaughtInChase) && c->Request(State::IMPACT);
-}
 
 static void FaceGrip(CreaturesMove_G* c) {
     const Node_Z* ledge = c->GetLink().node.Get();
@@ -29,7 +26,7 @@ bool PST_Func_Grab(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->EndCollisionNode(true);
         return c->Request(State::WAIT);
     }
-    if (CheckCaught(c)) return true;
+    if (CheckCaughtInChase(c)) return true;
     PST_TOOLS_ManageEffects(c, dt);
     FaceGrip(c);
     return false;
@@ -42,7 +39,7 @@ bool PST_Func_Climb(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         PST_TOOLS_InitNormalState(c);
         PlaySound(c, Sound::Climb);
     }
-    if (CheckTimeUp(c) || CheckCaught(c)) return true;
+    if (CheckTimeUp(c) || CheckCaughtInChase(c)) return true;
     PST_TOOLS_ResetSpeed(c);
     PST_TOOLS_ManageEffects(c, dt);
     return false;

@@ -3,6 +3,8 @@
 
 namespace {
 
+constexpr f32 StartsCreeping = 0.2f, StopsCreeping = 0.1f; // of the run force
+
 void GetStuck(CreaturesMove_G* c, s32 anim) {
     PST_TOOLS_InitNormalState(c);
     PST_TOOLS_SetAnim(c, anim);
@@ -26,7 +28,7 @@ bool PST_Func_StickyWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateEntered) GetStuck(c, Anim::StickyWait);
     SpeakWhenBored(c);
     if (CheckHits(c)) return true;
-    if (c->RunForce.GetNorm() > 0.2f) return c->Request(State::STICKYRUN);
+    if (c->RunForce.GetNorm() > StartsCreeping) return c->Request(State::STICKYRUN);
     return CheckFreed(c) || CheckCarry(c, command) || CheckSearch(c, command) || CheckJumpTry(c, command);
 }
 
@@ -34,7 +36,7 @@ bool PST_Func_StickyRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) GetStuck(c, Anim::StickyRun);
     if (CheckFreed(c) || CheckHits(c)) return true;
-    if (c->RunForce.GetNorm() < 0.1f) return c->Request(State::STICKYWAIT);
+    if (c->RunForce.GetNorm() < StopsCreeping) return c->Request(State::STICKYWAIT);
     if (CheckSearch(c, command)) return true;
 
     const Vec3f velocity = c->RunForce * c->GetPlayerPP(Slot::StickyRunSpeed);

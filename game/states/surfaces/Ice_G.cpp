@@ -5,6 +5,10 @@
 
 namespace {
 
+constexpr f32 FollowRate = 1.2f;     // for Smooth: how fast the momentum follows how he has really moved
+constexpr f32 SecondJumpLift = 0.5f; // units a second
+constexpr f32 LeastFlight = 0.25f;   // seconds
+
 void Glide(CreaturesMove_G* c, f32 dt, const Vec3f& push) {
     c->SlideForce =
         push + VEC3F_DOWN * c->GetPlayerPP(Slot::SkidGravity) - c->SlideVelocity * c->GetPlayerPP(Slot::SkidDrag);
@@ -45,7 +49,7 @@ bool PST_Func_SkidWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->SlideVelocity = {c->VerySmoothEffectiveSpeed.x, 0, c->VerySmoothEffectiveSpeed.z};
         PST_TOOLS_SetAnim(c, Anim::SkidWait);
     } else {
-        c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, 1.2f, dt);
+        c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, FollowRate, dt);
     }
     if (!PST_Tools_IsSkidUnder(c)) return c->Request(State::WAIT);
 
@@ -77,7 +81,7 @@ bool PST_Func_SkidJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     GlideThroughAir(c, dt);
     if (!c->StateEntered && command.Buttons[Button::Jump].JustPressed &&
         HasRoomForDoubleJump(c, c->HeightAboveGround)) {
-        c->SlideVelocity.y += 0.5f;
+        c->SlideVelocity.y += SecondJumpLift;
         return c->Request(State::SKIDDOUBLEJUMP);
     }
     if (CheckPlayerHit(c)) return true;
@@ -88,7 +92,7 @@ bool PST_Func_SkidJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     }
     WatchDescent(c);
     if (TouchesDown(c) && CheckHardLanding(c)) return true;
-    if (c->TimeInState <= 0.25f || !c->HasFlag(MoverFlag::OnGround | MoverFlag::HitFloor | MoverFlag::Repelled))
+    if (c->TimeInState <= LeastFlight || !c->HasFlag(MoverFlag::OnGround | MoverFlag::HitFloor | MoverFlag::Repelled))
         return false;
     if (!PST_Tools_IsSkidUnder(c)) return c->Request(State::WAIT);
     PST_TOOLS_SetAnim(c, Anim::SkidJumpLand);
@@ -128,7 +132,7 @@ bool PST_Func_SkidDoubleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
     if (c->CurrentAnim == Landing) {
         if (CheckJump(c, command)) return true;
-        if (c->RunForce.GetNorm() > 0.3f) return c->Request(State::WALK);
+        if (WantsToGo(c)) return c->Request(State::WALK);
         if (IsLandingOver(c, Landing)) return c->Request(State::WAIT);
     }
     GlideThroughAir(c, dt);

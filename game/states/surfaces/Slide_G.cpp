@@ -2,6 +2,7 @@
 // has really moved: so the slope and its banks steer him. A slide of the second kind is a chute: he can't jump in it,
 // steers less, and crosses short gaps.
 #include "AirSteps_G.h"
+#include "CommandFuncs_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "ScriptExternals_G.h"
 #include "Smooth_Z.h"
@@ -10,8 +11,16 @@
 
 namespace {
 
-constexpr f32 Just = 0.1f;    // heights: how much farther than his feet a slide is looked for
-constexpr f32 Leaning = 0.2f; // of the stick
+constexpr f32 Just = 0.1f;          // heights: how much farther than his feet a slide is looked for
+constexpr f32 Leaning = 0.2f;       // of the stick
+constexpr f32 ChuteSteering = 0.3f; // of that on an open slide
+constexpr f32 LongestGap = 0.3f;    // seconds beside a chute
+constexpr f32 FastSpeed = 2.5f;     // units a second
+constexpr f32 CrashCosine = 0.85f;
+// Seconds into a jump before he braces for the ground, and before he can land.
+constexpr f32 BracesAfter = 0.2f, LeastFlight = 0.25f;
+// Rates for Smooth: how fast his gravity tilts and rights itself, and his momentum follows how he has moved.
+constexpr f32 TiltRate = 1.25f, RightRate = 1.05f, FollowRate = 1.2f, FollowRateInAir = 1.3f;
 
 bool IsSlide(u64 flags) {
     return GroundKindOf(flags) == GroundKind::Slide || GroundKindOf(flags) == GroundKind::SecondSlide;
@@ -33,7 +42,7 @@ bool PST_Tools_GetNormGround(CreaturesMove_G* c, f32 dt) {
     ColLineResult_Z ground;
     if (!c->GetCollisionLinesGround(Segment_Z::Along(hips, c->down, 1), nullptr, &normal, &ground) ||
         !IsSlide(ground.Flags)) {
-        c->down = Smooth(c->down, VEC3F_DOWN, 1.05f, dt);
+        c->down = Smooth(c->down, VEC3F_DOWN, RightRate, dt);
         return false;
     }
     if (normal.y < 0.5f) { // no steeper than 60 degrees
@@ -44,7 +53,7 @@ bool PST_Tools_GetNormGround(CreaturesMove_G* c, f32 dt) {
     }
     c->GroundNormal = c->AlignNormal = normal;
     c->SetMoverGroundNormal(normal);
-    c->down = Smooth(c->down, -normal, 1.25f, dt);
+    c->down = Smooth(c->down, -normal, TiltRate, dt);
     return true;
 }
 
@@ -53,12 +62,7 @@ bool GLISSADE_GetDirection(Vec3f& direction, const CreaturesMove_G* c) {
     const MissionVolumeAgent_G* course = MissionVolumeAgent_G::GetVolumeType(MISSION_TYPE::GLISSADE, 0);
     const SplineInfo_G track = course ? course->GetSpline() : SplineInfo_G();
     if (!track.spline) return false;
-    constexpr u32 Steps = 8;
-    const Vec3f place = track.node.Get()->GetInverseWorldMatrix() * c->GetPos();
-    f32 distance = 0;
-    u32 segment = 0;
-    Vec3f chord = VEC3F_NULL;
-    const f32 ratio = track.spline->GetTrackRatioFromNearestPoint(place, distance, segment, chord, -1, -1, Steps, 0, 1);
+    const f32 ratio = NearestRatio(*track.spline, *track.node.Get(), c->GetPos());
     direction = EXT_GetTangentFromSpline(*track.spline, ratio, track.node);
     return true;
 }
@@ -101,7 +105,7 @@ void FollowRealSpeed(CreaturesMove_G* c, f32 dt) {
     if (c->StateEntered)
         LieDown(c);
     else
-        c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, 1.2f, dt);
+        c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, FollowRate, dt);
     const bool stalled = c->EffectiveSpeed.GetNorm() < 0.2f && Abs(c->down.y) < 0.99f;
     c->SlideStopTime = stalled ? 0 : c->SlideStopTime + dt;
 }
@@ -178,7 +182,7 @@ void TakePose(CreaturesMove_G* c, s32 anim) {
 }
 
 void ShowDrive(CreaturesMove_G* c, const Reins& reins, bool boosts) {
-    const bool fast = boosts && !reins.PullsHard() && c->EffectiveSpeed.GetNorm() >= 2.5f;
+    const bool fast = boosts && !reins.PullsHard() && c->EffectiveSpeed.GetNorm() >= FastSpeed;
     KeepSound(c, Sound::SlideBrake, reins.PullsHard());
     KeepSound(c, Sound::SlideFast, fast);
     SoundSliding(c);
@@ -200,7 +204,7 @@ void Spray(CreaturesMove_G* c, f32 dt) {
 bool LeaveSlide(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
     const bool landed = HasGroundUnder(c) && !IsSlide(c->GroundFlags) && !IsOverSlide(c, 2);
     if (c->SlideKind2) {
-        if ((c->SlideOffTime += dt) > 0.3f) return c->Request(State::WAIT);
+        if ((c->SlideOffTime += dt) > LongestGap) return c->Request(State::WAIT);
         if (landed) Spray(c, dt);
         return false;
     }
@@ -216,7 +220,8 @@ bool LeaveSlide(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
 bool CheckCrash(CreaturesMove_G* c) {
     if (!c->HasFlag(MoverFlag::HitWall) || !c->WallHitThisFrame || c->EffectiveSpeed.GetNorm2() <= 1) return false;
     Vec3f going = c->EffectiveSpeed, wall = c->LastWallNormal;
-    if (going.CHNormalize() && wall.CHNormalize() && going * wall < -0.85f) return c->Request(State::GLISMOVEIMPACT);
+    if (going.CHNormalize() && wall.CHNormalize() && going * wall < -CrashCosine)
+        return c->Request(State::GLISMOVEIMPACT);
     RumblePad(c, Rumble::Short);
     return false;
 }
@@ -251,11 +256,11 @@ bool CheckSlideLanding(CreaturesMove_G* c) {
     c->Agent->StopSound(Sound::Slide);
     Vec3f going = c->SlideVelocity;
     const f32 reach = going.GetNorm() * c->GetPlayerPP(Slot::SlideLandLookAhead);
-    if (c->CurrentAnim != Anim::SlideBeforeLanding && c->TimeInState > 0.2f && going.CNormalize() &&
+    if (c->CurrentAnim != Anim::SlideBeforeLanding && c->TimeInState > BracesAfter && going.CNormalize() &&
         c->GetCollisionLinesGround(Segment_Z::Along(c->Position, going, reach)))
         PST_TOOLS_SetAnim(c, Anim::SlideBeforeLanding);
 
-    if (c->TimeInState <= 0.25f || !HasGroundUnder(c)) return false;
+    if (c->TimeInState <= LeastFlight || !HasGroundUnder(c)) return false;
     if (PST_DoesImpactHeight(c) && !IsOverSlide(c)) return c->Request(State::IMPACTFALL);
     RumblePad(c, Rumble::Short);
     PST_TOOLS_SetAnim(c, Anim::SlideLand);
@@ -299,7 +304,7 @@ bool PST_Func_GlisMove(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     const Drive drive = Steer(c, reins, command, dt);
     Vec3f push = Quat(VEC3F_UP, Vec3f(slide.Normal)) * drive.push;
     push.y = Min(push.y, 0.0f);
-    if (c->SlideKind2) push = push * 0.3f;
+    if (c->SlideKind2) push = push * ChuteSteering;
     Accelerate(c, AlongTrack(c, push + VEC3F_DOWN * c->GetPlayerPP(Slot::SlideGravity)) - c->SlideVelocity * drive.drag,
                dt);
     c->SetWatchTotalSpeed(WithoutCreep(c->VerySmoothEffectiveSpeed));
@@ -341,7 +346,7 @@ bool PST_Func_GlisJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->JumpTopHeight = c->Position.y;
         PlaySound(c, Sound::Jump);
     } else {
-        c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, 1.3f, dt);
+        c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, FollowRateInAir, dt);
     }
     c->JumpTopHeight = Max(c->JumpTopHeight, c->Position.y);
     PST_Tools_GetNormGround(c, dt);

@@ -14,7 +14,11 @@
 namespace {
 
 constexpr f32 Reach = 0.2f;
-constexpr f32 HoldGap = 0.05f; // between him and the wall
+constexpr f32 HoldGap = 0.05f;     // between him and the wall
+constexpr f32 LandingGap = 0.07f;  // the same as he takes hold, and as he steps off
+constexpr f32 Chest = 0.15f;       // above his feet
+constexpr f32 ClimbingPace = 0.8f; // of the run speed
+constexpr f32 TurnRate = 1.75f;    // for Smooth: how fast he follows a bend of the wall
 constexpr u64 Collisions = MoverFlag::HitsThings | MoverFlag::HitsWorld;
 
 /// By the eighth turns of the stick, clockwise from straight down.
@@ -44,7 +48,7 @@ bool FindWall(CreaturesMove_G* c, const Vec3f& feet, const Vec3f& direction, f32
         return PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(from, direction, length), wall) &&
                GroundKindOf(wall.Flags) == GroundKind::Climbable;
     };
-    return isClimbable(feet + VEC3F_UP * 0.15f) && isClimbable(feet);
+    return isClimbable(feet + VEC3F_UP * Chest) && isClimbable(feet);
 }
 
 bool FindHold(CreaturesMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall) {
@@ -74,12 +78,13 @@ bool StepOffBelow(CreaturesMove_G* c, const Vec3f& point) {
 }
 
 bool PST_TOOLS_CanClimbWallGetUp(CreaturesMove_G* c) {
-    return !Meets(c, c->Position + VEC3F_UP * 0.3f, c->StateDir, Reach) &&
-           StepOffBelow(c, c->Position + VEC3F_UP * 0.4f + c->StateDir * 0.08f);
+    constexpr f32 HighestEdge = 0.3f, AboveEdge = 0.4f, BeyondEdge = 0.08f;
+    return !Meets(c, c->Position + VEC3F_UP * HighestEdge, c->StateDir, Reach) &&
+           StepOffBelow(c, c->Position + VEC3F_UP * AboveEdge + c->StateDir * BeyondEdge);
 }
 
 bool PST_TOOLS_CanClimbWallGetDown(CreaturesMove_G* c) {
-    return StepOffBelow(c, c->Position - c->StateDir * 0.07f + VEC3F_UP * 0.1f);
+    return StepOffBelow(c, c->Position - c->StateDir * LandingGap + VEC3F_UP * 0.1f);
 }
 
 void HangAt(CreaturesMove_G* c, const Vec3f& place) {
@@ -133,7 +138,7 @@ bool PST_Func_WallClimbLand(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         ColLineResult_Z wall;
         if (!FindHold(c, command, wall)) return c->Request(State::WAIT);
         c->StateDir = -Vec3f(wall.Normal);
-        c->StatePos = Vec3f(wall.Point) - c->StateDir * 0.07f;
+        c->StatePos = Vec3f(wall.Point) - c->StateDir * LandingGap;
         PlaySound(c, Sound::Grab);
         PST_TOOLS_CalcTimeForLinkNoUp(c, c->StatePos);
     }
@@ -185,14 +190,14 @@ bool PST_Func_WallClimbMove(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         if (PST_TOOLS_CanClimbWallGetDown(c)) return c->Request(State::WALLCLIMBGETDOWN);
         rise = 0;
     }
-    const Vec3f step = (StepAside(c, command.Stick.x * dt) + VEC3F_UP * rise) * (0.8f * c->GetRunSpeed());
+    const Vec3f step = (StepAside(c, command.Stick.x * dt) + VEC3F_UP * rise) * (ClimbingPace * c->GetRunSpeed());
 
     Vec3f target = here;
     ColLineResult_Z wall;
     if (PST_TOOLS_CanClimbWall(c, command, wall, false, false, step - c->StateDir * Reach, 2 * Reach)) {
         c->StatePos = Vec3f(wall.Point);
         c->LastWallNormal = Vec3f(wall.Normal);
-        c->StateDir = Smooth(c->StateDir, Vec3f(-wall.Normal.x, 0, -wall.Normal.z), 1.75f, dt);
+        c->StateDir = Smooth(c->StateDir, Vec3f(-wall.Normal.x, 0, -wall.Normal.z), TurnRate, dt);
         target = c->StatePos - c->StateDir * HoldGap;
     } else if (rise > 0 && PST_TOOLS_CanClimbWallGetUp(c)) {
         return c->Request(State::WALLCLIMBGETUP);

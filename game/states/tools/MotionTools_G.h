@@ -43,7 +43,7 @@ Vec3f Facing(const CreaturesMove_G* c);
 /// Its level speed as of the last frame, by which it walks or runs.
 f32 Pace(const CreaturesMove_G* c);
 /// Shares of the run speed; between them it goes on as it is.
-constexpr f32 StartsRunning = 0.71f, StopsRunning = 0.66f;
+constexpr f32 StartsWalking = 0.05f, StopsWalking = 0.025f, StartsRunning = 0.71f, StopsRunning = 0.66f;
 /// Whether it is steered firmly enough to cut a stop or a landing short.
 bool WantsToGo(const CreaturesMove_G* c);
 /// Whether it would have to turn round to go that way.

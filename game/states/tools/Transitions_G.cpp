@@ -111,8 +111,9 @@ bool PST_TOOLS_IsRepulsed(const CreaturesMove_G* c) {
 }
 
 bool PST_TOOLS_NearFalling(CreaturesMove_G* c, const PCommand_Z& command) {
-    if (!c->GetIsPlayerFlag() || c->TimeSinceState(State::WAIT) < 0.2f) return false;
-    if (command.Stick.GetNorm() > 0.95f && c->SmoothSpeedNorm > 0.8f * c->GetRunSpeed()) return false;
+    constexpr f32 JustStood = 0.2f, FullStick = 0.95f, FullPelt = 0.8f;
+    if (!c->GetIsPlayerFlag() || c->TimeSinceState(State::WAIT) < JustStood) return false;
+    if (command.Stick.GetNorm() > FullStick && c->SmoothSpeedNorm > FullPelt * c->GetRunSpeed()) return false;
 
     // No ground for the next two half steps, and nothing in the way.
     constexpr f32 HalfStep = 0.05f, Waist = 0.1f;
