@@ -3,8 +3,7 @@
 /// - A mission is three things: the record of how far the player has come (MissionDef_G), the volume in the level where
 ///   it starts (MissionVolumeAgent_G), and, while it runs, an object of its type (MissionTemplate_G).
 /// - Little happens at once. Cutscenes, menus and changes of level lie between a start and an end, so the manager
-/// queues
-///   console lines, whose commands call back here (MissionCommands.cpp).
+///   queues console lines, whose commands call back here (MissionCommands.cpp).
 /// - A mission may start another, or remove itself, while it is being told something.
 ///
 /// Sources: MissionManager_G.cpp (the list, levels), _Start.cpp, _Ending.cpp, _Events.cpp.

@@ -3,13 +3,13 @@
 #include "CharsData_G.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
-#include "GlobalInGameDatas_G.h"
 #include "IT_Condition.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "Log_Z.h"
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
@@ -17,10 +17,6 @@
 #include "ScriptManager_G.h"
 
 namespace {
-
-void BlackOut() {
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(0);
-}
 
 String_Z<48> StartLine(const MissionTemplate_G& mission) {
     String_Z<48> line;
@@ -31,7 +27,9 @@ String_Z<48> StartLine(const MissionTemplate_G& mission) {
 /// Null while nobody is played, or somebody whom no script has declared.
 const CharsData_G* GetPlayedCharacter() {
     const Player_G* player = ScriptMgr().GetMainPlayer();
-    return player ? ScriptMgr().GetCharacter(ScriptMgr().GetIdCharacter(gData.ClassMgr->GetClassName(player->GetHandle()))) : nullptr;
+    return player
+               ? ScriptMgr().GetCharacter(ScriptMgr().GetIdCharacter(gData.ClassMgr->GetClassName(player->GetHandle())))
+               : nullptr;
 }
 
 bool ChangePersoForMission(const MissionOptions& options) {

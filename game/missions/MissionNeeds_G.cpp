@@ -1,6 +1,7 @@
 #include "MissionNeeds_G.h"
 #include "Log_Z.h"
 #include "MissionTemplate_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "ScriptManager_G.h"
 
@@ -28,12 +29,9 @@ bool MissionNeeds_G::EndVolume() {
 bool MissionNeeds_G::Spline() { return That(mission.Volume->GetSpline().spline, "a spline"); }
 
 bool MissionNeeds_G::Camera(s32 index) {
-    for (const char* son : {"CAMERA_POS", "CAMERA_TARGET"}) {
-        String_Z<32> name(son);
-        if (index != 0) name.SprintfCat("%d", index);
-        if (!That(mission.GetObjectSonId(Name_Z(name), 0), "the son", name)) return false;
-    }
-    return true;
+    const auto [eye, target] = mission.GetCameraSons(index);
+    return That(eye, "the son", CameraSonName("CAMERA_POS", index)) &&
+           That(target, "the son", CameraSonName("CAMERA_TARGET", index));
 }
 
 bool MissionNeeds_G::Materials(s32 count) {

@@ -1,16 +1,16 @@
 #include "MissionTemplate_G.h"
-#include "CameraAgent_Z.h"
 #include "Console_Z.h"
+#include "DebugSwitches_G.h"
 #include "EditorText_G.h"
-#include "Game_Z.h"
-#include "GlobalInGameDatas_G.h"
 #include "IT_Condition.h"
+#include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "LevelManipulator_G.h"
 #include "Log_Z.h"
 #include "Message_G.h"
 #include "MissionManager_G.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Mission_Heist.h"
 #include "PlayerMove_G.h"
@@ -20,8 +20,6 @@
 namespace {
 
 using StateVolume = MissionVolumeAgent_G::StateVolume;
-
-MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
 
 bool IsAnyWon(MISSION_TYPE type) {
     for (const LevelData_G* level : ScriptMgr().GetLevels())
@@ -95,8 +93,7 @@ void MissionTemplate_G::PutHeroAtStart() const {
     if (!start || !mover) return;
     mover->Reset();
     mover->SetMyFuturePosAndRot(start->GetWorldTranslation(), start->GetWorldRotation(), true);
-    if (const Game_Z* game = Hero()->GetGame().Get())
-        if (CameraAgent_Z* camera = game->GetCameraAgent(Hero()->GetPlayerId()).Get()) camera->Reset();
+    ResetHeroCamera();
     Hero()->SetLastCheckPointPosAndRot(start->GetWorldTranslation(), start->GetWorldRotation());
     if (Volume->Options.CanTalk) mover->WantGroupDialog(Name_Z("AFTER_START"));
 }
@@ -153,8 +150,7 @@ void MissionTemplate_G::MissionSuccess() {
     if (DelayedSuccess() && !delayedSuccessStarted && Missions().IsPlayedInLevel()) {
         delayedSuccessTime = FadeTime;
         delayedSuccessStarted = true;
-        if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(FadeTime);
-        return;
+        return FadeOut(FadeTime);
     }
     if (MissionDef) {
         MissionDef->Now().Won = true;
@@ -171,9 +167,22 @@ void MissionTemplate_G::MissionFailure(bool withMenu) {
                                                     GetDifficultyEventTime());
 }
 
+String_Z<32> MissionTemplate_G::GetFailureCutscene() const {
+    return String_Z<32>(EXT_Getparameter(GetVolumeNode(), "RTCFAIL").value_or(EditorLine()).Word(1));
+}
+
+bool MissionTemplate_G::PlayFailureCutscene() const {
+    MissionOptions::Cutscene cutscene;
+    cutscene.name.StrCpy(GetFailureCutscene());
+    if (gDebug.CheatNoRtc || !MissionManager_G::PlayCutscene(cutscene)) return false;
+    ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
+    return true;
+}
+
 void MissionTemplate_G::CleanMission() {
     ScriptMgr().GetConditions().CheckOneCondition({ConditionEvent::MissionEnds, MissionDef});
     FreezeAllMissionsRunningTime(false);
+    DestroySoundAgent();
     if (!Volume) return;
     Volume->StartVolumeWin(false);
     Volume->HideLinksOf(StateVolume::MissionUnHide, true);
@@ -210,10 +219,7 @@ void MissionTemplate_G::RtcShut(const Name_Z&) {
 
 bool MissionTemplate_G::IsMissionSmello() const { return Volume && Volume->Options.MissionInSmello; }
 
-bool MissionTemplate_G::GetMissionSmelloObjectif(Vec3f& out) const {
-    out = VEC3F_NULL;
-    return false;
-}
+bool MissionTemplate_G::GetMissionSmelloObjectif(Vec3f& out) const { return GetPositionOf(nullptr, out); }
 
 LAUNCHER MissionTemplate_G::IsMissionLaunchedFrom() { return Missions().GetMissionLaunchedFrom(); }
 

@@ -7,8 +7,7 @@
 /// - Events reach it from the moment it is made until it is deleted: also before `Started`, and after `Won`. They are
 ///   those of the whole level, so it picks out its own.
 /// - `Volume` and `MissionDef` are there, except in the global mission, and in one that outlives its level until the
-/// next
-///   volume takes it up.
+///   next volume takes it up.
 /// - The hero, his HUD and his camera may be replaced at any time: fetch them at each use, and test them.
 /// - Its destructor may run when the game is gone. What it has changed in the level it undoes in CleanMission.
 #pragma once
@@ -43,7 +42,6 @@ class VolumeAgent_Z;
 class World_Z;
 struct InputAction_Z;
 enum class Action : s32;
-enum class MOVE_STATES : s32;
 
 /// Where the player is taken who leaves a mission; nowhere without a level.
 struct MissionDestination_G {
@@ -182,6 +180,14 @@ public:
     s32 GetIdFromVolume(const Agent_Z& volume, const Name_Z& cls) const;
     static constexpr Name_Z EndVolumes{"EndMissionVolumeAgent_G"}, MissionVolumes{"MissionVolumeAgent_G"},
         NodeVolumes{"NodeVolumeAgent_G"};
+    /// Of its first end volume.
+    Node_Z* GetEndNode() const;
+    bool IsFirstEnd(const Agent_Z& volume) const { return GetIdFromVolume(volume, EndVolumes) == 0; }
+    /// The sons CAMERA_POS and CAMERA_TARGET; an index above 0 stands behind both names.
+    struct CameraSons {
+        Node_Z *eye, *target;
+    };
+    CameraSons GetCameraSons(s32 index) const;
     /// The first of that name anywhere below.
     Node_Z* FindNode(const Name_Z& name) const;
     using Nodes = DynArray_Z<Handle_Z<Node_Z>>;
@@ -206,16 +212,11 @@ public:
     static CameraMove_G* HeroCamera();
     /// Never pressed while there is none.
     static const InputAction_Z& HeroAction(Action action);
-    /// For a game that he plays standing: he goes into that state, and his controller stops rumbling.
-    static void HoldHero(MOVE_STATES state);
-    /// He waits and obeys again.
-    static void ReleaseHero();
-    /// From the son CAMERA_POS at CAMERA_TARGET; an index above 0 stands behind both names. Without the two smoothings
-    /// it cuts. False when the sons aren't there.
+    /// By the camera sons of that index. Without the two smoothings it cuts. False when the sons aren't there.
     bool SetFixCamera(s32 index, f32 positionSmooth = 0, f32 targetSmooth = 0) const;
     static LAUNCHER IsMissionLaunchedFrom();
 
-    // ---- Its sounds are those of an object of the libraries; without one these do nothing
+    // ---- Its sounds are those of an object of the libraries, which CleanMission deletes; without one these do nothing
     void SetSoundNode(const char* name);
     void CreateSoundAgent(const char* cls);
     void CreateSoundAgentOnPlayer(const char* cls);
@@ -235,6 +236,10 @@ public:
 protected:
     /// While the screen fades before the win, and afterwards.
     bool IsSuccessUnderWay() const { return delayedSuccessStarted || Won; }
+    /// The cutscene that its volume names with RTCFAIL; empty when none.
+    String_Z<32> GetFailureCutscene() const;
+    /// The screen clears at its end. False when there is none or cutscenes are left out: no RtcShut follows then.
+    bool PlayFailureCutscene() const;
 
     f32 RunningTime = -1;
 

@@ -6,14 +6,13 @@
 #include "LevelWalk_G.h"
 #include "MaterialAnim_Z.h"
 #include "MissionTemplate_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
-#include "VibrationManager_C.h"
 #include "Visitors_G.h"
-#include <numbers>
 
 namespace {
 
@@ -77,6 +76,13 @@ VolumeAgent_Z* MissionTemplate_G::GetVolumeId(s32 index, const Name_Z& cls) cons
 
 s32 MissionTemplate_G::GetIdFromVolume(const Agent_Z& volume, const Name_Z& cls) const {
     return Volumes(GetVolumeNode(), cls).Contains(volume.GetNode().Get());
+}
+
+Node_Z* MissionTemplate_G::GetEndNode() const { return At(Volumes(GetVolumeNode(), EndVolumes), 0); }
+
+MissionTemplate_G::CameraSons MissionTemplate_G::GetCameraSons(s32 index) const {
+    const auto son = [&](const char* stem) { return GetObjectSonId(Name_Z(CameraSonName(stem, index)), 0); };
+    return {son("CAMERA_POS"), son("CAMERA_TARGET")};
 }
 
 Node_Z* MissionTemplate_G::FindNode(const Name_Z& name) const {
@@ -147,36 +153,11 @@ const InputAction_Z& MissionTemplate_G::HeroAction(Action action) {
     return Hero() ? Hero()->GetAction(action) : Idle;
 }
 
-void MissionTemplate_G::HoldHero(State state) {
-    if (PlayerMove_G* hero = HeroMove(); hero && hero->CurrentState != State::DEATHBLUR) hero->SetCurrentState(state);
-    if (Hero()) ScriptMgr().GetVibrationMgr().StopVibration(*Hero());
-}
-
-void MissionTemplate_G::ReleaseHero() {
-    HoldHero(State::WAIT);
-    if (PlayerMove_G* hero = HeroMove()) hero->ClearPositionToFace();
-}
-
 bool MissionTemplate_G::SetFixCamera(s32 index, f32 positionSmooth, f32 targetSmooth) const {
-    const auto son = [&](const char* name) {
-        String_Z<32> numbered(name);
-        if (index != 0) numbered.SprintfCat("%d", index);
-        return GetObjectSonId(Name_Z(numbered), 0);
-    };
-    const Node_Z *eye = son("CAMERA_POS"), *target = son("CAMERA_TARGET");
-    CameraMove_G* camera = eye && target ? HeroCamera() : nullptr;
-    if (!camera) return false;
-
-    CAM_COMMUNICATION shot{.Focus = Node_ZHdl(target->GetHandle()),
-                           .TalkingTo = Node_ZHdl(eye->GetHandle()),
-                           .Fov = Volume->Options.CameraFocal * std::numbers::pi_v<f32> / 180};
-    if (positionSmooth != 0 || targetSmooth != 0) {
-        shot.PosSmooth = positionSmooth;
-        shot.TargetSmooth = targetSmooth;
-        camera->SendCAMCommand(CameraCommand::Smooth, &shot);
-    }
-    camera->SendCAMCommand(CameraCommand::Forced, &shot);
-    return true;
+    const auto [eye, target] = GetCameraSons(index);
+    return eye && target &&
+           ForceHeroCamera(Node_ZHdl(eye->GetHandle()), Node_ZHdl(target->GetHandle()), Volume->Options.CameraFocal,
+                           positionSmooth, targetSmooth);
 }
 
 // ---- Its sounds

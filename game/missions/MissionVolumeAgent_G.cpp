@@ -2,13 +2,13 @@
 #include "DVXGameMgr_G.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
-#include "GlobalInGameDatas_G.h"
 #include "IT_Carrying.h"
 #include "IT_Condition.h"
 #include "LevelData_G.h"
 #include "Log_Z.h"
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
+#include "MissionTools_G.h"
 #include "ScriptManager_G.h"
 #include "Spline_Z.h"
 #include "Visitors_G.h"
@@ -82,12 +82,11 @@ void MissionVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     FindMission(*own);
     FindSons(*own);
     InitCarrying(own->GetHeadSon());
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas(); hud && Options.FadeGameActivated)
-        hud->StartFadeToBlack(0);
+    if (Options.FadeGameActivated) BlackOut();
 }
 
 void MissionVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
-    ScriptMgr().GetMissionManager().VolumeWillGo(*this);
+    Missions().VolumeWillGo(*this);
     instances.Remove(this);
     VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
 }

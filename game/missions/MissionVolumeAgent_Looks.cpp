@@ -5,6 +5,7 @@
 #include "GroupTriggerZone_G.h"
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "ScriptManager_G.h"
 #include "Visitors_G.h"
@@ -25,11 +26,8 @@ void MissionVolumeAgent_G::CheckAnims() {
 
 void MissionVolumeAgent_G::InitLooks() {
     // A reset takes nothing away from a mission that is being played.
-    if (!ScriptMgr().GetMissionManager().IsMissionActive(*this)) {
-        if (MissionInfo_G::Of(id.type).HideSonsAtInit) {
-            GetNode().Get()->Hide(true);
-            GetNode().Get()->UnHide(false);
-        }
+    if (!Missions().IsMissionActive(*this)) {
+        if (MissionInfo_G::Of(id.type).HideSonsAtInit) HideBelow(GetNode().Get());
         HideGroups(true);
     }
     for (StateSon& son : stateSons) son.started = false;

@@ -1,18 +1,16 @@
 // When a volume starts its mission.
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
-#include "GlobalInGameDatas_G.h"
 #include "Game_Z.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "ScriptManager_G.h"
 #include "Visitors_G.h"
 #include <algorithm>
-
-static MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
 
 void MissionVolumeAgent_G::PushText(s32 text) {
     constexpr s32 CompanionPicture = 165;
@@ -21,8 +19,7 @@ void MissionVolumeAgent_G::PushText(s32 text) {
 }
 
 bool MissionVolumeAgent_G::HasAutoStart() const {
-    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
-    return Options.AutoStart || (Options.AutoStartInAutoPlay && hud && hud->autoCompletion.IsActive());
+    return Options.AutoStart || (Options.AutoStartInAutoPlay && PlaysByItself());
 }
 
 bool MissionVolumeAgent_G::CanStartWhenWon() const {

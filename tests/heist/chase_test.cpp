@@ -76,6 +76,15 @@ TEST_F(Chase, WhoIsOvertakenDiesAndTheFirstSectionBeginsAnew) {
     EXPECT_LT(Chaser(), -1.5f);
 }
 
+TEST_F(Chase, TheChaserComesAfterACutsceneThatOpensIt) {
+    Missions().RemoveMission(Running(), false);
+    play.Frames(10);
+    Volume().Options.RtcStart.name.StrCpy("DTH_HUMA");
+    Volume().StartMission(true);
+    ASSERT_TRUE(play.Until(Plays("DTH_HUMA"))) << *this;
+    EXPECT_TRUE(play.Until(Plays("RIDGE1"), Play::FramesIn(10))) << *this;
+}
+
 TEST_F(Chase, WhoTurnsBackIntoTheGateOrFallsBeginsItsSectionAnew) {
     ASSERT_TRUE(EnterGate()) << *this;
     ASSERT_TRUE(nib.WalkTo(Place("INTER") + Vec3f(0, 0, 0.75f)) && play.Until(Plays("RIDGE2"), 10)) << *this;

@@ -86,7 +86,7 @@ TEST_F(OwnType, HasACameraSoundsAndCutscenesThatStayLoaded) {
     mission->CreateSoundAgentOnPlayer("IT_SOUND");
     mission->PlaySound(1);
     EXPECT_TRUE(play.Frames(2) && mission->GetSoundIsPlaying(1));
-    mission->DestroySoundAgent();
+    mission->MissionTemplate_G::CleanMission();
     EXPECT_FALSE(mission->GetSoundIsPlaying(1));
 
     PreloadedRtcs_G cutscenes;

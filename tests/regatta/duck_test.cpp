@@ -73,6 +73,13 @@ TEST_F(Duck, WhoDawdlesSeesHerGoAndStartsAgain) {
     EXPECT_LT(Lead(), 4);
 }
 
+TEST_F(Duck, WhereCutscenesAreLeftOutWhoDawdlesStartsAgainAtOnce) {
+    ASSERT_TRUE(play.Run("CheatNoRtc ON") && Start()) << *this;
+    ASSERT_TRUE(play.Until([&] { return Lead() > 5.5f; }, Play::FramesIn(10))) << *this;
+    ASSERT_TRUE(play.Until([&] { return Lead() < 4; }, Play::FramesIn(2))) << *this;
+    EXPECT_TRUE(GoOn() && IsActive() && IsAtTheStart()) << *this;
+}
+
 TEST_F(Duck, WithoutACutsceneAMenuOffersAnotherTry) {
     Rewrite("MISSION_RAFT1", "OBJTT 823");
     ASSERT_TRUE(Start() && PaddleDownTo(play, nib, -1.2f) && UntilLost()) << *this;

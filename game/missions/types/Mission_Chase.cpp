@@ -3,9 +3,9 @@
 #include "Console_Z.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
-#include "GlobalInGameDatas_G.h"
 #include "LevelAgent_G.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
@@ -14,23 +14,7 @@
 
 namespace {
 
-constexpr f32 GraceAtGate = 0.3f; // seconds
-
-void BlackOut() {
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(0);
-}
-
-void FadeIn() {
-    constexpr f32 FadeTime = 0.2f;
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(FadeTime);
-}
-
-bool PlaysByItself() {
-    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
-    return hud && hud->autoCompletion.IsActive();
-}
-
-bool IsGate(const Node_Z* end) { return end && end->GetName() == Name_Z("INTER"); }
+constexpr f32 GraceAtGate = 0.3f, FadeTime = 0.2f; // seconds
 
 /// Empty when it names none.
 String_Z<64> CutsceneOf(const Node_Z* node) {
@@ -112,9 +96,9 @@ void Mission_Chase::Update(f32 dt, bool interactionsFrozen) {
     MissionTemplate_G::Update(dt, interactionsFrozen);
     if (Won) return;
     if (preloading) WaitForPreloading();
-    if (gData.Cons->NbPushedCommand() == 0 && !std::exchange(fadedIn, true)) FadeIn();
+    if (gData.Cons->NbPushedCommand() == 0 && !std::exchange(fadedIn, true)) FadeIn(FadeTime);
     if (interactionsFrozen) return;
-    if (RtcScriptAgent_G::IsPlayingRtc && !std::exchange(fadedInAtCutscene, true)) FadeIn();
+    if (RtcScriptAgent_G::IsPlayingRtc && !std::exchange(fadedInAtCutscene, true)) FadeIn(FadeTime);
 
     if (!restartPending)
         Pursue(dt);
@@ -123,13 +107,14 @@ void Mission_Chase::Update(f32 dt, bool interactionsFrozen) {
 }
 
 void Mission_Chase::WaitForPreloading() {
-    if (preloaded.AreLoaded()) {
-        preloading = false;
-        inFirstSection = true;
-        StartSection(CutsceneOf(GetVolumeNode()));
-    } else if (PlayerMove_G* hero = HeroMove()) {
-        hero->SetTotalSpeed(VEC3F_NULL);
+    if (!preloaded.AreLoaded()) {
+        if (PlayerMove_G* hero = HeroMove()) hero->SetTotalSpeed(VEC3F_NULL);
+        return;
     }
+    if (RtcScriptAgent_G::IsPlayingRtc) return; // the chaser comes after the cutscene that opens the mission
+    preloading = false;
+    inFirstSection = true;
+    StartSection(CutsceneOf(GetVolumeNode()));
 }
 
 void Mission_Chase::MissionSuccess() {

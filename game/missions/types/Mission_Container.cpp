@@ -5,22 +5,15 @@
 #include "InGamePlayer_G.h"
 #include "MissionManager_G.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
-#include "ScriptManager_G.h"
 #include <algorithm>
-
-static MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
 
 Mission_Container::SubVolumes Mission_Container::GetSubVolumes() const {
     SubVolumes found;
     for (s32 i = 0; i < Min(GetNbVolume(MissionVolumes), MostSubMissions); ++i)
         if (auto* volume = AgentCast<MissionVolumeAgent_G>(GetVolumeId(i, MissionVolumes))) found.Add(volume);
     return found;
-}
-
-Node_Z* Mission_Container::GetEndNode() const {
-    const VolumeAgent_Z* end = GetVolumeId(0, EndVolumes);
-    return end ? end->GetNode().Get() : nullptr;
 }
 
 // ---- Its life
@@ -72,7 +65,7 @@ void Mission_Container::Update(f32 dt, bool interactionsFrozen) {
 }
 
 void Mission_Container::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
-    if (Started && GetIdFromVolume(end, EndVolumes) == 0 && AreSubMissionsWon()) MissionSuccess();
+    if (Started && IsFirstEnd(end) && AreSubMissionsWon()) MissionSuccess();
 }
 
 bool Mission_Container::MissionMustBeCleaned(MissionDef_G* cause, s32) {

@@ -31,8 +31,6 @@ private:
     using SubVolumes = StaticArray_Z<MissionVolumeAgent_G*, MostSubMissions>;
 
     SubVolumes GetSubVolumes() const;
-    /// Null when it has none.
-    Node_Z* GetEndNode() const;
     void OpenSubMissions();
     /// All that are open and wait.
     void StartNextSubMission() const;

@@ -1,12 +1,12 @@
 #include "Mission_ControlPanel.h"
 #include "AnimFrame_Z.h"
 #include "AnimTools_G.h"
-#include "CameraMove_G.h"
 #include "EditorText_G.h"
 #include "IT_Switch.h"
 #include "InputPlatForm_Z.h"
 #include "Material_Z.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
@@ -132,32 +132,25 @@ void Mission_ControlPanel::PutHeroToWork() const {
 
 void Mission_ControlPanel::StartMission() {
     MissionTemplate_G::StartMission();
-    over = false;
     PutHeroToWork();
-    const Node_Z *eye = FindNode(Name_Z("CAMERA_POS")), *target = FindNode(Name_Z("CAMERA_TARGET"));
+    const auto [eye, target] = GetCameraSons(0);
     const Node_Z* place = GetPlace(CurrentPlace);
     if (PlayerMove_G* hero = HeroMove(); hero && place && eye && target) {
         const Vec3f& stand = place->GetWorldTranslation();
         hero->SetMyFuturePos(stand, true);
         hero->SetMyPositionToFaceNow(stand + target->GetWorldTranslation() - eye->GetWorldTranslation(), true);
     }
-    CreateSoundAgentOnPlayer("SOUND_SOUP");
+    CreateSoundAgentOnPlayer(SoundClass);
 }
 
 void Mission_ControlPanel::RegisterPlayer(Player_G&) {
-    if (!over) PutHeroToWork();
-}
-
-void Mission_ControlPanel::GameReseted() {
-    if (Started && !over) RestartMission();
+    if (!IsSuccessUnderWay()) PutHeroToWork();
 }
 
 void Mission_ControlPanel::CleanMission() {
     MissionTemplate_G::CleanMission();
-    DestroySoundAgent();
     ReleaseHero();
-    const CAM_COMMUNICATION noShot;
-    if (CameraMove_G* camera = HeroCamera()) camera->SendCAMCommand(CameraCommand::BackToGame, &noShot);
+    ReleaseHeroCamera();
 }
 
 // ---- Playing
@@ -165,7 +158,7 @@ void Mission_ControlPanel::CleanMission() {
 void Mission_ControlPanel::Update(f32 dt, bool interactionsFrozen) {
     constexpr f32 RevealTime = 0.5f;
     MissionTemplate_G::Update(dt, interactionsFrozen);
-    if (!HeroMove() || interactionsFrozen || over) return;
+    if (!HeroMove() || interactionsFrozen || IsSuccessUnderWay()) return;
     if (HeroMove()->CurrentState == State::CONTROLPANEL_WAIT && stepsDone != StepsNeeded) ReadInput();
 
     if (!IsRevealing() && CheckAllSwitchWantedPos()) {
@@ -175,7 +168,6 @@ void Mission_ControlPanel::Update(f32 dt, bool interactionsFrozen) {
         } else if ((successDelay -= dt) <= 0) {
             AddTimeToHeist();
             MissionSuccess();
-            over = true;
         }
     }
     if (IsRevealing()) Reveal(dt);

@@ -6,12 +6,12 @@
 /// what moves after every third match. The text START_AT_DUMMY names the first place.
 #pragma once
 
-#include "MissionTemplate_G.h"
+#include "Mission_Standing.h"
 
 class AnimFrame_Z;
 class IT_Switch;
 
-class Mission_ControlPanel : public MissionTemplate_G {
+class Mission_ControlPanel : public Mission_Standing {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::CONTROLPANEL;
     static constexpr s32 MaxSwitches = 8, StepsNeeded = 12;
@@ -23,9 +23,7 @@ public:
     bool DelayedSuccess() const override { return true; }
     void CleanMission() override;
     void RegisterPlayer(Player_G& player) override;
-    void GameReseted() override;
-    AfterDeath PlayerDied(Creatures_G&) override { return over ? AfterDeath::GoOn : AfterDeath::Restart; }
-    bool PauseTimerInHeistOrFennimar() const override { return over; }
+    bool PauseTimerInHeistOrFennimar() const override { return IsSuccessUnderWay(); }
 
     // ---- For the hero's states. Null for an index that it hasn't.
     Node_Z* GetPlace(s32 index) const;
@@ -66,5 +64,4 @@ private:
     s32 highestPos = 0; ///< that every switch can take
     s32 stepsDone = 0, markersHidden = 0, rewardsPlayed = 0;
     f32 revealTime = 0, successDelay = 0; ///< seconds left
-    bool over = false;
 };

@@ -1,13 +1,14 @@
 #include "Mission_Dream.h"
+#include "CommandFuncs_G.h"
 #include "Console_Z.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
-#include "GlobalInGameDatas_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
@@ -41,7 +42,7 @@ void Mission_Dream::SetUpMission(bool restart) {
 }
 
 void Mission_Dream::RestartMission() {
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(0);
+    BlackOut();
     for (V_RAFT* raft : V_RAFT::instances)
         if (V_RaftMove* move = V_RaftMove::Of(raft)) move->Reset();
     PushLine("StartFadeFromBlack");
@@ -56,18 +57,13 @@ void Mission_Dream::Update(f32 dt, bool interactionsFrozen) {
 
 void Mission_Dream::WatchHeading(f32 dt) {
     constexpr f32 Patience = 4; // seconds
-    constexpr u32 Chords = 8;
     const SplineInfo_G course = Volume->GetSpline();
     const PlayerMove_G* hero = HeroMove();
     InGamePlayer_G* hud = HeroHud();
     if (!course.spline || !course.node.IsValid() || !hero || !hud) return;
 
-    const Vec3f local = course.node.Get()->GetInverseWorldMatrix() * hero->GetPos();
-    f32 distance = 0;
-    u32 segment = 0;
-    Vec3f chord = VEC3F_NULL, heading = VEC3F_NULL;
-    const f32 ratio =
-        course.spline->GetTrackRatioFromNearestPoint(local, distance, segment, chord, -1, -1, Chords, 0, 1);
+    const f32 ratio = NearestRatio(*course.spline, *course.node.Get(), hero->GetPos());
+    Vec3f heading = VEC3F_NULL;
     hero->GetPersoHDir(heading);
 
     if (heading * EXT_GetTangentFromSpline(*course.spline, ratio, course.node) < 0) {
@@ -91,7 +87,7 @@ void Mission_Dream::CleanMission() {
 // ---- Winning and losing
 
 void Mission_Dream::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
-    if (GetIdFromVolume(end, EndVolumes) != 0) return;
+    if (!IsFirstEnd(end)) return;
     MissionSuccess();
     reachedEnd = true;
     if (PlayerMove_G* hero = HeroMove()) hero->WantGroupDialog(Name_Z("SUB_END"));
@@ -110,11 +106,7 @@ void Mission_Dream::PlayerLifeDecreased() {
 
 // ---- What the game asks
 
-bool Mission_Dream::GetMissionSmelloObjectif(Vec3f& out) const {
-    const VolumeAgent_Z* end = GetVolumeId(0, EndVolumes);
-    if (end) out = end->GetNode().Get()->GetWorldTranslation();
-    return end != nullptr;
-}
+bool Mission_Dream::GetMissionSmelloObjectif(Vec3f& out) const { return GetPositionOf(GetEndNode(), out); }
 
 bool Mission_Dream::CanQuitMissionFromMenuPause(Destination& out) const {
     const Destination home = GetDestination();

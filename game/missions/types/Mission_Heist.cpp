@@ -1,13 +1,12 @@
 #include "Mission_Heist.h"
 #include "Console_Z.h"
-#include "DebugSwitches_G.h"
-#include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
 #include "InGamePlayer_G.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "MissionManager_G.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "MusicManager_G.h"
 #include "RtcScriptAgent_G.h"
@@ -17,24 +16,10 @@
 
 namespace {
 
-MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
 void StopWarning() { ScriptMgr().StopMenuSound(HudSound::HeistTimer); }
-
-/// The node itself stays, so that its volume goes on noticing.
-void HideBelow(Node_Z* node) {
-    if (!node) return;
-    node->Hide(true);
-    node->UnHide(false);
-}
 
 const MissionVolumeAgent_G* GetStation(const Mission_Heist& heist, s32 index) {
     return AgentCast<MissionVolumeAgent_G>(heist.GetVolumeId(index, MissionTemplate_G::MissionVolumes));
-}
-
-MissionOptions::Cutscene GetFailureCutscene(const Node_Z* volume) {
-    MissionOptions::Cutscene cutscene;
-    if (const auto line = EXT_Getparameter(volume, "RTCFAIL")) cutscene.name.StrCpy(line->Word(1));
-    return cutscene;
 }
 
 } // namespace
@@ -47,8 +32,7 @@ void Mission_Heist::CheckNeeds(MissionNeeds_G& needs) const {
         const MissionVolumeAgent_G* station = GetStation(*this, i);
         needs.That(station && station->GetMissionDef(), "the mission of a station");
     }
-    if (const auto cutscene = GetFailureCutscene(GetVolumeNode()); !cutscene.name.IsEmpty())
-        needs.Cutscene(cutscene.name);
+    if (!GetFailureCutscene().IsEmpty()) needs.Cutscene(GetFailureCutscene());
 }
 
 // ---- Its life
@@ -187,11 +171,8 @@ void Mission_Heist::RunOutOfTime() {
         return ResetHeistStation(true);
     }
     if (loss != Loss::StationsFailed || !Volume) return; // a station's own level leads back to the heist's
-
-    // Where cutscenes are left out, none would tell of its end.
-    if (gDebug.CheatNoRtc || !MissionManager_G::PlayCutscene(GetFailureCutscene(GetVolumeNode()))) return Fail();
+    if (!PlayFailureCutscene()) return Fail();
     loss = Loss::CutscenePlays;
-    ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
 }
 
 void Mission_Heist::Fail() {
@@ -205,11 +186,11 @@ void Mission_Heist::Fail() {
 
 void Mission_Heist::RtcShut(const Name_Z& cutscene) {
     MissionTemplate_G::RtcShut(cutscene);
-    if (loss == Loss::CutscenePlays && cutscene == Name_Z(GetFailureCutscene(GetVolumeNode()).name)) Fail();
+    if (loss == Loss::CutscenePlays && cutscene == Name_Z(GetFailureCutscene())) Fail();
 }
 
 void Mission_Heist::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
-    if (!allWon || GetVolumeId(0, EndVolumes) != &end) return;
+    if (!allWon || !IsFirstEnd(end)) return;
     HidePlace();
     Succeed();
     ResetHeistStation(false);
@@ -224,11 +205,7 @@ MissionTemplate_G::AfterDeath Mission_Heist::PlayerDied(Creatures_G&) {
     return AfterDeath::Restart;
 }
 
-bool Mission_Heist::GetMissionSmelloObjectif(Vec3f& out) const {
-    const Node_Z* node = GetVolumeNode();
-    if (node) out = node->GetWorldTranslation();
-    return node != nullptr;
-}
+bool Mission_Heist::GetMissionSmelloObjectif(Vec3f& out) const { return GetPositionOf(GetVolumeNode(), out); }
 
 MissionDef_G* Mission_Heist::MissionForAutoCompletion() {
     for (MissionDef_G* station : stations)

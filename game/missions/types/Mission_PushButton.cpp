@@ -3,7 +3,6 @@
 #include "EditorText_G.h"
 #include "InGamePlayer_G.h"
 #include "InputPlatForm_Z.h"
-#include "MaterialAnim_Z.h"
 #include "MissionNeeds_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Parameters_Z.h"
@@ -69,14 +68,6 @@ const Grade& GradeForGain(f32 gain) {
     return Grades[grade];
 }
 
-void Act(s32 anim) {
-    PlayerMove_G* hero = MissionTemplate_G::HeroMove();
-    if (!hero) return;
-    hero->StaticAnim = anim;
-    hero->Request(State::STATIC_ACTION);
-    PST_TOOLS_SetAnimSpeed(hero, 1);
-}
-
 } // namespace
 
 // ---- Starting
@@ -98,16 +89,11 @@ void Mission_PushButton::SetUpMission(bool restart) {
     cursorSpeed = GetParameter(Tuning::StartSpeed);
     power = ropeStopTime = -1;
     zoneAlpha = DimZone;
-    done = false;
 
     s32 index = 0;
-    const auto next = [&] {
-        const MaterialAnim_Z* animation = Volume->GetMaterial(index++).Get();
-        return animation ? animation->GetMaterial() : Material_ZHdl();
-    };
-    materials.gaugeTop = next();
-    for (Material_ZHdl& segment : materials.gaugeSegments) segment = next();
-    materials.meter = next();
+    materials.gaugeTop = GetMaterial(index++);
+    for (Material_ZHdl& segment : materials.gaugeSegments) segment = GetMaterial(index++);
+    materials.meter = GetMaterial(index++);
 
     // The rope waits at the start of its pull
     bool named = false;
@@ -122,11 +108,7 @@ void Mission_PushButton::SetUpMission(bool restart) {
 
 void Mission_PushButton::StartMission() {
     MissionTemplate_G::StartMission();
-    CreateSoundAgentOnPlayer("SOUND_SOUP");
-}
-
-void Mission_PushButton::GameReseted() {
-    if (Started && !done) RestartMission();
+    CreateSoundAgentOnPlayer(SoundClass);
 }
 
 // ---- The dial
@@ -134,14 +116,14 @@ void Mission_PushButton::GameReseted() {
 void Mission_PushButton::Update(f32 dt, bool interactionsFrozen) {
     MissionTemplate_G::Update(dt, interactionsFrozen);
     InGamePlayer_G* hud = HeroHud();
-    if (interactionsFrozen || done || !hud) return;
+    if (interactionsFrozen || IsSuccessUnderWay() || !hud) return;
     PagePushButton& dial = hud->pushButton;
     StopRopeWhenThere();
     dial.Progress = progress;
     CheckSuccess();
 
     constexpr f32 PushLasts = 1;
-    const bool pressed = HeroAction(Action::MiniGame0).justPressed;
+    const bool pressed = HeroButton(0).justPressed;
     timeInState += dt;
     switch (state) {
     case BUTTON_STATE::Ready: return Wait(dt, pressed, dial);
@@ -155,8 +137,13 @@ void Mission_PushButton::Update(f32 dt, bool interactionsFrozen) {
     }
 }
 
+void Mission_PushButton::Perform(s32 anim) {
+    Act(anim);
+    if (PlayerMove_G* hero = HeroMove()) PST_TOOLS_SetAnimSpeed(hero, 1);
+}
+
 void Mission_PushButton::ChangeState(BUTTON_STATE newState) {
-    if (newState == BUTTON_STATE::Rising) Act(HeroAnim::Ready);
+    if (newState == BUTTON_STATE::Rising) Perform(HeroAnim::Ready);
     state = newState;
     timeInState = 0;
 }
@@ -214,7 +201,7 @@ void Mission_PushButton::Push(f32 precision, PagePushButton& dial) {
     CheckSuccess();
 
     const Grade& grade = GradeForGain(gain);
-    Act(grade.anim);
+    Perform(grade.anim);
     MoveRope(RopeAnim::Pull, before, progress, grade.ropeSpeed);
 }
 
@@ -222,7 +209,7 @@ void Mission_PushButton::Miss(PagePushButton& dial) {
     constexpr f32 Keeps = 0.95f, Recovery = 0.5f;
     PlayAnimMiss(progress, Keeps * progress);
     progress *= Keeps;
-    Act(HeroAnim::Miss);
+    Perform(HeroAnim::Miss);
     readyWait = Recovery;
     dial.SetColorjauge(COLOR_RED);
     StopSound(state == BUTTON_STATE::Rising ? DialSound::Rising : DialSound::Falling);
@@ -233,10 +220,9 @@ void Mission_PushButton::Miss(PagePushButton& dial) {
 /// The win waits until the player has seen the gauge full.
 void Mission_PushButton::CheckSuccess() {
     constexpr f32 Full = 0.99f;
-    if (done || progress < Full || HeroHud()->pushButtonJauge.GetShownValue() < Full) return;
+    if (IsSuccessUnderWay() || progress < Full || HeroHud()->pushButtonJauge.GetShownValue() < Full) return;
     AddTimeToHeist();
     MissionSuccess();
-    done = true;
 }
 
 // ---- The rope

@@ -4,7 +4,7 @@
 /// Its volume has a camera, the materials of the two pages, and may name the rope: "DEF_ROPE node".
 #pragma once
 
-#include "MissionTemplate_G.h"
+#include "Mission_Standing.h"
 
 class AnimatedAgent_Z;
 class Material_Z;
@@ -12,7 +12,7 @@ class PagePushButton;
 
 enum class BUTTON_STATE : s32 { Rising, Falling, Pushed, Ready };
 
-class Mission_PushButton : public MissionTemplate_G {
+class Mission_PushButton : public Mission_Standing {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::PUSHBUTTON;
     static constexpr f32 ZoneCentre = 0.2067398f, ZoneHalfWidth = 0.1229801f; ///< on the dial, which goes from 0 to 1
@@ -22,10 +22,7 @@ public:
     void StartMission() override;
     void Update(f32 dt, bool interactionsFrozen) override;
     bool DelayedSuccess() const override { return true; }
-    bool PauseTimerInHeistOrFennimar() const override { return done; }
-    // Either takes him from the rope, so he is put there anew.
-    AfterDeath PlayerDied(Creatures_G&) override { return done ? AfterDeath::GoOn : AfterDeath::Restart; }
-    void GameReseted() override;
+    bool PauseTimerInHeistOrFennimar() const override { return IsSuccessUnderWay(); }
 
     /// How far it has got: 0 to 1.
     f32 GetReussitePercent() const { return Min(progress, 1.0f); }
@@ -41,6 +38,8 @@ public:
 private:
     static constexpr f32 DimZone = 0.2f;
 
+    /// At its usual speed.
+    static void Perform(s32 anim);
     void ChangeState(BUTTON_STATE newState);
     void Wait(f32 dt, bool pressed, PagePushButton& dial);
     void Rise(f32 dt, bool pressed, PagePushButton& dial);
@@ -68,5 +67,4 @@ private:
     Handle_Z<Node_Z> rope;
     f32 ropeStopTime = -1; ///< in its animation; -1: it hasn't moved
     Materials materials;
-    bool done = false; ///< the success has been asked for
 };

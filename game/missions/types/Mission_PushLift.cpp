@@ -1,10 +1,10 @@
 #include "Mission_PushLift.h"
 #include "CameraMove_G.h"
 #include "Game_Z.h"
-#include "GlobalInGameDatas_G.h"
 #include "InputPlatForm_Z.h"
 #include "LevelAgent_G.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
@@ -26,7 +26,7 @@ constexpr const char *Puppet = "P_P_BUT", *Walker = "P_Pelo";
 void ChangeTo(const char* character) {
     ScriptManager_G& scripts = ScriptMgr();
     if (!scripts.ChangePerso(character, "_lift")) return;
-    if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) hud->StartFadeToBlack(0);
+    BlackOut();
     scripts.GetLevelAgent().fadeOnRegister = true;
 }
 
@@ -91,10 +91,6 @@ void Mission_PushLift::CountPresses(f32 dt, bool pressed) {
     letGo = phasesPassed > 0 && idleTime > Patience;
 }
 
-void Mission_PushLift::GameReseted() {
-    if (Started && !Won) RestartMission();
-}
-
 bool Mission_PushLift::MissionMustBeCleaned(MissionDef_G*, s32) {
     levelEnds = true;
     return true;
@@ -104,8 +100,6 @@ void Mission_PushLift::CleanMission() {
     MissionTemplate_G::CleanMission();
     presses.Empty();
     if (levelEnds) return;
-    const CAM_COMMUNICATION afresh{.ResetChase = true};
-    if (CameraMove_G* camera = pusher.IsValid() ? HeroCamera() : nullptr)
-        camera->SendCAMCommand(CameraCommand::BackToGame, &afresh);
+    if (pusher.IsValid()) ReleaseHeroCamera();
     ChangeTo(Walker);
 }

@@ -2,9 +2,9 @@
 /// Meanwhile the character P_P_BUT stands on Plot1_lift and acts it out (states/missions); then P_Pelo takes his place.
 #pragma once
 
-#include "MissionTemplate_G.h"
+#include "Mission_Standing.h"
 
-class Mission_PushLift : public MissionTemplate_G {
+class Mission_PushLift : public Mission_Standing {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::PUSHLIFT;
 
@@ -12,9 +12,6 @@ public:
     void StartMission() override;
     void RegisterPlayer(Player_G& player) override;
     void Update(f32 dt, bool interactionsFrozen) override;
-    // Either takes him from the button, so he is put there anew.
-    AfterDeath PlayerDied(Creatures_G&) override { return Won ? AfterDeath::GoOn : AfterDeath::Restart; }
-    void GameReseted() override;
     bool MissionMustBeCleaned(MissionDef_G* cause, s32 level) override;
     void CleanMission() override;
 

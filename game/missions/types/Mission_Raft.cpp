@@ -1,16 +1,12 @@
 #include "Mission_Raft.h"
 #include "AnimFrame_Z.h"
-#include "CameraAgent_Z.h"
 #include "CommandFuncs_G.h"
 #include "Console_Z.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
-#include "Game_Z.h"
-#include "GlobalInGameDatas_G.h"
-#include "LevelAgent_G.h"
 #include "Lod_Z.h"
-#include "MissionManager_G.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
@@ -22,16 +18,6 @@
 #include "V_RaftMove.h"
 
 namespace {
-
-void FadeIn(f32 seconds) {
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(seconds);
-}
-
-String_Z<32> ReadFailureCutscene(const Node_Z* volume) {
-    String_Z<32> name;
-    if (const auto line = EXT_Getparameter(volume, "RTCFAIL")) name.StrCpy(line->Word(1));
-    return name;
-}
 
 AnimFrame_Z* AnimationOf(const Node_ZHdl& node) {
     const World_Z* world = node.IsValid() ? node.Get()->GetWorld() : nullptr;
@@ -65,8 +51,7 @@ void TurnAlong(const SplineInfo_G& route, f32 ratio, Node_Z& ghost) {
 void Mission_Raft::CheckNeeds(MissionNeeds_G& needs) const {
     needs.EndVolume();
     needs.That(V_RAFT::instances.GetSize() > 0, "a raft");
-    if (const String_Z<32> cutscene = ReadFailureCutscene(GetVolumeNode()); !cutscene.IsEmpty())
-        needs.Cutscene(cutscene);
+    if (!GetFailureCutscene().IsEmpty()) needs.Cutscene(GetFailureCutscene());
 }
 
 void Mission_Raft::SetUpMission(bool restart) {
@@ -80,7 +65,6 @@ void Mission_Raft::SetUpMission(bool restart) {
 
     const auto kill = EXT_Getparameter(GetVolumeNode(), "DISTANCEKILLEDFROMRAFT");
     killDistance = kill ? kill->Number(1) : -1;
-    failureCutscene = ReadFailureCutscene(GetVolumeNode());
     FindStartActions();
     UpdateGhost(0);
     FadeIn(FadeTime);
@@ -177,11 +161,10 @@ void Mission_Raft::UpdateGhost(f32 dt) {
 
 void Mission_Raft::Lose() {
     lost = true;
-    if (failureCutscene.IsEmpty()) return MissionFailure(true);
+    if (GetFailureCutscene().IsEmpty()) return MissionFailure(true);
+    if (!PlayFailureCutscene()) return StartCourseAgain();
     RunLine("StartStrip");
     resetAfterCutscene = true;
-    MissionManager_G::LaunchInLevelRTC(failureCutscene, "", false);
-    ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
 }
 
 bool Mission_Raft::HasLeftTheRafts() const {
@@ -205,7 +188,7 @@ void Mission_Raft::RtcShut(const Name_Z& cutscene) {
 }
 
 void Mission_Raft::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
-    if (Started && GetIdFromVolume(end, EndVolumes) == 0) MissionSuccess();
+    if (Started && IsFirstEnd(end)) MissionSuccess();
 }
 
 void Mission_Raft::PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G&) { SaveCheckPoint(player); }
@@ -215,7 +198,6 @@ bool Mission_Raft::CancelCheckPoint(Creatures_G&) {
     if (!Started) return false; // nothing is saved yet
     FadeIn(FadeTime);
     SetUpMission(true);
-    if (const Game_Z* game = Hero() ? Hero()->GetGame().Get() : nullptr)
-        if (CameraAgent_Z* camera = game->GetCameraAgent(Hero()->GetPlayerId()).Get()) camera->Reset();
+    ResetHeroCamera();
     return true;
 }

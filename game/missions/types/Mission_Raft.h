@@ -58,6 +58,5 @@ private:
     } saved;
 
     f32 killDistance = -1; ///< squared; below 0 there is none
-    String_Z<32> failureCutscene;
     bool lost = false, resetAfterCutscene = false;
 };

@@ -1,12 +1,11 @@
 #include "Mission_Semaphore.h"
 #include "AnimatedAgent_Z.h"
-#include "CameraMove_G.h"
 #include "EditorText_G.h"
 #include "InGamePlayer_G.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
-#include <numbers>
 
 // ---- What its volume says
 
@@ -70,8 +69,8 @@ void Mission_Semaphore::SetUpMission(bool restart) {
 
     FindWatchers();
     HideWatchers();
-    cameraPos.Remember(GetObjectSonId(Name_Z("CAMERA_POS"), 0));
-    cameraTarget.Remember(GetObjectSonId(Name_Z("CAMERA_TARGET"), 0));
+    cameraPos.Remember(GetCameraSons(0).eye);
+    cameraTarget.Remember(GetCameraSons(0).target);
     HoldHero(State::SEMAPHORE_INIT);
     FindObjects();
     SetFirstEnemyAtStart();
@@ -92,7 +91,7 @@ void Mission_Semaphore::StartMission() {
     MissionTemplate_G::StartMission();
     HoldHero(State::SEMAPHORE_INIT);
     SetFixCamera(0);
-    CreateSoundAgentOnPlayer("SOUND_SOUP");
+    CreateSoundAgentOnPlayer(SoundClass);
 }
 
 void Mission_Semaphore::Update(f32 dt, bool interactionsFrozen) {
@@ -121,10 +120,6 @@ void Mission_Semaphore::Update(f32 dt, bool interactionsFrozen) {
     TintActors();
 }
 
-void Mission_Semaphore::GameReseted() {
-    if (Started && !IsSuccessUnderWay()) RestartMission();
-}
-
 void Mission_Semaphore::CleanMission() {
     MissionTemplate_G::CleanMission();
     if (Node_Z* carried = objects[currentObject].node.Get()) carried->Hide(false);
@@ -132,7 +127,6 @@ void Mission_Semaphore::CleanMission() {
     cameraPos.PutBack();
     cameraTarget.PutBack();
     RemoveRunner();
-    DestroySoundAgent();
     ReleaseHero();
     cutscenes.ShutAll();
 }
@@ -171,9 +165,7 @@ void Mission_Semaphore::RtcShut(const Name_Z& cutscene) {
 void Mission_Semaphore::NextStep() {
     cutscenePlaying = false;
     reactionTime = CalmTime;
-    const CAM_COMMUNICATION shot{
-        .Focus = cameraTarget.node, .TalkingTo = cameraPos.node, .Fov = fov * std::numbers::pi_v<f32> / 180};
-    if (CameraMove_G* camera = HeroCamera()) camera->SendCAMCommand(CameraCommand::Forced, &shot);
+    ForceHeroCamera(cameraPos.node, cameraTarget.node, fov);
 
     if (++step < settings.steps.GetSize()) {
         currentWatcher = Min(currentWatcher + 1, Max(watchers.GetSize() - 1, 0));

@@ -13,17 +13,17 @@
 /// Sources: Mission_Semaphore.cpp (its life and the steps), _Signals (the watcher and the controller), _Runner.
 #pragma once
 
-#include "MissionTemplate_G.h"
+#include "Mission_Standing.h"
 #include "PreloadedRtcs_G.h"
 #include "StaticArray_Z.h"
 
 class AnimatedAgent_Z;
 struct RegMessage_Z;
 
-class Mission_Semaphore : public MissionTemplate_G {
+class Mission_Semaphore : public Mission_Standing {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::SEMAPHORE;
-    static constexpr s32 NbPasses = 3, NbButtons = 4;
+    static constexpr s32 NbPasses = 3;
 
     enum class Posture : s32 { None = -1, Left, UpLeft, Up, UpRight, Right, Count };
     struct Signal {
@@ -39,8 +39,8 @@ public:
     void CleanMission() override;
     void RtcStarted(const Name_Z& cutscene) override;
     void RtcShut(const Name_Z& cutscene) override;
-    void GameReseted() override;
-    AfterDeath PlayerDied(Creatures_G&) override { return AfterDeath::Remove; }
+    /// It doesn't begin anew by itself.
+    AfterDeath PlayerDied(Creatures_G&) override { return IsSuccessUnderWay() ? AfterDeath::GoOn : AfterDeath::Remove; }
     bool PauseTimerInHeistOrFennimar() const override { return IsOver(); }
 
     /// What its cutscenes say on the track of a node (RtcMessage): they place the runner and the camera.

@@ -116,19 +116,17 @@ void Mission_Semaphore::ChangeButton() {
 }
 
 bool Mission_Semaphore::ReadSignal() {
-    const auto button = [](s32 index) { return HeroAction(Action(s32(Action::MiniGame0) + index)); };
     leftArm = ReadArm(LeftArm, leftArm);
     rightArm = ReadArm(RightArm, rightArm);
     for (s32 index = 0; index < NbButtons; ++index) {
-        if (index == wanted.button || !button(index).pressed) continue;
-        if (!std::exchange(wrongButton, true) || button(index).justPressed) PlaySound(WrongSound);
+        if (index == wanted.button || !HeroButton(index).pressed) continue;
+        if (!std::exchange(wrongButton, true) || HeroButton(index).justPressed) PlaySound(WrongSound);
         Pose(WrongPose);
     }
-    return (leftArm == wanted.left && rightArm == wanted.right) || (button(wanted.button).pressed && !wrongButton);
+    return (leftArm == wanted.left && rightArm == wanted.right) || (HeroButton(wanted.button).pressed && !wrongButton);
 }
 
 void Mission_Semaphore::FeedHud() const {
-    constexpr s32 FirstButtonText = 16024;
     InGamePlayer_G* hud = HeroHud();
     if (!hud) return;
     PageSemaphore& page = hud->semaphore;
@@ -140,9 +138,6 @@ void Mission_Semaphore::FeedHud() const {
 }
 
 void Mission_Semaphore::Pose(s32 pose) {
-    PlayerMove_G* hero = HeroMove();
-    if (!hero || hero->CurrentState == State::DEATHBLUR) return;
-    hero->StaticAnim = pose;
-    hero->StaticWaitAnim = Anim::Idle;
-    hero->Request(State::STATIC_ACTION);
+    if (PlayerMove_G* hero = HeroMove()) hero->StaticWaitAnim = Anim::Idle;
+    Act(pose);
 }

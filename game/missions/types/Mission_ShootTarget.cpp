@@ -33,7 +33,7 @@ void Mission_ShootTarget::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
     HoldHero(State::SHOOTTARGETINIT);
     SetSoundNode("SOUND_NODE");
-    CreateSoundAgent("SOUND_SOUP");
+    CreateSoundAgent(SoundClass);
     totalTime = GetEditedTotalTime();
     if (Node_Z* own = GetVolumeNode()) own->UnHide(true);
     HideNodesLinkedBy("START_HIDE");
@@ -66,13 +66,8 @@ void Mission_ShootTarget::Update(f32 dt, bool interactionsFrozen) {
     AimAndThrow(*hero, dt);
 }
 
-void Mission_ShootTarget::GameReseted() {
-    if (Started && !IsSuccessUnderWay()) RestartMission();
-}
-
 void Mission_ShootTarget::CleanMission() {
     MissionTemplate_G::CleanMission();
-    DestroySoundAgent();
     ReleaseHero();
     ClearBoards();
     HideNodesLinkedBy("STOP_UNHIDE");

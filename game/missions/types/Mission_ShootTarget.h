@@ -9,13 +9,13 @@
 /// Sources: Mission_ShootTarget.cpp (its life, the waves, the HUD), _Boards (placing and falling), _Aim.
 #pragma once
 
-#include "MissionTemplate_G.h"
+#include "Mission_Standing.h"
 #include <array>
 
 class Material_Z;
 class Viewport_Z;
 
-class Mission_ShootTarget : public MissionTemplate_G {
+class Mission_ShootTarget : public Mission_Standing {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::SHOOTTARGET;
     static constexpr s32 NbWaves = 5, NbPlaces = 9;
@@ -27,8 +27,8 @@ public:
     bool DelayedSuccess() const override { return true; }
     void CleanMission() override;
     void OnIT_BreakHit(IT_Break& thing) override;
-    void GameReseted() override;
-    AfterDeath PlayerDied(Creatures_G&) override { return AfterDeath::Remove; }
+    /// It doesn't begin anew by itself.
+    AfterDeath PlayerDied(Creatures_G&) override { return IsSuccessUnderWay() ? AfterDeath::GoOn : AfterDeath::Remove; }
     bool PauseTimerInHeistOrFennimar() const override { return IsOver(); }
 
     s32 GetWavesDone() const { return wavesDone; }
@@ -95,7 +95,6 @@ private:
     // ---- Aiming
     void MoveCursor(f32 dt);
     void AimAndThrow(PlayerMove_G& hero, f32 dt);
-    const Node_Z* GetCameraNode(const char* stem) const;
     /// From the camera through that point, in shares of the viewport; the null vector without a camera.
     Vec3f GetShootingDir(const Viewport_Z& viewport, const Vec2f& point) const;
     void LookAtTarget(PlayerMove_G& hero, const Vec3f& direction) const;

@@ -33,7 +33,7 @@ void Mission_ShootTarget::AimAndThrow(PlayerMove_G& hero, f32 dt) {
     if (reloadTime > 0 || !HeroAction(Action::Jump).justPressed) return;
 
     // What the sight covers is on the line from the camera, wherever he stands.
-    const Segment_Z line = Segment_Z::Along(GetCameraNode("CAMERA_POS")->GetWorldTranslation(), direction, Reach);
+    const Segment_Z line = Segment_Z::Along(GetCameraSons(currentSet).eye->GetWorldTranslation(), direction, Reach);
     ColLineResult_Z hit;
     hero.CollisionOff();
     const bool met = GetWorld() && GetWorld()->GetCollisionLines(line, hit, AnySolidQuery);
@@ -41,15 +41,9 @@ void Mission_ShootTarget::AimAndThrow(PlayerMove_G& hero, f32 dt) {
     Throw(hero, met ? line.At(hit.Dist) : line.GetEnd());
 }
 
-const Node_Z* Mission_ShootTarget::GetCameraNode(const char* stem) const {
-    String_Z<32> name(stem);
-    if (currentSet != 0) name.SprintfCat("%d", currentSet);
-    return GetObjectSonId(Name_Z(name), 0);
-}
-
 Vec3f Mission_ShootTarget::GetShootingDir(const Viewport_Z& viewport, const Vec2f& point) const {
     constexpr f32 Tiny = 1e-12f;
-    const Node_Z *eye = GetCameraNode("CAMERA_POS"), *target = GetCameraNode("CAMERA_TARGET");
+    const auto [eye, target] = GetCameraSons(currentSet);
     if (!eye || !target) return VEC3F_NULL;
     Vec3f forward = target->GetWorldTranslation() - eye->GetWorldTranslation();
     Vec3f right = forward ^ VEC3F_UP;

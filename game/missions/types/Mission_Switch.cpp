@@ -6,6 +6,7 @@
 #include "IT_Carrying.h"
 #include "InputPlatForm_Z.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "OverlapTests.h"
 #include "ScriptManager_G.h"
@@ -116,11 +117,11 @@ void Mission_Switch::TakeLoad(IT_Carrying& load) const {
 }
 
 void Mission_Switch::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
-    if (IsEnd(end)) inEndVolume = true;
+    if (IsFirstEnd(end)) inEndVolume = true;
 }
 
 void Mission_Switch::ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
-    if (IsEnd(end)) inEndVolume = false;
+    if (IsFirstEnd(end)) inEndVolume = false;
 }
 
 // ---- What things and enemies do
@@ -134,7 +135,8 @@ bool Mission_Switch::CheckEveryCarrying() const {
         const Node_Z *zone = info.zone.Get(), *thing = NodeOf(info.thing.Get());
         if (!zone) return true;
         Box_Z box;
-        return thing && VolumeOf(*zone)->GetVolumeBox(zone, 0, box) > 0 && PointVsBox(thing->GetWorldTranslation(), box);
+        return thing && VolumeOf(*zone)->GetVolumeBox(zone, 0, box) > 0 &&
+               PointVsBox(thing->GetWorldTranslation(), box);
     });
 }
 
@@ -149,7 +151,7 @@ void Mission_Switch::EnemyKilled(Creatures_G&) {
 }
 
 void Mission_Switch::EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy) {
-    if (!IsEnd(end)) return;
+    if (!IsFirstEnd(end)) return;
     const EnemyDummyGen* first = enemies.GetSize() > 0 ? DummyAt(enemies[0]) : nullptr;
     if (rule.kind == Kind::EnemyEnter && first && first->GetAgent().Get() == &enemy) MissionSuccess();
     if (rule.kind == Kind::EnemyNameEnter && Bears(enemy, rule.name)) MissionSuccess();
@@ -158,7 +160,7 @@ void Mission_Switch::EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Ag
 // ---- The trail of smell
 
 const Node_Z* Mission_Switch::FindObjective() const {
-    const Node_Z* end = NodeOf(GetVolumeId(0, EndVolumes));
+    const Node_Z* end = GetEndNode();
     switch (rule.kind) {
     case Kind::Now:
     case Kind::DropObjects:
@@ -174,8 +176,4 @@ const Node_Z* Mission_Switch::FindObjective() const {
     }
 }
 
-bool Mission_Switch::GetMissionSmelloObjectif(Vec3f& out) const {
-    const Node_Z* objective = FindObjective();
-    out = objective ? objective->GetWorldTranslation() : VEC3F_NULL;
-    return objective != nullptr;
-}
+bool Mission_Switch::GetMissionSmelloObjectif(Vec3f& out) const { return GetPositionOf(FindObjective(), out); }

@@ -5,8 +5,6 @@
 #include "MissionTemplate_G.h"
 #include "StaticArray_Z.h"
 
-class EnemyDummyGen;
-
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::SWITCH;
@@ -49,7 +47,6 @@ private:
     Enemies GetEnemies() const;
     /// Null when they are all beaten.
     const Node_Z* FindUnbeatenEnemy() const;
-    bool IsEnd(const Agent_Z& volume) const { return GetIdFromVolume(volume, EndVolumes) == 0; }
     bool HasDoneItAtEnd() const;
     /// What he carries, if that is what he is to bring; else null.
     IT_Carrying* GetWantedLoad() const;

@@ -2,6 +2,7 @@
 #include "EndMissionVolumeAgent_G.h"
 #include "InGamePlayer_G.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 
@@ -27,7 +28,7 @@ void Mission_TimeCount::Update(f32 dt, bool interactionsFrozen) {
 void Mission_TimeCount::EnterEndMissionVolume(EndMissionVolumeAgent_G& gate, Agent_Z&) {
     constexpr f32 HoldAtGate = 1.5f;
     if (!Started || GetIdFromVolume(gate, EndVolumes) < 0) return;
-    if (gate.GetNode().Get()->GetName() == Name_Z("INTER"))
+    if (IsGate(gate.GetNode().Get()))
         holdTime = HoldAtGate;
     else
         MissionSuccess();

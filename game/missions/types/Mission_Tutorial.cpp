@@ -1,5 +1,4 @@
 #include "Mission_Tutorial.h"
-#include "CameraAgent_Z.h"
 #include "CheckpointVolAgent_G.h"
 #include "Console_Z.h"
 #include "Counting_G.h"
@@ -7,12 +6,11 @@
 #include "EndMissionVolumeAgent_G.h"
 #include "EnemyGenerator_G.h"
 #include "EvenementVolAgent_G.h"
-#include "Game_Z.h"
-#include "GlobalInGameDatas_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "LevelAgent_G.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
@@ -67,9 +65,10 @@ void Mission_Tutorial::LayOutCollectables() const {
 }
 
 void Mission_Tutorial::Update(f32 dt, bool interactionsFrozen) {
+    constexpr s32 ReminderText = 4099, ReminderSeconds = 12;
     if (!interactionsFrozen) idleTime += dt;
     if (idleTime <= reminderDelay) return;
-    RunLine("AddInGameTextInfos 4099 12");
+    RunLine("AddInGameTextInfos %d %d", ReminderText, ReminderSeconds);
     idleTime = 0;
     reminderDelay = LaterReminders;
 }
@@ -114,21 +113,16 @@ void Mission_Tutorial::CollectedObject(IT_COLLECT_G& item, Player_G* player) {
 }
 
 void Mission_Tutorial::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
-    if (Started && GetIdFromVolume(end, EndVolumes) == 0 && (!needsAll || collected == total)) MissionSuccess();
+    if (Started && IsFirstEnd(end) && (!needsAll || collected == total)) MissionSuccess();
 }
 
 // ---- Guidance
 
 bool Mission_Tutorial::GetMissionSmelloObjectif(Vec3f& out) const {
-    const Node_Z* objective = nullptr;
-    if (collected < total) {
-        const DynArray_Z<Node_Z*> row = CollectablesBelow(GetVolumeNode());
-        if (const auto next = std::ranges::find_if_not(row, IsTaken); next != row.end()) objective = *next;
-    } else if (const VolumeAgent_Z* end = GetVolumeId(0, EndVolumes)) {
-        objective = end->GetNode().Get();
-    }
-    if (objective) out = objective->GetWorldTranslation();
-    return objective != nullptr;
+    if (collected >= total) return GetPositionOf(GetEndNode(), out);
+    const DynArray_Z<Node_Z*> row = CollectablesBelow(GetVolumeNode());
+    const auto next = std::ranges::find_if_not(row, IsTaken);
+    return GetPositionOf(next != row.end() ? *next : nullptr, out);
 }
 
 bool Mission_Tutorial::EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const {
@@ -151,10 +145,9 @@ void Mission_Tutorial::PlayerEnterCheckPoint(Player_G&, CheckpointVolAgent_G& ch
 bool Mission_Tutorial::CancelCheckPoint(Creatures_G&) {
     constexpr f32 FadeTime = 0.3f;
     if (!onRaft) return false;
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(FadeTime);
+    FadeIn(FadeTime);
     PutHeroBack();
-    if (const Game_Z* game = Hero() ? Hero()->GetGame().Get() : nullptr)
-        if (CameraAgent_Z* camera = game->GetCameraAgent(Hero()->GetPlayerId()).Get()) camera->Reset();
+    ResetHeroCamera();
     SetUpMission(true);
     return true;
 }

@@ -4,6 +4,7 @@
 #include "Log_Z.h"
 #include "MissionManager_G.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
@@ -18,8 +19,6 @@ namespace {
 using Nodes = MissionTemplate_G::Nodes;
 
 constexpr const char *PathTable = "DEF_CHEMIN", *ValidatedButtons = "DEF_BOUTON_VALIDATE";
-constexpr Action Signals[] = {Action::MiniGame0, Action::MiniGame1, Action::MiniGame2, Action::MiniGame3};
-constexpr s32 NbSignals = s32(std::size(Signals));
 /// Seconds: for the whole, between two steps that are shown, and between those that end a path.
 constexpr f32 TotalTime = 300, RevealPause = 0.05f, EndPause = 0.3f;
 
@@ -36,12 +35,6 @@ void Show(const Nodes& nodes, s32 index, bool show) {
 
 void HideFirst(const Nodes& nodes, s32 count) {
     for (s32 i = 0; i < count; ++i) Show(nodes, i, false);
-}
-
-void Act(s32 anim) {
-    PlayerMove_G* hero = MissionTemplate_G::HeroMove();
-    hero->StaticAnim = anim;
-    hero->Request(State::STATIC_ACTION);
 }
 
 } // namespace
@@ -66,7 +59,7 @@ void Mission_WireConnect::SetUpMission(bool restart) {
         LogLine("Mission volume %s ignores %d of the lines of %s", Volume->GetMissionId().GetName().Get(), bad,
                 PathTable);
     SetSoundNode("SOUND_NODE");
-    CreateSoundAgent("SOUND_SOUP");
+    CreateSoundAgent(SoundClass);
 
     board = stage = validPresses = pathsDone = 0;
     timeIsUp = false;
@@ -109,13 +102,8 @@ void Mission_WireConnect::RegisterPlayer(Player_G&) {
     PreparePage(); // he has a HUD of his own
 }
 
-void Mission_WireConnect::GameReseted() {
-    if (Started && !Won) RestartMission();
-}
-
 void Mission_WireConnect::CleanMission() {
     MissionTemplate_G::CleanMission();
-    DestroySoundAgent();
     ReleaseHero();
     ScriptMgr().GetVibrationMgr().StopAllVibrations();
 }
@@ -183,7 +171,7 @@ void Mission_WireConnect::Update(f32 dt, bool interactionsFrozen) {
 void Mission_WireConnect::UpdateClock() {
     const f32 left = TotalTime - RunningTime;
     if (InGamePlayer_G* hud = HeroHud()) hud->wireConnect.TimeLeft = left;
-    if (left > 0 || timeIsUp || ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::HEIST)) return;
+    if (left > 0 || timeIsUp || Missions().IsMissionActive(MISSION_TYPE::HEIST)) return;
     timeIsUp = true;
     MissionFailure(true);
 }
@@ -206,7 +194,7 @@ void Mission_WireConnect::RunPhase() {
 void Mission_WireConnect::RevealStep() {
     const s32 number = path[revealStep];
     if (WirePaths_G::IsButton(revealStep)) {
-        names[number] = Alea(0, NbSignals - 1);
+        names[number] = Alea(0, NbButtons - 1);
         Show(layout.pathButtons, number, true);
     } else {
         ShowWire(number, WireLook::Path);
@@ -232,8 +220,8 @@ void Mission_WireConnect::GoToNextStage() {
 
 void Mission_WireConnect::ReadInput() {
     u32 pressed = 0;
-    for (s32 signal = 0; signal < NbSignals; ++signal)
-        if (HeroAction(Signals[signal]).justPressed) pressed |= 1u << signal;
+    for (s32 signal = 0; signal < NbButtons; ++signal)
+        if (HeroButton(signal).justPressed) pressed |= 1u << signal;
     if (pressed == 1u << names[path[buttonStep]])
         ValidButton();
     else if (pressed != 0)

@@ -6,10 +6,10 @@
 /// wires, buttons and lights (ReadLayout).
 #pragma once
 
-#include "MissionTemplate_G.h"
+#include "Mission_Standing.h"
 #include "WirePaths_G.h"
 
-class Mission_WireConnect : public MissionTemplate_G {
+class Mission_WireConnect : public Mission_Standing {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::WIRECONNECT;
     static constexpr s32 NoName = -1;
@@ -20,8 +20,6 @@ public:
     void Update(f32 dt, bool interactionsFrozen) override;
     void CleanMission() override;
     void RegisterPlayer(Player_G& player) override;
-    void GameReseted() override;
-    AfterDeath PlayerDied(Creatures_G&) override { return Won ? AfterDeath::GoOn : AfterDeath::Restart; }
 
     /// Which of the controller's four buttons stands for one of the board, or NoName.
     s32 GetButtonName(s32 button) const { return names[button]; }

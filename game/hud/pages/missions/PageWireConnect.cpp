@@ -18,7 +18,6 @@ bool PageWireConnect::NeedToBeDrawn() const {
 
 void PageWireConnect::DrawInterfacePage(const Viewport_Z* viewport) {
     static_assert(NbButtons == WirePaths_G::MaxButtons);
-    constexpr s32 FirstNameText = 16024;
     constexpr f32 Reach = 32; // pixels to each side
     InterfacePage::DrawInterfacePage(viewport);
     const Mission_WireConnect* mission = ScriptMgr().GetMissionManager().GetActive<Mission_WireConnect>();
@@ -32,7 +31,7 @@ void PageWireConnect::DrawInterfacePage(const Viewport_Z* viewport) {
         const f32 x = seen.x * GetHud().GetArea().Width(), y = seen.y * GetHud().GetArea().Height();
         TEXTWINDOW window;
         window.rect = {x - Reach, y - Reach, x + Reach, y + Reach};
-        window.text = TT(FirstNameText + name);
+        window.text = TT(Mission_WireConnect::FirstButtonText + name);
         window.size = 1.4f;
         window.alignment = TextAlignment::Centre;
         window.centreVertically = true;

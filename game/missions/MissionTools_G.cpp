@@ -1,0 +1,75 @@
+#include "MissionTools_G.h"
+#include "CameraAgent_Z.h"
+#include "CameraMove_G.h"
+#include "Game_Z.h"
+#include "GlobalInGameDatas_G.h"
+#include "MissionTemplate_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include <numbers>
+
+MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
+
+bool PlaysByItself() {
+    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    return hud && hud->autoCompletion.IsActive();
+}
+
+// ---- The screen
+
+void FadeOut(f32 seconds) {
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(seconds);
+}
+
+void FadeIn(f32 seconds) {
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(seconds);
+}
+
+// ---- The first player's camera
+
+void ResetHeroCamera() {
+    const Player_G* hero = MissionTemplate_G::Hero();
+    const Game_Z* game = hero ? hero->GetGame().Get() : nullptr;
+    if (CameraAgent_Z* camera = game ? game->GetCameraAgent(hero->GetPlayerId()).Get() : nullptr) camera->Reset();
+}
+
+bool ForceHeroCamera(const Node_ZHdl& eye, const Node_ZHdl& target, f32 fovInDegrees, f32 positionSmooth,
+                     f32 targetSmooth) {
+    CameraMove_G* camera = MissionTemplate_G::HeroCamera();
+    if (!camera || !eye.IsValid() || !target.IsValid()) return false;
+    CAM_COMMUNICATION shot{.Focus = target, .TalkingTo = eye, .Fov = fovInDegrees * std::numbers::pi_v<f32> / 180};
+    if (positionSmooth != 0 || targetSmooth != 0) {
+        shot.PosSmooth = positionSmooth;
+        shot.TargetSmooth = targetSmooth;
+        camera->SendCAMCommand(CameraCommand::Smooth, &shot);
+    }
+    camera->SendCAMCommand(CameraCommand::Forced, &shot);
+    return true;
+}
+
+void ReleaseHeroCamera() {
+    const CAM_COMMUNICATION noShot;
+    if (CameraMove_G* camera = MissionTemplate_G::HeroCamera())
+        camera->SendCAMCommand(CameraCommand::BackToGame, &noShot);
+}
+
+String_Z<32> CameraSonName(const char* stem, s32 index) {
+    String_Z<32> name(stem);
+    if (index != 0) name.SprintfCat("%d", index);
+    return name;
+}
+
+// ---- Nodes
+
+void HideBelow(Node_Z* node) {
+    if (!node) return;
+    node->Hide(true);
+    node->UnHide(false);
+}
+
+bool GetPositionOf(const Node_Z* node, Vec3f& out) {
+    out = node ? node->GetWorldTranslation() : VEC3F_NULL;
+    return node != nullptr;
+}
+
+bool IsGate(const Node_Z* end) { return end && end->GetName() == Name_Z("INTER"); }

@@ -1,0 +1,36 @@
+/// What missions do to the screen, the camera and nodes. Each does nothing while what it needs isn't there.
+#pragma once
+
+#include "Handle_Z.h"
+#include "Math_Z.h"
+#include "String_Z.h"
+
+class MissionManager_G;
+class Node_Z;
+
+MissionManager_G& Missions();
+/// The automatic play-through is on.
+bool PlaysByItself();
+
+// ---- The screen; seconds
+void FadeOut(f32 seconds);
+inline void BlackOut() { FadeOut(0); }
+void FadeIn(f32 seconds);
+
+// ---- The first player's camera
+/// It places itself afresh behind him.
+void ResetHeroCamera();
+/// It stands at `eye` until it is released. Without the two smoothings it cuts. False when there is no camera.
+bool ForceHeroCamera(const Handle_Z<Node_Z>& eye, const Handle_Z<Node_Z>& target, f32 fovInDegrees,
+                     f32 positionSmooth = 0, f32 targetSmooth = 0);
+void ReleaseHeroCamera();
+/// "CAMERA_POS" for camera 0, "CAMERA_POS1" for the next.
+String_Z<32> CameraSonName(const char* stem, s32 index);
+
+// ---- Nodes
+/// The node itself stays, so that its volume goes on noticing.
+void HideBelow(Node_Z* node);
+/// In the world; false, and the origin, without a node.
+bool GetPositionOf(const Node_Z* node, Vec3f& out);
+/// An end volume on the way, which doesn't end its mission.
+bool IsGate(const Node_Z* end);
