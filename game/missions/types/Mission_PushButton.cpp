@@ -92,7 +92,7 @@ void Mission_PushButton::SetUpMission(bool restart) {
 
     s32 index = 0;
     materials.gaugeTop = GetMaterial(index++);
-    for (Material_ZHdl& segment : materials.gaugeSegments) segment = GetMaterial(index++);
+    for (Handle_Z<Material_Z>& segment : materials.gaugeSegments) segment = GetMaterial(index++);
     materials.meter = GetMaterial(index++);
 
     // The rope waits at the start of its pull

@@ -16,6 +16,7 @@
 #include "Steering.h"
 #include "Trigo_Z.h"
 #include "V_RaftMove.h"
+#include "World_Z.h"
 
 namespace {
 
