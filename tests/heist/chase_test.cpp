@@ -76,13 +76,18 @@ TEST_F(Chase, WhoIsOvertakenDiesAndTheFirstSectionBeginsAnew) {
     EXPECT_LT(Chaser(), -1.5f);
 }
 
-TEST_F(Chase, TheChaserComesAfterACutsceneThatOpensIt) {
+TEST_F(Chase, TheChaserComesAfterAnOpeningCutsceneInWhichHeMayMove) {
     Missions().RemoveMission(Running(), false);
     play.Frames(10);
-    Volume().Options.RtcStart.name.StrCpy("DTH_HUMA");
+    FindNode("KILL")->SetName(Name_Z("HARMLESS"), true);
+    Rewrite("INTER", "");
+    Volume().Options.RtcStart.name.StrCpy("RIDGE2");
     Volume().StartMission(true);
-    ASSERT_TRUE(play.Until(Plays("DTH_HUMA"))) << *this;
-    EXPECT_TRUE(play.Until(Plays("RIDGE1"), Play::FramesIn(10))) << *this;
+    ASSERT_TRUE(play.Until([&] { return IsActive() && PreloadedRtcs_G::FindAgent("RIDGE1"); }) && play.Frames(10));
+    ASSERT_TRUE(Plays("RIDGE2")()) << *this;
+    RtcScriptAgent_G::GetPlaying()->End();
+    EXPECT_TRUE(play.Until(Plays("RIDGE1"), 30)) << *this;
+    play.TakeComplaints(); // the cutscenes miss the renamed node
 }
 
 TEST_F(Chase, WhoTurnsBackIntoTheGateOrFallsBeginsItsSectionAnew) {
