@@ -67,106 +67,107 @@ struct DecodedList {
     u32 IndexCount() const { return u32(triangles.size() + lines.size()); }
 };
 
-constexpr u32 ComponentSize[] = {4, 2, 1}; // by GXAttributeType
-
+// One attribute of the vertices of a primitive. Figures are converted anew in every frame, so each way of storing it
+// has a loop of its own.
 struct Attribute {
-    GXSource source;
-    GXAttributeType type;
-    u32 components;
+    // Answers how many vertices it could read before an index led beyond the array.
+    using Reader = u32(const Attribute& attribute, const u8* from, u32 step, std::span<PlainVertex> vertices);
+    Reader* read;
+    u32 placeInList, placeInVertex;
     f32 scale;
-    const BoundArray* array;
-
-    u32 DataSize() const { return components * ComponentSize[u8(type)]; }
-    u32 SizeInList() const {
-        switch (source) {
-        case GXSource::Absent: return 0;
-        case GXSource::Index8: return 1;
-        case GXSource::Index16: return 2;
-        case GXSource::Direct: break;
-        }
-        return DataSize();
-    }
+    BoundArray array;
 };
 
 // Lists are big-endian, arrays in the machine's order.
-template <bool InList>
-f32 readComponent(const u8* from, GXAttributeType type) {
-    switch (type) {
-    case GXAttributeType::F32: {
-        if (InList) return loadFloat(from);
-        f32 value;
-        std::memcpy(&value, from, sizeof value);
-        return value;
-    }
-    case GXAttributeType::S16: {
-        if (InList) return s16(loadU16(from));
-        s16 value;
-        std::memcpy(&value, from, sizeof value);
-        return value;
-    }
-    case GXAttributeType::S8: break;
-    }
-    return s8(*from);
+template <class Stored, bool InList>
+Stored readComponent(const u8* from) {
+    if constexpr (InList && sizeof(Stored) == 4) return loadFloat(from);
+    if constexpr (InList && sizeof(Stored) == 2) return s16(loadU16(from));
+    Stored value;
+    std::memcpy(&value, from, sizeof value);
+    return value;
 }
 
-template <bool InList>
-void readFloats(const u8* from, const Attribute& attribute, f32* to) {
-    const u32 size = ComponentSize[u8(attribute.type)];
-    for (u32 i = 0; i < attribute.components; i++) {
-        to[i] = readComponent<InList>(from + i * size, attribute.type) * attribute.scale;
-    }
-}
-
-template <bool InList>
-void readAttribute(u32 which, const u8* from, const Attribute& attribute, PlainVertex& vertex) {
-    switch (GXAttribute(which)) {
-    case GXAttribute::Position: readFloats<InList>(from, attribute, vertex.position); break;
-    case GXAttribute::Normal: std::memcpy(vertex.normal, from, 3); break;
-    case GXAttribute::Color: std::memcpy(vertex.color, from, 4); break;
-    case GXAttribute::Texture0: readFloats<InList>(from, attribute, vertex.texture0); break;
-    case GXAttribute::Texture1: readFloats<InList>(from, attribute, vertex.texture1); break;
-    }
-}
-
-struct VertexReader {
-    Attribute attributes[AttributeCount];
-    u32 vertexSize = 0;
-
-    explicit VertexReader(const GXVertexFormat& format) {
-        const GXAttributeFormat bytes = {GXAttributeType::S8, 0};
-        const GXAttributeFormat formats[] = {format.position, bytes, bytes, format.texture0, format.texture1};
-        constexpr u32 components[] = {3, 3, 4, 2, 2};
-        for (u32 i = 0; i < AttributeCount; i++) {
-            const f32 scale = formats[i].type == GXAttributeType::F32 ? 1.f : 1.f / f32(1u << formats[i].fractionBits);
-            attributes[i] = {setup.sources[i], formats[i].type, components[i], scale, &setup.arrays[i]};
-            vertexSize += attributes[i].SizeInList();
+// Normals and colours stay bytes; all else becomes floats.
+template <GXSource Source, class Stored, u32 Components>
+u32 readAttribute(const Attribute& attribute, const u8* from, u32 step, std::span<PlainVertex> vertices) {
+    const auto [read, placeInList, placeInVertex, scale, array] = attribute;
+    const size_t arraySize = size_t(array.count) * array.stride;
+    for (u32 i = 0; i < vertices.size(); i++, from += step) {
+        const u8* data = from + placeInList;
+        if constexpr (Source != GXSource::Direct) {
+            const size_t place = size_t(Source == GXSource::Index8 ? *data : loadU16(data)) * array.stride;
+            if (place + Components * sizeof(Stored) > arraySize) return i;
+            data = array.data + place;
         }
-    }
-
-    // False when an index leads beyond its array, or the list's format reads more than the array has for each vertex.
-    bool Read(const u8* from, PlainVertex& vertex) const {
-        for (u32 i = 0; i < AttributeCount; i++) {
-            const Attribute& attribute = attributes[i];
-            if (attribute.source == GXSource::Absent) continue;
-            if (attribute.source == GXSource::Direct) {
-                readAttribute<true>(i, from, attribute, vertex);
-            } else {
-                const u32 index = attribute.source == GXSource::Index8 ? *from : loadU16(from);
-                const BoundArray& array = *attribute.array;
-                const size_t place = size_t(index) * array.stride;
-                if (place + attribute.DataSize() > size_t(array.count) * array.stride) return false;
-                readAttribute<false>(i, array.data + place, attribute, vertex);
+        u8* to = reinterpret_cast<u8*>(&vertices[i]) + placeInVertex;
+        if constexpr (std::is_same_v<Stored, u8>) {
+            std::memcpy(to, data, Components);
+        } else {
+#pragma GCC unroll 3
+            for (u32 k = 0; k < Components; k++) {
+                const f32 value =
+                    f32(readComponent<Stored, Source == GXSource::Direct>(data + k * sizeof(Stored))) * scale;
+                std::memcpy(to + k * sizeof value, &value, sizeof value);
             }
-            from += attribute.SizeInList();
         }
-        return true;
     }
+    return u32(vertices.size());
+}
+
+class VertexReader {
+public:
+    explicit VertexReader(const GXVertexFormat& format) {
+        AddNumbers<3>(GXAttribute::Position, format.position, offsetof(PlainVertex, position));
+        Add<u8, 3>(GXAttribute::Normal, 1, offsetof(PlainVertex, normal));
+        Add<u8, 4>(GXAttribute::Color, 1, offsetof(PlainVertex, color));
+        AddNumbers<2>(GXAttribute::Texture0, format.texture0, offsetof(PlainVertex, texture0));
+        AddNumbers<2>(GXAttribute::Texture1, format.texture1, offsetof(PlainVertex, texture1));
+    }
+
+    // How many were read: it stops where an index leads beyond its array.
+    u32 Read(const u8* from, std::span<PlainVertex> vertices) const {
+        for (const Attribute& attribute : std::span(attributes, count))
+            vertices = vertices.first(attribute.read(attribute, from, vertexSize, vertices));
+        return u32(vertices.size());
+    }
+
+    u32 vertexSize = 0; // in the list
+
+private:
+    template <u32 Components>
+    void AddNumbers(GXAttribute which, const GXAttributeFormat& format, u32 placeInVertex) {
+        if (format.type == GXAttributeType::F32) return Add<f32, Components>(which, 1, placeInVertex);
+        const f32 scale = 1.f / f32(1u << format.fractionBits);
+        if (format.type == GXAttributeType::S16) return Add<s16, Components>(which, scale, placeInVertex);
+        Add<s8, Components>(which, scale, placeInVertex);
+    }
+
+    template <class Stored, u32 Components>
+    void Add(GXAttribute which, f32 scale, u32 placeInVertex) {
+        const auto add = [&](Attribute::Reader* read, u32 sizeInList) {
+            attributes[count++] = {read, vertexSize, placeInVertex, scale, setup.arrays[u8(which)]};
+            vertexSize += sizeInList;
+        };
+        switch (setup.sources[u8(which)]) {
+        case GXSource::Absent: return;
+        case GXSource::Direct:
+            return add(readAttribute<GXSource::Direct, Stored, Components>, Components * sizeof(Stored));
+        case GXSource::Index8: return add(readAttribute<GXSource::Index8, Stored, Components>, 1);
+        case GXSource::Index16: return add(readAttribute<GXSource::Index16, Stored, Components>, 2);
+        }
+    }
+
+    Attribute attributes[AttributeCount] = {};
+    u32 count = 0;
 };
 
 // Splits a primitive into triangles or lines; all of them keep the direction its corners run in.
 void addPrimitive(GXPrimitive primitive, u32 first, u32 count, DecodedList& out) {
     const auto triangle = [&](u32 a, u32 b, u32 c) {
-        out.triangles.insert(out.triangles.end(), {first + a, first + b, first + c});
+        out.triangles.push_back(first + a);
+        out.triangles.push_back(first + b);
+        out.triangles.push_back(first + c);
     };
     switch (primitive) {
     case GXPrimitive::Quads:
@@ -205,6 +206,8 @@ bool isPrimitive(u8 code) {
 // the list.
 void decode(std::span<const u8> commands, DecodedList& out) {
     const u8* const start = commands.data();
+    u8 format = 0;
+    VertexReader reader(setup.formats[format]);
     for (size_t at = 0; at < commands.size();) {
         const u8 command = commands[at];
         if (command == 0) {
@@ -217,7 +220,7 @@ void decode(std::span<const u8> commands, DecodedList& out) {
                        commands.size());
             return;
         }
-        const VertexReader reader(setup.formats[command & 7]);
+        if ((command & 7) != format) reader = VertexReader(setup.formats[format = command & 7]);
         if (reader.vertexSize == 0) {
             reportOnce(start, u32(at), "display list: drawn before its vertices were described");
             return;
@@ -233,17 +236,11 @@ void decode(std::span<const u8> commands, DecodedList& out) {
         const u8* from = start + at + CommandHead;
         const u32 first = u32(out.vertices.size());
         out.vertices.resize(first + count);
-        bool whole = true;
-        for (u32 i = 0; i < count && whole; i++, from += reader.vertexSize) {
-            whole = reader.Read(from, out.vertices[first + i]);
-            if (!whole) {
-                reportOnce(start, u32(from - start), "display list: vertex %u at byte %zu lies beyond its array", i,
-                           size_t(from - start));
-            }
-        }
-        if (whole) {
+        if (const u32 read = reader.Read(from, std::span(out.vertices).subspan(first)); read == count) {
             addPrimitive(GXPrimitive(code), first, count, out);
         } else {
+            const size_t wrong = size_t(from - start) + size_t(read) * reader.vertexSize;
+            reportOnce(start, u32(wrong), "display list: vertex %u at byte %zu lies beyond its array", read, wrong);
             out.vertices.resize(first);
         }
         at += CommandHead + size_t(count) * reader.vertexSize;
