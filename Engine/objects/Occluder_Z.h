@@ -26,7 +26,9 @@ public:
     f32 Occlusion(const Camera_Z& camera, OccludedFrustum_Z& out, BitArray_Z& hiddenZones);
 
     /// True when the view sees nothing of it.
-    static bool IsOccludedPoint(const OccludedFrustum_Z& view, const Vec2f& point) { return !IsPtInFrs(view, point).Inside; }
+    static bool IsOccludedPoint(const OccludedFrustum_Z& view, const Vec2f& point) {
+        return !IsPtInFrs(view, point).Inside;
+    }
     static bool IsOccludedRect(const OccludedFrustum_Z& view, const Vec2f& min, const Vec2f& max);
     static bool IsOccludedSphere(const OccludedFrustum_Z& view, const Sphere_Z& sphere);
     /// True when all zones of a node's list (Node_Z::GetOccluderZones) are hidden.

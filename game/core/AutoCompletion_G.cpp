@@ -15,6 +15,7 @@
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
 #include "MissionTemplate_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Movie_Z.h"
 #include "Player_G.h"
@@ -24,8 +25,6 @@
 namespace {
 
 constexpr s32 HubLevel = 3; ///< has a door to most others
-
-MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
 
 void RecordMemory(LevelData_G::MemoryStats& worst) {
     CacheState_Z matrices;

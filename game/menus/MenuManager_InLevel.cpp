@@ -10,6 +10,7 @@
 #include "Message_G.h"
 #include "MissionManager_G.h"
 #include "MissionTemplate_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Mission_MultiTemplate_G.h"
 #include "Player_G.h"
@@ -24,7 +25,6 @@ constexpr s32 DetailWord = 1; ///< of a question: the level behind the door, or 
 constexpr s32 TextWord = 2;
 constexpr s32 IsMissionQuestionWord = 2;
 
-MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
 Shop& GetShop() { return ScriptMgr().GetDVXGameMgr().GetShop(); }
 
 bool CanLeaveMission(MissionTemplate_G::Destination& out) {

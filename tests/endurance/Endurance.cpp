@@ -53,11 +53,11 @@ bool Turn::Mash(Play& play, s32 frames, const std::function<void()>& afterEach) 
             if (OneIn(habit.every)) pressPadButtons(0, habit.button);
         }
         if (OneIn(15)) {
-            const s32 right = s32(Below(145)) - 72;
-            movePadStick(0, right, s32(Below(115)) - 42);
+            const s32 right = s32(Below(113)) - 56;
+            movePadStick(0, right, s32(Below(90)) - 33);
         }
         if (OneIn(50)) pullPadTriggers(0, 0, OneIn(3) ? 255 : 0);
-        if (OneIn(60)) movePadCStick(0, OneIn(3) ? s32(Below(119)) - 59 : 0, 0);
+        if (OneIn(60)) movePadCStick(0, OneIn(3) ? s32(Below(89)) - 44 : 0, 0);
         if (!play.Frame()) return false;
         if (afterEach) afterEach();
     }

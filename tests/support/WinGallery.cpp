@@ -60,12 +60,15 @@ f32 Length(const Vec2f& way) { return std::hypot(way.x, way.y); }
 bool AimAt(Play& play, Hero& nib, const Node_Z& target) {
     constexpr f32 Near = 0.025f;    // of the screen
     constexpr f32 FramesToStop = 5; // it glides
-    const auto push = [](f32 way) { return std::abs(way) < Near / 2 ? 0 : std::copysign(Clamp(7 * std::abs(way), 0.25f, 1.0f), way); };
+    const auto push = [](f32 way) {
+        return std::abs(way) < Near / 2 ? 0 : std::copysign(Clamp(7 * std::abs(way), 0.25f, 1.0f), way);
+    };
     Vec2f before = Sight(), seenBefore = VEC2F_NULL;
     const auto isOnIt = [&] {
         Vec2f seen = VEC2F_NULL;
         f32 depth = 0;
-        CAM_Get2DPos(&gData.MainRdr->GetViewport(nib.Agent().GetViewportId()), target.GetWorldTranslation(), seen, depth);
+        CAM_Get2DPos(&gData.MainRdr->GetViewport(nib.Agent().GetViewportId()), target.GetWorldTranslation(), seen,
+                     depth);
         const Vec2f glide = (Sight() - std::exchange(before, Sight())) * FramesToStop, way = seen - Sight() - glide;
         const bool cameraRests = Length(seen - std::exchange(seenBefore, seen)) < Near / 12;
         nib.Stick(push(way.x), -push(way.y));
@@ -82,7 +85,8 @@ bool WinGallery(LevelPlay& play, Hero& nib) {
         // While a pea is on its way, he aims at the next.
         const Node_Z* next = nullptr;
         for (s32 place = 0; place < Mission_ShootTarget::NbPlaces && !next; ++place)
-            if (gallery.IsWanted(place) && gallery.GetOccupant(place) != lastThrownAt) next = gallery.GetOccupant(place);
+            if (gallery.IsWanted(place) && gallery.GetOccupant(place) != lastThrownAt)
+                next = gallery.GetOccupant(place);
         lastThrownAt = next;
         if (next && AimAt(play, nib, *next))
             nib.Press(Pad::A);

@@ -210,7 +210,8 @@ void RtcScriptAgent_G::NodeMessage(RegMessage_Z& message, bool skipping) {
     case RtcMessage::SemaphoreCamera:
     case RtcMessage::SemaphoreFace:
     case RtcMessage::SemaphoreIdle:
-        if (auto* mission = ScriptMgr().GetMissionManager().GetActive<Mission_Semaphore>()) mission->RtcMessageOnNode(message);
+        if (auto* mission = ScriptMgr().GetMissionManager().GetActive<Mission_Semaphore>())
+            mission->RtcMessageOnNode(message);
         break;
     default: GlobalTrackMessage(message, skipping);
     }

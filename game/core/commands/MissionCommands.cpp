@@ -4,6 +4,7 @@
 #include "GameLogicAgent_G.h"
 #include "MissionManager_G.h"
 #include "MissionTemplate_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
@@ -13,8 +14,6 @@
 namespace {
 
 using namespace Words;
-
-MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
 
 template <bool (*Act)(MissionDef_G&)>
 bool OnMission() {

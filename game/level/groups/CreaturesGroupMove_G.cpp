@@ -108,7 +108,8 @@ void CreaturesGroupMove_G::Update(f32 dt) {
 void CreaturesGroupMove_G::ComputeNewPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt, s32 index) {
     ObjectMove_Z::ComputeNewPos(previous, wanted, facing, dt, index);
     if (keepBox && !keepBox->Inside(wanted) && keepBox->Inside(previous)) wanted = previous;
-    if (TestState(MemberState::Fleeing) && GetZone() && ZoneAs<SwarmMeanGroupTriggerZone_G>().IsBarred(previous, wanted))
+    if (TestState(MemberState::Fleeing) && GetZone() &&
+        ZoneAs<SwarmMeanGroupTriggerZone_G>().IsBarred(previous, wanted))
         wanted = previous;
 }
 

@@ -168,7 +168,7 @@ private:
 
     bool moves = true;
     Vec3f destination = VEC3F_NULL;
-    f32 pace = 0; ///< units per second
+    f32 pace = 0;                 ///< units per second
     std::optional<Box_Z> keepBox; ///< once it is in there, it doesn't leave
 
     f32 speedFactor = 1.2f; ///< how quickly it turns, as a rate of FastSmooth

@@ -16,7 +16,9 @@ void GroupAgent_G::Reset() {
     if (!GetAnimation(Anim::None).IsValid()) moving->ReplayAnim();
 }
 
-CreaturesGroupMove_G* GroupAgent_G::GetMover() const { return static_cast<CreaturesGroupMove_G*>(GetObjectMove().Get()); }
+CreaturesGroupMove_G* GroupAgent_G::GetMover() const {
+    return static_cast<CreaturesGroupMove_G*>(GetObjectMove().Get());
+}
 
 void GroupAgent_G::Freeze() {
     EnableFlag(AgentFlag::KeptByRestore);

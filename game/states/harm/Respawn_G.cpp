@@ -11,6 +11,7 @@
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "MissionManager_G.h"
+#include "MissionTools_G.h"
 #include "MusicManager_G.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
@@ -24,8 +25,6 @@
 namespace {
 
 constexpr const char* DeathStage = "RTC_DEATH";
-
-MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
 
 /// What was flying to him stays where it is.
 void StopCollecting(CreaturesMove_G* c) {
