@@ -74,9 +74,10 @@ TEST_F(Story, APauseHoldsItAndAResetOrAnotherLevelEndsIt) {
     ASSERT_TRUE(MenuPlayer::IsOpen());
     play.Frames(10);
     EXPECT_NEAR(RtcScriptAgent_G::GetPlaying()->GetCurTime(), paused, 0.05f);
-    nib.Press(Pad::B);
+    nib.Hold(Pad::A);
     ASSERT_TRUE(play.Until([] { return !MenuPlayer::IsOpen(); }, 10));
-    ASSERT_TRUE(play.Until(Says("glows")));
+    ASSERT_TRUE(play.Until(Says("glows"))) << "the press that ends the pause skips nothing";
+    nib.LetGo();
 
     ASSERT_TRUE(play.Run("ResetGame 1"));
     EXPECT_TRUE(IsOver());

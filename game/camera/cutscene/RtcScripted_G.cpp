@@ -36,6 +36,7 @@ void RtcScripted_G::Update(f32 dt) {
 
     for (s32 i = 0; i < walkers.GetSize(); ++i)
         if (HasArrived(walkers[i])) Send(msg_rtc_goto_ended, owner, f32(i));
+    ReadSkipButton();
     if (IsSkipWanted() && owner->HasSkipMessageFromNow()) Send(msg_rtc_skip, owner);
 
     for (s32 i = 0; i < Min(lips.GetSize(), GetActors().GetSize()); ++i)
@@ -43,12 +44,20 @@ void RtcScripted_G::Update(f32 dt) {
     UpdateCamera(dt);
 }
 
+static constexpr f32 AlwaysShown = 1; // seconds: the button may still be held from before
+
+/// A press that began while the cutscene stood still was meant for the pause menu.
+void RtcScripted_G::ReadSkipButton() {
+    if (skipContext < 0) return;
+    const InputAction_Z& button = GetAction(skipContext, Action::MenuValid);
+    skipButtonDown = button.pressed && (skipButtonDown || button.justPressed || GetCurTime() <= AlwaysShown);
+}
+
 bool RtcScripted_G::IsSkipWanted() const {
-    constexpr f32 AlwaysShown = 1;     // seconds: the button may still be held from before
     constexpr u32 AutoPlayTurn = 0x40; // it skips in every other run of so many frames
     if (skipContext < 0 || GetCurTime() <= AlwaysShown) return false;
     const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
-    return GetAction(skipContext, Action::MenuValid).pressed ||
+    return skipButtonDown ||
            (hud && hud->autoCompletion.IsActive() && gData.FrameCount & AutoPlayTurn);
 }
 

@@ -33,6 +33,7 @@ protected:
     void UpdateLod(f32 dt) override {}
 
 private:
+    void ReadSkipButton();
     bool IsSkipWanted() const;
     void UpdateCamera(f32 dt);
 
@@ -40,4 +41,5 @@ private:
     DynArray_Z<CreaturesMove_GHdl, 4> walkers;
     DynArray_Z<LipSynchData> lips; ///< one for each actor
     s32 skipContext = -1;          ///< of the first player's controller
+    bool skipButtonDown = false;
 };
