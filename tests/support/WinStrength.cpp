@@ -15,7 +15,7 @@ const Mission_PushButton* Dial() { return Missions().GetActive<Mission_PushButto
 bool Begin(LevelPlay& play, Hero& nib, const char* volume, const MissionDef_G& record) {
     MenuPlayer menu(play);
     if (!record.IsRunning()) nib.SteerTo(volume);
-    if (!play.Until([&] { return record.IsRunning(); })) return false;
+    if (!play.Until([&] { return record.IsRunning() || MenuPlayer::IsOpen(); })) return false;
     nib.LetGo();
     for (s32 left = Play::FramesIn(20); left > 0 && play.Frame(); --left) {
         if (const std::vector<std::string> lines = MenuPlayer::Lines(); !lines.empty())
