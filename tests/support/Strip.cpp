@@ -15,6 +15,7 @@ void Strip::AfterFrame() {
     // What is shown at first was drawn before it began.
     const s32 frame = ++frames - Play::FramesUntilShown;
     if (frame >= 0 && frame % every == 0 && pictures.size() < MaxPictures) pictures.push_back(shownPicture());
+    play.FillPixels(pictures.size() < MaxPictures && frames % every < Play::FramesUntilShown);
 }
 
 Strip::~Strip() {
