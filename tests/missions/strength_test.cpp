@@ -152,7 +152,7 @@ TEST_F(Lift, WhoStopsAfterTheFirstPhaseIsThrownBackAndBeginsAgain) {
 TEST_F(Lift, DoesNotStartWithoutItsCharactersButDoesWithoutItsCamera) {
     String_Z<12>& name = ScriptMgr().GetCharacter(ScriptMgr().GetIdCharacter(Name_Z("P_PELO")))->CharName;
     name.StrCpy("NOBODY");
-    ASSERT_TRUE(WalkIn(FromThePath) && nib.Rest()) << *this;
+    ASSERT_TRUE(WalkIn(FromThePath) && menu.Choose("Yes") && GoOn() && nib.Rest()) << *this;
     EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("MISSION_PUSHLIFT1 lacks the character P_Pelo"));
     EXPECT_TRUE(!Running() && IsHandedBack()) << *this;
 

@@ -1,5 +1,6 @@
 // From "New game" to the last mission, in two sittings.
 #include "Audience.h"
+#include "LevelData_G.h"
 #include "ScriptManager_G.h"
 #include "Strip.h"
 #include "Walkthrough.h"
@@ -149,6 +150,14 @@ void PlayLegs(Walkthrough& game, std::initializer_list<void (*)(Walkthrough&)> l
         if (!testing::Test::HasFatalFailure()) leg(game);
 }
 
+std::vector<std::string> MissionsNotWon() {
+    std::vector<std::string> names;
+    for (s32 level = 0; level < ScriptMgr().GetNbLevels(); ++level)
+        for (const MissionDef_G* mission : ScriptMgr().GetLevelData(level)->Advancement.GetMissions())
+            if (!mission->Story.Won) names.push_back(mission->Id.GetName().Get());
+    return names;
+}
+
 TEST(TheWholeGame, IsWonWithTheControllerAlone) {
     const TemporaryFolder card;
     std::string saved;
@@ -167,7 +176,8 @@ TEST(TheWholeGame, IsWonWithTheControllerAlone) {
     EXPECT_EQ(game.ReadInfos(), saved);
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {FromDiaryToStudy, Study, Ridge, Gutter, Drain}));
     EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 1);
-    PlayLegs(game, {ReportToTheMajor, WriteTheDiary, Regatta});
+    ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {ReportToTheMajor, WriteTheDiary, Regatta}));
+    EXPECT_THAT(MissionsNotWon(), testing::ElementsAre("MISSION_MINIGAME1")) << "hopscotch has no end";
 }
 
 } // namespace
