@@ -150,11 +150,13 @@ void PlayLegs(Walkthrough& game, std::initializer_list<void (*)(Walkthrough&)> l
         if (!testing::Test::HasFatalFailure()) leg(game);
 }
 
+/// But for checks: each level has two dozen of them in stock, placed or not.
 std::vector<std::string> MissionsNotWon() {
     std::vector<std::string> names;
     for (s32 level = 0; level < ScriptMgr().GetNbLevels(); ++level)
         for (const MissionDef_G* mission : ScriptMgr().GetLevelData(level)->Advancement.GetMissions())
-            if (!mission->Story.Won) names.push_back(mission->Id.GetName().Get());
+            if (mission->Id.type != MISSION_TYPE::CHECK && !mission->Story.Won)
+                names.push_back(mission->Id.GetName().Get());
     return names;
 }
 
