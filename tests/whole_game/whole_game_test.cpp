@@ -179,7 +179,9 @@ TEST(TheWholeGame, IsWonWithTheControllerAlone) {
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {FromDiaryToStudy, Study, Ridge, Gutter, Drain}));
     EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 1);
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {ReportToTheMajor, WriteTheDiary, Regatta}));
-    EXPECT_THAT(MissionsNotWon(), testing::ElementsAre("MISSION_MINIGAME1")) << "hopscotch has no end";
+    // Hopscotch has no end, and a heist clears its stations when it is over.
+    EXPECT_THAT(MissionsNotWon(),
+                testing::UnorderedElementsAre("MISSION_MINIGAME1", "MISSION_CONTROLPANEL1", "MISSION_SHOOTTARGET1"));
 }
 
 } // namespace
