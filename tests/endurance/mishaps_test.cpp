@@ -2,6 +2,7 @@
 #include "ClassManager_Z.h"
 #include "Endurance.h"
 #include "MenuPlayer.h"
+#include "Renderer_Z.h"
 #include "console_os.h"
 #include "disc.h"
 #include "memory_card.h"
@@ -10,8 +11,9 @@
 namespace {
 
 void ExpectNumbers(const Hero& nib) {
-    if (!nib.Exists()) return;
-    ASSERT_TRUE(std::isfinite(nib.Position().GetNorm2() + nib.Camera().GetWorldTranslation().GetNorm2())) << nib;
+    const Node_Z* camera = gData.MainRdr->GetViewport(0).GetCamera().Get();
+    if (!nib.Exists() || !camera) return;
+    ASSERT_TRUE(std::isfinite(nib.Position().GetNorm2() + camera->GetWorldTranslation().GetNorm2())) << nib;
 }
 
 struct RandomPlayer : testing::TestWithParam<std::string> {};
