@@ -161,6 +161,7 @@ TEST_F(Croquet, OneLandsNearItsTopAndItKnocksOverWhoIsInItsWay) {
 
 TEST_F(Croquet, WithoutItsSphereItIsNamedInTheLogAndStaysWhereItIs) {
     const Vec3f place = Place("HOOP1").Where();
+    const s32 balls = IT_BallWalk_G::instances.GetSize();
     const Game_ZHdl& game = nib.Agent().GetGame();
     game.Get()->CreateAgentForNode(FindNode("HOOP1"), Name_Z("YARN"));
     BallOf("HOOP1").RegisterWithGame(game);
@@ -168,7 +169,7 @@ TEST_F(Croquet, WithoutItsSphereItIsNamedInTheLogAndStaysWhereItIs) {
     Begin(place + Vec3f(0, 0, -0.5f));
     play.Frames(5);
     EXPECT_EQ(Place("HOOP1").Where(), place);
-    EXPECT_EQ(IT_BallWalk_G::instances.GetSize(), 2);
+    EXPECT_EQ(IT_BallWalk_G::instances.GetSize(), balls);
 }
 
 TEST_F(Croquet, TwoRidersBounceOffEachOtherAndCannotGetOff) {
