@@ -57,8 +57,7 @@ bool RtcScripted_G::IsSkipWanted() const {
     constexpr u32 AutoPlayTurn = 0x40; // it skips in every other run of so many frames
     if (skipContext < 0 || GetCurTime() <= AlwaysShown) return false;
     const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
-    return skipButtonDown ||
-           (hud && hud->autoCompletion.IsActive() && gData.FrameCount & AutoPlayTurn);
+    return skipButtonDown || (hud && hud->autoCompletion.IsActive() && gData.FrameCount & AutoPlayTurn);
 }
 
 void RtcScripted_G::UpdateCamera(f32 dt) {
