@@ -48,7 +48,7 @@ TEST_F(Sparkles, TheButtonComesForWhoLingers) {
                 count += picture.At(x, y)[0] > 150 && picture.At(x, y)[2] > 150 && picture.At(x, y)[2] < 240;
         return count;
     };
-    Begin({0.7f, 0, -1.9f}, {0, 0, -1});
+    Begin({0.95f, 0, -1.9f}, {0, 0, -1}); // before bare boards
     PutAhead(1);
     {
         Strip film(play, "sparkles", 4);
