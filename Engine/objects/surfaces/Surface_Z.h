@@ -6,7 +6,7 @@
 ///
 /// Sources
 ///   Surface_Z.cpp                              record, shape, flow
-///   SurfaceCling.cpp                           finding cling edges and moving along them
+///   Surface_Cling.cpp                          finding cling edges and moving along them
 ///   collision/queries/SurfaceCollision.cpp     lines, spheres and triangles
 #pragma once
 
