@@ -1,4 +1,4 @@
-// An enemy that keeps watch has seen the hero (ai/GuardVision_G.h). The wanderer is startled, and catches him when his
+// An enemy that keeps watch has seen the hero (GuardVision_G.h). The wanderer is startled, and catches him when his
 // gauge is full; the thrower throws then. Without a hero they go back to WAIT.
 #include "CommandFuncs_G.h"
 #include "PlayerMove_G.h"

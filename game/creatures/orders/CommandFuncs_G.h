@@ -19,7 +19,7 @@ using CommandFunc = bool(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& or
 /// The function of the order's type.
 CommandFunc RunCommand;
 
-// Steering_G.cpp
+// GotoCommands_G.cpp
 CommandFunc GotoAbsPos, GotoRelDir, GotoNode, AvoidNode;
 // SplineCommands_G.cpp
 CommandFunc FollowSpline, FollowSplineConstraint, ChaseOnSpline, RespawnOnSpline;
