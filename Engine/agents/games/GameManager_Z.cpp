@@ -18,6 +18,7 @@ static Handle_Z<T> NewFor(s32 viewport, const char* cls) {
 }
 
 GameManager_Z::GameManager_Z() {
+    Game_Z::m_AddStartBaseName[0] = 0; // the program may have been closed in a doorway
     for (s32 i = 0; i < NbViewports; ++i) {
         View& view = views[i];
         view.occluder = NewFor<CameraOccluder_Z>(i, "CameraOccluder_Z");
