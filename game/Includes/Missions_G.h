@@ -71,7 +71,10 @@ enum class MENU_TYPE : s32 {
     CollectEnd = 23,
 };
 
-/// What a menu is about; its kind says what the words mean. Things are named by their number (Numbered_G).
+/// What a menu is about; each kind takes what it needs.
 struct MenuParams {
-    s32 words[4] = {};
+    s32 about = 0;  ///< the number (Numbered_G) of a mission, or of the volume that asks a question
+    s32 level = -1; ///< behind the door that asks; a question without one is about a mission
+    s32 text = -1;  ///< what is told or asked
+    s32 player = 0; ///< who has paused
 };

@@ -15,7 +15,6 @@
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
 #include "MissionTemplate_G.h"
-#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Movie_Z.h"
 #include "Player_G.h"

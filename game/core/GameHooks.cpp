@@ -7,10 +7,12 @@
 #include "ScriptManager_G.h"
 
 namespace {
-constexpr u32 DiscRelease = 0x67000 | GameFlag::FilesFromDisc;
+constexpr u32 ReleaseMarks = 0x67000; ///< tell a finished build from others; nothing asks for them
 } // namespace
 
-void GetFlagsFromGame() { gData.GameFlags = DiscRelease | PalRegionFlags | GameFlag::TwoRetraces; }
+void GetFlagsFromGame() {
+    gData.GameFlags = ReleaseMarks | GameFlag::FilesFromDisc | PalRegionFlags | GameFlag::TwoRetraces;
+}
 
 void GameProgramInit() {
     gData.ScriptInputMgr = new ScriptInputManager_Z;

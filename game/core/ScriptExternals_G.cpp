@@ -2,14 +2,10 @@
 #include "AnimatedAgent_Z.h"
 #include "Animation_Z.h"
 #include "ClassManager_Z.h"
-#include "Console_Z.h"
-#include "DebugSwitches_G.h"
 #include "GameManager_Z.h"
+#include "Globals_Z.h"
 #include "LodData_Z.h"
 #include "Lod_Z.h"
-#include "Log_Z.h"
-#include "RtcAgent_Z.h"
-#include "ScriptManager_G.h"
 #include "Spline_Z.h"
 #include "TrackMessage_Z.h"
 #include <algorithm>
@@ -25,41 +21,6 @@ bool IsStreamActive() {
     return world && std::ranges::any_of(world->GetSubLevels(), [](const SubWorldData_Z& part) {
                return (part.state & SubWorldData_Z::Coming) != 0;
            });
-}
-
-s32 FindRtcSlot(const Game_Z& game, const char* cutscene) {
-    s32 slot = 0;
-    for (; slot < game.GetNbRtc(); ++slot)
-        if (const RtcAgent_Z* agent = game.GetRtc(slot).Get(); agent && agent->GetRtcName() == Name_Z(cutscene)) break;
-    return slot;
-}
-
-void PushRtcLoad(const char* cutscene, const char* world, s32 slot) {
-    PushLine("PrintFreeMem");
-    PushLine("OpenBF RTC\\%s", cutscene);
-    PushLine("PrintFreeMem");
-    PushLine("SetRtc %s %d", world, slot + 1);
-    PushLine("LoadRtc %s %d RTC\\%s RtcScriptAgent_G", world, slot + 1, cutscene);
-    PushLine("CloseBF");
-    PushLine("PrintFreeMem");
-}
-
-void PushRtcPlay(const char* world, s32 slot, const char* fatherDummy) {
-    PushLine("SetRtcFatherDummy %s", fatherDummy ? fatherDummy : "NONE");
-    PushLine("PrintFreeMem");
-    PushLine("PlayRtc %s %d", world, slot + 1);
-    PushLine("PrintFreeMem");
-}
-
-void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const char* fatherDummy) {
-    if (gDebug.CheatNoRtc) return;
-    if (!ScriptMgr().GetLevelRtc(cutscene, world)) LogLine("Unkown RTC %s in World %s", cutscene, world);
-    RunLine("PrintFreeMem");
-    const Game_Z* game = FindGameOnWorld(world);
-    if (!game) return;
-    const s32 slot = FindRtcSlot(*game, cutscene);
-    if (slot == game->GetNbRtc()) PushRtcLoad(cutscene, world, slot);
-    PushRtcPlay(world, slot, fatherDummy);
 }
 
 Vec3f EXT_GetTangentFromSpline(const Spline_Z& spline, f32 ratio, const Node_ZHdl& node) {
@@ -104,14 +65,4 @@ f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 bone)
     if (action <= 0) return -1;
     const f32 now = agent.GetPlayer().Get()->GetCurTime(0), end = agent.GetAnimation(animation).Get()->GetDuration();
     return now >= action && end > action ? (now - action) / (end - action) : -1;
-}
-
-TextPieces PrecalcDecoupage(std::string_view text) {
-    TextPieces pieces;
-    for (size_t star; pieces.GetSize() < MaxTextPieces - 1 && (star = text.find('*')) != text.npos;) {
-        pieces.Add(text.substr(0, star));
-        text.remove_prefix(star + 1);
-    }
-    pieces.Add(text);
-    return pieces;
 }

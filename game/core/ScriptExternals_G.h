@@ -1,10 +1,9 @@
-/// Small services that several parts of the game share.
+/// Small questions about worlds, splines, nodes and animations that several parts of the game ask.
 #pragma once
 
 #include "Handle_Z.h"
 #include "Math_Z.h"
-#include "StaticArray_Z.h"
-#include <string_view>
+#include "Name_Z.h"
 
 class Agent_Z;
 class AnimatedAgent_Z;
@@ -17,14 +16,6 @@ class Spline_Z;
 Game_Z* FindGameOnWorld(const char* world);
 /// Whether a part of the level that is played is on its way in.
 bool IsStreamActive();
-/// The slot of the game that holds this cutscene, else the first behind those in use.
-s32 FindRtcSlot(const Game_Z& game, const char* cutscene);
-/// Queues the lines that load a cutscene into a slot, counted from 0.
-void PushRtcLoad(const char* cutscene, const char* world, s32 slot);
-/// And those that play it. It stands on `fatherDummy`, if any.
-void PushRtcPlay(const char* world, s32 slot, const char* fatherDummy);
-/// Queues all that plays a cutscene of a level, loading it when it has to.
-void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const char* fatherDummy);
 
 /// Where the track leads at that ratio; of length 1 unless it stands still there. In the world when it has a node.
 Vec3f EXT_GetTangentFromSpline(const Spline_Z& spline, f32 ratio, const Handle_Z<Node_Z>& node = {});
@@ -40,8 +31,3 @@ bool EXT_SetVolumeLight(Node_Z& node, const Agent_Z& volume, f32 dt);
 f32 GetAnimationActionTime(const AnimatedAgent_Z& agent, s32 animation, s32 bone);
 /// The share that is played of what follows the action key in the current animation; -1 before the key.
 f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 bone);
-
-/// The pages of a text, which '*' parts. The eighth takes all the rest.
-constexpr s32 MaxTextPieces = 8;
-using TextPieces = StaticArray_Z<std::string_view, MaxTextPieces>;
-TextPieces PrecalcDecoupage(std::string_view text);

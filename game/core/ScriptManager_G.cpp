@@ -37,6 +37,12 @@ static void NameBonesAndMaterials(AnimationManager_Z& animations) {
         animations.SetMaterialId(Name_Z(name), id++);
 }
 
+/// While the hero sniffs the world is dim and violet, and what he smells shines.
+static void ChooseSniffingColors(Renderer_Z& renderer) {
+    constexpr Vec3f Violet(0.4f, 0.1f, 0.5f), Grey(0.4f, 0.4f, 0.4f), Yellow(1, 1, 0);
+    renderer.SetSpecialVisionColor(Violet, Grey, Yellow, Yellow);
+}
+
 ScriptManager_G::ScriptManager_G()
     : DVXGameMgr(new DVXGameMgr_G), UnlockEvents(new UnLockEvents_G), MenuDefinitions(new MenuDefinitions_G) {
     if (!DVXGameMgr || !UnlockEvents || !MenuDefinitions) FatalError("ScriptManager_G");
@@ -84,7 +90,7 @@ void ScriptManager_G::Init() {
     PersoLight = static_cast<PersoLight_G*>(Need("PersoLight_G"));
 
     ResetAdvancement();
-    gData.MainRdr->SetSpecialVisionColor({0.4f, 0.1f, 0.5f}, {0.4f, 0.4f, 0.4f}, {1, 1, 0}, {1, 1, 0});
+    ChooseSniffingColors(*gData.MainRdr);
 }
 
 void ScriptManager_G::CreatGlobalInGameDatas() {

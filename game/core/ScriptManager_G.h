@@ -21,7 +21,6 @@
 
 class ActionHelper_G;
 class CharsData_G;
-class CreaturesMgr_G;
 class DVXGameMgr_G;
 class DialogGroup_G;
 class EnemyGenerator_G;
@@ -31,7 +30,6 @@ class GameParticleMgr_G;
 class Game_SoundMgr;
 class GlobalInGameDatas_G;
 class IT_Condition;
-class InGameFX_G;
 class ItemMgr_G;
 class LevelAgent_G;
 class LevelData_G;
@@ -51,7 +49,6 @@ class PersoLight_G;
 class PhysicWorld_G;
 class Player_G;
 class PointJump_G;
-class ProGroundMgr_G;
 class Ropes_G;
 class RtcScriptAgent_G;
 class Smell_G;
@@ -105,7 +102,6 @@ public:
     /// By its short code, else by its name.
     LevelData_G* GetLevelData(const char* name) const;
     s32 GetLevelDataId(const LevelData_G* level) const;
-    LevelData_G* GetMenuLevelData(s32 index) const;
     /// The one that is played, or being loaded.
     LevelData_G* GetCurrentLevelData() const { return CurrentLevelData; }
     LevelData_G* GetLevelDataForMission(const MissionDef_G* mission) const;
@@ -120,13 +116,8 @@ public:
     LogicLevel_G* GetLogicLevel(const Name_Z& name) const;
     s32 GetLogicLevelId(const LogicLevel_G* chapter) const;
     LogicLevel_G* GetNextLogicLevel(const LogicLevel_G* chapter) const;
-    /// The one before.
-    LogicLevel_G* GetLastLogicLevel(const LogicLevel_G* chapter) const;
     /// As far as the story has come.
     LogicLevel_G* GetCurrentLogicLevel() const;
-    LogicLevel_G* GetLocalLogicLevel() const { return GetLogicLevelForLevelData(CurrentLevelData); }
-    LogicLevel_G* GetLogicLevelForLevelData(const LevelData_G* level) const;
-    LogicLevel_G* GetLogicLevelForMission(const MissionDef_G* mission) const;
 
     // ---- Characters; their id is their place in the list
     CharsData_G* AddCharacter();
@@ -166,8 +157,6 @@ public:
     /// Has the text shown, the first time for each class.
     static void DisplayObjectTextInfo(const Name_Z& cls, s32 text, TextInfoList& list);
     static void ResetObjectTextInfo(TextInfoList& list);
-    /// Whether a name is one that no player may have.
-    static bool IsMotPasJoli(const char* name);
     UnLockEvents_G& GetUnlockEvents() const { return *UnlockEvents; }
     PlayerSaveStruct_G PlayerSave;
     u32 UnlockFlags = 0; ///< Ability
@@ -206,7 +195,6 @@ public:
     ActionHelper_G& GetActionHelper() const;
     FootPrints_G& GetFootPrints() const;
     Ropes_G& GetRopes() const;
-    InGameFX_G& GetInGameFX() const;
     Smell_G& GetSmell() const;
     PointJump_G& GetPointJump() const;
     IT_Condition& GetConditions() const;
@@ -216,10 +204,8 @@ public:
     // ---- Made for each level, and gone with it
     PhysicWorld_G* GetPhysicWorld() const;
     Game_SoundMgr* GetSoundMgr() const;
-    ProGroundMgr_G* GetProGroundMgr() const;
     GameParticleMgr_G* GetParticleMgr() const;
     ItemMgr_G* GetItemMgr() const;
-    CreaturesMgr_G* GetCreaturesMgr() const;
     EnemyGenerator_G* GetEnemyGenerator() const;
 
     /// Forgets the level's light for effects, as cutscenes ask.
@@ -258,6 +244,7 @@ private:
     void RemoveOldLevel();
     void StartLoadingScreen(LevelData_G& level);
     void PushCommandToLoadLevel(const LevelData_G& level, std::span<const s32> characters);
+    void LoadCharacters(std::span<const s32> ids);
     void LoadCharacter(s32 id, bool removeOthers, bool force);
     void RemoveCharacter(s32 id);
     void RemoveAllPlayableCharacters();
@@ -288,10 +275,8 @@ private:
     // Their game keeps these alive.
     Handle_Z<PhysicWorld_G> PhysicWorld;
     Handle_Z<Game_SoundMgr> SoundMgr;
-    Handle_Z<ProGroundMgr_G> ProGroundMgr;
     Handle_Z<GameParticleMgr_G> ParticleMgr;
     Handle_Z<ItemMgr_G> ItemMgr;
-    Handle_Z<CreaturesMgr_G> CreaturesMgr;
     Handle_Z<EnemyGenerator_G> EnemyGenerator;
 
     DynArray_Z<Handle_Z<LogicAgent_G>> LogicAgents;

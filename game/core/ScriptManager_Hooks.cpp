@@ -2,7 +2,6 @@
 #include "ActionHelper_G.h"
 #include "CameraMove_G.h"
 #include "ClassManager_Z.h"
-#include "CreaturesMgr_G.h"
 #include "EditorText_G.h"
 #include "EnemyGenerator_G.h"
 #include "FootPrints_G.h"
@@ -14,7 +13,6 @@
 #include "IT_Carrying.h"
 #include "IT_Condition.h"
 #include "IT_Switch.h"
-#include "InGameFX_G.h"
 #include "ItemMgr_G.h"
 #include "LiquidFlow_G.h"
 #include "Message_G.h"
@@ -24,10 +22,10 @@
 #include "Omni_Z.h"
 #include "PhysicWorld_G.h"
 #include "PointJump_G.h"
-#include "ProGroundMgr_G.h"
 #include "Renderer_Z.h"
 #include "Ropes_G.h"
 #include "RtcScriptAgent_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "Smell_G.h"
 #include "TextGameDraw_G.h"
@@ -74,10 +72,11 @@ World_Z* WorldOf(const Game_ZHdl& game) { return game.IsValid() ? game.Get()->Ge
 
 Game_Z* GameOn(const World_ZHdl& world) { return gData.GameMgr->GetGame(gData.GameMgr->GetGameIdByWorld(world)); }
 
-template <class Manager>
-void Declare(Game_Z& game, Handle_Z<Manager>& slot, const char* cls) {
-    slot = Handle_Z<Manager>(gData.ClassMgr->NewObject(cls));
-    if (slot.IsValid()) game.DeclareObjectGame(slot);
+/// A new manager of that class, which the game steps and keeps alive.
+BaseObject_ZHdl Declare(Game_Z& game, const char* cls) {
+    const Handle_Z<ObjectGame_Z> manager(gData.ClassMgr->NewObject(cls));
+    if (manager.IsValid()) game.DeclareObjectGame(manager);
+    return manager;
 }
 
 /// What says VISION stands out while the hero sniffs.
@@ -102,7 +101,6 @@ LEVEL_SERVICE(TextGameDraw_G, GetTextGameDraw)
 LEVEL_SERVICE(ActionHelper_G, GetActionHelper)
 LEVEL_SERVICE(FootPrints_G, GetFootPrints)
 LEVEL_SERVICE(Ropes_G, GetRopes)
-LEVEL_SERVICE(InGameFX_G, GetInGameFX)
 LEVEL_SERVICE(Smell_G, GetSmell)
 LEVEL_SERVICE(PointJump_G, GetPointJump)
 LEVEL_SERVICE(IT_Condition, GetConditions)
@@ -111,10 +109,8 @@ LEVEL_SERVICE(WanderingPath_G, GetWanderingPath)
 
 PhysicWorld_G* ScriptManager_G::GetPhysicWorld() const { return PhysicWorld.Get(); }
 Game_SoundMgr* ScriptManager_G::GetSoundMgr() const { return SoundMgr.Get(); }
-ProGroundMgr_G* ScriptManager_G::GetProGroundMgr() const { return ProGroundMgr.Get(); }
 GameParticleMgr_G* ScriptManager_G::GetParticleMgr() const { return ParticleMgr.Get(); }
 ItemMgr_G* ScriptManager_G::GetItemMgr() const { return ItemMgr.Get(); }
-CreaturesMgr_G* ScriptManager_G::GetCreaturesMgr() const { return CreaturesMgr.Get(); }
 EnemyGenerator_G* ScriptManager_G::GetEnemyGenerator() const { return EnemyGenerator.Get(); }
 
 /// It waits in the level, switched off.
@@ -151,12 +147,12 @@ void ScriptManager_G::GameAgentSet(const Game_ZHdl& handle) {
     Game_Z* game = handle.Get();
     if (!game) return;
     if (PhysicWorld.IsValid()) game->DeclareObjectGame(PhysicWorld);
-    Declare(*game, SoundMgr, "Game_SoundMgr");
-    Declare(*game, ProGroundMgr, "ProGroundMgr_G");
-    Declare(*game, ParticleMgr, "GameParticleMgr_G");
-    Declare(*game, ItemMgr, "ItemMgr_G");
-    Declare(*game, CreaturesMgr, "CreaturesMgr_G");
-    Declare(*game, EnemyGenerator, "EnemyGenerator_G");
+    SoundMgr = Handle_Z<Game_SoundMgr>(Declare(*game, "Game_SoundMgr"));
+    Declare(*game, "ProGroundMgr_G");
+    ParticleMgr = Handle_Z<GameParticleMgr_G>(Declare(*game, "GameParticleMgr_G"));
+    ItemMgr = Handle_Z<ItemMgr_G>(Declare(*game, "ItemMgr_G"));
+    Declare(*game, "CreaturesMgr_G");
+    EnemyGenerator = Handle_Z<EnemyGenerator_G>(Declare(*game, "EnemyGenerator_G"));
 }
 
 void ScriptManager_G::ActivateGame(const Game_ZHdl& game) {
@@ -220,12 +216,8 @@ void ScriptManager_G::InterpKeyframeMsg(const RegMessage_Z& message) {
         if (camera) camera->SendCAMCommand(CameraCommand::Shake);
         break;
     }
-    case msg_fade_from_black:
-        if (InGameDatas) InGameDatas->StartFadeFromBlack(FadeTime);
-        break;
-    case msg_fade_to_black:
-        if (InGameDatas) InGameDatas->StartFadeToBlack(FadeTime);
-        break;
+    case msg_fade_from_black: FadeIn(FadeTime); break;
+    case msg_fade_to_black: FadeOut(FadeTime); break;
     case msg_black_and_white:
         if (message.value == 1)
             gData.MainRdr->EnableEffectFlag(EffectFlag::BlackAndWhite);

@@ -120,7 +120,8 @@ void BaseInGameDatas_G::DisableFade(bool sendMessage) {
 }
 
 void BaseInGameDatas_G::FadeVolume() const {
-    const bool fillsScreen = area.Width() > 600 && area.Height() > 400;
+    constexpr f32 WidestSplit = 600, HighestSplit = 400; // pixels
+    const bool fillsScreen = area.Width() > WidestSplit && area.Height() > HighestSplit;
     if (fillsScreen && !RtcScriptAgent_G::IsPlayingRtc) ScriptMgr().GetDVXGameMgr().SetFadeVolume(1 - fade.GetLevel());
 }
 
@@ -183,7 +184,8 @@ void BaseInGameDatas_G::DrawStrip(const Viewport_Z*) const {
 }
 
 void BaseInGameDatas_G::DrawSepiaFilter(const Viewport_Z*) const {
-    if (sepia.level > 0) Cover(GetAreaBetweenStrips(), {0.245f, 0.242f, 0.007f, sepia.level}, HudDepth);
+    const Color olive(0.245f, 0.242f, 0.007f, sepia.level);
+    if (sepia.level > 0) Cover(GetAreaBetweenStrips(), olive, HudDepth);
 }
 
 void BaseInGameDatas_G::DrawFade() const {

@@ -54,7 +54,6 @@ public:
     void StartFadeFromBlack(f32 seconds, const FadeOptions& options = {});
     void StartFadeToBlack(f32 seconds, const FadeOptions& options = {});
     void SetBlackScreen();
-    void SetWhiteScreen() { fade.Cover(true); }
     /// Clear at once. `sendMessage`: whoever waits for the end hears of it now.
     void DisableFade(bool sendMessage);
     /// A blocked fade stays as it is, and so does one that is started meanwhile.
@@ -73,7 +72,6 @@ public:
     void StartStripOff(f32 seconds, f32 size, const EndMessage& end = {}) { strips.Open(seconds, size, end); }
     STRIP GetStripState() const { return strips.GetState(); }
     f32 GetStripSize() const { return strips.GetSize(); }
-    virtual bool MustDrawStripInBaseClass() const { return true; }
 
     // ---- The sepia filter: its opacity goes from `level` to `target`, by 1 in a second
     virtual void StartSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
@@ -103,6 +101,8 @@ public:
     static TimeText GetTimeFromFloat(f32 seconds, const TimeFormat& format);
     /// Sets a window up as the place of subtitles.
     void InitTextWindowForDialog(TEXTWINDOW& window, const char* text) const;
+    /// Seconds for which a subtitle stays when no voice says how long.
+    static f32 GetReadingTime(const char* text);
     /// Shows a copy of the text as the subtitle, with a shadow.
     void StartDialog(const char* text, f32 seconds);
     void StopDialog() { subtitleShown = false; }

@@ -14,7 +14,6 @@ public:
     void Update(f32 dt) override;
     using BaseInGameDatas_G::Draw;
     void Draw(const Viewport_Z* viewport) override;
-    bool MustDrawStripInBaseClass() const override { return false; }
 
     /// A hint in a box at the bottom. It replaces another, but doesn't start again while it is shown.
     void AddInGameTextInfos(s32 text, f32 seconds) { infos.SetInfos(text, seconds); }

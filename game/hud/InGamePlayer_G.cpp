@@ -10,6 +10,7 @@ void InGamePlayer_G::Init() {
     HideInGameWindows(false);
 }
 
+/// In the order in which they are drawn.
 void InGamePlayer_G::InitAllPages() {
     AddPage(context);
     AddPage(life);

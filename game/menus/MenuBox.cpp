@@ -1,10 +1,14 @@
 #include "MenuBox.h"
 #include "BaseInGameDatas_G.h"
+#include "Globals_Z.h"
+#include "HudQuad.h"
+#include "Renderer_Z.h"
 
 namespace {
 
 // In pixels of a screen that is 640 wide.
 constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, Gap = 10, MostTextHeight = 190;
+constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
 constexpr f32 NarrowWidth = 300, WideWidth = 470;
 constexpr HudRect TitlePlace = {36, 30, 604, 110};
 constexpr f32 TitleBoxLeft = 36, TitleBoxWidth = 250, TitleBoxMiddle = 0.58f; ///< the last: of the height
@@ -37,6 +41,17 @@ public:
         window.centreVertically = window.shadow = true;
         hud.DrawTextInWindow(viewport, window);
     }
+    /// A triangle whose tip is at that place; `direction`: 1 down, -1 up.
+    void Arrow(const Vec2f& tip, f32 direction) const {
+        HudQuad quad({tip.x - direction * ArrowWidth / 2, tip.y - direction * ArrowHeight,
+                      tip.x + direction * ArrowWidth / 2, tip.y},
+                     WholeTexture, Amber);
+        quad.points[HudQuad::BottomLeft] = quad.points[HudQuad::BottomRight] = tip;
+        for (Vec2f& point : quad.points) point = point * scale;
+        gData.MainRdr->SetActiveMaterial(hud.GetTexture(HudTexture::White).Get());
+        gData.MainRdr->Draw2DQuad(quad.points, quad.colors, quad.uv, Depth, quad.alpha);
+    }
+
     f32 MeasureText(const char* text, f32 width) const {
         TEXTWINDOWSIZE layout;
         hud.CalcSizeForTextInWindow(GetWindow(text, {0, 0, width, MostTextHeight}, TextSize), layout);
@@ -103,6 +118,7 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     if (headingHeight > 0) paint.Text(heading, nextRow(headingHeight), HeadingSize, Amber);
     if (textHeight > 0) paint.Text(text, nextRow(textHeight), TextSize, Cream);
     const s32 first = Clamp(selected - nbShown / 2, 0, lines.GetSize() - nbShown);
+    if (first > 0) paint.Arrow({left + width / 2, y - ArrowHeight - ArrowGap}, -1);
     for (s32 line = first; line < first + nbShown; ++line) {
         const HudRect row = nextRow(LineHeight);
         const bool isLit = line == selected && !waitsForPad;
@@ -110,6 +126,7 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
         paint.Text(lines[line].label, row, LineSize, isLit ? COLOR_WHITE : Dim);
     }
 
+    if (first + nbShown < lines.GetSize()) paint.Arrow({left + width / 2, y + ArrowGap + ArrowHeight}, 1);
     if (waitsForPad)
         paint.Text("Press Space or a button", {left, top + height, left + width, top + height + LineHeight}, HintSize,
                    Cream);

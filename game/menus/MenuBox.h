@@ -1,5 +1,5 @@
 /// What every menu looks like: a box with a heading, a text and lines, of which one is chosen. It is as high as they
-/// need; of many lines it shows those around the chosen one.
+/// need; of many lines it shows those around the chosen one, and an arrow where more follow.
 #pragma once
 
 #include "StaticArray_Z.h"

@@ -8,6 +8,7 @@
 #include "MenuLogicAgent_G.h"
 #include "MissionManager_G.h"
 #include "PaddleChecker_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "Viewport_Z.h"
 
@@ -25,8 +26,6 @@ f32 MenuManager_G::GetDrawRatio(const Viewport_Z* viewport) {
     return height > 0 ? f32(width) / f32(height) / FourToThree : 1;
 }
 
-bool MenuManager_G::IsWordNotAllowed(const char* name) { return ScriptManager_G::IsMotPasJoli(name); }
-
 void MenuManager_G::Init() {
     BaseInGameDatas_G::Init();
     SetGroup(GroupGameMenu);
@@ -38,7 +37,6 @@ MenuLogicAgent_G* MenuManager_G::GetMenuLevel() const { return AgentCast<MenuLog
 // ---- Opening and closing
 
 void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuParams* about) {
-    constexpr f32 FadeInTime = 0.3f;
     if (!open) ActivateDatas(viewport);
     open = true;
     kind = menu;
@@ -50,7 +48,7 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     ForgetHeldKeys();
     if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas(); hud && hud->GetFadeState() != FADE::None) {
         hud->SetBlockFader(false);
-        hud->StartFadeFromBlack(FadeInTime);
+        hud->StartFadeFromBlack(UsualFadeTime);
     }
     CountWin();
     ShowPage();
@@ -69,7 +67,7 @@ void MenuManager_G::KillMenu() {
     if (MavironMove* companion = ScriptMgr().GetMavironMove(); companion && kind == MENU_TYPE::TextInfos)
         companion->FadeOut();
     ScriptMgr().GetLevelAgent().AfterMenu();
-    ScriptMgr().GetMissionManager().AfterMenu();
+    Missions().AfterMenu();
     if (LogicAgent_G* logic = GetLogicAgent()) logic->StopPauseGame();
 }
 
@@ -115,8 +113,7 @@ void MenuManager_G::Draw(const Viewport_Z* viewport) {
 // ---- Keys
 
 void MenuManager_G::FollowPad() {
-    constexpr s32 PausingPlayerWord = 3;
-    const s32 player = kind == MENU_TYPE::Pause ? Max(params.words[PausingPlayerWord], 0) : 0;
+    const s32 player = kind == MENU_TYPE::Pause ? Max(params.player, 0) : 0;
     const s32 now = ScriptMgr().GetPaddleChecker().GetPlayerPad(player);
     if (now == pad && keyContext >= 0) return;
     ReleaseKeys();

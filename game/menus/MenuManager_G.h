@@ -22,7 +22,6 @@ public:
     static MenuManager_G* OfFirstGame();
     /// How much wider than 4 : 3 the viewport is seen.
     static f32 GetDrawRatio(const Viewport_Z* viewport);
-    static bool IsWordNotAllowed(const char* name);
 
     ~MenuManager_G() override { ReleaseKeys(); }
     void Init() override;

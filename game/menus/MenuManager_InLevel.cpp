@@ -2,7 +2,6 @@
 #include "ChangeLevelVolumeAgent_G.h"
 #include "DVXGameMgr_G.h"
 #include "GameLogicAgent_G.h"
-#include "GlobalInGameDatas_G.h"
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
@@ -10,20 +9,14 @@
 #include "Message_G.h"
 #include "MissionManager_G.h"
 #include "MissionTemplate_G.h"
-#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Mission_MultiTemplate_G.h"
 #include "Player_G.h"
-#include "ScriptExternals_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
+#include "TextPieces_G.h"
 
 namespace {
-
-// The words of MenuParams.
-constexpr s32 AboutWord = 0;  ///< the number of a mission or of a volume
-constexpr s32 DetailWord = 1; ///< of a question: the level behind the door, or the text
-constexpr s32 TextWord = 2;
-constexpr s32 IsMissionQuestionWord = 2;
 
 Shop& GetShop() { return ScriptMgr().GetDVXGameMgr().GetShop(); }
 
@@ -34,7 +27,7 @@ bool CanLeaveMission(MissionTemplate_G::Destination& out) {
 
 void FadeToLaunch() {
     constexpr f32 FadeTime = 0.2f;
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(FadeTime);
+    FadeOut(FadeTime);
     Missions().SetMissionLaunchedFrom(LAUNCHER::Level);
 }
 
@@ -51,7 +44,7 @@ String_Z<256> ListRanks(const Mission_MultiTemplate_G& game) {
 
 } // namespace
 
-MissionDef_G* MenuManager_G::GetMission() const { return MissionDef_G::FromNumber(params.words[AboutWord]); }
+MissionDef_G* MenuManager_G::GetMission() const { return MissionDef_G::FromNumber(params.about); }
 MissionTemplate_G* MenuManager_G::GetRunningMission() const { return Missions().GetMissionTemplate(GetMission()); }
 
 // ---- The pause
@@ -144,7 +137,7 @@ void MenuManager_G::GoOnAfterSuccess() {
 
 void MenuManager_G::ContinueMission() {
     if (!GetMission()) return KillMenu();
-    CloseAndRun("ContinueAfterMission %d", params.words[AboutWord]);
+    CloseAndRun("ContinueAfterMission %d", params.about);
 }
 
 void MenuManager_G::ShowFailure() {
@@ -174,10 +167,10 @@ void MenuManager_G::ShowTextPage() {
     String_Z<1024> text;
     s32 nbPages = 0;
     if (kind == MENU_TYPE::TextInfos) {
-        const TextPieces pieces = PrecalcDecoupage(TT(params.words[TextWord]));
+        const TextPieces pieces = PrecalcDecoupage(TT(params.text));
         nbPages = pieces.GetSize();
         if (page < nbPages) text.Sprintf("%.*s", int(pieces[page].size()), pieces[page].data());
-    } else if (const MissionTemplate_G* mission = MissionTemplate_G::FromNumber(params.words[AboutWord])) {
+    } else if (const MissionTemplate_G* mission = MissionTemplate_G::FromNumber(params.about)) {
         nbPages = mission->GetNbTutorial();
         if (page < nbPages) text.StrCpy(TT(mission->GetTutorial(page)));
     }
@@ -195,11 +188,11 @@ void MenuManager_G::TurnPage() {
 // ---- Before a door or a mission
 
 void MenuManager_G::ShowQuestion() {
-    if (params.words[IsMissionQuestionWord] != 0) {
-        NewPage("", TT(params.words[DetailWord]));
+    if (params.level < 0) {
+        NewPage("", TT(params.text));
         box.Add("Yes", &MenuManager_G::LaunchMission);
     } else {
-        const LevelData_G* level = ScriptMgr().GetLevelData(params.words[DetailWord]);
+        const LevelData_G* level = ScriptMgr().GetLevelData(params.level);
         ScriptMgr().GetLevelAgent().AddTextVariable(Name_Z("level"), level ? level->GetShownName() : "");
         NewPage("", "{level}~Do you want to go there?");
         box.Add("Yes", &MenuManager_G::PassDoor);
@@ -208,18 +201,18 @@ void MenuManager_G::ShowQuestion() {
 }
 
 void MenuManager_G::PassDoor() {
-    const LevelData_G* level = ScriptMgr().GetLevelData(params.words[DetailWord]);
+    const LevelData_G* level = ScriptMgr().GetLevelData(params.level);
     if (!level) return KillMenu();
-    if (auto* door = ChangeLevelVolumeAgent_G::FromNumber(params.words[AboutWord])) door->PrepareForNextLevel();
+    if (auto* door = ChangeLevelVolumeAgent_G::FromNumber(params.about)) door->PrepareForNextLevel();
     FadeToLaunch();
     CloseAndRun("PlayLevel %s", level->BigFileName.Get());
 }
 
 void MenuManager_G::LaunchMission() {
-    if (!MissionVolumeAgent_G::FromNumber(params.words[AboutWord])) return KillMenu();
+    if (!MissionVolumeAgent_G::FromNumber(params.about)) return KillMenu();
     FadeToLaunch();
     String_Z<32> launch;
-    launch.Sprintf("LaunchMission %d", params.words[AboutWord]);
+    launch.Sprintf("LaunchMission %d", params.about);
     ScriptMgr().GetLevelAgent().afterMenu.Add(launch);
     CloseAndRun("StartFadeFromBlack");
 }

@@ -2,7 +2,6 @@
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
 #include "GameTitle.h"
-#include "GlobalInGameDatas_G.h"
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
@@ -13,6 +12,7 @@
 #include "MenuManager_G.h"
 #include "MissionManager_G.h"
 #include "PaddleChecker_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
 
@@ -44,7 +44,7 @@ void MenuManager_G::EndStartUp() {
 }
 
 void MenuManager_G::ShowMain() {
-    ScriptMgr().GetMissionManager().SetMissionLaunchedFrom(LAUNCHER::Level);
+    Missions().SetMissionLaunchedFrom(LAUNCHER::Level);
     for (s32 guest = 1; guest < PaddleChecker_G::NbPads; ++guest) ScriptMgr().GetPaddleChecker().PlayerNotWanted(guest);
     if (const LevelData_G* failed = ScriptMgr().GetLevelAgent().GetLevelManipulator().TakeFailedLevel())
         notice.Sprintf("%s could not be loaded.", failed->GetShownName());
@@ -85,7 +85,7 @@ void MenuManager_G::PlayListedLevel() {
     }
     ScriptMgr().GetLevelAgent().afterMenu.Add(entry.GetCommand());
     GetMenuLevel()->LeaveMenus();
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(0);
+    BlackOut();
 }
 
 void MenuManager_G::PlayListedMovie() { RunLine("ChoosePlayMovie %s FALSE", Defined().MpegMenus[GetChosen()].Get()); }

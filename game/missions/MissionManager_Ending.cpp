@@ -103,7 +103,7 @@ void MissionManager_G::MissionFailure(MissionTemplate_G& mission, bool withMenu)
     ScriptMgr().GetMusicMgr().PlayJingle(Jingle_Z::Failed);
     GameLogicAgent_G* level = ScriptMgr().GetGameLogicAgent();
     if (!level) return;
-    const MenuParams params{{RecordOf(mission), -1, -1, -1}};
+    const MenuParams params = {.about = RecordOf(mission)};
     if (withMenu && !OptionsOf(mission).FailureAfterContinue)
         level->PauseGame(0, mission.GetMissionFailureMenu(), &params);
     else

@@ -5,6 +5,8 @@
 #include "MissionVolumeAgent_G.h"
 #include "ScriptManager_G.h"
 
+MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
+
 MissionManager_G::~MissionManager_G() { ReleaseAllMissions(false, true); }
 
 void MissionManager_G::Init() {
@@ -161,10 +163,6 @@ bool MissionManager_G::InputForbidden() const {
 
 bool MissionManager_G::EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const {
     return FindMission([&](Asked mission) { return mission.EvenementVolAgentForbidden(volume); });
-}
-
-bool MissionManager_G::IsMultiPlayerMissionRunning() const {
-    return FindMission([](Asked mission) { return mission.IsMultiPlayerMission(); });
 }
 
 bool MissionManager_G::AutoCompletionWaitForMission() const {

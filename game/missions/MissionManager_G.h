@@ -114,7 +114,6 @@ public:
     bool MissionForbidLoadingScreen();
     bool InputForbidden() const;
     bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const;
-    bool IsMultiPlayerMissionRunning() const;
     bool AutoCompletionWaitForMission() const;
     MissionDef_G* GetMissionForAutoCompletion() const;
     /// In the order in which they were made.
@@ -176,3 +175,6 @@ private:
     bool fadeInAtActivation = false;
     bool interactionsFrozen = false;
 };
+
+/// The one of the whole run.
+MissionManager_G& Missions();

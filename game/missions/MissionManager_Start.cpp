@@ -3,6 +3,7 @@
 #include "CharsData_G.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
+#include "CutsceneLines_G.h"
 #include "IT_Condition.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
@@ -13,7 +14,6 @@
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
-#include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
 
 namespace {

@@ -8,21 +8,9 @@
 #include "ScriptManager_G.h"
 #include <numbers>
 
-MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
-
 bool PlaysByItself() {
     const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
     return hud && hud->autoCompletion.IsActive();
-}
-
-// ---- The screen
-
-void FadeOut(f32 seconds) {
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(seconds);
-}
-
-void FadeIn(f32 seconds) {
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(seconds);
 }
 
 // ---- The first player's camera

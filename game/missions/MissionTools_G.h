@@ -1,21 +1,16 @@
-/// What missions do to the screen, the camera and nodes. Each does nothing while what it needs isn't there.
+/// What missions do to the camera and to nodes. Each does nothing while what it needs isn't there.
 #pragma once
 
 #include "Handle_Z.h"
 #include "Math_Z.h"
+#include "MissionManager_G.h"
+#include "ScreenFade_G.h"
 #include "String_Z.h"
 
-class MissionManager_G;
 class Node_Z;
 
-MissionManager_G& Missions();
 /// The automatic play-through is on.
 bool PlaysByItself();
-
-// ---- The screen; seconds
-void FadeOut(f32 seconds);
-inline void BlackOut() { FadeOut(0); }
-void FadeIn(f32 seconds);
 
 // ---- The first player's camera
 /// It places itself afresh behind him.

@@ -118,7 +118,7 @@ void MissionVolumeAgent_G::StartMission(bool force) {
 
     // Nobody is asked for what he is playing already.
     if (Missions().IgnoresEntry(*this)) return;
-    const MenuParams question = {{GetNumber(), *Options.AskBeforeLaunch, 1, -1}};
+    const MenuParams question = {.about = GetNumber(), .text = *Options.AskBeforeLaunch};
     if (Player_G* player = ScriptMgr().GetMainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
 }
 

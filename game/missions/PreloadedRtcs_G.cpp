@@ -1,5 +1,6 @@
 #include "PreloadedRtcs_G.h"
 #include "Console_Z.h"
+#include "CutsceneLines_G.h"
 #include "DebugSwitches_G.h"
 #include "Game_Z.h"
 #include "LevelData_G.h"

@@ -134,7 +134,7 @@ TEST_F(MenusInALevel, ALongTextHasPagesAndADoorAsksFirst) {
     EXPECT_EQ(menu.Text(), "Down there it is cold.");
     ASSERT_TRUE(menu.Choose("Go on") && UntilPlayGoesOn());
 
-    const MenuParams door{{0, ScriptMgr().GetLevelData("GUTTER")->LevelIndex, 0, -1}};
+    const MenuParams door = {.level = ScriptMgr().GetLevelData("GUTTER")->LevelIndex};
     Open(MENU_TYPE::Question, door);
     EXPECT_THAT(menu.Text(), HasSubstr("The gutter"));
     play.Look("door");
@@ -149,7 +149,7 @@ TEST_F(MenusInALevel, ALongTextHasPagesAndADoorAsksFirst) {
 TEST_F(MenusInALevel, EveryKindClosesWhateverItIsAbout) {
     for (s32 kind = 0; kind <= s32(MENU_TYPE::CollectEnd); ++kind) {
         SCOPED_TRACE(kind);
-        Open(MENU_TYPE(kind), {{987654, -7, 987654, -1}});
+        Open(MENU_TYPE(kind), {.about = 987654, .level = kind % 2 ? -7 : 987654, .text = 987654, .player = -1});
         ASSERT_TRUE(menu.UntilOpen());
         EXPECT_EQ(gData.Cons->IsFlagEnable(ConsoleFlag::Wait) != 0, MENU_TYPE(kind) != MENU_TYPE::SplashScreen);
         menu.Press(MENU_TYPE(kind) == MENU_TYPE::Save ? PadButton::B : PadButton::A);

@@ -148,7 +148,8 @@ TEST_F(Peas, CountWhatWasTakenBeforeAndTheCounterComesAndGoes) {
     ASSERT_FALSE(Record().IsWon()) << "before it has counted them";
     ASSERT_TRUE(UntilStarted() && play.Frames(5)) << *this;
     EXPECT_EQ(Shown(Hud().collect), "1/3");
-    EXPECT_EQ(Hud().collect.GetMaterialForPage().Get(), Volume().GetMaterial(0).Get()->GetMaterial().Get());
+    EXPECT_EQ(Hud().collect.GetItem(PageCollect::FlyingCopy)->GetBitmap().Get(),
+              Volume().GetMaterial(0).Get()->GetMaterial().Get());
 
     const auto idles = [&] {
         Hud().collect.UpdatePage(7.6f);

@@ -233,9 +233,10 @@ TEST_F(SavedProgress, IsSavedInPartOnlyOnTopOfAWholeOne) {
         EXPECT_FALSE(Mission().IsWon());
     }
 
+    const Bytes earlier = Written();
     Game().AddMoney(5);
     Mission().Story.Won = true;
-    ASSERT_TRUE(Game().LoadLastSavedBuffer());
+    ASSERT_TRUE(Game().LoadDataFromBuffer(earlier, false, false));
     EXPECT_FALSE(Mission().IsWon());
     EXPECT_EQ(Game().GetMoney(), 1'000'005) << "going back leaves the shop alone";
 }
@@ -266,11 +267,10 @@ TEST_F(SavedProgress, SlotsAreCreatedBlankedAndDeletedAndACardSettlesBeforeItIsR
     PlayAWhile();
     ASSERT_TRUE(Saves().CreateGame(2));
     ASSERT_EQ(play.Await(&MemoryCardManager_C::GetSaveSync), Ok);
-    EXPECT_TRUE(!Mission().IsWon() && Game().GetMoney() == 0 && Game().GetMusicVolume() == 8);
+    EXPECT_TRUE(!Mission().IsWon() && Game().GetMoney() == 0 && Game().GetConfig().musicVolume == 8);
     ASSERT_EQ(play.Save(SaveKind::Blank, 3), Ok);
     EXPECT_TRUE(play.Scan(2).HoldsGame());
     EXPECT_TRUE(Saves().GetSlot(3).valid && Saves().GetSlot(3).blank);
-    EXPECT_EQ(Saves().GetNbGameSaves(), 2);
 
     ASSERT_TRUE(Saves().DeleteGame(3));
     ASSERT_EQ(play.Await(&MemoryCardManager_C::GetSaveSync), Ok);
@@ -287,9 +287,9 @@ TEST_F(SavedProgress, SlotsAreCreatedBlankedAndDeletedAndACardSettlesBeforeItIsR
 TEST_F(SavedProgress, SettingsStayInRangeAndReachTheSound) {
     Session play(card);
     Game().SetSfxVolume(17);
-    Game().ChangeMusicVolume(-20);
+    Game().SetMusicVolume(-12);
     EXPECT_EQ(gData.SoundMgr->GetSfxVol(), 1);
-    EXPECT_EQ(Game().GetMusicVolume(), 0);
+    EXPECT_EQ(Game().GetConfig().musicVolume, 0);
     Game().SetFadeVolume(0.25f);
     EXPECT_EQ(gData.SoundMgr->GetSfxVol(), 0.25f);
     EXPECT_EQ(gData.SoundMgr->GetDlgVol(), 0.5f);

@@ -14,6 +14,7 @@
 #include "MissionManager_G.h"
 #include "Mission_Chase.h"
 #include "Movie_Z.h"
+#include "MusicManager_G.h"
 #include "Player_G.h"
 #include "Renderer_Z.h"
 #include "RtcScripted_G.h"
@@ -200,6 +201,7 @@ void RtcScriptAgent_G::DelayedStart() {
     scripts.GetDVXGameMgr().SetFadeVolume(1);
     if (!hadViewport) gData.GameMgr->ActivateGame(gData.GameMgr->GetGameId(GetGame()));
     scripts.GetVibrationMgr().StopAllVibrations();
+    scripts.GetMusicMgr().StartRtcMusic();
     if (Player_G* player = scripts.GetMainPlayer()) player->StopLoopingSounds();
     InitGameForRTC(GetGame());
     if (!HasFlag(AgentFlag::CutsceneReady)) Bind(game);
@@ -326,6 +328,7 @@ void RtcScriptAgent_G::SkipRtc() {
     isSkipping = true;
     if (CameraMove_G* camera = CameraMove_G::Of(game)) camera->SendCAMCommand(CameraCommand::Cut);
     gData.SoundMgr->StopStreamSound(nullptr);
+    if (MusicManager_G& music = ScriptMgr().GetMusicMgr(); music.IsPlayingRtcMusic()) music.SkipRtcMusic();
     if (Player_G* player = ScriptMgr().GetMainPlayer()) player->LatchButtons(); // the button is his jump, too
     FinishGotos();
 

@@ -10,11 +10,11 @@
 #include "Language_Z.h"
 #include "Message_G.h"
 #include "PaddleChecker_G.h"
-#include "Parameters_Z.h"
 #include "Player_G.h"
 #include "Renderer_Z.h"
 #include "RtcScriptAgent_G.h"
 #include "RtcScripted_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "SpokenLine_G.h"
@@ -240,11 +240,10 @@ bool CF_ClearText(Command, Cutscene, bool) {
 }
 
 bool CF_PlayDialog_B(Command command, Cutscene agent, bool skipping) {
-    constexpr s32 TimeForALetter = 20; // a parameter
     constexpr u32 FromTheSpeaker = 1;
     if (skipping) return CF_ClearText(command, agent, true);
     const char* text = TT(command.number);
-    f32 seconds = 1 + 2 * GetParameter(TimeForALetter) * f32(std::strlen(text));
+    f32 seconds = BaseInGameDatas_G::GetReadingTime(text);
 
     const auto line = SpokenLine(command.number);
     const ABC_AgentHdl listener = IsAwaited(command) ? ABC_AgentHdl(agent.GetHandle()) : ABC_AgentHdl();
@@ -259,16 +258,15 @@ bool CF_PlayDialog_B(Command command, Cutscene agent, bool skipping) {
 
 // ---- The picture
 
-constexpr f32 StripTime = 0.3f, StripSize = 0.175f;
 constexpr f32 CoverTime = 0.1f, UncoverTime = 0.3f;
 
 bool CF_AddStrip(Command, Cutscene, bool) {
-    if (Hud()) Hud()->StartStripOn(StripTime, StripSize);
+    if (Hud()) Hud()->StartStripOn(CinemaStripTime, CinemaStripSize);
     return true;
 }
 
 bool CF_RemoveStrip(Command, Cutscene, bool) {
-    if (Hud()) Hud()->StartStripOff(StripTime, StripSize);
+    if (Hud()) Hud()->StartStripOff(CinemaStripTime, CinemaStripSize);
     return true;
 }
 

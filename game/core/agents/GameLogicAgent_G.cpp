@@ -105,14 +105,13 @@ void GameLogicAgent_G::LogicAgentRemoved() {
 void GameLogicAgent_G::GameReseted() {
     if (!Message(msg_game_reset)) return;
     ScriptMgr().SetLevelObjectsFromSave();
-    ScriptMgr().GetMissionManager().GameReseted();
+    Missions().GameReseted();
 }
 
 // ---- The pause
 
-bool GameLogicAgent_G::PauseGame(s32 viewport, MENU_TYPE menu, const MenuParams* params) {
+bool GameLogicAgent_G::PauseGame(s32, MENU_TYPE menu, const MenuParams* params) {
     gData.MainRdr->DisableEffectFlag(EffectFlag::ScreenDistortion);
-    pausingViewport = viewport;
     HideIngameDatas(true);
     const bool isSilent = menu == MENU_TYPE::Pause || menu == MENU_TYPE::Infos || menu == MENU_TYPE::SplashScreen;
     gData.SoundMgr->SetMuteState(MuteMask::OneShots | MuteMask::Loops | (isSilent ? u32(MuteMask::Music) : 0));

@@ -14,7 +14,6 @@ public:
     bool StopPauseGame() override;
     void HideIngameDatas(bool hide) override;
     void LogicAgentRemoved() override;
-    s32 GetPausingViewport() const { return pausingViewport; }
     /// The companion; null when the disc has none.
     const Agent_ZHdl& GetMavironAgentHdl() const { return companion; }
 
@@ -28,7 +27,6 @@ private:
     template <class Act>
     void ForEachPlayer(Act act) const;
 
-    s32 pausingViewport = -1;
     bool playersToActivate = true;
     Agent_ZHdl companion;
 };

@@ -3,6 +3,7 @@
 #include "ClassManager_Z.h"
 #include "Collision_Z.h"
 #include "Console_Z.h"
+#include "CutsceneLines_G.h"
 #include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
 #include "GameLogicAgent_G.h"
@@ -17,7 +18,7 @@
 #include "ProgramControl_Z.h"
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
-#include "ScriptExternals_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include <algorithm>
 
@@ -25,11 +26,7 @@ namespace {
 
 constexpr char MenuLevelCode[] = "MENU02";
 constexpr f32 SettleTime = 0.25f; ///< after a level's start, in which nobody acts
-constexpr f32 FadeInTime = 0.3f, FadeInTimeAfterRtc = 0.4f;
-
-void FadeIn(f32 seconds) {
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(seconds);
-}
+constexpr f32 FadeInTimeAfterRtc = 0.4f;
 
 /// A cutscene lets the fade go on when it starts; should it never, the level does.
 void BlockFadeForCutscene() {
@@ -168,12 +165,12 @@ void LevelAgent_G::GameActivated() {
     // Who comes from the menus doesn't see the level before its cutscene.
     if (fadeAtActivation && !launchRtc.IsEmpty() && !gDebug.CheatNoRtc) BlockFadeForCutscene();
     SetLaunchRTC(nullptr, nullptr);
-    if (std::exchange(fadeAtActivation, false)) FadeIn(FadeInTime);
+    if (std::exchange(fadeAtActivation, false)) FadeIn(UsualFadeTime);
 }
 
 void LevelAgent_G::RegisterPlayer(Player_G& player) {
-    if (!keepBlackScreen && std::exchange(fadeOnRegister, false)) FadeIn(FadeInTime);
-    if (!std::exchange(placePlayer, false) || ScriptMgr().GetMissionManager().GetHighestPriorityMission()) return;
+    if (!keepBlackScreen && std::exchange(fadeOnRegister, false)) FadeIn(UsualFadeTime);
+    if (!std::exchange(placePlayer, false) || Missions().GetHighestPriorityMission()) return;
     if (Node_Z* node = player.GetNode().Get()) PlaceAsSaved(*node);
 }
 

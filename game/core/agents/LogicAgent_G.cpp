@@ -9,6 +9,7 @@
 #include "MusicManager_G.h"
 #include "Renderer_Z.h"
 #include "RtcScriptAgent_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "SystemDatas_Z.h"
 
@@ -35,7 +36,6 @@ void LogicAgent_G::SetGame(const Game_ZHdl& game) {
 MenuManager_G* LogicAgent_G::GetMenuManager() const { return menuManager.Get(); }
 
 void LogicAgent_G::ActivateGame() {
-    constexpr f32 FadeInTime = 0.3f;
     if (Message(msg_game_deactivated)) {
         LogicAgentRemoved();
         gData.MainRdr->DisableEffectFlag(EffectFlag::DepthOfField);
@@ -43,7 +43,7 @@ void LogicAgent_G::ActivateGame() {
     GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
     if (!hud || !Message(msg_game_activated)) return;
     hud->StopSepiaFilter(0, 0);
-    if (!RtcScriptAgent_G::IsPlayingRtc) hud->StartFadeFromBlack(FadeInTime);
+    if (!RtcScriptAgent_G::IsPlayingRtc) hud->StartFadeFromBlack(UsualFadeTime);
 }
 
 void LogicAgent_G::BlockedFaderBhv() {

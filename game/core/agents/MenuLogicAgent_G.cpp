@@ -35,7 +35,7 @@ void MenuLogicAgent_G::ReallyStartMenu() {
     if (const Node_Z* node = game->GetCameraNode(0).Get(); node && node->GetObject())
         static_cast<Camera_Z*>(node->GetObject())->SetNearClip(NearClip);
     ScriptMgr().GetPersoLight().GameActivated(GetServedGame());
-    ScriptMgr().GetMissionManager().MenuActivated();
+    Missions().MenuActivated();
     gData.MainRdr->EnableEffectFlag(EffectFlag::MenuScene);
     PlayLevelMusic();
     SetUpBloom();
@@ -47,7 +47,7 @@ void MenuLogicAgent_G::ReallyStartMenu() {
 
 void MenuLogicAgent_G::LeaveMenus() {
     if (MenuManager_G* menus = GetMenuManager()) menus->DeactivateDatas();
-    ScriptMgr().GetMusicMgr().SetMusicZone(0);
+    ScriptMgr().GetMusicMgr().SetMusicZone(MusicManager_G::NoMusic);
     gData.MainRdr->DisableEffectFlag(EffectFlag::MenuScene);
 }
 

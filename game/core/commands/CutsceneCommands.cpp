@@ -1,5 +1,7 @@
 // Cutscenes of a level, played at once or loaded ahead; movies; the legal screen.
 #include "CreaturesMove_G.h"
+#include "CutsceneLines_G.h"
+#include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
 #include "FileHdl_Z.h"
 #include "GameCommands.h"
@@ -103,7 +105,7 @@ void SHutPreLoadedRTC(RtcAgent_Z&, s32 slot) {
     PushLine("PrintFreeMem");
     PushLine("ShutRtc %s %d", Text(2), slot + 1);
     PushLine("PrintFreeMem");
-    ScriptMgr().GetMissionManager().RtcShut(Name(1));
+    Missions().RtcShut(Name(1));
     ScriptMgr().GetLevelAgent().RtcShut();
 }
 
@@ -122,7 +124,7 @@ MovieFile ChooseMovieFile(const char* name) {
     constexpr const char* Languages[] = {"_JP", "_US", "_FR", "_SP", "_DE", "_IT", "_DU"};
     const u32 code = u32(GetLanguage(false));
     const char* const language = Languages[code < std::size(Languages) ? code : u32(LangEnglish)];
-    const bool isWide = ConsoleConfiguration::GetAspectRatio() == 1;
+    const bool isWide = ConsoleConfiguration::GetAspectRatio() == GameSettings_G::WideScreen;
 
     MovieFile plain;
     plain.path.Sprintf(IsPalRegion() ? "VIDEOS\\PAL\\%s" : "VIDEOS\\NTSC\\%s", name);
@@ -146,7 +148,7 @@ bool ChoosePlayMovie() {
 
     const MovieFile movie = ChooseMovieFile(Text(1));
     if (!gData.MovieMgr->Play(movie.path, movie.flags)) return true;
-    ScriptMgr().GetMusicMgr().SetMusicZone(0);
+    ScriptMgr().GetMusicMgr().SetMusicZone(MusicManager_G::NoMusic);
     ScriptMgr().GetLevelAgent().GetLevelManipulator().MovieStarted(!Is(2, "FALSE"));
     return true;
 }

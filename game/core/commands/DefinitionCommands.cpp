@@ -125,7 +125,10 @@ bool AddMenuLine(DynArray_Z<LevelMenu_G>& menu, s32 mostCharacters) {
 }
 
 bool AddLevelMenu() { return AddMenuLine(ScriptMgr().GetMenuDefinitions().LevelMenus, LevelMenu_G::MaxCharacters); }
-bool AddLevelDemoMenu() { return AddMenuLine(ScriptMgr().GetMenuDefinitions().LevelDemoMenus, 2); }
+bool AddLevelDemoMenu() {
+    constexpr s32 MostCharacters = 2;
+    return AddMenuLine(ScriptMgr().GetMenuDefinitions().LevelDemoMenus, MostCharacters);
+}
 
 bool AddMpegMenu() {
     String_Z<16> movie;

@@ -11,14 +11,13 @@
 #include "MissionManager_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 
 namespace {
 
 using namespace Words;
 using Characters = StaticArray_Z<s32, Game_Z::MaxPlayers>;
-
-constexpr f32 FadeInTime = 0.3f;
 
 bool ReadCharacters(s32 word, s32 count, Characters& ids) {
     for (; count > 0 && Has(word); --count, ++word) {
@@ -82,7 +81,7 @@ void ReplacePlayer(LodAgent_Z& player, LodMove_Z& mover, CameraAgent_Z& camera) 
     player.Restore(); // with his HUD
     if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) {
         hud->SetBlockFader(false);
-        hud->StartFadeFromBlack(FadeInTime);
+        hud->StartFadeFromBlack(UsualFadeTime);
     }
 }
 
@@ -116,8 +115,8 @@ bool GotoDummyName() {
         if (CameraAgent_Z* camera = game ? game->GetCameraAgent(player->GetViewportId()).Get() : nullptr)
             camera->Reset();
     }
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(FadeInTime);
-    ScriptMgr().GetMissionManager().UnfreezeInteractions();
+    FadeIn(UsualFadeTime);
+    Missions().UnfreezeInteractions();
     return place || RefuseUnknown("node", 1);
 }
 

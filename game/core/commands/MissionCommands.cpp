@@ -4,7 +4,6 @@
 #include "GameLogicAgent_G.h"
 #include "MissionManager_G.h"
 #include "MissionTemplate_G.h"
-#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
@@ -102,7 +101,7 @@ constexpr MenuWord MenuWords[] = {
 bool PauseLevel(MENU_TYPE menu) {
     if (Int(1) != 0 && !NumberedMission(1)) return false;
     GameLogicAgent_G* level = ScriptMgr().GetGameLogicAgent();
-    const MenuParams params{{Int(1), -1, -1, -1}};
+    const MenuParams params = {.about = Int(1)};
     return level ? level->PauseGame(0, menu, &params) : Refuse("no level is played");
 }
 

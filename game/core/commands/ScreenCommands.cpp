@@ -6,6 +6,7 @@
 #include "LoadingDraw_C.h"
 #include "LogicAgent_G.h"
 #include "Player_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 
@@ -14,9 +15,6 @@ namespace {
 using namespace Words;
 using Hud = GlobalInGameDatas_G;
 
-constexpr f32 FadeTime = 0.3f, StripTime = 0.3f;
-constexpr f32 StripSize = 0.175f; ///< of the screen's height, each
-
 template <void (*Act)(Hud&)>
 bool OnHud() {
     Hud* hud = ScriptMgr().GetInGameDatas();
@@ -24,13 +22,13 @@ bool OnHud() {
     return hud || Refuse("there is no HUD before CreatGlobalInGameDatas");
 }
 
-void StartFadeToBlack(Hud& hud) { hud.StartFadeToBlack(Count() == 2 ? Value(1) : FadeTime); }
-void StartFadeFromBlack(Hud& hud) { hud.StartFadeFromBlack(FadeTime); }
+void StartFadeToBlack(Hud& hud) { hud.StartFadeToBlack(Count() == 2 ? Value(1) : UsualFadeTime); }
+void StartFadeFromBlack(Hud& hud) { hud.StartFadeFromBlack(UsualFadeTime); }
 void KillFade(Hud& hud) { hud.DisableFade(true); }
 void SetBlackScreen(Hud& hud) { hud.SetBlackScreen(); }
 void Block(Hud& hud) { hud.SetBlockFader(true); }
-void StartSTRIP(Hud& hud) { hud.StartStripOn(StripTime, StripSize); }
-void EndSTRIP(Hud& hud) { hud.StartStripOff(0, StripSize); }
+void StartSTRIP(Hud& hud) { hud.StartStripOn(CinemaStripTime, CinemaStripSize); }
+void EndSTRIP(Hud& hud) { hud.StartStripOff(0, CinemaStripSize); }
 
 void UnPauseFade(Hud& hud) {
     if (!hud.IsFaderBlocked()) hud.SetFadeHold(0);
@@ -85,7 +83,7 @@ bool AddTextInfos() {
 }
 
 bool StartTUTORIAL() {
-    const MenuParams params{{Int(1), -1, -1, -1}};
+    const MenuParams params = {.about = Int(1)};
     if (Player_G* player = ScriptMgr().GetMainPlayer()) player->CallMenuPause(MENU_TYPE::Tutorial, &params);
     return true;
 }

@@ -1,7 +1,6 @@
 #include "PaddleChecker_G.h"
 #include "InputPlatForm_Z.h"
 #include "MenuManager_G.h"
-#include "MissionManager_G.h"
 #include "Movie_Z.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
@@ -36,14 +35,6 @@ s32 PaddleChecker_G::PlayerForPhysicalPad(s32 pad) const {
         if (players[player].pad == pad) return player;
     return -1;
 }
-
-s32 PaddleChecker_G::GetNbPadConnected() {
-    s32 count = 0;
-    for (s32 port = 0; port < NbPads; ++port) count += gData.InputMgr->IsConnected(port);
-    return count;
-}
-
-s32 PaddleChecker_G::NbOfPadRequired() { return ScriptMgr().GetMissionManager().IsMultiPlayerMissionRunning() ? 2 : 1; }
 
 void PaddleChecker_G::Update(f32 dt) {
     for (s32 port = 0; port < NbPads; ++port) WatchPort(port, dt);

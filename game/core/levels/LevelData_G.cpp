@@ -3,6 +3,7 @@
 #include "Console_Z.h"
 #include "Language_Z.h"
 #include "MissionManager_G.h"
+#include "MusicManager_G.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 
@@ -35,11 +36,12 @@ LevelData_G::LevelData_G() {
 const char* LevelData_G::GetShownName() const { return *TT(NameTextId) ? TT(NameTextId) : LevelName.Get(); }
 
 s32 LevelData_G::GetMusicId(s32 slot) const {
-    if (slot >= MusicIds.GetSize()) return 0;
-    const MissionManager_G& missions = ScriptMgr().GetMissionManager();
-    if (MusicIds.GetSize() >= 3 && missions.IsMissionActive(MISSION_TYPE::FENNIMARMAKING)) return MusicIds[2];
-    if (MusicIds.GetSize() >= 2 && missions.IsMissionActive(MISSION_TYPE::HEIST)) return MusicIds[1];
-    return MusicIds[0];
+    enum : s32 { UsualTune, HeistTune, MakingTune };
+    const auto has = [this](s32 tune) { return tune < MusicIds.GetSize(); };
+    if (!has(slot)) return MusicManager_G::NoMusic;
+    if (has(MakingTune) && Missions().IsMissionActive(MISSION_TYPE::FENNIMARMAKING)) return MusicIds[MakingTune];
+    if (has(HeistTune) && Missions().IsMissionActive(MISSION_TYPE::HEIST)) return MusicIds[HeistTune];
+    return MusicIds[UsualTune];
 }
 
 const LevelRtc* LevelData_G::GetRtc(const Name_Z& name) const {

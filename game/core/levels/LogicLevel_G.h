@@ -21,9 +21,6 @@ class LogicLevel_G : public BaseObject_Z {
 public:
     /// From the start of the mission that opens it; always, when it has none.
     bool IsOpened() const;
-    /// Those that count.
-    s32 GetNbMissions() const;
-    void GetLogicMissions(LOGICMISSIONTYPE type, DynArray_Z<const LogicMission*>& out) const;
 
     Name_Z Name;
     s32 Number = 0;

@@ -40,10 +40,6 @@ LevelData_G* ScriptManager_G::GetLevelData(const char* name) const {
     return byCode ? byCode : FindIf(Levels, [&](const LevelData_G& level) { return !fstricmp(level.LevelName, name); });
 }
 
-LevelData_G* ScriptManager_G::GetMenuLevelData(s32 index) const {
-    return FindIf(Levels, [&](const LevelData_G& level) { return level.MenuLevel && index-- == 0; });
-}
-
 LevelData_G* ScriptManager_G::GetLevelDataForMission(const MissionDef_G* mission) const {
     return FindIf(Levels, [&](const LevelData_G& level) { return level.Advancement.Holds(mission); });
 }
@@ -76,23 +72,11 @@ LogicLevel_G* ScriptManager_G::GetNextLogicLevel(const LogicLevel_G* chapter) co
     return index < 0 ? nullptr : GetLogicLevel(index + 1);
 }
 
-LogicLevel_G* ScriptManager_G::GetLastLogicLevel(const LogicLevel_G* chapter) const {
-    return GetLogicLevel(GetLogicLevelId(chapter) - 1);
-}
-
 LogicLevel_G* ScriptManager_G::GetCurrentLogicLevel() const {
     return FindIf(LogicLevels, [&](const LogicLevel_G& chapter) {
         const LogicLevel_G* next = GetNextLogicLevel(&chapter);
         return chapter.IsOpened() && !(next && next->IsOpened());
     });
-}
-
-LogicLevel_G* ScriptManager_G::GetLogicLevelForLevelData(const LevelData_G* level) const {
-    return FindIf(LogicLevels, [&](const LogicLevel_G& chapter) { return IndexOf(chapter.LevelList, level) >= 0; });
-}
-
-LogicLevel_G* ScriptManager_G::GetLogicLevelForMission(const MissionDef_G* mission) const {
-    return GetLogicLevelForLevelData(GetLevelDataForMission(mission));
 }
 
 CharsData_G* ScriptManager_G::AddCharacter() { return Append(Characters, Keep("CharsData_G")); }

@@ -49,11 +49,17 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
     VibrationMgr->StopAllVibrations();
 
     LevelData_G* level = GetLevelData(name);
-    if (!level) return LogLine("There is no level %s", name), false;
+    if (!level) {
+        LogLine("There is no level %s", name);
+        return false;
+    }
     const std::span<const s32> players = characters.empty() ? FirstCharacter : characters;
-    if (!level->MenuLevel && !std::ranges::all_of(players, [&](s32 id) { return GetCharacter(id) != nullptr; }))
-        return LogLine("Level %s can't be played: there is no such character", name), false;
+    if (!level->MenuLevel && !std::ranges::all_of(players, [&](s32 id) { return GetCharacter(id) != nullptr; })) {
+        LogLine("Level %s can't be played: there is no such character", name);
+        return false;
+    }
 
+    // The old level goes at once; all else is queued.
     MissionMgr->LevelWillChange(level->LevelIndex);
     RemoveOldLevel();
     if (!std::exchange(level->Advancement.LevelOpened, true)) CheckUnlock(true);
@@ -63,16 +69,10 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
     StartMovie.Empty();
     if (!level->MenuLevel && !IsBuildingArchives()) StartLoadingScreen(*level);
 
-    if (level->MenuLevel) {
+    if (level->MenuLevel)
         RemoveAllPlayableCharacters();
-    } else if (characters.empty()) {
-        LoadCharacter(0, true, false);
-        if (IsBuildingArchives()) RemoveCharacter(0);
-    } else {
-        RemoveAllPlayableCharacters();
-        for (auto id = players.begin(); id != players.end(); ++id)
-            if (std::find(players.begin(), id, *id) == id) LoadCharacter(*id, false, true);
-    }
+    else
+        LoadCharacters(characters);
     PushCommandToLoadLevel(*level, players);
     if (!IsBuildingArchives()) LevelAgent->GetLevelManipulator().AwaitLevel(*level);
 
@@ -122,6 +122,18 @@ bool ScriptManager_G::IsCurrentPerso(const char* character) const {
     return gData.SystemDatas->GetGameObjectByObjectName(Name_Z(character), LOD_Z).IsValid();
 }
 
+/// Without any, the first, which stays when it is there already. Those that are named are loaded afresh, each once.
+void ScriptManager_G::LoadCharacters(std::span<const s32> ids) {
+    if (ids.empty()) {
+        LoadCharacter(0, true, false);
+        if (IsBuildingArchives()) RemoveCharacter(0);
+        return;
+    }
+    RemoveAllPlayableCharacters();
+    for (auto id = ids.begin(); id != ids.end(); ++id)
+        if (std::find(ids.begin(), id, *id) == id) LoadCharacter(*id, false, true);
+}
+
 void ScriptManager_G::LoadCharacter(s32 id, bool removeOthers, bool force) {
     for (s32 other = 0; removeOthers && other < Characters.GetSize(); ++other)
         if (other != id) RemoveCharacter(other);
@@ -145,8 +157,14 @@ void ScriptManager_G::RemoveAllPlayableCharacters() {
 
 bool ScriptManager_G::ChangePerso(const char* character, const char* startBase) {
     const s32 id = GetIdCharacter(Name_Z(character));
-    if (id < 0) return LogLine("Unknown perso : %s", character), false;
-    if (!CurrentLevelData) return LogLine("%s can't come: no level is played", character), false;
+    if (id < 0) {
+        LogLine("Unknown perso : %s", character);
+        return false;
+    }
+    if (!CurrentLevelData) {
+        LogLine("%s can't come: no level is played", character);
+        return false;
+    }
 
     if (startBase) CopyText(Game_Z::m_AddStartBaseName, startBase);
     if (Player_G* player = GetMainPlayer()) IT_COLLECT_G::ResetAllGotoPlayer(*player);

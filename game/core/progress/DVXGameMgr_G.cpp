@@ -42,8 +42,6 @@ void DVXGameMgr_G::Init() {
     fadeVolume = -1;
     InitSaveStruct(true);
     shop.Reset();
-    autosave = false;
-    fileToLoad = -1;
 }
 
 void DVXGameMgr_G::InitSaveStruct(bool forgetName) { profile = {.name = forgetName ? String_Z<19>() : profile.name}; }

@@ -63,7 +63,7 @@ public:
 
     /// The usual settings.
     void InitConfiguration();
-    /// No play time, an empty shop, no save chosen.
+    /// No play time, an empty shop.
     void Init();
     void InitSaveStruct(bool forgetName);
 
@@ -74,10 +74,6 @@ public:
     void SetMusicVolume(s32 step);
     void SetSfxVolume(s32 step);
     void SetDialogVolume(s32 step);
-    void ChangeMusicVolume(s32 steps) { SetMusicVolume(config.musicVolume + steps); }
-    void ChangeSfxVolume(s32 steps) { SetSfxVolume(config.sfxVolume + steps); }
-    void ChangeDialogVolume(s32 steps) { SetDialogVolume(config.dialogVolume + steps); }
-    s32 GetMusicVolume() const { return config.musicVolume; }
     s32 GetSfxVolume() const { return config.sfxVolume; }
     s32 GetDialogVolume() const { return config.dialogVolume; }
     /// Effects fade with the picture; music and speech don't.
@@ -86,7 +82,6 @@ public:
     f32 GetFadeVolume() const { return fadeVolume; }
     void SetScreenPosX(s32 x);
     void SetScreenPosY(s32 y);
-    void SetSubTitles(bool on) { config.subtitles = on; }
     bool GetSubTitles() const { return config.subtitles; }
     bool GetInvertX() const { return config.invertX; }
     bool GetInvertY() const { return config.invertY; }
@@ -114,14 +109,9 @@ public:
     Quat GetSavedRotation() const { return savedRotation; }
 
     // ---- What the menus have chosen
-    void BeginNewGame(s32 kind) { newGameKind = kind; }
-    s32 GetNewGameKind() const { return newGameKind; }
-    void SetFileIdToLoad(s32 slot) { fileToLoad = slot; }
-    s32 GetFileIdToLoad() const { return fileToLoad; }
     /// Owns them from now on; those before are deleted.
     void SetIsToBePlayed(IsToBePlayed* games) { toBePlayed.reset(games); }
     IsToBePlayed* GetIsToBePlayed() const { return toBePlayed.get(); }
-    bool autosave = false;
 
     // ---- Saves. The writers answer the length; 0, with a line in the log, when there is nothing fit to keep.
     s32 SaveDataToBuffer(std::span<u8> buffer, SaveKind kind = SaveKind::Whole);
@@ -130,8 +120,6 @@ public:
     /// Without `full`, shop and settings stay as they are; with `keepSettings` the settings are taken but not applied.
     /// False, with a line in the log, for bytes that aren't a save of this game.
     bool LoadDataFromBuffer(std::span<const u8> buffer, bool keepSettings, bool full);
-    /// Back to the last whole save or load.
-    bool LoadLastSavedBuffer() { return LoadDataFromBuffer(lastSaved.bytes, false, false); }
     /// False when it could not be loaded.
     bool LoadInfoFromBuffer(std::span<const u8> buffer, SaveInfo_G& info);
 
@@ -161,7 +149,5 @@ private:
     Quat savedRotation = QUAT_NULL;
     LastSavedBuffer lastSaved;
     std::unique_ptr<IsToBePlayed> toBePlayed;
-    s32 fileToLoad = -1;
-    s32 newGameKind = 0;
     f32 fadeVolume = -1;
 };

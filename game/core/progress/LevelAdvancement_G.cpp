@@ -13,7 +13,10 @@ LevelAdvancement_G::~LevelAdvancement_G() {
 
 MissionDef_G* LevelAdvancement_G::AddMission(const MissionId_G& id, bool opened) {
     MissionDef_G* mission = new MissionDef_G(id);
-    if (!mission || MissionDefs.Add(mission) < 0) return delete mission, nullptr;
+    if (!mission || MissionDefs.Add(mission) < 0) {
+        delete mission;
+        return nullptr;
+    }
     mission->Now().Opened = opened;
     return mission;
 }

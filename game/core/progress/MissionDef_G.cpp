@@ -28,7 +28,7 @@ String_Z<48> MissionId_G::GetName() const {
 }
 
 MissionDef_G::Flags& MissionDef_G::Now() {
-    return ScriptMgr().GetMissionManager().GetMissionLaunchedFrom() == LAUNCHER::Level ? Story : Launched;
+    return Missions().GetMissionLaunchedFrom() == LAUNCHER::Level ? Story : Launched;
 }
 
 void MissionDef_G::Reset() {

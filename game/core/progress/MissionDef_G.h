@@ -69,7 +69,6 @@ public:
     Flags Story, Launched;
     s32 NbTimesPlayed = 0, NbTimesWon = 0;
     u8 KeptByte = 0, ExtraByte = 0; ///< the mission's own; the first is saved
-    s32 ExtraValue = -1;
 
     s32 CurrentScore = NoScore;
     f32 CurrentTime = NoTime;

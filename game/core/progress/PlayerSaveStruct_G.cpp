@@ -1,6 +1,5 @@
 #include "PlayerSaveStruct_G.h"
 #include "MissionManager_G.h"
-#include "ScriptManager_G.h"
 #include <algorithm>
 
 void PlayerSaveStruct_G::IncreaseHealth(s32 points) { Health = std::min(Health + points, HealthMax); }
@@ -15,6 +14,6 @@ void PlayerSaveStruct_G::SetHealthMax(s32 points) { HealthMax = std::min(points,
 bool PlayerSaveStruct_G::DecreaseLife(s32 count) {
     Health = HealthMax;
     Lives -= count;
-    ScriptMgr().GetMissionManager().PlayerLifeDecreased();
+    Missions().PlayerLifeDecreased();
     return IsPlayerDead();
 }

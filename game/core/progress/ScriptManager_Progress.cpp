@@ -57,7 +57,9 @@ void ScriptManager_G::CheckUnlock(bool clearNotices) {
 f32 ScriptManager_G::GetLogicAdvancement() const {
     s32 won = 0, total = 0;
     const auto count = [&](const MissionDef_G* mission) {
-        if (mission) ++total, won += mission->Story.Won;
+        if (!mission) return;
+        ++total;
+        if (mission->Story.Won) ++won;
     };
     for (const LogicLevel_G* chapter : LogicLevels) {
         for (const LogicMission& entry : chapter->LogicMissions)
@@ -99,9 +101,4 @@ void ScriptManager_G::DisplayObjectTextInfo(const Name_Z& cls, s32 text, TextInf
 
 void ScriptManager_G::ResetObjectTextInfo(TextInfoList& list) {
     for (CloneClassTextInfo& entry : list) entry.Shown = false;
-}
-
-bool ScriptManager_G::IsMotPasJoli(const char* name) {
-    constexpr const char* Rude[] = {"ARSE", "CRAP", "DAMN", "FART", "PISS", "POO", "TURD"};
-    return std::ranges::any_of(Rude, [&](const char* word) { return !fstricmp(word, name); });
 }

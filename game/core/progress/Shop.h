@@ -19,9 +19,6 @@ enum class Cheat : u8 {
 class Shop {
 public:
     static constexpr s32 NbCheats = 8;
-    static constexpr const char* CheatNames[NbCheats] = {"CHEATONFIRE",   "CHEATINAHURRY", "CHEATWRATH",
-                                                         "CHEATNODAMAGE", "CHEATSHIELDED", "CHEATSTEALTH",
-                                                         "CHEATFART",     "CHEATTORVEK"};
 
     void Reset() { *this = {}; }
     s32 GetMoney() const { return points; }

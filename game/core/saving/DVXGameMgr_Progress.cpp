@@ -26,6 +26,9 @@
 
 using Mode = ProgressStream_G::Mode;
 
+// Bytes in a save.
+constexpr size_t ProfileNameSize = 20, RankedNameSize = 4, TextInfoSize = 8, DroppedThingSize = 32;
+
 /// The sections of fixed size at the start. They go through this copy, since a load may want only some of them.
 struct DVXGameMgr_G::Header {
     SectionOffsets Transfer(ProgressStream_G& save);
@@ -50,7 +53,7 @@ DVXGameMgr_G::SectionOffsets DVXGameMgr_G::Header::Transfer(ProgressStream_G& sa
     save.Fields(date.year);
     save.Marker();
     save.Fields(profile.hours, profile.seconds, profile.advancement, profile.levelId);
-    save.Text(profile.name, 20);
+    save.Text(profile.name, ProfileNameSize);
     save.Marker();
     offsets.shop = save.Offset();
     shop.Transfer(save);
@@ -83,7 +86,7 @@ void DVXGameMgr_G::Header::TransferSettings(ProgressStream_G& save) {
 namespace {
 
 void TransferTextInfos(ProgressStream_G& save, TextInfoList& list) {
-    const s32 count = save.Count(list.GetSize(), 8);
+    const s32 count = save.Count(list.GetSize(), TextInfoSize);
     for (s32 i = 0; i < count; ++i) {
         CloneClassTextInfo entry = save.IsWriting() ? list[i] : CloneClassTextInfo();
         u32 shown = entry.Shown;
@@ -107,7 +110,7 @@ void TransferHighScores(ProgressStream_G& save) {
             if (!MissionInfo_G::Of(mission->Id.type).KeepsHighScores) continue;
             for (s32 rank = 0; rank < MissionDef_G::NbRanks; ++rank) {
                 save.Fields(mission->BestScores[rank], mission->BestTimes[rank]);
-                save.Text(mission->BestNames[rank], 4);
+                save.Text(mission->BestNames[rank], RankedNameSize);
             }
         }
 }
@@ -120,7 +123,7 @@ void TransferAdvancement(ProgressStream_G& save, LevelAdvancement_G& level) {
     save.Fields(level.CollectedBits.words, level.KillCounters, level.BrokenBits.words);
 
     using Dropped = LevelAdvancement_G::AgentPosition;
-    const s32 count = save.Count(level.AgentPositions.GetSize(), 32);
+    const s32 count = save.Count(level.AgentPositions.GetSize(), DroppedThingSize);
     for (s32 i = 0; i < count; ++i) {
         Dropped thing = save.IsWriting() ? level.AgentPositions[i] : Dropped{Name_Z(), VEC3F_NULL, QUAT_NULL};
         save.Fields(thing.agent, thing.position, thing.rotation);

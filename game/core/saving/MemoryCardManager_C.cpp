@@ -69,10 +69,7 @@ void MemoryCardManager_C::InitLanguageMC() {
 void MemoryCardManager_C::Update(f32 dt) {
     rescanDelay -= dt;
     cardStatus = Card().GetCardStatus();
-    if (cardStatus == SaveResult::NoCard) {
-        cardWasRemoved = true;
-        directoryValid = false;
-    }
+    if (cardStatus == SaveResult::NoCard) directoryValid = false;
 
     if (!IsBusy()) return;
     SaveState state = SaveState::Running;
@@ -105,34 +102,20 @@ SaveResult MemoryCardManager_C::GetInfoDirectory() {
     if (directoryValid || IsBusy()) return scanResult;
 
     InitInfoDirectory();
-    gameSaves = 0;
     if (cardStatus == SaveResult::NoCard) {
         rescanDelay = RescanDelay;
         scanResult = cardStatus;
     }
-    if (rescanDelay > 0) {
-        cardUsable = false;
-        return scanResult;
-    }
+    if (rescanDelay > 0) return scanResult;
 
     scanResult = cardStatus = Card().GetDirectory(directory);
-    freeSpace = Card().GetCardFreeSpace();
     directoryValid = true;
-    if (IsUnreadable(cardStatus)) {
-        cardUsable = false;
-        return scanResult;
-    }
+    if (IsUnreadable(cardStatus)) return scanResult;
 
-    const auto named = [](const char* part) {
-        return [part](const FileInfo_Z& file) { return std::strstr(file.name.Get(), part) != nullptr; };
-    };
-    if (cardStatus == SaveResult::Ok) {
-        cardUsable = true;
-        gameSaves = s32(std::ranges::count_if(directory, named(FilePrefix)));
-    }
     for (s32 slot = 0; slot < NbSlots; ++slot) {
         const String_Z<32> name = FileNameOf(slot);
-        const FileInfo_Z* file = std::ranges::find_if(directory, named(name));
+        const auto isIt = [&](const FileInfo_Z& file) { return std::strstr(file.name.Get(), name.Get()) != nullptr; };
+        const FileInfo_Z* file = std::ranges::find_if(directory, isIt);
         if (file != std::end(directory)) ReadSlot(slots[slot], *file);
     }
     return scanResult;
@@ -182,7 +165,7 @@ SaveResult MemoryCardManager_C::WritePayload(s32 slot) {
     return Card().SaveFileA(FileNameOf(slot), payload);
 }
 
-bool MemoryCardManager_C::WriteStarted(s32 slot, SaveResult result) {
+bool MemoryCardManager_C::WriteStarted(SaveResult result) {
     directoryValid = false;
     if (result != SaveResult::Ok) {
         writeRefused = result;
@@ -191,7 +174,6 @@ bool MemoryCardManager_C::WriteStarted(s32 slot, SaveResult result) {
     }
     writeRefused.reset();
     running = Operation::Write;
-    lastSlot = slot;
     return true;
 }
 
@@ -199,24 +181,24 @@ bool MemoryCardManager_C::SaveGame(s32 slot, SaveKind kind) {
     SaveResult result = Prepare(slot);
     if (result == SaveResult::Ok) result = Fill(kind);
     if (result == SaveResult::Ok) result = WritePayload(slot);
-    return WriteStarted(slot, result);
+    return WriteStarted(result);
 }
 
 bool MemoryCardManager_C::CreateGame(s32 slot) {
     SaveResult result = Prepare(slot);
     if (result == SaveResult::Ok)
         result = Progress().CreateNewProfileBuffer(payload) > 0 ? WritePayload(slot) : SaveResult::CantCreate;
-    return WriteStarted(slot, result);
+    return WriteStarted(result);
 }
 
 bool MemoryCardManager_C::DeleteGame(s32 slot) {
     const SaveResult result = Prepare(slot);
-    return WriteStarted(slot, result == SaveResult::Ok ? Card().DelFile(slots[slot].fileName) : result);
+    return WriteStarted(result == SaveResult::Ok ? Card().DelFile(slots[slot].fileName) : result);
 }
 
 bool MemoryCardManager_C::FormatMC(bool async) {
-    if (IsBusy()) return WriteStarted(lastSlot, SaveResult::IoError);
-    return WriteStarted(lastSlot, async ? Card().FormatCardA() : Card().FormatCard());
+    if (IsBusy()) return WriteStarted(SaveResult::IoError);
+    return WriteStarted(async ? Card().FormatCardA() : Card().FormatCard());
 }
 
 void MemoryCardManager_C::GetSaveSync(SaveState& state, SaveResult& result) {
@@ -243,7 +225,6 @@ bool MemoryCardManager_C::LoadGame(s32 slot) {
     }
     loadEnded.reset();
     running = Operation::Load;
-    lastSlot = slot;
     return true;
 }
 
@@ -253,5 +234,3 @@ void MemoryCardManager_C::GetLoadSync(SaveState& state, SaveResult& result) {
     state = SaveState::Done;
     result = *std::exchange(loadEnded, std::nullopt);
 }
-
-void MemoryCardManager_C::ResetManageMC() { Card().ResetManageMC(); }

@@ -39,12 +39,6 @@ public:
     void InitInfoDirectory();
     SaveResult CreateSaveDirectory();
     const SaveSlot_G& GetSlot(s32 slot) const { return slots[slot]; }
-    SaveResult GetCardStatus() const { return cardStatus; }
-    bool IsCardUsable() const { return cardUsable; }
-    bool WasCardRemoved() const { return cardWasRemoved; }
-    s32 GetNbGameSaves() const { return gameSaves; }
-    /// In kilobytes.
-    s32 GetFreeSpace() const { return freeSpace; }
 
     // ---- Operations. They answer whether they have started; one that hasn't is told by its poll as ended, too.
     bool SaveGame(s32 slot, SaveKind kind = SaveKind::Whole);
@@ -52,44 +46,38 @@ public:
     bool CreateGame(s32 slot);
     /// The slot's file, as the last GetInfoDirectory found it.
     bool DeleteGame(s32 slot);
-    void GetSaveSync(SaveState& state, SaveResult& result);
     bool FormatMC(bool async);
-    void GetFormatSync(SaveState& state, SaveResult& result) { GetSaveSync(state, result); }
+    /// Of all four.
+    void GetSaveSync(SaveState& state, SaveResult& result);
     bool LoadGame(s32 slot);
     /// Done is told once. A save that was read well but can't be used gives Ok: ask IsLoadCorrupt.
     void GetLoadSync(SaveState& state, SaveResult& result);
     bool IsLoadCorrupt() const { return loadCorrupt; }
     bool IsBusy() const { return running != Operation::None; }
-    /// Of the last operation that started.
-    s32 GetLastSlot() const { return lastSlot; }
     /// All of a save but the card.
     bool FakeSave(SaveKind kind);
-    /// Leaves the game for the console's card screen.
-    void ResetManageMC();
 
 private:
     enum class Operation : u8 { None, Write, Load };
+    static constexpr s32 MostFilesListed = 7;
     using Payload = DynArray_Z<u8>;
 
     SaveResult Prepare(s32 slot);
     SaveResult Fill(SaveKind kind);
     SaveResult WritePayload(s32 slot);
-    bool WriteStarted(s32 slot, SaveResult result);
+    bool WriteStarted(SaveResult result);
     void OperationEnded(SaveResult result);
     void ReadSlot(SaveSlot_G& slot, const FileInfo_Z& file);
 
     SaveSlot_G slots[NbSlots];
-    FileInfo_Z directory[7];
+    FileInfo_Z directory[MostFilesListed];
     bool directoryValid = false;
     SaveResult scanResult = SaveResult::Ok;
     f32 rescanDelay = 0; ///< seconds
     SaveResult cardStatus = SaveResult::Ok;
-    bool cardUsable = false, cardWasRemoved = false;
-    s32 gameSaves = 0, freeSpace = 0;
 
     Operation running = Operation::None;
-    Payload payload; ///< while one runs
-    s32 lastSlot = 0;
+    Payload payload;                        ///< while one runs
     std::optional<SaveResult> writeRefused; ///< why the last write didn't start
     std::optional<SaveResult> loadEnded;    ///< until it is told
     bool loadCorrupt = false;

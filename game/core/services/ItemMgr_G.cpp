@@ -51,7 +51,10 @@ ItemMgr_G::BoolGameItem* ItemMgr_G::CreateItem(BoolGameItemGlobal& kind) {
     // The new agent may have borrowed things of its own, which moves the kinds.
     auto& items = FindKind(name)->items;
     for (BoolGameItem& item : items)
-        if (!item.agent.IsValid()) return &(item = {agent});
+        if (!item.agent.IsValid()) {
+            item = {agent};
+            return &item;
+        }
     return items.Add({agent}) < 0 ? nullptr : &items.Last();
 }
 

@@ -14,6 +14,7 @@
 #include "RtcPlayer_Z.h"
 #include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
+#include <bit>
 
 namespace {
 
@@ -23,7 +24,8 @@ constexpr Color Colors[] = {{0.5f, 0.5f, 0.25f, 1}, {0, 0, 0, 1}};
 constexpr f32 BackAbove = 3, BackBeside = 1.8f, BackBehind = 1.5f, TopAbove = 6;
 
 constexpr u32 LightOn = ObjectFlag::LightsSubtree;
-constexpr u32 SlotBit(s32 slot) { return 0x200u << slot; }
+/// The pair's own light group.
+constexpr u32 SlotBit(s32 slot) { return 1u << (std::countr_zero(u32(ObjectFlag::LightGroups)) + slot); }
 /// Seconds of blending that leave nothing of the old light.
 constexpr f32 AtOnce = 10;
 
@@ -103,7 +105,10 @@ void PersoLight_G::MoveOmni(s32 slot, OMNI_TYPE type, const Vec3f& position) {
 
 void PersoLight_G::UseOmni(const Vec3f& eye, const Vec3f& position, Node_Z& figure) {
     constexpr f32 NearlyVertical = 0.995f; // the sine of the view's slope
-    const auto unit = [](Vec3f v) { return v.CNormalize(), v; };
+    const auto unit = [](Vec3f v) {
+        v.CNormalize();
+        return v;
+    };
     const Vec3f away = unit(position - eye);
     Vec3f side, upward;
     if (Abs(away.y) < NearlyVertical) {

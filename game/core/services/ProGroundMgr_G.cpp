@@ -54,7 +54,8 @@ struct ProGroundMgr_G::View {
 void ProGroundMgr_G::SetGame(const Game_ZHdl& owner) {
     ObjectGame_Z::SetGame(owner);
     for (const auto& row : procedural)
-        for (s32 i = 0; i < NbOfEachType && AddLinkedObjectStack(row.name, row.type);) ++i;
+        for (s32 i = 0; i < NbOfEachType; ++i)
+            if (!AddLinkedObjectStack(row.name, row.type)) break;
 }
 
 bool ProGroundMgr_G::AddLinkedObjectStack(const Name_Z& name, u32 type) {
@@ -115,9 +116,10 @@ void ProGroundMgr_G::Update(f32) {
 
 /// Puts a tuft near a point of the grid, if one belongs there and is missing.
 void ProGroundMgr_G::Fill(const View& view, f32 x, f32 z) {
-    constexpr f32 YawStep = 0.41866669f;
+    // The place alone decides on the offsets and the turn, with four bits of its hash each.
+    constexpr f32 YawStep = 0.41866669f, JitterStep = 0.0633f, MostJitter = 0.475f; // radians; shares of the spacing
     const u32 hash = u32(TruncToS32(137 * x)) * 77999 + u32(TruncToS32(151 * z)) * 78007;
-    const auto jitter = [](u32 bits) { return Spacing * (0.0633f * f32(bits & 15) - 0.475f); };
+    const auto jitter = [](u32 bits) { return Spacing * (JitterStep * f32(bits & 15) - MostJitter); };
     const Vec3f point(x + jitter(hash), view.eye.y, z + jitter(hash >> 4));
     if ((point - view.eye).GetNorm2() > Range * Range) return;
 

@@ -13,6 +13,8 @@ constexpr f32 FadeInRate = 1;
 constexpr f32 SpeedOfSound = 300;
 constexpr f32 JumpSpeed = 100; ///< what is faster has been put elsewhere
 constexpr f32 DopplerSmoothing = 1.5f;
+// Factors that each emitter draws for itself.
+constexpr f32 LowestOwnPitch = 0.9f, LowestOwnVolume = 0.8f, OwnSpread = 0.2f;
 
 } // namespace
 
@@ -35,8 +37,8 @@ void IT_SOUND::Reset() {
 void IT_SOUND::Detach() {
     followed = {};
     motion = {};
-    ownPitch = 0.9f + 0.2f * Random();
-    ownVolume = 0.8f + 0.2f * Random();
+    ownPitch = LowestOwnPitch + OwnSpread * Random();
+    ownVolume = LowestOwnVolume + OwnSpread * Random();
 }
 
 void IT_SOUND::SetPortee(f32 newRange) {

@@ -31,7 +31,7 @@ public:
     void SetRtcMusic(const char* name);
     void StartRtcMusic();
     void SkipRtcMusic();
-    s32 GetPlayerState() const { return 0; }
+    bool IsPlayingRtcMusic() const { return step == Step::RtcPlaying; }
 
     /// `flags`: PlayFlag.
     void StartMusic(const char* name, u32 flags, f32 fadeOut = 0, f32 fadeIn = 0);

@@ -72,7 +72,7 @@ void PlayerMove_G::CheckPauseButtons(Player_G& player) {
 
     const LAUNCHER launcher = missions.GetMissionLaunchedFrom();
     if (player.GetAction(Action::Pause).justPressed) {
-        const MenuParams params = {{0, -1, -1, player.GetPlayerId()}};
+        const MenuParams params = {.player = player.GetPlayerId()};
         player.CallMenuPause(MENU_TYPE::Pause, &params);
     } else if (player.GetAction(Action::Infos).justPressed &&
                (launcher == LAUNCHER::Level || launcher == LAUNCHER::Tutorial)) {

@@ -18,6 +18,7 @@
 #include "MissionManager_G.h"
 #include "PaddleChecker_G.h"
 #include "PlayerMove_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "Smell_G.h"
@@ -200,14 +201,13 @@ void Player_G::CallMenuPause(MENU_TYPE menu, const MenuParams* params) {
 }
 
 void Player_G::AddTextInfos(s32 text) {
-    constexpr s32 Title = 397;
     ScriptManager_G& scripts = ScriptMgr();
     if (Player_G* player = scripts.GetMainPlayer()) {
         if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) {
             hud->StartFadeFromBlack(0.2f);
-            hud->StartStripOff(0, 0.175f);
+            hud->StartStripOff(0, CinemaStripSize);
         }
-        const MenuParams params = {{0, Title, text, -1}};
+        const MenuParams params = {.text = text};
         player->CallMenuPause(MENU_TYPE::TextInfos, &params);
     }
 

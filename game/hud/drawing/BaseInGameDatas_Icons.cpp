@@ -113,22 +113,3 @@ void BaseInGameDatas_G::DrawCakePart(const CAKEPARTDRAW& cake) {
                                   {a.outerUV, b.outerUV, a.innerUV, b.innerUV}, GaugeDepth, cake.startColor.a);
     }
 }
-
-// ---- Times
-
-TimeText BaseInGameDatas_G::GetTimeFromFloat(f32 seconds, const TimeFormat& format) {
-    const s32 hours = TruncToS32(seconds / 3600);
-    seconds -= 3600 * f32(hours);
-    const s32 minutes = TruncToS32(seconds / 60);
-    seconds -= 60 * f32(minutes);
-    const s32 whole = TruncToS32(seconds);
-
-    TimeText text;
-    if (hours > 0) text.Sprintf("%dH%c", hours, format.hash || format.colon ? '#' : ' ');
-    if (format.colon)
-        text.SprintfCat("%02d:%s%02d", minutes, format.hash ? "#" : "", whole);
-    else
-        text.SprintfCat("%02d'%c%02d''", minutes, format.hash ? '#' : ' ', whole);
-    if (format.hundredths) text.SprintfCat(":%02d", TruncToS32(100 * (seconds - f32(whole))));
-    return text;
-}

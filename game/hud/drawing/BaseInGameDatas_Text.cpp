@@ -1,5 +1,6 @@
 #include "BaseInGameDatas_G.h"
 #include "Fonts_Z.h"
+#include "Parameters_Z.h"
 #include "TextSign.h"
 #include <algorithm>
 
@@ -130,6 +131,26 @@ void BaseInGameDatas_G::DrawLayout(const Viewport_Z* viewport, TEXTWINDOW& windo
     for (const Line& line : layout.lines) writer.Write(line);
 }
 
+// ---- Times
+
+TimeText BaseInGameDatas_G::GetTimeFromFloat(f32 seconds, const TimeFormat& format) {
+    constexpr f32 Hour = 3600, Minute = 60;
+    const s32 hours = TruncToS32(seconds / Hour);
+    seconds -= Hour * f32(hours);
+    const s32 minutes = TruncToS32(seconds / Minute);
+    seconds -= Minute * f32(minutes);
+    const s32 whole = TruncToS32(seconds);
+
+    TimeText text;
+    if (hours > 0) text.Sprintf("%dH%c", hours, format.hash || format.colon ? '#' : ' ');
+    if (format.colon)
+        text.SprintfCat("%02d:%s%02d", minutes, format.hash ? "#" : "", whole);
+    else
+        text.SprintfCat("%02d'%c%02d''", minutes, format.hash ? '#' : ' ', whole);
+    if (format.hundredths) text.SprintfCat(":%02d", TruncToS32(100 * (seconds - f32(whole))));
+    return text;
+}
+
 // ---- The subtitle
 
 void BaseInGameDatas_G::InitTextWindowForDialog(TEXTWINDOW& window, const char* text) const {
@@ -140,6 +161,11 @@ void BaseInGameDatas_G::InitTextWindowForDialog(TEXTWINDOW& window, const char* 
     window.alignment = TextAlignment::Centre;
     window.centreVertically = true;
     window.continuousScroll = false;
+}
+
+f32 BaseInGameDatas_G::GetReadingTime(const char* text) {
+    constexpr s32 TimeToSayALetter = 20; // a parameter
+    return 1 + 2 * GetParameter(TimeToSayALetter) * f32(std::strlen(text));
 }
 
 void BaseInGameDatas_G::StartDialog(const char* text, f32 seconds) {

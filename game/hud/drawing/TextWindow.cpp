@@ -1,5 +1,5 @@
 #include "TextWindow.h"
-#include "ScriptExternals_G.h"
+#include "TextPieces_G.h"
 #include <algorithm>
 
 f32 TEXTWINDOW::GetYMin() const {

@@ -39,7 +39,6 @@ public:
     virtual void ResetPage() { ChangeState(INTERFACEPAGE_STATE::Hidden); }
     virtual void UpdatePage(f32 dt);
     virtual void DrawInterfacePage(const Viewport_Z* viewport);
-    virtual void ShutPage() { items.Flush(); }
     virtual bool NeedToBeDrawn() const = 0;
 
     /// Answers how many the page has now. They are drawn in this order.

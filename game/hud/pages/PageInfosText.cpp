@@ -3,8 +3,8 @@
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "Player_G.h"
-#include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
+#include "TextPieces_G.h"
 
 void PageInfosText::InitPage(BaseInGameDatas_G& hud) {
     enum : s32 { Frame = 1, Words };

@@ -44,13 +44,13 @@ bool PageLife::NeedToBeDrawn() const {
     constexpr MISSION_TYPE Harmless[] = {COOKINGCAKE,  COOKINGSOUP, COOKINGSOUPYESNO, COOKINGPLATE, FENNIMARMAKING,
                                          SEMAPHORE,    MULTI_RACE,  WII_FISH,         WII_CREPE,    WII_WASH,
                                          CONTROLPANEL, PUSHBUTTON,  CUTTINGPOTATOES,  WIRECONNECT,  SHOOTTARGET};
-    const MissionManager_G& missions = ScriptMgr().GetMissionManager();
+    const MissionManager_G& missions = Missions();
     return ScriptMgr().GetNbPlayer() <= 1 &&
            std::ranges::none_of(Harmless, [&](MISSION_TYPE type) { return missions.IsMissionActive(type); });
 }
 
 void PageLife::DrawInterfacePage(const Viewport_Z* viewport) {
-    const Mission_Chase* chase = ScriptMgr().GetMissionManager().GetActive<Mission_Chase>();
+    const Mission_Chase* chase = Missions().GetActive<Mission_Chase>();
     if (!chase || !chase->IsPreloading()) InterfacePage::DrawInterfacePage(viewport);
 }
 
@@ -68,11 +68,11 @@ void PageLife::UpdatePage(f32 dt) {
 
 void PageLife::Notice(s32 health) {
     if (health != shownHealth) {
-        if (shownHealth >= 0) effect = Effect::Change, effectTime = EffectTime;
+        if (shownHealth >= 0) StartEffect(Effect::Change);
         previousHealth = std::exchange(shownHealth, health);
         TouchPage(false);
     } else if (health == 1) {
-        if (effect == Effect::None) effect = Effect::Warning, effectTime = EffectTime;
+        if (effect == Effect::None) StartEffect(Effect::Warning);
         TouchPage(false);
     }
 }
@@ -92,6 +92,11 @@ void PageLife::PaintSegments(s32 health, s32 most) {
         else
             segment->SetQuadColor(point > health ? Lost : health >= Enough ? Healthy : COLOR_WHITE);
     }
+}
+
+void PageLife::StartEffect(Effect kind) {
+    effect = kind;
+    effectTime = EffectTime;
 }
 
 void PageLife::PlayEffect(s32 health, f32 dt) {

@@ -19,6 +19,7 @@ private:
 
     void Notice(s32 health);
     void PaintSegments(s32 health, s32 most);
+    void StartEffect(Effect kind);
     void PlayEffect(s32 health, f32 dt);
 
     s32 shownHealth = -1; ///< -1: none yet

@@ -50,6 +50,7 @@ void PageWrongWay::InitPage(BaseInGameDatas_G& hud) {
 }
 
 void PageWrongWay::UpdatePage(f32 dt) {
+    constexpr f32 Size = 1.3f, Throb = 0.3f, ThrobRate = 2;
     InterfacePage::UpdatePage(dt);
-    if (InterfaceItem* warning = GetItem(BackItem)) warning->text.size = 1.3f + 0.3f * std::cos(2 * shownTime);
+    if (InterfaceItem* warning = GetItem(BackItem)) warning->text.size = Size + Throb * std::cos(ThrobRate * shownTime);
 }

@@ -223,7 +223,8 @@ void PageShakePad::UpdatePage(f32 dt) {
 
 void PageShakePad::DrawInterfacePage(const Viewport_Z* viewport) {
     if (!GetPlayer()) return;
-    const s32 shown = std::sin(20 * shakeTime) > 0 ? LeftItem : RightItem;
+    constexpr f32 ShakeRate = 20; // radians a second
+    const s32 shown = std::sin(ShakeRate * shakeTime) > 0 ? LeftItem : RightItem;
     for (const s32 id : {LeftItem, RightItem})
         if (InterfaceItem* arrow = GetItem(id)) {
             arrow->hidden = id != shown;

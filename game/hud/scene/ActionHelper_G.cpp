@@ -23,14 +23,19 @@ constexpr f32 ButtonDelay = 3.5f;
 
 constexpr HudTexture SparklePictures[] = {HudTexture::Spark1, HudTexture::Spark2, HudTexture::Spark3};
 
-Vec2f AnyOffset() { return {0.4f * (2 * Random() - 1), 0.4f * (2 * Random() - 1)}; }
+constexpr f32 PictureUnit = 0.1f; ///< what the lengths of sparkles and of the button's sign count in
+constexpr f32 SparkleScatter = 0.4f, LargestSparkle = 0.5f;
+// Seconds
+constexpr f32 ShortestWait = 0.5f, ShortestFlash = 0.4f, FlashSpread = 0.3f;
 
-/// The axes of a picture that faces the camera and stands upright in the world: in camera space, a tenth long.
+Vec2f AnyOffset() { return {SparkleScatter * (2 * Random() - 1), SparkleScatter * (2 * Random() - 1)}; }
+
+/// The axes of a picture that faces the camera and stands upright in the world: in camera space, a PictureUnit long.
 struct Billboard {
     explicit Billboard(const DrawInfo_Z& info) : up(info.worldToCamera.MulWithoutTrans(VEC3F_UP)) {
         up.z = 0;
         up.CNormalize();
-        up *= 0.1f;
+        up *= PictureUnit;
         right = {up.y, -up.x, 0};
     }
     Vec3f At(f32 x, f32 y) const { return right * x + up * y; }
@@ -46,7 +51,7 @@ std::optional<Vec3f> PlaceInView(const ActionHelperInfos& marker, const DrawInfo
     const Vec3f place = info.worldToCamera * marker.GetPos();
     u32 clipped = 0;
     if (place.GetNorm2() > SparkleReach * SparkleReach ||
-        !SphereVsFrustrum(info.camera->GetFrustrum(), {place, 0.1f}, clipped))
+        !SphereVsFrustrum(info.camera->GetFrustrum(), {place, PictureUnit}, clipped))
         return {};
     return place;
 }
@@ -60,17 +65,18 @@ void DrawSparkle(const SubParticlesActionHelper& sparkle, const Vec3f& place, co
     const f32 sine = size * O_Sin(sparkle.angle), cosine = size * O_Cos(sparkle.angle);
     const Vec3f centre = place + axes.At(sparkle.offset.x, sparkle.offset.y);
     const Vec3f across = axes.At(cosine, sine), upwards = axes.At(-sine, cosine);
-    const Color color = {0.2f, 0.2f, 0.5f, sparkle.fraction};
-    const Vertex3D quad[] = {{centre - across, 1, color, {0, 0}},
-                             {centre + upwards, 1, color, {0, 1}},
-                             {centre - upwards, 1, color, {1, 0}},
-                             {centre + across, 1, color, {1, 1}}};
+    const Color blue = {0.2f, 0.2f, 0.5f, sparkle.fraction};
+    const Vertex3D quad[] = {{centre - across, 1, blue, {0, 0}},
+                             {centre + upwards, 1, blue, {0, 1}},
+                             {centre - upwards, 1, blue, {1, 0}},
+                             {centre + across, 1, blue, {1, 1}}};
     gData.MainRdr->SetActiveMaterial(picture);
     gData.MainRdr->DrawStrip(quad, 2);
 }
 
 void DrawButton(f32 time, const Vec3f& place, const Billboard& axes) {
     constexpr char ActionButton[] = "\3";
+    constexpr f32 LeastSize = 0.3f, Throb = 0.05f, ThrobRate = 4, Opacity = 0.6f;
     constexpr f32 FullSizeFrom = 0.7f; // nearer, it grows no more on the screen
     const Fonts_Z* font = BaseInGameDatas_G::GetFont();
     CharDesc_Z glyph;
@@ -78,11 +84,11 @@ void DrawButton(f32 time, const Vec3f& place, const Billboard& axes) {
     const Bitmap_Z* texels = page ? page->GetBitmap(0).Get() : nullptr;
     if (!texels || texels->GetWidth() <= 0 || texels->GetHeight() <= 0) return;
 
-    const f32 size = (0.3f + 0.05f * (1 + O_Cos(4 * time))) * Min(place.z / FullSizeFrom, 1.0f);
+    const f32 size = (LeastSize + Throb * (1 + O_Cos(ThrobRate * time))) * Min(place.z / FullSizeFrom, 1.0f);
     const auto corner = [&](f32 x, f32 y) {
         const Vec2f uv = {(x < 0 ? glyph.x0 : glyph.x1) / f32(texels->GetWidth()),
                           (y > 0 ? glyph.y0 : glyph.y1) / f32(texels->GetHeight())};
-        return Vertex3D{place + axes.At(x, y) * size, 1, {COLOR_WHITE.r, COLOR_WHITE.g, COLOR_WHITE.b, 0.6f}, uv};
+        return Vertex3D{place + axes.At(x, y) * size, 1, {COLOR_WHITE.r, COLOR_WHITE.g, COLOR_WHITE.b, Opacity}, uv};
     };
     const Vertex3D quad[] = {corner(-1, -1), corner(-1, 1), corner(1, -1), corner(1, 1)};
     gData.MainRdr->SetActiveMaterial(page);
@@ -103,11 +109,11 @@ void SubParticlesActionHelper::Update(f32 dt) {
         fraction = Max(life, 0.0f) / lifeTotal;
         return;
     }
-    if (delay < 0) delay = 0.5f + Random();
+    if (delay < 0) delay = ShortestWait + Random();
     delay -= dt;
     if (delay >= 0) return;
-    baseSize = 0.5f * (0.6f * Random() + 0.4f);
-    life = lifeTotal = 0.3f * Random() + 0.4f;
+    baseSize = LargestSparkle * (0.6f * Random() + 0.4f);
+    life = lifeTotal = FlashSpread * Random() + ShortestFlash;
     picture = Alea(0, s32(std::size(SparklePictures)) - 1);
 }
 

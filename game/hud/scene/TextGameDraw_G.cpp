@@ -8,7 +8,6 @@
 #include "Lod_Z.h"
 #include "Renderer_Z.h"
 #include "ScriptExternals_G.h"
-#include "SystemDatas_Z.h"
 #include <algorithm>
 #include <strings.h>
 
@@ -76,9 +75,7 @@ void TextGameDraw_G::CalcSizeAndPos(ObjTextDraw_G& record) {
     const char* text = TT(record.text);
     record.scrollPeriod = f32(std::strlen(text)) / record.scrollSpeed;
 
-    const auto& fonts = gData.SystemDatas->GetFonts();
-    const s32 small = BaseInGameDatas_G::SmallFontID;
-    const Fonts_Z* font = small < fonts.GetSize() ? fonts[small].Get() : nullptr;
+    const Fonts_Z* font = BaseInGameDatas_G::GetFont(true);
     if (!font) return;
     s32 top, bottom, screenWidth, screenHeight;
     font->GetSizeYStr(text, top, bottom);

@@ -9,7 +9,6 @@
 #include "MenuDefinitions_G.h"
 #include "MenuManager_G.h"
 #include "Movie_Z.h"
-#include "Parameters_Z.h"
 #include "ProgramControl_Z.h"
 #include "Renderer_Z.h"
 #include "Rtc_Z.h"
@@ -17,6 +16,7 @@
 #include "SoundManager_Z.h"
 #include "StreamManager_Z.h"
 #include "SystemDatas_Z.h"
+#include "TrackMessage_Z.h"
 #include <algorithm>
 #include <optional>
 #include <string_view>
@@ -24,9 +24,7 @@
 namespace {
 
 /// What the cutscene of a movie says.
-enum MovieMessage : s32 { ShowSubtitle = 25, ShowLogo = 237, HideLogo = 238 };
-/// Seconds that a letter takes to say.
-constexpr s32 LetterTimeParameter = 20;
+enum MovieMessage : s32 { ShowSubtitle = TrackMessage::Dialog, ShowLogo = 237, HideLogo = 238 };
 constexpr s32 TitleText = 1;
 
 struct ErrorText {
@@ -199,7 +197,7 @@ void PermanentDraw::FollowMovie() {
     logoShown = show || (logoShown && !hide);
     if (!subtitleText) return;
     const char* text = TT(*subtitleText);
-    StartDialog(text, 1 + 2 * GetParameter(LetterTimeParameter) * f32(std::strlen(text)));
+    StartDialog(text, GetReadingTime(text));
 }
 
 void PermanentDraw::DrawLogo(const Viewport_Z& viewport) const {

@@ -1,13 +1,13 @@
 // What breakables share with the other things of a level: their keywords, action lines and action spheres.
 #include "ClassManager_Z.h"
 #include "CollisionVol_Z.h"
+#include "CutsceneLines_G.h"
 #include "GameParticleMgr_G.h"
 #include "IT_Break.h"
 #include "Keywords_G.h"
 #include "LevelData_G.h"
 #include "Lod_Z.h"
 #include "Mesh_Z.h"
-#include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
 #include "VolumeAgent_Z.h"
 

@@ -14,7 +14,7 @@ using enum MISSION_TYPE;
 
 constexpr f32 FlightTime = 0.15f; ///< seconds from the thing to the icon, which then bounces
 
-bool Runs(MISSION_TYPE type) { return ScriptMgr().GetMissionManager().IsMissionActive(type); }
+bool Runs(MISSION_TYPE type) { return Missions().IsMissionActive(type); }
 
 /// These games want the screen for themselves.
 bool IsScreenTaken() { return Runs(WIRECONNECT) || Runs(SHOOTTARGET) || Runs(SEMAPHORE) || Runs(PUSHBUTTON); }
@@ -90,6 +90,6 @@ bool PageColony::NeedToBeDrawn() const { return !IsScreenTaken() && !Runs(HEIST)
 bool PageContainer::NeedToBeDrawn() const { return !IsScreenTaken() && CanBeTouched(); }
 
 bool PageContainer::CanBeTouched() const {
-    const Mission_Container* container = ScriptMgr().GetMissionManager().GetActive<Mission_Container>();
+    const Mission_Container* container = Missions().GetActive<Mission_Container>();
     return container && container->HasCounter();
 }

@@ -22,7 +22,6 @@ public:
     void ChangeMaterial(const Handle_Z<MaterialAnim_Z>& animation);
     void ChangeHalo(const Handle_Z<MaterialAnim_Z>& animation) { SetMaterial(Halo, animation); }
     void ChangeFlash(const Handle_Z<MaterialAnim_Z>& animation) { SetMaterial(Flash, animation); }
-    Handle_Z<Material_Z> GetMaterialForPage() { return GetItem(FlyingCopy)->GetBitmap(); }
 
     enum Item : s32 { Halo, Icon, Flash, Count, FlyingCopy };
 

@@ -2,7 +2,6 @@
 #include "BaseInGameDatas_G.h"
 #include "MissionManager_G.h"
 #include "Mission_ControlPanel.h"
-#include "ScriptManager_G.h"
 
 namespace {
 enum Item : s32 { FirstLight = 2, Frame = 10 };
@@ -20,13 +19,11 @@ void PageControlPanel::InitPage(BaseInGameDatas_G& hud) {
     }
 }
 
-bool PageControlPanel::NeedToBeDrawn() const {
-    return ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::CONTROLPANEL);
-}
+bool PageControlPanel::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::CONTROLPANEL); }
 
 void PageControlPanel::DrawInterfacePage(const Viewport_Z* viewport) {
     InterfacePage::DrawInterfacePage(viewport);
-    const Mission_ControlPanel* panel = ScriptMgr().GetMissionManager().GetActive<Mission_ControlPanel>();
+    const Mission_ControlPanel* panel = Missions().GetActive<Mission_ControlPanel>();
     for (s32 light = 0; panel && light < panel->GetNbSwitch(); ++light) {
         ICONDRAW icon;
         icon.viewport = viewport;

@@ -1,7 +1,6 @@
 #include "PageMGJauge.h"
 #include "BaseInGameDatas_G.h"
 #include "MissionManager_G.h"
-#include "ScriptManager_G.h"
 #include "Trigo_Z.h"
 #include <algorithm>
 #include <numbers>
@@ -21,7 +20,7 @@ void PageMGJauge::InitPage(BaseInGameDatas_G& hud) {
 bool PageMGJauge::NeedToBeDrawn() const {
     using enum MISSION_TYPE;
     constexpr MISSION_TYPE Timed[] = {FENNIMARMAKING, HEIST, WII_WASH, WII_CREPE, WII_FISH};
-    const auto runs = [](MISSION_TYPE type) { return ScriptMgr().GetMissionManager().IsMissionActive(type); };
+    const auto runs = [](MISSION_TYPE type) { return Missions().IsMissionActive(type); };
     return !runs(SEMAPHORE) && std::ranges::any_of(Timed, runs);
 }
 
@@ -38,6 +37,7 @@ void PageMGJauge::DrawInterfacePage(const Viewport_Z* viewport) {
     red.a = 0.5f;
     f32 size = 1;
     if (Value > Late) {
+        // It counts its half waves over the last twelfth.
         const auto wave = [&](f32 halfWaves) { return O_Cos(HalfTurn + halfWaves * HalfTurn * 12 * (Value - Late)); };
         red.a = 0.65f + 0.15f * wave(Value > VeryLate ? 100 : 50);
         size = 0.95f + 0.05f * wave(60);

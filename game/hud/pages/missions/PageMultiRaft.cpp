@@ -3,7 +3,6 @@
 #include "MissionManager_G.h"
 #include "Player_G.h"
 #include "ScreenPlace.h"
-#include "ScriptManager_G.h"
 #include "Viewport_Z.h"
 
 constexpr f32 IconHeight = 0.035f; // of a viewport of 4 : 3
@@ -18,9 +17,7 @@ void PageMultiRaft::InitPage(BaseInGameDatas_G& hud) {
 
 const Player_G* PageMultiRaft::GetPlayer() const { return AgentCast<Player_G>(GetHud().GetOwner().Get()); }
 
-bool PageMultiRaft::NeedToBeDrawn() const {
-    return ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::MULTI_RACE);
-}
+bool PageMultiRaft::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::MULTI_RACE); }
 
 void PageMultiRaft::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);

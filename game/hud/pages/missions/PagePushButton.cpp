@@ -2,13 +2,12 @@
 #include "BaseInGameDatas_G.h"
 #include "MissionManager_G.h"
 #include "Mission_PushButton.h"
-#include "ScriptManager_G.h"
 
 namespace {
 
 enum Item : s32 { Dial, Zone, Flash, BarFrame, Bar, GaugeFrame, GaugeTop, Plate, Verdict };
 
-const Mission_PushButton* GetMission() { return ScriptMgr().GetMissionManager().GetActive<Mission_PushButton>(); }
+const Mission_PushButton* GetMission() { return Missions().GetActive<Mission_PushButton>(); }
 
 } // namespace
 

@@ -2,7 +2,6 @@
 #include "BaseInGameDatas_G.h"
 #include "MissionManager_G.h"
 #include "Mission_Semaphore.h"
-#include "ScriptManager_G.h"
 
 namespace {
 enum : s32 { LeftArmItem = 1, RightArmItem = 2, CaptionItem = 4, BoxItem = 5 };
@@ -18,7 +17,7 @@ void PageSemaphore::InitPage(BaseInGameDatas_G& hud) {
 }
 
 bool PageSemaphore::NeedToBeDrawn() const {
-    const auto* semaphore = ScriptMgr().GetMissionManager().GetActive<Mission_Semaphore>();
+    const auto* semaphore = Missions().GetActive<Mission_Semaphore>();
     return semaphore && semaphore->AreCutscenesLoaded();
 }
 

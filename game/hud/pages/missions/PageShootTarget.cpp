@@ -2,7 +2,6 @@
 #include "BaseInGameDatas_G.h"
 #include "MissionManager_G.h"
 #include "Mission_ShootTarget.h"
-#include "ScriptManager_G.h"
 
 namespace {
 enum : s32 { WholePageItem = 6, BarItem = 17 };
@@ -26,13 +25,11 @@ void PageShootTarget::InitPage(BaseInGameDatas_G& hud) {
     }
 }
 
-bool PageShootTarget::NeedToBeDrawn() const {
-    return ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::SHOOTTARGET);
-}
+bool PageShootTarget::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::SHOOTTARGET); }
 
 void PageShootTarget::UpdatePage(f32 dt) {
     constexpr Color Lit(1, 1, 1, 1), Silhouette(0, 0, 0, 0.75f);
-    const auto* gallery = ScriptMgr().GetMissionManager().GetActive<Mission_ShootTarget>();
+    const auto* gallery = Missions().GetActive<Mission_ShootTarget>();
     for (s32 wave = 0; gallery && wave < Mission_ShootTarget::NbWaves; ++wave) {
         InterfaceItem &highlight = *GetItem(HighlightItem + wave), &icon = *GetItem(IconItem + wave),
                       &done = *GetItem(DoneItem + wave);

@@ -1,7 +1,6 @@
 #include "PageTimeCount.h"
 #include "BaseInGameDatas_G.h"
 #include "MissionManager_G.h"
-#include "ScriptManager_G.h"
 
 void PageTimeCount::InitPage(BaseInGameDatas_G& hud) {
     enum : s32 { Frame, Time, Speed };
@@ -18,9 +17,7 @@ void PageTimeCount::ResetPage() {
     speedText.Empty();
 }
 
-bool PageTimeCount::NeedToBeDrawn() const {
-    return ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::TIMECOUNT);
-}
+bool PageTimeCount::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::TIMECOUNT); }
 
 void PageTimeCount::SetTimeCount(f32 time, f32 speed) {
     timeText = BaseInGameDatas_G::GetTimeFromFloat(time, {.colon = true, .hundredths = true});

@@ -4,7 +4,6 @@
 #include "MissionManager_G.h"
 #include "Mission_WireConnect.h"
 #include "ScreenPlace.h"
-#include "ScriptManager_G.h"
 
 void PageWireConnect::InitPage(BaseInGameDatas_G& hud) {
     InterfacePage::InitPage(hud);
@@ -12,15 +11,13 @@ void PageWireConnect::InitPage(BaseInGameDatas_G& hud) {
     TimeLeft = 0;
 }
 
-bool PageWireConnect::NeedToBeDrawn() const {
-    return ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::WIRECONNECT);
-}
+bool PageWireConnect::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::WIRECONNECT); }
 
 void PageWireConnect::DrawInterfacePage(const Viewport_Z* viewport) {
     static_assert(NbButtons == WirePaths_G::MaxButtons);
     constexpr f32 Reach = 32; // pixels to each side
     InterfacePage::DrawInterfacePage(viewport);
-    const Mission_WireConnect* mission = ScriptMgr().GetMissionManager().GetActive<Mission_WireConnect>();
+    const Mission_WireConnect* mission = Missions().GetActive<Mission_WireConnect>();
     if (!Enabled || !mission) return;
 
     for (s32 button = 0; button < NbButtons; ++button) {

@@ -66,7 +66,7 @@ void ChangeLevelVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
 void ChangeLevelVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
     if (!PlayerOf(agent) || TargetLevel < 0) return;
     if (!withMenu) return Leave();
-    const MenuParams question = {{GetNumber(), TargetLevel, 0, -1}};
+    const MenuParams question = {.about = GetNumber(), .level = TargetLevel};
     if (Player_G* player = ScriptMgr().GetMainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
 }
 

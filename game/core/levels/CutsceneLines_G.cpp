@@ -1,0 +1,43 @@
+#include "CutsceneLines_G.h"
+#include "Console_Z.h"
+#include "DebugSwitches_G.h"
+#include "Game_Z.h"
+#include "Log_Z.h"
+#include "RtcAgent_Z.h"
+#include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
+
+s32 FindRtcSlot(const Game_Z& game, const char* cutscene) {
+    s32 slot = 0;
+    for (; slot < game.GetNbRtc(); ++slot)
+        if (const RtcAgent_Z* agent = game.GetRtc(slot).Get(); agent && agent->GetRtcName() == Name_Z(cutscene)) break;
+    return slot;
+}
+
+void PushRtcLoad(const char* cutscene, const char* world, s32 slot) {
+    PushLine("PrintFreeMem");
+    PushLine("OpenBF RTC\\%s", cutscene);
+    PushLine("PrintFreeMem");
+    PushLine("SetRtc %s %d", world, slot + 1);
+    PushLine("LoadRtc %s %d RTC\\%s RtcScriptAgent_G", world, slot + 1, cutscene);
+    PushLine("CloseBF");
+    PushLine("PrintFreeMem");
+}
+
+void PushRtcPlay(const char* world, s32 slot, const char* fatherDummy) {
+    PushLine("SetRtcFatherDummy %s", fatherDummy ? fatherDummy : "NONE");
+    PushLine("PrintFreeMem");
+    PushLine("PlayRtc %s %d", world, slot + 1);
+    PushLine("PrintFreeMem");
+}
+
+void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const char* fatherDummy) {
+    if (gDebug.CheatNoRtc) return;
+    if (!ScriptMgr().GetLevelRtc(cutscene, world)) LogLine("Unkown RTC %s in World %s", cutscene, world);
+    RunLine("PrintFreeMem");
+    const Game_Z* game = FindGameOnWorld(world);
+    if (!game) return;
+    const s32 slot = FindRtcSlot(*game, cutscene);
+    if (slot == game->GetNbRtc()) PushRtcLoad(cutscene, world, slot);
+    PushRtcPlay(world, slot, fatherDummy);
+}
