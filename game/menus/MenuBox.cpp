@@ -2,6 +2,7 @@
 #include "BaseInGameDatas_G.h"
 #include "Globals_Z.h"
 #include "HudQuad.h"
+#include "Material_Z.h"
 #include "Renderer_Z.h"
 
 namespace {
