@@ -24,7 +24,7 @@ static void AddLibraries(const Pictures& pictures, DiscContents& disc) {
         const size_t folderEnd = library.rfind('>');
         const std::string name = library.substr(folderEnd + 1);
         const std::string path = folderEnd == library.npos ? "LIBS>" + name : library;
-        const std::string archive = name == "HUD" ? DiscContents::SharedArchive : "DATAS/" + name + ".DGC";
+        const std::string archive = name == "HUD" ? DiscContents::SharedArchive : ArchiveOfLibrary(name);
         std::vector<std::string> entries;
         for (const Picture* picture : members) {
             const std::string material = picture->GetMaterial(name);

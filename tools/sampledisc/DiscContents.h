@@ -10,6 +10,7 @@
 
 /// The resources of the nodes in each library of objects, by its name.
 using ObjectLibraries = std::map<std::string, std::vector<std::string>>;
+inline std::string ArchiveOfLevel(const std::string& name) { return "WORLD/" + name + ".DGC"; }
 inline std::string ArchiveOfLibrary(const std::string& name) { return "DATAS/" + name + ".DGC"; }
 
 class DiscContents {

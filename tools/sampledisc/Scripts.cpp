@@ -103,6 +103,7 @@ private:
 
     void CheckWord(SourceLine& line, const Reference& reference) {
         std::string name = ToUpper(line.Word(reference.what));
+        if (name.find('%') != std::string::npos) return; // the script's caller names it
         if (name.size() > reference.maxLength)
             return line.Fail(name + " is too long for a " + reference.what + ": at most " +
                              std::to_string(reference.maxLength) + " characters");

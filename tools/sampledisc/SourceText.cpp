@@ -18,15 +18,15 @@ std::string ToUpper(std::string text) {
     return text;
 }
 
-SourceLine::SourceLine(const std::string& file, s32 number, const std::string& text, Mistakes& newMistakes)
-    : place(file + ":" + std::to_string(number)), mistakes(&newMistakes) {
+SourceLine::SourceLine(const std::string& newFile, s32 newNumber, const std::string& text, Mistakes& newMistakes)
+    : file(newFile), number(newNumber), mistakes(&newMistakes) {
     indent = s32(std::min(text.find_first_not_of(' '), text.size()));
     std::istringstream in(text);
     for (std::string word; in >> word;) words.push_back(word);
 }
 
 void SourceLine::Fail(const std::string& what) {
-    if (!failed) mistakes->push_back(place + ": " + what);
+    if (!failed) mistakes->push_back(file + ":" + std::to_string(number) + ": " + what);
     failed = true;
 }
 
@@ -40,6 +40,28 @@ std::string SourceLine::Word(const char* what) {
     if (!AtEnd()) return words[next++];
     Fail(std::string(what) + " is missing");
     return "";
+}
+
+std::string SourceLine::ShortName(const char* what) {
+    constexpr size_t Longest = 8;
+    const std::string name = Word(what);
+    if (name != ToUpper(name) || name.size() > Longest)
+        Fail(std::string(what) + " has at most 8 characters, in upper case");
+    return name;
+}
+
+std::filesystem::path SourceLine::File(const std::filesystem::path& folder) {
+    const std::filesystem::path path = folder / Word("a file");
+    if (std::filesystem::is_regular_file(path)) return path;
+    Fail("no file " + path.filename().string());
+    return {};
+}
+
+std::filesystem::path SourceLine::IncludedFile(const std::filesystem::path& folder, s32 depth) {
+    constexpr s32 Deepest = 8;
+    if (depth < Deepest) return File(folder);
+    Fail("the files include each other");
+    return {};
 }
 
 f32 SourceLine::Number(const char* what) {
@@ -65,7 +87,7 @@ f32 SourceLine::Number(const char* what, f32 low, f32 high) {
 u32 SourceLine::Bits(const char* what) {
     const std::string word = Word(what);
     char* end = nullptr;
-    const u64 value = std::strtoull(word.c_str(), &end, 0);
+    const u64 value = std::strtoull(word.c_str(), &end, word.starts_with("0x") ? 16 : 10);
     if (*end || value > 0xFFFFFFFF) Fail(std::string(what) + " is a word of 32 bits, not " + word);
     return u32(value);
 }
@@ -79,12 +101,11 @@ Vec3f SourceLine::Place() {
 
 std::vector<Vec3f> SourceLine::Places() {
     std::vector<Vec3f> places;
-    while (!AtEnd() && !IsFailed()) places.push_back(Place());
+    while (HasMore()) places.push_back(Place());
     return places;
 }
 
 Quat SourceLine::Turn() {
-    constexpr f32 Degree = 0.017453292f;
     const auto angle = [&] { return Number("an angle", -360, 360) * Degree; };
     const f32 x = angle(), y = angle();
     Quat turn;

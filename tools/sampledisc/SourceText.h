@@ -7,27 +7,42 @@
 
 #include "Math_Z.h"
 #include <filesystem>
+#include <numbers>
 #include <string>
 #include <vector>
 
 using Mistakes = std::vector<std::string>;
 
+/// Texts give angles in degrees; records hold radians.
+inline constexpr f32 HalfTurn = std::numbers::pi_v<f32>, FullTurn = 2 * HalfTurn, Degree = HalfTurn / 180;
+
 class SourceLine {
 public:
-    SourceLine(const std::string& file, s32 number, const std::string& text, Mistakes& mistakes);
+    SourceLine(const std::string& newFile, s32 newNumber, const std::string& text, Mistakes& newMistakes);
+
+    /// Another text that stands for this line: its mistakes are reported here.
+    SourceLine Saying(const std::string& text) const { return {file, number, text, *mistakes}; }
 
     s32 GetIndent() const { return indent; } ///< spaces in front
     bool AtEnd() const { return next == words.size(); }
+    /// Words are left, and none was a mistake.
+    bool HasMore() const { return !AtEnd() && !failed; }
     const std::vector<std::string>& GetWords() const { return words; }
 
     /// Goes on behind the next word when it is this one.
     bool Take(const char* word);
     /// The next word. When there is none, that is a mistake which names what is missing.
     std::string Word(const char* what);
+    /// The name of an archive.
+    std::string ShortName(const char* what);
+    /// A text in that folder, which must be there; else empty.
+    std::filesystem::path File(const std::filesystem::path& folder);
+    /// The same for "include", from a text that is included so many times over.
+    std::filesystem::path IncludedFile(const std::filesystem::path& folder, s32 depth);
     f32 Number(const char* what);
     /// A number within these bounds.
     f32 Number(const char* what, f32 low, f32 high);
-    /// A word of flags, such as 0x10000007.
+    /// A whole number, or a word of flags such as 0x10000007.
     u32 Bits(const char* what);
     Vec3f Place();
     /// All that is left of the line.
@@ -39,6 +54,13 @@ public:
     /// The rest of the line becomes one more line of a text that the game reads.
     void AppendText(std::string& text);
 
+    /// All that is left of the line is something that `take` reads, and answers true to.
+    template <class Take>
+    void ReadRest(Take take) {
+        while (HasMore())
+            if (!take()) CheckEnd();
+    }
+
     /// The first mistake of a line is the one that counts.
     void Fail(const std::string& what);
     bool IsFailed() const { return failed; }
@@ -46,7 +68,8 @@ public:
     void CheckEnd();
 
 private:
-    std::string place; ///< "attic.scene:9"
+    std::string file;
+    s32 number;
     std::vector<std::string> words;
     size_t next = 0;
     s32 indent = 0;

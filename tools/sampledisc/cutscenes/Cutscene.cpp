@@ -2,19 +2,13 @@
 #include "Notes.h"
 #include "ObjectHeader.h"
 #include "TrackMessage_Z.h"
-#include <numbers>
-
-constexpr f32 Degree = std::numbers::pi_v<f32> / 180;
 
 void Cutscene::AddCutscene(const std::filesystem::path& file) {
-    constexpr size_t MaxName = 8;
     constexpr f32 Longest = 540; // keys count frames in 16 bits
-    if (!Open(file)) return;
-    SourceLine& first = sources.front().front();
-    if (!first.Take("cutscene")) return first.Fail("a cutscene begins with \"cutscene\", its name and its seconds");
-    const std::string name = first.Word("the cutscene's name");
-    if (name != ToUpper(name) || name.size() > MaxName)
-        first.Fail("a cutscene's name has at most 8 characters, in upper case");
+    SourceLine* opened = Open(file, "cutscene");
+    if (!opened) return;
+    SourceLine& first = *opened;
+    const std::string name = first.ShortName("a cutscene's name");
     record.duration = first.Number("the seconds", 0.01f, Longest);
     if (first.Take("in")) script.place = first.Word("a level");
     first.CheckEnd();
@@ -120,7 +114,7 @@ void Cutscene::ReadKey(SourceLine& line, SceneNode& node) {
         else if (!(role.kind == Role::Camera ? ReadLens(line, role, time)
                                              : role.kind != Role::Thing && ReadLamp(line, role, time)))
             line.Fail("what is \"" + line.Word("what changes") + "\" of " + node.name + "?");
-    } while (!line.AtEnd() && !line.IsFailed());
+    } while (line.HasMore());
 }
 
 /// Where the keys are all that is known of a value, it holds until the first of them.
@@ -202,7 +196,7 @@ void Cutscene::ReadMessages(SourceLine& line, bool onNode, Keys<MessageWriter>& 
         const bool needsLevel = (id >= LightOn && id <= ResumeParticles) || (id >= HideNode && id <= KeepMaterial);
         if (needsNode ? !onNode : needsLevel) line.Fail("a cutscene does nothing with this message here");
         InsertKey(track, time, *message);
-    } while (!line.AtEnd() && !line.IsFailed());
+    } while (line.HasMore());
 }
 
 // ---- Writing

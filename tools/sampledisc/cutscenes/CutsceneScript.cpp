@@ -210,7 +210,7 @@ MessageWriter CutsceneScript::Move(SourceLine& line, s32 id) {
     std::string move = word.find('>') == std::string::npos ? who + ">MOVE_" + word : word;
     if (!scene.disc.HasResource(move)) move = place + ">" + move;
     if (!scene.disc.HasResource(move)) line.Fail(who + " has no move " + word + " with poses of its own");
-    scene.disc.IsLoadedAfter(scene.archive, IsCharacter(who) ? ArchiveOfLibrary(who) : "WORLD/" + place + ".DGC");
+    scene.disc.IsLoadedAfter(scene.archive, IsCharacter(who) ? ArchiveOfLibrary(who) : ArchiveOfLevel(place));
 
     const size_t index = size_t(std::ranges::find(record.animations, move) - record.animations.begin());
     if (index == record.animations.size()) record.animations.push_back(move);

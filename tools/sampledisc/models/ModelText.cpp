@@ -24,13 +24,6 @@ struct Context {
     Quat Turn(const Quat& q) const { return mirrored ? Quat(q.x, -q.y, -q.z, q.w) : q; }
 };
 
-/// Everything up to the end of the line is something that `take` answers true to.
-template <class Take>
-void ReadWords(SourceLine& line, Take take) {
-    while (!line.AtEnd() && !line.IsFailed())
-        if (!take()) line.CheckEnd();
-}
-
 struct Placement {
     Vec3f at = VEC3F_NULL;
     Quat turn = QUAT_NULL;
@@ -48,10 +41,7 @@ bool TakeFlags(SourceLine& line, u32& flags) {
     for (const auto& [word, flag] : Words)
         if (line.Take(word)) return flags |= flag, true;
     if (!line.Take("flags")) return false;
-    const std::string word = line.Word("the flags");
-    char* end = nullptr;
-    flags |= u32(std::strtoul(word.c_str(), &end, 0));
-    if (*end) line.Fail("flags are a number, not " + word);
+    flags |= line.Bits("the flags");
     return true;
 }
 
@@ -136,11 +126,8 @@ void ModelReader::ReadLines(Lines lines, Context context) {
 }
 
 void ModelReader::Include(SourceLine& line, Context context) {
-    constexpr s32 Deepest = 8;
-    const fs::path file = sample / "things" / line.Word("a file");
-    if (!fs::is_regular_file(file)) return line.Fail("no file " + file.filename().string());
-    if (++context.includeDepth > Deepest) return line.Fail("the files include each other");
-    ReadLines(ReadSource(file, mistakes), context);
+    const fs::path file = line.IncludedFile(sample / "things", context.includeDepth++);
+    if (!file.empty()) ReadLines(ReadSource(file, mistakes), context);
 }
 
 // ---- Bones and parts
@@ -181,7 +168,7 @@ s32 ModelReader::FindBone(const std::string& name) const {
 void ModelReader::ReadBones(SourceLine& line, Lines below, const Context& context, bool pair) {
     const std::string left = line.Word("a name"), right = pair ? line.Word("the right one's name") : left;
     Placement place;
-    ReadWords(line, [&] { return place.Take(line); });
+    line.ReadRest([&] { return place.Take(line); });
     const auto read = [&](Context side) {
         const std::string& name = side.mirrored ? right : left;
         if (FindBone(name) >= 0) return line.Fail("there is another bone " + name);
@@ -250,7 +237,7 @@ void ModelReader::ReadShape(const FormWord& word, SourceLine& line, const Contex
     Placement place;
     Vec3f stretch = VEC3F_ONE;
     const auto factor = [&] { return line.Number("the factor", 0.01f, 100); };
-    ReadWords(line, [&] {
+    line.ReadRest([&] {
         if (line.Take("stretched"))
             stretch = {factor(), factor(), factor()};
         else if (line.Take("bends"))
@@ -290,7 +277,7 @@ void ModelReader::ReadTouched(const std::string& word, SourceLine& line, const C
     Placement place;
     u32 flags = 0;
     bool named = false;
-    ReadWords(line, [&] {
+    line.ReadRest([&] {
         return place.TakeAt(line) || form.Take(line) || TakeFlags(line, flags) ||
                (line.Take("named") && (named = true));
     });
@@ -326,13 +313,9 @@ bool ModelReader::ReadSetting(const std::string& word, SourceLine& line, const C
     } else if (word == "paint") {
         ReadPaint(line);
     } else if (word == "library") {
-        constexpr size_t MaxName = 8;
-        model.library = line.Word("a library");
-        if (model.library != ToUpper(model.library) || model.library.size() > MaxName)
-            line.Fail("a library's name has at most 8 characters, in upper case");
+        model.library = line.ShortName("a library's name");
     } else if (word == "moves") {
-        model.moves = sample / "moves" / line.Word("a file");
-        if (!fs::is_regular_file(model.moves)) line.Fail("no file " + model.moves.filename().string());
+        model.moves = line.File(sample / "moves");
     } else if (word == "sound" || word == "animation") {
         const s32 number = s32(line.Number("its number", 0, 9999));
         NameTableWriter& table = word == "sound" ? model.object.sounds : model.animations;

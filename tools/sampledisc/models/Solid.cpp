@@ -1,6 +1,5 @@
 #include "Solid.h"
-
-constexpr f32 FullTurn = 6.2831853f;
+#include "SourceText.h"
 
 /// Bottom left, top left, top right and bottom right, as seen from outside.
 void Solid::AddFace(const std::array<u16, 4>& rim) {

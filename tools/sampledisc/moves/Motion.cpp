@@ -2,10 +2,7 @@
 #include "Keyframer_Z.h"
 #include <algorithm>
 #include <functional>
-#include <numbers>
 #include <set>
-
-constexpr f32 FullTurn = 2 * std::numbers::pi_v<f32>;
 
 Vec3f Motion::ReadAngles(SourceLine& line) {
     const auto angle = [&] { return line.Number("an angle", -3600, 3600); };

@@ -44,7 +44,7 @@ constexpr Verb Verbs[] = {
     {"color", Channel::Color, [](SourceLine& line) { return Vec3f(line.Paint()) * 0.5f; }},
     {"glow", Channel::Glow, [](SourceLine& line) { return Vec3f(line.Paint()) * 0.5f; }},
     {"slid", Channel::Slide, [](SourceLine& line) { return Vec3f{line.Number("u"), line.Number("v"), 0}; }},
-    {"spun", Channel::Spin, [](SourceLine& line) { return VEC3F_ONE * (line.Number("an angle") * 0.017453292f); }},
+    {"spun", Channel::Spin, [](SourceLine& line) { return VEC3F_ONE * (line.Number("an angle") * Degree); }},
 };
 constexpr Verb Waves[] = {
     {"swings", Channel::Turn, Motion::ReadAngles},
@@ -147,10 +147,8 @@ void MovesReader::ReadHeading(SourceLine& line, const std::filesystem::path& fol
 }
 
 void MovesReader::Include(SourceLine& line, const std::filesystem::path& folder) {
-    constexpr s32 Deepest = 8;
-    const std::filesystem::path file = folder / line.Word("a file");
-    if (!std::filesystem::is_regular_file(file)) return line.Fail("no file " + file.filename().string());
-    if (depth == Deepest) return line.Fail("the files include each other");
+    const std::filesystem::path file = line.IncludedFile(folder, depth);
+    if (file.empty()) return;
     ++depth;
     ReadFile(file);
     --depth;
@@ -187,7 +185,7 @@ void MovesReader::ReadMove(SourceLine& line) {
     time = 0;
     line.Word("what it is called");
     move->timing.duration = line.Number("the duration", 0.01f, 600);
-    while (!line.AtEnd() && !line.IsFailed()) {
+    while (line.HasMore()) {
         if (line.Take("loops"))
             move->timing.loops = true;
         else if (line.Take("steady"))
@@ -218,7 +216,7 @@ Subjects MovesReader::FindSubjects(const std::string& word) const {
 }
 
 void MovesReader::ReadClauses(SourceLine& line) {
-    while (!line.AtEnd() && !line.IsFailed()) {
+    while (line.HasMore()) {
         if (move && line.Take("at")) {
             time = move->timing.ReadTime(line);
             continue;

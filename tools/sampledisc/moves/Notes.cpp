@@ -1,4 +1,5 @@
 #include "Notes.h"
+#include "Message_G.h"
 #include "Message_Z.h"
 #include "SoundFlags_Z.h"
 #include "Sounds.h"
@@ -7,7 +8,6 @@
 namespace {
 
 constexpr s32 OnBone = s32(NotePlace::Bone), OnNode = s32(NotePlace::Node);
-constexpr s32 Footstep = 196;
 
 struct Row {
     const char* word;
@@ -19,7 +19,7 @@ struct Row {
 constexpr Row Notes[] = {
     {"sound", TrackMessage::StartSound, OnBone | OnNode},
     {"silences", TrackMessage::StopSound, OnBone | OnNode},
-    {"steps", Footstep, OnBone},
+    {"steps", msg_anim_footstep, OnBone},
     {"strikes", TrackMessage::StrikeOn, OnBone},
     {"spares", TrackMessage::StrikeOff, OnBone},
     {"stiffens", TrackMessage::DynamicsOff, OnBone},
@@ -38,17 +38,8 @@ constexpr Row Notes[] = {
 };
 // clang-format on
 
-/// In decimal, or after "0x" in hexadecimal.
-u32 ReadWhole(SourceLine& line, const char* what) {
-    const std::string word = line.Word(what);
-    char* end = nullptr;
-    const u32 value = u32(std::strtoul(word.c_str(), &end, word.starts_with("0x") ? 16 : 10));
-    if (*end) line.Fail(std::string(what) + " is a whole number, not " + word);
-    return value;
-}
-
 std::optional<s32> ReadId(SourceLine& line, NotePlace place) {
-    if (line.Take("says")) return s32(ReadWhole(line, "the message"));
+    if (line.Take("says")) return s32(line.Bits("the message"));
     for (const Row& row : Notes)
         if ((row.places & s32(place)) && line.Take(row.word)) return row.id;
     return {};
@@ -68,9 +59,9 @@ std::optional<MessageWriter> ReadNote(SourceLine& line, NotePlace place, const s
     }
     for (;;) {
         if (note.resource.empty() && line.Take("value"))
-            note.value = ReadWhole(line, "the value");
+            note.value = line.Bits("the value");
         else if (line.Take("flags"))
-            note.extra |= ReadWhole(line, "the word of flags");
+            note.extra |= line.Bits("the word of flags");
         else if (line.Take("sometimes"))
             note.extra |= PlayFlag::HalfOfTheTime;
         else if (line.Take("volume"))

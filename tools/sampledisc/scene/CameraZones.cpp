@@ -2,7 +2,6 @@
 #include "ObjectHeader.h"
 #include "SceneWords.h"
 #include "ZoneWriter.h"
-#include <numbers>
 #include <optional>
 
 /// A rectangle of the world, cut into strips with one set of values.
@@ -30,7 +29,6 @@ static CameraZoneWriter MakeZones(const Mat4x4& place, const Vec2f& size, Camera
 
 /// size width length [heading DEGREES] [height H] [distance D] [fov DEGREES] [from x y z] [far D]
 void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
-    constexpr f32 Degree = std::numbers::pi_v<f32> / 180;
     Vec2f size = {4, 4};
     std::optional<Vec3f> eye;
     CameraZoneWriter::Set set{.heading = 180 * Degree, .fov = 50 * Degree, .height = 0.8f, .distance = 1.5f};

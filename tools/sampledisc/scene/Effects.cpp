@@ -1,11 +1,8 @@
 // Particle effects.
 #include "ParticlesWriter.h"
 #include "SceneWords.h"
-#include <numbers>
 
 namespace {
-
-constexpr f32 Degree = std::numbers::pi_v<f32> / 180;
 
 /// One number of a curve, at parts of the whole from 0 to 1.
 struct Factor {
@@ -98,7 +95,7 @@ bool ReadFlag(SourceLine& line, SprayWriter& spray) {
 void ReadNumbers(SourceLine& line, SprayWriter& spray) {
     const auto seconds = [&] { return line.Number("the seconds", 0.01f, 600); };
     const auto size = [&] { return line.Number("a size", 0.001f, Scene::MaxSize); };
-    while (!line.AtEnd() && !line.IsFailed()) {
+    while (line.HasMore()) {
         if (line.Take("rate"))
             spray.rate = s16(line.Number("the particles a second", 1, 16'000));
         else if (line.Take("most"))
@@ -143,7 +140,7 @@ void ReadFactors(SourceLine& line, Factors& factors, const std::set<std::string>
         } else {
             line.Fail("what is \"" + word + "\"?");
         }
-    } while (!line.AtEnd() && !line.IsFailed());
+    } while (line.HasMore());
 }
 
 struct NodeEffect {

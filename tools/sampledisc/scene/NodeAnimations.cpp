@@ -57,7 +57,7 @@ void ReadAnimation(Scene& scene, SourceLine& line, SceneNode& node) {
     AnimFrameWriter& record = animation->record;
     record.node = scene.IdOf(node.name);
     record.duration = animation->timing.duration = line.Number("the duration", 0.01f, 3600);
-    while (!line.AtEnd() && !line.IsFailed()) {
+    while (line.HasMore()) {
         if (line.Take("named"))
             animation->name = line.Word("a name");
         else if (line.Take("running"))
@@ -109,7 +109,7 @@ void ReadKey(Scene& scene, SourceLine& line, SceneNode& node) {
             paint(animation->ambient);
         else
             line.Fail("what is \"" + line.Word("what changes") + "\"?");
-    } while (!line.AtEnd() && !line.IsFailed());
+    } while (line.HasMore());
 }
 
 /// swings x y z times N late PART
@@ -162,5 +162,5 @@ void ReadNoteKey(Scene& scene, SourceLine& line, SceneNode& node) {
             InsertKey(animation->record.notes, time, *note);
         else
             line.Fail("what is \"" + line.Word("what happens") + "\"?");
-    } while (!line.AtEnd() && !line.IsFailed());
+    } while (line.HasMore());
 }

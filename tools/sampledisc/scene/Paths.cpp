@@ -2,14 +2,13 @@
 #include "SceneWords.h"
 #include "SplineWriter.h"
 #include <algorithm>
-#include <numbers>
 
 /// Level, around the node's place; it begins at +X and goes on towards +Z.
 static std::vector<Vec3f> Ring(f32 radius) {
     constexpr s32 Corners = 8;
     std::vector<Vec3f> ring;
     for (s32 i = 0; i < Corners; ++i) {
-        const f32 angle = 2 * std::numbers::pi_v<f32> * f32(i) / Corners;
+        const f32 angle = FullTurn * f32(i) / Corners;
         ring.emplace_back(radius * std::cos(angle), 0, radius * std::sin(angle));
     }
     return ring;

@@ -5,6 +5,7 @@
 #include "TextWriter.h"
 #include <algorithm>
 #include <span>
+#include <sstream>
 
 bool Scene::ReadPlace(SourceLine& line, SceneNode& node) {
     if (line.Take("at")) {
@@ -83,14 +84,19 @@ SceneNode& Scene::FindParent(s32 indent) {
 
 /// include FILE: its lines, as if they stood here
 void Scene::Include(SourceLine& line, s32 indent) {
-    constexpr s32 Deepest = 8;
-    const std::filesystem::path file = folder / line.Word("a file");
+    const std::filesystem::path file = line.IncludedFile(folder, includeDepth);
     line.CheckEnd();
-    if (!std::filesystem::is_regular_file(file)) return line.Fail("no file " + file.filename().string());
-    if (includeDepth == Deepest) return line.Fail("the files include each other");
+    if (file.empty()) return;
     ++includeDepth;
     for (SourceLine& included : sources.emplace_back(ReadSource(file, mistakes))) ReadLine(included, indent);
     --includeDepth;
+}
+
+void Scene::ReadBelow(const SceneNode& node, const SourceLine& line, const std::string& text) {
+    std::vector<SourceLine>& lines = sources.emplace_back();
+    std::istringstream in(text);
+    for (std::string each; std::getline(in, each);) lines.push_back(line.Saying(each));
+    for (SourceLine& each : lines) ReadLine(each, node.indent + 1);
 }
 
 void Scene::ReadLine(SourceLine& line, s32 indent) {
@@ -114,17 +120,18 @@ SceneNode* Scene::AddNode(SourceLine& line, s32 indent) {
     return &nodes.emplace_back(SceneNode{.name = name, .indent = indent, .parent = &FindParent(indent)});
 }
 
-SourceLine* Scene::Open(const std::filesystem::path& file) {
+SourceLine* Scene::Open(const std::filesystem::path& file, const char* firstWord) {
     folder = file.parent_path();
     std::vector<SourceLine>& lines = sources.emplace_back(ReadSource(file, mistakes));
-    return lines.empty() ? nullptr : &lines.front();
+    if (lines.empty()) return nullptr;
+    if (lines[0].Take(firstWord)) return &lines[0];
+    return lines[0].Fail(std::string("it begins with \"") + firstWord + "\" and a name"), nullptr;
 }
 
 void Scene::AddToLibrary(const std::filesystem::path& file, ObjectLibraries& libraries) {
-    SourceLine* first = Open(file);
+    SourceLine* first = Open(file, "library");
     if (!first) return;
-    if (!first->Take("library")) return first->Fail("it begins with \"library\" and that one's name");
-    const std::string library = first->Word("the library's name");
+    const std::string library = first->ShortName("a library's name");
     first->CheckEnd();
 
     level = library + "_" + ToUpper(file.stem().string()), archive = ArchiveOfLibrary(library);
@@ -139,31 +146,48 @@ void Scene::AddToLibrary(const std::filesystem::path& file, ObjectLibraries& lib
 }
 
 void Scene::AddLevel(const std::filesystem::path& file) {
-    constexpr size_t MaxLevelName = 8;
-    if (!Open(file)) return;
-    SourceLine& first = sources.front().front();
-    if (!first.Take("level")) return first.Fail("a scene begins with \"level\" and its name");
-    level = first.Word("the level's name");
-    if (level != ToUpper(level) || level.size() > MaxLevelName)
-        first.Fail("a level's name has at most 8 characters, in upper case");
-    first.CheckEnd();
+    SourceLine* first = Open(file, "level");
+    if (!first) return;
+    level = first->ShortName("a level's name"), archive = ArchiveOfLevel(level);
+    first->CheckEnd();
 
-    archive = "WORLD/" + level + ".DGC";
     ReadBody();
     WriteNodes();
     world.root = IdOf("ROOT");
     for (const SceneNode& node : nodes) world.nodes.push_back(IdOf(node.name));
     // What stands outside the grids is neither seen nor touched.
+    const auto cover = [&](const Vec2f& place) {
+        for (GridWriter* grid : {&world.drawGrid, &world.collisionGrid})
+            grid->min = Min(grid->min, place), grid->max = Max(grid->max, place);
+    };
     for (const SceneNode& node : nodes) {
         const Vec3f place = node.record.WorldMatrix().GetTranslation();
-        for (GridWriter* grid : {&world.drawGrid, &world.collisionGrid})
-            grid->min = Min(grid->min, {place.x, place.z}), grid->max = Max(grid->max, {place.x, place.z});
+        cover({place.x, place.z});
     }
+    for (const SubLevelWriter& part : world.subLevels) std::ranges::for_each(part.range.polygon, cover);
     Add("World_Z", level, LinkBlock(level), world);
 }
 
-void Scene::ReadBody() {
-    nodes.emplace_back(SceneNode{.name = "ROOT"}).record.flags |= NodeFlag::TransformChanged;
+void Scene::AddSubLevel(const std::filesystem::path& file, const Scene& whole, const SceneNode& parent,
+                        const RangeWriter& range) {
+    SourceLine* first = Open(file, "sublevel");
+    if (!first) return;
+    level = first->ShortName("a sub-level's name"), archive = ArchiveOfLevel(level);
+    first->CheckEnd();
+
+    ReadBody(parent.record);
+    if (!world.cameraZones.empty() || !world.graphs.empty() || !world.warp.empty() || !world.subLevels.empty())
+        first->Fail("zones, ways, the sky and sub-levels belong to the level itself");
+    WriteNodes();
+    disc.IsLoadedAfter(archive, whole.archive);
+    Add("SubWorld_Z", level, LinkBlock(level),
+        SubWorldWriter{IdOf("ROOT"), whole.IdOf(parent.name), range, world.animations});
+}
+
+void Scene::ReadBody(const NodeWriter& above) {
+    NodeWriter& root = nodes.emplace_back(SceneNode{.name = "ROOT"}).record;
+    root.flags |= NodeFlag::TransformChanged;
+    root.PlaceUnder(above);
     for (SourceLine& line : std::span(sources.front()).subspan(1)) ReadLine(line, 0);
 
     // Parents stand before their sons, so each finds the place of what it hangs on.
@@ -189,7 +213,5 @@ void Scene::WriteNodes() {
     }
 
     AddSharedData();
-    // The game knows OPEN#1 and OPEN#2 both as OPEN.
-    for (const SceneNode& node : nodes)
-        Add("Node_Z", IdOf(node.name), LinkBlock(node.name.substr(0, node.name.find('#'))), node.record);
+    for (const SceneNode& node : nodes) Add("Node_Z", IdOf(node.name), LinkBlock(node.GetOwnName()), node.record);
 }

@@ -33,6 +33,9 @@ struct SceneNode {
     NodeWriter record{};
     std::shared_ptr<NodeAnimation> animation{}; ///< the last one below it
     std::any parts{};                           ///< what the lines below it add to, for a thing that is written `Later`
+
+    /// The game knows OPEN#1 and OPEN#2 both as OPEN.
+    std::string GetOwnName() const { return name.substr(0, name.find('#')); }
 };
 
 class Scene {
@@ -48,14 +51,18 @@ public:
     /// A text that begins "library NAME": each thing that hangs on no other joins that library.
     void AddToLibrary(const std::filesystem::path& file, ObjectLibraries& libraries);
 
+    /// A text that begins "sublevel NAME" becomes the archive WORLD/<name>.DGC, whose nodes are to hang on that node of
+    /// the level.
+    void AddSubLevel(const std::filesystem::path& file, const Scene& whole, const SceneNode& parent,
+                     const RangeWriter& range);
+
     // For the words of a scene.
 
     /// Everything up to the end of the line: at x y z, turned x y z (degrees), slippery, and whatever `take` answers
     /// true to.
     template <class Take>
     static void ReadWords(SourceLine& line, SceneNode& node, Take take) {
-        while (!line.AtEnd() && !line.IsFailed())
-            if (!ReadPlace(line, node) && !take()) line.CheckEnd();
+        line.ReadRest([&] { return ReadPlace(line, node) || take(); });
     }
     static Vec3f ReadSize(SourceLine& line);
     /// The picture that the next word names; it joins the level. Null, and a mistake, when there is none.
@@ -74,6 +81,8 @@ public:
     /// An object of any class, and its default data if it has some.
     void Show(const std::string& cls, ObjectHeader header, const ByteWriter& object, SceneNode& node,
               const std::string& dataClass = "", const ByteWriter& data = {});
+    /// Reads `text` as if it stood below the node; its mistakes are those of `line`.
+    void ReadBelow(const SceneNode& node, const SourceLine& line, const std::string& text);
     /// Runs when every line is read and before the nodes are written. Lines and nodes stay where they are until then.
     void Later(std::function<void()> step) { lateSteps.push_back(std::move(step)); }
 
@@ -82,6 +91,7 @@ public:
     DiscContents& disc;
     Mistakes& mistakes;
     std::string level, archive;
+    std::filesystem::path folder; ///< of its text
     WorldWriter world;
 
 protected:
@@ -93,15 +103,14 @@ protected:
     SceneNode& FindParent(s32 indent);
     /// With the name that the line goes on with; null, and a mistake, when that is taken.
     SceneNode* AddNode(SourceLine& line, s32 indent);
-    /// Null when the file says nothing.
-    SourceLine* Open(const std::filesystem::path& file);
-    /// The lines behind the first, then the late steps.
-    void ReadBody();
+    /// Its first line, behind that word. Null when the file says nothing, or begins with another.
+    SourceLine* Open(const std::filesystem::path& file, const char* firstWord);
+    /// The lines behind the first, then the late steps. `above`: what the root will hang on.
+    void ReadBody(const NodeWriter& above = {});
     /// What the things have in common.
     void AddSharedData();
     void WriteNodes();
 
-    std::filesystem::path folder;
     std::deque<std::vector<SourceLine>> sources;
     std::deque<SceneNode> nodes;
     std::vector<std::string> shown; ///< pictures that the level has

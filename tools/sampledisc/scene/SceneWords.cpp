@@ -22,7 +22,7 @@ void CheckDummy(const Scene& scene, SourceLine& line, const SceneNode& node) {
 
 void ReadEmpty(Scene& scene, SourceLine& line, SceneNode& node) {
     scene.ReadWords(line, node, [] { return false; });
-    scene.Later([&] { CheckText(node.name.substr(0, node.name.find('#')), node.text, line); });
+    scene.Later([&] { CheckText(node.GetOwnName(), node.text, line); });
     scene.Later([&] { CheckDummy(scene, line, node); });
 }
 
@@ -37,44 +37,54 @@ struct Row {
 // clang-format off
 constexpr Row Things[] = {
     {"node", ReadEmpty},
-    {"light", ReadLight},
-    {"lamp", ReadLamp},
-    {"fog", ReadFog},
-    {"particles", ReadParticles},
-    {"camerazone", ReadCameraZone},
+    // What is seen and touched
     {"floor", ReadFloor},
     {"wall", ReadWall},
     {"box", ReadBox},
-    {"thing", ReadThing},
-    {"surface", ReadSurface},
-    {"shapes", ReadShapes},
-    {"flare", ReadFlare},
-    {"sky", ReadSky},
-    {"region", ReadRegion},
-    {"tree", ReadTree},
     {"ramp", ReadRamp},
-    {"spline", ReadSpline},
-    {"ways", ReadWays},
+    {"surface", ReadSurface},
+    {"thing", ReadThing},
+    {"door", ReadDoor},
+    {"sublevel", ReadSubLevel},
+    // What the hero holds on to
     {"rope", ReadRope},
     {"beam", ReadBeam},
     {"pole", ReadPole},
     {"spot", ReadSpot},
+    // What is only looked at
+    {"light", ReadLight},
+    {"lamp", ReadLamp},
+    {"fog", ReadFog},
+    {"sky", ReadSky},
+    {"shapes", ReadShapes},
+    {"flare", ReadFlare},
+    {"particles", ReadParticles},
+    // What isn't seen
     {"volume", ReadVolume},
+    {"spline", ReadSpline},
+    {"ways", ReadWays},
+    {"camerazone", ReadCameraZone},
+    {"region", ReadRegion},
+    {"tree", ReadTree},
 };
 
 constexpr Row Details[] = {
+    {"text", ReadText},
+    {"solid", ReadPrimitive},
+    {"glint", ReadGlint},
+    // Of a surface
     {"patch", ReadPatch},
-    {"track", ReadTrack}, {"bands", ReadBands},
+    {"track", ReadTrack},
+    {"bands", ReadBands},
     {"fence", ReadFence},
     {"grip", ReadGrip},
-    {"glint", ReadGlint},
-    {"solid", ReadPrimitive},
-    {"text", ReadText},
+    // Of particles
     {"spray", ReadSpray},
     {"also", ReadAlso},
     {"timed", ReadTimed},
     {"aged", ReadAged},
     {"ground", ReadGround},
+    // Of what moves
     {"animation", ReadAnimation},
     {"key", ReadKey},
     {"swings", ReadSwings},

@@ -13,6 +13,9 @@ SceneWord FindDetail(const std::string& word);
 // CameraZones.cpp
 void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node);
 
+// Doors.cpp
+void ReadDoor(Scene& scene, SourceLine& line, SceneNode& node);
+
 // Effects.cpp
 void ReadParticles(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadSpray(Scene& scene, SourceLine& line, SceneNode& node);
@@ -21,17 +24,16 @@ void ReadTimed(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadAged(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadGround(Scene& scene, SourceLine& line, SceneNode& node);
 
+// Holds.cpp
+void ReadRope(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadBeam(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadPole(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadSpot(Scene& scene, SourceLine& line, SceneNode& node);
+
 // Lights.cpp
 void ReadLight(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadFog(Scene& scene, SourceLine& line, SceneNode& node);
-
-// Paths.cpp
-struct SplineWriter;
-/// `takeMore` answers true to the words that it has read itself.
-SplineWriter ReadCurve(Scene& scene, SourceLine& line, SceneNode& node, const std::function<bool()>& takeMore);
-void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node);
-void ReadWays(Scene& scene, SourceLine& line, SceneNode& node);
 
 // NodeAnimations.cpp
 void ReadAnimation(Scene& scene, SourceLine& line, SceneNode& node);
@@ -42,6 +44,14 @@ void ReadFollows(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadNoteKey(Scene& scene, SourceLine& line, SceneNode& node);
 /// The resource of the animation that the next word names, wherever in the level it stands.
 std::string ReadAnimationName(Scene& scene, SourceLine& line);
+
+// Paths.cpp
+struct SplineWriter;
+/// `takeMore` answers true to the words that it has read itself.
+SplineWriter ReadCurve(Scene& scene, SourceLine& line, SceneNode& node, const std::function<bool()>& takeMore);
+void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadWays(Scene& scene, SourceLine& line, SceneNode& node);
+
 // Scenery.cpp
 void ReadShapes(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadFlare(Scene& scene, SourceLine& line, SceneNode& node);
@@ -52,6 +62,16 @@ void ReadTree(Scene& scene, SourceLine& line, SceneNode& node);
 // Sky.cpp
 void ReadSky(Scene& scene, SourceLine& line, SceneNode& node);
 
+// Solids.cpp
+void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadWall(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadBox(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadRamp(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadPrimitive(Scene& scene, SourceLine& line, SceneNode& node);
+
+// SubLevels.cpp
+void ReadSubLevel(Scene& scene, SourceLine& line, SceneNode& node);
+
 // Surfaces.cpp
 void ReadSurface(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadPatch(Scene& scene, SourceLine& line, SceneNode& node);
@@ -60,21 +80,8 @@ void ReadBands(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadFence(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadGrip(Scene& scene, SourceLine& line, SceneNode& node);
 
-// Solids.cpp
-void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node);
-void ReadWall(Scene& scene, SourceLine& line, SceneNode& node);
-void ReadBox(Scene& scene, SourceLine& line, SceneNode& node);
-void ReadRamp(Scene& scene, SourceLine& line, SceneNode& node);
-void ReadPrimitive(Scene& scene, SourceLine& line, SceneNode& node);
-
 // Things.cpp
 void ReadThing(Scene& scene, SourceLine& line, SceneNode& node);
-
-// Holds.cpp
-void ReadRope(Scene& scene, SourceLine& line, SceneNode& node);
-void ReadBeam(Scene& scene, SourceLine& line, SceneNode& node);
-void ReadPole(Scene& scene, SourceLine& line, SceneNode& node);
-void ReadSpot(Scene& scene, SourceLine& line, SceneNode& node);
 
 // Volumes.cpp
 void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node);

@@ -3,7 +3,6 @@
 #include "ObjectHeader.h"
 #include "SceneWords.h"
 #include "SceneryWriters.h"
-#include <numbers>
 
 /// size width height picture NAME [free] [spots places]: pictures that turn to the camera. They stand upright on their
 /// spots; free ones float around them.
@@ -78,7 +77,7 @@ void ReadRegion(Scene& scene, SourceLine& line, SceneNode& node) {
         else if (line.Take("height"))
             record.height = line.Number("the height", 0.01f, Scene::MaxSize);
         else if (line.Take("opening"))
-            record.angle = line.Number("the opening", 1, 360) * std::numbers::pi_v<f32> / 180;
+            record.angle = line.Number("the opening", 1, 360) * Degree;
         else
             return false;
         return true;

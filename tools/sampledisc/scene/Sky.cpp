@@ -64,7 +64,7 @@ void AddStars(Shape& bodies, const SkyColors& sky, s32 count, const Picture& pic
     std::minstd_rand numbers;
     const auto chance = [&] { return f32(numbers()) / f32(numbers.max()); };
     for (s32 i = 0; i < count; ++i) {
-        const f32 height = chance(), turn = 6.2831853f * chance(), level = std::sqrt(1 - height * height);
+        const f32 height = chance(), turn = FullTurn * chance(), level = std::sqrt(1 - height * height);
         const Vec3f way = {level * std::cos(turn), height, level * std::sin(turn)};
         const f32 bright = chance();
         if (sky.GetCover(way) < 0.2f) AddBody(bodies, way, 0.005f + 0.009f * bright * bright * bright, picture);

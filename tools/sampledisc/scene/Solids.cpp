@@ -17,8 +17,7 @@ struct SolidWords {
     SourceLine& line;
     const Picture* picture = nullptr;
     bool thin = false;
-    bool hasFlags = false;
-    u32 flags = 0;
+    std::optional<u32> flags{};
 
     /// `more` takes the solid's own words. False after a mistake.
     template <class Take>
@@ -29,19 +28,19 @@ struct SolidWords {
             else if (line.Take("thin"))
                 thin = true;
             else if (line.Take("collision"))
-                flags = line.Bits("the kind of collision"), hasFlags = true;
+                flags = line.Bits("the kind of collision");
             else
                 return more();
             return true;
         });
         if (!picture) line.Fail(node.name + " has no picture");
-        if (thin && hasFlags) line.Fail("what is thin has no collision");
+        if (thin && flags) line.Fail("what is thin has no collision");
         return !line.IsFailed();
     }
     /// Triangles take their flags from their material.
     const Picture& Of(const Picture* face) const {
         const Picture& shown = face ? *face : *picture;
-        return hasFlags ? scene.GetVariant(shown, flags) : shown;
+        return flags ? scene.GetVariant(shown, *flags) : shown;
     }
 };
 } // namespace
@@ -106,7 +105,7 @@ void ReadPrimitive(Scene& scene, SourceLine& line, SceneNode& node) {
     u32 flags = PrimitiveFlag::Solid;
     std::string name;
     const Picture* picture = nullptr;
-    while (!line.AtEnd() && !line.IsFailed()) {
+    while (line.HasMore()) {
         if (line.Take("at"))
             place = line.Place();
         else if (isBox && line.Take("size"))

@@ -3,7 +3,6 @@
 #include "ObjectDataWriter.h"
 #include "SceneWords.h"
 #include "SurfaceWriter.h"
-#include <numbers>
 
 namespace {
 
@@ -129,7 +128,7 @@ void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node) {
     if (!surface || line.IsFailed()) return;
 
     const auto place = [&](f32 u, f32 v) {
-        const f32 angle = std::numbers::pi_v<f32> * u, aside = depth > 0 ? -std::cos(angle) : 2 * u - 1;
+        const f32 angle = HalfTurn * u, aside = depth > 0 ? -std::cos(angle) : 2 * u - 1;
         return course.Beside(v, {aside * width / 2, depth * (1 - std::sin(angle))});
     };
     const auto unfolded = [&](f32 u, f32 v) { return Vec2f(u * (width + depth), course.GetLength(v)); };

@@ -10,7 +10,7 @@ constexpr f32 Shortest = 0.005f, Longest = 20; ///< seconds
 Sound ReadHead(SourceLine& line) {
     Sound sound;
     sound.record.samples.resize(ToSamples(line.Number("its length", Shortest, Longest)));
-    while (!line.AtEnd() && !line.IsFailed()) {
+    while (line.HasMore()) {
         if (line.Take("loops"))
             sound.record.flags |= SoundFlag::Looping;
         else if (line.Take("everywhere"))
@@ -61,7 +61,7 @@ void AddLayer(SourceLine& line, SoundWriter& sound) {
     layer.tone.instrument = TakeInstrument(line);
     if (!layer.tone.instrument) return line.Fail("no instrument " + line.Word("an instrument"));
     layer.tone.pitch = ReadPitch(line);
-    while (!line.AtEnd() && !line.IsFailed()) layer.ReadWord(line, length);
+    while (line.HasMore()) layer.ReadWord(line, length);
 
     const f32 left = length - layer.start - (layer.times - 1) * layer.every;
     if (layer.tone.seconds == 0) layer.tone.seconds = left;

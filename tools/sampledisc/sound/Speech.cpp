@@ -1,6 +1,5 @@
 #include "Speech.h"
 #include "Tone.h"
-#include <numbers>
 #include <span>
 #include <utility>
 
@@ -28,7 +27,7 @@ Samples GetWave(const Vowel& vowel, f32 pitch) {
         const f32 at = harmonic * pitch;
         const f32 level = (harmonic == 1 ? 0.7f : 0) + rings(at, vowel.low) + 0.3f * rings(at, vowel.high);
         for (size_t i = 0; i < wave.size(); ++i)
-            wave[i] += level * std::sin(2 * std::numbers::pi_v<f32> * harmonic * f32(i) / f32(wave.size()));
+            wave[i] += level * std::sin(FullTurn * harmonic * f32(i) / f32(wave.size()));
         sum += level;
     }
     for (f32& sample : wave) sample /= sum;
@@ -41,7 +40,7 @@ void AddSyllable(Samples& out, const Vowel& vowel, f32 pitch, f32 bend, f32 seco
     const size_t count = ToSamples(seconds), size = wave.size();
     f32 place = 0;
     for (size_t i = 0; i < count; ++i) {
-        const f32 time = f32(i) / f32(count), arch = std::sin(std::numbers::pi_v<f32> * std::pow(time, 0.7f));
+        const f32 time = f32(i) / f32(count), arch = std::sin(HalfTurn * std::pow(time, 0.7f));
         place = std::fmod(place + f32(size) * pitch * (1 + bend * time) / SampleRate, f32(size));
         const f32 before = wave[size_t(place)], after = wave[(size_t(place) + 1) % size];
         out.push_back(Level * vowel.opening * arch * (before + (after - before) * (place - std::floor(place))));

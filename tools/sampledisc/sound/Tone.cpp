@@ -1,5 +1,4 @@
 #include "Tone.h"
-#include <numbers>
 
 struct Instrument {
     /// One of the sine waves that it consists of.
@@ -32,7 +31,6 @@ constexpr Instrument Instruments[] = {
 };
 // clang-format on
 
-constexpr f32 Turn = 2 * std::numbers::pi_v<f32>;
 /// A struck tone ends this far down, as a power of e.
 constexpr f32 Decay = 5;
 /// Pitches change every so many samples.
@@ -42,12 +40,13 @@ constexpr size_t Step = 32;
 f32 GetSpeed(const Tone& tone, size_t at) {
     const f32 time = f32(at) / SampleRate;
     const f32 glide = tone.endPitch > 0 ? std::pow(tone.endPitch / tone.pitch, time / tone.seconds) : 1;
-    return Turn / SampleRate * tone.pitch * glide * (1 + tone.wobbleDepth * std::sin(Turn * tone.wobbleRate * time));
+    return FullTurn / SampleRate * tone.pitch * glide *
+           (1 + tone.wobbleDepth * std::sin(FullTurn * tone.wobbleRate * time));
 }
 
 /// A point that goes round a circle which shrinks by `keep` each sample.
 void AddPartial(Samples& out, const Tone& tone, const Instrument::Partial& partial, f32 keep) {
-    constexpr f32 Highest = 0.45f * Turn, Unheard = 1e-5f;
+    constexpr f32 Highest = 0.45f * FullTurn, Unheard = 1e-5f;
     f32 x = partial.level, y = 0;
     for (size_t at = 0; at < out.size() && std::abs(x) + std::abs(y) > Unheard; at += Step) {
         const f32 angle = partial.ratio * GetSpeed(tone, at);

@@ -1,6 +1,6 @@
 /// Writes one move of a skeleton. Its data is loaded late, so its link block lists what its messages name:
 ///
-///     const ByteWriter nod = AnimationWriter{.bones = {{.name = "TETE", .rotation = {{0, up}, {1, down}}}}};
+///     const ByteWriter nod = AnimationWriter{.bones = {{.name = "HEAD", .rotation = {{0, up}, {1, down}}}}};
 ///     archive.Add("Animation_Z", "NIB>NOD", LinkBlock("NOD", nod.GetLinks()), nod);
 #pragma once
 

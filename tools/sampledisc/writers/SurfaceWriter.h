@@ -1,8 +1,8 @@
 /// Writes a patch surface: sheets cut into patches, walls and cling edges. What meets shares its points and edges.
 ///
 ///     SurfaceWriter ramp;
-///     ramp.AddSheet(Sheet::Flat({0, 1, 2}, {-1, 1, 2}, {-1, 0, 0}, {0, 0, 0}), {.animation =
-///     "ATTIC>PLANKS_ANIMATION"}); attic.Add("Surface_Z", "ATTIC>RAMP", ramp.GetHeader("RAMP"), ramp);
+///     ramp.AddSheet(Sheet::Flat({0, 1, 2}, {-1, 1, 2}, {-1, 0, 0}, {0, 0, 0}), {"ATTIC>PLANKS_ANIMATION"});
+///     attic.Add("Surface_Z", "ATTIC>RAMP", ramp.GetHeader("RAMP"), ramp);
 #pragma once
 
 #include "ObjectHeader.h"

@@ -56,6 +56,18 @@ struct SubLevelWriter {
     }
 };
 
+/// Such a part, in an archive of its own: one tree of nodes, and their animations.
+struct SubWorldWriter {
+    std::string node{};   ///< the top of the tree, which hangs on nothing yet
+    std::string parent{}; ///< a node of the level
+    RangeWriter range{};
+    std::vector<std::string> animations{};
+
+    operator ByteWriter() const {
+        return ByteWriter().Zeros(20).U32(1).Link(parent).Link(node).U32(0).Zeros(4).Append(range).Links(animations);
+    }
+};
+
 struct WorldWriter {
     std::vector<std::string> nodes{};
     std::string root{};

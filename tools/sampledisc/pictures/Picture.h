@@ -1,5 +1,5 @@
-/// Pictures are painted by recipe: each line of the recipe paints something over what is there (Picture.cpp has the
-/// table). They become textures, with a material of the same name.
+/// Pictures are painted by recipe: each line of the recipe paints something over what is there (Canvas.h). They become
+/// textures, with a material of the same name.
 #pragma once
 
 #include "DiscContents.h"

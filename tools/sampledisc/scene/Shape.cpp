@@ -1,6 +1,5 @@
 #include "Shape.h"
 #include "ObjectHeader.h"
-#include <numbers>
 
 /// Lamps light corners only, so large faces have corners in between. Units.
 constexpr f32 LargestQuad = 0.5f;
@@ -95,13 +94,12 @@ void Shape::AddSolid(const MeshWriter::Box& box) {
 }
 
 constexpr s32 NbSectors = 16;
-constexpr f32 Pi = std::numbers::pi_v<f32>;
 
 /// Around an upright axis, to the right for whoever looks from outside.
-static Vec3f GetOutward(f32 turns) { return {std::sin(2 * Pi * turns), 0, std::cos(2 * Pi * turns)}; }
+static Vec3f GetOutward(f32 turns) { return {std::sin(FullTurn * turns), 0, std::cos(FullTurn * turns)}; }
 
 void Shape::AddSolid(const MeshWriter::Cylinder& cylinder, const Picture* picture) {
-    const f32 radius = cylinder.radius, round = 2 * Pi * radius;
+    const f32 radius = cylinder.radius, round = FullTurn * radius;
     const Vec3f up = VEC3F_UP * cylinder.height;
     mesh.cylinders.push_back(cylinder);
     Enclose(cylinder.base + up * 0.5f, {radius, cylinder.height / 2, radius});
@@ -119,8 +117,8 @@ void Shape::AddSolid(const MeshWriter::Sphere& sphere, const Picture* picture) {
     mesh.spheres.push_back(sphere);
     Enclose(sphere.centre, VEC3F_ONE * sphere.radius);
     if (!picture) return;
-    AddSheet(NbSectors, NbSectors / 2, Vec2f(2, 1) * (Pi * sphere.radius), *picture, [&](f32 u, f32 v) {
-        const Vec3f out = GetOutward(u) * std::sin(Pi * v) + VEC3F_UP * std::cos(Pi * v);
+    AddSheet(NbSectors, NbSectors / 2, Vec2f(2, 1) * (HalfTurn * sphere.radius), *picture, [&](f32 u, f32 v) {
+        const Vec3f out = GetOutward(u) * std::sin(HalfTurn * v) + VEC3F_UP * std::cos(HalfTurn * v);
         return std::pair(sphere.centre + out * sphere.radius, out);
     });
 }

@@ -1,0 +1,39 @@
+/// What a picture is painted on, a line of its recipe at a time. Canvas.cpp has the table of recipes.
+#pragma once
+
+#include "MaterialWriter.h"
+#include "SourceText.h"
+
+/// It starts transparent; positions are in pixels from the top left.
+class Canvas {
+public:
+    Canvas(s32 newWidth, s32 newHeight)
+        : width(newWidth), height(newHeight), pixels(size_t(width * height), Color(0, 0, 0, 0)) {}
+
+    s32 width, height;
+    f32 pixelWidth = 1; ///< as it is shown, in heights of a pixel
+
+    Color& At(s32 x, s32 y) { return pixels[size_t(y * width + x)]; }
+    /// Lays a colour over the pixel.
+    void Cover(s32 x, s32 y, const Vec3f& color, f32 opacity) {
+        Color& pixel = At(x, y);
+        const f32 a = opacity + pixel.a * (1 - opacity);
+        if (a <= 0) return;
+        const Vec3f mixed = (color * opacity + Vec3f(pixel) * (pixel.a * (1 - opacity))) / a;
+        pixel = {mixed.x, mixed.y, mixed.z, a};
+    }
+    /// Covers every pixel as much as `coverage` says for its centre.
+    template <class Coverage>
+    void Cover(const Vec3f& color, f32 opacity, Coverage coverage) {
+        for (s32 y = 0; y < height; ++y)
+            for (s32 x = 0; x < width; ++x)
+                Cover(x, y, color, opacity * Clamp(coverage(f32(x) + 0.5f, f32(y) + 0.5f), 0.0f, 1.0f));
+    }
+
+    /// The recipe, its colour, then its own numbers.
+    void Paint(SourceLine& line);
+    BitmapWriter ToBitmap(bool cutOut) const;
+
+private:
+    std::vector<Color> pixels;
+};

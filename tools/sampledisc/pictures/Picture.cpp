@@ -1,0 +1,162 @@
+#include "Picture.h"
+#include "Canvas.h"
+#include "Flags_G.h"
+#include "Flags_Z.h"
+#include "MaterialAnim_Z.h"
+#include <algorithm>
+
+namespace {
+
+/// What a picture may be like to touch: bits that go and bits that come.
+struct Touch {
+    const char* name;
+    u64 clears, sets;
+};
+// The fields of the word.
+constexpr u64 Material = 0xF << 18, Kind = 0xF << 22, Growth = 3 << 26;
+constexpr u64 Hard = PrimitiveFlag::Clingable | PrimitiveFlag::Solid | PrimitiveFlag::StopsCamera;
+constexpr u64 NoRigidBodies = 0x800, Tufts = 1 << 26, TakesFootprints = u64(GroundMark::Marks) << 28;
+constexpr Touch Touches[] = {
+    {"thin", Hard, NoRigidBodies},
+    {"liquid", Hard | Material, PrimitiveFlag::Liquid | FlagsOf(GroundMaterial::Water)},
+    {"wet", Material, FlagsOf(GroundMaterial::Water)},
+    {"mossy", Material, FlagsOf(GroundMaterial::Grass)},
+    {"dusty", Material, FlagsOf(GroundMaterial::Dust) | TakesFootprints},
+    {"slide", Kind, u64(GroundKind::Slide)},
+    {"chute", Kind, u64(GroundKind::SecondSlide)},
+    {"deep", Kind, u64(GroundKind::DeepWater)},
+    {"climbable", Kind, u64(GroundKind::Climbable)},
+    {"icy", Kind, u64(GroundKind::Skid)},
+    {"sticky", Kind, u64(GroundKind::Sticky)},
+    {"harmful", Kind, u64(GroundKind::Harmful)},
+    {"tufted", Growth, Tufts},
+};
+
+void ReadTouch(SourceLine& line, Picture& picture) {
+    const std::string name = line.Word("what it is like");
+    const auto touch = std::ranges::find(Touches, name, &Touch::name);
+    if (touch == std::end(Touches)) return line.Fail("nothing is " + name);
+    picture.colFlag = u32((picture.colFlag & ~touch->clears) | touch->sets);
+}
+
+/// drifts across down seconds, pulses least seconds, waves height speed; false for another word.
+bool ReadMotion(SourceLine& line, Picture& picture) {
+    MaterialAnimWriter& motion = picture.motion;
+    const auto readDuration = [&] {
+        const f32 seconds = line.Number("the seconds", 0.05f, 600);
+        if (motion.duration != 0 && motion.duration != seconds) line.Fail("all its movements take the same time");
+        return motion.duration = seconds;
+    };
+    if (line.Take("drifts")) {
+        const Vec2f way = {line.Number("the repeats across", -16, 16), line.Number("the repeats down", -16, 16)};
+        if (way.x != std::floor(way.x) || way.y != std::floor(way.y))
+            line.Fail("it drifts by whole repeats, or it jumps");
+        motion.offset = {{0, VEC2F_NULL}, {readDuration(), way * -1}};
+    } else if (line.Take("pulses")) {
+        const f32 least = line.Number("the least of it", 0, 1), seconds = readDuration();
+        motion.opacity = {{0, 1}, {seconds / 2, least}, {seconds, 1}};
+    } else if (line.Take("waves")) {
+        picture.waves = {line.Number("their height", 0.001f, 1), line.Number("their speed", 0, 20)};
+        picture.renderFlags |= MaterialCode::Water;
+    } else {
+        return false;
+    }
+    return true;
+}
+
+/// picture NAME width height, then what the README lists
+Picture ReadHead(SourceLine& line, Canvas& canvas) {
+    const auto side = [&](const char* what) {
+        const s32 size = s32(line.Number(what, 4, 512));
+        if (size & (size - 1)) line.Fail(std::string(what) + " is 4, 8, 16, 32, 64, 128, 256 or 512");
+        return line.IsFailed() ? 4 : size;
+    };
+    Picture picture;
+    picture.name = line.Word("a name");
+    const s32 width = side("the width");
+    canvas = Canvas(width, side("the height"));
+    while (line.HasMore()) {
+        if (line.Take("covers")) {
+            picture.covers = {line.Number("the width it covers", 0, 32), line.Number("the height it covers", 0, 32)};
+        } else if (line.Take("glow")) {
+            picture.glow = line.Number("the glow", 0, 1);
+        } else if (line.Take("adds")) {
+            picture.renderFlags |= RenderFlag::Add;
+        } else if (line.Take("for")) {
+            constexpr f32 ScreenRatio = 4.0f / 3;
+            picture.library = line.Word("a library");
+            canvas.pixelWidth = ScreenRatio * f32(canvas.height) / f32(canvas.width);
+        } else if (line.Take("called")) {
+            picture.called = line.Word("the name that the game looks for");
+        } else if (line.Take("square")) {
+            canvas.pixelWidth = 1;
+        } else if (line.Take("is")) {
+            ReadTouch(line, picture);
+        } else if (line.Take("twosided")) {
+            picture.renderFlags |= RenderFlag::TwoSided;
+        } else if (line.Take("cutout")) {
+            picture.cutOut = true;
+        } else if (line.Take("halo")) {
+            picture.renderFlags |= MaterialCode::Halo;
+        } else if (!ReadMotion(line, picture)) {
+            line.CheckEnd();
+        }
+    }
+    // Waves move only while their material's animation plays.
+    if (picture.waves.x > 0 && picture.motion.duration == 0) picture.motion.duration = 1;
+    if (picture.motion.duration > 0) picture.motion.state = MaterialAnimFlag::Playing | MaterialAnimFlag::StartOnReset;
+    if (picture.covers.x == 0) picture.renderFlags |= RenderFlag::ClampU;
+    if (picture.covers.y == 0) picture.renderFlags |= RenderFlag::ClampV;
+    return picture;
+}
+
+} // namespace
+
+static void AddPictures(const std::filesystem::path& file, Pictures& pictures, Mistakes& mistakes) {
+    Picture* picture = nullptr;
+    Canvas canvas(4, 4);
+    for (SourceLine& line : ReadSource(file, mistakes)) {
+        if (!line.Take("picture")) {
+            if (!picture) {
+                line.Fail("a picture begins with \"picture\"");
+                continue;
+            }
+            canvas.Paint(line);
+            picture->bitmap = canvas.ToBitmap(picture->cutOut);
+            continue;
+        }
+        const Picture head = ReadHead(line, canvas);
+        const auto [entry, isNew] = pictures.emplace(head.name, head);
+        if (!isNew) line.Fail("there is another " + head.name);
+        picture = &entry->second;
+    }
+}
+
+Pictures ReadPictures(const std::filesystem::path& folder, Mistakes& mistakes) {
+    Pictures pictures;
+    for (const std::filesystem::path& file : ListSources(folder, ".txt")) AddPictures(file, pictures, mistakes);
+    return pictures;
+}
+
+void Picture::AddTo(DiscContents& disc, const std::string& archive, const std::string& group) const {
+    constexpr f32 FullGlow = 0.5f; // the lit colour counts twice
+    const std::string material = GetMaterial(group), pixels = group + ">" + name + "_PICTURE";
+    disc.Add(archive, "Bitmap_Z", pixels, LinkBlock(name), bitmap);
+    MaterialWriter record{.emissive = VEC3F_ONE * (glow * FullGlow), .bitmaps = {pixels}};
+    record.renderFlags |= renderFlags;
+    if (glow >= 1) record.diffuse = VEC3F_NULL;
+    record.colFlag = colFlag;
+    record.params = {waves.x, waves.y, 0, 0};
+    std::vector<std::string> needs = {pixels};
+    if (motion.duration > 0) {
+        AddAnimationTo(disc, archive, group);
+        needs.push_back(GetAnimation(group));
+    }
+    disc.Add(archive, "Material_Z", material, LinkBlock(name, needs), record);
+}
+
+void Picture::AddAnimationTo(DiscContents& disc, const std::string& archive, const std::string& group) const {
+    MaterialAnimWriter record = motion;
+    record.material = GetMaterial(group);
+    disc.Add(archive, "MaterialAnim_Z", GetAnimation(group), LinkBlock(name, {record.material}), record);
+}

@@ -1,0 +1,56 @@
+// The doors between the levels, which all look alike and work alike.
+#include "SceneWords.h"
+#include <utility>
+
+namespace {
+
+// It swings open as Nib comes near. Its cobweb is gone once he has been where it leads.
+constexpr char Door[] = R"(thing FRAME_TO_{there} is DOORWAY
+wall WAY_TO_{there} at 0 0 -0.004 size 0.26 0.36 picture WAY_TO_{there} thin
+node HINGE_TO_{there} at 0.13 0 -0.025
+  animation 0.4 single
+    key 0.4 turned 0 -125 0
+  wall LEAF_TO_{there} at -0.13 0.008 0 size 0.26 0.352 picture DOOR_TO_{there} thin
+volume {there} at 0 0.1 0 size 0.12 0.2 0.06 agent ChangeLevelVolumeAgent_G
+  text {text}
+)";
+constexpr char Cobweb[] = "  wall COBWEB_TO_{there} at 0.06 0.12 -0.045 size 0.14 0.14 picture COBWEB thin\n";
+constexpr char Opener[] =
+    "  volume OPEN#{there} at 0 0 -0.35 size 0.6 0.2 0.7 agent VolumeAgent_Z starts HINGE_TO_{there}\n";
+// Where he stands, and where the camera begins, when he comes back through it.
+constexpr char Arrival[] = R"(node Plot1_{there} at {aside} 0 -1.2
+node Start_Base_{there} at {aside} 0.5 -2.2
+)";
+
+void FillIn(std::string& text, const std::string& gap, const std::string& words) {
+    for (size_t at = 0; (at = text.find(gap, at)) != std::string::npos; at += words.size())
+        text.replace(at, gap.size(), words);
+}
+
+} // namespace
+
+/// door LEVEL [aside DISTANCE] [asks] [like LEVEL]
+void ReadDoor(Scene& scene, SourceLine& line, SceneNode& node) {
+    const std::string there = std::exchange(node.name, "DOOR_TO_" + node.name);
+    std::string like;
+    f32 aside = 0;
+    bool asks = false;
+    scene.ReadWords(line, node, [&] {
+        if (line.Take("aside"))
+            aside = line.Number("the distance", -Scene::MaxSize, Scene::MaxSize);
+        else if (line.Take("asks"))
+            asks = true;
+        else if (line.Take("like"))
+            like = line.Word("a level");
+        else
+            return false;
+        return true;
+    });
+
+    const bool leadsBack = like.empty();
+    std::string text = leadsBack ? std::string(Door) + Cobweb + Opener + Arrival : std::string(Door) + Opener;
+    FillIn(text, "{there}", there);
+    FillIn(text, "{aside}", std::to_string(aside));
+    FillIn(text, "{text}", "START_BASE " + (leadsBack ? scene.level : like) + (asks ? ";WITHMENU" : ""));
+    scene.ReadBelow(node, line, text);
+}

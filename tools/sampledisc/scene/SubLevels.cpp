@@ -1,0 +1,28 @@
+#include "SceneWords.h"
+
+/// size width length is FILE: the place of a part that scripts load and remove. The first of a level has the number 1.
+void ReadSubLevel(Scene& scene, SourceLine& line, SceneNode& node) {
+    Vec2f size = VEC2F_ONE;
+    std::filesystem::path file;
+    scene.ReadWords(line, node, [&] {
+        if (line.Take("size"))
+            size = {line.Number("the width", 0.1f, Scene::MaxSize), line.Number("the length", 0.1f, Scene::MaxSize)};
+        else if (line.Take("is"))
+            file = line.File(scene.folder);
+        else
+            return false;
+        return true;
+    });
+    if (file.empty()) return line.Fail("say which text " + node.name + " \"is\"");
+
+    scene.Later([&scene, &node, size, file] {
+        RangeWriter range;
+        for (const Vec2f& side : {Vec2f(-1, -1), Vec2f(1, -1), Vec2f(1, 1), Vec2f(-1, 1)}) {
+            const Vec3f corner = node.record.WorldMatrix() * Vec3f(side.x * size.x / 2, 0, side.y * size.y / 2);
+            range.polygon.emplace_back(corner.x, corner.z);
+        }
+        std::vector<SubLevelWriter>& table = scene.world.subLevels;
+        table.push_back({.id = s32(table.size()) + 1, .range = range});
+        Scene(scene.pictures, scene.models, scene.disc, scene.mistakes).AddSubLevel(file, scene, node, range);
+    });
+}
