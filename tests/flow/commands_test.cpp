@@ -1,3 +1,4 @@
+#include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
 #include "DialogGroup_G.h"
 #include "Flags_G.h"
@@ -169,7 +170,11 @@ TEST_F(Definitions, GoingToAMissionOpensItOnlyThroughItsRules) {
 TEST_F(Definitions, WhatOpensIsAnnouncedWhenItHasATextAndHadToBeEarned) {
     Define({"AddMISSION GDN MISSION_GOTO1", "UnlockNeed LEVEL GDN ALWAYS", "UnlockTT 7 LEVEL GDN",
             "UnlockNeed LEVEL CLR MISSION GDN MISSION_GOTO1", "UnlockTT 8 LEVEL CLR",
-            "UnlockNeed ABILITY LONGJUMP LEVEL CLR"});
+            "UnlockNeed ABILITY LONGJUMP LEVEL CLR", "UnlockRTC DOOR LEVEL CLR",
+            "UnlockPlayMission MISSION GDN MISSION_GOTO1 LEVEL CLR"});
+    const UnlockRule_G& cellar = ScriptMgr().GetUnlockEvents().GetRules()[1];
+    EXPECT_STREQ(cellar.RtcName, "DOOR");
+    EXPECT_EQ(cellar.PlayMission, ScriptMgr().GetMission("GDN", "MISSION_GOTO1"));
     const auto announced = [] {
         std::vector<s32> texts;
         for (const UnlockRule_G& rule : ScriptMgr().GetUnlockEvents().GetRules())
@@ -182,6 +187,23 @@ TEST_F(Definitions, WhatOpensIsAnnouncedWhenItHasATextAndHadToBeEarned) {
     EXPECT_EQ(ScriptMgr().UnlockFlags, u32(Ability::LongJump));
     Define({"CheckUnlock"});
     EXPECT_THAT(announced(), testing::IsEmpty());
+}
+
+TEST_F(Definitions, NightmareOpensWhenAllIsWonAndACheatOpensEverything) {
+    Define({"AddMISSION GDN MISSION_COLLECT1", "AddMISSION CLR MISSION_COLLECT1",
+            "UnlockNeed DIFFICULTY MODE_NIGHTMARE ALLMISSIONS"});
+    bool& nightmareIsOpen = ScriptMgr().GetDVXGameMgr().GetConfig().difficultiesOpen[3];
+    nightmareIsOpen = false;
+    for (const char* level : {"GDN", "CLR"}) {
+        EXPECT_FALSE(nightmareIsOpen);
+        ScriptMgr().GetMission(level, "MISSION_COLLECT1")->Story.Won = true;
+        Define({"CheckUnlock"});
+    }
+    EXPECT_TRUE(nightmareIsOpen);
+
+    Define({"UnlockAll"});
+    const MissionDef_G& last = *ScriptMgr().GetMission("CLR", "MISSION_COLLECT1");
+    EXPECT_TRUE(last.IsOpened() && !last.IsWon() && ScriptMgr().GetLevelData("CLR")->Advancement.LevelOpened);
 }
 
 TEST_F(Definitions, MenusChaptersAndChampionshipsAreKept) {

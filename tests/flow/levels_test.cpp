@@ -12,6 +12,7 @@
 #include "RtcScriptAgent_G.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
+#include "SoundManager_Z.h"
 #include "SystemDatas_Z.h"
 #include <gmock/gmock.h>
 
@@ -23,6 +24,13 @@ GlobalInGameDatas_G& Hud() { return *ScriptMgr().GetInGameDatas(); }
 bool HasLoadingPicture() { return gData.SystemDatas->GetMaterialByName(Name_Z("LOADING_BITMAP")).IsValid(); }
 bool IsFilming() { return RtcScriptAgent_G::IsPlayingRtc; }
 bool IsIntroLoaded() { return gData.GameMgr->GetGame(0)->GetRtc(0).IsValid(); }
+
+bool IsTunePlaying(const char* tune) {
+    String_Z<256> name;
+    for (s32 track = 0; track < SoundManager_Z::NbTracks; ++track)
+        if (gData.SoundMgr->GetTrackName(track, name) && std::strstr(name, tune)) return true;
+    return false;
+}
 
 struct InTheShed : testing::Test {
     bool UntilLinesHaveRun() {
@@ -118,7 +126,7 @@ TEST_F(InTheShed, FadesAndStripsObeyTheirCommands) {
     EXPECT_NEAR(Hud().GetRunTime() - start, 20, 1);
 }
 
-TEST_F(InTheShed, AMovieHoldsTheGameUntilItsEnd) {
+TEST_F(InTheShed, AMovieHoldsTheGameAndPicturesComeThroughTheQueue) {
     ASSERT_TRUE(play.Run("ChoosePlayMovie NIB") && play.Frames(10));
     EXPECT_TRUE(gData.MovieMgr->IsPlaying() && ScriptMgr().IsPaused());
     ASSERT_TRUE(play.Until([] { return !ScriptMgr().IsPaused(); }));
@@ -129,21 +137,32 @@ TEST_F(InTheShed, AMovieHoldsTheGameUntilItsEnd) {
     EXPECT_FALSE(ScriptMgr().IsPaused());
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("NOWHERE"));
 
+    // A briefing's pictures come and go through the queue.
+    LevelData_G& shed = *ScriptMgr().GetCurrentLevelData();
+    ASSERT_TRUE(shed.IsMissionBriefingLoaded() && play.Run("AddMaterialLib SHED DREAMPIC LIBS\\ BRIEF"));
+    shed.loadMissionBriefing();
+    EXPECT_FALSE(shed.IsMissionBriefingLoaded());
+    ASSERT_TRUE(UntilLinesHaveRun() && shed.IsMissionBriefingLoaded());
+    shed.FreeMissionBriefing();
+    ASSERT_TRUE(UntilLinesHaveRun());
+    EXPECT_FALSE(shed.IsMissionBriefingLoaded() || HasLoadingPicture());
+
     ASSERT_TRUE(play.Run("DisplayLegalText") && UntilLinesHaveRun());
     EXPECT_TRUE(HasLoadingPicture());
 }
 
-TEST_F(InTheShed, AutoPlayTriesWhatIsOpenAndEndsAtTheMenu) {
-    for (const char* line : {"AddMISSION GUTTER MISSION_GOTO1", "UnlockNeed MISSION GUTTER MISSION_GOTO1 ALWAYS",
-                             "UnlockNeed LEVEL GUTTER ALWAYS", "SetAutoCompletion GUTTER ONLY"})
-        ASSERT_TRUE(play.Run(line)) << line;
-    ASSERT_TRUE(play.UntilIn("GUTTER"));
+TEST_F(InTheAttic, AutoPlayWinsWhatIsOpenAndEndsAtTheMenu) {
+    play.FillPixels(false);
+    ASSERT_TRUE(play.Run("UnlockNeed LEVEL SHED ALWAYS") && play.Run("SetAutoCompletion SHED ONLY"));
+    const MissionDef_G& errand = *ScriptMgr().GetMission("SHED", "MISSION_COLLECT1");
+    ASSERT_TRUE(play.Until([&] { return errand.IsWon(); }, 1000));
     play.Look("auto_play");
 
-    ScriptMgr().GetMission("GUTTER", "MISSION_GOTO1")->Story.Won = true;
-    ASSERT_TRUE(play.Until([] { return ScriptMgr().GetCurrentLevelData()->MenuLevel; }));
+    ASSERT_TRUE(play.Until([] { return ScriptMgr().GetCurrentLevelData()->MenuLevel; }, 1000));
+    EXPECT_TRUE(ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->IsWon());
+    EXPECT_FALSE(ScriptMgr().GetMission("ATTIC", "MISSION_COLONY1")->IsWon());
     ASSERT_TRUE(play.Run("GetMemoryStats"));
-    EXPECT_THAT(play.report, HasSubstr("GUTTER: at least"));
+    EXPECT_THAT(play.report, HasSubstr("SHED: at least"));
 }
 
 TEST_F(InTheAttic, AScriptWaitsForTheEndOfACutscene) {
@@ -173,6 +192,16 @@ TEST_F(InTheAttic, ACutsceneIsLoadedAheadKeptAndShut) {
     EXPECT_TRUE(IsIntroLoaded());
     ASSERT_TRUE(play.Run("SHutPreLoadedRTC INTRO ATTIC") && play.UntilIn("ATTIC"));
     EXPECT_FALSE(IsIntroLoaded());
+}
+
+TEST_F(InTheAttic, ACutscenePlaysItsOwnMusicUntilItIsSkipped) {
+    const auto isHeard = [](const char* tune) { return [=] { return IsTunePlaying(tune); }; };
+    play.FillPixels(false);
+    ASSERT_TRUE(play.Run("SetRtcMusic study") && play.Run("StackPlayRtc ATTIC OPENING"));
+    ASSERT_TRUE(play.Until(IsFilming) && play.Until(isHeard("STUDY"), 25) && play.Seconds(1.1f));
+    nib.Press(Pad::A);
+    ASSERT_TRUE(play.Until([] { return !IsFilming(); }, 10));
+    EXPECT_TRUE(play.Until(isHeard("ATTIC"), Play::FramesIn(3)));
 }
 
 TEST_F(InTheAttic, ACutsceneEndsWithItsLevelAndCanBeLeftOut) {

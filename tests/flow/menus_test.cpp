@@ -18,6 +18,13 @@ namespace {
 
 bool IsHeld() { return ScriptMgr().IsPaused() || gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }
 
+/// Those that are seen in its upper and its lower margin.
+std::string ArrowsOfTheMainBox(Play& play, const char* picture) {
+    const Picture seen = play.Look(picture);
+    const auto isAmber = [&](u32 y) { return seen.At(161, y)[0] > 200 && seen.At(161, y)[2] < 120; };
+    return std::string(isAmber(145) ? "up" : "") + (isAmber(411) ? "down" : "");
+}
+
 struct MenusInALevel : testing::Test {
     MenusInALevel() { play.FillPixels(false); }
     static MissionDef_G& Mission() { return *ScriptMgr().GetMission("SHED", "MISSION_GOTO1"); }
@@ -41,7 +48,7 @@ TEST(MainMenu, TheDiscOpensOnItAndANewGameFadesTheAtticIn) {
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_EQ(menu.Lines().front(), "New game");
     EXPECT_THAT(menu.Lines(), testing::Not(testing::Contains("Continue")));
-    play.Look("main_menu");
+    EXPECT_EQ(ArrowsOfTheMainBox(play, "main_menu"), "down") << "not all its lines fit";
     play.FillPixels(false);
 
     menu.Press(PadButton::A, 1);
@@ -63,6 +70,7 @@ TEST(MainMenu, PlaysAMovieAndComesBack) {
     ASSERT_TRUE(menu.Choose("Film: NIB"));
     ASSERT_TRUE(gData.MovieMgr->IsPlaying());
     ASSERT_TRUE(play.Until([] { return !gData.MovieMgr->IsPlaying(); }));
+    EXPECT_EQ(ArrowsOfTheMainBox(play, "main_menu_end"), "up");
     ASSERT_TRUE(menu.Choose("The gutter"));
     EXPECT_TRUE(play.UntilIn("GUTTER"));
 }

@@ -282,6 +282,11 @@ TEST_F(SavedProgress, SlotsAreCreatedBlankedAndDeletedAndACardSettlesBeforeItIsR
     ASSERT_TRUE(play.Until([] { return Saves().GetInfoDirectory() == Ok; }));
     EXPECT_NEAR(GetAbsoluteTime() - start, 0.29f, 0.05f);
     EXPECT_TRUE(Saves().GetSlot(2).HoldsGame() && Saves().GetSlot(3).free);
+
+    ASSERT_TRUE(Saves().FormatMC(true));
+    ASSERT_EQ(play.Await(&MemoryCardManager_C::GetSaveSync), Ok);
+    EXPECT_TRUE(Saves().FakeSave(SaveKind::Whole));
+    EXPECT_TRUE(play.Scan(2).free && Saves().GetSlot(0).free);
 }
 
 TEST_F(SavedProgress, SettingsStayInRangeAndReachTheSound) {
