@@ -1,5 +1,6 @@
 #include "AnimFrame_Z.h"
 #include "Bitmap_Z.h"
+#include "CameraEngineZone_Z.h"
 #include "CameraEngine_Z.h"
 #include "CameraZone_Z.h"
 #include "Camera_Z.h"

@@ -146,7 +146,7 @@ void CameraMove_G::RunMode(World_Z& world, f32 dt) {
     if (begins) framing.CAM_RTC_PosInit(shot);
     if (!CutsceneFraming::Frames(CurMode)) return;
     framing.CAM_RTC_Update(shot, dt);
-    CAM_SetCamera(GetLodMove().Get());
+    CAM_SetCamera();
 }
 
 ObjectMove_Z* CameraMove_G::GetChasedMover() const {
@@ -161,7 +161,7 @@ void CameraMove_G::CAM_Chase_Update(CameraProbes& probes, f32 dt) {
     if (!mover || !mover->GetNode().IsValid()) {
         if (!Com.Focus.IsValid() || !GetChase()) return;
         FilmMission(*Com.Focus.Get(), nullptr, probes, dt);
-        return CAM_SetCamera(nullptr);
+        return CAM_SetCamera();
     }
 
     const CameraSubject subject = DescribeSubject(*mover, CurMode == CameraCommand::BackToGame, Joy);
@@ -172,7 +172,7 @@ void CameraMove_G::CAM_Chase_Update(CameraProbes& probes, f32 dt) {
         ChaseRestart = Com.ResetChase = false;
         ShowBlur(chase.GetBlur());
     }
-    CAM_SetCamera(mover->HasFlag(MoverFlag::Character) ? static_cast<LodMove_Z*>(mover) : nullptr);
+    CAM_SetCamera();
 }
 
 void CameraMove_G::FilmMission(const Node_Z& node, const CameraSubject* subject, CameraProbes& probes, f32 dt) {
@@ -195,7 +195,7 @@ void CameraMove_G::FilmMission(const Node_Z& node, const CameraSubject* subject,
     ShowBlur(0);
 }
 
-void CameraMove_G::CAM_SetCamera(LodMove_Z* mover) {
+void CameraMove_G::CAM_SetCamera() {
     constexpr f32 LeastNear = Renderer_Z::DefaultNear + 0.01f;
     Camera_Z& lens = *GetViewport()->GetCameraObject();
     Node_Z& node = *GetCameraNode().Get();
@@ -206,7 +206,6 @@ void CameraMove_G::CAM_SetCamera(LodMove_Z* mover) {
     lens.SetTarget(view.CurTarget);
     lens.SetFov(view.Fov);
     node.SetTranslation(eye);
-    if (mover) mover->SetCameraPos(eye);
     node.Changed();
     node.Update();
 }

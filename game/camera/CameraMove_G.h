@@ -10,7 +10,7 @@
 #pragma once
 
 #include "CamFog_C.h"
-#include "CameraEngine_Z.h"
+#include "CameraEngineZone_Z.h"
 #include "ChaseCamera.h"
 #include "CutsceneFraming.h"
 #include "MissionCamera.h"
@@ -48,7 +48,7 @@ private:
     void CAM_Chase_Update(CameraProbes& probes, f32 dt);
     void FilmMission(const Node_Z& node, const CameraSubject* subject, CameraProbes& probes, f32 dt);
     ObjectMove_Z* GetChasedMover() const;
-    void CAM_SetCamera(LodMove_Z* mover);
+    void CAM_SetCamera();
     void AdaptFar();
     Vec3f GetShake() const;
 

@@ -1,6 +1,18 @@
 #include "ThingTools_G.h"
 #include "Creatures_G.h"
+#include "GameParticleMgr_G.h"
 #include "Game_Z.h"
+#include "Random_Z.h"
+#include "ScriptManager_G.h"
+
+void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place) {
+    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->PlayParticle(effect, node, true, place);
+}
+
+Pulse_G Pulse_G::AtRandom() {
+    constexpr f32 Turn = 6.28f, Slowest = 4, Spread = 2;
+    return {.phase = Turn * Random(), .speed = Slowest + Spread * Random()};
+}
 
 CreaturesMove_G* FirstPlayerOf(const Game_Z& game) {
     const Creatures_G* player = AgentCast<Creatures_G>(game.GetPlayer(0).Get());

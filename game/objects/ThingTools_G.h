@@ -1,11 +1,42 @@
-/// What several kinds of things ask about their nodes and their game.
+/// What several kinds of things do alike, and ask about their nodes and their game.
 #pragma once
 
 #include "Agent_Z.h"
+#include "InstanceList.h"
 
 class CreaturesMove_G;
 
 inline bool IsShown(const Node_Z* node) { return node && !node->HasFlag(NodeFlag::Hidden); }
+
+/// Its colour and its flags; null when it has none.
+inline ObjectDatas_Z* LookOf(const Node_Z* node) { return node ? node->GetObjectDatas() : nullptr; }
+
+/// From its start. Without a place it follows the node.
+void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place = nullptr);
+
+/// How what is to be broken or carried draws the eye: it grows brighter and darker, each at a pace of its own.
+struct Pulse_G {
+    static Pulse_G AtRandom();
+    f32 GetAngle(f32 time) const { return speed * time + phase; }
+
+    f32 phase = 0, speed = 0; ///< radians; radians a second
+};
+
+/// Of those that have a node; null when none has.
+template <class Agent>
+Agent* NearestOf(const InstanceList<Agent>& agents, const Vec3f& point) {
+    Agent* nearest = nullptr;
+    f32 least = 0;
+    for (Agent* agent : agents) {
+        const Node_Z* node = agent->GetNode().Get();
+        if (!node) continue;
+        const f32 distance2 = (node->GetWorldTranslation() - point).GetNorm2();
+        if (nearest && distance2 >= least) continue;
+        nearest = agent;
+        least = distance2;
+    }
+    return nearest;
+}
 
 /// Null when the game has none.
 CreaturesMove_G* FirstPlayerOf(const Game_Z& game);

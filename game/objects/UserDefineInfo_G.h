@@ -44,8 +44,6 @@ struct UserDefineInfo_G {
     bool hidden = false;
     f32 radiusFactor = 1; ///< of its action sphere
     bool needsSave = false;
-    f32 stickValue = 0;
-    f32 chiliValues[2] = {}; ///< the second is the radius of its blast
+    f32 blastRadius = 0; ///< of a CarryKind::Chili
     s32 textId = -1;
-    f32 textDuration = 0; ///< seconds; -1: the usual time
 };

@@ -36,8 +36,9 @@ std::span<Contact_G> GroupStep::GetContactBlock(s32 index) {
 }
 
 void GroupStep::UpdatePenetrationList(f32 dt) {
+    constexpr f32 KeptFor = 1; // seconds
     for (ContactBlock& block : contactBlocks)
-        if ((block.age += dt) > 1) block.contacts.Flush();
+        if ((block.age += dt) > KeptFor) block.contacts.Flush();
 }
 
 /// New bodies are let down a little, onto what is below them, as soon as that is there.

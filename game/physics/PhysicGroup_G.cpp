@@ -2,9 +2,9 @@
 #include "PhysicObj_G.h"
 
 bool PWorldGroup::Touches(const Sphere_Z& sphere) const {
-    if (!Overlap(Bound, sphere)) return false;
+    if (!SphereVsSphere(Bound, sphere)) return false;
     for (const Member& member : Members)
-        if (Overlap(member.reach, sphere)) return true;
+        if (SphereVsSphere(member.reach, sphere)) return true;
     return false;
 }
 
@@ -67,7 +67,7 @@ void PhysicGroup_G::FlushGroups() {
 }
 
 static bool Touch(const PWorldGroup& a, const PWorldGroup& b) {
-    if (!Overlap(a.Bound, b.Bound)) return false;
+    if (!SphereVsSphere(a.Bound, b.Bound)) return false;
     for (const PWorldGroup::Member& member : b.Members)
         if (a.Touches(member.reach)) return true;
     return false;

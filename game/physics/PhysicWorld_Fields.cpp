@@ -1,3 +1,4 @@
+// Force fields: how they come, what they do to a body, and how they end.
 #include "EditorText_G.h"
 #include "IT_DYNBASE_G.h"
 #include "PhysicObj_G.h"
@@ -7,35 +8,38 @@
 
 /// A field that pushes has its full strength up to so far from a body's surface.
 constexpr f32 FullReach = 1;
+constexpr f32 LeastShare = 0.01f;       ///< of its strength, at its very edge
+constexpr f32 ShortestDirection = 0.1f; ///< with a shorter one it pushes away from its centre
 
 void PhysicWorld_G::AddForceField(Node_Z* source, const Vec3f& position, const Vec3f& direction, f32 strength,
                                   f32 lifetime, f32 radius, u32 fieldFlags) {
     // Those of one frame would pile up.
     if (lifetime <= 0 && IsHalted()) return;
     fieldFlags &= ~u32(FieldFlag::Directional);
-    if (direction.GetNorm() > 0.1f) fieldFlags |= FieldFlag::Directional;
-    const Sphere_Z reach(position, Max(radius, 1e-6f));
+    if (direction.GetNorm() > ShortestDirection) fieldFlags |= FieldFlag::Directional;
+    const Sphere_Z reach(position, Max(radius, NoLength));
     Fields.Add(
         {reach, direction, strength, lifetime, source ? Node_ZHdl(source->GetHandle()) : Node_ZHdl(), fieldFlags});
 
     for (const PWorldGroup& company : Groups) {
-        if (!Overlap(company.Bound, reach)) continue;
+        if (!SphereVsSphere(company.Bound, reach)) continue;
         for (const PWorldGroup::Member& member : company.Members) {
             PhysicObj_G& body = *member.body;
-            if (Overlap({body.PositionValid ? body.State.Pos : body.GetPos(), body.Radius}, reach)) body.WakeMe();
+            if (SphereVsSphere({body.PositionValid ? body.State.Pos : body.GetPos(), body.Radius}, reach))
+                body.WakeMe();
         }
     }
 }
 
 bool PhysicWorld_G::DoesTouchForceField(const Sphere_Z& sphere) const {
     for (const PForceField& field : Fields)
-        if (Overlap(field.Reach, sphere)) return true;
+        if (SphereVsSphere(field.Reach, sphere)) return true;
     return false;
 }
 
 void PhysicWorld_G::GetForceFieldList(const Sphere_Z& sphere, DynArray_Z<s32, 4>& out) const {
     for (s32 i = Fields.GetFirst(); i; i = Fields.GetNext(i))
-        if (Overlap(Fields[i].Reach, sphere)) out.Add(i);
+        if (SphereVsSphere(Fields[i].Reach, sphere)) out.Add(i);
 }
 
 void PhysicWorld_G::PForceField::Compete(const Sphere_Z& sphere, f32 mass, const PhysicObj_G* body,
@@ -49,7 +53,7 @@ void PhysicWorld_G::PForceField::Compete(const Sphere_Z& sphere, f32 mass, const
         const f32 beyond = Max((distance - sphere.Radius - FullReach) / Reach.Radius, 0.001f);
         share = 1 - beyond * beyond;
     }
-    const f32 value = Max(share, 0.01f) * Strength * (Flags & FieldFlag::Magnet ? mass : 1);
+    const f32 value = Max(share, LeastShare) * Strength * (Flags & FieldFlag::Magnet ? mass : 1);
     if ((strongest && Abs(value) <= strongest->value) || (body && !body->DoesTouchSphere(Reach))) return;
 
     Vec3f direction = Vec;
@@ -64,10 +68,10 @@ void PhysicWorld_G::PForceField::Compete(const Sphere_Z& sphere, f32 mass, const
 
 std::optional<FieldForce> PhysicWorld_G::GetForceField(const Node_Z* self, const Sphere_Z& sphere, f32 mass,
                                                        const Node_Z* only) const {
-    const IT_DYNBASE_G* item = self ? AgentCast<IT_DYNBASE_G>(self->GetAgent().Get()) : nullptr;
+    const IT_DYNBASE_G* item = AgentOf<IT_DYNBASE_G>(self);
     std::optional<FieldForce> strongest;
     for (const PForceField& field : Fields) {
-        if (!Overlap(field.Reach, {sphere.Centre, sphere.Radius + FullReach})) continue;
+        if (!SphereVsSphere(field.Reach, {sphere.Centre, sphere.Radius + FullReach})) continue;
         const Node_Z* source = field.Source.Get();
         if ((self && source == self) || (only && source != only)) continue;
         field.Compete(sphere, mass, item ? item->GetBody() : nullptr, strongest);
@@ -80,7 +84,7 @@ std::optional<FieldForce> PhysicWorld_G::GetForceFieldFromList(const PhysicObj_G
     const Sphere_Z sphere(body.State.Pos, body.Radius);
     std::optional<FieldForce> strongest;
     for (const s32 index : list)
-        if (Overlap(Fields[index].Reach, sphere)) Fields[index].Compete(sphere, body.Mass, &body, strongest);
+        if (SphereVsSphere(Fields[index].Reach, sphere)) Fields[index].Compete(sphere, body.Mass, &body, strongest);
     return strongest;
 }
 
@@ -94,6 +98,7 @@ static f32 FireThreshold(const UserDefine_Z* text) {
 
 void PhysicWorld_G::SpreadFire(const PForceField& field) {
     constexpr s32 MaxVolumes = 8;
+    constexpr f32 ShareOnThings = 0.1f; // of its strength
     constexpr ColMasks ThingsAndMeshes = {ColKind::Lod | ColKind::Mesh | PrimitiveFlag::Solid,
                                           ColKind::Patches | ColKind::Walls};
     const World_Z* level = GetWorld();
@@ -108,10 +113,10 @@ void PhysicWorld_G::SpreadFire(const PForceField& field) {
     ColSphereResults things;
     level->GetCollisionSphere(field.Reach, things, ThingsAndMeshes);
     for (const ColSphereResult_Z& hit : things) {
-        const Agent_Z* thing = hit.Node ? hit.Node->GetAgent().Get() : nullptr;
+        const Agent_Z* thing = AgentOf(hit.Node);
         if (!thing || !thing->IsKind(AgentKind::Flammable)) continue;
         const UserDefine_Z* text = hit.Node->GetUserDefine();
-        if (FireThreshold(text ? text : GetObjectText(hit.Node)) <= 0.1f * field.Strength) SendFireMessage();
+        if (FireThreshold(text ? text : GetObjectText(hit.Node)) <= ShareOnThings * field.Strength) SendFireMessage();
     }
 }
 

@@ -48,8 +48,9 @@ PWorldGroup* PhysicWorld_G::GetGroupOf(const PhysicObj_G& body) {
 bool PhysicWorld_G::IsHalted() { return gDebug.PauseDynamics || gData.MovieMgr->IsPlaying(); }
 
 void PhysicWorld_G::Update(f32 dt) {
+    constexpr f32 ShortestFrame = 0.001f;
     if (IsHalted()) return;
-    dt = Max(dt, 0.001f);
+    dt = Max(dt, ShortestFrame);
     PhysWorldTime += dt;
     Regroup(dt);
     StepGroups(dt);

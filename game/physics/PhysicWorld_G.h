@@ -29,6 +29,9 @@ enum : u32 {
 };
 }
 
+// The field of an explosion whose strength is 1; its time is in seconds.
+constexpr f32 BlastForce = 50000, BlastReach = 7.5f, BlastTime = 0.1f;
+
 /// What the strongest field does to a body.
 struct FieldForce {
     Vec3f force = VEC3F_NULL, point = VEC3F_NULL;

@@ -247,7 +247,7 @@ struct ManyFlights : Flight {
 TEST_F(ManyFlights, EachEndsByItsTimeOrItsFirstContactAndGivesItsNodeBack) {
     auto& marbles = NewMarbles<ObjectsMove_Z>();
     marbles.bank = banks.UseBank(Name_Z("MARBLES"));
-    marbles.SetObjectMessages(msg_ouch, 0);
+    marbles.SetObjectMessage(msg_ouch);
     marbles.Add(root, {0, 1, 0}, {});
     marbles.Add(root, {1, 1, 0}, {.speed = {0, -3, 0}, .secondPartner = bag.MoverHandle()});
     marbles.Add(root, {2, 1, 0}, {.liveTime = 0.1f});

@@ -69,7 +69,7 @@ TEST(Neighbours, TheGridFindsWhatTryingAllPairsFinds) {
     std::vector<std::pair<s32, s32>> found, expected;
     for (size_t i = 0; i < spheres.size(); ++i)
         for (size_t j = i + 1; j < spheres.size(); ++j)
-            if (Overlap(spheres[i], spheres[j])) expected.emplace_back(s32(i), s32(j));
+            if (SphereVsSphere(spheres[i], spheres[j])) expected.emplace_back(s32(i), s32(j));
 
     SphereGrid().ForEachOverlap(spheres, [&](s32 i, s32 j) { found.emplace_back(i, j); });
     std::ranges::stable_sort(found, {}, &std::pair<s32, s32>::first);

@@ -133,7 +133,6 @@ void ABC_Agent::Receive(ABC_Message* message) {
 bool ABC_Agent::Message(s32 id) {
     for (const ABC_Message* message = messages.first; message; message = message->next) {
         if (message->id != id) continue;
-        messageId = id;
         messageSender = message->sender;
         messageParam = message->param;
         return true;

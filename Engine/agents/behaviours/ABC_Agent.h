@@ -28,6 +28,9 @@
 ///   which an Agent_Z switches on when it is created or reset. `{&Lamp_G::Glow, OnDemand}` runs only after
 ///   `ActivateBehavior(&Lamp_G::Glow)`.
 /// - A class that others go through, lamp by lamp, keeps an InstanceList.
+///
+/// `kinds/` holds the agents that a game derives its own from (start at Agent_Z.h), `games/` who makes them for the
+/// nodes of a level (Game_Z.h), `cameras/` those that film a player.
 #pragma once
 
 #include "ABC_Message_Engine.h"
@@ -157,11 +160,6 @@ public:
     void DeactivateBehavior(void (Agent::*behavior)()) {
         if (ABC_Behavior* known = GetBehavior(behavior)) known->active = false;
     }
-    /// `Starting` holds again in its next run.
-    template <class Agent>
-    void RestartBehavior(void (Agent::*behavior)()) {
-        if (ABC_Behavior* known = GetBehavior(behavior)) known->started = false;
-    }
     template <class Agent>
     bool IsBehaviorActive(void (Agent::*behavior)()) const {
         const ABC_Behavior* known = GetBehavior(behavior);
@@ -182,7 +180,6 @@ public:
     // ---- For behaviours
     /// True when such a message has come; sender and parameter are then those of the oldest.
     bool Message(s32 id);
-    s32 GetMessageId() const { return messageId; }
     const BaseObject_ZHdl& GetMessageSender() const { return messageSender; }
     f32 GetMessageParam() const { return messageParam; }
     /// Drops the oldest such message; false when there is none.
@@ -226,7 +223,6 @@ private:
     ABC_MessageList incoming;
     BaseObject_ZHdl messageSender;
     f32 messageParam = 0;
-    s32 messageId = 0;
 };
 using ABC_AgentHdl = Handle_Z<ABC_Agent>;
 

@@ -71,7 +71,6 @@ void ABC_ScriptManager::RemoveAgent(ABC_Agent& agent) {
 void ABC_ScriptManager::Update(f32 dt) {
     if (!CHECK_Z(!updating, "agents are running already")) return;
     updating = true;
-    ++updateCount;
     CheckTimedMessages(dt);
     gData.ClassMgr->ForbidCheckHandles(true);
     Run(AlwaysRunning);
@@ -79,7 +78,6 @@ void ABC_ScriptManager::Update(f32 dt) {
         // What animations sent during the last frame can be read from now on.
         if (dt != 0) gData.AnimMgr->SwapMsgArray();
         time += dt;
-        lastStep = dt;
         Run(Pausable);
     }
     // A single bank of messages stays, or each frame that sends one would allocate it anew.

@@ -13,7 +13,6 @@ class Game_Z;
 class Node_Z;
 class World_Z;
 struct DrawInfo_Z;
-struct Message_Z;
 struct RegMessage_Z;
 
 struct ABC_AgentList_Z {
@@ -51,13 +50,10 @@ public:
     void Send(s32 id, ABC_Agent* target, f32 param = NoParam);
     /// Drops what waits for an agent; id 0: everything.
     void FlushTimedMessagesTo(const ABC_Agent* target, s32 id);
-    void FlushAllTimedMessages() { Release(timed); }
 
     void SetPaused(bool on) { paused = on; }
     bool IsPaused() const { return paused; }
     f32 GetTime() const { return time; } ///< seconds that were not paused
-    f32 GetLastStep() const { return lastStep; }
-    s32 GetUpdateCount() const { return updateCount; }
 
     /// Makes the agent that has archives loaded; `cls` is StreamAgent_Z or derived from it.
     void SetStreamAgent(const Name_Z& cls) { streamAgent = NewAgent(cls); }
@@ -86,22 +82,8 @@ public:
     virtual void StreamDone(const Handle_Z<Game_Z>& game, const Handle_Z<Node_Z>& part) {}
     virtual void StreamDone(const Handle_Z<Game_Z>& game, s32 subLevel) {}
     virtual void StreamRemoving(const Handle_Z<Game_Z>& game, const Handle_Z<Node_Z>& part) {}
-    virtual void StreamRestored(const Handle_Z<Node_Z>& part) {}
     /// A message that stands on the track of an animated node.
     virtual void InterpKeyframeMsg(const RegMessage_Z& message) {}
-
-    // ---- What the level editor asks the game: the flags that a word stands for, 0 for a word that it doesn't know
-    virtual u64 MateriaInterpColFlag(const char* word) { return 0; }
-    virtual u64 MateriaInterpRdrFlag(const char* word) { return 0; }
-    virtual u64 MateriaInterpObjFlag(const char* word) { return 0; }
-    virtual u64 MateriaRemoveColFlag(const char* word) { return 0; }
-    virtual u64 MateriaRemoveRdrFlag(const char* word) { return 0; }
-    virtual u64 MateriaRemoveObjFlag(const char* word) { return 0; }
-    virtual u64 InterGraphFlag(const char* word) { return 0; }
-    virtual u64 InterGraphFlag(u64 flags) { return 0; }
-    virtual u64 NoteTrackGlobalFlag(const Message_Z& message) { return 0; }
-    /// Fills a message of an animation track from its words.
-    virtual void NoteTrackInterpMessage(const char* words, Message_Z& message) {}
 
     // ---- For agents
     void File(ABC_Agent& agent, abc_agentState state);
@@ -124,8 +106,6 @@ private:
     bool paused = false;
     bool updating = false;
     f32 time = 0;
-    f32 lastStep = 0;
-    s32 updateCount = 0;
     ABC_AgentHdl streamAgent;
     ABC_AgentList_Z agents[NbGroups][NbAgentStates];
     ABC_MessageList timed; ///< the latest first

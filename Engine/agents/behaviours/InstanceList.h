@@ -15,7 +15,7 @@ public:
 
     /// An agent stands in the list once.
     void Add(T* agent) {
-        if (agents.Contains(agent) < 0) agents.Add(agent);
+        if (!Contains(agent)) agents.Add(agent);
     }
     void Remove(T* agent) {
         s32 index = agents.Contains(agent);
@@ -23,6 +23,7 @@ public:
         if (agents.IsEmpty()) agents.Flush();
     }
 
+    bool Contains(T* agent) const { return agents.Contains(agent) >= 0; }
     s32 GetSize() const { return agents.GetSize(); }
     T* operator[](s32 index) const { return agents[index]; }
     T* const* begin() const { return agents.begin(); }

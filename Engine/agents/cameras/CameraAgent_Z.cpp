@@ -4,7 +4,7 @@
 #include "Globals_Z.h"
 #include "SystemDatas_Z.h"
 
-constexpr u32 HiddenInAll = ObjectDataFlag::HiddenInViewport * 0xF;
+constexpr u32 HiddenInAll = ObjectDataFlag::HiddenInViewport * 0b1111; ///< a bit for each viewport
 
 void CameraAgent_Z::Init() {
     Agent_Z::Init();
@@ -17,8 +17,11 @@ void CameraAgent_Z::RegisterWithGame(const Game_ZHdl& newGame) {
     Game_Z* game = newGame.Get();
     if (!engine || !game) return;
     engine->SetGame(newGame);
+    CreateEffects(*game);
+}
 
-    // The effects wait, out of sight, until somebody plays them.
+/// They wait, out of sight, until somebody plays them.
+void CameraAgent_Z::CreateEffects(Game_Z& played) {
     constexpr s32 MaxEffects = 4;
     for (s32 i = 0; i < MaxEffects; ++i) {
         String_Z<16> effectName;
@@ -26,13 +29,13 @@ void CameraAgent_Z::RegisterWithGame(const Game_ZHdl& newGame) {
         const Name_Z effect(effectName);
         if (!gData.SystemDatas->GetObjectByName(effect, PARTICLES_Z).IsValid()) continue;
         const ParticlesAgent_ZHdl handle(
-            game->CreateAgentForSystemObject(effect, Name_Z("ParticlesAgent_Z"), {}, NodeFlag::Collides, 0));
+            played.CreateAgentForSystemObject(effect, Name_Z("ParticlesAgent_Z"), {}, NodeFlag::Collides, 0));
         ParticlesAgent_Z* agent = handle.Get();
         if (!agent) continue;
         effects.Add(handle);
         agent->Suspend();
         agent->EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
-        if (World_Z* world = game->GetWorld().Get()) world->NoFrustrumClipping(agent->GetNode(), true);
+        if (World_Z* world = played.GetWorld().Get()) world->NoFrustrumClipping(agent->GetNode(), true);
         if (Node_Z* node = agent->GetNode().Get()) node->Hide(false);
     }
 }

@@ -19,7 +19,6 @@ public:
     void Reset() override;
     bool MarkHandles() override;
 
-    virtual s32 GetNbCameraManipulator() const { return 0; }
     virtual CameraEngine_ZHdl GetCameraManipulator(s32 index = -1) const { return camera; }
     virtual void SetViewport(s32 index);
     s32 GetViewport() const { return viewport; } ///< -1 while it has none
@@ -42,6 +41,8 @@ protected:
     void SetCameraManipulator(const CameraEngine_ZHdl& newCamera) { camera = newCamera; }
 
 private:
+    void CreateEffects(Game_Z& played);
+
     CameraEngine_ZHdl camera;
     s32 viewport = -1;
     DynArray_Z<ParticlesAgent_ZHdl, 8> effects;

@@ -2,7 +2,6 @@
 #include "Camera_Z.h"
 #include "GameManager_Z.h"
 #include "Globals_Z.h"
-#include "InputPlatForm_Z.h"
 #include "Renderer_Z.h"
 
 Viewport_Z* ViewportManipulator_Z::GetShownViewport() const {
@@ -29,13 +28,4 @@ void CameraOccluder_Z::Update(f32) {
         lens->DoOcclusion(occluder);
     else
         lens->NoOcclusion();
-}
-
-void CameraUser_Z::Wheel(f32 turn) {
-    constexpr f32 UnitsPerTurn = 0.1f, Nearest = 10;
-    const Viewport_Z* view = GetShownViewport();
-    Camera_Z* lens = view && pad < gData.InputMgr->GetNbDevices() ? view->GetCameraObject() : nullptr;
-    if (!lens) return;
-    const f32 far = lens->GetFarClip() - turn * UnitsPerTurn;
-    if (far > Nearest) lens->SetFarClip(far);
 }

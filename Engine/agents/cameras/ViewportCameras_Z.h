@@ -34,8 +34,6 @@ class CameraUser_Z : public ViewportManipulator_Z {
 public:
     CameraUser_Z() : ViewportManipulator_Z(GroupCamera) {}
     void Update(f32 dt) override {}
-    /// Turned up, it sees less far: by a tenth of the turn, but never less than 10 units.
-    void Wheel(f32 turn);
 
 protected:
     s32 pad = 0; ///< the controller that steers it

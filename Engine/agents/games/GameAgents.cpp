@@ -63,9 +63,8 @@ static Agent_ZHdl NewAgentFor(const Node_Z& node, const Object_Z& object) {
 bool Game_Z::CreateAgentForNode(Node_Z* node, const Name_Z& agentClass) {
     const Object_Z* object = node ? node->GetObject() : nullptr;
     if (!object || node->HasFlag(NodeFlag::Detached) || node->GetAgent().IsValid()) return false;
-    constexpr u32 WithAgents = 1u << ROTSHAPE_Z | 1u << LOD_Z | 1u << COLLISIONVOL_Z | 1u << PARTICLES_Z;
-    const u32 type = object->GetGeometryType();
-    if (type >= 32 || !(WithAgents >> type & 1)) return false;
+    const GeometryType_Z type = object->GetGeometryType();
+    if (type != ROTSHAPE_Z && type != LOD_Z && type != COLLISIONVOL_Z && type != PARTICLES_Z) return false;
     if (type == COLLISIONVOL_Z && static_cast<const CollisionVol_Z*>(object)->HasBrokenLink())
         LogLine("Volume %s: one of its links leads to nothing", node->GetDebugName());
 
@@ -119,27 +118,28 @@ void Game_Z::DeclareOtherAgent(const Agent_ZHdl& agent) {
     if (nodeAgents.Contains(agent) < 0) nodeAgents.Add(agent);
 }
 
+/// False when it is neither a node's agent, nor a player, nor a cutscene.
+bool Game_Z::Forget(const Agent_ZHdl& agent) {
+    if (const s32 index = nodeAgents.Contains(agent); index >= 0) {
+        nodeAgents.Remove(index);
+        return true;
+    }
+    if (const s32 slot = GetPlayerId(agent); slot >= 0) {
+        slots[slot].player = {};
+        return true;
+    }
+    for (RtcAgent_ZHdl& cutscene : cutscenes)
+        if (cutscene == agent) {
+            cutscene = {};
+            return true;
+        }
+    return false;
+}
+
 bool Game_Z::UnRegisterFromGame(Agent_ZHdl handle) {
     Agent_Z* agent = handle.Get();
     if (!agent) return true;
-    const auto known = [&] {
-        if (const s32 index = nodeAgents.Contains(handle); index >= 0) {
-            nodeAgents.Remove(index);
-            return true;
-        }
-        for (Slot& slot : slots)
-            if (slot.player == handle) {
-                slot.player = {};
-                return true;
-            }
-        for (RtcAgent_ZHdl& cutscene : cutscenes)
-            if (cutscene == handle) {
-                cutscene = {};
-                return true;
-            }
-        return false;
-    };
-    if (!known()) return false;
+    if (!Forget(handle)) return false;
     ForEachObjectGame([&](ObjectGame_Z& told) { told.UnregistredFromGame(handle); });
     agent->UnRegisterFromGame(Game_ZHdl(GetHandle()));
     return true;

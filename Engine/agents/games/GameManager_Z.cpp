@@ -187,26 +187,25 @@ void GameManager_Z::EndFreeCameras() {
         if (views[i].isFree) SwitchCameraUser(i);
 }
 
+static void TakeAway(Game_Z& game, s32 slot, s32 viewport) {
+    if (!game.GetPlayer(slot).IsValid()) return game.SuspendVpCamera(viewport);
+    game.DeactivatePlayer(slot);
+}
+
+static void GiveBack(Game_Z& game, s32 slot, s32 viewport) {
+    if (!game.GetPlayer(slot).IsValid()) return game.RestoreVpCamera(viewport);
+    game.ActivatePlayer(slot);
+    if (CameraAgent_Z* camera = game.GetCameraAgent(slot).Get()) camera->Reset();
+}
+
 bool GameManager_Z::SwitchCameraUser(s32 viewport) {
     Game_Z* game = GetGame(GetGameFromViewPort(viewport));
     if (!game || viewport >= NbViewports) return false;
     View& view = views[viewport];
     const bool wasFree = std::exchange(view.isFree, !view.isFree);
+    for (s32 slot = 0; slot < game->GetNbPlayers(); ++slot)
+        wasFree ? GiveBack(*game, slot, viewport) : TakeAway(*game, slot, viewport);
     CameraUser_Z* user = view.user.Get();
-    const auto switchSlot = [&](s32 slot) {
-        if (!wasFree) return game->DeactivatePlayer(slot);
-        game->ActivatePlayer(slot);
-        if (CameraAgent_Z* camera = game->GetCameraAgent(slot).Get()) camera->Reset();
-    };
-    for (s32 slot = 0; slot < game->GetNbPlayers(); ++slot) {
-        if (game->GetPlayer(slot).IsValid()) {
-            switchSlot(slot);
-        } else if (wasFree) {
-            game->RestoreVpCamera(viewport);
-        } else {
-            game->SuspendVpCamera(viewport);
-        }
-    }
     if (!user) return true;
     if (wasFree)
         user->Deactivate();

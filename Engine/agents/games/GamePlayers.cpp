@@ -1,3 +1,4 @@
+// How players come onto their plots, and go.
 #include "ABC_ScriptManager.h"
 #include "CameraAgent_Z.h"
 #include "ClassManager_Z.h"
@@ -11,8 +12,6 @@
 #include "SystemDatas_Z.h"
 #include "Trigo_Z.h"
 #include <utility>
-
-// ---- Players -------------------------------------------------------------------------------------------------------
 
 const Game_Z::Slot& Game_Z::GetSlot(s32 slot) const {
     static constexpr Slot None;
@@ -29,20 +28,29 @@ static void PutOnPlot(Game_Z& game, s32 slot) {
     suffix = kept;
 }
 
-bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
+/// A copy of the character, below the level's root; null when there is no such one.
+Node_Z* Game_Z::AddPlayerBody(s32 slot, const Name_Z& character) const {
     Node_Z* original = gData.SystemDatas->GetObjectByName(character).Get();
     const World_Z* level = world.Get();
     Node_Z* root = level ? level->GetRoot().Get() : nullptr;
-    if (index < 0 || index >= slots.GetSize() || slots[index].mover.IsValid() || !original || !root) return false;
+    if (!original || !root) return nullptr;
 
     const Node_ZHdl body = original->CloneTree();
     Node_Z* node = body.Get();
-    if (!node) return false;
+    if (!node) return nullptr;
     String_Z<16> bodyName;
-    bodyName.Sprintf("PLAYER%02d", index + 1);
+    bodyName.Sprintf("PLAYER%02d", slot + 1);
     node->SetName(Name_Z(bodyName), false);
     root->AddSon(body, false, true);
     root->Update();
+    return node;
+}
+
+bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
+    if (index < 0 || index >= slots.GetSize() || slots[index].mover.IsValid()) return false;
+    Node_Z* node = AddPlayerBody(index, character);
+    if (!node) return false;
+    const Node_ZHdl body(node->GetHandle());
 
     // A character without a class of its own is moved, but not animated.
     Slot& slot = slots[index];
@@ -155,52 +163,4 @@ void Game_Z::SetPersoCameraPos(s32 slot) {
     const ParkedCollision_Z parked(moved);
     if (level->GetCollisionLines(Segment_Z::Along(from, VEC3F_DOWN, Depth), ground, GroundQuery))
         mover->ResetPosAndRot(Vec3f(ground.Point), mover->GetRot());
-}
-
-// ---- What the game steps and holds still ---------------------------------------------------------------------------
-
-void Game_Z::DeclarePlayerManipulators(s32 slot, const PlayAnim_ZHdl& player, const LodMove_ZHdl& mover) {
-    if (slot < 0 || slot >= slots.GetSize()) return;
-    slots[slot].mover = mover;
-    if (ObjectsGame_Z* registry = objects.Get()) registry->AddGamePlayerObject(mover);
-    DeclareSkelManipulator(player);
-}
-
-void Game_Z::DeclareObjectManipulator(const ObjectMove_ZHdl& mover) {
-    ForEachObjectGame([&](ObjectGame_Z& told) { told.AddGameObject(mover); });
-}
-
-void Game_Z::UnDeclareObjectManipulator(const ObjectMove_ZHdl& mover) {
-    ForEachObjectGame([&](ObjectGame_Z& told) { told.RemoveGameObject(mover); });
-}
-
-void Game_Z::DeclareNodeManipulator(const Node_ZHdl& node) {
-    if (ObjectsGame_Z* registry = objects.Get()) registry->AddGameNode(node);
-}
-
-void Game_Z::UnDeclareNodeManipulator(const Node_ZHdl& node) {
-    if (ObjectsGame_Z* registry = objects.Get()) registry->RemoveGameNode(node);
-}
-
-void Game_Z::DeclareSkelManipulator(const PlayAnim_ZHdl& player) {
-    if (ObjectsGame_Z* registry = objects.Get()) registry->AddGamePlayAnim(player);
-}
-
-void Game_Z::UnDeclareSkelManipulator(const PlayAnim_ZHdl& player) {
-    if (ObjectsGame_Z* registry = objects.Get()) registry->RemoveGamePlayAnim(player);
-}
-
-void Game_Z::DeclareParticlesManipulator(const PlayParticles_ZHdl& player) {
-    if (ObjectsGame_Z* registry = objects.Get()) registry->AddGamePlayParticles(player);
-}
-
-void Game_Z::UnDeclareParticlesManipulator(const PlayParticles_ZHdl& player) {
-    if (ObjectsGame_Z* registry = objects.Get()) registry->RemoveGamePlayParticles(player);
-}
-
-void Game_Z::DeclareObjectGame(const ObjectGame_ZHdl& handle) {
-    ObjectGame_Z* manager = handle.Get();
-    if (!manager || managers.Contains(handle) >= 0) return;
-    managers.Add(handle);
-    manager->SetGame(Game_ZHdl(GetHandle()));
 }

@@ -4,6 +4,9 @@
 /// The game manager sets a game on a world, gives it viewports (it is active then) and updates it. Each player has a
 /// slot, counted from 0, with a camera from the start; the player itself comes and goes. Agents hear from the game by
 /// groups (GameGroup).
+///
+/// Sources: Game_Z.cpp (set-up, messages, screen), GameAgents.cpp, GamePlayers.cpp, GameRegistry.cpp,
+/// GameCutscenes.cpp, GameSubLevels.cpp.
 #pragma once
 
 #include "ObjectsGame_Z.h"
@@ -142,8 +145,6 @@ public:
     s32 GetNbRtc() const { return cutscenes.GetSize(); }
     /// Null for an empty slot.
     RtcAgent_ZHdl GetRtc(s32 slot) const;
-    /// Whether no cutscene is in the way.
-    bool TryToSuspend() const { return !IsRtcActive(AnyRtc); }
 
     // ---- Parts of the level, by their place in the world's table (SubWorldData_Z)
     s32 GetSubId(s32 id, SubWorldData_Z::Kind kind) const;
@@ -162,6 +163,8 @@ private:
     };
 
     const Slot& GetSlot(s32 slot) const;
+    Node_Z* AddPlayerBody(s32 slot, const Name_Z& character) const;
+    bool Forget(const Agent_ZHdl& agent);
     Vec3f GetStartPosition() const;
     void CreateCamera(s32 slot, const Vec3f& position, const Name_Z& cameraClass);
     void SetViewports(s32 first, s32 count);

@@ -37,12 +37,15 @@ void Agent_Z::Reset() {
     ActivateCategory(cat_default);
 }
 
+static bool IsMasked(const Object_Z* object, u32 typeMask) {
+    constexpr u32 MaskBits = 32;
+    return object && u32(object->GetGeometryType()) < MaskBits && (typeMask >> object->GetGeometryType() & 1);
+}
+
 void Agent_Z::RecurseMsg(Node_Z* top, s32 id, f32 param, u32 typeMask, bool brothers) {
     const Node_Z* end = brothers && top ? top->GetParent() : top;
     for (; top; top = top->GetFollowing(end)) {
-        const Object_Z* object = top->GetObject();
-        const u32 type = object ? object->GetGeometryType() : 32;
-        if (type >= 32 || !(typeMask >> type & 1)) Send(id, top->GetAgent().Get(), param);
+        if (!IsMasked(top->GetObject(), typeMask)) Send(id, AgentOf(top), param);
     }
 }
 

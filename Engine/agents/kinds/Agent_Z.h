@@ -33,7 +33,6 @@ public:
     u32 GetKind() const { return kind; }
     bool IsKind(u32 bits) const { return (kind & bits) != 0; }
     void EnableKind(u32 bits) { kind |= bits; }
-    void DisableKind(u32 bits) { kind &= ~bits; }
 
     // Squared distances from a camera: what is seen runs within the greater, what isn't within the lesser.
     static constexpr f32 DefaultMaxActiveDistance = 25;
@@ -65,9 +64,10 @@ public:
     virtual void SetCollisionMessageContactActive(s32 id) {}
     virtual void SetCollisionMessageContactPassive(s32 id) {}
     virtual void SetCollisionMessageAction(s32 id) {}
-    virtual void AddObjectMove(s32 index) {}
+    /// One of its many objects is gone (ObjectsMove_Z).
     virtual void RemoveObjectMove(s32 index) {}
-    virtual s32 GetDisplayValue(const Name_Z&, const Name_Z&) { return 0xFFFF; }
+    /// A number for a menu to show.
+    virtual s32 GetDisplayValue(const Name_Z& keyword, const Name_Z& parameter) { return 0xFFFF; }
 
 protected:
     /// The number of the tables that a manager keeps for the node's object; -1 when there are none.
@@ -85,3 +85,13 @@ private:
     u32 kind = 0;
     s32 soundClass = -1;
 };
+
+/// Null for a null node, for one without an agent, and when that is of another class.
+template <class Agent = Agent_Z>
+Agent* AgentOf(const Node_Z* node) {
+    Agent_Z* agent = node ? node->GetAgent().Get() : nullptr;
+    if constexpr (std::is_same_v<Agent, Agent_Z>)
+        return agent;
+    else
+        return AgentCast<Agent>(agent);
+}

@@ -37,7 +37,7 @@ void AnimatedAgent_Z::UseNode(const Node_ZHdl& newNode) {
 
 void AnimatedAgent_Z::RegisterWithGame(const Game_ZHdl& newGame) {
     Agent_Z::RegisterWithGame(newGame);
-    SetAnim(0, 0);
+    SetAnim(StandAnim, 0);
     Game_Z* game = newGame.Get();
     if (!game) return;
     if (player.IsValid()) game->DeclareSkelManipulator(player);
@@ -59,7 +59,7 @@ void AnimatedAgent_Z::Reset() {
     SetCollisionMessageAction(0);
     ClearAllAnims(true);
     if (PlayAnim_Z* playing = player.Get()) playing->Reset();
-    SetAnim(0, 0);
+    SetAnim(StandAnim, 0);
 }
 
 void AnimatedAgent_Z::Suspend() {

@@ -15,12 +15,14 @@ public:
     const RegMessage_Z& GetMessage() const;
 };
 
-/// Plays animations by their number in the table of its object: 0 is how it stands, and plays from the start.
+/// Plays animations by their number in the table of its object; StandAnim plays from the start.
 /// Without a skeleton, or without that animation, nothing happens.
 class AnimatedAgent_Z : public AnimatedMsgAgent_Z {
     AGENT_Z(AnimatedAgent_Z, AnimatedMsgAgent_Z);
 
 public:
+    static constexpr s32 StandAnim = 0;
+
     AnimatedAgent_Z() {
         EnableFlag(AgentFlag::Animated | AgentFlag::Sequences | AgentFlag::IsAnimatedAgent | AgentFlag::Sounds);
     }
@@ -56,7 +58,6 @@ public:
 
     bool GetCollisionMessageAction(s32& id) override;
     void SetCollisionMessageAction(s32 id) override { collisionAction = id; }
-    virtual void Drop() {}
 
     const PlayAnim_ZHdl& GetPlayer() const { return player; }
 

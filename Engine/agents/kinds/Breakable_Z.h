@@ -19,8 +19,6 @@ public:
     void Restore() override;
     bool MarkHandles() override;
 
-    const ObjectsBreak_ZHdl& GetBreakMove() const { return breakMover; }
-
 protected:
     ObjectsBreak_ZHdl breakMover; ///< a class without AgentFlag::BreakMover may put its own here, in Init
 

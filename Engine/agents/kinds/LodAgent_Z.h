@@ -32,6 +32,5 @@ public:
     virtual void SetViewportId(s32 viewport) {}
     virtual s32 GetViewportId() const { return 0; }
     virtual void SetInputId(s32 device) {}
-    virtual s32 GetInputId() const { return 0; }
 };
 using LodAgent_ZHdl = Handle_Z<LodAgent_Z>;

@@ -7,7 +7,7 @@ class SkinAgent_Z : public AnimatedAgent_Z {
     AGENT_Z(SkinAgent_Z, AnimatedAgent_Z, &SkinAgent_Z::Act);
 
 public:
-    static constexpr s32 StandAnim = 0, ActAnim = 5;
+    static constexpr s32 ActAnim = 5;
 
     SkinAgent_Z() {
         EnableFlag(AgentFlag::IsSkinAgent);

@@ -13,8 +13,6 @@ public:
     StreamAgent_Z() { EnableFlag(AgentFlag::AlwaysRuns); }
 
     void OpenBigFile(const char* path);
-    /// While an archive is being loaded.
-    bool IsStreaming() const { return IsBehaviorActive(&StreamAgent_Z::StreamEnd); }
 
     virtual void Start() {}
     virtual void End() { DeactivateCategory(cat_running_stream); }

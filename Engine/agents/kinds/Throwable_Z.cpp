@@ -16,10 +16,6 @@ ObjectThrow_Z* Throwable_Z::GetThrowMove() const {
     return moving ? moving->AsThrowable() : nullptr;
 }
 
-void Throwable_Z::GetThrowParameters(ObjectMoveData_Z& data) const {
-    data = {.floorFactor = 0, .speed = 12, .angle = 0};
-}
-
 void Throwable_Z::CheckThrown() {
     if (Starting()) {
         if (!Message(msg_thrown)) return StartOver();

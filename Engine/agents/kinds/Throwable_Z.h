@@ -20,8 +20,6 @@ public:
     ObjectThrow_Z* GetThrowMove() const;
 
     // ---- A throw
-    /// How it likes to be thrown; the thrower adds itself and the velocity.
-    virtual void GetThrowParameters(ObjectMoveData_Z& data) const;
     /// It has just left the hand.
     virtual void UnLinked() {}
     // In its next run, and when it has come to rest.

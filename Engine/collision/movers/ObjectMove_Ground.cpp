@@ -1,5 +1,4 @@
 // What is below a mover: the ground that takes it along, its shadow, and water.
-#include "Faces.h"
 #include "Lod_Z.h"
 #include "ObjectMove_Z.h"
 #include "QueryMasks.h"
@@ -20,9 +19,6 @@ void ObjectMove_Z::SnapToGround(SeadZone_Z& zone, const Vec3f& previous, Vec3f& 
 
 // ---- The node that takes it along ----------------------------------------------------------------------------------
 
-/// Among the kinds of a query and its hit: a patch of a surface that changes its shape.
-constexpr u64 OnChangingPatch = 0x80000ull << 32;
-
 ObjectMoveCollNode_Z::ObjectMoveCollNode_Z(const ColLineResult_Z& hit, const Vec3f& offset)
     : worldPoint(hit.Point), patch(hit.Index), u(hit.U), v(hit.V), flags(hit.Flags) {
     if (!hit.Node) return;
@@ -38,8 +34,9 @@ Vec3f ObjectMove_Z::UpdateCollisionNode(SeadZone_Z& zone, const Vec3f& position,
     if (linked) return GetCollisionNodeDepl(position, facing, faced);
 
     constexpr f32 Below = 0.2f;
-    constexpr ColMasks CarrierQuery = {
-        OnChangingPatch | ColKind::LodCylinders | ColKind::LodBoxes | PrimitiveFlag::Solid, PrimitiveFlag::Liquid};
+    constexpr ColMasks CarrierQuery = {ColKind::ChangingPatches | ColKind::LodCylinders | ColKind::LodBoxes |
+                                           PrimitiveFlag::Solid,
+                                       PrimitiveFlag::Liquid};
     EndCollisionNode(true, index);
     const Node_Z* moved = GetNode(index).Get();
     const World_Z* world = moved ? moved->GetWorld() : nullptr;
@@ -88,7 +85,7 @@ Node_Z* ObjectMove_Z::GetLinkCollisionNode(Vec3f& worldPoint, Vec3f& localPoint,
     front = link.front;
     Node_Z* carrier = link.node.Get();
     // On a surface that changes its shape, the point stays on its patch.
-    if (carrier && carrier->HasFlag(NodeFlag::HasSkeleton) && (link.flags & OnChangingPatch))
+    if (carrier && carrier->HasFlag(NodeFlag::HasSkeleton) && (link.flags & ColKind::ChangingPatches))
         if (Surface_Z* surface = Surface_Z::Of(carrier))
             localPoint =
                 surface->GetLocalCoordFromPatchIdAndUV(carrier->GetObjectDatas(), link.patch, {link.u, link.v});

@@ -1,7 +1,6 @@
 // One step of a plain mover, and what it meets on the way.
 #include "ABC_Message_Engine.h"
 #include "AnimatedAgent_Z.h"
-#include "Faces.h"
 #include "ObjectMove_Z.h"
 #include "ParkedCollision.h"
 #include "PlayAnim_Z.h"
@@ -106,7 +105,7 @@ void ObjectMove_Z::UpdateDynamic(SeadZone_Z& zone, const Vec3f& previous, const 
     world->GetCollisionSphere(zone, sphere, contacts, PushQuery);
     const f32 power = Strength * Max((wanted - previous).GetNorm(), sphere.Radius);
     for (const ColSphereResult_Z& contact : contacts) {
-        const Agent_Z* touched = contact.Node ? contact.Node->GetAgent().Get() : nullptr;
+        const Agent_Z* touched = AgentOf(contact.Node);
         if (!touched || !touched->HasFlag(AgentFlag::Animated) || !touched->HasFlag(AgentFlag::IsAnimatedAgent)) return;
         if (PlayAnim_Z* player = static_cast<const AnimatedAgent_Z*>(touched)->GetPlayer().Get())
             player->AddSphericForce(sphere, power, Spread);

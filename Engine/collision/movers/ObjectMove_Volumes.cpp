@@ -6,11 +6,6 @@
 #include "World_Z.h"
 #include <algorithm>
 
-static VolumeAgent_Z* FindVolumeAgent(const Node_ZHdl& node) {
-    const Node_Z* volume = node.Get();
-    return volume ? AgentCast<VolumeAgent_Z>(volume->GetAgent().Get()) : nullptr;
-}
-
 /// The visitor's answer goes to the volume and to what hangs below it, but for other volumes.
 static void AnswerAll(Agent_Z& visitor, VolumeAgent_Z& volume, s32 answer) {
     visitor.Send(answer, &volume, 0);
@@ -64,7 +59,7 @@ void ObjectMove_Z::UpdateVolume(SeadZone_Z& zone, bool initial) {
         if (!isIn(before, volume)) volumes.Add(volume);
 
     for (s32 i = before.GetSize() - 1; i >= 0; --i) {
-        VolumeAgent_Z* told = FindVolumeAgent(before[i]);
+        VolumeAgent_Z* told = AgentOf<VolumeAgent_Z>(before[i].Get());
         if (!told) continue;
         if (isIn(touched, before[i]))
             told->Staying(agent);
@@ -72,7 +67,7 @@ void ObjectMove_Z::UpdateVolume(SeadZone_Z& zone, bool initial) {
             Leave(*told, *visitor);
     }
     for (const Node_ZHdl& volume : touched) {
-        VolumeAgent_Z* told = FindVolumeAgent(volume);
+        VolumeAgent_Z* told = AgentOf<VolumeAgent_Z>(volume.Get());
         if (!told) continue;
         if (initial)
             BeInside(*told, *visitor);

@@ -85,11 +85,6 @@ bool ObjectMove_Z::IsNodeFlag(u32 bits) const {
     return moved && moved->HasFlag(bits);
 }
 
-void ObjectMove_Z::SetNodeFlag(u32 bits) {
-    DisableNodeFlag(~bits);
-    EnableNodeFlag(bits);
-}
-
 void ObjectMove_Z::EnableNodeFlag(u32 bits) {
     if (Node_Z* moved = GetNode().Get()) moved->EnableFlag(bits);
 }
@@ -189,7 +184,6 @@ void ObjectMove_Z::ChangeLink(const Node_ZHdl& handle, Node_Z* parent, bool upda
 }
 
 void ObjectMove_Z::FatherUnLinked(s32 index) {
-    constexpr Vec3f Gravity(0, -9.8f, 0);
     if (Node_Z* moved = GetNode().Get()) ChangeLink(GetNode(), moved->GetRoot().Get(), true);
-    GetLastEffectiveAccel(index) = Gravity;
+    GetLastEffectiveAccel(index) = VEC3F_UP * ThrowGravity;
 }

@@ -7,7 +7,8 @@
 ///   see the nodes that the first one lists.
 /// - Whatever needs a node, a sphere or an agent does nothing without it.
 ///
-/// ObjectThrow_Z adds flying and being carried, LodMove_Z walking, clinging, carrying and riding.
+/// ObjectThrow_Z adds flying and being carried; LodMove_Z (characters/) walking, clinging, carrying and riding;
+/// ObjectsMove_Z (pieces/) moves many small things at once.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -57,7 +58,8 @@ class ObjectMove_Z : public Manipulator_Z {
 public:
     static constexpr s32 MaxVolumes = 8;
     using VolumeMemory = StaticArray_Z<Node_ZHdl, MaxVolumes>;
-    static constexpr f32 MaxSpeed = 100; ///< units per second
+    static constexpr f32 MaxSpeed = 100;  ///< units per second
+    static constexpr f32 ThrowGravity = -9.8f; ///< upwards, in units per second squared
     static void LimitSpeed(Vec3f& velocity);
 
     ObjectMove_Z() : Manipulator_Z(GroupMove) {}
@@ -88,7 +90,6 @@ public:
     void DisableFlag(u64 bits) { flags &= ~bits; }
     // The flags of its first node.
     bool IsNodeFlag(u32 bits) const;
-    void SetNodeFlag(u32 bits);
     void EnableNodeFlag(u32 bits);
     void DisableNodeFlag(u32 bits);
 
@@ -106,7 +107,6 @@ public:
     virtual void ResetPosAndRot(const Vec3f& position, const Quat& rotation);
 
     virtual Vec3f GetSpeed() const { return speed; }
-    virtual Vec3f GetAcceleration() const { return VEC3F_NULL; }
     virtual Vec3f& GetLastEffectiveSpeed(s32 index = 0) { return speed; }
     virtual Vec3f& GetLastEffectiveAccel(s32 index = 0) { return acceleration; }
 
@@ -162,7 +162,6 @@ public:
     virtual void UpdateDynamic(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, s32 index = 0);
 
     // ---- Its owner: who threw it, or what it threw. They pass through each other until they have parted.
-    const ObjectMove_ZHdl& GetOwnerNoCollision() const { return owner; }
     void SetOwnerNoCollision(const ObjectMove_ZHdl& other) { owner = other; }
     bool IsOwnerCollisionRestored() const { return !owner.IsValid(); }
     /// On both sides.

@@ -29,10 +29,11 @@ void ObjectThrow_Z::UnLinkThrow(const ObjectMoveData_Z& data) {
 
 void ObjectThrow_Z::FatherUnLinked(s32 index) {
     ObjectMove_Z::FatherUnLinked(index);
+    const ObjectMoveData_Z usual;
     floorFactor = 0;
-    wallFactor = 1.1f;
-    stopSpeed = 2;
-    liveTime = -1;
+    wallFactor = usual.wallFactor;
+    stopSpeed = usual.stopSpeed;
+    liveTime = usual.liveTime;
 }
 
 void ObjectThrow_Z::Abort() {
@@ -129,8 +130,6 @@ bool ObjectThrow_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Ve
     return isGround;
 }
 
-static Agent_Z* AgentOf(const Node_Z* node) { return node ? node->GetAgent().Get() : nullptr; }
-
 static void Tell(const BaseObject_Z* sender, s32 message, Agent_Z* receiver) {
     if (sender) sender->Send(message, receiver);
 }
@@ -145,7 +144,8 @@ void ObjectThrow_Z::UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 
         Tell(sender, message, throwing);
     };
 
-    if (s32 message; other) {
+    if (other) {
+        s32 message = 0;
         if (own && own->GetCollisionMessageContactActive(message)) Tell(throwing ? throwing : own, message, other);
         if (other->GetCollisionMessageContactPassive(message)) Tell(other, message, own);
     }

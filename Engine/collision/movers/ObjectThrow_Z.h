@@ -13,9 +13,9 @@ class Skel_Z;
 struct ObjectMoveSphereColl_Z;
 using ObjectThrow_ZHdl = Handle_Z<ObjectThrow_Z>;
 
-/// How something is thrown. Throwable_Z::GetThrowParameters gives other values than these, which are for letting go.
+/// How something is thrown; these values are for letting go.
 struct ObjectMoveData_Z {
-    f32 gravity = -9.8f;    ///< upwards, in units per second squared
+    f32 gravity = ObjectMove_Z::ThrowGravity;
     f32 floorFactor = 0.8f; ///< of the speed that it keeps when it bounces on a floor; 0: it stays there
     f32 wallFactor = 1.1f;  ///< the same for walls and ceilings
     f32 stopSpeed = 2;      ///< slower than this, it stays on a floor
@@ -67,7 +67,6 @@ public:
     virtual void EndLiveTimeObject() {}
     /// After each contact that doesn't stop it; false: it goes no farther in this step.
     virtual bool Bounce(const ColLineResult_Z& hit) { return true; }
-    const ObjectMove_ZHdl& GetThrower() const { return thrower; }
     const ObjectMove_ZHdl& GetTarget() const { return target; }
 
     // ---- How it stands
@@ -75,14 +74,12 @@ public:
     void SlerpToUp(const Vec3f& up);
     /// For who turns the node itself: it has this rotation now and turns no further.
     void SetOrientation(const Quat& rotation);
-    const Vec3f& GetGroundNormal() const { return groundNormal; }
-    /// The same, but at most 20 degrees off the vertical.
+    /// The normal of its ground, but at most 20 degrees off the vertical.
     const Vec3f& GetTiltedUp() const { return tiltedUp; }
 
     // Limits for the upward part of a direction.
     /// Of a normal: below it the ground is a slope to slide on.
     virtual f32 GetSLidingSlopeAngle() const { return 0.707f; }
-    virtual f32 GetSLidingMaxSlopeAngle() const { return 0.173f; }
     /// Of a push: below it a character has met a wall.
     virtual f32 GetHCollMinAngle() const { return 1; }
     /// The cosine from which a character counts as sent back.
@@ -120,7 +117,6 @@ protected:
 
     Vec3f groundNormal = VEC3F_UP; ///< of the last hit
     Vec3f tiltedUp = VEC3F_UP;
-    Vec3f lastDirection = VEC3F_FRONT; ///< in which a character really went along a wall
 
 private:
     static constexpr u64 ThrowFlags = MoverFlag::Hits | MoverFlag::Volumes | MoverFlag::TurnsWithHand;

@@ -1,4 +1,5 @@
 // What skeletons, skins and objects with levels of detail answer to collision queries.
+
 #include "Lod_Z.h"
 #include "Node_Z.h"
 #include "OverlapTests.h"

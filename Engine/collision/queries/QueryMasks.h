@@ -12,6 +12,10 @@ constexpr ColMasks SceneryGroundQuery = SceneryQuery.Without(ColKind::Walls);
 constexpr ColMasks GroundQuery = SceneryGroundQuery.With(ColKind::Lod);
 /// All that a body can't pass.
 constexpr ColMasks BodyQuery = SceneryQuery.With(ColKind::Walls | ColKind::Lod);
+/// All that is solid, be it water too.
+constexpr ColMasks SolidQuery = {ColKind::MergeContacts | ColKind::Lod | ColKind::Mesh | ColKind::Walls |
+                                     ColKind::Patches | PrimitiveFlag::Solid,
+                                 0};
 /// What catches a shadow and lends its light: no spheres.
 constexpr ColMasks ShadowQuery = {ColKind::MeshCylinders | ColKind::MeshBoxes | ColKind::LodCylinders |
                                       ColKind::LodBoxes | PrimitiveFlag::Solid,

@@ -2,7 +2,6 @@
 
 #include "ColSurfaceCache_Z.h"
 #include "ColTriangleCache_Z.h"
-#include "Faces.h"
 #include "Globals_Z.h"
 #include "Node_Z.h"
 #include "ObjectQueries.h"

@@ -10,10 +10,9 @@ using Polygon = StaticArray_Z<Vec3f, BoxContacts_Z::MaxPoints>;
 constexpr f32 ShortestAxis = 1e-5f; ///< parallel edges have no axis across both
 
 struct Hull {
-    explicit Hull(const FastBox_Z& box)
-        : centre(box.Centre), axis{box.Rot.Row(0), box.Rot.Row(1), box.Rot.Row(2)}, half{box.HalfExtents.x,
-                                                                                         box.HalfExtents.y,
-                                                                                         box.HalfExtents.z} {}
+    explicit Hull(const FastBox_Z& box) : centre(box.Centre), axis{box.Rot.Row(0), box.Rot.Row(1), box.Rot.Row(2)} {
+        half[0] = box.HalfExtents.x, half[1] = box.HalfExtents.y, half[2] = box.HalfExtents.z;
+    }
 
     /// Half the length of its shadow on a direction.
     f32 GetReach(const Vec3f& way) const {

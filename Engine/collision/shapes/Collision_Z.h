@@ -10,7 +10,7 @@
 /// - All lengths are world units; Y points up.
 ///
 /// `shapes/` holds the tests of one shape against another, `queries/` the answers of objects and worlds
-/// (WorldCollision.cpp is where a question starts), `movers/` those who ask.
+/// (WorldCollision.cpp is where a question starts), `movers/` those who ask (start at ObjectMove_Z.h).
 #pragma once
 
 #include "Box_Z.h"
@@ -42,7 +42,8 @@ constexpr u64 LodSpheres = 0x400ull << 32;
 constexpr u64 Lod = LodCylinders | LodBoxes | LodSpheres;
 constexpr u64 BoneBoxes = 0x800ull << 32;
 constexpr u64 BoneSpheres = 0x1000ull << 32;
-constexpr u64 MoreBoneSpheres = 0x2000ull << 32; ///< the second list of a skeleton
+constexpr u64 MoreBoneSpheres = 0x2000ull << 32;  ///< the second list of a skeleton
+constexpr u64 ChangingPatches = 0x80000ull << 32; ///< of a surface that changes its shape
 // Not kinds but wishes:
 constexpr u64 MergeContacts = 0x8000ull << 32; ///< a sphere query answers few contacts that stand for all
 constexpr u64 FirstNode = 0x10000ull << 32;    ///< stop after the first node that hits

@@ -4,7 +4,6 @@
 #include "Collision_Z.h"
 #include <array>
 
-constexpr f32 NoLength = 1e-6f; ///< of a way or a raw normal: too short to have a direction
 /// By this much, in area, a point may lie outside of an edge: nothing slips between two faces.
 constexpr f32 EdgeTolerance = 0.0001f;
 

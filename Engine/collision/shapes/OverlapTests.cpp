@@ -112,27 +112,14 @@ static bool Passes(const Vec3f& offset, const Vec3f& direction, f32 length, f32 
     return nearest <= length || (direction * length - offset).GetNorm2() < reach2;
 }
 
-/// The same on the ground. What is left there of a steep direction is short, and so is the way.
-static bool PassesOnGround(const Sphere_Z& sphere, const Segment_Z& segment, f32 reach) {
-    const Segment_Z flat(OnGround(segment.Origin), OnGround(segment.GetEnd()));
-    return Passes(OnGround(sphere.Centre) - flat.Origin, flat.Direction, flat.Length, reach);
-}
-
 bool SphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule) {
     return Passes(sphere.Centre - capsule.Origin, capsule.Direction, capsule.Length, sphere.Radius + capsule.Radius);
 }
 
+/// What is left on the ground of a steep direction is short, and so is the way.
 bool CylinderSphereVsSegment(const Sphere_Z& sphere, const Segment_Z& segment) {
-    return PassesOnGround(sphere, segment, sphere.Radius);
-}
-
-bool CylinderSphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule) {
-    return PassesOnGround(sphere, capsule, sphere.Radius + capsule.Radius);
-}
-
-bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other) {
-    const f32 reach = sphere.Radius + other.Radius;
-    return (sphere.Centre - other.Centre).GetNorm2() < reach * reach;
+    const Segment_Z flat(OnGround(segment.Origin), OnGround(segment.GetEnd()));
+    return Passes(OnGround(sphere.Centre) - flat.Origin, flat.Direction, flat.Length, sphere.Radius);
 }
 
 bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other, CollisionReport_Z& report) {

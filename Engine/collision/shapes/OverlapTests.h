@@ -20,7 +20,10 @@ bool SegmentVsInfinySeg(const Segment_Z& segment, const Vec3f& a, const Vec3f& b
 
 // ---- Spheres: the nearest point of the shape, and how far it is from the sphere's centre
 /// Spheres that only just touch don't overlap.
-bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other);
+inline bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other) {
+    const f32 reach = sphere.Radius + other.Radius;
+    return (sphere.Centre - other.Centre).GetNorm2() < reach * reach;
+}
 bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other, CollisionReport_Z& report);
 bool SphereVsCylindre(const Sphere_Z& sphere, const Cylindre_Z& cylinder, CollisionReport_Z& report);
 bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box);
@@ -30,9 +33,8 @@ bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box, CollisionReport_Z& re
 bool SphereVsEdge(const Sphere_Z& sphere, const Vec3f& a, const Vec3f& b, CollisionReport_Z& report);
 bool SphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule);
 
-// ---- Seen from above: the sphere stands for an upright cylinder without ends.
+/// Seen from above: the sphere stands for an upright cylinder without ends.
 bool CylinderSphereVsSegment(const Sphere_Z& sphere, const Segment_Z& segment);
-bool CylinderSphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule);
 
 inline bool PointVsBox(const Vec3f& point, const Box_Z& box) { return box.Inside(point); }
 

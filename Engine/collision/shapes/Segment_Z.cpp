@@ -2,7 +2,7 @@
 
 Segment_Z::Segment_Z(const Vec3f& from, const Vec3f& to) : Origin(from), Direction(to - from) {
     Length = Direction.GetNorm();
-    if (Length > 1e-6f) Direction = Direction / Length;
+    if (Length > NoLength) Direction = Direction / Length;
 }
 
 /// Answers the scale.
@@ -10,7 +10,7 @@ static f32 Transform(const Mat4x4& m, const Segment_Z& in, Segment_Z& out) {
     out.Origin = m * in.Origin;
     out.Direction = m.MulWithoutTrans(in.Direction);
     // A segment of no length has no direction to measure by.
-    const f32 scale = in.Length > 1e-6f ? out.Direction.GetNorm() : m.Row(0).GetNorm();
+    const f32 scale = in.Length > NoLength ? out.Direction.GetNorm() : m.Row(0).GetNorm();
     out.Direction.Normalize();
     out.Length = in.Length * scale;
     return scale;
@@ -32,7 +32,7 @@ f32 DistLineLine(const Segment_Z& a, const Segment_Z& b) {
     Vec3f between = b.Origin - a.Origin;
     Vec3f normal = b.Direction ^ a.Direction;
     f32 norm = normal.GetNorm();
-    if (norm >= 1e-6f) return between * normal / norm;
+    if (norm >= NoLength) return between * normal / norm;
     return (between - a.Direction * (between * a.Direction)).GetNorm(); // parallel
 }
 

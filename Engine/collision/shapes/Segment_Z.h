@@ -3,6 +3,8 @@
 
 #include "Math_Z.h"
 
+constexpr f32 NoLength = 1e-6f; ///< of a way or a raw normal: too short to have a direction
+
 /// A ray of finite length.
 struct Segment_Z {
     Vec3f Origin;
@@ -32,8 +34,7 @@ struct Capsule_Z : Segment_Z {
 /// The matrix scales uniformly.
 Capsule_Z operator*(const Mat4x4& m, const Capsule_Z& c);
 
-/// Between the endless lines through both segments. Negative when they pass on the other side of each other: its sign
-/// turns with the order of the arguments.
+/// Between the endless lines through both segments. Unless they are parallel, its sign tells on which side they pass.
 f32 DistLineLine(const Segment_Z& a, const Segment_Z& b);
 
 /// On the ground plane; the polygon closes itself. Of its edges the right and the upper ones belong to it.

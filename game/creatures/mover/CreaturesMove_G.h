@@ -214,7 +214,6 @@ public:
     void SetDepthOrigin(f32 height) override { DepthOrigin = height; }
     void SetDepthValue(f32 depth) override { DepthValue = depth; }
     f32 GetSLidingSlopeAngle() const override { return 0.5f; }
-    f32 GetSLidingMaxSlopeAngle() const override { return 0.5f; }
     f32 GetHCollMinAngle() const override { return 0.5f; }
     static constexpr f32 UsualReflexLimit = 0.707f;
     f32 GetReflexLimitAngle() const override { return reflexLimitAngle; }
@@ -223,10 +222,6 @@ public:
     f32 ClingEdgeAddY() const override { return -0.02f; }
     f32 ClingEdgeRayAdd() const override { return GetPlayerPP(Slot::ClingEdgeRayAdd); }
     f32 ClingEdgeLandDist() const override { return GetPlayerPP(Slot::ClingEdgeLandDist); }
-    void SetCameraDirFromZone(const Vec3f& direction) override { cameraDirection = direction; }
-    void SetCameraPos(const Vec3f& position) override { cameraPlace = position; }
-    Vec3f GetCameraDirFromZone() const override { return cameraDirection; }
-    Vec3f GetCameraPos() const override { return cameraPlace; }
 
     Creatures_G* Agent = nullptr;
     Node_Z* Node = nullptr;
@@ -310,6 +305,5 @@ private:
     bool isPlayer = false, isSkel = false;
     f32 reflexLimitAngle = UsualReflexLimit;
     Vec3f linkSpeed = VEC3F_NULL; ///< of the ground that takes it along
-    Vec3f cameraDirection = VEC3F_NULL, cameraPlace = VEC3F_NULL;
 };
 using CreaturesMove_GHdl = Handle_Z<CreaturesMove_G>;

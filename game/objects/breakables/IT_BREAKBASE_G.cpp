@@ -1,6 +1,5 @@
 #include "IT_BREAKBASE_G.h"
 #include "EditorText_G.h"
-#include "GameParticleMgr_G.h"
 #include "Game_Z.h"
 #include "ItemMgr_G.h"
 #include "LodData_Z.h"
@@ -8,6 +7,7 @@
 #include "PhysicWorld_G.h"
 #include "Random_Z.h"
 #include "ScriptManager_G.h"
+#include "ThingTools_G.h"
 #include "World_Z.h"
 
 namespace {
@@ -20,9 +20,8 @@ void StartNamedAnimations(const Node_Z& own) {
 }
 
 void Blast(Node_Z& own, f32 factor) {
-    constexpr f32 Strength = 50000, Lifetime = 0.1f, Radius = 7.5f;
     if (PhysicWorld_G* physics = ScriptMgr().GetPhysicWorld())
-        physics->AddForceField(&own, own.GetWorldTranslation(), VEC3F_NULL, Strength * factor, Lifetime, Radius,
+        physics->AddForceField(&own, own.GetWorldTranslation(), VEC3F_NULL, BlastForce * factor, BlastTime, BlastReach,
                                FieldFlag::Blast);
 }
 
@@ -67,17 +66,17 @@ void IT_BREAKBASE_G::TransformObject(Node_Z& own) {
     StartNamedAnimations(own);
     if (find("HIDESONS")) own.HideSons();
 
+    constexpr f32 UsualDelay = 0.2f;
     const auto number = find("NUMBER"), pause = find("DELAY");
     count = number ? number->Int(1) : 1;
-    delay = pause ? pause->Number(1) : 0.2f;
+    delay = pause ? pause->Number(1) : UsualDelay;
     if (const auto item = find("REPLACE")) Replace(own, item->Name(1));
     if (find("OBJECT")) {
         ActivateBehavior(&IT_BREAKBASE_G::GenerateObject);
         Send(msg_generate, this, delay);
     }
 
-    GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr();
-    if (const auto effect = find("EXPLOFX"); effect && effects) effects->PlayParticle(effect->Name(1), &own, true);
+    if (const auto effect = find("EXPLOFX")) PlayEffectOn(&own, effect->Name(1));
     if (const auto damage = find("DAMAGE")) Blast(own, damage->Has(1) ? damage->Number(1) : 1.0f);
 }
 

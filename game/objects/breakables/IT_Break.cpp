@@ -6,11 +6,8 @@
 #include "LevelData_G.h"
 #include "MissionManager_G.h"
 #include "OverlapTests.h"
-#include "Random_Z.h"
 #include "ScriptManager_G.h"
-#include "ThingTools_G.h"
 #include "World_Z.h"
-#include <algorithm>
 
 namespace {
 
@@ -89,7 +86,7 @@ void IT_Break::RegisterWithGame(const Game_ZHdl& newGame) {
 }
 
 void IT_Break::AddToStaticList(Node_Z& own) {
-    if (std::ranges::find(instances, this) != instances.end()) return;
+    if (instances.Contains(this)) return;
     for (Node_Z* son = own.GetHeadSon(); son; son = son->GetNext()) son->Hide(true);
     active = true;
     info = {};
@@ -183,14 +180,12 @@ void IT_Break::StopPulse() {
 
 void IT_BreakMove::Init() {
     Manipulator_Z::Init();
-    phase = 6.28f * Random();
-    angularSpeed = 4 + 2 * Random();
+    pulse = Pulse_G::AtRandom();
 }
 
-void IT_BreakMove::Update(f32) { SetColor(0.5f + 0.25f * (1 + std::sin(angularSpeed * localTime + phase))); }
+void IT_BreakMove::Update(f32) { SetColor(0.5f + 0.25f * (1 + std::sin(pulse.GetAngle(localTime)))); }
 
 void IT_BreakMove::SetColor(f32 brightness) {
     const Node_Z* node = Owner.IsValid() ? Owner.Get()->GetNode().Get() : nullptr;
-    if (ObjectDatas_Z* data = node ? node->GetObjectDatas() : nullptr)
-        data->SetDfltColorNoAlpha({brightness, brightness, brightness, 1});
+    if (ObjectDatas_Z* data = LookOf(node)) data->SetDfltColorNoAlpha({brightness, brightness, brightness, 1});
 }

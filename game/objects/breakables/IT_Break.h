@@ -7,6 +7,7 @@
 #include "InstanceList.h"
 #include "Manipulator_Z.h"
 #include "Segment_Z.h"
+#include "ThingTools_G.h"
 #include "UserDefineInfo_G.h"
 
 class CreaturesMove_G;
@@ -74,7 +75,7 @@ private:
     Handle_Z<IT_BreakMove> pulse;
 };
 
-/// Lets a breakable grow brighter and darker, each at a pace of its own.
+/// Lets a breakable grow brighter and darker.
 class IT_BreakMove : public Manipulator_Z {
 public:
     void Init() override;
@@ -84,6 +85,5 @@ public:
     Handle_Z<IT_Break> Owner;
 
 private:
-    f32 phase = 0;
-    f32 angularSpeed = 0; ///< radians a second
+    Pulse_G pulse;
 };

@@ -2,13 +2,13 @@
 #include "ClassManager_Z.h"
 #include "CollisionVol_Z.h"
 #include "CutsceneLines_G.h"
-#include "GameParticleMgr_G.h"
 #include "IT_Break.h"
 #include "Keywords_G.h"
 #include "LevelData_G.h"
 #include "Lod_Z.h"
 #include "Mesh_Z.h"
 #include "ScriptManager_G.h"
+#include "ThingTools_G.h"
 #include "VolumeAgent_Z.h"
 
 namespace {
@@ -23,20 +23,13 @@ void Allow(Info& info, const EditorLine&) {
     info.options |= Options;
 }
 
-void ReadStick(Info& info, const EditorLine& line) {
-    Allow<BreakBy::Stick, CarryKind::Stick>(info, line);
-    if (line.Has(1)) info.stickValue = line.Number(1);
-}
-
 void ReadChili(Info& info, const EditorLine& line) {
     info.options |= CarryKind::Chili;
-    for (s32 i = 0; i < 2; ++i)
-        if (line.Has(i + 1)) info.chiliValues[i] = line.Number(i + 1);
+    if (line.Has(2)) info.blastRadius = line.Number(2); // the first number does nothing
 }
 
 void ReadText(Info& info, const EditorLine& line) {
     if (line.Has(1)) info.textId = line.Int(1);
-    info.textDuration = line.Has(2) ? line.Number(2) : -1.0f;
 }
 
 constexpr Keyword<Info> InfoWords[] = {
@@ -57,7 +50,7 @@ constexpr Keyword<Info> InfoWords[] = {
     {"COEFRAYON", [](Info& info, const EditorLine& line) { info.radiusFactor = line.Number(1); }, NeedsValue},
     {"NEEDSAVE", [](Info& info, const EditorLine&) { info.needsSave = true; }},
     {"DONTNEEDSAVE", [](Info& info, const EditorLine&) { info.needsSave = false; }},
-    {"BATON", ReadStick},
+    {"BATON", Allow<BreakBy::Stick, CarryKind::Stick>},
     {"PUNCH", Allow<BreakBy::Fist>},
     {"WALK", Allow<0, CarryKind::Walk>},
     {"LIGHT", Allow<0, CarryKind::Light>},
@@ -75,8 +68,7 @@ constexpr Keyword<Info> InfoWords[] = {
 
 void PlayEffect(Node_Z& node, const EditorLine& line) {
     const Vec3f position = node.GetWorldTranslation();
-    if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr())
-        effects->PlayParticle(line.Name(1), &node, true, &position);
+    PlayEffectOn(&node, line.Name(1), &position);
 }
 
 void PlayOwnSound(Node_Z& node, const EditorLine&) {
@@ -87,12 +79,12 @@ void Hide(Node_Z& node, const EditorLine&) { node.Hide(false); }
 
 void StartVolumeAnims(Node_Z& node, const EditorLine&) {
     for (Node_Z* son = node.GetHeadSon(); son; son = son->GetNext())
-        if (auto* volume = AgentCast<VolumeAgent_Z>(son->GetAgent().Get())) volume->StartAnims();
+        if (auto* volume = AgentOf<VolumeAgent_Z>(son)) volume->StartAnims();
 }
 
 void EndVolumeAnims(Node_Z& node, const EditorLine&) {
     for (Node_Z* son = node.GetHeadSon(); son; son = son->GetNext()) {
-        const auto* volume = AgentCast<VolumeAgent_Z>(son->GetAgent().Get());
+        const auto* volume = AgentOf<VolumeAgent_Z>(son);
         for (s32 i = 0; volume && i < volume->GetNbNodeAnim(); ++i)
             if (AnimFrame_Z* animation = volume->GetNodeAnim(i).Get())
                 animation->SetAnimOnTime(animation->GetDuration());
@@ -162,7 +154,10 @@ Sphere_Z IT_Break::ComputeActionSphere(const Node_Z& node, bool orBody) {
 }
 
 void IT_Break::InterUserDef(Node_Z& node, bool fromSave) {
-    if (fromSave) return void(ReadKeywords(node, GetObjectText(&node), LastingActions, node));
-    ReadKeywords(node, GetObjectText(&node), ObjectActions, node);
-    ReadKeywords(node, node.GetUserDefine(), NodeActions, node);
+    if (fromSave) {
+        ReadKeywords(node, GetObjectText(&node), LastingActions, node);
+    } else {
+        ReadKeywords(node, GetObjectText(&node), ObjectActions, node);
+        ReadKeywords(node, node.GetUserDefine(), NodeActions, node);
+    }
 }

@@ -17,6 +17,7 @@
 namespace {
 
 constexpr f32 FallGravity = -5;
+constexpr f32 SignHeight = 0.1f; ///< above one without a magnet
 
 constexpr Keyword<f32> GliderWords[] = {
     {"FLYCOEFGRAVITY", [](f32& factor, const EditorLine& line) { factor = line.Number(1); }, NeedsValue},
@@ -60,19 +61,7 @@ bool IT_Carrying::IsReached(const Vec3f& from, f32 reach) const {
     return SegmentVsSphere(Segment_Z::Along(from, towards, reach), grip);
 }
 
-IT_Carrying* IT_Carrying::GetNearestCarrying(const Vec3f& point) {
-    IT_Carrying* nearest = nullptr;
-    f32 least = 0;
-    for (IT_Carrying* thing : instances) {
-        const Node_Z* own = thing->GetNode().Get();
-        if (!own) continue;
-        const f32 distance = (own->GetWorldTranslation() - point).GetNorm2();
-        if (nearest && distance >= least) continue;
-        nearest = thing;
-        least = distance;
-    }
-    return nearest;
-}
+IT_Carrying* IT_Carrying::GetNearestCarrying(const Vec3f& point) { return NearestOf(instances, point); }
 
 IT_Carrying* IT_Carrying::GetFirstActiveCarrying(const Name_Z& object) {
     for (IT_Carrying* thing : instances) {
@@ -121,12 +110,14 @@ void IT_Carrying::RegisterWithGame(const Game_ZHdl& newGame) {
     const SphereCol_Z* magnet = IT_Break::FindNamedSphere(*own, Name_Z("MAGNET"));
     magnetPoint = magnet ? magnet->Shape.Centre : VEC3F_NULL;
     ScriptMgr().GetActionHelper().AddActionHelper(
-        {.node = GetNode(), .offset = magnetPoint != VEC3F_NULL ? magnetPoint : VEC3F_UP * 0.1f, .withAction = true});
+        {.node = GetNode(),
+         .offset = magnetPoint != VEC3F_NULL ? magnetPoint : VEC3F_UP * SignHeight,
+         .withAction = true});
     ChooseTurning();
 }
 
 void IT_Carrying::AddToStaticList(Node_Z& own) {
-    if (std::ranges::find(instances, this) != instances.end()) return;
+    if (instances.Contains(this)) return;
     HideDirectSons(own);
     IT_Break::GetActionFlags(own, info);
     ReadAllKeywords(own, GliderWords, flyCoefGravity);
@@ -234,9 +225,10 @@ void IT_Carrying::StopCarryObject(bool thrown, bool hide) {
 }
 
 void IT_Carrying::Launch(CreaturesMove_G& carrier, bool thrown, bool hide) {
-    constexpr f32 Fuse = 5, HalfUp = -0.7853982f;
+    constexpr f32 Fuse = 5, TossSpeed = 0.65f, HalfUp = -0.7853982f; // seconds, units a second, radians
     IT_CarryingMove& moving = *GetMover();
-    ObjectMoveData_Z toss = {.gravity = FallGravity, .floorFactor = 0, .speed = 0.65f, .angle = thrown ? HalfUp : 0};
+    ObjectMoveData_Z toss = {
+        .gravity = FallGravity, .floorFactor = 0, .speed = TossSpeed, .angle = thrown ? HalfUp : 0};
     carrier.ThrowCarrying(toss);
     ShowSignOf(GetNode().Get(), true);
     SetAnim(Anim::ThingReleased, 0);

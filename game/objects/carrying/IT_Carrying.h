@@ -85,10 +85,7 @@ private:
     void ChooseTurning();
     void RefreshVolumes();
     void SetBlack(bool black);
-    f32 GetBlastRadius() const { return info.chiliValues[1]; }
     bool HitCreatures(const Vec3f& centre);
-    /// Without a place it follows the node.
-    void PlayEffect(const char* effect, const Vec3f* place);
 
     UserDefineInfo_G info;
     Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the node's space, like the next

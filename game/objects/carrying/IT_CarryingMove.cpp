@@ -5,7 +5,6 @@
 #include "IT_Carrying.h"
 #include "Message_G.h"
 #include "MissionManager_G.h"
-#include "Random_Z.h"
 #include "ScriptManager_G.h"
 #include "Sound_G.h"
 #include "Trigo_Z.h"
@@ -13,8 +12,7 @@
 void IT_CarryingMove::Init() {
     ObjectThrow_Z::Init();
     Start();
-    glowPhase = 6.28f * Random();
-    glowSpeed = 4 + 2 * Random();
+    glow = Pulse_G::AtRandom();
 }
 
 void IT_CarryingMove::Reset() {
@@ -84,8 +82,7 @@ void IT_CarryingMove::WatchRest(IT_Carrying& thing, f32 dt) {
 }
 
 bool IT_CarryingMove::LiesOnTrapOrSpring() const {
-    const Node_Z* below = GetNode().Get()->GetParent();
-    Agent_Z* agent = below ? below->GetAgent().Get() : nullptr;
+    Agent_Z* agent = AgentOf(GetNode().Get()->GetParent());
     if (const Creatures_G* creature = AgentCast<Creatures_G>(agent))
         return creature->GetMover() && creature->GetMover()->GetCommandType() == CommandType::Tapette;
     return agent && agent->IsKind(AgentKind::Springboard);
@@ -107,18 +104,14 @@ bool IT_CarryingMove::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const 
 
 // ---- Being seen
 
-ObjectDatas_Z* IT_CarryingMove::GetLook() const {
-    const Node_Z* moved = GetNode().Get();
-    return moved ? moved->GetObjectDatas() : nullptr;
-}
-
 void IT_CarryingMove::SetAlpha(f32 alpha) const {
-    if (ObjectDatas_Z* look = GetLook()) look->SetDfltColorAlpha(alpha);
+    if (ObjectDatas_Z* look = LookOf(GetNode().Get())) look->SetDfltColorAlpha(alpha);
 }
 
 void IT_CarryingMove::Glow() const {
-    const f32 brightness = GetCarrier().IsValid() ? 1 : 0.75f + 0.25f * O_Sin(glowSpeed * GetLocalTime() + glowPhase);
-    if (ObjectDatas_Z* look = GetLook()) look->SetDfltColorNoAlpha({brightness, brightness, brightness, 1});
+    const f32 brightness = GetCarrier().IsValid() ? 1 : 0.75f + 0.25f * O_Sin(glow.GetAngle(GetLocalTime()));
+    if (ObjectDatas_Z* look = LookOf(GetNode().Get()))
+        look->SetDfltColorNoAlpha({brightness, brightness, brightness, 1});
 }
 
 void IT_CarryingMove::NoColor() {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "ObjectThrow_Z.h"
+#include "ThingTools_G.h"
 
 class IT_Carrying;
 
@@ -26,8 +27,6 @@ public:
     void NoColor();
     /// It fades in within a second.
     void RespawnColor();
-    /// Its node's colour and flags; null when that has none.
-    ObjectDatas_Z* GetLook() const;
 
     // ---- What the engine's step asks and tells
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0) override;
@@ -48,6 +47,6 @@ private:
     bool inFlight = false;
     f32 flightTime = 0, restTime = 0;
     f32 fuseTime = 0, fadeTime = NoFade; ///< seconds left
-    f32 glowSpeed = 0, glowPhase = 0;    ///< radians a second; radians
-    f32 depth = 0;                       ///< under water
+    Pulse_G glow;
+    f32 depth = 0; ///< under water
 };

@@ -2,7 +2,6 @@
 #include "Bones_G.h"
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
-#include "GameParticleMgr_G.h"
 #include "Game_Z.h"
 #include "IT_Break.h"
 #include "IT_Carrying.h"
@@ -17,18 +16,13 @@
 constexpr f32 TimeAway = 1, RetryWhileCarried = 0.5f, BlinksFor = 2; // seconds
 constexpr f32 Clearance = 0.3f; ///< it doesn't come back while the player is this near to its place
 
-void IT_Carrying::PlayEffect(const char* effect, const Vec3f* place) {
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
-        particles->PlayParticle(Name_Z(effect), GetNode().Get(), true, place);
-}
-
 void IT_Carrying::HideToRespawn(bool withEffect, bool withSound) {
     IT_CarryingMove* moving = GetMover();
     if (!moving) return;
     moving->NoColor();
     moving->PutOut();
     const Vec3f place = moving->GetPos();
-    if (withEffect) PlayEffect("FX_DISPOBJECT", &place);
+    if (withEffect) PlayEffectOn(GetNode().Get(), Name_Z("FX_DISPOBJECT"), &place);
     if (withSound) SetSound(Sound::ThingVanishes, Sound::FromItsPlace);
     SetThingPresent(*GetMover(), false);
     ActivateBehavior(&IT_Carrying::CheckRespawn);
@@ -40,7 +34,7 @@ void IT_Carrying::CheckRespawn() {
     if (!ReturnToStart(*this, Clearance)) return;
     IT_CarryingMove& moving = *GetMover();
     const Vec3f place = moving.GetPos();
-    PlayEffect("FX_Respawn", &place);
+    PlayEffectOn(GetNode().Get(), Name_Z("FX_Respawn"), &place);
     SetSound(Sound::ThingReturns, Sound::FromItsPlace);
     moving.PutOut();
     moving.RespawnColor();
@@ -88,7 +82,7 @@ bool IT_Carrying::HitCreatures(const Vec3f& centre) {
         if (!victim || IsSpared(*victim)) continue;
         const Vec3f towards = centre - victim->GetPos();
         const f32 distance = towards.GetNorm();
-        if (distance >= GetBlastRadius()) continue;
+        if (distance >= info.blastRadius) continue;
         victim->EventFlags |= CreatureEvent::Explosion;
         victim->ImpactVector = distance > 0 ? towards / distance : VEC3F_NULL;
         victim->ImpactDamage = 1;
@@ -102,12 +96,12 @@ void IT_Carrying::Explode() {
     if (!GetMover()) return;
     ScriptMgr().FlushTimedMessagesTo(this, msg_teleport_carried);
     ScriptMgr().FlushTimedMessagesTo(this, msg_respawn);
-    PlayEffect("FX_BOMBE", nullptr);
+    PlayEffectOn(GetNode().Get(), Name_Z("FX_BOMBE"));
     SetSound(Sound::Explosion, Sound::FromItsPlace);
 
     const Vec3f centre = GetMover()->GetPos();
     const bool hit = HitCreatures(centre);
-    IT_Break::BreakByBlast(centre, GetBlastRadius());
+    IT_Break::BreakByBlast(centre, info.blastRadius);
     SetBlack(false);
     HideToRespawn(true, false);
 

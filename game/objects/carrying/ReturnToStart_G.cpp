@@ -13,7 +13,7 @@ void ShowSignOf(const Node_Z* thing, bool shown) {
 
 void SetThingPresent(ObjectMove_Z& thing, bool present) {
     const Node_Z* node = thing.GetNode().Get();
-    ObjectDatas_Z* look = node ? node->GetObjectDatas() : nullptr;
+    ObjectDatas_Z* look = LookOf(node);
     if (present) {
         thing.EnableNodeFlag(NodeFlag::Collides);
         thing.EnableFlag(MoverFlag::HitsWorld);
@@ -27,6 +27,7 @@ void SetThingPresent(ObjectMove_Z& thing, bool present) {
 }
 
 bool ReturnToStart(MovingAgent_Z& thing, f32 clearance) {
+    constexpr f32 RetryAfter = 0.2f; // seconds
     ObjectMove_Z* mover = thing.GetObjectMove().Get();
     const Game_Z* game = thing.GetGame().Get();
     if (!mover || !game) return false;
@@ -35,6 +36,6 @@ bool ReturnToStart(MovingAgent_Z& thing, f32 clearance) {
 
     const CreaturesMove_G* player = FirstPlayerOf(*game);
     if (player && (player->GetPos() - mover->GetPos()).GetNorm() > clearance) return true;
-    thing.SendTimed(msg_respawn, &thing, 0.2f);
+    thing.SendTimed(msg_respawn, &thing, RetryAfter);
     return false;
 }

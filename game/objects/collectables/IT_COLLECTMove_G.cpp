@@ -4,6 +4,7 @@
 #include "Player_G.h"
 #include "Renderer_Z.h"
 #include "ScriptManager_G.h"
+#include "ThingTools_G.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ constexpr f32 FadeTime = 0.3f; ///< seconds, also of paling and recovering
 constexpr f32 RefusedAlpha = 0.2f;
 constexpr f32 SmallestScale = 0.01f;
 constexpr f32 ArcHeight = 0.3f;
-constexpr f32 CameraRange = 3;
+constexpr f32 CameraRange = 3; ///< farther away it is neither spun nor refused
 
 } // namespace
 
@@ -42,8 +43,7 @@ void IT_COLLECTMove_G::PlaceAt(const Vec3f& position) {
 }
 
 void IT_COLLECTMove_G::SetAlpha(f32 alpha) {
-    const Node_Z* own = GetNode().Get();
-    if (ObjectDatas_Z* data = own ? own->GetObjectDatas() : nullptr) data->SetDfltColorAlpha(alpha);
+    if (ObjectDatas_Z* look = LookOf(GetNode().Get())) look->SetDfltColorAlpha(alpha);
 }
 
 void IT_COLLECTMove_G::Update(SeadZone_Z&, const Vec3f&, const Vec3f&, const Vec3f&, f32 dt, s32) {
@@ -69,8 +69,9 @@ bool IT_COLLECTMove_G::IsBeyondCamera() const {
 // ---- Spinning
 
 void IT_COLLECTMove_G::AnimObject(f32 dt) {
+    constexpr f32 Swell = 0.1f, SwellSpeed = 5; // of its size; radians a second
     const Quat spin(0, std::sin(animationClock), 0, std::cos(animationClock));
-    SetPosRotAndScale(GetPos(), spin, scale * (1 + 0.1f * std::sin(5 * animationClock)));
+    SetPosRotAndScale(GetPos(), spin, scale * (1 + Swell * std::sin(SwellSpeed * animationClock)));
     if (fadeClock < FadeTime) {
         fadeClock += dt;
         SetAlpha(Min(fadeClock / FadeTime, 1.0f));
@@ -106,7 +107,7 @@ void IT_COLLECTMove_G::Fly(f32 dt) {
     if (!goal) return;
     // It keeps only the speed that leads to him, so it never circles.
     const Vec3f position = GetPos(), way = goal->GetWorldTranslation() - position;
-    const Vec3f direction = way.GetNorm2() > 1e-6f ? way / way.GetNorm() : way;
+    const Vec3f direction = way.GetNorm2() > NoLength ? way / way.GetNorm() : way;
     velocity = direction * (direction * velocity) + way * (GetParameter(s32(Slot::CollectPull)) * dt);
     PlaceAt(position + velocity * dt);
 }

@@ -8,13 +8,12 @@
 #include "MissionManager_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
-#include <algorithm>
 
 // ---- All of them
 
 IT_COLLECT_G* IT_COLLECT_G::GetCollect(const Node_Z* node) {
-    IT_COLLECT_G* item = node ? AgentCast<IT_COLLECT_G>(node->GetAgent().Get()) : nullptr;
-    return item && std::ranges::find(instances, item) != instances.end() ? item : nullptr;
+    IT_COLLECT_G* item = AgentOf<IT_COLLECT_G>(node);
+    return item && instances.Contains(item) ? item : nullptr;
 }
 
 s32 IT_COLLECT_G::GetIdFromCollect(const Node_Z* node) {
@@ -54,7 +53,7 @@ void IT_COLLECT_G::SetCollectedFromSave(const LevelBits_G& collected) {
 // ---- Its life
 
 void IT_COLLECT_G::AddToStaticList() {
-    if (std::ranges::find(instances, this) != instances.end()) return;
+    if (instances.Contains(this)) return;
     id = nextId++;
     instances.Add(this);
 }

@@ -6,24 +6,13 @@
 #include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
+#include "ThingTools_G.h"
 
 // ---- All of them
 
-IT_Bumper* IT_Bumper::Of(const Node_Z* node) { return node ? AgentCast<IT_Bumper>(node->GetAgent().Get()) : nullptr; }
+IT_Bumper* IT_Bumper::Of(const Node_Z* node) { return AgentOf<IT_Bumper>(node); }
 
-IT_Bumper* IT_Bumper::GetNearestBumper(const Vec3f& point) {
-    IT_Bumper* nearest = nullptr;
-    f32 least = 0;
-    for (IT_Bumper* each : instances) {
-        const Node_Z* place = each->GetNode().Get();
-        if (!place) continue;
-        const f32 distance = (place->GetWorldTranslation() - point).GetNorm2();
-        if (nearest && distance >= least) continue;
-        nearest = each;
-        least = distance;
-    }
-    return nearest;
-}
+IT_Bumper* IT_Bumper::GetNearestBumper(const Vec3f& point) { return NearestOf(instances, point); }
 
 bool IT_Bumper::ThrowsBackAtOnce(const Node_Z* node) {
     const IT_Bumper* board = Of(node);
@@ -33,6 +22,7 @@ bool IT_Bumper::ThrowsBackAtOnce(const Node_Z* node) {
 // ---- Setting up
 
 void IT_Bumper::RegisterWithGame(const Game_ZHdl& newGame) {
+    constexpr f32 SignHeight = 0.05f; // above one without a magnet
     LightVolAnimatedAgent_Z::RegisterWithGame(newGame);
     instances.Add(this);
     Node_Z* own = GetNode().Get();
@@ -42,7 +32,7 @@ void IT_Bumper::RegisterWithGame(const Game_ZHdl& newGame) {
     magnetId = gData.AnimMgr->GetNodeByName(Name_Z("MAGNET"));
     ScriptMgr().GetActionHelper().AddActionHelper({.node = GetNode(),
                                                    .bone = GetMagnet(),
-                                                   .offset = GetMagnet() ? VEC3F_NULL : VEC3F_UP * 0.05f,
+                                                   .offset = GetMagnet() ? VEC3F_NULL : VEC3F_UP * SignHeight,
                                                    .withAction = bumperKind == BumperKind::Catapult});
 }
 

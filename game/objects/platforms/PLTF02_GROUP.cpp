@@ -3,7 +3,7 @@
 
 void PLTF02_GROUP::RegisterWithGame(const Game_ZHdl& newGame) {
     AnimatedAgent_Z::RegisterWithGame(newGame);
-    if (const Animation_Z* round = GetAnimation(0).Get(); round && animDefaultDuration < 0)
+    if (const Animation_Z* round = GetAnimation(StandAnim).Get(); round && animDefaultDuration < 0)
         animDefaultDuration = round->GetDuration();
     SetSynchroAnim();
 }
@@ -19,7 +19,7 @@ void PLTF02_GROUP::Restore() {
 }
 
 void PLTF02_GROUP::SetSynchroAnim() {
-    const Animation_ZHdl round = GetAnimation(0);
+    const Animation_ZHdl round = GetAnimation(StandAnim);
     if (!round.IsValid()) return;
     const f32 clock = ScriptMgr().GetPlatformClock(), length = round.Get()->GetDuration();
     SetSeq({.animation = round, .startTime = clock > length ? clock - length : clock}, 0);

@@ -42,7 +42,9 @@ public:
 
 private:
     f32 AlphaAt(f32 depth) const {
-        return rope.fadeAlpha && Abs(depth) > 0.01f ? Min(100 * Abs(rope.radius / info.Tang / depth), 1.0f) : 1;
+        constexpr f32 AtTheEye = 0.01f, AlphaPerWidth = 100; // the width is its radius over half the picture
+        if (!rope.fadeAlpha || !(Abs(depth) > AtTheEye)) return 1;
+        return Min(AlphaPerWidth * Abs(rope.radius / info.Tang / depth), 1.0f);
     }
 
     const ObjRopes_G& rope;
@@ -66,8 +68,9 @@ void ObjRopes_G::Draw(const DrawInfo_Z& info) const {
     if (info.occluder && Occluder_Z::IsOccludedSphere(info.camera->GetOccludedFrustum(), inWorld)) return;
 
     // The farther it is, the more vertices are left out.
+    constexpr f32 SkippedPerSquareUnit = 0.2f;
     const f32 beyond = seen.Centre.GetNorm2() - seen.Radius * seen.Radius;
-    const s32 step = 1 + Clamp(TruncToS32(0.2f * beyond), 0, vertices.GetSize());
+    const s32 step = 1 + Clamp(TruncToS32(SkippedPerSquareUnit * beyond), 0, vertices.GetSize());
     gData.MainRdr->SetActiveMaterial(picture);
     Tube tube(*this, *frame, info);
     for (const ObjRopesSegment_G& segment : segments)

@@ -26,8 +26,9 @@ static Vec3f PointOf(const Spline_Z& spline, f32 ratio) {
 }
 
 void ObjRopes_G::AddVertex(const Spline_Z& spline, f32 ratio) {
+    constexpr f32 AsGoodAsEnd = 0.999f;
     ObjRopesVertex_G vertex;
-    vertex.ratio = ratio > 0.999f ? 1 : ratio;
+    vertex.ratio = ratio > AsGoodAsEnd ? 1 : ratio;
     vertex.position = vertex.rest = vertex.sagged = PointOf(spline, vertex.ratio);
     vertex.SetTangent(EXT_GetTangentFromSpline(spline, vertex.ratio));
     vertices.Add(vertex);
@@ -57,7 +58,8 @@ void ObjRopes_G::InitRope(const Spline_Z& spline) {
 
     closed = !single && (end - start).GetNorm() < EndsMeet;
     if (closed) {
-        Vec3f across = start - PointOf(spline, 0.99f);
+        constexpr f32 JustBeforeEnd = 0.99f;
+        Vec3f across = start - PointOf(spline, JustBeforeEnd);
         across.Normalize();
         vertices[0].SetTangent(across);
         vertices.Last().SetTangent(across);

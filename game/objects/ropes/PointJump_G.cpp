@@ -14,10 +14,8 @@ constexpr Name_Z SpotName("POINT_JUMP");
 constexpr s32 MaxBones = 10;
 constexpr s32 SpringsBack = 1, GivesWay = 57; // animations of the figure
 
-AnimatedAgent_Z* FigureOf(const Node_Z& node) { return AgentCast<AnimatedAgent_Z>(node.GetAgent().Get()); }
-
-void ReleasePlayers() {
-    for (s32 i = 0; const Player_G* player = Player_G::GetIndAgent(i); ++i)
+void ForgetPlayersSpots() {
+    for (const Player_G* player : Player_G::instances)
         if (CreaturesMove_G* mover = player->GetMover()) mover->CurrentPointJump = nullptr;
 }
 
@@ -31,18 +29,18 @@ void ObjPointJump_G::PlayerJustLanded() const { SetAnim(GivesWay); }
 void ObjPointJump_G::PlayerJustJump() const { SetAnim(SpringsBack); }
 
 void ObjPointJump_G::SetAnim(s32 number) const {
-    AnimatedAgent_Z* figure = bone && node.IsValid() ? FigureOf(*node.Get()) : nullptr;
+    AnimatedAgent_Z* figure = bone ? AgentOf<AnimatedAgent_Z>(node.Get()) : nullptr;
     const PlayAnim_Z* player = figure ? figure->GetPlayer().Get() : nullptr;
     if (player && player->GetLayer(0).animation.Get() != figure->GetAnimation(number).Get()) figure->SetAnim(number, 0);
 }
 
 void PointJump_G::Reset() {
-    ReleasePlayers();
+    ForgetPlayersSpots();
     spots.Flush();
 }
 
 void PointJump_G::Minimize() {
-    ReleasePlayers();
+    ForgetPlayersSpots();
     spots.Minimize();
 }
 
@@ -59,7 +57,7 @@ void PointJump_G::ParseHierarchy(Node_Z& root, bool removing) {
             continue;
         }
         for (s32 known = Find(*node); known >= 0; known = Find(*node)) {
-            ReleasePlayers();
+            ForgetPlayersSpots();
             spots.Remove(known);
         }
     }
@@ -73,7 +71,7 @@ s32 PointJump_G::Find(const Node_Z& node) const {
 
 void PointJump_G::AddSpotsOf(Node_Z& node) {
     if (!node.GetObject() || node.GetObject()->GetGeometryType() != LOD_Z) return AddPointJump(node, nullptr);
-    const AnimatedAgent_Z* figure = FigureOf(node);
+    const AnimatedAgent_Z* figure = AgentOf<AnimatedAgent_Z>(&node);
     const PlayAnim_Z* player = figure ? figure->GetPlayer().Get() : nullptr;
     const Skel_Z* skeleton = player ? player->GetSkel().Get() : nullptr;
     for (s32 n = 0; skeleton && n < MaxBones; ++n) {
@@ -86,7 +84,7 @@ void PointJump_G::AddSpotsOf(Node_Z& node) {
 
 void PointJump_G::AddPointJump(Node_Z& node, const BoneNode_Z* bone) {
     const Node_ZHdl handle(node.GetHandle());
-    ReleasePlayers();
+    ForgetPlayersSpots();
     spots.Add({handle, bone, EXT_Getparameter(&node, "TESTCOLLISIONS").has_value()});
     ScriptMgr().GetActionHelper().AddActionHelper({.node = handle, .bone = bone, .withAction = true});
 }

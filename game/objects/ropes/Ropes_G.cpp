@@ -17,8 +17,8 @@ struct BestChoiceRope {
     ObjRopes_G* rope = nullptr;
 };
 
-void ReleasePlayers() {
-    for (s32 i = 0; const Player_G* player = Player_G::GetIndAgent(i); ++i)
+void ForgetPlayersRopes() {
+    for (const Player_G* player : Player_G::instances)
         if (CreaturesMove_G* mover = player->GetMover()) mover->SetCurrentRope(nullptr);
 }
 
@@ -38,7 +38,7 @@ void Ropes_G::ParseHierarchy(Node_Z& root, bool removing) {
             if (known >= 0) return;
             Add(*node);
         } else if (known >= 0) {
-            ReleasePlayers();
+            ForgetPlayersRopes();
             ropes.Remove(known);
         }
     }
@@ -51,25 +51,25 @@ s32 Ropes_G::Find(const Node_Z& node) const {
 }
 
 void Ropes_G::Add(Node_Z& node) {
-    constexpr f32 LongEnoughForTwo = 0.6f;
+    constexpr f32 LongEnoughForTwo = 0.6f, NearStart = 0.05f, Middle = 0.5f, NearEnd = 0.95f; // signs
     ObjRopes_G rope;
     ObjRopes_G::Ratios signs;
     if (!rope.Read(node, signs)) return;
 
-    if (signs.IsEmpty() && rope.length > LongEnoughForTwo) signs.Add(0.05f), signs.Add(0.95f);
-    if (signs.IsEmpty()) signs.Add(0.5f);
+    if (signs.IsEmpty() && rope.length > LongEnoughForTwo) signs.Add(NearStart), signs.Add(NearEnd);
+    if (signs.IsEmpty()) signs.Add(Middle);
     for (const f32 ratio : signs) {
         ColRopeInfo_G place;
         rope.GetRopePos(ratio, place, 0);
         ScriptMgr().GetActionHelper().AddActionHelper(
             {.node = rope.node, .offset = place.localPosition, .withAction = true});
     }
-    ReleasePlayers();
+    ForgetPlayersRopes();
     ropes.Add(rope);
 }
 
 void Ropes_G::Minimize() {
-    ReleasePlayers();
+    ForgetPlayersRopes();
     ropes.Flush();
 }
 

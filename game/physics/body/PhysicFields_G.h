@@ -4,7 +4,10 @@
 #include "Contact_G.h"
 #include "NearScenery.h"
 #include "Node_Z.h"
+#include "QueryMasks.h"
 #include <span>
+
+constexpr f32 BodyGravity = 9.81f; ///< units a second, per second
 
 /// In the axes of the world; turns are in radians.
 struct DYN_STATE {
@@ -77,10 +80,10 @@ struct BodyMotion {
 struct BodyOptions {
     bool FixedStep = false; ///< always the longest sub-step; passes through other bodies
     bool NoMagnet = false;
-    bool ProbeGroundAlways = false;
-    bool HRDepth = false;   ///< finds slope and flow of the water by a line
-    bool SlowDepth = false; ///< with HRDepth: a line for each corner
-    bool Himmobile = false; ///< afloat it is pulled back to where it began
+    bool ProbeGroundAlways = false; ///< keeps GroundFlags up to date
+    bool HRDepth = false;           ///< finds slope and flow of the water by a line
+    bool SlowDepth = false;         ///< with HRDepth: a line for each corner
+    bool Himmobile = false;         ///< afloat it is pulled back to where it began
     bool CanExplode = true;
     bool ExplodeOnContact = false;
     bool ExploTouch = false; ///< it meets the solid shapes of creatures
@@ -116,11 +119,10 @@ struct BodyTouch {
 
     bool NoImpactRecord = false; ///< meeting other bodies makes no sound
     f32 ImpactStrength = 0;      ///< the fastest approach of this step
-    f32 CreatureImpact = 0;
+    f32 CreatureImpact = 0;      ///< the same against a creature; left to its class
     f32 LastSoundVolume = 0;
 
-    u64 GroundProbeMask = ColKind::MergeContacts | ColKind::Lod | ColKind::Mesh | ColKind::Walls | ColKind::Patches |
-                          PrimitiveFlag::Solid;
+    u64 GroundProbeMask = SolidQuery.Include;
     f32 GroundProbeTimer = 0;
     bool GroundLineFound = false;
     u64 GroundFlags = 0; ///< of what is below it

@@ -15,7 +15,8 @@ void PhysicObj_G::AddForceLimited(const Vec3f& point, const Vec3f& force) {
 }
 
 void PhysicObj_G::Damping() {
-    const f32 factor = 0.001f * Mass;
+    constexpr f32 LostPerSecond = 0.001f; // of its speed
+    const f32 factor = LostPerSecond * Mass;
     Forces.Force -= Shortened(State.Speed, MaxFrictionSpeed) * factor;
     Forces.Torque -= Shortened(State.RotSpeed, MaxFrictionSpeed) * factor;
 }

@@ -14,7 +14,7 @@ void PhysicObj_G::SetBodyFlags() {
 void PhysicObj_G::Init() {
     LodMove_Z::Init();
     SetBodyFlags();
-    const f32 shell = 0.66f * Radius * Radius;
+    const f32 shell = 0.66f * Radius * Radius; // a hollow ball, until its shapes are known
     Inertia = InertiaW = Diagonal(shell);
     InvInertia = InvInertiaW = Diagonal(1 / shell);
 }
@@ -61,7 +61,7 @@ void PhysicObj_G::InitPosition() {
 }
 
 void PhysicObj_G::InitObject() {
-    Gravity = {0, -9.81f, 0};
+    Gravity = {0, -BodyGravity, 0};
     InitDynDur();
     UpdateObjectDimensions();
     UpdateMasse();

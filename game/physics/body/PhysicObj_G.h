@@ -140,13 +140,8 @@ public:
     bool ReachesWater(f32 above = 0) const { return GetDepthOrigin() + Radius + above > State.Pos.y; }
     /// The surface over or under a point, with its waves.
     WaterSurface GetWorldDepthOrigin(const Vec3f& point) const;
-    struct WaterFactors {
-        f32 lift, drag, damping, speedLift;
-    };
-    /// The usual lift and drag, if it reaches water.
+    /// Lift and drag, for GetForces, if it reaches water.
     void AddWaterForces();
-    /// Lift and drag, for GetForces.
-    void ComputeWaterArchimede(const WaterFactors& factors = {1, 1, 1, 0});
 
     /// It is hidden, or replaced: at once or by a fade. (PhysicObj_Life.cpp)
     void SetDestructState(bool instant);
@@ -162,6 +157,9 @@ protected:
     /// What the engine's step does for a body that is seen.
     static constexpr u64 GroundFlagsOfStep = MoverFlag::GroundKind | MoverFlag::GroundLight;
     static constexpr u64 ActiveFlags = MoverFlag::Shadow | GroundFlagsOfStep | MoverFlag::Depth;
+
+    /// Until its shapes are known.
+    void AssumeMass() { Mass = 1000, InvMass = 1 / Mass; }
 
 private:
     void SetBodyFlags();
@@ -187,7 +185,8 @@ private:
     void SwitchOff();
 
     WaterSurface FindWater(const Vec3f& point) const;
-    void WaterArchimedePoint(const Vec3f& corner, f32 belowTop, const WaterFactors& factors);
+    void ComputeWaterArchimede();
+    void WaterArchimedePoint(const Vec3f& corner, f32 belowTop);
     void WaterEffects();
 
     void Burn(f32 dt);

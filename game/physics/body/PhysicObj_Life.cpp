@@ -1,11 +1,12 @@
+// How a body burns out and explodes, and what is heard of it.
 #include "EditorText_G.h"
-#include "GameParticleMgr_G.h"
 #include "Game_SoundMgr.h"
 #include "IT_DYNBASE_G.h"
 #include "PhysicObj_G.h"
 #include "PhysicWorld_G.h"
 #include "Random_Z.h"
 #include "ScriptManager_G.h"
+#include "ThingTools_G.h"
 
 // In the table of the body's own object.
 constexpr s32 RollingSound = 116, ImpactSound = 117;
@@ -26,15 +27,13 @@ void PhysicObj_G::Burn(f32 dt) {
 }
 
 void PhysicObj_G::Explode() {
-    constexpr f32 BlastForce = 50000, BlastReach = 7.5f; // for a strength of 1
-    constexpr f32 MaxReach = 15, BlastTime = 0.1f;
+    constexpr f32 MaxReach = 15;
     UponExplode();
     FuseTimer = -1;
     Node_Z* own = GetNode().Get();
     if (ExplosionParticle != Name_Z()) {
         DisableFlag(ActiveFlags | MoverFlag::Volumes);
-        if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
-            particles->PlayParticle(ExplosionParticle, own, true, &State.Pos);
+        PlayEffectOn(own, ExplosionParticle, &State.Pos);
     }
     if (ExplosionStrength != 0 && World)
         World->AddForceField(own, State.Pos, VEC3F_NULL, BlastForce * ExplosionStrength, BlastTime,
@@ -61,14 +60,15 @@ void PhysicObj_G::SetDestructState(bool instant) {
 }
 
 void PhysicObj_G::PlayDynamicsSound(f32 dt) {
-    constexpr f32 Silent = 0.5f; ///< speeds up to this
+    constexpr f32 Silent = 0.5f; // speeds up to this
+    constexpr f32 Faintest = 0.1f, Louder = 1.1f, VolumePerSpin = 0.15f;
     IT_DYNBASE_G* item = GetItem();
     if (!item) return;
-    LastSoundVolume = Max(LastSoundVolume - dt, 0.1f);
+    LastSoundVolume = Max(LastSoundVolume - dt, Faintest);
     // An impact is heard when it is louder than what is left of the last.
     const auto isHeard = [&](f32 loudness) {
         const f32 volume = std::sqrt(Clamp(loudness, 0.0f, 1.0f));
-        if (volume <= 1.1f * LastSoundVolume) return false;
+        if (volume <= Louder * LastSoundVolume) return false;
         LastSoundVolume = volume;
         return true;
     };
@@ -81,7 +81,7 @@ void PhysicObj_G::PlayDynamicsSound(f32 dt) {
 
     if (const f32 spin = State.RotSpeed.GetNorm(); Rolling && spin > Silent) {
         if (!item->GetSoundIsPlaying(RollingSound)) item->SetSound(RollingSound, Sound::FromItsPlace);
-        item->SetSoundVolumeFactor(RollingSound, Min(0.15f * spin, 1.0f));
+        item->SetSoundVolumeFactor(RollingSound, Min(VolumePerSpin * spin, 1.0f));
     } else {
         item->StopSound(RollingSound);
     }
@@ -89,6 +89,7 @@ void PhysicObj_G::PlayDynamicsSound(f32 dt) {
     if (isHeard(0.1f * (CreatureImpact - Silent))) {
         constexpr f32 Range = 150;
         const s32 sound = item->GetImpactSoundOnCreature();
+        // A little different each time; the usual sound is the deeper the heavier the body.
         f32 pitch = 0.85f + 0.03f * f32(Alea(0, 10));
         if (!sound) pitch = Clamp(pitch / (0.2f * std::sqrt(Mass)), 0.5f, 2.0f);
         if (Game_SoundMgr* sounds = ScriptMgr().GetSoundMgr())

@@ -71,6 +71,6 @@ void PhysicObj_G::LocalizeDynDur() {
 }
 
 bool PhysicObj_G::DoesTouchSphere(const Sphere_Z& sphere) const {
-    return std::ranges::any_of(HardSpheres, [&](const Sphere_Z& own) { return Overlap(own, sphere); }) ||
+    return std::ranges::any_of(HardSpheres, [&](const Sphere_Z& own) { return SphereVsSphere(own, sphere); }) ||
            std::ranges::any_of(HardBoxes, [&](const FastBox_Z& own) { return FastSphereClipVsBox(sphere, own); });
 }

@@ -1,3 +1,4 @@
+// When a body sleeps, and when its agent does.
 #include "Camera_Z.h"
 #include "IT_DYNBASE_G.h"
 #include "ItemMgr_G.h"
@@ -8,9 +9,10 @@
 #include "ScriptManager_G.h"
 
 constexpr f32 RestlessSpeed = 0.1f; ///< more Activity keeps a body awake
+constexpr f32 RestRadius = 0.05f;   ///< within it of its RestPoint a body has not moved
 constexpr f32 ShadowDistance = 15;  ///< from the player
 
-bool PhysicObj_G::HasMoved() const { return (State.Pos - RestPoint).GetNorm2() > 0.05f * 0.05f; }
+bool PhysicObj_G::HasMoved() const { return (State.Pos - RestPoint).GetNorm2() > RestRadius * RestRadius; }
 
 bool PhysicObj_G::IsSeenInWater() const {
     const Camera_Z* camera = PlayerKnown && ReachesWater() ? GetPlayerCamera() : nullptr;
@@ -50,8 +52,9 @@ bool PhysicObj_G::IsSleeping(f32 dt) {
 }
 
 bool PhysicObj_G::FindGround() const {
+    constexpr f32 Above = 0.5f, Depth = 100;
     ColLineResult_Z hit;
-    return LookDown(State.Pos + VEC3F_UP * 0.5f, 100, {GroundProbeMask, 0}, hit);
+    return LookDown(State.Pos + VEC3F_UP * Above, Depth, {GroundProbeMask, 0}, hit);
 }
 
 bool PhysicObj_G::TestStreamGroundUnderFeed() {

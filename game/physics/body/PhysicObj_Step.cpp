@@ -1,3 +1,4 @@
+// A body's part in the step of its group (GroupStep.h).
 #include "IT_DYNBASE_G.h"
 #include "PhysicObj_G.h"
 #include <numbers>
@@ -37,12 +38,14 @@ void PhysicObj_G::InitUpdateDT(f32 dt) {
 }
 
 f32 PhysicObj_G::GetTimeStep(bool contacts, f32 dt) {
-    constexpr f32 Longest = 0.02f, Shortest = 0.01f, Finest = 0.0025f;
+    constexpr f32 Longest = 0.02f, Shortest = 0.01f, Finest = 0.0025f; // seconds
+    constexpr f32 Still = 0.01f, Lengthening = 2;
+    const f32 longestWay = Max(0.75f * Radius, 0.05f); // in one sub-step
     if (FixedStep) return Longest;
     f32 wanted = Longest;
-    if (const f32 pace = State.Speed.GetNorm(); contacts && pace > 0.01f)
-        wanted = Clamp(Max(0.75f * Radius, 0.05f) / pace, FineStep ? Finest : Shortest, Longest);
-    return TimeStep = wanted < TimeStep ? wanted : FastSmooth(TimeStep, wanted, 2.0f, dt);
+    if (const f32 pace = State.Speed.GetNorm(); contacts && pace > Still)
+        wanted = Clamp(longestWay / pace, FineStep ? Finest : Shortest, Longest);
+    return TimeStep = wanted < TimeStep ? wanted : FastSmooth(TimeStep, wanted, Lengthening, dt);
 }
 
 void PhysicObj_G::UpdateWorldInertia() {
@@ -89,9 +92,10 @@ void PhysicObj_G::Integration1b(f32 h) {
 }
 
 void PhysicObj_G::ExitIntegrator(f32 dt) {
+    constexpr f32 ClearAfter = 1, ActivityRate = 1.1f; // seconds; for FastSmooth
     UpdateEngineWorldPos();
     NoContactTimer = BodyContact ? 0 : NoContactTimer + dt;
-    if (NoContactTimer > 1) HadBodyContact = false;
+    if (NoContactTimer > ClearAfter) HadBodyContact = false;
     if (ExplodeOnContact && (BodyContact || ExploTouchHit)) ExplodeRequest = true;
     AfterUpdate(State, dt);
     PlayDynamicsSound(dt);
@@ -99,7 +103,7 @@ void PhysicObj_G::ExitIntegrator(f32 dt) {
         item->UpdateReplaceObject();
         item->PlayParticles();
     }
-    Activity = FastSmooth(Activity, SurfaceSpeedOf(*this), 1.1f, dt);
+    Activity = FastSmooth(Activity, SurfaceSpeedOf(*this), ActivityRate, dt);
     Burn(dt);
     if (CanExplode && ExplodeRequest && !Exploded) Explode();
     WaterEffects();

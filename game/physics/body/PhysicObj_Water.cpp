@@ -1,3 +1,4 @@
+// How a body finds water, floats and drifts.
 #include "GameParticleMgr_G.h"
 #include "PhysicObj_G.h"
 #include "PhysicWorld_G.h"
@@ -24,16 +25,19 @@ WaterSurface PhysicObj_G::FindWater(const Vec3f& point) const {
     return found;
 }
 
-static f32 GetWaveHeight(const Vec3f& point, f32 frequency, f32 time) {
-    return O_Cos(std::fmod(frequency * (point.x + point.z + time), 2 * std::numbers::pi_v<f32>));
+/// Ripples on a swell; both travel along the diagonal.
+static f32 GetWaveHeight(const Vec3f& point, f32 time) {
+    const auto wave = [&](f32 height, f32 frequency) {
+        return height * O_Cos(std::fmod(frequency * (point.x + point.z + time), 2 * std::numbers::pi_v<f32>));
+    };
+    return wave(0.0025f, 5) + wave(0.005f, 2.5f);
 }
 
 WaterSurface PhysicObj_G::GetWorldDepthOrigin(const Vec3f& point) const {
     WaterSurface water = !HRDepth ? WaterSurface{{0, GetDepthOrigin(), 0}} : SlowDepth ? FindWater(point) : Water;
     const f32 time = World ? World->GetTime() : 0;
     const f32 level = point.y - (point - water.point) * water.normal / water.normal.y;
-    const f32 waves = 0.0025f * GetWaveHeight(point, 5, time) + 0.005f * GetWaveHeight(point, 2.5f, time);
-    water.point = {point.x, level + waves, point.z};
+    water.point = {point.x, level + GetWaveHeight(point, time), point.z};
     return water;
 }
 
@@ -42,7 +46,7 @@ void PhysicObj_G::AddWaterForces() {
     if (ReachesWater(HRDepth ? SlopeOfWater : 0)) ComputeWaterArchimede();
 }
 
-void PhysicObj_G::ComputeWaterArchimede(const WaterFactors& factors) {
+void PhysicObj_G::ComputeWaterArchimede() {
     InWater = false;
     if (GetDepthOrigin() < WaterSurface::NoWater) return;
     if (HRDepth) Water = FindWater(State.Pos);
@@ -55,26 +59,26 @@ void PhysicObj_G::ComputeWaterArchimede(const WaterFactors& factors) {
         corners[i] = State.Pos + State.Rot * local;
         top = Max(top, corners[i].y);
     }
-    for (const Vec3f& corner : corners) WaterArchimedePoint(corner, top - corner.y, factors);
+    for (const Vec3f& corner : corners) WaterArchimedePoint(corner, top - corner.y);
     if (Himmobile) Forces.Force += Vec3f(StartPos.x - State.Pos.x, 0, StartPos.z - State.Pos.z) * Mass;
 }
 
 /// Each corner stands for a column of a quarter of the volume, from there up to the highest corner.
-void PhysicObj_G::WaterArchimedePoint(const Vec3f& corner, f32 belowTop, const WaterFactors& factors) {
-    constexpr f32 WaterWeight = 1000 * 9.81f, MaxAcceleration = 50;
+void PhysicObj_G::WaterArchimedePoint(const Vec3f& corner, f32 belowTop) {
+    constexpr f32 WaterWeight = 1000 * BodyGravity, MaxAcceleration = 50;
+    constexpr f32 DragAlong = 100, DampingAcross = 5; // its surface
     const WaterSurface water = GetWorldDepthOrigin(corner);
     const f32 depth = Min(water.point.y - corner.y, belowTop);
     if (!(depth > 0)) return;
     InWater = true;
     const Vec3f through = GetLocalSpeed3(corner) - (UseWaterFlow ? water.flow : VEC3F_NULL);
 
-    const f32 gain = factors.lift * (1 + 0.2f * factors.speedLift * through.HGetNorm()) * BuoyancyScale;
     const Vec3f lift =
-        Shortened(VEC3F_UP * (gain * WaterWeight * Volume * depth / (4 * belowTop)), MaxAcceleration * Mass);
+        Shortened(VEC3F_UP * (BuoyancyScale * WaterWeight * Volume * depth / (4 * belowTop)), MaxAcceleration * Mass);
 
     const Vec3f across = water.normal * (through * water.normal), along = through - across;
-    const f32 resistance = 100 * factors.drag * Mass * depth * ((corner - State.Pos) ^ through).GetNorm();
-    const Vec3f drag = Shortened(along * -resistance, lift.GetNorm()) - across * (5 * factors.damping * Mass);
+    const f32 resistance = DragAlong * Mass * depth * ((corner - State.Pos) ^ through).GetNorm();
+    const Vec3f drag = Shortened(along * -resistance, lift.GetNorm()) - across * (DampingAcross * Mass);
     AddForce(corner, lift + Shortened(drag, MaxAcceleration * Mass));
 }
 

@@ -3,7 +3,7 @@
 
 bool CompColSphereVSSphere(const Sphere_Z& a, const Sphere_Z& b, PENETRATION& out) {
     const Vec3f way = a.Centre - b.Centre;
-    if (!Overlap(a, b) || way.GetNorm2() <= 0) return false;
+    if (!SphereVsSphere(a, b) || way.GetNorm2() <= 0) return false;
     const f32 distance = way.GetNorm();
     out.Depth = a.Radius + b.Radius - distance;
     out.Normal = way / distance;
@@ -49,7 +49,7 @@ bool SphereVsFastTriPen(const Sphere_Z& sphere, const CollisionFastTriangle_Z& t
                         bool onlyTest) {
     if (triangle.Degenerate) return false;
     const f32 height = triangle.GetPlaneDistance(sphere.Centre);
-    if (height >= sphere.Radius || !Overlap(sphere, {triangle.Centre, triangle.Radius})) return false;
+    if (height >= sphere.Radius || !SphereVsSphere(sphere, {triangle.Centre, triangle.Radius})) return false;
     out.Depth = 0;
     return CompSphereVsFastTriPen(sphere, triangle, out, onlyTest, height);
 }
@@ -57,7 +57,7 @@ bool SphereVsFastTriPen(const Sphere_Z& sphere, const CollisionFastTriangle_Z& t
 static Sphere_Z Around(const FastBox_Z& box) { return {Vec3f(box.Centre), box.BoundRadius}; }
 
 bool FastSphereClipVsBox(const Sphere_Z& sphere, const FastBox_Z& box) {
-    return Overlap(sphere, Around(box)) &&
+    return SphereVsSphere(sphere, Around(box)) &&
            Beyond(InBox(sphere.Centre, box), box).GetNorm2() <= sphere.Radius * sphere.Radius;
 }
 

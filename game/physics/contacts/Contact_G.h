@@ -2,6 +2,7 @@
 #pragma once
 
 #include "BoxContacts.h"
+#include "OverlapTests.h"
 
 class PhysicObj_G;
 
@@ -37,11 +38,6 @@ bool SphereVsFastTriPen(const Sphere_Z& sphere, const CollisionFastTriangle_Z& t
 // Cheap: false when they surely are apart.
 bool FastSphereClipVsBox(const Sphere_Z& sphere, const FastBox_Z& box);
 bool FastBoxClipVsBox(const FastBox_Z& a, const FastBox_Z& b);
-
-inline bool Overlap(const Sphere_Z& a, const Sphere_Z& b) {
-    const f32 reach = a.Radius + b.Radius;
-    return (a.Centre - b.Centre).GetNorm2() < reach * reach;
-}
 
 /// No longer than that.
 inline Vec3f Shortened(const Vec3f& v, f32 length) {

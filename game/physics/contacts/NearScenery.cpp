@@ -9,7 +9,7 @@ constexpr ColMasks SphereQuery = {ColKind::MeshSpheres | ColKind::LodSpheres | P
                                   PrimitiveFlag::Liquid};
 
 void NearScenery::GatherFrom(Node_Z& node, const Sphere_Z& around) {
-    const Agent_Z* agent = node.GetAgent().Get();
+    const Agent_Z* agent = AgentOf(&node);
     if (!node.HasFlag(NodeFlag::Collides) || (agent && agent->IsKind(AgentKind::PhysicObject))) return;
     Object_Z* object = node.UseObject();
     if (!object) return;

@@ -30,7 +30,8 @@ void PhysicObj_G::ChooseCandidates(const NearScenery& scenery) {
     choose(CandidateBoxes, scenery.boxes, [&](const FastBox_Z& box) {
         return FastSphereClipVsBox(BoundSphere, box) && (isRound || BoxesOverlap(BodyBox, box));
     });
-    choose(CandidateSpheres, scenery.spheres, [&](const Sphere_Z& sphere) { return Overlap(BoundSphere, sphere); });
+    choose(CandidateSpheres, scenery.spheres,
+           [&](const Sphere_Z& sphere) { return SphereVsSphere(BoundSphere, sphere); });
     choose(CandidateTriangles, scenery.triangles, [&](const CollisionFastTriangle_Z& triangle) {
         PENETRATION unused;
         BoxContacts_Z test;
@@ -42,7 +43,7 @@ void PhysicObj_G::ChooseCandidates(const NearScenery& scenery) {
 }
 
 bool PhysicObj_G::MayTouch(const PhysicObj_G& other) const {
-    if (!Overlap(BoundSphere, other.BoundSphere)) return false;
+    if (!SphereVsSphere(BoundSphere, other.BoundSphere)) return false;
     if (HardBoxes.IsEmpty()) return other.HardBoxes.IsEmpty() || FastSphereClipVsBox(BoundSphere, other.BodyBox);
     return other.HardBoxes.IsEmpty() ? FastSphereClipVsBox(other.BoundSphere, BodyBox)
                                      : BoxesOverlap(BodyBox, other.BodyBox);
@@ -174,7 +175,7 @@ void PhysicObj_G::FindContacts(bool mirrored) {
     const bool isBall = IsOneSphere(*this);
     for (PhysicObj_G* other : Neighbours) {
         const bool near =
-            (isBall && IsOneSphere(*other)) || Overlap({State.Pos, Radius}, {other->State.Pos, other->Radius});
+            (isBall && IsOneSphere(*other)) || SphereVsSphere({State.Pos, Radius}, {other->State.Pos, other->Radius});
         if (near && MayTouch(*other)) Meeting(*this, *other, mirrored).WithBody();
     }
 }

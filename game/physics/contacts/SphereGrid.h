@@ -2,8 +2,8 @@
 /// space, so it is small; it keeps its storage from one use to the next.
 #pragma once
 
-#include "Contact_G.h"
 #include "DynArray_Z.h"
+#include "OverlapTests.h"
 #include <algorithm>
 #include <span>
 
@@ -31,7 +31,7 @@ public:
                 for (s32 y = low.y; y <= high.y; ++y)
                     for (s32 z = low.z; z <= high.z; ++z)
                         for (s32 i = Head({x, y, z}); i != None; i = next[i])
-                            if (Overlap(spheres[size_t(i)], sphere)) meet(i, j);
+                            if (SphereVsSphere(spheres[size_t(i)], sphere)) meet(i, j);
             next[j] = std::exchange(Head(cellOf(sphere.Centre)), j);
         }
     }

@@ -5,6 +5,7 @@
 #include "LevelAgent_G.h"
 #include "ParkedCollision.h"
 #include "PlayerMove_G.h"
+#include "QueryMasks.h"
 #include "ReturnToStart_G.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
@@ -81,7 +82,8 @@ void IT_BallWalkMove_G::SetTurbo() {
 }
 
 Vec3f IT_BallWalkMove_G::GetTopPoint() const {
-    const f32 lean = 0.01f * Clamp(3 * ride.rollingSpeed, 0.0f, 1.0f);
+    constexpr f32 MostLean = 0.01f, LeanPerSpeed = 3; // units for an acceleration of 1; shares of that
+    const f32 lean = MostLean * Clamp(LeanPerSpeed * ride.rollingSpeed, 0.0f, 1.0f);
     return GetCentre() + Shortened(VEC3F_UP * (Height / 2) + ride.smoothedAcceleration * lean, Height / 2);
 }
 
@@ -121,18 +123,15 @@ void IT_BallWalkMove_G::Burst() {
 }
 
 bool IT_BallWalkMove_G::FindGround(const Segment_Z& line, ColLineResult_Z& ground) const {
-    constexpr ColMasks Solids = {ColKind::MergeContacts | ColKind::Lod | ColKind::Mesh | ColKind::Walls |
-                                     ColKind::Patches | PrimitiveFlag::Solid,
-                                 0};
     const World_Z* world = GetWorld();
     const ParkedCollision_Z own(GetNode().Get()), creature(ignoredNode.Get());
-    return world && world->GetCollisionLines(line, ground, Solids);
+    return world && world->GetCollisionLines(line, ground, SolidQuery);
 }
 
 void IT_BallWalkMove_G::GetNormGround(f32 dt) {
-    constexpr f32 Rate = 1.05f, SteepestFloor = 0.1f;
+    constexpr f32 Rate = 1.05f, SteepestFloor = 0.1f, Behind = 0.2f, Length = 1;
     ColLineResult_Z ground;
-    const bool found = FindGround(Segment_Z::Along(GetPos() - touch.probe * 0.2f, touch.probe, 1), ground);
+    const bool found = FindGround(Segment_Z::Along(GetPos() - touch.probe * Behind, touch.probe, Length), ground);
     touch.normal = found ? Vec3f(ground.Normal) : Smooth(touch.normal, VEC3F_UP, Rate, dt);
     touch.probe = found && touch.normal.y >= SteepestFloor ? -touch.normal : Smooth(touch.probe, VEC3F_DOWN, Rate, dt);
 }
@@ -236,7 +235,7 @@ bool IT_BallWalkMove_G::UpdateCollisionSphereFlag(const ColSphereResult_Z& conta
     constexpr f32 Steep = 0.5f;
     ObjectMove_Z::UpdateCollisionSphereFlag(contact, position);
     const Vec3f towards = Unit(contact.Point - (position + VEC3F_UP * (Height / 2)));
-    const IT_BallWalk_G* other = contact.Node ? AgentCast<IT_BallWalk_G>(contact.Node->GetAgent().Get()) : nullptr;
+    const IT_BallWalk_G* other = AgentOf<IT_BallWalk_G>(contact.Node);
     if (other && other->GetMover()) {
         UpdateCollisionBallWalk(*other->GetMover(), contact.Point, towards);
     } else if (Abs(contact.Normal * touch.probe) <= Steep && speed * towards > 0) {
@@ -278,10 +277,10 @@ void IT_BallWalkMove_G::TurnBone(f32 dt) {
 
 void IT_BallWalkMove_G::Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
                                s32 index) {
-    constexpr f32 Standing = 0.01f;
+    constexpr f32 Standing = 0.01f, NormalRate = 1.1f;
     LodMove_Z::Update(zone, previous, wanted, faced, dt, index);
     if (dt > 0) ride.smoothedSpeed = Smooth(ride.smoothedSpeed, (wanted - previous) / dt, Briskness, dt);
-    touch.smoothedNormal = Smooth(touch.smoothedNormal, touch.normal, 1.1f, dt);
+    touch.smoothedNormal = Smooth(touch.smoothedNormal, touch.normal, NormalRate, dt);
     UpdateNode();
 
     const f32 level = ride.smoothedSpeed.HGetNorm();

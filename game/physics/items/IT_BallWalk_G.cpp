@@ -1,7 +1,6 @@
 #include "IT_BallWalk_G.h"
 #include "ActionHelper_G.h"
 #include "Flags_G.h"
-#include "GameParticleMgr_G.h"
 #include "Game_Z.h"
 #include "IT_Carrying.h"
 #include "Log_Z.h"
@@ -64,8 +63,7 @@ bool IT_BallWalk_G::CanLand(const Vec3f& position, const Node_ZHdl& creature) {
 
 void IT_BallWalk_G::SetPresent(bool present) {
     SetThingPresent(*GetMover(), present);
-    const Node_Z* own = GetNode().Get();
-    if (ObjectDatas_Z* look = own ? own->GetObjectDatas() : nullptr) {
+    if (ObjectDatas_Z* look = LookOf(GetNode().Get())) {
         Color color = look->GetDfltColor();
         color.a = present ? 1.0f : 0.0f;
         look->SetDfltColor(color);
@@ -76,8 +74,7 @@ void IT_BallWalk_G::Explode() {
     constexpr f32 TimeAway = 2;
     if (!GetMover()) return;
     const Vec3f place = GetMover()->GetPos();
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
-        particles->PlayParticle(Name_Z("FX_BallExplode"), nullptr, true, &place);
+    PlayEffectOn(nullptr, Name_Z("FX_BallExplode"), &place);
     SetSound(Sound::Explosion, Sound::FromItsPlace);
     SetPresent(false);
     ActivateBehavior(&IT_BallWalk_G::CheckRespawn);
@@ -85,8 +82,9 @@ void IT_BallWalk_G::Explode() {
 }
 
 void IT_BallWalk_G::SetOnGround() {
+    constexpr f32 Above = 0.3f, Length = 0.35f;
     IT_BallWalkMove_G& ball = *GetMover();
-    const Segment_Z line = Segment_Z::Along(ball.GetPos() + VEC3F_UP * 0.3f, VEC3F_DOWN, 0.35f);
+    const Segment_Z line = Segment_Z::Along(ball.GetPos() + VEC3F_UP * Above, VEC3F_DOWN, Length);
     if (ColLineResult_Z ground; ball.FindGround(line, ground)) ball.ResetPosAndRot(Vec3f(ground.Point), ball.GetRot());
 }
 
@@ -98,8 +96,7 @@ void IT_BallWalk_G::CheckRespawn() {
 
     const Vec3f place = GetMover()->GetPos();
     SetOnGround();
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
-        particles->PlayParticle(Name_Z("FX_Respawn"), GetNode().Get(), true, &place);
+    PlayEffectOn(GetNode().Get(), Name_Z("FX_Respawn"), &place);
     SetSound(Sound::ThingReturns, Sound::FromItsPlace);
     SetPresent(true);
     DeactivateBehavior(&IT_BallWalk_G::CheckRespawn);

@@ -5,7 +5,7 @@
 #include "PhysicObj_G.h"
 #include "PhysicWorld_G.h"
 #include "ScriptManager_G.h"
-#include "Skel_Z.h"
+#include "ThingTools_G.h"
 
 constexpr f32 User_MaxSqrDistActive = 75 * 75;
 constexpr f32 FadeDuration = 0.5f; ///< seconds, for both halves
@@ -17,8 +17,6 @@ IT_DYNBASE_G::IT_DYNBASE_G() {
 }
 
 PhysicObj_G* IT_DYNBASE_G::GetBody() const { return static_cast<PhysicObj_G*>(GetObjectMove().Get()); }
-
-bool IT_DYNBASE_G::GetIsExploded() const { return GetBody() && GetBody()->Exploded; }
 
 void IT_DYNBASE_G::RegisterWithGame(const Game_ZHdl& newGame) {
     BaseAgent_G::RegisterWithGame(newGame);
@@ -34,7 +32,7 @@ void IT_DYNBASE_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
 }
 
 static void SetAlpha(const Node_Z* node, f32 alpha) {
-    if (node && node->GetObjectDatas()) node->GetObjectDatas()->SetDfltColor({1, 1, 1, alpha});
+    if (ObjectDatas_Z* look = LookOf(node)) look->SetDfltColor({1, 1, 1, alpha});
 }
 
 void IT_DYNBASE_G::Reset() {
@@ -73,15 +71,17 @@ static void SetFuse(PhysicObj_G& body, f32 seconds) {
 }
 
 static void SetDelay(PhysicObj_G& body, const EditorLine& line) {
-    SetFuse(body, line.Has(1) ? line.Number(1) * 0.001f : 0.5f);
+    constexpr f32 Millisecond = 0.001f, Usual = 0.5f;
+    SetFuse(body, line.Has(1) ? line.Number(1) * Millisecond : Usual);
 }
 
 /// What is to be seen of an explosion makes the body one that can explode.
 template <Name_Z BodyOptions::*Field>
 static void SetShown(PhysicObj_G& body, const EditorLine& line) {
+    constexpr f32 ShortestFuse = 0.01f;
     if (!line.Has(1)) return;
     body.*Field = line.Name(1);
-    SetFuse(body, body.FuseDelay > 0 ? body.FuseDelay : 0.01f);
+    SetFuse(body, body.FuseDelay > 0 ? body.FuseDelay : ShortestFuse);
 }
 
 template <bool BodyOptions::*... Fields>
@@ -90,7 +90,8 @@ static void SwitchOn(PhysicObj_G& body, const EditorLine&) {
 }
 
 static void SetDensity(PhysicObj_G& body, const EditorLine& line) {
-    body.Density = line.Number(1) != 0 ? Clamp(line.Number(1), 10.0f, 4000.0f) : 500;
+    constexpr f32 Lightest = 10, Heaviest = 4000, Wood = 500;
+    body.Density = line.Number(1) != 0 ? Clamp(line.Number(1), Lightest, Heaviest) : Wood;
 }
 
 static void SetDamage(PhysicObj_G& body, const EditorLine& line) {
@@ -103,7 +104,7 @@ static constexpr Keyword<PhysicObj_G> BodyKeywords[] = {
     {"HIMMOBILE", SwitchOn<&BodyOptions::Himmobile>},
     {"NOMAGNET", SwitchOn<&BodyOptions::NoMagnet>},
     {"DISAPPEAREXPLO", SetDelay},
-    {"DELAY", SetDelay}, // milliseconds
+    {"DELAY", SetDelay},
     {"EXPLODAMAGE", SetLife},
     {"MINPOWER", SetLife},
     {"EXPLOFX", SetShown<&BodyOptions::ExplosionParticle>},
@@ -168,19 +169,4 @@ void IT_DYNBASE_G::UpdateReplaceObjectTransp(f32 dt) {
     fadeTime = Min(fadeTime + dt, FadeDuration);
     SetAlpha(shown, Clamp(fadeTime / Half, 0.0f, 1.0f));
     SetAlpha(GetNode().Get(), Clamp((FadeDuration - fadeTime) / Half, 0.0f, 1.0f));
-}
-
-// ---- Where it shoots from
-
-bool IT_DYNBASE_G::GetBonePlace(s32 id, const Vec3f& offset, Vec3f& out) const {
-    const Node_Z* own = GetNode().Get();
-    const bool isSkinned = own && own->GetObject() && own->GetObject()->HasFlag(ObjectFlag::Skinned);
-    const Skel_Z* skeleton = isSkinned ? Skel_Z::Of(own) : nullptr;
-    const BoneNode_Z* bone = skeleton ? skeleton->GetBoneNode(id) : nullptr;
-    if (bone) out = own->GetWorldMatrix() * (bone->GetWorldTranslation() + offset);
-    return bone != nullptr;
-}
-
-bool IT_DYNBASE_G::GetShootOrigin1(Vec3f& out) const {
-    return GetBonePlace(1, VEC3F_NULL, out) || GetBonePlace(0, VEC3F_FRONT, out);
 }

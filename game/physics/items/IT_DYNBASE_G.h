@@ -24,10 +24,6 @@ public:
 
     /// Null for this class itself, and once it has left its game.
     PhysicObj_G* GetBody() const;
-    virtual bool GetIsExploded() const;
-    // Bones 1 and 2 in the world; for the first, a step before bone 0 will do. False when there is none.
-    virtual bool GetShootOrigin1(Vec3f& out) const;
-    virtual bool GetShootOrigin2(Vec3f& out) const { return GetBonePlace(2, VEC3F_NULL, out); }
 
     // ---- What its body asks. A sound of 0 is the usual one.
     virtual void PlayParticles() {}
@@ -44,7 +40,6 @@ private:
     void InterpCommands();
     void LetReplacementGo();
     Node_Z* GetReplacementNode() const;
-    bool GetBonePlace(s32 id, const Vec3f& offset, Vec3f& out) const;
 
     Agent_ZHdl replacement;
     f32 fadeTime = -1, shownFadeTime = -1; ///< seconds

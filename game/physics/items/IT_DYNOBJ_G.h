@@ -16,8 +16,4 @@ public:
     void Init() override;
     void Reset() override;
     void GetForces() override;
-
-private:
-    /// Until its shapes are known.
-    void AssumeMass() { Mass = 1000, InvMass = 1 / Mass; }
 };

@@ -14,15 +14,6 @@ public:
     void Sleep() override;
     void WakeUp() override;
 
-    /// A very fast one draws a trail.
-    virtual void ManageParticles(f32 speed);
-    virtual void StopParticles();
-
-    virtual f32 GetStoneRebond() const { return 10000; }
-    virtual f32 GetStoneFrot() const { return 50000; }
-    virtual f32 GetStoneElast() const { return 10000; }
-    virtual f32 GetSuspendSpeed() const { return 2; }
-
 private:
     bool asleep = true;
 };

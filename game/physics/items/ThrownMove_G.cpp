@@ -1,7 +1,6 @@
 #include "ThrownMove_G.h"
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
-#include "GameParticleMgr_G.h"
 #include "Game_Z.h"
 #include "IT_Break.h"
 #include "IT_Stone_G.h"
@@ -26,7 +25,7 @@ void ThrownMove_G::Start() {
     ActSetNear = ActSetB = false;
     DisableFlag(ActiveFlags);
     SleepTimer = 0;
-    dragFactor = 0.01f;
+    dragFactor = UsualDrag;
     flightTime = 0;
     shownAlpha = -1;
     followsPlayer = false;
@@ -89,7 +88,7 @@ bool ThrownMove_G::HitPlayer() const {
     if (!creature || !creature->HasPelo() || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return false;
     const Vec3f back = previousPosition - State.Pos;
     const Sphere_Z target(player->GetPos() + VEC3F_UP * Chest, TargetRadius);
-    if (back.GetNorm() < 1e-6f || !SegmentVsSphere(Segment_Z(previousPosition, State.Pos), target)) return false;
+    if (back.GetNorm() < NoLength || !SegmentVsSphere(Segment_Z(previousPosition, State.Pos), target)) return false;
 
     player->ImpactDamage = 1;
     player->ImpactVector = Unit(Level(back));
@@ -98,13 +97,12 @@ bool ThrownMove_G::HitPlayer() const {
 }
 
 void ThrownMove_G::HitBreakable(const Node_Z& touched) const {
-    IT_Break* thing = AgentCast<IT_Break>(touched.GetAgent().Get());
+    IT_Break* thing = AgentOf<IT_Break>(&touched);
     if (!thing) return;
     const bool shatters = thing->BreaksBy(BreakBy::Stone), isReported = thing->BreaksBy(BreakBy::ReportedHit);
     if (isReported) thing->OnHit();
     if (shatters || isReported) thing->Break(false);
-    if (GameParticleMgr_G* particles = shatters ? ScriptMgr().GetParticleMgr() : nullptr)
-        particles->PlayParticle(Name_Z("FX_VIN"), GetNode().Get(), true);
+    if (shatters) PlayEffectOn(GetNode().Get(), Name_Z("FX_VIN"));
 }
 
 void ThrownMove_G::AfterUpdate(const DYN_STATE& state, f32 dt) {
@@ -127,9 +125,8 @@ void ThrownMove_G::PermanentUpdate(f32 dt) {
     if (flightTime > lifetime) return SleepItem();
 
     const f32 alpha = std::round(Clamp(lifetime - flightTime, 0.0f, 1.0f) * FadeSteps) / FadeSteps;
-    const Node_Z* own = GetNode().Get();
-    if (std::exchange(shownAlpha, alpha) != alpha && own && own->GetObjectDatas())
-        own->GetObjectDatas()->SetDfltColor({1, 1, 1, alpha});
+    ObjectDatas_Z* look = LookOf(GetNode().Get());
+    if (std::exchange(shownAlpha, alpha) != alpha && look) look->SetDfltColor({1, 1, 1, alpha});
     LeaveCollisions();
 }
 
@@ -175,7 +172,6 @@ void LinkedThrownMove_G::GetForces() {
 
     AddWeight();
     AirFriction(5, 0.01f);
-    Density = 1;
     Damping();
     const Vec3f held = State.Pos + State.Rot * (VEC3F_UP * attachHeight);
     AddForce(held, Shortened(anchor - held, MaxStretch) * (Stiffness * Mass));

@@ -11,6 +11,8 @@ class CreaturesMove_G;
 
 class ThrownMove_G : public PhysicObj_G {
 public:
+    static constexpr f32 UsualDrag = 0.01f;
+
     /// Null when the agent is no stone.
     static ThrownMove_G* Of(Agent_Z* agent);
 
@@ -29,7 +31,7 @@ public:
 
     // Who throws it may change these afterwards.
     f32 lifetime = 6; ///< seconds; it fades in the last one
-    f32 dragFactor = 0.01f;
+    f32 dragFactor = UsualDrag;
 
 private:
     void Start();

@@ -22,7 +22,7 @@ V_RaftMove* V_RaftMove::Of(Agent_Z* agent) {
 }
 
 void V_RaftMove::SetUpBody() {
-    Mass = 1000, InvMass = 1 / Mass; // until its shapes are known
+    AssumeMass();
     ContactCoefs = {.grip = 0, .friction = 0};
     FarSleepDistance = NearAwakeDistance = 15;
     BodyKind = BodyKind_G::Raft;
@@ -79,7 +79,7 @@ void V_RaftMove::ForceControlledByPlayer(CreaturesMove_G* creature) {
 
 CreaturesMove_G* V_RaftMove::GetPlayerMove() const {
     CreaturesMove_G* nearest = nullptr;
-    f32 least = 1e11f;
+    f32 least = std::numeric_limits<f32>::max();
     for (const Player_G* player : Player_G::instances) {
         CreaturesMove_G* mover = player->GetPlayerMove();
         if (!mover || IsRafting(*mover)) continue;
@@ -95,10 +95,6 @@ void V_RaftMove::GetDriverCommand(PCommand_Z& out) const {
     out = pilot->LastCommand;
     if (const Player_G* player = PlayerOf(*pilot); player && player->RaftFlags[RaftFlag::Locked])
         out.Stick = out.CameraStick = out.WantedMove = VEC3F_NULL;
-}
-
-void V_RaftMove::GetPlayerCommand(PCommand_Z& out) const {
-    if (const CreaturesMove_G* player = GetPlayerMove()) out = player->LastCommand;
 }
 
 // ---- Before a step

@@ -67,16 +67,14 @@ public:
     void ForceControlledByPlayer(CreaturesMove_G* creature);
     /// The seat.
     Vec3f GetControllingPlayerPos() const;
-    const Vec3f& GetPlayerJoyForce() const { return JoyForce; }
     s32 GetRiderAnim(RaftAnim anim) const { return Kind->WaitAnim + s32(anim); }
     /// A force field has hurt it a moment ago.
     bool IsBeingHit() const;
 
     /// The nearest player who is on no raft; null when there is none.
     CreaturesMove_G* GetPlayerMove() const;
-    // The pads of the pilot and of that player; `out` stays as it is without them.
+    /// The pilot's pad; `out` stays as it is without him.
     void GetDriverCommand(PCommand_Z& out) const;
-    void GetPlayerCommand(PCommand_Z& out) const;
 
     const RaftKind_G* Kind = nullptr; ///< its agent sets it before the first step
 

@@ -1,7 +1,6 @@
 // How a character's body follows the ground and is pushed out of things.
 #include "ABC_Message_Engine.h"
 #include "Agent_Z.h"
-#include "Faces.h"
 #include "Globals_Z.h"
 #include "LodMove_Z.h"
 #include "WorldManager_Z.h"
@@ -53,6 +52,7 @@ void LodMove_Z::UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& 
 
 void LodMove_Z::Walk(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& motion, const Sphere_Z& main, Vec3f& end) {
     constexpr s32 MaxPieces = 20;
+    constexpr f32 PieceLength = 0.5f, RoundUp = 0.9999999f; // of a radius; of a piece
     BodySpheres body;
     f32 radius = main.Radius;
     Sphere_Z sphere;
@@ -66,7 +66,7 @@ void LodMove_Z::Walk(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& motio
         body.Add({sphere.Centre - previous, sphere.Radius});
     body.Add(main);
 
-    const s32 pieces = std::clamp(TruncToS32(motion.GetNorm() / (0.5f * radius) + 0.9999999f), 1, MaxPieces);
+    const s32 pieces = std::clamp(TruncToS32(motion.GetNorm() / (PieceLength * radius) + RoundUp), 1, MaxPieces);
     const Vec3f step = motion / f32(pieces);
     ColLineResult = {};
     end = previous;
@@ -197,8 +197,7 @@ Vec3f LodMove_Z::GetPush(const ColSphereResult_Z& contact, const Sphere_Z& spher
 /// Whether the wall has sent it back the way it came.
 void LodMove_Z::NoteRepulse(const Vec3f& step, const Vec3f& gone) {
     const f32 length = gone.GetNorm();
-    lastDirection = length > NoLength ? gone / length : gone;
-    const Vec3f went = Level(lastDirection), meant = Level(step);
+    const Vec3f went = Level(length > NoLength ? gone / length : gone), meant = Level(step);
     const f32 wentLength = went.GetNorm(), meantLength = meant.GetNorm();
     if (wentLength > NoLength && meantLength > NoLength &&
         went * meant < -GetReflexLimitAngle() * wentLength * meantLength)
@@ -210,8 +209,7 @@ bool LodMove_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f&
     if (hit.Flags & PrimitiveFlag::Liquid) {
         EnableFlag(MoverFlag::InWater);
         groundNormal = VEC3F_UP;
-        if (const Agent_Z* water = hit.Node ? hit.Node->GetAgent().Get() : nullptr)
-            water->Send(msg_on_ground_of, GetAgent().Get());
+        if (const Agent_Z* water = AgentOf(hit.Node)) water->Send(msg_on_ground_of, GetAgent().Get());
     }
     if (hit.Node && (hit.Flags & PrimitiveFlag::StartsAnimation))
         gData.WorldMgr->StartAnimationOnNode(Node_ZHdl(hit.Node->GetHandle()));

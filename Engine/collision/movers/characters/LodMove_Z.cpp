@@ -10,7 +10,7 @@
 
 void LodMove_Z::SetDefaults() {
     EnableFlag(MoverFlag::Character | MoverFlag::ChecksLedge | MoverFlag::SecondSphere | MoverFlag::LoadCollides);
-    stickDistance = 0.1f;
+    stickDistance = UsualStickDistance;
     pending = cameraLook = cameraPosition = seat = climb = VEC3F_NULL;
     oppositeTriggerKept = pointTriggerKept = true;
     cameraNode = {};

@@ -18,6 +18,7 @@ class LodMove_Z : public ObjectThrow_Z {
 public:
     /// Their centres are relative to the character's position.
     using BodySpheres = StaticArray_Z<Sphere_Z, 10>;
+    static constexpr f32 UsualStickDistance = 0.1f;
 
     using ObjectThrow_Z::Update;
     using ObjectThrow_Z::UpdateCollision;
@@ -62,7 +63,6 @@ public:
     virtual f32 ClingEdgeAddY() const { return -0.05f; }
     /// How far it reaches beyond its body.
     virtual f32 ClingEdgeRayAdd() const { return 0.25f; }
-    virtual f32 ClingEdgeLenMin() const { return 0.2f; }
     /// From its grip to where it lands when it climbs.
     virtual f32 ClingEdgeLandDist() const { return 0.2f; }
 
@@ -78,11 +78,6 @@ public:
     /// The camera zone that films it wherever it is; -1: the one that it is in.
     virtual s32 GetCameraId() const { return -1; }
     virtual void SetCameraAgent(const Agent_ZHdl& agent) {}
-    /// Where the camera now looks, and where it stands.
-    virtual void SetCameraDirFromZone(const Vec3f& direction) {}
-    virtual void SetCameraPos(const Vec3f& position) {}
-    virtual Vec3f GetCameraDirFromZone() const { return VEC3F_NULL; }
-    virtual Vec3f GetCameraPos() const { return VEC3F_NULL; }
     /// Where the zones are whose triggers it switches off.
     virtual const Node_ZHdl& GetCameraNodeDisable() const { return cameraNode; }
     virtual void SetCameraNodeDisable(const Node_ZHdl& newNode) { cameraNode = newNode; }
@@ -98,7 +93,8 @@ public:
     // ---- For who drives it
     Vec3f down = VEC3F_DOWN;    ///< unit: where it looks for ground
     Vec3f pending = VEC3F_NULL; ///< added to the next step, once
-    f32 stickDistance = 0.1f;   ///< how far below its feet it follows the ground, with MoverFlag::SticksToGround
+    f32 stickDistance =
+        UsualStickDistance; ///< how far below its feet it follows the ground, with MoverFlag::SticksToGround
     /// The point between these holds the edge.
     s32 clingBones[2] = {BoneId::RightShoulder, BoneId::LeftShoulder};
 

@@ -1,9 +1,7 @@
 #include "ObjectsBreak_Z.h"
 #include "Agent_Z.h"
-#include "Faces.h"
 #include "Lod_Z.h"
 #include "Skel_Z.h"
-#include "Skin_Z.h"
 
 static constexpr const char *PieceMeshes = "HIDE_", *WholeMeshes = "SHOW_";
 static constexpr f32 SpinSpeed = 1.745329f; ///< 100 degrees a second
@@ -24,12 +22,6 @@ Lod_Z* ObjectsBreak_Z::GetLodObject() const {
 Skel_Z* ObjectsBreak_Z::GetSkelObject() const {
     const ObjectThrow_Z* whole = source.Get();
     return whole ? whole->GetSkel().Get() : nullptr;
-}
-
-Skin_Z* ObjectsBreak_Z::GetSkinObject() const {
-    const Lod_Z* lod = GetLodObject();
-    Object_Z* finest = lod ? lod->GetLevel(0) : nullptr;
-    return finest && finest->GetGeometryType() == SKIN_Z ? static_cast<Skin_Z*>(finest) : nullptr;
 }
 
 void ObjectsBreak_Z::InitObjectBreak(const ObjectThrow_ZHdl& whole) {
@@ -64,8 +56,7 @@ void ObjectsBreak_Z::SetNodeObjectNb(s32 count) {
 s32 ObjectsBreak_Z::AddPiece(BoneNode_Z* bone, u64 pieceFlags) {
     const s32 index = AddObjectMove({.bone = bone, .flags = pieceFlags});
     if (index < 0) return -1;
-    const Skel_Z* skeleton = GetSkelObject();
-    pieces[index] = {.dataLink = skeleton && bone ? skeleton->GetOtherDatasLinkNode(skeleton->GetNodeIndex(bone)) : -1};
+    pieces[index] = {};
     StoreStartingPos(index);
     return index;
 }

@@ -8,8 +8,6 @@
 #include "ObjectThrow_Z.h"
 #include "ObjectsBounce_Z.h"
 
-class Skin_Z;
-
 class ObjectsBreak_Z : public ObjectsBounce_Z {
 public:
     void Init() override;
@@ -22,7 +20,6 @@ public:
     // Of the whole thing; null when it has none.
     Lod_Z* GetLodObject() const;
     Skel_Z* GetSkelObject() const;
-    Skin_Z* GetSkinObject() const;
 
     // ---- The pieces
     void SetNodeObjectNb(s32 count) override;
@@ -68,7 +65,6 @@ protected:
     /// What a slot has beyond its ObjectMove.
     struct Piece {
         Vec3f startScale = VEC3F_ONE; ///< of its bone
-        s32 dataLink = -1;            ///< the skeleton's data that its bone carries
         Quat rotation = QUAT_NULL;    ///< in the world, like the scales
         f32 scale = 1;
         f32 fullScale = 1; ///< before it shrinks

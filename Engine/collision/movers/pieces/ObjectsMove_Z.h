@@ -55,12 +55,11 @@ public:
     virtual void EndLiveTimeObject(s32 index) { RemoveObjectMove(index); }
     /// Its agent hears of it; node and data go back to the bank.
     virtual void RemoveObjectMove(s32 index);
-    /// What a contact sends; the second is for subclasses.
-    void SetObjectMessages(s32 message, s32 second) { objectMessage = message, secondMessage = second; }
+    /// What a contact sends.
+    void SetObjectMessage(s32 message) { objectMessage = message; }
 
     /// Null for a free slot.
     const Node_ZHdl& GetNode(s32 index = 0) const override;
-    virtual BoneNode_Z* GetBoneNodeObject(s32 index) const { return objects[index].bone; }
     Vec3f& GetLastEffectiveSpeed(s32 index = 0) override { return objects[index].speed; }
     Vec3f& GetLastEffectiveAccel(s32 index = 0) override { return objects[index].acceleration; }
     VolumeMemory& GetVolumeMemory(s32 index = 0) override { return objects[index].volumes; }
@@ -99,7 +98,7 @@ protected:
 
     HoleArray_Z<ObjectMove, 1> objects;
     s32 bank = -1; ///< of the object bank manager, where nodes and their data came from; -1: none
-    s32 objectMessage = 0, secondMessage = 0;
+    s32 objectMessage = 0;
 
 private:
     World_Z* GetWorldOf(s32 index) const;

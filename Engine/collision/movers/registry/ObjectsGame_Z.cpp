@@ -1,6 +1,5 @@
 #include "ObjectsGame_Z.h"
 #include "Log_Z.h"
-#include "ObjectMove_Z.h"
 #include "PlayAnim_Z.h"
 #include "PlayParticles_Z.h"
 #include "World_Z.h"
