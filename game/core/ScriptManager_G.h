@@ -225,7 +225,6 @@ public:
     void RemoveGame(const Game_ZHdl& game) override;
     void StreamDone(const Game_ZHdl& game, const Node_ZHdl& part) override;
     void StreamRemoving(const Game_ZHdl& game, const Node_ZHdl& part) override;
-    void UpdateIndependentResources(const Handle_Z<World_Z>& world) override;
     void InterpKeyframeMsg(const RegMessage_Z& message) override;
     void ReadEnumFromFiles() override {}
 

@@ -203,10 +203,6 @@ void ScriptManager_G::StreamRemoving(const Game_ZHdl& game, const Node_ZHdl& par
     if (EnemyGenerator_G* generator = GetEnemyGenerator()) generator->StreamRemoving(*top);
 }
 
-void ScriptManager_G::UpdateIndependentResources(const World_ZHdl& world) {
-    if (Game_Z* game = GameOn(world)) game->SendMessage(GameGroup::Cameras, msg_sublevel_added, -1);
-}
-
 void ScriptManager_G::InterpKeyframeMsg(const RegMessage_Z& message) {
     constexpr f32 FadeTime = 0.5f;
     switch (message.id) {

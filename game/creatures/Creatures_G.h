@@ -81,7 +81,6 @@ public:
     CreaturesBoneManip* GetBoneManip() const;
 
     // ---- What it is and may do
-    bool IsCreature() const override { return true; }
     bool IsPlayer() const { return IsKind(AgentKind::Player); }
     virtual bool IsEnemy() const { return false; }
     virtual bool IsInWrath() const { return false; }

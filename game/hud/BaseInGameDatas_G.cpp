@@ -44,7 +44,7 @@ f32 BaseInGameDatas_G::GetScreenScale() {
 
 void BaseInGameDatas_G::Reset() {
     sepia = {};
-    runTime = lastStep = 0;
+    runTime = 0;
     fade.betweenStrips = false;
     for (InterfacePage* page : pages) page->ResetPage();
 }
@@ -143,7 +143,6 @@ void BaseInGameDatas_G::Update(f32 dt) {
         for (InterfacePage* page : pages)
             if (page->GetState() != INTERFACEPAGE_STATE::Hidden) page->UpdatePage(dt);
     runTime += dt;
-    lastStep = dt;
     UpdateFade(dt);
     sepia.level = Clamp(sepia.target, sepia.level - dt, sepia.level + dt);
     strips.Update(dt);

@@ -123,9 +123,8 @@ public:
     /// 1 on a screen that is ReferenceWidth pixels wide.
     static f32 GetScreenScale();
     static constexpr f32 ReferenceWidth = 640;
-    /// Seconds since Init or Reset, and those of the last update.
+    /// Seconds since Init or Reset.
     f32 GetRunTime() const { return runTime; }
-    f32 GetLastStep() const { return lastStep; }
 
 protected:
     /// Takes over the place and size that the viewport has now.
@@ -152,7 +151,7 @@ private:
     void DrawLayout(const Viewport_Z* viewport, TEXTWINDOW& window, const TEXTWINDOWSIZE& layout) const;
 
     HudRect area;
-    f32 runTime = 0, lastStep = 0;
+    f32 runTime = 0;
 
     Strips strips{*this};
     struct {

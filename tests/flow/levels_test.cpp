@@ -66,6 +66,20 @@ TEST_F(InTheAttic, NothingStaysBehindOfALevelThatWasLeft) {
     EXPECT_EQ(visit("ATTIC"), before);
 }
 
+TEST(PlainLogicAgent, FadesItsGameIn) {
+    const SampleDisc disc(SampleDisc::EndingIn(R"(
+OpenBF WORLD\DREAM
+CloseBF
+SetGame DREAM 1 CameraAgent_Z
+SetGameLogicAgent DREAM LogicAgent_G
+ActivateGame DREAM)"));
+    Play play(disc.path);
+    play.FillPixels(false);
+    ASSERT_TRUE(play.Until([] { return gData.GameMgr->GetNbGames() > 0; }));
+    EXPECT_TRUE(play.Until([] { return Hud().GetFadeState() == FADE::None; }, Play::FramesIn(1)));
+    EXPECT_EQ(play.complaints, "");
+}
+
 TEST_F(InTheShed, ALevelThatCantBeLoadedLeadsBackToTheMainBox) {
     MenuPlayer menu(play);
     ASSERT_TRUE(play.Run("PlayLevel SW")) << "it is defined, but has no archive";

@@ -1,5 +1,6 @@
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
+#include "EditorText_G.h"
 #include "GameLogicAgent_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "Language_Z.h"
@@ -7,6 +8,7 @@
 #include "MenuPlayer.h"
 #include "Movie_Z.h"
 #include "PaddleChecker_G.h"
+#include "Restage.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include <gmock/gmock.h>
@@ -152,6 +154,21 @@ TEST_F(MenusInALevel, ALongTextHasPagesAndADoorAsksFirst) {
     Open(MENU_TYPE::Question, door);
     ASSERT_TRUE(menu.Choose("Yes"));
     EXPECT_TRUE(play.UntilIn("GUTTER"));
+}
+
+TEST_F(MenusInALevel, AThingIsExplainedTheFirstTimeThatOneOfItsKindIsTaken) {
+    Hero nib(play);
+    AddString(900, "A glow! Gather them all.");
+    LoadRecord(const_cast<UserDefine_Z&>(*GetObjectText(FindNode("LOFT_GLOW"))), TextWriter{"FARCOLLECT 0.6;TT 900;"});
+    nib.PutAt("LOFT_GLOW");
+    ASSERT_TRUE(menu.UntilOpen());
+    EXPECT_EQ(menu.Text(), "A glow! Gather them all.");
+    play.Look("first_glow");
+    ASSERT_TRUE(menu.Choose("Go on") && UntilPlayGoesOn());
+
+    nib.PutAt("BENCH_GLOW");
+    ASSERT_TRUE(play.Until([] { return IsHidden("BENCH_GLOW"); }));
+    EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 10));
 }
 
 TEST_F(MenusInALevel, EveryKindClosesWhateverItIsAbout) {

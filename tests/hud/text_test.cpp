@@ -109,6 +109,10 @@ TEST_F(TextInWindow, TakesColourAndSizeFromItsEscapes) {
     EXPECT_THAT(typed[0].rect, IsRect(115, 136.5, 133, 163.5));
     EXPECT_EQ(window.textLeft, 115);
     EXPECT_EQ(window.textRight, 205);
+
+    window.boxStyle = BoxStyle::TextBox;
+    EXPECT_THAT(Letters("A"), SizeIs(9 + 1)) << "the box comes first";
+    EXPECT_THAT(window.rect, IsRect(115, 115, 205, 185));
 }
 
 TEST_F(TextInWindow, IsLaidOutAnewWhenItsTextOrItsPlaceChanges) {

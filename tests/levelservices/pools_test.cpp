@@ -57,6 +57,19 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsks) {
     EXPECT_GT(burning->GetNode().Get()->GetWorldTranslation().y, 0.1f);
     effects.StopParticle(fire, body);
     EXPECT_TRUE(burning->IsPaused());
+
+    // One on any bone jumps about the body.
+    RegMessage_Z allOver = GameParticleMgr_G::Request(fire, body);
+    allOver.skeleton = Handle_Z<Skel_Z>(Skel_Z::Of(body)->GetHandle());
+    allOver.bone = GameParticleMgr_G::AnyBone;
+    burning = effects.GetParticlesAgent(allOver).Get();
+    f32 lowest = 1, highest = 0;
+    for (s32 i = 0; i < 20; ++i) {
+        play.Frame();
+        const f32 height = burning->GetNode().Get()->GetWorldTranslation().y;
+        lowest = Min(lowest, height), highest = Max(highest, height);
+    }
+    EXPECT_GT(highest - lowest, 0.05f);
 }
 
 TEST(Items, WaitForTheNextWhoAsksAndAreDeletedTwoAFrameAfterSomeSeconds) {

@@ -7,7 +7,7 @@
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -90,6 +90,9 @@ TEST(Music, FollowsThePlaceAndComesBackAfterJinglesAndCutscenes) {
     music.SkipRtcMusic();
     EXPECT_NEAR(TimeUntil(play, silent), 0.2f, 0.1f);
     EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 2.15f, 0.15f);
+
+    ASSERT_TRUE(play.Run("SetRtcSBF nowhere") && play.Frames(5));
+    EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("SOUNDS\\DIALOG\\01\\EPI\\NOWHERE"));
 }
 
 TEST(Emitters, SoundWhileTheyAreAskedAndRiseInPitchTowardsTheHero) {
@@ -132,4 +135,11 @@ TEST(Emitters, SoundWhileTheyAreAskedAndRiseInPitchTowardsTheHero) {
     EXPECT_NEAR(f32(track->frequency) / atRest, 1, 0.01f);
     askAt(1, false, 20);
     EXPECT_EQ(EmitterTracks().size(), 2u);
+
+    // A creature's goes along with it without being asked again.
+    ASSERT_TRUE(play.Until([] { return EmitterTracks().empty(); }));
+    sounds.PlaySoundWithAgent(Agent_ZHdl(nib.Agent().GetHandle()), Roll, 1, 1, false, false, 150);
+    nib.PutAt(nib.Position() + VEC3F_BACK * 0.5f);
+    play.Frames(3);
+    EXPECT_LT(nib.DistanceTo(EmitterTracks().at(0)->node.Get()->GetWorldTranslation()), 0.01f);
 }

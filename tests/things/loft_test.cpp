@@ -2,6 +2,7 @@
 #include "IT_Bumper.h"
 #include "PLTF02_GROUP.h"
 #include "Restage.h"
+#include "ScriptExternals_G.h"
 #include "ThingPlay.h"
 
 using enum MOVE_STATES;
@@ -34,7 +35,14 @@ TEST_F(Springs, ThePlainOneThrowsHimAgainAndAgainAndOntoTheLoft) {
     EXPECT_TRUE(nib.WentThrough({BUMPERSLINK, BUMPERSEJECT, BUMPERSJUMP})) << nib;
     EXPECT_NEAR(nib.Highest(), FullHeight(), 0.1f);
 
-    ASSERT_TRUE(Reaches(BUMPERSEJECT) && play.Until([&] { return nib.Position().y > 0.6f; })) << nib;
+    const auto shareAfterTheThrow = [] {
+        return GetPercentAfterAction(*AgentOf<IT_Bumper>(FindNode("SPRING1")), Anim::SpringEject, BoneId::Link);
+    };
+    ASSERT_TRUE(Reaches(BUMPERSEJECT));
+    EXPECT_EQ(shareAfterTheThrow(), -1);
+    ASSERT_TRUE(Reaches(BUMPERSJUMP));
+    EXPECT_NEAR(shareAfterTheThrow(), 0.25f, 0.25f);
+    ASSERT_TRUE(play.Until([&] { return nib.Position().y > 0.6f; })) << nib;
     nib.Steer({1, 0, 0});
     ASSERT_TRUE(Reaches(RUN) && nib.Rest()) << nib;
     EXPECT_NEAR(nib.Position().y, 0.775f, 0.01f);

@@ -77,7 +77,6 @@ public:
     virtual void RemoveGame(const Handle_Z<Game_Z>& game) {}
     virtual void GameRemoved() {}
     virtual void WorldAdded(const Handle_Z<World_Z>& world) {}
-    virtual void UpdateIndependentResources(const Handle_Z<World_Z>& world) {}
     /// A streamed part of a level now hangs in its game's world.
     virtual void StreamDone(const Handle_Z<Game_Z>& game, const Handle_Z<Node_Z>& part) {}
     virtual void StreamDone(const Handle_Z<Game_Z>& game, s32 subLevel) {}

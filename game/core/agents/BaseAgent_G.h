@@ -10,7 +10,6 @@ class BaseAgent_G : public LodAgent_Z {
 public:
     BaseAgent_G() { EnableKind(AgentKind::GameAgent); }
 
-    virtual bool IsCreature() const { return false; }
     /// Out of the play and back into it, for those that are kept for later.
     virtual void Sleep() {}
     virtual void WakeUp() {}

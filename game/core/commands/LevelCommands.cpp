@@ -5,7 +5,6 @@
 #include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "LevelAgent_G.h"
-#include "LevelData_G.h"
 #include "LodMove_Z.h"
 #include "LogicAgent_G.h"
 #include "MissionManager_G.h"

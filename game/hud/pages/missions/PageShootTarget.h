@@ -34,7 +34,6 @@ public:
 
     /// 0 to 1. A change sets the bar blinking.
     void SetInterfaceValue(f32 newValue);
-    f32 GetValue() const { return value; }
 
 private:
     static constexpr f32 NotSet = -123456;
