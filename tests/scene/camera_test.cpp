@@ -136,7 +136,7 @@ TEST(OccludedView, CrossesTheLinesOfAGrid) {
     OccludedFrustum_Z view;
     const Vec2f corners[] = {{0, 0}, {4, 4}, {0, 8}, {-4, 4}};
     for (const Vec2f& corner : corners) view.Points[view.NbPoints++] = corner;
-    DynArray_Z<f32> crossings;
+    OccludedFrustum_Z::Crossings crossings;
     const struct {
         f32 z;
         std::vector<f32> x;

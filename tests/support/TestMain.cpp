@@ -19,7 +19,8 @@ void ReportInvariant(const char* expression, const char* file, int line, const c
         ADD_FAILURE_AT(file, line) << message << "  (" << expression << ")";
 }
 
-int main(int argc, char** argv) {
+// Weak: the benchmarks bring their own.
+[[gnu::weak]] int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     SetInvariantListener(ReportInvariant);
     MathInitTables();

@@ -1,27 +1,19 @@
 /// 100 figures of 30 bones and 1,000 vertices with as many normals: placing their bones, and bending their skins. Every
 /// fourth vertex follows two bones.
-#include "AnimationManager_Z.h"
-#include "ClassManager_Z.h"
+#include "BareEngine.h"
+#include "Counters.h"
 #include "DisplayListWriter.h"
 #include "FigureWriter.h"
-#include "Globals_Z.h"
-#include "Mat4x4Buffer_Z.h"
 #include "ObjectHeader.h"
 #include "SkinGC_Z.h"
 #include <benchmark/benchmark.h>
-#include <cstdlib>
 
 namespace {
 constexpr s32 NbFigures = 100, NbBones = 30, NbVertices = 1000;
 
-class Crowd {
+class Crowd : BareEngine {
 public:
     Crowd() {
-        constexpr u32 HeapSize = 32 << 20;
-        MemManager.Init(heap = std::aligned_alloc(4096, HeapSize), HeapSize);
-        gData.ClassMgr = new ClassManager_Z;
-        gData.MatrixBuffer = new Mat4x4Buffer_Z;
-        gData.AnimMgr = new AnimationManager_Z;
         RegisterLowLevelClasses();
 
         SkeletonWriter bones;
@@ -52,15 +44,6 @@ public:
             skeletons.back()->Update();
         }
     }
-    ~Crowd() {
-        for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i)
-            gData.ClassMgr->DeleteHandle(gData.ClassMgr->HandleAt(i));
-        delete gData.AnimMgr;
-        delete gData.MatrixBuffer;
-        delete gData.ClassMgr;
-        gData = Globals();
-        std::free(heap);
-    }
 
     MeshGC_Z* mesh;
     SkinGC_Z* skin;
@@ -77,17 +60,14 @@ private:
         object->AfterEndLoad();
         return object;
     }
-
-    void* heap;
 };
 } // namespace
 
 static void PlaceBones(benchmark::State& state) {
     const Crowd crowd;
-    const s32 allocations = MemManager.GetFrameNbAlloc();
+    const Allocations allocations(state);
     for (auto _ : state)
         for (SkelGC_Z* skeleton : crowd.skeletons) skeleton->Update();
-    state.counters["allocations"] = MemManager.GetFrameNbAlloc() - allocations;
 }
 BENCHMARK(PlaceBones)->Unit(benchmark::kMillisecond);
 
@@ -95,12 +75,11 @@ static void BendSkins(benchmark::State& state) {
     const Crowd crowd;
     Vec3f_S16_Z positions[NbVertices];
     s8 normals[NbVertices * 3];
-    const s32 allocations = MemManager.GetFrameNbAlloc();
+    const Allocations allocations(state);
     for (auto _ : state)
         for (SkelGC_Z* skeleton : crowd.skeletons) {
             skeleton->UpdateMatrices();
             if (!crowd.skin->CalcSkin(*skeleton, 0, *crowd.mesh, positions, normals)) state.SkipWithError("no skin");
         }
-    state.counters["allocations"] = MemManager.GetFrameNbAlloc() - allocations;
 }
 BENCHMARK(BendSkins)->Unit(benchmark::kMillisecond);

@@ -1,17 +1,15 @@
 /// What a handle costs beside a plain pointer: 100,000 living objects are visited, in the order of their creation (0)
 /// and in a random one (1), and one field of each is read.
-#include "ClassManager_Z.h"
-#include "Globals_Z.h"
+#include "BareEngine.h"
 #include <algorithm>
 #include <benchmark/benchmark.h>
-#include <cstdlib>
 #include <random>
 #include <vector>
 
 namespace {
 constexpr s32 NbObjects = 100'000;
 
-struct Crowd {
+struct Crowd : BareEngine {
     struct Person : BaseObject_Z {
         u32 age = 1;
     };
@@ -19,23 +17,11 @@ struct Crowd {
     std::vector<Person*> pointers;
 
     explicit Crowd(bool shuffled) {
-        constexpr u32 HeapSize = 64 << 20;
-        MemManager.Init(heap = std::aligned_alloc(4096, HeapSize), HeapSize);
-        gData.ClassMgr = new ClassManager_Z;
         for (s32 i = 0; i < NbObjects; ++i)
             handles.emplace_back(gData.ClassMgr->CreateNewHandle(new Person, Name_Z("PERSON"), -1, 0));
         if (shuffled) std::shuffle(handles.begin(), handles.end(), std::mt19937(1));
         for (const auto& handle : handles) pointers.push_back(handle.Get());
     }
-    ~Crowd() {
-        for (const auto& handle : handles) gData.ClassMgr->DeleteHandle(handle);
-        delete gData.ClassMgr;
-        gData.ClassMgr = nullptr;
-        std::free(heap);
-    }
-
-private:
-    void* heap;
 };
 } // namespace
 

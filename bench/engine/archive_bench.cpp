@@ -3,27 +3,20 @@
 ///
 /// Shares of a load in milliseconds: `disc` waiting for blocks, `create` making resources from them, `passes` resolving
 /// links and ending the load.
-#include "ABC_ScriptManager.h"
 #include "ArchiveWriter.h"
-#include "ClassManager_Z.h"
+#include "BareEngine.h"
 #include "Console_Z.h"
-#include "Globals_Z.h"
-#include "Manipulator_Z.h"
 #include "Renderer_Z.h"
 #include "ResourceObject_Z.h"
 #include "StreamManager_Z.h"
+#include "TemporaryFolder.h"
 #include "clock.h"
 #include "disc.h"
 #include "host_settings.h"
 #include <benchmark/benchmark.h>
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
-#include <fstream>
 #include <memory>
-#include <random>
-
-namespace fs = std::filesystem;
 
 namespace {
 constexpr u32 NbResources = 5'000, ResourceSize = 4'000;
@@ -42,21 +35,16 @@ struct Crate : ResourceObject_Z {
 };
 
 /// The disc, written once for all runs.
-class Disc {
-public:
+struct Disc : TemporaryFolder {
     Disc() {
-        fs::create_directories(folder);
         ArchiveWriter archive;
         for (u32 i = 0; i < NbResources; ++i) {
             const auto name = [](u32 number) { return "CRATES>" + std::to_string(number % NbResources); };
             archive.Add("Crate", name(i), LinkBlock(name(i), {name(i + 1), name(i * 7)}),
                         ByteWriter().U32(ResourceSize).Bytes(std::string(ResourceSize, char(i))));
         }
-        std::ofstream(folder / "CRATES.DGC", std::ios::binary) << archive.ToBytes();
+        Write("CRATES.DGC", archive.ToBytes());
     }
-    ~Disc() { fs::remove_all(folder); }
-
-    const fs::path folder = fs::temp_directory_path() / ("crates-" + std::to_string(std::random_device()()));
 };
 const Disc& TheDisc() {
     static const Disc disc;
@@ -64,21 +52,14 @@ const Disc& TheDisc() {
 }
 
 /// As much engine as a load needs.
-struct Engine {
-    static constexpr u32 HeapSize = 64 << 20;
-    void* heap = std::aligned_alloc(4096, HeapSize);
-
+struct Engine : BareEngine {
     Engine() {
         startClock(ClockMode::Virtual, 60);
-        hostSettings().disc = TheDisc().folder;
+        hostSettings().disc = TheDisc().path;
         DVDInit();
-        MemManager.Init(heap, HeapSize);
         gData.Cons = new Console_Z;
         gData.Cons->Init();
-        gData.ClassMgr = new ClassManager_Z;
-        gData.ManipulatorMgr = new ManipulatorManager_Z;
         gData.MainRdr = new Renderer_Z;
-        gData.ScriptMgr = new ABC_ScriptManager;
         gData.StreamMgr = new StreamManager_Z;
         gData.StreamMgr->Init();
         RegisterClasses();
@@ -87,16 +68,10 @@ struct Engine {
         Crate::passesBegan = false;
     }
     ~Engine() {
-        for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i)
-            gData.ClassMgr->DeleteHandle(gData.ClassMgr->HandleAt(i));
+        DeleteObjects();
         delete gData.StreamMgr;
-        delete gData.ScriptMgr;
         delete gData.MainRdr;
-        delete gData.ManipulatorMgr;
-        delete gData.ClassMgr;
         delete gData.Cons;
-        gData = Globals();
-        std::free(heap);
     }
 };
 
@@ -135,8 +110,8 @@ static void ArchiveLoad(benchmark::State& state) {
 BENCHMARK(ArchiveLoad)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 static void PlainRead(benchmark::State& state) {
-    const std::string path = (TheDisc().folder / "CRATES.DGC").string();
-    const size_t size = fs::file_size(path);
+    const std::string path = (TheDisc().path / "CRATES.DGC").string();
+    const size_t size = std::filesystem::file_size(path);
     for (auto _ : state) {
         std::FILE* file = std::fopen(path.c_str(), "rb");
         std::unique_ptr<char[]> bytes(new char[size]);

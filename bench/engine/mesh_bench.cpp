@@ -3,8 +3,8 @@
 /// of one surface in their place.
 #include "ArchiveWriter.h"
 #include "Camera_Z.h"
-#include "CardCounters.h"
 #include "ClassManager_Z.h"
+#include "Counters.h"
 #include "DisplayListWriter.h"
 #include "GCRenderer_Z.h"
 #include "Globals_Z.h"
@@ -13,17 +13,12 @@
 #include "MeshWriter.h"
 #include "NodeWriter.h"
 #include "ObjectHeader.h"
-#include "Program_Z.h"
+#include "ScriptPlay.h"
 #include "SurfaceWriter.h"
 #include "WorldManager_Z.h"
 #include "WorldWriter.h"
-#include "host_settings.h"
-#include "video_output.h"
 #include <benchmark/benchmark.h>
-#include <cstdlib>
 #include <epoxy/gl.h>
-#include <filesystem>
-#include <fstream>
 #include <functional>
 #include <optional>
 
@@ -123,18 +118,9 @@ std::string Level(bool patches) {
 }
 
 /// The program on a disc with that level, and a camera that sees all of it.
-class Show {
+class Show : ScriptPlay {
 public:
-    explicit Show(bool patches) {
-        namespace fs = std::filesystem;
-        fs::create_directories(disc);
-        std::ofstream(disc / "DOMES.DGC", std::ios::binary) << Level(patches);
-        std::ofstream(disc / "USER.TSC") << "EnableBF Read\nOpenBF Domes\n";
-        hostSettings().disc = hostSettings().userFolder = disc;
-        hostSettings().headless = true;
-        hostSettings().heapMegabytes = 128;
-        InitProgram();
-        ProgramStart();
+    explicit Show(bool patches) : ScriptPlay("EnableBF Read\nOpenBF Level\n", Level(patches)) {
         World_ZHdl world;
         for (s32 i = 0; i < 1000 && !world.IsValid(); ++i) {
             Frame();
@@ -154,12 +140,6 @@ public:
         viewport.SetCamera(eye);
         viewport.UpdateFrustrum();
     }
-    ~Show() {
-        CloseProgram();
-        ShutProgram();
-        std::filesystem::remove_all(disc);
-    }
-    static void Frame() { _CoreMainLoop(), EndFrame(); }
     static void Draw() {
         gData.MainRdr->BeginRender();
         gData.MainRdr->Draw(Step);
@@ -168,8 +148,8 @@ public:
 
 private:
     static constexpr f32 Step = 1.0f / 60;
-    const std::filesystem::path disc = std::filesystem::temp_directory_path() / "attic-domes";
 };
+
 /// A driver that does nothing, for as long as this lives.
 class SilentDriver {
 public:
@@ -202,13 +182,11 @@ private:
 static void DrawLevel(benchmark::State& state, bool silent, bool patches = false) {
     Show show(patches);
     for (s32 i = 0; i < 3; ++i) Show::Draw();
-    if (const char* file = std::getenv("PICTURE")) writePng(shownPicture(), file);
     std::optional<SilentDriver> driver;
     if (silent) driver.emplace();
     const CardCounters counters(state);
-    const s32 allocations = MemManager.GetFrameNbAlloc();
+    const Allocations allocations(state);
     for (auto _ : state) Show::Draw();
-    state.counters["allocations"] = MemManager.GetFrameNbAlloc() - allocations;
 }
 BENCHMARK_CAPTURE(DrawLevel, with_the_driver, false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawLevel, our_code, true)->Unit(benchmark::kMillisecond);

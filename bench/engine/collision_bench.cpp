@@ -1,10 +1,8 @@
 /// Rays and moving spheres through a level of 20,000 triangles: hills of 40 by 40 units with a thousand blocks on them.
 /// The number is the length of the way in tenths of a unit: a step, a look, across the level. Beside it, where it is
 /// installed: Bullet's tree over the same triangles. Its sweep also meets edges and corners, ours only faces.
-#include "ClassManager_Z.h"
+#include "BareEngine.h"
 #include "Dice.h"
-#include "Globals_Z.h"
-#include "Mat4x4Buffer_Z.h"
 #include "Material_Z.h"
 #include "MeshWriter.h"
 #include "Mesh_Z.h"
@@ -12,7 +10,6 @@
 #include "ObjectHeader.h"
 #include "QueryMasks.h"
 #include <benchmark/benchmark.h>
-#include <cstdlib>
 #include <optional>
 #ifdef WITH_BULLET
 #define NodeArray btNodeArray // we have one too
@@ -68,14 +65,10 @@ void Ask(benchmark::State& state, Hits hits) {
     state.counters["hits"] = double(nbHits) / double(count);
 }
 
-struct Level {
+struct Level : BareEngine {
     Level() {
-        constexpr u32 HeapSize = 64 << 20;
-        MemManager.Init(heap = std::aligned_alloc(4096, HeapSize), HeapSize);
-        gData.ClassMgr = new ClassManager_Z;
-        gData.MatrixBuffer = new Mat4x4Buffer_Z;
         gData.ClassMgr->RegisterClass("Material_Z", "", NewObject_Z<Material_Z>);
-        material = gData.ClassMgr->NewResource(Name_Z("Material_Z"), Name_Z("GROUND"));
+        gData.ClassMgr->NewResource(Name_Z("Material_Z"), Name_Z("GROUND"));
         gData.ClassMgr->CreateNewHandle(mesh = new Mesh_Z, Name_Z("MESH"), -1, 0);
         gData.ClassMgr->CreateNewHandle(node = new Node_Z, Name_Z("NODE"), -1, 0);
         const ByteWriter record = ByteWriter(ObjectHeader{.halfExtents = VEC3F_ONE * Reach}).Append(Triangles());
@@ -86,17 +79,7 @@ struct Level {
         node->SetObject(mesh);
         node->InitNode(false);
     }
-    ~Level() {
-        for (const BaseObject_ZHdl handle : {node->GetHandle(), mesh->GetHandle(), material})
-            gData.ClassMgr->DeleteHandle(handle);
-        delete gData.MatrixBuffer;
-        delete gData.ClassMgr;
-        gData = Globals();
-        std::free(heap);
-    }
 
-    void* heap;
-    BaseObject_ZHdl material;
     Mesh_Z* mesh;
     Node_Z* node;
 };

@@ -1,6 +1,6 @@
 // What a frame of many small meshes costs on our side of the driver. The scissor leaves one pixel to draw, so that a
 // software driver's pixels don't hide it.
-#include "CardCounters.h"
+#include "Counters.h"
 #include "clock.h"
 #include "host_settings.h"
 #include "packed_floats.h"
@@ -65,7 +65,7 @@ struct Scene {
     }
 };
 
-void drawMeshes(benchmark::State& state, bool keep) {
+void DrawMeshes(benchmark::State& state, bool keep) {
     hostSettings().headless = true;
     startClock(ClockMode::Virtual, 50);
     VIInit();
@@ -85,7 +85,7 @@ void drawMeshes(benchmark::State& state, bool keep) {
     for (auto _ : state) scene.Draw(keep);
 }
 
-BENCHMARK_CAPTURE(drawMeshes, kept, true)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(drawMeshes, converted_each_frame, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(DrawMeshes, kept, true)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(DrawMeshes, converted_each_frame, false)->Unit(benchmark::kMillisecond);
 
 } // namespace

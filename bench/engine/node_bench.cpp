@@ -1,27 +1,20 @@
 /// What a frame's update of a level's nodes costs when 200 of them have moved, however many there are: all under one
 /// parent (0) or in rooms of 50 (1). Beside it the same tree with everything moved.
-#include "ClassManager_Z.h"
-#include "Globals_Z.h"
-#include "Mat4x4Buffer_Z.h"
+#include "BareEngine.h"
 #include "Node_Z.h"
 #include <algorithm>
 #include <benchmark/benchmark.h>
-#include <cstdlib>
 #include <random>
 #include <vector>
 
 namespace {
 constexpr s32 NbMoved = 200;
 
-struct Level {
+struct Level : BareEngine {
     Node_Z* root;
     std::vector<Node_Z*> nodes;
 
     Level(s32 size, bool inRooms) {
-        constexpr u32 HeapSize = 32 << 20;
-        MemManager.Init(heap = std::aligned_alloc(4096, HeapSize), HeapSize);
-        gData.ClassMgr = new ClassManager_Z;
-        gData.MatrixBuffer = new Mat4x4Buffer_Z;
         root = Add(nullptr);
         Node_Z* parent = root;
         for (s32 i = 1; i < size; ++i) {
@@ -33,14 +26,6 @@ struct Level {
         std::shuffle(nodes.begin(), nodes.end(), std::mt19937(1));
         root->Update();
     }
-    ~Level() {
-        for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i)
-            gData.ClassMgr->DeleteHandle(gData.ClassMgr->HandleAt(i));
-        delete gData.MatrixBuffer;
-        delete gData.ClassMgr;
-        gData = Globals();
-        std::free(heap);
-    }
 
 private:
     static Node_Z* Add(Node_Z* parent) {
@@ -48,7 +33,6 @@ private:
         if (parent) parent->AddSon(node, false, true);
         return node.Get();
     }
-    void* heap;
 };
 } // namespace
 

@@ -1,12 +1,8 @@
 /// What agents cost in a frame: 500 of them with three behaviours each, of which a few get a message, all of them, or
 /// none. Beside it: 500 objects that are asked by a virtual function in every frame whether there is something to do.
-#include "ABC_ScriptManager.h"
 #include "Agent_Z.h"
-#include "AnimationManager_Z.h"
-#include "ClassManager_Z.h"
-#include "Globals_Z.h"
+#include "BareEngine.h"
 #include <benchmark/benchmark.h>
-#include <cstdlib>
 #include <memory>
 #include <vector>
 
@@ -24,30 +20,14 @@ public:
     virtual void Third() { done += Message(msg_third); }
 };
 
-struct Crowd {
+struct Crowd : BareEngine {
     std::vector<Worker*> workers;
 
     Crowd() {
-        constexpr u32 HeapSize = 16 << 20;
-        MemManager.Init(heap = std::aligned_alloc(4096, HeapSize), HeapSize);
-        gData.ClassMgr = new ClassManager_Z;
-        gData.AnimMgr = new AnimationManager_Z;
-        gData.ScriptMgr = new ABC_ScriptManager;
         RegisterAgents<Agent_Z, Worker>();
         for (s32 i = 0; i < NbAgents; ++i)
             workers.push_back(static_cast<Worker*>(gData.ScriptMgr->NewAgent("Worker").Get()));
     }
-    ~Crowd() {
-        for (Worker* worker : workers) gData.ClassMgr->DeleteHandle(worker->GetHandle());
-        delete gData.ScriptMgr;
-        delete gData.AnimMgr;
-        delete gData.ClassMgr;
-        gData = Globals();
-        std::free(heap);
-    }
-
-private:
-    void* heap;
 };
 } // namespace
 

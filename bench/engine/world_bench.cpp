@@ -1,13 +1,10 @@
 /// Finding what is near in a level of 5,000 nodes on 500 by 500 units. The number is the side of the square asked
 /// about: a step of a character, a room, a view. Beside it: the same question put to every node.
-#include "ClassManager_Z.h"
-#include "DataReader_Z.h"
-#include "Globals_Z.h"
-#include "Mat4x4Buffer_Z.h"
+#include "BareEngine.h"
+#include "Records.h"
 #include "SeadHandle_Z.h"
 #include "WorldWriter.h"
 #include <benchmark/benchmark.h>
-#include <cstdlib>
 #include <random>
 #include <vector>
 
@@ -15,33 +12,20 @@ namespace {
 constexpr s32 NbNodes = 5'000, MaxFound = 4'096;
 constexpr f32 Size = 500;
 
-struct Level {
+struct Level : BareEngine {
     SeadHandle_Z grid;
     std::vector<Node_Z*> nodes;
     std::mt19937 random{1};
 
     Level() {
-        constexpr u32 HeapSize = 64 << 20;
-        MemManager.Init(heap = std::aligned_alloc(4096, HeapSize), HeapSize);
-        gData.ClassMgr = new ClassManager_Z;
-        gData.MatrixBuffer = new Mat4x4Buffer_Z;
-        const ByteWriter record = GridWriter{.min = {0, 0}, .max = {Size, Size}, .across = 100, .along = 100};
-        DataReader_Z in(record.GetBytes().data(), record.GetSize());
-        grid.Load(in);
+        LoadRecord(grid, GridWriter{.min = {0, 0}, .max = {Size, Size}, .across = 100, .along = 100});
         for (s32 i = 0; i < NbNodes; ++i) {
             Node_ZHdl handle(gData.ClassMgr->CreateNewHandle(new Node_Z, Name_Z("NODE"), -1, 0));
             nodes.push_back(handle.Get());
             Place(*handle.Get());
         }
     }
-    ~Level() {
-        for (Node_Z* node : nodes) gData.ClassMgr->DeleteHandle(node->GetHandle());
-        delete gData.MatrixBuffer;
-        delete gData.ClassMgr;
-        gData = Globals();
-        grid = SeadHandle_Z();
-        std::free(heap);
-    }
+    ~Level() { DeleteObjects(); } // while their grid is there
     Vec2f Somewhere() {
         std::uniform_real_distribution<f32> place(0, Size);
         return {place(random), place(random)};
@@ -51,9 +35,6 @@ struct Level {
         node.SetWorldSphere({{p.x, 0, p.y}, 1});
         grid.Ref(&node, node.GetCollisionPlace());
     }
-
-private:
-    void* heap;
 };
 } // namespace
 

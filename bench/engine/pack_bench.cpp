@@ -1,9 +1,7 @@
 // The engine's compressor beside zlib, on a megabyte like the archives hold.
-#include "Memory_Z.h"
 #include "Pack_Z.h"
+#include "TestHeap.h"
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <cstring>
 #include <random>
 #include <vector>
 #include <zlib.h>
@@ -37,15 +35,6 @@ const std::vector<u8>& ArchiveData() {
     return data;
 }
 
-struct Heap {
-    void* region = std::aligned_alloc(4096, 16 << 20);
-    Heap() { MemManager.Init(region, 16 << 20); }
-    ~Heap() {
-        MemManager.Shut();
-        std::free(region);
-    }
-};
-
 void Report(benchmark::State& state, size_t packedSize) {
     state.SetBytesProcessed(state.iterations() * Megabyte);
     state.counters["packed%"] = 100.0 * double(packedSize) / Megabyte;
@@ -60,7 +49,7 @@ std::vector<u8> Deflated(s32 level) {
 }
 
 void UnpackEngine(benchmark::State& state) {
-    Heap heap;
+    const TestHeap heap(16 * Megabyte);
     Pack_Z packer(Megabyte);
     packer.Pack(ArchiveData().data(), Megabyte);
     std::vector<u8> out(Megabyte);
@@ -85,7 +74,7 @@ void UnpackInflate(benchmark::State& state) {
 BENCHMARK(UnpackInflate);
 
 void PackEngine(benchmark::State& state) {
-    Heap heap;
+    const TestHeap heap(16 * Megabyte);
     Pack_Z packer(Megabyte);
     for (auto _ : state) benchmark::DoNotOptimize(packer.Pack(ArchiveData().data(), Megabyte));
     Report(state, packer.GetPackedSize());
@@ -101,5 +90,3 @@ void PackDeflate(benchmark::State& state) {
 BENCHMARK(PackDeflate)->Arg(6)->Arg(9)->Unit(benchmark::kMillisecond);
 
 } // namespace
-
-BENCHMARK_MAIN();

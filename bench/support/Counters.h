@@ -1,12 +1,12 @@
-/// What a benchmark asked of the graphics card, as counters for each frame.
+/// What a benchmark asks of the graphics card and of the heap from where one of these is declared, for each iteration.
 #pragma once
 
+#include "Memory_Z.h"
 #include "graphics.h"
 #include <benchmark/benchmark.h>
 
 class CardCounters {
 public:
-    /// Counts from here on.
     explicit CardCounters(benchmark::State& state) : state(state) {}
     ~CardCounters() {
         Show("draws", &GraphicsCounts::drawCalls);
@@ -22,4 +22,17 @@ private:
     }
     benchmark::State& state;
     const GraphicsCounts before = graphicsCounts();
+};
+
+class Allocations {
+public:
+    explicit Allocations(benchmark::State& state) : state(state) {}
+    ~Allocations() {
+        const double total = double(MemManager.GetFrameNbAlloc() - before);
+        state.counters["allocations"] = benchmark::Counter(total, benchmark::Counter::kAvgIterations);
+    }
+
+private:
+    benchmark::State& state;
+    const s32 before = MemManager.GetFrameNbAlloc();
 };

@@ -1,31 +1,21 @@
 /// What it costs to pose 100 figures of 30 bones for one frame: playing (0), or all in a transition (1).
-#include "AnimationManager_Z.h"
 #include "AnimationWriter.h"
-#include "ClassManager_Z.h"
+#include "BareEngine.h"
 #include "FigureWriter.h"
-#include "Globals_Z.h"
-#include "Mat4x4Buffer_Z.h"
 #include "Node_Z.h"
 #include "PlayAnim_Z.h"
+#include "Records.h"
 #include "Skel_Z.h"
-#include "Trigo_Z.h"
 #include <benchmark/benchmark.h>
 
 namespace {
 constexpr s32 NbFigures = 100, NbBones = 30, NbKeys = 16;
 
-struct Crowd {
+struct Crowd : BareEngine {
     std::vector<PlayAnim_Z*> players;
     Animation_ZHdl walk;
 
     Crowd() {
-        constexpr u32 HeapSize = 32 << 20;
-        MemManager.Init(heap = std::aligned_alloc(4096, HeapSize), HeapSize);
-        MathInitTables();
-        gData.ClassMgr = new ClassManager_Z;
-        gData.MatrixBuffer = new Mat4x4Buffer_Z;
-        gData.AnimMgr = new AnimationManager_Z;
-        gData.ManipulatorMgr = new ManipulatorManager_Z;
         gData.ClassMgr->RegisterClass("Skel_Z", "BaseObject_Z", NewObject_Z<Skel_Z>);
 
         // Five limbs; every bone turns all the time, and the first of each limb also moves.
@@ -50,16 +40,6 @@ struct Crowd {
             players.back()->SetAnim(walk, 0, false, f32(i) / NbFigures);
         }
     }
-    ~Crowd() {
-        for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i)
-            gData.ClassMgr->DeleteHandle(gData.ClassMgr->HandleAt(i));
-        delete gData.ManipulatorMgr;
-        delete gData.AnimMgr;
-        delete gData.MatrixBuffer;
-        delete gData.ClassMgr;
-        gData = Globals();
-        std::free(heap);
-    }
 
 private:
     template <class T>
@@ -68,13 +48,11 @@ private:
     }
     template <class T>
     static Handle_Z<T> Load(const Handle_Z<T>& handle, const ByteWriter& record) {
-        DataReader_Z in(record.GetBytes().data(), record.GetSize());
-        handle.Get()->Load(in);
+        LoadRecord(*handle.Get(), record);
         handle.Get()->EndLoad();
         handle.Get()->AfterEndLoad();
         return handle;
     }
-    void* heap;
 };
 } // namespace
 

@@ -2,17 +2,16 @@
 /// record their quads. Drawing the lists isn't counted.
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
+#include "Counters.h"
 #include "DrawInfo_Z.h"
 #include "Globals_Z.h"
 #include "MaterialWriter.h"
 #include "ParticlesManager_Z.h"
 #include "ParticlesWriter.h"
-#include "Program_Z.h"
 #include "Renderer_Z.h"
+#include "ScriptPlay.h"
 #include "SuperSpray_Z.h"
-#include "host_settings.h"
 #include <benchmark/benchmark.h>
-#include <filesystem>
 
 namespace {
 constexpr f32 Step = 1.0f / 60;
@@ -61,11 +60,7 @@ Particles_Z& LoadFountain() {
 } // namespace
 
 static void StepAndRecordParticles(benchmark::State& state) {
-    hostSettings().disc = hostSettings().userFolder = std::filesystem::temp_directory_path();
-    hostSettings().headless = true;
-    InitProgram();
-    ProgramStart();
-
+    const ScriptPlay program;
     Particles_Z& fountain = LoadFountain();
     std::vector<PlayParticles_Z*> players;
     for (s32 i = 0; i < 10; ++i) {
@@ -89,14 +84,10 @@ static void StepAndRecordParticles(benchmark::State& state) {
     };
     // What is deferred before the first frames are over is dropped.
     for (s32 i = 0; i < 200; ++i) frame(), gData.MainRdr->DrawTransparent(info);
-    const s32 allocations = MemManager.GetFrameNbAlloc();
+    const Allocations allocations(state);
     for (auto _ : state) frame(), gData.MainRdr->DrawTransparent(info);
-    state.counters["allocations"] = MemManager.GetFrameNbAlloc() - allocations;
     for (s32 i = 0; i <= 10; ++i)
         if (const auto* entry = gData.ParticlesMgr->GetObjectEntry(i))
             state.counters["live"].value += entry->used.count;
-
-    CloseProgram();
-    ShutProgram();
 }
 BENCHMARK(StepAndRecordParticles)->Unit(benchmark::kMillisecond);

@@ -1,0 +1,33 @@
+#include "GameLogicAgent_G.h"
+#include "SampleDisc.h"
+#include "ScriptManager_G.h"
+#include "ScriptPlay.h"
+#include <benchmark/benchmark.h>
+
+/// From PlayLevel to a level's first frame: our own time, and beside it what the player waits because the console runs
+/// one line a frame.
+static void LevelStart(benchmark::State& state, const char* level) {
+    LevelPlay play(level);
+    play.FillPixels(false);
+    const auto isActivated = [] {
+        const GameLogicAgent_G* logic = ScriptMgr().GetGameLogicAgent();
+        return logic && logic->IsActivated();
+    };
+    const u32 first = gData.FrameCount;
+    for (auto _ : state)
+        if (!play.Run(std::string("PlayLevel ") + level) || !play.Frame() || !play.Until(isActivated))
+            state.SkipWithError("the level didn't start");
+    const double frames = double(gData.FrameCount - first) / double(state.iterations());
+    state.counters["frames"] = frames;
+    state.counters["waited_ms"] = 1000 * frames / Play::FramesIn(1);
+}
+BENCHMARK_CAPTURE(LevelStart, attic, "ATTIC")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(LevelStart, garden, "GARDEN")->Unit(benchmark::kMillisecond);
+
+/// One frame of the main loop with nothing to show: what every frame pays before the game does anything.
+static void EmptyFrame(benchmark::State& state) {
+    ScriptPlay play;
+    play.FillPixels(false);
+    for (auto _ : state) play.Frame();
+}
+BENCHMARK(EmptyFrame)->Unit(benchmark::kMicrosecond);

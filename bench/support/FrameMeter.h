@@ -1,0 +1,80 @@
+/// Times every frame of a play for as long as it lives, and tells the benchmark what one of them took.
+///
+/// The benchmark's time is the main thread's. Without a window all is drawn, but the graphics card gets no pixels to
+/// fill: it is the program's own time then. With one, `wall_ms` and `worst_ms` tell whether the game holds its rate,
+/// and `all_threads_ms` what a software driver costs.
+#pragma once
+
+#include "Memory_Z.h"
+#include "Play.h"
+#include "graphics.h"
+#include <algorithm>
+#include <benchmark/benchmark.h>
+#include <ctime>
+
+/// The benchmarks were started with --window.
+inline bool inAWindow = false;
+
+class FrameMeter : Play::Watcher {
+public:
+    FrameMeter(benchmark::State& state, Play& play) : state(state), play(play) {
+        // Whatever the driver has to prepare for this view is done before the clocks run.
+        play.FillPixels(inAWindow);
+        play.Frames(Play::FramesUntilShown);
+        draws = graphicsCounts().drawCalls;
+        play.watchers.push_back(this);
+    }
+    ~FrameMeter() override {
+        std::erase(play.watchers, static_cast<Play::Watcher*>(this));
+        for (auto _ : state) state.SetIterationTime(sum.mainThread / frames);
+        state.counters["frames"] = frames;
+        state.counters["draws"] = double(graphicsCounts().drawCalls - draws) / frames;
+        state.counters["allocations"] = double(sum.allocations) / frames;
+        state.counters["worst_ms"] = 1000 * worst;
+        if (!inAWindow) return;
+        state.counters["wall_ms"] = 1000 * sum.wall / frames;
+        state.counters["all_threads_ms"] = 1000 * sum.allThreads / frames;
+    }
+
+    /// For `Apply`: such a benchmark plays its frames once.
+    static void Once(benchmark::internal::Benchmark* benchmark) {
+        benchmark->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+    }
+
+private:
+    struct Reading {
+        double mainThread = 0, allThreads = 0, wall = 0; ///< seconds
+        s32 allocations = 0;
+    };
+    static double Seconds(clockid_t clock) {
+        timespec time{};
+        clock_gettime(clock, &time);
+        return double(time.tv_sec) + 1e-9 * double(time.tv_nsec);
+    }
+    static Reading Read() {
+        return {Seconds(CLOCK_THREAD_CPUTIME_ID), Seconds(CLOCK_PROCESS_CPUTIME_ID), Seconds(CLOCK_MONOTONIC),
+                MemManager.GetFrameNbAlloc()};
+    }
+
+    void BeforeFrame() override {
+        play.FillPixels(inAWindow);
+        start = Read();
+    }
+    void AfterFrame() override {
+        const Reading end = Read();
+        const double mainThread = end.mainThread - start.mainThread, wall = end.wall - start.wall;
+        sum.mainThread += mainThread;
+        sum.allThreads += end.allThreads - start.allThreads;
+        sum.wall += wall;
+        sum.allocations += end.allocations - start.allocations;
+        worst = std::max(worst, inAWindow ? wall : mainThread);
+        ++frames;
+    }
+
+    benchmark::State& state;
+    Play& play;
+    Reading start, sum;
+    double worst = 0;
+    u64 draws = 0;
+    s32 frames = 0;
+};
