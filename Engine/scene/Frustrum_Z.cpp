@@ -23,7 +23,7 @@ void FrustrumPlane_Z::BuildPlane(const Vec3f& eye, f32 nearClip, f32 farClip) {
     Dist[Far] -= farClip;
 }
 
-void OccludedFrustum_Z::GetCrossings(f32 Vec2f::*across, f32 Vec2f::*along, f32 line, DynArray_Z<f32>& out) const {
+void OccludedFrustum_Z::GetCrossings(f32 Vec2f::*across, f32 Vec2f::*along, f32 line, Crossings& out) const {
     out.Empty();
     for (s32 i = 0; i < NbPoints; ++i) {
         const Vec2f &a = Points[i], &b = Points[i + 1 < NbPoints ? i + 1 : 0];

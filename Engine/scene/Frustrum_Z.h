@@ -3,7 +3,7 @@
 #pragma once
 
 #include "Box_Z.h"
-#include "DynArray_Z.h"
+#include "StaticArray_Z.h"
 
 class Node_Z;
 struct ClipSphere_Z;
@@ -52,6 +52,7 @@ struct Frustrum2D_Z {
 /// The same outline after an occluder has cut its walls out of it: a fan of rays from the eye.
 struct OccludedFrustum_Z {
     static constexpr s32 MaxPoints = 96; ///< with the apex
+    using Crossings = StaticArray_Z<f32, MaxPoints>;
 
     Vec2f Points[MaxPoints + 1]; ///< apex, then the boundary; the apex again behind the last
     s32 NbPoints = 0;
@@ -63,11 +64,11 @@ struct OccludedFrustum_Z {
     Vec2f ScreenOrigin, ScreenDirection;
 
     /// Where the outline crosses a line of the grid, in ascending order: x for a given z, and z for a given x.
-    void GetPtsOnLineY(f32 z, DynArray_Z<f32>& out) const { GetCrossings(&Vec2f::y, &Vec2f::x, z, out); }
-    void GetPtsOnLineX(f32 x, DynArray_Z<f32>& out) const { GetCrossings(&Vec2f::x, &Vec2f::y, x, out); }
+    void GetPtsOnLineY(f32 z, Crossings& out) const { GetCrossings(&Vec2f::y, &Vec2f::x, z, out); }
+    void GetPtsOnLineX(f32 x, Crossings& out) const { GetCrossings(&Vec2f::x, &Vec2f::y, x, out); }
 
 private:
-    void GetCrossings(f32 Vec2f::*across, f32 Vec2f::*along, f32 line, DynArray_Z<f32>& out) const;
+    void GetCrossings(f32 Vec2f::*across, f32 Vec2f::*along, f32 line, Crossings& out) const;
 };
 
 // ---- Culling. False when the thing lies outside the view; otherwise the flags tell which planes it crosses

@@ -234,7 +234,7 @@ struct CellRun {
 
     /// Calls `visit` with each cell between the first and second crossing, the third and fourth, and so on.
     template <class Visit>
-    void ForEachBetween(const DynArray_Z<f32>& crossings, Visit visit) const {
+    void ForEachBetween(const OccludedFrustum_Z::Crossings& crossings, Visit visit) const {
         for (s32 i = 0; i + 1 < crossings.GetSize(); i += 2) {
             const s32 last = Min(CellAt(crossings[i + 1]), end - 1);
             for (s32 cell = Max(CellAt(crossings[i]), first); cell <= last; ++cell) visit(cell);
@@ -245,8 +245,8 @@ struct CellRun {
 /// Visits the cells on both sides of each grid line where the outline covers it, each once. False when there are none:
 /// the outline lies between the lines.
 template <class Visit>
-bool VisitOutline(const OccludedFrustum_Z& view, const CellRun& columns, const CellRun& rows, Visit visit) {
-    BitArray_Z visited;
+bool VisitOutline(const OccludedFrustum_Z& view, const CellRun& columns, const CellRun& rows, BitArray_Z& visited,
+                  Visit visit) {
     if (!visited.SetSize(columns.GetSize() * rows.GetSize())) return false;
     visited.ClearAllBits();
     bool any = false;
@@ -257,7 +257,7 @@ bool VisitOutline(const OccludedFrustum_Z& view, const CellRun& columns, const C
         any = true;
         visit(x, z);
     };
-    DynArray_Z<f32> crossings;
+    OccludedFrustum_Z::Crossings crossings;
     for (s32 z = rows.first; z <= rows.end; ++z) {
         view.GetPtsOnLineY(rows.LineBefore(z), crossings);
         columns.ForEachBetween(crossings, [&](s32 x) { visitOnce(x, z - 1), visitOnce(x, z); });
@@ -286,7 +286,7 @@ s32 OccludedSeadHandle_Z::SetFrustrum(StaticArray_Z<OmniFrust_Z, 64>& omnis, Sea
     const Sorter sort(omnis, drawn, others, info);
     const auto visit = [&](s32 x, s32 z) { WalkCell(z * nbX + x, required, excluded, sort); };
     const OccludedFrustum_Z& view = info.camera->GetOccludedFrustum();
-    if (info.occluder && VisitOutline(view, columns, rows, visit)) return drawn.GetSize();
+    if (info.occluder && VisitOutline(view, columns, rows, visited, visit)) return drawn.GetSize();
 
     // Otherwise all of it that isn't hidden.
     for (s32 z = rows.first; z < rows.end; ++z) {

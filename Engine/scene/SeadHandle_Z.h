@@ -9,6 +9,7 @@
 ///     for (const SeadZoneData_Z& found : zone) if (found.inside) ...
 #pragma once
 
+#include "BitArray_Z.h"
 #include "Node_Z.h"
 
 class SeadHandle_Z;
@@ -138,4 +139,6 @@ public:
 
 private:
     class Sorter;
+
+    mutable BitArray_Z visited; ///< cells under the view; only its storage outlives a query
 };

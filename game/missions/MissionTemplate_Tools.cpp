@@ -56,7 +56,10 @@ Node_Z* MissionTemplate_G::GetVolumeNode() const { return Volume ? Volume->GetNo
 s32 MissionTemplate_G::GetNbObjectSon(const Name_Z& name) const { return SonsNamed(GetVolumeNode(), name).GetSize(); }
 
 Node_Z* MissionTemplate_G::GetObjectSonId(const Name_Z& name, s32 index) const {
-    return At(SonsNamed(GetVolumeNode(), name), index);
+    const Node_Z* top = GetVolumeNode();
+    for (Node_Z* son = top ? top->GetHeadSon() : nullptr; son; son = son->GetNext())
+        if (son->GetName() == name && index-- == 0) return son;
+    return nullptr;
 }
 
 s32 MissionTemplate_G::GetNbObjectsCloned(const Name_Z& cls, bool recursive) const {

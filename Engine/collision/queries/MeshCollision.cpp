@@ -11,9 +11,14 @@ static bool Answers(const Mesh_Z& mesh, const ObjectDatas_Z* data, ColMasks mask
            !(data && data->HasFlag(ObjectDataFlag::Hidden));
 }
 
+/// Brings its data into main memory; false when no room is left. Its bounds are always there: test them first, or a
+/// distant mover, which steps twice a second, would fetch every mesh around it for each step.
+static bool Fetch(const Mesh_Z& mesh) { return mesh.GetHandle().Get() != nullptr; }
+
 bool Mesh_Z::GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                                ColMasks masks) {
-    if (!Answers(*this, data, masks) || !SegmentVsSphere(segment, node->GetWorldSphere())) return false;
+    if (!Answers(*this, data, masks) || !SegmentVsSphere(segment, node->GetWorldSphere()) || !Fetch(*this))
+        return false;
     Segment_Z local;
     node->GetLocal(segment, local);
     CollisionReport_Z report;
@@ -27,7 +32,7 @@ bool Mesh_Z::GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const C
                                       ColLineResult_Z& result, ColMasks masks) {
     if (!Answers(*this, data, masks)) return false;
     const Capsule_Z local = node->GetInverseWorldMatrix() * capsule;
-    if (!SphereVsCapsule(sphere, local)) return false;
+    if (!SphereVsCapsule(sphere, local) || !Fetch(*this)) return false;
     CollisionReport_Z report;
     primitives.Intersect(local, report, masks);
     tree.Intersect(local, {colVertices, materials, masks}, report);
@@ -38,7 +43,7 @@ bool Mesh_Z::GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_
                                 ColMasks masks) {
     if (!Answers(*this, data, masks)) return false;
     const Sphere_Z local = node->GetInverseWorldMatrix() * around;
-    if (!SphereVsSphere(local, sphere)) return false;
+    if (!SphereVsSphere(local, sphere) || !Fetch(*this)) return false;
     const s32 before = results.GetSize();
     primitives.Intersects(local, results, masks);
     tree.Intersects(local, {colVertices, materials, masks}, results);

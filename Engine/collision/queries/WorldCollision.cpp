@@ -13,9 +13,10 @@ static void Cover(SeadZone_Z& zone, const SeadHandle_Z& grid, const Vec3f& from,
     zone.ValidZone(grid, Min(a, b) - around, Max(a, b) + around);
 }
 
-/// Null when the node isn't to be asked: movers withdraw their own for the time of a query.
+/// Null when the node isn't to be asked: movers withdraw their own for the time of a query. A mesh fetches
+/// its data by itself, when the query comes near it.
 static Object_Z* GetCandidate(const SeadZoneData_Z& found) {
-    return found.node->HasFlag(NodeFlag::Collides) ? found.node->UseObject() : nullptr;
+    return found.node->HasFlag(NodeFlag::Collides) ? found.node->GetObject() : nullptr;
 }
 static Object_Z* GetNearCandidate(const SeadZoneData_Z& found) { return found.inside ? GetCandidate(found) : nullptr; }
 
