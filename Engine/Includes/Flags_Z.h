@@ -310,6 +310,7 @@ enum : u32 {
     AddByFrame = 0x4000, ///< added as strongly as the frame's alpha says
     TwoSided = 0x20000,
     BeforeOthers = 0x100000, ///< among what is transparent
+    MadeByCode = 0x800000,   ///< what a new material starts with; no drawer asks for it
 };
 }
 
@@ -318,7 +319,15 @@ namespace MaterialCode {
 enum : u32 {
     Solid = 1, ///< the picture's alpha doesn't count
     Halo = 4,  ///< a turning shape that shows only while its middle can be seen
+    Waves = 5, ///< has waves, like the next two, but its patches lie still
     Water = 7, ///< patches are cut finely and move with the waves
+    WavesToo = 8,
+    Invisible = 10, ///< particles that are there only to be touched
+    DepthOnly = 11, ///< leaves its depth, and no colour
+    // The system's own materials:
+    Bloom = 12,
+    Sonar = 15,
+    Stencil = 16,
 };
 }
 

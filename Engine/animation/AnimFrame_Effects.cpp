@@ -16,13 +16,6 @@
 
 namespace {
 
-/// Null when the node shows something else.
-template <class T>
-T* ObjectOf(const Node_Z& node, GeometryType_Z type) {
-    Object_Z* object = node.GetObject();
-    return object && object->GetGeometryType() == type ? static_cast<T*>(object) : nullptr;
-}
-
 /// What an animation changes besides its node; one of them at most is there.
 struct AnimatedObjects {
     Light_Z* light;
@@ -30,8 +23,7 @@ struct AnimatedObjects {
     Omni_Z* omni;
 
     explicit AnimatedObjects(const Node_Z& node)
-        : light(ObjectOf<Light_Z>(node, LIGHT_Z)), fog(ObjectOf<HFog_Z>(node, HFOG_Z)),
-          omni(ObjectOf<Omni_Z>(node, OMNI_Z)) {}
+        : light(Light_Z::Of(&node)), fog(HFog_Z::Of(&node)), omni(Omni_Z::Of(&node)) {}
 };
 
 /// Nothing from a track without keys.
@@ -49,7 +41,7 @@ std::optional<typename Track::Value> ValueAt(const Track& track, f32 time) {
 
 AnimPlace_Z KeyFollow_Z::GetValue(f32 time, f32 duration, bool forward) const {
     const Node_Z* carrier = spline.Get();
-    const Spline_Z* path = carrier ? ObjectOf<Spline_Z>(*carrier, SPLINE_Z) : nullptr;
+    const Spline_Z* path = Spline_Z::Of(carrier);
     if (!path || duration <= 0) return {};
     Vec3f point;
     path->GetValueOnTrack(time / duration, point);
@@ -128,7 +120,10 @@ static void Switch(Node_Z& node, bool on) {
     const auto [light, fog, omni] = AnimatedObjects(node);
     if (light || omni) {
         Object_Z& lamp = *node.GetObject();
-        on ? lamp.EnableFlag(ObjectFlag::LightsSubtree) : lamp.DisableFlag(ObjectFlag::LightsSubtree);
+        if (on)
+            lamp.EnableFlag(ObjectFlag::LightsSubtree);
+        else
+            lamp.DisableFlag(ObjectFlag::LightsSubtree);
     }
     if (fog) fog->SetActive(on);
     if (!light && !fog) return;
@@ -185,7 +180,7 @@ static void PlayAnimations(const Message_Z& note, Agent_Z* agent) {
 
 /// False when the note is left out.
 static bool PlayParticles(const Message_Z& note, const Node_Z& animated, Agent_Z* agent) {
-    const Particles_Z* particles = ObjectOf<Particles_Z>(animated, PARTICLES_Z);
+    const Particles_Z* particles = Particles_Z::Of(&animated);
     if (!particles || !agent) return true;
     const bool onlyLasting = gData.AnimMgr->noteFlags & AnimationManager_Z::OnlyLastingParticles;
     if (onlyLasting && !particles->HasEmittersFlag(EmitterFlag::Loop)) return false;

@@ -8,7 +8,7 @@ using namespace AnimFrameFlag;
 
 // ---- Loading
 
-// Node of the spline, locks, look-ahead, look-at.
+/// Node of the spline, locks, look-ahead, look-at.
 void KeyFollow_Z::Load(DataReader_Z& in) {
     spline.Load(in);
     locks = in.V3();
@@ -17,14 +17,14 @@ void KeyFollow_Z::Load(DataReader_Z& in) {
     if (!std::isfinite(lookAhead)) in.Fail("a time that is no number");
 }
 
-// Number of entries, time, entries.
+/// Number of entries, time, entries.
 void KeyStartStop_Z::Load(DataReader_Z& in) {
     LoadSize(in, entries, 8);
     time = in.F32();
     for (Entry& entry : entries) entry.Load(in);
 }
 
-// Node, duration, the tracks; time, delay, previous time, flags.
+/// Node, duration, the tracks; time, delay, previous time, flags.
 void AnimFrame_Z::Load(DataReader_Z& in) {
     node.Load(in);
     duration = in.F32();

@@ -93,8 +93,6 @@ public:
     f32 GetTime() const { return time; }
     bool HasFlag(u16 bits) const { return (flags & bits) != 0; }
     bool IsRunning() const { return HasFlag(AnimFrameFlag::Running); }
-    /// The animations that it starts and stops.
-    const DynArray_Z<KeyStartStop_Z>& GetStartStopKeys() const { return startStop; }
 
 private:
     static constexpr f32 Instant = 0.000001f; ///< seconds

@@ -2,7 +2,7 @@
 #include "BoneNode_Z.h"
 
 // Stored animations and the game's code know these by their numbers.
-static constexpr const char* NodeNames[] = {
+constexpr const char* NodeNames[] = {
     "TETE",     "POIDRO",   "POIGAU", "COUDRO",  "COUGAU", "EPADRO", "EPAGAU",  "HANDRO",   "HANGAU",   "GENDRO",
     "GENGAU",   "PIEDRO",   "PIEGAU", "BASDOS",  "SELLE",  "SOL",    "TREE",    "LINK",     "MOVE",     "CAMERA",
     "COU",      "MILDOS",   "HAUDOS", "DDPGAU",  "DDPDRO", "HIPS",   "TRONCHE", "TRONCHE1", "TRONCHE2", "TRONCHE3",
@@ -10,7 +10,7 @@ static constexpr const char* NodeNames[] = {
 };
 /// They are followed by DYN1 and up, then HIDE_01 and up: so many of each.
 constexpr s32 NbNumbered = 16;
-static constexpr const char* MaterialNames[] = {"SKIN", "SHOES", "CLOTHE", "HAIRS", "MOUTH", "FACE"};
+constexpr const char* MaterialNames[] = {"SKIN", "SHOES", "CLOTHE", "HAIRS", "MOUTH", "FACE"};
 
 // ---- Names
 
@@ -33,8 +33,14 @@ void NameNumbers_Z::Minimize() {
 AnimationManager_Z::AnimationManager_Z() {
     for (const char* name : NodeNames) nodes.Get(Name_Z(name));
     String_Z<16> numbered;
-    for (s32 i = 1; i <= NbNumbered; ++i) numbered.Sprintf("DYN%d", i), nodes.Get(Name_Z(numbered));
-    for (s32 i = 1; i <= NbNumbered; ++i) numbered.Sprintf("HIDE_%02d", i), nodes.Get(Name_Z(numbered));
+    for (s32 i = 1; i <= NbNumbered; ++i) {
+        numbered.Sprintf("DYN%d", i);
+        nodes.Get(Name_Z(numbered));
+    }
+    for (s32 i = 1; i <= NbNumbered; ++i) {
+        numbered.Sprintf("HIDE_%02d", i);
+        nodes.Get(Name_Z(numbered));
+    }
     for (const char* name : MaterialNames) materials.Get(Name_Z(name));
 }
 

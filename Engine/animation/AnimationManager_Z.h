@@ -3,6 +3,13 @@
 ///
 /// A message reaches its agent as a number; what the animation had to say is a record here, which the agent reads in
 /// the next frame. Records stay for that one frame.
+///
+/// Where things are
+///   Keyframer_Z       tracks of keys, which all animations are made of; TrackMessage_Z lists what may stand on them
+///   AnimFrame_Z       moves one node of a level; its world plays it
+///   Animation_Z       one move of a skeleton; PlayAnim_Z plays it, SequenceAnim_Z queues it
+///   DynamicAnim2_Z    lets bones swing after the pose
+///   Ghost_Z           records and repeats the way of a node
 #pragma once
 
 #include "ClassNameResManager_Z.h"

@@ -7,14 +7,14 @@
 
 static KeyRange_Z ReadRange(DataReader_Z& in) { return {in.S16(), in.S16()}; }
 
-// Name, id, a word without meaning, range.
+/// Name, id, a word without meaning, range.
 void AnimationConcat_Z::Load(DataReader_Z& in) {
     name = in.Name();
     in.Skip(4);
     keys = ReadRange(in);
 }
 
-// Name, id, defaults, ranges.
+/// Name, id, defaults, ranges.
 void AnimationConcatNode_Z::Load(DataReader_Z& in) {
     name = in.Name();
     in.Skip(2);
@@ -22,14 +22,14 @@ void AnimationConcatNode_Z::Load(DataReader_Z& in) {
     for (KeyRange_Z* range : {&translation, &rotation, &bezierRotation, &scale, &messages}) *range = ReadRange(in);
 }
 
-// Name, id, a word without meaning, ranges.
+/// Name, id, a word without meaning, ranges.
 void AnimationConcatMtl_Z::Load(DataReader_Z& in) {
     name = in.Name();
     in.Skip(4);
     for (KeyRange_Z* range : {&u, &emissive, &diffuse, &rotation, &v}) *range = ReadRange(in);
 }
 
-// A word without meaning, then the tracks.
+/// A word without meaning, then the tracks.
 void AnimationNodeData_Z::Load(DataReader_Z& in) {
     in.Skip(2);
     rotation.Load(in);
@@ -61,7 +61,7 @@ void AnimationMtlData_Z::Flush() {
     emissive.Flush();
 }
 
-// Duration, blend factor, flags; the tracks of bones, materials, parts and morph targets; their items in that order.
+/// Duration, blend factor, flags; the tracks of bones, materials, parts and morph targets; their items in that order.
 void Animation_Z::Load(DataReader_Z& in) {
     duration = in.F32();
     blendFactor = in.F32();
@@ -145,13 +145,6 @@ bool Animation_Z::MarkHandles() {
 const AnimationConcatNode_Z* Animation_Z::FindItem(s32 bone) const {
     const AnimationConcatNode_Z* item = std::ranges::find(nodes.items, bone, &AnimationConcatNode_Z::id);
     return item == nodes.items.end() ? nullptr : item;
-}
-
-bool Animation_Z::GetMessageFromNode(s32 bone, const AnimSpan_Z& span, MessageList_Z& out) const {
-    const AnimationConcatNode_Z* item = FindItem(bone);
-    if (!item) return false;
-    nodes.data.CctMessage(span, *item, [&](const Message_Z& message, f32 time) { out.Add(message, time); });
-    return out.count > 0;
 }
 
 f32 Animation_Z::GetTimeFromMessage(s32 message, s32 bone, f32 time) const {

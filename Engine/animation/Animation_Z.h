@@ -27,7 +27,7 @@ struct KeyRange_Z {
     s16 first = 0, count = 0;
 };
 
-// ---- Items ---------------------------------------------------------------------------------------------------------
+// ---- Items
 
 /// A part that shows and hides, or a morph target.
 struct AnimationConcat_Z {
@@ -60,7 +60,7 @@ struct AnimationConcatMtl_Z {
     void Load(DataReader_Z& in);
 };
 
-// ---- Tracks --------------------------------------------------------------------------------------------------------
+// ---- Tracks
 
 /// Where the last search ended in each track of an item.
 struct AnimationNodeKeyId_Z {
@@ -142,7 +142,7 @@ struct AnimationNodes_Z {
     void GetExtNodeCct(f32 time, Skel_Z& skeleton) const;
 };
 
-// ---- The resource --------------------------------------------------------------------------------------------------
+// ---- The resource
 
 class Animation_Z : public ResourceObject_Z {
 public:
@@ -161,8 +161,6 @@ public:
 
     const AnimationNodes_Z& GetNodes() const { return nodes; }
     void GetNodeCct(f32 time, Skel_Z& skeleton) const { nodes.GetExtNodeCct(time, skeleton); }
-    /// Adds the messages that stand on a bone. False when the list is empty afterwards, or the bone has no item.
-    bool GetMessageFromNode(s32 bone, const AnimSpan_Z& span, MessageList_Z& out) const;
     /// When the message next stands, at `time` or later, on that bone or one listed behind it (below 0: on any).
     /// -1 when it doesn't.
     f32 GetTimeFromMessage(s32 message, s32 bone, f32 time) const;

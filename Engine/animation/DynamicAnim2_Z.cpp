@@ -10,16 +10,19 @@
 #include <strings.h>
 
 constexpr f32 Tiny = 1e-6f;
+constexpr f32 Negligible = 0.001f;   ///< of a setting or a speed
+constexpr f32 NoDirection = 0.0001f; ///< a way so short points nowhere
 
 // Tips have a mass of 1. These are the forces at a setting of 1 ("DYN_TENSION 100").
 constexpr f32 Gravity = 9.81f;
 constexpr f32 Stiffness = 2000;    ///< per unit away from the rest, or from its distance to the parent
 constexpr f32 MoveStiffness = 200; ///< per unit away from where the bone points
 constexpr f32 WindForce = 50;
-constexpr f32 TipDrag = 50, FigureDrag = 100;       ///< per unit a second
-constexpr f32 FastestDragged = 100;                 ///< bone lengths a second; drag grows no further
-constexpr f32 WayPart = 0.25f;                      ///< of the node's way that it goes in the tips' world
-constexpr f32 LongStep = 0.05f, ShortStep = 0.012f; ///< seconds
+constexpr f32 WindTurn = 0.25f, SlowGusts = 0.66f, QuickGusts = 4; ///< radians a second
+constexpr f32 TipDrag = 50, FigureDrag = 100;                      ///< per unit a second
+constexpr f32 FastestDragged = 100;                                ///< bone lengths a second; drag grows no further
+constexpr f32 WayPart = 0.25f; ///< of the node's way that it goes in the tips' world
+constexpr f32 LongStep = 0.05f, ShortStep = 0.012f, NoStep = 0.0001f; ///< seconds
 
 // ---- What the bones' texts say
 
@@ -186,7 +189,7 @@ static f32 WithinOneTurn(f32 angle) {
 void DynamicAnim2_Z::Update(f32 dt) {
     Skel_Z* skel = skeleton.Get();
     Node_Z* carrier = node.Get();
-    if (dt < 0.0001f || !skel || !carrier || nodes.IsEmpty()) return;
+    if (dt < NoStep || !skel || !carrier || nodes.IsEmpty()) return;
     if (skel->GetRoot()->HasBoneFlag(BoneFlag::HoldsDynamics)) {
         resetPending = true;
         return;
@@ -194,10 +197,9 @@ void DynamicAnim2_Z::Update(f32 dt) {
     if (std::exchange(resetPending, false)) Reset();
     FollowNode(carrier->GetWorldTranslation(), dt);
 
-    // The wind goes round once in 25 seconds.
     windClock += dt;
     Vec2f heading;
-    O_SinCos(heading, WithinOneTurn(0.25f * windClock));
+    O_SinCos(heading, WithinOneTurn(WindTurn * windClock));
     const s32 nbSteps = Max(1, TruncToS32(std::ceil(dt / stepLength)));
     Step step{*carrier, carrier->GetWorldMatrix(), Vec3f(heading.x, 0, heading.y) * WindForce, dt / f32(nbSteps)};
     step.motion.SetRow(3, step.motion.GetTranslation() * wayPart);
@@ -246,8 +248,8 @@ Vec3f DynamicAnim2_Z::SumForces(const NodeDesc_Z& desc, const BoneNode_Z& bone, 
     const Vec3f& position = desc.position;
     Vec3f force(0, -Gravity, 0);
     if (settings.windPower > 0) {
-        const f32 gust = 0.5f + 0.5f * O_Sin(WithinOneTurn(0.66f * windClock)) +
-                         0.5f * O_Sin(WithinOneTurn(4 * windClock + position.x + position.z));
+        const f32 gust = 0.5f + 0.5f * O_Sin(WithinOneTurn(SlowGusts * windClock)) +
+                         0.5f * O_Sin(WithinOneTurn(QuickGusts * windClock + position.x + position.z));
         force += step.wind * (settings.windPower * gust);
     }
 
@@ -255,7 +257,7 @@ Vec3f DynamicAnim2_Z::SumForces(const NodeDesc_Z& desc, const BoneNode_Z& bone, 
     const Vec3f target = step.motion * (origin + bone.GetParent()->GetWorldRotation() * desc.restTip);
     force += (target - position) * (Stiffness * settings.tension);
     force += (desc.centre - position) * (MoveStiffness * settings.moveTension);
-    if (settings.parentTension > 0.001f) {
+    if (settings.parentTension > Negligible) {
         const Vec3f arm = position - (desc.parent >= 0 ? nodes[desc.parent].position : step.motion * origin);
         if (const f32 length = arm.GetNorm(); length > Tiny)
             force += arm * ((desc.length / length - 1) * Stiffness * settings.parentTension);
@@ -268,8 +270,8 @@ Vec3f DynamicAnim2_Z::SumForces(const NodeDesc_Z& desc, const BoneNode_Z& bone, 
     // The air holds back the tip, and twice as much the whole figure.
     const auto drag = [&](const Vec3f& velocity) {
         const f32 speed = velocity.GetNorm();
-        return speed > 0.001f ? velocity * (settings.viscosity * Min(speed, FastestDragged * desc.length) / speed)
-                              : VEC3F_NULL;
+        return speed > Negligible ? velocity * (settings.viscosity * Min(speed, FastestDragged * desc.length) / speed)
+                                  : VEC3F_NULL;
     };
     const Vec3f carried = nodeVelocity * wayPart;
     return force - drag(desc.velocity - carried) * TipDrag - drag(carried) * FigureDrag;
@@ -280,9 +282,9 @@ void DynamicAnim2_Z::Aim(NodeDesc_Z& desc, const BoneNode_Z& bone, const Step& s
     const Vec3f inSkeleton =
         step.node.GetInverseRotationMatrix() * (desc.position - step.motion * bone.GetWorldTranslation());
     const Vec3f toTip = bone.GetParent()->GetWorldRotation().Conjugate() * inSkeleton;
-    if (toTip.GetNorm() < 0.0001f) return;
+    if (toTip.GetNorm() < NoDirection) return;
     const Vec3f halfway = desc.restDirection + toTip / toTip.GetNorm();
-    if (halfway.GetNorm() < 0.0001f) return;
+    if (halfway.GetNorm() < NoDirection) return;
 
     const Vec3f free = desc.restDirection ^ (halfway / halfway.GetNorm());
     const Vec3f axis(free.x * desc.settings.xFilter, free.y * desc.settings.yFilter, free.z * desc.settings.zFilter);

@@ -109,7 +109,7 @@ private:
     Vec3f groundNormal = VEC3F_NULL;
     f32 wayPart = 0; ///< of the node's way that it goes in the tips' world
     f32 windClock = 0;
-    f32 stepLength = 0.05f;
+    f32 stepLength = 0;   ///< chosen with the skeleton
     bool started = false; ///< nodePosition was taken
     bool resetPending = false;
 };

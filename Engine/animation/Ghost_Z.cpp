@@ -11,7 +11,7 @@ void Ghost_Z::Init() {
 
 bool Ghost_Z::MarkHandles() {
     if (!Manipulator_Z::MarkHandles()) return false;
-    gData.ClassMgr->MarkHandles(player);
+    MarkLink(player);
     return true;
 }
 

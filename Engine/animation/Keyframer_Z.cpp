@@ -1,46 +1,5 @@
 #include "Keyframer_Z.h"
 
-// ---- Rotations ------------------------------------------------------------------------------------------------------
-
-constexpr f32 RotationSteps = 2000.0f;
-
-void KeyRot_Z::Load(DataReader_Z& in) {
-    time = in.F32();
-    for (s16* part : {&x, &y, &z, &w}) *part = in.S16();
-}
-
-void KeyRot_Z::Set(const Quat& q) {
-    auto pack = [](f32 part) { return TruncToS16(part * RotationSteps + 0.5f); };
-    x = pack(q.x), y = pack(q.y), z = pack(q.z), w = pack(q.w);
-}
-
-Quat KeyRot_Z::Get() const {
-    constexpr f32 Step = 1.0f / RotationSteps;
-    return {f32(x) * Step, f32(y) * Step, f32(z) * Step, f32(w) * Step};
-}
-
-// ---- Messages -------------------------------------------------------------------------------------------------------
-
-void Message_Z::Load(DataReader_Z& in) {
-    id = in.S32();
-    value = in.U32();
-    extra = in.U32();
-    volume = in.F32();
-    name = in.Name();
-    if (!HasLink()) return;
-    link = Name_Z::FromID(value);
-    value = 0;
-}
-
-bool MessageList_Z::Add(const Message_Z& message, f32 time) {
-    if (count >= capacity) return false;
-    RegMessage_Z& added = messages[count++];
-    added = RegMessage_Z();
-    static_cast<Message_Z&>(added) = message;
-    added.time = time;
-    return true;
-}
-
 void KeyMessage_Z::Load(DataReader_Z& in) {
     time = in.F32();
     LoadArray(in, messages, Message_Z::FileSize);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Handle_Z.h"
+#include "TrackMessage_Z.h"
 
 class Animation_Z;
 class BoneNode_Z;
@@ -10,12 +11,12 @@ class Node_Z;
 class Skel_Z;
 
 struct Message_Z {
-    static constexpr s32 FirstLink = 33, LastLink = 41;
+    static constexpr s32 FirstLink = TrackMessage::StartSound, LastLink = TrackMessage::Overlay;
     static constexpr u32 FileSize = 20;
 
     s32 id = -1;
     u32 value = 0; ///< a number; for the ids from FirstLink to LastLink the handle of a resource
-    u32 extra = 0; ///< flags
+    u32 extra = 0; ///< of a sound: PlayFlag
     f32 volume = 0.0f;
     Name_Z name;
     Name_Z link; ///< of the resource, as it stood in the record

@@ -50,8 +50,8 @@ void PlayAnim_Z::ActionOnDeactivate() {
 
 bool PlayAnim_Z::MarkHandles() {
     if (!Manipulator_Z::MarkHandles()) return false;
-    gData.ClassMgr->MarkHandles(dynamics);
-    gData.ClassMgr->MarkHandles(sequence);
+    MarkLink(dynamics);
+    MarkLink(sequence);
     return true;
 }
 
@@ -194,11 +194,13 @@ bool PlayAnim_Z::UpdateBlend(f32 elapsed, MixAnim_Z& layer, Skel_Z& skel) {
 
 /// Plays from `from` to the layer's time, which loop markers on the way may put back.
 void PlayAnim_Z::UpdateAnimRange(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32 from) {
-    // A loop of no length would start itself again for ever.
+    // A loop that so many rounds don't get through a step has no length to speak of. It is left: the clock is past its
+    // end, and nothing else would ever end it.
     constexpr s32 MaxPasses = 64;
+    s32 passes = 0;
     if (!layer.HasFlag(LayerFlag::ExternalClock))
-        for (s32 pass = 0; pass < MaxPasses && PassLoopMarkers(layer, animation, skel, from); ++pass) {
-        }
+        while (passes < MaxPasses && PassLoopMarkers(layer, animation, skel, from)) ++passes;
+    // MENDif (passes == MaxPasses) layer.SetFlag(LayerFlag::InLoop | LayerFlag::CountsLoops, false);
     UpdateTracks(layer, animation, skel, from, layer.time);
 }
 

@@ -114,8 +114,6 @@ public:
     /// Steps only when so many seconds have gathered: for those who are far away.
     void SetUpdatePeriod(f32 seconds) { updatePeriod = seconds; }
     DynArray_Z<AnimationNodeModifier_Z>& GetModifiers() { return modifiers; }
-    /// Messages carry no place: the matrix stays as it is.
-    bool GetLocalMatFromMessage(const RegMessage_Z& message, Mat4x4& matrix) const { return true; }
 
     // For the bones that swing by themselves, if there are any: see DynamicAnim2_Z.
     void AddConicForce(const Vec3f& origin, const Vec3f& direction, f32 strength, f32 fullCosine, f32 limitCosine,

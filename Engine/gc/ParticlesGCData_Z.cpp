@@ -109,9 +109,8 @@ void ParticlesGCData_Z::Draw(DrawInfo_Z& info) {
 }
 
 void ParticlesGCData_Z::DrawEmitter(DrawInfo_Z& info, const ParticlesEle_Z& emitter, s32 index) {
-    constexpr u32 InvisibleCode = 10;
     Material_Z* material = emitter.material.Get();
-    if (!material || material->GetCode() == InvisibleCode) return;
+    if (!material || material->GetCode() == MaterialCode::Invisible) return;
     ParticlesManager_Z& pool = *gData.ParticlesMgr;
     const ParticlesDataEle_Z& live = GetEmitters()[index];
     ParticleQuads_Z* list = pool.GetObjectEntry(live.pool) ? GetLists()->GetList(lists[index]) : nullptr;

@@ -46,10 +46,8 @@ inline constexpr u16 OverAllState = DrawStateFlag::ColorWrite | DrawStateFlag::A
 /// From both sides, and hiding nothing.
 inline constexpr u16 TransparentState = OverAllState | DrawStateFlag::DepthTest;
 
-/// Materials of one code leave only their depth.
 constexpr u16 ColorWrites(u32 renderFlags) {
-    constexpr u32 DepthOnlyCode = 11;
-    const bool depthOnly = (renderFlags & RenderFlag::CodeMask) == DepthOnlyCode;
+    const bool depthOnly = (renderFlags & RenderFlag::CodeMask) == MaterialCode::DepthOnly;
     return depthOnly ? 0 : DrawStateFlag::ColorWrite | DrawStateFlag::AlphaWrite;
 }
 

@@ -4,7 +4,6 @@
 #include "Log_Z.h"
 #include "SystemDatas_Z.h"
 #include "Txt_Z.h"
-#include <algorithm>
 
 DescReader_Z::DescReader_Z(const char* newPath) : path(newPath) {
     const BaseObject_ZHdl text = gData.ClassMgr->GetResourceObject(path);
@@ -68,15 +67,31 @@ u8 DescReader_Z::ReadFont() {
     return font < 0 ? NoFont : u8(font);
 }
 
-DescReader_Z::Word DescReader_Z::ReadText(std::span<const ButtonWord_Z> buttons) {
+constexpr ButtonWord_Z CommonButtons[] = {
+    {"ITEM_CROSS", ButtonWord_Z::Cross},   {"ITEM_CIRCLE", ButtonWord_Z::Circle},
+    {"ITEM_SQUARE", ButtonWord_Z::Square}, {"ITEM_TRIANGLE", ButtonWord_Z::Triangle},
+    {"ITEM_UPDOWN", ButtonWord_Z::UpDown}, {"ITEM_LEFTRIGHT", ButtonWord_Z::LeftRight},
+    {"ITEM_DIRPAD", ButtonWord_Z::DirPad}, {"ITEM_L1", ButtonWord_Z::L1},
+    {"ITEM_R1", ButtonWord_Z::R1},
+};
+
+/// Null when the word is none of these.
+const ButtonWord_Z* DescReader_Z::FindButton(std::span<const ButtonWord_Z> buttons) const {
+    for (const ButtonWord_Z& button : buttons)
+        if (Is(button.word)) return &button;
+    return nullptr;
+}
+
+DescReader_Z::Word DescReader_Z::ReadText(std::span<const ButtonWord_Z> moreButtons) {
     Word text;
     for (OpenBlock(); NextInBlock();) {
         if (!text.IsEmpty()) text.StrCat(" ");
-        const auto button = std::ranges::find_if(buttons, [&](const ButtonWord_Z& known) { return Is(known.word); });
-        if (button == buttons.end())
-            text.StrCat(word);
-        else
+        const ButtonWord_Z* button = FindButton(CommonButtons);
+        if (!button) button = FindButton(moreButtons);
+        if (button)
             text.SprintfCat("%c", button->character);
+        else
+            text.StrCat(word);
     }
     return text;
 }

@@ -14,8 +14,10 @@ class File_Z;
 
 /// A word that stands for the picture of a button, which is a character of the font.
 struct ButtonWord_Z {
+    enum Character : u8 { Cross = 0x80, Circle, Square, Triangle, UpDown, LeftRight, DirPad, L1, R1, L2, R2 };
+
     const char* word;
-    u8 character;
+    Character character;
 };
 
 class DescReader_Z;
@@ -46,8 +48,11 @@ public:
     /// False when the word is none of these.
     template <class Record, size_t N>
     bool Interpret(const DescKeyword_Z<Record> (&keywords)[N], Record& record) {
-        for (const DescKeyword_Z<Record>& keyword : keywords)
-            if (Is(keyword.word)) return keyword.read(*this, record), true;
+        for (const DescKeyword_Z<Record>& keyword : keywords) {
+            if (!Is(keyword.word)) continue;
+            keyword.read(*this, record);
+            return true;
+        }
         return false;
     }
 
@@ -65,8 +70,9 @@ public:
     Word ReadBraced();
     /// The place among the system's fonts of the one that a block names.
     u8 ReadFont();
-    /// The words of a block, parted by single spaces.
-    Word ReadText(std::span<const ButtonWord_Z> buttons);
+    /// The words of a block, parted by single spaces. Those for buttons become their characters: the ones that every
+    /// text knows, and `moreButtons`.
+    Word ReadText(std::span<const ButtonWord_Z> moreButtons);
     /// Adds the words of a block, as far as there is room.
     template <s32 Capacity>
     void ReadNames(StaticArray_Z<Name_Z, Capacity>& names) {
@@ -75,6 +81,8 @@ public:
     }
 
 private:
+    const ButtonWord_Z* FindButton(std::span<const ButtonWord_Z> buttons) const;
+
     const char* path;
     File_Z* file = nullptr;
     Word word;

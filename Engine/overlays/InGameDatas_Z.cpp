@@ -7,10 +7,7 @@
 
 namespace {
 
-constexpr ButtonWord_Z Buttons[] = {{"ITEM_CROSS", 0x80},    {"ITEM_CIRCLE", 0x81}, {"ITEM_SQUARE", 0x82},
-                                    {"ITEM_TRIANGLE", 0x83}, {"ITEM_UPDOWN", 0x84}, {"ITEM_LEFTRIGHT", 0x85},
-                                    {"ITEM_DIRPAD", 0x86},   {"ITEM_L1", 0x87},     {"ITEM_R1", 0x88},
-                                    {"ITEM_L2", 0x89},       {"ITEM_R2", 0x8A}};
+constexpr ButtonWord_Z MoreButtons[] = {{"ITEM_L2", ButtonWord_Z::L2}, {"ITEM_R2", ButtonWord_Z::R2}};
 
 u8 ReadAlignment(DescReader_Z& in) {
     constexpr struct {
@@ -38,7 +35,7 @@ void ReadCentre(DescReader_Z& in, ItemData& item) {
 
 using In = DescReader_Z;
 constexpr DescKeyword_Z<ItemData> ItemKeywords[] = {
-    {"NAME", [](In& in, ItemData& item) { item.name = in.ReadText(Buttons); }},
+    {"NAME", [](In& in, ItemData& item) { item.name = in.ReadText(MoreButtons); }},
     {"PARAM", [](In& in, ItemData& item) { in.ReadNames(item.parameters); }},
     {"KEYWORD", [](In& in, ItemData& item) { item.keyword = Name_Z(in.ReadBraced()); }},
     {"ALIGN", [](In& in, ItemData& item) { item.flags |= ReadAlignment(in); }},

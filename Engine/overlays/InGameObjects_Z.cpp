@@ -8,10 +8,6 @@
 #include "SystemDatas_Z.h"
 #include <numbers>
 
-static bool Shows(const Node_Z* node, GeometryType_Z type) {
-    return node && node->GetObject() && node->GetObject()->GetGeometryType() == type;
-}
-
 void InGameObjects_Z::Init() {
     Overlay_Z::Init();
     SetGroup(GroupSceneDraw);
@@ -27,8 +23,8 @@ void InGameObjects_Z::Init() {
 
 bool InGameObjects_Z::MarkHandles() {
     if (!Overlay_Z::MarkHandles()) return false;
-    for (const Node_ZHdl& node : {root, window.GetCamera(), directionalLight}) gData.ClassMgr->MarkHandles(node);
-    for (const Node_ZHdl& node : pointLights) gData.ClassMgr->MarkHandles(node);
+    for (const Node_ZHdl& node : {root, window.GetCamera(), directionalLight}) MarkLink(node);
+    for (const Node_ZHdl& node : pointLights) MarkLink(node);
     return true;
 }
 
@@ -75,21 +71,21 @@ const Viewport_Z* InGameObjects_Z::GetInGameVpDrawParams(const Viewport_Z& viewp
 void InGameObjects_Z::DrawNodes(const DrawInfo_Z& outer) {
     DrawInfo_Z info = outer;
     window.Describe(info);
-    info.worldViewports = 1, info.firstWorldViewport = viewportIndex;
-    info.occluder = nullptr, info.occlusion = false, info.fogSource = nullptr;
+    info.worldViewports = 1;
+    info.occluder = nullptr, info.fogSource = nullptr;
 
-    LightData_Z* const unlit = gData.SystemDatas->GetDefaultLight().Get();
-    LightData_Z* light = unlit;
-    if (const Node_Z* node = directionalLight.Get(); Shows(node, LIGHT_Z) && node->GetObjectDatas())
+    LightData_Z* const byDefault = gData.SystemDatas->GetDefaultLight().Get();
+    LightData_Z* light = byDefault;
+    if (const Node_Z* node = directionalLight.Get(); Light_Z::Of(node) && node->GetObjectDatas())
         light = static_cast<LightData_Z*>(node->GetObjectDatas());
     OmniFrust_Z lamps[std::extent_v<decltype(pointLights)>];
     info.omniCandidates.Empty();
     for (const Node_ZHdl& handle : pointLights) {
         Node_Z* node = handle.Get();
-        if (!Shows(node, OMNI_Z)) continue;
+        Omni_Z* omni = Omni_Z::Of(node);
+        if (!omni) continue;
         OmniFrust_Z& lamp = lamps[info.omniCandidates.GetSize()];
-        Omni_Z::InFrustrum(info, info.worldToCamera * node->GetWorldSphere(), node,
-                           static_cast<Omni_Z*>(node->GetObject()), lamp, 0);
+        Omni_Z::InFrustrum(info.worldToCamera * node->GetWorldSphere(), node, omni, lamp);
         info.omniCandidates.Add(&lamp);
     }
 
@@ -99,7 +95,7 @@ void InGameObjects_Z::DrawNodes(const DrawInfo_Z& outer) {
         Node_Z* node = handle.Get();
         if (!node || node->HasFlag(NodeFlag::Hidden) || !drawer.IsShown(*node)) continue;
         LightData_Z* const own = node->GetLight();
-        if (!own || own == unlit) node->SetLight(light);
+        if (!own || own == byDefault) node->SetLight(light);
         drawer.Place(*node);
         drawer.Draw(*node);
         node->SetLight(own);

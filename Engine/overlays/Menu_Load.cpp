@@ -10,10 +10,7 @@ using In = DescReader_Z;
 using Item = MenuItem_Z;
 using Desc = MenuDesc_Z;
 
-/// The last is known to flat menus only.
-constexpr ButtonWord_Z Buttons[] = {
-    {"ITEM_CROSS", 128},     {"ITEM_CIRCLE", 129}, {"ITEM_SQUARE", 130}, {"ITEM_TRIANGLE", 131}, {"ITEM_UPDOWN", 132},
-    {"ITEM_LEFTRIGHT", 133}, {"ITEM_DIRPAD", 134}, {"ITEM_L1", 135},     {"ITEM_R1", 136},       {"ITEM_VALID", 128}};
+constexpr ButtonWord_Z FlatButtons[] = {{"ITEM_VALID", ButtonWord_Z::Cross}};
 
 void ReadAlignment(In& in, Item& item) {
     in.Next();
@@ -109,12 +106,16 @@ bool Menu_Z::LoadMenuDesc(const char* path) {
     DescReader_Z in(path);
     if (!in.IsOpen()) return false;
     desc = {};
-    const auto buttons = std::span(Buttons).first(std::size(Buttons) - (kind.isFlat ? 0 : 1));
+    const auto buttons = kind.isFlat ? FlatButtons : std::span<const ButtonWord_Z>();
     while (in.Next()) {
         if (in.Is("ITEM"))
             desc.items.Add(ReadItem(in, buttons));
-        else if (!in.Interpret(MenuKeywords, desc))
-            kind.isFlat ? in.Interpret(FontsByName, desc) : in.Interpret(FontsBySize, desc);
+        else if (in.Interpret(MenuKeywords, desc))
+            continue;
+        else if (kind.isFlat)
+            in.Interpret(FontsByName, desc);
+        else
+            in.Interpret(FontsBySize, desc);
     }
 
     const World_Z* place = gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(desc.world));

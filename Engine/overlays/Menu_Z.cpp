@@ -81,14 +81,13 @@ void Menu_Z::InitMenuDisplay() {
 void Menu_Z::PlaceOnSurface(const Viewport_Z& viewport) {
     constexpr f32 Lift = 0.01f, FarOut = 16384;
     const Node_Z* holder = node.Get();
-    const Object_Z* object = holder ? holder->UseObject() : nullptr;
+    const Surface_Z* surface = Surface_Z::Of(holder);
     CameraZoneInterpolData_Z camera;
-    if (!object || object->GetGeometryType() != SURFACE_Z || !world.IsValid()) return;
+    if (!surface || !world.IsValid()) return;
     if (!world.Get()->GetCameraFromNode(node, VEC3F_NULL, camera) || camera.fov <= 0) return;
-    const Surface_Z& surface = *static_cast<const Surface_Z*>(object);
     DynArray_Z<Vec3f> corners;
     Vec3f direction = camera.lookAt - camera.position;
-    if (!corners.SetSize(surface.GetPoints().GetSize()) || surface.GetCorner(corners.GetArrayPtr()) < 4 ||
+    if (!corners.SetSize(surface->GetPoints().GetSize()) || surface->GetCorner(corners.GetArrayPtr()) < 4 ||
         !direction.CNormalize())
         return;
     corners.SetSize(4);

@@ -3,6 +3,8 @@
 
 /// Seconds without use after which an entry may lose its run.
 constexpr f32 IdleTime = 2;
+/// A pool that has to grow takes an eighth of its size more than is asked for, and at least so many items.
+constexpr s32 SpareItems = 16;
 
 // ---- Entries
 
@@ -46,7 +48,7 @@ void DataManagerBase_Z::Return(Entry& entry, s16 item) {
 
 bool DataManagerBase_Z::AllocMem(Entry& entry) {
     if (free.count < entry.wanted) DoObjectsCulling(entry.wanted);
-    if (free.count < entry.wanted && !Grow(entry.wanted + Max(16, GetNbItems() / 8))) return false;
+    if (free.count < entry.wanted && !Grow(entry.wanted + Max(SpareItems, GetNbItems() / 8))) return false;
     while (entry.free.count < entry.wanted) MoveFirst(free, entry.free);
     entry.state = State::HoldsItems;
     return true;
@@ -95,7 +97,8 @@ void DataManagerBase_Z::Update(f32 dt) {
 }
 
 void DataManagerBase_Z::Minimize() {
-    DoObjectsCulling(30'000);
+    constexpr s32 MostCulled = 30'000; // items
+    DoObjectsCulling(MostCulled);
 
     s32 size = 0;
     for (const Entry& entry : entries)

@@ -32,7 +32,6 @@ public:
     /// The name of the effect that its node shows.
     Name_Z GetParticlesName() const;
     void SetPlayParticles(const PlayParticles_ZHdl& newPlayer) { player = newPlayer; }
-    const PlayParticles_ZHdl& GetPlayParticles() const { return player; }
 
     // ---- Placing its node
     /// On the bone when the skeleton has it, else on the node itself. Null: it stays where it is.

@@ -48,33 +48,53 @@ struct Start {
 /// From -1 to 1.
 f32 Spread() { return 2 * (Random() - 0.5f); }
 
-Start FromCone(const ParticlesEle_Z& e) {
+Start FromCone(f32 tilt, f32 tiltSpread, f32 heading, f32 headingSpread) {
     Vec2f polar, azimuth;
-    O_SinCos(polar, -(e.a + e.b * Spread()));
-    O_SinCos(azimuth, e.c + e.d * Spread());
+    O_SinCos(polar, -(tilt + tiltSpread * Spread()));
+    O_SinCos(azimuth, heading + headingSpread * Spread());
     return {VEC3F_NULL, {azimuth.y * polar.x, polar.y, azimuth.x * polar.x}};
 }
 
-Start FromRectangle(const ParticlesEle_Z& e) {
-    const f32 x = Spread() * e.c;
-    return {{x, 0, Spread() * e.a}, VEC3F_UP};
+Start FromRectangle(f32 halfDepth, f32 halfWidth) {
+    const f32 x = Spread() * halfWidth;
+    return {{x, 0, Spread() * halfDepth}, VEC3F_UP};
 }
 
-Start FromDisc(const ParticlesEle_Z& e) {
+Start FromDisc(f32 radius, f32 aimHeight, f32 aimRadius) {
     Vec2f angle;
     O_SinCos(angle, Pi * Spread());
     const Vec3f outwards = Vec3f(angle.y, 0, angle.x) * Spread();
-    Start start = {outwards * e.a, outwards * (e.c - e.a) + VEC3F_UP * e.b};
+    Start start = {outwards * radius, outwards * (aimRadius - radius) + VEC3F_UP * aimHeight};
     start.direction.Normalize();
     return start;
 }
 
-Start FromShape(const ParticlesEle_Z& e) {
-    if (e.HasFlag(EmitterFlag::Disc)) return FromDisc(e);
-    return e.HasFlag(EmitterFlag::Rectangle) ? FromRectangle(e) : FromCone(e);
+Start FromShape(const ParticlesEle_Z& emitter) {
+    const f32* shape = emitter.shape;
+    if (emitter.HasFlag(EmitterFlag::Disc)) return FromDisc(shape[0], shape[1], shape[2]);
+    if (emitter.HasFlag(EmitterFlag::Rectangle)) return FromRectangle(shape[0], shape[2]);
+    return FromCone(shape[0], shape[1], shape[2], shape[3]);
 }
 
 // ---- One particle
+
+/// What all particles have in common that are born at that part of the emitter's duration.
+_ParticleElement_Z Newborn(const ParticlesEle_Z& emitter, f32 t, f32 scale) {
+    const EmissionFactors emission(emitter, t);
+    const f32 variation = emitter.variation / 100;
+    const f32 wobble = (1 - variation) + variation * Abs(Spread());
+    _ParticleElement_Z born{};
+    born.life = EmitterFactors(emitter, t).life * emitter.life;
+    born.inverseLife = PerSecond(1, born.life);
+    born.baseColor = emitter.emissionColorCurve.GetValueOr(t, White) / (FullColor * FullColor);
+    born.baseWidth = scale * emitter.width * emission.size;
+    born.baseHeight = scale * emitter.height * emission.size;
+    born.spin = emission.spin * emitter.spin;
+    born.gravity = emission.gravity * emitter.gravity;
+    born.wobbleAmplitude = wobble * emitter.wobbleAmplitude * scale;
+    born.wobbleFrequency = PerSecond(2 * Pi, wobble * emitter.wobblePeriod);
+    return born;
+}
 
 void Advance(_ParticleElement_Z& p, const ParticlesEle_Z& emitter, f32 dt) {
     const f32 t = p.age * p.inverseLife;
@@ -110,8 +130,7 @@ void Bounce(_ParticleElement_Z& p, const Vec3f& from, const ParticlePlane_Z& pla
 /// Lays spheres around the particles, in the order of their list.
 class Grouping {
 public:
-    Grouping(ParticlesDataEle_Z& live, s16 maxParticles)
-        : live(live), groupSize(Max(TruncToS32(f32(maxParticles) * 0.125f + 0.5f + 0.99999f), 1)) {}
+    Grouping(ParticlesDataEle_Z& live, s16 maxParticles) : live(live), groupSize(SizeFor(maxParticles)) {}
 
     void Add(s16 item, const Vec3f& position) {
         if (group.count == 0) group.first = item, min = max = position;
@@ -128,6 +147,12 @@ public:
     }
 
 private:
+    /// A sphere's share of the particles and half a particle more, rounded up.
+    static s32 SizeFor(s16 maxParticles) {
+        constexpr f32 AlmostOne = 0.99999f;
+        return Max(TruncToS32(f32(maxParticles) / ParticlesDataEle_Z::MaxSpheres + 0.5f + AlmostOne), 1);
+    }
+
     ParticlesDataEle_Z& live;
     s32 groupSize;
     ParticleSphere_Z group;
@@ -163,27 +188,13 @@ void ParticlesEleState_Z::Update(const ParticlesEle_Z& emitter, ParticlesDataEle
 
 void ParticlesEleState_Z::DoEmit(const ParticlesEle_Z& emitter, ParticlesDataEle_Z& live, const Place& place, f32 dt) {
     const f32 t = PerSecond(time, emitter.duration);
-    const EmissionFactors emission(emitter, t);
-    owed += emission.rate * f32(emitter.rate) * dt;
+    owed += EmissionFactors(emitter, t).rate * f32(emitter.rate) * dt;
     if (owed <= 1) return;
     const s32 count = TruncToS32(owed);
     owed -= f32(count);
 
-    // What all particles of this frame have in common.
-    const EmitterFactors factors(emitter, t);
-    const f32 speed = place.scale * emitter.speed * factors.speed;
-    const f32 variation = emitter.variation / 100;
-    const f32 wobble = (1 - variation) + variation * Abs(Spread());
-    _ParticleElement_Z born{};
-    born.life = factors.life * emitter.life;
-    born.inverseLife = PerSecond(1, born.life);
-    born.baseColor = fixedColor.value_or(emitter.emissionColorCurve.GetValueOr(t, White)) / (FullColor * FullColor);
-    born.baseWidth = place.scale * emitter.width * emission.size;
-    born.baseHeight = place.scale * emitter.height * emission.size;
-    born.spin = emission.spin * emitter.spin;
-    born.gravity = emission.gravity * emitter.gravity;
-    born.wobbleAmplitude = wobble * emitter.wobbleAmplitude * place.scale;
-    born.wobbleFrequency = PerSecond(2 * Pi, wobble * emitter.wobblePeriod);
+    const f32 speed = place.scale * emitter.speed * EmitterFactors(emitter, t).speed;
+    _ParticleElement_Z born = Newborn(emitter, t, place.scale);
     const f32 ageStep = emitter.HasFlag(EmitterFlag::Burst) && t == 0 ? 0 : dt / f32(count);
 
     ParticlesManager_Z& pool = *gData.ParticlesMgr;

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "Particles_Z.h"
-#include <optional>
 
 struct _ParticleElement_Z;
 
@@ -19,10 +18,8 @@ public:
     void Restart(const ParticlesEle_Z& emitter);
     void Resume(const ParticlesEle_Z& emitter);
     void Stop() { stopped = true; }
-    void SetColor(const Vec3f& color) { fixedColor = color; }
     void Update(const ParticlesEle_Z& emitter, ParticlesDataEle_Z& live, const Place& place, f32 dt);
 
-    f32 GetTime() const { return time; }
     /// Nothing is left and nothing will come.
     bool IsOver() const { return stopped && nbLive == 0; }
 
@@ -34,5 +31,4 @@ private:
     f32 time = 0;
     bool stopped = false;
     s32 nbLive = 0;
-    std::optional<Vec3f> fixedColor;
 };

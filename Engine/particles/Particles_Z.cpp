@@ -1,5 +1,4 @@
 #include "Particles_Z.h"
-#include "ClassManager_Z.h"
 #include "DistanceFade_Z.h"
 #include "DrawInfo_Z.h"
 #include "Globals_Z.h"
@@ -18,8 +17,8 @@ void ParticlesEle_Z::Load(DataReader_Z& in) {
     maxParticles = in.S16();
     rate = in.S16();
     in.Skip(4);
-    for (f32* number : {&speed, &spin, &a, &b, &c, &d, &duration, &life, &width, &height, &wobbleAmplitude,
-                        &wobblePeriod, &variation, &gravity, &bounce, &friction}) {
+    for (f32* number : {&speed, &spin, &shape[0], &shape[1], &shape[2], &shape[3], &duration, &life, &width, &height,
+                        &wobbleAmplitude, &wobblePeriod, &variation, &gravity, &bounce, &friction}) {
         *number = in.F32();
         if (!std::isfinite(*number)) in.Fail("an emitter with an endless number");
     }
@@ -190,9 +189,9 @@ void ParticlesData_Z::Draw(DrawInfo_Z& info) {
 }
 
 NodeParticles_Z::NodeParticles_Z(const Node_Z* node) {
-    const Object_Z* shown = node ? node->GetObject() : nullptr;
-    if (!shown || shown->GetGeometryType() != PARTICLES_Z || !node->GetObjectDatas()) return;
-    object = static_cast<const Particles_Z*>(shown);
+    const Particles_Z* shown = Particles_Z::Of(node);
+    if (!shown || !node->GetObjectDatas()) return;
+    object = shown;
     data = static_cast<ParticlesData_Z*>(node->GetObjectDatas());
 }
 

@@ -42,7 +42,7 @@ struct ParticlesEle_Z {
     f32 spin = 0; ///< radians a second
     /// Cone: angle from the up axis and its spread, angle about that axis and its spread.
     /// Disc: radius, then height and radius of the disc that particles aim at. Rectangle: half depth, -, half width.
-    f32 a = 0, b = 0, c = 0, d = 0;
+    f32 shape[4] = {};
     f32 duration = 1; ///< of the emitter, in seconds
     f32 life = 1;     ///< of a particle
     f32 width = 1, height = 1;
@@ -96,6 +96,8 @@ struct ParticlesDataEle_Z {
 
 class Particles_Z : public Object_Z {
 public:
+    static Particles_Z* Of(const Node_Z* node) { return static_cast<Particles_Z*>(ShownBy(node, PARTICLES_Z)); }
+
     Particles_Z();
     void Load(DataReader_Z& in) override;
     void EndLoad() override;

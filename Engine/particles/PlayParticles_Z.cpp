@@ -5,18 +5,12 @@
 bool PlayParticles_Z::MarkHandles() {
     if (!Manipulator_Z::MarkHandles()) return false;
     MarkLink(node);
-    MarkLink(emitterNode);
     return true;
 }
 
 void PlayParticles_Z::Reset() {
     Resume();
     if (ParticlesData_Z* data = NodeParticles_Z(node.Get()).data) data->Reset();
-}
-
-void PlayParticles_Z::SetNodeEmiter(const Node_ZHdl& spline) {
-    const Object_Z* object = spline.IsValid() ? spline.Get()->GetObject() : nullptr;
-    if (object && object->GetGeometryType() == SPLINE_Z) emitterNode = spline;
 }
 
 void PlayParticles_Z::Resume() {

@@ -14,8 +14,6 @@ public:
     void Reset() override;
 
     virtual void SetNode(const Node_ZHdl& newNode) { node = newNode; }
-    /// Taken only when the node shows a spline.
-    virtual void SetNodeEmiter(const Node_ZHdl& spline);
     const Node_ZHdl& GetNode() const { return node; }
 
     /// From the beginning; the particles that are there live on.
@@ -25,18 +23,14 @@ public:
     virtual void Resume();
     bool IsPlaying() const { return playing; }
 
-    // By emitter; one that isn't there answers 0.
-    virtual f32 GetEmitRange(s32 emitter) const { return 0; } ///< its duration
-    virtual f32 GetEmitTime(s32 emitter) const { return 0; }
-    /// In place of the emitter's own, until the next reset. Counts to 255.
-    virtual void SetEmitColor(const Vec3f& color, s32 emitter) {}
+    /// The duration of an emitter; 0 for one that isn't there.
+    virtual f32 GetEmitRange(s32 emitter) const { return 0; }
 
 protected:
     PlayParticles_Z() : Manipulator_Z(GroupParticles) {}
 
 private:
     Node_ZHdl node;
-    Node_ZHdl emitterNode;
     bool playing = false;
 };
 using PlayParticles_ZHdl = Handle_Z<PlayParticles_Z>;

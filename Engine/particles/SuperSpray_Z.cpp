@@ -70,8 +70,3 @@ f32 SuperSpray_Z::GetEmitRange(s32 emitter) const {
     return u32(emitter) < u32(shown.GetNbEmitters()) ? shown.object->GetEmitters()[emitter].duration : 0;
 }
 
-f32 SuperSpray_Z::GetEmitTime(s32 emitter) const { return HasState(emitter) ? states[emitter].GetTime() : 0; }
-
-void SuperSpray_Z::SetEmitColor(const Vec3f& color, s32 emitter) {
-    if (HasState(emitter)) states[emitter].SetColor(color);
-}

@@ -16,13 +16,10 @@ public:
     void Resume() override;
 
     f32 GetEmitRange(s32 emitter) const override;
-    f32 GetEmitTime(s32 emitter) const override;
-    void SetEmitColor(const Vec3f& color, s32 emitter) override;
 
 private:
     /// What the node shows now. The states start anew when that has changed.
     NodeParticles_Z Check();
-    bool HasState(s32 emitter) const { return u32(emitter) < u32(states.GetSize()); }
 
     BaseObject_ZHdl boundData;
     DynArray_Z<ParticlesEleState_Z, 1> states; ///< one for each emitter

@@ -39,9 +39,8 @@ struct DrawInfo_Z {
     Viewport_Z* viewport = nullptr;
     s32 viewportIndex = 0;   ///< 0 to 3 a player's, 6 the full screen
     s32 worldViewports = -1; ///< in how many viewports the world is shown
-    s32 firstWorldViewport = -1;
     f32 x = 0, y = 0, width = 0, height = 0;
-    f32 Tang = 0, InvDTang = 0, DFov = 0, Ratio = 0, HRatio = 0, VRatio = 0; ///< as in Viewport_Z
+    f32 Tang = 0, InvDTang = 0, HRatio = 0, VRatio = 0; ///< as in Viewport_Z
     f32 dt = 0;
 
     // ---- The camera
@@ -51,12 +50,10 @@ struct DrawInfo_Z {
     Vec4f cameraDirection;
     Mat4x4 worldToCamera;
     const Occluder_Z* occluder = nullptr;
-    bool occlusion = false;
     const BitArray_Z* occludedZones = nullptr; ///< a bit for each zone that the occluder hides
 
     // ---- Distances at which things lose detail or fade (Renderer_Z)
-    f32 LodDist = 0, LodFadeDist = 0, LodShadowFadeDist = 0, ParticlesFadeDist = 0;
-    f32 LodPatchMin = 0, LodPatchMax = 0, LodPatchDist = 0;
+    f32 LodDist = 0, LodFadeDist = 0, ParticlesFadeDist = 0;
 
     // ---- The object being drawn
     Node_Z* node = nullptr;
@@ -67,13 +64,11 @@ struct DrawInfo_Z {
     HFogData_Z* fog = nullptr;
     HFogData_Z* fogSource = nullptr; ///< the world's, over the whole scene
     f32 alpha = 1;
-    f32 clipFactor = 1; ///< scales the object's sphere in clip tests
     s32 lodLevel = 0;
     u32 flags = 0; ///< DrawFlag
 
     // ---- Point lights: those that touch the object, the same in its space, and the few chosen ones
-    StaticArray_Z<OmniFrust_Z*, 64> omniCandidates;
-    StaticArray_Z<OmniStruct_Z, 64> omnis;
-    StaticArray_Z<const OmniStruct_Z*, 64> chosenOmnis;
-    u32 omniFlags = 0; ///< union of the flags of `omnis`
+    StaticArray_Z<OmniFrust_Z*, MaxOmnisInView> omniCandidates;
+    StaticArray_Z<OmniStruct_Z, MaxOmnisInView> omnis;
+    StaticArray_Z<const OmniStruct_Z*, MaxOmnisInView> chosenOmnis;
 };

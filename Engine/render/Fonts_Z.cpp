@@ -3,7 +3,7 @@
 #include "Renderer_Z.h"
 #include <algorithm>
 
-// ---- Reading texts --------------------------------------------------------------------------------------------------
+// ---- Reading texts
 
 u32 Fonts_Z::GetUTF8CharBytes(const char* text) {
     const u8 first = u8(*text);
@@ -68,7 +68,7 @@ private:
 };
 } // namespace
 
-// ---- The record -----------------------------------------------------------------------------------------------------
+// ---- The record
 
 /// Characters: code, page, offset, rectangle; the materials of the pages.
 void Fonts_Z::Load(DataReader_Z& in) {
@@ -104,7 +104,7 @@ bool Fonts_Z::MarkHandles() {
     return true;
 }
 
-// ---- Measuring ------------------------------------------------------------------------------------------------------
+// ---- Measuring
 
 Material_Z* Fonts_Z::GetPage(u32 page) const { return page < u32(pages.GetSize()) ? pages[s32(page)].Get() : nullptr; }
 
@@ -138,7 +138,7 @@ void Fonts_Z::GetSizeYStr(const char* text, s32& top, s32& bottom) const {
     }
 }
 
-// ---- Drawing --------------------------------------------------------------------------------------------------------
+// ---- Drawing
 
 namespace {
 struct GlyphQuad {
@@ -163,16 +163,28 @@ struct GlyphQuad {
 };
 
 bool IsBlack(const Color& c) { return std::max({c.r, c.g, c.b, c.a}) < 0.01f; }
+
+/// With its page bound.
+void DrawGlyph(const GlyphQuad& quad, u32 code, const FontParam_Z& param) {
+    constexpr u32 LastIcon = 19; // the first characters are little pictures with colours of their own
+    Renderer_Z& renderer = *gData.MainRdr;
+    if (param.outline) {
+        Color outline = param.outlineColor;
+        outline.a *= param.topColor.a;
+        outline.a *= outline.a;
+        const f32 d = param.outlineOffset;
+        for (const Vec2f& shift : {Vec2f(-d, 0), Vec2f(0, -d), Vec2f(d, 0), Vec2f(0, d)})
+            renderer.Draw2DQuad(quad.min + shift, quad.max + shift, quad.uv0, quad.uv1, outline, outline, param.depth);
+    }
+    Color top = param.topColor, bottom = param.bottomColor;
+    if (code <= LastIcon && !IsBlack(bottom)) top = {0.5f, 0.5f, 0.5f, top.a}, bottom = {0.5f, 0.5f, 0.5f, bottom.a};
+    renderer.Draw2DQuad(quad.min, quad.max, quad.uv0, quad.uv1, top, bottom, param.depth);
+}
 } // namespace
 
 void Fonts_Z::DrawString(FontParam_Z& param) const {
-    constexpr u32 LastIcon = 19; // the first characters are little pictures with colours of their own
     constexpr f32 InsideTexel = 0.25f;
-    Renderer_Z& renderer = *gData.MainRdr;
     param.penX = param.x, param.penY = param.y;
-    Color outline = param.outlineColor;
-    outline.a *= param.topColor.a;
-    outline.a *= outline.a;
 
     const Material_Z* page = nullptr;
     TextReader reader(param.text);
@@ -188,7 +200,7 @@ void Fonts_Z::DrawString(FontParam_Z& param) const {
         Material_Z* material = GetPage(glyph->page);
         const Bitmap_Z* picture = material ? material->GetBitmap(0).Get() : nullptr;
         if (!picture || picture->GetWidth() <= 0 || picture->GetHeight() <= 0) continue;
-        if (material != page) renderer.SetActiveMaterial(material);
+        if (material != page) gData.MainRdr->SetActiveMaterial(material);
         page = material;
 
         const Vec2f texel(1 / f32(picture->GetWidth()), 1 / f32(picture->GetHeight()));
@@ -200,16 +212,7 @@ void Fonts_Z::DrawString(FontParam_Z& param) const {
         };
         if (param.clipTop >= 0 && param.clipBottom >= 0 && !quad.Clip(param.clipTop, param.clipBottom)) continue;
 
-        if (param.outline) {
-            const f32 d = param.outlineOffset;
-            for (const Vec2f& shift : {Vec2f(-d, 0), Vec2f(0, -d), Vec2f(d, 0), Vec2f(0, d)})
-                renderer.Draw2DQuad(quad.min + shift, quad.max + shift, quad.uv0, quad.uv1, outline, outline,
-                                    param.depth);
-        }
-        Color top = param.topColor, bottom = param.bottomColor;
-        if (code <= LastIcon && !IsBlack(bottom))
-            top = {0.5f, 0.5f, 0.5f, top.a}, bottom = {0.5f, 0.5f, 0.5f, bottom.a};
-        renderer.Draw2DQuad(quad.min, quad.max, quad.uv0, quad.uv1, top, bottom, param.depth);
+        DrawGlyph(quad, code, param);
     }
     param.sizeFactor = reader.sizeFactor;
 }

@@ -26,7 +26,8 @@ struct FontParam_Z {
     Color outlineColor = {0, 0, 0, 1};
     f32 clipTop = -1, clipBottom = -1; ///< the text is cut off there, when both are 0 or more
     f32 x = 0, y = 0;
-    Color topColor = {0.5f, 0.5f, 0.5f, 1}, bottomColor = {0.5f, 0.5f, 0.5f, 1}; ///< of each character
+    Color topColor = {0.5f, 0.5f, 0.5f, 1},
+          bottomColor = {0.5f, 0.5f, 0.5f, 1}; ///< of each character; 0.5: as its page has it
     f32 scale = 1;
     f32 sizeFactor = 1; ///< changed by the codes of the text
     f32 depth = 0;

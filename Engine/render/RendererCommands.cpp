@@ -18,8 +18,9 @@ static bool SetWorldToSplit() {
 }
 
 static bool SetLodRender() {
+    constexpr s32 Finest = 8;
     const s32 level = gData.Cons->GetParamInt(1);
-    if (gData.Cons->GetNbParam() == 2 && level >= 1 && level <= 8) gData.MainRdr->SetLodPatchMax(level);
+    if (gData.Cons->GetNbParam() == 2 && level >= 1 && level <= Finest) gData.MainRdr->SetLodPatchMax(level);
     return true;
 }
 

@@ -24,7 +24,7 @@ void RendererOverlay_Z::Draw(Renderer_Z& renderer, f32 dt) {
     if (gData.HasProgramFlag(ProgramFlag::KeepMessages)) DrawMessages(renderer);
 }
 
-// ---- Statistics -----------------------------------------------------------------------------------------------------
+// ---- Statistics
 
 static void DrawBorder(Renderer_Z& renderer, f32 w, f32 h) {
     constexpr f32 Depth = 0.1f;
@@ -88,7 +88,7 @@ void RendererOverlay_Z::BuildLines(bool peaks) {
     cache(PatchCD, "PatchCD", patchCD);
 }
 
-// ---- Messages -------------------------------------------------------------------------------------------------------
+// ---- Messages
 
 void RendererOverlay_Z::DrawMessages(Renderer_Z& renderer) {
     constexpr s32 MaxLines = 20, MaxLength = 63;

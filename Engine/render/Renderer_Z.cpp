@@ -39,7 +39,7 @@ void Renderer_Z::Shut() {
     DeleteAll(indexBuffers);
 }
 
-// ---- The frame ------------------------------------------------------------------------------------------------------
+// ---- The frame
 
 void Renderer_Z::BeginRender() {
     activeMaterial = nullptr;
@@ -58,11 +58,7 @@ void Renderer_Z::Draw(s32 index, f32 dt) {
     info.dt = dt;
     info.LodDist = LodDist;
     info.LodFadeDist = LodFadeDist;
-    info.LodShadowFadeDist = LodShadowFadeDist;
     info.ParticlesFadeDist = ParticlesFadeDist;
-    info.LodPatchMin = f32(LodPatchMin);
-    info.LodPatchMax = f32(LodPatchMax);
-    info.LodPatchDist = LodPatchDist;
     viewports[index].Draw(info);
     if (index == FullScreen) DrawOverlay(info);
 }
@@ -80,7 +76,7 @@ void Renderer_Z::DrawOverlay(DrawInfo_Z& info) {
 
 void Renderer_Z::EndRender(f32 dt) { FlushActiveViewport(); }
 
-// ---- Viewports ------------------------------------------------------------------------------------------------------
+// ---- Viewports
 
 void Renderer_Z::SetSize(s32 newWidth, s32 newHeight) {
     width = newWidth;
@@ -126,7 +122,7 @@ void Renderer_Z::SwitchScreen(ScreenType type) {
 
 f32 Renderer_Z::GetFreq() const { return gData.HasGameFlag(GameFlag::Timing50Hz) ? 50.0f : 60.0f; }
 
-// ---- Drawing --------------------------------------------------------------------------------------------------------
+// ---- Drawing
 
 void Renderer_Z::SetBlankMaterial() {
     Material_Z* blank = gData.SystemDatas ? gData.SystemDatas->GetDefaultMaterial().Get() : nullptr;
@@ -160,7 +156,7 @@ void Renderer_Z::MakeAVI() {
     gData.ProgramFlags &= ~ProgramFlag::DisplayFps;
 }
 
-// ---- Buffers --------------------------------------------------------------------------------------------------------
+// ---- Buffers
 
 template <class MemoryBuffer, class Buffer>
 static Buffer* CreateBuffer(DynArray_Z<Buffer*, 8>& buffers, s32 size) {
@@ -194,7 +190,7 @@ void Renderer_Z::DeleteIndexBuffer(IndexBuffer_Z* ib) {
     if (!DeleteBuffer(indexBuffers, ib)) CHECK_Z(ib == NULL, "Unknown DeleteIndexBuffer");
 }
 
-// ---- Light ----------------------------------------------------------------------------------------------------------
+// ---- Light
 
 void Renderer_Z::GetLightFactor(f32& directional, f32& ambient, f32& other) const {
     directional = lightFactor.x;

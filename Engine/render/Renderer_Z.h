@@ -136,7 +136,6 @@ public:
     virtual void MakeScreenShot(const char* name) {}
     virtual void DrawImage(const Bitmap_ZHdl& image) {}
     virtual void DrawFace(const Vertex3D& a, const Vertex3D& b, const Vertex3D& c) {}
-    virtual void DrawLine(const Vec3f& from, const Vec3f& to, const Color& color) {}
     void MakeAVI();
     void CloseAVI() { DisableEffectFlag(EffectFlag::Recording); }
 
@@ -161,8 +160,6 @@ public:
     /// Factors of the directional and the ambient light on software vertices; the third is only kept.
     void SetLightFactor(f32 directional, f32 ambient, f32 other) { lightFactor = {directional, ambient, other}; }
     void GetLightFactor(f32& directional, f32& ambient, f32& other) const;
-    void SetClearColor(const Color& color) { clearColor = color; }
-    const Color& GetClearColor() const { return clearColor; }
     void SetCurrentFogColor(const Vec3f& color) { fogColor = color; }
     const Vec3f& GetCurrentFogColor() const { return fogColor; }
 
@@ -173,24 +170,16 @@ public:
     void GetSpecialVisionColor(Vec3f& ambient, Vec3f& diffuse, const Node_Z* node) const;
 
     // ---- Settings
-    void SetLodDist(f32 distance) { LodDist = distance; }
-    void SetLodFadeDist(f32 distance) { LodFadeDist = distance; }
-    void SetLodShadowFadeDist(f32 distance) { LodShadowFadeDist = distance; }
-    void SetParticlesFadeDist(f32 distance) { ParticlesFadeDist = distance; }
     f32 GetParticlesFadeDist() const { return ParticlesFadeDist; }
-    void SetLodPatchDist(f32 distance) { LodPatchDist = distance; }
     void SetLodPatchMax(s32 level) { LodPatchMax = level; }
-    void SetLodPatchMin(s32 level) { LodPatchMin = level; }
     s32 GetLodPatchMax() const { return LodPatchMax; }
 
     /// Chosen by commands; the console draws the same with all of them.
     struct Quality {
         u32 lightingType = 0; ///< 0 to 4
         u32 lodTexture = 0;
-        u32 textureQuality = 0;
         u32 textureFiltering = 0; ///< 0 to 3
         u32 maxAnisotropy = 1;
-        u32 multisampleType = 0;
     };
     Quality quality;
 
@@ -210,14 +199,17 @@ protected:
     RendererOverlay_Z overlay;
 
 private:
-    f32 LodDist = 10, LodFadeDist = 10, LodShadowFadeDist = 10, ParticlesFadeDist = 20;
-    f32 LodPatchDist = -1; ///< below 0: as far as the camera sees
-    s32 LodPatchMax = 8, LodPatchMin = 1;
+    // Each scales the distances that objects have stored.
+    static constexpr f32 LodDist = 10;     ///< at which levels of detail change
+    static constexpr f32 LodFadeDist = 10; ///< at which meshes and figures fade away
+    static constexpr f32 ParticlesFadeDist = 20;
+
+    // The first three are kept for who sets them: the console draws the same with any.
+    s32 LodPatchMax = 8;
     f32 depthOfField = 34;
+    Color colorFilter = {0.5f, 0.5f, 0.5f, 1};
     Vec3f lightFactor = VEC3F_ONE;
     Vec3f fogColor = VEC3F_NULL;
-    Color clearColor = {0, 0, 0, 1};
-    Color colorFilter = {0.5f, 0.5f, 0.5f, 1};
     Vec3f visionAmbient = {0, 8 / 255.0f, 40 / 255.0f}, visionDiffuse = VEC3F_NULL;
     Vec3f highlightedAmbient = {1, 1, 0}, highlightedDiffuse = {1, 1, 0};
     DynArray_Z<VertexBuffer_Z*, 8> vertexBuffers;

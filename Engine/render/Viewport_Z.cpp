@@ -8,8 +8,6 @@
 
 namespace {
 constexpr f32 BaseRatio = 4.0f / 3.0f;
-/// The wide view, used beyond occluders, is that of a picture with so many pixels a side.
-constexpr f32 WideSize = 4000;
 /// Between the camera and an object it is fitted on.
 constexpr f32 FitMargin = 2.5f;
 } // namespace
@@ -24,18 +22,14 @@ void Viewport_Z::GetPosAndSize(s32& outX, s32& outY, s32& outWidth, s32& outHeig
     outX = x, outY = y, outWidth = width, outHeight = height;
 }
 
-// ---- The camera -----------------------------------------------------------------------------------------------------
+// ---- The camera
 
 void Viewport_Z::SetCamera(const Node_ZHdl& node) {
     camera = node;
     CHECK_Z(!node.IsValid() || GetCameraObject(), "Non Valid Node Camera");
 }
 
-Camera_Z* Viewport_Z::GetCameraObject() const {
-    const Node_Z* node = camera.Get();
-    Object_Z* object = node ? node->GetObject() : nullptr;
-    return object && object->GetGeometryType() == CAMERA_Z ? static_cast<Camera_Z*>(object) : nullptr;
-}
+Camera_Z* Viewport_Z::GetCameraObject() const { return Camera_Z::Of(camera.Get()); }
 
 const Mat4x4& Viewport_Z::GetMatrixInv() const {
     static constexpr Mat4x4 None = Mat4x4::Identity();
@@ -46,58 +40,51 @@ const Mat4x4& Viewport_Z::GetMatrixInv() const {
 void Viewport_Z::UpdateFrustrum() {
     Camera_Z* lens = GetCameraObject();
     if (!lens || width <= 0 || height <= 0) return;
-    const f32 w = f32(width), h = f32(height);
+    UpdateProjection(*lens);
 
-    // The lens and the picture give the angles.
-    Tang = O_Tan(0.5f * lens->GetFov());
-    InvDTang = O_Tan(0.5f * lens->GetReferenceFov()) / Tang;
-    DFov = w / (2 * Tang);
-    Ratio = w / h / BaseRatio;
+    const Mat4x4& place = camera.Get()->GetWorldMatrix();
+    Frustrum_Z& view = lens->GetFrustrum();
+    view.View.BuildFrustrum(place, place.GetTranslation(), HRatio, VRatio, view.Near, view.Far);
+    lens->SetOccludedFarClip(view.Far);
+    std::copy_n(view.View.World, FrustrumPlane_Z::NbSides, sideNormals);
+    UpdateCorners(view, place);
+}
+
+/// The lens and the picture give the angles.
+void Viewport_Z::UpdateProjection(const Camera_Z& lens) {
+    const f32 w = f32(width), h = f32(height);
+    Tang = O_Tan(0.5f * lens.GetFov());
+    InvDTang = O_Tan(0.5f * lens.GetReferenceFov()) / Tang;
+    const f32 ratio = w / h / BaseRatio;
     const f32 stretch = Renderer_Z::ScreenRatio / BaseRatio; // of a pixel on a wide screen
     if (width > height) {
-        HRatio = Tang * Ratio * stretch;
+        HRatio = Tang * ratio * stretch;
         VRatio = Tang / BaseRatio;
     } else {
-        HRatio = Tang * Ratio * 2;
+        HRatio = Tang * ratio * 2;
         VRatio = Tang / BaseRatio * stretch;
     }
     HSize = 0.5f * w / HRatio;
     VSize = 0.5f * h / VRatio;
+}
 
-    // What the camera sees: planes, corners, bounds.
-    const Mat4x4& place = camera.Get()->GetWorldMatrix();
-    const Vec3f eye = place.GetTranslation(), right = place.Row(0), up = place.Row(1), front = place.Row(2);
-    Frustrum_Z& view = lens->GetFrustrum();
-    view.Up = VEC3F_UP;
-    Vec3f side = lens->GetDirection() ^ VEC3F_UP;
-    if (side.CNormalize()) {
-        view.Up = side ^ lens->GetDirection();
-        view.Up.CNormalize();
-    }
-    view.View.BuildFrustrum(place, eye, HRatio, VRatio, view.Near, view.Far);
-    view.Wide.BuildFrustrum(place, eye, HRatio * WideSize / w, VRatio * WideSize / w, view.Near, view.Far);
-    lens->SetOccludedFarClip(view.Far);
-    std::copy_n(view.View.World, FrustrumPlane_Z::NbSides, sideNormals);
-
+/// And the bounds around them. `place`: the camera's, in the world.
+void Viewport_Z::UpdateCorners(Frustrum_Z& view, const Mat4x4& place) {
     constexpr Vec2f Sides[4] = {{-1, 1}, {-1, -1}, {1, -1}, {1, 1}};
-    for (s32 i = 0; i < 8; ++i) {
-        const Vec2f& s = Sides[i % 4];
-        const Vec3f ray = right * (s.x * HRatio) + up * (s.y * VRatio) + front;
-        view.Corners[i] = eye + ray * (i < 4 ? view.Near : view.Far);
+    const Vec3f eye = place.GetTranslation(), right = place.Row(0), up = place.Row(1), front = place.Row(2);
+    for (s32 i = 0; i < 4; ++i) {
+        const Vec3f ray = right * (Sides[i].x * HRatio) + up * (Sides[i].y * VRatio) + front;
+        view.Corners[i] = eye + ray * view.Near;
+        view.Corners[4 + i] = eye + ray * view.Far;
     }
     view.FarHalfWidth = HRatio * view.Far;
     view.FarHalfHeight = VRatio * view.Far;
-    view.FarDist = view.Far;
 
-    view.BoxMin = view.BoxMax = view.Corners[0];
+    boxMin = boxMax = view.Corners[0];
     for (const Vec3f& corner : view.Corners) {
-        view.BoxMin = Min(view.BoxMin, corner);
-        view.BoxMax = Max(view.BoxMax, corner);
+        boxMin = Min(boxMin, corner);
+        boxMax = Max(boxMax, corner);
     }
-    boxMin = view.BoxMin, boxMax = view.BoxMax;
-    view.Centre = (boxMin + boxMax) * 0.5f;
-    view.Radius2 = 0;
-    for (const Vec3f& corner : view.Corners) view.Radius2 = Max(view.Radius2, (corner - view.Centre).GetNorm2());
     view.Ground = {{boxMin.x, boxMin.z}, {boxMax.x, boxMax.z}};
 }
 
@@ -117,7 +104,7 @@ void Viewport_Z::FitOnObject(const Name_Z& name) {
     node->SetFromWorldTrans(sphere.Centre - direction * (sphere.Radius + FitMargin));
 }
 
-// ---- Drawing --------------------------------------------------------------------------------------------------------
+// ---- Drawing
 
 void Viewport_Z::Draw(DrawInfo_Z& info) {
     info.viewport = this;
@@ -135,21 +122,19 @@ void Viewport_Z::Draw(DrawInfo_Z& info) {
 void Viewport_Z::Describe(DrawInfo_Z& info) {
     info.viewport = this;
     Camera_Z& lens = *GetCameraObject();
-    if (info.LodPatchDist < 0) info.LodPatchDist = lens.GetFarClip();
     info.camera = &lens;
     info.cameraNode = camera.Get();
     info.cameraPosition = Vec4f(info.cameraNode->GetWorldTranslation());
     info.cameraDirection = Vec4f(lens.GetDirection());
     info.worldToCamera = lens.GetViewMatrix();
     CHECK_Z(Tang > 0, "the view was never updated");
-    info.Tang = Tang, info.InvDTang = InvDTang, info.DFov = DFov, info.Ratio = Ratio;
+    info.Tang = Tang, info.InvDTang = InvDTang;
     info.HRatio = HRatio, info.VRatio = VRatio;
 }
 
 void Viewport_Z::DrawWorld(DrawInfo_Z& info, World_Z& shown) {
     Describe(info);
     info.worldViewports = shown.GetNbViewports();
-    info.firstWorldViewport = shown.GetFirstViewport();
 
     // The drawers may unregister themselves, so the list is asked each time.
     const auto& drawers = shown.GetSceneDrawers();

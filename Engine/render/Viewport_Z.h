@@ -11,6 +11,7 @@ class Camera_Z;
 class Node_Z;
 class Renderer_Z;
 class World_Z;
+struct Frustrum_Z;
 using Node_ZHdl = Handle_Z<Node_Z>;
 using World_ZHdl = Handle_Z<World_Z>;
 
@@ -67,6 +68,8 @@ private:
     static constexpr s32 MaxManipulators = 16;
     static constexpr f32 Unset = -1;
 
+    void UpdateProjection(const Camera_Z& lens);
+    void UpdateCorners(Frustrum_Z& view, const Mat4x4& place);
     void DrawWorld(DrawInfo_Z& info, World_Z& shown);
     void DrawManipulators(DrawInfo_Z& info);
 
@@ -75,8 +78,6 @@ private:
     Node_ZHdl camera;
     f32 Tang = Unset;                   ///< tangent of half the field of view
     f32 InvDTang = Unset;               ///< tangent of half the reference angle / Tang: 1 at the usual zoom
-    f32 DFov = Unset;                   ///< focal length in pixels
-    f32 Ratio = Unset;                  ///< of the sides, relative to 4:3
     f32 HRatio = Unset, VRatio = Unset; ///< tangents of half the horizontal and vertical angle
     f32 HSize = Unset, VSize = Unset;
     f32 HCenter = Unset, VCenter = Unset;

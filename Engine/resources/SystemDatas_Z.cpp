@@ -9,9 +9,6 @@
 
 // ---- Built-in resources --------------------------------------------------------------------------------------------
 
-/// What materials do beyond showing a picture.
-enum MaterialCode_Z : u32 { BloomCode = 12, SonarCode = 15, StencilCode = 16 };
-
 /// The program can't start without them.
 template <class T>
 static T& Create(Handle_Z<T>& handle, const char* cls, const char* name) {
@@ -49,16 +46,16 @@ void SystemDatas_Z::BuildMaterials() {
     Create(flashMaterial, "Material_Z", "FlashMaterial");
 
     Material_Z& stencil = Create(stencilMaterial, "Material_Z", "StencilMaterial");
-    stencil.SetCode(StencilCode);
+    stencil.SetCode(MaterialCode::Stencil);
     stencil.EnableRenderFlag(RenderFlag::Add);
 
     Material_Z& bloom = Create(bloomMaterial, "Material_Z", "BloomMaterial");
-    bloom.SetCode(BloomCode);
+    bloom.SetCode(MaterialCode::Bloom);
     bloom.SetDiffuse({0.35f, 0.35f, 0.35f});
     bloom.SetOpacity(1);
 
     Material_Z& sonar = Create(sonarMaterial, "Material_Z", "SonarMaterial");
-    sonar.SetCode(SonarCode);
+    sonar.SetCode(MaterialCode::Sonar);
     sonar.SetBitmap(bloomTexture);
     sonar.SetDiffuse(VEC3F_HALF);
     sonar.SetEmissive({0.75f, 0.75f, 1});

@@ -16,7 +16,7 @@ Camera_Z::Camera_Z() : fov(50 * Degree), referenceFov(40 * Degree) {
     NoOcclusion();
 }
 
-/// field of view, roll, target node
+/// Field of view, roll, target node.
 void Camera_Z::Load(DataReader_Z& in) {
     const f32 angle = in.F32();
     if (angle > 0)
@@ -56,7 +56,6 @@ void Camera_Z::SetOccludedFarClip(f32 distance) {
     frustrum.OccludedFar = distance;
     frustrum.FarDist = frustrum.Far;
     frustrum.View.BuildPlane(position, frustrum.Near, distance);
-    frustrum.Wide.BuildPlane(position, frustrum.Near, distance);
 }
 
 // ---- Where it looks

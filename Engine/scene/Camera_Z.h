@@ -13,9 +13,10 @@ using Occluder_ZHdl = Handle_Z<Occluder_Z>;
 
 class Camera_Z : public Object_Z {
 public:
+    static Camera_Z* Of(const Node_Z* node) { return static_cast<Camera_Z*>(ShownBy(node, CAMERA_Z)); }
+
     Camera_Z();
 
-    // Field of view, roll, target node.
     void Load(DataReader_Z& in) override;
     void EndLoad() override;
     void Draw(DrawInfo_Z&, ObjectDatas_Z*) override {}

@@ -27,7 +27,6 @@ struct FrustrumPlane_Z {
 /// The culling data of a camera. The viewport builds it every frame (Viewport_Z::UpdateFrustrum).
 struct Frustrum_Z {
     FrustrumPlane_Z View;
-    FrustrumPlane_Z Wide;
     f32 Near = 0.1f;
     f32 Far = 60.0f;
     f32 OccludedFar = 60.0f; ///< nothing is to be seen beyond: Far, or what the occluder leaves
@@ -35,12 +34,7 @@ struct Frustrum_Z {
     f32 FarHalfWidth = 0, FarHalfHeight = 0, FarDist = 60.0f; ///< the view's end, in camera space
     /// Near, then far: upper left, lower left, lower right, upper right.
     Vec3f Corners[8] = {};
-    Vec3f Up = VEC3F_UP; ///< of the picture
-    // Bounds of the corners.
-    Vec3f BoxMin = VEC3F_NULL, BoxMax = VEC3F_NULL;
-    Vec3f Centre = VEC3F_NULL;
-    f32 Radius2 = 0; ///< squared
-    Vec2fRect_Z Ground = {VEC2F_NULL, VEC2F_NULL};
+    Vec2fRect_Z Ground = {VEC2F_NULL, VEC2F_NULL}; ///< around the corners, seen from above
 };
 
 /// The outline of a view on the ground (x, z): the eye, then far corners.
@@ -60,8 +54,8 @@ struct OccludedFrustum_Z {
     Vec2f FromApex[MaxPoints]; ///< from the apex to each point
     f32 ScreenPos[MaxPoints];  ///< where the ray to each boundary point crosses the screen line, 0 to 1
     Vec2f Direction;           ///< the view's, level
-    Vec3f Eye, LookAt;
-    Vec2f ScreenOrigin, ScreenDirection;
+    Vec3f Eye;
+    Vec2f ScreenOrigin, ScreenDirection; ///< the screen line: from the first ray to the last, a unit from the apex
 
     /// Where the outline crosses a line of the grid, in ascending order: x for a given z, and z for a given x.
     void GetPtsOnLineY(f32 z, Crossings& out) const { GetCrossings(&Vec2f::y, &Vec2f::x, z, out); }

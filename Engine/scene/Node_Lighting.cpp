@@ -9,28 +9,26 @@ static LightData_Z* DefaultLight() { return gData.SystemDatas ? gData.SystemData
 
 /// What the node sheds on those below it, when it is a light for them; null otherwise.
 static LightData_Z* LightOf(const Node_Z& node) {
-    const Object_Z* object = node.GetObject();
-    bool lights = object && object->GetGeometryType() == LIGHT_Z && object->HasFlag(ObjectFlag::LightsSubtree);
-    return lights ? static_cast<LightData_Z*>(node.GetObjectDatas()) : nullptr;
+    const Light_Z* light = Light_Z::Of(&node);
+    return light && light->HasFlag(ObjectFlag::LightsSubtree) ? static_cast<LightData_Z*>(node.GetObjectDatas())
+                                                              : nullptr;
 }
 
 static HFogData_Z* FogOf(const Node_Z& node) {
-    const Object_Z* object = node.GetObject();
-    bool isFog = object && object->GetGeometryType() == HFOG_Z && static_cast<const HFog_Z*>(object)->IsActive();
-    return isFog ? static_cast<HFogData_Z*>(node.GetObjectDatas()) : nullptr;
+    const HFog_Z* fog = HFog_Z::Of(&node);
+    return fog && fog->IsActive() ? static_cast<HFogData_Z*>(node.GetObjectDatas()) : nullptr;
 }
 
 void Node_Z::LightingChanged() { GetRoot().Get()->EnableFlag(NodeFlag::LightingStale); }
 
-/// The brothers that follow take over what this node has; those below it the same, unless it is a light or a fog.
+/// Where a node keeps what it has, the brothers that follow take that over.
 void Node_Z::SetLighting(LightData_Z* newLight, HFogData_Z* newFog, bool onlyWhereNone) {
     for (Node_Z* node = this; node; node = node->next) {
         if (!onlyWhereNone || !node->light) node->light = newLight;
         if (!onlyWhereNone || !node->fog) node->fog = newFog;
         newLight = node->light;
         newFog = node->fog;
-        if (node->object && node->object->GetGeometryType() == LOD_Z && node->objectDatas)
-            static_cast<LodData_Z*>(node->objectDatas)->SetLightingData({});
+        if (LodData_Z* figure = LodData_Z::Of(node)) figure->SetLightingData({});
         if (!node->headSon) continue;
         LightData_Z* shed = LightOf(*node);
         HFogData_Z* fogAround = FogOf(*node);

@@ -2,7 +2,7 @@
 #include "Node_Z.h"
 #include <utility>
 
-// ---- Changes -------------------------------------------------------------------------------------------------------
+// ---- Changes
 
 void Node_Z::Changed(u32 bits) {
     flags |= bits;
@@ -29,7 +29,7 @@ void Node_Z::ForgetChange() {
     changedPlace = nullptr;
 }
 
-// ---- The update of a frame -----------------------------------------------------------------------------------------
+// ---- The update of a frame
 
 void Node_Z::Update() { Update(GetWorld()); }
 
@@ -69,7 +69,7 @@ void Node_Z::InitNode(bool brothers) {
     }
 }
 
-// ---- Transforms ----------------------------------------------------------------------------------------------------
+// ---- Transforms
 
 /// World data from the local place and the parent's world data.
 void Node_Z::UpdateTM() {
@@ -133,7 +133,7 @@ void Node_Z::GetLocal(const Capsule_Z& in, Capsule_Z& out) {
     out.Radius = in.Radius * inverseWorldScale;
 }
 
-// ---- Placing it in the world ---------------------------------------------------------------------------------------
+// ---- Placing it in the world
 
 void Node_Z::SetFromWorldTrans(const Vec3f& position) {
     // Asking for the place where the node stands again and again must not make it drift.

@@ -3,14 +3,13 @@
 #include "Globals_Z.h"
 #include "HFog_Z.h"
 #include "Light_Z.h"
-#include "Log_Z.h"
 #include "Mat4x4Buffer_Z.h"
 #include "UserDefine_Z.h"
 #include "WorldManager_Z.h"
 #include "World_Z.h"
 #include <utility>
 
-// ---- Life ----------------------------------------------------------------------------------------------------------
+// ---- Life
 
 Node_Z::Node_Z() : flags(NodeFlag::Collides), worldMatrixId(gData.MatrixBuffer->GetNewMatrix()) {
     worldMatrix = gData.MatrixBuffer->GetMatrix(worldMatrixId);
@@ -34,8 +33,8 @@ bool Node_Z::MarkOwn() {
     if (light) light->MarkHandles();
     if (fog) fog->MarkHandles();
     MarkLink(agent);
-    linkA.MarkHandles();
-    linkB.MarkHandles();
+    radiosityLink.MarkHandles();
+    spareLink.MarkHandles();
     return true;
 }
 
@@ -52,107 +51,7 @@ bool Node_Z::MarkHandles() {
     return true;
 }
 
-// ---- The record ----------------------------------------------------------------------------------------------------
-
-static Mat3x3 LoadRotationRows(DataReader_Z& in) {
-    Mat3x3 rows;
-    for (f32(&row)[3] : rows.m) {
-        for (f32& value : row) value = in.F32();
-        in.Skip(4);
-    }
-    return rows;
-}
-
-static Rect_Z LoadCells(DataReader_Z& in) {
-    Rect_Z cells;
-    for (s16* side : {&cells.x0, &cells.z0, &cells.x1, &cells.z1}) *side = in.S16();
-    return cells;
-}
-
-/// links: parent, first son, previous and next brother, object, user define, A, B
-/// inverse world matrix; rows of the world rotation and of its inverse, one unused word behind each
-/// world rotation, translation, flags, rotation, scale, world scale, its inverse, occluder zones
-/// default colour, world sphere, cells in the draw grid, cells in the collision grid
-/// world matrix, first entries in the collision and the draw grid, world id, sound distances: near, far
-void Node_Z::Load(DataReader_Z& in) {
-    if (in.Left() < FileSize) return in.Fail("shorter than a node");
-    in.Skip(4); // the parent, and below the previous brother, follow from the links forward
-    headSon.Load(in);
-    in.Skip(4);
-    next.Load(in);
-    object.Load(in);
-    userDefine.Load(in);
-    linkA.Load(in);
-    linkB.Load(in);
-
-    inverseWorldMatrix = in.M44();
-    worldRotationMatrix = LoadRotationRows(in);
-    inverseRotationMatrix = LoadRotationRows(in);
-    worldRotation = in.Q();
-    translation = in.V3();
-    flags = in.U32();
-    rotation = in.Q();
-    scale = in.F32();
-    worldScale = in.F32();
-    inverseWorldScale = in.F32();
-    occluderZones = in.U32();
-    defaultColor = in.Color4();
-    worldSphere.Load(in);
-    drawPlace.cells = LoadCells(in);
-    collisionPlace.cells = LoadCells(in);
-    *worldMatrix = in.M44();
-    collisionPlace.head = in.S32();
-    drawPlace.head = in.S32();
-    worldId = in.S16();
-    soundNear = in.F32();
-    soundFar = in.F32();
-}
-
-void Node_Z::EndLoad() {
-    ResourceObject_Z::EndLoad();
-    AdoptSons();
-    object.Update();
-    userDefine.Update();
-    linkA.Update();
-    radiosity = IsOfKind(linkA, LinkKind<Bitmap_Z>()) ? Handle_Z<Bitmap_Z>(linkA.GetHandle()) : Handle_Z<Bitmap_Z>();
-    linkB.Update();
-}
-
-/// Follows the links to the first son and from each to the next. A node that has a parent already, or stands above this
-/// one, would close a ring: the sons end before it.
-void Node_Z::AdoptSons() {
-    const Node_Z* root = GetRoot().Get();
-    Node_Z* last = nullptr;
-    for (PtrLink_Z<Node_Z>* link = &headSon;; link = &last->next) {
-        link->Update();
-        Node_Z* son = *link;
-        if (!son) return;
-        if (son->parent || son == root) {
-            LogLine("node %08X: the links of its sons run in a ring and are cut", GetName().GetID());
-            *link = nullptr;
-            return;
-        }
-        son->parent = this;
-        son->previous = last;
-        if (son->HasFlag(NeedsUpdate)) son->ReportChange();
-        last = son;
-    }
-}
-
-/// Updates go down the tree by recursion. No level nests its nodes like this; a damaged archive might.
-constexpr s32 MaxDepth = 1000;
-
-void Node_Z::AfterEndLoad() {
-    Node_Z* above = this;
-    for (s32 depth = 0; depth < MaxDepth && above->parent; ++depth) above = above->parent;
-    if (above->parent) {
-        LogLine("node %08X: nested too deep and cut off", above->GetName().GetID());
-        above->Unlink();
-    }
-    BuildNonShared(false, false);
-}
-
-// ---- The tree ------------------------------------------------------------------------------------------------------
+// ---- The tree
 
 Node_ZHdl Node_Z::GetRoot() {
     Node_Z* root = this;
@@ -203,10 +102,6 @@ void Node_Z::AddSon(const Node_ZHdl& handle, bool keepWorld, bool changed) {
     if (changed) son->Changed();
 }
 
-void Node_Z::AddBrother(const Node_ZHdl& node, bool keepWorld) {
-    if (parent) parent->AddSon(node, keepWorld, true);
-}
-
 void Node_Z::Remove(bool withSons, bool keepRef) {
     if (!parent) return;
     CHECK_Z(!gData.ClassMgr->IsAsynchDelHandle(GetHandle()), "Node_Z::Remove during ASynchCheckHandles");
@@ -245,7 +140,7 @@ void Node_Z::SetWorldId(s16 id, bool recursive) {
     for (Node_Z* node = this; node; node = node->GetFollowing(parent)) node->worldId = id;
 }
 
-// ---- Searches ------------------------------------------------------------------------------------------------------
+// ---- Searches
 
 Node_Z* Node_Z::GetFollowingSons(const Node_Z* top) const {
     for (const Node_Z* node = this; node && node != top; node = node->parent)
@@ -282,11 +177,7 @@ void Node_Z::GetAllSons(NodeArray& out, bool brothers) {
     for (Node_Z* node = this; node; node = node->GetFollowing(WalkEnd(brothers))) out.Add(Node_ZHdl(node->GetHandle()));
 }
 
-void Node_Z::GetSonsCount(s32& count, bool brothers) {
-    for (Node_Z* node = this; node; node = node->GetFollowing(WalkEnd(brothers))) ++count;
-}
-
-// ---- Flags ---------------------------------------------------------------------------------------------------------
+// ---- Flags
 
 void Node_Z::EnableFlag(u32 bits, bool recursive) {
     for (Node_Z* node = this; node; node = recursive ? node->GetFollowing(this) : nullptr) node->EnableFlag(bits);
@@ -296,7 +187,7 @@ void Node_Z::DisableFlag(u32 bits, bool recursive) {
     for (Node_Z* node = this; node; node = recursive ? node->GetFollowing(this) : nullptr) node->DisableFlag(bits);
 }
 
-// ---- What it shows -------------------------------------------------------------------------------------------------
+// ---- What it shows
 
 Object_Z* Node_Z::UseObject() const { return object ? Object_ZHdl(object->GetHandle()).Get() : nullptr; }
 
@@ -360,7 +251,7 @@ void Node_Z::BuildOwnData() {
     objectDatas->UpdatePointers(object, 0);
 }
 
-// ---- Visibility and grids ------------------------------------------------------------------------------------------
+// ---- Visibility and grids
 
 World_Z* Node_Z::GetWorld() const {
     return worldId >= 0 && gData.WorldMgr ? gData.WorldMgr->GetWorld(worldId) : nullptr;
@@ -384,10 +275,6 @@ void Node_Z::UnHide(bool recursive) {
 
 void Node_Z::HideSons() {
     for (Node_Z* son = headSon; son; son = son->next) son->Hide(true);
-}
-
-void Node_Z::UnHideSons() {
-    for (Node_Z* son = headSon; son; son = son->next) son->UnHide(true);
 }
 
 void Node_Z::Ref(World_Z* world, Object_Z* shown) {

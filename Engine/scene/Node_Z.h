@@ -4,6 +4,12 @@
 /// - Moving a node marks it and its ancestors as changed; the world's update then recomputes only those branches.
 /// - World data is as of the last update. Inverse matrices are computed when first asked for.
 /// - The tree is kept alive from its root: whoever holds a node apart keeps a handle.
+///
+/// Sources
+///   Node_Z.cpp           the tree, searches, copies, hiding
+///   Node_Load.cpp        the record
+///   Node_Update.cpp      places and the update of a frame
+///   Node_Lighting.cpp    which light and fog reach it
 #pragma once
 
 #include "Object_Z.h"
@@ -52,7 +58,6 @@ public:
     bool IsSon(const Node_ZHdl& ancestor) const;
     /// `keepWorld`: the son stays where it is in the world. The son must have no parent.
     void AddSon(const Node_ZHdl& son, bool keepWorld, bool changed);
-    void AddBrother(const Node_ZHdl& node, bool keepWorld);
     /// Takes the node out of the tree, with its sons or leaving them to the former parent. It keeps its place in the
     /// world. `keepRef`: it remembers its grid cells for a later return.
     void Remove(bool withSons, bool keepRef);
@@ -77,8 +82,6 @@ public:
     void GetNodesFromFlag(NodeArray& out, u32 with, u32 without, bool brothers);
     void GetAllSons(NodeArray& out, bool brothers);
     void GetAllNodes(NodeArray& out) { GetAllSons(out, true); }
-    /// Adds the node itself and everything below.
-    void GetSonsCount(s32& count, bool brothers);
 
     // ---- Flags (NodeFlag)
     u32 GetFlag() const { return flags; }
@@ -155,9 +158,11 @@ public:
     void Hide(bool recursive);
     void UnHide(bool recursive);
     void HideSons();
-    void UnHideSons();
+    /// Enters it in the world's grids, or moves it there, unless it is hidden or a flag keeps it out.
     void Ref(World_Z* world, Object_Z* shown);
+    /// Takes it out of both grids.
     void UnRef();
+    /// The same, but it remembers its cells. `removeFromWorld`: the world also forgets it (World_Z::UnRef).
     void UnRefKeepRef(bool removeFromWorld);
     GridPlace_Z& GetDrawPlace() { return drawPlace; }
     GridPlace_Z& GetCollisionPlace() { return collisionPlace; }
@@ -174,10 +179,13 @@ public:
     void SetHFog(HFogData_Z* data) { fog = data; }
     /// The world lights its tree anew.
     void LightingChanged();
+    /// For the node, the brothers that follow and what is below them, down to the next light or fog.
     void SetLighting(LightData_Z* newLight, HFogData_Z* newFog, bool onlyWhereNone);
+    // The nearest that is switched on, from here up; without one the default light, and no fog.
     LightData_Z* GetUpperDLight();
-    LightData_Z* GetFirstDLight();
     HFogData_Z* GetUpperHFog();
+    // The first that is switched on and applies to a node from here on; null for none.
+    LightData_Z* GetFirstDLight();
     HFogData_Z* GetFirstHFog();
 
     void SetSoundDistances(f32 near, f32 far) { soundNear = near, soundFar = far; }
@@ -236,9 +244,9 @@ private:
     PtrLink_Z<UserDefine_Z> userDefine;
     LightData_Z* light = nullptr;
     HFogData_Z* fog = nullptr;
-    Link_Z<ResourceObject_Z> linkA, linkB; ///< carried and kept alive
-    Handle_Z<Bitmap_Z> radiosity;          ///< link A, when that is a picture
-    Color defaultColor = {1, 1, 1, 1};     ///< for the node's own object data
+    Link_Z<ResourceObject_Z> radiosityLink, spareLink; ///< kept alive, whatever they name
+    Handle_Z<Bitmap_Z> radiosity;                      ///< the first of them, when that is a picture
+    Color defaultColor = {1, 1, 1, 1};                 ///< for the node's own object data
     f32 soundNear = 0; ///< when one is set, sounds on the node are heard from these distances times the world scale
     f32 soundFar = 0;
 };

@@ -30,6 +30,11 @@ bool Object_Z::MarkHandles() {
     return true;
 }
 
+Object_Z* Object_Z::ShownBy(const Node_Z* node, GeometryType_Z type) {
+    Object_Z* object = node ? node->GetObject() : nullptr;
+    return object && object->geometryType == type ? object : nullptr;
+}
+
 bool Object_Z::Accepts(const ObjectDatas_Z* data) const { return data && IsOfKind(data->GetHandle(), GetDataKind()); }
 
 void Object_Z::GrowSphere(const Sphere_Z& other) {
@@ -39,13 +44,9 @@ void Object_Z::GrowSphere(const Sphere_Z& other) {
 
 void Object_Z::UpdateObject(Node_Z* node, ObjectDatas_Z*) { node->SetWorldSphere(node->GetWorldMatrix() * sphere); }
 
-bool Object_Z::GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f& v, ColLineResult_Z& result,
-                                  ColMasks masks) {
-    return GetCollisionLines(node, data, Segment_Z::Along(Vec3f(v), VEC3F_DOWN, v.w), result, masks);
-}
-
 // ---- ObjectDatas_Z
 
+/// Flags, colour; subclasses read on behind them.
 void ObjectDatas_Z::Load(DataReader_Z& in) {
     flags = in.U32();
     color = in.Color4();

@@ -1,5 +1,7 @@
 /// What a node shows: an Object_Z is the shared description (geometry, bounds), an ObjectDatas_Z one node's own state
 /// of it (colour, visibility, levels). Many nodes share an object; each usually has a copy of its default data.
+/// Who needs an object of a certain class asks that class: `Spline_Z::Of(node)` is null for a node that shows no
+/// spline.
 #pragma once
 
 #include "Collision_Z.h"
@@ -42,23 +44,18 @@ class Object_Z : public ResourceObject_Z {
 public:
     Object_Z() { Object_Z::Clean(); }
 
-    // Link block: links of the resource, default data link, sphere, box, fade-out distance, flags, geometry type.
     void LoadLinks(DataReader_Z& in) override;
     void EndLoad() override;
     void Clean() override;
     bool MarkHandles() override;
 
     virtual void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {}
-    virtual void DrawReceiveShadow(DrawInfo_Z& info, ObjectDatas_Z* data, s32 shadow) {}
     virtual void DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) {}
     /// After the node has moved: writes the node's world bounding sphere.
     virtual void UpdateObject(Node_Z* node, ObjectDatas_Z* data);
 
     // Collision queries, in world space; the base meets nothing. A hit replaces only one that is farther
     // away; contacts are appended. The rules stand in Collision_Z.h, what answers share in ObjectQueries.h.
-    /// Straight down from v.xyz, v.w long.
-    virtual bool GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f& v, ColLineResult_Z& result,
-                                    ColMasks masks);
     virtual bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                                    ColMasks masks) {
         return false;
@@ -72,10 +69,6 @@ public:
     }
     virtual bool GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule,
                                           ColLineResult_Z& result, ColMasks masks) {
-        return false;
-    }
-    virtual bool GetCollisionCapsule(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule,
-                                     ColCapsuleResults& results, ColMasks masks) {
         return false;
     }
     // What lies near a sphere, appended to the caller's array; the answer is how many were added.
@@ -112,13 +105,15 @@ public:
     bool Accepts(const ObjectDatas_Z* data) const;
 
 protected:
+    /// For each class's `Of`: the node's object; null without a node, and when it shows another kind.
+    static Object_Z* ShownBy(const Node_Z* node, GeometryType_Z type);
     /// What its default data must be: who knows an object's type takes the data of its nodes for that.
     virtual u64 GetDataKind() const { return LinkKind<ObjectDatas_Z>(); }
 
     Sphere_Z sphere = {VEC3F_NULL, 0.0f}; ///< in object space, like the box
     Box_Z box{};
-    f32 fadeOut = 0;                           ///< distance at which the object starts to fade away; 0: never
-    u32 flags = 0x000FFE30;                    ///< ObjectFlag
+    f32 fadeOut = 0; ///< distance at which the object starts to fade away; 0: never
+    u32 flags = ObjectFlag::LightGroups | ObjectFlag::Draws | ObjectFlag::HasBox;
     GeometryType_Z geometryType = NO_GEOMETRY; ///< tells the class, which sets it
     Link_Z<ObjectDatas_Z> defaultDatas;        ///< copied for each node that wants its own
 };
@@ -126,7 +121,6 @@ using Object_ZHdl = Handle_Z<Object_Z>;
 
 class ObjectDatas_Z : public ResourceObject_Z {
 public:
-    // Flags, colour; subclasses read on behind them.
     void Load(DataReader_Z& in) override;
 
     /// Binds what points into the object.
@@ -140,11 +134,9 @@ public:
     virtual void UnHideObject(s32 part) { flags &= ~(ObjectDataFlag::Hidden | ObjectDataFlag::HiddenToo); }
     virtual void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius) {}
     virtual void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius) {}
-    virtual void UpdateReflectData(Node_Z* node, const Vec3f& point) {}
     virtual void SetDfltColor(const Color& c) { color = c; }
     virtual void SetDfltColorNoAlpha(const Color& c) { color.r = c.r, color.g = c.g, color.b = c.b; }
     virtual void SetDfltColorAlpha(f32 alpha) { color.a = alpha; }
-    virtual void FreeLightCacheEntry(u16 entry) {}
 
     u32 GetFlag() const { return flags; }
     bool HasFlag(u32 bits) const { return (flags & bits) != 0; }

@@ -187,28 +187,27 @@ s32 SeadHandle_Z::SetZone(SeadZone_Z& zone, u32 required, u32 excluded) const {
 /// Sorts the nodes of a cell.
 class OccludedSeadHandle_Z::Sorter {
 public:
-    Sorter(StaticArray_Z<OmniFrust_Z, 64>& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info)
+    Sorter(OmnisInView& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info)
         : omnis(omnis), drawn(drawn), others(others), info(info) {}
 
     void operator()(Node_Z* node) const {
-        const Object_Z* object = node->GetObject();
+        Omni_Z* omni = Omni_Z::Of(node);
         const u32 zones = node->GetOccluderZones();
         if (zones && info.occluder && info.occluder->IsListOccluded(zones, *info.occludedZones)) {
             others.AddNode(node);
-        } else if (!object || object->GetGeometryType() != OMNI_Z) {
+        } else if (!omni) {
             drawn.AddNode(node);
-        } else if (others.AddNode(node) && object->HasFlag(ObjectFlag::LightsSubtree)) {
+        } else if (others.AddNode(node) && omni->HasFlag(ObjectFlag::LightsSubtree)) {
             ClipSphere_Z reach;
             if (!SphereVsFrustrum(info.camera->GetFrustrum(), info.worldToCamera, node->GetWorldSphere(), reach, 1))
                 return;
             if (omnis.IsFull()) omnis.Remove(omnis.GetSize() - 1);
-            Omni_Z::InFrustrum(info, reach.sphere, node, static_cast<Omni_Z*>(node->GetObject()), omnis[omnis.Add({})],
-                               0);
+            Omni_Z::InFrustrum(reach.sphere, node, omni, omnis[omnis.Add({})]);
         }
     }
 
 private:
-    StaticArray_Z<OmniFrust_Z, 64>& omnis;
+    OmnisInView& omnis;
     SeadZone_Z& drawn;
     SeadZone_Z& others;
     DrawInfo_Z& info;
@@ -270,8 +269,8 @@ bool VisitOutline(const OccludedFrustum_Z& view, const CellRun& columns, const C
 }
 } // namespace
 
-s32 OccludedSeadHandle_Z::SetFrustrum(StaticArray_Z<OmniFrust_Z, 64>& omnis, SeadZone_Z& drawn, SeadZone_Z& others,
-                                      DrawInfo_Z& info, u32 required, u32 excluded) const {
+s32 OccludedSeadHandle_Z::SetFrustrum(OmnisInView& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info,
+                                      u32 required, u32 excluded) const {
     // The rectangle of cells under the view.
     const Frustrum_Z& frustrum = info.camera->GetFrustrum();
     const Vec2f from = info.occluder ? frustrum.OccludedMin : frustrum.Ground.Min;

@@ -11,9 +11,9 @@
 
 #include "BitArray_Z.h"
 #include "Node_Z.h"
+#include "OmniStruct_Z.h"
 
 class SeadHandle_Z;
-struct OmniFrust_Z;
 
 struct SeadZoneData_Z {
     Node_Z* node;
@@ -45,8 +45,6 @@ public:
     SeadZoneData_Z& operator[](s32 index) { return records[index]; }
     SeadZoneData_Z* begin() { return records; }
     SeadZoneData_Z* end() { return records + count; }
-    const Vec2f& GetMin() const { return min; }
-    const Vec2f& GetMax() const { return max; }
 
     /// Zones that live now. Two are usual: a third may miss what the others list, and is reported.
     static constinit s32 SeadZonesCount;
@@ -134,8 +132,8 @@ class OccludedSeadHandle_Z : public SeadHandle_Z {
 public:
     /// Sorts the nodes of the cells in view into those to draw and the others (hidden by the occluder, or lights), and
     /// collects the point lights that touch the view. Answers how many there are to draw.
-    s32 SetFrustrum(StaticArray_Z<OmniFrust_Z, 64>& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info,
-                    u32 required, u32 excluded) const;
+    s32 SetFrustrum(OmnisInView& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info, u32 required,
+                    u32 excluded) const;
 
 private:
     class Sorter;

@@ -1,8 +1,10 @@
 #include "Warp_Z.h"
 #include "AnimFrame_Z.h"
-#include "Frustrum_Z.h"
+#include "Camera_Z.h"
 #include "Globals_Z.h"
 #include "MaterialAnim_Z.h"
+#include "NodeDraw_Z.h"
+#include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
 
 /// Flags, eight corners, three numbers without a use here, the animations of the six faces, root, node animations.
@@ -76,4 +78,35 @@ bool Warp_Z::TestFaceVsFrustrum(const Frustrum_Z& frustrum, const Mat4x4& camera
     for (s32 count : outside)
         if (count == 4) return false;
     return nearer < 4;
+}
+
+void Warp_Z::DrawScene(DrawInfo_Z& info) const {
+    constexpr f32 SceneNear = 1, SceneFar = 300;
+    Camera_Z& camera = *info.camera;
+    const Frustrum_Z worldFrustrum = camera.GetFrustrum();
+    const u32 passFlags = std::exchange(info.flags, u32(DrawFlag::NoFog));
+    info.omniCandidates.Empty();
+    camera.SetNearClip(SceneNear);
+    camera.SetFarClip(SceneFar);
+    info.viewport->UpdateFrustrum();
+
+    NodeDraw_Z drawer(info);
+    if (!HasFlag(NoScene)) {
+        for (const Node_ZHdl& handle : nodes) {
+            Node_Z* node = handle.Get();
+            if (!node || node->HasFlag(drawer.GetExcluded()) || !drawer.IsShown(*node)) continue;
+            drawer.Place(*node);
+            if (SphereVsFrustrum(camera.GetFrustrum(), info.localToCamera, node->GetObject()->GetSphere(), info.clip,
+                                 node->GetWorldScale()))
+                drawer.Draw(*node);
+        }
+    }
+
+    info.flags = DrawFlag::NoFog;
+    gData.MainRdr->DrawTransparent(info);
+    info.flags = passFlags;
+    camera.SetNearClip(worldFrustrum.Near);
+    camera.SetFarClip(worldFrustrum.Far);
+    info.viewport->UpdateFrustrum();
+    camera.GetFrustrum() = worldFrustrum; // with what the occluder leaves of it
 }

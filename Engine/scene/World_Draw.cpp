@@ -1,6 +1,4 @@
 // How a world is drawn: its surroundings, its background, then its nodes.
-
-#include "AnimFrame_Z.h"
 #include "Globals_Z.h"
 #include "HFog_Z.h"
 #include "NodeDraw_Z.h"
@@ -9,43 +7,10 @@
 #include "World_Z.h"
 #include <cstdio>
 
-// ---- One node
-
-NodeDraw_Z::NodeDraw_Z(DrawInfo_Z& context)
-    : info(context), excluded(NodeFlag::Hidden | ViewportExclusion(context.worldViewports)),
-      hiddenData(ObjectDataFlag::Hidden | ObjectDataFlag::HiddenInViewport << context.viewportIndex) {}
-
-bool NodeDraw_Z::IsShown(const Node_Z& node, u32 dataDraws) const {
-    const Object_Z* object = node.GetObject();
-    const ObjectDatas_Z* data = node.GetObjectDatas();
-    if (!object || (data && data->HasFlag(hiddenData))) return false;
-    return object->HasFlag(ObjectFlag::Draws) || (data && data->HasFlag(dataDraws));
-}
-
-void NodeDraw_Z::Place(const Node_Z& node) {
-    info.localToCamera = info.worldToCamera * node.GetWorldMatrix();
-    info.clip.sphere = {info.worldToCamera * node.GetWorldSphere().Centre, node.GetWorldSphere().Radius};
-    info.clip.flags = 0;
-}
-
-void NodeDraw_Z::Draw(Node_Z& node, u32 dataDraws) {
-    info.node = &node;
-    info.light = node.GetLight();
-    info.fog = node.GetHFog();
-    info.box = node.GetObject()->GetBox();
-    info.alpha = 1;
-    ObjectDatas_Z* data = node.GetObjectDatas();
-    if (node.GetObject()->HasFlag(ObjectFlag::Draws))
-        if (Object_Z* object = node.UseObject()) object->Draw(info, data);
-    if (data && data->HasFlag(dataDraws)) data->Draw(info);
-}
-
 // ---- The nodes of a world
 
-using Omnis = StaticArray_Z<OmniFrust_Z, 64>;
-
 /// Gives the node the point lights that reach it.
-static void GetOmniOnClip(DrawInfo_Z& info, const Node_Z& node, Omnis& omnis) {
+static void GetOmniOnClip(DrawInfo_Z& info, const Node_Z& node, OmnisInView& omnis) {
     info.omniCandidates.Empty();
     if (node.HasFlag(NodeFlag::NoOmnis)) return;
     const Sphere_Z& sphere = info.clip.sphere;
@@ -75,10 +40,35 @@ World_Z::Snapshot* World_Z::GetSnapshot(s32 viewport) {
     return snapshot;
 }
 
+static void DrawUnclipped(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_Z& info, OmnisInView& omnis) {
+    for (const Node_ZHdl& handle : nodes) {
+        Node_Z* node = handle.Get();
+        if (!node || node->HasFlag(drawer.GetExcluded()) || !drawer.IsShown(*node)) continue;
+        drawer.Place(*node);
+        GetOmniOnClip(info, *node, omnis);
+        drawer.Draw(*node);
+    }
+}
+
+/// These are seen as far as the camera reaches, and any flag of their data makes them draw themselves.
+static void DrawUnoccluded(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_Z& info, OmnisInView& omnis) {
+    constexpr u32 AnyFlag = ~0u;
+    const f32 occludedFar = info.camera->GetFrustrum().OccludedFar;
+    info.camera->SetOccludedFarClip(info.camera->GetFarClip());
+    for (const Node_ZHdl& handle : nodes) {
+        Node_Z* node = handle.Get();
+        if (!node || node->HasFlag(drawer.GetExcluded()) || !drawer.IsShown(*node, AnyFlag)) continue;
+        if (!SphereVsFrustrum(info.camera->GetFrustrum(), info, node)) continue;
+        GetOmniOnClip(info, *node, omnis);
+        drawer.Draw(*node, AnyFlag);
+    }
+    info.camera->SetOccludedFarClip(occludedFar);
+}
+
 void World_Z::DrawObjects(DrawInfo_Z& info) {
     constexpr s32 MaxDrawn = 3072;
     NodeDraw_Z drawer(info);
-    Omnis omnis;
+    OmnisInView omnis;
     LocalZone_Z<MaxDrawn> seen(0, drawer.GetExcluded()), others(0, drawer.GetExcluded());
 
     Snapshot* snapshot = GetSnapshot(info.viewportIndex);
@@ -102,26 +92,8 @@ void World_Z::DrawObjects(DrawInfo_Z& info) {
     }
     if (snapshot && !locked) snapshot->camera = *info.camera;
 
-    for (const Node_ZHdl& handle : unclipped) {
-        Node_Z* node = handle.Get();
-        if (!node || node->HasFlag(drawer.GetExcluded()) || !drawer.IsShown(*node)) continue;
-        drawer.Place(*node);
-        GetOmniOnClip(info, *node, omnis);
-        drawer.Draw(*node);
-    }
-
-    // These are seen as far as the camera reaches, and any flag of their data makes them draw themselves.
-    constexpr u32 AnyFlag = ~0u;
-    const f32 occludedFar = info.camera->GetFrustrum().OccludedFar;
-    info.camera->SetOccludedFarClip(info.camera->GetFarClip());
-    for (const Node_ZHdl& handle : unoccluded) {
-        Node_Z* node = handle.Get();
-        if (!node || node->HasFlag(drawer.GetExcluded()) || !drawer.IsShown(*node, AnyFlag)) continue;
-        if (!SphereVsFrustrum(info.camera->GetFrustrum(), info, node)) continue;
-        GetOmniOnClip(info, *node, omnis);
-        drawer.Draw(*node, AnyFlag);
-    }
-    info.camera->SetOccludedFarClip(occludedFar);
+    DrawUnclipped(unclipped, drawer, info, omnis);
+    DrawUnoccluded(unoccluded, drawer, info, omnis);
 }
 
 // ---- The whole world
@@ -184,37 +156,4 @@ void World_Z::Draw(DrawInfo_Z& info) {
     if (asksForOccluder && !info.occluder && !gData.HasGameFlag(GameFlag::FilesFromDisc))
         gData.MainRdr->DrawString({info.x + 0.25f * info.width, info.y + 10}, "No Occlusion", COLOR_WHITE, 0.1f, 1);
     if (gData.HasProgramFlag(ProgramFlag::DisplayStream)) DrawMap(info, subLevels);
-}
-
-// ---- The scene of the surroundings
-
-void Warp_Z::DrawScene(DrawInfo_Z& info) const {
-    constexpr f32 SceneNear = 1, SceneFar = 300;
-    Camera_Z& camera = *info.camera;
-    const Frustrum_Z worldFrustrum = camera.GetFrustrum();
-    const u32 passFlags = std::exchange(info.flags, u32(DrawFlag::NoFog));
-    info.omniCandidates.Empty();
-    camera.SetNearClip(SceneNear);
-    camera.SetFarClip(SceneFar);
-    info.viewport->UpdateFrustrum();
-
-    NodeDraw_Z drawer(info);
-    if (!HasFlag(NoScene)) {
-        for (const Node_ZHdl& handle : nodes) {
-            Node_Z* node = handle.Get();
-            if (!node || node->HasFlag(drawer.GetExcluded()) || !drawer.IsShown(*node)) continue;
-            drawer.Place(*node);
-            if (SphereVsFrustrum(camera.GetFrustrum(), info.localToCamera, node->GetObject()->GetSphere(), info.clip,
-                                 node->GetWorldScale()))
-                drawer.Draw(*node);
-        }
-    }
-
-    info.flags = DrawFlag::NoFog;
-    gData.MainRdr->DrawTransparent(info);
-    info.flags = passFlags;
-    camera.SetNearClip(worldFrustrum.Near);
-    camera.SetFarClip(worldFrustrum.Far);
-    info.viewport->UpdateFrustrum();
-    camera.GetFrustrum() = worldFrustrum; // with what the occluder leaves of it
 }

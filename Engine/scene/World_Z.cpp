@@ -148,16 +148,6 @@ s32 World_Z::GetNodesByObjectType(NodeArray& out, GeometryType_Z type) const {
     return out.GetSize();
 }
 
-s32 World_Z::GetObjectByType(DynArray_Z<Object_ZHdl>& out, GeometryType_Z type) const {
-    NodeArray found;
-    GetNodesByObjectType(found, type);
-    for (const Node_ZHdl& node : found) {
-        const Object_ZHdl object(node.Get()->GetObject()->GetHandle());
-        if (out.Contains(object) < 0) out.Add(object);
-    }
-    return out.GetSize();
-}
-
 void World_Z::UnRef(const Node_ZHdl& node) {
     if (Node_Z* leaving = node.Get(); leaving && leaving->HasFlag(NodeFlag::Animated))
         RemoveAnimation(GetAnimationOnNode(node));
@@ -303,7 +293,7 @@ void World_Z::UpdateLodData() {
     GetNodesByObjectType(found, LOD_Z);
     for (const Node_ZHdl& handle : found) {
         Node_Z* node = handle.Get();
-        auto* data = static_cast<LodData_Z*>(node->GetObjectDatas());
+        LodData_Z* data = LodData_Z::Of(node);
         if (!data || !data->HasLighting()) continue;
 
         const ParkedCollision_Z parked(node); // it must not find itself
@@ -313,7 +303,7 @@ void World_Z::UpdateLodData() {
             node->SetHFog(ground.Node->GetHFog()); // even an actor that keeps its light
 
         Sphere_Z shadow;
-        if (static_cast<Lod_Z*>(node->GetObject())->GetWorldShadowSphere(node, shadow) &&
+        if (Lod_Z::Of(node)->GetWorldShadowSphere(node, shadow) &&
             FindGround(shadow.Centre, AboveShadow, Depth, ground)) {
             data->SetShadowData(node, shadow.Centre, ground, shadow.Radius);
             if (ground.Flags & PrimitiveFlag::NoShadow) node->DisableFlag(NodeFlag::CastsShadow);

@@ -3,6 +3,13 @@
 ///
 /// A world comes from its archive and enters the WorldManager_Z by itself. A game then runs on it: it updates the world
 /// every frame, and each viewport that shows it draws it.
+///
+/// Where things are
+///   Node_Z                   a place in the tree; it shows an Object_Z, whose classes stand in `objects`
+///   SeadHandle_Z             the two grids: one finds what a camera sees, the other what can be touched
+///   Camera_Z, Frustrum_Z     what is in view
+///   World_Draw.cpp           the order in which a world is drawn
+///   SubWorld_Z, Warp_Z       parts that come and go; the sky
 #pragma once
 
 #include "Camera_Z.h"
@@ -40,8 +47,6 @@ public:
     Node_ZHdl GetNodeByObjectName(const Name_Z& name) const;
     /// Replaces what is in the array; answers how many there are.
     s32 GetNodesByObjectType(NodeArray& out, GeometryType_Z type) const;
-    /// Appends each object of that type once; answers the size of the array.
-    s32 GetObjectByType(DynArray_Z<Object_ZHdl>& out, GeometryType_Z type) const;
     SeadHandle_Z& GetDrawGrid() { return drawGrid; }
     SeadHandle_Z& GetCollisionGrid() { return collisionGrid; }
     /// The node leaves the lists below and loses its animation.

@@ -80,8 +80,8 @@ TEST_F(Players, BlendFromThePoseThatIsThere) {
 
 TEST_F(Players, RepeatWhatStandsBetweenMarkers) {
     Build(figure);
-    const auto marked = [&](f32 from, f32 to) {
-        return Add(Stride(0, {{from, {TrackMessage::LoopStart}}, {to, {TrackMessage::LoopEnd, 1}}}));
+    const auto marked = [&](f32 from, f32 to, u32 count = 1) {
+        return Add(Stride(0, {{from, {TrackMessage::LoopStart}}, {to, {TrackMessage::LoopEnd, count}}}));
     };
     const auto eighthsOf = [&](const Animation_ZHdl& move) {
         player->SetAnim(move, 0, false, 0);
@@ -90,7 +90,8 @@ TEST_F(Players, RepeatWhatStandsBetweenMarkers) {
         return count;
     };
     EXPECT_EQ(eighthsOf(marked(0.3f, 0.8f)), 13);
-    EXPECT_EQ(eighthsOf(marked(0.3f, 0.3f)), 9) << "a section of no length takes no time";
+    for (const u32 count : {0u, 1u, 2u, 500u})
+        EXPECT_EQ(eighthsOf(marked(0.3f, 0.3f, count)), 9) << "a section of no length takes no time, " << count;
 
     player->SetAnim(marked(0.3f, 0.8f), 0, false, 0);
     for (const f32 time : {0.25f, 0.75f, 0.125f}) {

@@ -134,7 +134,7 @@ struct Omnis : Lights {
         node.SetObject(&omni);
         world.Run();
         records.push_back(std::make_unique<OmniFrust_Z>());
-        Omni_Z::InFrustrum(info, {fromBox, end}, &node, &omni, *records.back(), 0);
+        Omni_Z::InFrustrum({fromBox, end}, &node, &omni, *records.back());
         info.omniCandidates.Add(records.back().get());
         return omni;
     }
@@ -152,17 +152,11 @@ using Numbers = std::vector<s32>;
 
 TEST_F(Omnis, AreSeenFromTheObjectTheyLight) {
     Light({4, 0, 0}, 3);
-    Light({0, 4, 0}, 3, ObjectFlag::Spot);
-    ASSERT_EQ(Omni_Z::SetOmnis(bounds, info), 2);
+    ASSERT_EQ(Omni_Z::SetOmnis(bounds, info), 1);
     const OmniStruct_Z& lamp = *info.chosenOmnis[0];
     EXPECT_THAT(lamp.position, IsAt(2, 0, 0)) << "the box is twice its size";
     EXPECT_FLOAT_EQ(lamp.end, 1.5f);
     EXPECT_FLOAT_EQ(lamp.inverseRange2, 1 / 2.25f);
-    EXPECT_EQ(lamp.spotFactor, 0.0f);
-    const OmniStruct_Z& spot = *info.chosenOmnis[1];
-    EXPECT_THAT(spot.direction, IsAt(0, 0, -1));
-    EXPECT_NEAR(spot.spotFactor, 1 / std::sin(0.5f), 1e-2f);
-    EXPECT_TRUE(info.omniFlags & ObjectFlag::Spot);
 }
 
 TEST_F(Omnis, ThreeLightAnObjectThePreferredOnesFirst) {

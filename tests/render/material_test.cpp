@@ -80,8 +80,7 @@ TEST_F(Materials, ACodeBringsItsUserUntilAnotherCodeComes) {
 
 TEST_F(Materials, WaterHasWavesThatJoinAtItsEdges) {
     gData.MainRdr = new Renderer_Z;
-    constexpr u32 WaterCode = 5;
-    Material_Z& water = Plain({.auxParams = {0, 0, 1, 0}, .params = {2, 0, 0, 0}, .renderFlags = WaterCode});
+    Material_Z& water = Plain({.auxParams = {0, 0, 1, 0}, .params = {2, 0, 0, 0}, .renderFlags = MaterialCode::Waves});
     auto* waves = static_cast<WaterHeightMap_Z*>(water.GetUser());
     ASSERT_NE(waves, nullptr);
     waves->Update(&water);

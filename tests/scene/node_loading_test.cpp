@@ -36,9 +36,9 @@ struct NodeLoading : testing::Test {
             for (s32 i = s32(loaded.size()); i-- > 0;) (loaded[i].Get()->*pass)();
     }
     static s32 Count(Node_Z& node) {
-        s32 count = 0;
-        node.GetSonsCount(count, false);
-        return count;
+        NodeArray all;
+        node.GetAllSons(all, false);
+        return all.GetSize();
     }
     static ByteWriter ObjectLinks(const char* name, const char* defaultDatas) {
         LinkBlock links(name);

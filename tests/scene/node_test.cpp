@@ -220,9 +220,6 @@ TEST_F(Nodes, AreFoundByWhatTheyAre) {
     };
     for (auto& c : cases) EXPECT_EQ(c.found, c.expected) << c.what;
 
-    s32 count = 1;
-    lamp.GetSonsCount(count, false);
-    EXPECT_EQ(count, 2);
     west.EnableFlag(NodeFlag::CastsShadow, true);
     NodeArray casting;
     root.GetNodesFromFlag(casting, NodeFlag::CastsShadow, 0, false);

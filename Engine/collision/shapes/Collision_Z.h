@@ -121,7 +121,6 @@ struct ColSphereResult_Z {
     s32 Index = -1; ///< of the primitive, or the bone
 };
 using ColSphereResults = StaticArray_Z<ColSphereResult_Z, 256>;
-using ColCapsuleResults = StaticArray_Z<ColSphereResult_Z, 128>;
 
 /// A new contact to fill in. A full array gives its last entry again.
 template <s32 Capacity>

@@ -156,4 +156,3 @@ void ActorData_Z::UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius)
     if (!Receivers.IsEmpty()) PlaceShadow(node, point, radius);
 }
 
-void ActorData_Z::UpdateReflectData(Node_Z* node) { LocalShadowPoint = node->GetInverseWorldMatrix() * ShadowPoint; }

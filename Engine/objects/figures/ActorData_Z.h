@@ -34,7 +34,6 @@ struct ActorData_Z : HeapObject_Z {
     void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius);
     /// It has moved over the same spot of ground.
     void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius);
-    void UpdateReflectData(Node_Z* node);
     void FlushShadowData() { Receivers.Flush(); }
 
     Vec3f LocalShadowPoint = VEC3F_NULL; ///< in the space of the node, like the reflection point
@@ -48,10 +47,6 @@ struct ActorData_Z : HeapObject_Z {
     LightData_Z Light;
     Link_Z<LightData_Z> LightSource; ///< where the values of Light were last taken from
     DynArray_Z<ShadowReceiver_Z, 2> Receivers;
-    // For the drawers of other consoles.
-    Vec3f ExtraVector = VEC3F_NULL;
-    f32 ExtraValue = -1;
-    u8 ExtraFlag = 0;
 
 private:
     void TakeLight(const LightData_Z& light);

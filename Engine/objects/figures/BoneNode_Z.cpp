@@ -179,10 +179,6 @@ s32 BoneNode_Z::GetMatrixEntryNb(s32 count) const {
     return count;
 }
 
-void BoneNode_Z::GetAllSons(BoneArray& out, bool brothers) {
-    for (BoneNode_Z* bone = this; bone; bone = bone->GetFollowing(brothers ? parent : this)) out.Add(bone);
-}
-
 void BoneNode_Z::EnableBoneFlag(u32 bits, bool recursive) {
     for (BoneNode_Z* bone = this; bone; bone = recursive ? bone->GetFollowing(this) : nullptr) bone->flags |= bits;
 }

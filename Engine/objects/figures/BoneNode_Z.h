@@ -52,15 +52,11 @@ public:
     s32 GetNodeCount(s32 count = 0) const;
     /// Likewise, of the pool's matrices that they hold.
     s32 GetMatrixEntryNb(s32 count = 0) const;
-    /// Appends the bone, what is below it and, with `brothers`, the following brothers with theirs.
-    void GetAllSons(BoneArray& out, bool brothers);
-    void GetAllNodes(BoneArray& out) { GetAllSons(out, true); }
 
     const Name_Z& GetName() const { return name; }
     UserDefine_Z* GetUserDefine() const; ///< null without a text
 
     // ---- Flags (BoneFlag)
-    u32 GetBoneFlag() const { return flags; }
     bool HasBoneFlag(u32 bits) const { return (flags & bits) != 0; }
     void EnableBoneFlag(u32 bits) { flags |= bits; }
     void DisableBoneFlag(u32 bits) { flags &= ~bits; }
@@ -84,14 +80,11 @@ public:
 
     // ---- Place in the skeleton, as of the last update
     const Mat4x4& GetWorldMatrix() const { return *worldMatrix; }
-    Mat4x4* GetWorldMatrixPtr() { return worldMatrix; }
     Vec3f GetWorldTranslation() const { return worldMatrix->GetTranslation(); }
     const Quat& GetWorldRotation() const { return worldRotation; }
     const Mat3x3& GetWorldRotationMatrix() const { return worldRotationMatrix; }
     /// Computed when first asked for.
     const Mat4x4& GetInverseWorldMatrix();
-    u16 GetWorldMatrixId() const { return worldMatrixId; }
-    u16 GetInvWorldMatrixId() const { return inverseMatrixId; }
     /// The local rotation stays.
     void SetRotInWorld(const Quat& q);
 

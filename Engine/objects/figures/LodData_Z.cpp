@@ -131,10 +131,6 @@ void LodData_Z::UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius) {
     if (actor && node->HasFlag(NodeFlag::CastsShadow)) actor->UpdateShadowData(node, point, radius);
 }
 
-void LodData_Z::UpdateReflectData(Node_Z* node, const Vec3f&) {
-    if (actor && HasFlag(ObjectDataFlag::Mirrored)) actor->UpdateReflectData(node);
-}
-
 void LodData_Z::HeritReflectData(Node_Z* from, Node_Z* to) const {
     LodData_Z* other = Of(to);
     if (!other) return;

@@ -31,7 +31,6 @@ public:
 
     // ---- Light; ActorData_Z tells more. The answer is whether it is an actor.
     bool HasLighting() const { return actor != nullptr; }
-    LightData_Z* GetLightPtr() const { return actor ? &actor->Light : nullptr; }
     bool SetLightingData(Node_Z* node, Node_Z* ground, f32 dt);
     bool SetLightingData(const Vec3f& direction, const Vec3f& ambient, const Vec3f& lightColor);
     void SetLightingData(const LightData_ZHdl& light);
@@ -41,7 +40,6 @@ public:
     // ---- Shadow and reflection
     void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius) override;
     void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius) override;
-    void UpdateReflectData(Node_Z* node, const Vec3f& point) override;
     /// Node `to` is mirrored in the same ground as `from`, whose data this is.
     void HeritReflectData(Node_Z* from, Node_Z* to) const;
     void FlushShadowData();

@@ -6,11 +6,6 @@
 #include "UserDefine_Z.h"
 #include <bit>
 
-Lod_Z* Lod_Z::Of(const Node_Z* node) {
-    Object_Z* object = node ? node->GetObject() : nullptr;
-    return object && object->GetGeometryType() == LOD_Z ? static_cast<Lod_Z*>(object) : nullptr;
-}
-
 // ---- Life
 
 /// whether it has a shadow sphere, and if so its bone and the sphere

@@ -22,8 +22,7 @@ struct SphereColNode_Z : SphereCol_Z {
 
 class Lod_Z : public Object_Z {
 public:
-    /// Null when the node shows something else.
-    static Lod_Z* Of(const Node_Z* node);
+    static Lod_Z* Of(const Node_Z* node) { return static_cast<Lod_Z*>(ShownBy(node, LOD_Z)); }
 
     Lod_Z() { geometryType = LOD_Z; }
     void Load(DataReader_Z& in) override;

@@ -34,18 +34,6 @@ BoneNode_Z* Skel_Z::GetOrgBoneNode(s32 id) const {
     return u32(id) < u32(Min(rest.GetSize(), bones.GetSize())) ? rest[id] : nullptr;
 }
 
-bool Skel_Z::GetLocalMatrix(s32 id, Mat4x4& out) const {
-    const BoneNode_Z* bone = GetBoneNode(id);
-    if (bone) out = bone->GetWorldMatrix();
-    return bone != nullptr;
-}
-
-bool Skel_Z::GetLocalRot(s32 id, Quat& out) const {
-    const BoneNode_Z* bone = GetBoneNode(id);
-    if (bone) out = bone->GetWorldRotation();
-    return bone != nullptr;
-}
-
 // ---- Pose
 
 void Skel_Z::Update() {

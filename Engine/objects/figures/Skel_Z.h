@@ -54,12 +54,8 @@ public:
     s32 GetNodeIndex(const BoneNode_Z* bone) const;
     /// The bone at rest, which is shared; null when there is none.
     BoneNode_Z* GetOrgBoneNode(s32 id) const;
-    // In the skeleton's space. False, and `out` as it was, without that bone.
-    bool GetLocalMatrix(s32 id, Mat4x4& out) const;
-    bool GetLocalRot(s32 id, Quat& out) const;
     /// Puts a new bone between a bone and its sons; false when that has none. Every bone moves in memory.
     bool InsertNode(const Name_Z& newName, const Name_Z& parentName);
-    s32 GetSkelId() const { return skelId; }
 
     // ---- Pose
     /// Places every bone below the root.

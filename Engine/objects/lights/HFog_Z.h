@@ -22,6 +22,8 @@ using HFogData_ZHdl = Handle_Z<HFogData_Z>;
 
 class HFog_Z : public Object_Z {
 public:
+    static HFog_Z* Of(const Node_Z* node) { return static_cast<HFog_Z*>(ShownBy(node, HFOG_Z)); }
+
     HFog_Z();
 
     void Load(DataReader_Z& in) override;

@@ -24,6 +24,8 @@ using LightData_ZHdl = Handle_Z<LightData_Z>;
 
 class Light_Z : public Object_Z {
 public:
+    static Light_Z* Of(const Node_Z* node) { return static_cast<Light_Z*>(ShownBy(node, LIGHT_Z)); }
+
     Light_Z();
 
     void Load(DataReader_Z& in) override;
@@ -36,9 +38,7 @@ public:
     void SetPosition(const Vec3f& p) { position = p; }
     void SetRotation(const Quat& q) { rotation = q; }
     void SetColor(const Vec3f& c) { color = c; }
-    void SetIntensity(f32 factor) { intensity = factor; }
     void SetAmbiant(const Vec3f& c);
-    const Vec3f& GetAmbiant() const { return ambient; }
     const Vec3f& GetDirection() const { return direction; }
 
 private:

@@ -4,7 +4,6 @@
 #include "MaterialAnim_Z.h"
 #include "OverlapTests.h"
 #include "SystemDatas_Z.h"
-#include "Trigo_Z.h"
 
 Omni_Z::Omni_Z() {
     geometryType = OMNI_Z;
@@ -13,7 +12,7 @@ Omni_Z::Omni_Z() {
     sphere = {VEC3F_NULL, end};
 }
 
-/// A matrix for the projected picture, colour, effective colour, a word, cone angle, parameters, start, end; the link
+/// A matrix for the projected picture, colour, effective colour, a word, cone angle, two words, start, end; the link
 /// to the picture.
 void Omni_Z::Load(DataReader_Z& in) {
     Object_Z::Load(in);
@@ -25,7 +24,7 @@ void Omni_Z::Load(DataReader_Z& in) {
     effectiveColor = block.V3();
     block.Skip(4);
     coneAngle = block.F32();
-    for (f32& param : params) param = block.F32();
+    block.Skip(8);
     start = block.F32();
     end = block.F32();
 }
@@ -43,6 +42,11 @@ bool Omni_Z::MarkHandles() {
 
 void Omni_Z::Changed() { effectiveColor = Vec3f(Min(color.r, 1.0f), Min(color.g, 1.0f), Min(color.b, 1.0f)) * color.a; }
 
+void Omni_Z::SetTint(const Vec3f& c) {
+    color = {c.x, c.y, c.z, color.a};
+    Changed();
+}
+
 void Omni_Z::SetEnd(f32 distance) {
     end = distance;
     sphere.Radius = distance;
@@ -54,25 +58,14 @@ const MaterialAnim_ZHdl& Omni_Z::GetMaterialAnim() const {
     return isComplete ? materialAnim.GetHandle() : gData.SystemDatas->GetDefaultMaterialAnim();
 }
 
-void Omni_Z::InFrustrum(const DrawInfo_Z& info, const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni, OmniFrust_Z& record,
-                        u8 mark) {
+void Omni_Z::InFrustrum(const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni, OmniFrust_Z& record) {
     const f32 start = node->GetWorldScale() * omni->start;
     record = {.sphere = sphere,
-              .viewDirection = VEC3F_NULL,
               .position = node->GetWorldTranslation(),
               .direction = -node->GetWorldMatrix().Row(2),
               .start2 = start * start,
               .node = node,
-              .omni = omni,
-              .mark = mark};
-    if (!omni->HasFlag(ObjectFlag::Spot)) return;
-
-    Vec2f cone;
-    O_SinCos(cone, omni->coneAngle);
-    record.spotFactor = 1.0f / cone.x;
-    record.sine2 = cone.x * cone.x;
-    record.cosine2 = cone.y * cone.y;
-    if (info.cameraNode) record.viewDirection = info.worldToCamera.MulWithoutTrans(record.direction);
+              .omni = omni};
 }
 
 /// The lights first served where many meet: 0 before 1 before 2.
@@ -98,33 +91,23 @@ OmniStruct_Z Omni_Z::ToLocal(const OmniFrust_Z& light, Node_Z& node) {
     const f32 scale = node.GetInverseWorldScale();
     const f32 start2 = light.start2 * scale * scale;
     const f32 end = omni.end * scale;
-    OmniStruct_Z local{.position = node.GetInverseWorldMatrix() * light.position,
-                       .end = end,
-                       .direction = light.direction,
-                       .start2 = start2,
-                       .inverseRange2 = 1.0f / (end * end - start2),
-                       .params = {omni.params[0], omni.params[1]},
-                       .flags = omni.GetFlag(),
-                       .source = &light};
-    if (!omni.HasFlag(ObjectFlag::Spot)) return local;
-    local.direction = node.GetInverseRotationMatrix() * light.direction;
-    local.spotFactor = light.spotFactor;
-    local.sine2 = light.sine2;
-    local.cosine2 = light.cosine2;
-    return local;
+    return {.position = node.GetInverseWorldMatrix() * light.position,
+            .end = end,
+            .start2 = start2,
+            .inverseRange2 = 1.0f / (end * end - start2),
+            .flags = omni.GetFlag(),
+            .source = &light};
 }
 
 s32 Omni_Z::SetOmnis(const Box_Z& box, DrawInfo_Z& info, bool keepAll, u32 include, u32 exclude) {
     info.omnis.Empty();
     info.chosenOmnis.Empty();
-    info.omniFlags = 0;
     if (!info.node) return 0;
     if (info.node->GetObject()) exclude |= info.node->GetObject()->GetFlag() & ObjectFlag::LightGroups;
     for (const OmniFrust_Z* light : info.omniCandidates) {
         const u32 flags = light->omni->GetFlag();
         if ((flags & exclude) || !(flags & include)) continue;
         info.omnis.Add(ToLocal(*light, *info.node));
-        info.omniFlags |= flags;
     }
     if (keepAll) return info.omnis.GetSize();
     if (info.omnis.GetSize() > MaxChosen)

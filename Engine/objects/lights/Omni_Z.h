@@ -13,6 +13,8 @@ using MaterialAnim_ZHdl = Handle_Z<MaterialAnim_Z>;
 
 class Omni_Z : public Object_Z {
 public:
+    static Omni_Z* Of(const Node_Z* node) { return static_cast<Omni_Z*>(ShownBy(node, OMNI_Z)); }
+
     static constexpr s32 MaxChosen = 3; ///< lights for one object
 
     Omni_Z();
@@ -26,7 +28,7 @@ public:
     const Color& GetColor() const { return color; }
     void Changed();
     /// Another colour at the same strength, at once.
-    void SetTint(const Vec3f& c) { color = {c.x, c.y, c.z, color.a}, Changed(); }
+    void SetTint(const Vec3f& c);
     const Vec3f& GetEffectiveColor() const { return effectiveColor; }
     void SetStart(f32 distance) { start = distance; }
     void SetEnd(f32 distance);
@@ -40,8 +42,7 @@ public:
     const MaterialAnim_ZHdl& GetMaterialAnim() const;
 
     /// Describes a light that touches the view. `sphere`: its reach, in camera space.
-    static void InFrustrum(const DrawInfo_Z& info, const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni,
-                           OmniFrust_Z& record, u8 mark);
+    static void InFrustrum(const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni, OmniFrust_Z& record);
     /// Chooses the lights of the node being drawn: of those that touch the view, the ones with a flag of `include` and
     /// none of `exclude`. Answers their number. With `keepAll` none is chosen yet: SubOmnis does it for each part.
     static s32 SetOmnis(const Box_Z& box, DrawInfo_Z& info, bool keepAll = false, u32 include = ~0u, u32 exclude = 0);
@@ -53,8 +54,7 @@ private:
     Color color = {1, 1, 1, 1};
     Vec3f effectiveColor = VEC3F_ONE;
     f32 coneAngle = 0; ///< of a spot light, from its axis
-    f32 params[2] = {0, 0};
-    f32 start = 0; ///< full light up to here
-    f32 end = 1;   ///< none beyond
+    f32 start = 0;     ///< full light up to here
+    f32 end = 1;       ///< none beyond
     Link_Z<MaterialAnim_Z> materialAnim;
 };

@@ -1,6 +1,11 @@
 #include "Mesh_Z.h"
 #include "AnimationManager_Z.h"
 #include "Globals_Z.h"
+#include "Node_Z.h"
+
+Mesh_Z* Mesh_Z::Of(const Node_Z* node) {
+    return ShownBy(node, MESH_Z) ? static_cast<Mesh_Z*>(node->UseObject()) : nullptr;
+}
 
 Mesh_Z::Mesh_Z() {
     geometryType = MESH_Z;

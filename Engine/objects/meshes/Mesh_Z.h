@@ -12,7 +12,6 @@
 #include "Vec3f_S16_Z.h"
 
 class Material_Z;
-struct Frustrum_Z;
 using Material_ZHdl = Handle_Z<Material_Z>;
 
 /// A strip of triangles over the float points. This console draws display lists instead.
@@ -32,6 +31,9 @@ struct StripExt_Z {
 
 class Mesh_Z : public Points_Z {
 public:
+    /// With its data in main memory; null when the node shows something else.
+    static Mesh_Z* Of(const Node_Z* node);
+
     Mesh_Z();
 
     void Load(DataReader_Z& in) override;
@@ -43,7 +45,6 @@ public:
     bool MarkHandles() override;
     /// Sets the alpha of the draw; the renderer's mesh goes on from there.
     void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
-    s32 GetNbNormals() const override { return normals.GetSize(); }
 
     // Its shapes and triangles answer (MeshCollision.cpp).
     bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
@@ -89,7 +90,6 @@ class MeshData_Z : public ObjectDatas_Z {
 public:
     void Load(DataReader_Z& in) override;
     ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
-    virtual bool IsBSphere(Node_Z* node, Frustrum_Z& frustrum, DrawInfo_Z& info) { return false; }
 
     MeshVolume_Z& GetVolume() { return volume; }
 

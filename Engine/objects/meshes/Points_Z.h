@@ -30,7 +30,6 @@ public:
     void Load(DataReader_Z& in) override;
     /// Morph targets stay.
     void Clean() override;
-    virtual s32 GetNbNormals() const { return 0; }
 
     const DynArray_Z<Vec3f>& GetPoints() const { return points; }
     const Morpher_Z& GetMorpher() const { return morpher; }

@@ -6,7 +6,7 @@
 using Route = StaticArray_Z<const GraphVertex_Z*, AStar_Z::LongestRoute>;
 
 /// A step astray may lead at most this much farther from the start.
-static constexpr f32 FarthestAstray = 2.0f;
+constexpr f32 FarthestAstray = 2.0f;
 
 /// Calls `visit(vertex, weight)` for every step that leads to `to`, in the order of the arcs.
 template <class Visit>

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <ranges>
 
-static constexpr u32 SmallestVertex = 23, ArcFileSize = 16, SmallestLevel = 64; ///< bytes in the file
+constexpr u32 SmallestVertex = 23, ArcFileSize = 16, SmallestLevel = 64; ///< bytes in the file
 
 // ---- Loading
 
@@ -148,10 +148,6 @@ void GraphLevel_Z::AllocUserWeights() {
         vertex.weights.SetSize(2 * vertex.GetNeighborsCount());
         std::ranges::fill(vertex.weights, 1.0f);
     }
-}
-
-void GraphLevel_Z::FreeUserWeights() {
-    for (GraphVertex_Z& vertex : vertices) vertex.weights.Flush();
 }
 
 void GraphLevel_Z::UpdateDistanceFromNode(GraphVertex_Z* from, bool userWeights) {

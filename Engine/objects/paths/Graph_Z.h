@@ -84,7 +84,6 @@ public:
 
     /// Gives every step a base and a user weight of 1.
     void AllocUserWeights();
-    void FreeUserWeights();
     /// Gives every vertex its distance from one of them. Those by the base weights are kept for the next call.
     void UpdateDistanceFromNode(GraphVertex_Z* from, bool userWeights);
 

@@ -3,10 +3,10 @@
 #include "Node_Z.h"
 #include <algorithm>
 
-static constexpr f32 ChordStep = 1.0f / SplineSeg_Z::NbChords;
-static constexpr f32 Third = 0.33333334f, TwoThirds = 0.6666667f;
-static constexpr f32 ShortestTangent = 1e-6f;
-static constexpr s32 MostPointsToBuild = 0x10000 / 3; ///< segments name their points in 16 bits
+constexpr f32 ChordStep = 1.0f / SplineSeg_Z::NbChords;
+constexpr f32 Third = 0.33333334f, TwoThirds = 0.6666667f;
+constexpr f32 ShortestTangent = 1e-6f;
+constexpr s32 MostPointsToBuild = 0x10000 / 3; ///< segments name their points in 16 bits
 
 struct Spline_Z::Cubic {
     Vec3f a, b, c, d;

@@ -33,6 +33,8 @@ struct SplineSeg_Z {
 
 class Spline_Z : public Object_Z {
 public:
+    static Spline_Z* Of(const Node_Z* node) { return static_cast<Spline_Z*>(ShownBy(node, SPLINE_Z)); }
+
     Spline_Z();
 
     void Load(DataReader_Z& in) override;

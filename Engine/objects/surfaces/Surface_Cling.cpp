@@ -1,5 +1,4 @@
 // How a surface finds its cling edges and follows them, in world space.
-
 #include "Node_Z.h"
 #include "OverlapTests.h"
 #include "Surface_Z.h"

@@ -8,8 +8,7 @@
 // ---- Life
 
 Surface_Z* Surface_Z::Of(const Node_Z* node) {
-    Object_Z* object = node ? node->UseObject() : nullptr;
-    return object && object->GetGeometryType() == SURFACE_Z ? static_cast<Surface_Z*>(object) : nullptr;
+    return ShownBy(node, SURFACE_Z) ? static_cast<Surface_Z*>(node->UseObject()) : nullptr;
 }
 
 Surface_Z::Surface_Z() {
@@ -36,7 +35,10 @@ void Surface_Z::Load(DataReader_Z& in) {
     LoadArray(in, clingEdges, SurfaceCurve_Z::FileSize);
     if (in.U8() != 0) {
         index = new SeadIndex_Z;
-        index ? index->Load(in) : in.Fail("no room for an index");
+        if (index)
+            index->Load(in);
+        else
+            in.Fail("no room for an index");
     }
     if (const char* damage = FindDamage()) in.Fail(damage);
     if (in.IsFailed()) Clean();

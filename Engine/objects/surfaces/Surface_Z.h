@@ -30,7 +30,6 @@ public:
     void AfterEndLoad() override;
     void Clean() override;
     bool MarkHandles() override;
-    s32 GetNbNormals() const override { return normals.GetSize(); }
 
     // ---- Shape, in its own space
     const DynArray_Z<Patch>& GetPatches() const { return patches; }
@@ -43,7 +42,7 @@ public:
     /// it was, when its material doesn't scroll.
     bool GetMapAnimVector(u32 patch, const Vec2f& at, Vec3f& out) const;
 
-    // ---- Collision. A capsule meets nothing.
+    // ---- Collision
     bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                            ColMasks masks) override;
     bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,

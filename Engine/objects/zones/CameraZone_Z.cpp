@@ -68,7 +68,8 @@ bool CameraZone_Z::GetCameraZoneInterpol(const Vec3f& position, const Vec3f& loo
     return true;
 }
 
-static constexpr f32 MoreFov = 0.0872665f; // 5 degrees
+/// Added to the field of view that the sets ask for: 5 degrees.
+constexpr f32 MoreFov = 0.0872665f;
 
 /// The nearer the side of a set, the more it counts.
 void CameraZone_Z::GetWeights(const Vec3f& position, const CameraZoneData_Z& data, f32 (&weights)[MaxSets]) const {

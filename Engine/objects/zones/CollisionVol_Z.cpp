@@ -7,7 +7,10 @@
 void CollisionVol_Z::Load(DataReader_Z& in) {
     constexpr u32 Unread = 64;
     LoadSize(in, boxes, 64 + Unread);
-    for (Mat4x4& box : boxes) box = in.M44(), in.Skip(Unread);
+    for (Mat4x4& box : boxes) {
+        box = in.M44();
+        in.Skip(Unread);
+    }
     inMessage = in.S32();
     outMessage = in.S32();
     for (Link_Z<Node_Z>& node : nodeParams) node.Load(in);
@@ -38,14 +41,14 @@ bool CollisionVol_Z::MarkHandles() {
     return true;
 }
 
-static bool CopyUnless0(s32 message, s32& out) {
+static bool CopyIfAny(s32 message, s32& out) {
     if (message != 0) out = message;
     return message != 0;
 }
 
-bool CollisionVol_Z::GetInMessage(s32& id) const { return CopyUnless0(inMessage, id); }
+bool CollisionVol_Z::GetInMessage(s32& id) const { return CopyIfAny(inMessage, id); }
 
-bool CollisionVol_Z::GetOutMessage(s32& id) const { return CopyUnless0(outMessage, id); }
+bool CollisionVol_Z::GetOutMessage(s32& id) const { return CopyIfAny(outMessage, id); }
 
 bool CollisionVol_Z::HasAgentClass(Name_Z& cls) const {
     if (!agentClass.IsNull()) cls = agentClass;
@@ -84,7 +87,10 @@ MaterialAnim_ZHdl CollisionVol_Z::GetMatAnim(s32 index) const {
 // ---- Its boxes
 
 f32 CollisionVol_Z::GetVolumeBox(const Node_Z* node, s32 index, Box_Z& box) const {
-    if (index >= boxes.GetSize()) return box = Box_Z{}, 0.0f;
+    if (index >= boxes.GetSize()) {
+        box = Box_Z{};
+        return 0;
+    }
     Box_Z cube;
     cube.Axis[0] = VEC3F_RIGHT, cube.Axis[1] = VEC3F_UP, cube.Axis[2] = VEC3F_FRONT;
     cube.Centre = VEC3F_NULL;

@@ -6,6 +6,10 @@
 
 class CollisionVol_Z : public Object_Z {
 public:
+    static CollisionVol_Z* Of(const Node_Z* node) {
+        return static_cast<CollisionVol_Z*>(ShownBy(node, COLLISIONVOL_Z));
+    }
+
     static constexpr s32 NbParams = 12;
     CollisionVol_Z() { geometryType = COLLISIONVOL_Z; }
 
@@ -21,9 +25,8 @@ public:
 
     void StartNodeAnims();
     void StartMatAnims();
-    void ResetNodeAnims();
     /// Animations of materials run on.
-    void ResetMatAnims() {}
+    void ResetNodeAnims();
 
     // What the volume acts on: up to twelve nodes, each with a number. Past the end: nothing.
     Node_ZHdl GetNodeParam(s32 index) const;

@@ -55,7 +55,6 @@ void SetView(OccludedFrustum_Z& view, const Camera_Z& camera) {
     Frustrum2D_Z outline;
     camera.GetFrustrum2D(outline);
     view.Eye = camera.GetPosition();
-    view.LookAt = camera.GetTarget();
     view.Direction = Unit({camera.GetDirection().x, camera.GetDirection().z});
     view.NbPoints = outline.Count;
     std::copy_n(outline.Points, outline.Count + 1, view.Points);
@@ -273,7 +272,8 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
     const auto rayAt = [&](f32 s) { return Unit(view.ScreenOrigin + view.ScreenDirection * s - apex); };
     // Walls that meet in a corner are as near as each other there; a little further on one lies in front.
     const auto isNearer = [&](const WallSegment& a, const WallSegment& b, f32 s) {
-        const Vec2f ray = rayAt(s + 1e-4f);
+        constexpr f32 FurtherOn = 1e-4f;
+        const Vec2f ray = rayAt(s + FurtherOn);
         return a.DistanceAt(view, ray) < b.DistanceAt(view, ray);
     };
     f32 depth = 0.0f;

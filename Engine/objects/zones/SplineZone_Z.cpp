@@ -107,7 +107,8 @@ s32 SplineZone_Z::GetZone(const Vec3f& position) const {
     const Vec2f onGround(position.x, position.z);
     const Grid::Cell* cell = grid.Find(onGround);
     s32 found = -1;
-    f32 nearest = 1e11f;
+    constexpr f32 FarAbove = 1e11f;
+    f32 nearest = FarAbove;
     for (s32 i = 0; cell && i < cell->NbZones; ++i) {
         const s32 index = grid.Zones[cell->FirstZone + i];
         if (!IsInside(zones[index], onGround)) continue;

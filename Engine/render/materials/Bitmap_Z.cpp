@@ -4,7 +4,7 @@
 #include "Numbers_Z.h"
 #include "Renderer_Z.h"
 
-// ---- Formats --------------------------------------------------------------------------------------------------------
+// ---- Formats
 
 static void StoreU16(u8* to, u32 value) { to[0] = u8(value >> 8), to[1] = u8(value); }
 static u16 LoadU16(const u8* from) { return u16(from[0] << 8 | from[1]); }
@@ -40,33 +40,33 @@ void PlaceRGBA8(u8* tile, u32 to, const u8* rows, size_t from) {
 void PlaceRGB8(u8* tile, u32 to, const u8* rows, size_t from) { PlaceColor(tile, to, rows + 3 * from, 255); }
 
 struct Format {
-    u8 bits; ///< for each pixel, as GetDataSize counts
-    u16 colors = 0;
+    u8 code;
+    u8 bits;        ///< for each pixel, as GetDataSize counts
+    u16 colors = 0; ///< of its palette
     u8 tileWidth = 1, tileHeight = 1, tileBytes = 0;
-    u8 tgaBits = 0;
+    u8 tgaBits = 0; ///< 0: it can't be saved
     PlaceTexel place = nullptr;
-    bool known = true;
+
+    bool IsKnown() const { return code != 0; }
 };
-constexpr Format Unknown = {.bits = 0, .known = false};
 constexpr Format Formats[] = {
-    Unknown,
-    {4, 16, 8, 8, 32, 0, PlaceIndex4},
-    {8, 256, 8, 4, 32, 0, PlaceIndex8},
-    Unknown,
-    Unknown,
-    Unknown,
-    Unknown,
-    {16, 0, 4, 4, 32, 16},
-    {16, 0, 4, 4, 32, 16, PlaceRGB565},
-    Unknown,
-    {16, 0, 4, 4, 32, 16, PlaceARGB4444},
-    {16, 0, 1, 1, 2, 16},
-    {32, 0, 4, 4, 64, 32, PlaceRGBA8},
-    {24, 0, 4, 4, 64, 24, PlaceRGB8},
-    {0},
-    {8, 0, 8, 4, 32},
+    {BitmapFormat::Index4, 4, 16, 8, 8, 32, 0, PlaceIndex4},
+    {BitmapFormat::Index8, 8, 256, 8, 4, 32, 0, PlaceIndex8},
+    {BitmapFormat::RGB5A3, 16, 0, 4, 4, 32, 16},
+    {BitmapFormat::RGB565, 16, 0, 4, 4, 32, 16, PlaceRGB565},
+    {BitmapFormat::ARGB4444, 16, 0, 4, 4, 32, 16, PlaceARGB4444},
+    {BitmapFormat::RGBA5551, 16, 0, 1, 1, 2, 16},
+    {BitmapFormat::RGBA8, 32, 0, 4, 4, 64, 32, PlaceRGBA8},
+    {BitmapFormat::RGB8, 24, 0, 4, 4, 64, 24, PlaceRGB8},
+    {BitmapFormat::Compressed, 0},
+    {BitmapFormat::Intensity, 8, 0, 8, 4, 32},
 };
-const Format& FormatOf(u8 code) { return code < std::size(Formats) ? Formats[code] : Unknown; }
+const Format& FormatOf(u8 code) {
+    static constexpr Format Unknown = {0, 0};
+    for (const Format& format : Formats)
+        if (format.code == code) return format;
+    return Unknown;
+}
 
 constexpr s32 MaxSide = 0xFFFF;
 
@@ -95,18 +95,18 @@ struct Bytes {
 } // namespace
 
 f32 Bitmap_Z::GetBytePerPixel() const {
-    CHECK_Z(FormatOf(format).known, "Bitmap_Z::GetBytePerPixel");
+    CHECK_Z(FormatOf(format).IsKnown(), "Bitmap_Z::GetBytePerPixel");
     return f32(FormatOf(format).bits) / 8.0f;
 }
 
 s32 Bitmap_Z::GetPalSize() const {
-    CHECK_Z(FormatOf(format).known, "Bitmap_Z::GetPalSize");
+    CHECK_Z(FormatOf(format).IsKnown(), "Bitmap_Z::GetPalSize");
     return FormatOf(format).colors;
 }
 
 u32 Bitmap_Z::GetDataSize() const { return u32(StoredSize(FormatOf(format), width, height, nbMips)); }
 
-// ---- Life -----------------------------------------------------------------------------------------------------------
+// ---- Life
 
 Bitmap_Z::Bitmap_Z(s32 width, s32 height, u8 format, const void* pixels) { InitBmap(width, height, format, pixels); }
 Bitmap_Z::~Bitmap_Z() { Bitmap_Z::Init(); }
@@ -141,7 +141,7 @@ void Bitmap_Z::Load(DataReader_Z& in) {
     flags = in.U16();
 
     const Format& layout = FormatOf(format);
-    if (!layout.known || Min(width, height) < 0 || Max(width, height) > MaxSide)
+    if (!layout.IsKnown() || Min(width, height) < 0 || Max(width, height) > MaxSide)
         in.Fail("no picture of such a size and format");
     const u64 size = storedSize != 0 ? storedSize : StoredSize(layout, width, height, nbMips);
     if (size > in.Left()) in.Fail("a picture larger than its record");
@@ -208,7 +208,7 @@ void Bitmap_Z::SetUniversal(const u8* rows) {
     }
 }
 
-// ---- Colours --------------------------------------------------------------------------------------------------------
+// ---- Colours
 
 u16 Bitmap_Z::GetColor(const Color& color) const {
     const Bytes c(color);
@@ -245,7 +245,7 @@ u8 Bitmap_Z::GetBestPalEntry(u8 r, u8 g, u8 b, u8 a) const {
     return u8(best);
 }
 
-// ---- Plain rows -----------------------------------------------------------------------------------------------------
+// ---- Plain rows
 
 bool Bitmap_Z::HoldsRows() const { return pixels && blockSize >= StoredSize(FormatOf(format), width, height, 0); }
 
@@ -330,7 +330,7 @@ void Bitmap_Z::DrawLine(const Vec2f& end0, const Vec2f& end1, const Color& color
     }
 }
 
-// ---- Files ----------------------------------------------------------------------------------------------------------
+// ---- Files
 
 bool Bitmap_Z::Save(const char* name) const {
     const s32 bits = FormatOf(format).tgaBits;

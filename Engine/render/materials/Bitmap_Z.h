@@ -66,7 +66,6 @@ public:
     BitmapTransp_Z GetTransp() const { return transparency; }
     f32 GetBytePerPixel() const;
     s32 GetPalSize() const; ///< entries
-    s32 GetNbEntries() const { return GetPalSize(); }
     /// Bytes that a picture of this size and format takes, smaller copies included.
     u32 GetDataSize() const;
     u8* GetDatas() { return pixels; }

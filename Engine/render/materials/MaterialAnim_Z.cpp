@@ -2,6 +2,7 @@
 #include "ClassManager_Z.h"
 #include "Globals_Z.h"
 #include "MaterialManager_Z.h"
+#include "TrackPlayback.h"
 
 /// State, duration, twelve tracks, material.
 void MaterialAnim_Z::Load(DataReader_Z& in) {
@@ -62,11 +63,8 @@ void MaterialAnim_Z::Update(f32 dt) {
         if (HasState(MaterialAnimFlag::Once)) {
             state = u8((state | MaterialAnimFlag::Finished) & ~MaterialAnimFlag::Playing);
             time = duration;
-        } else if (duration > 0) {
-            const f32 rest = std::fmod(time, duration);
-            time = rest > 0 ? rest : duration; // a round ends on its last keys
         } else {
-            time = 0;
+            time = WrapTime(time, duration);
         }
     }
     SetAnimTime(time);

@@ -4,8 +4,8 @@
 #include "WaterHeightMap_Z.h"
 
 MaterialManager_Z::MaterialManager_Z() {
-    constexpr u32 WaterCodes[] = {5, 8, 7};
-    for (u32 code : WaterCodes) RegisterMaterialUser(code, []() -> MaterialUser_Z* { return new WaterHeightMap_Z; });
+    for (u32 code : {MaterialCode::Waves, MaterialCode::WavesToo, MaterialCode::Water})
+        RegisterMaterialUser(code, []() -> MaterialUser_Z* { return new WaterHeightMap_Z; });
 }
 
 void MaterialManager_Z::AddMaterialAnim(const MaterialAnim_ZHdl& animation) {

@@ -83,6 +83,6 @@ protected:
     MaterialUser_Z* user = nullptr;
     Link_Z<Bitmap_Z> bitmaps[NbBitmaps]; ///< 0: the picture that is drawn
 
-    static constexpr u32 DefaultColFlag = 7;
-    static constexpr u32 DefaultRdrFlag = 0x00800000;
+    static constexpr u32 DefaultColFlag = PrimitiveFlag::Clingable | PrimitiveFlag::Solid | PrimitiveFlag::StopsCamera;
+    static constexpr u32 DefaultRdrFlag = RenderFlag::MadeByCode;
 };
