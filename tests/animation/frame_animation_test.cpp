@@ -1,8 +1,10 @@
 #include "AnimFrameWriter.h"
 #include "AnimFrame_Z.h"
 #include "GameLevel.h"
+#include "HFog_Z.h"
 #include "Light_Z.h"
 #include "Listener.h"
+#include "MaterialAnim_Z.h"
 #include "Omni_Z.h"
 #include "SplineWriter.h"
 #include "Spline_Z.h"
@@ -201,6 +203,38 @@ TEST_F(NodeAnimations, ColourAndSwitchLights) {
     Run(4);
     EXPECT_THAT(lamp.GetEffectiveColor(), IsAt(0.75f, 0.375f, 0));
     EXPECT_EQ(Height(), 1.5f);
+}
+
+TEST_F(NodeAnimations, SwitchTheFogOfWhatStandsBelow) {
+    Load({.node = "SHED>LIFT",
+          .duration = 2,
+          .flags = Playing,
+          .notes = {{0.5f, {TrackMessage::LightOn}}, {1, {TrackMessage::LightOff}}}});
+    const HFogData_ZHdl mist(world.Create("HFogData_Z", "MIST"));
+    lift.SetObject(Object_ZHdl(world.Create("HFog_Z", "MIST")).Get());
+    lift.SetObjectDatas(mist);
+    const Node_Z& rider = world.AddNode("RIDER", &lift);
+    for (HFogData_Z* expected : {mist.Get(), static_cast<HFogData_Z*>(nullptr)}) {
+        root.DisableFlag(NodeFlag::LightingStale);
+        Run(5);
+        ASSERT_TRUE(root.HasFlag(NodeFlag::LightingStale));
+        root.SetLighting(nullptr, nullptr, false);
+        EXPECT_EQ(rider.GetHFog(), expected);
+        EXPECT_EQ(root.GetFirstHFog(), expected);
+    }
+}
+
+TEST_F(NodeAnimations, StartAndStopMaterials) {
+    MaterialAnim_Z& glow =
+        *MaterialAnim_ZHdl(gData.ClassMgr->NewResource(Name_Z("MaterialAnim_Z"), Name_Z("GLOW"))).Get();
+    Load({.node = "SHED>LIFT",
+          .duration = 2,
+          .flags = Playing,
+          .notes = {{0, {TrackMessage::StartMaterial, 0, "GLOW"}}, {1, {TrackMessage::StopMaterial, 0, "GLOW"}}}});
+    Run(8);
+    EXPECT_TRUE(glow.HasState(MaterialAnimFlag::Playing));
+    Run(1);
+    EXPECT_FALSE(glow.HasState(MaterialAnimFlag::Playing));
 }
 
 TEST_F(NodeAnimations, StandStillWhenTheirRecordIsDamaged) {

@@ -1,6 +1,7 @@
 #include "Figures.h"
 #include "MaterialWriter.h"
 #include "Material_Z.h"
+#include "SoundManager_Z.h"
 #include "TrackMessage_Z.h"
 #include "VectorMatchers.h"
 
@@ -114,6 +115,30 @@ TEST_F(Players, SendWhatWasLeftOfAMoveThatIsCutShort) {
     EXPECT_THAT(agent->Heard(), ElementsAre(200));
     EXPECT_GE(agent->param, AnimationManager_Z::MaxRegMessages);
     EXPECT_EQ(agent->record.value, 9u);
+}
+
+TEST_F(Players, StiffenAndLoosenWhatHangsOnABone) {
+    Build(figure);
+    player->SetAnim(Add(Stride(0, {{0.1f, {TrackMessage::DynamicsOn}}, {0.5f, {TrackMessage::DynamicsOff}}})), 0, false,
+                    0);
+    Run(2);
+    EXPECT_TRUE(Bone("TETE").HasBoneFlag(BoneFlag::DynamicOn));
+    EXPECT_FALSE(Bone("BASE").HasBoneFlag(BoneFlag::DynamicOn));
+    Run(3);
+    EXPECT_FALSE(Bone("TETE").HasBoneFlag(BoneFlag::DynamicOn));
+}
+
+TEST_F(Players, FadeOutALoopingSoundEvenWhenCutShort) {
+    Build(figure);
+    Load<Sound_Z>("Sound_Z", "HUM", ByteWriter().U32(8000).U32(0).U8(SoundFlag::Looping).U8(0));
+    const MessageWriter start{TrackMessage::StartSound, 0, "HUM", PlayFlag::AnyRange};
+    player->SetAnim(Add(Stride(0, {{0.1f, start}, {0.9f, {TrackMessage::StopSound, 0, "HUM"}}})), 0, false, 0);
+    Run(2);
+    const Track_Z& track = gData.SoundMgr->GetTrack(0);
+    ASSERT_EQ(track.node.Get(), &node);
+    EXPECT_FALSE(track.HasFlag(TrackFlag::FadingOut));
+    agent->ClearAllAnims(true);
+    EXPECT_TRUE(track.HasFlag(TrackFlag::FadingOut));
 }
 
 TEST_F(Players, GiveBonesBackToTheBaseWhenAnOverlayGoes) {
