@@ -104,14 +104,15 @@ static void DrawMap(const DrawInfo_Z& info, const DynArray_Z<SubWorldData_Z, 8>&
     const Vec3f& eye = info.camera->GetPosition();
     Vec3f heading = info.camera->GetDirection();
     if (!heading.CHNormalize()) heading = VEC3F_FRONT;
-    auto onScreen = [&](const Vec2f& p) { // the screen counts downwards, Z forwards
-        Vec2f out;
-        Renderer_Z::GetScreen2DPt(out, {p.x, -p.y}, {eye.x, -eye.z},
-                                  {info.x + 0.5f * info.width, info.y + 0.5f * info.height}, {heading.z, heading.x},
-                                  SubWorld_Z::SubWorldDisplayScale);
-        return out;
-    };
-    auto drawOutline = [&](const Vec2f* points, s32 count, const Color& color) {
+    const auto onScreen =
+        [&](const Vec2f& p) { // looking along +Z, +X lies to the left; the screen counts the other way
+            Vec2f out;
+            Renderer_Z::GetScreen2DPt(out, {-p.x, -p.y}, {-eye.x, -eye.z},
+                                      {info.x + 0.5f * info.width, info.y + 0.5f * info.height},
+                                      {heading.z, -heading.x}, SubWorld_Z::SubWorldDisplayScale);
+            return out;
+        };
+    const auto drawOutline = [&](const Vec2f* points, s32 count, const Color& color) {
         for (s32 i = 0; i < count; ++i)
             gData.MainRdr->DrawLine(onScreen(points[i]), onScreen(points[(i + 1) % count]), color, Depth);
     };

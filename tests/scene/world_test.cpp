@@ -14,6 +14,7 @@
 #include "WorldWriter.h"
 #include "ZoneWriter.h"
 #include <gmock/gmock.h>
+#include <map>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -318,6 +319,14 @@ TEST_F(Views, ShowWhatStandsInThem) {
     EXPECT_THAT(Draw(), IsEmpty());
 }
 
+TEST_F(Views, FitOnANodeOrItsObject) {
+    Open({1, 0, -7}, {1, 0, 0});
+    world->GetNodeByName(Name_Z("CRATE")).Get()->GetObject()->SetName(Name_Z("SLATS"), false);
+    info.viewport->SetWorld(World_ZHdl(world->GetHandle()));
+    info.viewport->FitOnObject(Name_Z("SLATS"));
+    EXPECT_THAT(cameraNode.Get()->GetTranslation(), IsAt(5, 0, 5 - 0.5f - 2.5f));
+}
+
 TEST_F(Views, LeaveOutWhatIsHiddenFromThem) {
     attic.things[1].flags |= NodeFlag::NotInOneViewport << 1;
     Open({1, 0, -7}, {1, 0, 0});
@@ -438,6 +447,25 @@ TEST_F(Worlds, TakeInPartsAndLoseThemAgain) {
     EXPECT_THAT(Near(*world, {-4, 4}, {-2, 6}), IsEmpty());
     gData.ClassMgr->CheckHandles();
     EXPECT_FALSE(placed.IsValid());
+}
+
+TEST_F(Views, MapThePartsAsTheyLieAroundTheCamera) {
+    struct Pen : Renderer_Z {
+        void DrawString(const Vec2f& at, const char* text, const Color&, f32, f32) override { captions[text] = at; }
+        std::map<std::string, Vec2f> captions;
+    } pen;
+    attic.world.subLevels = {{.id = 3, .range = {{{20, 0}, {40, 0}, {40, 20}}}}};
+    Open(VEC3F_NULL, VEC3F_FRONT);
+    gData.ProgramFlags |= ProgramFlag::DisplayStream;
+    for (const Vec3f& heading : {VEC3F_FRONT, Vec3f(0.6f, 0, -0.8f)}) {
+        Look(VEC3F_NULL, heading);
+        Renderer_Z* const usual = std::exchange(gData.MainRdr, &pen);
+        Draw();
+        gData.MainRdr = usual;
+        const Vec3f seen = info.worldToCamera * Vec3f(30, 0, 10);
+        EXPECT_NEAR(pen.captions.at(" >3").x, seen.x, 0.01f) << "to the right";
+        EXPECT_NEAR(pen.captions.at(" >3").y, -seen.z, 0.01f) << "ahead is upwards";
+    }
 }
 
 // ---- Surroundings
