@@ -3,6 +3,7 @@
 #include "DrawInfo_Z.h"
 #include "Figure.h"
 #include "Lod_Z.h"
+#include "Records.h"
 #include "SkinGC_Z.h"
 #include "VectorMatchers.h"
 #include "World.h"
@@ -214,6 +215,27 @@ TEST_F(Figures, TheLightBlendsFromGroundToGround) {
     data.SetLightingData(&node, &dusk, 0.1f);
     EXPECT_THAT(drawnLight().Color, IsAt(1, 1, 1)) << "a blend runs to its end";
     EXPECT_THAT(drawnLight().Direction, IsAt(1, 0, 0));
+}
+
+TEST_F(Figures, AnActorMayBeStoredWithItsLightAndItsGround) {
+    const BaseObject_ZHdl dusk = gData.ClassMgr->NewResource(Name_Z("LightData_Z"), Name_Z("DUSK"));
+    const BaseObject_ZHdl floor = gData.ClassMgr->NewResource(Name_Z("Node_Z"), Name_Z("FLOOR"));
+    ByteWriter record = ObjectDataWriter{};
+    record.U32(0).Name("").U8(1).Zeros(32).V3(VEC3F_FRONT).U32(ObjectFlag::KeepsLight).Zeros(16);
+    record.U32(0).V3(VEC3F_UP).V3({1, 0.5f, 0}).Zeros(28).Name("DUSK");
+    record.U32(1).Name("FLOOR").Name("").Name("").U32(2).S32(4).S32(7);
+    LodData_Z& data = *Handle_Z<LodData_Z>(world.Create("LodData_Z", "STORED")).Get();
+    LoadRecord(data, record);
+    data.EndLoad();
+    const ActorData_Z& actor = *data.GetActorData();
+    EXPECT_EQ(actor.Flags, ObjectFlag::KeepsLight);
+    EXPECT_THAT(actor.Light.Values.Color, IsAt(1, 0.5f, 0));
+    EXPECT_EQ(actor.LightSource.GetHandle(), dusk);
+    EXPECT_EQ(actor.Receivers[0].Node.GetHandle(), floor);
+    EXPECT_THAT(actor.Receivers[0].Elements, testing::ElementsAre(4, 7));
+
+    LoadCutRecord(data, record);
+    EXPECT_FALSE(data.HasLighting());
 }
 
 TEST_F(Figures, TheShadowShrinksWithHeight) {

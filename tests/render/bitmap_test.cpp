@@ -74,6 +74,21 @@ TEST_F(Bitmaps, RowsBecomeTilesAsTheyAreStored) {
     const u8 indices[32] = {0x21};
     Bitmap_Z indexed(8, 8, BitmapFormat::Index4, indices);
     EXPECT_EQ(indexed.GetDatas()[0], 0x12) << "the first pixel stands in the high half";
+
+    // The last pixel of the first row of 16 x 4 lies in the last tile.
+    const struct {
+        u8 format;
+        std::vector<u8> pixel;
+        std::vector<std::pair<u32, u8>> stored;
+    } Cases[] = {{BitmapFormat::Index8, {9}, {{32 + 7, 9}}},
+                 {BitmapFormat::RGB565, {0x34, 0x12}, {{96 + 6, 0x12}, {96 + 7, 0x34}}},
+                 {BitmapFormat::RGB8, {3, 2, 1}, {{192 + 6, 255}, {192 + 7, 1}, {224 + 6, 2}, {224 + 7, 3}}}};
+    for (const auto& c : Cases) {
+        std::vector<u8> plain(16 * 4 * c.pixel.size());
+        std::ranges::copy(c.pixel, plain.data() + 15 * c.pixel.size());
+        const Bitmap_Z tiled(16, 4, c.format, plain.data());
+        for (const auto& [place, byte] : c.stored) EXPECT_EQ(tiled.GetDatas()[place], byte) << s32(c.format);
+    }
 }
 
 TEST_F(Bitmaps, PointsOutsideReadTheEdgeAndDrawNothing) {

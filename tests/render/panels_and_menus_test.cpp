@@ -1,14 +1,18 @@
 // What the engine offers to draw over a picture: items from a text, a window with a thing in it, menus.
+#include "CameraZone_Z.h"
 #include "FontWriter.h"
+#include "GameLevel.h"
 #include "InGameDatas_Z.h"
 #include "InGameObjects_Z.h"
 #include "Language_Z.h"
 #include "MaterialWriter.h"
 #include "Menu_Z.h"
 #include "Records.h"
+#include "Scenery.h"
 #include "Stage.h"
 #include "SystemDatas_Z.h"
 #include "VectorMatchers.h"
+#include "ZoneWriter.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -101,6 +105,25 @@ TEST(Panels, ShowAThingThatTurnsInItsWindowBeforeAllElse) {
     EXPECT_EQ(face[0] + face[2], 2 * 160u) << "in the middle";
     EXPECT_GT(edge[3] - edge[1], face[3] - face[1]) << "after an eighth of a turn an edge is nearest";
 
+    window.SetFov(1.5f);
+    const auto wide = BoundsOf(stage.Draw(), IsRed);
+    EXPECT_LT(wide[3] - wide[1], edge[3] - edge[1]);
+    window.SetFarClip(2);
+    EXPECT_EQ(BoundsOf(stage.Draw(), IsRed)[2], 0u) << "beyond the far clip";
+    window.SetFarClip(10);
+
+    // Without a light of its own it takes the window's.
+    Node_Z& night = stage.world.AddNode("NIGHT");
+    const LightData_ZHdl dark(stage.world.Create("LightData_Z", "NIGHT"));
+    night.SetObject(Object_ZHdl(stage.world.Create("Light_Z", "NIGHT")).Get());
+    night.SetObjectDatas(dark);
+    Light_Z::Of(&night)->SetColor(VEC3F_NULL);
+    prize.SetLight(nullptr);
+    window.SetLights(Node_ZHdl(night.GetHandle()), {}, {}, {});
+    EXPECT_EQ(BoundsOf(stage.Draw(), IsRed)[2], 0u) << "in the dark";
+
+    window.SetLights({}, {}, {}, {});
+    prize.SetLight(&stage.sun);
     window.SetPosAndSize(0.8f, 0.1f, 0.3f, 0.3f);
     EXPECT_EQ(BoundsOf(stage.Draw(), IsRed)[2], 0u) << "it reaches beyond the screen";
 }
@@ -151,4 +174,47 @@ TEST(Menus, AreDrawnLineByLineAndStayAsBrightWhenTheyStartAgain) {
     const Picture picture = stage.Draw();
     EXPECT_THAT(BoundsOf(picture, IsRed), testing::ElementsAre(608 - 30, 16 + 60, 608, 16 + 80));
     EXPECT_THAT(BoundsOf(picture, IsGreen), testing::ElementsAre(320 - 20, 240 - 20, 320 + 20, 240));
+}
+
+TEST(Menus, StandOnTheirPictureOverADimmedScreen) {
+    Stage stage;
+    LoadFont();
+    BitmapWriter quarter(64, 32);
+    for (u32 i = 0; i < 64 * 32; ++i) quarter.SetPixel(i % 64, i / 64, {255, 0, 0});
+    Load("Bitmap_Z", "QUARTER", quarter);
+    LoadLook("PLATE", {.bitmaps = {"QUARTER"}});
+    LoadText("BITMAP \"PLATE\" GREY_COLOR 0 0 255 128 START_COLOR_GREY 0 255 0 END_COLOR_GREY 0 255 0\n"
+             "FONT { FONT_SMALL } ITEM { NAME { AAAAAAAA } HIDE TRUE }\n"
+             "ITEM { NAME { A } GREY TRUE ALIGN LEFT } ITEM { NAME { AA } GREY TRUE ALIGN CENTER LINE_UP 1 }");
+    LoadMenu(stage.world, "Menu3D_Z").ActivateMenu(Renderer_Z::FullScreen);
+    const Picture picture = stage.Draw();
+    EXPECT_THAT(BoundsOf(picture, IsRed), testing::ElementsAre(320 - 64, 240 - 32, 320 + 64, 240 + 32));
+    EXPECT_THAT(BoundsOf(picture, IsGreen), testing::ElementsAre(320 - 64, 208 + 20, 320 + 10, 208 + 40));
+    EXPECT_NEAR(picture.At(5, 5)[2], 128, 3);
+}
+
+TEST(Menus, LieOnASurfaceAsTheLevelsCameraSeesIt) {
+    Stage stage;
+    LoadFont();
+    // A camera that stands 4 before a board of 2 by 1, and sees 4 up and down there.
+    constexpr f32 RightAngle = 1.5707963f, AddedToFov = 0.0872665f;
+    LoadObject<CameraZone_Z>(
+        "CameraZone_Z", {.name = "POST"},
+        CameraZoneWriter{.zones = {.points = {{0, 0, 0}, {4, 0, 0}, {0, 0, -4}, {-4, 0, 0}},
+                                   .zones = {{9, {{0, 1}, {1, 2}, {2, 3}, {3, 0}}}, {9, {{0, 1}, {1, 2}, {2, 0}}}}},
+                         .sets = {{.fov = RightAngle - AddedToFov, .from = 1, .to = 2, .point = 0}},
+                         .setsOfZone = {{0}, {0}}});
+    LoadLook("SLATE");
+    SurfaceWriter board;
+    board.AddSheet(Sheet::Flat({1, 0.5f, 0}, {-1, 0.5f, 0}, {-1, -0.5f, 0}, {1, -0.5f, 0}), {.animation = "SLATE"});
+    Node_Z& root = *AddWorld("CLASS", {.cameraZones = {"POST"}})->GetRoot().Get();
+    stage.world.AddNode("BOARD", &root)
+        .SetObject(&LoadObject<Object_Z>("Surface_Z", board.GetHeader("SLATE_SHAPE"), board));
+    root.InitNode(false);
+
+    LoadText("WORLD \"CLASS\" OBJECT \"BOARD\" ITEM { ALIGN LEFT LINE_UP 1 } ITEM { ALIGN RIGHT LINE_UP 1 }");
+    const auto& items = LoadMenu(stage.world, "Menu2D_Z").GetDesc().items;
+    EXPECT_NEAR(items[0].position.x, 320 - 60, 1);
+    EXPECT_NEAR(items[0].position.y, 240 - 30, 1);
+    EXPECT_NEAR(items[1].position.x, 320 + 60, 1);
 }

@@ -2,7 +2,9 @@
 #include "ConsoleSession.h"
 #include "DrawInfo_Z.h"
 #include "ExpectInvariant.h"
+#include "Light_Z.h"
 #include "Renderer_Z.h"
+#include "VectorMatchers.h"
 #include "World.h"
 #include <gtest/gtest.h>
 #include <string>
@@ -75,6 +77,7 @@ TEST_F(Screen, BuffersAreFreedOnceOrWithTheRenderer) {
     VertexBuffer_Z* waves = renderer.CreateVertexBuffer(1296);
     VertexBuffer_Z* other = renderer.CreateVertexBuffer(32);
     ASSERT_TRUE(renderer.CreateIndexBuffer(100));
+    renderer.DeleteIndexBuffer(renderer.CreateIndexBuffer(4));
     EXPECT_EQ(static_cast<u8*>(waves->Lock(16, 1280)) - static_cast<u8*>(waves->Lock(0, 0)), 16);
     EXPECT_EQ(waves->Lock(16, 1281), nullptr);
     renderer.DeleteVertexBuffer(other);
@@ -84,6 +87,22 @@ TEST_F(Screen, BuffersAreFreedOnceOrWithTheRenderer) {
         renderer.DeleteVertexBuffer(other);
     }
     renderer.Shut(); // the heap of the session complains about what is left
+}
+
+TEST_F(Screen, VerticesBuiltByCodeAreLitAndFogged) {
+    LightData_Z sun;
+    sun.Values = {.Direction = VEC3F_UP, .Color = {1, 0.5f, 0}, .Ambient = {0.5f, 0.25f, 0.25f}};
+    Vertex3D top = {{0, 0, 10}, 1, {1, 1, 1, 1}, VEC2F_NULL}, bottom = top;
+    renderer.SetLightFactor(1, 2, 1);
+    renderer.ApplyDirectionalOnVertex(top, {0, 0.6f, 0.8f}, sun);
+    renderer.ApplyDirectionalOnVertex(bottom, VEC3F_DOWN, sun);
+    EXPECT_THAT(Vec3f(top.color), IsAt(1, 0.8f, 0.5f));
+    EXPECT_THAT(Vec3f(bottom.color), IsAt(1, 0.5f, 0.5f));
+
+    for (const auto& [start, clear] : {std::pair(20.0f, 1.0f), {8, 0.6f}, {0, 0}}) { // it is dense 5 units on
+        renderer.ApplyFogOnVertex(top, {0, 0, 51, -51 * start});
+        EXPECT_NEAR(top.fog, clear, 1e-5f) << start;
+    }
 }
 
 // ---- What is drawn over a viewport ----------------------------------------------------------------------------------
