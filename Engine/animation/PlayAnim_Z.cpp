@@ -200,7 +200,7 @@ void PlayAnim_Z::UpdateAnimRange(MixAnim_Z& layer, const Animation_Z& animation,
     s32 passes = 0;
     if (!layer.HasFlag(LayerFlag::ExternalClock))
         while (passes < MaxPasses && PassLoopMarkers(layer, animation, skel, from)) ++passes;
-    // MENDif (passes == MaxPasses) layer.SetFlag(LayerFlag::InLoop | LayerFlag::CountsLoops, false);
+    if (passes == MaxPasses) layer.SetFlag(LayerFlag::InLoop | LayerFlag::CountsLoops, false);
     UpdateTracks(layer, animation, skel, from, layer.time);
 }
 
