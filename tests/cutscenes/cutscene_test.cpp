@@ -90,9 +90,9 @@ struct Cutscenes : testing::Test {
 
     Node_Z& Root() { return *attic->GetRoot().Get(); }
     s32 CountNodes() {
-        s32 count = 0;
-        Root().GetSonsCount(count, false);
-        return count;
+        NodeArray all;
+        Root().GetAllSons(all, false);
+        return all.GetSize();
     }
     static Viewport_Z& View() { return gData.MainRdr->GetViewport(0); }
     bool GameFilms() {

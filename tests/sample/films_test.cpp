@@ -121,9 +121,9 @@ TEST_F(Films, ACaptureMapsTheCameraZone) {
 
 TEST_F(Films, TheIntroPlaysInTheAtticAndLeavesNothingBehind) {
     const auto countNodes = [] {
-        s32 count = 0;
-        Find("ROOT").GetSonsCount(count, false);
-        return count;
+        NodeArray all;
+        Find("ROOT").GetAllSons(all, false);
+        return all.GetSize();
     };
     const s32 nodes = countNodes();
     gData.Cons->InterpCommandLine("SwitchCameraUser 0");
