@@ -5,7 +5,7 @@
 #include "SampleDisc.h"
 #include "Skel_Z.h"
 #include "VectorMatchers.h"
-#include "WorldManager_Z.h"
+#include "Worlds.h"
 
 namespace {
 
@@ -15,8 +15,6 @@ struct AtticMoves : testing::Test {
     }
     ~AtticMoves() override { EXPECT_EQ(play.complaints, ""); }
 
-    static World_Z* Attic() { return gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z("ATTIC"))); }
-    static Node_Z& Find(const char* name) { return *Attic()->GetNodeByName(Name_Z(name)).Get(); }
     static const MixAnim_Z& Playing(const char* name) {
         return static_cast<AnimatedAgent_Z*>(Find(name).GetAgent().Get())->GetPlayer().Get()->GetLayer(0);
     }

@@ -11,7 +11,7 @@
 #include "VectorMatchers.h"
 #include "VolumeAgent_Z.h"
 #include "Walker.h"
-#include "WorldManager_Z.h"
+#include "Worlds.h"
 #include "controllers.h"
 #include "video_output.h"
 #include <gmock/gmock.h>
@@ -21,20 +21,15 @@ using testing::ElementsAre;
 
 namespace {
 
-struct Attic : testing::Test {
-    Attic() { EXPECT_TRUE(Opens()); }
-    ~Attic() override { releaseScriptedPads(); }
+struct AtticRoom : testing::Test {
+    AtticRoom() { EXPECT_TRUE(Opens()); }
+    ~AtticRoom() override { releaseScriptedPads(); }
 
     /// The last line of the script hands the camera over.
     bool Opens() {
         return play.Until([] { return gData.GameMgr->IsCameraUser(0); }) && play.Frames(3);
     }
-    static World_Z* Find() { return gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z("ATTIC"))); }
-    static Node_Z& Find(const char* name) { return *Find()->GetNodeByName(Name_Z(name)).Get(); }
-    Picture Look() {
-        play.Frames(3);
-        return shownPicture();
-    }
+    Picture Look(const char* name = "") { return play.Frame(), play.Look(name); }
 
     EnginePlay play;
 };
@@ -67,16 +62,16 @@ private:
 
 } // namespace
 
-TEST_F(Attic, HasATrunkThatCarriesWhatFallsOnIt) {
+TEST_F(AtticRoom, HasATrunkThatCarriesWhatFallsOnIt) {
     Node_Z& trunk = Find("TRUNK");
     const Mat4x4& place = trunk.GetWorldMatrix();
     for (const auto& [top, kind] : {std::pair(Vec3f(0, 0.18f, 0.15f), ColKind::MeshBoxes),
                                     {{0.2f, 0.32f, 0.02f}, ColKind::MeshCylinders},
                                     {{-0.22f, 0.315f, -0.05f}, ColKind::MeshSpheres}}) {
-        WorldZone_Z zone(*Find());
+        WorldZone_Z zone(*Attic());
         ColLineResult_Z hit;
         const Capsule_Z fall(place * top + VEC3F_UP * 0.5f, place * top + VEC3F_DOWN, 0.06f);
-        ASSERT_TRUE(Find()->GetCollisionMovingSphere(zone, fall, hit, BodyQuery));
+        ASSERT_TRUE(Attic()->GetCollisionMovingSphere(zone, fall, hit, BodyQuery));
         EXPECT_NEAR(hit.Dist, 0.44f, 1e-3f);
         EXPECT_EQ(hit.Flags & ~u64(PrimitiveFlag::StopsCamera), kind | PrimitiveFlag::Solid);
     }
@@ -90,9 +85,8 @@ TEST_F(Attic, HasATrunkThatCarriesWhatFallsOnIt) {
     EXPECT_NEAR(contacts.Depths[0], 0.02f, 1e-3f);
 }
 
-TEST_F(Attic, IsShownByTheGameThatTheScriptSets) {
-    const Picture room = Look();
-    if (const char* folder = std::getenv("PICTURES")) writePng(room, std::filesystem::path(folder) / "room.png");
+TEST_F(AtticRoom, IsShownByTheGameThatTheScriptSets) {
+    const Picture room = Look("room");
     EXPECT_THAT(std::vector(room.At(0, 0), room.At(0, 0) + 3), Each(0)) << "the dark under the roof";
 
     // Who is taken away shows where it was.
@@ -103,7 +97,7 @@ TEST_F(Attic, IsShownByTheGameThatTheScriptSets) {
     EXPECT_GT(Covers(withoutBox, Look()), 0.25);
 }
 
-TEST_F(Attic, NoticesWhoCrossesTheRug) {
+TEST_F(AtticRoom, NoticesWhoCrossesTheRug) {
     Game_Z& game = *gData.GameMgr->GetGame(0);
     Node_Z& place = Find("ON_THE_RUG");
     EXPECT_EQ(gData.ClassMgr->GetClassName(place.GetAgent()), Name_Z("VolumeAgent_Z"));
@@ -126,11 +120,11 @@ TEST_F(Attic, NoticesWhoCrossesTheRug) {
     EXPECT_THAT(rug.Story(), ElementsAre("stays", "is there"));
 }
 
-TEST_F(Attic, LeavesNothingBehind) {
+TEST_F(AtticRoom, LeavesNothingBehind) {
     s32 nbLive = 0, nbBlocks = 0;
     for (s32 visit = 0; visit < 10; ++visit) {
         gData.Cons->InterpCommandLine("RemoveGame ATTIC");
-        ASSERT_EQ(Find(), nullptr);
+        ASSERT_EQ(Attic(), nullptr);
         play.Frames(2);
         gData.ClassMgr->Minimize();
         if (visit > 0) {
@@ -141,7 +135,7 @@ TEST_F(Attic, LeavesNothingBehind) {
         nbBlocks = MemManager.GetNbAlloc();
 
         gData.Cons->InterpCommandLine("OpenBF WORLD\\ATTIC");
-        ASSERT_TRUE(play.Until([] { return Find() && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }));
+        ASSERT_TRUE(play.Until([] { return Attic() && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }));
         gData.Cons->InterpCommandLine("SetGame ATTIC 1; ActivateGame ATTIC; FitOnObject BOX; SwitchCameraUser 0");
         ASSERT_TRUE(Opens());
     }

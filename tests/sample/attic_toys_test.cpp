@@ -10,7 +10,7 @@
 #include "Skel_Z.h"
 #include "SkinAgent_Z.h"
 #include "VectorMatchers.h"
-#include "World_Z.h"
+#include "Worlds.h"
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -42,7 +42,6 @@ struct Toys : testing::Test {
     }
     static Game_Z& Game() { return *gData.GameMgr->GetGame(0); }
     static World_Z& Level() { return *Game().GetWorld().Get(); }
-    static Node_Z& Find(const char* name) { return *Level().GetNodeByName(Name_Z(name)).Get(); }
     template <class Agent>
     static Agent& AgentOf(const char* name) {
         Agent_Z& agent = *Find(name).GetAgent().Get();

@@ -17,6 +17,7 @@
 #include "SampleDisc.h"
 #include "Skel_Z.h"
 #include "VectorMatchers.h"
+#include "Worlds.h"
 
 namespace {
 
@@ -63,7 +64,6 @@ struct Characters : testing::Test {
     ~Characters() override { EXPECT_EQ(play.complaints, ""); }
 
     static Game_Z& Game() { return *gData.GameMgr->GetGame(0); }
-    static Node_Z& Find(const char* name) { return *Game().GetWorld().Get()->GetNodeByName(Name_Z(name)).Get(); }
     static LodMove_Z& Nib() { return *Game().GetPlayerMove(0).Get(); }
     void Do(const char* line) {
         gData.Cons->InterpCommandLine(line);

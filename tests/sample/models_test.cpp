@@ -6,14 +6,14 @@
 #include "SampleDisc.h"
 #include "Skel_Z.h"
 #include "VectorMatchers.h"
-#include "WorldManager_Z.h"
+#include "Worlds.h"
 #include "video_output.h"
 #include <algorithm>
 #include <set>
 
 /// Shadows need it, and so does whoever bumps into scenery.
 TEST(Models, HaveClosedShapesThatFaceOutwardsAlsoInAMirror) {
-    constexpr f32 Pi = 3.14159f;
+    constexpr f32 Pi = HalfTurn;
     const std::pair<const char*, f32> Cases[] = {
         {"box size 1 2 3", 6},
         {"ball radius 1", 4 * Pi / 3},
@@ -50,9 +50,9 @@ TEST(Models, HaveClosedShapesThatFaceOutwardsAlsoInAMirror) {
 TEST(Nib, StandsInTheAtticAndCastsAShadowUnderTheLamp) {
     EnginePlay play;
     ASSERT_TRUE(play.Until([] { return gData.GameMgr->IsCameraUser(0); }));
-    World_Z& attic = *gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z("ATTIC")));
+    World_Z& attic = *Attic();
     const Node_ZHdl handle = static_cast<Node_Z*>(FindResourcePtr(Name_Z("NIB>NODE")))->CloneTree();
-    attic.GetNodeByName(Name_Z("SUB_ROOT")).Get()->AddSon(handle, false, true);
+    Find("SUB_ROOT").AddSon(handle, false, true);
     Node_Z& nib = *handle.Get();
     nib.SetWorldId(attic.GetRoot().Get()->GetWorldId());
     nib.SetFromWorldTrans({0.7f, 0, 0.7f});
@@ -72,7 +72,7 @@ TEST(Nib, StandsInTheAtticAndCastsAShadowUnderTheLamp) {
     };
     gData.Cons->InterpCommandLine("SwitchCameraUser 0; FitOnObject BOX");
     const s32 underTheLamp = shadowSize();
-    attic.GetNodeByName(Name_Z("BULB")).Get()->GetObject()->DisableFlag(ObjectFlag::CastsShadow);
+    Find("BULB").GetObject()->DisableFlag(ObjectFlag::CastsShadow);
     EXPECT_GT(underTheLamp, shadowSize() + 100);
     EXPECT_EQ(play.complaints, "");
 }

@@ -7,7 +7,7 @@
 #include "SampleDisc.h"
 #include "SurfaceCache_Z.h"
 #include "Surface_Z.h"
-#include "WorldManager_Z.h"
+#include "Worlds.h"
 #include "video_output.h"
 #include <gtest/gtest.h>
 
@@ -15,18 +15,15 @@ namespace {
 
 struct Sights : testing::Test {
     Sights() {
-        EXPECT_TRUE(play.Until([] { return Find("ATTIC") && gData.GameMgr->IsCameraUser(0); }));
+        EXPECT_TRUE(play.Until([] { return FindWorld("ATTIC") && gData.GameMgr->IsCameraUser(0); }));
     }
     ~Sights() override { EXPECT_EQ(play.complaints, ""); }
 
-    static World_Z* Find(const char* name) {
-        return gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z(name)));
-    }
     World_Z& ClimbOntoTheRoof() {
         gData.Cons->InterpCommandLine("RemoveGame ATTIC; OpenBF WORLD\\GUTTER");
-        EXPECT_TRUE(play.Until([] { return Find("GUTTER") && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }));
+        EXPECT_TRUE(play.Until([] { return FindWorld("GUTTER") && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }));
         gData.Cons->InterpCommandLine("SetGame GUTTER 1 CameraAgent_Z; ActivateGame GUTTER; SwitchCameraUser 0");
-        return *Find("GUTTER");
+        return *FindWorld("GUTTER");
     }
     /// PICTURES names a folder in which it is kept.
     Picture Look(const Vec3f& from, const Vec3f& to) {
@@ -34,12 +31,8 @@ struct Sights : testing::Test {
         view.GetCameraObject()->SetTarget(to);
         view.GetCamera().Get()->SetFromWorldTrans(from);
         view.GetCamera().Get()->Update();
-        play.Frames(3);
-        if (const char* folder = std::getenv("PICTURES")) {
-            const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
-            writePng(shownPicture(), std::filesystem::path(folder) / (test + std::to_string(++nbPictures) + ".png"));
-        }
-        return shownPicture();
+        play.Frame();
+        return play.Look(testing::UnitTest::GetInstance()->current_test_info()->name() + std::to_string(++nbPictures));
     }
 
     EnginePlay play;
@@ -64,7 +57,7 @@ TEST_F(Sights, TheStarsTurnWithTheViewAndNeverComeNearer) {
 
 TEST_F(Sights, TheLampAndTheMoonGlare) {
     for (const char* name : {"HALO", "MOONFLARE", "LOCK_GLINT"}) {
-        Node_Z& source = *Find("ATTIC")->GetNodeByName(Name_Z(name)).Get();
+        Node_Z& source = Find(name);
         const Vec3f from = {0.4f, 0.8f, 0.4f * source.GetWorldTranslation().z - 1.5f};
         const Vec3f to = source.GetWorldTranslation() + Vec3f(0.4f, -0.2f, 0);
         const Picture with = Look(from, to);

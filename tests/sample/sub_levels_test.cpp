@@ -1,0 +1,103 @@
+// The two parts of the roof that come and go while Nib is on it.
+#include "ClassManager_Z.h"
+#include "Enemies_G.h"
+#include "EnemyGenerator_G.h"
+#include "NibPlay.h"
+#include "Restage.h"
+#include "host_settings.h"
+
+namespace {
+
+struct Part {
+    const char *name, *number;
+    const char* shows; ///< one of its nodes
+};
+constexpr Part Deck = {"DECK", "1", "DECK_BOARDS"}, Pots = {"POTS", "2", "POTS_MAT"};
+
+struct SubLevels : NibPlay {
+    SubLevels() : NibPlay("GUTTER") {}
+
+    static bool IsThere(const Part& part) { return FindNode(part.shows) != nullptr; }
+    bool AskFor(const Part& part) {
+        return play.Run(std::string("Source sublevel.tsc GUTTER ") + part.name + " " + part.number);
+    }
+    bool Load(const Part& part) {
+        return AskFor(part) && play.Until([&] { return IsThere(part); }) && play.Frames(2);
+    }
+    bool Remove(const Part& part) {
+        return play.Run(std::string("RemoveSubLevel GUTTER ") + part.number) && play.Frames(2) &&
+               play.Run("CheckHandles") && play.Frames(2) && !IsThere(part);
+    }
+    static CreaturesMove_G* Duster() {
+        const Node_ZHdl dummy(FindNode("DECK_DUSTER")->GetHandle());
+        return ScriptMgr().GetEnemyGenerator()->GetDummyForNode(dummy)->GetMover();
+    }
+};
+
+TEST_F(SubLevels, ArePlayedInAndLeaveNothingBehind) {
+    s32 nbLive = 0, nbBlocks = 0;
+    for (s32 round = 0; round < 3; ++round) {
+        SCOPED_TRACE(round);
+        // It comes while he walks, and goes from under his feet; its enemy stays for as long as he is seen.
+        Begin("Plot1", VEC3F_RIGHT);
+        nib.SteerTo("DECK_PLACE", 0.5f);
+        ASSERT_TRUE(Load(Deck) && play.Until([] { return Duster() != nullptr; }));
+        const CreaturesMove_G& duster = *Duster();
+        ASSERT_TRUE(nib.WalkTo({1.1f, 0, -0.9f}) && nib.Rest() && nib.JumpTo({1.6f, 0.04f, -0.9f})) << nib;
+        EXPECT_NEAR(nib.Position().y, 0.04f, 0.005f);
+        play.Look("deck");
+        ASSERT_TRUE(Remove(Deck));
+        EXPECT_TRUE(play.Until([&] { return nib.Position().y < 0.005f && duster.GetPos().y < 0.005f; })) << nib;
+
+        // Its things are new each time, and he loses the one that he carries.
+        Begin("Plot1", VEC3F_LEFT);
+        ASSERT_TRUE(Load(Pots));
+        const Quat mill = FindNode("POTS_MILL")->GetRotation();
+        EXPECT_FALSE(IsHidden("POTS_GLOW"));
+        ASSERT_TRUE(nib.WalkTo("POTS_GLOW") && play.Until([] { return IsHidden("POTS_GLOW"); })) << nib;
+        EXPECT_NE(FindNode("POTS_MILL")->GetRotation().z, mill.z);
+        ASSERT_TRUE(nib.WalkTo("POTS_CRATE", 0.2f) && nib.Rest()) << nib;
+        nib.Press(Pad::X);
+        ASSERT_TRUE(Reaches(State::CARRYWAIT)) << nib;
+        play.Look("pots");
+        ASSERT_TRUE(Remove(Pots) && Reaches(State::WAIT)) << nib;
+
+        play.Run("CheckHandles");
+        gData.ClassMgr->Minimize();
+        if (round == 0) nbLive = gData.ClassMgr->GetNbLive(), nbBlocks = MemManager.GetNbAlloc();
+        EXPECT_EQ(gData.ClassMgr->GetNbLive(), nbLive);
+        EXPECT_LE(MemManager.GetNbAlloc(), nbBlocks + round) << "but for the dummies, which keep their numbers";
+    }
+}
+
+TEST_F(SubLevels, ComeWhateverHappensMeanwhile) {
+    ASSERT_TRUE(Load(Deck));
+    play.Run("RemoveSubLevel GUTTER 1");
+    EXPECT_TRUE(Load(Deck) && Remove(Deck)) << "again at once";
+
+    PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
+    const s32 lives = hero.Lives;
+    AskFor(Deck);
+    hero.DecreaseHealth(hero.Health);
+    nib.Mover().ForceCurrentState(State::DEATHBLUR);
+    EXPECT_TRUE(play.Until([&] { return hero.Lives < lives; }) && play.UntilIn("GUTTER")) << nib;
+    EXPECT_TRUE(IsThere(Deck)) << "he has died";
+
+    AskFor(Pots);
+    play.Run("Save");
+    EXPECT_TRUE(play.Until([] { return IsThere(Pots) && !is_empty(hostSettings().cards[0]); }));
+    EXPECT_TRUE(play.Run("ResetGame 1") && play.Frames(5) && IsThere(Deck) && IsThere(Pots));
+
+    // A level that is left takes along what it has, and what is on its way.
+    ASSERT_TRUE(play.GoTo("GUTTER"));
+    const s32 nbLive = gData.ClassMgr->GetNbLive();
+    for (s32 frames : {2, 6, 10}) {
+        AskFor(Deck);
+        play.Frames(frames);
+        ASSERT_TRUE(play.GoTo("GUTTER"));
+        EXPECT_FALSE(IsThere(Deck));
+        EXPECT_EQ(gData.ClassMgr->GetNbLive(), nbLive) << frames;
+    }
+}
+
+} // namespace
