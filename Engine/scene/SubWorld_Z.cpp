@@ -4,6 +4,8 @@
 #include "ClassManager_Z.h"
 #include "Game_Z.h"
 #include "Globals_Z.h"
+#include "MovingAgent_Z.h"
+#include "ObjectMove_Z.h"
 #include <algorithm>
 
 /// Rectangle (min x, min z, max x, max z), two unused words, the points of the polygon, and 64 unused bytes for each of
@@ -61,6 +63,27 @@ void SubWorldLeaf_Z::GetNodesRscName(DynArray_Z<Name_Z>& out) const {
     node.Get()->GetAllSons(found, false);
     for (const Node_ZHdl& son : found) out.Add(gData.ClassMgr->GetHandleName(son));
     std::sort(out.begin(), out.end(), [](const Name_Z& a, const Name_Z& b) { return a.GetID() < b.GetID(); });
+}
+
+bool SubWorldLeaf_Z::Owns(const Node_Z* other) const {
+    return other && nodeNames.Contains(gData.ClassMgr->GetHandleName(other->GetHandle())) >= 0;
+}
+
+void SubWorldLeaf_Z::Disentangle() const {
+    NodeArray own;
+    for (const Name_Z& name : nodeNames) own.Add(Node_ZHdl(FindResource(name, LinkKind<Node_Z>())));
+    for (const Node_ZHdl& handle : own) {
+        Node_Z* stray = handle.Get();
+        if (!stray || stray == node.Get() || Owns(stray->GetParent())) continue;
+        stray->Remove(true, false);
+        node.Get()->AddSon(handle, true, true);
+    }
+    for (const Node_ZHdl& handle : own)
+        for (Node_Z* next = handle.IsValid() ? handle.Get()->GetHeadSon() : nullptr; Node_Z* son = next;) {
+            next = son->GetNext();
+            if (ObjectMove_Z* mover = MovingAgent_Z::MoverOf(son->GetAgent().Get()); mover && !Owns(son))
+                mover->FatherUnLinked();
+        }
 }
 
 /// Five words without a use, leaves, animations.
@@ -125,6 +148,7 @@ void SubWorld_Z::Remove(const Game_ZHdl& handle) {
     for (SubWorldLeaf_Z& leaf : leaves) {
         Node_Z* node = leaf.node.Get();
         if (!node) continue;
+        leaf.Disentangle();
         if (gData.ScriptMgr) gData.ScriptMgr->StreamRemoving(handle, leaf.node);
         if (Game_Z* game = handle.Get()) game->ReleaseAgent(node);
         node->EnableFlag(NodeFlag::Detached, true);

@@ -54,12 +54,17 @@ struct SubWorldLeaf_Z {
     void EndLoad();
     /// Appends the resource names of all nodes of the tree and sorts the array.
     void GetNodesRscName(DynArray_Z<Name_Z>& out) const;
+    /// Whether that node came with the leaf.
+    bool Owns(const Node_Z* other) const;
+    /// What is thrown hangs on the ground where it lands. The leaf's own things come back to it, or they would outlive
+    /// it and break the tree of its next load; those of others come off it, and fall.
+    void Disentangle() const;
 
     SubWorldRange_Z range;
     Link_Z<Node_Z> node;
     Link_Z<Node_Z> parent; ///< in the world
     DynArray_Z<Link_Z<BaseObject_Z>> links;
-    DynArray_Z<Name_Z> nodeNames;
+    DynArray_Z<Name_Z> nodeNames; ///< of the resources in the tree, as it was loaded
 };
 
 class SubWorld_Z : public ResourceObject_Z {

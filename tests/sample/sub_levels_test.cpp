@@ -70,6 +70,29 @@ TEST_F(SubLevels, ArePlayedInAndLeaveNothingBehind) {
     }
 }
 
+TEST_F(SubLevels, TakeAlongTheirOwnThingsAndNoOthers) {
+    ScriptMgr().GetEnemyGenerator()->Enabled = false;
+    ASSERT_TRUE(Load(Pots) && Load(Deck));
+    const auto countPots = [] {
+        NodeArray nodes;
+        FindNode("POTS_PLACE")->GetAllSons(nodes, false);
+        return nodes.GetSize();
+    };
+    const s32 nbNodes = countPots();
+    Begin(Place("POTS_CRATE") + Vec3f(-0.15f, 0, 0), VEC3F_RIGHT);
+    nib.Press(Pad::X);
+    ASSERT_TRUE(Reaches(State::CARRYWAIT) && nib.WalkTo({1.28f, 0, -1}, 0.04f) && Reaches(State::CARRYWAIT)) << nib;
+    nib.Press(Pad::X);
+    ASSERT_TRUE(play.Until([] { return FindNode("POTS_CRATE")->GetParent() == FindNode(Deck.shows); })) << nib;
+
+    ASSERT_TRUE(Remove(Deck) && FindNode("POTS_CRATE"));
+    EXPECT_TRUE(play.Until([] { return Place("POTS_CRATE").Where().y < 0.01f; }, 50)) << "it falls on the roof";
+    ASSERT_TRUE(Remove(Pots));
+    EXPECT_FALSE(FindNode("POTS_CRATE"));
+    ASSERT_TRUE(Load(Pots));
+    EXPECT_EQ(countPots(), nbNodes);
+}
+
 TEST_F(SubLevels, ComeWhateverHappensMeanwhile) {
     ASSERT_TRUE(Load(Deck));
     play.Run("RemoveSubLevel GUTTER 1");
