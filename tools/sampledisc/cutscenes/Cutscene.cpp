@@ -28,13 +28,8 @@ void Cutscene::AddCutscene(const std::filesystem::path& file) {
 // ---- Reading
 
 void Cutscene::ReadLine(SourceLine& line, s32 indent) {
-    const auto readList = [&](std::vector<std::string>& list) {
-        while (!line.AtEnd()) list.push_back(line.Word("a resource"));
-    };
     const s32 depth = indent + line.GetIndent();
     if (line.Take("at")) return ReadMessages(line, false, record.messages);
-    if (line.Take("animations")) return readList(record.animations);
-    if (line.Take("sounds")) return readList(record.sounds);
     if (ReadDetail(line, depth)) return;
 
     if (line.Take("use")) {
@@ -81,7 +76,7 @@ void Cutscene::ReadExisting(SourceLine& line, SceneNode& node) {
     if (script.place.empty()) return line.Fail("say in the first line which level the cutscene plays \"in\"");
     if (node.parent->parent) return line.Fail(node.name + " hangs where its level has it");
     if (!disc.HasResource(GetResource(node))) return line.Fail(script.place + " has no " + node.name);
-    ReadWords(line, node, [] { return false; });
+    ReadWords(line, node);
 }
 
 /// camera NAME at x y z, sees x y z or watches NODE, and its lens

@@ -50,8 +50,6 @@ const CutsceneScript::Word CutsceneScript::Words[] = {
     {"blend", RtcMessage::AnimSmoothing, &CutsceneScript::Amount},
     {"animate", RtcMessage::StartKeyFrame, &CutsceneScript::Animate},
     {"shot", RtcMessage::CameraGame, &CutsceneScript::Shot},
-    {"shots", RtcMessage::CameraCut, &CutsceneScript::Shots},
-    {"countdown", RtcMessage::CountDown, &CutsceneScript::CountDown},
     {"effect", RtcMessage::Effect, &CutsceneScript::Effect},
     {"end", RtcMessage::EndOfScript, &CutsceneScript::Plain},
 };
@@ -149,9 +147,6 @@ MessageWriter CutsceneScript::Plain(SourceLine&, s32 id) { return {id}; }
 MessageWriter CutsceneScript::Amount(SourceLine& line, s32 id) { return {.id = id, .volume = line.Number("how much")}; }
 MessageWriter CutsceneScript::Thing(SourceLine& line, s32 id) { return {.id = id, .name = ReadName(line)}; }
 MessageWriter CutsceneScript::Animate(SourceLine& line, s32 id) { return {id, SlotOf(ReadCreature(line), line)}; }
-MessageWriter CutsceneScript::CountDown(SourceLine& line, s32 id) {
-    return {id, u32(line.Number("the seconds", 1, 99))};
-}
 
 MessageWriter CutsceneScript::Wait(SourceLine& line, s32 id) {
     return {id, u32(line.Number("the seconds", 0, record.duration) * 1000 + 0.5f)};
@@ -237,8 +232,4 @@ MessageWriter CutsceneScript::Shot(SourceLine& line, s32 id) {
     if (kind == Around) shot.id = RtcMessage::CameraTravelling;
     shot.name = line.Take("near") ? "NEAR" : line.Take("far") ? "FAR" : "";
     return shot;
-}
-
-MessageWriter CutsceneScript::Shots(SourceLine& line, s32 id) {
-    return {ReadChoice(line, {"cut", "glide"}) ? s32(RtcMessage::CameraSmooth) : id};
 }

@@ -37,7 +37,6 @@ private:
     MessageWriter Strips(SourceLine& line, s32 id);
     MessageWriter Fade(SourceLine& line, s32 id);
     MessageWriter Wait(SourceLine& line, s32 id);
-    MessageWriter CountDown(SourceLine& line, s32 id);
     MessageWriter Effect(SourceLine& line, s32 id);
     MessageWriter Place(SourceLine& line, s32 id);
     MessageWriter Walk(SourceLine& line, s32 id);
@@ -46,7 +45,6 @@ private:
     MessageWriter Move(SourceLine& line, s32 id);
     MessageWriter Speak(SourceLine& line, s32 id);
     MessageWriter Shot(SourceLine& line, s32 id);
-    MessageWriter Shots(SourceLine& line, s32 id);
 
     bool IsCharacter(const std::string& name) const;
     bool IsInLevel(const std::string& name) const;

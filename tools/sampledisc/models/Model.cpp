@@ -230,11 +230,10 @@ std::string ModelRecords::AddPlainLevel(s32 level) {
 NameTableWriter ModelRecords::AddAnimations() {
     NameTableWriter table = model.animations;
     if (model.moves.empty()) return table;
-    MovingFigure figure{.name = group, .archive = archive, .bones = {}, .morphs = model.skeleton.morphs};
+    MovingFigure figure{.name = group, .archive = archive, .bones = {}};
     for (const SkeletonWriter::Bone& bone : model.skeleton.bones)
         if (bone.parent >= 0) figure.bones.push_back({bone.name, bone.translation, bone.rotation, bone.scale});
     for (const Model::Part& part : model.parts) figure.parts.push_back(part.name);
-    for (const auto& [name, picture] : model.pictures) figure.materials.push_back(name);
     table.merge(AddMoves(model.moves, figure, disc, mistakes));
     return table;
 }

@@ -327,8 +327,6 @@ bool ModelReader::ReadSetting(const std::string& word, SourceLine& line, const C
         model.fadeOut = line.Number("the distance", 0.01f, 1000);
     } else if (word == "reach") {
         model.reach = line.Number("the distance", 0, 31) * context.scale;
-    } else if (word == "morph") {
-        model.skeleton.morphs.push_back(line.Word("a name"));
     } else if (word == "casts") {
         model.casts = true;
     } else if (word == "scenery") {

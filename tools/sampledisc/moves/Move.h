@@ -1,4 +1,4 @@
-/// One move while its text is read: what is said about each bone, part and material, and the record that comes of it.
+/// One move while its text is read: what is said about each bone and part, and the record that comes of it.
 #pragma once
 
 #include "AnimationWriter.h"
@@ -7,9 +7,9 @@
 #include <optional>
 
 /// What can change. Each is three numbers, of which some need only the first.
-enum class Channel { Turn, Shift, Scale, Shown, Weight, Color, Glow, Slide, Spin };
+enum class Channel { Turn, Shift, Scale, Shown };
 
-/// One channel of one bone, part, morph target or material.
+/// One channel of one bone or part.
 struct Target {
     std::string name;
     Channel channel;

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// A bone, part or material that a word stands for. The right one of a pair does what is said in a mirror.
+/// A bone or part that a word stands for. The right one of a pair does what is said in a mirror.
 struct Subject {
     std::string name;
     bool mirrored = false;
@@ -40,11 +40,6 @@ constexpr Verb Verbs[] = {
     {"scaled", Channel::Scale, [](SourceLine& line) { return VEC3F_ONE * line.Number("the scale", 0, 7.9f); }},
     {"hidden", Channel::Shown, [](SourceLine&) { return VEC3F_NULL; }},
     {"shown", Channel::Shown, [](SourceLine&) { return VEC3F_ONE; }},
-    {"weight", Channel::Weight, [](SourceLine& line) { return VEC3F_ONE * line.Number("the weight", -7, 7); }},
-    {"color", Channel::Color, [](SourceLine& line) { return Vec3f(line.Paint()) * 0.5f; }},
-    {"glow", Channel::Glow, [](SourceLine& line) { return Vec3f(line.Paint()) * 0.5f; }},
-    {"slid", Channel::Slide, [](SourceLine& line) { return Vec3f{line.Number("u"), line.Number("v"), 0}; }},
-    {"spun", Channel::Spin, [](SourceLine& line) { return VEC3F_ONE * (line.Number("an angle") * Degree); }},
 };
 constexpr Verb Waves[] = {
     {"swings", Channel::Turn, Motion::ReadAngles},
@@ -273,9 +268,8 @@ bool MovesReader::ReadPredicate(SourceLine& line, const Subjects& subjects) {
 }
 
 bool MovesReader::Has(const Target& target) const {
-    if (target.channel <= Channel::Scale) return std::ranges::count(figure.bones, target.name, &RestBone::name) > 0;
     if (target.channel == Channel::Shown) return std::ranges::count(figure.parts, target.name) > 0;
-    return std::ranges::count(target.channel == Channel::Weight ? figure.morphs : figure.materials, target.name) > 0;
+    return std::ranges::count(figure.bones, target.name, &RestBone::name) > 0;
 }
 
 void MovesReader::ForEach(SourceLine& line, const Subjects& subjects, Channel channel, const Vec3f& value,

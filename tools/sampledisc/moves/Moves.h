@@ -22,7 +22,7 @@ struct MovingFigure {
     std::string name;            ///< its animations are called "<name>>MOVE_<number>"
     std::string archive;         ///< where they go
     std::vector<RestBone> bones; ///< without the root, which never moves
-    std::vector<std::string> parts{}, materials{}, morphs{};
+    std::vector<std::string> parts{};
 };
 
 /// Resource names by animation number.

@@ -146,7 +146,6 @@ void ReadFactors(SourceLine& line, Factors& factors, const std::set<std::string>
 struct NodeEffect {
     std::vector<Spray> sprays;
     std::vector<Mat4x4> planes;
-    f32 fadeOut = 0, fadeIn = 0;
 };
 
 } // namespace
@@ -164,22 +163,14 @@ static void Write(Scene& scene, SourceLine& line, const SceneNode& node, NodeEff
         return line.Fail("an effect waits only when each of its sprays \"waits\"");
 
     const std::string data = scene.IdOf(node.name + "_DATA");
-    scene.Add("ParticlesData_Z", data, LinkBlock(node.name), record.GetData(effect.fadeIn));
-    scene.Add("Particles_Z", node.record.object, record.GetHeader(node.name, data, effect.fadeOut), record);
+    scene.Add("ParticlesData_Z", data, LinkBlock(node.name), record.GetData());
+    scene.Add("Particles_Z", node.record.object, record.GetHeader(node.name, data), record);
 }
 
-/// [fades DISTANCE] [from DISTANCE]
+/// Made of the sprays below it.
 void ReadParticles(Scene& scene, SourceLine& line, SceneNode& node) {
     NodeEffect& effect = node.parts.emplace<NodeEffect>();
-    scene.ReadWords(line, node, [&] {
-        if (line.Take("fades"))
-            effect.fadeOut = line.Number("the distance", 0.01f, 100);
-        else if (line.Take("from"))
-            effect.fadeIn = line.Number("the distance", 0.01f, 100);
-        else
-            return false;
-        return true;
-    });
+    scene.ReadWords(line, node);
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     node.record.objectSphere = {VEC3F_NULL, 1};
     scene.Later([&scene, &line, &node, &effect] { Write(scene, line, node, effect); });
@@ -207,11 +198,6 @@ void ReadSpray(Scene& scene, SourceLine& line, SceneNode& node) {
     ReadNumbers(line, spray);
 }
 
-/// also: more numbers of the spray above
-void ReadAlso(Scene&, SourceLine& line, SceneNode& node) {
-    if (Spray* spray = FindSpray(line, node)) ReadNumbers(line, spray->record);
-}
-
 /// timed PART: what is born so far into the time that the spray lasts
 void ReadTimed(Scene&, SourceLine& line, SceneNode& node) {
     if (Spray* spray = FindSpray(line, node))
@@ -227,6 +213,6 @@ void ReadAged(Scene&, SourceLine& line, SceneNode& node) {
 /// ground at x y z turned x y z: a plane that the effect's particles bounce on
 void ReadGround(Scene& scene, SourceLine& line, SceneNode& node) {
     SceneNode plane;
-    scene.ReadWords(line, plane, [] { return false; });
+    scene.ReadWords(line, plane);
     if (NodeEffect* effect = FindEffect(line, node)) effect->planes.push_back(plane.record.WorldMatrix());
 }

@@ -56,7 +56,7 @@ void ReadSpot(Scene& scene, SourceLine& line, SceneNode& node) {
     node.name = name;
     const std::vector<std::string>& words = line.GetWords();
     const auto is = std::ranges::find(words, "is");
-    if (is == words.end()) return scene.ReadWords(line, node, [] { return false; });
+    if (is == words.end()) return scene.ReadWords(line, node);
     ReadThing(scene, line, node);
     if (line.IsFailed()) return;
     const auto isSpot = [&](const auto& bone) { return bone.name.starts_with(spotName); };

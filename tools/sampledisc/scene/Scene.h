@@ -64,6 +64,9 @@ public:
     static void ReadWords(SourceLine& line, SceneNode& node, Take take) {
         line.ReadRest([&] { return ReadPlace(line, node) || take(); });
     }
+    static void ReadWords(SourceLine& line, SceneNode& node) {
+        line.ReadRest([&] { return ReadPlace(line, node); });
+    }
     static Vec3f ReadSize(SourceLine& line);
     /// The picture that the next word names; it joins the level. Null, and a mistake, when there is none.
     const Picture* FindPicture(SourceLine& line);

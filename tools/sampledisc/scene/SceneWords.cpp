@@ -21,7 +21,7 @@ void CheckDummy(const Scene& scene, SourceLine& line, const SceneNode& node) {
 }
 
 void ReadEmpty(Scene& scene, SourceLine& line, SceneNode& node) {
-    scene.ReadWords(line, node, [] { return false; });
+    scene.ReadWords(line, node);
     scene.Later([&] { CheckText(node.GetOwnName(), node.text, line); });
     scene.Later([&] { CheckDummy(scene, line, node); });
 }
@@ -80,7 +80,6 @@ constexpr Row Details[] = {
     {"grip", ReadGrip},
     // Of particles
     {"spray", ReadSpray},
-    {"also", ReadAlso},
     {"timed", ReadTimed},
     {"aged", ReadAged},
     {"ground", ReadGround},

@@ -19,7 +19,6 @@ void ReadDoor(Scene& scene, SourceLine& line, SceneNode& node);
 // Effects.cpp
 void ReadParticles(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadSpray(Scene& scene, SourceLine& line, SceneNode& node);
-void ReadAlso(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadTimed(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadAged(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadGround(Scene& scene, SourceLine& line, SceneNode& node);

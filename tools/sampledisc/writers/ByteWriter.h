@@ -17,7 +17,6 @@ public:
     ByteWriter& S16(s16 value) { return Field(u16(value), 2); }
     ByteWriter& U32(u32 value) { return Field(value, 4); }
     ByteWriter& S32(s32 value) { return Field(u32(value), 4); }
-    ByteWriter& U64(u64 value) { return Field(value, 8); }
     ByteWriter& F32(f32 value);
     /// Fixed point with so many bits behind the point. A value that doesn't fit ends the program.
     ByteWriter& Fixed16(f32 value, u32 bits) { return S16(s16(ToFixed(value, bits, 0x7FFF))); }
