@@ -44,14 +44,15 @@ void RtcAgent_Z::Restore() {
 
 // ---- Playing
 
-/// However far from the cutscene's cameras they stand.
+void RtcAgent_Z::ShowFinest(const Node_Z* node, bool on) {
+    if (ObjectDatas_Z* data = node ? node->GetObjectDatas() : nullptr)
+        on ? data->EnableFlag(ObjectDataFlag::FinestLevel) : data->DisableFlag(ObjectDataFlag::FinestLevel);
+}
+
 static void ShowPlayersFinest(const Game_Z& game, bool on) {
-    for (s32 slot = 0; slot < game.GetNbPlayers(); ++slot) {
-        const LodMove_Z* mover = game.GetPlayerMove(slot).Get();
-        const Node_Z* node = mover ? mover->GetNode(0).Get() : nullptr;
-        if (ObjectDatas_Z* data = node ? node->GetObjectDatas() : nullptr)
-            on ? data->EnableFlag(ObjectDataFlag::FinestLevel) : data->DisableFlag(ObjectDataFlag::FinestLevel);
-    }
+    for (s32 slot = 0; slot < game.GetNbPlayers(); ++slot)
+        if (const LodMove_Z* mover = game.GetPlayerMove(slot).Get())
+            RtcAgent_Z::ShowFinest(mover->GetNode(0).Get(), on);
 }
 
 void RtcAgent_Z::Start(s32 onViewport) {

@@ -56,6 +56,9 @@ public:
     /// To all but the cutscenes.
     void SendMessageToGame(s32 id, f32 param);
 
+    /// With its finest level of detail, however far from the cutscene's cameras it stands. Null is nothing.
+    static void ShowFinest(const Node_Z* node, bool on);
+
 protected:
     void SetPlayer(const RtcPlayer_ZHdl& own) { player = own; }
 

@@ -145,15 +145,7 @@ void RtcPlayer_Z::ShutRtc() {
     actors.Flush();
 }
 
-Object_Z* RtcPlayer_Z::GetObject(const RtcTrack_Z& track, GeometryType_Z type) const {
-    const Node_Z* node = GetNode(track.nodeIndex).Get();
-    Object_Z* object = node ? node->GetObject() : nullptr;
-    return object && object->GetGeometryType() == type ? object : nullptr;
-}
-
-Camera_Z* RtcPlayer_Z::GetCamera(const RtcTrack_Z& track) const {
-    return static_cast<Camera_Z*>(GetObject(track, CAMERA_Z));
-}
+Camera_Z* RtcPlayer_Z::GetCamera(const RtcTrack_Z& track) const { return Camera_Z::Of(GetNode(track.nodeIndex).Get()); }
 
 void RtcPlayer_Z::UpdateWorld(const Rtc_Z& rtc) const {
     Node_Z* root = world.IsValid() ? world.Get()->GetRoot().Get() : nullptr;

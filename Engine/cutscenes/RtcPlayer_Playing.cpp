@@ -115,7 +115,7 @@ void RtcPlayer_Z::UpdateRange(const Rtc_Z& rtc, bool ending) {
     for (const Actor& actor : actors)
         if (PlayAnim_Z* player = actor.player.Get()) player->Update(to - from);
     for (const AnimationOmni_Z& track : rtc.omniTracks)
-        if (Object_Z* light = GetObject(track, OMNI_Z)) track.UpdateFrame(to, static_cast<Omni_Z&>(*light));
+        if (Omni_Z* light = Omni_Z::Of(GetNode(track.nodeIndex).Get())) track.UpdateFrame(to, *light);
 
     SpanMessages found;
     for (const RtcAnimationNode_Z& track : rtc.nodeTracks) {
@@ -185,9 +185,7 @@ void RtcPlayer_Z::InterpGlobalMessage(const Rtc_Z& rtc, RegMessage_Z& message, b
 /// Without such a camera the picture stays with the one it has.
 void RtcPlayer_Z::CutTo(s32 index) {
     if (ended) return; // the game has its viewport back
-    const Node_Z* node = GetNode(index).Get();
-    const Object_Z* object = node ? node->GetObject() : nullptr;
-    if (!object || object->GetGeometryType() != CAMERA_Z)
+    if (!Camera_Z::Of(GetNode(index).Get()))
         return LogLine("cutscene %08X: a cut to a camera that isn't there", cutscene.Get()->GetName().GetID());
     camera = index;
     if (Viewport_Z* shown = GetViewport(); shown && !keepsCamera) shown->SetCamera(GetNode(index));

@@ -96,7 +96,6 @@ private:
     void AimCameras(const Rtc_Z& rtc) const;
     void Cast(const RtcPerso& actor);
     /// What a track's node shows; null when it is something else.
-    Object_Z* GetObject(const RtcTrack_Z& track, GeometryType_Z type) const;
     Camera_Z* GetCamera(const RtcTrack_Z& track) const;
     void UpdateWorld(const Rtc_Z& rtc) const;
 

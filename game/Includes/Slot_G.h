@@ -118,6 +118,9 @@ enum class Slot : s32 {
     BallSteer = 195,      ///< the acceleration across its way
     BallWallBounce = 196, ///< the part of its speed that it keeps, like the next
     BallLandBounce = 197,
+    BallGlideTime = 199, ///< seconds for which a bonus lasts, like the next two
+    BallBrakeTime = 201,
+    BallBoostTime = 203,
     BallBumpTime = 205, ///< without control, after two riders have met
 
     // Being seen and held

@@ -2,6 +2,7 @@
 #include "ConditionObj.h"
 #include "Keywords_G.h"
 #include "Random_Z.h"
+#include "Spline_Z.h"
 #include "World_Z.h"
 
 namespace {
@@ -12,7 +13,7 @@ bool IsWay(const Node_Z& node) {
             if (line.Is("WANDERING")) return true;
         return false;
     };
-    return node.GetObject() && node.GetObject()->GetGeometryType() == SPLINE_Z && saysSo();
+    return Spline_Z::Of(&node) && saysSo();
 }
 
 struct WayReader {

@@ -1,4 +1,5 @@
-/// What holds for all missions of a type.
+/// What holds for all missions of a type. A new type is a subclass of MissionTemplate_G in types/, an enumerator of
+/// MISSION_TYPE, and a row in the table of MissionInfo_G.cpp.
 #pragma once
 
 #include "Missions_G.h"
@@ -15,12 +16,12 @@ struct MissionInfo_G {
     s32 Priority = 1;               ///< among running missions; those of 0 run beside everything else
     bool GlobalStart = false;       ///< runs from the start of the program, without a volume
     bool KeepOpenedOnReset = false; ///< needs no rule to be open in a new game
-    bool AutoStart = false;
-    bool HideSonsAtInit = true; ///< what hangs on its volume is hidden until it starts
+    bool AutoStart = false;         ///< with its level
+    bool HideSonsAtInit = true;     ///< what hangs on its volume is hidden until it starts
     bool SuccessMenu = true;
-    bool RestartOnReenter = false;
+    bool RestartOnReenter = false; ///< it begins anew when the player comes into its volume again
     bool StartableIfWon = false;
-    bool AutoPlay = true;
-    bool CountsForAllMissions = true;
-    bool KeepsHighScores = true; ///< in the save, whose layout depends on it
+    bool AutoPlay = true;             ///< the automatic play-through wins it
+    bool CountsForAllMissions = true; ///< the unlock condition ALLMISSIONS needs it won
+    bool KeepsHighScores = true;      ///< in the save, whose layout depends on it
 };

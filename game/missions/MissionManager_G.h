@@ -6,6 +6,8 @@
 ///   queues console lines, whose commands call back here (MissionCommands.cpp).
 /// - A mission may start another, or remove itself, while it is being told something.
 ///
+/// MissionVolumeAgent_G.h tells how to add a mission to a level, MissionInfo_G.h how to add a type.
+///
 /// Sources: MissionManager_G.cpp (the list, levels), _Start.cpp, _Ending.cpp, _Events.cpp.
 #pragma once
 

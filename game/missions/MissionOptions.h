@@ -1,4 +1,5 @@
-/// What the text of a mission's volume says, line by line (MissionOptions.cpp has the keywords).
+/// What the text of a mission's volume says, line by line; MissionOptions.cpp has the keywords. Every type also obeys
+/// "ADDTUTORIAL text" (pages for who hasn't won one of that type yet) and "STARTMISSION mission" (starts with it).
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -19,13 +20,15 @@ struct MissionOptions {
 
     // ---- When it starts
     StaticArray_Z<MissionDef_G*, 16> PreventStart; ///< not while one of them runs
-    s32 TextPrevented = -1;
-    MissionDef_G *OnlyStart = nullptr, *CanStartIfWon = nullptr;
-    MissionDef_G* ResetIfNotWon = nullptr;
-    std::optional<s32> StartWhenNbTime;
-    std::optional<s32> AskBeforeLaunch; ///< the text of the question
+    s32 TextPrevented = -1;                        ///< shown then
+    MissionDef_G* OnlyStart = nullptr;             ///< only while that one runs
+    MissionDef_G* CanStartIfWon = nullptr;         ///< only when that one is won
+    MissionDef_G* ResetIfNotWon = nullptr;         ///< until that one is won, its own win is forgotten with the level
+    std::optional<s32> StartWhenNbTime;            ///< only when it has been played exactly so often
+    std::optional<s32> AskBeforeLaunch;            ///< the text of the question
     bool AutoStart = false, AutoStartInAutoPlay = false, AutoStartIfNotWon = false, AutoStartForReplay = false;
-    bool StartEvenIfWon = false, EvenIfPersoFrozen = false, PointJump = false;
+    bool StartEvenIfWon = false, EvenIfPersoFrozen = false;
+    bool PointJump = false; ///< not when he comes in, but when he jumps to a perch in it
     bool OnlyGameNotFinished = false, OnlyInStoryMode = false, NotInReplayMode = false;
 
     // ---- How it starts
@@ -38,9 +41,8 @@ struct MissionOptions {
     f32 CameraFocal = 90; ///< degrees
 
     // ---- While it runs
-    bool MissionInSmello = false;
+    bool MissionInSmello = false; ///< the trail of smell leads to it, and then to its goal
     s32 ObjectiveText = -1;
-    Name_Z ObjectiveTexture;
 
     // ---- How it ends, in this order
     Movie MovieBeforeClose;
@@ -52,7 +54,7 @@ struct MissionOptions {
     Movie MovieAfterClose;
     Cutscene RtcAfterClose;
     Movie MovieAfterRtcAfterClose, MovieBetweenLevels, MovieNextLevel;
-    MissionDestination_G Destination, SuccessDestination, LoseDestination;
+    MissionDestination_G Destination, SuccessDestination;
     String_Z<64> DummyEnd; ///< the node on which the hero is put
     MissionDef_G *IfWonStart = nullptr, *IfWonIncrease = nullptr;
     s32 PlaysToAdd = 0; ///< to IfWonIncrease

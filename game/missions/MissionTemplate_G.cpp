@@ -117,7 +117,6 @@ void MissionTemplate_G::StartMission() {
 }
 
 void MissionTemplate_G::StartWhatVolumeNames() const {
-    constexpr f32 GangSignal = -1612;
     const Node_Z* node = GetVolumeNode();
     if (!node) return;
     for (const EditorLine& line : EditorLines(node->GetUserDefine())) {
@@ -126,7 +125,7 @@ void MissionTemplate_G::StartWhatVolumeNames() const {
             Missions().AddMission(*volume);
     }
     for (const Node_Z* son = node->GetHeadSon(); son; son = son->GetNext())
-        if (Agent_Z* agent = son->GetAgent().Get()) agent->Send(msg_mission_started, agent, GangSignal);
+        if (Agent_Z* agent = son->GetAgent().Get()) agent->Send(msg_mission_started, agent);
     Volume->HideGroups(false);
 }
 
@@ -219,7 +218,10 @@ void MissionTemplate_G::RtcShut(const Name_Z&) {
 
 bool MissionTemplate_G::IsMissionSmello() const { return Volume && Volume->Options.MissionInSmello; }
 
-bool MissionTemplate_G::GetMissionSmelloObjectif(Vec3f& out) const { return GetPositionOf(nullptr, out); }
+bool MissionTemplate_G::GetMissionSmelloObjectif(Vec3f& out) const {
+    out = VEC3F_NULL;
+    return false;
+}
 
 LAUNCHER MissionTemplate_G::IsMissionLaunchedFrom() { return Missions().GetMissionLaunchedFrom(); }
 

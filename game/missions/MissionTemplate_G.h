@@ -1,4 +1,7 @@
-/// A mission that is being played; each type is a subclass (types/). Lines and menus name it by its number.
+/// A mission that is being played; each type is a subclass. Lines and menus name it by its number.
+///
+/// The types: types/errands are played on foot among the level's things (Mission_Goto is the shortest), types/courses
+/// lead from a start to a finish, and types/stations are played on the spot, alone or as the steps of a heist.
 ///
 /// Its life: made and given its volume; MissionCantBeStarted; some frames later SetUpMission and StartMission; Update
 /// in every frame; MissionSuccess or MissionFailure; the menu; CleanMission and deletion. A restart runs SetUpMission
@@ -66,7 +69,9 @@ public:
     virtual bool MissionCantBeStarted() const;
     /// The screen clears when the cutscene at its start ends.
     virtual bool LaunchInLevelRTCBlindageFadeAfterRTC() const { return true; }
+    /// The screen goes black at once when it changes the character, and not when the line for that has its turn.
     virtual bool ChangePersoForMissionImmediateFade() const { return false; }
+    /// After a change of character, it leaves the screen black that the level was told to keep so.
     virtual bool WantToKeepBlackScreenBetweenHeistChase() const { return false; }
     /// It clears the screen itself after a change of character.
     virtual bool MissionWillUnfade() const { return false; }
@@ -138,21 +143,20 @@ public:
     /// Where the trail of smell leads; false when nowhere.
     virtual bool GetMissionSmelloObjectif(Vec3f& out) const;
     virtual bool MissionForbidLoadingScreen() const { return false; }
+    /// A level that begins stays black: the mission clears the screen itself.
     virtual bool MissionForbidActivationUnFade() const { return false; }
     virtual bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const { return false; }
+    /// No other mission starts.
     virtual bool InputForbidden() const { return false; }
+    /// What the automatic play-through is to win next. It asks only while a mission answers true to the second.
     virtual MissionDef_G* MissionForAutoCompletion() { return nullptr; }
     virtual bool AutoCompletionWaitForMission() const { return false; }
     /// What "Again" in a menu starts.
     virtual MissionDef_G* GetMissionForRestart() const { return nullptr; }
     virtual bool CanQuitMissionFromMenuPause(Destination& out) const { return false; }
     virtual bool IsMultiPlayerMission() const { return false; }
-    virtual bool IsMissionCollect() const { return false; }
-    virtual bool IsMissionColony() const { return false; }
+    /// The clock of the heist in which it is a station stands still.
     virtual bool PauseTimerInHeistOrFennimar() const { return false; }
-    /// In shares of the screen.
-    virtual f32 GetXTimerPos() const { return 0.75f; }
-    virtual f32 GetYTimerPos() const { return 0.85f; }
     s32 GetNbTutorial() const;
     /// The text of a page; -1 beyond the last.
     s32 GetTutorial(s32 page) const;

@@ -2,17 +2,19 @@
 #include "CInputDef_G.h"
 #include "CameraMove_G.h"
 #include "ClassManager_Z.h"
+#include "CollisionVol_Z.h"
 #include "GameManager_Z.h"
 #include "LevelWalk_G.h"
 #include "MaterialAnim_Z.h"
 #include "MissionTemplate_G.h"
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
-#include "Visitors_G.h"
 
 namespace {
 
@@ -43,7 +45,8 @@ Found Clones(const Node_Z* top, const Name_Z& cls, bool recursive) {
 Found Volumes(const Node_Z* top, const Name_Z& cls) {
     return Gather(top, false, [&](const Node_Z& son) {
         Name_Z named;
-        return VolumeOf(son) && VolumeOf(son)->HasAgentClass(named) && named == cls && son.GetAgent().IsValid();
+        const CollisionVol_Z* volume = CollisionVol_Z::Of(&son);
+        return volume && volume->HasAgentClass(named) && named == cls && son.GetAgent().IsValid();
     });
 }
 
@@ -73,8 +76,7 @@ Node_Z* MissionTemplate_G::GetObjectClonedId(const Name_Z& cls, s32 index, bool 
 s32 MissionTemplate_G::GetNbVolume(const Name_Z& cls) const { return Volumes(GetVolumeNode(), cls).GetSize(); }
 
 VolumeAgent_Z* MissionTemplate_G::GetVolumeId(s32 index, const Name_Z& cls) const {
-    const Node_Z* node = At(Volumes(GetVolumeNode(), cls), index);
-    return node ? AgentCast<VolumeAgent_Z>(node->GetAgent().Get()) : nullptr;
+    return AgentOf<VolumeAgent_Z>(At(Volumes(GetVolumeNode(), cls), index));
 }
 
 s32 MissionTemplate_G::GetIdFromVolume(const Agent_Z& volume, const Name_Z& cls) const {
@@ -103,8 +105,7 @@ MissionTemplate_G::Nodes MissionTemplate_G::GetSonsOf(const Name_Z& name) const 
 
 MissionTemplate_G::Nodes MissionTemplate_G::GetLinksOf(const Name_Z& name) const {
     Nodes links;
-    const Node_Z* node = FindNode(name);
-    const CollisionVol_Z* volume = node ? VolumeOf(*node) : nullptr;
+    const CollisionVol_Z* volume = CollisionVol_Z::Of(FindNode(name));
     for (s32 i = 0; volume && volume->GetNodeParam(i).IsValid(); ++i) links.Add(volume->GetNodeParam(i));
     return links;
 }

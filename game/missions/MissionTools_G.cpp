@@ -1,6 +1,7 @@
 #include "MissionTools_G.h"
 #include "CameraAgent_Z.h"
 #include "CameraMove_G.h"
+#include "Console_Z.h"
 #include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "MissionTemplate_G.h"
@@ -11,6 +12,11 @@
 bool PlaysByItself() {
     const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
     return hud && hud->autoCompletion.IsActive();
+}
+
+void PushTextInfos(s32 text) {
+    constexpr s32 CompanionPicture = 165;
+    PushLine("AddTextInfos %d %d", ScriptMgr().IsMavironAvailable() ? CompanionPicture : -1, text);
 }
 
 // ---- The first player's camera

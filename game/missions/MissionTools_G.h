@@ -12,6 +12,9 @@ class Node_Z;
 /// The automatic play-through is on.
 bool PlaysByItself();
 
+/// Queues a text that pauses the game; with the companion's picture, if he is about.
+void PushTextInfos(s32 text);
+
 // ---- The first player's camera
 /// It places itself afresh behind him.
 void ResetHeroCamera();

@@ -1,4 +1,5 @@
 #include "MissionVolumeAgent_G.h"
+#include "CollisionVol_Z.h"
 #include "DVXGameMgr_G.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
@@ -11,19 +12,9 @@
 #include "MissionTools_G.h"
 #include "ScriptManager_G.h"
 #include "Spline_Z.h"
-#include "Visitors_G.h"
 #include <algorithm>
 
 namespace {
-
-bool Shows(const Node_Z& node, GeometryType_Z type) {
-    return node.GetObject() && node.GetObject()->GetGeometryType() == type;
-}
-
-SplineInfo_G SplineOf(const Node_Z* node) {
-    if (!node || !Shows(*node, SPLINE_Z)) return {};
-    return {Node_ZHdl(node->GetHandle()), static_cast<Spline_Z*>(node->GetObject())};
-}
 
 /// What an easier game gives.
 struct Leniency {
@@ -131,16 +122,14 @@ void MissionVolumeAgent_G::FindSons(const Node_Z& own) {
         if (!son->GetObject()) {
             if (name == Name_Z("START")) start = handle;
             if (name == Name_Z("STARTFORREPLAY")) startForReplay = handle;
-        } else if (VolumeOf(*son)) {
+        } else if (CollisionVol_Z::Of(son)) {
             const Name_Z* known = std::ranges::find(StateNames, name);
             if (known != std::end(StateNames)) stateSons[known - StateNames].node = handle;
-        } else if (Shows(*son, MESH_Z) && name == Name_Z("IT_MARKER")) {
+        } else if (son->GetObject()->GetGeometryType() == MESH_Z && name == Name_Z("IT_MARKER")) {
             marker = {handle, EXT_Getparameter(son, "ONLYWITHPELO").has_value(),
                       EXT_Getparameter(son, "ONLYWITHFENNIMAR").has_value()};
-        } else if (Shows(*son, SPLINE_Z)) {
+        } else if (Spline_Z::Of(son)) {
             spline = handle;
-        } else if (Shows(*son, LOD_Z) && name == Name_Z("F_GHOST")) {
-            ghost = handle;
         }
     }
 }
@@ -148,9 +137,9 @@ void MissionVolumeAgent_G::FindSons(const Node_Z& own) {
 void MissionVolumeAgent_G::InitCarrying(Node_Z* first) {
     for (const Node_Z* node = first; node; node = node->GetNext()) {
         InitCarrying(node->GetHeadSon());
-        if (!AgentCast<IT_Carrying>(node->GetAgent().Get()) || carryings.IsFull()) continue;
+        if (!AgentOf<IT_Carrying>(node) || carryings.IsFull()) continue;
         const Node_Z* parent = node->GetParent();
-        const bool isInZone = AgentCast<EndMissionVolumeAgent_G>(parent->GetAgent().Get()) != nullptr;
+        const bool isInZone = AgentOf<EndMissionVolumeAgent_G>(parent) != nullptr;
         carryings.Add(
             {Handle_Z<IT_Carrying>(node->GetAgent()), isInZone ? Node_ZHdl(parent->GetHandle()) : Node_ZHdl()});
     }
@@ -166,12 +155,12 @@ Node_Z* MissionVolumeAgent_G::GetStartNode() const {
     return isReplay && startForReplay.IsValid() ? startForReplay.Get() : start.Get();
 }
 
-SplineInfo_G MissionVolumeAgent_G::GetSpline() const { return SplineOf(spline.Get()); }
+SplineInfo_G MissionVolumeAgent_G::GetSpline() const { return SplineInfo_G::Of(spline.Get()); }
 
 SplineInfo_G MissionVolumeAgent_G::GetSpline(const Name_Z& name) const {
     const Node_Z* own = GetNode().Get();
     for (const Node_Z* son = own ? own->GetHeadSon() : nullptr; son; son = son->GetNext())
-        if (son->GetName() == name && Shows(*son, SPLINE_Z)) return SplineOf(son);
+        if (son->GetName() == name && Spline_Z::Of(son)) return SplineInfo_G::Of(son);
     return {};
 }
 

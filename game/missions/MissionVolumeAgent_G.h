@@ -1,6 +1,11 @@
 /// Where a mission starts. Its node is named after the mission ("MISSION_SWITCH1"), its text says how that begins and
 /// ends (MissionOptions), and what the mission plays with hangs below it.
 ///
+/// To add a mission to a level takes no code (sample/README.md, "Add a mission"):
+///   1. In the level, such a volume. The header of its type (types/) says what must hang below it.
+///   2. In the disc's script, "AddMISSION SHED MISSION_SWITCH1" declares it,
+///   3. and "UnlockNeed MISSION SHED MISSION_SWITCH1 ALWAYS" says when it is open.
+///
 /// Sources: MissionVolumeAgent_G.cpp (what it holds), MissionVolumeAgent_Start.cpp (the rules for starting),
 /// MissionVolumeAgent_Looks.cpp (how the level shows the mission's state).
 #pragma once
@@ -8,16 +13,10 @@
 #include "InstanceList.h"
 #include "MissionDef_G.h"
 #include "MissionOptions.h"
+#include "SplineInfo_G.h"
 #include "VolumeDelayedStart_G.h"
 
 class MaterialAnim_Z;
-class Spline_Z;
-
-/// A spline and the node in whose space it lies. Not to be kept over a frame.
-struct SplineInfo_G {
-    Node_ZHdl node;
-    Spline_Z* spline = nullptr;
-};
 
 class MissionVolumeAgent_G : public VolumeDelayedStart_G, public Numbered_G<MissionVolumeAgent_G> {
     AGENT_Z(MissionVolumeAgent_G, VolumeDelayedStart_G);
@@ -42,7 +41,7 @@ public:
     static void CheckPlayerPointJump(Player_G* player);
     /// Hides or shows the nodes that a volume links, up to its first empty link.
     static void VolumeHide(const CollisionVol_Z& volume, bool hide);
-    /// Queues a text that pauses the game.
+    /// Queues a text that pauses the game, and leaves a frame between it and the next line.
     static void PushText(s32 text);
 
     // ---- One of them
@@ -86,7 +85,6 @@ public:
 
     // ---- Its direct sons; null for what it lacks
     Node_Z* GetStartNode() const;
-    Node_Z* GetGhostNode() const { return ghost.Get(); }
     /// The last, or the first of a name.
     SplineInfo_G GetSpline() const;
     SplineInfo_G GetSpline(const Name_Z& name) const;
@@ -146,7 +144,7 @@ private:
     MissionDef_G* mission = nullptr;
     bool playerInside = false;
     StateSon stateSons[size_t(StateVolume::Count)];
-    Node_ZHdl start, startForReplay, spline, ghost;
+    Node_ZHdl start, startForReplay, spline;
     Marker marker;
     Carryings carryings;
 };

@@ -1,5 +1,6 @@
 // How the things around a volume show whether its mission is open, running or won.
 #include "ActionHelper_G.h"
+#include "CollisionVol_Z.h"
 #include "EnemyDummyGen.h"
 #include "EnemyGenerator_G.h"
 #include "GroupTriggerZone_G.h"
@@ -8,7 +9,6 @@
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "ScriptManager_G.h"
-#include "Visitors_G.h"
 
 void MissionVolumeAgent_G::VolumeHide(const CollisionVol_Z& volume, bool hide) {
     for (s32 i = 0; Node_Z* linked = volume.GetNodeParam(i).Get(); ++i)
@@ -40,8 +40,7 @@ void MissionVolumeAgent_G::InitLooks() {
 }
 
 CollisionVol_Z* MissionVolumeAgent_G::GetStateVolume(StateVolume which) {
-    const Node_Z* son = SonOf(which).node.Get();
-    return son ? VolumeOf(*son) : nullptr;
+    return CollisionVol_Z::Of(SonOf(which).node.Get());
 }
 
 void MissionVolumeAgent_G::ShowState(StateVolume which, bool holds) {
@@ -76,13 +75,13 @@ void MissionVolumeAgent_G::HideLinksOf(StateVolume which, bool hide) {
 void MissionVolumeAgent_G::HideAllVolumesSon(bool hide) {
     const Node_Z* own = GetNode().Get();
     for (Node_Z* son = own ? own->GetHeadSon() : nullptr; son; son = son->GetNext())
-        if (VolumeOf(*son)) hide ? son->Hide(false) : son->UnHide(false);
+        if (CollisionVol_Z::Of(son)) hide ? son->Hide(false) : son->UnHide(false);
 }
 
 void MissionVolumeAgent_G::HideGroups(bool hide) {
     const Node_Z* own = GetNode().Get();
     for (const Node_Z* son = own ? own->GetHeadSon() : nullptr; son; son = son->GetNext())
-        if (auto* zone = AgentCast<GroupTriggerZone_G>(son->GetAgent().Get())) zone->HideManagement(hide);
+        if (auto* zone = AgentOf<GroupTriggerZone_G>(son)) zone->HideManagement(hide);
 }
 
 void MissionVolumeAgent_G::KillEnemyIfWon() {

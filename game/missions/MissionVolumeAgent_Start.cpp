@@ -13,8 +13,7 @@
 #include <algorithm>
 
 void MissionVolumeAgent_G::PushText(s32 text) {
-    constexpr s32 CompanionPicture = 165;
-    PushLine("AddTextInfos %d %d", ScriptMgr().IsMavironAvailable() ? CompanionPicture : -1, text);
+    PushTextInfos(text);
     PushLine("VOID");
 }
 

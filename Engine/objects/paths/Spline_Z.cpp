@@ -202,6 +202,13 @@ s32 Spline_Z::GetSplineId(f32 ratio) const {
     return segments.IsEmpty() || distance < 0 ? -1 : FindSegment(distance);
 }
 
+f32 Spline_Z::GetNearestRatio(const Vec3f& pos, u32 steps) const {
+    f32 distance = 0;
+    u32 segment = 0;
+    Vec3f chord = VEC3F_NULL;
+    return GetTrackRatioFromNearestPoint(pos, distance, segment, chord, 0, -1, steps, 0, 1);
+}
+
 f32 Spline_Z::GetTrackRatioFromNearestPoint(const Vec3f& pos, f32& dist, u32& segment, Vec3f& chord, s32 first,
                                             s32 last, u32 steps, f32 minRatio, f32 maxRatio) const {
     segment = 0;

@@ -57,6 +57,8 @@ public:
     /// even when it lies beyond `maxRatio`.
     f32 GetTrackRatioFromNearestPoint(const Vec3f& pos, f32& dist, u32& segment, Vec3f& chord, s32 first, s32 last,
                                       u32 steps, f32 minRatio, f32 maxRatio) const;
+    /// Only that ratio, of the whole curve.
+    f32 GetNearestRatio(const Vec3f& pos, u32 steps) const;
 
     f32 GetLength() const { return length; } ///< in its own space
     f32 GetBestLength(const Node_ZHdl& node) const;

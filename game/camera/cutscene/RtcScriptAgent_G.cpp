@@ -46,11 +46,6 @@ CreaturesMove_G* PlayerMover(const Game_Z& game, s32 slot) {
     return player ? player->GetMover() : nullptr;
 }
 
-void ShowFinest(const Node_Z* node, bool on) {
-    if (ObjectDatas_Z* data = node ? node->GetObjectDatas() : nullptr)
-        on ? data->EnableFlag(ObjectDataFlag::FinestLevel) : data->DisableFlag(ObjectDataFlag::FinestLevel);
-}
-
 void StopActing(CreaturesMove_G* mover) {
     if (!mover->UpdateFastPtrs()) return;
     PST_TOOLS_StopAllAnims(mover);
@@ -61,7 +56,7 @@ void StopActing(CreaturesMove_G* mover) {
 bool IsDying(const CreaturesMove_G& player) { return player.CurrentState == State::DEATHBLUR; }
 
 void PauseCreature(const Node_Z& node, CreaturesMove_G& mover, bool pause) {
-    ShowFinest(&node, pause);
+    RtcAgent_Z::ShowFinest(&node, pause);
     if (pause) return mover.StartMissionNonInteractiveState();
     StopActing(&mover);
     if (!node.HasFlag(NodeFlag::Hidden)) mover.StartMissionInteractiveState();
@@ -76,7 +71,7 @@ void PausePlayer(Player_G& player, bool pause) {
         return mover->StartMissionNonInteractiveState();
     }
     player.ShowPlayerInterface();
-    ShowFinest(player.GetNode().Get(), false);
+    RtcAgent_Z::ShowFinest(player.GetNode().Get(), false);
     if (IsDying(*mover)) return;
     mover->StartMissionInteractiveState();
     StopActing(mover);
@@ -251,7 +246,7 @@ void RtcScriptAgent_G::ChooseCamera(Game_Z& game) {
 void RtcScriptAgent_G::PauseProtagonist(bool pause) {
     for (const Node_ZHdl& handle : std::span(slots).subspan(1)) {
         const Node_Z* node = handle.Get();
-        const Creatures_G* creature = node ? AgentCast<Creatures_G>(node->GetAgent().Get()) : nullptr;
+        const Creatures_G* creature = AgentOf<Creatures_G>(node);
         if (creature && !creature->IsPlayer() && creature->GetMover())
             PauseCreature(*node, *creature->GetMover(), pause);
     }
@@ -378,7 +373,7 @@ void RtcScriptAgent_G::End() {
         if (!hadViewport) gData.GameMgr->DeactivateGame(gData.GameMgr->GetGameId(GetGame()));
         if (ShutAtEnd) PushShut(*game);
     }
-    ScriptMgr().GetMissionManager().RtcShut(GetRtcName());
+    Missions().RtcShut(GetRtcName());
     ScriptMgr().GetLevelAgent().RtcShut();
 }
 
@@ -411,7 +406,7 @@ void RtcScriptAgent_G::StopPlaying() {
 }
 
 void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
-    Mission_Chase* chase = ScriptMgr().GetMissionManager().GetActive<Mission_Chase>();
+    Mission_Chase* chase = Missions().GetActive<Mission_Chase>();
     for (s32 slot = 0; slot < game.GetNbPlayers(); ++slot) {
         const bool isLeftAlone = chase ? std::exchange(chase->DeathRtcStarted, false) : mode == LevelRtc::PlayerActive;
         if (CreaturesMove_G* mover = PlayerMover(game, slot); mover && !isLeftAlone && !IsDying(*mover))

@@ -6,6 +6,7 @@
 #include "Message_Z.h"
 #include "MissionManager_G.h"
 #include "Mission_Semaphore.h"
+#include "NodeTools_G.h"
 #include "ParticlesAgent_Z.h"
 #include "RtcScriptAgent_G.h"
 #include "Rtc_Z.h"
@@ -67,13 +68,16 @@ Operands Facing(const Heard& m) {
 }
 
 Operands Shot(const Heard& m) {
-    const f32 size = m.IsNamed("NEAR") ? 0.0f : m.IsNamed("FAR") ? 2.0f : 1.0f;
+    constexpr f32 Near = 0, Usual = 1, Far = 2;
+    const f32 size = m.IsNamed("NEAR") ? Near : m.IsNamed("FAR") ? Far : Usual;
     return {.first = m.LowSlot(), .second = m.HighSlot(), .value = size};
 }
 
 Operands GameShot(const Heard& m) {
-    return {.first = m.LowSlot(), .value = m.IsNamed("PURSUIT") ? 3.0f : f32(m.Low())};
+    constexpr f32 Pursuit = 3;
+    return {.first = m.LowSlot(), .value = m.IsNamed("PURSUIT") ? Pursuit : f32(m.Low())};
 }
+/// 1 for those that leave the strips alone.
 Operands Fading(const Heard& m) { return {.value = m.Whole() >= s32(RtcFade::FromWhite) ? 1.0f : 0.0f}; }
 
 // ---- The messages that are commands
@@ -166,9 +170,7 @@ void SwitchPreferredOmnis(const Game_Z* game, bool on) {
             on ? lamp.EnableFlag(ObjectFlag::LightsSubtree) : lamp.DisableFlag(ObjectFlag::LightsSubtree);
 }
 
-bool Shows(const Node_Z* node, const Name_Z& object) {
-    return node && node->GetObject() && node->GetObject()->GetName() == object;
-}
+bool Shows(const Node_Z* node, const Name_Z& object) { return !object.IsNull() && ModelOf(node) == object; }
 
 } // namespace
 
@@ -210,7 +212,7 @@ void RtcScriptAgent_G::NodeMessage(RegMessage_Z& message, bool skipping) {
     case RtcMessage::SemaphoreCamera:
     case RtcMessage::SemaphoreFace:
     case RtcMessage::SemaphoreIdle:
-        if (auto* mission = ScriptMgr().GetMissionManager().GetActive<Mission_Semaphore>())
+        if (auto* mission = Missions().GetActive<Mission_Semaphore>())
             mission->RtcMessageOnNode(message);
         break;
     default: GlobalTrackMessage(message, skipping);

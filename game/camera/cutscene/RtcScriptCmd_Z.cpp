@@ -1,5 +1,4 @@
 #include "RtcScriptCmd_Z.h"
-#include "AnimFrame_Z.h"
 #include "CameraMove_G.h"
 #include "CameraProbes.h"
 #include "Console_Z.h"
@@ -9,6 +8,7 @@
 #include "GlobalInGameDatas_G.h"
 #include "Language_Z.h"
 #include "Message_G.h"
+#include "NodeTools_G.h"
 #include "PaddleChecker_G.h"
 #include "Player_G.h"
 #include "Renderer_Z.h"
@@ -27,8 +27,7 @@ using Cutscene = RtcScriptAgent_G&;
 
 template <class Agent>
 Agent* ActorOf(Command command) {
-    const Node_Z* node = command.first.Get();
-    return node ? AgentCast<Agent>(node->GetAgent().Get()) : nullptr;
+    return AgentOf<Agent>(command.first.Get());
 }
 
 CreaturesMove_G* MoverOf(Command command) {
@@ -71,11 +70,8 @@ bool CF_UnHideAllCreatures(Command, Cutscene, bool) {
     return true;
 }
 
-bool CF_StartKeyFrame(Command command, Cutscene agent, bool) {
-    const Game_Z* game = agent.GetGame().Get();
-    const World_Z* world = game && command.first.IsValid() ? game->GetWorld().Get() : nullptr;
-    if (AnimFrame_Z* animation = world ? world->GetAnimationOnNode(command.first).Get() : nullptr)
-        animation->DoStart(0, 0, -1);
+bool CF_StartKeyFrame(Command command, Cutscene, bool) {
+    StartAnimationOf(command.first.Get());
     return true;
 }
 
@@ -328,7 +324,8 @@ void RumbleFirstPlayer(const Game_Z& game, bool on) {
 void ShowGrey(f32 amount) {
     if (amount <= 0) return gData.MainRdr->DisableEffectFlag(EffectFlag::ColorFilter);
     gData.MainRdr->EnableEffectFlag(EffectFlag::ColorFilter);
-    gData.MainRdr->SetColorFilter({0.5f, 0.5f, 0.5f, amount});
+    constexpr f32 Grey = 0.5f;
+    gData.MainRdr->SetColorFilter({Grey, Grey, Grey, amount});
 }
 
 bool CF_StartRtcFX(Command command, Cutscene agent, bool) {

@@ -63,8 +63,9 @@ bool RtcScripted_G::IsSkipWanted() const {
 void RtcScripted_G::UpdateCamera(f32 dt) {
     constexpr f32 ReferenceAngle = 1.36135685f; // 78 degrees
     const Node_Z* node = GetCameraNode().Get();
-    if (!node || !node->GetObject()) return;
-    static_cast<Camera_Z*>(node->GetObject())->SetReferenceFov(ReferenceAngle);
+    Camera_Z* lens = Camera_Z::Of(node);
+    if (!lens) return;
+    lens->SetReferenceFov(ReferenceAngle);
     if (const World_Z* stage = node->GetWorld()) fog.Ray(*stage, node->GetWorldTranslation());
     fog.Update(GetCameraNode(), dt);
     ScriptMgr().GetPersoLight().Update(dt);

@@ -19,9 +19,11 @@ public:
     /// The look-at for that head. With a viewport the lag gives way, so that he stays in its picture.
     Vec3f CAM_GetHeadChase(const Vec3f& head, const Step& step, const Viewport_Z* keepOnScreen);
     /// The same after CameraCommand::HeadLag has switched the lag off.
-    static Vec3f WithoutLag(const Vec3f& head) { return head + VEC3F_UP * 0.2f; }
+    static Vec3f WithoutLag(const Vec3f& head) { return head + VEC3F_UP * AboveHead; }
 
 private:
+    static constexpr f32 AboveHead = 0.2f;
+
     void KeepOnScreen(const Viewport_Z& viewport, const Vec3f& position);
     void CatchUp(f32 rise, const Step& step);
 

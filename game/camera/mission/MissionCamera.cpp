@@ -13,16 +13,10 @@ struct PresetCurve {
 constexpr PresetCurve RunnerCurve = {{0.25f, -0.5f, 0}, {0.41f, 0.1f, 0}, {1, 1.1f, 0}};
 constexpr PresetCurve ApprenticeCurve = {{0.2f, -0.5f, 0}, {1, 0.2f, 0}, {1, 1.1f, 0}};
 
+constexpr u32 Chords = 16; ///< for each segment, in the search for a nearest point
+
 const FollowedPlayer* PlayerOf(const MissionCamera::Shot& shot) {
     return shot.subject && shot.subject->player ? &*shot.subject->player : nullptr;
-}
-
-f32 NearestRatio(const Spline_Z& spline, const Vec3f& place) {
-    constexpr u32 Chords = 16;
-    f32 distance = 0;
-    u32 segment = 0;
-    Vec3f chord = VEC3F_NULL;
-    return spline.GetTrackRatioFromNearestPoint(place, distance, segment, chord, -1, -1, Chords, 0, 1);
 }
 
 Vec3f PointAt(const Spline_Z& spline, f32 ratio) {
@@ -34,10 +28,10 @@ Vec3f PointAt(const Spline_Z& spline, f32 ratio) {
 /// The point of the path that lies about a unit farther on than that place; both in the path's space.
 Vec3f PointAhead(const Spline_Z& path, f32 length, const Vec3f& place) {
     constexpr f32 Stretch = 0.8f; // over which its direction is measured
-    const f32 step = length > 0 ? Min(Stretch / length, 1.0f) : 0.0f, ratio = NearestRatio(path, place);
+    const f32 step = length > 0 ? Min(Stretch / length, 1.0f) : 0.0f, ratio = path.GetNearestRatio(place, Chords);
     const f32 from = ratio < step ? ratio : ratio - step;
     const Vec3f along = Unit(PointAt(path, Min(from + step, 1.0f)) - PointAt(path, from));
-    return PointAt(path, NearestRatio(path, place + along));
+    return PointAt(path, path.GetNearestRatio(place + along, Chords));
 }
 
 } // namespace
@@ -81,7 +75,7 @@ void MissionCamera::RebuildParameters() {
         PresetSpline.BuildSpline(points);
         MiddlePoint = curve.middle;
     }
-    CurRatio = DefaultRatio = NearestRatio(PresetSpline, MiddlePoint);
+    CurRatio = DefaultRatio = PresetSpline.GetNearestRatio(MiddlePoint, Chords);
     EyeOnGround = false;
 }
 

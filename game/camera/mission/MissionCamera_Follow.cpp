@@ -20,8 +20,8 @@ Vec3f TurnTowards(const Vec3f& from, const Vec3f& to, f32 dt) {
 } // namespace
 
 void MissionCamera::Follow(Shot& shot, const Doings& doings, Framing framing) {
-    constexpr f32 LeftBehind = 4, FastestFall = 6;
-    const f32 haste = doings.raft || doings.slide ? 3.0f : 1.0f;
+    constexpr f32 LeftBehind = 4, FastestFall = 6, Hurried = 3;
+    const f32 haste = doings.raft || doings.slide ? Hurried : 1.0f;
     FitFraming(doings, framing);
     const bool first = shot.restart || (ChasePlayerPos - view.CurPos).GetNorm() > LeftBehind;
     if (first) CAM_ChaseFirstFrame(shot);
@@ -55,12 +55,15 @@ void MissionCamera::Follow(Shot& shot, const Doings& doings, Framing framing) {
 /// Later lines win.
 void MissionCamera::FitFraming(const Doings& doings, Framing& framing) {
     constexpr f32 Closer = 0.6f;
-    if (doings.raft) framing = {0.2f, 0.3f, 0.1f}, ExtraHeight = 0;
-    if (doings.slide) framing = {0.23f, 0.45f, 0}, ExtraHeight = 0;
-    if (doings.ball) framing = {framing.distance * Closer, framing.slope, 0.25f}, ExtraHeight = 0.65f;
-    if (doings.rope) framing = {framing.distance * Closer, framing.slope, 0.1f}, ExtraHeight = 0.8f;
+    constexpr Framing OnRaft{0.2f, 0.3f, 0.1f}, OnSlide{0.23f, 0.45f, 0}, OnWall{0.6f, 0.15f, 0},
+        OnPole{0.6f, 0.3f, 0.1f};
+    constexpr f32 BallLookUp = 0.25f, BallHeight = 0.65f, RopeLookUp = 0.1f, RopeHeight = 0.8f;
+    if (doings.raft) framing = OnRaft, ExtraHeight = 0;
+    if (doings.slide) framing = OnSlide, ExtraHeight = 0;
+    if (doings.ball) framing = {framing.distance * Closer, framing.slope, BallLookUp}, ExtraHeight = BallHeight;
+    if (doings.rope) framing = {framing.distance * Closer, framing.slope, RopeLookUp}, ExtraHeight = RopeHeight;
     if (ClimbTime < 0) return;
-    framing = doings.climb == Climb::Wall ? Framing{0.6f, 0.15f, 0} : Framing{0.6f, 0.3f, 0.1f};
+    framing = doings.climb == Climb::Wall ? OnWall : OnPole;
     ExtraHeight = 0;
 }
 
@@ -149,10 +152,12 @@ void MissionCamera::TurnAway(f32 dt, Vec3f& away) const {
 /// A look-at that has leapt aside doesn't whirl the view round.
 void MissionCamera::KeepView(f32 dt, const Framing& framing, Vec3f& away) {
     constexpr f32 FreeSpeed = 6; // radians a second
+    constexpr f32 LeastShare = 0.3f;
     const Vec3f wanted = Unit(Level(view.CurPos - view.WantedTarget)), now = Unit(Level(view.CurPos - view.CurTarget));
     const f32 angle = std::acos(Clamp(wanted * now, -1.0f, 1.0f)), excess = angle - FreeSpeed * dt;
     if (excess <= 0 || wanted == VEC3F_NULL || now == VEC3F_NULL) return;
-    away = Unit(Level(Quat(now, wanted) * (0.3f + 2 / (3 * (1 + excess))) * now));
+    const f32 share = LeastShare + 2 / (3 * (1 + excess)); // of the turn: nearly all of a small one
+    away = Unit(Level(Quat(now, wanted) * share * now));
     EyeGoal = EyeAt(away, Max(framing.distance, MiddlePoint.x), framing.slope);
 }
 
@@ -177,6 +182,7 @@ void MissionCamera::DuckCeiling(const Shot& shot, const Doings& doings, const Fr
 Vec3f MissionCamera::FeelGround(const Shot& shot, const Doings& doings) {
     constexpr f32 Chest = 0.15f, Clear = 0.05f, Shorter = 0.2f, Lower = 0.1f;
     constexpr f32 Steep = 0.2f, Flat = 0.99f; // upward parts of normals
+    constexpr f32 SlideRate = 1.03f, SlopeRate = 2, UprightRate = 1.2f;
     Vec3f from = ChasePlayerPos + VEC3F_UP * Chest;
     from += Unit(EyeGoal - from) * Clear;
     const Vec3f toEye = Unit(EyeGoal - from);
@@ -190,13 +196,13 @@ Vec3f MissionCamera::FeelGround(const Shot& shot, const Doings& doings) {
     if (doings.slide) {
         if (shot.probes.CAM_Collision(Segment_Z::Along(EyeGoal, VEC3F_DOWN, 1), hit) && hit.Normal.y > Steep)
             GroundNormalHit = Vec3f(hit.Normal);
-        leanTo(GroundNormalHit, 1.03f);
+        leanTo(GroundNormalHit, SlideRate);
         EyeOnGround = true;
     } else if (!doings.raft && length > Shorter && shot.probes.CAM_Collision(probe, hit)) {
         EyeOnGround = hit.Normal.y > Steep && hit.Normal.y < Flat;
-        if (EyeOnGround) leanTo(Vec3f(hit.Normal), 2);
+        if (EyeOnGround) leanTo(Vec3f(hit.Normal), SlopeRate);
     } else {
-        leanTo(VEC3F_UP, 1.2f);
+        leanTo(VEC3F_UP, UprightRate);
         EyeOnGround = GroundNormal.y < Flat;
     }
     return toEye * Max(length, LeastDistance);

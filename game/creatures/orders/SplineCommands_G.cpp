@@ -109,11 +109,7 @@ const Spline_Z* SplineOf(const Node_Z* node) {
 
 f32 NearestRatio(const Spline_Z& spline, Node_Z& node, const Vec3f& point) {
     constexpr u32 Steps = 8;
-    f32 distance = 0;
-    u32 segment = 0;
-    Vec3f chord = VEC3F_NULL;
-    return spline.GetTrackRatioFromNearestPoint(node.GetInverseWorldMatrix() * point, distance, segment, chord, -1, -1,
-                                                Steps, 0, 1);
+    return spline.GetNearestRatio(node.GetInverseWorldMatrix() * point, Steps);
 }
 
 bool FollowSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {

@@ -7,6 +7,7 @@
 #include "LevelAgent_G.h"
 #include "LevelManipulator_G.h"
 #include "MaterialAnim_Z.h"
+#include "NodeTools_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
@@ -27,8 +28,6 @@ bool IsPresent(Agent_Z* viewer) {
     const Creatures_G* creature = AgentCast<Creatures_G>(viewer);
     return !creature || (creature->GetMover() && !creature->GetMover()->Dead);
 }
-
-Vec3f PlaceOf(const Agent_Z& viewer) { return viewer.GetNode().Get()->GetWorldTranslation(); }
 
 MaterialAnim_ZHdl PortraitOf(Agent_Z& viewer) {
     const Enemies_G* enemy = AgentCast<Enemies_G>(&viewer);

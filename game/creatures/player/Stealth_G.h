@@ -7,12 +7,12 @@
 /// - It feeds the first player's HUD, whoever it belongs to.
 #pragma once
 
+#include "Agent_Z.h"
 #include "DynArray_Z.h"
 #include "Handle_Z.h"
 #include "Math_Z.h"
 #include "StaticArray_Z.h"
 
-class Agent_Z;
 class Creatures_G;
 class GuardAgent_G;
 class PlayerMove_G;

@@ -32,7 +32,7 @@ void GangAgent_G::BeginIdling() {
 
 bool GangAgent_G::IsMissionRunning() const {
     const MissionVolumeAgent_G* volume = AgentCast<MissionVolumeAgent_G>(father.Get());
-    return volume && ScriptMgr().GetMissionManager().IsMissionActive(*volume);
+    return volume && Missions().IsMissionActive(*volume);
 }
 
 void GangAgent_G::CheckPlayerDist() {

@@ -25,7 +25,7 @@ std::optional<Vec3f> FindSphere(const Node_Z& figure, const Name_Z& name) {
 bool IsInPlainView(const World_Z& world, const Vec3f& eye, const Vec3f& point, const PlayerMove_G& player) {
     ColLineResult_Z hit;
     if (!world.GetCollisionLines(Segment_Z(eye, point), hit, Opaque)) return true;
-    const IT_Carrying* load = hit.Node ? AgentCast<IT_Carrying>(hit.Node->GetAgent().Get()) : nullptr;
+    const IT_Carrying* load = AgentOf<IT_Carrying>(hit.Node);
     return hit.Node == player.GetNode().Get() || (load && load->IsCarriedByPlayer());
 }
 

@@ -2,7 +2,7 @@
 #include "EditorText_G.h"
 #include "Game_Z.h"
 #include "LevelWalk_G.h"
-#include "Object_Z.h"
+#include "Lod_Z.h"
 #include <algorithm>
 
 void LiquidFlow_G::Init() {
@@ -40,7 +40,7 @@ void LiquidFlow_G::Draw(const DrawInfo_Z& info) {
 }
 
 LiquidFlow_G::WashedLod* LiquidFlow_G::GetWashedLod(const Node_Z& node) {
-    if (!node.GetObject() || node.GetObject()->GetGeometryType() != LOD_Z) return nullptr;
+    if (!Lod_Z::Of(&node)) return nullptr;
     for (WashedLod& known : washed)
         if (known.node.Get() == &node) return &known;
     const auto line = EXT_Getparameter(&node, "WASHED");

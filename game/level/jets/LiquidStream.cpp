@@ -158,19 +158,21 @@ void LiquidStream::DeleteSplashes(Game_Z& game) {
 const Node_Z* LiquidStream::GetNode() const { return node.Get(); }
 
 s32 LiquidStream::CountDue(f32 dt) const {
+    constexpr f32 LeastChance = 0.01f;
     const f32 due = f32(particles.GetSize()) * ShareOfLifetime(dt, settings);
     const s32 whole = TruncToS32(due);
     const f32 chance = due - f32(whole);
-    return chance > 0.01f && Random() < chance ? whole + 1 : whole;
+    return chance > LeastChance && Random() < chance ? whole + 1 : whole;
 }
 
 void LiquidStream::Emit(const Node_Z& nozzle) {
+    constexpr f32 FullTurn = 6.28f;
     const Vec3f axis = nozzle.GetWorldRotation() * VEC3F_FRONT;
     Vec3f u, v;
     axis.Get2OrthoVector(u, v);
 
     // Those born farther out leave at a wider angle.
-    const f32 farOut = Random(), angle = 6.28f * Random();
+    const f32 farOut = Random(), angle = FullTurn * Random();
     const Vec3f outwards = u * O_Sin(angle) + v * O_Cos(angle);
     Vec3f direction = axis + outwards * O_Tan(settings.spreadAngle * farOut);
     direction.CNormalize();

@@ -8,6 +8,7 @@
 #include "MissionManager_G.h"
 #include "MissionTemplate_G.h"
 #include "MovingAgent_Z.h"
+#include "NodeTools_G.h"
 #include "ObjectMove_Z.h"
 #include "ScriptManager_G.h"
 #include "World_Z.h"
@@ -21,7 +22,7 @@ using Facts = Rule::Facts;
 
 /// Null too once its end is being carried out.
 const MissionTemplate_G* Running(const Rule& rule) {
-    const MissionTemplate_G* played = ScriptMgr().GetMissionManager().GetMissionTemplate(rule.mission);
+    const MissionTemplate_G* played = Missions().GetMissionTemplate(rule.mission);
     return played && !played->SoonToBeCleaned ? played : nullptr;
 }
 
@@ -39,7 +40,7 @@ bool IsWatched(const Rule& rule, const Facts& facts) { return rule.name != Name_
 bool IsVisited(const Rule& rule, const Facts&) { return rule.level->Advancement.LevelOpened; }
 bool IsPlayed(const Rule& rule, const Facts& facts) { return facts.character == rule.name; }
 bool IsStory(const Rule&, const Facts&) {
-    return ScriptMgr().GetMissionManager().GetMissionLaunchedFrom() == LAUNCHER::Level;
+    return Missions().GetMissionLaunchedFrom() == LAUNCHER::Level;
 }
 bool IsFromMenu(const Rule& rule, const Facts& facts) { return !IsStory(rule, facts); }
 bool Never(const Rule&, const Facts&) { return false; }
@@ -116,17 +117,9 @@ void UnHideNode(Node_Z& node) {
     node.UnHide(false);
 }
 
-AnimFrame_Z* AnimationOf(const Node_Z& node) {
-    return node.GetWorld() ? node.GetWorld()->GetAnimationOnNode(Node_ZHdl(node.GetHandle())).Get() : nullptr;
-}
-
 void Rewind(const Node_Z& node) {
     if (ObjectMove_Z* mover = MovingAgent_Z::MoverOf(node.GetAgent().Get())) mover->Reset();
-    if (AnimFrame_Z* animation = AnimationOf(node)) animation->ResetAnim();
-}
-
-void StartAnimation(const Node_Z& node) {
-    if (AnimFrame_Z* animation = AnimationOf(node)) animation->DoStart(0, 0, -1);
+    if (AnimFrame_Z* animation = AnimationOf(&node)) animation->ResetAnim();
 }
 
 } // namespace
@@ -191,7 +184,7 @@ void ConditionObj::CheckConditions(const Facts& facts, bool isWatching) const {
         switch (rule.action) {
         case Rule::Action::Teleport: target = rule.target.Get(); break;
         case Rule::Action::Reset: Rewind(*owner); break;
-        case Rule::Action::StartAnim: StartAnimation(*owner); break;
+        case Rule::Action::StartAnim: StartAnimationOf(owner); break;
         default: hidden = rule.action == Rule::Action::Hide;
         }
     }

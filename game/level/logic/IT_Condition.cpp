@@ -2,18 +2,11 @@
 #include "EditorText_G.h"
 #include "Game_Z.h"
 #include "LevelWalk_G.h"
+#include "NodeTools_G.h"
 #include "Player_G.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
-#include "World_Z.h"
 #include <algorithm>
-
-/// A character is called like its figure.
-static Name_Z PlayedCharacter() {
-    const Player_G* player = ScriptMgr().GetMainPlayer();
-    const Node_Z* body = player ? player->GetNode().Get() : nullptr;
-    return body && body->GetObject() ? body->GetObject()->GetName() : Name_Z();
-}
 
 void IT_Condition::Init() {
     LevelService_G::Init();
@@ -22,8 +15,7 @@ void IT_Condition::Init() {
 
 void IT_Condition::SharedDataInit(const Game_ZHdl& newGame) {
     game = newGame;
-    const World_Z* world = game.IsValid() ? game.Get()->GetWorld().Get() : nullptr;
-    const Node_Z* root = world ? world->GetRoot().Get() : nullptr;
+    const Node_Z* root = RootOf(game);
     if (!root) return;
     WalkBelow(*root, [this](Node_Z& node) {
         const auto isIts = [&](const ConditionObj& object) { return object.node.Get() == &node; };
@@ -42,7 +34,8 @@ Name_Z IT_Condition::GetLastCutscene() const {
 void IT_Condition::CheckOneCondition(const ConditionSet& set) {
     if (objects.IsEmpty()) return;
     const bool isWatching = RtcScriptAgent_G::IsRtcReallyStarted && RtcScriptAgent_G::IsPlayingAMaxRtc();
-    const ConditionMission::Facts facts = {set, PlayedCharacter(), isWatching ? GetLastCutscene() : Name_Z()};
+    const Name_Z character = ModelOf(NodeOf(ScriptMgr().GetMainPlayer()));
+    const ConditionMission::Facts facts = {set, character, isWatching ? GetLastCutscene() : Name_Z()};
     for (const ConditionObj& object : objects) object.CheckConditions(facts, isWatching);
 }
 

@@ -50,29 +50,38 @@ void DrawFaded(HudTexture texture, Vertex3D* strip, s32 triangles) {
     gData.MainRdr->DrawStrip(strip, u32(triangles));
 }
 
+struct Wave {
+    f32 At(f32 time, f32 along) const { return O_Sin(perSecond * time + perUnit * along); }
+    f32 perSecond, perUnit; ///< radians
+};
+
 Section Cut(const DrawInfo_Z& info, const Spline_Z& path, f32 ratio, const Vec3f& centre, f32 time, f32 strength) {
+    constexpr f32 HalfWidth = 0.2f, MostWaver = 0.05f;
+    constexpr f32 NarrowsWithin = 0.75f, FadesWithin = 0.2f, LeftAtEnd = 0.1f;
+    constexpr Wave Heave{0.789f, 1.5f}, Sway{0.378f, 1.195f};
     Vec3f up = info.worldToCamera.MulWithoutTrans(VEC3F_UP);
     up.CNormalize();
     const Vec3f side = info.worldToCamera.MulWithoutTrans(EXT_GetTangentFromSpline(path, ratio)) ^ up;
 
     // Towards both ends it grows narrow, calm and faint.
     const f32 along = ratio * path.GetLength(), left = path.GetLength() - along;
-    const auto endFade = [&](f32 reach) { return Clamp((along < reach ? along : left) / reach, 0.1f, 1.0f); };
-    const f32 waver = 0.05f * Min(1.0f, Min(along, left));
+    const auto endFade = [&](f32 reach) { return Clamp((along < reach ? along : left) / reach, LeftAtEnd, 1.0f); };
+    const f32 waver = MostWaver * Min(1.0f, Min(along, left));
     return {.centre = centre,
             .up = up,
             .side = side,
-            .halfWidth = 0.2f * endFade(0.75f),
-            .heave = up * (waver * O_Sin(0.789f * time + 1.5f * along)),
-            .sway = side * (waver * O_Sin(0.378f * time + 1.195f * along)),
-            .alpha = endFade(0.2f) * strength};
+            .halfWidth = HalfWidth * endFade(NarrowsWithin),
+            .heave = up * (waver * Heave.At(time, along)),
+            .sway = side * (waver * Sway.At(time, along)),
+            .alpha = endFade(FadesWithin) * strength};
 }
 
 void DrawSparkle(const Section& at, f32 angle) {
-    const f32 size = 0.75f * at.halfWidth, sine = size * O_Sin(angle), cosine = size * O_Cos(angle);
+    constexpr f32 Size = 0.75f, Alpha = 0.1f; // of the ribbons'
+    const f32 size = Size * at.halfWidth, sine = size * O_Sin(angle), cosine = size * O_Cos(angle);
     const Vec3f x = at.up * sine + at.side * cosine, y = at.up * cosine - at.side * sine;
     const Vec3f centre = at.centre + at.heave + at.sway;
-    const f32 alpha = 0.1f * at.alpha;
+    const f32 alpha = Alpha * at.alpha;
     Vertex3D quad[] = {MakeVertex(centre - x - y, alpha, 0, 0), MakeVertex(centre + x - y, alpha, 1, 0),
                        MakeVertex(centre - x + y, alpha, 0, 1), MakeVertex(centre + x + y, alpha, 1, 1)};
     DrawFaded(HudTexture::SmellPathFront, quad, 2);
@@ -102,11 +111,12 @@ struct Ribbons {
 } // namespace
 
 void DrawSmelloSpline(const DrawInfo_Z& info, const Spline_Z& path, const Vec3f& hero, f32 time, f32 strength) {
-    constexpr f32 MostRepeats = 62, FinestStep = 0.05f, CoarsestStep = 0.5f;
+    constexpr f32 MostRepeats = 62, ScrollSpeed = 0.1f;
+    constexpr f32 FinestStep = 0.05f, CoarsestStep = 0.5f, FinestWithin = 0.1f, CoarsensOver = 2.9f;
     constexpr f32 LongestPath = 1e4f; // far beyond it, a step would no longer advance the ratio
     const f32 length = path.GetLength();
     if (!(length >= 1e-6f && length <= LongestPath)) return;
-    const f32 scroll = std::fmod(0.1f * time, 1.0f);
+    const f32 scroll = std::fmod(ScrollSpeed * time, 1.0f);
 
     Ribbons ribbons;
     for (f32 ratio = 0; ribbons.count < MaxVertices;) {
@@ -118,7 +128,7 @@ void DrawSmelloSpline(const DrawInfo_Z& info, const Spline_Z& path, const Vec3f&
             DrawSparkle(section, 2 * ratio + time);
         }
         if (!(ratio < 1)) break;
-        const f32 far = Clamp(((point - hero).GetNorm() - 0.1f) / 2.9f, 0.0f, 1.0f);
+        const f32 far = Clamp(((point - hero).GetNorm() - FinestWithin) / CoarsensOver, 0.0f, 1.0f);
         ratio = Min(ratio + (FinestStep + far * (CoarsestStep - FinestStep)) / length, 1.0f);
     }
     for (Vertex3D* ribbon : ribbons.vertices) DrawFaded(HudTexture::SmellPath, ribbon, ribbons.count - 2);

@@ -1,6 +1,7 @@
 #include "Smell_G.h"
 #include "AStar_Z.h"
 #include "ChangeLevelVolumeAgent_G.h"
+#include "CreaturesMove_G.h"
 #include "GangAgent_G.h"
 #include "Graph_Z.h"
 #include "IT_Condition.h"
@@ -8,11 +9,12 @@
 #include "MissionManager_G.h"
 #include "MissionTemplate_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "NodeTools_G.h"
+#include "Player_G.h"
 #include "Queries_G.h"
 #include "Renderer_Z.h"
 #include "ScriptManager_G.h"
 #include "SmellRibbon.h"
-#include "Visitors_G.h"
 #include "World_Z.h"
 #include <algorithm>
 
@@ -20,8 +22,6 @@ namespace {
 
 /// Seconds until it is at its full strength.
 constexpr f32 BuildUpTime = 1.25f;
-
-Vec3f PlaceOf(const Agent_Z& agent) { return agent.GetNode().Get()->GetWorldTranslation(); }
 
 /// Of the doors to places that he has seen, the one to the last in the story; null when there is none.
 const ChangeLevelVolumeAgent_G* FindFurthestDoor() {
@@ -120,7 +120,7 @@ std::optional<Vec3f> Smell_G::FindObjective() {
         return bait->node.Get()->GetWorldTranslation();
 
     Vec3f place = VEC3F_NULL;
-    for (const MissionTemplate_G* mission : ScriptMgr().GetMissionManager().GetMissions())
+    for (const MissionTemplate_G* mission : Missions().GetMissions())
         if (mission->IsMissionSmello() && mission->GetMissionSmelloObjectif(place)) return place;
     for (const GangAgent_G* member : GangAgent_G::instances)
         if (IsShown(member)) return PlaceOf(*member);
@@ -163,10 +163,7 @@ void Smell_G::ComputePathToPoint(const World_Z& world, const Vec3f& from, const 
 Vec3f Smell_G::GetTargetPathPoint(const Vec3f& position) const {
     constexpr u32 Chords = 8;
     if (path.GetLength() < 1e-6f) return position;
-    f32 distance = 0;
-    u32 segment = 0;
-    Vec3f chord = VEC3F_NULL, point = position;
-    const f32 nearest = path.GetTrackRatioFromNearestPoint(position, distance, segment, chord, 0, -1, Chords, 0, 1);
-    path.GetValueOnTrack(Min(nearest + 1 / path.GetLength(), 1.0f), point);
+    Vec3f point = position;
+    path.GetValueOnTrack(Min(path.GetNearestRatio(position, Chords) + 1 / path.GetLength(), 1.0f), point);
     return point;
 }

@@ -146,7 +146,7 @@ void EnemyDummyGen::CountKill() {
         if (const Node_Z* place = node.Get()) PutNextAt(*place);
         respawnCountdown = respawnTime;
     }
-    ScriptMgr().GetMissionManager().EnemyKilled(*AgentCast<Creatures_G>(agent.Get()));
+    Missions().EnemyKilled(*AgentCast<Creatures_G>(agent.Get()));
 }
 
 void EnemyDummyGen::SetKillCount(s32 count) {

@@ -1,7 +1,6 @@
 /// Who a volume is told about. Everything that moves passes through volumes, so each asks for the kind that it serves.
 #pragma once
 
-#include "CollisionVol_Z.h"
 #include "Flags_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
@@ -19,16 +18,4 @@ inline PlayerMove_G* PlayerMoveOf(const Agent_ZHdl& agent) {
 inline CreaturesMove_G* CreatureMoveOf(const Agent_ZHdl& agent) {
     const Creatures_G* creature = AgentCast<Creatures_G>(agent.Get());
     return creature ? creature->GetMover() : nullptr;
-}
-
-/// Whether it stands for a node that isn't hidden.
-inline bool IsShown(const Agent_Z* agent) {
-    const Node_Z* node = agent ? agent->GetNode().Get() : nullptr;
-    return node && !node->HasFlag(NodeFlag::Hidden);
-}
-
-/// Null when the node shows something else.
-inline CollisionVol_Z* VolumeOf(const Node_Z& node) {
-    Object_Z* object = node.GetObject();
-    return object && object->GetGeometryType() == COLLISIONVOL_Z ? static_cast<CollisionVol_Z*>(object) : nullptr;
 }

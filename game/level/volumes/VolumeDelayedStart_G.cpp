@@ -66,8 +66,10 @@ void VolumeDelayedStartMove_G::Update(f32) {
 }
 
 bool VolumeDelayedStartMove_G::TestDelayedStart(const Player_G& player) {
-    const CreaturesMove_G* c = player.GetMover();
-    if (!c || c->IsInState(SP_HURT) || ScriptMgr().PlayerSave.IsPlayerDead() || c->CurrentState == State::CHECKPOINT)
+    const CreaturesMove_G* mover = player.GetMover();
+    if (!mover || mover->IsInState(SP_HURT) || ScriptMgr().PlayerSave.IsPlayerDead() ||
+        mover->CurrentState == State::CHECKPOINT)
         return false;
-    return !c->IsInState(SP_JUMP) || (!PST_DoesImpactHeight(c) && c->HeightAboveGround < player.GetPersoHeight() / 2);
+    return !mover->IsInState(SP_JUMP) ||
+           (!PST_DoesImpactHeight(mover) && mover->HeightAboveGround < player.GetPersoHeight() / 2);
 }

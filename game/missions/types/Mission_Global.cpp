@@ -30,13 +30,12 @@ void PowerRaft(const Name_Z& item, Player_G& player) {
 }
 
 void PowerBall(const Name_Z& item, const Player_G& player) {
-    constexpr Slot GlideTime{199}, BrakeTime{201}, BoostTime{203};
     const PlayerMove_G* rider = player.GetPlayerMove();
     auto* ball = rider && rider->IsOnBall() ? static_cast<IT_BallWalkMove_G*>(rider->RiddenBall.Get()) : nullptr;
     if (!ball) return;
-    if (item == Name_Z("BALL_FREINE")) ball->BrakeTime = rider->GetPlayerPP(BrakeTime);
-    if (item == Name_Z("BALL_GLISSE")) ball->GlideTime = rider->GetPlayerPP(GlideTime);
-    if (item == Name_Z("BALL_BOOST")) ball->BoostTime = rider->GetPlayerPP(BoostTime);
+    if (item == Name_Z("BALL_FREINE")) ball->BrakeTime = rider->GetPlayerPP(Slot::BallBrakeTime);
+    if (item == Name_Z("BALL_GLISSE")) ball->GlideTime = rider->GetPlayerPP(Slot::BallGlideTime);
+    if (item == Name_Z("BALL_BOOST")) ball->BoostTime = rider->GetPlayerPP(Slot::BallBoostTime);
 }
 
 } // namespace

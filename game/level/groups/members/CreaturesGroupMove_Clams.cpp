@@ -1,7 +1,6 @@
 // Clams creep about until a player comes; then they stay where they are and snap at him.
 #include "CreaturesGroupMove_G.h"
 #include "CreaturesMove_G.h"
-#include "Random_Z.h"
 #include "SwarmGroupTriggerZone_G.h"
 
 static constexpr f32 CreepSpeed = 0.05f, CreepTurnRate = 1.05f;
@@ -12,6 +11,7 @@ void CreaturesGroupMove_G::BeginClams() {
 }
 
 void CreaturesGroupMove_G::ClamsUpdate(const Step& step) {
+    constexpr Range SnapSpeed{0.5f, 0.5f};
     ZoneAs<SwarmGroupTriggerZone_G>().UpdateLigne(step.dt);
     if (IsCrushed()) return StayCrushed(step);
     if (TestState(MemberState::Attacking)) {
@@ -24,7 +24,7 @@ void CreaturesGroupMove_G::ClamsUpdate(const Step& step) {
     Crawl(step);
     if (!GetZone()->IsPlayerIn()) return;
     PlayAnim(Anim::MemberStill);
-    SetPlaySpeed(0.5f + 0.5f * Random());
+    SetPlaySpeed(SnapSpeed.Draw());
     SetState(MemberState::Attacking);
 }
 

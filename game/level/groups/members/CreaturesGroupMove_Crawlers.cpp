@@ -5,12 +5,11 @@
 #include "IT_BallWalk_G.h"
 #include "LevelAgent_G.h"
 #include "PlayerMove_G.h"
-#include "Random_Z.h"
 #include "ScriptManager_G.h"
 #include "SwarmGroupTriggerZone_G.h"
 
 void CreaturesGroupMove_G::BeginCrawling(Behaviour newBehaviour, SpeedRule newRule, f32 turnRate, f32 crawlSpeed) {
-    Begin(newBehaviour, newRule, 0.75f);
+    Begin(newBehaviour, newRule, Medium);
     keepBox = GetZone()->GetBox();
     speedFactor = turnRate;
     pace = crawlSpeed;
@@ -19,9 +18,10 @@ void CreaturesGroupMove_G::BeginCrawling(Behaviour newBehaviour, SpeedRule newRu
 
 /// Each at a step of its own.
 void CreaturesGroupMove_G::Stroll() {
+    constexpr Range StepSpeed{0.7f, 0.3f};
     SetState(MemberState::Crawling);
     destination = PosInVolumeOnGround();
-    SetPlaySpeed(0.7f + 0.3f * Random());
+    SetPlaySpeed(StepSpeed.Draw());
 }
 
 void CreaturesGroupMove_G::Crawl(const Step& step) {

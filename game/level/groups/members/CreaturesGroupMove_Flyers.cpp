@@ -10,7 +10,7 @@ static f32 Draw(const HoveringGroupTriggerZone_G::Duration& time, f32 factor = 1
 }
 
 void CreaturesGroupMove_G::BeginHovering() {
-    Begin(&CreaturesGroupMove_G::HoveringUpdate, &CreaturesGroupMove_G::SpaceSpeedUdate, 0.5f);
+    Begin(&CreaturesGroupMove_G::HoveringUpdate, &CreaturesGroupMove_G::SpaceSpeedUdate, Small);
     pace = 1;
     PlayAnim(Anim::MemberMove);
     SetWanderingState();

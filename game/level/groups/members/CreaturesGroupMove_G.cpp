@@ -20,7 +20,7 @@ void CreaturesGroupMove_G::Reset() {
     destination = VEC3F_NULL;
     duration = 0;
     SetState(MemberState::Initial);
-    scale = 0.5f + 0.5f * Random();
+    scale = Small.Draw();
     Start();
 }
 
@@ -47,12 +47,11 @@ void CreaturesGroupMove_G::Leave() {
     Start();
 }
 
-void CreaturesGroupMove_G::Begin(Behaviour newBehaviour, SpeedRule newRule, f32 leastScale) {
-    constexpr f32 ScaleSpread = 0.5f;
+void CreaturesGroupMove_G::Begin(Behaviour newBehaviour, SpeedRule newRule, const Range& size) {
     behaviour = newBehaviour;
     speedRule = newRule;
     moves = true;
-    scale = leastScale + ScaleSpread * Random();
+    scale = size.Draw();
 }
 
 void CreaturesGroupMove_G::SetState(MemberState newState) {
@@ -92,9 +91,10 @@ void CreaturesGroupMove_G::SetPlaySpeed(f32 factor) const {
 // ---- A frame
 
 void CreaturesGroupMove_G::Update(f32 dt) {
+    constexpr f32 SlowestTurn = 1.05f;
     if (factorRedraw && redrawTime > redrawAfter) {
         redrawAfter = Random();
-        speedFactor = 1.05f + Random() / 5;
+        speedFactor = SlowestTurn + Random() / 5;
         redrawTime = 0;
     } else if (factorRedraw) {
         redrawTime += dt;

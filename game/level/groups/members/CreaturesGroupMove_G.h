@@ -10,6 +10,7 @@
 #include "Anim_G.h"
 #include "Box_Z.h"
 #include "ObjectMove_Z.h"
+#include "Random_Z.h"
 #include <optional>
 
 class CreaturesMove_G;
@@ -80,8 +81,15 @@ private:
     using Behaviour = void (CreaturesGroupMove_G::*)(const Step& step);
     using SpeedRule = Vec3f (CreaturesGroupMove_G::*)() const;
 
+    /// Each member draws a value of its own, from `least` to so much more.
+    struct Range {
+        f32 Draw() const { return least + spread * Random(); }
+        f32 least, spread;
+    };
+    static constexpr Range Small{0.5f, 0.5f}, Medium{0.75f, 0.5f}, Large{1, 0.5f}; ///< scales
+
     void Start();
-    void Begin(Behaviour newBehaviour, SpeedRule newRule, f32 leastScale);
+    void Begin(Behaviour newBehaviour, SpeedRule newRule, const Range& size);
     /// Its timers start anew.
     void SetState(MemberState newState);
     /// It stands; its behaviour goes on.

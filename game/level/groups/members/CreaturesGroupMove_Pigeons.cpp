@@ -1,21 +1,21 @@
 // Pigeons eat on their perch while nobody is near, and wait at their refuge while somebody is.
 #include "CreaturesGroupMove_G.h"
 #include "PigeonGroupTriggerZone_G.h"
-#include "Random_Z.h"
 
 static constexpr f32 FlightSpeed = 2.66f;
 
 void CreaturesGroupMove_G::BeginPigeon() {
-    Begin(&CreaturesGroupMove_G::PigeonUpdate, &CreaturesGroupMove_G::DirSpeedUdate, 1);
+    Begin(&CreaturesGroupMove_G::PigeonUpdate, &CreaturesGroupMove_G::DirSpeedUdate, Large);
     pace = FlightSpeed;
     SetEatingState(false);
 }
 
 void CreaturesGroupMove_G::SetEatingState(bool atRefuge) {
+    constexpr Range PeckSpeed{0.75f, 0.5f};
     SetState(atRefuge ? MemberState::AtRefuge : MemberState::Eating);
     destination = VEC3F_NULL;
     PlayAnim(Anim::PigeonLand, Anim::Idle);
-    SetPlaySpeed(0.75f + 0.5f * Random());
+    SetPlaySpeed(PeckSpeed.Draw());
     DeactivateObject();
 }
 
@@ -33,9 +33,9 @@ void CreaturesGroupMove_G::PigeonUpdate(const Step& step) {
 
     // One that flees goes all the way before it thinks again.
     const bool disturbed = GetZone()->IsPlayerIn();
-    if (disturbed ? TestState(MemberState::Eating) || TestState(MemberState::FlyingBack)
-                  : resting && TestState(MemberState::AtRefuge))
-        SetFleeingState(disturbed);
+    const bool flees = disturbed && (TestState(MemberState::Eating) || TestState(MemberState::FlyingBack));
+    const bool returns = !disturbed && resting && TestState(MemberState::AtRefuge);
+    if (flees || returns) SetFleeingState(flees);
 }
 
 void CreaturesGroupMove_G::PigeonFly(const Step& step) {

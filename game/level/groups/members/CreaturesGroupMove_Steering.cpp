@@ -72,7 +72,10 @@ void CreaturesGroupMove_G::MovingUpdate(const Step& step) {
     GoAndTurn(step, travel, true);
 }
 
-void CreaturesGroupMove_G::SetAnimSpeed() const { SetPlaySpeed(0.9f + Clamp(speed.y, -0.7f, 0.9f)); }
+void CreaturesGroupMove_G::SetAnimSpeed() const {
+    constexpr f32 InLevelFlight = 0.9f, MostSlower = 0.7f, MostFaster = 0.9f;
+    SetPlaySpeed(InLevelFlight + Clamp(speed.y, -MostSlower, MostFaster));
+}
 
 // ---- Destinations
 

@@ -2,8 +2,9 @@
 #include "CreaturesGroupMove_G.h"
 
 void PigeonGroupTriggerZone_G::FormGroup() {
-    hideDistance = 10;
-    deactivateDistance = 9.5f;
+    constexpr f32 SeenWithin = 10, MoveWithin = 9.5f; // whatever its text says
+    hideDistance = SeenWithin;
+    deactivateDistance = MoveWithin;
     roosts.Empty();
     for (const Node_Z* son = GetNode().Get()->GetHeadSon(); son; son = son->GetNext())
         if (const Node_Z* refuge = son->GetHeadSon())

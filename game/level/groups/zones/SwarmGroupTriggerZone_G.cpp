@@ -41,7 +41,8 @@ void SwarmGroupTriggerZone_G::CheckPlayerDist() {
     const f32 distance2 = (player->GetPos() - GetPosition()).GetNorm2();
     const bool far = distance2 > hideDistance * hideDistance;
     far ? HideGroupMove() : UnHideGroupMove();
-    far || distance2 > deactivateDistance* deactivateDistance ? DeactivateGroupMove() : ActivateGroupMove();
+    const bool still = far || distance2 > deactivateDistance * deactivateDistance;
+    still ? DeactivateGroupMove() : ActivateGroupMove();
     SendTimed(msg_tick, this, far ? Rarely : Often);
 }
 

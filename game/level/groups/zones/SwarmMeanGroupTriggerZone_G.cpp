@@ -1,6 +1,6 @@
 #include "SwarmMeanGroupTriggerZone_G.h"
+#include "CollisionVol_Z.h"
 #include "CreaturesGroupMove_G.h"
-#include "Visitors_G.h"
 #include <algorithm>
 
 void SwarmMeanGroupTriggerZone_G::FormGroup() {
@@ -9,10 +9,10 @@ void SwarmMeanGroupTriggerZone_G::FormGroup() {
     dangerVolume = {};
     dangerBox = GetBox();
     for (const Node_Z* son = GetNode().Get()->GetHeadSon(); son; son = son->GetNext()) {
-        const CollisionVol_Z* volume = VolumeOf(*son);
+        const CollisionVol_Z* volume = CollisionVol_Z::Of(son);
         Box_Z box = {};
         if (!volume || volume->GetVolumeBox(son, 0, box) <= 0) continue;
-        if (const auto* limit = AgentCast<FleeCollisionVolumeAgent_G>(son->GetAgent().Get())) {
+        if (const auto* limit = AgentOf<FleeCollisionVolumeAgent_G>(son)) {
             dangerVolume = Handle_Z<FleeCollisionVolumeAgent_G>(limit->GetHandle());
             dangerBox = box;
         } else {

@@ -12,8 +12,7 @@ static const ObjectThrow_Z* CarrierOf(const Agent_ZHdl& agent) {
 }
 
 DetectVolumeAgent_G* DetectVolumeAgent_G::Of(const Node_Z* watcher) {
-    const Node_Z* son = watcher ? watcher->GetHeadSon() : nullptr;
-    return son ? AgentCast<DetectVolumeAgent_G>(son->GetAgent().Get()) : nullptr;
+    return AgentOf<DetectVolumeAgent_G>(watcher ? watcher->GetHeadSon() : nullptr);
 }
 
 void DetectVolumeAgent_G::Reset() {

@@ -1,6 +1,6 @@
 #include "ImpactVolumeAgent_G.h"
 #include "EditorText_G.h"
-#include "Visitors_G.h"
+#include "NodeTools_G.h"
 
 void ImpactVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     VolumeAgent_Z::RegisterWithGame(newGame);

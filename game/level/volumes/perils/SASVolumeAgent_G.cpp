@@ -1,7 +1,7 @@
 #include "SASVolumeAgent_G.h"
 #include "Enemies_G.h"
 #include "Message_G.h"
-#include "Visitors_G.h"
+#include "NodeTools_G.h"
 
 void SASVolumeAgent_G::Reset() {
     VolumeAgent_Z::Reset();

@@ -4,10 +4,10 @@
 #include "PhysicObj_G.h"
 #include "Visitors_G.h"
 
-constexpr s32 NbLinks = 5;
+static constexpr s32 NbLinks = 5;
 
 static const IT_DYNBASE_G* ItemOf(const Node_Z* node) {
-    return node ? AgentCast<IT_DYNBASE_G>(node->GetAgent().Get()) : nullptr;
+    return AgentOf<IT_DYNBASE_G>(node);
 }
 
 void WakeUpDynVolAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {

@@ -23,7 +23,7 @@ Agent_ZHdl LightVolumeAgent_G::GetSmallestLightVolume(const World_Z& world, Sead
 
     const LightVolumeAgent_G* smallest = nullptr;
     for (const ColLineResult_Z& hit : std::span(hits, size_t(count))) {
-        const auto* volume = AgentCast<LightVolumeAgent_G>(hit.Node->GetAgent().Get());
+        const auto* volume = AgentOf<LightVolumeAgent_G>(hit.Node);
         if (volume && (!smallest || volume->GetCapacity() < smallest->GetCapacity())) smallest = volume;
     }
     return smallest ? Agent_ZHdl(smallest->GetHandle()) : Agent_ZHdl();

@@ -4,7 +4,6 @@
 #include "Console_Z.h"
 #include "EditorText_G.h"
 #include "Game_Z.h"
-#include "GlobalInGameDatas_G.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "Log_Z.h"
@@ -12,6 +11,7 @@
 #include "ProgramControl_Z.h"
 #include "ScriptManager_G.h"
 #include "Visitors_G.h"
+#include "ScreenFade_G.h"
 
 namespace {
 
@@ -31,7 +31,7 @@ bool AreCharactersKnown(const Node_Z& door) {
 
 void Open(const Node_Z& door) {
     for (Node_Z* son = door.GetHeadSon(); son; son = son->GetNext()) {
-        CollisionVol_Z* volume = VolumeOf(*son);
+        CollisionVol_Z* volume = CollisionVol_Z::Of(son);
         if (!volume)
             son->Hide(false);
         else if (son->GetName() == Name_Z("OPEN"))
@@ -71,7 +71,6 @@ void ChangeLevelVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
 }
 
 void ChangeLevelVolumeAgent_G::Leave() {
-    constexpr f32 FadeTime = 0.3f;
     const LevelData_G& level = *ScriptMgr().GetLevelData(TargetLevel);
     LevelAgent_G& levelAgent = ScriptMgr().GetLevelAgent();
     PrepareForNextLevel();
@@ -79,8 +78,8 @@ void ChangeLevelVolumeAgent_G::Leave() {
     if (level.EntryRtcName.IsEmpty() && !level.EntryMovieName.IsEmpty())
         RunLine("ChoosePlayMovie %s", level.EntryMovieName.Get());
     levelAgent.SetNextLevel(TargetLevel, level.EntryRtcName.Get());
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(FadeTime);
-    SendTimed(msg_change_level, &levelAgent, FadeTime);
+    FadeOut(UsualFadeTime);
+    SendTimed(msg_change_level, &levelAgent, UsualFadeTime);
 }
 
 void ChangeLevelVolumeAgent_G::PrepareForNextLevel() {

@@ -24,7 +24,7 @@ void CheckpointVolAgent_G::Entering(const Agent_ZHdl& agent) {
         StartAnims();
         // Levels turn the volume itself, whatever it hangs on.
         player->SetLastCheckPointPosAndRot(place->GetWorldTranslation(), place->GetRotation());
-        ScriptMgr().GetMissionManager().PlayerEnterCheckPoint(*player, *this);
+        Missions().PlayerEnterCheckPoint(*player, *this);
     } else if (IT_BALL* ball = AgentCast<IT_BALL>(agent.Get())) {
         StartAnims();
         ball->RespawnPos = place->GetWorldTranslation();

@@ -1,10 +1,10 @@
 #include "ConditionVolumeAgent_G.h"
+#include "CollisionVol_Z.h"
 #include "EditorText_G.h"
 #include "Log_Z.h"
 #include "MissionVolumeAgent_G.h"
 #include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
-#include "Visitors_G.h"
 
 namespace {
 
@@ -52,7 +52,7 @@ bool ConditionVolumeAgent_G::CheckConditions() {
     if (!holds) return false;
     const SonNames& names = *holds ? WhenOk : WhenNotOk;
     for (const Node_Z* son = GetNode().Get()->GetHeadSon(); son; son = son->GetNext()) {
-        CollisionVol_Z* volume = VolumeOf(*son);
+        CollisionVol_Z* volume = CollisionVol_Z::Of(son);
         if (!volume) continue;
         const Name_Z& name = son->GetName();
         if (name == names.hide || name == names.show) MissionVolumeAgent_G::VolumeHide(*volume, name == names.hide);

@@ -6,7 +6,7 @@
 void EndMissionVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
     Agent_Z* visitor = agent.Get();
     if (!visitor) return;
-    MissionManager_G& missions = ScriptMgr().GetMissionManager();
+    MissionManager_G& missions = Missions();
     if (visitor->IsKind(AgentKind::Player))
         missions.EnterEndMissionVolume(*this, *visitor);
     else if (visitor->IsKind(AgentKind::Enemy))
@@ -17,5 +17,5 @@ void EndMissionVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
 
 void EndMissionVolumeAgent_G::Exiting(const Agent_ZHdl& agent) {
     VolumeDelayedStart_G::Exiting(agent);
-    if (Player_G* player = PlayerOf(agent)) ScriptMgr().GetMissionManager().ExitEndMissionVolume(*this, *player);
+    if (Player_G* player = PlayerOf(agent)) Missions().ExitEndMissionVolume(*this, *player);
 }

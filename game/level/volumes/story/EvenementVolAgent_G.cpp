@@ -9,6 +9,7 @@
 #include "MavironMove.h"
 #include "Message_G.h"
 #include "MissionManager_G.h"
+#include "MissionTools_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "SpokenLine_G.h"
@@ -19,7 +20,8 @@ namespace {
 
 enum FloatParam : s32 { TextParam, FacingParam, SpokenParam };
 
-Vec3f FrontOf(const Node_Z& node) { return node.GetRotation() * VEC3F_FRONT; }
+/// Levels turn the volume itself, whatever it hangs on.
+Vec3f LocalFrontOf(const Node_Z& node) { return node.GetRotation() * VEC3F_FRONT; }
 
 bool IsPreviousBrotherShown(const Node_Z& node) {
     for (const Node_Z* brother = node.GetParent() ? node.GetParent()->GetHeadSon() : nullptr; brother;
@@ -95,7 +97,7 @@ void EvenementVolAgent_G::Inside(const Agent_ZHdl& agent) {
     const Player_G* player = PlayerOf(agent);
     const Node_Z* place = GetNode().Get();
     if (!player || !place) return;
-    const MissionManager_G& missions = ScriptMgr().GetMissionManager();
+    const MissionManager_G& missions = Missions();
     if ((onlyWhen && !missions.IsMissionActive(*onlyWhen)) || missions.EvenementVolAgentForbidden(*this)) return;
 
     for (s32 i = inside.GetSize() - 1; i >= 0; --i)
@@ -119,18 +121,17 @@ void EvenementVolAgent_G::Exiting(const Agent_ZHdl& agent) {
 
 void EvenementVolAgent_G::GiveText(const Agent_Z& player) const {
     constexpr f32 BriefTime = 1;
-    constexpr s32 CompanionPicture = 165;
     const s32 text = TruncToS32(GetFloatParam(TextParam) + 0.5f);
     const Node_Z* body = player.GetNode().Get();
     if (text <= 0 || !body) return;
-    if (GetFloatParam(FacingParam) > 1e-6f && FrontOf(*GetNode().Get()) * FrontOf(*body) <= 0) return;
+    if (GetFloatParam(FacingParam) > 1e-6f && LocalFrontOf(*GetNode().Get()) * LocalFrontOf(*body) <= 0) return;
 
     if (GetFloatParam(SpokenParam) == 1)
         LetCompanionSay(text);
     else if (textWithoutCompanion)
         PushLine("AddInGameTextInfos %d %f", text, BriefTime);
     else
-        PushLine("AddTextInfos %d %d", ScriptMgr().IsMavironAvailable() ? CompanionPicture : -1, text);
+        PushTextInfos(text);
 }
 
 void EvenementVolAgent_G::BhvCheckActionDansVolume() {
@@ -158,7 +159,7 @@ void EvenementVolAgent_G::ActivateVolume() {
 
     const Node_Z* lever = switchMode ? GetSwitchNode() : nullptr;
     if (!lever) return;
-    if (IT_Switch* known = AgentCast<IT_Switch>(lever->GetAgent().Get()))
+    if (IT_Switch* known = AgentOf<IT_Switch>(lever))
         known->SwitchAction();
     else
         LogLine("%s: its SWITCH is no switch", GetNode().Get()->GetDebugName());

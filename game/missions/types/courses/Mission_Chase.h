@@ -8,9 +8,8 @@
 
 #include "MissionTemplate_G.h"
 #include "PreloadedRtcs_G.h"
+#include "SplineInfo_G.h"
 #include <optional>
-
-struct SplineInfo_G;
 
 class Mission_Chase : public MissionTemplate_G {
 public:

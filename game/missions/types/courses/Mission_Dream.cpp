@@ -1,5 +1,4 @@
 #include "Mission_Dream.h"
-#include "CommandFuncs_G.h"
 #include "Console_Z.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
@@ -12,9 +11,7 @@
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
-#include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
-#include "Spline_Z.h"
 #include "V_RAFT.h"
 #include "V_RaftMove.h"
 #include <cstring>
@@ -60,13 +57,13 @@ void Mission_Dream::WatchHeading(f32 dt) {
     const SplineInfo_G course = Volume->GetSpline();
     const PlayerMove_G* hero = HeroMove();
     InGamePlayer_G* hud = HeroHud();
-    if (!course.spline || !course.node.IsValid() || !hero || !hud) return;
+    if (!course.spline || !hero || !hud) return;
 
-    const f32 ratio = NearestRatio(*course.spline, *course.node.Get(), hero->GetPos());
+    const f32 ratio = course.GetNearestRatio(hero->GetPos());
     Vec3f heading = VEC3F_NULL;
     hero->GetPersoHDir(heading);
 
-    if (heading * EXT_GetTangentFromSpline(*course.spline, ratio, course.node) < 0) {
+    if (heading * course.GetTangent(ratio) < 0) {
         wrongWayTime += dt;
         if (wrongWayTime > Patience) hud->wrongWay.needToBeDrawn = true;
     } else {

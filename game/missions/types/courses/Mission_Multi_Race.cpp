@@ -1,5 +1,4 @@
 #include "Mission_Multi_Race.h"
-#include "CommandFuncs_G.h"
 #include "Console_Z.h"
 #include "EndMissionVolumeAgent_G.h"
 #include "GameManager_Z.h"
@@ -130,9 +129,7 @@ void Mission_Multi_Race::UpdateRanks(const Agent_Z* winner) {
     for (size_t slot = 0; slot < MaxPlayers; ++slot) {
         const Player_G* player = s32(slot) < NbPlayers ? ScriptMgr().GetMainPlayer(s32(slot)) : nullptr;
         const PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
-        come[slot] = !mover             ? Absent
-                     : player == winner ? BeyondTheEnd
-                                        : NearestRatio(*course.spline, *course.node.Get(), mover->GetPos());
+        come[slot] = !mover ? Absent : player == winner ? BeyondTheEnd : course.GetNearestRatio(mover->GetPos());
     }
     for (size_t slot = 0; slot < MaxPlayers; ++slot) {
         const auto isAhead = [&](f32 other) { return other > come[slot]; };

@@ -4,8 +4,7 @@
 #pragma once
 
 #include "Mission_MultiTemplate_G.h"
-
-struct SplineInfo_G;
+#include "SplineInfo_G.h"
 
 class Mission_Multi_Race : public Mission_MultiTemplate_G {
 public:

@@ -1,6 +1,5 @@
 #include "Mission_Raft.h"
 #include "AnimFrame_Z.h"
-#include "CommandFuncs_G.h"
 #include "Console_Z.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
@@ -8,35 +7,23 @@
 #include "MissionNeeds_G.h"
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "NodeTools_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
-#include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
 #include "Spline_Z.h"
 #include "Steering.h"
 #include "Trigo_Z.h"
 #include "V_RaftMove.h"
-#include "World_Z.h"
 
 namespace {
-
-AnimFrame_Z* AnimationOf(const Node_ZHdl& node) {
-    const World_Z* world = node.IsValid() ? node.Get()->GetWorld() : nullptr;
-    return world ? world->GetAnimationOnNode(node).Get() : nullptr;
-}
-
-Vec3f PointOn(const SplineInfo_G& route, f32 ratio) {
-    Vec3f point = VEC3F_NULL;
-    route.spline->GetValueOnTrack(route.node, ratio, point);
-    return point;
-}
 
 /// Nose first, and leaning into the bends.
 void TurnAlong(const SplineInfo_G& route, f32 ratio, Node_Z& ghost) {
     constexpr f32 LookAhead = 0.005f, LastTurn = 1 - LookAhead, SharpestBend = 0.2f;
     if (ratio >= LastTurn) return;
-    Vec3f front = EXT_GetTangentFromSpline(*route.spline, ratio, route.node);
-    Vec3f ahead = PointOn(route, ratio + LookAhead) - PointOn(route, ratio);
+    Vec3f front = route.GetTangent(ratio);
+    Vec3f ahead = route.GetPoint(ratio + LookAhead) - route.GetPoint(ratio);
     const Quat heading = YawRotation(O_Atan2(front.x, front.z));
     front.CHNormalize();
     ahead.CHNormalize();
@@ -91,17 +78,17 @@ void Mission_Raft::SaveCheckPoint(const Player_G& player) {
 
 /// Those that the ghost has still to pass are rewound.
 void Mission_Raft::FindStartActions() {
+    constexpr Name_Z StartAction("STARTACTION");
     startActions.Empty();
     const SplineInfo_G route = Volume->GetSpline();
-    while (route.spline && !startActions.IsFull()) {
-        Node_Z* node = GetObjectSonId(Name_Z("STARTACTION"), startActions.GetSize());
-        if (!node) break;
-        const PosActionGhost action{NearestRatio(*route.spline, *route.node.Get(), node->GetWorldTranslation()),
-                                    Node_ZHdl(node->GetHandle())};
+    if (!route.spline) return;
+    for (s32 i = 0; i < GetNbObjectSon(StartAction) && !startActions.IsFull(); ++i) {
+        Node_Z* node = GetObjectSonId(StartAction, i);
+        const PosActionGhost action{route.GetNearestRatio(node->GetWorldTranslation()), Node_ZHdl(node->GetHandle())};
         startActions.Add(action);
         if (action.ratio < ghost.progress) continue;
         if (Agent_Z* agent = node->GetAgent().Get(); agent && Lod_Z::Of(node)) agent->Reset();
-        if (AnimFrame_Z* animation = AnimationOf(action.node)) animation->ResetAnim();
+        if (AnimFrame_Z* animation = AnimationOf(node)) animation->ResetAnim();
     }
 }
 
@@ -142,17 +129,16 @@ void Mission_Raft::UpdateGhost(f32 dt) {
 
     // It hurries when he has passed it, or comes too near.
     const f32 due = Min(onSchedule + ghost.offset, 1.0f);
-    const Vec3f gap = PointOn(route, due) - hero;
-    const bool isPassed = gap * EXT_GetTangentFromSpline(*route.spline, due, route.node) < 0;
+    const Vec3f gap = route.GetPoint(due) - hero;
+    const bool isPassed = gap * route.GetTangent(due) < 0;
     const f32 missing = isPassed ? gap.GetNorm() : (IsSuccessUnderWay() ? LeastLeadAtEnd : LeastLead) - gap.GetNorm();
     if (missing > 0 && length > 0) ghost.offset += CatchUpRate * dt / length * missing;
 
     const f32 before = std::exchange(ghost.progress, Min(onSchedule + ghost.offset, 1.0f));
     for (const PosActionGhost& action : startActions)
-        if (action.ratio > before && action.ratio <= ghost.progress)
-            if (AnimFrame_Z* animation = AnimationOf(action.node)) animation->DoStart(0, 0, -1);
+        if (action.ratio > before && action.ratio <= ghost.progress) StartAnimationOf(action.node.Get());
 
-    const Vec3f place = PointOn(route, ghost.progress);
+    const Vec3f place = route.GetPoint(ghost.progress);
     ghostDistance = (place - hero).GetNorm();
     TurnAlong(route, ghost.progress, *node);
     node->SetFromWorldTrans(place);
@@ -195,9 +181,8 @@ void Mission_Raft::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&)
 void Mission_Raft::PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G&) { SaveCheckPoint(player); }
 
 bool Mission_Raft::CancelCheckPoint(Creatures_G&) {
-    constexpr f32 FadeTime = 0.3f;
     if (!Started) return false; // nothing is saved yet
-    FadeIn(FadeTime);
+    FadeIn(UsualFadeTime);
     SetUpMission(true);
     ResetHeroCamera();
     return true;

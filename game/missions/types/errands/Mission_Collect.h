@@ -14,7 +14,6 @@ public:
     void Update(f32 dt, bool interactionsFrozen) override;
     MENU_TYPE GetMissionSuccessMenu() const override { return MENU_TYPE::CollectEnd; }
     bool MissionRemovedAfterSuccess() const override { return false; }
-    bool IsMissionCollect() const override { return true; }
 
     void GameReseted() override { UpdateInterface(nullptr); }
     void RegisterPlayer(Player_G&) override { UpdateInterface(nullptr); }

@@ -7,8 +7,6 @@ class Mission_Colony : public Mission_Collect {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::COLONY;
 
-    bool IsMissionColony() const override { return true; }
-
 private:
     PageCollect* GetCollectPage() const override;
     void SayPlayerDialog(PlayerMove_G& hero) const override;

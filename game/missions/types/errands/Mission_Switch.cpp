@@ -1,4 +1,5 @@
 #include "Mission_Switch.h"
+#include "CollisionVol_Z.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
 #include "EnemyDummyGen.h"
@@ -8,9 +9,11 @@
 #include "MissionNeeds_G.h"
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "NodeTools_G.h"
 #include "OverlapTests.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
 #include "ScriptManager_G.h"
-#include "Visitors_G.h"
 #include <algorithm>
 
 namespace {
@@ -24,17 +27,12 @@ constexpr const char* KindWords[] = {
     "SWITCH_DROPOBJECTS", "SWITCH_KILLENEMIES", "SWITCH_ENEMYENTER",      "SWITCH_ENEMYNAMEENTER"};
 static_assert(std::size(KindWords) == size_t(Kind::None));
 
-bool Bears(const Agent_Z& agent, const Name_Z& name) {
-    const Node_Z* node = agent.GetNode().Get();
-    return node && node->GetObject() && node->GetObject()->GetName() == name;
-}
+bool Bears(const Agent_Z& agent, const Name_Z& name) { return !name.IsNull() && ModelOf(NodeOf(&agent)) == name; }
 
 EnemyDummyGen* DummyAt(const Node_ZHdl& node) {
     const EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
     return generator && node.IsValid() ? generator->GetDummyForNode(node) : nullptr;
 }
-
-const Node_Z* NodeOf(const Agent_Z* agent) { return agent ? agent->GetNode().Get() : nullptr; }
 
 } // namespace
 
@@ -135,7 +133,7 @@ bool Mission_Switch::CheckEveryCarrying() const {
         const Node_Z *zone = info.zone.Get(), *thing = NodeOf(info.thing.Get());
         if (!zone) return true;
         Box_Z box;
-        return thing && VolumeOf(*zone)->GetVolumeBox(zone, 0, box) > 0 &&
+        return thing && CollisionVol_Z::Of(zone)->GetVolumeBox(zone, 0, box) > 0 &&
                PointVsBox(thing->GetWorldTranslation(), box);
     });
 }

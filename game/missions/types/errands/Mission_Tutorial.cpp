@@ -133,7 +133,7 @@ bool Mission_Tutorial::EvenementVolAgentForbidden(const EvenementVolAgent_G& vol
 
 void Mission_Tutorial::SetLastHintDone(bool done) const {
     const Node_Z* node = GetNodeInMap(LastHint);
-    if (auto* hint = node ? AgentCast<EvenementVolAgent_G>(node->GetAgent().Get()) : nullptr) hint->SetDone(done);
+    if (auto* hint = AgentOf<EvenementVolAgent_G>(node)) hint->SetDone(done);
 }
 
 // ---- On a raft
@@ -143,9 +143,8 @@ void Mission_Tutorial::PlayerEnterCheckPoint(Player_G&, CheckpointVolAgent_G& ch
 }
 
 bool Mission_Tutorial::CancelCheckPoint(Creatures_G&) {
-    constexpr f32 FadeTime = 0.3f;
     if (!onRaft) return false;
-    FadeIn(FadeTime);
+    FadeIn(UsualFadeTime);
     PutHeroBack();
     ResetHeroCamera();
     SetUpMission(true);

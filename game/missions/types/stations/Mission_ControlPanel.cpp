@@ -37,8 +37,7 @@ constexpr Hand Hands[] = {{Action::MiniGame5, 1, Anim::PanelActRight, RightHandB
                           {Action::MiniGame4, 0, Anim::PanelActLeft, LeftHandBack}};
 
 IT_Switch* SwitchAt(const Nodes& nodes, s32 index) {
-    const Node_Z* node = MissionTemplate_G::NodeAt(nodes, index);
-    return node ? AgentCast<IT_Switch>(node->GetAgent().Get()) : nullptr;
+    return AgentOf<IT_Switch>(MissionTemplate_G::NodeAt(nodes, index));
 }
 
 Nodes ShowFirst(const Nodes& nodes, s32 most) {

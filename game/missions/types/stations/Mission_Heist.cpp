@@ -152,15 +152,17 @@ void Mission_Heist::RunClock() {
 
 void Mission_Heist::ShowTimeLeft() const {
     constexpr f32 Short = 15, VeryShort = 5; // seconds
+    constexpr f32 CalmSize = 1.2f, WarningSize = 1.6f, AlarmSize = 2;
+    constexpr Color White{1, 1, 1, 1}, Yellow{1, 1, 0, 1}, Red{1, 0, 0, 1};
     InGamePlayer_G* hud = HeroHud();
     if (!hud) return;
     const f32 left = Max(totalTime - RunningTime, 0.0f);
     if (left > Short)
-        hud->heist.Shown = {left, 1.2f, {1, 1, 1, 1}};
+        hud->heist.Shown = {left, CalmSize, White};
     else if (left > VeryShort)
-        hud->heist.Shown = {left, 1.6f, {1, 1, 0, 1}};
+        hud->heist.Shown = {left, WarningSize, Yellow};
     else
-        hud->heist.Shown = {left, 2, {1, 0, 0, 1}};
+        hud->heist.Shown = {left, AlarmSize, Red};
     left > Short ? StopWarning() : ScriptMgr().PlayMenuSoundNoRepeat(HudSound::HeistTimer);
 }
 

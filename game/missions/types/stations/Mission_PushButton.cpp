@@ -238,7 +238,7 @@ Node_Z* Mission_PushButton::FindRope(bool& named) const {
 }
 
 AnimatedAgent_Z* Mission_PushButton::GetRope() const {
-    AnimatedAgent_Z* agent = rope.IsValid() ? AgentCast<AnimatedAgent_Z>(rope.Get()->GetAgent().Get()) : nullptr;
+    AnimatedAgent_Z* agent = AgentOf<AnimatedAgent_Z>(rope.Get());
     return agent && agent->GetPlayer().IsValid() ? agent : nullptr;
 }
 

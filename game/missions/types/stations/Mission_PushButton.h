@@ -60,7 +60,7 @@ private:
     BUTTON_STATE state = BUTTON_STATE::Ready;
     f32 timeInState = 0;
     f32 readyWait = 0;               ///< seconds until a first press counts
-    f32 cursor = 0, cursorSpeed = 0; ///< and that in a second
+    f32 cursor = 0, cursorSpeed = 0; ///< on the dial, and its way in a second
     f32 power = -1;                  ///< the cursor at the second press
     f32 progress = 0;
     f32 zoneAlpha = DimZone;

@@ -44,7 +44,7 @@ void PoseRunner(CreaturesMove_G& runner, s32 pose) {
     constexpr s32 BeforeFirstPose = 271;
     runner.SetCurrentState(State::STATIC_ACTION);
     runner.StaticWaitAnim = Anim::Idle;
-    runner.StaticAnim = pose != 0 ? BeforeFirstPose + (pose & 0xFFFF) : s32(Anim::Idle);
+    runner.StaticAnim = pose != 0 ? BeforeFirstPose + u16(pose) : s32(Anim::Idle);
     PST_TOOLS_SetAnim(&runner, runner.StaticAnim);
 }
 

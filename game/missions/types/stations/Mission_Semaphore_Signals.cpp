@@ -47,7 +47,7 @@ Posture AnyPosture() { return Posture(Alea(0, s32(Posture::Count) - 1)); }
 AnimatedAgent_Z* Mission_Semaphore::FindWatcher(const char* name) const {
     const Node_Z* node = FindNode(Name_Z(name));
     if (!node) node = GetNodeInMap(Name_Z(name));
-    return node ? AgentCast<AnimatedAgent_Z>(node->GetAgent().Get()) : nullptr;
+    return AgentOf<AnimatedAgent_Z>(node);
 }
 
 void Mission_Semaphore::FindWatchers() {

@@ -50,7 +50,7 @@ void Mission_ShootTarget::SetUpMission(bool restart) {
 }
 
 void Mission_ShootTarget::StartMission() {
-    cursor = {0.5f, 0.5f};
+    cursor = Middle;
     MissionTemplate_G::StartMission();
 }
 

@@ -42,6 +42,7 @@ public:
 
 private:
     static constexpr s32 None = -1, NbSets = 3, NbColumns = 3, NbTypes = 9, PerType = 3, MaxTargets = 36;
+    static constexpr Vec2f Middle{0.5f, 0.5f};
     static constexpr const char* Stone = "IT_BPIPE";
     enum : s32 { SightMaterial, NeutralMaterial, FirstTypeMaterial };
     enum : s32 { ThrowSound = 32, FallSound = 101, HitSound = 105, LandSound = 108, WaveSound = 110 };
@@ -111,7 +112,7 @@ private:
     bool isWalking = false;
     f32 walkTime = 0;
 
-    Vec2f cursor = {0.5f, 0.5f}, cursorSpeed = VEC2F_NULL; ///< in shares of the viewport
+    Vec2f cursor = Middle, cursorSpeed = VEC2F_NULL; ///< in shares of the viewport
     f32 reloadTime = 0;
 
     // Only for the HUD

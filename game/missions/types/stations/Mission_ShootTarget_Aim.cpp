@@ -16,9 +16,10 @@
 
 void Mission_ShootTarget::MoveCursor(f32 dt) {
     constexpr f32 DeadZone = 0.2f, TopSpeed = 0.7f, Inertia = 0.8f;
+    constexpr f32 Left = 0.15f, Right = 0.85f, Top = 0.1f, Bottom = 0.9f;
     const auto push = [](Action action) { return HeroAction(action).value < DeadZone ? 0 : HeroAction(action).value; };
-    cursor.x = Clamp(cursor.x + cursorSpeed.x * dt, 0.15f, 0.85f);
-    cursor.y = Clamp(cursor.y + cursorSpeed.y * dt, 0.1f, 0.9f);
+    cursor.x = Clamp(cursor.x + cursorSpeed.x * dt, Left, Right);
+    cursor.y = Clamp(cursor.y + cursorSpeed.y * dt, Top, Bottom);
     const Vec2f stick(push(Action::Right) - push(Action::Left), push(Action::Down) - push(Action::Up));
     cursorSpeed = stick * ((1 - Inertia) * TopSpeed) + cursorSpeed * Inertia;
 }

@@ -38,7 +38,7 @@ String_Z<32> Mission_ShootTarget::NameInSet(const char* stem, s32 set) {
 }
 
 IT_Break* Mission_ShootTarget::BreakableOf(const Node_ZHdl& node) {
-    return node.IsValid() ? AgentCast<IT_Break>(node.Get()->GetAgent().Get()) : nullptr;
+    return AgentOf<IT_Break>(node.Get());
 }
 
 // ---- Placing

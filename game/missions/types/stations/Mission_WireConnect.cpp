@@ -10,7 +10,6 @@
 #include "Player_G.h"
 #include "Random_Z.h"
 #include "ScriptManager_G.h"
-#include "Spline_Z.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
 
@@ -269,12 +268,9 @@ void Mission_WireConnect::UpdateElecFX(f32 dt) {
     }
 
     spark.along = Clamp(spark.along + WiresASecond * dt * spark.direction, 0.0f, 1.0f);
-    const Node_Z* track = NodeAt(layout.wireSplines, path[spark.step]);
-    const Object_Z* curve = track ? track->GetObject() : nullptr;
-    if (Node_Z* node = layout.spark.Get(); node && curve && curve->GetGeometryType() == SPLINE_Z) {
-        Vec3f point = VEC3F_NULL;
-        static_cast<const Spline_Z*>(curve)->GetValueOnTrack(Node_ZHdl(track->GetHandle()), spark.along, point);
-        node->SetFromWorldTrans(point);
+    const SplineInfo_G track = SplineInfo_G::Of(NodeAt(layout.wireSplines, path[spark.step]));
+    if (Node_Z* node = layout.spark.Get(); node && track.spline) {
+        node->SetFromWorldTrans(track.GetPoint(spark.along));
         node->Changed();
         node->Update();
     }
