@@ -1,5 +1,6 @@
 // When a volume starts its mission.
 #include "ClassManager_Z.h"
+#include "CollisionVol_Z.h"
 #include "Console_Z.h"
 #include "Game_Z.h"
 #include "LevelAgent_G.h"

@@ -1,4 +1,5 @@
 #include "InGamePlayer_G.h"
+#include "LevelData_G.h"
 #include "MissionPlay.h"
 #include "Mission_Heist.h"
 #include "MusicManager_G.h"
@@ -92,6 +93,28 @@ TEST_F(Heist, BeginsAnewAfterADeath) {
     ASSERT_TRUE(Die() && play.Until([&] { return !Station(First).IsWon(); }) && GoOn()) << *this;
     EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());
     EXPECT_GE(Mission().GetTotalTime(), 200);
+}
+
+TEST_F(Heist, RunsOnWhileAStationIsPlayedInAnotherLevel) {
+    // The last station leads to the shed, where the chore's volume stands for it.
+    const auto playInShed = [&] {
+        Rewrite(Second, "CHANGELEVEL SHED");
+        Recast<MissionVolumeAgent_G>(Second).StartMission(false);
+        if (!play.UntilIn("SHED")) return false;
+        Rewrite("MISSION_SWITCH1",
+                std::string("DONTASKFORSAVE;DESTINATIONLEVEL STUDY NIB;ORIGINMISSION STUDY ") + Second);
+        Recast<MissionVolumeAgent_G>("MISSION_SWITCH1").StartMission(false);
+        EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("Type de missions incompatibles"));
+        return GoOn() && IsActive() && Station(Second).IsRunning();
+    };
+    ASSERT_TRUE(Begin() && WinStation(First) && GoOn() && playInShed()) << *this;
+    LeaveSeconds(0.1f);
+    ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsRtcReallyStarted; }) && UntilLost()) << *this;
+    EXPECT_STREQ(ScriptMgr().GetCurrentLevelData()->LevelName, "STUDY") << "it is lost where it began";
+
+    ASSERT_TRUE(menu.Choose("Again") && GoOn() && WinStation(First) && GoOn() && playInShed()) << *this;
+    ASSERT_TRUE(Missions().WinMission(&Station(Second)) && play.UntilIn("RIDGE") && GoOn()) << *this;
+    EXPECT_TRUE(Record().IsWon() && Missions().IsMissionActive(MISSION_TYPE::CHASE));
 }
 
 TEST_F(Heist, AutoPlayWinsItAndTheChase) {

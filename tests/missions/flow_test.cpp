@@ -1,4 +1,5 @@
 // The way of a mission from its volume to its end, whatever its type.
+#include "Chore.h"
 #include "Interruptions.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
@@ -45,22 +46,6 @@ TEST(Check, IsWonOnEntryAndLooksSoEverAfter) {
     nook.nib.SteerTo("STRAWBERRY");
     EXPECT_TRUE(nook.play.Until([] { return ScriptMgr().PlayerSave.Health == 2; })) << nook;
 }
-
-struct Chore : testing::Test, MissionPlay {
-    Chore() : MissionPlay("SHED", "MISSION_SWITCH1") {}
-
-    /// The volume is read anew with that text.
-    void Restage(const std::string& text) {
-        Rewrite(missionName, text);
-        Recast<MissionVolumeAgent_G>(missionName).InitVolume();
-    }
-    /// As if he had come in, and whether it runs then.
-    bool Enters() {
-        Volume().DelayedEntering(Agent_ZHdl(nib.Agent().GetHandle()));
-        return Running() != nullptr;
-    }
-    static MissionDef_G& Hopscotch() { return *ScriptMgr().GetMission("SHED", "MISSION_MINIGAME1"); }
-};
 
 TEST_F(Chore, IsAskedForShownPlayedAndRewarded) {
     nib.PutAt({0.1f, 0, -1.7f}, -VEC3F_FRONT);

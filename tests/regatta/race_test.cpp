@@ -1,7 +1,9 @@
+#include "EndMissionVolumeAgent_G.h"
 #include "InGamePlayer_G.h"
 #include "MissionPlay.h"
 #include "Mission_Multi_Race.h"
 #include "Renderer_Z.h"
+#include "Restage.h"
 #include "Strip.h"
 #include "WinRaft.h"
 #include <gmock/gmock.h>
@@ -100,13 +102,46 @@ TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {
     EXPECT_EQ(play.complaints, "");
 }
 
-TEST(RegattaWithBadInput, DoesNotStartWithFewerRaftsThanPlayers) {
+void AddRaft(const Vec3f& place) {
+    Node_Z& raft = *FindNode("SARDINES")->Clone(true).Get();
+    FindNode("SUB_ROOT")->AddSon(Node_ZHdl(raft.GetHandle()), false, true);
+    raft.SetFromWorldTrans(place);
+    raft.Changed();
+    raft.Update();
+    ASSERT_TRUE(PlayedGame().Get()->CreateAgentForNode(&raft));
+    raft.GetAgent().Get()->RegisterWithGame(PlayedGame());
+}
+
+TEST(RegattaForFour, StartsOnlyWithARaftForEachAndRanksThemAll) {
     MissionPlay race("REGATTA", "MISSION_MULTI_RACE1");
     ASSERT_TRUE(race.play.Run("ForceUnLock MISSION REGATTA MISSION_MULTI_RACE1") && race.play.Run("CheckUnlock"));
-    ASSERT_TRUE(race.play.Run("PlayLevelMulti REGATTA NIB TALLOW RIVAL"));
-    ASSERT_TRUE(race.play.Until([] { return ScriptMgr().GetMainPlayer(2); }, 2000) && race.GoOn()) << race;
+    ASSERT_TRUE(race.play.Run("PlayLevelMulti REGATTA NIB TALLOW WICK RIVAL"));
+    ASSERT_TRUE(race.play.Until([] { return ScriptMgr().GetMainPlayer(3); }, 2000) && race.GoOn()) << race;
     EXPECT_FALSE(race.Running());
     EXPECT_THAT(race.play.TakeComplaints(), testing::HasSubstr("MISSION_MULTI_RACE1 lacks a raft for each player"));
+
+    Hero tallow(race.play, 1), wick(race.play, 2), rival(race.play, 3);
+    for (const auto& [racer, x] : {std::pair{&wick, 0.45f}, {&rival, -0.45f}}) {
+        AddRaft({x, 0.02f, -1.2f});
+        racer->PutAt({x, 0.1f, -1.2f});
+    }
+    race.Volume().StartMission(true);
+    ASSERT_TRUE(race.UntilStarted()) << race;
+    for (Hero* late : {&race.nib, &tallow, &wick}) {
+        EXPECT_TRUE(race.play.Frames(5) && IsLocked(race.nib));
+        late->Press(Pad::A);
+    }
+    ASSERT_TRUE(race.play.Until([&] { return !IsLocked(race.nib); })) << race;
+    EXPECT_EQ(gData.MainRdr->GetNbViewport(), 3) << "the machine needs no picture";
+    tallow.Steer(VEC3F_FRONT, 0.7f);
+    race.play.Seconds(0.5f);
+    race.play.Look("race_four");
+
+    race.Missions().EnterEndMissionVolume(*AgentCast<EndMissionVolumeAgent_G>(FindNode("FINISH")->GetAgent().Get()),
+                                          tallow.Agent());
+    ASSERT_TRUE(race.menu.UntilOpen());
+    race.play.Look("race_four_result");
+    EXPECT_EQ(race.Running<Mission_Multi_Race>()->GetPlayersPosition(), (Mission_Multi_Race::Ranks{4, 1, 3, 2}));
 }
 
 } // namespace

@@ -129,6 +129,32 @@ TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
     ExpectHandedBack(play, nib);
 }
 
+TEST_F(Scripted, MessagesSwitchLampsShowCreaturesAndSmoothActing) {
+    NodeArray lamps;
+    PlayedGame().Get()->GetWorld().Get()->GetNodesByObjectType(lamps, OMNI_Z);
+    Object_Z& light = *lamps[0].Get()->GetObject();
+    light.EnableFlag(ObjectFlag::Preferred);
+    FindNode("PEG2")->Hide(false);
+    RtcScriptAgent_G& agent = Start({{OmnisOff},
+                                     Much(AnimSmoothing, 0.1f),
+                                     Much(RtcMessage::Sound, 0),
+                                     {Wait, 600},
+                                     Much(AnimSmoothing, -1),
+                                     SlotFor(1, "RUG"),
+                                     About(PlaceVehicle, "BOX", 1)},
+                                    {{0.3f, {OmnisOn}}, {0.3f, {UnHideAllCreatures}}});
+    EXPECT_FALSE(light.HasFlag(ObjectFlag::LightsSubtree));
+    EXPECT_TRUE(IsHidden("PEG2"));
+    EXPECT_EQ(agent.AnimSmoothing, 0.1f);
+    play.Seconds(0.8f);
+    EXPECT_TRUE(light.HasFlag(ObjectFlag::LightsSubtree));
+    EXPECT_FALSE(IsHidden("PEG2"));
+    EXPECT_EQ(agent.AnimSmoothing, RtcScriptAgent_G::UsualSmoothing);
+    EXPECT_TRUE(Runs()) << "nothing ends the wait for a vehicle";
+    agent.SkipRtc();
+    ExpectHandedBack(play, nib);
+}
+
 TEST_F(Scripted, LaterMessagesActAtTheirMomentOrWaitTheirTurn) {
     Start({SlotFor(1, "NIB"), {Wait, 600}}, {{0.2f, About(HideNode, "BOX")},
                                              {0.2f, {TrackMessage::Dialog, 331}}, // whose end ends no wait

@@ -1,4 +1,5 @@
 #include "ImpactVolumeAgent_G.h"
+#include "CollisionVol_Z.h"
 #include "EditorText_G.h"
 #include "NodeTools_G.h"
 

@@ -1,4 +1,5 @@
 #include "LightVolumeAgent_G.h"
+#include "CollisionVol_Z.h"
 #include "QueryMasks.h"
 #include "Visitors_G.h"
 #include "World_Z.h"
