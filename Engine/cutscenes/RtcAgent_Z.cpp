@@ -120,13 +120,7 @@ s32 RtcAgent_Z::GetNbNode() const { return player.IsValid() ? player.Get()->GetN
 
 Node_ZHdl RtcAgent_Z::GetNode(s32 index) const { return player.IsValid() ? player.Get()->GetNode(index) : Node_ZHdl(); }
 
-template <class T>
-static Handle_Z<T> GetListed(const Rtc_Z* rtc, DynArray_Z<Link_Z<T>> Rtc_Z::*list, s32 index) {
-    return rtc && u32(index) < u32((rtc->*list).GetSize()) ? (rtc->*list)[index].GetHandle() : Handle_Z<T>();
-}
-
 Animation_ZHdl RtcAgent_Z::GetAnimation(s32 index) const {
-    return GetListed(cutscene.Get(), &Rtc_Z::animations, index);
+    const Rtc_Z* rtc = cutscene.Get();
+    return rtc && u32(index) < u32(rtc->animations.GetSize()) ? rtc->animations[index].GetHandle() : Animation_ZHdl();
 }
-
-Handle_Z<Sound_Z> RtcAgent_Z::GetSound(s32 index) const { return GetListed(cutscene.Get(), &Rtc_Z::sounds, index); }

@@ -9,7 +9,6 @@
 class Animation_Z;
 class RtcPlayer_Z;
 class Rtc_Z;
-class Sound_Z;
 using Rtc_ZHdl = Handle_Z<Rtc_Z>;
 using RtcPlayer_ZHdl = Handle_Z<RtcPlayer_Z>;
 
@@ -52,7 +51,6 @@ public:
     s32 GetNbNode() const;
     Node_ZHdl GetNode(s32 index) const;
     Handle_Z<Animation_Z> GetAnimation(s32 index) const;
-    Handle_Z<Sound_Z> GetSound(s32 index) const;
     /// To all but the cutscenes.
     void SendMessageToGame(s32 id, f32 param);
 

@@ -29,8 +29,6 @@ public:
     void AddNewDifficultyEvent(Setback type, f32 value, f32 seconds);
     /// Follows the sum of the events of that type within some seconds.
     f32 GetDifficulty(Setback type) const { return channels[size_t(type)]; }
-    /// Forgets the events.
-    void Remove() { events = {}; }
 
 private:
     static constexpr size_t NbChannels = 4, MaxEvents = 64;

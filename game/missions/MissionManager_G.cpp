@@ -5,7 +5,7 @@
 #include "MissionVolumeAgent_G.h"
 #include "ScriptManager_G.h"
 
-MissionManager_G& Missions() { return Missions(); }
+MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
 
 MissionManager_G::~MissionManager_G() { ReleaseAllMissions(false, true); }
 

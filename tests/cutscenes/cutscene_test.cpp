@@ -8,6 +8,7 @@
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "RtcWriter.h"
+#include "SelfRunning_Z.h"
 #include "SoundManager_Z.h"
 #include "TrackMessage_Z.h"
 #include "VectorMatchers.h"
@@ -202,6 +203,16 @@ TEST_F(Cutscenes, WithoutACameraLeaveTheGamesAloneAndBindOnce) {
     EXPECT_THAT(story, ElementsAre("7", "over"));
 }
 
+TEST_F(Cutscenes, StandStillWhileTheirAgentIsSuspended) {
+    RtcAgent_Z& agent = Play();
+    Run(0.5f);
+    agent.Suspend();
+    Run(0.5f);
+    agent.Restore();
+    Run(0.5f);
+    EXPECT_EQ(agent.GetCurTime(), 1);
+}
+
 TEST_F(Cutscenes, GoOnWithoutWhatIsNotThere) {
     AddCamera("WIDE");
     const s16 ghost = Use("GHOST"), hen = Own("HEN", nullptr, 3);
@@ -216,4 +227,14 @@ TEST_F(Cutscenes, GoOnWithoutWhatIsNotThere) {
     Run(2);
     EXPECT_THAT(story, ElementsAre("7", "over"));
     LoadCutRecord(*rtc.Get(), film);
+}
+
+TEST_F(Cutscenes, ADemonstrationsClockBeginsAnewAfterAsManyFramesAsItRecorded) {
+    SelfRunning_Z& clock = *Handle_Z<SelfRunning_Z>(world.Create("SelfRunning_Z", "DEMO")).Get();
+    clock.Activate();
+    clock.SetMode(SelfRunning_Z::Mode::Record);
+    Run(1);
+    clock.SetMode(SelfRunning_Z::Mode::Play);
+    Run(1.5f);
+    EXPECT_NEAR(clock.GetLocalTime(), 0.5f, 0.07f);
 }

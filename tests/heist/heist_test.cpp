@@ -87,8 +87,11 @@ TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
     EXPECT_TRUE(nib.WalkTo(nib.Position() + VEC3F_FRONT * 0.3f)) << *this;
 }
 
-TEST_F(Heist, BeginsAnewAfterADeath) {
+TEST_F(Heist, MayOpenWithACutsceneAndAnotherCharacterAndBeginsAnewAfterADeath) {
+    Volume().Options.RtcStart.name.StrCpy("AWAKE");
+    Volume().Options.ChangePerso.StrCpy("WICK");
     ASSERT_TRUE(Begin() && WinStation(First) && GoOn()) << *this;
+    EXPECT_TRUE(ScriptMgr().IsCurrentPerso("WICK"));
     LeaveSeconds(30);
     ASSERT_TRUE(Die() && play.Until([&] { return !Station(First).IsWon(); }) && GoOn()) << *this;
     EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());

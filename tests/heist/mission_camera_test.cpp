@@ -24,10 +24,12 @@ struct MissionCameras : NibPlay {
                            .viewport = gData.MainRdr->GetViewport(0),
                            .stick = stick,
                            .dt = 0.04f,
-                           .restart = frame == 0});
+                           .restart = frame == 0,
+                           .withoutLag = withoutLag});
         return view.CurPos - nib.Position();
     }
 
+    bool withoutLag = false;
     CameraView view;
     CAM_COMMUNICATION order;
     MissionCamera camera{view};
@@ -53,6 +55,10 @@ TEST_F(MissionCameras, FramesWhoHeIsAndWhatHeDoes) {
         EXPECT_NEAR(eye.y, row.above, 0.02f) << row.what;
         EXPECT_NEAR(view.Fov / CameraDegree, row.fov, 0.01f) << row.what;
     }
+
+    withoutLag = true;
+    EXPECT_NEAR(Film({}).y, 0.441f, 0.02f);
+    withoutLag = false;
 
     // The stick leads to both ends of the curve.
     EXPECT_LT(Film({}, {.Moved = true, .Y = 0.5f}).y, 0.2f);

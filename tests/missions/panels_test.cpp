@@ -26,6 +26,10 @@ void ExpectHandedBack(MissionPlay& played, const char* picture) {
     played.play.Look(picture);
 }
 
+bool ChangeTo(MissionPlay& played, const char* character) {
+    return ScriptMgr().ChangePerso(character) && played.GoOn() && ScriptMgr().IsCurrentPerso(character);
+}
+
 s32 CountHidden(const std::string& stem, s32 first, s32 last) {
     s32 count = 0;
     for (s32 i = first; i <= last; ++i) count += IsHidden((stem + std::to_string(i)).c_str());
@@ -93,6 +97,9 @@ TEST_F(Strongbox, HeStaysBetweenItsEndsAndReachesForTheLeversOfHisPlace) {
         ASSERT_TRUE(play.Until(nib.IsIn(State::CONTROLPANEL_WAIT))) << nib;
         EXPECT_EQ(Panel().GetSwitch(lever)->GetPosition(), 1);
     }
+
+    ASSERT_TRUE(ChangeTo(*this, "WICK")) << *this;
+    EXPECT_EQ(nib.GetState(), State::CONTROLPANEL_WAIT) << "another character takes over";
 }
 
 TEST_F(Strongbox, DoesNotStartWithoutWhatItNeeds) {
@@ -206,6 +213,7 @@ TEST_F(FuseBoard, HasNoLimitWhileAHeistRuns) {
     ASSERT_TRUE(GoOn() && Missions().IsMissionActive(MISSION_TYPE::HEIST) && WalkUp(*this)) << *this;
     Board().Update(300, false);
     EXPECT_TRUE(FollowPath(play, nib) && !MenuPlayer::IsOpen()) << *this;
+    EXPECT_TRUE(ChangeTo(*this, "WICK") && FollowPath(play, nib)) << "another character takes over: " << *this;
 }
 
 TEST_F(FuseBoard, LeavesOutBadPathsAndDoesNotStartWithoutWhatItNeeds) {

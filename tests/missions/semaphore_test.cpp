@@ -98,8 +98,30 @@ TEST_F(Semaphore, MayBeginInMidPassHideItsWatcherAndDoWithoutALastCutscene) {
     EXPECT_FALSE(IsHidden("OWL"));
 }
 
-TEST_F(Semaphore, BeginsAnewAfterAResetInACutscene) {
-    ASSERT_TRUE(StartSignals(*this) && SendRunner(*this) && ResetGame() && Settle()) << *this;
+TEST_F(Semaphore, ACutsceneMayTurnHimAndAResetInItBeginsAnew) {
+    ASSERT_TRUE(StartSignals(*this) && SendRunner(*this)) << *this;
+    RtcScriptAgent_G& run = *RtcScriptAgent_G::GetPlaying();
+    Node_Z& actor = *run.RetrieveNodeRtcNode(Name_Z("RAT_01"), false).Get();
+    actor.SetName(Name_Z("RAT_01"), false);
+    EXPECT_FALSE(MissionTemplate_G::HideUnHideObjectInRtc(run.GetRtcName(), Name_Z("OWL"), false)) << "not its own";
+    EXPECT_TRUE(MissionTemplate_G::HideUnHideObjectInRtc(run.GetRtcName(), Name_Z("RAT_01"), false) &&
+                actor.HasFlag(NodeFlag::Hidden));
+
+    // Once the runner has taken over, he no longer looks after the actor.
+    const auto say = [&](s32 id, const char* node, const char* name = "") {
+        RegMessage_Z message;
+        message.id = id;
+        message.name = Name_Z(name);
+        message.node = Node_ZHdl(FindNode(node)->GetHandle());
+        run.NodeMessage(message, false);
+    };
+    say(RtcMessage::SemaphoreRunner, "SUGAR_START", "TIN_LADYBIRD");
+    say(RtcMessage::SemaphoreFace, "Plot1");
+    Vec3f towards = Place("Plot1").Where() - nib.Position();
+    towards.CHNormalize();
+    EXPECT_TRUE(play.Until([&] { return nib.Front() * towards > 0.9f; }, 20)) << nib;
+
+    ASSERT_TRUE(ResetGame() && Settle()) << *this;
     ASSERT_TRUE(SendRunner(*this)) << *this;
     EXPECT_EQ(seen, "AA");
 }

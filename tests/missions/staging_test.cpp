@@ -117,6 +117,11 @@ TEST_F(Staging, SonsShowWhetherItIsOpenAndWon) {
     ASSERT_TRUE(bellStands());
     Programme("DONTASKFORSAVE");
     EXPECT_FALSE(bellStands());
+
+    // A figure's animation starts it, whatever its state.
+    set(false, true);
+    MissionVolumeAgent_G::StartFromAnimation(Name_Z(missionName));
+    EXPECT_TRUE(UntilStarted() && Record().IsOpened() && !Record().IsWon()) << *this;
 }
 
 } // namespace

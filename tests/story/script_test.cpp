@@ -8,6 +8,7 @@
 #include "RtcWriter.h"
 #include "Rtc_Z.h"
 #include "TrackMessage_Z.h"
+#include "event_log.h"
 
 using namespace RtcMessage;
 using testing::HasSubstr;
@@ -116,9 +117,11 @@ TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
         {{Much(Effect, 0.5f, u32(RtcEffect::Grey))}, [] { return HasEffect(EffectFlag::ColorFilter); }},
         {{{RtcMessage::Fade, u32(RtcFade::ToWhite)}, {Wait, 900}, {RtcMessage::Fade, u32(RtcFade::FromWhite)}},
          [] { return Hud().GetFadeState() == FADE::White; }},
+        {{Much(Effect, 0, u32(RtcEffect::Rumble))}, [] { return !takeLoggedEvents().empty(); }},
         {{SlotFor(3, "CP1_PENNANT"), {StartKeyFrame, 3}},
          [] { return FindNode("CP1_PENNANT")->GetWorldTranslation().y > 0.1f; }},
     };
+    switchLog(LogKind::Motors, true);
     for (auto [script, seen] : cases) {
         script.insert(script.begin(), {SlotFor(1, "NIB"), SlotFor(2, "NOTE")});
         script.insert(script.end(), {{Wait, 3000}, {CameraGame}, {EndOfScript}});
@@ -126,6 +129,7 @@ TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
         EXPECT_TRUE(play.Until(seen, 40)) << script[2].id;
         agent.SkipRtc();
     }
+    switchLog(LogKind::Motors, false);
     ExpectHandedBack(play, nib);
 }
 

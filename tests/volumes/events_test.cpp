@@ -96,12 +96,18 @@ TEST(Events, AnAirlockOpensForItsEnemiesAndTurnsRoundWhenTheLastHasGone) {
     EXPECT_NEAR(door.GetTime(), door.GetDuration() - opened, 0.05f);
 }
 
-TEST(Events, TheCompanionSaysATextWithoutAPause) {
+TEST(Events, TheCompanionSaysATextWithoutAPauseToWhoLooksItsWay) {
     LevelPlay play("ATTIC");
     Hero nib(play);
-    VolumeWriter spoken{.numbers = {321, 0, 1}};
+    VolumeWriter spoken{.numbers = {321, 1, 1}};
     spoken.boxes = {VolumeWriter::Box(VEC3F_NULL, VEC3F_ONE * 0.1f)};
     LoadRecord(*FindNode("WELCOME")->GetObject(), spoken);
+    Rewrite("WELCOME", "ALWAYS_ACTIVE");
+    Recast<EvenementVolAgent_G>("WELCOME");
+    const Vec3f way = FindNode("WELCOME")->GetRotation() * VEC3F_FRONT;
+    nib.PutAt("WELCOME", -way);
+    EXPECT_FALSE(ScriptMgr().GetMavironMove()->IsMavironActive());
+    nib.PutAt("Plot1", way);
     ASSERT_TRUE(nib.WalkTo("WELCOME")) << nib;
     const MavironMove& companion = *ScriptMgr().GetMavironMove();
     EXPECT_TRUE(companion.IsMavironActive());

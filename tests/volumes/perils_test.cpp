@@ -38,6 +38,11 @@ TEST(Perils, WhoFallsDownTheShaftPaysAndComesBackAtThePennant) {
     ScriptMgr().GetConditions().CheckOneCondition({.event = ConditionEvent::PlayerDied});
     EXPECT_TRUE(play.Until([&] { return warning() < 0.1f; }, 5));
     EXPECT_TRUE(play.Until([&] { return warning() > 0.2f; }));
+
+    // It also takes who is put down in it.
+    nib.Forget();
+    nib.PutAt("PIT");
+    EXPECT_TRUE(play.Until([&] { return nib.WentThrough({State::TELEPORTFALL}); }, 3)) << nib;
 }
 
 TEST(Perils, EmbersLightHimAndThenSetHimAlight) {
