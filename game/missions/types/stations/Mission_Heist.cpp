@@ -109,8 +109,8 @@ void Mission_Heist::AddHeistStation() {
 void Mission_Heist::ResetHeistStation(bool failRunning) {
     StopWarning();
     for (MissionDef_G* station : stations) {
-        MissionTemplate_G* running = failRunning ? Missions().GetActiveMission(station->Id.type) : nullptr;
-        if (running && station->IsOpened() && running->MissionDef == station) running->MissionFailure(false);
+        MissionTemplate_G* running = failRunning ? Missions().GetMissionTemplate(station) : nullptr;
+        if (running && running->Started && station->IsOpened()) running->MissionFailure(false);
         station->Now().Opened = station->Now().Won = false;
     }
 }
