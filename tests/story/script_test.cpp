@@ -117,7 +117,8 @@ TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
         {{Much(Effect, 0.5f, u32(RtcEffect::Grey))}, [] { return HasEffect(EffectFlag::ColorFilter); }},
         {{{RtcMessage::Fade, u32(RtcFade::ToWhite)}, {Wait, 900}, {RtcMessage::Fade, u32(RtcFade::FromWhite)}},
          [] { return Hud().GetFadeState() == FADE::White; }},
-        {{Much(Effect, 0, u32(RtcEffect::Rumble))}, [] { return !takeLoggedEvents().empty(); }},
+        {{{Wait, 1000}, Much(Effect, 0, u32(RtcEffect::Rumble))}, // the motors rest for a second at its start
+ [] { return !takeLoggedEvents().empty(); }},
         {{SlotFor(3, "CP1_PENNANT"), {StartKeyFrame, 3}},
          [] { return FindNode("CP1_PENNANT")->GetWorldTranslation().y > 0.1f; }},
     };
@@ -126,7 +127,7 @@ TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
         script.insert(script.begin(), {SlotFor(1, "NIB"), SlotFor(2, "NOTE")});
         script.insert(script.end(), {{Wait, 3000}, {CameraGame}, {EndOfScript}});
         RtcScriptAgent_G& agent = Start(script);
-        EXPECT_TRUE(play.Until(seen, 40)) << script[2].id;
+        EXPECT_TRUE(play.Until(seen, 70)) << script[2].id;
         agent.SkipRtc();
     }
     switchLog(LogKind::Motors, false);
@@ -134,9 +135,7 @@ TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
 }
 
 TEST_F(Scripted, MessagesSwitchLampsShowCreaturesAndSmoothActing) {
-    NodeArray lamps;
-    PlayedGame().Get()->GetWorld().Get()->GetNodesByObjectType(lamps, OMNI_Z);
-    Object_Z& light = *lamps[0].Get()->GetObject();
+    Object_Z& light = *FindNode("BULB")->GetObject();
     light.EnableFlag(ObjectFlag::Preferred);
     FindNode("PEG2")->Hide(false);
     RtcScriptAgent_G& agent = Start({{OmnisOff},

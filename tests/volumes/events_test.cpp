@@ -102,12 +102,13 @@ TEST(Events, TheCompanionSaysATextWithoutAPauseToWhoLooksItsWay) {
     VolumeWriter spoken{.numbers = {321, 1, 1}};
     spoken.boxes = {VolumeWriter::Box(VEC3F_NULL, VEC3F_ONE * 0.1f)};
     LoadRecord(*FindNode("WELCOME")->GetObject(), spoken);
+    FindNode("WELCOME")->SetUserDefine(FindNode("SAVE")->GetUserDefine());
     Rewrite("WELCOME", "ALWAYS_ACTIVE");
     Recast<EvenementVolAgent_G>("WELCOME");
     const Vec3f way = FindNode("WELCOME")->GetRotation() * VEC3F_FRONT;
     nib.PutAt("WELCOME", -way);
     EXPECT_FALSE(ScriptMgr().GetMavironMove()->IsMavironActive());
-    nib.PutAt("Plot1", way);
+    nib.PutAt(Place("WELCOME") + -way * 0.4f, way);
     ASSERT_TRUE(nib.WalkTo("WELCOME")) << nib;
     const MavironMove& companion = *ScriptMgr().GetMavironMove();
     EXPECT_TRUE(companion.IsMavironActive());
