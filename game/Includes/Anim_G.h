@@ -25,7 +25,6 @@ enum : s32 {
     Sniff = 417,
     SniffOverlay = 418, ///< over a carrying pose
     Punch = 122,
-    OtherPunch = 124,
 
     // Dashing
     Dash = 246,

@@ -18,13 +18,13 @@ enum class CameraCommand : s32 {
     Idle8 = 8,
     ChaseNode = 11, ///< follows Focus as it would the player
     BackToGame = 12,
-    ForceDirection = 13,
-    ViewDirection = 14,
+    ForceDirection = 13, ///< the camera of a chase takes Dir
+    ViewDirection = 14,  ///< and looks along ViewDir
     Idle15 = 15,
     StickOff = 16,
     StickOn = 17,
-    HeadLag = 18,
-    Shake = 19,
+    HeadLag = 18, ///< switched by NoHeadLag
+    Shake = 19,   ///< for a second
     SetPosition = 20,
     FixedEye = 21, ///< at Pos
     LookAt = 22,   ///< Pos

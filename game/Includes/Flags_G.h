@@ -55,7 +55,8 @@ enum : u64 {
     Ejected = 0x80000000,
     Blast = 0x20'00000000,
     Attacks = ThrownHit | ChargeHit | BounceHit | Blow,
-    AnyHit = 0x20'FFF80008,
+    AnyHit = Attacks | Explosion | StickHit | EjectedToPoint | Punched | CaughtInChase | VolumeHit | FireHit |
+             HarmfulContact | BallHit | Ejected | Blast,
 
     // From its own animations
     ContextSound1 = 0x40,
@@ -77,7 +78,9 @@ enum : u64 {
     NoDecor = 0x2'00000000, ///< it goes through the level's walls, and needs no ground
     FallsFromJump = 0x100'00000000,
 
-    Lasting = 0xFFFFFF5F'00059E21, ///< these outlive the creature's frame
+    /// These outlive the creature's frame: who sets one also clears it.
+    Lasting = DangerSide | Alert | TouchedByPlayer | GuardSeesPlayer | PlayerInViewCone | LookingForPlayer |
+              AboutToNotice | NoDecor | FallsFromJump,
 };
 }
 

@@ -1,11 +1,17 @@
-/// A creature's tuning values: its slot n is line (base + n) of the parameter script, PARAM/PP000.TSC. Lengths are in
-/// units and times in seconds; the speed of a jump is a factor of the run speed.
+/// A creature's tuning values. They stand on the disc, in the parameter script (sample/disc/param/pp000.tsc): a block
+/// begins with the parameter that holds a figure's name, and its slot n is n parameters further on.
+///
+///     PutParameter 10000 NIB
+///     PutParameter 10001 0.36     // Slot::JumpHeight
+///
+/// Read one with `creature->GetPlayerPP(Slot::RunSpeed)`. Lengths are in units and times in seconds.
 #pragma once
 
 #include "NumberTypes.h"
 
 enum class Slot : s32 {
-    // Jumps: how high, how far, how fast
+    // Jumps: how high, how far, and how fast as a factor of the run speed. StartTunedJump (JumpTools_G.h) reads the
+    // three together.
     JumpHeight = 1,
     JumpLength = 2,
     JumpSpeed = 3,
@@ -134,7 +140,8 @@ enum class Slot : s32 {
     ShakesToEscape = 227,
     HeldDamageTime = 228, ///< between two losses
 
-    // The camera when he is caught: first on the hand, then behind him
+    // The camera when he is caught: first on the hand, then behind him. Each rushes in for its first time, and holds
+    // for its second.
     HandShotTime1 = 240,
     HandShotTime2 = 241,
     HandShotDistanceFrom = 242,

@@ -22,7 +22,6 @@ enum : s32 {
     DashStepsWater = 46,
     Dash = 47, ///< a loop
     DashUturn = 48,
-    JumpVoice = 90,
 
     // Fighting and being hurt
     Hit = 6,

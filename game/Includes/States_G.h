@@ -1,33 +1,41 @@
-/// The states that every creature moves by. Cutscenes name them by these words; game/states has what each does.
+/// The states that every creature moves by. StateTable_G.cpp has a row for each, in this order, with the function that
+/// runs it. Some are asked for as a range, so a family stays together.
 #pragma once
 
 #include "NumberTypes.h"
 
 enum class MOVE_STATES : s32 {
+    // Starting, and parked
     INIT = 0,
     INVALIDSTATE = 1,
     WAIT = 2,
     INACTIVE = 3,
     TELEPORTFALL = 4,
     UTURNBYCOMMAND = 5,
-    WAITRTC = 6,
+    WAITRTC = 6, ///< while a cutscene plays
+
+    // On foot
     WALK = 7,
     RUN = 8,
     RUNEND = 9,
     FALL = 10,
-    NEARFALL = 11,
+    NEARFALL = 11, ///< he teeters at an edge
     RUNUTURNSTART = 12,
     RUNUTURNEND = 13,
-    REPULSED = 14,
+    REPULSED = 14, ///< he stands on somebody who pushes him off
     DASH = 15,
     DASHFALL = 16,
     DASHBUMP = 17,
     DASHUTURNSTART = 18,
     DASHUTURNEND = 19,
+
+    // Jumps
     JUMP = 20,
     DASHJUMP = 21,
-    DEGAGJUMP = 22,
+    DEGAGJUMP = 22, ///< out of a place where he is stuck
     DOUBLEJUMP = 23,
+
+    // Hit, caught and beaten
     IMPACT = 24,
     IMPACTENEMIES = 25,
     IMPACTEJECTENEMIES = 26,
@@ -40,6 +48,8 @@ enum class MOVE_STATES : s32 {
     RELEASEDBYDOG = 33,
     IMPACTFALL = 34,
     FIRERUN = 35,
+
+    // An enemy that keeps watch has seen the hero, the "runner"
     SURPRISEDBYRUNNER = 36,
     SURPRISEDBYRUNNERTURN = 37,
     SURPRISEDBYRUNNEREND = 38,
@@ -49,6 +59,8 @@ enum class MOVE_STATES : s32 {
     PREPARETHROWINGGUARD = 42,
     SHOOTTHROWINGGUARD = 43,
     TAUNTTHROWINGGUARD = 44,
+
+    // Carrying
     CARRYSTART = 45,
     CARRYPICKUP = 46,
     CARRYEND = 47,
@@ -58,9 +70,13 @@ enum class MOVE_STATES : s32 {
     CARRYWAIT = 51,
     CARRYUSESTICK = 52,
     CARRYHIDE = 53,
+
+    // On a ball
     LANDBALL = 54,
     LANDBALLEND = 55,
     BALLWALKING = 56,
+
+    // On a tightrope; to "aggrip" is to hang on by the hands
     LANDROPE = 57,
     LANDROPEJUMPEND = 58,
     LANDROPEJUMP = 59,
@@ -71,8 +87,12 @@ enum class MOVE_STATES : s32 {
     WALKROPE = 64,
     JUMPROPE = 65,
     FALLAGGRIPROPE = 66,
+
+    // Under a glider
     FLYLAND = 67,
     FLY = 68,
+
+    // On a beam
     LANDBEAMRUN = 69,
     LANDBEAMRUNJUMPEND = 70,
     LANDBEAMRUNJUMP = 71,
@@ -80,15 +100,21 @@ enum class MOVE_STATES : s32 {
     WALKBEAMRUN = 73,
     JUMPBEAMRUN = 74,
     UTURNBEAMRUN = 75,
+
+    // On a slide
     GLISMOVE = 76,
     GLISMOVEIMPACT = 77,
     GLISMOVEONOBJECT = 78,
     GLISJUMP = 79,
+
+    // On a spot, a perch that he hops onto
     LANDPOINTJUMP = 80,
     LANDPOINTJUMPJUMP = 81,
     LANDPOINTJUMPJUMPEND = 82,
     WAITPOINTJUMP = 83,
     JUMPPOINTJUMP = 84,
+
+    // At a ledge, on a pole, on a wall
     GRAB = 85,
     CLIMB = 86,
     POLEGRAB = 87,
@@ -100,6 +126,8 @@ enum class MOVE_STATES : s32 {
     WALLCLIMBGETUP = 93,
     WALLCLIMBGETDOWN = 94,
     WALLCLIMBLAND = 95,
+
+    // An enemy attacks
     NOTICE = 96,
     NEARATTACK = 97,
     ATTACKSUCCESS = 98,
@@ -109,13 +137,17 @@ enum class MOVE_STATES : s32 {
     ATTACKTHIEF = 102,
     ATTACKCHARGEIMPACT = 103,
     ATTACKCHARGESLIDE = 104,
+
+    // A hider lies in wait
     HIDEWAIT = 105,
     HIDERATTLE = 106,
     HIDEATTACK = 107,
     HIDEATTACKEND = 108,
     HIDEDEATH = 109,
     HIDEDEATHANIM = 110,
-    TAPETTEATTACK = 111,
+    TAPETTEATTACK = 111, ///< a trap snaps
+
+    // The hero's blow; on ice; in glue
     PUNCH = 112,
     SKIDWAIT = 113,
     SKIDRUN = 114,
@@ -124,36 +156,49 @@ enum class MOVE_STATES : s32 {
     STICKYWAIT = 117,
     STICKYRUN = 118,
     STICKYJUMPTRY = 119,
+
+    // At the stations of missions
     SEMAPHORE_INIT = 120,
     SEMAPHORE_CORE = 121,
     PUSHLIFTSTART = 122,
     PUSHLIFTEND = 123,
     PUSHLIFTCURRENT = 124,
+
+    // On a raft
     RAFT = 125,
-    RAFT_FRAPPE = 126,
+    RAFT_FRAPPE = 126, ///< he strikes with the paddle
     RAFTEXITJUMP = 127,
     RAFTEXITDOUBLEJUMP = 128,
+
+    // On a springboard
     BUMPERSLINK = 129,
     BUMPERSEJECT = 130,
     BUMPERSJUMP = 131,
     BUMPERSCANCEL = 132,
+
     SHOOTTARGETINIT = 133,
     DROWN = 134,
+
+    // At a control panel
     CONTROLPANEL_WAIT = 135,
     CONTROLPANEL_STRAF_LEFT = 136,
     CONTROLPANEL_STRAF_RIGHT = 137,
     CONTROLPANEL_ACTION_LEFT = 138,
     CONTROLPANEL_ACTION_RIGHT = 139,
+
+    // Standing still
     FISHING_WAIT = 140,
     STATIC_WAIT = 141,
     STATIC_ACTION = 142,
-    SMELLOSEARCH = 143,
+    SMELLOSEARCH = 143, ///< he sniffs for the way
+
+    // Going, and coming back
     CHECKPOINT = 144,
     DEATHBLUR = 145,
     DEATHEND = 146,
 };
 using State = MOVE_STATES;
-constexpr s32 NbStates = 147;
+constexpr s32 NbStates = s32(State::DEATHEND) + 1;
 
 /// What others ask about a state.
 enum StateProperty : u32 {

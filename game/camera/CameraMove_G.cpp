@@ -11,7 +11,6 @@
 #include "MovingAgent_Z.h"
 #include "QueryMasks.h"
 #include "Renderer_Z.h"
-#include "ScriptManager_G.h"
 #include "SurfaceCache_Z.h"
 #include "SystemDatas_Z.h"
 #include "Trigo_Z.h"
@@ -29,7 +28,7 @@ static void ShowBlur(f32 amount) {
     material->SetOpacity(FullOpacity * amount);
 }
 
-static const Mission_Chase* GetChase() { return ScriptMgr().GetMissionManager().GetActive<Mission_Chase>(); }
+static const Mission_Chase* GetChase() { return Missions().GetActive<Mission_Chase>(); }
 
 CameraMove_G* CameraMove_G::Of(const Game_Z* game) {
     const CameraAgent_G* agent = game ? AgentCast<CameraAgent_G>(game->GetCameraAgent(0).Get()) : nullptr;
@@ -228,8 +227,10 @@ void CameraMove_G::AdaptFar() {
 }
 
 Vec3f CameraMove_G::GetShake() const {
-    const f32 t = ShakeTime;
-    return Vec3f(O_Cos(30 * t), O_Cos(40 * t), O_Cos(50 * t)) * (0.05f * ShakeStrength * t * (1 - t));
+    constexpr Vec3f Rates(30, 40, 50); // radians a second
+    constexpr f32 Reach = 0.05f;
+    const f32 t = ShakeTime; // it swells and dies down as this runs from 1 to 0
+    return Vec3f(O_Cos(Rates.x * t), O_Cos(Rates.y * t), O_Cos(Rates.z * t)) * (Reach * ShakeStrength * t * (1 - t));
 }
 
 void CameraMove_G::UpdateFX(f32 dt) {

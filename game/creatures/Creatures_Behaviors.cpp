@@ -9,7 +9,6 @@
 #include "FootPrints_G.h"
 #include "GameParticleMgr_G.h"
 #include "Game_Z.h"
-#include "GlobalInGameDatas_G.h"
 #include "InGameCreatures_G.h"
 #include "Message_G.h"
 #include "MissionVolumeAgent_G.h"
@@ -17,6 +16,7 @@
 #include "Player_G.h"
 #include "Random_Z.h"
 #include "RtcScriptAgent_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 
@@ -83,9 +83,10 @@ void Creatures_G::CheckStartMission() {
 // ---- Teleports
 
 void Creatures_G::ExecuteTeleportZone() {
+    constexpr f32 FadeTime = 0.5f;
     if (Message(msg_teleport_streamed)) {
         if (Node_Z* body = GetNode().Get()) body->UnHide(false);
-        if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(0.5f);
+        FadeIn(FadeTime);
         return;
     }
 
@@ -108,10 +109,10 @@ void Creatures_G::EnterTeleportZone() {
     const Agent_Z* zone = enters ? Agent_ZHdl(GetMessageSender()).Get() : nullptr;
 
     if (const ObjectThrow_Z* load = mover->GetCarried().Get()) {
-        if (!enters)
-            ScriptMgr().Send(msg_teleport_carried, load->GetAgent().Get());
-        else
+        if (enters)
             DropLoad(mover);
+        else
+            ScriptMgr().Send(msg_teleport_carried, load->GetAgent().Get());
     }
 
     // The zone's first son is where it leads.
@@ -157,11 +158,12 @@ void Creatures_G::CheckFootOnGround() {
 
 void Creatures_G::PlayFootstep(bool landed) {
     constexpr f32 SilentStart = 0.1f, BurningSpeed = 0.1f;
+    constexpr f32 LowestPitch = 0.8f, PitchRange = 0.2f;
     const CreaturesMove_G* mover = GetMover();
     Node_Z* body = GetNode().Get();
     if (!mover || !body || (mover->CurrentState == State::WALK && mover->TimeInState <= SilentStart)) return;
 
-    const f32 pitch = 0.8f + 0.2f * Random();
+    const f32 pitch = LowestPitch + PitchRange * Random();
     s32 sound = StepElsewhere(*mover);
     const bool onGround = sound < 0;
     if (onGround) sound = StepOnGround(mover->GroundFlags);
@@ -186,7 +188,7 @@ void Creatures_G::CheckFootPrintOnGround() {
 }
 
 void Creatures_G::LeaveFootPrint(const BoneNode_Z& foot) {
-    constexpr f32 AboveGround = 0.01f;
+    constexpr f32 AboveGround = 0.01f, HalfSide = 0.016f, Lifetime = 4;
     const CreaturesMove_G* mover = GetMover();
     Node_Z* body = GetNode().Get();
     const f32 opacity = mover && body ? PrintOpacity(*mover) : 0.0f;
@@ -197,8 +199,8 @@ void Creatures_G::LeaveFootPrint(const BoneNode_Z& foot) {
     FootPrintsPart print;
     print.Position = sole + normal * (AboveGround - (sole - body->GetWorldTranslation()) * normal);
     print.Alpha = print.BaseAlpha = opacity;
-    print.Size = 0.016f;
-    print.Lifetime = 4;
+    print.Size = HalfSide;
+    print.Lifetime = Lifetime;
     Vec3f front;
     mover->GetPersoHDir(front);
     print.Calc3DParams(normal, front);

@@ -35,11 +35,6 @@ void Creatures_G::Init() {
     if (CreaturesBoneManip* bones = GetBoneManip()) bones->Owner = this;
 }
 
-void Creatures_G::InitVars() {
-    NbImpacts = 1;
-    Life = 1;
-}
-
 void Creatures_G::UseNode(const Node_ZHdl& newNode) {
     // A bone above the ground's, by which the whole body leans.
     if (Skel_Z* skeleton = IsPlayer() ? Skel_Z::Of(newNode.Get()) : nullptr)
@@ -85,7 +80,8 @@ bool Creatures_G::MarkHandles() {
 
 /// A player's sounds carry as far as his camera may be away.
 void Creatures_G::SetPlayerSoundRange() {
-    if (Node_Z* body = GetNode().Get(); body && IsPlayer()) body->SetSoundDistances(2, 15);
+    constexpr f32 FullWithin = 2, SilentFrom = 15;
+    if (Node_Z* body = GetNode().Get(); body && IsPlayer()) body->SetSoundDistances(FullWithin, SilentFrom);
 }
 
 CreaturesMove_G* Creatures_G::GetMover() const { return static_cast<CreaturesMove_G*>(GetObjectMove().Get()); }
@@ -117,12 +113,13 @@ f32 Creatures_G::Tuning(Slot slot) const { return GetParameter((ParamBase + s32(
 // ---- Being hit
 
 void Creatures_G::SetImpactSound() {
+    constexpr f32 LowestPitch = 0.9f, PitchRange = 0.1f, KeepsQuiet = 0.5f;
     auto play = [this](s32 sound) {
         SetSound(sound, Sound::FromItsPlace);
-        SetSoundPitchRatio(sound, 0.9f + 0.1f * Random());
+        SetSoundPitchRatio(sound, LowestPitch + PitchRange * Random());
     };
     play(Sound::Thud);
-    if (Random() <= 0.5f) return;
+    if (Random() <= KeepsQuiet) return;
 
     // A cry is no louder than speech.
     play(Sound::Hit);
@@ -152,7 +149,7 @@ void Creatures_G::UnHideCreature() {
 void Creatures_G::RegenerateCreature() {
     Reset();
     if (CreaturesMove_G* mover = GetMover()) mover->Reset();
-    InitVars();
+    Life = 1;
     if (const Node_Z* body = GetNode().Get(); body && body->GetObjectDatas())
         body->GetObjectDatas()->SetDfltColor({1, 1, 1, 1});
     DisableFlag(AgentFlag::KeptByRestore);

@@ -1,9 +1,16 @@
 /// Every living thing in a level: the hero, friends and enemies. It owns a mover (CreaturesMove_G), which runs its
 /// states, and turns the messages of its animations and of the level into sounds, prints, trails and teleports.
 ///
-/// - Its tuning values are the lines of the parameter script that follow the name of its object.
+/// - Its tuning values, such as the height of its jump, are on the disc: see Slot_G.h.
 /// - What it may do are its abilities; the states ask for them, never for its class.
 /// - Hidden, it stands still but is still known. Asleep, it is out of the play until it is woken as new.
+///
+/// A controller (player/) or a list of orders (orders/) fills its virtual pad, PCommand_Z; its current state
+/// (game/states) answers that with a speed; its mover (mover/) goes as far as the level lets it. Enemies_G.h tells how
+/// to add an enemy.
+///
+/// Words in names: "Pelo" is the hero, "Maviron" his companion, "Fennimar" a human, "Perso" any figure, "Rtc" a
+/// cutscene.
 ///
 /// Sources: Creatures_G.cpp (its life), Creatures_Behaviors.cpp, Creatures_Linked.cpp.
 #pragma once
@@ -84,7 +91,6 @@ public:
     bool IsPlayer() const { return IsKind(AgentKind::Player); }
     virtual bool IsEnemy() const { return false; }
     virtual bool IsInWrath() const { return false; }
-    virtual bool IsInvincible() const { return false; }
     virtual bool HasBoneManipulator() const { return false; }
     bool HasJump() const { return abilities & CreatureCan::Jump; }
     bool HasDoubleJump() const { return abilities & CreatureCan::DoubleJump; }
@@ -113,9 +119,8 @@ public:
     virtual f32 GetRunningGravity() const { return Tuning(Slot::Gravity); }
 
     // ---- Being hit
-    /// Whether it withstands more.
-    virtual bool DecreaseNbImpacts(s32 count) { return (NbImpacts -= count) > 0; }
     void SetImpactSound();
+    // After each step, for a kind of creature that has effects of its own.
     virtual void UpdateParticles() {}
     virtual void StopParticles() {}
     /// Gives it an order when its text has given none.
@@ -148,8 +153,6 @@ public:
     /// `absolute`: offset and rotation are the place in the world.
     void UpdateLinkedObject(const BoneNode_Z& bone, Node_Z& linked, Vec3f offset, Quat rotation, bool floating,
                             bool absolute);
-    /// Whether the sign of the action button stands over it.
-    virtual bool DoIntercationWithActionButton() const { return !IsLinkedObjectHidden(Name_Z("IT_XBOX_X")); }
 
     // ---- Behaviours
     virtual void AnimChange();
@@ -167,8 +170,7 @@ public:
 
     static inline constinit std::optional<Sphere_Z> PointToAvoid; ///< cutscenes set it; it is only kept
 
-    f32 Life = 1;      ///< the share that is left
-    s32 NbImpacts = 1; ///< that it still withstands
+    f32 Life = 1; ///< the share that is left
     f32 LinkedObjectScale = 1;
     DynArray_Z<ObjectLinked_Z, 8> LinkedObjects;
     bool TeleportPending = false; ///< for the checkpoint state: he comes through a teleport, not from a death
@@ -177,7 +179,6 @@ public:
     Quat TeleportRot = QUAT_NULL;
 
 protected:
-    void InitVars();
     virtual const char* GetMoverClass() const { return "CreaturesMove_G"; }
 
     u32 abilities = CreatureCan::Dash;
@@ -193,4 +194,3 @@ private:
     bool HiddenBeforeRtc = false;
     BaseObject_ZHdl WeaponTrail, BoneManip;
 };
-using Creatures_GHdl = Handle_Z<Creatures_G>;

@@ -28,4 +28,3 @@ protected:
 private:
     void UseFriendBehaviors();
 };
-using Friends_GHdl = Handle_Z<Friends_G>;

@@ -9,7 +9,8 @@
 /// - States keep nothing of their own: their notes are the creature's (CreatureScratch), valid from entry to end.
 /// - An animation that a figure lacks takes no time: the state that waits for it goes on.
 ///
-/// tools/ has what they share. Start reading at ground/Locomotion_G.cpp.
+/// tools/ has what they share. Start reading at ground/Locomotion_G.cpp; a new state is a name in States_G.h, a
+/// function here and a row in StateTable_G.cpp.
 #pragma once
 
 #include "StateTable_G.h"

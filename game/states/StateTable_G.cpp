@@ -4,13 +4,18 @@
 #include <cstring>
 #include <iterator>
 
+/// It is hit or held.
+constexpr u32 Struck = SP_HIT | SP_NOCATCH | SP_NOHEADLOOK | SP_HURT;
+/// The hero is on his way back to his checkpoint.
+constexpr u32 Away = SP_NOCONTROL | SP_NOGROUNDNEEDED | SP_NOUNSTICK | SP_NOCATCH | SP_NOHEADLOOK | SP_NOEXTREQUEST;
+
+/// In the order of MOVE_STATES.
 static constexpr StateInfos g_StateInfos[] = {
     {"INIT", 0, PST_Func_Init},
     {"INVALIDSTATE", 0, PST_Func_Invalid},
     {"WAIT", SP_GROUNDMOVE, PST_Func_Wait},
     {"INACTIVE", SP_NOCONTROL, PST_Func_INACTIVE},
-    {"TELEPORTFALL", SP_NOCONTROL | SP_NOGROUNDNEEDED | SP_NOUNSTICK | SP_NOCATCH | SP_NOHEADLOOK | SP_NOEXTREQUEST,
-     PST_Func_TeleportFall},
+    {"TELEPORTFALL", Away, PST_Func_TeleportFall},
     {"UTURNBYCOMMAND", 0, PST_Func_UturnByCommand},
     {"WAITRTC", SP_NOGROUNDNEEDED | SP_NOUNSTICK | SP_NOCATCH | SP_NOHEADLOOK, PST_Func_WaitRtc},
     {"WALK", SP_GROUNDMOVE, PST_Func_Walk},
@@ -30,18 +35,17 @@ static constexpr StateInfos g_StateInfos[] = {
     {"DASHJUMP", SP_JUMP, PST_Func_DashJump},
     {"DEGAGJUMP", SP_JUMP | SP_NOUNSTICK, PST_Func_DegagJump},
     {"DOUBLEJUMP", SP_JUMP, PST_Func_DoubleJump},
-    {"IMPACT", SP_HIT | SP_NOCATCH | SP_NOHEADLOOK | SP_HURT, PST_Func_Impact},
-    {"IMPACTENEMIES", SP_HIT | SP_NOCATCH | SP_NOHEADLOOK | SP_HURT, PST_Func_ImpactEnemies},
-    {"IMPACTEJECTENEMIES", SP_HIT | SP_NOCATCH | SP_NOHEADLOOK | SP_HURT, PST_Func_ImpactEjectEnemies},
-    {"IMPACTHIDE", SP_HIT | SP_NOCATCH | SP_NOHEADLOOK | SP_HURT, PST_Func_ImpactHide},
+    {"IMPACT", Struck, PST_Func_Impact},
+    {"IMPACTENEMIES", Struck, PST_Func_ImpactEnemies},
+    {"IMPACTEJECTENEMIES", Struck, PST_Func_ImpactEjectEnemies},
+    {"IMPACTHIDE", Struck, PST_Func_ImpactHide},
     {"IMPACTWATER", SP_HIT | SP_NOHEADLOOK | SP_HURT, PST_Func_ImpactWater},
-    {"DEATHENEMIES", SP_HIT | SP_NOCATCH | SP_NOHEADLOOK | SP_HURT, PST_Func_DeathEnemies},
+    {"DEATHENEMIES", Struck, PST_Func_DeathEnemies},
     {"DAZED", SP_HURT, PST_Func_Dazed},
-    {"SEENBYHUMAN", SP_NOCONTROL | SP_HIT | SP_NOUNSTICK | SP_NOCATCH | SP_NOHEADLOOK | SP_HURT | SP_NOEXTREQUEST,
-     PST_Func_SeenByHuman},
-    {"CAUGHTBYHUMAN", SP_HIT | SP_NOUNSTICK | SP_NOCATCH | SP_NOHEADLOOK | SP_HURT, PST_Func_CaughtByHuman},
-    {"RELEASEDBYDOG", SP_HIT | SP_NOUNSTICK | SP_NOCATCH | SP_NOHEADLOOK | SP_HURT, PST_Func_ReleasedByDog},
-    {"IMPACTFALL", SP_HIT | SP_NOCATCH | SP_NOHEADLOOK | SP_HURT, PST_Func_ImpactFall},
+    {"SEENBYHUMAN", Struck | SP_NOCONTROL | SP_NOUNSTICK | SP_NOEXTREQUEST, PST_Func_SeenByHuman},
+    {"CAUGHTBYHUMAN", Struck | SP_NOUNSTICK, PST_Func_CaughtByHuman},
+    {"RELEASEDBYDOG", Struck | SP_NOUNSTICK, PST_Func_ReleasedByDog},
+    {"IMPACTFALL", Struck, PST_Func_ImpactFall},
     {"FIRERUN", SP_NOCATCH | SP_HURT, PST_Func_FireRun},
     {"SURPRISEDBYRUNNER", SP_STARTLED, PST_Func_SurprisedByRunner},
     {"SURPRISEDBYRUNNERTURN", SP_STARTLED, PST_Func_SurprisedByRunnerTurn},
@@ -151,15 +155,9 @@ static constexpr StateInfos g_StateInfos[] = {
     {"STATIC_WAIT", 0, PST_Func_StaticWait},
     {"STATIC_ACTION", 0, PST_Func_StaticAction},
     {"SMELLOSEARCH", SP_NOCATCH | SP_NOHEADLOOK, PST_Func_SmelloSearch},
-    {"CHECKPOINT",
-     SP_NOCONTROL | SP_NOGROUNDNEEDED | SP_HIT | SP_NOUNSTICK | SP_NOCATCH | SP_NOHEADLOOK | SP_NOEXTREQUEST,
-     PST_Func_CheckPoint},
-    {"DEATHBLUR",
-     SP_NOCONTROL | SP_NOGROUNDNEEDED | SP_HIT | SP_NOUNSTICK | SP_NOCATCH | SP_NOHEADLOOK | SP_NOEXTREQUEST,
-     PST_Func_DeathBlur},
-    {"DEATHEND",
-     SP_NOCONTROL | SP_NOGROUNDNEEDED | SP_HIT | SP_NOUNSTICK | SP_NOCATCH | SP_NOHEADLOOK | SP_NOEXTREQUEST,
-     PST_Func_DeathEnd},
+    {"CHECKPOINT", Away | SP_HIT, PST_Func_CheckPoint},
+    {"DEATHBLUR", Away | SP_HIT, PST_Func_DeathBlur},
+    {"DEATHEND", Away | SP_HIT, PST_Func_DeathEnd},
 };
 static_assert(std::size(g_StateInfos) == NbStates);
 

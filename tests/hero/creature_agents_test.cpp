@@ -95,7 +95,7 @@ TEST_F(Creatures, AFriendTakesItsOrdersFromItsTextUntilItIsReset) {
 TEST_F(Creatures, ASleeperIsOutOfThePlayAndWakesAsNew) {
     Friends_G& peg = Peg("PEG1");
     const s32 awake = Creatures_G::instances.GetSize();
-    EXPECT_FALSE(peg.DecreaseNbImpacts(1));
+    peg.Life = 0.5f;
     peg.Sleep();
     nib.PutAt(Place("PEG1") + Vec3f(0.4f, 0, 0), VEC3F_LEFT);
     play.Frames(5);
@@ -119,7 +119,7 @@ TEST_F(Creatures, ASleeperIsOutOfThePlayAndWakesAsNew) {
     play.Frames(5);
     EXPECT_FALSE(IsHidden(peg));
     EXPECT_EQ(peg.GetMover()->CurrentState, State::WAIT);
-    EXPECT_EQ(peg.NbImpacts, 1);
+    EXPECT_EQ(peg.Life, 1);
     EXPECT_EQ(Creatures_G::instances.GetSize(), awake);
 }
 

@@ -7,6 +7,8 @@
 
 namespace {
 constexpr f32 RunnerHeight = 0.2f, HumanHeight = 1.8f;
+/// Of a beam: the sines of its slope.
+constexpr f32 Steep = 0.5f, Plunging = 0.87f;
 
 ChaseDoings DoingsOf(const FollowedPlayer& player) {
     using enum MOVE_STATES;
@@ -52,12 +54,13 @@ f32 CAM_Chase_GetBlurFactor(const CameraContext& ctx, const CameraView& view, f3
 
 /// Closer, wider and blurred.
 void ShowSpeed(CameraContext& ctx, f32 part) {
-    ctx.DistFactor += (2 - ctx.DistFactor) * part;
-    ctx.FovDeg += (110 - ctx.FovDeg) * part;
+    constexpr f32 CloseDistance = 2, WideFov = 110;
+    ctx.DistFactor += (CloseDistance - ctx.DistFactor) * part;
+    ctx.FovDeg += (WideFov - ctx.FovDeg) * part;
     ctx.Blur += (1 - ctx.Blur) * part;
 }
 
-/// Later lines win.
+/// The camera for each thing that he does, in the units of ChaseParameters. Later lines win.
 void FitDoings(CameraContext& ctx, const CameraView& view) {
     if (ctx.IsRafting) ctx.DistFactor = 3, ctx.Pitch = -0.2f;
     if (ctx.IsWallClimbing) ctx.DistFactor = 2, ctx.FovDeg = 110;
@@ -79,7 +82,6 @@ void FitDoings(CameraContext& ctx, const CameraView& view) {
 
 /// Behind him, and on a steep beam where one sees along it.
 Vec3f DirectionOnBeam(const Vec3f& front) {
-    constexpr f32 Steep = 0.5f, Plunging = 0.87f;
     if (front.y < -Plunging) return Unit({front.x, -front.y, front.z}) + Unit(Level(front));
     if (front.y < -Steep) return -Vec3f(front.x, 2 * front.y, front.z);
     if (front.y > Steep) return -Unit(front) - Unit(Level(front));
@@ -87,6 +89,7 @@ Vec3f DirectionOnBeam(const Vec3f& front) {
 }
 
 void PreferDirection(CameraContext& ctx, const FollowedPlayer& player) {
+    constexpr f32 Briskly = 20, Steadily = 10; // heights a second
     const auto holdTo = [&](const Vec3f& direction, f32 speed) {
         ctx.PreferredDir = Unit(direction);
         ctx.PreferredSpeed = speed;
@@ -95,15 +98,15 @@ void PreferDirection(CameraContext& ctx, const FollowedPlayer& player) {
     if (ctx.IsOnPole || ctx.IsWallClimbing) {
         constexpr f32 NoNormal = 100000;
         const Vec3f& normal = player.contactNormal;
-        holdTo((normal.GetNorm() >= NoNormal ? VEC3F_FRONT : Unit(Level(normal))) - ctx.PersoFront * 0.5f, 10);
+        holdTo((normal.GetNorm() >= NoNormal ? VEC3F_FRONT : Unit(Level(normal))) - ctx.PersoFront * 0.5f, Steadily);
         ctx.TargetFront = 1;
     }
-    if (player.cameraDirection) ctx.PreferredDir = Unit(Level(-*player.cameraDirection)), ctx.PreferredSpeed = 20;
+    if (player.cameraDirection) ctx.PreferredDir = Unit(Level(-*player.cameraDirection)), ctx.PreferredSpeed = Briskly;
     if (ctx.IsOnBeam) {
-        holdTo(DirectionOnBeam(ctx.PersoFront), 20);
-        if (ctx.PersoFront.y < -0.87f) ctx.TargetFront = 2;
+        holdTo(DirectionOnBeam(ctx.PersoFront), Briskly);
+        if (ctx.PersoFront.y < -Plunging) ctx.TargetFront = 2;
     }
-    if (ctx.IsOnRope) holdTo(-ctx.PersoFront, 20);
+    if (ctx.IsOnRope) holdTo(-ctx.PersoFront, Briskly);
 }
 
 /// From his feet down; 0 over an abyss, too.

@@ -102,10 +102,11 @@ void ChaseCollision::WatchHidden(Placing& placing) {
 
 /// A line from beside him to beside the eye, and a little beyond.
 void ChaseCollision::ProbeSide(const Placing& placing, const Vec3f& aside, Side& side, f32& stickBlock) {
-    constexpr f32 LeastPullIn = 0.2f; // of the distance
+    constexpr f32 LeastPullIn = 0.2f;           // of the distance
+    constexpr f32 Beyond = 2, Clearance = 1.5f; // radii
     const CameraContext& ctx = placing.ctx;
     Segment_Z line(ctx.PersoPos + VEC3F_UP * ctx.Heights(ctx.ProbeFactor) + aside * 0.5f, placing.Eye() + aside);
-    line.Length += 2 * ctx.Radius();
+    line.Length += Beyond * ctx.Radius();
     ColLineResult_Z hit;
     if (!ctx.probes.CAM_Collision(line, hit)) return;
 
@@ -113,7 +114,7 @@ void ChaseCollision::ProbeSide(const Placing& placing, const Vec3f& aside, Side&
     SideProbeTime = Due;
     ctx.signals.KeepDistance = false;
     const Vec3f direction = Unit(placing.offset);
-    const f32 room = direction * (Vec3f(hit.Point) - placing.pivot) - 1.5f * ctx.Radius();
+    const f32 room = direction * (Vec3f(hit.Point) - placing.pivot) - Clearance * ctx.Radius();
     side.Clear = Smooth(side.Clear, Max(room, ctx.MinDistance()), ClearRate, placing.elapsed);
 
     // Left to itself it slides away; steered into the wall, it comes closer instead.

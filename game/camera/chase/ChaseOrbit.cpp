@@ -153,10 +153,13 @@ void ChaseOrbit::CAM_Chase_ConstrainToBall(const CameraContext& ctx) {
 
 /// Left behind, or about to be run over.
 bool ChaseOrbit::NeedsCut(const CameraContext& ctx) const {
-    if (RelPos.HGetNorm() > 1.5f * ctx.Distance()) return true;
-    if (!ctx.IsFennimar) return RelPos.GetNorm() < 2.5f * ctx.MinDistance();
-    const bool comesCloser = ctx.PersoSpeed * RelPos > 0 && ctx.PersoSpeed.GetNorm() > ctx.Heights(0.1f);
-    return comesCloser && RelPos.GetNorm() < 6 * ctx.MinDistance();
+    constexpr f32 LeftBehind = 1.5f;                // of its distance
+    constexpr f32 NearRunner = 2.5f, NearHuman = 6; // of its least distance
+    constexpr f32 Walking = 0.1f;                   // heights a second
+    if (RelPos.HGetNorm() > LeftBehind * ctx.Distance()) return true;
+    if (!ctx.IsFennimar) return RelPos.GetNorm() < NearRunner * ctx.MinDistance();
+    const bool comesCloser = ctx.PersoSpeed * RelPos > 0 && ctx.PersoSpeed.GetNorm() > ctx.Heights(Walking);
+    return comesCloser && RelPos.GetNorm() < NearHuman * ctx.MinDistance();
 }
 
 // ---- Hard limits ---------------------------------------------------------------------------------------------------
@@ -191,7 +194,8 @@ void ChaseOrbit::CAM_Chase_HardConstrainToBallUpDown(const CameraContext& ctx) {
 }
 
 void ChaseOrbit::CAM_Chase_HardConstrainToBallFar(const CameraContext& ctx) {
+    constexpr f32 Caught = 1.25f, Lost = 2; // of its distance
     const f32 length = RelPos.GetNorm();
-    if (length > 2 * ctx.Distance()) RelPos *= ctx.Distance() / length;
-    TooFar = length > 1.25f * ctx.Distance();
+    if (length > Lost * ctx.Distance()) RelPos *= ctx.Distance() / length;
+    TooFar = length > Caught * ctx.Distance();
 }

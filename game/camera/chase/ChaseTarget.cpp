@@ -1,6 +1,6 @@
 #include "ChaseTarget.h"
 #include "BoneIds.h"
-#include "CameraProbes.h"
+#include "BonePlace.h"
 #include "ObjectMove_Z.h"
 
 /// Animations may carry him away from his node; the bone goes along.

@@ -1,9 +1,9 @@
 #include "CameraProbes.h"
 #include "AnimatedAgent_Z.h"
+#include "BonePlace.h"
 #include "Bones_G.h"
 #include "CameraMath.h"
 #include "Flags_G.h"
-#include "Skel_Z.h"
 
 namespace {
 constexpr ColMasks ShapesQuery = {CameraQuery.Include & ~(ColKind::Patches | ColKind::Walls), 0};
@@ -80,14 +80,6 @@ Vec3f CameraProbes::CAM_GetNearestPos(const Vec3f& from, const Vec3f& to) {
 
 bool CameraProbes::GetContacts(const Sphere_Z& sphere, ColSphereResults& contacts) {
     return world.GetCollisionSphere(zone, sphere, contacts, CameraQuery.With(ColKind::MergeContacts));
-}
-
-std::optional<Vec3f> GetBonePlace(const Node_Z& node, s32 bone) {
-    const PlayAnim_Z* player = AnimationPlayerOf(node);
-    const Skel_Z* skeleton = player ? player->GetSkel().Get() : nullptr;
-    const BoneNode_Z* found = skeleton ? skeleton->GetBoneNode(bone) : nullptr;
-    if (!found) return {};
-    return node.GetWorldMatrix() * found->GetWorldTranslation();
 }
 
 Vec3f CAM_GetHeadPos(const Node_ZHdl& handle) {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "World_Z.h"
-#include <optional>
 
 /// Whatever stops the camera: scenery, things and the shapes on bones.
 constexpr ColMasks CameraQuery = {ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod |
@@ -33,7 +32,5 @@ public:
     WorldZone_Z zone;
 };
 
-/// A bone of the node's animated agent, in the world; nothing without that bone.
-std::optional<Vec3f> GetBonePlace(const Node_Z& node, s32 bone);
 /// The head of a character, or the place of any other node; the origin when the node is gone.
 Vec3f CAM_GetHeadPos(const Node_ZHdl& node);

@@ -8,6 +8,7 @@ constexpr s32 BlendedAngle = 0;                    ///< degrees
 constexpr s32 DirectionShare = Trigger_Z::Far + 2; ///< per cent
 
 std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& place) {
+    constexpr f32 RightAngle = 90, MostOff = 45; // degrees
     CameraZoneData_Z data;
     CameraZoneInterpolData_Z blend;
     const CameraZone_Z* zones = world.GetCameraZone(place, data, -1) ? data.object.Get() : nullptr;
@@ -15,7 +16,7 @@ std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& 
     if (!zones || !zones->GetCameraZoneInterpol(VEC3F_NULL, VEC3F_NULL, data, blend)) return {};
 
     EditedCamera edited = {.position = blend.position, .far = blend.far};
-    if (const f32 off = blend.values[BlendedAngle] - 90; Abs(off) < 45) edited.angle = off * CameraDegree;
+    if (const f32 off = blend.values[BlendedAngle] - RightAngle; Abs(off) < MostOff) edited.angle = off * CameraDegree;
     for (s32 i = 0; i < data.nbSets; ++i) {
         const Trigger_Z& set = data.sets[i];
         if (set.Flags & TriggerFlag::AtPoint) edited.imposesPosition = true;

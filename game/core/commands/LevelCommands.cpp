@@ -77,7 +77,8 @@ void ReplacePlayer(LodAgent_Z& player, LodMove_Z& mover, CameraAgent_Z& camera) 
         manipulator->Activate();
     }
     player.SetViewportId(viewport);
-    player.Restore(); // with his HUD
+    player.Restore();
+    if (Player_G* hero = AgentCast<Player_G>(&player)) hero->ActivatePlayerInterface();
     if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) {
         hud->SetBlockFader(false);
         hud->StartFadeFromBlack(UsualFadeTime);

@@ -13,6 +13,10 @@
 #include "Skel_Z.h"
 #include "ThrownMove_G.h"
 
+Enemies_G* AsEnemy(const CreaturesMove_G* c) {
+    return c->Agent->IsEnemy() ? static_cast<Enemies_G*>(c->Agent) : nullptr;
+}
+
 // ---- Its life
 
 void Enemies_G::Reset() {

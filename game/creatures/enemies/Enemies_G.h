@@ -1,10 +1,13 @@
 /// A hostile creature. It is lent to a dummy of the level's generator, whose text says what it does: up to three
 /// orders, how it perceives, how it attacks and how it takes a hit.
 ///
-/// It begins with its respawn order or its patrol. Noticing the hero swaps that for its attack order, losing him swaps
-/// it back (states/enemy).
+/// It begins with its respawn order or its patrol (orders/). Noticing the hero swaps that for its attack order, losing
+/// him swaps it back; noticing and attacking are states (states/enemy).
 ///
-/// Sources: Enemies_G.cpp, Enemies_Text.cpp (the keywords).
+/// A new enemy takes no code (sample/README.md, "Enemies and friends"):
+/// 1. a model in the library SHARED, and "CloneClass DUSTER Enemies_G" in the disc's script;
+/// 2. a node in a level, its dummy, with a text such as "GEN_NMY DUSTER;ROUND 0.5;SEE_DIST 2;CHASE;NEAR_ATTACK 0.3".
+/// A new word for such a text is a field of EnemySettings and a row in Enemies_Text.cpp, which has all of them.
 #pragma once
 
 #include "Friends_G.h"
@@ -56,7 +59,6 @@ struct EnemySettings {
     f32 DazedTime = 0;            ///< seconds, after a hit
     bool DazedImpact = false;     ///< it can be hit meanwhile
     bool NoTapetteImpact = false; ///< traps spare it
-    bool RemovedAtOnce = false;   ///< beaten, it goes without spinning away
 
     bool OpenSas = false; ///< airlocks let it through
 };
@@ -108,7 +110,9 @@ private:
 
     bool stoneReported = false; ///< the log has been told that it has nothing to throw
 };
-using Enemies_GHdl = Handle_Z<Enemies_G>;
+
+/// Null for a creature that is none.
+Enemies_G* AsEnemy(const CreaturesMove_G* c);
 
 /// The velocity with which something thrown `from` comes down on `to`; `speed` is its level part, `drag` per second.
 /// False when that is out of reach, or straight above or below.

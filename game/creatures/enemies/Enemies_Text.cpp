@@ -1,4 +1,4 @@
-// What an enemy's texts may say.
+// What an enemy's texts may say: the table `Words` has a row for each word.
 #include "CreaturesMove_G.h"
 #include "Enemies_G.h"
 #include "EnemyDummyGen.h"
@@ -14,6 +14,10 @@ using enum CommandType;
 
 constexpr f32 PatrolRadius = 0.2f, AttackRadius = 0.1f; ///< within which it has reached the point that it steers to
 constexpr f32 Everywhere = 1000;
+
+// For words that come without their numbers.
+constexpr f32 FullStick = 1, UsualFigureSize = 2, UsualChaseParam = 0.8f, UsualChaseSight = 1;
+constexpr f32 UsualThrowTime = 4, UsualDazedTime = 5; // seconds
 
 f32 NumberOr(Line line, s32 word, f32 usual) { return line.Has(word) ? line.Number(word) : usual; }
 
@@ -62,8 +66,10 @@ void Stand(Enemies_G& enemy, Line) {
 
 template <CommandType Type>
 void WalkFigure(Enemies_G& enemy, Line line) {
-    enemy.PatrolCommand = {
-        .type = Type, .speed = NumberOr(line, 2, 1), .radius = PatrolRadius, .param = NumberOr(line, 1, 2)};
+    enemy.PatrolCommand = {.type = Type,
+                           .speed = NumberOr(line, 2, FullStick),
+                           .radius = PatrolRadius,
+                           .param = NumberOr(line, 1, UsualFigureSize)};
 }
 
 template <CommandType Type>
@@ -86,13 +92,17 @@ void PutOnSpline(PCom_Z& order, CommandType type, Line line) {
 
 void ChaseAlong(Enemies_G& enemy, Line line) {
     PutOnSpline(enemy.PatrolCommand, ChaseOnSpline, line);
-    enemy.PatrolCommand.param = NumberOr(line, 2, 0.8f);
-    enemy.SeeDist = NumberOr(line, 3, 1);
+    enemy.PatrolCommand.param = NumberOr(line, 2, UsualChaseParam);
+    enemy.SeeDist = NumberOr(line, 3, UsualChaseSight);
 }
 
 void ComeInAlong(Enemies_G& enemy, Line line) {
     PutOnSpline(enemy.RespawnCommand, RespawnOnSpline, line);
-    enemy.RespawnCommand.speed = NumberOr(line, 2, 1);
+    enemy.RespawnCommand.speed = NumberOr(line, 2, FullStick);
+}
+
+void GoFor(Enemies_G& enemy, Line line, CommandType type, f32 radius) {
+    enemy.AttackCommand = {.type = type, .speed = NumberOr(line, 1, FullStick), .radius = radius};
 }
 
 void SetHome(Enemies_G& enemy, Line line) {
@@ -120,10 +130,8 @@ constexpr Keyword<Enemies_G> Words[] = {
     {"SETMOVEREF", SetHome, NeedsValue},
 
     // Its order once it has noticed the hero
-    {"CHASE",
-     [](E& e, Line l) { e.AttackCommand = {.type = Chase, .speed = NumberOr(l, 1, 1), .radius = AttackRadius}; }},
-    {"THIEF",
-     [](E& e, Line l) { e.AttackCommand = {.type = Thief, .speed = NumberOr(l, 1, 1), .radius = PatrolRadius}; }},
+    {"CHASE", [](E& e, Line l) { GoFor(e, l, Chase, AttackRadius); }},
+    {"THIEF", [](E& e, Line l) { GoFor(e, l, Thief, PatrolRadius); }},
     {"STAY_ATTACK", [](E& e, Line) { e.AttackCommand = {.type = StayAttack, .radius = AttackRadius}; }},
 
     // Perceiving
@@ -139,7 +147,7 @@ constexpr Keyword<Enemies_G> Words[] = {
     {"BOUNCE_ATTACK", AllowAttack<&E::BounceAttack, &E::BounceAttackDist>},
     {"THIEF_ATTACK", AllowAttack<&E::ThiefAttack, &E::ThiefAttackDist>},
     {"CHARGE_ATTACK", SetFlag<&E::ChargeAttack>},
-    {"THROW", [](E& e, Line l) { e.ThrowAttack = true, e.ThrowTime = NumberOr(l, 1, 4); }},
+    {"THROW", [](E& e, Line l) { e.ThrowAttack = true, e.ThrowTime = NumberOr(l, 1, UsualThrowTime); }},
     {"ATTACK_DIST", SetNumber<&E::AttackDist>, NeedsValue},
     {"SLIDE_DIST", SetNumber<&E::SlideDist>, NeedsValue},
     {"WRATH", SetFlag<&E::Wrath>},
@@ -157,7 +165,7 @@ constexpr Keyword<Enemies_G> Words[] = {
     {"STICK_EJECT", [](E& e, Line l) { e.StickEject = true, e.StickEjectParams = FlightOf(l, E::UsualStickFlight); }},
     {"PUNCH_EJECT", [](E& e, Line l) { e.PunchEject = true, e.PunchEjectParams = FlightOf(l, E::UsualPunchFlight); }},
     {"EJECT_FX", [](E& e, Line l) { e.EjectFx = l.Name(1); }, NeedsValue},
-    {"DAZED", [](E& e, Line l) { e.DazedTime = NumberOr(l, 1, 5); }},
+    {"DAZED", [](E& e, Line l) { e.DazedTime = NumberOr(l, 1, UsualDazedTime); }},
     {"DAZED_IMPACT", SetFlag<&E::DazedImpact>},
 
     // Its body

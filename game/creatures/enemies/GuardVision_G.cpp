@@ -2,7 +2,6 @@
 #include "CommandFuncs_G.h"
 #include "Enemies_G.h"
 #include "GuardAgent_G.h"
-#include "HitTests_G.h"
 #include "LevelAgent_G.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"

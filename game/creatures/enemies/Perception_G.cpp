@@ -3,7 +3,6 @@
 #include "DVXGameMgr_G.h"
 #include "DetectVolumeAgent_G.h"
 #include "Enemies_G.h"
-#include "HitTests_G.h"
 #include "IT_Carrying.h"
 #include "LevelAgent_G.h"
 #include "PlayerMove_G.h"

@@ -47,18 +47,13 @@ struct CreatureScratch {
 struct CreatureSpeeds {
     Vec3f CommandMove = VEC3F_NULL; ///< what the pad wants in this frame
     Vec3f RunForce = VEC3F_NULL;    ///< that, smoothed and turned no faster than it can; at most 1 long
-    Vec3f PreviousRunForce = VEC3F_NULL;
-    Vec3f DashForce = VEC3F_NULL;  ///< where a dash goes
-    Vec3f TotalSpeed = VEC3F_NULL; ///< what its state asks for: see SetTotalSpeed
-    Vec3f NormalizedTotalSpeed = VEC3F_NULL;
-    Vec3f SmoothTotalSpeed = VEC3F_NULL;
+    Vec3f DashForce = VEC3F_NULL;   ///< where a dash goes
+    Vec3f TotalSpeed = VEC3F_NULL;  ///< what its state asks for: see SetTotalSpeed
 
     // Measured: how its node has really moved.
     Vec3f EffectiveSpeed = VEC3F_NULL, PreviousEffectiveSpeed = VEC3F_NULL, VerySmoothEffectiveSpeed = VEC3F_NULL;
     f32 SmoothSpeedNorm = 0;
-    Vec3f RotSpeed = VEC3F_NULL, SmoothRotSpeed = VEC3F_NULL;
-    Vec3f LastPosition = VEC3F_NULL;
-    Quat LastRotation = QUAT_NULL;
+    Vec3f LastPosition = VEC3F_NULL; ///< when it was last measured
     f32 LastDt = 0;
     bool ResetEffectiveSpeed = true; ///< it was put somewhere else: that was no movement
 };
@@ -68,11 +63,8 @@ struct CreatureFacing {
     f32 WatchTime = 0;                  ///< since that was set
     Vec3f PositionToFace = VEC3F_NULL;  ///< holds over it while FacingPosition is set
     bool FacingPosition = false;
-    f32 TurnSpeed = 12; ///< per second
-
-    Vec3f WalkDirection = VEC3F_NULL, SmoothWalkDirection = VEC3F_NULL, TurnStartDirection = VEC3F_NULL;
-    f32 DirectionChange = 0;       ///< since the blend from TurnStartDirection began
-    bool WalkDirectionSet = false; ///< in this frame
+    static constexpr f32 UsualTurnSpeed = 12;
+    f32 TurnSpeed = UsualTurnSpeed; ///< per second
 
     Vec3f BodyUp = VEC3F_UP;
     Vec3f AlignNormal = VEC3F_UP; ///< BodyUp follows it while one of the next two says so
@@ -93,18 +85,15 @@ struct CreaturePlace {
 struct CreatureGround {
     u64 GroundFlags = 0; ///< see GroundKindOf and GroundMaterialOf
     Vec3f GroundNormal = VEC3F_UP;
-    Handle_Z<Node_Z> GroundNode; ///< met in the last step, like the next; gone when the states have run
-    Vec3f GroundLineNormal = VEC3F_NULL;
-    f32 GroundDist = 0;        ///< from its feet down
-    f32 HeightAboveGround = 0; ///< the same, but 0 over water
-    f32 AirTime = 0, EdgeStuckTime = 0;
+    Handle_Z<Node_Z> GroundNode; ///< met in the last step; gone when the states have run
+    f32 GroundDist = 0;          ///< from its feet down
+    f32 HeightAboveGround = 0;   ///< the same, but 0 over water
+    f32 AirTime = 0;
+    f32 EdgeStuckTime = 0;         ///< for which it has been in the air without sinking
     bool GroundFound = false;      ///< there is any below it
     bool GroundUnderFeet = false;  ///< it counts as standing: it hasn't been in the air for long
-    bool ForceGroundProbe = false; ///< looks for ground although it doesn't collide
     bool KeepGroundNormal = false; ///< the ground far below doesn't tilt it
 
-    u64 ContactFlags = 0; ///< of the last that its body touched
-    Handle_Z<Node_Z> ContactNode;
     bool WallHitThisFrame = false;
     Vec3f LastWallNormal = VEC3F_NULL; ///< on a pole, its direction; the camera reads it while he climbs
 
@@ -120,11 +109,12 @@ struct CreatureGround {
     Vec3f PrevGroundNormal = VEC3F_UP;
 };
 
+/// The jump that it is in: see JumpTools_G.h.
 struct CreatureJump {
-    f32 JumpDecayTime = 0; ///< of the level speed
-    f32 JumpGravity = 0;   ///< positive
-    f32 JumpHSpeed0 = 0, JumpHSpeed = 0;
-    f32 JumpTime = 0;
+    f32 JumpDecayTime = 0;               ///< of the level speed
+    f32 JumpGravity = 0;                 ///< positive
+    f32 JumpHSpeed0 = 0, JumpHSpeed = 0; ///< level: as it took off, and now
+    f32 JumpTime = 0;                    ///< since it took off
     Vec3f JumpDir = VEC3F_NULL;
     f32 JumpTopHeight = 0; ///< since it left the ground
     bool JumpDescending = false, JumpLanded = false;
@@ -132,10 +122,6 @@ struct CreatureJump {
 
     Handle_Z<IT_Bumper> CurrentBumper; ///< the springboard that throws it
     f32 BumperCharge = 0;              ///< 0 to 1
-
-    // For who tunes a jump: it is measured from here until it is back at that height.
-    Vec3f DebugJumpStart = VEC3F_NULL;
-    bool DebugJumpLength = false, DebugJumpRising = false;
 };
 
 /// On ice and on slides it has momentum.
@@ -172,15 +158,14 @@ struct CreatureFate {
     f32 NoticeTime = 0;  ///< for which an enemy remembers the hero
     f32 EnemyTimer2 = 0; ///< until it notices him
     f32 EnemyTimer3 = 0; ///< for which its last hit counts as a success
-    f32 ExtraTimer = 0;  ///< runs down to 0
 };
 
 struct CreatureAnimation {
     s32 CurrentAnim = Anim::Stopped; ///< the last that was started
     s32 LandAnim = Anim::None;       ///< starts when it next touches ground
-    f32 AnimSpeed = 0, NextAnimSpeed = 1;
-    bool InWalkAnim = false; ///< the next cycle goes on with the same foot
-    f32 EffectTimer = 0;
+    f32 NextAnimSpeed = 1;           ///< of the next that PST_TOOLS_SetAnim starts
+    bool InWalkAnim = false;         ///< the next cycle goes on with the same foot
+    f32 EffectTimer = 0;             ///< since its dust was last looked after
 };
 
 /// How much work it is worth.
@@ -189,9 +174,9 @@ struct CreatureDetail {
     s32 LodNear = Near;     ///< 0 when it is far from the camera or not drawn
     bool NoEffects = false; ///< farther still: no dust
     s32 CloseEnemyNb = 1;   ///< its rank by distance from the hero; the nearest is 1
-    f32 StillTime = 0, SkelDrawTimer = 0, VolumeCheckTimer = 0, DepthCheckTimer = 0;
-    f32 PlayerDist = 0; ///< see GetMyPlayerDist
-    bool PlayerDistValid = false;
+    f32 StillTime = 0;      ///< see IsResting
+    /// Until it is next asked whether it is drawn, what its ground is made of, and how deep its water is.
+    f32 SkelDrawTimer = 0, VolumeCheckTimer = 0, DepthCheckTimer = 0;
     Handle_Z<Agent_Z> LightVolume;
     bool LightVolumeDirty = true; ///< look for the light volume that it is in
     bool LightVolumeSnap = true;  ///< and take its light at once
@@ -212,14 +197,13 @@ struct CreaturePose {
 struct CreatureHero {
     Vec3f FallStartPos = VEC3F_NULL; ///< where he has been falling without getting anywhere
     f32 FallStuckTime = 0;
-    bool FallGuardAnim = false;
-    f32 SurfaceTime = -1; ///< since his feet got wet; -1: never
+    bool FallGuardAnim = false; ///< he flails meanwhile
+    f32 SurfaceTime = -1;       ///< since his feet got wet; -1: never
 
     bool InPlatformCamera = false, InBehindCamera = false; ///< in such a volume: see ChaseDoings
     bool InRaftJumpZone = false;                           ///< there he steers his jump off the raft
 
-    bool Speeded = false; ///< boosted
-    f32 SpeededTime = -1;
+    bool Speeded = false; ///< boosted by his RunSpeedFactor; no thing of the game gives that
 
     bool Flashing = false, FlashHidden = false;
     f32 FlashTime = -1; ///< left
@@ -251,8 +235,7 @@ struct CreatureTraversal {
 struct CreatureRaft {
     // The raft writes these after each of its steps.
     Handle_Z<V_RaftMove> CurrentRaft;
-    Vec3f RaftSpeed = VEC3F_NULL;    ///< through the water, as far as the stick is pushed
-    f32 RaftSteer = 0;               ///< its turning, likewise: -1 to 1
+    f32 RaftSteer = 0;               ///< its turning, as far as the stick is pushed: -1 to 1
     s32 RaftForcedAnim = Anim::None; ///< instead of paddling
 
     f32 RaftSprintTime = 0; ///< left
@@ -260,10 +243,23 @@ struct CreatureRaft {
     f32 RaftAnimTime = 0; ///< since the stroke began
 };
 
+/// Kept up to date for who tunes it in a debugger. Nothing in the game depends on them.
+struct CreatureReadings {
+    Vec3f NormalizedTotalSpeed = VEC3F_NULL; ///< TotalSpeed in parts of the full speed
+
+    Vec3f WalkDirection = VEC3F_NULL, SmoothWalkDirection = VEC3F_NULL, TurnStartDirection = VEC3F_NULL;
+    f32 DirectionChange = 0;       ///< since the blend from TurnStartDirection began
+    bool WalkDirectionSet = false; ///< in this frame
+
+    // A jump is measured from here until it is back at that height.
+    Vec3f DebugJumpStart = VEC3F_NULL;
+    bool DebugJumpLength = false, DebugJumpRising = false;
+};
+
 /// Its orders. A reset leaves them, and starts them again.
 struct CreatureOrders {
     DynArray_Z<PCom_Z, 1> CommandStack;
-    s32 CurrentCommand = 0;
+    s32 CurrentCommand = 0; ///< the index of the one that it follows
     s32 LastRunCommand = -1;
     f32 TimeInCommand = 0;
     bool NewCommand = false;  ///< the order runs for the first time
@@ -272,7 +268,8 @@ struct CreatureOrders {
     // The running order's notes. Each sets those that it needs when it is new.
     Handle_Z<Node_Z> CommandNode; ///< what it goes to, or along
     f32 CommandProgress = 0;      ///< on a spline, the ratio reached
-    f32 CommandSide = 0, CommandTimer = 0;
+    f32 CommandSide = 0;          ///< on a square, its way to the right
+    f32 CommandTimer = 0;
     f32 CommandJitter = 0;            ///< how far it may stray from a spline
     Vec3f CommandOffset = VEC3F_NULL; ///< by so much it does; for a U-turn, the point to turn to
     Vec3f CommandPrevOffset = VEC3F_NULL;

@@ -104,7 +104,7 @@ bool CreaturesMove_G::IsResting(f32 dt) {
 void CreaturesMove_G::ProbeGround() {
     constexpr f32 Reach = 50;
     constexpr Vec3f Tries[] = {{0, 0, 0}, {0.05f, 0, 0}, {0, 0, 0.05f}}; // one line may slip through a crack
-    if (IsOnGround() || !(ForceGroundProbe || HasFlag(MoverFlag::HitsWorld))) {
+    if (IsOnGround() || !HasFlag(MoverFlag::HitsWorld)) {
         GroundFound = true;
         GroundDist = 0;
         return;
@@ -172,14 +172,10 @@ void CreaturesMove_G::UpdateAirTime(f32 dt) {
 
 // ---- What the step meets -------------------------------------------------------------------------------------------
 
-static Node_ZHdl HandleOf(const Node_Z* node) { return node ? Node_ZHdl(node->GetHandle()) : Node_ZHdl(); }
-
 bool CreaturesMove_G::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
-    constexpr f32 LandingBlend = 0.1f;
     LodMove_Z::UpdateCollisionLineFlag(hit, position, index);
-    GroundNode = HandleOf(hit.Node);
+    GroundNode = hit.Node ? Node_ZHdl(hit.Node->GetHandle()) : Node_ZHdl();
     GroundFlags = hit.Flags;
-    GroundLineNormal = Vec3f(hit.Normal);
     if (LandAnim != Anim::None && !(hit.Flags & PrimitiveFlag::Liquid) && UpdateFastPtrs())
         PST_TOOLS_SwitchAnimSmoothNoLag(this, std::exchange(LandAnim, Anim::None), LandingBlend);
     return true;
@@ -195,8 +191,6 @@ bool CreaturesMove_G::UpdateCollisionSphereFlag(const ColSphereResult_Z& contact
         WallHitThisFrame = true;
         LastWallNormal = contact.Normal;
     }
-    ContactNode = HandleOf(contact.Node);
-    ContactFlags = contact.Flags;
     return true;
 }
 

@@ -7,7 +7,6 @@
 #include "LightVolAnimatedAgent_Z.h"
 #include "MotionTools_G.h"
 #include "PlayAnim_Z.h"
-#include "PlayerQueries_G.h"
 #include "Player_G.h"
 #include "Random_Z.h"
 #include "Renderer_Z.h"
@@ -46,12 +45,13 @@ static void StartAnew(CreaturesMove_G& creature) {
 }
 
 void CreaturesMove_G::InitVariables() {
+    constexpr f32 FollowsGroundWithin = 0.02f;
     HideSignsOn({});
     StartAnew<CreatureMachine, CreatureScratch, CreatureSpeeds, CreatureFacing, CreaturePlace, CreatureGround,
               CreatureJump, CreatureSlide, CreatureLink, CreatureFate, CreatureAnimation, CreatureDetail, CreaturePose,
-              CreatureHero, CreatureCarry, CreatureTraversal, CreatureRaft>(*this);
+              CreatureHero, CreatureCarry, CreatureTraversal, CreatureRaft, CreatureReadings>(*this);
     EnableFlag(MoverFlag::Hits | MoverFlag::Depth | MoverFlag::Collects);
-    stickDistance = 0.02f;
+    stickDistance = FollowsGroundWithin;
     groundNormal = VEC3F_UP;
     speed = linkSpeed = VEC3F_NULL;
     ReStartCommandStack();
@@ -84,19 +84,14 @@ void CreaturesMove_G::SetDrawn(bool drawn) {
 
 // ---- Who it is -----------------------------------------------------------------------------------------------------
 
-Player_G* CreaturesMove_G::AsPlayer() const { return AgentCast<Player_G>(GetAgent().Get()); }
+Player_G* CreaturesMove_G::GetPlayer() const { return AgentCast<Player_G>(GetAgent().Get()); }
 
 s32 CreaturesMove_G::GetPlayerId() const {
-    const Player_G* player = AsPlayer();
+    const Player_G* player = GetPlayer();
     return player ? player->GetPlayerId() : -1;
 }
 
 f32 CreaturesMove_G::GetPlayerPP(Slot slot) const { return Agent ? Agent->Tuning(slot) : 0; }
-
-f32 CreaturesMove_G::GetMyPlayerDist() {
-    if (!std::exchange(PlayerDistValid, true)) PlayerDist = GetPlayerDist(Position);
-    return PlayerDist;
-}
 
 Vec3f CreaturesMove_G::GetCameraPosition() const {
     const Player_G* first = Player_G::GetIndAgent(0);
@@ -114,7 +109,6 @@ void CreaturesMove_G::Update(f32 dt) {
 void CreaturesMove_G::Update_Master(f32 dt) {
     if (!UpdateFastPtrs()) return;
     Position = Node->GetWorldTranslation();
-    PlayerDistValid = false;
     CountStateTimes(dt);
     if (!CollisionActive) CollisionOn();
     if (Node->HasFlag(NodeFlag::Hidden)) {
@@ -153,14 +147,12 @@ void CreaturesMove_G::Update_Master(f32 dt) {
 
     // The coming step fills these anew.
     GroundNode = {};
-    GroundLineNormal = VEC3F_NULL;
     WallHitThisFrame = false;
 }
 
 void CreaturesMove_G::UpdateTimers(f32 dt) {
     StartledTime = IsInState(SP_STARTLED) ? StartledTime + dt : 0;
     WatchTime += dt;
-    ExtraTimer = Max(ExtraTimer - dt, 0.0f);
     if (CurrentState != State::NOTICE) NoticeTime -= dt;
     EnemyTimer2 -= dt;
     EnemyTimer3 -= dt;
@@ -207,9 +199,11 @@ void CreaturesMove_G::PermanentUpdate(f32 dt) {
 
 void CreaturesMove_G::ManageMaxSkelToDraw(f32 dt) {
     constexpr s32 MaxDrawn = 20;
+    constexpr f32 Tick = 0.1f; // seconds; each waits another number of them, so that not all ask in one frame
+    constexpr s32 MostTicksMore = 10;
     SkelDrawTimer -= dt;
     if (SkelDrawTimer >= 0) return;
-    SkelDrawTimer = 0.1f + 0.1f * f32(Alea(0, 10));
+    SkelDrawTimer = Tick + Tick * f32(Alea(0, MostTicksMore));
 
     const bool close = PST_TOOLS_IsCloseEnemyNb(this, MaxDrawn);
     SetDrawn(close);

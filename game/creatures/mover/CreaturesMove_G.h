@@ -10,8 +10,8 @@
 /// for the MoverFlag word, `down` for where gravity pulls, GetCarried for its load.
 /// Agent and Node are never null while a state runs.
 ///
-/// Sources: CreaturesMove_G.cpp (life and frame), _Speeds, _States, _Collision, _Placing, _Posing, _Hero, _Holds,
-/// _Commands.
+/// Sources: CreaturesMove_G.cpp (life and frame), _Speeds, _States, _Collision, _Placing, _Posing, _Commands, and for
+/// players _Hero, _Holds, _Effects.
 #pragma once
 
 #include "CreatureFields_G.h"
@@ -42,6 +42,7 @@ class CreaturesMove_G : public LodMove_Z,
                         public CreatureCarry,
                         public CreatureTraversal,
                         public CreatureRaft,
+                        public CreatureReadings,
                         public CreatureOrders {
 public:
     // ---- Its life
@@ -76,7 +77,6 @@ public:
     void SetExtCurrentState(State state);
     /// Whatever it was doing: it drops its load and lets go of what it holds on to.
     void ForceCurrentState(State state);
-    void ResetStates();
     /// Whether CurrentState has one of these StateProperty bits.
     bool IsInState(u32 properties) const;
     bool IsOnBall() const { return CurrentState >= State::LANDBALL && CurrentState <= State::BALLWALKING; }
@@ -93,19 +93,22 @@ public:
     // ---- Who it is
     bool GetIsPlayerFlag() const { return isPlayer; }
     bool GetIsSkelFlag() const { return isSkel; }
+    /// Null for who isn't played, and once he has left his game.
+    Player_G* GetPlayer() const;
     /// -1 for who isn't played.
     s32 GetPlayerId() const;
     /// One of its tuning values.
     f32 GetPlayerPP(Slot slot) const;
     virtual f32 GetRunSpeed();
     virtual f32 GetDashSpeed();
+    // Factors of its speed on the ground, and of how fast that changes. Ice and glue have states of their own.
     f32 GetGroundStickyness() const { return 1; }
     f32 GetGroundGrip() const { return 1; }
 
     // ---- Speeds
     /// Its speed from this frame's step on; it falls no faster than 4.
     void SetTotalSpeed(const Vec3f& velocity);
-    void SetRunForce(const Vec3f& force) { RunForce = PreviousRunForce = DashForce = force; }
+    void SetRunForce(const Vec3f& force) { RunForce = DashForce = force; }
     void SetEffectiveSpeed(const Vec3f& velocity) { EffectiveSpeed = PreviousEffectiveSpeed = velocity; }
     void SetVerySmoothEffectiveSpeed(const Vec3f& velocity);
     void SetNormalizedTotalSpeed(const Vec3f& velocity) { NormalizedTotalSpeed = velocity; }
@@ -118,6 +121,8 @@ public:
     void ClearPositionToFace() { FacingPosition = false; }
     /// A gentle change is blended, a sharp one isn't.
     void SetWalkDirection(const Vec3f& direction);
+    /// Where it looks; on a slope that is not level.
+    Vec3f GetFront() const { return GetRot() * VEC3F_FRONT; }
     /// Its level front; false, and the front as it is, when that points straight up or down.
     bool GetPersoHDir(Vec3f& front) const;
 
@@ -150,7 +155,6 @@ public:
     /// For who knows better than the last step; it becomes GroundNormal with the next frame.
     void SetMoverGroundNormal(const Vec3f& normal) { groundNormal = normal; }
     f32 GetDepthValue() const { return DepthValue; }
-    f32 GetMyPlayerDist();
     /// Of the first player's viewport; the origin when there is none.
     Vec3f GetCameraPosition() const;
 
@@ -158,7 +162,6 @@ public:
     Vec3f GetBoneOrgPosInWorld(s32 bone) const;
     /// Turned like its node, but not moved.
     Vec3f GetBoneOrgPosInWorldRot(s32 bone) const;
-    Quat GetBoneOrgRotInSkel(s32 bone) const;
     Quat GetBoneOrgRotLocal(s32 bone) const;
     /// Turns the head of any figure to the player. The caller keeps `reset` and `lookDir` from frame to frame.
     static void TurnHeadTowardsPlayer(f32 dt, bool& reset, Vec3f& lookDir, Node_Z* node, bool fading);
@@ -186,7 +189,7 @@ public:
     /// Of a free one within 1.5 units; false, and no speed, when there is none.
     bool GetNearestRaftSpeed(Vec3f& out) const;
 
-    // ---- Its orders. `reset`: the new one replaces all.
+    // ---- Its orders (CommandFuncs_G.h). `reset`: the new one replaces all.
     /// False, and the pad as it was, when it has none to follow.
     bool GetMachineCommand(f32 dt, PCommand_Z& command);
     CommandType GetCommandType() const;
@@ -233,8 +236,6 @@ private:
                                    MoverFlag::GroundKind | MoverFlag::Depth;
 
     void InitVariables();
-    /// Null for who isn't played.
-    Player_G* AsPlayer() const;
     const BoneNode_Z* GetRestBone(s32 bone) const;
     void SetDrawn(bool drawn);
     void EndPlacing(bool updateLinked, bool resetSpeed);
@@ -242,7 +243,6 @@ private:
     // States
     void CountStateTimes(f32 dt);
     void RunState(State state, f32 dt, PCommand_Z& command);
-    void DropLoad(bool thrown);
 
     // The frame
     void Update_Master(f32 dt);
@@ -295,8 +295,8 @@ private:
     void PlayDialog();
     bool IsInDeepWater() const;
     /// One that plays goes on. Without a position it follows him.
-    void PlayEffect(const Name_Z& effect, const Vec3f* position = nullptr);
-    void StopEffect(const Name_Z& effect);
+    void KeepHeroEffect(const Name_Z& effect, const Vec3f* position = nullptr);
+    void StopHeroEffect(const Name_Z& effect);
     void UpdateFire(f32 dt);
     void UpdateWaterEffects();
     void UpdateDebugJumpLength();

@@ -49,6 +49,7 @@ void CreaturesMove_G::CatchHolds(const PCommand_Z& command) {
 
 void CreaturesMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
     constexpr f32 Reach = 0.38f;
+    constexpr f32 HighestAbove = 0.1f; // of his height
     Ropes_G& ropes = ScriptMgr().GetRopes();
     const Vec3f here = GetPos(), front = Facing(this);
     Vec3f hit;
@@ -58,26 +59,28 @@ void CreaturesMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
         hit = here;
     }
     ColRopeInfo_G place;
-    if (rope && hit.y - here.y <= 0.1f * Agent->GetPersoHeight() && rope->GetNearestRopeInfos(hit, place))
+    if (rope && hit.y - here.y <= HighestAbove * Agent->GetPersoHeight() && rope->GetNearestRopeInfos(hit, place))
         LandOn(*rope, place.ratio, rope->IsBeam() ? State::LANDBEAMRUNJUMP : State::LANDROPEJUMP);
 }
 
 void CreaturesMove_G::CatchRopeFromFall() {
     constexpr f32 Reach = 0.15f;
+    constexpr f32 OverheadFrom = 0.25f; // of his height
     const Vec3f here = GetPos(), front = Facing(this);
     ObjRopes_G* rope =
         ScriptMgr().GetRopes().GetNearestRopeFromPos(here, &front, Reach, ROPE_TYPE::Balance, nullptr, false);
     ColRopeInfo_G place;
     if (!rope || !rope->GetNearestRopeInfos(here, place)) return;
-    const bool overhead = place.position.y - here.y > 0.25f * Agent->GetPersoHeight();
+    const bool overhead = place.position.y - here.y > OverheadFrom * Agent->GetPersoHeight();
     LandOn(*rope, place.ratio, rope->IsBeam() ? State::LANDBEAMRUN : overhead ? State::AGGRIPROPE : State::LANDROPE);
 }
 
 void CreaturesMove_G::LandOn(ObjRopes_G& rope, f32 ratio, State landing) {
+    constexpr f32 MarginOnBeam = 1.1f, MarginOnRope = 1; // of his height, for both ends together
     ForceCurrentState(landing);
     SetCurrentRope(&rope);
     RopePos = ratio;
-    RopeHeight = Agent->GetPersoHeight() * (rope.IsBeam() ? 1.1f : 1.0f);
+    RopeHeight = Agent->GetPersoHeight() * (rope.IsBeam() ? MarginOnBeam : MarginOnRope);
 }
 
 void CreaturesMove_G::CatchSpot(std::span<const Vec3f> path) {
@@ -90,11 +93,11 @@ void CreaturesMove_G::CatchSpot(std::span<const Vec3f> path) {
 
 /// The second player sees to it that he and the first don't walk through each other.
 void CreaturesMove_G::KeepApartOnRope(f32 dt) {
-    constexpr f32 Rate = 3;
+    constexpr f32 Rate = 3, Apart = 0.9f; // for Smooth; of the first one's height
     const Player_G* first = CurrentRope && GetPlayerId() == 1 ? ScriptMgr().GetMainPlayer() : nullptr;
     CreaturesMove_G* other = first ? first->GetMover() : nullptr;
     if (!other || other->CurrentRope != CurrentRope) return;
-    const f32 room = 0.9f * first->GetPersoHeight(), gap = Min(room / CurrentRope->length, 1.0f);
+    const f32 room = Apart * first->GetPersoHeight(), gap = Min(room / CurrentRope->length, 1.0f);
     if (Abs(RopePos - other->RopePos) >= gap || (GetPos() - other->GetPos()).GetNorm() >= room) return;
 
     const f32 middle = Clamp((RopePos + other->RopePos) / 2, gap / 2, 1 - gap / 2);
@@ -134,7 +137,7 @@ IT_BallWalk_G* CreaturesMove_G::ForcePlayerOnNearestBall() {
         if (!nearest || (placeOf(ball) - GetPos()).GetNorm2() < (placeOf(nearest) - GetPos()).GetNorm2())
             nearest = ball;
     }
-    const Player_G* player = AsPlayer();
+    const Player_G* player = GetPlayer();
     if (!nearest || !player) return nullptr;
     player->GetPlayerMove()->RiddenBall = nearest->GetObjectMove();
     SetPos(placeOf(nearest) + VEC3F_UP);

@@ -3,7 +3,6 @@
 #include "DebugSwitches_G.h"
 #include "MissionManager_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include "Smooth_Z.h"
 #include "Steering.h"
 
@@ -22,7 +21,7 @@ void CreaturesMove_G::Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3
         return;
     }
     if (HasFlag(MoverFlag::Goes)) {
-        SetMyPosAndRot(wanted, Quat(GetRot() * VEC3F_FRONT, faced - wanted) * GetRot(), true, true);
+        SetMyPosAndRot(wanted, Quat(GetFront(), faced - wanted) * GetRot(), true, true);
         BodyUp = GetRot() * VEC3F_UP;
         FacingPosition = false;
         return;
@@ -66,7 +65,7 @@ void CreaturesMove_G::SmoothWalk(f32 dt) {
 
 /// Its rotation for this frame; `turned`: by how much it has turned by itself, about the vertical.
 Quat CreaturesMove_G::TurnBody(const Vec3f& position, const Quat& groundTurn, f32 dt, f32& turned) {
-    constexpr f32 Reached2 = 0.0001f, AlignRate = 1.12f;
+    constexpr f32 Reached2 = 0.0001f, Aligned2 = 0.001f, AlignRate = 1.12f;
     EnableFlag(MoverFlag::Turned);
 
     // Where it faces, were it upright, and where it wants to.
@@ -84,7 +83,7 @@ Quat CreaturesMove_G::TurnBody(const Vec3f& position, const Quat& groundTurn, f3
 
     const bool aligned = AlignBodyAlways || (AlignBodyOnGround && IsOnGround());
     const Vec3f up = aligned ? AlignNormal : VEC3F_UP;
-    BodyUp = (up - BodyUp).GetNorm2() < 0.001f ? up : Smooth(BodyUp, up, AlignRate, dt);
+    BodyUp = (up - BodyUp).GetNorm2() < Aligned2 ? up : Smooth(BodyUp, up, AlignRate, dt);
 
     turned = Clamp(YawBetween(facing, goal), -TurnSpeed * dt, TurnSpeed * dt);
     return Quat(VEC3F_UP, BodyUp) * YawRotation(YawBetween(VEC3F_FRONT, facing) + turned);
@@ -93,7 +92,7 @@ Quat CreaturesMove_G::TurnBody(const Vec3f& position, const Quat& groundTurn, f3
 // ---- Facing --------------------------------------------------------------------------------------------------------
 
 bool CreaturesMove_G::GetPersoHDir(Vec3f& front) const {
-    front = GetRot() * VEC3F_FRONT;
+    front = GetFront();
     return front.CHNormalize();
 }
 
@@ -171,12 +170,12 @@ void CreaturesMove_G::SetMyFuturePosAndRot(const Vec3f& position, const Quat& ro
 }
 
 void CreaturesMove_G::SetMyFuturePosAndRotToCheckPoint() {
-    Player_G* player = AsPlayer();
+    Player_G* player = GetPlayer();
     if (!player) return;
     SetMyFuturePosAndRot(player->CheckPointPos, player->CheckPointRot, true);
     SetRunForce(VEC3F_NULL);
     SetWatchTotalSpeed(player->CheckPointRot * VEC3F_FRONT);
-    ScriptMgr().GetMissionManager().PlayerToCheckPoint(*player);
+    Missions().PlayerToCheckPoint(*player);
 }
 
 void CreaturesMove_G::ResetPosAndRot(const Vec3f& position, const Quat& rotation) {

@@ -26,11 +26,6 @@ Vec3f CreaturesMove_G::GetBoneOrgPosInWorldRot(s32 bone) const {
     return rest ? GetRot() * rest->GetWorldTranslation() : VEC3F_NULL;
 }
 
-Quat CreaturesMove_G::GetBoneOrgRotInSkel(s32 bone) const {
-    const BoneNode_Z* rest = GetRestBone(bone);
-    return rest ? rest->GetWorldRotation() : QUAT_NULL;
-}
-
 Quat CreaturesMove_G::GetBoneOrgRotLocal(s32 bone) const {
     const BoneNode_Z* rest = GetRestBone(bone);
     return rest ? rest->GetRotation() : QUAT_NULL;
@@ -40,7 +35,7 @@ Quat CreaturesMove_G::GetBoneOrgRotLocal(s32 bone) const {
 
 void CreaturesMove_G::Lean(f32 turned, f32 dt) {
     constexpr f32 PerTurnRate = 0.2f, MaxLean = 0.2f, Rate = 1.25f;
-    static constexpr Name_Z WholeBody("TONCUL");
+    static constexpr Name_Z WholeBody(Creatures_G::LeanBone);
     const bool leans = (CurrentState == State::WALK || CurrentState == State::RUN) && dt > 0;
     RunLean = Smooth(RunLean, leans ? Clamp(-PerTurnRate * turned / dt, -MaxLean, MaxLean) : 0, Rate, dt);
 
@@ -97,7 +92,7 @@ void CreaturesMove_G::OrientHead(f32 dt) {
 bool CreaturesMove_G::FindLookTarget(Vec3f& direction) const {
     constexpr f32 Within = 3, Taller = 0.2f;
     if (IsInState(SP_NOHEADLOOK)) return false;
-    const Vec3f front = GetRot() * VEC3F_FRONT;
+    const Vec3f front = GetFront();
     bool found = false;
     const auto consider = [&](const Agent_Z& other) {
         const Node_Z* theirs = other.GetNode().Get();
@@ -164,7 +159,7 @@ void CreaturesMove_G::TurnHeadTowards(f32 dt, bool fading, f32 weight) {
     const HeadFrame head(*Node, *neck);
     head.Follow(HeadLookDir, fading ? head.ahead : HeadLookTarget, std::exchange(HeadLookReset, false), dt);
     const Quat look(head.InParent(head.ahead), head.InParent(HeadLookDir));
-    bones->ChangeBoneRotation(Bone::Neck, look * neck->GetRotation(), weight);
+    bones->ChangeBoneRotation(Bone::Neck, look * GetBoneOrgRotLocal(Bone::Neck), weight);
 }
 
 void CreaturesMove_G::TurnHeadTowardsPlayer(f32 dt, bool& reset, Vec3f& lookDir, Node_Z* node, bool fading) {

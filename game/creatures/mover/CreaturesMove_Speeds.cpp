@@ -4,16 +4,15 @@
 #include "Flags_G.h"
 #include "MissionManager_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include "Steering.h"
 
 f32 CreaturesMove_G::GetRunSpeed() {
-    const Player_G* boosted = Speeded ? AsPlayer() : nullptr;
+    const Player_G* boosted = Speeded ? GetPlayer() : nullptr;
     return Agent ? Agent->GetParameterSPEED() * (boosted ? boosted->RunSpeedFactor : 1) : 0;
 }
 
 f32 CreaturesMove_G::GetDashSpeed() {
-    const bool chased = ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::CHASE);
+    const bool chased = Missions().IsMissionActive(MISSION_TYPE::CHASE);
     return GetRunSpeed() * GetPlayerPP(chased ? Slot::ChaseDashFactor : Slot::DashFactor);
 }
 
@@ -49,41 +48,31 @@ void CreaturesMove_G::ComputeRunForce(f32 dt, const PCommand_Z& command) {
         length += Clamp(wantedLength - length, -maxChange, maxChange);
         RunForce = direction * length;
     }
-    PreviousRunForce = RunForce;
 
     // A dash keeps its own direction, and turns in wide curves.
     if (CurrentState != State::DASH) {
         DashForce = RunForce;
         return;
     }
-    if (length < Least || !DashForce.CNormalize()) DashForce = GetRot() * VEC3F_FRONT;
+    if (length < Least || !DashForce.CNormalize()) DashForce = GetFront();
     if (steered) DashForce = TurnTowards(DashForce, wanted / wantedLength, DashTurnShare * maxTurn);
 }
 
 void CreaturesMove_G::ComputeEffectiveSpeed(f32 dt) {
-    constexpr f32 VerySmooth = 1.2f, Smooth = 1.5f;
+    constexpr f32 VerySmooth = 1.2f; // a rate of FastSmooth
     const Vec3f position = Node->GetWorldTranslation();
-    const Quat rotation = Node->GetWorldRotation();
     if (std::exchange(ResetEffectiveSpeed, false)) {
         LastPosition = position;
-        LastRotation = rotation;
         LastDt = dt;
     }
 
     // The way was gone in the time of the last frame.
     PreviousEffectiveSpeed = EffectiveSpeed;
-    if (LastDt > 0) {
-        const Quat turned = rotation * LastRotation.Conjugate();
-        EffectiveSpeed = (position - LastPosition) / LastDt;
-        RotSpeed = Vec3f(turned.x, turned.y, turned.z) / LastDt;
-    }
+    if (LastDt > 0) EffectiveSpeed = (position - LastPosition) / LastDt;
     VerySmoothEffectiveSpeed = FastSmooth(VerySmoothEffectiveSpeed, EffectiveSpeed, VerySmooth, dt);
-    SmoothRotSpeed = FastSmooth(SmoothRotSpeed, RotSpeed, VerySmooth, dt);
-    SmoothTotalSpeed = FastSmooth(SmoothTotalSpeed, TotalSpeed, Smooth, dt);
     SmoothSpeedNorm = FastSmooth(SmoothSpeedNorm, EffectiveSpeed.GetNorm(), VerySmooth, dt);
 
     LastPosition = position;
-    LastRotation = rotation;
     LastDt = dt;
 }
 

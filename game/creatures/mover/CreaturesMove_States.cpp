@@ -1,9 +1,8 @@
 // The state machine.
+#include "Carry_G.h"
 #include "CreaturesMove_G.h"
-#include "IT_Carrying.h"
 #include "MissionManager_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include "StateTable_G.h"
 
 bool CreaturesMove_G::Request(State state) {
@@ -17,22 +16,13 @@ void CreaturesMove_G::SetExtCurrentState(State state) {
 }
 
 void CreaturesMove_G::ForceCurrentState(State state) {
-    DropLoad(true);
+    ThrowLoad(this);
     StateLeaving = false;
     PreviousState = State::INVALIDSTATE;
     RunningState = CurrentState;
     Request(state);
     HideSignsOn({});
     static_cast<CreatureTraversal&>(*this) = {};
-}
-
-void CreaturesMove_G::DropLoad(bool thrown) {
-    if (IT_Carrying* load = IT_Carrying::CarriedBy(*this)) load->StopCarryObject(thrown, false);
-}
-
-void CreaturesMove_G::ResetStates() {
-    SetCurrentState(State::INIT);
-    PreviousState = RunningState = State::INVALIDSTATE;
 }
 
 bool CreaturesMove_G::IsInState(u32 properties) const {
@@ -76,7 +66,7 @@ void CreaturesMove_G::RunState(State state, f32 dt, PCommand_Z& command) {
 
 void CreaturesMove_G::StartMissionInteractiveState() {
     if (!UpdateFastPtrs()) return;
-    const Player_G* player = AsPlayer();
+    const Player_G* player = GetPlayer();
     if (!player || player->IsIAControlled()) SetCurrentState(State::INIT);
     if (!player) return;
 
@@ -84,7 +74,7 @@ void CreaturesMove_G::StartMissionInteractiveState() {
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
         if (CurrentState == State::DEATHEND)
             Request(State::CHECKPOINT);
-        else if (!ScriptMgr().GetMissionManager().IsMissionActive(MISSION_TYPE::CHASE))
+        else if (!Missions().IsMissionActive(MISSION_TYPE::CHASE))
             Request(State::INIT);
     }
     Node->UnHide(false);
@@ -93,7 +83,7 @@ void CreaturesMove_G::StartMissionInteractiveState() {
 void CreaturesMove_G::StartMissionNonInteractiveState() {
     if (!UpdateFastPtrs()) return;
     if (!IsOnBall() && !IsInState(SP_ROPE)) {
-        DropLoad(false);
+        DropLoad(this);
         if (CurrentState != State::DEATHEND) Request(State::WAITRTC);
     }
     Node->UnHide(false);

@@ -21,23 +21,44 @@ bool Restart(CreaturesMove_G* c, f32, PCommand_Z&, PCom_Z&) {
 
 bool DoNothing(CreaturesMove_G*, f32, PCommand_Z&, PCom_Z&) { return false; }
 
-/// By CommandType.
-constexpr CommandFunc* CommandFuncs[] = {
-    GotoAbsPos,    GotoRelDir,      GotoNode,     WaitFor,
-    DoNothing, // Say
-    Restart,       AvoidNode,       FollowSpline, FollowSplineConstraint,
-    GoRound,       GoLine,          GoSquare,     DontMove,
-    DoNothing,     StayAttack,      Chase,        ChaseOnSpline,
-    Hide,          Thief,           RaceRaft,     WanderingSpline,
-    ThrowingGuard, RespawnOnSpline, Tapette,
+struct CommandRow {
+    CommandType type;
+    CommandFunc* function;
 };
-static_assert(std::size(CommandFuncs) == size_t(CommandType::Tapette) + 1);
+
+constexpr CommandRow CommandFuncs[] = {
+    {CommandType::GotoAbsPos, GotoAbsPos},
+    {CommandType::GotoRelDir, GotoRelDir},
+    {CommandType::GotoNode, GotoNode},
+    {CommandType::WaitFor, WaitFor},
+    {CommandType::Say, DoNothing},
+    {CommandType::Restart, Restart},
+    {CommandType::AvoidNode, AvoidNode},
+    {CommandType::FollowSpline, FollowSpline},
+    {CommandType::FollowSplineConstraint, FollowSplineConstraint},
+    {CommandType::GoRound, GoRound},
+    {CommandType::GoLine, GoLine},
+    {CommandType::GoSquare, GoSquare},
+    {CommandType::DontMove, DontMove},
+    {CommandType::DoNothing, DoNothing},
+    {CommandType::StayAttack, StayAttack},
+    {CommandType::Chase, Chase},
+    {CommandType::ChaseOnSpline, ChaseOnSpline},
+    {CommandType::Hide, Hide},
+    {CommandType::Thief, Thief},
+    {CommandType::RaceRaft, RaceRaft},
+    {CommandType::WanderingSpline, WanderingSpline},
+    {CommandType::ThrowingGuard, ThrowingGuard},
+    {CommandType::RespawnOnSpline, RespawnOnSpline},
+    {CommandType::Tapette, Tapette},
+};
 
 } // namespace
 
 bool RunCommand(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
-    const u32 type = u32(order.type);
-    return type < std::size(CommandFuncs) && CommandFuncs[type](c, dt, pad, order);
+    for (const CommandRow& row : CommandFuncs)
+        if (row.type == order.type) return row.function(c, dt, pad, order);
+    return false;
 }
 
 bool NextCommand(CreaturesMove_G* c) {

@@ -39,6 +39,10 @@ void FindCommandNode(CreaturesMove_G* c, PCom_Z& order);
 void ReportOrder(const CreaturesMove_G* c, PCom_Z& order, const char* fault);
 /// Stick and wanted move: the level part of `direction`, times `speed`.
 void ManageJoystick(PCommand_Z& pad, const Vec3f& direction, f32 speed);
+/// A radius for an order's point that is only on the way.
+constexpr f32 NeverArrives = -10;
+/// Who steers to a point so far ahead on a spline has reached its end within this radius.
+inline f32 ArrivalRadiusFor(f32 carrot) { return Clamp(0.5f * carrot, 0.1f, 1.0f); }
 /// Steers to the order's `pos`, at a tenth of the stick at least. False once it is within the order's radius.
 bool SteerToPos(const CreaturesMove_G* c, PCommand_Z& pad, const PCom_Z& order);
 /// Whether it decides anything in this frame: only those nearest to the hero do.

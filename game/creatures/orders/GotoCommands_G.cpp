@@ -7,7 +7,9 @@
 
 namespace {
 
-f32 PaceOf(const PCom_Z& order) { return Max(order.speed, 0.1f); }
+constexpr f32 SlowestPace = 0.1f; // of the stick
+
+f32 PaceOf(const PCom_Z& order) { return Max(order.speed, SlowestPace); }
 
 /// Null for a node that is no creature's.
 const CreaturesMove_G* CreatureOn(const Node_Z& node) {
@@ -17,11 +19,12 @@ const CreaturesMove_G* CreatureOn(const Node_Z& node) {
 
 /// It runs ahead of the threat, the way that this faces.
 Vec3f FleeDirection(const Vec3f& position, const Node_Z& threat, f32 radius) {
+    constexpr f32 AtRefuge = 1, Onwards = 0.75f, Inwards = 1 - Onwards;
     Vec3f front = Level(FrontOf(threat));
     front.Normalize();
     const Vec3f toRefuge = Level(threat.GetWorldTranslation() + front * radius - position);
     const f32 distance = toRefuge.GetNorm();
-    Vec3f direction = distance < 1 ? front : front * 0.75f + toRefuge * (0.25f / distance);
+    Vec3f direction = distance < AtRefuge ? front : front * Onwards + toRefuge * (Inwards / distance);
     direction.Normalize();
     return direction;
 }

@@ -4,7 +4,6 @@
 #include "Enemies_G.h"
 #include "EnemyDummyGen.h"
 #include "GuardVision_G.h"
-#include "HitTests_G.h"
 #include "LevelAgent_G.h"
 #include "Log_Z.h"
 #include "PlayerMove_G.h"
@@ -75,26 +74,29 @@ bool IsBusy(const CreaturesMove_G* c) {
 
 /// Sets the order's point, a stride ahead on the spline. It can arrive only once that is the end.
 void AimAlongPath(CreaturesMove_G* c, PCom_Z& order, const Spline_Z& spline) {
-    constexpr f32 NeverArrives = -10;
+    constexpr f32 ShortestStride = 0.25f, LookAhead = 0.5f, MostOfPath = 0.1f; // of its height; seconds; a share
+    constexpr f32 AtStart = 1e-6f, AtEnd = 0.999f;                             // ratios
     const f32 height = c->Agent->GetPersoHeight(), length = spline.GetLength();
-    const f32 carrot = Min(Min(height, 0.25f * height + 0.5f * c->VerySmoothEffectiveSpeed.GetNorm()), 0.1f * length);
+    const f32 stride = ShortestStride * height + LookAhead * c->VerySmoothEffectiveSpeed.GetNorm();
+    const f32 carrot = Min(Min(height, stride), MostOfPath * length);
     c->CommandProgress = NearestRatio(spline, *c->CommandNode.Get(), c->Position);
     const f32 ratio = Clamp(c->CommandProgress + (c->WanderForward ? carrot : -carrot) / length, 0.0f, 1.0f);
     spline.GetValueOnTrack(c->CommandNode, ratio, order.pos);
 
     const bool onItsWay =
-        c->WanderForward ? c->CommandProgress < 0.999f && ratio < 1 : c->CommandProgress > 1e-6f && ratio > 0;
-    order.radius = onItsWay ? NeverArrives : Clamp(0.5f * carrot, 0.1f, 1.0f);
+        c->WanderForward ? c->CommandProgress < AtEnd && ratio < 1 : c->CommandProgress > AtStart && ratio > 0;
+    order.radius = onItsWay ? NeverArrives : ArrivalRadiusFor(carrot);
 }
 
 /// True when the point lies behind it.
 bool TurnRoundTo(CreaturesMove_G* c, const Vec3f& point) {
+    constexpr f32 DeadAstern = -0.99f, Nudge = 0.1f;
     const Vec3f front = FrontOf(*c->Node);
     Vec3f way = point - c->Position;
     if (way * front >= 0) return false;
     c->CommandOffset = point;
-    if (way.CHNormalize() && way * front < -0.99f) // either way round would do
-        c->CommandOffset += c->GetRot() * VEC3F_LEFT * (Random() > 0.5f ? 0.1f : -0.1f);
+    if (way.CHNormalize() && way * front < DeadAstern) // either way round would do
+        c->CommandOffset += c->GetRot() * VEC3F_LEFT * (Random() > 0.5f ? Nudge : -Nudge);
     c->ForceCurrentState(State::UTURNBYCOMMAND);
     return true;
 }
@@ -102,8 +104,8 @@ bool TurnRoundTo(CreaturesMove_G* c, const Vec3f& point) {
 // ---- The thrower
 
 void PushAway(const CreaturesMove_G* c, PlayerMove_G& hero) {
-    constexpr f32 Reach = 0.2f;
-    Vec3f toGuard = c->Position + VEC3F_UP * 0.1f - hero.GetPos();
+    constexpr f32 Reach = 0.2f, Waist = 0.1f;
+    Vec3f toGuard = c->Position + VEC3F_UP * Waist - hero.GetPos();
     if (toGuard.GetNorm2() >= Reach * Reach || !toGuard.CNormalize()) return;
     hero.EventFlags |= CreatureEvent::Blow;
     hero.ImpactVector = toGuard;
@@ -126,6 +128,7 @@ void ResumePost(CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMove_G& 
 } // namespace
 
 bool WanderingSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
+    constexpr s32 MostAnims = 0xFFFF; // the number comes from a text, and must not overflow
     Enemies_G* enemy = AsEnemy(c);
     if (!enemy) return false;
     if (c->NewCommand) BeginWandering(c, *enemy, order);
@@ -145,7 +148,7 @@ bool WanderingSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order)
     if (SteerToPos(c, pad, order)) return false;
 
     c->WanderEndReached = true;
-    c->StaticAnim = Anim::PathEnd + Clamp(PST_TOOL_GetWanderingSplineAnim(c), 0, 0xFFFF);
+    c->StaticAnim = Anim::PathEnd + Clamp(PST_TOOL_GetWanderingSplineAnim(c), 0, MostAnims);
     c->ForceCurrentState(State::STATIC_ACTION);
     return false;
 }

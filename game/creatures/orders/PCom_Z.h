@@ -6,32 +6,33 @@
 
 class Node_Z;
 
+/// CommandFuncs_G.cpp has a row for each.
 enum class CommandType : s32 {
     None = -1,
     GotoAbsPos,
-    GotoRelDir,
+    GotoRelDir, ///< `pos` is a direction
     GotoNode,
     WaitFor,
     Say,
     Restart,
-    AvoidNode,
-    FollowSpline,
-    FollowSplineConstraint,
-    GoRound,
+    AvoidNode,              ///< flees within `radius`, and keeps within `param` of its herd
+    FollowSpline,           ///< loosely, to its end; it strays by `radius`
+    FollowSplineConstraint, ///< closely, lap after lap
+    GoRound,                ///< these three patrol a figure of the size `param`
     GoLine,
     GoSquare,
-    DontMove,
+    DontMove, ///< looks out for the hero
     DoNothing,
-    StayAttack,
+    StayAttack, ///< the same, once it has noticed him
     Chase,
-    ChaseOnSpline,
-    Hide,
+    ChaseOnSpline, ///< at the hero's pace
+    Hide,          ///< lies in wait for what he carries
     Thief,
-    RaceRaft,
-    WanderingSpline,
+    RaceRaft,        ///< paddles round the course of a race
+    WanderingSpline, ///< keeps watch along the level's wandering paths
     ThrowingGuard,
-    RespawnOnSpline,
-    Tapette,
+    RespawnOnSpline, ///< comes in along a spline, then patrols
+    Tapette,         ///< is a trap
 };
 
 struct PCom_Z {

@@ -2,7 +2,6 @@
 // draws a figure around its home.
 #include "CommandFuncs_G.h"
 #include "Enemies_G.h"
-#include "HitTests_G.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
 #include "Random_Z.h"

@@ -11,7 +11,7 @@
 #include "Spline_Z.h"
 
 bool RaceRaft(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&) {
-    const Mission_Multi_Race* race = ScriptMgr().GetMissionManager().GetActive<Mission_Multi_Race>();
+    const Mission_Multi_Race* race = Missions().GetActive<Mission_Multi_Race>();
     const bool racing = race && !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
     if (c->NewCommand) c->PaddleTimer = 0;
     if (c->NewCommand || !racing) c->CommandTimer = 0;

@@ -1,7 +1,6 @@
 // Orders that take a creature along a spline. It steers to a carrot, a point some way ahead of the nearest one.
 #include "CommandFuncs_G.h"
 #include "Enemies_G.h"
-#include "HitTests_G.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
 #include "Random_Z.h"
@@ -34,7 +33,7 @@ const Spline_Z* TakeSpline(CreaturesMove_G* c, PCom_Z& order) {
 
 /// Never back, and no farther than `reach`.
 void AdvanceProgress(CreaturesMove_G* c, const Spline_Z& spline, f32 reach) {
-    constexpr u32 Coarse = 5, Fine = 20;
+    constexpr u32 Coarse = 5, Fine = 20; // steps to a segment: first over all of them, then over the two nearest
     const Vec3f local = c->CommandNode.Get()->GetInverseWorldMatrix() * c->Position;
     const f32 from = c->CommandProgress, to = from + reach;
     f32 distance = 0;
@@ -50,7 +49,10 @@ f32 CarrotRatio(CreaturesMove_G* c, f32 reach, AtEnd atEnd) {
     f32 ratio = c->CommandProgress + reach;
     if (atEnd == AtEnd::Cut && ratio + reach > 1) return 1;
     if (atEnd == AtEnd::Loop) {
-        if (ratio > 1) ratio -= 1, c->CommandProgress -= 1;
+        if (ratio > 1) {
+            ratio -= 1;
+            c->CommandProgress -= 1;
+        }
         if (ratio + reach > 1) return 0;
     }
     return Clamp(ratio, 0.0f, 1.0f);
@@ -69,13 +71,20 @@ Vec3f Stray(CreaturesMove_G* c, f32 dt) {
     return c->CommandOffset * (1 - left) + c->CommandPrevOffset * left;
 }
 
+/// How far ahead it steers.
+f32 CarrotLength(const CreaturesMove_G* c, f32 splineLength, const Following& how) {
+    constexpr f32 Loose = 5, Shortest = 0.5f, Longest = 3;
+    constexpr f32 LookAhead = 0.5f, MostOfSpline = 0.2f; // seconds; a share
+    if (!how.tight) return Loose;
+    return Min(Min(Longest, LookAhead * c->VerySmoothEffectiveSpeed.GetNorm() + Shortest), MostOfSpline * splineLength);
+}
+
 /// Where to steer in this frame; its `param` is the carrot's length as a ratio of the spline. The order itself keeps
 /// its radius, from which it learns how far to stray when it starts again.
 PCom_Z AimAlong(CreaturesMove_G* c, f32 dt, f32 speed, const Spline_Z& spline, const Following& how) {
-    constexpr f32 LongCarrot = 5, NeverArrives = -10;
+    constexpr f32 LooseArrival = 0.2f;
     const f32 length = spline.GetLength();
-    const f32 carrot =
-        how.tight ? Min(Min(3.0f, 0.5f * c->VerySmoothEffectiveSpeed.GetNorm() + 0.5f), 0.2f * length) : LongCarrot;
+    const f32 carrot = CarrotLength(c, length, how);
     const f32 reach = carrot / length;
     AdvanceProgress(c, spline, reach);
 
@@ -83,7 +92,7 @@ PCom_Z AimAlong(CreaturesMove_G* c, f32 dt, f32 speed, const Spline_Z& spline, c
     Vec3f point = VEC3F_NULL;
     spline.GetValueOnTrack(ratio, point);
     if (how.strays) point += Stray(c, dt);
-    const f32 atEnd = how.tight ? Clamp(0.5f * carrot, 0.1f, 1.0f) : 0.2f;
+    const f32 atEnd = how.tight ? ArrivalRadiusFor(carrot) : LooseArrival;
     return {.pos = c->CommandNode.Get()->GetWorldMatrix() * point,
             .speed = speed,
             .radius = ratio < 1 ? NeverArrives : atEnd,
@@ -92,10 +101,11 @@ PCom_Z AimAlong(CreaturesMove_G* c, f32 dt, f32 speed, const Spline_Z& spline, c
 
 /// It keeps the hero's pace while he is ahead, and hangs back as it comes near.
 f32 ChaseSpeed(CreaturesMove_G* c, PlayerMove_G& hero) {
+    constexpr f32 StopsWithin = 0.1f, SlowsWithin = 1, SlowPace = 0.6f;
     const Vec3f toHero = hero.GetPos() - c->Position;
     const f32 distance = toHero.GetNorm(), own = c->GetRunSpeed();
-    if (toHero * FrontOf(*c->Node) < 0 || distance < 0.1f || own <= 0) return 0;
-    return hero.GetRunSpeed() / own * (distance > 1 ? 1 : 0.6f);
+    if (toHero * FrontOf(*c->Node) < 0 || distance < StopsWithin || own <= 0) return 0;
+    return hero.GetRunSpeed() / own * (distance > SlowsWithin ? 1 : SlowPace);
 }
 
 } // namespace
@@ -124,7 +134,7 @@ bool FollowSplineConstraint(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&
     if (!spline || !ComputeEnemy(c)) return false;
     const PCom_Z aim = AimAlong(c, dt, order.speed, *spline, InLaps);
     SteerToPos(c, pad, aim);
-    order.speed = aim.param;
+    order.speed = aim.param; // from its second frame on, the longer its carrot the faster it goes
     return false;
 }
 

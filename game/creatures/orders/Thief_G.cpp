@@ -4,7 +4,6 @@
 #include "CreaturesMove_G.h"
 #include "DetectVolumeAgent_G.h"
 #include "Enemies_G.h"
-#include "HitTests_G.h"
 #include "IT_Carrying.h"
 #include "OverlapTests.h"
 #include "PlayerQueries_G.h"
@@ -13,13 +12,13 @@ namespace {
 
 /// Where it would leave the volume if it ran straight away from the hero; else the volume's middle.
 Vec3f FarSide(const CreaturesMove_G* c, const CollisionVol_Z& volume, const Node_Z& place) {
-    constexpr f32 Farthest = 10;
+    constexpr f32 Farthest = 10, Waist = 0.1f;
     Vec3f hero = c->Position;
     GetPlayerPos(hero);
     Vec3f away = c->Position - hero;
     Box_Z box;
     if (!away.CHNormalize() || volume.GetVolumeBox(&place, 0, box) <= 0) return place.GetWorldTranslation();
-    const Vec3f start = c->Position + VEC3F_UP * 0.1f;
+    const Vec3f start = c->Position + VEC3F_UP * Waist;
     CollisionReport_Z exit;
     return SegmentVsBox(Segment_Z::Along(start, away, Farthest), box, exit) ? start + away * exit.Dist
                                                                             : place.GetWorldTranslation();

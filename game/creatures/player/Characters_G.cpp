@@ -29,18 +29,21 @@ constexpr u32 AllMoves = CreatureCan::Jump | CreatureCan::DoubleJump | CreatureC
                          CreatureCan::Pelo | CreatureCan::Sticky | CreatureCan::Dash;
 constexpr u32 Hero = AllMoves | CreatureCan::ActionHelpers;
 
+// The texts of their names.
+constexpr s32 PeloName = 5750, TovalName = 5751, BunoName = 5752, GampName = 5753;
+
 constexpr Character Characters[] = {
     // The hero, his companions and their twins for races
-    {"P_PELO", nullptr, Hero, State::WAIT, 5750, Poses},
-    {"P_PELO_R", nullptr, Hero, State::WAIT, 5750},
+    {"P_PELO", nullptr, Hero, State::WAIT, PeloName, Poses},
+    {"P_PELO_R", nullptr, Hero, State::WAIT, PeloName},
     {"P_PELO_C", nullptr, AllMoves | CreatureCan::ChaseAnim},
     {"P_PELO_S", nullptr},
     {"P_PELO_T", nullptr},
-    {"P_TOVAL", "P_PELO", Hero, State::WAIT, 5751, Poses},
-    {"P_BUNO_M", "P_PELO", Hero, State::WAIT, 5752, Poses},
-    {"P_AITOVA", "P_TOVAL", Hero, State::WAIT, 5751, Poses | Races},
-    {"P_AIGAMP", "P_AITOVA", Hero, State::WAIT, 5753, Poses | Races},
-    {"P_AIBUNO", "P_AITOVA", Hero, State::WAIT, 5752, Poses | Races},
+    {"P_TOVAL", "P_PELO", Hero, State::WAIT, TovalName, Poses},
+    {"P_BUNO_M", "P_PELO", Hero, State::WAIT, BunoName, Poses},
+    {"P_AITOVA", "P_TOVAL", Hero, State::WAIT, TovalName, Poses | Races},
+    {"P_AIGAMP", "P_AITOVA", Hero, State::WAIT, GampName, Poses | Races},
+    {"P_AIBUNO", "P_AITOVA", Hero, State::WAIT, BunoName, Poses | Races},
 
     // The apprentice; most stand still until a mission moves them
     {"P_FENNIM", nullptr, Puppet},

@@ -1,22 +1,16 @@
 #include "PlayerMove_G.h"
-#include "Bones_G.h"
 #include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
 #include "EditorText_G.h"
 #include "FXVolumeAgent_G.h"
 #include "GameParticleMgr_G.h"
 #include "Game_Z.h"
-#include "GangAgent_G.h"
 #include "IT_COLLECT_G.h"
 #include "IT_Carrying.h"
 #include "ImpactVolumeAgent_G.h"
 #include "LevelAgent_G.h"
-#include "Lod_Z.h"
 #include "Player_G.h"
-#include "RepulseAnimatedAgent_G.h"
 #include "ScriptManager_G.h"
-#include "Skel_Z.h"
-#include "Smooth_Z.h"
 
 namespace {
 /// Only the shapes of things and of bones hurt, never a floor.
@@ -26,9 +20,6 @@ constexpr ColMasks HazardQuery = {ColKind::Lod | ColKind::BoneBoxes | ColKind::B
 constexpr ColMasks CollectQuery = {ColKind::Lod | PrimitiveFlag::Carry | PrimitiveFlag::Listed,
                                    ColKind::Patches | ColKind::Walls};
 
-constexpr f32 MaxRepulseSpeed = 2, LeastRepulseSpeed = 0.05f;
-constexpr f32 RepulseDecay = 1.5f; ///< for Smooth
-
 bool HasCheat(Cheat cheat) { return ScriptMgr().GetDVXGameMgr().IsCheatActive(cheat); }
 
 Vec3f LevelWay(const Vec3f& from, const Node_Z& to) {
@@ -36,15 +27,6 @@ Vec3f LevelWay(const Vec3f& from, const Node_Z& to) {
     way.y = 0;
     way.CHNormalize();
     return way;
-}
-
-/// A named sphere of a node's object, in the world.
-std::optional<Sphere_Z> FindSphere(const Node_Z* node, const char* name) {
-    const Lod_Z* object = Lod_Z::Of(node);
-    s32 index = 0;
-    const SphereCol_Z* sphere = object ? object->ItSphere(index, Name_Z(name)) : nullptr;
-    if (!sphere) return {};
-    return Sphere_Z(node->GetWorldMatrix() * sphere->Shape.Centre, sphere->Shape.Radius * node->GetWorldScale());
 }
 
 /// The son of "DUMMY_TELEP" that the debug commands ask for.
@@ -61,6 +43,10 @@ const Node_Z* FindWantedDummy() {
 }
 } // namespace
 
+PlayerMove_G* AsPlayer(const CreaturesMove_G* c) {
+    return c->GetIsPlayerFlag() ? static_cast<const Player_G*>(c->Agent)->GetPlayerMove() : nullptr;
+}
+
 void PlayerMove_G::Reset() {
     FriendsMove_G::Reset();
     MoveToRequested = Repulsed = false;
@@ -70,8 +56,6 @@ void PlayerMove_G::Reset() {
     RiddenBall = {};
     Stealth = {};
 }
-
-Player_G* PlayerMove_G::GetPlayer() const { return AgentCast<Player_G>(GetAgent().Get()); }
 
 f32 PlayerMove_G::GetDepthAdd() const { return GetPlayerPP(Slot::WaterDamping); }
 
@@ -125,6 +109,7 @@ void PlayerMove_G::StopParticleFXVolume() {
 }
 
 void PlayerMove_G::CheckHazards() {
+    constexpr f32 SuccessTime = 2; // seconds
     const World_Z* world = GetWorld();
     Sphere_Z body;
     ColSphereResults contacts;
@@ -134,7 +119,7 @@ void PlayerMove_G::CheckHazards() {
         const GroundKind kind = GroundKindOf(contact.Flags);
         if (!contact.Node || (kind != GroundKind::Harmful && kind != GroundKind::SecondHarmful)) continue;
         EventFlags |= CreatureEvent::HarmfulContact;
-        EnemyTimer3 = 2;
+        EnemyTimer3 = SuccessTime;
         ImpactVector = LevelWay(GetPos(), *contact.Node);
         ImpactDamage = kind == GroundKind::Harmful && !HasCheat(Cheat::NoDamage) && !HasCheat(Cheat::Shielded);
 
@@ -145,7 +130,8 @@ void PlayerMove_G::CheckHazards() {
 }
 
 void PlayerMove_G::CheckImpactVolumes(const Player_G& player) {
-    const Vec3f ankles = Position + VEC3F_UP * (0.1f * player.GetPersoHeight());
+    constexpr f32 AnkleHeight = 0.1f; // of his own
+    const Vec3f ankles = Position + VEC3F_UP * (AnkleHeight * player.GetPersoHeight());
     for (ImpactVolumeAgent_G* volume : ImpactVolumeAgent_G::instances) {
         const Node_Z* place = volume->GetNode().Get();
         if (!place || !volume->InsideVol(ankles)) continue;
@@ -186,82 +172,13 @@ void PlayerMove_G::UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphe
             item->Collected(*player);
 }
 
-// ---- Being pushed aside
-
-void PlayerMove_G::UpdateRepulsion(const Player_G& player, f32 dt) {
-    Repulsed = false;
-    for (const GangAgent_G* gang : GangAgent_G::instances) RepulseFromBone(*gang, Bone::Spine1, 0.25f, dt, 5);
-    for (const RepulseAnimatedAgent_G* figure : RepulseAnimatedAgent_G::instances)
-        RepulseFromBone(*figure, Bone::Spine, 0.2f, dt, 10);
-    for (const Creatures_G* other : Creatures_G::instances) {
-        const Node_Z* body = other->GetNode().Get();
-        if (other == &player || !body || !other->GetMover() || body->HasFlag(NodeFlag::Hidden) ||
-            !body->HasFlag(NodeFlag::Collides))
-            continue;
-        StrikeIfInWrath(player, *other);
-        RepulseFromCreature(*other, dt);
-    }
-
-    RepulseSpeed = Smooth(RepulseSpeed, VEC3F_NULL, RepulseDecay, dt);
-    if (RepulseSpeed.GetNorm() > LeastRepulseSpeed) SetMyPos(GetPos() + RepulseSpeed * dt, true, false);
-    RepulsedTime = Repulsed ? RepulsedTime + dt : 0;
-}
-
-/// An extra of the shop.
-void PlayerMove_G::StrikeIfInWrath(const Player_G& player, const Creatures_G& other) const {
-    constexpr f32 Reach = 0.8f;
-    if (!other.IsEnemy() || !other.IsInWrath() || !player.HasPelo() || ScriptMgr().GetNbPlayer() != 1) return;
-    CreaturesMove_G& enemy = *other.GetMover();
-    if (enemy.Dead || enemy.CurrentState == State::DEATHENEMIES || !HasCheat(Cheat::Wrath)) return;
-    if ((enemy.GetPos() - GetPos()).GetNorm2() < Reach * Reach) enemy.ForceCurrentState(State::DEATHENEMIES);
-}
-
-void PlayerMove_G::RepulseFromBone(const Agent_Z& figure, s32 boneId, f32 radius, f32 dt, f32 strength) {
-    const Node_Z* body = figure.GetNode().Get();
-    const Skel_Z* skeleton = Skel_Z::Of(body);
-    if (const BoneNode_Z* bone = skeleton ? skeleton->GetBoneNode(boneId) : nullptr;
-        bone && !body->HasFlag(NodeFlag::Hidden))
-        RepulseFromPos(body->GetWorldMatrix() * bone->GetWorldTranslation(), radius, dt, strength);
-}
-
-void PlayerMove_G::RepulseFromCreature(const Creatures_G& other, f32 dt) {
-    constexpr f32 Tallest = 0.5f, HighestAbove = 0.1f;
-    const CreaturesMove_G& mover = *other.GetMover();
-    const Vec3f position = GetPos();
-    if (IsWallClimbing() || other.GetPersoHeight() > Tallest || mover.GetCommandType() == CommandType::Tapette ||
-        mover.GetPos().y > position.y + HighestAbove)
-        return;
-
-    const std::optional<Sphere_Z> body = FindSphere(other.GetNode().Get(), "DURL");
-    if (body && position.y < body->Centre.y + 2 * body->Radius)
-        RepulseFromPos(body->Centre, 1.5f * body->Radius, dt, 5);
-
-    const ObjectThrow_Z* carried = mover.GetCarried().Get();
-    if (const std::optional<Sphere_Z> load = FindSphere(carried ? carried->GetNode().Get() : nullptr, "REPULSE"))
-        if (const f32 reach = 2 * load->Radius; (load->Centre - position).GetNorm2() < reach * reach)
-            RepulseFromPos(load->Centre, reach, dt, 15);
-}
-
-void PlayerMove_G::RepulseFromPos(const Vec3f& centre, f32 radius, f32 dt, f32 strength) {
-    const Vec3f offset = GetPos() - centre;
-    const f32 distance = offset.HGetNorm();
-    if (Abs(offset.y) >= radius || distance >= radius) return;
-    const Vec3f away = distance > 1e-6f ? Vec3f(offset.x, 0, offset.z) / distance : VEC3F_FRONT;
-    const f32 leaving = (GetSpeed() + RepulseSpeed) * away;
-    if (leaving >= MaxRepulseSpeed) return;
-
-    // The push grows over the outer quarter.
-    const f32 push = Min(4 * (radius - distance) / radius, 1.0f) * strength * dt;
-    RepulseSpeed += away * Min(push, MaxRepulseSpeed - leaving);
-    Repulsed = true;
-}
-
 // ---- For developers
 
 void PlayerMove_G::UpdateDebugTeleport(Player_G& player, f32 dt) {
+    constexpr f32 Pause = 1; // seconds between two
     CheatTime = Max(CheatTime - dt, 0.0f);
     if (CheatTime > 0 || (gDebug.DummyToGo < 0 && !MoveToRequested)) return;
-    CheatTime = 1;
+    CheatTime = Pause;
 
     const Node_Z* dummy = FindWantedDummy();
     gDebug.DummyToGo = DebugSwitches_G::NoDummy;

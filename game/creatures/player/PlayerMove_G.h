@@ -1,14 +1,13 @@
 /// The mover of a player: it turns the controller into the command of each frame, opens the pause, and looks for what
 /// hurts him, pushes him aside or wants to be collected.
 ///
-/// Sources: PlayerMove_G.cpp (a frame), PlayerMove_Pad.cpp.
+/// Sources: PlayerMove_G.cpp (a frame), PlayerMove_Pad.cpp, PlayerMove_Repulsion.cpp.
 #pragma once
 
 #include "FriendsMove_G.h"
 #include "Stealth_G.h"
 
 class FXVolumeAgent_G;
-class Player_G;
 
 class PlayerMove_G : public FriendsMove_G {
 public:
@@ -16,9 +15,6 @@ public:
     void Reset() override;
     void Update(f32 dt) override;
     f32 GetDepthAdd() const override;
-
-    /// Null once he has left his game.
-    Player_G* GetPlayer() const;
 
     /// His orders, if he has any; else the controller.
     void GetCurrentCommand(f32 dt, PCommand_Z& command) override;
@@ -60,3 +56,6 @@ private:
     bool Repulsed = false;
     f32 CheatTime = 0; ///< seconds until the next debug teleport
 };
+
+/// Null for a creature that nobody plays.
+PlayerMove_G* AsPlayer(const CreaturesMove_G* c);

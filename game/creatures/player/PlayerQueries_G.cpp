@@ -42,8 +42,9 @@ bool GetPlayerFront(Vec3f& out) {
 }
 
 f32 GetPlayerDist(const Vec3f& point) {
+    constexpr f32 FarAway = 10'000;
     Vec3f player;
-    return GetPlayerPos(player) ? (player - point).GetNorm() : 10'000;
+    return GetPlayerPos(player) ? (player - point).GetNorm() : FarAway;
 }
 
 Camera_Z* GetPlayerCamera() {

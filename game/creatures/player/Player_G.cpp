@@ -82,7 +82,7 @@ void Player_G::RegisterWithGame(const Game_ZHdl& newGame) {
     if (Object_Z* object = body->GetObject()) object->EnableFlag(ObjectFlag::DeferDraws);
 
     ScriptMgr().GetLevelAgent().RegisterPlayer(*this);
-    ScriptMgr().GetMissionManager().RegisterPlayer(*this);
+    Missions().RegisterPlayer(*this);
 }
 
 void Player_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
@@ -201,10 +201,11 @@ void Player_G::CallMenuPause(MENU_TYPE menu, const MenuParams* params) {
 }
 
 void Player_G::AddTextInfos(s32 text) {
+    constexpr f32 FadeTime = 0.2f;
     ScriptManager_G& scripts = ScriptMgr();
     if (Player_G* player = scripts.GetMainPlayer()) {
         if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) {
-            hud->StartFadeFromBlack(0.2f);
+            hud->StartFadeFromBlack(FadeTime);
             hud->StartStripOff(0, CinemaStripSize);
         }
         const MenuParams params = {.text = text};

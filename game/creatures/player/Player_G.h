@@ -17,11 +17,15 @@ enum : s32 {
     Speed,     ///< his raft goes as in a sprint
     Magnet,    ///< only shown
     Inversion, ///< it goes against the stick
+    Count
 };
 }
 /// Indices of `RaftFlags`.
 namespace RaftFlag {
-enum : s32 { Locked }; ///< before and after a race: he idles, and his stick counts for nothing
+enum : s32 {
+    Locked, ///< before and after a race: he idles, and his stick counts for nothing
+    Count
+};
 }
 
 class Player_G : public Friends_G {
@@ -66,7 +70,7 @@ public:
     void SetActionContext();
     const InputAction_Z& GetAction(Action action) const;
     /// What is held now, or in the next few frames, counts as no new press.
-    void LatchButtons() { LatchFrames = 5; }
+    void LatchButtons() { LatchFrames = FramesLatched; }
 
     // ---- His HUD
     /// Null while he is in no game.
@@ -102,17 +106,19 @@ public:
 
     Vec3f CheckPointPos = VEC3F_NULL;
     Quat CheckPointRot = QUAT_NULL;
-    f32 RunSpeedFactor = 1; ///< while he is boosted
-    s32 LatchFrames = 0;
+    f32 RunSpeedFactor = 1;               ///< while he is boosted
+    s32 LatchFrames = 0;                  ///< left: see LatchButtons
     std::optional<Vec3f> CameraDirection; ///< the way that the chase camera is to look
     // On a raft
-    f32 PowerUpTimers[3] = {}; ///< seconds left
-    bool RaftFlags[4] = {};
+    f32 PowerUpTimers[PowerUp::Count] = {}; ///< seconds left
+    bool RaftFlags[RaftFlag::Count] = {};
 
 protected:
     const char* GetMoverClass() const override { return "PlayerMove_G"; }
 
 private:
+    static constexpr s32 FramesLatched = 5;
+
     void SetCheckPointHere();
     void ReleaseActionContext();
     /// -1: nowhere.

@@ -53,7 +53,9 @@ f32 TimeToBeCaught(const PlayerMove_G& player, Agent_Z& viewer) {
                                : (distance - limits.distMin) / (limits.distMax - limits.distMin);
 
     // Who keeps losing gets up to twice as long.
-    const f32 pace = Clamp((200 - LevelManipulator_G::Get().GetDifficulty(Setback::Fight)) / 200, 0.5f, 1.0f);
+    constexpr f32 Standstill = 200, Slowest = 0.5f; // the setbacks at which the gauge would stop; of its pace
+    const f32 setbacks = LevelManipulator_G::Get().GetDifficulty(Setback::Fight);
+    const f32 pace = Clamp((Standstill - setbacks) / Standstill, Slowest, 1.0f);
     return std::lerp(limits.valueMin, limits.valueMax, remoteness) / pace;
 }
 

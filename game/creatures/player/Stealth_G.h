@@ -27,7 +27,6 @@ public:
     void OnSightCreatures(bool add, const Agent_Z& creature) { sight.Set(creature, add); }
     void OnDangerCreatures(bool add, const Agent_Z& creature) { danger.Set(creature, add); }
     void FlushOnSight() { sight = {}; }
-    void FlushOnDanger() { danger = {}, InDanger = false; }
     void ForgetSeen() { SeenLevel = ForgetDelay = 0, Seen = false; }
 
     void Update(PlayerMove_G& player, f32 dt);
@@ -42,6 +41,7 @@ public:
     bool IsOnSightInterface() const { return SeenLevel > 0; }
     /// Seconds for which the HUD has shown that he is seen.
     static f32 GetPaintTimeHumanInterface();
+    /// Within the first second of that.
     static bool IsStartingHumanInterface();
 
     f32 SeenLevel = 0;   ///< 1: he is caught

@@ -84,6 +84,8 @@ void InGameCreatures_G::BuildCurve(DynArray_Z<Rung>& out) const {
 }
 
 void InGameCreatures_G::Draw(const Viewport_Z* viewport) {
+    // Where in the picture each stretch of the ribbon, and its head, begin and end.
+    constexpr f32 StretchFrom = 0.5f, StretchTo = 0.95f, HeadFrom = 0.25f, HeadTo = 0.02f;
     Material_Z* picture = Material.IsValid() ? Material.Get()->GetMaterial().Get() : nullptr;
     if (!picture || !Bone1) return;
     BuildCurve(curve);
@@ -94,9 +96,9 @@ void InGameCreatures_G::Draw(const Viewport_Z* viewport) {
     Ribbon ribbon(viewport->GetMatrixInv(), picture->GetDiffuse());
     const f32 alphaStep = HeadAlpha / f32(curve.GetSize());
     for (s32 j = 0; j + 1 < curve.GetSize(); ++j) {
-        ribbon.Add(curve[j], 0.5f, alphaStep * f32(j));
-        ribbon.Add(curve[j + 1], 0.95f, alphaStep * f32(j + 1));
+        ribbon.Add(curve[j], StretchFrom, alphaStep * f32(j));
+        ribbon.Add(curve[j + 1], StretchTo, alphaStep * f32(j + 1));
     }
-    ribbon.Add(curve.Last(), 0.25f, HeadAlpha);
-    ribbon.Add(samples.Last(), 0.02f, HeadAlpha);
+    ribbon.Add(curve.Last(), HeadFrom, HeadAlpha);
+    ribbon.Add(samples.Last(), HeadTo, HeadAlpha);
 }

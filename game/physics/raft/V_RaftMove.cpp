@@ -182,7 +182,6 @@ void V_RaftMove::CarryPilot(CreaturesMove_G& pilot, f32 dt) {
     pilot.RaftForcedAnim = ChooseForcedAnim();
     pilot.SetMyFuturePosAndRot(GetControllingPlayerPos() + MountOffset * (1 - MountBlend), State.Rot, true);
     if (!IsRafting(pilot)) pilot.SetExtCurrentState(::State::RAFT);
-    pilot.RaftSpeed = (State.Speed - Water.flow) * JoyForce.GetNorm();
     pilot.RaftSteer = Clamp(State.RotSpeed.y * JoyForce.GetNorm(), -1.0f, 1.0f);
     pilot.CurrentRaft = Handle_Z<V_RaftMove>(GetHandle());
 }

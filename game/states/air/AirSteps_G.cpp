@@ -1,7 +1,7 @@
 #include "AirSteps_G.h"
+#include "BonePlace.h"
 #include "Bones_G.h"
 #include "Message_G.h"
-#include "Skel_Z.h"
 #include "StateTools_G.h"
 
 void BeginDrop(CreaturesMove_G* c) {
@@ -12,7 +12,7 @@ void BeginDrop(CreaturesMove_G* c) {
 }
 
 void WatchDrop(CreaturesMove_G* c) {
-    c->JumpTopHeight = Max(c->JumpTopHeight, c->Position.y);
+    WatchJumpTop(c);
     if (c->StateCount != Anim::Stopped || !PST_DoesImpactHeight(c)) return;
     c->StateCount = Anim::HighFall;
     c->EventFlags |= CreatureEvent::FallsFromJump;
@@ -42,11 +42,7 @@ bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround) {
 }
 
 void SparkAtSpine(CreaturesMove_G* c) {
-    const Skel_Z* bones = c->GetSkel().Get();
-    const BoneNode_Z* spine = bones ? bones->GetBoneNode(Bone::Spine) : nullptr;
-    if (!spine) return;
-    const Vec3f place = c->Node->GetWorldMatrix() * spine->GetWorldTranslation();
-    PlayEffect(c, DoubleJumpSparks, &place);
+    if (const auto spine = GetBonePlace(*c->Node, Bone::Spine)) PlayEffect(c, DoubleJumpSparks, &*spine);
 }
 
 bool CheckGrab(CreaturesMove_G* c) { return PST_TOOLS_DoesGrab(c) && c->Request(State::GRAB); }

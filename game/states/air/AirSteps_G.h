@@ -7,7 +7,6 @@ class CreaturesMove_G;
 struct PCommand_Z;
 
 constexpr Name_Z DoubleJumpSparks("FX_DoubleJump");
-constexpr f32 LandingBlend = 0.1f; ///< seconds
 
 void BeginDrop(CreaturesMove_G* c);
 /// He flails once the landing is going to hurt. `StateCount` is that overlay.

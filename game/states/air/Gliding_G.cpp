@@ -43,7 +43,7 @@ bool PST_DoesFly(CreaturesMove_G* c) {
             FlyUpVolumeAgent_G::GetForceVolumes(c->Position) > c->GetPlayerPP(Slot::FlyGravity));
 }
 
-bool PST_Func_Fly(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_Fly(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     bool& inUpdraft = c->StateFlag; // or still carried upwards by one
     if (c->StateLeaving) {
         c->EnableFlag(MoverFlag::SticksToGround);
@@ -63,7 +63,7 @@ bool PST_Func_Fly(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
     if (!c->Agent->GetSoundIsPlaying(Sound::Fly)) PlaySound(c, Sound::Fly);
 
     // What pulls and pushes him
-    const Vec3f front = c->GetRot() * VEC3F_FRONT, side = {front.z, 0, -front.x};
+    const Vec3f front = c->GetFront(), side = {front.z, 0, -front.x};
     const f32 sideways = c->RunForce * side, updraft = FlyUpVolumeAgent_G::GetForceVolumes(c->Position);
     Vec3f velocity = c->EffectiveSpeed;
     Vec3f push = front * ((c->RunForce * front) * c->GetPlayerPP(Slot::FlyForwardForce)) +
@@ -87,9 +87,9 @@ bool PST_Func_Fly(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
     return false;
 }
 
-bool PST_Func_FlyLand(CreaturesMove_G* c, f32, PCommand_Z&) {
+bool PST_Func_FlyLand(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
-        if (IT_Carrying* glider = IT_Carrying::CarriedBy(*c)) glider->StopCarryObject(false, true);
+        SendLoadHome(c);
         return false;
     }
     if (c->StateEntered) {

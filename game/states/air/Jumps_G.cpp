@@ -1,4 +1,5 @@
 // Falling and jumping. A jump stays in its state until its landing has been played, or is cut short.
+// How high and how far each goes is tuned on the disc: see Slot_G.h.
 #include "AirSteps_G.h"
 #include "IT_Break.h"
 #include "IT_Switch.h"
@@ -220,7 +221,7 @@ bool PST_Func_DashJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
     if (IsLanding(c, FromDash)) {
         RaiseDust(c);
-        if (c->RunForce.GetNorm() < 0.1f && c->IsOnGround()) c->SetTotalSpeed(VEC3F_NULL);
+        if (c->RunForce.GetNorm() < StickTouched && c->IsOnGround()) c->SetTotalSpeed(VEC3F_NULL);
         if (CheckMoveOn(c, command)) return true;
         if (IsLandingOver(c, FromDash.landing)) return CheckDash(c, command) || c->Request(State::WAIT);
     }
@@ -304,7 +305,7 @@ bool PST_Func_RaftExitDoubleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command
     }
     if (c->StateEntered) {
         JumpOffRaft(c, Second, Sound::DoubleJump);
-        c->SetWatchTotalSpeed(c->GetRot() * VEC3F_FRONT);
+        c->SetWatchTotalSpeed(c->GetFront());
         SparkAtSpine(c);
         return false;
     }

@@ -140,7 +140,7 @@ bool PST_Func_BumpersJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->JumpTopHeight = c->Position.y;
         TakeOff(c, *board);
     }
-    c->JumpTopHeight = Max(c->JumpTopHeight, c->Position.y);
+    WatchJumpTop(c);
     // On the way up he passes through the board, which swings after him.
     WatchDescent(c);
     if (c->JumpDescending) c->SetSupportNode({});

@@ -25,9 +25,10 @@ bool PlayerCarries(const CreaturesMove_G* c, u32 kind) {
 }
 
 bool BreakCover(CreaturesMove_G* c, IT_Carrying& cover) {
+    constexpr f32 SplintersAbove = 0.25f;
     cover.StopCarryObject(false, true);
     cover.SetSound(Sound::CoverHit, Sound::FromItsPlace);
-    const Vec3f place = c->Position + VEC3F_UP * 0.25f;
+    const Vec3f place = c->Position + VEC3F_UP * SplintersAbove;
     PlayEffect(c, Name_Z("FX_Break_Hide"), &place);
     c->EventFlags &= ~CreatureEvent::AnyHit;
     return c->Request(State::WAIT);
@@ -64,6 +65,14 @@ f32 GetLoadRadius(const CreaturesMove_G* c) {
 
 void DropLoad(CreaturesMove_G* c) {
     if (IT_Carrying* load = IT_Carrying::CarriedBy(*c)) load->StopCarryObject(false, false);
+}
+
+void ThrowLoad(CreaturesMove_G* c) {
+    if (IT_Carrying* load = IT_Carrying::CarriedBy(*c)) load->StopCarryObject(true, false);
+}
+
+void SendLoadHome(CreaturesMove_G* c) {
+    if (IT_Carrying* load = IT_Carrying::CarriedBy(*c)) load->StopCarryObject(false, true);
 }
 
 // ---- What the pad asks for

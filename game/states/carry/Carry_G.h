@@ -16,5 +16,11 @@ bool PST_DoesUseHide(const CreaturesMove_G* c);
 enum class CarryMove { Start, PickUp, Wait, Walk, End, Drop, EndBack };
 /// For a load with these CarryKind bits.
 s32 CarryAnim(CarryMove move, u32 kinds);
-/// It falls where it is held; nothing happens to empty hands.
+
+// ---- Letting go; nothing happens to empty hands
+/// It falls where it is held.
 void DropLoad(CreaturesMove_G* c);
+/// It flies out of them.
+void ThrowLoad(CreaturesMove_G* c);
+/// It vanishes, and comes back where the level has it.
+void SendLoadHome(CreaturesMove_G* c);

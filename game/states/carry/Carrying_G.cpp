@@ -1,6 +1,7 @@
 // Standing and walking with a load, and hiding under one.
 #include "CarryRules_G.h"
 #include "Smooth_Z.h"
+#include "Vectors_G.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ constexpr f32 GentleTime = 0.5f;
 constexpr f32 Gently = 1.2f;    // a rate of Smooth
 constexpr f32 Standing = 0.01f; // units a second
 
-Vec3f LevelSpeed(const CreaturesMove_G* c) { return {c->VerySmoothEffectiveSpeed.x, 0, c->VerySmoothEffectiveSpeed.z}; }
+Vec3f LevelSpeed(const CreaturesMove_G* c) { return Level(c->VerySmoothEffectiveSpeed); }
 
 bool CheckSwing(CreaturesMove_G* c, const PCommand_Z& command) {
     return PST_DoesUseStick(c, command) && c->Request(State::CARRYUSESTICK);
@@ -30,18 +31,20 @@ bool CheckDrop(CreaturesMove_G* c) {
 }
 
 void WalkInGlue(CreaturesMove_G* c, f32 dt, bool searches) {
+    constexpr f32 Plodding = 0.5f; // the speed of his animation
     c->StateCount = Glue;
     const Vec3f velocity =
-        c->RunForce.GetNorm() < 0.2f ? VEC3F_NULL : c->RunForce * c->GetPlayerPP(Slot::StickyRunSpeed);
+        c->RunForce.GetNorm() < StartsCreeping ? VEC3F_NULL : c->RunForce * c->GetPlayerPP(Slot::StickyRunSpeed);
     if (searches)
         PST_TOOLS_ResetHSpeed(c, dt);
     else
         c->SetTotalSpeed(velocity);
     c->SetWatchTotalSpeed(velocity);
-    PST_TOOLS_SetAnimSpeed(c, 0.5f);
+    PST_TOOLS_SetAnimSpeed(c, Plodding);
 }
 
 void WalkOnIce(CreaturesMove_G* c, f32 dt, bool searches) {
+    constexpr f32 LoadedPush = 1.1f; // of that with free hands
     if (std::exchange(c->StateCount, Ice) == Ice) {
         c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, Gently, dt);
     } else {
@@ -50,14 +53,12 @@ void WalkOnIce(CreaturesMove_G* c, f32 dt, bool searches) {
     }
     c->SlideGrip = Smooth(c->SlideGrip, c->GetPlayerPP(Slot::SkidDrag), Gently, dt);
     c->SlideForce = VEC3F_DOWN * c->GetPlayerPP(Slot::SkidGravity) - c->SlideVelocity * c->SlideGrip;
-    if (!searches) c->SlideForce += c->RunForce * (1.1f * c->GetPlayerPP(Slot::SkidRunForce));
+    if (!searches) c->SlideForce += c->RunForce * (LoadedPush * c->GetPlayerPP(Slot::SkidRunForce));
     c->SlideVelocity += c->SlideForce * dt;
     c->SetTotalSpeed(c->SlideVelocity);
 
-    if (c->RunForce.GetNorm() <= 0.1f) return c->SetWatchTotalSpeed(c->GetRot() * VEC3F_FRONT);
-    const f32 against = Max(-(c->SlideVelocity * c->RunForce), 0.0f);
-    PST_TOOLS_SetAnimSpeed(c, 1 + against * c->GetPlayerPP(Slot::SkidAnimSpeedFactor));
-    c->SetWatchTotalSpeed(c->RunForce);
+    if (c->RunForce.GetNorm() <= StickTouched) return c->SetWatchTotalSpeed(c->GetFront());
+    ScrambleOnIce(c);
 }
 
 void WalkOnFirmGround(CreaturesMove_G* c, f32 dt, bool searches) {

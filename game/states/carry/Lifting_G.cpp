@@ -18,7 +18,7 @@ bool HasRoomForLoad(CreaturesMove_G* c) {
     if (!load || !world) return true;
     const ParkedCollision_Z parkedSelf(c->Node), parkedLoad(load);
 
-    Sphere_Z room(load->GetWorldTranslation() + c->GetRot() * VEC3F_FRONT * Margin, GetLoadRadius(c));
+    Sphere_Z room(load->GetWorldTranslation() + c->GetFront() * Margin, GetLoadRadius(c));
     room.Centre.y = c->GetPos().y + room.Radius + Margin;
     Sphere_Z body;
     ColLineResult_Z between;
@@ -30,8 +30,9 @@ bool HasRoomForLoad(CreaturesMove_G* c) {
 }
 
 bool HasGroundBehind(CreaturesMove_G* c) {
+    constexpr f32 HalfStep = 0.05f, Waist = 0.1f;
     return c->GetCollisionLinesGround(
-        Segment_Z::Along(c->Position + VEC3F_UP * 0.1f - Facing(c) * 0.05f, VEC3F_DOWN, 0.2f));
+        Segment_Z::Along(c->Position + VEC3F_UP * Waist - Facing(c) * HalfStep, VEC3F_DOWN, 2 * Waist));
 }
 
 bool CheckLoadAndHits(CreaturesMove_G* c) { return CheckCarrierHit(c) || CheckEnemyCarrierHit(c) || CheckLoadLost(c); }
@@ -98,12 +99,12 @@ bool PST_Func_CarryEndDrop(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 /// One step back, then CARRYEND tries again. `StateDir`: where he faces.
 bool PST_Func_CarryEndBack(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Patience = 1.5f, BackSpeed = 0.235f;
+    constexpr f32 Patience = 1.5f, BackSpeed = 0.235f; // seconds; units a second
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         if (!BeginCarryMove(c, CarryMove::EndBack)) return c->Request(State::WAIT);
         if (c->CarryBackTime > Patience) return c->Request(State::CARRYWAIT);
-        c->StateDir = c->GetRot() * VEC3F_FRONT;
+        c->StateDir = c->GetFront();
     }
     c->CarryBackTime += dt;
     if (!HasGroundBehind(c)) return c->Request(State::CARRYWAIT);

@@ -1,18 +1,19 @@
 // The swing of a stick. It strikes in every frame, wherever the hands hold it.
+#include "BonePlace.h"
 #include "Bones_G.h"
 #include "CarryRules_G.h"
 #include "IT_Break.h"
-#include "Skel_Z.h"
 
 namespace {
+
+Vec3f HalfWayUp(const Creatures_G& creature) { return VEC3F_UP * (0.5f * creature.GetPersoHeight()); }
 
 /// `StateFlag`: it has met a mouse trap, which keeps it.
 void HitCreatures(CreaturesMove_G* c, const Vec3f& tip) {
     constexpr f32 Reach = 0.2f;
     for (const Creatures_G* other : Creatures_G::instances) {
         CreaturesMove_G* target = other->IsPlayer() ? nullptr : other->GetMover();
-        if (!target || (target->GetPos() + VEC3F_UP * (0.5f * other->GetPersoHeight()) - tip).GetNorm() >= Reach)
-            continue;
+        if (!target || (target->GetPos() + HalfWayUp(*other) - tip).GetNorm() >= Reach) continue;
         if (!c->Agent->GetSoundIsPlaying(Sound::Strike)) PlaySound(c, Sound::Strike);
         target->EventFlags |= CreatureEvent::StickHit;
         target->ImpactVector = target->GetPos() - c->Position;
@@ -25,18 +26,15 @@ void HitCreatures(CreaturesMove_G* c, const Vec3f& tip) {
 }
 
 void Strike(CreaturesMove_G* c) {
-    const Skel_Z* bones = c->GetSkel().Get();
-    const BoneNode_Z* hands = bones ? bones->GetBoneNode(BoneId::Link) : nullptr;
-    const BoneNode_Z* chest = bones ? bones->GetBoneNode(Bone::Spine2) : nullptr;
-    if (!hands || !chest) return;
-    const Mat4x4& placed = c->Node->GetWorldMatrix();
-    const Vec3f grip = placed * hands->GetWorldTranslation();
-    Vec3f along = grip - placed * chest->GetWorldTranslation();
+    constexpr f32 Tip = 0.9f; // of its length
+    const auto grip = GetBonePlace(*c->Node, BoneId::Link), chest = GetBonePlace(*c->Node, Bone::Spine2);
+    if (!grip || !chest) return;
+    Vec3f along = *grip - *chest;
     along.CHNormalize();
 
     const f32 length = GetLoadRadius(c);
-    HitCreatures(c, c->Position + along * (0.9f * length) + VEC3F_UP * (0.5f * c->Agent->GetPersoHeight()));
-    const Segment_Z stick = Segment_Z::Along({c->Position.x, grip.y, c->Position.z}, along, length);
+    HitCreatures(c, c->Position + along * (Tip * length) + HalfWayUp(*c->Agent));
+    const Segment_Z stick = Segment_Z::Along({c->Position.x, grip->y, c->Position.z}, along, length);
     for (IT_Break* thing : IT_Break::instances) thing->TestBreak(BreakBy::Stick, stick, c);
 }
 
@@ -49,13 +47,13 @@ void UseUpStick(CreaturesMove_G* c) {
 } // namespace
 
 bool PST_Func_CarryUseStick(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 Standing = 0.001f; // units a second
     if (c->StateLeaving) {
         if (c->StateFlag) UseUpStick(c);
         return false;
     }
     if (c->StateEntered) {
-        PST_TOOLS_InitNormalState(c);
-        StartTimedAnim(c, c->EffectiveSpeed.HGetNorm() < 0.001f ? Anim::StickSwing : Anim::StickSwingMoving);
+        BeginTimedState(c, c->EffectiveSpeed.HGetNorm() < Standing ? Anim::StickSwing : Anim::StickSwingMoving);
         c->StateFlag = false;
         PlaySound(c, Sound::StickSwing);
     }

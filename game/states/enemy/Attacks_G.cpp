@@ -36,11 +36,6 @@ bool CheckAttackOver(CreaturesMove_G* c) {
     return CheckTimeUp(c, PST_TOOLS_DoesAttackSucceeded(c) ? State::ATTACKSUCCESS : State::WAIT);
 }
 
-void BeginTimed(CreaturesMove_G* c, s32 anim) {
-    PST_TOOLS_InitNormalState(c);
-    StartTimedAnim(c, anim);
-}
-
 /// `StartDuration` is the length of the animation.
 void BeginWindUp(CreaturesMove_G* c, s32 anim) {
     PST_TOOLS_InitNormalState(c);
@@ -60,8 +55,7 @@ void LetHeroRemark(const CreaturesMove_G* c) {
     if (!hero) return;
     constexpr f32 SameFloor = 0.5f, Near = 2;
     const Vec3f fromHero = c->Position - hero->GetPos();
-    if (Abs(fromHero.y) < SameFloor && fromHero.GetNorm2() < Near * Near &&
-        fromHero * (hero->GetRot() * VEC3F_FRONT) > 0)
+    if (Abs(fromHero.y) < SameFloor && fromHero.GetNorm2() < Near * Near && fromHero * hero->GetFront() > 0)
         hero->WantGroupDialog(Name_Z("NOTICED"));
 }
 
@@ -110,7 +104,7 @@ bool PST_Func_Notice(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_NearAttack(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
-    if (c->StateEntered) BeginTimed(c, Anim::NearAttack);
+    if (c->StateEntered) BeginTimedState(c, Anim::NearAttack);
     if (CheckAttackOver(c) || CheckHits(c)) return true;
     StandFacingHero(c, dt);
     const Vec3f front = FrontOf(*c->Node);
@@ -120,21 +114,26 @@ bool PST_Func_NearAttack(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_AttackSuccess(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 Lingers = 1; // seconds
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
-        BeginTimed(c, Anim::Gloat);
-        c->StateDuration += 1;
+        BeginTimedState(c, Anim::Gloat);
+        c->StateDuration += Lingers;
     }
     return CheckTimeUp(c) || CheckHits(c) || StandFacingHero(c, dt);
 }
 
 bool PST_Func_AttackThrow(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    if (c->StateLeaving) return ListenForGrab(c, false), false;
+    constexpr f32 UsualThrowTime = 3; // seconds
+    if (c->StateLeaving) {
+        ListenForGrab(c, false);
+        return false;
+    }
     if (c->StateEntered) {
         const Enemies_G* enemy = AsEnemy(c);
         BeginWindUp(c, Anim::Throw);
         ListenForGrab(c, true);
-        c->StateDuration = enemy ? enemy->ThrowTime : 3;
+        c->StateDuration = enemy ? enemy->ThrowTime : UsualThrowTime;
     }
     if (PST_TOOLS_DoesNearAttack(c)) return c->Request(State::NEARATTACK);
     if (CheckHits(c)) return true;
@@ -145,7 +144,7 @@ bool PST_Func_AttackThrow(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_AttackBounce(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 LeapsAt = 0.43f, LandsAt = 0.6f, LeapSpeed = 1.9f;
     if (c->StateLeaving) return false;
-    if (c->StateEntered) BeginTimed(c, Anim::Bounce);
+    if (c->StateEntered) BeginTimedState(c, Anim::Bounce);
     if (CheckAttackOver(c) || CheckHits(c)) return true;
 
     if (c->TimeInState < LeapsAt) {
@@ -163,7 +162,10 @@ bool PST_Func_AttackBounce(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_AttackCharge(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 RunTime = 1, SuccessTime = 3;
-    if (c->StateLeaving) return ListenForGrab(c, false), false;
+    if (c->StateLeaving) {
+        ListenForGrab(c, false);
+        return false;
+    }
     if (c->StateEntered) {
         BeginWindUp(c, Anim::ChargeStart);
         ListenForGrab(c, true);
@@ -189,7 +191,7 @@ bool PST_Func_AttackCharge(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_AttackChargeImpact(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
-    if (c->StateEntered) BeginTimed(c, Anim::ChargeImpact);
+    if (c->StateEntered) BeginTimedState(c, Anim::ChargeImpact);
     if (CheckHits(c) || CheckAttackOver(c)) return true;
     PST_TOOLS_ResetHSpeed(c, dt);
     return false;
@@ -200,7 +202,7 @@ bool PST_Func_AttackChargeSlide(CreaturesMove_G* c, f32 dt, PCommand_Z& command)
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         const Enemies_G* enemy = AsEnemy(c);
-        BeginTimed(c, Anim::ChargeSlide);
+        BeginTimedState(c, Anim::ChargeSlide);
         c->StateDir = FrontOf(*c->Node);
         slideDist = enemy ? enemy->SlideDist : EnemySettings::UsualSlideDist;
     }
@@ -229,7 +231,7 @@ bool PST_Func_AttackThief(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateEntered) {
         const PlayerMove_G* hero = GetHeroMover();
         const IT_Carrying* his = hero ? IT_Carrying::CarriedBy(*hero) : nullptr;
-        BeginTimed(c, his && his->IsOfKind(CarryKind::Stick) ? Anim::StealStick : Anim::Steal);
+        BeginTimedState(c, his && his->IsOfKind(CarryKind::Stick) ? Anim::StealStick : Anim::Steal);
         if (hero) {
             FaceHero(c);
             ListenForGrab(c, true);
@@ -244,7 +246,7 @@ bool PST_Func_AttackThief(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_TapetteAttack(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
-    if (c->StateEntered) BeginTimed(c, Anim::NearAttack);
+    if (c->StateEntered) BeginTimedState(c, Anim::NearAttack);
     if (CheckTimeUp(c)) return true;
     PST_TOOLS_ManageEffects(c, dt);
     c->SetTotalSpeed(VEC3F_NULL);

@@ -1,7 +1,6 @@
 #include "EnemyTests_G.h"
 #include "DetectVolumeAgent_G.h"
 #include "Enemies_G.h"
-#include "HitTests_G.h"
 #include "IT_Carrying.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"

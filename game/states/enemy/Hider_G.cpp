@@ -19,11 +19,6 @@ namespace {
 
 EnemyDummyGen* DummyOf(const CreaturesMove_G* c) { return AsEnemy(c) ? AsEnemy(c)->GetDummy() : nullptr; }
 
-void Begin(CreaturesMove_G* c, s32 anim) {
-    PST_TOOLS_InitNormalState(c);
-    StartTimedAnim(c, anim);
-}
-
 bool Stay(CreaturesMove_G* c, f32 dt) {
     PST_TOOLS_ResetHSpeed(c, dt);
     return false;
@@ -49,7 +44,7 @@ void Snatch(CreaturesMove_G* c) {
     const PlayerMove_G* hero = GetHeroMover();
     IT_Carrying* prey = hero ? IT_Carrying::CarriedBy(*hero) : nullptr;
     if (!prey) return;
-    ScriptMgr().GetMissionManager().CarryingEaten(*prey, *c);
+    Missions().CarryingEaten(*prey, *c);
     c->StateFlag = prey->IsOfKind(CarryKind::Chili);
     prey->StopCarryObject(false, false);
     prey->CarryObject(c);
@@ -89,8 +84,8 @@ void SetOpacity(const CreaturesMove_G* c, f32 opacity) {
 }
 
 void Burst(CreaturesMove_G* c) {
-    constexpr f32 BlastRadius = 0.3f;
-    const Vec3f middle = c->Position + VEC3F_UP * 0.07f;
+    constexpr f32 BlastRadius = 0.3f, Middle = 0.07f;
+    const Vec3f middle = c->Position + VEC3F_UP * Middle;
     const auto effect = EXT_Getparameter(c->Node, "IMPACT_FX");
     if (GameParticleMgr_G* particles = effect ? ScriptMgr().GetParticleMgr() : nullptr)
         particles->PlayParticle(effect->Name(1), nullptr, true, &middle);
@@ -102,10 +97,10 @@ void Burst(CreaturesMove_G* c) {
 
 } // namespace
 
-bool PST_Func_HideWait(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_HideWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
-        Begin(c, Anim::Idle);
+        BeginTimedState(c, Anim::Idle);
         if (Enemies_G* enemy = AsEnemy(c)) enemy->SetRunningGravity(0);
         c->DisableFlag(MoverFlag::HitsWorld | MoverFlag::HitsWalls);
     }
@@ -113,21 +108,21 @@ bool PST_Func_HideWait(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
     return CheckExplosion(c) || Stay(c, dt);
 }
 
-bool PST_Func_HideRattle(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_HideRattle(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
-    if (c->StateEntered) Begin(c, Anim::Notice);
+    if (c->StateEntered) BeginTimedState(c, Anim::Notice);
     if (CheckExplosion(c) || (!c->HasEvent(CreatureEvent::SeesHero) && CheckTimeUp(c, State::HIDEWAIT))) return true;
     return IsPreyNear(c) ? c->Request(State::HIDEATTACK) : Stay(c, dt);
 }
 
-bool PST_Func_HideAttack(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_HideAttack(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         ListenForGrab(c, false);
         Swallow(c);
         return false;
     }
     if (c->StateEntered) {
-        Begin(c, Anim::HideAttack);
+        BeginTimedState(c, Anim::HideAttack);
         c->StateFlag = false;
         FaceHero(c);
         ListenForGrab(c, true);
@@ -139,23 +134,23 @@ bool PST_Func_HideAttack(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
     return Stay(c, dt);
 }
 
-bool PST_Func_HideAttackEnd(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_HideAttackEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
-    if (c->StateEntered) Begin(c, Anim::Notice);
+    if (c->StateEntered) BeginTimedState(c, Anim::Notice);
     return CheckTimeUp(c, State::HIDEWAIT) || Stay(c, dt);
 }
 
-bool PST_Func_HideDeathAnim(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_HideDeathAnim(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
-        Begin(c, Anim::EnemyDeath);
+        BeginTimedState(c, Anim::EnemyDeath);
         c->SetDead(true);
         DropLoad(c);
     }
     return CheckTimeUp(c, State::HIDEDEATH) || Stay(c, dt);
 }
 
-bool PST_Func_HideDeath(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_HideDeath(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 SpitPeriod = 0.1f, LeastTime = 0.5f;
     if (c->StateLeaving) return false;
     if (c->StateEntered) {

@@ -35,7 +35,8 @@ void FollowWithHead(CreaturesMove_G* c, f32 dt) {
 }
 
 bool Startle(CreaturesMove_G* c, f32 dt, const PlayerMove_G& hero) {
-    constexpr f32 Ahead = 0.8f; // a cosine
+    constexpr f32 Ahead = 0.8f;     // a cosine
+    constexpr f32 LeastTime = 0.1f; // seconds
     if (RtcScriptAgent_G::IsPlayingRtc) return c->Request(State::WAIT);
     if (c->StateEntered) {
         StartTimedAnim(c, Anim::Startled);
@@ -45,7 +46,8 @@ bool Startle(CreaturesMove_G* c, f32 dt, const PlayerMove_G& hero) {
     FollowWithHead(c, dt);
     if (Vec3f way = hero.GetPos() - c->Position; way.CHNormalize() && FrontOf(*c->Node) * way < Ahead)
         return c->Request(State::SURPRISEDBYRUNNERTURN);
-    if (c->TimeInState > 0.1f && !hero.Stealth.IsOnSightInterface()) return c->Request(State::SURPRISEDBYRUNNEREND);
+    if (c->TimeInState > LeastTime && !hero.Stealth.IsOnSightInterface())
+        return c->Request(State::SURPRISEDBYRUNNEREND);
     if (c->TimeInState > c->StateDuration && Stealth_G::IsStartingHumanInterface()) {
         StartTimedAnim(c, Anim::Startled);
         c->StateDuration += c->TimeInState;
@@ -116,21 +118,29 @@ bool Shoot(CreaturesMove_G* c, f32, const PlayerMove_G&) {
 
 } // namespace
 
-bool PST_Func_SurprisedByRunner(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_SurprisedByRunner(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) c->HeadLookReset = true;
     return Watch(c, dt, Startle);
 }
-bool PST_Func_SurprisedByRunnerTurn(CreaturesMove_G* c, f32 dt, PCommand_Z&) { return Watch(c, dt, TurnToHero); }
-bool PST_Func_SurprisedByRunnerEnd(CreaturesMove_G* c, f32 dt, PCommand_Z&) { return Watch(c, dt, GiveUp); }
-bool PST_Func_SurprisedByRunnerCaught(CreaturesMove_G* c, f32 dt, PCommand_Z&) { return Watch(c, dt, HoldHero); }
-bool PST_Func_SurprisedByRunnerCaughtEnd(CreaturesMove_G* c, f32 dt, PCommand_Z&) { return Watch(c, dt, LetGo); }
+bool PST_Func_SurprisedByRunnerTurn(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    return Watch(c, dt, TurnToHero);
+}
+bool PST_Func_SurprisedByRunnerEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return Watch(c, dt, GiveUp); }
+bool PST_Func_SurprisedByRunnerCaught(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    return Watch(c, dt, HoldHero);
+}
+bool PST_Func_SurprisedByRunnerCaughtEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    return Watch(c, dt, LetGo);
+}
 
-bool PST_Func_SurpriseThrowingGuard(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_SurpriseThrowingGuard(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return Watch(c, dt, Gesture<Anim::Notice>);
 }
-bool PST_Func_PrepareThrowingGuard(CreaturesMove_G* c, f32 dt, PCommand_Z&) { return Watch(c, dt, TakeAim); }
-bool PST_Func_ShootThrowingGuard(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_PrepareThrowingGuard(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return Watch(c, dt, TakeAim); }
+bool PST_Func_ShootThrowingGuard(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateEntered || c->StateLeaving) ListenForGrab(c, !c->StateLeaving);
     return Watch(c, dt, Shoot);
 }
-bool PST_Func_TauntThrowingGuard(CreaturesMove_G* c, f32 dt, PCommand_Z&) { return Watch(c, dt, Gesture<Anim::Gloat>); }
+bool PST_Func_TauntThrowingGuard(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    return Watch(c, dt, Gesture<Anim::Gloat>);
+}

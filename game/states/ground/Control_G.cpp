@@ -47,10 +47,10 @@ bool PST_Func_WaitRtc(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_UturnByCommand(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Slowly = 5.026548f, AsUsual = 12; // radians a second
+    constexpr f32 Slowly = 5.026548f; // radians a second
     if (c->StateLeaving) {
         c->ClearPositionToFace();
-        c->TurnSpeed = AsUsual;
+        c->TurnSpeed = CreatureFacing::UsualTurnSpeed;
         return false;
     }
     const Game_Z* game = c->Agent->GetGame().Get();

@@ -7,8 +7,8 @@ constexpr Name_Z Streaks("FX_Dash");
 constexpr s32 Silent = -1;
 
 void PST_TOOLS_ManageDashAnimation(CreaturesMove_G* c, const PCommand_Z& command) {
-    constexpr f32 Leaning = 0.8f;
-    const f32 side = c->GetIsPlayerFlag() && c->TimeInState > 0.5f ? command.Stick.x : 0;
+    constexpr f32 Leaning = 0.8f, LeansAfter = 0.5f; // of the stick; seconds
+    const f32 side = c->GetIsPlayerFlag() && c->TimeInState > LeansAfter ? command.Stick.x : 0;
     PST_TOOLS_SwitchAnim(c, side > Leaning ? Anim::DashLeanRight : side < -Leaning ? Anim::DashLeanLeft : Anim::Dash);
 }
 
@@ -67,8 +67,9 @@ void ShowLeaning(CreaturesMove_G* c) {
 }
 
 f32 DashAnimSpeed(const CreaturesMove_G* c, f32 pace) {
-    if (!c->GetIsPlayerFlag()) return 0.5f * RatioOrZero(pace, c->Agent->GetRunAnimSpeed());
-    return 0.5f * RatioOrZero(pace, c->GetPlayerPP(Slot::RunSpeed)) * c->Agent->GetParameterRUNANIMSPEED();
+    constexpr f32 LongStrides = 0.5f; // a cycle takes him twice as far as one of a run
+    if (!c->GetIsPlayerFlag()) return LongStrides * RatioOrZero(pace, c->Agent->GetRunAnimSpeed());
+    return LongStrides * RatioOrZero(pace, c->GetPlayerPP(Slot::RunSpeed)) * c->Agent->GetParameterRUNANIMSPEED();
 }
 
 void StartMishap(CreaturesMove_G* c, s32 anim) {
@@ -147,8 +148,7 @@ bool PST_Func_DashBump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_DashUturnStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
-        PST_TOOLS_InitNormalState(c);
-        StartTimedAnim(c, command.Stick.x > 0 ? Anim::DashUturnStartRight : Anim::DashUturnStartLeft);
+        BeginTimedState(c, command.Stick.x > 0 ? Anim::DashUturnStartRight : Anim::DashUturnStartLeft);
         c->StateDir = c->EffectiveSpeed;
         PlaySound(c, Sound::DashUturn);
     }

@@ -11,8 +11,9 @@ constexpr Vec3f MoveAnimDirTab[] = {VEC3F_FRONT,     VEC3F_FRONTLEFT, VEC3F_LEFT
 
 /// The eighth turns, 0 to 8, between where it faces and where it goes.
 s32 PST_TOOLS_GetAnimationDir(const CreaturesMove_G* c) {
+    constexpr f32 Standing = 0.1f; // units a second
     Vec3f going = c->TotalSpeed, facing = c->WatchTotalSpeed;
-    if (going.GetNorm() < 0.1f) return 0;
+    if (going.GetNorm() < Standing) return 0;
     going.y = facing.y = 0;
     going.CNormalize();
     facing.CNormalize();
@@ -32,12 +33,13 @@ s32 AnyChaseRun() { return Anim::ChaseRun + Alea(0, 3); }
 
 /// A player takes a long stride up a step.
 s32 NextPlayerRun(CreaturesMove_G* c) {
+    constexpr f32 SteppingUp = 1; // units a second
     if (c->CurrentAnim == Anim::RunStepUp) {
         if (!HasAnimEnded(c, Anim::RunStepUp)) return Anim::RunStepUp;
         c->InWalkAnim = false;
         return Anim::Run;
     }
-    if (c->EffectiveSpeed.y <= 1 || GroundKindOf(c->GroundFlags) == GroundKind::NoDashBump) return Anim::Run;
+    if (c->EffectiveSpeed.y <= SteppingUp || GroundKindOf(c->GroundFlags) == GroundKind::NoDashBump) return Anim::Run;
     RumblePad(c, Rumble::Short);
     c->InWalkAnim = false;
     return Anim::RunStepUp;
@@ -58,8 +60,9 @@ void PST_TOOLS_ManageWalkAnimation(CreaturesMove_G* c) {
 }
 
 f32 WalkAnimSpeed(const CreaturesMove_G* c, f32 pace) {
+    constexpr f32 HumanSteps = 0.66f, SmallSteps = 5; // for each unit a second
     if (!c->GetIsPlayerFlag()) return RatioOrZero(pace, c->Agent->GetWalkAnimSpeed());
-    return Max(1.0f, pace * (c->Agent->HasFennimar() ? 0.66f : 5.0f));
+    return Max(1.0f, pace * (c->Agent->HasFennimar() ? HumanSteps : SmallSteps));
 }
 
 /// Who wants to search comes to a halt first.
@@ -74,13 +77,14 @@ constexpr f32 FidgetsAfter = 5; // seconds
 
 /// `StartDuration` is when the idle animation ends; from `StateTimer` on he may do something else.
 void PassTheTime(CreaturesMove_G* c) {
-    constexpr f32 Pause = 3; // seconds
+    constexpr f32 Pause = 3;                              // seconds
+    constexpr f32 StaysIdle = 0.5f, FirstVariant = 0.75f; // chances, added up
     const f32 now = c->TimeInState;
     if (now <= c->StartDuration) return;
     SpeakWhenBored(c);
 
     const f32 chance = now > c->StateTimer ? Random() : 0;
-    const s32 anim = chance < 0.5f ? Anim::Idle : chance < 0.75f ? Anim::IdleVariant1 : Anim::IdleVariant2;
+    const s32 anim = chance < StaysIdle ? Anim::Idle : chance < FirstVariant ? Anim::IdleVariant1 : Anim::IdleVariant2;
     PST_TOOLS_SetAnim(c, anim);
     c->StartDuration = now + PST_GETCURANIMDURATION(c);
     if (anim != Anim::Idle) c->StateTimer = c->StartDuration + Pause;
@@ -173,6 +177,7 @@ bool PST_Func_Run(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_RunEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 SearchesAfter = 0.1f; // seconds
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);
@@ -180,30 +185,30 @@ bool PST_Func_RunEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         PST_TOOLS_SetAnim(c, Anim::RunEnd);
     }
     if (HasAnimEnded(c, Anim::RunEnd) || WantsToGo(c)) return c->Request(State::WAIT);
-    return CheckCarry(c, command) || CheckPlayerHit(c) || (c->TimeInState > 0.1f && CheckSearch(c, command)) ||
+    return CheckCarry(c, command) || CheckPlayerHit(c) || (c->TimeInState > SearchesAfter && CheckSearch(c, command)) ||
            CheckHiddenHit(c) || CheckEnemyHit(c) || CheckRepulsed(c) || CheckJump(c, command) ||
            CheckDash(c, command) || CheckEdge(c, command) || CheckFall(c) || CheckPunch(c, command) ||
            CheckEnemy(c, dt) || CheckSurfaces(c);
 }
 
 bool PST_Func_NearFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 HeardAfter = 0.1f; // seconds
     bool& heard = c->StateFlag;
     if (c->StateLeaving) {
         c->Agent->StopSound(Sound::Teeter);
         return false;
     }
     if (c->StateEntered) {
-        PST_TOOLS_InitNormalState(c);
-        StartTimedAnim(c, Anim::Teeter);
+        BeginTimedState(c, Anim::Teeter);
         heard = false;
     }
     if (CheckTimeUp(c) || CheckHitsWithoutHide(c) || CheckEnemy(c, dt) || CheckPunch(c, command) || CheckSurfaces(c) ||
         CheckCarry(c, command) || CheckRepulsed(c) || CheckJump(c, command) || CheckFall(c) || CheckSearch(c, command))
         return true;
 
-    if (c->TimeInState > 0.1f && !std::exchange(heard, true)) PlaySound(c, Sound::Teeter);
+    if (c->TimeInState > HeardAfter && !std::exchange(heard, true)) PlaySound(c, Sound::Teeter);
     // He means it.
-    if (command.Stick.GetNorm() > 0.95f) return c->Request(State::WAIT);
+    if (command.Stick.GetNorm() > FullStick) return c->Request(State::WAIT);
     StandStill(c, dt);
     return false;
 }
@@ -211,8 +216,7 @@ bool PST_Func_NearFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_RunUturnStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
-        PST_TOOLS_InitNormalState(c);
-        StartTimedAnim(c, Anim::RunUturnStart);
+        BeginTimedState(c, Anim::RunUturnStart);
         c->StateDir = Facing(c) * c->TotalSpeed.GetNorm();
     }
     if (CheckFall(c) || CheckHits(c) || CheckTimeUp(c, State::RUNUTURNEND)) return true;
@@ -224,8 +228,7 @@ bool PST_Func_RunUturnStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_RunUturnEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
-        PST_TOOLS_InitNormalState(c);
-        StartTimedAnim(c, Anim::RunUturnEnd);
+        BeginTimedState(c, Anim::RunUturnEnd);
         TurnRound(c);
     }
     if (CheckFall(c) || CheckHits(c)) return true;

@@ -21,20 +21,20 @@ void HitCreatures(CreaturesMove_G* c, const Vec3f& front) {
 }
 
 void HitBreakables(CreaturesMove_G* c) {
-    const Vec3f shoulder = c->Position + VEC3F_UP * (0.66f * c->Agent->GetPersoHeight());
+    constexpr f32 ShoulderHeight = 0.66f, Reach = 0.2f; // of his own; units
+    const Vec3f shoulder = c->Position + VEC3F_UP * (ShoulderHeight * c->Agent->GetPersoHeight());
     for (IT_Break* thing : IT_Break::instances)
         for (const Vec3f& side : {VEC3F_FRONT, VEC3F_LEFT, VEC3F_RIGHT})
-            if (thing->TestBreak(BreakBy::Fist, Segment_Z::Along(shoulder, c->GetRot() * side, 0.2f), c)) break;
+            if (thing->TestBreak(BreakBy::Fist, Segment_Z::Along(shoulder, c->GetRot() * side, Reach), c)) break;
 }
 
 } // namespace
 
 bool PST_Func_Punch(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
-    const Vec3f front = c->GetRot() * VEC3F_FRONT;
+    const Vec3f front = c->GetFront();
     if (c->StateEntered) {
-        PST_TOOLS_InitNormalState(c);
-        StartTimedAnim(c, Anim::Punch);
+        BeginTimedState(c, Anim::Punch);
         c->StateFlag = false;
         PlaySound(c, Sound::Punch);
         IT_Break::CollisionWithPlayer(BreakBy::Swing, front * c->Agent->GetPersoHeight());

@@ -1,25 +1,23 @@
 // A creature stands and plays what a mission, a cutscene or its orders have chosen.
 #include "MissionManager_G.h"
-#include "ScriptManager_G.h"
 #include "StateTools_G.h"
 #include "TrackMessage_Z.h"
 
 static void Pose(CreaturesMove_G* c, s32 anim) {
-    PST_TOOLS_InitNormalState(c);
-    StartTimedAnim(c, anim);
+    BeginTimedState(c, anim);
     c->SetTotalSpeed(VEC3F_NULL);
 }
 
-bool PST_Func_StaticWait(CreaturesMove_G* c, f32, PCommand_Z&) {
+bool PST_Func_StaticWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateEntered && !c->StateLeaving) Pose(c, c->StaticWaitAnim);
     return false;
 }
 
-bool PST_Func_StaticAction(CreaturesMove_G* c, f32, PCommand_Z&) {
+bool PST_Func_StaticAction(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) Pose(c, c->StaticAnim);
     if (c->TimeInState < c->StateDuration || PST_TOOLS_IsAfterMsgInAnim(c, TrackMessage::LoopStart)) return false;
     c->Request(State::STATIC_WAIT);
-    ScriptMgr().GetMissionManager().StaticActionEnded(*c->Agent);
+    Missions().StaticActionEnded(*c->Agent);
     return true;
 }

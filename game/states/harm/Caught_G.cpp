@@ -5,7 +5,6 @@
 #include "EditorText_G.h"
 #include "Game_Z.h"
 #include "GuardAgent_G.h"
-#include "IT_Carrying.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
@@ -46,7 +45,8 @@ struct Hand {
 
 /// A catcher that has none holds him where he is.
 Hand CatchersHand(const CreaturesMove_G* c) {
-    Hand hand{c->Position, c->GetRot() * Quat(0, 1, 0, 0)};
+    constexpr Quat AboutFace(0, 1, 0, 0);
+    Hand hand{c->Position, c->GetRot() * AboutFace};
     GuardAgent_G::GetLinkPosAndRot(hand.position, hand.rotation, c->StateNode);
     return hand;
 }
@@ -68,11 +68,12 @@ CameraMove_G* MainCamera() {
     return first ? CameraMove_G::Of(first->GetGame().Get()) : nullptr;
 }
 
-/// At once. The eye stays above half the hero's height over `floor`.
+/// At once. The eye keeps clear of `floor`; a `fov` of 0 is the camera's own.
 void Film(const CreaturesMove_G* c, Vec3f eye, const Vec3f& target, f32 floor, f32 fov) {
+    constexpr f32 LowestEye = 0.5f; // of the hero's height
     CameraMove_G* camera = MainCamera();
     if (!camera) return;
-    eye.y = Max(eye.y, floor + 0.5f * c->Agent->GetPersoHeight());
+    eye.y = Max(eye.y, floor + LowestEye * c->Agent->GetPersoHeight());
     CAM_COMMUNICATION shot{.Pos = target, .PosSmooth = 0, .TargetSmooth = 0, .ResetChase = true};
     camera->SendCAMCommand(CameraCommand::Smooth, &shot);
     camera->SendCAMCommand(CameraCommand::LookAt, &shot);
@@ -93,22 +94,25 @@ void GiveCameraBack() {
 /// The camera rushes in, and holds. Its six tuning values follow each other.
 struct Zoom {
     Zoom(const CreaturesMove_G* c, Slot first, f32 time) {
+        enum { RushTime, HoldTime, DistanceFrom, DistanceTo, FovFrom, FovTo };
+        constexpr f32 Easing = 0.25f; // most of the way is gone in the first moments
         const auto tuned = [&](s32 offset) { return c->GetPlayerPP(Slot(s32(first) + offset)); };
-        const f32 part = tuned(0) > 0 ? std::pow(Clamp(time / tuned(0), 0.0f, 1.0f), 0.25f) : 1;
-        duration = tuned(0) + tuned(1);
-        distance = std::lerp(tuned(2), tuned(3), part);
-        fov = std::lerp(tuned(4), tuned(5), part);
+        const f32 part = tuned(RushTime) > 0 ? std::pow(Clamp(time / tuned(RushTime), 0.0f, 1.0f), Easing) : 1;
+        duration = tuned(RushTime) + tuned(HoldTime);
+        distance = std::lerp(tuned(DistanceFrom), tuned(DistanceTo), part);
+        fov = std::lerp(tuned(FovFrom), tuned(FovTo), part);
     }
     f32 duration, distance, fov;
 };
 
 /// The hand as he sees it, then him as the hand does; false when both are over. `StateFlag`: he has cried out.
 bool FilmCatch(CreaturesMove_G* c, const Vec3f& hand, const Vec3f& head) {
+    constexpr f32 FartherFromKiller = 0.15f;
     const Zoom onHand(c, Slot::HandShotTime1, c->TimeInState);
     const Zoom onHero(c, Slot::HeroShotTime1, c->TimeInState - onHand.duration);
     if (c->TimeInState < onHand.duration) {
         SetAlphas(c, 0, 1);
-        const f32 distance = onHand.distance + (IsCaughtByKiller(c) ? 0.15f : 0);
+        const f32 distance = onHand.distance + (IsCaughtByKiller(c) ? FartherFromKiller : 0);
         Film(c, hand + c->StateDir * distance, hand, c->Position.y, onHand.fov);
         return true;
     }
@@ -122,14 +126,15 @@ bool FilmCatch(CreaturesMove_G* c, const Vec3f& hand, const Vec3f& head) {
 // ---- In the grip
 
 void Hang(CreaturesMove_G* c, f32 dt) {
+    constexpr f32 CameraDistance = 0.5f, HalfTurn = 3.14f;
     const GuardAgent_G* guard = CatcherGuard(c);
     if (const Node_Z* node = guard ? guard->GetNode().Get() : nullptr)
         c->StateDir = node->GetWorldRotation() * VEC3F_FRONT;
     PST_TOOLS_SwitchAnimNoSmooth(c, IsCaughtByDog(c) ? Anim::HeldByDog : Anim::HeldInHand);
 
     const Hand hand = CatchersHand(c);
-    Film(c, hand.position + c->StateDir * 0.5f, hand.position, hand.position.y, 0);
-    c->SetMyFuturePosAndRot(hand.position, hand.rotation * Quat(3.14f, VEC3F_UP), true);
+    Film(c, hand.position + c->StateDir * CameraDistance, hand.position, hand.position.y, 0);
+    c->SetMyFuturePosAndRot(hand.position, hand.rotation * Quat(HalfTurn, VEC3F_UP), true);
     c->SetTotalSpeed(VEC3F_NULL);
     c->SetWatchTotalSpeed(VEC3F_NULL);
     c->HeldThisFrame = true;
@@ -138,15 +143,17 @@ void Hang(CreaturesMove_G* c, f32 dt) {
 
 /// Right and left by turns. `StateCount` has the shakes; `StateFlag`: the last was to the right.
 void CountShakes(CreaturesMove_G* c, const PCommand_Z& command) {
+    constexpr f32 Shaken = 0.8f, Countered = -0.3f; // the stick, and the camera stick against it
     const f32 side = c->StateFlag ? -1 : 1;
-    if (command.Stick.x * side <= 0.8f || command.CameraStick.x * side <= -0.3f) return;
+    if (command.Stick.x * side <= Shaken || command.CameraStick.x * side <= Countered) return;
     ++c->StateCount;
     c->StateFlag = !c->StateFlag;
 }
 
 /// `StateDuration` is the time since the last loss. True when there was another.
 bool Squeeze(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 Patience[] = {8, 4, 1, 0.66f, 0.33f}; // by difficulty
+    constexpr f32 Patience[] = {8, 4, 1, 0.66f, 0.33f}; // factors of HeldDamageTime, by difficulty
+    constexpr f32 Weight = 20;                          // of the setback
     const u32 difficulty = u32(ScriptMgr().GetDVXGameMgr().GetDifficulty());
     const f32 period =
         Patience[difficulty < std::size(Patience) ? difficulty : 0] * c->GetPlayerPP(Slot::HeldDamageTime);
@@ -157,11 +164,11 @@ bool Squeeze(CreaturesMove_G* c, f32 dt) {
         RumblePad(c, Rumble::Short);
     }
     c->DeathCause = IsCaughtByDog(c) ? DeathCause::CaughtByDog : DeathCause::CaughtByHuman;
-    NoteSetback(Setback::Fight, 20);
+    NoteSetback(Setback::Fight, Weight);
     return true;
 }
 
-/// Nobody sees him for a while, and nothing hits him until he stands again.
+/// Nobody sees him for that share of his UnseenTime, and nothing hits him until he stands again.
 void Release(CreaturesMove_G* c, f32 shareOfTime) {
     PlayerMove_G* player = AsPlayer(c);
     if (!player) return;
@@ -172,8 +179,9 @@ void Release(CreaturesMove_G* c, f32 shareOfTime) {
 } // namespace
 
 bool PST_Func_SeenByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 HeadHeight = 0.8f; // of his own
     PlayerMove_G* player = AsPlayer(c);
-    if (!player) return !c->StateLeaving && c->Request(State::WAIT);
+    if (!player) return BackToWait(c);
     if (c->StateLeaving) {
         LetGo(c);
         if (c->CurrentState != State::CAUGHTBYHUMAN) GiveCameraBack();
@@ -183,7 +191,7 @@ bool PST_Func_SeenByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     }
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);
-        if (IT_Carrying* load = IT_Carrying::CarriedBy(*c)) load->StopCarryObject(true, false);
+        ThrowLoad(c);
         PST_TOOLS_SetAnim(c, Anim::Caught);
         if (!AlertCatcher(c, *player)) return c->Request(State::WAIT);
         c->SetSupportNode(c->StateNode);
@@ -196,10 +204,12 @@ bool PST_Func_SeenByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (!catcher) return c->Request(State::WAIT);
     StandStill(c, dt);
 
-    const Vec3f hand = CatchersHand(c).position, head = c->Position + VEC3F_UP * (0.8f * c->Agent->GetPersoHeight());
+    const Vec3f hand = CatchersHand(c).position;
+    const Vec3f head = c->Position + VEC3F_UP * (HeadHeight * c->Agent->GetPersoHeight());
     const Vec3f catchersFront = catcher->GetWorldRotation() * VEC3F_FRONT;
     c->StateDir = head - hand;
     c->StateDir.CNormalize();
+    // The catch is filmed only when he is fished out of deep water.
     if (catchersFront * c->StateDir < 0 || GroundKindOf(c->GroundFlags) != GroundKind::DeepWater) {
         c->StateDir = catchersFront;
         return c->Request(State::CAUGHTBYHUMAN);
@@ -209,7 +219,7 @@ bool PST_Func_SeenByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_CaughtByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    if (!c->GetIsPlayerFlag()) return !c->StateLeaving && c->Request(State::WAIT);
+    if (!c->GetIsPlayerFlag()) return BackToWait(c);
     if (c->StateLeaving) {
         LetGo(c);
         if (!IsCaughtByKiller(c)) Release(c, 1);
@@ -239,6 +249,8 @@ bool PST_Func_CaughtByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_ReleasedByDog(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 Tumble = 1.5f, TumbleFromKiller = 3; // how far
+    constexpr f32 UnseenShare = 0.3f;
     if (c->StateLeaving) {
         c->WantGroupDialog(Name_Z("AFTER_DOG"));
         return false;
@@ -250,8 +262,8 @@ bool PST_Func_ReleasedByDog(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->StateDir = Facing(c);
     }
     const bool killer = IsCaughtByKiller(c);
-    PST_TOOLS_ForceHSpeed(c, dt, c->StateDir * RatioOrZero(killer ? 3.0f : 1.5f, c->StateDuration));
+    PST_TOOLS_ForceHSpeed(c, dt, c->StateDir * RatioOrZero(killer ? TumbleFromKiller : Tumble, c->StateDuration));
     PST_TOOLS_ManageEffects(c, dt);
-    Release(c, 0.3f);
+    Release(c, UnseenShare);
     return (!killer && CheckPlayerHit(c)) || CheckTimeUp(c, State::RUN);
 }

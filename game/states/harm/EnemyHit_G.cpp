@@ -4,7 +4,6 @@
 #include "Enemies_G.h"
 #include "EnemyDummyGen.h"
 #include "GameParticleMgr_G.h"
-#include "IT_Carrying.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
 #include "ScriptManager_G.h"
@@ -13,8 +12,6 @@
 #include <numbers>
 
 namespace {
-
-bool LeaveAtOnce(CreaturesMove_G* c) { return !c->StateLeaving && c->Request(State::WAIT); }
 
 bool IsThrownBack(const CreaturesMove_G* c, const Enemies_G& enemy) {
     if (c->HasEvent(CreatureEvent::Ejected)) return false;
@@ -48,28 +45,31 @@ void ShowHit(CreaturesMove_G* c) {
 /// `StateTimer` runs from 0 to 1 meanwhile.
 void SpinAway(CreaturesMove_G* c, f32 dt) {
     constexpr f32 Pi = std::numbers::pi_v<f32>;
+    constexpr f32 Spin = 4 * Pi, Sink = 0.1f;           // a second, at the end
+    constexpr f32 Swell = 0.5f, SwellAngle = 1.5f * Pi; // it grows before it shrinks
+    constexpr f32 SolidUntil = 0.5f;
     const f32 time = Max(1 - c->StateTimer, 0.0f), left = time * time;
-    Quat rotation = c->Node->GetRotation() * Quat(4 * Pi * (1 - left) * dt, VEC3F_UP);
+    Quat rotation = c->Node->GetRotation() * Quat(Spin * (1 - left) * dt, VEC3F_UP);
     rotation.Normalize();
     c->Node->SetRotation(rotation);
-    c->Node->SetScale(Max(left + left * 0.5f * std::sin(1.5f * Pi * (1 - left)), 1e-6f));
+    c->Node->SetScale(Max(left + left * Swell * std::sin(SwellAngle * (1 - left)), 1e-6f));
     c->Node->Changed();
     c->Node->Update();
     if (ObjectDatas_Z* data = c->Node->GetObjectDatas()) data->SetDfltColorAlpha(left);
-    c->SetTotalSpeed(VEC3F_DOWN * 0.1f);
-    if (c->StateTimer > 0.5f) c->DisableNodeFlag(NodeFlag::Collides);
+    c->SetTotalSpeed(VEC3F_DOWN * Sink);
+    if (c->StateTimer > SolidUntil) c->DisableNodeFlag(NodeFlag::Collides);
 }
 
-bool GoesAtOnce(const CreaturesMove_G* c, const Enemies_G& enemy) {
-    return enemy.RemovedAtOnce || c->GetCommandType() == CommandType::Tapette ||
-           c->GetCommandType() == CommandType::Hide;
+/// Traps and hiders don't spin away.
+bool GoesAtOnce(const CreaturesMove_G* c) {
+    return c->GetCommandType() == CommandType::Tapette || c->GetCommandType() == CommandType::Hide;
 }
 
 } // namespace
 
 bool PST_Func_ImpactEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     Enemies_G* enemy = AsEnemy(c);
-    if (!enemy || c->StateLeaving) return LeaveAtOnce(c);
+    if (!enemy || c->StateLeaving) return BackToWait(c);
     if (c->StateEntered) {
         CreaturesMove_G* hero = GetHeroMover();
         PST_TOOLS_InitNormalState(c);
@@ -82,15 +82,16 @@ bool PST_Func_ImpactEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         StartTimedAnim(c, Anim::EnemyHit);
         if (hero) hero->WantGroupDialog(Name_Z("HIT_NMY"));
     }
-    if (IT_Carrying* load = IT_Carrying::CarriedBy(*c)) load->StopCarryObject(true, false);
+    ThrowLoad(c);
     if (CheckTimeUp(c, AfterHit(*enemy))) return true;
     StandStill(c, dt);
     return false;
 }
 
 bool PST_Func_ImpactEjectEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 Stopped = 0.01f; // units a second
     Enemies_G* enemy = AsEnemy(c);
-    if (!enemy) return LeaveAtOnce(c);
+    if (!enemy) return BackToWait(c);
     const bool hasTrail = enemy->EjectFx != Name_Z();
     bool& byStick = c->StateFlag;
     if (c->StateLeaving) {
@@ -117,28 +118,29 @@ bool PST_Func_ImpactEjectEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command
     PST_TOOLS_ManageEffects(c, dt);
 
     if (landed) return HasAnimEnded(c, Anim::EjectedLand) && c->Request(AfterHit(*enemy));
-    if (!HasTakenOff(c) || (!c->IsOnGround() && c->EffectiveSpeed.HGetNorm() >= 0.01f)) return false;
+    if (!HasTakenOff(c) || (!c->IsOnGround() && c->EffectiveSpeed.HGetNorm() >= Stopped)) return false;
     PST_TOOLS_SwitchAnim(c, Anim::EjectedLand);
     return CheckBeaten(c, *enemy, byStick ? enemy->StickImpact : enemy->PunchImpact);
 }
 
 bool PST_Func_Dazed(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 SameBlow = 0.1f; // seconds
     const Enemies_G* enemy = AsEnemy(c);
-    if (!enemy || c->StateLeaving) return LeaveAtOnce(c);
+    if (!enemy || c->StateLeaving) return BackToWait(c);
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);
         PST_TOOLS_SetAnim(c, Anim::Dazed);
         c->StateDuration = enemy->DazedTime;
         c->SetFireRunTime(0);
     }
-    if (CheckTimeUp(c) || (enemy->DazedImpact && c->TimeInState > 0.1f && CheckEnemyHit(c))) return true;
+    if (CheckTimeUp(c) || (enemy->DazedImpact && c->TimeInState > SameBlow && CheckEnemyHit(c))) return true;
     StandStill(c, dt);
     return false;
 }
 
 bool PST_Func_DeathEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     Enemies_G* enemy = AsEnemy(c);
-    if (!enemy) return LeaveAtOnce(c);
+    if (!enemy) return BackToWait(c);
     if (c->StateLeaving) {
         c->DisableNodeFlag(NodeFlag::Collides);
         return false;
@@ -156,7 +158,7 @@ bool PST_Func_DeathEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         const bool begins = c->StateTimer == 0;
         if (EnemyDummyGen* dummy = begins ? enemy->GetDummy() : nullptr)
             dummy->DropCollect(enemy->LastHitPos.value_or(c->Position), c->Position);
-        if (begins && GoesAtOnce(c, *enemy)) {
+        if (begins && GoesAtOnce(c)) {
             enemy->KillEnemy();
             return false;
         }

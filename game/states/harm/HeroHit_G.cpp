@@ -10,15 +10,17 @@
 namespace {
 
 constexpr Name_Z Stars("FX_Impact");
+/// On top of what the hit itself costs.
+constexpr DamageScale ExtraDamage = {0, 1, 4};
 
 /// Sets `DeathCause`, should it come to that. True when he was caught in a chase.
 bool NoteCause(CreaturesMove_G* c) {
     using namespace CreatureEvent;
     const bool attacked = c->HasEvent(HarmfulContact | Attacks), byLevel = c->HasEvent(FireHit | VolumeHit);
-    if (attacked || byLevel) NoteSetback(attacked ? Setback::Fight : Setback::Skill, 33);
+    if (attacked || byLevel) NoteSetback(attacked ? Setback::Fight : Setback::Skill);
     const bool damaged = attacked || byLevel || c->HasEvent(EjectedToPoint | Explosion);
     if (!damaged && c->HasEvent(CaughtInChase)) {
-        NoteSetback(Setback::Skill, 33);
+        NoteSetback(Setback::Skill);
         c->DeathCause = DeathCause::CaughtByHuman;
         return true;
     }
@@ -58,7 +60,7 @@ bool BeginImpact(CreaturesMove_G* c) {
     }
     KnockBack(c);
     PST_TOOLS_SetAnim(c, c->StateFlag ? Anim::KnockedBackByFire : Anim::KnockedBack);
-    if (!c->Flashing && !IsShielded()) Hurt(c, c->ImpactDamage + DamageByDifficulty({0, 1, 4}));
+    if (!c->Flashing && !IsShielded()) Hurt(c, c->ImpactDamage + DamageByDifficulty(ExtraDamage));
     return false;
 }
 
@@ -74,7 +76,10 @@ bool LandFromImpact(CreaturesMove_G* c) {
 }
 
 /// Seconds for which enemies leave him in peace after a hit; longer for who keeps losing.
-f32 GraceTime() { return 2.5f + Max(0.005f * LevelManipulator_G::Get().GetDifficulty(Setback::Fight), 3.0f); }
+f32 GraceTime() {
+    constexpr f32 Always = 2.5f, PerSetback = 0.005f, LeastMore = 3;
+    return Always + Max(PerSetback * LevelManipulator_G::Get().GetDifficulty(Setback::Fight), LeastMore);
+}
 
 bool GetUp(CreaturesMove_G* c) {
     c->WantGroupDialog(Name_Z("AFTER_IMPACT"));
@@ -90,8 +95,9 @@ void TakeFallDamage(CreaturesMove_G* c) {
 
 /// Straight on: the stick only bends his way.
 void RunOnFire(CreaturesMove_G* c, f32 dt) {
+    constexpr f32 Steering = 2; // units / s²
     const Vec3f front = Facing(c), side(front.z, 0, -front.x);
-    Vec3f velocity = front * c->GetRunSpeed() + side * (2 * (c->RunForce * side) * dt);
+    Vec3f velocity = front * c->GetRunSpeed() + side * (Steering * (c->RunForce * side) * dt);
     velocity.y = c->TotalSpeed.y;
     velocity += c->down * (c->Agent->GetRunningGravity() * dt);
     c->SetWatchTotalSpeed(velocity);
@@ -100,15 +106,35 @@ void RunOnFire(CreaturesMove_G* c, f32 dt) {
 
 /// It is knocked off him, to where the blow came from; a chili goes home instead.
 void LoseCover(CreaturesMove_G* c) {
+    constexpr f32 AboveBlow = 0.1f;
     IT_Carrying* load = IT_Carrying::CarriedBy(*c);
     if (!load) return;
     if (load->IsOfKind(CarryKind::Chili)) return load->StopCarryObject(false, true);
     Node_Z* node = ObjectMove_Z::NodeOf(c->GetCarried());
     load->StopCarryObject(true, false);
     if (!node) return;
-    node->SetFromWorldTrans(c->ImpactVector + VEC3F_UP * 0.1f);
+    node->SetFromWorldTrans(c->ImpactVector + VEC3F_UP * AboveBlow);
     node->Changed();
     node->Update();
+}
+
+void LeapOutOfWater(CreaturesMove_G* c) {
+    constexpr f32 SplashAbove = 0.02f;
+    constexpr f32 Weight = 10; // of the setback
+    PlaySound(c, Sound::Drown);
+    PlaySound(c, Sound::Splash);
+    if (c->GetIsPlayerFlag()) c->WantGroupDialog(Name_Z("WATER_IMPACT"));
+    c->Agent->SetImpactSound();
+    c->SetFireRunTime(0);
+    RumblePad(c, Rumble::Long);
+    InitAirborneState(c);
+    StartTunedJump(c, Slot::WaterJumpHeight);
+    const Vec3f surface = c->Position + VEC3F_UP * SplashAbove;
+    PlayEffect(c, Name_Z("FX_Plonge"), &surface);
+    PlayEffect(c, Stars);
+    PST_TOOLS_SetAnim(c, Anim::OutOfWater);
+    Hurt(c, DamageByDifficulty(UsualDamage));
+    NoteSetback(Setback::Skill, Weight);
 }
 
 } // namespace
@@ -117,7 +143,7 @@ bool PST_Func_Impact(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) return BeginImpact(c);
     const bool burns = c->StateFlag, landed = c->CurrentAnim == Anim::KnockedBackLand;
-    c->JumpTopHeight = Max(c->JumpTopHeight, c->Position.y);
+    WatchJumpTop(c);
     c->SetWatchTotalSpeed(burns ? -c->ImpactVector : c->ImpactVector);
     if (landed)
         PressOntoGround(c);
@@ -201,20 +227,7 @@ bool PST_Func_ImpactWater(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         return false;
     }
     if (c->StateEntered) {
-        PlaySound(c, Sound::Drown);
-        PlaySound(c, Sound::Splash);
-        if (c->GetIsPlayerFlag()) c->WantGroupDialog(Name_Z("WATER_IMPACT"));
-        c->Agent->SetImpactSound();
-        c->SetFireRunTime(0);
-        RumblePad(c, Rumble::Long);
-        InitAirborneState(c);
-        StartTunedJump(c, Slot::WaterJumpHeight);
-        const Vec3f surface = c->Position + VEC3F_UP * 0.02f;
-        PlayEffect(c, Name_Z("FX_Plonge"), &surface);
-        PlayEffect(c, Stars);
-        PST_TOOLS_SetAnim(c, Anim::OutOfWater);
-        Hurt(c, DamageByDifficulty(UsualDamage));
-        NoteSetback(Setback::Skill, 10);
+        LeapOutOfWater(c);
         if (IsDeadPlayer(c)) return c->Request(State::DROWN);
         c->JumpDescending = false;
     }

@@ -7,7 +7,6 @@
 #include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "IT_COLLECT_G.h"
-#include "IT_Carrying.h"
 #include "IT_Condition.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
@@ -25,6 +24,8 @@
 namespace {
 
 constexpr const char* DeathStage = "RTC_DEATH";
+// Seconds after he has gone out of sight: until the picture is black, and until he is put back.
+constexpr f32 FadeOutTime = 0.5f, GoneTime = 1;
 
 /// What was flying to him stays where it is.
 void StopCollecting(CreaturesMove_G* c) {
@@ -78,23 +79,22 @@ void PlayDeath(const CreaturesMove_G* c) {
         EXT_NoStackLoadAndPlayRtc(DeathCutscene(c->DeathCause), level->LevelName.Get(), DeathStage);
 }
 
-/// A second after he went out of sight.
 bool CheckGone(CreaturesMove_G* c) {
-    return c->TimeInState > 1 && c->Request(IsDeadPlayer(c) ? State::DEATHBLUR : State::CHECKPOINT);
+    return c->TimeInState > GoneTime && c->Request(IsDeadPlayer(c) ? State::DEATHBLUR : State::CHECKPOINT);
 }
 
 } // namespace
 
 bool PST_Func_TeleportFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
-        if (IT_Carrying* load = IT_Carrying::CarriedBy(*c)) load->StopCarryObject(false, true);
+        SendLoadHome(c);
         return false;
     }
     if (c->StateEntered) {
-        NoteSetback(Setback::Skill, 33);
+        NoteSetback(Setback::Skill);
         PST_TOOLS_InitNormalState(c);
         c->SetFireRunTime(0);
-        FadeOutToRespawn(c, 0.5f);
+        FadeOutToRespawn(c, FadeOutTime);
         c->DisableFlag(MoverFlag::Clinging);
         if (c->HasEvent(CreatureEvent::FallsFromJump)) PST_TOOLS_SetAnim(c, Anim::TeleportFall);
         c->EventFlags &= ~CreatureEvent::FallsFromJump;
@@ -112,9 +112,9 @@ bool PST_Func_Drown(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateEntered) {
         Hurt(c, DamageByDifficulty(UsualDamage));
         c->DeathCause = DeathCause::Drowned;
-        NoteSetback(Setback::Skill, 33);
+        NoteSetback(Setback::Skill);
         PST_TOOLS_InitNormalState(c);
-        FadeOutToRespawn(c, 0.5f);
+        FadeOutToRespawn(c, FadeOutTime);
         PlayEffect(c, Name_Z("Fx_plonge"));
     }
     c->SetTotalSpeed(VEC3F_NULL);
@@ -175,7 +175,7 @@ bool PST_Func_DeathBlur(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         if (RtcScriptAgent_G::IsPlayingRtc) return false;
         isFadingOut = true;
         StopCollecting(c);
-        if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(ToBlack);
+        FadeOut(ToBlack);
         if (!CanStageDeath(c)) {
             ScriptMgr().PlayerSave.DecreaseLife(1);
             return c->Request(State::CHECKPOINT);
@@ -187,6 +187,7 @@ bool PST_Func_DeathBlur(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_DeathEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 CutsceneBeginsWithin = 0.5f; // seconds
     if (c->StateLeaving) {
         Missions().DeathRTCWillEnd();
         RunLine("PlayLevelMUSIC");
@@ -197,5 +198,5 @@ bool PST_Func_DeathEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     // Its time doesn't run while the cutscene is being loaded.
     if (gData.ClassMgr->IsBigFileOpened() || gData.Cons->NbPushedCommand() > 0) c->TimeInState = 0;
     c->SetTotalSpeed(VEC3F_NULL);
-    return c->TimeInState > 0.5f && !RtcScriptAgent_G::IsPlayingRtc && c->Request(State::CHECKPOINT);
+    return c->TimeInState > CutsceneBeginsWithin && !RtcScriptAgent_G::IsPlayingRtc && c->Request(State::CHECKPOINT);
 }

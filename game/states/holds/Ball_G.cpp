@@ -38,20 +38,24 @@ bool EndRide(CreaturesMove_G* c) {
 }
 
 void Tread(CreaturesMove_G* c, const IT_BallWalkMove_G& ball) {
+    constexpr f32 SlowestTread = 0.2f;
     if (ball.GetRollingSpeed() <= Rolling) {
         PST_TOOLS_SwitchAnim(c, Anim::BallWait);
         return;
     }
     if (const s32 sector = PST_TOOLS_GetBallAnimation(AsPlayer(c)); sector >= 0)
-        PST_TOOLS_SetSameTimeAnim(c, Anim::BallWalk + sector % Sectors, 0.2f);
-    PST_TOOLS_SetAnimSpeed(c, Max(ball.GetRollingSpeed(), 0.2f));
+        PST_TOOLS_SetSameTimeAnim(c, Anim::BallWalk + sector % Sectors, UsualBlend);
+    PST_TOOLS_SetAnimSpeed(c, Max(ball.GetRollingSpeed(), SlowestTread));
 }
 
 } // namespace
 
 bool PST_DoesLandBall(CreaturesMove_G* c, PCommand_Z& command) {
     PlayerMove_G* player = AsPlayer(c);
-    if (!player) return c->SetSupportNode({}), false;
+    if (!player) {
+        c->SetSupportNode({});
+        return false;
+    }
     for (IT_BallWalk_G* ball : IT_BallWalk_G::instances) {
         if (!ball->CanLand(c->GetPos(), c->GetNode())) continue;
         player->RiddenBall = ball->GetObjectMove();
@@ -69,13 +73,15 @@ s32 PST_TOOLS_GetBallAnimation(const PlayerMove_G* player) {
 }
 
 bool PST_Func_LandBall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    if (c->StateLeaving) return c->SetSupportNode({}), false;
+    if (c->StateLeaving) {
+        c->SetSupportNode({});
+        return false;
+    }
     IT_BallWalkMove_G* ball = BallOf(c);
     if (!ball) return c->Request(State::WAIT);
     if (c->StateEntered) {
         PlaySound(c, Sound::JumpOnto);
-        PST_TOOLS_InitNormalState(c);
-        StartTimedAnim(c, Anim::BallLand);
+        BeginTimedState(c, Anim::BallLand);
         PST_TOOLS_CalcTimeForLink(c, ball->GetTopPoint());
         ball->SetRiderNode(c->GetNode());
     }
@@ -97,11 +103,12 @@ bool PST_Func_LandBallEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     Ride(c, *ball);
     c->SetMyFuturePos(ball->GetTopPoint(), true);
     if (CheckPlayerHit(c)) return true;
-    c->SetWatchTotalSpeed(c->GetRot() * VEC3F_FRONT);
+    c->SetWatchTotalSpeed(c->GetFront());
     return CheckTimeUp(c, State::BALLWALKING);
 }
 
 bool PST_Func_BallWalking(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 Steered2 = 0.5f; // the run force, squared
     if (c->StateLeaving) return EndRide(c);
     IT_BallWalkMove_G* ball = BallOf(c);
     if (!ball) return c->Request(State::WAIT);
@@ -118,7 +125,7 @@ bool PST_Func_BallWalking(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     c->SetMoverGroundNormal(up);
     Ride(c, *ball);
     if (command.Buttons[Button::Dash].JustPressed) ball->SetTurbo();
-    c->SetWatchTotalSpeed(c->RunForce.GetNorm2() > 0.5f ? c->RunForce : c->GetRot() * VEC3F_FRONT);
+    c->SetWatchTotalSpeed(c->RunForce.GetNorm2() > Steered2 ? c->RunForce : c->GetFront());
     Tread(c, *ball);
     return false;
 }

@@ -63,6 +63,7 @@ bool PST_Func_LandBeamRunJumpEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command
 }
 
 bool PST_Func_LandBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 Impatient = 0.9f; // of the run force
     if (c->StateLeaving) {
         c->WantGroupDialog(TookHold);
         return EndStance(c);
@@ -78,7 +79,7 @@ bool PST_Func_LandBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     PST_Tools_SmoothPos(c, PST_TOOLS_GetAnimLength(c, Anim::BeamLand));
     PST_Tools_PenchePersoOnBeamRun(c);
     if (HasArrived(c)) {
-        if (c->RunForce.GetNorm() > 0.9f) return c->Request(State::WAITBEAMRUN);
+        if (c->RunForce.GetNorm() > Impatient) return c->Request(State::WAITBEAMRUN);
         if (CheckJumpOff(c, command)) return true;
     }
     return HasAnimEnded(c, Anim::BeamLand) ? c->Request(State::WAITBEAMRUN) : StayOffGround(c);
@@ -87,13 +88,14 @@ bool PST_Func_LandBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 // ---- On it
 
 bool PST_Func_WaitBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 TurnsRound = 0.5f; // of the run force, backwards
     if (c->StateLeaving) return EndStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) Begin(c, Anim::BeamWait);
     SpeakWhenBored(c);
     if (CheckHitOnRope(c)) return true;
     Stand(c);
-    return CheckJumpOff(c, command) || CheckStickOnRope(c, State::WALKBEAMRUN, State::UTURNBEAMRUN, 0.5f) ||
+    return CheckJumpOff(c, command) || CheckStickOnRope(c, State::WALKBEAMRUN, State::UTURNBEAMRUN, TurnsRound) ||
            StayOffGround(c);
 }
 
@@ -120,4 +122,5 @@ bool PST_Func_UTurnBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return TurnOnRope(c, dt, c->GetPlayerPP(Slot::BeamSpeed), State::WAITBEAMRUN);
 }
 
+/// Nothing asks for it: he leaves a beam with JUMP.
 bool PST_Func_JumpBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return false; }

@@ -1,4 +1,5 @@
-// On a pole: a level bar that he swings round. He can leave it only while his animation says that he may strike.
+// On a pole: a level bar that he swings round. He can leave it only in the part of the swing that his animation marks
+// as it would a blow.
 #include "AirSteps_G.h"
 #include "Bones_G.h"
 #include "LinkMoves_G.h"
@@ -8,8 +9,6 @@
 #include "StateTools_G.h"
 
 namespace {
-
-Vec3f Front(const CreaturesMove_G* c) { return c->GetRot() * VEC3F_FRONT; }
 
 Vec3f Grip(const CreaturesMove_G* c) {
     return (c->GetBoneOrgPosInWorld(Bone::LeftHand) + c->GetBoneOrgPosInWorld(Bone::RightHand)) * 0.5f;
@@ -27,13 +26,14 @@ void UpdateRopePos(CreaturesMove_G* c, f32 dt) {
     const Vec3f across = place.direction ^ VEC3F_UP;
     PST_TOOLS_ResetSpeed(c);
     c->SetMyFuturePos(c->StatePos, true);
-    c->SetMyPositionToFaceNow(c->GetPos() + (Front(c) * across < 0 ? -across : across), true);
+    c->SetMyPositionToFaceNow(c->GetPos() + (c->GetFront() * across < 0 ? -across : across), true);
     PST_TOOLS_ManageEffects(c, dt);
 }
 
 bool PullsBack(const CreaturesMove_G* c, const PCommand_Z& command) {
+    constexpr f32 Firmly = 0.5f, Behind = -0.5f; // of the stick; a cosine
     Vec3f wanted = command.WantedMove;
-    return wanted.HGetNorm() > 0.5f && wanted.CHNormalize() && wanted * Facing(c) < -0.5f;
+    return wanted.HGetNorm() > Firmly && wanted.CHNormalize() && wanted * Facing(c) < Behind;
 }
 
 } // namespace
@@ -45,7 +45,7 @@ bool PST_TOOLS_CanGrabPole(CreaturesMove_G* c, PCommand_Z& command, f32 window) 
     ObjRopes_G* pole =
         ScriptMgr().GetRopes().GetNearestRopeFromPos(Grip(c), nullptr, Reach, ROPE_TYPE::Pole, nullptr, false);
     if (!pole) return false;
-    const bool behind = Front(c) * (pole->node.Get()->GetWorldTranslation() - c->GetPos()) < 0;
+    const bool behind = c->GetFront() * (pole->node.Get()->GetWorldTranslation() - c->GetPos()) < 0;
     if (behind && c->GetLastEffectiveSpeed().GetNorm2() > NearlyStill2) return false;
     c->SetCurrentRope(pole);
     return true;
@@ -88,13 +88,13 @@ bool PST_Func_PoleLoop(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         if (PullsBack(c, command)) return c->Request(State::POLETURN);
     }
     UpdateRopePos(c, dt);
-    c->SetWatchTotalSpeed(Front(c));
+    c->SetWatchTotalSpeed(c->GetFront());
     return false;
 }
 
 bool PST_Func_PoleTurn(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
-        c->SetMyPositionToFaceNow(c->GetPos() - Front(c), true);
+        c->SetMyPositionToFaceNow(c->GetPos() - c->GetFront(), true);
         return false;
     }
     if (CheckRopeGone(c)) return true;
@@ -113,11 +113,11 @@ bool PST_Func_PoleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->SetCurrentRope(nullptr);
         PlaySound(c, Sound::PoleJump);
         InitAirborneState(c);
-        c->JumpDir = Front(c);
+        c->JumpDir = c->GetFront();
         StartTunedJump(c, Slot::PoleJumpHeight);
         c->JumpTopHeight = c->Position.y;
     }
-    c->JumpTopHeight = Max(c->JumpTopHeight, c->Position.y);
+    WatchJumpTop(c);
     WatchDescent(c);
     if (TouchesDown(c)) {
         if (CheckHardLanding(c)) return true;

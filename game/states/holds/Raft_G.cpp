@@ -1,12 +1,12 @@
 // On a raft, with a spoon for an oar. The raft reads his stick and carries him; he only acts it out.
 // The jumps off it stand with the other jumps.
+#include "BonePlace.h"
 #include "Bones_G.h"
 #include "IT_Break.h"
 #include "PhysicWorld_G.h"
 #include "Player_G.h"
 #include "Random_Z.h"
 #include "ScriptManager_G.h"
-#include "Skel_Z.h"
 #include "StateTools_G.h"
 #include "V_RaftMove.h"
 
@@ -30,6 +30,7 @@ void Act(CreaturesMove_G* c, s32 anim) {
 /// In a turn he paddles on its outer side, otherwise on either.
 void Paddle(CreaturesMove_G* c, const V_RaftMove& raft, bool steered) {
     constexpr f32 Turning = 0.5f, StrokeLasts = 1.25f, LongAgo = 1000;
+    constexpr f32 Sprinting = 1.25f, Leisurely = 0.66f; // speeds of his animation
     if (c->RaftForcedAnim != Anim::None) {
         Act(c, c->RaftForcedAnim);
         c->RaftAnimTime = LongAgo;
@@ -47,22 +48,20 @@ void Paddle(CreaturesMove_G* c, const V_RaftMove& raft, bool steered) {
             wanted = Alea(0, 1) ? right : left;
         if (PST_TOOLS_SwitchAnim(c, wanted) || (steered && !turns)) c->RaftAnimTime = 0;
     }
-    PST_TOOLS_SetAnimSpeed(c, c->RaftSprint ? 1.25f : 0.66f);
+    PST_TOOLS_SetAnimSpeed(c, c->RaftSprint ? Sprinting : Leisurely);
 }
 
 /// It shoves aside what floats before him, and breaks what stands beside him.
 void Strike(CreaturesMove_G* c) {
     constexpr f32 Reach = 0.3f, Height = 0.1f, Strength = 20, Lasts = 0.05f, Radius = 0.075f;
     constexpr u32 Flags = FieldFlag::Burns | FieldFlag::Impact | FieldFlag::OfCreature;
-    const Vec3f here = c->GetPos(), front = c->GetRot() * VEC3F_FRONT, side = c->GetRot() * VEC3F_RIGHT;
+    const Vec3f here = c->GetPos(), front = c->GetFront(), side = c->GetRot() * VEC3F_RIGHT;
     if (PhysicWorld_G* physics = ScriptMgr().GetPhysicWorld())
         physics->AddForceField(c->Node, here + front * Reach + c->GetRot() * VEC3F_UP * Height, side, Strength, Lasts,
                                Radius, Flags);
 
-    const Skel_Z* bones = c->GetSkel().Get();
-    if (const BoneNode_Z* hands = bones ? bones->GetBoneNode(BoneId::Link) : nullptr) {
-        const Vec3f grip = c->Node->GetWorldMatrix() * hands->GetWorldTranslation();
-        const Segment_Z spoon = Segment_Z::Along({here.x, grip.y, here.z}, side, Reach);
+    if (const auto grip = GetBonePlace(*c->Node, BoneId::Link)) {
+        const Segment_Z spoon = Segment_Z::Along({here.x, grip->y, here.z}, side, Reach);
         for (IT_Break* thing : IT_Break::instances) thing->TestBreak(BreakBy::Stick, spoon, c);
     }
     IT_Break::CollisionWithPlayer(BreakBy::Swing, front * c->Agent->GetPersoHeight());
@@ -71,7 +70,7 @@ void Strike(CreaturesMove_G* c) {
 } // namespace
 
 bool PST_Func_Raft(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 SprintLasts = 0.5f;
+    constexpr f32 SprintLasts = 0.5f, LeastStick = 0.01f;
     if (c->StateLeaving) {
         c->Agent->RemoveLinkedObject(RaftSpoon);
         c->CurrentRaft = {};
@@ -97,15 +96,15 @@ bool PST_Func_Raft(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     BeCarried(c, dt);
     const f32 stick = command.WantedMove.GetNorm();
     c->RaftSprintTime -= dt;
-    if (stick > 0.01f && PST_TOOLS_RaftDoesDash(command)) c->RaftSprintTime = SprintLasts;
+    if (stick > LeastStick && PST_TOOLS_RaftDoesDash(command)) c->RaftSprintTime = SprintLasts;
     c->RaftSprint = c->RaftSprintTime > 0;
-    if (raft) Paddle(c, *raft, stick > 0.1f);
+    if (raft) Paddle(c, *raft, stick > StickTouched);
     c->RaftAnimTime += dt;
     c->GroundFlags = 0;
     return false;
 }
 
-bool PST_Func_Raft_Frappe(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_Raft_Frappe(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Lasts = 0.5f;
     if (c->StateLeaving) {
         c->Agent->RemoveLinkedObject(RaftSpoon);

@@ -2,6 +2,9 @@
 #include "LinkMoves_G.h"
 #include "StateTools_G.h"
 
+// Of the run force: it counts at all; and its part ahead with which he sets out, and keeps going.
+constexpr f32 Pushed = 0.5f, SetsOut = 0.707f, KeepsGoing = 0.1f;
+
 bool CheckRopeGone(CreaturesMove_G* c) {
     return (!c->CurrentRope || !c->CurrentRope->node.IsValid()) && LeaveRope(c, State::FALL);
 }
@@ -38,7 +41,7 @@ void TiltOnRope(CreaturesMove_G* c, f32 lean) {
 }
 
 static void DropOffEnd(CreaturesMove_G* c) {
-    constexpr f32 NotCaughtFor = 0.3f, DropSpeed = 0.8f;
+    constexpr f32 NotCaughtFor = 0.3f, DropSpeed = 0.8f; // seconds; units a second
     c->RopeCatchTimer = NotCaughtFor;
     c->SetTotalSpeed(VEC3F_DOWN * DropSpeed);
     LeaveRope(c, State::FALL);
@@ -46,7 +49,7 @@ static void DropOffEnd(CreaturesMove_G* c) {
 
 bool MovePlayerOnRope(CreaturesMove_G* c, f32 dt, f32 speed, State turnState) {
     if (!IsStickPushed(c)) return false;
-    if (c->RunForce * Facing(c) <= 0.1f) return turnState == State::INVALIDSTATE || c->Request(turnState);
+    if (c->RunForce * Facing(c) <= KeepsGoing) return turnState == State::INVALIDSTATE || c->Request(turnState);
 
     const ObjRopes_G& rope = *c->CurrentRope;
     const f32 before = c->RopePos, step = speed * dt / rope.length;
@@ -54,7 +57,10 @@ bool MovePlayerOnRope(CreaturesMove_G* c, f32 dt, f32 speed, State turnState) {
     if (rope.closed) ratio -= std::floor(ratio);
     if (rope.blockAtStart) ratio = Max(ratio, 0.0f);
     if (rope.blockAtEnd) ratio = Min(ratio, 1.0f);
-    if (ratio < 0 || ratio > 1) return DropOffEnd(c), true;
+    if (ratio < 0 || ratio > 1) {
+        DropOffEnd(c);
+        return true;
+    }
 
     c->RopePos = ratio;
     const Vec3f target = StandingPoint(c);
@@ -91,12 +97,12 @@ bool LeaveRope(CreaturesMove_G* c, State next) {
 
 bool CheckHitOnRope(CreaturesMove_G* c) { return PST_DoesImpactPlayer(c) && LeaveRope(c, State::IMPACT); }
 
-bool IsStickPushed(const CreaturesMove_G* c) { return c->RunForce.GetNorm() > 0.5f; }
+bool IsStickPushed(const CreaturesMove_G* c) { return c->RunForce.GetNorm() > Pushed; }
 
 bool CheckStickOnRope(CreaturesMove_G* c, State walk, State turn, f32 backwards) {
     if (!IsStickPushed(c)) return false;
     const f32 ahead = c->RunForce * Facing(c);
-    return (ahead > 0.707f && c->Request(walk)) || (ahead < -backwards && c->Request(turn));
+    return (ahead > SetsOut && c->Request(walk)) || (ahead < -backwards && c->Request(turn));
 }
 
 bool WalkOnRope(CreaturesMove_G* c, f32 dt, f32 speed, State wait) {

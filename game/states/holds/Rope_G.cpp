@@ -29,7 +29,7 @@ void ShowLean(CreaturesMove_G* c) {
 
 /// One frame of balance; true when he loses it.
 bool UpdateAnglePenche(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 Least = 0.08f;
+    constexpr f32 Least = 0.08f; // radians: he never stands quite upright
     f32& lean = c->LeanAngle;
     if (Abs(lean) < Least) lean = Random() > 0.5f ? Least : -Least;
     if (!ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) lean *= 1 + dt * c->GetPlayerPP(Slot::RopeLeanGrowth);
@@ -80,7 +80,10 @@ bool PST_Func_LandRopeJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_LandRopeJumpEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    if (c->StateLeaving) return ClearMixAnim(c), false;
+    if (c->StateLeaving) {
+        ClearMixAnim(c);
+        return false;
+    }
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
         c->LeanAngle = 0;
@@ -108,6 +111,7 @@ bool PST_Func_LandRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_AggripRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 GripTime = 0.1f; // seconds
     if (c->StateLeaving) return EndStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
@@ -116,7 +120,7 @@ bool PST_Func_AggripRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     }
     if (CheckHitOnRope(c)) return true;
     OrientMoveOnRope(c);
-    GlideOntoRope(c, 0.1f);
+    GlideOntoRope(c, GripTime);
     return CheckAnimOver(c, Anim::RopeCatch, State::UPAGGRIPROPE);
 }
 
@@ -132,6 +136,7 @@ bool PST_Func_UpAggripRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 // ---- On it
 
 bool PST_Func_WaitRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    constexpr f32 TurnsRound = 0.8f; // of the run force, backwards
     if (c->StateLeaving) return EndStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
@@ -142,7 +147,7 @@ bool PST_Func_WaitRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     SpeakWhenBored(c);
     PutPersoOnRope(c);
     return CheckHitOnRope(c) || CheckJumpOff(c, command) ||
-           CheckStickOnRope(c, State::WALKROPE, State::UTURNROPE, 0.8f) || StayOffGround(c);
+           CheckStickOnRope(c, State::WALKROPE, State::UTURNROPE, TurnsRound) || StayOffGround(c);
 }
 
 bool PST_Func_WalkRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
@@ -171,7 +176,8 @@ bool PST_Func_UturnRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_FallAggripRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 JerkWeight = 2, JerkTime = 0.5f, RecoverRate = 1.2f;
+    constexpr f32 JerkWeight = 2, JerkTime = 0.5f; // he pulls the rope down harder, for so many seconds
+    constexpr f32 RecoverRate = 1.2f;              // for Smooth
     if (c->StateLeaving) {
         c->RopeWeight = 1;
         return EndStance(c);
@@ -192,4 +198,5 @@ bool PST_Func_FallAggripRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckAnimOver(c, c->CurrentAnim) || StayOffGround(c);
 }
 
+/// Nothing asks for it: he leaves a rope with JUMP.
 bool PST_Func_JumpRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return false; }

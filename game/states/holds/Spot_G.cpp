@@ -100,4 +100,5 @@ bool PST_Func_WaitPointJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return LeaveSpot(c, State::JUMP);
 }
 
+/// Nothing asks for it: he leaves a spot with JUMP.
 bool PST_Func_JumpPointJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return false; }

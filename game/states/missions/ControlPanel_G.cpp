@@ -2,12 +2,11 @@
 #include "IT_Switch.h"
 #include "MissionManager_G.h"
 #include "Mission_ControlPanel.h"
-#include "ScriptManager_G.h"
 #include "StateTools_G.h"
 
 namespace {
 
-Mission_ControlPanel* GetPanel() { return ScriptMgr().GetMissionManager().GetActive<Mission_ControlPanel>(); }
+Mission_ControlPanel* GetPanel() { return Missions().GetActive<Mission_ControlPanel>(); }
 
 /// `step`: -1 to the place on his left, 1 to that on his right.
 bool Step(CreaturesMove_G* c, f32 dt, s32 anim, s32 step) {
@@ -45,7 +44,7 @@ bool Reach(CreaturesMove_G* c, s32 anim, s32 hand) {
 
 } // namespace
 
-bool PST_Func_ControlPanelWait(CreaturesMove_G* c, f32, PCommand_Z&) {
+bool PST_Func_ControlPanelWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateEntered && !c->StateLeaving) {
         PST_TOOLS_SetAnim(c, Anim::PanelWait);
         c->DisableFlag(MoverFlag::HitsWorld);
@@ -54,13 +53,17 @@ bool PST_Func_ControlPanelWait(CreaturesMove_G* c, f32, PCommand_Z&) {
     return false;
 }
 
-bool PST_Func_ControlPanelStrafLeft(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_ControlPanelStrafLeft(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return Step(c, dt, Anim::PanelStepLeft, -1);
 }
 
-bool PST_Func_ControlPanelStrafRight(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_ControlPanelStrafRight(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return Step(c, dt, Anim::PanelStepRight, 1);
 }
 
-bool PST_Func_ControlPanelActionLeft(CreaturesMove_G* c, f32, PCommand_Z&) { return Reach(c, Anim::PanelActLeft, 0); }
-bool PST_Func_ControlPanelActionRight(CreaturesMove_G* c, f32, PCommand_Z&) { return Reach(c, Anim::PanelActRight, 1); }
+bool PST_Func_ControlPanelActionLeft(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    return Reach(c, Anim::PanelActLeft, 0);
+}
+bool PST_Func_ControlPanelActionRight(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    return Reach(c, Anim::PanelActRight, 1);
+}

@@ -1,7 +1,6 @@
 // At the button of a lift: he takes his stand, pushes as hard as the player hammers, and falls back when that stops.
 #include "MissionManager_G.h"
 #include "Mission_PushLift.h"
-#include "ScriptManager_G.h"
 #include "StateTools_G.h"
 
 namespace {
@@ -10,7 +9,8 @@ constexpr s32 LastPushLow = Anim::LiftChangeGrip - 1, LastPushHigh = Anim::LiftE
 
 /// One of a row of animations, by an effort from 0 to 1.
 void PST_TOOLS_ManagePushButtonAnimation(CreaturesMove_G* c, f32 effort, s32 first, s32 last) {
-    PST_TOOLS_SwitchAnimSmooth(c, first + TruncToS32(effort * f32(last - first)), 0.1f);
+    constexpr f32 Blend = 0.1f; // seconds
+    PST_TOOLS_SwitchAnimSmooth(c, first + TruncToS32(effort * f32(last - first)), Blend);
 }
 
 /// `StartDuration` is the time in the state at which he has it.
@@ -24,14 +24,14 @@ void ChangeGrip(CreaturesMove_G* c) {
 }
 
 bool StandUntilDone(CreaturesMove_G* c, f32 dt, State next) {
-    if (c->TimeInState > c->StateDuration) return c->Request(next);
+    if (CheckTimeUp(c, next)) return true;
     PST_TOOLS_ResetHSpeed(c, dt);
     return false;
 }
 
 } // namespace
 
-bool PST_Func_PushLiftStart(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_PushLiftStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         StartTimedAnim(c, Anim::LiftStart);
@@ -40,8 +40,8 @@ bool PST_Func_PushLiftStart(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
     return StandUntilDone(c, dt, State::PUSHLIFTCURRENT);
 }
 
-bool PST_Func_PushLiftCurrent(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
-    const Mission_PushLift* lift = ScriptMgr().GetMissionManager().GetActive<Mission_PushLift>();
+bool PST_Func_PushLiftCurrent(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+    const Mission_PushLift* lift = Missions().GetActive<Mission_PushLift>();
     if (!lift) return false;
     if (c->StateLeaving) {
         c->EventFlags |= CreatureEvent::Alert;
@@ -63,7 +63,7 @@ bool PST_Func_PushLiftCurrent(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
     return false;
 }
 
-bool PST_Func_PushLiftEnd(CreaturesMove_G* c, f32 dt, PCommand_Z&) {
+bool PST_Func_PushLiftEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         c->EventFlags |= CreatureEvent::Alert;
         return false;

@@ -3,8 +3,6 @@
 
 namespace {
 
-constexpr f32 StartsCreeping = 0.2f, StopsCreeping = 0.1f; // of the run force
-
 void GetStuck(CreaturesMove_G* c, s32 anim) {
     PST_TOOLS_InitNormalState(c);
     PST_TOOLS_SetAnim(c, anim);
@@ -50,8 +48,7 @@ bool PST_Func_StickyJumpTry(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         c->StartDebugJumpLength();
-        PST_TOOLS_InitNormalState(c);
-        StartTimedAnim(c, Anim::StickyJumpTry);
+        BeginTimedState(c, Anim::StickyJumpTry);
         return false;
     }
     if (CheckHits(c) || CheckTimeUp(c, State::STICKYWAIT)) return true;

@@ -27,19 +27,17 @@ bool CheckSkidJump(CreaturesMove_G* c, const PCommand_Z& command) {
     return c->Request(State::SKIDJUMP);
 }
 
-/// His legs hurry when he runs against the way that he glides.
-void Scramble(CreaturesMove_G* c) {
-    if (c->CurrentAnim == Anim::SkidWait) PST_TOOLS_SetAnim(c, Anim::SkidRun);
-    const f32 against = Max(-(c->SlideVelocity * c->RunForce), 0.0f);
-    PST_TOOLS_SetAnimSpeed(c, 1 + against * c->GetPlayerPP(Slot::SkidAnimSpeedFactor));
-    c->SetWatchTotalSpeed(c->RunForce);
-}
-
 } // namespace
 
 bool PST_Tools_IsSkidUnder(const CreaturesMove_G* c) {
     return c->GetIsPlayerFlag() && !c->Agent->HasFennimar() && c->GroundNode.IsValid() &&
            GroundKindOf(c->GroundFlags) == GroundKind::Skid;
+}
+
+void ScrambleOnIce(CreaturesMove_G* c) {
+    const f32 against = Max(-(c->SlideVelocity * c->RunForce), 0.0f);
+    PST_TOOLS_SetAnimSpeed(c, 1 + against * c->GetPlayerPP(Slot::SkidAnimSpeedFactor));
+    c->SetWatchTotalSpeed(c->RunForce);
 }
 
 bool PST_Func_SkidWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
@@ -54,10 +52,12 @@ bool PST_Func_SkidWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (!PST_Tools_IsSkidUnder(c)) return c->Request(State::WAIT);
 
     Glide(c, dt, PST_DoesSmelloSearch(c, command) ? VEC3F_NULL : c->RunForce * c->GetPlayerPP(Slot::SkidRunForce));
-    if (c->RunForce.GetNorm() > 0.1f)
-        Scramble(c);
-    else
+    if (c->RunForce.GetNorm() > StickTouched) {
+        if (c->CurrentAnim == Anim::SkidWait) PST_TOOLS_SetAnim(c, Anim::SkidRun);
+        ScrambleOnIce(c);
+    } else {
         PST_TOOLS_SwitchAnim(c, Anim::SkidWait);
+    }
     SpeakWhenBored(c);
     return CheckSearch(c, command) || CheckCarry(c, command) || CheckPlayerHit(c) || CheckSkidJump(c, command);
 }

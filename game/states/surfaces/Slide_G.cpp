@@ -15,8 +15,9 @@ constexpr f32 Just = 0.1f;          // heights: how much farther than his feet a
 constexpr f32 Leaning = 0.2f;       // of the stick
 constexpr f32 ChuteSteering = 0.3f; // of that on an open slide
 constexpr f32 LongestGap = 0.3f;    // seconds beside a chute
-constexpr f32 FastSpeed = 2.5f;     // units a second
 constexpr f32 CrashCosine = 0.85f;
+// Units a second.
+constexpr f32 CreepingSpeed = 0.05f, StalledSpeed = 0.2f, CrashSpeed = 1, LoudestSpeed = 2, FastSpeed = 2.5f;
 // Seconds into a jump before he braces for the ground, and before he can land.
 constexpr f32 BracesAfter = 0.2f, LeastFlight = 0.25f;
 // Rates for Smooth: how fast his gravity tilts and rights itself, and his momentum follows how he has moved.
@@ -37,18 +38,20 @@ bool HasGroundUnder(const CreaturesMove_G* c) {
 
 /// Tilts his gravity towards the slide below him, or slowly back; true over one.
 bool PST_Tools_GetNormGround(CreaturesMove_G* c, f32 dt) {
-    const Vec3f hips = c->Position - c->down * (0.2f * c->Agent->GetPersoHeight());
+    constexpr f32 HipHeight = 0.2f, Reach = 1;                  // of his own; units
+    constexpr f32 SteepestCosine = 0.5f, SteepestSine = 0.866f; // 60 degrees
+    const Vec3f hips = c->Position - c->down * (HipHeight * c->Agent->GetPersoHeight());
     Vec3f normal;
     ColLineResult_Z ground;
-    if (!c->GetCollisionLinesGround(Segment_Z::Along(hips, c->down, 1), nullptr, &normal, &ground) ||
+    if (!c->GetCollisionLinesGround(Segment_Z::Along(hips, c->down, Reach), nullptr, &normal, &ground) ||
         !IsSlide(ground.Flags)) {
         c->down = Smooth(c->down, VEC3F_DOWN, RightRate, dt);
         return false;
     }
-    if (normal.y < 0.5f) { // no steeper than 60 degrees
+    if (normal.y < SteepestCosine) {
         normal.y = 0;
         normal.CNormalize();
-        normal = normal * 0.866f + VEC3F_UP * 0.5f;
+        normal = normal * SteepestSine + VEC3F_UP * SteepestCosine;
         normal.CNormalize();
     }
     c->GroundNormal = c->AlignNormal = normal;
@@ -77,19 +80,21 @@ Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
 
 /// Walls throw him back at nearly any angle, and nothing rights his gravity.
 void Unhinge(CreaturesMove_G* c) {
+    constexpr f32 NearlyAny = -0.5f; // a cosine
     InitAirborneState(c);
     c->MovingObjectFlag = false;
-    c->SetReflexLimitAngle(-0.5f);
+    c->SetReflexLimitAngle(NearlyAny);
 }
 
 void LieDown(CreaturesMove_G* c) {
+    constexpr f32 LongAgo = 1000;
     if (c->CurrentAnim != Anim::SlideLand) PST_TOOLS_SetAnim(c, Anim::SlideStart);
     Unhinge(c);
     c->AlignBodyOnGround = c->AlignBodyAlways = true;
     c->SlideVelocity = c->VerySmoothEffectiveSpeed;
     c->SlideForce = VEC3F_NULL;
     c->SlideBoostTime = c->SlideOffTime = 0;
-    c->SlideStopTime = 1000;
+    c->SlideStopTime = LongAgo;
 }
 
 bool GetUp(CreaturesMove_G* c) {
@@ -102,11 +107,12 @@ bool GetUp(CreaturesMove_G* c) {
 
 /// How a frame on the belly begins.
 void FollowRealSpeed(CreaturesMove_G* c, f32 dt) {
+    constexpr f32 Upright = 0.99f;
     if (c->StateEntered)
         LieDown(c);
     else
         c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, FollowRate, dt);
-    const bool stalled = c->EffectiveSpeed.GetNorm() < 0.2f && Abs(c->down.y) < 0.99f;
+    const bool stalled = c->EffectiveSpeed.GetNorm() < StalledSpeed && Abs(c->down.y) < Upright;
     c->SlideStopTime = stalled ? 0 : c->SlideStopTime + dt;
 }
 
@@ -114,14 +120,17 @@ void FollowRealSpeed(CreaturesMove_G* c, f32 dt) {
 
 /// The stick as he lies.
 struct Reins {
+    static constexpr f32 HardPull = -0.8f;
+    static constexpr f32 GathersSpeedFor = 1; ///< seconds without steering, after he has stalled
+
     Vec3f front, side;
     f32 ahead, aside;
 
     explicit Reins(const CreaturesMove_G* c) : front(Facing(c)), side(front.z, 0, -front.x) {
         ahead = c->RunForce * front;
-        aside = c->SlideStopTime < 1 ? 0 : c->RunForce * side; // who has stalled must first gather speed
+        aside = c->SlideStopTime < GathersSpeedFor ? 0 : c->RunForce * side;
     }
-    bool PullsHard() const { return ahead < -0.8f; }
+    bool PullsHard() const { return ahead < HardPull; }
     s32 Lean(s32 straight, s32 right, s32 left) const {
         return aside > Leaning ? right : aside < -Leaning ? left : straight;
     }
@@ -134,8 +143,9 @@ struct Drive {
 };
 
 Drive Boost(CreaturesMove_G* c, const Reins& reins) {
+    constexpr f32 Slack = 0.25f; // of the stick
     c->SlideBoostTime = 0;
-    const f32 steer = Abs(reins.aside) > 0.25f ? reins.aside * c->GetPlayerPP(Slot::SlideSteer) : 0;
+    const f32 steer = Abs(reins.aside) > Slack ? reins.aside * c->GetPlayerPP(Slot::SlideSteer) : 0;
     return {reins.front * c->GetPlayerPP(Slot::SlideBoostPush) + reins.side * steer,
             c->GetPlayerPP(Slot::SlideBoostDrag), true};
 }
@@ -158,7 +168,9 @@ void Accelerate(CreaturesMove_G* c, const Vec3f& force, f32 dt) {
     c->SlideVelocity += force * dt;
 }
 
-Vec3f WithoutCreep(const Vec3f& velocity) { return velocity.HGetNorm() < 0.05f ? VEC3F_UP * velocity.y : velocity; }
+Vec3f WithoutCreep(const Vec3f& velocity) {
+    return velocity.HGetNorm() < CreepingSpeed ? VEC3F_UP * velocity.y : velocity;
+}
 
 // ---- What is seen and heard
 
@@ -171,7 +183,7 @@ void KeepSound(CreaturesMove_G* c, s32 sound, bool wanted) {
 
 void SoundSliding(CreaturesMove_G* c) {
     KeepSound(c, Sound::Slide, true);
-    c->Agent->SetSoundVolumeFactor(Sound::Slide, Min(1.0f, 0.5f * c->SlideVelocity.GetNorm()));
+    c->Agent->SetSoundVolumeFactor(Sound::Slide, Min(1.0f, c->SlideVelocity.GetNorm() / LoudestSpeed));
 }
 
 void TakePose(CreaturesMove_G* c, s32 anim) {
@@ -195,14 +207,16 @@ void ShowDrive(CreaturesMove_G* c, const Reins& reins, bool boosts) {
 }
 
 void Spray(CreaturesMove_G* c, f32 dt) {
-    PST_TOOLS_ManageEffects(c, dt, c->EffectiveSpeed.GetNorm2() > 0.04f ? Gait::Sliding : Gait::Still);
+    constexpr f32 Spraying2 = 0.04f; // his speed, squared
+    PST_TOOLS_ManageEffects(c, dt, c->EffectiveSpeed.GetNorm2() > Spraying2 ? Gait::Sliding : Gait::Still);
 }
 
 // ---- The ways off a slide
 
 /// For a frame without a slide right below him.
 bool LeaveSlide(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
-    const bool landed = HasGroundUnder(c) && !IsSlide(c->GroundFlags) && !IsOverSlide(c, 2);
+    constexpr f32 FarBelow = 2; // heights
+    const bool landed = HasGroundUnder(c) && !IsSlide(c->GroundFlags) && !IsOverSlide(c, FarBelow);
     if (c->SlideKind2) {
         if ((c->SlideOffTime += dt) > LongestGap) return c->Request(State::WAIT);
         if (landed) Spray(c, dt);
@@ -218,7 +232,9 @@ bool LeaveSlide(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
 
 /// A wall that he only grazes shakes the pad.
 bool CheckCrash(CreaturesMove_G* c) {
-    if (!c->HasFlag(MoverFlag::HitWall) || !c->WallHitThisFrame || c->EffectiveSpeed.GetNorm2() <= 1) return false;
+    if (!c->HasFlag(MoverFlag::HitWall) || !c->WallHitThisFrame ||
+        c->EffectiveSpeed.GetNorm2() <= CrashSpeed * CrashSpeed)
+        return false;
     Vec3f going = c->EffectiveSpeed, wall = c->LastWallNormal;
     if (going.CHNormalize() && wall.CHNormalize() && going * wall < -CrashCosine)
         return c->Request(State::GLISMOVEIMPACT);
@@ -271,11 +287,12 @@ bool CheckSlideLanding(CreaturesMove_G* c) {
 } // namespace
 
 bool PST_Tools_IsGlissadeUnder(CreaturesMove_G* c, ColLineResult_Z& slide, bool useLastGround, f32 extra) {
+    constexpr f32 RayStart = 0.3f, RayLength = 0.5f; // heights
     if (!useLastGround) {
         const f32 height = c->Agent->GetPersoHeight();
-        const Vec3f from = c->Position + c->GroundNormal * (0.3f * height);
-        if (!PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(from, -c->GroundNormal, (0.5f + extra) * height),
-                                               slide))
+        const Vec3f from = c->Position + c->GroundNormal * (RayStart * height);
+        if (!PST_TOOLS_GetCreatureCollisionRay(
+                c, Segment_Z::Along(from, -c->GroundNormal, (RayLength + extra) * height), slide))
             return false;
     }
     const u64 flags = useLastGround ? c->GroundFlags : slide.Flags;
@@ -348,7 +365,7 @@ bool PST_Func_GlisJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     } else {
         c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, FollowRateInAir, dt);
     }
-    c->JumpTopHeight = Max(c->JumpTopHeight, c->Position.y);
+    WatchJumpTop(c);
     PST_Tools_GetNormGround(c, dt);
 
     const Vec3f side = Reins(c).side;

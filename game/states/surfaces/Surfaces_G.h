@@ -1,4 +1,4 @@
-/// The tests for ground and walls on which the hero moves in another way. Their kind is in the flags: see GroundKind.
+/// Ground and walls on which the hero moves in another way. Their kind is in the flags: see GroundKind.
 #pragma once
 
 #include "Math_Z.h"
@@ -9,8 +9,13 @@ struct PCommand_Z;
 
 /// Ice. Only heroes skid.
 bool PST_Tools_IsSkidUnder(const CreaturesMove_G* c);
+/// He faces where he is steered, and his legs hurry when that is against the way that he glides.
+void ScrambleOnIce(CreaturesMove_G* c);
+
 /// Glue.
 bool PST_Tools_IsSkickyUnder(const CreaturesMove_G* c);
+/// The run force with which he gets going in it, and below which he sticks again.
+constexpr f32 StartsCreeping = 0.2f, StopsCreeping = 0.1f;
 
 /// By the ground that it met last, or else by a ray that reaches `extra` heights farther than a fifth of one below its
 /// feet and gives `slide`. Sets `SlideKind2` when it finds one.

@@ -32,10 +32,14 @@ s32 PST_TOOLS_GetWallClimbAnimation(const PCommand_Z& command) {
 }
 
 void PST_TOOLS_ManageWallClimbAnimation(CreaturesMove_G* c, const PCommand_Z& command) {
-    PST_TOOLS_SwitchAnimSmooth(c, WalClimbAnimTab[PST_TOOLS_GetWallClimbAnimation(command)], 0.15f);
+    constexpr f32 Blend = 0.15f; // seconds
+    PST_TOOLS_SwitchAnimSmooth(c, WalClimbAnimTab[PST_TOOLS_GetWallClimbAnimation(command)], Blend);
 }
 
-bool IsSteered(const PCommand_Z& command) { return command.Stick.GetNorm2() > 0.1f; }
+bool IsSteered(const PCommand_Z& command) {
+    constexpr f32 Least2 = 0.1f;
+    return command.Stick.GetNorm2() > Least2;
+}
 
 bool Meets(CreaturesMove_G* c, const Vec3f& from, const Vec3f& direction, f32 length) {
     ColLineResult_Z hit;
@@ -69,8 +73,9 @@ bool FitsAt(CreaturesMove_G* c, const Vec3f& place) {
 
 /// Puts him on the ground below that point, if there is any and he fits there.
 bool StepOffBelow(CreaturesMove_G* c, const Vec3f& point) {
+    constexpr f32 Depth = 0.5f;
     ColLineResult_Z ground;
-    if (!PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(point, VEC3F_DOWN, 0.5f), ground) ||
+    if (!PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(point, VEC3F_DOWN, Depth), ground) ||
         !FitsAt(c, Vec3f(ground.Point)))
         return false;
     c->SetMyFuturePos(Vec3f(ground.Point), true);
@@ -84,7 +89,8 @@ bool PST_TOOLS_CanClimbWallGetUp(CreaturesMove_G* c) {
 }
 
 bool PST_TOOLS_CanClimbWallGetDown(CreaturesMove_G* c) {
-    return StepOffBelow(c, c->Position - c->StateDir * LandingGap + VEC3F_UP * 0.1f);
+    constexpr f32 Waist = 0.1f;
+    return StepOffBelow(c, c->Position - c->StateDir * LandingGap + VEC3F_UP * Waist);
 }
 
 void HangAt(CreaturesMove_G* c, const Vec3f& place) {
@@ -101,9 +107,10 @@ bool LetGo(CreaturesMove_G* c) {
 
 /// Along the wall, as far as `amount` says; not at all when his feet or his head would meet something.
 Vec3f StepAside(CreaturesMove_G* c, f32 amount) {
+    constexpr f32 OffWall = 0.15f; // where the rays run
     const Vec3f step = (VEC3F_DOWN ^ c->StateDir) * amount;
     if (step.GetNorm2() <= 1e-6f) return VEC3F_NULL;
-    const Vec3f way = step * (1 / Abs(amount)), feet = c->Position - c->StateDir * 0.15f;
+    const Vec3f way = step * (1 / Abs(amount)), feet = c->Position - c->StateDir * OffWall;
     const bool blocked =
         Meets(c, feet, way, Reach) || Meets(c, feet + VEC3F_UP * c->Agent->GetPersoHeight(), way, Reach);
     return blocked ? VEC3F_NULL : step;
@@ -122,7 +129,7 @@ bool PST_TOOLS_CanClimbWall(CreaturesMove_G* c, const PCommand_Z& command, ColLi
     if (needButton && !command.Buttons[Button::Context].Pressed) return false;
     const Vec3f feet = c->Position + offset;
     const f32 length = Reach + extraLength;
-    if (!FindWall(c, feet, c->GetRot() * VEC3F_FRONT, length, wall)) return false;
+    if (!FindWall(c, feet, c->GetFront(), length, wall)) return false;
 
     Vec3f across(-wall.Normal.x, 0, -wall.Normal.z);
     ColLineResult_Z nearest;
@@ -177,6 +184,7 @@ bool PST_Func_WallClimbWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_WallClimbMove(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Clearance = 0.05f; // above his head and below his feet
+    constexpr f32 LeastRise = 1e-3f;
     if (c->StateLeaving) return LetGo(c);
     if (c->StateEntered) PST_TOOLS_InitNormalState(c);
     if (!c->StateEntered && CheckJump(c, command)) return true;
@@ -184,7 +192,7 @@ bool PST_Func_WallClimbMove(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (CheckGrab(c) || CheckPlayerHit(c)) return true;
 
     const Vec3f here = c->Position;
-    f32 rise = Abs(command.Stick.z * dt) > 1e-3f ? command.Stick.z * dt : 0;
+    f32 rise = Abs(command.Stick.z * dt) > LeastRise ? command.Stick.z * dt : 0;
     if (rise > 0 && Meets(c, here + VEC3F_UP * c->Agent->GetPersoHeight(), VEC3F_UP, Clearance)) rise = 0;
     if (rise < 0 && Meets(c, here, VEC3F_DOWN, Clearance)) {
         if (PST_TOOLS_CanClimbWallGetDown(c)) return c->Request(State::WALLCLIMBGETDOWN);

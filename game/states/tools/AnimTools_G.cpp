@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr f32 UsualBlend = 0.2f; // seconds
-
 PlayAnim_Z* PlayerOf(const CreaturesMove_G* c) { return c->GetIsSkelFlag() ? c->Agent->GetPlayer().Get() : nullptr; }
 
 const Animation_Z* FindAnim(const CreaturesMove_G* c, s32 anim) {
@@ -127,10 +125,7 @@ void PST_TOOLS_StopAllAnims(CreaturesMove_G* c) {
 }
 
 void PST_TOOLS_SetAnimSpeed(CreaturesMove_G* c, f32 speed) {
-    PlayAnim_Z* player = PlayerOf(c);
-    if (!player) return;
-    player->SetSpeed(speed);
-    c->AnimSpeed = speed;
+    if (PlayAnim_Z* player = PlayerOf(c)) player->SetSpeed(speed);
 }
 
 // ---- Times

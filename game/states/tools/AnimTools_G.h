@@ -9,6 +9,8 @@ class CreaturesMove_G;
 
 /// The layer for what is played on top: flailing arms, a sniff.
 constexpr s32 OverlayLayer = 1;
+/// Seconds in which one animation gives way to the next: as a rule, and to that of a landing.
+constexpr f32 UsualBlend = 0.2f, LandingBlend = 0.1f;
 
 // ---- Starting
 /// From its beginning, also when it is playing, at `NextAnimSpeed`.

@@ -1,9 +1,9 @@
 #include "EffectTools_G.h"
 #include "CreaturesMove_G.h"
 #include "GameParticleMgr_G.h"
-#include "GlobalInGameDatas_G.h"
 #include "ParticlesAgent_Z.h"
 #include "Player_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "VibrationManager_C.h"
 
@@ -85,7 +85,8 @@ void StopEffect(CreaturesMove_G* c, const Name_Z& effect) {
 void PlaySound(CreaturesMove_G* c, s32 sound) { c->Agent->SetSound(sound, Sound::FromItsPlace); }
 
 void SpeakWhenBored(CreaturesMove_G* c) {
-    if (c->GetIsPlayerFlag() && c->TimeInState > 360) c->WantGroupDialog(Name_Z("NO_EVENT"));
+    constexpr f32 BoredAfter = 6 * 60;
+    if (c->GetIsPlayerFlag() && c->TimeInState > BoredAfter) c->WantGroupDialog(Name_Z("NO_EVENT"));
 }
 
 void RumblePad(CreaturesMove_G* c, Rumble pattern) {
@@ -93,11 +94,12 @@ void RumblePad(CreaturesMove_G* c, Rumble pattern) {
 }
 
 void FadeOutToRespawn(CreaturesMove_G* c, f32 seconds) {
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeToBlack(seconds);
+    FadeOut(seconds);
     c->Respawning = true;
 }
 
 void FadeInAfterRespawn(CreaturesMove_G* c) {
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StartFadeFromBlack(0.5f);
+    constexpr f32 FadeTime = 0.5f;
+    FadeIn(FadeTime);
     c->Respawning = false;
 }

@@ -45,14 +45,6 @@ bool PST_IsSeenByHuman(const CreaturesMove_G* c) {
     return !viewers.IsEmpty() && (AgentCast<GuardAgent_G>(viewers[0].Get()) || std::ranges::all_of(viewers, wanders));
 }
 
-PlayerMove_G* AsPlayer(const CreaturesMove_G* c) {
-    return c->GetIsPlayerFlag() ? static_cast<const Player_G*>(c->Agent)->GetPlayerMove() : nullptr;
-}
-
-Enemies_G* AsEnemy(const CreaturesMove_G* c) {
-    return c->Agent->IsEnemy() ? static_cast<Enemies_G*>(c->Agent) : nullptr;
-}
-
 s32 DamageByDifficulty(const DamageScale& scale) {
     const Difficulty difficulty = ScriptMgr().GetDVXGameMgr().GetDifficulty();
     return difficulty == Difficulty::Nightmare ? scale[2] : difficulty == Difficulty::Difficult ? scale[1] : scale[0];
@@ -64,7 +56,10 @@ void Hurt(CreaturesMove_G* c, s32 points) {
 
 bool IsDeadPlayer(const CreaturesMove_G* c) { return c->GetIsPlayerFlag() && ScriptMgr().PlayerSave.IsPlayerDead(); }
 
-void NoteSetback(Setback type, f32 weight) { LevelManipulator_G::Get().AddNewDifficultyEvent(type, weight, 180); }
+void NoteSetback(Setback type, f32 weight) {
+    constexpr f32 RememberedFor = 180; // seconds
+    LevelManipulator_G::Get().AddNewDifficultyEvent(type, weight, RememberedFor);
+}
 
 bool IsShielded() { return ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Shielded); }
 bool IsSafeFromEnemies() { return ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::NoDamage); }

@@ -6,8 +6,6 @@
 #include <array>
 
 class CreaturesMove_G;
-class Enemies_G;
-class PlayerMove_G;
 
 bool PST_DoesImpactPlayer(const CreaturesMove_G* c);
 /// In a way that it reacts to.
@@ -16,11 +14,6 @@ bool PST_DoesImpactEnemy(const CreaturesMove_G* c);
 bool PST_DoesImpactHeight(const CreaturesMove_G* c);
 /// So well that he is caught.
 bool PST_IsSeenByHuman(const CreaturesMove_G* c);
-
-/// Null for a creature that nobody plays.
-PlayerMove_G* AsPlayer(const CreaturesMove_G* c);
-/// Null for one that is none.
-Enemies_G* AsEnemy(const CreaturesMove_G* c);
 
 // The shop's extras: hits cost nothing; attacks don't even hit.
 bool IsShielded();
@@ -33,5 +26,6 @@ s32 DamageByDifficulty(const DamageScale& scale);
 void Hurt(CreaturesMove_G* c, s32 points);
 /// A player without health.
 bool IsDeadPlayer(const CreaturesMove_G* c);
+constexpr f32 UsualSetback = 33;
 /// The level keeps count, to help who keeps failing.
-void NoteSetback(Setback type, f32 weight);
+void NoteSetback(Setback type, f32 weight = UsualSetback);

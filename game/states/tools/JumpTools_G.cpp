@@ -8,6 +8,7 @@ namespace {
 
 constexpr f32 Decay = 0.1f;        // the level speed fades by exp(-Decay * t / JumpDecayTime)
 constexpr f32 SlowestSink = -0.1f; // units a second
+constexpr f32 TakeOffTime = 0.1f;  // seconds
 
 /// The share of the level speed that is left so long after taking off.
 f32 SpeedLeft(const CreaturesMove_G* c, f32 time) { return std::exp(-Decay * RatioOrZero(time, c->JumpDecayTime)); }
@@ -36,6 +37,8 @@ void PST_TOOLS_DynamicJump(CreaturesMove_G* c, f32 height, f32 length, f32 speed
 
     c->JumpDecayTime = Decay * duration / -std::log(1 - loss);
     c->JumpHSpeed0 = Decay * length / loss / c->JumpDecayTime;
+
+    // A parabola that is `height` high after half of the time.
     c->JumpGravity = 8 * height / (duration * duration);
     c->JumpTime = 0;
     const f32 takeOff = (4 * height + rise) / duration;
@@ -88,8 +91,9 @@ void PST_TOOLS_UpdateDynamicConstraintJumpSpeed(CreaturesMove_G* c, f32 dt, bool
 }
 
 bool PST_TOOLS_CheckCeil(CreaturesMove_G* c) {
+    constexpr f32 Ankles = 0.05f;
     if (!c->GetIsPlayerFlag() || c->TotalSpeed.y <= 0) return false;
-    const Segment_Z body = Segment_Z::Along(c->GetPos() + VEC3F_UP * 0.05f, VEC3F_UP, c->Agent->GetPersoHeight());
+    const Segment_Z body = Segment_Z::Along(c->GetPos() + VEC3F_UP * Ankles, VEC3F_UP, c->Agent->GetPersoHeight());
     ColLineResult_Z ceiling;
     return c->CastLine(body, ceiling, WALLCOLFLAGS);
 }
@@ -104,8 +108,10 @@ void PST_TOOLS_GetNextJumpPositions(const CreaturesMove_G* c, s32 count, Vec3f* 
     }
 }
 
-bool HasTakenOff(const CreaturesMove_G* c) { return c->TimeInState > 0.1f; }
+bool HasTakenOff(const CreaturesMove_G* c) { return c->TimeInState > TakeOffTime; }
 bool TouchesDown(const CreaturesMove_G* c) { return HasTakenOff(c) && c->IsOnGround(); }
+
+void WatchJumpTop(CreaturesMove_G* c) { c->JumpTopHeight = Max(c->JumpTopHeight, c->Position.y); }
 
 void WatchDescent(CreaturesMove_G* c) {
     if (HasTakenOff(c) && c->EffectiveSpeed.y < 0) c->JumpDescending = true;

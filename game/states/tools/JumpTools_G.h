@@ -1,6 +1,6 @@
 /// Jumps are given by where they lead, not by how they take off: from a height, a length and a speed follow their own
 /// gravity and a level speed that fades on the way. The numbers stay in the creature (CreatureJump) until the next
-/// jump.
+/// jump. Those of the hero's jumps are tuning values on the disc: see Slot::JumpHeight.
 #pragma once
 
 #include "Math_Z.h"
@@ -15,7 +15,7 @@ constexpr f32 UsualJumpLoss = 0.1f;
 /// It takes length / speed seconds, and ends `rise` above its start.
 void PST_TOOLS_DynamicJump(CreaturesMove_G* c, f32 height, f32 length, f32 speed, f32 loss = UsualJumpLoss,
                            f32 rise = 0);
-/// As the creature is tuned: by this slot and the two that follow it.
+/// As the creature is tuned: by this slot and the two that follow it, length and speed.
 void StartTunedJump(CreaturesMove_G* c, Slot height);
 /// Also sets `JumpDir` and the level speed.
 void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 height, f32 speed,
@@ -36,5 +36,7 @@ void PST_TOOLS_GetNextJumpPositions(const CreaturesMove_G* c, s32 count, Vec3f* 
 /// No state lands in its first moments: it is still taking off.
 bool HasTakenOff(const CreaturesMove_G* c);
 bool TouchesDown(const CreaturesMove_G* c);
+/// Keeps `JumpTopHeight`, from which a landing is judged.
+void WatchJumpTop(CreaturesMove_G* c);
 /// Sets `JumpDescending` once it comes down.
 void WatchDescent(CreaturesMove_G* c);

@@ -19,7 +19,8 @@ f32 TimeToRun(CreaturesMove_G* c, f32 distance) {
 
 /// Above its start.
 f32 Apex(const CreaturesMove_G* c) {
-    return Max(c->LinkTarget.y - c->LinkStart.y, 0.0f) + 0.8f * c->Agent->GetPersoHeight();
+    constexpr f32 Clearance = 0.8f; // of its height
+    return Max(c->LinkTarget.y - c->LinkStart.y, 0.0f) + Clearance * c->Agent->GetPersoHeight();
 }
 
 } // namespace
@@ -75,3 +76,8 @@ void PST_Tools_SmoothPos(CreaturesMove_G* c, f32 maxTime) {
 }
 
 f32 PST_Tools_DistToSmoothPos(const CreaturesMove_G* c) { return (c->LinkTarget - c->GetPos()).GetNorm(); }
+
+bool HasArrived(const CreaturesMove_G* c) {
+    constexpr f32 Within = 0.01f;
+    return PST_Tools_DistToSmoothPos(c) < Within;
+}

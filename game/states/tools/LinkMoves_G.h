@@ -23,7 +23,7 @@ void PST_ToolsInitSmoothPos(CreaturesMove_G* c, const Vec3f& target, bool takeSp
 /// Faster, where it would take longer than that. `LinkTarget` may have been moved since.
 void PST_Tools_SmoothPos(CreaturesMove_G* c, f32 maxTime);
 f32 PST_Tools_DistToSmoothPos(const CreaturesMove_G* c);
-inline bool HasArrived(const CreaturesMove_G* c) { return PST_Tools_DistToSmoothPos(c) < 0.01f; }
+bool HasArrived(const CreaturesMove_G* c);
 
 /// The lines that he may say when he is there.
 constexpr Name_Z TookHold("CONTEXT_MOVE");

@@ -1,4 +1,5 @@
 #include "MotionTools_G.h"
+#include "AnimTools_G.h"
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "EffectTools_G.h"
@@ -18,8 +19,9 @@ Vec3f Pull(const CreaturesMove_G* c, f32 dt) { return c->down * (dt * c->Agent->
 f32 LevelCosine(Vec3f a, Vec3f b) { return a.CHNormalize() && b.CHNormalize() ? a * b : 1; }
 
 Vec3f SnapToAxes(const CreaturesMove_G* c, const Vec3f& force) {
-    const Vec3f front = c->GetRot() * VEC3F_FRONT;
-    const Vec3f axis = Abs(front * force) > 0.707f ? front : c->GetRot() * VEC3F_LEFT;
+    constexpr f32 Lengthwise = 0.707f;
+    const Vec3f front = c->GetFront();
+    const Vec3f axis = Abs(front * force) > Lengthwise ? front : c->GetRot() * VEC3F_LEFT;
     return axis * (axis * force > 0 ? force.GetNorm() : -force.GetNorm());
 }
 
@@ -84,11 +86,11 @@ void UpdateGroundSpeed(CreaturesMove_G* c, f32 dt, const Stride& stride) {
 }
 
 void DuckUnderCeiling(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 Headroom = 0.45f, FastestPush = 10;
+    constexpr f32 Ankles = 0.05f, Headroom = 0.45f, FastestPush = 10;
     constexpr ColMasks Ceilings = {WALLCOLFLAGS.Include & ~ColKind::Walls, 0};
     const Vec3f position = c->GetPos();
     ColLineResult_Z ceiling;
-    if (c->CastLine(Segment_Z::Along(position + VEC3F_UP * 0.05f, VEC3F_UP, Headroom), ceiling, Ceilings))
+    if (c->CastLine(Segment_Z::Along(position + VEC3F_UP * Ankles, VEC3F_UP, Headroom), ceiling, Ceilings))
         c->SetMyPos(position + VEC3F_DOWN * Min(Headroom - ceiling.Dist, FastestPush * dt), true, true);
 }
 
@@ -97,6 +99,11 @@ void DuckUnderCeiling(CreaturesMove_G* c, f32 dt) {
 void PST_TOOLS_InitNormalState(CreaturesMove_G* c) {
     c->EnableFlag(MoverFlag::SticksToGround);
     c->LandAnim = Anim::None;
+}
+
+void BeginTimedState(CreaturesMove_G* c, s32 anim) {
+    PST_TOOLS_InitNormalState(c);
+    StartTimedAnim(c, anim);
 }
 
 void InitAirborneState(CreaturesMove_G* c) {
@@ -118,7 +125,7 @@ void PST_TOOLS_UpdateWalkSpeed(CreaturesMove_G* c, f32 dt, f32 speedFactor, bool
 void PST_TOOLS_UpdateDashSpeed(CreaturesMove_G* c, f32 dt, bool snapToAxes) {
     const f32 length = c->DashForce.GetNorm();
     UpdateGroundSpeed(c, dt,
-                      {.force = length < 0.1f ? c->GetRot() * VEC3F_FRONT : c->DashForce / length,
+                      {.force = length < StickTouched ? c->GetFront() : c->DashForce / length,
                        .fullSpeed = c->GetDashSpeed(),
                        .snapToAxes = snapToAxes,
                        .neverCreeps = true,
@@ -157,7 +164,10 @@ void PST_TOOLS_ResetSpeed(CreaturesMove_G* c) {
     c->SetRunForce(VEC3F_NULL);
 }
 
-void PressOntoGround(CreaturesMove_G* c) { c->SetTotalSpeed(VEC3F_DOWN * 3); }
+void PressOntoGround(CreaturesMove_G* c) {
+    constexpr f32 Speed = 3;
+    c->SetTotalSpeed(VEC3F_DOWN * Speed);
+}
 
 void StandStill(CreaturesMove_G* c, f32 dt) {
     PST_TOOLS_ResetHSpeed(c, dt);
@@ -186,11 +196,20 @@ Vec3f Facing(const CreaturesMove_G* c) {
 }
 
 f32 Pace(const CreaturesMove_G* c) { return c->WatchTotalSpeed.HGetNorm(); }
-bool WantsToGo(const CreaturesMove_G* c) { return c->RunForce.GetNorm() > 0.3f; }
-bool PointsBack(const CreaturesMove_G* c, const Vec3f& direction) { return LevelCosine(direction, Facing(c)) < -0.2f; }
+
+bool WantsToGo(const CreaturesMove_G* c) {
+    constexpr f32 Firmly = 0.3f;
+    return c->RunForce.GetNorm() > Firmly;
+}
+
+bool PointsBack(const CreaturesMove_G* c, const Vec3f& direction) {
+    constexpr f32 Behind = -0.2f; // a cosine
+    return LevelCosine(direction, Facing(c)) < Behind;
+}
 
 bool RunsIntoWall(CreaturesMove_G* c, f32 cosine) {
-    return c->WallHitThisFrame && c->EffectiveSpeed.HGetNorm() > 0.2f * c->GetDashSpeed() &&
+    constexpr f32 LeastSpeed = 0.2f; // of a dash
+    return c->WallHitThisFrame && c->EffectiveSpeed.HGetNorm() > LeastSpeed * c->GetDashSpeed() &&
            LevelCosine(c->EffectiveSpeed, c->LastWallNormal) < -cosine;
 }
 

@@ -12,7 +12,9 @@ constexpr ColMasks WALLCOLFLAGS = {
 
 /// Most states begin with it: the creature follows the ground down slopes and steps.
 void PST_TOOLS_InitNormalState(CreaturesMove_G* c);
-/// The same for a state that leaves the ground.
+/// The same for a state that lasts as long as an animation, which it starts: see CheckTimeUp.
+void BeginTimedState(CreaturesMove_G* c, s32 anim);
+/// And for one that leaves the ground.
 void InitAirborneState(CreaturesMove_G* c);
 
 // ---- Speeds
@@ -44,6 +46,8 @@ Vec3f Facing(const CreaturesMove_G* c);
 f32 Pace(const CreaturesMove_G* c);
 /// Shares of the run speed; between them it goes on as it is.
 constexpr f32 StartsWalking = 0.05f, StopsWalking = 0.025f, StartsRunning = 0.71f, StopsRunning = 0.66f;
+/// Of the stick, or of the run force that follows it: it is touched at all, and pushed as far as it goes.
+constexpr f32 StickTouched = 0.1f, FullStick = 0.95f;
 /// Whether it is steered firmly enough to cut a stop or a landing short.
 bool WantsToGo(const CreaturesMove_G* c);
 /// Whether it would have to turn round to go that way.

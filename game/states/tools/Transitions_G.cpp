@@ -30,8 +30,9 @@ bool PST_DoesJump(const CreaturesMove_G* c, const PCommand_Z& command) {
 }
 
 bool PST_DoesDash(const CreaturesMove_G* c, const PCommand_Z& command) {
+    constexpr f32 LeastStick = 0.9f;
     return c->GetIsPlayerFlag() && !c->GetCarried().IsValid() && c->Agent->HasDash() &&
-           command.Buttons[Button::Dash].Pressed && command.Stick.GetNorm() >= 0.9f;
+           command.Buttons[Button::Dash].Pressed && command.Stick.GetNorm() >= LeastStick;
 }
 
 bool PST_TOOLS_DoesPunch(const CreaturesMove_G* c, const PCommand_Z& command) {
@@ -111,7 +112,7 @@ bool PST_TOOLS_IsRepulsed(const CreaturesMove_G* c) {
 }
 
 bool PST_TOOLS_NearFalling(CreaturesMove_G* c, const PCommand_Z& command) {
-    constexpr f32 JustStood = 0.2f, FullStick = 0.95f, FullPelt = 0.8f;
+    constexpr f32 JustStood = 0.2f, FullPelt = 0.8f; // seconds; of the run speed
     if (!c->GetIsPlayerFlag() || c->TimeSinceState(State::WAIT) < JustStood) return false;
     if (command.Stick.GetNorm() > FullStick && c->SmoothSpeedNorm > FullPelt * c->GetRunSpeed()) return false;
 
@@ -120,7 +121,7 @@ bool PST_TOOLS_NearFalling(CreaturesMove_G* c, const PCommand_Z& command) {
     Vec3f ahead = command.WantedMove;
     if (!ahead.CHNormalize()) ahead = Facing(c);
     const Vec3f waist = c->Position + VEC3F_UP * Waist;
-    const Vec3f near = waist + ahead * HalfStep, far = near + c->GetRot() * VEC3F_FRONT * HalfStep;
+    const Vec3f near = waist + ahead * HalfStep, far = near + c->GetFront() * HalfStep;
     return !c->GetCollisionLinesGround(Segment_Z::Along(near, VEC3F_DOWN, 2 * Waist)) &&
            !c->GetCollisionLinesGround(Segment_Z::Along(far, VEC3F_DOWN, 2 * Waist)) &&
            !c->GetCollisionLinesGround(Segment_Z::Along(waist, ahead, 2 * HalfStep));
@@ -137,7 +138,7 @@ bool CheckLostGround(CreaturesMove_G* c) { return Go(c, PST_TOOLS_IsFalling(c, f
 
 bool CheckSlide(CreaturesMove_G* c) {
     ColLineResult_Z slide;
-    return Go(c, PST_Tools_IsGlissadeUnder(c, slide, true, 0.1f), State::GLISMOVE);
+    return Go(c, PST_Tools_IsGlissadeUnder(c, slide, true, 0), State::GLISMOVE);
 }
 
 bool CheckSlideObject(CreaturesMove_G* c) { return Go(c, PST_Tools_IsGlissadeObjectUnder(c), State::GLISMOVEONOBJECT); }
@@ -147,4 +148,7 @@ bool CheckSurfaces(CreaturesMove_G* c, bool onFoot) {
            Go(c, PST_Tools_IsSkidUnder(c), State::SKIDWAIT) || Go(c, PST_Tools_IsSkickyUnder(c), State::STICKYWAIT);
 }
 
+// ---- Others
+
+bool BackToWait(CreaturesMove_G* c) { return Go(c, !c->StateLeaving, State::WAIT); }
 bool CheckTimeUp(CreaturesMove_G* c, State next) { return Go(c, c->TimeInState > c->StateDuration, next); }

@@ -57,5 +57,8 @@ bool CheckSlideObject(CreaturesMove_G* c);
 /// Slides, ice and glue. On foot a slide counts only when the last step met ground.
 bool CheckSurfaces(CreaturesMove_G* c, bool onFoot = true);
 
+// ---- Others
+/// All that a state does for a creature of a kind that it isn't made for.
+bool BackToWait(CreaturesMove_G* c);
 /// Once `StateDuration` is over.
 bool CheckTimeUp(CreaturesMove_G* c, State next = State::WAIT);

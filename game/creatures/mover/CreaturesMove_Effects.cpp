@@ -1,0 +1,141 @@
+// What is seen and heard of a player, whatever state he is in: fire, wakes, his blinking and his remarks.
+#include "Bones_G.h"
+#include "CreaturesMove_G.h"
+#include "Creatures_G.h"
+#include "DVXGameMgr_G.h"
+#include "DialogGroup_G.h"
+#include "Flags_G.h"
+#include "GameParticleMgr_G.h"
+#include "LevelAgent_G.h"
+#include "MotionTools_G.h"
+#include "Random_Z.h"
+#include "ScriptManager_G.h"
+#include "Skel_Z.h"
+#include "SoundManager_Z.h"
+#include "SpokenLine_G.h"
+#include "Trigo_Z.h"
+#include <algorithm>
+
+// ---- Particles -----------------------------------------------------------------------------------------------------
+
+constexpr Name_Z Burn("FX_Burn"), BurnStop("FX_Burn_Stop"), Boost("FX_Boost");
+constexpr Name_Z SwimmingWake("FX_PWATER01"), WadingWake("FX_RWATER01");
+
+void CreaturesMove_G::KeepHeroEffect(const Name_Z& effect, const Vec3f* position) {
+    if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr(); effects && isPlayer)
+        effects->PlayParticle(effect, GetNode().Get(), false, position);
+}
+
+void CreaturesMove_G::StopHeroEffect(const Name_Z& effect) {
+    if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr(); effects && isPlayer)
+        effects->StopParticle(effect, GetNode().Get());
+}
+
+void CreaturesMove_G::SetFireRunTime(f32 seconds) {
+    if (std::exchange(FireRunTime, seconds) <= 0) return;
+    StopHeroEffect(Burn);
+    KeepHeroEffect(BurnStop);
+}
+
+void CreaturesMove_G::UpdateFire(f32 dt) {
+    if (FireRunTime <= 0) return;
+    if (FireRunTime <= dt) return SetFireRunTime(0);
+    FireRunTime -= dt;
+    KeepHeroEffect(Burn);
+}
+
+void CreaturesMove_G::UpdateWaterEffects() {
+    constexpr f32 Moving = 0.25f, AboveSurface = 0.05f;
+    const bool moving = SmoothSpeedNorm > Moving;
+    const bool swims = moving && PST_TOOLS_GetWaterDepth(this) > 0;
+    const bool wades = moving && !swims && GroundMaterialOf(GroundFlags) == GroundMaterial::Water;
+    const Vec3f surface = GetPos() + VEC3F_UP * (AboveSurface + PST_TOOLS_GetRealWaterDepth(this));
+    swims ? KeepHeroEffect(SwimmingWake, &surface) : StopHeroEffect(SwimmingWake);
+    wades ? KeepHeroEffect(WadingWake, &surface) : StopHeroEffect(WadingWake);
+}
+
+void CreaturesMove_G::StopSpeeded() {
+    if (!isPlayer) return;
+    Speeded = false;
+    StopHeroEffect(Boost);
+}
+
+// ---- Blinking ------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StartFlashing(f32 seconds) {
+    if (!isPlayer) return;
+    Flashing = true;
+    FlashTime = seconds;
+    FlashPhase = 0;
+}
+
+void CreaturesMove_G::StopFlashing() {
+    Flashing = false;
+    FlashTime = -1;
+    if (isPlayer) ShowHideableMeshes(true);
+}
+
+/// Ever faster, and never visible for long.
+void CreaturesMove_G::UpdateFlashing(f32 dt) {
+    constexpr f32 LongestShown = 0.1f;         // seconds
+    constexpr f32 Sweep = 100, Soonest = 0.2f; // the phase is Sweep / (Soonest + the time left)
+    if (!Flashing) return;
+    FlashTime -= dt;
+    if (FlashTime <= 0) return StopFlashing();
+    FlashHidden = O_Cos(Sweep / (Soonest + FlashTime)) > 0 || FlashPhase + dt > LongestShown;
+    FlashPhase = FlashHidden ? 0 : FlashPhase + dt;
+    ShowHideableMeshes(!FlashHidden);
+}
+
+void CreaturesMove_G::ShowHideableMeshes(bool shown) {
+    Skel_Z* skel = Skel_Z::Of(GetNode().Get());
+    for (s32 i = 0; skel && i < skel->GetNbOtherDatas(); ++i)
+        if (const ObjectDatas_Z* mesh = skel->GetOtherDatas(i))
+            shown ? skel->UnhideObjectNamed(mesh->GetName(), true) : skel->HideObjectNamed(mesh->GetName(), true);
+}
+
+// ---- What he says --------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::WantGroupDialog(const Name_Z& name) {
+    const DialogGroup_G* waiting = DialogToPlay.Get();
+    if (!Agent || !Agent->HasPelo() || ScriptMgr().GetNbPlayer() > 1 || (waiting && waiting->Urgent)) return;
+    for (const DialogGroup_G* group : ScriptMgr().GetDialogGroups()) {
+        if (group->Name != name) continue;
+        if (group->Timer > 0 || Random() > group->Probability || (!group->Urgent && group->Delay < DialogCooldown))
+            return;
+        DialogToPlay = Handle_Z<DialogGroup_G>(group->GetHandle());
+        DialogDelay = group->Delay;
+    }
+}
+
+void CreaturesMove_G::UpdateDialog(f32 dt) {
+    if (ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return;
+    DialogCooldown = Max(DialogCooldown - dt, 0.0f);
+    if (DialogDelay <= 0) return;
+    DialogDelay -= dt;
+    if (DialogDelay <= 0) PlayDialog();
+}
+
+void CreaturesMove_G::PlayDialog() {
+    constexpr s32 LinesToCompanion[] = {4461, 4463, 4491,
+                                        4515, 4520, 4526}; // texts that he says only while it is with him
+    constexpr f32 Unfaded = 0.95f;
+    DialogGroup_G* group = DialogToPlay.Get();
+    if (!group || CurrentState == State::IMPACT || DialogCooldown > 0 ||
+        ScriptMgr().GetDVXGameMgr().GetFadeVolume() < Unfaded)
+        return;
+
+    const s32 text = group->GetTT();
+    const Skel_Z* skel = Skel_Z::Of(Node);
+    BoneNode_Z* head = skel ? skel->GetBoneNode(Bone::Head) : nullptr;
+    if (head && text != DialogGroup_G::NoText &&
+        (std::ranges::count(LinesToCompanion, text) == 0 || ScriptMgr().IsMavironAvailable()))
+        gData.SoundMgr->PlayStreamSound(SpokenLine(text), PlayFlag::Pan | PlayFlag::Attenuate, GetNode(), head);
+    DialogCooldown = group->Cooldown;
+    group->RestartTimer();
+    LastDialog = std::exchange(DialogToPlay, {});
+}
+
+void CreaturesMove_G::StopLastDialog() {
+    if (const DialogGroup_G* group = LastDialog.Get()) gData.SoundMgr->StopStreamSound(SpokenLine(group->GetLastTT()));
+}
