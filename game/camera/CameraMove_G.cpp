@@ -150,8 +150,7 @@ void CameraMove_G::RunMode(World_Z& world, f32 dt) {
 
 ObjectMove_Z* CameraMove_G::GetChasedMover() const {
     if (CurMode == CameraCommand::BackToGame) return GetLodMove().Get();
-    const Node_Z* focus = Com.Focus.Get();
-    return focus ? MovingAgent_Z::MoverOf(focus->GetAgent().Get()) : nullptr;
+    return MovingAgent_Z::MoverOf(AgentOf(Com.Focus.Get()));
 }
 
 void CameraMove_G::CAM_Chase_Update(CameraProbes& probes, f32 dt) {
@@ -238,7 +237,7 @@ void CameraMove_G::UpdateFX(f32 dt) {
     constexpr s32 MaxHits = 8;
     CameraEngine_Z::UpdateFX(dt);
     if (CameraFxVolumeAgent_G::GetAgentCount() == 0) return;
-    CameraAgent_Z* agent = AgentCast<CameraAgent_Z>(GetCameraNode().Get()->GetAgent().Get());
+    CameraAgent_Z* agent = AgentOf<CameraAgent_Z>(GetCameraNode().Get());
     if (!agent) return;
 
     const Camera_Z& lens = *GetViewport()->GetCameraObject();

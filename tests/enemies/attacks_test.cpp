@@ -1,3 +1,4 @@
+#include "GameParticleMgr_G.h"
 #include "Nooks.h"
 
 using enum MOVE_STATES;
@@ -129,6 +130,43 @@ TEST_F(Nooks, WhatAnEnemyPerceivesIsUpToItsText) {
         KeepOnly({"NMY1"});
         ASSERT_TRUE(Comes("NMY1"));
         EXPECT_EQ(Gets("NMY1", NOTICE, 0.8f), perceived) << text << " at " << place.z;
+    }
+}
+
+TEST_F(Nooks, HowAnEnemyTakesAHitIsUpToItsText) {
+    using namespace CreatureEvent;
+    const struct {
+        const char* text;
+        u64 hit;
+        f32 life, flies;
+        bool trails = false;
+    } cases[] = {
+        {"DANGER_SIDE", BallHit, 1, 0},
+        {"BALL_IMPACT", BallHit, 0, 0},
+        {"STICK_IMPACT 0.25;STICK_EJECT", StickHit, 0.75f, 0.4f},
+        {"STICK_IMPACT 0.25;STICK_EJECT 0.1 0.2 0.5;EJECT_FX FX_Burn", StickHit, 0.75f, 0.2f, true},
+        {"STICK_EJECT", Punched, 0.5f, 0},
+    };
+    Begin(Aisle, VEC3F_RIGHT);
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.text);
+        Rewrite("NMY1", std::string("GEN_NMY DUSTER;DONOTHING;") + each.text);
+        KeepOnly({"NMY1"});
+        ASSERT_TRUE(Gets("NMY1", WAIT));
+        play.Frames(5);
+        CreaturesMove_G& enemy = *Of("NMY1");
+        const Vec3f stood = enemy.GetPos();
+        const auto trails = [&] {
+            return ScriptMgr().GetParticleMgr()->IsPlayingParticlesAgent(
+                GameParticleMgr_G::Request(Name_Z("FX_Burn"), enemy.Node));
+        };
+        enemy.EventFlags |= each.hit;
+        enemy.ImpactVector = VEC3F_BACK;
+        EXPECT_EQ(play.Until(trails, 3), each.trails);
+        ASSERT_TRUE(play.Until([&] { return enemy.Dead || enemy.CurrentState == WAIT; }));
+        EXPECT_EQ(enemy.Agent->Life, each.life);
+        EXPECT_NEAR(stood.z - enemy.GetPos().z, each.flies, 0.07f);
+        EXPECT_FALSE(trails());
     }
 }
 

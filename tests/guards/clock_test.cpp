@@ -224,6 +224,25 @@ TEST_F(TheClock, LeavesNothingBehindWhenHeIsHiddenOrRemoved) {
     EXPECT_FALSE(Stealth().Seen || Stealth().InDanger);
 }
 
+TEST_F(TheClock, AsADogHeFlingsNibAwayOrIsTheCauseOfHisEnd) {
+    Instruct("ISDOG");
+    Stage(InTheOpen);
+    ASSERT_TRUE(Plays(Anim::HeldByDog)) << nib;
+    const Vec3f held = nib.Position();
+    {
+        Strip film(play, "dog", 3);
+        Shake(8);
+        ASSERT_TRUE(nib.Rest()) << nib;
+    }
+    EXPECT_TRUE(nib.WentThrough({State::CAUGHTBYHUMAN, State::RELEASEDBYDOG, State::WAIT})) << nib;
+    EXPECT_GT((nib.Position() - held).HGetNorm(), 0.3f) << nib;
+
+    Health() = 1;
+    Stage(InTheOpen);
+    ASSERT_TRUE(Reaches(State::CHECKPOINT)) << nib;
+    EXPECT_EQ(Mover()->DeathCause, DeathCause::CaughtByDog);
+}
+
 TEST_F(TheClock, SqueezesWhoDoesntStruggleUntilHeBeginsAnew) {
     Health() = 1;
     Stage(InTheOpen);

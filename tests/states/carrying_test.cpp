@@ -1,5 +1,6 @@
 // Nib and what he can carry in the shed.
 #include "Bones_G.h"
+#include "Enemies_G.h"
 #include "IT_Carrying.h"
 #include "Material_Z.h"
 #include "Message_G.h"
@@ -139,7 +140,7 @@ TEST_F(Carrying, ATeleportZoneSendsItHomeOnceItIsPutDown) {
     EXPECT_EQ(Alpha("CRATE"), 1);
 }
 
-TEST_F(Carrying, TheBroomBreaksAVase) {
+TEST_F(Carrying, TheBroomBreaksAVaseAndIsLostInATrap) {
     ASSERT_TRUE(Take("BROOM")) << nib;
     MoveTo(Place("LUMBER_VASE1") + Vec3f(0, 0, -0.25f));
     Strip film(play, "broom", 2);
@@ -162,6 +163,18 @@ TEST_F(Carrying, TheBroomBreaksAVase) {
     nib.LetGo();
     ASSERT_TRUE(Reaches(State::CARRYWAIT) && PutDown()) << nib;
     EXPECT_TRUE(FindNode("BROOM")->HasFlag(NodeFlag::Collides));
+
+    play.Run("ResetGame 1");
+    ASSERT_TRUE(Take("BROOM")) << nib;
+    MoveTo({0, 0, -2.6f});
+    CreaturesMove_G& trap = *Enter<Enemies_G>("Enemies_G", {0, 0, -2.3f}).GetMover();
+    trap.PCom_AddCommand(true, {.type = CommandType::Tapette});
+    const s32 health = Health();
+    nib.Press(Pad::X);
+    ASSERT_TRUE(Reaches(State::CARRYUSESTICK) && nib.Rest()) << nib;
+    EXPECT_TRUE(trap.Dead);
+    EXPECT_TRUE(FindNode("BROOM")->HasFlag(NodeFlag::Hidden));
+    EXPECT_EQ(Health(), health);
 }
 
 TEST_F(Carrying, TheFireworkBurstsFiveSecondsAfterItIsPutDownAndComesBack) {

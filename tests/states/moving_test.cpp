@@ -108,6 +108,14 @@ TEST_F(Walking, OthersParkHimTurnHimAndHoldHimBack) {
     ASSERT_TRUE(Plays(Anim::TurnRight, 2));
     ASSERT_TRUE(Reaches(WAIT));
     EXPECT_GT(nib.Front() * Vec3f(1, 0, -1), 1.4f);
+
+    // Held to his axes, he goes by the nearest of the four.
+    Begin(OpenFloor);
+    for (const auto& [force, way] : {std::pair(Vec3f(0.6f, 0, -0.8f), VEC3F_BACK), {{0.95f, 0, 0.312f}, VEC3F_RIGHT}}) {
+        Mover()->SetRunForce(force);
+        PST_TOOLS_UpdateWalkSpeed(Mover(), 0.04f, 1, true);
+        EXPECT_LT((Mover()->TotalSpeed / Mover()->GetRunSpeed() - way).HGetNorm(), 0.01f);
+    }
 }
 
 using Jumping = NibPlay;

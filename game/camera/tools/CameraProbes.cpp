@@ -15,7 +15,7 @@ constexpr ColMasks MasksOf(Test_Collisions kind) {
 }
 
 const PlayAnim_Z* AnimationPlayerOf(const Node_Z& node) {
-    const AnimatedAgent_Z* agent = AgentCast<AnimatedAgent_Z>(node.GetAgent().Get());
+    const AnimatedAgent_Z* agent = AgentOf<AnimatedAgent_Z>(&node);
     return agent ? agent->GetPlayer().Get() : nullptr;
 }
 } // namespace

@@ -13,7 +13,7 @@ f32 PaceOf(const PCom_Z& order) { return Max(order.speed, SlowestPace); }
 
 /// Null for a node that is no creature's.
 const CreaturesMove_G* CreatureOn(const Node_Z& node) {
-    const Creatures_G* creature = AgentCast<Creatures_G>(node.GetAgent().Get());
+    const Creatures_G* creature = AgentOf<Creatures_G>(&node);
     return creature ? creature->GetMover() : nullptr;
 }
 
@@ -59,11 +59,6 @@ bool SteerToPos(const CreaturesMove_G* c, PCommand_Z& pad, const PCom_Z& order) 
 
 bool GotoAbsPos(CreaturesMove_G* c, f32, PCommand_Z& pad, PCom_Z& order) {
     SteerToPos(c, pad, order);
-    return false;
-}
-
-bool GotoRelDir(CreaturesMove_G*, f32, PCommand_Z& pad, PCom_Z& order) {
-    pad.WantedMove = Level(order.pos) * PaceOf(order);
     return false;
 }
 

@@ -123,7 +123,7 @@ void PlayerMove_G::CheckHazards() {
         ImpactVector = LevelWay(GetPos(), *contact.Node);
         ImpactDamage = kind == GroundKind::Harmful && !HasCheat(Cheat::NoDamage) && !HasCheat(Cheat::Shielded);
 
-        const Creatures_G* touched = AgentCast<Creatures_G>(contact.Node->GetAgent().Get());
+        const Creatures_G* touched = AgentOf<Creatures_G>(contact.Node);
         if (touched && touched->IsKind(AgentKind::Enemy) && touched->GetMover())
             touched->GetMover()->EventFlags |= CreatureEvent::TouchedByPlayer;
     }
@@ -168,8 +168,7 @@ void PlayerMove_G::UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphe
     ColSphereResults contacts;
     world->GetCollisionSphere(zone, reach, contacts, CollectQuery);
     for (const ColSphereResult_Z& contact : contacts)
-        if (IT_COLLECT_G* item = contact.Node ? AgentCast<IT_COLLECT_G>(contact.Node->GetAgent().Get()) : nullptr)
-            item->Collected(*player);
+        if (IT_COLLECT_G* item = AgentOf<IT_COLLECT_G>(contact.Node)) item->Collected(*player);
 }
 
 // ---- For developers

@@ -41,12 +41,6 @@ bool GetPlayerFront(Vec3f& out) {
     return node != nullptr;
 }
 
-f32 GetPlayerDist(const Vec3f& point) {
-    constexpr f32 FarAway = 10'000;
-    Vec3f player;
-    return GetPlayerPos(player) ? (player - point).GetNorm() : FarAway;
-}
-
 Camera_Z* GetPlayerCamera() {
     const Player_G* player = Player_G::GetIndAgent(0);
     const Game_Z* game = player ? player->GetGame().Get() : nullptr;

@@ -12,8 +12,6 @@ PlayerMove_G* GetHeroMover();
 // False, and `out` as it was, without a player.
 bool GetPlayerPos(Vec3f& out);
 bool GetPlayerFront(Vec3f& out);
-/// 10,000 without a player.
-f32 GetPlayerDist(const Vec3f& point);
 /// Null when he has none.
 Camera_Z* GetPlayerCamera();
 

@@ -247,8 +247,7 @@ bool PST_TOOLS_DoesGrab(const CreaturesMove_G* c) { return c->HasFlag(MoverFlag:
 bool PST_TOOLS_CanGrab(const CreaturesMove_G* c) { return c->GetIsPlayerFlag(); }
 
 bool PST_TOOLS_ManagePlatForm(CreaturesMove_G* c) {
-    const Node_Z* ground = c->GetIsPlayerFlag() ? c->GetLink().node.Get() : nullptr;
-    Agent_Z* platform = ground ? ground->GetAgent().Get() : nullptr;
+    Agent_Z* platform = c->GetIsPlayerFlag() ? AgentOf(c->GetLink().node.Get()) : nullptr;
     if (!platform || !platform->IsKind(AgentKind::TimedPlatform)) return false;
     c->Agent->Send(msg_contact_in, platform);
     return true;

@@ -99,8 +99,7 @@ bool CheckEnemy(CreaturesMove_G* c, f32 dt) { return CheckNotice(c, dt) || Check
 
 bool PST_TOOLS_IsRepulsed(const CreaturesMove_G* c) {
     const PlayerMove_G* player = AsPlayer(c);
-    const Node_Z* ground = player && player->RepulsedTime != 0 ? c->GroundNode.Get() : nullptr;
-    Agent_Z* agent = ground ? ground->GetAgent().Get() : nullptr;
+    Agent_Z* agent = player && player->RepulsedTime != 0 ? AgentOf(c->GroundNode.Get()) : nullptr;
     if (!agent) return false;
     if (agent->IsKind(AgentKind::Repulsing | AgentKind::Creature)) return true;
 
