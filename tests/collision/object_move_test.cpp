@@ -1,5 +1,6 @@
 #include "ABC_Message_Engine.h"
 #include "GameLevel.h"
+#include "Sheet.h"
 #include "VectorMatchers.h"
 #include "Walker.h"
 
@@ -26,24 +27,6 @@ class Sender : public Walker {
             if (Message(id)) heard.push_back(id);
     }
     std::vector<s32> heard;
-};
-
-/// Level ground or water, 8 units wide, at the height of its node.
-struct Sheet : Object_Z {
-    explicit Sheet(u32 kind) : kind(kind) {
-        sphere = {VEC3F_NULL, 4};
-        flags = ObjectFlag::NoDrawGrid;
-        geometryType = ROTSHAPE_Z;
-    }
-    bool GetCollisionLines(Node_Z* node, ObjectDatas_Z*, const Segment_Z& line, ColLineResult_Z& hit,
-                           ColMasks masks) override {
-        const f32 distance = line.Origin.y - node->GetWorldTranslation().y;
-        if (!masks.Selects(kind) || distance < 0 || distance > line.Length || !hit.IsNearer(distance)) return false;
-        hit.Point = Vec4f(line.At(distance));
-        hit.Dist = distance, hit.Flags = kind, hit.Node = node, hit.Hit = true;
-        return true;
-    }
-    u32 kind;
 };
 
 struct Diver : ObjectMove_Z {

@@ -1,10 +1,12 @@
 // Nib and what he can carry in the shed.
 #include "Bones_G.h"
 #include "Enemies_G.h"
+#include "ClassManager_Z.h"
 #include "IT_Carrying.h"
 #include "Material_Z.h"
 #include "Message_G.h"
 #include "NibPlay.h"
+#include "Sheet.h"
 #include "Skel_Z.h"
 #include "Strip.h"
 #include "WildPlayer.h"
@@ -57,6 +59,13 @@ TEST_F(Carrying, HeTakesTheCrateSomewhereElse) {
 
     play.Run("ResetGame 1");
     EXPECT_EQ(At("CRATE"), start);
+
+    // A mission's scent leads to one that is there.
+    for (const char* hatbox : {"HATBOX", "STOUT_HATBOX"}) {
+        EXPECT_NE(IT_Carrying::GetFirstActiveCarrying(Name_Z("HATBOX")), nullptr);
+        FindNode(hatbox)->Hide(false);
+    }
+    EXPECT_EQ(IT_Carrying::GetFirstActiveCarrying(Name_Z("HATBOX")), nullptr);
 }
 
 TEST_F(Carrying, BeforeAWallHeStepsBackToMakeRoom) {
@@ -138,6 +147,29 @@ TEST_F(Carrying, ATeleportZoneSendsItHomeOnceItIsPutDown) {
     EXPECT_TRUE(Take("CRATE")) << nib;
     play.Seconds(1.2f);
     EXPECT_EQ(Alpha("CRATE"), 1);
+}
+
+TEST_F(Carrying, WhatSinksInDeepWaterComesBackAndWhatLiesInAPuddleOrBelowATankStays) {
+    const Vec3f start = At("CRATE"), pond = start + Vec3f(0.6f, 0, 0);
+    Begin(start + Vec3f(0, 0, -1));
+    const Node_ZHdl water(gData.ClassMgr->NewObject("Node_Z"));
+    water.Get()->SetObject(
+        Object_ZHdl(gData.ClassMgr->CreateNewHandle(new Sheet(PrimitiveFlag::Liquid, 0.3f), Name_Z("POND"), -1, 0))
+            .Get());
+    FindNode("SUB_ROOT")->AddSon(water, false, true);
+
+    IT_Carrying& crate = Thing("CRATE");
+    for (const auto& [level, sinks] : {std::pair(0.4f, false), {1.2f, false}, {0.7f, true}}) {
+        water.Get()->SetFromWorldTrans(pond + VEC3F_UP * level);
+        water.Get()->Update();
+        crate.GetThrowMove()->ResetPosAndRot(pond + VEC3F_UP, QUAT_NULL);
+        crate.GetThrowMove()->UnLinkThrow({.gravity = -5, .floorFactor = 0});
+        crate.EnableFlag(AgentFlag::KeptBySuspend);
+        crate.Restore();
+        EXPECT_EQ(play.Until([&] { return crate.IsAway(); }, Play::FramesIn(1)), sinks) << level;
+    }
+    ASSERT_TRUE(play.Until([] { return Alpha("CRATE") == 1; }));
+    EXPECT_LT((At("CRATE") - start).GetNorm(), 0.02f);
 }
 
 TEST_F(Carrying, TheBroomBreaksAVaseAndIsLostInATrap) {

@@ -24,6 +24,7 @@ void IT_CarryingMove::Reset() {
 void IT_CarryingMove::Start() {
     inFlight = false;
     restTime = fuseTime = depth = 0;
+    waterLevel.reset();
     fadeTime = NoFade;
     Deactivate();
 }
@@ -102,6 +103,20 @@ bool IT_CarryingMove::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const 
     return isGround;
 }
 
+// ---- Water
+
+/// It looks for water only just above itself, or what flows overhead would count. A surface that it has gone through
+/// stays within that reach.
+void IT_CarryingMove::UpdateDepth(SeadZone_Z& zone, const Vec3f& position) {
+    depth = Max(std::exchange(waterLevel, {}).value_or(position.y) - position.y, 0.0f);
+    ObjectThrow_Z::UpdateDepth(zone, position);
+}
+
+f32 IT_CarryingMove::GetDepthAdd() const {
+    constexpr f32 Above = 0.1f;
+    return depth + Above;
+}
+
 // ---- Being seen
 
 void IT_CarryingMove::SetAlpha(f32 alpha) const {
@@ -123,6 +138,7 @@ void IT_CarryingMove::NoColor() {
 void IT_CarryingMove::RespawnColor() {
     fadeTime = 1;
     depth = 0; // of where it sank
+    waterLevel.reset();
     Activate();
 }
 

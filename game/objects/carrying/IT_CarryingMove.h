@@ -4,6 +4,7 @@
 
 #include "ObjectThrow_Z.h"
 #include "ThingTools_G.h"
+#include <optional>
 
 class IT_Carrying;
 
@@ -30,7 +31,9 @@ public:
 
     // ---- What the engine's step asks and tells
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0) override;
-    f32 GetDepthAdd() const override { return 0.1f; }
+    void UpdateDepth(SeadZone_Z& zone, const Vec3f& position) override;
+    f32 GetDepthAdd() const override;
+    void SetDepthOrigin(f32 height) override { waterLevel = height; }
     void SetDepthValue(f32 value) override { depth = value; }
 
 private:
@@ -48,5 +51,6 @@ private:
     f32 flightTime = 0, restTime = 0;
     f32 fuseTime = 0, fadeTime = NoFade; ///< seconds left
     Pulse_G glow;
-    f32 depth = 0; ///< under water
+    std::optional<f32> waterLevel; ///< as the last step found it
+    f32 depth = 0;                 ///< under water
 };

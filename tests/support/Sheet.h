@@ -1,0 +1,22 @@
+/// Level ground or water at the height of its node, for lines that go down.
+#pragma once
+
+#include "Node_Z.h"
+#include "Object_Z.h"
+
+struct Sheet : Object_Z {
+    explicit Sheet(u32 kind, f32 radius = 4) : kind(kind) {
+        sphere = {VEC3F_NULL, radius};
+        flags = ObjectFlag::NoDrawGrid;
+        geometryType = ROTSHAPE_Z;
+    }
+    bool GetCollisionLines(Node_Z* node, ObjectDatas_Z*, const Segment_Z& line, ColLineResult_Z& hit,
+                           ColMasks masks) override {
+        const f32 distance = line.Origin.y - node->GetWorldTranslation().y;
+        if (!masks.Selects(kind) || distance < 0 || distance > line.Length || !hit.IsNearer(distance)) return false;
+        hit.Point = Vec4f(line.At(distance));
+        hit.Dist = distance, hit.Flags = kind, hit.Node = node, hit.Hit = true;
+        return true;
+    }
+    u32 kind; ///< PrimitiveFlag
+};
