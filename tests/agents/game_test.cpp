@@ -25,6 +25,7 @@ namespace {
 
 std::vector<std::string> story;
 std::vector<std::string> Story() { return std::exchange(story, {}); }
+std::string Hears(s32 message) { return "hears " + std::to_string(message); }
 std::string NameOf(const Node_Z* node) {
     for (const char* name : {"LAMP", "CRATE", "DOOR", "MOTOR", "TABLE"})
         if (node && node->GetName() == Name_Z(name)) return name;
@@ -46,7 +47,7 @@ public:
     }
     virtual void Hear() {
         for (s32 id : {msg_game_activated, msg_game_deactivated, msg_game_reset, msg_sublevel_added, msg_act})
-            if (Message(id)) story.push_back("hears " + std::to_string(id));
+            if (Message(id)) story.push_back(Hears(id));
     }
 };
 
@@ -91,6 +92,12 @@ struct Figure : Lod_Z {
 
 Object_Z* NewShape(GeometryType_Z type, u32 flags) {
     return type == LOD_Z ? static_cast<Object_Z*>(new Figure(flags)) : new Shape(type, flags);
+}
+
+/// Objects of that name get such an agent.
+template <class Agent>
+void RegisterAs(const char* name) {
+    gData.ClassMgr->RegisterClass(name, "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Agent); });
 }
 
 struct Games : testing::Test {
@@ -145,7 +152,7 @@ TEST_F(Games, GiveEachNodeTheAgentThatItsObjectAsksFor) {
     constexpr u32 Table = ObjectFlag::AnimationTable, Actor = ObjectFlag::IsActor;
     s32 animations;
     gData.AnimMgr->GetClassID(Name_Z("MOTOR"), Name_Z("MOTOR"), animations, true);
-    gData.ClassMgr->RegisterClass("LAMP", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Witness); });
+    RegisterAs<Witness>("LAMP");
 
     const struct {
         const char* name;
@@ -174,8 +181,8 @@ TEST_F(Games, GiveEachNodeTheAgentThatItsObjectAsksFor) {
 }
 
 TEST_F(Games, LetAgentsJoinWhenAllAreThere) {
-    gData.ClassMgr->RegisterClass("LAMP", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Witness); });
-    gData.ClassMgr->RegisterClass("DOOR", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Witness); });
+    RegisterAs<Witness>("LAMP");
+    RegisterAs<Witness>("DOOR");
     Add("DOOR", new Shape(ROTSHAPE_Z, 0));
     Add("LAMP", new Shape(ROTSHAPE_Z, 0));
     session.Type("SetGame ATTIC 1; SetGame ATTIC 2");
@@ -189,12 +196,12 @@ TEST_F(Games, LetAgentsJoinWhenAllAreThere) {
 }
 
 TEST_F(Games, TellTheirAgentsWhatHappens) {
-    gData.ClassMgr->RegisterClass("LAMP", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Witness); });
+    RegisterAs<Witness>("LAMP");
     Add("LAMP", new Shape(ROTSHAPE_Z, 0));
     session.Type("SetGame ATTIC 1");
     Story();
     session.Type("ActivateGame ATTIC");
-    EXPECT_THAT(Story(), ElementsAre("hears 94")) << "still in the same frame";
+    EXPECT_THAT(Story(), ElementsAre(Hears(msg_game_activated))) << "still in the same frame";
     session.Type("ActivateGame ATTIC");
     session.Run();
     EXPECT_THAT(Story(), IsEmpty()) << "it was active";
@@ -202,15 +209,15 @@ TEST_F(Games, TellTheirAgentsWhatHappens) {
     EXPECT_FALSE(session.Type("ResetGame 0"));
     EXPECT_TRUE(session.Type("ResetGame 1")) << "viewports count from 1 here";
     session.Run();
-    EXPECT_THAT(Story(), ElementsAre("hears 96"));
+    EXPECT_THAT(Story(), ElementsAre(Hears(msg_game_reset)));
     session.Type("DeactivateGame ATTIC; DeactivateGame ATTIC");
     session.Run();
-    EXPECT_THAT(Story(), ElementsAre("hears 95"));
+    EXPECT_THAT(Story(), ElementsAre(Hears(msg_game_deactivated)));
 }
 
 TEST_F(Games, EndWhileTheirAgentsRun) {
-    gData.ClassMgr->RegisterClass("LAMP", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Witness); });
-    gData.ClassMgr->RegisterClass("DOOR", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Hatch); });
+    RegisterAs<Witness>("LAMP");
+    RegisterAs<Hatch>("DOOR");
     const Node_Z& door = Add("DOOR", new Shape(ROTSHAPE_Z, 0));
     Add("LAMP", new Shape(ROTSHAPE_Z, 0));
     session.Type("SetGame ATTIC 1; ActivateGame ATTIC");
@@ -218,7 +225,7 @@ TEST_F(Games, EndWhileTheirAgentsRun) {
     GameOn(attic)->SendMessage(GameGroup::NodeAgents, msg_act, 0);
     Story();
     session.Run(3);
-    EXPECT_THAT(Story(), ElementsAre("hears 75", "hears 75", "DOOR leaves", "LAMP leaves"));
+    EXPECT_THAT(Story(), ElementsAre(Hears(msg_act), Hears(msg_act), "DOOR leaves", "LAMP leaves"));
     EXPECT_FALSE(hatch.IsValid());
     EXPECT_EQ(gData.GameMgr->GetNbGames(), 0);
 }
@@ -398,7 +405,7 @@ TEST_F(Games, KnowWhichPartsOfALevelAPlaceNeeds) {
 }
 
 TEST_F(Games, LetAnAgentWaitForTheLevelAroundIt) {
-    gData.ClassMgr->RegisterClass("LAMP", "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Witness); });
+    RegisterAs<Witness>("LAMP");
     const Node_Z& lamp = Add("LAMP", new Shape(ROTSHAPE_Z, 0));
     session.Type("SetGame ATTIC 1; EnableBF Write");
     Story();
@@ -409,7 +416,7 @@ TEST_F(Games, LetAnAgentWaitForTheLevelAroundIt) {
     session.Type("EnableBF Read");
     gData.GameMgr->Update(0.02f);
     session.Run();
-    EXPECT_THAT(Story(), ElementsAre("hears 75"));
+    EXPECT_THAT(Story(), ElementsAre(Hears(msg_act)));
 }
 
 TEST_F(Games, AnswerOnlyLinesThatMakeSense) {
@@ -441,6 +448,8 @@ TEST_F(Games, AnswerOnlyLinesThatMakeSense) {
         {"RemoveSubData ATTIC", false},
         {"PutParameter 1", true},
         {"MarkMemory", true},
+        {"ShowUnmarkedMemory", true},
+        {"FreeLanguage", true},
     };
     for (const auto& [line, answer] : Lines) EXPECT_EQ(session.Type(line), answer) << line;
 }

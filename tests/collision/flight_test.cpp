@@ -2,6 +2,7 @@
 #include "GameLevel.h"
 #include "ObjectBankManager_Z.h"
 #include "ObjectsBounce_Z.h"
+#include "Sheet.h"
 #include "Throwable_Z.h"
 #include "VectorMatchers.h"
 #include "Walker.h"
@@ -166,6 +167,13 @@ TEST_F(Flight, EveryoneHearsOfAHitOnTheTargetAndTheBlowIsStruckOnce) {
     EXPECT_FALSE(ball.GetCollisionMessageContactActive(message));
 }
 
+TEST_F(Flight, WhatIsStuckHearsWhenNothingTouchesIt) {
+    Toy& ball = AddToy("BALL", {0, 1, 0});
+    ball.Mover().EnableFlag(MoverFlag::Stuck);
+    world.Run(4);
+    EXPECT_THAT(ball.heard, ElementsAre(msg_way_free));
+}
+
 TEST_F(Flight, NothingHoldsStillWhatFlies) {
     Toy& ball = AddToy("BALL", {0, 1, 0});
     ball.Throw({.floorFactor = 0});
@@ -259,11 +267,34 @@ TEST_F(ManyFlights, EachEndsByItsTimeOrItsFirstContactAndGivesItsNodeBack) {
     EXPECT_THAT(bag.heard, ElementsAre(msg_struck_partner, msg_ouch));
     EXPECT_EQ(bag.GetMessageParam(), 1) << "which one";
     EXPECT_THAT(marbles.GetCollideData(1).point, IsAt(1, Radius, 0));
-    EXPECT_EQ(marbles.SetCollideData(falling, {}), -1);
     EXPECT_EQ(banks.GetNode(), falling);
 
     marbles.Shut();
     EXPECT_FALSE(marbles.HasObjects());
+}
+
+TEST_F(ManyFlights, EachLooksForItsOwnGroundUntilItRestsAndFallsWhenThatIsTakenAway) {
+    world.AddNode("RUG", &root).SetObject(world.Enter(new Sheet(PrimitiveFlag::Solid), "RUG").Get());
+    auto& marbles = NewMarbles<ObjectsBounce_Z>();
+    for (const f32 height : {1.0f, 20.0f}) {
+        const s32 i = marbles.Add(root, {0, height, 0}, {});
+        marbles.objects[i].flags = MoverFlag::Shadow | MoverFlag::AtRest;
+        Node_Z& node = *marbles.GetNode(i).Get();
+        node.EnableFlag(NodeFlag::CastsShadow | NodeFlag::Drawn);
+        WorldZone_Z zone(*level);
+        marbles.UpdateShadow(zone, Frame, i);
+        EXPECT_EQ(node.HasFlag(NodeFlag::CastsShadow), height < 10) << height;
+        EXPECT_FALSE(marbles.objects[i].HasFlag(MoverFlag::Shadow));
+    }
+    EXPECT_TRUE(marbles.IsVisible());
+    EXPECT_FALSE(marbles.IsVisible()) << "none was drawn since";
+
+    marbles.ChangeLink(marbles.GetNode(0), floor, true);
+    marbles.FatherUnLinked(0);
+    marbles.Step(*level, 10);
+    EXPECT_EQ(marbles.GetNode(0).Get()->GetParent(), &root);
+    EXPECT_LT(marbles.GetPos(0).y, 0.9f);
+    EXPECT_EQ(marbles.GetPos(1).y, 20);
 }
 
 TEST_F(ManyFlights, TheyBounceByTheirOwnFactorsAndResetEndsThemWithoutABank) {

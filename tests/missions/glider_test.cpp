@@ -1,5 +1,6 @@
 #include "IT_Carrying.h"
 #include "NibPlay.h"
+#include "Restage.h"
 #include "Strip.h"
 
 namespace {
@@ -32,6 +33,20 @@ TEST_F(Glider, CarriesHimOverTheSteamToTheBricksAndGoesHome) {
     EXPECT_NEAR(nib.Position().y, 0.7f, 0.02f) << nib;
     EXPECT_FALSE(Hears(Sound::Fly) || IT_Carrying::CarriedBy(*Mover()));
     EXPECT_TRUE(play.Until([&] { return (Place("DANDELION").Where() - home).GetNorm() < 0.05f; }));
+}
+
+TEST_F(Glider, ItsTextMayLetHimSinkMoreSlowly) {
+    const auto sinking = [&] {
+        EXPECT_TRUE(TakeOff(ToTheBricks)) << nib;
+        nib.Steer(VEC3F_FRONT);
+        play.Seconds(1);
+        return -Mover()->EffectiveSpeed.y;
+    };
+    const f32 usual = sinking();
+    ASSERT_TRUE(play.Run("ResetGame 1"));
+    RewriteModel("DANDELION", "FLY;FLYCOEFGRAVITY 0.5");
+    Recast<IT_Carrying>("DANDELION").Restore();
+    EXPECT_NEAR(sinking(), usual / 2, usual / 5);
 }
 
 TEST_F(Glider, WithoutAnUpdraftHeOnlySinksAndBanksInATurn) {

@@ -1,6 +1,9 @@
 #include "ActionHelper_G.h"
 #include "IT_BallWalk_G.h"
+#include "IT_COLLECT_G.h"
 #include "NibPlay.h"
+#include "Parameters_Z.h"
+#include "Restage.h"
 #include "Skel_Z.h"
 #include "Strip.h"
 
@@ -56,6 +59,25 @@ TEST_F(Croquet, NibRollsTheBallThroughTheHoopsAndOffTheWall) {
     EXPECT_NEAR(yarn.GetPos().z, 7 - 0.12f, 0.05f);
     EXPECT_TRUE(Sounds(Sound::BallBounces));
     EXPECT_TRUE(Plays(Anim::BallWait)) << "it rolls out";
+}
+
+TEST_F(Croquet, BonusesThatItsRiderGathersRunDown) {
+    const struct {
+        const char *node, *cls;
+        s32 slot;
+        const f32& left;
+    } bonuses[] = {{"HOOP1_GLOW", "BALL_GLISSE", 199, yarn.GlideTime},
+                   {"HOOP2_GLOW", "BALL_FREINE", 201, yarn.BrakeTime},
+                   {"HOOP3_GLOW", "BALL_BOOST", 203, yarn.BoostTime}};
+    Mount();
+    for (const auto& bonus : bonuses) {
+        AddParameters(nib.Agent().GetParamBase() + bonus.slot, 0.5f);
+        ASSERT_TRUE(play.Run(std::string("CloneClass ") + bonus.cls + " IT_COLLECT_G"));
+        Recast<IT_COLLECT_G>(bonus.node, bonus.cls).ChangePos(yarn.GetCentre());
+        ASSERT_TRUE(play.Until([&] { return IsHidden(bonus.node); }, 10)) << bonus.cls;
+        EXPECT_GT(bonus.left, 0.4f) << bonus.cls;
+        EXPECT_TRUE(play.Until([&] { return bonus.left == 0; }, Play::FramesIn(0.6f))) << bonus.cls;
+    }
 }
 
 TEST_F(Croquet, WithAPushItFliesOffThePlankAndBouncesOnTheLawn) {

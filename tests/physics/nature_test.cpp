@@ -125,16 +125,22 @@ TEST_F(Nature, TheStrongestFieldActsAndMagnetsSpareWhoAsksForIt) {
 }
 
 TEST_F(Nature, ASpecialSphereCarriesItsBodyAndPushesOthers) {
-    PhysicObj_G &block = InVacuum("BLOCK", At(0, 0.35f, 0)), &marble = InVacuum("MARBLE", At(0.5f, 0.06f, 0));
-    block.SpecialSpheres.Add({.LocalSphere = {{0, -0.2f, 0}, 0.1f}, .Coefs = {.friction = 0}, .Active = true});
-    block.ObjectValid = false;
-    StepPhysics(0.3f);
-    EXPECT_NEAR(block.State.Pos.y, 0.3f, 0.02f);
+    // Contacts belong to the earlier of two bodies.
+    for (const bool marbleFirst : {false, true}) {
+        PhysicObj_G* marble = marbleFirst ? &InVacuum("MARBLE", At(0.5f, 0.06f, 0)) : nullptr;
+        PhysicObj_G& block = InVacuum("BLOCK", At(0, 0.35f, 0));
+        if (!marble) marble = &InVacuum("MARBLE", At(0.5f, 0.06f, 0));
+        block.SpecialSpheres.Add({.LocalSphere = {{0, -0.2f, 0}, 0.1f}, .Coefs = {.friction = 0}, .Active = true});
+        block.ObjectValid = false;
+        StepPhysics(0.3f);
+        EXPECT_NEAR(block.State.Pos.y, 0.3f, 0.02f);
 
-    marble.State.Speed = {-4, 0, 0};
-    StepPhysics(0.2f);
-    EXPECT_GT(marble.State.Pos.x, -0.1f) << "it would have passed below the box";
-    EXPECT_LT(block.State.Speed.x, -0.1f);
+        marble->State.Speed = {-4, 0, 0};
+        StepPhysics(0.2f);
+        EXPECT_GT(marble->State.Pos.x, -0.1f) << "it would have passed below the box";
+        EXPECT_LT(block.State.Speed.x, -0.1f) << marbleFirst;
+        block.ExitSleepItem(), marble->ExitSleepItem();
+    }
 }
 
 TEST_F(Nature, NonsenseInOneBodyHarmsNoOther) {

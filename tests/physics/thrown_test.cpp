@@ -9,6 +9,7 @@
 #include "Skel_Z.h"
 #include "Strip.h"
 #include "TextWriter.h"
+#include "ThingTools_G.h"
 #include "ThrownMove_G.h"
 #include "UserDefine_Z.h"
 
@@ -79,7 +80,7 @@ TEST_F(Thrown, WhatStonesBreakAndMissionsWatchIsReportedAndBreaksOnce) {
     vase.UnRegisterFromGame(game);
 }
 
-TEST_F(Thrown, ItEndsOnTheGroundInACutsceneOrFadingInItsLastSecond) {
+TEST_F(Thrown, ItEndsOnTheGroundInACutsceneFadingInItsLastSecondOrWithAReset) {
     const Vec3f from(5, 0.5f, 3.2f);
     ThrownMove_G& acorn = Take();
     acorn.ThrowObject(from, {0, 0, 1}, VEC3F_NULL);
@@ -102,6 +103,25 @@ TEST_F(Thrown, ItEndsOnTheGroundInACutsceneOrFadingInItsLastSecond) {
     EXPECT_FALSE(IsGone(acorn));
     StepPhysics(0.55f);
     EXPECT_TRUE(IsGone(acorn));
+
+    Take().ThrowObject(from, VEC3F_UP, VEC3F_NULL);
+    const Node_ZHdl flying = acorn.GetNode();
+    ASSERT_TRUE(play.Run("ResetGame 1"));
+    StepPhysics(PhysicsFrame);
+    EXPECT_FALSE(IsShown(flying.Get()) && flying.Get()->GetWorld());
+
+    // After the reset there is one to throw again. A wind takes it along, unless a creature makes it.
+    for (const auto& [flags, drifts] : {std::pair(u32(FieldFlag::OfCreature), false), {0u, true}}) {
+        ThrownMove_G& next = Take();
+        next.ThrowObject(from, VEC3F_UP, VEC3F_NULL);
+        StepPhysics(PhysicsFrame);
+        Physics().AddForceField(nullptr, from, VEC3F_RIGHT, 10 * next.Mass, 0.05f, 1, flags);
+        StepPhysics(0.2f);
+        EXPECT_GT(next.GetPos().y, from.y - 0.1f);
+        EXPECT_EQ(next.GetPos().x > from.x + 0.02f, drifts) << flags;
+        StepPhysics(0.5f);
+        EXPECT_TRUE(IsGone(next));
+    }
 }
 
 TEST_F(Thrown, ALinkedOneDanglesFromItsBoneAndFallsWhenItIsLetGo) {

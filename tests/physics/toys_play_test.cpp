@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr s32 RollingSound = 116, ImpactSound = 117;
+
 struct Toys : testing::Test {
     LevelPlay play{"SHED"};
     Hero nib{play};
@@ -20,9 +22,9 @@ TEST_F(Toys, TheMarbleRollsDownItsRunAndNibPushesIt) {
     EXPECT_GT(marble.GetPos().y, 0.45f);
     {
         Strip film(play, "marble", 5);
-        EXPECT_TRUE(play.Until([&] { return ball.GetSoundIsPlaying(117); }, 15)) << "as it lands";
+        EXPECT_TRUE(play.Until([&] { return ball.GetSoundIsPlaying(ImpactSound); }, 15)) << "as it lands";
         EXPECT_TRUE(play.Until([&] { return marble.GetPos().z < 1; })) << marble.GetPos().z;
-        EXPECT_TRUE(ball.GetSoundIsPlaying(116));
+        EXPECT_TRUE(ball.GetSoundIsPlaying(RollingSound));
         EXPECT_NEAR(marble.State.RotSpeed.GetNorm() * marble.Radius, marble.State.Speed.GetNorm(), 0.2f);
         EXPECT_TRUE(play.Until([&] { return marble.State.Speed.GetNorm() < 0.05f; }));
     }
@@ -34,6 +36,12 @@ TEST_F(Toys, TheMarbleRollsDownItsRunAndNibPushesIt) {
     nib.Steer(VEC3F_FRONT);
     EXPECT_TRUE(play.Until([&] { return marble.GetPos().z > 0.6f; })) << nib;
     EXPECT_LT(nib.Position().z, marble.GetPos().z);
+
+    // A class of bodies may say that it has struck a creature.
+    marble.LastSoundVolume = marble.ImpactStrength = 0;
+    marble.CreatureImpact = 20;
+    marble.ExitIntegrator(PhysicsFrame);
+    EXPECT_EQ(marble.LastSoundVolume, 1);
 }
 
 TEST_F(Toys, TheChestsBlastThrowsTheBlocksAndLightsTheDrumAndAResetPutsAllBack) {

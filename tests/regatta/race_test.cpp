@@ -1,4 +1,6 @@
 #include "EndMissionVolumeAgent_G.h"
+#include "Console_Z.h"
+#include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "MissionPlay.h"
 #include "Mission_Multi_Race.h"
@@ -75,6 +77,12 @@ TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {
     EXPECT_FALSE(icon.hidden);
     play.Seconds(0.4f);
     EXPECT_TRUE(icon.hidden);
+
+    // The magnet has an icon too, and nothing else.
+    ASSERT_TRUE(gData.Cons->InterpCommandLine("CloneClass IT_MAGNETRAFT IT_COLLECT_G"));
+    Recast<IT_COLLECT_G>("ARROW3", "IT_MAGNETRAFT").Collected(tallow.Agent());
+    play.Look("race_magnet");
+    EXPECT_FALSE(HudOf(tallow).multiRaft.GetItem(PowerUp::Magnet)->hidden);
 
     // Who pauses works the box.
     tallow.LetGo();

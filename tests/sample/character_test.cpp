@@ -258,6 +258,8 @@ TEST_F(Characters, ARiderSteersAVehicleAndSitsOnItsSaddle) {
     EXPECT_THAT(rider.GetNode().Get()->GetWorldTranslation(), IsAt(cart.GetPos() + rider.seat));
     rider.Reset();
     EXPECT_FALSE(rider.GetVehicule().IsValid());
+    cart.Reset();
+    EXPECT_FALSE(cart.HasFlag(MoverFlag::HitsWorld)) << "it leaves that to its next rider";
 }
 
 TEST_F(Characters, HearOfTheBoneThatStrikesThem) {

@@ -1,4 +1,6 @@
 // Ropes of any shape, hung into the attic.
+#include "ActionHelper_G.h"
+#include "Message_G.h"
 #include "NibPlay.h"
 #include "Ropes.h"
 
@@ -28,6 +30,8 @@ TEST_F(Ropes, OneAheadBeatsANearerOneBehindAndHiddenOnesDoNotCount) {
     EXPECT_FLOAT_EQ(found(nullptr, false), 0.25f);
     EXPECT_FLOAT_EQ(found(&VEC3F_FRONT, true), 0.25f);
     EXPECT_EQ(RopeAt(Far + VEC3F_RIGHT * 1.05f), nullptr) << "beyond their ends";
+    const Node_Z* marked = AddRope("MARKED", Far * 2, Straight, "CLIMB;ADDHELPER 0.25").GetHeadSon();
+    EXPECT_NEAR(ScriptMgr().GetActionHelper().GetActionHelper(marked)->GetPos().x, -0.5f, 0.02f);
 
     ahead.Hide(true);
     play.Frame();
@@ -84,4 +88,49 @@ TEST_F(Ropes, WhatStandsOnOneStopsHimUnlessItSaysNoCollide) {
         EXPECT_EQ(play.Until([&] { return nib.Position().x > 2; }, 30), passes) << nib;
         ScriptMgr().GetRopes().ParseHierarchy(holder, true);
     }
+}
+
+TEST_F(Ropes, HisFeetSoundAsItsTextSays) {
+    for (const auto& [word, step] :
+         {std::pair("SOUND_METAL", 58), {"SOUND_TERRE", 55}, {"SOUND_BOIS", 52}, {"SOUND_WATER", 61}}) {
+        Node_Z& holder = AddRope(word, {0, 0.2f, -2}, Straight, std::string("EQUILIBRE;") + word);
+        Begin({-0.7f, 0, -2}, VEC3F_RIGHT);
+        ASSERT_TRUE(Mover()->ForcePlayerOnNearestRope());
+        ScriptMgr().Send(msg_landed, &nib.Agent());
+        EXPECT_TRUE(play.Until([this, sound = step] { return Hears(sound); }, 5)) << word << ": " << nib;
+        EXPECT_FALSE(Hears(Sound::StepRope)) << word;
+        ScriptMgr().GetRopes().ParseHierarchy(holder, true);
+    }
+}
+
+TEST_F(Ropes, WithTestCollisionsNoneIsCaughtThroughTheFloor) {
+    const Vec3f below(0, -0.1f, -2), path[] = {below + VEC3F_UP * 0.2f}, pathBelow[] = {below + VEC3F_DOWN * 0.1f};
+    Vec3f point;
+    const auto isCaught = [&](std::span<const Vec3f> way) {
+        return ScriptMgr().GetRopes().GetNearestRopeFromArrayPos(way, nullptr, 0.3f, ROPE_TYPE::Pole, point, true) !=
+               nullptr;
+    };
+    for (const bool tests : {false, true}) {
+        Node_Z& holder = AddRope(tests ? "SEEN" : "FELT", below, Straight, tests ? "POLE;TESTCOLLISIONS" : "POLE");
+        EXPECT_EQ(isCaught(path), !tests);
+        EXPECT_TRUE(isCaught(pathBelow));
+        ScriptMgr().GetRopes().ParseHierarchy(holder, true);
+    }
+}
+
+TEST_F(Ropes, WithFadeAlphaAThinOneIsFainterInTheDistance) {
+    Begin({0, 0, -2.6f}, VEC3F_RIGHT);
+    const auto redOf = [&](const char* name, const std::string& more) {
+        Node_Z& holder = AddRope(name, {2, 0.4f, -2.6f}, {.through = {{0, 0, -0.6f}, {0, 0, 0.6f}}},
+                                 "CLIMB;TEXTURE TWINE;GOURAUD 255 0 0;RADIUS 0.6" + more);
+        const Picture seen = play.Look(name);
+        ScriptMgr().GetRopes().ParseHierarchy(holder, true);
+        s32 red = 0;
+        for (u32 y = 0; y < seen.height; ++y)
+            red = Max(red, seen.At(seen.width / 2, y)[0] - seen.At(seen.width / 2, y)[1]);
+        return red;
+    };
+    const s32 plain = redOf("ROPE_PLAIN", ""), faded = redOf("ROPE_FADED", ";FADEALPHA");
+    EXPECT_LT(faded, plain * 3 / 4);
+    EXPECT_GT(faded, plain / 8);
 }

@@ -1,6 +1,7 @@
 /// Gives things of the level that is played another part than the disc does.
 #pragma once
 
+#include "EditorText_G.h"
 #include "Game_Z.h"
 #include "Hero.h"
 #include "Records.h"
@@ -19,6 +20,11 @@ inline void Rewrite(const char* node, const std::string& text) {
     LoadRecord(*FindNode(node)->GetUserDefine(), TextWriter{text + ";"});
 }
 
+/// The text of its model, for all agents that are made from now on.
+inline void RewriteModel(const char* node, const std::string& text) {
+    LoadRecord(*const_cast<UserDefine_Z*>(GetObjectText(FindNode(node))), TextWriter{text + ";"});
+}
+
 /// Upright, and looking along +Z.
 inline void MoveNode(const char* name, const Place& place) {
     Node_Z& node = *FindNode(name);
@@ -29,11 +35,11 @@ inline void MoveNode(const char* name, const Place& place) {
 
 /// Its agent leaves, and one of that class takes its place.
 template <class Agent>
-Agent& Recast(const char* name) {
+Agent& Recast(const char* name, const char* cls = Agent::GetClass().name) {
     Node_Z* node = FindNode(name);
     PlayedGame().Get()->UnRegisterFromGame(node->GetAgent());
     node->SetAgent({});
-    PlayedGame().Get()->CreateAgentForNode(node, Name_Z(Agent::GetClass().name));
+    PlayedGame().Get()->CreateAgentForNode(node, Name_Z(cls));
     node->GetAgent().Get()->RegisterWithGame(PlayedGame());
     return *AgentCast<Agent>(node->GetAgent().Get());
 }

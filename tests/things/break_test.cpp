@@ -1,5 +1,4 @@
 // The vases, the chest and the lever of the shed.
-#include "ClassManager_Z.h"
 #include "EditorText_G.h"
 #include "IT_BREAKBASE_G.h"
 #include "IT_Break.h"
@@ -12,21 +11,6 @@
 #include "UserDefine_Z.h"
 
 namespace {
-
-/// Gives the node a text of its own, and a new agent that has read it.
-template <class Agent>
-Agent& Rewritten(const char* name, const std::string& text) {
-    Handle_Z<UserDefine_Z> record(gData.ClassMgr->NewObject("UserDefine_Z"));
-    LoadRecord(*record.Get(), TextWriter{text});
-
-    Node_Z& node = *FindNode(name);
-    node.SetUserDefine(record.Get());
-    Game_Z& game = *node.GetAgent().Get()->GetGame().Get();
-    game.UnRegisterFromGame(node.GetAgent());
-    game.CreateAgentForNode(&node);
-    node.GetAgent().Get()->RegisterWithGame(Game_ZHdl(game.GetHandle()));
-    return AgentOn<Agent>(name);
-}
 
 Segment_Z LineOver(const Place& place, f32 height) {
     return Segment_Z::Along(place.Where() + Vec3f(-0.4f, height, 0), {1, 0, 0}, 0.8f);
@@ -58,11 +42,15 @@ TEST_F(Vases, OnePulsesUntilABlowBreaksItAndStaysBroken) {
     EXPECT_FALSE(Shows("VASE1") || Shows("VASE1_GLOW"));
     EXPECT_TRUE(Shows("VASE1_SHARDS") && Shows("VASE2"));
     EXPECT_NEAR(FindNode("VASE1_SHARDS")->GetScale(), 1, 0.01f);
+
+    ScriptMgr().Send(msg_reset_volume, AgentOf(FindNode("VASE1_SCATTER")));
+    play.Frames(3);
+    EXPECT_NEAR(FindNode("VASE1_SHARDS")->GetScale(), 0.4f, 0.01f) << "its volume takes the animation back";
 }
 
 TEST_F(Vases, WhatDoesNotSpinStillGrowsToItsSize) {
     Node_Z& glow = *FindNode("VASE1_GLOW");
-    LoadRecord(*const_cast<UserDefine_Z*>(GetObjectText(&glow)), TextWriter{"NOANIM;"});
+    RewriteModel("VASE1_GLOW", "NOANIM");
     Rewritten<IT_COLLECT_G>("VASE1_GLOW", "");
     BeginBefore("VASE1", 0.8f);
     AgentOn<IT_Break>("VASE1").Break(false);
@@ -110,6 +98,12 @@ TEST_F(Vases, TheirTextsSayWhatBreaksThem) {
     EXPECT_TRUE(Shows("VASE1"));
     IT_Break::BreakByBlast(Place("VASE1").Where() + VEC3F_UP * 0.5f, 0.6f);
     EXPECT_FALSE(Shows("VASE1"));
+
+    // With HIDDEN there is no ghost.
+    IT_Break& unseen = Rewritten<IT_Break>("VASE2", "NEEDACTIVATION;HIDDEN");
+    EXPECT_FALSE(Shows("VASE2"));
+    unseen.ActiveThisBreak(true);
+    EXPECT_TRUE(unseen.BreaksBy(BreakBy::Fist));
 
     Rewritten<IT_Break>("VASE2", "COEFRAYON");
     EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("COEFRAYON"));

@@ -1,5 +1,7 @@
 // Nib gathers the glows.
+#include "Console_Z.h"
 #include "IT_COLLECT_G.h"
+#include "IT_Carrying.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "ThingPlay.h"
@@ -40,6 +42,31 @@ TEST_F(Glows, ASaveBitStaysWithItsOwnerWhenAnotherLeavesTheList) {
     EXPECT_TRUE(ScriptMgr().GetCurrentLevelData()->Advancement.CollectedBits.Get(bit));
     first.WakeUp();
     EXPECT_EQ(IT_COLLECT_G::GetIdFromCollect(first.GetNode().Get()), IT_COLLECT_G::instances.GetSize());
+}
+
+using FirstFinds = ShedPlay;
+
+TEST_F(FirstFinds, OfEachKindBringTheirTextOnceAndShowInTheSpecialVision) {
+    RewriteModel("BENCH_GLOW", "TT 102;VISION");
+    RewriteModel("HATBOX", "HIDE;TT 102;VISION");
+    IT_COLLECT_G &glow = Rewritten<IT_COLLECT_G>("BENCH_GLOW", ""),
+                 &other = Rewritten<IT_COLLECT_G>("SPRING3_GLOW", "");
+    IT_Carrying& hatbox = Rewritten<IT_Carrying>("HATBOX", "");
+    for (const char* node : {"BENCH_GLOW", "HATBOX"})
+        EXPECT_TRUE(FindNode(node)->HasFlag(NodeFlag::Highlighted)) << node;
+
+    const auto bringsText = [](auto find) {
+        const s32 lines = gData.Cons->NbPushedCommand();
+        find();
+        return gData.Cons->NbPushedCommand() > lines;
+    };
+    EXPECT_TRUE(bringsText([&] { glow.Collected(nib.Agent()); }));
+    EXPECT_FALSE(bringsText([&] { other.Collected(nib.Agent()); }));
+    for (const bool first : {true, false}) {
+        EXPECT_EQ(bringsText([&] { hatbox.CarryObject(Mover()); }), first);
+        hatbox.StopCarryObject(false, false);
+    }
+    EXPECT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); }, 30)) << "while he reads";
 }
 
 TEST_F(Glows, AFlightThatIsCalledOffEndsAtItsPlace) {

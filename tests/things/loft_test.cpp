@@ -104,6 +104,17 @@ TEST_F(Springs, TheCatapultLandsHimOnTheBenchOrDropsHimBesideIt) {
     Mover()->Request(BUMPERSCANCEL);
     ASSERT_TRUE(Plays(Anim::BumperCancelLand) && nib.Rest()) << nib;
     EXPECT_LT(nib.DistanceTo("CANCEL"), 0.15f) << nib;
+
+    // Its text may make a high and slow hop of that.
+    Rewritten<IT_Bumper>("SPRING4", "BUMPER_CATAPULTE;HEIGHT_CANCEL 0.6;COEF_SPEED_CANCEL 0.5");
+    DropOnto("SPRING4");
+    ASSERT_TRUE(nib.Rest());
+    nib.Hold(Pad::X);
+    ASSERT_TRUE(Reaches(BUMPERSLINK));
+    Mover()->Request(BUMPERSCANCEL);
+    EXPECT_TRUE(play.Until([&] { return nib.Position().y > 0.5f; }, 60)) << nib;
+    ASSERT_TRUE(Plays(Anim::BumperCancelLand) && nib.Rest()) << nib;
+    EXPECT_LT(nib.DistanceTo("CANCEL"), 0.15f) << nib;
 }
 
 TEST_F(Springs, OneThatLeavesTheGameOrAHitLetsHimGo) {

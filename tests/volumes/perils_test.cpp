@@ -1,5 +1,6 @@
 #include "CameraAgent_Z.h"
 #include "DetectVolumeAgent_G.h"
+#include "FallVolumeAgent_G.h"
 #include "FlyUpVolumeAgent_G.h"
 #include "IT_Condition.h"
 #include "LevelManipulator_G.h"
@@ -43,6 +44,14 @@ TEST(Perils, WhoFallsDownTheShaftPaysAndComesBackAtThePennant) {
     nib.Forget();
     nib.PutAt("PIT");
     EXPECT_TRUE(play.Until([&] { return nib.WentThrough({State::TELEPORTFALL}); }, 3)) << nib;
+
+    // Into a pipe he falls from rest.
+    for (const auto& [text, speed] : {std::pair("RTC FALL", -3.0f), {"PIPE", 0.0f}}) {
+        Rewrite("PIT", text);
+        nib.Mover().SetTotalSpeed({1, -3, 0});
+        AgentOf<FallVolumeAgent_G>(FindNode("PIT"))->Entering(Agent_ZHdl(nib.Agent().GetHandle()));
+        EXPECT_EQ(nib.Mover().TotalSpeed, Vec3f(0, speed, 0)) << text;
+    }
 }
 
 TEST(Perils, EmbersLightHimAndThenSetHimAlight) {

@@ -146,7 +146,6 @@ public:
     virtual void Restore() {}
 
     // ---- Flags (AgentFlag)
-    u32 GetFlag() const { return flags; }
     bool HasFlag(u32 bits) const { return (flags & bits) != 0; }
     void EnableFlag(u32 bits) { flags |= bits; }
     void DisableFlag(u32 bits) { flags &= ~bits; }

@@ -14,7 +14,6 @@ public:
     /// Animates the materials and runs the games; not while paused.
     void Update(f32 dt);
     void SetPaused(bool on) { paused = on; }
-    bool IsPaused() const { return paused; }
     /// While ProgramFlag::PosPerso is set: where the players are, in their viewports.
     void DebugDisplay() const;
 

@@ -30,7 +30,6 @@ public:
     const Node_ZHdl& GetNode() const { return node; }
     const Game_ZHdl& GetGame() const { return game; }
     /// What kind of thing it stands for; game classes set it, and volumes ask for it.
-    u32 GetKind() const { return kind; }
     bool IsKind(u32 bits) const { return (kind & bits) != 0; }
     void EnableKind(u32 bits) { kind |= bits; }
 

@@ -91,11 +91,6 @@ void ObjectMove_Z::UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 h
     if (driver && !(hitFlags & PrimitiveFlag::Liquid)) driver->Send(msg_struck, driver);
 }
 
-s32 ObjectMove_Z::SetCollideData(const Node_ZHdl& moved, const ObjectMoveCollData_Z& data) {
-    SetCollideData(data, 0);
-    return 0;
-}
-
 void ObjectMove_Z::UpdateDynamic(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, s32 index) {
     constexpr f32 Strength = 20, Spread = 1.3f;
     const World_Z* world = GetWorld();

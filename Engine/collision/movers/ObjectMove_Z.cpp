@@ -126,10 +126,6 @@ void ObjectMove_Z::SetPosRotAndScale(const Vec3f& position, const Quat& rotation
     if (Node_Z* moved = GetNode(index).Get()) moved->SetFromWorldTransRotScale(position, rotation, scale);
 }
 
-void ObjectMove_Z::SetScale(f32 scale, s32 index) {
-    if (Node_Z* moved = GetNode(index).Get()) moved->SetFromWorldScale(scale);
-}
-
 void ObjectMove_Z::ResetPosAndRot(const Vec3f& position, const Quat& rotation) {
     SetPosAndRot(position, rotation);
     UpdateNode();

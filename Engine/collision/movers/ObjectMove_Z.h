@@ -58,7 +58,7 @@ class ObjectMove_Z : public Manipulator_Z {
 public:
     static constexpr s32 MaxVolumes = 8;
     using VolumeMemory = StaticArray_Z<Node_ZHdl, MaxVolumes>;
-    static constexpr f32 MaxSpeed = 100;  ///< units per second
+    static constexpr f32 MaxSpeed = 100;       ///< units per second
     static constexpr f32 ThrowGravity = -9.8f; ///< upwards, in units per second squared
     static void LimitSpeed(Vec3f& velocity);
 
@@ -102,7 +102,6 @@ public:
     virtual void SetPosAndRot(const Vec3f& position, const Quat& rotation, s32 index = 0);
     virtual void SetPosAndScale(const Vec3f& position, f32 scale, s32 index = 0);
     virtual void SetPosRotAndScale(const Vec3f& position, const Quat& rotation, f32 scale, s32 index = 0);
-    virtual void SetScale(f32 scale, s32 index = 0);
     /// Puts the node there at once, wherever it was.
     virtual void ResetPosAndRot(const Vec3f& position, const Quat& rotation);
 
@@ -151,8 +150,6 @@ public:
     virtual bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0);
     virtual bool UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, const Vec3f& position);
     virtual void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags, s32 index = 0);
-    /// For the object on that node; answers its number, or -1.
-    virtual s32 SetCollideData(const Node_ZHdl& moved, const ObjectMoveCollData_Z& data);
     void SetCollideData(const ObjectMoveCollData_Z& data, s32 index) { collideData[index] = data; }
     const ObjectMoveCollData_Z& GetCollideData(s32 index = 0) const { return collideData[index]; }
     // MoverFlag::Collects

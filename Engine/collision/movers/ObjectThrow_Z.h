@@ -40,9 +40,7 @@ public:
     void SetNodeObject(const Node_ZHdl& moved, s32 index = 0) override;
     ObjectThrow_Z* AsThrowable() override { return this; }
 
-    /// What its node shows.
-    const Object_ZHdl& GetObject() const { return object; }
-    /// Null when that has no levels of detail.
+    /// What its node shows; null when that has no levels of detail.
     Lod_Z* GetLod() const;
     /// Null for a node without NodeFlag::HasSkeleton.
     const Handle_Z<Skel_Z>& GetSkel() const { return skeleton; }
@@ -67,7 +65,6 @@ public:
     virtual void EndLiveTimeObject() {}
     /// After each contact that doesn't stop it; false: it goes no farther in this step.
     virtual bool Bounce(const ColLineResult_Z& hit) { return true; }
-    const ObjectMove_ZHdl& GetTarget() const { return target; }
 
     // ---- How it stands
     /// Turns the node, within TurnTime, until this direction of the world is its up.

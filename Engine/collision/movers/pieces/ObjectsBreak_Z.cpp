@@ -150,17 +150,7 @@ void ObjectsBreak_Z::SetPosRotAndScale(const Vec3f& position, const Quat& rotati
         place.bone->SetFromWorldTransRotScale(place.ToLocal(position), place.ToLocal(rotation), place.ToLocal(scale));
 }
 
-void ObjectsBreak_Z::SetScale(f32 scale, s32 index) {
-    if (const Place place = GetPlace(index)) place.bone->SetFromWorldScale(place.ToLocal(scale));
-}
-
 // ---- The step of one piece
-
-bool ObjectsBreak_Z::UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, f32 dt, s32 index) {
-    const bool rests = ObjectsBounce_Z::UpdateCollision(hit, sweep, dt, index);
-    if (rests) RemoveObjectMove(index);
-    return rests;
-}
 
 void ObjectsBreak_Z::Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index) {
     const Piece& piece = pieces[index];

@@ -38,13 +38,9 @@ public:
     void SetPosAndRot(const Vec3f& position, const Quat& rotation, s32 index = 0) override;
     void SetPosAndScale(const Vec3f& position, f32 scale, s32 index = 0) override;
     void SetPosRotAndScale(const Vec3f& position, const Quat& rotation, f32 scale, s32 index = 0) override;
-    void SetScale(f32 scale, s32 index = 0) override;
 
     // ---- The step of one piece
     using ObjectsBounce_Z::Update;
-    using ObjectsBounce_Z::UpdateCollision;
-    /// A piece that comes to rest is removed.
-    bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, f32 dt, s32 index) override;
     void Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index = 0) override;
     /// After the last piece, the skeleton follows them all.
     void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index = 0) override;
@@ -54,12 +50,6 @@ public:
     void DisableCollision(World_Z*, f32, s32 = 0) override {}
     void RestoreCollision(SeadZone_Z&, s32 = 0) override {}
     void EndUpdateCollision(SeadZone_Z&, const Vec3f&, const Vec3f&, const Vec3f&, f32, s32 = 0) override {}
-    void UpdateCollisionMsg(Node_Z*, const Vec3f&, u64, s32 = 0) override {}
-    bool ParentLink(s32 = 0) override { return true; }
-    void ChangeLink(const Node_ZHdl&, Node_Z*, bool, s32 = 0) override {}
-    Vec3f UpdateCollisionNode(SeadZone_Z&, const Vec3f&, const Sphere_Z&, Vec3f&, Vec3f&, s32, bool) override {
-        return VEC3F_NULL;
-    }
 
 protected:
     /// What a slot has beyond its ObjectMove.

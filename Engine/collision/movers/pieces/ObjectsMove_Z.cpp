@@ -199,13 +199,6 @@ void ObjectsMove_Z::UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 
     if (touched) touched->Send(objectMessage, GetAgent().Get(), f32(index));
 }
 
-s32 ObjectsMove_Z::SetCollideData(const Node_ZHdl& moved, const ObjectMoveCollData_Z& data) {
-    s32 index = objects.FindFirst();
-    while (index >= 0 && objects[index].node != moved) index = objects.FindNext(index);
-    if (index >= 0) SetCollideData(data, index);
-    return index;
-}
-
 // ---- The node that takes it along
 
 void ObjectsMove_Z::InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset, s32 index) {

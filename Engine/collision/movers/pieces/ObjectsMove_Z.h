@@ -83,8 +83,6 @@ public:
     // ---- What it meets
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0) override;
     void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags, s32 index = 0) override;
-    using ObjectMove_Z::SetCollideData;
-    s32 SetCollideData(const Node_ZHdl& moved, const ObjectMoveCollData_Z& data) override;
 
     // ---- The node that takes it along
     void InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset, s32 index = 0) override;
