@@ -6,13 +6,6 @@
 #include "QueryMasks.h"
 
 namespace {
-template <class Shown>
-Shown* ObjectOf(const Node_Z* node, GeometryType_Z type) {
-    Object_Z* object = node ? node->GetObject() : nullptr;
-    return object && object->GetGeometryType() == type ? static_cast<Shown*>(object) : nullptr;
-}
-HFog_Z* FogOf(const Node_Z* node) { return ObjectOf<HFog_Z>(node, HFOG_Z); }
-
 /// Turns the height of a box along `axis`.
 Quat StandOn(const Vec3f& axis) {
     Vec3f side = axis ^ VEC3F_FRONT;
@@ -37,12 +30,12 @@ void CamFog_C::SetGame(const Game_ZHdl& game) {
     world->SetFog({});
 
     const Node_Z* node = root->GetHeadSon();
-    while (node && !FogOf(node)) node = node->GetNext();
+    while (node && !HFog_Z::Of(node)) node = node->GetNext();
     if (!node) return;
     FogNode = Node_ZHdl(node->GetHandle());
     GetParamFromNode(*node);
-    const HFog_Z* start = FogOf(node->GetHeadSon());
-    if (!start) start = FogOf(node);
+    const HFog_Z* start = HFog_Z::Of(node->GetHeadSon());
+    if (!start) start = HFog_Z::Of(node);
     TargetColor = start->GetColor();
     TargetDist = BaseDist = start->GetScale();
 }
@@ -71,7 +64,7 @@ void CamFog_C::Ray(const World_Z& world, const Vec3f& position) {
     ColLineResult_Z ground;
     if (!world.GetCollisionLines(Segment_Z::Along(position, VEC3F_DOWN, Depth), ground, ShadowQuery)) return;
     for (const Node_Z* node = ground.Node->GetParent(); node; node = node->GetParent()) {
-        const HFog_Z* fog = FogOf(node);
+        const HFog_Z* fog = HFog_Z::Of(node);
         if (!fog || fog->IsActive()) continue;
         ToFog(fog->GetColor(), fog->GetScale() * node->GetScale());
         GetParamFromNode(*node);
@@ -81,7 +74,7 @@ void CamFog_C::Ray(const World_Z& world, const Vec3f& position) {
 }
 
 bool CamFog_C::ToFog(const Vec3f& color, const Vec3f& depth) {
-    HFog_Z* fog = FogOf(FogNode.Get());
+    HFog_Z* fog = HFog_Z::Of(FogNode.Get());
     if (!fog || (color == TargetColor && depth == TargetDist)) return false;
     TargetColor = color, TargetDist = depth;
     if (!Applied) fog->SetColor(color), fog->SetScale(depth);
@@ -92,8 +85,8 @@ bool CamFog_C::ToFog(const Vec3f& color, const Vec3f& depth) {
 void CamFog_C::Update(const Node_ZHdl& camera, f32 dt) {
     constexpr f32 Rate = 1.1f;
     Node_Z* node = FogNode.Get();
-    HFog_Z* fog = FogOf(node);
-    const Camera_Z* lens = ObjectOf<Camera_Z>(camera.Get(), CAMERA_Z);
+    HFog_Z* fog = HFog_Z::Of(node);
+    const Camera_Z* lens = Camera_Z::Of(camera.Get());
     if (!fog || !lens) return;
 
     // Colour and depth.

@@ -40,9 +40,7 @@ void CreaturesMgr_G::SortCreatureDist() const {
     if (!played || !hero || !hero->GetNode().IsValid()) return;
     const CameraAgent_Z* cameraAgent = played->GetCameraAgent(hero->GetPlayerId()).Get();
     if (!cameraAgent || !cameraAgent->GetCameraManipulator().IsValid()) return;
-    const Node_Z* eye = played->GetCameraNode(hero->GetPlayerId()).Get();
-    const Object_Z* lens = eye ? eye->GetObject() : nullptr;
-    const auto* camera = lens && lens->GetGeometryType() == CAMERA_Z ? static_cast<const Camera_Z*>(lens) : nullptr;
+    const Camera_Z* camera = Camera_Z::Of(played->GetCameraNode(hero->GetPlayerId()).Get());
     const Vec3f heroPosition = hero->GetNode().Get()->GetWorldTranslation();
 
     struct Ranked {

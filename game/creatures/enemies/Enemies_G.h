@@ -4,7 +4,7 @@
 /// It begins with its respawn order or its patrol (orders/). Noticing the hero swaps that for its attack order, losing
 /// him swaps it back; noticing and attacking are states (states/enemy).
 ///
-/// A new enemy takes no code (sample/README.md, "Enemies and friends"):
+/// A new enemy takes no code (sample/README.md, "Add an enemy"):
 /// 1. a model in the library SHARED, and "CloneClass DUSTER Enemies_G" in the disc's script;
 /// 2. a node in a level, its dummy, with a text such as "GEN_NMY DUSTER;ROUND 0.5;SEE_DIST 2;CHASE;NEAR_ATTACK 0.3".
 /// A new word for such a text is a field of EnemySettings and a row in Enemies_Text.cpp, which has all of them.

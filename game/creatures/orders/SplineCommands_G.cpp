@@ -111,9 +111,7 @@ f32 ChaseSpeed(CreaturesMove_G* c, PlayerMove_G& hero) {
 } // namespace
 
 const Spline_Z* SplineOf(const Node_Z* node) {
-    const Object_Z* object = node ? node->GetObject() : nullptr;
-    const auto* spline =
-        object && object->GetGeometryType() == SPLINE_Z ? static_cast<const Spline_Z*>(object) : nullptr;
+    const Spline_Z* spline = Spline_Z::Of(node);
     return spline && spline->GetLength() > 0 ? spline : nullptr;
 }
 

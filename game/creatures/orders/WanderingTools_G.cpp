@@ -22,11 +22,11 @@ const WanderingSpline_G::End* EndReached(const CreaturesMove_G* c) {
 } // namespace
 
 bool PST_TOOL_GetNearestExtremitySpline(const CreaturesMove_G* c, const Node_Z* splineNode, f32& dist, bool& atStart) {
-    const Object_Z* object = splineNode ? splineNode->GetObject() : nullptr;
-    if (!object || object->GetGeometryType() != SPLINE_Z) return false;
+    const Spline_Z* spline = Spline_Z::Of(splineNode);
+    if (!spline) return false;
     const auto distanceAt = [&](f32 ratio) {
         Vec3f point = VEC3F_NULL;
-        static_cast<const Spline_Z*>(object)->GetValueOnTrack(Node_ZHdl(splineNode->GetHandle()), ratio, point);
+        spline->GetValueOnTrack(Node_ZHdl(splineNode->GetHandle()), ratio, point);
         return (point - c->GetPos()).GetNorm2();
     };
     const f32 toStart = distanceAt(0), toEnd = distanceAt(1);

@@ -44,9 +44,7 @@ bool GetPlayerFront(Vec3f& out) {
 Camera_Z* GetPlayerCamera() {
     const Player_G* player = Player_G::GetIndAgent(0);
     const Game_Z* game = player ? player->GetGame().Get() : nullptr;
-    const Node_Z* node = game ? game->GetCameraNode(player->GetPlayerId()).Get() : nullptr;
-    Object_Z* lens = node ? node->GetObject() : nullptr;
-    return lens && lens->GetGeometryType() == CAMERA_Z ? static_cast<Camera_Z*>(lens) : nullptr;
+    return game ? Camera_Z::Of(game->GetCameraNode(player->GetPlayerId()).Get()) : nullptr;
 }
 
 bool IsInActiveStreamZone(const Vec3f& point) {
