@@ -84,6 +84,7 @@ TEST_F(TheClock, OverlooksNibBehindACrateButCatchesHimInTheOpenUntilHeShakesFree
     Strip film(play, "clock_lets_go", 6);
     ASSERT_TRUE(nib.Rest()) << nib;
     EXPECT_FALSE(Hud().shakePad.IsVisible());
+    EXPECT_GT((nib.Camera().GetWorldTranslation() - Clock).HGetNorm(), 0.17f) << "the camera is inside him";
     ASSERT_TRUE(nib.WalkAlong({{0.45f, 0, 4.5f}, {0.5f, 0, 5.3f}})) << nib;
     EXPECT_TRUE(play.Until(Shows(Anim::Round)));
 }
