@@ -118,10 +118,12 @@ TEST_F(Staging, SonsShowWhetherItIsOpenAndWon) {
     Programme("DONTASKFORSAVE");
     EXPECT_FALSE(bellStands());
 
-    // A figure's animation starts it, whatever its state.
+    // A figure's animation starts it, whatever its state, and it may bring another along.
+    Restage("STARTMISSION MISSION_MINIGAME1");
     set(false, true);
     MissionVolumeAgent_G::StartFromAnimation(Name_Z(missionName));
     EXPECT_TRUE(UntilStarted() && Record().IsOpened() && !Record().IsWon()) << *this;
+    EXPECT_TRUE(GoOn() && Missions().IsMissionActive(Hopscotch())) << *this;
 }
 
 } // namespace
