@@ -10,6 +10,7 @@
 namespace {
 
 using SteadyClock = std::chrono::steady_clock;
+using Ticks = std::chrono::duration<s64, std::ratio<1, TicksPerSecond>>;
 
 struct Clock {
     std::atomic<ClockMode> mode = ClockMode::Real;
@@ -53,8 +54,7 @@ bool isClockVirtual() { return theClock().mode == ClockMode::Virtual; }
 u64 ticks() {
     const Clock& clock = theClock();
     if (isClockVirtual()) return u64{clock.virtualRetraces} * clock.ticksPerRetrace();
-    using Ticks = std::chrono::duration<u64, std::ratio<1, TicksPerSecond>>;
-    return std::chrono::duration_cast<Ticks>(SteadyClock::now() - clock.start.load()).count();
+    return u64(std::chrono::duration_cast<Ticks>(SteadyClock::now() - clock.start.load()).count());
 }
 
 u32 retraceCount() {
@@ -69,9 +69,8 @@ void waitForRetrace() {
         skipRetrace();
     } else {
         letWorkersRun();
-        using Retraces = std::chrono::duration<s64, std::ratio<1, TicksPerSecond>>;
         const u64 next = (ticks() / clock.ticksPerRetrace() + 1) * clock.ticksPerRetrace();
-        std::this_thread::sleep_until(clock.start.load() + Retraces(next) + std::chrono::microseconds(1));
+        std::this_thread::sleep_until(clock.start.load() + Ticks(next) + std::chrono::microseconds(1));
     }
     beat();
 }

@@ -46,8 +46,14 @@ void setUpArena() {
     const size_t size = size_t{hostSettings().heapMegabytes} << 20;
     if (size == arenaSize) return;
     std::free(arena);
-    arena = static_cast<u8*>(std::aligned_alloc(ArenaAlignment, size));
-    arenaSize = arena ? size : 0;
+    void* memory = nullptr;
+    if (posix_memalign(&memory, ArenaAlignment, size) != 0) {
+        reportProblem("This machine hasn't %zu MB of memory for the game; --heap MEGABYTES asks for less.\n",
+                      size >> 20);
+        std::exit(EXIT_FAILURE);
+    }
+    arena = static_cast<u8*>(memory);
+    arenaSize = size;
     madvise(arena, arenaSize, MADV_HUGEPAGE); // or filling it takes half a second, page by page
 }
 

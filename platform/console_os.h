@@ -50,8 +50,3 @@ void switchOff();
 u32 OSGetLanguage();
 u32 OSGetSoundMode();
 u32 OSGetFontEncode();
-
-// The console's processor and its other chips see memory through caches. These calls mark where bytes changed hands.
-inline void DCInvalidateRange(const void*, u32) {}
-inline void DCStoreRange(const void*, u32) {}
-inline void DCFlushRange(const void*, u32) {}

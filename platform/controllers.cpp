@@ -1,7 +1,5 @@
 #include "controllers.h"
-#include "clock.h"
 #include "event_log.h"
-#include "host_events.h"
 #include "host_settings.h"
 
 #include <SDL.h>
@@ -14,9 +12,9 @@ namespace {
 
 // A stick rests anywhere inside the dead zone. The program reads full speed well before these radii, also in a
 // diagonal.
-constexpr float DeadZone = 15, StickRadius = 56, CStickRadius = 44;
+constexpr f32 DeadZone = 15, StickRadius = 56, CStickRadius = 44;
 /// What a stick of the host gives at its end: a little more than needed, for sticks that don't quite get there.
-constexpr float StickEnd = DeadZone + StickRadius + 7;
+constexpr f32 StickEnd = DeadZone + StickRadius + 7;
 /// The trigger's button clicks near the end of its way.
 constexpr u8 TriggerClick = 220;
 
@@ -31,6 +29,7 @@ struct Port {
 };
 
 std::array<Port, PadPorts> ports;
+std::bitset<SDL_NUM_SCANCODES> keysDown;
 /// Keys that went down since the ports were read: a tap may be shorter than a frame.
 std::bitset<SDL_NUM_SCANCODES> tapped;
 
@@ -64,8 +63,8 @@ struct Stick {
 };
 
 /// Both in -1 to 1, or beyond it for a diagonal on the keyboard.
-Stick stickAt(float x, float y) {
-    const float length = std::max(1.0f, std::hypot(x, y));
+Stick stickAt(f32 x, f32 y) {
+    const f32 length = std::max(1.0f, std::hypot(x, y));
     return {static_cast<s8>(std::lround(x / length * StickEnd)), static_cast<s8>(std::lround(y / length * StickEnd))};
 }
 
@@ -89,20 +88,14 @@ PADStatus readController(SDL_GameController* controller) {
 }
 
 PADStatus readKeyboard() {
-    std::bitset<SDL_NUM_SCANCODES> held = tapped;
-    int count = 0;
-    const u8* down = SDL_GetKeyboardState(&count);
-    for (int key = 0; key < count; ++key)
-        if (down[key]) held.set(size_t(key));
-    auto direction = [&](SDL_Scancode more, SDL_Scancode less) { return float(held[more]) - float(held[less]); };
+    const std::bitset<SDL_NUM_SCANCODES> held = keysDown | tapped;
+    auto direction = [&](SDL_Scancode more, SDL_Scancode less) { return f32(held[more]) - f32(held[less]); };
     PADStatus status;
     for (const ButtonOf& key : Keys)
         if (held[size_t(key.host)]) status.buttons |= key.button;
-    const Stick stick =
-        stickAt(std::clamp(direction(SDL_SCANCODE_D, SDL_SCANCODE_A) + direction(SDL_SCANCODE_RIGHT, SDL_SCANCODE_LEFT),
-                           -1.0f, 1.0f),
-                std::clamp(direction(SDL_SCANCODE_W, SDL_SCANCODE_S) + direction(SDL_SCANCODE_UP, SDL_SCANCODE_DOWN),
-                           -1.0f, 1.0f));
+    const f32 x = direction(SDL_SCANCODE_D, SDL_SCANCODE_A) + direction(SDL_SCANCODE_RIGHT, SDL_SCANCODE_LEFT);
+    const f32 y = direction(SDL_SCANCODE_W, SDL_SCANCODE_S) + direction(SDL_SCANCODE_UP, SDL_SCANCODE_DOWN);
+    const Stick stick = stickAt(std::clamp(x, -1.0f, 1.0f), std::clamp(y, -1.0f, 1.0f));
     const Stick cStick = stickAt(direction(SDL_SCANCODE_L, SDL_SCANCODE_J), direction(SDL_SCANCODE_I, SDL_SCANCODE_K));
     status.stickX = stick.x;
     status.stickY = stick.y;
@@ -146,18 +139,18 @@ SIType typeOf(u32 index) {
     return port.controller || index == 0 ? SIStandard : SINone; // the keyboard is always there
 }
 
-void clampStick(s8& x, s8& y, float radius) {
-    const float length = std::hypot(float(x), float(y));
-    const float wanted = std::clamp(length - DeadZone, 0.0f, radius);
-    const float scale = length > 0 ? wanted / length : 0;
+void clampStick(s8& x, s8& y, f32 radius) {
+    const f32 length = std::hypot(f32(x), f32(y));
+    const f32 wanted = std::clamp(length - DeadZone, 0.0f, radius);
+    const f32 scale = length > 0 ? wanted / length : 0;
     x = static_cast<s8>(std::lround(x * scale));
     y = static_cast<s8>(std::lround(y * scale));
 }
 
 /// The position that clampStick turns into this one.
-Stick beforeClamping(s32 x, s32 y, float radius) {
-    const float length = std::hypot(float(x), float(y));
-    const float scale = length > 0 ? (std::min(length, radius) + DeadZone) / length : 0;
+Stick beforeClamping(s32 x, s32 y, f32 radius) {
+    const f32 length = std::hypot(f32(x), f32(y));
+    const f32 scale = length > 0 ? (std::min(length, radius) + DeadZone) / length : 0;
     return {static_cast<s8>(std::lround(x * scale)), static_cast<s8>(std::lround(y * scale))};
 }
 
@@ -174,8 +167,7 @@ void PADInit() {
 }
 
 void PADRead(PADStatus* status) {
-    const bool live = SDL_WasInit(SDL_INIT_GAMECONTROLLER) != 0;
-    if (live) assignControllers();
+    if (SDL_WasInit(SDL_INIT_GAMECONTROLLER)) assignControllers();
     for (u32 i = 0; i < PadPorts; ++i) {
         Port& port = ports[i];
         keepRumbling(port);
@@ -187,14 +179,18 @@ void PADRead(PADStatus* status) {
         } else if (port.controller) {
             status[i] = readController(port.controller);
         } else {
-            status[i] = live ? readKeyboard() : PADStatus{};
+            status[i] = readKeyboard();
         }
     }
     tapped.reset();
 }
 
 void noteKeyDown(u32 scancode) {
-    if (scancode < tapped.size()) tapped.set(scancode);
+    if (scancode < keysDown.size()) keysDown[scancode] = tapped[scancode] = true;
+}
+
+void noteKeyUp(u32 scancode) {
+    if (scancode < keysDown.size()) keysDown[scancode] = false;
 }
 
 void PADClampCircle(PADStatus* status) {
@@ -209,10 +205,6 @@ void PADControlMotor(u32 port, PadMotor command) {
     ports[port].motor = command;
     logEvent(LogKind::Motors, "motor %u %s", port, command == PadMotor::Run ? "runs" : "stops");
     keepRumbling(ports[port]);
-}
-
-void PADControlAllMotors(const PadMotor* commands) {
-    for (u32 i = 0; i < PadPorts; ++i) PADControlMotor(i, commands[i]);
 }
 
 SIType SIProbe(u32 port) { return port < PadPorts ? typeOf(port) : SINone; }

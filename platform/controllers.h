@@ -1,8 +1,5 @@
 /// The four controller ports. Game controllers of the host fill them in the order in which they are found; the keyboard
 /// is the controller of the first port while that has none. A port that a script drives belongs to the script alone.
-///
-/// Keyboard: arrows or WASD main stick, IJKL C stick, TFGH directional pad, Space A, E B, Q X, R Y, Tab Z, left Shift
-/// L, left Ctrl R, Enter START.
 #pragma once
 
 #include "NumberTypes.h"
@@ -40,7 +37,6 @@ struct PADStatus {
     s8 stickX = 0, stickY = 0;
     s8 cStickX = 0, cStickY = 0;
     u8 triggerLeft = 0, triggerRight = 0;
-    u8 analogA = 0, analogB = 0;
     s8 error = 0; ///< 0, or PadMissing
 };
 inline constexpr s8 PadMissing = -1;
@@ -55,11 +51,14 @@ inline void PADRecalibrate(u32) {}
 
 enum class PadMotor : u32 { Stop = 0, Run = 1 };
 void PADControlMotor(u32 port, PadMotor command);
-void PADControlAllMotors(const PadMotor* commands);
 
 // What SIProbe answers. Anything else is no controller.
 enum SIType : u32 { SINone = 0, SIStandard = 0x0900'0000, SIWireless = 0x8B10'0000 };
 SIType SIProbe(u32 port);
+
+/// A key of the host, by its SDL scancode. The next PADRead finds it down, even if it is up again by then.
+void noteKeyDown(u32 scancode);
+void noteKeyUp(u32 scancode);
 
 // ---- Ports driven by a script; each call takes the port over -------------------------------------------------------
 

@@ -29,9 +29,6 @@ struct Drive {
     u32 failingReads = 0;
     u32 refusedReads = 0;
     u32 delay = 0; ///< retraces per megabyte
-
-    DriveStatus lastRead = DriveStatus::Ready; ///< what the last read hangs on or failed with
-    u32 readyAt = 0;                           ///< the retrace at which the slowest read ends
 };
 
 Drive& drive() {
@@ -75,24 +72,21 @@ void fetch(const Drive& drive, const DVDFileInfo& file) {
 }
 
 /// Moves the bytes of a read and says when the drive will be ready.
-void complete(Drive& drive, DVDFileInfo& file) {
+void complete(const Drive& drive, DVDFileInfo& file) {
     fetch(drive, file);
-    drive.lastRead = DriveStatus::Ready;
     file.buffer = nullptr;
     file.readyAt = retraceCount();
     if (drive.delay == 0) return;
     const u64 duration = (u64{drive.delay} * file.readLength + Megabyte - 1) / Megabyte;
     file.readyAt += static_cast<u32>(std::max<u64>(duration, 1));
-    drive.readyAt = std::max(drive.readyAt, file.readyAt);
     expectAt(file.readyAt);
 }
 
 /// Forgets the file's command: what hung will write nowhere any more.
-void drop(Drive& drive, DVDFileInfo& file) {
+void drop(DVDFileInfo& file) {
     file.buffer = nullptr;
     file.readyAt = 0;
     file.mustRetry = false;
-    drive.lastRead = DriveStatus::Ready;
 }
 
 } // namespace
@@ -102,8 +96,6 @@ void DVDInit() {
     std::lock_guard guard(d.lock);
     d.files.clear();
     d.entries.clear();
-    d.lastRead = DriveStatus::Ready;
-    d.readyAt = 0;
 
     const fs::path& folder = hostSettings().disc;
     std::error_code error;
@@ -145,16 +137,12 @@ bool DVDFastOpen(s32 entry, DVDFileInfo* file) {
     return true;
 }
 
-void DVDClose(DVDFileInfo* file) {
-    std::lock_guard guard(drive().lock);
-    drop(drive(), *file);
-    *file = {};
-}
+void DVDClose(DVDFileInfo* file) { *file = {}; }
 
 bool DVDReadAsyncPrio(DVDFileInfo* file, void* buffer, u32 length, u32 offset, s32 priority) {
     Drive& d = drive();
     std::lock_guard guard(d.lock);
-    drop(d, *file);
+    drop(*file);
     if (file->entry < 0 || (offset >= file->length && length > 0)) return false;
     if (d.refusedReads > 0) {
         --d.refusedReads;
@@ -164,31 +152,15 @@ bool DVDReadAsyncPrio(DVDFileInfo* file, void* buffer, u32 length, u32 offset, s
     file->buffer = buffer;
     file->readOffset = offset;
     file->readLength = length;
-    if (d.fault != DriveStatus::Ready) {
-        d.lastRead = d.fault;
-    } else if (d.failingReads > 0) {
+    if (d.fault != DriveStatus::Ready) return true; // it hangs
+    if (d.failingReads > 0) {
         --d.failingReads;
         file->buffer = nullptr;
         file->mustRetry = true;
-        d.lastRead = DriveStatus::Retry;
     } else {
         complete(d, *file);
     }
     return true;
-}
-
-bool DVDSeekAsync(DVDFileInfo* file, u32 offset) {
-    std::lock_guard guard(drive().lock);
-    drop(drive(), *file);
-    return file->entry >= 0 && offset <= file->length;
-}
-
-DriveStatus DVDGetDriveStatus() {
-    Drive& d = drive();
-    std::lock_guard guard(d.lock);
-    if (d.fault != DriveStatus::Ready) return d.fault;
-    if (d.lastRead != DriveStatus::Ready) return d.lastRead;
-    return retraceCount() < d.readyAt ? DriveStatus::Busy : DriveStatus::Ready;
 }
 
 DriveStatus DVDGetCommandStatus(DVDFileInfo* file) {
@@ -198,11 +170,6 @@ DriveStatus DVDGetCommandStatus(DVDFileInfo* file) {
     if (file->mustRetry) return DriveStatus::Retry;
     if (file->buffer) complete(d, *file);
     return retraceCount() < file->readyAt ? DriveStatus::Busy : DriveStatus::Ready;
-}
-
-bool DVDCheckDisk() {
-    std::lock_guard guard(drive().lock);
-    return drive().fault == DriveStatus::Ready;
 }
 
 const DVDDiskID& DVDGetCurrentDiskID() {

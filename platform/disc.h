@@ -39,14 +39,8 @@ void DVDClose(DVDFileInfo* file);
 
 /// Any offset and length will do. Bytes past the end of the file are zero; false when the whole read lies there.
 bool DVDReadAsyncPrio(DVDFileInfo* file, void* buffer, u32 length, u32 offset, s32 priority);
-bool DVDSeekAsync(DVDFileInfo* file, u32 offset);
 
-DriveStatus DVDGetDriveStatus();
 DriveStatus DVDGetCommandStatus(DVDFileInfo* file);
-/// True while the right disc can be read.
-bool DVDCheckDisk();
-/// The drive goes on by itself.
-inline void DVDResume() {}
 
 struct DVDDiskID {
     char gameCode[5];

@@ -106,6 +106,9 @@ void bindArray(GXAttribute attribute, const void* data, u32 stride, u32 count);
 
 enum class GXPrimitive : u8 { Quads = 0x80, Triangles = 0x90, TriangleStrip = 0x98, TriangleFan = 0xA0, Lines = 0xA8 };
 
+inline constexpr u32 CommandHeadSize = 3; ///< the command byte and the count
+inline constexpr u32 ListAlignment = 32;
+
 /// The vertices of one display list, converted once and kept on the graphics card. Keep it beside a list that is drawn
 /// again and again, and release it whenever the list or one of its arrays changes in place or is freed; other arrays or
 /// another vertex description are noticed by themselves.
@@ -135,8 +138,6 @@ u32 endList();
 void begin(GXPrimitive primitive, u32 format, u16 count);
 void vertexF32(f32 a, f32 b);
 void vertexF32(f32 a, f32 b, f32 c);
-void vertexS16(s16 a, s16 b);
-void vertexS16(s16 a, s16 b, s16 c);
 void vertexColor(const GXColor& color);
 void vertexIndex8(u8 index);
 void vertexIndex16(u16 index);

@@ -25,7 +25,6 @@ void closeGraphics();
 bool isGraphicsOpen();
 
 void applyState();
-GLuint frameObject();
 GXPixelState& pixelState();
 void describeState(DrawRecord& record);
 

@@ -1,261 +1,26 @@
-// Recording display lists, and the one decoder that turns them into plain vertices.
+// Drawing display lists: their plain vertices go into buffers on the graphics card, for one draw or to be kept.
 #include "event_log.h"
 #include "graphics_internal.h"
+#include "graphics_vertices.h"
 #include "host_settings.h"
-#include "packed_floats.h"
 
 #include <algorithm>
 #include <cstddef>
 #include <cstring>
-#include <iterator>
 #include <vector>
 
 namespace {
 
-constexpr u32 AttributeCount = 5;
-constexpr u32 CommandHead = 3; // command byte and 16-bit count
-constexpr u32 ListAlignment = 32;
-
-// ---- Vertex set-up --------------------------------------------------------------------------------------------------
-
-struct BoundArray {
-    const u8* data = nullptr;
-    u32 stride = 0, count = 0;
-    bool operator==(const BoundArray&) const = default;
-};
-
-// Everything besides its bytes that decides what a list turns into.
-struct VertexSetup {
-    GXVertexFormat formats[VertexFormatCount];
-    GXSource sources[AttributeCount] = {};
-    BoundArray arrays[AttributeCount];
-
-    // Arrays that no index leads into don't count.
-    bool Decodes(const VertexSetup& other) const {
-        if (!std::equal(std::begin(sources), std::end(sources), std::begin(other.sources)) ||
-            !std::equal(std::begin(formats), std::end(formats), std::begin(other.formats))) {
-            return false;
-        }
-        for (u32 i = 0; i < AttributeCount; i++) {
-            if (sources[i] >= GXSource::Index8 && arrays[i] != other.arrays[i]) return false;
-        }
-        return true;
-    }
-};
 VertexSetup setup;
-
-// ---- Decoding -------------------------------------------------------------------------------------------------------
-
-// What every vertex becomes, whatever its format.
-struct PlainVertex {
-    f32 position[3] = {0, 0, 0};
-    s8 normal[4] = {0, 0, 0, 0};
-    u8 color[4] = {255, 255, 255, 255};
-    f32 texture0[2] = {0, 0};
-    f32 texture1[2] = {0, 0};
-};
-
-struct DecodedList {
-    std::vector<PlainVertex> vertices;
-    std::vector<u32> triangles, lines;
-
-    void Clear() {
-        vertices.clear();
-        triangles.clear();
-        lines.clear();
-    }
-    u32 IndexCount() const { return u32(triangles.size() + lines.size()); }
-};
-
-// One attribute of the vertices of a primitive. Figures are converted anew in every frame, so each way of storing it
-// has a loop of its own.
-struct Attribute {
-    // Answers how many vertices it could read before an index led beyond the array.
-    using Reader = u32(const Attribute& attribute, const u8* from, u32 step, std::span<PlainVertex> vertices);
-    Reader* read;
-    u32 placeInList, placeInVertex;
-    f32 scale;
-    BoundArray array;
-};
-
-// Lists are big-endian, arrays in the machine's order.
-template <class Stored, bool InList>
-Stored readComponent(const u8* from) {
-    if constexpr (InList && sizeof(Stored) == 4) return loadFloat(from);
-    if constexpr (InList && sizeof(Stored) == 2) return s16(loadU16(from));
-    Stored value;
-    std::memcpy(&value, from, sizeof value);
-    return value;
-}
-
-// Normals and colours stay bytes; all else becomes floats.
-template <GXSource Source, class Stored, u32 Components>
-u32 readAttribute(const Attribute& attribute, const u8* from, u32 step, std::span<PlainVertex> vertices) {
-    const auto [read, placeInList, placeInVertex, scale, array] = attribute;
-    const size_t arraySize = size_t(array.count) * array.stride;
-    for (u32 i = 0; i < vertices.size(); i++, from += step) {
-        const u8* data = from + placeInList;
-        if constexpr (Source != GXSource::Direct) {
-            const size_t place = size_t(Source == GXSource::Index8 ? *data : loadU16(data)) * array.stride;
-            if (place + Components * sizeof(Stored) > arraySize) return i;
-            data = array.data + place;
-        }
-        u8* to = reinterpret_cast<u8*>(&vertices[i]) + placeInVertex;
-        if constexpr (std::is_same_v<Stored, u8>) {
-            std::memcpy(to, data, Components);
-        } else {
-#pragma GCC unroll 3
-            for (u32 k = 0; k < Components; k++) {
-                const f32 value =
-                    f32(readComponent<Stored, Source == GXSource::Direct>(data + k * sizeof(Stored))) * scale;
-                std::memcpy(to + k * sizeof value, &value, sizeof value);
-            }
-        }
-    }
-    return u32(vertices.size());
-}
-
-class VertexReader {
-public:
-    explicit VertexReader(const GXVertexFormat& format) {
-        AddNumbers<3>(GXAttribute::Position, format.position, offsetof(PlainVertex, position));
-        Add<u8, 3>(GXAttribute::Normal, 1, offsetof(PlainVertex, normal));
-        Add<u8, 4>(GXAttribute::Color, 1, offsetof(PlainVertex, color));
-        AddNumbers<2>(GXAttribute::Texture0, format.texture0, offsetof(PlainVertex, texture0));
-        AddNumbers<2>(GXAttribute::Texture1, format.texture1, offsetof(PlainVertex, texture1));
-    }
-
-    // How many were read: it stops where an index leads beyond its array.
-    u32 Read(const u8* from, std::span<PlainVertex> vertices) const {
-        for (const Attribute& attribute : std::span(attributes, count))
-            vertices = vertices.first(attribute.read(attribute, from, vertexSize, vertices));
-        return u32(vertices.size());
-    }
-
-    u32 vertexSize = 0; // in the list
-
-private:
-    template <u32 Components>
-    void AddNumbers(GXAttribute which, const GXAttributeFormat& format, u32 placeInVertex) {
-        if (format.type == GXAttributeType::F32) return Add<f32, Components>(which, 1, placeInVertex);
-        const f32 scale = 1.f / f32(1u << format.fractionBits);
-        if (format.type == GXAttributeType::S16) return Add<s16, Components>(which, scale, placeInVertex);
-        Add<s8, Components>(which, scale, placeInVertex);
-    }
-
-    template <class Stored, u32 Components>
-    void Add(GXAttribute which, f32 scale, u32 placeInVertex) {
-        const auto add = [&](Attribute::Reader* read, u32 sizeInList) {
-            attributes[count++] = {read, vertexSize, placeInVertex, scale, setup.arrays[u8(which)]};
-            vertexSize += sizeInList;
-        };
-        switch (setup.sources[u8(which)]) {
-        case GXSource::Absent: return;
-        case GXSource::Direct:
-            return add(readAttribute<GXSource::Direct, Stored, Components>, Components * sizeof(Stored));
-        case GXSource::Index8: return add(readAttribute<GXSource::Index8, Stored, Components>, 1);
-        case GXSource::Index16: return add(readAttribute<GXSource::Index16, Stored, Components>, 2);
-        }
-    }
-
-    Attribute attributes[AttributeCount] = {};
-    u32 count = 0;
-};
-
-// Splits a primitive into triangles or lines; all of them keep the direction its corners run in.
-void addPrimitive(GXPrimitive primitive, u32 first, u32 count, DecodedList& out) {
-    const auto triangle = [&](u32 a, u32 b, u32 c) {
-        out.triangles.push_back(first + a);
-        out.triangles.push_back(first + b);
-        out.triangles.push_back(first + c);
-    };
-    switch (primitive) {
-    case GXPrimitive::Quads:
-        for (u32 i = 0; i + 4 <= count; i += 4) {
-            triangle(i, i + 1, i + 2);
-            triangle(i, i + 2, i + 3);
-        }
-        break;
-    case GXPrimitive::Triangles:
-        for (u32 i = 0; i + 3 <= count; i += 3) triangle(i, i + 1, i + 2);
-        break;
-    case GXPrimitive::TriangleStrip:
-        for (u32 i = 0; i + 3 <= count; i++) triangle(i + (i & 1), i + 1 - (i & 1), i + 2);
-        break;
-    case GXPrimitive::TriangleFan:
-        for (u32 i = 1; i + 2 <= count; i++) triangle(0, i, i + 1);
-        break;
-    case GXPrimitive::Lines:
-        for (u32 i = 0; i + 2 <= count; i += 2) out.lines.insert(out.lines.end(), {first + i, first + i + 1});
-        break;
-    }
-}
-
-bool isPrimitive(u8 code) {
-    switch (GXPrimitive(code)) {
-    case GXPrimitive::Quads:
-    case GXPrimitive::Triangles:
-    case GXPrimitive::TriangleStrip:
-    case GXPrimitive::TriangleFan:
-    case GXPrimitive::Lines: return true;
-    }
-    return false;
-}
-
-// Adds what the list draws. A primitive with an index beyond its array is left out; a command that can't be read ends
-// the list.
-void decode(std::span<const u8> commands, DecodedList& out) {
-    const u8* const start = commands.data();
-    u8 format = 0;
-    VertexReader reader(setup.formats[format]);
-    for (size_t at = 0; at < commands.size();) {
-        const u8 command = commands[at];
-        if (command == 0) {
-            at++;
-            continue;
-        }
-        const u8 code = command & 0xF8;
-        if (!isPrimitive(code)) {
-            reportOnce(start, u32(at), "display list: unknown command 0x%02X at byte %zu of %zu", command, at,
-                       commands.size());
-            return;
-        }
-        if ((command & 7) != format) reader = VertexReader(setup.formats[format = command & 7]);
-        if (reader.vertexSize == 0) {
-            reportOnce(start, u32(at), "display list: drawn before its vertices were described");
-            return;
-        }
-        const size_t left = commands.size() - at;
-        const u32 count = left >= CommandHead ? loadU16(start + at + 1) : 0;
-        if (left < CommandHead || (left - CommandHead) < size_t(count) * reader.vertexSize) {
-            reportOnce(start, u32(at), "display list: %u vertices at byte %zu reach beyond its end (%zu bytes)", count,
-                       at, commands.size());
-            return;
-        }
-
-        const u8* from = start + at + CommandHead;
-        const u32 first = u32(out.vertices.size());
-        out.vertices.resize(first + count);
-        if (const u32 read = reader.Read(from, std::span(out.vertices).subspan(first)); read == count) {
-            addPrimitive(GXPrimitive(code), first, count, out);
-        } else {
-            const size_t wrong = size_t(from - start) + size_t(read) * reader.vertexSize;
-            reportOnce(start, u32(wrong), "display list: vertex %u at byte %zu lies beyond its array", read, wrong);
-            out.vertices.resize(first);
-        }
-        at += CommandHead + size_t(count) * reader.vertexSize;
-    }
-    counts().convertedVertices += out.vertices.size();
-}
 
 // ---- Buffers on the graphics card -----------------------------------------------------------------------------------
 
-// A buffer is counted in vertices, so that a list's vertices start at a whole one. Its indices lie behind them in the
+/// A buffer is counted in vertices, so that a list's vertices start at a whole one. Its indices lie behind them in the
 // same buffer.
 constexpr u32 Unit = sizeof(PlainVertex);
 static_assert(Unit % sizeof(u32) == 0);
 u32 unitsFor(const DecodedList& list) {
-    return u32(list.vertices.size()) + (list.IndexCount() * u32(sizeof(u32)) + Unit - 1) / Unit;
+    return u32(list.vertices.size()) + (list.indexCount() * u32(sizeof(u32)) + Unit - 1) / Unit;
 }
 
 struct VertexBuffer {
@@ -263,7 +28,7 @@ struct VertexBuffer {
     u32 units = 0;
 };
 
-// Where a list lies in a buffer.
+/// Where a list lies in a buffer.
 struct PlacedList {
     u32 firstUnit = 0, vertexCount = 0, triangleIndices = 0, lineIndices = 0;
 };
@@ -327,7 +92,7 @@ void upload(const VertexBuffer& buffer, u32 firstUnit, const DecodedList& list, 
     glUnmapBuffer(GL_ARRAY_BUFFER);
 }
 
-// Lists that are drawn once: written one behind the other, and over from the start in fresh memory when the end is
+/// Lists that are drawn once: written one behind the other, and over from the start in fresh memory when the end is
 // reached.
 struct Stream {
     VertexBuffer buffer;
@@ -335,7 +100,7 @@ struct Stream {
 
     static constexpr u32 StartUnits = 128 * 1024; // 4.5 MB, some frames' worth
 
-    PlacedList Place(const DecodedList& list) {
+    PlacedList place(const DecodedList& list) {
         const u32 needed = unitsFor(list);
         if (needed > buffer.units) {
             deleteBuffer(buffer);
@@ -353,7 +118,7 @@ struct Stream {
     }
 };
 
-// Lists that are kept: one buffer for all of them, which doubles when it is full, and the gaps in it by their place.
+/// Lists that are kept: one buffer for all of them, which doubles when it is full, and the gaps in it by their place.
 struct Store {
     struct Gap {
         u32 first, units;
@@ -373,7 +138,7 @@ struct Store {
 
     static constexpr u32 StartUnits = 256 * 1024; // 9 MB
 
-    s32 NewEntry() {
+    s32 newEntry() {
         if (freeEntries.empty()) {
             entries.emplace_back();
             return s32(entries.size()) - 1;
@@ -383,7 +148,7 @@ struct Store {
         return entry;
     }
 
-    u32 Allocate(u32 units) {
+    u32 allocate(u32 units) {
         for (auto gap = gaps.begin(); gap != gaps.end(); ++gap) {
             if (gap->units < units) continue;
             const u32 first = gap->first;
@@ -392,11 +157,11 @@ struct Store {
             if (gap->units == 0) gaps.erase(gap);
             return first;
         }
-        Grow(std::max(buffer.units, units));
-        return Allocate(units);
+        grow(std::max(buffer.units, units));
+        return allocate(units);
     }
 
-    void Free(u32 first, u32 units) {
+    void free(u32 first, u32 units) {
         if (units == 0) return;
         auto next = std::ranges::lower_bound(gaps, first, {}, &Gap::first);
         if (next != gaps.end() && first + units == next->first) {
@@ -413,18 +178,18 @@ struct Store {
         }
     }
 
-    void Grow(u32 units) {
+    void grow(u32 units) {
         const VertexBuffer old = buffer;
         createBuffer(buffer, old.units + units, GL_STATIC_DRAW);
         glBindBuffer(GL_COPY_READ_BUFFER, old.buffer);
         glCopyBufferSubData(GL_COPY_READ_BUFFER, GL_ARRAY_BUFFER, 0, 0, GLsizeiptr(old.units) * Unit);
         VertexBuffer unused = old;
         deleteBuffer(unused);
-        Free(old.units, units);
+        free(old.units, units);
     }
 
-    void Forget(Entry& entry) {
-        if (entry.converted) Free(entry.placed.firstUnit, entry.units);
+    void forget(Entry& entry) {
+        if (entry.converted) free(entry.placed.firstUnit, entry.units);
         entry.converted = false;
         entry.units = 0;
     }
@@ -437,7 +202,7 @@ struct Lists {
     GLuint query = 0;
     std::vector<DrawRecord>* log = nullptr;
 };
-// Never destroyed: kept vertices in static objects are released after the end of main.
+/// Never destroyed: kept vertices in static objects are released after the end of main.
 Lists& lists() {
     static Lists& lists = *new Lists;
     return lists;
@@ -445,17 +210,17 @@ Lists& lists() {
 
 const PlacedList& placeKept(Store::Entry& entry, std::span<const u8> commands) {
     const bool same = entry.commands.data() == commands.data() && entry.commands.size() == commands.size();
-    if (entry.converted && same && entry.setup.Decodes(setup)) return entry.placed;
+    if (entry.converted && same && entry.setup.decodesLike(setup)) return entry.placed;
 
     Store& store = lists().store;
     DecodedList& decoded = lists().scratch;
-    store.Forget(entry);
-    decoded.Clear();
-    decode(commands, decoded);
+    store.forget(entry);
+    decoded.clear();
+    decodeList(commands, setup, decoded);
     entry.commands = commands;
     entry.setup = setup;
     entry.units = unitsFor(decoded);
-    entry.placed = placeAt(entry.units ? store.Allocate(entry.units) : 0, decoded);
+    entry.placed = placeAt(entry.units ? store.allocate(entry.units) : 0, decoded);
     entry.converted = true;
     if (entry.units) upload(store.buffer, entry.placed.firstUnit, decoded, 0);
     return entry.placed;
@@ -494,45 +259,6 @@ void draw(const VertexBuffer& buffer, const PlacedList& placed) {
     if (lists().log) logDraw(placed);
 }
 
-// ---- Recording ------------------------------------------------------------------------------------------------------
-
-// Where begin and the vertex calls write: the caller's block while a list is recorded, else a buffer of our own that is
-// drawn at the end of the primitive.
-struct Recorder {
-    std::span<u8> block;
-    size_t used = 0;
-    bool toBlock = false, overflow = false;
-    std::vector<u8> immediate;
-
-    void Put(const u8* bytes, size_t count) {
-        if (!toBlock) {
-            immediate.insert(immediate.end(), bytes, bytes + count);
-        } else if (overflow || count > block.size() - used) {
-            overflow = true;
-        } else {
-            std::memcpy(&block[used], bytes, count);
-            used += count;
-        }
-    }
-};
-Recorder recorder;
-
-template <typename... Floats>
-void putFloats(Floats... values) {
-    u8 bytes[4 * sizeof...(values)];
-    u8* to = bytes;
-    ((to = storeFloat(to, values)), ...);
-    recorder.Put(bytes, sizeof bytes);
-}
-
-template <typename... Shorts>
-void putShorts(Shorts... values) {
-    u8 bytes[2 * sizeof...(values)];
-    u8* to = bytes;
-    ((to = storeU16(to, u16(values))), ...);
-    recorder.Put(bytes, sizeof bytes);
-}
-
 } // namespace
 
 void openLists() {
@@ -543,8 +269,8 @@ void openLists() {
 }
 
 void closeLists() {
-    // The entries stay, for those who still hold them; they convert again if graphics are opened once more.
-    for (Store::Entry& entry : lists().store.entries) lists().store.Forget(entry);
+    /// The entries stay, for those who still hold them; they convert again if graphics are opened once more.
+    for (Store::Entry& entry : lists().store.entries) lists().store.forget(entry);
     deleteBuffer(lists().stream.buffer);
     deleteBuffer(lists().store.buffer);
     glDeleteQueries(1, &lists().query);
@@ -559,7 +285,7 @@ KeptVertices& KeptVertices::operator=(KeptVertices&& other) noexcept {
 void KeptVertices::Release() {
     if (entry < 0) return;
     Store& store = lists().store;
-    store.Forget(store.entries[u32(entry)]);
+    store.forget(store.entries[u32(entry)]);
     store.freeEntries.push_back(entry);
     entry = -1;
 }
@@ -585,15 +311,15 @@ void bindArray(GXAttribute attribute, const void* data, u32 stride, u32 count) {
 void callList(std::span<const u8> commands, KeptVertices* kept) {
     Lists& all = lists();
     if (kept) {
-        if (kept->entry < 0) kept->entry = all.store.NewEntry();
+        if (kept->entry < 0) kept->entry = all.store.newEntry();
         const PlacedList& placed = placeKept(all.store.entries[u32(kept->entry)], commands);
         draw(all.store.buffer, placed);
         return;
     }
-    all.scratch.Clear();
-    decode(commands, all.scratch);
-    if (all.scratch.IndexCount() == 0) return;
-    draw(all.stream.buffer, all.stream.Place(all.scratch));
+    all.scratch.clear();
+    decodeList(commands, setup, all.scratch);
+    if (all.scratch.indexCount() == 0) return;
+    draw(all.stream.buffer, all.stream.place(all.scratch));
 }
 
 u32 countVisiblePixels(std::span<const u8> commands) {
@@ -607,42 +333,6 @@ u32 countVisiblePixels(std::span<const u8> commands) {
     GLuint pixels = 0;
     glGetQueryObjectuiv(lists().query, GL_QUERY_RESULT, &pixels);
     return pixels;
-}
-
-void beginList(std::span<u8> block) {
-    recorder.block = block;
-    recorder.used = 0;
-    recorder.toBlock = true;
-    recorder.overflow = false;
-}
-
-u32 endList() {
-    recorder.toBlock = false;
-    const size_t whole = (recorder.used + ListAlignment - 1) / ListAlignment * ListAlignment;
-    if (recorder.overflow || whole > recorder.block.size()) return 0;
-    std::fill(recorder.block.begin() + recorder.used, recorder.block.begin() + whole, u8(0));
-    return u32(whole);
-}
-
-void begin(GXPrimitive primitive, u32 format, u16 count) {
-    if (!recorder.toBlock) recorder.immediate.clear();
-    const u8 head[] = {u8(u8(primitive) | (format & 7)), u8(count >> 8), u8(count)};
-    recorder.Put(head, sizeof head);
-}
-
-void vertexF32(f32 a, f32 b) { putFloats(a, b); }
-void vertexF32(f32 a, f32 b, f32 c) { putFloats(a, b, c); }
-void vertexS16(s16 a, s16 b) { putShorts(a, b); }
-void vertexS16(s16 a, s16 b, s16 c) { putShorts(a, b, c); }
-void vertexColor(const GXColor& color) {
-    const u8 bytes[] = {color.r, color.g, color.b, color.a};
-    recorder.Put(bytes, sizeof bytes);
-}
-void vertexIndex8(u8 index) { recorder.Put(&index, 1); }
-void vertexIndex16(u16 index) { putShorts(index); }
-
-void end() {
-    if (!recorder.toBlock) callList(recorder.immediate);
 }
 
 void recordDraws(std::vector<DrawRecord>* draws) { lists().log = draws; }

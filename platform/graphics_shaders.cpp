@@ -58,7 +58,7 @@ struct ShaderKey {
     bool constantAlpha = false;
 
     bool operator==(const ShaderKey&) const = default;
-    bool Reads(GXOperand operand) const {
+    bool reads(GXOperand operand) const {
         return std::any_of(stages, stages + stageCount, [operand](const GXStage& stage) {
             return stage.color.a == operand || stage.color.b == operand || stage.alpha.a == operand ||
                    stage.alpha.b == operand;
@@ -140,7 +140,7 @@ std::string vertexShader(const ShaderKey& key) {
         text += "vec4 st = vec4(texture0, 1.0, 1.0);\n"
                 "coordinate0 = vec2(dot(textureMatrix[0], st), dot(textureMatrix[1], st));\n";
     }
-    if (key.Reads(GXOperand::LitColor)) {
+    if (key.reads(GXOperand::LitColor)) {
         text += "vec3 turned = vec3(dot(transform[3].xyz, normal), dot(transform[4].xyz, normal),\n"
                 "                   dot(transform[5].xyz, normal));\n"
                 "vec3 facing = turned / max(length(turned), 1e-6);\n"
@@ -189,8 +189,8 @@ std::string expression(const GXFormula& formula, const char* parts) {
 std::string fragmentShader(const ShaderKey& key) {
     std::string text = valueDeclarations() + FragmentHead;
     if (key.movie) text += MovieStage;
-    if (key.Reads(GXOperand::Texture0)) text += "vec4 sample0 = texture(map0, coordinate0);\n";
-    if (key.Reads(GXOperand::Texture1)) text += "vec4 sample1 = texture(map1, coordinate1);\n";
+    if (key.reads(GXOperand::Texture0)) text += "vec4 sample0 = texture(map0, coordinate0);\n";
+    if (key.reads(GXOperand::Texture1)) text += "vec4 sample1 = texture(map1, coordinate1);\n";
     for (u32 i = 0; i < key.stageCount; i++) {
         text += "previous = clamp(vec4(" + expression(key.stages[i].color, ".rgb") + ", " +
                 expression(key.stages[i].alpha, ".a") + "), 0.0, 1.0);\n";
@@ -267,7 +267,7 @@ void applyShader(const GXPixelState& pixels) {
     if (!current || key != currentKey) {
         currentKey = key;
         ShaderKey wanted = key;
-        if (!key.Reads(GXOperand::LitColor)) wanted.lightMask = 0;
+        if (!key.reads(GXOperand::LitColor)) wanted.lightMask = 0;
         auto [found, isNew] = programs.try_emplace(wanted);
         if (isNew) found->second = build(wanted);
         if (current != &found->second) {

@@ -168,7 +168,6 @@ GraphicsCounts& counts() { return totals; }
 const GraphicsCounts& graphicsCounts() { return totals; }
 GXPixelState& pixelState() { return state.pixels; }
 bool isGraphicsOpen() { return state.open; }
-GLuint frameObject() { return state.frame; }
 
 void openGraphics() {
     glGenFramebuffers(1, &state.frame);

@@ -1,26 +1,25 @@
 #include "host_events.h"
 #include "console_os.h"
+#include "controllers.h"
 #include "video_output.h"
 
 #include <SDL.h>
 
 namespace {
 
-void onKey(const SDL_KeyboardEvent& event) {
-    const bool pressed = event.state == SDL_PRESSED;
-    const SDL_Keycode key = event.keysym.sym;
-    if (key == SDLK_F12) {
-        if (pressed)
-            pressResetButton();
-        else
-            releaseResetButton();
-    }
-    const bool altEnter = key == SDLK_RETURN && (event.keysym.mod & KMOD_ALT);
-    if (!pressed || event.repeat) return;
-    if (key == SDLK_F11 || altEnter)
+void onKeyDown(const SDL_Keysym& key) {
+    const bool withAlt = key.mod & KMOD_ALT;
+    if (key.sym == SDLK_F12)
+        pressResetButton();
+    else if (key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && withAlt))
         toggleFullScreen();
-    else
-        noteKeyDown(u32(event.keysym.scancode));
+    else if (!withAlt) // Alt+Tab and its like are meant for the desktop
+        noteKeyDown(u32(key.scancode));
+}
+
+void onKeyUp(const SDL_Keysym& key) {
+    if (key.sym == SDLK_F12) releaseResetButton();
+    noteKeyUp(u32(key.scancode));
 }
 
 } // namespace
@@ -31,7 +30,9 @@ void takeHostEvents() {
         switch (event.type) {
         case SDL_QUIT: switchOff(); break;
         case SDL_KEYDOWN:
-        case SDL_KEYUP: onKey(event.key); break;
+            if (!event.key.repeat) onKeyDown(event.key.keysym);
+            break;
+        case SDL_KEYUP: onKeyUp(event.key.keysym); break;
         default: break;
         }
     }

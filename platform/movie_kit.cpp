@@ -75,7 +75,10 @@ struct DiscInput {
         input.failed = input.failed || !DVDReadAsyncPrio(&input.file, buffer, u32(count), u32(input.position), 2);
         while (!input.failed) {
             const DriveStatus status = DVDGetCommandStatus(&input.file);
-            if (status == DriveStatus::Ready) return input.position += count, int(count);
+            if (status == DriveStatus::Ready) {
+                input.position += count;
+                return int(count);
+            }
             input.failed = status != DriveStatus::Busy && status != DriveStatus::Waiting;
             OSYieldThread();
         }
@@ -221,8 +224,8 @@ const char* Movie::openContainer() {
     const auto isUnknown = [](const AVStream* stream) { return stream->codecpar->codec_id == AV_CODEC_ID_NONE; };
     const auto findVideo = [&] {
         for (const AVStream* stream : streams())
-            if (stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) return video = stream, true;
-        return false;
+            if (!video && stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) video = stream;
+        return video != nullptr;
     };
     // Where the header says too little, the first seconds tell.
     if (!findVideo() || video->codecpar->width <= 0 || video->avg_frame_rate.num <= 0 ||
@@ -391,7 +394,10 @@ bool Create_Bink_textures(MovieTextures& textures, const Bink& movie) {
         plane.height = (movie.Height + shrink - 1) / shrink;
         plane.pitch = (plane.width / RowAlignment + 1) * RowAlignment;
         plane.pixels = allocatePlane ? static_cast<u8*>(allocatePlane(plane.pitch * plane.height)) : nullptr;
-        if (!plane.pixels) return Free_Bink_textures(textures), false;
+        if (!plane.pixels) {
+            Free_Bink_textures(textures);
+            return false;
+        }
     }
     return true;
 }

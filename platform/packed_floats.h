@@ -1,22 +1,10 @@
-/// Numbers in the graphics processor's own forms: fixed-point values, and big-endian values inside display lists.
+/// Numbers as display lists, texels and picture files hold them: the highest byte first.
 #pragma once
 
 #include "NumberTypes.h"
-#include <algorithm>
 #include <bit>
 
-/// Fixed point with `fractionBits` bits after the point: cut off towards zero, held at the ends of the type; 0 for NaN.
-template <typename Packed>
-Packed packFixed(f32 value, u32 fractionBits) {
-    constexpr f32 lowest = -f32(1u << (sizeof(Packed) * 8 - 1)), highest = -lowest - 1.f;
-    const f32 scaled = value * f32(1u << fractionBits);
-    return scaled == scaled ? Packed(std::clamp(scaled, lowest, highest)) : Packed(0);
-}
-inline s16 packS16(f32 value, u32 fractionBits) { return packFixed<s16>(value, fractionBits); }
-inline s8 packS8(f32 value, u32 fractionBits) { return packFixed<s8>(value, fractionBits); }
-inline f32 unpackFixed(s32 packed, u32 fractionBits) { return f32(packed) / f32(1u << fractionBits); }
-
-/// Big-endian stores for code that writes display lists itself; each answers the place behind what it wrote.
+/// Each store answers the place behind what it wrote.
 inline u8* storeU16(u8* to, u16 value) {
     to[0] = u8(value >> 8);
     to[1] = u8(value);

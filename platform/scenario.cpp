@@ -39,7 +39,6 @@ struct Action {
     void (*play)(const Step& step);
 };
 
-void switchLogOn(const Step& step);
 void takeShot(const Step& step);
 void recordSound(const Step& step);
 
@@ -56,6 +55,14 @@ void plug(const Step& step) {
 template <CardResult fault>
 void spoilCard(const Step& step) {
     setCardFault(step.port, fault);
+}
+
+bool isLogging = false;
+
+template <LogKind kind>
+void switchLogOn(const Step&) {
+    switchLog(kind, true);
+    isLogging = true;
 }
 
 constexpr Action Actions[] = {
@@ -91,12 +98,12 @@ constexpr Action Actions[] = {
     {"voice", "limit", Values::One, 0, VoiceCount, [](const Step& s) { limitVoices(u32(s.values[0])); }},
     {"sound", "start", Values::File, 0, 0, recordSound},
     {"sound", "stop", Values::None, 0, 0, [](const Step&) { stopRecording(); }},
-    {"log", "files", Values::None, s32(LogKind::Files), 0, switchLogOn},
-    {"log", "draws", Values::None, s32(LogKind::Draws), 0, switchLogOn},
-    {"log", "voices", Values::None, s32(LogKind::Voices), 0, switchLogOn},
-    {"log", "cards", Values::None, s32(LogKind::Cards), 0, switchLogOn},
-    {"log", "motors", Values::None, s32(LogKind::Motors), 0, switchLogOn},
-    {"log", "transfers", Values::None, s32(LogKind::Transfers), 0, switchLogOn},
+    {"log", "files", Values::None, 0, 0, switchLogOn<LogKind::Files>},
+    {"log", "draws", Values::None, 0, 0, switchLogOn<LogKind::Draws>},
+    {"log", "voices", Values::None, 0, 0, switchLogOn<LogKind::Voices>},
+    {"log", "cards", Values::None, 0, 0, switchLogOn<LogKind::Cards>},
+    {"log", "motors", Values::None, 0, 0, switchLogOn<LogKind::Motors>},
+    {"log", "transfers", Values::None, 0, 0, switchLogOn<LogKind::Transfers>},
     {"shot", "", Values::File, 0, 0, takeShot},
     {"end", "", Values::None, 0, 0, [](const Step&) { switchOff(); }},
 };
@@ -114,12 +121,6 @@ constexpr Button Buttons[] = {
 
 std::vector<Step> steps;
 size_t nextStep = 0;
-bool isLogging = false;
-
-void switchLogOn(const Step& step) {
-    switchLog(static_cast<LogKind>(step.action->lowest), true);
-    isLogging = true;
-}
 
 std::filesystem::path outputFile(const std::string& name) {
     const std::filesystem::path& folder = hostSettings().output;

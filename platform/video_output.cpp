@@ -142,8 +142,6 @@ void closeVideo() {
     video = {};
 }
 
-SDL_Window* videoWindow() { return video.window; }
-
 void toggleFullScreen() {
     if (!video.visible) return;
     const bool isFull = SDL_GetWindowFlags(video.window) & SDL_WINDOW_FULLSCREEN_DESKTOP;

@@ -61,17 +61,3 @@ void AramManager_Z::DropCopies(s32 frames) {
         if (gData.ClassMgr->RemovedXRamResource(owner, HandleFlag::XRamLoaded)) block.lastUse = NoCopy;
     }
 }
-
-s16 AramManager_Z::FindBlock(s32 address) const {
-    s16 handle = blocks.First();
-    while (handle >= 0 && s32(areaStart + blocks.GetStart(handle)) != address) handle = blocks.Next(handle);
-    return handle;
-}
-
-s32 AramManager_Alloc(s32 size) { return gData.XRamMgr->GetBlockPtr(gData.XRamMgr->AllocBlock(size)); }
-
-void AramManager_Free(s32 address) {
-    auto* manager = static_cast<AramManager_Z*>(gData.XRamMgr);
-    s16 block = manager->FindBlock(address);
-    if (CHECK_Z(block >= 0, "ARAM Block Not Found : Moved or Released.")) manager->FreeBlock(block);
-}

@@ -26,9 +26,6 @@ public:
     void Read(u8* to, s32 from, u32 size, bool async) override;
     void Write(const u8* from, s32 to, u32 size, bool async) override;
 
-    /// The block that starts at an address, or -1.
-    s16 FindBlock(s32 address) const;
-
 private:
     static constexpr s32 NoOwner = -1;
     static constexpr s32 NoCopy = -1;
@@ -46,7 +43,3 @@ private:
     Content contents[NbAllocMax];
     u32 areaStart = 0;
 };
-
-// For the movie kit, which keeps its sound there. An address, or -1 when nothing fits.
-s32 AramManager_Alloc(s32 size);
-void AramManager_Free(s32 address);

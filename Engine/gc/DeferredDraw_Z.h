@@ -2,6 +2,7 @@
 #pragma once
 
 #include "RenderStates_Z.h"
+#include "Sphere_Z.h"
 
 class BaseDisplayList_Z;
 class Material_Z;
@@ -28,6 +29,9 @@ enum : u8 {
 constexpr u8 TransparentGroupOf(u32 renderFlags) {
     return renderFlags & RenderFlag::BeforeOthers ? DrawGroup::TransparentFirst : DrawGroup::Transparent;
 }
+/// The depth by which something is sorted: that of its far side. `bounds`: in camera space.
+inline f32 SortDepth(const Sphere_Z& bounds) { return bounds.Centre.z + bounds.Radius; }
+
 /// What a viewport defers beyond that isn't drawn.
 inline constexpr s32 MaxDeferredDraws = 4096;
 

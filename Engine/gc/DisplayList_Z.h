@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Memory_Z.h"
+#include "Numbers_Z.h"
 #include "graphics.h"
 #include <utility>
 
@@ -28,8 +29,7 @@ public:
 
     /// Room for one primitive with so many bytes of vertices, its head and the padding behind it.
     static constexpr u32 SizeFor(u32 vertexBytes) {
-        constexpr u32 Head = 3, Line = 32;
-        return (Head + vertexBytes + Line - 1) / Line * Line + Line;
+        return AlignUp(CommandHeadSize + vertexBytes, ListAlignment) + ListAlignment;
     }
 
     // Storage size, length of the commands, storage.

@@ -5,6 +5,7 @@
 #include "BnkDynArray_Z.h"
 #include "DisplayList_Z.h"
 #include "Renderer_Z.h"
+#include "StreamList_Z.h"
 
 class GCRenderer_Z;
 
@@ -30,9 +31,8 @@ private:
         const u8* GetData() const override { return commands; }
 
     private:
-        static constexpr u32 HeadSize = 3, VertexSize = 24;
         u32 used = 0;
-        u8 commands[HeadSize + BlockVertices * VertexSize];
+        u8 commands[CommandHeadSize + BlockVertices * DirectStreamList_Z::VertexSize];
     };
 
     BnkDynArray_Z<Block, 16> blocks;

@@ -65,12 +65,12 @@ void FlareGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     if (facing <= MinFacing || source.z <= ElementDepth) return;
     const Vec3f towards = source * InvSqrt(source.GetNorm2());
 
-    constexpr f32 SortDepth = 10, BeforeFarClip = 0.9f;
+    constexpr f32 SortedAt = 10, BeforeFarClip = 0.9f;
     GCRenderer_Z& renderer = GetGCRenderer();
     info.chosenOmnis.Empty();
     renderer.NoOmnis();
     renderer.DisableFog();
-    renderer.PushOrder(SortDepth);
+    renderer.PushOrder(SortedAt);
     renderer.SetIdentity();
     Vec3f asked;
     GetFarPos(source, BeforeFarClip * info.camera->GetFarClip(), asked);

@@ -2,11 +2,6 @@
 #include "Globals_Z.h"
 #include "Log_Z.h"
 
-bool GCConsole_Z::InitConsole() {
-    SwitchFolder(FolderSystemInfos);
-    return true;
-}
-
 void GCConsole_Z::AddMenuSwitches(const char* page, const char* subPage, std::span<const MenuSwitch_Z> switches) {
     const auto toggle = [](PopupItem_Z& item) { *item.flag = !*item.flag; };
     const auto show = [](PopupItem_Z& item) { item.state = *item.flag; };
@@ -27,9 +22,4 @@ void GCConsole_Z::SaveMessage(const char* text) {
 
 void GCConsole_Z::Flush() {
     if (messages && !gData.HasProgramFlag(ProgramFlag::KeepMessages)) messages[0] = 0;
-}
-
-void GCConsole_Z::SwitchFolder(s32 folder) {
-    DisableFolder((1u << NbFolders) - 1);
-    if (folder >= 0 && folder < NbFolders) EnableFolder(1u << folder);
 }

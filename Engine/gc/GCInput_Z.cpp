@@ -8,7 +8,6 @@ namespace {
 constexpr s32 Full = 255;
 // A clamped stick, multiplied by these, gives 255 well before its end.
 constexpr f32 StickScale = 5.5f, CStickScale = 6.5f;
-constexpr u32 AllPorts = 0xF0000000;
 constexpr u32 PortMask(s32 port) { return 0x80000000u >> port; }
 
 struct ButtonOf {
@@ -77,12 +76,6 @@ void GCInput_Z::AddDevice() {
     if (devices.GetSize() >= s32(PadPorts)) return;
     const s32 port = devices.Add();
     if (port >= 0) devices[port].connected = true;
-}
-
-void GCInput_Z::ResetPads() {
-    PADReset(AllPorts);
-    constexpr PadMotor Stopped[PadPorts] = {};
-    PADControlAllMotors(Stopped);
 }
 
 void GCInput_Z::Vibration(s32 device, u8 high, u8 low) {

@@ -1,6 +1,5 @@
 #include "GCParticlesManager_Z.h"
 #include "Numbers_Z.h"
-#include "StreamList_Z.h"
 #include "packed_floats.h"
 
 s32 ParticleQuads_Z::Reserve(s32 quads) {
@@ -8,7 +7,7 @@ s32 ParticleQuads_Z::Reserve(s32 quads) {
     quads = Min(quads, MaxQuads);
     if (quads > capacity) {
         Z_Free(data);
-        data = static_cast<u8*>(Z_Alloc(HeaderSize + QuadSize * u32(quads), "ParticlesGDL_Z Data"));
+        data = static_cast<u8*>(Z_Alloc(CommandHeadSize + QuadSize * u32(quads), "ParticlesGDL_Z Data"));
         capacity = data ? quads : 0;
     }
     return capacity;
@@ -17,7 +16,7 @@ s32 ParticleQuads_Z::Reserve(s32 quads) {
 void ParticleQuads_Z::SetNbQuads(s32 count) {
     data[0] = u8(GXPrimitive::Quads) | VertexFormat::ColorUV;
     storeU16(data + 1, u16(4 * count));
-    used = HeaderSize + QuadSize * u32(count);
+    used = CommandHeadSize + QuadSize * u32(count);
 }
 
 ParticleQuads_Z* GCParticlesManager_Z::GetList(Hdl handle) {

@@ -3,6 +3,7 @@
 
 #include "DataManager_Z.h"
 #include "DisplayList_Z.h"
+#include "StreamList_Z.h"
 #include <memory>
 
 /// Quads in camera space, written anew for each viewport.
@@ -13,14 +14,14 @@ public:
     /// Makes room for that many quads, if it can; answers how many fit.
     s32 Reserve(s32 quads);
     /// Where the first quad goes.
-    u8* GetQuads() { return data + HeaderSize; }
+    u8* GetQuads() { return data + CommandHeadSize; }
     void SetNbQuads(s32 count);
 
     u32 GetCurSize() const override { return used; }
     const u8* GetData() const override { return data; }
 
 private:
-    static constexpr u32 HeaderSize = 3, QuadSize = 4 * 24;
+    static constexpr u32 QuadSize = 4 * DirectStreamList_Z::VertexSize;
 
     u8* data = nullptr;
     s32 capacity = 0;

@@ -123,7 +123,10 @@ void GCRenderer_Z::RestoreFog(const Fog_Z& kept) {
         fog = kept;
         fog.on = false;
     }
-    kept.on ? EnableFog() : DisableFog();
+    if (kept.on)
+        EnableFog();
+    else
+        DisableFog();
 }
 
 void GCRenderer_Z::EnableFog() {

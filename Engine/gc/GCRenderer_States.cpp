@@ -11,12 +11,14 @@
 
 void GCRenderer_Z::DrawState(u16 state) {
     using namespace DrawStateFlag;
+    constexpr u8 AboveHalf = 0x80, BelowHalf = 0x7F;
     const u16 changed = drawState ^ state;
     if (changed & (DepthTest | DepthWrite))
         GXSetZMode(state & DepthTest ? GXCompare::LessEqual : GXCompare::Always, state & DepthWrite);
     if (changed & (NoAlphaTest | HalfAlpha))
-        GXSetAlphaCompare(state & NoAlphaTest ? GXCompare::Always : GXCompare::Greater, state & HalfAlpha ? 0x80 : 0);
-    if (changed & KeepAlpha) GXSetDstAlpha(!(state & KeepAlpha), 0x7F);
+        GXSetAlphaCompare(state & NoAlphaTest ? GXCompare::Always : GXCompare::Greater,
+                          state & HalfAlpha ? AboveHalf : 0);
+    if (changed & KeepAlpha) GXSetDstAlpha(!(state & KeepAlpha), BelowHalf);
     if (changed & (CullBack | CullFront))
         GXSetCullMode(state & CullBack ? GXCullMode::Back : state & CullFront ? GXCullMode::Front : GXCullMode::None);
     if (changed & (ColorWrite | AlphaWrite)) {

@@ -3,7 +3,6 @@
 
 #include "DrawInfo_Z.h"
 #include "GCRenderer_Z.h"
-#include "Globals_Z.h"
 #include "InGameObjects_Z.h"
 
 class InGameObjectsGC_Z : public InGameObjects_Z {
@@ -11,7 +10,7 @@ public:
     void Draw(const DrawInfo_Z& info) override {
         const Viewport_Z* view = IsActive() && info.viewport ? GetInGameVpDrawParams(*info.viewport) : nullptr;
         if (!view) return;
-        GCRenderer_Z& renderer = *static_cast<GCRenderer_Z*>(gData.MainRdr);
+        GCRenderer_Z& renderer = GetGCRenderer();
         renderer.EnterWindow(*view);
         DrawNodes(info);
         renderer.RestoreViewport();

@@ -1,6 +1,6 @@
 #include "LodGC_Z.h"
 #include "DrawInfo_Z.h"
-#include "MeshGC_Z.h"
+#include "RenderStates_Z.h"
 
 void LodGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     if (GetNbLevels() == 0) return;

@@ -10,10 +10,9 @@
 // ---- Vertices -------------------------------------------------------------------------------------------------------
 
 void MeshStreamList_Z::SetStream() {
-    constexpr u32 PerNormal = 3, PerCoordinate = 2;
-    const u32 nbCoordinates = u32(coordinates->GetSize()) / PerCoordinate;
+    const u32 nbCoordinates = u32(coordinates->GetSize() / PerCoordinate);
     bindArray(GXAttribute::Position, positions->GetArrayPtr(), sizeof(Vec3f_S16_Z), u32(positions->GetSize()));
-    bindArray(GXAttribute::Normal, normals->GetArrayPtr(), PerNormal, u32(normals->GetSize()) / PerNormal);
+    bindArray(GXAttribute::Normal, normals->GetArrayPtr(), PerNormal, u32(normals->GetSize() / PerNormal));
     for (GXAttribute texture : {GXAttribute::Texture0, GXAttribute::Texture1})
         bindArray(texture, coordinates->GetArrayPtr(), PerCoordinate * sizeof(s16), nbCoordinates);
 }
@@ -67,15 +66,10 @@ void MeshGC_Z::Clean() {
 
 // ---- Drawing --------------------------------------------------------------------------------------------------------
 
-f32 SortDepth(const DrawInfo_Z& info) { return info.clip.sphere.Centre.z + info.clip.sphere.Radius; }
-
 namespace {
 /// Answers the render flags of a list's material. Without one the list is drawn in plain white.
-u32 BindMaterial(GCRenderer_Z& renderer, const Node_Z* node, const MaterialLinks& materials, s32 index) {
-    const bool revealed =
-        renderer.IsEffectFlag(EffectFlag::SpecialVision2) && node && node->HasFlag(NodeFlag::Highlighted);
-    Material_Z* material = revealed ? gData.SystemDatas->GetSpecialVisionMaterial().Get() : nullptr;
-    if (!material && u32(index) < u32(materials.GetSize())) material = materials[index].Get();
+u32 BindMaterial(GCRenderer_Z& renderer, const MaterialLinks& materials, s32 index) {
+    Material_Z* material = u32(index) < u32(materials.GetSize()) ? materials[index].Get() : nullptr;
     if (!material) material = gData.SystemDatas->GetDefaultMaterial().Get();
     if (!material) return RenderFlag::NotDrawn;
     renderer.SetMaterial(material, GXChannelID::Lit);
@@ -95,7 +89,7 @@ void MeshGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     renderer.SetLocal2Cam(info.localToCamera);
     Omni_Z::SetOmnis(GetBox(), info);
     const bool fading = renderer.SetLights(info, data ? data->GetDfltColor() : Color(1, 1, 1, 1));
-    renderer.PushOrder(SortDepth(info));
+    renderer.PushOrder(SortDepth(info.clip.sphere));
     streams.SetVtxDesc();
     renderer.SetRenderContext(RenderContext::LitMesh);
     DrawWithMaterials(info, streams, materials, 0, fading);
@@ -114,7 +108,7 @@ bool MeshGC_Z::DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const
     const Part* previous = nullptr;
     for (Part& part : parts) {
         if (!previous || part.material != previous->material)
-            flags = BindMaterial(renderer, info.node, drawMaterials, part.material);
+            flags = BindMaterial(renderer, drawMaterials, part.material);
         previous = &part;
         const u16 opaque = OpaqueStateOf(flags);
 
@@ -170,7 +164,7 @@ MeshDataGC_Z* MeshDataGC_Z::From(ObjectDatas_Z* data) {
 
 void MeshDataGC_Z::BeginVolumes(const DrawInfo_Z& info) {
     GCRenderer_Z& renderer = GetGCRenderer();
-    renderer.PushOrder(SortDepth(info));
+    renderer.PushOrder(SortDepth(info.clip.sphere));
     renderer.PushDo(DrawGroup::ShadowVolume);
     renderer.SetActiveMaterial(nullptr);
     renderer.DisableFog();

@@ -5,10 +5,8 @@
 #include "Mesh_Z.h"
 #include "StreamList_Z.h"
 
-/// What is nearly gone isn't drawn.
-inline constexpr f32 MinDrawnAlpha = 0.01f;
-/// For sorting: where the object being drawn begins, seen from far away.
-f32 SortDepth(const DrawInfo_Z& info);
+/// Numbers in the packed arrays for each normal and each texture coordinate.
+inline constexpr s32 PerNormal = 3, PerCoordinate = 2;
 
 class MeshStreamList_Z final : public StreamList_Z {
 public:

@@ -5,7 +5,6 @@
 #include "GCRenderer_Z.h"
 #include "Globals_Z.h"
 #include "Material_Z.h"
-#include "MeshGC_Z.h"
 #include "ParticlesManager_Z.h"
 #include "Trigo_Z.h"
 #include "packed_floats.h"
@@ -123,7 +122,7 @@ void ParticlesGCData_Z::DrawEmitter(DrawInfo_Z& info, const ParticlesEle_Z& emit
     for (const ParticleSphere_Z& group : live.spheres) {
         ClipSphere_Z seen;
         if (!SphereVsFrustrum(info.camera->GetFrustrum(), info.worldToCamera, group, seen, 1)) continue;
-        renderer.PushOrder(seen.sphere.Centre.z + seen.sphere.Radius);
+        renderer.PushOrder(SortDepth(seen.sphere));
         s16 item = group.first;
         for (s32 i = 0; i < group.count && item != pool.None && count < capacity; ++i, item = pool.GetNext(item))
             count += quads.Write(pool[item]);

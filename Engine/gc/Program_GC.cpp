@@ -9,6 +9,7 @@
 #include "GCSoundManager_Z.h"
 #include "GameHooks.h"
 #include "Globals_Z.h"
+#include "ManagerSlots_Z.h"
 #include "Program_Z.h"
 #include "StreamManager_Z.h"
 #include "SurfaceCache_Z.h"
@@ -50,28 +51,6 @@ void BlankVideo() {
     VISetBlack(true);
     VIFlush();
     VIWaitForRetrace();
-}
-
-/// Puts the console's own manager into a slot that is still empty.
-template <class T, class Slot>
-T* Create(Slot*& slot, const char* name) {
-    if (slot) return nullptr;
-    T* manager = new T;
-    if (!manager) FatalError(name);
-    slot = manager;
-    return manager;
-}
-
-template <class T, class Slot, class... Args>
-void CreateAndInit(Slot*& slot, const char* name, Args... args) {
-    T* manager = Create<T>(slot, name);
-    if (manager && !manager->Init(args...)) FatalError(name);
-}
-
-template <class T>
-void Delete(T*& slot) {
-    delete slot;
-    slot = nullptr;
 }
 
 } // namespace
@@ -163,10 +142,8 @@ bool EndFrame() {
     }
 
     // An orderly close would wait for a disc that can't be read.
-    gData.SoundMgr->Shut();
-    Delete(gData.SoundMgr);
-    gData.MainRdr->Shut();
-    Delete(gData.MainRdr);
+    ShutAndDelete(gData.SoundMgr);
+    ShutAndDelete(gData.MainRdr);
     BlankVideo();
     OSResetSystem(1, 0, false);
 }

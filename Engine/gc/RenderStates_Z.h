@@ -21,6 +21,9 @@ inline PackedCoordinates PackCoordinates(const Vec2f& pair) {
     return {TruncToS16(pair.x * 1024), TruncToS16(pair.y * 1024)};
 }
 
+/// What is nearly gone isn't drawn.
+inline constexpr f32 MinDrawnAlpha = 0.01f;
+
 /// Bits of GCRenderer_Z::DrawState.
 namespace DrawStateFlag {
 enum : u16 {

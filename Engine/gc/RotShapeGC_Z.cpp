@@ -4,7 +4,6 @@
 #include "GCRenderer_Z.h"
 #include "Globals_Z.h"
 #include "Light_Z.h"
-#include "MeshGC_Z.h"
 #include "Node_Z.h"
 
 constexpr s32 NbCorners = RotShape_Z::NbCorners;
@@ -111,7 +110,7 @@ void RotShapeGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     GCRenderer_Z& renderer = GetGCRenderer();
     info.chosenOmnis.Empty();
     renderer.SetLights(info, own.GetDfltColor());
-    renderer.PushOrder(SortDepth(info));
+    renderer.PushOrder(SortDepth(info.clip.sphere));
 
     const Material_Z* bound = nullptr;
     const s32 count = Min(own.streams.colors.GetSize(), Min(lists.GetSize(), GetNbShapes()));

@@ -6,8 +6,6 @@
 #include "Omni_Z.h"
 #include <algorithm>
 
-constexpr s32 PerNormal = 3, PerCoordinate = 2;
-
 void SkinStreamList_Z::SetStream() {
     bindArray(GXAttribute::Position, positions, sizeof(Vec3f_S16_Z), nbPositions);
     bindArray(GXAttribute::Normal, normals, PerNormal, nbNormals);
@@ -202,7 +200,7 @@ void SkinGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     renderer.SetLocal2Cam(info.localToCamera);
     Omni_Z::SetOmnis(GetBox(), info);
     const bool fading = renderer.SetLights(info, skeleton->GetDfltColor());
-    renderer.PushOrder(SortDepth(info));
+    renderer.PushOrder(SortDepth(info.clip.sphere));
     SkinStreamList_Z().SetVtxDesc();
     renderer.SetRenderContext(RenderContext::LitMesh);
     for (s32 i = 0; i < GetNbMeshes(); ++i) DrawMesh(info, *skeleton, i, fading);

@@ -31,6 +31,8 @@ public:
 /// Vertices that code builds: each carries its own position, colour and texture coordinate.
 class DirectStreamList_Z final : public StreamList_Z {
 public:
+    static constexpr u32 VertexSize = 24; ///< in a list
+
     void SetVtxDesc() override {
         describeVertex({.position = GXSource::Direct, .color = GXSource::Direct, .texture0 = GXSource::Direct});
     }

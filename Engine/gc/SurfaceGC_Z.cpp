@@ -153,6 +153,6 @@ void SurfaceGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
         if (hasOmnis) LightPatch(renderer, info, patch);
 
         if (SurfaceCacheGCEntry_Z* entry = Fetch(i, *material))
-            Submit(renderer, *entry, *material, clip.sphere.Centre.z + clip.sphere.Radius);
+            Submit(renderer, *entry, *material, SortDepth(clip.sphere));
     }
 }

@@ -16,7 +16,6 @@ public:
 
     void SetBit(s32 i) { words[i >> 5] |= Mask(i); }
     void ClearBit(s32 i) { words[i >> 5] &= ~Mask(i); }
-    void ToggleBit(s32 i) { words[i >> 5] ^= Mask(i); }
     /// The bit's mask within its word: non-zero when set.
     u32 GetBit(s32 i) const { return words[i >> 5] & Mask(i); }
 

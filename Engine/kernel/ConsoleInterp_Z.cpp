@@ -69,12 +69,12 @@ static void CutComments(char* line, s32& depth) {
 
 /// Runs what is left of a line without its comments; false when nothing is. While a block comment is open nothing runs,
 /// nor does the text before it on its line.
-static bool RunTextLine(char* line, s32& commentDepth, CommandOrigin origin, const FileInterp_Z* script) {
+static bool RunTextLine(char* line, s32& commentDepth, const FileInterp_Z* script) {
     CutComments(line, commentDepth);
     if (*line == 0 || commentDepth > 0) return false;
     String_Z<FileInterp_Z::MaxLine> replaced;
     bool hasParams = script && script->ReplaceParams(line, replaced);
-    gData.Cons->InterpCommandLine(hasParams ? replaced.Get() : line, origin);
+    gData.Cons->InterpCommandLine(hasParams ? replaced.Get() : line);
     return true;
 }
 
@@ -163,7 +163,7 @@ void ConsoleInterp_Z::Update(f32 dt) {
         String_Z<MaxLine> line;
         if (PopCommand(line)) {
             s32 commentDepth = 0;
-            RunTextLine(line.Get(), commentDepth, CommandOrigin::Queue, nullptr);
+            RunTextLine(line.Get(), commentDepth, nullptr);
             return End();
         }
     }
@@ -181,7 +181,7 @@ void ConsoleInterp_Z::RunScript(FileInterp_Z& script, f32 dt) {
     char line[FileInterp_Z::MaxLine];
     while (script.file.ReadLine(line)) {
         ++script.nbLines;
-        bool ranSomething = RunTextLine(line, script.commentDepth, CommandOrigin::Script, &script);
+        bool ranSomething = RunTextLine(line, script.commentDepth, &script);
         if (!IsActive() || Top() != &script) return; // it started another script
         if (gData.Cons->IsFlagEnable(ConsoleFlag::WaitRtcEnd | ConsoleFlag::Wait)) {
             if (!script.blockMode) return;

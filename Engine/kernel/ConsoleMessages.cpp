@@ -10,9 +10,7 @@ void Console_Z::MessageBold(const char* format, va_list args) {
     PrintText(line, MaxMessage, format, args);
     SaveMessage(line);
 
-    s32 length = s32(std::strlen(line));
-    MakeRoom(length);
-    boldLines.Add({s32(std::strlen(messages)), length});
+    MakeRoom(s32(std::strlen(line)));
     AppendText(line, "\r\n");
     AppendText(messages, MessageSize, line);
     Flush();
@@ -20,16 +18,11 @@ void Console_Z::MessageBold(const char* format, va_list args) {
 
 /// Drops the oldest lines until one of this length fits with its line end.
 void Console_Z::MakeRoom(s32 length) {
-    if (messages[0] == 0) boldLines.Empty();
     s32 size = s32(std::strlen(messages));
     while (size > 0 && length + size + 4 > MessageSize) {
         s32 dropped = s32(std::strcspn(messages, "\r")) + 2;
         size -= dropped;
         std::memmove(messages, messages + dropped, size_t(size) + 1);
-        for (s32 i = boldLines.GetSize() - 1; i >= 0; --i) {
-            boldLines[i].start -= dropped;
-            if (boldLines[i].start < 0) boldLines.Remove(i);
-        }
     }
 }
 
@@ -64,13 +57,4 @@ void Console_Z::PrintBoxString(const char* title, const char* format, ...) {
     va_end(args);
     LogLine("%s", title);
     LogLine("%s", text);
-}
-
-void Console_Z::MessageStatus(u32 id, const char* format, ...) {
-    char text[MaxMessage];
-    va_list args;
-    va_start(args, format);
-    PrintText(text, sizeof text, format, args);
-    va_end(args);
-    DisplayStatus(id, text);
 }

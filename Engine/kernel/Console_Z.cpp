@@ -47,23 +47,21 @@ const Console_Z::Command* Console_Z::FindNewestCommand(const Name_Z& word) {
 
 // ---- Lines and words -----------------------------------------------------------------------------------------------
 
-bool Console_Z::InterpCommandLine(const char* line, CommandOrigin origin) {
+bool Console_Z::InterpCommandLine(const char* line) {
     const char* start = line;
     bool quoted = false;
     for (const char* c = line; *c; ++c) {
         if (*c == '"' && (c == line || c[-1] != '\\')) quoted = !quoted;
         if (*c != ';' || quoted) continue;
-        RunCommand(start, size_t(c - start), origin);
+        RunCommand(start, size_t(c - start));
         start = c + 1;
     }
-    return *start == 0 || RunCommand(start, std::strlen(start), origin);
+    return *start == 0 || RunCommand(start, std::strlen(start));
 }
 
-bool Console_Z::InterpCommand(const char* line, CommandOrigin origin) {
-    return RunCommand(line, std::strlen(line), origin);
-}
+bool Console_Z::InterpCommand(const char* line) { return RunCommand(line, std::strlen(line)); }
 
-bool Console_Z::RunCommand(const char* text, size_t length, CommandOrigin origin) {
+bool Console_Z::RunCommand(const char* text, size_t length) {
     if (length == 0) return false;
     if (length > size_t(Words::MaxLength)) {
         LogLine("console: a command of more than %d characters was not run: %.40s...", Words::MaxLength, text);
@@ -75,12 +73,12 @@ bool Console_Z::RunCommand(const char* text, size_t length, CommandOrigin origin
 
     Words* outer = words;
     words = &line;
-    bool done = RunWords(origin);
+    bool done = RunWords();
     words = outer;
     return done;
 }
 
-bool Console_Z::RunWords(CommandOrigin origin) {
+bool Console_Z::RunWords() {
     const Command* command = FindCommand(Name_Z(words->text[0]));
     if (!command) {
         if (RunDirective()) return true;
@@ -91,13 +89,7 @@ bool Console_Z::RunWords(CommandOrigin origin) {
         }
     }
     if (!IsLevelActive()) return true;
-    if (!command) return false;
-
-    CommandOrigin outer = currentOrigin;
-    currentOrigin = origin;
-    bool done = command->function();
-    currentOrigin = outer;
-    return done;
+    return command && command->function();
 }
 
 static bool IsBlank(char c) { return c == ' ' || c == '\t'; }
@@ -179,18 +171,25 @@ bool InterpFloat(const char* word, f32& value) {
 
 bool Console_Z::RunDirective() {
     auto is = [this](const char* directive) { return fstricmp(words->text[0], directive) == 0; };
-    if (words->count == 2) {
-        const char* name = words->text[1];
-        if (is("#SET")) return SetVar(name), true;
-        if (is("#UNSET")) return UnVar(name), true;
-        if (is("#IF") || is("#IFDEF")) return PushLevel(IsVar(name)), true;
-        if (is("#IFNOT") || is("#IFNDEF")) return PushLevel(!IsVar(name)), true;
-    }
-    if (words->count <= 2) {
-        if (is("#ELSE")) return FlipLevel(), true;
-        if (is("#ENDIF")) return depth -= depth > 0, true;
-    }
-    return false;
+    const bool hasName = words->count == 2;
+    const char* name = GetParamStr(1);
+    if (words->count > 2) return false;
+
+    if (hasName && is("#SET"))
+        SetVar(name);
+    else if (hasName && is("#UNSET"))
+        UnVar(name);
+    else if (hasName && (is("#IF") || is("#IFDEF")))
+        PushLevel(IsVar(name));
+    else if (hasName && (is("#IFNOT") || is("#IFNDEF")))
+        PushLevel(!IsVar(name));
+    else if (is("#ELSE"))
+        FlipLevel();
+    else if (is("#ENDIF"))
+        depth = Max(depth - 1, 0);
+    else
+        return false;
+    return true;
 }
 
 /// Inside a level that doesn't run, none does.
@@ -241,16 +240,6 @@ bool Console_Z::StartScript() {
 
 void Console_Z::InterpFileBuffer(const char* text, s32 size) {
     if (GetInterp()) GetInterp()->Start(text, size);
-}
-
-const char* Console_Z::GetCurrentInterpBuffer() const {
-    FileInterp_Z* script = GetInterp() ? GetInterp()->Top() : nullptr;
-    return script ? reinterpret_cast<const char*>(script->file.GetBuffer()) : nullptr;
-}
-
-s32 Console_Z::GetCurrentInterpSize() const {
-    FileInterp_Z* script = GetInterp() ? GetInterp()->Top() : nullptr;
-    return script ? script->file.GetSize() : 0;
 }
 
 bool Console_Z::PushCommand(const char* line, QueuePlace place) {

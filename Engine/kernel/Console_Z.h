@@ -29,14 +29,12 @@ struct CommandEntry_Z {
     const char* help = "No Comment";
 };
 
+/// An item of the popup menu that turns a flag on and off.
 struct MenuSwitch_Z {
     s32 id;
     const char* label;
     bool* flag;
 };
-
-/// Who runs a line.
-enum class CommandOrigin : u32 { Direct = 0, Queue = 1, Script = 2 };
 
 /// Where a queued line goes.
 enum class QueuePlace {
@@ -67,10 +65,9 @@ public:
         for (const CommandEntry_Z& entry : table) AddCommand(entry.name, entry.function, entry.help);
     }
     /// Splits a line at ';' and runs each command; the last one's result.
-    bool InterpCommandLine(const char* line, CommandOrigin origin = CommandOrigin::Direct);
+    bool InterpCommandLine(const char* line);
     /// Runs one command or directive. False for an unknown command and for one that failed.
-    bool InterpCommand(const char* line, CommandOrigin origin = CommandOrigin::Direct);
-    CommandOrigin GetOrigin() const { return currentOrigin; }
+    bool InterpCommand(const char* line);
 
     // ---- The words of the running command; word 0 is its name. Beyond the last word: "", 0, false.
     // A command that runs another line gets its own words back afterwards.
@@ -94,9 +91,6 @@ public:
     bool IsCommand(const Name_Z& line) const;
     /// Runs a copy of the text as a script, all lines in one frame. Nothing before the first script was started.
     void InterpFileBuffer(const char* text, s32 size);
-    /// The text of the running script; null, and 0, when there is none.
-    const char* GetCurrentInterpBuffer() const;
-    s32 GetCurrentInterpSize() const;
     /// Starts the running command's word 1 as a script, with the words after it as parameters.
     bool StartScript();
     ConsoleInterp_Z* GetInterp() const;
@@ -111,23 +105,10 @@ public:
     static void PrintErrorString(u64 category, const char* format, ...) __attribute__((format(printf, 2, 3)));
     static void PopErrorString(u64 category, const char* format, ...) __attribute__((format(printf, 2, 3)));
     static void PrintBoxString(const char* title, const char* format, ...) __attribute__((format(printf, 2, 3)));
-    void MessageStatus(u32 id, const char* format, ...) __attribute__((format(printf, 3, 4)));
-    virtual void DisplayStatus(u32 id, const char* text) {}
     virtual void SaveMessage(const char* text) {}
-    virtual void SaveWarningMessage(const char* text) { SaveMessage(text); }
     /// After each message: the text is kept or emptied.
     virtual void Flush() {}
     const char* GetMessageBuffer() const { return messages; }
-    void EnableFolder(u32 bits) { folderMask |= bits; }
-    void DisableFolder(u32 bits) { folderMask &= ~bits; }
-
-    bool IsFolderEnabled(u32 bits) const { return (folderMask & bits) != 0; }
-    /// A highlighted line of the message text, without its line end.
-    struct BoldLine {
-        s32 start;
-        s32 length;
-    };
-    const DynArray_Z<BoldLine>& GetBoldLines() const { return boldLines; }
 
 protected:
     static constexpr s32 MessageSize = 24'576;
@@ -160,8 +141,8 @@ private:
         char buffer[MaxLength + Max];
     };
 
-    bool RunCommand(const char* text, size_t length, CommandOrigin origin);
-    bool RunWords(CommandOrigin origin);
+    bool RunCommand(const char* text, size_t length);
+    bool RunWords();
     bool HasWord(s32 n) const { return words && n >= 0 && n < words->count; }
     const Command* FindCommand(const Name_Z& word);
     const Command* FindNewestCommand(const Name_Z& word);
@@ -177,7 +158,6 @@ private:
     DynArray_Z<Command, 64> commands; ///< searched from the newest
     s32 lastFound = -1;               ///< wins a clash until another one is found
     Words* words = nullptr;           ///< of the running command
-    CommandOrigin currentOrigin = CommandOrigin::Direct;
 
     StaticArray_Z<String_Z<32>, MaxVars> vars;
     s32 depth = 0; ///< of open #IF levels; nothing runs in those beyond MaxLevels
@@ -185,18 +165,16 @@ private:
 
     u32 flags = 0;          ///< ConsoleFlag
     BaseObject_ZHdl interp; ///< made by the first script
-
-    DynArray_Z<BoldLine> boldLines;
-    u32 folderMask = 2;
 };
 
 /// Reads a word as a number: digits, one point, a leading minus, an "f" at the end after a point.
 bool InterpFloat(const char* word, f32& value);
 
-/// Pushes a line made of words from data: refuses a word that would end the command or start another.
-///     PushLine("PlayLevel %s %s", level, character);
 enum class LineTime { Queued, Next, Now };
 bool IssueLine(LineTime when, const char* format, std::initializer_list<FormatArg_Z> args);
+
+/// Queues a line made of words from data: refuses a word that would end the command or start another.
+///     PushLine("PlayLevel %s %s", level, character);
 template <class... Args>
 bool PushLine(const char* format, Args... args) {
     return IssueLine(LineTime::Queued, format, {FormatArg_Z(args)...});

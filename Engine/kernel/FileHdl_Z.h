@@ -47,9 +47,6 @@ public:
     DiscState_Z GetError() const { return error; }
 
     static bool DoFileExists(const char* name);
-    static bool DoFolderExists(const char*) { return true; }
-    static s32 GetFileDate(const char*) { return -1; } ///< files have no dates here
-    static void SetFileDate(const char*, s32) {}
     /// Reads a known file: DiscOk once the disc is readable again.
     static DiscState_Z CheckDisk();
     /// True when the name comes from the disc; `out` gets it with slashes, in upper case.

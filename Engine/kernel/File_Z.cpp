@@ -197,10 +197,3 @@ bool File_Z::ReadInt(u32& value) {
     value = u32(number);
     return true;
 }
-
-bool File_Z::ReadShort(u16& value) {
-    s32 number = 0;
-    if (!ReadInt(number)) return false;
-    value = u16(number);
-    return true;
-}

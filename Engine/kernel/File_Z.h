@@ -46,7 +46,6 @@ public:
     bool ReadFloat(f32& value);
     bool ReadInt(s32& value);
     bool ReadInt(u32& value);
-    bool ReadShort(u16& value);
     template <size_t N>
     bool ReadString(char (&out)[N]) {
         return ReadString(out, N);

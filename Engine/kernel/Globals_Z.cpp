@@ -14,7 +14,8 @@ constexpr f32 ShortestStep60Hz = 1.0f / 600.0f;
 } // namespace
 
 void ProgramDefaultFlag() {
-    gData.MaterialStageFlags = 0xF;
+    constexpr u32 AllStages = 0xF;
+    gData.MaterialStageFlags = AllStages;
     gData.ProgramFlags |= ProgramFlag::DebugMouseOff | ProgramFlag::Occluder | ProgramFlag::DoSkelDynamic;
 }
 

@@ -34,10 +34,6 @@ class VolatileMgr_Z;
 class WorldManager_Z;
 class XRamManager_Z;
 
-struct Date_Z {
-    s32 year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0;
-};
-
 struct Globals {
     Console_Z* Cons = nullptr;
     Renderer_Z* MainRdr = nullptr;
@@ -74,7 +70,6 @@ struct Globals {
     f32 BlockPeriod = 0;
     f32 TimeFactor = 1.0f;
     bool UnpauseRequested = false;
-    bool UpdatingResource = false;
     /// Rigid bodies meet the triangles of meshes too, and no triangle from far behind.
     bool TriangleCollision = false;
 
@@ -103,7 +98,6 @@ struct Globals {
     /// The next step, measured or fixed, clamped; restarts the measuring.
     f32 GetDeltaTime();
     void Minimize();
-    Date_Z GetDate() const { return {}; } ///< the console has no calendar
 };
 
 extern constinit Globals gData;

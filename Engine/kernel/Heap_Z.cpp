@@ -3,7 +3,6 @@
 #include "Log_Z.h"
 #include <algorithm>
 #include <bit>
-#include <cstdio>
 #include <cstring>
 #include <sanitizer/asan_interface.h>
 
@@ -143,7 +142,6 @@ u8* EndOfMemory = nullptr;
 u8* BestFitLimit = nullptr;
 s_FREE_MEM_BUCKETS* FreeBuckets = nullptr;
 u64 TMPmem[s_FREE_MEM_BUCKETS::NbBuckets * s_FREE_MEM_BUCKETS::FirstCapacity];
-s32 RealAllocatedMem = 0;
 bool NeedToExtend = false;
 bool IsReallocating = false;
 /// An array was full and the heap too: some free blocks aren't listed. They are when the arrays can grow again.
@@ -346,7 +344,6 @@ void s_SplitToAllocAndFreeBlock(s_MEM_BLOCK* block, u32 used) {
 void* HandOut(s_MEM_BLOCK* block, u8* memory, u32 size) {
     block->SetMarked(false);
     ASAN_UNPOISON_MEMORY_REGION(memory, size);
-    RealAllocatedMem += s32(block->GetUsableSize());
     FreeBuckets->Extend();
     return memory;
 }
@@ -356,7 +353,6 @@ void* HandOut(s_MEM_BLOCK* block, u8* memory, u32 size) {
 void s_Init(void* base, u32 size) {
     if (StartOfMemory) ASAN_UNPOISON_MEMORY_REGION(StartOfMemory, EndOfMemory - StartOfMemory);
     IsReallocating = NeedToExtend = HasUnlistedBlocks = false;
-    RealAllocatedMem = 0;
     StartOfMemory = static_cast<u8*>(base);
     EndOfMemory = StartOfMemory + size;
     BestFitLimit = StartOfMemory + (u64(size) * 4 / 5 & ~u64(7));
@@ -403,7 +399,6 @@ void s_free(void* memory) {
     if (!memory) return;
     s_MEM_BLOCK* block = s_MEM_BLOCK::GetRealPtr(memory);
     if (!CHECK_Z(s_QuickTestIntegrity(block) && !block->GetFree(), "Memory error: Free of an invalid block !")) return;
-    RealAllocatedMem -= s32(block->GetUsableSize());
     ASAN_POISON_MEMORY_REGION(block, block->GetSize());
 
     s_MEM_BLOCK* previous = block->GetPrev();
@@ -445,7 +440,6 @@ void* s_realloc(void* memory, u32 size) {
         block->MergeNext();
     }
     s_SplitToAllocAndFreeBlock(block, used);
-    RealAllocatedMem -= s32(usable);
     ASAN_POISON_MEMORY_REGION(block, block->GetSize());
     return HandOut(block, static_cast<u8*>(memory), size);
 }
@@ -491,8 +485,6 @@ s32 s_ShowUnMarkedMem() {
     return count;
 }
 
-s32 s_GetAllocatedMem() { return RealAllocatedMem; }
-
 u32 s_GetFreeMem() {
     u32 total = 0;
     if (FreeBuckets) FreeBuckets->ForEach([&total](const s_MEM_BLOCK* block) { total += block->GetSize(); });
@@ -506,34 +498,13 @@ u32 s_GetLargestFree() {
     return largest ? largest->GetSize() : 0;
 }
 
-s32 s_GetNbIndexBlocks() { return FreeBuckets && FreeBuckets->HasArraysInHeap() ? 1 : 0; }
-
-/// Calls `visit(block)` for every allocated block that touches the range.
-template <class Visit>
-static void ForEachInRange(void* low, void* high, Visit visit) {
-    ForEachAllocated([=](const s_MEM_BLOCK* block) {
-        if (block->Start() <= high && block->End() >= low) visit(block);
-    });
-}
-
-s32 s_getnbfindalloc(void* low, void* high) {
+s32 s_GetNbAllocatedBlocks() {
     s32 count = 0;
-    ForEachInRange(low, high, [&count](const s_MEM_BLOCK*) { ++count; });
+    ForEachAllocated([&count](const s_MEM_BLOCK*) { ++count; });
     return count;
 }
 
-void s_getfindalloc(s32 index, char* text, u32 textSize, void* low, void* high) {
-    ForEachInRange(low, high, [&](const s_MEM_BLOCK* block) {
-        if (index-- == 0)
-            std::snprintf(text, textSize, "| Size : %d/%d |\n", s32(block->GetUsableSize()), s32(block->GetSize()));
-    });
-}
-
-void s_findalloc(void* low, void* high) {
-    ForEachInRange(low, high, [](const s_MEM_BLOCK* block) {
-        LogLine("| Size : %d/%d |", s32(block->GetUsableSize()), s32(block->GetSize()));
-    });
-}
+s32 s_GetNbIndexBlocks() { return FreeBuckets && FreeBuckets->HasArraysInHeap() ? 1 : 0; }
 
 void s_ShowMostNbMalloc() {
     constexpr s32 MaxSizesShown = 50;

@@ -21,15 +21,11 @@ bool s_VerifyMem();
 void s_MarkMem(u32 mark);
 /// Shows and counts the blocks allocated since the last marking.
 s32 s_ShowUnMarkedMem();
-s32 s_GetAllocatedMem();
 u32 s_GetFreeMem(); ///< headers included, like every size of a free block
 s32 s_GetNbFreeBlocks();
+s32 s_GetNbAllocatedBlocks();
 u32 s_GetLargestFree();
 /// How many allocated blocks are the allocator's own: one, once its lists have outgrown their first place.
 s32 s_GetNbIndexBlocks();
-/// Allocated blocks that touch a range of addresses: their number, one as text, all of them shown.
-s32 s_getnbfindalloc(void* low, void* high);
-void s_getfindalloc(s32 index, char* text, u32 textSize, void* low, void* high);
-void s_findalloc(void* low, void* high);
 /// Shows the free blocks, largest first, counted by size.
 void s_ShowMostNbMalloc();

@@ -21,7 +21,7 @@ const char* TT(s32 id);
 void AddString(s32 id, const char* text);
 /// The language still counts as loaded.
 void FreeLanguage();
-/// As if none had ever been.
+/// As if none had ever been offered or loaded.
 void ShutLanguage();
 
 /// Loads the texts of a language over the next frames; below 0 chooses by the console's settings. Answers the language.
@@ -34,7 +34,8 @@ s32 ChooseLanguage();
 void ValidLanguage(LanguageEnum_Z lang, bool preferred);
 s32 GetLanguageForMPEG();
 s32 GetLanguageForWAVE();
-/// The index of a button name ("CROSS", "L1"), or 255.
+constexpr u8 NoCharId = 255;
+/// The index of a button name ("CROSS", "L1"), or NoCharId.
 u8 GetCharIdFromText(const char* name);
 
 /// What the console is set to.

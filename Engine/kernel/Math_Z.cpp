@@ -254,12 +254,6 @@ void Mat4x4::SetTRS(const Vec3f& translation, const Quat& rotation, const Vec3f&
 
 void ConcatMat4x4(const Mat4x4& a, const Mat4x4& b, Mat4x4& out) { out = a * b; }
 
-void ConcatMat4x4AndConvert(const Mat4x4& a, const Mat4x4& b, f32 (&out)[3][4]) {
-    const Mat4x4 product = a * b;
-    for (s32 i = 0; i < 4; ++i)
-        for (s32 j = 0; j < 3; ++j) out[j][i] = product.m[i][j];
-}
-
 void Inverse2(const Mat4x4& in, Mat4x4& out) {
     const Vec3f x = in.Row(0), y = in.Row(1), z = in.Row(2), translation = in.GetTranslation();
     // The columns of the inverse are the cross products of the rows.

@@ -102,10 +102,6 @@ struct Vec4f {
 struct Vec3i {
     s32 x, y, z;
 };
-struct Vec4i {
-    s32 x, y, z, w;
-};
-
 struct Quat {
     f32 x, y, z, w;
 
@@ -182,8 +178,6 @@ struct Mat4x4 {
 
 /// `out` may be A or B.
 void ConcatMat4x4(const Mat4x4& a, const Mat4x4& b, Mat4x4& out);
-/// The product as the graphics hardware takes it: three rows of four, the translation last in each.
-void ConcatMat4x4AndConvert(const Mat4x4& a, const Mat4x4& b, f32 (&out)[3][4]);
 /// Inverse of an affine matrix, scale and shear included.
 void Inverse2(const Mat4x4& in, Mat4x4& out);
 void BuildLookAtMatrix(const Vec3f& dir, const Vec3f& up, Mat4x4& out);
@@ -214,8 +208,6 @@ constexpr Mat4x4 Mat4x4::Identity() {
 }
 
 inline constexpr Vec2f VEC2F_NULL(0, 0), VEC2F_ONE(1, 1);
-inline constexpr Vec3i VEC3I_NULL{0, 0, 0};
-inline constexpr Vec4i VEC4I_NULL{0, 0, 0, 0};
 inline constexpr Vec3f VEC3F_NULL(0, 0, 0), VEC3F_ONE(1, 1, 1), VEC3F_HALF(0.5f, 0.5f, 0.5f);
 inline constexpr Vec3f VEC3F_UP(0, 1, 0), VEC3F_DOWN(0, -1, 0), VEC3F_RIGHT(1, 0, 0), VEC3F_LEFT(-1, 0, 0);
 inline constexpr Vec3f VEC3F_FRONT(0, 0, 1), VEC3F_BACK(0, 0, -1);
@@ -231,12 +223,6 @@ inline constexpr Color COLOR_YELLOW(0.5f, 0.5f, 0, 1), COLOR_CYAN(0, 0.5f, 0.5f,
 inline constexpr Color COLOR_ORANGE(0.5f, 0.25f, 0, 1), COLOR_BROWN(0.25f, 0, 0, 1);
 inline constexpr Color COLOR_LIGHTBLUE(0.25f, 0.25f, 0.5f, 1), COLOR_LIGHTGREEN(0.25f, 0.5f, 0.25f, 1);
 inline constexpr Color COLOR_LIGHTRED(0.5f, 0.25f, 0.25f, 1);
-
-// Points with a w of 1.
-
-inline void Vec4_Add_Scale(Vec4f& out, const Vec4f& a, f32 s, const Vec4f& b) { out = Vec4f(Vec3f(a) + Vec3f(b) * s); }
-inline void Vec4_Rotate(Vec4f& out, const Quat& q, const Vec4f& v) { out = Vec4f(q * Vec3f(v)); }
-inline void Vec4_Rotate(Vec4f& out, const Mat4x4& m, const Vec4f& v) { out = Vec4f(m.MulWithoutTrans(Vec3f(v))); }
 
 /// The part of the way to a target that `FastSmooth` covers in `dt` seconds. Rates start at 1, which stays in place.
 constexpr f32 FastSmoothPart(f32 rate, f32 dt) {

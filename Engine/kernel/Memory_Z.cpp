@@ -31,16 +31,13 @@ void MemoryManager_Z::Init(void* base, u32 size) {
     heapEnd = heapBase + size;
     std::memset(base, Unwritten, size);
     s_Init(base, size);
-    nbAlloc = nbAllocInWindow = 0;
-    peakUsed = 0;
-    windowTime = 0;
-    GetFreeMem();
+    nbAlloc = nbAllocCalls = 0;
 }
 
 void MemoryManager_Z::Shut() {
-    s32 NbLeak = s_getnbfindalloc(heapBase, heapEnd) - s_GetNbIndexBlocks();
-    if (!CHECK_Z(NbLeak == 0, "Leaks Found")) {
-        LogLine("%d blocks were never given back:", NbLeak);
+    s32 nbLeaks = s_GetNbAllocatedBlocks() - s_GetNbIndexBlocks();
+    if (!CHECK_Z(nbLeaks == 0, "Leaks Found")) {
+        LogLine("%d blocks were never given back:", nbLeaks);
         MarkMem(0);
         ShowUnMarkedMem();
         ShowMostNbMalloc();
@@ -57,7 +54,7 @@ void* MemoryManager_Z::Alloc(u32 size, const char* tag, const char*, s32, u32 al
         CHECK_Z(mem, text);
     }
     ++nbAlloc;
-    ++nbAllocInWindow;
+    ++nbAllocCalls;
     return mem;
 }
 
@@ -65,7 +62,7 @@ void* MemoryManager_Z::AllocEnd(u32 size, const char*, const char*, s32, u32 ali
     void* mem = s_malloc_end(size, std::max(align, MinAlign));
     if (!mem) return nullptr;
     ++nbAlloc;
-    ++nbAllocInWindow;
+    ++nbAllocCalls;
     return mem;
 }
 
@@ -76,7 +73,7 @@ void* MemoryManager_Z::Realloc(void* block, u32 size, const char*, const char*, 
         std::snprintf(text, sizeof text, "Not enough mem; re-alloc: %dkb", s32(size >> 10));
         CHECK_Z(mem, text);
     }
-    ++nbAllocInWindow;
+    ++nbAllocCalls;
     return mem;
 }
 
@@ -86,23 +83,12 @@ void MemoryManager_Z::Free(void* block) {
     --nbAlloc;
 }
 
-bool MemoryManager_Z::Update(f32 dt) {
-    constexpr f32 Window = 2.0f; // seconds
-    windowTime += dt;
-    if (windowTime <= Window) return false;
-    peakUsed = std::max(peakUsed, GetMemUsed());
-    windowTime = 0;
-    nbAllocInWindow = 0;
-    return true;
-}
-
 void MemoryManager_Z::PrintStatus() {
     LogNote("Memory: %u of %u kB used, %d free blocks, the largest %u kB", GetMemUsed() >> 10, GetHeapSize() >> 10,
             GetFragments(), GetLargestFree() >> 10);
 }
 
-u32 MemoryManager_Z::GetFreeMem() { return freeBytes = s_GetFreeMem(); }
-s32 MemoryManager_Z::GetAllocatedMem() const { return s_GetAllocatedMem(); }
+u32 MemoryManager_Z::GetFreeMem() const { return s_GetFreeMem(); }
 s32 MemoryManager_Z::GetFragments() const { return s_GetNbFreeBlocks(); }
 u32 MemoryManager_Z::GetLargestFree() const { return s_GetLargestFree(); }
 
@@ -110,8 +96,3 @@ void MemoryManager_Z::MarkMem(u32 mark) { s_MarkMem(mark); }
 s32 MemoryManager_Z::ShowUnMarkedMem() { return s_ShowUnMarkedMem(); }
 void MemoryManager_Z::ShowMostNbMalloc() { s_ShowMostNbMalloc(); }
 bool MemoryManager_Z::VerifyMem() { return s_VerifyMem(); }
-void MemoryManager_Z::FindAlloc(void* low, void* high) { s_findalloc(low, high); }
-s32 MemoryManager_Z::FindAllocNb(void* low, void* high) { return s_getnbfindalloc(low, high); }
-void MemoryManager_Z::FindAllocID(s32 index, char* text, u32 textSize, void* low, void* high) {
-    s_getfindalloc(index, text, textSize, low, high);
-}

@@ -61,38 +61,29 @@ public:
     void* Realloc(void* block, u32 size, const char* tag, const char* file, s32 line);
     void Free(void* block);
 
-    /// Every two seconds refreshes the peak and restarts the window count; true when it did.
-    bool Update(f32 dt);
     void PrintStatus();
 
     u32 GetHeapSize() const { return u32(heapEnd - heapBase); }
     void* GetHeapBase() const { return heapBase; }
+    /// Blocks that are out now.
     s32 GetNbAlloc() const { return nbAlloc; }
-    s32 GetFrameNbAlloc() const { return nbAllocInWindow; }
-    s32 GetAllocatedMem() const;
-    u32 GetFreeMem(); ///< also refreshes FreeBytes()
-    u32 FreeBytes() const { return freeBytes; }
+    /// Calls that took or moved memory, since the start: the difference tells what a frame allocates.
+    s32 GetFrameNbAlloc() const { return nbAllocCalls; }
+    u32 GetFreeMem() const;
     s32 GetFragments() const;
     u32 GetLargestFree() const;
-    u32 GetMemUsed() { return GetHeapSize() - GetFreeMem(); }
-    u32 GetMaxMemUsed() const { return peakUsed; }
+    u32 GetMemUsed() const { return GetHeapSize() - GetFreeMem(); }
 
     void MarkMem(u32 mark);
     s32 ShowUnMarkedMem();
     void ShowMostNbMalloc();
     bool VerifyMem();
-    void FindAlloc(void* low, void* high);
-    s32 FindAllocNb(void* low, void* high);
-    void FindAllocID(s32 index, char* text, u32 textSize, void* low, void* high);
 
 private:
     u8* heapBase = nullptr;
     u8* heapEnd = nullptr;
-    u32 freeBytes = 0;
-    u32 peakUsed = 0;
     s32 nbAlloc = 0;
-    s32 nbAllocInWindow = 0;
-    f32 windowTime = 0;
+    s32 nbAllocCalls = 0;
 };
 
 extern constinit MemoryManager_Z MemManager;

@@ -28,7 +28,7 @@ s32 Compute_MipmapedGaussConvol(MipmapGC (&levels)[MaxMipmapGC], s32 width, s32 
         for (s32 k = from; k < to; ++k) average += kernel[k] / sum;
         if (to > from) average /= f32(to - from);
         levels[l].weight = (average - before) * f32(pixel);
-        levels[l].flag = threshold >= 1.0f / f32(pixel);
+        levels[l].isCoarse = threshold >= 1.0f / f32(pixel);
         reached[l] = reached[l + 1] + levels[l].weight;
         before = average;
     }

@@ -5,8 +5,8 @@
 
 struct MipmapGC {
     f32 weight;
-    s32 blend; ///< of this level over the coarser ones, in 1/128
-    bool flag; ///< the level is coarse enough for the threshold asked for
+    s32 blend;     ///< of this level over the coarser ones, in 1/128
+    bool isCoarse; ///< enough for the threshold asked for
 };
 constexpr s32 MaxMipmapGC = 16;
 

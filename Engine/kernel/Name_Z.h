@@ -51,6 +51,3 @@ public:
 private:
     u32 id = 0;
 };
-
-/// For the standard library's sort: by id; equal ids compare as greater.
-s32 Name_ZSortingFunction(const void* a, const void* b);

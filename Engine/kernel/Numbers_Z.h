@@ -22,9 +22,6 @@ constexpr s16 TruncToS16(f32 value) { return TruncTo<s16>(value); }
 constexpr s8 TruncToS8(f32 value) { return TruncTo<s8>(value); }
 constexpr u8 TruncToU8(f32 value) { return TruncTo<u8>(value); }
 
-/// Integer division by a value from data; 0 for a zero divisor.
-constexpr s32 SafeDiv(s32 value, s32 by) { return by == 0 ? 0 : s32(s64(value) / by); }
-
 template <class T>
 constexpr T Min(T a, T b) {
     return a < b ? a : b;

@@ -1,4 +1,5 @@
 /// Heap blocks with a limited life: they age with the frames and free themselves.
+/// The frame loop ages the pool; nothing in this game takes a block from it.
 #pragma once
 
 #include "DynArray_Z.h"

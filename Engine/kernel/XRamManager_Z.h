@@ -10,7 +10,6 @@ public:
     virtual void Shut() {}
     /// Drops main-RAM copies that were not used for some frames.
     virtual void Update(f32) {}
-    virtual void Flush() {}
     virtual void Minimize() {}
     virtual s32 GetMemAllocated() { return 0; }
 

@@ -39,7 +39,10 @@ template <bool Style(u32&, u32), u32 Bit>
 static bool Render() {
     u32 effect = gData.MainRdr->IsEffectFlag(Bit);
     bool done = Style(effect, Bit);
-    effect ? gData.MainRdr->EnableEffectFlag(Bit) : gData.MainRdr->DisableEffectFlag(Bit);
+    if (effect)
+        gData.MainRdr->EnableEffectFlag(Bit);
+    else
+        gData.MainRdr->DisableEffectFlag(Bit);
     return done;
 }
 
@@ -96,7 +99,7 @@ static bool SwapStartButton() {
     if (gData.Cons->GetNbParam() != 2 || !gData.Cons->IsParamFloat(1)) return false;
     if (index < 0 || index >= gData.InputMgr->GetNbDevices()) return false;
     s32& button = gData.InputMgr->GetDevice(index).startButton;
-    if (button == 2 || button == 4) button = 6 - button;
+    if (button == 2 || button == 4) button = button == 2 ? 4 : 2;
     return true;
 }
 

@@ -11,6 +11,7 @@
 #include "InputPlatForm_Z.h"
 #include "Language_Z.h"
 #include "Log_Z.h"
+#include "ManagerSlots_Z.h"
 #include "Manipulator_Z.h"
 #include "Mat4x4Buffer_Z.h"
 #include "MaterialManager_Z.h"
@@ -44,33 +45,6 @@ void At(const char* step) {
     CopyText(WhereAmI + Start, sizeof(WhereAmI) - Start, step);
 }
 
-/// A slot that a back end has filled keeps what it holds. Answers whether the manager is new.
-template <class T>
-bool Create(T*& slot, const char* name) {
-    if (slot) return false;
-    slot = new T;
-    if (!slot) FatalError(name);
-    return true;
-}
-
-/// The same for a manager that may be unable to start.
-template <class T>
-void CreateAndInit(T*& slot, const char* name) {
-    if (Create(slot, name) && !slot->Init()) FatalError(name);
-}
-
-template <class T>
-void Delete(T*& slot) {
-    delete slot;
-    slot = nullptr;
-}
-
-template <class T>
-void ShutAndDelete(T*& slot) {
-    if (slot) slot->Shut();
-    Delete(slot);
-}
-
 } // namespace
 
 constinit char WhereAmI[128] = "_CoreMainLoop(): ";
@@ -87,36 +61,36 @@ void ProgramInit() {
     PrintMemoryStatus("Target Init");
     ProgramDefaultFlag();
 
-    if (Create(gData.ClassMgr, "ClassManager_Z")) RegisterClasses();
-    CreateAndInit(gData.StreamMgr, "StreamManager_Z");
+    if (Create<ClassManager_Z>(gData.ClassMgr, "ClassManager_Z")) RegisterClasses();
+    CreateAndInit<StreamManager_Z>(gData.StreamMgr, "StreamManager_Z");
     LowLevelInitProgram();
 
-    Create(gData.MainRdr, "Renderer_Z");
-    if (Create(gData.NetMgr, "NetManager_Z")) gData.NetMgr->Init();
-    CreateAndInit(gData.SoundMgr, "SoundManager_Z");
-    CreateAndInit(gData.InputMgr, "InputPlatForm_Z");
-    CreateAndInit(gData.SavingMgr, "SaveGame_Z");
-    CreateAndInit(gData.MovieMgr, "Movie_Z");
-    Create(gData.VolatileMgr, "VolatileMgr_Z");
-    Create(gData.MaterialMgr, "MaterialManager_Z");
-    Create(gData.WorldMgr, "WorldManager_Z");
-    Create(gData.ColSurfaceCache, "ColSurfaceCache_Z");
-    Create(gData.ColTriangleCache, "ColTriangleCache_Z");
-    Create(gData.MatrixBuffer, "Mat4x4Buffer_Z");
-    Create(gData.ManipulatorMgr, "ManipulatorManager_Z");
-    Create(gData.GameMgr, "GameManager_Z");
-    Create(gData.AnimMgr, "AnimationManager_Z");
-    Create(gData.EffectMgr, "EffectManager_Z");
-    CreateAndInit(gData.XRamMgr, "XRamManager_Z");
+    Create<Renderer_Z>(gData.MainRdr, "Renderer_Z");
+    Create<NetManager_Z>(gData.NetMgr, "NetManager_Z");
+    CreateAndInit<SoundManager_Z>(gData.SoundMgr, "SoundManager_Z");
+    CreateAndInit<InputPlatForm_Z>(gData.InputMgr, "InputPlatForm_Z");
+    CreateAndInit<SaveGame_Z>(gData.SavingMgr, "SaveGame_Z");
+    CreateAndInit<Movie_Z>(gData.MovieMgr, "Movie_Z");
+    Create<VolatileMgr_Z>(gData.VolatileMgr, "VolatileMgr_Z");
+    Create<MaterialManager_Z>(gData.MaterialMgr, "MaterialManager_Z");
+    Create<WorldManager_Z>(gData.WorldMgr, "WorldManager_Z");
+    Create<ColSurfaceCache_Z>(gData.ColSurfaceCache, "ColSurfaceCache_Z");
+    Create<ColTriangleCache_Z>(gData.ColTriangleCache, "ColTriangleCache_Z");
+    Create<Mat4x4Buffer_Z>(gData.MatrixBuffer, "Mat4x4Buffer_Z");
+    Create<ManipulatorManager_Z>(gData.ManipulatorMgr, "ManipulatorManager_Z");
+    Create<GameManager_Z>(gData.GameMgr, "GameManager_Z");
+    Create<AnimationManager_Z>(gData.AnimMgr, "AnimationManager_Z");
+    Create<EffectManager_Z>(gData.EffectMgr, "EffectManager_Z");
+    CreateAndInit<XRamManager_Z>(gData.XRamMgr, "XRamManager_Z");
 
     PrintMemoryStatus("Tarku Init");
     GameProgramInit();
     if (!gData.ScriptMgr || !gData.ScriptInputMgr) FatalError("ABC_ScriptManager");
     PrintMemoryStatus("Game Init");
 
-    Create(gData.SystemDatas, "SystemDatas_Z");
-    Create(gData.ObjectBankMgr, "ObjectBankManager_Z");
-    Create(gData.ParticlesMgr, "ParticlesManager_Z");
+    Create<SystemDatas_Z>(gData.SystemDatas, "SystemDatas_Z");
+    Create<ObjectBankManager_Z>(gData.ObjectBankMgr, "ObjectBankManager_Z");
+    Create<ParticlesManager_Z>(gData.ParticlesMgr, "ParticlesManager_Z");
 
     gData.ScriptMgr->Init();
     gData.MainRdr->InitViewport(1);

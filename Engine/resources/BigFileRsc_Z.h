@@ -12,6 +12,8 @@ constexpr u32 BigFileMaxBlocks = 73;
 /// Every archive begins with this text; one with any other is refused.
 constexpr char BigFileVersion[] = "v1.06.63.01 - Mirtu Studio - Unified Stream Foundation";
 
+/// The room that it has there.
+constexpr u32 BigFileVersionSize = 256;
 /// How often a refused header is read: a scratched disc may read well the next time.
 constexpr u32 BigFileMaxTries = 3;
 

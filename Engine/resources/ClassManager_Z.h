@@ -110,8 +110,6 @@ public:
     /// Texts set by "SetBFPath": what stands before every archive name, and its target.
     char BigFilePrefix[256] = "";
     char BigFileTarget[256] = "";
-    /// The text that every archive begins with.
-    const char* GetVersionText() const { return BigFileVersion; }
 
 private:
     struct Class {

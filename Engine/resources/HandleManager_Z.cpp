@@ -135,7 +135,7 @@ void HandleManager_Z::AddResourceRef(const HandleRec_Z& record, const BaseObject
         return;
     }
     bool added = resourceIndex.Insert({record.Name.GetID(), s32(handle.ToU32())});
-    CHECK_Z(gData.UpdatingResource || added, "two resources of one name: the first stays in the index");
+    CHECK_Z(added, "two resources of one name: the first stays in the index");
 }
 
 void HandleManager_Z::RemoveResourceRef(const HandleRec_Z& record, const BaseObject_ZHdl& handle) {
@@ -160,11 +160,6 @@ bool HandleManager_Z::MarkHandle(const BaseObject_ZHdl& handle) {
 void HandleManager_Z::MarkHandles(const BaseObject_ZHdl& handle) {
     const HandleRec_Z* record = RecordOf(handle);
     if (record && record->ObjPtr && record->Mark != Marked) record->ObjPtr->MarkHandles();
-}
-
-void HandleManager_Z::MarkU32Handle(u32 word) {
-    const HandleRec_Z* record = RecordOf(BaseObject_ZHdl::FromU32(word));
-    if (record && record->ObjPtr) record->ObjPtr->MarkHandles();
 }
 
 s8 HandleManager_Z::IsMarked(const BaseObject_ZHdl& handle) const {
@@ -207,7 +202,6 @@ s32 HandleManager_Z::CheckHandles() {
         MarkRoots(-1);
         inPass = DeleteUnmarked(nbDeleted == 0);
     }
-    if (nbDeleted > 0) lastCheckFrame = s32(gData.FrameCount);
     Minimize();
     checkDone = true;
     return nbDeleted;

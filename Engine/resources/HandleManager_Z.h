@@ -18,8 +18,6 @@ public:
     /// Enters a new object, which belongs to the table from now on; its Init runs. Null when the object is null, or
     /// when the table (262,143 records) or the heap is full: the object is deleted then.
     BaseObject_ZHdl CreateNewHandle(BaseObject_Z* object, const Name_Z& name, s16 classId, u8 flags);
-    /// The object, or null when the handle is stale.
-    BaseObject_Z* GetPtr(const BaseObject_ZHdl& handle) const { return handle.Get(); }
     /// Deletes the object and frees its record. Only the collection and tests call it; a stale handle does nothing.
     virtual void DeleteHandle(const BaseObject_ZHdl& handle);
     /// A resource stays in the index under its old name.
@@ -42,7 +40,6 @@ public:
     bool MarkHandle(const BaseObject_ZHdl& handle);
     /// The object marks itself and what it keeps alive, unless it is marked already.
     void MarkHandles(const BaseObject_ZHdl& handle);
-    void MarkU32Handle(u32 handle);
     s8 IsMarked(const BaseObject_ZHdl& handle) const;
     static constexpr s32 NbMarkRoots = 12;
     /// Marks one root, or all with a negative step. Answers the next step, -1 after the last.
@@ -65,7 +62,6 @@ public:
     virtual void Draw(DrawInfo_Z& info);
     /// Shrinks the caches of all managers.
     virtual void Minimize();
-    virtual const char* GetNameStrFromId(const Name_Z&) const { return ""; }
 
     /// The secondary archive; null before the first one is opened.
     HandleStream_Z* GetHandleStream() const { return HandleStream; }
@@ -100,5 +96,4 @@ private:
     bool checkRequested = false;
     s32 sweepIndex = -1; ///< below 0: still marking
     s32 markStep = 0;
-    s32 lastCheckFrame = -1; ///< of the last check that deleted something
 };

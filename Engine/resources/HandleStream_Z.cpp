@@ -74,12 +74,11 @@ void HandleStream_Z::CheckHeader() {
         return;
     }
     DataReader_Z in(header, sizeof header);
-    in.Skip(264);
+    in.Skip(BigFileVersionSize + 8); // TakeTable reads the two counts
     const u32 tableSectors = in.U32();
     firstDataSector = in.U32();
     endSector = in.U32();
     in.Skip(12);
-    MemManager.GetFreeMem(); // for the statistics: what was free before the load
     for (ReadBuffer& buffer : buffers) {
         buffer.size = in.U32();
         buffer.memory = AllocBigFileBuffer(buffer.size);
@@ -95,7 +94,7 @@ void HandleStream_Z::CheckHeader() {
 void HandleStream_Z::TakeTable() {
     constexpr u32 GroupFileSize = 20;
     DataReader_Z counts(header, sizeof header);
-    counts.Skip(256);
+    counts.Skip(BigFileVersionSize);
     const u32 nbGroups = counts.U32(), nbWords = counts.U32();
     const DataSource_Z source{path, {}, {}};
     DataReader_Z in(buffers[0].memory, stream.GetRead(), &source);

@@ -57,22 +57,22 @@ void StreamFile_Z::CheckHeader() {
         return;
     }
     DataReader_Z in(header, sizeof header);
-    in.Skip(256);
+    in.Skip(BigFileVersionSize);
     isShared = (in.U32() & 1) != 0;
     nbBlocks = in.U32();
     bufferSize = in.U32();
     if (nbBlocks > BigFileMaxBlocks) return Fail("it names more blocks than its table holds");
     if (nbBlocks == 0) return End();
 
-    MemManager.GetFreeMem(); // for the statistics: what was free before the load
     if (isShared) buffer = AllocBigFileBuffer(bufferSize);
     state = State::ReadBlock;
 }
 
 /// Number of resources, size in bytes, 4 bytes unused, place in the shared buffer, 8 bytes unused.
 StreamFile_Z::Block StreamFile_Z::GetBlock(u32 index) const {
+    constexpr u32 TableStart = BigFileVersionSize + 32, EntrySize = 24;
     DataReader_Z in(header, sizeof header);
-    in.Skip(288 + index * 24);
+    in.Skip(TableStart + index * EntrySize);
     const u32 nbResources = in.U32(), size = in.U32();
     in.Skip(4);
     return {nbResources, size / BigFileSector, in.U32()};

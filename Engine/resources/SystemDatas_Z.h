@@ -51,22 +51,14 @@ public:
     const MaterialAnim_ZHdl& GetDefaultMaterialAnim() const { return defaultMaterialAnim; }
     const Material_ZHdl& GetBlackMaterial() const { return blackMaterial; }
     const Material_ZHdl& GetBloomMaterial() const { return bloomMaterial; }
-    const Material_ZHdl& GetStencilMaterial() const { return stencilMaterial; }
     const Material_ZHdl& GetSonarMaterial() const { return sonarMaterial; }
     const Material_ZHdl& GetRadialBlurMaterial() const { return radialBlurMaterial; }
-    const Material_ZHdl& GetOverdrawMaterial() const { return overdrawMaterial; }
-    const Material_ZHdl& GetFlashMaterial() const { return flashMaterial; }
     /// From the first material library that holds one; null before.
     const Material_ZHdl& GetShadowMaterial() const { return shadowMaterial; }
-    /// Replaces the materials of what the special vision shows. Null until somebody sets it.
-    const Material_ZHdl& GetSpecialVisionMaterial() const { return specialVisionMaterial; }
-    void SetSpecialVisionMaterial(const Material_ZHdl& material) { specialVisionMaterial = material; }
     const Bitmap_ZHdl& GetWhiteTexture() const { return whiteTexture; }
     const Bitmap_ZHdl& GetBlackTexture() const { return blackTexture; }
-    const Bitmap_ZHdl& GetBloomTexture() const { return bloomTexture; }
     /// For whatever no light of the level reaches.
     const LightData_ZHdl& GetDefaultLight() const { return defaultLight; }
-    const LightData_ZHdl& GetSubDefaultLight() const { return subDefaultLight; }
 
 private:
     void BuildTextures();
@@ -81,7 +73,7 @@ private:
 
     MaterialAnim_ZHdl defaultMaterialAnim;
     Material_ZHdl defaultMaterial, blackMaterial, bloomMaterial, stencilMaterial, sonarMaterial, radialBlurMaterial,
-        overdrawMaterial, flashMaterial, shadowMaterial, specialVisionMaterial;
+        overdrawMaterial, flashMaterial, shadowMaterial;
     Bitmap_ZHdl whiteTexture, blackTexture, bloomTexture;
     LightData_ZHdl defaultLight, subDefaultLight;
 };

@@ -1,5 +1,4 @@
 #include "InputPlatForm_Z.h"
-#include "Math_Z.h"
 #include <algorithm>
 
 void InputDevice_Z::Clear() {
@@ -52,7 +51,7 @@ s32 InputPlatForm_Z::CreateActionContext(WhilePaused whilePaused) {
     const s32 slot = definitions.Add();
     if (slot < 0) return None;
     definitions[slot].runsWhilePaused = whilePaused == WhilePaused::Run;
-    definitions[slot].idBase = slot << 16;
+    definitions[slot].idBase = slot << InputActionContext_Z::IndexBits;
     return slot;
 }
 
@@ -78,7 +77,7 @@ void InputPlatForm_Z::ReleaseActionContext(s32 context) { contexts.Remove(contex
 
 const InputAction_Z& InputPlatForm_Z::GetInputAction(s32 context, s32 id) const {
     static constexpr InputAction_Z Untouched;
-    const s32 index = id & 0xFFFF;
+    const s32 index = InputActionContext_Z::IndexOf(id);
     if (!contexts.IsUsed(context) || index >= contexts[context].actions.GetSize()) return Untouched;
     return contexts[context].actions[index];
 }
@@ -97,10 +96,6 @@ bool InputPlatForm_Z::IsConnected(s32 index) const {
 
 bool InputPlatForm_Z::IsAnyButton(u32 bits) const {
     return std::ranges::any_of(devices, [bits](const InputDevice_Z& device) { return device.HasButton(bits); });
-}
-
-void InputPlatForm_Z::ResetPads() {
-    for (InputDevice_Z& device : devices) device.Clear();
 }
 
 void InputPlatForm_Z::SetControl(s32 control, const Name_Z& first, const Name_Z& second) {

@@ -124,9 +124,13 @@ struct InputAction_Z {
 struct InputActionContext_Z {
     using Relocatable_Z = void;
 
+    /// An action's id is its index, with the number of its definition above these bits.
+    static constexpr s32 IndexBits = 16;
+    static constexpr s32 IndexOf(s32 id) { return id & ((1 << IndexBits) - 1); }
+
     /// Answers the action's id. The control is a binding's number.
     s32 AddAction(s32 control);
-    InputAction_Z& GetAction(s32 id) { return actions[id & 0xFFFF]; }
+    InputAction_Z& GetAction(s32 id) { return actions[IndexOf(id)]; }
 
     DynArray_Z<InputAction_Z> actions;
     s32 device = -1; ///< without one the actions never change
@@ -156,7 +160,6 @@ public:
     bool IsConnected(s32 index) const;
     /// Whether any controller holds one of these buttons (InputButton). Sticks don't count.
     bool IsAnyButton(u32 bits) const;
-    virtual void ResetPads();
     virtual void Vibration(s32 device, u8 high, u8 low) {}
     /// How far each of two pointers has moved. This console has none: they stay at (0, 0).
     const Vec2f& GetPointer(s32 index) const { return pointers[index]; }

@@ -76,11 +76,3 @@ TEST_F(AuxiliaryRamStore, BringsDataBackWhenItIsUsedAndDropsItWhenItIsNot) {
     store.Minimize();
     EXPECT_EQ(tune->tempo, 0);
 }
-
-TEST_F(AuxiliaryRamStore, LendsItsMemoryToTheMovieKit) {
-    s32 address = AramManager_Alloc(4096);
-    EXPECT_GE(store.FindBlock(address), 0);
-    AramManager_Free(address);
-    ExpectInvariant gone;
-    AramManager_Free(address);
-}

@@ -1,6 +1,7 @@
 #include "Error_Z.h"
 #include "GCConsole_Z.h"
 #include "World.h"
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {
@@ -46,11 +47,10 @@ TEST_F(ConsoleMessages, AFullTextLosesItsOldestLines) {
     const std::string text = console.GetMessageBuffer();
     EXPECT_LT(text.size(), 24'576u);
     EXPECT_GT(text.size(), 24'576u - 1000);
-    ASSERT_EQ(console.GetBoldLines().GetSize(), std::count(text.begin(), text.end(), '\n'));
-    int line = 40 - console.GetBoldLines().GetSize();
-    for (const Console_Z::BoldLine& bold : console.GetBoldLines())
-        EXPECT_EQ(text.substr(size_t(bold.start), size_t(bold.length)),
-                  "line " + std::to_string(line++) + " " + longLine);
+    std::string newest;
+    for (auto line = 40 - std::ranges::count(text, '\n'); line < 40; ++line)
+        newest += "line " + std::to_string(line) + " " + longLine + "\r\n";
+    EXPECT_EQ(text, newest);
 }
 
 TEST_F(ConsoleMessages, AnErrorScopeReportsWhereItBegan) {
@@ -62,15 +62,6 @@ TEST_F(ConsoleMessages, AnErrorScopeReportsWhereItBegan) {
     }
     EXPECT_EQ(gData.ErrorCategories, 0u);
     EXPECT_STREQ(console.GetMessageBuffer(), " From 50%s of the attic\r\n\r\n");
-}
-
-TEST_F(ConsoleMessages, OneFolderIsShownAtATime) {
-    EXPECT_TRUE(console.IsFolderEnabled(1 << GCConsole_Z::FolderSystemInfos));
-    console.SwitchFolder(GCConsole_Z::FolderScript);
-    EXPECT_TRUE(console.IsFolderEnabled(1 << GCConsole_Z::FolderScript));
-    EXPECT_FALSE(console.IsFolderEnabled(~(1u << GCConsole_Z::FolderScript)));
-    console.SwitchFolder(-1);
-    EXPECT_FALSE(console.IsFolderEnabled(~0u));
 }
 
 } // namespace

@@ -207,14 +207,11 @@ TEST_F(ConsoleCommands, LinesQueuedBeforeAScriptWaitForItsEnd) {
 }
 
 TEST_F(ConsoleCommands, AWaitingBlockScriptGoesOnLineByLine) {
-    const std::string script = "Say a\nSay b\nWait\nSay c\nSay d\n";
-    session.RunText(script);
+    session.RunText("Say a\nSay b\nWait\nSay c\nSay d\n");
     EXPECT_EQ(session.Heard(), "a, b");
-    EXPECT_EQ(std::string(gData.Cons->GetCurrentInterpBuffer(), size_t(gData.Cons->GetCurrentInterpSize())), script);
     EXPECT_EQ(HeardByFrame(session), "");
     session.Release();
     EXPECT_EQ(HeardByFrame(session), "[c][d]");
-    EXPECT_EQ(gData.Cons->GetCurrentInterpBuffer(), nullptr);
 }
 
 TEST_F(ConsoleCommands, CommentsRunNothing) {

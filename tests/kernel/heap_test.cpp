@@ -104,13 +104,8 @@ TEST(Heap, FindsWhatWasAllocatedSinceAMark) {
     EXPECT_EQ(s_ShowUnMarkedMem(), 2);
     EXPECT_TRUE(s_VerifyMem());
 
-    u8* middle = static_cast<u8*>(old) + 25'000;
-    EXPECT_EQ(s_getnbfindalloc(middle, rest), 2);
-    char text[64] = "";
-    s_getfindalloc(0, text, sizeof text, middle, middle);
-    EXPECT_STREQ(text, "| Size : 50000/50016 |\n");
     for (void* block : {old, rest, blocks[0], blocks[2]}) Z_Free(block);
-    EXPECT_EQ(s_GetAllocatedMem(), 0);
+    EXPECT_EQ(s_GetNbAllocatedBlocks(), 0);
 }
 
 TEST(Heap, ReportsWhenItIsFull) {

@@ -139,17 +139,6 @@ TEST(Matrices, InverseUndoesScaleShearAndPlace) {
     EXPECT_THAT(product * Vec3f(5, 6, 7), IsAt(5, 6, 7));
 }
 
-TEST(Matrices, HardwareFormKeepsTheTranslationLastInEachRow) {
-    Mat4x4 place = Mat4x4::Identity(), turn;
-    place.SetRow(3, Vec3f(7, 8, 9));
-    Quat(0, Half, 0, Half).GetMatrix(turn);
-    f32 rows[3][4];
-    ConcatMat4x4AndConvert(place, turn, rows);
-    EXPECT_EQ(rows[0][3], 7.0f);
-    EXPECT_EQ(rows[1][3], 8.0f);
-    EXPECT_NEAR(rows[2][0], -1.0f, 1e-5f); // z that a point one unit along x ends up with
-}
-
 TEST(LookAt, TheThirdAxisIsTheDirection) {
     Mat4x4 m;
     BuildLookAtMatrix(VEC3F_FRONT, VEC3F_UP, m);

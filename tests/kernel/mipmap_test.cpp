@@ -10,7 +10,7 @@ TEST(GaussPyramid, WeightsAddUpToTheWholePicture) {
     f32 whole = 0;
     for (s32 l = 0; l <= 5; ++l) {
         whole += levels[l].weight;
-        EXPECT_EQ(levels[l].flag, l >= 2) << l;
+        EXPECT_EQ(levels[l].isCoarse, l >= 2) << l;
     }
     EXPECT_NEAR(whole, 1.0f, 0.01f);
     EXPECT_NEAR(levels[0].blend, 128, 1);

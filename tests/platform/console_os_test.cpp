@@ -39,8 +39,9 @@ protected:
 };
 
 TEST_F(Console, TheArenaIsAsLargeAsTheSettingsSay) {
+    hostSettings().heapMegabytes = 17;
     start();
-    ASSERT_EQ(OSGetArenaHi() - OSGetArenaLo(), 16 << 20);
+    ASSERT_EQ(OSGetArenaHi() - OSGetArenaLo(), 17 << 20);
     OSGetArenaHi()[-1] = 1;
     EXPECT_EQ(reinterpret_cast<uintptr_t>(OSGetArenaLo()) % 32, 0u);
 }
@@ -70,11 +71,12 @@ TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {
 
     waitForRetrace();
     EXPECT_FALSE(OSGetResetButtonState());
-    EXPECT_TRUE(DVDCheckDisk());
+    DVDFileInfo file;
+    EXPECT_EQ(DVDGetCommandStatus(&file), DriveStatus::Ready);
     waitForRetrace();
     EXPECT_TRUE(OSGetResetButtonState());
     EXPECT_EQ(presses, 1);
-    EXPECT_EQ(DVDGetDriveStatus(), DriveStatus::CoverOpen);
+    EXPECT_EQ(DVDGetCommandStatus(&file), DriveStatus::CoverOpen);
     for (int i = 0; i < 3; ++i) waitForRetrace();
     EXPECT_FALSE(OSGetResetButtonState());
     EXPECT_EQ(presses, 1) << "holding and releasing is no second press";

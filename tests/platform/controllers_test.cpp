@@ -1,6 +1,8 @@
 #include "controllers.h"
 #include "event_log.h"
+#include "host_events.h"
 #include "host_settings.h"
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -78,6 +80,90 @@ TEST_F(Controllers, OnlyAChangeOfAMotorIsLogged) {
     ASSERT_EQ(events.size(), 2u);
     EXPECT_EQ(events[0].text, "motor 2 runs");
     EXPECT_EQ(events[1].text, "motor 2 stops");
+}
+
+// ---- The host's own devices
+
+void sendKey(SDL_EventType type, SDL_Scancode scancode, SDL_Keycode symbol = SDLK_UNKNOWN, u16 modifiers = 0) {
+    SDL_Event event = {};
+    event.key.type = type;
+    event.key.keysym = {scancode, symbol, modifiers, 0};
+    SDL_PushEvent(&event);
+    takeHostEvents();
+}
+
+TEST_F(Controllers, KeysAreTheFirstControllerButNotTogetherWithAlt) {
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
+    sendKey(SDL_KEYDOWN, SDL_SCANCODE_W);
+    sendKey(SDL_KEYDOWN, SDL_SCANCODE_LEFT);
+    sendKey(SDL_KEYDOWN, SDL_SCANCODE_SPACE);
+    sendKey(SDL_KEYUP, SDL_SCANCODE_SPACE);
+    EXPECT_EQ(read(0).buttons, PadButton::A) << "a tap between two frames counts";
+    EXPECT_EQ(read(0).buttons, 0);
+    EXPECT_EQ(read(0).stickX, -40);
+    EXPECT_EQ(read(0).stickY, 40);
+    sendKey(SDL_KEYUP, SDL_SCANCODE_W);
+    sendKey(SDL_KEYUP, SDL_SCANCODE_LEFT);
+    EXPECT_EQ(read(0).stickY, 0);
+
+    sendKey(SDL_KEYDOWN, SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LALT);
+    sendKey(SDL_KEYDOWN, SDL_SCANCODE_TAB, SDLK_TAB, KMOD_LALT);
+    EXPECT_EQ(read(0).buttons, 0) << "filling the screen is no START, leaving the window no Z";
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
+}
+
+/// A game controller that SDL takes for a real one.
+struct HostController {
+    HostController() {
+        SDL_VirtualJoystickDesc description = {};
+        description.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+        description.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
+        description.naxes = SDL_CONTROLLER_AXIS_MAX;
+        description.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+        description.userdata = this;
+        description.Rumble = [](void* self, Uint16 low, Uint16) {
+            static_cast<HostController*>(self)->rumbles = low > 0;
+            return 0;
+        };
+        index = SDL_JoystickAttachVirtualEx(&description);
+        joystick = SDL_JoystickOpen(index);
+    }
+
+    int index = -1;
+    SDL_Joystick* joystick = nullptr;
+    bool rumbles = false;
+};
+
+TEST_F(Controllers, AGameControllerComesPlaysRumblesAndGoes) {
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0) << SDL_GetError();
+    if (SDL_NumJoysticks() > 0) GTEST_SKIP() << "a real controller is plugged in";
+    HostController pad;
+    ASSERT_NE(pad.joystick, nullptr) << SDL_GetError();
+    read(0);
+
+    SDL_JoystickSetVirtualButton(pad.joystick, SDL_CONTROLLER_BUTTON_X, SDL_PRESSED);
+    SDL_JoystickSetVirtualAxis(pad.joystick, SDL_CONTROLLER_AXIS_LEFTY, SDL_JOYSTICK_AXIS_MIN);
+    SDL_JoystickSetVirtualAxis(pad.joystick, SDL_CONTROLLER_AXIS_RIGHTX, SDL_JOYSTICK_AXIS_MAX);
+    SDL_JoystickSetVirtualAxis(pad.joystick, SDL_CONTROLLER_AXIS_TRIGGERLEFT, SDL_JOYSTICK_AXIS_MAX);
+    takeHostEvents();
+    const PADStatus held = read(0);
+    EXPECT_EQ(held.buttons, PadButton::B | PadButton::L);
+    EXPECT_EQ(held.stickY, 56) << "pushed away from the player";
+    EXPECT_EQ(held.cStickX, 44);
+    EXPECT_EQ(held.triggerLeft, 255);
+    EXPECT_EQ(held.triggerRight, 0);
+
+    PADControlMotor(0, PadMotor::Run);
+    EXPECT_TRUE(pad.rumbles);
+    PADControlMotor(0, PadMotor::Stop);
+    EXPECT_FALSE(pad.rumbles);
+
+    SDL_JoystickDetachVirtual(pad.index);
+    takeHostEvents();
+    EXPECT_EQ(read(0).buttons, 0);
+    EXPECT_EQ(read(0).error, 0) << "the keyboard takes over";
+    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
 } // namespace

@@ -49,7 +49,7 @@ TEST_F(Disc, AReadPastTheEndIsFilledWithZeros) {
     EXPECT_EQ(script.length, 10u);
     std::fill(std::begin(buffer), std::end(buffer), '?');
     ASSERT_TRUE(DVDReadAsyncPrio(&script, buffer, 32, 3, 2));
-    EXPECT_EQ(DVDGetDriveStatus(), DriveStatus::Ready);
+    EXPECT_EQ(DVDGetCommandStatus(&script), DriveStatus::Ready);
     EXPECT_EQ(std::string(buffer, 33), "3456789" + std::string(25, '\0') + "?");
     EXPECT_FALSE(DVDReadAsyncPrio(&script, buffer, 32, 32, 2)) << "nothing there at all";
 }
@@ -58,13 +58,10 @@ TEST_F(Disc, AReadUnderAnOpenCoverEndsWhenItsOwnerAsksAgain) {
     DVDFileInfo script = open("USER.TSC");
     setDriveFault(DriveStatus::CoverOpen);
     ASSERT_TRUE(DVDReadAsyncPrio(&script, buffer, 10, 0, 2));
-    EXPECT_EQ(DVDGetDriveStatus(), DriveStatus::CoverOpen);
     EXPECT_EQ(DVDGetCommandStatus(&script), DriveStatus::CoverOpen);
-    EXPECT_FALSE(DVDCheckDisk());
 
     setDriveFault(DriveStatus::Ready);
-    EXPECT_NE(DVDGetDriveStatus(), DriveStatus::Ready) << "the bytes are not there yet";
-    EXPECT_EQ(buffer[0], '\0');
+    EXPECT_EQ(buffer[0], '\0') << "the bytes are not there yet";
     EXPECT_EQ(DVDGetCommandStatus(&script), DriveStatus::Ready);
     EXPECT_STREQ(buffer, "0123456789");
 }
@@ -84,7 +81,6 @@ TEST_F(Disc, AScratchFailsSoManyReads) {
     failNextReads(2);
     for (const DriveStatus wanted : {DriveStatus::Retry, DriveStatus::Retry, DriveStatus::Ready}) {
         ASSERT_TRUE(DVDReadAsyncPrio(&script, buffer, 10, 0, 2));
-        EXPECT_EQ(DVDGetDriveStatus(), wanted);
         EXPECT_EQ(DVDGetCommandStatus(&script), wanted);
     }
     refuseNextReads(1);
@@ -97,7 +93,7 @@ TEST_F(Disc, ASlowDriveIsBusyForAsLongAsItsMegabytesTake) {
     std::vector<char> bytes(room.length);
     setDriveDelay(10);
     ASSERT_TRUE(DVDReadAsyncPrio(&room, bytes.data(), room.length, 0, 2));
-    while (DVDGetDriveStatus() == DriveStatus::Busy) OSYieldThread();
+    while (DVDGetCommandStatus(&room) == DriveStatus::Busy) OSYieldThread();
     EXPECT_EQ(retraceCount(), 24u) << "2.38 MB at 10 retraces each";
     EXPECT_EQ(bytes.back(), 'r');
 }

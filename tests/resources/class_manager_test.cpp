@@ -100,7 +100,3 @@ TEST_F(ClassManager, OnlyRegisteredClassesHaveTypeFlags) {
     ExpectInvariant unknown;
     classes.RegisterClassType("Nobody", 1, 0);
 }
-
-TEST_F(ClassManager, ArchivesBeginWithItsVersion) {
-    EXPECT_STREQ(classes.GetVersionText(), "v1.06.63.01 - Mirtu Studio - Unified Stream Foundation");
-}

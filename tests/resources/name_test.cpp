@@ -1,5 +1,4 @@
 #include "Name_Z.h"
-#include <cstdlib>
 #include <gtest/gtest.h>
 
 namespace {
@@ -20,13 +19,6 @@ TEST(Name, TheSaveChecksumFoldsLettersAndReadsOnPastZeros) {
     EXPECT_EQ(Name_Z::GetID(text, 3, 0), 0x2C17398Cu);
     EXPECT_NE(Name_Z::GetID(text, 5, 0), Name_Z::GetID(text, 4, 0));
     EXPECT_EQ(Name_Z::GetID(text, 0, 77), 77u);
-}
-
-TEST(Name, SortsById) {
-    Name_Z names[] = {Name_Z::FromID(0x80000001), Name_Z::FromID(5), Name_Z::FromID(5), Name_Z::FromID(1)};
-    std::qsort(names, 4, sizeof(Name_Z), Name_ZSortingFunction);
-    const u32 want[] = {1, 5, 5, 0x80000001};
-    for (s32 i = 0; i < 4; ++i) EXPECT_EQ(names[i].GetID(), want[i]);
 }
 
 } // namespace

@@ -13,7 +13,10 @@ const char* GCMovieManipulator_Z::OpenMovie(const char* file) {
     if (!movie) return BinkGetError();
     hadVSync = gData.MainRdr->IsEffectFlag(EffectFlag::VSync);
     gData.MainRdr->DisableEffectFlag(EffectFlag::VSync);
-    if (!Create_Bink_textures(textures, *movie)) return CloseMovie(), "no room for its pictures";
+    if (!Create_Bink_textures(textures, *movie)) {
+        CloseMovie();
+        return "no room for its pictures";
+    }
     BinkRegisterFrameBuffers(movie, &textures);
     return nullptr;
 }

@@ -148,11 +148,6 @@ SaveResult GCMcManager_Z::SetPortAndSlot(s32, s32 slot) {
     return Mounted(*this).result;
 }
 
-void GCMcManager_Z::RefreshCards() {
-    if (Probe() != CardResult::Ready) return;
-    if (const Mounted card(*this); card) ReadCardInfo();
-}
-
 s32 GCMcManager_Z::GetCardFreeSpace() {
     const Mounted card(*this);
     return card && ReadCardInfo() && freeFiles > 0 ? s32(freeBytes / sectorSize * sectorSize / 1024) : 0;
@@ -173,11 +168,6 @@ void GCMcManager_Z::ResetManageMC() {
 }
 
 // ---- Files
-
-SaveResult GCMcManager_Z::CalculateSpaceNeeded(s32 length, s32& needed) {
-    needed = s32(image.GetFileSize(u32(length), sectorSize));
-    return Ok;
-}
 
 s32 GCMcManager_Z::CalculateSpaceNeededForOneFile(s32 length) {
     const Mounted card(*this);

@@ -41,16 +41,12 @@ public:
     void CardSync(SaveState& seen, SaveResult& outcome) override;
     SaveResult QueryFile(const char* name) override;
     SaveResult GetDirectory(std::span<FileInfo_Z> entries) override;
-    SaveResult CreateDirectoryA() override { return SaveResult::Unsupported; }
 
-    SaveResult CalculateSpaceNeeded(s32 length, s32& needed) override;
     s32 CalculateSpaceNeededForOneFile(s32 length) override;
 
     SaveResult SetPortAndSlot(s32 port, s32 slot) override;
-    void RefreshCards() override;
     SaveResult GetCardStatus() const override;
     s32 GetCardFreeSpace() override;
-    bool IsNewCardConnected() const override { return false; }
     SaveResult FormatCard() override;
     SaveResult FormatCardA() override;
     SaveResult UnFormatCard() override;

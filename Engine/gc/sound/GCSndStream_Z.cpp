@@ -34,8 +34,7 @@ void GCSndStream_Z::Close() {
     // A line shares the bank's file, which stays open.
     if (IsRequesting() && gData.StreamMgr) gData.StreamMgr->Close(this, ownsFile);
     if (block >= 0) gData.XRamMgr->FreeBlock(block);
-    std::destroy_at(this);
-    std::construct_at(this);
+    *this = GCSndStream_Z();
 }
 
 // ---- Reading into the halves

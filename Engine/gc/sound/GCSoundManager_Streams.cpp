@@ -10,6 +10,12 @@ static String_Z<256> WithExtension(const char* name, const char* extension) {
     return file;
 }
 
+/// Says why something isn't heard, and answers that it got no track.
+static s32 Refuse(const char* why, const char* name = "") {
+    Console_Z::PrintErrorString(0, "%s%s%s", why, *name ? " " : "", name);
+    return SoundManager_Z::NoTrack;
+}
+
 s32 GCSoundManager_Z::FindPrepared(u32 flags, const char* name) const {
     for (s32 i = NbTracks - 1; i >= 0; --i)
         if (tracks[i].flags == flags && fstricmp(emitters[i].stream.GetName(), name) == 0) return i;
@@ -48,9 +54,9 @@ bool GCSoundManager_Z::IsLine(s32 track, const char* name) const {
 
 s32 GCSoundManager_Z::LoadStreamSound(const char* name) {
     const SBFEntry* line = FindLine(name);
-    if (!line) return Console_Z::PrintErrorString(0, "Dialog Load error ! File not found : %s", name), NoTrack;
+    if (!line) return Refuse("Dialog Load error ! File not found :", name);
     const s32 track = GetFreeTrack();
-    if (track == NoTrack) return Console_Z::PrintErrorString(0, "Not enough free track"), NoTrack;
+    if (track == NoTrack) return Refuse("Not enough free track");
     const GCSndStream_Z::Source source = {
         name, line->sampleRate, line->sideOffset + line->sideSize, line->dataSize, {&line->coefficients, 1}};
     if (!PrepareStream(track, TrackFlag::PreparedDialogue, source)) return NoTrack;
@@ -132,9 +138,9 @@ s32 GCSoundManager_Z::LoadMusic(const char* name) {
     String_Z<256> path;
     PathKDBToSys(WithExtension(name, ".VAI"), path.Get(), path.Capacity());
     MusicHeader header;
-    if (!header.Read(path)) return Console_Z::PrintErrorString(0, "LoadMusic GetInfos Error %s", name), NoTrack;
+    if (!header.Read(path)) return Refuse("LoadMusic GetInfos Error", name);
     const s32 track = GetFreeTrack();
-    if (track == NoTrack) return Console_Z::PrintErrorString(0, "LoadMusic Not enough free track %s", name), NoTrack;
+    if (track == NoTrack) return Refuse("LoadMusic Not enough free track", name);
     const GCSndStream_Z::Source source = {
         name, header.sampleRate, MusicHeader::FileSize, header.dataSize, header.coefficients, header.nbMarkers > 0};
     if (!PrepareStream(track, TrackFlag::PreparedMusic, source)) return NoTrack;

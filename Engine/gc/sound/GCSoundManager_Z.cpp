@@ -1,5 +1,4 @@
 #include "GCSoundManager_Z.h"
-#include "ClassManager_Z.h"
 #include "Globals_Z.h"
 #include "Random_Z.h"
 #include "XRamManager_Z.h"
@@ -11,6 +10,8 @@ namespace {
 
 /// Music stays behind the sounds.
 constexpr f32 MusicLevel = 0.6f;
+/// How far below its own pitch PlayFlag::RandomPitch may take a sound, as a fraction.
+constexpr f32 PitchSpread = 0.05f;
 
 void SetVolume(AXVPB* voice, f32 volume) {
     if (!(volume > 0)) return MIXMute(voice);
@@ -31,8 +32,7 @@ void SetSamples(AXVPB* voice, const SndDatas_Z& data) {
 
 /// Tables and notes name their sounds without saying what they are.
 const Sound_Z* GetSound(const Sound_ZHdl& handle) {
-    const HandleRec_Z* record = gData.ClassMgr->RecordOf(handle);
-    return record && gData.ClassMgr->GetLinkKinds(record->ClassId) & LinkKind<Sound_Z>() ? handle.Get() : nullptr;
+    return IsOfKind(handle, LinkKind<Sound_Z>()) ? handle.Get() : nullptr;
 }
 
 } // namespace
@@ -99,7 +99,10 @@ s32 GCSoundManager_Z::PlaySound(const Sound_ZHdl& handle, u32 flags, const Node_
     SndEmiter_Z& emitter = emitters[index];
 
     if (answer == index) {
-        if (!emitter.AcquireVoices(1)) return FreeTrack(index), NoTrack;
+        if (!emitter.AcquireVoices(1)) {
+            FreeTrack(index);
+            return NoTrack;
+        }
         track.flags = TrackFlag::StartPending;
         SetSamples(emitter.voices[0], *sound->GetVoiceData());
         MIXInitChannel(emitter.voices[0], PanCentre);
@@ -117,7 +120,7 @@ s32 GCSoundManager_Z::PlaySound(const Sound_ZHdl& handle, u32 flags, const Node_
     if (sound->HasFlag(SoundFlag::NonPositional)) track.flags |= TrackFlag::NonPositional;
     track.frequency = sound->GetSampleRate();
     if (const f32 rate = f32(track.frequency); flags & PlayFlag::RandomPitch)
-        track.frequency = u32(Alea(TruncToS32(rate * (1 - pitchSpreadLow)), TruncToS32(rate * (1 + pitchSpreadHigh))));
+        track.frequency = u32(Alea(TruncToS32(rate * (1 - PitchSpread)), TruncToS32(rate)));
     track.volumeFactor = 1;
     return index;
 }
@@ -138,9 +141,8 @@ void GCSoundManager_Z::SetMuteState(u32 mask) {
         Track_Z& track = tracks[i];
         if (!track.HasFlag(TrackFlag::InUse)) continue;
         const bool streams = track.HasFlag(TrackFlag::Stream);
-        const u32 kind = streams ? i == musicTrack ? MuteMask::Music : MuteMask::Dialogue
-                         : track.HasFlag(TrackFlag::NotStealable) ? MuteMask::Loops
-                                                                  : MuteMask::OneShots;
+        u32 kind = track.HasFlag(TrackFlag::NotStealable) ? MuteMask::Loops : MuteMask::OneShots;
+        if (streams) kind = i == musicTrack ? MuteMask::Music : MuteMask::Dialogue;
         track.flags = mask & kind ? track.flags | TrackFlag::Muted : track.flags & ~TrackFlag::Muted;
         if (streams) emitters[i].stream.Mute(mask & kind);
     }

@@ -10,8 +10,6 @@
 #include "String_Z.h"
 #include <span>
 
-class ABC_Agent;
-
 enum class SaveResult : s32 {
     Unsupported = -1,
     Ok = 0,
@@ -72,34 +70,24 @@ public:
     virtual void CardSync(SaveState& state, SaveResult& result) { state = SaveState::Done, result = SaveResult::Ok; }
 
     virtual SaveResult QueryFile(const char* name) { return SaveResult::Ok; }
-    virtual SaveResult QueryFileDateAndSize(const char* name, SaveDate_Z& date, s32& size) { return SaveResult::Ok; }
     /// The first files of this game; the entries that are left over have no name.
     virtual SaveResult GetDirectory(std::span<FileInfo_Z> entries) { return SaveResult::Ok; }
-    virtual SaveResult CreateDirectoryS() { return SaveResult::Ok; }
-    virtual SaveResult CreateDirectoryA() { return SaveResult::Ok; }
 
     // ---- The room that so many bytes of data take as a file
-    /// On the card that was last looked at.
-    virtual SaveResult CalculateSpaceNeeded(s32 length, s32& needed) { return SaveResult::Ok; }
-    /// On the one in the slot; -1 when it can't be asked.
+    /// On the card in the slot; -1 when it can't be asked.
     virtual s32 CalculateSpaceNeededForOneFile(s32 length) { return length; }
     s32 GetActualFileSize(s32 length) { return CalculateSpaceNeededForOneFile(length); }
-    virtual SaveResult CanSaveFile(s32 length, s32& needed) { return SaveResult::Ok; }
 
     // ---- The card
     virtual SaveResult SetPortAndSlot(s32 port, s32 slot) { return SaveResult::Ok; }
-    virtual void RefreshCards() {}
-    virtual void RefreshCard() {}
     /// As it was last seen; the card isn't touched.
     virtual SaveResult GetCardStatus() const { return SaveResult::Ok; }
     /// In kilobytes.
     virtual s32 GetCardFreeSpace() { return 102'400; }
-    virtual bool IsNewCardConnected() const { return true; }
     virtual SaveResult FormatCard() { return SaveResult::Ok; }
     virtual SaveResult FormatCardA() { return SaveResult::Ok; }
     /// Only tells whether the card needs a format.
     virtual SaveResult UnFormatCard() { return SaveResult::Ok; }
     /// Leaves the game for the console's own menu, where cards are tidied.
     virtual void ResetManageMC() {}
-    virtual void RegisterAgentAndMessage(ABC_Agent* agent, s32 message) {}
 };

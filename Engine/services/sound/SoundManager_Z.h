@@ -48,8 +48,6 @@ public:
     /// Silences what plays at this moment (MuteMask), and lets the rest be heard. What starts later is heard.
     virtual void SetMuteState(u32 mask) { muteState = mask; }
     u32 GetMuteState() const { return muteState; }
-    /// How far below and above its own pitch PlayFlag::RandomPitch takes a sound, as fractions.
-    void SetRandomFreqScale(f32 low, f32 high) { pitchSpreadLow = low, pitchSpreadHigh = high; }
 
     // ---- Sounds. Without a node they are heard everywhere; without a bone, from the node.
     /// `flags`: PlayFlag. The track, or NoTrack. This class adds NbTracks when the sound was playing there already.
@@ -105,9 +103,6 @@ public:
     virtual void StopMusic(f32 fade = 0) {}
     virtual bool IsMusicPlaying() const { return false; }
     virtual f32 GetMusicTime() const { return 0; }
-    // Jumps between the markers of a piece: no console has them.
-    void SkipMusic(const Name_Z& from, const Name_Z& to, u32 flags, bool atOnce) {}
-    s32 SkipMusicQueueSize() const { return -1; }
 
     // ---- Tracks
     const Track_Z& GetTrack(s32 track) const { return tracks[track]; }
@@ -149,7 +144,6 @@ protected:
 
     Track_Z tracks[NbTracks];
     SoundOutput outputMode = SoundOutput::Stereo;
-    f32 pitchSpreadLow = 0.05f, pitchSpreadHigh = 0;
     MusicFades musicFades;
 
 private:

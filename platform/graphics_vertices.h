@@ -1,0 +1,57 @@
+/// The one decoder of display lists: whatever their format, they become plain vertices with indices.
+#pragma once
+
+#include "graphics.h"
+#include <algorithm>
+#include <iterator>
+
+inline constexpr u32 AttributeCount = 5;
+
+struct BoundArray {
+    const u8* data = nullptr;
+    u32 stride = 0, count = 0;
+    bool operator==(const BoundArray&) const = default;
+};
+
+/// Everything besides its bytes that decides what a list turns into.
+struct VertexSetup {
+    GXVertexFormat formats[VertexFormatCount];
+    GXSource sources[AttributeCount] = {};
+    BoundArray arrays[AttributeCount];
+
+    /// Arrays that no index leads into don't count.
+    bool decodesLike(const VertexSetup& other) const {
+        if (!std::equal(std::begin(sources), std::end(sources), std::begin(other.sources)) ||
+            !std::equal(std::begin(formats), std::end(formats), std::begin(other.formats))) {
+            return false;
+        }
+        for (u32 i = 0; i < AttributeCount; i++) {
+            if (sources[i] >= GXSource::Index8 && arrays[i] != other.arrays[i]) return false;
+        }
+        return true;
+    }
+};
+/// What every vertex becomes, whatever its format.
+struct PlainVertex {
+    f32 position[3] = {0, 0, 0};
+    s8 normal[4] = {0, 0, 0, 0};
+    u8 color[4] = {255, 255, 255, 255};
+    f32 texture0[2] = {0, 0};
+    f32 texture1[2] = {0, 0};
+};
+
+struct DecodedList {
+    std::vector<PlainVertex> vertices;
+    std::vector<u32> triangles, lines;
+
+    void clear() {
+        vertices.clear();
+        triangles.clear();
+        lines.clear();
+    }
+    u32 indexCount() const { return u32(triangles.size() + lines.size()); }
+};
+
+/// Adds what the list draws. A primitive with an index beyond its array is left out; a command that can't be read ends
+/// the list.
+void decodeList(std::span<const u8> commands, const VertexSetup& setup, DecodedList& out);
