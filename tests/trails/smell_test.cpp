@@ -6,6 +6,7 @@
 #include "Restage.h"
 #include "Smell_G.h"
 #include "Strip.h"
+#include "SystemDatas_Z.h"
 
 struct Scent : NibPlay {
     Scent() : NibPlay("STUDY") {}
@@ -36,6 +37,7 @@ TEST_F(Scent, LeadsRoundTheBooksToTheBiscuit) {
     {
         Strip film(play, "sniff", 4);
         EXPECT_GT(Light().x, 0.95f);
+        EXPECT_LT(gData.SystemDatas->GetSonarMaterial().Get()->GetOpacity(), 0.1f) << "the blur grows with it";
         play.Seconds(1.25f);
     }
     EXPECT_EQ(Light(), Vec3f(0.5f, 0.5f, 1));

@@ -15,6 +15,7 @@
 #include "Renderer_Z.h"
 #include "ScriptManager_G.h"
 #include "SmellRibbon.h"
+#include "SystemDatas_Z.h"
 #include "World_Z.h"
 #include <algorithm>
 
@@ -106,7 +107,10 @@ void Smell_G::Update(f32 dt) {
 
 void Smell_G::Draw(const DrawInfo_Z& info) {
     Player_G* player = ScriptMgr().GetMainPlayer();
-    if (!gData.MainRdr->IsEffectFlag(EffectFlag::SpecialVision) || !player || !player->GetNode().IsValid()) return;
+    if (!gData.MainRdr->IsEffectFlag(EffectFlag::SpecialVision)) return;
+    // The blur at the picture's rim comes and goes with the scent.
+    if (Material_Z* rim = gData.SystemDatas->GetSonarMaterial().Get()) rim->SetOpacity(GetStrength());
+    if (!player || !player->GetNode().IsValid()) return;
     const std::optional<Vec3f> objective = FindObjective();
     if (!objective) return;
     if (!std::exchange(pathComputed, true)) LeadTo(*objective, *player);
