@@ -2,6 +2,7 @@
 // the main menu; languages; what the hero says.
 #include "CharsData_G.h"
 #include "GameCommands.h"
+#include "Language_Z.h"
 #include "LevelData_G.h"
 #include "MenuDefinitions_G.h"
 #include "MusicManager_G.h"
@@ -140,7 +141,10 @@ bool AddLangDefine() {
                                      "GERMAN",   "ITALIAN", "DUTCH",  "PORTUGUESE"};
     const auto found = std::ranges::find_if(Codes, [](const char* code) { return IsExactly(5, code); });
     const s32 code = found == std::end(Codes) ? -1 : s32(found - Codes);
-    return ScriptMgr().GetMenuDefinitions().ArrayLang.Add({Int(1), Int(2), Int(3), Int(4), code}) >= 0;
+    auto& offered = ScriptMgr().GetMenuDefinitions().ArrayLang;
+    // Only a language that is offered can be chosen by the console's setting; the first stands in for the others.
+    if (code >= 0) ValidLanguage(LanguageEnum_Z(code), offered.IsEmpty());
+    return offered.Add({Int(1), Int(2), Int(3), Int(4), code}) >= 0;
 }
 
 bool AddIngameDiaLoG() {
