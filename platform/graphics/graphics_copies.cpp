@@ -21,11 +21,6 @@ void clearFrame() {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
-void closeCopies() {
-    glDeleteFramebuffers(1, &copyTarget);
-    copyTarget = 0;
-}
-
 void GXSetCopyClear(const GXColor& color, u32 depth) {
     clearColor = color;
     clearDepth = f32(depth) / 0xFFFFFF;

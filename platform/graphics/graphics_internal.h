@@ -18,11 +18,8 @@ bool needsSending(Record& sent, const Record& wanted) {
 
 // ---- State ----------------------------------------------------------------------------------------------------------
 
-/// Between openGraphics and closeGraphics there is a current OpenGL context. Each source has such a pair for its own
-/// part.
+/// Once, with the OpenGL context that lasts to the end of the program.
 void openGraphics();
-void closeGraphics();
-bool isGraphicsOpen();
 
 void applyState();
 GXPixelState& pixelState();
@@ -48,20 +45,17 @@ enum class ValueGroup : u8 { Transform, Projection, TextureMatrix, Colors, Alpha
 void setValues(ValueGroup group, u32 firstRow, const f32 (*rows)[4], u32 rowCount);
 
 void applyShader(const GXPixelState& pixels);
-void closeShaders();
 void describeShading(DrawRecord& record);
 
 // ---- Textures and copies --------------------------------------------------------------------------------------------
 
 void openTextures();
 void applyTextures();
-void closeTextures();
 const void* loadedTexels(u32 unit);
 /// Makes room on the graphics card for a picture that doesn't come from texels, and binds it for filling.
 void prepareTexture(GXTexObj& texture, u32 width, u32 height, GLint storage);
 
 void clearFrame();
-void closeCopies();
 
 /// Keeps the frame as the picture of this frame buffer; video output shows it when asked to.
 void takeDelivery(const void* buffer);
@@ -69,4 +63,3 @@ void takeDelivery(const void* buffer);
 // ---- Lists ----------------------------------------------------------------------------------------------------------
 
 void openLists();
-void closeLists();

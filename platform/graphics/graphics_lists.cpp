@@ -268,15 +268,6 @@ void openLists() {
     glGenQueries(1, &lists().query);
 }
 
-void closeLists() {
-    /// The entries stay, for those who still hold them; they convert again if graphics are opened once more.
-    for (Store::Entry& entry : lists().store.entries) lists().store.forget(entry);
-    deleteBuffer(lists().stream.buffer);
-    deleteBuffer(lists().store.buffer);
-    glDeleteQueries(1, &lists().query);
-    setup = {};
-}
-
 KeptVertices& KeptVertices::operator=(KeptVertices&& other) noexcept {
     std::swap(entry, other.entry);
     return *this;

@@ -284,12 +284,6 @@ void applyShader(const GXPixelState& pixels) {
     }
 }
 
-void closeShaders() {
-    for (const auto& [key, program] : programs) glDeleteProgram(program.name);
-    programs.clear();
-    current = nullptr;
-}
-
 void describeShading(DrawRecord& record) {
     record.stages = key.movie ? 1 : key.stageCount;
     record.textureCoordinates = u8(textureCoordinates);

@@ -51,8 +51,7 @@ struct State {
     u32 matrixSlot = 0;
 
     RasterState sent;
-    GLuint frame = 0, color = 0, depth = 0;
-    bool open = false;
+    GLuint frame = 0;
 };
 State state;
 
@@ -152,14 +151,13 @@ void takeAlphaValues() {
     setValues(ValueGroup::Alpha, 0, values, 1);
 }
 
-GLuint createFrameTexture(GLint format, GLenum layout, GLenum type, GLenum attachment) {
+void attachFrameTexture(GLint format, GLenum layout, GLenum type, GLenum attachment) {
     GLuint texture;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
     glTexImage2D(GL_TEXTURE_2D, 0, format, FrameWidth, FrameHeight, 0, layout, type, nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
     glFramebufferTexture2D(GL_FRAMEBUFFER, attachment, GL_TEXTURE_2D, texture, 0);
-    return texture;
 }
 
 } // namespace
@@ -167,32 +165,18 @@ GLuint createFrameTexture(GLint format, GLenum layout, GLenum type, GLenum attac
 GraphicsCounts& counts() { return totals; }
 const GraphicsCounts& graphicsCounts() { return totals; }
 GXPixelState& pixelState() { return state.pixels; }
-bool isGraphicsOpen() { return state.open; }
 
 void openGraphics() {
     glGenFramebuffers(1, &state.frame);
     glBindFramebuffer(GL_FRAMEBUFFER, state.frame);
-    state.color = createFrameTexture(GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, GL_COLOR_ATTACHMENT0);
-    state.depth = createFrameTexture(GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, GL_DEPTH_ATTACHMENT);
+    attachFrameTexture(GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, GL_COLOR_ATTACHMENT0);
+    attachFrameTexture(GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, GL_DEPTH_ATTACHMENT);
     sendFirstState();
     takeMatrices();
     takeAlphaValues();
     openTextures();
     openLists();
     clearFrame();
-    state.open = true;
-}
-
-void closeGraphics() {
-    if (!state.open) return;
-    closeLists();
-    closeTextures();
-    closeShaders();
-    closeCopies();
-    glDeleteFramebuffers(1, &state.frame);
-    glDeleteTextures(1, &state.color);
-    glDeleteTextures(1, &state.depth);
-    state = {};
 }
 
 WholeTarget::WholeTarget() {

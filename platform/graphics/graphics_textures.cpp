@@ -181,12 +181,6 @@ void openTextures() {
     setPixels(GL_RGBA8, size, size, GL_RGBA, squares);
 }
 
-void closeTextures() {
-    glDeleteTextures(1, &textures.white);
-    glDeleteTextures(1, &textures.missing);
-    textures = {};
-}
-
 void applyTextures() {
     for (u32 i = 0; i < UnitCount; i++) {
         Unit& unit = textures.units[i];
@@ -261,7 +255,7 @@ void GXLoadTexObj(GXTexObj& texture, GXTexMapID map) {
 
 void releaseTexture(GXTexObj& texture) {
     if (texture.resident == 0) return;
-    if (texture.resident != textures.missing && isGraphicsOpen()) glDeleteTextures(1, &texture.resident);
+    if (texture.resident != textures.missing) glDeleteTextures(1, &texture.resident);
     for (Unit& unit : textures.units) {
         if (unit.texture == texture.resident) unit.texture = 0;
         if (unit.sent == texture.resident) unit.sent = 0;

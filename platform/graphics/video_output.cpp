@@ -96,7 +96,9 @@ void present() {
 
 std::string noDriver(const char* what) {
     const std::string reason = SDL_GetError();
-    closeVideo();
+    if (video.window) SDL_DestroyWindow(video.window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    video = {};
     return std::string(what) + " (" + (reason.empty() ? "no reason given" : reason) +
            ").\nThe game needs a graphics driver with OpenGL 3.3. On a machine without a graphics card, Mesa's "
            "software driver will do: install libgl1-mesa-dri.\nOn a machine without a display, start with --headless.";
@@ -126,20 +128,6 @@ std::string openVideo(const char* title) {
     openGraphics();
     addHeartbeat(present);
     return {};
-}
-
-void closeVideo() {
-    if (video.context) {
-        for (Delivered& picture : video.pictures) {
-            glDeleteFramebuffers(1, &picture.target);
-            glDeleteTextures(1, &picture.texture);
-        }
-        closeGraphics();
-        SDL_GL_DeleteContext(video.context);
-    }
-    if (video.window) SDL_DestroyWindow(video.window);
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    video = {};
 }
 
 void toggleFullScreen() {

@@ -14,7 +14,6 @@
 /// Opens the window and the graphics driver. The answer is empty, or says what is missing and what to do about it.
 /// A second call does nothing.
 std::string openVideo(const char* title);
-void closeVideo();
 void toggleFullScreen();
 /// Width to height of the television, 4:3 at first. The frame is stretched to it.
 void setPictureRatio(f32 ratio);

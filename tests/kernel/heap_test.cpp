@@ -94,6 +94,20 @@ TEST(Heap, TakesTheBestFitLowInTheHeapAndTheLowestFitHigh) {
     for (void* block : rest) s_free(block);
 }
 
+TEST(Heap, HolesThatItHadNoRoomToListAreFoundAgain) {
+    TestHeap heap(100'000);
+    std::vector<void*> blocks;
+    while (void* block = s_malloc(40, 4)) blocks.push_back(block);
+    // Small holes, and no room for a longer list of them until the far end is given back.
+    constexpr size_t Holes = 100, Scattered = 2 * Holes;
+    for (size_t i = 0; i < Scattered; i += 2) s_free(blocks[i]);
+    EXPECT_LT(s_GetNbFreeBlocks(), s32(Holes));
+    for (size_t i = Scattered; i < blocks.size(); ++i) s_free(blocks[i]);
+    EXPECT_GE(s_GetNbFreeBlocks(), s32(Holes));
+    EXPECT_TRUE(s_VerifyMem());
+    for (size_t i = 1; i < Scattered; i += 2) s_free(blocks[i]);
+}
+
 TEST(Heap, FindsWhatWasAllocatedSinceAMark) {
     TestHeap heap(100'000);
     void* old = Z_Alloc(50'000);

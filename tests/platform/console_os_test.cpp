@@ -3,8 +3,10 @@
 #include "console_os.h"
 #include "controllers.h"
 #include "disc.h"
+#include "event_log.h"
 #include "graphics.h"
 #include "host_settings.h"
+#include "mixer.h"
 #include "scenario.h"
 #include "video_output.h"
 #include <SDL.h>
@@ -104,6 +106,26 @@ TEST_F(Console, AShotHoldsThePictureOnTheScreenAndNotTheOneInTheMaking) {
     for (size_t i = 0; i < second.pixels.size(); i += 4) second.pixels[i] = 1;
     ASSERT_TRUE(writePng(second, folder.path / "expected.png"));
     EXPECT_EQ(folder.Read("four.png"), folder.Read("expected.png"));
+}
+
+TEST_F(Console, AScenarioKeepsSoundAndEventsInTheOutputFolder) {
+    TemporaryFolder folder;
+    hostSettings().output = folder.path;
+    ASSERT_EQ(readScenario("0 log motors\n2 sound start take.wav\n7 sound stop\n", "play"), "");
+    start();
+    startMixer();
+    waitForRetrace();
+    PADControlMotor(1, PadMotor::Run);
+    for (int i = 0; i < 10; ++i) waitForRetrace();
+    PADControlMotor(1, PadMotor::Stop);
+    stopMixer();
+    switchLog(LogKind::Motors, false);
+
+    EXPECT_EQ(folder.Read("events.log"), "1 motor 1 runs\n");
+    const std::string sound = folder.Read("take.wav");
+    constexpr size_t HeaderSize = 44, TenthOfASecond = MixerRate / 10 * sizeof(OutputSample);
+    EXPECT_EQ(sound.size(), HeaderSize + TenthOfASecond);
+    EXPECT_EQ(sound.substr(8, 8), "WAVEfmt ");
 }
 
 TEST_F(Console, AMistakeInAScenarioNamesFileAndLine) {

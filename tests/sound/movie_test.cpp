@@ -1,4 +1,5 @@
 // The sample's movies in the whole program.
+#include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "GCMovie_Z.h"
 #include "Language_Z.h"
@@ -135,6 +136,27 @@ TEST_F(Movies, AButtonFadesItOutButNotAtOnce) {
 
     Start("PlayCautionMovie");
     PressAt(0.3);
+    EXPECT_NEAR(PlayToTheEnd(), 1.55, 0.08);
+}
+
+TEST_F(Movies, APauseHoldsPictureAndSoundAndASkipFadesAtOnce) {
+    Start("PlayMOVie TONES");
+    PlayUntil(0.5);
+    const MovieManipulator_ZHdl movie = gData.MovieMgr->GetMovie("TONES");
+    gData.MovieMgr->Pause(true);
+    const f32 pausedAt = movie.Get()->GetCurTime();
+    gData.ClassMgr->CheckHandles();
+    startRecording();
+    PlayUntil(1);
+    EXPECT_EQ(Recording().left.Peak(), 0);
+    ASSERT_TRUE(movie.IsValid());
+    EXPECT_EQ(movie.Get()->GetCurTime(), pausedAt);
+
+    gData.MovieMgr->Pause(false);
+    PlayUntil(1.3);
+    EXPECT_GT(Recording().left.Peak(), 0.1);
+    EXPECT_NEAR(movie.Get()->GetCurTime(), pausedAt + 0.3f, 0.06f);
+    gData.MovieMgr->Skip(0.2f);
     EXPECT_NEAR(PlayToTheEnd(), 1.55, 0.08);
 }
 

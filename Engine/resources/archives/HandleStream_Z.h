@@ -20,7 +20,6 @@ public:
     /// groups that it needs come along, unless their data is there.
     void Queue(s32 group, f32 priority, bool withDependencies);
     s32 GetNbQueued() const { return orders.GetSize(); }
-    bool IsOpen() const { return state != State::Closed; }
     void MarkHandles() const { loaded.MarkHandles(); }
     /// A map of the archive: its groups, and below them the last reads.
     void Draw(DrawInfo_Z& info) const;
