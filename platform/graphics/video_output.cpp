@@ -99,8 +99,8 @@ std::string noDriver(const char* what) {
     if (video.window) SDL_DestroyWindow(video.window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     video = {};
-    return std::string(what) + " (" + (reason.empty() ? "no reason given" : reason) +
-           ").\nThe game needs a graphics driver with OpenGL 3.3. On a machine without a graphics card, Mesa's "
+    return std::string(what) + (reason.empty() ? "" : " (" + reason + ")") +
+           ".\nThe game needs a graphics driver with OpenGL 3.3. On a machine without a graphics card, Mesa's "
            "software driver will do: install libgl1-mesa-dri.\nOn a machine without a display, start with --headless.";
 }
 
@@ -112,6 +112,7 @@ std::string openVideo(const char* title) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return noDriver("No display can be opened");
     video.visible = std::strcmp(SDL_GetCurrentVideoDriver(), "offscreen") != 0;
     // Where nothing else works, SDL takes the driver without a picture by itself.
+    SDL_ClearError();
     if (!video.visible && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) return noDriver("No display was found");
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
