@@ -26,7 +26,7 @@ static void ItemState_RendererEffects(PopupItem_Z& item) { item.state = gData.Ma
 
 static constexpr s32 FirstCameraUser = 40116, LastCameraUser = 40119;
 
-/// Items of another range take every free camera away.
+/// The items of "Reset Game" come here too; they name no viewport, and nothing happens.
 static void ItemProc_SetCameraUser(PopupItem_Z& item) {
     bool isViewport = item.id >= FirstCameraUser && item.id <= LastCameraUser;
     String_Z<32> line;

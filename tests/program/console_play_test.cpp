@@ -29,9 +29,9 @@ struct Developer : NibPlay {
     Developer() : NibPlay("SHED") {}
 
     void Tap(u16 button) {
-        pressPadButtons(0, button);
+        pressPadButtons(1, button);
         play.Frame();
-        releasePadButtons(0, button);
+        releasePadButtons(1, button);
         play.Frame();
     }
 };
@@ -43,9 +43,9 @@ TEST_F(Developer, SwitchesAndACollectionOverSeveralFramesLeaveTheGamePlayable) {
     EXPECT_THAT(play.report, HasSubstr("since the last DeltaTime"));
     EXPECT_FALSE(play.Run("RemoveSysRtc NOTHING"));
 
-    // Z holds the menu open: Debug, then down to Debug Sound.
+    // On the second controller, which the game leaves alone, Z holds the menu open: Debug, then down to Debug Sound.
     ASSERT_TRUE(play.Run("EnablePopupMenu 1"));
-    pressPadButtons(0, PadButton::Z);
+    pressPadButtons(1, PadButton::Z);
     Tap(PadButton::Right);
     for (s32 i = 0; i < 3; ++i) Tap(PadButton::Up);
     Tap(PadButton::Right);
@@ -57,9 +57,9 @@ TEST_F(Developer, SwitchesAndACollectionOverSeveralFramesLeaveTheGamePlayable) {
     EXPECT_NE(gData.MainRdr->IsEffectFlag(EffectFlag::Bloom) != 0, hadBloom);
     for (u16 button : {PadButton::Left, PadButton::Down, PadButton::Right, PadButton::Right}) Tap(button);
     EXPECT_TRUE(gData.GameMgr->IsCameraUser(0));
-    for (u16 button : {PadButton::Left, PadButton::Down, PadButton::Right, PadButton::Right}) Tap(button);
+    Tap(PadButton::Right);
     EXPECT_FALSE(gData.GameMgr->IsCameraUser(0));
-    releasePadButtons(0, PadButton::Z);
+    releasePadButtons(1, PadButton::Z);
 
     const BaseObject_ZHdl stray = gData.ClassMgr->NewObject("Node_Z");
     ASSERT_TRUE(play.Run("AsynchCheckHandles"));
