@@ -122,11 +122,14 @@ public:
 
 private:
     friend void callList(std::span<const u8>, KeptVertices*);
+    friend void callBentList(std::span<const u8>, KeptVertices&);
     s32 entry = -1;
 };
 
 /// Draws a display list with the state of this moment.
 void callList(std::span<const u8> commands, KeptVertices* kept = nullptr);
+/// The same for a list that stays while its arrays change from call to call: only how its vertices are joined is kept.
+void callBentList(std::span<const u8> commands, KeptVertices& kept);
 
 /// Records what is drawn from now on into the block, instead of drawing it.
 void beginList(std::span<u8> block);

@@ -50,9 +50,10 @@ void copyToTexture(GXTexObj& texture, u32 x, u32 y, u32 width, u32 height, bool 
     const WholeTarget whole;
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, copyTarget);
     glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.resident, 0);
-    // Linear filtering at exactly half size is the average of 2 x 2 pixels.
+    // Linear filtering at exactly half size is the average of 2 x 2 pixels. At full size it would only slow a
+    // software driver down.
     glBlitFramebuffer(GLint(x), GLint(y), GLint(x + copiedWidth * divisor), GLint(y + copiedHeight * divisor), 0, 0,
-                      GLint(copiedWidth), GLint(copiedHeight), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+                      GLint(copiedWidth), GLint(copiedHeight), GL_COLOR_BUFFER_BIT, halfSize ? GL_LINEAR : GL_NEAREST);
 }
 
 Picture readFrame() {

@@ -130,6 +130,12 @@ struct Store {
         VertexSetup setup;
         PlacedList placed;
         u32 units = 0;
+        bool isJoined = false; ///< in the place of `converted`, for callBentList
+        JoinedList joined;
+
+        bool isOf(std::span<const u8> list) const {
+            return commands.data() == list.data() && commands.size() == list.size();
+        }
     };
     VertexBuffer buffer;
     std::vector<Gap> gaps;
@@ -190,7 +196,7 @@ struct Store {
 
     void forget(Entry& entry) {
         if (entry.converted) free(entry.placed.firstUnit, entry.units);
-        entry.converted = false;
+        entry.converted = entry.isJoined = false;
         entry.units = 0;
     }
 };
@@ -209,8 +215,7 @@ Lists& lists() {
 }
 
 const PlacedList& placeKept(Store::Entry& entry, std::span<const u8> commands) {
-    const bool same = entry.commands.data() == commands.data() && entry.commands.size() == commands.size();
-    if (entry.converted && same && entry.setup.decodesLike(setup)) return entry.placed;
+    if (entry.converted && entry.isOf(commands) && entry.setup.decodesLike(setup)) return entry.placed;
 
     Store& store = lists().store;
     DecodedList& decoded = lists().scratch;
@@ -313,7 +318,24 @@ void callList(std::span<const u8> commands, KeptVertices* kept) {
     draw(all.stream.buffer, all.stream.place(all.scratch));
 }
 
+void callBentList(std::span<const u8> commands, KeptVertices& kept) {
+    Lists& all = lists();
+    if (kept.entry < 0) kept.entry = all.store.newEntry();
+    Store::Entry& entry = all.store.entries[u32(kept.entry)];
+    if (!entry.isJoined || !entry.isOf(commands) || !entry.setup.hasLayoutOf(setup)) {
+        all.store.forget(entry);
+        entry.joined.takeApart(commands, setup);
+        entry.commands = commands;
+        entry.setup = setup;
+        entry.isJoined = true;
+    }
+    const DecodedList* decoded = entry.joined.decode(setup);
+    if (!decoded) return callList(commands);
+    if (decoded->indexCount() > 0) draw(all.stream.buffer, all.stream.place(*decoded));
+}
+
 u32 countVisiblePixels(std::span<const u8> commands) {
+    if (!hostSettings().fillPixels) return 0; // without waiting for the driver to say so
     const GXPixelState before = pixelState();
     pixelState().depthWrite = pixelState().colorWrite = pixelState().alphaWrite = false;
     pixelState().alphaTest = false;

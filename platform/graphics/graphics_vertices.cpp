@@ -1,6 +1,7 @@
 #include "graphics_vertices.h"
 #include "graphics_internal.h"
 #include "packed_floats.h"
+#include <array>
 #include <cstddef>
 #include <cstring>
 
@@ -105,32 +106,33 @@ private:
     u32 count = 0;
 };
 
-/// Splits a primitive into triangles or lines; all of them keep the direction its corners run in.
-void addPrimitive(GXPrimitive primitive, u32 first, u32 count, DecodedList& out) {
-    const auto triangle = [&](u32 a, u32 b, u32 c) {
-        out.triangles.push_back(first + a);
-        out.triangles.push_back(first + b);
-        out.triangles.push_back(first + c);
+/// Splits a primitive into triangles or lines; all of them keep the direction its corners run in. `vertexAt(i)`
+/// is the number of its corner i among the vertices of `out`.
+template <class VertexAt>
+void addPrimitive(GXPrimitive primitive, u32 count, VertexAt vertexAt, DecodedList& out) {
+    const auto addTriangles = [&](u32 number, auto cornersOf) {
+        out.triangles.resize(out.triangles.size() + 3 * number);
+        u32* to = out.triangles.data() + out.triangles.size() - 3 * number;
+        for (u32 i = 0; i < number; i++) {
+            const auto [a, b, c] = cornersOf(i);
+            *to++ = vertexAt(a), *to++ = vertexAt(b), *to++ = vertexAt(c);
+        }
     };
+    using Corners = std::array<u32, 3>;
+    const u32 inARow = std::max(count, 2u) - 2;
     switch (primitive) {
     case GXPrimitive::Quads:
-        for (u32 i = 0; i + 4 <= count; i += 4) {
-            triangle(i, i + 1, i + 2);
-            triangle(i, i + 2, i + 3);
-        }
-        break;
+        return addTriangles(count / 4 * 2, [](u32 i) {
+            const u32 first = i / 2 * 4;
+            return Corners{first, first + 1 + i % 2, first + 2 + i % 2};
+        });
     case GXPrimitive::Triangles:
-        for (u32 i = 0; i + 3 <= count; i += 3) triangle(i, i + 1, i + 2);
-        break;
+        return addTriangles(count / 3, [](u32 i) { return Corners{3 * i, 3 * i + 1, 3 * i + 2}; });
     case GXPrimitive::TriangleStrip:
-        for (u32 i = 0; i + 3 <= count; i++) triangle(i + (i & 1), i + 1 - (i & 1), i + 2);
-        break;
-    case GXPrimitive::TriangleFan:
-        for (u32 i = 1; i + 2 <= count; i++) triangle(0, i, i + 1);
-        break;
+        return addTriangles(inARow, [](u32 i) { return Corners{i + i % 2, i + 1 - i % 2, i + 2}; });
+    case GXPrimitive::TriangleFan: return addTriangles(inARow, [](u32 i) { return Corners{0, i + 1, i + 2}; });
     case GXPrimitive::Lines:
-        for (u32 i = 0; i + 2 <= count; i += 2) out.lines.insert(out.lines.end(), {first + i, first + i + 1});
-        break;
+        for (u32 i = 0; i < count / 2 * 2; i++) out.lines.push_back(vertexAt(i));
     }
 }
 
@@ -145,9 +147,17 @@ bool isPrimitive(u8 code) {
     return false;
 }
 
-} // namespace
+/// One primitive of a list.
+struct Command {
+    GXPrimitive primitive;
+    u8 format;
+    const u8* vertices;
+    u32 count;
+};
 
-void decodeList(std::span<const u8> commands, const VertexSetup& setup, DecodedList& out) {
+/// Calls `visit(command, reader)`, until the end or a command that can't be read.
+template <class Visit>
+void forEachCommand(std::span<const u8> commands, const VertexSetup& setup, Visit visit) {
     const u8* const start = commands.data();
     u8 format = 0;
     VertexReader reader(setup, format);
@@ -175,18 +185,59 @@ void decodeList(std::span<const u8> commands, const VertexSetup& setup, DecodedL
                        at, commands.size());
             return;
         }
-
-        const u8* from = start + at + CommandHeadSize;
-        const u32 first = u32(out.vertices.size());
-        out.vertices.resize(first + count);
-        if (const u32 read = reader.read(from, std::span(out.vertices).subspan(first)); read == count) {
-            addPrimitive(GXPrimitive(code), first, count, out);
-        } else {
-            const size_t wrong = size_t(from - start) + size_t(read) * reader.vertexSize;
-            reportOnce(start, u32(wrong), "display list: vertex %u at byte %zu lies beyond its array", read, wrong);
-            out.vertices.resize(first);
-        }
+        visit(Command{GXPrimitive(code), format, start + at + CommandHeadSize, count}, reader);
         at += CommandHeadSize + size_t(count) * reader.vertexSize;
     }
+}
+
+} // namespace
+
+void decodeList(std::span<const u8> commands, const VertexSetup& setup, DecodedList& out) {
+    forEachCommand(commands, setup, [&](const Command& command, const VertexReader& reader) {
+        const u32 first = u32(out.vertices.size());
+        out.vertices.resize(first + command.count);
+        const u32 read = reader.read(command.vertices, std::span(out.vertices).subspan(first));
+        const auto inOrder = [first](u32 i) { return first + i; };
+        if (read == command.count) return addPrimitive(command.primitive, read, inOrder, out);
+
+        const size_t wrong = size_t(command.vertices - commands.data()) + size_t(read) * reader.vertexSize;
+        reportOnce(commands.data(), u32(wrong), "display list: vertex %u at byte %zu lies beyond its array", read,
+                   wrong);
+        out.vertices.resize(first);
+    });
     counts().convertedVertices += out.vertices.size();
+}
+
+void JoinedList::takeApart(std::span<const u8> commands, const VertexSetup& setup) {
+    stored.clear();
+    decoded.clear();
+    mixesFormats = false;
+
+    // The last vertex with each hash. One that another has pushed out is merely stored twice.
+    std::array<u32, 1024> known = {};
+    u32 count = 0;
+    forEachCommand(commands, setup, [&](const Command& command, const VertexReader& reader) {
+        mixesFormats |= count > 0 && command.format != format;
+        if (mixesFormats) return;
+        format = command.format;
+        const size_t size = reader.vertexSize;
+        const auto findOrAdd = [&](u32 i) {
+            const u8* vertex = command.vertices + i * size;
+            u32 hash = 0;
+            for (u8 byte : std::span(vertex, size)) hash = hash * 31 + byte;
+            u32& number = known[hash % known.size()];
+            if (number < count && std::equal(vertex, vertex + size, &stored[number * size])) return number;
+            stored.insert(stored.end(), vertex, vertex + size);
+            return number = count++;
+        };
+        addPrimitive(command.primitive, command.count, findOrAdd, decoded);
+    });
+    decoded.vertices.resize(count);
+}
+
+const DecodedList* JoinedList::decode(const VertexSetup& setup) {
+    if (mixesFormats || VertexReader(setup, format).read(stored.data(), decoded.vertices) < decoded.vertices.size())
+        return nullptr;
+    counts().convertedVertices += decoded.vertices.size();
+    return &decoded;
 }

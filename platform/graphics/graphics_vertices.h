@@ -3,7 +3,6 @@
 
 #include "graphics.h"
 #include <algorithm>
-#include <iterator>
 
 inline constexpr u32 AttributeCount = 5;
 
@@ -19,12 +18,12 @@ struct VertexSetup {
     GXSource sources[AttributeCount] = {};
     BoundArray arrays[AttributeCount];
 
+    bool hasLayoutOf(const VertexSetup& other) const {
+        return std::ranges::equal(sources, other.sources) && std::ranges::equal(formats, other.formats);
+    }
     /// Arrays that no index leads into don't count.
     bool decodesLike(const VertexSetup& other) const {
-        if (!std::equal(std::begin(sources), std::end(sources), std::begin(other.sources)) ||
-            !std::equal(std::begin(formats), std::end(formats), std::begin(other.formats))) {
-            return false;
-        }
+        if (!hasLayoutOf(other)) return false;
         for (u32 i = 0; i < AttributeCount; i++) {
             if (sources[i] >= GXSource::Index8 && arrays[i] != other.arrays[i]) return false;
         }
@@ -55,3 +54,18 @@ struct DecodedList {
 /// Adds what the list draws. A primitive with an index beyond its array is left out; a command that can't be read ends
 /// the list.
 void decodeList(std::span<const u8> commands, const VertexSetup& setup, DecodedList& out);
+
+/// A list that is taken apart once, to be decoded from other arrays again and again. Its strips name most vertices
+/// twice; here each stands once.
+class JoinedList {
+public:
+    void takeApart(std::span<const u8> commands, const VertexSetup& setup);
+    /// Null when only decodeList can do it: the list mixes formats, or an index leads beyond its array.
+    const DecodedList* decode(const VertexSetup& setup);
+
+private:
+    std::vector<u8> stored; ///< the vertices as they stand in the list
+    DecodedList decoded;
+    u8 format = 0;
+    bool mixesFormats = false;
+};

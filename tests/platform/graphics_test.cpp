@@ -328,6 +328,29 @@ TEST_F(Graphics, KeptVerticesAreConvertedOnce) {
     EXPECT_EQ(converted(), 3u) << "released";
 }
 
+TEST_F(Graphics, ABentListFollowsItsArrayAndConvertsEachVertexOnce) {
+    constexpr s16 Side = 10 * 1024;
+    std::array<s16, 3> corners[6];
+    // Two squares, one below the other, in two strips that share an edge.
+    const std::vector<u8> list = {0x99, 0, 4, 0, 1, 2, 3, 0x99, 0, 4, 2, 3, 4, 5};
+    describeVertex({.position = GXSource::Index8});
+    KeptVertices kept;
+    const auto drawAt = [&](s16 left, u32 count) {
+        for (s32 i = 0; i < 6; i++) corners[i] = {s16(left + i % 2 * Side), s16(i / 2 * Side), -1024};
+        bindArray(GXAttribute::Position, corners, 6, count);
+        GXCopyDisp(nullptr, true);
+        callBentList(list, kept);
+        return std::array{At(2, 2), At(8, 18), At(12, 2), At(18, 18)};
+    };
+    const u64 before = graphicsCounts().convertedVertices;
+    EXPECT_EQ(drawAt(0, 6), (std::array{White, White, Black, Black}));
+    EXPECT_EQ(drawAt(Side, 6), (std::array{Black, Black, White, White}));
+    EXPECT_EQ(graphicsCounts().convertedVertices - before, 12u);
+
+    EXPECT_EQ(drawAt(0, 5), (std::array{White, Black, Black, Black})) << "the second strip leads beyond the array";
+    EXPECT_EQ(reports.size(), 1u);
+}
+
 TEST_F(Graphics, ManyKeptListsComeAndGoWithoutDisturbingEachOther) {
     describeVertex({.position = GXSource::Index16});
     std::vector<std::array<s16, 3>> corners;

@@ -6,7 +6,7 @@ DisplayList_Z& DisplayList_Z::operator=(DisplayList_Z&& other) noexcept {
     std::swap(data, other.data);
     std::swap(size, other.size);
     std::swap(used, other.used);
-    std::swap(lasting, other.lasting);
+    std::swap(life, other.life);
     std::swap(kept, other.kept);
     return *this;
 }
@@ -21,7 +21,7 @@ void DisplayList_Z::Load(DataReader_Z& in) {
     if (size > 0) std::memcpy(data, bytes, size);
     if (length > size) in.Fail("more commands than storage");
     used = Min(length, size);
-    lasting = true;
+    life = Life::Lasting;
 }
 
 bool DisplayList_Z::SetSize(u32 newSize) {
@@ -39,7 +39,12 @@ void DisplayList_Z::BeginRecord() {
     beginList({data, size});
 }
 
-void DisplayList_Z::EndRecord(bool isLasting) {
+void DisplayList_Z::EndRecord(bool lasting) {
     used = endList();
-    lasting = isLasting;
+    life = lasting ? Life::Lasting : Life::Fleeting;
+}
+
+void DisplayList_Z::Call() {
+    if (life == Life::Bent) return callBentList({data, used}, kept);
+    callList({data, used}, life == Life::Lasting ? &kept : nullptr);
 }

@@ -42,19 +42,21 @@ public:
     void EndRecord(bool lasting = false);
 
     /// For a loaded list whose arrays hold something else at each call.
-    void MakeFleeting() { lasting = false; }
+    void MakeBent() { life = Life::Bent; }
 
     u32 GetSize() const override { return size; }
     u32 GetCurSize() const override { return used; }
     const u8* GetData() const override { return data; }
     /// The vertices of a lasting list, such as a loaded one, are converted once: call SetSize or BeginRecord before an
     /// array that they lead into changes.
-    void Call() override { callList({data, used}, lasting ? &kept : nullptr); }
+    void Call() override;
 
 private:
+    enum class Life : u8 { Fleeting, Lasting, Bent };
+
     u8* data = nullptr;
     u32 size = 0;
     u32 used = 0;
-    bool lasting = true;
+    Life life = Life::Lasting;
     KeptVertices kept;
 };
