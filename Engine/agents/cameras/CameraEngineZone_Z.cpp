@@ -33,17 +33,16 @@ void CameraEngineZone_Z::InterpMessage(s32 id, f32 param) {
 void CameraEngineZone_Z::Update(f32 dt) {
     Node_Z* node = GetCameraNode().Get();
     World_Z* world = GetWorld().Get();
-    Object_Z* shown = node ? node->GetObject() : nullptr;
-    if (!world || !shown || shown->GetGeometryType() != CAMERA_Z) return;
-    Camera_Z& lens = static_cast<Camera_Z&>(*shown);
+    Camera_Z* lens = Camera_Z::Of(node);
+    if (!world || !lens) return;
 
     if (IsCapturing()) {
         CaptureDo(dt);
         UpdateFX(dt);
     } else if (LodMove_Z* mover = GetLodMove().Get()) {
-        Follow(*world, *mover, *node, lens, dt);
+        Follow(*world, *mover, *node, *lens, dt);
     } else {
-        ShowStart(*world, *node, lens);
+        ShowStart(*world, *node, *lens);
         UpdateFX(dt);
     }
 }

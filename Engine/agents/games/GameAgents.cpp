@@ -65,7 +65,7 @@ bool Game_Z::CreateAgentForNode(Node_Z* node, const Name_Z& agentClass) {
     if (!object || node->HasFlag(NodeFlag::Detached) || node->GetAgent().IsValid()) return false;
     const GeometryType_Z type = object->GetGeometryType();
     if (type != ROTSHAPE_Z && type != LOD_Z && type != COLLISIONVOL_Z && type != PARTICLES_Z) return false;
-    if (type == COLLISIONVOL_Z && static_cast<const CollisionVol_Z*>(object)->HasBrokenLink())
+    if (const CollisionVol_Z* volume = CollisionVol_Z::Of(node); volume && volume->HasBrokenLink())
         LogLine("Volume %s: one of its links leads to nothing", node->GetDebugName());
 
     const Agent_ZHdl handle =

@@ -1,11 +1,7 @@
 #include "VolumeAgent_Z.h"
 #include "CollisionVol_Z.h"
 
-CollisionVol_Z* VolumeAgent_Z::GetVolume() const {
-    const Node_Z* node = GetNode().Get();
-    Object_Z* object = node ? node->GetObject() : nullptr;
-    return object && object->GetGeometryType() == COLLISIONVOL_Z ? static_cast<CollisionVol_Z*>(object) : nullptr;
-}
+CollisionVol_Z* VolumeAgent_Z::GetVolume() const { return CollisionVol_Z::Of(GetNode().Get()); }
 
 void VolumeAgent_Z::VolumeAnimReset() {
     if (Message(msg_reset_volume)) ResetAnims();

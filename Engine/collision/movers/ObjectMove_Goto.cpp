@@ -5,12 +5,6 @@
 #include "Spline_Z.h"
 #include "Trigo_Z.h"
 
-static const Spline_Z* SplineOf(const Node_ZHdl& handle) {
-    const Node_Z* node = handle.Get();
-    const Object_Z* object = node ? node->UseObject() : nullptr;
-    return object && object->GetGeometryType() == SPLINE_Z ? static_cast<const Spline_Z*>(object) : nullptr;
-}
-
 Quat ObjectMove_Z::Goto::GetRotation(f32 t) const {
     const f32 sine = angle != 0 ? O_Sin(angle) : 0;
     if (sine == 0) return from;
@@ -28,7 +22,7 @@ f32 ObjectMove_Z::ComputeGotoPos(const Vec3f& previous, Vec3f& wanted, Vec3f& fa
     way.time = atEnd ? -1 : way.time + dt;
 
     f32 length;
-    if (const Spline_Z* track = SplineOf(way.track)) {
+    if (const Spline_Z* track = Spline_Z::Of(way.track.Get())) {
         length = track->GetValueOnTrack(way.track, t, wanted);
         if (HasFlag(MoverFlag::GoesOntoTrack))
             wanted -= way.offset * (1 - Min(elapsed, 1.0f));

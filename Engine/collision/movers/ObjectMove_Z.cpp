@@ -75,7 +75,7 @@ bool ObjectMove_Z::GetSphere(Sphere_Z& sphere, MoverSphere_Z kind, s32 index) co
     Node_Z* moved = GetNode().Get();
     Object_Z* object = moved ? moved->GetObject() : nullptr;
     if (!object) return false;
-    if (object->GetGeometryType() == LOD_Z) return GetNamedSphere(sphere, kind, *moved, static_cast<Lod_Z&>(*object));
+    if (Lod_Z* lod = Lod_Z::Of(moved)) return GetNamedSphere(sphere, kind, *moved, *lod);
     sphere = moved->GetWorldMatrix() * object->GetSphere();
     return true;
 }

@@ -132,9 +132,8 @@ const SphereCol_Z* FindActionSphere(const Node_Z& node, bool orBody) {
 
 const SphereCol_Z* IT_Break::FindNamedSphere(const Node_Z& node, const Name_Z& name) {
     if (const Lod_Z* thing = Lod_Z::Of(&node)) return FindSphere(thing->GetColSpheres(), name);
-    const Object_Z* object = node.UseObject();
-    if (!object || object->GetGeometryType() != MESH_Z) return nullptr;
-    return FindSphere(static_cast<const Mesh_Z*>(object)->GetColSpheres(), name);
+    const Mesh_Z* mesh = Mesh_Z::Of(&node);
+    return mesh ? FindSphere(mesh->GetColSpheres(), name) : nullptr;
 }
 
 u32 IT_Break::GetActionFlags(const Node_Z& node, UserDefineInfo_G& info) {

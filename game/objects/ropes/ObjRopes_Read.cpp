@@ -75,18 +75,17 @@ constexpr Keyword<Reading> Keywords[] = {
 } // namespace
 
 bool ObjRopes_G::Read(Node_Z& ropeNode, Ratios& signs) {
-    const Object_Z* object = ropeNode.GetObject();
-    if (!object || object->GetGeometryType() != SPLINE_Z) return false;
+    const Spline_Z* spline = Spline_Z::Of(&ropeNode);
+    if (!spline) return false;
 
     Reading reading = {*this, signs};
     if (!ReadKeywords(ropeNode, ropeNode.GetUserDefine(), Keywords, reading) || kind == ROPE_TYPE::None) return false;
 
-    const Spline_Z& spline = *static_cast<const Spline_Z*>(object);
-    if (spline.GetSegments().IsEmpty() || !(spline.GetLength() > 0)) {
+    if (spline->GetSegments().IsEmpty() || !(spline->GetLength() > 0)) {
         LogLine("Node %s: a rope needs a length", ropeNode.GetDebugName());
         return false;
     }
     node = Node_ZHdl(ropeNode.GetHandle());
-    InitRope(spline);
+    InitRope(*spline);
     return true;
 }

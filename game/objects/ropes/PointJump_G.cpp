@@ -2,6 +2,7 @@
 #include "ActionHelper_G.h"
 #include "AnimationManager_Z.h"
 #include "EditorText_G.h"
+#include "Lod_Z.h"
 #include "ObjRopes_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
@@ -70,7 +71,7 @@ s32 PointJump_G::Find(const Node_Z& node) const {
 }
 
 void PointJump_G::AddSpotsOf(Node_Z& node) {
-    if (!node.GetObject() || node.GetObject()->GetGeometryType() != LOD_Z) return AddPointJump(node, nullptr);
+    if (!Lod_Z::Of(&node)) return AddPointJump(node, nullptr);
     const AnimatedAgent_Z* figure = AgentOf<AnimatedAgent_Z>(&node);
     const PlayAnim_Z* player = figure ? figure->GetPlayer().Get() : nullptr;
     const Skel_Z* skeleton = player ? player->GetSkel().Get() : nullptr;

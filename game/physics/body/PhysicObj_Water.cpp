@@ -19,8 +19,8 @@ WaterSurface PhysicObj_G::FindWater(const Vec3f& point) const {
     ColLineResult_Z hit;
     if (!LookDown(point + VEC3F_UP * Above, Length, {ColKind::Patches | PrimitiveFlag::Liquid, 0}, hit)) return {};
     WaterSurface found = {Vec3f(hit.Point), Vec3f(hit.Normal)};
-    if (Vec3f drift; (hit.Flags & Flows) && hit.Object->GetGeometryType() == SURFACE_Z &&
-                     static_cast<Surface_Z*>(hit.Object)->GetMapAnimVector(u32(hit.Index), {hit.U, hit.V}, drift))
+    Surface_Z* surface = hit.Flags & Flows ? Surface_Z::Of(hit.Node) : nullptr;
+    if (Vec3f drift; surface && surface->GetMapAnimVector(u32(hit.Index), {hit.U, hit.V}, drift))
         found.flow = hit.Node->GetWorldRotation() * drift;
     return found;
 }
