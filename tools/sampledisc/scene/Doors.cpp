@@ -48,7 +48,8 @@ void ReadDoor(Scene& scene, SourceLine& line, SceneNode& node) {
     });
 
     const bool leadsBack = like.empty();
-    std::string text = leadsBack ? std::string(Door) + Cobweb + Opener + Arrival : std::string(Door) + Opener;
+    std::string text;
+    for (const char* lines : {Door, leadsBack ? Cobweb : "", Opener, leadsBack ? Arrival : ""}) text += lines;
     FillIn(text, "{there}", there);
     FillIn(text, "{aside}", std::to_string(aside));
     FillIn(text, "{text}", "START_BASE " + (leadsBack ? scene.level : like) + (asks ? ";WITHMENU" : ""));
