@@ -137,6 +137,7 @@ void Scene::AddToLibrary(const std::filesystem::path& file, ObjectLibraries& lib
     level = library + "_" + ToUpper(file.stem().string()), archive = ArchiveOfLibrary(library);
     ReadBody();
     if (!world.animations.empty()) first->Fail("only the nodes of a level have animations");
+    if (!world.occluders.empty()) first->Fail("only a level has an occluder");
     for (SceneNode& node : nodes) {
         if (node.parent != &nodes.front()) continue;
         node.parent = nullptr;
@@ -178,6 +179,7 @@ void Scene::AddSubLevel(const std::filesystem::path& file, const Scene& whole, c
     ReadBody(parent.record);
     if (!world.cameraZones.empty() || !world.graphs.empty() || !world.warp.empty() || !world.subLevels.empty())
         first->Fail("zones, ways, the sky and sub-levels belong to the level itself");
+    if (!world.occluders.empty()) first->Fail("an occluder belongs to the level itself");
     WriteNodes();
     disc.IsLoadedAfter(archive, whole.archive);
     Add("SubWorld_Z", level, LinkBlock(level),

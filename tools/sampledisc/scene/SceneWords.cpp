@@ -64,6 +64,7 @@ constexpr Row Things[] = {
     {"spline", ReadSpline},
     {"ways", ReadWays},
     {"camerazone", ReadCameraZone},
+    {"occluder", ReadOccluder},
     {"region", ReadRegion},
     {"tree", ReadTree},
 };

@@ -44,6 +44,9 @@ void ReadNoteKey(Scene& scene, SourceLine& line, SceneNode& node);
 /// The resource of the animation that the next word names, wherever in the level it stands.
 std::string ReadAnimationName(Scene& scene, SourceLine& line);
 
+// Occluders.cpp
+void ReadOccluder(Scene& scene, SourceLine& line, SceneNode& node);
+
 // Paths.cpp
 struct SplineWriter;
 /// `takeMore` answers true to the words that it has read itself.
