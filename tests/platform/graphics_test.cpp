@@ -91,7 +91,7 @@ protected:
     }
 };
 
-// ---- Pixels ---------------------------------------------------------------------------------------------------------
+// ---- Pixels
 
 TEST_F(Graphics, AQuadCoversItsPixelsAndNearHidesFar) {
     Quad(10, 20, 100, 50, Red, 1);
@@ -215,7 +215,7 @@ TEST_F(Graphics, DepthAloneCanBeSetBackToTheFarthest) {
     EXPECT_EQ(At(20, 20), Red);
 }
 
-// ---- Display lists --------------------------------------------------------------------------------------------------
+// ---- Display lists
 
 TEST_F(Graphics, ARecordedListHoldsBigEndianCommandsAndDrawsLater) {
     describeVertex({.position = GXSource::Index16, .color = GXSource::Index8});
@@ -382,7 +382,7 @@ TEST_F(Graphics, ManyKeptListsComeAndGoWithoutDisturbingEachOther) {
     for (u32 i = 0; i < 30; i++) EXPECT_EQ(At(frame, i, 0) == White, (i < 20 && i % 2 == 1) || i == 25) << i;
 }
 
-// ---- Textures -------------------------------------------------------------------------------------------------------
+// ---- Textures
 
 Picture decoded(GXTexFmt format, u16 width, u16 height, std::vector<u8> texels, const GXTlutObj& palette = {}) {
     GXTexObj texture;
@@ -533,7 +533,7 @@ TEST_F(Textured, AReleasedTextureIsReadAgainAndAnotherPaletteIsNoticed) {
     EXPECT_EQ(color(blue), Green);
 }
 
-// ---- Shading --------------------------------------------------------------------------------------------------------
+// ---- Shading
 
 TEST_F(Textured, StagesFollowEachOther) {
     GXLoadTexObj(texture, GXTexMapID::Map0);
@@ -630,7 +630,7 @@ TEST_F(Graphics, AMovieIsTurnedFromLuminanceAndDifferences) {
     for (GXTexObj& texture : textures) releaseTexture(texture);
 }
 
-// ---- Copies, queries, pictures --------------------------------------------------------------------------------------
+// ---- Copies, queries, pictures
 
 TEST_F(Graphics, AHalfSizeCopyAveragesAndKeepsAlpha) {
     Quad(100, 50, 1, 2, {200, 0, 0, 40});

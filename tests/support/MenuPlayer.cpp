@@ -39,3 +39,9 @@ bool MenuPlayer::Choose(const std::string& line) {
     }
     return false;
 }
+
+bool MenuPlayer::GoAhead() {
+    for (const char* line : {"Yes", "More", "Go on"})
+        if (std::ranges::count(Lines(), line) > 0 && !Choose(line)) return false;
+    return true;
+}

@@ -24,11 +24,8 @@ bool MissionPlay::IsHandedBack() const { return IsClear() && !IsFrozen(); }
 template <class Condition>
 bool MissionPlay::AnswerMenusUntil(Condition condition, f32 seconds) {
     nib.LetGo();
-    for (s32 left = Play::FramesIn(seconds); left > 0 && !condition(); --left) {
-        if (!play.Frame()) return false;
-        for (const char* line : {"Yes", "More", "Go on"})
-            if (std::ranges::count(MenuPlayer::Lines(), line) > 0 && !menu.Choose(line)) return false;
-    }
+    for (s32 left = Play::FramesIn(seconds); left > 0 && !condition(); --left)
+        if (!play.Frame() || !menu.GoAhead()) return false;
     return condition();
 }
 

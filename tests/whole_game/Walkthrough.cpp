@@ -37,8 +37,7 @@ bool Walkthrough::ReadOn() {
     for (s32 left = Play::FramesIn(45); left > 0 && play.Frame(); --left) {
         calm = !IsInterrupted() && nib.Stands()() ? calm + 1 : 0;
         if (calm > FramesForLines) return true;
-        for (const char* line : {"Yes", "More", "Go on"})
-            if (std::ranges::count(MenuPlayer::Lines(), line) > 0 && !menu.Choose(line)) return false;
+        if (!menu.GoAhead()) return false;
     }
     return false;
 }

@@ -28,11 +28,8 @@ bool ReadOnUntil(LevelPlay& play, Condition condition) {
         return !MenuPlayer::IsOpen() && gData.Cons->NbPushedCommand() == 0 &&
                ScriptMgr().GetInGameDatas()->GetFadeState() == FADE::None;
     };
-    for (s32 left = Play::FramesIn(20); left > 0 && !(condition() && isClear()); --left) {
-        if (!play.Frame()) return false;
-        for (const char* line : {"More", "Go on"})
-            if (std::ranges::count(MenuPlayer::Lines(), line) > 0 && !menu.Choose(line)) return false;
-    }
+    for (s32 left = Play::FramesIn(20); left > 0 && !(condition() && isClear()); --left)
+        if (!play.Frame() || !menu.GoAhead()) return false;
     return condition();
 }
 

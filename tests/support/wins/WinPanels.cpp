@@ -25,8 +25,7 @@ bool Enter(LevelPlay& play, Hero& nib, const char* volume) {
     MenuPlayer menu(play);
     for (s32 left = Play::FramesIn(10); left > 0 && play.Frame() && Active<Mission>(); --left) {
         if (!MenuPlayer::IsOpen() && Active<Mission>()->GetMissionRunningTime() > 0.2f) return true;
-        for (const char* line : {"More", "Go on"})
-            if (std::ranges::count(MenuPlayer::Lines(), line) > 0) menu.Choose(line);
+        if (!menu.GoAhead()) return false;
     }
     return false;
 }

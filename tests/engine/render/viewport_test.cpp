@@ -105,7 +105,7 @@ TEST_F(Screen, VerticesBuiltByCodeAreLitAndFogged) {
     }
 }
 
-// ---- What is drawn over a viewport ----------------------------------------------------------------------------------
+// ---- What is drawn over a viewport
 
 struct Sign : ManipulatorDraw_Z {
     Sign(ActivableGroup_Z group, std::string& seen, char letter) : seen(seen), letter(letter) { SetGroup(group); }
@@ -154,7 +154,7 @@ TEST_F(Overlays, AFullViewportTakesOnlyWhatComesLast) {
     EXPECT_EQ(Draw(), "hhhhhhhhhhhhhhho");
 }
 
-// ---- What a camera sees ---------------------------------------------------------------------------------------------
+// ---- What a camera sees
 
 TEST(View, TellsWhichPlanesASphereCrosses) {
     Frustrum_Z view;

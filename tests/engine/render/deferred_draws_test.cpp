@@ -214,7 +214,7 @@ TEST_F(DeferredDraws, ASteadyFrameAllocatesNothing) {
     EXPECT_EQ(MemManager.GetFrameNbAlloc(), before);
 }
 
-// ---- Effects on the whole picture -----------------------------------------------------------------------------------
+// ---- Effects on the whole picture
 
 TEST_F(DeferredDraws, ShadowVolumesDarkenWhatTheyCount) {
     stage.AddBlock("WALL", {0, 0, 5}, {0.5f, 0.5f, 0.5f, 1});

@@ -133,7 +133,7 @@ TEST_F(DebugCommands, PathsAreSetOnlyWithTheRightWords) {
     EXPECT_TRUE(gData.ClassMgr->IsBigFileRead);
 }
 
-// ---- The popup menu ------------------------------------------------------------------------------------------------
+// ---- The popup menu
 
 struct PopupMenu : DebugCommands {
     PopupMenu() {

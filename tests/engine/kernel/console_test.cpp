@@ -89,7 +89,7 @@ TEST(ConsoleNumbers, AreDigitsWithOnePoint) {
         EXPECT_FALSE(InterpFloat(word, value)) << word;
 }
 
-// ---- Directives ----------------------------------------------------------------------------------------------------
+// ---- Directives
 
 TEST_F(ConsoleCommands, DirectivesChooseWhatRuns) {
     session.RunText(R"(
@@ -136,7 +136,7 @@ TEST_F(ConsoleCommands, UnbalancedDirectivesDoNoHarm) {
     EXPECT_EQ(session.Heard(), "full");
 }
 
-// ---- Queued lines --------------------------------------------------------------------------------------------------
+// ---- Queued lines
 
 TEST_F(ConsoleCommands, QueuedLinesRunOnePerFrame) {
     gData.Cons->PushCommand("Say first");
@@ -169,7 +169,7 @@ TEST_F(ConsoleCommands, TheQueueRefusesWhatItCannotHold) {
     EXPECT_FALSE(gData.Cons->PushCommand("Say"));
 }
 
-// ---- Scripts -------------------------------------------------------------------------------------------------------
+// ---- Scripts
 
 /// What each of the frames said that said anything, once the script had time to load.
 std::string HeardByFrame(ConsoleSession& session, int frames = 30) {
