@@ -60,7 +60,7 @@ SIType SIProbe(u32 port);
 void noteKeyDown(u32 scancode);
 void noteKeyUp(u32 scancode);
 
-// ---- Ports driven by a script; each call takes the port over -------------------------------------------------------
+// ---- Ports driven by a script; each call takes the port over
 
 void pressPadButtons(u32 port, u16 buttons);
 void releasePadButtons(u32 port, u16 buttons);

@@ -68,10 +68,8 @@ public:
     /// Back to the top, with the first item from `start` on selected that can be. If none can, none is.
     void InitMenu(s32 start);
     void ActivateMenu(s32 viewport) { ActivateDatas(viewport); }
-    void DeactivateMenu() { DeactivateDatas(); }
     /// Who gives the values of the items' parameters; without one they are 0.
     void SetAgent(const Handle_Z<Agent_Z>& source) { agent = source; }
-    void SetExtraFontID(u8 font) { desc.extraFont = font; }
 
     void Select(s32 item);
     /// Scrolls to the selection and lays the items out anew: call it when one was hidden or shown.

@@ -5,7 +5,7 @@
 #include "Memory_Z.h"
 #include "Renderer_Z.h"
 
-// ---- Switches: most commands turn one bit of a flag word on or off -------------------------------------------------
+// ---- Switches: most commands turn one bit of a flag word on or off
 
 static void SetBit(u32& word, u32 bit, bool on) { word = on ? word | bit : word & ~bit; }
 
@@ -54,7 +54,7 @@ static bool EnableDebugMouse() {
     return true;
 }
 
-// ---- Picture -------------------------------------------------------------------------------------------------------
+// ---- Picture
 
 static bool ScreenShot() {
     static s32 number = 1;
@@ -92,7 +92,7 @@ static bool SwitchScreenMode() {
     return true;
 }
 
-// ---- The rest ------------------------------------------------------------------------------------------------------
+// ---- The rest
 
 static bool SwapStartButton() {
     s32 index = gData.Cons->GetParamInt(1);

@@ -10,7 +10,7 @@
 #include "Random_Z.h"
 #include "SystemDatas_Z.h"
 
-// ---- Scripts and time ----------------------------------------------------------------------------------------------
+// ---- Scripts and time
 
 static bool Source() { return gData.Cons->StartScript(); }
 
@@ -62,7 +62,7 @@ static bool InitRandomSeed() {
     return true;
 }
 
-// ---- Where data comes from -----------------------------------------------------------------------------------------
+// ---- Where data comes from
 
 static bool SetDBPath() {
     if (gData.Cons->GetNbParam() != 2) return false;
@@ -100,7 +100,7 @@ static bool EnableBF() {
     return true;
 }
 
-// ---- Libraries that belong to no level -----------------------------------------------------------------------------
+// ---- Libraries that belong to no level
 
 /// The only argument names the library's file. Without it nothing happens.
 static bool OnLibrary(bool (SystemDatas_Z::*operation)(const char*), const char* ending) {
@@ -120,7 +120,7 @@ static bool RemoveFOnt() { return OnLibrary(&SystemDatas_Z::RemoveFont, ".TFONT"
 static bool LoadSysRtc() { return OnLibrary(&SystemDatas_Z::LoadSysRtc, "_RTC.TRTC"); }
 static bool RemoveSysRtc() { return OnLibrary(&SystemDatas_Z::RemoveSysRtc, "_RTC.TRTC"); }
 
-// ---- Memory and controllers ----------------------------------------------------------------------------------------
+// ---- Memory and controllers
 
 static bool CheckHandles() {
     gData.ClassMgr->CheckHandles();

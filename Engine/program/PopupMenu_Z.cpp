@@ -5,7 +5,7 @@
 #include "InputPlatForm_Z.h"
 #include "Renderer_Z.h"
 
-// ---- What items do -------------------------------------------------------------------------------------------------
+// ---- What items do
 
 static void ItemProc_Flag(PopupItem_Z& item) { *item.word ^= item.value; }
 static void ItemState_Flag(PopupItem_Z& item) { item.state = (*item.word & item.value) != 0; }
@@ -37,7 +37,7 @@ static void ItemState_SetCameraUser(PopupItem_Z& item) {
     item.state = gData.GameMgr->IsCameraUser(item.id - FirstCameraUser);
 }
 
-// ---- The built-in tree ---------------------------------------------------------------------------------------------
+// ---- The built-in tree
 
 struct Switch {
     s32 id;
@@ -131,7 +131,7 @@ PopupMenu_Z::PopupMenu_Z() {
     pages.Minimize();
 }
 
-// ---- Building ------------------------------------------------------------------------------------------------------
+// ---- Building
 
 void PopupMenu_Z::AddItem(s32 id, const char* name, PopupItem_Z::Function action, PopupItem_Z::Function updateState,
                           u32 value, u32* word) {
@@ -201,7 +201,7 @@ PopupItem_Z* PopupMenu_Z::FindItem(s32 id) {
     return nullptr;
 }
 
-// ---- Use -----------------------------------------------------------------------------------------------------------
+// ---- Use
 
 void PopupMenu_Z::Update(f32) {
     if (!gData.HasProgramFlag(ProgramFlag::PopupMenu)) return;
@@ -252,7 +252,7 @@ void PopupMenu_Z::CloseCurrent() {
     pages[currentPage].items[pages[currentPage].selected].value = 0;
 }
 
-// ---- Drawing, in the debug font's units ----------------------------------------------------------------------------
+// ---- Drawing, in the debug font's units
 
 static constexpr f32 CharWidth = 8.0f, LineHeight = 10.0f, Border = 18.0f;
 static constexpr Color White{1.0f, 1.0f, 1.0f, 1.0f}, Cyan{0.0f, 1.0f, 1.0f, 1.0f}, Green{0.0f, 1.0f, 0.0f, 1.0f},

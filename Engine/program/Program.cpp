@@ -55,7 +55,7 @@ void FatalError(const char* managerName) {
     std::exit(EXIT_FAILURE);
 }
 
-// ---- Start ----------------------------------------------------------------------------------------------------------
+// ---- Start
 
 void ProgramInit() {
     PrintMemoryStatus("Target Init");
@@ -112,7 +112,7 @@ s32 ProgramMain() {
     return 1;
 }
 
-// ---- Frame ----------------------------------------------------------------------------------------------------------
+// ---- Frame
 
 bool ProgramPause() {
     if (gData.ScriptMgr->IsPaused()) return true;
@@ -221,7 +221,7 @@ void _CoreMainLoop() {
     At("End");
 }
 
-// ---- Close ----------------------------------------------------------------------------------------------------------
+// ---- Close
 
 void CloseProgram() {
     // What uses others goes before them.

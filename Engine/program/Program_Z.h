@@ -20,7 +20,7 @@ void _CoreMainLoop();
 /// The frame step in progress, for whoever looks into a crash.
 extern constinit char WhereAmI[128];
 
-// ---- The console back end's part (Engine/gc) ----------------------------------------------------------------------
+// ---- The console back end's part (Engine/gc)
 
 /// The whole run, from the console's start to its reset. Comes back only when the run can't begin: the answer is
 /// the exit code. The window gets the title.

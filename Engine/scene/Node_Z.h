@@ -76,7 +76,6 @@ public:
     /// The first match; null when there is none.
     Node_ZHdl GetByName(const Name_Z& name, bool brothers);
     Node_ZHdl GetByObjectName(const Name_Z& name, bool brothers);
-    Node_ZHdl FindNodeByName(const Name_Z& name) { return GetByName(name, true); }
     void GetByObjectType(NodeArray& out, GeometryType_Z type, bool brothers);
     /// Flags that share a bit with `with` and none with `without`.
     void GetNodesFromFlag(NodeArray& out, u32 with, u32 without, bool brothers);

@@ -9,7 +9,7 @@ void InputDevice_Z::Clear() {
     startButton = start;
 }
 
-// ---- Actions -------------------------------------------------------------------------------------------------------
+// ---- Actions
 
 void InputAction_Z::Update(const InputDevice_Z& from, f32 dt) {
     const bool wasPressed = pressed;
@@ -31,7 +31,7 @@ s32 InputActionContext_Z::AddAction(s32 control) {
     return index + idBase;
 }
 
-// ---- Contexts ------------------------------------------------------------------------------------------------------
+// ---- Contexts
 
 void InputPlatForm_Z::UpdateInput(f32 dt) {
     for (s32 i = contexts.FindFirst(); i >= 0; i = contexts.FindNext(i)) {
@@ -88,7 +88,7 @@ void InputPlatForm_Z::Minimize() {
     contexts.Minimize();
 }
 
-// ---- Controllers ---------------------------------------------------------------------------------------------------
+// ---- Controllers
 
 bool InputPlatForm_Z::IsConnected(s32 index) const {
     return u32(index) < u32(devices.GetSize()) && devices[index].connected;

@@ -69,7 +69,7 @@ void CameraMove_G::SetGame(const Game_ZHdl& newGame) {
 /// Whoever takes the viewport over in the middle of a dash knows nothing of the blur.
 void CameraMove_G::ActionOnDeactivate() { ShowBlur(0); }
 
-// ---- Commands ------------------------------------------------------------------------------------------------------
+// ---- Commands
 
 void CameraMove_G::SendCAMCommand(CameraCommand command, const CAM_COMMUNICATION* with) {
     ShowBlur(0);
@@ -119,7 +119,7 @@ bool CameraMove_G::ActAtOnce(CameraCommand command, const CAM_COMMUNICATION* wit
     return true;
 }
 
-// ---- A frame -------------------------------------------------------------------------------------------------------
+// ---- A frame
 
 void CameraMove_G::Update(f32 dt) {
     World_Z* world = GetWorld().Get();

@@ -91,7 +91,7 @@ void CutsceneFraming::FrameForced(const CAM_COMMUNICATION& order) {
     view.WantedTarget = CAM_GetHeadPos(order.Focus);
 }
 
-// ---- Travelling ----------------------------------------------------------------------------------------------------
+// ---- Travelling
 
 void CutsceneFraming::BeginTravelling(const Shot& shot) {
     constexpr f32 FreeWithin = 7;
@@ -113,7 +113,7 @@ void CutsceneFraming::Travel(const CAM_COMMUNICATION& order) {
     view.WantedPos = view.WantedTarget + Quat(-HalfSwing * O_Cos(Pace * RtcTime), VEC3F_UP) * TravelOffset;
 }
 
-// ---- Dialogue ------------------------------------------------------------------------------------------------------
+// ---- Dialogue
 
 void CutsceneFraming::BeginDialog(const Shot& shot) {
     constexpr f32 SameLine = 0.5f; // within 60 degrees

@@ -36,7 +36,7 @@ struct GXColor {
     bool operator==(const GXColor&) const = default;
 };
 
-// ---- Pixel state ----------------------------------------------------------------------------------------------------
+// ---- Pixel state
 
 enum class GXCompare : u8 { Always, LessEqual, Greater };
 enum class GXCullMode : u8 { None, Front, Back };
@@ -55,7 +55,7 @@ void GXSetCullMode(GXCullMode cull);
 /// alpha is blended like the colour.
 void GXSetDstAlpha(bool on, u8 constant);
 
-// ---- Where and how vertices land on the screen ----------------------------------------------------------------------
+// ---- Where and how vertices land on the screen
 
 void GXSetProjection(const GXMatrix44& projection);
 void GXSetViewport(s32 x, s32 y, s32 width, s32 height, f32 near, f32 far);
@@ -71,7 +71,7 @@ void selectMatrix(u32 slot);
 /// Turns texture coordinate 0 (s, t, 1, 1) by the first two rows.
 void loadTextureMatrix(const GXMatrix34& matrix);
 
-// ---- Vertices -------------------------------------------------------------------------------------------------------
+// ---- Vertices
 
 enum class GXAttributeType : u8 { F32, S16, S8 };
 struct GXAttributeFormat {
@@ -146,7 +146,7 @@ void vertexIndex8(u8 index);
 void vertexIndex16(u16 index);
 void end();
 
-// ---- Colour: channels, lights, fog, stages --------------------------------------------------------------------------
+// ---- Colour: channels, lights, fog, stages
 
 /// Channel 0 carries the colour of the vertex, channel 1 the light that falls on it.
 enum class GXChannelID : u8 { Vertex, Lit };
@@ -214,7 +214,7 @@ void setMovieStage();
 void setTextureCoordinates(u32 count, bool throughMatrix);
 void GXSetTevColor(u32 number, const GXColor& color);
 
-// ---- Textures -------------------------------------------------------------------------------------------------------
+// ---- Textures
 
 enum class GXTexFmt : u8 { I8, RGB565, RGB5A3, RGBA8, C4, C8, CMPR };
 enum class GXTlutFmt : u8 { RGB565, RGB5A3 };
@@ -263,7 +263,7 @@ bool decodeTexels(const GXTexObj& texture, const GXTlutObj& palette, Picture& pi
 /// stays.
 void updatePlane(GXTexObj& texture, const u8* pixels, u32 width, u32 height, u32 bytesPerRow);
 
-// ---- The finished frame ---------------------------------------------------------------------------------------------
+// ---- The finished frame
 
 /// What GXCopyDisp leaves in the frame; depth 0 to 0xFFFFFF.
 void GXSetCopyClear(const GXColor& color, u32 depth);
@@ -277,7 +277,7 @@ void copyToTexture(GXTexObj& texture, u32 x, u32 y, u32 width, u32 height, bool 
 /// waited for, so ask few such questions.
 u32 countVisiblePixels(std::span<const u8> commands);
 
-// ---- What happened: for tests, benchmarks and logs ------------------------------------------------------------------
+// ---- What happened: for tests, benchmarks and logs
 
 /// Called with a line of text for each piece of bad data, once for every place. Without a hook it is reported
 /// as debug text.

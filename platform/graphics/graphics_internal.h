@@ -16,7 +16,7 @@ bool needsSending(Record& sent, const Record& wanted) {
     return true;
 }
 
-// ---- State ----------------------------------------------------------------------------------------------------------
+// ---- State
 
 /// Once, with the OpenGL context that lasts to the end of the program.
 void openGraphics();
@@ -37,7 +37,7 @@ public:
 /// Formats a line about bad data and hands it to the report hook, once for each place.
 [[gnu::format(printf, 3, 4)]] void reportOnce(const void* data, u32 offset, const char* format, ...);
 
-// ---- Shaders --------------------------------------------------------------------------------------------------------
+// ---- Shaders
 
 /// The values that shaders read, in groups that change together. A program is sent only the groups that changed since
 /// it drew last.
@@ -47,7 +47,7 @@ void setValues(ValueGroup group, u32 firstRow, const f32 (*rows)[4], u32 rowCoun
 void applyShader(const GXPixelState& pixels);
 void describeShading(DrawRecord& record);
 
-// ---- Textures and copies --------------------------------------------------------------------------------------------
+// ---- Textures and copies
 
 void openTextures();
 void applyTextures();
@@ -60,6 +60,6 @@ void clearFrame();
 /// Keeps the frame as the picture of this frame buffer; video output shows it when asked to.
 void takeDelivery(const void* buffer);
 
-// ---- Lists ----------------------------------------------------------------------------------------------------------
+// ---- Lists
 
 void openLists();

@@ -13,7 +13,7 @@ namespace {
 
 VertexSetup setup;
 
-// ---- Buffers on the graphics card -----------------------------------------------------------------------------------
+// ---- Buffers on the graphics card
 
 /// A buffer is counted in vertices, so that a list's vertices start at a whole one. Its indices lie behind them in the
 // same buffer.
@@ -286,7 +286,7 @@ void KeptVertices::Release() {
     entry = -1;
 }
 
-// ---- Calls ----------------------------------------------------------------------------------------------------------
+// ---- Calls
 
 void defineVertexFormat(u32 number, const GXVertexFormat& format) {
     if (number < VertexFormatCount) setup.formats[number] = format;

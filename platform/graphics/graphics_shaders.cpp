@@ -13,7 +13,7 @@
 
 namespace {
 
-// ---- Values ---------------------------------------------------------------------------------------------------------
+// ---- Values
 
 constexpr u32 GroupCount = u32(ValueGroup::Count);
 constexpr u32 MostRows = 16;
@@ -45,7 +45,7 @@ void setColor(u32 row, const GXColor& color) {
     setValues(ValueGroup::Colors, row, rows, 1);
 }
 
-// ---- The record that decides which shader draws ---------------------------------------------------------------------
+// ---- The record that decides which shader draws
 
 struct ShaderKey {
     GXStage stages[StageCount];
@@ -86,7 +86,7 @@ std::unordered_map<ShaderKey, Program, ShaderKeyHash> programs;
 Program* current = nullptr;
 ShaderKey currentKey;
 
-// ---- GLSL -----------------------------------------------------------------------------------------------------------
+// ---- GLSL
 
 std::string valueDeclarations() {
     std::string text = "#version 330 core\n";
@@ -291,7 +291,7 @@ void describeShading(DrawRecord& record) {
     record.fog = key.fog;
 }
 
-// ---- Calls ----------------------------------------------------------------------------------------------------------
+// ---- Calls
 
 void GXSetChanMatColor(GXChannelID channel, const GXColor& color) {
     if (channel == GXChannelID::Lit) setColor(MaterialRow, color);

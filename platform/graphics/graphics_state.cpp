@@ -230,7 +230,7 @@ void reportOnce(const void* data, u32 offset, const char* format, ...) {
     }
 }
 
-// ---- Calls ----------------------------------------------------------------------------------------------------------
+// ---- Calls
 
 void GXSetZMode(GXCompare test, bool write) {
     state.pixels.depthTest = test;

@@ -25,7 +25,7 @@ struct Textures {
 };
 Textures textures;
 
-// ---- Texels ---------------------------------------------------------------------------------------------------------
+// ---- Texels
 
 struct Texel {
     u8 r, g, b, a;
@@ -120,7 +120,7 @@ bool fits(const GXTexObj& texture) {
            texture.texels.size() >= GXGetTexBufferSize(texture.width, texture.height, texture.format);
 }
 
-// ---- On the graphics card -------------------------------------------------------------------------------------------
+// ---- On the graphics card
 
 void bindForChange(GLuint texture) {
     glActiveTexture(GL_TEXTURE0);
@@ -195,7 +195,7 @@ void applyTextures() {
 
 const void* loadedTexels(u32 unit) { return textures.units[unit].texels; }
 
-// ---- Calls ----------------------------------------------------------------------------------------------------------
+// ---- Calls
 
 u64 GXGetTexBufferSize(u32 width, u32 height, GXTexFmt format) {
     const TexelFormat& layout = Formats[u8(format)];

@@ -52,7 +52,7 @@ void MIXMute(AXVPB* voice);
 void MIXUnMute(AXVPB* voice);
 void MIXUpdateSettings();
 
-// ---- What a test can do to the voices; they are numbered as in the log of voices ------------------------------------
+// ---- What a test can do to the voices; they are numbered as in the log of voices
 
 /// Takes a voice away from its owner. Nothing happens to a free one.
 void dropVoice(u32 number);

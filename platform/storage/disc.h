@@ -48,7 +48,7 @@ struct DVDDiskID {
 };
 const DVDDiskID& DVDGetCurrentDiskID();
 
-// ---- What a test can do to the drive -------------------------------------------------------------------------------
+// ---- What a test can do to the drive
 
 /// NoDisc, CoverOpen, WrongDisc or Fatal hold until Ready is set, which also ends everything below.
 void setDriveFault(DriveStatus fault);

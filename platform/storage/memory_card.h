@@ -89,7 +89,7 @@ CardResult CARDGetStatus(u32 slot, s32 number, CardStatus& status);
 CardResult CARDSetStatus(const CardFile& file, const CardPictures& pictures);
 CardResult CARDSetStatusAsync(const CardFile& file, const CardPictures& pictures, CardCallback done);
 
-// ---- What a test can do to a slot ----------------------------------------------------------------------------------
+// ---- What a test can do to a slot
 
 void pullCard(u32 slot);
 /// Also ends every fault of the slot.

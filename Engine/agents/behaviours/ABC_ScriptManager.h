@@ -63,7 +63,6 @@ public:
     virtual void ReadEnumFromFiles();
     /// Adds the names of an enumeration, counted on from the last one or with the values that stand behind them.
     static void ReadEnumFromFile(const char* path, HashTableBase_Z<S32Hash_Z>& names);
-    const HashTableBase_Z<S32Hash_Z>& GetMessageNames() const { return messageNames; }
 
     // ---- What the engine tells the game
     virtual void Draw(DrawInfo_Z& info) {}

@@ -106,7 +106,7 @@ void CameraAgent_Z::CameraAgentSuspend() {
     Suspend();
 }
 
-// ---- The particles in front of the camera --------------------------------------------------------------------------
+// ---- The particles in front of the camera
 
 void CameraAgent_Z::FxSuspend(Visible visible) {
     for (const ParticlesAgent_ZHdl& effect : effects) {

@@ -11,7 +11,7 @@
 
 // Commands that are given a number of the player, viewport or cutscene count from 1, unless their help says otherwise.
 
-// ---- What the words name -------------------------------------------------------------------------------------------
+// ---- What the words name
 
 static s32 NbWords() { return gData.Cons->GetNbParam(); }
 static bool IsNumber(s32 word) { return gData.Cons->IsParamFloat(word); }
@@ -40,7 +40,7 @@ static Game_Z* GetGameIn(s32 viewport) {
     return isShown ? gData.GameMgr->GetGame(gData.GameMgr->GetGameFromViewPort(viewport)) : nullptr;
 }
 
-// ---- Parts of a level ----------------------------------------------------------------------------------------------
+// ---- Parts of a level
 
 static SubWorld_ZHdl GetPart() { return SubWorld_ZHdl(gData.ClassMgr->GetObjectByName(Name_Z("SubWorld_Z"), Name(2))); }
 
@@ -97,7 +97,7 @@ static bool RemoveSubLevel() {
     return true;
 }
 
-// ---- Games ---------------------------------------------------------------------------------------------------------
+// ---- Games
 
 template <GameScreen_Z Screen>
 static bool SetGame() {
@@ -148,7 +148,7 @@ static bool ResetGame() {
     return false;
 }
 
-// ---- Players -------------------------------------------------------------------------------------------------------
+// ---- Players
 
 static bool AddGamePlayer() {
     Player player;
@@ -189,7 +189,7 @@ static bool PlayerGotoCoord() {
     return true;
 }
 
-// ---- Cameras -------------------------------------------------------------------------------------------------------
+// ---- Cameras
 
 static bool SwitchCameraUser() {
     return NbWords() >= 2 && IsNumber(1) && GetGameIn(Number(1)) && gData.GameMgr->SwitchCameraUser(Number(1));
@@ -202,7 +202,7 @@ static bool SetPersoCamera() {
     return true;
 }
 
-// ---- Cutscenes -----------------------------------------------------------------------------------------------------
+// ---- Cutscenes
 
 static bool SetRtc() {
     Game_Z* game = GetGame();
@@ -235,7 +235,7 @@ static bool ShutRtc() {
     return true;
 }
 
-// ---- Texts, tuning, memory -----------------------------------------------------------------------------------------
+// ---- Texts, tuning, memory
 
 static bool TransText() {
     if (NbWords() >= 3) AddString(Number(1), gData.Cons->GetParamStr(2));

@@ -45,7 +45,7 @@ void GameManager_Z::Update(f32 dt) {
         if (Game_Z* game = games[i].Get()) game->Update(dt);
 }
 
-// ---- Games ---------------------------------------------------------------------------------------------------------
+// ---- Games
 
 void GameManager_Z::AddGame(const World_ZHdl& handle, const char* name, s32 nbPlayers, GameScreen_Z screen,
                             const Name_Z& cameraClass) {
@@ -135,7 +135,7 @@ void GameManager_Z::ResetGame(s32 id) {
     if (Game_Z* game = GetGame(id)) game->Reset();
 }
 
-// ---- Searches ------------------------------------------------------------------------------------------------------
+// ---- Searches
 
 s32 GameManager_Z::GetGameIdByWorld(const World_ZHdl& world) const {
     for (s32 i = 0; i < games.GetSize(); ++i)
@@ -180,7 +180,7 @@ void GameManager_Z::DebugDisplay() const {
     }
 }
 
-// ---- The free cameras ----------------------------------------------------------------------------------------------
+// ---- The free cameras
 
 void GameManager_Z::EndFreeCameras() {
     for (s32 i = 0; i < NbViewports; ++i)

@@ -14,7 +14,7 @@ static Handle_Z<T> Create(const char* cls) {
     return Handle_Z<T>(gData.ClassMgr->NewObject(cls));
 }
 
-// ---- Setting it on a world -----------------------------------------------------------------------------------------
+// ---- Setting it on a world
 
 void Game_Z::Init() {
     objects = Create<ObjectsGame_Z>("ObjectsGame_Z");
@@ -92,7 +92,7 @@ void Game_Z::CreateCamera(s32 index, const Vec3f& position, const Name_Z& camera
     }
 }
 
-// ---- Messages ------------------------------------------------------------------------------------------------------
+// ---- Messages
 
 template <class Act>
 void Game_Z::ForEachAgent(u32 groups, Act act) const {
@@ -118,7 +118,7 @@ void Game_Z::FlushMessage(u32 groups, s32 id) {
     ForEachAgent(groups, [id](ABC_Agent& agent) { agent.FlushMessage(id); });
 }
 
-// ---- Its life on the screen ----------------------------------------------------------------------------------------
+// ---- Its life on the screen
 
 s32 Game_Z::GetFirstVp() const {
     const ObjectsGame_Z* registry = objects.Get();

@@ -17,7 +17,7 @@ void ObjectMove_Z::SnapToGround(SeadZone_Z& zone, const Vec3f& previous, Vec3f& 
         wanted = Vec3f(ground.Point) - offset + up;
 }
 
-// ---- The node that takes it along ----------------------------------------------------------------------------------
+// ---- The node that takes it along
 
 ObjectMoveCollNode_Z::ObjectMoveCollNode_Z(const ColLineResult_Z& hit, const Vec3f& offset)
     : worldPoint(hit.Point), patch(hit.Index), u(hit.U), v(hit.V), flags(hit.Flags) {
@@ -92,7 +92,7 @@ Node_Z* ObjectMove_Z::GetLinkCollisionNode(Vec3f& worldPoint, Vec3f& localPoint,
     return carrier;
 }
 
-// ---- Its shadow ----------------------------------------------------------------------------------------------------
+// ---- Its shadow
 
 bool ObjectMove_Z::FindShadowGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& from, f32 lastHeight,
                                     ColLineResult_Z& ground) {
@@ -151,7 +151,7 @@ void ObjectMove_Z::UpdateCollisionShadow(const World_Z& world, f32 dt) {
     UpdateShadow(zone, dt);
 }
 
-// ---- Water ---------------------------------------------------------------------------------------------------------
+// ---- Water
 
 void ObjectMove_Z::UpdateDepth(SeadZone_Z& zone, const Vec3f& position) {
     constexpr f32 Below = 4;

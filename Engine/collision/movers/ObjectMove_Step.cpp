@@ -74,7 +74,7 @@ void ObjectMove_Z::RestoreCollision(SeadZone_Z& zone, s32 index) {
     ColLineResult = {};
 }
 
-// ---- What it meets -------------------------------------------------------------------------------------------------
+// ---- What it meets
 
 bool ObjectMove_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
     UpdateCollisionMsg(hit.Node, Vec3f(hit.Point), hit.Flags);
@@ -107,7 +107,7 @@ void ObjectMove_Z::UpdateDynamic(SeadZone_Z& zone, const Vec3f& previous, const 
     }
 }
 
-// ---- Its owner -----------------------------------------------------------------------------------------------------
+// ---- Its owner
 
 void ObjectMove_Z::EndOwnerNoCollision() {
     ObjectMove_Z* other = owner.Get();

@@ -9,7 +9,7 @@ void ObjectMove_Z::LimitSpeed(Vec3f& velocity) {
     if (velocity.GetNorm2() > MaxSpeed * MaxSpeed) velocity *= MaxSpeed / velocity.GetNorm();
 }
 
-// ---- Its life ------------------------------------------------------------------------------------------------------
+// ---- Its life
 
 void ObjectMove_Z::Init() {
     Manipulator_Z::Init();
@@ -33,7 +33,7 @@ void ObjectMove_Z::Reset() {
     volumes.Empty();
 }
 
-// ---- What it moves -------------------------------------------------------------------------------------------------
+// ---- What it moves
 
 void ObjectMove_Z::SetNodeObject(const Node_ZHdl& moved, s32 index) {
     node = moved;
@@ -93,7 +93,7 @@ void ObjectMove_Z::DisableNodeFlag(u32 bits) {
     if (Node_Z* moved = GetNode().Get()) moved->DisableFlag(bits);
 }
 
-// ---- Its place in the world ----------------------------------------------------------------------------------------
+// ---- Its place in the world
 
 Vec3f ObjectMove_Z::GetPos(s32 index) const {
     const Node_Z* moved = GetNode(index).Get();
@@ -135,7 +135,7 @@ void ObjectMove_Z::UpdateNode() const {
     if (Node_Z* moved = GetNode().Get()) moved->Update();
 }
 
-// ---- Where it began, and its parent --------------------------------------------------------------------------------
+// ---- Where it began, and its parent
 
 void ObjectMove_Z::StoreStartingPos(s32 index) {
     const Node_Z* moved = GetNode(index).Get();

@@ -14,7 +14,7 @@
 constexpr s32 Level = ColSurfaceCache_Z::Level, Side = Level + 1;
 static_assert(CurvePieces_Z::Count == Side);
 
-// ---- Cutting patches ------------------------------------------------------------------------------------------------
+// ---- Cutting patches
 
 void Surface_Z::GetQuickCollisionEdges(u16 patch, Vec4f* out, s32 cellsU, s32 cellsV) const {
     QuadCtrlPoint_Z net;
@@ -113,7 +113,7 @@ static bool ExcludesBothKinds(ColMasks masks) {
     return masks.Excludes(ColKind::Patches) && masks.Excludes(ColKind::Walls);
 }
 
-// ---- Queries --------------------------------------------------------------------------------------------------------
+// ---- Queries
 
 bool Surface_Z::GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                                   ColMasks masks) {

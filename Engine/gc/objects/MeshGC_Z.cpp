@@ -7,7 +7,7 @@
 #include "Omni_Z.h"
 #include "SystemDatas_Z.h"
 
-// ---- Vertices -------------------------------------------------------------------------------------------------------
+// ---- Vertices
 
 void MeshStreamList_Z::SetStream() {
     const u32 nbCoordinates = u32(coordinates->GetSize() / PerCoordinate);
@@ -25,7 +25,7 @@ void MeshStreamList_Z::SetVtxDesc() {
 void StencilStreamList_Z::SetStream() { bindArray(GXAttribute::Position, positions, sizeof(Vec3f), u32(count)); }
 void StencilStreamList_Z::SetVtxDesc() { describeVertex({.position = GXSource::Index16}); }
 
-// ---- Life -----------------------------------------------------------------------------------------------------------
+// ---- Life
 
 MeshGC_Z::MeshGC_Z() {
     streams.positions = &colVertices;
@@ -64,7 +64,7 @@ void MeshGC_Z::Clean() {
     parts.Flush();
 }
 
-// ---- Drawing --------------------------------------------------------------------------------------------------------
+// ---- Drawing
 
 namespace {
 /// Answers the render flags of a list's material. Without one the list is drawn in plain white.
@@ -142,7 +142,7 @@ bool MeshGC_Z::DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const
     return deferred;
 }
 
-// ---- Shadows --------------------------------------------------------------------------------------------------------
+// ---- Shadows
 
 void MeshGC_Z::DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) {
     MeshDataGC_Z* shadow = MeshDataGC_Z::From(data);

@@ -8,7 +8,7 @@
 
 constexpr s32 NbCorners = RotShape_Z::NbCorners;
 
-// ---- Vertices -------------------------------------------------------------------------------------------------------
+// ---- Vertices
 
 void RotShapeStreamList_Z::SetStream() {
     bindArray(GXAttribute::Position, positions.GetArrayPtr(), sizeof(Vec3f_S16_Z), u32(positions.GetSize()));
@@ -57,7 +57,7 @@ void RotShapeGC_Z::WriteCorners(s32 shape, const Material_Z& material, RotShapeS
     }
 }
 
-// ---- Drawing --------------------------------------------------------------------------------------------------------
+// ---- Drawing
 
 /// `centre`: of the shape, in camera space.
 static Mat4x4 FaceCamera(const DrawInfo_Z& info, const Vec3f& centre, bool upright) {

@@ -17,7 +17,7 @@ void SkinStreamList_Z::SetVtxDesc() {
     describeVertex({.position = Index, .normal = Index, .texture0 = Index});
 }
 
-// ---- The skeleton's matrices ----------------------------------------------------------------------------------------
+// ---- The skeleton's matrices
 
 SkelGC_Z::SkelGC_Z() : updatedFrame(gData.FrameCount - 1) {}
 
@@ -49,7 +49,7 @@ void SkelGC_Z::UpdateMatrices() {
     }
 }
 
-// ---- Bending --------------------------------------------------------------------------------------------------------
+// ---- Bending
 
 namespace {
 
@@ -189,7 +189,7 @@ void SkinGC_Z::UpdateBSphere(const ObjectDatas_ZHdl& data) {
     sphere += skeleton->GetSphere();
 }
 
-// ---- Drawing --------------------------------------------------------------------------------------------------------
+// ---- Drawing
 
 void SkinGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     SkelGC_Z* skeleton = SkeletonOf(data);

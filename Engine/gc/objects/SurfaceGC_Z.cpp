@@ -9,7 +9,7 @@
 #include "WaterHeightMap_Z.h"
 #include <algorithm>
 
-// ---- Life -----------------------------------------------------------------------------------------------------------
+// ---- Life
 
 void SurfaceGC_Z::Load(DataReader_Z& in) {
     Surface_Z::Load(in);
@@ -28,7 +28,7 @@ void SurfaceGC_Z::FreeCacheEntries() {
     cacheIds.Flush();
 }
 
-// ---- Vertices -------------------------------------------------------------------------------------------------------
+// ---- Vertices
 
 /// Between the values at the four corners of a patch.
 template <class T>
@@ -80,7 +80,7 @@ SurfaceCacheGCEntry_Z* SurfaceGC_Z::Fetch(s32 patch, const Material_Z& material)
     return entry;
 }
 
-// ---- Drawing --------------------------------------------------------------------------------------------------------
+// ---- Drawing
 
 bool SurfaceGC_Z::IsOccluded(const DrawInfo_Z& info, const Patch& patch) const {
     const BitArray_Z* hidden = info.occludedZones;

@@ -79,7 +79,7 @@ void GCRenderer_Z::DrawLine(const Vec2f& from, const Vec2f& to, const Color& col
     SetPerspective();
 }
 
-// ---- Text -----------------------------------------------------------------------------------------------------------
+// ---- Text
 
 void GCRenderer_Z::DrawString(const Vec2f& position, const char* text, const Color& color, f32 depth, f32 scale) {
     fontString.DrawString(*this, position, text, color, depth, scale);

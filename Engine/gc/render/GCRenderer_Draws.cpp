@@ -2,7 +2,7 @@
 #include "GCRenderer_Z.h"
 #include <algorithm>
 
-// ---- Recording ------------------------------------------------------------------------------------------------------
+// ---- Recording
 
 /// Grows towards the camera. What lies behind the camera counts as nearest.
 static u16 SortValue(f32 depth) { return TruncTo<u16>(65535 / (1 + Max(depth, 0.0f))); }
@@ -42,7 +42,7 @@ void GCRenderer_Z::ForgetDeferredDraws() {
     nbShadowVolumes = 0;
 }
 
-// ---- Drawing --------------------------------------------------------------------------------------------------------
+// ---- Drawing
 
 void GCRenderer_Z::DrawTransparent(DrawInfo_Z& info) {
     ReplayDeferredDraws(info);

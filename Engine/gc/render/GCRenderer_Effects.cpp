@@ -17,7 +17,7 @@ Vec2f Corner(const DrawInfo_Z& info) { return {info.x, info.y}; }
 Vec2f Size(const DrawInfo_Z& info) { return {info.width, info.height}; }
 } // namespace
 
-// ---- Copies of the frame --------------------------------------------------------------------------------------------
+// ---- Copies of the frame
 
 void GCRenderer_Z::RetreiveFrameBuffer(const DrawInfo_Z& info, bool halfSize) {
     GXTexObj& copy = halfSize ? halfFrameTexture : frameTexture;
@@ -47,7 +47,7 @@ void GCRenderer_Z::ImmediatQuad(const Vec2f& uv0, const Vec2f& uv1, const Vec2f&
     SetPerspective();
 }
 
-// ---- Effects --------------------------------------------------------------------------------------------------------
+// ---- Effects
 
 /// Darkens what lies in shadow: the volumes have raised the frame's alpha above its half there.
 void GCRenderer_Z::ShadowPass(const DrawInfo_Z& info) {
@@ -133,7 +133,7 @@ void GCRenderer_Z::DrawMagnified(const DrawInfo_Z& info, const Material_Z& look,
     SetPerspective();
 }
 
-// ---- Visibility queries ---------------------------------------------------------------------------------------------
+// ---- Visibility queries
 
 namespace {
 constexpr f32 QuerySize = 16; // pixels

@@ -21,7 +21,7 @@ GXVec ToGXVec(const Vec3f& v) { return {v.x, v.y, v.z}; }
 GXColor LightColor(const Vec3f& color) { return ToGXColor({color.x, color.y, color.z, 1}); }
 } // namespace
 
-// ---- Lights ---------------------------------------------------------------------------------------------------------
+// ---- Lights
 
 bool GCRenderer_Z::SetLights(const DrawInfo_Z& info, const Color& color) {
     SetOmnis(info);
@@ -97,7 +97,7 @@ void GCRenderer_Z::RestoreLighting(const Lighting_Z& kept) {
     SetTexture(lighting.radiosity, GXTexWrapMode::Clamp, GXTexWrapMode::Clamp, GXTexMapID::Map1);
 }
 
-// ---- Fog ------------------------------------------------------------------------------------------------------------
+// ---- Fog
 
 void GCRenderer_Z::SetFog(const DrawInfo_Z& info) {
     if (!info.fog || !info.fog->Values.Active || info.flags & DrawFlag::NoFog) {

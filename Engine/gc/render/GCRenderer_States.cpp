@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <iterator>
 
-// ---- Draw state and blending ----------------------------------------------------------------------------------------
+// ---- Draw state and blending
 
 void GCRenderer_Z::DrawState(u16 state) {
     using namespace DrawStateFlag;
@@ -59,7 +59,7 @@ void GCRenderer_Z::SetRenderBlendOp(u32 renderFlags) {
     DrawState(wanted & TwoSided ? drawState & ~Culling : drawState | DrawStateFlag::CullBack);
 }
 
-// ---- Render contexts ------------------------------------------------------------------------------------------------
+// ---- Render contexts
 
 namespace {
 using enum GXOperand;
@@ -144,7 +144,7 @@ void GCRenderer_Z::SetRenderContext(RenderContext context) {
     if (context == RenderContext::Bloom) SetBloom();
 }
 
-// ---- Materials ------------------------------------------------------------------------------------------------------
+// ---- Materials
 
 void GCRenderer_Z::SetActiveMaterial(Material_Z* material) {
     if (!material) {
@@ -193,7 +193,7 @@ void GCRenderer_Z::SetTexture(Bitmap_Z* bitmap, GXTexWrapMode s, GXTexWrapMode t
 
 void GCRenderer_Z::FreeTexture(s16 slot) { gData.TextureMgr->RemoveTexture(slot); }
 
-// ---- Matrices -------------------------------------------------------------------------------------------------------
+// ---- Matrices
 
 /// The engine's camera looks along +z, the graphics processor's along -z.
 static GXMatrix34 ToGXMatrix(const Mat4x4& matrix) {

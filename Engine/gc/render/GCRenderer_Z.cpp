@@ -30,7 +30,7 @@ constexpr GXVertexFormat Formats[VertexFormatCount] = {
 
 GCRenderer_Z& GetGCRenderer() { return static_cast<GCRenderer_Z&>(*gData.MainRdr); }
 
-// ---- Start and end --------------------------------------------------------------------------------------------------
+// ---- Start and end
 
 bool GCRenderer_Z::Init(s32 newWidth, s32 newHeight) {
     if (!Renderer_Z::Init(newWidth, newHeight)) return false;
@@ -72,7 +72,7 @@ void GCRenderer_Z::Minimize() {
     draw2D.Minimize();
 }
 
-// ---- The frame ------------------------------------------------------------------------------------------------------
+// ---- The frame
 
 void GCRenderer_Z::InitRenderStates() {
     for (u32 i = 0; i < VertexFormatCount; ++i) defineVertexFormat(i, Formats[i]);
@@ -117,7 +117,7 @@ void GCRenderer_Z::EndRender(f32 dt) {
     ++frameCount;
 }
 
-// ---- Viewports ------------------------------------------------------------------------------------------------------
+// ---- Viewports
 
 void GCRenderer_Z::Draw(s32 index, f32 dt) {
     PrepareViewport(index);

@@ -3,7 +3,7 @@
 #include "Log_Z.h"
 #include <cstdlib>
 
-// ---- A script ------------------------------------------------------------------------------------------------------
+// ---- A script
 
 FileInterp_Z::~FileInterp_Z() {
     if (IsRequesting()) gData.StreamMgr->Close(this, true);
@@ -78,7 +78,7 @@ static bool RunTextLine(char* line, s32& commentDepth, const FileInterp_Z* scrip
     return true;
 }
 
-// ---- The runner ----------------------------------------------------------------------------------------------------
+// ---- The runner
 
 void ConsoleInterp_Z::Init() {
     Manipulator_Z::Init();

@@ -19,7 +19,7 @@ void Console_Z::MarkHandles() {
     if (!interp.IsNull()) gData.ClassMgr->MarkHandles(interp);
 }
 
-// ---- Registry ------------------------------------------------------------------------------------------------------
+// ---- Registry
 
 /// The first 15 capitals and digits of a command's name.
 static String_Z<16> ShortForm(const char* name) {
@@ -45,7 +45,7 @@ const Console_Z::Command* Console_Z::FindNewestCommand(const Name_Z& word) {
     return nullptr;
 }
 
-// ---- Lines and words -----------------------------------------------------------------------------------------------
+// ---- Lines and words
 
 bool Console_Z::InterpCommandLine(const char* line) {
     const char* start = line;
@@ -167,7 +167,7 @@ bool InterpFloat(const char* word, f32& value) {
     return true;
 }
 
-// ---- Directives ----------------------------------------------------------------------------------------------------
+// ---- Directives
 
 bool Console_Z::RunDirective() {
     auto is = [this](const char* directive) { return fstricmp(words->text[0], directive) == 0; };
@@ -226,7 +226,7 @@ void Console_Z::UnVar(const char* name) {
     if (index >= 0) vars.Remove(index);
 }
 
-// ---- Scripts and queued lines --------------------------------------------------------------------------------------
+// ---- Scripts and queued lines
 
 ConsoleInterp_Z* Console_Z::GetInterp() const { return static_cast<ConsoleInterp_Z*>(interp.Get()); }
 

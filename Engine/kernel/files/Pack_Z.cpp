@@ -41,7 +41,7 @@ struct Token {
     u32 length, distance;
 };
 
-// ---- Unpacking ------------------------------------------------------------------------------------------------------
+// ---- Unpacking
 
 /// Copies are made in steps of this; whole groups are unpacked while there is room to write too much.
 constexpr u32 Step = 16;
@@ -154,7 +154,7 @@ void UnPack_Z::Flush() {
     owned = valid = false;
 }
 
-// ---- Packing --------------------------------------------------------------------------------------------------------
+// ---- Packing
 
 namespace {
 

@@ -3,7 +3,7 @@
 
 constexpr f32 TooShort = 1e-6f; ///< below this a length, or a squared one, gives no direction
 
-// ---- Vectors --------------------------------------------------------------------------------------------------------
+// ---- Vectors
 
 bool Vec3f::operator!=(const Vec3f& v) const {
     constexpr f32 Same = 1e-6f;
@@ -60,7 +60,7 @@ bool Vec4f::ANormalize() {
     return true;
 }
 
-// ---- Quaternions ----------------------------------------------------------------------------------------------------
+// ---- Quaternions
 
 Quat::Quat(f32 angle, const Vec3f& axis) {
     Vec2f half;
@@ -215,7 +215,7 @@ Quat Slerp(const Quat& a, const Quat& b, f32 t) {
     return out;
 }
 
-// ---- Matrices -------------------------------------------------------------------------------------------------------
+// ---- Matrices
 
 Mat3x3 Mat3x3::operator*(const Mat3x3& b) const {
     Mat3x3 out;

@@ -147,7 +147,7 @@ bool IsReallocating = false;
 /// An array was full and the heap too: some free blocks aren't listed. They are when the arrays can grow again.
 bool HasUnlistedBlocks = false;
 
-// ---- Blocks --------------------------------------------------------------------------------------------------------
+// ---- Blocks
 
 s_MEM_BLOCK* s_MEM_BLOCK::Decode(u32 field) {
     return field == NoBlock ? nullptr : reinterpret_cast<s_MEM_BLOCK*>(StartOfMemory + (u64(field - NoBlock) << 2));
@@ -172,7 +172,7 @@ bool s_QuickTestIntegrity(const s_MEM_BLOCK* block) {
     return !next || (IsInHeap(next) && next->GetPrev() == block);
 }
 
-// ---- The index of free blocks --------------------------------------------------------------------------------------
+// ---- The index of free blocks
 
 s_MEM_BLOCK* s_FREE_MEM_BUCKETS::BlockAt(u64 entry) {
     return reinterpret_cast<s_MEM_BLOCK*>(StartOfMemory + u32(entry));
@@ -307,7 +307,7 @@ s32 s_FREE_MEM_BUCKETS::GetNbBlocks() const {
     return total;
 }
 
-// ---- Allocating ----------------------------------------------------------------------------------------------------
+// ---- Allocating
 
 constexpr u32 RoundUp4(u32 value) { return (value + 3) & ~3u; }
 
@@ -444,7 +444,7 @@ void* s_realloc(void* memory, u32 size) {
     return HandOut(block, static_cast<u8*>(memory), size);
 }
 
-// ---- Diagnostics ---------------------------------------------------------------------------------------------------
+// ---- Diagnostics
 
 bool s_VerifyMem() {
     if (!FreeBuckets) return true;

@@ -41,7 +41,6 @@ public:
 
     // ---- Its own shapes
     const DynArray_Z<SphereCol_Z, 8>& GetColSpheres() const { return primitives.Spheres; }
-    const DynArray_Z<BoxCol_Z, 8>& GetColBoxes() const { return primitives.Boxes; }
     const DynArray_Z<CylindreCol_Z, 8>& GetColCylinders() const { return primitives.Cylinders; }
     // The next that has the name, or a flag of `any` and no flag of `none`, from number `index` on, which moves behind
     // it; null for none.

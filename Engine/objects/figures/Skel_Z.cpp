@@ -87,12 +87,6 @@ void Skel_Z::SetMorphWeight(s32 channel, f32 weight) {
 
 constexpr u32 Hidden = ObjectDataFlag::Hidden, Locked = ObjectDataFlag::HiddenToo;
 
-s32 Skel_Z::GetOtherDatasLinkNode(s32 boneId) const {
-    for (s32 i = 0; i < boneLinks.GetSize(); ++i)
-        if (boneLinks[i].Contains(s16(boneId)) >= 0) return i;
-    return -1;
-}
-
 s32 Skel_Z::FindOtherDatas(const Name_Z& name) const {
     for (s32 i = 0; i < datas.GetSize(); ++i)
         if (const ObjectDatas_Z* data = datas[i].Get(); data && data->GetName() == name) return i;

@@ -78,8 +78,6 @@ public:
     // ---- Attached data, one for each mesh of the skin. What is hidden with `lock` comes back only with `lock`.
     s32 GetNbOtherDatas() const { return datas.GetSize(); }
     ObjectDatas_Z* GetOtherDatas(s32 i) const { return u32(i) < u32(datas.GetSize()) ? datas[i].Get() : nullptr; }
-    /// The first that is bound to the bone; -1 for none.
-    s32 GetOtherDatasLinkNode(s32 boneId) const;
     // False when none has the name.
     bool HideObjectNamed(const Name_Z& name, bool lock);
     bool UnhideObjectNamed(const Name_Z& name, bool lock);

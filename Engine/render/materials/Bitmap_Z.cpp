@@ -94,11 +94,6 @@ struct Bytes {
 };
 } // namespace
 
-f32 Bitmap_Z::GetBytePerPixel() const {
-    CHECK_Z(FormatOf(format).IsKnown(), "Bitmap_Z::GetBytePerPixel");
-    return f32(FormatOf(format).bits) / 8.0f;
-}
-
 s32 Bitmap_Z::GetPalSize() const {
     CHECK_Z(FormatOf(format).IsKnown(), "Bitmap_Z::GetPalSize");
     return FormatOf(format).colors;

@@ -64,7 +64,6 @@ public:
     u8 GetFormat() const { return format; }
     u16 GetFlag() const { return flags; }
     BitmapTransp_Z GetTransp() const { return transparency; }
-    f32 GetBytePerPixel() const;
     s32 GetPalSize() const; ///< entries
     /// Bytes that a picture of this size and format takes, smaller copies included.
     u32 GetDataSize() const;

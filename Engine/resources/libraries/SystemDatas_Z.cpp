@@ -7,7 +7,7 @@
 #include "ProgramControl_Z.h"
 #include <cstring>
 
-// ---- Built-in resources --------------------------------------------------------------------------------------------
+// ---- Built-in resources
 
 /// The program can't start without them.
 template <class T>
@@ -81,7 +81,7 @@ void SystemDatas_Z::BuildLights() {
         .Direction = VEC3F_FRONT, .Color = VEC3F_NULL, .Ambient = dim};
 }
 
-// ---- Keeping alive -------------------------------------------------------------------------------------------------
+// ---- Keeping alive
 
 template <class T, u32 Grow>
 static void MarkAll(const DynArray_Z<T, Grow>& list) {
@@ -107,7 +107,7 @@ void SystemDatas_Z::Minimize() {
     materials.Minimize();
 }
 
-// ---- Libraries -----------------------------------------------------------------------------------------------------
+// ---- Libraries
 
 enum class Entered { NotLoaded, Before, Now };
 
@@ -157,7 +157,7 @@ void SystemDatas_Z::RemoveExtGameObj(const GameObj_ZHdl& library) {
     if (index >= 0) levelObjects.Remove(index);
 }
 
-// ---- Searches ------------------------------------------------------------------------------------------------------
+// ---- Searches
 
 GameObj_ZHdl SystemDatas_Z::GetGameObjectByObjectName(const Name_Z& name, GeometryType_Z type) const {
     for (const auto* list : {&objects, &levelObjects})

@@ -37,7 +37,7 @@ Vec3f PushOf(const ColSphereResult_Z& contact, const Sphere_Z& sphere) {
 Vec3f DirectionOf(const Vec3f& push) { return Unit(push * 10000); }
 } // namespace
 
-// ---- Looking ahead -------------------------------------------------------------------------------------------------
+// ---- Looking ahead
 
 void ChaseCollision::CAM_Chase_PushCamForCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset) {
     constexpr f32 Patience = 1.5f, PatienceWhileLifted = 4; // seconds without sight of him
@@ -185,7 +185,7 @@ void ChaseCollision::JumpToFreePlace(const Placing& placing) {
     placing.offset = middle + Unit(best) * (mostRoom - ctx.Radius()) - placing.pivot;
 }
 
-// ---- The sphere ----------------------------------------------------------------------------------------------------
+// ---- The sphere
 
 void ChaseCollision::CAM_Chase_ConstrainToCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset) {
     constexpr s32 MaxSteps = 5;

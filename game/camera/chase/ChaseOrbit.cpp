@@ -37,7 +37,7 @@ void ChaseOrbit::Restart(const CameraContext& ctx) {
     RelPos = ctx.CAM_Chase_ComputeInitialPosition(-ctx.PersoFront);
 }
 
-// ---- The stick -----------------------------------------------------------------------------------------------------
+// ---- The stick
 
 void ChaseOrbit::ReadStick(const CameraContext& ctx) {
     constexpr f32 EndsRecentring = 0.05f; // squared
@@ -86,7 +86,7 @@ void ChaseOrbit::PauseAfterStick(const CameraContext& ctx) {
     SlidePause = Max(SlidePause - ctx.dt, 0.0f);
 }
 
-// ---- What it does by itself ----------------------------------------------------------------------------------------
+// ---- What it does by itself
 
 void ChaseOrbit::CAM_Chase_PreferredMove(const CameraContext& ctx) {
     constexpr f32 FadeIn = 1.1f, Steers = 0.01f;
@@ -162,7 +162,7 @@ bool ChaseOrbit::NeedsCut(const CameraContext& ctx) const {
     return comesCloser && RelPos.GetNorm() < NearHuman * ctx.MinDistance();
 }
 
-// ---- Hard limits ---------------------------------------------------------------------------------------------------
+// ---- Hard limits
 
 /// The character stands in a cone with its tip above the pivot; a camera inside leaves it this way.
 void ChaseOrbit::CAM_Chase_HardConstrainToBallCloseDir(const CameraContext& ctx, const Vec3f& way) {

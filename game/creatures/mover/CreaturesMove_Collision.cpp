@@ -170,7 +170,7 @@ void CreaturesMove_G::UpdateAirTime(f32 dt) {
     if (EdgeStuckTime > StandsAfter) GroundUnderFeet = true;
 }
 
-// ---- What the step meets -------------------------------------------------------------------------------------------
+// ---- What the step meets
 
 bool CreaturesMove_G::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
     LodMove_Z::UpdateCollisionLineFlag(hit, position, index);
@@ -209,7 +209,7 @@ void CreaturesMove_G::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
     LodMove_Z::UpdateShadow(zone, dt, index);
 }
 
-// ---- Asking the world ----------------------------------------------------------------------------------------------
+// ---- Asking the world
 
 void CreaturesMove_G::CollisionOff() {
     DisableCollision(GetWorld(), 1);

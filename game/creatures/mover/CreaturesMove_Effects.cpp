@@ -16,7 +16,7 @@
 #include "Trigo_Z.h"
 #include <algorithm>
 
-// ---- Particles -----------------------------------------------------------------------------------------------------
+// ---- Particles
 
 constexpr Name_Z Burn("FX_Burn"), BurnStop("FX_Burn_Stop"), Boost("FX_Boost");
 constexpr Name_Z SwimmingWake("FX_PWATER01"), WadingWake("FX_RWATER01");
@@ -60,7 +60,7 @@ void CreaturesMove_G::StopSpeeded() {
     StopHeroEffect(Boost);
 }
 
-// ---- Blinking ------------------------------------------------------------------------------------------------------
+// ---- Blinking
 
 void CreaturesMove_G::StartFlashing(f32 seconds) {
     if (!isPlayer) return;
@@ -94,7 +94,7 @@ void CreaturesMove_G::ShowHideableMeshes(bool shown) {
             shown ? skel->UnhideObjectNamed(mesh->GetName(), true) : skel->HideObjectNamed(mesh->GetName(), true);
 }
 
-// ---- What he says --------------------------------------------------------------------------------------------------
+// ---- What he says
 
 void CreaturesMove_G::WantGroupDialog(const Name_Z& name) {
     const DialogGroup_G* waiting = DialogToPlay.Get();

@@ -13,7 +13,7 @@
 #include "ScriptManager_G.h"
 #include "V_RAFT.h"
 
-// ---- Its life ------------------------------------------------------------------------------------------------------
+// ---- Its life
 
 void CreaturesMove_G::Init() {
     LodMove_Z::Init();
@@ -82,7 +82,7 @@ void CreaturesMove_G::SetDrawn(bool drawn) {
     if (data) drawn ? data->DisableFlag(ObjectDataFlag::Hidden) : data->EnableFlag(ObjectDataFlag::Hidden);
 }
 
-// ---- Who it is -----------------------------------------------------------------------------------------------------
+// ---- Who it is
 
 Player_G* CreaturesMove_G::GetPlayer() const { return AgentCast<Player_G>(GetAgent().Get()); }
 
@@ -100,7 +100,7 @@ Vec3f CreaturesMove_G::GetCameraPosition() const {
     return camera ? camera->GetWorldTranslation() : VEC3F_NULL;
 }
 
-// ---- A frame -------------------------------------------------------------------------------------------------------
+// ---- A frame
 
 void CreaturesMove_G::Update(f32 dt) {
     if (!ScriptMgr().IsPaused()) Update_Master(dt);
@@ -175,7 +175,7 @@ void CreaturesMove_G::DoCommand(f32 dt, PCommand_Z& command) {
     ManageStates(dt, command);
 }
 
-// ---- Saving work on those that are far away ------------------------------------------------------------------------
+// ---- Saving work on those that are far away
 
 void CreaturesMove_G::SetAnimationPeriod() {
     PlayAnim_Z* player = Agent->GetPlayer().Get();

@@ -30,7 +30,7 @@ void CreaturesMove_G::ReleaseStaleHolds() {
     if (onSpot || !IsInState(SP_ROPE | SP_POLE | SP_LANDING)) SetCurrentRope(nullptr);
 }
 
-// ---- Catching ------------------------------------------------------------------------------------------------------
+// ---- Catching
 
 void CreaturesMove_G::CatchHolds(const PCommand_Z& command) {
     constexpr s32 PathPoints = 10;
@@ -106,7 +106,7 @@ void CreaturesMove_G::KeepApartOnRope(f32 dt) {
     other->RopePos = Smooth(other->RopePos, Clamp(middle - aside, 0.0f, 1.0f), Rate, dt);
 }
 
-// ---- For missions --------------------------------------------------------------------------------------------------
+// ---- For missions
 
 bool CreaturesMove_G::ForcePlayerOnNearestRope() {
     constexpr f32 Reach = 10;

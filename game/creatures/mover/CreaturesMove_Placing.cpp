@@ -6,7 +6,7 @@
 #include "Smooth_Z.h"
 #include "Steering.h"
 
-// ---- After a step --------------------------------------------------------------------------------------------------
+// ---- After a step
 
 void CreaturesMove_G::Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
                              s32 index) {
@@ -89,7 +89,7 @@ Quat CreaturesMove_G::TurnBody(const Vec3f& position, const Quat& groundTurn, f3
     return Quat(VEC3F_UP, BodyUp) * YawRotation(YawBetween(VEC3F_FRONT, facing) + turned);
 }
 
-// ---- Facing --------------------------------------------------------------------------------------------------------
+// ---- Facing
 
 bool CreaturesMove_G::GetPersoHDir(Vec3f& front) const {
     front = GetFront();
@@ -126,7 +126,7 @@ void CreaturesMove_G::SetWalkDirection(const Vec3f& direction) {
     WalkDirection = direction;
 }
 
-// ---- Putting it somewhere ------------------------------------------------------------------------------------------
+// ---- Putting it somewhere
 
 void CreaturesMove_G::EndPlacing(bool updateLinked, bool resetSpeed) {
     FuturePosPending = FuturePosRotPending = false;

@@ -9,7 +9,7 @@
 #include "Smooth_Z.h"
 #include "Steering.h"
 
-// ---- The skeleton at rest ------------------------------------------------------------------------------------------
+// ---- The skeleton at rest
 
 const BoneNode_Z* CreaturesMove_G::GetRestBone(s32 bone) const {
     const Skel_Z* skel = Skel_Z::Of(GetNode().Get());
@@ -31,7 +31,7 @@ Quat CreaturesMove_G::GetBoneOrgRotLocal(s32 bone) const {
     return rest ? rest->GetRotation() : QUAT_NULL;
 }
 
-// ---- The body ------------------------------------------------------------------------------------------------------
+// ---- The body
 
 void CreaturesMove_G::Lean(f32 turned, f32 dt) {
     constexpr f32 PerTurnRate = 0.2f, MaxLean = 0.2f, Rate = 1.25f;
@@ -72,7 +72,7 @@ void CreaturesMove_G::OrientPelvisFromGround(f32 dt) {
     }
 }
 
-// ---- The head ------------------------------------------------------------------------------------------------------
+// ---- The head
 
 void CreaturesMove_G::OrientHead(f32 dt) {
     constexpr f32 FadeOut = 5; // per second

@@ -62,7 +62,7 @@ void CreaturesMove_G::RunState(State state, f32 dt, PCommand_Z& command) {
     if (StateFunc* function = GetStateInfos(state).function) function(this, dt, command);
 }
 
-// ---- Missions ------------------------------------------------------------------------------------------------------
+// ---- Missions
 
 void CreaturesMove_G::StartMissionInteractiveState() {
     if (!UpdateFastPtrs()) return;

@@ -12,7 +12,7 @@ bool IsSightBlocked(const Node_Z& node, const Vec3f& eye, const Vec3f& point) {
     return world && world->GetCollisionLines(Segment_Z(eye, point), hit, Opaque);
 }
 
-// ---- Building ------------------------------------------------------------------------------------------------------
+// ---- Building
 
 void ObjRopesVertex_G::SetTangent(const Vec3f& direction) {
     tangent = flatTangent = direction;
@@ -77,7 +77,7 @@ void ObjRopes_G::InitAllSegments() {
     }
 }
 
-// ---- Places --------------------------------------------------------------------------------------------------------
+// ---- Places
 
 ColRopeInfo_G ObjRopes_G::Between(s32 k, f32 part) const {
     const ObjRopesVertex_G &a = vertices[k], &b = vertices[k + 1];
@@ -131,7 +131,7 @@ bool ObjRopes_G::GetNearestRopeInfos(const Vec3f& pos, ColRopeInfo_G& info, cons
     return found;
 }
 
-// ---- Sag -----------------------------------------------------------------------------------------------------------
+// ---- Sag
 
 f32 ObjRopes_G::PartOf(const ObjRopesSegment_G& segment, f32 ratio) const {
     const f32 from = vertices[segment.first].ratio;

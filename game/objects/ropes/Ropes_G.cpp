@@ -24,7 +24,7 @@ void ForgetPlayersRopes() {
 
 } // namespace
 
-// ---- Gathering -----------------------------------------------------------------------------------------------------
+// ---- Gathering
 
 void Ropes_G::SharedDataInit(const Game_ZHdl& game) {
     if (Node_Z* root = RootOf(game)) ParseHierarchy(*root, false);
@@ -79,7 +79,7 @@ bool Ropes_G::MarkHandles() {
     return true;
 }
 
-// ---- A frame -------------------------------------------------------------------------------------------------------
+// ---- A frame
 
 static void LoadRopeOf(const CreaturesMove_G& hero) {
     ObjRopes_G* rope = hero.CurrentRope;
@@ -106,7 +106,7 @@ void Ropes_G::Draw(const DrawInfo_Z& info) {
     for (const ObjRopes_G& rope : ropes) rope.Draw(info);
 }
 
-// ---- Finding -------------------------------------------------------------------------------------------------------
+// ---- Finding
 
 ObjRopes_G* Ropes_G::GetNearestRopeFromPos(const Vec3f& pos, const Vec3f* dir, f32 maxDist, ROPE_TYPE kind, Vec3f* out,
                                            bool keepBest) {

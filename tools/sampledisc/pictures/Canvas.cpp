@@ -4,7 +4,7 @@
 
 namespace {
 
-// ---- Chance, the same on every machine ------------------------------------------------------------------------------
+// ---- Chance, the same on every machine
 
 /// 0 to 1, by place.
 f32 Chance(s32 x, s32 y, s32 what = 0) {
@@ -23,7 +23,7 @@ f32 SmoothChance(f32 x, f32 y, s32 repeatX, s32 repeatY, s32 what) {
     return (at(0, 0) * (1 - u) + at(1, 0) * u) * (1 - v) + (at(0, 1) * (1 - u) + at(1, 1) * u) * v;
 }
 
-// ---- What can be painted --------------------------------------------------------------------------------------------
+// ---- What can be painted
 
 /// A place in a picture, and how it lies to others once the picture is shown.
 struct Spot {

@@ -1,6 +1,6 @@
 #include "MaterialWriter.h"
 
-// ---- Bitmap_Z -------------------------------------------------------------------------------------------------------
+// ---- Bitmap_Z
 
 /// A tile of 4 x 4 pixels: 16 pairs of alpha and red, then 16 of green and blue.
 BitmapWriter::operator ByteWriter() const {
@@ -28,7 +28,7 @@ BitmapWriter::operator ByteWriter() const {
     return out;
 }
 
-// ---- Material_Z -----------------------------------------------------------------------------------------------------
+// ---- Material_Z
 
 MaterialWriter::operator ByteWriter() const {
     constexpr u8 Centred = 0x10;
@@ -41,7 +41,7 @@ MaterialWriter::operator ByteWriter() const {
     return out;
 }
 
-// ---- MaterialAnim_Z -------------------------------------------------------------------------------------------------
+// ---- MaterialAnim_Z
 
 static ByteWriter& WriteValue(ByteWriter& out, f32 value) { return out.Fixed16(value, 12).U16(0); }
 static ByteWriter& WriteValue(ByteWriter& out, const Vec2f& value) { return out.V2(value); }

@@ -1,7 +1,7 @@
 #include "SurfaceWriter.h"
 #include <algorithm>
 
-// ---- Building -------------------------------------------------------------------------------------------------------
+// ---- Building
 
 Sheet Sheet::Flat(const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d) {
     const auto place = [=](f32 u, f32 v) { return (a * (1 - u) + b * u) * (1 - v) + (d * (1 - u) + c * u) * v; };
@@ -130,7 +130,7 @@ void SurfaceWriter::AddClingEdge(const BezierCurve_Z& curve, u32 flags) {
     clingEdges.push_back(AddCurve(curve, flags));
 }
 
-// ---- Writing --------------------------------------------------------------------------------------------------------
+// ---- Writing
 
 ObjectHeader SurfaceWriter::GetHeader(const std::string& name) const {
     return {.name = name,

@@ -8,7 +8,7 @@
 #include "Trigo_Z.h"
 #include "World_Z.h"
 
-// ---- Taking --------------------------------------------------------------------------------------------------------
+// ---- Taking
 
 /// The node with an agent whose handle lies nearest in the sphere; null when there is none.
 static Node_Z* FindNearestHandle(World_Z& world, SeadZone_Z& zone, const Sphere_Z& reach) {
@@ -56,7 +56,7 @@ void LodMove_Z::UpdateCollisionCarrying(SeadZone_Z& zone, const Vec3f& start, co
     if (lies || load->HasFlag(MoverFlag::Character)) SetCarrying(ObjectThrow_ZHdl(load->GetHandle()));
 }
 
-// ---- Carrying ------------------------------------------------------------------------------------------------------
+// ---- Carrying
 
 /// A message from one mover's agent to another's.
 static void Tell(const ObjectMove_Z& from, s32 message, const ObjectMove_Z& to) {
@@ -111,7 +111,7 @@ void LodMove_Z::LinkCarrying(const Vec3f& position, const Quat& rotation) {
     if (load->HasFlag(MoverFlag::Character)) static_cast<LodMove_Z*>(load)->LinkCarrying(worldPlace, worldTurn);
 }
 
-// ---- Throwing ------------------------------------------------------------------------------------------------------
+// ---- Throwing
 
 /// The hands may hold a load inside a wall, the floor or the ceiling: it is brought back into the open.
 void LodMove_Z::FreeLoad(ObjectThrow_Z& load) const {

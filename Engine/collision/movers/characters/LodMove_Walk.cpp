@@ -5,7 +5,7 @@
 #include "LodMove_Z.h"
 #include "WorldManager_Z.h"
 
-// ---- A step --------------------------------------------------------------------------------------------------------
+// ---- A step
 
 void LodMove_Z::UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted, Vec3f& faced, Vec3f& facing,
                                 f32 dt, s32 index) {
@@ -73,7 +73,7 @@ void LodMove_Z::Walk(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& motio
     for (s32 i = 0; i < pieces; ++i) UpdateCollisionMovingSphere(zone, Vec3f(end), step, body, main, end);
 }
 
-// ---- One piece of it -----------------------------------------------------------------------------------------------
+// ---- One piece of it
 
 /// A level step, laid onto a slope at its own length.
 static Vec3f AlongSlope(const Vec3f& step, const Vec3f& normal, const Vec3f& down) {

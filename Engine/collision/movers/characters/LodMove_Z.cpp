@@ -6,7 +6,7 @@
 #include "Trigo_Z.h"
 #include "World_Z.h"
 
-// ---- Its life ------------------------------------------------------------------------------------------------------
+// ---- Its life
 
 void LodMove_Z::SetDefaults() {
     EnableFlag(MoverFlag::Character | MoverFlag::ChecksLedge | MoverFlag::SecondSphere | MoverFlag::LoadCollides);
@@ -29,7 +29,7 @@ void LodMove_Z::Reset() {
     SetDefaults();
 }
 
-// ---- Its place -----------------------------------------------------------------------------------------------------
+// ---- Its place
 
 /// Null when the vehicle has none.
 static const BoneNode_Z* FindSaddle(const Node_Z* vehicle) {
@@ -125,7 +125,7 @@ u64 LodMove_Z::SetAtGroundAndRot(const World_ZHdl& handle, const Vec3f& position
     return groundFlags;
 }
 
-// ---- A step --------------------------------------------------------------------------------------------------------
+// ---- A step
 
 bool LodMove_Z::IsMovedByAnimation() const {
     return IsNodeFlag(NodeFlag::MovedByAnimation) && !IsNodeFlag(NodeFlag::MovesItself);

@@ -4,7 +4,7 @@
 #include "PlayParticles_Z.h"
 #include "World_Z.h"
 
-// ---- Who is there --------------------------------------------------------------------------------------------------
+// ---- Who is there
 
 template <class List, class Handle>
 static void AddOnce(List& list, const Handle& handle) {
@@ -86,7 +86,7 @@ void ObjectsGame_Z::RemoveGamePlayParticles(const PlayParticles_ZHdl& player) {
     if (PlayParticles_Z* removed = RemoveFrom(particles, player)) removed->Deactivate();
 }
 
-// ---- Their steps ---------------------------------------------------------------------------------------------------
+// ---- Their steps
 
 void ObjectsGame_Z::Update(f32 dt) {
     busy = true;
@@ -136,7 +136,7 @@ void ObjectsGame_Z::Step(Entry& entry, World_Z& world, SeadZone_Z& zone, f32 dt)
     mover.RestoreCollision(zone);
 }
 
-// ---- Its life ------------------------------------------------------------------------------------------------------
+// ---- Its life
 
 void ObjectsGame_Z::FindVolumes(ObjectMove_Z& mover) const {
     const World_Z* world = GetWorld();
