@@ -5,7 +5,6 @@
 #include "UserDefine_Z.h"
 #include <algorithm>
 #include <charconv>
-#include <numbers>
 #include <string_view>
 #include <strings.h>
 
@@ -182,7 +181,7 @@ Vec3f SphericForce_Z::At(const Vec3f& point) const {
 // ---- The step
 
 static f32 WithinOneTurn(f32 angle) {
-    constexpr f32 Turn = 2 * std::numbers::pi_v<f32>;
+    constexpr f32 Turn = 2 * Pi;
     return angle - Turn * std::floor(angle / Turn);
 }
 

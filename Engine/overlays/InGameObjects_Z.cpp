@@ -6,7 +6,6 @@
 #include "Omni_Z.h"
 #include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
-#include <numbers>
 
 void InGameObjects_Z::Init() {
     Overlay_Z::Init();
@@ -104,7 +103,7 @@ void InGameObjects_Z::DrawNodes(const DrawInfo_Z& outer) {
 }
 
 void InGameObjectsManipulator_Z::Update(f32 dt) {
-    constexpr f32 Turn = 2 * std::numbers::pi_v<f32>, TurnTime = 6;
+    constexpr f32 Turn = 2 * Pi, TurnTime = 6;
     Node_Z* root = target.IsValid() ? target.Get()->GetRoot().Get() : nullptr;
     if (!root) return;
     root->SetRotation(Quat(angle, VEC3F_UP));

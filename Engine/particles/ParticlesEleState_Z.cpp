@@ -3,10 +3,8 @@
 #include "ParticlesManager_Z.h"
 #include "Random_Z.h"
 #include "Trigo_Z.h"
-#include <numbers>
 
 namespace {
-constexpr f32 Pi = std::numbers::pi_v<f32>;
 constexpr s16 None = ParticlesManager_Z::None;
 
 // ---- Curves

@@ -4,7 +4,7 @@
 #include "Occluder_Z.h"
 #include "Trigo_Z.h"
 
-constexpr f32 Degree = 3.14159265f / 180.0f;
+constexpr f32 Degree = Pi / 180.0f;
 constexpr f32 MaxFov = 120 * Degree;
 /// Among the hidden zones: it stands for no zone, and is set whatever the view.
 constexpr s32 AlwaysHiddenBit = 1;

@@ -5,7 +5,6 @@
 #include "ObjectMove_Z.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
-#include <numbers>
 
 void GlobalInGameDatas_G::Init() {
     AddPage(infos);
@@ -78,6 +77,6 @@ void GlobalInGameDatas_G::DrawCountdown(const Viewport_Z* viewport) {
     String_Z<16> text("Go !");
     if (number >= 1) text.Sprintf("%d", number);
     // Each number swells and shrinks within its second.
-    const f32 swell = std::sqrt(Max(std::sin(std::numbers::pi_v<f32> * (countdown.remaining - f32(number))), 0.0f));
+    const f32 swell = std::sqrt(Max(std::sin(Pi * (countdown.remaining - f32(number))), 0.0f));
     DrawHeadline(viewport, text, {0.3f, 0.4f - 0.075f * swell, 0.7f, 0.8f}, 3 * swell);
 }

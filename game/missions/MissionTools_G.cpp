@@ -7,7 +7,6 @@
 #include "MissionTemplate_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
-#include <numbers>
 
 bool PlaysByItself() {
     const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
@@ -31,7 +30,7 @@ bool ForceHeroCamera(const Node_ZHdl& eye, const Node_ZHdl& target, f32 fovInDeg
                      f32 targetSmooth) {
     CameraMove_G* camera = MissionTemplate_G::HeroCamera();
     if (!camera || !eye.IsValid() || !target.IsValid()) return false;
-    CAM_COMMUNICATION shot{.Focus = target, .TalkingTo = eye, .Fov = fovInDegrees * std::numbers::pi_v<f32> / 180};
+    CAM_COMMUNICATION shot{.Focus = target, .TalkingTo = eye, .Fov = fovInDegrees * Pi / 180};
     if (positionSmooth != 0 || targetSmooth != 0) {
         shot.PosSmooth = positionSmooth;
         shot.TargetSmooth = targetSmooth;

@@ -13,7 +13,6 @@
 
 /// Shadows need it, and so does whoever bumps into scenery.
 TEST(Models, HaveClosedShapesThatFaceOutwardsAlsoInAMirror) {
-    constexpr f32 Pi = HalfTurn;
     const std::pair<const char*, f32> Cases[] = {
         {"box size 1 2 3", 6},
         {"ball radius 1", 4 * Pi / 3},

@@ -7,14 +7,13 @@
 
 #include "Math_Z.h"
 #include <filesystem>
-#include <numbers>
 #include <string>
 #include <vector>
 
 using Mistakes = std::vector<std::string>;
 
 /// Texts give angles in degrees; records hold radians.
-inline constexpr f32 HalfTurn = std::numbers::pi_v<f32>, FullTurn = 2 * HalfTurn, Degree = HalfTurn / 180;
+inline constexpr f32 HalfTurn = Pi, FullTurn = 2 * HalfTurn, Degree = HalfTurn / 180;
 
 class SourceLine {
 public:

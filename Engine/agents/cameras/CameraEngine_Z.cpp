@@ -47,8 +47,7 @@ void CameraEngine_Z::UpdateFX(f32 dt) {
     const Vec3f place = node->GetWorldMatrix() * corner + VEC3F_UP * Above;
     Vec3f toCamera = node->GetWorldTranslation() - place;
     if (!toCamera.CNormalize()) return;
-    constexpr f32 HalfTurn = 3.14159265f;
-    const Quat rotation = Quat(O_Atan2(toCamera.x, toCamera.z), VEC3F_DOWN) * Quat(HalfTurn, VEC3F_FRONT);
+    const Quat rotation = Quat(O_Atan2(toCamera.x, toCamera.z), VEC3F_DOWN) * Quat(Pi, VEC3F_FRONT);
     for (const ParticlesAgent_ZHdl& effect : effects)
         if (ParticlesAgent_Z* particles = effect.Get()) particles->SetPosAndRot(place, rotation);
 }

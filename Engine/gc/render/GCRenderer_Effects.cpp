@@ -3,7 +3,6 @@
 #include "Globals_Z.h"
 #include "SystemDatas_Z.h"
 #include "Trigo_Z.h"
-#include <numbers>
 
 using namespace DrawStateFlag;
 
@@ -91,7 +90,7 @@ void GCRenderer_Z::RadialMBlur(const DrawInfo_Z& info) {
 void GCRenderer_Z::DrawMagnified(const DrawInfo_Z& info, const Material_Z& look, s32 steps, f32 wobble) {
     constexpr s32 MaxSteps = 30, NbRings = 4, WobbleShift = 6;
     constexpr f32 Shrink = 0.025f; // of the part that a ring shows, from ring to ring
-    constexpr f32 FullCircle = 2 * std::numbers::pi_v<f32>;
+    constexpr f32 FullCircle = 2 * Pi;
     constexpr f32 Half = 128;
 
     Vec2f directions[MaxSteps + 1]; // sine and cosine

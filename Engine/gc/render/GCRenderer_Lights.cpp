@@ -5,7 +5,6 @@
 #include "HFog_Z.h"
 #include "Light_Z.h"
 #include "Omni_Z.h"
-#include <numbers>
 
 namespace {
 /// The sun stands so far from each object: near enough for floats, far enough for parallel rays.
@@ -75,7 +74,7 @@ void GCRenderer_Z::SetOmnis(const DrawInfo_Z& info) {
             direction.Normalize();
             light.color = LightColor(color * SpotGain);
             light.direction = ToGXVec(direction);
-            setSpotShape(light, omni.GetConeAngle() * 180 / std::numbers::pi_v<f32>);
+            setSpotShape(light, omni.GetConeAngle() * 180 / Pi);
             setDistanceShape(light, outer, SpotRest);
         } else {
             // inner (1 + inner) / (d (1 + d)): full light at the inner distance.

@@ -18,6 +18,8 @@ struct Mat3x3;
 struct Mat4x4;
 struct Color;
 
+inline constexpr f32 Pi = 3.1415927f;
+
 /// 1 / sqrt(x); 0 for 0, so that a null vector stays null when it is normalised.
 inline f32 InvSqrt(f32 x) { return x > 0.0f ? 1.0f / std::sqrt(x) : 0.0f; }
 

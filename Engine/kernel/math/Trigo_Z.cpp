@@ -2,7 +2,6 @@
 #include <bit>
 
 constexpr double HalfPi = 1.5707963705062866; // the single-precision value
-constexpr f32 Pi = 3.1415927f;
 
 /// One quarter turn in 32 steps of pi / 64.
 constexpr u32 StepsPerQuarter = 32;

@@ -1,6 +1,5 @@
 #include "Emiter_Z.h"
 #include "Node_Z.h"
-#include <numbers>
 
 /// Base width, height, radius, angle.
 void Emiter_Z::Load(DataReader_Z& in) {
@@ -22,6 +21,6 @@ bool Emiter_Z::GetCollision(Node_Z* node, const Sphere_Z& around, const Vec3f&, 
     const Vec3f p1 = Quat(-angle / 2, VEC3F_UP) * rim, p2 = Quat(angle / 2, VEC3F_UP) * rim;
     const bool inFirst = p1.z * (c.x + half) - (p1.x + half) * c.z >= 0;
     const bool inSecond = (p2.x - half) * c.z - p2.z * (c.x - half) >= 0;
-    if (angle <= std::numbers::pi_v<f32>) return inFirst && inSecond && (baseWidth == 0 || c.z >= 0);
+    if (angle <= Pi) return inFirst && inSecond && (baseWidth == 0 || c.z >= 0);
     return inFirst || inSecond || (baseWidth != 0 && c.z >= 0);
 }

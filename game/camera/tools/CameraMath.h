@@ -4,7 +4,7 @@
 #include "Smooth_Z.h"
 #include "Vectors_G.h"
 
-constexpr f32 CameraDegree = 3.14159265f / 180;
+constexpr f32 CameraDegree = Pi / 180;
 
 /// Level, and upright on `v`: a positive turn about it lifts `v`.
 inline Vec3f SideOf(const Vec3f& v) { return Unit(v ^ VEC3F_UP); }

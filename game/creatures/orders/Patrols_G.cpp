@@ -5,7 +5,6 @@
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
 #include "Random_Z.h"
-#include <numbers>
 
 namespace {
 
@@ -41,7 +40,7 @@ bool GoRound(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
     Vec3f& centre = c->CommandOffset;
     const auto begin = [&] {
         centre = order.pos;
-        c->CommandTimer = 2 * std::numbers::pi_v<f32> * Random();
+        c->CommandTimer = 2 * Pi * Random();
         angularSpeed = c->GetRunSpeed() / order.param;
     };
     if (!TakeHome(c, order, begin)) return false;

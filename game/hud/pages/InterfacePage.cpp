@@ -5,11 +5,10 @@
 #include "Renderer_Z.h"
 #include "ScreenPlace.h"
 #include <algorithm>
-#include <numbers>
 
 using enum INTERFACEPAGE_STATE;
 
-f32 Blink(f32 time, f32 period) { return 0.5f - 0.5f * std::cos(2 * std::numbers::pi_v<f32> * time / period); }
+f32 Blink(f32 time, f32 period) { return 0.5f - 0.5f * std::cos(2 * Pi * time / period); }
 
 s32 InterfacePage::AddItem(const InterfaceItem& item) {
     if (items.Add(item) >= 0) items.Last().page = this;

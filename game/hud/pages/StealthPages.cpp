@@ -7,14 +7,13 @@
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "VibrationManager_C.h"
-#include <numbers>
 
 namespace {
 
 enum : s32 { PortraitItem, RimItem, EchoItem, MarkItem, FlashItem };
 enum : s32 { LeftItem, RightItem };
 
-constexpr f32 Turn = 2 * std::numbers::pi_v<f32>, Top = -Turn / 4;
+constexpr f32 Turn = 2 * Pi, Top = -Turn / 4;
 constexpr Color Red(0.3f, 0, 0, 1), Green(0, 0.3f, 0, 1);
 
 // Shares of the page.

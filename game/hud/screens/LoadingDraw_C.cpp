@@ -12,7 +12,6 @@
 #include "ScriptManager_G.h"
 #include "SystemDatas_Z.h"
 #include <cmath>
-#include <numbers>
 
 namespace {
 
@@ -157,7 +156,7 @@ bool LoadingDraw_C::DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha) {
 /// It narrows and widens once a turn, and shows its other face when it is narrowest.
 void LoadingDraw_C::DrawCoin(const Vec2f& corner) const {
     const f32 turned = spinTime / TurnTime;
-    const f32 inset = 15 * std::sin(std::numbers::pi_v<f32> * turned);
+    const f32 inset = 15 * std::sin(Pi * turned);
     const Color& color = (turned < 0.5f) == oddTurn ? COLOR_WHITE : CoinBack;
     gData.MainRdr->SetActiveMaterial(coin.Get());
     gData.MainRdr->Draw2DQuad(corner + Vec2f(inset, 0), corner + Vec2f(CoinSize - inset, CoinSize), VEC2F_NULL,

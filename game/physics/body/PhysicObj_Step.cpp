@@ -1,7 +1,6 @@
 // A body's part in the step of its group (GroupStep.h).
 #include "IT_DYNBASE_G.h"
 #include "PhysicObj_G.h"
-#include <numbers>
 
 /// Of its fastest point, at most.
 static f32 SurfaceSpeedOf(const PhysicObj_G& body) {
@@ -87,7 +86,7 @@ void PhysicObj_G::Integration1b(f32 h) {
     StopIfLost();
     if (State.Speed.GetNorm() > LeastSpeed) State.Pos += State.Speed * h;
     if (const f32 spin = State.RotSpeed.GetNorm(); spin > LeastSpin)
-        State.Rot = Quat(std::fmod(h * spin, 4 * std::numbers::pi_v<f32>), State.RotSpeed / spin) * State.Rot;
+        State.Rot = Quat(std::fmod(h * spin, 4 * Pi), State.RotSpeed / spin) * State.Rot;
     State.Rot.Normalize();
 }
 

@@ -5,7 +5,6 @@
 #include "ScriptManager_G.h"
 #include "Surface_Z.h"
 #include "Trigo_Z.h"
-#include <numbers>
 
 void PhysicObj_G::SetNoDepthFound() {
     if (TestStreamGroundUnderFeed()) DepthFound = true;
@@ -28,7 +27,7 @@ WaterSurface PhysicObj_G::FindWater(const Vec3f& point) const {
 /// Ripples on a swell; both travel along the diagonal.
 static f32 GetWaveHeight(const Vec3f& point, f32 time) {
     const auto wave = [&](f32 height, f32 frequency) {
-        return height * O_Cos(std::fmod(frequency * (point.x + point.z + time), 2 * std::numbers::pi_v<f32>));
+        return height * O_Cos(std::fmod(frequency * (point.x + point.z + time), 2 * Pi));
     };
     return wave(0.0025f, 5) + wave(0.005f, 2.5f);
 }

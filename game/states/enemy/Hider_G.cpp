@@ -13,7 +13,6 @@
 #include "PlayerQueries_G.h"
 #include "ScriptManager_G.h"
 #include "StateTools_G.h"
-#include <numbers>
 
 namespace {
 
@@ -75,7 +74,7 @@ void SpitOut(CreaturesMove_G* c, EnemyDummyGen& dummy) {
     node->UnHide(false);
     ScriptMgr().GetConditions().UnPauseConditionObject(prey->GetNode());
     prey->CarryObject(c);
-    c->SetMyPosAndRot(c->GetPos(), Quat(f32(count % 4) * std::numbers::pi_v<f32> / 2, VEC3F_UP), false, true);
+    c->SetMyPosAndRot(c->GetPos(), Quat(f32(count % 4) * Pi / 2, VEC3F_UP), false, true);
     prey->StopCarryObject(true, false);
 }
 

@@ -9,7 +9,6 @@
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "StateTools_G.h"
-#include <numbers>
 
 namespace {
 
@@ -44,7 +43,6 @@ void ShowHit(CreaturesMove_G* c) {
 
 /// `StateTimer` runs from 0 to 1 meanwhile.
 void SpinAway(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 Pi = std::numbers::pi_v<f32>;
     constexpr f32 Spin = 4 * Pi, Sink = 0.1f;           // a second, at the end
     constexpr f32 Swell = 0.5f, SwellAngle = 1.5f * Pi; // it grows before it shrinks
     constexpr f32 SolidUntil = 0.5f;

@@ -5,7 +5,6 @@
 #include "ScriptManager_G.h"
 #include "StateTools_G.h"
 #include "Steering.h"
-#include <numbers>
 
 namespace {
 
@@ -65,7 +64,7 @@ bool PST_DoesLandBall(CreaturesMove_G* c, PCommand_Z& command) {
 }
 
 s32 PST_TOOLS_GetBallAnimation(const PlayerMove_G* player) {
-    constexpr f32 Turn = 2 * std::numbers::pi_v<f32>;
+    constexpr f32 Turn = 2 * Pi;
     const IT_BallWalkMove_G* ball = BallOf(player);
     if (!ball || ball->GetSpeed().GetNorm() < Rolling) return -1;
     const f32 angle = YawBetween(ball->GetSpeed(), Facing(player));

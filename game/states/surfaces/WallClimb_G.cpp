@@ -9,8 +9,6 @@
 #include "StateTools_G.h"
 #include "World_Z.h"
 
-#include <numbers>
-
 namespace {
 
 constexpr f32 Reach = 0.2f;
@@ -27,8 +25,7 @@ constexpr s32 WalClimbAnimTab[] = {Anim::WallDown,   Anim::WallDownLeft,  Anim::
                                    Anim::WallRight,  Anim::WallDownRight, Anim::WallDown};
 
 s32 PST_TOOLS_GetWallClimbAnimation(const PCommand_Z& command) {
-    constexpr f32 HalfTurn = std::numbers::pi_v<f32>;
-    return TruncToS32((std::atan2(command.Stick.x, command.Stick.z) + HalfTurn) * 4 / HalfTurn + 0.5f);
+    return TruncToS32((std::atan2(command.Stick.x, command.Stick.z) + Pi) * 4 / Pi + 0.5f);
 }
 
 void PST_TOOLS_ManageWallClimbAnimation(CreaturesMove_G* c, const PCommand_Z& command) {

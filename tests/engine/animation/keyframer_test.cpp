@@ -154,7 +154,7 @@ TEST_F(KeyframerTest, RotationsAreStoredInStepsOrAsAngles) {
 
     KeyframerBezierRot_Z angles;
     Record record(2);
-    record.Floats({0, 0, 0, 0, 0, 0, 0, 0, 0, 0}).Floats({1, 0, 3.1415927f, 0, 0, 0, 0, 0, 0, 0});
+    record.Floats({0, 0, 0, 0, 0, 0, 0, 0, 0, 0}).Floats({1, 0, Pi, 0, 0, 0, 0, 0, 0, 0});
     LoadRecord(angles, record);
     Quat q;
     angles.GetValue(0.5f, q);

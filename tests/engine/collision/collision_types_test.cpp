@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr f32 Pi = 3.1415927f;
-
 Mat4x4 Placed(const Vec3f& translation, const Vec3f& scale) {
     Mat4x4 m;
     m.SetTRS(translation, Quat(Pi / 2, VEC3F_UP), scale); // x turns to -z

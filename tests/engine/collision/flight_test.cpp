@@ -6,14 +6,13 @@
 #include "Throwable_Z.h"
 #include "VectorMatchers.h"
 #include "Walker.h"
-#include <numbers>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
 
-constexpr f32 Radius = 0.1f, Resting = Radius + 0.01f, Frame = 1.0f / 60, Degree = std::numbers::pi_v<f32> / 180;
+constexpr f32 Radius = 0.1f, Resting = Radius + 0.01f, Frame = 1.0f / 60, Degree = Pi / 180;
 enum : s32 { msg_ouch = 100, msg_sting };
 
 /// Solid below its node, as far as the level goes.

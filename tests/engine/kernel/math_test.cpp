@@ -5,7 +5,6 @@
 
 namespace {
 
-constexpr f32 Pi = 3.1415927f;
 constexpr f32 Half = 0.70710677f;
 constexpr f32 Near = 6e-3f; ///< what the arc functions are off at worst
 

@@ -1,10 +1,9 @@
 #include "Emiter_Z.h"
 #include "Scenery.h"
 #include "Tree_Z.h"
-#include <numbers>
 
 TEST(Emiter, HoldsWhatLiesInItsOpening) {
-    constexpr f32 Quarter = std::numbers::pi_v<f32> / 2;
+    constexpr f32 Quarter = Pi / 2;
     const struct {
         f32 baseWidth, angle;
         Vec3f point;

@@ -7,7 +7,6 @@
 #include "Spline_Z.h"
 #include "VectorMatchers.h"
 #include "World.h"
-#include <numbers>
 #include <random>
 
 using testing::ElementsAre;
@@ -32,7 +31,7 @@ struct Splines : testing::Test {
 };
 
 TEST_F(Splines, ALoadedRingIsWalkedAtEvenSpeedInTheSpaceOfItsNode) {
-    constexpr f32 Turn = 2 * std::numbers::pi_v<f32>;
+    constexpr f32 Turn = 2 * Pi;
     const auto onCircle = [&](f32 ratio) { return Vec3f(std::cos(ratio * Turn), 0, std::sin(ratio * Turn)); };
     SplineWriter ring{.closed = true};
     for (f32 ratio : {0.0f, 0.05f, 0.15f, 0.25f, 0.35f, 0.45f, 0.55f, 0.65f, 0.75f, 0.85f, 0.95f})

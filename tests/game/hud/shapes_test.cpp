@@ -1,11 +1,8 @@
 #include "Easel.h"
 #include "Material_Z.h"
-#include <numbers>
 
 using namespace testing;
 using Shapes = Easel;
-
-constexpr f32 Pi = std::numbers::pi_v<f32>;
 
 TEST_F(Shapes, ABoxKeepsItsCornersAndIsCutWithItsPicture) {
     BOXDRAW box;

@@ -4,7 +4,6 @@
 #include "SphereGrid.h"
 #include "TestHeap.h"
 #include <gtest/gtest.h>
-#include <numbers>
 
 static Box_Z Box(const Vec3f& centre, const Vec3f& halfExtents, const Quat& turn = QUAT_NULL) {
     Box_Z box;
@@ -14,7 +13,7 @@ static Box_Z Box(const Vec3f& centre, const Vec3f& halfExtents, const Quat& turn
 }
 
 TEST(Inertia, OfATurnedBoxIsThatOfTheFormulaAboutItsOwnAxes) {
-    const Box_Z box = Box(VEC3F_NULL, {0.5f, 1, 1.5f}, Quat(std::numbers::pi_v<f32> / 4, VEC3F_UP));
+    const Box_Z box = Box(VEC3F_NULL, {0.5f, 1, 1.5f}, Quat(Pi / 4, VEC3F_UP));
     const BodyInertia inertia = InertiaOf({}, {&box, 1}, 12);
     const f32 moments[] = {4 + 9, 1 + 9, 1 + 4};
     for (s32 i = 0; i < 3; ++i) {
@@ -39,7 +38,7 @@ TEST(Inertia, ShapesWithoutVolumeAreLeftOut) {
 
 TEST(Contacts, ASphereLeavesABoxByTheShortestWay) {
     FastBox_Z box;
-    box = Box({10, 0, 0}, {1, 2, 3}, Quat(std::numbers::pi_v<f32> / 2, VEC3F_UP)); // 3 along x, 1 along z
+    box = Box({10, 0, 0}, {1, 2, 3}, Quat(Pi / 2, VEC3F_UP)); // 3 along x, 1 along z
     const struct {
         Vec3f centre, normal;
         f32 depth;

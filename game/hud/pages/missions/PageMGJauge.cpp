@@ -3,11 +3,9 @@
 #include "MissionManager_G.h"
 #include "Trigo_Z.h"
 #include <algorithm>
-#include <numbers>
 
 namespace {
 enum : s32 { Dial, Rim };
-constexpr f32 HalfTurn = std::numbers::pi_v<f32>;
 } // namespace
 
 void PageMGJauge::InitPage(BaseInGameDatas_G& hud) {
@@ -38,7 +36,7 @@ void PageMGJauge::DrawInterfacePage(const Viewport_Z* viewport) {
     f32 size = 1;
     if (Value > Late) {
         // It counts its half waves over the last twelfth.
-        const auto wave = [&](f32 halfWaves) { return O_Cos(HalfTurn + halfWaves * HalfTurn * 12 * (Value - Late)); };
+        const auto wave = [&](f32 halfWaves) { return O_Cos(Pi + halfWaves * Pi * 12 * (Value - Late)); };
         red.a = 0.65f + 0.15f * wave(Value > VeryLate ? 100 : 50);
         size = 0.95f + 0.05f * wave(60);
     }
@@ -49,8 +47,8 @@ void PageMGJauge::DrawInterfacePage(const Viewport_Z* viewport) {
                                      .outerRadius = 0.46f * dial.Width(),
                                      .verticalScale = dial.Height() / dial.Width(),
                                      .segments = Segments,
-                                     .startAngle = -HalfTurn / 2,
-                                     .endAngle = 2 * HalfTurn * Value - HalfTurn / 2,
+                                     .startAngle = -Pi / 2,
+                                     .endAngle = 2 * Pi * Value - Pi / 2,
                                      .startColor = red,
                                      .endColor = red,
                                      .material = GetHud().GetTexture(HudTexture::White)});

@@ -4,7 +4,6 @@
 #include "Random_Z.h"
 #include "SwarmGroupTriggerZone_G.h"
 #include "Trigo_Z.h"
-#include <numbers>
 
 static constexpr f32 Tiny = 1e-6f;
 
@@ -95,6 +94,6 @@ Vec3f CreaturesGroupMove_G::PosNearPlayer() const {
     const Game_Z* game = GetZone()->GetGame().Get();
     Vec3f player = VEC3F_NULL;
     if (game) game->GetPlayerPos(player);
-    const f32 angle = (2 * Random() - 1) * std::numbers::pi_v<f32>;
+    const f32 angle = (2 * Random() - 1) * Pi;
     return player + Vec3f(Radius * O_Cos(angle), Lowest + HeightSpread * Random(), Radius * O_Sin(angle));
 }

@@ -3,7 +3,6 @@
 #include "LodMove_Z.h"
 #include "Message_G.h"
 #include "Random_Z.h"
-#include <numbers>
 
 static constexpr f32 Elbowroom = 0.2f;
 
@@ -26,7 +25,7 @@ void SwarmGroupTriggerZone_G::InitialParameters() {
 
 void SwarmGroupTriggerZone_G::SetNodePosition(Node_Z& member, s32 index) const {
     constexpr f32 Inner = 0.9f;
-    const Quat heading(2 * std::numbers::pi_v<f32> * Random(), VEC3F_UP);
+    const Quat heading(2 * Pi * Random(), VEC3F_UP);
     const f32 x = Inner * (Random() - 0.5f), z = Inner * (Random() - 0.5f);
     member.SetFromWorldTransRot(GetPointOnGround(x, z), heading);
     member.Update();
