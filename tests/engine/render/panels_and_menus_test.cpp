@@ -207,7 +207,7 @@ TEST(Menus, LieOnASurfaceAsTheLevelsCameraSeesIt) {
     LoadLook("SLATE");
     SurfaceWriter board;
     board.AddSheet(Sheet::Flat({1, 0.5f, 0}, {-1, 0.5f, 0}, {-1, -0.5f, 0}, {1, -0.5f, 0}), {.animation = "SLATE"});
-    Node_Z& root = *AddWorld("CLASS", {.cameraZones = {"POST"}})->GetRoot().Get();
+    Node_Z& root = *AddWorld("CLASS", WorldWriter{.cameraZones = {"POST"}})->GetRoot().Get();
     stage.world.AddNode("BOARD", &root)
         .SetObject(&LoadObject<Object_Z>("Surface_Z", board.GetHeader("SLATE_SHAPE"), board));
     root.InitNode(false);
