@@ -22,9 +22,12 @@ void TakeTurns(s32 usually, const std::function<void(Turn&)>& play) {
 }
 
 std::vector<std::string> PlayedLevels() {
+    const std::string script = SampleDisc::EndingIn("");
     std::vector<std::string> levels;
-    for (const auto& file : std::filesystem::directory_iterator(SAMPLE_DISC "/WORLD"))
-        if (file.path().stem() != "MENU02") levels.push_back(file.path().stem());
+    for (const auto& file : std::filesystem::directory_iterator(SAMPLE_DISC "/WORLD")) {
+        const std::string name = file.path().stem(); // or a sub-level's, which the script doesn't declare
+        if (name != "MENU02" && script.find("AddLevel " + name + " ") != script.npos) levels.push_back(name);
+    }
     std::ranges::sort(levels);
     return levels;
 }

@@ -72,12 +72,15 @@ std::vector<fs::path> FilesOfTheDisc() {
     return files;
 }
 
+/// Its place among the gutter's sub-levels, from 1; 0 for any other file.
+s32 SubLevelOf(const fs::path& file) { return file == "WORLD/DECK.DGC" ? 1 : file == "WORLD/POTS.DGC" ? 2 : 0; }
+
 /// The lines that make the program use this file.
 std::string LinesFor(const fs::path& file, const std::string& someLevel) {
     const std::string folder = file.begin()->string(), name = file.stem();
     std::string path = fs::path(file).replace_extension();
     std::ranges::replace(path, '/', '\\');
-    if (folder == "WORLD") return "PlayLevel " + name;
+    if (folder == "WORLD") return "PlayLevel " + (SubLevelOf(file) ? "GUTTER" : name);
     if (folder == "VIDEOS") return "PlayMOVie " + path + "\nPlayLevel " + someLevel;
     if (folder == "MUSIC") return "PlayMUsic \\" + path + "\nPlayLevel " + someLevel;
     return "PlayLevel " + someLevel;
@@ -115,6 +118,7 @@ TEST(Damage, AFileOfTheDisc) {
         play.Until([] { return ScriptMgr().GetMainPlayer() != nullptr; }, 150);
         play.Seconds(1);
         if (file.parent_path() == "RTC") PushLine("DPlayRtc %s", file.stem().c_str());
+        if (SubLevelOf(file)) PushLine("Source sublevel.tsc GUTTER %s %d", file.stem().c_str(), SubLevelOf(file));
         PlayAbout(turn, play);
     });
 }
