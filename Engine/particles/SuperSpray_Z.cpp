@@ -69,4 +69,3 @@ f32 SuperSpray_Z::GetEmitRange(s32 emitter) const {
     const NodeParticles_Z shown(GetNode().Get());
     return u32(emitter) < u32(shown.GetNbEmitters()) ? shown.object->GetEmitters()[emitter].duration : 0;
 }
-

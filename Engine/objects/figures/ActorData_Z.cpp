@@ -155,4 +155,3 @@ void ActorData_Z::SetShadowData(Node_Z* node, const Vec3f& point, const ColLineR
 void ActorData_Z::UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius) {
     if (!Receivers.IsEmpty()) PlaceShadow(node, point, radius);
 }
-

@@ -212,8 +212,7 @@ void RtcScriptAgent_G::NodeMessage(RegMessage_Z& message, bool skipping) {
     case RtcMessage::SemaphoreCamera:
     case RtcMessage::SemaphoreFace:
     case RtcMessage::SemaphoreIdle:
-        if (auto* mission = Missions().GetActive<Mission_Semaphore>())
-            mission->RtcMessageOnNode(message);
+        if (auto* mission = Missions().GetActive<Mission_Semaphore>()) mission->RtcMessageOnNode(message);
         break;
     default: GlobalTrackMessage(message, skipping);
     }

@@ -39,9 +39,7 @@ bool IsAllWon(const Rule&, const Facts&) { return ScriptMgr().GetLogicAdvancemen
 bool IsWatched(const Rule& rule, const Facts& facts) { return rule.name != Name_Z() && facts.cutscene == rule.name; }
 bool IsVisited(const Rule& rule, const Facts&) { return rule.level->Advancement.LevelOpened; }
 bool IsPlayed(const Rule& rule, const Facts& facts) { return facts.character == rule.name; }
-bool IsStory(const Rule&, const Facts&) {
-    return Missions().GetMissionLaunchedFrom() == LAUNCHER::Level;
-}
+bool IsStory(const Rule&, const Facts&) { return Missions().GetMissionLaunchedFrom() == LAUNCHER::Level; }
 bool IsFromMenu(const Rule& rule, const Facts& facts) { return !IsStory(rule, facts); }
 bool Never(const Rule&, const Facts&) { return false; }
 

@@ -118,7 +118,7 @@ TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
         {{{RtcMessage::Fade, u32(RtcFade::ToWhite)}, {Wait, 900}, {RtcMessage::Fade, u32(RtcFade::FromWhite)}},
          [] { return Hud().GetFadeState() == FADE::White; }},
         {{{Wait, 1000}, Much(Effect, 0, u32(RtcEffect::Rumble))}, // the motors rest for a second at its start
- [] { return !takeLoggedEvents().empty(); }},
+         [] { return !takeLoggedEvents().empty(); }},
         {{SlotFor(3, "CP1_PENNANT"), {StartKeyFrame, 3}},
          [] { return FindNode("CP1_PENNANT")->GetWorldTranslation().y > 0.1f; }},
     };

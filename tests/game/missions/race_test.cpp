@@ -1,5 +1,5 @@
-#include "EndMissionVolumeAgent_G.h"
 #include "Console_Z.h"
+#include "EndMissionVolumeAgent_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "MissionPlay.h"

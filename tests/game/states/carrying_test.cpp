@@ -1,7 +1,7 @@
 // Nib and what he can carry in the shed.
 #include "Bones_G.h"
-#include "Enemies_G.h"
 #include "ClassManager_Z.h"
+#include "Enemies_G.h"
 #include "IT_Carrying.h"
 #include "Material_Z.h"
 #include "Message_G.h"

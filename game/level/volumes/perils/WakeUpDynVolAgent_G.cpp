@@ -6,9 +6,7 @@
 
 static constexpr s32 NbLinks = 5;
 
-static const IT_DYNBASE_G* ItemOf(const Node_Z* node) {
-    return AgentOf<IT_DYNBASE_G>(node);
-}
+static const IT_DYNBASE_G* ItemOf(const Node_Z* node) { return AgentOf<IT_DYNBASE_G>(node); }
 
 void WakeUpDynVolAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     VolumeAgent_Z::RegisterWithGame(newGame);

@@ -9,9 +9,9 @@
 #include "Log_Z.h"
 #include "Message_G.h"
 #include "ProgramControl_Z.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "Visitors_G.h"
-#include "ScreenFade_G.h"
 
 namespace {
 

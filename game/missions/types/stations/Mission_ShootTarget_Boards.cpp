@@ -37,9 +37,7 @@ String_Z<32> Mission_ShootTarget::NameInSet(const char* stem, s32 set) {
     return name;
 }
 
-IT_Break* Mission_ShootTarget::BreakableOf(const Node_ZHdl& node) {
-    return AgentOf<IT_Break>(node.Get());
-}
+IT_Break* Mission_ShootTarget::BreakableOf(const Node_ZHdl& node) { return AgentOf<IT_Break>(node.Get()); }
 
 // ---- Placing
 
