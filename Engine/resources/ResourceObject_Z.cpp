@@ -45,6 +45,7 @@ bool ResourceObject_Z::UpdateLinkFromId(BaseObject_ZHdl& out, const Name_Z& name
         out = links[i];
         return true;
     }
-    CHECK_Z(false, "ResourceObjectLink_Z::UpdateLinkFromId");
+    // A damaged archive has left it out.
+    LogLine("ResourceObjectLink_Z::UpdateLinkFromId: resource %08X isn't there", name.GetID());
     return false;
 }

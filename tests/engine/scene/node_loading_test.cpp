@@ -176,7 +176,6 @@ TEST_F(NodeLoading, ResolvesWhatAResourceNeedsInTheEnd) {
     BaseObject_ZHdl out;
     EXPECT_TRUE(shelf.Get()->UpdateLinkFromId(out, Name_Z("BOOK")));
     EXPECT_EQ(out, book);
-    ExpectInvariant expected;
     EXPECT_FALSE(shelf.Get()->UpdateLinkFromId(out, Name_Z("SHELF")));
     EXPECT_EQ(out, book);
 
