@@ -41,12 +41,10 @@ public:
 
     // ---- Its own shapes
     const DynArray_Z<SphereCol_Z, 8>& GetColSpheres() const { return primitives.Spheres; }
-    const DynArray_Z<CylindreCol_Z, 8>& GetColCylinders() const { return primitives.Cylinders; }
     // The next that has the name, or a flag of `any` and no flag of `none`, from number `index` on, which moves behind
     // it; null for none.
     const SphereCol_Z* ItSphere(s32& index, const Name_Z& name) const;
     const SphereCol_Z* ItSphere(s32& index, u32 any, u32 none) const;
-    const BoxCol_Z* ItBox(s32& index, const Name_Z& name) const;
     const BoxCol_Z* ItBox(s32& index, u32 any, u32 none) const;
     /// What throws its shadow; false when nothing does.
     bool GetWorldShadowSphere(const Node_Z* node, Sphere_Z& out) const;

@@ -19,8 +19,6 @@ struct FlareElement_Z {
 
 class Flare_Z : public Object_Z {
 public:
-    static Flare_Z* Of(const Node_Z* node) { return static_cast<Flare_Z*>(ShownBy(node, FLARE_Z)); }
-
     Flare_Z();
 
     void Load(DataReader_Z& in) override;

@@ -7,8 +7,6 @@
 
 class RotShape_Z : public Points_Z {
 public:
-    static RotShape_Z* Of(const Node_Z* node) { return static_cast<RotShape_Z*>(ShownBy(node, ROTSHAPE_Z)); }
-
     static constexpr s32 NbCorners = 4;
 
     RotShape_Z() { geometryType = ROTSHAPE_Z; }
