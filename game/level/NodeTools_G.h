@@ -9,9 +9,12 @@ class AnimFrame_Z;
 inline Node_Z* NodeOf(const Agent_Z* agent) { return agent ? agent->GetNode().Get() : nullptr; }
 /// In the world. It must have its node.
 inline Vec3f PlaceOf(const Agent_Z& agent) { return NodeOf(&agent)->GetWorldTranslation(); }
+inline bool IsShown(const Node_Z* node) { return node && !node->HasFlag(NodeFlag::Hidden); }
 /// Whether it stands for a node that isn't hidden.
-inline bool IsShown(const Agent_Z* agent) { return NodeOf(agent) && !NodeOf(agent)->HasFlag(NodeFlag::Hidden); }
+inline bool IsShown(const Agent_Z* agent) { return IsShown(NodeOf(agent)); }
 
+/// Its colour and its flags; null when it has none.
+inline ObjectDatas_Z* LookOf(const Node_Z* node) { return node ? node->GetObjectDatas() : nullptr; }
 /// Of the object that it shows: characters, enemies and things are called like their models. Null without one.
 Name_Z ModelOf(const Node_Z* node);
 /// The level's animation that moves it; null when there is none.

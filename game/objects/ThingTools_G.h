@@ -1,15 +1,11 @@
-/// What several kinds of things do alike, and ask about their nodes and their game.
+/// What several kinds of things do alike, and ask about their game.
 #pragma once
 
 #include "Agent_Z.h"
 #include "InstanceList.h"
+#include "NodeTools_G.h"
 
 class CreaturesMove_G;
-
-inline bool IsShown(const Node_Z* node) { return node && !node->HasFlag(NodeFlag::Hidden); }
-
-/// Its colour and its flags; null when it has none.
-inline ObjectDatas_Z* LookOf(const Node_Z* node) { return node ? node->GetObjectDatas() : nullptr; }
 
 /// From its start. Without a place it follows the node.
 void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place = nullptr);

@@ -5,6 +5,7 @@
 #include "LightVolumeAgent_G.h"
 #include "Light_Z.h"
 #include "LodData_Z.h"
+#include "NodeTools_G.h"
 #include "Renderer_Z.h"
 #include "Trigo_Z.h"
 #include <algorithm>
@@ -26,12 +27,8 @@ constexpr f32 Spacing = 1.5f, PerUnit = 2.0f / 3;
 // From the camera: they fade from the one to the other.
 constexpr f32 FadeStart = 3.375f, Range = 4.5f;
 
-Node_Z* NodeOf(const Handle_Z<AnimatedAgent_Z>& agent) {
-    return agent.IsValid() ? agent.Get()->GetNode().Get() : nullptr;
-}
-
 void SetAlpha(const Node_Z* node, f32 alpha) {
-    if (ObjectDatas_Z* data = node ? node->GetObjectDatas() : nullptr) data->SetDfltColorAlpha(alpha);
+    if (ObjectDatas_Z* data = LookOf(node)) data->SetDfltColorAlpha(alpha);
 }
 
 } // namespace
@@ -73,7 +70,7 @@ bool ProGroundMgr_G::AddLinkedObjectStack(const Name_Z& name, u32 type) {
 void ProGroundMgr_G::SetActive(ObjectLinked_Z& tuft, bool active) {
     tuft.active = active;
     CellOf(tuft.position).occupied = active;
-    Node_Z* node = NodeOf(tuft.agent);
+    Node_Z* node = NodeOf(tuft.agent.Get());
     if (!node) return;
     AnimatedAgent_Z& agent = *tuft.agent.Get();
     agent.DisableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
@@ -101,7 +98,7 @@ void ProGroundMgr_G::Update(f32) {
     for (ObjectLinked_Z& tuft : objects) {
         if (!tuft.active) continue;
         if (view.Sees(tuft.position))
-            SetAlpha(NodeOf(tuft.agent), view.AlphaAt(tuft.position));
+            SetAlpha(NodeOf(tuft.agent.Get()), view.AlphaAt(tuft.position));
         else
             SetActive(tuft, false);
     }
@@ -133,7 +130,7 @@ void ProGroundMgr_G::Place(ObjectLinked_Z& tuft, const View& view, const GROUNDI
     constexpr f32 LightRadius = 0.5f;
     tuft.position = ground.point;
     SetActive(tuft, true);
-    Node_Z* node = NodeOf(tuft.agent);
+    Node_Z* node = NodeOf(tuft.agent.Get());
     if (!node) return;
     Vec2f half;
     O_SinCos(half, yaw / 2);
