@@ -7,9 +7,8 @@
 
 namespace {
 
-constexpr s32 OwnSlot = 0;
-
 MemoryCardManager_C& Card() { return ScriptMgr().GetMemoryCardMgr(); }
+DVXGameMgr_G& Progress() { return ScriptMgr().GetDVXGameMgr(); }
 
 const char* DescribeSave(SaveResult result) {
     switch (result) {
@@ -24,10 +23,20 @@ const char* DescribeSave(SaveResult result) {
 
 } // namespace
 
+// ---- Saving
+
 void MenuManager_G::ShowSave() {
     NewPage("Save the game?");
-    box.Add("Save", &MenuManager_G::Save);
+    box.Add("Save", &MenuManager_G::AskSave);
     box.AddWayBack("Back", &MenuManager_G::KillMenu);
+}
+
+void MenuManager_G::AskSave() {
+    Card().GetInfoDirectory();
+    if (!Card().IsAnothersGame(OwnSlot)) return Save();
+    NewPage("", "Another game is saved on the memory card.~Do you want to replace it?");
+    box.Add("Replace it", &MenuManager_G::Save);
+    box.AddWayBack("Back", &MenuManager_G::ShowPage);
 }
 
 void MenuManager_G::Save() {
@@ -36,40 +45,77 @@ void MenuManager_G::Save() {
     Card().SaveGame(OwnSlot);
 }
 
+void MenuManager_G::EndSave(SaveResult result) {
+    NewPage("", DescribeSave(result));
+    if (result == SaveResult::Broken) box.Add("Format it", &MenuManager_G::AskFormat);
+    box.AddWayBack("Back", kind == MENU_TYPE::Save ? &MenuManager_G::KillMenu : &MenuManager_G::ShowPage);
+}
+
+void MenuManager_G::AskFormat() {
+    NewPage("", "Everything on the memory card will be lost.");
+    box.Add("Format it", &MenuManager_G::Format);
+    box.AddWayBack("Back", &MenuManager_G::ShowPage);
+}
+
+void MenuManager_G::Format() {
+    NewPage("", "Formatting...");
+    cardWork = CardWork::Formatting;
+    Card().FormatMC(true);
+}
+
+// ---- Going on
+
+/// The last save of this run is nearer than the card, and keeps what was won since.
 void MenuManager_G::Continue() {
+    listedLevel = -1;
+    const bool isOnCard = Card().GetSlot(OwnSlot).HoldsGame() && !Card().IsPlayed(OwnSlot);
+    isOnCard ? LoadCard() : EndLoad(Progress().LoadLastSavedBuffer());
+}
+
+void MenuManager_G::LoadCard() {
     NewPage("", "Loading...");
     cardWork = CardWork::Loading;
     Card().LoadGame(OwnSlot);
 }
 
 void MenuManager_G::EndLoad(bool loaded) {
-    const s32 level = ScriptMgr().GetDVXGameMgr().GetProfile().levelId;
+    const s32 level = Progress().GetProfile().levelId;
+    if (loaded && listedLevel >= 0) return PlayListedLevel();
     if (loaded && ScriptMgr().GetLevelData(level)) return GetMenuLevel()->LaunchGame(level);
     notice.StrCpy("The save can't be read.");
     ShowPage();
 }
 
+// ---- The card
+
+void MenuManager_G::FollowCard() {
+    const SaveResult status = Card().GetInfoDirectory();
+    const SaveSlot_G& slot = Card().GetSlot(OwnSlot);
+    const bool canGoOn = slot.HoldsGame() || Progress().HasLastSaved();
+    String_Z<96> trouble;
+    if (status == SaveResult::Broken) trouble.StrCpy("The memory card is damaged.");
+    if (slot.corrupt) trouble.Sprintf("\"%s\" is damaged.", slot.fileName.Get());
+    if (slot.foreign) trouble.Sprintf("\"%s\" belongs to another disc, or an older one.", slot.fileName.Get());
+    if (canGoOn == canContinue && !cardTrouble.StrCmp(trouble)) return;
+    canContinue = canGoOn;
+    cardTrouble = trouble;
+    RefreshPage();
+}
+
 void MenuManager_G::WatchCard() {
+    if (cardWork == CardWork::None) {
+        if (box.isTitleScreen) FollowCard();
+        return;
+    }
     SaveState state = SaveState::Idle;
     SaveResult result = SaveResult::Ok;
-    switch (cardWork) {
-    case CardWork::None:
-        if (!box.isTitleScreen) return;
-        Card().GetInfoDirectory();
-        if (canContinue == Card().GetSlot(OwnSlot).HoldsGame()) return;
-        canContinue = !canContinue;
-        return RefreshPage();
-    case CardWork::Saving:
-        Card().GetSaveSync(state, result);
-        if (state == SaveState::Running) return;
-        cardWork = CardWork::None;
-        NewPage("", DescribeSave(result));
-        if (kind == MENU_TYPE::Save) return box.AddWayBack("Back", &MenuManager_G::KillMenu);
-        return box.AddWayBack("Back", &MenuManager_G::ShowPage);
+    cardWork == CardWork::Loading ? Card().GetLoadSync(state, result) : Card().GetSaveSync(state, result);
+    if (state == SaveState::Running) return;
+    switch (std::exchange(cardWork, CardWork::None)) {
+    case CardWork::None: return;
+    case CardWork::Saving: return EndSave(result);
+    case CardWork::Formatting: return ShowPage();
     case CardWork::Loading:
-        Card().GetLoadSync(state, result);
-        if (state == SaveState::Running) return;
-        cardWork = CardWork::None;
         return EndLoad(state == SaveState::Done && result == SaveResult::Ok && !Card().IsLoadCorrupt());
     }
 }

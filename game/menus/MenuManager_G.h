@@ -10,6 +10,7 @@
 #include "BaseInGameDatas_G.h"
 #include "MenuBox.h"
 #include "Missions_G.h"
+#include "SaveGame_Z.h"
 
 class LogicAgent_G;
 class MenuLogicAgent_G;
@@ -43,7 +44,8 @@ public:
     void PlayerPadAffectedByPaddleChecker(s32 player) { ForgetHeldKeys(); }
 
 private:
-    enum class CardWork { None, Saving, Loading };
+    static constexpr s32 OwnSlot = 0; ///< of the card: the others are for scripts
+    enum class CardWork { None, Saving, Loading, Formatting };
 
     LogicAgent_G* GetLogicAgent() const;
     /// Null over a level that is played.
@@ -74,7 +76,9 @@ private:
     void ChooseLanguage();
     void EndStartUp();
     void ShowMain();
+    void AskNewGame();
     void NewGame();
+    void ChooseListedLevel();
     void PlayListedLevel();
     void PlayListedMovie();
 
@@ -102,9 +106,15 @@ private:
 
     // ---- The memory card
     void WatchCard();
+    void FollowCard();
     void ShowSave();
+    void AskSave();
     void Save();
+    void EndSave(SaveResult result);
+    void AskFormat();
+    void Format();
     void Continue();
+    void LoadCard();
     void EndLoad(bool loaded);
 
     bool open = false, hiddenByMovie = false;
@@ -117,6 +127,8 @@ private:
 
     CardWork cardWork = CardWork::None;
     bool canContinue = false;
+    String_Z<96> cardTrouble; ///< why there is nothing to go on from
+    s32 listedLevel = -1;     ///< what the load is for; -1: to go on where the hero stood
 
     s32 pad = -1, keyContext = -1;
     u32 heldKeys = 0;

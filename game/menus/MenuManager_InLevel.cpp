@@ -5,6 +5,7 @@
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
+#include "MemoryCardManager_C.h"
 #include "MenuManager_G.h"
 #include "Message_G.h"
 #include "MissionManager_G.h"
@@ -79,6 +80,8 @@ void MenuManager_G::SwitchCheat() {
 void MenuManager_G::Quit() {
     auto* level = AgentCast<GameLogicAgent_G>(GetLogicAgent());
     if (!level) return KillMenu();
+    // Who has never saved still goes on from here, as long as the program runs.
+    if (!ScriptMgr().GetDVXGameMgr().HasLastSaved()) ScriptMgr().GetMemoryCardMgr().FakeSave(SaveKind::Whole);
     level->ActivateBehavior(&GameLogicAgent_G::StopPauseGameBhv);
     Send(msg_to_menu, level);
 }
@@ -123,7 +126,7 @@ void MenuManager_G::ShowSuccess() {
     else
         NewPage(kind == MENU_TYPE::GameWon ? "You have done it all!" : "Well done!", reward);
     box.Add("Go on", &MenuManager_G::GoOnAfterSuccess);
-    if (!running || running->DoMissionAskToSave()) box.Add("Save", &MenuManager_G::Save);
+    if (!running || running->DoMissionAskToSave()) box.Add("Save", &MenuManager_G::AskSave);
     if (Missions().GetMissionToRestart()) box.Add("Again", &MenuManager_G::Again);
     if (isForSeveral) box.Add("Quit", &MenuManager_G::Quit);
 }

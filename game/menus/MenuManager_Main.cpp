@@ -7,6 +7,7 @@
 #include "LevelData_G.h"
 #include "LevelManipulator_G.h"
 #include "LoadingDraw_C.h"
+#include "MemoryCardManager_C.h"
 #include "MenuDefinitions_G.h"
 #include "MenuLogicAgent_G.h"
 #include "MenuManager_G.h"
@@ -17,6 +18,7 @@
 #include "UnLockEvents_G.h"
 
 static const MenuDefinitions_G& Defined() { return ScriptMgr().GetMenuDefinitions(); }
+static MemoryCardManager_C& Card() { return ScriptMgr().GetMemoryCardMgr(); }
 
 void MenuManager_G::ShowLanguages() {
     constexpr const char* Names[LANG_COUNT] = {"Japanese", "English", "French", "Spanish",
@@ -49,17 +51,25 @@ void MenuManager_G::ShowMain() {
     if (const LevelData_G* failed = ScriptMgr().GetLevelAgent().GetLevelManipulator().TakeFailedLevel())
         notice.Sprintf("%s could not be loaded.", failed->GetShownName());
 
-    NewPage(GameTitle, notice);
+    NewPage(GameTitle, notice.IsEmpty() ? cardTrouble : notice);
     box.isTitleScreen = true;
-    box.Add("New game", &MenuManager_G::NewGame);
+    box.Add("New game", &MenuManager_G::AskNewGame);
     if (canContinue) box.Add("Continue", &MenuManager_G::Continue);
+    if (Card().GetInfoDirectory() == SaveResult::Broken) box.Add("Format the memory card", &MenuManager_G::AskFormat);
     for (s32 i = 0; i < Defined().LevelMenus.GetSize(); ++i)
-        box.Add(Defined().LevelMenus[i].Label, &MenuManager_G::PlayListedLevel, i);
+        box.Add(Defined().LevelMenus[i].Label, &MenuManager_G::ChooseListedLevel, i);
     for (s32 i = 0; i < Defined().MpegMenus.GetSize(); ++i) {
         String_Z<32> label;
         label.Sprintf("Film: %s", Defined().MpegMenus[i].Get());
         box.Add(label, &MenuManager_G::PlayListedMovie, i);
     }
+}
+
+void MenuManager_G::AskNewGame() {
+    if (!Card().GetSlot(OwnSlot).HoldsGame()) return NewGame();
+    NewPage("New game", "It will take the place of the one that is saved.");
+    box.Add("Begin anew", &MenuManager_G::NewGame);
+    box.AddWayBack("Back", &MenuManager_G::ShowPage);
 }
 
 void MenuManager_G::NewGame() {
@@ -73,12 +83,21 @@ void MenuManager_G::NewGame() {
     ScriptMgr().ResetAdvancement();
     ScriptMgr().GetDVXGameMgr().GetShop().Reset();
     ScriptMgr().GetDVXGameMgr().InitSaveStruct(false);
+    ScriptMgr().GetDVXGameMgr().ForgetLastSaved();
+    Card().BeginAnew();
     if (first->GetRtc(Name_Z(Opening))) ScriptMgr().GetLevelAgent().SetLaunchRTC(Opening, nullptr);
     GetMenuLevel()->LaunchGame(FirstLevel);
 }
 
+/// With what the player has reached: a save made there must not take anything from it.
+void MenuManager_G::ChooseListedLevel() {
+    listedLevel = GetChosen();
+    Card().GetSlot(OwnSlot).HoldsGame() && !Card().IsPlayed(OwnSlot) ? LoadCard() : PlayListedLevel();
+}
+
 void MenuManager_G::PlayListedLevel() {
-    const LevelMenu_G& entry = Defined().LevelMenus[GetChosen()];
+    const LevelMenu_G& entry = Defined().LevelMenus[std::exchange(listedLevel, -1)];
+    ScriptMgr().GetLevelAgent().placePlayer = false;
     if (entry.Mission) {
         ScriptMgr().GetUnlockEvents().ForceUnlock(*entry.Mission);
         ScriptMgr().CheckUnlock(true);

@@ -11,6 +11,7 @@
 #include <map>
 #include <optional>
 #include <sstream>
+#include <sys/file.h>
 #include <unistd.h>
 
 namespace {
@@ -129,12 +130,26 @@ bool writeThrough(const fs::path& path, const std::string& text) {
     return writeThrough(path, text.data(), text.size());
 }
 
-void keepRenames(const fs::path& folder) {
-    const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (handle < 0) return;
-    fsync(handle);
-    close(handle);
-}
+/// The folder for as long as it is worked on, so that two programs may share a card.
+class Locked {
+public:
+    Locked(const fs::path& folder, int how) : handle(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+        constexpr int Tries = 2000, Pause = 1000; // two seconds, for a program that was stopped in the middle
+        for (int i = 0; i < Tries && (isRefused = flock(handle, how | LOCK_NB) != 0 && errno == EWOULDBLOCK); ++i)
+            usleep(Pause);
+        if (isRefused) errno = EBUSY;
+    }
+    ~Locked() {
+        if (handle >= 0) close(handle);
+    }
+    Locked(const Locked&) = delete;
+    explicit operator bool() const { return !isRefused; }
+    void keepRenames() const { fsync(handle); }
+
+private:
+    int handle;
+    bool isRefused = false;
+};
 
 bool cantWrite(const fs::path& folder) {
     reportProblem("The memory card %s can't be written: %s\n", folder.c_str(), std::strerror(errno));
@@ -161,6 +176,7 @@ bool CardFolder::scan() {
             sectorSize > size || size > LargestSize)
             return false;
     }
+    const Locked card(path, LOCK_SH);
     files = listFiles(path);
     for (CardStatus& file : files) file.pictures = readStatus(HostFiles(path / stemOf(file)));
     return files.size() <= CardMaxFiles;
@@ -176,18 +192,21 @@ bool CardFolder::read(const CardStatus& file, std::span<u8> bytes) const {
 
 bool CardFolder::store(const CardStatus& file, std::span<const u8> bytes) const {
     const HostFiles host(path / stemOf(file));
-    const bool stored = makeFolder(path) && host.tidy() && writeThrough(host.newBytes, bytes.data(), bytes.size()) &&
+    if (!makeFolder(path)) return cantWrite(path);
+    const Locked card(path, LOCK_EX);
+    const bool stored = card && host.tidy() && writeThrough(host.newBytes, bytes.data(), bytes.size()) &&
                         writeThrough(host.newStatus, statusText(file.pictures)) &&
                         std::rename(host.newBytes.c_str(), host.bytes.c_str()) == 0;
     if (!stored) cantWrite(path);
-    host.tidy();
-    keepRenames(path);
+    if (card) host.tidy();
+    card.keepRenames();
     return stored;
 }
 
 bool CardFolder::remove(const CardStatus& file) const {
     const HostFiles host(path / stemOf(file));
-    return (host.tidy() && HostFiles::erase(host.bytes) && HostFiles::erase(host.status)) || cantWrite(path);
+    const Locked card(path, LOCK_EX);
+    return (card && host.tidy() && HostFiles::erase(host.bytes) && HostFiles::erase(host.status)) || cantWrite(path);
 }
 
 bool CardFolder::format() const {

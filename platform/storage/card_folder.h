@@ -5,7 +5,7 @@
 ///     GAMEMK-Save Game 1.status    where its pictures are, as text
 ///
 /// A folder that isn't there is an empty card; it is made when the first file is stored. Whatever else lies in the
-/// folder is left alone. What goes wrong on the host is told on the terminal.
+/// folder is left alone. What goes wrong on the host is told on the terminal. Several programs may share a folder.
 #pragma once
 
 #include "memory_card.h"

@@ -34,11 +34,21 @@ struct ProfileInfo_G {
     String_Z<19> name;
 };
 
+/// How the levels and missions of a save go with those of this game.
+struct SaveMatch_G {
+    bool IsExact() const { return isCovered && differences == 0; }
+
+    bool isOurs = false;    ///< most levels are the same
+    bool isCovered = false; ///< nothing that the save names is missing here
+    s32 differences = 0;    ///< what only one of the two has
+};
+
 /// What a list of saves shows of each.
 struct SaveInfo_G {
     SaveDate_Z date;
     ProfileInfo_G profile;
     s32 points = 0;
+    SaveMatch_G match;
 };
 
 /// What is brought up to date by a save. The rest is as it was in the last whole save or load.
@@ -56,6 +66,8 @@ class IsToBePlayed : public HeapObject_Z {
 public:
     virtual ~IsToBePlayed() = default;
 };
+
+class SaveContents_G;
 
 class DVXGameMgr_G : public HeapObject_Z, public CInputDef_G {
 public:
@@ -122,6 +134,10 @@ public:
     bool LoadDataFromBuffer(std::span<const u8> buffer, bool keepSettings, bool full);
     /// False when it could not be loaded.
     bool LoadInfoFromBuffer(std::span<const u8> buffer, SaveInfo_G& info);
+    /// Back to the last whole save or load of this run, without the card. Shop and settings stay as they are.
+    bool LoadLastSavedBuffer();
+    bool HasLastSaved() const { return !lastSaved.bytes.IsEmpty(); }
+    void ForgetLastSaved() { lastSaved = {}; }
 
 private:
     /// Where the sections begin that can be brought up to date by themselves.
@@ -134,12 +150,13 @@ private:
     };
     struct Header;
 
-    SectionOffsets Transfer(ProgressStream_G& save, Header& header);
+    SectionOffsets Transfer(ProgressStream_G& save, Header& header, const SaveContents_G& contents);
     Header GetHeader() const;
-    bool Fits(std::span<const u8> buffer);
+    bool Fits(std::span<const u8> buffer, const SaveContents_G& contents);
     s32 SaveWhole(std::span<u8> buffer);
     s32 SaveSections(std::span<u8> buffer, SaveKind kind);
-    void Remember(std::span<const u8> save, const SectionOffsets& offsets);
+    /// Keeps the progress as the last save. False, with a line in the log, when it is too large.
+    bool Remember();
     void ApplySettings(const GameSettings_G& settings);
 
     GameSettings_G config;

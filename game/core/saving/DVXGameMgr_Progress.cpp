@@ -10,7 +10,7 @@
 //         each level: its missions, what is collected, beaten and broken, what lies where it was dropped
 //     28  the hero's position and rotation
 //
-// Levels and missions are not counted: they are those that the start-up script defines, in its order.
+// The names of the levels and missions follow the last marker (SaveContents_G.h).
 #include "DVXGameMgr_G.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
@@ -19,6 +19,7 @@
 #include "Node_Z.h"
 #include "Player_G.h"
 #include "ProgressStream_G.h"
+#include "SaveContents_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "VibrationManager_C.h"
@@ -104,22 +105,25 @@ void TransferPlayer(ProgressStream_G& save, PlayerSaveStruct_G& player) {
     save.Clamped(player.Lives, -MostLives, MostLives);
 }
 
-void TransferHighScores(ProgressStream_G& save) {
-    for (const LevelData_G* level : ScriptMgr().GetLevels())
-        for (MissionDef_G* mission : level->Advancement.GetMissions()) {
-            if (!MissionInfo_G::Of(mission->Id.type).KeepsHighScores) continue;
-            for (s32 rank = 0; rank < MissionDef_G::NbRanks; ++rank) {
-                save.Fields(mission->BestScores[rank], mission->BestTimes[rank]);
-                save.Text(mission->BestNames[rank], RankedNameSize);
-            }
+void TransferHighScores(ProgressStream_G& save, const SaveContents_G& contents) {
+    MissionDef_G gone{{}};
+    const auto transfer = [&](MISSION_TYPE type, MissionDef_G* known) {
+        if (!MissionInfo_G::Of(type).KeepsHighScores) return;
+        MissionDef_G& mission = known ? *known : gone;
+        for (s32 rank = 0; rank < MissionDef_G::NbRanks; ++rank) {
+            save.Fields(mission.BestScores[rank], mission.BestTimes[rank]);
+            save.Text(mission.BestNames[rank], RankedNameSize);
         }
+    };
+    contents.ForEach(transfer, [](const LevelData_G*) {});
 }
 
-void TransferAdvancement(ProgressStream_G& save, LevelAdvancement_G& level) {
-    for (MissionDef_G* mission : level.GetMissions()) {
-        bool wasRunning = mission->Story.Running; // none runs after a load
-        save.Fields(mission->NbTimesPlayed, mission->Story.Won, mission->NbTimesWon, wasRunning, mission->KeptByte);
-    }
+void TransferMission(ProgressStream_G& save, MissionDef_G& mission) {
+    bool wasRunning = mission.Story.Running; // none runs after a load
+    save.Fields(mission.NbTimesPlayed, mission.Story.Won, mission.NbTimesWon, wasRunning, mission.KeptByte);
+}
+
+void TransferLevel(ProgressStream_G& save, LevelAdvancement_G& level) {
     save.Fields(level.CollectedBits.words, level.KillCounters, level.BrokenBits.words);
 
     using Dropped = LevelAdvancement_G::AgentPosition;
@@ -131,6 +135,14 @@ void TransferAdvancement(ProgressStream_G& save, LevelAdvancement_G& level) {
     }
 }
 
+void TransferAdvancement(ProgressStream_G& save, const SaveContents_G& contents) {
+    MissionDef_G goneMission{{}};
+    LevelAdvancement_G goneLevel;
+    contents.ForEach(
+        [&](MISSION_TYPE, MissionDef_G* mission) { TransferMission(save, mission ? *mission : goneMission); },
+        [&](LevelData_G* level) { TransferLevel(save, level ? level->Advancement : goneLevel); });
+}
+
 void ApplySoundAndRumble(s32 output, bool vibrations) {
     for (SoundOutput known : {SoundOutput::Mono, SoundOutput::Stereo, SoundOutput::Surround})
         if (output == s32(known)) gData.SoundMgr->SetOutputMode(known);
@@ -140,7 +152,8 @@ void ApplySoundAndRumble(s32 output, bool vibrations) {
 
 } // namespace
 
-DVXGameMgr_G::SectionOffsets DVXGameMgr_G::Transfer(ProgressStream_G& save, Header& header) {
+DVXGameMgr_G::SectionOffsets DVXGameMgr_G::Transfer(ProgressStream_G& save, Header& header,
+                                                    const SaveContents_G& contents) {
     ScriptManager_G& game = ScriptMgr();
     SectionOffsets offsets = header.Transfer(save);
     TransferTextInfos(save, game.CollectTextInfos);
@@ -149,9 +162,9 @@ DVXGameMgr_G::SectionOffsets DVXGameMgr_G::Transfer(ProgressStream_G& save, Head
     TransferPlayer(save, game.PlayerSave);
     save.Marker();
     offsets.scores = save.Offset();
-    TransferHighScores(save);
+    TransferHighScores(save, contents);
     save.Marker();
-    for (LevelData_G* level : game.GetLevels()) TransferAdvancement(save, level->Advancement);
+    TransferAdvancement(save, contents);
     save.Marker();
     save.Fields(savedPosition, savedRotation);
     save.Marker();
@@ -169,18 +182,15 @@ DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
     return header;
 }
 
-void DVXGameMgr_G::Remember(std::span<const u8> save, const SectionOffsets& offsets) {
-    lastSaved.offsets = offsets;
-    if (lastSaved.bytes.SetSize(s32(save.size())))
-        std::ranges::copy(save, lastSaved.bytes.begin());
-    else
-        lastSaved.bytes.Flush();
-}
-
 // ---- Writing
 
 s32 DVXGameMgr_G::SaveDataToBuffer(std::span<u8> buffer, SaveKind kind) {
-    return kind == SaveKind::Whole ? SaveWhole(buffer) : SaveSections(buffer, kind);
+    const s32 length = kind == SaveKind::Whole ? SaveWhole(buffer) : SaveSections(buffer, kind);
+    const std::span<u8> rest = buffer.subspan(size_t(length));
+    ProgressStream_G names(rest);
+    if (length > 0) SaveContents_G::WriteNames(names);
+    if (names.IsFailed()) std::ranges::fill(rest, u8(0));
+    return length;
 }
 
 s32 DVXGameMgr_G::SaveWhole(std::span<u8> buffer) {
@@ -191,31 +201,40 @@ s32 DVXGameMgr_G::SaveWhole(std::span<u8> buffer) {
     const Node_Z* node = player ? player->GetNode().Get() : nullptr;
     savedPosition = node ? node->GetWorldTranslation() : VEC3F_NULL;
     savedRotation = node ? node->GetWorldRotation() : QUAT_NULL;
+    if (!Remember()) return 0;
+    if (lastSaved.bytes.GetSize() > std::ssize(buffer)) return 0;
+    std::ranges::copy(lastSaved.bytes, buffer.begin());
+    return lastSaved.bytes.GetSize();
+}
 
+bool DVXGameMgr_G::Remember() {
+    DynArray_Z<u8> bytes;
+    if (!bytes.SetSize(MaxProgressSize)) return false;
     Header header = GetHeader();
-    ProgressStream_G save(buffer.first(std::min<size_t>(buffer.size(), MaxProgressSize)));
-    const SectionOffsets offsets = Transfer(save, header);
+    ProgressStream_G save(bytes);
+    const SectionOffsets offsets = Transfer(save, header, {});
     if (save.IsFailed()) {
         LogLine("Le buffer de sauvegarde est pété (at byte %d)", save.Offset());
-        return 0;
+        return false;
     }
     s32 length = save.Offset();
-    ProgressStream_G(buffer).Fields(length);
-    Remember(buffer.first(size_t(length)), offsets);
-    return length;
+    ProgressStream_G(bytes).Fields(length);
+    bytes.SetSize(length);
+    lastSaved = {std::move(bytes), offsets};
+    return true;
 }
 
 s32 DVXGameMgr_G::SaveSections(std::span<u8> buffer, SaveKind kind) {
     const std::span<u8> last = lastSaved.bytes;
     // A script may have added levels or missions since.
-    if (last.size() > buffer.size() || !Fits(last)) {
+    if (last.size() > buffer.size() || !Fits(last, {})) {
         LogLine("A part of the progress can only be saved after a whole save or a load");
         return 0;
     }
     const auto wanted = [&](SaveKind section) { return kind == section || kind == SaveKind::ShopScoresSettings; };
     const auto writerAt = [&](s32 offset) { return ProgressStream_G(last.subspan(size_t(offset))); };
     if (auto save = writerAt(lastSaved.offsets.shop); wanted(SaveKind::Shop)) shop.Transfer(save);
-    if (auto save = writerAt(lastSaved.offsets.scores); wanted(SaveKind::Scores)) TransferHighScores(save);
+    if (auto save = writerAt(lastSaved.offsets.scores); wanted(SaveKind::Scores)) TransferHighScores(save, {});
     if (auto save = writerAt(lastSaved.offsets.settings); wanted(SaveKind::Settings))
         GetHeader().TransferSettings(save);
     std::ranges::copy(last, buffer.begin());
@@ -228,30 +247,34 @@ s32 DVXGameMgr_G::CreateNewProfileBuffer(std::span<u8> buffer) {
     ScriptMgr().ResetAdvancement();
     shop.Reset();
     ApplySettings({});
-    return SaveWhole(buffer);
+    return SaveDataToBuffer(buffer);
 }
 
 // ---- Reading
 
-bool DVXGameMgr_G::Fits(std::span<const u8> buffer) {
+bool DVXGameMgr_G::Fits(std::span<const u8> buffer, const SaveContents_G& contents) {
     Header header;
     ProgressStream_G check(buffer, Mode::Check);
-    Transfer(check, header);
+    Transfer(check, header, contents);
     ProgressStream_G(buffer, Mode::Read).Fields(header.length);
     return !check.IsFailed() && header.length == check.Offset();
 }
 
 bool DVXGameMgr_G::LoadInfoFromBuffer(std::span<const u8> buffer, SaveInfo_G& info) {
-    if (!Fits(buffer)) return false;
+    const SaveContents_G contents(buffer);
+    const SaveMatch_G match = contents.Match();
+    if (!match.isOurs || !Fits(buffer, contents)) return false;
     Header header;
     ProgressStream_G save(buffer, Mode::Read);
     header.Transfer(save);
-    info = {header.date, header.profile, header.shop.GetMoney()};
+    info = {header.date, header.profile, header.shop.GetMoney(), match};
+    info.profile.levelId = contents.FindLevel(header.profile.levelId);
     return true;
 }
 
 bool DVXGameMgr_G::LoadDataFromBuffer(std::span<const u8> buffer, bool keepSettings, bool full) {
-    if (!Fits(buffer)) {
+    const SaveContents_G contents(buffer);
+    if (!contents.Match().isOurs || !Fits(buffer, contents)) {
         LogLine("Error while saving or loading: the save is damaged, or was made with other levels");
         return false;
     }
@@ -260,10 +283,11 @@ bool DVXGameMgr_G::LoadDataFromBuffer(std::span<const u8> buffer, bool keepSetti
     game.ResetAdvancement();
     Header header;
     ProgressStream_G save(buffer, Mode::Read);
-    const SectionOffsets offsets = Transfer(save, header);
+    Transfer(save, header, contents);
+    const s32 level = contents.FindLevel(header.profile.levelId);
     profile = header.profile;
+    profile.levelId = level >= 0 ? level : ProfileInfo_G().levelId;
     if (full) {
-        Remember(buffer.first(size_t(header.length)), offsets);
         shop = header.shop;
         if (!keepSettings) {
             ApplySoundAndRumble(header.soundOutput, header.vibrations);
@@ -271,11 +295,14 @@ bool DVXGameMgr_G::LoadDataFromBuffer(std::span<const u8> buffer, bool keepSetti
             ApplySettings(header.settings);
         }
         config = header.settings;
+        Remember();
     }
 
     // What is open isn't saved: the rules find it again.
     game.UnlockFlags = 0;
     game.CheckUnlock(true);
-    game.GetLevelAgent().placePlayer = true;
+    game.GetLevelAgent().placePlayer = level >= 0;
     return true;
 }
+
+bool DVXGameMgr_G::LoadLastSavedBuffer() { return HasLastSaved() && LoadDataFromBuffer(lastSaved.bytes, false, false); }

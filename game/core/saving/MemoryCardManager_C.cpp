@@ -31,6 +31,9 @@ bool MakeZeroed(DynArray_Z<u8>& payload) {
     return true;
 }
 
+/// With the names that follow it.
+std::span<u8> ProgressOf(std::span<u8> payload) { return payload.first(EndMarkerAt); }
+
 u32 ChecksumOf(std::span<const u8> payload) { return Name_Z::GetID(payload.data(), ChecksumAt, 0); }
 
 void Seal(std::span<u8> payload) {
@@ -43,6 +46,13 @@ bool IsChecksumRight(std::span<const u8> payload) {
     u32 stored = 0;
     ProgressStream_G(payload.subspan(ChecksumAt), ProgressStream_G::Mode::Read).Fields(stored);
     return stored == ChecksumOf(payload);
+}
+
+/// The lower, the sooner a slot shows it.
+s32 RankOf(const SaveSlot_G& slot) {
+    constexpr s32 Last = 0x7FFFFFFF;
+    if (slot.HoldsGame()) return 2 * slot.info.match.differences + !slot.info.match.isCovered;
+    return Last - (slot.valid ? 3 : slot.free ? 0 : slot.foreign ? 1 : 2);
 }
 
 bool IsUnreadable(SaveResult status) {
@@ -69,7 +79,10 @@ void MemoryCardManager_C::InitLanguageMC() {
 void MemoryCardManager_C::Update(f32 dt) {
     rescanDelay -= dt;
     cardStatus = Card().GetCardStatus();
-    if (cardStatus == SaveResult::NoCard) directoryValid = false;
+    if (cardStatus == SaveResult::NoCard) {
+        directoryValid = mayReplace = false;
+        playedSlot = NoSlot;
+    }
 
     if (!IsBusy()) return;
     SaveState state = SaveState::Running;
@@ -79,10 +92,16 @@ void MemoryCardManager_C::Update(f32 dt) {
 }
 
 void MemoryCardManager_C::OperationEnded(SaveResult result) {
+    bool isPlayed = result == SaveResult::Ok;
     if (std::exchange(running, Operation::None) == Operation::Load) {
         loadEnded = result;
         if (result == SaveResult::Ok)
             loadCorrupt = !IsChecksumRight(payload) || !Progress().LoadDataFromBuffer(payload, false, true);
+        isPlayed &= !loadCorrupt;
+    }
+    if (isPlayed && operationSlot != NoSlot) {
+        playedSlot = operationSlot;
+        mayReplace = false;
     }
     if (result != SaveResult::Ok) LogNote("Memory card: the operation ended with %d", s32(result));
     payload.Flush();
@@ -106,31 +125,41 @@ SaveResult MemoryCardManager_C::GetInfoDirectory() {
         rescanDelay = RescanDelay;
         scanResult = cardStatus;
     }
-    if (rescanDelay > 0) return scanResult;
+    return rescanDelay > 0 ? scanResult : ReadCard();
+}
 
+SaveResult MemoryCardManager_C::ReadCard() {
+    InitInfoDirectory();
     scanResult = cardStatus = Card().GetDirectory(directory);
     directoryValid = true;
     if (IsUnreadable(cardStatus)) return scanResult;
 
     for (s32 slot = 0; slot < NbSlots; ++slot) {
         const String_Z<32> name = FileNameOf(slot);
-        const auto isIt = [&](const FileInfo_Z& file) { return std::strstr(file.name.Get(), name.Get()) != nullptr; };
-        const FileInfo_Z* file = std::ranges::find_if(directory, isIt);
-        if (file != std::end(directory)) ReadSlot(slots[slot], *file);
+        for (const FileInfo_Z& file : directory) {
+            if (!std::strstr(file.name.Get(), name.Get())) continue;
+            const SaveSlot_G read = ReadFile(file);
+            if (RankOf(read) < RankOf(slots[slot])) slots[slot] = read;
+        }
     }
     return scanResult;
 }
 
-void MemoryCardManager_C::ReadSlot(SaveSlot_G& slot, const FileInfo_Z& file) {
-    slot.free = false;
+SaveSlot_G MemoryCardManager_C::ReadFile(const FileInfo_Z& file) {
+    SaveSlot_G slot{.free = false};
     slot.fileName = file.name;
     slot.sizeRight = file.size == Card().GetActualFileSize(PayloadSize);
     slot.size = slot.sizeRight ? PayloadSize : file.size;
     slot.corrupt = !slot.sizeRight;
-    if (slot.corrupt) return;
+    if (slot.sizeRight) ReadPayload(slot);
+    if (slot.corrupt) LogLine("The save \"%s\" is damaged", file.name.Get());
+    if (slot.foreign) LogNote("The save \"%s\" is of another disc, or of an older one", file.name.Get());
+    return slot;
+}
 
+void MemoryCardManager_C::ReadPayload(SaveSlot_G& slot) {
     Payload bytes;
-    const SaveResult result = MakeZeroed(bytes) ? Card().LoadFile(file.name, bytes) : SaveResult::NoSpace;
+    const SaveResult result = MakeZeroed(bytes) ? Card().LoadFile(slot.fileName, bytes) : SaveResult::NoSpace;
     if (result != SaveResult::Ok) {
         slot.blank = false;
         slot.corrupt = result == SaveResult::WrongSize;
@@ -138,9 +167,14 @@ void MemoryCardManager_C::ReadSlot(SaveSlot_G& slot, const FileInfo_Z& file) {
     }
     slot.size = 0;
     slot.blank = std::all_of(bytes.begin(), bytes.begin() + EndMarkerAt, [](u8 byte) { return byte == 0; });
-    slot.valid = slot.blank || (bytes[EndMarkerAt] == EndMarker && IsChecksumRight(bytes) &&
-                                Progress().LoadInfoFromBuffer(bytes, slot.info));
-    slot.corrupt = !slot.valid;
+    slot.corrupt = !slot.blank && (bytes[EndMarkerAt] != EndMarker || !IsChecksumRight(bytes));
+    slot.foreign = !slot.blank && !slot.corrupt && !Progress().LoadInfoFromBuffer(bytes, slot.info);
+    slot.valid = !slot.corrupt && !slot.foreign;
+}
+
+void MemoryCardManager_C::BeginAnew() {
+    playedSlot = NoSlot;
+    mayReplace = true;
 }
 
 // ---- Operations
@@ -154,15 +188,30 @@ SaveResult MemoryCardManager_C::Prepare(s32 slot) {
 
 SaveResult MemoryCardManager_C::Fill(SaveKind kind) {
     const bool isBlank = kind < SaveKind::Whole || kind >= SaveKind::Blank;
-    return isBlank || Progress().SaveDataToBuffer(payload, kind) > 0 ? SaveResult::Ok : SaveResult::CantCreate;
+    return isBlank || Progress().SaveDataToBuffer(ProgressOf(payload), kind) > 0 ? SaveResult::Ok
+                                                                                 : SaveResult::CantCreate;
+}
+
+String_Z<33> MemoryCardManager_C::GetFileToWrite(s32 slot) const {
+    const SaveSlot_G& shown = slots[slot];
+    const bool isCovered = shown.HoldsGame() && shown.info.match.isCovered;
+    if ((shown.valid && shown.blank) || shown.IsOwnGame() || (isCovered && IsPlayed(slot))) return shown.fileName;
+
+    String_Z<33> name(FileNameOf(slot));
+    const auto isTaken = [&](const FileInfo_Z& file) { return file.name.StrCmp(name) == 0; };
+    for (s32 n = 2; std::ranges::any_of(directory, isTaken); ++n) name.Sprintf("%s (%d)", FileNameOf(slot).Get(), n);
+    return name;
 }
 
 SaveResult MemoryCardManager_C::WritePayload(s32 slot) {
+    if (!directoryValid || IsUnreadable(scanResult)) ReadCard();
+    if (IsUnreadable(scanResult)) return scanResult;
     Seal(payload);
     String_Z<32> comment;
     comment.Sprintf("%d - %s", slot + 1, MissionDef_G::DisplayName(Progress().GetProfile().name));
     Card().SetFileComment(comment);
-    return Card().SaveFileA(FileNameOf(slot), payload);
+    operationSlot = slot;
+    return Card().SaveFileA(GetFileToWrite(slot), payload);
 }
 
 bool MemoryCardManager_C::WriteStarted(SaveResult result) {
@@ -187,17 +236,21 @@ bool MemoryCardManager_C::SaveGame(s32 slot, SaveKind kind) {
 bool MemoryCardManager_C::CreateGame(s32 slot) {
     SaveResult result = Prepare(slot);
     if (result == SaveResult::Ok)
-        result = Progress().CreateNewProfileBuffer(payload) > 0 ? WritePayload(slot) : SaveResult::CantCreate;
+        result =
+            Progress().CreateNewProfileBuffer(ProgressOf(payload)) > 0 ? WritePayload(slot) : SaveResult::CantCreate;
     return WriteStarted(result);
 }
 
 bool MemoryCardManager_C::DeleteGame(s32 slot) {
-    const SaveResult result = Prepare(slot);
+    SaveResult result = Prepare(slot);
+    if (result == SaveResult::Ok && slots[slot].foreign) result = SaveResult::NoFile;
+    operationSlot = NoSlot;
     return WriteStarted(result == SaveResult::Ok ? Card().DelFile(slots[slot].fileName) : result);
 }
 
 bool MemoryCardManager_C::FormatMC(bool async) {
     if (IsBusy()) return WriteStarted(SaveResult::IoError);
+    operationSlot = NoSlot;
     return WriteStarted(async ? Card().FormatCardA() : Card().FormatCard());
 }
 
@@ -217,7 +270,11 @@ bool MemoryCardManager_C::FakeSave(SaveKind kind) {
 
 bool MemoryCardManager_C::LoadGame(s32 slot) {
     SaveResult result = Prepare(slot);
-    if (result == SaveResult::Ok) result = Card().LoadFileA(FileNameOf(slot), payload);
+    if (result == SaveResult::Ok) {
+        if (!directoryValid) ReadCard();
+        operationSlot = slot;
+        result = Card().LoadFileA(slots[slot].fileName, payload);
+    }
     if (result != SaveResult::Ok) {
         loadEnded = result;
         if (!IsBusy()) payload.Flush();

@@ -1,5 +1,10 @@
 /// The four saves on the memory card. One operation runs at a time; whoever starts it polls its end and tells the
 /// player. Progress is only ever replaced by a save that is whole and was made with this game's levels.
+///
+/// Several discs may share a card, and a disc changes while it is made. So a slot can have several files, of which it
+/// shows the one that goes best with this game. A save takes the place of a file only when nothing in it is lost: it
+/// names the same levels and missions, or fewer, and the player has gone on from it. Any other stays, and the save
+/// gets a file beside it.
 #pragma once
 
 #include "DVXGameMgr_G.h"
@@ -9,9 +14,12 @@
 struct SaveSlot_G {
     /// Whether a player can go on from it.
     bool HoldsGame() const { return valid && !blank; }
+    /// One that this very disc has saved.
+    bool IsOwnGame() const { return HoldsGame() && info.match.IsExact(); }
 
     bool free = true;     ///< there is no file
     bool valid = false;   ///< it was read, and is blank or intact
+    bool foreign = false; ///< it is intact, but of another disc, or too old to tell
     bool corrupt = false; ///< by its size or its content
     bool blank = true;
     bool sizeRight = false;
@@ -40,6 +48,14 @@ public:
     SaveResult CreateSaveDirectory();
     const SaveSlot_G& GetSlot(s32 slot) const { return slots[slot]; }
 
+    // ---- Whose progress is played
+    /// Whether it comes from that slot, or was saved there.
+    bool IsPlayed(s32 slot) const { return playedSlot == slot; }
+    /// Whether it would take the place of a game that it has nothing to do with: ask the player first.
+    bool IsAnothersGame(s32 slot) const { return slots[slot].HoldsGame() && !IsPlayed(slot) && !mayReplace; }
+    /// It begins anew, and the player has agreed that it replaces what is there.
+    void BeginAnew();
+
     // ---- Operations. They answer whether they have started; one that hasn't is told by its poll as ended, too.
     bool SaveGame(s32 slot, SaveKind kind = SaveKind::Whole);
     /// Starts a new profile and saves it.
@@ -59,15 +75,19 @@ public:
 
 private:
     enum class Operation : u8 { None, Write, Load };
-    static constexpr s32 MostFilesListed = 7;
+    static constexpr s32 MostFilesListed = 127, NoSlot = -1;
     using Payload = DynArray_Z<u8>;
 
     SaveResult Prepare(s32 slot);
     SaveResult Fill(SaveKind kind);
     SaveResult WritePayload(s32 slot);
+    /// The file that a save of that slot may replace, or a new name.
+    String_Z<33> GetFileToWrite(s32 slot) const;
     bool WriteStarted(SaveResult result);
     void OperationEnded(SaveResult result);
-    void ReadSlot(SaveSlot_G& slot, const FileInfo_Z& file);
+    SaveResult ReadCard();
+    static SaveSlot_G ReadFile(const FileInfo_Z& file);
+    static void ReadPayload(SaveSlot_G& slot);
 
     SaveSlot_G slots[NbSlots];
     FileInfo_Z directory[MostFilesListed];
@@ -76,7 +96,11 @@ private:
     f32 rescanDelay = 0; ///< seconds
     SaveResult cardStatus = SaveResult::Ok;
 
+    s32 playedSlot = NoSlot;
+    bool mayReplace = false;
+
     Operation running = Operation::None;
+    s32 operationSlot = NoSlot;
     Payload payload;                        ///< while one runs
     std::optional<SaveResult> writeRefused; ///< why the last write didn't start
     std::optional<SaveResult> loadEnded;    ///< until it is told

@@ -6,7 +6,9 @@
 #include "card_folder.h"
 #include "console_os.h"
 #include "worker_threads.h"
+#include <atomic>
 #include <gmock/gmock.h>
+#include <thread>
 
 namespace {
 
@@ -184,6 +186,25 @@ TEST_F(Card, AStoreThatWasKilledLeavesBytesAndStatusThatBelongTogether) {
         EXPECT_EQ(card.files[0].pictures.iconAddress, isNew ? 2u : 1u);
         EXPECT_STREQ(card.files[0].name, before.name);
     }
+}
+
+TEST_F(Card, TwoProgramsMaySaveAtOnce) {
+    constexpr s32 Times = 200;
+    std::atomic<s32> refused = 0, torn = 0;
+    const auto saveOften = [&](const Bytes& bytes) {
+        CardFolder card{.path = folder.path, .files = {}};
+        const CardStatus file{"A", "GAME", "00", u32(bytes.size()), {}};
+        Bytes read(PayloadSize);
+        for (s32 i = 0; i < Times; ++i) {
+            refused += !card.store(file, bytes);
+            torn += !card.read(file, read) || (read != old && read != fresh);
+        }
+    };
+    std::thread other(saveOften, old);
+    saveOften(fresh);
+    other.join();
+    EXPECT_EQ(refused, 0);
+    EXPECT_EQ(torn, 0);
 }
 
 TEST_F(Card, AFullOneStillTakesASaveInThePlaceOfTheOld) {

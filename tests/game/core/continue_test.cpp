@@ -11,6 +11,7 @@
 namespace {
 
 using testing::Contains;
+using testing::HasSubstr;
 using testing::Not;
 
 s32 Money() { return ScriptMgr().GetDVXGameMgr().GetMoney(); }
@@ -48,6 +49,8 @@ TEST(Continue, LeadsToWhereHeStoodInTheLastRunUnlessTheSaveIsDamaged) {
     insertCardWith(damaged);
     EXPECT_TRUE(ScriptMgr().GetMemoryCardMgr().GetSlot(0).corrupt);
     EXPECT_THAT(menu.Lines(), Not(Contains("Continue")));
+    EXPECT_THAT(menu.Text(), HasSubstr("\"Save Game 1\" is damaged"));
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("Save Game 1"));
 
     insertCardWith(good);
     ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
@@ -68,7 +71,109 @@ TEST(Continue, TheCommandsSaveAndLoadInTheMiddleOfALevel) {
 
     pullCard(0);
     EXPECT_FALSE(play.Run("Save"));
-    EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("Save"));
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("Save"));
+}
+
+/// A card on which Nib has left the shed as a rich man.
+struct Story : testing::Test {
+    Story() {
+        LevelPlay play("SHED");
+        insertCard(0, card.path);
+        EXPECT_TRUE(play.Run("BeRich") && play.Run("Save") && play.Until(IsCardIdle));
+    }
+    static bool IsCardIdle() { return !ScriptMgr().GetMemoryCardMgr().IsBusy(); }
+
+    /// The menu, with that card in its slot.
+    struct Title : LevelPlay {
+        explicit Title(const ::TemporaryFolder& card) : LevelPlay("MENU02") {
+            pullCard(0);
+            EXPECT_TRUE(menu.UntilOpen());
+            insertCard(0, card.path);
+            EXPECT_TRUE(Seconds(0.5f));
+        }
+        bool Save(const std::string& agreeing = "") {
+            return Run("AskMenuSave 0 MENU_SAVE") && menu.Choose("Save") &&
+                   (agreeing.empty() || menu.Choose(agreeing)) &&
+                   Until([] { return MenuPlayer::Text() == "Saved."; }) && menu.Choose("Back");
+        }
+        bool Quit() {
+            menu.Press(PadButton::Start);
+            return menu.Choose("Quit") && UntilIn("MENU02") && menu.UntilOpen();
+        }
+
+        MenuPlayer menu{*this};
+    };
+
+    TemporaryFolder card;
+};
+
+TEST_F(Story, GoesOnInALevelOfTheMainMenu) {
+    Title play(card);
+    ASSERT_TRUE(play.menu.Choose("The garden") && play.UntilIn("GARDEN"));
+    EXPECT_EQ(Money(), 1'000'000);
+    ScriptMgr().GetDVXGameMgr().AddMoney(5);
+    ASSERT_TRUE(play.Save());
+    EXPECT_EQ(ScriptMgr().GetMemoryCardMgr().GetInfoDirectory(), SaveResult::Ok);
+    EXPECT_EQ(ScriptMgr().GetMemoryCardMgr().GetSlot(0).info.points, 1'000'005);
+}
+
+TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
+    {
+        Title play(card);
+        ASSERT_TRUE(play.menu.Choose("New game") && play.menu.Choose("Back"));
+        EXPECT_THAT(play.menu.Lines(), Contains("Continue"));
+        ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.menu.Choose("New game"));
+        ASSERT_TRUE(play.menu.Choose("Begin anew") && play.UntilIn("ATTIC"));
+        EXPECT_EQ(Money(), 0);
+        ASSERT_TRUE(play.Quit());
+        ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED")) << "nothing has replaced it yet";
+        EXPECT_EQ(Money(), 1'000'000);
+    }
+    LevelPlay play("SHED");
+    pullCard(0);
+    play.Frames(2);
+    insertCard(0, card.path);
+    MenuPlayer menu(play);
+    ASSERT_TRUE(play.Seconds(0.5f) && play.Run("AskMenuSave 0 MENU_SAVE") && menu.Choose("Save"));
+    EXPECT_THAT(menu.Text(), HasSubstr("replace"));
+    EXPECT_THAT(menu.Lines(), Contains("Replace it"));
+}
+
+TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenHeGoesBackToTheMenu) {
+    Title play(card);
+    ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED"));
+    ScriptMgr().GetDVXGameMgr().AddMoney(7);
+    ASSERT_TRUE(play.Quit() && play.menu.Choose("Continue") && play.UntilIn("SHED"));
+    EXPECT_EQ(Money(), 1'000'007);
+}
+
+TEST(Continue, WorksWithoutACardAsLongAsTheProgramRuns) {
+    LevelPlay play("MENU02");
+    MenuPlayer menu(play);
+    Hero nib(play);
+    pullCard(0);
+    ASSERT_TRUE(menu.UntilOpen() && menu.Choose("The shed") && play.UntilIn("SHED"));
+    ASSERT_TRUE(nib.WalkTo(nib.Position() + Vec3f(0.6f, 0, 0.4f)) && nib.Rest());
+    const Vec3f stood = nib.Position();
+    ScriptMgr().GetDVXGameMgr().AddMoney(7);
+    menu.Press(PadButton::Start);
+    ASSERT_TRUE(menu.Choose("Quit") && play.UntilIn("MENU02"));
+    ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
+    EXPECT_EQ(Money(), 7);
+    EXPECT_LT(nib.DistanceTo(stood), 0.02f) << nib;
+}
+
+TEST_F(Story, ADamagedCardIsFormattedWhenThePlayerAgrees) {
+    Title play(card);
+    pullCard(0);
+    play.Frames(2);
+    card.Write("card.txt", "sector-size 0");
+    insertCard(0, card.path);
+    ASSERT_TRUE(play.Until([] { return MenuPlayer::Text() == "The memory card is damaged."; }));
+    ASSERT_TRUE(play.menu.Choose("Format the memory card") && play.menu.Choose("Format it"));
+    ASSERT_TRUE(play.Until([] { return MenuPlayer::Text().empty() && !MenuPlayer::Lines().empty(); }));
+    EXPECT_EQ(ScriptMgr().GetMemoryCardMgr().GetInfoDirectory(), SaveResult::Ok);
+    EXPECT_THAT(play.menu.Lines(), Not(Contains("Continue")));
 }
 
 } // namespace

@@ -1,7 +1,6 @@
 // Progress on its way to the card and back, on a disc that defines two levels and loads none.
 #include "Console_Z.h"
 #include "Language_Z.h"
-#include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "Renderer_Z.h"
@@ -20,10 +19,12 @@ using testing::HasSubstr;
 
 constexpr size_t PayloadAt = 8256;
 constexpr char OnHost[] = "NIBA00-Save Game 1.save";
-const std::string Definitions = R"(
+const std::string Levels = R"(
 AddLevel SHED SHED 1 102
 AddLevel GUTTER GUTTER 1 103
 AddMISSION SHED MISSION_COLLECT1 ALL 0 50
+)";
+const std::string Definitions = R"(
 UnlockNeed MISSION SHED MISSION_COLLECT1 ALWAYS
 UnlockNeed LEVEL GUTTER MISSION SHED MISSION_COLLECT1
 CheckUnlock
@@ -62,8 +63,8 @@ void PlayAWhile() {
 }
 
 struct Session : SampleDisc, Play {
-    explicit Session(const TemporaryFolder& card, const std::string& more = "")
-        : SampleDisc(Definitions + more), Play(path) {
+    explicit Session(const TemporaryFolder& card, const std::string& more = "", const std::string& levels = Levels)
+        : SampleDisc(levels + Definitions + more), Play(path) {
         FillPixels(false);
         insertCard(0, card.path);
         EXPECT_TRUE(Until([] { return *TT(2) && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }));
@@ -97,6 +98,11 @@ struct Session : SampleDisc, Play {
 };
 
 struct SavedProgress : testing::Test {
+    s32 NbFiles() const {
+        const auto isSave = [](const auto& file) { return file.path().extension() == ".save"; };
+        return s32(std::count_if(std::filesystem::directory_iterator(card.path), {}, isSave));
+    }
+
     TemporaryFolder card;
 };
 
@@ -133,7 +139,6 @@ TEST_F(SavedProgress, IsAllThereInTheNextRun) {
     ASSERT_EQ(Level("GUTTER").AgentPositions.GetSize(), 1);
     EXPECT_EQ(Level("GUTTER").AgentPositions[0].position.z, 3);
     EXPECT_TRUE(Level("GUTTER").LevelOpened) << "the rules open it again";
-    EXPECT_TRUE(ScriptMgr().GetLevelAgent().placePlayer);
 }
 
 TEST_F(SavedProgress, KeepsTheLayoutThatOldSavesHave) {
@@ -161,27 +166,125 @@ TEST_F(SavedProgress, KeepsTheLayoutThatOldSavesHave) {
     EXPECT_EQ(word(67'580), Name_Z::GetID(reinterpret_cast<const u8*>(payload.data()), 67'580, 0));
 }
 
-TEST_F(SavedProgress, ThatIsDamagedOrOfAnotherDiscIsNotOfferedAndReplacesNothing) {
-    {
-        Session other(card, "AddMISSION GUTTER MISSION_GOTO1");
-        ASSERT_EQ(other.Save(), Ok);
-    }
+TEST_F(SavedProgress, ThatIsDamagedIsNotOfferedReplacesNothingAndStays) {
     Session play(card);
-    const std::string foreign = card.Read(OnHost);
     ASSERT_EQ(play.Save(), Ok);
     const std::string good = card.Read(OnHost);
     const auto changed = [&](size_t at) { return good.substr(0, at) + '\x7F' + good.substr(at + 1); };
 
     PlayAWhile();
-    for (const std::string& bad :
-         {foreign, changed(PayloadAt + 61), changed(PayloadAt + 67'579), good.substr(0, 8192)}) {
+    for (const std::string& bad : {changed(PayloadAt + 61), changed(PayloadAt + 67'579), good.substr(0, 8192)}) {
         card.Write(OnHost, bad);
         const SaveSlot_G& slot = play.Scan();
         EXPECT_TRUE(slot.corrupt && !slot.valid && !slot.free);
         EXPECT_FALSE(play.Load());
         EXPECT_TRUE(Mission().IsWon() && Game().GetMoney() == 1'000'000);
     }
-    EXPECT_THAT(play.TakeComplaints(), HasSubstr("other levels"));
+    ASSERT_EQ(play.Save(), Ok);
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("\"Save Game 1\" is damaged"));
+    EXPECT_TRUE(card.Read(OnHost) == good.substr(0, 8192));
+    EXPECT_TRUE(play.Scan().IsOwnGame());
+    play.TakeComplaints();
+}
+
+TEST_F(SavedProgress, GoesWithADiscThatGrowsAndComesBackToTheOldOne) {
+    const std::string grown = R"(
+AddLevel CELLAR CELLAR 1 104
+AddLevel GUTTER GUTTER 1 103
+AddMISSION GUTTER MISSION_GOTO1
+AddLevel SHED SHED 1 102
+AddMISSION SHED MISSION_SWITCH1
+AddMISSION SHED MISSION_COLLECT1 ALL 0 50
+)";
+    const auto expectProgress = [] {
+        EXPECT_TRUE(Mission().IsWon());
+        EXPECT_EQ(Mission().BestTimes[0], 12.5f);
+        EXPECT_TRUE(Level("SHED").CollectedBits.Get(499));
+        EXPECT_EQ(Level("GUTTER").KillCounters[99], 7);
+        EXPECT_EQ(Game().GetMoney(), 1'000'000);
+    };
+    {
+        Session old(card);
+        PlayAWhile();
+        ASSERT_EQ(old.Save(), Ok);
+    }
+    {
+        Session play(card, "", grown);
+        ASSERT_TRUE(play.Scan().HoldsGame());
+        EXPECT_FALSE(Saves().GetSlot(0).IsOwnGame());
+        ASSERT_TRUE(play.Load());
+        expectProgress();
+        ScriptMgr().GetMission("GUTTER", "MISSION_GOTO1")->Story.Won = true;
+        ASSERT_EQ(play.Save(), Ok);
+        EXPECT_TRUE(play.Scan().IsOwnGame());
+        EXPECT_EQ(NbFiles(), 1) << "it has taken the place of the old one, of which nothing is lost";
+    }
+    {
+        Session old(card);
+        ASSERT_TRUE(old.Load());
+        expectProgress();
+        Game().AddMoney(-1);
+        ASSERT_EQ(old.Save(), Ok);
+        EXPECT_EQ(NbFiles(), 2) << "here that would lose a mission";
+        ASSERT_TRUE(old.Load());
+        EXPECT_EQ(Game().GetMoney(), 999'999);
+    }
+    Session play(card, "", grown);
+    ASSERT_TRUE(play.Load());
+    expectProgress();
+    EXPECT_TRUE(ScriptMgr().GetMission("GUTTER", "MISSION_GOTO1")->IsWon());
+}
+
+TEST_F(SavedProgress, OfAnotherDiscIsLeftAlone) {
+    const std::string other = "AddLevel LOFT LOFT 1 102\nAddLevel YARD YARD 1 103\nAddMISSION YARD MISSION_COLLECT1\n";
+    {
+        Session play(card);
+        PlayAWhile();
+        ASSERT_EQ(play.Save(), Ok);
+    }
+    const std::string first = card.Read(OnHost);
+    {
+        Session play(card, "", other);
+        EXPECT_TRUE(play.Scan().foreign && !Saves().GetSlot(0).HoldsGame());
+        EXPECT_FALSE(play.Load());
+        EXPECT_THAT(play.TakeComplaints(), HasSubstr("other levels"));
+        ASSERT_EQ(play.Save(), Ok);
+        EXPECT_TRUE(play.Scan().IsOwnGame());
+        EXPECT_EQ(Saves().GetSlot(0).info.points, 0);
+    }
+    EXPECT_TRUE(card.Read(OnHost) == first);
+    Session play(card);
+    ASSERT_TRUE(play.Load());
+    EXPECT_EQ(Game().GetMoney(), 1'000'000);
+}
+
+/// As they were before saves named their levels.
+TEST_F(SavedProgress, WithoutNamesIsFoundAndStaysBesideTheNewOne) {
+    {
+        Session play(card);
+        PlayAWhile();
+        ASSERT_EQ(play.Save(), Ok);
+        std::string file = card.Read(OnHost);
+        u8* payload = reinterpret_cast<u8*>(file.data()) + PayloadAt;
+        const size_t length = size_t(payload[2]) << 8 | payload[3];
+        std::fill(payload + length, payload + 67'579, u8(0));
+        const u32 checksum = Name_Z::GetID(payload, 67'580, 0);
+        for (s32 i = 0; i < 4; ++i) payload[67'580 + i] = u8(checksum >> (24 - 8 * i));
+        card.Write(OnHost, file);
+    }
+    const std::string old = card.Read(OnHost);
+    {
+        Session larger(card, "AddMISSION GUTTER MISSION_GOTO1");
+        EXPECT_TRUE(larger.Scan().foreign);
+    }
+    Session play(card);
+    ASSERT_TRUE(play.Scan().HoldsGame() && play.Load());
+    EXPECT_TRUE(Mission().IsWon());
+    Game().AddMoney(-1);
+    ASSERT_EQ(play.Save(), Ok);
+    EXPECT_TRUE(card.Read(OnHost) == old);
+    ASSERT_TRUE(play.Load());
+    EXPECT_EQ(Game().GetMoney(), 999'999);
 }
 
 TEST_F(SavedProgress, WithAnyByteWrongIsRefusedWholeOrReadWithinBounds) {

@@ -115,10 +115,10 @@ TEST_F(MenusInALevel, ASaveIsOfferedInTheMainBox) {
     EXPECT_TRUE(gData.Cons->IsVar("AFTERWARDS"));
 
     const s32 saved = ScriptMgr().GetDVXGameMgr().GetMoney();
-    ScriptMgr().GetDVXGameMgr().AddMoney(-5);
+    ScriptMgr().GetDVXGameMgr().AddMoney(5);
     ASSERT_TRUE(play.Run("BackToMenu") && menu.Choose("Continue"));
     ASSERT_TRUE(play.UntilIn("SHED"));
-    EXPECT_EQ(ScriptMgr().GetDVXGameMgr().GetMoney(), saved);
+    EXPECT_EQ(ScriptMgr().GetDVXGameMgr().GetMoney(), saved + 5) << "what was won since stays";
 }
 
 TEST_F(MenusInALevel, OnlyTheFirstWinIsPaid) {
