@@ -83,6 +83,7 @@ void Player_G::RegisterWithGame(const Game_ZHdl& newGame) {
 
     ScriptMgr().GetLevelAgent().RegisterPlayer(*this);
     Missions().RegisterPlayer(*this);
+    UpdateNeedToBeDrawn(); // he may have come in the middle of a level
 }
 
 void Player_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {

@@ -40,7 +40,6 @@ void Mission_Container::SetUpMission(bool restart) {
     OpenSubMissions();
 
     hasCounter = Volume && Volume->GetNbMaterial() > 0;
-    if (InGamePlayer_G* hud = HeroHud()) DressCounter(hud->container, Volume);
     UpdateInterface();
 }
 
@@ -101,8 +100,10 @@ bool Mission_Container::AreSubMissionsWon() const { return std::ranges::all_of(s
 
 void Mission_Container::UpdateInterface() const {
     const s32 won = s32(std::ranges::count_if(subMissions, &MissionDef_G::IsWon));
-    if (InGamePlayer_G* hud = HeroHud(); hud && hasCounter)
-        hud->container.SetValCollected(won, subMissions.GetSize(), nullptr);
+    InGamePlayer_G* hud = HeroHud();
+    if (!hud || !hasCounter) return;
+    DressCounter(hud->container, Volume); // after a change of character it is a new one
+    hud->container.SetValCollected(won, subMissions.GetSize(), nullptr);
 }
 
 MissionDef_G* Mission_Container::MissionForAutoCompletion() {

@@ -47,10 +47,14 @@ void Mission_Tutorial::SetUpMission(bool restart) {
         if (const Player_G* hero = Hero()) SetRestartPlace(hero->GetNode().Get());
     }
     UpdateCollectVisibility(true);
-    if (InGamePlayer_G* hud = HeroHud()) {
-        hud->tutorial.SetValCollected(collected, total, nullptr);
-        DressCounter(hud->tutorial, Volume);
-    }
+    UpdateInterface(nullptr);
+}
+
+void Mission_Tutorial::UpdateInterface(const Node_Z* taken) const {
+    InGamePlayer_G* hud = HeroHud();
+    if (!hud) return;
+    DressCounter(hud->tutorial, Volume);
+    hud->tutorial.SetValCollected(collected, total, taken);
 }
 
 void Mission_Tutorial::LayOutCollectables() const {
@@ -105,7 +109,7 @@ void Mission_Tutorial::UpdateCollectVisibility(bool first) {
 void Mission_Tutorial::CollectedObject(IT_COLLECT_G& item, Player_G* player) {
     if (!Started) return;
     UpdateCollectVisibility(false);
-    if (InGamePlayer_G* hud = HeroHud()) hud->tutorial.SetValCollected(collected, total, item.GetNode().Get());
+    UpdateInterface(item.GetNode().Get());
     idleTime = 0;
     if (PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr)
         mover->WantGroupDialog(Name_Z("COLLECT_STAR"));

@@ -19,6 +19,7 @@ public:
     void CleanMission() override;
     bool ContinueWhenFailureAvailable() const override { return false; }
 
+    void RegisterPlayer(Player_G&) override { UpdateInterface(nullptr); }
     void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
     void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint) override;
@@ -31,6 +32,7 @@ private:
     void LayOutCollectables() const;
     /// Counts them, and shows the next few. `first`: at once, without fading in.
     void UpdateCollectVisibility(bool first);
+    void UpdateInterface(const Node_Z* taken) const;
     void SetRestartPlace(const Node_Z* place);
     void PutHeroBack() const;
     /// Of the event volume that tells him what is still missing.
