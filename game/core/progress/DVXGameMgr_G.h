@@ -153,6 +153,9 @@ private:
     SectionOffsets Transfer(ProgressStream_G& save, Header& header, const SaveContents_G& contents);
     Header GetHeader() const;
     bool Fits(std::span<const u8> buffer, const SaveContents_G& contents);
+    /// False when this game can't use the save.
+    bool FindContents(std::span<const u8> buffer, SaveContents_G& out);
+    void Load(std::span<const u8> buffer, const SaveContents_G& contents, bool keepSettings, bool full);
     s32 SaveWhole(std::span<u8> buffer);
     s32 SaveSections(std::span<u8> buffer, SaveKind kind);
     /// Keeps the progress as the last save. False, with a line in the log, when it is too large.

@@ -260,25 +260,43 @@ bool DVXGameMgr_G::Fits(std::span<const u8> buffer, const SaveContents_G& conten
     return !check.IsFailed() && header.length == check.Offset();
 }
 
+bool DVXGameMgr_G::FindContents(std::span<const u8> buffer, SaveContents_G& out) {
+    const auto isIt = [&](const SaveContents_G& contents) {
+        out = contents;
+        return contents.Match().isOurs && Fits(buffer, contents);
+    };
+    const SaveContents_G named(buffer);
+    return (!named.AreNamed() && isIt(SaveContents_G::OfFirstDisc())) || isIt(named);
+}
+
 bool DVXGameMgr_G::LoadInfoFromBuffer(std::span<const u8> buffer, SaveInfo_G& info) {
-    const SaveContents_G contents(buffer);
-    const SaveMatch_G match = contents.Match();
-    if (!match.isOurs || !Fits(buffer, contents)) return false;
+    SaveContents_G contents;
+    if (!FindContents(buffer, contents)) return false;
     Header header;
     ProgressStream_G save(buffer, Mode::Read);
     header.Transfer(save);
-    info = {header.date, header.profile, header.shop.GetMoney(), match};
+    info = {header.date, header.profile, header.shop.GetMoney(), contents.Match()};
     info.profile.levelId = contents.FindLevel(header.profile.levelId);
     return true;
 }
 
 bool DVXGameMgr_G::LoadDataFromBuffer(std::span<const u8> buffer, bool keepSettings, bool full) {
-    const SaveContents_G contents(buffer);
-    if (!contents.Match().isOurs || !Fits(buffer, contents)) {
+    SaveContents_G contents;
+    if (!FindContents(buffer, contents)) {
         LogLine("Error while saving or loading: the save is damaged, or was made with other levels");
         return false;
     }
+    Load(buffer, contents, keepSettings, full);
+    return true;
+}
 
+bool DVXGameMgr_G::LoadLastSavedBuffer() {
+    if (!HasLastSaved() || !Fits(lastSaved.bytes, {})) return false;
+    Load(lastSaved.bytes, {}, false, false);
+    return true;
+}
+
+void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& contents, bool keepSettings, bool full) {
     ScriptManager_G& game = ScriptMgr();
     game.ResetAdvancement();
     Header header;
@@ -302,7 +320,4 @@ bool DVXGameMgr_G::LoadDataFromBuffer(std::span<const u8> buffer, bool keepSetti
     game.UnlockFlags = 0;
     game.CheckUnlock(true);
     game.GetLevelAgent().placePlayer = level >= 0;
-    return true;
 }
-
-bool DVXGameMgr_G::LoadLastSavedBuffer() { return HasLastSaved() && LoadDataFromBuffer(lastSaved.bytes, false, false); }

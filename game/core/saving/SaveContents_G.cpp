@@ -1,5 +1,42 @@
 #include "SaveContents_G.h"
+#include "StaticArray_Z.h"
 #include <algorithm>
+
+namespace {
+
+struct FirstLevel {
+    const char* name;
+    MissionId_G missions[8];
+};
+
+using enum MISSION_TYPE;
+constexpr FirstLevel FirstDisc[] = {
+    {"MENU02", {}},
+    {"ATTIC", {{CHECK}, {TUTORIAL}, {COLONY}}},
+    {"SHED", {{COLLECT}, {SWITCH}, {MINIGAME}}},
+    {"STUDY", {{CONTROLPANEL}, {WIRECONNECT}, {SHOOTTARGET}, {SEMAPHORE}, {HEIST}}},
+    {"GARDEN",
+     {{COLLECTTRIGGER}, {CONTAINER}, {SWITCH, 4}, {SWITCH, 5}, {TIMECOUNT}, {SWITCH}, {PUSHBUTTON}, {PUSHLIFT}}},
+    {"GUTTER", {{GOTO, 1}}},
+    {"DRAIN", {{RAFT}}},
+    {"RIDGE", {{CHASE}}},
+    {"DREAM", {{DREAM}}},
+    {"REGATTA", {{MULTI_RACE}}},
+    {"SW", {}},
+};
+
+template <class Missions, class GetId = std::identity>
+void WriteLevel(ProgressStream_G& out, Name_Z name, const Missions& missions, GetId getId = {}) {
+    u16 nbMissions = u16(std::ranges::distance(missions));
+    out.Fields(name, nbMissions);
+    for (const auto& mission : missions) {
+        const MissionId_G& id = std::invoke(getId, mission);
+        u8 type = u8(id.type), index = u8(id.index);
+        out.Fields(type, index);
+    }
+}
+
+} // namespace
 
 SaveContents_G::SaveContents_G(std::span<const u8> save) {
     s32 length = 0;
@@ -11,19 +48,39 @@ SaveContents_G::SaveContents_G(std::span<const u8> save) {
     if (levels > 0) names = rest;
 }
 
+SaveContents_G SaveContents_G::OfFirstDisc() {
+    static u8 bytes[1024];
+    ProgressStream_G out(bytes);
+    u16 nbLevels = u16(std::size(FirstDisc));
+    out.Fields(nbLevels);
+    for (const FirstLevel& level : FirstDisc) {
+        StaticArray_Z<MissionId_G, MaxMissionsOfType + std::size(FirstLevel().missions)> missions;
+        for (s32 i = 0; i < MaxMissionsOfType; ++i) missions.Add({CHECK, i}); // as every level has them
+        for (const MissionId_G& mission : level.missions)
+            if (mission.type != NONE) missions.Add(mission);
+        WriteLevel(out, Name_Z(level.name), missions);
+    }
+    SaveContents_G contents;
+    contents.names = bytes;
+    return contents;
+}
+
 void SaveContents_G::WriteNames(ProgressStream_G& out) {
     const std::span<LevelData_G* const> levels = ScriptMgr().GetLevels();
     u16 nbLevels = u16(levels.size());
     out.Fields(nbLevels);
-    for (const LevelData_G* level : levels) {
-        Name_Z name(level->LevelName);
-        u16 nbMissions = u16(level->Advancement.GetMissions().size());
-        out.Fields(name, nbMissions);
-        for (const MissionDef_G* mission : level->Advancement.GetMissions()) {
-            u8 type = u8(mission->Id.type), index = u8(mission->Id.index);
-            out.Fields(type, index);
-        }
+    for (const LevelData_G* level : levels)
+        WriteLevel(out, Name_Z(level->LevelName), level->Advancement.GetMissions(), &MissionDef_G::Id);
+}
+
+MissionDef_G* SaveContents_G::TakeMission(const LevelAdvancement_G& level, const MissionId_G& id, LevelBits_G& taken) {
+    const std::span<MissionDef_G* const> missions = level.GetMissions();
+    for (s32 i = 0; i < std::ssize(missions); ++i) {
+        if (missions[size_t(i)]->Id != id || taken.Get(i)) continue;
+        taken.Set(i);
+        return missions[size_t(i)];
     }
+    return nullptr;
 }
 
 LevelData_G* SaveContents_G::FindLevel(const Name_Z& name) {

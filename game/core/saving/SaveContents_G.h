@@ -1,6 +1,6 @@
 /// The levels and missions of a save, in the order of its bytes. Their names follow the progress, so that a disc that
-/// has grown, or defines them in another order, finds what it knows. Older saves have no names: they are taken to be
-/// laid out as this game is.
+/// has grown, or defines them in another order, finds what it knows. The first saves had no names: they hold what the
+/// sample disc had then, or else are taken to be laid out as this game is.
 #pragma once
 
 #include "DVXGameMgr_G.h"
@@ -14,6 +14,8 @@ public:
     SaveContents_G() = default;
     /// Those of a save; its bytes must stay.
     explicit SaveContents_G(std::span<const u8> save);
+    static SaveContents_G OfFirstDisc();
+    bool AreNamed() const { return !names.empty(); }
 
     /// Writes the names of this game.
     static void WriteNames(ProgressStream_G& out);
@@ -27,6 +29,8 @@ public:
 
 private:
     static LevelData_G* FindLevel(const Name_Z& name);
+    /// A script may declare a mission twice: each is taken once.
+    static MissionDef_G* TakeMission(const LevelAdvancement_G& level, const MissionId_G& id, LevelBits_G& taken);
 
     std::span<const u8> names; ///< empty: this game's
 };
@@ -47,11 +51,12 @@ void SaveContents_G::ForEach(OnMission onMission, OnLevel onLevel) const {
         u16 missionsLeft = 0;
         in.Fields(name, missionsLeft);
         LevelData_G* level = FindLevel(name);
+        LevelBits_G taken;
         for (; missionsLeft > 0 && !in.IsFailed(); --missionsLeft) {
             u8 type = 0, index = 0;
             in.Fields(type, index);
             const MissionId_G id{MISSION_TYPE(type), index};
-            onMission(id.type, level ? level->Advancement.GetMission(id) : nullptr);
+            onMission(id.type, level ? TakeMission(level->Advancement, id, taken) : nullptr);
         }
         onLevel(level);
     }

@@ -21,6 +21,7 @@ constexpr size_t PayloadAt = 8256;
 constexpr char OnHost[] = "NIBA00-Save Game 1.save";
 const std::string Levels = R"(
 AddLevel SHED SHED 1 102
+AddMISSION SHED MISSION_CHECK1
 AddLevel GUTTER GUTTER 1 103
 AddMISSION SHED MISSION_COLLECT1 ALL 0 50
 )";
@@ -56,6 +57,7 @@ void PlayAWhile() {
     ScriptMgr().PlayerSave = {.Health = 2, .HealthMax = 4, .Lives = -1};
     Mission().Story.Won = Mission().Story.Running = true;
     Mission().NbTimesPlayed = 3;
+    ScriptMgr().GetMission("SHED", "MISSION_CHECK1")->Story.Won = true;
     Mission().UpdateBestTimes(12.5f, "Adalbert");
     Level("SHED").CollectedBits.Set(499);
     Level("GUTTER").KillCounters[99] = 7;
@@ -160,7 +162,7 @@ TEST_F(SavedProgress, KeepsTheLayoutThatOldSavesHave) {
     EXPECT_EQ(word(189 + 32), 4u) << "difficulty";
     EXPECT_EQ(word(189 + 53), 1u) << "language";
     EXPECT_EQ(word(254), Name_Z("GLOW").GetID());
-    const u32 advancement = (25 + 24) * 11 + 2 * (64 + 100 + 64 + 4) + 32;
+    const u32 advancement = (26 + 24) * 11 + 2 * (64 + 100 + 64 + 4) + 32;
     EXPECT_EQ(word(length - 36 - advancement - 4), 0xF0F0F0F0);
     EXPECT_EQ(payload[67'579], ')');
     EXPECT_EQ(word(67'580), Name_Z::GetID(reinterpret_cast<const u8*>(payload.data()), 67'580, 0));
@@ -195,9 +197,11 @@ AddMISSION GUTTER MISSION_GOTO1
 AddLevel SHED SHED 1 102
 AddMISSION SHED MISSION_SWITCH1
 AddMISSION SHED MISSION_COLLECT1 ALL 0 50
+AddMISSION SHED MISSION_CHECK1
 )";
     const auto expectProgress = [] {
         EXPECT_TRUE(Mission().IsWon());
+        EXPECT_TRUE(ScriptMgr().GetMission("SHED", "MISSION_CHECK1")->IsWon()) << "though it is declared twice";
         EXPECT_EQ(Mission().BestTimes[0], 12.5f);
         EXPECT_TRUE(Level("SHED").CollectedBits.Get(499));
         EXPECT_EQ(Level("GUTTER").KillCounters[99], 7);
@@ -258,21 +262,26 @@ TEST_F(SavedProgress, OfAnotherDiscIsLeftAlone) {
     EXPECT_EQ(Game().GetMoney(), 1'000'000);
 }
 
-/// As they were before saves named their levels.
-TEST_F(SavedProgress, WithoutNamesIsFoundAndStaysBesideTheNewOne) {
-    {
-        Session play(card);
+/// The first saves didn't name their levels.
+struct FirstSave : SavedProgress {
+    void Make(const std::string& levels) {
+        Session play(card, "", levels);
         PlayAWhile();
         ASSERT_EQ(play.Save(), Ok);
-        std::string file = card.Read(OnHost);
-        u8* payload = reinterpret_cast<u8*>(file.data()) + PayloadAt;
+        old = card.Read(OnHost);
+        u8* payload = reinterpret_cast<u8*>(old.data()) + PayloadAt;
         const size_t length = size_t(payload[2]) << 8 | payload[3];
         std::fill(payload + length, payload + 67'579, u8(0));
         const u32 checksum = Name_Z::GetID(payload, 67'580, 0);
         for (s32 i = 0; i < 4; ++i) payload[67'580 + i] = u8(checksum >> (24 - 8 * i));
-        card.Write(OnHost, file);
+        card.Write(OnHost, old);
     }
-    const std::string old = card.Read(OnHost);
+
+    std::string old;
+};
+
+TEST_F(FirstSave, IsFoundAndStaysBesideTheNewOne) {
+    Make(Levels);
     {
         Session larger(card, "AddMISSION GUTTER MISSION_GOTO1");
         EXPECT_TRUE(larger.Scan().foreign);
@@ -285,6 +294,34 @@ TEST_F(SavedProgress, WithoutNamesIsFoundAndStaysBesideTheNewOne) {
     EXPECT_TRUE(card.Read(OnHost) == old);
     ASSERT_TRUE(play.Load());
     EXPECT_EQ(Game().GetMoney(), 999'999);
+}
+
+TEST_F(FirstSave, OfTheSampleDiscGoesWithItAsItGrows) {
+    std::string levels;
+    const std::pair<const char*, std::vector<const char*>> disc[] = {
+        {"MENU02", {}},
+        {"ATTIC", {"CHECK1", "TUTORIAL1", "COLONY1"}},
+        {"SHED", {"COLLECT1", "SWITCH1", "MINIGAME1"}},
+        {"STUDY", {"CONTROLPANEL1", "WIRECONNECT1", "SHOOTTARGET1", "SEMAPHORE1", "HEIST1"}},
+        {"GARDEN",
+         {"COLLECTTRIGGER1", "CONTAINER1", "SWITCH5", "SWITCH6", "TIMECOUNT1", "SWITCH1", "PUSHBUTTON1", "PUSHLIFT1"}},
+        {"GUTTER", {"GOTO2"}},
+        {"DRAIN", {"RAFT1"}},
+        {"RIDGE", {"CHASE1"}},
+        {"DREAM", {"DREAM1"}},
+        {"REGATTA", {"MULTI_RACE1"}},
+        {"SW", {}}};
+    for (const auto& [level, missions] : disc) {
+        levels += "AddLevel " + std::string(level) + " " + level + " 1 100\n";
+        for (const char* mission : missions)
+            levels += "AddMISSION " + std::string(level) + " MISSION_" + mission + "\n";
+    }
+    Make(levels);
+    Session play(card, "", "AddLevel CELLAR CELLAR 1 100\nAddMISSION CELLAR MISSION_COLLECT1\n" + levels);
+    ASSERT_TRUE(play.Load());
+    EXPECT_TRUE(Mission().IsWon() && Level("SHED").CollectedBits.Get(499));
+    ASSERT_EQ(play.Save(), Ok);
+    EXPECT_EQ(NbFiles(), 1);
 }
 
 TEST_F(SavedProgress, WithAnyByteWrongIsRefusedWholeOrReadWithinBounds) {
