@@ -219,7 +219,9 @@ void GXSetTevColor(u32 number, const GXColor& color);
 enum class GXTexFmt : u8 { I8, RGB565, RGB5A3, RGBA8, C4, C8, CMPR };
 enum class GXTlutFmt : u8 { RGB565, RGB5A3 };
 enum class GXTexWrapMode : u8 { Clamp, Repeat };
-enum class GXTexFilter : u8 { Nearest, Linear };
+/// Mipmapped: linear, and what is far away shows smaller copies, or it would flicker. For shrinking only. What is drawn
+/// without perspective keeps to the picture itself.
+enum class GXTexFilter : u8 { Nearest, Linear, Mipmapped };
 enum class GXTexMapID : u8 { Map0, Map1, Map2 };
 
 /// A palette: 16-bit big-endian entries, which stay the caller's.

@@ -53,6 +53,7 @@ struct ShaderKey {
     u8 lightMask = 0;
     bool movie = false;
     bool textureMatrix = false;
+    bool flat = false; ///< without perspective: on the screen, where pictures keep their sharpness
     bool fog = false;
     bool alphaTest = false;
     bool constantAlpha = false;
@@ -189,8 +190,12 @@ std::string expression(const GXFormula& formula, const char* parts) {
 std::string fragmentShader(const ShaderKey& key) {
     std::string text = valueDeclarations() + FragmentHead;
     if (key.movie) text += MovieStage;
-    if (key.reads(GXOperand::Texture0)) text += "vec4 sample0 = texture(map0, coordinate0);\n";
-    if (key.reads(GXOperand::Texture1)) text += "vec4 sample1 = texture(map1, coordinate1);\n";
+    const auto sample = [&](const char* unit) {
+        return (key.flat ? " = textureLod(map" : " = texture(map") + std::string(unit) + ", coordinate" + unit +
+               (key.flat ? ", 0.0);\n" : ");\n");
+    };
+    if (key.reads(GXOperand::Texture0)) text += "vec4 sample0" + sample("0");
+    if (key.reads(GXOperand::Texture1)) text += "vec4 sample1" + sample("1");
     for (u32 i = 0; i < key.stageCount; i++) {
         text += "previous = clamp(vec4(" + expression(key.stages[i].color, ".rgb") + ", " +
                 expression(key.stages[i].alpha, ".a") + "), 0.0, 1.0);\n";
@@ -299,6 +304,11 @@ void GXSetChanMatColor(GXChannelID channel, const GXColor& color) {
 
 void setChannelAmbient(GXChannelID channel, const GXColor& color) {
     if (channel == GXChannelID::Lit) setColor(AmbientRow, color);
+}
+
+void GXSetProjection(const GXMatrix44& projection) {
+    setValues(ValueGroup::Projection, 0, projection.rows, 4);
+    key.flat = projection.rows[3][2] == 0;
 }
 
 void setChannels(u32 lightMask) { key.lightMask = lightMask & ((1 << LightSlotCount) - 1); }

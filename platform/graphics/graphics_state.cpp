@@ -259,8 +259,6 @@ void GXSetDstAlpha(bool on, u8 constant) {
     takeAlphaValues();
 }
 
-void GXSetProjection(const GXMatrix44& projection) { setValues(ValueGroup::Projection, 0, projection.rows, 4); }
-
 void GXSetViewport(s32 x, s32 y, s32 width, s32 height, f32 near, f32 far) {
     state.viewport = {x, y, width, height};
     state.viewportRange = {near, far};

@@ -129,14 +129,14 @@ void bindForChange(GLuint texture) {
 }
 
 GLuint createTexture(GXTexFilter minFilter, GXTexFilter magFilter, GXTexWrapMode wrapS, GXTexWrapMode wrapT) {
-    const auto filter = [](GXTexFilter f) { return f == GXTexFilter::Linear ? GL_LINEAR : GL_NEAREST; };
+    constexpr GLint filters[] = {GL_NEAREST, GL_LINEAR, GL_LINEAR_MIPMAP_LINEAR};
     const auto wrap = [](GXTexWrapMode w) { return w == GXTexWrapMode::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE; };
     GLuint name;
     glGenTextures(1, &name);
     bindForChange(name);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter(minFilter));
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter(magFilter));
+    if (minFilter != GXTexFilter::Mipmapped) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filters[u8(minFilter)]);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filters[u8(magFilter)]);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap(wrapS));
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap(wrapT));
     return name;
@@ -159,6 +159,7 @@ void makeResident(GXTexObj& texture) {
     }
     texture.resident = createTexture(texture.minFilter, texture.magFilter, texture.wrapS, texture.wrapT);
     setPixels(GL_RGBA8, picture.width, picture.height, GL_RGBA, picture.pixels.data());
+    if (texture.minFilter == GXTexFilter::Mipmapped) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
 bool usesPalette(GXTexFmt format) { return format == GXTexFmt::C4 || format == GXTexFmt::C8; }

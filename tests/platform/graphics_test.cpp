@@ -500,6 +500,18 @@ TEST_F(Textured, TheTextureMatrixMovesCoordinates) {
     EXPECT_EQ(At(frame, 35, 35), Red);
 }
 
+TEST_F(Textured, FarAwayOnlyTheMixtureOfAPictureIsSeenButOnTheScreenIsEveryPixel) {
+    GXInitTexObjLOD(texture, GXTexFilter::Mipmapped, GXTexFilter::Nearest);
+    GXLoadTexObj(texture, GXTexMapID::Map0);
+    setTextureCoordinates(1, true);
+    loadTextureMatrix({{{64, 0, 0.1f, 0}, {0, 64, 0.1f, 0}, {0, 0, 1, 0}}});
+    Quad(0, 0, 32, 32, White);
+    EXPECT_EQ(At(0, 0), Red);
+    GXSetProjection({{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 0, -0.1f}, {0, 0, -1, 0}}});
+    Quad(-1, -1, 2, 2, White, 20);
+    EXPECT_EQ(At(320, 240), (GXColor{64, 64, 128}));
+}
+
 TEST_F(Textured, ATextureThatIsTooSmallForItsSizeIsPinkAndReportedOnce) {
     GXInitTexObj(texture, texels, 8, 4, GXTexFmt::RGB565, GXTexWrapMode::Repeat, GXTexWrapMode::Repeat);
     for (int bind = 0; bind < 2; bind++) {

@@ -27,7 +27,9 @@ s16 TextureManager_Z::AddTexture(Bitmap_Z& bitmap, GXTexWrapMode s, GXTexWrapMod
     GXInitTexObj(texture.texture, {bitmap.GetDatas(), drawable ? bitmap.GetBlockSize() : 0}, u16(bitmap.GetWidth()),
                  u16(bitmap.GetHeight()), TextureFormat(bitmap.GetFormat()), s, t);
     const GXTexFilter filter = bitmap.GetFlag() & BitmapFlag::Smooth ? GXTexFilter::Linear : GXTexFilter::Nearest;
-    GXInitTexObjLOD(texture.texture, filter, filter);
+    // Smaller copies of a picture with holes would close them.
+    const bool shrinks = filter == GXTexFilter::Linear && bitmap.GetTransp() != BitmapTransp_Z::CutOut;
+    GXInitTexObjLOD(texture.texture, shrinks ? GXTexFilter::Mipmapped : filter, filter);
     if (bitmap.GetPalette()) {
         const bool opaque = bitmap.GetPaletteFormat() == Bitmap_Z::PaletteRGB565;
         GXInitTlutObj(texture.palette, {bitmap.GetPalette(), size_t(bitmap.GetPalSize()) * 2},
