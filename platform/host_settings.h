@@ -5,6 +5,7 @@
 #include "NumberTypes.h"
 #include <array>
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -20,7 +21,7 @@ struct HostSettings {
     std::array<std::filesystem::path, 2> cards; ///< memory cards; an empty path is an empty slot
     std::filesystem::path output = ".";         ///< pictures, sounds and logs that a scenario asks for
 
-    TvFormat tvFormat = TvFormat::Pal;
+    std::optional<TvFormat> tvFormat; ///< empty: what suits the run
     ConsoleLanguage language = ConsoleLanguage::English;
     SoundMode soundMode = SoundMode::Stereo;
     FontEncoding fontEncoding = FontEncoding::Latin;
@@ -34,7 +35,9 @@ struct HostSettings {
 
     std::vector<std::string> arguments; ///< the command line, to start the program again after a reset
 
-    u32 retracesPerSecond() const { return tvFormat == TvFormat::Pal ? 50 : 60; }
+    /// Today's screens show 60 pictures a second; 50 would stand unevenly long on them.
+    TvFormat television() const { return tvFormat.value_or(headless ? TvFormat::Pal : TvFormat::Eurgb60); }
+    u32 retracesPerSecond() const { return television() == TvFormat::Pal ? 50 : 60; }
 };
 
 /// The settings of this run. Tests may change them before they start a library.

@@ -169,7 +169,7 @@ void VIInit() {
     std::exit(1);
 }
 
-u32 VIGetTvFormat() { return u32(hostSettings().tvFormat); }
+u32 VIGetTvFormat() { return u32(hostSettings().television()); }
 void VISetNextFrameBuffer(const void* buffer) { video.next.buffer = buffer; }
 void VISetBlack(bool black) { video.next.black = black; }
 

@@ -25,6 +25,14 @@ TEST(CommandLine, ARunWithoutAWindowIsSetUpInOneLine) {
     EXPECT_TRUE(settings.cards[1].empty());
 }
 
+TEST(CommandLine, AWindowHasTheRateOfTodaysScreensUnlessToldOtherwise) {
+    HostSettings window, old, headless;
+    read({}, window), read({"--tv", "pal"}, old), read({"--headless"}, headless);
+    EXPECT_EQ(window.retracesPerSecond(), 60u);
+    EXPECT_EQ(old.retracesPerSecond(), 50u);
+    EXPECT_EQ(headless.retracesPerSecond(), 50u);
+}
+
 TEST(CommandLine, AMistakeIsNamedAndNothingRuns) {
     const struct {
         std::vector<const char*> arguments;
