@@ -8,6 +8,7 @@
 #include <bit>
 #include <cmath>
 #include <fstream>
+#include <functional>
 #include <utility>
 
 namespace {
@@ -16,10 +17,27 @@ constexpr size_t BlockSize = 256;
 constexpr u16 DeviceBuffer = 512;    ///< samples: 16 ms
 constexpr f32 RingOutDecay = 0.985f; ///< each sample
 
+/// Holds down what is louder than its bend, and lets go within half a second.
+class Limiter {
+public:
+    OutputSample operator()(const StereoSample& sum) {
+        constexpr f32 Release = 0.9998f, Bend = 0.6f * Loudest;
+        level = std::max({std::abs(sum.left) * Loudness, std::abs(sum.right) * Loudness, level * Release, Bend});
+        f32 gain = Loudness;
+        if (level > Bend) gain *= (Bend + (Loudest - Bend) * std::tanh((level - Bend) / (Loudest - Bend))) / level;
+        return {s16(sum.left * gain), s16(sum.right * gain)};
+    }
+
+private:
+    static constexpr f32 Loudest = 32'767;
+    f32 level = 0;
+};
+
 struct Mixer {
     // Under the lock.
     std::vector<SoundSource*> sources;
     StereoSample ringing;
+    Limiter limiter;
     bool records = false;
     std::vector<OutputSample> recorded;
 
@@ -33,8 +51,6 @@ struct Mixer {
 
 u64 samplesOfTheClock() { return ticks() * (MixerRate / 1000) / (TicksPerSecond / 1000); }
 
-s16 clip(f32 sample) { return s16(std::clamp(sample, -32768.0f, 32767.0f)); }
-
 void mixBlock(std::span<OutputSample> out) {
     StereoSample block[BlockSize];
     const std::span<StereoSample> sums(block, out.size());
@@ -44,7 +60,7 @@ void mixBlock(std::span<OutputSample> out) {
         sum = mixer.ringing = {mixer.ringing.left * RingOutDecay, mixer.ringing.right * RingOutDecay};
     }
     for (SoundSource* source : mixer.sources) source->addTo(sums);
-    std::ranges::transform(sums, out.begin(), [](StereoSample s) { return OutputSample{clip(s.left), clip(s.right)}; });
+    std::ranges::transform(sums, out.begin(), std::ref(mixer.limiter));
     if (mixer.records) mixer.recorded.insert(mixer.recorded.end(), out.begin(), out.end());
 }
 
@@ -101,6 +117,7 @@ void startMixer() {
     stopMixer();
     mixer.started = true;
     mixer.ringing = {};
+    mixer.limiter = {};
     if (!isClockVirtual()) openDevice();
     mixer.mixedUntil = samplesOfTheClock();
     addHeartbeat(keepUpWithTheClock);

@@ -12,7 +12,11 @@
 
 inline constexpr u32 MixerRate = 32'000; ///< samples a second
 
-/// 32,767 is the loudest that can be heard.
+/// Discs and players keep their volumes low, so that much can sound at once: all is heard so many times louder. What is
+/// then too loud is held down as a whole.
+inline constexpr f32 Loudness = 5;
+
+/// Before that. 32,767 is the loudest that can be heard.
 struct StereoSample {
     f32 left = 0, right = 0;
 };

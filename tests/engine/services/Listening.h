@@ -6,10 +6,11 @@
 #include <cmath>
 #include <numbers>
 
+/// `level`: as it is heard at full volume.
 inline Samples Sine(double hertz, size_t count, f32 level = 0.5f) {
     Samples samples(count);
     for (size_t i = 0; i < count; ++i)
-        samples[i] = level * f32(std::sin(2 * std::numbers::pi * hertz * double(i) / SampleRate));
+        samples[i] = level / Loudness * f32(std::sin(2 * std::numbers::pi * hertz * double(i) / SampleRate));
     return samples;
 }
 
