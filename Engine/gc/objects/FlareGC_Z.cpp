@@ -28,7 +28,7 @@ void RecordQuad(DisplayList_Z& list, const Vec2f& centre, f32 half, const GXColo
 /// allows. The materials stay so.
 void PrepareMasked(GCRenderer_Z& renderer, s32 element, Material_Z& material) {
     using namespace DrawStateFlag;
-    renderer.PushDs(element == 0 ? u16(AlphaWrite | NoAlphaTest) : u16(ColorWrite));
+    renderer.PushDs(element == 0 ? u16(AlphaWrite | NoAlphaTest | KeepAlpha) : u16(ColorWrite));
     if (element == 0) return;
     material.DisableRenderFlag(RenderFlag::Add | RenderFlag::AddByFrame);
     material.EnableRenderFlag(element == 1 ? RenderFlag::Add : RenderFlag::AddByFrame);
@@ -81,7 +81,7 @@ void FlareGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     const bool masked = HasFlag(ObjectFlag::MaskedFlare);
     if (masked) {
         renderer.SetActiveMaterial(nullptr);
-        renderer.PushDs(DrawStateFlag::AlphaWrite | DrawStateFlag::NoAlphaTest);
+        renderer.PushDs(DrawStateFlag::AlphaWrite | DrawStateFlag::NoAlphaTest | DrawStateFlag::KeepAlpha);
         last = renderer.PushLinkedDraw(last, &DirectStreams, &own.mask);
     } else {
         renderer.PushDs(OverAllState);

@@ -55,6 +55,13 @@ std::string At(const Picture& picture, u32 x, u32 y) {
         if (picture.At(x, y)[i] > 100) bright += "rgb"[i];
     return bright;
 }
+/// One after the other from left to right.
+std::string Across(const Picture& picture) {
+    std::string seen;
+    for (u32 x = 0; x < FrameWidth; ++x)
+        if (!seen.ends_with(At(picture, x, 240))) seen += At(picture, x, 240);
+    return seen;
+}
 /// Around the middle of the view, clockwise from the top left.
 std::string Quarters(const Picture& p) {
     return At(p, 280, 200) + " " + At(p, 360, 200) + " " + At(p, 360, 280) + " " + At(p, 280, 280);
@@ -164,13 +171,7 @@ TEST_F(SceneryDrawing, AFlareRunsThroughTheMiddleWhileItsSourceIsSeen) {
     Node_Z& node = ShowFlare({.elements = {{"GLINT", 1, 0.02f, {1, 0, 0, 1}},
                                            {"GLINT", 0, 0.02f, {0, 1, 0, 1}},
                                            {"GLINT", -0.5f, 0.02f, {0, 0, 1, 1}}}});
-    const auto across = [&] {
-        const Picture picture = stage.Draw();
-        std::string seen;
-        for (u32 x = 0; x < FrameWidth; ++x)
-            if (!seen.ends_with(At(picture, x, 240))) seen += At(picture, x, 240);
-        return seen;
-    };
+    const auto across = [&] { return Across(stage.Draw()); };
     EXPECT_EQ(across(), "rgb");
     stage.Look({4, 0, -4}, {4, 0, 0});
     EXPECT_EQ(across(), "bgr");
@@ -193,13 +194,15 @@ TEST_F(SceneryDrawing, AFlareRunsThroughTheMiddleWhileItsSourceIsSeen) {
     EXPECT_EQ(across(), "") << "behind the post";
 }
 
-TEST_F(SceneryDrawing, AMaskedFlareShowsAllButItsFirstElement) {
+TEST_F(SceneryDrawing, AMaskedFlaresFirstElementShapesAllButTheSecond) {
     for (const char* name : {"MASK", "PLAIN", "MASKED"}) LoadLook(name, Glowing("WHITE"));
-    ShowFlare({.elements = {{"MASK", 0, 0.1f, {1, 0, 0, 1}},
+    ShowFlare({.elements = {{"MASK", 0, 0.04f, {1, 0, 0, 1}},
                             {"PLAIN", 0, 0.1f, {0, 1, 0, 1}},
                             {"MASKED", 0, 0.1f, {0, 0, 1, 1}}}},
               ObjectFlag::MaskedFlare);
-    EXPECT_EQ(At(stage.Draw(), 320, 240), "gb");
+    const Picture picture = stage.Draw();
+    EXPECT_EQ(Across(picture), "ggbg");
+    EXPECT_GT(picture.At(320, 240)[2], 200);
 }
 
 TEST_F(SceneryDrawing, TheSkyAndItsSceneStayBehindTheWorld) {
