@@ -101,6 +101,7 @@ void World_Z::LoadDone() {
     NoClippingRoot(root, true);
     top->EnableFlag(NodeFlag::LightingStale);
     UpdateLighting(true);
+    top->Update(); // things look for the ground below them in the grids, which most nodes enter only now
     UpdateLodData();
 }
 
