@@ -51,10 +51,11 @@ TEST_F(Console, TheArenaIsAsLargeAsTheSettingsSay) {
 TEST_F(Console, AReportIsAsLongAsItsText) {
     std::string text;
     captureReports(&text);
-    OSReport("%s %08d ko\n", std::string(2000, '-').c_str(), 42);
+    std::string line(2000, '-');
+    OSReport("%s %08d ko\n", line.c_str(), 42);
     captureReports(nullptr);
     OSReport("%s", "");
-    EXPECT_EQ(text, std::string(2000, '-') + " 00000042 ko\n");
+    EXPECT_EQ(text, line += " 00000042 ko\n");
 }
 
 TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {

@@ -158,7 +158,7 @@ TEST(StartUp, TheProgramSaysHowItEnded) {
         const char* says; ///< in the terminal; empty: nothing at all
         const char* logs = "";
     };
-    const std::string disc = std::string(" --disc ") + SAMPLE_DISC;
+    const std::string disc = " --disc " SAMPLE_DISC;
     const std::array cases = {
         Case{"--headless --frames 20" + disc, 0, "", "Game Init"},
         Case{"--headless --frames 20 --disc " + empty.path.string(), 1, "USER.TSC"},
@@ -167,7 +167,7 @@ TEST(StartUp, TheProgramSaysHowItEnded) {
         Case{"--help", 0, "--scenario"},
     };
     for (const Case& run : cases) {
-        const std::string line = std::string(PROGRAM) + " --user " + user.path.string() + " " + run.options + " 2>&1";
+        const std::string line = PROGRAM " --user " + user.path.string() + " " + run.options + " 2>&1";
         FILE* program = popen(line.c_str(), "r");
         ASSERT_NE(program, nullptr);
         std::string output;

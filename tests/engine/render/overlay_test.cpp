@@ -81,7 +81,7 @@ struct LongMemory : Console_Z {
 TEST_F(Overlay, TheLastMessagesStandBelowTheirElders) {
     std::string text;
     for (s32 i = 0; i < 30; ++i) text += "message " + std::to_string(i) + "\r\n";
-    text += std::string(80, '!') + "\r\n\r\n";
+    text.append(80, '!') += "\r\n\r\n";
     LongMemory console(text.data());
     Console_Z* plain = std::exchange(gData.Cons, &console);
     gData.ProgramFlags = ProgramFlag::KeepMessages;
