@@ -92,6 +92,8 @@ Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes) {
             }
         }
     }
+    for (auto& [name, sound] : sounds)
+        if (sound.record.flags & SoundFlag::Looping) BeginSoftly({&sound.record.samples});
     return sounds;
 }
 

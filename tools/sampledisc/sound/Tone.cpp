@@ -1,4 +1,6 @@
 #include "Tone.h"
+#include "adpcm.h"
+#include <algorithm>
 
 struct Instrument {
     /// One of the sine waves that it consists of.
@@ -129,6 +131,21 @@ void MixInto(Samples& sum, const Samples& what, size_t at, f32 level, bool wraps
         for (const f32 *from = &what[done], *end = from + count; from < end;) *to++ += level * *from++;
         done += count, at += count;
     }
+}
+
+void BeginSoftly(std::initializer_list<Samples*> channels) {
+    constexpr size_t Latest = SampleRate / 20;
+    const size_t length = (*channels.begin())->size();
+    size_t best = 0;
+    f32 least = INFINITY;
+    for (size_t at = 0; at < std::min(Latest, length); ++at) {
+        f32 loudest = 0;
+        for (const Samples* channel : channels)
+            for (size_t i = 0; i < AdpcmFrameSamples; ++i)
+                loudest = std::max(loudest, std::abs((*channel)[(at + i) % length]));
+        if (loudest < least) least = loudest, best = at;
+    }
+    for (Samples* channel : channels) std::ranges::rotate(*channel, channel->begin() + s32(best));
 }
 
 void CheckLevel(const Samples& samples, SourceLine& line) {

@@ -32,5 +32,8 @@ f32 ReadPitch(SourceLine& line);
 inline size_t ToSamples(f32 seconds) { return size_t(seconds * SampleRate + 0.5f); }
 /// Adds `what` from sample `at` on. With `wraps`, what is left at the end goes to the beginning, as a loop needs it.
 void MixInto(Samples& sum, const Samples& what, size_t at, f32 level, bool wraps = false);
+/// Turns a loop by a few milliseconds, to where it is softest: its first frame is stored coarsely, as none before it
+/// helps, and would else tick each time.
+void BeginSoftly(std::initializer_list<Samples*> channels);
 /// A mistake when it would be cut off at the top.
 void CheckLevel(const Samples& samples, SourceLine& line);

@@ -153,6 +153,7 @@ MusicWriter Tune::Play() const {
         }
     }
     if (echo > 0) AddEcho(music, samplesPerBeat);
+    if (loops) BeginSoftly({&music.left, &music.right});
     return music;
 }
 
