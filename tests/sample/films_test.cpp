@@ -79,8 +79,7 @@ TEST_F(Films, OnTheRoofItDripsAndSparksFlyWhileSomebodyLooks) {
     EXPECT_TRUE(play.Until([&] { return Live(Find("DRIP")).size() > 2; }, 30));
 }
 
-TEST_F(Films, RainFromALibraryHangsBeforeTheCamera) {
-    Type({"OpenBF DATAS\\RAIN", "LoadObjectLib GAMEOBJ\\RAIN"});
+TEST_F(Films, RainHangsBeforeTheCamera) {
     GoOnTheRoof();
     Look({2, 1, 0}, {2, 1, 5});
     play.Frames(30);

@@ -54,6 +54,8 @@ struct AtticSound : testing::Test {
 
 TEST_F(AtticSound, TheMetronomeIsHeardFromWhereItStands) {
     gData.Cons->InterpCommandLine("StopMUsic");
+    World_Z& attic = *Metronome().Get()->GetWorld();
+    attic.RemoveAnimation(attic.GetAnimationOnNode(attic.GetNodeByName(Name_Z("AIR"))));
     Stand({0.15f, 0.2f, -0.6f});
     ASSERT_TRUE(play.Until(Hum, 40));
     if (const char* folder = std::getenv("PICTURES")) {

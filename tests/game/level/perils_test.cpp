@@ -136,7 +136,7 @@ TEST(Setbacks, AddUpForTheirTimeAndRestInAPause) {
 }
 
 TEST(Perils, TheRainStopsWhileTheCameraLooksIntoTheLee) {
-    LevelPlay play("GUTTER", "OpenBF DATAS\\RAIN\nLoadObjectLib GAMEOBJ\\RAIN\nCloseBF");
+    LevelPlay play("GUTTER");
     Hero nib(play);
     const ParticlesAgent_Z& rain = *PlayedGame().Get()->GetCameraAgent(0).Get()->GetEffects()[0].Get();
     nib.PutAt({-1.5f, 0, 5.5f}, {-1, 0, 0});

@@ -266,6 +266,28 @@ void Canvas::Paint(SourceLine& line) {
     line.CheckEnd();
 }
 
+/// Pixels that nobody painted take the colour of the nearest painted one: where the picture is drawn between pixels, it
+/// would else have a black rim.
+static std::vector<Color> SpreadColors(std::vector<Color> pixels, s32 width) {
+    std::vector<s32> reached;
+    for (s32 i = 0; i < s32(pixels.size()); ++i)
+        if (pixels[size_t(i)].a > 0) reached.push_back(i);
+    std::vector<bool> known(pixels.size());
+    for (s32 i : reached) known[size_t(i)] = true;
+    for (size_t next = 0; next < reached.size(); ++next) {
+        const s32 from = reached[next], x = from % width;
+        const s32 around[] = {x > 0 ? from - 1 : -1, x + 1 < width ? from + 1 : -1, from - width, from + width};
+        for (s32 to : around) {
+            if (to < 0 || to >= s32(pixels.size()) || known[size_t(to)]) continue;
+            const Color& color = pixels[size_t(from)];
+            pixels[size_t(to)] = {color.r, color.g, color.b, 0};
+            known[size_t(to)] = true;
+            reached.push_back(to);
+        }
+    }
+    return pixels;
+}
+
 BitmapWriter Canvas::ToBitmap(bool cutOut) const {
     const bool opaque = std::ranges::all_of(pixels, [](const Color& c) { return c.a >= 1; });
     BitmapWriter bitmap(u32(width), u32(height),
@@ -273,8 +295,9 @@ BitmapWriter Canvas::ToBitmap(bool cutOut) const {
                         : cutOut ? BitmapWriter::CutOut
                                  : BitmapWriter::Blended);
     const auto toByte = [](f32 value) { return TruncToU8(value * 255 + 0.5f); };
+    const std::vector<Color> spread = opaque ? pixels : SpreadColors(pixels, width);
     for (s32 i = 0; i < width * height; ++i) {
-        const Color& c = pixels[size_t(i)];
+        const Color& c = spread[size_t(i)];
         bitmap.SetPixel(u32(i % width), u32(i / width), {toByte(c.r), toByte(c.g), toByte(c.b), toByte(c.a)});
     }
     return bitmap;

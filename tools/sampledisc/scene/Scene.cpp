@@ -146,6 +146,16 @@ void Scene::AddToLibrary(const std::filesystem::path& file, ObjectLibraries& lib
     WriteNodes();
 }
 
+std::vector<std::string> Scene::TakeCameraEffects() {
+    std::vector<std::string> effects;
+    for (SceneNode& node : nodes) {
+        if (!node.name.starts_with("FX_VP_")) continue;
+        node.parent = nullptr;
+        effects.push_back(IdOf(node.name));
+    }
+    return effects;
+}
+
 void Scene::AddLevel(const std::filesystem::path& file) {
     SourceLine* first = Open(file, "level");
     if (!first) return;
@@ -153,9 +163,15 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     first->CheckEnd();
 
     ReadBody();
+    const std::vector<std::string> effects = TakeCameraEffects();
+    if (!effects.empty()) {
+        world.objectLibrary = IdOf("CAMERA_EFFECTS");
+        Add("GameObj_Z", world.objectLibrary, LinkBlock("CAMERA_EFFECTS", effects), ByteWriter().Links(effects));
+    }
     WriteNodes();
     world.root = IdOf("ROOT");
-    for (const SceneNode& node : nodes) world.nodes.push_back(IdOf(node.name));
+    for (const SceneNode& node : nodes)
+        if (node.parent || &node == &nodes.front()) world.nodes.push_back(IdOf(node.name));
     // What stands outside the grids is neither seen nor touched.
     const auto cover = [&](const Vec2f& place) {
         for (GridWriter* grid : {&world.drawGrid, &world.collisionGrid})

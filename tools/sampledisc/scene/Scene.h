@@ -110,6 +110,8 @@ protected:
     SourceLine* Open(const std::filesystem::path& file, const char* firstWord);
     /// The lines behind the first, then the late steps. `above`: what the root will hang on.
     void ReadBody(const NodeWriter& above = {});
+    /// What the camera takes along hangs on nothing in the level; it comes with the level's own library.
+    std::vector<std::string> TakeCameraEffects();
     /// What the things have in common.
     void AddSharedData();
     void WriteNodes();
