@@ -35,8 +35,8 @@ void MenuManager_G::AskSave() {
     Card().GetInfoDirectory();
     if (!Card().IsAnothersGame(OwnSlot)) return Save();
     NewPage("", "Another game is saved on the memory card.~Do you want to replace it?");
+    box.AddWayBack("Back", &MenuManager_G::LeaveSaving);
     box.Add("Replace it", &MenuManager_G::Save);
-    box.AddWayBack("Back", &MenuManager_G::ShowPage);
 }
 
 void MenuManager_G::Save() {
@@ -48,13 +48,15 @@ void MenuManager_G::Save() {
 void MenuManager_G::EndSave(SaveResult result) {
     NewPage("", DescribeSave(result));
     if (result == SaveResult::Broken) box.Add("Format it", &MenuManager_G::AskFormat);
-    box.AddWayBack("Back", kind == MENU_TYPE::Save ? &MenuManager_G::KillMenu : &MenuManager_G::ShowPage);
+    box.AddWayBack("Back", &MenuManager_G::LeaveSaving);
 }
+
+void MenuManager_G::LeaveSaving() { kind == MENU_TYPE::Save ? KillMenu() : ShowPage(); }
 
 void MenuManager_G::AskFormat() {
     NewPage("", "Everything on the memory card will be lost.");
-    box.Add("Format it", &MenuManager_G::Format);
     box.AddWayBack("Back", &MenuManager_G::ShowPage);
+    box.Add("Format it", &MenuManager_G::Format);
 }
 
 void MenuManager_G::Format() {

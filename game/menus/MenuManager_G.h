@@ -111,6 +111,7 @@ private:
     void AskSave();
     void Save();
     void EndSave(SaveResult result);
+    void LeaveSaving();
     void AskFormat();
     void Format();
     void Continue();

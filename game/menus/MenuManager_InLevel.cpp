@@ -80,8 +80,10 @@ void MenuManager_G::SwitchCheat() {
 void MenuManager_G::Quit() {
     auto* level = AgentCast<GameLogicAgent_G>(GetLogicAgent());
     if (!level) return KillMenu();
-    // Who has never saved still goes on from here, as long as the program runs.
-    if (!ScriptMgr().GetDVXGameMgr().HasLastSaved()) ScriptMgr().GetMemoryCardMgr().FakeSave(SaveKind::Whole);
+    // Who has never saved still goes on from here, as long as the program runs. A party game is no part of his story.
+    const MissionTemplate_G* running = Missions().GetHighestPriorityMission();
+    if (!ScriptMgr().GetDVXGameMgr().HasLastSaved() && !(running && running->IsMultiPlayerMission()))
+        ScriptMgr().GetMemoryCardMgr().FakeSave(SaveKind::Whole);
     level->ActivateBehavior(&GameLogicAgent_G::StopPauseGameBhv);
     Send(msg_to_menu, level);
 }

@@ -55,7 +55,7 @@ void MenuManager_G::ShowMain() {
     box.isTitleScreen = true;
     box.Add("New game", &MenuManager_G::AskNewGame);
     if (canContinue) box.Add("Continue", &MenuManager_G::Continue);
-    if (Card().GetInfoDirectory() == SaveResult::Broken) box.Add("Format the memory card", &MenuManager_G::AskFormat);
+    if (Card().GetInfoDirectory() == SaveResult::Broken) box.Add("Format the card", &MenuManager_G::AskFormat);
     for (s32 i = 0; i < Defined().LevelMenus.GetSize(); ++i)
         box.Add(Defined().LevelMenus[i].Label, &MenuManager_G::ChooseListedLevel, i);
     for (s32 i = 0; i < Defined().MpegMenus.GetSize(); ++i) {
@@ -68,8 +68,8 @@ void MenuManager_G::ShowMain() {
 void MenuManager_G::AskNewGame() {
     if (!Card().GetSlot(OwnSlot).HoldsGame()) return NewGame();
     NewPage("New game", "It will take the place of the one that is saved.");
-    box.Add("Begin anew", &MenuManager_G::NewGame);
     box.AddWayBack("Back", &MenuManager_G::ShowPage);
+    box.Add("Begin anew", &MenuManager_G::NewGame);
 }
 
 void MenuManager_G::NewGame() {

@@ -51,6 +51,7 @@ TEST(Continue, LeadsToWhereHeStoodInTheLastRunUnlessTheSaveIsDamaged) {
     EXPECT_THAT(menu.Lines(), Not(Contains("Continue")));
     EXPECT_THAT(menu.Text(), HasSubstr("\"Save Game 1\" is damaged"));
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("Save Game 1"));
+    play.Look("save_damaged");
 
     insertCardWith(good);
     ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
@@ -120,7 +121,9 @@ TEST_F(Story, GoesOnInALevelOfTheMainMenu) {
 TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
     {
         Title play(card);
-        ASSERT_TRUE(play.menu.Choose("New game") && play.menu.Choose("Back"));
+        ASSERT_TRUE(play.menu.Choose("New game"));
+        play.Look("new_game_replaces");
+        ASSERT_TRUE(play.menu.Choose("Back"));
         EXPECT_THAT(play.menu.Lines(), Contains("Continue"));
         ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.menu.Choose("New game"));
         ASSERT_TRUE(play.menu.Choose("Begin anew") && play.UntilIn("ATTIC"));
@@ -137,6 +140,7 @@ TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
     ASSERT_TRUE(play.Seconds(0.5f) && play.Run("AskMenuSave 0 MENU_SAVE") && menu.Choose("Save"));
     EXPECT_THAT(menu.Text(), HasSubstr("replace"));
     EXPECT_THAT(menu.Lines(), Contains("Replace it"));
+    play.Look("save_replaces");
 }
 
 TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenHeGoesBackToTheMenu) {
@@ -170,7 +174,8 @@ TEST_F(Story, ADamagedCardIsFormattedWhenThePlayerAgrees) {
     card.Write("card.txt", "sector-size 0");
     insertCard(0, card.path);
     ASSERT_TRUE(play.Until([] { return MenuPlayer::Text() == "The memory card is damaged."; }));
-    ASSERT_TRUE(play.menu.Choose("Format the memory card") && play.menu.Choose("Format it"));
+    play.Look("card_damaged");
+    ASSERT_TRUE(play.menu.Choose("Format the card") && play.menu.Choose("Format it"));
     ASSERT_TRUE(play.Until([] { return MenuPlayer::Text().empty() && !MenuPlayer::Lines().empty(); }));
     EXPECT_EQ(ScriptMgr().GetMemoryCardMgr().GetInfoDirectory(), SaveResult::Ok);
     EXPECT_THAT(play.menu.Lines(), Not(Contains("Continue")));
