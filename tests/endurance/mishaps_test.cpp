@@ -88,6 +88,7 @@ TEST(Mishaps, AtAnyMomentOfLoadingSavingMoviesAndCutscenes) {
             EXPECT_TRUE(GetsBackToThePlay(play, nib)) << nib << MenuPlayer::Text();
         }
         play.TakeComplaints();
+        setDriveDelay(0);
     });
 }
 

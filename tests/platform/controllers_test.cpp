@@ -73,6 +73,7 @@ TEST_F(Controllers, ButtonsStayDownUntilTheyAreReleasedAndAPulledPadGivesNothing
 }
 
 TEST_F(Controllers, OnlyAChangeOfAMotorIsLogged) {
+    takeLoggedEvents(); // of whoever was here before
     switchLog(LogKind::Motors, true);
     for (const PadMotor command : {PadMotor::Run, PadMotor::Run, PadMotor::Stop}) PADControlMotor(2, command);
     switchLog(LogKind::Motors, false);
