@@ -80,10 +80,10 @@ void MenuManager_G::SwitchCheat() {
 void MenuManager_G::Quit() {
     auto* level = AgentCast<GameLogicAgent_G>(GetLogicAgent());
     if (!level) return KillMenu();
-    // Who has never saved still goes on from here, as long as the program runs. A party game is no part of his story.
+    // Who has nothing on the card still goes on from here while the program runs. A party game is no part of his story.
     const MissionTemplate_G* running = Missions().GetHighestPriorityMission();
-    if (!ScriptMgr().GetDVXGameMgr().HasLastSaved() && !(running && running->IsMultiPlayerMission()))
-        ScriptMgr().GetMemoryCardMgr().FakeSave(SaveKind::Whole);
+    MemoryCardManager_C& card = ScriptMgr().GetMemoryCardMgr();
+    if (!card.IsPlayed(OwnSlot) && !(running && running->IsMultiPlayerMission())) card.FakeSave(SaveKind::Whole);
     level->ActivateBehavior(&GameLogicAgent_G::StopPauseGameBhv);
     Send(msg_to_menu, level);
 }

@@ -19,7 +19,7 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr char CardText[] = "card.txt", BytesEnding[] = ".save", StatusEnding[] = ".status", NewEnding[] = ".new";
-constexpr u32 UsualSectorSize = 8192, UsualSize = 2 << 20, LargestSize = 16 << 20;
+constexpr u32 UsualSectorSize = 8192, LargestSize = 16 << 20, UsualSize = LargestSize;
 constexpr size_t GameCodeLength = 4, MakerCodeLength = 2, NameStart = GameCodeLength + MakerCodeLength + 1;
 
 /// The two files of the host that make one of the card, and those that are about to replace them.

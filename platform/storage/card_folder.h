@@ -1,6 +1,6 @@
 /// A memory card as it lies on the host:
 ///
-///     card.txt                     sector size, size and condition; a folder without it is a good card of 2 MB
+///     card.txt                     sector size, size and condition; a folder without it is a good card of 16 MB
 ///     GAMEMK-Save Game 1.save      a file's bytes; game code and maker code stand before its name
 ///     GAMEMK-Save Game 1.status    where its pictures are, as text
 ///

@@ -100,7 +100,7 @@ TEST_F(Card, ASaveHasItsPicturesBeforeItAndComesBackInTheNextRun) {
         EXPECT_EQ(state, SaveState::Done) << "it is told twice";
         play.card.CardSync(state, result);
         EXPECT_EQ(state, SaveState::Idle);
-        EXPECT_EQ(play.card.GetCardFreeSpace(), 2048 - 80);
+        EXPECT_EQ(play.card.GetCardFreeSpace(), 16'384 - 80);
     }
     std::string expected = "Nib" + std::string(29, ' ') + "1 - Ada";
     expected.resize(64);

@@ -157,14 +157,16 @@ TEST(Continue, WorksWithoutACardAsLongAsTheProgramRuns) {
     Hero nib(play);
     pullCard(0);
     ASSERT_TRUE(menu.UntilOpen() && menu.Choose("The shed") && play.UntilIn("SHED"));
-    ASSERT_TRUE(nib.WalkTo(nib.Position() + Vec3f(0.6f, 0, 0.4f)) && nib.Rest());
-    const Vec3f stood = nib.Position();
-    ScriptMgr().GetDVXGameMgr().AddMoney(7);
-    menu.Press(PadButton::Start);
-    ASSERT_TRUE(menu.Choose("Quit") && play.UntilIn("MENU02"));
-    ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
-    EXPECT_EQ(Money(), 7);
-    EXPECT_LT(nib.DistanceTo(stood), 0.02f) << nib;
+    for (s32 times = 1; times <= 2; ++times) {
+        ASSERT_TRUE(nib.WalkTo(nib.Position() + Vec3f(0.6f, 0, 0.4f)) && nib.Rest());
+        const Vec3f stood = nib.Position();
+        ScriptMgr().GetDVXGameMgr().AddMoney(7);
+        menu.Press(PadButton::Start);
+        ASSERT_TRUE(menu.Choose("Quit") && play.UntilIn("MENU02"));
+        ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
+        EXPECT_EQ(Money(), 7 * times);
+        EXPECT_LT(nib.DistanceTo(stood), 0.02f) << nib;
+    }
 }
 
 TEST_F(Story, ADamagedCardIsFormattedWhenThePlayerAgrees) {
