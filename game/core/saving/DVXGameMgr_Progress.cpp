@@ -302,6 +302,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     Header header;
     ProgressStream_G save(buffer, Mode::Read);
     Transfer(save, header, contents);
+    if (game.PlayerSave.IsPlayerDead()) game.PlayerSave.Health = game.PlayerSave.HealthMax; // he was dying
     const s32 level = contents.FindLevel(header.profile.levelId);
     profile = header.profile;
     profile.levelId = level >= 0 ? level : ProfileInfo_G().levelId;

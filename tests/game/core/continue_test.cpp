@@ -161,10 +161,12 @@ TEST(Continue, WorksWithoutACardAsLongAsTheProgramRuns) {
         ASSERT_TRUE(nib.WalkTo(nib.Position() + Vec3f(0.6f, 0, 0.4f)) && nib.Rest());
         const Vec3f stood = nib.Position();
         ScriptMgr().GetDVXGameMgr().AddMoney(7);
+        ScriptMgr().PlayerSave.Health = 0;
         menu.Press(PadButton::Start);
         ASSERT_TRUE(menu.Choose("Quit") && play.UntilIn("MENU02"));
         ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
         EXPECT_EQ(Money(), 7 * times);
+        EXPECT_EQ(ScriptMgr().PlayerSave.Health, 3) << "who was dying is well again";
         EXPECT_LT(nib.DistanceTo(stood), 0.02f) << nib;
     }
 }
