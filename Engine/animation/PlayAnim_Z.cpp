@@ -93,7 +93,7 @@ void PlayAnim_Z::SetAnim(const SeqAnim_Z& played, s32 index) {
 
     if (animation->HasFlag(AnimationFlag::NeverBlends) || layer.HasFlag(Idle)) layer.SetFlag(Blending, false);
     layer.SetFlag(Idle, false);
-    layer.SetFlag(Once, played.once);
+    layer.SetFlag(LayerFlag::Once, played.once);
     layer.blendLength = played.blendDuration * animation->GetBlendFactor();
     layer.time = played.startTime;
     layer.blendTime = 0;

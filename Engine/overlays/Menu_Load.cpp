@@ -25,7 +25,7 @@ void ReadAnchor(In& in, Item& item) {
     item.flags |= Item::Anchored | Item::Centred;
 }
 
-constexpr DescKeyword_Z<Item> ItemKeywords[] = {
+constexpr DescKeyword_Z<Item> MenuItemKeywords[] = {
     {"PARAM", [](In& in, Item& item) { in.ReadNames(item.parameters); }},
     {"IT_NEXT", [](In& in, Item& item) { item.next = Name_Z(in.ReadBraced()); }},
     {"IT_PREC", [](In& in, Item& item) { item.previous = Name_Z(in.ReadBraced()); }},
@@ -44,7 +44,7 @@ Item ReadItem(In& in, std::span<const ButtonWord_Z> buttons) {
         if (in.Is("NAME"))
             item.text = in.ReadText(buttons);
         else
-            in.Interpret(ItemKeywords, item);
+            in.Interpret(MenuItemKeywords, item);
     }
     return item;
 }

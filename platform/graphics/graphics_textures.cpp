@@ -11,14 +11,14 @@ namespace {
 
 constexpr u32 UnitCount = 3;
 
-struct Unit {
+struct TextureUnit {
     GLuint texture = 0; // 0: plain white
     const void* texels = nullptr;
     GLuint sent = 0;
 };
 
 struct Textures {
-    Unit units[UnitCount];
+    TextureUnit units[UnitCount];
     GXTlutObj palette;
     GLuint white = 0, missing = 0;
     GLint largest = 0;
@@ -184,7 +184,7 @@ void openTextures() {
 
 void applyTextures() {
     for (u32 i = 0; i < UnitCount; i++) {
-        Unit& unit = textures.units[i];
+        TextureUnit& unit = textures.units[i];
         const GLuint wanted = unit.texture ? unit.texture : textures.white;
         if (unit.sent == wanted) continue;
         unit.sent = wanted;
@@ -257,7 +257,7 @@ void GXLoadTexObj(GXTexObj& texture, GXTexMapID map) {
 void releaseTexture(GXTexObj& texture) {
     if (texture.resident == 0) return;
     if (texture.resident != textures.missing) glDeleteTextures(1, &texture.resident);
-    for (Unit& unit : textures.units) {
+    for (TextureUnit& unit : textures.units) {
         if (unit.texture == texture.resident) unit.texture = 0;
         if (unit.sent == texture.resident) unit.sent = 0;
     }

@@ -161,7 +161,7 @@ bool DisplayLegalText() {
     return PushLineFirst("OpenBF\tDATAS\\LEG_%d_L", language);
 }
 
-constexpr GameCommand Commands[] = {
+constexpr GameCommand CutsceneCommands[] = {
     {"DPlayRtc", DPlayRtc, "cutscene"},
     {"StackPlayRtc", StackPlayRtc, "level cutscene"},
     {"BlindageFadeAfterRTC", BlindageFadeAfterRTC},
@@ -180,4 +180,4 @@ constexpr GameCommand Commands[] = {
 
 } // namespace
 
-void RegisterCutsceneCommands() { AddGameCommands<Commands>(); }
+void RegisterCutsceneCommands() { AddGameCommands<CutsceneCommands>(); }

@@ -153,7 +153,7 @@ bool AddIngameDiaLoG() {
     return group >= 0;
 }
 
-constexpr GameCommand Commands[] = {
+constexpr GameCommand DefinitionCommands[] = {
     {"AddLevel", AddLevel, "name code built text"},
     {"AddMaterialLib", AddMaterialLib, "level library folder key [number]"},
     {"AddLevelRTC", AddLevelRTC, "level cutscene [second]"},
@@ -171,4 +171,4 @@ constexpr GameCommand Commands[] = {
 
 } // namespace
 
-void RegisterDefinitionCommands() { AddGameCommands<Commands>(); }
+void RegisterDefinitionCommands() { AddGameCommands<DefinitionCommands>(); }

@@ -101,7 +101,7 @@ bool ADDLogicOpeningMission() {
     return mission != nullptr;
 }
 
-constexpr GameCommand Commands[] = {
+constexpr GameCommand GameModeCommands[] = {
     {"AddMultiGame", AddMultiGame, "name number number computers [level] ..."},
     {"AddChampionShip", AddChampionShip, "name number number number [game] ..."},
     {"AddComboChampionship", AddComboChampionship, "name number number number"},
@@ -114,4 +114,4 @@ constexpr GameCommand Commands[] = {
 
 } // namespace
 
-void RegisterGameModeCommands() { AddGameCommands<Commands>(); }
+void RegisterGameModeCommands() { AddGameCommands<GameModeCommands>(); }

@@ -122,7 +122,7 @@ bool GotoDummyName() {
 
 bool HasGame() { return Game(1) != nullptr; }
 
-constexpr GameCommand Commands[] = {
+constexpr GameCommand LevelCommands[] = {
     {"PlayLevel", PlayLevel, "level [character] [start] [cutscene]"},
     {"PlayLevelMulti", PlayLevelMulti, "level [character] [character] [character] [character]"},
     {"ChangeCurrentPerso", ChangeCurrentPerso, "character [start]"},
@@ -138,4 +138,4 @@ constexpr GameCommand Commands[] = {
 
 } // namespace
 
-void RegisterLevelCommands() { AddGameCommands<Commands>(); }
+void RegisterLevelCommands() { AddGameCommands<LevelCommands>(); }

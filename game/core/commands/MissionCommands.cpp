@@ -119,7 +119,7 @@ bool AskFailureMenu() {
     return PauseLevel(GetRunning() ? GetRunning()->GetMissionFailureMenu() : MENU_TYPE::MissionFailure);
 }
 
-constexpr GameCommand Commands[] = {
+constexpr GameCommand MissionCommands[] = {
     {"STARTMission", OnMission<STARTMission>, "mission TRUE|FALSE"},
     {"StartMissionVolume", OnMission<StartMissionVolume>, "mission"},
     {"ContinueAfterMission", OnMission<ContinueAfterMission>, "mission"},
@@ -135,4 +135,4 @@ constexpr GameCommand Commands[] = {
 
 } // namespace
 
-void RegisterMissionCommands() { AddGameCommands<Commands>(); }
+void RegisterMissionCommands() { AddGameCommands<MissionCommands>(); }

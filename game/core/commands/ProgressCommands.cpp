@@ -93,7 +93,7 @@ bool InitLanguageMC() {
     return true;
 }
 
-constexpr GameCommand Commands[] = {
+constexpr GameCommand ProgressCommands[] = {
     {"UnlockNeed", UnlockNeed, "kind target condition [word] [word] [word]"},
     {"UnlockTT", UnlockTT, "text kind target [mission]"},
     {"UnlockRTC", UnlockRTC, "cutscene kind target [mission]"},
@@ -116,4 +116,4 @@ constexpr GameCommand Commands[] = {
 
 } // namespace
 
-void RegisterProgressCommands() { AddGameCommands<Commands>(); }
+void RegisterProgressCommands() { AddGameCommands<ProgressCommands>(); }

@@ -88,7 +88,7 @@ bool StartTUTORIAL() {
     return true;
 }
 
-constexpr GameCommand Commands[] = {
+constexpr GameCommand ScreenCommands[] = {
     {"StartFadeToBlack", OnHud<StartFadeToBlack>},
     {"StartFadeFromBlack", OnHud<StartFadeFromBlack>},
     {"KillFade", OnHud<KillFade>},
@@ -109,4 +109,4 @@ constexpr GameCommand Commands[] = {
 
 } // namespace
 
-void RegisterScreenCommands() { AddGameCommands<Commands>(); }
+void RegisterScreenCommands() { AddGameCommands<ScreenCommands>(); }

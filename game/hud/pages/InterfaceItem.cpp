@@ -87,7 +87,7 @@ Handle_Z<Material_Z> InterfaceItem::GetBitmap() const {
 namespace {
 
 /// One of the item's colours as it is seen now: with its flash, its pulse and the fading of its page.
-Color Shown(const InterfaceItem& item, Color color) {
+Color ShownColor(const InterfaceItem& item, Color color) {
     if (item.flash.running) color = FadedTowards(color, item.flash.color, item.flash.factor, 1);
     color.a *= item.page->GetAlpha();
     if (item.pulse.running && item.pulse.period > 0) color.a *= 1 - Blink(item.pulse.time, item.pulse.period);
@@ -100,8 +100,8 @@ void DrawQuad(const InterfaceItem& item, const Viewport_Z* viewport) {
     icon.rect = item.screenRect;
     icon.depth = item.depth;
     if (!item.quad.plain) icon.material = item.GetBitmap();
-    icon.color = icon.gradientFrom = Shown(item, item.quad.color);
-    icon.gradientTo = Shown(item, item.quad.endColor);
+    icon.color = icon.gradientFrom = ShownColor(item, item.quad.color);
+    icon.gradientTo = ShownColor(item, item.quad.endColor);
     icon.gradient = item.quad.gradient;
     icon.fillX = item.fill;
     icon.textureRect = item.quad.textureRect;
@@ -113,7 +113,7 @@ void DrawBox(const InterfaceItem& item, const Viewport_Z* viewport) {
     box.viewport = viewport;
     box.rect = item.screenRect;
     box.depth = item.depth;
-    box.color = Shown(item, item.box.color);
+    box.color = ShownColor(item, item.box.color);
     box.style = item.box.style;
     box.fill = item.fill;
     box.topCut = item.box.topCut;
@@ -128,7 +128,7 @@ void DrawLines(const InterfaceItem& item, const Viewport_Z* viewport, const char
     window.depth = item.depth;
     window.rect = item.screenRect;
     window.size = size;
-    window.topColor = window.bottomColor = Shown(item, item.text.color);
+    window.topColor = window.bottomColor = ShownColor(item, item.text.color);
     window.smallFont = item.text.smallFont;
     window.alignment = item.text.alignment;
     window.centreVertically = item.text.centreVertically;
@@ -153,7 +153,7 @@ void DrawOneLine(const InterfaceItem& item, const char* words, f32 size, f32 vie
     param.x = AlignedLeft(item.text.alignment, rect.xMin, rect.xMax, fullWidth * param.scale);
     param.y = rect.Centre().y - param.scale * f32(top + bottom) / 2;
     param.depth = item.depth;
-    param.topColor = param.bottomColor = Shown(item, item.text.color);
+    param.topColor = param.bottomColor = ShownColor(item, item.text.color);
     param.outline = item.text.shadow;
     param.outlineOffset = 2 * viewportScale;
     font->DrawString(param);

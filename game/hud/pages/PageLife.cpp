@@ -10,7 +10,7 @@
 namespace {
 
 constexpr s32 NbSegments = PlayerSaveStruct_G::MostHealth;
-constexpr s32 BackItem = 0, PortraitItem = NbSegments + 1; // between them the segments, clockwise
+constexpr s32 LifeBack = 0, LifePortrait = NbSegments + 1; // between them the segments, clockwise
 constexpr f32 EffectTime = 2;
 
 constexpr Color Healthy(0.2f, 0.55f, 0.2f, 1), Lost(0.15f, 0.15f, 0.15f, 1), Last(0.35f, 0.35f, 0.35f, 1);
@@ -25,14 +25,14 @@ void PageLife::InitPage(BaseInGameDatas_G& hud) {
     appearMode = AppearMode::FromLeft;
     displayTime = 7.5f;
 
-    AddItem({.id = BackItem, .quad = {.texture = HudTexture::LifeBack}});
+    AddItem({.id = LifeBack, .quad = {.texture = HudTexture::LifeBack}});
     for (s32 i = 0; i < NbSegments; ++i) {
         const f32 angle = (f32(i) + 0.5f) * Eighth;
         AddItem({.id = i + 1,
                  .place = {0.25f + 0.25f * std::sin(angle), 0.25f - 0.25f * std::cos(angle), 0.5f, 0.5f},
                  .quad = {.texture = HudTexture::Life1 + i}});
     }
-    AddItem({.id = PortraitItem, .place = {0.22f, 0.22f, 0.56f, 0.56f}, .quad = {.texture = HudTexture::LifePortrait}});
+    AddItem({.id = LifePortrait, .place = {0.22f, 0.22f, 0.56f, 0.56f}, .quad = {.texture = HudTexture::LifePortrait}});
 }
 
 InterfaceItem* PageLife::GetSegment(s32 point) {

@@ -38,7 +38,7 @@ bool IsPreyNear(const CreaturesMove_G* c) {
 }
 
 /// `StateFlag`: it has taken something that explodes.
-void Snatch(CreaturesMove_G* c) {
+void SnatchToHide(CreaturesMove_G* c) {
     DropLoad(c);
     const PlayerMove_G* hero = GetHeroMover();
     IT_Carrying* prey = hero ? IT_Carrying::CarriedBy(*hero) : nullptr;
@@ -127,7 +127,7 @@ bool PST_Func_HideAttack(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         ListenForGrab(c, true);
     }
     if (CheckExplosion(c) || CheckTimeUp(c, c->StateFlag ? State::HIDEDEATHANIM : State::HIDEATTACKEND)) return true;
-    if (c->HasEvent(CreatureEvent::GrabMoment)) Snatch(c);
+    if (c->HasEvent(CreatureEvent::GrabMoment)) SnatchToHide(c);
     c->DisableNodeFlag(NodeFlag::Collides);
     c->DisableFlag(MoverFlag::HitsThings);
     return Stay(c, dt);

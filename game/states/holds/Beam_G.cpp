@@ -5,10 +5,10 @@
 
 namespace {
 
-void TakeStance(CreaturesMove_G* c) { c->AlignBodyOnGround = c->AlignBodyAlways = true; }
+void TakeBeamStance(CreaturesMove_G* c) { c->AlignBodyOnGround = c->AlignBodyAlways = true; }
 
 /// For the last call of a state; false.
-bool EndStance(CreaturesMove_G* c) {
+bool EndBeamStance(CreaturesMove_G* c) {
     c->AlignBodyOnGround = c->AlignBodyAlways = false;
     c->SetSupportNode({});
     return false;
@@ -16,7 +16,7 @@ bool EndStance(CreaturesMove_G* c) {
 
 void Begin(CreaturesMove_G* c, s32 anim) {
     BeginOnRope(c, anim);
-    TakeStance(c);
+    TakeBeamStance(c);
 }
 
 /// With its slope, and never to a side.
@@ -28,7 +28,7 @@ void Stand(CreaturesMove_G* c) {
     PST_Tools_PenchePersoOnBeamRun(c);
 }
 
-bool CheckJumpOff(CreaturesMove_G* c, const PCommand_Z& command) {
+bool CheckJumpOffBeam(CreaturesMove_G* c, const PCommand_Z& command) {
     if (!command.Buttons[Button::Jump].JustPressed) return false;
     c->EnableFlag(MoverFlag::HitsWorld);
     return LeaveRope(c, State::JUMP);
@@ -39,11 +39,11 @@ bool CheckJumpOff(CreaturesMove_G* c, const PCommand_Z& command) {
 // ---- Getting on
 
 bool PST_Func_LandBeamRunJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    if (c->StateLeaving) return EndStance(c);
+    if (c->StateLeaving) return EndBeamStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
         BeginLeap(c, Anim::BeamJumpOn);
-        TakeStance(c);
+        TakeBeamStance(c);
     }
     OrientMoveOnRope(c);
     PST_Tools_PenchePersoOnBeamRun(c);
@@ -52,11 +52,11 @@ bool PST_Func_LandBeamRunJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_LandBeamRunJumpEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    if (c->StateLeaving) return EndStance(c);
+    if (c->StateLeaving) return EndBeamStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) Begin(c, Anim::BeamJumpOnEnd);
     Stand(c);
-    if (CheckJumpOff(c, command)) return true;
+    if (CheckJumpOffBeam(c, command)) return true;
     if (IsStickPushed(c)) return c->Request(State::WAITBEAMRUN);
     StayOffGround(c);
     return HasAnimEnded(c, Anim::BeamJumpOnEnd) && c->Request(State::WAITBEAMRUN);
@@ -66,7 +66,7 @@ bool PST_Func_LandBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Impatient = 0.9f; // of the run force
     if (c->StateLeaving) {
         c->WantGroupDialog(TookHold);
-        return EndStance(c);
+        return EndBeamStance(c);
     }
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
@@ -80,7 +80,7 @@ bool PST_Func_LandBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     PST_Tools_PenchePersoOnBeamRun(c);
     if (HasArrived(c)) {
         if (c->RunForce.GetNorm() > Impatient) return c->Request(State::WAITBEAMRUN);
-        if (CheckJumpOff(c, command)) return true;
+        if (CheckJumpOffBeam(c, command)) return true;
     }
     return HasAnimEnded(c, Anim::BeamLand) ? c->Request(State::WAITBEAMRUN) : StayOffGround(c);
 }
@@ -89,28 +89,28 @@ bool PST_Func_LandBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_WaitBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 TurnsRound = 0.5f; // of the run force, backwards
-    if (c->StateLeaving) return EndStance(c);
+    if (c->StateLeaving) return EndBeamStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) Begin(c, Anim::BeamWait);
     SpeakWhenBored(c);
     if (CheckHitOnRope(c)) return true;
     Stand(c);
-    return CheckJumpOff(c, command) || CheckStickOnRope(c, State::WALKBEAMRUN, State::UTURNBEAMRUN, TurnsRound) ||
+    return CheckJumpOffBeam(c, command) || CheckStickOnRope(c, State::WALKBEAMRUN, State::UTURNBEAMRUN, TurnsRound) ||
            StayOffGround(c);
 }
 
 bool PST_Func_WalkBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    if (c->StateLeaving) return EndStance(c);
+    if (c->StateLeaving) return EndBeamStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) Begin(c, Anim::BeamRun);
-    if (CheckHitOnRope(c) || CheckJumpOff(c, command)) return true;
+    if (CheckHitOnRope(c) || CheckJumpOffBeam(c, command)) return true;
     OrientMoveOnRope(c);
     PST_Tools_PenchePersoOnBeamRun(c);
     return WalkOnRope(c, dt, c->GetPlayerPP(Slot::BeamSpeed), State::WAITBEAMRUN);
 }
 
 bool PST_Func_UTurnBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    if (c->StateLeaving) return EndStance(c);
+    if (c->StateLeaving) return EndBeamStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
         Begin(c, Anim::BeamUturn);

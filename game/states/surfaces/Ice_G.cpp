@@ -5,9 +5,9 @@
 
 namespace {
 
-constexpr f32 FollowRate = 1.2f;     // for Smooth: how fast the momentum follows how he has really moved
-constexpr f32 SecondJumpLift = 0.5f; // units a second
-constexpr f32 LeastFlight = 0.25f;   // seconds
+constexpr f32 IceFollowRate = 1.2f;      // for Smooth: how fast the momentum follows how he has really moved
+constexpr f32 SecondJumpLift = 0.5f;     // units a second
+constexpr f32 LeastFlightOffIce = 0.25f; // seconds
 
 void Glide(CreaturesMove_G* c, f32 dt, const Vec3f& push) {
     c->SlideForce =
@@ -47,7 +47,7 @@ bool PST_Func_SkidWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->SlideVelocity = {c->VerySmoothEffectiveSpeed.x, 0, c->VerySmoothEffectiveSpeed.z};
         PST_TOOLS_SetAnim(c, Anim::SkidWait);
     } else {
-        c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, FollowRate, dt);
+        c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, IceFollowRate, dt);
     }
     if (!PST_Tools_IsSkidUnder(c)) return c->Request(State::WAIT);
 
@@ -92,7 +92,8 @@ bool PST_Func_SkidJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     }
     WatchDescent(c);
     if (TouchesDown(c) && CheckHardLanding(c)) return true;
-    if (c->TimeInState <= LeastFlight || !c->HasFlag(MoverFlag::OnGround | MoverFlag::HitFloor | MoverFlag::Repelled))
+    if (c->TimeInState <= LeastFlightOffIce ||
+        !c->HasFlag(MoverFlag::OnGround | MoverFlag::HitFloor | MoverFlag::Repelled))
         return false;
     if (!PST_Tools_IsSkidUnder(c)) return c->Request(State::WAIT);
     PST_TOOLS_SetAnim(c, Anim::SkidJumpLand);

@@ -4,7 +4,7 @@
 #include "Mission_ControlPanel.h"
 
 namespace {
-enum Item : s32 { FirstLight = 2, Frame = 10 };
+enum Panel : s32 { FirstLight = 2, Frame = 10 };
 }
 
 void PageControlPanel::InitPage(BaseInGameDatas_G& hud) {

@@ -4,7 +4,7 @@
 #include "Skel_Z.h"
 #include "SwarmGroupTriggerZone_G.h"
 
-static constexpr f32 Reach = 0.25f, ReachUp = 0.1f;
+static constexpr f32 BiteReach = 0.25f, BiteReachUp = 0.1f;
 
 void CreaturesGroupMove_G::BeginAnts(bool carries) {
     constexpr f32 TurnRate = 1.03f, LoadedSpeed = 0.075f, FreeSpeed = 0.2f;
@@ -40,7 +40,7 @@ void CreaturesGroupMove_G::AntCrawl(const Step& step, CreaturesMove_G* hero) {
         if (side.HGetNorm() < CrushReach) Crush(CrushedInsect);
     } else if (!IsHeroUnseen()) {
         SetState(MemberState::Attacking);
-    } else if (MayBite() && side.HGetNorm() < Reach && side.y > -ReachUp) {
+    } else if (MayBite() && side.HGetNorm() < BiteReach && side.y > -BiteReachUp) {
         Bite(*hero, step, {side.x, 0, side.z});
     }
 }
@@ -50,6 +50,6 @@ void CreaturesGroupMove_G::AntAttack(const Step& step, CreaturesMove_G* hero) {
     destination = FeetOf(*hero);
     MovingUpdate(step);
     const Vec3f side = step.to - destination;
-    if (MayBite() && side.GetNorm() < Reach && side.y > -ReachUp) Bite(*hero, step, side);
+    if (MayBite() && side.GetNorm() < BiteReach && side.y > -BiteReachUp) Bite(*hero, step, side);
     CrawlOnIfAlone();
 }
