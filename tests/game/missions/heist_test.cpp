@@ -105,7 +105,7 @@ TEST_F(Heist, RunsOnWhileAStationIsPlayedInAnotherLevel) {
         Recast<MissionVolumeAgent_G>(Second).StartMission(false);
         if (!play.UntilIn("SHED")) return false;
         Rewrite("MISSION_SWITCH1",
-                std::string("DONTASKFORSAVE;DESTINATIONLEVEL STUDY NIB;ORIGINMISSION STUDY ") + Second);
+                std::string("DONTASKFORSAVE;DESTINATIONLEVEL STUDY NIB;ORIGINMISSION STUDY ").append(Second));
         Recast<MissionVolumeAgent_G>("MISSION_SWITCH1").StartMission(false);
         EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("Type de missions incompatibles"));
         return GoOn() && IsActive() && Station(Second).IsRunning();
