@@ -4,5 +4,5 @@
 
 int main(int argc, char** argv) {
     if (auto exitCode = startHost(argc, argv)) return *exitCode;
-    return RunProgram(GameTitle);
+    RunProgram(GameTitle);
 }

@@ -31,6 +31,9 @@ u8 debuggerStack[65'536];
 
 std::mutex reportLock;
 std::FILE* logFile = nullptr;
+/// A script that fails over and over would fill the disk.
+constexpr size_t LargestLog = 16 << 20;
+size_t reported = 0; ///< bytes
 std::string *capturedReports = nullptr, *capturedProblems = nullptr;
 
 struct {
@@ -48,9 +51,8 @@ void setUpArena() {
     std::free(arena);
     void* memory = nullptr;
     if (posix_memalign(&memory, ArenaAlignment, size) != 0) {
-        reportProblem("This machine hasn't %zu MB of memory for the game; --heap MEGABYTES asks for less.\n",
-                      size >> 20);
-        std::exit(EXIT_FAILURE);
+        giveUp("This machine hasn't " + std::to_string(size >> 20) +
+               " MB of memory for the game; --heap MEGABYTES asks for less.");
     }
     arena = static_cast<u8*>(memory);
     arenaSize = size;
@@ -68,6 +70,22 @@ void openLog(const std::filesystem::path& folder) {
     std::setvbuf(logFile, nullptr, _IOLBF, 0);
 }
 
+/// Names come from the disc, and may hold what a terminal obeys.
+std::string withoutControls(const std::string& text) {
+    std::string clean;
+    u8 before = 0;
+    for (const char c : text) {
+        const u8 code = u8(c);
+        const bool isWithinLetter = before >= 0x80 && before != 0xC2; // in UTF-8
+        const bool isControl = code < ' ' ? c != '\n' && c != '\t' : code >= 0x7F && code < 0xA0 && !isWithinLetter;
+        char spelled[8];
+        std::snprintf(spelled, sizeof spelled, isControl ? "\\x%02X" : "%c", code);
+        clean += spelled;
+        before = code;
+    }
+    return clean;
+}
+
 __attribute__((format(printf, 2, 0))) void report(bool isProblem, const char* format, va_list arguments) {
     va_list again;
     va_copy(again, arguments);
@@ -75,12 +93,25 @@ __attribute__((format(printf, 2, 0))) void report(bool isProblem, const char* fo
     std::vsnprintf(text.data(), text.size() + 1, format, again);
     va_end(again);
 
+    text = withoutControls(text);
+
     std::lock_guard guard(reportLock);
-    if (logFile) std::fputs(text.c_str(), logFile);
     if (capturedReports) *capturedReports += text;
-    if (!isProblem) return;
-    std::fputs(text.c_str(), stderr);
-    if (capturedProblems) *capturedProblems += text;
+    if (capturedProblems && isProblem) *capturedProblems += text;
+    if (reported > LargestLog) return;
+    reported += text.size();
+    if (reported > LargestLog) text += "The log ends here: it has " + std::to_string(LargestLog >> 20) + " MB.\n";
+    if (logFile) std::fputs(text.c_str(), logFile);
+    if (isProblem) std::fputs(text.c_str(), stderr);
+}
+
+/// For those who started the program without a terminal; not where nobody could close it.
+void showBox(const std::string& text) {
+    const HostSettings& settings = hostSettings();
+    const bool isWatched =
+        !settings.headless && settings.frames == 0 && settings.scenario.empty() && !SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    if (isWatched && !isatty(STDERR_FILENO))
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "The game can't go on", text.c_str(), nullptr);
 }
 
 [[noreturn]] void leave(int exitCode) {
@@ -114,6 +145,7 @@ std::optional<int> startHost(int argc, const char* const* argv) {
 
     const int exitCode = line.run ? 1 : line.exitCode;
     std::fputs(problem.c_str(), exitCode == 0 ? stdout : stderr);
+    if (exitCode != 0) showBox(problem);
     if (exitCode == 0) std::printf("\n%s%s", KeyboardHelp, WindowKeysHelp);
     return exitCode;
 }
@@ -149,6 +181,13 @@ void reportProblem(const char* format, ...) {
     va_start(arguments, format);
     report(true, format, arguments);
     va_end(arguments);
+}
+
+void giveUp(const std::string& reason) {
+    reported = 0; // the last word fits into any log
+    reportProblem("%s\n", reason.c_str());
+    showBox(reason);
+    leave(EXIT_FAILURE);
 }
 
 void captureReports(std::string* text, std::string* problems) {

@@ -23,10 +23,12 @@ std::span<u8> debuggerStackArea();
 /// The program's own code and data.
 std::span<const u8> programImage();
 
-/// The debug text: it goes to "log.txt" in the user folder.
+/// The debug text: it goes to "log.txt" in the user folder, up to a limit. Control characters are spelled out.
 void OSReport(const char* format, ...) __attribute__((format(printf, 1, 2)));
 /// Debug text about what went wrong: it goes to the terminal as well.
 void reportProblem(const char* format, ...) __attribute__((format(printf, 1, 2)));
+/// Ends the program, which can't go on, with exit code 1. Who plays without a terminal reads the reason in a box.
+[[noreturn]] void giveUp(const std::string& reason);
 /// While they are not null, these collect all of the debug text and the problems in it.
 void captureReports(std::string* text, std::string* problems = nullptr);
 

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <chrono>
 #include <condition_variable>
+#include <cstdio>
+#include <cstdlib>
 #include <deque>
 #include <mutex>
 #include <vector>
@@ -65,6 +67,12 @@ Scheduler& scheduler() {
     return scheduler;
 }
 
+/// Others than ourselves call exit() too: Xlib, when the display goes. Nothing may be torn down under the workers then.
+void endAtOnce(int exitCode, void*) {
+    std::fflush(nullptr);
+    std::_Exit(exitCode);
+}
+
 /// Null on the main thread.
 thread_local WorkerThread* thisWorker = nullptr;
 
@@ -81,6 +89,8 @@ void WorkerThread::start(Pass newPass, void* newOwner) {
         Scheduler::Guard guard(scheduler().lock);
         scheduler().workers.push_back(this);
     }
+    // Behind everything that was made so far: what is made last goes first.
+    [[maybe_unused]] static const int registered = on_exit(endAtOnce, nullptr);
     thread = std::thread([this] { run(); });
 }
 

@@ -55,19 +55,12 @@ void BlankVideo() {
 
 } // namespace
 
-s32 RunProgram(const char* title) {
+void RunProgram(const char* title) {
     InitProgram();
-    if (DVDConvertPathToEntrynum(StartScript) < 0) {
-        std::fprintf(stderr,
-                     "There is no start-up script %s in %s\n"
-                     "--disc FOLDER plays another disc; sample/disc/user.tsc shows what a script looks like.\n",
-                     StartScript, hostSettings().disc.c_str());
-        return EXIT_FAILURE;
-    }
-    if (std::string problem = openVideo(title); !problem.empty()) {
-        std::fprintf(stderr, "%s\n", problem.c_str());
-        return EXIT_FAILURE;
-    }
+    if (DVDConvertPathToEntrynum(StartScript) < 0)
+        giveUp("There is no start-up script " + std::string(StartScript) + " in " + hostSettings().disc.native() +
+               "\n--disc FOLDER plays another disc; sample/disc/user.tsc shows what a script looks like.");
+    if (const std::string problem = openVideo(title); !problem.empty()) giveUp(problem);
     ProgramMain();
     ShutProgram();
     OSResetSystem(0, 0, false);
@@ -113,6 +106,13 @@ void LowLevelInitProgram() {
 void LowLevelUpdateProgram(f32 dt) {
     gData.SurfaceCache->Update();
     gData.GCParticlesMgr->Update(dt);
+}
+
+void LowLevelFatalError(const char* reason) {
+    const HostSettings& settings = hostSettings();
+    giveUp(std::string(reason) + "\nThe disc is the folder " + settings.disc.native() +
+           "; --disc FOLDER plays another one.\nThe log " + (settings.userFolder / "log.txt").native() +
+           " tells what went before.");
 }
 
 void LowLevelIdle() { VIWaitForRetrace(); }

@@ -11,5 +11,7 @@ bool ProgramPause();
 /// The pause ends at the end of the current frame.
 void ProgramUnPause();
 
-/// A start-up step that failed ends the program with a box that names the reason.
+/// A manager that can't start ends the program, which names it.
 [[noreturn]] void FatalError(const char* managerName);
+/// So does a file of the disc without which there is nothing to play.
+[[noreturn]] void FatalDiscError(const char* file);

@@ -10,7 +10,6 @@
 #include "Globals_Z.h"
 #include "InputPlatForm_Z.h"
 #include "Language_Z.h"
-#include "Log_Z.h"
 #include "ManagerSlots_Z.h"
 #include "Manipulator_Z.h"
 #include "Mat4x4Buffer_Z.h"
@@ -29,7 +28,6 @@
 #include "VolatileMgr_Z.h"
 #include "WorldManager_Z.h"
 #include "XRamManager_Z.h"
-#include <cstdlib>
 
 namespace {
 
@@ -50,9 +48,15 @@ void At(const char* step) {
 constinit char WhereAmI[128] = "_CoreMainLoop(): ";
 
 void FatalError(const char* managerName) {
-    LogLine("%s can't start", managerName);
-    Console_Z::PrintBoxString("Fatal error", "%s", GetStringTabError(LanguageEnum_Z(GetLanguage(false)), StartError));
-    std::exit(EXIT_FAILURE);
+    String_Z<256> reason;
+    reason.Sprintf("%s can't start. --heap MEGABYTES gives the game more memory.", managerName);
+    LowLevelFatalError(reason);
+}
+
+void FatalDiscError(const char* file) {
+    String_Z<256> reason;
+    reason.Sprintf("%s is missing or damaged, and there is nothing to play without it. Build the disc anew.", file);
+    LowLevelFatalError(reason);
 }
 
 // ---- Start

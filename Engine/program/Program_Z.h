@@ -22,9 +22,8 @@ extern constinit char WhereAmI[128];
 
 // ---- The console back end's part (Engine/gc)
 
-/// The whole run, from the console's start to its reset. Comes back only when the run can't begin: the answer is
-/// the exit code. The window gets the title.
-s32 RunProgram(const char* title);
+/// The whole run, from the console's start to its reset. The window gets the title.
+[[noreturn]] void RunProgram(const char* title);
 /// Heap, game flags, console and disc.
 void InitProgram();
 /// Deletes the console if the program ended before its close.
@@ -33,6 +32,8 @@ void ShutProgram();
 void LowLevelInitProgram();
 void LowLevelUpdateProgram(f32 dt);
 void LowLevelCloseProgram();
+/// Tells the player, and ends the program.
+[[noreturn]] void LowLevelFatalError(const char* reason);
 /// Returns at the next retrace, for a loop that has nothing to draw.
 void LowLevelIdle();
 /// After every frame: true when the loop must end.

@@ -75,7 +75,10 @@ void LevelManipulator_G::WatchLoading() {
     failed = std::exchange(awaited, nullptr);
     LogLine("Level %s can't be loaded", failed->LevelName.Get());
     gData.SoundMgr->SetMuteState(0);
-    if (failed->MenuLevel || !ScriptMgr().GetLevelAgent().BackToMenu()) FatalError("The menu");
+    if (!failed->MenuLevel && ScriptMgr().GetLevelAgent().BackToMenu()) return;
+    String_Z<64> file;
+    file.Sprintf("WORLD/%s.DGC", failed->BigFileName.Get());
+    FatalDiscError(file);
 }
 
 /// Nodes that nobody holds any longer keep their matrices until they are collected.

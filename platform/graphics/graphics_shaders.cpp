@@ -1,4 +1,5 @@
 // Stage records become shaders: built when a combination is drawn first, found again by comparing the record.
+#include "console_os.h"
 #include "graphics_internal.h"
 
 #include <algorithm>
@@ -211,8 +212,8 @@ std::string fragmentShader(const ShaderKey& key) {
 
 // The text is ours, so a driver that refuses it can't draw anything we need.
 [[noreturn]] void shaderRefused(const char* driverLog, const std::string& text) {
-    std::fprintf(stderr, "The graphics driver refuses a shader. It says:\n%s\n%s\n", driverLog, text.c_str());
-    std::exit(1);
+    reportProblem("%s\n", text.c_str());
+    giveUp(std::string("The graphics driver refuses a shader. It says:\n") + driverLog);
 }
 
 GLuint compile(GLenum stage, const std::string& text) {

@@ -1,5 +1,6 @@
 #include "video_output.h"
 #include "clock.h"
+#include "console_os.h"
 #include "graphics_internal.h"
 #include "host_settings.h"
 #include "packed_floats.h"
@@ -163,10 +164,7 @@ void takeDelivery(const void* buffer) {
 }
 
 void VIInit() {
-    const std::string problem = openVideo("");
-    if (problem.empty()) return;
-    std::fprintf(stderr, "%s\n", problem.c_str());
-    std::exit(1);
+    if (const std::string problem = openVideo(""); !problem.empty()) giveUp(problem);
 }
 
 u32 VIGetTvFormat() { return u32(hostSettings().television()); }

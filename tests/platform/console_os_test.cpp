@@ -58,6 +58,30 @@ TEST_F(Console, AReportIsAsLongAsItsText) {
     EXPECT_EQ(text, line += " 00000042 ko\n");
 }
 
+TEST_F(Console, WhatATerminalWouldObeyIsSpelledOut) {
+    std::string text;
+    captureReports(&text);
+    OSReport("%s\n", "a\x1B[2Jb\rc\x7F d\xC2\x9B \t\xC3\x89t\xC3\xA9 \xE2\x80\x9Cnib\xE2\x80\x9D");
+    captureReports(nullptr);
+    EXPECT_EQ(text, "a\\x1B[2Jb\\x0Dc\\x7F d\xC2\\x9B \t\xC3\x89t\xC3\xA9 \xE2\x80\x9Cnib\xE2\x80\x9D\n");
+}
+
+TEST_F(Console, TheLogHasALimitAndTheLastWordStillFits) {
+    TemporaryFolder folder;
+    const std::string user = folder.path.string();
+    const char* arguments[] = {"attic", "--headless", "--disc", user.c_str(), "--user", user.c_str()};
+    EXPECT_EXIT(
+        {
+            startHost(std::size(arguments), arguments);
+            for (s32 megabyte = 0; megabyte < 40; ++megabyte) OSReport("%s\n", std::string(1 << 20, '.').c_str());
+            giveUp("the disk is on fire");
+        },
+        testing::ExitedWithCode(1), "the disk is on fire");
+    const std::string log = folder.Read("log.txt");
+    EXPECT_LT(log.size(), 18u << 20);
+    EXPECT_THAT(log.substr(log.size() - 200), HasSubstr("The log ends here: it has 16 MB.\nthe disk is on fire\n"));
+}
+
 TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {
     ASSERT_EQ(readScenario("# a play\n"
                            "0 pad 0 press A START\n"

@@ -1,5 +1,6 @@
 #include "clock.h"
 #include "worker_threads.h"
+#include <cstdlib>
 #include <gtest/gtest.h>
 
 namespace {
@@ -76,6 +77,18 @@ TEST(Worker, ALockHeldThroughASlowStepIsReachedAndAnEndedWorkerFinishesItsPass) 
     waitForRetrace();
     shop.worker.stop();
     EXPECT_EQ(shop.made, 2);
+}
+
+TEST(Worker, ThatWaitsDoesNotHoldUpTheProgramsEnd) {
+    EXPECT_EXIT(
+        {
+            static Workshop shop;
+            startClock(ClockMode::Real, 50);
+            shop.worker.start(Workshop::makeOne, &shop);
+            waitForRetrace();
+            std::exit(3);
+        },
+        testing::ExitedWithCode(3), "");
 }
 
 TEST(Lock, ItsHolderMayTakeItAgain) {

@@ -48,13 +48,3 @@ void Console_Z::PopErrorString(u64 category, const char* format, ...) {
     gData.Cons->MessageError(true, category, format, args);
     va_end(args);
 }
-
-void Console_Z::PrintBoxString(const char* title, const char* format, ...) {
-    char text[MaxMessage];
-    va_list args;
-    va_start(args, format);
-    PrintText(text, sizeof text, format, args);
-    va_end(args);
-    LogLine("%s", title);
-    LogLine("%s", text);
-}

@@ -46,6 +46,5 @@ struct ConsoleConfiguration {
 
 /// Kinds 2 to 6 are the disc states of DiscState_Z; the others have no text.
 using SystemHdlError = u32;
-constexpr SystemHdlError StartError = 8;
 /// '~' parts the lines; "%s" stands for the game's title.
 const char* GetStringTabError(LanguageEnum_Z lang, SystemHdlError kind);
