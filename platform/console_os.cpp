@@ -12,6 +12,7 @@
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
+#include <deque>
 #include <mutex>
 #include <sys/mman.h>
 #include <unistd.h>
@@ -35,6 +36,8 @@ std::FILE* logFile = nullptr;
 constexpr size_t LargestLog = 16 << 20;
 size_t reported = 0; ///< bytes
 std::string *capturedReports = nullptr, *capturedProblems = nullptr;
+
+std::deque<std::string> typedLines;
 
 struct {
     void (*callback)() = nullptr;
@@ -154,6 +157,7 @@ void OSInit() {
     const HostSettings& settings = hostSettings();
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // Ctrl+C ends the program whatever it is doing
     setUpArena();
+    typedLines.assign(settings.lines.begin(), settings.lines.end());
     startClock(settings.headless ? ClockMode::Virtual : ClockMode::Real, settings.retracesPerSecond());
     CARDInit();
     addHeartbeat(takeHostEvents);
@@ -194,6 +198,15 @@ void captureReports(std::string* text, std::string* problems) {
     std::lock_guard guard(reportLock);
     capturedReports = text;
     capturedProblems = problems;
+}
+
+void typeLine(std::string line) { typedLines.push_back(std::move(line)); }
+
+std::optional<std::string> takeTypedLine() {
+    if (typedLines.empty()) return std::nullopt;
+    std::string line = std::move(typedLines.front());
+    typedLines.pop_front();
+    return line;
 }
 
 void OSSetResetCallback(void (*callback)()) { resetButton.callback = callback; }

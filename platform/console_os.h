@@ -32,6 +32,10 @@ void reportProblem(const char* format, ...) __attribute__((format(printf, 1, 2))
 /// While they are not null, these collect all of the debug text and the problems in it.
 void captureReports(std::string* text, std::string* problems = nullptr);
 
+/// Lines that the player types for the game's console: first those of the settings.
+void typeLine(std::string line);
+std::optional<std::string> takeTypedLine();
+
 /// The callback runs once for each press, on the main thread at the end of a frame or in a retrace wait.
 void OSSetResetCallback(void (*callback)());
 /// True while the button is held.

@@ -95,6 +95,11 @@ constexpr Option Options[] = {
      [](Text t, Settings& s) { return choose(SoundModes, t, s.soundMode); }},
     {"--font", "ENCODING", "latin or shift-jis",
      [](Text t, Settings& s) { return choose(FontEncodings, t, s.fontEncoding); }},
+    {"--line", "COMMAND", "gives the game a command once it has started, such as \"PlayLevel SHED\"; Help lists them",
+     [](Text t, Settings& s) {
+         s.lines.emplace_back(t);
+         return !t.empty();
+     }},
     {"--heap", "MEGABYTES", "memory for the game, 16 to 2047",
      [](Text t, Settings& s) { return readNumber(t, SmallestHeap, LargestHeap, s.heapMegabytes); }},
 };

@@ -33,6 +33,8 @@ struct HostSettings {
     std::filesystem::path picture;  ///< the last frame shown is written here as PNG; empty: nowhere
     std::filesystem::path scenario; ///< the test scenario to play; empty: none
 
+    std::vector<std::string> lines; ///< for the game's console, once the disc has started
+
     std::vector<std::string> arguments; ///< the command line, to start the program again after a reset
 
     /// Today's screens show 60 pictures a second; 50 would stand unevenly long on them.

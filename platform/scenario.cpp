@@ -27,10 +27,10 @@ struct Step {
     const Action* action = nullptr;
     u32 port = 0;
     s32 values[2] = {};
-    std::string file; ///< or the name of a card's call
+    std::string text; ///< a file, the name of a card's call, or a line
 };
 
-enum class Values : u8 { None, One, Two, Buttons, File, CardCall };
+enum class Values : u8 { None, One, Two, Buttons, File, CardCall, Line };
 
 struct Action {
     std::string_view target, name;
@@ -86,14 +86,14 @@ constexpr Action Actions[] = {
     {"disc", "refuse", Values::One, 0, 1'000'000, [](const Step& s) { refuseNextReads(u32(s.values[0])); }},
     {"disc", "delay", Values::One, 0, 1'000'000, [](const Step& s) { setDriveDelay(u32(s.values[0])); }},
     {"card", "pull", Values::None, 0, 0, [](const Step& s) { pullCard(s.port); }},
-    {"card", "insert", Values::File, 0, 0, [](const Step& s) { insertCard(s.port, s.file); }},
+    {"card", "insert", Values::File, 0, 0, [](const Step& s) { insertCard(s.port, s.text); }},
     {"card", "wrong-device", Values::None, 0, 0, spoilCard<CardResult::WrongDevice>},
     {"card", "broken", Values::None, 0, 0, spoilCard<CardResult::Broken>},
     {"card", "encoding", Values::None, 0, 0, spoilCard<CardResult::Encoding>},
     {"card", "full", Values::None, 0, 0, [](const Step& s) { fillCard(s.port); }},
     {"card", "busy", Values::One, 0, 1'000'000, [](const Step& s) { keepCardBusy(s.port, u32(s.values[0])); }},
     {"card", "fail", Values::CardCall, 1, 1'000'000,
-     [](const Step& s) { failCardCall(s.port, s.file, u32(s.values[0]), CardResult(s.values[1])); }},
+     [](const Step& s) { failCardCall(s.port, s.text, u32(s.values[0]), CardResult(s.values[1])); }},
     {"voice", "drop", Values::One, 0, VoiceCount - 1, [](const Step& s) { dropVoice(u32(s.values[0])); }},
     {"voice", "limit", Values::One, 0, VoiceCount, [](const Step& s) { limitVoices(u32(s.values[0])); }},
     {"sound", "start", Values::File, 0, 0, recordSound},
@@ -105,6 +105,7 @@ constexpr Action Actions[] = {
     {"log", "motors", Values::None, 0, 0, switchLogOn<LogKind::Motors>},
     {"log", "transfers", Values::None, 0, 0, switchLogOn<LogKind::Transfers>},
     {"shot", "", Values::File, 0, 0, takeShot},
+    {"run", "", Values::Line, 0, 0, [](const Step& s) { typeLine(s.text); }},
     {"end", "", Values::None, 0, 0, [](const Step&) { switchOff(); }},
 };
 
@@ -129,9 +130,9 @@ std::filesystem::path outputFile(const std::string& name) {
     return folder / name;
 }
 
-void takeShot(const Step& step) { keepShownPicture(outputFile(step.file)); }
+void takeShot(const Step& step) { keepShownPicture(outputFile(step.text)); }
 
-void recordSound(const Step& step) { startRecording(outputFile(step.file)); }
+void recordSound(const Step& step) { startRecording(outputFile(step.text)); }
 
 void writeEvents() {
     const auto events = takeLoggedEvents();
@@ -184,16 +185,21 @@ std::string readValues(std::vector<std::string> words, Step& step) {
             return "no call " + words[0] + "; there are " + listOf(CardCallNames);
         if (result == std::end(CardResultNames))
             return "no result " + words[2] + "; there are " + listOf(CardResultNames);
-        step.file = words[0];
+        step.text = words[0];
         step.values[1] = s32(result - std::begin(CardResultNames));
         words = {std::string(words[1])};
+    }
+
+    if (action.values == Values::Line) {
+        for (const std::string& word : words) step.text += (step.text.empty() ? "" : " ") + word;
+        return words.empty() ? "which line?" : "";
     }
 
     const size_t wanted = action.values == Values::None ? 0 : action.values == Values::Two ? 2 : 1;
     if (words.size() != wanted)
         return std::to_string(wanted) + " values expected, there are " + std::to_string(words.size());
     if (action.values == Values::File) {
-        step.file = words[0];
+        step.text = words[0];
         return "";
     }
     for (size_t i = 0; i < wanted; ++i)
@@ -217,7 +223,7 @@ std::string readStep(std::vector<std::string> words, Step& step) {
     const std::string target = take();
     const auto names = actionsOf(target);
     if (names.empty())
-        return "no target \"" + target + "\"; there are pad, reset, disc, card, voice, sound, log, shot and end";
+        return "no target \"" + target + "\"; there are pad, reset, disc, card, voice, sound, log, shot, run and end";
     if (target == "pad" && !readNumber(take(), 0u, PadPorts - 1, step.port)) return "pad needs a port from 0 to 3";
     if (target == "card" && !readNumber(take(), 0u, CardSlots - 1, step.port)) return "card needs a slot, 0 or 1";
 

@@ -12,6 +12,7 @@
 ///     410 log files             # also draws, voices, cards, motors, transfers: events.log in the output folder
 ///     420 sound start attic.wav # what the mixer makes, in the output folder; until "sound stop" or the end
 ///     430 voice drop 2          # takes a voice, numbered as in the log, from its owner; also limit N voices
+///     440 run MovePlayerTo 0 0 250   # a line for the game's console, once it is idle
 ///     500 reset press
 ///     520 reset release
 ///     900 end

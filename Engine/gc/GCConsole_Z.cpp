@@ -1,6 +1,17 @@
 #include "GCConsole_Z.h"
+#include "ConsoleInterp_Z.h"
 #include "Globals_Z.h"
 #include "Log_Z.h"
+#include "console_os.h"
+
+/// What a level's start still has to do stands in the queue.
+bool GCConsole_Z::IsIdle() const { return GetInterp() && GetInterp()->NbScripts() == 0 && NbPushedCommand() == 0; }
+
+void GCConsole_Z::Update(f32 dt) {
+    popupMenu.Update(dt);
+    if (!IsIdle()) return;
+    if (const std::optional<std::string> line = takeTypedLine()) InterpCommandLine(line->c_str());
+}
 
 void GCConsole_Z::AddMenuSwitches(const char* page, const char* subPage, std::span<const MenuSwitch_Z> switches) {
     const auto toggle = [](PopupItem_Z& item) { *item.flag = !*item.flag; };

@@ -8,12 +8,14 @@
 class GCConsole_Z : public Console_Z {
 public:
     bool InitConsole() override { return true; }
-    void Update(f32 dt) override { popupMenu.Update(dt); }
+    void Update(f32 dt) override;
     void Draw(DrawInfo_Z& info) override { popupMenu.Show(16.0f, 32.0f); }
     void AddMenuSwitches(const char* page, const char* subPage, std::span<const MenuSwitch_Z> switches) override;
     void SaveMessage(const char* text) override;
     void Flush() override;
 
 private:
+    bool IsIdle() const;
+
     PopupMenu_Z popupMenu;
 };

@@ -24,7 +24,10 @@ static bool Pause() {
     return true;
 }
 
-static bool Help() { return true; }
+static bool Help() {
+    gData.Cons->Help();
+    return true;
+}
 
 /// The only argument, when it is a number.
 static bool ReadOnlyNumber(f32& value) {
@@ -147,7 +150,7 @@ static constexpr CommandEntry_Z GlobalCommands[] = {
     {"SouRCe", Source},
     {"BSouRCe", BSource},
     {"SetFrame", SetFrame},
-    {"Help", Help},
+    {"Help", Help, "lists the commands"},
     {"Pause", Pause},
     {"SetDBPath", SetDBPath},
     {"SetDFPath", SetDFPath},

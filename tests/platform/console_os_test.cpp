@@ -88,7 +88,8 @@ TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {
                            "2 reset press\n"
                            "2 disc cover-open   # at the same time\n"
                            "4 reset release\n"
-                           "4 pad 0 stick 0 -56\n",
+                           "4 pad 0 stick 0 -56\n"
+                           "5 run PlayLevel  SHED # and not before\n",
                            "play"),
               "");
     start();
@@ -110,6 +111,8 @@ TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {
     PADRead(pads);
     PADClampCircle(pads);
     EXPECT_EQ(pads[0].stickY, -56);
+    EXPECT_EQ(takeTypedLine(), "PlayLevel SHED");
+    EXPECT_EQ(takeTypedLine(), std::nullopt);
     setDriveFault(DriveStatus::Ready);
 }
 
@@ -169,6 +172,7 @@ TEST_F(Console, AMistakeInAScenarioNamesFileAndLine) {
         {"1 end", "later one"},
         {"5 card 0 fail write 1 sad", "io-error"},
         {"5 shot", "1 values"},
+        {"5 run", "which line"},
     };
     for (const auto& mistake : mistakes) {
         const std::string problem = readScenario("# two\n3 pad 0 plug\n" + std::string(mistake.line), "two.play");

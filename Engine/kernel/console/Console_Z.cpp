@@ -30,8 +30,12 @@ static String_Z<16> ShortForm(const char* name) {
     return kept;
 }
 
-void Console_Z::AddCommand(const char* name, Command_ZFunction function, const char*) {
-    commands.Add({Name_Z(name), Name_Z(ShortForm(name)), function});
+void Console_Z::AddCommand(const char* name, Command_ZFunction function, const char* help) {
+    commands.Add({Name_Z(name), Name_Z(ShortForm(name)), function, name, help});
+}
+
+void Console_Z::Help() const {
+    for (const Command& command : commands) LogLine("%s %s", command.text, command.help);
 }
 
 const Console_Z::Command* Console_Z::FindCommand(const Name_Z& word) {

@@ -26,7 +26,7 @@ using Command_ZFunction = bool (*)();
 struct CommandEntry_Z {
     const char* name;
     Command_ZFunction function;
-    const char* help = "No Comment";
+    const char* help = ""; ///< its words, or what it is for
 };
 
 /// An item of the popup menu that turns a flag on and off.
@@ -58,12 +58,14 @@ public:
     void MarkHandles();
 
     // ---- Commands
-    /// The newest registration shadows an older one of the same name or short form.
-    void AddCommand(const char* name, Command_ZFunction function, const char* help = "No Comment");
+    /// The newest registration shadows an older one of the same name or short form. The texts must outlive the console.
+    void AddCommand(const char* name, Command_ZFunction function, const char* help = "");
     template <size_t N>
     void AddCommands(const CommandEntry_Z (&table)[N]) {
         for (const CommandEntry_Z& entry : table) AddCommand(entry.name, entry.function, entry.help);
     }
+    /// Lists the commands in the log and on the terminal.
+    void Help() const;
     /// Splits a line at ';' and runs each command; the last one's result.
     bool InterpCommandLine(const char* line);
     /// Runs one command or directive. False for an unknown command and for one that failed.
@@ -104,7 +106,6 @@ public:
     /// Before there is a console they go to the debug output.
     static void PrintErrorString(u64 category, const char* format, ...) __attribute__((format(printf, 2, 3)));
     static void PopErrorString(u64 category, const char* format, ...) __attribute__((format(printf, 2, 3)));
-    static void PrintBoxString(const char* title, const char* format, ...) __attribute__((format(printf, 2, 3)));
     virtual void SaveMessage(const char* text) {}
     /// After each message: the text is kept or emptied.
     virtual void Flush() {}
@@ -125,6 +126,8 @@ private:
         Name_Z name;
         Name_Z shortName;
         Command_ZFunction function;
+        const char* text; ///< the name as a text
+        const char* help;
     };
     /// One command cut into words; it lives while the command runs.
     struct Words {

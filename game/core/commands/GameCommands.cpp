@@ -87,7 +87,7 @@ bool GameCommand::Run() const {
 }
 
 void AddGameCommand(const GameCommand& row, Command_ZFunction run) {
-    gData.Cons->AddCommand(row.name, run);
+    gData.Cons->AddCommand(row.name, run, row.arguments);
     if (nbRows < MaxCommands && std::find(rows, rows + nbRows, &row) == rows + nbRows) rows[nbRows++] = &row;
 }
 
