@@ -58,6 +58,15 @@ std::string indexName(std::string_view path) {
     return name;
 }
 
+/// Whether a link leads to a folder through which it was reached: whoever followed it would go in circles.
+bool leadsBack(const fs::path& link) {
+    std::error_code error;
+    const fs::path target = fs::canonical(link, error);
+    for (fs::path folder = link.parent_path(); folder.has_relative_path(); folder = folder.parent_path())
+        if (std::ranges::mismatch(target, fs::canonical(folder, error)).in1 == target.end()) return true;
+    return false;
+}
+
 void fetch(const Drive& drive, const DVDFileInfo& file) {
     u8* to = static_cast<u8*>(file.buffer);
     u32 done = 0;
@@ -98,10 +107,15 @@ void DVDInit() {
     d.entries.clear();
 
     const fs::path& folder = hostSettings().disc;
+    constexpr auto Options =
+        fs::directory_options::skip_permission_denied | fs::directory_options::follow_directory_symlink;
     std::error_code error;
-    for (auto file = fs::recursive_directory_iterator(folder, fs::directory_options::skip_permission_denied, error);
-         !error && file != fs::recursive_directory_iterator(); file.increment(error))
-        if (file->is_regular_file(error)) d.files.push_back(file->path());
+    for (fs::recursive_directory_iterator file(folder, Options, error);
+         !error && file != fs::recursive_directory_iterator(); file.increment(error)) {
+        std::error_code dangling;
+        if (file->is_regular_file(dangling)) d.files.push_back(file->path());
+        if (file->is_symlink(dangling) && leadsBack(file->path())) file.disable_recursion_pending();
+    }
     if (error) reportProblem("Disc folder %s: %s\n", folder.c_str(), error.message().c_str());
 
     std::ranges::sort(d.files); // the same numbers on every machine

@@ -44,6 +44,22 @@ TEST_F(Disc, NamesAreFoundInAnyLetterCaseAndNeverOutsideTheDisc) {
     EXPECT_FALSE(DVDFastOpen(-1, &file));
 }
 
+TEST_F(Disc, FoldersMayBeLinksAndNoCircleCatchesTheReader) {
+    namespace fs = std::filesystem;
+    const fs::path disc = folder.path / "variant";
+    fs::create_directories(disc / "own");
+    fs::create_directory_symlink(folder.path / "game/World", disc / "world");
+    fs::create_directory_symlink(folder.path, disc / "own/back");
+    fs::create_directory_symlink(disc, folder.path / "game/World/round");
+    fs::create_symlink("nowhere", disc / "dangling");
+    folder.Write("variant/z.txt", "the last");
+    hostSettings().disc = disc;
+    DVDInit();
+    EXPECT_GE(DVDConvertPathToEntrynum("WORLD/ATTIC.DGC"), 0);
+    EXPECT_GE(DVDConvertPathToEntrynum("Z.TXT"), 0);
+    EXPECT_EQ(DVDConvertPathToEntrynum("OWN/BACK/SECRET.TXT"), -1);
+}
+
 TEST_F(Disc, AReadPastTheEndIsFilledWithZeros) {
     DVDFileInfo script = open("USER.TSC");
     EXPECT_EQ(script.length, 10u);
