@@ -1,6 +1,7 @@
 #include "ConsoleInterp_Z.h"
 #include "Globals_Z.h"
 #include "Log_Z.h"
+#include <algorithm>
 #include <cstdlib>
 
 // ---- A script
@@ -28,7 +29,9 @@ void FileInterp_Z::FinishLoading(bool isLoaded) {
     if (ConsoleInterp_Z* runner = gData.Cons->GetInterp()) runner->Activate();
 }
 
-bool FileInterp_Z::ReplaceParams(const char* line, String_Z<MaxLine>& out) const {
+s32 FileInterp_Z::GetLineNumber() { return 1 + s32(std::count(file.GetBuffer(), file.GetBuffer() + lineStart, '\n')); }
+
+bool FileInterp_Z::ReplaceParams(const char* line, String_Z<MaxLine + 1>& out) const {
     const char* percent = std::strchr(line, '%');
     if (!percent) return false;
     out.Empty();
@@ -69,12 +72,16 @@ static void CutComments(char* line, s32& depth) {
 
 /// Runs what is left of a line without its comments; false when nothing is. While a block comment is open nothing runs,
 /// nor does the text before it on its line.
-static bool RunTextLine(char* line, s32& commentDepth, const FileInterp_Z* script) {
+static bool RunTextLine(char* line, s32& commentDepth, FileInterp_Z* script) {
     CutComments(line, commentDepth);
     if (*line == 0 || commentDepth > 0) return false;
-    String_Z<FileInterp_Z::MaxLine> replaced;
-    bool hasParams = script && script->ReplaceParams(line, replaced);
-    gData.Cons->InterpCommandLine(hasParams ? replaced.Get() : line);
+    String_Z<FileInterp_Z::MaxLine + 1> replaced;
+    const char* text = script && script->ReplaceParams(line, replaced) ? replaced.Get() : line;
+    if (script && std::strlen(text) >= size_t(FileInterp_Z::MaxLine))
+        LogLine("%s:%d: the line has more than %d characters and was not run", script->name.Get(),
+                script->GetLineNumber(), FileInterp_Z::MaxLine - 1);
+    else
+        gData.Cons->InterpCommandLine(text);
     return true;
 }
 
@@ -92,7 +99,7 @@ ConsoleInterp_Z::~ConsoleInterp_Z() {
 
 FileInterp_Z* ConsoleInterp_Z::AddScript(const char* name) {
     if (scripts.GetSize() >= MaxScripts) {
-        LogLine("console: script %s not started, %d are nested already", name, MaxScripts);
+        StopScripts(name);
         return nullptr;
     }
     FileInterp_Z* script = new FileInterp_Z;
@@ -101,6 +108,15 @@ FileInterp_Z* ConsoleInterp_Z::AddScript(const char* name) {
     if (!script->name.StrCpy(name)) LogLine("console: script name too long, cut to %s", script->name.Get());
     scripts.Add(script);
     return script;
+}
+
+/// Nothing follows in the first script of that name, nor in those that it led to; without one, in the innermost.
+void ConsoleInterp_Z::StopScripts(const char* name) {
+    s32 first = 0;
+    while (first < scripts.GetSize() - 1 && fstricmp(scripts[first]->name, name) != 0) ++first;
+    LogLine("console: script %s was stopped: %d are nested, and it starts %s", scripts[first]->name.Get(), MaxScripts,
+            name);
+    for (s32 i = first; i < scripts.GetSize(); ++i) scripts[i]->stopped = true;
 }
 
 bool ConsoleInterp_Z::Start(const char* const* words, s32 count, bool blockMode) {
@@ -178,9 +194,11 @@ void ConsoleInterp_Z::Update(f32 dt) {
 
 /// One command, with the blank lines and comments before it; all commands in block mode and while time stands still.
 void ConsoleInterp_Z::RunScript(FileInterp_Z& script, f32 dt) {
-    char line[FileInterp_Z::MaxLine];
-    while (script.file.ReadLine(line)) {
-        ++script.nbLines;
+    constexpr size_t RoomForComments = 16 * 1024;
+    char line[RoomForComments];
+    while (!script.stopped) {
+        script.lineStart = u32(script.file.GetCurPos());
+        if (!script.file.ReadLine(line)) break;
         bool ranSomething = RunTextLine(line, script.commentDepth, &script);
         if (!IsActive() || Top() != &script) return; // it started another script
         if (gData.Cons->IsFlagEnable(ConsoleFlag::WaitRtcEnd | ConsoleFlag::Wait)) {
@@ -190,7 +208,7 @@ void ConsoleInterp_Z::RunScript(FileInterp_Z& script, f32 dt) {
         }
         if (ranSomething && !script.blockMode && dt != 0.0f) break;
     }
-    if (script.file.IsEOF()) CloseScript();
+    if (script.stopped || script.file.IsEOF()) CloseScript();
 }
 
 void ConsoleInterp_Z::CloseScript() {

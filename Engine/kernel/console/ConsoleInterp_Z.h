@@ -17,15 +17,19 @@ public:
     ~FileInterp_Z() override;
     void Opened(s32 error, s32 size, s32 value) override;
     void Readed(s32 error, s32 size, s32 value) override;
-    /// Puts the script's parameters in the place of %1 to %16; false when the line stays as it is.
-    bool ReplaceParams(const char* line, String_Z<MaxLine>& out) const;
+    /// Puts the script's parameters in the place of %1 to %16; false when the line stays as it is. One that has become
+    /// too long fills `out`.
+    bool ReplaceParams(const char* line, String_Z<MaxLine + 1>& out) const;
+    /// Of the line that runs, from 1 on.
+    s32 GetLineNumber();
 
     File_Z file;
-    s32 nbLines = 0;
+    u32 lineStart = 0;    ///< in the file
     s32 commentDepth = 0; ///< of "/*" not yet closed
     s32 queueBase = 0;    ///< lines queued before this script wait until it ends
     bool blockMode = false;
-    bool loaded = false; ///< until then nobody reads or closes it
+    bool loaded = false;  ///< until then nobody reads or closes it
+    bool stopped = false; ///< no further line runs
     String_Z<64> name;
     s32 nbParams = 0;
     String_Z<64> params[MaxParams];
@@ -38,7 +42,7 @@ class ConsoleInterp_Z : public Manipulator_Z {
 public:
     static constexpr s32 MaxQueued = 2048;
     static constexpr s32 MaxLine = 80;
-    /// Deeper nesting is a script that starts itself.
+    /// Deeper nesting is a script that starts itself: it is stopped.
     static constexpr s32 MaxScripts = 32;
 
     void Init() override;
@@ -64,6 +68,7 @@ private:
     };
     s32 QueueBase() { return scripts.IsEmpty() ? 0 : scripts.Last()->queueBase; }
     FileInterp_Z* AddScript(const char* name);
+    void StopScripts(const char* name);
     bool PopCommand(String_Z<MaxLine>& line);
     void RunScript(FileInterp_Z& script, f32 dt);
     void CloseScript();

@@ -234,6 +234,26 @@ TEST_F(ConsoleCommands, AScriptThatStartsItselfIsStopped) {
     std::string heard = session.Heard();
     EXPECT_EQ(std::count(heard.begin(), heard.end(), 'g'), ConsoleInterp_Z::MaxScripts);
     EXPECT_EQ(gData.Cons->GetInterp()->NbScripts(), 0);
+
+    std::string lines = "Say again\n";
+    for (s32 i = 0; i < 500; ++i) lines += "BSouRCe Loop.tsc; BSouRCe Loop.tsc\n";
+    session.WriteScript("Loop.tsc", lines);
+    session.WriteScript("House.tsc", "BSouRCe Loop.tsc\nSay on\n");
+    session.Type("BSouRCe House.tsc");
+    session.Run(300);
+    heard = session.Heard();
+    EXPECT_LE(std::count(heard.begin(), heard.end(), 'g'), ConsoleInterp_Z::MaxScripts);
+    EXPECT_TRUE(heard.ends_with("on")) << heard;
+    EXPECT_EQ(gData.Cons->GetInterp()->NbScripts(), 0);
+}
+
+TEST_F(ConsoleCommands, ALineTooLongToRunIsLeftOutWhole) {
+    const std::string longWord(FileInterp_Z::MaxLine, 'x');
+    session.WriteScript("Room.tsc", "Say 1\nSay 2; Say " + longWord + "\nSay 3 /* " + longWord + " */ 4 // " +
+                                        longWord + "\nSay %1" + std::string(FileInterp_Z::MaxLine - 10, 'y') +
+                                        "\nSay 5\n");
+    session.Type("BSouRCe Room.tsc parameter");
+    EXPECT_EQ(HeardByFrame(session), "[1, 3|4, 5]");
 }
 
 TEST_F(ConsoleCommands, AMissingScriptDoesNotHoldTheNextOnes) {
