@@ -102,8 +102,12 @@ public:
 
     bool isFor(const AVPacket& packet) const { return packet.stream_index == stream.index; }
 
+    bool isFull() const {
+        std::lock_guard guard(mixerLock());
+        return samples.size() >= MostQueuedSamples;
+    }
     void decode(const AVPacket& packet, AVFrame& frame) {
-        if (!decoder || avcodec_send_packet(decoder.get(), &packet) < 0) return;
+        if (!decoder || isFull() || avcodec_send_packet(decoder.get(), &packet) < 0) return;
         while (avcodec_receive_frame(decoder.get(), &frame) == 0) queue(frame);
     }
     void setGain(f32 value) {
@@ -137,7 +141,7 @@ private:
 
         std::lock_guard guard(mixerLock());
         if (!first) first = timeOf(frame, stream, MixerTime).value_or(position);
-        if (samples.size() < MostQueuedSamples) samples.insert(samples.end(), converted, converted + out->nb_samples);
+        samples.insert(samples.end(), converted, converted + out->nb_samples);
         const s64 played = std::clamp<s64>(position - *first, 0, std::ssize(samples));
         samples.erase(samples.begin(), samples.begin() + played);
         *first += played;
@@ -201,6 +205,7 @@ private:
     Owned<SwsContext, releaseScaler> scaler;
     Frame picture{av_frame_alloc()}, sound{av_frame_alloc()};
     std::deque<Packet> packets; ///< of pictures
+    bool hasPictures = false;   ///< some were read
     bool isReadToTheEnd = false;
     s64 startedAt = 0; ///< ticks at which the first frame was due
 
@@ -263,12 +268,17 @@ const char* Movie::open(const char* path) {
 void Movie::readAhead() {
     const size_t wanted = FrameRate / FrameRateDiv / ReadAheadDivisor + 1;
     while (!isReadToTheEnd && packets.size() < wanted) {
+        // No film pauses so long: its pictures are over, whatever there may still be to hear.
+        isReadToTheEnd = hasPictures && std::ranges::any_of(tracks, &SoundTrack::isFull);
+        if (isReadToTheEnd) break;
         Packet packet(av_packet_alloc());
         isReadToTheEnd = av_read_frame(container.get(), packet.get()) < 0 || disc.failed;
         if (isReadToTheEnd) break;
         for (SoundTrack& track : tracks)
             if (track.isFor(*packet)) track.decode(*packet, *sound);
-        if (packet->stream_index == video->index) packets.push_back(std::move(packet));
+        if (packet->stream_index != video->index) continue;
+        packets.push_back(std::move(packet));
+        hasPictures = true;
     }
 }
 

@@ -24,6 +24,7 @@ struct MovieDisc : TemporaryFolder {
         const std::string tones =
             MovieWriter{.nbFrames = 50, .tracks = {Sine(300, 64'000), Sine(500, 64'000)}}.ToBytes();
         Write("TONES.BIK", tones);
+        Write("LONG.BIK", MovieWriter{.nbFrames = 12, .tracks = {Sine(300, 300 * SampleRate)}}.ToBytes());
         Write("CUT.BIK", tones.substr(0, tones.size() / 4));
         Write("TEXT.BIK", "ffconcat version 1.0\nfile TONES.BIK\n");
         Write("USER.TSC", "#SET STARTED\n");
@@ -173,6 +174,12 @@ TEST_F(Movies, TheLanguageChoosesTheTrack) {
         EXPECT_LT(heard.right.WorstClick(pitch), 0.001);
         EXPECT_NEAR(PlayToTheEnd(), 2, 0.1) << "the button came too early";
     }
+}
+
+TEST_F(Movies, ItEndsWithItsPicturesHoweverLongItsSoundIs) {
+    Start("PlayMOVie LONG");
+    setDriveDelay(50);
+    EXPECT_LT(PlayToTheEnd(), 10) << "reading all of it takes half a minute";
 }
 
 TEST_F(Movies, WhatCannotBePlayedEndsWithOneLine) {
