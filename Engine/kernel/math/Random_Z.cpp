@@ -43,7 +43,9 @@ f32 ran1(s32* state) {
 }
 
 void InitRandom(s32 seed) {
+    // From the modulus itself only zeros would follow.
     SEED = seed > 0 ? -seed : seed;
+    if (SEED <= -Modulus) SEED = 1 - Modulus;
     ran1(&SEED);
 }
 

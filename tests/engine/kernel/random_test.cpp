@@ -24,3 +24,10 @@ TEST(Random, DrawsWholeNumbersFromARange) {
     }
     for (bool one : seen) EXPECT_TRUE(one);
 }
+
+TEST(Random, AnyNumberIsASeed) {
+    for (s32 seed : {INT32_MIN, -INT32_MAX, INT32_MAX}) {
+        InitRandom(seed);
+        EXPECT_GT(Random() + Random(), 0.0f) << seed;
+    }
+}
