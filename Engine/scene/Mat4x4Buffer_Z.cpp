@@ -46,6 +46,9 @@ u16 Mat4x4Buffer_Z::GetAMatrix() {
     if (nbFreeSlots == 0) {
         if (!std::exchange(isExhausted, true)) {
             GetMatrixUsage();
+            LogLine("The level is too full: all %d matrices of its nodes and bones are taken, and what comes now is "
+                    "missing",
+                    matrices.GetSize());
             CHECK_Z(nbFreeSlots > 0, "Increase User_NbMatrix in your Config_Z.cpp");
         }
         return 0;

@@ -1,4 +1,5 @@
 #include "Scene.h"
+#include "Mat4x4Buffer_Z.h"
 #include "ObjectHeader.h"
 #include "SceneWords.h"
 #include "Shape.h"
@@ -163,6 +164,11 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     first->CheckEnd();
 
     ReadBody();
+    // Each takes a matrix; the last ones are for what the level's start adds, such as the hero and his bones.
+    constexpr size_t MostNodes = Mat4x4Buffer_Z::User_NbMatrix - 2000;
+    if (nodes.size() > MostNodes)
+        first->Fail("a level has at most " + std::to_string(MostNodes) + " things and volumes, and this one " +
+                    std::to_string(nodes.size()));
     const std::vector<std::string> effects = TakeCameraEffects();
     if (!effects.empty()) {
         world.objectLibrary = IdOf("CAMERA_EFFECTS");
