@@ -192,7 +192,8 @@ void HandleStream_Z::LoadGroup(ReadBuffer& from, u32 size) {
 
 void HandleStream_Z::Draw(DrawInfo_Z&) const {
     constexpr f32 Left = 40.0f, Width = 560.0f, Top = 430.0f, Height = 6.0f, Depth = 1.001f; // in pixels
-    if (state == State::Closed || endSector <= firstDataSector) return;
+    if (!gData.HasProgramFlag(ProgramFlag::DisplayStream) || state == State::Closed || endSector <= firstDataSector)
+        return;
     const f32 scale = Width / f32(endSector - firstDataSector);
     const auto drawGroup = [&](const Group& group, f32 top, const Color& color) {
         gData.MainRdr->DrawQuad({Left + f32(group.first) * scale, top}, {Left + f32(group.end) * scale, top + Height},
