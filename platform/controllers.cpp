@@ -32,6 +32,8 @@ std::array<Port, PadPorts> ports;
 std::bitset<SDL_NUM_SCANCODES> keysDown;
 /// Keys that went down since the ports were read: a tap may be shorter than a frame.
 std::bitset<SDL_NUM_SCANCODES> tapped;
+/// The first controller has died, and no key was touched since: its player must notice.
+bool isFirstPortDead = false;
 
 struct ButtonOf {
     int host;
@@ -112,6 +114,7 @@ void assignControllers() {
         if (!port.controller || SDL_GameControllerGetAttached(port.controller)) continue;
         SDL_GameControllerClose(port.controller);
         port.controller = nullptr;
+        isFirstPortDead = isFirstPortDead || &port == &ports.front();
     }
     for (int i = 0; i < SDL_NumJoysticks(); ++i) {
         if (!SDL_IsGameController(i) || SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i))) continue;
@@ -136,7 +139,7 @@ void keepRumbling(Port& port) {
 SIType typeOf(u32 index) {
     const Port& port = ports[index];
     if (port.scripted) return port.scriptedType;
-    return port.controller || index == 0 ? SIStandard : SINone; // the keyboard is always there
+    return port.controller || (index == 0 && !isFirstPortDead) ? SIStandard : SINone; // the keyboard is always there
 }
 
 void clampStick(s8& x, s8& y, f32 radius) {
@@ -187,6 +190,7 @@ void PADRead(PADStatus* status) {
 
 void noteKeyDown(u32 scancode) {
     if (scancode < keysDown.size()) keysDown[scancode] = tapped[scancode] = true;
+    isFirstPortDead = false;
 }
 
 void noteKeyUp(u32 scancode) {

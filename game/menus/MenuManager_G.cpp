@@ -3,6 +3,7 @@
 #include "DVXGameMgr_G.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
+#include "InputPlatForm_Z.h"
 #include "LevelAgent_G.h"
 #include "MavironMove.h"
 #include "MenuLogicAgent_G.h"
@@ -103,7 +104,7 @@ void MenuManager_G::Update(f32 dt) {
         Choose(0, HudSound::Valid);
     else
         ReadKeys();
-    box.waitsForPad = pad < 0;
+    box.waitsForPad = pad < 0 || !gData.InputMgr->IsConnected(pad);
 }
 
 void MenuManager_G::Draw(const Viewport_Z* viewport) {

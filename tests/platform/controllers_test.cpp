@@ -12,6 +12,7 @@ protected:
     Controllers() {
         hostSettings().headless = true;
         releaseScriptedPads();
+        takeLoggedEvents(); // of the tests before
         PADInit();
     }
     ~Controllers() override { releaseScriptedPads(); }
@@ -162,8 +163,10 @@ TEST_F(Controllers, AGameControllerComesPlaysRumblesAndGoes) {
 
     SDL_JoystickDetachVirtual(pad.index);
     takeHostEvents();
-    EXPECT_EQ(read(0).buttons, 0);
-    EXPECT_EQ(read(0).error, 0) << "the keyboard takes over";
+    EXPECT_EQ(read(0).error, PadMissing) << "whoever held it must notice";
+    noteKeyDown(SDL_SCANCODE_RETURN);
+    EXPECT_EQ(read(0).buttons, PadButton::Start) << "the keyboard takes over";
+    noteKeyUp(SDL_SCANCODE_RETURN);
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 

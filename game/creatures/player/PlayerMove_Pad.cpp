@@ -3,6 +3,7 @@
 #include "InputPlatForm_Z.h"
 #include "LevelAgent_G.h"
 #include "MissionManager_G.h"
+#include "PaddleChecker_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "Renderer_Z.h"
@@ -71,7 +72,8 @@ void PlayerMove_G::CheckPauseButtons(Player_G& player) {
     if (scripts.IsPaused() || missions.InputForbidden() || gData.Cons->NbPushedCommand() > 0) return;
 
     const LAUNCHER launcher = missions.GetMissionLaunchedFrom();
-    if (player.GetAction(Action::Pause).justPressed) {
+    const bool isUnplugged = ScriptMgr().GetPaddleChecker().GetPlayer(player.GetPlayerId()).lost;
+    if (isUnplugged || player.GetAction(Action::Pause).justPressed) {
         const MenuParams params = {.player = player.GetPlayerId()};
         player.CallMenuPause(MENU_TYPE::Pause, &params);
     } else if (player.GetAction(Action::Infos).justPressed &&

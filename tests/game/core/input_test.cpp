@@ -69,6 +69,7 @@ TEST_F(Input, WhoWaitsGetsTheFirstFreeControllerThatIsTouched) {
     pads.PlayerNotWanted(1);
     plugPad(1, SINone);
     ASSERT_TRUE(play.Until([&] { return pads.GetPlayer(0).lost; }, 3));
+    EXPECT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); }, 3)) << "the game waits for him";
     plugPad(1, SIStandard);
     ASSERT_TRUE(play.Until([&] { return !pads.GetPlayer(0).lost; }, 3));
     EXPECT_EQ(pads.GetPlayerPad(0), 1);
