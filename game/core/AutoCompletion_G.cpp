@@ -24,6 +24,8 @@
 namespace {
 
 constexpr s32 HubLevel = 3; ///< has a door to most others
+/// A mission that takes longer can't be won this way.
+constexpr s32 MostStepsForAWin = 40;
 
 void RecordMemory(LevelData_G::MemoryStats& worst) {
     CacheState_Z matrices;
@@ -34,12 +36,12 @@ void RecordMemory(LevelData_G::MemoryStats& worst) {
     worst.smallestLargestBlock = Min(worst.smallestLargestBlock, s32(s_GetLargestFree()));
 }
 
-/// The open missions, won or not, of the levels that are open.
+/// The open missions, won or not, of the levels that are open, or of all.
 template <class Act>
-void ForEachPlayable(Act act) {
+void ForEachPlayable(Act act, bool ofClosedLevels = false) {
     for (const LevelData_G* level : ScriptMgr().GetLevels())
         for (MissionDef_G* mission : level->Advancement.GetMissions())
-            if (level->Advancement.LevelOpened && MissionInfo_G::Of(mission->Id.type).AutoPlay &&
+            if ((level->Advancement.LevelOpened || ofClosedLevels) && MissionInfo_G::Of(mission->Id.type).AutoPlay &&
                 mission->IsMissionOnCurrentPlateform() && mission->IsOpened())
                 act(*level, *mission);
 }
@@ -64,6 +66,7 @@ void TeleportPlayer(const Agent_Z& volume) {
 
 void AutoCompletion_G::Activate() {
     active = true;
+    stepsSinceWin = 0;
     PushLine("DisplayFPS on");
 }
 
@@ -77,6 +80,7 @@ void AutoCompletion_G::Update(f32 dt) {
     if (timer > 0) return;
     timer = StepTime;
 
+    if (++stepsSinceWin > MostStepsForAWin) return Finish();
     if (!mission) return ChoseNewMission();
     switch (stage) {
     case Stage::OnTheWay: return GoToLevel();
@@ -91,9 +95,18 @@ void AutoCompletion_G::Choose(MissionDef_G* chosen, const LevelData_G* where, St
     stage = reached;
 }
 
-void AutoCompletion_G::ChoseNewMission() {
+MissionDef_G* AutoCompletion_G::DrawCandidate(bool ofClosedLevels) const {
     constexpr s32 MostCandidates = 255;
+    StaticArray_Z<MissionDef_G*, MostCandidates> candidates;
+    const auto add = [&](const LevelData_G& where, MissionDef_G& open) {
+        const bool isWanted = onlyLevel == AllLevels || onlyLevel == where.LevelIndex;
+        if (isWanted && !open.IsWon() && candidates.GetSize() < MostCandidates) candidates.Add(&open);
+    };
+    ForEachPlayable(add, ofClosedLevels);
+    return candidates.GetSize() == 0 ? nullptr : candidates[Alea(0, candidates.GetSize() - 1)];
+}
 
+void AutoCompletion_G::ChoseNewMission() {
     // What runs already comes first.
     const LevelData_G* here = ScriptMgr().GetCurrentLevelData();
     if (Missions().AutoCompletionWaitForMission())
@@ -103,15 +116,23 @@ void AutoCompletion_G::ChoseNewMission() {
         if (info.Priority >= 1 && info.AutoPlay) return Choose(running->MissionDef, here, Stage::Started);
     }
 
-    StaticArray_Z<MissionDef_G*, MostCandidates> candidates;
-    ForEachPlayable([&](const LevelData_G& where, MissionDef_G& open) {
-        const bool isWanted = onlyLevel == AllLevels || onlyLevel == where.LevelIndex;
-        if (isWanted && !open.IsWon() && candidates.GetSize() < MostCandidates) candidates.Add(&open);
-    });
-    if (candidates.GetSize() > 0) {
-        MissionDef_G* drawn = candidates[Alea(0, candidates.GetSize() - 1)];
-        return Choose(drawn, ScriptMgr().GetLevelDataForMission(drawn), Stage::OnTheWay);
-    }
+    MissionDef_G* drawn = DrawCandidate(false);
+    if (!drawn) drawn = DrawCandidate(true);
+    if (!drawn) return Finish();
+    Choose(drawn, ScriptMgr().GetLevelDataForMission(drawn), Stage::OnTheWay);
+}
+
+/// The menu is the player's again.
+void AutoCompletion_G::Finish() {
+    ForEachPlayable(
+        [](const LevelData_G&, const MissionDef_G& left) {
+            if (!left.IsWon()) LogLine("Auto-play could not win %s", left.GetDebugText().Get());
+        },
+        onlyLevel == AllLevels);
+    active = false;
+    gData.ProgramFlags &= ~ProgramFlag::SkipMovie;
+    PushLine("SetFrame 0");
+    PushLine("DisplayFPS off");
     ScriptMgr().GetInGameDatas()->StartFadeToBlack(
         0, {.agent = Agent_ZHdl(ScriptMgr().GetLevelAgent().GetHandle()), .message = msg_to_menu});
 }
@@ -141,6 +162,7 @@ void AutoCompletion_G::StartMission() {
 void AutoCompletion_G::WinMission() {
     if (MissionDef_G* first = Missions().GetMissionForAutoCompletion()) mission = first;
     if (Missions().GetMissionTemplate(mission)) {
+        stepsSinceWin = 0;
         Missions().WinMission(std::exchange(mission, nullptr));
         return;
     }

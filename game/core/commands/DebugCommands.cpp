@@ -148,6 +148,7 @@ bool SetAutoCompletion() {
     if (first) {
         ScriptMgr().ResetAdvancement();
         ScriptMgr().GetUnlockEvents().ForceLevelUnLock(first->LevelIndex);
+        ScriptMgr().CheckUnlock(true);
         if (Is(2, "ONLY")) hud->autoCompletion.onlyLevel = first->LevelIndex;
     }
     gData.ProgramFlags |= ProgramFlag::SkipMovie;
