@@ -89,6 +89,12 @@ std::vector<CardStatus> listFiles(const fs::path& folder) {
     return files;
 }
 
+/// Closed for what is no file: reading a pipe would wait for ever.
+std::ifstream openText(const fs::path& path) {
+    std::error_code error;
+    return fs::is_regular_file(path, error) ? std::ifstream(path) : std::ifstream();
+}
+
 /// A line of a name and a value.
 template <class T>
 bool readLine(std::istream& text, std::string_view wanted, T& value) {
@@ -97,7 +103,7 @@ bool readLine(std::istream& text, std::string_view wanted, T& value) {
 }
 
 CardPictures readStatus(const HostFiles& host) {
-    std::ifstream text(host.isStatusLate() ? host.newStatus : host.status);
+    std::ifstream text = openText(host.isStatusLate() ? host.newStatus : host.status);
     CardPictures pictures;
     u16 banner = 0;
     if (readLine(text, "comment-address", pictures.commentAddress) &&
@@ -169,7 +175,7 @@ bool CardFolder::scan() {
     sectorSize = UsualSectorSize;
     size = UsualSize;
     files.clear();
-    if (std::ifstream text(path / CardText); text) {
+    if (std::ifstream text = openText(path / CardText); text.is_open()) {
         std::string condition;
         if (!readLine(text, "sector-size", sectorSize) || !readLine(text, "size", size) ||
             !readLine(text, "condition", condition) || condition != "good" || !std::has_single_bit(sectorSize) ||
