@@ -123,6 +123,32 @@ TEST(Damage, AFileOfTheDisc) {
     });
 }
 
+/// Somebody types whatever comes to his mind.
+TEST(Damage, ByTheConsole) {
+    constexpr const char* Words[] = {
+        "0",    "1",        "-1",      "3",    "-2147483648", "2147483647", "99999999999999999",
+        "1.5",  "-0.00001", "TRUE",    "NIB",  "ATTIC",       "SHED",       "MISSION_GOTO2",
+        "ONLY", "INTRO",    "NOTHING", "%s%n", "\"\"",        "ALL",        "NIBL"};
+    TakeTurns(4, [&](Turn& turn) {
+        LevelPlay play(turn.OneOf(PlayedLevels()), "CheckUnlock");
+        play.FillPixels(false);
+        play.report.clear();
+        play.Run("Help");
+        std::istringstream help(play.report);
+        std::vector<std::string> commands;
+        for (std::string line; std::getline(help, line);) commands.push_back(line.substr(0, line.find(' ')));
+
+        for (s32 typed = 0; typed < 150 && gData.Cons; ++typed) {
+            std::string line = turn.OneOf(commands);
+            for (u32 left = turn.Below(6); left > 0; --left) line += std::string(" ") + turn.OneOf(Words);
+            std::cout << line << std::endl;
+            gData.Cons->InterpCommandLine(line.c_str());
+            if (turn.OneIn(3) && !turn.Mash(play, s32(turn.Below(20)))) break;
+        }
+        play.TakeComplaints();
+    });
+}
+
 constexpr size_t ChecksumAt = MemoryCardManager_C::PayloadSize - 4;
 
 u32 ChecksumOf(const std::string& save, size_t payload) {

@@ -16,6 +16,8 @@
 static s32 NbWords() { return gData.Cons->GetNbParam(); }
 static bool IsNumber(s32 word) { return gData.Cons->IsParamFloat(word); }
 static s32 Number(s32 word) { return gData.Cons->GetParamInt(word); }
+/// Of what the word counts from 1.
+static s32 Index(s32 word) { return Max(Number(word), -INT32_MAX) - 1; }
 static Name_Z Name(s32 word) { return Name_Z(gData.Cons->GetParamStr(word)); }
 
 /// Word 1.
@@ -30,7 +32,7 @@ struct Player {
     s32 slot = -1;
 };
 static bool GetPlayer(Player& player) {
-    player = {GetGame(), Number(2) - 1};
+    player = {GetGame(), Index(2)};
     return player.game && player.slot >= 0 && player.slot < player.game->GetNbPlayers();
 }
 
@@ -136,7 +138,7 @@ static bool RemoveGame() {
 
 static bool ResetGame() {
     if (NbWords() != 2 || !IsNumber(1)) return false;
-    const s32 viewport = Number(1) - 1;
+    const s32 viewport = Index(1);
     for (s32 id = 0; id < gData.GameMgr->GetNbGames(); ++id) {
         const Game_Z* game = gData.GameMgr->GetGame(id);
         if (!game || !game->IsActive()) continue;
@@ -153,7 +155,7 @@ static bool ResetGame() {
 static bool AddGamePlayer() {
     Player player;
     if (NbWords() < 4 || !IsNumber(2) || !GetPlayer(player)) return false;
-    const s32 team = NbWords() == 5 ? Number(4) - 1 : -1;
+    const s32 team = NbWords() == 5 ? Index(4) : -1;
     player.game->AddGamePlayer(player.slot, Name(3), team);
     return true;
 }
@@ -217,21 +219,21 @@ static bool LoadRtc() {
     const Rtc_ZHdl cutscene(gData.ClassMgr->GetResourceObject(path));
     Game_Z* game = GetGame();
     if (NbWords() < 4 || !cutscene.IsValid() || !game) return false;
-    game->SetRtc(Number(2) - 1, cutscene, NbWords() == 5 ? Name(4) : Name_Z("RtcAgent_Z"));
+    game->SetRtc(Index(2), cutscene, NbWords() == 5 ? Name(4) : Name_Z("RtcAgent_Z"));
     return true;
 }
 
 static bool PlayRtc() {
     Game_Z* game = GetGame();
     if (NbWords() < 3 || !game || gData.ClassMgr->IsBigFileWrite) return false;
-    game->StartRtc(Number(2) - 1, NbWords() == 4 ? Number(3) : 0);
+    game->StartRtc(Index(2), NbWords() == 4 ? Number(3) : 0);
     return true;
 }
 
 static bool ShutRtc() {
     Game_Z* game = GetGame();
     if (NbWords() < 3 || !game) return false;
-    game->ShutRtc(Number(2) - 1);
+    game->ShutRtc(Index(2));
     return true;
 }
 
