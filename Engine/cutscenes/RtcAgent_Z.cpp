@@ -39,7 +39,7 @@ void RtcAgent_Z::Suspend() {
 }
 
 void RtcAgent_Z::Restore() {
-    if (RtcPlayer_Z* own = player.Get(); own && IsUnderWay()) own->Activate();
+    if (RtcPlayer_Z* own = player.Get(); own && IsBehaviorActive(&RtcAgent_Z::RtcEnd)) own->Activate();
 }
 
 // ---- Playing

@@ -38,6 +38,8 @@ public:
     /// The behaviour: somebody else says that it is over.
     virtual void RtcEnd();
     bool IsPlaying() const;
+    /// From its start to its end, also while it is suspended.
+    virtual bool IsUnderWay() const { return IsPlaying() || IsBehaviorActive(&RtcAgent_Z::RtcEnd); }
 
     // The messages that the player doesn't know. `ending`: they are being skipped.
     virtual void GlobalTrackMessage(RegMessage_Z& message, bool ending) {}
@@ -63,9 +65,6 @@ protected:
     s32 viewport = -1;
 
 private:
-    /// Also while it is suspended.
-    bool IsUnderWay() const { return IsPlaying() || IsBehaviorActive(&RtcAgent_Z::RtcEnd); }
-
     Rtc_ZHdl cutscene;
     RtcPlayer_ZHdl player;
 };

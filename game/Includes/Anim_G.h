@@ -25,6 +25,7 @@ enum : s32 {
     Sniff = 417,
     SniffOverlay = 418, ///< over a carrying pose
     Punch = 122,
+    TorvekPunch = 124,
 
     // Dashing
     Dash = 246,

@@ -11,7 +11,6 @@
 #include "MovingAgent_Z.h"
 #include "QueryMasks.h"
 #include "Renderer_Z.h"
-#include "SurfaceCache_Z.h"
 #include "SystemDatas_Z.h"
 #include "Trigo_Z.h"
 
@@ -208,20 +207,16 @@ void CameraMove_G::CAM_SetCamera() {
     node.Update();
 }
 
-/// A split screen sees less far while the frames come late or the cache of surfaces fills up.
+/// A split screen sees less far while the frames come late.
 void CameraMove_G::AdaptFar() {
-    constexpr f32 HeavyLoad = 0.6f, LightLoad = 0.48f, Ample = 1.1f;
+    constexpr f32 InTime = 2, Tolerance = 0.2f; // retraces that a frame takes
     constexpr f32 Nearer = 3, Farther = 0.8f, LeastPart = 0.4f;
     if (gData.MainRdr->GetNbViewport() == 1) {
         Far = view.WantedFar;
         return;
     }
-    const CacheState_Z cache = gData.SurfaceCache ? gData.SurfaceCache->GetState() : CacheState_Z{};
-    const f32 load = cache.total > 0 ? f32(cache.used) / f32(cache.total) : 0.0f;
-    const f32 goal = gData.HasGameFlag(GameFlag::Timing50Hz) ? 25.0f : 29.97f; // frames a second
-    const f32 lateness = gData.FrameStep * goal;
-    if (load > HeavyLoad || lateness > 1) Far -= Nearer;
-    if (load < LightLoad && lateness * Ample < 1) Far += Farther;
+    const f32 retraces = gData.FrameStep / (gData.TimeFactor * gData.GetOneFrameTime());
+    Far += retraces > InTime + Tolerance ? -Nearer : Farther;
     Far = Clamp(Far, LeastPart * view.WantedFar, view.WantedFar);
 }
 

@@ -10,6 +10,8 @@
 #include "MenuManager_G.h"
 #include "Movie_Z.h"
 #include "ProgramControl_Z.h"
+#include "RtcScriptAgent_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include <algorithm>
@@ -24,6 +26,7 @@ LevelManipulator_G& LevelManipulator_G::Get() { return ScriptMgr().GetLevelAgent
 void LevelManipulator_G::Update(f32 dt) {
     SettleMovie();
     WatchFade(dt);
+    WatchStrips(dt);
     WatchLoading();
     if (ScriptMgr().IsPaused()) return;
     WatchMatrices(dt);
@@ -51,6 +54,7 @@ void LevelManipulator_G::SettleMovie() {
     }
     MenuManager_G* menus = MenuManager_G::OfFirstGame();
     if (std::exchange(movieSeen, false)) {
+        LogicAgent_G::SetPace();
         if (menus) menus->MovieEnded();
         HideLevel(false);
     }
@@ -66,6 +70,15 @@ void LevelManipulator_G::WatchFade(f32 dt) {
     const bool fades = hud && hud->GetFadeState() != FADE::None && !gData.MovieMgr->IsPlaying();
     fadeTime = fades ? fadeTime + dt : 0;
     if (fadeTime > LongestFade) hud->DisableFade(true);
+}
+
+/// The hero stands still under them, and not every cutscene takes them away.
+void LevelManipulator_G::WatchStrips(f32 dt) {
+    constexpr f32 LongestWait = 5;
+    GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    const bool wait = hud && hud->GetStripState() == STRIP::InPlace && !RtcScriptAgent_G::IsPlayingRtc;
+    stripTime = wait && !ScriptMgr().IsPaused() ? stripTime + dt : 0;
+    if (stripTime > LongestWait) hud->StartStripOff(CinemaStripTime, CinemaStripSize);
 }
 
 void LevelManipulator_G::WatchLoading() {

@@ -40,6 +40,7 @@ private:
 
     void SettleMovie();
     void WatchFade(f32 dt);
+    void WatchStrips(f32 dt);
     void WatchLoading();
     void WatchMatrices(f32 dt);
     void UpdateDifficulty(f32 dt);
@@ -48,6 +49,7 @@ private:
     std::array<DifficultyEvent, MaxEvents> events = {};
     f32 timeSinceCollection = 0;
     bool movieSeen = false, unpauseAfterMovie = false;
-    f32 fadeTime = 0; ///< seconds for which the screen hasn't been clear
+    f32 fadeTime = 0;  ///< seconds for which the screen hasn't been clear
+    f32 stripTime = 0; ///< seconds for which the strips have waited for a cutscene
     const LevelData_G *awaited = nullptr, *failed = nullptr;
 };

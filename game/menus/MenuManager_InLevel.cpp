@@ -74,6 +74,7 @@ void MenuManager_G::LeaveMission() {
 void MenuManager_G::SwitchCheat() {
     const Cheat cheat = Cheat(GetChosen());
     GetShop().SetActive(cheat, !GetShop().IsActive(cheat));
+    LogicAgent_G::SetPace();
     RefreshPage();
 }
 

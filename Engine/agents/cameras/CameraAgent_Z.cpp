@@ -2,6 +2,7 @@
 #include "ClassManager_Z.h"
 #include "Game_Z.h"
 #include "Globals_Z.h"
+#include "RtcAgent_Z.h"
 #include "SystemDatas_Z.h"
 
 constexpr u32 HiddenInAll = ObjectDataFlag::HiddenInViewport * 0b1111; ///< a bit for each viewport
@@ -101,8 +102,8 @@ void CameraAgent_Z::InterpMessage(s32 id, f32 param) {
 
 void CameraAgent_Z::CameraAgentSuspend() {
     if (!Message(msg_rtc_started) || TruncToS32(GetMessageParam()) != viewport) return;
-    const ABC_AgentHdl cutscene(GetMessageSender());
-    if (cutscene.IsValid() && cutscene.Get()->HasFlag(AgentFlag::KeepsCamera)) return;
+    const auto* cutscene = AgentCast<RtcAgent_Z>(ABC_AgentHdl(GetMessageSender()).Get());
+    if (cutscene && (cutscene->HasFlag(AgentFlag::KeepsCamera) || !cutscene->IsUnderWay())) return;
     Suspend();
 }
 

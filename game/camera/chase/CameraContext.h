@@ -62,6 +62,7 @@ struct CameraContext : ChaseParameters, ChaseDoings {
     f32 Radius() const { return Heights(SphereFactor); }
     Vec3f PersoMiddle() const { return PersoPos + VEC3F_UP * Heights(0.5f); }
     bool IsOnGround() const { return RefHeight < 0.01f; }
+    bool IsStanding() const { return IsOnGround() && PersoSpeed.GetNorm() < Heights(0.1f); }
     /// The offset from the pivot in that direction, at the camera's distance and pitch.
     Vec3f CAM_Chase_ComputeInitialPosition(const Vec3f& direction) const;
 
@@ -75,6 +76,7 @@ struct CameraContext : ChaseParameters, ChaseDoings {
     Vec3f PersoPos = VEC3F_NULL, PersoFront = VEC3F_FRONT, PersoSpeed = VEC3F_NULL;
     f32 RefHeight = 0;    ///< how high he has jumped; the camera doesn't follow that
     f32 MinElevation = 0; ///< radians: the camera sinks no lower below its pivot
+    static constexpr f32 MaxElevation = 0.95f;
 };
 
 /// Fills each frame's context, and remembers what that takes.

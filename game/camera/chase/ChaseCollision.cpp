@@ -1,5 +1,6 @@
 #include "ChaseCollision.h"
 #include "CameraProbes.h"
+#include "Trigo_Z.h"
 
 namespace {
 constexpr f32 ProbePeriod = 0.05f;
@@ -7,6 +8,13 @@ constexpr f32 StickBlockTime = 0.5f;
 constexpr f32 ClearRate = 2;
 
 Vec3f Lifted(const Vec3f& offset, f32 angle) { return Quat(angle, SideOf(offset)) * offset; }
+
+/// Whether he would be seen down to his feet from as high as the camera may climb. At the foot of a ledge he isn't.
+bool IsSeenFromAbove(const CameraContext& ctx, const Vec3f& pivot, const Vec3f& offset) {
+    const Vec3f feet = ctx.PersoPos + VEC3F_UP * ctx.Heights(0.1f);
+    const Vec3f raised = Unit(Level(offset)) * O_Cos(ctx.MaxElevation) + VEC3F_UP * O_Sin(ctx.MaxElevation);
+    return !ctx.probes.IsBlocked(feet, pivot + raised * offset.GetNorm());
+}
 
 /// Whether there is room above him, and from up there a free line to above the eye.
 bool CanSeeOver(const CameraContext& ctx, const Vec3f& eye) {
@@ -40,7 +48,6 @@ Vec3f DirectionOf(const Vec3f& push) { return Unit(push * 10000); }
 // ---- Looking ahead
 
 void ChaseCollision::CAM_Chase_PushCamForCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset) {
-    constexpr f32 Patience = 1.5f, PatienceWhileLifted = 4; // seconds without sight of him
     Placing placing = {ctx, pivot, offset, VEC3F_NULL, VEC3F_NULL};
     if (ctx.first) Restart(placing);
     placing.side = SideOf(offset);
@@ -51,8 +58,7 @@ void ChaseCollision::CAM_Chase_PushCamForCollision(const CameraContext& ctx, con
     if (SideProbeTime > ProbePeriod) Probe(placing);
     Slide(placing);
     DuckUnderCeiling(placing);
-    if (ctx.signals.CutRequest || HiddenTime >= (placing.lifted ? PatienceWhileLifted : Patience))
-        JumpToFreePlace(placing);
+    if (ctx.signals.CutRequest || HiddenTime >= placing.patience) JumpToFreePlace(placing);
 }
 
 /// It begins before whatever stands behind him.
@@ -90,12 +96,18 @@ void ChaseCollision::WatchHidden(Placing& placing) {
         HiddenTime = 0;
         return;
     }
+    constexpr f32 WhileLifted = 4, Standing = 0.5f;
     HiddenTime += placing.elapsed;
     ChaseSignals::StickBlocks& block = ctx.signals.Block;
     if (CanSeeOver(ctx, placing.Eye() + VEC3F_UP * (placing.offset.y > 0 ? ctx.PersoHeight : 0.0f))) {
-        placing.offset = Lifted(placing.offset, ctx.dt);
-        placing.lifted = true;
-        block.PosY = StickBlockTime;
+        if (IsSeenFromAbove(ctx, placing.pivot, placing.offset)) {
+            placing.offset = Lifted(placing.offset, ctx.dt);
+            placing.lifted = true;
+            placing.patience = WhileLifted;
+            block.PosY = StickBlockTime;
+        } else if (ctx.IsStanding()) {
+            placing.patience = Standing;
+        }
     }
     if ((ctx.IsOnRope || ctx.IsOnBeam) && SpherePushed) block.PosX = block.NegX = StickBlockTime;
 }

@@ -28,6 +28,7 @@ private:
         Vec3f side, up;      ///< of the offset, as it was given
         f32 elapsed = 0;     ///< seconds since the last probes
         bool lifted = false; ///< it climbs over what hides him
+        f32 patience = 1.5f; ///< seconds without sight of him, before it jumps
         Vec3f Eye() const { return pivot + offset; }
     };
 

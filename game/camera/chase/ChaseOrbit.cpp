@@ -185,9 +185,8 @@ void ChaseOrbit::CAM_Chase_HardConstrainToBallClose(const CameraContext& ctx) {
 }
 
 void ChaseOrbit::CAM_Chase_HardConstrainToBallUpDown(const CameraContext& ctx) {
-    constexpr f32 Highest = 0.95f;
     const f32 elevation = O_Atan2(RelPos.y, RelPos.HGetNorm());
-    const f32 allowed = Max(Min(elevation, Highest), ctx.MinElevation);
+    const f32 allowed = Max(Min(elevation, ctx.MaxElevation), ctx.MinElevation);
     if (allowed == elevation) return;
     const Quat yaw(O_Atan2(-RelPos.z, RelPos.x), VEC3F_UP);
     RelPos = yaw * (Quat(allowed, VEC3F_FRONT) * (VEC3F_RIGHT * RelPos.GetNorm()));

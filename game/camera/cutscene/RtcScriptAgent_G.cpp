@@ -367,6 +367,7 @@ void RtcScriptAgent_G::End() {
         PauseProtagonist(false);
     }
     StopPlaying();
+    if (HoldsPlayers()) LogicAgent_G::SetPace();
 
     if (const Game_Z* game = GetGame().Get()) {
         ReleasePlayers(*game);

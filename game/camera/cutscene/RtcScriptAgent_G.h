@@ -54,6 +54,7 @@ public:
     void End() override;
     /// Its level goes: it gives back picture and console, and tells nobody.
     void Abandon();
+    bool IsUnderWay() const override { return phase == Phase::Preloading || phase == Phase::Playing; }
     void SkipRtc();
     /// Ends the wait of a timed text.
     void SkipText();

@@ -22,17 +22,16 @@ void CAM_GetJoystick(CamJoy& joy, const ObjectMove_Z* mover) {
     const Player_G* player = PlayerOf(mover);
     if (!player) return;
     joy = {};
-    const Player_G* first = Player_G::GetIndAgent(0);
     const s32 pad = player->GetPlayerPad();
-    if (!first || pad < 0 || pad >= gData.InputMgr->GetNbDevices()) return;
+    if (pad < 0 || pad >= gData.InputMgr->GetNbDevices()) return;
 
     const DVXGameMgr_G& settings = ScriptMgr().GetDVXGameMgr();
-    const f32 x = Windowize(GetAxis(*first, Action::CameraRight, Action::CameraLeft), DeadZone);
-    const f32 y = Windowize(GetAxis(*first, Action::CameraUp, Action::CameraDown), DeadZone);
+    const f32 x = Windowize(GetAxis(*player, Action::CameraRight, Action::CameraLeft), DeadZone);
+    const f32 y = Windowize(GetAxis(*player, Action::CameraUp, Action::CameraDown), DeadZone);
     joy = {.Moved = x != 0 || y != 0,
            .X = settings.GetInvertX() ? -x : x,
            .Y = settings.GetInvertY() ? y : -y,
-           .ResetPressed = first->GetAction(Action::CameraReset).justPressed};
+           .ResetPressed = player->GetAction(Action::CameraReset).justPressed};
 }
 
 CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& stick) {

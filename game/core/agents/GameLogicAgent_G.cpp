@@ -62,7 +62,7 @@ void GameLogicAgent_G::Activated() {
     GlobalInGameDatas_G* hud = scripts.GetInGameDatas();
     Game_Z& game = *GetServedGame().Get();
     activated = true;
-    PushLine("STF 1.0");
+    SetPace();
     if (scripts.GetNbPlayer() < 2 && game.GetWorld().IsValid()) ReportStrayHeroes(*game.GetWorld().Get());
 
     // The level and its missions.

@@ -39,19 +39,37 @@ void BlockFadeForCutscene() {
     ScriptMgr().SendTimed(msg_unblock_fader, logic, AtMost);
 }
 
+constexpr ColMasks Ground{ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes |
+                              ColKind::BoneSpheres | PrimitiveFlag::StopsCamera,
+                          0};
+
+/// Who has saved with his face to a wall goes on with a side to it: he sees his way, and the camera has room.
+Quat TurnedFromWall(const World_Z& world, const Vec3f& breast, const Quat& front) {
+    constexpr f32 Room = 0.6f, RightAngle = Pi / 2;
+    const auto isFree = [&](const Vec3f& way) {
+        ColLineResult_Z hit;
+        return !world.GetCollisionLines(Segment_Z::Along(breast, way, Room), hit, Ground);
+    };
+    if (isFree(front * VEC3F_FRONT)) return front;
+    for (const f32 turn : {RightAngle, -RightAngle})
+        if (const Quat aside = front * Quat(turn, VEC3F_UP); isFree(aside * VEC3F_FRONT) && isFree(aside * VEC3F_BACK))
+            return aside;
+    return front * Quat(Pi, VEC3F_UP);
+}
+
 /// On the ground below the place where the game was saved.
 void PlaceAsSaved(Node_Z& node) {
     constexpr f32 Lift = 0.1f, Depth = 4;
-    constexpr ColMasks Ground{ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes |
-                                  ColKind::BoneSpheres | PrimitiveFlag::StopsCamera,
-                              0};
     const DVXGameMgr_G& saved = ScriptMgr().GetDVXGameMgr();
     Vec3f position = saved.GetSavedPosition() + VEC3F_UP * Lift;
+    Quat rotation = saved.GetSavedRotation();
     ColLineResult_Z hit;
-    const World_Z* world = node.GetWorld();
-    if (world && world->GetCollisionLines(Segment_Z(position, position + VEC3F_DOWN * Depth), hit, Ground))
-        position.y = hit.Point.y;
-    node.SetFromWorldTransRot(position, saved.GetSavedRotation());
+    if (const World_Z* world = node.GetWorld()) {
+        rotation = TurnedFromWall(*world, position, rotation);
+        if (world->GetCollisionLines(Segment_Z(position, position + VEC3F_DOWN * Depth), hit, Ground))
+            position.y = hit.Point.y;
+    }
+    node.SetFromWorldTransRot(position, rotation);
     node.Changed();
     node.Update();
 }
@@ -183,6 +201,7 @@ bool LevelAgent_G::PlayerInteractionsFreezed() const {
     if (!player || gData.MovieMgr->IsPlaying() || player->IsInState(SP_NOCONTROL)) return true;
     const GlobalInGameDatas_G* hud = scripts.GetInGameDatas();
     if (hud && !keepBlackScreen && (hud->GetFadeState() != FADE::None || hud->GetFadeHold() > 0)) return true;
+    if (hud && hud->GetStripState() != STRIP::None) return true;
     return gData.ClassMgr->IsAsynchChecking() || DoesCutsceneHoldPlayer(*game);
 }
 

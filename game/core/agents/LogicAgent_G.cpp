@@ -1,5 +1,7 @@
 #include "LogicAgent_G.h"
 #include "ClassManager_Z.h"
+#include "Console_Z.h"
+#include "DVXGameMgr_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "LevelData_G.h"
 #include "LoadingDraw_C.h"
@@ -55,6 +57,10 @@ void LogicAgent_G::BlockedFaderBhv() {
 void LogicAgent_G::PlayLevelMusic() {
     if (const LevelData_G* level = ScriptMgr().GetCurrentLevelData())
         ScriptMgr().GetMusicMgr().SetMusicZone(level->GetMusicId());
+}
+
+void LogicAgent_G::SetPace() {
+    PushLine("SetTimeFactor %s", ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::InAHurry) ? "1.5" : "1");
 }
 
 void LogicAgent_G::SetUpBloom() {

@@ -34,6 +34,8 @@ public:
 
     /// The current level's tune.
     static void PlayLevelMusic();
+    /// How fast time passes in play: faster for a player in a hurry. Cutscenes and movies take their own time.
+    static void SetPace();
     /// Its pictures are freed.
     static void EndLoadingScreen();
 

@@ -189,12 +189,16 @@ void ActionHelper_G::Draw(const DrawInfo_Z& info) {
     if ((player && !player->HasActionHelpers()) || RtcScriptAgent_G::IsPlayingRtc) return;
 
     const Billboard axes(info);
+    const u32 viewport = 1u << info.viewportIndex;
     for (ActionHelperInfos& marker : markers) {
         const std::optional<Vec3f> seen = PlaceInView(marker, info);
         if (!seen) {
-            marker.started = marker.active = false;
+            marker.viewports &= ~viewport;
+            marker.started &= marker.viewports != 0;
+            marker.active &= marker.started;
             continue;
         }
+        marker.viewports |= viewport;
         if (!marker.started) marker.StartOnScreen();
         const Vec3f place = *seen - *seen * (InvSqrt(seen->GetNorm2()) * marker.pullDistance);
         for (const SubParticlesActionHelper& sparkle : marker.sparkles) DrawSparkle(sparkle, place, axes);

@@ -39,6 +39,7 @@ struct ActionHelperInfos {
     void Update(f32 dt);
 
     // ---- While it is in view
+    u32 viewports = 0; ///< a bit for each that shows it
     bool started = false;
     bool active = false; ///< the camera has come close
     f32 timeSinceStart = 0, activeTime = 0;

@@ -1,7 +1,10 @@
 #include "AirSteps_G.h"
 #include "BonePlace.h"
 #include "Bones_G.h"
+#include "DVXGameMgr_G.h"
 #include "Message_G.h"
+#include "Random_Z.h"
+#include "ScriptManager_G.h"
 #include "StateTools_G.h"
 
 void BeginDrop(CreaturesMove_G* c) {
@@ -9,6 +12,14 @@ void BeginDrop(CreaturesMove_G* c) {
     c->JumpTopHeight = c->Position.y;
     c->EventFlags &= ~CreatureEvent::FallsFromJump;
     c->StateCount = Anim::Stopped;
+}
+
+void SoundTakeOff(CreaturesMove_G* c) {
+    constexpr f32 LowestPitch = 0.7f, PitchRange = 0.5f;
+    PlaySound(c, Sound::Jump);
+    if (!c->GetIsPlayerFlag() || !ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Fart)) return;
+    PlaySound(c, Sound::Puff);
+    c->Agent->SetSoundPitchRatio(Sound::Puff, LowestPitch + PitchRange * Random());
 }
 
 void WatchDrop(CreaturesMove_G* c) {

@@ -9,6 +9,8 @@ struct PCommand_Z;
 constexpr Name_Z DoubleJumpSparks("FX_DoubleJump");
 
 void BeginDrop(CreaturesMove_G* c);
+/// With a puff for a player who has bought himself one.
+void SoundTakeOff(CreaturesMove_G* c);
 /// He flails once the landing is going to hurt. `StateCount` is that overlay.
 void WatchDrop(CreaturesMove_G* c);
 /// For the last call of a jump; false.

@@ -30,7 +30,7 @@ void TakeOff(CreaturesMove_G* c, const JumpKind& kind) {
 
 void BeginJump(CreaturesMove_G* c, const JumpKind& kind) {
     c->StartDebugJumpLength();
-    PlaySound(c, Sound::Jump);
+    SoundTakeOff(c);
     c->JumpLanded = false;
     BeginDrop(c);
     TakeOff(c, kind);
@@ -93,9 +93,8 @@ void AddRaftSpeed(CreaturesMove_G* c) {
     if (Vec3f drift; c->GetNearestRaftSpeed(drift)) c->SetTotalSpeed(c->TotalSpeed + Vec3f(drift.x, 0, drift.z));
 }
 
-void JumpOffRaft(CreaturesMove_G* c, const JumpKind& kind, s32 sound) {
+void JumpOffRaft(CreaturesMove_G* c, const JumpKind& kind) {
     c->StartDebugJumpLength();
-    PlaySound(c, sound);
     InitAirborneState(c);
     TakeOff(c, kind);
     AddRaftSpeed(c);
@@ -270,7 +269,8 @@ bool PST_Func_DegagJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_RaftExitJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndJump(c);
     if (c->StateEntered) {
-        JumpOffRaft(c, Plain, Sound::Jump);
+        JumpOffRaft(c, Plain);
+        SoundTakeOff(c);
         c->JumpDir = VEC3F_NULL;
         PlayEffectOnSlope(c, TakeOffDust);
         return false;
@@ -304,7 +304,8 @@ bool PST_Func_RaftExitDoubleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command
         return EndJump(c);
     }
     if (c->StateEntered) {
-        JumpOffRaft(c, Second, Sound::DoubleJump);
+        JumpOffRaft(c, Second);
+        PlaySound(c, Sound::DoubleJump);
         c->SetWatchTotalSpeed(c->GetFront());
         SparkAtSpine(c);
         return false;

@@ -1,5 +1,7 @@
 // The hero's blow. Its animation says when it can hit, and he can be steered all the while.
+#include "DVXGameMgr_G.h"
 #include "IT_Break.h"
+#include "ScriptManager_G.h"
 #include "StateTools_G.h"
 
 namespace {
@@ -34,7 +36,8 @@ bool PST_Func_Punch(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     const Vec3f front = c->GetFront();
     if (c->StateEntered) {
-        BeginTimedState(c, Anim::Punch);
+        const bool mighty = ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Torvek);
+        BeginTimedState(c, mighty ? Anim::TorvekPunch : Anim::Punch);
         c->StateFlag = false;
         PlaySound(c, Sound::Punch);
         IT_Break::CollisionWithPlayer(BreakBy::Swing, front * c->Agent->GetPersoHeight());

@@ -24,6 +24,7 @@ bool PST_Tools_IsSkickyUnder(const CreaturesMove_G* c) {
 bool PST_Func_StickyWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) GetStuck(c, Anim::StickyWait);
+    PST_TOOLS_ManageEffects(c, dt);
     SpeakWhenBored(c);
     if (CheckHits(c)) return true;
     if (c->RunForce.GetNorm() > StartsCreeping) return c->Request(State::STICKYRUN);
@@ -37,6 +38,7 @@ bool PST_Func_StickyRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->RunForce.GetNorm() < StopsCreeping) return c->Request(State::STICKYWAIT);
     if (CheckSearch(c, command)) return true;
 
+    PST_TOOLS_ManageEffects(c, dt);
     const Vec3f velocity = c->RunForce * c->GetPlayerPP(Slot::StickyRunSpeed);
     c->SetTotalSpeed(velocity);
     c->SetWatchTotalSpeed(velocity);

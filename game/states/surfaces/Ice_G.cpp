@@ -58,6 +58,7 @@ bool PST_Func_SkidWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     } else {
         PST_TOOLS_SwitchAnim(c, Anim::SkidWait);
     }
+    PST_TOOLS_ManageEffects(c, dt);
     SpeakWhenBored(c);
     return CheckSearch(c, command) || CheckCarry(c, command) || CheckPlayerHit(c) || CheckSkidJump(c, command);
 }
@@ -75,7 +76,7 @@ bool PST_Func_SkidJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         BeginDrop(c);
         c->JumpDescending = false;
         PST_TOOLS_SetAnim(c, Anim::SkidJump);
-        PlaySound(c, Sound::Jump);
+        SoundTakeOff(c);
     }
     WatchDrop(c);
     GlideThroughAir(c, dt);

@@ -361,7 +361,7 @@ bool PST_Func_GlisJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateEntered) {
         Unhinge(c);
         c->JumpTopHeight = c->Position.y;
-        PlaySound(c, Sound::Jump);
+        SoundTakeOff(c);
     } else {
         c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, FollowRateInAir, dt);
     }

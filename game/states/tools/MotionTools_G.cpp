@@ -209,8 +209,10 @@ bool PointsBack(const CreaturesMove_G* c, const Vec3f& direction) {
 
 bool RunsIntoWall(CreaturesMove_G* c, f32 cosine) {
     constexpr f32 LeastSpeed = 0.2f; // of a dash
-    return c->WallHitThisFrame && c->EffectiveSpeed.HGetNorm() > LeastSpeed * c->GetDashSpeed() &&
-           LevelCosine(c->EffectiveSpeed, c->LastWallNormal) < -cosine;
+    const Vec3f &now = c->EffectiveSpeed, &before = c->PreviousEffectiveSpeed;
+    const Vec3f& coming = now.HGetNorm() > before.HGetNorm() ? now : before; // the wall cuts the last step short
+    return c->WallHitThisFrame && coming.HGetNorm() > LeastSpeed * c->GetDashSpeed() &&
+           LevelCosine(coming, c->LastWallNormal) < -cosine;
 }
 
 // ---- Ground and water

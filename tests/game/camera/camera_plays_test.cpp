@@ -5,6 +5,7 @@
 #include "HFog_Z.h"
 #include "Hero.h"
 #include "Renderer_Z.h"
+#include "Restage.h"
 #include "SampleDisc.h"
 #include "ScreenPlace.h"
 #include "Strip.h"
@@ -101,6 +102,25 @@ TEST_F(AtticCamera, StaysOffTheWallAndGetsRoundThePillar) {
     EXPECT_TRUE(ShowsNib());
 }
 
+TEST_F(AtticCamera, FindsHimAtTheFootOfALedge) {
+    const auto isHidden = [&] {
+        return CameraProbes(*View().GetWorld().Get()).IsBlocked(nib.Position() + VEC3F_UP * 0.1f, Eye());
+    };
+    for (const f32 height : {0.5f, 0.75f, 1.0f}) {
+        MoveNode("NETTED_CRATE", {2.2f, height - 0.41f, -3.6f});
+        Strip film(play, "camera_ledge" + std::to_string(s32(height * 100)), 4);
+        nib.PutAt({2.2f, height, -3.4f});
+        ASSERT_TRUE(nib.Rest());
+        nib.Steer(VEC3F_FRONT, 0.6f);
+        ASSERT_TRUE(play.Until([&] { return nib.Position().y < height - 0.1f; })) << nib;
+        nib.LetGo();
+        ASSERT_TRUE(play.Until(nib.IsOnGround()));
+        s32 hidden = 0;
+        for (s32 i = 0; i < Play::FramesIn(3); ++i) hidden += play.Frame() && isHidden();
+        EXPECT_LT(hidden, Play::FramesIn(0.7f)) << height << nib;
+    }
+}
+
 TEST_F(AtticCamera, DucksUnderTheTableAndShakesWhenTheBookFalls) {
     Strip film(play, "camera_table", 8);
     nib.PutAt(Place("TABLE") + VEC3F_BACK * 0.95f);
@@ -126,11 +146,11 @@ TEST_F(AtticCamera, DucksUnderTheTableAndShakesWhenTheBookFalls) {
 }
 
 TEST_F(AtticCamera, WatchesTheCornerBehindTheTrunkFromAbove) {
-    Strip film(play, "camera_zone", 10);
+    Strip film(play, "camera_zone", 6);
     nib.PutAt({3.5f, 0, 2.5f});
-    ASSERT_TRUE(nib.WalkTo({3.4f, 0, 3.4f}));
+    ASSERT_TRUE(nib.WalkTo({3.4f, 0, 3.85f}));
     play.Seconds(0.3f);
-    EXPECT_THAT(Eye(), IsAt(3.85, 0.7, 2.55));
+    EXPECT_THAT(Eye(), IsAt(3.5, 0.5, 3.32));
     EXPECT_TRUE(ShowsNib());
     const f32 far = Lens().GetFarClip();
     play.Seconds(0.5f);

@@ -87,6 +87,16 @@ TEST_F(Scripted, EachWaitHoldsTheListForItsTime) {
     ExpectHandedBack(play, nib);
 }
 
+TEST_F(Scripted, OneThatIsOverAtOnceLeavesTheCameraAwake) {
+    film.cameraTracks = {{.node = -1}};
+    Start({{EndOfScript}});
+    EXPECT_TRUE(IsOver());
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("a camera that isn't there"));
+    play.Seconds(0.5f);
+    EXPECT_TRUE(CameraMove_G::Of(PlayedGame().Get())->IsActive());
+    ExpectHandedBack(play, nib);
+}
+
 TEST_F(Scripted, ATextOfAMinuteWaitsUntilItIsSkipped) {
     RtcScriptAgent_G& agent = Start({{Text, Halves(60'000, 431)}, About(HideNode, "BOX"), {Wait, 1000}, {EndOfScript}});
     play.Frames(5);

@@ -131,7 +131,7 @@ TEST_F(Framing, ASplitScreenSeesLessFarWhileItsFramesAreLate) {
     EXPECT_EQ(lens.GetFarClip(), 94);
     Run(30);
     EXPECT_EQ(lens.GetFarClip(), 40);
-    gData.FrameStep = Step;
+    gData.FrameStep = 2 * Step; // as on the screen when nothing is late
     Run(10);
     EXPECT_NEAR(lens.GetFarClip(), 48, 1e-3f);
 }

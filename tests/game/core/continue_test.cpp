@@ -59,6 +59,20 @@ TEST(Continue, LeadsToWhereHeStoodInTheLastRunUnlessTheSaveIsDamaged) {
     EXPECT_LT(nib.DistanceTo(stood), 0.02f) << nib;
 }
 
+TEST(Continue, WhoSavedBeforeAWallHasItBesideHim) {
+    TemporaryFolder card;
+    LevelPlay play("ATTIC");
+    insertCard(0, card.path);
+    Hero nib(play);
+    MenuPlayer menu(play);
+    nib.PutAt("SAVE", VEC3F_BACK); // which asks at once
+    ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Save") && menu.UntilOpen());
+    menu.Press(PadButton::B);
+    ASSERT_TRUE(play.GoTo("MENU02") && menu.UntilOpen() && menu.Choose("Continue") && play.UntilIn("ATTIC"));
+    EXPECT_NEAR(Abs(nib.Front().x), 1, 0.01f);
+    play.Look("continued");
+}
+
 TEST(Continue, TheCommandsSaveAndLoadInTheMiddleOfALevel) {
     LevelPlay play("SHED");
     Hero nib(play);

@@ -1,16 +1,64 @@
+#include "ActionHelper_G.h"
+#include "Camera_Z.h"
 #include "Hero.h"
+#include "Renderer_Z.h"
+#include "Restage.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include <gtest/gtest.h>
 
-TEST(TwoHeroes, ShareARopeAndOneStaysOnItWhenTheOtherLeaves) {
-    constexpr Vec3f AlongLine(-1, 0, 0);
-    LevelPlay play("ATTIC");
-    Hero nib(play), tallow(play, 1);
-    ASSERT_TRUE(play.Run("PlayLevelMulti ATTIC NIB TALLOW"));
-    ASSERT_TRUE(play.Until([&] { return tallow.Exists(); }, 2000) && play.UntilIn("ATTIC"));
-    ASSERT_TRUE(play.Run("SwitchGameToMUlti ATTIC 2") && play.Until(nib.Stands()));
+namespace {
+struct TwoHeroes : testing::Test {
+    TwoHeroes() {
+        EXPECT_TRUE(play.Run("PlayLevelMulti ATTIC NIB TALLOW"));
+        EXPECT_TRUE(play.Until([&] { return tallow.Exists(); }, 2000) && play.UntilIn("ATTIC"));
+        EXPECT_TRUE(play.Run("SwitchGameToMUlti ATTIC 2") && play.Until(nib.Stands()));
+    }
 
+    LevelPlay play{"ATTIC"};
+    Hero nib{play}, tallow{play, 1};
+};
+} // namespace
+
+TEST_F(TwoHeroes, LookRoundEachForHimselfAndFar) {
+    const auto lens = [](s32 viewport) -> const Camera_Z& {
+        return *gData.MainRdr->GetViewport(viewport).GetCameraObject();
+    };
+    const auto turnsWhile = [&](Hero& steers) {
+        const Vec3f before[] = {lens(0).GetDirection(), lens(1).GetDirection()};
+        steers.CStick(1, 0);
+        play.Seconds(0.4f);
+        steers.LetGo();
+        const auto turned = [&](s32 viewport) { return before[viewport] * lens(viewport).GetDirection() < 0.9f; };
+        const std::pair turns(turned(0), turned(1));
+        play.Seconds(0.4f);
+        return turns;
+    };
+    nib.PutAt({-1.5f, 0, -2.2f});
+    tallow.PutAt({0, 0, -2.2f});
+    play.Seconds(1);
+    EXPECT_EQ(turnsWhile(nib), std::pair(true, false));
+    EXPECT_EQ(turnsWhile(tallow), std::pair(false, true));
+    for (s32 viewport : {0, 1})
+        EXPECT_TRUE(play.Until([&] { return lens(viewport).GetFarClip() == 100; }, Play::FramesIn(3)));
+}
+
+TEST_F(TwoHeroes, SeeWhatSparklesForOneOfThem) {
+    ActionHelper_G& markers = ScriptMgr().GetActionHelper();
+    markers.AddActionHelper({.node = Node_ZHdl(FindNode("BOX")->GetHandle()), .offset = VEC3F_UP, .withAction = true});
+    for (Hero* sees : {&nib, &tallow}) {
+        (sees == &nib ? tallow : nib).PutAt({-1.5f, 0, -2.2f}, VEC3F_BACK);
+        sees->PutAt("Plot1");
+        MoveNode("BOX", sees->Camera().GetWorldMatrix() * Vec3f(0, -1, 1));
+        play.Seconds(1);
+        const ActionHelperInfos& marker = *markers.GetActionHelper(FindNode("BOX"));
+        EXPECT_TRUE(marker.started);
+        EXPECT_GT(marker.timeSinceStart, 0.9f) << "it began only once";
+    }
+}
+
+TEST_F(TwoHeroes, ShareARopeAndOneStaysOnItWhenTheOtherLeaves) {
+    constexpr Vec3f AlongLine(-1, 0, 0);
     const auto walksOutTo = [&](Hero& hero, f32 x) {
         hero.PutAt({1.95f, 0.8f, -3.3f}, AlongLine);
         if (!hero.Rest()) return false;

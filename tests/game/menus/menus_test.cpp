@@ -91,11 +91,12 @@ TEST(MainMenu, SeveralLanguagesAreOfferedFirst) {
 TEST_F(MenusInALevel, StartPausesAndQuitLeadsToTheMainBox) {
     ASSERT_TRUE(play.Run("BuyAll") && play.Seconds(0.3f));
     menu.Press(PadButton::Start);
-    ASSERT_TRUE(menu.Choose("Stealth: off"));
-    EXPECT_TRUE(ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Stealth));
+    ASSERT_TRUE(menu.Choose("In a hurry: off"));
+    EXPECT_TRUE(ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::InAHurry));
     play.Look("pause");
     menu.Press(PadButton::B);
     ASSERT_TRUE(UntilPlayGoesOn());
+    EXPECT_EQ(gData.TimeFactor, 1.5f);
 
     ASSERT_TRUE(play.Seconds(0.3f));
     menu.Press(PadButton::Start);

@@ -7,6 +7,7 @@
 #include "NibPlay.h"
 #include "Skel_Z.h"
 #include "SoundManager_Z.h"
+#include "Strip.h"
 
 using enum MOVE_STATES;
 
@@ -246,6 +247,25 @@ struct Punching : NibPlay {
         return play.Until([&] { return enemy.GetMover()->CurrentState == state; }, frames);
     }
 };
+
+TEST_F(Punching, WhoOwnsTheExtrasWhirlsAndPuffs) {
+    Shop& shop = ScriptMgr().GetDVXGameMgr().GetShop();
+    shop.BuyAll();
+    for (const bool on : {false, true}) {
+        shop.SetActive(Cheat::Torvek, on);
+        shop.SetActive(Cheat::Fart, on);
+        Strip film(play, on ? "whirl" : "punch", 1);
+        nib.Press(Pad::B);
+        nib.Press(Pad::X);
+        ASSERT_TRUE(Reaches(PUNCH, 5)) << nib;
+        EXPECT_EQ(Mover()->CurrentAnim, on ? Anim::TorvekPunch : Anim::Punch);
+        ASSERT_TRUE(nib.Rest());
+        nib.Press(Pad::A);
+        ASSERT_TRUE(Reaches(JUMP, 5)) << nib;
+        EXPECT_EQ(Hears(Sound::Puff), on);
+        ASSERT_TRUE(nib.Rest());
+    }
+}
 
 TEST_F(Punching, HisFistIsHeardWhenItMeetsSomebody) {
     nib.Press(Pad::B);

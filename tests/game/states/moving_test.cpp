@@ -235,10 +235,9 @@ TEST_F(Dashing, AWallStopsHimAndARiseTripsHim) {
         nib.Steer(direction);
         return Reaches(mishap, 25);
     };
-    // A last step that the wall cuts very short is too slow for a bump; then half a step more does it.
-    EXPECT_TRUE(dashesInto(DASHBUMP, {-1.2f, 0, -2.85f}, VEC3F_BACK) ||
-                dashesInto(DASHBUMP, {-1.2f, 0, -2.8f}, VEC3F_BACK))
-        << nib;
+    // However short the wall cuts his last step.
+    for (s32 i = 0; i < 10; ++i)
+        EXPECT_TRUE(dashesInto(DASHBUMP, {-1.2f, 0, -2.85f + 0.01f * f32(i)}, VEC3F_BACK)) << nib;
     EXPECT_TRUE(dashesInto(DASHFALL, Place("WASHBOARD") + Vec3f(0, -0.15f, -1.1f), VEC3F_FRONT)) << nib;
     EXPECT_TRUE(nib.Rest());
     EXPECT_EQ(Health(), 3);

@@ -1,8 +1,14 @@
 // Nib on ice, in glue, down the slides and up the net.
+#include "GameParticleMgr_G.h"
 #include "NibPlay.h"
 #include "Strip.h"
 
 using enum MOVE_STATES;
+
+static bool RaisesDust(const Hero& nib) {
+    return ScriptMgr().GetParticleMgr()->IsPlayingParticlesAgent(
+        GameParticleMgr_G::Request(Name_Z("FX_RunEarth"), nib.Mover().Node));
+}
 
 using OnIce = NibPlay;
 
@@ -11,10 +17,12 @@ TEST_F(OnIce, HeGlidesOnWithoutTheStickAndJumpsWithHisMomentum) {
     Strip film(play, "ice", 10);
     nib.Steer(VEC3F_FRONT);
     ASSERT_TRUE(Reaches(SKIDWAIT)) << nib;
+    EXPECT_TRUE(RaisesDust(nib)) << "of his run";
     nib.LetGo();
     const Vec3f start = nib.Position();
     ASSERT_TRUE(Plays(Anim::SkidWait));
     play.Seconds(0.3f);
+    EXPECT_FALSE(RaisesDust(nib));
     EXPECT_GT(nib.Speed(), 0.4f);
     EXPECT_GT(nib.Position().z - start.z, 0.3f);
 
@@ -46,6 +54,7 @@ TEST_F(InGlue, HeCreepsAndCannotJump) {
     nib.Steer(VEC3F_FRONT);
     ASSERT_TRUE(Reaches(STICKYRUN)) << nib;
     play.Seconds(0.5f);
+    EXPECT_FALSE(RaisesDust(nib));
     EXPECT_NEAR(nib.Speed(), Mover()->GetPlayerPP(Slot::StickyRunSpeed), 0.02f);
     nib.LetGo();
     ASSERT_TRUE(Reaches(STICKYWAIT)) << nib;
