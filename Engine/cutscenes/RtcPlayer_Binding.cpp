@@ -4,6 +4,7 @@
 #include "Globals_Z.h"
 #include "Lod_Z.h"
 #include "Log_Z.h"
+#include "NameText_Z.h"
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "World_Z.h"
@@ -18,7 +19,7 @@ template <class Tracks>
 static void ReportStrays(const Rtc_Z& rtc, const Tracks& tracks) {
     for (const auto& track : tracks)
         if (u32(track.nodeIndex) >= u32(rtc.nodes.GetSize()))
-            LogLine("cutscene %08X: %08X has no node", rtc.GetName().GetID(), track.name.GetID());
+            LogLine("cutscene %s: %s has no node", NameText(rtc.GetName()), NameText(track.name));
 }
 
 void RtcPlayer_Z::InitRtc(const World_ZHdl& newWorld, const Rtc_ZHdl& newCutscene, const RtcAgent_ZHdl& owner,
@@ -54,12 +55,12 @@ Node_ZHdl RtcPlayer_Z::Bind(const Rtc_Z& rtc, const RtcNode& entry) const {
         if (found.IsValid() && found.Get()->GetRoot() == world.Get()->GetRoot()) return found;
         Console_Z::PrintErrorString(0, "?>Rtc Object from Map not found (Stream Default ?)\n(%d)",
                                     s32(entry.nodeName.GetID()));
-        LogLine("cutscene %08X: the level has no node %08X", rtc.GetName().GetID(), entry.nodeName.GetID());
+        LogLine("cutscene %s: the level has no node %s", NameText(rtc.GetName()), NameText(entry.nodeName));
         return {};
     }
     Node_Z* source = entry.node.Get();
     if (!source) {
-        LogLine("cutscene %08X: its node %08X isn't there", rtc.GetName().GetID(), entry.node.GetName().GetID());
+        LogLine("cutscene %s: its node %s isn't there", NameText(rtc.GetName()), NameText(entry.node.GetName()));
         return {};
     }
     const Node_ZHdl handle = source->Clone(true);
@@ -80,8 +81,8 @@ void RtcPlayer_Z::Hang(const RtcNode& entry, Node_Z& copy, const Node_ZHdl& top)
     Node_Z* parent = handle.Get();
     const Node_ZHdl son(copy.GetHandle());
     if (!parent || parent == &copy || parent->IsSon(son))
-        return LogLine("cutscene %08X: %08X hangs on nothing", cutscene.Get()->GetName().GetID(),
-                       entry.sourceName.GetID());
+        return LogLine("cutscene %s: %s hangs on nothing", NameText(cutscene.Get()->GetName()),
+                       NameText(entry.sourceName));
     parent->AddSon(son, false, true);
     copy.SetLight(parent->GetUpperDLight());
     copy.SetHFog(parent->GetUpperHFog());

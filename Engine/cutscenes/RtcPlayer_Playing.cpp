@@ -2,6 +2,7 @@
 #include "Globals_Z.h"
 #include "Lod_Z.h"
 #include "Log_Z.h"
+#include "NameText_Z.h"
 #include "Omni_Z.h"
 #include "ParkedCollision.h"
 #include "RtcAgent_Z.h"
@@ -186,7 +187,7 @@ void RtcPlayer_Z::InterpGlobalMessage(const Rtc_Z& rtc, RegMessage_Z& message, b
 void RtcPlayer_Z::CutTo(s32 index) {
     if (ended) return; // the game has its viewport back
     if (!Camera_Z::Of(GetNode(index).Get()))
-        return LogLine("cutscene %08X: a cut to a camera that isn't there", cutscene.Get()->GetName().GetID());
+        return LogLine("cutscene %s: a cut to a camera that isn't there", NameText(cutscene.Get()->GetName()));
     camera = index;
     if (Viewport_Z* shown = GetViewport(); shown && !keepsCamera) shown->SetCamera(GetNode(index));
 }

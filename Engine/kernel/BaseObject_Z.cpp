@@ -4,16 +4,9 @@
 #include "ClassManager_Z.h"
 #include "DataReader_Z.h"
 #include "Globals_Z.h"
+#include "Log_Z.h"
+#include "NameText_Z.h"
 #include <cstdio>
-
-static constinit char DefaultStringBaseObject[256] = "";
-static constinit char DefaultStringRscBaseObject[256] = "";
-
-template <size_t N>
-static const char* NameIdText(char (&out)[N], const Name_Z& name) {
-    std::snprintf(out, N, "%d", s32(name.GetID()));
-    return out;
-}
 
 void BaseObject_Z::LoadLinks(DataReader_Z& in) { name = in.Name(); }
 
@@ -24,10 +17,12 @@ void BaseObject_Z::SetName(const Name_Z& newName, bool rename) {
     if (rename) gData.ClassMgr->ChangeHandleName(handle, newName);
 }
 
-const char* BaseObject_Z::GetDebugName() const { return NameIdText(DefaultStringBaseObject, name); }
+const char* BaseObject_Z::GetDebugName() const { return NameText(name); }
 
 const char* BaseObject_Z::GetDebugRscName() const {
-    return NameIdText(DefaultStringRscBaseObject, gData.ClassMgr->GetHandleName(handle));
+    static char number[12];
+    std::snprintf(number, sizeof number, "%d", s32(gData.ClassMgr->GetHandleName(handle).GetID()));
+    return number;
 }
 
 void BaseObject_Z::Send(s32 message, ABC_Agent* target, f32 param) const {

@@ -4,6 +4,7 @@
 #include "File_Z.h"
 #include "Globals_Z.h"
 #include "HandleStream_Z.h"
+#include "HeapReport_Z.h"
 #include "Pack_Z.h"
 #include "Paths_Z.h"
 #include "ResourceObject_Z.h"
@@ -248,6 +249,7 @@ void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {
     }
     resource.object = NewResource(source.className, source.resource);
     HandleRec_Z* record = RecordOf(resource.object);
+    if (!record && HasHeapFailed()) return; // which the log has told
     if (!record) return resource.Refuse("nothing of that class can be made");
     resource.loaded.Add(resource.object);
     record->ObjPtr->LoadLinks(resource.links);

@@ -2,6 +2,7 @@
 #include "ClassManager_Z.h"
 #include "Globals_Z.h"
 #include "Log_Z.h"
+#include "NameText_Z.h"
 
 bool IsOfKind(const BaseObject_ZHdl& handle, u64 kind) {
     const HandleRec_Z* record = gData.ClassMgr->RecordOf(handle);
@@ -13,7 +14,7 @@ BaseObject_ZHdl FindResource(const Name_Z& name, u64 kind) {
     if (index < 0) return {};
     BaseObject_ZHdl found = gData.ClassMgr->HandleAt(index);
     if (kind == 0 || IsOfKind(found, kind)) return found;
-    LogLine("A link leads to resource %08X, which is of another class", name.GetID());
+    LogLine("A link leads to resource %s, which is of another class", NameText(name));
     return {};
 }
 
@@ -46,6 +47,6 @@ bool ResourceObject_Z::UpdateLinkFromId(BaseObject_ZHdl& out, const Name_Z& name
         return true;
     }
     // A damaged archive has left it out.
-    LogLine("ResourceObjectLink_Z::UpdateLinkFromId: resource %08X isn't there", name.GetID());
+    LogLine("ResourceObjectLink_Z::UpdateLinkFromId: resource %s isn't there", NameText(name));
     return false;
 }

@@ -1,6 +1,7 @@
 // The record of a node, and how the tree is made of the links in it.
 #include "Bitmap_Z.h"
 #include "Log_Z.h"
+#include "NameText_Z.h"
 #include "Node_Z.h"
 #include "UserDefine_Z.h"
 
@@ -79,7 +80,7 @@ void Node_Z::AdoptSons() {
         Node_Z* son = *link;
         if (!son) return;
         if (son->parent || son == root) {
-            LogLine("node %08X: the links of its sons run in a ring and are cut", GetName().GetID());
+            LogLine("node %s: the links of its sons run in a ring and are cut", NameText(GetName()));
             *link = nullptr;
             return;
         }
@@ -97,7 +98,7 @@ void Node_Z::AfterEndLoad() {
     Node_Z* above = this;
     for (s32 depth = 0; depth < MaxDepth && above->parent; ++depth) above = above->parent;
     if (above->parent) {
-        LogLine("node %08X: nested too deep and cut off", above->GetName().GetID());
+        LogLine("node %s: nested too deep and cut off", NameText(above->GetName()));
         above->Unlink();
     }
     BuildNonShared(false, false);

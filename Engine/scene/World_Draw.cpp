@@ -1,6 +1,7 @@
 // How a world is drawn: its surroundings, its background, then its nodes.
 #include "Globals_Z.h"
 #include "HFog_Z.h"
+#include "Mat4x4Buffer_Z.h"
 #include "NodeDraw_Z.h"
 #include "Renderer_Z.h"
 #include "Warp_Z.h"
@@ -66,7 +67,7 @@ static void DrawUnoccluded(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_
 }
 
 void World_Z::DrawObjects(DrawInfo_Z& info) {
-    constexpr s32 MaxDrawn = 3072;
+    constexpr s32 MaxDrawn = Mat4x4Buffer_Z::User_NbMatrix; // all that a level can hold
     NodeDraw_Z drawer(info);
     OmnisInView omnis;
     LocalZone_Z<MaxDrawn> seen(0, drawer.GetExcluded()), others(0, drawer.GetExcluded());

@@ -2,11 +2,16 @@
 #include "CollisionVol_Z.h"
 #include "DiscBuilder.h"
 #include "DiscContents.h"
+#include "KnownWords.h"
 #include "QueryMasks.h"
 #include "SampleDisc.h"
+#include "ThingRules.h"
 #include "UserDefine_Z.h"
 #include "VectorMatchers.h"
 #include "Worlds.h"
+#include <fstream>
+#include <regex>
+#include <sstream>
 
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -39,9 +44,9 @@ TEST(DiscBuilder, GivesThingsTheirTexts) {
     const Sources sources;
     sources.Write("sample/levels/attic.scene", "level ATTIC\n"
                                                "volume SHED agent VolumeAgent_Z\n"
-                                               "  text CHARACTER NIB;START_BASE DOOR\n"
+                                               "  text WASHED 3;VISION\n"
                                                "  node LATCH\n"
-                                               "  text LOCKED\n");
+                                               "  text NOSMELLO\n");
     sources.Write("sample/disc/user.tsc", "EnableBF Read\nOpenBF WORLD\\ATTIC\n");
     EXPECT_THAT(sources.Build(), IsEmpty());
     Play play(sources.path / "disc");
@@ -52,8 +57,9 @@ TEST(DiscBuilder, GivesThingsTheirTexts) {
     u32 length;
     for (const char* line = text->GetFirstCommand(length); line; line = text->GetNextCommand(length))
         lines.emplace_back(line, length);
-    EXPECT_THAT(lines, testing::ElementsAre("CHARACTER NIB", "START_BASE DOOR", "LOCKED"));
+    EXPECT_THAT(lines, testing::ElementsAre("WASHED 3", "VISION", "NOSMELLO"));
     EXPECT_FALSE(Find("LATCH").GetUserDefine());
+    EXPECT_STREQ(Find("LATCH").GetDebugName(), "LATCH") << "the disc has a list of names, for the log";
 }
 
 TEST(DiscBuilder, GivesSolidsTheirFeelAndVolumesTheirData) {
@@ -109,8 +115,20 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"levels/attic.scene", "level ATTIC\nnode A colour red\n", "attic.scene:2: what is \"colour\"?"},
         {"levels/attic.scene", "level ATTIC\nbal BALL\n", "attic.scene:2: what is a \"bal\"?"},
         {"levels/attic.scene", "level ATTIC\nvolume DOOR size 1 1 1\n", "attic.scene:2: DOOR has no agent"},
-        {"levels/attic.scene", "level ATTIC\nvolume DOOR agent A link 0 BEL\n", "attic.scene:2: no node BEL"},
+        {"levels/attic.scene", "level ATTIC\nvolume DOOR agent VolumeAgent_Z link 0 BEL\n",
+         "attic.scene:2: no node BEL"},
         {"levels/attic.scene", "level ATTIC\ntext HELLO\n", "attic.scene:2: a text stands below its thing"},
+        {"levels/attic.scene", "level ATTIC\n\tnode A\n", "attic.scene:2: it begins with a tab"},
+        {"levels/attic.scene", "\xEF\xBB\xBFlevel ATTIC\n", "attic.scene:1: it begins with a byte order mark"},
+        {"levels/attic.scene", "level ATTIC\nvolume A agent EvenmentVolAgent_G\n",
+         "2: no volume has an agent EvenmentVol"},
+        {"levels/attic.scene", "level ATTIC\nfog MIST depth 3\n", "attic.scene:2: a fog is for what stands below it"},
+        {"levels/attic.scene", "level ATTIC\nnode A\n  text SPEED 3\n", "attic.scene:2: SPEED means nothing to A"},
+        {"levels/attic.scene", "level ATTIC\nnode A\n  text CONDITION_OBJECT;HIDE_O_HIDEN B\n",
+         "HIDE_O_HIDEN means nothing to A: is it HIDE_O_HIDDEN?"},
+        {"levels/attic.scene", "level ATTIC\nnode A\n  text HIDE_O_HIDDEN B\n", "needs CONDITION_OBJECT"},
+        {"levels/attic.scene", "level ATTIC\nvolume A agent VolumeAgent_Z animates CARD\n", "2: CARD doesn't move"},
+        {"levels/attic.scene", "level ATTIC\nnode A\n  animation 1\n    note 1 sound CHIM\n", "4: no sound CHIM"},
         {"levels/attic.scene", "level GREAT_ATTIC\n", "attic.scene:1: a level's name"},
         {"levels/attic.scene", "level ATTIC\n\ndoor SHED\n", "attic.scene:3: no model DOORWAY"},
         {"levels/attic.scene", "level ATTIC\nsublevel A is attic.scene\n", "attic.scene:1: it begins with \"sublevel"},
@@ -149,6 +167,10 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"disc/user.tsc", "FitOnObject BOXX\n", "user.tsc:1: no thing BOXX"},
         {"disc/user.tsc", "AddCharacter NIBNIBNIBNIB\n", "user.tsc:1: NIBNIBNIBNIB is too long"},
         {"disc/user.tsc", "LoadINPUT\n", "user.tsc:1: it opens INPUT/INPUT.GC, which is not there"},
+        {"disc/user.tsc", "PrintMemStatus; AddMUSIK X\n", "user.tsc:1: there is no command AddMUSIK: is it AddMUSIC?"},
+        {"disc/user.tsc", "TransText 5 \"i\"\nTransText 5 \"i\"\n", "user.tsc:2: there is another text 5"},
+        {"disc/user.tsc", "TransText 5 \"^963i~\xC3\xA9\"\n", "user.tsc:1: the font has no \xC3\xA9"},
+        {"disc/user.tsc", "AddLevel ATTIC ATTIC 1 5\n", "attic.scene:1: ATTIC has no node SUB_ROOT"},
         {"disc/user.tsc", "LoadFOnt SMALL_FONT\n", "user.tsc:1: no font SMALL_FONT"},
     };
     for (const auto& c : Cases) {
@@ -161,6 +183,44 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
     }
 }
 
+TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
+    constexpr char Mission[] = "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n";
+    const struct {
+        std::string scene, script, says;
+    } Cases[] = {
+        {Mission, "", "attic.scene:4: no script declares it: say \"AddMISSION ATTIC MISSION_SWITCH2\""},
+        {Mission, "AddMISSION ATTIC MISSION_SWITCH2\n", "user.tsc:6: nothing ever opens it"},
+        {"", "AddMISSION ATTIC MISSION_SWITCH2\n", "user.tsc:6: ATTIC has no volume MISSION_SWITCH2"},
+        {"", "UnlockNeed MISSION ATTIC MISSION_SWITCH2 ALWAYS\n", "user.tsc:6: no mission ATTIC MISSION_SWITCH2"},
+        {"volume MISSION_COLLECT1 agent MissionVolumeAgent_G\n", "AddMISSION ATTIC MISSION_COLLECT1\n",
+         "attic.scene:4: nothing that hangs on it can be collected"},
+        {std::string(Mission) + "  text TTAFTERSTART 7\n", "",
+         "attic.scene:4: TTAFTERSTART 7: no text has this number"},
+        {"volume HINT agent EvenementVolAgent_G\n  text PLAYRTC ADVICE\n", "", "4: PLAYRTC ADVICE: no AddRTC gives"},
+        {"volume HINT agent EvenementVolAgent_G float 0 7\n", "", "attic.scene:4: no text 7"},
+        {"node A\n  text CONDITION_OBJECT;TELEP_M_100 X B\n", "",
+         "attic.scene:4: TELEP_M_100 B: the level has no such thing"},
+        {"node NEST at 9 0 0\n  text GEN_NMY WASP\n", "", "attic.scene:4: there is no ground below NEST"},
+        {"thing WASP\n  text CHASE\n", "", "CHASE means nothing to one that no GEN_NMY sends out"},
+        {"floor SEA size 4 4 picture CARD\nthing BARK\n", "",
+         "attic.scene:5: below the water of a raft there is a bed"},
+    };
+    for (const auto& c : Cases) {
+        const Sources sources;
+        const std::string body =
+            "sphere DURL radius 0.1 solid\nsphere COLLECT radius 0.1\nball radius 0.1 picture CARD\n";
+        sources.Write("sample/things/wasp.model", "model WASP\nlibrary SHARED\n" + body);
+        sources.Write("sample/things/bark.model", "model BARK\n" + body);
+        sources.Write("sample/levels/attic.scene", "level ATTIC\nnode SUB_ROOT\nnode Plot1\n" + c.scene);
+        sources.Write("sample/levels/menu.scene", "level MENU\nnode SUB_ROOT\n");
+        sources.Write("sample/disc/user.tsc",
+                      "AddLevel MENU MENU 1\nAddLevel ATTIC ATTIC 1\nCloneClass WASP Enemies_G\n"
+                      "CloneClass BARK V_RAFT\n\n" +
+                          c.script);
+        EXPECT_THAT(sources.Build(), testing::Contains(HasSubstr(c.says)));
+    }
+}
+
 TEST(DiscBuilder, KnowsEveryLinkAndName) {
     DiscContents disc;
     disc.Add("WORLD/ATTIC.DGC", "Node_Z", "ATTIC>BOX", LinkBlock("BOX", {"ATTIC>LID"}));
@@ -170,4 +230,41 @@ TEST(DiscBuilder, KnowsEveryLinkAndName) {
     Mistakes mistakes;
     disc.Check(mistakes);
     EXPECT_THAT(mistakes, testing::ElementsAre(HasSubstr("there are two"), HasSubstr("ATTIC>LID is needed")));
+}
+
+TEST(KnownWords, AreThoseOfTheRunningProgram) {
+    std::vector<std::string> commands;
+    {
+        EnginePlay play;
+        commands = KnownWords::GetCommands();
+    }
+    const KnownWords known;
+    for (const std::string& command : commands) EXPECT_TRUE(KnownWords::IsCommand(command)) << command;
+}
+
+/// The game reads a word of a text by a row of a table, or asks for it.
+TEST(ThingRules, HaveTheWordsThatTheGameReads) {
+    const std::regex row(R"rx((?:\{|>\()"([A-Z][A-Z_0-9]+)"[,)])rx");
+    const std::regex question(R"rx((?:\.Is\(|EXT_Getparameter\([^";]*)"([A-Z_0-9]+)"\))rx");
+    std::string sources;
+    std::set<std::string> read;
+    for (const auto& file :
+         std::filesystem::recursive_directory_iterator(std::filesystem::path(__FILE__).parent_path() / "../../game")) {
+        if (file.path().extension() != ".cpp") continue;
+        std::stringstream text;
+        text << std::ifstream(file.path()).rdbuf();
+        const std::string source = text.str();
+        sources += source;
+        const auto gather = [&](const std::regex& pattern) {
+            for (std::sregex_iterator found(source.begin(), source.end(), pattern), end; found != end; ++found)
+                read.insert((*found)[1]);
+        };
+        gather(question);
+        if (source.find("Keyword<") != source.npos) gather(row);
+    }
+    ASSERT_GT(read.size(), 200u);
+    const std::set<std::string> rules = GetKeywords();
+    for (const std::string& word : read) EXPECT_TRUE(rules.contains(word)) << word << " is read, and refused";
+    for (const std::string& word : rules)
+        EXPECT_TRUE(word.size() == 1 || sources.find('"' + word + '"') != sources.npos) << "nothing reads " << word;
 }

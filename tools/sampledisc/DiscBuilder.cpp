@@ -1,6 +1,7 @@
 #include "DiscBuilder.h"
 #include "Cutscene.h"
 #include "Font.h"
+#include "KnownWords.h"
 #include "Model.h"
 #include "Movies.h"
 #include "SavePictureWriter.h"
@@ -71,10 +72,15 @@ static void CopyScripts(const fs::path& from, const fs::path& disc, Mistakes& mi
 
 Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
     MathInitTables();
+    const KnownWords program;
     Mistakes mistakes;
     DiscContents contents;
+    contents.declared = ReadDeclarations(sample / "disc");
+    const Sounds sounds = ReadSounds(sample / "sounds", mistakes);
+    for (const auto& [name, sound] : sounds) contents.sounds.insert(name);
+    AddSpeech(sample / "speech", contents, mistakes);
     const Pictures pictures = ReadPictures(sample / "pictures", mistakes);
-    const Models models = ReadModels(sample, pictures, mistakes);
+    const Models models = ReadModels(sample, pictures, contents, mistakes);
     ObjectLibraries libraries;
     for (const fs::path& file : ListSources(sample / "effects", ".scene"))
         Scene(pictures, models, contents, mistakes).AddToLibrary(file, libraries);
@@ -86,12 +92,10 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
     const Letters letters = AddFont(sample / "font.txt", pictures, contents, mistakes);
     AddLibraries(pictures, contents);
     AddSavePictures(pictures, contents, mistakes);
-    const Sounds sounds = ReadSounds(sample / "sounds", mistakes);
     AddTunes(sample / "music", contents, mistakes);
-    AddSpeech(sample / "speech", contents, mistakes);
     AddMovies(sample / "movies", {pictures, letters, sounds}, contents, mistakes);
     AddSounds(sounds, contents);
-    CheckScripts(sample / "disc", contents, mistakes);
+    CheckScripts(sample / "disc", letters, contents, mistakes);
     if (mistakes.empty()) contents.Check(mistakes);
     if (!mistakes.empty()) return mistakes;
 

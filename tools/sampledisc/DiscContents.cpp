@@ -1,4 +1,5 @@
 #include "DiscContents.h"
+#include "BigFileRsc_Z.h"
 #include <fstream>
 
 void DiscContents::Add(const std::string& file, const std::string& cls, const std::string& resource,
@@ -6,6 +7,7 @@ void DiscContents::Add(const std::string& file, const std::string& cls, const st
     Archive& archive = archives[file];
     archive.writer.Add(cls, resource, links, data);
     archive.resources.push_back(resource);
+    classes.insert(cls);
     for (const ByteWriter* part : {&links, &data})
         archive.links.insert(part->GetLinks().begin(), part->GetLinks().end());
 }
@@ -26,6 +28,11 @@ bool DiscContents::HasThing(const std::string& name) const {
     });
 }
 
+void DiscContents::CheckSound(const std::string& name, SourceLine& line) const {
+    const bool isResource = name.find('>') != std::string::npos;
+    if (!isResource && !sounds.contains(name)) line.Fail("no sound " + name + Suggest(name, sounds));
+}
+
 void DiscContents::Check(Mistakes& mistakes) const {
     std::set<std::string> resources;
     std::map<u32, std::string> texts;
@@ -41,6 +48,10 @@ void DiscContents::Check(Mistakes& mistakes) const {
             checkId(resource.substr(resource.rfind('>') + 1));
         }
 
+    for (const auto& [file, archive] : archives)
+        if (archive.writer.IsFull())
+            mistakes.push_back(file + " holds more than " + std::to_string(BigFileMaxBlocks) +
+                               " MB: give it smaller pictures, or a sub-level");
     for (const auto& [file, link] : GetMissingLinks())
         mistakes.push_back(file + ": " + link + " is needed and not there");
 }
@@ -57,6 +68,21 @@ std::vector<std::pair<std::string, std::string>> DiscContents::GetMissingLinks()
     return missing;
 }
 
+/// A resource is known by its whole name, and what is in it by the part behind the last '>'.
+std::string DiscContents::ListNames() const {
+    std::map<s32, std::string> names;
+    const auto add = [&](const std::string& name) { names.emplace(s32(Name_Z(name.c_str()).GetID()), name); };
+    for (const auto& [file, archive] : archives)
+        for (const std::string& resource : archive.resources) {
+            const std::string own = resource.substr(resource.rfind('>') + 1);
+            add(resource), add(own), add(own.substr(0, own.find('#')));
+        }
+    for (const std::string& name : classes) add(name);
+    std::string list;
+    for (const auto& [number, name] : names) list += std::to_string(number) + " " + name + "\n";
+    return list;
+}
+
 void DiscContents::Write(const std::filesystem::path& disc, Mistakes& mistakes) const {
     const auto write = [&](const std::string& file, const std::string& bytes) {
         const std::filesystem::path path = disc / file;
@@ -65,5 +91,6 @@ void DiscContents::Write(const std::filesystem::path& disc, Mistakes& mistakes) 
         if (!(std::ofstream(path, std::ios::binary) << bytes)) mistakes.push_back(path.string() + " can't be written");
     };
     for (const auto& [file, archive] : archives) write(file, archive.writer.ToBytes());
+    write("NAMES.TXT", ListNames());
     for (const auto& [file, bytes] : files) write(file, bytes);
 }

@@ -3,10 +3,8 @@
 #pragma once
 
 #include "ArchiveWriter.h"
-#include "SourceText.h"
+#include "Declarations.h"
 #include <algorithm>
-#include <map>
-#include <set>
 
 /// The resources of the nodes in each library of objects, by its name.
 using ObjectLibraries = std::map<std::string, std::vector<std::string>>;
@@ -31,13 +29,23 @@ public:
     bool HasResource(const std::string& resource) const;
     /// Something of a level, whichever it is.
     bool HasThing(const std::string& name) const;
+    /// A mistake of the line when no recipe makes that sound.
+    void CheckSound(const std::string& name, SourceLine& line) const;
     /// The archive and the link, for each that leads nowhere.
     std::vector<std::pair<std::string, std::string>> GetMissingLinks() const;
     /// Those, and names that can't be told apart.
     void Check(Mistakes& mistakes) const;
     void Write(const std::filesystem::path& disc, Mistakes& mistakes) const;
 
+    Declarations declared;
+    std::set<std::string> sounds;       ///< that anything may name
+    std::map<s32, f32> spoken;          ///< seconds that a line takes, by its text
+    std::map<OfLevel, bool> missions{}; ///< that have a volume; whether another one opens them
+
 private:
+    /// The text of NAMES.TXT, from which the log takes names.
+    std::string ListNames() const;
+
     struct Archive {
         ArchiveWriter writer;
         std::vector<std::string> resources;
@@ -50,4 +58,5 @@ private:
     };
     std::map<std::string, Archive> archives;
     std::map<std::string, std::string> files;
+    std::set<std::string> classes; ///< of all resources
 };

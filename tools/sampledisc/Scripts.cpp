@@ -1,5 +1,10 @@
 #include "Scripts.h"
+#include "Fonts_Z.h"
+#include "KnownWords.h"
+#include "MissionDef_G.h"
 #include <algorithm>
+#include <cstdlib>
+#include <regex>
 
 namespace {
 
@@ -8,8 +13,9 @@ struct Reference {
     const char* what;
     size_t maxLength;
     const char *before, *after; ///< around the name: a file of the disc, or a resource
-    enum : u8 { File, Resource, Thing, NewArchive } kind;
+    enum : u8 { File, Resource, Thing, NewArchive, Text, Spoken, Anything } kind;
     bool optional = false;
+    bool repeats = false; ///< up to the end of the line
 };
 constexpr size_t AnyLength = 64;
 constexpr Reference Archive{"archive", AnyLength, "", ".DGC", Reference::File};
@@ -29,6 +35,10 @@ constexpr Reference Font{"font", AnyLength, "DB:>", ".TFONT", Reference::Resourc
 constexpr Reference Materials{"library", AnyLength, "DB:>", ".VESKABITMAP", Reference::Resource};
 constexpr Reference Objects{"library", AnyLength, "DB:>", ".TGAMEOBJ", Reference::Resource};
 constexpr Reference Node{"thing", AnyLength, "", "", Reference::Thing};
+constexpr Reference Text{"text", AnyLength, "", "", Reference::Text};
+constexpr Reference TextIfAny{"text", AnyLength, "", "", Reference::Text, true};
+constexpr Reference Spoken{"spoken text", AnyLength, "", "", Reference::Spoken, true, true};
+constexpr Reference Any{"word", AnyLength, "", "", Reference::Anything, true};
 
 struct Rule {
     const char* command;
@@ -45,13 +55,14 @@ const Rule Rules[] = {
     {"LoadFOnt", {Font}},
     {"LoadMaterialLib", {Materials}},
     {"LoadObjectLib", {Objects}},
-    {"AddLevel", {Level}},
-    {"AddMaterialLib", {Level, LibraryArchive}},
+    {"AddLevel", {Level, Any, Any, TextIfAny}},
+    {"AddMaterialLib", {Level, LibraryArchive, Any, Any, TextIfAny}},
+    {"UnlockTT", {Text}},
+    {"AddIngameDiaLoG", {Any, Any, Any, Any, Any, Any, Spoken}},
     {"AddMUSIC", {Level, LevelMusic}},
     {"AddMpegMenu", {MenuMovie}},
     {"AddCharacter", {NewCharacter}},
     {"PlayLevel", {Level, Character}},
-    {"AddMISSION", {Level, Node}},
     {"LoadSysRtc", {Film}},
     {"AddRTC", {Level, Cutscene}},
     {"PlayMUsic", {Music}},
@@ -74,25 +85,75 @@ size_t CountWords(const SourceLine& line) {
     return count;
 }
 
+/// The first character of a text that no letter of the font shows; empty when all are there.
+std::string FindLackingLetter(const std::string& text, const Letters& letters) {
+    static const std::regex Codes(R"(\^...|STR_\w+|\{\w*\}|%s|[~|*\\"])");
+    const std::string shown = std::regex_replace(text, Codes, "");
+    const auto lacking = std::ranges::find_if(shown, [&](char letter) { return !letters.contains(letter); });
+    return lacking == shown.end() ? "" : std::string(&*lacking, Fonts_Z::GetUTF8CharBytes(&*lacking));
+}
+
 class Checker {
 public:
-    Checker(const std::filesystem::path& newFolder, DiscContents& newDisc) : folder(newFolder), disc(newDisc) {}
+    Checker(const std::filesystem::path& newFolder, const Letters& newLetters, DiscContents& newDisc)
+        : folder(newFolder), letters(newLetters), disc(newDisc) {}
+
+    /// Each script is one of its own.
+    void Begin() { texts.clear(); }
 
     void Check(SourceLine& line) {
         constexpr size_t MaxWords = 16;
         if (CountWords(line) > MaxWords) return line.Fail("a command has at most 16 words");
-        const std::string command = ToUpper(line.Word("a command"));
+        line.Take("#define"); // runs what follows it
+        const std::string word = line.Word("a command"), command = ToUpper(word);
+        if (word.find('%') == std::string::npos && !KnownWords::IsCommand(word))
+            return line.Fail("there is no command " + word + Suggest(word, KnownWords::GetCommands()));
+        if (command == "TRANSTEXT") return CheckText(line);
+        if (command == "ADDMISSION") return CheckMission(line);
+        CheckMissionNames(line);
         const auto rule = std::ranges::find_if(Rules, [&](const Rule& r) { return ToUpper(r.command) == command; });
         const std::vector<std::string>& words = line.GetWords();
         const bool isUnbuiltLevel = command == "ADDLEVEL" && words.size() > 3 && words[3] == "0";
         if (rule == std::end(Rules) || isUnbuiltLevel) return;
         if (rule->opens && !HasFile(rule->opens))
             line.Fail(std::string("it opens ") + rule->opens + ", which is not there");
-        for (size_t i = 0; i < rule->words.size(); ++i)
-            if (!rule->words[i].optional || i + 1 < words.size()) CheckWord(line, rule->words[i]);
+        for (const Reference& reference : rule->words) {
+            if (!reference.optional || !line.AtEnd()) CheckWord(line, reference);
+            while (reference.repeats && line.HasMore()) CheckWord(line, reference);
+        }
     }
 
 private:
+    void CheckText(SourceLine& line) {
+        const std::string number = line.Word("its number");
+        if (!texts.insert(number).second) line.Fail("there is another text " + number);
+        std::string text;
+        while (!line.AtEnd()) text += (text.empty() ? "" : " ") + line.Word("the text");
+        const std::string lacking = FindLackingLetter(text, letters);
+        if (!lacking.empty()) line.Fail("the font has no " + lacking);
+    }
+
+    void CheckMission(SourceLine& line) {
+        const std::string level = ToUpper(line.Word("a level")), name = ToUpper(line.Word("a mission"));
+        if (!disc.HasFile(ArchiveOfLevel(level))) return line.Fail("no level " + level);
+        if (MissionId_G::FromName(Name_Z(name.c_str())).type == MISSION_TYPE::NONE)
+            return line.Fail("a mission is named after its type and a number, such as MISSION_SWITCH1: not " + name);
+        const auto volume = disc.missions.find({level, name});
+        if (volume == disc.missions.end()) return line.Fail(level + " has no volume " + name);
+        if (!volume->second && !disc.declared.opened.contains({level, name}))
+            line.Fail("nothing ever opens it: say \"UnlockNeed MISSION " + level + " " + name + " ALWAYS\"");
+    }
+
+    /// A mission stands behind its level, whatever the command.
+    void CheckMissionNames(SourceLine& line) const {
+        const std::vector<std::string>& words = line.GetWords();
+        for (size_t i = 2; i < words.size(); ++i) {
+            const OfLevel mission = {ToUpper(words[i - 1]), ToUpper(words[i])};
+            if (mission.second.starts_with("MISSION_") && !disc.declared.missions.contains(mission))
+                line.Fail("no mission " + mission.first + " " + mission.second);
+        }
+    }
+
     bool HasFile(const std::string& name) const {
         if (disc.HasFile(name.starts_with("/") ? name.substr(1) : name)) return true;
         std::error_code error;
@@ -103,7 +164,13 @@ private:
 
     void CheckWord(SourceLine& line, const Reference& reference) {
         std::string name = ToUpper(line.Word(reference.what));
-        if (name.find('%') != std::string::npos) return; // the script's caller names it
+        if (reference.kind == Reference::Anything || name.find('%') != std::string::npos) return; // its caller says it
+        if (reference.kind == Reference::Text || reference.kind == Reference::Spoken) {
+            const s32 number = std::atoi(name.c_str());
+            const bool isSpoken = reference.kind == Reference::Spoken && disc.spoken.contains(number);
+            if (number > 0 && !isSpoken && !disc.declared.texts.contains(number)) line.Fail("no text " + name);
+            return;
+        }
         if (name.size() > reference.maxLength)
             return line.Fail(name + " is too long for a " + reference.what + ": at most " +
                              std::to_string(reference.maxLength) + " characters");
@@ -113,34 +180,24 @@ private:
         const bool found = reference.kind == Reference::File       ? HasFile(full)
                            : reference.kind == Reference::Resource ? disc.HasResource(full)
                                                                    : disc.HasThing(name);
-        if (!found) line.Fail(std::string("no ") + reference.what + " " + name);
+        const bool isLevel = reference.what == Level.what;
+        if (!found)
+            line.Fail(std::string("no ") + reference.what + " " + name +
+                      (isLevel ? Suggest(name, disc.declared.levels) : ""));
     }
 
     const std::filesystem::path& folder;
+    const Letters& letters;
     DiscContents& disc;
+    std::set<std::string> texts; ///< of this script, by their numbers
 };
 
 } // namespace
 
-Clones ReadClones(const std::filesystem::path& folder) {
-    Clones clones;
-    Mistakes leftToTheCheck;
-    for (const SourceLine& line : ReadSource(folder / "user.tsc", leftToTheCheck)) {
-        const std::vector<std::string>& words = line.GetWords();
-        if (words.size() < 3 || ToUpper(words[0]) != "CLONECLASS") continue;
-        const auto earlier = clones.find(ToUpper(words[2]));
-        clones[ToUpper(words[1])] = earlier == clones.end() ? words[2] : earlier->second;
+void CheckScripts(const std::filesystem::path& folder, const Letters& letters, DiscContents& disc, Mistakes& mistakes) {
+    Checker checker(folder, letters, disc);
+    for (const std::filesystem::path& script : ListScripts(folder)) {
+        checker.Begin();
+        for (SourceLine& command : ReadCommands(script, mistakes)) checker.Check(command);
     }
-    return clones;
-}
-
-void CheckScripts(const std::filesystem::path& folder, DiscContents& disc, Mistakes& mistakes) {
-    std::vector<std::filesystem::path> scripts;
-    std::error_code error;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, error))
-        if (entry.is_regular_file()) scripts.push_back(entry.path());
-    std::ranges::sort(scripts);
-    Checker checker(folder, disc);
-    for (const std::filesystem::path& script : scripts)
-        for (SourceLine& line : ReadSource(script, mistakes)) checker.Check(line);
 }

@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <cstdlib>
 #include <fstream>
+#include <numeric>
 #include <sstream>
+#include <utility>
 
 std::vector<std::filesystem::path> ListSources(const std::filesystem::path& folder, const char* extension) {
     std::vector<std::filesystem::path> files;
@@ -16,6 +18,21 @@ std::vector<std::filesystem::path> ListSources(const std::filesystem::path& fold
 std::string ToUpper(std::string text) {
     std::ranges::transform(text, text.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 'a' + 'A') : c; });
     return text;
+}
+
+size_t CountDifferences(const std::string& from, const std::string& to) {
+    const std::string a = ToUpper(from), b = ToUpper(to);
+    std::vector<size_t> row(b.size() + 1);
+    std::iota(row.begin(), row.end(), size_t(0));
+    for (size_t i = 0; i < a.size(); ++i) {
+        size_t diagonal = std::exchange(row[0], i + 1);
+        for (size_t j = 0; j < b.size(); ++j) {
+            const size_t changed = diagonal + (a[i] != b[j]);
+            diagonal = row[j + 1];
+            row[j + 1] = std::min({changed, diagonal + 1, row[j] + 1});
+        }
+    }
+    return row.back();
 }
 
 SourceLine::SourceLine(const std::string& newFile, s32 newNumber, const std::string& text, Mistakes& newMistakes)
@@ -142,6 +159,8 @@ std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& 
     if (!in) mistakes.push_back(file.string() + " can't be read");
     std::vector<std::string> lines;
     for (std::string line; std::getline(in, line);) lines.push_back(line);
+    if (!lines.empty() && lines[0].starts_with("\xEF\xBB\xBF"))
+        mistakes.push_back(file.filename().string() + ":1: it begins with a byte order mark: save it without");
     return lines;
 }
 
@@ -150,7 +169,10 @@ std::vector<SourceLine> ReadSource(const std::filesystem::path& file, Mistakes& 
     s32 number = 0;
     for (const std::string& text : ReadLines(file, mistakes)) {
         lines.emplace_back(file.filename().string(), ++number, text.substr(0, text.find("//")), mistakes);
-        if (lines.back().GetWords().empty()) lines.pop_back();
+        if (lines.back().GetWords().empty())
+            lines.pop_back();
+        else if (text[text.find_first_not_of(' ')] == '\t')
+            lines.back().Fail("it begins with a tab: use blanks");
     }
     return lines;
 }

@@ -76,7 +76,7 @@ private:
     Mistakes* mistakes;
 };
 
-/// The lines that say something; "//" begins a comment.
+/// The lines that say something; "//" begins a comment. How far in they stand counts, so they don't begin with tabs.
 std::vector<SourceLine> ReadSource(const std::filesystem::path& file, Mistakes& mistakes);
 /// The same lines as they stand, for a text that is drawn with characters.
 std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& mistakes);
@@ -84,3 +84,15 @@ std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& 
 std::vector<std::filesystem::path> ListSources(const std::filesystem::path& folder, const char* extension);
 
 std::string ToUpper(std::string text);
+
+/// How many letters have to change for the one word to become the other, in whichever case.
+size_t CountDifferences(const std::string& from, const std::string& to);
+/// ": is it CARD?" for the one of them that is written most like the word; empty when none is, or the word is right.
+template <class Names>
+std::string Suggest(const std::string& word, const Names& names) {
+    std::string nearest;
+    size_t fewest = word.size() / 3 + 1;
+    for (const std::string& name : names)
+        if (const size_t count = CountDifferences(word, name); count < fewest) fewest = count, nearest = name;
+    return nearest.empty() || fewest == 0 ? "" : ": is it " + nearest + "?";
+}

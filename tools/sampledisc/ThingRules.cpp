@@ -1,65 +1,91 @@
 #include "ThingRules.h"
+#include "ClassManager_Z.h"
+#include "ConditionObj.h"
+#include "Globals_Z.h"
+#include "KnownWords.h"
 #include "Model.h"
+#include "Scene.h"
 #include <algorithm>
+#include <iterator>
 #include <sstream>
 
 namespace {
 
-/// Keywords with blanks between them. One that needs a number ends in "=#", one that needs a name in "=$"; "*" stands
-/// for any ending.
+/// Keywords with blanks between them. One that needs a value ends in "=" and the sign of its kind (see `Kinds`).
 using Vocabulary = const char*;
 
 /// Read by the level, on whichever node they stand.
-constexpr Vocabulary LevelWords = "VISION VOLUMELIGHT NOPERSOLIGHT NOSMELLO WASHED=# CONDITION_OBJECT DEFAULTHIDE "
-                                  "DONTHIDEUNHIDE HIDEBYRTC HIDE_* UNHIDE_* TELEP_* RESET_* STARTANIM_* STOP_*";
+constexpr Vocabulary LevelWords = "VISION VOLUMELIGHT NOPERSOLIGHT NOSMELLO WASHED=#";
+/// The same once CONDITION_OBJECT is beside them.
+constexpr Vocabulary ConditionWords = "CONDITION_OBJECT DEFAULTHIDE DONTHIDEUNHIDE HIDEBYRTC";
 /// What happens when it is taken or broken.
-constexpr Vocabulary Actions = "NEEDSAVE DONTNEEDSAVE PLAYFX=$ PLAYSOUND HIDE STARTANIM TT=# PLAYRTC=$";
+constexpr Vocabulary Actions = "NEEDSAVE DONTNEEDSAVE PLAYFX=$ PLAYSOUND HIDE STARTANIM TT=T PLAYRTC=C";
 constexpr Vocabulary Attacks = "STOMP SMASH SPIN BOMB TACLE DASH JUMP STONE TESTCOL BREAK_HITCALLBACK ACTION CHARGE "
                                "PUNCH BATON NEEDACTIVATION HIDDEN COEFRAYON=#";
 constexpr Vocabulary Loads = "WALK LIGHT STOLEN SMALL SHIELD FLY FLYCOEFGRAVITY=# ANYDIRECTION CHILI";
 constexpr Vocabulary Bodies = "MASSEVOLUMIQUE HRDEPTH HIMMOBILE DISAPPEAREXPLO DELAY EXPLODAMAGE MINPOWER NOMAGNET "
-                              "EXPLOFX=$ REPLACE=$ DAMAGE EXPLOTOUCH";
+                              "EXPLOFX=$ REPLACE=$ DAMAGE EXPLOTOUCH HIDESONS";
 constexpr Vocabulary Dummies =
     "GEN_NMY=$ NB=# FORCED DISTAPPEAR=# DISTANCEALWAYSVISIBLE=# RESPAWNTIME=# DONTSAVE SNDRANGE=#";
 constexpr Vocabulary Enemies =
-    "DONTMOVE DONOTHING ROUND LINE SQUARE CHASEONSPLINE=$ HIDE WANDERINGSPLINE THROWINGGUARD TAPETTE RESPAWNONSPLINE=$ "
-    "SETMOVEREF=$ CHASE THIEF STAY_ATTACK SEE_DIST SEE_VOL SEE_VOL_OBJECT SEE_FRONT SEE_GUARD ALARM NEAR_ATTACK "
-    "BOUNCE_ATTACK THIEF_ATTACK CHARGE_ATTACK THROW ATTACK_DIST=# SLIDE_DIST=# WRATH NO_WRATH STICK_IMPACT=# "
-    "PUNCH_IMPACT=# BOMB_IMPACT=# NO_STICK_IMPACT NO_PUNCH_IMPACT NO_TAPETTE_IMPACT BALL_IMPACT STICK_EJECT "
-    "PUNCH_EJECT EJECT_FX=$ IMPACT_FX=$ DEATH_FX=$ DAZED DAZED_IMPACT SPEED=# HEIGHT=# RUN_ANIM_SPEED=# "
+    "DONTMOVE DONOTHING ROUND LINE SQUARE CHASEONSPLINE=N HIDE WANDERINGSPLINE THROWINGGUARD TAPETTE RESPAWNONSPLINE=N "
+    "SETMOVEREF=N CHASE THIEF STAY_ATTACK SEE_DIST SEE_VOL SEE_VOL_OBJECT SEE_FRONT SEE_GUARD ALARM NEAR_ATTACK "
+    "BOUNCE_ATTACK THIEF_ATTACK CHARGE_ATTACK THROW ATTACK_DIST=# SLIDE_DIST=# WRATH NO_WRATH DANGER_SIDE "
+    "STICK_IMPACT=# PUNCH_IMPACT=# BOMB_IMPACT=# NO_STICK_IMPACT NO_PUNCH_IMPACT NO_TAPETTE_IMPACT BALL_IMPACT "
+    "STICK_EJECT PUNCH_EJECT EJECT_FX=$ IMPACT_FX=$ DEATH_FX=$ DAZED DAZED_IMPACT SPEED=# HEIGHT=# RUN_ANIM_SPEED=# "
     "WALK_ANIM_SPEED=# NO_DECOR OPEN_SAS GUARDDISTMIN=# GUARDDISTMAX=# GUARDVALUEMIN=# GUARDVALUEMAX=#";
+constexpr Vocabulary Orders = "GOTONODERAND=N GOTONODE=N FOLLOWSPLINE=N AVOIDNODE=$ WAITFOR=# RESTART FS_CONST=N";
+/// How a mission begins and ends, and what its type adds.
+constexpr Vocabulary Missions =
+    "ORIGINMISSION=O PREVENTSTART=M TTPREVENTED=T ONLYSTART=M CANSTARTIFWON=O RESETMISSIONNOTWON=M STARTWHENNBTIME=# "
+    "ASKBEFORELAUNCH=T AUTOSTART AUTOSTARTAUTOCOMPLETION AUTOSTARTIFNOTWON AUTOSTARTFORREPLAY STARTEVENIFWON "
+    "EVENIFPERSOFROZEN POINTJUMP ONLYGAMENOTFINISHED ONLYINSTORYMODE NOTINREPLAYMODE FADEGAMEACTIVATED "
+    "FREEZEPLAYERWHENSTART DONTINCREASENBTIMEPLAYED CANTALK MPEGSTART=$ PRERTCSTART=C RTCSTART=C CHANGELEVEL=L "
+    "CHANGEPERSO=P TTAFTERSTART=T CAM_FOCAL=# MISSIONINSMELLO OBJTT=T MPEGBEFORECLOSE=$ RTCBEFORECLOSE=C ASKFORSAVE "
+    "DONTASKFORSAVE ASKFORSAVEAFTER FAILUREAFTERCONTINUE LEVELSUCCESS GAMEWON BACKTOMENUREPLAY MPEGAFTERCLOSE=$ "
+    "RTCAFTERCLOSE=C MPEGAFTERRTCAFTERCLOSE=$ MPEGBETWEENLEVELS=$ MPEGNEXTLEVEL=$ ORIGINLEVEL=L DESTINATIONLEVEL=L "
+    "ORIGINSUCCESSLEVEL=L DUMMYEND=N IFWONSTARTMISSION=O IFWONINCREASEMISSIONNBTIME=# KILLENEMYIFWON";
+constexpr Vocabulary MissionTypes =
+    "ADDTUTORIAL=T STARTMISSION=M RTCFAIL=C START_AT_DUMMY=N DEF_ROPE=N POS_RTC=N RTC=C LASTRTC=C RTC_PERSO=$ ENEMY=$ "
+    "NB_RATS=# SEMA_DOG DISTANCEKILLEDFROMRAFT=# FORCEONNEARESTRAFT RTCDREAMWIN=$ RTCDREAMLOSE=$ "
+    "DONTSTOPCARRYINGWHENSUCCESS HIDECARRYINGWHENSUCCESS MISSIONRAFT NEEDALLCOLLECT VISIBLECOLLECT SUCCESSIVEOPEN "
+    "DONTOPENSUB AUTOSTARTSUBMISSIONS SWITCH_NOW SWITCH_ENTER SWITCH_POINTJUMP SWITCH_LANDPOINTJUMP SWITCH_ACTION "
+    "SWITCH_CARRYOBJECT SWITCH_CARRYOBJECTNAME=$ SWITCH_CARRYOBJECTNAMEACTION=$ SWITCH_DROPOBJECTS SWITCH_KILLENEMIES "
+    "SWITCH_ENEMYENTER SWITCH_ENEMYNAMEENTER=$";
 
 struct Rules {
     const char* agentClass;
     std::vector<Vocabulary> words;
     enum : u8 { Nothing, SolidBlock, SolidShape, Takeable } touched = Nothing;
-    const char *sphere = nullptr, *bone = nullptr;
+    std::vector<const char*> spheres{};
+    const char* bone = nullptr;
 };
 
 const Rules AllRules[] = {
     {"IT_COLLECT_G", {Actions, "NOANIM FARCOLLECT=#"}, Rules::Takeable},
     {"IT_Break", {Actions, Attacks}},
     {"IT_BREAKBASE_G", {"REPLACE=$ HIDESONS EXPLOFX=$ STARTANIM=$ DAMAGE OBJECT NUMBER=# DELAY=#"}},
-    {"IT_Carrying", {Actions, Attacks, Loads}, Rules::Nothing, "DURL"},
-    {"Enemies_G", {Dummies, Enemies}, Rules::Nothing, "DURL"},
+    {"IT_Carrying", {Actions, Attacks, Loads}, Rules::Nothing, {"DURL", "ACTION"}},
+    {"Enemies_G", {Dummies, Enemies}, Rules::Nothing, {"DURL"}},
+    {"Friends_G", {Dummies, Orders}, Rules::Nothing, {"DURL"}},
     {"IT_TIMED_PLATFORM_G", {}, Rules::SolidBlock},
     {"IT_Switch", {"SETMAXPOS=# SETACTPOS=#"}},
     {"IT_Bumper",
      {"BUMPER_IMMEDIAT BUMPER_IMMEDIAT_NOLINK BUMPER_COMPRESSION BUMPER_CATAPULTE COEF_SPEED_EJECTION=# "
       "COEF_SPEED_CANCEL=# HEIGHT_EJECTION=# HEIGHT_CANCEL=#"},
      Rules::SolidBlock,
-     nullptr,
+     {},
      "LINK"},
     {"IT_DYNOBJ_G", {Bodies}, Rules::SolidShape},
     {"IT_BALL", {Bodies}, Rules::SolidShape},
-    {"GangAgent_G", {}, Rules::Nothing, nullptr, "SPINE1"},
-    {"RepulseAnimatedAgent_G", {}, Rules::Nothing, nullptr, "SPINE"},
+    {"GangAgent_G", {}, Rules::Nothing, {}, "SPINE1"},
+    {"RepulseAnimatedAgent_G", {}, Rules::Nothing, {}, "SPINE"},
     {"CheckpointVolAgent_G", {"INACTIVEWHILEJUMPING"}},
     {"SaveVolumeAgent_G", {"INACTIVEWHILEJUMPING"}},
     {"EvenementVolAgent_G",
      {"INACTIVEWHILEJUMPING ACTIVE_IF_PREVIOUS_DONE ACTION_DANS_VOLUME ALWAYS_ACTIVE SWITCH_MODE "
-      "INGAME_TEXT_NO_MAVIRON ONLYWHENMISSION=$ PLAYMPEG=$ PLAYRTC=$"}},
-    {"ChangeLevelVolumeAgent_G", {"WITHMENU CHARACTER=$ START_BASE=$"}},
+      "INGAME_TEXT_NO_MAVIRON ONLYWHENMISSION=O PLAYMPEG=$ PLAYRTC=C"}},
+    {"ChangeLevelVolumeAgent_G", {"WITHMENU CHARACTER=P START_BASE=$"}},
     {"FallVolumeAgent_G", {"RTC=$ PIPE"}},
     {"ImpactVolumeAgent_G", {"FIRE NRJLOST=#"}},
     {"FXVolumeAgent_G", {"FX=$ MINSPEED=#"}},
@@ -68,40 +94,181 @@ const Rules AllRules[] = {
     {"LIQUID_FLOW",
      {"NBPARTICULES=# NBFXCOLLIDE=# COLLIDABLE=# SPEED=# GRAVITY=# TIMEBETWEENSUB=# FROTTEMENT=# SIZESTART=# SIZEEND=# "
       "RAYONDISPERSION=# ANGLEDISPERSION=# LIFETIME=# RANDOMSPEED=# RANDOMSIZE=# TEXTURE=$"}},
-    {"V_RAFT", {Bodies}, Rules::SolidShape, "COLLECT"},
-    {"V_RAFTM", {Bodies}, Rules::SolidShape, "COLLECT"},
-    {"V_Book", {Bodies}, Rules::SolidShape, "COLLECT"},
+    {"V_RAFT", {Bodies}, Rules::SolidShape, {"COLLECT"}},
+    {"V_RAFTM", {Bodies}, Rules::SolidShape, {"COLLECT"}},
+    {"V_Book", {Bodies}, Rules::SolidShape, {"COLLECT"}},
     {"IT_Stone_G", {Bodies}, Rules::SolidShape},
     {"IT_LinkObj", {Bodies}, Rules::SolidShape},
     {"IT_LinkHamecon", {Bodies}, Rules::SolidShape},
-    {"IT_BallWalk_G", {}, Rules::Nothing, "DURL", "TREE"},
+    {"IT_BallWalk_G", {}, Rules::Nothing, {"DURL"}, "TREE"},
     {"GuardAgent_G",
      {"SEE_DIST=# DONT_CATCH KILLS ISDOG GUARDDISTMIN=# GUARDDISTMAX=# GUARDVALUEMIN=# GUARDVALUEMAX=#"},
      Rules::Nothing,
-     nullptr,
+     {},
      "LINK"},
+    {"MissionVolumeAgent_G", {Missions, MissionTypes}},
+    {"GroupTriggerZone_G", {"HIDE_DIST=# DEACTIVATE_DIST=#"}},
+    {"AntSwarmGroupTriggerZone_G", {"HIDE_DIST=# DEACTIVATE_DIST=#"}},
+    {"HoveringGroupTriggerZone_G", {"HIDE_DIST=# DEACTIVATE_DIST=#"}},
+    {"PigeonGroupTriggerZone_G", {"HIDE_DIST=# DEACTIVATE_DIST=#"}},
+    {"SwarmClamsGroupTriggerZone_G", {"HIDE_DIST=# DEACTIVATE_DIST=#"}},
+    {"SwarmMeanGroupTriggerZone_G", {"HIDE_DIST=# DEACTIVATE_DIST=#"}},
+    {"BehindCameraAgent_G", {}},
+    {"CameraFxVolumeAgent_G", {}},
+    {"DetectVolumeAgent_G", {}},
+    {"EndMissionVolumeAgent_G", {"RTC=C"}},
+    {"FleeCollisionVolumeAgent_G", {}},
+    {"FlyUpVolumeAgent_G", {}},
+    {"HumanSeenVolumeAgent_G", {}},
+    {"LightVolumeAgent_G", {}},
+    {"NodeVolumeAgent_G", {}},
+    {"PlatformCameraAgent_G", {}},
+    {"RaftHideAgent_G", {}},
+    {"RaftImmobileAgent_G", {}},
+    {"RaftMoveJumpAgent_G", {}},
+    {"RaftTourbillonAgent_G", {}},
+    {"SASVolumeAgent_G", {}},
+    {"VolumeAgent_Z", {}},
+    {"WakeUpDynVolAgent_G", {}},
+    {"fog", {"DELTAFOG=# LINKTOCAMERA"}},
+    {"spline", {"WANDERING START END ANIM=# WAIT=# WAIT_M_OPEN=M WAIT_M_WON=M SPLINE=N"}},
+    {"box", {"ONLYWITHPELO ONLYWITHFENNIMAR"}}, // a mission's marker
+    {"POINT_JUMP", {"TESTCOLLISIONS"}},
+    {"DEF_CHEMIN", {"0 1 2 3 4 5 6 7 8 9"}},
+    {"sign", {"TEXT_DRAW COLOR=# TT=T SCROLL"}},
     {"rope",
      {"EQUILIBRE CLIMB POLE CANFALL=$ NOCOLLIDE TESTCOLLISIONS BLOCKATSTART BLOCKATEND DONTUSEMARGIN ADDHELPER=# "
       "RIGIDITE=# ALLONGEMENT=# ACCELERATION=# FROTTEMENTS=# TEXTURE=$ GOURAUD=# RADIUS=# FADEALPHA SOUND_METAL "
       "SOUND_TERRE SOUND_BOIS SOUND_WATER"}},
 };
 
-const Rules* FindRules(const std::string& agentClass) {
-    const auto isOf = [&](const Rules& rules) { return ToUpper(rules.agentClass) == ToUpper(agentClass); };
-    const auto found = std::ranges::find_if(AllRules, isOf);
+/// Those of its class, or of the class that it comes from.
+const Rules* FindRules(const std::string& reader) {
+    const auto isOf = [&](const Rules& rules) { return ToUpper(rules.agentClass) == ToUpper(reader); };
+    const auto isAbove = [&](const Rules& rules) {
+        return gData.ClassMgr->IsObjectInherit(Name_Z(reader.c_str()), Name_Z(rules.agentClass));
+    };
+    auto found = std::ranges::find_if(AllRules, isOf);
+    if (found == std::end(AllRules)) found = std::ranges::find_if(AllRules, isAbove);
     return found == std::end(AllRules) ? nullptr : found;
 }
 
-/// Its entry, or nothing.
-std::string LookUp(const Rules& rules, const std::string& keyword) {
-    std::string all = LevelWords;
-    for (Vocabulary words : rules.words) (all += ' ') += words;
-    std::istringstream entries(all);
-    for (std::string entry; entries >> entry;) {
-        const std::string stem = entry.substr(0, entry.find_first_of("=*"));
-        if (entry.ends_with('*') ? keyword.starts_with(stem) : keyword == stem) return entry;
+std::vector<std::string> SplitWords(const std::string& text) {
+    std::istringstream in(text);
+    return {std::istream_iterator<std::string>(in), {}};
+}
+
+/// The entries that a text may have: those of every thing, and its reader's own.
+std::vector<std::string> GetVocabulary(const Rules* rules) {
+    std::vector<std::string> entries = SplitWords(LevelWords);
+    const auto add = [&](Vocabulary words) {
+        for (const std::string& entry : SplitWords(words)) entries.push_back(entry);
+    };
+    add(ConditionWords);
+    if (rules) std::ranges::for_each(rules->words, add);
+    return entries;
+}
+
+/// What a keyword's value names, by the sign in its entry. '#' is a number and '$' any name.
+struct Kind {
+    char sign;
+    const char* isMissing;
+    std::vector<std::string> (*getAll)(const Scene& scene); ///< in upper case
+};
+
+std::vector<std::string> GetTexts(const Scene& scene) {
+    std::vector<std::string> numbers;
+    for (const s32 number : scene.disc.declared.texts) numbers.push_back(std::to_string(number));
+    return numbers;
+}
+
+std::vector<std::string> GetCutscenes(const Scene& scene) {
+    std::vector<std::string> names;
+    for (const auto& [level, name] : scene.disc.declared.cutscenes)
+        if (level == scene.level || level == "ALL") names.push_back(name);
+    return names;
+}
+
+/// Those of the level, and "#SHED#MISSION_SWITCH1".
+std::vector<std::string> GetMissions(const Scene& scene) {
+    std::vector<std::string> names;
+    for (const auto& [level, name] : scene.disc.declared.missions) {
+        names.push_back("#" + level + "#" + name);
+        if (level == scene.level) names.push_back(name);
     }
-    return "";
+    return names;
+}
+
+std::vector<std::string> GetMissionsOfAll(const Scene& scene) {
+    std::vector<std::string> names;
+    for (const auto& [level, name] : scene.disc.declared.missions) names.push_back(level + " " + name);
+    return names;
+}
+
+template <std::set<std::string> Declarations::*Names>
+std::vector<std::string> GetDeclared(const Scene& scene) {
+    const std::set<std::string>& names = scene.disc.declared.*Names;
+    return {names.begin(), names.end()};
+}
+
+constexpr char TextNumber = 'T', MissionOfAll = 'O';
+constexpr Kind Kinds[] = {{TextNumber, "no text has this number", GetTexts},
+                          {'C', "no AddRTC gives the level this cutscene", GetCutscenes},
+                          {'M', "there is no such mission", GetMissions},
+                          {MissionOfAll, "there is no such mission", GetMissionsOfAll},
+                          {'L', "there is no such level", GetDeclared<&Declarations::levels>},
+                          {'N', "the level has no such thing", [](const Scene& scene) { return scene.GetNames(); }},
+                          {'P', "there is no such character", GetDeclared<&Declarations::characters>}};
+
+void CheckName(char sign, const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
+    const auto kind = std::ranges::find(Kinds, sign, &Kind::sign);
+    // A level that no script declares has nothing of its own yet, and a part of one doesn't know the rest.
+    if (kind == std::end(Kinds) || !scene || !scene->disc.declared.levels.contains(scene->level)) return;
+    const std::string name = ToUpper(words[1]) + (sign == MissionOfAll && words.size() > 2 ? " " + words[2] : "");
+    const std::vector<std::string> all = kind->getAll(*scene);
+    if (std::ranges::count(all, ToUpper(name))) return;
+    line.Fail(words[0] + " " + name + ": " + kind->isMissing + (sign == TextNumber ? "" : Suggest(name, all)));
+}
+
+/// "UNHIDE_M_WON MISSION_CHECK1"; false for another line.
+bool CheckCondition(const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
+    constexpr char Signs[] = {0, 'M', 'L', 'N', 'C', 'P'}; // in the order of ConditionWord::About
+    const std::string keyword = ToUpper(words[0]);
+    const ConditionWord* condition = ConditionWord::Find(keyword.c_str());
+    if (!condition) return false;
+    const bool moves = keyword.starts_with("TELEP_");
+    const size_t needed = moves ? 3 : condition->about == ConditionWord::Nothing ? 1 : 2;
+    if (words.size() < needed) {
+        line.Fail(words[0] + (moves ? " says what it is about, then where to" : " lacks its name"));
+    } else {
+        CheckName(Signs[condition->about], words, line, scene);
+        if (moves) CheckName('N', {words[0], words[2]}, line, scene);
+    }
+    return true;
+}
+
+/// Any other line.
+void CheckKeyword(const std::string& reader, const std::vector<std::string>& words, SourceLine& line,
+                  const Scene* scene) {
+    const std::string keyword = ToUpper(words[0]);
+    std::vector<std::string> known = GetVocabulary(FindRules(reader));
+    const auto isIt = [&](const std::string& entry) { return entry.substr(0, entry.find('=')) == keyword; };
+    const auto entry = std::ranges::find_if(known, isIt);
+    if (entry == known.end()) {
+        for (std::string& word : known) word = word.substr(0, word.find('='));
+        for (const ConditionWord& each : ConditionWord::GetAll()) // perhaps it is a misspelt rule
+            known.push_back(keyword.substr(0, keyword.find('_') + 1) + each.word);
+        return line.Fail(words[0] + " means nothing to " + reader + Suggest(keyword, known));
+    }
+    if (entry->find('=') == entry->npos) return;
+    const char sign = entry->back();
+    f32 number = 0;
+    if (sign == '#' && !(std::istringstream(words.size() > 1 ? words[1] : "") >> number))
+        line.Fail(words[0] + " lacks its number");
+    else if (words.size() < 2)
+        line.Fail(words[0] + " lacks its name");
+    else
+        CheckName(sign, words, line, scene);
 }
 
 template <class Shapes>
@@ -116,19 +283,34 @@ bool AnyIsCalled(const Things& things, const char* name) {
 
 } // namespace
 
-void CheckText(const std::string& agentClass, const std::string& text, SourceLine& line) {
-    const Rules* rules = FindRules(agentClass);
-    if (!rules) return;
+std::vector<std::string> GetVolumeClasses() {
+    std::vector<std::string> names;
+    for (const Rules& rules : AllRules)
+        if (KnownWords::IsVolumeClass(rules.agentClass)) names.emplace_back(rules.agentClass);
+    return names;
+}
+
+std::set<std::string> GetKeywords() {
+    std::set<std::string> keywords;
+    for (const Rules& rules : AllRules)
+        for (const std::string& entry : GetVocabulary(&rules)) keywords.insert(entry.substr(0, entry.find('=')));
+    return keywords;
+}
+
+void CheckText(const std::string& reader, const std::string& text, SourceLine& line, const Scene* scene) {
+    const std::vector<std::string> conditionWords = SplitWords(ConditionWords);
+    bool hasRule = false, hasCondition = false;
     std::istringstream lines(text);
     for (std::string each; std::getline(lines, each, ';');) {
-        std::string keyword, value;
-        if (!(std::istringstream(each) >> keyword >> value) && keyword.empty()) continue;
-        const std::string entry = LookUp(*rules, ToUpper(keyword));
-        f32 number = 0;
-        if (entry.empty()) line.Fail(keyword + " means nothing to " + agentClass);
-        if (entry.ends_with('$') && value.empty()) line.Fail(keyword + " lacks its name");
-        if (entry.ends_with('#') && !(std::istringstream(value) >> number)) line.Fail(keyword + " lacks its number");
+        const std::vector<std::string> words = SplitWords(each);
+        if (words.empty()) continue;
+        const std::string keyword = ToUpper(words[0]);
+        const bool isRule = CheckCondition(words, line, scene);
+        if (!isRule) CheckKeyword(reader, words, line, scene);
+        hasRule |= isRule || std::ranges::count(conditionWords, keyword) > 0;
+        hasCondition |= keyword == "CONDITION_OBJECT";
     }
+    if (hasRule && !hasCondition) line.Fail("its text has a rule, which needs CONDITION_OBJECT beside it");
 }
 
 void CheckModel(const Model& model, SourceLine& line) {
@@ -142,7 +324,8 @@ void CheckModel(const Model& model, SourceLine& line) {
         needs("a solid block or sphere");
     if (rules->touched == Rules::Takeable && !AnyHas(object.spheres, PrimitiveFlag::Carry))
         needs("a sphere with \"carry\", where it is taken");
-    if (rules->sphere && !AnyIsCalled(object.spheres, rules->sphere)) needs(std::string("the sphere ") + rules->sphere);
+    for (const char* sphere : rules->spheres)
+        if (!AnyIsCalled(object.spheres, sphere)) needs(std::string("the sphere ") + sphere);
     if (rules->bone && !AnyIsCalled(model.skeleton.bones, rules->bone)) needs(std::string("the bone ") + rules->bone);
     CheckText(model.agentClass, object.text, line);
 }

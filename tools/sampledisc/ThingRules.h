@@ -3,11 +3,17 @@
 #pragma once
 
 #include "SourceText.h"
+#include <set>
 
+class Scene;
 struct Model;
 
 /// Its class finds the shapes and bones that it looks for, and understands its text.
 void CheckModel(const Model& model, SourceLine& line);
-/// The text of a node that gets an agent of this class; "rope" for ropes, beams and poles, and its own name for a node
-/// that the game finds by it. Any text is right for a class without rules.
-void CheckText(const std::string& agentClass, const std::string& text, SourceLine& line);
+/// The text of a node. `reader`: the class of its agent, else what the scene calls it; its own name for a plain node
+/// that the game finds by that. With a scene, what the text names has to be there.
+void CheckText(const std::string& reader, const std::string& text, SourceLine& line, const Scene* scene = nullptr);
+/// What may stand behind "agent".
+std::vector<std::string> GetVolumeClasses();
+/// Every keyword that some text may have, but for the rules of conditions.
+std::set<std::string> GetKeywords();

@@ -32,8 +32,8 @@ constexpr u8 TransparentGroupOf(u32 renderFlags) {
 /// The depth by which something is sorted: that of its far side. `bounds`: in camera space.
 inline f32 SortDepth(const Sphere_Z& bounds) { return bounds.Centre.z + bounds.Radius; }
 
-/// What a viewport defers beyond that isn't drawn.
-inline constexpr s32 MaxDeferredDraws = 4096;
+/// What a viewport defers beyond that isn't drawn; the log then says so.
+inline constexpr s32 MaxDeferredDraws = 16'384;
 
 struct ExtPrimitiveInfo_Z {
     u8 order;

@@ -1,5 +1,6 @@
 #include "DrawInfo_Z.h"
 #include "GCRenderer_Z.h"
+#include "Log_Z.h"
 #include <algorithm>
 
 // ---- Recording
@@ -8,7 +9,11 @@
 static u16 SortValue(f32 depth) { return TruncTo<u16>(65535 / (1 + Max(depth, 0.0f))); }
 
 s32 GCRenderer_Z::PushADraw(StreamList_Z* streams, BaseDisplayList_Z* list, RenderContext context) {
-    if (deferredDraws.GetSize() >= MaxDeferredDraws) return -1;
+    if (deferredDraws.GetSize() >= MaxDeferredDraws) {
+        if (!std::exchange(saidTooMuch, true))
+            LogLine("More than %d draws are in view that wait for others: the rest isn't seen", MaxDeferredDraws);
+        return -1;
+    }
     const s32 index = deferredDraws.Add();
     if (index < 0) return -1;
     if (pushOrder == DrawGroup::ShadowVolume) ++nbShadowVolumes;

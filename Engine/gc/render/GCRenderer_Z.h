@@ -187,6 +187,7 @@ private:
     f32 pushDepth = 0;
     u8 drawnOrder = DrawGroup::First; ///< the last draw order begun
     DynArray_Z<ExtPrimitiveInfo_Z, 256> deferredDraws;
+    bool saidTooMuch = false;                ///< for them
     s32 nbShadowVolumes = 0;                 ///< among them
     GXTexObj frameTexture, halfFrameTexture; ///< copies of the frame
     DisplayList_Z vizQueries[MaxVizQueries];

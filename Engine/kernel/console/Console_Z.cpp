@@ -3,6 +3,7 @@
 #include "ConsoleInterp_Z.h"
 #include "Globals_Z.h"
 #include "Log_Z.h"
+#include <algorithm>
 #include <cmath>
 
 Console_Z::~Console_Z() { Z_Free(messages); }
@@ -18,6 +19,9 @@ void Console_Z::Init() {
 void Console_Z::MarkHandles() {
     if (!interp.IsNull()) gData.ClassMgr->MarkHandles(interp);
 }
+
+constexpr const char* Directives[] = {"#SET",    "#UNSET", "#IF",    "#IFDEF", "#IFNOT",
+                                      "#IFNDEF", "#ELSE",  "#ENDIF", "#define"};
 
 // ---- Registry
 
@@ -36,6 +40,12 @@ void Console_Z::AddCommand(const char* name, Command_ZFunction function, const c
 
 void Console_Z::Help() const {
     for (const Command& command : commands) LogLine("%s %s", command.text, command.help);
+}
+
+bool Console_Z::Knows(const char* word) const {
+    const auto answers = [name = Name_Z(word)](const Command& command) { return command.Answers(name); };
+    const auto isIt = [word](const char* directive) { return fstricmp(word, directive) == 0; };
+    return std::ranges::any_of(commands, answers) || std::ranges::any_of(Directives, isIt);
 }
 
 const Console_Z::Command* Console_Z::FindCommand(const Name_Z& word) {
@@ -93,6 +103,7 @@ bool Console_Z::RunWords() {
         }
     }
     if (!IsLevelActive()) return true;
+    if (!command) LogLine("console: there is no command %s", words->text[0]);
     return command && command->function();
 }
 

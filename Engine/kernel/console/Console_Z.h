@@ -66,6 +66,11 @@ public:
     }
     /// Lists the commands in the log and on the terminal.
     void Help() const;
+    s32 GetNbCommands() const { return commands.GetSize(); }
+    /// From the oldest registration on.
+    const char* GetCommandName(s32 n) const { return commands[n].text; }
+    /// Whether a line may begin with that word: it is a command, its short form or a directive.
+    bool Knows(const char* word) const;
     /// Splits a line at ';' and runs each command; the last one's result.
     bool InterpCommandLine(const char* line);
     /// Runs one command or directive. False for an unknown command and for one that failed.

@@ -1,5 +1,6 @@
 #include "DataReader_Z.h"
 #include "Log_Z.h"
+#include "NameText_Z.h"
 #include <bit>
 #include <cstring>
 
@@ -11,8 +12,8 @@ void DataReader_Z::Fail(const char* why) {
     failed = true;
     static constexpr DataSource_Z Memory;
     const DataSource_Z& from = source ? *source : Memory;
-    LogLine("%s: resource %08X of class %08X is damaged at byte %u: %s", from.file, from.resource.GetID(),
-            from.className.GetID(), Offset(), why);
+    LogLine("%s: resource %s of class %s is damaged at byte %u: %s", from.file, NameText(from.resource),
+            NameText(from.className), Offset(), why);
     pos = end; // nothing more comes out of a damaged record
 }
 

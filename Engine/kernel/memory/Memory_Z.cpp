@@ -1,12 +1,28 @@
 #include "Memory_Z.h"
+#include "HeapReport_Z.h"
 #include "Heap_Z.h"
 #include "Invariant_Z.h"
 #include "Log_Z.h"
+#include "String_Z.h"
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <utility>
 
 constinit MemoryManager_Z MemManager;
+
+static constinit bool hasFailed = false;
+static constinit char archive[64] = "";
+
+bool HasHeapFailed() { return hasFailed; }
+
+void ReportHeapFor(const char* newArchive) { CopyText(archive, newArchive); }
+
+static void ReportFullHeap() {
+    if (std::exchange(hasFailed, true) || !*archive) return;
+    LogLine("%s: the game's memory of %u MB is full, and part of this will be missing; --heap MEGABYTES gives it more",
+            archive, (MemManager.GetHeapSize() + (1 << 20) - 1) >> 20);
+}
 
 void* Z_Alloc(u32 size, const char* tag, const char* file, s32 line, u32 align) {
     return MemManager.Alloc(size, tag, file, line, align);
@@ -32,6 +48,8 @@ void MemoryManager_Z::Init(void* base, u32 size) {
     std::memset(base, Unwritten, size);
     s_Init(base, size);
     nbAlloc = nbAllocCalls = 0;
+    hasFailed = false;
+    archive[0] = 0;
 }
 
 void MemoryManager_Z::Shut() {
@@ -52,6 +70,7 @@ void* MemoryManager_Z::Alloc(u32 size, const char* tag, const char*, s32, u32 al
         char text[512];
         std::snprintf(text, sizeof text, "Not enough mem; alloc: %dkb \"%s\"", s32(size >> 10), tag);
         CHECK_Z(mem, text);
+        ReportFullHeap();
     }
     ++nbAlloc;
     ++nbAllocCalls;
@@ -60,7 +79,7 @@ void* MemoryManager_Z::Alloc(u32 size, const char* tag, const char*, s32, u32 al
 
 void* MemoryManager_Z::AllocEnd(u32 size, const char*, const char*, s32, u32 align) {
     void* mem = s_malloc_end(size, std::max(align, MinAlign));
-    if (!mem) return nullptr;
+    if (!mem) return ReportFullHeap(), nullptr;
     ++nbAlloc;
     ++nbAllocCalls;
     return mem;
@@ -72,6 +91,7 @@ void* MemoryManager_Z::Realloc(void* block, u32 size, const char*, const char*, 
         char text[512];
         std::snprintf(text, sizeof text, "Not enough mem; re-alloc: %dkb", s32(size >> 10));
         CHECK_Z(mem, text);
+        ReportFullHeap();
     }
     ++nbAllocCalls;
     return mem;

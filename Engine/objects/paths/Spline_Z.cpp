@@ -1,5 +1,6 @@
 #include "Spline_Z.h"
 #include "Log_Z.h"
+#include "NameText_Z.h"
 #include "Node_Z.h"
 #include <algorithm>
 
@@ -48,7 +49,7 @@ void Spline_Z::Load(DataReader_Z& in) {
 
     if (!IsSound()) in.Fail("a spline with points or lengths that can't be");
     if (in.IsFailed()) return Empty();
-    if (length == 0) LogLine("Spline %08X has no length", GetName().GetID());
+    if (length == 0) LogLine("Spline %s has no length", NameText(GetName()));
 }
 
 bool Spline_Z::IsSound() const {

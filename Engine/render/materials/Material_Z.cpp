@@ -3,6 +3,7 @@
 #include "Globals_Z.h"
 #include "Log_Z.h"
 #include "MaterialManager_Z.h"
+#include "NameText_Z.h"
 #include "Trigo_Z.h"
 
 /// Colours, texture matrix (three rows of four), parameters, texture placement, flags, pictures.
@@ -30,7 +31,7 @@ void Material_Z::Load(DataReader_Z& in) {
 void Material_Z::EndLoad() {
     ResourceObject_Z::EndLoad();
     for (Link_Z<Bitmap_Z>& bitmap : bitmaps) bitmap.Update();
-    if (MissesBitmap()) LogLine("material %s has no picture %u", GetDebugName(), bitmaps[0].GetName().GetID());
+    if (MissesBitmap()) LogLine("material %s has no picture %s", GetDebugName(), NameText(bitmaps[0].GetName()));
     Changed();
 }
 

@@ -2,6 +2,7 @@
 #include "ClassManager_Z.h"
 #include "Globals_Z.h"
 #include "Log_Z.h"
+#include "NameText_Z.h"
 
 const char* CheckBigFileHeader(const u8* sector, u32 size) {
     if (size < BigFileSector || !sector[0]) return "BigFile not found..";
@@ -39,8 +40,8 @@ bool BigFileRsc_Z::Read(DataReader_Z& block) {
 }
 
 void BigFileRsc_Z::Refuse(const char* why) const {
-    LogLine("%s: resource %08X of class %08X is left out: %s", source.file, source.resource.GetID(),
-            source.className.GetID(), why);
+    LogLine("%s: resource %s of class %s is left out: %s", source.file, NameText(source.resource),
+            NameText(source.className), why);
 }
 
 static constexpr void (BaseObject_Z::*Passes[])() = {&BaseObject_Z::EndLoad, &BaseObject_Z::AfterEndLoad,

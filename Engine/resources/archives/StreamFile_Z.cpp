@@ -2,12 +2,14 @@
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "Globals_Z.h"
+#include "HeapReport_Z.h"
 #include "Log_Z.h"
 #include "Renderer_Z.h"
 
 void StreamFile_Z::Start(const char* newPath, const ABC_AgentHdl& newAgent) {
     Release();
     path.StrCpy(newPath);
+    ReportHeapFor(path);
     agent = newAgent;
     state = State::Open;
     aborted = false;

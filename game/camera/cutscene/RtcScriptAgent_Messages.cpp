@@ -6,6 +6,7 @@
 #include "Message_Z.h"
 #include "MissionManager_G.h"
 #include "Mission_Semaphore.h"
+#include "NameText_Z.h"
 #include "NodeTools_G.h"
 #include "ParticlesAgent_Z.h"
 #include "RtcScriptAgent_G.h"
@@ -32,7 +33,7 @@ struct Heard : RegMessage_Z {
     /// One that isn't there is reported.
     Node_ZHdl Named(bool levelFirst = true) const {
         const Node_ZHdl found = agent.RetrieveNodeRtcNode(name, levelFirst);
-        if (!found.IsValid()) LogLine("cutscene %08X: there is no node %08X", agent.GetRtcName().GetID(), name.GetID());
+        if (!found.IsValid()) LogLine("cutscene %s: there is no node %s", NameText(agent.GetRtcName()), NameText(name));
         return found;
     }
 
@@ -180,7 +181,7 @@ void RtcScriptAgent_G::GlobalTrackMessage(RegMessage_Z& message, bool skipping) 
     case TrackMessage::DialogAhead: gData.SoundMgr->LoadStreamSound(SpokenLine(heard.Whole())); break;
     case RtcMessage::SetSlot:
         if (message.value >= u32(RtcMessage::NbSlots))
-            return LogLine("cutscene %08X: there is no slot %u", GetRtcName().GetID(), message.value);
+            return LogLine("cutscene %s: there is no slot %u", NameText(GetRtcName()), message.value);
         slots[message.value] = heard.Named();
         break;
     case RtcMessage::NotSkippable: isSkippable = false; break;

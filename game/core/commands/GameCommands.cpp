@@ -50,6 +50,7 @@ constexpr const char* MenuScriptWords[] = {"StartMENUDefinition",
 
 /// Known so that the scripts that use them run. "VOID" lets a frame pass in the queue.
 constexpr const char* WithoutEffect[] = {"VOID",
+                                         "LoadMap",
                                          "EndOfMission",
                                          "CompleteObjectif",
                                          "CAMDebug",

@@ -13,6 +13,7 @@
 #include "ScriptManager_G.h"
 #include "World_Z.h"
 #include <algorithm>
+#include <cstring>
 #include <string_view>
 
 namespace {
@@ -43,13 +44,7 @@ bool IsStory(const Rule&, const Facts&) { return Missions().GetMissionLaunchedFr
 bool IsFromMenu(const Rule& rule, const Facts& facts) { return !IsStory(rule, facts); }
 bool Never(const Rule&, const Facts&) { return false; }
 
-enum class About { Nothing, Mission, Level, Node, Cutscene, Character };
-
-struct ConditionWord {
-    const char* word;
-    About about;
-    decltype(Rule::holds) holds;
-};
+using About = ConditionWord::About;
 
 /// The first that is found in a keyword counts, so M_WONCLOSED stands before M_WON.
 constexpr ConditionWord Conditions[] = {
@@ -80,6 +75,12 @@ struct ActionWord {
 constexpr ActionWord Actions[] = {{"TELEP_", Rule::Action::Teleport}, {"HIDE_", Rule::Action::Hide},
                                   {"RESET_", Rule::Action::Reset},    {"STARTANIM_", Rule::Action::StartAnim},
                                   {"STOP_", Rule::Action::Stop},      {"UNHIDE_", Rule::Action::UnHide}};
+
+const ActionWord* FindAction(std::string_view keyword) {
+    const auto isIts = [&](const ActionWord& known) { return keyword.starts_with(known.prefix); };
+    const auto* found = std::ranges::find_if(Actions, isIts);
+    return found == std::end(Actions) ? nullptr : found;
+}
 
 Node_ZHdl GetNodeByName(const char* word, const Node_Z& asker) {
     const Node_ZHdl found = asker.GetWorld() ? asker.GetWorld()->GetNodeByName(Name_Z(word)) : Node_ZHdl();
@@ -122,6 +123,14 @@ void Rewind(const Node_Z& node) {
 
 } // namespace
 
+const ConditionWord* ConditionWord::Find(const char* keyword) {
+    const auto isIn = [&](const ConditionWord& known) { return std::strstr(keyword, known.word) != nullptr; };
+    const auto* found = std::ranges::find_if(Conditions, isIn);
+    return found == std::end(Conditions) || !FindAction(keyword) ? nullptr : found;
+}
+
+std::span<const ConditionWord> ConditionWord::GetAll() { return Conditions; }
+
 const MissionDef_G* ConditionObj::GetMission(const char* word, const Node_Z& asker) {
     if (ScriptMgr().GetNbLevels() == 0) return nullptr; // a world that was loaded by hand has none
     const char* second = *word == '#' ? strchr(word + 1, '#') : nullptr;
@@ -148,16 +157,12 @@ void ConditionObj::ParseUserDef(Node_Z& owner) {
 }
 
 void ConditionObj::ParseRule(const EditorLine& line, const Node_Z& owner) {
-    const std::string_view keyword = line.Word(0);
-    const auto* condition = std::ranges::find_if(
-        Conditions, [&](const ConditionWord& known) { return keyword.find(known.word) != keyword.npos; });
-    const auto* action =
-        std::ranges::find_if(Actions, [&](const ActionWord& known) { return keyword.starts_with(known.prefix); });
-    if (condition == std::end(Conditions) || action == std::end(Actions)) return;
+    const ConditionWord* condition = ConditionWord::Find(line.Word(0));
+    if (!condition) return;
 
     Rule rule;
     rule.holds = condition->holds;
-    rule.action = action->action;
+    rule.action = FindAction(line.Word(0))->action;
     if (!ReadSubject(rule, condition->about, line.Word(1), owner)) return;
     if (rule.action == Rule::Action::Teleport) {
         rule.target = GetNodeByName(line.Word(2), owner);

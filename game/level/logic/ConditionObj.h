@@ -9,6 +9,7 @@
 #pragma once
 
 #include "Node_Z.h"
+#include <span>
 
 class EditorLine;
 class Game_Z;
@@ -39,6 +40,19 @@ struct ConditionMission {
     Name_Z name;      ///< of a character or a cutscene
     Node_ZHdl copied; ///< the object is hidden as long as this one is
     Node_ZHdl target;
+};
+
+/// A rule's keyword is an action and one of these; the word behind it names what it is about.
+struct ConditionWord {
+    enum About : u8 { Nothing, Mission, Level, Node, Cutscene, Character };
+
+    /// The one in that keyword; null when it is no rule.
+    static const ConditionWord* Find(const char* keyword);
+    static std::span<const ConditionWord> GetAll();
+
+    const char* word;
+    About about;
+    bool (*holds)(const ConditionMission&, const ConditionMission::Facts&);
 };
 
 class ConditionObj {

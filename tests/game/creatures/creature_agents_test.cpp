@@ -1,11 +1,15 @@
 // What every creature is: its class, its orders, its sleep, and what hangs on its bones.
 #include "Bones_G.h"
+#include "ClassManager_Z.h"
 #include "Game_Z.h"
 #include "Hero.h"
 #include "Language_Z.h"
+#include "Records.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
+#include "TextWriter.h"
+#include "UserDefine_Z.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -75,7 +79,12 @@ TEST_F(Creatures, EachCharacterHasItsClass) {
 
 TEST_F(Creatures, AFriendTakesItsOrdersFromItsTextUntilItIsReset) {
     Friends_G& peg = Peg("PEG2");
+    const Handle_Z<UserDefine_Z> text(gData.ClassMgr->NewObject("UserDefine_Z"));
+    LoadRecord(*text.Get(), TextWriter{"GOTONODE BOX 50;WAITFOR 3;GOTONODERAND RUG 0 0.5;AVOIDNODE JUG 80 2;"
+                                       "FOLLOWSPLINE ORBIT 80 2.5;FS_CONST ORBIT;RESTART;"});
+    peg.GetNode().Get()->SetUserDefine(text.Get()); // as whoever sends it out does
     peg.GetCommandsFromUserdefine();
+    peg.GetNode().Get()->SetUserDefine(nullptr);
     const auto& orders = peg.GetMover()->CommandStack;
     using enum CommandType;
     const std::pair<CommandType, f32> wanted[] = {{GotoNode, 0.5f},     {WaitFor, 3},

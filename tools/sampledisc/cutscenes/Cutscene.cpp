@@ -14,7 +14,6 @@ void Cutscene::AddCutscene(const std::filesystem::path& file) {
     first.CheckEnd();
 
     level = "RTC_" + name, archive = "RTC/" + name + ".DGC";
-    script.texts = file.parent_path() / "../disc/trtext/tt01.gc";
     ReadBody();
     if (!world.animations.empty() || !world.cameraZones.empty() || !world.graphs.empty())
         first.Fail("a cutscene has no animations of nodes, zones or ways: those belong to a level");
@@ -184,7 +183,7 @@ void Cutscene::ReadMessages(SourceLine& line, bool onNode, Keys<MessageWriter>& 
     do {
         std::optional<MessageWriter> message = onNode ? script.ReadNote(line) : ReadDirection(line);
         if (!message && !onNode) message = script.ReadOrder(line, time);
-        if (!message) message = ReadNote(line, NotePlace::Node, level);
+        if (!message) message = ReadNote(line, NotePlace::Node, level, disc);
         if (!message) return line.Fail("what is \"" + line.Word("what happens") + "\"?");
         const s32 id = message->id;
         const bool needsNode = id == Hide || id == TrackMessage::Show || id == StopSound;

@@ -63,6 +63,7 @@ std::optional<MessageWriter> CutsceneScript::ReadOrder(SourceLine& line, f32 tim
         if (time == 0 && hasEnded) line.Fail(quoted + " comes after the script's end");
         if (known.id == RtcMessage::SkipPoint && time <= 1) line.Fail("nobody can skip in the first second");
         hasEnded |= known.id == RtcMessage::EndOfScript;
+        now = time;
         return (this->*known.read)(line, known.id);
     }
     return {};
@@ -91,6 +92,8 @@ std::optional<MessageWriter> CutsceneScript::ReadNote(SourceLine& line) {
 }
 
 void CutsceneScript::Check(SourceLine& first) const {
+    if (least > record.duration)
+        first.Fail("its script takes " + std::to_string(s32(least + 1)) + " seconds at least, and would be cut off");
     if (stripsAreIn) first.Fail("the strips would stay: say \"strips out\"");
     if (holdsCamera) first.Fail("the camera would stay: say \"shot game\"");
     if ((hasEnded || hasShots) && !record.cameraTracks.empty())
@@ -132,12 +135,7 @@ u32 CutsceneScript::SlotOf(const std::string& name, SourceLine& line) {
 
 u32 CutsceneScript::ReadText(SourceLine& line) const {
     const u32 number = u32(line.Number("the text", 0, 65'535));
-    Mistakes ofTheTexts;
-    const auto isIt = [&](SourceLine& text) {
-        return text.Take("TransText") && text.Take(std::to_string(number).c_str());
-    };
-    std::vector<SourceLine> all = ReadSource(texts, ofTheTexts);
-    if (std::ranges::none_of(all, isIt)) line.Fail("no text " + std::to_string(number));
+    if (!scene.disc.declared.texts.contains(s32(number))) line.Fail("no text " + std::to_string(number));
     return number;
 }
 
@@ -149,7 +147,9 @@ MessageWriter CutsceneScript::Thing(SourceLine& line, s32 id) { return {.id = id
 MessageWriter CutsceneScript::Animate(SourceLine& line, s32 id) { return {id, SlotOf(ReadCreature(line), line)}; }
 
 MessageWriter CutsceneScript::Wait(SourceLine& line, s32 id) {
-    return {id, u32(line.Number("the seconds", 0, record.duration) * 1000 + 0.5f)};
+    const f32 seconds = line.Number("the seconds", 0, record.duration);
+    least += seconds;
+    return {id, u32(seconds * 1000 + 0.5f)};
 }
 
 MessageWriter CutsceneScript::Strips(SourceLine& line, s32 id) {
@@ -215,7 +215,10 @@ MessageWriter CutsceneScript::Move(SourceLine& line, s32 id) {
 MessageWriter CutsceneScript::Speak(SourceLine& line, s32 id) {
     const std::string who = ReadName(line);
     SlotOf(who, line);
-    return {.id = id, .value = ReadText(line), .name = who};
+    const u32 text = ReadText(line);
+    const auto spoken = scene.disc.spoken.find(s32(text));
+    if (now == 0 && spoken != scene.disc.spoken.end()) least += spoken->second;
+    return {.id = id, .value = text, .name = who};
 }
 
 MessageWriter CutsceneScript::Shot(SourceLine& line, s32 id) {

@@ -22,8 +22,7 @@ public:
     /// When all is read and the tracks are written: what it would leave behind.
     void Check(SourceLine& first) const;
 
-    std::string place;           ///< the level that it plays in; empty for any
-    std::filesystem::path texts; ///< of the disc's first language
+    std::string place; ///< the level that it plays in; empty for any
 
 private:
     using Reader = MessageWriter (CutsceneScript::*)(SourceLine&, s32 id);
@@ -59,5 +58,7 @@ private:
     RtcWriter& record;
     std::vector<std::string> slots; ///< from 1 on: who has slot 0 isn't held still
     std::set<std::string> walking;
+    f32 now = 0;   ///< when the order stands that is read
+    f32 least = 0; ///< seconds that the steps take in any case
     bool hasEnded = false, hasShots = false, holdsCamera = false, stripsAreIn = false;
 };

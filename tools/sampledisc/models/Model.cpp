@@ -252,7 +252,6 @@ void ModelRecords::AddObject() {
         if (model.casts && level == ShadowLevel) object.shadowObject = shown, data.shadow = levelData;
     }
     if (!model.isScenery) object.animations = AddAnimations();
-    for (auto& [number, sound] : object.sounds) sound = group + ">SOUND>" + sound;
     object.text = AddText(model.name, object.text);
 
     // Drawn behind the shadows, a figure isn't darkened by the coarser body that casts its own.

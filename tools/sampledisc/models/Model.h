@@ -47,6 +47,7 @@ struct Model {
 
 using Models = std::map<std::string, Model>;
 /// From every text in the folder "things" of the sample.
-Models ReadModels(const std::filesystem::path& sample, const Pictures& pictures, Mistakes& mistakes);
+Models ReadModels(const std::filesystem::path& sample, const Pictures& pictures, const DiscContents& disc,
+                  Mistakes& mistakes);
 /// Those that name a library go into its archive, beside what `libraries` has already.
 void AddObjectLibraries(const Models& models, ObjectLibraries libraries, DiscContents& disc, Mistakes& mistakes);

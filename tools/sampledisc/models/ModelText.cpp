@@ -1,8 +1,9 @@
 // Reads the text of a model.
+#include "Flags_G.h"
 #include "Model.h"
 #include "ModelShapes.h"
-#include "Scripts.h"
 #include "ThingRules.h"
+#include <ranges>
 #include <span>
 #include <utility>
 
@@ -33,11 +34,10 @@ struct Placement {
 };
 
 bool TakeFlags(SourceLine& line, u32& flags) {
-    static constexpr std::pair<const char*, u32> Words[] = {{"solid", PrimitiveFlag::Solid},
-                                                            {"camera", PrimitiveFlag::StopsCamera},
-                                                            {"carry", PrimitiveFlag::Carry},
-                                                            {"push", PrimitiveFlag::Push},
-                                                            {"listed", PrimitiveFlag::Listed}};
+    static constexpr std::pair<const char*, u32> Words[] = {
+        {"solid", PrimitiveFlag::Solid}, {"camera", PrimitiveFlag::StopsCamera},
+        {"carry", PrimitiveFlag::Carry}, {"harmful", u32(GroundKind::Harmful)},
+        {"push", PrimitiveFlag::Push},   {"listed", PrimitiveFlag::Listed}};
     for (const auto& [word, flag] : Words)
         if (line.Take(word)) return flags |= flag, true;
     if (!line.Take("flags")) return false;
@@ -47,10 +47,11 @@ bool TakeFlags(SourceLine& line, u32& flags) {
 
 class ModelReader {
 public:
-    ModelReader(const fs::path& newSample, const Pictures& newPictures, Mistakes& newMistakes)
-        : sample(newSample), pictures(newPictures), mistakes(newMistakes) {}
+    ModelReader(const fs::path& newSample, const Pictures& newPictures, const DiscContents& newDisc,
+                Mistakes& newMistakes)
+        : sample(newSample), pictures(newPictures), disc(newDisc), mistakes(newMistakes) {}
 
-    void ReadFile(const fs::path& file, const Clones& clones, Models& models);
+    void ReadFile(const fs::path& file, Models& models);
 
 private:
     void ReadLines(Lines lines, Context context);
@@ -72,12 +73,13 @@ private:
 
     const fs::path& sample;
     const Pictures& pictures;
+    const DiscContents& disc;
     Mistakes& mistakes;
     Model model;
     Pictures paints;
 };
 
-void ModelReader::ReadFile(const fs::path& file, const Clones& clones, Models& models) {
+void ModelReader::ReadFile(const fs::path& file, Models& models) {
     std::vector<SourceLine> lines = ReadSource(file, mistakes);
     if (lines.empty()) return;
     SourceLine& first = lines.front();
@@ -94,6 +96,7 @@ void ModelReader::ReadFile(const fs::path& file, const Clones& clones, Models& m
         for (const Model::Part& part : model.parts)
             if (std::ranges::any_of(part.shapes, &Model::Shape::solid))
                 first.Fail("only scenery is bumped into where it is seen: give it a solid block or sphere");
+    const Clones& clones = disc.declared.clones;
     const auto clone = clones.find(ToUpper(model.name));
     model.agentClass = clone == clones.end() ? model.name : clone->second;
     CheckModel(model, first);
@@ -227,7 +230,7 @@ bool ModelReader::TakePicture(SourceLine& line, std::string& name) {
     if (const auto found = source.find(name); found != source.end())
         model.pictures.insert(*found);
     else
-        line.Fail("no picture " + name);
+        line.Fail("no picture " + name + Suggest(name, std::views::keys(source)));
     return true;
 }
 
@@ -319,7 +322,9 @@ bool ModelReader::ReadSetting(const std::string& word, SourceLine& line, const C
     } else if (word == "sound" || word == "animation") {
         const s32 number = s32(line.Number("its number", 0, 9999));
         NameTableWriter& table = word == "sound" ? model.object.sounds : model.animations;
-        if (!table.emplace(number, line.Word("a resource")).second) line.Fail("that number is taken");
+        const std::string name = line.Word("a resource");
+        if (word == "sound") disc.CheckSound(name, line);
+        if (!table.emplace(number, name).second) line.Fail("that number is taken");
     } else if (word == "levels") {
         model.nbLevels = s32(line.Number("the number of levels", 1, 4));
         if (line.Take("factor")) model.object.factor = line.Number("the factor", 0.001f, 100);
@@ -339,10 +344,9 @@ bool ModelReader::ReadSetting(const std::string& word, SourceLine& line, const C
 
 } // namespace
 
-Models ReadModels(const fs::path& sample, const Pictures& pictures, Mistakes& mistakes) {
+Models ReadModels(const fs::path& sample, const Pictures& pictures, const DiscContents& disc, Mistakes& mistakes) {
     Models models;
-    const Clones clones = ReadClones(sample / "disc");
     for (const fs::path& file : ListSources(sample / "things", ".model"))
-        ModelReader(sample, pictures, mistakes).ReadFile(file, clones, models);
+        ModelReader(sample, pictures, disc, mistakes).ReadFile(file, models);
     return models;
 }

@@ -56,10 +56,11 @@ const Verb* TakeVerb(SourceLine& line, const Verb (&table)[N]) {
 
 class MovesReader {
 public:
-    MovesReader(const MovingFigure& newFigure, Mistakes& newMistakes) : figure(newFigure), mistakes(newMistakes) {}
+    MovesReader(const MovingFigure& newFigure, DiscContents& newDisc, Mistakes& newMistakes)
+        : figure(newFigure), disc(newDisc), mistakes(newMistakes) {}
 
     void ReadFile(const std::filesystem::path& file);
-    AnimationTable AddTo(DiscContents& disc);
+    AnimationTable AddToDisc();
 
 private:
     /// A number of the table: a move of its own, or that of another number.
@@ -85,6 +86,7 @@ private:
     bool Has(const Target& target) const;
 
     const MovingFigure& figure;
+    DiscContents& disc;
     Mistakes& mistakes;
     std::deque<std::vector<SourceLine>> sources;
     s32 depth = 0; ///< of includes
@@ -260,7 +262,7 @@ bool MovesReader::ReadPredicate(SourceLine& line, const Subjects& subjects) {
                 [&](const Target& target, const Vec3f& value) { move->motions[target].AddWave(value, beat); });
         return true;
     }
-    const std::optional<MessageWriter> note = ReadNote(line, NotePlace::Bone, figure.name);
+    const std::optional<MessageWriter> note = ReadNote(line, NotePlace::Bone, figure.name, disc);
     if (note)
         ForEach(line, subjects, Channel::Turn, VEC3F_NULL,
                 [&](const Target& target, const Vec3f&) { InsertKey(move->messages[target.name], time, *note); });
@@ -282,7 +284,7 @@ void MovesReader::ForEach(SourceLine& line, const Subjects& subjects, Channel ch
     }
 }
 
-AnimationTable MovesReader::AddTo(DiscContents& disc) {
+AnimationTable MovesReader::AddToDisc() {
     AnimationTable table;
     for (const auto& [number, entry] : entries) {
         if (entry.borrowed >= 0) continue;
@@ -308,7 +310,7 @@ AnimationTable MovesReader::AddTo(DiscContents& disc) {
 
 AnimationTable AddMoves(const std::filesystem::path& file, const MovingFigure& figure, DiscContents& disc,
                         Mistakes& mistakes) {
-    MovesReader reader(figure, mistakes);
+    MovesReader reader(figure, disc, mistakes);
     reader.ReadFile(file);
-    return reader.AddTo(disc);
+    return reader.AddToDisc();
 }

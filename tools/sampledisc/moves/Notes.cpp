@@ -47,15 +47,18 @@ std::optional<s32> ReadId(SourceLine& line, NotePlace place) {
 
 } // namespace
 
-std::optional<MessageWriter> ReadNote(SourceLine& line, NotePlace place, const std::string& owner) {
+std::optional<MessageWriter> ReadNote(SourceLine& line, NotePlace place, const std::string& owner,
+                                      const DiscContents& disc) {
     const std::optional<s32> id = ReadId(line, place);
     if (!id) return {};
     MessageWriter note{.id = *id};
     if (note.id >= Message_Z::FirstLink && note.id <= Message_Z::LastLink) {
         note.resource = line.Word("what it is about");
         const bool isSound = note.id == TrackMessage::StartSound || note.id == TrackMessage::StopSound;
-        if (note.resource.find('>') == std::string::npos)
+        if (note.resource.find('>') == std::string::npos) {
+            if (isSound) disc.CheckSound(note.resource, line);
             note.resource = isSound ? SoundOf(owner, note.resource) : owner + ">" + note.resource;
+        }
     }
     for (;;) {
         if (note.resource.empty() && line.Take("value"))

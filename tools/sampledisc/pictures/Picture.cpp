@@ -28,7 +28,6 @@ constexpr Touch Touches[] = {
     {"climbable", Kind, u64(GroundKind::Climbable)},
     {"icy", Kind, u64(GroundKind::Skid)},
     {"sticky", Kind, u64(GroundKind::Sticky)},
-    {"harmful", Kind, u64(GroundKind::Harmful)},
     {"tufted", Growth, Tufts},
 };
 
@@ -39,7 +38,7 @@ void ReadTouch(SourceLine& line, Picture& picture) {
     picture.colFlag = u32((picture.colFlag & ~touch->clears) | touch->sets);
 }
 
-/// drifts across down seconds, pulses least seconds, waves height speed; false for another word.
+/// drifts across down seconds, pulses least seconds, waves height speed, waits, once; false for another word.
 bool ReadMotion(SourceLine& line, Picture& picture) {
     MaterialAnimWriter& motion = picture.motion;
     const auto readDuration = [&] {
@@ -55,6 +54,10 @@ bool ReadMotion(SourceLine& line, Picture& picture) {
     } else if (line.Take("pulses")) {
         const f32 least = line.Number("the least of it", 0, 1), seconds = readDuration();
         motion.opacity = {{0, 1}, {seconds / 2, least}, {seconds, 1}};
+    } else if (line.Take("waits")) {
+        picture.waits = true;
+    } else if (line.Take("once")) {
+        motion.state = MaterialAnimFlag::Once;
     } else if (line.Take("waves")) {
         picture.waves = {line.Number("their height", 0.001f, 1), line.Number("their speed", 0, 20)};
         picture.renderFlags |= MaterialCode::Water;
@@ -104,9 +107,16 @@ Picture ReadHead(SourceLine& line, Canvas& canvas) {
     }
     // Waves move only while their material's animation plays.
     if (picture.waves.x > 0 && picture.motion.duration == 0) picture.motion.duration = 1;
-    if (picture.motion.duration > 0) picture.motion.state = MaterialAnimFlag::Playing | MaterialAnimFlag::StartOnReset;
-    if (picture.covers.x == 0) picture.renderFlags |= RenderFlag::ClampU;
-    if (picture.covers.y == 0) picture.renderFlags |= RenderFlag::ClampV;
+    MaterialAnimWriter& motion = picture.motion;
+    const bool once = motion.state == MaterialAnimFlag::Once;
+    if ((picture.waits || once) && motion.duration == 0) line.Fail(picture.name + " doesn't move");
+    if (motion.duration > 0) motion.state = once ? u8(MaterialAnimFlag::Once) : u8(0);
+    if (motion.duration > 0 && !picture.waits)
+        motion.state |= MaterialAnimFlag::Playing | MaterialAnimFlag::StartOnReset;
+    // Along the way that it drifts, it goes on where it ends.
+    const Vec2f way = motion.offset.empty() ? VEC2F_NULL : motion.offset.back().value;
+    if (picture.covers.x == 0 && way.x == 0) picture.renderFlags |= RenderFlag::ClampU;
+    if (picture.covers.y == 0 && way.y == 0) picture.renderFlags |= RenderFlag::ClampV;
     return picture;
 }
 

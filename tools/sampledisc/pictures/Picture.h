@@ -17,6 +17,7 @@ struct Picture {
     bool cutOut = false;                    ///< each pixel is there or isn't
     Vec2f waves = VEC2F_NULL;               ///< of water: height and speed
     MaterialAnimWriter motion{};            ///< without a duration it stands still
+    bool waits = false;                     ///< it moves only when a volume starts it
 
     /// The resource that shows it, for whatever belongs to the group: a level or a library.
     std::string GetMaterial(const std::string& group) const { return group + ">" + name + "_MATERIAL"; }

@@ -2,7 +2,6 @@
 #include "Model.h"
 #include "SceneWords.h"
 #include "SplineWriter.h"
-#include "ThingRules.h"
 #include <algorithm>
 
 namespace {
@@ -12,7 +11,7 @@ void Say(SceneNode& node, const std::string& words) { node.text += (node.text.em
 /// A curve, and: picture NAME, radius R, gives PART, blocked start, blocked end
 SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const char* kind) {
     Say(node, kind);
-    scene.Later([&] { CheckText("rope", node.text, line); });
+    node.reader = "rope";
     bool gives = false;
     const SplineWriter curve = ReadCurve(scene, line, node, [&] {
         if (line.Take("picture")) {
@@ -56,6 +55,7 @@ void ReadSpot(Scene& scene, SourceLine& line, SceneNode& node) {
     node.name = name;
     const std::vector<std::string>& words = line.GetWords();
     const auto is = std::ranges::find(words, "is");
+    if (is == words.end()) node.reader = spotName;
     if (is == words.end()) return scene.ReadWords(line, node);
     ReadThing(scene, line, node);
     if (line.IsFailed()) return;

@@ -158,7 +158,7 @@ void ReadNoteKey(Scene& scene, SourceLine& line, SceneNode& node) {
             order(KeyStartStop_Z::Stop);
         else if (line.Take("suspends"))
             order(KeyStartStop_Z::Suspend);
-        else if (const auto note = ReadNote(line, NotePlace::Node, scene.level))
+        else if (const auto note = ReadNote(line, NotePlace::Node, scene.level, scene.disc))
             InsertKey(animation->record.notes, time, *note);
         else
             line.Fail("what is \"" + line.Word("what happens") + "\"?");

@@ -1,10 +1,10 @@
 #include "Scene.h"
-#include "Mat4x4Buffer_Z.h"
 #include "ObjectHeader.h"
 #include "SceneWords.h"
 #include "Shape.h"
 #include "TextWriter.h"
 #include <algorithm>
+#include <ranges>
 #include <span>
 #include <sstream>
 
@@ -29,7 +29,8 @@ Vec3f Scene::ReadSize(SourceLine& line) {
 const Picture* Scene::FindPicture(SourceLine& line) {
     const std::string name = line.Word("a picture");
     const auto found = pictures.find(name);
-    if (found == pictures.end()) return line.Fail("no picture " + name), nullptr;
+    if (found == pictures.end())
+        return line.Fail("no picture " + name + Suggest(name, std::views::keys(pictures))), nullptr;
     if (std::ranges::find(shown, name) == shown.end()) {
         shown.push_back(name);
         found->second.AddTo(disc, archive, level);
@@ -112,13 +113,16 @@ void Scene::ReadLine(SourceLine& line, s32 indent) {
     }
     const SceneWord read = FindThing(what);
     if (!read) return line.Fail("what is a \"" + what + "\"?");
-    if (SceneNode* node = AddNode(line, indent)) read(*this, line, *node);
+    SceneNode* node = AddNode(line, indent);
+    if (!node) return;
+    node->reader = what;
+    read(*this, line, *node);
 }
 
 SceneNode* Scene::AddNode(SourceLine& line, s32 indent) {
     const std::string name = line.Word("a name");
     if (FindNode(name)) return line.Fail("there is another " + name), nullptr;
-    return &nodes.emplace_back(SceneNode{.name = name, .indent = indent, .parent = &FindParent(indent)});
+    return &nodes.emplace_back(SceneNode{.name = name, .indent = indent, .parent = &FindParent(indent), .line = &line});
 }
 
 SourceLine* Scene::Open(const std::filesystem::path& file, const char* firstWord) {
@@ -164,11 +168,7 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     first->CheckEnd();
 
     ReadBody();
-    // Each takes a matrix; the last ones are for what the level's start adds, such as the hero and his bones.
-    constexpr size_t MostNodes = Mat4x4Buffer_Z::User_NbMatrix - 2000;
-    if (nodes.size() > MostNodes)
-        first->Fail("a level has at most " + std::to_string(MostNodes) + " things and volumes, and this one " +
-                    std::to_string(nodes.size()));
+    CheckLevel(*first);
     const std::vector<std::string> effects = TakeCameraEffects();
     if (!effects.empty()) {
         world.objectLibrary = IdOf("CAMERA_EFFECTS");
@@ -218,6 +218,7 @@ void Scene::ReadBody(const NodeWriter& above) {
     for (SceneNode& node : nodes)
         if (node.parent) node.record.PlaceUnder(node.parent->record);
     for (size_t i = 0; i < lateSteps.size(); ++i) lateSteps[i](); // a step may add more
+    CheckTexts();
 }
 
 void Scene::AddSharedData() { Add("MeshData_Z", IdOf("MESH_DATA"), LinkBlock("MESH_DATA"), MeshDataWriter()); }

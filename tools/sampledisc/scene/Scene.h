@@ -10,10 +10,12 @@
 /// What the first word of a line means stands in the tables of SceneWords.cpp; this class is what those words work on.
 #pragma once
 
+#include "MeshWriter.h"
 #include "NodeWriter.h"
 #include "Picture.h"
 #include "WorldWriter.h"
 #include <any>
+#include <array>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -33,6 +35,9 @@ struct SceneNode {
     NodeWriter record{};
     std::shared_ptr<NodeAnimation> animation{}; ///< the last one below it
     std::any parts{};                           ///< what the lines below it add to, for a thing that is written `Later`
+    SourceLine* line = nullptr;
+    std::string reader{}; ///< of its text: the class of its agent, or what the line says it is
+    std::string model{};
 
     /// The game knows OPEN#1 and OPEN#2 both as OPEN.
     std::string GetOwnName() const { return name.substr(0, name.find('#')); }
@@ -76,6 +81,8 @@ public:
     const Picture& GetVariant(const Picture& picture, u32 colFlag);
     /// Null when there is none; one that stands farther down in the text is found only `Later`.
     SceneNode* FindNode(const std::string& name);
+    /// Of all that it has, in upper case.
+    std::vector<std::string> GetNames() const;
 
     /// The resource name of something in this level.
     std::string IdOf(const std::string& name) const { return level + ">" + name; }
@@ -88,6 +95,16 @@ public:
     void ReadBelow(const SceneNode& node, const SourceLine& line, const std::string& text);
     /// Runs when every line is read and before the nodes are written. Lines and nodes stay where they are until then.
     void Later(std::function<void()> step) { lateSteps.push_back(std::move(step)); }
+
+    /// What it stands or swims on, seen from above; the corners as the node has them.
+    struct Ground {
+        const SceneNode* node;
+        std::array<Vec3f, 3> corners;
+        bool carriesBodies; ///< which fall through the faces of boxes, floors and walls
+    };
+    std::vector<Ground> ground;
+    /// The top of a solid block.
+    void AddGround(const SceneNode& node, const MeshWriter::Box& box);
 
     const Pictures& pictures;
     const Models& models;
@@ -112,6 +129,12 @@ protected:
     void ReadBody(const NodeWriter& above = {});
     /// What the camera takes along hangs on nothing in the level; it comes with the level's own library.
     std::vector<std::string> TakeCameraEffects();
+    // SceneChecks.cpp
+    void CheckTexts();
+    /// What only a whole level has.
+    void CheckLevel(SourceLine& first);
+    void CheckMission(const SceneNode& volume);
+    bool HasGroundBelow(const SceneNode& node, bool forBodies) const;
     /// What the things have in common.
     void AddSharedData();
     void WriteNodes();

@@ -1,29 +1,12 @@
 #include "SceneWords.h"
-#include "Model.h"
-#include "ThingRules.h"
 #include <algorithm>
 #include <span>
 
 namespace {
 
-/// With "GEN_NMY MODEL" the text is for who comes from there.
-void CheckDummy(const Scene& scene, SourceLine& line, const SceneNode& node) {
-    constexpr std::string_view Keyword = "GEN_NMY ";
-    const size_t keyword = node.text.find(Keyword);
-    if (keyword == std::string::npos) return;
-    const size_t first = keyword + Keyword.size();
-    const std::string name = node.text.substr(first, node.text.find_first_of("; ", first) - first);
-    const auto found = scene.models.find(name);
-    if (found == scene.models.end() || found->second.library.empty())
-        return line.Fail("no model " + name + " in a library");
-    if (found->second.agentClass == name) return line.Fail(name + " lacks its CloneClass");
-    CheckText(found->second.agentClass, node.text, line);
-}
-
 void ReadEmpty(Scene& scene, SourceLine& line, SceneNode& node) {
     scene.ReadWords(line, node);
-    scene.Later([&] { CheckText(node.GetOwnName(), node.text, line); });
-    scene.Later([&] { CheckDummy(scene, line, node); });
+    node.reader = node.GetOwnName();
 }
 
 /// text WORDS;WORDS: what the game reads about the thing

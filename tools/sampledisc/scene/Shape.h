@@ -32,6 +32,7 @@ public:
     /// The whole mesh, as "group>name_OBJECT"; its materials and the data "group>MESH_DATA" must be there.
     void AddTo(DiscContents& disc, const std::string& archive, const std::string& group, const std::string& name) const;
     Sphere_Z GetSphere() const;
+    const MeshWriter& GetMesh() const { return mesh; }
 
 private:
     /// What the record of each place has; the box lies along the axes.

@@ -6,7 +6,14 @@
 static Shape& NewShape(Scene& scene, SceneNode& node) {
     node.shape = std::make_shared<Shape>();
     node.record.object = scene.IdOf(node.name + "_OBJECT");
-    scene.Later([&scene, &node] { scene.Show(*node.shape, node); });
+    scene.Later([&scene, &node] {
+        scene.Show(*node.shape, node);
+        const MeshWriter& mesh = node.shape->GetMesh();
+        for (const MeshWriter::Triangle& face : mesh.triangles)
+            scene.ground.push_back(
+                {&node, {mesh.vertices[face.a], mesh.vertices[face.b], mesh.vertices[face.c]}, false});
+        for (const MeshWriter::Box& box : mesh.boxes) scene.AddGround(node, box);
+    });
     return *node.shape;
 }
 

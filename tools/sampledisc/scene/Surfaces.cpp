@@ -62,6 +62,7 @@ bool ReadLook(Scene& scene, SourceLine& line, SurfaceWriter::Look& look) {
         look.covers = picture->covers;
         look.seenFromBehind = picture->renderFlags & RenderFlag::TwoSided;
         look.swell = picture->waves.x;
+        look.isSolid = picture->colFlag & PrimitiveFlag::Solid;
     }
     return true;
 }
@@ -85,12 +86,26 @@ SurfaceWriter* ReadPart(Scene& scene, SourceLine& line, SceneNode& node, const c
     return line.IsFailed() ? nullptr : &parts->writer;
 }
 
-void AddSheet(SourceLine& line, SurfaceWriter& surface, const Sheet& sheet, const SurfaceWriter::Look& look) {
+/// Flat pieces will do to know what lies above it.
+void AddGround(Scene& scene, const SceneNode& node, const Sheet& sheet) {
+    constexpr s32 PiecesPerPatch = 2;
+    const s32 across = sheet.across * PiecesPerPatch, along = sheet.along * PiecesPerPatch;
+    const auto at = [&](s32 x, s32 y) { return sheet.place(f32(x) / f32(across), f32(y) / f32(along)); };
+    for (s32 y = 0; y < along; ++y)
+        for (s32 x = 0; x < across; ++x) {
+            scene.ground.push_back({&node, {at(x, y), at(x + 1, y), at(x, y + 1)}, true});
+            scene.ground.push_back({&node, {at(x + 1, y), at(x + 1, y + 1), at(x, y + 1)}, true});
+        }
+}
+
+void AddSheet(Scene& scene, SceneNode& node, SourceLine& line, const Sheet& sheet, const SurfaceWriter::Look& look) {
+    SurfaceWriter& surface = std::any_cast<SurfaceParts>(&node.parts)->writer;
     constexpr s32 MaxPatches = 2000; // lists and voxels count in 16 bits
     if (look.animation.empty()) return line.Fail("neither it nor its surface has a picture");
     if (s64(surface.patches.size()) + s64(sheet.across) * sheet.along > MaxPatches)
         return line.Fail("the surface grows too large");
     surface.AddSheet(sheet, look);
+    if (look.isSolid) AddGround(scene, node, sheet);
 }
 
 } // namespace
@@ -112,7 +127,7 @@ void ReadPatch(Scene& scene, SourceLine& line, SceneNode& node) {
     SurfaceWriter* surface = ReadPart(scene, line, node, "corners", look, [] { return false; });
     const std::vector<Vec3f> p = line.Places();
     if (p.size() != 4) return line.Fail("a patch has four corners");
-    if (surface) AddSheet(line, *surface, Sheet::Flat(p[0], p[1], p[2], p[3]), look);
+    if (surface) AddSheet(scene, node, line, Sheet::Flat(p[0], p[1], p[2], p[3]), look);
 }
 
 /// width w [depth d] through places: a ramp or, with a depth, a trough. The places lie on its ground, in the middle.
@@ -133,7 +148,7 @@ void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node) {
     };
     const auto unfolded = [&](f32 u, f32 v) { return Vec2f(u * (width + depth), course.GetLength(v)); };
     const s32 across = Max(s32(width + 0.6f), depth > 0 ? 2 : 1);
-    AddSheet(line, *surface, {place, unfolded, across, course.GetNbPatches()}, look);
+    AddSheet(scene, node, line, {place, unfolded, across, course.GetNbPatches()}, look);
 }
 
 /// [fenced] across x y to x y ... through places: flat bands beside the places, from right to left. `fenced`: an unseen
@@ -159,7 +174,7 @@ void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
         if (width < 0.01f) return line.Fail("a band has no width");
         const auto place = [&](f32 u, f32 v) { return course.Beside(v, from + span * u); };
         const auto unfolded = [&](f32 u, f32 v) { return Vec2f(u * width, course.GetLength(v)); };
-        AddSheet(line, *surface, {place, unfolded, 1, course.GetNbPatches()}, look);
+        AddSheet(scene, node, line, {place, unfolded, 1, course.GetNbPatches()}, look);
     }
     const f32 parts = f32(course.legs.size());
     for (size_t i = 0; fenced && i < course.legs.size(); ++i) {
@@ -185,7 +200,7 @@ void ReadFence(Scene& scene, SourceLine& line, SceneNode& node) {
     if (height == 0) return;
     const auto place = [&](f32 u, f32 v) { return course.At(u) + VEC3F_UP * (height * (1 - v)); };
     const auto unfolded = [&](f32 u, f32 v) { return Vec2f(course.GetLength(u), height * v); };
-    AddSheet(line, *surface, {place, unfolded, course.GetNbPatches(), Max(s32(height + 0.6f), 1)}, look);
+    AddSheet(scene, node, line, {place, unfolded, course.GetNbPatches(), Max(s32(height + 0.6f), 1)}, look);
 }
 
 /// through places: an edge to hang on, from left to right for who faces it

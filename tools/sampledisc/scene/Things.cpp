@@ -1,6 +1,19 @@
 #include "Model.h"
 #include "SceneWords.h"
-#include "ThingRules.h"
+#include <ranges>
+
+/// Only what one can stand on counts: scenery that is solid where it is seen, and solid blocks.
+static void AddGround(Scene& scene, const SceneNode& node, const Model& model) {
+    for (const Model::Part& part : model.parts)
+        for (const Model::Shape& shape : part.shapes) {
+            if (!shape.solid) continue;
+            const Solid solid = shape.make(1);
+            for (const auto& [a, b, c] : solid.GetTriangles())
+                scene.ground.push_back({&node, {solid.positions[a], solid.positions[b], solid.positions[c]}, false});
+        }
+    for (const MeshWriter::Box& box : model.object.boxes)
+        if (box.flags & PrimitiveFlag::Solid) scene.AddGround(node, box);
+}
 
 /// is MODEL [scaled factor]: a figure or a thing from sample/things
 void ReadThing(Scene& scene, SourceLine& line, SceneNode& node) {
@@ -15,9 +28,11 @@ void ReadThing(Scene& scene, SourceLine& line, SceneNode& node) {
         return true;
     });
     const auto found = scene.models.find(name);
-    if (found == scene.models.end()) return line.Fail("no model " + name);
+    if (found == scene.models.end())
+        return line.Fail("no model " + name + Suggest(name, std::views::keys(scene.models)));
     const Model& model = found->second;
-    scene.Later([&] { CheckText(model.agentClass, node.text, line); });
+    node.reader = model.agentClass, node.model = name;
+    scene.Later([&] { AddGround(scene, node, model); });
     if (model.library == "SHARED")
         model.AddTo(scene.disc, DiscContents::SharedArchive, name, node.record, scene.mistakes);
     else

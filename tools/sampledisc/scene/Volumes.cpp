@@ -1,3 +1,4 @@
+#include "KnownWords.h"
 #include "ObjectHeader.h"
 #include "SceneWords.h"
 #include "ThingRules.h"
@@ -34,6 +35,9 @@ static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) 
     } else if (line.Take("animates")) {
         if (const Picture* picture = scene.FindPicture(line)) {
             if (picture->motion.duration <= 0) line.Fail(picture->name + " doesn't move");
+            const bool isForScreen = volume.agent == "MissionVolumeAgent_G" || volume.agent == "DetectVolumeAgent_G";
+            if (!isForScreen && !picture->waits)
+                line.Fail(picture->name + " moves by itself: its picture has to say \"waits\"");
             volume.materialAnims.push_back(scene.UseAnimation(*picture));
         }
     } else if (line.Take("material")) {
@@ -46,6 +50,9 @@ static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) 
     }
     return true;
 }
+
+/// Where a volume has the number of a text.
+constexpr std::pair<const char*, size_t> TextSlots[] = {{"EvenementVolAgent_G", 0}, {"MissionVolumeAgent_G", 5}};
 
 /// size x y z agent CLASS: around its place; the agent hears who comes in, stays and leaves
 void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node) {
@@ -61,7 +68,13 @@ void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node) {
         return true;
     });
     if (volume.agent.empty()) return line.Fail(node.name + " has no agent");
-    scene.Later([&line, &node, agent = volume.agent] { CheckText(agent, node.text, line); });
+    if (!KnownWords::IsVolumeClass(volume.agent))
+        line.Fail("no volume has an agent " + volume.agent + Suggest(volume.agent, GetVolumeClasses()));
+    node.reader = volume.agent;
+    for (const auto& [agent, slot] : TextSlots)
+        if (const s32 text = slot < volume.numbers.size() ? s32(volume.numbers[slot]) : 0;
+            text > 0 && volume.agent == agent && !scene.disc.declared.texts.contains(text))
+            line.Fail("no text " + std::to_string(text));
     volume.boxes = {VolumeWriter::Box(VEC3F_NULL, size)};
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     node.record.objectSphere = {VEC3F_NULL, size.GetNorm() / 2};

@@ -83,8 +83,10 @@ Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes) {
         for (SourceLine& line : ReadSource(file, mistakes)) {
             if (line.Take("sound")) {
                 const std::string name = line.Word("the sound's name");
-                if (sounds.contains(name)) line.Fail("there is a sound " + name + " already");
+                if (const auto other = sounds.find(name); other != sounds.end())
+                    line.Fail(other->second.file + " has a sound " + name + " already");
                 sound = &(sounds[name] = ReadHead(line));
+                sound->file = file.filename().string();
             } else if (sound) {
                 AddLayer(line, sound->record);
             } else {

@@ -8,6 +8,7 @@
 #include "SoundWriter.h"
 
 struct Sound {
+    std::string file; ///< in which its recipe stands
     SoundWriter record;
     std::string path; ///< under which the game asks for it; empty for those that are linked to
 };

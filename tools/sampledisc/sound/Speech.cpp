@@ -120,6 +120,7 @@ void AddSpeech(const std::filesystem::path& folder, DiscContents& disc, Mistakes
             if (bank.lines.size() == BankWriter::MaxLines) return line.Fail("the bank is full");
             const Samples samples = voice.Say(line);
             bank.lines.push_back({name, samples, GetLips(samples)});
+            disc.spoken[std::atoi(line.GetWords()[0].c_str())] = f32(samples.size()) / SampleRate;
         }
         disc.AddFile(path, bank.ToBytes(), lines[0]);
     }

@@ -2,8 +2,6 @@
 #include "BigFileRsc_Z.h"
 #include "Pack_Z.h"
 #include <algorithm>
-#include <cstdio>
-#include <cstdlib>
 
 constexpr u32 VersionSize = 256;
 
@@ -17,13 +15,11 @@ static void WriteResource(ByteWriter& out, const std::string& cls, const std::st
 // ---- Primary archive
 
 ArchiveWriter& ArchiveWriter::NextBlock() {
-    if (blocks.size() == BigFileMaxBlocks) {
-        std::fprintf(stderr, "an archive has at most %u blocks: make them larger\n", BigFileMaxBlocks);
-        std::exit(EXIT_FAILURE);
-    }
     blocks.emplace_back();
     return *this;
 }
+
+bool ArchiveWriter::IsFull() const { return blocks.size() > BigFileMaxBlocks; }
 
 ArchiveWriter& ArchiveWriter::Add(const std::string& cls, const std::string& name, const ByteWriter& links,
                                   const ByteWriter& data) {

@@ -31,6 +31,8 @@ public:
     /// What is added next begins a new block.
     ArchiveWriter& NextBlock();
 
+    /// More than the program reads.
+    bool IsFull() const;
     /// The whole file; an archive without resources is one sector.
     std::string ToBytes() const;
 

@@ -27,7 +27,8 @@ public:
         Vec2f covers = VEC2F_NULL;  ///< units after which the picture repeats; 0: it fills the sheet once
         Vec3f color = VEC3F_ONE;
         bool seenFromBehind = false;
-        f32 swell = 0; ///< how far waves lift and lower it
+        f32 swell = 0;       ///< how far waves lift and lower it
+        bool isSolid = true; ///< something can stand on it
     };
     void AddSheet(const Sheet& sheet, const Look& look);
     void AddWall(const BezierCurve_Z& curve);

@@ -1,0 +1,18 @@
+#include "disc_names.h"
+#include "host_settings.h"
+#include <fstream>
+#include <string>
+#include <unordered_map>
+
+const char* nameOnDisc(u32 number) {
+    static std::filesystem::path disc; // tests play one after the other
+    static std::unordered_map<u32, std::string> names;
+    if (disc != hostSettings().disc) {
+        disc = hostSettings().disc;
+        names.clear();
+        std::ifstream list(disc / "NAMES.TXT");
+        for (s32 each; list >> each && list.get() == ' ';) std::getline(list, names[u32(each)]);
+    }
+    const auto found = names.find(number);
+    return found == names.end() ? nullptr : found->second.c_str();
+}

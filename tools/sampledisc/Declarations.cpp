@@ -1,0 +1,81 @@
+#include "Declarations.h"
+#include <algorithm>
+#include <cstdlib>
+
+namespace fs = std::filesystem;
+
+/// `isComment`: between "/*" and "*/", which may stand lines apart.
+static std::string CutComments(const std::string& text, bool& isComment) {
+    std::string code;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const std::string_view here = std::string_view(text).substr(i, 2);
+        if (here == "/*" || here == "*/")
+            isComment = here == "/*", ++i;
+        else if (!isComment)
+            code += text[i];
+    }
+    return code.substr(0, code.find("//"));
+}
+
+std::vector<SourceLine> ReadCommands(const fs::path& script, Mistakes& mistakes) {
+    std::vector<SourceLine> commands;
+    bool isComment = false;
+    s32 number = 0;
+    for (const std::string& text : ReadLines(script, mistakes)) {
+        std::string command;
+        bool quoted = false;
+        const auto finish = [&, line = ++number] {
+            commands.emplace_back(script.filename().string(), line, std::exchange(command, ""), mistakes);
+            if (commands.back().GetWords().empty()) commands.pop_back();
+        };
+        for (const char c : CutComments(text, isComment)) {
+            if (c == '"') quoted = !quoted;
+            if (c != ';' || quoted)
+                command += c;
+            else
+                finish();
+        }
+        finish();
+    }
+    return commands;
+}
+
+std::vector<fs::path> ListScripts(const fs::path& folder) {
+    std::vector<fs::path> scripts;
+    std::error_code error;
+    for (const auto& entry : fs::recursive_directory_iterator(folder, error))
+        if (entry.is_regular_file()) scripts.push_back(entry.path());
+    std::ranges::sort(scripts);
+    return scripts;
+}
+
+static void Read(const std::vector<std::string>& words, Declarations& declared) {
+    const std::string command = ToUpper(words[0]);
+    const auto word = [&](size_t n) { return n < words.size() ? ToUpper(words[n]) : ""; };
+    if (command == "CLONECLASS" && words.size() > 2) {
+        const auto earlier = declared.clones.find(word(2));
+        declared.clones[word(1)] = earlier == declared.clones.end() ? words[2] : earlier->second;
+    } else if (command == "ADDLEVEL") {
+        if (declared.levels.empty()) declared.menu = word(1);
+        declared.levels.insert(word(1));
+    } else if (command == "ADDCHARACTER") {
+        declared.characters.insert(word(1));
+    } else if (command == "ADDRTC") {
+        declared.cutscenes.emplace(word(1), word(2));
+    } else if (command == "ADDMISSION") {
+        declared.missions.emplace(word(1), word(2));
+    } else if (command == "TRANSTEXT") {
+        declared.texts.insert(std::atoi(word(1).c_str()));
+    } else if (command == "UNLOCKNEED" || command == "ADDLEVELMENU") {
+        const auto kind = std::ranges::find(words, "MISSION", [](const std::string& each) { return ToUpper(each); });
+        if (words.end() - kind > 2) declared.opened.emplace(ToUpper(kind[1]), ToUpper(kind[2]));
+    }
+}
+
+Declarations ReadDeclarations(const fs::path& scripts) {
+    Declarations declared;
+    Mistakes leftToTheCheck;
+    for (const fs::path& script : ListScripts(scripts))
+        for (const SourceLine& command : ReadCommands(script, leftToTheCheck)) Read(command.GetWords(), declared);
+    return declared;
+}
