@@ -152,6 +152,8 @@ TEST(StartUp, FramesCanBeLookedAtOneByOne) {
 TEST(StartUp, TheProgramSaysHowItEnded) {
     TemporaryFolder empty, user;
     user.Write("no-disc", "0 disc none\n20 reset press\n21 reset release\n");
+    const SampleDisc menuless(SampleDisc::EndingIn("PlayLevel MENU02"));
+    std::filesystem::remove(menuless.path / "WORLD/MENU02.DGC");
     struct Case {
         std::string options;
         int exitCode;
@@ -164,6 +166,8 @@ TEST(StartUp, TheProgramSaysHowItEnded) {
         Case{"--headless --frames 20 --disc " + empty.path.string(), 1, "USER.TSC"},
         Case{"--headless --frames 20 --disc " + empty.path.string(), 1, empty.path.c_str()},
         Case{"--headless --scenario " + (user.path / "no-disc").string() + disc, 0, "", "System reset, kind 1"},
+        Case{"--headless --frames 2000 --disc " + menuless.path.string(), 1, "WORLD/MENU02.DGC is missing"},
+        Case{"--headless --frames 100 --line 'PlayLevel NOWHERE'" + disc, 0, "There is no level NOWHERE"},
         Case{"--help", 0, "--scenario"},
     };
     for (const Case& run : cases) {

@@ -1,5 +1,6 @@
 // From "New game" to the last mission, in two sittings.
 #include "Audience.h"
+#include "GlobalInGameDatas_G.h"
 #include "LevelData_G.h"
 #include "ScriptManager_G.h"
 #include "Strip.h"
@@ -11,6 +12,7 @@
 #include "WinPanels.h"
 #include "WinRaft.h"
 #include "WinStrength.h"
+#include "console_os.h"
 #include <gmock/gmock.h>
 
 #define STEP(done) ASSERT_TRUE(done) << game
@@ -182,6 +184,23 @@ TEST(TheWholeGame, IsWonWithTheControllerAlone) {
     // Hopscotch has no end, and a heist clears its stations when it is over.
     EXPECT_THAT(MissionsNotWon(),
                 testing::UnorderedElementsAre("MISSION_MINIGAME1", "MISSION_CONTROLPANEL1", "MISSION_SHOOTTARGET1"));
+}
+
+TEST(TheWholeGame, IsWonOnceByAutoPlay) {
+    Play play(SAMPLE_DISC);
+    play.FillPixels(false);
+    const auto isPlaying = [] {
+        const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+        return hud && hud->autoCompletion.IsActive();
+    };
+    typeLine("SetAutoCompletion");
+    ASSERT_TRUE(play.Until(isPlaying));
+    ASSERT_TRUE(play.Until([&] { return !isPlaying(); }, 20'000));
+    EXPECT_TRUE(MenuPlayer(play).UntilOpen() && play.Seconds(3));
+    EXPECT_TRUE(ScriptMgr().GetCurrentLevelData()->MenuLevel);
+    for (const char* last : {"DREAM", "RIDGE", "DRAIN"})
+        EXPECT_TRUE(ScriptMgr().GetLevelData(last)->Advancement.LevelOpened) << last;
+    EXPECT_EQ(play.complaints, "");
 }
 
 } // namespace
