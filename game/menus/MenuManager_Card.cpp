@@ -7,7 +7,6 @@
 
 namespace {
 
-MemoryCardManager_C& Card() { return ScriptMgr().GetMemoryCardMgr(); }
 DVXGameMgr_G& Progress() { return ScriptMgr().GetDVXGameMgr(); }
 
 const char* DescribeSave(SaveResult result) {
@@ -32,8 +31,8 @@ void MenuManager_G::ShowSave() {
 }
 
 void MenuManager_G::AskSave() {
-    Card().GetInfoDirectory();
-    if (!Card().IsAnothersGame(OwnSlot)) return Save();
+    MemoryCard().GetInfoDirectory();
+    if (!MemoryCard().IsAnothersGame(OwnSlot)) return Save();
     NewPage("", "Another game is saved on the memory card.~Do you want to replace it?");
     box.AddWayBack("Back", &MenuManager_G::LeaveSaving);
     box.Add("Replace it", &MenuManager_G::Save);
@@ -42,7 +41,7 @@ void MenuManager_G::AskSave() {
 void MenuManager_G::Save() {
     NewPage("", "Saving...");
     cardWork = CardWork::Saving;
-    Card().SaveGame(OwnSlot);
+    MemoryCard().SaveGame(OwnSlot);
 }
 
 void MenuManager_G::EndSave(SaveResult result) {
@@ -62,7 +61,7 @@ void MenuManager_G::AskFormat() {
 void MenuManager_G::Format() {
     NewPage("", "Formatting...");
     cardWork = CardWork::Formatting;
-    Card().FormatMC(true);
+    MemoryCard().FormatMC(true);
 }
 
 // ---- Going on
@@ -70,14 +69,14 @@ void MenuManager_G::Format() {
 /// The last save of this run is nearer than the card, and keeps what was won since.
 void MenuManager_G::Continue() {
     listedLevel = -1;
-    const bool isOnCard = Card().GetSlot(OwnSlot).HoldsGame() && !Card().IsPlayed(OwnSlot);
+    const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame() && !MemoryCard().IsPlayed(OwnSlot);
     isOnCard ? LoadCard() : EndLoad(Progress().LoadLastSavedBuffer());
 }
 
 void MenuManager_G::LoadCard() {
     NewPage("", "Loading...");
     cardWork = CardWork::Loading;
-    Card().LoadGame(OwnSlot);
+    MemoryCard().LoadGame(OwnSlot);
 }
 
 void MenuManager_G::EndLoad(bool loaded) {
@@ -91,8 +90,8 @@ void MenuManager_G::EndLoad(bool loaded) {
 // ---- The card
 
 void MenuManager_G::FollowCard() {
-    const SaveResult status = Card().GetInfoDirectory();
-    const SaveSlot_G& slot = Card().GetSlot(OwnSlot);
+    const SaveResult status = MemoryCard().GetInfoDirectory();
+    const SaveSlot_G& slot = MemoryCard().GetSlot(OwnSlot);
     const bool canGoOn = slot.HoldsGame() || Progress().HasLastSaved();
     String_Z<96> trouble;
     if (status == SaveResult::Broken) trouble.StrCpy("The memory card is damaged.");
@@ -111,13 +110,13 @@ void MenuManager_G::WatchCard() {
     }
     SaveState state = SaveState::Idle;
     SaveResult result = SaveResult::Ok;
-    cardWork == CardWork::Loading ? Card().GetLoadSync(state, result) : Card().GetSaveSync(state, result);
+    cardWork == CardWork::Loading ? MemoryCard().GetLoadSync(state, result) : MemoryCard().GetSaveSync(state, result);
     if (state == SaveState::Running) return;
     switch (std::exchange(cardWork, CardWork::None)) {
     case CardWork::None: return;
     case CardWork::Saving: return EndSave(result);
     case CardWork::Formatting: return ShowPage();
     case CardWork::Loading:
-        return EndLoad(state == SaveState::Done && result == SaveResult::Ok && !Card().IsLoadCorrupt());
+        return EndLoad(state == SaveState::Done && result == SaveResult::Ok && !MemoryCard().IsLoadCorrupt());
     }
 }

@@ -83,7 +83,7 @@ void MenuManager_G::Quit() {
     if (!level) return KillMenu();
     // Who has nothing on the card still goes on from here while the program runs. A party game is no part of his story.
     const MissionTemplate_G* running = Missions().GetHighestPriorityMission();
-    MemoryCardManager_C& card = ScriptMgr().GetMemoryCardMgr();
+    MemoryCardManager_C& card = MemoryCard();
     if (!card.IsPlayed(OwnSlot) && !(running && running->IsMultiPlayerMission())) card.FakeSave(SaveKind::Whole);
     level->ActivateBehavior(&GameLogicAgent_G::StopPauseGameBhv);
     Send(msg_to_menu, level);

@@ -18,7 +18,6 @@
 #include "UnLockEvents_G.h"
 
 static const MenuDefinitions_G& Defined() { return ScriptMgr().GetMenuDefinitions(); }
-static MemoryCardManager_C& Card() { return ScriptMgr().GetMemoryCardMgr(); }
 
 void MenuManager_G::ShowLanguages() {
     constexpr const char* Names[LANG_COUNT] = {"Japanese", "English", "French", "Spanish",
@@ -55,7 +54,7 @@ void MenuManager_G::ShowMain() {
     box.isTitleScreen = true;
     box.Add("New game", &MenuManager_G::AskNewGame);
     if (canContinue) box.Add("Continue", &MenuManager_G::Continue);
-    if (Card().GetInfoDirectory() == SaveResult::Broken) box.Add("Format the card", &MenuManager_G::AskFormat);
+    if (MemoryCard().GetInfoDirectory() == SaveResult::Broken) box.Add("Format the card", &MenuManager_G::AskFormat);
     for (s32 i = 0; i < Defined().LevelMenus.GetSize(); ++i)
         box.Add(Defined().LevelMenus[i].Label, &MenuManager_G::ChooseListedLevel, i);
     for (s32 i = 0; i < Defined().MpegMenus.GetSize(); ++i) {
@@ -66,7 +65,7 @@ void MenuManager_G::ShowMain() {
 }
 
 void MenuManager_G::AskNewGame() {
-    if (!Card().GetSlot(OwnSlot).HoldsGame()) return NewGame();
+    if (!MemoryCard().GetSlot(OwnSlot).HoldsGame()) return NewGame();
     NewPage("New game", "It will take the place of the one that is saved.");
     box.AddWayBack("Back", &MenuManager_G::ShowPage);
     box.Add("Begin anew", &MenuManager_G::NewGame);
@@ -84,7 +83,7 @@ void MenuManager_G::NewGame() {
     ScriptMgr().GetDVXGameMgr().GetShop().Reset();
     ScriptMgr().GetDVXGameMgr().InitSaveStruct(false);
     ScriptMgr().GetDVXGameMgr().ForgetLastSaved();
-    Card().BeginAnew();
+    MemoryCard().BeginAnew();
     if (first->GetRtc(Name_Z(Opening))) ScriptMgr().GetLevelAgent().SetLaunchRTC(Opening, nullptr);
     GetMenuLevel()->LaunchGame(FirstLevel);
 }
@@ -92,7 +91,7 @@ void MenuManager_G::NewGame() {
 /// With what the player has reached: a save made there must not take anything from it.
 void MenuManager_G::ChooseListedLevel() {
     listedLevel = GetChosen();
-    Card().GetSlot(OwnSlot).HoldsGame() && !Card().IsPlayed(OwnSlot) ? LoadCard() : PlayListedLevel();
+    MemoryCard().GetSlot(OwnSlot).HoldsGame() && !MemoryCard().IsPlayed(OwnSlot) ? LoadCard() : PlayListedLevel();
 }
 
 void MenuManager_G::PlayListedLevel() {

@@ -11,7 +11,6 @@ namespace {
 
 UnLockEvents_G& Rules() { return ScriptMgr().GetUnlockEvents(); }
 DVXGameMgr_G& GameMgr() { return ScriptMgr().GetDVXGameMgr(); }
-MemoryCardManager_C& Saves() { return ScriptMgr().GetMemoryCardMgr(); }
 
 bool UnlockNeed() { return Rules().AddUnlockEvent(*gData.Cons); }
 bool UnlockTT() { return Rules().AddUnlockTTInfos(*gData.Cons); }
@@ -48,7 +47,7 @@ bool CLONEClassDone() {
     return true;
 }
 
-bool Save() { return Saves().SaveGame(0) || Words::Refuse("the save can't start"); }
+bool Save() { return MemoryCard().SaveGame(0) || Words::Refuse("the save can't start"); }
 
 bool Load() {
     for (s32 id = 0; id < gData.GameMgr->GetNbGames(); ++id) {
@@ -56,7 +55,7 @@ bool Load() {
         gData.GameMgr->DeactivateGame(id);
         gData.GameMgr->ActivateGame(id);
     }
-    return Saves().LoadGame(0) || Words::Refuse("there is no save that can be read");
+    return MemoryCard().LoadGame(0) || Words::Refuse("there is no save that can be read");
 }
 
 bool BuyAll() {
@@ -89,7 +88,7 @@ bool SetDefaultRatio() {
 bool SetLanguageAuto() { return GameMgr().SetLanguageAuto() || Words::Refuse("no language is defined"); }
 
 bool InitLanguageMC() {
-    Saves().InitLanguageMC();
+    MemoryCard().InitLanguageMC();
     return true;
 }
 

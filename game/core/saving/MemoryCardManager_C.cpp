@@ -7,6 +7,8 @@
 #include "ScriptManager_G.h"
 #include <algorithm>
 
+MemoryCardManager_C& MemoryCard() { return ScriptMgr().GetMemoryCardMgr(); }
+
 namespace {
 
 constexpr const char* ProductNumber = "NIB-ATTIC-01";

@@ -106,3 +106,6 @@ private:
     std::optional<SaveResult> loadEnded;    ///< until it is told
     bool loadCorrupt = false;
 };
+
+/// The one of the whole run.
+MemoryCardManager_C& MemoryCard();

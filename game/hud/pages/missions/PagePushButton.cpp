@@ -5,7 +5,7 @@
 
 namespace {
 
-enum Item : s32 { Dial, Zone, Flash, BarFrame, Bar, GaugeFrame, GaugeTop, Plate, Verdict };
+enum Item : s32 { DialFace, Zone, Flash, BarFrame, Bar, GaugeFrame, GaugeTop, Plate, Verdict };
 
 const Mission_PushButton* GetMission() { return Missions().GetActive<Mission_PushButton>(); }
 
@@ -18,7 +18,7 @@ void PagePushButton::InitPage(BaseInGameDatas_G& hud) {
     InterfacePage::InitPage(hud);
     place = {0.05f, 0.05f, 0.9f, 0.9f};
     AddItem({.id = Plate, .place = {0.51f, 0.6875f, 0.28f, 0.325f}});
-    AddItem({.id = Dial, .place = OnDial, .quad = {.texture = HudTexture::DialBack}});
+    AddItem({.id = DialFace, .place = OnDial, .quad = {.texture = HudTexture::DialBack}});
     AddItem({.id = Zone, .place = OnDial, .quad = {.texture = HudTexture::DialGreen}});
     AddItem({.id = Flash, .place = OnDial, .quad = {.texture = HudTexture::DialWhite}});
     AddItem({.id = BarFrame,
@@ -69,7 +69,7 @@ void PagePushButton::DrawInterfacePage(const Viewport_Z* viewport) {
 
 void PagePushButton::DrawNeedle(f32 position, f32 opacity) {
     constexpr f32 FirstAngle = 0.8353982f, Sweep = 4.612389f, HalfWidth = 0.05f; // radians
-    const HudRect& dial = GetItem(Dial)->screenRect;
+    const HudRect& dial = GetItem(DialFace)->screenRect;
     const f32 angle = FirstAngle + Sweep * position;
     CAKEPARTDRAW needle;
     needle.centre = dial.Centre();
