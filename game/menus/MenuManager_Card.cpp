@@ -96,7 +96,7 @@ void MenuManager_G::FollowCard() {
     String_Z<96> trouble;
     if (status == SaveResult::Broken) trouble.StrCpy("The memory card is damaged.");
     if (slot.corrupt) trouble.Sprintf("\"%s\" is damaged.", slot.fileName.Get());
-    if (slot.foreign) trouble.Sprintf("\"%s\" belongs to another disc, or an older one.", slot.fileName.Get());
+    if (slot.foreign) trouble.Sprintf("\"%s\" is of another disc.", slot.fileName.Get());
     if (canGoOn == canContinue && !cardTrouble.StrCmp(trouble)) return;
     canContinue = canGoOn;
     cardTrouble = trouble;
