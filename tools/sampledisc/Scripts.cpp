@@ -90,7 +90,8 @@ std::string FindLackingLetter(const std::string& text, const Letters& letters) {
     static const std::regex Codes(R"(\^...|STR_\w+|\{\w*\}|%s|[~|*\\"])");
     const std::string shown = std::regex_replace(text, Codes, "");
     const auto lacking = std::ranges::find_if(shown, [&](char letter) { return !letters.contains(letter); });
-    return lacking == shown.end() ? "" : std::string(&*lacking, Fonts_Z::GetUTF8CharBytes(&*lacking));
+    if (lacking == shown.end()) return "";
+    return shown.substr(size_t(lacking - shown.begin()), Fonts_Z::GetUTF8CharBytes(&*lacking));
 }
 
 class Checker {
@@ -136,11 +137,12 @@ private:
     void CheckMission(SourceLine& line) {
         const std::string level = ToUpper(line.Word("a level")), name = ToUpper(line.Word("a mission"));
         if (!disc.HasFile(ArchiveOfLevel(level))) return line.Fail("no level " + level);
-        if (MissionId_G::FromName(Name_Z(name.c_str())).type == MISSION_TYPE::NONE)
+        const MISSION_TYPE type = MissionId_G::FromName(Name_Z(name.c_str())).type;
+        if (type == MISSION_TYPE::NONE)
             return line.Fail("a mission is named after its type and a number, such as MISSION_SWITCH1: not " + name);
         const auto volume = disc.missions.find({level, name});
         if (volume == disc.missions.end()) return line.Fail(level + " has no volume " + name);
-        if (!volume->second && !disc.declared.opened.contains({level, name}))
+        if (type != MISSION_TYPE::CHECK && !volume->second && !disc.declared.opened.contains({level, name}))
             line.Fail("nothing ever opens it: say \"UnlockNeed MISSION " + level + " " + name + " ALWAYS\"");
     }
 
@@ -149,7 +151,8 @@ private:
         const std::vector<std::string>& words = line.GetWords();
         for (size_t i = 2; i < words.size(); ++i) {
             const OfLevel mission = {ToUpper(words[i - 1]), ToUpper(words[i])};
-            if (mission.second.starts_with("MISSION_") && !disc.declared.missions.contains(mission))
+            const bool isEverywhere = mission.second.starts_with("MISSION_CHECK");
+            if (mission.second.starts_with("MISSION_") && !isEverywhere && !disc.declared.missions.contains(mission))
                 line.Fail("no mission " + mission.first + " " + mission.second);
         }
     }

@@ -159,8 +159,11 @@ std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& 
     if (!in) mistakes.push_back(file.string() + " can't be read");
     std::vector<std::string> lines;
     for (std::string line; std::getline(in, line);) lines.push_back(line);
-    if (!lines.empty() && lines[0].starts_with("\xEF\xBB\xBF"))
+    constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
+    if (!lines.empty() && lines[0].starts_with(ByteOrderMark)) {
         mistakes.push_back(file.filename().string() + ":1: it begins with a byte order mark: save it without");
+        lines[0].erase(0, ByteOrderMark.size());
+    }
     return lines;
 }
 

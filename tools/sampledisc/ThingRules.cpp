@@ -225,6 +225,7 @@ void CheckName(char sign, const std::vector<std::string>& words, SourceLine& lin
     // A level that no script declares has nothing of its own yet, and a part of one doesn't know the rest.
     if (kind == std::end(Kinds) || !scene || !scene->disc.declared.levels.contains(scene->level)) return;
     const std::string name = ToUpper(words[1]) + (sign == MissionOfAll && words.size() > 2 ? " " + words[2] : "");
+    if (name.find("MISSION_CHECK") != name.npos) return; // every level has those
     const std::vector<std::string> all = kind->getAll(*scene);
     if (std::ranges::count(all, ToUpper(name))) return;
     line.Fail(words[0] + " " + name + ": " + kind->isMissing + (sign == TextNumber ? "" : Suggest(name, all)));
