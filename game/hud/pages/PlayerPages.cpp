@@ -22,18 +22,14 @@ void PageContext::DrawInterfacePage(const Viewport_Z* viewport) {
 void PageDrawTimer::InitPage(BaseInGameDatas_G& hud) {
     InterfacePage::InitPage(hud);
     place = {0.75f, 0, 0.25f, 0.15f};
-    AddItem({.id = BackItem, .box = {.style = BoxStyle::Menu2, .color = {0.5f, 0.5f, 0.5f, 0.5f}, .sizeFactor = 0.3f}});
-    AddItem({.id = FrontItem, .place = {0, 0.2f, 1, 0.6f}, .text = {.pointer = text, .size = 1.2f}});
+    clock.AddTo(*this, BackItem, {});
 }
 
 void PageDrawTimer::UpdatePage(f32 dt) {
-    constexpr f32 Longest = 1000, Urgent = 10; // seconds
+    constexpr f32 Longest = 1000; // seconds
     InterfacePage::UpdatePage(dt);
     time = Clamp(time, 0.0f, Longest);
-    text = BaseInGameDatas_G::GetTimeFromFloat(time, {.colon = true});
-    if (InterfaceItem* back = GetItem(BackItem); back && time <= previousTime)
-        back->box.color = time < Urgent && time - std::floor(time) >= 0.5f ? COLOR_RED : COLOR_WHITE;
-    previousTime = time;
+    clock.SetTime(*this, time);
 }
 
 void PageDrawRadar::InitPage(BaseInGameDatas_G& hud) {

@@ -1,7 +1,7 @@
 /// The small pages of a player's HUD that belong to no one kind of mission.
 #pragma once
 
-#include "InterfacePage.h"
+#include "PageClock.h"
 
 /// A word in the upper right corner, for each frame in which somebody sets needToBeDrawn.
 class PageContext : public InterfacePage {
@@ -13,20 +13,19 @@ public:
     String_Z<64> text;
 };
 
-/// The clock of a mission, which writes the fields. It blinks red in the last ten seconds of a time that runs out.
+/// The clock of a mission, which writes the fields.
 class PageDrawTimer : public InterfacePage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;
     void UpdatePage(f32 dt) override;
     bool NeedToBeDrawn() const override { return shown; }
-    const char* GetText() const { return text; }
+    const char* GetText() const { return clock.GetText(); }
 
     f32 time = 0; ///< seconds
     bool shown = false;
 
 private:
-    String_Z<32> text;
-    f32 previousTime = 0;
+    PageClock clock;
 };
 
 /// Keeps the place of a radar, which the game doesn't have.

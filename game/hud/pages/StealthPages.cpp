@@ -205,7 +205,7 @@ void PageHumanDanger::DrawInterfacePage(const Viewport_Z* viewport) {
 
 void PageShakePad::InitPage(BaseInGameDatas_G& hud) {
     InterfacePage::InitPage(hud);
-    place = {0.425f, 0.15f, 0.15f, 0.206f};
+    place = {0.425f, 0.64f, 0.15f, 0.206f}; // below him: whoever holds him is filmed from near
     AddItem({.id = LeftItem, .quad = {.texture = HudTexture::StruggleLeft}});
     AddItem({.id = RightItem, .quad = {.texture = HudTexture::StruggleRight}});
 }
@@ -227,7 +227,7 @@ void PageShakePad::DrawInterfacePage(const Viewport_Z* viewport) {
     for (const s32 id : {LeftItem, RightItem})
         if (InterfaceItem* arrow = GetItem(id)) {
             arrow->hidden = id != shown;
-            arrow->SetQuadColor({1, 1, 1, Min(GetAlpha(), 0.5f)});
+            arrow->SetQuadColor({1, 1, 1, GetAlpha()});
         }
     InterfacePage::DrawInterfacePage(viewport);
 }

@@ -1,16 +1,24 @@
-/// What a heist says about its time. It has no items: the player reads the time from PageMGJauge.
+/// The last seconds of a heist, as numbers beside the pie of PageMGJauge.
 #pragma once
 
 #include "InterfacePage.h"
 
 class PageHeist : public InterfacePage {
 public:
+    static constexpr f32 ShownSeconds = 15;
+
+    void InitPage(BaseInGameDatas_G& hud) override;
     void ResetPage() override {}
+    void UpdatePage(f32 dt) override;
     bool NeedToBeDrawn() const override;
 
+    /// The mission writes it.
     struct TimeLeft {
         f32 seconds = 0;
         f32 factor = 1.2f; ///< of its size
         Color color = {1, 0, 0, 1};
     } Shown;
+
+private:
+    String_Z<8> text;
 };

@@ -4,16 +4,23 @@
 #include "Mission_Semaphore.h"
 
 namespace {
-enum : s32 { LeftArmItem = 1, RightArmItem = 2, CaptionItem = 4, BoxItem = 5 };
+enum : s32 { LeftArmItem = 1, RightArmItem = 2, CaptionItem = 4, BoxItem = 5, ClockItem = 6 };
 }
 
 void PageSemaphore::InitPage(BaseInGameDatas_G& hud) {
-    constexpr HudPlace Box = {0.775f, 0.085f, 0.15f, 0.17f};
+    constexpr HudPlace Box = {0.74f, 0.07f, 0.22f, 0.16f};
     InterfacePage::InitPage(hud);
     AddItem({.id = BoxItem, .place = Box, .box = {.style = BoxStyle::StationGames, .color = {1, 1, 1, 0.85f}}});
     AddItem({.id = LeftArmItem, .place = {0.75f, 0.075f, 0.1f, 0.15f}});
     AddItem({.id = RightArmItem, .place = {0.85f, 0.075f, 0.1f, 0.15f}});
     AddItem({.id = CaptionItem, .place = Box});
+    clock.AddTo(*this, ClockItem, {Box.x, Box.y + Box.height + 0.01f, Box.width, 0.09f});
+}
+
+void PageSemaphore::UpdatePage(f32 dt) {
+    InterfacePage::UpdatePage(dt);
+    clock.SetTime(*this, timeLeft);
+    clock.Show(*this, timeLeft > 0); // nothing happens when it is up
 }
 
 bool PageSemaphore::NeedToBeDrawn() const {

@@ -4,7 +4,7 @@
 #include "Mission_ShootTarget.h"
 
 namespace {
-enum : s32 { WholePageItem = 6, BarItem = 17 };
+enum : s32 { WholePageItem = 6, BarItem = 17, PanelItem = 40, WantedItem, CountItem, WavesItem, ClockItem };
 }
 
 void PageShootTarget::InitPage(BaseInGameDatas_G& hud) {
@@ -23,6 +23,14 @@ void PageShootTarget::InitPage(BaseInGameDatas_G& hud) {
         AddItem({.id = IconItem + wave, .place = icon, .quad = blank});
         AddItem({.id = DoneItem + wave, .place = icon, .quad = blank, .hidden = true});
     }
+
+    AddItem({.id = PanelItem,
+             .place = {0.75f, 0.06f, 0.2f, 0.14f},
+             .box = {.style = BoxStyle::StationGames, .color = {1, 1, 1, 0.85f}}});
+    AddItem({.id = WantedItem, .place = {0.77f, 0.08f, 0.075f, 0.1f}, .quad = blank});
+    AddItem({.id = CountItem, .place = {0.855f, 0.075f, 0.075f, 0.055f}, .text = {.pointer = count, .shadow = true}});
+    AddItem({.id = WavesItem, .place = {0.855f, 0.13f, 0.075f, 0.055f}, .text = {.pointer = waves, .shadow = true}});
+    clock.AddTo(*this, ClockItem, {0.75f, 0.21f, 0.2f, 0.09f});
 }
 
 bool PageShootTarget::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::SHOOTTARGET); }
@@ -39,7 +47,22 @@ void PageShootTarget::UpdatePage(f32 dt) {
         highlight.hidden = wave != gallery->GetWavesDone();
         done.hidden = wave >= gallery->GetWavesDone();
     }
+    UpdateWanted();
     InterfacePage::UpdatePage(dt);
+}
+
+void PageShootTarget::UpdateWanted() {
+    constexpr f32 LongestWave = 13, Palest = 0.25f;
+    GetItem(WantedItem)->quad.material = wanted.icon;
+    count.Empty();
+    if (wanted.count != Wanted::NoCount) count.Sprintf("x%d", wanted.count);
+    waves.Sprintf("%d/%d", Min(wavesDone + 1, wavesNeeded), wavesNeeded);
+    // The frame of the present wave pales with its time.
+    const f32 opacity = Palest + (1 - Palest) * Clamp(waveTimeLeft / LongestWave, 0.0f, 1.0f);
+    for (s32 wave = 0; wave < Mission_ShootTarget::NbWaves; ++wave)
+        GetItem(HighlightItem + wave)->SetQuadColor({1, 1, 1, opacity});
+    clock.SetTime(*this, Max(timeLeft, 0.0f));
+    clock.Show(*this, timeLeft > 0); // nothing happens when it is up
 }
 
 void PageShootTarget::DrawInterfacePage(const Viewport_Z* viewport) {

@@ -1,7 +1,7 @@
-/// The sight of the shooting gallery, and the bar that shows what is wanted in each of its waves.
+/// The sight of the shooting gallery, what is to be hit how often, the time, and the bar of its waves.
 #pragma once
 
-#include "InterfacePage.h"
+#include "PageClock.h"
 
 class PageShootTarget : public InterfacePage {
 public:
@@ -12,18 +12,25 @@ public:
 
     /// Ids of the items of the first wave; the others follow.
     enum : s32 { HighlightItem = 18, IconItem = 23, DoneItem = 28 };
+    const char* GetCount() const { return count; }
 
     Handle_Z<Material_Z> sight;
     HudRect sightRect = {0.1f, 0.1f, 0.2f, 0.2f}; ///< in shares of the viewport
 
-    /// The mission keeps these up to date; none of them is drawn.
+    /// The mission keeps these up to date.
     struct Wanted {
         static constexpr u8 NoCount = 255;
         Handle_Z<Material_Z> icon{};
         u8 count = NoCount;
     } wanted;
-    f32 timeLeft = 0, waveTimeLeft = 0;
+    f32 timeLeft = 0, waveTimeLeft = 0; ///< seconds
     s32 wavesDone = 0, wavesNeeded = 0;
+
+private:
+    void UpdateWanted();
+
+    String_Z<8> count, waves;
+    PageClock clock;
 };
 
 /// The mood of whoever judges a mini-game. It is told, but never shown.

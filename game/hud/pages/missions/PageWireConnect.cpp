@@ -9,9 +9,15 @@ void PageWireConnect::InitPage(BaseInGameDatas_G& hud) {
     InterfacePage::InitPage(hud);
     Enabled = false;
     TimeLeft = 0;
+    clock.AddTo(*this, 0, {0.775f, 0.06f, 0.17f, 0.1f});
 }
 
 bool PageWireConnect::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::WIRECONNECT); }
+
+void PageWireConnect::UpdatePage(f32 dt) {
+    InterfacePage::UpdatePage(dt);
+    clock.SetTime(*this, Max(TimeLeft, 0.0f));
+}
 
 void PageWireConnect::DrawInterfacePage(const Viewport_Z* viewport) {
     static_assert(NbButtons == WirePaths_G::MaxButtons);

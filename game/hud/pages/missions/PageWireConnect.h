@@ -1,11 +1,12 @@
-/// The names of the controller's buttons, printed on those of a board of wires.
+/// The names of the controller's buttons, printed on those of a board of wires; and the time.
 #pragma once
 
-#include "InterfacePage.h"
+#include "PageClock.h"
 
 class PageWireConnect : public InterfacePage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;
+    void UpdatePage(f32 dt) override;
     void DrawInterfacePage(const Viewport_Z* viewport) override;
     bool NeedToBeDrawn() const override;
 
@@ -13,9 +14,10 @@ public:
     void SetKey3DMousePos(s32 button, const Vec3f& position) { buttons[button] = position; }
 
     bool Enabled = false;
-    f32 TimeLeft = 0; ///< seconds; only kept
+    f32 TimeLeft = 0; ///< seconds
 
 private:
     static constexpr s32 NbButtons = 6;
     Vec3f buttons[NbButtons] = {};
+    PageClock clock;
 };

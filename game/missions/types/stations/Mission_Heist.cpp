@@ -151,7 +151,7 @@ void Mission_Heist::RunClock() {
 }
 
 void Mission_Heist::ShowTimeLeft() const {
-    constexpr f32 Short = 15, VeryShort = 5; // seconds
+    constexpr f32 Short = PageHeist::ShownSeconds, VeryShort = 5;
     constexpr f32 CalmSize = 1.2f, WarningSize = 1.6f, AlarmSize = 2;
     constexpr Color White{1, 1, 1, 1}, Yellow{1, 1, 0, 1}, Red{1, 0, 0, 1};
     InGamePlayer_G* hud = HeroHud();

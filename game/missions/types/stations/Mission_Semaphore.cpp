@@ -80,7 +80,6 @@ void Mission_Semaphore::SetUpMission(bool restart) {
 
 /// Also for a restart: those that are still there aren't read again.
 void Mission_Semaphore::RequestCutscenes() {
-    if (InGamePlayer_G* hud = HeroHud()) hud->mgJauge.needToBeDrawn = false;
     loaded = false;
     cutscenes = {};
     for (const char* cutscene : settings.steps) cutscenes.Load(cutscene);
@@ -102,7 +101,7 @@ void Mission_Semaphore::Update(f32 dt, bool interactionsFrozen) {
         if (!cutscenes.AreLoaded()) return;
         loaded = true;
         CalcNextSemaPosition();
-        if (InGamePlayer_G* hud = HeroHud()) hud->semaphore.needToBeDrawn = hud->mgJauge.needToBeDrawn = true;
+        if (InGamePlayer_G* hud = HeroHud()) hud->semaphore.needToBeDrawn = true;
     }
     MissionTemplate_G::Update(dt, interactionsFrozen);
     if (interactionsFrozen || IsOver() || !hero) return;
