@@ -1,5 +1,6 @@
 #include "GlobalInGameDatas_G.h"
 #include "DebugSwitches_G.h"
+#include "LevelAgent_G.h"
 #include "Movie_Z.h"
 #include "Node_Z.h"
 #include "ObjectMove_Z.h"
@@ -19,7 +20,11 @@ void GlobalInGameDatas_G::Init() {
 
 void GlobalInGameDatas_G::Update(f32 dt) {
     autoCompletion.Update(dt);
-    if (countdown.running) UpdateCountdown(dt);
+    if (countdown.running && !ScriptMgr().IsPaused()) UpdateCountdown(dt);
+    if (announcement.remaining > 0 && !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) {
+        announcement.remaining -= dt;
+        announcement.age += dt;
+    }
     BaseInGameDatas_G::Update(dt);
 }
 
@@ -31,7 +36,8 @@ void GlobalInGameDatas_G::Draw(const Viewport_Z* viewport) {
     for (InterfacePage* page : pages) page->SetHided(!page->NeedToBeDrawn(), false);
     if (!gDebug.NoFadeAndStrip) DrawStrip(viewport);
     BaseInGameDatas_G::Draw(viewport);
-    if (countdown.running) DrawCountdown(viewport);
+    if (countdown.running && !ScriptMgr().IsPaused()) DrawCountdown(viewport);
+    if (announcement.remaining > 0) DrawAnnouncement(viewport);
     autoCompletion.Draw(viewport, this);
 }
 
@@ -54,6 +60,21 @@ void GlobalInGameDatas_G::DrawPlayerSpeed(const Viewport_Z* viewport) {
     String_Z<256> text;
     text.Sprintf("Spd %f~Pos %0.1f %0.1f %0.1f", mover->GetSpeed().GetNorm(), position.x, position.y, position.z);
     DrawHeadline(viewport, text, {0.1f, 0.05f, 0.9f, 0.3f}, 1);
+}
+
+// ---- Announcements
+
+void GlobalInGameDatas_G::Announce(const char* text, f32 seconds) {
+    if (strcmp(GetAnnouncement(), text) != 0) announcement.age = 0;
+    announcement.text.StrCpy(text);
+    announcement.remaining = seconds;
+}
+
+void GlobalInGameDatas_G::DrawAnnouncement(const Viewport_Z* viewport) {
+    constexpr f32 Size = 1.2f, GrowingTime = 0.2f;
+    if (ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return;
+    const f32 grown = Min(announcement.age / GrowingTime, 1.0f);
+    DrawHeadline(viewport, announcement.text, {0.17f, 0.08f, 0.83f, 0.4f}, Size * (0.6f + 0.4f * grown));
 }
 
 // ---- The countdown

@@ -20,13 +20,21 @@ public:
     void ClearTextInfos() { infos.ClearInfos(); }
     const PageInfosText& GetTextInfos() const { return infos; }
 
-    /// Its last second says "Go !": 4 shows 3, 2, 1 before. Ignored while one runs.
+    /// Large, at the top. It waits while a menu, a fade or a cutscene keeps the player from acting.
+    /// Whoever repeats it keeps it there.
+    void Announce(const char* text, f32 seconds);
+    /// Empty when there is nothing to say.
+    const char* GetAnnouncement() const { return announcement.remaining > 0 ? announcement.text.Get() : ""; }
+
+    /// Its last second says "Go !": 4 shows 3, 2, 1 before. It waits in a pause. Ignored while one runs.
     void StartCountdown(f32 seconds);
+    void StopCountdown() { countdown.running = false; }
     bool IsCountingDown() const { return countdown.running; }
 
     AutoCompletion_G autoCompletion;
 
 private:
+    void DrawAnnouncement(const Viewport_Z* viewport);
     void UpdateCountdown(f32 dt);
     void DrawCountdown(const Viewport_Z* viewport);
     void DrawPlayerSpeed(const Viewport_Z* viewport);
@@ -37,5 +45,9 @@ private:
         bool running;
         f32 remaining, previous; ///< seconds
     } countdown = {};
+    struct {
+        String_Z<192> text;
+        f32 remaining, age; ///< seconds
+    } announcement = {};
     PageInfosText infos;
 };

@@ -4,6 +4,7 @@
 #include "Console_Z.h"
 #include "EnemyGenerator_G.h"
 #include "GameManager_Z.h"
+#include "GlobalInGameDatas_G.h"
 #include "IT_COLLECT_G.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
@@ -90,6 +91,7 @@ void ScriptManager_G::RemoveOldLevel() {
         gData.GameMgr->RemoveGame(0, false);
     }
     PersoLight->GameRemoved();
+    if (InGameDatas) InGameDatas->StopCountdown();
     PushLineFirst("CheckHandles");
 }
 

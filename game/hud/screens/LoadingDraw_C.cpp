@@ -3,6 +3,7 @@
 #include "ClassManager_Z.h"
 #include "DrawInfo_Z.h"
 #include "Fonts_Z.h"
+#include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "Language_Z.h"
 #include "LevelData_G.h"
@@ -60,9 +61,12 @@ Vec2f SizeOf(const Viewport_Z& viewport) {
     return {f32(width), f32(height)};
 }
 
+/// What is read beside a level that is played needs no sign: that would stand on the life gauge.
 bool IsLoadingOrBlack() {
     const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
-    return gData.ClassMgr->IsBigFileOpened() || !hud || (hud->GetFadeState() != FADE::None && hud->GetFadeLevel() >= 1);
+    const Game_Z* game = gData.GameMgr->GetGame(0);
+    const bool isLoading = gData.ClassMgr->IsBigFileOpened() && !(game && game->IsActive());
+    return isLoading || !hud || (hud->GetFadeState() != FADE::None && hud->GetFadeLevel() >= 1);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "Console_Z.h"
 #include "EndMissionVolumeAgent_G.h"
+#include "GlobalInGameDatas_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "MissionPlay.h"
@@ -49,6 +50,14 @@ TEST_F(Regatta, TheMachineRacesDownTheCanalAndBeatsWhoDrifts) {
     EXPECT_LT(Max(nib.Position().z, tallow.Position().z), -2) << nib << tallow;
     EXPECT_TRUE(play.Until([&] { return tallow.Position().z > -1; })) << tallow;
     EXPECT_EQ(play.complaints, "");
+}
+
+TEST_F(Regatta, ForTwoSaysWhoIsMissingAndCanBeLeft) {
+    ASSERT_TRUE(Enter("Race for two")) << play.complaints;
+    play.Seconds(4);
+    EXPECT_THAT(ScriptMgr().GetInGameDatas()->GetAnnouncement(), testing::HasSubstr("Tallow needs a controller"));
+    nib.Press(Pad::B);
+    EXPECT_TRUE(Enter("Race Tallow") && UntilOff()) << play.complaints;
 }
 
 TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {

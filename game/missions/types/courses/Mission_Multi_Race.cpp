@@ -5,6 +5,7 @@
 #include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "InGamePlayer_G.h"
+#include "InputPlatForm_Z.h"
 #include "MissionNeeds_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PaddleChecker_G.h"
@@ -22,6 +23,13 @@ void Tell(const Player_G& player, const char* word) {
     if (!hud || player.IsIAControlled()) return;
     hud->context.text.StrCpy(word);
     hud->context.needToBeDrawn = true;
+}
+
+void AskForController(const Player_G& player) {
+    String_Z<128> text;
+    text.Sprintf("%s needs a controller.~Plug it in, and press A on it.~B leads back, or the key E.",
+                 player.namePerso());
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->Announce(text, 0.2f);
 }
 
 /// A level opens on one picture. The machine's racers, who come last, need none of their own.
@@ -61,6 +69,7 @@ void Mission_Multi_Race::SetUpMission(bool restart) {
     }
     SplitScreenAmongPeople();
     LockRafts(true);
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StopCountdown();
     phase = Phase::Gathering;
     ranks = {};
 }
@@ -89,8 +98,10 @@ bool Mission_Multi_Race::GatherControllers() const {
         if (player->IsIAControlled() || player->GetPlayerPad() >= 0) continue;
         ScriptMgr().GetPaddleChecker().SetPlayerWaitingForPad(player->GetPlayerId());
         Tell(*player, "Press A");
+        if (allThere) AskForController(*player);
         allThere = false;
     }
+    if (!allThere && HeroAction(Action::MenuCancel).justPressed) PushLine("BackToMenu");
     return allThere;
 }
 
