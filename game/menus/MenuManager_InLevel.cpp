@@ -32,6 +32,15 @@ void FadeToLaunch() {
     Missions().SetMissionLaunchedFrom(LAUNCHER::Level);
 }
 
+/// A line for each mission of the level that is open and has a name.
+String_Z<512> ListOpenJobs() {
+    String_Z<512> list;
+    for (const MissionVolumeAgent_G* volume : MissionVolumeAgent_G::instances)
+        if (volume->IsToBeWon() && *volume->GetMissionDef()->GetShownName())
+            list.SprintfCat("%s~", volume->GetMissionDef()->GetShownName());
+    return list;
+}
+
 /// A line for each player, the winner first.
 String_Z<256> ListRanks(const Mission_MultiTemplate_G& game) {
     const Mission_MultiTemplate_G::Ranks ranks = game.GetPlayersPosition();
@@ -94,6 +103,7 @@ void MenuManager_G::ShowInfos() {
     const MissionTemplate_G* mission = Missions().GetMissionWithObjectif();
     String_Z<1024> text;
     if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->Options.ObjectiveText));
+    if (const String_Z<512> jobs = ListOpenJobs(); !jobs.IsEmpty()) text.SprintfCat("Still to do:~%s", jobs.Get());
     if (!ScriptMgr().GetLogicLevels().empty()) // without a story all of it counts as done
         text.SprintfCat("Progress: %d%%~", TruncToS32(ScriptMgr().GetLogicAdvancement() * 100));
     text.SprintfCat("Points: %d", GetShop().GetMoney());

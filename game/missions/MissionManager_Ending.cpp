@@ -2,6 +2,7 @@
 #include "ChampionshipToBePlayed.h"
 #include "Console_Z.h"
 #include "GameLogicAgent_G.h"
+#include "GlobalInGameDatas_G.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "MissionInfo_G.h"
@@ -10,6 +11,7 @@
 #include "MusicManager_G.h"
 #include "PlayerMove_G.h"
 #include "ScriptManager_G.h"
+#include "UnLockEvents_G.h"
 
 namespace {
 
@@ -33,6 +35,15 @@ bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
     if (kind == MENU_TYPE::GameWon) return PushLine("AskMenuSave %d MENU_GAMEWON", record);
     PushLine("AskMenuSave %d", record);
     return false;
+}
+
+/// For a win without a menu.
+void Praise(const MissionTemplate_G& mission) {
+    constexpr f32 Time = 3; // seconds
+    const char* name = mission.MissionDef ? mission.MissionDef->GetShownName() : "";
+    String_Z<128> text;
+    text.Sprintf("%s%sWell done!", name, *name ? "~" : "");
+    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->Announce(text, Time);
 }
 
 /// The screen stays black after them when the hero is going to be moved.
@@ -70,6 +81,7 @@ void MissionManager_G::LoseMission() {
 
 void MissionManager_G::MissionSuccess(MissionTemplate_G& mission) {
     interactionsFrozen = true;
+    ScriptMgr().GetMusicMgr().PlayJingle(Jingle_Z::Success);
     if (IsPlayedInLevel()) return SucceedInLevel(mission);
     PushLine("MissionSoonToBeCleaned %d", RecordOf(mission));
     if (launcher == LAUNCHER::Menu) {
@@ -97,6 +109,7 @@ void MissionManager_G::SucceedInLevel(MissionTemplate_G& mission) {
         mission.Volume->StartVolumeWin(false);
     }
     if (!withMenu) PushLine("ContinueAfterMission %d", RecordOf(mission));
+    if (!withMenu && !options.AskForSaveAfter) Praise(mission);
 }
 
 void MissionManager_G::MissionFailure(MissionTemplate_G& mission, bool withMenu) {
@@ -179,6 +192,18 @@ void MissionManager_G::DelayMenu(const MissionTemplate_G& mission) {
         waiting.failure = mission.MissionDef;
     }
     PushLine("UpdateInterfaceToBeDraw");
+}
+
+void MissionManager_G::AnnounceUnlocked() {
+    UnLockEvents_G& events = ScriptMgr().GetUnlockEvents();
+    for (const UnlockRule_G& rule : events.GetRules()) {
+        if (!rule.JustUnlocked) continue;
+        MissionVolumeAgent_G::PushText(rule.TextId);
+        PlayCutscene({.name = rule.RtcName, .father = {}});
+        if (rule.PlayMission && MissionVolumeAgent_G::GetVolumeForMissionDef(*rule.PlayMission))
+            PushLine("StartMissionVolume %d", rule.PlayMission->GetNumber());
+    }
+    events.ResetJustUnlocked();
 }
 
 void MissionManager_G::PushWaitingMenus() {

@@ -25,7 +25,9 @@ void MissionManager_G::Update(f32 dt) {
     ForEachMission([&](MissionTemplate_G& mission) {
         if (mission.Started) mission.Update(dt, frozen);
     });
-    if (!frozen) PushWaitingMenus();
+    if (frozen) return;
+    PushWaitingMenus();
+    AnnounceUnlocked();
 }
 
 // ---- The list

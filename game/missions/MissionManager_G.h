@@ -145,6 +145,8 @@ private:
     bool GoToDestination(const MissionTemplate_G& mission);
     void DelayMenu(const MissionTemplate_G& mission);
     void PushWaitingMenus();
+    /// What a win has opened: the texts, cutscenes and missions that its rules name.
+    void AnnounceUnlocked();
 
     /// Until `matches` answers true. The list may change meanwhile: the missions' numbers ascend in it.
     template <class Matches>

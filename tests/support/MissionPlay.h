@@ -29,6 +29,11 @@ public:
     Mission* Running() const {
         return static_cast<Mission*>(Missions().GetMissionTemplate(&Record()));
     }
+    /// Nothing runs but the mission that begins with the level.
+    static bool OnlyGlowsAreCounted() {
+        const MissionTemplate_G* first = Missions().GetHighestPriorityMission();
+        return !first || first->MissionDef->GetShownName() == std::string("The glows");
+    }
     bool IsActive() const { return Missions().IsMissionActive(Record()); }
     /// No menu, line or fade is in the way, the screen is clear, and nothing holds the hero.
     bool IsHandedBack() const;

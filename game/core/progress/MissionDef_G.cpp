@@ -1,5 +1,6 @@
 #include "MissionDef_G.h"
 #include "DVXGameMgr_G.h"
+#include "Language_Z.h"
 #include "LevelData_G.h"
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
@@ -26,6 +27,8 @@ String_Z<48> MissionId_G::GetName() const {
     name.Sprintf("MISSION_%s%d", MissionInfo_G::Of(type).Name, index + 1);
     return name;
 }
+
+const char* MissionDef_G::GetShownName() const { return DeclaredNumber > 0 ? TT(DeclaredNumber) : ""; }
 
 MissionDef_G::Flags& MissionDef_G::Now() {
     return Missions().GetMissionLaunchedFrom() == LAUNCHER::Level ? Story : Launched;

@@ -56,14 +56,16 @@ public:
     /// Minutes, seconds and hundredths.
     static String_Z<16> DisplayTime(f32 time);
     static const char* DisplayName(const PlayerName& name) { return name.IsEmpty() ? "___" : name.Get(); }
+    /// What the player calls it; empty when its declaration names no text.
+    const char* GetShownName() const;
     /// "SHED COLLECT_1"
     String_Z<64> GetDebugText() const;
 
     // As declared.
     const MissionId_G Id;
     u32 PlatformMask = Platform::ALL;
-    s32 DeclaredNumber = -1;
-    s32 PointsReward = 0; ///< for the first win
+    s32 DeclaredNumber = -1; ///< of the text that is its name
+    s32 PointsReward = 0;    ///< for the first win
     s32 LinkedLevel = -1;
 
     Flags Story, Launched;

@@ -13,7 +13,7 @@ void PlayerSaveStruct_G::SetHealthMax(s32 points) { HealthMax = std::min(points,
 
 bool PlayerSaveStruct_G::DecreaseLife(s32 count) {
     Health = HealthMax;
-    Lives -= count;
+    Lives = std::max(Lives - count, 0);
     Missions().PlayerLifeDecreased();
     return IsPlayerDead();
 }

@@ -102,7 +102,7 @@ void TransferPlayer(ProgressStream_G& save, PlayerSaveStruct_G& player) {
     constexpr s32 MostLives = 1'000'000'000;
     save.Clamped(player.Health, 0, PlayerSaveStruct_G::MostHealth);
     save.Clamped(player.HealthMax, 0, PlayerSaveStruct_G::MostHealth);
-    save.Clamped(player.Lives, -MostLives, MostLives);
+    save.Clamped(player.Lives, 0, MostLives);
 }
 
 void TransferHighScores(ProgressStream_G& save, const SaveContents_G& contents) {

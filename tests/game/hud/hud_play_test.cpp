@@ -3,6 +3,7 @@
 #include "GlobalInGameDatas_G.h"
 #include "InGamePlayer_G.h"
 #include "Player_G.h"
+#include "ProgramControl_Z.h"
 #include "Renderer_Z.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
@@ -135,6 +136,30 @@ TEST_F(HudPlay, TheLifeGaugeComesWhenItHasSomethingToSay) {
     EXPECT_NEAR(reddest(8), 1, 0.02f);
 }
 
+TEST_F(HudPlay, WhoComesInTheMiddleOfALevelHasHisLifeGaugeAndTheCounters) {
+    const auto counts = [&](const char* text) {
+        return play.Until(
+            [=] { return PlayerHud().collect.IsVisible() && PlayerHud().collect.GetText() == std::string(text); });
+    };
+    ASSERT_TRUE(counts("0/20"));
+    const Player_G* nib = ScriptMgr().GetMainPlayer();
+    ASSERT_TRUE(play.Run("ChangeCurrentPerso WICK"));
+    ASSERT_TRUE(play.Until([&] { return ScriptMgr().GetMainPlayer() && ScriptMgr().GetMainPlayer() != nib; }));
+    EXPECT_TRUE(play.Until([] { return PlayerHud().life.GetState() == Shown; }));
+    EXPECT_TRUE(counts("0/20"));
+    play.Look("wick");
+}
+
+TEST_F(HudPlay, ACountdownWaitsInAPauseAndEndsWithItsLevel) {
+    hud.StartCountdown(4);
+    ProgramPause();
+    play.Seconds(5);
+    EXPECT_TRUE(hud.IsCountingDown());
+    ProgramUnPause();
+    ASSERT_TRUE(play.GoTo("SHED"));
+    EXPECT_FALSE(hud.IsCountingDown());
+}
+
 TEST_F(HudPlay, ASteadyFrameAllocatesNothing) {
     InGamePlayer_G& own = PlayerHud();
     own.timer.time = 9.7f;
@@ -148,11 +173,16 @@ TEST_F(HudPlay, ASteadyFrameAllocatesNothing) {
     play.Look("everything");
 
     // Their share of a frame: the level may fetch from auxiliary RAM at any time.
-    const s32 before = MemManager.GetFrameNbAlloc();
-    Skip(0.5f);
-    own.Draw(&gData.MainRdr->GetViewport(0));
-    hud.Draw(&gData.MainRdr->GetViewport(hud.FullScreen));
-    EXPECT_EQ(MemManager.GetFrameNbAlloc(), before);
+    const auto countAllocations = [&] {
+        const s32 before = MemManager.GetFrameNbAlloc();
+        Skip(0.5f);
+        own.Draw(&gData.MainRdr->GetViewport(0));
+        hud.Draw(&gData.MainRdr->GetViewport(hud.FullScreen));
+        return MemManager.GetFrameNbAlloc() - before;
+    };
+    countAllocations(); // the renderer's lists grow for a picture that has more on it than any before
+    play.Frame();
+    EXPECT_EQ(countAllocations(), 0);
 }
 
 } // namespace

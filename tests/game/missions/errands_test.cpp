@@ -1,5 +1,6 @@
 // The missions that count things and places: the tutorial, collect, colony, collect-trigger, go-to and container.
 #include "CheckpointVolAgent_G.h"
+#include "Counting_G.h"
 #include "EndMissionVolumeAgent_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "IT_COLLECT_G.h"
@@ -175,13 +176,41 @@ TEST_F(Peas, CountWhatWasTakenBeforeAndTheCounterComesAndGoes) {
     EXPECT_EQ(Shown(Hud().collect), "2/3");
 }
 
+TEST_F(Peas, TellWhatTheirWinHasOpened) {
+    ASSERT_TRUE(play.Run("UnlockNeed LEVEL DREAM MISSION SHED MISSION_COLLECT1"));
+    ASSERT_TRUE(play.Run("UnlockTT 107 LEVEL DREAM") && Start()) << *this;
+    for (const char* pea : {"PEA1", "PEA2", "PEA3"}) Take(pea);
+    ASSERT_TRUE(UntilMenu(MENU_TYPE::CollectEnd) && menu.Choose("Go on") && UntilMenu(MENU_TYPE::TextInfos)) << *this;
+    EXPECT_EQ(MenuPlayer::Text(), "The dream");
+    ASSERT_TRUE(GoOn()) << *this;
+    EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 20)) << "once is enough";
+}
+
+TEST(Glows, LightTheCandleOfTheirLevelWhenAllAreHome) {
+    for (const auto& [level, mission] : {std::pair{"ATTIC", "MISSION_COLLECT2"},
+                                         {"SHED", "MISSION_COLONY2"},
+                                         {"GARDEN", "MISSION_COLLECT2"},
+                                         {"STUDY", "MISSION_COLLECT2"}}) {
+        MissionPlay glows(level, mission);
+        ASSERT_TRUE(glows.play.Until([&] { return glows.IsActive() && glows.IsHandedBack(); })) << glows;
+        const Vec3f wick = Place("GLOW_WICK").Where();
+        glows.nib.PutAt({wick.x, 0, wick.z - 1});
+        EXPECT_LT(Place("GLOW_FLAME").Where().y, 0);
+        for (Node_Z* glow : CollectablesBelow(glows.Volume().GetNode().Get()))
+            IT_COLLECT_G::GetCollect(glow)->Collected(ScriptMgr().GetMainPlayer(), false);
+        ASSERT_TRUE(glows.UntilWon() && glows.GoOn()) << glows;
+        EXPECT_EQ(Place("GLOW_FLAME").Where(), wick);
+        glows.play.Look(std::string("candle_") + level);
+    }
+}
+
 TEST(Ladybirds, HaveACounterOfTheirOwn) {
     MissionPlay search("ATTIC", "MISSION_COLONY1");
     ASSERT_TRUE(search.Start(Vec3f(-1, 0, 0)) && search.play.Frames(8)) << search;
     search.play.Look("ladybirds_start");
     EXPECT_NEAR(Hud().colony.GetMinAndMax(true, false).yMin, 0.25f, 1e-3f);
     ASSERT_TRUE(WinColony(search.play, search.nib) && search.GoOn()) << search;
-    EXPECT_EQ(Shown(Hud().colony) + Shown(Hud().collect), "3/3");
+    EXPECT_EQ(Shown(Hud().colony), "3/3");
 }
 
 TEST(Dew, AppearsAtTheStartAndIsWonWhenItIsGone) {
@@ -312,7 +341,7 @@ TEST_F(Chores, BadVolumesStartNothingAndFreezeNobody) {
         const std::string said = play.TakeComplaints();
         EXPECT_THAT(said, HasSubstr(std::string(name) + " lacks " + lack));
         EXPECT_EQ(std::ranges::count(said, '\n'), 1) << said;
-        EXPECT_TRUE(IsHandedBack() && !Missions().GetHighestPriorityMission()) << name;
+        EXPECT_TRUE(IsHandedBack() && OnlyGlowsAreCounted()) << name;
     }
 }
 

@@ -190,7 +190,7 @@ TEST_F(Chore, BadVolumesStartNothingAndFreezeNobody) {
         const std::string said = play.TakeComplaints();
         EXPECT_THAT(said, HasSubstr(complaint));
         EXPECT_EQ(std::ranges::count(said, '\n'), 1) << said;
-        EXPECT_TRUE(IsHandedBack() && !Missions().GetHighestPriorityMission()) << name;
+        EXPECT_TRUE(IsHandedBack() && OnlyGlowsAreCounted()) << name;
     }
     EXPECT_EQ(Record().NbTimesPlayed + fishing.NbTimesPlayed, 0);
 }

@@ -16,6 +16,12 @@ constexpr f32 FlightTime = 0.15f; ///< seconds from the thing to the icon, which
 
 bool Runs(MISSION_TYPE type) { return Missions().IsMissionActive(type); }
 
+/// One that is won runs on, but has no more to say than its last count.
+bool Counts(MISSION_TYPE type) {
+    const MissionTemplate_G* mission = Missions().GetActiveMission(type);
+    return mission && !mission->Won;
+}
+
 /// These games want the screen for themselves.
 bool IsScreenTaken() { return Runs(WIRECONNECT) || Runs(SHOOTTARGET) || Runs(SEMAPHORE) || Runs(PUSHBUTTON); }
 
@@ -81,11 +87,11 @@ void PageCollect::SetMaterial(Item item, const MaterialAnim_ZHdl& animation) {
 
 // ---- When each is wanted
 
-bool PageCollect::NeedToBeDrawn() const { return total != 0 && !Runs(HEIST) && Runs(COLLECT); }
+bool PageCollect::NeedToBeDrawn() const { return total != 0 && !IsScreenTaken() && !Runs(HEIST) && Counts(COLLECT); }
 
 bool PageTutorial::NeedToBeDrawn() const { return !IsScreenTaken() && Runs(TUTORIAL); }
 
-bool PageColony::NeedToBeDrawn() const { return !IsScreenTaken() && !Runs(HEIST) && Runs(COLONY); }
+bool PageColony::NeedToBeDrawn() const { return !IsScreenTaken() && !Runs(HEIST) && Counts(COLONY); }
 
 bool PageContainer::NeedToBeDrawn() const { return !IsScreenTaken() && CanBeTouched(); }
 
