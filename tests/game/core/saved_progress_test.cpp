@@ -54,7 +54,7 @@ void PlayAWhile() {
     Game().GetConfig().invertY = true;
     ScriptMgr().GetVibrationMgr().DeactivateVibrations();
     ScriptMgr().CollectTextInfos[0].Shown = true;
-    ScriptMgr().PlayerSave = {.Health = 2, .HealthMax = 4, .Lives = -1};
+    ScriptMgr().PlayerSave = {.Health = 2, .HealthMax = 4, .Lives = 7};
     Mission().Story.Won = Mission().Story.Running = true;
     Mission().NbTimesPlayed = 3;
     ScriptMgr().GetMission("SHED", "MISSION_CHECK1")->Story.Won = true;
@@ -132,7 +132,7 @@ TEST_F(SavedProgress, IsAllThereInTheNextRun) {
     EXPECT_TRUE(Game().GetInvertY());
     EXPECT_FALSE(ScriptMgr().GetVibrationMgr().AreVibrationsEnabled());
     EXPECT_TRUE(ScriptMgr().CollectTextInfos[0].Shown);
-    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, -1);
+    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 7);
     EXPECT_TRUE(Mission().IsWon() && !Mission().IsRunning());
     EXPECT_EQ(Mission().BestTimes[0], 12.5f);
     EXPECT_STREQ(Mission().BestNames[0], "Adal");

@@ -27,8 +27,7 @@ void Tell(const Player_G& player, const char* word) {
 
 void AskForController(const Player_G& player) {
     String_Z<128> text;
-    text.Sprintf("%s needs a controller.~Plug it in, and press A on it.~B leads back, or the key E.",
-                 player.namePerso());
+    text.Sprintf("%s needs a controller:~plug it in and press A.~B leads back (key E).", player.namePerso());
     if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->Announce(text, 0.2f);
 }
 
