@@ -137,6 +137,7 @@ TEST(Damage, ByTheConsole) {
         std::istringstream help(play.report);
         std::vector<std::string> commands;
         for (std::string line; std::getline(help, line);) commands.push_back(line.substr(0, line.find(' ')));
+        std::erase(commands, "SetBFPath"); // without its archives the program rightly ends
 
         for (s32 typed = 0; typed < 150 && gData.Cons; ++typed) {
             std::string line = turn.OneOf(commands);
