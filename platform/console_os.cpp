@@ -158,6 +158,7 @@ void OSInit() {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // Ctrl+C ends the program whatever it is doing
     setUpArena();
     typedLines.assign(settings.lines.begin(), settings.lines.end());
+    switchedOffAt.reset();
     startClock(settings.headless ? ClockMode::Virtual : ClockMode::Real, settings.retracesPerSecond());
     CARDInit();
     addHeartbeat(takeHostEvents);

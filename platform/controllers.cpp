@@ -32,6 +32,7 @@ std::array<Port, PadPorts> ports;
 std::bitset<SDL_NUM_SCANCODES> keysDown;
 /// Keys that went down since the ports were read: a tap may be shorter than a frame.
 std::bitset<SDL_NUM_SCANCODES> tapped;
+bool keyboardPlays = true;
 /// The first controller has died, and no key was touched since: its player must notice.
 bool isFirstPortDead = false;
 
@@ -54,10 +55,19 @@ constexpr ButtonOf ControllerButtons[] = {
 };
 
 constexpr ButtonOf Keys[] = {
-    {SDL_SCANCODE_SPACE, PadButton::A},  {SDL_SCANCODE_E, PadButton::B},     {SDL_SCANCODE_Q, PadButton::X},
-    {SDL_SCANCODE_R, PadButton::Y},      {SDL_SCANCODE_TAB, PadButton::Z},   {SDL_SCANCODE_RETURN, PadButton::Start},
-    {SDL_SCANCODE_LSHIFT, PadButton::L}, {SDL_SCANCODE_LCTRL, PadButton::R}, {SDL_SCANCODE_F, PadButton::Left},
-    {SDL_SCANCODE_H, PadButton::Right},  {SDL_SCANCODE_G, PadButton::Down},  {SDL_SCANCODE_T, PadButton::Up},
+    {SDL_SCANCODE_SPACE, PadButton::A},
+    {SDL_SCANCODE_E, PadButton::B},
+    {SDL_SCANCODE_Q, PadButton::X},
+    {SDL_SCANCODE_R, PadButton::Y},
+    {SDL_SCANCODE_TAB, PadButton::Z},
+    {SDL_SCANCODE_RETURN, PadButton::Start},
+    {SDL_SCANCODE_LSHIFT, PadButton::L},
+    {SDL_SCANCODE_LCTRL, PadButton::R},
+    {SDL_SCANCODE_F, PadButton::Left},
+    {SDL_SCANCODE_H, PadButton::Right},
+    {SDL_SCANCODE_G, PadButton::Down},
+    {SDL_SCANCODE_T, PadButton::Up},
+    {SDL_SCANCODE_ESCAPE, PadButton::Start | PadButton::B},
 };
 
 struct Stick {
@@ -136,6 +146,18 @@ void keepRumbling(Port& port) {
     port.rumbleUntil = run ? now + Burst : 0;
 }
 
+PADStatus readPort(u32 index) {
+    const Port& port = ports[index];
+    if (port.scripted) return port.script;
+    if (index == 0 && (keysDown | tapped).any()) return readKeyboard();
+    return port.controller ? readController(port.controller) : PADStatus();
+}
+
+bool isTouched(const PADStatus& status) {
+    return status.buttons != 0 || std::hypot(f32(status.stickX), f32(status.stickY)) > DeadZone ||
+           std::hypot(f32(status.cStickX), f32(status.cStickY)) > DeadZone;
+}
+
 SIType typeOf(u32 index) {
     const Port& port = ports[index];
     if (port.scripted) return port.scriptedType;
@@ -165,6 +187,7 @@ PADStatus& scriptOf(u32 port) {
 } // namespace
 
 void PADInit() {
+    keyboardPlays = true;
     // A run that nobody watches must not depend on what is plugged into the machine.
     if (!hostSettings().headless) SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
@@ -177,16 +200,15 @@ void PADRead(PADStatus* status) {
         if (typeOf(i) == SINone) {
             status[i] = {};
             status[i].error = PadMissing;
-        } else if (port.scripted) {
-            status[i] = port.script;
-        } else if (port.controller) {
-            status[i] = readController(port.controller);
-        } else {
-            status[i] = readKeyboard();
+            continue;
         }
+        status[i] = readPort(i);
+        if (isTouched(status[i])) keyboardPlays = i == 0 && !port.scripted && (keysDown | tapped).any();
     }
     tapped.reset();
 }
+
+bool isKeyboardPlayed() { return keyboardPlays; }
 
 void noteKeyDown(u32 scancode) {
     if (scancode < keysDown.size()) keysDown[scancode] = tapped[scancode] = true;

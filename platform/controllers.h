@@ -1,5 +1,6 @@
-/// The four controller ports. Game controllers of the host fill them in the order in which they are found; the keyboard
-/// is the controller of the first port while that has none. A port that a script drives belongs to the script alone.
+/// The four controller ports. Game controllers of the host fill them in the order in which they are found. The first
+/// port is also the keyboard's: while a key is held, it is the one that plays there. A port that a script drives
+/// belongs to the script alone.
 #pragma once
 
 #include "NumberTypes.h"
@@ -23,13 +24,14 @@ enum : u16 {
 
 inline constexpr u32 PadPorts = 4;
 
-inline constexpr const char* KeyboardHelp = "Keys, while no controller is plugged in:\n"
+inline constexpr const char* KeyboardHelp = "Keys, for the first controller:\n"
                                             "  WASD or arrows        main stick\n"
                                             "  IJKL                  C stick\n"
                                             "  TFGH                  directional pad\n"
                                             "  Space, E, Q, R        A, B, X, Y\n"
                                             "  Shift, Ctrl, Tab      L, R, Z (the left ones)\n"
-                                            "  Enter                 START\n";
+                                            "  Enter                 START\n"
+                                            "  Escape                START and B: a pause, and back\n";
 
 /// Sticks point right and up; triggers go from 0 to 255.
 struct PADStatus {
@@ -46,6 +48,8 @@ void PADInit();
 void PADRead(PADStatus* status);
 /// Takes the sticks' dead zone away and keeps them inside a circle, so that a diagonal counts no more than an axis.
 void PADClampCircle(PADStatus* status);
+/// Whether the keyboard was touched last, and no controller.
+bool isKeyboardPlayed();
 inline void PADReset(u32) {}
 inline void PADRecalibrate(u32) {}
 

@@ -14,6 +14,7 @@ public:
     void AddDevice() override;
     /// The motor only runs or stands still.
     void Vibration(s32 device, u8 high, u8 low) override;
+    bool IsKeyboardPlayed() const override { return isKeyboardPlayed(); }
 
 private:
     void UpdatePaddle(s32 port);

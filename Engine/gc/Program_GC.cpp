@@ -10,6 +10,7 @@
 #include "GameHooks.h"
 #include "Globals_Z.h"
 #include "ManagerSlots_Z.h"
+#include "ProgramControl_Z.h"
 #include "Program_Z.h"
 #include "StreamManager_Z.h"
 #include "SurfaceCache_Z.h"
@@ -124,6 +125,8 @@ void LowLevelCloseProgram() {
     Delete(gData.SavingMgr);
     Delete(gData.Cons);
 }
+
+void ProgramEnd() { switchOff(); }
 
 bool IsResetPressed() { return resetPressed; }
 

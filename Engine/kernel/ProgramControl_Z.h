@@ -10,6 +10,8 @@ void ProgramDefaultFlag();
 bool ProgramPause();
 /// The pause ends at the end of the current frame.
 void ProgramUnPause();
+/// Closes the program after this frame, as the player does who closes its window.
+void ProgramEnd();
 
 /// A manager that can't start ends the program, which names it.
 [[noreturn]] void FatalError(const char* managerName);

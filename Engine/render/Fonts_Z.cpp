@@ -1,5 +1,6 @@
 #include "Fonts_Z.h"
 #include "Globals_Z.h"
+#include "InputPlatForm_Z.h"
 #include "Renderer_Z.h"
 #include <algorithm>
 
@@ -108,8 +109,14 @@ bool Fonts_Z::MarkHandles() {
 
 Material_Z* Fonts_Z::GetPage(u32 page) const { return page < u32(pages.GetSize()) ? pages[s32(page)].Get() : nullptr; }
 
+const FontGlyphHash_Z* Fonts_Z::FindGlyph(u32 code) const {
+    const bool isKey = code <= LastIcon && gData.InputMgr && gData.InputMgr->IsKeyboardPlayed();
+    const FontGlyphHash_Z* key = isKey ? glyphs.Find(code + KeyIcons) : nullptr;
+    return key ? key : glyphs.Find(code);
+}
+
 bool Fonts_Z::GetCharDesc(const char* character, CharDesc_Z& out) const {
-    const FontGlyphHash_Z* glyph = glyphs.Find(GetUTF8CharCode(character));
+    const FontGlyphHash_Z* glyph = FindGlyph(GetUTF8CharCode(character));
     if (glyph) out = *glyph;
     return glyph != nullptr;
 }
@@ -123,7 +130,7 @@ s32 Fonts_Z::GetSizeStr(const char* text) const {
     s32 width = 0;
     TextReader reader(text);
     while (const u32 code = reader.Next())
-        if (const FontGlyphHash_Z* glyph = glyphs.Find(code)) width = TruncToS32(f32(width) + glyph->x1 - glyph->x0);
+        if (const FontGlyphHash_Z* glyph = FindGlyph(code)) width = TruncToS32(f32(width) + glyph->x1 - glyph->x0);
     return width;
 }
 
@@ -131,7 +138,7 @@ void Fonts_Z::GetSizeYStr(const char* text, s32& top, s32& bottom) const {
     top = 1024, bottom = -1;
     TextReader reader(text);
     while (const u32 code = reader.Next()) {
-        const FontGlyphHash_Z* glyph = glyphs.Find(code);
+        const FontGlyphHash_Z* glyph = FindGlyph(code);
         if (!glyph) continue;
         top = Min(top, TruncToS32(glyph->offset));
         bottom = Max(bottom, TruncToS32(glyph->offset + f32(TruncToS32(glyph->y1)) - glyph->y0));
@@ -166,7 +173,6 @@ bool IsBlack(const Color& c) { return std::max({c.r, c.g, c.b, c.a}) < 0.01f; }
 
 /// With its page bound.
 void DrawGlyph(const GlyphQuad& quad, u32 code, const FontParam_Z& param) {
-    constexpr u32 LastIcon = 19; // the first characters are little pictures with colours of their own
     Renderer_Z& renderer = *gData.MainRdr;
     if (param.outline) {
         Color outline = param.outlineColor;
@@ -177,7 +183,8 @@ void DrawGlyph(const GlyphQuad& quad, u32 code, const FontParam_Z& param) {
             renderer.Draw2DQuad(quad.min + shift, quad.max + shift, quad.uv0, quad.uv1, outline, outline, param.depth);
     }
     Color top = param.topColor, bottom = param.bottomColor;
-    if (code <= LastIcon && !IsBlack(bottom)) top = {0.5f, 0.5f, 0.5f, top.a}, bottom = {0.5f, 0.5f, 0.5f, bottom.a};
+    if (code <= Fonts_Z::LastIcon && !IsBlack(bottom)) // they have colours of their own
+        top = {0.5f, 0.5f, 0.5f, top.a}, bottom = {0.5f, 0.5f, 0.5f, bottom.a};
     renderer.Draw2DQuad(quad.min, quad.max, quad.uv0, quad.uv1, top, bottom, param.depth);
 }
 } // namespace
@@ -191,7 +198,7 @@ void Fonts_Z::DrawString(FontParam_Z& param) const {
     reader.sizeFactor = param.sizeFactor;
     while (u32 code = reader.Next()) {
         if (code == SpaceCode) code = ' ';
-        const FontGlyphHash_Z* glyph = glyphs.Find(code);
+        const FontGlyphHash_Z* glyph = FindGlyph(code);
         if (!glyph) continue;
         const f32 scale = param.scale * reader.sizeFactor;
         const Vec2f start(param.penX, param.penY + scale * glyph->offset);

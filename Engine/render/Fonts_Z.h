@@ -2,6 +2,9 @@
 ///
 /// Codes in a text, which show nothing themselves: '~' and '|'; '^' and the three characters behind it; '§' and three
 /// digits, which scale what follows in percent. '²' is drawn as a space.
+///
+/// The characters up to LastIcon are little pictures: a controller's buttons. A font may have a second set of them,
+/// KeyIcons further on: the keys that stand in for the buttons, shown to who plays with the keyboard.
 #pragma once
 
 #include "HashTable_Z.h"
@@ -36,6 +39,8 @@ struct FontParam_Z {
 
 class Fonts_Z : public ResourceObject_Z {
 public:
+    static constexpr u32 LastIcon = 19, KeyIcons = 0x100; ///< no character's code lies between 0x80 and 0xC280
+
     /// Bytes of the character, by its first byte: 1 to 4.
     static u32 GetUTF8CharBytes(const char* text);
     /// The bytes of the character as one number, the first one highest; 1 for what isn't UTF-8.
@@ -60,6 +65,8 @@ public:
     void DrawString(const char* text, s32 x, s32 y, const Color& top, const Color& bottom, f32 scale, f32 depth) const;
 
 private:
+    const FontGlyphHash_Z* FindGlyph(u32 code) const;
+
     HashTableBase_Z<FontGlyphHash_Z> glyphs;
     DynArray_Z<Link_Z<Material_Z>, 4> pages;
 };

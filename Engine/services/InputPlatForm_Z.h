@@ -161,12 +161,16 @@ public:
     /// Whether any controller holds one of these buttons (InputButton). Sticks don't count.
     bool IsAnyButton(u32 bits) const;
     virtual void Vibration(s32 device, u8 high, u8 low) {}
+    /// Whether the keyboard that stands in for a controller was touched last. Fonts and hints then show its keys.
+    virtual bool IsKeyboardPlayed() const { return false; }
     /// How far each of two pointers has moved. This console has none: they stay at (0, 0).
     const Vec2f& GetPointer(s32 index) const { return pointers[index]; }
 
     // ---- Bindings
     /// Names that no raw input has leave their half of the binding empty.
     void SetControl(s32 control, const Name_Z& first, const Name_Z& second);
+    /// The first RawInput of a binding, or None.
+    s32 GetFirstInput(s32 control) const { return bindings[control].first; }
 
     // ---- Definitions: made once, never released
     s32 CreateActionContext(WhilePaused whilePaused);

@@ -4,18 +4,21 @@
 #include "HudQuad.h"
 #include "Material_Z.h"
 #include "Renderer_Z.h"
+#include <algorithm>
 
 namespace {
 
 // In pixels of a screen that is 640 wide.
-constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, Gap = 10, MostTextHeight = 190;
+constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, RowHeight = 20, Gap = 10, MostTextHeight = 190;
 constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
-constexpr f32 NarrowWidth = 300, WideWidth = 470;
+constexpr f32 NarrowWidth = 300, SettingsWidth = 420, WideWidth = 470, TableWidth = 580, SettingInset = 12;
+/// Where a table's columns begin and end, as parts of its width.
+constexpr f32 Columns[MenuRow::NbCells + 1] = {0, 0.42f, 0.74f, 1};
 constexpr HudRect TitlePlace = {36, 30, 604, 110};
 constexpr f32 TitleBoxLeft = 36, TitleBoxWidth = 250, TitleBoxMiddle = 0.58f; ///< the last: of the height
-constexpr f32 MostHeight = 430, MostTitleBoxHeight = 330;
+constexpr f32 MostHeight = 440, MostTitleBoxHeight = 330;
 
-constexpr f32 TitleSize = 1.5f, HeadingSize = 1.1f, TextSize = 0.8f, LineSize = 0.9f, HintSize = 0.7f;
+constexpr f32 TitleSize = 1.5f, HeadingSize = 1.1f, TextSize = 0.8f, LineSize = 0.9f, RowSize = 0.62f, HintSize = 0.7f;
 constexpr Color Amber(0.5f, 0.39f, 0.17f, 1), Cream(0.5f, 0.48f, 0.41f, 1), Dim(0.36f, 0.33f, 0.3f, 1);
 
 /// Before the picture of the program's start, over which a language is chosen.
@@ -41,6 +44,13 @@ public:
         window.alignment = alignment;
         window.centreVertically = window.shadow = true;
         hud.DrawTextInWindow(viewport, window);
+    }
+    /// A setting has its name at the left and its value at the right.
+    void Line(const MenuLine& line, HudRect row, const Color& color) const {
+        if (line.setting.IsEmpty()) return Text(line.label, row, LineSize, color);
+        row.xMin += SettingInset, row.xMax -= SettingInset;
+        Text(line.label, row, LineSize, color, TextAlignment::Left);
+        Text(line.setting, row, LineSize, color, TextAlignment::Right);
     }
     /// A triangle whose tip is at that place; `direction`: 1 down, -1 up.
     void Arrow(const Vec2f& tip, f32 direction) const {
@@ -78,13 +88,19 @@ private:
 
 } // namespace
 
-void MenuBox::Add(const char* label, MenuLine::Choice choice, s32 value) {
-    if (lines.GetSize() < MaxLines) lines.Add({String_Z<48>(label), choice, value});
-}
+void MenuBox::Add(const char* label, MenuLine::Choice choice, s32 value) { AddSetting(label, "", choice, value); }
 
 void MenuBox::AddWayBack(const char* label, MenuLine::Choice choice) {
     Add(label, choice);
     wayBack = lines.GetSize() - 1;
+}
+
+void MenuBox::AddSetting(const char* label, const char* setting, MenuLine::Choice choice, s32 value) {
+    if (!lines.IsFull()) lines.Add({String_Z<48>(label), String_Z<24>(setting), choice, value});
+}
+
+void MenuBox::AddRow(const char* first, const char* second, const char* third) {
+    if (!table.IsFull()) table.Add({{String_Z<32>(first), String_Z<32>(second), String_Z<32>(third)}});
 }
 
 bool MenuBox::Move(s32 steps) {
@@ -93,12 +109,21 @@ bool MenuBox::Move(s32 steps) {
     return true;
 }
 
+f32 MenuBox::GetWidth() const {
+    if (isTitleScreen) return TitleBoxWidth;
+    if (table.GetSize() > 0) return TableWidth;
+    if (!text.IsEmpty()) return WideWidth;
+    const auto isSetting = [](const MenuLine& line) { return !line.setting.IsEmpty(); };
+    return std::ranges::any_of(lines, isSetting) ? SettingsWidth : NarrowWidth;
+}
+
 void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     const Painter paint(viewport, hud);
-    const f32 width = isTitleScreen ? TitleBoxWidth : text.IsEmpty() ? NarrowWidth : WideWidth;
+    const f32 width = GetWidth();
     const f32 headingHeight = isTitleScreen || heading.IsEmpty() ? 0 : HeadingHeight;
     const f32 textHeight = text.IsEmpty() ? 0 : paint.MeasureText(text, width - 2 * Margin);
-    const f32 fixedHeight = 2 * Margin + headingHeight + textHeight;
+    const f32 tableHeight = table.GetSize() == 0 ? 0 : f32(table.GetSize()) * RowHeight + Gap;
+    const f32 fixedHeight = 2 * Margin + headingHeight + textHeight + tableHeight;
     const f32 room = (isTitleScreen ? MostTitleBoxHeight : MostHeight) - fixedHeight;
     const s32 nbShown = Min(lines.GetSize(), TruncToS32(room / LineHeight));
     const f32 height = fixedHeight + f32(nbShown) * LineHeight;
@@ -118,16 +143,26 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     };
     if (headingHeight > 0) paint.Text(heading, nextRow(headingHeight), HeadingSize, Amber);
     if (textHeight > 0) paint.Text(text, nextRow(textHeight), TextSize, Cream);
+    for (const MenuRow& row : table) {
+        const HudRect whole = nextRow(RowHeight);
+        for (s32 i = 0; i < MenuRow::NbCells; ++i)
+            paint.Text(row.cells[i],
+                       {whole.xMin + Columns[i] * whole.Width(), whole.yMin,
+                        whole.xMin + Columns[i + 1] * whole.Width(), whole.yMax},
+                       RowSize, i == 0 ? Cream : COLOR_WHITE, TextAlignment::Left);
+    }
+    if (table.GetSize() > 0) y += Gap;
     const s32 first = Clamp(selected - nbShown / 2, 0, lines.GetSize() - nbShown);
-    if (first > 0) paint.Arrow({left + width / 2, y - ArrowHeight - ArrowGap}, -1);
+    const f32 arrowX = left + (headingHeight > 0 ? width - Margin : width / 2);
+    if (first > 0) paint.Arrow({arrowX, y - ArrowHeight - ArrowGap}, -1);
     for (s32 line = first; line < first + nbShown; ++line) {
         const HudRect row = nextRow(LineHeight);
         const bool isLit = line == selected && !waitsForPad;
         if (isLit) paint.Box(row, BoxStyle::Select, 0.5f);
-        paint.Text(lines[line].label, row, LineSize, isLit ? COLOR_WHITE : Dim);
+        paint.Line(lines[line], row, isLit ? COLOR_WHITE : Dim);
     }
 
-    if (first + nbShown < lines.GetSize()) paint.Arrow({left + width / 2, y + ArrowGap + ArrowHeight}, 1);
+    if (first + nbShown < lines.GetSize()) paint.Arrow({arrowX, y + ArrowGap + ArrowHeight}, 1);
     if (waitsForPad)
         paint.Text("Press Space or a button", {left, top + height, left + width, top + height + LineHeight}, HintSize,
                    Cream);

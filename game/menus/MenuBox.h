@@ -1,5 +1,5 @@
-/// What every menu looks like: a box with a heading, a text and lines, of which one is chosen. It is as high as they
-/// need; of many lines it shows those around the chosen one, and an arrow where more follow.
+/// What every menu looks like: a box with a heading, a text or a table, and lines, of which one is chosen. It is as
+/// high as they need; of many lines it shows those around the chosen one, and an arrow where more follow.
 #pragma once
 
 #include "StaticArray_Z.h"
@@ -13,18 +13,27 @@ struct MenuLine {
     using Choice = void (MenuManager_G::*)();
 
     String_Z<48> label;
+    String_Z<24> setting; ///< stands at the right; left and right choose the line, too
     Choice choice = nullptr;
     s32 value = 0; ///< which of several of a kind
 };
 
+struct MenuRow {
+    static constexpr s32 NbCells = 3;
+    String_Z<32> cells[NbCells];
+};
+
 class MenuBox {
 public:
-    static constexpr s32 MaxLines = 64, NoLine = -1;
+    static constexpr s32 MaxLines = 64, MaxRows = 16, NoLine = -1;
 
     /// Lines beyond the last place are left out.
     void Add(const char* label, MenuLine::Choice choice, s32 value = 0);
     /// The line that the key for going back takes.
     void AddWayBack(const char* label, MenuLine::Choice choice);
+    void AddSetting(const char* label, const char* setting, MenuLine::Choice choice, s32 value);
+    void AddRow(const char* first, const char* second, const char* third);
+    bool IsSettingLit() const { return selected < lines.GetSize() && !lines[selected].setting.IsEmpty(); }
     /// Past the last line comes the first. False when there is no other.
     bool Move(s32 steps);
 
@@ -32,9 +41,13 @@ public:
 
     String_Z<48> heading;
     String_Z<1024> text;
+    StaticArray_Z<MenuRow, MaxRows> table;
     StaticArray_Z<MenuLine, MaxLines> lines;
     s32 selected = 0, wayBack = NoLine;
     bool isOverhead = false;    ///< at the top, leaving the hero and his companion in sight
     bool isTitleScreen = false; ///< the box stands aside, and its heading large above it
     bool waitsForPad = false;   ///< no line is lit, and the player is asked to touch one
+
+private:
+    f32 GetWidth() const;
 };

@@ -26,6 +26,12 @@ struct LevelMenu_G {
     MissionDef_G* Mission = nullptr; ///< is opened first
 };
 
+/// A line of the main menu that plays a movie.
+struct MovieMenu_G {
+    String_Z<32> Label;
+    String_Z<16> Movie;
+};
+
 struct Brief {
     Name_Z Name;
     s32 Number = 0;
@@ -58,7 +64,7 @@ struct MenuDefinitions_G : public HeapObject_Z {
 
     DynArray_Z<langDefine> ArrayLang;
     DynArray_Z<LevelMenu_G> LevelMenus, LevelDemoMenus;
-    DynArray_Z<String_Z<16>> MpegMenus;
+    DynArray_Z<MovieMenu_G> MpegMenus;
     DynArray_Z<Brief> BriefData;
     DynArray_Z<MultiGame> MultiGames;
     DynArray_Z<Championship> Championships;

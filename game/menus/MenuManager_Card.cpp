@@ -98,9 +98,10 @@ void MenuManager_G::FollowCard() {
     if (slot.corrupt) trouble.Sprintf("\"%s\" is damaged.", slot.fileName.Get());
     if (slot.foreign) trouble.Sprintf("\"%s\" is of another disc.", slot.fileName.Get());
     if (canGoOn == canContinue && !cardTrouble.StrCmp(trouble)) return;
+    const bool isNew = canGoOn && !canContinue;
     canContinue = canGoOn;
     cardTrouble = trouble;
-    RefreshPage();
+    isNew ? ShowPage() : RefreshPage(); // "Continue" is lit when it appears
 }
 
 void MenuManager_G::WatchCard() {

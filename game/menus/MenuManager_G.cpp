@@ -43,6 +43,7 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     kind = menu;
     params = about ? *about : MenuParams{};
     page = 0;
+    openPage = nullptr;
     cardWork = CardWork::None;
     if (kind == MENU_TYPE::SplashScreen) gData.Cons->DisableFlag(ConsoleFlag::Wait);
     HoldQueue();
@@ -132,29 +133,33 @@ void MenuManager_G::ForgetHeldKeys() {
 }
 
 void MenuManager_G::ReadKeys() {
-    const auto bit = [](Action key) { return 1u << (s32(key) - s32(Action::MenuUp)); };
+    using enum Action;
+    constexpr f32 HalfWay = 0.5f; // or a stick that is pushed down would also go left or right
+    const auto bit = [](Action key) { return 1u << (s32(key) - s32(MenuUp)); };
     u32 down = 0;
-    for (Action key : {Action::MenuUp, Action::MenuDown, Action::MenuValid, Action::MenuCancel, Action::MenuStart})
-        if (GetAction(keyContext, key).pressed) down |= bit(key);
+    for (Action key : {MenuUp, MenuDown, MenuLeft, MenuRight, MenuValid, MenuCancel, MenuStart})
+        if (GetAction(keyContext, key).value > HalfWay) down |= bit(key);
     const u32 fresh = down & ~std::exchange(heldKeys, down);
     if (deafFrames > 0) {
         --deafFrames;
         return;
     }
 
-    // START ends the pause that it began; anywhere else it chooses.
-    const u32 backKeys = bit(Action::MenuCancel) | (kind == MENU_TYPE::Pause ? bit(Action::MenuStart) : 0);
-    if (fresh & backKeys)
+    if (fresh & bit(MenuCancel))
         Choose(box.wayBack, HudSound::Back);
-    else if (fresh & (bit(Action::MenuValid) | bit(Action::MenuStart)))
+    else if (fresh & (bit(MenuValid) | bit(MenuStart)))
         Choose(box.selected, HudSound::Valid);
-    else if (fresh != 0 && box.Move(fresh & bit(Action::MenuUp) ? -1 : 1))
-        ScriptMgr().PlayMenuSound(HudSound::Change);
+    else if (fresh & (bit(MenuUp) | bit(MenuDown))) {
+        if (box.Move(fresh & bit(MenuUp) ? -1 : 1)) ScriptMgr().PlayMenuSound(HudSound::Change);
+    } else if (fresh != 0 && box.IsSettingLit()) {
+        Choose(box.selected, HudSound::Change, fresh & bit(MenuLeft) ? -1 : 1);
+    }
 }
 
-void MenuManager_G::Choose(s32 line, HudSound sound) {
+void MenuManager_G::Choose(s32 line, HudSound sound, s32 newStep) {
     if (line < 0 || line >= box.lines.GetSize()) return;
     box.selected = line;
+    step = newStep;
     ScriptMgr().PlayMenuSound(sound);
     (this->*box.lines[line].choice)();
 }
@@ -175,7 +180,21 @@ void MenuManager_G::RefreshPage() {
         if (box.lines[line].choice == lit.choice && box.lines[line].value == lit.value) box.selected = line;
 }
 
-void MenuManager_G::ShowPage() {
+void MenuManager_G::ShowPage() { openPage ? (this->*openPage)() : ShowPageOfKind(); }
+
+void MenuManager_G::OpenPage(Page newPage) {
+    lineBefore = box.selected;
+    openPage = newPage;
+    ShowPage();
+}
+
+void MenuManager_G::ClosePage() {
+    openPage = nullptr;
+    ShowPage();
+    box.selected = Min(lineBefore, box.lines.GetSize() - 1);
+}
+
+void MenuManager_G::ShowPageOfKind() {
     using enum MENU_TYPE;
     if (GetMenuLevel()) return kind == Language ? ShowLanguages() : ShowMain();
     if (IsAboutSuccess()) return ShowSuccess();

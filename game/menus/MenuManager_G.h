@@ -4,12 +4,14 @@
 /// - What a choice is to bring about is mostly a line that waits in the level agent until the menu has closed.
 /// - What a menu is about is named by numbers, and may be gone: the box closes all the same.
 ///
-/// The pages and what their lines do: MenuManager_Main.cpp, MenuManager_InLevel.cpp, MenuManager_Card.cpp.
+/// The pages and what their lines do: MenuManager_Main.cpp, MenuManager_InLevel.cpp, MenuManager_Options.cpp,
+/// MenuManager_Card.cpp.
 #pragma once
 
 #include "BaseInGameDatas_G.h"
 #include "MenuBox.h"
 #include "Missions_G.h"
+#include "ProgramControl_Z.h"
 #include "SaveGame_Z.h"
 
 class LogicAgent_G;
@@ -57,19 +59,32 @@ private:
     void ReleaseKeys();
     void ForgetHeldKeys();
     void ReadKeys();
-    void Choose(s32 line, HudSound sound);
+    /// `newStep`: which way a setting is changed.
+    void Choose(s32 line, HudSound sound, s32 newStep = 1);
     /// The value of the line that was chosen.
     s32 GetChosen() const { return box.lines[box.selected].value; }
 
     // ---- Pages
-    /// The page of the menu's kind, as things are now.
+    using Page = void (MenuManager_G::*)();
+    /// The page that is open, as things are now.
     void ShowPage();
+    void ShowPageOfKind();
+    /// Lies over the page of the menu's kind until it is closed.
+    void OpenPage(Page newPage);
+    void ClosePage();
     /// The same, and the line that is lit stays so.
     void RefreshPage();
     /// An empty box; names in braces get their values.
     void NewPage(const char* heading, const char* text = "");
     /// Closes, and the line follows.
     void CloseAndRun(const char* format, ...) __attribute__((format(printf, 2, 3)));
+
+    // ---- Over both
+    void ShowOptions();
+    void ChangeOption();
+    void OpenOptions() { OpenPage(&MenuManager_G::ShowOptions); }
+    void ShowControls();
+    void OpenControls() { OpenPage(&MenuManager_G::ShowControls); }
 
     // ---- Over the menu level
     void ShowLanguages();
@@ -81,13 +96,17 @@ private:
     void ChooseListedLevel();
     void PlayListedLevel();
     void PlayListedMovie();
+    void AskToLeave();
+    void Leave() { ProgramEnd(); }
 
     // ---- Over a level
     MissionDef_G* GetMission() const;
     MissionTemplate_G* GetRunningMission() const;
     void ShowPause();
     void LeaveMission();
+    void GiveUp();
     void SwitchCheat();
+    void AskToQuit();
     void Quit();
     void ShowInfos();
     bool IsAboutSuccess() const;
@@ -122,9 +141,11 @@ private:
     MENU_TYPE kind = MENU_TYPE::Main;
     MenuParams params;
     MenuBox box;
-    s32 page = 0;        ///< of a text that has several
-    s32 pointsWon = 0;   ///< by the mission that the menu is about
-    String_Z<96> notice; ///< what the main box has to tell
+    Page openPage = nullptr; ///< null: that of the menu's kind
+    s32 lineBefore = 0;      ///< the one that has opened it
+    s32 page = 0;            ///< of a text that has several
+    s32 pointsWon = 0;       ///< by the mission that the menu is about
+    String_Z<96> notice;     ///< what the main box has to tell
 
     CardWork cardWork = CardWork::None;
     bool canContinue = false;
@@ -134,4 +155,5 @@ private:
     s32 pad = -1, keyContext = -1;
     u32 heldKeys = 0;
     s32 deafFrames = 0;
+    s32 step = 1;
 };

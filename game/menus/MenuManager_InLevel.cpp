@@ -26,6 +26,19 @@ bool CanLeaveMission(MissionTemplate_G::Destination& out) {
     return running && running->CanQuitMissionFromMenuPause(out);
 }
 
+/// That is no part of the player's story.
+bool IsPartyGame() {
+    const MissionTemplate_G* running = Missions().GetHighestPriorityMission();
+    return running && running->IsMultiPlayerMission();
+}
+
+/// Null when he can simply walk away from it, or a heist's clock will end it.
+MissionTemplate_G* GetMissionToGiveUp() {
+    MissionTemplate_G* running = Missions().GetHighestPriorityMission();
+    const bool holdsHim = running && running->HoldsHero() && !Missions().IsMissionActive(MISSION_TYPE::HEIST);
+    return holdsHim ? running : nullptr;
+}
+
 void FadeToLaunch() {
     constexpr f32 FadeTime = 0.2f;
     FadeOut(FadeTime);
@@ -65,19 +78,28 @@ void MenuManager_G::ShowPause() {
     NewPage("Pause");
     box.AddWayBack("Back", &MenuManager_G::KillMenu);
     if (MissionTemplate_G::Destination to; CanLeaveMission(to)) box.Add("Leave", &MenuManager_G::LeaveMission);
+    if (GetMissionToGiveUp()) box.Add("Give up", &MenuManager_G::GiveUp);
+    box.Add("Options", &MenuManager_G::OpenOptions);
+    box.Add("Controls", &MenuManager_G::OpenControls);
     for (s32 cheat = 0; cheat < Shop::NbCheats; ++cheat) {
         if (!GetShop().IsOwned(Cheat(cheat))) continue;
-        String_Z<48> label;
-        label.Sprintf("%s: %s", CheatLabels[cheat], GetShop().IsActive(Cheat(cheat)) ? "on" : "off");
-        box.Add(label, &MenuManager_G::SwitchCheat, cheat);
+        box.AddSetting(CheatLabels[cheat], GetShop().IsActive(Cheat(cheat)) ? "on" : "off", &MenuManager_G::SwitchCheat,
+                       cheat);
     }
-    box.Add("Quit", &MenuManager_G::Quit);
+    box.Add("Quit", &MenuManager_G::AskToQuit);
 }
 
 void MenuManager_G::LeaveMission() {
     MissionTemplate_G::Destination to;
     if (!CanLeaveMission(to)) return KillMenu();
     CloseAndRun("PlayLevel %s %s %s", to.level.Get(), to.character.Get(), to.startBase.Get());
+}
+
+void MenuManager_G::GiveUp() {
+    const MissionTemplate_G* running = GetMissionToGiveUp();
+    const s32 number = running ? running->GetNumber() : 0;
+    KillMenu();
+    if (MissionTemplate_G* mission = MissionTemplate_G::FromNumber(number)) mission->GiveUp();
 }
 
 void MenuManager_G::SwitchCheat() {
@@ -87,13 +109,21 @@ void MenuManager_G::SwitchCheat() {
     RefreshPage();
 }
 
+void MenuManager_G::AskToQuit() {
+    DVXGameMgr_G& progress = ScriptMgr().GetDVXGameMgr();
+    if (IsPartyGame() || !progress.HasUnsavedProgress()) return Quit();
+    NewPage("Quit?", progress.HasLastSaved() ? "What you have done since the last save will be lost."
+                                             : "Nothing of your game is saved yet.");
+    box.AddWayBack("Back", &MenuManager_G::ShowPage);
+    box.Add("Quit anyway", &MenuManager_G::Quit);
+}
+
 void MenuManager_G::Quit() {
     auto* level = AgentCast<GameLogicAgent_G>(GetLogicAgent());
     if (!level) return KillMenu();
-    // Who has nothing on the card still goes on from here while the program runs. A party game is no part of his story.
-    const MissionTemplate_G* running = Missions().GetHighestPriorityMission();
+    // Who has nothing on the card still goes on from here while the program runs.
     MemoryCardManager_C& card = MemoryCard();
-    if (!card.IsPlayed(OwnSlot) && !(running && running->IsMultiPlayerMission())) card.FakeSave(SaveKind::Whole);
+    if (!card.IsPlayed(OwnSlot) && !IsPartyGame()) card.FakeSave(SaveKind::Whole);
     level->ActivateBehavior(&GameLogicAgent_G::StopPauseGameBhv);
     Send(msg_to_menu, level);
 }
@@ -106,7 +136,7 @@ void MenuManager_G::ShowInfos() {
     if (const String_Z<512> jobs = ListOpenJobs(); !jobs.IsEmpty()) text.SprintfCat("Still to do:~%s", jobs.Get());
     if (!ScriptMgr().GetLogicLevels().empty()) // without a story all of it counts as done
         text.SprintfCat("Progress: %d%%~", TruncToS32(ScriptMgr().GetLogicAdvancement() * 100));
-    text.SprintfCat("Points: %d", GetShop().GetMoney());
+    if (GetShop().GetMoney() > 0) text.SprintfCat("Points: %d", GetShop().GetMoney());
     NewPage(level ? level->GetShownName() : "", text);
     box.AddWayBack("Back", &MenuManager_G::KillMenu);
 }
@@ -141,7 +171,7 @@ void MenuManager_G::ShowSuccess() {
     box.Add("Go on", &MenuManager_G::GoOnAfterSuccess);
     if (!running || running->DoMissionAskToSave()) box.Add("Save", &MenuManager_G::AskSave);
     if (Missions().GetMissionToRestart()) box.Add("Again", &MenuManager_G::Again);
-    if (isForSeveral) box.Add("Quit", &MenuManager_G::Quit);
+    if (isForSeveral) box.Add("Quit", &MenuManager_G::AskToQuit);
 }
 
 void MenuManager_G::GoOnAfterSuccess() {
@@ -161,7 +191,7 @@ void MenuManager_G::ShowFailure() {
     if (!GetRunningMission() || GetRunningMission()->ContinueWhenFailureAvailable())
         box.Add("Go on", &MenuManager_G::GoOnAfterFailure);
     box.Add("Again", &MenuManager_G::Again);
-    box.Add("Quit", &MenuManager_G::Quit);
+    box.Add("Quit", &MenuManager_G::AskToQuit);
 }
 
 void MenuManager_G::GoOnAfterFailure() {

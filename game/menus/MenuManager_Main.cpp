@@ -1,4 +1,4 @@
-// The pages over the menu level: the choice of a language, and the main box.
+// The pages over the menu level: the main box, and what it leads to.
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
 #include "GameTitle.h"
@@ -19,22 +19,6 @@
 
 static const MenuDefinitions_G& Defined() { return ScriptMgr().GetMenuDefinitions(); }
 
-void MenuManager_G::ShowLanguages() {
-    constexpr const char* Names[LANG_COUNT] = {"Japanese", "English", "French", "Spanish",
-                                               "German",   "Italian", "Dutch",  "Portuguese"};
-    ScriptMgr().GetPaddleChecker().SetPlayerWaitingForPad(0);
-    if (Defined().ArrayLang.GetSize() < 2) return EndStartUp();
-    NewPage("Language");
-    for (const langDefine& language : Defined().ArrayLang)
-        box.Add(language.Code < 0 ? TT(language.NameTextId) : Names[language.Code], &MenuManager_G::ChooseLanguage,
-                language.TextLanguage);
-}
-
-void MenuManager_G::ChooseLanguage() {
-    ScriptMgr().GetDVXGameMgr().SetCurrentLanguage(GetChosen());
-    EndStartUp();
-}
-
 /// The picture of the program's start only goes with a pair of these calls.
 void MenuManager_G::EndStartUp() {
     DrawLoadingText = true;
@@ -52,16 +36,16 @@ void MenuManager_G::ShowMain() {
 
     NewPage(GameTitle, notice.IsEmpty() ? cardTrouble : notice);
     box.isTitleScreen = true;
-    box.Add("New game", &MenuManager_G::AskNewGame);
     if (canContinue) box.Add("Continue", &MenuManager_G::Continue);
+    box.Add("New game", &MenuManager_G::AskNewGame);
     if (MemoryCard().GetInfoDirectory() == SaveResult::Broken) box.Add("Format the card", &MenuManager_G::AskFormat);
+    box.Add("Options", &MenuManager_G::OpenOptions);
+    box.Add("Controls", &MenuManager_G::OpenControls);
     for (s32 i = 0; i < Defined().LevelMenus.GetSize(); ++i)
         box.Add(Defined().LevelMenus[i].Label, &MenuManager_G::ChooseListedLevel, i);
-    for (s32 i = 0; i < Defined().MpegMenus.GetSize(); ++i) {
-        String_Z<32> label;
-        label.Sprintf("Film: %s", Defined().MpegMenus[i].Get());
-        box.Add(label, &MenuManager_G::PlayListedMovie, i);
-    }
+    for (s32 i = 0; i < Defined().MpegMenus.GetSize(); ++i)
+        box.Add(Defined().MpegMenus[i].Label, &MenuManager_G::PlayListedMovie, i);
+    box.AddWayBack("Leave the game", &MenuManager_G::AskToLeave);
 }
 
 void MenuManager_G::AskNewGame() {
@@ -106,4 +90,12 @@ void MenuManager_G::PlayListedLevel() {
     BlackOut();
 }
 
-void MenuManager_G::PlayListedMovie() { RunLine("ChoosePlayMovie %s FALSE", Defined().MpegMenus[GetChosen()].Get()); }
+void MenuManager_G::PlayListedMovie() {
+    RunLine("ChoosePlayMovie %s FALSE", Defined().MpegMenus[GetChosen()].Movie.Get());
+}
+
+void MenuManager_G::AskToLeave() {
+    NewPage("Leave the game?");
+    box.Add("Yes", &MenuManager_G::Leave);
+    box.AddWayBack("No", &MenuManager_G::ShowPage);
+}

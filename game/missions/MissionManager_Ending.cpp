@@ -149,7 +149,9 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
 
     if (launcher != LAUNCHER::Level) record.UpdateBestScore();
     if (mission->Won && options.IfWonIncrease) options.IfWonIncrease->NbTimesPlayed += options.PlaysToAdd;
-    if (mission->Won ? mission->MissionRemovedAfterSuccess() : options.DontAskForSave) RemoveMission(mission, false);
+    const bool isOver =
+        mission->Won ? mission->MissionRemovedAfterSuccess() : options.DontAskForSave || mission->GivenUp;
+    if (isOver) RemoveMission(mission, false);
 }
 
 bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {

@@ -160,6 +160,11 @@ void MissionTemplate_G::MissionSuccess() {
     Missions().MissionSuccess(*this);
 }
 
+void MissionTemplate_G::GiveUp() {
+    GivenUp = true;
+    MissionFailure(false);
+}
+
 void MissionTemplate_G::MissionFailure(bool withMenu) {
     Missions().MissionFailure(*this, withMenu);
     LevelManipulator_G::Get().AddNewDifficultyEvent(Setback::Mission, GetDifficultyEventValue(),

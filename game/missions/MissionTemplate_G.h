@@ -94,6 +94,8 @@ public:
     virtual bool DelayedSuccess() const { return false; }
     virtual void MissionFailure(bool withMenu);
     virtual void CleanMission();
+    /// Lost and over, without a menu.
+    void GiveUp();
 
     // ---- After its end
     virtual MENU_TYPE GetMissionSuccessMenu() const;
@@ -153,6 +155,8 @@ public:
     virtual bool AutoCompletionWaitForMission() const { return false; }
     /// What "Again" in a menu starts.
     virtual MissionDef_G* GetMissionForRestart() const { return nullptr; }
+    /// He can't walk away from it; a pause offers to give it up.
+    virtual bool HoldsHero() const { return false; }
     virtual bool CanQuitMissionFromMenuPause(Destination& out) const { return false; }
     virtual bool IsMultiPlayerMission() const { return false; }
     /// The clock of the heist in which it is a station stands still.
@@ -234,6 +238,7 @@ public:
     MissionVolumeAgent_G* Volume = nullptr;
     bool Started = false; ///< "active": it is updated
     bool Won = false;
+    bool GivenUp = false;
     bool SoonToBeCleaned = false; ///< conditions take it for ended
     bool RunningTimePaused = false;
 

@@ -155,6 +155,14 @@ TEST_F(Controllers, AGameControllerComesPlaysRumblesAndGoes) {
     EXPECT_EQ(held.cStickX, 44);
     EXPECT_EQ(held.triggerLeft, 255);
     EXPECT_EQ(held.triggerRight, 0);
+    EXPECT_FALSE(isKeyboardPlayed());
+
+    noteKeyDown(SDL_SCANCODE_ESCAPE);
+    EXPECT_EQ(read(0).buttons, PadButton::Start | PadButton::B) << "the keyboard plays beside it";
+    EXPECT_TRUE(isKeyboardPlayed());
+    noteKeyUp(SDL_SCANCODE_ESCAPE);
+    EXPECT_EQ(read(0).buttons, held.buttons);
+    EXPECT_FALSE(isKeyboardPlayed());
 
     PADControlMotor(0, PadMotor::Run);
     EXPECT_TRUE(pad.rumbles);

@@ -60,7 +60,7 @@ bool FileHdl_Z::Open(const char* name, u32 mode) {
     Close();
     error = DiscOk;
     char realName[512];
-    const bool fromDisc = GetRealFileName(name, realName, sizeof realName);
+    const bool fromDisc = GetRealFileName(name, realName, sizeof realName) && !(mode & FileMode::FromHost);
     if (mode & FileMode::Write) {
         hostFile = new HostFile;
         if (hostFile->openToWrite(realName)) return true;
@@ -75,6 +75,10 @@ bool FileHdl_Z::Open(const char* name, u32 mode) {
         hostFile = new HostFile;
         if (hostFile->openToRead(realName)) return true;
         Close();
+    }
+    if (mode & FileMode::FromHost) {
+        error = DiscFailed;
+        return false;
     }
     DVDFileInfo& file = DiscFile();
     file = {};

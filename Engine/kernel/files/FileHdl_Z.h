@@ -19,7 +19,12 @@ enum DiscState_Z : u32 {
 };
 
 namespace FileMode {
-enum : u32 { Read = 1, Write = 2, Unbuffered = 0x80 };
+enum : u32 {
+    Read = 1,
+    Write = 2,
+    FromHost = 0x40, ///< reads what was written, and never the disc
+    Unbuffered = 0x80
+};
 }
 
 enum class SeekFrom : u32 { Start = 0, Current = 1, End = 2 };

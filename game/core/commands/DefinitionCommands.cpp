@@ -132,8 +132,9 @@ bool AddLevelDemoMenu() {
 }
 
 bool AddMpegMenu() {
-    String_Z<16> movie;
-    return Copy(1, movie) && ScriptMgr().GetMenuDefinitions().MpegMenus.Add(movie) >= 0;
+    MovieMenu_G line;
+    if (!Copy(1, line.Movie) || !Copy(Has(2) ? 2 : 1, line.Label)) return false;
+    return ScriptMgr().GetMenuDefinitions().MpegMenus.Add(line) >= 0;
 }
 
 bool AddLangDefine() {
@@ -164,7 +165,7 @@ constexpr GameCommand DefinitionCommands[] = {
     {"AddCharacter", AddCharacter, "class"},
     {"AddLevelMenu", AddLevelMenu, "label level [character] ..."},
     {"AddLevelDemoMenu", AddLevelDemoMenu, "label level character ..."},
-    {"AddMpegMenu", AddMpegMenu, "movie"},
+    {"AddMpegMenu", AddMpegMenu, "movie [label]"},
     {"AddLangDefine", AddLangDefine, "name texts speech movies language"},
     {"AddIngameDiaLoG", AddIngameDiaLoG, "name probability cooldown urgent delay period [text] ..."},
 };

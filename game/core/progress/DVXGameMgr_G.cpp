@@ -42,6 +42,7 @@ void DVXGameMgr_G::Init() {
     fadeVolume = -1;
     InitSaveStruct(true);
     shop.Reset();
+    ReadKeptSettings();
 }
 
 void DVXGameMgr_G::InitSaveStruct(bool forgetName) { profile = {.name = forgetName ? String_Z<19>() : profile.name}; }
@@ -93,7 +94,8 @@ s32 DVXGameMgr_G::GetCurrentLanguage() const { return GetLanguage(false); }
 bool DVXGameMgr_G::SetLanguageAuto() {
     const auto& offered = ScriptMgr().GetMenuDefinitions().ArrayLang;
     if (offered.IsEmpty()) return false;
-    const langDefine* language = std::ranges::find(offered, GetLanguage(false), &langDefine::Code);
+    const langDefine* language = std::ranges::find(offered, keptLanguage, &langDefine::TextLanguage);
+    if (language == offered.end()) language = std::ranges::find(offered, GetLanguage(false), &langDefine::Code);
     Speak(language != offered.end() ? *language : offered[0]);
     return true;
 }

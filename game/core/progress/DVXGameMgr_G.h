@@ -86,6 +86,9 @@ public:
     void SetMusicVolume(s32 step);
     void SetSfxVolume(s32 step);
     void SetDialogVolume(s32 step);
+    void ChangeMusicVolume(s32 steps) { SetMusicVolume(config.musicVolume + steps); }
+    void ChangeSfxVolume(s32 steps) { SetSfxVolume(config.sfxVolume + steps); }
+    void ChangeDialogVolume(s32 steps) { SetDialogVolume(config.dialogVolume + steps); }
     s32 GetSfxVolume() const { return config.sfxVolume; }
     s32 GetDialogVolume() const { return config.dialogVolume; }
     /// Effects fade with the picture; music and speech don't.
@@ -104,8 +107,11 @@ public:
     /// By the number of its texts. One that the disc doesn't offer is logged and changes nothing.
     void SetCurrentLanguage(s32 id);
     s32 GetCurrentLanguage() const;
-    /// That of the console if the disc offers it, else the first. False when it offers none.
+    /// The one that was kept, or that of the console, if the disc offers it; else the first. False when it offers none.
     bool SetLanguageAuto();
+    /// In a file, for the next run. From then on they hold for whatever save is loaded.
+    void KeepSettings();
+    bool AreSettingsKept() const { return settingsKept; }
 
     // ---- The profile
     Shop& GetShop() { return shop; }
@@ -132,6 +138,8 @@ public:
     /// Without `full`, shop and settings stay as they are; with `keepSettings` the settings are taken but not applied.
     /// False, with a line in the log, for bytes that aren't a save of this game.
     bool LoadDataFromBuffer(std::span<const u8> buffer, bool keepSettings, bool full);
+    /// Whether levels or missions have changed since the last save or load.
+    bool HasUnsavedProgress();
     /// False when it could not be loaded.
     bool LoadInfoFromBuffer(std::span<const u8> buffer, SaveInfo_G& info);
     /// Back to the last whole save or load of this run, without the card. Shop and settings stay as they are.
@@ -161,6 +169,7 @@ private:
     /// Keeps the progress as the last save. False, with a line in the log, when it is too large.
     bool Remember();
     void ApplySettings(const GameSettings_G& settings);
+    void ReadKeptSettings();
 
     GameSettings_G config;
     Shop shop;
@@ -170,4 +179,6 @@ private:
     LastSavedBuffer lastSaved;
     std::unique_ptr<IsToBePlayed> toBePlayed;
     f32 fadeVolume = -1;
+    bool settingsKept = false;
+    s32 keptLanguage = -1;
 };

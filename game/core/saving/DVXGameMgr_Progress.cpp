@@ -12,6 +12,7 @@
 //
 // The names of the levels and missions follow the last marker (SaveContents_G.h).
 #include "DVXGameMgr_G.h"
+#include "File_Z.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "Log_Z.h"
@@ -182,6 +183,24 @@ DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
     return header;
 }
 
+static bool HasBegun(const LevelData_G* level) {
+    return std::ranges::any_of(level->Advancement.GetMissions(), &MissionDef_G::IsWon) ||
+           std::ranges::any_of(level->Advancement.CollectedBits.words, [](u32 word) { return word != 0; });
+}
+
+bool DVXGameMgr_G::HasUnsavedProgress() {
+    constexpr s32 AfterLevels = 4 + 28 + 4; // bytes: where the hero stands, between two markers
+    const s32 size = lastSaved.bytes.GetSize(), from = lastSaved.offsets.scores, to = size - AfterLevels;
+    DynArray_Z<u8> now;
+    if (size == 0) return std::ranges::any_of(ScriptMgr().GetLevels(), HasBegun);
+    if (!now.SetSize(size)) return true;
+    Header header = GetHeader();
+    ProgressStream_G save(now);
+    Transfer(save, header, {});
+    return save.IsFailed() || save.Offset() != size ||
+           !std::equal(now.begin() + from, now.begin() + to, lastSaved.bytes.begin() + from);
+}
+
 // ---- Writing
 
 s32 DVXGameMgr_G::SaveDataToBuffer(std::span<u8> buffer, SaveKind kind) {
@@ -243,10 +262,12 @@ s32 DVXGameMgr_G::SaveSections(std::span<u8> buffer, SaveKind kind) {
 
 s32 DVXGameMgr_G::CreateNewProfileBuffer(std::span<u8> buffer) {
     InitSaveStruct(false);
-    ScriptMgr().GetVibrationMgr().ActivateVibrations();
     ScriptMgr().ResetAdvancement();
     shop.Reset();
-    ApplySettings({});
+    if (!settingsKept) {
+        ScriptMgr().GetVibrationMgr().ActivateVibrations();
+        ApplySettings({});
+    }
     return SaveDataToBuffer(buffer);
 }
 
@@ -308,12 +329,17 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     profile.levelId = level >= 0 ? level : ProfileInfo_G().levelId;
     if (full) {
         shop = header.shop;
-        if (!keepSettings) {
-            ApplySoundAndRumble(header.soundOutput, header.vibrations);
-            SetCurrentLanguage(header.language);
-            ApplySettings(header.settings);
+        if (settingsKept) { // of a save's settings only what its player has won
+            std::ranges::copy(header.settings.difficultiesOpen, config.difficultiesOpen);
+            std::ranges::copy(header.settings.extraFlags, config.extraFlags);
+        } else {
+            if (!keepSettings) {
+                ApplySoundAndRumble(header.soundOutput, header.vibrations);
+                SetCurrentLanguage(header.language);
+                ApplySettings(header.settings);
+            }
+            config = header.settings;
         }
-        config = header.settings;
         Remember();
     }
 
@@ -321,4 +347,32 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     game.UnlockFlags = 0;
     game.CheckUnlock(true);
     game.GetLevelAgent().placePlayer = level >= 0;
+}
+
+// ---- The settings by themselves
+
+static constexpr const char* SettingsFile = "SETTINGS.DAT";
+static constexpr size_t SettingsSize = 57;
+
+void DVXGameMgr_G::KeepSettings() {
+    u8 bytes[SettingsSize];
+    ProgressStream_G stream(bytes);
+    GetHeader().TransferSettings(stream);
+    File_Z file;
+    settingsKept = true;
+    if (!file.Open(SettingsFile, FileMode::Write) || !file.Write(bytes, sizeof bytes) || !file.Close())
+        LogLine("The settings can't be kept for the next time");
+}
+
+void DVXGameMgr_G::ReadKeptSettings() {
+    u8 bytes[SettingsSize];
+    File_Z file;
+    if (!file.Open(SettingsFile, FileMode::Read | FileMode::FromHost) || !file.Read(bytes, sizeof bytes)) return;
+    Header header;
+    ProgressStream_G stream(bytes, Mode::Read);
+    header.TransferSettings(stream);
+    settingsKept = true;
+    keptLanguage = header.language;
+    ApplySoundAndRumble(header.soundOutput, header.vibrations);
+    ApplySettings(header.settings);
 }

@@ -48,13 +48,13 @@ PCommand_Z PlayerMove_G::GetPlayerCommand() {
     if (pad < 0 || player->GetViewportId() < 0) return PadCommand;
     if (pad < gData.InputMgr->GetNbDevices()) ReadSticks(*player);
 
+    if (player->LatchFrames == 0) CheckPauseButtons(*player);
     const bool latched = player->LatchFrames > 0;
     if (latched) --player->LatchFrames;
     for (s32 button = 0; button < Button::Count; ++button) {
         PadCommand.Buttons[button].Pressed = player->GetAction(ButtonActions[button]).pressed;
         PadCommand.Buttons[button].Latched = latched;
     }
-    if (player->LatchFrames == 0) CheckPauseButtons(*player);
     return PadCommand;
 }
 

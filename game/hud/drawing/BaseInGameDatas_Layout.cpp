@@ -1,5 +1,7 @@
 #include "BaseInGameDatas_G.h"
 #include "Fonts_Z.h"
+#include "Globals_Z.h"
+#include "InputPlatForm_Z.h"
 #include "TextSign.h"
 #include <string_view>
 
@@ -95,7 +97,8 @@ const TEXTWINDOWSIZE& BaseInGameDatas_G::GetCachedLayout(const TEXTWINDOW& windo
                                      window.rect,
                                      window.offset.x,
                                      window.offset.y,
-                                     window.size};
+                                     window.size,
+                                     gData.InputMgr->IsKeyboardPlayed()};
     for (const TEXTWINDOWSIZE& layout : layouts)
         if (layout.key == key) return layout;
     lastLayout = (lastLayout + 1) % NbCachedLayouts;

@@ -2,6 +2,7 @@
 #include "Console_Z.h"
 #include "FontWriter.h"
 #include "Fonts_Z.h"
+#include "InputPlatForm_Z.h"
 #include "MaterialWriter.h"
 #include "Records.h"
 #include "Stage.h"
@@ -141,6 +142,23 @@ TEST_F(Texts, AnOutlineLiesBehindEachCharacterAndIconsKeepTheirColours) {
     EXPECT_EQ(pen.quads[9].top.a, 0.5f);
     Draw({.text = "\x01", .topColor = red, .bottomColor = black});
     EXPECT_EQ(pen.quads[0].top.g, 0);
+}
+
+TEST_F(Texts, ShowTheKeysToWhoPlaysWithTheKeyboard) {
+    struct Keyboard : InputPlatForm_Z {
+        bool IsKeyboardPlayed() const override { return plays; }
+        bool plays = true;
+    } input;
+    FontWriter signs{.pages = {"PAGE0"}};
+    signs.AddRow("A\x01\x02", 0, {0, 0}, {10, 20});
+    signs.characters.push_back({.text = "\x01\x01", .corner0 = {30, 0}, .corner1 = {60, 20}});
+    LoadRecord(font, signs);
+    font.EndLoad();
+    InputPlatForm_Z* const usual = std::exchange(gData.InputMgr, &input);
+    EXPECT_EQ(font.GetSizeStr("A\x01\x02"), 10 + 30 + 10) << "the second has no key";
+    input.plays = false;
+    EXPECT_EQ(font.GetSizeStr("A\x01\x02"), 30);
+    gData.InputMgr = usual;
 }
 
 TEST_F(Texts, ADamagedFontDrawsWhatItHas) {

@@ -113,7 +113,7 @@ struct Story : testing::Test {
         }
         bool Quit() {
             menu.Press(PadButton::Start);
-            return menu.Choose("Quit") && UntilIn("MENU02") && menu.UntilOpen();
+            return menu.Quit() && UntilIn("MENU02") && menu.UntilOpen();
         }
 
         MenuPlayer menu{*this};
@@ -177,7 +177,7 @@ TEST(Continue, WorksWithoutACardAsLongAsTheProgramRuns) {
         ScriptMgr().GetDVXGameMgr().AddMoney(7);
         ScriptMgr().PlayerSave.Health = 0;
         menu.Press(PadButton::Start);
-        ASSERT_TRUE(menu.Choose("Quit") && play.UntilIn("MENU02"));
+        ASSERT_TRUE(menu.Quit() && play.UntilIn("MENU02"));
         ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
         EXPECT_EQ(Money(), 7 * times);
         EXPECT_EQ(ScriptMgr().PlayerSave.Health, 3) << "who was dying is well again";

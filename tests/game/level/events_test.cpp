@@ -11,7 +11,7 @@
 #include "SoundManager_Z.h"
 #include "VolumeWriter.h"
 
-TEST(Events, TheNoteTellsTheControlsOnce) {
+TEST(Events, TheNoteTellsTheControlsAsOftenAsHeStepsOnIt) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     MenuPlayer menu(play);
@@ -22,11 +22,11 @@ TEST(Events, TheNoteTellsTheControlsOnce) {
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_NE(MenuPlayer::Text().find("to walk about"), std::string::npos);
     play.Look("note");
-    for (s32 page = 1; page < 5; ++page) ASSERT_TRUE(menu.Choose("More"));
-    ASSERT_TRUE(menu.Choose("Go on") && play.Until(nib.Stands()));
+    ASSERT_TRUE(menu.Choose("More") && menu.Choose("Go on") && play.Until(nib.Stands()));
 
-    EXPECT_TRUE(nib.WalkTo("Plot1") && nib.WalkTo("WELCOME") && nib.Rest()) << nib;
-    EXPECT_FALSE(MenuPlayer::IsOpen());
+    ASSERT_TRUE(nib.WalkTo("Plot1")) << nib;
+    nib.SteerTo("WELCOME");
+    EXPECT_TRUE(play.Until(MenuPlayer::IsOpen));
 }
 
 TEST(Events, TheDiaryAsksOnlyWhenHeIsDown) {

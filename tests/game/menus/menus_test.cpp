@@ -11,6 +11,7 @@
 #include "Restage.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
+#include "VibrationManager_C.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -66,10 +67,10 @@ TEST(MainMenu, TheDiscOpensOnItAndANewGameFadesTheAtticIn) {
 }
 
 TEST(MainMenu, PlaysAMovieAndComesBack) {
-    LevelPlay play("MENU02", "AddMpegMenu NIB");
+    LevelPlay play("MENU02", "AddMpegMenu NIB \"Nib's film\"");
     play.FillPixels(false);
     MenuPlayer menu(play);
-    ASSERT_TRUE(menu.Choose("Film: NIB"));
+    ASSERT_TRUE(menu.Choose("Nib's film"));
     ASSERT_TRUE(gData.MovieMgr->IsPlaying());
     ASSERT_TRUE(play.Until([] { return !gData.MovieMgr->IsPlaying(); }));
     EXPECT_EQ(ArrowsOfTheMainBox(play, "main_menu_end"), "up");
@@ -88,21 +89,77 @@ TEST(MainMenu, SeveralLanguagesAreOfferedFirst) {
     EXPECT_EQ(menu.Lines().front(), "New game");
 }
 
+TEST(MainMenu, OptionsHoldForTheNextRunAndForEverySave) {
+    LevelPlay play("MENU02");
+    MenuPlayer menu(play);
+    ASSERT_TRUE(menu.Choose("Options") && menu.UntilOpen());
+    DVXGameMgr_G& game = ScriptMgr().GetDVXGameMgr();
+    const GameSettings_G before = game.GetConfig();
+    play.Look("options");
+    for (size_t settings = menu.Lines().size() - 1; settings > 0; --settings) {
+        menu.Press(PadButton::Right);
+        menu.Press(PadButton::Down);
+    }
+    play.Look("options_changed");
+    const auto expectChanges = [&] {
+        const GameSettings_G& now = game.GetConfig();
+        for (auto volume : {&GameSettings_G::musicVolume, &GameSettings_G::sfxVolume, &GameSettings_G::dialogVolume})
+            EXPECT_EQ(now.*volume, before.*volume + 1);
+        EXPECT_TRUE(!now.subtitles && now.invertX && now.invertY);
+        EXPECT_FALSE(ScriptMgr().GetVibrationMgr().AreVibrationsEnabled());
+        EXPECT_EQ(now.difficulty, Difficulty::Difficult);
+        EXPECT_EQ(now.videoMode, GameSettings_G::WideScreen);
+    };
+    expectChanges();
+
+    game.InitConfiguration();
+    ScriptMgr().GetVibrationMgr().ActivateVibrations();
+    ASSERT_TRUE(play.Run("InitGameMgr")) << "what the start-up script does";
+    expectChanges();
+}
+
+TEST(MainMenu, ALineEndsTheProgram) {
+    LevelPlay play("MENU02");
+    play.FillPixels(false);
+    MenuPlayer menu(play);
+    ASSERT_TRUE(menu.UntilOpen());
+    menu.Press(PadButton::A);
+    menu.Press(PadButton::B);
+    ASSERT_EQ(menu.Lines(), std::vector<std::string>({"Yes", "No"}));
+    ASSERT_TRUE(menu.Choose("No") && menu.Choose("Leave the game"));
+    pressPadButtons(0, PadButton::A);
+    EXPECT_FALSE(play.Frames(20));
+}
+
 TEST_F(MenusInALevel, StartPausesAndQuitLeadsToTheMainBox) {
     ASSERT_TRUE(play.Run("BuyAll") && play.Seconds(0.3f));
     menu.Press(PadButton::Start);
-    ASSERT_TRUE(menu.Choose("In a hurry: off"));
+    ASSERT_TRUE(menu.Choose("In a hurry"));
     EXPECT_TRUE(ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::InAHurry));
     play.Look("pause");
     menu.Press(PadButton::B);
     ASSERT_TRUE(UntilPlayGoesOn());
     EXPECT_EQ(gData.TimeFactor, 1.5f);
 
+    constexpr u16 Escape = PadButton::Start | PadButton::B;
+    ASSERT_TRUE(play.Seconds(0.3f));
+    menu.Press(Escape);
+    ASSERT_TRUE(menu.Choose("Controls"));
+    play.Look("controls");
+    menu.Press(Escape);
+    ASSERT_TRUE(menu.IsOpen()) << "back to the pause";
+    menu.Press(Escape);
+    ASSERT_TRUE(UntilPlayGoesOn());
+
     ASSERT_TRUE(play.Seconds(0.3f));
     menu.Press(PadButton::Start);
+    Mission().Story.Won = true;
     ASSERT_TRUE(menu.Choose("Quit"));
+    play.Look("quit");
+    EXPECT_THAT(menu.Text(), HasSubstr("saved yet"));
+    ASSERT_TRUE(menu.Choose("Quit anyway"));
     ASSERT_TRUE(play.UntilIn("MENU02"));
-    EXPECT_EQ(menu.Lines().front(), "New game");
+    EXPECT_EQ(menu.Lines().front(), "Continue") << "for as long as the program runs";
     EXPECT_FALSE(IsHeld());
 }
 
@@ -117,7 +174,10 @@ TEST_F(MenusInALevel, ASaveIsOfferedInTheMainBox) {
 
     const s32 saved = ScriptMgr().GetDVXGameMgr().GetMoney();
     ScriptMgr().GetDVXGameMgr().AddMoney(5);
-    ASSERT_TRUE(play.Run("BackToMenu") && menu.Choose("Continue"));
+    ASSERT_TRUE(play.Run("BackToMenu") && menu.UntilOpen());
+    ASSERT_TRUE(play.Until([&] { return menu.Lines().front() == "Continue"; }));
+    EXPECT_EQ(MenuManager_G::OfFirstGame()->GetBox().selected, 0) << "it is lit";
+    ASSERT_TRUE(menu.Choose("Continue"));
     ASSERT_TRUE(play.UntilIn("SHED"));
     EXPECT_EQ(ScriptMgr().GetDVXGameMgr().GetMoney(), saved + 5) << "what was won since stays";
 }

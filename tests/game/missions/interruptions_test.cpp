@@ -21,6 +21,14 @@ TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
     EXPECT_EQ(Running()->GetMissionRunningTime(), time);
     ASSERT_TRUE(menu.Choose("Back") && Settle() && IsActive()) << "after a pause: " << *this;
 
+    if (Running()->HoldsHero()) {
+        ASSERT_TRUE(ScriptMgr().GetGameLogicAgent()->PauseGame(0, MENU_TYPE::Pause, nullptr) && menu.UntilOpen());
+        ASSERT_TRUE(menu.Choose("Give up") && GoOn()) << "given up: " << *this;
+        EXPECT_FALSE(Running() || Record().IsRunning() || Record().IsWon()) << *this;
+        EXPECT_TRUE(nib.Rest() && nib.WalkTo(nib.Position() + nib.Front() * 0.2f)) << *this;
+        ASSERT_TRUE(goesOn()) << "he may try again: " << *this;
+    }
+
     ASSERT_TRUE(Die() && goesOn()) << "after a death: " << *this;
     ASSERT_TRUE(ResetGame() && goesOn()) << "after a reset: " << *this;
 

@@ -1,12 +1,13 @@
 #include "Font.h"
 #include "FontWriter.h"
+#include "Fonts_Z.h"
 #include "Language_Z.h"
 
 namespace {
 
 constexpr s32 Rows = Letter::Rows;
 constexpr s32 DotSize = 3; ///< texels
-constexpr s32 PageWidth = 256, PageHeight = 256;
+constexpr s32 PageWidth = 256, PageHeight = 512;
 
 /// "letters A B C", then as many rows of dots for all of them.
 std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
@@ -65,10 +66,22 @@ struct Page {
     s32 left = 0, top = 0;
 };
 
-/// "sign CROSS PICTURE", and perhaps a letter that is printed on it.
-void AddSign(SourceLine& line, const Pictures& pictures, const Letters& letters, Page& page) {
+/// Several letters as one wide one.
+Letter Join(const Letters& letters, const std::string& text, SourceLine& source) {
+    Letter all;
+    for (const char character : text) {
+        const auto letter = letters.find(character);
+        if (letter == letters.end()) return source.Fail(std::string("the font has no ") + character), all;
+        for (size_t row = 0; row < Rows; ++row) all.dots[row] += letter->second.dots[row] + ".";
+    }
+    return all;
+}
+
+/// "sign CROSS PICTURE", and perhaps what is printed on it. Its middle is stretched for a long word. "key" instead of
+/// "sign": what the keyboard has in that button's place.
+void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Letters& letters, Page& page) {
     constexpr s32 PictureSize = 32, Size = Page::Height, Cut = (PictureSize - Size) / 2;
-    constexpr s32 LabelDot = 2, LabelTop = 7;
+    constexpr s32 LabelDot = 2, LabelTop = 7, LabelMargin = 5;
     constexpr f32 Offset = -3; // its middle is that of a capital letter
     const u8 code = GetCharIdFromText(line.Word("a button").c_str());
     if (code == 0 || code == 255) return line.Fail("texts know no such button");
@@ -78,16 +91,15 @@ void AddSign(SourceLine& line, const Pictures& pictures, const Letters& letters,
     if (face.GetWidth() != PictureSize || face.GetHeight() != PictureSize)
         return line.Fail("a sign's picture is 32 x 32");
 
-    Letter label;
-    if (!line.AtEnd()) {
-        const std::string name = line.Word("a letter");
-        if (name.size() != 1 || !letters.contains(name[0])) return line.Fail("the font has no " + name);
-        label = letters.at(name[0]);
-    }
+    const Letter label = line.AtEnd() ? Letter() : Join(letters, line.Word("its letters"), line);
     line.CheckEnd();
-    const s32 labelLeft = PictureSize / 2 - Cut - label.GetWidth() * LabelDot / 2;
-    page.Add(line, std::string(1, char(code)), Size, Offset, [&](s32 x, s32 y) {
-        Pixel pixel = face.GetPixel(u32(x + Cut), u32(y + Cut));
+    const s32 labelWidth = Max(label.GetWidth() - 1, 0) * LabelDot;
+    const s32 width = Max(Size, labelWidth + 2 * LabelMargin), labelLeft = (width - labelWidth) / 2;
+    const auto faceAt = [&](s32 x) { return Min(x, Size / 2) + Max(x - Size / 2 - (width - Size), 0); };
+    std::string character(1, char(code));
+    if (isKey) character.insert(0, 1, char(Fonts_Z::KeyIcons >> 8));
+    page.Add(line, character, width, Offset, [&](s32 x, s32 y) {
+        Pixel pixel = face.GetPixel(u32(faceAt(x) + Cut), u32(y + Cut));
         const s32 light =
             255 - (x >= labelLeft && y >= LabelTop ? GetAlpha(label, x - labelLeft, y - LabelTop, LabelDot) : 0);
         for (u8* channel : {&pixel.r, &pixel.g, &pixel.b}) *channel = u8(*channel * light / 255);
@@ -114,8 +126,9 @@ static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, Dis
 
     Page page;
     for (size_t i = 1; i < lines.size(); ++i) {
-        if (lines[i].Take("sign")) {
-            AddSign(lines[i], pictures, letters, page);
+        const bool isKey = lines[i].Take("key");
+        if (isKey || lines[i].Take("sign")) {
+            AddSign(lines[i], isKey, pictures, letters, page);
             continue;
         }
         if (!lines[i].Take("letters")) return lines[i].Fail("here begins the next row of letters");
@@ -144,14 +157,7 @@ Letters AddFont(const std::filesystem::path& file, const Pictures& pictures, Dis
 
 BitmapWriter PaintText(const Letters& letters, const std::string& text, const Color& color, f32 dotSize,
                        SourceLine& source) {
-    // Side by side, they are one wide letter.
-    Letter all;
-    for (const char character : text) {
-        const auto letter = letters.find(character);
-        if (letter == letters.end()) source.Fail(std::string("the font has no ") + character);
-        for (size_t row = 0; row < Rows && letter != letters.end(); ++row)
-            all.dots[row] += letter->second.dots[row] + ".";
-    }
+    const Letter all = Join(letters, text, source);
     BitmapWriter bitmap(TruncToU32(f32(all.GetWidth()) * dotSize), TruncToU32(Rows * dotSize), BitmapWriter::Blended);
     for (u32 y = 0; y < bitmap.GetHeight(); ++y)
         for (u32 x = 0; x < bitmap.GetWidth(); ++x)

@@ -6,6 +6,7 @@
 ///     #... .
 ///     ...
 ///     sign CROSS GREEN_BUTTON A
+///     key CROSS KEY_CAP Space
 #pragma once
 
 #include "Picture.h"

@@ -34,6 +34,7 @@ public:
     MissionDef_G* MissionForAutoCompletion() override;
     bool AutoCompletionWaitForMission() const override { return true; }
     MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
+    bool HoldsHero() const override { return Started && !IsSuccessUnderWay(); }
 
     /// The hero waits meanwhile.
     bool IsPreloading() const { return preloading; }

@@ -25,6 +25,7 @@ public:
     bool DelayedSuccess() const override { return true; }
     bool ContinueWhenFailureAvailable() const override { return false; }
     MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
+    bool HoldsHero() const override { return Started && !IsSuccessUnderWay(); }
 
     void RtcShut(const Name_Z& cutscene) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;

@@ -13,6 +13,7 @@ public:
 
     void GameReseted() override;
     AfterDeath PlayerDied(Creatures_G& player) override;
+    bool HoldsHero() const override { return Started && !IsSuccessUnderWay(); }
 
 protected:
     /// The class of the libraries that has their sounds.
