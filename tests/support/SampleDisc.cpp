@@ -54,6 +54,7 @@ SampleDisc::SampleDisc(const std::string& script) {
 
 LevelPlay::LevelPlay(const std::string& level, const std::string& first)
     : SampleDisc(EndingIn(first + "\nPlayLevel " + level)), Play(path) {
+    watchers.push_back(&watchman);
     EXPECT_TRUE(UntilIn(level)) << level << " didn't start\n" << complaints;
 }
 

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "Play.h"
+#include "Watchman.h"
 
 struct SampleDisc : TemporaryFolder {
     /// The sample's own script, with these lines in the place of its last, which starts the menu.
@@ -19,7 +20,8 @@ struct EnginePlay : private SampleDisc, Play {
     EnginePlay() : SampleDisc(EngineOnly), Play(path) {}
 };
 
-/// Without menu or movie. A complaint in the log fails the test, unless it was taken.
+/// Without menu or movie. A complaint in the log fails the test, unless it was taken, and so does what the watchman
+/// sees.
 class LevelPlay : private SampleDisc, public Play {
 public:
     /// Comes back when the level has faded in. `first`: lines that run before it is loaded.
@@ -33,4 +35,7 @@ public:
     bool GoTo(const std::string& level) { return Run("PlayLevel " + level) && UntilIn(level); }
     /// Those so far, which are expected then.
     std::string TakeComplaints();
+
+private:
+    Watchman watchman;
 };

@@ -1,0 +1,74 @@
+#include "Watchman.h"
+#include "Console_Z.h"
+#include "InGamePlayer_G.h"
+#include "LevelAgent_G.h"
+#include "MenuPlayer.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+const Player_G* Hero() { return ScriptMgr().GetMainPlayer(); }
+bool IsHeroFree() { return Hero() && Hero()->GetMover() && !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed(); }
+
+} // namespace
+
+const Watchman::Rule Watchman::Rules[] = {
+    {&Watchman::FindPageThatLies, 1}, {&Watchman::FindLineThatWaits, 30}, {&Watchman::FindDeathWithoutEnd, 0}};
+
+void Watchman::AfterFrame() {
+    framesBroken.resize(std::size(Rules));
+    for (size_t i = 0; i < std::size(Rules); ++i) {
+        const std::string fault = (this->*Rules[i].look)();
+        framesBroken[i] = fault.empty() ? 0 : framesBroken[i] + 1;
+        if (framesBroken[i] == Play::FramesIn(Rules[i].patience) + 1) ADD_FAILURE() << "All the while " << fault;
+    }
+}
+
+/// Missions and the hero's own movements show the pages that aren't here.
+std::string Watchman::FindPageThatLies() {
+    const InGamePlayer_G* hud = IsHeroFree() ? Hero()->GetPlayerHud() : nullptr;
+    if (!hud || !hud->IsShown(InGamePlayer_G::InGame)) return "";
+    const struct {
+        const char* name;
+        const InterfacePage& page;
+    } pages[] = {{"life", hud->life},
+                 {"tutorial", hud->tutorial},
+                 {"collect", hud->collect},
+                 {"time count", hud->timeCount},
+                 {"colony", hud->colony},
+                 {"dial", hud->pushButton},
+                 {"dial's power", hud->pushButtonJauge},
+                 {"container", hud->container},
+                 {"heist", hud->heist},
+                 {"gallery", hud->shootTarget},
+                 {"strongbox", hud->controlPanel},
+                 {"fuse board", hud->wireConnect},
+                 {"race", hud->multiRaft}};
+    for (const auto& [name, page] : pages) {
+        const bool isWanted = page.NeedToBeDrawn();
+        if (isWanted != page.needToBeDrawn || (!isWanted && page.IsVisible()))
+            return std::string("the page of the ") + name + (isWanted ? " is missing" : " is in the way");
+    }
+    return "";
+}
+
+std::string Watchman::FindLineThatWaits() {
+    const s32 waiting = gData.Cons->NbPushedCommand();
+    return waiting > 0 && !MenuPlayer::IsOpen() ? std::to_string(waiting) + " lines wait" : "";
+}
+
+std::string Watchman::FindDeathWithoutEnd() {
+    constexpr s32 Bearable = 3;
+    constexpr f32 Near = 0.5f;
+    const s32 before = std::exchange(lives, ScriptMgr().PlayerSave.Lives);
+    if (!Hero() || !Hero()->GetMover()) return "";
+    const Vec3f place = Hero()->GetMover()->GetPos();
+    const bool hasMoved = (place - lastDeath).HGetNorm() > Near;
+    if (hasMoved && IsHeroFree()) deathsInVain = 0;
+    if (lives != before - 1) return "";
+    lastDeath = place;
+    return ++deathsInVain >= Bearable ? "he dies again where he has stood" : "";
+}
