@@ -137,6 +137,7 @@ void MissionManager_G::StartMission(MissionDef_G& record, bool restart) {
     MissionTemplate_G* mission = GetMissionTemplate(&record);
     if (!mission) return;
     ScriptMgr().GetConditions().CheckOneCondition({ConditionEvent::MissionStarts, &record});
+    if (mission->Volume) mission->Volume->BringBack();
     mission->SetUpMission(restart);
     mission->StartMission();
     ScriptMgr().UpdateInterfaceToBeDrawn();

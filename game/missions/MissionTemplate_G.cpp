@@ -49,7 +49,7 @@ void MissionTemplate_G::SetMissionVolume(MissionVolumeAgent_G* volume) {
 }
 
 bool MissionTemplate_G::MissionCantBeStarted() const {
-    if (!Volume || !Volume->Options.ChangeLevel.IsEmpty()) return false; // what it needs is in the other level
+    if (!Volume || ScriptMgr().GetLevelData(Volume->Options.ChangeLevel)) return false; // what it needs is there
     MissionNeeds_G needs(*this);
     CheckNeeds(needs);
     return !needs.AreMet();
@@ -151,12 +151,12 @@ void MissionTemplate_G::MissionSuccess() {
         delayedSuccessStarted = true;
         return FadeOut(FadeTime);
     }
+    Won = true;
     if (MissionDef) {
         MissionDef->Now().Won = true;
         Missions().MissionJustWon(*this);
         ScriptMgr().CheckUnlock(false);
     }
-    Won = true;
     Missions().MissionSuccess(*this);
 }
 

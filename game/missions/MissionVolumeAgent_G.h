@@ -115,6 +115,9 @@ public:
     void HideGroups(bool hide);
     /// Its sons notice nobody any longer.
     void AbandonMission();
+    /// What a win hides or takes away, the next start shows; a thing to carry is back at its place then.
+    void BringBackAtStart(Node_Z& node) { toBringBack.Add(Node_ZHdl(node.GetHandle())); }
+    void BringBack();
 
 private:
     enum Param : s32 { TimeParam = 0, AddedTimeParam = 1, GhostDistanceParam = 4, EntryTextParam = 5 };
@@ -147,4 +150,5 @@ private:
     Node_ZHdl start, startForReplay, spline;
     Marker marker;
     Carryings carryings;
+    DynArray_Z<Node_ZHdl> toBringBack;
 };

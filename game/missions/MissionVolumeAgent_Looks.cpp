@@ -4,6 +4,7 @@
 #include "EnemyDummyGen.h"
 #include "EnemyGenerator_G.h"
 #include "GroupTriggerZone_G.h"
+#include "IT_Carrying.h"
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
 #include "MissionTools_G.h"
@@ -65,7 +66,19 @@ void MissionVolumeAgent_G::StartVolumeStart() {
 
 void MissionVolumeAgent_G::AbandonMission() {
     if (CollisionVol_Z* volume = GetStateVolume(StateVolume::Abandon)) volume->ResetNodeAnims();
-    HideAllVolumesSon(true);
+    const Node_Z* own = GetNode().Get();
+    for (Node_Z* son = own ? own->GetHeadSon() : nullptr; son; son = son->GetNext())
+        if (CollisionVol_Z::Of(son) && !son->HasFlag(NodeFlag::Hidden)) son->Hide(false), BringBackAtStart(*son);
+}
+
+void MissionVolumeAgent_G::BringBack() {
+    for (const Node_ZHdl& taken : toBringBack) {
+        if (IT_Carrying* thing = AgentOf<IT_Carrying>(taken.Get()))
+            thing->Reset();
+        else if (Node_Z* node = taken.Get())
+            node->UnHide(false);
+    }
+    toBringBack.Flush();
 }
 
 void MissionVolumeAgent_G::HideLinksOf(StateVolume which, bool hide) {
@@ -86,6 +99,8 @@ void MissionVolumeAgent_G::HideGroups(bool hide) {
 
 void MissionVolumeAgent_G::KillEnemyIfWon() {
     if (!Options.KillEnemyIfWon || !mission || !mission->IsWon()) return;
+    const MissionTemplate_G* running = Missions().GetMissionTemplate(mission);
+    if (running && running->Started && !running->Won) return; // they are to be beaten once more
     const EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
     const Node_Z* own = GetNode().Get();
     for (const Node_Z* son = own && generator ? own->GetHeadSon() : nullptr; son; son = son->GetNext()) {

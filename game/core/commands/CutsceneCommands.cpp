@@ -101,10 +101,11 @@ void KeepPreLoadedRunningRTC(RtcAgent_Z& agent, s32) {
     if (auto* scripted = AgentCast<RtcScriptAgent_G>(&agent)) scripted->ShutAtEnd = false;
 }
 
+/// Before all lines that wait: one of them may load it anew, and would find it still there.
 void SHutPreLoadedRTC(RtcAgent_Z&, s32 slot) {
-    PushLine("PrintFreeMem");
-    PushLine("ShutRtc %s %d", Text(2), slot + 1);
-    PushLine("PrintFreeMem");
+    PushLineFirst("PrintFreeMem");
+    PushLineFirst("ShutRtc %s %d", Text(2), slot + 1);
+    PushLineFirst("PrintFreeMem");
     Missions().RtcShut(Name(1));
     ScriptMgr().GetLevelAgent().RtcShut();
 }

@@ -4,6 +4,7 @@
 #include "Flags_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
+#include <algorithm>
 
 inline bool IsOfKind(const Agent_ZHdl& agent, u32 kinds) { return agent.IsValid() && agent.Get()->IsKind(kinds); }
 
@@ -13,6 +14,12 @@ inline Player_G* PlayerOf(const Agent_ZHdl& agent) { return AgentCast<Player_G>(
 inline PlayerMove_G* PlayerMoveOf(const Agent_ZHdl& agent) {
     const Player_G* player = PlayerOf(agent);
     return player ? player->GetPlayerMove() : nullptr;
+}
+
+/// As its mover remembers it. Volumes are reset after their visitors, who don't tell them again that they are there.
+inline bool IsVisitorOf(const Agent_ZHdl& agent, const Node_ZHdl& volume) {
+    ObjectMove_Z* mover = MovingAgent_Z::MoverOf(agent.Get());
+    return mover && std::ranges::find(mover->GetVolumeMemory(), volume) != mover->GetVolumeMemory().end();
 }
 
 inline CreaturesMove_G* CreatureMoveOf(const Agent_ZHdl& agent) {

@@ -96,7 +96,10 @@ TEST_F(Groups, CrawlersMoveNearHimStandFartherOffAndThenVanish) {
     nib.PutAt(BeforeTheAnts);
     EXPECT_FALSE(Stir("ANTS"));
     EXPECT_EQ(Shown("ANTS"), 0);
+    ASSERT_TRUE(play.Run("ResetGame 1"));
+    EXPECT_EQ(Shown("ANTS"), 0);
     ZoneOf("ANTS").HideManagement(false);
+    nib.PutAt(BeforeTheAnts);
     EXPECT_TRUE(Stir("ANTS"));
 }
 

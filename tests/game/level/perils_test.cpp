@@ -105,6 +105,7 @@ TEST(Perils, AnUpdraftFadesWithHeightAndLeavesWithItsNode) {
 TEST(Perils, AWatchedPlaceKnowsWhetherTheHeroIsInIt) {
     LevelPlay play("GUTTER");
     Hero nib(play);
+    const Vec3f start = nib.Position();
     const DetectVolumeAgent_G& watched = Recast<DetectVolumeAgent_G>("RUSTLE");
     nib.PutAt({0.1f, 0, 5}, {-1, 0, 0});
     EXPECT_FALSE(watched.IsPlayerInside());
@@ -112,6 +113,10 @@ TEST(Perils, AWatchedPlaceKnowsWhetherTheHeroIsInIt) {
     EXPECT_TRUE(watched.IsPlayerInside());
     ASSERT_TRUE(nib.WalkTo({-1.3f, 0, 5}));
     EXPECT_FALSE(watched.IsPlayerInside());
+
+    MoveNode("RUSTLE", start); // to which a reset takes him
+    ASSERT_TRUE(play.Run("ResetGame 1"));
+    EXPECT_TRUE(watched.IsPlayerInside()) << nib;
 }
 
 TEST(Setbacks, AddUpForTheirTimeAndRestInAPause) {

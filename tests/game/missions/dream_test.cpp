@@ -104,9 +104,14 @@ TEST(DreamOnARaft, PutsHimOnTheNearest) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Dream, Interruptions,
-                         testing::Values(MissionCase{
-                             .level = "DREAM", .mission = "MISSION_DREAM1", .start = [](MissionPlay& dream) {
-                                 return dream.UntilStarted();
-                             }}));
+                         testing::Values(MissionCase{.level = "DREAM",
+                                                     .mission = "MISSION_DREAM1",
+                                                     .start = [](MissionPlay& dream) { return dream.UntilStarted(); },
+                                                     .win =
+                                                         [](MissionPlay& dream) {
+                                                             dream.nib.PutAt(Place("AWAKE") + Vec3f(0, 0, -0.6f));
+                                                             dream.nib.SteerTo("AWAKE");
+                                                             return dream.UntilWon();
+                                                         }}));
 
 } // namespace

@@ -2,6 +2,8 @@
 #include "Interruptions.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
+#include "MissionInfo_G.h"
+#include <algorithm>
 
 TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
     // It may go on or end; if it has ended, it can be started again.
@@ -48,4 +50,34 @@ TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
     Record().Story.Won = false;
     ASSERT_TRUE(play.Run("Load") && play.Until(isIdle));
     EXPECT_TRUE(Record().IsWon());
+}
+
+TEST_P(Interruptions, AndEndsLetItBeWonAgain) {
+    const auto wins = [&] {
+        Record().Now().Won = false; // the play below waits for it
+        return GetParam().win(*this);
+    };
+    const auto hasAgain = [&] { return std::ranges::count(MenuPlayer::Lines(), "Again") > 0; };
+    const auto comesToRest = [&] {
+        return play.Until([&] { return hasAgain() || IsHandedBack(); }, Play::FramesIn(20));
+    };
+
+    ASSERT_TRUE(GetParam().start(*this) && play.Run(std::string("LoseCurrentMission")) && UntilLost()) << *this;
+    ASSERT_TRUE(menu.Choose("Again") && play.Frames(5) && UntilStarted()) << "Again after a loss: " << *this;
+    ASSERT_TRUE(wins()) << "after a loss: " << *this;
+    nib.LetGo();
+    comesToRest();
+    if (hasAgain()) {
+        ASSERT_TRUE(menu.Choose("Again") && play.Frames(5) && UntilStarted()) << "Again after a win: " << *this;
+        ASSERT_TRUE(wins()) << "after a win: " << *this;
+    }
+
+    ASSERT_TRUE(GoOn()) << *this;
+    if (Running()) return; // what it gathers is gathered for good
+    const bool isHere = ScriptMgr().GetLevelDataForMission(&Record()) == ScriptMgr().GetCurrentLevelData();
+    ASSERT_TRUE((isHere || play.GoTo(levelName)) && GoOn()) << *this;
+    Record().Now().Opened = true;
+    Volume().Options.StartEvenIfWon = true;
+    if (!isHere || MissionInfo_G::Of(Record().Id.type).AutoStart) Volume().InitVolume(); // it may start with the level
+    ASSERT_TRUE(GetParam().start(*this) && wins() && GoOn()) << "who walks in once more: " << *this;
 }

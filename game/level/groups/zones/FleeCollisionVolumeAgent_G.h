@@ -12,7 +12,7 @@ public:
     FleeCollisionVolumeAgent_G() { EnableKind(AgentKind::FleeVolume); }
     void Reset() override {
         VolumeAgent_Z::Reset();
-        inside.Empty();
+        inside.KeepVisitorsOf(GetNode());
     }
 
     void Entering(const Agent_ZHdl& agent) override {

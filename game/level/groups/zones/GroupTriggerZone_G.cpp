@@ -17,8 +17,7 @@ void GroupTriggerZone_G::Init() {
 
 void GroupTriggerZone_G::Start() {
     DeactivateAllBehaviors();
-    inside.Empty();
-    hiddenByOwner = moveDeactivated = moveHidden = false;
+    moveDeactivated = moveHidden = false;
     memberCount = 0;
 }
 
@@ -51,9 +50,10 @@ void GroupTriggerZone_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
 
 void GroupTriggerZone_G::Reset() {
     VolumeAgent_Z::Reset();
+    inside.KeepVisitorsOf(GetNode());
     Start();
     InitialParameters();
-    HideManagement(false);
+    HideManagement(hiddenByOwner);
     Activate();
 }
 

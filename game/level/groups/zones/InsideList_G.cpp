@@ -16,6 +16,11 @@ void InsideList_G::Remove(const Agent_ZHdl& agent) {
     if (const s32 index = agents.Contains(agent); index >= 0) agents.Remove(index);
 }
 
+void InsideList_G::KeepVisitorsOf(const Node_ZHdl& volume) {
+    for (s32 i = agents.GetSize() - 1; i >= 0; --i)
+        if (!IsVisitorOf(agents[i], volume)) agents.Remove(i);
+}
+
 bool InsideList_G::HasKind(u32 kinds) const {
     return std::ranges::any_of(agents, [&](const Agent_ZHdl& agent) { return IsOfKind(agent, kinds); });
 }

@@ -8,7 +8,8 @@ public:
     /// Anybody else is left out.
     void Add(const Agent_ZHdl& agent);
     void Remove(const Agent_ZHdl& agent);
-    void Empty() { agents.Empty(); }
+    /// After a reset, which nobody leaves.
+    void KeepVisitorsOf(const Node_ZHdl& volume);
 
     bool HasAnybody() const;
     bool HasPlayer() const;

@@ -19,6 +19,8 @@ void DetectVolumeAgent_G::Reset() {
     VolumeAgent_Z::Reset();
     playerInside = false;
     lastCarried = {};
+    for (const Player_G* player : Player_G::instances)
+        if (const Agent_ZHdl visitor(player->GetHandle()); IsVisitorOf(visitor, GetNode())) Inside(visitor);
 }
 
 void DetectVolumeAgent_G::Inside(const Agent_ZHdl& agent) {

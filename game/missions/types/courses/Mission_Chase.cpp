@@ -173,7 +173,7 @@ void Mission_Chase::Pursue(f32 dt) {
     Vec3f lead = hero->GetPos() - node->GetWorldTranslation();
     const f32 distance = lead.GetNorm();
     lead.CNormalize();
-    if ((node->GetRotation() * VEC3F_FRONT) * lead < 0 && !PlaysByItself()) Kill(*hero, -lead);
+    if ((node->GetWorldRotation() * VEC3F_FRONT) * lead < 0 && !PlaysByItself()) Kill(*hero, -lead);
     if (RtcAgent_Z* agent = section.IsEmpty() ? nullptr : PreloadedRtcs_G::FindAgent(section))
         agent->SetSpeed(GetCatchUpSpeed(distance, Hero()->Tuning(Slot::ChaseSpeed)));
 }

@@ -55,7 +55,6 @@ SplineInfo_G Mission_Multi_Race::GetSplineInfo() const { return Volume->GetSplin
 
 void Mission_Multi_Race::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
-    Volume->HideAllVolumesSon(false); // a win has hidden them
     NbPlayers = Min(ScriptMgr().GetNbPlayer(), s32(MaxPlayers));
     RecupStartPos();
     for (s32 slot = 0; slot < NbPlayers; ++slot) {

@@ -44,11 +44,11 @@ void Mission_Raft::CheckNeeds(MissionNeeds_G& needs) const {
 
 void Mission_Raft::SetUpMission(bool restart) {
     constexpr f32 FadeTime = 0.2f;
+    if (restart && Won) return StartCourseAgain(); // the rafts are at the finish
     ghost = {};
     ghostDistance = 0;
     lost = resetAfterCutscene = false;
     MissionTemplate_G::SetUpMission(restart);
-    Volume->HideAllVolumesSon(false); // a win has hidden them
     if (PlayerMove_G* hero = HeroMove()) PutHeroOnRaft(*hero, restart);
 
     const auto kill = EXT_Getparameter(GetVolumeNode(), "DISTANCEKILLEDFROMRAFT");
@@ -181,7 +181,7 @@ void Mission_Raft::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&)
 void Mission_Raft::PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G&) { SaveCheckPoint(player); }
 
 bool Mission_Raft::CancelCheckPoint(Creatures_G&) {
-    if (!Started) return false; // nothing is saved yet
+    if (!Started || IsSuccessUnderWay()) return false; // nothing is saved yet, or needed any longer
     FadeIn(UsualFadeTime);
     SetUpMission(true);
     ResetHeroCamera();

@@ -19,7 +19,7 @@ public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::RAFT;
 
     void CheckNeeds(MissionNeeds_G& needs) const override;
-    /// A restart goes on from the last checkpoint.
+    /// A restart goes on from the last checkpoint; after a win it begins anew.
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;
     bool DelayedSuccess() const override { return true; }

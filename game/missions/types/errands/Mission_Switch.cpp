@@ -110,8 +110,11 @@ IT_Carrying* Mission_Switch::GetWantedLoad() const {
 }
 
 void Mission_Switch::TakeLoad(IT_Carrying& load) const {
-    if (rule.kind == Kind::CarryObject ? rule.stopCarrying : rule.hideCarried) load.StopCarryObject(false, false);
-    if (Node_Z* node = load.GetNode().Get(); node && rule.hideCarried) node->Hide(true);
+    const bool isDropped = rule.kind == Kind::CarryObject ? rule.stopCarrying : rule.hideCarried;
+    if (isDropped) load.StopCarryObject(false, false);
+    Node_Z* node = load.GetNode().Get();
+    if (node && rule.hideCarried) node->Hide(true);
+    if (node && (isDropped || rule.hideCarried)) Volume->BringBackAtStart(*node);
 }
 
 void Mission_Switch::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
@@ -125,7 +128,10 @@ void Mission_Switch::ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&
 // ---- What things and enemies do
 
 void Mission_Switch::CarryingLanded(IT_Carrying& thing) {
-    if (rule.kind == Kind::DropObjects && Volume->CarryingUnderVolume(&thing) && CheckEveryCarrying()) MissionSuccess();
+    if (rule.kind != Kind::DropObjects || !Volume->CarryingUnderVolume(&thing) || !CheckEveryCarrying()) return;
+    for (const MissionVolumeAgent_G::CarryingInfo_G& info : Volume->GetCarryings())
+        if (Node_Z* node = NodeOf(info.thing.Get())) Volume->BringBackAtStart(*node);
+    MissionSuccess();
 }
 
 bool Mission_Switch::CheckEveryCarrying() const {
