@@ -18,6 +18,7 @@ class LogicAgent_G;
 class MenuLogicAgent_G;
 class MissionDef_G;
 class MissionTemplate_G;
+struct UnlockInfo_G;
 
 class MenuManager_G : public BaseInGameDatas_G {
 public:
@@ -102,6 +103,8 @@ private:
     // ---- Over a level
     MissionDef_G* GetMission() const;
     MissionTemplate_G* GetRunningMission() const;
+    /// What "Again" starts: the mission that the page is about, if it names one. Null when it can't.
+    MissionDef_G* GetMissionForAgain() const;
     void ShowPause();
     void LeaveMission();
     void GiveUp();
@@ -120,6 +123,7 @@ private:
     void ShowTextPage();
     void TurnPage();
     void ShowQuestion();
+    void ShowShutDoor(const UnlockInfo_G& needed);
     void PassDoor();
     void LaunchMission();
 

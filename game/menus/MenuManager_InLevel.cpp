@@ -16,6 +16,7 @@
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "TextPieces_G.h"
+#include "UnLockEvents_G.h"
 
 namespace {
 
@@ -170,7 +171,7 @@ void MenuManager_G::ShowSuccess() {
         NewPage(kind == MENU_TYPE::GameWon ? "You have done it all!" : "Well done!", reward);
     box.Add("Go on", &MenuManager_G::GoOnAfterSuccess);
     if (!running || running->DoMissionAskToSave()) box.Add("Save", &MenuManager_G::AskSave);
-    if (Missions().GetMissionToRestart()) box.Add("Again", &MenuManager_G::Again);
+    if (GetMissionForAgain()) box.Add("Again", &MenuManager_G::Again);
     if (isForSeveral) box.Add("Quit", &MenuManager_G::AskToQuit);
 }
 
@@ -201,9 +202,14 @@ void MenuManager_G::GoOnAfterFailure() {
     KillMenu();
 }
 
+MissionDef_G* MenuManager_G::GetMissionForAgain() const {
+    const MissionTemplate_G* running = GetRunningMission();
+    if (running) return IsAboutSuccess() ? running->GetMissionForRestart() : running->MissionDef;
+    return GetMission() ? nullptr : Missions().GetMissionToRestart();
+}
+
 void MenuManager_G::Again() {
-    if (MissionDef_G* mission = Missions().GetMissionToRestart() ? Missions().GetMissionToRestart() : GetMission())
-        Missions().RestartMissionAfterMenu(*mission);
+    if (MissionDef_G* mission = GetMissionForAgain()) Missions().RestartMissionAfterMenu(*mission);
     KillMenu();
 }
 
@@ -240,10 +246,21 @@ void MenuManager_G::ShowQuestion() {
     } else {
         const LevelData_G* level = ScriptMgr().GetLevelData(params.level);
         ScriptMgr().GetLevelAgent().AddTextVariable(Name_Z("level"), level ? level->GetShownName() : "");
+        if (const UnlockInfo_G* needed = ScriptMgr().GetUnlockEvents().FindWhatShuts(params.level))
+            return ShowShutDoor(*needed);
         NewPage("", "{level}~Do you want to go there?");
         box.Add("Yes", &MenuManager_G::PassDoor);
     }
     box.AddWayBack("No", &MenuManager_G::KillMenu);
+}
+
+void MenuManager_G::ShowShutDoor(const UnlockInfo_G& needed) {
+    const bool isInLevel = needed.kind == UnlockInfo_G::Kind::Mission;
+    const LevelData_G* place = isInLevel ? ScriptMgr().GetLevelData(needed.value) : nullptr;
+    ScriptMgr().GetLevelAgent().AddTextVariable(Name_Z("place"), place ? place->GetShownName() : "");
+    NewPage("", place ? "{level}~The way is still closed. There is something left to do:~{place}"
+                      : "{level}~The way is still closed.");
+    box.AddWayBack("Go on", &MenuManager_G::KillMenu);
 }
 
 void MenuManager_G::PassDoor() {
@@ -251,7 +268,7 @@ void MenuManager_G::PassDoor() {
     if (!level) return KillMenu();
     if (auto* door = ChangeLevelVolumeAgent_G::FromNumber(params.about)) door->PrepareForNextLevel();
     FadeToLaunch();
-    CloseAndRun("PlayLevel %s", level->BigFileName.Get());
+    CloseAndRun("PlayLevel %s %s", level->BigFileName.Get(), ScriptMgr().GetLevelAgent().characterName.Get());
 }
 
 void MenuManager_G::LaunchMission() {

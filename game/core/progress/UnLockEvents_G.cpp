@@ -207,3 +207,11 @@ void UnLockEvents_G::ForceLevelUnLock(s32 level) {
     for (UnlockRule_G& rule : rules)
         if (rule.Target.kind == Kind::Level && rule.Target.value == level) return ForceUnlock(rule);
 }
+
+const UnlockInfo_G* UnLockEvents_G::FindWhatShuts(s32 level) const {
+    for (const UnlockRule_G& rule : rules)
+        if (rule.Target.kind == Kind::Level && rule.Target.value == level && !rule.Target.AlreadyUnlocked() &&
+            !rule.Condition.ConditionOkToUnlock())
+            return &rule.Condition;
+    return nullptr;
+}

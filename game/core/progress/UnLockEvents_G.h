@@ -68,6 +68,9 @@ public:
     void ForceUnlock(MissionDef_G& mission);
     void ForceLevelUnLock(s32 level);
 
+    /// What that level still waits for; null when it is open, or no rule is about it.
+    const UnlockInfo_G* FindWhatShuts(s32 level) const;
+
     const DynArray_Z<UnlockRule_G>& GetRules() const { return rules; }
 
 private:

@@ -1,6 +1,7 @@
 #include "ChangeLevelVolumeAgent_G.h"
 #include "ImpactVolumeAgent_G.h"
 #include "MenuPlayer.h"
+#include "MissionDef_G.h"
 #include "Restage.h"
 #include "Strip.h"
 
@@ -64,4 +65,28 @@ TEST(Doors, OneToNoLevelIsLoggedAndLeadsNowhere) {
     EXPECT_NE(play.TakeComplaints().find("no level of that name"), std::string::npos);
     nib.PutAt(Place("RUSTLE") + Vec3f(0.7f, 0, 0));
     EXPECT_TRUE(nib.WalkTo("RUSTLE")) << nib;
+}
+
+TEST(Doors, OneThatAsksTakesItsCharacterAlong) {
+    LevelPlay play("GUTTER");
+    Hero nib(play);
+    MenuPlayer menu(play);
+    Rewrite("SHED", "WITHMENU;CHARACTER WICK;START_BASE GUTTER");
+    Recast<ChangeLevelVolumeAgent_G>("SHED");
+    ASSERT_TRUE(WalkInto(play, nib, "SHED") && menu.UntilOpen() && menu.Choose("Yes") && play.UntilIn("SHED")) << nib;
+    EXPECT_TRUE(ScriptMgr().IsCurrentPerso("WICK"));
+    EXPECT_LT(nib.DistanceTo("Plot1_GUTTER"), Hero::Near);
+}
+
+TEST(Doors, ALevelThatWaitsForAMissionIsShutUntilThen) {
+    LevelPlay play("SHED", "UnlockNeed LEVEL GARDEN MISSION SHED MISSION_SWITCH1");
+    Hero nib(play);
+    MenuPlayer menu(play);
+    ASSERT_TRUE(WalkInto(play, nib, "GARDEN") && menu.UntilOpen()) << nib;
+    play.Look("door_shut");
+    EXPECT_NE(MenuPlayer::Text().find("still closed"), std::string::npos) << MenuPlayer::Text();
+    ASSERT_TRUE(menu.Choose("Go on") && play.Seconds(1));
+
+    ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->Story.Won = true;
+    ASSERT_TRUE(play.Run("CheckUnlock") && WalkInto(play, nib, "GARDEN") && play.UntilIn("GARDEN")) << nib;
 }

@@ -11,6 +11,7 @@
 #include "ProgramControl_Z.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
+#include "UnLockEvents_G.h"
 #include "Visitors_G.h"
 
 namespace {
@@ -65,7 +66,7 @@ void ChangeLevelVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
 
 void ChangeLevelVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
     if (!PlayerOf(agent) || TargetLevel < 0) return;
-    if (!withMenu) return Leave();
+    if (!withMenu && !ScriptMgr().GetUnlockEvents().FindWhatShuts(TargetLevel)) return Leave();
     const MenuParams question = {.about = GetNumber(), .level = TargetLevel};
     if (Player_G* player = ScriptMgr().GetMainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
 }

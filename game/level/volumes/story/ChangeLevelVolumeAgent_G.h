@@ -1,4 +1,5 @@
-/// A door to the level after which its node is named. Its text may say WITHMENU (ask first), NOSMELLO, CHARACTER name
+/// A door to the level after which its node is named. While an unlock rule keeps that level shut, it leads nowhere and
+/// says so. Its text may say WITHMENU (ask first), NOSMELLO, CHARACTER name
 /// and START_BASE name. If that level has been visited, the door is open from the start: its son volume OPEN plays,
 /// and its sons that are no volumes are hidden.
 #pragma once
