@@ -10,6 +10,7 @@
 #include "GameParticleMgr_G.h"
 #include "Game_Z.h"
 #include "InGameCreatures_G.h"
+#include "Log_Z.h"
 #include "Message_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "ObjRopes_G.h"
@@ -19,6 +20,7 @@
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
+#include "VolumeAgent_Z.h"
 
 namespace {
 /// The bone on whose track the message stood; null when it stood on none, or its skeleton is gone.
@@ -90,14 +92,22 @@ void Creatures_G::ExecuteTeleportZone() {
         return;
     }
 
-    if (!FlushEveryMessage(msg_teleport_execute)) return;
+    // It leads to the first link of the volume that sent it.
+    if (!Message(msg_teleport_execute)) return;
+    const VolumeAgent_Z* volume = AgentCast<VolumeAgent_Z>(Agent_ZHdl(GetMessageSender()).Get());
+    const Node_ZHdl exit = volume ? volume->GetNodeParam(0) : Node_ZHdl();
+    FlushEveryMessage(msg_teleport_execute);
     const Player_G* player = AgentCast<Player_G>(this);
     CreaturesMove_G* mover = GetMover();
     Game_Z* played = GetGame().Get();
     if (!player || !mover || !played) return;
+    if (!exit.IsValid()) {
+        const Node_Z* place = volume ? volume->GetNode().Get() : nullptr;
+        return LogLine("Volume %s: a teleport needs a link to where it leads", place ? place->GetDebugName() : "0");
+    }
     DropLoad(mover);
     mover->SetCurrentState(State::INIT);
-    mover->SetMyPosAndRot(TeleportPos, TeleportRot, true, true);
+    mover->SetMyPosAndRot(exit.Get()->GetWorldTranslation(), exit.Get()->GetWorldRotation(), true, true);
     if (CameraAgent_Z* camera = played->GetCameraAgent(player->GetPlayerId()).Get()) camera->Reset();
     played->Stream(mover->GetPos(), Agent_ZHdl(GetHandle()), msg_teleport_streamed);
 }

@@ -174,9 +174,6 @@ public:
     f32 LinkedObjectScale = 1;
     DynArray_Z<ObjectLinked_Z, 8> LinkedObjects;
     bool TeleportPending = false; ///< for the checkpoint state: he comes through a teleport, not from a death
-    // Where msg_teleport_execute puts a player.
-    Vec3f TeleportPos = VEC3F_NULL;
-    Quat TeleportRot = QUAT_NULL;
 
 protected:
     virtual const char* GetMoverClass() const { return "CreaturesMove_G"; }

@@ -8,7 +8,8 @@
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "Strip.h"
-#include <gtest/gtest.h>
+#include "VolumeAgent_Z.h"
+#include <gmock/gmock.h>
 
 namespace {
 struct Playing : testing::Test {
@@ -85,11 +86,19 @@ TEST_F(Playing, TheDebugTeleportGoesOnlyWhereThereIsAPlace) {
     EXPECT_EQ(nib.Agent().CheckPointPos, start);
 }
 
-TEST_F(Playing, AMessageTakesHimToAnotherPlace) {
+TEST_F(Playing, AVolumesMessageTakesHimToItsFirstLink) {
+    const auto send = [&](const char* volume) {
+        AgentOf<VolumeAgent_Z>(FindNode(volume))->Send(msg_teleport_execute, &nib.Agent(), 0);
+    };
+    const Vec3f before = nib.Position();
+    send("DREAM");
+    play.Frames(3);
+    EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("a teleport needs a link"));
+    EXPECT_EQ(nib.Position(), before);
+
     ScriptMgr().GetInGameDatas()->SetBlackScreen();
-    nib.Agent().TeleportPos = {-1, 0, 0.5f};
-    ScriptMgr().Send(msg_teleport_execute, &nib.Agent());
-    EXPECT_TRUE(play.Until(nib.IsNear({-1, 0, 0.5f}), 3)) << nib;
+    send("MISSIONUNHIDE");
+    EXPECT_TRUE(play.Until(nib.IsNear("UNDER_BUTTON3"), 3)) << nib;
     EXPECT_TRUE(play.Until([] { return ScriptMgr().GetInGameDatas()->GetFadeState() == FADE::FromBlack; }, 10));
     EXPECT_TRUE(nib.Rest()) << nib;
 }
