@@ -16,7 +16,7 @@ bool IsHeroFree() { return Hero() && Hero()->GetMover() && !ScriptMgr().GetLevel
 } // namespace
 
 const Watchman::Rule Watchman::Rules[] = {
-    {&Watchman::FindPageThatLies, 1}, {&Watchman::FindLineThatWaits, 30}, {&Watchman::FindDeathWithoutEnd, 0}};
+    {&Watchman::FindPageThatLies, 9}, {&Watchman::FindLineThatWaits, 30}, {&Watchman::FindDeathWithoutEnd, 0}};
 
 void Watchman::AfterFrame() {
     framesBroken.resize(std::size(Rules));

@@ -75,7 +75,8 @@ TEST_P(Interruptions, AndEndsLetItBeWonAgain) {
     ASSERT_TRUE(GoOn()) << *this;
     if (Running()) return; // what it gathers is gathered for good
     const bool isHere = ScriptMgr().GetLevelDataForMission(&Record()) == ScriptMgr().GetCurrentLevelData();
-    ASSERT_TRUE((isHere || play.GoTo(levelName)) && GoOn()) << *this;
+    ASSERT_TRUE(isHere || play.GoTo(levelName)) << *this;
+    ASSERT_TRUE(play.Frames(5) && GoOn()) << "what the win has opened is told: " << *this;
     Record().Now().Opened = true;
     Volume().Options.StartEvenIfWon = true;
     if (!isHere || MissionInfo_G::Of(Record().Id.type).AutoStart) Volume().InitVolume(); // it may start with the level
