@@ -147,8 +147,9 @@ void MissionManager_G::StartMission(MissionDef_G& record, bool restart) {
 
 bool MissionManager_G::LaunchInLevelRTC(const char* cutscene, const char* father, bool withStrips, const char* before) {
     const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
-    if (!*cutscene || !level || !level->GetRtc(Name_Z(cutscene))) return false;
-    if (withStrips) PushLine("StartSTRIP");
+    const LevelRtc* declared = *cutscene && level ? level->GetRtc(Name_Z(cutscene)) : nullptr;
+    if (!declared) return false;
+    if (withStrips && declared->kind == LevelRtc::InGame) PushLine("StartSTRIP"); // they hold the hero
     if (*before) EXT_NoStackLoadAndPlayRtc(before, level->LevelName, nullptr);
     EXT_NoStackLoadAndPlayRtc(cutscene, level->LevelName, *father ? father : nullptr);
     return true;

@@ -42,6 +42,7 @@ bool PST_Func_INACTIVE(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_WaitRtc(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->IsOnGround()) c->SetTotalSpeed(VEC3F_NULL);
+    PST_TOOLS_ManageEffects(c, dt);
     const bool held = RtcScriptAgent_G::IsPlayingRtc || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
     return !held && c->Request(State::WAIT);
 }

@@ -130,8 +130,17 @@ TEST_F(InTheShed, FadesAndStripsObeyTheirCommands) {
     ASSERT_TRUE(play.Run("KillFade") && play.Run("StartSTRIP") && play.Seconds(0.5f));
     EXPECT_EQ(Hud().GetFadeState(), FADE::None);
     EXPECT_FLOAT_EQ(Hud().GetStripSize(), 0.175f);
+    const LevelAgent_G& level = ScriptMgr().GetLevelAgent();
+    EXPECT_TRUE(level.PlayerInteractionsFreezed());
     ASSERT_TRUE(play.Run("EndSTRIP"));
     EXPECT_EQ(Hud().GetStripSize(), 0);
+    EXPECT_FALSE(level.PlayerInteractionsFreezed());
+
+    // Strips for which no cutscene comes don't hold the hero for ever.
+    ASSERT_TRUE(play.Run("StartSTRIP") && play.Seconds(4));
+    EXPECT_TRUE(level.PlayerInteractionsFreezed());
+    ASSERT_TRUE(play.Seconds(2.5f));
+    EXPECT_FALSE(level.PlayerInteractionsFreezed());
 
     // A screen that somebody left black clears by itself.
     ASSERT_TRUE(play.Run("SetBlackScreen") && play.Run("SetFrame 20") && play.Frames(2));
