@@ -175,7 +175,7 @@ enum : u32 {
     Reflections = 0x60, ///< Mirrored and its companion, which sons inherit
     DrawsItself = 0x100,
     NoFog = 0x200,             ///< levels of detail: drawn without the height fog
-    LightGiven = 0x400,        ///< levels of detail: a light was set from outside
+    WasDrawn = 0x400,          ///< levels of detail: drawn, or lit from outside, since this was last cleared
     SphereRestarts = 0x800,    ///< a skeleton: as for objects
     FinestLevel = 0x10000,     ///< levels of detail: the first at any distance
     NoShadow = 0x20000,        ///< levels of detail: the shadow object isn't drawn
@@ -214,10 +214,10 @@ enum : u64 {
     Player = 0x8, ///< never held still, however far away
 
     // What it asks of a step.
-    TurnsWithGround = 0x10,
-    HitsThings = 0x400, ///< the primitives of objects with levels of detail
-    HitsWorld = 0x800,  ///< a character without it collides with nothing
-    HitsWalls = 0x1000, ///< of patch surfaces
+    TurnsWithGround = 0x10, ///< no need to set it beside PushesBones
+    HitsThings = 0x400,     ///< the primitives of objects with levels of detail
+    HitsWorld = 0x800,      ///< a character without it collides with nothing
+    HitsWalls = 0x1000,     ///< of patch surfaces
     Hits = HitsThings | HitsWorld | HitsWalls,
     Volumes = 0x2000, ///< volumes notice it
     Shadow = 0x4000,
@@ -241,7 +241,7 @@ enum : u64 {
     TimeStands = 0x80000ull << 32, ///< for one step it collides without moving by itself
 
     // What it would ask for, were it not carried.
-    ParkedShadow = 0x10,
+    ParkedShadow = 0x8000000,
     ParkedGroundKind = 0x20,
     ParkedVolumes = 0x40,
 
@@ -260,7 +260,7 @@ enum : u64 {
     Thrown = 0x40ull << 32,
     Stuck = 0x100ull << 32, ///< its agent hears when nothing touches it any more
 
-    // What happened in the last step.
+    // What happened in the last step. Who drives the mover asks for what it needs; this game does without some.
     Turned = 0x80,               ///< it has been given its heading
     AtRest = 0x100,              ///< a piece
     KeptGround = 0x400ull << 32, ///< found ground while it sticks to it
@@ -358,7 +358,7 @@ enum : u32 {
 
     Thrown = 0x10000,         ///< flying
     KeptBySuspend = 0x20000,  ///< Suspend leaves mover, players and camera running
-    KeptByRestore = 0x40000,  ///< Restore leaves them alone
+    StaysSuspended = 0x40000, ///< Restore doesn't start them again
     AlwaysRuns = 0x100000,    ///< also while the game is paused; set before anything is sent to it
     CutsceneReady = 0x400000, ///< the player of a cutscene is set up
     SuspendsGame = 0x800000,  ///< a cutscene holds the whole game
@@ -367,7 +367,7 @@ enum : u32 {
     HasMover = 0x4000000,
     Broken = 0x10000000,
 
-    // What it is.
+    // What it is, for who has only an agent.
     IsLodDynAgent = 0x20,
     IsAnimatedAgent = 0x400,
     IsAgent = 0x200000, ///< an Agent_Z

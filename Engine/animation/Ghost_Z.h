@@ -1,4 +1,5 @@
-/// Records where a node goes during a run, keeps the best run, and lets another node go the same way.
+/// Records where a node goes during a run, keeps the best run, and lets another node go the same way. It is for races
+/// against the clock; this game's races are run against others, and don't use it.
 #pragma once
 
 #include "Node_Z.h"

@@ -1,4 +1,5 @@
 /// The clock of a demonstration: it notes the time of each frame, and steps through those frames again and again.
+/// It is for games that play themselves until somebody presses a button; this one doesn't.
 #pragma once
 
 #include "Manipulator_Z.h"

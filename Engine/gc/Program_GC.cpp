@@ -36,8 +36,8 @@ bool resetPressed = false;
 
 void CallBack_ResetPressed() { resetPressed = true; }
 
-/// What still holds this byte when the program ends was never reached by the stack.
-void MarkStack(std::span<u8> stack) {
+/// For who looks at the stack in a debugger: what still holds this byte was never reached.
+void FillStack(std::span<u8> stack) {
     constexpr u8 Untouched = 0x41;
     constexpr size_t InUse = 16'384;
     std::memset(stack.data(), Untouched, stack.size() - InUse);
@@ -68,8 +68,8 @@ void RunProgram(const char* title) {
 }
 
 void InitProgram() {
-    MarkStack(mainStackArea());
-    MarkStack(debuggerStackArea());
+    FillStack(mainStackArea());
+    FillStack(debuggerStackArea());
     resetPressed = false;
     OSSetResetCallback(CallBack_ResetPressed);
     OSInit();

@@ -1,5 +1,5 @@
 /// The base of what a game draws over its picture. It can read a list of items from a text; drawing them is up to the
-/// game.
+/// game. This one builds its HUD in code, and reads no such text.
 #pragma once
 
 #include "Math_Z.h"

@@ -1,5 +1,5 @@
 /// A small window within a viewport that shows a few nodes through a camera of its own, which stands at the origin and
-/// looks along +Z: a thing that turns in a panel of the HUD.
+/// looks along +Z: a thing that turns in a panel of the HUD. It is for HUDs with such panels; this game's has none.
 #pragma once
 
 #include "Node_Z.h"

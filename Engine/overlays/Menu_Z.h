@@ -1,5 +1,5 @@
 /// A list of texts to choose from, described by a text resource. It places, scrolls and draws itself, and knows nothing
-/// of controllers: its owner moves the selection.
+/// of controllers: its owner moves the selection. It is for games without menus of their own; this one has some.
 ///
 ///     menu.LoadMenuDesc("DB:>MENUS>MAIN.TXT");
 ///     menu.ActivateMenu(Renderer_Z::FullScreen);

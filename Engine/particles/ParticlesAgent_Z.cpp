@@ -51,7 +51,7 @@ void ParticlesAgent_Z::Suspend() {
 }
 
 void ParticlesAgent_Z::Restore() {
-    if (HasFlag(AgentFlag::KeptByRestore)) return;
+    if (HasFlag(AgentFlag::StaysSuspended)) return;
     if (PlayParticles_Z* own = player.Get()) own->Activate();
 }
 

@@ -58,7 +58,6 @@ struct DrawInfo_Z {
     // ---- The object being drawn
     Node_Z* node = nullptr;
     Mat4x4 localToCamera;
-    Box_Z box; ///< chooses the point lights
     ClipSphere_Z clip;
     LightData_Z* light = nullptr;
     HFogData_Z* fog = nullptr;

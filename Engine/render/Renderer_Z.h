@@ -63,6 +63,7 @@ public:
     virtual void BeginRender();
     virtual void Draw(f32 dt);
     virtual void EndRender(f32 dt);
+    // Places to wait for a machine that draws while the next frame is computed; the console's EndRender has waited.
     virtual void WaitForRetrace(f32 dt) {}
     virtual void WaitEndFrame() {}
     /// Draws one viewport.
@@ -139,7 +140,7 @@ public:
     void MakeAVI();
     void CloseAVI() { DisableEffectFlag(EffectFlag::Recording); }
 
-    // ---- Buffers for vertices and indices built by code; null when the heap is full
+    // ---- Buffers for vertices and indices built by code; null when the heap is full. Only vertices are used here.
     VertexBuffer_Z* CreateVertexBuffer(s32 size);
     IndexBuffer_Z* CreateIndexBuffer(s32 count);
     void DeleteVertexBuffer(VertexBuffer_Z* buffer);
@@ -155,6 +156,7 @@ public:
     void EnableEffectFlag(u32 bits) { effectFlags |= bits; }
     void DisableEffectFlag(u32 bits) { effectFlags &= ~bits; }
     u32 IsEffectFlag(u32 bits) const { return effectFlags & bits; }
+    // Kept for a renderer with these effects; the console's has neither.
     void SetColorFilter(const Color& color) { colorFilter = color; }
     void SetDOF_Depth(f32 depth) { depthOfField = depth; }
     /// Factors of the directional and the ambient light on software vertices; the third is only kept.

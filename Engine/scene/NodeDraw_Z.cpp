@@ -21,7 +21,6 @@ void NodeDraw_Z::Draw(Node_Z& node, u32 dataDraws) {
     info.node = &node;
     info.light = node.GetLight();
     info.fog = node.GetHFog();
-    info.box = node.GetObject()->GetBox();
     info.alpha = 1;
     ObjectDatas_Z* data = node.GetObjectDatas();
     if (node.GetObject()->HasFlag(ObjectFlag::Draws))

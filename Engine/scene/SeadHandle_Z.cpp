@@ -61,7 +61,7 @@ void SeadZone_Z::ValidSegment(const SeadHandle_Z& grid, const Segment_Z& segment
 SeadZoneData_Z* SeadZone_Z::AddNode(Node_Z* node) {
     if (count == capacity) return nullptr;
     node->EnableFlag(NodeFlag::InZone);
-    records[count] = {node, node->GetObject(), node->GetObjectDatas(), false};
+    records[count] = {node, node->GetObjectDatas(), false};
     return &records[count++];
 }
 

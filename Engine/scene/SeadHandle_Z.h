@@ -17,7 +17,6 @@ class SeadHandle_Z;
 
 struct SeadZoneData_Z {
     Node_Z* node;
-    Object_Z* object;
     ObjectDatas_Z* objectDatas;
     bool inside; ///< the circle around the node meets the one around the zone's rectangle
 };

@@ -48,7 +48,7 @@ void SubWorldLeaf_Z::Load(DataReader_Z& in) {
     node.Load(in);
     LoadLinks(links, in);
     in.Skip(4);
-    range.Load(in);
+    SubWorldRange_Z().Load(in); // the table has its own
 }
 
 void SubWorldLeaf_Z::EndLoad() {

@@ -60,7 +60,6 @@ struct SubWorldLeaf_Z {
     /// it and break the tree of its next load; those of others come off it, and fall.
     void Disentangle() const;
 
-    SubWorldRange_Z range;
     Link_Z<Node_Z> node;
     Link_Z<Node_Z> parent; ///< in the world
     DynArray_Z<Link_Z<BaseObject_Z>> links;

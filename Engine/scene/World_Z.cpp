@@ -209,8 +209,6 @@ void World_Z::Reset() {
         if (Graph_Z* graph = link.Get()) graph->Reset();
     for (const Link_Z<CameraZone_Z>& link : cameraZones)
         if (CameraZone_Z* zone = link.Get()) zone->Reset();
-    for (const Link_Z<Occluder_Z>& link : occluders)
-        if (Occluder_Z* occluder = link.Get()) occluder->Reset();
     for (const ManipulatorSceneDraw_ZHdl& handle : sceneDrawers)
         if (ManipulatorSceneDraw_Z* drawer = handle.Get()) drawer->Reset();
 }

@@ -152,13 +152,13 @@ void Creatures_G::RegenerateCreature() {
     Life = 1;
     if (const Node_Z* body = GetNode().Get(); body && body->GetObjectDatas())
         body->GetObjectDatas()->SetDfltColor({1, 1, 1, 1});
-    DisableFlag(AgentFlag::KeptByRestore);
+    DisableFlag(AgentFlag::StaysSuspended);
     UnHideCreature();
     RemoveLinkedObjects();
 }
 
 void Creatures_G::Sleep() {
-    EnableFlag(AgentFlag::KeptByRestore);
+    EnableFlag(AgentFlag::StaysSuspended);
     HideCreature();
     DeactivateAllBehaviors();
     instances.Remove(this);

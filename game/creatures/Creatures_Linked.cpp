@@ -41,7 +41,7 @@ void Creatures_G::AddLinkedObject(s32 boneIndex, const Name_Z& name) {
     Node_Z* shown = agent ? agent->GetNode().Get() : nullptr;
     if (!shown) return;
     agent->DisableFlag(AgentFlag::KeptBySuspend);
-    agent->EnableFlag(AgentFlag::KeptByRestore);
+    agent->EnableFlag(AgentFlag::StaysSuspended);
     agent->Suspend();
     shown->Hide(false); // until it is placed
     shown->DisableFlag(NodeFlag::Collides);

@@ -35,7 +35,7 @@ public:
 
     /// Null when there is no such class, or it is none of an agent. Without a name the agent gets a generated one.
     ABC_AgentHdl NewAgent(const Name_Z& cls, const char* name = nullptr);
-    ABC_AgentHdl NewAgent(const char* cls, const char* name = nullptr) { return NewAgent(Name_Z(cls), name); }
+    ABC_AgentHdl NewAgent(const char* cls) { return NewAgent(Name_Z(cls)); }
     /// The same for a class that data or a script names: null, too, when it isn't derived from Agent.
     template <class Agent>
     Handle_Z<Agent> NewAgentOf(const Name_Z& cls, const char* name = nullptr) {
@@ -59,12 +59,13 @@ public:
     void SetStreamAgent(const Name_Z& cls) { streamAgent = NewAgent(cls); }
     const ABC_AgentHdl& GetStreamAgent() const { return streamAgent; }
 
-    /// Numbers of the messages by name, for scripts and tools, from a header like ABC_Message_Engine.h.
+    /// Numbers of the messages by name, for tools that name them, from a header like ABC_Message_Engine.h. The game's
+    /// scripts send messages by number, and it reads none.
     virtual void ReadEnumFromFiles();
     /// Adds the names of an enumeration, counted on from the last one or with the values that stand behind them.
     static void ReadEnumFromFile(const char* path, HashTableBase_Z<S32Hash_Z>& names);
 
-    // ---- What the engine tells the game
+    // ---- What the engine tells the game, which overrides what it cares for
     virtual void Draw(DrawInfo_Z& info) {}
     /// It has its world and its players; its nodes have no agents yet.
     virtual void GameSet(const Handle_Z<Game_Z>& game) {}

@@ -35,7 +35,7 @@ void CameraAgent_Z::CreateEffects(Game_Z& played) {
         if (!agent) continue;
         effects.Add(handle);
         agent->Suspend();
-        agent->EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
+        agent->EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::StaysSuspended);
         if (World_Z* world = played.GetWorld().Get()) world->NoFrustrumClipping(agent->GetNode(), true);
         if (Node_Z* node = agent->GetNode().Get()) node->Hide(false);
     }
@@ -56,13 +56,13 @@ void CameraAgent_Z::Suspend() {
 }
 
 void CameraAgent_Z::Restore() {
-    if (HasFlag(AgentFlag::KeptByRestore)) return;
+    if (HasFlag(AgentFlag::StaysSuspended)) return;
     if (CameraEngine_Z* engine = camera.Get()) engine->Activate();
     for (const ParticlesAgent_ZHdl& effect : effects) {
         ParticlesAgent_Z* agent = effect.Get();
         if (!agent) continue;
         agent->EnableFlag(AgentFlag::KeptBySuspend);
-        agent->DisableFlag(AgentFlag::KeptByRestore);
+        agent->DisableFlag(AgentFlag::StaysSuspended);
         agent->Restore();
         agent->Resume();
         Node_Z* node = agent->GetNode().Get();
@@ -113,7 +113,7 @@ void CameraAgent_Z::FxSuspend(Visible visible) {
     for (const ParticlesAgent_ZHdl& effect : effects) {
         ParticlesAgent_Z* agent = effect.Get();
         if (!agent) continue;
-        agent->EnableFlag(AgentFlag::KeptByRestore);
+        agent->EnableFlag(AgentFlag::StaysSuspended);
         agent->DisableFlag(AgentFlag::KeptBySuspend);
         agent->Suspend();
         if (Node_Z* node = agent->GetNode().Get(); node && visible == Visible::Hide) node->Hide(false);

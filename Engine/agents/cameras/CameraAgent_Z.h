@@ -19,7 +19,7 @@ public:
     void Reset() override;
     bool MarkHandles() override;
 
-    virtual CameraEngine_ZHdl GetCameraManipulator(s32 index = -1) const { return camera; }
+    virtual CameraEngine_ZHdl GetCameraManipulator() const { return camera; }
     virtual void SetViewport(s32 index);
     s32 GetViewport() const { return viewport; } ///< -1 while it has none
     /// Who the camera follows; null: nobody.

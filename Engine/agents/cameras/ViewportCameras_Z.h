@@ -15,7 +15,7 @@ protected:
     s32 viewport = -1;
 };
 
-/// Asks the game for the parts of its level around the camera.
+/// Lets nobody wait for parts of the level that can be used (Game_Z::Stream). It loads nothing.
 class CameraStream_Z : public ViewportManipulator_Z {
 public:
     CameraStream_Z() : ViewportManipulator_Z(GroupCameraStream) {}

@@ -69,7 +69,7 @@ void AnimatedAgent_Z::Suspend() {
 
 void AnimatedAgent_Z::Restore() {
     PlayAnim_Z* playing = player.Get();
-    if (playing && !HasFlag(AgentFlag::KeptByRestore)) playing->Activate();
+    if (playing && !HasFlag(AgentFlag::StaysSuspended)) playing->Activate();
 }
 
 bool AnimatedAgent_Z::MarkHandles() {

@@ -50,7 +50,7 @@ void MovingAgent_Z::Suspend() {
 }
 
 void MovingAgent_Z::Restore() {
-    if (HasFlag(AgentFlag::KeptByRestore)) return;
+    if (HasFlag(AgentFlag::StaysSuspended)) return;
     if (ObjectMove_Z* moving = mover.Get()) moving->Activate();
     AnimatedAgent_Z::Restore();
 }

@@ -136,7 +136,6 @@ struct ClingLineResult_Z {
     Vec3f Normal;     ///< level, upright on the edge
     f32 Along = 0.0f; ///< place on the edge's curve
     Node_Z* Node = nullptr;
-    Object_Z* Object = nullptr;
     s32 Index = -1; ///< of the edge
     bool Found = false;
 };

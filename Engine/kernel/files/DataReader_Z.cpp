@@ -66,7 +66,6 @@ Vec3f DataReader_Z::V3() { return Vec3f{F32(), F32(), F32()}; }
 Vec4f DataReader_Z::V4() { return Vec4f{F32(), F32(), F32(), F32()}; }
 Quat DataReader_Z::Q() { return Quat{F32(), F32(), F32(), F32()}; }
 Color DataReader_Z::Color4() { return Color{F32(), F32(), F32(), F32()}; }
-Color DataReader_Z::Color3() { return Color(V3()); }
 
 Mat4x4 DataReader_Z::M44() {
     Mat4x4 matrix;

@@ -33,7 +33,6 @@ public:
     Quat Q();
     Mat4x4 M44();
     Color Color4();
-    Color Color3(); ///< three floats, alpha 1
     Name_Z Name() { return Name_Z::FromID(U32()); }
     /// Copies bytes as they are stored; zeros what is missing.
     void Bytes(void* out, u32 count);

@@ -1,4 +1,5 @@
 /// Blurring by blending the levels of a picture pyramid: how much of each level comes close to a Gaussian blur.
+/// It is for effects that blur by a given radius; those of this renderer don't ask for one.
 #pragma once
 
 #include "NumberTypes.h"

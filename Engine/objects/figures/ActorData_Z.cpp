@@ -14,7 +14,8 @@ void ShadowReceiver_Z::Load(DataReader_Z& in) {
     LoadArray(in, Elements, 4, &DataReader_Z::S32);
 }
 
-/// The fields in their order up to the receivers; of the light its flags and its values.
+/// The fields in their order up to Flags, a reflection point, a size in the node's space; of the light its flags and
+/// its values; where the light came from, the receivers.
 void ActorData_Z::Load(DataReader_Z& in) {
     LocalShadowPoint = in.V3();
     ShadowSize = in.F32();
@@ -22,8 +23,7 @@ void ActorData_Z::Load(DataReader_Z& in) {
     BlendTime = in.F32();
     ShadowNormal = in.V3();
     Flags = in.U32();
-    ReflectionPoint = in.V3();
-    LocalShadowSize = in.F32();
+    in.Skip(16);
     Light.EnableFlag(in.U32());
     Light.Values = {in.V3(), in.V3(), in.V3(), in.U32(), in.V3()};
     LightSource.Load(in);
@@ -127,8 +127,7 @@ void ActorData_Z::PlaceShadow(Node_Z* node, const Vec3f& point, f32 radius) {
     constexpr f32 FadeHeight = 5, SmallestPart = 0.5f;
     const f32 height = Clamp(point.y - ShadowPoint.y, 0.0f, FadeHeight);
     ShadowSize = radius * Max(1 - height / FadeHeight, SmallestPart);
-    ReflectionPoint = LocalShadowPoint = node->GetInverseWorldMatrix() * ShadowPoint;
-    LocalShadowSize = radius * node->GetInverseWorldScale();
+    LocalShadowPoint = node->GetInverseWorldMatrix() * ShadowPoint;
 }
 
 void ActorData_Z::SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius) {

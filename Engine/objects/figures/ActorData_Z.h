@@ -1,5 +1,6 @@
 /// What something that moves keeps about where it stands: a light of its own, which blends from that of one ground to
 /// that of the next, and the spot below it on which its shadow falls. Its mover sets both after each ground test.
+/// Size and receivers of the shadow are for a renderer that paints shadows onto the ground; the console's casts them.
 #pragma once
 
 #include "Light_Z.h"
@@ -36,14 +37,12 @@ struct ActorData_Z : HeapObject_Z {
     void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius);
     void FlushShadowData() { Receivers.Flush(); }
 
-    Vec3f LocalShadowPoint = VEC3F_NULL; ///< in the space of the node, like the reflection point
+    Vec3f LocalShadowPoint = VEC3F_NULL; ///< in the space of the node
     f32 ShadowSize = 0;                  ///< shrinks with the height above the ground
     Vec3f ShadowPoint = VEC3F_NULL;
     f32 BlendTime = 0; ///< seconds since the light began to change; 0 while it doesn't
     Vec3f ShadowNormal = VEC3F_UP;
     u32 Flags = 0; ///< of the object
-    Vec3f ReflectionPoint = VEC3F_NULL;
-    f32 LocalShadowSize = 0;
     LightData_Z Light;
     Link_Z<LightData_Z> LightSource; ///< where the values of Light were last taken from
     DynArray_Z<ShadowReceiver_Z, 2> Receivers;

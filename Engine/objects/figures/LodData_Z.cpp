@@ -107,7 +107,7 @@ bool LodData_Z::SetLightingData(const Vec3f& direction, const Vec3f& ambient, co
 
 void LodData_Z::SetLightingData(const LightData_ZHdl& light) {
     if (!actor) return;
-    EnableFlag(ObjectDataFlag::LightGiven);
+    EnableFlag(ObjectDataFlag::WasDrawn);
     actor->SetLightingData(light);
 }
 

@@ -18,7 +18,7 @@ void GraphVertex_Z::Load(DataReader_Z& in, u32 nbVertices, u32 nbArcs) {
     if (!neighbors.SetSize(in.U8())) in.Fail("no room for a graph");
     for (Neighbor& neighbor : neighbors) neighbor.Arc = ReadIndex(in, nbArcs);
     for (Neighbor& neighbor : neighbors) neighbor.Vertex = ReadIndex(in, nbVertices);
-    tag = in.S16();
+    in.Skip(2);
     initialFlags = in.U32();
     position = in.V3();
 }
@@ -42,9 +42,11 @@ void GraphLevel_Z::Load(DataReader_Z& in) {
         in.Skip(4);
     }
     gridSize = in.U32();
-    toolData = in.U32();
-    in.Skip(4);
-    for (GraphArc_Z& arc : arcs) arc = {{in.U32(), in.U32()}, ReadIndex(in, nbVertices), ReadIndex(in, nbVertices)};
+    in.Skip(8);
+    for (GraphArc_Z& arc : arcs) {
+        in.Skip(8);
+        arc = {ReadIndex(in, nbVertices), ReadIndex(in, nbVertices)};
+    }
     in.Skip(4);
     gridMin = in.V3();
     gridMax = in.V3();
@@ -83,7 +85,7 @@ Graph_Z::Graph_Z() {
 void Graph_Z::Load(DataReader_Z& in) {
     in.Skip(4);
     LoadSize(in, levels, SmallestLevel);
-    toolData = in.U32();
+    in.Skip(4);
     for (GraphLevel_Z& level : levels) level.Load(in);
     in.Skip(4);
     if (!in.IsFailed()) return;

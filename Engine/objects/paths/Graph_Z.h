@@ -16,7 +16,6 @@ enum : u32 {
 }
 
 struct GraphArc_Z {
-    u32 ToolData[2] = {};
     u32 A = 0, B = 0; ///< the vertices at its ends
 };
 
@@ -50,7 +49,6 @@ private:
     s32 SlotOf(s32 j, bool userWeights) const { return userWeights ? neighbors.GetSize() + j : j; }
 
     u32 flags = 0, initialFlags = 0; ///< VertexFlag
-    s16 tag = -1;                    ///< of the tools
     DynArray_Z<Neighbor> neighbors;
     DynArray_Z<f32> weights; ///< the base set, then the user set
     Vec3f position = VEC3F_NULL;
@@ -100,7 +98,6 @@ private:
 
     DynArray_Z<GraphVertex_Z> vertices;
     DynArray_Z<GraphArc_Z> arcs;
-    u32 toolData = 0;
 
     // Square cells on the ground plane.
     u32 gridSize = 0; ///< cells along each side
@@ -128,5 +125,4 @@ public:
 
 private:
     DynArray_Z<GraphLevel_Z> levels;
-    u32 toolData = 0;
 };

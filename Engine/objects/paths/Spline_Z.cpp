@@ -35,7 +35,7 @@ Spline_Z::Spline_Z() {
 /// 8 chords: start, end, length
 void SplineSeg_Z::Load(DataReader_Z& in) {
     for (u16* point : {&P0, &P3, &C1, &C2}) *point = in.U16();
-    ToolData = in.U32();
+    in.Skip(4);
     Length = in.F32();
     for (Chord& chord : Chords) chord = {in.V3(), in.V3(), in.F32()};
 }
@@ -44,7 +44,7 @@ void SplineSeg_Z::Load(DataReader_Z& in) {
 void Spline_Z::Load(DataReader_Z& in) {
     LoadArray(in, points, 12, &DataReader_Z::V3);
     LoadArray(in, segments, SplineSeg_Z::FileSize);
-    for (u32& word : toolData) word = in.U32();
+    in.Skip(16);
     length = in.F32();
 
     if (!IsSound()) in.Fail("a spline with points or lengths that can't be");
@@ -98,7 +98,7 @@ void Spline_Z::BuildSpline(const DynArray_Z<Vec3f>& through) {
     EnableFlag(SplineFlag::Built);
     length = 0;
     for (s32 k = 0; k < n - 1; ++k) {
-        segments[k] = {u16(k), u16(k + 1), u16(n + 2 * k), u16(n + 2 * k + 1), 0, 0, {}};
+        segments[k] = {u16(k), u16(k + 1), u16(n + 2 * k), u16(n + 2 * k + 1), 0, {}};
         CalcLength(k);
         length += segments[k].Length;
     }

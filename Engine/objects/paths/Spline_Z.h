@@ -24,7 +24,6 @@ struct SplineSeg_Z {
     };
 
     u16 P0, P3, C1, C2; ///< among the spline's points: start, end and the two control points
-    u32 ToolData;
     f32 Length;
     Chord Chords[NbChords]; ///< for equal steps of the curve's parameter
 
@@ -85,7 +84,6 @@ private:
 
     DynArray_Z<Vec3f> points;
     DynArray_Z<SplineSeg_Z> segments;
-    u32 toolData[4] = {};
     f32 length = 0;
 };
 using Spline_ZHdl = Handle_Z<Spline_Z>;

@@ -43,7 +43,6 @@ bool Surface_Z::GetClingLines(Node_Z* node, ObjectDatas_Z*, const Segment_Z& seg
                       .Normal = edge.Flags & ClingEdgeFlag::OtherSide ? -side : side,
                       .Along = (f32(k) + along / piece.Length) * pieces.Step,
                       .Node = node,
-                      .Object = this,
                       .Index = i,
                       .Found = true};
             found = true;

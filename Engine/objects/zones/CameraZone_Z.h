@@ -59,7 +59,8 @@ public:
     CameraZone_Z() { geometryType = CAMERAZONE_Z; }
     void Load(DataReader_Z& in) override;
     void Clean() override;
-    void Reset() override;
+    /// Switches all sets on again.
+    void Reset();
 
     u16 GetTriggerFlag(s32 set) const { return sets[set].Flags; }
     void EnableTriggerFlag(s32 set, u16 bits) { sets[set].Flags |= bits; }

@@ -70,11 +70,6 @@ void SplineZone_Z::Clean() {
     grid = {};
 }
 
-void SplineZone_Z::Reset() {
-    for (Zone& zone : zones)
-        if (zone.Flags & ZoneFlag::Resets) zone.Flags |= ZoneFlag::WasReset;
-}
-
 void SplineZone_Z::DrawBitmap(Bitmap_Z* bitmap, const Sphere_Z& area, const Vec2f& scale) {
     const Vec2f corner(area.Centre.x - area.Radius, area.Centre.z - area.Radius);
     const auto onBitmap = [&](u16 point) {

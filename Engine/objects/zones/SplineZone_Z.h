@@ -6,11 +6,6 @@
 
 class Bitmap_Z;
 
-/// Flags of the zones of a plain SplineZone_Z; derived classes give the word a meaning of their own.
-namespace ZoneFlag {
-enum : u16 { Resets = 1, WasReset = 2 };
-}
-
 class SplineZone_Z : public Object_Z {
 public:
     static constexpr s32 MaxSides = 16;
@@ -19,7 +14,6 @@ public:
 
     void Load(DataReader_Z& in) override;
     void Clean() override;
-    virtual void Reset();
     /// Draws the sides of all zones in black. `area`: what the bitmap shows, at `scale` pixels per unit.
     virtual void DrawBitmap(Bitmap_Z* bitmap, const Sphere_Z& area, const Vec2f& scale);
 
@@ -39,7 +33,7 @@ protected:
         u16 FirstPortal; ///< in portals; of an occluder
         u16 Directions;  ///< bit j: side j runs from the first to the second point of its edge, else back
         u16 EdgeKinds;   ///< of an occluder
-        u16 Flags;
+        u16 Flags;       ///< each derived class has its own
     };
     /// A side that leads to another zone.
     struct Portal {

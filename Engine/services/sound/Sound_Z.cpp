@@ -14,7 +14,11 @@ bool AreSoundFrames(const u8* frames, u32 size) {
 
 f32 GetSoundSeconds(s64 bytes, u32 sampleRate) { return f32(bytes) * FrameSamples / FrameSize / f32(sampleRate); }
 
-static SndDatas_Z::Context ReadContext(DataReader_Z& in) { return {in.U16(), in.S16(), in.S16()}; }
+/// Predictor and scale, which each frame has, too; the last two samples.
+static SndDatas_Z::Context ReadContext(DataReader_Z& in) {
+    in.Skip(2);
+    return {in.S16(), in.S16()};
+}
 
 // u32 sample rate, u32 size of header and frames (0: neither follows), u8 flags, u8 unused, header, ADPCM frames.
 void Sound_Z::Load(DataReader_Z& in) {

@@ -14,7 +14,6 @@ enum : u8 { Looping = 0x2, NonPositional = 0x4 };
 struct SndDatas_Z {
     /// The state of the decoder at some sample.
     struct Context {
-        u16 predictorAndScale = 0;
         s16 history1 = 0, history2 = 0;
     };
 

@@ -205,7 +205,7 @@ void RtcScriptAgent_G::NodeMessage(RegMessage_Z& message, bool skipping) {
     case RtcMessage::PauseParticles:
         if (ParticlesAgent_Z* effect = GetParticles(message)) {
             effect->DisableFlag(AgentFlag::KeptBySuspend);
-            effect->EnableFlag(AgentFlag::KeptByRestore);
+            effect->EnableFlag(AgentFlag::StaysSuspended);
             effect->Pause();
         }
         break;
@@ -247,7 +247,7 @@ void RtcScriptAgent_G::StartParticles(const RegMessage_Z& message, void (Particl
     if (!effect) return;
     Skel_Z* skeleton = message.skeleton.Get();
     effect->EnableFlag(AgentFlag::KeptBySuspend);
-    effect->DisableFlag(AgentFlag::KeptByRestore);
+    effect->DisableFlag(AgentFlag::StaysSuspended);
     effect->Follow(message.node.Get(), skeleton, skeleton && message.bone ? skeleton->GetNodeIndex(message.bone) : -1);
     (effect->*start)();
 }

@@ -87,7 +87,7 @@ void GameLogicAgent_G::Activated() {
     if (std::exchange(playersToActivate, false)) ForEachPlayer([](Player_G& player) { player.ActivateGame(); });
     if (hud) hud->StopSepiaFilter(0, 0);
     for (Creatures_G* creature : Creatures_G::instances)
-        if (creature->HasFlag(AgentFlag::KeptBySuspend) && !creature->HasFlag(AgentFlag::KeptByRestore))
+        if (creature->HasFlag(AgentFlag::KeptBySuspend) && !creature->HasFlag(AgentFlag::StaysSuspended))
             creature->Restore();
     companion =
         game.CreateAgentForSystemObject(Name_Z("F_MAVIRON_RTC"), Name_Z("MavironAgent"), {}, NodeFlag::Collides, 0);

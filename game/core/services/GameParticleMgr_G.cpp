@@ -91,7 +91,7 @@ ParticlesAgent_ZHdl GameParticleMgr_G::CreateResting(Game_Z& game, const Name_Z&
     if (ParticlesAgent_Z* agent = handle.Get()) {
         agent->DisableFlag(AgentFlag::KeptBySuspend);
         agent->Suspend();
-        agent->EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
+        agent->EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::StaysSuspended);
         agent->Follow(nullptr, nullptr, -1);
         agent->Pause();
     }
@@ -99,9 +99,9 @@ ParticlesAgent_ZHdl GameParticleMgr_G::CreateResting(Game_Z& game, const Name_Z&
 }
 
 void GameParticleMgr_G::Wake(ParticlesAgent_Z& agent) {
-    agent.DisableFlag(AgentFlag::KeptByRestore);
+    agent.DisableFlag(AgentFlag::StaysSuspended);
     agent.Restore();
-    agent.EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
+    agent.EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::StaysSuspended);
 }
 
 RegMessage_Z GameParticleMgr_G::Request(const Name_Z& name, const Node_Z* node) {

@@ -73,7 +73,7 @@ void ProGroundMgr_G::SetActive(ObjectLinked_Z& tuft, bool active) {
     Node_Z* node = NodeOf(tuft.agent.Get());
     if (!node) return;
     AnimatedAgent_Z& agent = *tuft.agent.Get();
-    agent.DisableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
+    agent.DisableFlag(AgentFlag::KeptBySuspend | AgentFlag::StaysSuspended);
     if (active) {
         if (PlayAnim_Z* player = agent.GetPlayer().Get()) player->Reset();
         node->UnHide(false);
@@ -82,7 +82,7 @@ void ProGroundMgr_G::SetActive(ObjectLinked_Z& tuft, bool active) {
     } else {
         SetAlpha(node, 0);
         node->Hide(false);
-        agent.EnableFlag(AgentFlag::KeptByRestore);
+        agent.EnableFlag(AgentFlag::StaysSuspended);
         agent.Suspend();
     }
 }

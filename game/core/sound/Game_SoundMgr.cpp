@@ -14,7 +14,7 @@ void Game_SoundMgr::SetGame(const Game_ZHdl& owner) {
         if (!emitter) return;
         emitters.Add(Handle_Z<IT_SOUND>(emitter->GetHandle()));
         emitter->DisableFlag(AgentFlag::KeptBySuspend);
-        emitter->EnableFlag(AgentFlag::KeptByRestore);
+        emitter->EnableFlag(AgentFlag::StaysSuspended);
         emitter->Suspend();
         emitter->GetNode().Get()->Hide(false);
         emitter->SetPortee(FirstRange);

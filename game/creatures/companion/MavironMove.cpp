@@ -49,12 +49,12 @@ void MavironMove::SetAgentAwake(bool awake) {
     awake ? Activate() : Deactivate();
     AnimatedAgent_Z* ghost = AgentCast<AnimatedAgent_Z>(GetAgent().Get());
     if (!ghost) return;
-    ghost->DisableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
+    ghost->DisableFlag(AgentFlag::KeptBySuspend | AgentFlag::StaysSuspended);
     if (awake) {
         ghost->EnableFlag(AgentFlag::KeptBySuspend);
         ghost->Restore();
     } else {
-        ghost->EnableFlag(AgentFlag::KeptByRestore);
+        ghost->EnableFlag(AgentFlag::StaysSuspended);
         ghost->Deactivate();
         ghost->Suspend();
     }

@@ -31,7 +31,7 @@ void CreaturesMove_G::Reset() {
     if (!UpdateFastPtrs()) return;
 
     Node->UnHide(false);
-    Agent->DisableFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore);
+    Agent->DisableFlag(AgentFlag::KeptBySuspend | AgentFlag::StaysSuspended);
     Agent->Restore();
     if (ObjectDatas_Z* data = Node->GetObjectDatas()) data->SetDfltColor({1, 1, 1, 1});
     SetDrawn(true);
@@ -208,10 +208,10 @@ void CreaturesMove_G::ManageMaxSkelToDraw(f32 dt) {
     const bool close = PST_TOOLS_IsCloseEnemyNb(this, MaxDrawn);
     SetDrawn(close);
     if (close) {
-        Agent->DisableFlag(AgentFlag::KeptByRestore);
+        Agent->DisableFlag(AgentFlag::StaysSuspended);
         return;
     }
     Agent->DisableFlag(AgentFlag::KeptBySuspend);
-    Agent->EnableFlag(AgentFlag::KeptByRestore);
+    Agent->EnableFlag(AgentFlag::StaysSuspended);
     Agent->Suspend();
 }

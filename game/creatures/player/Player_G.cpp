@@ -119,7 +119,7 @@ void Player_G::Suspend() {
 
 void Player_G::Restore() {
     Friends_G::Restore();
-    if (HasFlag(AgentFlag::KeptByRestore)) return;
+    if (HasFlag(AgentFlag::StaysSuspended)) return;
     ShowPlayerInterface();
     ShowInViewport(ViewportId);
 }

@@ -158,7 +158,7 @@ void IT_Break::Break(bool fromSave) {
     }
     if (!fromSave) ScriptMgr().GetMissionManager().BreakObject(*this);
     DisableFlag(AgentFlag::KeptBySuspend);
-    EnableFlag(AgentFlag::KeptByRestore);
+    EnableFlag(AgentFlag::StaysSuspended);
     Suspend();
 }
 

@@ -76,7 +76,7 @@ void PhysicObj_G::WakeMe() {
 void PhysicObj_G::SleepAgent() {
     Agent_Z* item = GetAgent().Get();
     if (!item) return;
-    item->EnableFlag(AgentFlag::KeptByRestore);
+    item->EnableFlag(AgentFlag::StaysSuspended);
     item->DisableFlag(AgentFlag::KeptBySuspend);
     item->Suspend();
 }
@@ -84,7 +84,7 @@ void PhysicObj_G::SleepAgent() {
 void PhysicObj_G::WakeAgent() {
     Agent_Z* item = GetAgent().Get();
     if (!item) return;
-    item->DisableFlag(AgentFlag::KeptByRestore);
+    item->DisableFlag(AgentFlag::StaysSuspended);
     item->EnableFlag(AgentFlag::KeptBySuspend);
     item->Restore();
 }
@@ -153,8 +153,8 @@ void PhysicObj_G::UpdateLighting(f32 dt) {
         if (!NeverSleep && ActSetB && !TestStreamGroundUnderFeed()) DepthFound = true;
         return;
     }
-    if (ObjectDatas_Z* data = own->GetObjectDatas(); data && data->HasFlag(ObjectDataFlag::LightGiven)) {
-        data->DisableFlag(ObjectDataFlag::LightGiven);
+    if (ObjectDatas_Z* data = own->GetObjectDatas(); data && data->HasFlag(ObjectDataFlag::WasDrawn)) {
+        data->DisableFlag(ObjectDataFlag::WasDrawn);
         FindPlayer(); // or what fell asleep far away would sleep on for as long as he keeps it in view
         if (!AgentActive) SwitchOn(true);
         return;

@@ -36,9 +36,9 @@ RegMessage_Z EffectOn(const CreaturesMove_G* c, const Name_Z& effect) {
 void RunGroundEffect(GameParticleMgr_G& particles, CreaturesMove_G* c, const Name_Z& effect) {
     ParticlesAgent_Z* agent = particles.GetParticlesAgent(EffectOn(c, effect)).Get();
     if (!agent || !agent->IsPaused()) return;
-    agent->DisableFlag(AgentFlag::KeptByRestore);
+    agent->DisableFlag(AgentFlag::StaysSuspended);
     agent->Restore();
-    agent->EnableFlag(AgentFlag::KeptByRestore);
+    agent->EnableFlag(AgentFlag::StaysSuspended);
     agent->Follow(c->Node, nullptr, -1);
     agent->Resume();
 }

@@ -107,10 +107,10 @@ TEST_F(Animations, HoldStillWhileTheirAgentIsSuspended) {
     EXPECT_TRUE(player->IsActive());
     agent.Suspend();
     EXPECT_FALSE(player->IsActive());
-    agent.EnableFlag(AgentFlag::KeptByRestore);
+    agent.EnableFlag(AgentFlag::StaysSuspended);
     agent.Restore();
     EXPECT_FALSE(player->IsActive());
-    agent.DisableFlag(AgentFlag::KeptByRestore);
+    agent.DisableFlag(AgentFlag::StaysSuspended);
     agent.EnableFlag(AgentFlag::KeptBySuspend);
     agent.Restore();
     agent.Suspend();

@@ -173,7 +173,7 @@ TEST_F(Croquet, OneLandsNearItsTopAndItKnocksOverWhoIsInItsWay) {
     Creatures_G& skittle = Enter<Creatures_G>("Creatures_G", start + Vec3f(0, 0, 0.7f));
     Skittle::MakeOf(skittle);
     skittle.GetMover()->Deactivate();
-    skittle.EnableFlag(AgentFlag::KeptByRestore);
+    skittle.EnableFlag(AgentFlag::StaysSuspended);
     skittle.GetMover()->DisableNodeFlag(NodeFlag::Collides);
     nib.Steer(VEC3F_FRONT);
     ASSERT_TRUE(play.Until([&] { return skittle.GetMover()->HasEvent(CreatureEvent::BallHit); }, 90)) << nib;

@@ -55,7 +55,7 @@ private:
     StaticArray_Z<View, 4> views;
 };
 
-bool DecidesItself(const Agent_Z& agent) { return agent.HasFlag(AgentFlag::KeptBySuspend | AgentFlag::KeptByRestore); }
+bool DecidesItself(const Agent_Z& agent) { return agent.HasFlag(AgentFlag::KeptBySuspend | AgentFlag::StaysSuspended); }
 
 void SetAwake(Agent_Z& agent, bool awake) { awake ? agent.Restore() : agent.Suspend(); }
 

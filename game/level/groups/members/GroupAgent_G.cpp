@@ -21,14 +21,14 @@ CreaturesGroupMove_G* GroupAgent_G::GetMover() const {
 }
 
 void GroupAgent_G::Freeze() {
-    EnableFlag(AgentFlag::KeptByRestore);
+    EnableFlag(AgentFlag::StaysSuspended);
     if (PlayAnim_Z* animation = GetPlayer().Get()) animation->Deactivate();
     if (CreaturesGroupMove_G* moving = GetMover()) moving->Deactivate();
 }
 
 /// Its animation goes on when it is next drawn.
 void GroupAgent_G::Thaw() {
-    DisableFlag(AgentFlag::KeptByRestore);
+    DisableFlag(AgentFlag::StaysSuspended);
     if (CreaturesGroupMove_G* moving = GetMover()) moving->Activate();
 }
 
