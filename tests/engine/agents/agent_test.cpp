@@ -108,7 +108,7 @@ struct Agents : testing::Test {
 
     template <class Agent>
     Agent& Add() {
-        const ABC_AgentHdl agent = agents.NewAgent(Agent::GetClass().name, "SOMEBODY");
+        const ABC_AgentHdl agent = agents.NewAgent(Name_Z(Agent::GetClass().name), "SOMEBODY");
         world.Keep(agent);
         return static_cast<Agent&>(*agent.Get());
     }

@@ -354,7 +354,7 @@ TEST_F(Games, FilmThePlayerAsTheZonesSay) {
 
     // Cutscenes take the viewport, unless they are seen in another one.
     for (const auto& [viewport, films] : {std::pair(1, true), std::pair(0, false)}) {
-        GameOn(garden)->SendMessage(GameGroup::Cameras, msg_rtc_started, f32(viewport));
+        GameOn(garden)->SendMessage(GameGroup::Cameras, agent, msg_rtc_started, f32(viewport));
         session.Run();
         EXPECT_EQ(agent.GetCameraManipulator().Get()->IsActive(), films) << viewport;
     }

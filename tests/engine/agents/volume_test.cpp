@@ -93,7 +93,7 @@ struct Volumes : testing::Test {
     }
     template <class Agent>
     Agent& AddAgent(Node_Z& node) {
-        const Handle_Z<Agent> agent(gData.ScriptMgr->NewAgent(Agent::GetClass().name, "SOMEBODY"));
+        const Handle_Z<Agent> agent(gData.ScriptMgr->NewAgent(Name_Z(Agent::GetClass().name), "SOMEBODY"));
         agent.Get()->UseNode(Node_ZHdl(node.GetHandle()));
         return *agent.Get();
     }
