@@ -15,7 +15,7 @@ constexpr f32 NarrowWidth = 300, SettingsWidth = 420, WideWidth = 470, TableWidt
 /// Where a table's columns begin and end, as parts of its width.
 constexpr f32 Columns[MenuRow::NbCells + 1] = {0, 0.42f, 0.74f, 1};
 constexpr HudRect TitlePlace = {36, 30, 604, 110};
-constexpr f32 TitleBoxLeft = 36, TitleBoxWidth = 250, TitleBoxMiddle = 0.58f; ///< the last: of the height
+constexpr f32 TitleBoxLeft = 36, TitleBoxWidth = 266, TitleBoxMiddle = 0.58f; ///< the last: of the height
 constexpr f32 MostHeight = 440, MostTitleBoxHeight = 330;
 
 constexpr f32 TitleSize = 1.5f, HeadingSize = 1.1f, TextSize = 0.8f, LineSize = 0.9f, RowSize = 0.62f, HintSize = 0.7f;

@@ -161,14 +161,16 @@ void MenuManager_G::CountWin() {
 }
 
 void MenuManager_G::ShowSuccess() {
-    String_Z<32> reward;
-    if (pointsWon > 0) reward.Sprintf("%d points are yours.", pointsWon);
+    const MissionDef_G* mission = GetMission();
+    String_Z<128> text;
+    if (mission) text.StrCpy(mission->GetShownName());
+    if (pointsWon > 0) text.SprintfCat("%s%d points are yours.", text.IsEmpty() ? "" : "~", pointsWon);
     const MissionTemplate_G* running = GetRunningMission();
     const bool isForSeveral = running && running->IsMultiPlayerMission();
     if (isForSeveral)
         NewPage("Finish!", ListRanks(static_cast<const Mission_MultiTemplate_G&>(*running)));
     else
-        NewPage(kind == MENU_TYPE::GameWon ? "You have done it all!" : "Well done!", reward);
+        NewPage(kind == MENU_TYPE::GameWon ? "You have done it all!" : "Well done!", text);
     box.Add("Go on", &MenuManager_G::GoOnAfterSuccess);
     if (!running || running->DoMissionAskToSave()) box.Add("Save", &MenuManager_G::AskSave);
     if (GetMissionForAgain()) box.Add("Again", &MenuManager_G::Again);

@@ -24,7 +24,7 @@ bool IsHeld() { return ScriptMgr().IsPaused() || gData.Cons->IsFlagEnable(Consol
 /// Those that are seen in its upper and its lower margin.
 std::string ArrowsOfTheMainBox(Play& play, const char* picture) {
     const Picture seen = play.Look(picture);
-    const auto isAmber = [&](u32 y) { return seen.At(161, y)[0] > 200 && seen.At(161, y)[2] < 120; };
+    const auto isAmber = [&](u32 y) { return seen.At(169, y)[0] > 200 && seen.At(169, y)[2] < 120; };
     return std::string(isAmber(145) ? "up" : "") + (isAmber(411) ? "down" : "");
 }
 
