@@ -1,7 +1,7 @@
 /// Vectors, quaternions, matrices and colours: plain values in single precision.
 ///
 /// Conventions that every file relies on:
-/// - X points right, Y up, Z to the front. Angles are radians.
+/// - Y points up, Z to the front, X to the left of who looks there, though +X is VEC3F_RIGHT. Angles are radians.
 /// - Points are row vectors: rows 0 to 2 of a matrix are the images of the axes, row 3 is the translation.
 /// - `A * B` applies B first: parent * local gives the world transform of a child.
 /// - Quaternions are (x, y, z, w) with the Hamilton product; `a * b` rotates by b first.

@@ -18,6 +18,7 @@
 #include "Player_G.h"
 #include "Renderer_Z.h"
 #include "RtcScripted_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "VibrationManager_C.h"
@@ -29,6 +30,14 @@ constexpr f32 DepthInCutscene = 60, DepthInGame = 50; // of the sharp field
 void BlurDistance() {
     gData.MainRdr->EnableEffectFlag(EffectFlag::DepthOfField);
     gData.MainRdr->SetDOF_Depth(DepthInCutscene);
+}
+
+/// The fade in that is to follow a cutscene, or waits among the lines that it holds, would come too late for it.
+void UncoverPicture(GlobalInGameDatas_G& hud) {
+    hud.SetBlockFader(false);
+    const bool isToFadeIn =
+        ScriptMgr().GetLevelAgent().fadeAfterRtc || gData.Cons->IsCommand(Name_Z("StartFadeFromBlack"));
+    if (isToFadeIn && hud.GetFadeState() == FADE::Black) hud.StartFadeFromBlack(UsualFadeTime);
 }
 
 void HideSubtitle() {
@@ -200,7 +209,7 @@ void RtcScriptAgent_G::DelayedStart() {
     if (Player_G* player = scripts.GetMainPlayer()) player->StopLoopingSounds();
     InitGameForRTC(GetGame());
     if (!HasFlag(AgentFlag::CutsceneReady)) Bind(game);
-    if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) hud->SetBlockFader(false);
+    if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) UncoverPicture(*hud);
     ChooseCamera(game);
 
     // The first step brings the script.

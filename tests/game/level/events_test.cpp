@@ -1,5 +1,6 @@
 #include "Enemies_G.h"
 #include "EvenementVolAgent_G.h"
+#include "GlobalInGameDatas_G.h"
 #include "IT_Condition.h"
 #include "IT_DYNBASE_G.h"
 #include "IT_Switch.h"
@@ -7,6 +8,7 @@
 #include "MenuPlayer.h"
 #include "PhysicObj_G.h"
 #include "Restage.h"
+#include "RtcScriptAgent_G.h"
 #include "SASVolumeAgent_G.h"
 #include "SoundManager_Z.h"
 #include "VolumeWriter.h"
@@ -134,6 +136,16 @@ TEST(Events, OnePlaysACutsceneForWhichAThingMakesWay) {
     ASSERT_TRUE(play.Run("SetFrame 8") && play.Until([] { return !IsHidden("SHED"); }, 400));
     EXPECT_TRUE(IsHidden("GUTTER"));
     EXPECT_TRUE(play.Until(nib.Stands())) << nib;
+}
+
+TEST(Events, ACutsceneThatBeginsInTheDarkFadesIn) {
+    LevelPlay play("ATTIC");
+    ASSERT_TRUE(play.Run("StartFadeToBlack 0") && play.Frame());
+    play.Run("DPlayRtc INTRO");
+    ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsRtcReallyStarted; }));
+    play.Seconds(0.5f);
+    EXPECT_TRUE(RtcScriptAgent_G::IsRtcReallyStarted);
+    EXPECT_EQ(ScriptMgr().GetInGameDatas()->GetFadeState(), FADE::None);
 }
 
 TEST(Events, TheButtonTurnsTheDialInTheShed) {
