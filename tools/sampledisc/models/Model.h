@@ -1,6 +1,6 @@
-/// A figure or a thing, from a ".model" text (sample/README.md tells its words): an object with levels of detail, and
-/// its skeleton and skins, or its meshes when it has no bones. A model is read once and added to every archive that
-/// needs it.
+/// A figure or a thing, from a ".model" text (sample/things/README.md tells its words): an object with levels of
+/// detail, and its skeleton and skins, or its meshes when it has no bones. A model is read once and added to every
+/// archive that needs it.
 #pragma once
 
 #include "FigureWriter.h"

@@ -1,4 +1,4 @@
-/// The moves of a figure, from a ".moves" text (sample/README.md tells its words).
+/// The moves of a figure, from a ".moves" text (sample/moves/README.md tells its words).
 ///
 ///     pair ARM LEFTARM RIGHTARM
 ///     move 0 wave 2 loops
