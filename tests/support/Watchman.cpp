@@ -1,10 +1,15 @@
 #include "Watchman.h"
+#include "CameraProbes.h"
 #include "Console_Z.h"
+#include "EditedCamera.h"
 #include "InGamePlayer_G.h"
 #include "LevelAgent_G.h"
 #include "MenuPlayer.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
+#include "Renderer_Z.h"
+#include "RtcScriptAgent_G.h"
+#include "ScreenPlace.h"
 #include "ScriptManager_G.h"
 #include <gtest/gtest.h>
 
@@ -16,7 +21,10 @@ bool IsHeroFree() { return Hero() && Hero()->GetMover() && !ScriptMgr().GetLevel
 } // namespace
 
 const Watchman::Rule Watchman::Rules[] = {
-    {&Watchman::FindPageThatLies, 9}, {&Watchman::FindLineThatWaits, 30}, {&Watchman::FindDeathWithoutEnd, 0}};
+    {&Watchman::FindPageThatLies, 9},
+    {&Watchman::FindLineThatWaits, 30},
+    {&Watchman::FindDeathWithoutEnd, 0},
+    {&Watchman::FindCameraElsewhere, 3}};
 
 void Watchman::AfterFrame() {
     framesBroken.resize(std::size(Rules));
@@ -71,4 +79,19 @@ std::string Watchman::FindDeathWithoutEnd() {
     if (lives != before - 1) return "";
     lastDeath = place;
     return ++deathsInVain >= Bearable ? "he dies again where he has stood" : "";
+}
+
+/// Cutscenes, and the zones of levels, have cameras of their own.
+std::string Watchman::FindCameraElsewhere() {
+    if (!IsHeroFree() || MenuPlayer::IsOpen() || RtcScriptAgent_G::IsPlayingRtc) return "";
+    const Viewport_Z& view = gData.MainRdr->GetViewport(Max(Hero()->GetViewportId(), 0));
+    World_Z* world = view.GetWorld().Get();
+    const Node_Z* eye = view.GetCamera().Get();
+    const Vec3f head = CAM_GetHeadPos(Hero()->GetNode());
+    if (!world || !eye || CAM_EditedCamera(*world, head)) return "";
+    Vec2f at;
+    f32 depth;
+    const bool isInPicture = CAM_GetPosInView(&view, head, at, depth) && Min(at.x, at.y) >= 0 && Max(at.x, at.y) <= 1;
+    if (!isInPicture) return "the camera looks past the hero";
+    return CameraProbes(*world).IsBlocked(head, eye->GetWorldTranslation()) ? "something hides the hero" : "";
 }

@@ -22,6 +22,7 @@ private:
     std::string FindPageThatLies();
     std::string FindLineThatWaits();
     std::string FindDeathWithoutEnd();
+    std::string FindCameraElsewhere();
 
     std::vector<s32> framesBroken;
     s32 lives = 0, deathsInVain = 0;

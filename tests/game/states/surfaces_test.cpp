@@ -16,8 +16,8 @@ TEST_F(OnIce, HeGlidesOnWithoutTheStickAndJumpsWithHisMomentum) {
     Begin(Place("SUDS") + VEC3F_BACK * 1.4f);
     Strip film(play, "ice", 10);
     nib.Steer(VEC3F_FRONT);
+    EXPECT_TRUE(play.Until([&] { return RaisesDust(nib); })) << "of his run";
     ASSERT_TRUE(Reaches(SKIDWAIT)) << nib;
-    EXPECT_TRUE(RaisesDust(nib)) << "of his run";
     nib.LetGo();
     const Vec3f start = nib.Position();
     ASSERT_TRUE(Plays(Anim::SkidWait));
