@@ -5,6 +5,7 @@
 #include "InGamePlayer_G.h"
 #include "LevelAgent_G.h"
 #include "MenuPlayer.h"
+#include "MissionManager_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "Renderer_Z.h"
@@ -20,11 +21,10 @@ bool IsHeroFree() { return Hero() && Hero()->GetMover() && !ScriptMgr().GetLevel
 
 } // namespace
 
-const Watchman::Rule Watchman::Rules[] = {
-    {&Watchman::FindPageThatLies, 9},
-    {&Watchman::FindLineThatWaits, 30},
-    {&Watchman::FindDeathWithoutEnd, 0},
-    {&Watchman::FindCameraElsewhere, 3}};
+const Watchman::Rule Watchman::Rules[] = {{&Watchman::FindPageThatLies, 9},
+                                          {&Watchman::FindLineThatWaits, 30},
+                                          {&Watchman::FindDeathWithoutEnd, 0},
+                                          {&Watchman::FindCameraElsewhere, 3}};
 
 void Watchman::AfterFrame() {
     framesBroken.resize(std::size(Rules));
@@ -81,9 +81,11 @@ std::string Watchman::FindDeathWithoutEnd() {
     return ++deathsInVain >= Bearable ? "he dies again where he has stood" : "";
 }
 
-/// Cutscenes, and the zones of levels, have cameras of their own.
+/// Cutscenes, the zones of levels and missions that hold him have cameras of their own.
 std::string Watchman::FindCameraElsewhere() {
-    if (!IsHeroFree() || MenuPlayer::IsOpen() || RtcScriptAgent_G::IsPlayingRtc) return "";
+    const MissionTemplate_G* mission = ScriptMgr().GetMissionManager().GetHighestPriorityMission();
+    const bool isHeld = mission && mission->HoldsHero();
+    if (!IsHeroFree() || isHeld || MenuPlayer::IsOpen() || RtcScriptAgent_G::IsPlayingRtc) return "";
     const Viewport_Z& view = gData.MainRdr->GetViewport(Max(Hero()->GetViewportId(), 0));
     World_Z* world = view.GetWorld().Get();
     const Node_Z* eye = view.GetCamera().Get();
