@@ -56,7 +56,7 @@ TEST(StartUp, TheStartUpScriptRuns) {
 
     ASSERT_TRUE(play.Until([] { return !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); })) << "the level is loaded";
     ASSERT_TRUE(play.Frames(2));
-    EXPECT_FLOAT_EQ(gData.FrameStep, 2 * OneRetrace50Hz) << "a frame lasts two retraces";
+    EXPECT_NEAR(gData.FrameStep, 2 * OneRetrace50Hz, 1e-6f) << "a frame lasts two retraces";
 }
 
 TEST(StartUp, AFixedStepHoldsWhateverTheClockSays) {

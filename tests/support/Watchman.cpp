@@ -28,10 +28,11 @@ const Watchman::Rule Watchman::Rules[] = {{&Watchman::FindPageThatLies, 9},
 
 void Watchman::AfterFrame() {
     framesBroken.resize(std::size(Rules));
-    for (size_t i = 0; i < std::size(Rules); ++i) {
-        const std::string fault = (this->*Rules[i].look)();
-        framesBroken[i] = fault.empty() ? 0 : framesBroken[i] + 1;
-        if (framesBroken[i] == Play::FramesIn(Rules[i].patience) + 1) ADD_FAILURE() << "All the while " << fault;
+    auto broken = framesBroken.begin();
+    for (const Rule& rule : Rules) {
+        const std::string fault = (this->*rule.look)();
+        *broken = fault.empty() ? 0 : *broken + 1;
+        if (*broken++ == Play::FramesIn(rule.patience) + 1) ADD_FAILURE() << "All the while " << fault;
     }
 }
 

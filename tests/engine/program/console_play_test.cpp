@@ -40,6 +40,7 @@ TEST_F(Developer, SwitchesAndACollectionOverSeveralFramesLeaveTheGamePlayable) {
     for (const char* line : {"Help", "NbHandle", "DeltaTime", "DisplayMemStatus", "MemoryGraphColor 1",
                              "SetDFPath Work", "AddJoyStick", "CloseSBF", "SwitchScreenMode 1", "SwitchScreenMode 0"})
         EXPECT_TRUE(play.Run(line) && play.Frame()) << line;
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("\nMovePlayerTo x y z\n")) << "the help is for the terminal";
     EXPECT_THAT(play.report, HasSubstr("since the last DeltaTime"));
     EXPECT_FALSE(play.Run("RemoveSysRtc NOTHING"));
 

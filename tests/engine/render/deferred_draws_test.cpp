@@ -25,7 +25,7 @@ void DrawPane(GCRenderer_Z& renderer, f32 z, const Color& color, f32 half = 1) {
 }
 
 struct DeferredDraws : testing::Test {
-    Stage stage;
+    Stage stage{4 * TestHeap::DefaultSize}; // it takes all draws that a viewport may defer
     GCRenderer_Z& renderer = stage.renderer;
     DeferredDraws() {
         stage.sun.Values.Ambient = VEC3F_ONE;

@@ -94,8 +94,8 @@ HeadlessRenderer::~HeadlessRenderer() {
     delete std::exchange(gData.GCParticlesMgr, nullptr);
 }
 
-Stage::Stage()
-    : level(*world.Enter(new World_Z, "LEVEL").Get()), sun(*world.Enter(new LightData_Z, "SUN").Get()),
+Stage::Stage(u32 heapSize)
+    : world(heapSize), level(*world.Enter(new World_Z, "LEVEL").Get()), sun(*world.Enter(new LightData_Z, "SUN").Get()),
       fog(*world.Enter(new HFogData_Z, "FOG").Get()) {
     stage = this;
     sun.Values.Direction = Vec3f(0, 0.6f, -0.8f);

@@ -56,7 +56,7 @@ public:
 
 class Stage {
 public:
-    Stage();
+    explicit Stage(u32 heapSize = TestHeap::DefaultSize);
     ~Stage();
 
     Block& AddBlock(const char* name, const Vec3f& place, const Color& color);

@@ -4,7 +4,7 @@
 #include "Mission_Semaphore.h"
 
 namespace {
-enum : s32 { LeftArmItem = 1, RightArmItem = 2, CaptionItem = 4, BoxItem = 5, ClockItem = 6 };
+enum : s32 { LeftArmItem = 1, RightArmItem = 2, CaptionItem = 4, BoxItem = 5, OwlClockItem = 6 };
 }
 
 void PageSemaphore::InitPage(BaseInGameDatas_G& hud) {
@@ -14,7 +14,7 @@ void PageSemaphore::InitPage(BaseInGameDatas_G& hud) {
     AddItem({.id = LeftArmItem, .place = {0.75f, 0.075f, 0.1f, 0.15f}});
     AddItem({.id = RightArmItem, .place = {0.85f, 0.075f, 0.1f, 0.15f}});
     AddItem({.id = CaptionItem, .place = Box});
-    clock.AddTo(*this, ClockItem, {Box.x, Box.y + Box.height + 0.01f, Box.width, 0.09f});
+    clock.AddTo(*this, OwlClockItem, {Box.x, Box.y + Box.height + 0.01f, Box.width, 0.09f});
 }
 
 void PageSemaphore::UpdatePage(f32 dt) {
