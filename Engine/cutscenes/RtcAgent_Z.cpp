@@ -51,8 +51,7 @@ void RtcAgent_Z::ShowFinest(const Node_Z* node, bool on) {
 
 static void ShowPlayersFinest(const Game_Z& game, bool on) {
     for (s32 slot = 0; slot < game.GetNbPlayers(); ++slot)
-        if (const LodMove_Z* mover = game.GetPlayerMove(slot).Get())
-            RtcAgent_Z::ShowFinest(mover->GetNode(0).Get(), on);
+        if (const LodMove_Z* mover = game.GetPlayerMove(slot).Get()) RtcAgent_Z::ShowFinest(mover->GetNode().Get(), on);
 }
 
 void RtcAgent_Z::Start(s32 onViewport) {

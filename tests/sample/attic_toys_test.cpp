@@ -129,10 +129,10 @@ struct Shards : ObjectsBreak_Z {
             Update(Tick);
             WorldZone_Z zone(Toys::Level());
             for (s32 i = objects.FindFirst(); i >= 0; i = objects.FindNext(i)) {
-                Vec3f previous = GetPos(i), wanted, facing, faced;
-                ComputeNewPos(previous, wanted, facing, Tick, i);
-                UpdateCollision(zone, previous, wanted, faced, facing, Tick, i);
-                Update(zone, previous, wanted, faced, Tick, i);
+                MoveStep_Z step{.previous = GetPos(i)};
+                ComputeNewPos(step, Tick, i);
+                UpdateCollision(zone, step, Tick, i);
+                Update(step, Tick, i);
                 UpdateShadow(zone, Tick, i);
             }
         }

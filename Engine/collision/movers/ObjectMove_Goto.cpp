@@ -12,7 +12,8 @@ Quat ObjectMove_Z::Goto::GetRotation(f32 t) const {
     return {from.x * p + to.x * q, from.y * p + to.y * q, from.z * p + to.z * q, from.w * p + to.w * q};
 }
 
-f32 ObjectMove_Z::ComputeGotoPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt) {
+f32 ObjectMove_Z::ComputeGotoPos(MoveStep_Z& step, f32 dt) {
+    Vec3f &wanted = step.wanted, &facing = step.facing;
     // It stands at the end for one step before it says so.
     constexpr f32 First = 0.001f, Last = 0.999999f;
     const bool arrived = way.time < 0;
@@ -38,7 +39,7 @@ f32 ObjectMove_Z::ComputeGotoPos(const Vec3f& previous, Vec3f& wanted, Vec3f& fa
     }
 
     if (HasFlag(MoverFlag::GoesFacingWay)) {
-        facing = wanted - previous;
+        facing = wanted - step.previous;
         facing.Normalize();
     } else {
         facing = way.GetRotation(t) * VEC3F_FRONT;

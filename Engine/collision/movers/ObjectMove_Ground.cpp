@@ -5,16 +5,16 @@
 #include "Surface_Z.h"
 #include "World_Z.h"
 
-void ObjectMove_Z::SnapToGround(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted) const {
+void ObjectMove_Z::SnapToGround(SeadZone_Z& zone, MoveStep_Z& step) const {
     constexpr f32 Reach = 5;
     const World_Z* world = GetWorld();
     Sphere_Z body;
     if (!world || !GetSphere(body, BodySphere)) return;
-    const Vec3f offset = body.Centre - previous, up = VEC3F_UP * body.Radius;
+    const Vec3f offset = body.Centre - step.previous, up = VEC3F_UP * body.Radius;
     ColLineResult_Z ground;
-    if (world->GetCollisionLines(zone, Segment_Z::Along(wanted + offset + up, VEC3F_DOWN, Reach), ground,
+    if (world->GetCollisionLines(zone, Segment_Z::Along(step.wanted + offset + up, VEC3F_DOWN, Reach), ground,
                                  SceneryGroundQuery))
-        wanted = Vec3f(ground.Point) - offset + up;
+        step.wanted = Vec3f(ground.Point) - offset + up;
 }
 
 // ---- The node that takes it along
@@ -29,67 +29,54 @@ ObjectMoveCollNode_Z::ObjectMoveCollNode_Z(const ColLineResult_Z& hit, const Vec
     localOffsetPoint = toLocal * (worldPoint + offset);
 }
 
-Vec3f ObjectMove_Z::UpdateCollisionNode(SeadZone_Z& zone, const Vec3f& position, const Sphere_Z& sphere, Vec3f& facing,
-                                        Vec3f& faced, s32 index, bool linked) {
-    if (linked) return GetCollisionNodeDepl(position, facing, faced);
-
+bool ObjectMove_Z::FindCarrier(SeadZone_Z& zone, const Node_Z* moved, const Vec3f& position, const Sphere_Z& sphere,
+                               ColLineResult_Z& ground) {
     constexpr f32 Below = 0.2f;
     constexpr ColMasks CarrierQuery = {ColKind::ChangingPatches | ColKind::LodCylinders | ColKind::LodBoxes |
                                            PrimitiveFlag::Solid,
                                        PrimitiveFlag::Liquid};
-    EndCollisionNode(true, index);
-    const Node_Z* moved = GetNode(index).Get();
     const World_Z* world = moved ? moved->GetWorld() : nullptr;
     const Segment_Z probe = Segment_Z::Along(position + sphere.Centre, VEC3F_DOWN, sphere.Centre.GetNorm() + Below);
-    ColLineResult_Z ground;
-    if (!world || !world->GetCollisionLines(zone, probe, ground, CarrierQuery) || !ground.Node) return VEC3F_NULL;
+    if (!world || !world->GetCollisionLines(zone, probe, ground, CarrierQuery) || !ground.Node) return false;
 
     ground.Point.x -= sphere.Centre.x;
     ground.Point.z -= sphere.Centre.z;
     const bool movesApart = ground.Node->HasFlag(NodeFlag::Animated) && ground.Node != moved->GetParent();
-    if (movesApart || ground.Node->HasFlag(NodeFlag::HasSkeleton)) InitLinkCollisionNode(ground, facing, index);
-    return VEC3F_NULL;
+    return movesApart || ground.Node->HasFlag(NodeFlag::HasSkeleton);
 }
 
-Vec3f ObjectMove_Z::GetCollisionNodeDepl(const Vec3f& position, Vec3f& facing, Vec3f& faced) {
+void ObjectMove_Z::UpdateCollisionNode(SeadZone_Z& zone, const MoveStep_Z& step, const Sphere_Z& sphere) {
+    EndCollisionNode(true);
+    ColLineResult_Z ground;
+    if (FindCarrier(zone, GetNode().Get(), step.wanted, sphere, ground)) InitLinkCollisionNode(ground, step.facing);
+}
+
+Vec3f ObjectMoveCollNode_Z::GetLocalPoint() const {
+    Node_Z* carrier = node.Get();
+    Surface_Z* surface =
+        flags & ColKind::ChangingPatches && carrier->HasFlag(NodeFlag::HasSkeleton) ? Surface_Z::Of(carrier) : nullptr;
+    return surface ? surface->GetLocalCoordFromPatchIdAndUV(carrier->GetObjectDatas(), patch, {u, v}) : localPoint;
+}
+
+Vec3f ObjectMove_Z::GetCollisionNodeDepl(const Vec3f& position, MoveStep_Z& step) {
     turn = QUAT_NULL;
-    Vec3f worldPoint, localPoint, localOffsetPoint = VEC3F_NULL, front;
-    const Node_Z* carrier = GetLinkCollisionNode(worldPoint, localPoint, localOffsetPoint, front);
+    const Node_Z* carrier = link.node.Get();
     if (!carrier) return VEC3F_NULL;
 
     const Mat4x4& toWorld = carrier->GetWorldMatrix();
-    const Vec3f shift = toWorld * localPoint - (HasFlag(MoverFlag::Clinging) ? position : worldPoint);
+    const Vec3f shift = toWorld * link.GetLocalPoint() - (HasFlag(MoverFlag::Clinging) ? position : link.worldPoint);
     if (HasFlag(MoverFlag::TurnsWithGround | MoverFlag::PushesBones)) {
-        turn = Quat(front, carrier->GetWorldRotation() * VEC3F_FRONT);
-        faced = toWorld * localOffsetPoint;
-        facing = faced - (position + shift);
+        turn = Quat(link.front, carrier->GetWorldRotation() * VEC3F_FRONT);
+        step.faced = toWorld * link.localOffsetPoint;
+        step.facing = step.faced - (position + shift);
         EnableFlag(MoverFlag::Turned);
     }
     return shift;
 }
 
-void ObjectMove_Z::InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset, s32 index) {
-    link = ObjectMoveCollNode_Z(hit, offset);
-}
-
-bool ObjectMove_Z::EndCollisionNode(bool force, s32 index) {
+bool ObjectMove_Z::EndCollisionNode(bool force) {
     link.node = {};
     return true;
-}
-
-Node_Z* ObjectMove_Z::GetLinkCollisionNode(Vec3f& worldPoint, Vec3f& localPoint, Vec3f& localOffsetPoint, Vec3f& front,
-                                           s32 index) {
-    worldPoint = link.worldPoint;
-    localPoint = link.localPoint;
-    localOffsetPoint = link.localOffsetPoint;
-    front = link.front;
-    Node_Z* carrier = link.node.Get();
-    // On a surface that changes its shape, the point stays on its patch.
-    if (carrier && carrier->HasFlag(NodeFlag::HasSkeleton) && (link.flags & ColKind::ChangingPatches))
-        if (Surface_Z* surface = Surface_Z::Of(carrier))
-            localPoint =
-                surface->GetLocalCoordFromPatchIdAndUV(carrier->GetObjectDatas(), link.patch, {link.u, link.v});
-    return carrier;
 }
 
 // ---- Its shadow
@@ -112,7 +99,7 @@ static bool IsBelow(const ColLineResult_Z& ground, const Vec3f& point) {
     return ground.Hit && ground.Node && !(ground.Flags & Unfit) && (Vec3f(ground.Point) - point).HGetNorm() < Near;
 }
 
-void ObjectMove_Z::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
+void ObjectMove_Z::UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& known, f32 dt) {
     constexpr f32 Above = 0.1f;
     const World_Z* world = GetWorld();
     Sphere_Z sphere;
@@ -121,7 +108,7 @@ void ObjectMove_Z::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
         return;
 
     const Vec3f from = sphere.Centre + VEC3F_UP * Above;
-    ColLineResult_Z ground = std::exchange(ColLineResult, {});
+    ColLineResult_Z ground = known;
     Node_Z& moved = *GetNode().Get();
     if (ObjectDatas_Z* data = moved.GetObjectDatas()) data->DisableFlag(ObjectDataFlag::Reflections);
     if (IsBelow(ground, from) || FindShadowGround(*world, zone, from, shadowHeight, ground))
@@ -148,7 +135,7 @@ void ObjectMove_Z::TakeGround(const ColLineResult_Z& ground, const Vec3f& from, 
 
 void ObjectMove_Z::UpdateCollisionShadow(const World_Z& world, f32 dt) {
     WorldZone_Z zone(world);
-    UpdateShadow(zone, dt);
+    UpdateShadow(zone, {}, dt);
 }
 
 // ---- Water

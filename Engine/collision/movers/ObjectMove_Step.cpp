@@ -7,17 +7,17 @@
 #include "QueryMasks.h"
 #include "World_Z.h"
 
-void ObjectMove_Z::ComputeNewPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt, s32 index) {
+void ObjectMove_Z::ComputeNewPos(MoveStep_Z& step, f32 dt) {
     DisableFlag(MoverFlag::PerStep);
     if (HasFlag(MoverFlag::Goes)) {
-        ComputeGotoPos(previous, wanted, facing, dt);
+        ComputeGotoPos(step, dt);
         return;
     }
-    wanted = previous + speed * dt;
-    facing = GetRot(index) * VEC3F_FRONT;
+    step.wanted = step.previous + speed * dt;
+    step.facing = GetRot() * VEC3F_FRONT;
 }
 
-void ObjectMove_Z::DisableCollision(World_Z* world, f32 dt, s32 index) {
+void ObjectMove_Z::DisableCollision(f32 dt) {
     ParkCollision(GetNode().Get());
     ParkCollision(ignoredNode.Get());
     ParkCollision(NodeOf(owner));
@@ -31,28 +31,21 @@ void ObjectMove_Z::UpdateCollisionCollectable(SeadZone_Z& zone, const Vec3f& pos
     if (Sphere_Z reach; GetSphere(reach, ReachSphere)) UpdateSphereCollisionCollectable(zone, reach);
 }
 
-void ObjectMove_Z::UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted, Vec3f& faced, Vec3f& facing,
-                                   f32 dt, s32 index) {
-    if (HasFlag(MoverFlag::SnapsToGround)) SnapToGround(zone, previous, wanted);
-    EndUpdateCollision(zone, previous, previous, wanted, dt, index);
+void ObjectMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
+    if (HasFlag(MoverFlag::SnapsToGround)) SnapToGround(zone, step);
+    EndUpdateCollision(zone, step, step.previous);
 }
 
-void ObjectMove_Z::EndUpdateCollision(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& start, const Vec3f& wanted,
-                                      f32 dt, s32 index) {
-    if (HasFlag(MoverFlag::PushesBones)) UpdateDynamic(zone, previous, wanted);
+void ObjectMove_Z::EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start) {
+    if (HasFlag(MoverFlag::PushesBones)) UpdateDynamic(zone, step);
     if (HasFlag(MoverFlag::Volumes)) UpdateVolume(zone, false);
-    if (HasFlag(MoverFlag::Depth)) UpdateDepth(zone, wanted);
-    PartFromOwner(previous, wanted);
+    if (HasFlag(MoverFlag::Depth)) UpdateDepth(zone, step.wanted);
+    PartFromOwner(step);
 }
 
-void ObjectMove_Z::Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
-                          s32 index) {
-    Update(previous, wanted, faced, dt);
-}
+void ObjectMove_Z::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) { Update(step, dt); }
 
-void ObjectMove_Z::Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index) {
-    SetPos(wanted);
-}
+void ObjectMove_Z::Update(const MoveStep_Z& step, f32 dt) { SetPos(step.wanted); }
 
 /// Whether neither a wall of patches nor a thing touches its body.
 bool ObjectMove_Z::IsFree(SeadZone_Z& zone) const {
@@ -63,7 +56,7 @@ bool ObjectMove_Z::IsFree(SeadZone_Z& zone) const {
     return world && GetSphere(body, BodySphere) && !world->GetCollisionSphere(zone, body, contacts, InTheWay);
 }
 
-void ObjectMove_Z::RestoreCollision(SeadZone_Z& zone, s32 index) {
+void ObjectMove_Z::RestoreCollision(SeadZone_Z& zone) {
     UnparkCollision(ignoredNode.Get());
     UnparkCollision(NodeOf(owner));
     if (HasFlag(MoverFlag::Stuck) && IsFree(zone)) {
@@ -71,12 +64,11 @@ void ObjectMove_Z::RestoreCollision(SeadZone_Z& zone, s32 index) {
         Send(msg_way_free, agent.Get());
     }
     UnparkCollision(GetNode().Get());
-    ColLineResult = {};
 }
 
 // ---- What it meets
 
-bool ObjectMove_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
+bool ObjectMove_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) {
     UpdateCollisionMsg(hit.Node, Vec3f(hit.Point), hit.Flags);
     return true;
 }
@@ -86,19 +78,19 @@ bool ObjectMove_Z::UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, c
     return true;
 }
 
-void ObjectMove_Z::UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags, s32 index) {
+void ObjectMove_Z::UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags) {
     Agent_Z* driver = agent.Get();
     if (driver && !(hitFlags & PrimitiveFlag::Liquid)) driver->Send(msg_struck, driver);
 }
 
-void ObjectMove_Z::UpdateDynamic(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, s32 index) {
+void ObjectMove_Z::UpdateDynamic(SeadZone_Z& zone, const MoveStep_Z& step) {
     constexpr f32 Strength = 20, Spread = 1.3f;
     const World_Z* world = GetWorld();
     Sphere_Z sphere;
     if (!world || !GetSphere(sphere, StrengthSphere)) return;
     ColSphereResults contacts;
     world->GetCollisionSphere(zone, sphere, contacts, PushQuery);
-    const f32 power = Strength * Max((wanted - previous).GetNorm(), sphere.Radius);
+    const f32 power = Strength * Max((step.wanted - step.previous).GetNorm(), sphere.Radius);
     for (const ColSphereResult_Z& contact : contacts) {
         const Agent_Z* touched = AgentOf(contact.Node);
         if (!touched || !touched->HasFlag(AgentFlag::Animated) || !touched->HasFlag(AgentFlag::IsAnimatedAgent)) return;
@@ -118,22 +110,21 @@ void ObjectMove_Z::EndOwnerNoCollision() {
     other->owner = {};
 }
 
-void ObjectMove_Z::PartFromOwner(const Vec3f& previous, const Vec3f& wanted) {
+void ObjectMove_Z::PartFromOwner(const MoveStep_Z& step) {
     const ObjectMove_Z* other = owner.Get();
     if (!other) return;
-    if (UpdateRestoreNodeCollide(other->GetNode(), previous, wanted, speed))
+    if (UpdateRestoreNodeCollide(other->GetNode(), step, speed))
         EndOwnerNoCollision();
     else
         LimitSpeed(speed);
 }
 
-bool ObjectMove_Z::UpdateRestoreNodeCollide(const Node_ZHdl& handle, const Vec3f& previous, const Vec3f& wanted,
-                                            Vec3f& velocity) {
+bool ObjectMove_Z::UpdateRestoreNodeCollide(const Node_ZHdl& handle, const MoveStep_Z& step, Vec3f& velocity) {
     Node_Z* other = handle.Get();
     Object_Z* object = other ? other->UseObject() : nullptr;
     Sphere_Z body;
     if (!object || !GetSphere(body, BodySphere)) return false;
-    body.Centre += wanted - previous;
+    body.Centre += step.wanted - step.previous;
     ColSphereResults found, contacts;
     object->GetCollisionSphere(other, other->GetObjectDatas(), body, found, ThingQuery);
     World_Z::FilterSphereResult(body, found, contacts);

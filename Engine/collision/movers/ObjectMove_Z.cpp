@@ -3,23 +3,11 @@
 #include "Lod_Z.h"
 #include "World_Z.h"
 
-ColLineResult_Z ObjectMove_Z::ColLineResult;
-
 void ObjectMove_Z::LimitSpeed(Vec3f& velocity) {
     if (velocity.GetNorm2() > MaxSpeed * MaxSpeed) velocity *= MaxSpeed / velocity.GetNorm();
 }
 
 // ---- Its life
-
-void ObjectMove_Z::Init() {
-    Manipulator_Z::Init();
-    SetNbObjects(1);
-}
-
-void ObjectMove_Z::SetNbObjects(s32 count) {
-    starts.SetSize(count);
-    collideData.SetSize(count);
-}
 
 void ObjectMove_Z::Reset() {
     RestoreStartingPos();
@@ -35,12 +23,12 @@ void ObjectMove_Z::Reset() {
 
 // ---- What it moves
 
-void ObjectMove_Z::SetNodeObject(const Node_ZHdl& moved, s32 index) {
+void ObjectMove_Z::SetNodeObject(const Node_ZHdl& moved) {
     node = moved;
     const Node_Z* given = node.Get();
     if (!given) return;
     agent = given->GetAgent();
-    StoreStartingPos(index);
+    StoreStartingPos();
 }
 
 Node_Z* ObjectMove_Z::NodeOf(const ObjectMove_ZHdl& handle) {
@@ -71,7 +59,7 @@ static bool GetNamedSphere(Sphere_Z& sphere, MoverSphere_Z kind, Node_Z& node, L
     return true;
 }
 
-bool ObjectMove_Z::GetSphere(Sphere_Z& sphere, MoverSphere_Z kind, s32 index) const {
+bool ObjectMove_Z::GetSphere(Sphere_Z& sphere, MoverSphere_Z kind) const {
     Node_Z* moved = GetNode().Get();
     Object_Z* object = moved ? moved->GetObject() : nullptr;
     if (!object) return false;
@@ -95,35 +83,35 @@ void ObjectMove_Z::DisableNodeFlag(u32 bits) {
 
 // ---- Its place in the world
 
-Vec3f ObjectMove_Z::GetPos(s32 index) const {
-    const Node_Z* moved = GetNode(index).Get();
+Vec3f ObjectMove_Z::GetPos() const {
+    const Node_Z* moved = GetNode().Get();
     return moved ? moved->GetWorldTranslation() : VEC3F_NULL;
 }
 
-Quat ObjectMove_Z::GetRot(s32 index) const {
-    const Node_Z* moved = GetNode(index).Get();
+Quat ObjectMove_Z::GetRot() const {
+    const Node_Z* moved = GetNode().Get();
     return moved ? moved->GetWorldRotation() : QUAT_NULL;
 }
 
-f32 ObjectMove_Z::GetScale(s32 index) const {
-    const Node_Z* moved = GetNode(index).Get();
+f32 ObjectMove_Z::GetScale() const {
+    const Node_Z* moved = GetNode().Get();
     return moved ? moved->GetWorldScale() : 1;
 }
 
-void ObjectMove_Z::SetPos(const Vec3f& position, s32 index) {
-    if (Node_Z* moved = GetNode(index).Get()) moved->SetFromWorldTrans(position);
+void ObjectMove_Z::SetPos(const Vec3f& position) {
+    if (Node_Z* moved = GetNode().Get()) moved->SetFromWorldTrans(position);
 }
 
-void ObjectMove_Z::SetPosAndRot(const Vec3f& position, const Quat& rotation, s32 index) {
-    if (Node_Z* moved = GetNode(index).Get()) moved->SetFromWorldTransRot(position, rotation);
+void ObjectMove_Z::SetPosAndRot(const Vec3f& position, const Quat& rotation) {
+    if (Node_Z* moved = GetNode().Get()) moved->SetFromWorldTransRot(position, rotation);
 }
 
-void ObjectMove_Z::SetPosAndScale(const Vec3f& position, f32 scale, s32 index) {
-    if (Node_Z* moved = GetNode(index).Get()) moved->SetFromWorldTransScale(position, scale);
+void ObjectMove_Z::SetPosAndScale(const Vec3f& position, f32 scale) {
+    if (Node_Z* moved = GetNode().Get()) moved->SetFromWorldTransScale(position, scale);
 }
 
-void ObjectMove_Z::SetPosRotAndScale(const Vec3f& position, const Quat& rotation, f32 scale, s32 index) {
-    if (Node_Z* moved = GetNode(index).Get()) moved->SetFromWorldTransRotScale(position, rotation, scale);
+void ObjectMove_Z::SetPosRotAndScale(const Vec3f& position, const Quat& rotation, f32 scale) {
+    if (Node_Z* moved = GetNode().Get()) moved->SetFromWorldTransRotScale(position, rotation, scale);
 }
 
 void ObjectMove_Z::ResetPosAndRot(const Vec3f& position, const Quat& rotation) {
@@ -137,21 +125,21 @@ void ObjectMove_Z::UpdateNode() const {
 
 // ---- Where it began, and its parent
 
-void ObjectMove_Z::StoreStartingPos(s32 index) {
-    const Node_Z* moved = GetNode(index).Get();
-    if (!moved || index >= starts.GetSize()) return;
+void ObjectMove_Z::StoreStartingPos() {
+    const Node_Z* moved = GetNode().Get();
+    if (!moved) return;
     const Node_Z* parent = moved->GetParent();
-    starts[index] = {moved->GetTranslation(), moved->GetRotation(), moved->GetScale(),
-                     parent ? Node_ZHdl(parent->GetHandle()) : Node_ZHdl()};
+    start = {moved->GetTranslation(), moved->GetRotation(), moved->GetScale(),
+             parent ? Node_ZHdl(parent->GetHandle()) : Node_ZHdl()};
 }
 
-void ObjectMove_Z::RestoreStartingPos(s32 index) {
+void ObjectMove_Z::RestoreStartingPos() {
     speed = VEC3F_NULL;
-    Node_Z* moved = GetNode(index).Get();
-    if (!moved || index >= starts.GetSize() || !ParentLink(index)) return;
-    moved->SetTranslation(starts[index].translation);
-    moved->SetRotation(starts[index].rotation);
-    moved->SetScale(starts[index].scale);
+    Node_Z* moved = GetNode().Get();
+    if (!moved || !ParentLink()) return;
+    moved->SetTranslation(start.translation);
+    moved->SetRotation(start.rotation);
+    moved->SetScale(start.scale);
     moved->Changed();
     moved->Update();
 }
@@ -164,22 +152,22 @@ static void Rehang(Node_Z& node, Node_Z& parent) {
     parent.AddSon(handle, true, true);
 }
 
-bool ObjectMove_Z::ParentLink(s32 index) {
-    Node_Z* moved = GetNode(index).Get();
-    Node_Z* parent = index < starts.GetSize() ? starts[index].parent.Get() : nullptr;
+bool ObjectMove_Z::ParentLink() {
+    Node_Z* moved = GetNode().Get();
+    Node_Z* parent = start.parent.Get();
     if (!moved || !parent) return false;
     if (moved->GetParent() != parent) Rehang(*moved, *parent);
     return true;
 }
 
-void ObjectMove_Z::ChangeLink(const Node_ZHdl& handle, Node_Z* parent, bool update, s32 index) {
+void ObjectMove_Z::ChangeLink(const Node_ZHdl& handle, Node_Z* parent, bool update) {
     Node_Z* moved = handle.Get();
     if (!moved || !parent || moved->HasFlag(NodeFlag::LinksFixed)) return;
     Rehang(*moved, *parent);
     if (update) moved->Update();
 }
 
-void ObjectMove_Z::FatherUnLinked(s32 index) {
+void ObjectMove_Z::FatherUnLinked() {
     if (Node_Z* moved = GetNode().Get()) ChangeLink(GetNode(), moved->GetRoot().Get(), true);
-    GetLastEffectiveAccel(index) = VEC3F_UP * ThrowGravity;
+    acceleration = VEC3F_UP * ThrowGravity;
 }

@@ -1,4 +1,4 @@
-/// Moves a node of a game and places it in its world. Every mover derives from it; some move several nodes, by number.
+/// Moves a node of a game and places it in its world. Every mover derives from it.
 ///
 /// - An agent takes a mover, gives it its node and declares it to the game, whose registry (ObjectsGame_Z) steps it
 ///   once per frame while it is active. Whoever drives it sets its speed for each frame anew, after its own Update.
@@ -6,6 +6,8 @@
 /// - During a step its own node doesn't collide, and all queries go through the step's zone: a second zone would not
 ///   see the nodes that the first one lists.
 /// - Whatever needs a node, a sphere or an agent does nothing without it.
+/// - For games whose movers find their own way, one can go along a curve (MoverFlag::Goes), stand still in time
+///   (TimeStands) and tell when it is free again (Stuck). This game's are steered in every frame, and do without.
 ///
 /// ObjectThrow_Z adds flying and being carried; LodMove_Z (characters/) walking, clinging, carrying and riding;
 /// ObjectsMove_Z (pieces/) moves many small things at once.
@@ -34,6 +36,9 @@ struct ObjectMoveCollNode_Z {
     ObjectMoveCollNode_Z() = default;
     /// `offset` leads from the hit to what the mover faces.
     ObjectMoveCollNode_Z(const ColLineResult_Z& hit, const Vec3f& offset);
+    /// Where the linked point is now, in the space of the node, which must be there: on a surface that changes its
+    /// shape it stays on its patch.
+    Vec3f GetLocalPoint() const;
 
     Node_ZHdl node;                      ///< null: no link
     Vec3f worldPoint = VEC3F_NULL;       ///< as it was when the link was made, like `front`
@@ -47,11 +52,13 @@ struct ObjectMoveCollNode_Z {
     f32 age = 0;   ///< seconds; counted by who needs it
 };
 
-/// What an object last ran into.
-struct ObjectMoveCollData_Z {
-    Vec3f point = VEC3F_NULL;
-    u64 flags = 0;
-    Vec3f speed = VEC3F_NULL;
+/// One step of a mover. Each part of it fills in what the next ones go by.
+struct MoveStep_Z {
+    Vec3f previous = VEC3F_NULL; ///< where the node stands
+    Vec3f wanted = VEC3F_NULL;   ///< where it goes
+    Vec3f facing = VEC3F_NULL;   ///< from there to what it looks at
+    Vec3f faced = VEC3F_NULL;    ///< that point
+    ColLineResult_Z ground;      ///< what a character stands on; its shadow falls there
 };
 
 class ObjectMove_Z : public Manipulator_Z {
@@ -63,7 +70,6 @@ public:
     static void LimitSpeed(Vec3f& velocity);
 
     ObjectMove_Z() : Manipulator_Z(GroupMove) {}
-    void Init() override;
     /// Back to where the node was when it was given to the mover. Flags go too: who needs others sets them again.
     void Reset() override;
     void Update(f32 dt) override { speed = VEC3F_NULL; }
@@ -73,8 +79,8 @@ public:
 
     // ---- What it moves
     /// The node has its agent already: that is who hears from the mover.
-    virtual void SetNodeObject(const Node_ZHdl& moved, s32 index = 0);
-    virtual const Node_ZHdl& GetNode(s32 index = 0) const { return node; }
+    virtual void SetNodeObject(const Node_ZHdl& moved);
+    virtual const Node_ZHdl& GetNode() const { return node; }
     /// The node of a mover that may be gone; then null.
     static Node_Z* NodeOf(const ObjectMove_ZHdl& mover);
     const Agent_ZHdl& GetAgent() const { return agent; }
@@ -82,64 +88,60 @@ public:
     /// Of its node; null when that is in none.
     World_Z* GetWorld() const;
     /// One of the spheres by which the node is touched, in the world; false when it has none.
-    virtual bool GetSphere(Sphere_Z& sphere, MoverSphere_Z kind, s32 index = 0) const;
+    virtual bool GetSphere(Sphere_Z& sphere, MoverSphere_Z kind) const;
 
     u64 GetFlag() const { return flags; }
     bool HasFlag(u64 bits) const { return (flags & bits) != 0; }
     void EnableFlag(u64 bits) { flags |= bits; }
     void DisableFlag(u64 bits) { flags &= ~bits; }
-    // The flags of its first node.
+    // The flags of its node.
     bool IsNodeFlag(u32 bits) const;
     void EnableNodeFlag(u32 bits);
     void DisableNodeFlag(u32 bits);
 
     // ---- Its place in the world; the origin while there is no node
-    virtual Vec3f GetPos(s32 index = 0) const;
-    virtual Quat GetRot(s32 index = 0) const;
-    virtual f32 GetScale(s32 index = 0) const;
-    // These place GetNode(index); its world data follows with the next update.
-    virtual void SetPos(const Vec3f& position, s32 index = 0);
-    virtual void SetPosAndRot(const Vec3f& position, const Quat& rotation, s32 index = 0);
-    virtual void SetPosAndScale(const Vec3f& position, f32 scale, s32 index = 0);
-    virtual void SetPosRotAndScale(const Vec3f& position, const Quat& rotation, f32 scale, s32 index = 0);
+    virtual Vec3f GetPos() const;
+    virtual Quat GetRot() const;
+    virtual f32 GetScale() const;
+    // The node's world data follows with the next update.
+    virtual void SetPos(const Vec3f& position);
+    virtual void SetPosAndRot(const Vec3f& position, const Quat& rotation);
+    virtual void SetPosAndScale(const Vec3f& position, f32 scale);
+    virtual void SetPosRotAndScale(const Vec3f& position, const Quat& rotation, f32 scale);
     /// Puts the node there at once, wherever it was.
     virtual void ResetPosAndRot(const Vec3f& position, const Quat& rotation);
 
     virtual Vec3f GetSpeed() const { return speed; }
-    virtual Vec3f& GetLastEffectiveSpeed(s32 index = 0) { return speed; }
-    virtual Vec3f& GetLastEffectiveAccel(s32 index = 0) { return acceleration; }
+    Vec3f& GetLastEffectiveSpeed() { return speed; }
+    Vec3f& GetLastEffectiveAccel() { return acceleration; }
 
     // ---- Where it began, and its parent
-    virtual void StoreStartingPos(s32 index = 0);
-    virtual void RestoreStartingPos(s32 index = 0);
-    const Vec3f& GetStartingLocalPos(s32 index = 0) const { return starts[index].translation; }
+    void StoreStartingPos();
+    void RestoreStartingPos();
+    const Vec3f& GetStartingLocalPos() const { return start.translation; }
     /// Back below the parent that it began with; false when that is gone.
-    virtual bool ParentLink(s32 index = 0);
+    bool ParentLink();
     /// Hangs a node below another, where it is in the world. Not one with NodeFlag::LinksFixed.
-    virtual void ChangeLink(const Node_ZHdl& moved, Node_Z* parent, bool update, s32 index = 0);
+    static void ChangeLink(const Node_ZHdl& moved, Node_Z* parent, bool update);
     /// What it lay on is taken away: it falls.
-    virtual void FatherUnLinked(s32 index = 0);
+    virtual void FatherUnLinked();
 
-    // ---- A step, in this order. `previous` is where the node stands, `facing` points from its new place to what it
-    // looks at, `faced` is that point.
-    /// Where it wants to go.
-    virtual void ComputeNewPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt, s32 index = 0);
+    // ---- A step, in this order
+    /// Where it wants to go, and faces.
+    virtual void ComputeNewPos(MoveStep_Z& step, f32 dt);
     /// Its own node, and those that it is to pass through, collide no more.
-    virtual void DisableCollision(World_Z* world, f32 dt, s32 index = 0);
+    virtual void DisableCollision(f32 dt);
     virtual void BeforeUpdateCollision(SeadZone_Z& zone, const Vec3f& previous);
     /// What is in the way; it may change where the node goes. The zone fills with what is asked for.
-    virtual void UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted, Vec3f& faced, Vec3f& facing,
-                                 f32 dt, s32 index = 0);
+    virtual void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt);
     /// The end of UpdateCollision: bones, volumes, water and its owner. `start`: `previous`, moved by its ground.
-    virtual void EndUpdateCollision(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& start, const Vec3f& wanted,
-                                    f32 dt, s32 index = 0);
+    virtual void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start);
     /// Places the node, by the form without a zone.
-    virtual void Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
-                        s32 index = 0);
-    virtual void Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index = 0);
-    /// Shadow, kind and light of the ground below.
-    virtual void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index = 0);
-    virtual void RestoreCollision(SeadZone_Z& zone, s32 index = 0);
+    virtual void Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt);
+    virtual void Update(const MoveStep_Z& step, f32 dt);
+    /// Shadow, kind and light of the ground below: the step's, else it looks for one.
+    virtual void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt);
+    virtual void RestoreCollision(SeadZone_Z& zone);
 
     // ---- The same outside of a step
     void UpdateCollisionShadow(const World_Z& world, f32 dt);
@@ -147,16 +149,14 @@ public:
 
     // ---- What it meets
     /// False: the hit doesn't count as ground.
-    virtual bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0);
+    virtual bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position);
     virtual bool UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, const Vec3f& position);
-    virtual void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags, s32 index = 0);
-    void SetCollideData(const ObjectMoveCollData_Z& data, s32 index) { collideData[index] = data; }
-    const ObjectMoveCollData_Z& GetCollideData(s32 index = 0) const { return collideData[index]; }
+    virtual void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags);
     // MoverFlag::Collects
     virtual void UpdateCollisionCollectable(SeadZone_Z& zone, const Vec3f& position);
     virtual void UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphere_Z& reach) {}
     /// MoverFlag::PushesBones
-    virtual void UpdateDynamic(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, s32 index = 0);
+    void UpdateDynamic(SeadZone_Z& zone, const MoveStep_Z& step);
 
     // ---- Its owner: who threw it, or what it threw. They pass through each other until they have parted.
     void SetOwnerNoCollision(const ObjectMove_ZHdl& other) { owner = other; }
@@ -169,7 +169,7 @@ public:
     /// `initial`: when a game begins nobody comes in, one is inside.
     virtual void UpdateVolume(SeadZone_Z& zone, bool initial);
     /// The volumes that it is in.
-    virtual VolumeMemory& GetVolumeMemory(s32 index = 0) { return volumes; }
+    VolumeMemory& GetVolumeMemory() { return volumes; }
 
     // ---- Water (MoverFlag::Depth)
     virtual void UpdateDepth(SeadZone_Z& zone, const Vec3f& position);
@@ -183,17 +183,12 @@ public:
     virtual void SetNoDepthFound() {}
 
     // ---- The node that takes it along
-    /// `linked`: answers how far that node has taken it. Otherwise it looks for one below `sphere`, whose centre is
-    /// relative to the position, and answers nothing.
-    virtual Vec3f UpdateCollisionNode(SeadZone_Z& zone, const Vec3f& position, const Sphere_Z& sphere, Vec3f& facing,
-                                      Vec3f& faced, s32 index, bool linked);
-    /// How far the linked point has moved. Who turns with its ground gets a new `facing` and `faced`.
-    virtual Vec3f GetCollisionNodeDepl(const Vec3f& position, Vec3f& facing, Vec3f& faced);
-    virtual void InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset, s32 index = 0);
-    virtual bool EndCollisionNode(bool force, s32 index = 0);
-    /// Null without a link.
-    virtual Node_Z* GetLinkCollisionNode(Vec3f& worldPoint, Vec3f& localPoint, Vec3f& localOffsetPoint, Vec3f& front,
-                                         s32 index = 0);
+    /// Looks for one below `sphere`, whose centre is relative to the position.
+    void UpdateCollisionNode(SeadZone_Z& zone, const MoveStep_Z& step, const Sphere_Z& sphere);
+    /// How far it has taken the linked point; `position` counts for who clings. Who turns with its ground faces anew.
+    Vec3f GetCollisionNodeDepl(const Vec3f& position, MoveStep_Z& step);
+    void InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset) { link = {hit, offset}; }
+    virtual bool EndCollisionNode(bool force);
     const ObjectMoveCollNode_Z& GetLink() const { return link; }
 
     /// Ends the way that it goes by itself, or its flight.
@@ -224,20 +219,19 @@ protected:
         Quat GetRotation(f32 t) const;
     };
 
-    /// Room for the starts and the collision data of that many objects.
-    void SetNbObjects(s32 count);
     /// The world data of its node follows what was set.
     void UpdateNode() const;
     /// Answers the length of the way.
-    f32 ComputeGotoPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt);
+    f32 ComputeGotoPos(MoveStep_Z& step, f32 dt);
     /// True when it has parted from the node; otherwise the velocity is turned away from it.
-    bool UpdateRestoreNodeCollide(const Node_ZHdl& other, const Vec3f& previous, const Vec3f& wanted, Vec3f& velocity);
+    bool UpdateRestoreNodeCollide(const Node_ZHdl& other, const MoveStep_Z& step, Vec3f& velocity);
     /// The ground that takes a shadow, up to 10 below a point. It is looked for first where it was the last time.
     static bool FindShadowGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& from, f32 lastHeight,
                                  ColLineResult_Z& ground);
 
-    /// The ground that the running step has found, whoever's it is; the shadow takes it from here.
-    static ColLineResult_Z ColLineResult;
+    /// The ground below `sphere`; true when it moves, and takes `moved` along only by a link.
+    static bool FindCarrier(SeadZone_Z& zone, const Node_Z* moved, const Vec3f& position, const Sphere_Z& sphere,
+                            ColLineResult_Z& ground);
 
     u64 flags = DefaultFlags;        ///< MoverFlag
     Vec3f speed = VEC3F_NULL;        ///< units per second, for this frame
@@ -248,17 +242,16 @@ protected:
     Node_ZHdl ignoredNode; ///< a node that it passes through
     f32 shadowHeight = -1; ///< above the ground of its shadow
     Goto way;
-    DynArray_Z<Start, 1> starts;
 
 private:
-    void SnapToGround(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted) const;
+    void SnapToGround(SeadZone_Z& zone, MoveStep_Z& step) const;
     bool IsFree(SeadZone_Z& zone) const;
-    void PartFromOwner(const Vec3f& previous, const Vec3f& wanted);
+    void PartFromOwner(const MoveStep_Z& step);
     void TakeGround(const ColLineResult_Z& ground, const Vec3f& from, f32 radius, f32 dt);
 
     Node_ZHdl node;
     Agent_ZHdl agent;
     ObjectMove_ZHdl owner;
     VolumeMemory volumes; ///< the longest there come first
-    DynArray_Z<ObjectMoveCollData_Z, 1> collideData;
+    Start start;
 };

@@ -27,8 +27,8 @@ void ObjectThrow_Z::UnLinkThrow(const ObjectMoveData_Z& data) {
     SlerpToUp(VEC3F_UP);
 }
 
-void ObjectThrow_Z::FatherUnLinked(s32 index) {
-    ObjectMove_Z::FatherUnLinked(index);
+void ObjectThrow_Z::FatherUnLinked() {
+    ObjectMove_Z::FatherUnLinked();
     const ObjectMoveData_Z usual;
     floorFactor = 0;
     wallFactor = usual.wallFactor;
@@ -57,37 +57,34 @@ ColMasks ObjectThrow_Z::GetBodyMasks() const {
     return HasFlag(MoverFlag::HitsThings) ? scenery.With(ColKind::Lod) : scenery.Without(ColKind::Lod);
 }
 
-void ObjectThrow_Z::UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted, Vec3f& faced, Vec3f& facing,
-                                    f32 dt, s32 index) {
-    if (!HasFlag(MoverFlag::HitsThings | MoverFlag::HitsWorld))
-        return EndUpdateCollision(zone, previous, wanted, wanted, dt);
+void ObjectThrow_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
+    if (!HasFlag(MoverFlag::HitsThings | MoverFlag::HitsWorld)) return EndUpdateCollision(zone, step, step.wanted);
     const World_Z* world = GetWorld();
     Sphere_Z body;
     if (!world || !GetSphere(body, BodySphere)) return;
-    body.Centre -= previous;
+    body.Centre -= step.previous;
 
-    const Vec3f carriedBy = UpdateCollisionNode(zone, previous, body, facing, faced, index, true);
+    const Vec3f carriedBy = GetCollisionNodeDepl(step.previous, step);
     SetNodeDepl(carriedBy, dt);
-    Sweep sweep(body, previous, wanted, carriedBy);
+    Sweep sweep(body, step.previous, step.wanted, carriedBy);
     const auto respond = [&](const ColLineResult_Z& hit) { return UpdateCollision(hit, sweep, dt); };
-    if (sweep.length > Sweep::NoMotion) wanted = sweep.Fly(*world, zone, GetBodyMasks(), respond);
+    if (sweep.length > Sweep::NoMotion) step.wanted = sweep.Fly(*world, zone, GetBodyMasks(), respond);
 
-    UpdateCollisionNode(zone, wanted, body, facing, faced, index, false);
-    EndUpdateCollision(zone, previous, previous + carriedBy, wanted, dt, index);
+    UpdateCollisionNode(zone, step, body);
+    EndUpdateCollision(zone, step, step.previous + carriedBy);
 }
 
-void ObjectThrow_Z::EndUpdateCollision(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& start, const Vec3f& wanted,
-                                       f32 dt, s32 index) {
-    ObjectMove_Z::EndUpdateCollision(zone, previous, start, wanted, dt, index);
-    if (HasFlag(MoverFlag::PicksUp)) UpdateCollisionCarrying(zone, start, wanted);
+void ObjectThrow_Z::EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start) {
+    ObjectMove_Z::EndUpdateCollision(zone, step, start);
+    if (HasFlag(MoverFlag::PicksUp)) UpdateCollisionCarrying(zone, start, step.wanted);
 }
 
 // ---- Contacts
 
-bool ObjectThrow_Z::UpdateCollision(const ColLineResult_Z& hit, Sweep& sweep, f32 dt, s32 index) {
+bool ObjectThrow_Z::UpdateCollision(const ColLineResult_Z& hit, Sweep& sweep, f32 dt) {
     EnableFlag(Sweep::GetContactFlags(hit, GetSLidingSlopeAngle()));
     sweep.StopAt(hit);
-    UpdateCollisionLineFlag(hit, sweep.end, index);
+    UpdateCollisionLineFlag(hit, sweep.end);
     sweep.Reflect(speed, hit);
     LimitSpeed(speed);
     orientationTime = TurnTime;
@@ -115,9 +112,9 @@ bool ObjectThrow_Z::Damp(const ColLineResult_Z& hit, Sweep& sweep) {
     return factor == 0 || before < stopSpeed || (nbBounces > MostBounces && factor < BouncesForEver);
 }
 
-bool ObjectThrow_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
+bool ObjectThrow_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) {
     constexpr f32 MostTilt = 0.34906584f, MostTiltCosine = 0.9396926f; // 20 degrees
-    const bool isGround = ObjectMove_Z::UpdateCollisionLineFlag(hit, position, index);
+    const bool isGround = ObjectMove_Z::UpdateCollisionLineFlag(hit, position);
     if (hit.Flags & PrimitiveFlag::Liquid) return isGround;
 
     tiltedUp = groundNormal = Vec3f(hit.Normal);
@@ -134,7 +131,7 @@ static void Tell(const BaseObject_Z* sender, s32 message, Agent_Z* receiver) {
     if (sender) sender->Send(message, receiver);
 }
 
-void ObjectThrow_Z::UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags, s32 index) {
+void ObjectThrow_Z::UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags) {
     if (!touched) return;
     Agent_Z *own = AgentOf(GetNode().Get()), *other = AgentOf(touched), *throwing = AgentOf(NodeOf(thrower));
     const bool isTarget = other && other == AgentOf(NodeOf(target));

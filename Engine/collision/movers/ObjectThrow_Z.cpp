@@ -25,8 +25,8 @@ void ObjectThrow_Z::Reset() {
     nbBounces = 0;
 }
 
-void ObjectThrow_Z::SetNodeObject(const Node_ZHdl& moved, s32 index) {
-    ObjectMove_Z::SetNodeObject(moved, index);
+void ObjectThrow_Z::SetNodeObject(const Node_ZHdl& moved) {
+    ObjectMove_Z::SetNodeObject(moved);
     TakeNodeRotation();
     const Node_Z* given = moved.Get();
     const Object_Z* shown = given ? given->GetObject() : nullptr;
@@ -68,8 +68,8 @@ void ObjectThrow_Z::SlerpToUp(const Vec3f& up) {
     orientationTime = 0;
 }
 
-void ObjectThrow_Z::Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index) {
-    SetPos(wanted, index);
+void ObjectThrow_Z::Update(const MoveStep_Z& step, f32 dt) {
+    SetPos(step.wanted);
     Node_Z* moved = GetNode().Get();
     if (!moved || orientationTime >= TurnTime) return;
     orientation = Slerp(orientation, targetOrientation, orientationTime / TurnTime);
@@ -135,8 +135,8 @@ void ObjectThrow_Z::Take(ObjectThrow_Z& load) {
     carryTime = NotYetPlaced;
 }
 
-void ObjectThrow_Z::DisableCollision(World_Z* world, f32 dt, s32 index) {
-    ObjectMove_Z::DisableCollision(world, dt, index);
+void ObjectThrow_Z::DisableCollision(f32 dt) {
+    ObjectMove_Z::DisableCollision(dt);
     const auto nodeOf = [](const ObjectThrow_Z* mover) { return mover ? mover->GetNode() : Node_ZHdl(); };
     parked[0] = nodeOf(carrier.Get());
     parked[1] = nodeOf(carried.Get());
@@ -144,10 +144,10 @@ void ObjectThrow_Z::DisableCollision(World_Z* world, f32 dt, s32 index) {
     if (carried.IsValid()) carryTime += dt;
 }
 
-void ObjectThrow_Z::RestoreCollision(SeadZone_Z& zone, s32 index) {
+void ObjectThrow_Z::RestoreCollision(SeadZone_Z& zone) {
     // Volumes notice its load through the zone of this step: no other would see those that this one lists.
     for (ObjectThrow_Z* load = carried.Get(); load && load != this; load = load->carried.Get())
         if (load->HasFlag(MoverFlag::ParkedVolumes)) load->UpdateVolume(zone, false);
-    ObjectMove_Z::RestoreCollision(zone, index);
+    ObjectMove_Z::RestoreCollision(zone);
     for (const Node_ZHdl& partner : parked) UnparkCollision(partner.Get());
 }

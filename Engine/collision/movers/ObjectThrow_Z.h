@@ -37,7 +37,7 @@ public:
     /// Leaves its carrier, collides again and shows itself.
     void Reset() override;
     void Update(f32 dt) override;
-    void SetNodeObject(const Node_ZHdl& moved, s32 index = 0) override;
+    void SetNodeObject(const Node_ZHdl& moved) override;
     ObjectThrow_Z* AsThrowable() override { return this; }
 
     /// What its node shows; null when that has no levels of detail.
@@ -60,7 +60,7 @@ public:
     virtual void UnLinkThrow(const ObjectMoveData_Z& data);
     /// Ends the flight where it is.
     void Abort() override;
-    void FatherUnLinked(s32 index = 0) override;
+    void FatherUnLinked() override;
     /// The flight has lasted its time.
     virtual void EndLiveTimeObject() {}
     /// After each contact that doesn't stop it; false: it goes no farther in this step.
@@ -84,21 +84,19 @@ public:
 
     // ---- A step
     using ObjectMove_Z::Update;
-    void DisableCollision(World_Z* world, f32 dt, s32 index = 0) override;
-    void UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted, Vec3f& faced, Vec3f& facing, f32 dt,
-                         s32 index = 0) override;
+    void DisableCollision(f32 dt) override;
+    void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) override;
     /// What a contact does to the flight; true: it goes no farther in this step.
-    virtual bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, f32 dt, s32 index = 0);
-    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0) override;
-    void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags, s32 index = 0) override;
-    void EndUpdateCollision(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& start, const Vec3f& wanted, f32 dt,
-                            s32 index = 0) override;
+    virtual bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, f32 dt);
+    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
+    void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags) override;
+    void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start) override;
     /// MoverFlag::PicksUp
     virtual void UpdateCollisionCarrying(SeadZone_Z& zone, const Vec3f& start, const Vec3f& wanted) {}
     /// How far its ground has taken it along in this step.
     virtual void SetNodeDepl(const Vec3f& displacement, f32 dt) {}
-    void Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index = 0) override;
-    void RestoreCollision(SeadZone_Z& zone, s32 index = 0) override;
+    void Update(const MoveStep_Z& step, f32 dt) override;
+    void RestoreCollision(SeadZone_Z& zone) override;
 
 protected:
     /// What its body runs into, by its flags.

@@ -165,7 +165,7 @@ void ChaseObserver::MeasureJump(CameraContext& ctx) {
 }
 
 PassThroughSubject::PassThroughSubject(const CameraContext& context) : ctx(context) {
-    ctx.subject.mover.DisableCollision(&ctx.probes.world, 0);
+    ctx.subject.mover.DisableCollision(0);
 }
 
 PassThroughSubject::~PassThroughSubject() { ctx.subject.mover.RestoreCollision(ctx.probes.zone); }

@@ -47,7 +47,7 @@ void MissionCamera::Reset() {
 
 void MissionCamera::Update(Shot shot) {
     ObjectMove_Z* mover = shot.subject ? &shot.subject->mover : nullptr;
-    if (mover) mover->DisableCollision(&shot.probes.world, 0);
+    if (mover) mover->DisableCollision(0);
 
     const Framing framing = GetFraming();
     ChoosePreset(shot);

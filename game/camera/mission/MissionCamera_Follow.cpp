@@ -91,7 +91,7 @@ void MissionCamera::AimAtHim(const Shot& shot, const Doings& doings, f32 lookUp,
 
 void MissionCamera::WatchFish(const Shot& shot, f32 haste) {
     constexpr Vec3f Above(0, 0.95f, 0), Look(0, -0.4f, 0.6f);
-    if (shot.restart) shot.order.Pos = shot.subject->mover.GetStartingLocalPos(0);
+    if (shot.restart) shot.order.Pos = shot.subject->mover.GetStartingLocalPos();
     view.WantedPos = shot.order.Pos + Above;
     view.WantedTarget = view.WantedPos + Look;
     CAM_ChaseSmoothParams(shot, haste, false);

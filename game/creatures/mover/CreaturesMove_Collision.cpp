@@ -172,8 +172,8 @@ void CreaturesMove_G::UpdateAirTime(f32 dt) {
 
 // ---- What the step meets
 
-bool CreaturesMove_G::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
-    LodMove_Z::UpdateCollisionLineFlag(hit, position, index);
+bool CreaturesMove_G::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) {
+    LodMove_Z::UpdateCollisionLineFlag(hit, position);
     GroundNode = hit.Node ? Node_ZHdl(hit.Node->GetHandle()) : Node_ZHdl();
     GroundFlags = hit.Flags;
     if (LandAnim != Anim::None && !(hit.Flags & PrimitiveFlag::Liquid) && UpdateFastPtrs())
@@ -195,7 +195,7 @@ bool CreaturesMove_G::UpdateCollisionSphereFlag(const ColSphereResult_Z& contact
 }
 
 /// Its light is that of the light volume that it is in, not that of its ground.
-void CreaturesMove_G::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
+void CreaturesMove_G::UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) {
     constexpr f32 AtOnce = 1000;
     if (std::exchange(LightVolumeDirty, false)) {
         DisableFlag(MoverFlag::GroundLight);
@@ -206,13 +206,13 @@ void CreaturesMove_G::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
     }
     if (const Agent_Z* volume = LightVolume.Get(); volume && Node)
         EXT_SetVolumeLight(*Node, *volume, std::exchange(LightVolumeSnap, false) ? AtOnce : dt);
-    LodMove_Z::UpdateShadow(zone, dt, index);
+    LodMove_Z::UpdateShadow(zone, ground, dt);
 }
 
 // ---- Asking the world
 
 void CreaturesMove_G::CollisionOff() {
-    DisableCollision(GetWorld(), 1);
+    DisableCollision(1);
     CollisionActive = false;
 }
 
@@ -228,7 +228,7 @@ bool CreaturesMove_G::CastLine(const Segment_Z& segment, ColLineResult_Z& result
     World_Z* world = GetWorld();
     if (!world) return false;
     WorldZone_Z zone(*world);
-    DisableCollision(world, 1);
+    DisableCollision(1);
     const bool hit = world->GetCollisionLines(zone, segment, result, masks);
     RestoreCollision(zone);
     return hit;

@@ -64,8 +64,8 @@ void CreaturesMove_G::ActionOnActivate() {
     StopFlashing();
 }
 
-void CreaturesMove_G::SetNodeObject(const Node_ZHdl& moved, s32 index) {
-    LodMove_Z::SetNodeObject(moved, index);
+void CreaturesMove_G::SetNodeObject(const Node_ZHdl& moved) {
+    LodMove_Z::SetNodeObject(moved);
     UpdateFastPtrs();
 }
 

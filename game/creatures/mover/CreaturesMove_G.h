@@ -50,7 +50,7 @@ public:
     /// It is whole and visible again, and begins with INIT.
     void Reset() override;
     void ActionOnActivate() override;
-    void SetNodeObject(const Node_ZHdl& moved, s32 index = 0) override;
+    void SetNodeObject(const Node_ZHdl& moved) override;
     /// Finds Agent and Node; false when one is missing.
     bool UpdateFastPtrs();
     void UnHideNeededMesh() {}
@@ -206,11 +206,10 @@ public:
     void PCom_RaceRaft(bool reset);
 
     // ---- What the engine's step asks and tells
-    void Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
-                s32 index = 0) override;
-    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0) override;
+    void Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) override;
+    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
     bool UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, const Vec3f& position) override;
-    void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index = 0) override;
+    void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) override;
     void SetNodeDepl(const Vec3f& displacement, f32 dt) override;
     f32 GetDepthAdd() const override { return 0.1f; }
     f32 GetDepthOrigin() const override { return DepthOrigin; }

@@ -8,9 +8,9 @@
 
 // ---- After a step
 
-void CreaturesMove_G::Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
-                             s32 index) {
+void CreaturesMove_G::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) {
     if (!UpdateFastPtrs()) return;
+    const Vec3f& wanted = step.wanted;
     const Quat groundTurn = std::exchange(turn, QUAT_NULL);
     SmoothWalk(dt);
 
@@ -21,7 +21,7 @@ void CreaturesMove_G::Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3
         return;
     }
     if (HasFlag(MoverFlag::Goes)) {
-        SetMyPosAndRot(wanted, Quat(GetFront(), faced - wanted) * GetRot(), true, true);
+        SetMyPosAndRot(wanted, Quat(GetFront(), step.faced - wanted) * GetRot(), true, true);
         BodyUp = GetRot() * VEC3F_UP;
         FacingPosition = false;
         return;

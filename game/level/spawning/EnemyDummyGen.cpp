@@ -85,12 +85,12 @@ void EnemyDummyGen::Generate() {
 /// It knows its volumes, its ground and its light before it is first drawn.
 void EnemyDummyGen::Settle(CreaturesMove_G& mover) const {
     constexpr f32 OneFrame = 1.0f / 60, LongEnough = 60;
-    World_Z* world = mover.GetWorld();
+    const World_Z* world = mover.GetWorld();
     if (!world) return;
     WorldZone_Z zone(*world);
-    mover.DisableCollision(world, OneFrame);
+    mover.DisableCollision(OneFrame);
     mover.UpdateVolume(zone, true);
-    mover.UpdateShadow(zone, LongEnough);
+    mover.UpdateShadow(zone, {}, LongEnough);
     mover.RestoreCollision(zone);
     mover.StoreStartingPos();
 }

@@ -95,8 +95,8 @@ static bool IsSoft(GroundMaterial ground) {
            ground == GroundMaterial(9); // nothing else tells these two apart
 }
 
-bool IT_CarryingMove::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
-    const bool isGround = ObjectThrow_Z::UpdateCollisionLineFlag(hit, position, index);
+bool IT_CarryingMove::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) {
+    const bool isGround = ObjectThrow_Z::UpdateCollisionLineFlag(hit, position);
     const bool soft = IsSoft(GroundMaterialOf(hit.Flags));
     if (Agent_Z* thing = GetAgent().Get())
         thing->SetSound(soft ? Sound::ThingLandsSoftly : Sound::ThingLands, Sound::FromItsPlace);

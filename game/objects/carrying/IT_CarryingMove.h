@@ -30,7 +30,7 @@ public:
     void RespawnColor();
 
     // ---- What the engine's step asks and tells
-    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0) override;
+    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
     void UpdateDepth(SeadZone_Z& zone, const Vec3f& position) override;
     f32 GetDepthAdd() const override;
     void SetDepthOrigin(f32 height) override { waterLevel = height; }

@@ -13,8 +13,7 @@ public:
     /// Flight, wait and fade go on.
     void Reset() override;
     using ObjectMove_Z::Update;
-    void Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
-                s32 index = 0) override;
+    void Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) override;
 
     /// Null ends a flight: it is back at its place.
     void SetTargetPlayer(const Player_G* player);

@@ -110,9 +110,9 @@ void PhysicObj_G::LeaveCollisions() {
     EnableNodeFlag(NodeFlag::NoCollisionGrid);
 }
 
-bool PhysicObj_G::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
+bool PhysicObj_G::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) {
     GroundLineFound = true;
-    return LodMove_Z::UpdateCollisionLineFlag(hit, position, index);
+    return LodMove_Z::UpdateCollisionLineFlag(hit, position);
 }
 
 bool PhysicObj_G::LookDown(const Vec3f& from, f32 length, ColMasks masks, ColLineResult_Z& hit) const {

@@ -44,8 +44,8 @@ public:
     /// Null when it has none.
     IT_DYNBASE_G* GetItem() const;
 
-    void Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index = 0) override {}
-    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0) override;
+    void Update(const MoveStep_Z& step, f32 dt) override {}
+    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
 
     // ---- For its class
     virtual void GetForces() {}

@@ -223,9 +223,9 @@ void IT_BallWalkMove_G::UpdateSphereCollisionCollectable(SeadZone_Z& zone, const
         creature->UpdateSphereCollisionCollectable(zone, reach);
 }
 
-bool IT_BallWalkMove_G::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
+bool IT_BallWalkMove_G::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) {
     constexpr f32 Flat = 0.95f;
-    LodMove_Z::UpdateCollisionLineFlag(hit, position, index);
+    LodMove_Z::UpdateCollisionLineFlag(hit, position);
     if (!touch.wasGrounded && hit.Normal.y > Flat) touch.landed = true;
     touch.grounded = true;
     return true;
@@ -275,11 +275,10 @@ void IT_BallWalkMove_G::TurnBone(f32 dt) {
     Skel_Z::Of(GetNode().Get())->Update(bone, true);
 }
 
-void IT_BallWalkMove_G::Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
-                               s32 index) {
+void IT_BallWalkMove_G::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) {
     constexpr f32 Standing = 0.01f, NormalRate = 1.1f;
-    LodMove_Z::Update(zone, previous, wanted, faced, dt, index);
-    if (dt > 0) ride.smoothedSpeed = Smooth(ride.smoothedSpeed, (wanted - previous) / dt, Briskness, dt);
+    LodMove_Z::Update(zone, step, dt);
+    if (dt > 0) ride.smoothedSpeed = Smooth(ride.smoothedSpeed, (step.wanted - step.previous) / dt, Briskness, dt);
     touch.smoothedNormal = Smooth(touch.smoothedNormal, touch.normal, NormalRate, dt);
     UpdateNode();
 

@@ -41,10 +41,9 @@ public:
     using LodMove_Z::Update;
     void Update(f32 dt) override;
     void UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphere_Z& reach) override;
-    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0) override;
+    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
     bool UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, const Vec3f& position) override;
-    void Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
-                s32 index = 0) override;
+    void Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) override;
 
 private:
     struct Touch {

@@ -225,12 +225,12 @@ struct Marbles : Base {
             this->Update(Frame);
             for (s32 i = objects.FindFirst(); i >= 0; i = objects.FindNext(i)) {
                 WorldZone_Z zone(level);
-                Vec3f previous = this->GetPos(i), wanted, facing, faced;
-                this->ComputeNewPos(previous, wanted, facing, Frame, i);
-                this->DisableCollision(&level, Frame, i);
-                this->UpdateCollision(zone, previous, wanted, faced, facing, Frame, i);
-                this->Update(zone, previous, wanted, faced, Frame, i);
-                this->RestoreCollision(zone, i);
+                MoveStep_Z step{.previous = this->GetPos(i)};
+                this->ComputeNewPos(step, Frame, i);
+                this->DisableCollision(Frame, i);
+                this->UpdateCollision(zone, step, Frame, i);
+                this->Update(step, Frame, i);
+                this->RestoreCollision(zone);
             }
             level.GetRoot().Get()->Update();
         }

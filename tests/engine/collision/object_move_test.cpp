@@ -69,19 +69,19 @@ TEST_F(PlainMovers, GoTheirWayAndTellWhenTheyHaveArrived) {
 
     const Vec3f headings[] = {VEC3F_FRONT, VEC3F_FRONTRIGHT, VEC3F_RIGHT, VEC3F_RIGHT};
     const f32 places[] = {0, 1, 2, 2};
-    Vec3f wanted, facing;
-    for (s32 step = 0; step < 4; ++step) {
-        errand.ComputeNewPos(VEC3F_NULL, wanted, facing, 0.5f);
-        EXPECT_THAT(wanted, IsAt(places[step], 0, 0)) << step;
-        EXPECT_THAT(facing, IsAt(headings[step])) << step;
+    MoveStep_Z step;
+    for (s32 i = 0; i < 4; ++i) {
+        errand.ComputeNewPos(step, 0.5f);
+        EXPECT_THAT(step.wanted, IsAt(places[i], 0, 0)) << i;
+        EXPECT_THAT(step.facing, IsAt(headings[i])) << i;
         world.Run();
     }
     EXPECT_THAT(sender.heard, ElementsAre(msg_goto_step, msg_goto_step, msg_goto_step, msg_goto_aborted));
     EXPECT_FALSE(errand.HasFlag(MoverFlag::Goes));
 
     errand.Start(0);
-    errand.ComputeNewPos(VEC3F_NULL, wanted, facing, 0.5f);
-    EXPECT_THAT(wanted, IsAt(2, 0, 0)) << "a way that takes no time";
+    errand.ComputeNewPos(step, 0.5f);
+    EXPECT_THAT(step.wanted, IsAt(2, 0, 0)) << "a way that takes no time";
 }
 
 TEST_F(PlainMovers, StandStillWhileTheirSpeedIsNoNumber) {

@@ -12,8 +12,8 @@ std::vector<std::string> Steps() { return std::exchange(steps, {}); }
 
 /// Tells when it has its turn.
 struct Dancer : ObjectMove_Z {
-    void ComputeNewPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt, s32 index) override {
-        ObjectMove_Z::ComputeNewPos(previous, wanted, facing, dt, index);
+    void ComputeNewPos(MoveStep_Z& step, f32 dt) override {
+        ObjectMove_Z::ComputeNewPos(step, dt);
         steps.push_back(name);
         if (act) std::exchange(act, nullptr)();
     }

@@ -8,8 +8,8 @@
 
 namespace {
 struct Puppet : ObjectMove_Z {
-    Vec3f GetPos(s32) const override { return place; }
-    Quat GetRot(s32) const override { return turn; }
+    Vec3f GetPos() const override { return place; }
+    Quat GetRot() const override { return turn; }
     Vec3f place = VEC3F_NULL;
     Quat turn = QUAT_NULL;
 };

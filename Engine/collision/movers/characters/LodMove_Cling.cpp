@@ -35,18 +35,17 @@ bool LodMove_Z::GetClingPoint(Vec3f& point) const {
     return true;
 }
 
-bool LodMove_Z::UpdateCollisionCling(SeadZone_Z& zone, const Vec3f& previous, Vec3f& motion, Vec3f& facing,
-                                     Vec3f& faced, f32 dt) {
+bool LodMove_Z::UpdateCollisionCling(SeadZone_Z& zone, MoveStep_Z& step, Vec3f& motion, f32 dt) {
     if (HasFlag(MoverFlag::Clinging)) {
         constexpr f32 PullTime = 0.2f; // the hands are drawn to the edge, gently at first
         Vec3f hands;
         const f32 pull = Min(link.age, PullTime) / PullTime;
-        motion = GetClingPoint(hands) ? GetCollisionNodeDepl(hands, facing, faced) * pull : VEC3F_NULL;
+        motion = GetClingPoint(hands) ? GetCollisionNodeDepl(hands, step) * pull : VEC3F_NULL;
         link.age += dt;
         return true;
     }
-    if (!HasFlag(MoverFlag::CatchesEdges) || !CatchEdge(zone, previous, facing)) return false;
-    GetCollisionNodeDepl(previous, facing, faced);
+    if (!HasFlag(MoverFlag::CatchesEdges) || !CatchEdge(zone, step.previous, step.facing)) return false;
+    GetCollisionNodeDepl(step.previous, step);
     motion = VEC3F_NULL;
     EnableFlag(MoverFlag::Clinging);
     return true;
@@ -116,19 +115,19 @@ bool LodMove_Z::FindLanding(SeadZone_Z& zone, Node_Z& ledge, const Vec3f& grip, 
     return true;
 }
 
-bool LodMove_Z::EndCollisionNode(bool force, s32 index) {
+bool LodMove_Z::EndCollisionNode(bool force) {
     if (force) {
         DisableFlag(MoverFlag::Clinging);
-        return ObjectThrow_Z::EndCollisionNode(true, index);
+        return ObjectThrow_Z::EndCollisionNode(true);
     }
     Node_Z* ledge = link.node.Get();
     World_Z* world = ledge ? ledge->GetWorld() : nullptr;
     if (!world || !HasFlag(MoverFlag::Clinging)) return false;
 
     WorldZone_Z zone(*world);
-    DisableCollision(world, 0, index);
+    DisableCollision(0);
     const bool climbed = ClimbUp(zone, *ledge);
-    RestoreCollision(zone, index);
+    RestoreCollision(zone);
     return climbed;
 }
 
@@ -152,7 +151,7 @@ bool LodMove_Z::ClimbUp(SeadZone_Z& zone, Node_Z& ledge) {
     const Vec3f position = GetPos();
     DisableFlag(MoverFlag::CatchesEdges | MoverFlag::Clinging);
     InitLinkCollisionNode(HitOn(ledge, landing), landing - grip);
-    EndUpdateCollision(zone, position, position, landing, 0);
+    EndUpdateCollision(zone, {.previous = position, .wanted = landing}, position);
     SetPos(landing);
     UpdateNode();
     climb = position - landing;

@@ -7,70 +7,66 @@
 
 // ---- A step
 
-void LodMove_Z::UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted, Vec3f& faced, Vec3f& facing,
-                                f32 dt, s32 index) {
+void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
     // Who doesn't walk.
-    if (IsMovedByAnimation() || HasFlag(MoverFlag::SnapsToGround))
-        return ObjectMove_Z::UpdateCollision(zone, previous, wanted, faced, facing, dt, index);
-    if (HasFlag(MoverFlag::Thrown))
-        return ObjectThrow_Z::UpdateCollision(zone, previous, wanted, faced, facing, dt, index);
+    if (IsMovedByAnimation() || HasFlag(MoverFlag::SnapsToGround)) return ObjectMove_Z::UpdateCollision(zone, step, dt);
+    if (HasFlag(MoverFlag::Thrown)) return ObjectThrow_Z::UpdateCollision(zone, step, dt);
     if (GetCarrier().IsValid()) {
-        wanted = previous;
-        return EndUpdateCollision(zone, previous, previous, wanted, dt, index);
+        step.wanted = step.previous;
+        return EndUpdateCollision(zone, step, step.previous);
     }
     if (!HasFlag(MoverFlag::HitsWorld)) {
-        faced = previous + facing;
-        return EndUpdateCollision(zone, previous, previous, wanted, dt);
+        step.faced = step.previous + step.facing;
+        return EndUpdateCollision(zone, step, step.previous);
     }
 
-    Vec3f motion = wanted - previous;
+    Vec3f motion = step.wanted - step.previous;
     if (Level(motion).GetNorm2() < NoLength) EnableFlag(MoverFlag::OnlyVertical);
-    if (UpdateCollisionCling(zone, previous, motion, facing, faced, dt)) {
-        wanted = previous + motion;
-        return EndUpdateCollision(zone, previous, previous, wanted, dt);
+    if (UpdateCollisionCling(zone, step, motion, dt)) {
+        step.wanted = step.previous + motion;
+        return EndUpdateCollision(zone, step, step.previous);
     }
 
     // Its ground takes it along, and it goes its own way on top of that.
     const ObjectMove_Z* ridden = vehicle.Get();
     Sphere_Z main;
     if (!(ridden ? ridden : this)->GetSphere(main, BodySphere)) return;
-    main.Centre -= previous;
-    const Vec3f shift = UpdateCollisionNode(zone, previous, main, facing, faced, index, true);
+    main.Centre -= step.previous;
+    const Vec3f shift = GetCollisionNodeDepl(step.previous, step);
     SetNodeDepl(shift, dt);
     motion += shift + pending;
-    Walk(zone, previous, motion, main, wanted);
+    Walk(zone, step, motion, main);
 
     // What it stands on now, and where it looks.
     EndCollisionNode(true);
-    const ColLineResult_Z& ground = ColLineResult;
+    const ColLineResult_Z& ground = step.ground;
     if (!HasFlag(MoverFlag::NoGroundLink) && ground.Hit && ground.Node && !(ground.Flags & ColKind::LodSpheres))
-        InitLinkCollisionNode(ground, facing);
+        InitLinkCollisionNode(ground, step.facing);
     if (!HasFlag(MoverFlag::Turned | MoverFlag::Goes))
-        faced = wanted + (Level(motion).GetNorm2() < NoLength ? facing : motion);
-    EndUpdateCollision(zone, previous, previous, wanted, dt);
+        step.faced = step.wanted + (Level(motion).GetNorm2() < NoLength ? step.facing : motion);
+    EndUpdateCollision(zone, step, step.previous);
 }
 
-void LodMove_Z::Walk(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& motion, const Sphere_Z& main, Vec3f& end) {
+void LodMove_Z::Walk(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, const Sphere_Z& main) {
     constexpr s32 MaxPieces = 20;
     constexpr f32 PieceLength = 0.5f, RoundUp = 0.9999999f; // of a radius; of a piece
     BodySpheres body;
     f32 radius = main.Radius;
     Sphere_Z sphere;
     if (HasFlag(MoverFlag::SecondSphere) && GetSphere(sphere, SecondBodySphere)) {
-        body.Add({sphere.Centre - previous, sphere.Radius});
+        body.Add({sphere.Centre - step.previous, sphere.Radius});
         radius = Max(radius, sphere.Radius);
     }
     const ObjectThrow_Z* load = GetCarried().Get();
     if (load && load->HasFlag(MoverFlag::InHand) && HasFlag(MoverFlag::LoadCollides) &&
         load->GetSphere(sphere, BodySphere))
-        body.Add({sphere.Centre - previous, sphere.Radius});
+        body.Add({sphere.Centre - step.previous, sphere.Radius});
     body.Add(main);
 
     const s32 pieces = std::clamp(TruncToS32(motion.GetNorm() / (PieceLength * radius) + RoundUp), 1, MaxPieces);
-    const Vec3f step = motion / f32(pieces);
-    ColLineResult = {};
-    end = previous;
-    for (s32 i = 0; i < pieces; ++i) UpdateCollisionMovingSphere(zone, Vec3f(end), step, body, main, end);
+    const Vec3f piece = motion / f32(pieces);
+    step.wanted = step.previous;
+    for (s32 i = 0; i < pieces; ++i) UpdateCollisionMovingSphere(zone, step, piece, body, main);
 }
 
 // ---- One piece of it
@@ -83,10 +79,13 @@ static Vec3f AlongSlope(const Vec3f& step, const Vec3f& normal, const Vec3f& dow
     return length < NoLength ? VEC3F_NULL : along * (step.GetNorm() / length);
 }
 
-void LodMove_Z::UpdateCollisionMovingSphere(SeadZone_Z& zone, const Vec3f& start, const Vec3f& step,
-                                            const BodySpheres& body, const Sphere_Z& main, Vec3f& end) {
+void LodMove_Z::UpdateCollisionMovingSphere(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion,
+                                            const BodySpheres& body, const Sphere_Z& main) {
     constexpr f32 LeastPushLimit = 0.1f, BelowFeet = 0.0001f, SnapFrom = 0.001f;
-    end = start + step;
+    const Vec3f start = step.wanted;
+    Vec3f& end = step.wanted;
+    ColLineResult_Z& ground = step.ground;
+    end += motion;
     const World_Z* world = GetWorld();
     if (!world) return;
     const Quat tilt(VEC3F_DOWN, down);
@@ -94,37 +93,36 @@ void LodMove_Z::UpdateCollisionMovingSphere(SeadZone_Z& zone, const Vec3f& start
     const f32 reach = Max(main.Centre.y, main.Radius) + (HasFlag(MoverFlag::SticksToGround) ? stickDistance : 0);
 
     // On its way down it doesn't go into the ground but along it.
-    const f32 descent = step * down;
-    if (descent > 0 && (ColLineResult.Hit || FindGround(*world, zone, start, centre, reach + descent))) {
-        end = Vec3f(ColLineResult.Point) + AlongSlope(Level(step), Vec3f(ColLineResult.Normal), down);
-        StandOnGround(end);
+    const f32 descent = motion * down;
+    if (descent > 0 && (ground.Hit || FindGround(*world, zone, start, centre, reach + descent, ground))) {
+        end = Vec3f(ground.Point) + AlongSlope(Level(motion), Vec3f(ground.Normal), down);
+        StandOnGround(step);
     }
 
-    const bool touched = PushOut(*world, zone, body, tilt, Max(0.5f * step.GetNorm(), LeastPushLimit), end);
+    const bool touched = PushOut(*world, zone, body, tilt, Max(0.5f * motion.GetNorm(), LeastPushLimit), end);
     pending = VEC3F_NULL;
-    if (touched && HasFlag(MoverFlag::HitWall)) NoteRepulse(step, end - start);
+    if (touched && HasFlag(MoverFlag::HitWall)) NoteRepulse(motion, end - start);
 
-    if (FindGround(*world, zone, end, centre, reach + BelowFeet)) {
-        const Vec3f feet(ColLineResult.Point);
+    if (FindGround(*world, zone, end, centre, reach + BelowFeet, ground)) {
+        const Vec3f feet(ground.Point);
         if ((feet - end).GetNorm2() > SnapFrom * SnapFrom) end = feet;
-        StandOnGround(end);
+        StandOnGround(step);
     }
 }
 
-/// From the centre of the body, into ColLineResult; the point is where the character's node would stand.
+/// From the centre of the body; the point is where the character's node would stand.
 bool LodMove_Z::FindGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& position, const Vec3f& centre,
-                           f32 length) {
+                           f32 length, ColLineResult_Z& ground) const {
     ColMasks masks = GetBodyMasks().Without(ColKind::Walls);
     masks.Exclude |= extraExclude;
-    if (!world.GetCollisionLines(zone, Segment_Z::Along(position + centre, down, length), ColLineResult, masks))
-        return false;
-    ColLineResult.Point = Vec4f(Vec3f(ColLineResult.Point) - Level(centre));
+    if (!world.GetCollisionLines(zone, Segment_Z::Along(position + centre, down, length), ground, masks)) return false;
+    ground.Point = Vec4f(Vec3f(ground.Point) - Level(centre));
     return true;
 }
 
-void LodMove_Z::StandOnGround(const Vec3f& position) {
+void LodMove_Z::StandOnGround(const MoveStep_Z& step) {
     if (HasFlag(MoverFlag::SticksToGround)) EnableFlag(MoverFlag::KeptGround);
-    if (UpdateCollisionLineFlag(ColLineResult, position)) EnableFlag(MoverFlag::HitFloor | MoverFlag::OnGround);
+    if (UpdateCollisionLineFlag(step.ground, step.wanted)) EnableFlag(MoverFlag::HitFloor | MoverFlag::OnGround);
 }
 
 /// Where the faces of a flat wall meet, the edge of the next one touches too, and would push along the wall. Such a
@@ -204,8 +202,8 @@ void LodMove_Z::NoteRepulse(const Vec3f& step, const Vec3f& gone) {
         EnableFlag(MoverFlag::Repelled);
 }
 
-bool LodMove_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
-    const bool counts = ObjectThrow_Z::UpdateCollisionLineFlag(hit, position, index);
+bool LodMove_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) {
+    const bool counts = ObjectThrow_Z::UpdateCollisionLineFlag(hit, position);
     if (hit.Flags & PrimitiveFlag::Liquid) {
         EnableFlag(MoverFlag::InWater);
         groundNormal = VEC3F_UP;

@@ -56,27 +56,27 @@ void LodMove_Z::TakeSeat(const ObjectMove_Z& ridden, bool turned) {
         ObjectMove_Z::SetPos(place);
 }
 
-Vec3f LodMove_Z::GetPos(s32 index) const {
+Vec3f LodMove_Z::GetPos() const {
     const ObjectMove_Z* ridden = vehicle.Get();
-    return ridden ? ridden->GetPos(index) : ObjectMove_Z::GetPos(index);
+    return ridden ? ridden->GetPos() : ObjectMove_Z::GetPos();
 }
 
-void LodMove_Z::SetPos(const Vec3f& position, s32 index) {
+void LodMove_Z::SetPos(const Vec3f& position) {
     if (ObjectMove_Z* ridden = vehicle.Get()) {
-        ridden->SetPos(position, index);
+        ridden->SetPos(position);
         TakeSeat(*ridden, false);
     } else {
-        ObjectMove_Z::SetPos(position, index);
+        ObjectMove_Z::SetPos(position);
     }
     LinkCarrying(position, GetRot());
 }
 
-void LodMove_Z::SetPosAndRot(const Vec3f& position, const Quat& rotation, s32 index) {
+void LodMove_Z::SetPosAndRot(const Vec3f& position, const Quat& rotation) {
     if (ObjectMove_Z* ridden = vehicle.Get()) {
-        ridden->SetPosAndRot(position, rotation, index);
+        ridden->SetPosAndRot(position, rotation);
         TakeSeat(*ridden, true);
     } else {
-        ObjectMove_Z::SetPosAndRot(position, rotation, index);
+        ObjectMove_Z::SetPosAndRot(position, rotation);
     }
     LinkCarrying(position, rotation);
 }
@@ -131,50 +131,51 @@ bool LodMove_Z::IsMovedByAnimation() const {
     return IsNodeFlag(NodeFlag::MovedByAnimation) && !IsNodeFlag(NodeFlag::MovesItself);
 }
 
-void LodMove_Z::DisableCollision(World_Z* world, f32 dt, s32 index) {
-    ObjectThrow_Z::DisableCollision(world, dt, index);
+void LodMove_Z::DisableCollision(f32 dt) {
+    ObjectThrow_Z::DisableCollision(dt);
     ParkCollision(NodeOf(vehicle));
 }
 
-void LodMove_Z::RestoreCollision(SeadZone_Z& zone, s32 index) {
-    ObjectThrow_Z::RestoreCollision(zone, index);
+void LodMove_Z::RestoreCollision(SeadZone_Z& zone) {
+    ObjectThrow_Z::RestoreCollision(zone);
     UnparkCollision(NodeOf(vehicle));
 }
 
-bool LodMove_Z::PlaceIfDriven(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index) {
+bool LodMove_Z::PlaceIfDriven(const MoveStep_Z& step, f32 dt) {
     if (HasFlag(MoverFlag::Thrown))
-        ObjectThrow_Z::Update(previous, wanted, faced, dt, index);
+        ObjectThrow_Z::Update(step, dt);
     else if (GetCarrier().IsValid())
-        ObjectMove_Z::SetPos(previous);
+        ObjectMove_Z::SetPos(step.previous);
     else if (IsMovedByAnimation())
-        ObjectMove_Z::SetPos(wanted, index);
+        ObjectMove_Z::SetPos(step.wanted);
     else
         return false;
     return true;
 }
 
-void LodMove_Z::Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index) {
-    if (PlaceIfDriven(previous, wanted, faced, dt, index)) return;
-    SetPosAndRot(wanted, Quat(O_Atan2(faced.x - wanted.x, faced.z - wanted.z), VEC3F_UP), index);
+void LodMove_Z::Update(const MoveStep_Z& step, f32 dt) {
+    if (PlaceIfDriven(step, dt)) return;
+    const Vec3f front = step.faced - step.wanted;
+    SetPosAndRot(step.wanted, Quat(O_Atan2(front.x, front.z), VEC3F_UP));
 }
 
-void LodMove_Z::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
+void LodMove_Z::UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) {
     // The load's own step leaves its shadow to who carries it.
     ObjectThrow_Z* load = GetCarried().Get();
     if (load && load->HasFlag(MoverFlag::ParkedShadow | MoverFlag::ParkedGroundKind)) {
         if (load->HasFlag(MoverFlag::ParkedShadow)) load->EnableFlag(MoverFlag::Shadow);
         if (load->HasFlag(MoverFlag::ParkedGroundKind)) load->EnableFlag(MoverFlag::GroundKind);
-        load->UpdateShadow(zone, dt);
+        load->UpdateShadow(zone, ground, dt);
         load->DisableFlag(MoverFlag::Shadow | MoverFlag::GroundKind);
     }
 
     ObjectMove_Z* ridden = vehicle.Get();
     if (!ridden) {
-        ObjectMove_Z::UpdateShadow(zone, dt, index);
+        ObjectMove_Z::UpdateShadow(zone, ground, dt);
         return;
     }
     // A rider is lit like its vehicle, whose shadow stands for both.
-    ridden->UpdateShadow(zone, dt);
+    ridden->UpdateShadow(zone, ground, dt);
     Node_Z *moved = GetNode().Get(), *below = ridden->GetNode().Get();
     UnparkCollision(below);
     if (!moved || !below) return;

@@ -5,6 +5,8 @@
 /// - It has no gravity of its own and keeps its speed. Who drives it lets it fall, and sets MoverFlag::SticksToGround
 ///   while it is to follow the ground down slopes and steps.
 /// - What it stands on or clings to takes it along; what it carries follows every placement.
+/// - For games whose heroes pick up what they run into, it can find that by itself (MoverFlag::PicksUp), and for those
+///   that stage their views, switch triggers of the camera off. This game's hero takes things when he is told to.
 ///
 /// Sources: LodMove_Z.cpp (placing and riding), LodMove_Walk.cpp, LodMove_Cling.cpp, LodMove_Carry.cpp.
 #pragma once
@@ -27,9 +29,9 @@ public:
     void Reset() override;
 
     // ---- Its place; while it rides, that of the vehicle
-    Vec3f GetPos(s32 index = 0) const override;
-    void SetPos(const Vec3f& position, s32 index = 0) override;
-    void SetPosAndRot(const Vec3f& position, const Quat& rotation, s32 index = 0) override;
+    Vec3f GetPos() const override;
+    void SetPos(const Vec3f& position) override;
+    void SetPosAndRot(const Vec3f& position, const Quat& rotation) override;
     void ResetPosAndRot(const Vec3f& position, const Quat& rotation) override;
     /// Puts the character on the ground below: the search begins `up` above the position and goes `length` down.
     /// Without ground it stands at the position itself. Answers the flags of the ground, 0 for none.
@@ -40,24 +42,22 @@ public:
     const ObjectMove_ZHdl& GetVehicule() const { return vehicle; }
 
     // ---- A step
-    void DisableCollision(World_Z* world, f32 dt, s32 index = 0) override;
-    void UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted, Vec3f& faced, Vec3f& facing, f32 dt,
-                         s32 index = 0) override;
-    /// One piece of it.
-    virtual void UpdateCollisionMovingSphere(SeadZone_Z& zone, const Vec3f& start, const Vec3f& step,
-                                             const BodySpheres& body, const Sphere_Z& main, Vec3f& end);
-    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0) override;
+    void DisableCollision(f32 dt) override;
+    void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) override;
+    /// One piece of it: goes on from the step's `wanted` by `motion`, and finds the ground there.
+    void UpdateCollisionMovingSphere(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, const BodySpheres& body,
+                                     const Sphere_Z& main);
+    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
     /// It turns to the point that it faces, about the vertical only.
-    void Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index = 0) override;
-    void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index = 0) override;
-    void RestoreCollision(SeadZone_Z& zone, s32 index = 0) override;
+    void Update(const MoveStep_Z& step, f32 dt) override;
+    void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) override;
+    void RestoreCollision(SeadZone_Z& zone) override;
 
     // ---- Edges (MoverFlag::CatchesEdges)
     /// True while it clings, or when it catches an edge now: `motion` is then what its hands ask for.
-    virtual bool UpdateCollisionCling(SeadZone_Z& zone, const Vec3f& previous, Vec3f& motion, Vec3f& facing,
-                                      Vec3f& faced, f32 dt);
+    bool UpdateCollisionCling(SeadZone_Z& zone, MoveStep_Z& step, Vec3f& motion, f32 dt);
     /// `force`: it lets go of edge or ground. Otherwise it climbs the edge; false when it can't, and hangs on.
-    bool EndCollisionNode(bool force, s32 index = 0) override;
+    bool EndCollisionNode(bool force) override;
     // Its hands grip so far before the edge, and so far above it.
     virtual f32 ClingEdgeBack() const { return 0.2f; }
     virtual f32 ClingEdgeAddY() const { return -0.05f; }
@@ -102,7 +102,7 @@ protected:
     /// An animation places its node; then it neither collides nor turns.
     bool IsMovedByAnimation() const;
     /// Places a character that has no say in its heading: thrown, carried or animated. False when it has.
-    bool PlaceIfDriven(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index);
+    bool PlaceIfDriven(const MoveStep_Z& step, f32 dt);
     /// What lies across `down` of a vector.
     Vec3f Level(const Vec3f& v) const { return v - down * (v * down); }
 
@@ -119,9 +119,10 @@ private:
     void LeaveGround();
     void TakeSeat(const ObjectMove_Z& ridden, bool turned);
 
-    void Walk(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& motion, const Sphere_Z& main, Vec3f& end);
-    bool FindGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& position, const Vec3f& centre, f32 length);
-    void StandOnGround(const Vec3f& position);
+    void Walk(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, const Sphere_Z& main);
+    bool FindGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& position, const Vec3f& centre, f32 length,
+                    ColLineResult_Z& ground) const;
+    void StandOnGround(const MoveStep_Z& step);
     bool PushOut(const World_Z& world, SeadZone_Z& zone, const BodySpheres& body, const Quat& tilt, f32 limit,
                  Vec3f& position);
     Vec3f GetPush(const ColSphereResult_Z& contact, const Sphere_Z& sphere);

@@ -12,6 +12,6 @@ void VehiculeMove_Z::Reset() {
     DisableFlag(LeftToRider);
 }
 
-void VehiculeMove_Z::Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index) {
-    if (!PlaceIfDriven(previous, wanted, faced, dt, index)) SetPos(wanted, index);
+void VehiculeMove_Z::Update(const MoveStep_Z& step, f32 dt) {
+    if (!PlaceIfDriven(step, dt)) SetPos(step.wanted);
 }

@@ -8,5 +8,5 @@ public:
     using LodMove_Z::Update;
     void Init() override;
     void Reset() override;
-    void Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index = 0) override;
+    void Update(const MoveStep_Z& step, f32 dt) override;
 };

@@ -8,10 +8,10 @@ void ObjectsBounce_Z::Init() {
     DisableFlag(MoverFlag::HitsThings);
 }
 
-bool ObjectsBounce_Z::UpdateCollision(const ColLineResult_Z& hit, Sweep& sweep, f32 dt, s32 index) {
+bool ObjectsBounce_Z::UpdateCollision(const ColLineResult_Z& hit, Sweep& sweep, s32 index) {
     objects[index].flags |= Sweep::GetContactFlags(hit);
     sweep.StopAt(hit);
-    UpdateCollisionLineFlag(hit, sweep.end, index);
+    UpdateCollisionMsg(hit, index);
 
     ObjectMove& object = objects[index];
     const bool isFloor = Sweep::IsFloor(hit), isSlow = object.speed.GetNorm() < object.stopSpeed;

@@ -8,6 +8,8 @@ public:
     void Init() override;
 
     using ObjectsMove_Z::UpdateCollision;
+
+protected:
     /// True when the object has come to rest.
-    bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, f32 dt, s32 index) override;
+    bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, s32 index) override;
 };

@@ -64,17 +64,16 @@ s32 ObjectsBreak_Z::AddPiece(BoneNode_Z* bone, u64 pieceFlags) {
 void ObjectsBreak_Z::StoreStartingPos(s32 index) {
     const Place place = GetPlace(index);
     if (!place) return;
-    starts[index].translation = place.bone->GetTranslation();
-    starts[index].rotation = place.bone->GetRotation();
+    pieces[index].startTranslation = place.bone->GetTranslation();
+    pieces[index].startRotation = place.bone->GetRotation();
     pieces[index].startScale = place.bone->GetScale();
 }
 
 void ObjectsBreak_Z::RestoreStartingPos(s32 index) {
-    speed = VEC3F_NULL;
     const Place place = GetPlace(index);
     if (!place) return;
-    place.bone->SetTranslation(starts[index].translation);
-    place.bone->SetRotation(starts[index].rotation);
+    place.bone->SetTranslation(pieces[index].startTranslation);
+    place.bone->SetRotation(pieces[index].startRotation);
     place.bone->SetScale(pieces[index].startScale);
 }
 
@@ -152,17 +151,17 @@ void ObjectsBreak_Z::SetPosRotAndScale(const Vec3f& position, const Quat& rotati
 
 // ---- The step of one piece
 
-void ObjectsBreak_Z::Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index) {
+void ObjectsBreak_Z::Update(const MoveStep_Z& step, f32 dt, s32 index) {
     const Piece& piece = pieces[index];
     const bool spins = objects[index].HasFlag(MoverFlag::Spins), shrinks = objects[index].HasFlag(MoverFlag::Shrinks);
     if (spins && shrinks)
-        SetPosRotAndScale(wanted, piece.rotation, piece.scale, index);
+        SetPosRotAndScale(step.wanted, piece.rotation, piece.scale, index);
     else if (spins)
-        SetPosAndRot(wanted, piece.rotation, index);
+        SetPosAndRot(step.wanted, piece.rotation, index);
     else if (shrinks)
-        SetPosAndScale(wanted, piece.scale, index);
+        SetPosAndScale(step.wanted, piece.scale, index);
     else
-        SetPos(wanted, index);
+        SetPos(step.wanted, index);
     if (Node_Z* whole = NodeOf(source)) whole->Changed(NodeFlag::ObjectChanged);
 }
 

@@ -27,35 +27,33 @@ public:
     bool CheckObjectMove(s32 index, f32 dt) override;
     /// Hidden, and back in its place.
     void RemoveObjectMove(s32 index) override;
-    void StoreStartingPos(s32 index = 0) override;
-    void RestoreStartingPos(s32 index = 0) override;
 
     // ---- Their places in the world, as of the skeleton's last update
-    Vec3f GetPos(s32 index = 0) const override;
-    Quat GetRot(s32 index = 0) const override;
-    f32 GetScale(s32 index = 0) const override;
-    void SetPos(const Vec3f& position, s32 index = 0) override;
-    void SetPosAndRot(const Vec3f& position, const Quat& rotation, s32 index = 0) override;
-    void SetPosAndScale(const Vec3f& position, f32 scale, s32 index = 0) override;
-    void SetPosRotAndScale(const Vec3f& position, const Quat& rotation, f32 scale, s32 index = 0) override;
+    Vec3f GetPos(s32 index) const override;
+    Quat GetRot(s32 index) const;
+    f32 GetScale(s32 index) const;
+    void SetPos(const Vec3f& position, s32 index) override;
+    void SetPosAndRot(const Vec3f& position, const Quat& rotation, s32 index);
+    void SetPosAndScale(const Vec3f& position, f32 scale, s32 index);
+    void SetPosRotAndScale(const Vec3f& position, const Quat& rotation, f32 scale, s32 index);
 
     // ---- The step of one piece
     using ObjectsBounce_Z::Update;
-    void Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index = 0) override;
+    void Update(const MoveStep_Z& step, f32 dt, s32 index) override;
     /// After the last piece, the skeleton follows them all.
-    void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index = 0) override;
+    void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) override;
 
-    // What takes a node or a sphere does nothing.
-    bool GetSphere(Sphere_Z&, MoverSphere_Z, s32 = 0) const override { return false; }
-    void DisableCollision(World_Z*, f32, s32 = 0) override {}
-    void RestoreCollision(SeadZone_Z&, s32 = 0) override {}
-    void EndUpdateCollision(SeadZone_Z&, const Vec3f&, const Vec3f&, const Vec3f&, f32, s32 = 0) override {}
+    bool GetSphere(Sphere_Z&, MoverSphere_Z, s32) const override { return false; }
 
 protected:
     /// What a slot has beyond its ObjectMove.
     struct Piece {
-        Vec3f startScale = VEC3F_ONE; ///< of its bone
-        Quat rotation = QUAT_NULL;    ///< in the world, like the scales
+        // Of its bone, as the thing is whole.
+        Vec3f startTranslation = VEC3F_NULL;
+        Quat startRotation = QUAT_NULL;
+        Vec3f startScale = VEC3F_ONE;
+
+        Quat rotation = QUAT_NULL; ///< in the world, like the scales
         f32 scale = 1;
         f32 fullScale = 1; ///< before it shrinks
     };
@@ -77,6 +75,9 @@ private:
         f32 ToLocal(f32 scale) const { return scale * node->GetInverseWorldScale(); }
     };
     Place GetPlace(s32 index) const { return {objects.IsUsed(index) ? objects[index].bone : nullptr, NodeOf(source)}; }
+
+    void StoreStartingPos(s32 index);
+    void RestoreStartingPos(s32 index);
 
     ObjectThrow_ZHdl source;
 };

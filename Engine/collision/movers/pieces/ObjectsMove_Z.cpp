@@ -41,12 +41,12 @@ void ObjectsMove_Z::Update(f32 dt) {
 
 void ObjectsMove_Z::SetNodeObjectNb(s32 count) {
     objects.SetReserve(count);
-    SetNbObjects(count);
+    collideData.SetSize(count);
 }
 
 s32 ObjectsMove_Z::AddObjectMove(const ObjectMove& object) {
     if (objects.GetLive() == objects.GetSize()) SetNodeObjectNb(objects.GetSize() + 1);
-    return objects.GetLive() < Min(objects.GetSize(), starts.GetSize()) ? objects.Add(object) : -1;
+    return objects.GetLive() < Min(objects.GetSize(), collideData.GetSize()) ? objects.Add(object) : -1;
 }
 
 void ObjectsMove_Z::RemoveObjectMove(s32 index) {
@@ -82,27 +82,42 @@ bool ObjectsMove_Z::IsVisible() {
     return drawn;
 }
 
+Vec3f ObjectsMove_Z::GetPos(s32 index) const {
+    const Node_Z* moved = GetNode(index).Get();
+    return moved ? moved->GetWorldTranslation() : VEC3F_NULL;
+}
+
+void ObjectsMove_Z::SetPos(const Vec3f& position, s32 index) {
+    if (Node_Z* moved = GetNode(index).Get()) moved->SetFromWorldTrans(position);
+}
+
+bool ObjectsMove_Z::GetSphere(Sphere_Z& sphere, MoverSphere_Z kind, s32 index) const {
+    return ObjectMove_Z::GetSphere(sphere, kind);
+}
+
 void ObjectsMove_Z::FatherUnLinked(s32 index) {
-    ObjectMove_Z::FatherUnLinked(index);
-    objects[index].flags = flags;
+    ObjectMove& object = objects[index];
+    if (Node_Z* moved = object.node.Get()) ChangeLink(object.node, moved->GetRoot().Get(), true);
+    object.acceleration = VEC3F_UP * ThrowGravity;
+    object.flags = flags;
 }
 
 // ---- The step of one object
 
-void ObjectsMove_Z::ComputeNewPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt, s32 index) {
+void ObjectsMove_Z::ComputeNewPos(MoveStep_Z& step, f32 dt, s32 index) {
     objects[index].flags &= ~MoverFlag::PerStep;
-    facing = wanted = previous + objects[index].speed * dt;
+    step.facing = step.wanted = step.previous + objects[index].speed * dt;
 }
 
-void ObjectsMove_Z::DisableCollision(World_Z* world, f32 dt, s32 index) {
-    ObjectMove_Z::DisableCollision(world, dt, index);
+void ObjectsMove_Z::DisableCollision(f32 dt, s32 index) {
+    ObjectMove_Z::DisableCollision(dt);
     const ObjectMove_Z* passed = objects[index].owner.Get();
     parked[0] = GetNode();
     parked[1] = passed ? passed->GetNode() : Node_ZHdl();
     ParkCollision(parked[1].Get());
 }
 
-void ObjectsMove_Z::RestoreCollision(SeadZone_Z& zone, s32 index) {
+void ObjectsMove_Z::RestoreCollision(SeadZone_Z& zone) {
     ObjectMove_Z::RestoreCollision(zone);
     for (const Node_ZHdl& handle : parked) UnparkCollision(handle.Get());
 }
@@ -113,46 +128,40 @@ static ColMasks MasksOf(const ObjectMove& object) {
     return object.HasFlag(MoverFlag::HitsThings) ? scenery.With(ColKind::Lod) : scenery.Without(ColKind::Lod);
 }
 
-void ObjectsMove_Z::UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted, Vec3f& faced, Vec3f& facing,
-                                    f32 dt, s32 index) {
-    if (objects[index].HasFlag(MoverFlag::SnapsToGround))
-        return ObjectMove_Z::UpdateCollision(zone, previous, wanted, faced, facing, dt, index);
+void ObjectsMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt, s32 index) {
+    if (objects[index].HasFlag(MoverFlag::SnapsToGround)) return ObjectMove_Z::UpdateCollision(zone, step, dt);
     const World_Z* world = GetWorldOf(index);
     Sphere_Z body;
     if (!world || !objects[index].HasFlag(MoverFlag::HitsThings | MoverFlag::HitsWorld) ||
         !GetSphere(body, BodySphere, index))
-        return EndUpdateCollision(zone, previous, previous, wanted, dt, index);
-    body.Centre -= previous;
+        return EndUpdateCollision(zone, step, step.previous, index);
+    body.Centre -= step.previous;
 
-    const Vec3f carriedBy = UpdateCollisionNode(zone, previous, body, facing, faced, index, true);
-    ObjectMoveSphereColl_Z sweep(body, previous, wanted, carriedBy);
+    const ObjectMoveCollNode_Z& below = objects[index].link;
+    const Node_Z* carrier = below.node.Get();
+    const Vec3f carriedBy = carrier ? carrier->GetWorldMatrix() * below.localPoint - below.worldPoint : VEC3F_NULL;
+    ObjectMoveSphereColl_Z sweep(body, step.previous, step.wanted, carriedBy);
     if (sweep.length < ObjectMoveSphereColl_Z::NoMotion) return;
-    const auto respond = [&](const ColLineResult_Z& hit) { return UpdateCollision(hit, sweep, dt, index); };
-    wanted = sweep.Fly(*world, zone, MasksOf(objects[index]), respond);
+    const auto respond = [&](const ColLineResult_Z& hit) { return UpdateCollision(hit, sweep, index); };
+    step.wanted = sweep.Fly(*world, zone, MasksOf(objects[index]), respond);
 
     if (!objects.IsUsed(index)) return;
-    EndUpdateCollision(zone, previous, previous + carriedBy, wanted, dt, index);
-    UpdateCollisionNode(zone, wanted, body, facing, faced, index, false);
+    ColLineResult_Z ground;
+    const bool isCarried = FindCarrier(zone, GetNode(index).Get(), step.wanted, body, ground);
+    objects[index].link = isCarried ? ObjectMoveCollNode_Z(ground, step.facing) : ObjectMoveCollNode_Z();
+    EndUpdateCollision(zone, step, step.previous + carriedBy, index);
 }
 
-bool ObjectsMove_Z::UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, f32 dt, s32 index) {
-    UpdateCollisionMsg(hit.Node, Vec3f(hit.Point), hit.Flags, index);
+bool ObjectsMove_Z::UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, s32 index) {
+    UpdateCollisionMsg(hit, index);
     RemoveObjectMove(index);
     return true;
 }
 
-void ObjectsMove_Z::UpdateDynamic(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, s32 index) {
-    const ParkedCollision_Z spared(objects.IsUsed(index) ? NodeOf(objects[index].firstPartner) : nullptr);
-    ObjectMove_Z::UpdateDynamic(zone, previous, wanted, index);
-}
-
-void ObjectsMove_Z::Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
-                           s32 index) {
-    Update(previous, wanted, faced, dt, index);
-}
-
-void ObjectsMove_Z::Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index) {
-    SetPos(wanted, index);
+/// Its first partner's bones aren't pushed.
+void ObjectsMove_Z::EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start, s32 index) {
+    const ParkedCollision_Z spared(NodeOf(objects[index].firstPartner));
+    ObjectMove_Z::EndUpdateCollision(zone, step, start);
 }
 
 void ObjectsMove_Z::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
@@ -185,35 +194,10 @@ void ObjectsMove_Z::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
 
 // ---- What it meets
 
-bool ObjectsMove_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index) {
-    UpdateCollisionMsg(hit.Node, Vec3f(hit.Point), hit.Flags, index);
-    return true;
-}
-
-void ObjectsMove_Z::UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags, s32 index) {
-    if (!objects.IsUsed(index)) return;
+void ObjectsMove_Z::UpdateCollisionMsg(const ColLineResult_Z& hit, s32 index) {
     const ObjectMove& object = objects[index];
-    SetCollideData({point, hitFlags, object.speed}, index);
+    collideData[index] = {Vec3f(hit.Point), hit.Flags, object.speed};
     if (const ObjectMove_Z* partner = object.firstPartner.Get()) Send(objectMessage, partner->GetAgent().Get());
     if (const ObjectMove_Z* partner = object.secondPartner.Get()) Send(msg_struck_partner, partner->GetAgent().Get());
-    if (touched) touched->Send(objectMessage, GetAgent().Get(), f32(index));
-}
-
-// ---- The node that takes it along
-
-void ObjectsMove_Z::InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset, s32 index) {
-    if (objects.IsUsed(index)) objects[index].link = ObjectMoveCollNode_Z(hit, offset);
-}
-
-bool ObjectsMove_Z::EndCollisionNode(bool force, s32 index) {
-    if (objects.IsUsed(index)) objects[index].link.node = {};
-    return true;
-}
-
-Node_Z* ObjectsMove_Z::GetLinkCollisionNode(Vec3f& worldPoint, Vec3f& localPoint, Vec3f& localOffsetPoint, Vec3f& front,
-                                            s32 index) {
-    if (!objects.IsUsed(index)) return nullptr;
-    const ObjectMoveCollNode_Z& own = objects[index].link;
-    worldPoint = own.worldPoint, localPoint = own.localPoint, front = own.front;
-    return own.node.Get();
+    if (hit.Node) hit.Node->Send(objectMessage, GetAgent().Get(), f32(index));
 }

@@ -1,5 +1,5 @@
-/// Moves many small objects of one agent, each with its own node, speed and flags. The `index` of the mover's
-/// operations is the slot of an object, and must be one that is in use.
+/// Moves many small objects of one agent, each with its own node, speed and flags. An `index` is the slot of an object,
+/// and must be one that is in use. What it inherits without an index speaks of the first object.
 ///
 /// A subclass adds the objects, and steps them too: a game only lets their speed grow and their time run out.
 #pragma once
@@ -30,12 +30,23 @@ struct ObjectMove {
     ObjectMove_ZHdl secondPartner{}; ///< its agent gets msg_struck_partner
 
     f32 shadowHeight = -1;
-    ObjectMove_Z::VolumeMemory volumes{};
     ObjectMoveCollNode_Z link{};
+};
+
+/// What an object last ran into.
+struct ObjectMoveCollData_Z {
+    Vec3f point = VEC3F_NULL;
+    u64 flags = 0;
+    Vec3f speed = VEC3F_NULL;
 };
 
 class ObjectsMove_Z : public ObjectMove_Z {
 public:
+    using ObjectMove_Z::DisableCollision;
+    using ObjectMove_Z::GetPos;
+    using ObjectMove_Z::GetSphere;
+    using ObjectMove_Z::SetPos;
+    using ObjectMove_Z::Update;
     void Init() override;
     /// Removes all objects.
     void Reset() override;
@@ -58,39 +69,36 @@ public:
     /// What a contact sends.
     void SetObjectMessage(s32 message) { objectMessage = message; }
 
+    const Node_ZHdl& GetNode() const override { return GetNode(0); }
     /// Null for a free slot.
-    const Node_ZHdl& GetNode(s32 index = 0) const override;
-    Vec3f& GetLastEffectiveSpeed(s32 index = 0) override { return objects[index].speed; }
-    Vec3f& GetLastEffectiveAccel(s32 index = 0) override { return objects[index].acceleration; }
-    VolumeMemory& GetVolumeMemory(s32 index = 0) override { return objects[index].volumes; }
-    void FatherUnLinked(s32 index = 0) override;
+    const Node_ZHdl& GetNode(s32 index) const;
+    Vec3f& GetLastEffectiveSpeed(s32 index) { return objects[index].speed; }
+    virtual Vec3f GetPos(s32 index) const;
+    virtual void SetPos(const Vec3f& position, s32 index);
+    /// That of the first object, whatever the index: who has others knows their spheres.
+    virtual bool GetSphere(Sphere_Z& sphere, MoverSphere_Z kind, s32 index) const;
+    /// What it lay on is taken away: it falls.
+    void FatherUnLinked(s32 index);
+    void FatherUnLinked() override { FatherUnLinked(0); }
 
-    // ---- The step of one object
-    void ComputeNewPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt, s32 index = 0) override;
-    void DisableCollision(World_Z* world, f32 dt, s32 index = 0) override;
+    // ---- The step of one object, in this order
+    void ComputeNewPos(MoveStep_Z& step, f32 dt, s32 index);
+    void DisableCollision(f32 dt, s32 index);
     /// The object may be gone afterwards; then its step goes on with RestoreCollision.
-    void UpdateCollision(SeadZone_Z& zone, const Vec3f& previous, Vec3f& wanted, Vec3f& faced, Vec3f& facing, f32 dt,
-                         s32 index = 0) override;
-    /// What a contact does to the object; true: it goes no farther in this step. Here it is reported and removed.
-    virtual bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, f32 dt, s32 index);
-    void UpdateDynamic(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, s32 index = 0) override;
-    void Update(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
-                s32 index = 0) override;
-    void Update(const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt, s32 index = 0) override;
-    void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index = 0) override;
-    void RestoreCollision(SeadZone_Z& zone, s32 index = 0) override;
+    void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt, s32 index);
+    /// Places it.
+    virtual void Update(const MoveStep_Z& step, f32 dt, s32 index) { SetPos(step.wanted, index); }
+    virtual void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index);
+    void RestoreCollision(SeadZone_Z& zone) override;
 
-    // ---- What it meets
-    bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position, s32 index = 0) override;
-    void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags, s32 index = 0) override;
-
-    // ---- The node that takes it along
-    void InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset, s32 index = 0) override;
-    bool EndCollisionNode(bool force, s32 index = 0) override;
-    Node_Z* GetLinkCollisionNode(Vec3f& worldPoint, Vec3f& localPoint, Vec3f& localOffsetPoint, Vec3f& front,
-                                 s32 index = 0) override;
+    /// What it last ran into, also when that has ended it.
+    const ObjectMoveCollData_Z& GetCollideData(s32 index) const { return collideData[index]; }
 
 protected:
+    /// What a contact does to the object; true: it goes no farther in this step. Here it is reported and removed.
+    virtual bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, s32 index);
+    /// Tells everybody whom the contact concerns.
+    void UpdateCollisionMsg(const ColLineResult_Z& hit, s32 index);
     /// Takes the lowest free slot, and makes one if need be; -1 when the heap is full.
     s32 AddObjectMove(const ObjectMove& object);
 
@@ -100,6 +108,9 @@ protected:
 
 private:
     World_Z* GetWorldOf(s32 index) const;
+    void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start, s32 index);
+
+    DynArray_Z<ObjectMoveCollData_Z, 1> collideData;
 
     Node_ZHdl parked[2]; ///< the first object's node and an owner's, for a step: objects may end within it
 };

@@ -107,11 +107,10 @@ static bool IsPlace(const Vec3f& v) { return std::isfinite(v.GetNorm2()); }
 
 void ObjectsGame_Z::Step(Entry& entry, World_Z& world, SeadZone_Z& zone, f32 dt) {
     ObjectMove_Z& mover = *entry.Get();
-    const Vec3f previous = mover.GetPos();
-    Vec3f wanted, facing;
-    mover.ComputeNewPos(previous, wanted, facing, mover.HasFlag(MoverFlag::TimeStands) ? 0 : dt);
-    Vec3f faced = wanted + facing;
-    const bool lost = !IsPlace(previous) || !IsPlace(faced);
+    MoveStep_Z step{.previous = mover.GetPos()};
+    mover.ComputeNewPos(step, mover.HasFlag(MoverFlag::TimeStands) ? 0 : dt);
+    step.faced = step.wanted + step.facing;
+    const bool lost = !IsPlace(step.previous) || !IsPlace(step.faced);
     if (lost && !entry.lost) {
         const Node_Z* node = mover.GetNode().Get();
         LogLine("Node %s stands still: its place or its speed is not a number", node ? node->GetDebugName() : "0");
@@ -120,19 +119,19 @@ void ObjectsGame_Z::Step(Entry& entry, World_Z& world, SeadZone_Z& zone, f32 dt)
     if (lost) return;
 
     // Who collides has all that is near listed at once; the queries of others fill the zone as they need.
-    mover.DisableCollision(&world, dt);
+    mover.DisableCollision(dt);
     zone.Flush();
     if (mover.HasFlag(MoverFlag::NeedsZone)) {
         constexpr Vec2f Around(1, 1);
-        const Vec2f from(previous.x, previous.z), to(wanted.x, wanted.z);
+        const Vec2f from(step.previous.x, step.previous.z), to(step.wanted.x, step.wanted.z);
         world.GetCollisionZone(zone, Min(from, to) - Around, Max(from, to) + Around, NodeFlag::Collides,
                                NodeFlag::Hidden);
     }
-    mover.BeforeUpdateCollision(zone, previous);
-    mover.UpdateCollision(zone, previous, wanted, faced, facing, dt);
-    mover.Update(zone, previous, wanted, faced, dt);
+    mover.BeforeUpdateCollision(zone, step.previous);
+    mover.UpdateCollision(zone, step, dt);
+    mover.Update(zone, step, dt);
     if (Node_Z* node = mover.GetNode().Get()) node->Update();
-    mover.UpdateShadow(zone, dt);
+    mover.UpdateShadow(zone, step.ground, dt);
     mover.RestoreCollision(zone);
 }
 

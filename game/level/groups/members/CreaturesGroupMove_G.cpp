@@ -105,22 +105,21 @@ void CreaturesGroupMove_G::Update(f32 dt) {
     if (group) group->pairsUpdated = false;
 }
 
-void CreaturesGroupMove_G::ComputeNewPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt, s32 index) {
-    ObjectMove_Z::ComputeNewPos(previous, wanted, facing, dt, index);
-    if (keepBox && !keepBox->Inside(wanted) && keepBox->Inside(previous)) wanted = previous;
+void CreaturesGroupMove_G::ComputeNewPos(MoveStep_Z& step, f32 dt) {
+    ObjectMove_Z::ComputeNewPos(step, dt);
+    if (keepBox && !keepBox->Inside(step.wanted) && keepBox->Inside(step.previous)) step.wanted = step.previous;
     if (TestState(MemberState::Fleeing) && GetZone() &&
-        ZoneAs<SwarmMeanGroupTriggerZone_G>().IsBarred(previous, wanted))
-        wanted = previous;
+        ZoneAs<SwarmMeanGroupTriggerZone_G>().IsBarred(step.previous, step.wanted))
+        step.wanted = step.previous;
 }
 
-void CreaturesGroupMove_G::Update(SeadZone_Z& near, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced,
-                                  f32 dt, s32 index) {
+void CreaturesGroupMove_G::Update(SeadZone_Z& near, const MoveStep_Z& step, f32 dt) {
     if (behaviour && GetZone())
-        (this->*behaviour)({previous, wanted, dt});
+        (this->*behaviour)({step.previous, step.wanted, dt});
     else
-        ObjectMove_Z::Update(near, previous, wanted, faced, dt, index);
+        ObjectMove_Z::Update(near, step, dt);
 }
 
-void CreaturesGroupMove_G::UpdateShadow(SeadZone_Z& near, f32 dt, s32 index) {
+void CreaturesGroupMove_G::UpdateShadow(SeadZone_Z& near, const ColLineResult_Z& ground, f32 dt) {
     if (std::exchange(lightPending, false) && GetNode().IsValid()) TakeVolumeLight(*GetNode().Get());
 }

@@ -67,11 +67,10 @@ public:
     // ---- A frame
     using ObjectMove_Z::Update;
     void Update(f32 dt) override;
-    void ComputeNewPos(const Vec3f& previous, Vec3f& wanted, Vec3f& facing, f32 dt, s32 index = 0) override;
-    void Update(SeadZone_Z& near, const Vec3f& previous, const Vec3f& wanted, const Vec3f& faced, f32 dt,
-                s32 index = 0) override;
+    void ComputeNewPos(MoveStep_Z& step, f32 dt) override;
+    void Update(SeadZone_Z& near, const MoveStep_Z& step, f32 dt) override;
     /// It casts none; this is where it finds its light.
-    void UpdateShadow(SeadZone_Z& near, f32 dt, s32 index = 0) override;
+    void UpdateShadow(SeadZone_Z& near, const ColLineResult_Z& ground, f32 dt) override;
 
 private:
     struct Step {
