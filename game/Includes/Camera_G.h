@@ -38,6 +38,7 @@ struct CAM_COMMUNICATION {
     f32 Fov = 0; ///< radians; 0 leaves the mode's own
     f32 PosSmooth = 1, TargetSmooth = 1;
     bool ResetChase = false; ///< the chase camera places itself afresh when it takes over
+    // For cutscenes and missions to come: nobody sends the two commands.
     f32 ShakeStrength = 0;
     bool NoHeadLag = false;
 };

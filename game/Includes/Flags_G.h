@@ -37,7 +37,7 @@ enum : u32 {
 namespace CreatureEvent {
 enum : u64 {
     // Hits
-    HitWhileHiding = 0x4,
+    HitWhileHiding = 0x4, ///< for an attack that finds him under his cover; none does today
     Explosion = 0x8,
     LoadExploded = 0x10, ///< in its hands; no hit by itself
     StickHit = 0x80000,  ///< also by a trap

@@ -30,4 +30,5 @@ bool EXT_SetVolumeLight(Node_Z& node, const Agent_Z& volume, f32 dt);
 /// never does.
 f32 GetAnimationActionTime(const AnimatedAgent_Z& agent, s32 animation, s32 bone);
 /// The share that is played of what follows the action key in the current animation; -1 before the key.
+/// Nobody asks today.
 f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 bone);

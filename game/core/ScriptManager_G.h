@@ -212,8 +212,8 @@ public:
     void DeleteOmniForFX() { EffectOmniNode = {}; }
     /// Seconds into the round that all synchronised platforms share.
     f32 GetPlatformClock() const { return PlatformClock; }
-    bool DebugToolsEnabled = false;
-    bool DangerFlag = false;                            ///< the hero crushes crawlers on foot, as he does on a ball
+    bool DebugToolsEnabled = false;                     ///< a command sets it; there are no such tools
+    bool DangerFlag = false;                            ///< for a level where he crushes crawlers also on foot; none is
     bool consoleBoot = true;                            ///< until the first menu or level
     MENU_TYPE mainMenuActivation = MENU_TYPE::Language; ///< what the menu level opens next
 

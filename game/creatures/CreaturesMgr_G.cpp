@@ -5,6 +5,7 @@
 #include "Player_G.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include <algorithm>
 
 namespace {

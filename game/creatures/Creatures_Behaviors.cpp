@@ -1,4 +1,5 @@
 // What a creature does with the messages of its animations and of the level.
+#include "Anim_G.h"
 #include "AnimationManager_Z.h"
 #include "CameraAgent_Z.h"
 #include "Carry_G.h"
@@ -20,6 +21,7 @@
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
+#include "States_G.h"
 #include "VolumeAgent_Z.h"
 
 namespace {

@@ -1,4 +1,5 @@
 #include "Creatures_G.h"
+#include "Anim_G.h"
 #include "AnimationManager_Z.h"
 #include "ClassManager_Z.h"
 #include "CreaturesBoneManip.h"
@@ -11,6 +12,7 @@
 #include "Random_Z.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
+#include "States_G.h"
 
 // ---- Its life
 
@@ -68,7 +70,6 @@ void Creatures_G::Reset() {
     LinkedObjectScale = 1;
     SetPlayerSoundRange();
     if (Node_Z* body = GetNode().Get()) body->UnHide(false);
-    if (CreaturesMove_G* mover = GetMover()) mover->UnHideNeededMesh();
 }
 
 bool Creatures_G::MarkHandles() {
@@ -107,6 +108,9 @@ void Creatures_G::FindParamBase() {
             return;
         }
 }
+
+State Creatures_G::GetStartingState() const { return State::WAIT; }
+s32 Creatures_G::GetAnimationWait() const { return Anim::Idle; }
 
 f32 Creatures_G::Tuning(Slot slot) const { return GetParameter((ParamBase + s32(slot)) % NbParameters); }
 

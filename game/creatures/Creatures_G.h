@@ -15,16 +15,16 @@
 /// Sources: Creatures_G.cpp (its life), Creatures_Behaviors.cpp, Creatures_Linked.cpp.
 #pragma once
 
-#include "Anim_G.h"
 #include "BaseAgent_G.h"
 #include "InstanceList.h"
 #include "Slot_G.h"
-#include "States_G.h"
 #include <optional>
 
 class CreaturesBoneManip;
 class CreaturesMove_G;
 class InGameCreatures_G;
+enum class MOVE_STATES : s32; // States_G.h
+using State = MOVE_STATES;
 
 namespace CreatureCan {
 enum : u32 {
@@ -109,8 +109,8 @@ public:
     static constexpr s32 FirstParamBlock = 10'000;
     f32 Tuning(Slot slot) const;
     s32 GetParamBase() const { return ParamBase; }
-    virtual State GetStartingState() const { return State::WAIT; }
-    virtual s32 GetAnimationWait() const { return Anim::Idle; }
+    virtual State GetStartingState() const;
+    virtual s32 GetAnimationWait() const;
     virtual f32 GetPersoHeight() const { return 0.7f; }
     virtual f32 GetParameterSPEED() const { return 1.4f; }
     virtual f32 GetParameterRUNANIMSPEED() const { return 1; }
@@ -120,7 +120,7 @@ public:
 
     // ---- Being hit
     void SetImpactSound();
-    // After each step, for a kind of creature that has effects of its own.
+    // After each step, for a kind of creature that has effects of its own; none has today.
     virtual void UpdateParticles() {}
     virtual void StopParticles() {}
     /// Gives it an order when its text has given none.

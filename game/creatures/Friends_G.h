@@ -1,4 +1,4 @@
-/// A creature that follows the orders of its node's text. Enemies and players are such creatures, too.
+/// What friends, enemies and players have in common: a creature that can be given orders by its node's text.
 #pragma once
 
 #include "Creatures_G.h"

@@ -1,4 +1,5 @@
 /// A championship that is under way: whose turn it is, and the times of the round.
+/// For a disc with party games; this one has none, and nothing begins a championship.
 #pragma once
 
 #include "DVXGameMgr_G.h"

@@ -1,4 +1,5 @@
 /// What the start-up script defines for the menus: languages, levels, movies, briefings, party games.
+/// Party games and championships are for a disc with several players; this one defines none, and no menu offers them.
 #pragma once
 
 #include "DynArray_Z.h"

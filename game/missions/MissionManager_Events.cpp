@@ -21,7 +21,6 @@ void MissionManager_G::CollectedObject(IT_COLLECT_G& item, Player_G* player) {
 void MissionManager_G::BreakObject(IT_Break& thing) {
     if (LevelData_G* level = ScriptMgr().GetCurrentLevelData(); level && thing.NeedsSave())
         level->Advancement.BrokenBits.Set(IT_Break::GetIdFromBreak(thing.GetNode().Get()));
-    ForEachMission([&](Told mission) { mission.BreakObject(thing); });
 }
 
 void MissionManager_G::EnemyKilled(s32 dummy) {
@@ -46,10 +45,6 @@ void MissionManager_G::OnIT_BreakHit(IT_Break& thing) {
     ForEachMission([&](Told mission) { mission.OnIT_BreakHit(thing); });
 }
 
-void MissionManager_G::MenuActivated() {
-    ForEachMission([](Told mission) { mission.MenuActivated(); });
-}
-
 void MissionManager_G::RtcStarted(const Name_Z& cutscene) {
     ForEachMission([&](Told mission) { mission.RtcStarted(cutscene); });
 }
@@ -66,10 +61,6 @@ void MissionManager_G::EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, 
     ForEachMission([&](Told mission) { mission.EnemyEnterEndMissionVolume(end, enemy); });
 }
 
-void MissionManager_G::ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& object) {
-    ForEachMission([&](Told mission) { mission.ObjectEnterEndMissionVolume(end, object); });
-}
-
 void MissionManager_G::ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {
     ForEachMission([&](Told mission) { mission.ExitEndMissionVolume(end, player); });
 }
@@ -78,20 +69,12 @@ void MissionManager_G::CarryingLanded(IT_Carrying& thing) {
     ForEachMission([&](Told mission) { mission.CarryingLanded(thing); });
 }
 
-void MissionManager_G::CarryingEaten(IT_Carrying& thing, CreaturesMove_G& eater) {
-    ForEachMission([&](Told mission) { mission.CarryingEaten(thing, eater); });
-}
-
 void MissionManager_G::PlayerToCheckPoint(Player_G& player) {
     ForEachMission([&](Told mission) { mission.PlayerToCheckPoint(player); });
 }
 
 void MissionManager_G::PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint) {
     ForEachMission([&](Told mission) { mission.PlayerEnterCheckPoint(player, checkpoint); });
-}
-
-void MissionManager_G::StaticActionEnded(Creatures_G& puppet) {
-    ForEachMission([&](Told mission) { mission.StaticActionEnded(puppet); });
 }
 
 // ---- What has more to it

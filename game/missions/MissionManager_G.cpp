@@ -73,11 +73,11 @@ void MissionManager_G::ReleaseAllMissions(bool restartGlobals, bool silent) {
 
 // ---- Levels
 
-void MissionManager_G::LevelWillChange(s32 level) {
+void MissionManager_G::LevelWillChange() {
     // All are asked while all are there.
     DynArray_Z<MissionTemplate_G*> toClean;
     ForEachMissionBackwards([&](MissionTemplate_G& mission) {
-        if (mission.MissionMustBeCleaned(changesLevel, level)) toClean.Add(&mission);
+        if (mission.LeaveLevel(changesLevel)) toClean.Add(&mission);
     });
     ForEachMissionBackwards([&](MissionTemplate_G& mission) {
         if (toClean.Contains(&mission) >= 0)
@@ -100,7 +100,6 @@ void MissionManager_G::GameActivated() {
     waiting.gameWon = nullptr;
     if (!waiting.success) waiting.successKind = MENU_TYPE::MissionSuccess;
     RunningTimeFrozen = false;
-    ForEachMission([](MissionTemplate_G& mission) { mission.GameActivated(); });
 }
 
 void MissionManager_G::EndGameActivation() {
@@ -112,6 +111,12 @@ void MissionManager_G::EndGameActivation() {
 // ---- Questions
 
 using Asked = const MissionTemplate_G&;
+
+MissionTemplate_G* MissionManager_G::GetMissionAfter(s32 number) const {
+    for (MissionTemplate_G* mission : missions)
+        if (mission->GetNumber() > number) return mission;
+    return nullptr;
+}
 
 MissionTemplate_G* MissionManager_G::GetMissionTemplate(const MissionDef_G* record) const {
     return FindMission([&](Asked mission) { return record && mission.MissionDef == record; });

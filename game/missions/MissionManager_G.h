@@ -30,7 +30,7 @@ public:
     /// With its movies and cutscenes, and not as a game of its own.
     bool IsPlayedInLevel() const { return launcher == LAUNCHER::Level || launcher == LAUNCHER::Tutorial; }
     /// Missions are removed, but for those that ask to run on.
-    void LevelWillChange(s32 level);
+    void LevelWillChange();
     void VolumeWillGo(const MissionVolumeAgent_G& volume);
     // A level starts: these three, in this order.
     void StartGameActivation() { fadeInAtActivation = true; }
@@ -76,21 +76,17 @@ public:
     static void EnemyKilled(s32 dummy);
     void OnIT_BreakHit(IT_Break& thing);
     void GameReseted();
-    void MenuActivated();
     void RegisterPlayer(Player_G& player);
     void RtcStarted(const Name_Z& cutscene);
     void RtcShut(const Name_Z& cutscene);
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player);
     void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy);
-    void ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& object);
     void ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player);
     void CarryingLanded(IT_Carrying& thing);
-    void CarryingEaten(IT_Carrying& thing, CreaturesMove_G& eater);
     void PlayerToCheckPoint(Player_G& player);
     void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint);
     /// True when a mission puts him back in its own way.
     bool CancelCheckPoint(Creatures_G& player);
-    void StaticActionEnded(Creatures_G& puppet);
     void MissionJustWon(MissionTemplate_G& winner);
     void PlayerDied(Creatures_G& player);
     void PlayerLifeDecreased();
@@ -148,18 +144,18 @@ private:
     /// What a win has opened: the texts, cutscenes and missions that its rules name.
     void AnnounceUnlocked();
 
-    /// Until `matches` answers true. The list may change meanwhile: the missions' numbers ascend in it.
+    /// The first of a higher number, which is the next in the list: numbers ascend in it. Null after the last.
+    MissionTemplate_G* GetMissionAfter(s32 number) const;
+    /// Until `matches` answers true. The list may change meanwhile.
     template <class Matches>
     MissionTemplate_G* FindMission(Matches matches) const {
-        s32 last = 0;
-        for (s32 i = 0; i < missions.GetSize(); ++i) {
-            MissionTemplate_G* mission = missions[i];
-            if (mission->GetNumber() <= last) continue;
-            last = mission->GetNumber();
-            if (matches(*mission)) return mission;
-            if (i >= missions.GetSize() || missions[i]->GetNumber() != last) i = -1;
+        MissionTemplate_G* mission = GetMissionAfter(0);
+        while (mission) {
+            const s32 number = mission->GetNumber();
+            if (matches(*mission)) break;
+            mission = GetMissionAfter(number);
         }
-        return nullptr;
+        return mission;
     }
     template <class Act>
     void ForEachMission(Act act) const {

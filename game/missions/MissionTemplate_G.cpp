@@ -113,7 +113,6 @@ void MissionTemplate_G::StartMission() {
         Volume->HideLinksOf(StateVolume::MissionHide, true);
         StartWhatVolumeNames();
     }
-    MissionStarted();
 }
 
 void MissionTemplate_G::StartWhatVolumeNames() const {

@@ -7,8 +7,7 @@
 /// in every frame; MissionSuccess or MissionFailure; the menu; CleanMission and deletion. A restart runs SetUpMission
 /// and StartMission again on the same object.
 ///
-/// - Events reach it from the moment it is made until it is deleted: also before `Started`, and after `Won`. They are
-///   those of the whole level, so it picks out its own.
+/// - What happens in the level reaches it as events: see MissionEvents_G.h.
 /// - `Volume` and `MissionDef` are there, except in the global mission, and in one that outlives its level until the
 ///   next volume takes it up.
 /// - The hero, his HUD and his camera may be replaced at any time: fetch them at each use, and test them.
@@ -19,20 +18,14 @@
 #include "Handle_Z.h"
 #include "Math_Z.h"
 #include "Memory_Z.h"
+#include "MissionEvents_G.h"
 #include "Missions_G.h"
 #include "Name_Z.h"
 #include "Numbered_G.h"
 
 class Agent_Z;
 class CameraMove_G;
-class CheckpointVolAgent_G;
-class Creatures_G;
-class CreaturesMove_G;
-class EndMissionVolumeAgent_G;
 class EvenementVolAgent_G;
-class IT_Break;
-class IT_COLLECT_G;
-class IT_Carrying;
 class InGamePlayer_G;
 class Material_Z;
 class MissionDef_G;
@@ -52,11 +45,9 @@ struct MissionDestination_G {
     String_Z<32> startBase; ///< "_DOOR"
 };
 
-class MissionTemplate_G : public HeapObject_Z, public Numbered_G<MissionTemplate_G> {
+class MissionTemplate_G : public HeapObject_Z, public Numbered_G<MissionTemplate_G>, public MissionEvents_G {
 public:
     using Destination = MissionDestination_G;
-    /// What is to become of it when the player has died.
-    enum class AfterDeath { GoOn, Remove, Restart };
 
     virtual ~MissionTemplate_G() = default;
 
@@ -84,7 +75,6 @@ public:
     /// Puts the hero on the son START, and the camera on CAMERA_POS, if the volume has them.
     virtual void SetUpMission(bool restart);
     virtual void StartMission();
-    virtual void MissionStarted() {}
     /// Set up and started again, some frames later.
     virtual void RestartMission();
     virtual void Update(f32 dt, bool interactionsFrozen);
@@ -97,6 +87,10 @@ public:
     /// Lost and over, without a menu.
     void GiveUp();
 
+    // ---- Its own part in two events
+    void RtcStarted(const Name_Z& cutscene) override;
+    void RtcShut(const Name_Z& cutscene) override;
+
     // ---- After its end
     virtual MENU_TYPE GetMissionSuccessMenu() const;
     virtual MENU_TYPE GetMissionFailureMenu() const { return MENU_TYPE::MissionFailure; }
@@ -105,40 +99,11 @@ public:
     virtual bool PreventMenuWhenLose() const { return false; }
     virtual Destination GetDestination() const;
     virtual bool MissionRemovedAfterSuccess() const { return true; }
-    /// False when it runs on in that level. `cause`: the mission that asks for the change, if one does.
-    virtual bool MissionMustBeCleaned(MissionDef_G* cause, s32 level) { return true; }
+    /// The level ends. False when it runs on in the next. `cause`: the mission that asks for the change, if one does.
+    virtual bool LeaveLevel(const MissionDef_G* cause) { return true; }
     /// How much a failure makes later tries easier, and for how many seconds.
     virtual f32 GetDifficultyEventValue() const { return 50; }
     virtual f32 GetDifficultyEventTime() const { return 300; }
-
-    // ---- What happens in the level
-    virtual void GameActivated() {}
-    virtual void GameReseted() {}
-    virtual void MenuActivated() {}
-    virtual void RegisterPlayer(Player_G& player) {}
-    virtual void RtcStarted(const Name_Z& cutscene);
-    virtual void RtcShut(const Name_Z& cutscene);
-    virtual void EnemyKilled(Creatures_G& enemy) {}
-    virtual void CollectedObject(IT_COLLECT_G& item, Player_G* player) {}
-    virtual void BreakObject(IT_Break& thing) {}
-    virtual void OnIT_BreakHit(IT_Break& thing) {}
-    virtual void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {}
-    virtual void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy) {}
-    virtual void ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& object) {}
-    virtual void ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {}
-    virtual void CarryingLanded(IT_Carrying& thing) {}
-    virtual void CarryingEaten(IT_Carrying& thing, CreaturesMove_G& eater) {}
-    virtual void PlayerToCheckPoint(Player_G& player) {}
-    virtual void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint) {}
-    /// True when it puts him back in its own way.
-    virtual bool CancelCheckPoint(Creatures_G& player) { return false; }
-    virtual void StaticActionEnded(Creatures_G& puppet) {}
-    virtual void MissionJustWon(MissionTemplate_G& other) {}
-    virtual AfterDeath PlayerDied(Creatures_G& player) { return AfterDeath::GoOn; }
-    virtual void PlayerLifeDecreased() {}
-    /// Only a chase that has started hears these two.
-    virtual void DeathRTCWillStart() {}
-    virtual void DeathRTCWillEnd() {}
 
     // ---- What the game asks
     virtual bool IsMissionSmello() const;

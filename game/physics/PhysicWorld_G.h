@@ -68,7 +68,7 @@ public:
                                             const Node_Z* only = nullptr) const;
     std::optional<FieldForce> GetForceFieldFromList(const PhysicObj_G& body, std::span<const s32> list) const;
 
-    /// A new burning field has met something that it would set on fire.
+    /// A new burning field has met something that it would set on fire. Nothing in this game burns so.
     virtual void SendFireMessage() {}
     virtual bool CanLooseEnergy() const { return true; }
 

@@ -10,6 +10,7 @@ struct PCommand_Z;
 using StateFunc = bool(CreaturesMove_G* creature, f32 dt, PCommand_Z& command);
 
 struct StateInfos {
+    State state;
     const char* name;
     u32 properties;                ///< StateProperty
     StateFunc* function = nullptr; ///< without one, who enters the state stands still in it

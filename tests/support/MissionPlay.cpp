@@ -5,6 +5,7 @@
 #include "LevelAgent_G.h"
 #include "MenuManager_G.h"
 #include "OverlapTests.h"
+#include "States_G.h"
 #include <algorithm>
 #include <gtest/gtest.h>
 

@@ -204,22 +204,18 @@ s32 Spline_Z::GetSplineId(f32 ratio) const {
 }
 
 f32 Spline_Z::GetNearestRatio(const Vec3f& pos, u32 steps) const {
-    f32 distance = 0;
-    u32 segment = 0;
-    Vec3f chord = VEC3F_NULL;
-    return GetTrackRatioFromNearestPoint(pos, distance, segment, chord, 0, -1, steps, 0, 1);
+    return GetTrackRatioFromNearestPoint(pos, 0, -1, steps, 0, 1).ratio;
 }
 
-f32 Spline_Z::GetTrackRatioFromNearestPoint(const Vec3f& pos, f32& dist, u32& segment, Vec3f& chord, s32 first,
-                                            s32 last, u32 steps, f32 minRatio, f32 maxRatio) const {
-    segment = 0;
+Spline_Z::NearestPoint Spline_Z::GetTrackRatioFromNearestPoint(const Vec3f& pos, s32 first, s32 last, u32 steps,
+                                                               f32 minRatio, f32 maxRatio) const {
     first = Clamp(first, 0, segments.GetSize());
     if (last < 0 || last >= segments.GetSize()) last = segments.GetSize() - 1;
     f32 passed = 0;
     for (s32 s = 0; s < first; ++s) passed += segments[s].Length;
 
     const f32 step = 1.0f / f32(Max(steps, 1u));
-    f32 nearest = 0;
+    NearestPoint nearest;
     bool found = false;
     for (s32 s = first; s <= last; ++s) {
         const Cubic curve = GetCubic(s);
@@ -233,7 +229,7 @@ f32 Spline_Z::GetTrackRatioFromNearestPoint(const Vec3f& pos, f32& dist, u32& se
             if (ratio >= minRatio) {
                 if (found && ratio > maxRatio) break;
                 const f32 away = (pos - from - direction * along).GetNorm();
-                if (!found || away <= dist) segment = u32(s), nearest = ratio, dist = away, chord = span;
+                if (!found || away <= nearest.distance) nearest = {ratio, away, s, span};
                 found = true;
             }
             passed += spanLength;

@@ -51,11 +51,15 @@ public:
     f32 GetValueOutTrack(f32 ratio, Vec3f& out) const;
     /// The segment at a ratio, the later one on a joint; -1 before the start or without segments.
     s32 GetSplineId(f32 ratio) const;
-    /// The ratio of the point nearest to `pos`, among `steps` chords for each of the segments `first` to `last` (-1:
-    /// all). Gives its distance, its segment and the chord it lies on. The first point at or beyond `minRatio` counts
-    /// even when it lies beyond `maxRatio`.
-    f32 GetTrackRatioFromNearestPoint(const Vec3f& pos, f32& dist, u32& segment, Vec3f& chord, s32 first, s32 last,
-                                      u32 steps, f32 minRatio, f32 maxRatio) const;
+    struct NearestPoint {
+        f32 ratio = 0, distance = 0;
+        s32 segment = 0;
+        Vec3f chord = VEC3F_NULL; ///< that it lies on
+    };
+    /// The point nearest to `pos`, among `steps` chords for each of the segments `first` to `last` (-1: all). The first
+    /// point at or beyond `minRatio` counts even when it lies beyond `maxRatio`.
+    NearestPoint GetTrackRatioFromNearestPoint(const Vec3f& pos, s32 first, s32 last, u32 steps, f32 minRatio,
+                                               f32 maxRatio) const;
     /// Only that ratio, of the whole curve.
     f32 GetNearestRatio(const Vec3f& pos, u32 steps) const;
 

@@ -1,4 +1,5 @@
 #include "RtcScriptCmd_Z.h"
+#include "Anim_G.h"
 #include "CameraMove_G.h"
 #include "CameraProbes.h"
 #include "Console_Z.h"

@@ -1,4 +1,5 @@
 /// What the level's camera zones say to the game's camera at a place. Outside of them they say nothing.
+/// No camera asks for `angle` and `amount` today.
 #pragma once
 
 #include "Math_Z.h"

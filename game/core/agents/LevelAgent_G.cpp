@@ -20,6 +20,7 @@
 #include "RtcPlayer_Z.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include <algorithm>
 
 namespace {

@@ -59,19 +59,20 @@ public:
     // ---- Wishes for the next start
     String_Z<16> movie;
     String_Z<16> characterName; ///< who comes through the door
-    WaitingLines afterMenu, afterActivation;
-    s32 pendingLaunch = -1;   ///< a level, for when the cutscene is shut
-    bool placePlayer = false; ///< where the save that was loaded left him
+    WaitingLines afterMenu;
+    WaitingLines afterActivation; ///< nobody adds to these today
+    s32 pendingLaunch = -1;       ///< a level, for when the cutscene is shut; nobody sets it today
+    bool placePlayer = false;     ///< where the save that was loaded left him
     bool fadeOnRegister = false, fadeAtActivation = false, fadeAfterRtc = false;
     bool keepBlackScreen = false; ///< and the hero may act in it
 
-    /// Where the hero began this level.
+    /// Where the hero began this level; nobody asks today.
     struct Start {
         Vec3f position = VEC3F_NULL;
         Quat rotation = QUAT_NULL;
         s32 level = -1;
     } start;
-    Vec3f replacementPosition = VEC3F_NULL; ///< where "ReplacePLayer" puts the players
+    Vec3f replacementPosition = VEC3F_NULL; ///< where "ReplacePLayer" puts the players: always the origin
 
 private:
     struct TextVariable {

@@ -12,6 +12,7 @@
 #include "Player_G.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 
 namespace {
 
@@ -61,7 +62,8 @@ bool PlayLevelMUSIC() {
     return true;
 }
 
-void ReplacePlayer(LodAgent_Z& player, LodMove_Z& mover, CameraAgent_Z& camera) {
+/// As new, at the level agent's `replacementPosition`.
+void PutBack(LodAgent_Z& player, LodMove_Z& mover, CameraAgent_Z& camera) {
     const s32 viewport = camera.GetViewport();
     player.Reset();
     mover.Reset();
@@ -91,7 +93,7 @@ bool ReplacePLayer() {
         LodAgent_Z* player = game->GetPlayer(slot).Get();
         LodMove_Z* mover = game->GetPlayerMove(slot).Get();
         CameraAgent_Z* camera = game->GetCameraAgent(slot).Get();
-        if (player && mover && camera) ReplacePlayer(*player, *mover, *camera);
+        if (player && mover && camera) PutBack(*player, *mover, *camera);
     }
     return game != nullptr;
 }

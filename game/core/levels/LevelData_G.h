@@ -50,6 +50,7 @@ public:
     const MaterialLib* GetMaterialLib(const Name_Z& key) const;
     const MaterialLib* GetMaterialLibLoaded(const Name_Z& key) const;
 
+    // For a menu that briefs the player before a mission; this game has none.
     void loadMissionBriefing();
     /// True, too, when it has none.
     bool IsMissionBriefingLoaded();

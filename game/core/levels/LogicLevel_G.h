@@ -1,4 +1,5 @@
-/// A chapter of the story: its levels, and the missions by which progress is measured.
+/// A chapter of the story: its levels, and the missions by which progress is measured. Its number, its last mission and
+/// its missions' values are for a menu of chapters; this game has none.
 #pragma once
 
 #include "BaseObject_Z.h"

@@ -61,7 +61,7 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
     }
 
     // The old level goes at once; all else is queued.
-    MissionMgr->LevelWillChange(level->LevelIndex);
+    MissionMgr->LevelWillChange();
     RemoveOldLevel();
     if (!std::exchange(level->Advancement.LevelOpened, true)) CheckUnlock(true);
     CurrentLevelData = level;

@@ -61,7 +61,7 @@ enum class SaveKind : s32 {
     Blank = 5, ///< a file that holds nothing
 };
 
-/// Games that are played one after the other, such as a championship.
+/// Games that are played one after the other, such as a championship. This disc has none.
 class IsToBePlayed : public HeapObject_Z {
 public:
     virtual ~IsToBePlayed() = default;

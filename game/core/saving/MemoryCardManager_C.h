@@ -58,6 +58,7 @@ public:
 
     // ---- Operations. They answer whether they have started; one that hasn't is told by its poll as ended, too.
     bool SaveGame(s32 slot, SaveKind kind = SaveKind::Whole);
+    // For a menu that makes and deletes saves one by one; this game has none.
     /// Starts a new profile and saves it.
     bool CreateGame(s32 slot);
     /// The slot's file, as the last GetInfoDirectory found it.

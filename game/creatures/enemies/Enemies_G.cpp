@@ -11,6 +11,7 @@
 #include "PlayerQueries_G.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
+#include "States_G.h"
 #include "ThrownMove_G.h"
 
 Enemies_G* AsEnemy(const CreaturesMove_G* c) {

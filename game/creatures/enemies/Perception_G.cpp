@@ -9,6 +9,7 @@
 #include "PlayerQueries_G.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 
 namespace {
 

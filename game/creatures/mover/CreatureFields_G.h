@@ -3,11 +3,9 @@
 /// Lengths are in units, times in seconds, angles in radians.
 #pragma once
 
-#include "Anim_G.h"
 #include "DynArray_Z.h"
 #include "PCom_Z.h"
 #include "PCommand_Z.h"
-#include "States_G.h"
 
 #include <array>
 
@@ -18,21 +16,29 @@ class ObjRopes_G;
 class V_RaftMove;
 struct ObjPointJump_G;
 
+// States_G.h and Anim_G.h have the names. They grow, and most of who includes this needs none of them.
+enum class MOVE_STATES : s32;
+enum class DeathCause : s32;
+using State = MOVE_STATES;
+constexpr s32 StoppedAnim = -1, NoAnim = 0; ///< Anim::Stopped, Anim::None
+
 /// Which state it is in.
 struct CreatureMachine {
-    State CurrentState = State::INIT;          ///< the one that was asked for: it runs next
-    State RunningState = State::INVALIDSTATE;  ///< the one that ran last; another while a change is pending
-    State PreviousState = State::INVALIDSTATE; ///< left at the last change
-    bool StateEntered = false;                 ///< the state's function runs for the first time
-    bool StateLeaving = false;                 ///< and for the last
+    State CurrentState;        ///< the one that was asked for: it runs next
+    State RunningState;        ///< the one that ran last; another while a change is pending
+    State PreviousState;       ///< left at the last change
+    bool StateEntered = false; ///< the state's function runs for the first time
+    bool StateLeaving = false; ///< and for the last
     f32 TimeInState = 0;
 
-    CreatureMachine() { timeSinceState.fill(-1); }
+    /// INIT is asked for, and none has run.
+    CreatureMachine();
     /// 0 while it is the current state, -1 when it never was.
     f32 TimeSinceState(State state) const { return timeSinceState[u32(state)]; }
 
 protected:
-    std::array<f32, NbStates> timeSinceState;
+    static constexpr s32 MaxStates = 192;
+    std::array<f32, MaxStates> timeSinceState;
 };
 
 /// A state's notes, from its entry to its end. Each gives them a meaning of its own.
@@ -147,7 +153,7 @@ struct CreatureFate {
     u64 EventFlags = 0; ///< CreatureEvent
     s32 ImpactDamage = 0;
     Vec3f ImpactVector = VEC3F_NULL; ///< towards what hit it, or the point that it is thrown to
-    ::DeathCause DeathCause = ::DeathCause::Drowned;
+    ::DeathCause DeathCause = {};
     bool Dead = false;          ///< it reads no pad
     bool MustDisappear = false; ///< an enemy that is beaten, and done with dying
     bool Respawning = false;    ///< the picture is black until it stands again
@@ -161,11 +167,11 @@ struct CreatureFate {
 };
 
 struct CreatureAnimation {
-    s32 CurrentAnim = Anim::Stopped; ///< the last that was started
-    s32 LandAnim = Anim::None;       ///< starts when it next touches ground
-    f32 NextAnimSpeed = 1;           ///< of the next that PST_TOOLS_SetAnim starts
-    bool InWalkAnim = false;         ///< the next cycle goes on with the same foot
-    f32 EffectTimer = 0;             ///< since its dust was last looked after
+    s32 CurrentAnim = StoppedAnim; ///< the last that was started
+    s32 LandAnim = NoAnim;         ///< starts when it next touches ground
+    f32 NextAnimSpeed = 1;         ///< of the next that PST_TOOLS_SetAnim starts
+    bool InWalkAnim = false;       ///< the next cycle goes on with the same foot
+    f32 EffectTimer = 0;           ///< since its dust was last looked after
 };
 
 /// How much work it is worth.
@@ -235,25 +241,12 @@ struct CreatureTraversal {
 struct CreatureRaft {
     // The raft writes these after each of its steps.
     Handle_Z<V_RaftMove> CurrentRaft;
-    f32 RaftSteer = 0;               ///< its turning, as far as the stick is pushed: -1 to 1
-    s32 RaftForcedAnim = Anim::None; ///< instead of paddling
+    f32 RaftSteer = 0;           ///< its turning, as far as the stick is pushed: -1 to 1
+    s32 RaftForcedAnim = NoAnim; ///< instead of paddling
 
     f32 RaftSprintTime = 0; ///< left
     bool RaftSprint = false;
     f32 RaftAnimTime = 0; ///< since the stroke began
-};
-
-/// Kept up to date for who tunes it in a debugger. Nothing in the game depends on them.
-struct CreatureReadings {
-    Vec3f NormalizedTotalSpeed = VEC3F_NULL; ///< TotalSpeed in parts of the full speed
-
-    Vec3f WalkDirection = VEC3F_NULL, SmoothWalkDirection = VEC3F_NULL, TurnStartDirection = VEC3F_NULL;
-    f32 DirectionChange = 0;       ///< since the blend from TurnStartDirection began
-    bool WalkDirectionSet = false; ///< in this frame
-
-    // A jump is measured from here until it is back at that height.
-    Vec3f DebugJumpStart = VEC3F_NULL;
-    bool DebugJumpLength = false, DebugJumpRising = false;
 };
 
 /// Its orders. A reset leaves them, and starts them again.
@@ -277,8 +270,8 @@ struct CreatureOrders {
     s32 WanderIndex = -1;       ///< its spline among the level's wandering paths
     bool WanderForward = false; ///< it walks that from start to end
     bool WanderEndReached = false;
-    s32 StaticAnim = Anim::None;     ///< what STATIC_ACTION plays
-    s32 StaticWaitAnim = Anim::None; ///< and STATIC_WAIT, which follows it
-    f32 SeenEyeHeight = 0;           ///< of its eyes when it first saw the hero
-    f32 PaddleTimer = 0;             ///< since a racer's last stroke
+    s32 StaticAnim = NoAnim;     ///< what STATIC_ACTION plays
+    s32 StaticWaitAnim = NoAnim; ///< and STATIC_WAIT, which follows it
+    f32 SeenEyeHeight = 0;       ///< of its eyes when it first saw the hero
+    f32 PaddleTimer = 0;         ///< since a racer's last stroke
 };

@@ -6,6 +6,7 @@
 #include "LightVolumeAgent_G.h"
 #include "ParkedCollision.h"
 #include "ScriptExternals_G.h"
+#include "States_G.h"
 #include "World_Z.h"
 
 /// What the engine looks for below the creature.

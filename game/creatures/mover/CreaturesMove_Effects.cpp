@@ -13,6 +13,7 @@
 #include "Skel_Z.h"
 #include "SoundManager_Z.h"
 #include "SpokenLine_G.h"
+#include "States_G.h"
 #include "Trigo_Z.h"
 #include <algorithm>
 

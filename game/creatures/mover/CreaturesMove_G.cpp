@@ -1,5 +1,6 @@
 // A creature's life, and the first half of its frame.
 #include "CreaturesMove_G.h"
+#include "Anim_G.h"
 #include "Bones_G.h"
 #include "Flags_G.h"
 #include "Game_SoundMgr.h"
@@ -11,6 +12,7 @@
 #include "Random_Z.h"
 #include "Renderer_Z.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "V_RAFT.h"
 
 // ---- Its life
@@ -39,6 +41,8 @@ void CreaturesMove_G::Reset() {
     Agent->StopSoundOnNode(GetNode(), false);
 }
 
+static_assert(StoppedAnim == Anim::Stopped && NoAnim == Anim::None);
+
 template <class... Groups>
 static void StartAnew(CreaturesMove_G& creature) {
     ((static_cast<Groups&>(creature) = Groups()), ...);
@@ -49,7 +53,7 @@ void CreaturesMove_G::InitVariables() {
     HideSignsOn({});
     StartAnew<CreatureMachine, CreatureScratch, CreatureSpeeds, CreatureFacing, CreaturePlace, CreatureGround,
               CreatureJump, CreatureSlide, CreatureLink, CreatureFate, CreatureAnimation, CreatureDetail, CreaturePose,
-              CreatureHero, CreatureCarry, CreatureTraversal, CreatureRaft, CreatureReadings>(*this);
+              CreatureHero, CreatureCarry, CreatureTraversal, CreatureRaft>(*this);
     EnableFlag(MoverFlag::Hits | MoverFlag::Depth | MoverFlag::Collects);
     stickDistance = FollowsGroundWithin;
     groundNormal = VEC3F_UP;

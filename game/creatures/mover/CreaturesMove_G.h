@@ -42,7 +42,6 @@ class CreaturesMove_G : public LodMove_Z,
                         public CreatureCarry,
                         public CreatureTraversal,
                         public CreatureRaft,
-                        public CreatureReadings,
                         public CreatureOrders {
 public:
     // ---- Its life
@@ -53,7 +52,6 @@ public:
     void SetNodeObject(const Node_ZHdl& moved) override;
     /// Finds Agent and Node; false when one is missing.
     bool UpdateFastPtrs();
-    void UnHideNeededMesh() {}
 
     // ---- A frame
     using LodMove_Z::Update;
@@ -79,8 +77,8 @@ public:
     void ForceCurrentState(State state);
     /// Whether CurrentState has one of these StateProperty bits.
     bool IsInState(u32 properties) const;
-    bool IsOnBall() const { return CurrentState >= State::LANDBALL && CurrentState <= State::BALLWALKING; }
-    bool IsWallClimbing() const { return CurrentState >= State::WALLCLIMBWAIT && CurrentState <= State::WALLCLIMBLAND; }
+    bool IsOnBall() const;
+    bool IsWallClimbing() const;
     bool HasEvent(u64 events) const { return (EventFlags & events) != 0; }
     void SetDead(bool dead) { Dead = dead; }
     /// Puts out the fire that burns.
@@ -111,16 +109,12 @@ public:
     void SetRunForce(const Vec3f& force) { RunForce = DashForce = force; }
     void SetEffectiveSpeed(const Vec3f& velocity) { EffectiveSpeed = PreviousEffectiveSpeed = velocity; }
     void SetVerySmoothEffectiveSpeed(const Vec3f& velocity);
-    void SetNormalizedTotalSpeed(const Vec3f& velocity) { NormalizedTotalSpeed = velocity; }
-    void StartDebugJumpLength();
 
     // ---- Facing
     /// It turns that way. Next to no speed doesn't end a turn that has just begun.
     void SetWatchTotalSpeed(const Vec3f& velocity);
     void SetPositionToFace(const Vec3f& point);
     void ClearPositionToFace() { FacingPosition = false; }
-    /// A gentle change is blended, a sharp one isn't.
-    void SetWalkDirection(const Vec3f& direction);
     /// Where it looks; on a slope that is not level.
     Vec3f GetFront() const { return GetRot() * VEC3F_FRONT; }
     /// Its level front; false, and the front as it is, when that points straight up or down.
@@ -266,7 +260,6 @@ private:
     void UpdateAirTime(f32 dt);
 
     // After it
-    void SmoothWalk(f32 dt);
     Quat TurnBody(const Vec3f& position, const Quat& groundTurn, f32 dt, f32& turned);
     void Lean(f32 turned, f32 dt);
     void OrientPelvisFromGround(f32 dt);
@@ -298,7 +291,6 @@ private:
     void StopHeroEffect(const Name_Z& effect);
     void UpdateFire(f32 dt);
     void UpdateWaterEffects();
-    void UpdateDebugJumpLength();
     void PressOnPhysics(f32 dt);
 
     bool isPlayer = false, isSkel = false;

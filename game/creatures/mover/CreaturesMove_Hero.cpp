@@ -8,6 +8,7 @@
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "Springboards_G.h"
+#include "States_G.h"
 
 /// Before his state runs.
 void CreaturesMove_G::Update_Runner(f32 dt, PCommand_Z& command) {
@@ -29,7 +30,6 @@ void CreaturesMove_G::Update_Runner(f32 dt, PCommand_Z& command) {
 /// After it.
 void CreaturesMove_G::EndPlayerFrame(f32 dt) {
     UpdateWaterEffects();
-    UpdateDebugJumpLength();
     if (Player_G* player = GetPlayer())
         for (f32& timer : player->PowerUpTimers) timer -= dt;
 }
@@ -90,16 +90,4 @@ void CreaturesMove_G::PressOnPhysics(f32 dt) {
     const f32 braking = dt > ShortestStep ? Max((EffectiveSpeed.y - PreviousEffectiveSpeed.y) / dt, 0.0f) : 0;
     if (PhysicWorld_G* physics = ScriptMgr().GetPhysicWorld())
         physics->AddForceField(Node, GetPos(), VEC3F_DOWN, Mass * (Gravity + braking), 0, Reach, FieldFlags);
-}
-
-void CreaturesMove_G::StartDebugJumpLength() {
-    DebugJumpLength = DebugJumpRising = true;
-    DebugJumpStart = GetPos();
-}
-
-void CreaturesMove_G::UpdateDebugJumpLength() {
-    constexpr f32 AsHigh = 0.001f;
-    if (!DebugJumpLength) return;
-    if (!DebugJumpRising && GetPos().y - DebugJumpStart.y < AsHigh) DebugJumpLength = false;
-    if (TotalSpeed.y < 0) DebugJumpRising = false;
 }

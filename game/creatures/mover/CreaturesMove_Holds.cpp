@@ -9,6 +9,7 @@
 #include "Ropes_G.h"
 #include "ScriptManager_G.h"
 #include "Smooth_Z.h"
+#include "States_G.h"
 #include "V_RaftMove.h"
 
 void CreaturesMove_G::HideSignsOn(const Node_ZHdl& held) {

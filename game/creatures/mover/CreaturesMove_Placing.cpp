@@ -4,6 +4,7 @@
 #include "MissionManager_G.h"
 #include "Player_G.h"
 #include "Smooth_Z.h"
+#include "States_G.h"
 #include "Steering.h"
 
 // ---- After a step
@@ -12,7 +13,6 @@ void CreaturesMove_G::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) {
     if (!UpdateFastPtrs()) return;
     const Vec3f& wanted = step.wanted;
     const Quat groundTurn = std::exchange(turn, QUAT_NULL);
-    SmoothWalk(dt);
 
     // Those who have no say in where they face.
     if (std::exchange(FuturePosRotPending, false)) {
@@ -48,19 +48,6 @@ void CreaturesMove_G::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) {
     CurrentState == State::INACTIVE ? Agent->StopParticles() : Agent->UpdateParticles();
     Agent->UpdateLinkedObjects();
     Node->EnableFlag(NodeFlag::TransformChanged);
-}
-
-void CreaturesMove_G::SmoothWalk(f32 dt) {
-    constexpr f32 BlendTime = 0.2f;
-    if (!std::exchange(WalkDirectionSet, false)) {
-        SmoothWalkDirection = WalkDirection = TurnStartDirection = VEC3F_NULL;
-        return;
-    }
-    DirectionChange += dt;
-    SmoothWalkDirection = WalkDirection;
-    if (DirectionChange > BlendTime) return;
-    SmoothWalkDirection = TurnStartDirection + (WalkDirection - TurnStartDirection) * (DirectionChange / BlendTime);
-    SmoothWalkDirection.Normalize();
 }
 
 /// Its rotation for this frame; `turned`: by how much it has turned by itself, about the vertical.
@@ -113,17 +100,6 @@ void CreaturesMove_G::SetPositionToFace(const Vec3f& point) {
     WatchTotalSpeed = VEC3F_NULL;
     PositionToFace = point;
     FacingPosition = true;
-}
-
-void CreaturesMove_G::SetWalkDirection(const Vec3f& direction) {
-    constexpr f32 Least = 0.1f, Same = 0.01f, GentleCosine = 0.1f;
-    if (direction.GetNorm() > Least) WalkDirectionSet = true;
-    if ((direction - WalkDirection).GetNorm() > Same) {
-        const bool gentle = direction * WalkDirection > GentleCosine;
-        DirectionChange = gentle ? 0 : 1;
-        TurnStartDirection = gentle ? SmoothWalkDirection : direction;
-    }
-    WalkDirection = direction;
 }
 
 // ---- Putting it somewhere

@@ -7,6 +7,7 @@
 #include "Player_G.h"
 #include "Skel_Z.h"
 #include "Smooth_Z.h"
+#include "States_G.h"
 #include "Steering.h"
 
 // ---- The skeleton at rest

@@ -4,6 +4,7 @@
 #include "Flags_G.h"
 #include "MissionManager_G.h"
 #include "Player_G.h"
+#include "States_G.h"
 #include "Steering.h"
 
 f32 CreaturesMove_G::GetRunSpeed() {

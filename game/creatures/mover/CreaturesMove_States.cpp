@@ -5,6 +5,12 @@
 #include "Player_G.h"
 #include "StateTable_G.h"
 
+CreatureMachine::CreatureMachine()
+    : CurrentState(State::INIT), RunningState(State::INVALIDSTATE), PreviousState(State::INVALIDSTATE) {
+    static_assert(NbStates <= MaxStates);
+    timeSinceState.fill(-1);
+}
+
 bool CreaturesMove_G::Request(State state) {
     if (state == CurrentState) RunningState = State::INVALIDSTATE;
     SetCurrentState(state);
@@ -27,6 +33,12 @@ void CreaturesMove_G::ForceCurrentState(State state) {
 
 bool CreaturesMove_G::IsInState(u32 properties) const {
     return (GetStateInfos(CurrentState).properties & properties) != 0;
+}
+
+bool CreaturesMove_G::IsOnBall() const { return CurrentState >= State::LANDBALL && CurrentState <= State::BALLWALKING; }
+
+bool CreaturesMove_G::IsWallClimbing() const {
+    return CurrentState >= State::WALLCLIMBWAIT && CurrentState <= State::WALLCLIMBLAND;
 }
 
 void CreaturesMove_G::CountStateTimes(f32 dt) {

@@ -1,5 +1,6 @@
 // The orders of enemies that keep watch: one walks the level's wandering paths, the other stands and throws.
 // Neither has any weight.
+#include "Anim_G.h"
 #include "CommandFuncs_G.h"
 #include "Enemies_G.h"
 #include "EnemyDummyGen.h"
@@ -11,6 +12,7 @@
 #include "Random_Z.h"
 #include "ScriptManager_G.h"
 #include "Spline_Z.h"
+#include "States_G.h"
 #include "WanderingPath_G.h"
 #include "WanderingTools_G.h"
 

@@ -5,6 +5,7 @@
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
 #include "Random_Z.h"
+#include "States_G.h"
 
 namespace {
 

@@ -36,13 +36,9 @@ void AdvanceProgress(CreaturesMove_G* c, const Spline_Z& spline, f32 reach) {
     constexpr u32 Coarse = 5, Fine = 20; // steps to a segment: first over all of them, then over the two nearest
     const Vec3f local = c->CommandNode.Get()->GetInverseWorldMatrix() * c->Position;
     const f32 from = c->CommandProgress, to = from + reach;
-    f32 distance = 0;
-    u32 segment = 0;
-    Vec3f chord = VEC3F_NULL;
-    spline.GetTrackRatioFromNearestPoint(local, distance, segment, chord, -1, -1, Coarse, from, to);
-    const s32 first = s32(segment), last = Min(first + 1, spline.GetSegments().GetSize() - 1);
-    c->CommandProgress =
-        Max(from, spline.GetTrackRatioFromNearestPoint(local, distance, segment, chord, first, last, Fine, from, to));
+    const s32 first = spline.GetTrackRatioFromNearestPoint(local, -1, -1, Coarse, from, to).segment;
+    const s32 last = Min(first + 1, spline.GetSegments().GetSize() - 1);
+    c->CommandProgress = Max(from, spline.GetTrackRatioFromNearestPoint(local, first, last, Fine, from, to).ratio);
 }
 
 f32 CarrotRatio(CreaturesMove_G* c, f32 reach, AtEnd atEnd) {

@@ -5,6 +5,7 @@
 #include "HitTests_G.h"
 #include "LevelAgent_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 
 namespace {
 

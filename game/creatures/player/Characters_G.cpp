@@ -6,6 +6,7 @@
 #include "Language_Z.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
+#include "States_G.h"
 #include <string_view>
 
 namespace {

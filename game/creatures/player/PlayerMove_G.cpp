@@ -11,6 +11,7 @@
 #include "LevelAgent_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 
 namespace {
 /// Only the shapes of things and of bones hurt, never a floor.

@@ -8,6 +8,7 @@
 #include "Player_G.h"
 #include "Renderer_Z.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "Trigo_Z.h"
 
 namespace {

@@ -9,6 +9,7 @@
 #include "RepulseAnimatedAgent_G.h"
 #include "ScriptManager_G.h"
 #include "Smooth_Z.h"
+#include "States_G.h"
 
 namespace {
 constexpr f32 MaxRepulseSpeed = 2, LeastRepulseSpeed = 0.05f;

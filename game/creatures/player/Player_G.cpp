@@ -1,4 +1,5 @@
 #include "Player_G.h"
+#include "Anim_G.h"
 #include "Bones_G.h"
 #include "CInputDef_G.h"
 #include "CameraAgent_Z.h"
@@ -22,6 +23,7 @@
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "Smell_G.h"
+#include "States_G.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
 #include <cstring>

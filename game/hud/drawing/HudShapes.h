@@ -1,5 +1,9 @@
 /// What the HUD is asked to draw: icons, boxes and pie gauges. The caller fills a record, and it is drawn at once.
 /// Positions are pixels from the viewport's upper left corner on; a colour of 0.5 shows a picture as it is.
+///
+/// For pages to come, and used by none today: shapes in the scene (in3D), a picture that is scaled, flipped or turned
+/// by itself, the selected and the alternate look of a box, a gauge with one picture for the whole ring
+/// (radialTexture).
 #pragma once
 
 #include "Handle_Z.h"

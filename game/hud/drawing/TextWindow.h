@@ -4,6 +4,8 @@
 ///   ~      a new line                          |      a line may break here
 ///   ^900   red, green, blue from here on: three digits, or three letters from A; ^000 is the window's colour again
 ///   §150   the size from here on, in percent   ²      a space at which no line breaks; nor does one before ! or ?
+///
+/// For pages to come, and used by none today: a moved outline, an indent, a limit of characters, a box of its own.
 #pragma once
 
 #include "HudShapes.h"

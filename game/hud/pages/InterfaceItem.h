@@ -1,4 +1,5 @@
 /// One thing on a page: a picture, a box and a text, each where it is asked for, in this order and at the same place.
+/// For pages to come, and used by none today: Pulse, Flash, and texts that scroll.
 #pragma once
 
 #include "TextWindow.h"

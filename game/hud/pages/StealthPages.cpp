@@ -6,6 +6,7 @@
 #include "PlayerQueries_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "VibrationManager_C.h"
 
 namespace {

@@ -1,7 +1,9 @@
 #include "GuardMove_G.h"
+#include "Anim_G.h"
 #include "CreaturesMove_G.h"
 #include "GuardAgent_G.h"
 #include "Player_G.h"
+#include "States_G.h"
 
 namespace {
 

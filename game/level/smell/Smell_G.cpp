@@ -15,6 +15,7 @@
 #include "Renderer_Z.h"
 #include "ScriptManager_G.h"
 #include "SmellRibbon.h"
+#include "States_G.h"
 #include "SystemDatas_Z.h"
 #include "World_Z.h"
 #include <algorithm>

@@ -9,6 +9,7 @@
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "World_Z.h"
 
 // ---- What the level says

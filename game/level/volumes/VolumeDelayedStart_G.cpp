@@ -3,6 +3,7 @@
 #include "EditorText_G.h"
 #include "HitTests_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "Visitors_G.h"
 
 void VolumeDelayedStart_G::Init() {

@@ -7,6 +7,6 @@ class Mission_Global : public MissionTemplate_G {
 public:
     void SetUpMission(bool restart) override {}
     void Update(f32 dt, bool interactionsFrozen) override;
-    bool MissionMustBeCleaned(MissionDef_G* cause, s32 level) override { return false; }
+    bool LeaveLevel(const MissionDef_G* cause) override { return false; }
     void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;
 };

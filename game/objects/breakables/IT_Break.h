@@ -18,7 +18,7 @@ class IT_Break : public Agent_Z {
     AGENT_Z(IT_Break, Agent_Z);
 
 public:
-    // ---- For all kinds of things (IT_Break_Texts.cpp)
+    // ---- For all kinds of things (ThingTexts_G.cpp)
     /// Adds what the object's text and then the node's own say; answers `info.actions`.
     static u32 GetActionFlags(const Node_Z& node, UserDefineInfo_G& info);
     static void InterPretUserDefine(const Node_Z& node, const UserDefine_Z* text, UserDefineInfo_G& info);

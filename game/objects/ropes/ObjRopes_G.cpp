@@ -138,7 +138,7 @@ f32 ObjRopes_G::PartOf(const ObjRopesSegment_G& segment, f32 ratio) const {
     return (ratio - from) / (vertices[segment.last].ratio - from);
 }
 
-void ObjRopes_G::Load(const ColRopeInfo_G& place, f32 weight) {
+void ObjRopes_G::PressDown(const ColRopeInfo_G& place, f32 weight) {
     constexpr f32 Taut = 1.001f, NearEnd = 0.02f;
     for (ObjRopesSegment_G& segment : segments) {
         if (place.vertex < segment.first || place.vertex >= segment.last) {
@@ -170,7 +170,7 @@ void ObjRopes_G::ShapeSag(const ObjRopesSegment_G& segment, f32 apex) {
     }
 }
 
-void ObjRopes_G::Unload() {
+void ObjRopes_G::LetGo() {
     for (ObjRopesSegment_G& segment : segments) segment.target = 0;
 }
 

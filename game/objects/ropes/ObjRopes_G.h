@@ -61,8 +61,8 @@ public:
     bool GetNearestRopeInfos(const Vec3f& pos, ColRopeInfo_G& info, const Vec3f* eye = nullptr, f32 bound = -1) const;
 
     /// Somebody stands there in this frame; `weight` is 1 as a rule.
-    void Load(const ColRopeInfo_G& place, f32 weight);
-    void Unload();
+    void PressDown(const ColRopeInfo_G& place, f32 weight);
+    void LetGo();
     /// One step of its springs.
     void Swing(f32 dt);
     void Draw(const DrawInfo_Z& info) const;

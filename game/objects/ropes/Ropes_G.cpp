@@ -4,6 +4,7 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 
 namespace {
 
@@ -81,23 +82,23 @@ bool Ropes_G::MarkHandles() {
 
 // ---- A frame
 
-static void LoadRopeOf(const CreaturesMove_G& hero) {
+static void PressRopeOf(const CreaturesMove_G& hero) {
     ObjRopes_G* rope = hero.CurrentRope;
     const bool landing = hero.CurrentState == State::LANDROPE || hero.CurrentState == State::LANDROPEJUMP;
     ColRopeInfo_G place;
     if (rope && rope->rigidity < 1 && !landing && rope->GetRopePos(hero.RopePos, place, hero.RopeHeight))
-        rope->Load(place, hero.RopeWeight);
+        rope->PressDown(place, hero.RopeWeight);
 }
 
 void Ropes_G::Update(f32 dt) {
     const Player_G* player = ScriptMgr().GetMainPlayer();
     const CreaturesMove_G* hero = player ? player->GetMover() : nullptr;
-    if (hero) LoadRopeOf(*hero);
+    if (hero) PressRopeOf(*hero);
     for (ObjRopes_G& rope : ropes) {
         const Node_Z* node = rope.node.Get();
         rope.hidden = !node || node->HasFlag(NodeFlag::Hidden);
         if (rope.hidden) continue;
-        if (hero && hero->CurrentRope != &rope) rope.Unload();
+        if (hero && hero->CurrentRope != &rope) rope.LetGo();
         rope.Swing(dt);
     }
 }

@@ -1,4 +1,6 @@
 /// What a rigid body knows, by concern. A reset gives a group its initial values again, unless it says "kept".
+/// Some options wait for a class of bodies that needs them; none sets them today: FineStep, Disabled, CanExplode,
+/// NoLifeLoss, BuoyancyScale, FarSleep, ActEveryFrame, ProbeGroundAlways with GroundFlags.
 #pragma once
 
 #include "Contact_G.h"

@@ -2,6 +2,7 @@
 /// its shadow, its water and the volumes that it is in. A class of bodies adds its forces in GetForces.
 ///
 /// Its position is the node's origin and its centre of mass; the node's scale doesn't count.
+/// The hooks for classes of bodies, Upon... and AfterHeightStabilized, have no user today.
 #pragma once
 
 #include "LodMove_Z.h"

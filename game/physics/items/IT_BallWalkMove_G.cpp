@@ -10,6 +10,7 @@
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "Smooth_Z.h"
+#include "States_G.h"
 #include "ThingTools_G.h"
 #include "Vectors_G.h"
 #include "World_Z.h"

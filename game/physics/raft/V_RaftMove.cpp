@@ -1,9 +1,11 @@
 #include "V_RaftMove.h"
+#include "Anim_G.h"
 #include "CreaturesMove_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "Smooth_Z.h"
+#include "States_G.h"
 #include "World_Z.h"
 #include <algorithm>
 

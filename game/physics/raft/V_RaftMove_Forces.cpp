@@ -1,6 +1,7 @@
 // What moves a raft in each sub-step. The numbers are accelerations: all forces grow with its mass.
 #include "CreaturesMove_G.h"
 #include "Player_G.h"
+#include "States_G.h"
 #include "V_RaftMove.h"
 #include "Vectors_G.h"
 

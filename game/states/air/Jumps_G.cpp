@@ -29,7 +29,6 @@ void TakeOff(CreaturesMove_G* c, const JumpKind& kind) {
 }
 
 void BeginJump(CreaturesMove_G* c, const JumpKind& kind) {
-    c->StartDebugJumpLength();
     SoundTakeOff(c);
     c->JumpLanded = false;
     BeginDrop(c);
@@ -94,7 +93,6 @@ void AddRaftSpeed(CreaturesMove_G* c) {
 }
 
 void JumpOffRaft(CreaturesMove_G* c, const JumpKind& kind) {
-    c->StartDebugJumpLength();
     InitAirborneState(c);
     TakeOff(c, kind);
     AddRaftSpeed(c);

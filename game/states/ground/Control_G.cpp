@@ -21,7 +21,6 @@ void StartSniffing(CreaturesMove_G* c) {
 bool PST_Func_Init(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     PST_TOOLS_ResetSpeed(c);
-    c->SetNormalizedTotalSpeed(VEC3F_NULL);
     c->SetWatchTotalSpeed(VEC3F_NULL);
     c->EnableFlag(MoverFlag::SticksToGround);
     PST_TOOLS_RemoveAllEffects(c);

@@ -2,32 +2,8 @@
 #include "PlayerMove_G.h"
 #include "Random_Z.h"
 #include "StateTools_G.h"
-#include "Trigo_Z.h"
 
 namespace {
-
-constexpr Vec3f MoveAnimDirTab[] = {VEC3F_FRONT,     VEC3F_FRONTLEFT, VEC3F_LEFT,       VEC3F_BACKLEFT, VEC3F_BACK,
-                                    VEC3F_BACKRIGHT, VEC3F_RIGHT,     VEC3F_FRONTRIGHT, VEC3F_FRONT};
-
-/// The eighth turns, 0 to 8, between where it faces and where it goes.
-s32 PST_TOOLS_GetAnimationDir(const CreaturesMove_G* c) {
-    constexpr f32 Standing = 0.1f; // units a second
-    Vec3f going = c->TotalSpeed, facing = c->WatchTotalSpeed;
-    if (going.GetNorm() < Standing) return 0;
-    going.y = facing.y = 0;
-    going.CNormalize();
-    facing.CNormalize();
-    constexpr f32 FullTurn = 6.28f, EighthsPerRadian = 1.273885f;
-    const f32 angle = O_ACos(going * facing);
-    const bool farSide = going.z * facing.x - going.x * facing.z < 0;
-    return TruncToS32(EighthsPerRadian * (farSide ? FullTurn - angle : angle) + 0.5f);
-}
-
-void PST_TOOLS_SetAnimationDir(CreaturesMove_G* c, s32 eighths) {
-    Vec3f direction = c->GetRot() * MoveAnimDirTab[eighths];
-    direction.CHNormalize();
-    c->SetWalkDirection(direction);
-}
 
 s32 AnyChaseRun() { return Anim::ChaseRun + Alea(0, 3); }
 
@@ -48,7 +24,6 @@ s32 NextPlayerRun(CreaturesMove_G* c) {
 void PST_TOOLS_ManageRunAnimation(CreaturesMove_G* c) {
     const bool chases = c->Agent->HasChaseAnim();
     if (!chases && !c->GetIsPlayerFlag()) return PST_TOOLS_SetWalkAnim(c, Anim::Run);
-    PST_TOOLS_SetAnimationDir(c, PST_TOOLS_GetAnimationDir(c));
     if (!chases)
         PST_TOOLS_SetWalkAnim(c, NextPlayerRun(c));
     else if (HasAnimEnded(c, c->CurrentAnim))

@@ -1,5 +1,4 @@
 // A creature stands and plays what a mission, a cutscene or its orders have chosen.
-#include "MissionManager_G.h"
 #include "StateTools_G.h"
 #include "TrackMessage_Z.h"
 
@@ -20,7 +19,5 @@ bool PST_Func_StaticAction(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateEntered) Pose(c, c->StaticAnim);
     PST_TOOLS_ManageEffects(c, dt);
     if (c->TimeInState < c->StateDuration || PST_TOOLS_IsAfterMsgInAnim(c, TrackMessage::LoopStart)) return false;
-    c->Request(State::STATIC_WAIT);
-    Missions().StaticActionEnded(*c->Agent);
-    return true;
+    return c->Request(State::STATIC_WAIT);
 }

@@ -49,7 +49,6 @@ bool PST_Func_StickyRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_StickyJumpTry(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
-        c->StartDebugJumpLength();
         BeginTimedState(c, Anim::StickyJumpTry);
         return false;
     }

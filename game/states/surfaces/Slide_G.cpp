@@ -29,7 +29,7 @@ bool IsSlide(u64 flags) {
 
 bool IsOverSlide(CreaturesMove_G* c, f32 extra = Just) {
     ColLineResult_Z slide;
-    return PST_Tools_IsGlissadeUnder(c, slide, false, extra);
+    return FindSlideBelow(c, slide, extra);
 }
 
 bool HasGroundUnder(const CreaturesMove_G* c) {
@@ -286,19 +286,20 @@ bool CheckSlideLanding(CreaturesMove_G* c) {
 
 } // namespace
 
-bool PST_Tools_IsGlissadeUnder(CreaturesMove_G* c, ColLineResult_Z& slide, bool useLastGround, f32 extra) {
-    constexpr f32 RayStart = 0.3f, RayLength = 0.5f; // heights
-    if (!useLastGround) {
-        const f32 height = c->Agent->GetPersoHeight();
-        const Vec3f from = c->Position + c->GroundNormal * (RayStart * height);
-        if (!PST_TOOLS_GetCreatureCollisionRay(
-                c, Segment_Z::Along(from, -c->GroundNormal, (RayLength + extra) * height), slide))
-            return false;
-    }
-    const u64 flags = useLastGround ? c->GroundFlags : slide.Flags;
-    if (!IsSlide(flags)) return false;
-    c->SlideKind2 = GroundKindOf(flags) == GroundKind::SecondSlide;
+static bool NoteSlide(CreaturesMove_G* c, u64 ground) {
+    if (!IsSlide(ground)) return false;
+    c->SlideKind2 = GroundKindOf(ground) == GroundKind::SecondSlide;
     return true;
+}
+
+bool PST_Tools_IsGlissadeUnder(CreaturesMove_G* c) { return NoteSlide(c, c->GroundFlags); }
+
+bool FindSlideBelow(CreaturesMove_G* c, ColLineResult_Z& slide, f32 extra) {
+    constexpr f32 RayStart = 0.3f, RayLength = 0.5f; // heights
+    const f32 height = c->Agent->GetPersoHeight();
+    const Vec3f from = c->Position + c->GroundNormal * (RayStart * height);
+    const Segment_Z ray = Segment_Z::Along(from, -c->GroundNormal, (RayLength + extra) * height);
+    return PST_TOOLS_GetCreatureCollisionRay(c, ray, slide) && NoteSlide(c, slide.Flags);
 }
 
 bool PST_Tools_IsGlissadeObjectUnder(const CreaturesMove_G* c) {
@@ -314,7 +315,7 @@ bool PST_Func_GlisMove(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     FollowRealSpeed(c, dt);
     PST_Tools_GetNormGround(c, dt);
     ColLineResult_Z slide;
-    if (!PST_Tools_IsGlissadeUnder(c, slide, false, Just)) return LeaveSlide(c, dt, command);
+    if (!FindSlideBelow(c, slide, Just)) return LeaveSlide(c, dt, command);
     if (CheckCrash(c) || CheckSlideJump(c, command)) return true;
 
     const Reins reins(c);

@@ -17,9 +17,10 @@ bool PST_Tools_IsSkickyUnder(const CreaturesMove_G* c);
 /// The run force with which he gets going in it, and below which he sticks again.
 constexpr f32 StartsCreeping = 0.2f, StopsCreeping = 0.1f;
 
-/// By the ground that it met last, or else by a ray that reaches `extra` heights farther than a fifth of one below its
-/// feet and gives `slide`. Sets `SlideKind2` when it finds one.
-bool PST_Tools_IsGlissadeUnder(CreaturesMove_G* c, ColLineResult_Z& slide, bool useLastGround, f32 extra);
+/// Whether the ground that it met last is a slide. Sets `SlideKind2` when it is.
+bool PST_Tools_IsGlissadeUnder(CreaturesMove_G* c);
+/// The same for what a ray meets that reaches `extra` heights farther than a fifth of one below its feet.
+bool FindSlideBelow(CreaturesMove_G* c, ColLineResult_Z& slide, f32 extra);
 /// Whether it has come down on something that moves by itself, such as somebody's back.
 bool PST_Tools_IsGlissadeObjectUnder(const CreaturesMove_G* c);
 

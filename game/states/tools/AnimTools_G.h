@@ -3,6 +3,7 @@
 /// so that a state which waits for the end goes on.
 #pragma once
 
+#include "Anim_G.h"
 #include "NumberTypes.h"
 
 class CreaturesMove_G;

@@ -82,7 +82,6 @@ void UpdateGroundSpeed(CreaturesMove_G* c, f32 dt, const Stride& stride) {
     else
         SinkOrFloat(c, velocity, stride.pushed, dt);
     c->SetTotalSpeed(IsHeldByCutscene(c) ? VEC3F_NULL : velocity);
-    c->SetNormalizedTotalSpeed(c->TotalSpeed * RatioOrZero(1, stride.fullSpeed));
 }
 
 void DuckUnderCeiling(CreaturesMove_G* c, f32 dt) {
@@ -148,7 +147,6 @@ void PST_TOOLS_ForceHSpeed(CreaturesMove_G* c, f32 dt, const Vec3f& hSpeed, bool
     velocity.y = Max(velocity.y, FastestFall);
     c->SetTotalSpeed(velocity);
     c->SetWatchTotalSpeed(reverseFacing ? -velocity : velocity);
-    c->SetNormalizedTotalSpeed(velocity * RatioOrZero(1, c->GetRunSpeed()));
     c->SetRunForce(VEC3F_NULL);
 }
 

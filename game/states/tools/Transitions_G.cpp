@@ -135,10 +135,7 @@ bool CheckEdge(CreaturesMove_G* c, const PCommand_Z& command) {
 bool CheckFall(CreaturesMove_G* c) { return Go(c, PST_TOOLS_IsFalling(c, true), State::FALL); }
 bool CheckLostGround(CreaturesMove_G* c) { return Go(c, PST_TOOLS_IsFalling(c, false), State::FALL); }
 
-bool CheckSlide(CreaturesMove_G* c) {
-    ColLineResult_Z slide;
-    return Go(c, PST_Tools_IsGlissadeUnder(c, slide, true, 0), State::GLISMOVE);
-}
+bool CheckSlide(CreaturesMove_G* c) { return Go(c, PST_Tools_IsGlissadeUnder(c), State::GLISMOVE); }
 
 bool CheckSlideObject(CreaturesMove_G* c) { return Go(c, PST_Tools_IsGlissadeObjectUnder(c), State::GLISMOVEONOBJECT); }
 

@@ -84,18 +84,16 @@ TEST_F(Splines, BeyondItsEndsItGoesOnAsFarAsItsTangentReaches) {
 
 TEST_F(Splines, TheNearestPointKeepsWithinTheRatiosAskedFor) {
     Build({{0, 0, 0}, {5, 0, 0}, {10, 0, 0}});
-    f32 away;
-    u32 segment;
-    Vec3f chord;
     const auto nearest = [&](f32 from, f32 to) {
-        return spline.GetTrackRatioFromNearestPoint({7, 2, 0}, away, segment, chord, -1, -1, 32, from, to);
+        return spline.GetTrackRatioFromNearestPoint({7, 2, 0}, -1, -1, 32, from, to);
     };
-    EXPECT_NEAR(nearest(0, 1), 0.7f, 1e-4f);
-    EXPECT_NEAR(away, 2, 1e-4f);
-    EXPECT_EQ(segment, 1u);
-    EXPECT_GT(chord.x, 0);
-    EXPECT_NEAR(nearest(0.8f, 1), 0.81f, 0.012f);
-    EXPECT_NEAR(nearest(0, 0.6f), 0.59f, 0.012f);
+    const Spline_Z::NearestPoint best = nearest(0, 1);
+    EXPECT_NEAR(best.ratio, 0.7f, 1e-4f);
+    EXPECT_NEAR(best.distance, 2, 1e-4f);
+    EXPECT_EQ(best.segment, 1);
+    EXPECT_GT(best.chord.x, 0);
+    EXPECT_NEAR(nearest(0.8f, 1).ratio, 0.81f, 0.012f);
+    EXPECT_NEAR(nearest(0, 0.6f).ratio, 0.59f, 0.012f);
 }
 
 TEST_F(Splines, OddAndDamagedOnesStillGivePlaces) {

@@ -6,6 +6,7 @@
 #include "PaddleChecker_G.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "VibrationManager_C.h"
 #include "clock.h"
 #include "event_log.h"

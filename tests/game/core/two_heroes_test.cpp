@@ -5,6 +5,7 @@
 #include "Restage.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include <gtest/gtest.h>
 
 namespace {

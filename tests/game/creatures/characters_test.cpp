@@ -1,6 +1,8 @@
 // Nib's figure as characters that the sample disc has no part for.
+#include "Anim_G.h"
 #include "Hero.h"
 #include "SampleDisc.h"
+#include "States_G.h"
 #include <gtest/gtest.h>
 #include <set>
 

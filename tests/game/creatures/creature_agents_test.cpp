@@ -8,6 +8,7 @@
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
+#include "States_G.h"
 #include "TextWriter.h"
 #include "UserDefine_Z.h"
 #include <gtest/gtest.h>

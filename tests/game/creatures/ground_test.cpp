@@ -1,6 +1,7 @@
 // Creatures on floors, ramps, steps and lifts, against walls, and over nothing.
 #include "Flags_G.h"
 #include "Laundry.h"
+#include "States_G.h"
 #include "Steering.h"
 
 using Ground = Laundry;

@@ -1,4 +1,5 @@
 // The pad, the state machine and the speeds.
+#include "Anim_G.h"
 #include "Flags_G.h"
 #include "Laundry.h"
 #include "StateTable_G.h"

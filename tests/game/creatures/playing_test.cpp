@@ -7,6 +7,7 @@
 #include "Message_G.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "Strip.h"
 #include "VolumeAgent_Z.h"
 #include <gmock/gmock.h>

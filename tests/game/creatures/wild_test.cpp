@@ -1,6 +1,7 @@
 // Whatever a player does, and whatever a disc lacks, the game goes on.
 #include "Parameters_Z.h"
 #include "SampleDisc.h"
+#include "States_G.h"
 #include "WildPlayer.h"
 #include <gmock/gmock.h>
 

@@ -7,6 +7,7 @@
 #include "ParticlesAgent_Z.h"
 #include "ProgramControl_Z.h"
 #include "Restage.h"
+#include "States_G.h"
 #include "Strip.h"
 
 TEST(Perils, WhoFallsDownTheShaftPaysAndComesBackAtThePennant) {

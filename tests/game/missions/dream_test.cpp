@@ -4,6 +4,7 @@
 #include "Mission_Dream.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
+#include "States_G.h"
 #include "WinErrands.h"
 
 namespace {

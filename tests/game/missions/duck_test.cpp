@@ -1,6 +1,7 @@
 #include "MissionPlay.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
+#include "States_G.h"
 #include "Strip.h"
 #include "WinRaft.h"
 #include <gmock/gmock.h>

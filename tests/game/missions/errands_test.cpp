@@ -9,6 +9,7 @@
 #include "LevelAgent_G.h"
 #include "MaterialAnim_Z.h"
 #include "Restage.h"
+#include "States_G.h"
 #include "WinErrands.h"
 #include <gmock/gmock.h>
 
@@ -301,10 +302,10 @@ TEST_F(Chores, OpenAsTheTextSays) {
     Sowing().Story.Won = true;
     Running()->RestartMission();
     ASSERT_TRUE(play.Frames(3) && Settle());
-    EXPECT_FALSE(Running()->MissionMustBeCleaned(&Watering(), 0));
-    EXPECT_TRUE(Running()->MissionMustBeCleaned(&Record(), 0));
+    EXPECT_FALSE(Running()->LeaveLevel(&Watering()));
+    EXPECT_TRUE(Running()->LeaveLevel(&Record()));
     EXPECT_TRUE(Sowing().IsWon());
-    EXPECT_TRUE(Running()->MissionMustBeCleaned(nullptr, 0));
+    EXPECT_TRUE(Running()->LeaveLevel(nullptr));
     EXPECT_FALSE(Sowing().IsWon());
 }
 

@@ -1,9 +1,11 @@
+#include "Anim_G.h"
 #include "CharsData_G.h"
 #include "Interruptions.h"
 #include "Mission_PushButton.h"
 #include "Mission_PushLift.h"
 #include "Parameters_Z.h"
 #include "Restage.h"
+#include "States_G.h"
 #include "Strip.h"
 #include "WinStrength.h"
 #include <gmock/gmock.h>

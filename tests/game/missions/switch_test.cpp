@@ -4,6 +4,7 @@
 #include "Interruptions.h"
 #include "LevelData_G.h"
 #include "Restage.h"
+#include "States_G.h"
 
 namespace {
 

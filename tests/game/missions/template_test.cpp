@@ -4,6 +4,7 @@
 #include "PreloadedRtcs_G.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
+#include "States_G.h"
 
 namespace {
 
@@ -12,12 +13,15 @@ struct Fussy : MissionTemplate_G {
     bool DelayedSuccess() const override { return true; }
     bool CancelCheckPoint(Creatures_G&) override { return keepsHimThere; }
     AfterDeath PlayerDied(Creatures_G&) override { return afterDeath; }
-    bool MissionMustBeCleaned(MissionDef_G*, s32) override { return !travels; }
+    bool LeaveLevel(const MissionDef_G*) override { return !travels; }
     bool CanQuitMissionFromMenuPause(Destination& out) const override {
         out = {String_Z<32>("GARDEN"), String_Z<32>("NIB"), String_Z<32>("_SHED")};
         return true;
     }
-    void MissionStarted() override { ++starts; }
+    void StartMission() override {
+        MissionTemplate_G::StartMission();
+        ++starts;
+    }
 
     AfterDeath afterDeath = AfterDeath::GoOn;
     bool keepsHimThere = false, travels = false;

@@ -53,7 +53,7 @@ TEST_F(Ropes, ASlackOneIsPulledIntoTwoStraightHalvesAndComesBackAlsoFromRest) {
     const auto settle = [&](bool loaded) {
         for (s32 i = 0; i < 300; ++i) {
             rope.GetRopePos(0.5f, middle, 0);
-            loaded ? rope.Load(middle, 1) : rope.Unload();
+            loaded ? rope.PressDown(middle, 1) : rope.LetGo();
             rope.Swing(0.04f);
         }
         return Far.y - middle.position.y;

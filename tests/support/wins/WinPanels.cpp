@@ -6,6 +6,7 @@
 #include "Mission_ControlPanel.h"
 #include "Mission_WireConnect.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include <algorithm>
 
 namespace {

@@ -2,6 +2,7 @@
 #include "CreaturesGroupMove_G.h"
 #include "CreaturesMove_G.h"
 #include "Skel_Z.h"
+#include "States_G.h"
 #include "SwarmGroupTriggerZone_G.h"
 
 static constexpr f32 BiteReach = 0.25f, BiteReachUp = 0.1f;

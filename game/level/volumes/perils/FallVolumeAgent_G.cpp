@@ -4,6 +4,7 @@
 #include "Enemies_G.h"
 #include "IT_BALL.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "Visitors_G.h"
 #include <string_view>
 

@@ -1,4 +1,4 @@
-/// Brings a raft that was put away back into the play.
+/// Brings a raft that was put away back into the play. It hides none: discs hold its name, so that stays.
 #pragma once
 
 #include "V_RaftMove.h"

@@ -12,6 +12,7 @@
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "Spline_Z.h"
+#include "States_G.h"
 #include "Steering.h"
 #include "Trigo_Z.h"
 #include "V_RaftMove.h"

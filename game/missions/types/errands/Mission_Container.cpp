@@ -67,7 +67,7 @@ void Mission_Container::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agen
     if (Started && IsFirstEnd(end) && AreSubMissionsWon()) MissionSuccess();
 }
 
-bool Mission_Container::MissionMustBeCleaned(MissionDef_G* cause, s32) {
+bool Mission_Container::LeaveLevel(const MissionDef_G* cause) {
     if (cause) return std::ranges::find(subMissions, cause) == subMissions.end();
     for (MissionDef_G* record : subMissions) record->Now().Won = false;
     return true;

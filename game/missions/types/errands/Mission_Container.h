@@ -17,7 +17,7 @@ public:
     void Update(f32 dt, bool interactionsFrozen) override;
     void CleanMission() override;
     /// It runs on in a level that one of its own asks for. When the player just leaves, their wins are forgotten.
-    bool MissionMustBeCleaned(MissionDef_G* cause, s32 level) override;
+    bool LeaveLevel(const MissionDef_G* cause) override;
 
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
     void MissionJustWon(MissionTemplate_G& other) override;

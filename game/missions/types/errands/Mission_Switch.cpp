@@ -14,6 +14,7 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include <algorithm>
 
 namespace {

@@ -12,6 +12,7 @@
 #include "Player_G.h"
 #include "Random_Z.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "World_Z.h"
 
 namespace {

@@ -82,7 +82,7 @@ void Mission_Heist::CleanMission() {
     MissionVolumeAgent_G::CheckAnims();
 }
 
-bool Mission_Heist::MissionMustBeCleaned(MissionDef_G* cause, s32) { return std::ranges::count(stations, cause) == 0; }
+bool Mission_Heist::LeaveLevel(const MissionDef_G* cause) { return std::ranges::count(stations, cause) == 0; }
 
 void Mission_Heist::ShowPlace() const {
     if (Node_Z* node = GetVolumeNode()) node->UnHide(true);

@@ -20,7 +20,7 @@ public:
     void StartMission() override;
     void Update(f32 dt, bool interactionsFrozen) override;
     void CleanMission() override;
-    bool MissionMustBeCleaned(MissionDef_G* cause, s32 level) override;
+    bool LeaveLevel(const MissionDef_G* cause) override;
 
     void RtcShut(const Name_Z& cutscene) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;

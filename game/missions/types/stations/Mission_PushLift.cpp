@@ -91,7 +91,7 @@ void Mission_PushLift::CountPresses(f32 dt, bool pressed) {
     letGo = phasesPassed > 0 && idleTime > Patience;
 }
 
-bool Mission_PushLift::MissionMustBeCleaned(MissionDef_G*, s32) {
+bool Mission_PushLift::LeaveLevel(const MissionDef_G*) {
     levelEnds = true;
     return true;
 }

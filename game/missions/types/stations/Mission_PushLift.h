@@ -12,7 +12,7 @@ public:
     void StartMission() override;
     void RegisterPlayer(Player_G& player) override;
     void Update(f32 dt, bool interactionsFrozen) override;
-    bool MissionMustBeCleaned(MissionDef_G* cause, s32 level) override;
+    bool LeaveLevel(const MissionDef_G* cause) override;
     void CleanMission() override;
 
     /// Of what the phase asks for: 0 to 1.

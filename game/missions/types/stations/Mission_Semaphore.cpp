@@ -1,4 +1,5 @@
 #include "Mission_Semaphore.h"
+#include "Anim_G.h"
 #include "AnimatedAgent_Z.h"
 #include "EditorText_G.h"
 #include "InGamePlayer_G.h"
@@ -6,6 +7,7 @@
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
+#include "States_G.h"
 
 // ---- What its volume says
 

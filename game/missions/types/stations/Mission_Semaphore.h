@@ -18,6 +18,7 @@
 #include "StaticArray_Z.h"
 
 class AnimatedAgent_Z;
+class CreaturesMove_G;
 struct RegMessage_Z;
 
 class Mission_Semaphore : public Mission_Standing {

@@ -76,7 +76,6 @@ CreaturesMove_G* Mission_Semaphore::CreateRunner(const Node_Z& place, const Name
     runner = CreaturesMove_GHdl(mover->GetHandle());
 
     PST_TOOLS_ResetSpeed(mover);
-    mover->SetNormalizedTotalSpeed(VEC3F_NULL);
     mover->SetWatchTotalSpeed(VEC3F_NULL);
     PST_TOOLS_InitNormalState(mover);
     Tint(*mover->Node);

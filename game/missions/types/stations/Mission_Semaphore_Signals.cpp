@@ -1,4 +1,5 @@
 // The watcher, who dozes and looks in turn, and the signals that count while he dozes.
+#include "Anim_G.h"
 #include "AnimatedAgent_Z.h"
 #include "Bones_G.h"
 #include "InGamePlayer_G.h"

@@ -8,6 +8,7 @@
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Random_Z.h"
+#include "States_G.h"
 #include <algorithm>
 
 // ---- Its life

@@ -3,6 +3,7 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "VibrationManager_C.h"
 
 static PlayerMove_G* LivingHero() {

@@ -1,4 +1,5 @@
 #include "Mission_WireConnect.h"
+#include "Anim_G.h"
 #include "InGamePlayer_G.h"
 #include "InputPlatForm_Z.h"
 #include "Log_Z.h"
@@ -10,6 +11,7 @@
 #include "Player_G.h"
 #include "Random_Z.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
 
