@@ -1,0 +1,61 @@
+// A fixed play of each level ends as it did yesterday.
+#include "Endurance.h"
+#include "Random_Z.h"
+#include "World_Z.h"
+#include <bit>
+
+namespace {
+
+/// What a play's end comes to. Who changes how the game behaves, or what stands in a level, puts the new numbers here
+/// with that change. Who meant to change nothing and has to has changed something all the same.
+constexpr struct {
+    const char* level;
+    u32 end;
+} Ends[] = {
+    {"ATTIC", 0},
+};
+
+/// Over the places of everything in the level, the hero's state, and the missions.
+u32 SumUp(const Hero& nib) {
+    u32 sum = 0;
+    const auto add = [&](auto value) { sum = (sum ^ std::bit_cast<u32>(value)) * 0x0100'0193; };
+    Node_Z* top = FindNode("SUB_ROOT");
+    for (Node_Z* node = top; node; node = node->GetFollowing(top)) {
+        const Vec3f place = node->GetWorldTranslation();
+        add(place.x), add(place.y), add(place.z), add(u32(node->HasFlag(NodeFlag::Hidden)));
+    }
+    if (nib.Exists()) add(s32(nib.GetState()));
+    for (const MissionDef_G* mission : ScriptMgr().GetCurrentLevelData()->Advancement.GetMissions())
+        add(u32(mission->IsOpened() | mission->IsWon() << 1 | mission->IsRunning() << 2));
+    add(ScriptMgr().PlayerSave.Health);
+    return sum;
+}
+
+u32 PlayThrough(const std::string& level) {
+    LevelPlay play(level, "CheckUnlock");
+    InitRandom(1);
+    Hero nib(play);
+    Turn turn(1);
+    u32 sum = 0;
+    for (s32 visit = 0; visit < 8; ++visit) {
+        turn.DropHimSomewhere(nib);
+        EXPECT_TRUE(turn.Mash(play, Play::FramesIn(4)));
+        sum = sum * 31 + SumUp(nib);
+    }
+    play.TakeComplaints();
+    return sum;
+}
+
+TEST(SameGame, InEachLevel) {
+    LevelPlay("MENU02"); // the first play of a process starts a few frames later than the others
+    std::string ends;
+    bool same = PlayedLevels().size() == std::size(Ends);
+    for (const std::string& level : PlayedLevels()) {
+        const u32 end = PlayThrough(level);
+        same &= std::ranges::any_of(Ends, [&](const auto& row) { return row.level == level && row.end == end; });
+        ends += "    {\"" + level + "\", " + std::to_string(end) + "},\n";
+    }
+    EXPECT_TRUE(same) << "The plays end otherwise than they did:\n" << ends;
+}
+
+} // namespace
