@@ -12,9 +12,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 4141782493}, {"DRAIN", 1421821149},  {"DREAM", 1897125929},
-    {"GARDEN", 348867340}, {"GUTTER", 1897913800}, {"REGATTA", 4084666380},
-    {"RIDGE", 208620927},  {"SHED", 1749262643},   {"STUDY", 2920702848},
+    {"ATTIC", 4141782493},  {"DRAIN", 1421821149}, {"DREAM", 1897125929},
+    {"GARDEN", 3449115149}, {"GUTTER", 350489448}, {"REGATTA", 4084666380},
+    {"RIDGE", 208620927},   {"SHED", 1749262643},  {"STUDY", 2920702848},
 };
 
 /// Over the places of everything in the level, the hero's state, and the missions.

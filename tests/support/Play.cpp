@@ -1,5 +1,6 @@
 #include "Play.h"
 #include "Program_Z.h"
+#include "Random_Z.h"
 #include "console_os.h"
 #include "controllers.h"
 #include "host_settings.h"
@@ -15,6 +16,7 @@ Play::Play(const std::filesystem::path& disc) {
     settings.headless = true;
     settings.heapMegabytes = 64;
 
+    InitRandom(1); // the dice fall as if nobody had played before
     captureReports(&report, &complaints);
     InitProgram();
     ProgramStart();
