@@ -15,6 +15,7 @@
 #include "Message_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "ObjRopes_G.h"
+#include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "Random_Z.h"
 #include "RtcScriptAgent_G.h"
@@ -40,7 +41,7 @@ s32 StepOnGround(u64 groundFlags) {
 
 /// Of who isn't on the ground; -1 for who is.
 s32 StepElsewhere(const CreaturesMove_G& mover) {
-    if (mover.CurrentRope) return mover.CurrentRope->sound;
+    if (const PlayerMove_G* player = mover.AsPlayer(); player && player->CurrentRope) return player->CurrentRope->sound;
     if (mover.IsWallClimbing()) return AnyOf(Sound::StepWall);
     if (mover.IsOnBall()) return AnyOf(Sound::StepBall);
     return mover.CurrentState == State::RAFT ? Sound::Paddle : -1;
@@ -50,7 +51,8 @@ s32 StepElsewhere(const CreaturesMove_G& mover) {
 f32 PrintOpacity(const CreaturesMove_G& mover) {
     constexpr f32 DryingTime = 5;
     if (GroundMarkOf(mover.GroundFlags) == GroundMark::Marks) return 1;
-    return mover.SurfaceTime > 0 && mover.SurfaceTime < DryingTime ? 1 - mover.SurfaceTime / DryingTime : 0.0f;
+    const PlayerMove_G* player = mover.AsPlayer();
+    return player && player->SurfaceTime > 0 ? Max(1 - player->SurfaceTime / DryingTime, 0.0f) : 0.0f;
 }
 } // namespace
 

@@ -187,9 +187,9 @@ void Creatures_G::HideAllCreaturesForRtc(bool hide) {
 }
 
 void Creatures_G::DoTeleportTo(const Vec3f& position, const Quat& rotation) {
-    CreaturesMove_G* mover = GetMover();
     Player_G* player = AgentCast<Player_G>(this);
-    if (!mover || !player) return;
+    PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
+    if (!mover) return;
     player->SetLastCheckPointPosAndRot(position, rotation);
     TeleportPending = true;
     if (ScriptMgr().PlayerSave.IsPlayerDead()) return mover->ForceCurrentState(State::DEATHBLUR);

@@ -1,7 +1,7 @@
 #include "ThingTools_G.h"
-#include "Creatures_G.h"
 #include "GameParticleMgr_G.h"
 #include "Game_Z.h"
+#include "Player_G.h"
 #include "Random_Z.h"
 #include "ScriptManager_G.h"
 
@@ -14,7 +14,7 @@ Pulse_G Pulse_G::AtRandom() {
     return {.phase = Turn * Random(), .speed = Slowest + Spread * Random()};
 }
 
-CreaturesMove_G* FirstPlayerOf(const Game_Z& game) {
-    const Creatures_G* player = AgentCast<Creatures_G>(game.GetPlayer(0).Get());
-    return player ? player->GetMover() : nullptr;
+PlayerMove_G* FirstPlayerOf(const Game_Z& game) {
+    const Player_G* player = AgentCast<Player_G>(game.GetPlayer(0).Get());
+    return player ? player->GetPlayerMove() : nullptr;
 }

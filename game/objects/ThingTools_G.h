@@ -5,7 +5,7 @@
 #include "InstanceList.h"
 #include "NodeTools_G.h"
 
-class CreaturesMove_G;
+class PlayerMove_G;
 
 /// From its start. Without a place it follows the node.
 void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place = nullptr);
@@ -35,11 +35,11 @@ Agent* NearestOf(const InstanceList<Agent>& agents, const Vec3f& point) {
 }
 
 /// Null when the game has none.
-CreaturesMove_G* FirstPlayerOf(const Game_Z& game);
+PlayerMove_G* FirstPlayerOf(const Game_Z& game);
 
 /// The first player of the game that these agents are in; null when none of them is in one.
 template <class Agents>
-CreaturesMove_G* FirstPlayerAmong(const Agents& agents) {
+PlayerMove_G* FirstPlayerAmong(const Agents& agents) {
     for (const Agent_Z* agent : agents)
         if (const Game_Z* game = agent->GetGame().Get()) return FirstPlayerOf(*game);
     return nullptr;

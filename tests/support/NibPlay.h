@@ -12,7 +12,7 @@ struct NibPlay : testing::Test {
     explicit NibPlay(const char* level = "ATTIC") : play(level) { EXPECT_TRUE(play.Until(nib.Stands())); }
 
     static s32& Health() { return ScriptMgr().PlayerSave.Health; }
-    CreaturesMove_G* Mover() const { return &nib.Mover(); }
+    PlayerMove_G* Mover() const { return &nib.Mover(); }
     bool Hears(s32 sound) const { return nib.Agent().GetSoundIsPlaying(sound); }
     bool Reaches(State state, s32 frames = 300) { return play.Until(nib.IsIn(state), frames); }
     bool Plays(s32 anim, s32 frames = 300) {

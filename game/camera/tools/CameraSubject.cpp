@@ -45,7 +45,7 @@ CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& 
         .inDream = game.GetMissionManager().IsMissionActive(MISSION_TYPE::DREAM)};
 
     const Player_G* player = asPlayer ? PlayerOf(&mover) : nullptr;
-    const CreaturesMove_G* creature = player ? player->GetMover() : nullptr;
+    const PlayerMove_G* creature = player ? player->GetPlayerMove() : nullptr;
     if (!creature) return subject;
     subject.player = FollowedPlayer{.state = creature->CurrentState,
                                     .properties = GetStateInfos(creature->CurrentState).properties,

@@ -1,5 +1,4 @@
 // Cutscenes of a level, played at once or loaded ahead; movies; the legal screen.
-#include "CreaturesMove_G.h"
 #include "CutsceneLines_G.h"
 #include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
@@ -13,6 +12,7 @@
 #include "MissionManager_G.h"
 #include "Movie_Z.h"
 #include "MusicManager_G.h"
+#include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "Region_Z.h"
 #include "RtcScriptAgent_G.h"
@@ -143,8 +143,8 @@ MovieFile ChooseMovieFile(const char* name) {
 bool ChoosePlayMovie() {
     if (gData.HasProgramFlag(ProgramFlag::DisableMovie)) return false;
     gData.TimeFactor = 1;
-    if (const Player_G* player = ScriptMgr().GetMainPlayer(); player && player->GetMover())
-        player->GetMover()->StopLastDialog();
+    if (const Player_G* player = ScriptMgr().GetMainPlayer(); player && player->GetPlayerMove())
+        player->GetPlayerMove()->StopLastDialog();
     PushLineFirst("CheckHandles");
 
     const MovieFile movie = ChooseMovieFile(Text(1));

@@ -10,17 +10,17 @@
 #include <array>
 
 class Agent_Z;
-class DialogGroup_G;
-class IT_Bumper;
-class ObjRopes_G;
-class V_RaftMove;
-struct ObjPointJump_G;
 
 // States_G.h and Anim_G.h have the names. They grow, and most of who includes this needs none of them.
 enum class MOVE_STATES : s32;
-enum class DeathCause : s32;
 using State = MOVE_STATES;
 constexpr s32 StoppedAnim = -1, NoAnim = 0; ///< Anim::Stopped, Anim::None
+
+/// Gives those groups of a mover their first values.
+template <class... Groups, class Mover>
+void StartAnew(Mover& mover) {
+    ((static_cast<Groups&>(mover) = Groups()), ...);
+}
 
 /// Which state it is in.
 struct CreatureMachine {
@@ -75,6 +75,9 @@ struct CreatureFacing {
     Vec3f BodyUp = VEC3F_UP;
     Vec3f AlignNormal = VEC3F_UP; ///< BodyUp follows it while one of the next two says so
     bool AlignBodyOnGround = false, AlignBodyAlways = false;
+
+    Vec3f HeadLookDir = VEC3F_NULL; ///< in the world, while its head follows somebody
+    bool HeadLookReset = true;      ///< the next look begins straight ahead
 };
 
 struct CreaturePlace {
@@ -125,9 +128,6 @@ struct CreatureJump {
     f32 JumpTopHeight = 0; ///< since it left the ground
     bool JumpDescending = false, JumpLanded = false;
     bool JumpReported = false; ///< the log has been told that its jumps aren't tuned
-
-    Handle_Z<IT_Bumper> CurrentBumper; ///< the springboard that throws it
-    f32 BumperCharge = 0;              ///< 0 to 1
 };
 
 /// On ice and on slides it has momentum.
@@ -141,23 +141,13 @@ struct CreatureSlide {
     bool SlideKind2 = false;       ///< the last slide that was found is a chute
 };
 
-/// Its way to what it takes hold of: see LinkMoves_G.h.
-struct CreatureLink {
-    Vec3f LinkStart = VEC3F_NULL, LinkTarget = VEC3F_NULL;
-    f32 LinkTime = 0;        ///< that the whole way takes
-    f32 SmoothMoveSpeed = 0; ///< that it had before
-};
-
 /// What is done to it.
 struct CreatureFate {
     u64 EventFlags = 0; ///< CreatureEvent
     s32 ImpactDamage = 0;
     Vec3f ImpactVector = VEC3F_NULL; ///< towards what hit it, or the point that it is thrown to
-    ::DeathCause DeathCause = {};
-    bool Dead = false;          ///< it reads no pad
-    bool MustDisappear = false; ///< an enemy that is beaten, and done with dying
-    bool Respawning = false;    ///< the picture is black until it stands again
-    f32 FireRunTime = 0;        ///< left; see SetFireRunTime
+    bool Dead = false;               ///< it reads no pad
+    bool MustDisappear = false;      ///< an enemy that is beaten, and done with dying
 
     f32 StartledTime = 0; ///< in states with SP_STARTLED
     // These three run down past 0.
@@ -186,67 +176,6 @@ struct CreatureDetail {
     Handle_Z<Agent_Z> LightVolume;
     bool LightVolumeDirty = true; ///< look for the light volume that it is in
     bool LightVolumeSnap = true;  ///< and take its light at once
-};
-
-/// What is added to the pose that its animation gives it.
-struct CreaturePose {
-    f32 RunLean = 0; ///< into a curve
-    f32 PelvisWeight = 0;
-    f32 HeadBend = 0;                  ///< towards where the stick points
-    Vec3f HeadLookDir = VEC3F_NULL;    ///< in the world
-    Vec3f HeadLookTarget = VEC3F_NULL; ///< towards whom it looks at
-    f32 HeadLookWeight = 0;
-    bool HeadLookReset = true; ///< the next look begins straight ahead
-};
-
-/// Only for those who are played.
-struct CreatureHero {
-    Vec3f FallStartPos = VEC3F_NULL; ///< where he has been falling without getting anywhere
-    f32 FallStuckTime = 0;
-    bool FallGuardAnim = false; ///< he flails meanwhile
-    f32 SurfaceTime = -1;       ///< since his feet got wet; -1: never
-
-    bool InPlatformCamera = false, InBehindCamera = false; ///< in such a volume: see ChaseDoings
-    bool InRaftJumpZone = false;                           ///< there he steers his jump off the raft
-
-    bool Speeded = false; ///< boosted by his RunSpeedFactor; no thing of the game gives that
-
-    bool Flashing = false, FlashHidden = false;
-    f32 FlashTime = -1; ///< left
-    f32 FlashPhase = 0; ///< for which he has been visible
-
-    Handle_Z<DialogGroup_G> DialogToPlay, LastDialog;
-    f32 DialogDelay = 0;    ///< until he speaks
-    f32 DialogCooldown = 0; ///< until he may speak again
-};
-
-struct CreatureCarry {
-    Handle_Z<Agent_Z> CarryCandidate; ///< what it bends down for
-    f32 CarryBackTime = 0;            ///< spent stepping back, to make room for its load
-};
-
-/// What it holds on to; a forced state clears it.
-struct CreatureTraversal {
-    f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until it may catch one again
-    ObjRopes_G* CurrentRope = nullptr;                 ///< or beam, or pole: see SetCurrentRope
-    f32 RopePos = 0;                                   ///< along it, from 0 to 1
-    f32 RopeHeight = 0;                                ///< half of this stays free at each end
-    f32 RopeWeight = 1;                                ///< how hard it pulls it down
-    f32 LeanAngle = 0;                                 ///< positive to its left
-    const ObjPointJump_G* CurrentPointJump = nullptr;
-    Handle_Z<Node_Z> SignsHiddenOn; ///< see HideSignsOn
-};
-
-/// While it paddles.
-struct CreatureRaft {
-    // The raft writes these after each of its steps.
-    Handle_Z<V_RaftMove> CurrentRaft;
-    f32 RaftSteer = 0;           ///< its turning, as far as the stick is pushed: -1 to 1
-    s32 RaftForcedAnim = NoAnim; ///< instead of paddling
-
-    f32 RaftSprintTime = 0; ///< left
-    bool RaftSprint = false;
-    f32 RaftAnimTime = 0; ///< since the stroke began
 };
 
 /// Its orders. A reset leaves them, and starts them again.

@@ -95,7 +95,7 @@ void CreaturesMove_G::ChooseCollision() {
 /// Who has stood still for a second collides only twice a second.
 bool CreaturesMove_G::IsResting(f32 dt) {
     constexpr f32 Still = 0.1f, RestsAfter = 1, Period = 0.5f;
-    const bool still = !isPlayer && GroundFound && SmoothSpeedNorm < Still && speed.GetNorm() < Still;
+    const bool still = MovesSimply() && GroundFound && SmoothSpeedNorm < Still && speed.GetNorm() < Still;
     StillTime = still ? StillTime + dt : 0;
     if (StillTime <= RestsAfter + Period) return StillTime >= RestsAfter;
     StillTime = RestsAfter;

@@ -13,7 +13,6 @@
 #include "Renderer_Z.h"
 #include "ScriptManager_G.h"
 #include "States_G.h"
-#include "V_RAFT.h"
 
 // ---- Its life
 
@@ -27,8 +26,6 @@ void CreaturesMove_G::Init() {
 
 void CreaturesMove_G::Reset() {
     LodMove_Z::Reset();
-    StopSpeeded();
-    StopFlashing();
     InitVariables();
     if (!UpdateFastPtrs()) return;
 
@@ -37,23 +34,15 @@ void CreaturesMove_G::Reset() {
     Agent->Restore();
     if (ObjectDatas_Z* data = Node->GetObjectDatas()) data->SetDfltColor({1, 1, 1, 1});
     SetDrawn(true);
-    Agent->RemoveLinkedObject(RaftSpoon); // his state has had no last call
     Agent->StopSoundOnNode(GetNode(), false);
 }
 
 static_assert(StoppedAnim == Anim::Stopped && NoAnim == Anim::None);
 
-template <class... Groups>
-static void StartAnew(CreaturesMove_G& creature) {
-    ((static_cast<Groups&>(creature) = Groups()), ...);
-}
-
 void CreaturesMove_G::InitVariables() {
     constexpr f32 FollowsGroundWithin = 0.02f;
-    HideSignsOn({});
     StartAnew<CreatureMachine, CreatureScratch, CreatureSpeeds, CreatureFacing, CreaturePlace, CreatureGround,
-              CreatureJump, CreatureSlide, CreatureLink, CreatureFate, CreatureAnimation, CreatureDetail, CreaturePose,
-              CreatureHero, CreatureCarry, CreatureTraversal, CreatureRaft>(*this);
+              CreatureJump, CreatureSlide, CreatureFate, CreatureAnimation, CreatureDetail>(*this);
     EnableFlag(MoverFlag::Hits | MoverFlag::Depth | MoverFlag::Collects);
     stickDistance = FollowsGroundWithin;
     groundNormal = VEC3F_UP;
@@ -61,11 +50,6 @@ void CreaturesMove_G::InitVariables() {
     ReStartCommandStack();
     StaticAnim = StaticWaitAnim = Anim::None;
     SetReflexLimitAngle(UsualReflexLimit);
-}
-
-void CreaturesMove_G::ActionOnActivate() {
-    StopSpeeded();
-    StopFlashing();
 }
 
 void CreaturesMove_G::SetNodeObject(const Node_ZHdl& moved) {
@@ -76,7 +60,6 @@ void CreaturesMove_G::SetNodeObject(const Node_ZHdl& moved) {
 bool CreaturesMove_G::UpdateFastPtrs() {
     Agent = AgentCast<Creatures_G>(GetAgent().Get());
     Node = GetNode().Get();
-    isPlayer = Agent && Agent->IsPlayer();
     isSkel = Node && Node->GetObject() && Node->GetObject()->HasFlag(ObjectFlag::Skinned);
     return Agent && Node;
 }
@@ -87,13 +70,6 @@ void CreaturesMove_G::SetDrawn(bool drawn) {
 }
 
 // ---- Who it is
-
-Player_G* CreaturesMove_G::GetPlayer() const { return AgentCast<Player_G>(GetAgent().Get()); }
-
-s32 CreaturesMove_G::GetPlayerId() const {
-    const Player_G* player = GetPlayer();
-    return player ? player->GetPlayerId() : -1;
-}
 
 f32 CreaturesMove_G::GetPlayerPP(Slot slot) const { return Agent ? Agent->Tuning(slot) : 0; }
 
@@ -123,35 +99,30 @@ void CreaturesMove_G::Update_Master(f32 dt) {
     }
 
     CommandMove = VEC3F_NULL;
-    if (isPlayer) UpdateDialog(dt);
-    UpdateFire(dt);
     UpdateTimers(dt);
-
-    // A player's pad is read whatever follows: it may open the pause.
     PCommand_Z command;
-    if (isPlayer) {
-        ReadPad(dt, command);
-        if (ScriptMgr().IsPaused()) return;
-        Update_Runner(dt, command);
-    } else {
-        SetAnimationPeriod();
-    }
+    if (!BeginFrame(dt, command)) return;
     if (Game_SoundMgr* sounds = ScriptMgr().GetSoundMgr()) sounds->UpdateAgent(GetAgent());
 
-    if (UpdateMovingObjectParams(dt)) {
-        if (!isPlayer) ReadPad(dt, command);
-        DoCommand(dt, command);
-        if (HasFlag(MoverFlag::TakesGroundSpeed)) SetTotalSpeed(TotalSpeed + Vec3f(linkSpeed.x, 0, linkSpeed.z));
-        if (isPlayer && IsInDeepWater()) ForceCurrentState(State::IMPACTWATER);
-    }
+    if (UpdateMovingObjectParams(dt)) Act(dt, command);
     LimitTotalSpeed();
     EventFlags &= CreatureEvent::Lasting;
     MoveNodeFromAnim(dt);
-    if (isPlayer) EndPlayerFrame(dt);
+    EndFrame(dt);
 
     // The coming step fills these anew.
     GroundNode = {};
     WallHitThisFrame = false;
+}
+
+bool CreaturesMove_G::BeginFrame(f32 dt, PCommand_Z& command) {
+    SetAnimationPeriod();
+    return true;
+}
+
+void CreaturesMove_G::Act(f32 dt, PCommand_Z& command) {
+    ReadPad(dt, command);
+    DoCommand(dt, command);
 }
 
 void CreaturesMove_G::UpdateTimers(f32 dt) {
@@ -177,6 +148,7 @@ void CreaturesMove_G::UpdateCommand(PCommand_Z& command, f32 dt) {
 void CreaturesMove_G::DoCommand(f32 dt, PCommand_Z& command) {
     ComputeRunForce(dt, command);
     ManageStates(dt, command);
+    if (HasFlag(MoverFlag::TakesGroundSpeed)) SetTotalSpeed(TotalSpeed + Vec3f(linkSpeed.x, 0, linkSpeed.z));
 }
 
 // ---- Saving work on those that are far away
@@ -198,7 +170,7 @@ void CreaturesMove_G::UpdateLOD() {
 }
 
 void CreaturesMove_G::PermanentUpdate(f32 dt) {
-    if (UpdateFastPtrs() && !isPlayer) ManageMaxSkelToDraw(dt);
+    if (UpdateFastPtrs()) ManageMaxSkelToDraw(dt);
 }
 
 void CreaturesMove_G::ManageMaxSkelToDraw(f32 dt) {

@@ -10,19 +10,19 @@
 /// for the MoverFlag word, `down` for where gravity pulls, GetCarried for its load.
 /// Agent and Node are never null while a state runs.
 ///
-/// Sources: CreaturesMove_G.cpp (life and frame), _Speeds, _States, _Collision, _Placing, _Posing, _Commands, and for
-/// players _Hero, _Holds, _Effects.
+/// All that is here is for every creature: friends, enemies, and those that stand about in cutscenes. PlayerMove_G.h
+/// has what only the hero does, and fills the places that are left open to him at the end of this class.
+///
+/// Sources: CreaturesMove_G.cpp (life and frame), _Speeds, _States, _Collision, _Placing, _Posing, _Commands.
 #pragma once
 
 #include "CreatureFields_G.h"
 #include "LodMove_Z.h"
 #include "Slot_G.h"
-#include <span>
 
 class BoneNode_Z;
 class Creatures_G;
-class IT_BallWalk_G;
-class Player_G;
+class PlayerMove_G;
 
 class CreaturesMove_G : public LodMove_Z,
                         public CreatureMachine,
@@ -33,22 +33,15 @@ class CreaturesMove_G : public LodMove_Z,
                         public CreatureGround,
                         public CreatureJump,
                         public CreatureSlide,
-                        public CreatureLink,
                         public CreatureFate,
                         public CreatureAnimation,
                         public CreatureDetail,
-                        public CreaturePose,
-                        public CreatureHero,
-                        public CreatureCarry,
-                        public CreatureTraversal,
-                        public CreatureRaft,
                         public CreatureOrders {
 public:
     // ---- Its life
     void Init() override;
     /// It is whole and visible again, and begins with INIT.
     void Reset() override;
-    void ActionOnActivate() override;
     void SetNodeObject(const Node_ZHdl& moved) override;
     /// Finds Agent and Node; false when one is missing.
     bool UpdateFastPtrs();
@@ -57,7 +50,7 @@ public:
     using LodMove_Z::Update;
     void Update(f32 dt) override;
     /// Also while it is suspended: only the nearest creatures are drawn.
-    void PermanentUpdate(f32 dt);
+    virtual void PermanentUpdate(f32 dt);
     /// Fills the empty pad; here from its orders.
     virtual void GetCurrentCommand(f32 dt, PCommand_Z& command);
     /// Adds the edges and times of the buttons.
@@ -74,27 +67,23 @@ public:
     /// Not while its state has SP_NOEXTREQUEST.
     void SetExtCurrentState(State state);
     /// Whatever it was doing: it drops its load and lets go of what it holds on to.
-    void ForceCurrentState(State state);
+    virtual void ForceCurrentState(State state);
     /// Whether CurrentState has one of these StateProperty bits.
     bool IsInState(u32 properties) const;
     bool IsOnBall() const;
     bool IsWallClimbing() const;
     bool HasEvent(u64 events) const { return (EventFlags & events) != 0; }
     void SetDead(bool dead) { Dead = dead; }
-    /// Puts out the fire that burns.
-    void SetFireRunTime(f32 seconds);
     /// A mission gives the creature back to who steers it.
-    void StartMissionInteractiveState();
+    virtual void StartMissionInteractiveState();
     /// A mission holds it still.
     void StartMissionNonInteractiveState();
 
     // ---- Who it is
-    bool GetIsPlayerFlag() const { return isPlayer; }
+    /// Null for a creature that nobody plays.
+    virtual PlayerMove_G* AsPlayer() { return nullptr; }
+    const PlayerMove_G* AsPlayer() const { return const_cast<CreaturesMove_G*>(this)->AsPlayer(); }
     bool GetIsSkelFlag() const { return isSkel; }
-    /// Null for who isn't played, and once he has left his game.
-    Player_G* GetPlayer() const;
-    /// -1 for who isn't played.
-    s32 GetPlayerId() const;
     /// One of its tuning values.
     f32 GetPlayerPP(Slot slot) const;
     virtual f32 GetRunSpeed();
@@ -127,8 +116,6 @@ public:
     // With these, this frame's collision doesn't move it either.
     void SetMyFuturePos(const Vec3f& position, bool resetSpeed);
     void SetMyFuturePosAndRot(const Vec3f& position, const Quat& rotation, bool resetSpeed);
-    /// Players only.
-    void SetMyFuturePosAndRotToCheckPoint();
     void ResetPosAndRot(const Vec3f& position, const Quat& rotation) override;
 
     // ---- Where it is
@@ -143,9 +130,6 @@ public:
     /// Others pass through it, until CollisionOn or its next frame.
     void CollisionOff();
     void CollisionOn();
-    /// What holds or carries it, and so isn't in its way.
-    void SetSupportNode(const Node_ZHdl& support) { ignoredNode = support; }
-    const Node_ZHdl& GetSupportNode() const { return ignoredNode; }
     /// For who knows better than the last step; it becomes GroundNormal with the next frame.
     void SetMoverGroundNormal(const Vec3f& normal) { groundNormal = normal; }
     f32 GetDepthValue() const { return DepthValue; }
@@ -159,29 +143,6 @@ public:
     Quat GetBoneOrgRotLocal(s32 bone) const;
     /// Turns the head of any figure to the player. The caller keeps `reset` and `lookDir` from frame to frame.
     static void TurnHeadTowardsPlayer(f32 dt, bool& reset, Vec3f& lookDir, Node_Z* node, bool fading);
-
-    // ---- Players
-    /// He blinks for that long.
-    void StartFlashing(f32 seconds);
-    void StopFlashing();
-    void StopSpeeded();
-    /// He may say a line of that group, after its delay.
-    void WantGroupDialog(const Name_Z& group);
-    void StopLastDialog();
-
-    // ---- What a player holds on to
-    /// Null: none. The signs on it are hidden meanwhile.
-    void SetCurrentRope(ObjRopes_G* rope);
-    /// Those that it has hidden before show again.
-    void HideSignsOn(const Node_ZHdl& held);
-    /// False when there is no rope or beam within 10 units.
-    bool ForcePlayerOnNearestRope();
-    /// Null when there is no free one.
-    IT_BallWalk_G* ForcePlayerOnNearestBall();
-    /// `moveRaft`: it comes to him, not he to it. False when he has one already, or there is no free one.
-    bool ForcePlayerOnNearestRaft(bool moveRaft);
-    /// Of a free one within 1.5 units; false, and no speed, when there is none.
-    bool GetNearestRaftSpeed(Vec3f& out) const;
 
     // ---- Its orders (CommandFuncs_G.h). `reset`: the new one replaces all.
     /// False, and the pad as it was, when it has none to follow.
@@ -214,14 +175,35 @@ public:
     static constexpr f32 UsualReflexLimit = 0.707f;
     f32 GetReflexLimitAngle() const override { return reflexLimitAngle; }
     virtual void SetReflexLimitAngle(f32 cosine) { reflexLimitAngle = cosine; }
-    f32 ClingEdgeBack() const override { return GetPlayerPP(Slot::ClingEdgeBack); }
-    f32 ClingEdgeAddY() const override { return -0.02f; }
-    f32 ClingEdgeRayAdd() const override { return GetPlayerPP(Slot::ClingEdgeRayAdd); }
-    f32 ClingEdgeLandDist() const override { return GetPlayerPP(Slot::ClingEdgeLandDist); }
 
     Creatures_G* Agent = nullptr;
     Node_Z* Node = nullptr;
     PCommand_Z LastCommand; ///< its pad of the last frame, with edges; a reset leaves it
+
+protected:
+    // ---- What players do in a way of their own, in the order of a frame
+    /// False: that was all of it.
+    virtual bool BeginFrame(f32 dt, PCommand_Z& command);
+    /// Reads the pad, and does what that says.
+    virtual void Act(f32 dt, PCommand_Z& command);
+    virtual void RunState(State state, f32 dt, PCommand_Z& command);
+    virtual void EndFrame(f32 dt) {}
+    /// It has been placed. `turned`: by how much it has turned by itself, about the vertical.
+    virtual void EndStep(f32 turned, f32 dt) {}
+    /// It rests where it stands, falls straight down, and has the ground that it had while no step looks for another.
+    virtual bool MovesSimply() const { return true; }
+    /// How fast its run force follows the pad.
+    struct Response {
+        f32 haste = 1;        ///< as a factor of what is usual
+        f32 acceleration = 1; ///< per second
+    };
+    virtual Response GetResponse() const { return {}; }
+
+    void ReadPad(f32 dt, PCommand_Z& command);
+    void DoCommand(f32 dt, PCommand_Z& command);
+    void SetDrawn(bool drawn);
+    /// Null for one that its skeleton lacks.
+    const BoneNode_Z* GetRestBone(s32 bone) const;
 
 private:
     /// All that it may ask of a step.
@@ -229,20 +211,15 @@ private:
                                    MoverFlag::GroundKind | MoverFlag::Depth;
 
     void InitVariables();
-    const BoneNode_Z* GetRestBone(s32 bone) const;
-    void SetDrawn(bool drawn);
     void EndPlacing(bool updateLinked, bool resetSpeed);
 
     // States
     void CountStateTimes(f32 dt);
-    void RunState(State state, f32 dt, PCommand_Z& command);
 
     // The frame
     void Update_Master(f32 dt);
     void UpdateTimers(f32 dt);
-    void ReadPad(f32 dt, PCommand_Z& command);
     void SetAnimationPeriod();
-    void DoCommand(f32 dt, PCommand_Z& command);
     void UpdateLOD();
     void ManageMaxSkelToDraw(f32 dt);
     void ComputeEffectiveSpeed(f32 dt);
@@ -261,39 +238,8 @@ private:
 
     // After it
     Quat TurnBody(const Vec3f& position, const Quat& groundTurn, f32 dt, f32& turned);
-    void Lean(f32 turned, f32 dt);
-    void OrientPelvisFromGround(f32 dt);
-    void OrientHead(f32 dt);
-    bool FindLookTarget(Vec3f& direction) const;
-    void BendHead(f32 dt);
-    void TurnHeadTowards(f32 dt, bool fading, f32 weight);
 
-    // Players
-    void Update_Runner(f32 dt, PCommand_Z& command);
-    void ReleaseStaleHolds();
-    void CatchHolds(const PCommand_Z& command);
-    void CatchRopeFromJump(std::span<const Vec3f> path);
-    void CatchRopeFromFall();
-    void LandOn(ObjRopes_G& rope, f32 ratio, State landing);
-    void CatchSpot(std::span<const Vec3f> path);
-    void KeepApartOnRope(f32 dt);
-    void EndPlayerFrame(f32 dt);
-    void RescueIfStuck(f32 dt);
-    void StartAnimBlindageIfNeeded();
-    void StopAnimBlindageIfNeeded();
-    void UpdateFlashing(f32 dt);
-    void ShowHideableMeshes(bool shown);
-    void UpdateDialog(f32 dt);
-    void PlayDialog();
-    bool IsInDeepWater() const;
-    /// One that plays goes on. Without a position it follows him.
-    void KeepHeroEffect(const Name_Z& effect, const Vec3f* position = nullptr);
-    void StopHeroEffect(const Name_Z& effect);
-    void UpdateFire(f32 dt);
-    void UpdateWaterEffects();
-    void PressOnPhysics(f32 dt);
-
-    bool isPlayer = false, isSkel = false;
+    bool isSkel = false;
     f32 reflexLimitAngle = UsualReflexLimit;
     Vec3f linkSpeed = VEC3F_NULL; ///< of the ground that takes it along
 };

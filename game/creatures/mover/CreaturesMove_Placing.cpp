@@ -1,8 +1,6 @@
 // Where the creature stands and faces: after each step, and when somebody puts it somewhere.
 #include "CreaturesMove_G.h"
-#include "DebugSwitches_G.h"
-#include "MissionManager_G.h"
-#include "Player_G.h"
+#include "Creatures_G.h"
 #include "Smooth_Z.h"
 #include "States_G.h"
 #include "Steering.h"
@@ -27,7 +25,7 @@ void CreaturesMove_G::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) {
         return;
     }
 
-    if (!isPlayer && !HasFlag(MoverFlag::HitsWorld)) RecallGround();
+    if (MovesSimply() && !HasFlag(MoverFlag::HitsWorld)) RecallGround();
     f32 turned;
     const Quat rotation = TurnBody(wanted, groundTurn, dt, turned);
     if (FuturePosPending) {
@@ -38,13 +36,7 @@ void CreaturesMove_G::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) {
     }
     ForcedY = 0;
 
-    if (isPlayer) {
-        Lean(turned, dt);
-        OrientPelvisFromGround(dt);
-        OrientHead(dt);
-        PressOnPhysics(dt);
-        SetDrawn(!gDebug.PlayerInvisible);
-    }
+    EndStep(turned, dt);
     CurrentState == State::INACTIVE ? Agent->StopParticles() : Agent->UpdateParticles();
     Agent->UpdateLinkedObjects();
     Node->EnableFlag(NodeFlag::TransformChanged);
@@ -143,15 +135,6 @@ void CreaturesMove_G::SetMyFuturePosAndRot(const Vec3f& position, const Quat& ro
     FuturePos = position;
     FutureRot = rotation;
     FuturePosRotPending = LightVolumeDirty = LightVolumeSnap = true;
-}
-
-void CreaturesMove_G::SetMyFuturePosAndRotToCheckPoint() {
-    Player_G* player = GetPlayer();
-    if (!player) return;
-    SetMyFuturePosAndRot(player->CheckPointPos, player->CheckPointRot, true);
-    SetRunForce(VEC3F_NULL);
-    SetWatchTotalSpeed(player->CheckPointRot * VEC3F_FRONT);
-    Missions().PlayerToCheckPoint(*player);
 }
 
 void CreaturesMove_G::ResetPosAndRot(const Vec3f& position, const Quat& rotation) {

@@ -7,10 +7,7 @@
 #include "States_G.h"
 #include "Steering.h"
 
-f32 CreaturesMove_G::GetRunSpeed() {
-    const Player_G* boosted = Speeded ? GetPlayer() : nullptr;
-    return Agent ? Agent->GetParameterSPEED() * (boosted ? boosted->RunSpeedFactor : 1) : 0;
-}
+f32 CreaturesMove_G::GetRunSpeed() { return Agent ? Agent->GetParameterSPEED() : 0; }
 
 f32 CreaturesMove_G::GetDashSpeed() {
     const bool chased = Missions().IsMissionActive(MISSION_TYPE::CHASE);
@@ -30,22 +27,22 @@ void CreaturesMove_G::SetVerySmoothEffectiveSpeed(const Vec3f& velocity) {
 void CreaturesMove_G::ComputeRunForce(f32 dt, const PCommand_Z& command) {
     constexpr f32 Least = 0.1f;     // a shorter move has no direction
     constexpr f32 Starting = 0.33f; // below it the force follows in any direction
-    constexpr f32 InTheAir = 0.01f, DashTurnShare = 0.15f;
+    constexpr f32 DashTurnShare = 0.15f;
     CommandMove = command.WantedMove;
     const Vec3f wanted = CommandMove.GetNorm2() < Least * Least ? VEC3F_NULL : CommandMove;
     const f32 wantedLength = wanted.GetNorm();
     const bool steered = wantedLength > Least;
     const f32 maxTurn = GetPlayerPP(Slot::TurnRate) * dt;
 
-    // A player answers twice as fast in the air.
-    const f32 haste = isPlayer && HeightAboveGround > InTheAir ? 2 : 1;
+    const Response response = GetResponse();
     f32 length = RunForce.GetNorm();
     if (length < Starting) {
-        RunForce = FastSmooth(RunForce, wanted, Max(1 + (GetPlayerPP(Slot::StartSmoothing) - 1) * haste, 1.0f), dt);
+        RunForce =
+            FastSmooth(RunForce, wanted, Max(1 + (GetPlayerPP(Slot::StartSmoothing) - 1) * response.haste, 1.0f), dt);
     } else {
         Vec3f direction = RunForce / length;
         if (steered) direction = TurnTowards(direction, wanted / wantedLength, maxTurn);
-        const f32 maxChange = (isPlayer ? GetPlayerPP(Slot::Acceleration) : 1) * haste * dt;
+        const f32 maxChange = response.acceleration * response.haste * dt;
         length += Clamp(wantedLength - length, -maxChange, maxChange);
         RunForce = direction * length;
     }
@@ -89,8 +86,7 @@ void CreaturesMove_G::LimitTotalSpeed() {
     if (length > Moving && (order == CommandType::StayAttack || order == CommandType::DontMove))
         EnableFlag(MoverFlag::Hits);
 
-    // All but players fall straight down.
-    if (!isPlayer && !IsOnGround() && order != CommandType::ChaseOnSpline && !HasEvent(CreatureEvent::NoDecor))
+    if (MovesSimply() && !IsOnGround() && order != CommandType::ChaseOnSpline && !HasEvent(CreatureEvent::NoDecor))
         speed.x = speed.z = 0;
 }
 

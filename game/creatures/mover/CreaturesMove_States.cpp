@@ -1,8 +1,7 @@
 // The state machine.
 #include "Carry_G.h"
 #include "CreaturesMove_G.h"
-#include "MissionManager_G.h"
-#include "Player_G.h"
+#include "Creatures_G.h"
 #include "StateTable_G.h"
 
 CreatureMachine::CreatureMachine()
@@ -27,8 +26,6 @@ void CreaturesMove_G::ForceCurrentState(State state) {
     PreviousState = State::INVALIDSTATE;
     RunningState = CurrentState;
     Request(state);
-    HideSignsOn({});
-    static_cast<CreatureTraversal&>(*this) = {};
 }
 
 bool CreaturesMove_G::IsInState(u32 properties) const {
@@ -71,25 +68,16 @@ void CreaturesMove_G::ManageStates(f32 dt, PCommand_Z& command) {
 }
 
 void CreaturesMove_G::RunState(State state, f32 dt, PCommand_Z& command) {
-    if (StateFunc* function = GetStateInfos(state).function) function(this, dt, command);
+    if (StateFunc* function = GetStateInfos(state).function)
+        function(this, dt, command);
+    else if (!StateLeaving)
+        Request(State::WAIT);
 }
 
 // ---- Missions
 
 void CreaturesMove_G::StartMissionInteractiveState() {
-    if (!UpdateFastPtrs()) return;
-    const Player_G* player = GetPlayer();
-    if (!player || player->IsIAControlled()) SetCurrentState(State::INIT);
-    if (!player) return;
-
-    ResetCommandStack();
-    if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
-        if (CurrentState == State::DEATHEND)
-            Request(State::CHECKPOINT);
-        else if (!Missions().IsMissionActive(MISSION_TYPE::CHASE))
-            Request(State::INIT);
-    }
-    Node->UnHide(false);
+    if (UpdateFastPtrs()) SetCurrentState(State::INIT);
 }
 
 void CreaturesMove_G::StartMissionNonInteractiveState() {

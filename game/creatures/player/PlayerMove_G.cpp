@@ -1,64 +1,98 @@
+// His life, and what a frame does only for him.
 #include "PlayerMove_G.h"
-#include "DVXGameMgr_G.h"
+#include "AnimTools_G.h"
 #include "DebugSwitches_G.h"
-#include "EditorText_G.h"
-#include "FXVolumeAgent_G.h"
-#include "GameParticleMgr_G.h"
-#include "Game_Z.h"
-#include "IT_COLLECT_G.h"
-#include "IT_Carrying.h"
-#include "ImpactVolumeAgent_G.h"
+#include "Flags_G.h"
 #include "LevelAgent_G.h"
+#include "MissionManager_G.h"
+#include "MotionTools_G.h"
+#include "PhysicWorld_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
-#include "States_G.h"
+#include "Springboards_G.h"
+#include "StateTable_G.h"
+#include "V_RAFT.h"
 
-namespace {
-/// Only the shapes of things and of bones hurt, never a floor.
-constexpr ColMasks HazardQuery = {ColKind::Lod | ColKind::BoneBoxes | ColKind::BoneSpheres | u64(GroundKind::Harmful) |
-                                      u64(GroundKind::SecondHarmful),
-                                  ColKind::Patches | ColKind::Walls};
-constexpr ColMasks CollectQuery = {ColKind::Lod | PrimitiveFlag::Carry | PrimitiveFlag::Listed,
-                                   ColKind::Patches | ColKind::Walls};
-
-bool HasCheat(Cheat cheat) { return ScriptMgr().GetDVXGameMgr().IsCheatActive(cheat); }
-
-Vec3f LevelWay(const Vec3f& from, const Node_Z& to) {
-    Vec3f way = to.GetWorldTranslation() - from;
-    way.y = 0;
-    way.CHNormalize();
-    return way;
-}
-
-/// The son of "DUMMY_TELEP" that the debug commands ask for.
-const Node_Z* FindWantedDummy() {
-    const Node_Z* dummies = ScriptMgr().RetrieveNode(Name_Z("DUMMY_TELEP")).Get();
-    s32 index = 0;
-    for (const Node_Z* dummy = dummies ? dummies->GetHeadSon() : nullptr; dummy; dummy = dummy->GetNext(), ++index) {
-        const bool byName = gDebug.DummyToGo == DebugSwitches_G::DummyByName;
-        if (byName ? (*EditorLines(dummy->GetUserDefine()).begin()).Is(gDebug.DummyToGoName.Get())
-                   : index == gDebug.DummyToGo)
-            return dummy;
-    }
-    return nullptr;
-}
-} // namespace
-
-PlayerMove_G* AsPlayer(const CreaturesMove_G* c) {
-    return c->GetIsPlayerFlag() ? static_cast<const Player_G*>(c->Agent)->GetPlayerMove() : nullptr;
-}
+// ---- His life
 
 void PlayerMove_G::Reset() {
-    FriendsMove_G::Reset();
+    StopSpeeded();
+    StopFlashing();
+    HideSignsOn({});
+    StartAnew<PlayerHolds, PlayerRides, PlayerLink, PlayerCarry, PlayerFate, PlayerPlace, PlayerLook, PlayerSpeech>(
+        *this);
     MoveToRequested = Repulsed = false;
     RepulseSpeed = VEC3F_NULL;
-    RepulsedTime = 0;
-    FxVolume = {};
-    RiddenBall = {};
     Stealth = {};
+    FriendsMove_G::Reset();
+    if (Agent) Agent->RemoveLinkedObject(RaftSpoon); // his state has had no last call
+}
+
+void PlayerMove_G::ActionOnActivate() {
+    StopSpeeded();
+    StopFlashing();
+}
+
+Player_G* PlayerMove_G::GetPlayer() const { return AgentCast<Player_G>(GetAgent().Get()); }
+
+s32 PlayerMove_G::GetPlayerId() const {
+    const Player_G* player = GetPlayer();
+    return player ? player->GetPlayerId() : -1;
 }
 
 f32 PlayerMove_G::GetDepthAdd() const { return GetPlayerPP(Slot::WaterDamping); }
+
+f32 PlayerMove_G::GetRunSpeed() {
+    const Player_G* boosted = Speeded ? GetPlayer() : nullptr;
+    return FriendsMove_G::GetRunSpeed() * (boosted ? boosted->RunSpeedFactor : 1);
+}
+
+/// Twice as fast in the air.
+CreaturesMove_G::Response PlayerMove_G::GetResponse() const {
+    constexpr f32 InTheAir = 0.01f;
+    return {.haste = HeightAboveGround > InTheAir ? 2.0f : 1.0f, .acceleration = GetPlayerPP(Slot::Acceleration)};
+}
+
+// ---- States
+
+void PlayerMove_G::RunState(State state, f32 dt, PCommand_Z& command) {
+    if (HeroFunc* function = GetStateInfos(state).heroFunction)
+        function(this, dt, command);
+    else
+        FriendsMove_G::RunState(state, dt, command);
+}
+
+void PlayerMove_G::ForceCurrentState(State state) {
+    FriendsMove_G::ForceCurrentState(state);
+    HideSignsOn({});
+    static_cast<PlayerHolds&>(*this) = {};
+}
+
+void PlayerMove_G::StartMissionInteractiveState() {
+    const Player_G* player = UpdateFastPtrs() ? GetPlayer() : nullptr;
+    if (!player) return;
+    if (player->IsIAControlled()) SetCurrentState(State::INIT);
+
+    ResetCommandStack();
+    if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
+        if (CurrentState == State::DEATHEND)
+            Request(State::CHECKPOINT);
+        else if (!Missions().IsMissionActive(MISSION_TYPE::CHASE))
+            Request(State::INIT);
+    }
+    Node->UnHide(false);
+}
+
+void PlayerMove_G::SetMyFuturePosAndRotToCheckPoint() {
+    Player_G* player = GetPlayer();
+    if (!player) return;
+    SetMyFuturePosAndRot(player->CheckPointPos, player->CheckPointRot, true);
+    SetRunForce(VEC3F_NULL);
+    SetWatchTotalSpeed(player->CheckPointRot * VEC3F_FRONT);
+    Missions().PlayerToCheckPoint(*player);
+}
+
+// ---- A frame
 
 void PlayerMove_G::Update(f32 dt) {
     Player_G* player = GetPlayer();
@@ -78,116 +112,102 @@ void PlayerMove_G::Update(f32 dt) {
     if (gDebug.ActiveTeleport) UpdateDebugTeleport(*player, dt);
 }
 
-bool PlayerMove_G::CanBeSeen() const {
-    constexpr f32 Creeping2 = 0.2f; // the stick, squared
-    const Player_G* player = GetPlayer();
-    if (!player || HasCheat(Cheat::Stealth) || gDebug.PlayerInvincible || player->HasFennimar() ||
-        CurrentState == State::SEENBYHUMAN || CurrentState == State::CAUGHTBYHUMAN || Stealth.UnseenTime > 0)
-        return false;
-    const IT_Carrying* load = IT_Carrying::CarriedBy(*this);
-    if (!load || !load->IsOfKind(CarryKind::Cover) || CurrentState == State::CARRYWALK) return true;
-    return CurrentState != State::SMELLOSEARCH && CommandMove.GetNorm2() >= Creeping2;
+bool PlayerMove_G::BeginFrame(f32 dt, PCommand_Z& command) {
+    UpdateDialog(dt);
+    UpdateFire(dt);
+    // His pad is read whatever follows: it may open the pause.
+    ReadPad(dt, command);
+    if (ScriptMgr().IsPaused()) return false;
+
+    UpdateFlashing(dt);
+    if (GroundMarkOf(GroundFlags) == GroundMark::Wets)
+        SurfaceTime = 0;
+    else if (SurfaceTime >= 0)
+        SurfaceTime += dt;
+    RescueIfStuck(dt);
+    PST_TOOLS_ManagePlatForm(this);
+    CatchSpringboard(this, command);
+    if (RopeCatchTimer > 0) RopeCatchTimer -= dt;
+    if (PointJumpCatchTimer > 0) PointJumpCatchTimer -= dt;
+    ReleaseStaleHolds();
+    CatchHolds(command);
+    KeepApartOnRope(dt);
+    return true;
 }
 
-// ---- Volumes and hazards
-
-void PlayerMove_G::UpdateFxVolume() {
-    const FXVolumeAgent_G* volume = FxVolume.Get();
-    if (!volume) return;
-    if (!volume->ConditionOK(*this)) {
-        StopParticleFXVolume();
-        FxVolume = {};
-    } else if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) {
-        const Quat rotation = GetRot();
-        particles->PlayParticleOriented(volume->particle, Node, false, nullptr, &rotation);
-    }
+void PlayerMove_G::Act(f32 dt, PCommand_Z& command) {
+    DoCommand(dt, command);
+    if (IsInDeepWater()) ForceCurrentState(State::IMPACTWATER);
 }
 
-void PlayerMove_G::StopParticleFXVolume() {
-    GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr();
-    if (const FXVolumeAgent_G* volume = FxVolume.Get(); volume && particles)
-        particles->KillParticle(volume->particle, GetNode().Get());
+void PlayerMove_G::EndFrame(f32 dt) {
+    UpdateWaterEffects();
+    if (Player_G* player = GetPlayer())
+        for (f32& timer : player->PowerUpTimers) timer -= dt;
 }
 
-void PlayerMove_G::CheckHazards() {
-    constexpr f32 SuccessTime = 2; // seconds
-    const World_Z* world = GetWorld();
-    Sphere_Z body;
-    ColSphereResults contacts;
-    if (!world || !GetSphere(body, BodySphere) || !world->GetCollisionSphere(body, contacts, HazardQuery)) return;
-
-    for (const ColSphereResult_Z& contact : contacts) {
-        const GroundKind kind = GroundKindOf(contact.Flags);
-        if (!contact.Node || (kind != GroundKind::Harmful && kind != GroundKind::SecondHarmful)) continue;
-        EventFlags |= CreatureEvent::HarmfulContact;
-        EnemyTimer3 = SuccessTime;
-        ImpactVector = LevelWay(GetPos(), *contact.Node);
-        ImpactDamage = kind == GroundKind::Harmful && !HasCheat(Cheat::NoDamage) && !HasCheat(Cheat::Shielded);
-
-        const Creatures_G* touched = AgentOf<Creatures_G>(contact.Node);
-        if (touched && touched->IsKind(AgentKind::Enemy) && touched->GetMover())
-            touched->GetMover()->EventFlags |= CreatureEvent::TouchedByPlayer;
-    }
+void PlayerMove_G::EndStep(f32 turned, f32 dt) {
+    Lean(turned, dt);
+    OrientPelvisFromGround(dt);
+    OrientHead(dt);
+    PressOnPhysics(dt);
+    SetDrawn(!gDebug.PlayerInvisible);
 }
 
-void PlayerMove_G::CheckImpactVolumes(const Player_G& player) {
-    constexpr f32 AnkleHeight = 0.1f; // of his own
-    const Vec3f ankles = Position + VEC3F_UP * (AnkleHeight * player.GetPersoHeight());
-    for (ImpactVolumeAgent_G* volume : ImpactVolumeAgent_G::instances) {
-        const Node_Z* place = volume->GetNode().Get();
-        if (!place || !volume->InsideVol(ankles)) continue;
-        EventFlags |= volume->burns ? CreatureEvent::FireHit : CreatureEvent::VolumeHit;
-        volume->StartAnimations();
-        ImpactDamage = volume->damage;
-
-        // An empty first son is where it throws him.
-        if (const Node_Z* landing = place->GetHeadSon(); landing && !landing->GetObject()) {
-            EventFlags |= CreatureEvent::EjectedToPoint;
-            ImpactVector = landing->GetWorldTranslation();
-        } else {
-            ImpactVector = LevelWay(GetPos(), *place);
-        }
-    }
-}
-
-// ---- Collecting
-
-void PlayerMove_G::GetCollectNear(Player_G& player) {
-    const Vec3f position = GetPos();
-    for (IT_COLLECT_G* item : IT_COLLECT_G::instances) {
-        const f32 radius = item->GetAttractionRadius();
-        const Node_Z* place = item->GetNode().Get();
-        if (radius < 0 || !place || item->CollectFarFormCamera() || !item->CanTakeThisCollect(&player, false)) continue;
-        if ((place->GetWorldTranslation() - position).GetNorm2() < radius * radius) item->GotoPlayer(player);
-    }
-}
-
-void PlayerMove_G::UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphere_Z& reach) {
-    Player_G* player = GetPlayer();
-    const World_Z* world = GetWorld();
-    if (!player || !world || player->HasFennimar()) return;
-    ColSphereResults contacts;
-    world->GetCollisionSphere(zone, reach, contacts, CollectQuery);
-    for (const ColSphereResult_Z& contact : contacts)
-        if (IT_COLLECT_G* item = AgentOf<IT_COLLECT_G>(contact.Node)) item->Collected(*player);
-}
-
-// ---- For developers
-
-void PlayerMove_G::UpdateDebugTeleport(Player_G& player, f32 dt) {
-    constexpr f32 Pause = 1; // seconds between two
-    CheatTime = Max(CheatTime - dt, 0.0f);
-    if (CheatTime > 0 || (gDebug.DummyToGo < 0 && !MoveToRequested)) return;
-    CheatTime = Pause;
-
-    const Node_Z* dummy = FindWantedDummy();
-    gDebug.DummyToGo = DebugSwitches_G::NoDummy;
-    if (std::exchange(MoveToRequested, false))
-        player.SetLastCheckPointPosAndRot(MoveToPosition, QUAT_NULL);
-    else if (dummy)
-        player.SetLastCheckPointPosAndRot(dummy->GetWorldTranslation(), dummy->GetWorldRotation());
-    else
+/// Who falls and gets nowhere is wedged: he flails, and then jumps free.
+void PlayerMove_G::RescueIfStuck(f32 dt) {
+    constexpr f32 FlailsAfter = 0.2f, JumpsAfter = 0.5f; // seconds
+    constexpr f32 Falling = 0.5f, Somewhere2 = 0.05f;    // in his heights: a second; squared
+    const Vec3f here = GetPos();
+    const f32 height = Agent->GetPersoHeight();
+    const bool falling = speed.y < -Falling * height && !IsInState(SP_ROPE | SP_POLE) && !IsWallClimbing() &&
+                         CurrentState != State::FLY && CurrentState != State::FLYLAND;
+    if (!falling || (here - FallStartPos).GetNorm2() > Somewhere2 * height * height) {
+        FallStartPos = here;
+        FallStuckTime = 0;
+        StopAnimBlindageIfNeeded();
         return;
-    SetCurrentState(State::CHECKPOINT);
-    if (Game_Z* played = player.GetGame().Get()) played->Stream(player.CheckPointPos);
+    }
+    FallStuckTime += dt;
+    if (IsOnGround() || IsInState(SP_NOUNSTICK)) return;
+    if (FallStuckTime > FlailsAfter) StartAnimBlindageIfNeeded();
+    if (FallStuckTime > JumpsAfter) {
+        ForceCurrentState(State::DEGAGJUMP);
+        FallStartPos = here;
+        FallStuckTime = 0;
+    }
+}
+
+void PlayerMove_G::StartAnimBlindageIfNeeded() {
+    if (!std::exchange(FallGuardAnim, true)) Agent->SetAnim(Anim::Teeter, OverlayLayer);
+}
+
+void PlayerMove_G::StopAnimBlindageIfNeeded() {
+    if (std::exchange(FallGuardAnim, false)) Agent->ClearAnim(OverlayLayer, true);
+}
+
+/// And not on his way out of it, on a raft, or in somebody's hand.
+bool PlayerMove_G::IsInDeepWater() const {
+    constexpr f32 Sinking = -0.05f;
+    if (GroundKindOf(GroundFlags) != GroundKind::DeepWater || DepthValue <= 0 || IsInState(SP_NOCONTROL) ||
+        ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed())
+        return false;
+    switch (CurrentState) {
+    case State::CAUGHTBYHUMAN:
+    case State::RAFT:
+    case State::RAFT_FRAPPE: return false;
+    case State::RAFTEXITJUMP:
+    case State::RAFTEXITDOUBLEJUMP: return TotalSpeed.y < Sinking;
+    case State::IMPACTWATER: return JumpDescending;
+    default: return true;
+    }
+}
+
+/// His weight, and the force of a landing, on what he stands on.
+void PlayerMove_G::PressOnPhysics(f32 dt) {
+    constexpr f32 Mass = 1.5f, Gravity = 9.81f, Reach = 0.05f, ShortestStep = 0.001f;
+    constexpr u32 FieldFlags = FieldFlag::Impact | FieldFlag::OfCreature;
+    const f32 braking = dt > ShortestStep ? Max((EffectiveSpeed.y - PreviousEffectiveSpeed.y) / dt, 0.0f) : 0;
+    if (PhysicWorld_G* physics = ScriptMgr().GetPhysicWorld())
+        physics->AddForceField(Node, GetPos(), VEC3F_DOWN, Mass * (Gravity + braking), 0, Reach, FieldFlags);
 }

@@ -1,11 +1,11 @@
 #include "IT_Break.h"
 #include "ClassManager_Z.h"
-#include "CreaturesMove_G.h"
 #include "Game_Z.h"
 #include "IT_COLLECT_G.h"
 #include "LevelData_G.h"
 #include "MissionManager_G.h"
 #include "OverlapTests.h"
+#include "PlayerMove_G.h"
 #include "ScriptManager_G.h"
 #include "World_Z.h"
 
@@ -42,7 +42,7 @@ s32 IT_Break::GetIdFromBreak(const Node_Z* node) {
 }
 
 void IT_Break::CollisionWithPlayer(u32 blow, const Vec3f& offset) {
-    CreaturesMove_G* player = FirstPlayerAmong(instances);
+    PlayerMove_G* player = FirstPlayerAmong(instances);
     if (!player) return;
     const Vec3f from = player->GetPos() + VEC3F_UP * ChestHeight;
     const Segment_Z line(from, from + offset);
@@ -131,8 +131,8 @@ bool IT_Break::TestBreak(u32 blow, const Segment_Z& line, CreaturesMove_G* by) {
     if (!BreaksBy(blow) || !active) return false;
     if (!SegmentVsSphere(line, {actionSphere.Centre, actionSphere.Radius * info.radiusFactor})) return false;
     if (by && (info.actions & BreakBy::NeedsFreeLine) && !IsFirstOnLine(line, *by)) return false;
-    if (by && by->GetIsPlayerFlag() && (blow & (BreakBy::Stick | BreakBy::Fist)))
-        by->WantGroupDialog(Name_Z("XPLO_STARBOX"));
+    if (PlayerMove_G* player = by ? by->AsPlayer() : nullptr; player && (blow & (BreakBy::Stick | BreakBy::Fist)))
+        player->WantGroupDialog(Name_Z("XPLO_STARBOX"));
     Break(false);
     return true;
 }

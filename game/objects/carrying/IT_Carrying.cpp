@@ -2,7 +2,6 @@
 #include "ActionHelper_G.h"
 #include "Anim_G.h"
 #include "ClassManager_Z.h"
-#include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "Flags_G.h"
 #include "IT_Break.h"
@@ -10,6 +9,7 @@
 #include "Keywords_G.h"
 #include "Lod_Z.h"
 #include "OverlapTests.h"
+#include "PlayerMove_G.h"
 #include "ReturnToStart_G.h"
 #include "ScriptManager_G.h"
 #include "ThingTools_G.h"
@@ -34,13 +34,13 @@ void HideDirectSons(const Node_Z& node) {
 
 // ---- All of them
 
-bool IT_Carrying::CollisionWithPlayer(CreaturesMove_G& creature) {
-    const Vec3f waist = creature.GetPos() + VEC3F_UP * (0.5f * creature.Agent->GetPersoHeight());
+bool IT_Carrying::CollisionWithPlayer(PlayerMove_G& player) {
+    const Vec3f waist = player.GetPos() + VEC3F_UP * (0.5f * player.Agent->GetPersoHeight());
     for (IT_Carrying* thing : instances) {
         if (!thing->CanBeTaken()) continue;
-        if (thing->GetNode() == creature.GroundNode) return false;
-        if (!thing->IsReached(waist, creature.GetPlayerPP(Slot::PickUpReach))) continue;
-        creature.CarryCandidate = Agent_ZHdl(thing->GetHandle());
+        if (thing->GetNode() == player.GroundNode) return false;
+        if (!thing->IsReached(waist, player.GetPlayerPP(Slot::PickUpReach))) continue;
+        player.CarryCandidate = Agent_ZHdl(thing->GetHandle());
         return true;
     }
     return false;
@@ -171,7 +171,7 @@ CreaturesMove_G* IT_Carrying::GetCarryingCreature() const {
 
 bool IT_Carrying::IsCarriedByPlayer() const {
     const CreaturesMove_G* carrier = GetCarryingCreature();
-    return carrier && carrier->GetIsPlayerFlag();
+    return carrier && carrier->AsPlayer();
 }
 
 bool IT_Carrying::IsUnderWay() const { return GetCarrier() || (GetMover() && !IsHidden() && GetMover()->IsInFlight()); }

@@ -15,6 +15,7 @@
 #include "UserDefineInfo_G.h"
 
 class CreaturesMove_G;
+class PlayerMove_G;
 class IT_CarryingMove;
 
 class IT_Carrying : public Throwable_Z {
@@ -23,8 +24,8 @@ class IT_Carrying : public Throwable_Z {
 public:
     // ---- All of them. Those of a part of the level that has left keep their place, without a node.
     static inline constinit InstanceList<IT_Carrying> instances;
-    /// Makes the first that it can reach the creature's `CarryCandidate`; false when there is none.
-    static bool CollisionWithPlayer(CreaturesMove_G& creature);
+    /// Makes the first that he can reach his `CarryCandidate`; false when there is none.
+    static bool CollisionWithPlayer(PlayerMove_G& player);
     /// Hidden ones count; null when the level has none.
     static IT_Carrying* GetNearestCarrying(const Vec3f& point);
     /// The first of that model that isn't hidden, or null.

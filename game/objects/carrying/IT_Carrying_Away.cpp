@@ -1,6 +1,5 @@
 // A thing to carry vanishes or explodes, and comes back where it began.
 #include "Bones_G.h"
-#include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "Game_Z.h"
 #include "IT_Break.h"
@@ -8,6 +7,7 @@
 #include "IT_CarryingMove.h"
 #include "LevelAgent_G.h"
 #include "Message_G.h"
+#include "PlayerMove_G.h"
 #include "ReturnToStart_G.h"
 #include "ScriptManager_G.h"
 #include "Sound_G.h"
@@ -69,7 +69,7 @@ void IT_Carrying::ManageBlinkTime(f32 dt) {
 }
 
 static bool IsSpared(const CreaturesMove_G& creature) {
-    return creature.GetIsPlayerFlag() && ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    return creature.AsPlayer() && ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
 }
 
 /// True when it has hit any.
@@ -106,6 +106,6 @@ void IT_Carrying::Explode() {
     HideToRespawn(true, false);
 
     const Game_Z* played = GetGame().Get();
-    CreaturesMove_G* player = hit && played ? FirstPlayerOf(*played) : nullptr;
+    PlayerMove_G* player = hit && played ? FirstPlayerOf(*played) : nullptr;
     if (player && (player->GetPos() - centre).GetNorm() < Earshot) player->WantGroupDialog(Name_Z("KILL_NMY"));
 }

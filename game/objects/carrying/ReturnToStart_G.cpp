@@ -1,9 +1,9 @@
 #include "ReturnToStart_G.h"
 #include "ActionHelper_G.h"
-#include "CreaturesMove_G.h"
 #include "Game_Z.h"
 #include "Message_G.h"
 #include "MovingAgent_Z.h"
+#include "PlayerMove_G.h"
 #include "ScriptManager_G.h"
 #include "ThingTools_G.h"
 
@@ -34,7 +34,7 @@ bool ReturnToStart(MovingAgent_Z& thing, f32 clearance) {
     mover->RestoreStartingPos();
     ScriptMgr().FlushTimedMessagesTo(&thing, msg_respawn);
 
-    const CreaturesMove_G* player = FirstPlayerOf(*game);
+    const PlayerMove_G* player = FirstPlayerOf(*game);
     if (player && (player->GetPos() - mover->GetPos()).GetNorm() > clearance) return true;
     thing.SendTimed(msg_respawn, &thing, RetryAfter);
     return false;

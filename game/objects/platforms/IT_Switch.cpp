@@ -1,16 +1,16 @@
 #include "IT_Switch.h"
 #include "Anim_G.h"
-#include "CreaturesMove_G.h"
 #include "Game_Z.h"
 #include "IT_Break.h"
 #include "Keywords_G.h"
 #include "OverlapTests.h"
+#include "PlayerMove_G.h"
 #include "ThingTools_G.h"
 
 constexpr s32 MaxPositions = 256;
 
 void IT_Switch::CollisionWithPlayer(u32 action, const Vec3f& offset) {
-    const CreaturesMove_G* player = FirstPlayerAmong(instances);
+    const PlayerMove_G* player = FirstPlayerAmong(instances);
     if (!player) return;
     const Segment_Z line(player->GetPos(), player->GetPos() + offset);
     for (IT_Switch* each : instances) each->TestSwitchCollision(action, line);

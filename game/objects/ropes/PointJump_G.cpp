@@ -17,7 +17,7 @@ constexpr s32 SpringsBack = 1, GivesWay = 57; // animations of the figure
 
 void ForgetPlayersSpots() {
     for (const Player_G* player : Player_G::instances)
-        if (CreaturesMove_G* mover = player->GetMover()) mover->CurrentPointJump = nullptr;
+        if (PlayerMove_G* mover = player->GetPlayerMove()) mover->CurrentPointJump = nullptr;
 }
 
 } // namespace

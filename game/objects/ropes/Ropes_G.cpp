@@ -20,7 +20,7 @@ struct BestChoiceRope {
 
 void ForgetPlayersRopes() {
     for (const Player_G* player : Player_G::instances)
-        if (CreaturesMove_G* mover = player->GetMover()) mover->SetCurrentRope(nullptr);
+        if (PlayerMove_G* mover = player->GetPlayerMove()) mover->SetCurrentRope(nullptr);
 }
 
 } // namespace
@@ -82,7 +82,7 @@ bool Ropes_G::MarkHandles() {
 
 // ---- A frame
 
-static void PressRopeOf(const CreaturesMove_G& hero) {
+static void PressRopeOf(const PlayerMove_G& hero) {
     ObjRopes_G* rope = hero.CurrentRope;
     const bool landing = hero.CurrentState == State::LANDROPE || hero.CurrentState == State::LANDROPEJUMP;
     ColRopeInfo_G place;
@@ -92,7 +92,7 @@ static void PressRopeOf(const CreaturesMove_G& hero) {
 
 void Ropes_G::Update(f32 dt) {
     const Player_G* player = ScriptMgr().GetMainPlayer();
-    const CreaturesMove_G* hero = player ? player->GetMover() : nullptr;
+    const PlayerMove_G* hero = player ? player->GetPlayerMove() : nullptr;
     if (hero) PressRopeOf(*hero);
     for (ObjRopes_G& rope : ropes) {
         const Node_Z* node = rope.node.Get();

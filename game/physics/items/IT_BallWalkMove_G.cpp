@@ -220,7 +220,7 @@ void IT_BallWalkMove_G::PlayRolling(f32 dt) {
 // ---- The engine's step
 
 void IT_BallWalkMove_G::UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphere_Z& reach) {
-    if (CreaturesMove_G* creature = rider.Get(); creature && creature->GetIsPlayerFlag())
+    if (CreaturesMove_G* creature = rider.Get(); creature && creature->AsPlayer())
         creature->UpdateSphereCollisionCollectable(zone, reach);
 }
 
@@ -286,6 +286,6 @@ void IT_BallWalkMove_G::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt)
     const f32 level = ride.smoothedSpeed.HGetNorm();
     ride.rollingSpeed = level < Standing ? 0 : level;
     TurnBone(dt);
-    if (CreaturesMove_G* walker = GetWalker(); walker && walker->GetIsPlayerFlag())
+    if (CreaturesMove_G* walker = GetWalker(); walker && walker->AsPlayer())
         walker->SetMyFuturePos(GetTopPoint(), true);
 }

@@ -1,5 +1,4 @@
 #include "ThrownMove_G.h"
-#include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "Game_Z.h"
 #include "IT_Break.h"
@@ -7,6 +6,7 @@
 #include "LevelAgent_G.h"
 #include "OverlapTests.h"
 #include "PhysicWorld_G.h"
+#include "PlayerMove_G.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"

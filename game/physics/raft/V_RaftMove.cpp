@@ -1,6 +1,5 @@
 #include "V_RaftMove.h"
 #include "Anim_G.h"
-#include "CreaturesMove_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
@@ -9,13 +8,11 @@
 #include "World_Z.h"
 #include <algorithm>
 
-static bool IsRafting(const CreaturesMove_G& creature) {
+static bool IsRafting(const PlayerMove_G& creature) {
     return creature.CurrentState == State::RAFT || creature.CurrentState == State::RAFT_FRAPPE;
 }
 
-static const Player_G* PlayerOf(const CreaturesMove_G& creature) {
-    return AgentCast<Player_G>(creature.GetAgent().Get());
-}
+static const Player_G* PlayerOf(const PlayerMove_G& creature) { return AgentCast<Player_G>(creature.GetAgent().Get()); }
 
 V_RaftMove* V_RaftMove::Of(Agent_Z* agent) {
     const IT_DYNBASE_G* item = AgentCast<IT_DYNBASE_G>(agent);
@@ -53,13 +50,13 @@ bool V_RaftMove::IsBeingHit() const {
 
 // ---- Its pilot
 
-CreaturesMove_G* V_RaftMove::GetDriverMove() const { return Pilot.Get(); }
+PlayerMove_G* V_RaftMove::GetDriverMove() const { return Pilot.Get(); }
 
 Vec3f V_RaftMove::GetControllingPlayerPos() const {
     return State.Pos + State.Rot * (VEC3F_UP * Kind->PersoHeight + VEC3F_FRONT * Kind->PersoFront);
 }
 
-void V_RaftMove::SetControllingPlayer(CreaturesMove_G* creature) {
+void V_RaftMove::SetControllingPlayer(PlayerMove_G* creature) {
     NeverSleep = creature != nullptr;
     if (!creature) {
         Pilot = {};
@@ -69,21 +66,21 @@ void V_RaftMove::SetControllingPlayer(CreaturesMove_G* creature) {
         MountBlend = 0;
         MountOffset = creature->GetPos() - GetControllingPlayerPos();
     }
-    Pilot = CreaturesMove_GHdl(creature->GetHandle());
+    Pilot = Handle_Z<PlayerMove_G>(creature->GetHandle());
     creature->SetExtCurrentState(::State::RAFT);
 }
 
-void V_RaftMove::ForceControlledByPlayer(CreaturesMove_G* creature) {
+void V_RaftMove::ForceControlledByPlayer(PlayerMove_G* creature) {
     SetControllingPlayer(creature);
     MountBlend = 1;
     WakeMe();
 }
 
-CreaturesMove_G* V_RaftMove::GetPlayerMove() const {
-    CreaturesMove_G* nearest = nullptr;
+PlayerMove_G* V_RaftMove::GetPlayerMove() const {
+    PlayerMove_G* nearest = nullptr;
     f32 least = std::numeric_limits<f32>::max();
     for (const Player_G* player : Player_G::instances) {
-        CreaturesMove_G* mover = player->GetPlayerMove();
+        PlayerMove_G* mover = player->GetPlayerMove();
         if (!mover || IsRafting(*mover)) continue;
         if (const f32 distance2 = (mover->GetPos() - GetPos()).GetNorm2(); distance2 <= least)
             nearest = mover, least = distance2;
@@ -92,7 +89,7 @@ CreaturesMove_G* V_RaftMove::GetPlayerMove() const {
 }
 
 void V_RaftMove::GetDriverCommand(PCommand_Z& out) const {
-    const CreaturesMove_G* pilot = GetDriverMove();
+    const PlayerMove_G* pilot = GetDriverMove();
     if (!pilot) return;
     out = pilot->LastCommand;
     if (const Player_G* player = PlayerOf(*pilot); player && player->RaftFlags[RaftFlag::Locked])
@@ -108,7 +105,7 @@ void V_RaftMove::BeforeUpdate(const DYN_STATE&, f32 dt) {
 
 void V_RaftMove::ComputePlayerJoyForce(f32 dt) {
     constexpr f32 Rate = 1.5f;
-    const CreaturesMove_G* pilot = GetDriverMove();
+    const PlayerMove_G* pilot = GetDriverMove();
     if (!pilot) return;
     PCommand_Z pad;
     GetDriverCommand(pad);
@@ -122,7 +119,7 @@ void V_RaftMove::ComputePlayerJoyForce(f32 dt) {
 void V_RaftMove::AfterUpdate(const DYN_STATE&, f32 dt) {
     if (Kind->HasRebound) Rebound(dt);
     UpdatePlayerControl();
-    CreaturesMove_G* pilot = GetDriverMove();
+    PlayerMove_G* pilot = GetDriverMove();
     UseWaterFlow = pilot || !Immobile;
     if (!pilot) return;
     CarryPilot(*pilot, dt);
@@ -143,19 +140,19 @@ void V_RaftMove::Rebound(f32 dt) {
 }
 
 void V_RaftMove::UpdatePlayerControl() {
-    if (const CreaturesMove_G* pilot = GetDriverMove()) {
+    if (const PlayerMove_G* pilot = GetDriverMove()) {
         // In a race nobody leaves his raft.
         if (!IsRafting(*pilot) && ScriptMgr().GetNbPlayer() <= 1) SetControllingPlayer(nullptr);
         return;
     }
-    CreaturesMove_G* player = GetPlayerMove();
+    PlayerMove_G* player = GetPlayerMove();
     PlayerKnown = player != nullptr;
     if (!player) return;
     PlayerDistance = (player->GetPos() - State.Pos).GetNorm();
     if (MayBoard(*player)) SetControllingPlayer(player);
 }
 
-bool V_RaftMove::MayBoard(const CreaturesMove_G& player) const {
+bool V_RaftMove::MayBoard(const PlayerMove_G& player) const {
     constexpr f32 Reach = 0.4f, Highest = 0.15f, LineHeight = 0.05f, GetsAwayFor = 0.5f;
     constexpr ColMasks Obstacles = {ColKind::Patches | ColKind::Mesh | ColKind::LodBoxes | PrimitiveFlag::Solid,
                                     PrimitiveFlag::Liquid};
@@ -175,7 +172,7 @@ bool V_RaftMove::MayBoard(const CreaturesMove_G& player) const {
            hit.Node == GetNode().Get();
 }
 
-void V_RaftMove::CarryPilot(CreaturesMove_G& pilot, f32 dt) {
+void V_RaftMove::CarryPilot(PlayerMove_G& pilot, f32 dt) {
     constexpr f32 EffortRate = 5, MountRate = 5; // a second
     PaddleEffort = Clamp(PaddleEffort + (pilot.RaftSprintTime > 0 ? dt : -dt) * EffortRate, 0.0f, 1.0f);
     if (const Player_G* player = PlayerOf(pilot); player && player->PowerUpTimers[PowerUp::Speed] > 0) PaddleEffort = 1;

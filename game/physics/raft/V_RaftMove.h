@@ -1,5 +1,5 @@
 /// The body of a raft: it floats, takes aboard a player who comes near, and is paddled by his stick.
-/// After each step it puts its pilot on the seat and tells him what to play (CreatureRaft); his states
+/// After each step it puts its pilot on the seat and tells him what to play (PlayerRides); his states
 /// (states/holds/Raft_G.cpp) only act that out. It lets him go when he has left them.
 ///
 /// - It takes nobody while it sleeps: it is awake in water and in view.
@@ -9,7 +9,7 @@
 #include "PhysicObj_G.h"
 #include "V_RAFT.h"
 
-class CreaturesMove_G;
+class PlayerMove_G;
 struct PCommand_Z;
 
 /// What its rider plays, in the order of the numbers.
@@ -30,7 +30,7 @@ enum class RaftAnim {
 
 /// What a reset forgets.
 struct RaftRide {
-    Handle_Z<CreaturesMove_G> Pilot;
+    Handle_Z<PlayerMove_G> Pilot;
     f32 PaddleEffort = 0;           ///< 0 to 1: towards the speeds of a dash, and out of a whirlpool's grip
     Vec3f JoyForce = VEC3F_NULL;    ///< where the pilot wants to go, smoothed
     f32 MountBlend = 0;             ///< 0 to 1: his way onto the seat
@@ -58,13 +58,13 @@ public:
 
     // ---- Its pilot
     /// Null when it has none.
-    CreaturesMove_G* GetDriverMove() const;
+    PlayerMove_G* GetDriverMove() const;
     bool IsControlledByPlayer() const { return GetDriverMove() != nullptr; }
-    bool IsControlledByPlayer(const CreaturesMove_G* creature) const { return GetDriverMove() == creature; }
+    bool IsControlledByPlayer(const PlayerMove_G* creature) const { return GetDriverMove() == creature; }
     /// He slides onto the seat. Null: it is free again.
-    void SetControllingPlayer(CreaturesMove_G* creature);
+    void SetControllingPlayer(PlayerMove_G* creature);
     /// He is on the seat at once.
-    void ForceControlledByPlayer(CreaturesMove_G* creature);
+    void ForceControlledByPlayer(PlayerMove_G* creature);
     /// The seat.
     Vec3f GetControllingPlayerPos() const;
     s32 GetRiderAnim(RaftAnim anim) const { return Kind->WaitAnim + s32(anim); }
@@ -72,7 +72,7 @@ public:
     bool IsBeingHit() const;
 
     /// The nearest player who is on no raft; null when there is none.
-    CreaturesMove_G* GetPlayerMove() const;
+    PlayerMove_G* GetPlayerMove() const;
     /// The pilot's pad; `out` stays as it is without him.
     void GetDriverCommand(PCommand_Z& out) const;
 
@@ -85,8 +85,8 @@ private:
     void ComputePlayerJoyForce(f32 dt);
     void Rebound(f32 dt);
     void UpdatePlayerControl();
-    bool MayBoard(const CreaturesMove_G& player) const;
-    void CarryPilot(CreaturesMove_G& pilot, f32 dt);
+    bool MayBoard(const PlayerMove_G& player) const;
+    void CarryPilot(PlayerMove_G& pilot, f32 dt);
     s32 ChooseForcedAnim() const;
 
     // V_RaftMove_Forces.cpp

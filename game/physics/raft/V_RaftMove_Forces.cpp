@@ -1,5 +1,5 @@
 // What moves a raft in each sub-step. The numbers are accelerations: all forces grow with its mass.
-#include "CreaturesMove_G.h"
+#include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "States_G.h"
 #include "V_RaftMove.h"
@@ -8,7 +8,7 @@
 void V_RaftMove::GetForces() {
     constexpr f32 KeelDepth = 0.2f, KeelWeight = 10, MaxFieldAcceleration = 150;
     constexpr f32 RopeLength = 0.5f, RopePull = 20, RopeDamping = 5, WhirlLever = 0.05f;
-    const CreaturesMove_G* pilot = GetDriverMove();
+    const PlayerMove_G* pilot = GetDriverMove();
     if (pilot && pilot->CurrentState != ::State::RAFT_FRAPPE && InWater) {
         PilotagePlayerRame();
         PilotagePlayerTourne();
@@ -72,7 +72,7 @@ void V_RaftMove::PilotagePlayerTourne() {
 /// A whirlpool's share at one point. Hard paddling breaks its grip, but not its drag.
 void V_RaftMove::TourbillonPnt(const Vec3f& point, f32 share) {
     constexpr f32 Reach = 1.5f, Grip = 20, Drag = 10, Steepness = 10, MachineEffort = 0.75f;
-    const CreaturesMove_G* pilot = GetDriverMove();
+    const PlayerMove_G* pilot = GetDriverMove();
     const Player_G* player = pilot ? AgentCast<Player_G>(pilot->GetAgent().Get()) : nullptr;
     const f32 effort = player && player->IsIAControlled() ? MachineEffort : PaddleEffort;
 

@@ -17,7 +17,7 @@ void BeginDrop(CreaturesMove_G* c) {
 void SoundTakeOff(CreaturesMove_G* c) {
     constexpr f32 LowestPitch = 0.7f, PitchRange = 0.5f;
     PlaySound(c, Sound::Jump);
-    if (!c->GetIsPlayerFlag() || !ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Fart)) return;
+    if (!c->AsPlayer() || !ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Fart)) return;
     PlaySound(c, Sound::Puff);
     c->Agent->SetSoundPitchRatio(Sound::Puff, LowestPitch + PitchRange * Random());
 }
@@ -38,9 +38,8 @@ bool EndJump(CreaturesMove_G* c) {
     return false;
 }
 
-void ReachForEdges(CreaturesMove_G* c, s32 landing) {
-    if (!PST_TOOLS_CanGrab(c) || c->CurrentAnim == landing || !c->JumpDescending)
-        return c->DisableFlag(MoverFlag::CatchesEdges);
+void ReachForEdges(PlayerMove_G* c, s32 landing) {
+    if (c->CurrentAnim == landing || !c->JumpDescending) return c->DisableFlag(MoverFlag::CatchesEdges);
     c->clingBones[0] = Bone::RightArm;
     c->clingBones[1] = Bone::LeftArm;
     c->EnableFlag(MoverFlag::CatchesEdges);
@@ -66,7 +65,7 @@ bool CheckBall(CreaturesMove_G* c, PCommand_Z& command) {
     return PST_DoesLandBall(c, command) && c->Request(State::LANDBALL);
 }
 
-bool CheckPole(CreaturesMove_G* c, PCommand_Z& command) {
+bool CheckPole(PlayerMove_G* c, PCommand_Z& command) {
     constexpr f32 PressCounts = 0.3f; // seconds
     return PST_TOOLS_CanGrabPole(c, command, PressCounts) && c->Request(State::POLEGRAB);
 }

@@ -4,6 +4,7 @@
 #include "Name_Z.h"
 
 class CreaturesMove_G;
+class PlayerMove_G;
 struct PCommand_Z;
 
 constexpr Name_Z DoubleJumpSparks("FX_DoubleJump");
@@ -16,7 +17,7 @@ void WatchDrop(CreaturesMove_G* c);
 /// For the last call of a jump; false.
 bool EndJump(CreaturesMove_G* c);
 /// Only on the way down.
-void ReachForEdges(CreaturesMove_G* c, s32 landing);
+void ReachForEdges(PlayerMove_G* c, s32 landing);
 bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround);
 /// The sparks of a second jump, which stay where he took off.
 void SparkAtSpine(CreaturesMove_G* c);
@@ -25,7 +26,7 @@ bool CheckGrab(CreaturesMove_G* c);
 /// The one hit that counts even at a ledge, on a springboard and in an escape.
 bool CheckCaughtInChase(CreaturesMove_G* c);
 bool CheckBall(CreaturesMove_G* c, PCommand_Z& command);
-bool CheckPole(CreaturesMove_G* c, PCommand_Z& command);
+bool CheckPole(PlayerMove_G* c, PCommand_Z& command);
 
 /// As a rule the step that meets the ground starts the landing, a frame before the state knows. True when it hasn't.
 bool AwaitLanding(CreaturesMove_G* c, s32 landing);

@@ -7,7 +7,7 @@ namespace {
 
 /// A flight in which he hasn't come down by `LeastDescent` since the last look is over: so he lands.
 /// `StateTimer` is the time since that look, and `StatePos` where he was then.
-bool HasStoppedSinking(CreaturesMove_G* c, f32 dt) {
+bool HasStoppedSinking(PlayerMove_G* c, f32 dt) {
     constexpr f32 Period = 1, LeastDescent = 0.02f;
     c->StateTimer += dt;
     if (c->StateTimer < Period) return false;
@@ -17,7 +17,7 @@ bool HasStoppedSinking(CreaturesMove_G* c, f32 dt) {
     return false;
 }
 
-void ChooseAnim(CreaturesMove_G* c, bool rises, f32 sideways) {
+void ChooseAnim(PlayerMove_G* c, bool rises, f32 sideways) {
     constexpr f32 Banks = 0.1f, Blend = 0.1f;
     const auto banked = [&](s32 level, s32 positive, s32 negative) {
         return sideways > Banks ? positive : sideways < -Banks ? negative : level;
@@ -37,13 +37,13 @@ void ChooseAnim(CreaturesMove_G* c, bool rises, f32 sideways) {
 } // namespace
 
 bool PST_DoesFly(CreaturesMove_G* c) {
-    const IT_Carrying* load = c->GetIsPlayerFlag() ? IT_Carrying::CarriedBy(*c) : nullptr;
+    const IT_Carrying* load = c->AsPlayer() ? IT_Carrying::CarriedBy(*c) : nullptr;
     return load && load->IsOfKind(CarryKind::Glider) &&
            (PST_TOOLS_IsFalling(c, false) ||
             FlyUpVolumeAgent_G::GetForceVolumes(c->Position) > c->GetPlayerPP(Slot::FlyGravity));
 }
 
-bool PST_Func_Fly(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Fly(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     bool& inUpdraft = c->StateFlag; // or still carried upwards by one
     if (c->StateLeaving) {
         c->EnableFlag(MoverFlag::SticksToGround);
@@ -87,7 +87,7 @@ bool PST_Func_Fly(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_FlyLand(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_FlyLand(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         SendLoadHome(c);
         return false;

@@ -21,36 +21,36 @@ constexpr JumpKind Escape = {Slot::EscapeJumpHeight, Anim::Jump, Anim::JumpLand}
 
 // ---- In the air
 
-void TakeOff(CreaturesMove_G* c, const JumpKind& kind) {
+void TakeOff(PlayerMove_G* c, const JumpKind& kind) {
     c->down = VEC3F_DOWN;
     c->JumpDescending = false;
     StartTunedJump(c, kind.height);
     PST_TOOLS_SetAnim(c, kind.anim);
 }
 
-void BeginJump(CreaturesMove_G* c, const JumpKind& kind) {
+void BeginJump(PlayerMove_G* c, const JumpKind& kind) {
     SoundTakeOff(c);
     c->JumpLanded = false;
     BeginDrop(c);
     TakeOff(c, kind);
 }
 
-bool IsLanding(const CreaturesMove_G* c, const JumpKind& kind) { return c->CurrentAnim == kind.landing; }
+bool IsLanding(const PlayerMove_G* c, const JumpKind& kind) { return c->CurrentAnim == kind.landing; }
 
-bool CheckPoleOrWall(CreaturesMove_G* c, PCommand_Z& command) {
+bool CheckPoleOrWall(PlayerMove_G* c, PCommand_Z& command) {
     constexpr f32 ClearOfWall = 0.3f; // seconds
     return CheckPole(c, command) || (c->TimeInState > ClearOfWall && CheckWallClimb(c, command));
 }
 
 /// A press on the way up waits for the top.
-bool CheckDoubleJump(CreaturesMove_G* c, const PCommand_Z& command) {
+bool CheckDoubleJump(PlayerMove_G* c, const PCommand_Z& command) {
     constexpr f32 SamePress = 0.05f; // seconds after taking off
     return c->JumpDescending && command.Buttons[Button::Jump].SincePress <= c->TimeInState - SamePress &&
            HasRoomForDoubleJump(c, c->GroundDist) && c->Request(State::DOUBLEJUMP);
 }
 
 /// As the stick says.
-bool Fly(CreaturesMove_G* c, f32 dt, const JumpKind& kind) {
+bool Fly(PlayerMove_G* c, f32 dt, const JumpKind& kind) {
     PST_TOOLS_UpdateDynamicJumpSpeed(c, dt, false, false, IsLanding(c, kind));
     PST_TOOLS_ManageEffects(c, dt);
     if (c->JumpDescending) PST_TOOLS_CheckMagnet(c, dt);
@@ -63,16 +63,16 @@ bool IsOnDust(const CreaturesMove_G* c) { return GroundMaterialOf(c->GroundFlags
 void RaiseDust(CreaturesMove_G* c) { PlayEffect(c, IsOnDust(c) ? LandingDust : LandingPuff, &c->Position); }
 
 /// What he lands on feels it.
-void Stamp(CreaturesMove_G* c) {
+void Stamp(PlayerMove_G* c) {
     IT_Break::CollisionWithPlayer(BreakBy::Landing, VEC3F_DOWN);
     IT_Switch::CollisionWithPlayer(SwitchBy::Landing, VEC3F_DOWN);
     SoundLanding(c);
     c->JumpLanded = true;
 }
 
-bool CheckWalkOn(CreaturesMove_G* c) { return WantsToGo(c) && c->Request(State::WALK); }
+bool CheckWalkOn(PlayerMove_G* c) { return WantsToGo(c) && c->Request(State::WALK); }
 
-bool CheckMoveOn(CreaturesMove_G* c, const PCommand_Z& command) {
+bool CheckMoveOn(PlayerMove_G* c, const PCommand_Z& command) {
     return CheckWalkOn(c) || CheckRepulsed(c) || CheckJump(c, command);
 }
 
@@ -88,25 +88,25 @@ bool LandFromFall(CreaturesMove_G* c) {
 // ---- Off a raft
 
 /// He goes along with a free raft that is near, so as to come down on it again.
-void AddRaftSpeed(CreaturesMove_G* c) {
+void AddRaftSpeed(PlayerMove_G* c) {
     if (Vec3f drift; c->GetNearestRaftSpeed(drift)) c->SetTotalSpeed(c->TotalSpeed + Vec3f(drift.x, 0, drift.z));
 }
 
-void JumpOffRaft(CreaturesMove_G* c, const JumpKind& kind) {
+void JumpOffRaft(PlayerMove_G* c, const JumpKind& kind) {
     InitAirborneState(c);
     TakeOff(c, kind);
     AddRaftSpeed(c);
 }
 
 /// The stick counts only where the level allows it.
-bool FlyOffRaft(CreaturesMove_G* c, f32 dt, const JumpKind& kind) {
+bool FlyOffRaft(PlayerMove_G* c, f32 dt, const JumpKind& kind) {
     PST_TOOLS_UpdateDynamicJumpSpeed(c, dt, !c->InRaftJumpZone, false, IsLanding(c, kind));
     PST_TOOLS_ManageEffects(c, dt);
     AddRaftSpeed(c);
     return false;
 }
 
-bool CheckAshore(CreaturesMove_G* c, const PCommand_Z& command, const JumpKind& kind) {
+bool CheckAshore(PlayerMove_G* c, const PCommand_Z& command, const JumpKind& kind) {
     if (command.Buttons[Button::Jump].JustPressed && c->Agent->HasJump()) return c->Request(State::JUMP);
     return IsLandingOver(c, kind.landing) && c->Request(State::WAIT);
 }
@@ -133,7 +133,7 @@ bool PST_Func_Fall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_Jump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Jump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndJump(c);
     if (c->StateEntered) {
         BeginJump(c, Plain);
@@ -162,7 +162,7 @@ bool PST_Func_Jump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return Fly(c, dt, Plain);
 }
 
-bool PST_Func_DoubleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_DoubleJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         StopEffect(c, DoubleJumpSparks);
         return EndJump(c);
@@ -197,7 +197,7 @@ bool PST_Func_DoubleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return Fly(c, dt, Second);
 }
 
-bool PST_Func_DashJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_DashJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndJump(c);
     if (c->StateEntered) {
         BeginJump(c, FromDash);
@@ -229,7 +229,7 @@ bool PST_Func_DashJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_DegagJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_DegagJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Braking = 0.5f, Steering = 0.1f;
     constexpr f32 GivesUpAfter = 0.5f, Falling = 0.5f; // seconds; heights a second
     if (c->StateLeaving) {
@@ -242,7 +242,7 @@ bool PST_Func_DegagJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         InitAirborneState(c);
         TakeOff(c, Escape);
         c->JumpTopHeight = c->Position.y;
-        return IsDeadPlayer(c) && c->Request(State::DEATHBLUR);
+        return IsHeroDead() && c->Request(State::DEATHBLUR);
     }
     PST_TOOLS_UpdateDynamicConstraintJumpSpeed(c, dt, false, true, Braking, Steering);
     PST_TOOLS_ManageEffects(c, dt);
@@ -264,7 +264,7 @@ bool PST_Func_DegagJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckCaughtInChase(c);
 }
 
-bool PST_Func_RaftExitJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_RaftExitJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndJump(c);
     if (c->StateEntered) {
         JumpOffRaft(c, Plain);
@@ -296,7 +296,7 @@ bool PST_Func_RaftExitJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return FlyOffRaft(c, dt, Plain);
 }
 
-bool PST_Func_RaftExitDoubleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_RaftExitDoubleJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         StopEffect(c, DoubleJumpSparks);
         return EndJump(c);

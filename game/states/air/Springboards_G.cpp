@@ -12,25 +12,25 @@ constexpr f32 LinkTime = 0.1f; ///< seconds in which he is drawn onto its middle
 constexpr f32 LeastCharge = 0.1f;
 
 /// Null when it has gone.
-IT_Bumper* Board(const CreaturesMove_G* c) {
+IT_Bumper* Board(const PlayerMove_G* c) {
     IT_Bumper* board = c->CurrentBumper.Get();
     return board && board->GetNode().IsValid() ? board : nullptr;
 }
 
 bool TakesHimUnasked(const IT_Bumper& board) { return IT_Bumper::ThrowsBackAtOnce(board.GetNode().Get()); }
 
-bool FindBoard(CreaturesMove_G* c, const PCommand_Z& command) {
+bool FindBoard(PlayerMove_G* c, const PCommand_Z& command) {
     const IT_Bumper* board = PST_Tools_IsBumperOK(c, command);
     if (board) c->CurrentBumper = Handle_Z<IT_Bumper>(board->GetHandle());
     return board != nullptr;
 }
 
-bool CheckNextBoard(CreaturesMove_G* c, const PCommand_Z& command) {
+bool CheckNextBoard(PlayerMove_G* c, const PCommand_Z& command) {
     return FindBoard(c, command) && c->Request(State::BUMPERSLINK);
 }
 
 /// Aims his smooth move at where the board holds him now. False when it has no such place.
-bool PST_Tools_LinkPersoOnBumper(CreaturesMove_G* c, const IT_Bumper& board, bool takeSpeed = false) {
+bool PST_Tools_LinkPersoOnBumper(PlayerMove_G* c, const IT_Bumper& board, bool takeSpeed = false) {
     Vec3f position;
     Quat rotation;
     if (!board.GetLinkInfos(position, rotation)) return false;
@@ -38,27 +38,27 @@ bool PST_Tools_LinkPersoOnBumper(CreaturesMove_G* c, const IT_Bumper& board, boo
     return true;
 }
 
-void Enter(CreaturesMove_G* c, s32 anim) {
+void Enter(PlayerMove_G* c, s32 anim) {
     InitAirborneState(c);
     c->SetTotalSpeed(VEC3F_NULL);
     PST_TOOLS_SetAnim(c, anim);
 }
 
-bool LeaveBoard(CreaturesMove_G* c) {
+bool LeaveBoard(PlayerMove_G* c) {
     c->SetSupportNode({});
     return false;
 }
 
 /// Straight up and down when the target is gone.
-void ThrowAt(CreaturesMove_G* c, const IT_Bumper::Throw& aim) {
+void ThrowAt(PlayerMove_G* c, const IT_Bumper::Throw& aim) {
     const Node_Z* target = aim.target.Get();
     PST_TOOLS_DynamicJumpGoto(c, target ? target->GetWorldTranslation() : c->GetPos(), aim.height,
                               aim.speedFactor * c->GetRunSpeed());
 }
 
-void TakeOff(CreaturesMove_G* c, const IT_Bumper& board) {
+void TakeOff(PlayerMove_G* c, const IT_Bumper& board) {
     if (board.GetBumperKind() == BumperKind::Catapult) {
-        if (c->GetIsPlayerFlag()) c->WantGroupDialog(Name_Z("RATAPULT_USE"));
+        c->WantGroupDialog(Name_Z("RATAPULT_USE"));
         return ThrowAt(c, board.GetEjection());
     }
     const f32 charge = board.GetBumperKind() == BumperKind::Charged ? Max(c->BumperCharge, LeastCharge) : 1.0f;
@@ -67,26 +67,26 @@ void TakeOff(CreaturesMove_G* c, const IT_Bumper& board) {
                           std::sqrt(charge) * c->GetPlayerPP(Slot::BumperJumpSpeed) * c->GetRunSpeed());
 }
 
-bool CheckLandingOver(CreaturesMove_G* c, s32 landing) {
+bool CheckLandingOver(PlayerMove_G* c, s32 landing) {
     c->SetTotalSpeed(VEC3F_NULL);
     return HasAnimEnded(c, landing) && c->Request(State::WAIT);
 }
 
 } // namespace
 
-IT_Bumper* PST_Tools_IsBumperOK(const CreaturesMove_G* c, const PCommand_Z& command) {
-    IT_Bumper* board = c->GetIsPlayerFlag() && c->IsOnGround() ? IT_Bumper::Of(c->GroundNode.Get()) : nullptr;
+IT_Bumper* PST_Tools_IsBumperOK(const PlayerMove_G* c, const PCommand_Z& command) {
+    IT_Bumper* board = c->IsOnGround() ? IT_Bumper::Of(c->GroundNode.Get()) : nullptr;
     if (!board || board->GetBumperKind() == BumperKind::Disabled) return nullptr;
     return TakesHimUnasked(*board) || command.Buttons[Button::Context].Pressed ? board : nullptr;
 }
 
-void CatchSpringboard(CreaturesMove_G* c, const PCommand_Z& command) {
+void CatchSpringboard(PlayerMove_G* c, const PCommand_Z& command) {
     const bool isOnOne = c->CurrentState >= State::BUMPERSLINK && c->CurrentState <= State::BUMPERSCANCEL;
     if (!c->Agent->HasBumper() || isOnOne || c->IsInState(SP_NOCATCH)) return;
     if (FindBoard(c, command)) c->ForceCurrentState(State::BUMPERSLINK);
 }
 
-bool PST_Func_BumpersLink(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_BumpersLink(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return LeaveBoard(c);
     IT_Bumper* board = Board(c);
     if (!board) return c->Request(State::FALL);
@@ -116,7 +116,7 @@ bool PST_Func_BumpersLink(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckCaughtInChase(c);
 }
 
-bool PST_Func_BumpersEject(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_BumpersEject(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return LeaveBoard(c);
     IT_Bumper* board = Board(c);
     if (!board) return c->Request(State::FALL);
@@ -129,7 +129,7 @@ bool PST_Func_BumpersEject(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return board->IsPlayerEjected() ? c->Request(State::BUMPERSJUMP) : CheckCaughtInChase(c);
 }
 
-bool PST_Func_BumpersJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_BumpersJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving || c->StateEntered) c->JumpDescending = false;
     if (c->StateLeaving) return LeaveBoard(c);
     const IT_Bumper* board = Board(c);
@@ -159,7 +159,7 @@ bool PST_Func_BumpersJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckCaughtInChase(c);
 }
 
-bool PST_Func_BumpersCancel(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_BumpersCancel(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving || c->StateEntered) c->JumpDescending = false;
     if (c->StateLeaving) return false;
     if (c->StateEntered) {

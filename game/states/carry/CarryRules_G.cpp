@@ -21,7 +21,7 @@ constexpr CarryAnims Anims[] = {
 
 bool PlayerCarries(const CreaturesMove_G* c, u32 kind) {
     const IT_Carrying* load = IT_Carrying::CarriedBy(*c);
-    return c->GetIsPlayerFlag() && load && load->IsOfKind(kind);
+    return c->AsPlayer() && load && load->IsOfKind(kind);
 }
 
 bool BreakCover(CreaturesMove_G* c, IT_Carrying& cover) {
@@ -84,7 +84,8 @@ CarryWish PST_TOOLS_CheckCarryObject(CreaturesMove_G* c, PCommand_Z& command) {
         return letsGo && !PST_TOOLS_IsFalling(c, true) ? CarryWish::LetGo : CarryWish::Nothing;
     }
     if (!acts) return CarryWish::LetGo;
-    return IT_Carrying::CollisionWithPlayer(*c) ? CarryWish::Take : CarryWish::Nothing;
+    PlayerMove_G* player = c->AsPlayer();
+    return player && IT_Carrying::CollisionWithPlayer(*player) ? CarryWish::Take : CarryWish::Nothing;
 }
 
 bool PST_DoesUseStick(const CreaturesMove_G* c, const PCommand_Z& command) {
@@ -106,9 +107,7 @@ bool CheckLoadLost(CreaturesMove_G* c) {
 }
 
 bool CheckPutDown(CreaturesMove_G* c, PCommand_Z& command) {
-    if (PST_TOOLS_CheckCarryObject(c, command) != CarryWish::LetGo) return false;
-    c->CarryBackTime = 0;
-    return c->Request(State::CARRYEND);
+    return PST_TOOLS_CheckCarryObject(c, command) == CarryWish::LetGo && c->Request(State::CARRYEND);
 }
 
 bool CheckCarrierHit(CreaturesMove_G* c) {

@@ -81,7 +81,7 @@ bool PST_Func_CarryWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->JumpTopHeight = c->Position.y;
     }
     if (!IT_Carrying::CarriedBy(*c)) return c->Request(State::WAIT);
-    SpeakWhenBored(c);
+    if (PlayerMove_G* player = c->AsPlayer()) SpeakWhenBored(player);
     if (CheckSearch(c, command) || CheckLoadLost(c) || CheckSwing(c, command) || CheckTheft(c) ||
         CheckPutDown(c, command))
         return true;
@@ -130,7 +130,7 @@ bool PST_Func_CarryWalk(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 /// His animation tells how far he is: going under, hiding, coming out.
-bool PST_Func_CarryHide(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_CarryHide(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);

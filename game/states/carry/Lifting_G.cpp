@@ -6,12 +6,12 @@
 
 namespace {
 
-IT_Carrying* GetCandidate(const CreaturesMove_G* c) {
+IT_Carrying* GetCandidate(const PlayerMove_G* c) {
     IT_Carrying* thing = AgentCast<IT_Carrying>(c->CarryCandidate.Get());
     return thing && thing->GetNode().IsValid() ? thing : nullptr;
 }
 
-bool HasRoomForLoad(CreaturesMove_G* c) {
+bool HasRoomForLoad(PlayerMove_G* c) {
     constexpr f32 Margin = 0.05f;
     Node_Z* load = ObjectMove_Z::NodeOf(c->GetCarried());
     const World_Z* world = c->GetWorld();
@@ -29,22 +29,22 @@ bool HasRoomForLoad(CreaturesMove_G* c) {
     return !world->GetCollisionSphere(room, contacts, AnySolidQuery);
 }
 
-bool HasGroundBehind(CreaturesMove_G* c) {
+bool HasGroundBehind(PlayerMove_G* c) {
     constexpr f32 HalfStep = 0.05f, Waist = 0.1f;
     return c->GetCollisionLinesGround(
         Segment_Z::Along(c->Position + VEC3F_UP * Waist - Facing(c) * HalfStep, VEC3F_DOWN, 2 * Waist));
 }
 
-bool CheckLoadAndHits(CreaturesMove_G* c) { return CheckCarrierHit(c) || CheckEnemyCarrierHit(c) || CheckLoadLost(c); }
+bool CheckLoadAndHits(PlayerMove_G* c) { return CheckCarrierHit(c) || CheckEnemyCarrierHit(c) || CheckLoadLost(c); }
 
-void Stay(CreaturesMove_G* c, f32 dt) {
+void Stay(PlayerMove_G* c, f32 dt) {
     PST_TOOLS_ManageEffects(c, dt);
     c->SetTotalSpeed(VEC3F_NULL);
 }
 
 } // namespace
 
-bool PST_Func_CarryStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_CarryStart(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     IT_Carrying* thing = GetCandidate(c);
     if (c->StateLeaving) {
         // Whatever interrupts him leaves the thing where it lies.
@@ -58,7 +58,7 @@ bool PST_Func_CarryStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         if (!thing) return c->Request(State::WAIT);
         StartTimedAnim(c, CarryAnim(CarryMove::Start, thing->GetOptions()));
         c->SetPositionToFace(thing->GetNode().Get()->GetWorldTranslation());
-        if (c->GetIsPlayerFlag()) c->WantGroupDialog(Name_Z("CATCH_OBJ"));
+        c->WantGroupDialog(Name_Z("CATCH_OBJ"));
         c->SetTotalSpeed(VEC3F_NULL);
     }
     if (CheckHitsWithoutHide(c) || CheckTimeUp(c, State::CARRYPICKUP)) return true;
@@ -66,7 +66,7 @@ bool PST_Func_CarryStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_CarryPickUp(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_CarryPickUp(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered && !BeginCarryMove(c, CarryMove::PickUp)) return c->Request(State::WAIT);
     if (CheckLoadAndHits(c) || CheckTimeUp(c, PST_DoesUseHide(c) ? State::CARRYHIDE : State::CARRYWAIT)) return true;
@@ -74,9 +74,10 @@ bool PST_Func_CarryPickUp(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_CarryEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_CarryEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
+        if (c->PreviousState != State::CARRYENDBACK) c->CarryBackTime = 0;
         if (!HasRoomForLoad(c)) return c->Request(State::CARRYENDBACK);
         if (!BeginCarryMove(c, CarryMove::End)) return c->Request(State::WAIT);
     }
@@ -86,7 +87,7 @@ bool PST_Func_CarryEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_CarryEndDrop(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_CarryEndDrop(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         if (!BeginCarryMove(c, CarryMove::Drop)) return c->Request(State::WAIT);
@@ -98,7 +99,7 @@ bool PST_Func_CarryEndDrop(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 /// One step back, then CARRYEND tries again. `StateDir`: where he faces.
-bool PST_Func_CarryEndBack(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_CarryEndBack(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Patience = 1.5f, BackSpeed = 0.235f; // seconds; units a second
     if (c->StateLeaving) return false;
     if (c->StateEntered) {

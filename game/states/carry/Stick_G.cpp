@@ -9,7 +9,7 @@ namespace {
 Vec3f HalfWayUp(const Creatures_G& creature) { return VEC3F_UP * (0.5f * creature.GetPersoHeight()); }
 
 /// `StateFlag`: it has met a mouse trap, which keeps it.
-void HitCreatures(CreaturesMove_G* c, const Vec3f& tip) {
+void HitCreatures(PlayerMove_G* c, const Vec3f& tip) {
     constexpr f32 Reach = 0.2f;
     for (const Creatures_G* other : Creatures_G::instances) {
         CreaturesMove_G* target = other->IsPlayer() ? nullptr : other->GetMover();
@@ -25,7 +25,7 @@ void HitCreatures(CreaturesMove_G* c, const Vec3f& tip) {
     }
 }
 
-void Strike(CreaturesMove_G* c) {
+void Strike(PlayerMove_G* c) {
     constexpr f32 Tip = 0.9f; // of its length
     const auto grip = GetBonePlace(*c->Node, BoneId::Link), chest = GetBonePlace(*c->Node, Bone::Spine2);
     if (!grip || !chest) return;
@@ -38,7 +38,7 @@ void Strike(CreaturesMove_G* c) {
     for (IT_Break* thing : IT_Break::instances) thing->TestBreak(BreakBy::Stick, stick, c);
 }
 
-void UseUpStick(CreaturesMove_G* c) {
+void UseUpStick(PlayerMove_G* c) {
     Node_Z* stick = ObjectMove_Z::NodeOf(c->GetCarried());
     DropLoad(c);
     if (stick) stick->Hide(false);
@@ -46,7 +46,7 @@ void UseUpStick(CreaturesMove_G* c) {
 
 } // namespace
 
-bool PST_Func_CarryUseStick(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_CarryUseStick(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Standing = 0.001f; // units a second
     if (c->StateLeaving) {
         if (c->StateFlag) UseUpStick(c);

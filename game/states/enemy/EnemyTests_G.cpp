@@ -26,7 +26,7 @@ bool CanBeStolen(const IT_Carrying& thing) {
     if (thing.IsHidden() || thing.IsAway()) return false;
     const CreaturesMove_G* carrier = thing.GetCarryingCreature();
     if (!carrier) return thing.GetNode().Get()->HasFlag(NodeFlag::Collides);
-    return carrier->GetIsPlayerFlag() && carrier->CurrentState != State::CARRYUSESTICK;
+    return carrier->AsPlayer() && carrier->CurrentState != State::CARRYUSESTICK;
 }
 
 } // namespace

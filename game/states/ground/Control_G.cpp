@@ -68,7 +68,7 @@ bool PST_Func_UturnByCommand(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_Repulsed(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Repulsed(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 MayJump = 2, MustJump = 3; // seconds
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
@@ -83,7 +83,7 @@ bool PST_Func_Repulsed(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_SmelloSearch(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_SmelloSearch(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         ScriptMgr().GetSmell().End();
         c->Agent->StopSound(Sound::Sniff);

@@ -6,13 +6,13 @@ namespace {
 constexpr Name_Z Streaks("FX_Dash");
 constexpr s32 Silent = -1;
 
-void PST_TOOLS_ManageDashAnimation(CreaturesMove_G* c, const PCommand_Z& command) {
+void PST_TOOLS_ManageDashAnimation(PlayerMove_G* c, const PCommand_Z& command) {
     constexpr f32 Leaning = 0.8f, LeansAfter = 0.5f; // of the stick; seconds
-    const f32 side = c->GetIsPlayerFlag() && c->TimeInState > LeansAfter ? command.Stick.x : 0;
+    const f32 side = c->TimeInState > LeansAfter ? command.Stick.x : 0;
     PST_TOOLS_SwitchAnim(c, side > Leaning ? Anim::DashLeanRight : side < -Leaning ? Anim::DashLeanLeft : Anim::Dash);
 }
 
-bool CheckMishaps(CreaturesMove_G* c) {
+bool CheckMishaps(PlayerMove_G* c) {
     constexpr f32 SafeStart = 0.2f, TrippingRise = 0.75f, BumpCosine = 0.75f;
     if (c->TimeInState <= SafeStart) return false;
     if (GroundKindOf(c->GroundFlags) != GroundKind::NoDashBump && c->EffectiveSpeed.y > TrippingRise)
@@ -20,7 +20,7 @@ bool CheckMishaps(CreaturesMove_G* c) {
     return RunsIntoWall(c, BumpCosine) && c->Request(State::DASHBUMP);
 }
 
-bool CheckUturn(CreaturesMove_G* c) {
+bool CheckUturn(PlayerMove_G* c) {
     constexpr f32 AfterStanding = 0.2f, AfterTurning = 0.3f; // seconds in which he can't
     const bool rested =
         c->TimeSinceState(State::DASHUTURNSTART) < 0 || c->TimeSinceState(State::DASHUTURNEND) > AfterTurning;
@@ -29,7 +29,7 @@ bool CheckUturn(CreaturesMove_G* c) {
 }
 
 /// `StateTimer` is how long he has let go.
-bool CheckLetGo(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
+bool CheckLetGo(PlayerMove_G* c, f32 dt, const PCommand_Z& command) {
     constexpr f32 RunsOnFor = 0.1f; // seconds
     const bool held = PST_DoesDash(c, command) || c->CurrentAnim == Anim::DashStart;
     c->StateTimer = held ? 0 : c->StateTimer + dt;
@@ -48,11 +48,11 @@ s32 StepsOn(GroundMaterial ground) {
 }
 
 /// `StateCount` is the sound that plays.
-void StopSteps(CreaturesMove_G* c) {
+void StopSteps(PlayerMove_G* c) {
     if (c->StateCount > 0) c->Agent->StopSound(c->StateCount);
 }
 
-void SoundSteps(CreaturesMove_G* c) {
+void SoundSteps(PlayerMove_G* c) {
     const s32 steps = StepsOn(GroundMaterialOf(c->GroundFlags));
     if (c->Agent->GetSoundIsPlaying(steps)) return;
     StopSteps(c);
@@ -60,19 +60,18 @@ void SoundSteps(CreaturesMove_G* c) {
     PlaySound(c, steps);
 }
 
-void ShowLeaning(CreaturesMove_G* c) {
+void ShowLeaning(PlayerMove_G* c) {
     if (c->CurrentAnim == Anim::Dash || c->CurrentAnim == Anim::DashStart) return c->Agent->StopSound(Sound::Dash);
     KeepEffect(c, Streaks);
     PlaySound(c, Sound::Dash);
 }
 
-f32 DashAnimSpeed(const CreaturesMove_G* c, f32 pace) {
+f32 DashAnimSpeed(const PlayerMove_G* c, f32 pace) {
     constexpr f32 LongStrides = 0.5f; // a cycle takes him twice as far as one of a run
-    if (!c->GetIsPlayerFlag()) return LongStrides * RatioOrZero(pace, c->Agent->GetRunAnimSpeed());
     return LongStrides * RatioOrZero(pace, c->GetPlayerPP(Slot::RunSpeed)) * c->Agent->GetParameterRUNANIMSPEED();
 }
 
-void StartMishap(CreaturesMove_G* c, s32 anim) {
+void StartMishap(PlayerMove_G* c, s32 anim) {
     PST_TOOLS_InitNormalState(c);
     c->SetFireRunTime(0);
     StartTimedAnim(c, anim);
@@ -81,7 +80,7 @@ void StartMishap(CreaturesMove_G* c, s32 anim) {
 }
 
 /// On the spot, until its animation is over.
-bool Recover(CreaturesMove_G* c, f32 dt, State next) {
+bool Recover(PlayerMove_G* c, f32 dt, State next) {
     if (CheckLostGround(c) || CheckHits(c)) return true;
     PST_TOOLS_ResetHSpeed(c, dt);
     if (CheckTimeUp(c, next)) return true;
@@ -91,7 +90,7 @@ bool Recover(CreaturesMove_G* c, f32 dt, State next) {
 
 } // namespace
 
-bool PST_Func_Dash(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Dash(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         StopSteps(c);
         c->Agent->StopSound(Sound::Dash);
@@ -128,7 +127,7 @@ bool PST_Func_Dash(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_DashFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_DashFall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         StartMishap(c, Anim::DashTumble);
@@ -139,13 +138,13 @@ bool PST_Func_DashFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_DashBump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_DashBump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) StartMishap(c, Anim::DashBump);
     return Recover(c, dt, State::WAIT);
 }
 
-bool PST_Func_DashUturnStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_DashUturnStart(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         BeginTimedState(c, command.Stick.x > 0 ? Anim::DashUturnStartRight : Anim::DashUturnStartLeft);
@@ -158,7 +157,7 @@ bool PST_Func_DashUturnStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_DashUturnEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_DashUturnEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);

@@ -23,7 +23,7 @@ s32 NextPlayerRun(CreaturesMove_G* c) {
 
 void PST_TOOLS_ManageRunAnimation(CreaturesMove_G* c) {
     const bool chases = c->Agent->HasChaseAnim();
-    if (!chases && !c->GetIsPlayerFlag()) return PST_TOOLS_SetWalkAnim(c, Anim::Run);
+    if (!chases && !c->AsPlayer()) return PST_TOOLS_SetWalkAnim(c, Anim::Run);
     if (!chases)
         PST_TOOLS_SetWalkAnim(c, NextPlayerRun(c));
     else if (HasAnimEnded(c, c->CurrentAnim))
@@ -36,7 +36,7 @@ void PST_TOOLS_ManageWalkAnimation(CreaturesMove_G* c) {
 
 f32 WalkAnimSpeed(const CreaturesMove_G* c, f32 pace) {
     constexpr f32 HumanSteps = 0.66f, SmallSteps = 5; // for each unit a second
-    if (!c->GetIsPlayerFlag()) return RatioOrZero(pace, c->Agent->GetWalkAnimSpeed());
+    if (!c->AsPlayer()) return RatioOrZero(pace, c->Agent->GetWalkAnimSpeed());
     return Max(1.0f, pace * (c->Agent->HasFennimar() ? HumanSteps : SmallSteps));
 }
 
@@ -51,7 +51,7 @@ void Stride(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
 constexpr f32 FidgetsAfter = 5; // seconds
 
 /// `StartDuration` is when the idle animation ends; from `StateTimer` on he may do something else.
-void PassTheTime(CreaturesMove_G* c) {
+void PassTheTime(PlayerMove_G* c) {
     constexpr f32 Pause = 3;                              // seconds
     constexpr f32 StaysIdle = 0.5f, FirstVariant = 0.75f; // chances, added up
     const f32 now = c->TimeInState;
@@ -75,7 +75,7 @@ bool WantsUturn(CreaturesMove_G* c, const PCommand_Z& command) {
 
 bool PST_Func_Wait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
-    PlayerMove_G* player = AsPlayer(c);
+    PlayerMove_G* player = c->AsPlayer();
     if (c->StateEntered) {
         PST_TOOLS_SetAnim(c, Anim::Idle);
         if (player) {
@@ -86,9 +86,9 @@ bool PST_Func_Wait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         }
         PST_TOOLS_InitNormalState(c);
         c->Agent->SetCollisionMessageAction(0);
-        if (c->Respawning) FadeInAfterRespawn(c);
+        if (player && player->Respawning) FadeInAfterRespawn(player);
     }
-    if (player) PassTheTime(c);
+    if (player) PassTheTime(player);
 
     if (CheckHitsWithoutHide(c) || CheckEnemy(c, dt) || CheckCarry(c, command) || CheckWallClimb(c, command) ||
         CheckPunch(c, command) || CheckSurfaces(c) || CheckRepulsed(c) || CheckJump(c, command) || CheckFall(c) ||
@@ -166,7 +166,7 @@ bool PST_Func_RunEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
            CheckEnemy(c, dt) || CheckSurfaces(c);
 }
 
-bool PST_Func_NearFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_NearFall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 HeardAfter = 0.1f; // seconds
     bool& heard = c->StateFlag;
     if (c->StateLeaving) {
@@ -188,7 +188,7 @@ bool PST_Func_NearFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_RunUturnStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_RunUturnStart(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         BeginTimedState(c, Anim::RunUturnStart);
@@ -200,7 +200,7 @@ bool PST_Func_RunUturnStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_RunUturnEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_RunUturnEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         BeginTimedState(c, Anim::RunUturnEnd);

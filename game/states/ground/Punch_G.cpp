@@ -7,7 +7,7 @@
 namespace {
 
 /// All who are in reach, in every frame. `StateFlag`: the blow has been heard.
-void HitCreatures(CreaturesMove_G* c, const Vec3f& front) {
+void HitCreatures(PlayerMove_G* c, const Vec3f& front) {
     constexpr f32 Ahead = 0.15f, Reach = 0.22f, Nearest = 0.001f;
     const Vec3f fist = c->Position + front * Ahead;
     for (const Creatures_G* other : Creatures_G::instances) {
@@ -22,7 +22,7 @@ void HitCreatures(CreaturesMove_G* c, const Vec3f& front) {
     }
 }
 
-void HitBreakables(CreaturesMove_G* c) {
+void HitBreakables(PlayerMove_G* c) {
     constexpr f32 ShoulderHeight = 0.66f, Reach = 0.2f; // of his own; units
     const Vec3f shoulder = c->Position + VEC3F_UP * (ShoulderHeight * c->Agent->GetPersoHeight());
     for (IT_Break* thing : IT_Break::instances)
@@ -32,7 +32,7 @@ void HitBreakables(CreaturesMove_G* c) {
 
 } // namespace
 
-bool PST_Func_Punch(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Punch(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     const Vec3f front = c->GetFront();
     if (c->StateEntered) {

@@ -12,26 +12,23 @@
 
 namespace {
 
-GuardAgent_G* CatcherGuard(const CreaturesMove_G* c) {
-    const PlayerMove_G* player = AsPlayer(c);
-    return player ? AgentCast<GuardAgent_G>(player->Stealth.CatcherGuard.Get()) : nullptr;
-}
+GuardAgent_G* CatcherGuard(const PlayerMove_G* c) { return AgentCast<GuardAgent_G>(c->Stealth.CatcherGuard.Get()); }
 
-bool IsCaughtByKiller(const CreaturesMove_G* c) {
+bool IsCaughtByKiller(const PlayerMove_G* c) {
     const GuardAgent_G* guard = CatcherGuard(c);
     return guard && guard->Kills();
 }
 
-bool IsCaughtByDog(const CreaturesMove_G* c) { return EXT_Getparameter(c->StateNode.Get(), "ISDOG").has_value(); }
+bool IsCaughtByDog(const PlayerMove_G* c) { return EXT_Getparameter(c->StateNode.Get(), "ISDOG").has_value(); }
 
 /// False when there is nobody.
-bool AlertCatcher(CreaturesMove_G* c, const PlayerMove_G& player) {
+bool AlertCatcher(PlayerMove_G* c) {
     if (GuardAgent_G* guard = CatcherGuard(c)) {
         c->StateNode = guard->GetNode();
         guard->CatchRunner();
         return true;
     }
-    const Creatures_G* creature = AgentCast<Creatures_G>(player.Stealth.CatcherCreature.Get());
+    const Creatures_G* creature = AgentCast<Creatures_G>(c->Stealth.CatcherCreature.Get());
     c->StateNode = creature ? creature->GetNode() : Node_ZHdl();
     if (CreaturesMove_G* mover = creature ? creature->GetMover() : nullptr)
         mover->ForceCurrentState(State::SURPRISEDBYRUNNERCAUGHT);
@@ -44,19 +41,19 @@ struct Hand {
 };
 
 /// A catcher that has none holds him where he is.
-Hand CatchersHand(const CreaturesMove_G* c) {
+Hand CatchersHand(const PlayerMove_G* c) {
     constexpr Quat AboutFace(0, 1, 0, 0);
     Hand hand{c->Position, c->GetRot() * AboutFace};
     GuardAgent_G::GetLinkPosAndRot(hand.position, hand.rotation, c->StateNode);
     return hand;
 }
 
-void SetAlphas(const CreaturesMove_G* c, f32 hero, f32 catcher) {
+void SetAlphas(const PlayerMove_G* c, f32 hero, f32 catcher) {
     for (const auto& [node, alpha] : {std::pair(c->Node, hero), std::pair(c->StateNode.Get(), catcher)})
         if (ObjectDatas_Z* data = node ? node->GetObjectDatas() : nullptr) data->SetDfltColorAlpha(alpha);
 }
 
-void LetGo(CreaturesMove_G* c) {
+void LetGo(PlayerMove_G* c) {
     c->GroundFlags = 0;
     c->SetSupportNode({});
 }
@@ -69,7 +66,7 @@ CameraMove_G* MainCamera() {
 }
 
 /// At once. The eye keeps clear of `floor`; a `fov` of 0 is the camera's own.
-void Film(const CreaturesMove_G* c, Vec3f eye, const Vec3f& target, f32 floor, f32 fov) {
+void Film(const PlayerMove_G* c, Vec3f eye, const Vec3f& target, f32 floor, f32 fov) {
     constexpr f32 LowestEye = 0.5f; // of the hero's height
     CameraMove_G* camera = MainCamera();
     if (!camera) return;
@@ -93,7 +90,7 @@ void GiveCameraBack() {
 
 /// The camera rushes in, and holds. Its six tuning values follow each other.
 struct Zoom {
-    Zoom(const CreaturesMove_G* c, Slot first, f32 time) {
+    Zoom(const PlayerMove_G* c, Slot first, f32 time) {
         enum { RushTime, HoldTime, DistanceFrom, DistanceTo, FovFrom, FovTo };
         constexpr f32 Easing = 0.25f; // most of the way is gone in the first moments
         const auto tuned = [&](s32 offset) { return c->GetPlayerPP(Slot(s32(first) + offset)); };
@@ -106,7 +103,7 @@ struct Zoom {
 };
 
 /// The hand as he sees it, then him as the hand does; false when both are over. `StateFlag`: he has cried out.
-bool FilmCatch(CreaturesMove_G* c, const Vec3f& hand, const Vec3f& head) {
+bool FilmCatch(PlayerMove_G* c, const Vec3f& hand, const Vec3f& head) {
     constexpr f32 FartherFromKiller = 0.15f;
     const Zoom onHand(c, Slot::HandShotTime1, c->TimeInState);
     const Zoom onHero(c, Slot::HeroShotTime1, c->TimeInState - onHand.duration);
@@ -125,7 +122,7 @@ bool FilmCatch(CreaturesMove_G* c, const Vec3f& hand, const Vec3f& head) {
 
 // ---- In the grip
 
-void Hang(CreaturesMove_G* c, f32 dt) {
+void Hang(PlayerMove_G* c, f32 dt) {
     constexpr f32 CameraDistance = 0.5f, HalfTurn = 3.14f;
     const GuardAgent_G* guard = CatcherGuard(c);
     if (const Node_Z* node = guard ? guard->GetNode().Get() : nullptr)
@@ -142,7 +139,7 @@ void Hang(CreaturesMove_G* c, f32 dt) {
 }
 
 /// Right and left by turns. `StateCount` has the shakes; `StateFlag`: the last was to the right.
-void CountShakes(CreaturesMove_G* c, const PCommand_Z& command) {
+void CountShakes(PlayerMove_G* c, const PCommand_Z& command) {
     constexpr f32 Shaken = 0.8f, Countered = -0.3f; // the stick, and the camera stick against it
     const f32 side = c->StateFlag ? -1 : 1;
     if (command.Stick.x * side <= Shaken || command.CameraStick.x * side <= Countered) return;
@@ -151,7 +148,7 @@ void CountShakes(CreaturesMove_G* c, const PCommand_Z& command) {
 }
 
 /// `StateDuration` is the time since the last loss. True when there was another.
-bool Squeeze(CreaturesMove_G* c, f32 dt) {
+bool Squeeze(PlayerMove_G* c, f32 dt) {
     constexpr f32 Patience[] = {8, 4, 1, 0.66f, 0.33f}; // factors of HeldDamageTime, by difficulty
     constexpr f32 Weight = 20;                          // of the setback
     const u32 difficulty = u32(ScriptMgr().GetDVXGameMgr().GetDifficulty());
@@ -169,19 +166,15 @@ bool Squeeze(CreaturesMove_G* c, f32 dt) {
 }
 
 /// Nobody sees him for that share of his UnseenTime, and nothing hits him until he stands again.
-void Release(CreaturesMove_G* c, f32 shareOfTime) {
-    PlayerMove_G* player = AsPlayer(c);
-    if (!player) return;
-    player->Stealth.UnseenTime = shareOfTime * c->GetPlayerPP(Slot::UnseenTime);
-    player->Stealth.JustReleased = true;
+void Release(PlayerMove_G* c, f32 shareOfTime) {
+    c->Stealth.UnseenTime = shareOfTime * c->GetPlayerPP(Slot::UnseenTime);
+    c->Stealth.JustReleased = true;
 }
 
 } // namespace
 
-bool PST_Func_SeenByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_SeenByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 HeadHeight = 0.8f; // of his own
-    PlayerMove_G* player = AsPlayer(c);
-    if (!player) return BackToWait(c);
     if (c->StateLeaving) {
         LetGo(c);
         if (c->CurrentState != State::CAUGHTBYHUMAN) GiveCameraBack();
@@ -193,9 +186,9 @@ bool PST_Func_SeenByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         PST_TOOLS_InitNormalState(c);
         ThrowLoad(c);
         PST_TOOLS_SetAnim(c, Anim::Caught);
-        if (!AlertCatcher(c, *player)) return c->Request(State::WAIT);
+        if (!AlertCatcher(c)) return c->Request(State::WAIT);
         c->SetSupportNode(c->StateNode);
-        player->Stealth.ForgetSeen();
+        c->Stealth.ForgetSeen();
         c->StateFlag = false;
         ScriptMgr().UpdateInterfaceToBeDrawn();
         RumblePad(c, Rumble::Short);
@@ -218,8 +211,7 @@ bool PST_Func_SeenByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return !FilmCatch(c, hand, head) && c->Request(State::CAUGHTBYHUMAN);
 }
 
-bool PST_Func_CaughtByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    if (!c->GetIsPlayerFlag()) return BackToWait(c);
+bool PST_Func_CaughtByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         LetGo(c);
         if (!IsCaughtByKiller(c)) Release(c, 1);
@@ -245,10 +237,10 @@ bool PST_Func_CaughtByHuman(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->WantGroupDialog(Name_Z("AFTER_HUMAN"));
         return c->Request(State::WAIT);
     }
-    return Squeeze(c, dt) && IsDeadPlayer(c) && c->Request(State::DEATHBLUR);
+    return Squeeze(c, dt) && IsHeroDead() && c->Request(State::DEATHBLUR);
 }
 
-bool PST_Func_ReleasedByDog(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_ReleasedByDog(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Tumble = 1.5f, TumbleFromKiller = 3; // how far
     constexpr f32 UnseenShare = 0.3f;
     if (c->StateLeaving) {

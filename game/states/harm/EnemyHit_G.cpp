@@ -69,9 +69,8 @@ bool PST_Func_ImpactEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     Enemies_G* enemy = AsEnemy(c);
     if (!enemy || c->StateLeaving) return BackToWait(c);
     if (c->StateEntered) {
-        CreaturesMove_G* hero = GetHeroMover();
+        PlayerMove_G* hero = GetHeroMover();
         PST_TOOLS_InitNormalState(c);
-        c->SetFireRunTime(0);
         if (hero) enemy->LastHitPos = c->Position;
         ShowHit(c);
         PlaySound(c, Sound::Hit);
@@ -129,7 +128,6 @@ bool PST_Func_Dazed(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         PST_TOOLS_InitNormalState(c);
         PST_TOOLS_SetAnim(c, Anim::Dazed);
         c->StateDuration = enemy->DazedTime;
-        c->SetFireRunTime(0);
     }
     if (CheckTimeUp(c) || (enemy->DazedImpact && c->TimeInState > SameBlow && CheckEnemyHit(c))) return true;
     StandStill(c, dt);

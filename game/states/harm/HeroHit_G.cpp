@@ -14,7 +14,7 @@ constexpr Name_Z Stars("FX_Impact");
 constexpr DamageScale ExtraDamage = {0, 1, 4};
 
 /// Sets `DeathCause`, should it come to that. True when he was caught in a chase.
-bool NoteCause(CreaturesMove_G* c) {
+bool NoteCause(PlayerMove_G* c) {
     using namespace CreatureEvent;
     const bool attacked = c->HasEvent(HarmfulContact | Attacks), byLevel = c->HasEvent(FireHit | VolumeHit);
     if (attacked || byLevel) NoteSetback(attacked ? Setback::Fight : Setback::Skill);
@@ -28,7 +28,7 @@ bool NoteCause(CreaturesMove_G* c) {
     return false;
 }
 
-void KnockBack(CreaturesMove_G* c) {
+void KnockBack(PlayerMove_G* c) {
     if (!c->HasEvent(CreatureEvent::EjectedToPoint)) {
         c->JumpDir = -c->ImpactVector;
         return StartTunedJump(c, Slot::KnockBackHeight);
@@ -41,13 +41,12 @@ void KnockBack(CreaturesMove_G* c) {
 }
 
 /// `StateFlag`: it was fire.
-bool BeginImpact(CreaturesMove_G* c) {
+bool BeginImpact(PlayerMove_G* c) {
     DropLoad(c); // he still has it when the hit was asked for from outside
     c->Agent->SetImpactSound();
     c->SetFireRunTime(0);
     c->StateFlag = c->HasEvent(CreatureEvent::FireHit);
     RumblePad(c, Rumble::Pulses);
-    if (!c->GetIsPlayerFlag()) return c->Request(State::WAIT);
 
     InitAirborneState(c);
     c->SetRunForce(VEC3F_NULL);
@@ -64,10 +63,10 @@ bool BeginImpact(CreaturesMove_G* c) {
     return false;
 }
 
-bool LandFromImpact(CreaturesMove_G* c) {
+bool LandFromImpact(PlayerMove_G* c) {
     if (CheckHardLanding(c)) return true;
     const bool burns = c->StateFlag;
-    if (burns && !IsDeadPlayer(c)) {
+    if (burns && !IsHeroDead()) {
         c->FireRunTime = c->GetPlayerPP(Slot::FireTime);
         return c->Request(State::FIRERUN);
     }
@@ -81,12 +80,12 @@ f32 GraceTime() {
     return Always + Max(PerSetback * LevelManipulator_G::Get().GetDifficulty(Setback::Fight), LeastMore);
 }
 
-bool GetUp(CreaturesMove_G* c) {
+bool GetUp(PlayerMove_G* c) {
     c->WantGroupDialog(Name_Z("AFTER_IMPACT"));
     return c->Request(State::WAIT);
 }
 
-void TakeFallDamage(CreaturesMove_G* c) {
+void TakeFallDamage(PlayerMove_G* c) {
     const f32 beyond = c->JumpTopHeight - c->Position.y - c->GetPlayerPP(Slot::HurtingDrop);
     if (beyond <= 0) return;
     const s32 forHeight = TruncToS16(RatioOrZero(beyond, c->GetPlayerPP(Slot::DropPerDamage)));
@@ -94,7 +93,7 @@ void TakeFallDamage(CreaturesMove_G* c) {
 }
 
 /// Straight on: the stick only bends his way.
-void RunOnFire(CreaturesMove_G* c, f32 dt) {
+void RunOnFire(PlayerMove_G* c, f32 dt) {
     constexpr f32 Steering = 2; // units / s²
     const Vec3f front = Facing(c), side(front.z, 0, -front.x);
     Vec3f velocity = front * c->GetRunSpeed() + side * (Steering * (c->RunForce * side) * dt);
@@ -105,7 +104,7 @@ void RunOnFire(CreaturesMove_G* c, f32 dt) {
 }
 
 /// It is knocked off him, to where the blow came from; a chili goes home instead.
-void LoseCover(CreaturesMove_G* c) {
+void LoseCover(PlayerMove_G* c) {
     constexpr f32 AboveBlow = 0.1f;
     IT_Carrying* load = IT_Carrying::CarriedBy(*c);
     if (!load) return;
@@ -118,12 +117,12 @@ void LoseCover(CreaturesMove_G* c) {
     node->Update();
 }
 
-void LeapOutOfWater(CreaturesMove_G* c) {
+void LeapOutOfWater(PlayerMove_G* c) {
     constexpr f32 SplashAbove = 0.02f;
     constexpr f32 Weight = 10; // of the setback
     PlaySound(c, Sound::Drown);
     PlaySound(c, Sound::Splash);
-    if (c->GetIsPlayerFlag()) c->WantGroupDialog(Name_Z("WATER_IMPACT"));
+    c->WantGroupDialog(Name_Z("WATER_IMPACT"));
     c->Agent->SetImpactSound();
     c->SetFireRunTime(0);
     RumblePad(c, Rumble::Long);
@@ -139,7 +138,7 @@ void LeapOutOfWater(CreaturesMove_G* c) {
 
 } // namespace
 
-bool PST_Func_Impact(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Impact(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) return BeginImpact(c);
     const bool burns = c->StateFlag, landed = c->CurrentAnim == Anim::KnockedBackLand;
@@ -152,19 +151,19 @@ bool PST_Func_Impact(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     PST_TOOLS_ManageEffects(c, dt);
 
     if (!landed && TouchesDown(c)) return LandFromImpact(c);
-    if (landed && IsDeadPlayer(c)) return c->Request(State::DEATHBLUR);
+    if (landed && IsHeroDead()) return c->Request(State::DEATHBLUR);
     if (landed && HasAnimEnded(c, Anim::KnockedBackLand)) return GetUp(c);
-    if (PlayerMove_G* player = landed ? nullptr : AsPlayer(c)) player->Stealth.AttackGraceTime = GraceTime();
+    if (!landed) c->Stealth.AttackGraceTime = GraceTime();
     return false;
 }
 
-bool PST_Func_ImpactFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_ImpactFall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         if (CheckSlide(c)) return true;
         PST_TOOLS_InitNormalState(c);
         TakeFallDamage(c);
-        const bool fatal = IsDeadPlayer(c);
+        const bool fatal = IsHeroDead();
         StartTimedAnim(c, fatal ? Anim::FatalLanding : Anim::HardLanding);
         PlaySound(c, fatal ? Sound::FatalLanding : Sound::HardLanding);
         RumblePad(c, fatal ? Rumble::Long : Rumble::Short);
@@ -174,11 +173,11 @@ bool PST_Func_ImpactFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     }
     StandStill(c, dt);
     if (c->TimeInState <= c->StateDuration) return false;
-    if (!IsDeadPlayer(c)) return GetUp(c);
+    if (!IsHeroDead()) return GetUp(c);
     return c->Request(ScriptMgr().GetNbPlayer() > 1 ? State::WAIT : State::DEATHBLUR);
 }
 
-bool PST_Func_FireRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_FireRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 TrippingRise = 1, BumpCosine = 0.15f;
     if (c->StateLeaving) {
         c->Agent->StopSound(Sound::Burning);
@@ -206,7 +205,7 @@ bool PST_Func_FireRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_ImpactHide(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_ImpactHide(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Stunned = 2; // seconds
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
@@ -221,14 +220,14 @@ bool PST_Func_ImpactHide(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_ImpactWater(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_ImpactWater(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         c->JumpDescending = false;
         return false;
     }
     if (c->StateEntered) {
         LeapOutOfWater(c);
-        if (IsDeadPlayer(c)) return c->Request(State::DROWN);
+        if (IsHeroDead()) return c->Request(State::DROWN);
         c->JumpDescending = false;
     }
     const bool landed = c->CurrentAnim == Anim::OutOfWaterLand;

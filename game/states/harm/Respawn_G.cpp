@@ -28,14 +28,14 @@ constexpr const char* DeathStage = "RTC_DEATH";
 constexpr f32 FadeOutTime = 0.5f, GoneTime = 1;
 
 /// What was flying to him stays where it is.
-void StopCollecting(CreaturesMove_G* c) {
+void StopCollecting(PlayerMove_G* c) {
     if (Player_G* player = AgentCast<Player_G>(c->Agent)) IT_COLLECT_G::ResetAllGotoPlayer(*player);
 }
 
 void TellConditions() { ScriptMgr().GetConditions().CheckOneCondition({.event = ConditionEvent::PlayerDied}); }
 
 /// `StateFlag`: it is done.
-void PutBack(CreaturesMove_G* c) {
+void PutBack(PlayerMove_G* c) {
     c->StateFlag = true;
     c->SetMyFuturePosAndRotToCheckPoint();
     c->SetTotalSpeed(VEC3F_NULL);
@@ -53,7 +53,7 @@ bool IsFading() {
            hud->GetFadeState() != FADE::White;
 }
 
-bool CanStageDeath(const CreaturesMove_G* c) {
+bool CanStageDeath(const PlayerMove_G* c) {
     const World_Z* world = c->GetWorld();
     Node_Z* stage = world ? world->GetNodeByName(Name_Z(DeathStage)).Get() : nullptr;
     return stage && stage->GetByName(Name_Z("PERSO_POS"), false).IsValid() && GetPlayerCamera() &&
@@ -71,7 +71,7 @@ const char* DeathCutscene(DeathCause cause) {
     }
 }
 
-void PlayDeath(const CreaturesMove_G* c) {
+void PlayDeath(const PlayerMove_G* c) {
     gData.SoundMgr->SetMuteState(MuteMask::OneShots | MuteMask::Loops);
     ScriptMgr().GetMusicMgr().SetMusicZone(0);
     ScriptMgr().GetLevelAgent().fadeAfterRtc = false;
@@ -79,13 +79,13 @@ void PlayDeath(const CreaturesMove_G* c) {
         EXT_NoStackLoadAndPlayRtc(DeathCutscene(c->DeathCause), level->LevelName.Get(), DeathStage);
 }
 
-bool CheckGone(CreaturesMove_G* c) {
-    return c->TimeInState > GoneTime && c->Request(IsDeadPlayer(c) ? State::DEATHBLUR : State::CHECKPOINT);
+bool CheckGone(PlayerMove_G* c) {
+    return c->TimeInState > GoneTime && c->Request(IsHeroDead() ? State::DEATHBLUR : State::CHECKPOINT);
 }
 
 } // namespace
 
-bool PST_Func_TeleportFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_TeleportFall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         SendLoadHome(c);
         return false;
@@ -104,7 +104,7 @@ bool PST_Func_TeleportFall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckGone(c);
 }
 
-bool PST_Func_Drown(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Drown(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         c->GroundFlags = 0;
         return false;
@@ -123,7 +123,7 @@ bool PST_Func_Drown(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return true;
 }
 
-bool PST_Func_CheckPoint(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_CheckPoint(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 ToBlack = 0.3f; // seconds
     bool& isBack = c->StateFlag;
     if (c->StateLeaving) {
@@ -141,10 +141,8 @@ bool PST_Func_CheckPoint(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         FadeOutToRespawn(c, ToBlack);
         c->SetTotalSpeed({c->TotalSpeed.x, 0, c->TotalSpeed.z});
         c->DisableFlag(MoverFlag::Clinging);
-        if (PlayerMove_G* player = AsPlayer(c)) {
-            player->Stealth.ForgetSeen();
-            player->Stealth.FlushOnSight();
-        }
+        c->Stealth.ForgetSeen();
+        c->Stealth.FlushOnSight();
         if (Player_G* first = ScriptMgr().GetMainPlayer()) first->UpdateNeedToBeDrawn();
     }
     if (!isBack && c->TimeInState >= ToBlack) {
@@ -154,7 +152,7 @@ bool PST_Func_CheckPoint(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return isBack && !IsFading() && c->Request(State::WAIT);
 }
 
-bool PST_Func_DeathBlur(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_DeathBlur(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 ToBlack = 1; // seconds
     bool& isFadingOut = c->StateFlag;
     if (c->StateLeaving) {
@@ -186,7 +184,7 @@ bool PST_Func_DeathBlur(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return c->Request(State::DEATHEND);
 }
 
-bool PST_Func_DeathEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_DeathEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 CutsceneBeginsWithin = 0.5f; // seconds
     if (c->StateLeaving) {
         Missions().DeathRTCWillEnd();

@@ -11,38 +11,37 @@ namespace {
 constexpr s32 Sectors = 8;
 constexpr f32 Rolling = 0.1f; // units a second
 
-IT_BallWalkMove_G* BallOf(const CreaturesMove_G* c) {
-    const PlayerMove_G* player = AsPlayer(c);
-    ObjectMove_Z* ball = player ? player->RiddenBall.Get() : nullptr;
+IT_BallWalkMove_G* BallOf(const PlayerMove_G* c) {
+    ObjectMove_Z* ball = c->RiddenBall.Get();
     return ball && ball->GetAgent().IsValid() ? static_cast<IT_BallWalkMove_G*>(ball) : nullptr;
 }
 
-void RestOn(CreaturesMove_G* c, const IT_BallWalkMove_G& ball) {
+void RestOn(PlayerMove_G* c, const IT_BallWalkMove_G& ball) {
     c->SetSupportNode(ball.GetNode());
     c->DisableFlag(MoverFlag::SticksToGround);
 }
 
-void Ride(CreaturesMove_G* c, const IT_BallWalkMove_G& ball) {
+void Ride(PlayerMove_G* c, const IT_BallWalkMove_G& ball) {
     RestOn(c, ball);
     c->AlignBodyAlways = true;
     c->Node->DisableFlag(NodeFlag::Collides);
 }
 
 /// For the last call of a state; false.
-bool EndRide(CreaturesMove_G* c) {
+bool EndRide(PlayerMove_G* c) {
     c->SetSupportNode({});
     c->AlignBodyAlways = false;
     if (IT_BallWalkMove_G* ball = BallOf(c)) ball->UnSetCreature();
     return false;
 }
 
-void Tread(CreaturesMove_G* c, const IT_BallWalkMove_G& ball) {
+void Tread(PlayerMove_G* c, const IT_BallWalkMove_G& ball) {
     constexpr f32 SlowestTread = 0.2f;
     if (ball.GetRollingSpeed() <= Rolling) {
         PST_TOOLS_SwitchAnim(c, Anim::BallWait);
         return;
     }
-    if (const s32 sector = PST_TOOLS_GetBallAnimation(AsPlayer(c)); sector >= 0)
+    if (const s32 sector = PST_TOOLS_GetBallAnimation(c); sector >= 0)
         PST_TOOLS_SetSameTimeAnim(c, Anim::BallWalk + sector % Sectors, UsualBlend);
     PST_TOOLS_SetAnimSpeed(c, Max(ball.GetRollingSpeed(), SlowestTread));
 }
@@ -50,11 +49,8 @@ void Tread(CreaturesMove_G* c, const IT_BallWalkMove_G& ball) {
 } // namespace
 
 bool PST_DoesLandBall(CreaturesMove_G* c, PCommand_Z& command) {
-    PlayerMove_G* player = AsPlayer(c);
-    if (!player) {
-        c->SetSupportNode({});
-        return false;
-    }
+    PlayerMove_G* player = c->AsPlayer();
+    if (!player) return false;
     for (IT_BallWalk_G* ball : IT_BallWalk_G::instances) {
         if (!ball->CanLand(c->GetPos(), c->GetNode())) continue;
         player->RiddenBall = ball->GetObjectMove();
@@ -71,7 +67,7 @@ s32 PST_TOOLS_GetBallAnimation(const PlayerMove_G* player) {
     return TruncToS32((angle < 0 ? angle + Turn : angle) * Sectors / Turn + 0.5f);
 }
 
-bool PST_Func_LandBall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_LandBall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         c->SetSupportNode({});
         return false;
@@ -89,7 +85,7 @@ bool PST_Func_LandBall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckPlayerHit(c) || (c->TimeInState > c->LinkTime && c->Request(State::LANDBALLEND));
 }
 
-bool PST_Func_LandBallEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_LandBallEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndRide(c);
     IT_BallWalkMove_G* ball = BallOf(c);
     if (!ball) return c->Request(State::WAIT);
@@ -106,7 +102,7 @@ bool PST_Func_LandBallEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckTimeUp(c, State::BALLWALKING);
 }
 
-bool PST_Func_BallWalking(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_BallWalking(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Steered2 = 0.5f; // the run force, squared
     if (c->StateLeaving) return EndRide(c);
     IT_BallWalkMove_G* ball = BallOf(c);

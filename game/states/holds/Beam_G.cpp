@@ -5,30 +5,30 @@
 
 namespace {
 
-void TakeBeamStance(CreaturesMove_G* c) { c->AlignBodyOnGround = c->AlignBodyAlways = true; }
+void TakeBeamStance(PlayerMove_G* c) { c->AlignBodyOnGround = c->AlignBodyAlways = true; }
 
 /// For the last call of a state; false.
-bool EndBeamStance(CreaturesMove_G* c) {
+bool EndBeamStance(PlayerMove_G* c) {
     c->AlignBodyOnGround = c->AlignBodyAlways = false;
     c->SetSupportNode({});
     return false;
 }
 
-void Begin(CreaturesMove_G* c, s32 anim) {
+void Begin(PlayerMove_G* c, s32 anim) {
     BeginOnRope(c, anim);
     TakeBeamStance(c);
 }
 
 /// With its slope, and never to a side.
-void PST_Tools_PenchePersoOnBeamRun(CreaturesMove_G* c) { TiltOnRope(c, 0); }
+void PST_Tools_PenchePersoOnBeamRun(PlayerMove_G* c) { TiltOnRope(c, 0); }
 
-void Stand(CreaturesMove_G* c) {
+void Stand(PlayerMove_G* c) {
     OrientMoveOnRope(c);
     PutPersoOnRope(c);
     PST_Tools_PenchePersoOnBeamRun(c);
 }
 
-bool CheckJumpOffBeam(CreaturesMove_G* c, const PCommand_Z& command) {
+bool CheckJumpOffBeam(PlayerMove_G* c, const PCommand_Z& command) {
     if (!command.Buttons[Button::Jump].JustPressed) return false;
     c->EnableFlag(MoverFlag::HitsWorld);
     return LeaveRope(c, State::JUMP);
@@ -38,7 +38,7 @@ bool CheckJumpOffBeam(CreaturesMove_G* c, const PCommand_Z& command) {
 
 // ---- Getting on
 
-bool PST_Func_LandBeamRunJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_LandBeamRunJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndBeamStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
@@ -51,7 +51,7 @@ bool PST_Func_LandBeamRunJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return c->TimeInState > c->LinkTime && c->Request(State::LANDBEAMRUNJUMPEND);
 }
 
-bool PST_Func_LandBeamRunJumpEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_LandBeamRunJumpEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndBeamStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) Begin(c, Anim::BeamJumpOnEnd);
@@ -62,7 +62,7 @@ bool PST_Func_LandBeamRunJumpEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command
     return HasAnimEnded(c, Anim::BeamJumpOnEnd) && c->Request(State::WAITBEAMRUN);
 }
 
-bool PST_Func_LandBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_LandBeamRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Impatient = 0.9f; // of the run force
     if (c->StateLeaving) {
         c->WantGroupDialog(TookHold);
@@ -87,7 +87,7 @@ bool PST_Func_LandBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 // ---- On it
 
-bool PST_Func_WaitBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_WaitBeamRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 TurnsRound = 0.5f; // of the run force, backwards
     if (c->StateLeaving) return EndBeamStance(c);
     if (CheckRopeGone(c)) return true;
@@ -99,7 +99,7 @@ bool PST_Func_WaitBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
            StayOffGround(c);
 }
 
-bool PST_Func_WalkBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_WalkBeamRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndBeamStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) Begin(c, Anim::BeamRun);
@@ -109,7 +109,7 @@ bool PST_Func_WalkBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return WalkOnRope(c, dt, c->GetPlayerPP(Slot::BeamSpeed), State::WAITBEAMRUN);
 }
 
-bool PST_Func_UTurnBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_UTurnBeamRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndBeamStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
@@ -123,4 +123,4 @@ bool PST_Func_UTurnBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 /// Nothing asks for it: he leaves a beam with JUMP.
-bool PST_Func_JumpBeamRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return false; }
+bool PST_Func_JumpBeamRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) { return false; }

@@ -9,7 +9,7 @@ struct PCommand_Z;
 
 /// Whether the button was pressed in this state, less than `window` seconds ago, and his hands are near a pole. That
 /// is his `CurrentRope` then.
-bool PST_TOOLS_CanGrabPole(CreaturesMove_G* c, PCommand_Z& command, f32 window);
+bool PST_TOOLS_CanGrabPole(PlayerMove_G* c, PCommand_Z& command, f32 window);
 /// The ball that takes him is his `RiddenBall` then.
 bool PST_DoesLandBall(CreaturesMove_G* c, PCommand_Z& command);
 /// In eighths of a turn from where he faces to where his ball rolls: 0 to 8, or -1 when it hardly moves.

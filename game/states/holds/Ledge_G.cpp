@@ -2,14 +2,14 @@
 #include "AirSteps_G.h"
 #include "StateTools_G.h"
 
-static void FaceGrip(CreaturesMove_G* c) {
+static void FaceGrip(PlayerMove_G* c) {
     const Node_Z* ledge = c->GetLink().node.Get();
     if (!ledge) return;
     Vec3f way = ledge->GetWorldMatrix() * c->GetLink().localPoint - c->GetPos();
     if (way.CHNormalize()) c->SetWatchTotalSpeed(way);
 }
 
-bool PST_Func_Grab(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Grab(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         c->DisableFlag(MoverFlag::Clinging);
         return false;
@@ -32,7 +32,7 @@ bool PST_Func_Grab(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_Climb(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Climb(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         StartTimedAnim(c, Anim::LedgeClimb);

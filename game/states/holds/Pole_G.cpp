@@ -10,16 +10,16 @@
 
 namespace {
 
-Vec3f Grip(const CreaturesMove_G* c) {
+Vec3f Grip(const PlayerMove_G* c) {
     return (c->GetBoneOrgPosInWorld(Bone::LeftHand) + c->GetBoneOrgPosInWorld(Bone::RightHand)) * 0.5f;
 }
 
-Vec3f Below(const CreaturesMove_G* c, const ColRopeInfo_G& place) {
+Vec3f Below(const PlayerMove_G* c, const ColRopeInfo_G& place) {
     return place.position + VEC3F_DOWN * c->GetPlayerPP(Slot::PoleHang);
 }
 
 /// He hangs, and faces across the pole.
-void UpdateRopePos(CreaturesMove_G* c, f32 dt) {
+void UpdateRopePos(PlayerMove_G* c, f32 dt) {
     const ColRopeInfo_G place = PlaceOnRope(c);
     c->StatePos = Below(c, place);
     c->LastWallNormal = place.direction;
@@ -30,7 +30,7 @@ void UpdateRopePos(CreaturesMove_G* c, f32 dt) {
     PST_TOOLS_ManageEffects(c, dt);
 }
 
-bool PullsBack(const CreaturesMove_G* c, const PCommand_Z& command) {
+bool PullsBack(const PlayerMove_G* c, const PCommand_Z& command) {
     constexpr f32 Firmly = 0.5f, Behind = -0.5f; // of the stick; a cosine
     Vec3f wanted = command.WantedMove;
     return wanted.HGetNorm() > Firmly && wanted.CHNormalize() && wanted * Facing(c) < Behind;
@@ -38,7 +38,7 @@ bool PullsBack(const CreaturesMove_G* c, const PCommand_Z& command) {
 
 } // namespace
 
-bool PST_TOOLS_CanGrabPole(CreaturesMove_G* c, PCommand_Z& command, f32 window) {
+bool PST_TOOLS_CanGrabPole(PlayerMove_G* c, PCommand_Z& command, f32 window) {
     constexpr f32 Reach = 0.2f, TooSoon = 0.05f, NearlyStill2 = 0.0025f;
     const f32 sincePress = command.Buttons[Button::Context].SincePress;
     if (sincePress >= window || sincePress >= c->TimeInState - TooSoon) return false;
@@ -51,7 +51,7 @@ bool PST_TOOLS_CanGrabPole(CreaturesMove_G* c, PCommand_Z& command, f32 window) 
     return true;
 }
 
-bool PST_Func_PoleGrab(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_PoleGrab(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
@@ -74,7 +74,7 @@ bool PST_Func_PoleGrab(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 /// `StateFlag`: a jump has been asked for, and waits for its moment.
-bool PST_Func_PoleLoop(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_PoleLoop(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
@@ -92,7 +92,7 @@ bool PST_Func_PoleLoop(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_PoleTurn(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_PoleTurn(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         c->SetMyPositionToFaceNow(c->GetPos() - c->GetFront(), true);
         return false;
@@ -104,7 +104,7 @@ bool PST_Func_PoleTurn(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_PoleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_PoleJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 ClearOfPole = 0.2f; // seconds
     if (c->StateLeaving) return false;
     if (c->StateEntered) {

@@ -15,20 +15,20 @@ namespace {
 bool PST_TOOLS_RaftDoesPunch(const PCommand_Z& command) { return command.Buttons[Button::Fight].JustPressed; }
 bool PST_TOOLS_RaftDoesDash(const PCommand_Z& command) { return command.Buttons[Button::Context].JustPressed; }
 
-void BeCarried(CreaturesMove_G* c, f32 dt) {
+void BeCarried(PlayerMove_G* c, f32 dt) {
     c->HeldThisFrame = true;
     PST_TOOLS_ManageEffects(c, dt);
     c->SetTotalSpeed(VEC3F_NULL);
     c->SetWatchTotalSpeed(VEC3F_NULL);
 }
 
-void Act(CreaturesMove_G* c, s32 anim) {
+void Act(PlayerMove_G* c, s32 anim) {
     PST_TOOLS_SwitchAnim(c, anim);
     PST_TOOLS_SetAnimSpeed(c, 1);
 }
 
 /// In a turn he paddles on its outer side, otherwise on either.
-void Paddle(CreaturesMove_G* c, const V_RaftMove& raft, bool steered) {
+void Paddle(PlayerMove_G* c, const V_RaftMove& raft, bool steered) {
     constexpr f32 Turning = 0.5f, StrokeLasts = 1.25f, LongAgo = 1000;
     constexpr f32 Sprinting = 1.25f, Leisurely = 0.66f; // speeds of his animation
     if (c->RaftForcedAnim != Anim::None) {
@@ -52,7 +52,7 @@ void Paddle(CreaturesMove_G* c, const V_RaftMove& raft, bool steered) {
 }
 
 /// It shoves aside what floats before him, and breaks what stands beside him.
-void Strike(CreaturesMove_G* c) {
+void Strike(PlayerMove_G* c) {
     constexpr f32 Reach = 0.3f, Height = 0.1f, Strength = 20, Lasts = 0.05f, Radius = 0.075f;
     constexpr u32 Flags = FieldFlag::Burns | FieldFlag::Impact | FieldFlag::OfCreature;
     const Vec3f here = c->GetPos(), front = c->GetFront(), side = c->GetRot() * VEC3F_RIGHT;
@@ -69,7 +69,7 @@ void Strike(CreaturesMove_G* c) {
 
 } // namespace
 
-bool PST_Func_Raft(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Raft(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 SprintLasts = 0.5f, LeastStick = 0.01f;
     if (c->StateLeaving) {
         c->Agent->RemoveLinkedObject(RaftSpoon);
@@ -104,7 +104,7 @@ bool PST_Func_Raft(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_Raft_Frappe(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Raft_Frappe(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Lasts = 0.5f;
     if (c->StateLeaving) {
         c->Agent->RemoveLinkedObject(RaftSpoon);

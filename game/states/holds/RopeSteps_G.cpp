@@ -5,34 +5,34 @@
 // Of the run force: it counts at all; and its part ahead with which he sets out, and keeps going.
 constexpr f32 Pushed = 0.5f, SetsOut = 0.707f, KeepsGoing = 0.1f;
 
-bool CheckRopeGone(CreaturesMove_G* c) {
+bool CheckRopeGone(PlayerMove_G* c) {
     return (!c->CurrentRope || !c->CurrentRope->node.IsValid()) && LeaveRope(c, State::FALL);
 }
 
-ColRopeInfo_G PlaceOnRope(const CreaturesMove_G* c) {
+ColRopeInfo_G PlaceOnRope(const PlayerMove_G* c) {
     ColRopeInfo_G place;
     c->CurrentRope->GetRopePos(c->RopePos, place, c->RopeHeight);
     return place;
 }
 
-Vec3f StandingPoint(const CreaturesMove_G* c) { return PlaceOnRope(c).position + VEC3F_UP * c->CurrentRope->radius; }
+Vec3f StandingPoint(const PlayerMove_G* c) { return PlaceOnRope(c).position + VEC3F_UP * c->CurrentRope->radius; }
 
-void PutPersoOnRope(CreaturesMove_G* c) { c->SetMyPos(StandingPoint(c), true, true); }
+void PutPersoOnRope(PlayerMove_G* c) { c->SetMyPos(StandingPoint(c), true, true); }
 
 /// Along the rope, the way that he faces.
-static Vec3f Ahead(const CreaturesMove_G* c) {
+static Vec3f Ahead(const PlayerMove_G* c) {
     const Vec3f along = PlaceOnRope(c).direction;
     return along * Facing(c) > 0 ? along : -along;
 }
 
-void OrientMoveOnRope(CreaturesMove_G* c, bool invert) {
+void OrientMoveOnRope(PlayerMove_G* c, bool invert) {
     const Vec3f ahead = invert ? -Ahead(c) : Ahead(c);
     if (invert) c->LeanAngle = -c->LeanAngle; // it keeps its side in the world
     c->SetWatchTotalSpeed(VEC3F_NULL);
     c->SetMyPositionToFaceNow(c->GetPos() + ahead, true);
 }
 
-void TiltOnRope(CreaturesMove_G* c, f32 lean) {
+void TiltOnRope(PlayerMove_G* c, f32 lean) {
     const Vec3f ahead = Ahead(c);
     Vec3f upright = (ahead ^ VEC3F_UP) ^ ahead;
     upright.CNormalize();
@@ -40,14 +40,14 @@ void TiltOnRope(CreaturesMove_G* c, f32 lean) {
     c->SetMoverGroundNormal(c->AlignNormal);
 }
 
-static void DropOffEnd(CreaturesMove_G* c) {
+static void DropOffEnd(PlayerMove_G* c) {
     constexpr f32 NotCaughtFor = 0.3f, DropSpeed = 0.8f; // seconds; units a second
     c->RopeCatchTimer = NotCaughtFor;
     c->SetTotalSpeed(VEC3F_DOWN * DropSpeed);
     LeaveRope(c, State::FALL);
 }
 
-bool MovePlayerOnRope(CreaturesMove_G* c, f32 dt, f32 speed, State turnState) {
+bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState) {
     if (!IsStickPushed(c)) return false;
     if (c->RunForce * Facing(c) <= KeepsGoing) return turnState == State::INVALIDSTATE || c->Request(turnState);
 
@@ -74,43 +74,43 @@ bool MovePlayerOnRope(CreaturesMove_G* c, f32 dt, f32 speed, State turnState) {
 
 // ---- Parts of states
 
-void BeginLeap(CreaturesMove_G* c, s32 anim) {
+void BeginLeap(PlayerMove_G* c, s32 anim) {
     c->LeanAngle = 0;
     BeginLeapTo(c, StandingPoint(c), anim);
 }
 
-void BeginOnRope(CreaturesMove_G* c, s32 anim) {
+void BeginOnRope(PlayerMove_G* c, s32 anim) {
     PST_TOOLS_InitNormalState(c);
     PST_TOOLS_SetAnim(c, anim);
     c->SetTotalSpeed(VEC3F_NULL);
 }
 
-bool StayOffGround(CreaturesMove_G* c) {
+bool StayOffGround(PlayerMove_G* c) {
     c->DisableFlag(MoverFlag::HitsWorld);
     return false;
 }
 
-bool LeaveRope(CreaturesMove_G* c, State next) {
+bool LeaveRope(PlayerMove_G* c, State next) {
     c->SetCurrentRope(nullptr);
     return c->Request(next);
 }
 
-bool CheckHitOnRope(CreaturesMove_G* c) { return PST_DoesImpactPlayer(c) && LeaveRope(c, State::IMPACT); }
+bool CheckHitOnRope(PlayerMove_G* c) { return PST_DoesImpactPlayer(c) && LeaveRope(c, State::IMPACT); }
 
-bool IsStickPushed(const CreaturesMove_G* c) { return c->RunForce.GetNorm() > Pushed; }
+bool IsStickPushed(const PlayerMove_G* c) { return c->RunForce.GetNorm() > Pushed; }
 
-bool CheckStickOnRope(CreaturesMove_G* c, State walk, State turn, f32 backwards) {
+bool CheckStickOnRope(PlayerMove_G* c, State walk, State turn, f32 backwards) {
     if (!IsStickPushed(c)) return false;
     const f32 ahead = c->RunForce * Facing(c);
     return (ahead > SetsOut && c->Request(walk)) || (ahead < -backwards && c->Request(turn));
 }
 
-bool WalkOnRope(CreaturesMove_G* c, f32 dt, f32 speed, State wait) {
+bool WalkOnRope(PlayerMove_G* c, f32 dt, f32 speed, State wait) {
     if (!MovePlayerOnRope(c, dt, speed, wait)) return c->Request(wait);
     return !c->CurrentRope || StayOffGround(c);
 }
 
-bool TurnOnRope(CreaturesMove_G* c, f32 dt, f32 speed, State wait) {
+bool TurnOnRope(PlayerMove_G* c, f32 dt, f32 speed, State wait) {
     MovePlayerOnRope(c, dt, speed);
     if (!c->CurrentRope) return true;
     return HasAnimEnded(c, c->CurrentAnim) ? c->Request(wait) : StayOffGround(c);

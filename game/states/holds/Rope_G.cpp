@@ -10,17 +10,17 @@
 
 namespace {
 
-void TakeStance(CreaturesMove_G* c) { c->KeepGroundNormal = c->AlignBodyOnGround = c->AlignBodyAlways = true; }
+void TakeStance(PlayerMove_G* c) { c->KeepGroundNormal = c->AlignBodyOnGround = c->AlignBodyAlways = true; }
 
 /// For the last call of a state; false.
-bool EndStance(CreaturesMove_G* c) {
+bool EndStance(PlayerMove_G* c) {
     c->KeepGroundNormal = c->AlignBodyOnGround = c->AlignBodyAlways = false;
     c->SetSupportNode({});
     ClearMixAnim(c);
     return false;
 }
 
-void ShowLean(CreaturesMove_G* c) {
+void ShowLean(PlayerMove_G* c) {
     if (Abs(c->LeanAngle) <= c->GetPlayerPP(Slot::RopeLeanShown)) return ClearMixAnim(c);
     const PlayAnim_Z* player = c->Agent->GetPlayer().Get();
     if (player && player->GetLayer(OverlayLayer).animation.Get() != c->Agent->GetAnimation(Anim::RopeLean).Get())
@@ -28,7 +28,7 @@ void ShowLean(CreaturesMove_G* c) {
 }
 
 /// One frame of balance; true when he loses it.
-bool UpdateAnglePenche(CreaturesMove_G* c, f32 dt) {
+bool UpdateAnglePenche(PlayerMove_G* c, f32 dt) {
     constexpr f32 Least = 0.08f; // radians: he never stands quite upright
     f32& lean = c->LeanAngle;
     if (Abs(lean) < Least) lean = Random() > 0.5f ? Least : -Least;
@@ -41,27 +41,27 @@ bool UpdateAnglePenche(CreaturesMove_G* c, f32 dt) {
     return false;
 }
 
-bool CheckBalance(CreaturesMove_G* c, f32 dt, bool invert = false) {
+bool CheckBalance(PlayerMove_G* c, f32 dt, bool invert = false) {
     OrientMoveOnRope(c, invert);
     return UpdateAnglePenche(c, dt);
 }
 
-bool CheckJumpOff(CreaturesMove_G* c, const PCommand_Z& command) {
+bool CheckJumpOff(PlayerMove_G* c, const PCommand_Z& command) {
     return !c->StateEntered && command.Buttons[Button::Jump].JustPressed && LeaveRope(c, State::JUMP);
 }
 
-bool CheckAnimOver(CreaturesMove_G* c, s32 anim, State next = State::WAITROPE) {
+bool CheckAnimOver(PlayerMove_G* c, s32 anim, State next = State::WAITROPE) {
     return HasAnimEnded(c, anim) && c->Request(next);
 }
 
-void BeginUpright(CreaturesMove_G* c, s32 anim) {
+void BeginUpright(PlayerMove_G* c, s32 anim) {
     PST_TOOLS_InitNormalState(c);
     PST_TOOLS_SetAnim(c, anim);
     TakeStance(c);
     c->LeanAngle = 0;
 }
 
-void GlideOntoRope(CreaturesMove_G* c, f32 maxTime) {
+void GlideOntoRope(PlayerMove_G* c, f32 maxTime) {
     c->LinkTarget = StandingPoint(c);
     PST_Tools_SmoothPos(c, maxTime);
 }
@@ -70,7 +70,7 @@ void GlideOntoRope(CreaturesMove_G* c, f32 maxTime) {
 
 // ---- Getting on
 
-bool PST_Func_LandRopeJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_LandRopeJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) BeginLeap(c, Anim::RopeJumpOn);
@@ -79,7 +79,7 @@ bool PST_Func_LandRopeJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return c->TimeInState > c->LinkTime && c->Request(State::LANDROPEJUMPEND);
 }
 
-bool PST_Func_LandRopeJumpEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_LandRopeJumpEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         ClearMixAnim(c);
         return false;
@@ -98,7 +98,7 @@ bool PST_Func_LandRopeJumpEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return IsStickPushed(c) ? c->Request(State::WAITROPE) : CheckAnimOver(c, Anim::RopeJumpOnEnd);
 }
 
-bool PST_Func_LandRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_LandRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
@@ -110,7 +110,7 @@ bool PST_Func_LandRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckAnimOver(c, Anim::RopeLand);
 }
 
-bool PST_Func_AggripRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_AggripRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 GripTime = 0.1f; // seconds
     if (c->StateLeaving) return EndStance(c);
     if (CheckRopeGone(c)) return true;
@@ -124,7 +124,7 @@ bool PST_Func_AggripRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckAnimOver(c, Anim::RopeCatch, State::UPAGGRIPROPE);
 }
 
-bool PST_Func_UpAggripRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_UpAggripRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) BeginUpright(c, Anim::RopeClimbUp);
@@ -135,7 +135,7 @@ bool PST_Func_UpAggripRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 // ---- On it
 
-bool PST_Func_WaitRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_WaitRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 TurnsRound = 0.8f; // of the run force, backwards
     if (c->StateLeaving) return EndStance(c);
     if (CheckRopeGone(c)) return true;
@@ -150,7 +150,7 @@ bool PST_Func_WaitRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
            CheckStickOnRope(c, State::WALKROPE, State::UTURNROPE, TurnsRound) || StayOffGround(c);
 }
 
-bool PST_Func_WalkRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_WalkRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
@@ -161,7 +161,7 @@ bool PST_Func_WalkRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
            WalkOnRope(c, dt, c->GetPlayerPP(Slot::RopeSpeed), State::WAITROPE);
 }
 
-bool PST_Func_UturnRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_UturnRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
@@ -175,7 +175,7 @@ bool PST_Func_UturnRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return TurnOnRope(c, dt, c->GetPlayerPP(Slot::RopeSpeed), State::WAITROPE);
 }
 
-bool PST_Func_FallAggripRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_FallAggripRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 JerkWeight = 2, JerkTime = 0.5f; // he pulls the rope down harder, for so many seconds
     constexpr f32 RecoverRate = 1.2f;              // for Smooth
     if (c->StateLeaving) {
@@ -199,4 +199,4 @@ bool PST_Func_FallAggripRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 /// Nothing asks for it: he leaves a rope with JUMP.
-bool PST_Func_JumpRope(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return false; }
+bool PST_Func_JumpRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) { return false; }

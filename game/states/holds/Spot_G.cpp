@@ -8,33 +8,33 @@
 
 namespace {
 
-bool LeaveSpot(CreaturesMove_G* c, State next) {
+bool LeaveSpot(PlayerMove_G* c, State next) {
     c->CurrentPointJump = nullptr;
     return c->Request(next);
 }
 
-bool CheckSpotGone(CreaturesMove_G* c) {
+bool CheckSpotGone(PlayerMove_G* c) {
     return (!c->CurrentPointJump || !c->CurrentPointJump->node.IsValid()) && LeaveSpot(c, State::FALL);
 }
 
-bool WantsToJump(const CreaturesMove_G* c, const PCommand_Z& command) {
+bool WantsToJump(const PlayerMove_G* c, const PCommand_Z& command) {
     return !c->StateEntered && command.Buttons[Button::Jump].JustPressed;
 }
 
 /// What carries the spot isn't in his way.
-void PassThroughPerch(CreaturesMove_G* c) {
+void PassThroughPerch(PlayerMove_G* c) {
     if (c->GroundNode.IsValid()) c->SetSupportNode(c->GroundNode);
 }
 
 /// For the last call of a state; false.
-bool EndSupport(CreaturesMove_G* c) {
+bool EndSupport(PlayerMove_G* c) {
     c->SetSupportNode({});
     return false;
 }
 
 } // namespace
 
-bool PST_Func_LandPointJumpJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_LandPointJumpJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndSupport(c);
     if (CheckSpotGone(c)) return true;
     const Vec3f spot = c->CurrentPointJump->GetPos();
@@ -44,7 +44,7 @@ bool PST_Func_LandPointJumpJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command)
     return c->TimeInState > c->LinkTime && c->Request(State::LANDPOINTJUMPJUMPEND);
 }
 
-bool PST_Func_LandPointJumpJumpEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_LandPointJumpJumpEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (CheckSpotGone(c)) return true;
     if (c->StateEntered) {
@@ -59,7 +59,7 @@ bool PST_Func_LandPointJumpJumpEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& comma
     return HasAnimEnded(c, Anim::SpotJumpEnd) && c->Request(State::WAITPOINTJUMP);
 }
 
-bool PST_Func_LandPointJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_LandPointJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndSupport(c);
     if (CheckSpotGone(c)) return true;
     const Vec3f spot = c->CurrentPointJump->GetPos();
@@ -74,12 +74,12 @@ bool PST_Func_LandPointJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (!HasAnimEnded(c, Anim::SpotLand)) return false;
 
     c->SetMyFuturePos(spot, true);
-    if (const PlayerMove_G* player = AsPlayer(c)) MissionVolumeAgent_G::CheckPlayerPointJump(player->GetPlayer());
+    MissionVolumeAgent_G::CheckPlayerPointJump(c->GetPlayer());
     c->CurrentPointJump->PlayerJustLanded();
     return c->Request(State::WAITPOINTJUMP);
 }
 
-bool PST_Func_WaitPointJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_WaitPointJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         c->HideSignsOn({});
         c->CurrentPointJump = nullptr;
@@ -101,4 +101,4 @@ bool PST_Func_WaitPointJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 /// Nothing asks for it: he leaves a spot with JUMP.
-bool PST_Func_JumpPointJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return false; }
+bool PST_Func_JumpPointJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) { return false; }

@@ -9,7 +9,7 @@ namespace {
 Mission_ControlPanel* GetPanel() { return Missions().GetActive<Mission_ControlPanel>(); }
 
 /// `step`: -1 to the place on his left, 1 to that on his right.
-bool Step(CreaturesMove_G* c, f32 dt, s32 anim, s32 step) {
+bool Step(PlayerMove_G* c, f32 dt, s32 anim, s32 step) {
     if (c->StateEntered && !c->StateLeaving) PST_TOOLS_SetAnim(c, anim);
     Mission_ControlPanel* panel = GetPanel();
     if (!panel) return false;
@@ -30,7 +30,7 @@ bool Step(CreaturesMove_G* c, f32 dt, s32 anim, s32 step) {
 }
 
 /// `hand`: 0 for the left switch of his place, 1 for the right one.
-bool Reach(CreaturesMove_G* c, s32 anim, s32 hand) {
+bool Reach(PlayerMove_G* c, s32 anim, s32 hand) {
     Mission_ControlPanel* panel = GetPanel();
     if (!panel || c->StateLeaving) return false;
     if (c->StateEntered) PST_TOOLS_SetAnim(c, anim);
@@ -44,7 +44,7 @@ bool Reach(CreaturesMove_G* c, s32 anim, s32 hand) {
 
 } // namespace
 
-bool PST_Func_ControlPanelWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_ControlPanelWait(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateEntered && !c->StateLeaving) {
         PST_TOOLS_SetAnim(c, Anim::PanelWait);
         c->DisableFlag(MoverFlag::HitsWorld);
@@ -53,17 +53,17 @@ bool PST_Func_ControlPanelWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) 
     return false;
 }
 
-bool PST_Func_ControlPanelStrafLeft(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_ControlPanelStrafLeft(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     return Step(c, dt, Anim::PanelStepLeft, -1);
 }
 
-bool PST_Func_ControlPanelStrafRight(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_ControlPanelStrafRight(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     return Step(c, dt, Anim::PanelStepRight, 1);
 }
 
-bool PST_Func_ControlPanelActionLeft(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_ControlPanelActionLeft(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     return Reach(c, Anim::PanelActLeft, 0);
 }
-bool PST_Func_ControlPanelActionRight(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_ControlPanelActionRight(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     return Reach(c, Anim::PanelActRight, 1);
 }

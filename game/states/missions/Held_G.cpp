@@ -2,24 +2,24 @@
 #include "MissionManager_G.h"
 #include "StateTools_G.h"
 
-bool PST_Func_Semaphore_Init(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Semaphore_Init(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     c->SetTotalSpeed(VEC3F_NULL);
     PST_TOOLS_SetAnim(c, Anim::Run);
     return c->Request(State::SEMAPHORE_CORE);
 }
 
-bool PST_Func_Semaphore_Core(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Semaphore_Core(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     c->SetTotalSpeed(VEC3F_NULL);
     return false;
 }
 
-bool PST_Func_ShootTarget_Init(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_ShootTarget_Init(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (!c->StateLeaving) c->SetTotalSpeed(VEC3F_NULL);
     return false;
 }
 
-bool PST_Func_FishingWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_FishingWait(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateEntered && Missions().IsMissionActive(MISSION_TYPE::WII_FISH)) c->SetTotalSpeed(VEC3F_NULL);
     return false;
 }

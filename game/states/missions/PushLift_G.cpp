@@ -8,13 +8,13 @@ namespace {
 constexpr s32 LastPushLow = Anim::LiftChangeGrip - 1, LastPushHigh = Anim::LiftEnd - 1;
 
 /// One of a row of animations, by an effort from 0 to 1.
-void PST_TOOLS_ManagePushButtonAnimation(CreaturesMove_G* c, f32 effort, s32 first, s32 last) {
+void PST_TOOLS_ManagePushButtonAnimation(PlayerMove_G* c, f32 effort, s32 first, s32 last) {
     constexpr f32 Blend = 0.1f; // seconds
     PST_TOOLS_SwitchAnimSmooth(c, first + TruncToS32(effort * f32(last - first)), Blend);
 }
 
 /// `StartDuration` is the time in the state at which he has it.
-void ChangeGrip(CreaturesMove_G* c) {
+void ChangeGrip(PlayerMove_G* c) {
     if (c->CurrentAnim == LastPushLow) {
         PST_TOOLS_SetAnim(c, Anim::LiftChangeGrip);
         c->StartDuration = c->TimeInState + PST_GETANIMDURATION(c, Anim::LiftChangeGrip);
@@ -23,7 +23,7 @@ void ChangeGrip(CreaturesMove_G* c) {
     }
 }
 
-bool StandUntilDone(CreaturesMove_G* c, f32 dt, State next) {
+bool StandUntilDone(PlayerMove_G* c, f32 dt, State next) {
     if (CheckTimeUp(c, next)) return true;
     PST_TOOLS_ResetHSpeed(c, dt);
     return false;
@@ -31,7 +31,7 @@ bool StandUntilDone(CreaturesMove_G* c, f32 dt, State next) {
 
 } // namespace
 
-bool PST_Func_PushLiftStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_PushLiftStart(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         StartTimedAnim(c, Anim::LiftStart);
@@ -40,7 +40,7 @@ bool PST_Func_PushLiftStart(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return StandUntilDone(c, dt, State::PUSHLIFTCURRENT);
 }
 
-bool PST_Func_PushLiftCurrent(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_PushLiftCurrent(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     const Mission_PushLift* lift = Missions().GetActive<Mission_PushLift>();
     if (!lift) return false;
     if (c->StateLeaving) {
@@ -63,7 +63,7 @@ bool PST_Func_PushLiftCurrent(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_PushLiftEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_PushLiftEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         c->EventFlags |= CreatureEvent::Alert;
         return false;

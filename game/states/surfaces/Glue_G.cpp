@@ -3,15 +3,15 @@
 
 namespace {
 
-void GetStuck(CreaturesMove_G* c, s32 anim) {
+void GetStuck(PlayerMove_G* c, s32 anim) {
     PST_TOOLS_InitNormalState(c);
     PST_TOOLS_SetAnim(c, anim);
     c->SetTotalSpeed(VEC3F_NULL);
 }
 
-bool CheckFreed(CreaturesMove_G* c) { return !PST_Tools_IsSkickyUnder(c) && c->Request(State::WAIT); }
+bool CheckFreed(PlayerMove_G* c) { return !PST_Tools_IsSkickyUnder(c) && c->Request(State::WAIT); }
 
-bool CheckJumpTry(CreaturesMove_G* c, const PCommand_Z& command) {
+bool CheckJumpTry(PlayerMove_G* c, const PCommand_Z& command) {
     return command.Buttons[Button::Jump].JustPressed && c->Request(State::STICKYJUMPTRY);
 }
 
@@ -21,7 +21,7 @@ bool PST_Tools_IsSkickyUnder(const CreaturesMove_G* c) {
     return c->IsOnGround() && c->Agent->HasSticky() && GroundKindOf(c->GroundFlags) == GroundKind::Sticky;
 }
 
-bool PST_Func_StickyWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_StickyWait(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) GetStuck(c, Anim::StickyWait);
     PST_TOOLS_ManageEffects(c, dt);
@@ -31,7 +31,7 @@ bool PST_Func_StickyWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckFreed(c) || CheckCarry(c, command) || CheckSearch(c, command) || CheckJumpTry(c, command);
 }
 
-bool PST_Func_StickyRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_StickyRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) GetStuck(c, Anim::StickyRun);
     if (CheckFreed(c) || CheckHits(c)) return true;
@@ -46,7 +46,7 @@ bool PST_Func_StickyRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckJumpTry(c, command);
 }
 
-bool PST_Func_StickyJumpTry(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_StickyJumpTry(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         BeginTimedState(c, Anim::StickyJumpTry);

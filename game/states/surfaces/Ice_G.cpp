@@ -9,19 +9,19 @@ constexpr f32 IceFollowRate = 1.2f;      // for Smooth: how fast the momentum fo
 constexpr f32 SecondJumpLift = 0.5f;     // units a second
 constexpr f32 LeastFlightOffIce = 0.25f; // seconds
 
-void Glide(CreaturesMove_G* c, f32 dt, const Vec3f& push) {
+void Glide(PlayerMove_G* c, f32 dt, const Vec3f& push) {
     c->SlideForce =
         push + VEC3F_DOWN * c->GetPlayerPP(Slot::SkidGravity) - c->SlideVelocity * c->GetPlayerPP(Slot::SkidDrag);
     c->SlideVelocity += c->SlideForce * dt;
     c->SetTotalSpeed(c->SlideVelocity);
 }
 
-void GlideThroughAir(CreaturesMove_G* c, f32 dt) {
+void GlideThroughAir(PlayerMove_G* c, f32 dt) {
     Glide(c, dt, c->RunForce * c->GetPlayerPP(Slot::SkidAirForce));
     c->SetWatchTotalSpeed(c->SlideVelocity);
 }
 
-bool CheckSkidJump(CreaturesMove_G* c, const PCommand_Z& command) {
+bool CheckSkidJump(PlayerMove_G* c, const PCommand_Z& command) {
     if (!command.Buttons[Button::Jump].JustPressed) return false;
     c->SlideVelocity.y = c->GetPlayerPP(Slot::SkidJumpSpeed);
     return c->Request(State::SKIDJUMP);
@@ -30,7 +30,7 @@ bool CheckSkidJump(CreaturesMove_G* c, const PCommand_Z& command) {
 } // namespace
 
 bool PST_Tools_IsSkidUnder(const CreaturesMove_G* c) {
-    return c->GetIsPlayerFlag() && !c->Agent->HasFennimar() && c->GroundNode.IsValid() &&
+    return c->AsPlayer() && !c->Agent->HasFennimar() && c->GroundNode.IsValid() &&
            GroundKindOf(c->GroundFlags) == GroundKind::Skid;
 }
 
@@ -40,7 +40,7 @@ void ScrambleOnIce(CreaturesMove_G* c) {
     c->SetWatchTotalSpeed(c->RunForce);
 }
 
-bool PST_Func_SkidWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_SkidWait(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);
@@ -64,9 +64,9 @@ bool PST_Func_SkidWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 /// Nothing asks for it: he runs on ice in SKIDWAIT.
-bool PST_Func_SkidRun(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return false; }
+bool PST_Func_SkidRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) { return false; }
 
-bool PST_Func_SkidJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_SkidJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         ClearMixAnim(c);
         c->EnableFlag(MoverFlag::SticksToGround);
@@ -102,7 +102,7 @@ bool PST_Func_SkidJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_SkidDoubleJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_SkidDoubleJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr s32 Landing = Anim::SkidDoubleJumpLand;
     if (c->StateLeaving) {
         StopEffect(c, DoubleJumpSparks);

@@ -28,7 +28,7 @@ s32 PST_TOOLS_GetWallClimbAnimation(const PCommand_Z& command) {
     return TruncToS32((std::atan2(command.Stick.x, command.Stick.z) + Pi) * 4 / Pi + 0.5f);
 }
 
-void PST_TOOLS_ManageWallClimbAnimation(CreaturesMove_G* c, const PCommand_Z& command) {
+void PST_TOOLS_ManageWallClimbAnimation(PlayerMove_G* c, const PCommand_Z& command) {
     constexpr f32 Blend = 0.15f; // seconds
     PST_TOOLS_SwitchAnimSmooth(c, WalClimbAnimTab[PST_TOOLS_GetWallClimbAnimation(command)], Blend);
 }
@@ -38,7 +38,7 @@ bool IsSteered(const PCommand_Z& command) {
     return command.Stick.GetNorm2() > Least2;
 }
 
-bool Meets(CreaturesMove_G* c, const Vec3f& from, const Vec3f& direction, f32 length) {
+bool Meets(PlayerMove_G* c, const Vec3f& from, const Vec3f& direction, f32 length) {
     ColLineResult_Z hit;
     return PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(from, direction, length), hit);
 }
@@ -52,12 +52,12 @@ bool FindWall(CreaturesMove_G* c, const Vec3f& feet, const Vec3f& direction, f32
     return isClimbable(feet + VEC3F_UP * Chest) && isClimbable(feet);
 }
 
-bool FindHold(CreaturesMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall) {
+bool FindHold(PlayerMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall) {
     return PST_TOOLS_CanClimbWall(c, command, wall, false, true, VEC3F_NULL, 0);
 }
 
 /// A figure without the sphere CS01 fits nowhere.
-bool FitsAt(CreaturesMove_G* c, const Vec3f& place) {
+bool FitsAt(PlayerMove_G* c, const Vec3f& place) {
     const Lod_Z* figure = Lod_Z::Of(c->Node);
     s32 index = 0;
     const SphereCol_Z* body = figure ? figure->ItSphere(index, Name_Z("CS01")) : nullptr;
@@ -69,7 +69,7 @@ bool FitsAt(CreaturesMove_G* c, const Vec3f& place) {
 }
 
 /// Puts him on the ground below that point, if there is any and he fits there.
-bool StepOffBelow(CreaturesMove_G* c, const Vec3f& point) {
+bool StepOffBelow(PlayerMove_G* c, const Vec3f& point) {
     constexpr f32 Depth = 0.5f;
     ColLineResult_Z ground;
     if (!PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(point, VEC3F_DOWN, Depth), ground) ||
@@ -79,31 +79,31 @@ bool StepOffBelow(CreaturesMove_G* c, const Vec3f& point) {
     return true;
 }
 
-bool PST_TOOLS_CanClimbWallGetUp(CreaturesMove_G* c) {
+bool PST_TOOLS_CanClimbWallGetUp(PlayerMove_G* c) {
     constexpr f32 HighestEdge = 0.3f, AboveEdge = 0.4f, BeyondEdge = 0.08f;
     return !Meets(c, c->Position + VEC3F_UP * HighestEdge, c->StateDir, Reach) &&
            StepOffBelow(c, c->Position + VEC3F_UP * AboveEdge + c->StateDir * BeyondEdge);
 }
 
-bool PST_TOOLS_CanClimbWallGetDown(CreaturesMove_G* c) {
+bool PST_TOOLS_CanClimbWallGetDown(PlayerMove_G* c) {
     constexpr f32 Waist = 0.1f;
     return StepOffBelow(c, c->Position - c->StateDir * LandingGap + VEC3F_UP * Waist);
 }
 
-void HangAt(CreaturesMove_G* c, const Vec3f& place) {
+void HangAt(PlayerMove_G* c, const Vec3f& place) {
     c->SetMyFuturePos(place, true);
     c->SetWatchTotalSpeed(VEC3F_NULL);
     c->SetMyPositionToFaceNow(c->GetPos() + c->StateDir, true);
 }
 
 /// For the last call of a state on the wall; false.
-bool LetGo(CreaturesMove_G* c) {
+bool LetGo(PlayerMove_G* c) {
     c->EnableFlag(Collisions);
     return false;
 }
 
 /// Along the wall, as far as `amount` says; not at all when his feet or his head would meet something.
-Vec3f StepAside(CreaturesMove_G* c, f32 amount) {
+Vec3f StepAside(PlayerMove_G* c, f32 amount) {
     constexpr f32 OffWall = 0.15f; // where the rays run
     const Vec3f step = (VEC3F_DOWN ^ c->StateDir) * amount;
     if (step.GetNorm2() <= 1e-6f) return VEC3F_NULL;
@@ -113,7 +113,7 @@ Vec3f StepAside(CreaturesMove_G* c, f32 amount) {
     return blocked ? VEC3F_NULL : step;
 }
 
-bool EndOnFoot(CreaturesMove_G* c, f32 dt) {
+bool EndOnFoot(PlayerMove_G* c, f32 dt) {
     if (CheckTimeUp(c) || CheckPlayerHit(c)) return true;
     PST_TOOLS_ManageEffects(c, dt);
     return false;
@@ -134,7 +134,7 @@ bool PST_TOOLS_CanClimbWall(CreaturesMove_G* c, const PCommand_Z& command, ColLi
     return true;
 }
 
-bool PST_Func_WallClimbLand(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_WallClimbLand(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         PST_TOOLS_SetAnim(c, Anim::WallWait);
@@ -154,7 +154,7 @@ bool PST_Func_WallClimbLand(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_WallClimbWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_WallClimbWait(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return LetGo(c);
     if (c->StateEntered) {
         PST_TOOLS_SetAnim(c, Anim::WallWait);
@@ -179,7 +179,7 @@ bool PST_Func_WallClimbWait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_WallClimbMove(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_WallClimbMove(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Clearance = 0.05f; // above his head and below his feet
     constexpr f32 LeastRise = 1e-3f;
     if (c->StateLeaving) return LetGo(c);
@@ -218,7 +218,7 @@ bool PST_Func_WallClimbMove(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 // He stands at his new place from the start of these two: their animations begin beside it, on the wall.
 
-bool PST_Func_WallClimbGetUp(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_WallClimbGetUp(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         StartTimedAnim(c, Anim::WallGetUp);
@@ -227,7 +227,7 @@ bool PST_Func_WallClimbGetUp(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckGrab(c) || EndOnFoot(c, dt);
 }
 
-bool PST_Func_WallClimbGetDown(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_WallClimbGetDown(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) StartTimedAnim(c, Anim::WallGetDown);
     return EndOnFoot(c, dt);

@@ -1,7 +1,7 @@
 #include "EffectTools_G.h"
-#include "CreaturesMove_G.h"
 #include "GameParticleMgr_G.h"
 #include "ParticlesAgent_Z.h"
+#include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
@@ -84,21 +84,21 @@ void StopEffect(CreaturesMove_G* c, const Name_Z& effect) {
 
 void PlaySound(CreaturesMove_G* c, s32 sound) { c->Agent->SetSound(sound, Sound::FromItsPlace); }
 
-void SpeakWhenBored(CreaturesMove_G* c) {
+void SpeakWhenBored(PlayerMove_G* c) {
     constexpr f32 BoredAfter = 6 * 60;
-    if (c->GetIsPlayerFlag() && c->TimeInState > BoredAfter) c->WantGroupDialog(Name_Z("NO_EVENT"));
+    if (c->TimeInState > BoredAfter) c->WantGroupDialog(Name_Z("NO_EVENT"));
 }
 
 void RumblePad(CreaturesMove_G* c, Rumble pattern) {
     if (const Player_G* player = AgentCast<Player_G>(c->Agent)) ScriptMgr().GetVibrationMgr().Play(*player, pattern);
 }
 
-void FadeOutToRespawn(CreaturesMove_G* c, f32 seconds) {
+void FadeOutToRespawn(PlayerMove_G* c, f32 seconds) {
     FadeOut(seconds);
     c->Respawning = true;
 }
 
-void FadeInAfterRespawn(CreaturesMove_G* c) {
+void FadeInAfterRespawn(PlayerMove_G* c) {
     constexpr f32 FadeTime = 0.5f;
     FadeIn(FadeTime);
     c->Respawning = false;

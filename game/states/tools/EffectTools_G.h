@@ -7,6 +7,7 @@
 #include "Name_Z.h"
 
 class CreaturesMove_G;
+class PlayerMove_G;
 
 /// What a state does to the ground.
 namespace Gait {
@@ -32,11 +33,11 @@ void KeepEffect(CreaturesMove_G* c, const Name_Z& effect);
 void StopEffect(CreaturesMove_G* c, const Name_Z& effect);
 
 void PlaySound(CreaturesMove_G* c, s32 sound);
-/// A player who has been in his state for six minutes.
-void SpeakWhenBored(CreaturesMove_G* c);
+/// Once he has been in his state for six minutes.
+void SpeakWhenBored(PlayerMove_G* c);
 /// Players only.
 void RumblePad(CreaturesMove_G* c, Rumble pattern);
 
 // ---- The hero is put back behind a black picture; WAIT fades in if nobody else has
-void FadeOutToRespawn(CreaturesMove_G* c, f32 seconds);
-void FadeInAfterRespawn(CreaturesMove_G* c);
+void FadeOutToRespawn(PlayerMove_G* c, f32 seconds);
+void FadeInAfterRespawn(PlayerMove_G* c);

@@ -12,7 +12,7 @@ static bool IsWandering(const CreaturesMove_G* c) { return c && c->GetCommandTyp
 
 bool PST_DoesImpactPlayer(const CreaturesMove_G* c) {
     using namespace CreatureEvent;
-    const PlayerMove_G* player = AsPlayer(c);
+    const PlayerMove_G* player = c->AsPlayer();
     if (!player || !c->HasEvent(AnyHit)) return false;
     if (c->Agent->HasFennimar() && !c->HasEvent(HarmfulContact)) return false;
     if (player->Stealth.JustReleased && !c->HasEvent(Ejected)) return false;
@@ -27,14 +27,14 @@ bool PST_DoesImpactEnemy(const CreaturesMove_G* c) {
 }
 
 bool PST_DoesImpactHeight(const CreaturesMove_G* c) {
-    const PlayerMove_G* player = AsPlayer(c);
+    const PlayerMove_G* player = c->AsPlayer();
     return player && !player->Stealth.JustReleased &&
            c->JumpTopHeight - c->Position.y > c->GetPlayerPP(Slot::HurtingDrop) &&
            !IT_Bumper::ThrowsBackAtOnce(c->GroundNode.Get());
 }
 
 bool PST_IsSeenByHuman(const CreaturesMove_G* c) {
-    const PlayerMove_G* player = AsPlayer(c);
+    const PlayerMove_G* player = c->AsPlayer();
     if (!player || player->Stealth.SeenLevel < 1) return false;
     // A guard catches, whoever else looks on; of the creatures only those who walk about do.
     const auto& viewers = player->Stealth.GetViewers();
@@ -50,11 +50,9 @@ s32 DamageByDifficulty(const DamageScale& scale) {
     return difficulty == Difficulty::Nightmare ? scale[2] : difficulty == Difficulty::Difficult ? scale[1] : scale[0];
 }
 
-void Hurt(CreaturesMove_G* c, s32 points) {
-    if (c->GetIsPlayerFlag()) static_cast<Player_G*>(c->Agent)->SetImpact(points);
-}
+void Hurt(PlayerMove_G* c, s32 points) { c->GetPlayer()->SetImpact(points); }
 
-bool IsDeadPlayer(const CreaturesMove_G* c) { return c->GetIsPlayerFlag() && ScriptMgr().PlayerSave.IsPlayerDead(); }
+bool IsHeroDead() { return ScriptMgr().PlayerSave.IsPlayerDead(); }
 
 void NoteSetback(Setback type, f32 weight) {
     constexpr f32 RememberedFor = 180; // seconds

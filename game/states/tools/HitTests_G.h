@@ -6,6 +6,7 @@
 #include <array>
 
 class CreaturesMove_G;
+class PlayerMove_G;
 
 bool PST_DoesImpactPlayer(const CreaturesMove_G* c);
 /// In a way that it reacts to.
@@ -22,10 +23,9 @@ bool IsSafeFromEnemies();
 using DamageScale = std::array<s32, 3>;
 constexpr DamageScale UsualDamage = {1, 2, 4};
 s32 DamageByDifficulty(const DamageScale& scale);
-/// Players only.
-void Hurt(CreaturesMove_G* c, s32 points);
-/// A player without health.
-bool IsDeadPlayer(const CreaturesMove_G* c);
+void Hurt(PlayerMove_G* c, s32 points);
+/// He has no health left.
+bool IsHeroDead();
 constexpr f32 UsualSetback = 33;
 /// The level keeps count, to help who keeps failing.
 void NoteSetback(Setback type, f32 weight = UsualSetback);

@@ -1,7 +1,7 @@
 #include "JumpTools_G.h"
-#include "CreaturesMove_G.h"
 #include "Log_Z.h"
 #include "MotionTools_G.h"
+#include "PlayerMove_G.h"
 #include "Player_G.h"
 
 namespace {
@@ -31,7 +31,8 @@ void StopAtCeiling(CreaturesMove_G* c) {
 
 void PST_TOOLS_DynamicJump(CreaturesMove_G* c, f32 height, f32 length, f32 speed, f32 loss, f32 rise) {
     constexpr f32 Shortest = 0.1f; // seconds; a jump straight up would take none
-    if (const Player_G* player = c->Speeded ? AgentCast<Player_G>(c->Agent) : nullptr) length *= player->RunSpeedFactor;
+    if (const PlayerMove_G* player = c->AsPlayer(); player && player->Speeded)
+        length *= player->GetPlayer()->RunSpeedFactor;
     if (speed <= 0) length = 0;
     const f32 duration = Max(RatioOrZero(length, speed), Shortest);
 
@@ -92,7 +93,7 @@ void PST_TOOLS_UpdateDynamicConstraintJumpSpeed(CreaturesMove_G* c, f32 dt, bool
 
 bool PST_TOOLS_CheckCeil(CreaturesMove_G* c) {
     constexpr f32 Ankles = 0.05f;
-    if (!c->GetIsPlayerFlag() || c->TotalSpeed.y <= 0) return false;
+    if (!c->AsPlayer() || c->TotalSpeed.y <= 0) return false;
     const Segment_Z body = Segment_Z::Along(c->GetPos() + VEC3F_UP * Ankles, VEC3F_UP, c->Agent->GetPersoHeight());
     ColLineResult_Z ceiling;
     return c->CastLine(body, ceiling, WALLCOLFLAGS);

@@ -3,45 +3,45 @@
 
 namespace {
 
-f32 Progress(const CreaturesMove_G* c, f32 duration) { return duration > 0 ? Min(c->TimeInState / duration, 1.0f) : 1; }
+f32 Progress(const PlayerMove_G* c, f32 duration) { return duration > 0 ? Min(c->TimeInState / duration, 1.0f) : 1; }
 
-Vec3f OnTheWay(const CreaturesMove_G* c, f32 part) { return c->LinkStart + (c->LinkTarget - c->LinkStart) * part; }
+Vec3f OnTheWay(const PlayerMove_G* c, f32 part) { return c->LinkStart + (c->LinkTarget - c->LinkStart) * part; }
 
-void BeginWay(CreaturesMove_G* c, const Vec3f& target) {
+void BeginWay(PlayerMove_G* c, const Vec3f& target) {
     c->LinkStart = c->GetPos();
     c->LinkTarget = target;
 }
 
-f32 TimeToRun(CreaturesMove_G* c, f32 distance) {
+f32 TimeToRun(PlayerMove_G* c, f32 distance) {
     const f32 speed = c->GetRunSpeed();
     return speed > 1e-6f ? distance / speed : distance;
 }
 
 /// Above its start.
-f32 Apex(const CreaturesMove_G* c) {
+f32 Apex(const PlayerMove_G* c) {
     constexpr f32 Clearance = 0.8f; // of its height
     return Max(c->LinkTarget.y - c->LinkStart.y, 0.0f) + Clearance * c->Agent->GetPersoHeight();
 }
 
 } // namespace
 
-void PST_TOOLS_CalcTimeForLinkNoUp(CreaturesMove_G* c, const Vec3f& target) {
+void PST_TOOLS_CalcTimeForLinkNoUp(PlayerMove_G* c, const Vec3f& target) {
     BeginWay(c, target);
     c->LinkTime = TimeToRun(c, (target - c->LinkStart).HGetNorm());
 }
 
-void PST_TOOLS_UpdateTimeForLinkNoUp(CreaturesMove_G* c, const Vec3f& target) {
+void PST_TOOLS_UpdateTimeForLinkNoUp(PlayerMove_G* c, const Vec3f& target) {
     c->LinkTarget = target;
     c->SetMyPos(OnTheWay(c, Progress(c, c->LinkTime)), true, true);
 }
 
-void PST_TOOLS_CalcTimeForLink(CreaturesMove_G* c, const Vec3f& target) {
+void PST_TOOLS_CalcTimeForLink(PlayerMove_G* c, const Vec3f& target) {
     BeginWay(c, target);
     const Vec3f way = target - c->LinkStart;
     c->LinkTime = TimeToRun(c, Max(way.HGetNorm(), Apex(c) - way.y / 2));
 }
 
-void PST_TOOLS_UpdateTimeForLink(CreaturesMove_G* c, const Vec3f& target) {
+void PST_TOOLS_UpdateTimeForLink(PlayerMove_G* c, const Vec3f& target) {
     c->LinkTarget = target;
     const f32 part = Progress(c, c->LinkTime), apex = Apex(c);
     Vec3f place = OnTheWay(c, part);
@@ -53,7 +53,7 @@ void PST_TOOLS_UpdateTimeForLink(CreaturesMove_G* c, const Vec3f& target) {
     c->SetMyPos(place, true, true);
 }
 
-void BeginLeapTo(CreaturesMove_G* c, const Vec3f& target, s32 anim) {
+void BeginLeapTo(PlayerMove_G* c, const Vec3f& target, s32 anim) {
     InitAirborneState(c);
     c->SetTotalSpeed(VEC3F_NULL);
     PST_TOOLS_SetAnim(c, anim);
@@ -61,7 +61,7 @@ void BeginLeapTo(CreaturesMove_G* c, const Vec3f& target, s32 anim) {
     PST_TOOLS_CalcTimeForLink(c, target);
 }
 
-void PST_ToolsInitSmoothPos(CreaturesMove_G* c, const Vec3f& target, bool takeSpeed) {
+void PST_ToolsInitSmoothPos(PlayerMove_G* c, const Vec3f& target, bool takeSpeed) {
     if (takeSpeed) {
         c->SmoothMoveSpeed = c->TotalSpeed.GetNorm();
         c->SetTotalSpeed(VEC3F_NULL);
@@ -69,15 +69,15 @@ void PST_ToolsInitSmoothPos(CreaturesMove_G* c, const Vec3f& target, bool takeSp
     BeginWay(c, target);
 }
 
-void PST_Tools_SmoothPos(CreaturesMove_G* c, f32 maxTime) {
+void PST_Tools_SmoothPos(PlayerMove_G* c, f32 maxTime) {
     const f32 distance = (c->LinkTarget - c->LinkStart).GetNorm();
     const f32 duration = distance < maxTime * c->SmoothMoveSpeed ? distance / c->SmoothMoveSpeed : maxTime;
     c->SetMyPos(OnTheWay(c, Progress(c, duration)), true, true);
 }
 
-f32 PST_Tools_DistToSmoothPos(const CreaturesMove_G* c) { return (c->LinkTarget - c->GetPos()).GetNorm(); }
+f32 PST_Tools_DistToSmoothPos(const PlayerMove_G* c) { return (c->LinkTarget - c->GetPos()).GetNorm(); }
 
-bool HasArrived(const CreaturesMove_G* c) {
+bool HasArrived(const PlayerMove_G* c) {
     constexpr f32 Within = 0.01f;
     return PST_Tools_DistToSmoothPos(c) < Within;
 }

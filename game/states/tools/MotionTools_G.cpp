@@ -1,10 +1,10 @@
 #include "MotionTools_G.h"
 #include "AnimTools_G.h"
-#include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "EffectTools_G.h"
 #include "LevelData_G.h"
 #include "Message_G.h"
+#include "PlayerMove_G.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 
@@ -53,7 +53,7 @@ void SinkOrFloat(const CreaturesMove_G* c, Vec3f& velocity, bool pushed, f32 dt)
 }
 
 bool IsHeldByCutscene(const CreaturesMove_G* c) {
-    if (!c->GetIsPlayerFlag() || !RtcScriptAgent_G::IsPlayingRtc) return false;
+    if (!c->AsPlayer() || !RtcScriptAgent_G::IsPlayingRtc) return false;
     if (c->GetCommandType() == CommandType::GotoAbsPos) return false; // the cutscene itself has sent him
     const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
     const LevelRtc* playing = level ? level->GetPlayingRtc() : nullptr;
@@ -117,7 +117,7 @@ void PST_TOOLS_UpdateWalkSpeed(CreaturesMove_G* c, f32 dt, f32 speedFactor, bool
                       {.force = c->RunForce,
                        .fullSpeed = speedFactor * c->GetRunSpeed(),
                        .snapToAxes = snapToAxes,
-                       .neverCreeps = c->GetIsPlayerFlag(),
+                       .neverCreeps = c->AsPlayer() != nullptr,
                        .pushed = c->HasEvent(CreatureEvent::NoDecor)});
 }
 
@@ -184,7 +184,7 @@ void TurnRound(CreaturesMove_G* c) {
 }
 
 void StopCreeping(CreaturesMove_G* c, Vec3f& velocity) {
-    if (c->GetIsPlayerFlag() && velocity.HGetNorm() < Creeping * c->GetRunSpeed()) velocity.x = velocity.z = 0;
+    if (c->AsPlayer() && velocity.HGetNorm() < Creeping * c->GetRunSpeed()) velocity.x = velocity.z = 0;
 }
 
 Vec3f Facing(const CreaturesMove_G* c) {
@@ -244,10 +244,9 @@ bool PST_TOOLS_GetCreatureCollisionRay(CreaturesMove_G* c, const Segment_Z& segm
 }
 
 bool PST_TOOLS_DoesGrab(const CreaturesMove_G* c) { return c->HasFlag(MoverFlag::Clinging); }
-bool PST_TOOLS_CanGrab(const CreaturesMove_G* c) { return c->GetIsPlayerFlag(); }
 
-bool PST_TOOLS_ManagePlatForm(CreaturesMove_G* c) {
-    Agent_Z* platform = c->GetIsPlayerFlag() ? AgentOf(c->GetLink().node.Get()) : nullptr;
+bool PST_TOOLS_ManagePlatForm(PlayerMove_G* c) {
+    Agent_Z* platform = AgentOf(c->GetLink().node.Get());
     if (!platform || !platform->IsKind(AgentKind::TimedPlatform)) return false;
     c->Agent->Send(msg_contact_in, platform);
     return true;

@@ -5,6 +5,7 @@
 #include "Collision_Z.h"
 
 class CreaturesMove_G;
+class PlayerMove_G;
 
 /// What a head bumps into, and a climber holds on to.
 constexpr ColMasks WALLCOLFLAGS = {
@@ -73,8 +74,7 @@ f32 PST_TOOLS_GetRealWaterDepth(const CreaturesMove_G* c);
 bool PST_TOOLS_GetCreatureCollisionRay(CreaturesMove_G* c, const Segment_Z& segment, ColLineResult_Z& result,
                                        u64 wanted = ~0ull, u64 mask = ~0ull);
 bool PST_TOOLS_DoesGrab(const CreaturesMove_G* c);
-bool PST_TOOLS_CanGrab(const CreaturesMove_G* c);
-/// Tells a timed platform that a player stands on it; false when he stands on none.
-bool PST_TOOLS_ManagePlatForm(CreaturesMove_G* c);
+/// Tells a timed platform that he stands on it; false when he stands on none.
+bool PST_TOOLS_ManagePlatForm(PlayerMove_G* c);
 /// Whether it is among the `n` creatures nearest to the hero.
 bool PST_TOOLS_IsCloseEnemyNb(const CreaturesMove_G* c, s32 n);

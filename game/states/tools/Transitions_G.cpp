@@ -14,7 +14,7 @@ namespace {
 bool Go(CreaturesMove_G* c, bool holds, State next) { return holds && c->Request(next); }
 
 /// A puppet of the kitchen has neither fists nor a nose.
-bool IsHero(const CreaturesMove_G* c) { return c->GetIsPlayerFlag() && !c->Agent->HasFennimar(); }
+bool IsHero(const CreaturesMove_G* c) { return c->AsPlayer() && !c->Agent->HasFennimar(); }
 
 bool IsWon(const char* level, const char* mission) {
     const MissionDef_G* found = ScriptMgr().GetMission(level, mission);
@@ -31,7 +31,7 @@ bool PST_DoesJump(const CreaturesMove_G* c, const PCommand_Z& command) {
 
 bool PST_DoesDash(const CreaturesMove_G* c, const PCommand_Z& command) {
     constexpr f32 LeastStick = 0.9f;
-    return c->GetIsPlayerFlag() && !c->GetCarried().IsValid() && c->Agent->HasDash() &&
+    return c->AsPlayer() && !c->GetCarried().IsValid() && c->Agent->HasDash() &&
            command.Buttons[Button::Dash].Pressed && command.Stick.GetNorm() >= LeastStick;
 }
 
@@ -98,7 +98,7 @@ bool CheckEnemy(CreaturesMove_G* c, f32 dt) { return CheckNotice(c, dt) || Check
 // ---- The ground
 
 bool PST_TOOLS_IsRepulsed(const CreaturesMove_G* c) {
-    const PlayerMove_G* player = AsPlayer(c);
+    const PlayerMove_G* player = c->AsPlayer();
     Agent_Z* agent = player && player->RepulsedTime != 0 ? AgentOf(c->GroundNode.Get()) : nullptr;
     if (!agent) return false;
     if (agent->IsKind(AgentKind::Repulsing | AgentKind::Creature)) return true;
@@ -112,7 +112,7 @@ bool PST_TOOLS_IsRepulsed(const CreaturesMove_G* c) {
 
 bool PST_TOOLS_NearFalling(CreaturesMove_G* c, const PCommand_Z& command) {
     constexpr f32 JustStood = 0.2f, FullPelt = 0.8f; // seconds; of the run speed
-    if (!c->GetIsPlayerFlag() || c->TimeSinceState(State::WAIT) < JustStood) return false;
+    if (!c->AsPlayer() || c->TimeSinceState(State::WAIT) < JustStood) return false;
     if (command.Stick.GetNorm() > FullStick && c->SmoothSpeedNorm > FullPelt * c->GetRunSpeed()) return false;
 
     // No ground for the next two half steps, and nothing in the way.

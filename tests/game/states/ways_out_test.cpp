@@ -115,7 +115,7 @@ struct WaysOut : HighWay, testing::WithParamInterface<WayIn> {
     bool IsFree() const { return nib.Stands()() || nib.IsIn(SKIDWAIT)() || nib.IsIn(STICKYWAIT)(); }
 
     void ExpectNothingAttached() {
-        const CreaturesMove_G& c = *Mover();
+        const PlayerMove_G& c = *Mover();
         EXPECT_FALSE(c.GetCarried().IsValid() || c.GetSupportNode().IsValid());
         EXPECT_FALSE(c.CurrentRope || c.CurrentPointJump || c.HasFlag(MoverFlag::Clinging));
         EXPECT_FALSE(c.AlignBodyAlways || c.KeepGroundNormal);

@@ -90,8 +90,8 @@ void Mission_Dream::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&
     if (PlayerMove_G* hero = HeroMove()) hero->WantGroupDialog(Name_Z("SUB_END"));
 }
 
-MissionTemplate_G::AfterDeath Mission_Dream::PlayerDied(Creatures_G& player) {
-    if (CreaturesMove_G* mover = player.GetMover(); mover && onRaft) mover->ForcePlayerOnNearestRaft(false);
+MissionTemplate_G::AfterDeath Mission_Dream::PlayerDied(Creatures_G&) {
+    if (PlayerMove_G* hero = HeroMove(); hero && onRaft) hero->ForcePlayerOnNearestRaft(false);
     return AfterDeath::GoOn;
 }
 

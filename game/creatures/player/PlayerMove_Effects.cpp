@@ -1,6 +1,5 @@
 // What is seen and heard of a player, whatever state he is in: fire, wakes, his blinking and his remarks.
 #include "Bones_G.h"
-#include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "DVXGameMgr_G.h"
 #include "DialogGroup_G.h"
@@ -8,6 +7,7 @@
 #include "GameParticleMgr_G.h"
 #include "LevelAgent_G.h"
 #include "MotionTools_G.h"
+#include "PlayerMove_G.h"
 #include "Random_Z.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
@@ -22,30 +22,29 @@
 constexpr Name_Z Burn("FX_Burn"), BurnStop("FX_Burn_Stop"), Boost("FX_Boost");
 constexpr Name_Z SwimmingWake("FX_PWATER01"), WadingWake("FX_RWATER01");
 
-void CreaturesMove_G::KeepHeroEffect(const Name_Z& effect, const Vec3f* position) {
-    if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr(); effects && isPlayer)
+void PlayerMove_G::KeepHeroEffect(const Name_Z& effect, const Vec3f* position) {
+    if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr())
         effects->PlayParticle(effect, GetNode().Get(), false, position);
 }
 
-void CreaturesMove_G::StopHeroEffect(const Name_Z& effect) {
-    if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr(); effects && isPlayer)
-        effects->StopParticle(effect, GetNode().Get());
+void PlayerMove_G::StopHeroEffect(const Name_Z& effect) {
+    if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr()) effects->StopParticle(effect, GetNode().Get());
 }
 
-void CreaturesMove_G::SetFireRunTime(f32 seconds) {
+void PlayerMove_G::SetFireRunTime(f32 seconds) {
     if (std::exchange(FireRunTime, seconds) <= 0) return;
     StopHeroEffect(Burn);
     KeepHeroEffect(BurnStop);
 }
 
-void CreaturesMove_G::UpdateFire(f32 dt) {
+void PlayerMove_G::UpdateFire(f32 dt) {
     if (FireRunTime <= 0) return;
     if (FireRunTime <= dt) return SetFireRunTime(0);
     FireRunTime -= dt;
     KeepHeroEffect(Burn);
 }
 
-void CreaturesMove_G::UpdateWaterEffects() {
+void PlayerMove_G::UpdateWaterEffects() {
     constexpr f32 Moving = 0.25f, AboveSurface = 0.05f;
     const bool moving = SmoothSpeedNorm > Moving;
     const bool swims = moving && PST_TOOLS_GetWaterDepth(this) > 0;
@@ -55,29 +54,27 @@ void CreaturesMove_G::UpdateWaterEffects() {
     wades ? KeepHeroEffect(WadingWake, &surface) : StopHeroEffect(WadingWake);
 }
 
-void CreaturesMove_G::StopSpeeded() {
-    if (!isPlayer) return;
+void PlayerMove_G::StopSpeeded() {
     Speeded = false;
     StopHeroEffect(Boost);
 }
 
 // ---- Blinking
 
-void CreaturesMove_G::StartFlashing(f32 seconds) {
-    if (!isPlayer) return;
+void PlayerMove_G::StartFlashing(f32 seconds) {
     Flashing = true;
     FlashTime = seconds;
     FlashPhase = 0;
 }
 
-void CreaturesMove_G::StopFlashing() {
+void PlayerMove_G::StopFlashing() {
     Flashing = false;
     FlashTime = -1;
-    if (isPlayer) ShowHideableMeshes(true);
+    ShowHideableMeshes(true);
 }
 
 /// Ever faster, and never visible for long.
-void CreaturesMove_G::UpdateFlashing(f32 dt) {
+void PlayerMove_G::UpdateFlashing(f32 dt) {
     constexpr f32 LongestShown = 0.1f;         // seconds
     constexpr f32 Sweep = 100, Soonest = 0.2f; // the phase is Sweep / (Soonest + the time left)
     if (!Flashing) return;
@@ -88,7 +85,7 @@ void CreaturesMove_G::UpdateFlashing(f32 dt) {
     ShowHideableMeshes(!FlashHidden);
 }
 
-void CreaturesMove_G::ShowHideableMeshes(bool shown) {
+void PlayerMove_G::ShowHideableMeshes(bool shown) {
     Skel_Z* skel = Skel_Z::Of(GetNode().Get());
     for (s32 i = 0; skel && i < skel->GetNbOtherDatas(); ++i)
         if (const ObjectDatas_Z* mesh = skel->GetOtherDatas(i))
@@ -97,7 +94,7 @@ void CreaturesMove_G::ShowHideableMeshes(bool shown) {
 
 // ---- What he says
 
-void CreaturesMove_G::WantGroupDialog(const Name_Z& name) {
+void PlayerMove_G::WantGroupDialog(const Name_Z& name) {
     const DialogGroup_G* waiting = DialogToPlay.Get();
     if (!Agent || !Agent->HasPelo() || ScriptMgr().GetNbPlayer() > 1 || (waiting && waiting->Urgent)) return;
     for (const DialogGroup_G* group : ScriptMgr().GetDialogGroups()) {
@@ -109,7 +106,7 @@ void CreaturesMove_G::WantGroupDialog(const Name_Z& name) {
     }
 }
 
-void CreaturesMove_G::UpdateDialog(f32 dt) {
+void PlayerMove_G::UpdateDialog(f32 dt) {
     if (ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return;
     DialogCooldown = Max(DialogCooldown - dt, 0.0f);
     if (DialogDelay <= 0) return;
@@ -117,7 +114,7 @@ void CreaturesMove_G::UpdateDialog(f32 dt) {
     if (DialogDelay <= 0) PlayDialog();
 }
 
-void CreaturesMove_G::PlayDialog() {
+void PlayerMove_G::PlayDialog() {
     constexpr s32 LinesToCompanion[] = {4461, 4463, 4491,
                                         4515, 4520, 4526}; // texts that he says only while it is with him
     constexpr f32 Unfaded = 0.95f;
@@ -137,6 +134,6 @@ void CreaturesMove_G::PlayDialog() {
     LastDialog = std::exchange(DialogToPlay, {});
 }
 
-void CreaturesMove_G::StopLastDialog() {
+void PlayerMove_G::StopLastDialog() {
     if (const DialogGroup_G* group = LastDialog.Get()) gData.SoundMgr->StopStreamSound(SpokenLine(group->GetLastTT()));
 }

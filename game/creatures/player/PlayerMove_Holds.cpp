@@ -12,20 +12,20 @@
 #include "States_G.h"
 #include "V_RaftMove.h"
 
-void CreaturesMove_G::HideSignsOn(const Node_ZHdl& held) {
+void PlayerMove_G::HideSignsOn(const Node_ZHdl& held) {
     if (const Node_Z* before = SignsHiddenOn.Get())
         ScriptMgr().GetActionHelper().HideAllHelpersOnNode(before, nullptr, false);
     SignsHiddenOn = held;
     if (held.IsValid()) ScriptMgr().GetActionHelper().HideAllHelpersOnNode(held.Get(), nullptr, true);
 }
 
-void CreaturesMove_G::SetCurrentRope(ObjRopes_G* rope) {
+void PlayerMove_G::SetCurrentRope(ObjRopes_G* rope) {
     if (rope || CurrentRope) HideSignsOn(rope ? rope->node : Node_ZHdl());
     CurrentRope = rope;
 }
 
 /// Anybody may ask for a state, without knowing what the one that ends was holding.
-void CreaturesMove_G::ReleaseStaleHolds() {
+void PlayerMove_G::ReleaseStaleHolds() {
     const bool onSpot = CurrentState >= State::LANDPOINTJUMP && CurrentState <= State::WAITPOINTJUMP;
     if (!onSpot) CurrentPointJump = nullptr;
     if (onSpot || !IsInState(SP_ROPE | SP_POLE | SP_LANDING)) SetCurrentRope(nullptr);
@@ -33,7 +33,7 @@ void CreaturesMove_G::ReleaseStaleHolds() {
 
 // ---- Catching
 
-void CreaturesMove_G::CatchHolds(const PCommand_Z& command) {
+void PlayerMove_G::CatchHolds(const PCommand_Z& command) {
     constexpr s32 PathPoints = 10;
     constexpr f32 PathStep = 0.051f; // seconds
     if (!Agent->HasRope() || !command.Buttons[Button::Context].Pressed || IsInState(SP_NOCATCH)) return;
@@ -48,7 +48,7 @@ void CreaturesMove_G::CatchHolds(const PCommand_Z& command) {
     }
 }
 
-void CreaturesMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
+void PlayerMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
     constexpr f32 Reach = 0.38f;
     constexpr f32 HighestAbove = 0.1f; // of his height
     Ropes_G& ropes = ScriptMgr().GetRopes();
@@ -64,7 +64,7 @@ void CreaturesMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
         LandOn(*rope, place.ratio, rope->IsBeam() ? State::LANDBEAMRUNJUMP : State::LANDROPEJUMP);
 }
 
-void CreaturesMove_G::CatchRopeFromFall() {
+void PlayerMove_G::CatchRopeFromFall() {
     constexpr f32 Reach = 0.15f;
     constexpr f32 OverheadFrom = 0.25f; // of his height
     const Vec3f here = GetPos(), front = Facing(this);
@@ -76,7 +76,7 @@ void CreaturesMove_G::CatchRopeFromFall() {
     LandOn(*rope, place.ratio, rope->IsBeam() ? State::LANDBEAMRUN : overhead ? State::AGGRIPROPE : State::LANDROPE);
 }
 
-void CreaturesMove_G::LandOn(ObjRopes_G& rope, f32 ratio, State landing) {
+void PlayerMove_G::LandOn(ObjRopes_G& rope, f32 ratio, State landing) {
     constexpr f32 MarginOnBeam = 1.1f, MarginOnRope = 1; // of his height, for both ends together
     ForceCurrentState(landing);
     SetCurrentRope(&rope);
@@ -84,7 +84,7 @@ void CreaturesMove_G::LandOn(ObjRopes_G& rope, f32 ratio, State landing) {
     RopeHeight = Agent->GetPersoHeight() * (rope.IsBeam() ? MarginOnBeam : MarginOnRope);
 }
 
-void CreaturesMove_G::CatchSpot(std::span<const Vec3f> path) {
+void PlayerMove_G::CatchSpot(std::span<const Vec3f> path) {
     constexpr f32 Reach = 0.23f;
     const ObjPointJump_G* spot = ScriptMgr().GetPointJump().GetNearestPointJumpFromArrayPos(GetPos(), path, Reach);
     if (!spot) return;
@@ -93,10 +93,10 @@ void CreaturesMove_G::CatchSpot(std::span<const Vec3f> path) {
 }
 
 /// The second player sees to it that he and the first don't walk through each other.
-void CreaturesMove_G::KeepApartOnRope(f32 dt) {
+void PlayerMove_G::KeepApartOnRope(f32 dt) {
     constexpr f32 Rate = 3, Apart = 0.9f; // for Smooth; of the first one's height
     const Player_G* first = CurrentRope && GetPlayerId() == 1 ? ScriptMgr().GetMainPlayer() : nullptr;
-    CreaturesMove_G* other = first ? first->GetMover() : nullptr;
+    PlayerMove_G* other = first ? first->GetPlayerMove() : nullptr;
     if (!other || other->CurrentRope != CurrentRope) return;
     const f32 room = Apart * first->GetPersoHeight(), gap = Min(room / CurrentRope->length, 1.0f);
     if (Abs(RopePos - other->RopePos) >= gap || (GetPos() - other->GetPos()).GetNorm() >= room) return;
@@ -109,7 +109,7 @@ void CreaturesMove_G::KeepApartOnRope(f32 dt) {
 
 // ---- For missions
 
-bool CreaturesMove_G::ForcePlayerOnNearestRope() {
+bool PlayerMove_G::ForcePlayerOnNearestRope() {
     constexpr f32 Reach = 10;
     ObjRopes_G* rope =
         ScriptMgr().GetRopes().GetNearestRopeFromPos(GetPos(), nullptr, Reach, ROPE_TYPE::Balance, nullptr, true);
@@ -130,7 +130,7 @@ static bool IsRidden(const IT_BallWalk_G& ball) {
     return false;
 }
 
-IT_BallWalk_G* CreaturesMove_G::ForcePlayerOnNearestBall() {
+IT_BallWalk_G* PlayerMove_G::ForcePlayerOnNearestBall() {
     const auto placeOf = [](const IT_BallWalk_G* ball) { return ball->GetNode().Get()->GetWorldTranslation(); };
     IT_BallWalk_G* nearest = nullptr;
     for (IT_BallWalk_G* ball : IT_BallWalk_G::instances) {
@@ -138,15 +138,14 @@ IT_BallWalk_G* CreaturesMove_G::ForcePlayerOnNearestBall() {
         if (!nearest || (placeOf(ball) - GetPos()).GetNorm2() < (placeOf(nearest) - GetPos()).GetNorm2())
             nearest = ball;
     }
-    const Player_G* player = GetPlayer();
-    if (!nearest || !player) return nullptr;
-    player->GetPlayerMove()->RiddenBall = nearest->GetObjectMove();
+    if (!nearest) return nullptr;
+    RiddenBall = nearest->GetObjectMove();
     SetPos(placeOf(nearest) + VEC3F_UP);
     Request(State::BALLWALKING);
     return nearest;
 }
 
-bool CreaturesMove_G::ForcePlayerOnNearestRaft(bool moveRaft) {
+bool PlayerMove_G::ForcePlayerOnNearestRaft(bool moveRaft) {
     constexpr f32 Anywhere = 3e5f;
     for (V_RAFT* agent : V_RAFT::instances)
         if (const V_RaftMove* raft = V_RaftMove::Of(agent); raft && raft->IsControlledByPlayer(this)) return false;
@@ -157,7 +156,7 @@ bool CreaturesMove_G::ForcePlayerOnNearestRaft(bool moveRaft) {
     return true;
 }
 
-bool CreaturesMove_G::GetNearestRaftSpeed(Vec3f& out) const {
+bool PlayerMove_G::GetNearestRaftSpeed(Vec3f& out) const {
     constexpr f32 Reach = 1.5f;
     const V_RaftMove* raft = V_RAFT::NearestFree(GetPos(), Reach);
     out = raft ? raft->State.Speed : VEC3F_NULL;

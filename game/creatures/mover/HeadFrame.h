@@ -1,0 +1,35 @@
+/// How far and how fast a head turns towards what has caught its eye.
+#pragma once
+
+#include "BoneNode_Z.h"
+#include "Smooth_Z.h"
+#include "Steering.h"
+
+/// The rotations in the world of a head and of the bone that carries it.
+struct HeadFrame {
+    static constexpr f32 MaxHeadTurn = 0.75f;
+
+    HeadFrame(const Node_Z& node, const BoneNode_Z& head)
+        : parent(node.GetWorldRotation() * (head.GetParent() ? head.GetParent()->GetWorldRotation() : QUAT_NULL)),
+          ahead(node.GetWorldRotation() * head.GetWorldRotation() * VEC3F_FRONT) {}
+
+    /// Moves `lookDir` on towards a direction, as far and as fast as a neck turns.
+    void Follow(Vec3f& lookDir, Vec3f direction, bool reset, f32 dt) const {
+        constexpr f32 TurnRate = 15, Smoothing = 1.5f;
+        if (!direction.CNormalize()) direction = ahead;
+        if (reset) {
+            lookDir = ahead;
+            return;
+        }
+        const Vec3f turned = TurnTowards(lookDir, WithinReach(direction), TurnRate * dt);
+        lookDir = FastSmooth(lookDir, turned, Smoothing, dt);
+        lookDir = lookDir.CNormalize() ? TurnTowards(ahead, lookDir, MaxHeadTurn) : ahead;
+    }
+    Vec3f WithinReach(const Vec3f& direction) const {
+        return TurnTowards(parent * VEC3F_FRONT, direction, MaxHeadTurn);
+    }
+    Vec3f InParent(const Vec3f& direction) const { return parent.Conjugate() * direction; }
+
+    Quat parent;
+    Vec3f ahead; ///< where the head looks by itself
+};

@@ -1,0 +1,97 @@
+/// What only a player's mover remembers, in groups: PlayerMove_G derives from all of them. CreatureFields_G.h has what
+/// every creature's mover remembers, and tells about units and values.
+#pragma once
+
+#include "Handle_Z.h"
+#include "Math_Z.h"
+
+class Agent_Z;
+class DialogGroup_G;
+class FXVolumeAgent_G;
+class IT_Bumper;
+class ObjRopes_G;
+class ObjectMove_Z;
+class V_RaftMove;
+struct ObjPointJump_G;
+enum class DeathCause : s32;
+
+/// The rope or spot that he holds on to; a forced state clears it.
+struct PlayerHolds {
+    f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until he may catch one again
+    ObjRopes_G* CurrentRope = nullptr;                 ///< or beam, or pole: see SetCurrentRope
+    f32 RopePos = 0;                                   ///< along it, from 0 to 1
+    f32 RopeHeight = 0;                                ///< half of this stays free at each end
+    f32 RopeWeight = 1;                                ///< how hard he pulls it down
+    f32 LeanAngle = 0;                                 ///< positive to his left
+    const ObjPointJump_G* CurrentPointJump = nullptr;
+    Handle_Z<Node_Z> SignsHiddenOn; ///< see HideSignsOn
+};
+
+/// What carries or throws him.
+struct PlayerRides {
+    Handle_Z<ObjectMove_Z> RiddenBall; ///< or the one that he is landing on
+    Handle_Z<IT_Bumper> CurrentBumper; ///< the springboard that throws him
+    f32 BumperCharge = 0;              ///< 0 to 1
+
+    // The raft writes these after each of its steps.
+    Handle_Z<V_RaftMove> CurrentRaft;
+    f32 RaftSteer = 0;      ///< its turning, as far as the stick is pushed: -1 to 1
+    s32 RaftForcedAnim = 0; ///< instead of paddling
+
+    f32 RaftSprintTime = 0; ///< left
+    bool RaftSprint = false;
+    f32 RaftAnimTime = 0; ///< since the stroke began
+};
+
+/// His way to what he takes hold of: see LinkMoves_G.h.
+struct PlayerLink {
+    Vec3f LinkStart = VEC3F_NULL, LinkTarget = VEC3F_NULL;
+    f32 LinkTime = 0;        ///< that the whole way takes
+    f32 SmoothMoveSpeed = 0; ///< that he had before
+};
+
+struct PlayerCarry {
+    Handle_Z<Agent_Z> CarryCandidate; ///< what he bends down for
+    f32 CarryBackTime = 0;            ///< spent stepping back, to make room for his load
+};
+
+/// What befalls him.
+struct PlayerFate {
+    ::DeathCause DeathCause = {};
+    bool Respawning = false; ///< the picture is black until he stands again
+    f32 FireRunTime = 0;     ///< left; see SetFireRunTime
+
+    Vec3f FallStartPos = VEC3F_NULL; ///< where he has been falling without getting anywhere
+    f32 FallStuckTime = 0;
+    bool FallGuardAnim = false; ///< he flails meanwhile
+    f32 RepulsedTime = 0;       ///< for which he has been pushed without a break
+
+    bool Speeded = false; ///< boosted by his RunSpeedFactor; no thing of the game gives that
+};
+
+/// Where he is.
+struct PlayerPlace {
+    f32 SurfaceTime = -1;                                  ///< since his feet got wet; -1: never
+    bool InPlatformCamera = false, InBehindCamera = false; ///< in such a volume: see ChaseDoings
+    bool InRaftJumpZone = false;                           ///< there he steers his jump off the raft
+    Handle_Z<FXVolumeAgent_G> FxVolume;                    ///< whose particles play on him
+};
+
+/// How he looks, on top of his animation.
+struct PlayerLook {
+    f32 RunLean = 0; ///< into a curve
+    f32 PelvisWeight = 0;
+    f32 HeadBend = 0;                  ///< towards where the stick points
+    Vec3f HeadLookTarget = VEC3F_NULL; ///< towards whom he looks at
+    f32 HeadLookWeight = 0;
+
+    bool Flashing = false, FlashHidden = false;
+    f32 FlashTime = -1; ///< left
+    f32 FlashPhase = 0; ///< for which he has been visible
+};
+
+struct PlayerSpeech {
+    Handle_Z<DialogGroup_G> DialogToPlay, LastDialog;
+    f32 DialogDelay = 0;    ///< until he speaks
+    f32 DialogCooldown = 0; ///< until he may speak again
+};
