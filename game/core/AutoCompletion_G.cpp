@@ -173,7 +173,7 @@ void AutoCompletion_G::WinMission() {
         mission = nullptr;
 }
 
-void AutoCompletion_G::Draw(const Viewport_Z*, BaseInGameDatas_G*) const {
+void AutoCompletion_G::Draw() const {
     constexpr s32 Left = 16, ListTop = 30, Bottom = 400, LineStep = 7, WonLeft = 200, ColumnStep = 110;
     constexpr f32 Large = 0.5f, Small = 0.3f;
     constexpr s32 ChoiceToWin = 3;

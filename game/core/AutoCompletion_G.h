@@ -19,7 +19,7 @@ public:
     void Activate();
     bool IsActive() const { return active; }
     void Update(f32 dt);
-    void Draw(const Viewport_Z* viewport, BaseInGameDatas_G* hud) const;
+    void Draw() const;
     /// Logs the worst that was met in each level.
     static void GetMemoryStats();
 

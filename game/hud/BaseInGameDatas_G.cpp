@@ -134,7 +134,7 @@ void BaseInGameDatas_G::StartStripOn(f32 seconds, f32 size, const EndMessage& en
 // ---- The frame
 
 void BaseInGameDatas_G::UpdateNeedToBeDrawn() {
-    for (InterfacePage* page : pages) page->needToBeDrawn = page->NeedToBeDrawn();
+    for (InterfacePage* page : pages) page->UpdateNeedToBeDrawn();
 }
 
 void BaseInGameDatas_G::Update(f32 dt) {
@@ -159,7 +159,7 @@ void BaseInGameDatas_G::Draw(const Viewport_Z* viewport) {
     if (gData.MovieMgr->IsPlaying()) return;
     for (InterfacePage* page : pages)
         if (page->IsVisible()) page->DrawInterfacePage(viewport);
-    DrawSepiaFilter(viewport);
+    DrawSepiaFilter();
     DrawFade();
 }
 
@@ -174,7 +174,7 @@ HudRect BaseInGameDatas_G::GetAreaBetweenStrips() const {
     return {area.xMin, area.yMin + strip, area.xMax, area.yMax - strip};
 }
 
-void BaseInGameDatas_G::DrawStrip(const Viewport_Z*) const {
+void BaseInGameDatas_G::DrawStrip() const {
     constexpr f32 Depth = 0.051f;
     if (strips.GetSize() <= 0) return;
     const HudRect picture = GetAreaBetweenStrips();
@@ -182,7 +182,7 @@ void BaseInGameDatas_G::DrawStrip(const Viewport_Z*) const {
     Cover({area.xMin, picture.yMax, area.xMax, area.yMax}, COLOR_BLACK, Depth);
 }
 
-void BaseInGameDatas_G::DrawSepiaFilter(const Viewport_Z*) const {
+void BaseInGameDatas_G::DrawSepiaFilter() const {
     const Color olive(0.245f, 0.242f, 0.007f, sepia.level);
     if (sepia.level > 0) Cover(GetAreaBetweenStrips(), olive, HudDepth);
 }

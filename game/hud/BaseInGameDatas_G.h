@@ -24,7 +24,7 @@ class Sound_Z;
 inline constinit s32 PermanentDrawCurError = 0;
 
 struct TimeFormat {
-    bool hash = false;  ///< a '#' before each number but the first, in place of a space
+    bool hash = false;  ///< a '#' before each number but the first, in place of a space; no page wants it
     bool colon = false; ///< 01:30, not 01' 30''
     bool hundredths = false;
 };
@@ -36,12 +36,12 @@ public:
     static constexpr f32 HoldForEver = Fade::HoldForEver;
     static constexpr u8 NoFont = 255;
     static inline constinit u8 BigFontID = NoFont, SmallFontID = NoFont;
-    static inline constinit bool InterfaceWindowDraw = true; ///< only kept
+    static inline constinit bool InterfaceWindowDraw = true; ///< for windows to come: none of today's asks
 
     /// Pages are added before it.
     void Init() override;
     /// Looks for the font, and for the pictures that it still lacks.
-    virtual void InitAfterSharedLoad();
+    void InitAfterSharedLoad();
     void ActivateDatas(s32 viewport) override;
     /// Between levels. Fade and strips stay as they are.
     void Reset() override;
@@ -66,16 +66,16 @@ public:
     f32 GetFadeHold() const { return fade.hold; }
     void SetFadeHold(f32 seconds) { fade.hold = seconds; }
 
-    // ---- The cinema strips; `size` is the share of the height that each takes
+    // ---- The cinema strips; `size` is the share of the height that each takes. Nobody waits for their end today.
     /// Hides the players' HUDs. Ignored while the strips are closing or closed.
     void StartStripOn(f32 seconds, f32 size, const EndMessage& end = {});
     void StartStripOff(f32 seconds, f32 size, const EndMessage& end = {}) { strips.Open(seconds, size, end); }
     STRIP GetStripState() const { return strips.GetState(); }
     f32 GetStripSize() const { return strips.GetSize(); }
 
-    // ---- The sepia filter: its opacity goes from `level` to `target`, by 1 in a second
-    virtual void StartSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
-    virtual void StopSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
+    // ---- The sepia filter: its opacity goes from `level` to `target`, by 1 in a second. Nobody starts it today.
+    void StartSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
+    void StopSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
 
     // ---- Pages
     /// The page must live as long as the HUD.
@@ -132,8 +132,8 @@ protected:
     void InitSounds();
     void UpdateSubtitle(f32 dt);
     void DrawSubtitle(const Viewport_Z* viewport);
-    void DrawStrip(const Viewport_Z* viewport) const;
-    virtual void DrawSepiaFilter(const Viewport_Z* viewport) const;
+    void DrawStrip() const;
+    void DrawSepiaFilter() const;
 
     DynArray_Z<InterfacePage*, 4> pages; ///< in the order in which they are drawn
     Fade fade{*this};

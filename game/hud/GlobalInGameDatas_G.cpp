@@ -29,16 +29,16 @@ void GlobalInGameDatas_G::Update(f32 dt) {
 }
 
 void GlobalInGameDatas_G::Draw(const Viewport_Z* viewport) {
-    if (!IsActive()) return autoCompletion.Draw(viewport, this);
+    if (!IsActive()) return autoCompletion.Draw();
     if (gData.MovieMgr->IsPlaying()) return BaseInGameDatas_G::Draw(viewport);
 
     if (gDebug.PersoSpeed) DrawPlayerSpeed(viewport);
     for (InterfacePage* page : pages) page->SetHided(!page->NeedToBeDrawn(), false);
-    if (!gDebug.NoFadeAndStrip) DrawStrip(viewport);
+    if (!gDebug.NoFadeAndStrip) DrawStrip();
     BaseInGameDatas_G::Draw(viewport);
     if (countdown.running && !ScriptMgr().IsPaused()) DrawCountdown(viewport);
     if (announcement.remaining > 0) DrawAnnouncement(viewport);
-    autoCompletion.Draw(viewport, this);
+    autoCompletion.Draw();
 }
 
 void GlobalInGameDatas_G::DrawHeadline(const Viewport_Z* viewport, const char* text, const HudRect& place, f32 size) {

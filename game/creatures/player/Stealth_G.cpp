@@ -129,7 +129,7 @@ void Stealth_G::Update(PlayerMove_G& player, f32 dt) {
 
     InDanger = SeenLevel <= 0 && danger.First() && !frozen;
     if (InGamePlayer_G* hud = InDanger ? MainHud() : nullptr) {
-        hud->humanDanger.needToBeDrawn = hud->humanDanger.NeedToBeDrawn();
+        hud->humanDanger.UpdateNeedToBeDrawn();
         hud->humanDanger.ChangeMaterial(PortraitOf(*danger.First()));
     }
 
@@ -145,7 +145,7 @@ void Stealth_G::Notice(const PlayerMove_G& player, Agent_Z& viewer, f32 dt) {
     const Agent_ZHdl handle(viewer.GetHandle());
     const bool isNew = !(std::exchange(lastViewer, handle) == handle);
     if (InGamePlayer_G* hud = MainHud()) {
-        hud->humanSight.needToBeDrawn = hud->humanSight.NeedToBeDrawn();
+        hud->humanSight.UpdateNeedToBeDrawn();
         hud->humanSight.ChangeMaterial(PortraitOf(viewer));
         if (isNew || (!SeenLastFrame && SightHoldTime <= 0)) hud->humanSight.StartOver();
     }

@@ -1,5 +1,6 @@
 /// A window of a HUD: items in a rectangle, which appears, stays and disappears.
 /// A page class builds its items in InitPage and says in NeedToBeDrawn when it wants to be seen; its HUD does the rest.
+/// For pages to come, and used by none today: fitIntoMargins, forcedMargins, a touch that brings back a hidden page.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -40,6 +41,8 @@ public:
     virtual void UpdatePage(f32 dt);
     virtual void DrawInterfacePage(const Viewport_Z* viewport);
     virtual bool NeedToBeDrawn() const = 0;
+    /// Asks it, and keeps the answer.
+    virtual void UpdateNeedToBeDrawn() { needToBeDrawn = NeedToBeDrawn(); }
 
     /// Answers how many the page has now. They are drawn in this order.
     s32 AddItem(const InterfaceItem& item);

@@ -97,13 +97,17 @@ void PageHumanSight::InitPage(BaseInGameDatas_G& hud) {
 
 bool PageHumanSight::NeedToBeDrawn() const {
     constexpr f32 LeastTime = 0.2f;
-    if (const PlayerMove_G* player = GetLonePlayer()) {
-        if (player->CurrentState == State::SEENBYHUMAN) return false;
-        if ((sightTime > 0 && sightTime < LeastTime) || player->Stealth.SeenLevel > 0 || player->Stealth.Seen)
-            return true;
-    }
-    sightTime = 0;
-    return false;
+    const PlayerMove_G* player = GetLonePlayer();
+    return player && player->CurrentState != State::SEENBYHUMAN &&
+           ((sightTime > 0 && sightTime < LeastTime) || player->Stealth.SeenLevel > 0 || player->Stealth.Seen);
+}
+
+/// Once nobody sees him, the next sighting begins at its start. While he is being caught, this one isn't over.
+void PageHumanSight::UpdateNeedToBeDrawn() {
+    InterfacePage::UpdateNeedToBeDrawn();
+    const PlayerMove_G* player = GetLonePlayer();
+    const bool isCaught = player && player->CurrentState == State::SEENBYHUMAN;
+    if (!needToBeDrawn && !isCaught) StartOver();
 }
 
 void PageHumanSight::UpdatePage(f32 dt) {
@@ -116,7 +120,7 @@ void PageHumanSight::UpdatePage(f32 dt) {
         }
         sightTime += dt;
     }
-    needToBeDrawn = NeedToBeDrawn();
+    UpdateNeedToBeDrawn();
 }
 
 void PageHumanSight::DrawInterfacePage(const Viewport_Z* viewport) {
@@ -193,7 +197,7 @@ bool PageHumanDanger::NeedToBeDrawn() const {
 
 void PageHumanDanger::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);
-    if (GetPlayer()) needToBeDrawn = NeedToBeDrawn();
+    if (GetPlayer()) UpdateNeedToBeDrawn();
 }
 
 void PageHumanDanger::DrawInterfacePage(const Viewport_Z* viewport) {

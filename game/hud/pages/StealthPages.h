@@ -34,6 +34,7 @@ public:
     void UpdatePage(f32 dt) override;
     void DrawInterfacePage(const Viewport_Z* viewport) override;
     bool NeedToBeDrawn() const override;
+    void UpdateNeedToBeDrawn() override;
 
     /// Seconds since the mark popped up; 0 while nobody sees him.
     f32 GetSightTime() const { return sightTime; }
@@ -44,7 +45,7 @@ private:
     bool DrawArrows(const PlayerMove_G& player);
     void ShowWhite(s32 id, f32 opacity, f32 size);
 
-    mutable f32 sightTime = 0; ///< whoever finds the page not needed ends it: hidden, it isn't updated
+    f32 sightTime = 0;
 };
 
 /// He stands in somebody's view, unseen so far: the disc is green.

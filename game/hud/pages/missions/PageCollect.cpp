@@ -51,7 +51,7 @@ void PageCollect::ResetPage() {
 
 void PageCollect::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);
-    if (GetState() == INTERFACEPAGE_STATE::Gone) needToBeDrawn = NeedToBeDrawn(); // the last count has been seen
+    if (GetState() == INTERFACEPAGE_STATE::Gone) UpdateNeedToBeDrawn(); // the last count has been seen
     const Player_G* player = ScriptMgr().GetMainPlayer();
     if (!player || player->HasFennimar()) return;
     if (MissionTemplate_G::HeroAction(Action::Hud).pressed && TouchedWithPad() && CanBeTouched()) TouchPage(false);
