@@ -3,7 +3,9 @@
 
 #include "NumberTypes.h"
 
-/// What an agent stands for (`Agent_Z::IsKind`). Code asks for these, not for classes.
+/// What an agent stands for (`Agent_Z::IsKind`). Code asks for these, not for classes. So far nobody asks for
+/// GameAgent, Friend, Transformer, MenuLogic, Collectable, LightVolume, DynamicItem, Object, FleeVolume, DetectVolume,
+/// GroupZone and WalkingBall.
 namespace AgentKind {
 enum : u32 {
     GameAgent = 0x1,
@@ -58,7 +60,7 @@ enum : u64 {
     AnyHit = Attacks | Explosion | StickHit | EjectedToPoint | Punched | CaughtInChase | VolumeHit | FireHit |
              HarmfulContact | BallHit | Ejected | Blast,
 
-    // From its own animations
+    // From its own animations; so far nobody answers them
     ContextSound1 = 0x40,
     ContextSound2 = 0x80,
 

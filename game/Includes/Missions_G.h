@@ -47,7 +47,7 @@ enum class MISSION_TYPE : s32 {
 constexpr s32 NbMissionTypes = 37;
 constexpr s32 MaxMissionsOfType = 24;
 
-/// From where the running mission was started.
+/// From where the running mission was started. The last three are for menus that offer missions; this game has none.
 enum class LAUNCHER : s32 { Level, Menu, Championship, Tutorial };
 
 enum class MENU_TYPE : s32 {

@@ -82,7 +82,7 @@ void CutsceneFraming::CAM_RTC_Update(const Shot& shot, f32 dt) {
     view.CurPos = Glide(view.CurPos, view.WantedPos, travels ? TravelRate : EyeRate * PosSmooth, dt);
     view.CurTarget = Glide(view.CurTarget, view.WantedTarget, travels ? TravelRate : TargetRate * TargetSmooth, dt);
     view.Near = CameraView::DefaultNear;
-    view.WantedFar = CAM_EditedCameraFar(shot.probes.world, view.CurPos, CameraView::DefaultFar);
+    view.WantedFar = CAM_EditedCameraFar(shot.probes.world, view.CurPos);
 }
 
 void CutsceneFraming::FrameForced(const CAM_COMMUNICATION& order) {

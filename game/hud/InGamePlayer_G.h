@@ -37,7 +37,7 @@ public:
     /// This HUD has no arrow.
     void ShowFlecheInt(bool, bool) {}
 
-    // The player writes these, and SetOwner, when he joins a game.
+    // The player writes these, and SetOwner, when he joins a game. Pages ask the owner.
     s32 playerIndex = -1;
     Handle_Z<Game_Z> game;
 

@@ -44,7 +44,7 @@ public:
 
     void MovieStarted() { hiddenByMovie = true; }
     void MovieEnded();
-    void PlayerPadAffectedByPaddleChecker(s32 player) { ForgetHeldKeys(); }
+    void PlayerPadAffectedByPaddleChecker() { ForgetHeldKeys(); }
 
 private:
     static constexpr s32 OwnSlot = 0; ///< of the card: the others are for scripts

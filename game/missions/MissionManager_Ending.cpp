@@ -118,7 +118,7 @@ void MissionManager_G::MissionFailure(MissionTemplate_G& mission, bool withMenu)
     if (!level) return;
     const MenuParams params = {.about = RecordOf(mission)};
     if (withMenu && !OptionsOf(mission).FailureAfterContinue)
-        level->PauseGame(0, mission.GetMissionFailureMenu(), &params);
+        level->PauseGame(mission.GetMissionFailureMenu(), &params);
     else
         PushLine("ContinueAfterMission %d", RecordOf(mission));
 }

@@ -11,6 +11,8 @@
 /// - `Volume` and `MissionDef` are there, except in the global mission, and in one that outlives its level until the
 ///   next volume takes it up.
 /// - The hero, his HUD and his camera may be replaced at any time: fetch them at each use, and test them.
+/// - Nothing overrides Create, GetMissionFailureMenu, PreventMenuWhenLose, MissionForbidActivationUnFade and the two
+///   GetDifficultyEvent... so far: they are for types to come.
 /// - Its destructor may run when the game is gone. What it has changed in the level it undoes in CleanMission.
 #pragma once
 

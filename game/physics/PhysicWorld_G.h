@@ -63,7 +63,7 @@ public:
     bool DoesTouchForceField(const Sphere_Z& sphere) const;
     /// Appends the numbers of those that touch it.
     void GetForceFieldList(const Sphere_Z& sphere, DynArray_Z<s32, 4>& out) const;
-    /// Of all fields that `self` didn't make; with `only`, of those that this node made.
+    /// Of all fields that `self` didn't make; with `only`, of those that this node made (nobody asks so today).
     std::optional<FieldForce> GetForceField(const Node_Z* self, const Sphere_Z& sphere, f32 mass,
                                             const Node_Z* only = nullptr) const;
     std::optional<FieldForce> GetForceFieldFromList(const PhysicObj_G& body, std::span<const s32> list) const;

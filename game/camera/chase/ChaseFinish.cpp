@@ -53,6 +53,6 @@ f32 ChaseFinish::CAM_Chase_ComputeMinimumNear(const CameraContext& ctx, const Ve
 
 f32 ChaseFinish::CAM_Chase_ComputeCurrentFar(const CameraContext& ctx, const Vec3f& eye) {
     constexpr f32 Rate = 1.1f, MaxSpeed = 10;
-    const f32 far = CAM_EditedCameraFar(ctx.probes.world, eye, CameraView::DefaultFar);
+    const f32 far = CAM_EditedCameraFar(ctx.probes.world, eye);
     return SmoothFar = ctx.first ? far : CAM_SpeedSmooth(SmoothFar, far, Rate, ctx.dt, MaxSpeed);
 }

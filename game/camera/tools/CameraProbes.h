@@ -8,6 +8,7 @@ constexpr ColMasks CameraQuery = {ColKind::Patches | ColKind::Walls | ColKind::M
                                       ColKind::BoneBoxes | ColKind::BoneSpheres | PrimitiveFlag::StopsCamera,
                                   0};
 
+/// Today's cameras ask for the first alone.
 enum class Test_Collisions { Camera, CameraWithoutWalls, Slides = 3 };
 /// Which of the two lines beside the direct one must be free, too.
 enum class CAM_TEST_FLAGS { OneSide, OtherSide, BothSides, Direct };

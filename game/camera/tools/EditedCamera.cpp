@@ -1,5 +1,6 @@
 #include "EditedCamera.h"
 #include "CameraMath.h"
+#include "CameraView.h"
 #include "CameraZone_Z.h"
 #include "World_Z.h"
 
@@ -28,9 +29,9 @@ std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& 
     return edited;
 }
 
-f32 CAM_EditedCameraFar(const World_Z& world, const Vec3f& place, f32 otherwise) {
+f32 CAM_EditedCameraFar(const World_Z& world, const Vec3f& place) {
     const auto edited = CAM_EditedCamera(world, place);
-    return edited ? edited->far : otherwise;
+    return edited ? edited->far : CameraView::DefaultFar;
 }
 
 Vec3f CAM_EditedCameraPos(const World_Z& world, const Vec3f& place) {

@@ -17,7 +17,7 @@ struct EditedCamera {
 };
 
 std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& place);
-/// `otherwise` outside of the zones.
-f32 CAM_EditedCameraFar(const World_Z& world, const Vec3f& place, f32 otherwise);
+/// CameraView::DefaultFar outside of the zones.
+f32 CAM_EditedCameraFar(const World_Z& world, const Vec3f& place);
 /// Where an eye that wants to be at `place` stands.
 Vec3f CAM_EditedCameraPos(const World_Z& world, const Vec3f& place);

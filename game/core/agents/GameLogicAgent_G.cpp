@@ -110,7 +110,7 @@ void GameLogicAgent_G::GameReseted() {
 
 // ---- The pause
 
-bool GameLogicAgent_G::PauseGame(s32, MENU_TYPE menu, const MenuParams* params) {
+bool GameLogicAgent_G::PauseGame(MENU_TYPE menu, const MenuParams* params) {
     gData.MainRdr->DisableEffectFlag(EffectFlag::ScreenDistortion);
     HideIngameDatas(true);
     const bool isSilent = menu == MENU_TYPE::Pause || menu == MENU_TYPE::Infos || menu == MENU_TYPE::SplashScreen;

@@ -10,7 +10,7 @@ class GameLogicAgent_G : public LogicAgent_G {
 public:
     void Init() override;
 
-    bool PauseGame(s32 viewport, MENU_TYPE menu, const MenuParams* params) override;
+    bool PauseGame(MENU_TYPE menu, const MenuParams* params) override;
     bool StopPauseGame() override;
     void HideIngameDatas(bool hide) override;
     void LogicAgentRemoved() override;

@@ -22,7 +22,7 @@ public:
     bool IsActivated() const { return activated; }
 
     /// Holds the game and opens a menu over it.
-    virtual bool PauseGame(s32 viewport, MENU_TYPE menu, const MenuParams* params) { return true; }
+    virtual bool PauseGame(MENU_TYPE menu, const MenuParams* params) { return true; }
     virtual bool StopPauseGame() { return true; }
     virtual void HideIngameDatas(bool hide) {}
     virtual void LogicAgentRemoved() {}

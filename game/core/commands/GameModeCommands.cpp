@@ -58,9 +58,10 @@ bool AddBriefingINFOS() {
 
 // ---- Chapters
 
-LogicLevel_G* Chapter(s32 word) {
-    LogicLevel_G* chapter = ScriptMgr().GetLogicLevel(Name(word));
-    if (!chapter) RefuseUnknown("logic level", word);
+/// The one that word 1 names.
+LogicLevel_G* Chapter() {
+    LogicLevel_G* chapter = ScriptMgr().GetLogicLevel(Name(1));
+    if (!chapter) RefuseUnknown("logic level", 1);
     return chapter;
 }
 
@@ -77,7 +78,7 @@ bool AddLogicLevel() {
 
 bool ADDLogicMission() {
     constexpr const char* Types[] = {"TUTORIAL", "PREHEIST", "HEIST", "CHASE", "SLIDE", "COOKING", "WII", "DREAM"};
-    LogicLevel_G* chapter = Chapter(1);
+    LogicLevel_G* chapter = Chapter();
     MissionDef_G* mission = chapter ? NamedMission(3) : nullptr;
     if (!mission) return false;
     const auto type = std::ranges::find_if(Types, [](const char* word) { return Is(2, word); });
@@ -86,7 +87,7 @@ bool ADDLogicMission() {
 }
 
 bool ADDLogicEndMission() {
-    LogicLevel_G* chapter = Chapter(1);
+    LogicLevel_G* chapter = Chapter();
     if (!chapter) return false;
     MissionDef_G* mission = ScriptMgr().GetMission(Text(2), Text(3));
     if (!mission) return Refuse("Bad ADDLogicEndMission: there is no mission %s %s", Text(2), Text(3));
@@ -95,7 +96,7 @@ bool ADDLogicEndMission() {
 }
 
 bool ADDLogicOpeningMission() {
-    LogicLevel_G* chapter = Chapter(1);
+    LogicLevel_G* chapter = Chapter();
     MissionDef_G* mission = chapter ? NamedMission(2) : nullptr;
     if (mission) chapter->OpeningMission = mission;
     return mission != nullptr;

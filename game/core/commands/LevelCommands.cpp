@@ -19,8 +19,9 @@ namespace {
 using namespace Words;
 using Characters = StaticArray_Z<s32, Game_Z::MaxPlayers>;
 
-bool ReadCharacters(s32 word, s32 count, Characters& ids) {
-    for (; count > 0 && Has(word); --count, ++word) {
+/// From word 2 on.
+bool ReadCharacters(s32 count, Characters& ids) {
+    for (s32 word = 2; count > 0 && Has(word); --count, ++word) {
         ids.Add(ScriptMgr().GetIdCharacter(Name(word)));
         if (ids[ids.GetSize() - 1] < 0) return RefuseUnknown("character", word);
     }
@@ -29,13 +30,13 @@ bool ReadCharacters(s32 word, s32 count, Characters& ids) {
 
 bool PlayLevel() {
     Characters ids;
-    return ReadCharacters(2, 1, ids) &&
+    return ReadCharacters(1, ids) &&
            ScriptMgr().PlayLevel(Upper(1), {ids.begin(), ids.end()}, TextIfAny(3), TextIfAny(4));
 }
 
 bool PlayLevelMulti() {
     Characters ids;
-    return ReadCharacters(2, gData.ClassMgr->IsBigFileWrite ? 1 : Game_Z::MaxPlayers, ids) &&
+    return ReadCharacters(gData.ClassMgr->IsBigFileWrite ? 1 : Game_Z::MaxPlayers, ids) &&
            ScriptMgr().PlayLevel(Upper(1), {ids.begin(), ids.end()});
 }
 

@@ -102,7 +102,7 @@ bool PauseLevel(MENU_TYPE menu) {
     if (Int(1) != 0 && !NumberedMission(1)) return false;
     GameLogicAgent_G* level = ScriptMgr().GetGameLogicAgent();
     const MenuParams params = {.about = Int(1)};
-    return level ? level->PauseGame(0, menu, &params) : Refuse("no level is played");
+    return level ? level->PauseGame(menu, &params) : Refuse("no level is played");
 }
 
 const MissionTemplate_G* GetRunning() { return Missions().GetMissionTemplate(MissionDef_G::FromNumber(Int(1))); }

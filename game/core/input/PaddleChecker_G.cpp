@@ -78,7 +78,7 @@ void PaddleChecker_G::FindPadFor(s32 player) {
         info.waiting = info.lost = false;
         info.pad = info.lastPad = port;
 
-        if (MenuManager_G* menus = MenuManager_G::OfFirstGame()) menus->PlayerPadAffectedByPaddleChecker(player);
+        if (MenuManager_G* menus = MenuManager_G::OfFirstGame()) menus->PlayerPadAffectedByPaddleChecker();
         if (Player_G* played = ScriptMgr().GetMainPlayer(player)) played->SetActionContext();
         return;
     }

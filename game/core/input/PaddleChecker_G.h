@@ -10,7 +10,7 @@ struct playerPadInfo {
     f32 idleTime = -1;   ///< seconds; below 0 until he has touched it
     bool wanted = false; ///< he takes part, and has to keep a controller
     bool waiting = false;
-    s32 lastPad = -1;
+    s32 lastPad = -1;       ///< only kept
     bool startOnly = false; ///< only START claims a controller for him
 };
 

@@ -16,7 +16,7 @@ public:
     void Update(f32 dt) override;
 
     /// False while it is switched off, the sound is faded or all was just stopped; also when he has no controller, or
-    /// something more important runs on it.
+    /// something more important runs on it. So far everything is equally important.
     bool Play(const Player_G& player, Rumble pattern, u8 priority = 255);
     /// False when nothing ran.
     bool StopVibration(const Player_G& player);

@@ -81,7 +81,6 @@ public:
 
     // ---- Settings. Volumes are steps from 0 to 16.
     GameSettings_G& GetConfig() { return config; }
-    const GameSettings_G& GetConfig() const { return config; }
     void SetVideoMode(s32 mode);
     void SetMusicVolume(s32 step);
     void SetSfxVolume(s32 step);

@@ -66,11 +66,12 @@ public:
     u32 PlatformMask = Platform::ALL;
     s32 DeclaredNumber = -1; ///< of the text that is its name
     s32 PointsReward = 0;    ///< for the first win
-    s32 LinkedLevel = -1;
+    s32 LinkedLevel = -1;    ///< for a menu of missions; this game has none
 
-    Flags Story, Launched;
+    Flags Story, Launched; ///< in the story, and for every other LAUNCHER
     s32 NbTimesPlayed = 0, NbTimesWon = 0;
-    u8 KeptByte = 0, ExtraByte = 0; ///< the mission's own; the first is saved
+    u8 KeptByte = 0;  ///< for a type that keeps something between plays; saved. None does today.
+    u8 ExtraByte = 0; ///< "SetDefaultMissionValues" keeps here which missions are open at first; nobody asks
 
     s32 CurrentScore = NoScore;
     f32 CurrentTime = NoTime;

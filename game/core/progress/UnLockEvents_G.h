@@ -45,7 +45,7 @@ struct UnlockRule_G {
     // What menus may show when the target opens.
     s32 TextId = -1;
     String_Z<16> RtcName;
-    s32 PlayMissionLevel = -1;
+    s32 PlayMissionLevel = -1; ///< only kept: the mission knows its level
     MissionDef_G* PlayMission = nullptr;
     bool JustUnlocked = false; ///< it has a text, and opened in the last check
 

@@ -23,7 +23,7 @@ struct SaveSlot_G {
     bool corrupt = false; ///< by its size or its content
     bool blank = true;
     bool sizeRight = false;
-    s32 size = 0; ///< of a file that wasn't read
+    s32 size = 0; ///< of a file that wasn't read; no menu shows it
     SaveInfo_G info;
     String_Z<33> fileName;
 };

@@ -149,10 +149,10 @@ void MusicManager_G::SkipRtcMusic() {
 
 // ---- The player
 
-void MusicManager_G::StartMusic(const char* name, u32 flags, f32 fadeOut, f32 fadeIn) {
+void MusicManager_G::StartMusic(const char* name, u32 flags) {
     String_Z<256> path;
     path.Sprintf("\\MUSIC\\%s", name);
-    if (*name) gData.SoundMgr->PlayMusic(path, flags, fadeOut, fadeIn);
+    if (*name) gData.SoundMgr->PlayMusic(path, flags);
     started = true;
 }
 

@@ -24,7 +24,8 @@ public:
     void SetMusicZone(s32 newZone);
     s32 GetMusicZone() const { return zone; }
 
-    /// Cuts off what plays; the agent gets the message at its end. Jingle_Z::None fades out the one that plays.
+    /// Cuts off what plays; the agent gets the message at its end (no mission of this game waits for one).
+    /// Jingle_Z::None fades out the one that plays.
     void PlayJingle(Jingle_Z newJingle, const ABC_Agent* agent = nullptr, s32 message = 0);
 
     // ---- The music of a cutscene: silence from SetRtcMusic on, then once from StartRtcMusic on
@@ -32,11 +33,6 @@ public:
     void StartRtcMusic();
     void SkipRtcMusic();
     bool IsPlayingRtcMusic() const { return step == Step::RtcPlaying; }
-
-    /// `flags`: PlayFlag.
-    void StartMusic(const char* name, u32 flags, f32 fadeOut = 0, f32 fadeIn = 0);
-    void StopMusic();
-    void GoIdle();
 
 private:
     enum class Step {
@@ -57,6 +53,10 @@ private:
 
     void StartZoneMusic();
     void EndJingle();
+    /// `flags`: PlayFlag.
+    void StartMusic(const char* name, u32 flags);
+    void StopMusic();
+    void GoIdle();
 
     Step step = Step::Idle;
     f32 idleTime = 0;

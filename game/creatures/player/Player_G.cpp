@@ -196,7 +196,7 @@ void Player_G::CallMenuPause(MENU_TYPE menu, const MenuParams* params) {
     const bool fading = hud && hud->GetFadeState() == FADE::ToBlack;
     LogicAgent_G* logic = scripts.GetLogicAgent(GetGame());
     if (!fading && logic && logic->IsKind(AgentKind::GameLogic)) {
-        logic->PauseGame(PlayerId, menu, params);
+        logic->PauseGame(menu, params);
         LatchButtons();
         scripts.GetSmell().DisableNow();
     }

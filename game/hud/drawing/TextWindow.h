@@ -5,7 +5,8 @@
 ///   ^900   red, green, blue from here on: three digits, or three letters from A; ^000 is the window's colour again
 ///   §150   the size from here on, in percent   ²      a space at which no line breaks; nor does one before ! or ?
 ///
-/// For pages to come, and used by none today: a moved outline, an indent, a limit of characters, a box of its own.
+/// For pages to come, and used by none today: a moved outline, an indent, a limit of characters, a box of its own, a
+/// coloured shadow, texts that scroll or whose colours don't count.
 #pragma once
 
 #include "HudShapes.h"

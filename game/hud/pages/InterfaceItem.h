@@ -1,5 +1,6 @@
 /// One thing on a page: a picture, a box and a text, each where it is asked for, in this order and at the same place.
-/// For pages to come, and used by none today: Pulse, Flash, and texts that scroll.
+/// For pages to come, and used by none today: Pulse, Flash, a plain quad, a part of a picture, texts that scroll, that
+/// stand at a fixed height or have the small font.
 #pragma once
 
 #include "TextWindow.h"

@@ -58,7 +58,7 @@ public:
     void AddActionHelper(const ActionHelperInfos& marker);
     /// The first on that node; null when it has none. Don't keep it.
     ActionHelperInfos* GetActionHelper(const Node_Z* node);
-    /// Without a bone, those on all of its bones too.
+    /// Without a bone, those on all of its bones too; nobody names one today.
     void HideAllHelpersOnNode(const Node_Z* node, const BoneNode_Z* bone, bool hide);
 
     void Update(f32 dt) override;

@@ -91,7 +91,7 @@ void PointJump_G::AddPointJump(Node_Z& node, const BoneNode_Z* bone) {
 }
 
 const ObjPointJump_G* PointJump_G::GetNearestPointJumpFromArrayPos(const Vec3f& eye, std::span<const Vec3f> path,
-                                                                   f32 maxDist, Vec3f* out) const {
+                                                                   f32 maxDist) const {
     const ObjPointJump_G* best = nullptr;
     f32 bestDistance2 = maxDist * maxDist;
     for (const ObjPointJump_G& spot : spots) {
@@ -104,6 +104,5 @@ const ObjPointJump_G* PointJump_G::GetNearestPointJumpFromArrayPos(const Vec3f& 
         best = &spot;
         bestDistance2 = distance2;
     }
-    if (best && out) *out = best->node.Get()->GetWorldTranslation();
     return best;
 }

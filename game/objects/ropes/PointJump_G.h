@@ -33,10 +33,9 @@ public:
     void ParseHierarchy(Node_Z& root, bool removing);
     void Minimize() override;
 
-    /// The one that comes nearest to a point of the path; null unless that is less than `maxDist`. `out`, if given, is
-    /// the place of its node.
-    const ObjPointJump_G* GetNearestPointJumpFromArrayPos(const Vec3f& eye, std::span<const Vec3f> path, f32 maxDist,
-                                                          Vec3f* out = nullptr) const;
+    /// The one that comes nearest to a point of the path; null unless that is less than `maxDist`.
+    const ObjPointJump_G* GetNearestPointJumpFromArrayPos(const Vec3f& eye, std::span<const Vec3f> path,
+                                                          f32 maxDist) const;
 
 private:
     s32 Find(const Node_Z& node) const;

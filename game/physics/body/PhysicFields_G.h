@@ -1,6 +1,7 @@
 /// What a rigid body knows, by concern. A reset gives a group its initial values again, unless it says "kept".
 /// Some options wait for a class of bodies that needs them; none sets them today: FineStep, Disabled, CanExplode,
-/// NoLifeLoss, BuoyancyScale, FarSleep, ActEveryFrame, ProbeGroundAlways with GroundFlags.
+/// NoLifeLoss, BuoyancyScale, FarSleep, ActEveryFrame, ProbeGroundAlways with GroundFlags, GroundProbeMask,
+/// AirFrictionFactor. ItemAsleep and DepthValue are only kept.
 #pragma once
 
 #include "Contact_G.h"

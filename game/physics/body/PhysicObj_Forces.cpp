@@ -31,13 +31,12 @@ void PhysicObj_G::LinearAirFriction(f32 linear, f32 angular) {
     Forces.Torque -= InertiaW * Shortened(State.RotSpeed, MaxFrictionSpeed) * (angular * area * InvMass);
 }
 
-f32 PhysicObj_G::ComputeForceFieldsMax(f32 maxValue, u32 ignoreMask, f32 scale) {
+f32 PhysicObj_G::ComputeForceFieldsMax(f32 maxValue, u32 ignoreMask) {
     if (!World) return 0;
     const std::optional<FieldForce> push = World->GetForceFieldFromList(*this, FieldList);
     if (NoMagnet) ignoreMask |= FieldFlag::Magnet;
     if (!push || (push->flags & ignoreMask)) return 0;
     if (push->flags & FieldFlag::Burns) BurnRate = push->value;
-    if (push->value > maxValue) scale *= maxValue / push->value;
-    AddForceLimited(push->point, push->force * scale);
+    AddForceLimited(push->point, push->force * (push->value > maxValue ? maxValue / push->value : 1));
     return push->value;
 }

@@ -70,9 +70,9 @@ public:
     void AirFriction(f32 linear, f32 angular);
     /// Its drag grows like the speed.
     void LinearAirFriction(f32 linear, f32 angular);
-    /// Adds the strongest force field that touches it, cut to `maxValue` and then scaled. Answers its uncut strength;
-    /// 0 for none, and when a field that was met on the way has a flag of `ignoreMask`.
-    f32 ComputeForceFieldsMax(f32 maxValue, u32 ignoreMask = 0, f32 scale = 1);
+    /// Adds the strongest force field that touches it, cut to `maxValue`. Answers its uncut strength; 0 for none,
+    /// and when a field that was met on the way has a flag of `ignoreMask`.
+    f32 ComputeForceFieldsMax(f32 maxValue, u32 ignoreMask = 0);
     /// The velocity of a point of it.
     Vec3f GetLocalSpeed3(const Vec3f& point) const { return State.Speed + (State.RotSpeed ^ (point - State.Pos)); }
 

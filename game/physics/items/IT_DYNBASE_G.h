@@ -25,7 +25,7 @@ public:
     /// Null for this class itself, and once it has left its game.
     PhysicObj_G* GetBody() const;
 
-    // ---- What its body asks. A sound of 0 is the usual one.
+    // ---- What its body asks. A sound of 0 is the usual one. No item answers otherwise today.
     virtual void PlayParticles() {}
     virtual s32 GetImpactSound() const { return 0; }
     virtual s32 GetImpactSoundOnCreature() const { return 0; }

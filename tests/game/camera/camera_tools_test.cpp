@@ -149,8 +149,8 @@ TEST_F(EditedZones, HoldTheEyeOnlyWhereASetSaysSo) {
     EXPECT_THAT(CAM_EditedCameraPos(level, held), IsAt(0, 3, 2));
     EXPECT_THAT(CAM_EditedCameraPos(level, directed), IsAt(directed));
     EXPECT_THAT(CAM_EditedCameraPos(level, silent), IsAt(silent));
-    EXPECT_EQ(CAM_EditedCameraFar(level, held, 100), 20);
-    EXPECT_NEAR(CAM_EditedCameraFar(level, directed, 100), 40, 1e-3f);
-    EXPECT_EQ(CAM_EditedCameraFar(level, silent, 100), 100);
+    EXPECT_EQ(CAM_EditedCameraFar(level, held), 20);
+    EXPECT_NEAR(CAM_EditedCameraFar(level, directed), 40, 1e-3f);
+    EXPECT_EQ(CAM_EditedCameraFar(level, silent), 100);
     EXPECT_THAT(CAM_EditedCamera(level, directed)->direction, IsAt(6, 0, 2)) << "the last set's";
 }

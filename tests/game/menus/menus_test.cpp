@@ -33,7 +33,7 @@ struct MenusInALevel : testing::Test {
     static MissionDef_G& Mission() { return *ScriptMgr().GetMission("SHED", "MISSION_GOTO1"); }
     static std::string Number() { return std::to_string(Mission().GetNumber()); }
     static void Open(MENU_TYPE kind, const MenuParams& params) {
-        ScriptMgr().GetGameLogicAgent()->PauseGame(0, kind, &params);
+        ScriptMgr().GetGameLogicAgent()->PauseGame(kind, &params);
     }
     bool UntilPlayGoesOn() {
         return play.Until([] { return !MenuPlayer::IsOpen() && !IsHeld(); }, 10);

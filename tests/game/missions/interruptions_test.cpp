@@ -17,14 +17,14 @@ TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
     };
     ASSERT_TRUE(GetParam().start(*this)) << *this;
 
-    ASSERT_TRUE(ScriptMgr().GetGameLogicAgent()->PauseGame(0, MENU_TYPE::Pause, nullptr) && menu.UntilOpen());
+    ASSERT_TRUE(ScriptMgr().GetGameLogicAgent()->PauseGame(MENU_TYPE::Pause, nullptr) && menu.UntilOpen());
     const f32 time = Running()->GetMissionRunningTime();
     play.Frames(10);
     EXPECT_EQ(Running()->GetMissionRunningTime(), time);
     ASSERT_TRUE(menu.Choose("Back") && Settle() && IsActive()) << "after a pause: " << *this;
 
     if (Running()->HoldsHero()) {
-        ASSERT_TRUE(ScriptMgr().GetGameLogicAgent()->PauseGame(0, MENU_TYPE::Pause, nullptr) && menu.UntilOpen());
+        ASSERT_TRUE(ScriptMgr().GetGameLogicAgent()->PauseGame(MENU_TYPE::Pause, nullptr) && menu.UntilOpen());
         ASSERT_TRUE(menu.Choose("Give up") && GoOn()) << "given up: " << *this;
         EXPECT_FALSE(Running() || Record().IsRunning() || Record().IsWon()) << *this;
         EXPECT_TRUE(nib.Rest() && nib.WalkTo(nib.Position() + nib.Front() * 0.2f)) << *this;

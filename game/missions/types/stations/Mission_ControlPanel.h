@@ -43,7 +43,7 @@ public:
     s32 GetStepsDone() const { return stepsDone; }
 
     s32 CurrentPlace = 0;
-    bool ActionDone = false; ///< a reach has flipped its switch
+    bool ActionDone = false; ///< a reach has flipped its switch; only kept
 
 private:
     void ReadSwitches();
