@@ -83,7 +83,7 @@ void RtcPlayer_Z::Hang(const RtcNode& entry, Node_Z& copy, const Node_ZHdl& top)
     if (!parent || parent == &copy || parent->IsSon(son))
         return LogLine("cutscene %s: %s hangs on nothing", NameText(cutscene.Get()->GetName()),
                        NameText(entry.sourceName));
-    parent->AddSon(son, false, true);
+    parent->AddSon(son, false);
     copy.SetLight(parent->GetUpperDLight());
     copy.SetHFog(parent->GetUpperHFog());
 }
@@ -112,7 +112,7 @@ void RtcPlayer_Z::Cast(const RtcPerso& actor) {
         node->SetObject(object);
     }
     node->AfterEndLoad();
-    node->InitNode(false);
+    node->InitNode();
     node->Changed();
     if (LodData_Z* data = LodData_Z::Of(node)) data->EnableFlag(ObjectDataFlag::FinestLevel);
 

@@ -68,7 +68,7 @@ void RtcPlayer_Z::Update(f32 dt) {
     gRtcCurTime = time += step;
 
     if (const Rtc_Z* rtc = cutscene.Get()) {
-        LoadDlg(cutscene, agent, step, false);
+        LoadDlg(cutscene, agent, step);
         constexpr s32 MaxJumps = 256; // markers that lie a hair apart must not hold the frame
         for (s32 jumps = 0; !ignoresLoops && jumps < MaxJumps && PassLoopMarkers(*rtc);) ++jumps;
         time = Min(time, duration);
@@ -196,7 +196,7 @@ bool RtcPlayer_Z::GetMsg(f32 from, f32 to, const Message_Z& pattern, RegMessage_
     return cutscene.IsValid() && cutscene.Get()->messages.Get(from, to, duration, pattern, out);
 }
 
-bool RtcPlayer_Z::LoadDlg(const Rtc_ZHdl& handle, const RtcAgent_ZHdl& listener, f32 step, bool ending) {
+bool RtcPlayer_Z::LoadDlg(const Rtc_ZHdl& handle, const RtcAgent_ZHdl& listener, f32 step) {
     const Rtc_Z* rtc = handle.Get();
     if (!rtc || !listener.IsValid() || dialogTime >= rtc->duration) return false;
     const f32 from = dialogTime, to = dialogTime = Min(from + step, rtc->duration);
@@ -207,7 +207,7 @@ bool RtcPlayer_Z::LoadDlg(const Rtc_ZHdl& handle, const RtcAgent_ZHdl& listener,
         track.GetValue(from, to, rtc->duration, found, TrackMessage::Dialog);
         for (RegMessage_Z& line : found.Take()) {
             line.id = TrackMessage::DialogAhead;
-            (listener.Get()->*hear)(line, ending);
+            (listener.Get()->*hear)(line, false);
             any = true;
         }
     };

@@ -55,7 +55,7 @@ public:
     bool GetMsg(f32 from, f32 to, const Message_Z& pattern, RegMessage_Z& out) const;
     /// Tells the agent of the spoken lines of the next `step` seconds, so that they are there in time. Each is told
     /// once in the player's life. False when there are none.
-    bool LoadDlg(const Rtc_ZHdl& rtc, const RtcAgent_ZHdl& listener, f32 step, bool ending);
+    bool LoadDlg(const Rtc_ZHdl& rtc, const RtcAgent_ZHdl& listener, f32 step);
 
     using ManipulatorDraw_Z::Draw;
     void Draw(const Viewport_Z* shown) override;

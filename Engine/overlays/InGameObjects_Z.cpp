@@ -59,7 +59,7 @@ const Viewport_Z* InGameObjects_Z::GetInGameVpDrawParams(const Viewport_Z& viewp
     const bool fits = corner.x >= 0 && corner.y >= 0 && corner.x + size.x <= 1 && corner.y + size.y <= 1;
     if (!fits || !window.GetCameraObject()) return nullptr;
     const f32 width = f32(viewport.GetSizeX()), height = f32(viewport.GetSizeY());
-    window.GetCamera().Get()->InitNode(false);
+    window.GetCamera().Get()->InitNode();
     window.SetPosAndSize(viewport.GetPosX() + TruncToS32(corner.x * width),
                          viewport.GetPosY() + TruncToS32(corner.y * height), Max(TruncToS32(size.x * width), 1),
                          Max(TruncToS32(size.y * height), 1));
@@ -88,7 +88,7 @@ void InGameObjects_Z::DrawNodes(const DrawInfo_Z& outer) {
         info.omniCandidates.Add(&lamp);
     }
 
-    if (Node_Z* top = root.Get()) top->InitNode(false);
+    if (Node_Z* top = root.Get()) top->InitNode();
     NodeDraw_Z drawer(info);
     for (const Node_ZHdl& handle : nodes) {
         Node_Z* node = handle.Get();

@@ -213,7 +213,7 @@ void _CoreMainLoop() {
     gData.Cons->Update(dt);
     At("Before ClassMgr->Update()");
     gData.ClassMgr->Update(dt);
-    gData.XRamMgr->Update(dt);
+    gData.XRamMgr->Update();
     At("Before Z_Verify()");
     if (gData.HasProgramFlag(ProgramFlag::CheckMemoryEveryFrame)) CHECK_Z(Z_Verify(), "memory intergrity error");
 

@@ -192,10 +192,9 @@ void Renderer_Z::DeleteIndexBuffer(IndexBuffer_Z* ib) {
 
 // ---- Light
 
-void Renderer_Z::GetLightFactor(f32& directional, f32& ambient, f32& other) const {
+void Renderer_Z::GetLightFactor(f32& directional, f32& ambient) const {
     directional = lightFactor.x;
     ambient = lightFactor.y;
-    other = lightFactor.z;
 }
 
 void Renderer_Z::SetSpecialVisionColor(const Vec3f& ambient, const Vec3f& diffuse, const Vec3f& newHighlightedAmbient,

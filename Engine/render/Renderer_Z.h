@@ -160,8 +160,8 @@ public:
     void SetColorFilter(const Color& color) { colorFilter = color; }
     void SetDOF_Depth(f32 depth) { depthOfField = depth; }
     /// Factors of the directional and the ambient light on software vertices; the third is only kept.
-    void SetLightFactor(f32 directional, f32 ambient, f32 other) { lightFactor = {directional, ambient, other}; }
-    void GetLightFactor(f32& directional, f32& ambient, f32& other) const;
+    void SetLightFactor(f32 directional, f32 ambient) { lightFactor = {directional, ambient}; }
+    void GetLightFactor(f32& directional, f32& ambient) const;
     void SetCurrentFogColor(const Vec3f& color) { fogColor = color; }
     const Vec3f& GetCurrentFogColor() const { return fogColor; }
 
@@ -210,7 +210,7 @@ private:
     s32 LodPatchMax = 8;
     f32 depthOfField = 34;
     Color colorFilter = {0.5f, 0.5f, 0.5f, 1};
-    Vec3f lightFactor = VEC3F_ONE;
+    Vec2f lightFactor = VEC2F_ONE;
     Vec3f fogColor = VEC3F_NULL;
     Vec3f visionAmbient = {0, 8 / 255.0f, 40 / 255.0f}, visionDiffuse = VEC3F_NULL;
     Vec3f highlightedAmbient = {1, 1, 0}, highlightedDiffuse = {1, 1, 0};

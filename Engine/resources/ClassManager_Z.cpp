@@ -267,8 +267,8 @@ static bool StoreInXRam(HandleRec_Z& record, const BigFileRsc_Z& resource) {
     const s32 address = gData.XRamMgr->GetBlockPtr(block);
     u8 last[Unit] = {};
     std::memcpy(last, resource.data + whole, rest);
-    gData.XRamMgr->Write(resource.data, address, whole, false);
-    if (rest > 0) gData.XRamMgr->Write(last, address + s32(whole), Unit, false);
+    gData.XRamMgr->Write(resource.data, address, whole);
+    if (rest > 0) gData.XRamMgr->Write(last, address + s32(whole), Unit);
     record.XRamBlock = block;
     record.Flag |= HandleFlag::XRam;
     return true;

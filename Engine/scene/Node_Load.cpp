@@ -101,5 +101,5 @@ void Node_Z::AfterEndLoad() {
         LogLine("node %s: nested too deep and cut off", NameText(above->GetName()));
         above->Unlink();
     }
-    BuildNonShared(false, false);
+    BuildNonShared();
 }

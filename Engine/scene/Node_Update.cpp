@@ -59,8 +59,8 @@ void Node_Z::Update(World_Z* world) {
     if (changes & ~NodeFlag::SonChanged) Ref(world, object);
 }
 
-void Node_Z::InitNode(bool brothers) {
-    for (Node_Z* node = this; node; node = node->GetFollowing(WalkEnd(brothers))) {
+void Node_Z::InitNode() {
+    for (Node_Z* node = this; node; node = node->GetFollowing(this)) {
         node->ForgetChange();
         node->flags &= ~(NodeFlag::SonChanged | NodeFlag::TransformChanged);
         if (node->HasFlag(NodeFlag::ObjectChanged)) node->ReportChange(); // the next update enters it in the grids

@@ -83,13 +83,13 @@ void Node_Z::Unlink() {
     next = nullptr;
 }
 
-void Node_Z::AddSon(const Node_ZHdl& handle, bool keepWorld, bool changed) {
+void Node_Z::AddSon(const Node_ZHdl& handle, bool keepWorld) {
     CHECK_Z(!gData.ClassMgr->IsAsynchDelHandle(GetHandle()), "Node_Z::AddSon during ASynchCheckHandles");
     Node_Z* son = handle.Get();
     if (!son || !CHECK_Z(son != this && !IsSon(handle), "a node stands above itself")) return;
     if (!CHECK_Z(!son->parent, "the son leaves its parent first")) son->Remove(true, false);
 
-    son->SetWorldId(worldId, true);
+    son->SetWorldId(worldId);
     LinkSon(son);
     if (keepWorld) {
         Mat4x4 local = GetInverseWorldMatrix() * *son->worldMatrix;
@@ -99,7 +99,7 @@ void Node_Z::AddSon(const Node_ZHdl& handle, bool keepWorld, bool changed) {
         son->worldScale = son->scale * worldScale;
         son->inverseWorldScale = 1.0f / son->worldScale;
     }
-    if (changed) son->Changed();
+    son->Changed();
 }
 
 void Node_Z::Remove(bool withSons, bool keepRef) {
@@ -112,7 +112,7 @@ void Node_Z::Remove(bool withSons, bool keepRef) {
         while (son) {
             Node_Z* before = son->previous;
             son->Remove(true, keepRef);
-            parent->AddSon(Node_ZHdl(son->GetHandle()), true, true);
+            parent->AddSon(Node_ZHdl(son->GetHandle()), true);
             son = before;
         }
     }
@@ -134,9 +134,7 @@ void Node_Z::LeaveWorld(bool keepRef) {
     worldId = -1;
 }
 
-void Node_Z::SetWorldId(s16 id, bool recursive) {
-    worldId = id;
-    if (!recursive) return;
+void Node_Z::SetWorldId(s16 id) {
     for (Node_Z* node = this; node; node = node->GetFollowing(parent)) node->worldId = id;
 }
 
@@ -163,8 +161,8 @@ Node_ZHdl Node_Z::GetByObjectName(const Name_Z& name, bool brothers) {
     return FindFirst(brothers, [&](const Node_Z& node) { return node.object && node.object->GetName() == name; });
 }
 
-void Node_Z::GetByObjectType(NodeArray& out, GeometryType_Z type, bool brothers) {
-    for (Node_Z* node = this; node; node = node->GetFollowing(WalkEnd(brothers)))
+void Node_Z::GetByObjectType(NodeArray& out, GeometryType_Z type) {
+    for (Node_Z* node = this; node; node = node->GetFollowing(this))
         if (node->object && node->object->GetGeometryType() == type) out.Add(Node_ZHdl(node->GetHandle()));
 }
 
@@ -215,7 +213,7 @@ Node_ZHdl Node_Z::Clone(bool ownData) {
     copy->defaultColor = defaultColor;
     copy->SetObject(object);
     if (ownData)
-        copy->BuildNonShared(false, false);
+        copy->BuildNonShared();
     else
         copy->objectDatas = objectDatas;
     return handle;
@@ -228,16 +226,11 @@ Node_ZHdl Node_Z::CloneTree() {
     // A new son comes first, so the last is copied first.
     Node_Z* son = headSon;
     while (son && son->next) son = son->next;
-    for (; son; son = son->previous) copy->AddSon(son->CloneTree(), false, true);
+    for (; son; son = son->previous) copy->AddSon(son->CloneTree(), false);
     return handle;
 }
 
-void Node_Z::BuildNonShared(bool sons, bool brothers) {
-    for (Node_Z* top = this; top; top = brothers ? top->next : nullptr)
-        for (Node_Z* node = top; node; node = sons ? node->GetFollowing(top) : nullptr) node->BuildOwnData();
-}
-
-void Node_Z::BuildOwnData() {
+void Node_Z::BuildNonShared() {
     if (!object || objectDatas || HasFlag(NodeFlag::SharesData)) return;
     ObjectDatas_Z* defaults = object->GetDefaultDatas().Get();
     if (!defaults) return;
@@ -248,7 +241,7 @@ void Node_Z::BuildOwnData() {
             "a copy is of its original's class");
     objectDatas->SetDfltColor(defaultColor);
     object->UpdateObject(this, objectDatas);
-    objectDatas->UpdatePointers(object, 0);
+    objectDatas->UpdatePointers(object);
 }
 
 // ---- Visibility and grids

@@ -57,12 +57,12 @@ public:
     /// True when the given node is an ancestor of this one.
     bool IsSon(const Node_ZHdl& ancestor) const;
     /// `keepWorld`: the son stays where it is in the world. The son must have no parent.
-    void AddSon(const Node_ZHdl& son, bool keepWorld, bool changed);
+    void AddSon(const Node_ZHdl& son, bool keepWorld);
     /// Takes the node out of the tree, with its sons or leaving them to the former parent. It keeps its place in the
     /// world. `keepRef`: it remembers its grid cells for a later return.
     void Remove(bool withSons, bool keepRef);
-    /// `recursive`: also what is below, and the brothers that follow.
-    void SetWorldId(s16 id, bool recursive = false);
+    /// Also for what is below, and for the brothers that follow.
+    void SetWorldId(s16 id);
     s16 GetWorldId() const { return worldId; }
     World_Z* GetWorld() const; ///< null when it is in none
 
@@ -76,7 +76,7 @@ public:
     /// The first match; null when there is none.
     Node_ZHdl GetByName(const Name_Z& name, bool brothers);
     Node_ZHdl GetByObjectName(const Name_Z& name, bool brothers);
-    void GetByObjectType(NodeArray& out, GeometryType_Z type, bool brothers);
+    void GetByObjectType(NodeArray& out, GeometryType_Z type);
     /// Flags that share a bit with `with` and none with `without`.
     void GetNodesFromFlag(NodeArray& out, u32 with, u32 without, bool brothers);
     void GetAllSons(NodeArray& out, bool brothers);
@@ -109,7 +109,7 @@ public:
     /// The same with copies of everything below; each has its own data.
     Node_ZHdl CloneTree();
     /// Gives the node its own copy of its object's default data, unless it has one or must share.
-    void BuildNonShared(bool sons, bool brothers);
+    void BuildNonShared();
 
     // ---- Local place; call Changed afterwards
     const Vec3f& GetTranslation() const { return translation; }
@@ -151,7 +151,7 @@ public:
     /// Recomputes what has changed from here down.
     void Update();
     /// Recomputes everything from here down.
-    void InitNode(bool brothers);
+    void InitNode();
 
     // ---- Visibility and grids
     void Hide(bool recursive);
@@ -205,7 +205,6 @@ private:
     Node_ZHdl FindFirst(bool brothers, Matches matches);
     bool MarkOwn();
     void LeaveWorld(bool keepRef);
-    void BuildOwnData();
     void UpdateTM();
     void Update(World_Z* world);
     void SetRotationFromWorld(const Quat& q);

@@ -124,7 +124,7 @@ public:
     void Load(DataReader_Z& in) override;
 
     /// Binds what points into the object.
-    virtual void UpdatePointers(Object_Z* object, s32 level) {}
+    virtual void UpdatePointers(Object_Z* object) {}
     /// Makes a copy for another node; null when the heap is full. Overriding classes create it in their own class,
     /// fill in their part and call CloneCommon.
     virtual ObjectDatas_ZHdl Clone(const Object_ZHdl& object);

@@ -76,7 +76,7 @@ void SubWorldLeaf_Z::Disentangle() const {
         Node_Z* stray = handle.Get();
         if (!stray || stray == node.Get() || Owns(stray->GetParent())) continue;
         stray->Remove(true, false);
-        node.Get()->AddSon(handle, true, true);
+        node.Get()->AddSon(handle, true);
     }
     for (const Node_ZHdl& handle : own)
         for (Node_Z* next = handle.IsValid() ? handle.Get()->GetHeadSon() : nullptr; Node_Z* son = next;) {
@@ -126,10 +126,10 @@ void SubWorld_Z::UnHide(const Game_ZHdl& handle) {
     for (const SubWorldLeaf_Z& leaf : leaves) {
         Node_Z* node = leaf.node.Get();
         if (!node) continue;
-        if (Node_Z* parent = leaf.parent.Get(); parent && !node->GetParent()) parent->AddSon(leaf.node, true, true);
+        if (Node_Z* parent = leaf.parent.Get(); parent && !node->GetParent()) parent->AddSon(leaf.node, true);
         node->UnHide(true);
         node->DisableFlag(NodeFlag::Detached, true);
-        world->NoClippingRoot(leaf.node, true);
+        world->NoClippingRoot(leaf.node);
     }
     for (const Link_Z<AnimFrame_Z>& link : animations)
         if (AnimFrame_Z* animation = link.Get()) animation->ResetAnim();

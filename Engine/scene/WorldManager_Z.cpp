@@ -6,7 +6,7 @@
 s32 WorldManager_Z::AddWorld(const World_ZHdl& world) {
     const s32 id = worlds.Add(world);
     if (id < 0) return -1;
-    if (Node_Z* root = world.Get()->GetRoot().Get()) root->SetWorldId(s16(id), true);
+    if (Node_Z* root = world.Get()->GetRoot().Get()) root->SetWorldId(s16(id));
     if (gData.ScriptMgr) gData.ScriptMgr->WorldAdded(world);
     return id;
 }

@@ -98,7 +98,7 @@ void World_Z::LoadDone() {
     if (const Object_Z* land = backgrounds[0].Get())
         for (const Node_Z* node = top; node; node = node->GetFollowing(top))
             if (node->GetObject() == land) collisionGrid.SetEverywhere(Node_ZHdl(node->GetHandle()));
-    NoClippingRoot(root, true);
+    NoClippingRoot(root);
     top->EnableFlag(NodeFlag::LightingStale);
     UpdateLighting(true);
     top->Update(); // things look for the ground below them in the grids, which most nodes enter only now
@@ -145,7 +145,7 @@ Node_ZHdl World_Z::GetNodeByObjectName(const Name_Z& name) const {
 
 s32 World_Z::GetNodesByObjectType(NodeArray& out, GeometryType_Z type) const {
     out.Empty();
-    if (Node_Z* top = root.Get()) top->GetByObjectType(out, type, false);
+    if (Node_Z* top = root.Get()) top->GetByObjectType(out, type);
     return out.GetSize();
 }
 
@@ -253,7 +253,7 @@ bool World_Z::RemoveAnimation(const AnimFrame_ZHdl& animation) {
     const s32 index = FindAnimation(animation);
     if (index < 0) return false;
     if (const AnimFrame_Z* playing = animation.Get(); playing && gData.SoundMgr)
-        gData.SoundMgr->StopSoundOnNode(playing->GetNode(), false);
+        gData.SoundMgr->StopSoundOnNode(playing->GetNode());
     animations.Remove(index);
     return true;
 }
@@ -314,33 +314,30 @@ void World_Z::UpdateLodData() {
 // ---- Nodes that stay out of the grids
 
 /// True when the node is new on the list.
-static bool EnterInList(NodeArray& list, const Node_ZHdl& node, bool on) {
-    const s32 index = list.Contains(node);
-    if (on && index < 0) return node.IsValid() && list.Add(node) >= 0;
-    if (!on && index >= 0) list.Remove(index);
-    return false;
+static bool EnterInList(NodeArray& list, const Node_ZHdl& node) {
+    return node.IsValid() && list.Contains(node) < 0 && list.Add(node) >= 0;
 }
 
-void World_Z::NoFrustrumClipping(const Node_ZHdl& node, bool on) {
-    if (!EnterInList(unclipped, node, on)) return;
+void World_Z::NoFrustrumClipping(const Node_ZHdl& node) {
+    if (!EnterInList(unclipped, node)) return;
     node.Get()->UnRef();
     node.Get()->EnableFlag(NodeFlag::NoCollisionGrid | NodeFlag::NoDrawGrid);
 }
 
-void World_Z::NoOccluderClipping(const Node_ZHdl& node, bool on) {
-    if (!EnterInList(unoccluded, node, on)) return;
+void World_Z::NoOccluderClipping(const Node_ZHdl& node) {
+    if (!EnterInList(unoccluded, node)) return;
     Node_Z* free = node.Get();
     free->UnRef();
     free->EnableFlag(NodeFlag::NoDrawGrid);
     free->Ref(this, free->GetObject());
 }
 
-void World_Z::NoClippingRoot(const Node_ZHdl& top, bool on) {
+void World_Z::NoClippingRoot(const Node_ZHdl& top) {
     if (!top.IsValid()) return;
     NodeArray found;
-    top.Get()->GetByObjectType(found, FLARE_Z, false);
-    for (const Node_ZHdl& node : found) NoFrustrumClipping(node, on);
+    top.Get()->GetByObjectType(found, FLARE_Z);
+    for (const Node_ZHdl& node : found) NoFrustrumClipping(node);
     found.Empty();
     top.Get()->GetNodesFromFlag(found, NodeFlag::NoOccluders, 0, false);
-    for (const Node_ZHdl& node : found) NoOccluderClipping(node, on);
+    for (const Node_ZHdl& node : found) NoOccluderClipping(node);
 }

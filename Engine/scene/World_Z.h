@@ -54,7 +54,7 @@ public:
 
     // ---- Collision. A zone grows to cover each query; without one, the query opens its own.
     /// Adds the nodes under the rectangle; answers the size of the zone.
-    s32 GetCollisionZone(SeadZone_Z& zone, const Vec2f& min, const Vec2f& max, u32 required, u32 excluded) const;
+    s32 GetCollisionZone(SeadZone_Z& zone, const Vec2f& min, const Vec2f& max) const;
     /// The nearest hit; masks as in Collision_Z.h.
     bool GetCollisionLines(SeadZone_Z& zone, const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks) const;
     bool GetCollisionLines(const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks) const;
@@ -125,11 +125,11 @@ public:
     void AddManipulatorSceneDraw(const ManipulatorSceneDraw_ZHdl& drawer) { sceneDrawers.Add(drawer); }
     const DynArray_Z<ManipulatorSceneDraw_ZHdl>& GetSceneDrawers() const { return sceneDrawers; }
     /// Keeps the node out of both grids; it is drawn without a look at the view.
-    void NoFrustrumClipping(const Node_ZHdl& node, bool on);
+    void NoFrustrumClipping(const Node_ZHdl& node);
     /// Keeps it out of the draw grid; it is drawn wherever the view reaches, whatever the occluder says.
-    void NoOccluderClipping(const Node_ZHdl& node, bool on);
+    void NoOccluderClipping(const Node_ZHdl& node);
     /// Both, for everything below that asks for it.
-    void NoClippingRoot(const Node_ZHdl& top, bool on);
+    void NoClippingRoot(const Node_ZHdl& top);
 
 private:
     static constexpr s32 MaxZones = 8;

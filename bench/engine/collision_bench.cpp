@@ -77,7 +77,7 @@ struct Level : BareEngine {
         mesh->Load(in);
         mesh->EndLoad();
         node->SetObject(mesh);
-        node->InitNode(false);
+        node->InitNode();
     }
 
     Mesh_Z* mesh;

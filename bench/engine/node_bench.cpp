@@ -30,7 +30,7 @@ struct Level : BareEngine {
 private:
     static Node_Z* Add(Node_Z* parent) {
         const Node_ZHdl node(gData.ClassMgr->CreateNewHandle(new Node_Z, Name_Z("NODE"), -1, 0));
-        if (parent) parent->AddSon(node, false, true);
+        if (parent) parent->AddSon(node, false);
         return node.Get();
     }
 };

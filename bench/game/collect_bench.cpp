@@ -16,7 +16,7 @@ static void Collectables(benchmark::State& state) {
     Node_Z& model = *FindNode("GLOW1");
     for (s32 i = 0; i < state.range(0); ++i) {
         const Node_ZHdl copy = model.Clone(true);
-        model.GetParent()->AddSon(copy, false, true);
+        model.GetParent()->AddSon(copy, false);
         copy.Get()->SetFromWorldTrans(
             {-3.6f + 0.3f * f32(i % InARow), f32(state.range(1)), -3.6f + 0.36f * f32(i / InARow)});
         copy.Get()->Update();

@@ -13,7 +13,7 @@ static std::vector<Node_ZHdl> Scatter(const char* original, s32 count, const Vec
     std::vector<Node_ZHdl> copies;
     for (s32 i = 0; i < count; ++i) {
         Node_Z& copy = *copies.emplace_back(FindNode(original)->Clone(true)).Get();
-        FindNode("SUB_ROOT")->AddSon(copies.back(), false, true);
+        FindNode("SUB_ROOT")->AddSon(copies.back(), false);
         copy.SetTranslation(middle +
                             Vec3f(f32(i % side - side / 2), 0, f32(i / side - side / 2)) * (width / f32(side)));
         copy.Changed();

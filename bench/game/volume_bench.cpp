@@ -14,7 +14,7 @@ static void AmongVolumes(benchmark::State& state) {
     const s32 count = s32(state.range(0)), side = s32(std::ceil(std::sqrt(f32(count))));
     for (s32 i = 0; i < count; ++i) {
         const Node_ZHdl copy = FindNode(Kinds[i % 4])->Clone(true);
-        FindNode("SUB_ROOT")->AddSon(copy, false, true);
+        FindNode("SUB_ROOT")->AddSon(copy, false);
         const Vec3f cell = {f32(i % side - side / 2), i % 4 ? 0.0f : 1.0f, f32(i / side - side / 2)};
         copy.Get()->SetTranslation(start + cell * 0.5f);
         copy.Get()->Changed();

@@ -4,9 +4,6 @@
 #include "NumberTypes.h"
 
 namespace Sound {
-/// How a creature asks for its sounds: they are heard from its side, and softer from afar.
-constexpr u32 FromItsPlace = 0xF;
-
 enum : s32 {
     // Moving about
     DoubleJump = 4,

@@ -125,7 +125,7 @@ void ScriptManager_G::CreateOmniForFX(const Game_ZHdl& game) {
     light->DisableFlag(ObjectFlag::LightsSubtree);
     light->SetStart(FullReach);
     light->SetEnd(Reach);
-    root->AddSon(EffectOmniNode, false, true);
+    root->AddSon(EffectOmniNode, false);
     node->SetObject(light);
     node->Changed();
     node->Update();

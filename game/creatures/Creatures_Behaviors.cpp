@@ -71,7 +71,7 @@ void Creatures_G::Contact() {
 void Creatures_G::NoteTrackSample() {
     if (!Starting()) return; // it has played
     if (!Message(msg_note_track_sound)) return StartOver();
-    SetSound(Sound::Note, Sound::FromItsPlace);
+    SetSound(Sound::Note);
 }
 
 void Creatures_G::CheckRtcScriptMessage() {
@@ -181,11 +181,11 @@ void Creatures_G::PlayFootstep(bool landed) {
     s32 sound = StepElsewhere(*mover);
     const bool onGround = sound < 0;
     if (onGround) sound = StepOnGround(mover->GroundFlags);
-    if (landed) return SetSound(sound, Sound::FromItsPlace);
+    if (landed) return SetSound(sound);
 
     BoneNode_Z* foot = BoneOf(GetMessage());
     if (!foot) return;
-    SetSound(sound, Sound::FromItsPlace, body, foot);
+    SetSound(sound, body, foot);
     SetSoundPitchRatio(sound, pitch, body, foot);
 
     const bool burns = gDebug.DebugFIRE || ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::OnFire);

@@ -119,7 +119,7 @@ f32 Creatures_G::Tuning(Slot slot) const { return GetParameter((ParamBase + s32(
 void Creatures_G::SetImpactSound() {
     constexpr f32 LowestPitch = 0.9f, PitchRange = 0.1f, KeepsQuiet = 0.5f;
     auto play = [this](s32 sound) {
-        SetSound(sound, Sound::FromItsPlace);
+        SetSound(sound);
         SetSoundPitchRatio(sound, LowestPitch + PitchRange * Random());
     };
     play(Sound::Thud);

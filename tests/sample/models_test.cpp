@@ -51,7 +51,7 @@ TEST(Nib, StandsInTheAtticAndCastsAShadowUnderTheLamp) {
     ASSERT_TRUE(play.Until([] { return gData.GameMgr->IsCameraUser(0); }));
     World_Z& attic = *Attic();
     const Node_ZHdl handle = static_cast<Node_Z*>(FindResourcePtr(Name_Z("NIB>NODE")))->CloneTree();
-    Find("SUB_ROOT").AddSon(handle, false, true);
+    Find("SUB_ROOT").AddSon(handle, false);
     Node_Z& nib = *handle.Get();
     nib.SetWorldId(attic.GetRoot().Get()->GetWorldId());
     nib.SetFromWorldTrans({0.7f, 0, 0.7f});

@@ -77,7 +77,7 @@ TEST_F(Sights, RainRunsDownTheChannelIntoTheCistern) {
     ColLineResult_Z stream;
     ASSERT_TRUE(roof.GetCollisionLines({{2.6f, 2, 1.9f}, {2.6f, 0, 1.9f}}, stream, LiquidQuery));
     Vec3f flow;
-    ASSERT_TRUE(static_cast<Surface_Z*>(stream.Object)->GetMapAnimVector(u32(stream.Index), VEC2F_NULL, flow));
+    ASSERT_TRUE(static_cast<Surface_Z*>(stream.Object)->GetMapAnimVector(u32(stream.Index), flow));
     EXPECT_LT(flow.x, -0.5f);
     EXPECT_LT(flow.y, 0);
 

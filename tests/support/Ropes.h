@@ -24,9 +24,9 @@ inline Node_Z& AddRope(const std::string& name, const Vec3f& place, const Spline
     const Node_Z& rope = LoadResource<Node_Z>("Node_Z", name, record);
 
     Node_Z& holder = NewNode(name, "HOLDER");
-    FindNode("SUB_ROOT")->AddSon(Node_ZHdl(holder.GetHandle()), false, true);
-    holder.AddSon(Node_ZHdl(rope.GetHandle()), false, true);
-    holder.InitNode(false);
+    FindNode("SUB_ROOT")->AddSon(Node_ZHdl(holder.GetHandle()), false);
+    holder.AddSon(Node_ZHdl(rope.GetHandle()), false);
+    holder.InitNode();
     ScriptMgr().GetRopes().ParseHierarchy(holder, false);
     return holder;
 }

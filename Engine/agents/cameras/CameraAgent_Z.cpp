@@ -30,13 +30,13 @@ void CameraAgent_Z::CreateEffects(Game_Z& played) {
         const Name_Z effect(effectName);
         if (!gData.SystemDatas->GetObjectByName(effect, PARTICLES_Z).IsValid()) continue;
         const ParticlesAgent_ZHdl handle(
-            played.CreateAgentForSystemObject(effect, Name_Z("ParticlesAgent_Z"), {}, NodeFlag::Collides, 0));
+            played.CreateAgentForSystemObject(effect, Name_Z("ParticlesAgent_Z"), {}, NodeFlag::Collides));
         ParticlesAgent_Z* agent = handle.Get();
         if (!agent) continue;
         effects.Add(handle);
         agent->Suspend();
         agent->EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::StaysSuspended);
-        if (World_Z* world = played.GetWorld().Get()) world->NoFrustrumClipping(agent->GetNode(), true);
+        if (World_Z* world = played.GetWorld().Get()) world->NoFrustrumClipping(agent->GetNode());
         if (Node_Z* node = agent->GetNode().Get()) node->Hide(false);
     }
 }

@@ -78,7 +78,7 @@ bool Game_Z::CreateAgentForNode(Node_Z* node, const Name_Z& agentClass) {
 }
 
 Agent_ZHdl Game_Z::CreateAgentForSystemObject(const Name_Z& object, const Name_Z& agentClass, const Node_ZHdl& parent,
-                                              u32 setFlags, u32 clearFlags) {
+                                              u32 setFlags) {
     Node_Z* original = gData.SystemDatas->GetObjectByName(object).Get();
     const World_Z* level = world.Get();
     if (!original || !level) return {};
@@ -89,11 +89,10 @@ Agent_ZHdl Game_Z::CreateAgentForSystemObject(const Name_Z& object, const Name_Z
     Node_Z* node = handle.Get();
     if (!above || !node) return {};
 
-    above->AddSon(handle, false, true);
+    above->AddSon(handle, false);
     node->SetLight(above->GetLight());
     node->SetHFog(above->GetHFog());
     node->EnableFlag(setFlags);
-    node->DisableFlag(clearFlags);
     node->Changed();
     node->Update();
 

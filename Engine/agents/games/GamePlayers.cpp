@@ -41,7 +41,7 @@ Node_Z* Game_Z::AddPlayerBody(s32 slot, const Name_Z& character) const {
     String_Z<16> bodyName;
     bodyName.Sprintf("PLAYER%02d", slot + 1);
     node->SetName(Name_Z(bodyName), false);
-    root->AddSon(body, false, true);
+    root->AddSon(body, false);
     root->Update();
     return node;
 }
@@ -84,17 +84,14 @@ bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
     return true;
 }
 
-bool Game_Z::SetPlayerLocated(s32 slot, s32 base) {
+bool Game_Z::SetPlayerLocated(s32 slot) {
     const World_Z* level = world.Get();
     const LodAgent_Z* player = GetPlayer(slot).Get();
     LodMove_Z* mover = player ? player->GetLodMove().Get() : nullptr;
     if (!level || !mover) return false;
     String_Z<300> plotName, baseName;
     plotName.Sprintf("Plot%d%s", slot + 1, m_AddStartBaseName);
-    if (base == NoBase)
-        baseName.Sprintf("Start_Base%s", m_AddStartBaseName);
-    else
-        baseName.Sprintf("Start_Base%d%s", base, m_AddStartBaseName);
+    baseName.Sprintf("Start_Base%s", m_AddStartBaseName);
     const Node_Z* plot = level->GetNodeByName(Name_Z(plotName)).Get();
     if (!plot) return false;
 

@@ -84,7 +84,7 @@ void Game_Z::CreateCamera(s32 index, const Vec3f& position, const Name_Z& camera
     node->Changed();
     node->Update();
     const World_Z* level = world.Get();
-    if (Node_Z* root = level ? level->GetRoot().Get() : nullptr) root->AddSon(slot.cameraNode, false, true);
+    if (Node_Z* root = level ? level->GetRoot().Get() : nullptr) root->AddSon(slot.cameraNode, false);
 
     if (CameraAgent_Z* agent = slot.cameraAgent.Get()) {
         agent->UseNode(slot.cameraNode);
@@ -114,8 +114,8 @@ void Game_Z::SendMessage(u32 groups, const BaseObject_Z& sender, s32 id, f32 par
     ForEachAgent(groups, [&](ABC_Agent& agent) { sender.Send(id, &agent, param); });
 }
 
-void Game_Z::FlushMessage(u32 groups, s32 id) {
-    ForEachAgent(groups, [id](ABC_Agent& agent) { agent.FlushMessage(id); });
+void Game_Z::FlushMessage(s32 id) {
+    ForEachAgent(GameGroup::All, [id](ABC_Agent& agent) { agent.FlushMessage(id); });
 }
 
 // ---- Its life on the screen
@@ -150,7 +150,7 @@ void Game_Z::Activate(s32 firstVp, s32 nbVp) {
     Restore();
 
     const Game_ZHdl self(GetHandle());
-    FlushMessage(GameGroup::All, msg_game_deactivated);
+    FlushMessage(msg_game_deactivated);
     if (!wasActive) {
         SendMessage(GameGroup::All, msg_game_activated, NoParam);
         gData.ScriptMgr->Update(0); // they answer in the same frame
@@ -168,7 +168,7 @@ void Game_Z::Deactivate() {
     }
     for (const RtcAgent_ZHdl& cutscene : cutscenes)
         if (RtcAgent_Z* agent = cutscene.Get()) agent->Suspend();
-    FlushMessage(GameGroup::All, msg_game_activated);
+    FlushMessage(msg_game_activated);
     SetViewports(-1, GetNbVp());
     if (World_Z* level = world.Get()) level->SetViewports(0, 0);
     SendMessage(GameGroup::All, msg_game_deactivated, NoParam);

@@ -41,7 +41,7 @@ enum class GameScreen_Z { OneForEach, Shared };
 class Game_Z : public BaseObject_Z {
 public:
     static constexpr s32 MaxPlayers = 4;
-    static constexpr s32 AnyRtc = -1, NoBase = -1;
+    static constexpr s32 AnyRtc = -1;
 
     void Init() override;
     bool MarkHandles() override;
@@ -63,7 +63,7 @@ public:
     /// Places a copy of an object of the program's libraries in the world, with an agent. Without a parent it hangs
     /// below "SUB_ROOT". Null when there is no such object or no such class.
     Agent_ZHdl CreateAgentForSystemObject(const Name_Z& object, const Name_Z& agentClass, const Node_ZHdl& parent,
-                                          u32 setFlags, u32 clearFlags);
+                                          u32 setFlags);
     /// Takes the agent's node out of the world, too.
     void DeleteAgentOfSystemObject(const Agent_ZHdl& agent);
     /// An agent without a node of the world wants to hear from the game.
@@ -77,8 +77,8 @@ public:
     // ---- Messages to groups (GameGroup)
     void SendMessage(u32 groups, const BaseObject_Z& sender, s32 id, f32 param);
     void SendMessage(u32 groups, s32 id, f32 param) { SendMessage(groups, *this, id, param); }
-    /// Takes back what an agent hasn't heard yet.
-    void FlushMessage(u32 groups, s32 id);
+    /// Takes back what agents haven't heard yet.
+    void FlushMessage(s32 id);
 
     // ---- Its life on the screen
     /// Player i is shown in viewport `firstVp + i % nbVp`.
@@ -109,8 +109,8 @@ public:
     /// A copy of the character from the program's libraries, on the node "Plot1" for the first slot. False when the
     /// slot is taken or there is no such character. `team` -1: none.
     bool AddGamePlayer(s32 slot, const Name_Z& character, s32 team);
-    /// Puts the player on its plot, turned to the node "Start_Base", or to that one's number. False without a plot.
-    bool SetPlayerLocated(s32 slot, s32 base = NoBase);
+    /// Puts the player on its plot, turned to the node "Start_Base". False without a plot.
+    bool SetPlayerLocated(s32 slot);
     void RemoveGamePlayer(s32 slot);
     void ActivatePlayer(s32 slot);
     void DeactivatePlayer(s32 slot);

@@ -23,7 +23,7 @@ s32 Agent_Z::FindClassOfObject(ClassNameResManager_Z* manager) const {
 }
 
 void Agent_Z::UnRegisterFromGame(const Game_ZHdl&) {
-    StopSoundOnNode(node, false);
+    StopSoundOnNode(node);
     if (Node_Z* used = node.Get()) used->SetAgent(Agent_ZHdl());
     node = Node_ZHdl();
     game = Game_ZHdl();
@@ -51,26 +51,22 @@ void Agent_Z::RecurseMsg(Node_Z* top, s32 id, f32 param, u32 typeMask, bool brot
 
 // ---- Sounds
 
-void Agent_Z::SetSound(s32 sound, u32 playFlags, Node_Z* from, BoneNode_Z* bone) {
-    gData.SoundMgr->PlaySoundInClass(SoundNode(from), soundClass, sound, playFlags, bone);
+void Agent_Z::SetSound(s32 sound, Node_Z* from, BoneNode_Z* bone) {
+    gData.SoundMgr->PlaySoundInClass(SoundNode(from), soundClass, sound, PlayFlag::FromItsPlace, bone);
 }
 
 void Agent_Z::SetSoundPitchRatio(s32 sound, f32 ratio, Node_Z* from, BoneNode_Z* bone) {
     gData.SoundMgr->SetPitchRatioInClass(SoundNode(from), soundClass, sound, ratio, bone);
 }
 
-void Agent_Z::SetSoundVolumeFactor(s32 sound, f32 factor, Node_Z* from, BoneNode_Z* bone) {
-    gData.SoundMgr->SetVolumeFactorInClass(SoundNode(from), soundClass, sound, factor, bone);
+void Agent_Z::SetSoundVolumeFactor(s32 sound, f32 factor) {
+    gData.SoundMgr->SetVolumeFactorInClass(node, soundClass, sound, factor);
 }
 
-void Agent_Z::StopSound(s32 sound, Node_Z* from) {
-    gData.SoundMgr->StopSoundInClass(SoundNode(from), soundClass, sound);
-}
+void Agent_Z::StopSound(s32 sound) { gData.SoundMgr->StopSoundInClass(node, soundClass, sound); }
 
 bool Agent_Z::GetSoundIsPlaying(s32 sound, Node_Z* from, BoneNode_Z* bone) const {
     return gData.SoundMgr->GetSoundIsPlayingInClass(SoundNode(from), soundClass, sound, bone);
 }
 
-void Agent_Z::StopSoundOnNode(const Node_ZHdl& from, bool onlyLooping) {
-    gData.SoundMgr->StopSoundOnNode(from, onlyLooping);
-}
+void Agent_Z::StopSoundOnNode(const Node_ZHdl& from) { gData.SoundMgr->StopSoundOnNode(from); }

@@ -101,17 +101,15 @@ void AnimatedAgent_Z::Play(s32 number, s32 layer, bool blend) {
 
 void AnimatedAgent_Z::SetAnim(s32 number, s32 layer) { Play(number, layer, true); }
 
-void AnimatedAgent_Z::SetAnimNoSmooth(s32 number, s32 layer) { Play(number, layer, false); }
+void AnimatedAgent_Z::SetAnimNoSmooth(s32 number) { Play(number, 0, false); }
 
-void AnimatedAgent_Z::SetAnimAndMsg(s32 number, s32 message, s32 layer, f32 param) {
-    SetAnimHdlAndMsg(GetAnimation(number), message, layer, param);
-}
+void AnimatedAgent_Z::SetAnimAndMsg(s32 number, s32 message) { SetAnimHdlAndMsg(GetAnimation(number), message, 0, 0); }
 
 void AnimatedAgent_Z::SetAnimHdlAndMsg(const Animation_ZHdl& animation, s32 message, s32 layer, f32 param) {
     if (animation.IsValid()) SetSeq({.animation = animation, .endMessage = message, .endParam = param}, layer);
 }
 
-void AnimatedAgent_Z::AddAnim(s32 number, s32 layer) { AddAnimAndMsg(number, 0, layer, 0.0f); }
+void AnimatedAgent_Z::AddAnim(s32 number) { AddAnimAndMsg(number, 0, 0, 0.0f); }
 
 void AnimatedAgent_Z::AddAnimAndMsg(s32 number, s32 message, s32 layer, f32 param) {
     const SeqAnim_Z played{.animation = GetAnimation(number), .endMessage = message, .endParam = param};

@@ -38,12 +38,12 @@ public:
     Animation_ZHdl GetAnimation(s32 number) const;
     void SetAnim(s32 number, s32 layer);
     /// Jumps into the first pose.
-    void SetAnimNoSmooth(s32 number, s32 layer);
+    void SetAnimNoSmooth(s32 number);
     /// The agent gets the message when the animation ends or loops. Like all that follows, only with sequences.
-    void SetAnimAndMsg(s32 number, s32 message, s32 layer, f32 param);
+    void SetAnimAndMsg(s32 number, s32 message);
     void SetAnimHdlAndMsg(const Animation_ZHdl& animation, s32 message, s32 layer, f32 param);
     /// Plays after all that is queued.
-    void AddAnim(s32 number, s32 layer);
+    void AddAnim(s32 number);
     void AddAnimAndMsg(s32 number, s32 message, s32 layer, f32 param);
     /// Plays after the running one, in the place of what is queued.
     void SetNextAnim(s32 number, s32 layer);

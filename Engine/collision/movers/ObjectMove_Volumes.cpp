@@ -76,7 +76,7 @@ void ObjectMove_Z::UpdateVolume(SeadZone_Z& zone, bool initial) {
     }
 }
 
-void ObjectMove_Z::UpdateCollisionVolume(const World_Z& world, bool initial) {
+void ObjectMove_Z::UpdateCollisionVolume(const World_Z& world) {
     WorldZone_Z zone(world);
-    UpdateVolume(zone, initial);
+    UpdateVolume(zone, true);
 }

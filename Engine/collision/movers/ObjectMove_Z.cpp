@@ -149,7 +149,7 @@ static void Rehang(Node_Z& node, Node_Z& parent) {
     const Node_ZHdl handle(node.GetHandle());
     if (&parent == &node || parent.IsSon(handle)) return;
     node.Remove(true, false);
-    parent.AddSon(handle, true, true);
+    parent.AddSon(handle, true);
 }
 
 bool ObjectMove_Z::ParentLink() {

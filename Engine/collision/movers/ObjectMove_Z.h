@@ -145,7 +145,7 @@ public:
 
     // ---- The same outside of a step
     void UpdateCollisionShadow(const World_Z& world, f32 dt);
-    void UpdateCollisionVolume(const World_Z& world, bool initial);
+    void UpdateCollisionVolume(const World_Z& world);
 
     // ---- What it meets
     /// False: the hit doesn't count as ground.

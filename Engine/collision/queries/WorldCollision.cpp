@@ -2,9 +2,9 @@
 
 #include "World_Z.h"
 
-s32 World_Z::GetCollisionZone(SeadZone_Z& zone, const Vec2f& min, const Vec2f& max, u32 required, u32 excluded) const {
+s32 World_Z::GetCollisionZone(SeadZone_Z& zone, const Vec2f& min, const Vec2f& max) const {
     zone.SetZone(min, max);
-    return collisionGrid.SetZone(zone, required, excluded | NodeFlag::Hidden | ViewportExclusion(nbViewports));
+    return collisionGrid.SetZone(zone, NodeFlag::Collides, NodeFlag::Hidden | ViewportExclusion(nbViewports));
 }
 
 /// Makes the zone cover the way from one point to another, and `reach` around it.

@@ -212,15 +212,14 @@ void StreamManager_Z::Service::TellOpens() {
         case OpenOp::Closed: open.status = OpenOp::Free; break;
         case OpenOp::Ready:
             open.status = OpenOp::Opened;
-            if (BaseStream_Z* told = std::exchange(open.requester, nullptr))
-                told->Opened(DiscOk, open.size, open.value);
+            if (BaseStream_Z* told = std::exchange(open.requester, nullptr)) told->Opened(DiscOk, open.size);
             break;
         case OpenOp::Missing:
             LogLine("No file %s on the disc", open.name.Get());
             if (BaseStream_Z* told = std::exchange(open.requester, nullptr)) {
                 open.status = OpenOp::Free;
                 if (told->streamId == open.id) told->streamId = 0;
-                told->Opened(DiscFailed, 0, open.value);
+                told->Opened(DiscFailed, 0);
             } else {
                 open.status = OpenOp::Opened; // gone since it was first opened: each read says so
             }
@@ -243,7 +242,7 @@ bool StreamManager_Z::Init() {
     return true;
 }
 
-bool StreamManager_Z::Open(const char* name, BaseStream_Z* requester, s32 value) {
+bool StreamManager_Z::Open(const char* name, BaseStream_Z* requester) {
     String_Z<512> path;
     PathKDBToSys(name, path.Get(), path.Capacity());
     UpperCase(path.Get());
@@ -258,7 +257,6 @@ bool StreamManager_Z::Open(const char* name, BaseStream_Z* requester, s32 value)
     open->id = ++service->lastId;
     open->name = path;
     open->requester = requester;
-    open->value = value;
     open->size = 0;
     requester->streamId = open->id;
     service->worker.wake();

@@ -11,11 +11,11 @@ bool AramManager_Z::Init() {
 
     // The first kilobyte holds zeros for good.
     const u8 zeros[1024] = {};
-    Write(zeros, GetBlockPtr(AllocBlock(sizeof zeros)), sizeof zeros, false);
+    Write(zeros, GetBlockPtr(AllocBlock(sizeof zeros)), sizeof zeros);
     return true;
 }
 
-s16 AramManager_Z::AllocBlock(s32 size, s32 owner, s32) {
+s16 AramManager_Z::AllocBlock(s32 size, s32 owner) {
     const s16 handle = blocks.Alloc(size);
     if (handle >= 0) contents[handle] = {.owner = owner};
     return handle;
@@ -34,20 +34,20 @@ void AramManager_Z::LockBlockAt(s16 handle, s32 frame) {
 u8* AramManager_Z::Get(s16 handle, s32 frame) {
     s32 size = GetBlockSize(handle);
     if (size < 0) return nullptr;
-    u8* copy = static_cast<u8*>(Z_Alloc(u32(size), "AramManager_Z::Get", "ARAM_Z", 0, Unit));
+    u8* copy = static_cast<u8*>(Z_Alloc(u32(size), "AramManager_Z::Get", Unit));
     if (!copy) return nullptr;
-    Read(copy, GetBlockPtr(handle), u32(size), false);
+    Read(copy, GetBlockPtr(handle), u32(size));
     LockBlockAt(handle, frame);
     return copy;
 }
 
-void AramManager_Z::Read(u8* to, s32 from, u32 size, bool) {
+void AramManager_Z::Read(u8* to, s32 from, u32 size) {
     CHECK_Z(u32(from) % Unit == 0, "AramManager_Z::Read Src not aligned");
     CHECK_Z(size % Unit == 0, "AramManager_Z::Read Size not aligned");
     ARStartDMA(ARDirection::ToMain, to, u32(from), size);
 }
 
-void AramManager_Z::Write(const u8* from, s32 to, u32 size, bool) {
+void AramManager_Z::Write(const u8* from, s32 to, u32 size) {
     CHECK_Z(u32(to) % Unit == 0, "AramManager_Z::Write Dest not aligned");
     ARStartDMA(ARDirection::ToAuxiliary, const_cast<u8*>(from), u32(to), size);
 }

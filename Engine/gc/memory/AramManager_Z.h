@@ -13,18 +13,18 @@ public:
     static constexpr u32 Unit = 32;           ///< sizes and addresses are multiples of it
 
     bool Init() override;
-    void Update(f32) override { DropCopies(10); }
+    void Update() override { DropCopies(10); }
     void Minimize() override { DropCopies(1); }
     s32 GetMemAllocated() override { return s32(blocks.GetAllocated()); }
 
-    s16 AllocBlock(s32 size, s32 owner = NoOwner, s32 value = -1) override;
+    s16 AllocBlock(s32 size, s32 owner = NoOwner) override;
     s32 GetBlockPtr(s16 handle) override;
     s32 GetBlockSize(s16 handle) override;
     void FreeBlock(s16 handle) override;
     void LockBlockAt(s16 handle, s32 frame) override;
     u8* Get(s16 handle, s32 frame) override;
-    void Read(u8* to, s32 from, u32 size, bool async) override;
-    void Write(const u8* from, s32 to, u32 size, bool async) override;
+    void Read(u8* to, s32 from, u32 size) override;
+    void Write(const u8* from, s32 to, u32 size) override;
 
 private:
     static constexpr s32 NoOwner = -1;

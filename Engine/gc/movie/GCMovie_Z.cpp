@@ -24,7 +24,7 @@ bool GCMovie_Z::Init() {
     if (!Movie_Z::Init()) return false;
     gData.Cons->AddCommand("PlayCautionMovie", PlayCautionMovie);
     // From the top of the heap: a movie is soon over, and must not split what stays.
-    BinkSetMemory([](u32 size) { return Z_AllocEnd(size, "Anonymous Alloc", "Movie_Z"); }, Z_Free);
+    BinkSetMemory([](u32 size) { return Z_AllocEnd(size); }, Z_Free);
     return true;
 }
 

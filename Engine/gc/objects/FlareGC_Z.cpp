@@ -44,11 +44,11 @@ GXColor GetColor(const FlareElement_Z& element, const Material_Z& material, f32 
 
 ObjectDatas_ZHdl FlareDataGC_Z::Clone(const Object_ZHdl& object) {
     const ObjectDatas_ZHdl copy = ObjectDatas_Z::Clone(object);
-    if (ObjectDatas_Z* data = copy.Get()) data->UpdatePointers(object.Get(), 0);
+    if (ObjectDatas_Z* data = copy.Get()) data->UpdatePointers(object.Get());
     return copy;
 }
 
-void FlareDataGC_Z::UpdatePointers(Object_Z* object, s32) {
+void FlareDataGC_Z::UpdatePointers(Object_Z* object) {
     if (!object || object->GetGeometryType() != FLARE_Z) return;
     lists.SetSize(static_cast<Flare_Z*>(object)->GetElements().GetSize());
     if (HasFlag(ObjectFlag::MaskedFlare)) RecordQuad(mask, VEC2F_NULL, 1, {255, 255, 255, 0}, {});
@@ -58,7 +58,7 @@ void FlareGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     if (!IsEnabled() || !info.node || !data) return;
     if (gData.ClassMgr->GetClassName(data->GetHandle()) != Name_Z("FlareData_Z")) return;
     auto& own = static_cast<FlareDataGC_Z&>(*data);
-    if (own.lists.IsEmpty()) own.UpdatePointers(this, 0); // a node that shares the default data
+    if (own.lists.IsEmpty()) own.UpdatePointers(this); // a node that shares the default data
 
     const Vec3f source = info.worldToCamera * info.node->GetWorldTranslation();
     const f32 facing = GetFacing(info);

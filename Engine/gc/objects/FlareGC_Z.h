@@ -7,7 +7,7 @@
 class FlareDataGC_Z final : public ObjectDatas_Z {
 public:
     ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
-    void UpdatePointers(Object_Z* object, s32 level) override;
+    void UpdatePointers(Object_Z* object) override;
 
 private:
     friend class FlareGC_Z;

@@ -21,7 +21,7 @@ void RotShapeStreamList_Z::SetVtxDesc() {
     describeVertex({.position = Index, .color = Index, .texture0 = Index});
 }
 
-void RotShapeGCData_Z::UpdatePointers(Object_Z* object, s32) {
+void RotShapeGCData_Z::UpdatePointers(Object_Z* object) {
     if (!object || object->GetGeometryType() != ROTSHAPE_Z) return;
     auto& shapes = static_cast<RotShapeGC_Z&>(*object);
     if (shapes.lists.IsEmpty()) shapes.BuildDisplayLists();
@@ -105,7 +105,7 @@ void RotShapeGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     RotShape_Z::Draw(info, data);
     if (info.alpha < MinDrawnAlpha) return;
     auto& own = static_cast<RotShapeGCData_Z&>(*data);
-    if (own.streams.colors.IsEmpty()) own.UpdatePointers(this, 0); // a node that shares the default data
+    if (own.streams.colors.IsEmpty()) own.UpdatePointers(this); // a node that shares the default data
 
     GCRenderer_Z& renderer = GetGCRenderer();
     info.chosenOmnis.Empty();

@@ -20,7 +20,7 @@ public:
 
 class RotShapeGCData_Z final : public RotShapeData_Z {
 public:
-    void UpdatePointers(Object_Z* object, s32 level) override;
+    void UpdatePointers(Object_Z* object) override;
 
 private:
     friend class RotShapeGC_Z;

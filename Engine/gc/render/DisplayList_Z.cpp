@@ -39,9 +39,9 @@ void DisplayList_Z::BeginRecord() {
     beginList({data, size});
 }
 
-void DisplayList_Z::EndRecord(bool lasting) {
+void DisplayList_Z::EndRecord() {
     used = endList();
-    life = lasting ? Life::Lasting : Life::Fleeting;
+    life = Life::Fleeting;
 }
 
 void DisplayList_Z::Call() {

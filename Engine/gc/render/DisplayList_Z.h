@@ -38,8 +38,7 @@ public:
     bool SetSize(u32 bytes);
     /// Records what is drawn until EndRecord, instead of drawing it. A list that is too small for it stays empty.
     void BeginRecord();
-    /// `lasting`: it is drawn like this for many frames.
-    void EndRecord(bool lasting = false);
+    void EndRecord();
 
     /// For a loaded list whose arrays hold something else at each call.
     void MakeBent() { life = Life::Bent; }

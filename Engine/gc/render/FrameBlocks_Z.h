@@ -15,7 +15,7 @@ public:
     ~FrameBlocks_Z() { Shut(); }
     /// False when the heap is full.
     bool Init() {
-        if (!area) area = static_cast<u8*>(Z_Alloc(AreaSize, "FrameBlocks_Z", __FILE__, __LINE__, Unit));
+        if (!area) area = static_cast<u8*>(Z_Alloc(AreaSize, "FrameBlocks_Z", Unit));
         return area != nullptr;
     }
     void Shut() {

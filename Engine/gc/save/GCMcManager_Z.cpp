@@ -22,7 +22,7 @@ McFiles_Z::~McFiles_Z() {
     if (IsRequesting() && gData.StreamMgr) gData.StreamMgr->Close(this, true);
 }
 
-void McFiles_Z::Opened(s32 error, s32 size, s32) {
+void McFiles_Z::Opened(s32 error, s32 size) {
     if (error) return;
     if (size == 0) return Readed(0, 0, 0);
     if (bytes.SetSize(size) && gData.StreamMgr->Read(bytes.begin(), 0, size, this)) return;
@@ -140,7 +140,7 @@ private:
     GCMcManager_Z& cards;
 };
 
-SaveResult GCMcManager_Z::SetPortAndSlot(s32, s32 slot) {
+SaveResult GCMcManager_Z::SetPortAndSlot(s32 slot) {
     if (state == SaveState::Running) return IoError;
     if (u32(slot) >= CardSlots) return NoCard;
     channel = u32(slot);

@@ -13,7 +13,7 @@
 class McFiles_Z : public BaseStream_Z {
 public:
     ~McFiles_Z() override;
-    void Opened(s32 error, s32 size, s32 value) override;
+    void Opened(s32 error, s32 size) override;
     void Readed(s32 error, s32 size, s32 value) override;
 
     DynArray_Z<u8> bytes;
@@ -44,7 +44,7 @@ public:
 
     s32 CalculateSpaceNeededForOneFile(s32 length) override;
 
-    SaveResult SetPortAndSlot(s32 port, s32 slot) override;
+    SaveResult SetPortAndSlot(s32 slot) override;
     SaveResult GetCardStatus() const override;
     s32 GetCardFreeSpace() override;
     SaveResult FormatCard() override;

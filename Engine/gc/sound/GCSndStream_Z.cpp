@@ -45,7 +45,7 @@ void GCSndStream_Z::ReadLine(const BaseStream_Z& bank, const SBFEntry& line) {
         std::ranges::fill(sideData, 0);
         gData.StreamMgr->Read(sideData.GetArrayPtr(), line.sideOffset, line.sideSize, this, SideData);
     }
-    Opened(0, 0, 0);
+    Opened(0, 0);
 }
 
 bool GCSndStream_Z::ReadMusic(const char* path) {
@@ -53,7 +53,7 @@ bool GCSndStream_Z::ReadMusic(const char* path) {
     return gData.StreamMgr->Open(path, this);
 }
 
-void GCSndStream_Z::Opened(s32 error, s32, s32) {
+void GCSndStream_Z::Opened(s32 error, s32) {
     if (error) return Fail("its file is gone");
     isOpen = true;
     StreamSwap(0);
@@ -100,7 +100,7 @@ void GCSndStream_Z::Deliver(s32 half) {
     if (!AreSoundFrames(from, HalfSize)) return Fail("its samples are damaged");
     const s32 share = GetRingSize() / 2;
     for (size_t i = 0; i < voices.size(); ++i, from += share)
-        gData.XRamMgr->Write(from, GetRingAddress(i) + half * share, u32(share), false);
+        gData.XRamMgr->Write(from, GetRingAddress(i) + half * share, u32(share));
 }
 
 void GCSndStream_Z::Fail(const char* why) {

@@ -48,7 +48,7 @@ public:
     /// How far the mouth is open at that time, from 0 to 1; -1 when the line doesn't say.
     f32 GetLipSync(f32 seconds) const;
 
-    void Opened(s32 error, s32 size, s32 value) override;
+    void Opened(s32 error, s32 size) override;
     void Readed(s32 error, s32 size, s32 half) override;
 
 private:

@@ -25,7 +25,7 @@ void GCSoundBF_Z::Refuse(const char* why) {
     Close();
 }
 
-void GCSoundBF_Z::Opened(s32 error, s32 size, s32) {
+void GCSoundBF_Z::Opened(s32 error, s32 size) {
     if (error) return;
     fileSize = size;
     if (!header.SetSize(HeaderSize) || !gData.StreamMgr->Read(header.GetArrayPtr(), 0, HeaderSize, this))

@@ -26,7 +26,7 @@ public:
     /// Null when there is no such line.
     const SBFEntry* Get(const char* name) const;
 
-    void Opened(s32 error, s32 size, s32 value) override;
+    void Opened(s32 error, s32 size) override;
     void Readed(s32 error, s32 size, s32 value) override;
 
 private:

@@ -10,7 +10,7 @@ FileInterp_Z::~FileInterp_Z() {
     if (IsRequesting()) gData.StreamMgr->Close(this, true);
 }
 
-void FileInterp_Z::Opened(s32 error, s32 size, s32) {
+void FileInterp_Z::Opened(s32 error, s32 size) {
     // Without its text it is an empty script: it ends at once and the one below goes on.
     if (error || size <= 0 || !file.Init(size, nullptr)) return FinishLoading(true);
     if (gData.StreamMgr->Read(file.GetBuffer(), 0, size, this)) return;

@@ -15,7 +15,7 @@ public:
     static constexpr s32 MaxParams = 16;
 
     ~FileInterp_Z() override;
-    void Opened(s32 error, s32 size, s32 value) override;
+    void Opened(s32 error, s32 size) override;
     void Readed(s32 error, s32 size, s32 value) override;
     /// Puts the script's parameters in the place of %1 to %16; false when the line stays as it is. One that has become
     /// too long fills `out`.

@@ -170,8 +170,8 @@ private:
         u64 bytes = u64(room) * sizeof(T);
         if (bytes > 0x7FFFFFFF) return false;
         constexpr u32 Align = alignof(T) > MinAlign ? alignof(T) : MinAlign;
-        void* moved = storage ? Z_Realloc(static_cast<void*>(storage), u32(bytes), "Anonymous Alloc", "DynArray_Z")
-                              : Z_Alloc(u32(bytes), "Anonymous Alloc", "DynArray_Z", 0, Align);
+        void* moved =
+            storage ? Z_Realloc(static_cast<void*>(storage), u32(bytes)) : Z_Alloc(u32(bytes), "DynArray_Z", Align);
         if (!moved) return false;
         storage = static_cast<T*>(moved);
         return true;

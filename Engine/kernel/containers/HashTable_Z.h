@@ -76,7 +76,7 @@ public:
         u32 newSize = 2;
         while (newSize < 2 * u32(std::max(wanted, count))) newSize *= 2;
         HashTableBase_Z rebuilt;
-        rebuilt.slots = static_cast<Slot*>(Z_Alloc(newSize * u32(sizeof(Slot)), "HashTable_Z::Resize", "HashTable_Z"));
+        rebuilt.slots = static_cast<Slot*>(Z_Alloc(newSize * u32(sizeof(Slot)), "HashTable_Z"));
         if (!rebuilt.slots) return false;
         rebuilt.size = rebuilt.neverUsed = s32(newSize);
         for (u32 i = 0; i < newSize; ++i) rebuilt.slots[i].state = Never;

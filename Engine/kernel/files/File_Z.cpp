@@ -35,7 +35,7 @@ private:
 
 bool File_Z::Allocate(u32 newSize) {
     const u32 room = std::max((newSize + BufferUnit - 1) / BufferUnit * BufferUnit, BufferUnit);
-    buffer = static_cast<u8*>(Z_Alloc(room, "Anonymous Alloc", "", 0, BufferUnit));
+    buffer = static_cast<u8*>(Z_Alloc(room, "File_Z", BufferUnit));
     size = buffer ? newSize : 0;
     cursor = 0;
     return buffer != nullptr;

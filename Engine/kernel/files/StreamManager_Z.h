@@ -15,7 +15,7 @@ class BaseStream_Z {
 public:
     virtual ~BaseStream_Z() = default;
     /// `error`: not 0 when there is no such file; the request is gone then.
-    virtual void Opened(s32 error, s32 size, s32 value) {}
+    virtual void Opened(s32 error, s32 size) {}
     /// `size`: the bytes read, fewer than asked for at the end of the file.
     virtual void Readed(s32 error, s32 size, s32 value) {}
     /// From Open until Close, or until the file turned out not to exist.
@@ -38,7 +38,7 @@ public:
     bool Init();
 
     /// False when the file is already requested or all slots are taken: try again on a later frame.
-    bool Open(const char* name, BaseStream_Z* requester, s32 value = 0);
+    bool Open(const char* name, BaseStream_Z* requester);
     bool Read(void* buffer, s32 offset, s32 size, BaseStream_Z* requester, s32 value = 0);
     /// Cancels the requester's reads and, with `closeFile`, closes its file. It hears nothing more.
     void Close(BaseStream_Z* requester, bool closeFile);

@@ -24,20 +24,10 @@ static void ReportFullHeap() {
             archive, (MemManager.GetHeapSize() + (1 << 20) - 1) >> 20);
 }
 
-void* Z_Alloc(u32 size, const char* tag, const char* file, s32 line, u32 align) {
-    return MemManager.Alloc(size, tag, file, line, align);
-}
-void* Z_AllocEnd(u32 size, const char* tag, const char* file, s32 line, u32 align) {
-    return MemManager.AllocEnd(size, tag, file, line, align);
-}
-void* Z_AllocContiguous(u32 size, const char* tag, const char* file, s32 line, u32 align) {
-    return MemManager.Alloc(size, tag, file, line, align);
-}
-void* Z_Realloc(void* block, u32 size, const char* tag, const char* file, s32 line) {
-    return MemManager.Realloc(block, size, tag, file, line);
-}
+void* Z_Alloc(u32 size, const char* tag, u32 align) { return MemManager.Alloc(size, tag, align); }
+void* Z_AllocEnd(u32 size, u32 align) { return MemManager.AllocEnd(size, align); }
+void* Z_Realloc(void* block, u32 size) { return MemManager.Realloc(block, size); }
 void Z_Free(void* block) { MemManager.Free(block); }
-void Z_FreeContiguous(void* block) { MemManager.Free(block); }
 bool Z_Verify() { return MemManager.VerifyMem(); }
 
 void MemoryManager_Z::Init(void* base, u32 size) {
@@ -64,7 +54,7 @@ void MemoryManager_Z::Shut() {
     s_Init(nullptr, 0);
 }
 
-void* MemoryManager_Z::Alloc(u32 size, const char* tag, const char*, s32, u32 align) {
+void* MemoryManager_Z::Alloc(u32 size, const char* tag, u32 align) {
     void* mem = s_malloc(size, std::max(align, MinAlign));
     if (!mem) {
         char text[512];
@@ -77,7 +67,7 @@ void* MemoryManager_Z::Alloc(u32 size, const char* tag, const char*, s32, u32 al
     return mem;
 }
 
-void* MemoryManager_Z::AllocEnd(u32 size, const char*, const char*, s32, u32 align) {
+void* MemoryManager_Z::AllocEnd(u32 size, u32 align) {
     void* mem = s_malloc_end(size, std::max(align, MinAlign));
     if (!mem) return ReportFullHeap(), nullptr;
     ++nbAlloc;
@@ -85,7 +75,7 @@ void* MemoryManager_Z::AllocEnd(u32 size, const char*, const char*, s32, u32 ali
     return mem;
 }
 
-void* MemoryManager_Z::Realloc(void* block, u32 size, const char*, const char*, s32) {
+void* MemoryManager_Z::Realloc(void* block, u32 size) {
     void* mem = s_realloc(block, size);
     if (!mem) {
         char text[512];

@@ -16,18 +16,13 @@
 constexpr u32 MinAlign = 16;
 
 /// Null when no block fits; the tag then stands in the message.
-void* Z_Alloc(u32 size, const char* tag = "Anonymous Alloc", const char* file = "", s32 line = 0, u32 align = MinAlign);
+void* Z_Alloc(u32 size, const char* tag = "Anonymous Alloc", u32 align = MinAlign);
 /// The same from the top of the largest free block, so that short-lived buffers don't split what lives long.
-void* Z_AllocEnd(u32 size, const char* tag = "Anonymous Alloc", const char* file = "", s32 line = 0,
-                 u32 align = MinAlign);
-/// For pixel data; the same as Z_Alloc.
-void* Z_AllocContiguous(u32 size, const char* tag = "Anonymous Alloc", const char* file = "", s32 line = 0,
-                        u32 align = MinAlign);
+void* Z_AllocEnd(u32 size, u32 align = MinAlign);
 /// Null when it does not fit: the old block stays valid. A null block gives null.
-void* Z_Realloc(void* block, u32 size, const char* tag = "Anonymous Alloc", const char* file = "", s32 line = 0);
+void* Z_Realloc(void* block, u32 size);
 /// Null is ignored.
 void Z_Free(void* block);
-void Z_FreeContiguous(void* block);
 /// The full check of every block and free list.
 bool Z_Verify();
 
@@ -36,7 +31,7 @@ class HeapObject_Z {
 public:
     static void* operator new(size_t size) noexcept { return Z_Alloc(u32(size), "Anonymous New"); }
     static void* operator new(size_t size, std::align_val_t align) noexcept {
-        return Z_Alloc(u32(size), "Anonymous New", "", 0, u32(align));
+        return Z_Alloc(u32(size), "Anonymous New", u32(align));
     }
     static void* operator new(size_t, void* place) noexcept { return place; }
     static void* operator new[](size_t size) noexcept { return Z_Alloc(u32(size), "Anonymous New"); }
@@ -56,9 +51,9 @@ public:
     /// The leak check: exactly one block, the allocator's own index, may remain.
     void Shut();
 
-    void* Alloc(u32 size, const char* tag, const char* file, s32 line, u32 align);
-    void* AllocEnd(u32 size, const char* tag, const char* file, s32 line, u32 align);
-    void* Realloc(void* block, u32 size, const char* tag, const char* file, s32 line);
+    void* Alloc(u32 size, const char* tag, u32 align);
+    void* AllocEnd(u32 size, u32 align);
+    void* Realloc(void* block, u32 size);
     void Free(void* block);
 
     void PrintStatus();

@@ -131,12 +131,11 @@ bool BoneNode_Z::InsertNode(BoneNode_Z*& store, s32& count, const Name_Z& newNam
     return true;
 }
 
-BoneNode_Z* BoneNode_Z::Clone(BoneNode_Z*& cursor, bool recursive) const {
+BoneNode_Z* BoneNode_Z::Clone(BoneNode_Z*& cursor) const {
     BoneNode_Z* copy = cursor++;
     *copy = *this;
     copy->flags |= BoneFlag::InverseStale | BoneFlag::RotationChanged;
-    for (const BoneNode_Z* son = headSon; son && recursive; son = son->next)
-        copy->AddSon(son->Clone(cursor, true), false);
+    for (const BoneNode_Z* son = headSon; son; son = son->next) copy->AddSon(son->Clone(cursor), false);
     return copy;
 }
 
@@ -168,7 +167,8 @@ void BoneNode_Z::AddSon(BoneNode_Z* son, bool keepWorld) {
     son->translation = local.GetTranslation();
 }
 
-s32 BoneNode_Z::GetNodeCount(s32 count) const {
+s32 BoneNode_Z::GetNodeCount() const {
+    s32 count = 0;
     for (const BoneNode_Z* bone = this; bone; bone = bone->GetFollowing(this)) ++count;
     return count;
 }

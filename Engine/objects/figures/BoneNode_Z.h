@@ -27,8 +27,8 @@ public:
     /// Replaces the store by one in which a new bone stands between `parentName` and its sons. False, and nothing
     /// changed, when there is no such bone or it has no son.
     static bool InsertNode(BoneNode_Z*& store, s32& count, const Name_Z& newName, const Name_Z& parentName);
-    /// Copies the bone to where the cursor is, which moves on. Sons that are copied along stand in reverse order.
-    BoneNode_Z* Clone(BoneNode_Z*& cursor, bool recursive) const;
+    /// Copies the bone and what is below it to where the cursor is, which moves on. Sons stand in reverse order.
+    BoneNode_Z* Clone(BoneNode_Z*& cursor) const;
     void EndLoad() { userDefine.Update(); }
     /// Marks the texts of this bone and those below it.
     void MarkHandles();
@@ -48,8 +48,8 @@ public:
     }
     /// In front of the other sons. `keepWorld`: the son stays where it is in the skeleton.
     void AddSon(BoneNode_Z* son, bool keepWorld);
-    /// `count` more than there are bones from here down.
-    s32 GetNodeCount(s32 count = 0) const;
+    /// From here down.
+    s32 GetNodeCount() const;
     /// Likewise, of the pool's matrices that they hold.
     s32 GetMatrixEntryNb(s32 count = 0) const;
 

@@ -157,7 +157,7 @@ ObjectDatas_ZHdl Skel_Z::Clone(const Object_ZHdl& object) {
     const s32 count = store->GetNodeCount();
     BoneNode_Z* cursor = new BoneNode_Z[u32(count)];
     if (!cursor) return {};
-    copy->store = store->Clone(cursor, true);
+    copy->store = store->Clone(cursor);
     copy->storeSize = count;
     copy->skelId = gData.AnimMgr->AddSkelId(GetName());
     CHECK_Z(skelId == copy->skelId, "SkelId==Skel->SkelId");

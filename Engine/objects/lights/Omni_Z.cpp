@@ -99,11 +99,12 @@ OmniStruct_Z Omni_Z::ToLocal(const OmniFrust_Z& light, Node_Z& node) {
             .source = &light};
 }
 
-s32 Omni_Z::SetOmnis(const Box_Z& box, DrawInfo_Z& info, bool keepAll, u32 include, u32 exclude) {
+s32 Omni_Z::SetOmnis(const Box_Z& box, DrawInfo_Z& info, bool keepAll, u32 include) {
     info.omnis.Empty();
     info.chosenOmnis.Empty();
     if (!info.node) return 0;
-    if (info.node->GetObject()) exclude |= info.node->GetObject()->GetFlag() & ObjectFlag::LightGroups;
+    const Object_Z* object = info.node->GetObject();
+    const u32 exclude = object ? object->GetFlag() & ObjectFlag::LightGroups : 0;
     for (const OmniFrust_Z* light : info.omniCandidates) {
         const u32 flags = light->omni->GetFlag();
         if ((flags & exclude) || !(flags & include)) continue;

@@ -43,9 +43,10 @@ public:
 
     /// Describes a light that touches the view. `sphere`: its reach, in camera space.
     static void InFrustrum(const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni, OmniFrust_Z& record);
-    /// Chooses the lights of the node being drawn: of those that touch the view, the ones with a flag of `include` and
-    /// none of `exclude`. Answers their number. With `keepAll` none is chosen yet: SubOmnis does it for each part.
-    static s32 SetOmnis(const Box_Z& box, DrawInfo_Z& info, bool keepAll = false, u32 include = ~0u, u32 exclude = 0);
+    /// Chooses the lights of the node being drawn: of those that touch the view, the ones with a flag of `include`
+    /// that aren't kept from it. Answers their number. With `keepAll` none is chosen yet: SubOmnis does it for each
+    /// part.
+    static s32 SetOmnis(const Box_Z& box, DrawInfo_Z& info, bool keepAll = false, u32 include = ~0u);
     static s32 SubOmnis(const Sphere_Z& sphere, const Box_Z& box, DrawInfo_Z& info, u32 include, u32 exclude);
 
 private:

@@ -66,7 +66,7 @@ ObjectDatas_ZHdl RotShapeData_Z::Clone(const Object_ZHdl& object) {
     if (!data) return {};
     data->shapeFlags = shapeFlags;
     data->records = records;
-    data->UpdatePointers(object.Get(), 0);
+    data->UpdatePointers(object.Get());
 
     const Object_Z* shown = object.Get();
     const s32 nbShown =

@@ -168,7 +168,7 @@ s32 Surface_Z::GetCorner(Vec3f* out) const {
     return count;
 }
 
-bool Surface_Z::GetMapAnimVector(u32 patchIndex, const Vec2f&, Vec3f& out) const {
+bool Surface_Z::GetMapAnimVector(u32 patchIndex, Vec3f& out) const {
     if (patchIndex >= u32(patches.GetSize())) return false;
     const Patch& patch = patches[s32(patchIndex)];
     const MaterialAnim_Z* animation = patch.MaterialAnim.Get();

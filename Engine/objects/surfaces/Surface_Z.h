@@ -40,7 +40,7 @@ public:
     s32 GetCorner(Vec3f* out) const;
     /// How far the picture moves over the patch in a second, everywhere alike: the flow of water. False, and `out` as
     /// it was, when its material doesn't scroll.
-    bool GetMapAnimVector(u32 patch, const Vec2f& at, Vec3f& out) const;
+    bool GetMapAnimVector(u32 patch, Vec3f& out) const;
 
     // ---- Collision
     bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,

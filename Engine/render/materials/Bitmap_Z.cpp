@@ -149,14 +149,13 @@ void Bitmap_Z::Load(DataReader_Z& in) {
 }
 
 bool Bitmap_Z::Allocate(u64 size) {
-    u8* block =
-        size > 0 && size < 0x7FFFFFFF ? static_cast<u8*>(Z_AllocContiguous(u32(size), "BITMAP_DATA_ALLOC")) : nullptr;
+    u8* block = size > 0 && size < 0x7FFFFFFF ? static_cast<u8*>(Z_Alloc(u32(size), "BITMAP_DATA_ALLOC")) : nullptr;
     SetDatas(block, block ? u32(size) : 0);
     return block != nullptr;
 }
 
 void Bitmap_Z::SetDatas(u8* block, u32 size) {
-    if (block != pixels) Z_FreeContiguous(pixels);
+    if (block != pixels) Z_Free(pixels);
     pixels = block;
     blockSize = size;
 }

@@ -70,7 +70,7 @@ public:
     u8* GetDatas() { return pixels; }
     const u8* GetDatas() const { return pixels; }
     u32 GetBlockSize() const { return blockSize; } ///< bytes behind GetDatas
-    /// Takes over a block of Z_AllocContiguous.
+    /// Takes over a block of Z_Alloc.
     void SetDatas(u8* block, u32 size);
     /// Big-endian 16-bit entries, one behind the other, or the bytes R, G, B, A with PaletteRGBA8.
     const u8* GetPalette() const { return palette; }

@@ -12,7 +12,7 @@ const char* CheckBigFileHeader(const u8* sector, u32 size) {
 
 u8* AllocBigFileBuffer(u32 size) {
     constexpr u32 Align = 128;
-    return static_cast<u8*>(Z_AllocEnd(size, "Anonymous Alloc", "BigFileRsc_Z", 0, Align));
+    return static_cast<u8*>(Z_AllocEnd(size, Align));
 }
 
 /// Bytes of links and data behind the header, bytes of links, bytes of data once unpacked, not 0 when the data is a

@@ -28,7 +28,7 @@ void GCStream_Z::Close() {
     status = Idle;
 }
 
-void GCStream_Z::Opened(s32 error, s32 fileSize, s32) {
+void GCStream_Z::Opened(s32 error, s32 fileSize) {
     status = error ? Failed : Idle;
     size = error ? 0 : u32(fileSize);
 }

@@ -23,7 +23,7 @@ public:
     /// The bytes that the last request brought.
     u32 GetRead() const { return read; }
 
-    void Opened(s32 error, s32 fileSize, s32 value) override;
+    void Opened(s32 error, s32 fileSize) override;
     void Readed(s32 error, s32 bytes, s32 value) override;
 
 private:

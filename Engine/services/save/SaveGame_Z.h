@@ -79,7 +79,7 @@ public:
     s32 GetActualFileSize(s32 length) { return CalculateSpaceNeededForOneFile(length); }
 
     // ---- The card
-    virtual SaveResult SetPortAndSlot(s32 port, s32 slot) { return SaveResult::Ok; }
+    virtual SaveResult SetPortAndSlot(s32 slot) { return SaveResult::Ok; }
     /// As it was last seen; the card isn't touched.
     virtual SaveResult GetCardStatus() const { return SaveResult::Ok; }
     /// In kilobytes.

@@ -7,8 +7,9 @@
 /// Without any, it is heard from the middle and at full volume.
 namespace PlayFlag {
 enum : u32 {
-    Pan = 0x1,       ///< heard from the side on which it stands
-    Attenuate = 0x2, ///< softer with distance
+    Pan = 0x1,          ///< heard from the side on which it stands
+    Attenuate = 0x2,    ///< softer with distance
+    FromItsPlace = 0xF, ///< how agents ask for theirs; no one looks at the other two bits
     RandomPitch = 0x20,
     AnyRange = 0x40,        ///< starts and goes on however far away
     HalfOfTheTime = 0x80,   ///< for whoever plays notes: every other one is left out, by chance

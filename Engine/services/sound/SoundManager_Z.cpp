@@ -46,11 +46,10 @@ void SoundManager_Z::FreeTrack(s32 track) {
     if (track >= 0) tracks[track].Release();
 }
 
-s32 SoundManager_Z::FindTrack(const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone, s32 only) const {
+s32 SoundManager_Z::FindTrack(const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone) const {
     for (s32 i = 0; i < NbTracks; ++i) {
         const Track_Z& track = tracks[i];
-        if ((only < 0 || i == only) && track.used && track.sound == sound && track.node == node && track.bone == bone)
-            return i;
+        if (track.used && track.sound == sound && track.node == node && track.bone == bone) return i;
     }
     return NoTrack;
 }
@@ -117,12 +116,10 @@ s32 SoundManager_Z::StopSound(const Sound_ZHdl& sound, const Node_ZHdl& node, f3
     return NoTrack;
 }
 
-void SoundManager_Z::StopSoundOnNode(const Node_ZHdl& node, bool onlyLooping) {
+void SoundManager_Z::StopSoundOnNode(const Node_ZHdl& node) {
     for (s32 i = 0; i < NbTracks; ++i) {
         const Track_Z& track = tracks[i];
-        if (!track.used || track.node != node || track.HasFlag(TrackFlag::Stream)) continue;
-        const Sound_Z* sound = track.sound.Get();
-        if (!onlyLooping || (sound && sound->HasFlag(SoundFlag::Looping))) StopSound(i);
+        if (track.used && track.node == node && !track.HasFlag(TrackFlag::Stream)) StopSound(i);
     }
 }
 
@@ -131,17 +128,15 @@ void SoundManager_Z::StopEverywhere(const Sound_ZHdl& sound) {
         if (tracks[i].used && tracks[i].sound == sound && !tracks[i].HasFlag(TrackFlag::Stream)) StopSound(i);
 }
 
-void SoundManager_Z::SetPitchRatio(f32 ratio, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone,
-                                   s32 only) {
-    const s32 index = FindTrack(sound, node, bone, only);
+void SoundManager_Z::SetPitchRatio(f32 ratio, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone) {
+    const s32 index = FindTrack(sound, node, bone);
     if (const Sound_Z* played = sound.Get(); played && index != NoTrack)
         tracks[index].frequency = TruncToU32(ratio * f32(played->GetSampleRate()));
 }
 
-void SoundManager_Z::SetVolumeFactor(f32 factor, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone,
-                                     s32 only) {
+void SoundManager_Z::SetVolumeFactor(f32 factor, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone) {
     // A stream has no sound, and must not be taken for a sound that is missing.
-    const s32 index = sound.IsNull() ? NoTrack : FindTrack(sound, node, bone, only);
+    const s32 index = sound.IsNull() ? NoTrack : FindTrack(sound, node, bone);
     if (index != NoTrack) tracks[index].volumeFactor = factor;
 }
 
@@ -163,9 +158,8 @@ void SoundManager_Z::SetPitchRatioInClass(const Node_ZHdl& node, s32 table, s32 
     SetPitchRatio(ratio, GetSoundInClass(table, number), node, bone);
 }
 
-void SoundManager_Z::SetVolumeFactorInClass(const Node_ZHdl& node, s32 table, s32 number, f32 factor,
-                                            BoneNode_Z* bone) {
-    SetVolumeFactor(factor, GetSoundInClass(table, number), node, bone);
+void SoundManager_Z::SetVolumeFactorInClass(const Node_ZHdl& node, s32 table, s32 number, f32 factor) {
+    SetVolumeFactor(factor, GetSoundInClass(table, number), node);
 }
 
 bool SoundManager_Z::GetSoundIsPlayingInClass(const Node_ZHdl& node, s32 table, s32 number, BoneNode_Z* bone) const {

@@ -24,7 +24,6 @@ class SoundManager_Z : public ClassNameResManager_Z {
 public:
     static constexpr s32 NbTracks = 32;
     static constexpr s32 NoTrack = -1;
-    static constexpr s32 AnyTrack = -1;
     static constexpr f32 NoFade = -1;
 
     SoundManager_Z();
@@ -56,17 +55,15 @@ public:
     s32 StopSound(const Sound_ZHdl& sound, const Node_ZHdl& node, f32 fade = NoFade);
     /// Whatever plays on a track ends at once.
     virtual void StopSound(s32 track) {}
-    /// `onlyLooping`: the others play to their end. Streams go on.
-    virtual void StopSoundOnNode(const Node_ZHdl& node, bool onlyLooping);
+    /// Streams go on.
+    void StopSoundOnNode(const Node_ZHdl& node);
     /// For a sound that is about to give back its samples.
     void StopEverywhere(const Sound_ZHdl& sound);
     virtual void FreeSound(s16 block) {}
-    void SetPitchRatio(f32 ratio, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone = nullptr,
-                       s32 track = AnyTrack);
-    void SetVolumeFactor(f32 factor, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone = nullptr,
-                         s32 track = AnyTrack);
-    /// Where exactly that plays, or NoTrack. With a `track`, only that one is looked at.
-    s32 FindTrack(const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone, s32 track = AnyTrack) const;
+    void SetPitchRatio(f32 ratio, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone = nullptr);
+    void SetVolumeFactor(f32 factor, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone = nullptr);
+    /// Where exactly that plays, or NoTrack.
+    s32 FindTrack(const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone) const;
     /// True when no camera of the node's world is near enough.
     bool IsOutOfRange(const Node_Z* node, const BoneNode_Z* bone) const;
 
@@ -74,7 +71,7 @@ public:
     void PlaySoundInClass(const Node_ZHdl& node, s32 table, s32 sound, u32 flags, BoneNode_Z* bone);
     void StopSoundInClass(const Node_ZHdl& node, s32 table, s32 sound);
     void SetPitchRatioInClass(const Node_ZHdl& node, s32 table, s32 sound, f32 ratio, BoneNode_Z* bone);
-    void SetVolumeFactorInClass(const Node_ZHdl& node, s32 table, s32 sound, f32 factor, BoneNode_Z* bone);
+    void SetVolumeFactorInClass(const Node_ZHdl& node, s32 table, s32 sound, f32 factor);
     bool GetSoundIsPlayingInClass(const Node_ZHdl& node, s32 table, s32 sound, BoneNode_Z* bone) const;
 
     // ---- Spoken lines, by their names in the open bank. The bank arrives some frames after it was asked for.

@@ -58,7 +58,7 @@ void Sound_Z::LoadSamples(DataReader_Z& in, u32 size) {
     if (gData.XRamMgr) block = gData.XRamMgr->AllocBlock(s32(size));
     if (block == NoBlock) return;
     const s32 address = gData.XRamMgr->GetBlockPtr(block);
-    gData.XRamMgr->Write(frames, address, size, false);
+    gData.XRamMgr->Write(frames, address, size);
     for (u32* nibble : {&data.loopAddress, &data.endAddress, &data.startAddress}) *nibble += 2 * u32(address);
     voiceData = data;
 }

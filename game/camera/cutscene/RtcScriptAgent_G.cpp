@@ -181,7 +181,7 @@ void RtcScriptAgent_G::Start(s32 onViewport) {
     for (s32 slot = 0; HoldsPlayers() && slot < game->GetNbPlayers(); ++slot)
         if (CreaturesMove_G* mover = PlayerMover(*game, slot)) mover->StartMissionNonInteractiveState();
 
-    if (!GetScripted()->LoadDlg(GetRtc(), RtcAgent_ZHdl(GetHandle()), FirstLines, false)) return DelayedStart();
+    if (!GetScripted()->LoadDlg(GetRtc(), RtcAgent_ZHdl(GetHandle()), FirstLines)) return DelayedStart();
     ActivateBehavior(&RtcScriptAgent_G::RtcWaitPreLoad);
     ScriptMgr().SendTimed(msg_rtc_preloaded, this, TimeToReadThem);
 }

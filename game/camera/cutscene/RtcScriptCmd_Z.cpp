@@ -195,7 +195,7 @@ void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark, Game_Z&
     mover->ClearPositionToFace();
     mover->WatchTotalSpeed = VEC3F_NULL; // or he turns back to where he last went
     mover->SetMyPosAndRot(position, mark.GetWorldRotation(), true, true);
-    if (world) mover->UpdateCollisionVolume(*world, true);
+    if (world) mover->UpdateCollisionVolume(*world);
     if (!mover->AsPlayer()) return;
     Creatures_G::SetPointToAvoid(position, RoomForPlayer);
     game.Stream(position);

@@ -90,7 +90,7 @@ void GameLogicAgent_G::Activated() {
         if (creature->HasFlag(AgentFlag::KeptBySuspend) && !creature->HasFlag(AgentFlag::StaysSuspended))
             creature->Restore();
     companion =
-        game.CreateAgentForSystemObject(Name_Z("F_MAVIRON_RTC"), Name_Z("MavironAgent"), {}, NodeFlag::Collides, 0);
+        game.CreateAgentForSystemObject(Name_Z("F_MAVIRON_RTC"), Name_Z("MavironAgent"), {}, NodeFlag::Collides);
 
     missions.EndGameActivation();
     PushLine("UnMuteSounds");

@@ -66,7 +66,7 @@ bool IsUnreadable(SaveResult status) {
 
 void MemoryCardManager_C::Init() {
     Manipulator_Z::Init();
-    Card().SetPortAndSlot(0, 0);
+    Card().SetPortAndSlot(0);
 }
 
 void MemoryCardManager_C::InitLanguageMC() {

@@ -86,7 +86,7 @@ void PersoLight_G::CreateOmni(Node_Z& root, s32 slot, OMNI_TYPE type) {
     light->SetColor(Colors[type]);
     light->Changed();
 
-    root.AddSon(handle, false, true);
+    root.AddSon(handle, false);
     node->SetObject(light);
     node->Changed();
     node->Update();

@@ -64,7 +64,7 @@ void IT_SOUND::PlaySoundWithAgent(const Agent_ZHdl& agent, s32 sound, f32 volume
     }
     if (restart) {
         if (GetSoundIsPlaying(sound)) StopSound(sound);
-        SetSound(sound, Sound::FromItsPlace);
+        SetSound(sound);
         entry->fadeIn = fadeIn ? 0.0f : 1.0f;
     }
     *entry = {.sound = sound, .volume = volume, .pitch = pitch, .fadeIn = entry->fadeIn};

@@ -34,7 +34,7 @@ void CreaturesMove_G::Reset() {
     Agent->Restore();
     if (ObjectDatas_Z* data = Node->GetObjectDatas()) data->SetDfltColor({1, 1, 1, 1});
     SetDrawn(true);
-    Agent->StopSoundOnNode(GetNode(), false);
+    Agent->StopSoundOnNode(GetNode());
 }
 
 static_assert(StoppedAnim == Anim::Stopped && NoAnim == Anim::None);

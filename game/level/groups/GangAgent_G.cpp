@@ -45,5 +45,5 @@ void GangAgent_G::CheckPlayerDist() {
     SetAnimPeriodByCamera(*this);
     const s32 next = missionStarts || IsMissionRunning() ? Alea(Anim::GangAgitatedFirst, Anim::GangAgitatedLast)
                                                          : Alea(Anim::GangIdleFirst, Anim::GangIdleLast);
-    SetAnimAndMsg(next, msg_tick, 0, 0);
+    SetAnimAndMsg(next, msg_tick);
 }

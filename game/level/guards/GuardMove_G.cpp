@@ -48,7 +48,7 @@ void GuardMove_G::CatchPlayer() {
     episode.givingUp = episode.holding = false;
     episode.catching = true;
     episode.part = 0;
-    if (GuardAgent_G* owner = guard.Get()) owner->SetAnimNoSmooth(Anim::Catch, 0);
+    if (GuardAgent_G* owner = guard.Get()) owner->SetAnimNoSmooth(Anim::Catch);
 }
 
 void GuardMove_G::Abandon() {
@@ -78,7 +78,7 @@ void GuardMove_G::Hold(GuardAgent_G& owner) {
     const Player_G* hero = Player_G::GetIndAgent(0);
     const State state = hero && hero->GetMover() ? hero->GetMover()->CurrentState : State::INVALIDSTATE;
     if (state == State::SEENBYHUMAN) return;
-    if (!std::exchange(episode.holding, true)) owner.SetAnimNoSmooth(Anim::Hold, 0);
+    if (!std::exchange(episode.holding, true)) owner.SetAnimNoSmooth(Anim::Hold);
     if (state == State::CAUGHTBYHUMAN || state == State::DEATHBLUR) return;
 
     episode.catching = episode.holding = false;

@@ -80,7 +80,7 @@ void Smell_G::Begin() {
 }
 
 void Smell_G::DisableNow() {
-    gData.MainRdr->SetLightFactor(1, 1, 1);
+    gData.MainRdr->SetLightFactor(1, 1);
     gData.MainRdr->DisableEffectFlag(EffectFlag::SpecialVision);
     intensity = 0;
 }
@@ -103,7 +103,7 @@ void Smell_G::Update(f32 dt) {
     }
     time += dt;
     const f32 light = 1 - GetStrength() / 2;
-    gData.MainRdr->SetLightFactor(light, light, 1);
+    gData.MainRdr->SetLightFactor(light, light);
 }
 
 void Smell_G::Draw(const DrawInfo_Z& info) {

@@ -27,7 +27,7 @@ void Blast(Node_Z& own, f32 factor) {
 
 void HangBelow(Node_Z& parent, Node_Z& node) {
     node.Remove(true, false);
-    parent.AddSon(Node_ZHdl(node.GetHandle()), true, true);
+    parent.AddSon(Node_ZHdl(node.GetHandle()), true);
 }
 
 } // namespace

@@ -72,7 +72,7 @@ void PlayEffect(Node_Z& node, const EditorLine& line) {
 }
 
 void PlayOwnSound(Node_Z& node, const EditorLine&) {
-    if (Agent_Z* agent = node.GetAgent().Get()) agent->SetSound(0, Sound::FromItsPlace, &node);
+    if (Agent_Z* agent = node.GetAgent().Get()) agent->SetSound(0, &node);
 }
 
 void Hide(Node_Z& node, const EditorLine&) { node.Hide(false); }

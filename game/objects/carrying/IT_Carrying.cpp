@@ -245,5 +245,5 @@ void IT_Carrying::Launch(CreaturesMove_G& carrier, bool thrown, bool hide) {
 }
 
 void IT_Carrying::RefreshVolumes() {
-    if (const World_Z* world = GetMover()->GetWorld()) GetMover()->UpdateCollisionVolume(*world, true);
+    if (const World_Z* world = GetMover()->GetWorld()) GetMover()->UpdateCollisionVolume(*world);
 }

@@ -98,8 +98,7 @@ static bool IsSoft(GroundMaterial ground) {
 bool IT_CarryingMove::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) {
     const bool isGround = ObjectThrow_Z::UpdateCollisionLineFlag(hit, position);
     const bool soft = IsSoft(GroundMaterialOf(hit.Flags));
-    if (Agent_Z* thing = GetAgent().Get())
-        thing->SetSound(soft ? Sound::ThingLandsSoftly : Sound::ThingLands, Sound::FromItsPlace);
+    if (Agent_Z* thing = GetAgent().Get()) thing->SetSound(soft ? Sound::ThingLandsSoftly : Sound::ThingLands);
     return isGround;
 }
 

@@ -23,7 +23,7 @@ void IT_Carrying::HideToRespawn(bool withEffect, bool withSound) {
     moving->PutOut();
     const Vec3f place = moving->GetPos();
     if (withEffect) PlayEffectOn(GetNode().Get(), Name_Z("FX_DISPOBJECT"), &place);
-    if (withSound) SetSound(Sound::ThingVanishes, Sound::FromItsPlace);
+    if (withSound) SetSound(Sound::ThingVanishes);
     SetThingPresent(*GetMover(), false);
     ActivateBehavior(&IT_Carrying::CheckRespawn);
     SendTimed(msg_respawn, this, TimeAway);
@@ -35,7 +35,7 @@ void IT_Carrying::CheckRespawn() {
     IT_CarryingMove& moving = *GetMover();
     const Vec3f place = moving.GetPos();
     PlayEffectOn(GetNode().Get(), Name_Z("FX_Respawn"), &place);
-    SetSound(Sound::ThingReturns, Sound::FromItsPlace);
+    SetSound(Sound::ThingReturns);
     moving.PutOut();
     moving.RespawnColor();
     moving.Abort();
@@ -97,7 +97,7 @@ void IT_Carrying::Explode() {
     ScriptMgr().FlushTimedMessagesTo(this, msg_teleport_carried);
     ScriptMgr().FlushTimedMessagesTo(this, msg_respawn);
     PlayEffectOn(GetNode().Get(), Name_Z("FX_BOMBE"));
-    SetSound(Sound::Explosion, Sound::FromItsPlace);
+    SetSound(Sound::Explosion);
 
     const Vec3f centre = GetMover()->GetPos();
     const bool hit = HitCreatures(centre);

@@ -19,7 +19,7 @@ void IT_TIMED_PLATFORM_G::CheckPlayer() {
     }
     if (Message(msg_vanish)) SetSolid(false);
     if (!Message(msg_tick)) return;
-    SetAnimAndMsg(Anim::PlatformClose, msg_anim_ended, 0, 0);
+    SetAnimAndMsg(Anim::PlatformClose, msg_anim_ended);
     SetSolid(true);
     DeactivateBehavior(&IT_TIMED_PLATFORM_G::CheckPlayer);
     ActivateBehavior(&IT_TIMED_PLATFORM_G::CheckRespawn);

@@ -75,12 +75,12 @@ void PhysicObj_G::PlayDynamicsSound(f32 dt) {
 
     if (isHeard(ImpactStrength - Silent)) {
         const s32 sound = item->GetImpactSound() ? item->GetImpactSound() : ImpactSound;
-        item->SetSound(sound, Sound::FromItsPlace);
+        item->SetSound(sound);
         item->SetSoundVolumeFactor(sound, LastSoundVolume);
     }
 
     if (const f32 spin = State.RotSpeed.GetNorm(); Rolling && spin > Silent) {
-        if (!item->GetSoundIsPlaying(RollingSound)) item->SetSound(RollingSound, Sound::FromItsPlace);
+        if (!item->GetSoundIsPlaying(RollingSound)) item->SetSound(RollingSound);
         item->SetSoundVolumeFactor(RollingSound, Min(VolumePerSpin * spin, 1.0f));
     } else {
         item->StopSound(RollingSound);

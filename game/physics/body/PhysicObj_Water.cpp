@@ -19,7 +19,7 @@ WaterSurface PhysicObj_G::FindWater(const Vec3f& point) const {
     if (!LookDown(point + VEC3F_UP * Above, Length, {ColKind::Patches | PrimitiveFlag::Liquid, 0}, hit)) return {};
     WaterSurface found = {Vec3f(hit.Point), Vec3f(hit.Normal)};
     Surface_Z* surface = hit.Flags & Flows ? Surface_Z::Of(hit.Node) : nullptr;
-    if (Vec3f drift; surface && surface->GetMapAnimVector(u32(hit.Index), {hit.U, hit.V}, drift))
+    if (Vec3f drift; surface && surface->GetMapAnimVector(u32(hit.Index), drift))
         found.flow = hit.Node->GetWorldRotation() * drift;
     return found;
 }

@@ -36,7 +36,7 @@ bool NearScenery::Gather(const World_Z* level, const Sphere_Z& around) {
 
     LocalZone_Z<> zone(NodeFlag::Collides, NodeFlag::Hidden);
     const Vec2f middle(around.Centre.x, around.Centre.z), reach(around.Radius, around.Radius);
-    level->GetCollisionZone(zone, middle - reach, middle + reach, NodeFlag::Collides, NodeFlag::Hidden);
+    level->GetCollisionZone(zone, middle - reach, middle + reach);
     for (const SeadZoneData_Z& entry : zone)
         if (entry.node) GatherFrom(*entry.node, around);
 

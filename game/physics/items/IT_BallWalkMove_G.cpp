@@ -140,7 +140,7 @@ void IT_BallWalkMove_G::GetNormGround(f32 dt) {
 void IT_BallWalkMove_G::PlayBounce(f32 volume) const {
     Agent_Z* ball = GetAgent().Get();
     if (!ball || ball->GetSoundIsPlaying(Sound::BallBounces)) return;
-    ball->SetSound(Sound::BallBounces, Sound::FromItsPlace);
+    ball->SetSound(Sound::BallBounces);
     ball->SetSoundVolumeFactor(Sound::BallBounces, Min(volume, 1.0f));
 }
 
@@ -213,7 +213,7 @@ void IT_BallWalkMove_G::PlayRolling(f32 dt) {
     if (rider.IsNull())
         ball->StopSound(Sound::BallRolls);
     else if (ride.rollingVolume > Tiny)
-        ball->SetSound(Sound::BallRolls, Sound::FromItsPlace);
+        ball->SetSound(Sound::BallRolls);
     ball->SetSoundVolumeFactor(Sound::BallRolls, ride.rollingVolume);
 }
 

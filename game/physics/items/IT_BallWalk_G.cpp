@@ -75,7 +75,7 @@ void IT_BallWalk_G::Explode() {
     if (!GetMover()) return;
     const Vec3f place = GetMover()->GetPos();
     PlayEffectOn(nullptr, Name_Z("FX_BallExplode"), &place);
-    SetSound(Sound::Explosion, Sound::FromItsPlace);
+    SetSound(Sound::Explosion);
     SetPresent(false);
     ActivateBehavior(&IT_BallWalk_G::CheckRespawn);
     SendTimed(msg_respawn, this, TimeAway);
@@ -97,7 +97,7 @@ void IT_BallWalk_G::CheckRespawn() {
     const Vec3f place = GetMover()->GetPos();
     SetOnGround();
     PlayEffectOn(GetNode().Get(), Name_Z("FX_Respawn"), &place);
-    SetSound(Sound::ThingReturns, Sound::FromItsPlace);
+    SetSound(Sound::ThingReturns);
     SetPresent(true);
     DeactivateBehavior(&IT_BallWalk_G::CheckRespawn);
 }

@@ -27,7 +27,7 @@ bool PlayerCarries(const CreaturesMove_G* c, u32 kind) {
 bool BreakCover(CreaturesMove_G* c, IT_Carrying& cover) {
     constexpr f32 SplintersAbove = 0.25f;
     cover.StopCarryObject(false, true);
-    cover.SetSound(Sound::CoverHit, Sound::FromItsPlace);
+    cover.SetSound(Sound::CoverHit);
     const Vec3f place = c->Position + VEC3F_UP * SplintersAbove;
     PlayEffect(c, Name_Z("FX_Break_Hide"), &place);
     c->EventFlags &= ~CreatureEvent::AnyHit;
@@ -117,7 +117,7 @@ bool CheckCarrierHit(CreaturesMove_G* c) {
     IT_Carrying* load = IT_Carrying::CarriedBy(*c);
     if (load && load->IsOfKind(CarryKind::Cover)) {
         if (!load->IsOfKind(CarryKind::Shield)) return BreakCover(c, *load);
-        load->SetSound(Sound::CoverHit, Sound::FromItsPlace);
+        load->SetSound(Sound::CoverHit);
         if (!c->HasEvent(PassShields)) return false;
     } else if (load && c->HasEvent(LoadExploded)) {
         c->ImpactVector = c->GetRot().Conjugate() * VEC3F_FRONT;

@@ -82,7 +82,7 @@ void StopEffect(CreaturesMove_G* c, const Name_Z& effect) {
     if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->StopParticle(effect, c->Node);
 }
 
-void PlaySound(CreaturesMove_G* c, s32 sound) { c->Agent->SetSound(sound, Sound::FromItsPlace); }
+void PlaySound(CreaturesMove_G* c, s32 sound) { c->Agent->SetSound(sound); }
 
 void SpeakWhenBored(PlayerMove_G* c) {
     constexpr f32 BoredAfter = 6 * 60;

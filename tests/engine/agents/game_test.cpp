@@ -122,7 +122,7 @@ struct Games : testing::Test {
             node.GetObject()->SetName(Name_Z(name), false);
         }
         node.SetTranslation(place);
-        attic->GetRoot().Get()->AddSon(Node_ZHdl(node.GetHandle()), false, true);
+        attic->GetRoot().Get()->AddSon(Node_ZHdl(node.GetHandle()), false);
         attic->GetRoot().Get()->Update();
         return node;
     }

@@ -17,7 +17,7 @@ using testing::ElementsAre;
 namespace {
 
 struct NodeAnimations : testing::Test {
-    NodeAnimations() { root.AddSon(Node_ZHdl(lift.GetHandle()), false, true); }
+    NodeAnimations() { root.AddSon(Node_ZHdl(lift.GetHandle()), false); }
 
     /// Rises by one unit a second, for two seconds.
     static AnimFrameWriter Rising(u16 flags) {
@@ -158,7 +158,7 @@ TEST_F(NodeAnimations, FollowAPathNoseFirstUnderATurnedParent) {
     Node_Z& carrier = NewNode("SHED", "PATH");
     carrier.SetObject(&path);
     carrier.SetTranslation({0, 1, 0});
-    carrier.InitNode(false);
+    carrier.InitNode();
     root.SetRotation(Quat(1.0f, VEC3F_UP));
     root.Changed();
     root.Update();

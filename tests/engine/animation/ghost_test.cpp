@@ -19,7 +19,7 @@ struct Ghosts : testing::Test {
         for (s32 frame = 1; frame <= 100; ++frame) {
             runner.SetTranslation({f32(frame), 0, 0});
             runner.SetRotation(Quat(f32(frame) * 0.2f, VEC3F_UP));
-            runner.InitNode(false);
+            runner.InitNode();
             world.Run(1, 0.125f);
         }
         ghost.UpdateBestGhost();

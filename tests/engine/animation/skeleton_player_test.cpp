@@ -159,7 +159,7 @@ TEST_F(Players, PlayAQueueWithOneEndMessageEach) {
     agent->AddSeq({.animation = looping, .endMessage = 201}, 0);
     agent->SetNextSeq({.animation = Add(Stride()), .endMessage = 202, .endParam = 3}, 0);
     // Without an animation of that number, none of these touches the queue.
-    agent->SetAnimAndMsg(7, 203, 0, 0);
+    agent->SetAnimAndMsg(7, 203);
     agent->AddAnimAndMsg(7, 203, 0, 0);
     agent->SetNextAnim(7, 0);
     Run(12);

@@ -212,7 +212,7 @@ struct Marbles : Base {
         marble.node = gData.ObjectBankMgr->GetNode();
         marble.node.Get()->SetTranslation(place);
         marble.flags = MoverFlag::HitsWorld;
-        root.AddSon(marble.node, false, true);
+        root.AddSon(marble.node, false);
         root.Update();
         return this->AddObjectMove(marble);
     }

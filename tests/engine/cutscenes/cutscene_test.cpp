@@ -55,7 +55,7 @@ struct Cutscenes : testing::Test {
         game.SetGamePlayerNb(1, GameScreen_Z::OneForEach, Name_Z("CameraAgent_Z"));
         game.Activate(0, 1);
         game.DeclareOtherAgent(gData.ScriptMgr->NewAgentOf<Agent_Z>(Name_Z("Onlooker")));
-        Root().AddSon(Node_ZHdl(box.GetHandle()), false, true);
+        Root().AddSon(Node_ZHdl(box.GetHandle()), false);
         story.clear();
     }
 

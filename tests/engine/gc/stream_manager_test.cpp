@@ -24,7 +24,7 @@ struct Reader : BaseStream_Z {
     Reader(StreamManager_Z& newService, s32 size, s32 newOffset = 0)
         : service(newService), bytes(u32(size), '?'), offset(newOffset) {}
 
-    void Opened(s32 error, s32 size, s32 value) override {
+    void Opened(s32 error, s32 size) override {
         heard.push_back(error ? "missing" : "opened " + std::to_string(size));
         if (!error) Read();
     }

@@ -58,17 +58,17 @@ TEST_F(AuxiliaryRamStore, BringsDataBackWhenItIsUsedAndDropsItWhenItIsNot) {
     const u8 data[32] = {0, 0, 0, 120};
     record->XRamBlock = store.AllocBlock(sizeof data, s32(handle.ToU32()));
     record->Flag |= HandleFlag::XRam;
-    store.Write(data, store.GetBlockPtr(record->XRamBlock), sizeof data, false);
+    store.Write(data, store.GetBlockPtr(record->XRamBlock), sizeof data);
     EXPECT_EQ(tune->tempo, 0);
 
     gData.FrameCount = 100;
     handle.Get();
     EXPECT_EQ(tune->tempo, 120);
     gData.FrameCount = 110;
-    store.Update(0);
+    store.Update();
     EXPECT_EQ(tune->tempo, 120);
     gData.FrameCount = 111;
-    store.Update(0);
+    store.Update();
     EXPECT_EQ(tune->tempo, 0) << "not used for more than ten frames";
     handle.Get();
     EXPECT_EQ(tune->tempo, 120);

@@ -176,8 +176,8 @@ TEST_F(Surfaces, KnowTheirCornersNeighboursAndFlow) {
     EXPECT_EQ(river.GetNeighbours(river.GetPatches()[0]).size(), 3u);
 
     Vec3f flow;
-    EXPECT_FALSE(river.GetMapAnimVector(0, VEC2F_NULL, flow));
-    ASSERT_TRUE(river.GetMapAnimVector(3, VEC2F_NULL, flow)) << "one whose edges are reversed";
+    EXPECT_FALSE(river.GetMapAnimVector(0, flow));
+    ASSERT_TRUE(river.GetMapAnimVector(3, flow)) << "one whose edges are reversed";
     EXPECT_THAT(flow, IsAt({0.5f, 0, 1}));
 }
 

@@ -17,7 +17,7 @@ struct DrawnParticles : testing::Test {
         spray.maxParticles = 1, spray.speed *= 0.001f, spray.flags |= Burst;
         Effect effect(stage.world, name, {{spray}}, place);
         effect.agent.Replay();
-        stage.level.NoFrustrumClipping(Node_ZHdl(effect.node.GetHandle()), true);
+        stage.level.NoFrustrumClipping(Node_ZHdl(effect.node.GetHandle()));
         return effect;
     }
     /// Of what is bright, in pixels.

@@ -210,7 +210,7 @@ TEST(Menus, LieOnASurfaceAsTheLevelsCameraSeesIt) {
     Node_Z& root = *AddWorld("CLASS", WorldWriter{.cameraZones = {"POST"}})->GetRoot().Get();
     stage.world.AddNode("BOARD", &root)
         .SetObject(&LoadObject<Object_Z>("Surface_Z", board.GetHeader("SLATE_SHAPE"), board));
-    root.InitNode(false);
+    root.InitNode();
 
     LoadText("WORLD \"CLASS\" OBJECT \"BOARD\" ITEM { ALIGN LEFT LINE_UP 1 } ITEM { ALIGN RIGHT LINE_UP 1 }");
     const auto& items = LoadMenu(stage.world, "Menu2D_Z").GetDesc().items;

@@ -31,7 +31,7 @@ struct SceneryDrawing : testing::Test {
     }
     Node_Z& Show(const char* cls, ObjectHeader header, const ByteWriter& record, const Vec3f& place = VEC3F_NULL) {
         Node_Z& node = stage.Place((header.name + "_NODE").c_str(), place, LoadObject<Object_Z>(cls, header, record));
-        node.BuildNonShared(false, false);
+        node.BuildNonShared();
         return node;
     }
     Node_Z& ShowShapes(const RotShapeWriter& shapes) {

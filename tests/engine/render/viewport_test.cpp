@@ -93,7 +93,7 @@ TEST_F(Screen, VerticesBuiltByCodeAreLitAndFogged) {
     LightData_Z sun;
     sun.Values = {.Direction = VEC3F_UP, .Color = {1, 0.5f, 0}, .Ambient = {0.5f, 0.25f, 0.25f}};
     Vertex3D top = {{0, 0, 10}, 1, {1, 1, 1, 1}, VEC2F_NULL}, bottom = top;
-    renderer.SetLightFactor(1, 2, 1);
+    renderer.SetLightFactor(1, 2);
     renderer.ApplyDirectionalOnVertex(top, {0, 0.6f, 0.8f}, sun);
     renderer.ApplyDirectionalOnVertex(bottom, VEC3F_DOWN, sun);
     EXPECT_THAT(Vec3f(top.color), IsAt(1, 0.8f, 0.5f));

@@ -175,7 +175,7 @@ TEST_F(Archives, DataInAuxiliaryRamComesWheneverItIsUsed) {
     ASSERT_TRUE(lamp.Get());
     EXPECT_THAT(Story(), ElementsAre("load 1", "links 1", "after 1"));
     session.Run(20);
-    store.Update(0);
+    store.Update();
     EXPECT_THAT(Story(), ElementsAre("clean 1")) << "nobody used it for some frames";
     lamp.Get();
     lamp.Get();

@@ -102,7 +102,7 @@ TEST(ObjectBanks, HandNodesOutAgain) {
     for (s32 i = 1; i < ObjectBankManager_Z::NbNodes; ++i) EXPECT_TRUE(banks.GetNode().IsValid());
     EXPECT_TRUE(banks.GetNode().IsNull());
 
-    root.AddSon(first, false, true);
+    root.AddSon(first, false);
     banks.FreeNode(first);
     EXPECT_TRUE(first.IsNull());
     EXPECT_EQ(root.GetHeadSon(), nullptr);

@@ -140,7 +140,7 @@ TEST_F(Nodes, KeepTheirPlaceInTheWorldWhenTheyChangeParents) {
 
     crate.Remove(true, false);
     EXPECT_EQ(crate.GetParent(), nullptr);
-    cart.AddSon(Node_ZHdl(crate.GetHandle()), true, true);
+    cart.AddSon(Node_ZHdl(crate.GetHandle()), true);
     world.Run();
     EXPECT_THAT(egg.GetWorldTranslation(), IsAt(Vec3f(1, 1, 0)));
     EXPECT_FLOAT_EQ(egg.GetWorldScale(), 1);
@@ -169,7 +169,7 @@ TEST_F(Nodes, LeaveAllTheirSonsInOrderToTheFormerParent) {
 TEST_F(Nodes, RefuseToStandAboveThemselves) {
     Node_Z& lamp = world.AddNode("LAMP", &root);
     ExpectInvariant expected;
-    lamp.AddSon(Node_ZHdl(root.GetHandle()), false, true);
+    lamp.AddSon(Node_ZHdl(root.GetHandle()), false);
     EXPECT_EQ(root.GetParent(), nullptr);
 }
 

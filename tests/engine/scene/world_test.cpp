@@ -165,7 +165,7 @@ TEST_F(Worlds, FindAChangedObjectWhoseNodeWasPlacedAtOnce) {
     Node_Z& lamp = *world.GetNodeByName(Name_Z("LAMP")).Get();
     lamp.SetTranslation({5, 0, -5});
     lamp.Changed(NodeFlag::ObjectChanged);
-    world.GetRoot().Get()->InitNode(false);
+    world.GetRoot().Get()->InitNode();
     world.Update(1.0f / 60);
     EXPECT_THAT(Near(world, {4, -6}, {6, -4}), ElementsAre("LAMP"));
 }
@@ -341,8 +341,8 @@ TEST_F(Views, LeaveOutWhatIsHiddenFromThem) {
 TEST_F(Views, ShowSomeThingsWhereverTheyLook) {
     Open({1, 0, -7}, {1, 0, -20});
     const Node_ZHdl crate = world->GetNodeByName(Name_Z("CRATE"));
-    world->NoFrustrumClipping(crate, true);
-    world->NoFrustrumClipping(crate, true);
+    world->NoFrustrumClipping(crate);
+    world->NoFrustrumClipping(crate);
     EXPECT_THAT(Draw(), ElementsAre("CRATE"));
     world->UnRef(crate);
     EXPECT_THAT(Draw(), IsEmpty());

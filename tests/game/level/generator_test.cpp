@@ -138,7 +138,7 @@ TEST_F(Moths, AnEnemyGoesWithThePartOfTheLevelThatItCameFrom) {
     const s32 index = Generator().GetDummyId(&Dummy("NMY1"));
     Node_Z &part = *FindNode("SPOT"), &node = *FindNode("NMY1");
     node.Remove(true, false);
-    part.AddSon(Node_ZHdl(node.GetHandle()), true, true);
+    part.AddSon(Node_ZHdl(node.GetHandle()), true);
     ScriptMgr().StreamRemoving(PlayedGame(), Node_ZHdl(part.GetHandle()));
     PlayedGame().Get()->ReleaseAgent(&part);
     part.Remove(true, true);

@@ -162,7 +162,7 @@ TEST_F(Groups, MembersAndFiguresTakeTheLightOfWhereTheyBegin) {
     const LightData_Z* shade = FindNode("IN_THE_SHADE")->GetLight();
     EXPECT_EQ(Of("EARWIGS", 4).GetNode().Get()->GetLight(), shade);
     const Agent_ZHdl figure = Game().CreateAgentForSystemObject(Name_Z("POD"), Name_Z("LightVolAnimatedAgent_Z"),
-                                                                ZoneOf("EARWIGS").GetNode(), 0, 0);
+                                                                ZoneOf("EARWIGS").GetNode(), 0);
     EXPECT_EQ(figure.Get()->GetNode().Get()->GetLight(), shade);
 }
 

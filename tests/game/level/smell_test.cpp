@@ -11,9 +11,10 @@
 struct Scent : NibPlay {
     Scent() : NibPlay("STUDY") {}
 
-    static Vec3f Light() {
-        Vec3f factor = VEC3F_NULL;
-        gData.MainRdr->GetLightFactor(factor.x, factor.y, factor.z);
+    /// Of the sun, and of what is in the shade.
+    static std::pair<f32, f32> Light() {
+        std::pair<f32, f32> factor;
+        gData.MainRdr->GetLightFactor(factor.first, factor.second);
         return factor;
     }
     static bool IsVisionOn() { return gData.MainRdr->IsEffectFlag(EffectFlag::SpecialVision); }
@@ -36,11 +37,11 @@ TEST_F(Scent, LeadsRoundTheBooksToTheBiscuit) {
     Sniff();
     {
         Strip film(play, "sniff", 4);
-        EXPECT_GT(Light().x, 0.95f);
+        EXPECT_GT(Light().first, 0.95f);
         EXPECT_LT(gData.SystemDatas->GetSonarMaterial().Get()->GetOpacity(), 0.1f) << "the blur grows with it";
         play.Seconds(1.25f);
     }
-    EXPECT_EQ(Light(), Vec3f(0.5f, 0.5f, 1));
+    EXPECT_EQ(Light(), std::pair(0.5f, 0.5f));
     play.Look("scent");
     EXPECT_LT((nib.Camera().GetWorldRotation() * VEC3F_FRONT).x, -0.5f) << "the camera looks along the trail";
 
@@ -52,7 +53,7 @@ TEST_F(Scent, LeadsRoundTheBooksToTheBiscuit) {
     play.Seconds(0.6f);
     EXPECT_TRUE(IsVisionOn());
     EXPECT_TRUE(play.Until([] { return !IsVisionOn(); }, Play::FramesIn(0.8f)));
-    EXPECT_EQ(Light(), VEC3F_ONE);
+    EXPECT_EQ(Light(), std::pair(1.0f, 1.0f));
     for (const Vec3f& point : way) ASSERT_TRUE(nib.WalkTo(point, 0.1f)) << nib;
     play.Look("biscuit");
     EXPECT_TRUE(play.Until([] { return IsHidden("BISCUIT"); }));
@@ -67,7 +68,7 @@ TEST_F(Scent, APauseAndAnotherLevelLeaveNothingOfIt) {
     nib.Press(Pad::Start);
     ASSERT_TRUE(play.Until(MenuPlayer::IsOpen));
     EXPECT_FALSE(IsVisionOn());
-    EXPECT_EQ(Light(), VEC3F_ONE);
+    EXPECT_EQ(Light(), std::pair(1.0f, 1.0f));
 
     nib.LetGo();
     ASSERT_TRUE(play.GoTo("GUTTER") && play.Until(nib.Stands()));

@@ -312,7 +312,7 @@ TEST_F(Chores, OpenAsTheTextSays) {
 TEST_F(Chores, WithAnEndAreWonThereAndNotBefore) {
     Node_Z& end = *FindNode("IN_THE_BED");
     end.Remove(true, true);
-    FindNode(missionName)->AddSon(Node_ZHdl(end.GetHandle()), true, true);
+    FindNode(missionName)->AddSon(Node_ZHdl(end.GetHandle()), true);
     ASSERT_TRUE(StartWith(""));
     EXPECT_FALSE(IsHidden("IN_THE_BED"));
     Sowing().Story.Won = true;

@@ -19,7 +19,7 @@ struct TinSlide : NibPlay {
         const Node_ZHdl son(gData.ClassMgr->NewObject("Node_Z"));
         son.Get()->SetObject(track.Get());
         Node_Z& volume = *FindNode("HEAT");
-        volume.AddSon(son, true, true);
+        volume.AddSon(son, true);
         volume.SetName(Name_Z("MISSION_GLISSADE1"), false);
         ASSERT_TRUE(play.Run("AddMISSION GUTTER MISSION_GLISSADE1"));
         Recast<MissionVolumeAgent_G>("MISSION_GLISSADE1");

@@ -139,7 +139,7 @@ TEST_F(Heist, IsRefusedWithoutItsCutsceneOrItsStations) {
     for (const char* station : {First, Second}) {
         const Node_ZHdl node(FindNode(station)->GetHandle());
         node.Get()->Remove(true, true);
-        FindNode("SUB_ROOT")->AddSon(node, true, true);
+        FindNode("SUB_ROOT")->AddSon(node, true);
     }
     expectRefused("a station");
 }

@@ -121,7 +121,7 @@ TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {
 
 void AddRaft(const Vec3f& place) {
     Node_Z& raft = *FindNode("SARDINES")->Clone(true).Get();
-    FindNode("SUB_ROOT")->AddSon(Node_ZHdl(raft.GetHandle()), false, true);
+    FindNode("SUB_ROOT")->AddSon(Node_ZHdl(raft.GetHandle()), false);
     raft.SetFromWorldTrans(place);
     raft.Changed();
     raft.Update();

@@ -43,7 +43,7 @@ struct Bulbs : testing::Test, MissionPlay {
     static void Hang(const char* node, const char* below) {
         const Node_ZHdl handle(FindNode(node)->GetHandle());
         handle.Get()->Remove(true, false);
-        FindNode(below)->AddSon(handle, true, true);
+        FindNode(below)->AddSon(handle, true);
     }
 };
 

@@ -40,7 +40,7 @@ struct OwnType : testing::Test, MissionPlay {
         const Node_ZHdl handle(FindNode(node)->GetHandle());
         handle.Get()->Remove(true, false);
         handle.Get()->SetName(Name_Z(name), false);
-        FindNode(missionName)->AddSon(handle, true, true);
+        FindNode(missionName)->AddSon(handle, true);
     }
 
     Fussy* const mission = new Fussy;

@@ -156,7 +156,7 @@ TEST_F(Carrying, WhatSinksInDeepWaterComesBackAndWhatLiesInAPuddleOrBelowATankSt
     water.Get()->SetObject(
         Object_ZHdl(gData.ClassMgr->CreateNewHandle(new Sheet(PrimitiveFlag::Liquid, 0.3f), Name_Z("POND"), -1, 0))
             .Get());
-    FindNode("SUB_ROOT")->AddSon(water, false, true);
+    FindNode("SUB_ROOT")->AddSon(water, false);
 
     IT_Carrying& crate = Thing("CRATE");
     for (const auto& [level, sinks] : {std::pair(0.4f, false), {1.2f, false}, {0.7f, true}}) {

@@ -78,7 +78,7 @@ struct Figure {
         for (BaseObject_Z* each : archive.loaded) each->EndLoad();
         for (BaseObject_Z* each : archive.loaded) each->AfterEndLoad();
         node.SetObject(static_cast<Object_Z*>(FindResourcePtr(shown)));
-        node.BuildNonShared(false, false);
+        node.BuildNonShared();
         node.Changed();
         node.Update();
         return node;

@@ -124,7 +124,7 @@ Node_Z& Stage::Place(const char* name, const Vec3f& place, Object_Z& object) {
     node.SetObject(&object);
     node.SetLight(&sun);
     node.SetHFog(&fog);
-    level.NoFrustrumClipping(Node_ZHdl(node.GetHandle()), true);
+    level.NoFrustrumClipping(Node_ZHdl(node.GetHandle()));
     return node;
 }
 

@@ -74,7 +74,7 @@ Agent& AddWalker(Game_Z& game, const char* name, const Vec3f& place, f32 radius 
     node.Get()->SetObject(Object_ZHdl(gData.ClassMgr->CreateNewHandle(new Body(radius), Name_Z(name), -1, 0)).Get());
     node.Get()->SetTranslation(place);
     Node_Z* root = game.GetWorld().Get()->GetRoot().Get();
-    root->AddSon(node, false, true);
+    root->AddSon(node, false);
     root->Update();
     game.CreateAgentForNode(node.Get(), Name_Z(Agent::GetClass().name));
     Agent& agent = static_cast<Agent&>(*node.Get()->GetAgent().Get());

@@ -76,7 +76,7 @@ Node_Z& World::AddNode(const char* name, Node_Z* parent, const Vec3f& translatio
     Node_Z& node = *handle.Get();
     node.SetTranslation(translation);
     if (parent) {
-        parent->AddSon(handle, false, true);
+        parent->AddSon(handle, false);
     } else {
         Keep(handle);
         scenes.push_back(handle);

@@ -109,7 +109,7 @@ u64 LodMove_Z::SetAtGroundAndRot(SeadZone_Z& zone, const Vec3f& position, const 
 
     SetPosAndRot(found ? Vec3f(ground.Point) : position, rotation);
     moved->Update();
-    if (HasFlag(MoverFlag::Volumes)) UpdateCollisionVolume(*world, true);
+    if (HasFlag(MoverFlag::Volumes)) UpdateCollisionVolume(*world);
     if (HasFlag(MoverFlag::Shadow)) UpdateCollisionShadow(*world, 0);
     return found ? ground.Flags : 0;
 }

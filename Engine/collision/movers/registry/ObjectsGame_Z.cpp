@@ -124,8 +124,7 @@ void ObjectsGame_Z::Step(Entry& entry, World_Z& world, SeadZone_Z& zone, f32 dt)
     if (mover.HasFlag(MoverFlag::NeedsZone)) {
         constexpr Vec2f Around(1, 1);
         const Vec2f from(step.previous.x, step.previous.z), to(step.wanted.x, step.wanted.z);
-        world.GetCollisionZone(zone, Min(from, to) - Around, Max(from, to) + Around, NodeFlag::Collides,
-                               NodeFlag::Hidden);
+        world.GetCollisionZone(zone, Min(from, to) - Around, Max(from, to) + Around);
     }
     mover.BeforeUpdateCollision(zone, step.previous);
     mover.UpdateCollision(zone, step, dt);
@@ -139,7 +138,7 @@ void ObjectsGame_Z::Step(Entry& entry, World_Z& world, SeadZone_Z& zone, f32 dt)
 
 void ObjectsGame_Z::FindVolumes(ObjectMove_Z& mover) const {
     const World_Z* world = GetWorld();
-    if (world && mover.HasFlag(MoverFlag::Volumes)) mover.UpdateCollisionVolume(*world, true);
+    if (world && mover.HasFlag(MoverFlag::Volumes)) mover.UpdateCollisionVolume(*world);
 }
 
 void ObjectsGame_Z::ActionOnActivate() {

@@ -54,7 +54,7 @@ void CreaturesGroupMove_G::Bite(CreaturesMove_G& hero, const Step& step, const V
 
 void CreaturesGroupMove_G::Crush(const Name_Z& effect) {
     if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr()) effects->PlayParticle(effect, GetNode().Get(), true);
-    if (GroupAgent_G* member = GetMember()) member->SetSound(Sound::Dying, Sound::FromItsPlace);
+    if (GroupAgent_G* member = GetMember()) member->SetSound(Sound::Dying);
     SetState(MemberState::Initial);
 }
 

@@ -80,7 +80,7 @@ void CreaturesGroupMove_G::PlayAnim(s32 number, s32 then) {
     GroupAgent_G* member = GetMember();
     if (!member) return;
     member->SetAnim(number, 0);
-    if (then != Anim::None) member->AddAnim(then, 0);
+    if (then != Anim::None) member->AddAnim(then);
 }
 
 void CreaturesGroupMove_G::SetPlaySpeed(f32 factor) const {

@@ -91,7 +91,7 @@ void GroupTriggerZone_G::AddCopies(Members& list, s32 count) {
     if (count > MaxMembers) return Complain("it asks for too many members");
     for (s32 i = list.GetSize(); i < count; ++i) {
         const Agent_ZHdl copy =
-            GetGame().Get()->CreateAgentForSystemObject(memberKind, memberKind, {}, NodeFlag::Collides, 0);
+            GetGame().Get()->CreateAgentForSystemObject(memberKind, memberKind, {}, NodeFlag::Collides);
         GroupAgent_G* member = AgentCast<GroupAgent_G>(copy.Get());
         if (copy.IsValid()) copies.Add(copy);
         if (!member || !member->GetMover()) return Complain("no library has a copy of its link 0");

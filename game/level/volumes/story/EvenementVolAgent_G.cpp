@@ -43,7 +43,7 @@ void LetCompanionSay(s32 text) {
     const Player_G* hero = ScriptMgr().GetMainPlayer();
     if (!companion || companion->IsMavironActive() || !hero) return;
     const auto line = SpokenLine(text);
-    gData.SoundMgr->PlayStreamSound(line, Sound::FromItsPlace, hero->GetNode());
+    gData.SoundMgr->PlayStreamSound(line, PlayFlag::FromItsPlace, hero->GetNode());
     companion->SetMavironActivFlag(true);
     companion->FadeOut(gData.SoundMgr->GetStreamSoundDuration(line));
 }

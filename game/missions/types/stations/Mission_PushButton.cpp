@@ -101,7 +101,7 @@ void Mission_PushButton::SetUpMission(bool restart) {
     rope = node ? Node_ZHdl(node->GetHandle()) : Node_ZHdl();
     if (node) node->UnHide(false);
     if (AnimatedAgent_Z* agent = GetRope()) {
-        agent->SetAnimNoSmooth(RopeAnim::Pull, 0);
+        agent->SetAnimNoSmooth(RopeAnim::Pull);
         agent->GetPlayer().Get()->SetSpeed(0);
     }
 }

@@ -93,7 +93,7 @@ void Mission_Semaphore::StartEnnemiAlert() {
     ChangeButton();
     if (AnimatedAgent_Z* watcher = GetWatcher()) {
         watcher->SetAnim(Anim::Alarm, 0);
-        watcher->AddAnim(Anim::Idle, 0);
+        watcher->AddAnim(Anim::Idle);
     }
     reactionTime = CalmTime; // for one who has no such animation
     watcherBusy = true;
