@@ -6,10 +6,8 @@
 
 #include "NumberTypes.h"
 
-class BaseInGameDatas_G;
 class LevelData_G;
 class MissionDef_G;
-class Viewport_Z;
 
 class AutoCompletion_G {
 public:

@@ -2,7 +2,6 @@
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
 #include "GameTitle.h"
-#include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "LevelManipulator_G.h"

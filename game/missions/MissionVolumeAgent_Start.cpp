@@ -4,7 +4,6 @@
 #include "Console_Z.h"
 #include "Game_Z.h"
 #include "LevelAgent_G.h"
-#include "LevelData_G.h"
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
 #include "MissionTools_G.h"

@@ -6,7 +6,6 @@
 #include "Sphere_Z.h"
 
 class PhysicObj_G;
-class PhysicWorld_G;
 
 class PWorldGroup {
 public:

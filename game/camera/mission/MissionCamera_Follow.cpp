@@ -3,7 +3,6 @@
 #include "MissionCamera.h"
 #include "ObjectMove_Z.h"
 #include "RtcScriptAgent_G.h"
-#include "Trigo_Z.h"
 
 namespace {
 

@@ -64,9 +64,9 @@ public:
     void SetCurrentRope(ObjRopes_G* rope);
     /// Those that he has hidden before show again.
     void HideSignsOn(const Node_ZHdl& held);
-    /// False when there is no rope or beam within 10 units.
+    /// False when there is no rope or beam within 10 units. For missions that begin up there; this game has none.
     bool ForcePlayerOnNearestRope();
-    /// Null when there is no free one.
+    /// Null when there is no free one. For games on balls; this game has none.
     IT_BallWalk_G* ForcePlayerOnNearestBall();
     /// `moveRaft`: it comes to him, not he to it. False when he has one already, or there is no free one.
     bool ForcePlayerOnNearestRaft(bool moveRaft);
@@ -74,7 +74,7 @@ public:
     bool GetNearestRaftSpeed(Vec3f& out) const;
 
     // ---- What is seen and heard of him
-    /// He blinks for that long.
+    /// He blinks for that long. So far nothing asks it of him.
     void StartFlashing(f32 seconds);
     void StopFlashing();
     void StopSpeeded();

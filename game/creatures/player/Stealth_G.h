@@ -13,7 +13,6 @@
 #include "Math_Z.h"
 #include "StaticArray_Z.h"
 
-class Creatures_G;
 class GuardAgent_G;
 class PlayerMove_G;
 

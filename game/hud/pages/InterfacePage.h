@@ -59,7 +59,7 @@ public:
     void TouchPage(bool evenIfHidden);
 
     // ---- Where it is
-    /// In pixels of the viewport, or `normalized` in shares of it.
+    /// In pixels of the viewport, or `normalized` in shares of it. So far everybody asks for shares, without margins.
     HudRect GetMinAndMax(bool normalized, bool withMargins) const;
     /// Moves a rectangle, in shares of the viewport, as the page has to move to stay off the screen's edges.
     HudRect KeepMargins(const HudRect& rect) const;

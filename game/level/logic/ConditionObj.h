@@ -12,7 +12,6 @@
 #include <span>
 
 class EditorLine;
-class Game_Z;
 class LevelData_G;
 class MissionDef_G;
 

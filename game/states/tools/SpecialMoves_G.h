@@ -7,7 +7,6 @@
 #include "Surfaces_G.h"
 
 class CreaturesMove_G;
-struct PCommand_Z;
 
 /// Draws a falling creature towards the nearest springboard, or else the nearest thing to carry.
 void PST_TOOLS_CheckMagnet(CreaturesMove_G* c, f32 dt);

@@ -16,10 +16,6 @@
 class CreaturesMove_G;
 class GroupAgent_G;
 class GroupTriggerZone_G;
-class HoveringGroupTriggerZone_G;
-class PigeonGroupTriggerZone_G;
-class SwarmGroupTriggerZone_G;
-class SwarmMeanGroupTriggerZone_G;
 
 enum class MemberState : u32 {
     Initial = 0x1, ///< a crawler that comes back to it is crushed

@@ -1,5 +1,4 @@
 #include "Mission_Colony.h"
-#include "Agent_Z.h"
 #include "InGamePlayer_G.h"
 #include "PlayerMove_G.h"
 
