@@ -8,7 +8,7 @@ class IT_BALL : public IT_DYNBASE_G {
     AGENT_Z(IT_BALL, IT_DYNBASE_G);
 
 public:
-    static inline constinit InstanceList<IT_BALL> instances;
+    static inline constinit InstanceList<IT_BALL> instances; ///< only kept
 
     IT_BALL() { EnableKind(AgentKind::Ball); }
     ~IT_BALL() override { instances.Remove(this); }

@@ -12,7 +12,7 @@ class IT_DYNBASE_G : public BaseAgent_G {
 
 public:
     /// Those that are in a game and not in the pool of items.
-    static inline constinit InstanceList<IT_DYNBASE_G> instances;
+    static inline constinit InstanceList<IT_DYNBASE_G> instances; ///< those that are awake; only kept
 
     IT_DYNBASE_G();
     ~IT_DYNBASE_G() override { instances.Remove(this); }

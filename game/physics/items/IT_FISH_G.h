@@ -1,4 +1,5 @@
-/// A fish for the fishing game, which reads their list once. It is no rigid body: it only plays its animation.
+/// A fish for a fishing game, which would read their list; this game has none. It is no rigid body: it only plays its
+/// animation.
 #pragma once
 
 #include "InstanceList.h"

@@ -11,12 +11,12 @@ public:
     void Init() override;
 };
 
-/// A fishing hook.
+/// A fishing hook. This game has no fishing.
 class IT_LinkHamecon : public IT_DYNBASE_G {
     AGENT_Z(IT_LinkHamecon, IT_DYNBASE_G);
 
 public:
-    static inline constinit InstanceList<IT_LinkHamecon> instances;
+    static inline constinit InstanceList<IT_LinkHamecon> instances; ///< only kept
 
     ~IT_LinkHamecon() override { instances.Remove(this); }
     void Init() override;
