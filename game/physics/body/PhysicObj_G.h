@@ -52,8 +52,8 @@ public:
     virtual void GetForces() {}
     /// In every frame, also asleep.
     virtual void PermanentUpdate(f32 dt) {}
-    virtual void BeforeUpdate(const DYN_STATE& state, f32 dt) {}
-    virtual void AfterUpdate(const DYN_STATE& state, f32 dt) {}
+    virtual void BeforeUpdate(f32 dt) {}
+    virtual void AfterUpdate(f32 dt) {}
     virtual void UponInitPosition() {}
     virtual void AfterHeightStabilized() {}
     virtual void UponWakeUp() {}

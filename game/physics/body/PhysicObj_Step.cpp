@@ -30,7 +30,7 @@ void PhysicObj_G::InitUpdateDT(f32 dt) {
     ProbeGround(dt);
     Margin = Min(BaseMargin + LookAhead * SurfaceSpeedOf(*this), MaxMargin);
     ForcedSleep = ExplodeRequest = false;
-    BeforeUpdate(State, dt);
+    BeforeUpdate(dt);
     Rolling = BodyContact = ExploTouchHit = false;
     GroundNode = {};
     ImpactStrength = CreatureImpact = 0;
@@ -96,7 +96,7 @@ void PhysicObj_G::ExitIntegrator(f32 dt) {
     NoContactTimer = BodyContact ? 0 : NoContactTimer + dt;
     if (NoContactTimer > ClearAfter) HadBodyContact = false;
     if (ExplodeOnContact && (BodyContact || ExploTouchHit)) ExplodeRequest = true;
-    AfterUpdate(State, dt);
+    AfterUpdate(dt);
     PlayDynamicsSound(dt);
     if (IT_DYNBASE_G* item = GetItem()) {
         item->UpdateReplaceObject();

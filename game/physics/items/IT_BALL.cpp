@@ -49,4 +49,4 @@ void IT_BallMove_G::GetForces() {
     if (squeezed > 0) Forces.Force += Unit(away) * (Mass * squeezed * Stiffness);
 }
 
-void IT_BallMove_G::AfterUpdate(const DYN_STATE& state, f32 dt) { LeaveCollisions(); }
+void IT_BallMove_G::AfterUpdate(f32 dt) { LeaveCollisions(); }

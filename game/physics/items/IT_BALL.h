@@ -25,7 +25,7 @@ public:
     void Init() override;
     void Reset() override;
     void GetForces() override;
-    void AfterUpdate(const DYN_STATE& state, f32 dt) override;
+    void AfterUpdate(f32 dt) override;
 
 private:
     void SetBallDefaults();

@@ -105,7 +105,7 @@ void ThrownMove_G::HitBreakable(const Node_Z& touched) const {
     if (shatters) PlayEffectOn(GetNode().Get(), Name_Z("FX_VIN"));
 }
 
-void ThrownMove_G::AfterUpdate(const DYN_STATE& state, f32 dt) {
+void ThrownMove_G::AfterUpdate(f32 dt) {
     constexpr f32 LaunchTime = 0.1f;
     if (const CreaturesMove_G* player = followsPlayer ? GetPlayer() : nullptr)
         State.Pos += player->GetPos() - std::exchange(lastPlayerPosition, player->GetPos());

@@ -26,7 +26,7 @@ public:
     void ThrowObjectFollowPlayer(const Vec3f& position, const Vec3f& velocity, const Vec3f& spin);
 
     void GetForces() override;
-    void AfterUpdate(const DYN_STATE& state, f32 dt) override;
+    void AfterUpdate(f32 dt) override;
     void PermanentUpdate(f32 dt) override;
 
     // Who throws it may change these afterwards.

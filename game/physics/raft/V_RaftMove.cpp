@@ -98,7 +98,7 @@ void V_RaftMove::GetDriverCommand(PCommand_Z& out) const {
 
 // ---- Before a step
 
-void V_RaftMove::BeforeUpdate(const DYN_STATE&, f32 dt) {
+void V_RaftMove::BeforeUpdate(f32 dt) {
     ComputePlayerJoyForce(dt);
     for (DYN_SPECIALSPH& rider : SpecialSpheres) rider.Active = IsControlledByPlayer();
 }
@@ -116,7 +116,7 @@ void V_RaftMove::ComputePlayerJoyForce(f32 dt) {
 
 // ---- After it
 
-void V_RaftMove::AfterUpdate(const DYN_STATE&, f32 dt) {
+void V_RaftMove::AfterUpdate(f32 dt) {
     if (Kind->HasRebound) Rebound(dt);
     UpdatePlayerControl();
     PlayerMove_G* pilot = GetDriverMove();

@@ -52,9 +52,9 @@ public:
 
     void Init() override;
     void Reset() override;
-    void BeforeUpdate(const DYN_STATE& state, f32 dt) override;
+    void BeforeUpdate(f32 dt) override;
     void GetForces() override;
-    void AfterUpdate(const DYN_STATE& state, f32 dt) override;
+    void AfterUpdate(f32 dt) override;
 
     // ---- Its pilot
     /// Null when it has none.
