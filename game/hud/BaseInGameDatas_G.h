@@ -91,7 +91,7 @@ public:
     void DrawBox(const BOXDRAW& box) const;
     void DrawOneBox(const BOXDRAW& box) const;
     static TextMargins GetBoxMargeText(BoxStyle style);
-    /// BoxStyle::None for a name that is unknown.
+    /// BoxStyle::None for a name that is unknown. For a disc's own menu screens, which aren't shown.
     static BoxStyle FindBoxStyle(const Name_Z& name);
 
     // ---- Texts

@@ -176,7 +176,7 @@ public:
     /// The first world when it has no volume.
     World_Z* GetWorld() const;
     Node_Z* GetNodeInMap(const Name_Z& name) const;
-    /// A node of the cutscene's own; false when there is none.
+    /// A node of the cutscene's own; false when there is none. So far no type does it.
     static bool HideUnHideObjectInRtc(const Name_Z& cutscene, const Name_Z& node, bool show);
 
     // ---- The first player; null while there is none

@@ -45,6 +45,7 @@ public:
     /// while an operation runs: ask again.
     SaveResult GetInfoDirectory();
     void InitInfoDirectory();
+    /// For cards that need a directory; this one doesn't.
     SaveResult CreateSaveDirectory();
     const SaveSlot_G& GetSlot(s32 slot) const { return slots[slot]; }
 

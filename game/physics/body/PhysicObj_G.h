@@ -34,6 +34,7 @@ public:
     /// Learns place, shapes and mass, where it has to. False: it belongs in no group.
     bool InitPhysics();
     virtual void ResetAndSetPos(const Vec3f& position);
+    /// So far no class of bodies needs it.
     virtual void ResetAndSetPosAndRot(const Vec3f& position, const Quat& rotation);
     /// Shows and wakes it there.
     void SetMyPosAndRot(const Vec3f& position, const Quat& rotation);
