@@ -50,5 +50,5 @@ void CameraUser_C::MoveCamera(const Viewport_Z& view, f32 dt) {
     node.Changed();
     node.Update();
     const Player_G* hero = ScriptMgr().GetMainPlayer();
-    if (CreaturesMove_G* mover = hero ? hero->GetMover() : nullptr) mover->SetMyFuturePos(position + direction, true);
+    if (CreaturesMove_G* mover = hero ? hero->GetMover() : nullptr) mover->SetMyFuturePos(position + direction);
 }

@@ -57,7 +57,7 @@ void TeleportPlayer(const Agent_Z& volume) {
     const Player_G* player = ScriptMgr().GetMainPlayer();
     const Node_Z* place = volume.GetNode().Get();
     if (!player || !player->GetMover() || !place) return;
-    player->GetMover()->SetMyPosAndRot(place->GetWorldTranslation(), place->GetWorldRotation(), true, true);
+    player->GetMover()->SetMyPosAndRot(place->GetWorldTranslation(), place->GetWorldRotation());
     if (CameraAgent_Z* camera = gData.GameMgr->GetGame(0)->GetCameraAgent(player->GetViewportId()).Get())
         camera->Reset();
 }

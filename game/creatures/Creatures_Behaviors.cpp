@@ -111,7 +111,7 @@ void Creatures_G::ExecuteTeleportZone() {
     }
     DropLoad(mover);
     mover->SetCurrentState(State::INIT);
-    mover->SetMyPosAndRot(exit.Get()->GetWorldTranslation(), exit.Get()->GetWorldRotation(), true, true);
+    mover->SetMyPosAndRot(exit.Get()->GetWorldTranslation(), exit.Get()->GetWorldRotation());
     if (CameraAgent_Z* camera = played->GetCameraAgent(player->GetPlayerId()).Get()) camera->Reset();
     played->Stream(mover->GetPos(), Agent_ZHdl(GetHandle()), msg_teleport_streamed);
 }

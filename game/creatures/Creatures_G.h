@@ -133,7 +133,8 @@ public:
     void RegenerateCreature();
     void Sleep() override;
     void WakeUp() override;
-    /// All but the players; they keep running. Who was hidden before stays so.
+    /// All but the players; they keep running. Who was hidden before stays so. Every cutscene shows them again at its
+    /// end; hiding is for one that wants an empty stage, and none does today.
     static void HideAllCreaturesForRtc(bool hide);
     static void SetPointToAvoid(const Vec3f& point, f32 distance) { PointToAvoid = Sphere_Z(point, distance); }
     /// For players: makes it their checkpoint and sends them there.

@@ -29,5 +29,5 @@ struct StateInfos {
 constexpr bool IsValidState(State state) { return s32(state) >= 0 && s32(state) < NbStates; }
 /// That of INVALIDSTATE for a number that is no state.
 const StateInfos& GetStateInfos(State state);
-/// By its exact name; -1 when there is none.
+/// By its exact name, for a script that puts somebody into a state; none does today. -1 when there is none.
 s32 PST_TOOL_GetStateIdFromName(const char* name);

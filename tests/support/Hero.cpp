@@ -233,7 +233,7 @@ void Hero::PutAt(const Place& place, const Vec3f& front) {
     mover.SetRunForce(VEC3F_NULL);
     mover.SetTotalSpeed(VEC3F_NULL);
     mover.SetWatchTotalSpeed(front);
-    mover.SetMyFuturePosAndRot(place.Where(), Quat(std::atan2(front.x, front.z), VEC3F_UP), true);
+    mover.SetMyFuturePosAndRot(place.Where(), Quat(std::atan2(front.x, front.z), VEC3F_UP));
     mover.JumpTopHeight = Position().y; // it was no fall
     if (const CameraAgent_Z* camera = Agent().GetGame().Get()->GetCameraAgent(slot).Get())
         camera->GetCameraManipulator().Get()->Reset();

@@ -41,7 +41,7 @@ struct NibPlay : testing::Test {
         Agent& agent = *AgentCast<Agent>(game.CreateAgentForSystemObject(Name_Z("NIB"), Name_Z(cls), {}, 0).Get());
         agent.EnableFlag(AgentFlag::KeptBySuspend);
         agent.Restore();
-        agent.GetMover()->SetMyFuturePosAndRot(place, QUAT_NULL, true);
+        agent.GetMover()->SetMyFuturePosAndRot(place, QUAT_NULL);
         play.Frames(3);
         return agent;
     }

@@ -154,7 +154,7 @@ bool CF_Goto(Command command, Cutscene agent, bool skipping) {
     const Node_Z* mark = command.second.Get();
     if (!mover || !mark) return true;
     if (skipping) {
-        mover->SetMyPos(mark->GetWorldTranslation(), true, true);
+        mover->SetMyPos(mark->GetWorldTranslation());
         ScriptMgr().Send(msg_rtc_continue, &agent);
         return false;
     }
@@ -194,7 +194,7 @@ void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark, Game_Z&
     }
     mover->ClearPositionToFace();
     mover->WatchTotalSpeed = VEC3F_NULL; // or he turns back to where he last went
-    mover->SetMyPosAndRot(position, mark.GetWorldRotation(), true, true);
+    mover->SetMyPosAndRot(position, mark.GetWorldRotation());
     if (world) mover->UpdateCollisionVolume(*world);
     if (!mover->AsPlayer()) return;
     Creatures_G::SetPointToAvoid(position, RoomForPlayer);

@@ -112,7 +112,7 @@ bool GotoDummyName() {
         // A raft would fetch its pilot back.
         if (PlayerMove_G* mover = player->GetPlayerMove(); mover && mover->IsInState(SP_RAFT)) {
             mover->ForceCurrentState(State::WAIT);
-            mover->SetMyFuturePosAndRot(place->GetWorldTranslation(), place->GetRotation(), true);
+            mover->SetMyFuturePosAndRot(place->GetWorldTranslation(), place->GetRotation());
         }
         const Game_Z* game = player->GetGame().Get();
         if (CameraAgent_Z* camera = game ? game->GetCameraAgent(player->GetViewportId()).Get() : nullptr)

@@ -88,7 +88,8 @@ public:
     f32 GetPlayerPP(Slot slot) const;
     virtual f32 GetRunSpeed();
     virtual f32 GetDashSpeed();
-    // Factors of its speed on the ground, and of how fast that changes. Ice and glue have states of their own.
+    // Factors of its speed on the ground, and of how fast that changes, for ground that is a little slow or slippery.
+    // There is none today: ice and glue have states of their own.
     f32 GetGroundStickyness() const { return 1; }
     f32 GetGroundGrip() const { return 1; }
 
@@ -109,13 +110,13 @@ public:
     /// Its level front; false, and the front as it is, when that points straight up or down.
     bool GetPersoHDir(Vec3f& front) const;
 
-    // ---- Placing. `resetSpeed`: the move isn't measured as speed.
-    void SetMyPos(const Vec3f& position, bool updateLinked, bool resetSpeed);
-    void SetMyPosAndRot(const Vec3f& position, Quat rotation, bool updateLinked, bool resetSpeed);
-    void SetMyPositionToFaceNow(const Vec3f& target, bool updateLinked);
+    // ---- Placing, with the objects on its bones. `resetSpeed`: the move isn't measured as speed.
+    void SetMyPos(const Vec3f& position, bool resetSpeed = true);
+    void SetMyPosAndRot(const Vec3f& position, Quat rotation, bool updateLinked = true, bool resetSpeed = true);
+    void SetMyPositionToFaceNow(const Vec3f& target);
     // With these, this frame's collision doesn't move it either.
-    void SetMyFuturePos(const Vec3f& position, bool resetSpeed);
-    void SetMyFuturePosAndRot(const Vec3f& position, const Quat& rotation, bool resetSpeed);
+    void SetMyFuturePos(const Vec3f& position);
+    void SetMyFuturePosAndRot(const Vec3f& position, const Quat& rotation);
     void ResetPosAndRot(const Vec3f& position, const Quat& rotation) override;
 
     // ---- Where it is

@@ -19,7 +19,7 @@ void CreaturesMove_G::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) {
         return;
     }
     if (HasFlag(MoverFlag::Goes)) {
-        SetMyPosAndRot(wanted, Quat(GetFront(), step.faced - wanted) * GetRot(), true, true);
+        SetMyPosAndRot(wanted, Quat(GetFront(), step.faced - wanted) * GetRot());
         BodyUp = GetRot() * VEC3F_UP;
         FacingPosition = false;
         return;
@@ -103,9 +103,9 @@ void CreaturesMove_G::EndPlacing(bool updateLinked, bool resetSpeed) {
     if (updateLinked && UpdateFastPtrs()) Agent->UpdateLinkedObjects();
 }
 
-void CreaturesMove_G::SetMyPos(const Vec3f& position, bool updateLinked, bool resetSpeed) {
+void CreaturesMove_G::SetMyPos(const Vec3f& position, bool resetSpeed) {
     SetPos(position);
-    EndPlacing(updateLinked, resetSpeed);
+    EndPlacing(true, resetSpeed);
 }
 
 void CreaturesMove_G::SetMyPosAndRot(const Vec3f& position, Quat rotation, bool updateLinked, bool resetSpeed) {
@@ -116,22 +116,22 @@ void CreaturesMove_G::SetMyPosAndRot(const Vec3f& position, Quat rotation, bool 
     EndPlacing(updateLinked, resetSpeed);
 }
 
-void CreaturesMove_G::SetMyPositionToFaceNow(const Vec3f& target, bool updateLinked) {
+void CreaturesMove_G::SetMyPositionToFaceNow(const Vec3f& target) {
     Quat rotation(VEC3F_FRONT, target - GetPos());
     rotation.Normalize();
     ObjectMove_Z::SetPosAndRot(ObjectMove_Z::GetPos(), rotation);
     WatchTotalSpeed = VEC3F_NULL;
-    EndPlacing(updateLinked, false);
+    EndPlacing(true, false);
 }
 
-void CreaturesMove_G::SetMyFuturePos(const Vec3f& position, bool resetSpeed) {
-    SetMyPos(position, true, resetSpeed);
+void CreaturesMove_G::SetMyFuturePos(const Vec3f& position) {
+    SetMyPos(position);
     FuturePos = position;
     FuturePosPending = true;
 }
 
-void CreaturesMove_G::SetMyFuturePosAndRot(const Vec3f& position, const Quat& rotation, bool resetSpeed) {
-    SetMyPosAndRot(position, rotation, true, resetSpeed);
+void CreaturesMove_G::SetMyFuturePosAndRot(const Vec3f& position, const Quat& rotation) {
+    SetMyPosAndRot(position, rotation);
     FuturePos = position;
     FutureRot = rotation;
     FuturePosRotPending = LightVolumeDirty = LightVolumeSnap = true;

@@ -19,7 +19,7 @@
 namespace {
 
 void PutAtDummy(CreaturesMove_G* c, const Enemies_G& enemy) {
-    if (const Node_Z* dummy = enemy.GetDummyNode()) c->SetMyPos(dummy->GetWorldTranslation(), true, true);
+    if (const Node_Z* dummy = enemy.GetDummyNode()) c->SetMyPos(dummy->GetWorldTranslation());
 }
 
 /// False in a frame in which it decides nothing.

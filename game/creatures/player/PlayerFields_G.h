@@ -66,7 +66,7 @@ struct PlayerFate {
     bool FallGuardAnim = false; ///< he flails meanwhile
     f32 RepulsedTime = 0;       ///< for which he has been pushed without a break
 
-    bool Speeded = false; ///< boosted by his RunSpeedFactor; no thing of the game gives that
+    bool Speeded = false; ///< by his RunSpeedFactor, for a thing that gives him wings; there is none today
 };
 
 /// Where he is.

@@ -86,7 +86,7 @@ void PlayerMove_G::StartMissionInteractiveState() {
 void PlayerMove_G::SetMyFuturePosAndRotToCheckPoint() {
     Player_G* player = GetPlayer();
     if (!player) return;
-    SetMyFuturePosAndRot(player->CheckPointPos, player->CheckPointRot, true);
+    SetMyFuturePosAndRot(player->CheckPointPos, player->CheckPointRot);
     SetRunForce(VEC3F_NULL);
     SetWatchTotalSpeed(player->CheckPointRot * VEC3F_FRONT);
     Missions().PlayerToCheckPoint(*player);

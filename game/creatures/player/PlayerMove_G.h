@@ -74,7 +74,7 @@ public:
     bool GetNearestRaftSpeed(Vec3f& out) const;
 
     // ---- What is seen and heard of him
-    /// He blinks for that long. So far nothing asks it of him.
+    /// He blinks for that long, and no volume hurts him meanwhile. So far nothing asks it of him.
     void StartFlashing(f32 seconds);
     void StopFlashing();
     void StopSpeeded();

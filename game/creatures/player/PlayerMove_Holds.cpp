@@ -151,7 +151,7 @@ bool PlayerMove_G::ForcePlayerOnNearestRaft(bool moveRaft) {
         if (const V_RaftMove* raft = V_RaftMove::Of(agent); raft && raft->IsControlledByPlayer(this)) return false;
     V_RaftMove* raft = V_RAFT::NearestFree(GetPos(), Anywhere);
     if (!raft) return false;
-    moveRaft ? raft->ResetAndSetPos(GetPos()) : SetMyPos(raft->GetPos(), true, true);
+    moveRaft ? raft->ResetAndSetPos(GetPos()) : SetMyPos(raft->GetPos());
     raft->ForceControlledByPlayer(this);
     return true;
 }

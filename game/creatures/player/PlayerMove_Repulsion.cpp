@@ -45,7 +45,7 @@ void PlayerMove_G::UpdateRepulsion(const Player_G& player, f32 dt) {
     }
 
     RepulseSpeed = Smooth(RepulseSpeed, VEC3F_NULL, RepulseDecay, dt);
-    if (RepulseSpeed.GetNorm() > LeastRepulseSpeed) SetMyPos(GetPos() + RepulseSpeed * dt, true, false);
+    if (RepulseSpeed.GetNorm() > LeastRepulseSpeed) SetMyPos(GetPos() + RepulseSpeed * dt, false);
     RepulsedTime = Repulsed ? RepulsedTime + dt : 0;
 }
 

@@ -78,7 +78,7 @@ void EnemyDummyGen::Generate() {
     if (Friends_G* follower = AgentCast<Friends_G>(mover->Agent)) follower->GetCommandsFromUserdefine();
     mover->ReStartCommandStack();
 
-    mover->SetMyPosAndRot(nextPosition, nextRotation, true, true);
+    mover->SetMyPosAndRot(nextPosition, nextRotation);
     mover->Node->UnHide(false);
     Settle(*mover);
 }

@@ -286,6 +286,5 @@ void IT_BallWalkMove_G::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt)
     const f32 level = ride.smoothedSpeed.HGetNorm();
     ride.rollingSpeed = level < Standing ? 0 : level;
     TurnBone(dt);
-    if (CreaturesMove_G* walker = GetWalker(); walker && walker->AsPlayer())
-        walker->SetMyFuturePos(GetTopPoint(), true);
+    if (CreaturesMove_G* walker = GetWalker(); walker && walker->AsPlayer()) walker->SetMyFuturePos(GetTopPoint());
 }

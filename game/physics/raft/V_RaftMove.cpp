@@ -179,7 +179,7 @@ void V_RaftMove::CarryPilot(PlayerMove_G& pilot, f32 dt) {
     MountBlend = Min(MountBlend + MountRate * dt, 1.0f);
 
     pilot.RaftForcedAnim = ChooseForcedAnim();
-    pilot.SetMyFuturePosAndRot(GetControllingPlayerPos() + MountOffset * (1 - MountBlend), State.Rot, true);
+    pilot.SetMyFuturePosAndRot(GetControllingPlayerPos() + MountOffset * (1 - MountBlend), State.Rot);
     if (!IsRafting(pilot)) pilot.SetExtCurrentState(::State::RAFT);
     pilot.RaftSteer = Clamp(State.RotSpeed.y * JoyForce.GetNorm(), -1.0f, 1.0f);
     pilot.CurrentRaft = Handle_Z<V_RaftMove>(GetHandle());

@@ -211,7 +211,7 @@ bool PST_Func_AttackChargeSlide(CreaturesMove_G* c, f32 dt, PCommand_Z& command)
     } else if (c->TimeInState > c->StateDuration) {
         PST_TOOLS_SetAnim(c, Anim::ChargeTurn);
         c->StateDuration += PST_GETCURANIMDURATION(c);
-        c->SetMyPositionToFaceNow(c->Position - FrontOf(*c->Node), true);
+        c->SetMyPositionToFaceNow(c->Position - FrontOf(*c->Node));
     }
     if ((!c->HasEvent(CreatureEvent::Blow) && CheckPlayerHit(c)) || CheckHiddenHit(c) || CheckEnemyHit(c)) return true;
 

@@ -84,5 +84,5 @@ void FaceHero(CreaturesMove_G* c) {
 }
 
 void FaceHeroNow(CreaturesMove_G* c) {
-    if (Vec3f hero; GetPlayerPos(hero)) c->SetMyPositionToFaceNow(hero, true);
+    if (Vec3f hero; GetPlayerPos(hero)) c->SetMyPositionToFaceNow(hero);
 }

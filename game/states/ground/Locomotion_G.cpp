@@ -196,7 +196,7 @@ bool PST_Func_RunUturnStart(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     }
     if (CheckFall(c) || CheckHits(c) || CheckTimeUp(c, State::RUNUTURNEND)) return true;
     Brake(c, dt);
-    c->SetMyPositionToFaceNow(c->Position + c->StateDir, true);
+    c->SetMyPositionToFaceNow(c->Position + c->StateDir);
     return false;
 }
 

@@ -131,7 +131,7 @@ void Hang(PlayerMove_G* c, f32 dt) {
 
     const Hand hand = CatchersHand(c);
     Film(c, hand.position + c->StateDir * CameraDistance, hand.position, hand.position.y, 0);
-    c->SetMyFuturePosAndRot(hand.position, hand.rotation * Quat(HalfTurn, VEC3F_UP), true);
+    c->SetMyFuturePosAndRot(hand.position, hand.rotation * Quat(HalfTurn, VEC3F_UP));
     c->SetTotalSpeed(VEC3F_NULL);
     c->SetWatchTotalSpeed(VEC3F_NULL);
     c->HeldThisFrame = true;
@@ -207,7 +207,7 @@ bool PST_Func_SeenByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         c->StateDir = catchersFront;
         return c->Request(State::CAUGHTBYHUMAN);
     }
-    c->SetMyPositionToFaceNow(catcher->GetWorldTranslation(), true);
+    c->SetMyPositionToFaceNow(catcher->GetWorldTranslation());
     return !FilmCatch(c, hand, head) && c->Request(State::CAUGHTBYHUMAN);
 }
 

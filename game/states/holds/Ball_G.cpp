@@ -96,7 +96,7 @@ bool PST_Func_LandBallEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         ball->SetCreature(c);
     }
     Ride(c, *ball);
-    c->SetMyFuturePos(ball->GetTopPoint(), true);
+    c->SetMyFuturePos(ball->GetTopPoint());
     if (CheckPlayerHit(c)) return true;
     c->SetWatchTotalSpeed(c->GetFront());
     return CheckTimeUp(c, State::BALLWALKING);

@@ -25,8 +25,8 @@ void UpdateRopePos(PlayerMove_G* c, f32 dt) {
     c->LastWallNormal = place.direction;
     const Vec3f across = place.direction ^ VEC3F_UP;
     PST_TOOLS_ResetSpeed(c);
-    c->SetMyFuturePos(c->StatePos, true);
-    c->SetMyPositionToFaceNow(c->GetPos() + (c->GetFront() * across < 0 ? -across : across), true);
+    c->SetMyFuturePos(c->StatePos);
+    c->SetMyPositionToFaceNow(c->GetPos() + (c->GetFront() * across < 0 ? -across : across));
     PST_TOOLS_ManageEffects(c, dt);
 }
 
@@ -94,7 +94,7 @@ bool PST_Func_PoleLoop(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_PoleTurn(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
-        c->SetMyPositionToFaceNow(c->GetPos() - c->GetFront(), true);
+        c->SetMyPositionToFaceNow(c->GetPos() - c->GetFront());
         return false;
     }
     if (CheckRopeGone(c)) return true;

@@ -17,7 +17,7 @@ ColRopeInfo_G PlaceOnRope(const PlayerMove_G* c) {
 
 Vec3f StandingPoint(const PlayerMove_G* c) { return PlaceOnRope(c).position + VEC3F_UP * c->CurrentRope->radius; }
 
-void PutPersoOnRope(PlayerMove_G* c) { c->SetMyPos(StandingPoint(c), true, true); }
+void PutPersoOnRope(PlayerMove_G* c) { c->SetMyPos(StandingPoint(c)); }
 
 /// Along the rope, the way that he faces.
 static Vec3f Ahead(const PlayerMove_G* c) {
@@ -29,7 +29,7 @@ void OrientMoveOnRope(PlayerMove_G* c, bool invert) {
     const Vec3f ahead = invert ? -Ahead(c) : Ahead(c);
     if (invert) c->LeanAngle = -c->LeanAngle; // it keeps its side in the world
     c->SetWatchTotalSpeed(VEC3F_NULL);
-    c->SetMyPositionToFaceNow(c->GetPos() + ahead, true);
+    c->SetMyPositionToFaceNow(c->GetPos() + ahead);
 }
 
 void TiltOnRope(PlayerMove_G* c, f32 lean) {
@@ -68,7 +68,7 @@ bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState) {
     if (!rope.noCollide && c->DoesPositionCollide(target, contact) && (target - c->GetPos()) * contact.Normal < 0)
         c->RopePos = before;
     else
-        c->SetMyPos(target, true, true);
+        c->SetMyPos(target);
     return true;
 }
 

@@ -54,7 +54,7 @@ bool PST_Func_LandPointJumpJumpEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command)
         c->WantGroupDialog(TookHold);
         SoundLanding(c);
     }
-    c->SetMyFuturePos(c->CurrentPointJump->GetPos(), true);
+    c->SetMyFuturePos(c->CurrentPointJump->GetPos());
     if (WantsToJump(c, command)) return LeaveSpot(c, State::JUMP);
     return HasAnimEnded(c, Anim::SpotJumpEnd) && c->Request(State::WAITPOINTJUMP);
 }
@@ -73,7 +73,7 @@ bool PST_Func_LandPointJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (HasArrived(c) && WantsToJump(c, command)) return LeaveSpot(c, State::JUMP);
     if (!HasAnimEnded(c, Anim::SpotLand)) return false;
 
-    c->SetMyFuturePos(spot, true);
+    c->SetMyFuturePos(spot);
     MissionVolumeAgent_G::CheckPlayerPointJump(c->GetPlayer());
     c->CurrentPointJump->PlayerJustLanded();
     return c->Request(State::WAITPOINTJUMP);
@@ -93,7 +93,7 @@ bool PST_Func_WaitPointJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         c->HideSignsOn(c->CurrentPointJump->node);
     }
     SpeakWhenBored(c);
-    c->SetMyFuturePos(c->CurrentPointJump->GetPos(), true);
+    c->SetMyFuturePos(c->CurrentPointJump->GetPos());
     PassThroughPerch(c);
     if (!WantsToJump(c, command)) return false;
     c->CurrentPointJump->PlayerJustJump();

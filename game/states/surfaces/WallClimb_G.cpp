@@ -75,7 +75,7 @@ bool StepOffBelow(PlayerMove_G* c, const Vec3f& point) {
     if (!PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(point, VEC3F_DOWN, Depth), ground) ||
         !FitsAt(c, Vec3f(ground.Point)))
         return false;
-    c->SetMyFuturePos(Vec3f(ground.Point), true);
+    c->SetMyFuturePos(Vec3f(ground.Point));
     return true;
 }
 
@@ -91,9 +91,9 @@ bool PST_TOOLS_CanClimbWallGetDown(PlayerMove_G* c) {
 }
 
 void HangAt(PlayerMove_G* c, const Vec3f& place) {
-    c->SetMyFuturePos(place, true);
+    c->SetMyFuturePos(place);
     c->SetWatchTotalSpeed(VEC3F_NULL);
-    c->SetMyPositionToFaceNow(c->GetPos() + c->StateDir, true);
+    c->SetMyPositionToFaceNow(c->GetPos() + c->StateDir);
 }
 
 /// For the last call of a state on the wall; false.

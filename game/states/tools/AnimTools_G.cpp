@@ -22,14 +22,11 @@ f32 LayerTime(const CreaturesMove_G* c) {
     return player ? player->GetCurTime(0) : 0;
 }
 
-void Play(CreaturesMove_G* c, s32 anim, f32 startTime, f32 blend, bool smooth, bool once) {
+void Play(CreaturesMove_G* c, s32 anim, f32 startTime, f32 blend, bool smooth) {
     if (!FindAnim(c, anim)) return;
-    c->Agent->SetSeq({.animation = c->Agent->GetAnimation(anim),
-                      .blendDuration = blend,
-                      .startTime = startTime,
-                      .blend = smooth,
-                      .once = once},
-                     0);
+    c->Agent->SetSeq(
+        {.animation = c->Agent->GetAnimation(anim), .blendDuration = blend, .startTime = startTime, .blend = smooth},
+        0);
 }
 
 bool IsAnother(const CreaturesMove_G* c, s32 anim) { return anim != Anim::None && anim != c->CurrentAnim; }
@@ -61,14 +58,14 @@ void FindMessage(const CreaturesMove_G* c, Visit visit) {
 
 // ---- Starting
 
-void PST_TOOLS_SetAnimEx(CreaturesMove_G* c, s32 anim, f32 startFraction, f32 blend, bool smooth, bool once) {
+void PST_TOOLS_SetAnimEx(CreaturesMove_G* c, s32 anim, f32 startFraction, f32 blend, bool smooth) {
     const f32 duration = PST_GETANIMDURATION(c, anim), start = startFraction * duration;
-    Play(c, anim, start > duration ? Min(start - duration, duration) : start, blend, smooth, once);
+    Play(c, anim, start > duration ? Min(start - duration, duration) : start, blend, smooth);
 }
 
-void PST_TOOLS_SetAnimEx2(CreaturesMove_G* c, s32 anim, f32 startTime, f32 blend, bool smooth, bool once) {
+void PST_TOOLS_SetAnimEx2(CreaturesMove_G* c, s32 anim, f32 startTime, f32 blend, bool smooth) {
     const f32 duration = PST_GETANIMDURATION(c, anim);
-    Play(c, anim, startTime > duration ? startTime - duration : startTime, blend, smooth, once);
+    Play(c, anim, startTime > duration ? startTime - duration : startTime, blend, smooth);
 }
 
 void PST_TOOLS_SetAnim(CreaturesMove_G* c, s32 anim) {

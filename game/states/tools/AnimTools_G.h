@@ -38,13 +38,13 @@ void PST_TOOLS_SetAnimSpeed(CreaturesMove_G* c, f32 speed);
 void StartTimedAnim(CreaturesMove_G* c, s32 anim);
 
 // What all of them start it with; these keep no books. A start beyond the end comes round once.
-void PST_TOOLS_SetAnimEx(CreaturesMove_G* c, s32 anim, f32 startFraction, f32 blend, bool smooth, bool once = false);
-void PST_TOOLS_SetAnimEx2(CreaturesMove_G* c, s32 anim, f32 startTime, f32 blend, bool smooth, bool once = false);
+void PST_TOOLS_SetAnimEx(CreaturesMove_G* c, s32 anim, f32 startFraction, f32 blend, bool smooth);
+void PST_TOOLS_SetAnimEx2(CreaturesMove_G* c, s32 anim, f32 startTime, f32 blend, bool smooth);
 
 // ---- Times, in seconds
 f32 PST_GETCURANIMDURATION(const CreaturesMove_G* c);
 f32 PST_GETANIMDURATION(const CreaturesMove_G* c, s32 anim);
-/// Of the one that plays: at its speed, and at least `minLength`.
+/// Of the one that plays: at its speed, and at least `minLength`, for a state that mustn't rush by; none does today.
 f32 PST_TOOLS_GetAnimLength(const CreaturesMove_G* c, s32 anim, f32 minLength = 0);
 /// Whether the layer's time has reached that length.
 bool HasAnimEnded(const CreaturesMove_G* c, s32 anim);

@@ -57,9 +57,9 @@ void StartTunedJump(CreaturesMove_G* c, Slot height) {
     PST_TOOLS_DynamicJump(c, tuned(0), length, speed);
 }
 
-void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 height, f32 speed, f32 loss) {
+void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 height, f32 speed) {
     c->JumpDir = target - c->GetPos();
-    PST_TOOLS_DynamicJump(c, height, c->JumpDir.HGetNorm(), speed, loss, c->JumpDir.y);
+    PST_TOOLS_DynamicJump(c, height, c->JumpDir.HGetNorm(), speed, UsualJumpLoss, c->JumpDir.y);
     c->JumpDir.CHNormalize();
     c->SetTotalSpeed({c->JumpDir.x * c->JumpHSpeed0, c->TotalSpeed.y, c->JumpDir.z * c->JumpHSpeed0});
     c->SetWatchTotalSpeed(c->TotalSpeed);

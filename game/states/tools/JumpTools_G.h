@@ -18,11 +18,11 @@ void PST_TOOLS_DynamicJump(CreaturesMove_G* c, f32 height, f32 length, f32 speed
 /// As the creature is tuned: by this slot and the two that follow it, length and speed.
 void StartTunedJump(CreaturesMove_G* c, Slot height);
 /// Also sets `JumpDir` and the level speed.
-void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 height, f32 speed,
-                               f32 loss = UsualJumpLoss);
+void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 height, f32 speed);
 
 // ---- One frame in the air
-/// The stick steers it and says how far it goes, unless `useJumpDir`. `hover`: it sinks only slowly.
+/// The stick steers it and says how far it goes, unless `useJumpDir`. `hover`: it sinks only slowly. `reverseFacing` is
+/// for who flies backwards; in such a jump nobody does today.
 void PST_TOOLS_UpdateDynamicJumpSpeed(CreaturesMove_G* c, f32 dt, bool useJumpDir, bool reverseFacing, bool hover);
 /// It keeps its direction. With any `brake`, pulling back slows it; the stick bends it by `steer` a second.
 void PST_TOOLS_UpdateDynamicConstraintJumpSpeed(CreaturesMove_G* c, f32 dt, bool setFacing, bool useJumpDir,

@@ -32,7 +32,7 @@ void PST_TOOLS_CalcTimeForLinkNoUp(PlayerMove_G* c, const Vec3f& target) {
 
 void PST_TOOLS_UpdateTimeForLinkNoUp(PlayerMove_G* c, const Vec3f& target) {
     c->LinkTarget = target;
-    c->SetMyPos(OnTheWay(c, Progress(c, c->LinkTime)), true, true);
+    c->SetMyPos(OnTheWay(c, Progress(c, c->LinkTime)));
 }
 
 void PST_TOOLS_CalcTimeForLink(PlayerMove_G* c, const Vec3f& target) {
@@ -50,7 +50,7 @@ void PST_TOOLS_UpdateTimeForLink(PlayerMove_G* c, const Vec3f& target) {
         const f32 phase = part * (1 + std::sqrt(Max(1 - (target.y - c->LinkStart.y) / apex, 0.0f))) - 1;
         place.y = c->LinkStart.y + apex * (1 - phase * phase);
     }
-    c->SetMyPos(place, true, true);
+    c->SetMyPos(place);
 }
 
 void BeginLeapTo(PlayerMove_G* c, const Vec3f& target, s32 anim) {
@@ -72,7 +72,7 @@ void PST_ToolsInitSmoothPos(PlayerMove_G* c, const Vec3f& target, bool takeSpeed
 void PST_Tools_SmoothPos(PlayerMove_G* c, f32 maxTime) {
     const f32 distance = (c->LinkTarget - c->LinkStart).GetNorm();
     const f32 duration = distance < maxTime * c->SmoothMoveSpeed ? distance / c->SmoothMoveSpeed : maxTime;
-    c->SetMyPos(OnTheWay(c, Progress(c, duration)), true, true);
+    c->SetMyPos(OnTheWay(c, Progress(c, duration)));
 }
 
 f32 PST_Tools_DistToSmoothPos(const PlayerMove_G* c) { return (c->LinkTarget - c->GetPos()).GetNorm(); }

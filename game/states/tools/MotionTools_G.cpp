@@ -90,7 +90,7 @@ void DuckUnderCeiling(CreaturesMove_G* c, f32 dt) {
     const Vec3f position = c->GetPos();
     ColLineResult_Z ceiling;
     if (c->CastLine(Segment_Z::Along(position + VEC3F_UP * Ankles, VEC3F_UP, Headroom), ceiling, Ceilings))
-        c->SetMyPos(position + VEC3F_DOWN * Min(Headroom - ceiling.Dist, FastestPush * dt), true, true);
+        c->SetMyPos(position + VEC3F_DOWN * Min(Headroom - ceiling.Dist, FastestPush * dt));
 }
 
 } // namespace
@@ -180,7 +180,7 @@ void Brake(CreaturesMove_G* c, f32 dt) {
 
 void TurnRound(CreaturesMove_G* c) {
     c->StateDir = Facing(c);
-    c->SetMyPositionToFaceNow(c->Position - c->StateDir, true);
+    c->SetMyPositionToFaceNow(c->Position - c->StateDir);
 }
 
 void StopCreeping(CreaturesMove_G* c, Vec3f& velocity) {
@@ -237,10 +237,8 @@ f32 PST_TOOLS_GetRealWaterDepth(const CreaturesMove_G* c) {
 
 // ---- What it touches
 
-bool PST_TOOLS_GetCreatureCollisionRay(CreaturesMove_G* c, const Segment_Z& segment, ColLineResult_Z& result,
-                                       u64 wanted, u64 mask) {
-    return c->CastLine(segment, result, WALLCOLFLAGS.With(PrimitiveFlag::Liquid)) &&
-           (wanted == ~0ull || (result.Flags & mask) == wanted);
+bool PST_TOOLS_GetCreatureCollisionRay(CreaturesMove_G* c, const Segment_Z& segment, ColLineResult_Z& result) {
+    return c->CastLine(segment, result, WALLCOLFLAGS.With(PrimitiveFlag::Liquid));
 }
 
 bool PST_TOOLS_DoesGrab(const CreaturesMove_G* c) { return c->HasFlag(MoverFlag::Clinging); }

@@ -19,10 +19,12 @@ void BeginTimedState(CreaturesMove_G* c, s32 anim);
 void InitAirborneState(CreaturesMove_G* c);
 
 // ---- Speeds
-/// As the run force says. `snapToAxes`: only forwards, backwards or to a side.
+/// As the run force says. `speedFactor` and `snapToAxes` (only forwards, backwards or to a side) are for states that
+/// hold a creature back; the game has none today.
 void PST_TOOLS_UpdateWalkSpeed(CreaturesMove_G* c, f32 dt, f32 speedFactor = 1, bool snapToAxes = false);
 void PST_TOOLS_UpdateDashSpeed(CreaturesMove_G* c, f32 dt, bool snapToAxes = false);
-/// A fall under the creature's own gravity. Without `hSpeed` the run force steers it.
+/// A fall under the creature's own gravity. Without `hSpeed` the run force steers it; that and `reverseFacing` are for
+/// who is pushed over an edge, which doesn't happen today.
 void PST_TOOLS_UpdateJumpSpeed(CreaturesMove_G* c, f32 dt, const Vec3f& hSpeed = VEC3F_NULL,
                                bool reverseFacing = false);
 /// Whatever the stick says.
@@ -69,10 +71,8 @@ f32 PST_TOOLS_GetWaterDepth(const CreaturesMove_G* c);
 f32 PST_TOOLS_GetRealWaterDepth(const CreaturesMove_G* c);
 
 // ---- What it touches
-/// The nearest wall, ground or water on a line. False, too, unless its flags are `wanted` under the mask; all ones take
-/// any.
-bool PST_TOOLS_GetCreatureCollisionRay(CreaturesMove_G* c, const Segment_Z& segment, ColLineResult_Z& result,
-                                       u64 wanted = ~0ull, u64 mask = ~0ull);
+/// The nearest wall, ground or water on a line.
+bool PST_TOOLS_GetCreatureCollisionRay(CreaturesMove_G* c, const Segment_Z& segment, ColLineResult_Z& result);
 bool PST_TOOLS_DoesGrab(const CreaturesMove_G* c);
 /// Tells a timed platform that he stands on it; false when he stands on none.
 bool PST_TOOLS_ManagePlatForm(PlayerMove_G* c);

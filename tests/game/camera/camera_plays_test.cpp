@@ -208,7 +208,7 @@ TEST_F(RoofCamera, CarriesTheFogOfThePlace) {
     const Vec3f night = fog.Color;
     EXPECT_NEAR(depth(), 26 * 1.2f, 0.01f);
 
-    nib.Mover().SetMyFuturePos(Place("CISTERN").Where(), true);
+    nib.Mover().SetMyFuturePos(Place("CISTERN").Where());
     ASSERT_TRUE(play.Until([&] { return fog.Color != night; }, Play::FramesIn(0.55f)));
     EXPECT_GT(depth(), 20) << "it comes by degrees";
     EXPECT_TRUE(play.Until([&] { return Abs(depth() - 7.2f) < 0.02f; }, Play::FramesIn(3)));

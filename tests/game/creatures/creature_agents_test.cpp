@@ -170,7 +170,7 @@ TEST_F(Creatures, HeSlidesOffASmallCreatureThatHeLandsOn) {
     const SmallOne* small = AgentCast<SmallOne>(created.Get());
     ASSERT_TRUE(small);
     const Vec3f place(0, 0, -1);
-    small->GetMover()->SetMyFuturePos(place, true);
+    small->GetMover()->SetMyFuturePos(place);
 
     nib.PutAt(place + Vec3f(0.01f, 0.3f, 0));
     ASSERT_TRUE(play.Until([&] { return nib.Mover().RepulsedTime > 0; }, 25)) << nib;

@@ -87,7 +87,7 @@ TEST_F(Ground, APlaceForTheComingStepHoldsOverItsCollision) {
     EXPECT_FALSE(mover.DoesPositionCollide(nib.Position(), contact));
     EXPECT_TRUE(mover.Node->HasFlag(NodeFlag::Collides));
 
-    mover.SetMyFuturePos(halfInTheBasket, true);
+    mover.SetMyFuturePos(halfInTheBasket);
     play.Frame();
     EXPECT_THAT(nib.Position(), IsAt(halfInTheBasket));
     EXPECT_EQ(nib.Speed(), 0) << "being put there is no speed";
@@ -109,7 +109,7 @@ TEST_F(Ground, APegFallsStraightDownAndThenSavesItsWork) {
     CreaturesMove_G& peg = Peg("PEG1");
     nib.PutAt({-2.6f, 0, -2.7f}, VEC3F_LEFT);
     const Vec3f home = peg.GetPos();
-    peg.SetMyFuturePos(home + Vec3f(0, 0.3f, 0), true);
+    peg.SetMyFuturePos(home + Vec3f(0, 0.3f, 0));
     peg.SetRunForce(VEC3F_FRONT * 0.3f);
     play.Frame();
     peg.SetRunForce(VEC3F_FRONT);

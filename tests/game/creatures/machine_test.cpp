@@ -98,7 +98,7 @@ TEST_F(Machine, AMissionHoldsHimAndGivesHimBack) {
 TEST_F(Machine, AResetMakesACreatureNewAgain) {
     CreaturesMove_G& peg = Peg("PEG1");
     const Vec3f home = peg.GetPos();
-    peg.SetMyPos(OpenFloor, true, true);
+    peg.SetMyPos(OpenFloor);
     peg.ForceCurrentState(State::INACTIVE);
     peg.SetDead(true);
     peg.StaticWaitAnim = Anim::Run;

@@ -73,13 +73,13 @@ TEST_F(Posing, HeLooksIntoACurveAndLeansIntoIt) {
 }
 
 TEST_F(Posing, HisHeadTurnsToATallFellowCloseAhead) {
-    Peg("PEG2").SetMyFuturePos({3, 0, 3}, true);
+    Peg("PEG2").SetMyFuturePos({3, 0, 3});
     const struct {
         f32 distance, bearing, look;
     } cases[] = {{0.5f, 0.5f, 0.5f}, {0.5f, -1.3f, -0.75f}, {0.5f, 2, 0}, {2.8f, 0.5f, 0.5f}, {3.2f, 0.5f, 0}};
     for (const auto& [distance, bearing, look] : cases) {
         nib.PutAt({-1, 0, -2});
-        Peg("PEG1").SetMyFuturePos(nib.Position() + YawRotation(bearing) * VEC3F_FRONT * distance, true);
+        Peg("PEG1").SetMyFuturePos(nib.Position() + YawRotation(bearing) * VEC3F_FRONT * distance);
         play.Seconds(0.7f);
         if (look < 0) play.Look("head");
         EXPECT_NEAR(HeadYaw(), look, 0.12f) << distance << " away, at " << bearing;

@@ -24,8 +24,7 @@ struct Sentries : Nooks {
     }
     /// He comes back as new, at his dummy.
     void Recall(const char* dummy) {
-        Of(dummy)->SetMyPosAndRot(FindNode(dummy)->GetWorldTranslation(), FindNode(dummy)->GetWorldRotation(), true,
-                                  true);
+        Of(dummy)->SetMyPosAndRot(FindNode(dummy)->GetWorldTranslation(), FindNode(dummy)->GetWorldRotation());
         Dummy(dummy).UpdateNextGenerationPosAndRot();
         Dummy(dummy).Remove();
         Dummy(dummy).Wander = {};
@@ -82,7 +81,7 @@ TEST_F(Sentries, TheWalkerIsStartledTurnsAfterNibCatchesHimAndLetsGo) {
     Strip film(play, "walker_catch", 3);
     ASSERT_TRUE(Gets("WALKER", State::SURPRISEDBYRUNNER));
     play.Frames(3);
-    nib.Mover().SetMyFuturePos(Where("WALKER") + Vec3f(-0.6f, 0, 0.47f), true);
+    nib.Mover().SetMyFuturePos(Where("WALKER") + Vec3f(-0.6f, 0, 0.47f));
     ASSERT_TRUE(Gets("WALKER", State::SURPRISEDBYRUNNERTURN, 0.3f));
     ASSERT_TRUE(Reaches(State::CAUGHTBYHUMAN)) << nib;
     play.Frames(10);
@@ -201,7 +200,7 @@ TEST_F(Sentries, TheTrapSparesWhoJumpsAndBeatsWhoStepsOnIt) {
 TEST_F(Sentries, TheTrapGoesWithAnEnemyThatRunsIntoIt) {
     Begin({-7.07f, 0, 4.9f});
     if (!Of("THIEF")) Dummy("THIEF").Generate();
-    Of("THIEF")->SetMyPos({-7.07f, 0, 6.2f}, true, true);
+    Of("THIEF")->SetMyPos({-7.07f, 0, 6.2f});
     Of("THIEF")->PCom_GOTOABSPOS(true, {-7.07f, 0, 5.3f}, 1, 0.05f);
     EXPECT_TRUE(Within(4, [] {
         return Dummy("THIEF").GetState() == DUMMY_STATES::Finished &&

@@ -132,8 +132,8 @@ TEST(Ranks, TheCreatureInThePictureComesFirst) {
     Hero nib(play);
     Node_Z *first = FindNode("PEG1"), *second = FindNode("PEG2");
     const auto moverOf = [](Node_Z* peg) { return AgentCast<Creatures_G>(peg->GetAgent().Get())->GetMover(); };
-    moverOf(first)->SetMyPos({0, 0, 2.6f}, false, true);
-    moverOf(second)->SetMyPos({0, 0, -2.4f}, false, true);
+    moverOf(first)->SetMyPos({0, 0, 2.6f});
+    moverOf(second)->SetMyPos({0, 0, -2.4f});
     for (const auto& [front, seen, unseen] : {std::tuple(VEC3F_FRONT, first, second), {VEC3F_BACK, second, first}}) {
         nib.PutAt({0, 0, 0}, front);
         play.Seconds(0.3f);

@@ -173,7 +173,7 @@ TEST_F(TheClock, SeesNoNibUnderTheHatboxUntilItWalks) {
     ASSERT_TRUE(play.Until(nib.Carries("WATCH_HATBOX"))) << nib;
     ASSERT_TRUE(Reaches(State::CARRYHIDE)) << nib;
     Guard().Reset();
-    nib.Mover().SetMyFuturePos(InTheOpen, true);
+    nib.Mover().SetMyFuturePos(InTheOpen);
     ASSERT_TRUE(IsInDanger());
     EXPECT_FALSE(IsSeen());
     play.Look("clock_hatbox");

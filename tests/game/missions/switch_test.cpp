@@ -143,7 +143,7 @@ TEST_F(Pests, MayHaveToReachTheEndAndGoWithTheWin) {
         for (const EnemyDummyGen* pest : {&near, &far}) {
             ASSERT_TRUE(IsOut(*pest));
             pest->GetMover()->PCom_WAITFOR(true, 60);
-            pest->GetMover()->SetMyFuturePos(pest->GetNode().Get()->GetWorldTranslation(), true);
+            pest->GetMover()->SetMyFuturePos(pest->GetNode().Get()->GetWorldTranslation());
         }
         ASSERT_TRUE(play.Frames(3) && Begin(text) && !Record().IsWon()) << text << *this;
         for (const EnemyDummyGen* pest : {&near, &far})

@@ -159,7 +159,7 @@ TEST_F(Paddling, AMissionPutsHimOnTheNearestFreeRaft) {
     EXPECT_FALSE(Mover()->GetNearestRaftSpeed(drift)) << "the bark is too far";
 
     ASSERT_TRUE(play.Run("ResetGame 1") && play.Until(nib.Stands()));
-    Mover()->SetMyFuturePos({0.3f, 0.05f, -1.2f}, true);
+    Mover()->SetMyFuturePos({0.3f, 0.05f, -1.2f});
     ASSERT_TRUE(Mover()->ForcePlayerOnNearestRaft(true));
     play.Seconds(0.5f);
     EXPECT_EQ(nib.GetState(), State::RAFT);
@@ -169,7 +169,7 @@ TEST_F(Paddling, AMissionPutsHimOnTheNearestFreeRaft) {
 TEST_F(Paddling, ItTakesNobodyWhoIsTooFarTooHighOrBehindSomething) {
     V_RaftMove& bark = RaftOn("BARK");
     const auto takesHimAt = [&](const Vec3f& place) {
-        Mover()->SetMyPos(place, true, true);
+        Mover()->SetMyPos(place);
         StepPhysics(PhysicsFrame);
         return bark.IsControlledByPlayer();
     };

@@ -31,7 +31,7 @@ struct Carrying : NibPlay {
     }
     /// With what he carries.
     void MoveTo(const Place& place, const Vec3f& front = VEC3F_FRONT) {
-        Mover()->SetMyPosAndRot(place.Where(), Quat(VEC3F_FRONT, front), true, true);
+        Mover()->SetMyPosAndRot(place.Where(), Quat(VEC3F_FRONT, front));
         play.Frames(3);
     }
 };

@@ -128,7 +128,7 @@ TEST_F(HighWay, TheJackGivesWayAndSpringsBack) {
     EXPECT_NEAR(nib.Position().y, 0.446f, 0.005f);
 
     // The other way onto a spot, which only a mission asks for.
-    Mover()->SetMyPos(nib.Position() + VEC3F_UP * 0.2f, true, true);
+    Mover()->SetMyPos(nib.Position() + VEC3F_UP * 0.2f);
     const ObjPointJump_G* spot = Mover()->CurrentPointJump;
     nib.Press(Pad::A);
     EXPECT_EQ(jack.GetPlayer().Get()->GetLayer(0).animation.Get(), jack.GetAnimation(1).Get());

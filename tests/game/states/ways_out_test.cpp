@@ -25,7 +25,7 @@ void Hold(HighWay& test, const char* thing) {
 
 void PutDownAt(HighWay& test, const Place& place, const Vec3f& front) {
     Hold(test, "CRATE");
-    test.Mover()->SetMyPosAndRot(place.Where(), Quat(VEC3F_FRONT, front), true, true);
+    test.Mover()->SetMyPosAndRot(place.Where(), Quat(VEC3F_FRONT, front));
     test.nib.Press(Pad::B);
 }
 

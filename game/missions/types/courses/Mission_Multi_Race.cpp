@@ -61,7 +61,7 @@ void Mission_Multi_Race::SetUpMission(bool restart) {
         const Player_G* player = ScriptMgr().GetMainPlayer(slot);
         PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
         if (!mover) continue;
-        mover->SetMyPosAndRot(Starts[slot].position, Starts[slot].rotation, true, true);
+        mover->SetMyPosAndRot(Starts[slot].position, Starts[slot].rotation);
         mover->ForcePlayerOnNearestRaft(false);
         if (player->IsIAControlled()) mover->PCom_RaceRaft(true);
     }

@@ -68,7 +68,7 @@ void Mission_Raft::PutHeroOnRaft(PlayerMove_G& hero, bool restart) {
     for (V_RAFT* agent : V_RAFT::instances)
         if (V_RaftMove* raft = V_RaftMove::Of(agent); raft && raft->IsControlledByPlayer(&hero))
             raft->SetControllingPlayer(nullptr);
-    hero.SetMyFuturePosAndRot(saved.position, saved.rotation, true);
+    hero.SetMyFuturePosAndRot(saved.position, saved.rotation);
     ghost = saved.ghost;
     hero.ForcePlayerOnNearestRaft(true);
 }

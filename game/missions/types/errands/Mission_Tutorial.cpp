@@ -162,5 +162,5 @@ void Mission_Tutorial::SetRestartPlace(const Node_Z* place) {
 }
 
 void Mission_Tutorial::PutHeroBack() const {
-    if (PlayerMove_G* mover = HeroMove()) mover->SetMyPosAndRot(restartPosition, restartRotation, true, true);
+    if (PlayerMove_G* mover = HeroMove()) mover->SetMyPosAndRot(restartPosition, restartRotation);
 }

@@ -96,7 +96,7 @@ void Mission_ControlPanel::SetUpMission(bool restart) {
 
     PutHeroToWork();
     if (const Node_Z* place = GetPlace(CurrentPlace); place && HeroMove())
-        HeroMove()->SetMyFuturePosAndRot(place->GetWorldTranslation(), place->GetWorldRotation(), true);
+        HeroMove()->SetMyFuturePosAndRot(place->GetWorldTranslation(), place->GetWorldRotation());
 }
 
 void Mission_ControlPanel::ReadSwitches() {
@@ -137,8 +137,8 @@ void Mission_ControlPanel::StartMission() {
     const Node_Z* place = GetPlace(CurrentPlace);
     if (PlayerMove_G* hero = HeroMove(); hero && place && eye && target) {
         const Vec3f& stand = place->GetWorldTranslation();
-        hero->SetMyFuturePos(stand, true);
-        hero->SetMyPositionToFaceNow(stand + target->GetWorldTranslation() - eye->GetWorldTranslation(), true);
+        hero->SetMyFuturePos(stand);
+        hero->SetMyPositionToFaceNow(stand + target->GetWorldTranslation() - eye->GetWorldTranslation());
     }
     CreateSoundAgentOnPlayer(SoundClass);
 }

@@ -81,7 +81,7 @@ CreaturesMove_G* Mission_Semaphore::CreateRunner(const Node_Z& place, const Name
     Tint(*mover->Node);
 
     faceTarget = place.GetWorldTranslation();
-    mover->SetMyFuturePosAndRot(faceTarget, place.GetWorldRotation(), true);
+    mover->SetMyFuturePosAndRot(faceTarget, place.GetWorldRotation());
     mover->SetPosAndRot(faceTarget, place.GetWorldRotation());
     return mover;
 }

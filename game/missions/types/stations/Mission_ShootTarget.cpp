@@ -122,7 +122,7 @@ void Mission_ShootTarget::UpdatePersoPos(f32 dt) {
     const f32 duration = way.HGetNorm() / WalkSpeed;
     walkTime += dt;
     isWalking = walkTime < duration;
-    hero->SetMyFuturePos(from->GetWorldTranslation() + way * (isWalking ? walkTime / duration : 1), true);
+    hero->SetMyFuturePos(from->GetWorldTranslation() + way * (isWalking ? walkTime / duration : 1));
 }
 
 // ---- The HUD
