@@ -274,7 +274,7 @@ enum : u64 {
     Wedged = 0x200000ull << 32,     ///< pushing it out came to no end
     DepthFound = 0x400000ull << 32,
     InWater = 0x800000ull << 32,
-    TakesGroundSpeed = 0x2000000ull << 32, ///< the game's
+    TakesGroundSpeed = 0x2000000ull << 32, ///< the speed of what carries it adds to its own; nobody in this game has it
     /// Cleared when a step begins.
     PerStep = StepsItself | Turned | AtRest | 0x200 | 0xFFFFFC00ull << 32,
 };

@@ -63,11 +63,11 @@ public:
         return next;
     }
     /// Also tells whether a curve is not falling there.
-    s32 GetValue(f32 time, Value& out, bool& rising, s32 hint = 1) const {
+    s32 GetValue(f32 time, Value& out, bool& rising) const {
         const s32 count = Keys.GetSize();
-        if (count == 0) return hint;
-        const s32 next = GetValue(time, out, hint);
-        if (hint >= count) {
+        if (count == 0) return 1;
+        const s32 next = GetValue(time, out);
+        if (count == 1) {
             rising = Value(Keys[count - 1].inTangent) >= 0.0f;
         } else if (next == count || Keys[next - 1].IsStep(Flags)) {
             rising = true;

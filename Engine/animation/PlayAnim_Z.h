@@ -110,12 +110,13 @@ public:
         }
     }
     /// Until the next animation starts; 0 holds it still.
-    void SetSpeed(f32 speed, s32 layer = 0) { layers[layer].speed = speed; }
+    void SetSpeed(f32 speed) { layers[0].speed = speed; }
     /// Steps only when so many seconds have gathered: for those who are far away.
     void SetUpdatePeriod(f32 seconds) { updatePeriod = seconds; }
     DynArray_Z<AnimationNodeModifier_Z>& GetModifiers() { return modifiers; }
 
     // For the bones that swing by themselves, if there are any: see DynamicAnim2_Z.
+    /// A wind from one place; this game's bones are only pushed by spheres.
     void AddConicForce(const Vec3f& origin, const Vec3f& direction, f32 strength, f32 fullCosine, f32 limitCosine,
                        f32 fullDistance, f32 range);
     void AddSphericForce(const Sphere_Z& sphere, f32 power, f32 factor);

@@ -53,7 +53,7 @@ Node_ZHdl RtcPlayer_Z::Bind(const Rtc_Z& rtc, const RtcNode& entry) const {
     if (entry.existing) {
         const Node_ZHdl found = FindNode(entry.nodeName);
         if (found.IsValid() && found.Get()->GetRoot() == world.Get()->GetRoot()) return found;
-        Console_Z::PrintErrorString(0, "?>Rtc Object from Map not found (Stream Default ?)\n(%d)",
+        Console_Z::PrintErrorString("?>Rtc Object from Map not found (Stream Default ?)\n(%d)",
                                     s32(entry.nodeName.GetID()));
         LogLine("cutscene %s: the level has no node %s", NameText(rtc.GetName()), NameText(entry.nodeName));
         return {};

@@ -65,7 +65,7 @@ void RtcPlayer_Z::Update(f32 dt) {
     const f32 step = dt * speed;
     if (!(step > 0)) return;
     previousTime = time;
-    gRtcCurTime = time += step;
+    time += step;
 
     if (const Rtc_Z* rtc = cutscene.Get()) {
         LoadDlg(cutscene, agent, step);

@@ -50,7 +50,6 @@ void RtcPlayer_Z::EndPlayRtc() {
     MarkNodes(false);
     ended = true;
     camera = -1;
-    gRtcCurTime = -1;
 }
 
 void RtcPlayer_Z::Reset() {

@@ -19,9 +19,6 @@ using RtcAgent_ZHdl = Handle_Z<RtcAgent_Z>;
 
 class RtcPlayer_Z : public ManipulatorDraw_Z {
 public:
-    /// Of the cutscene being played; -1 while there is none.
-    static inline constinit f32 gRtcCurTime = -1;
-
     void Init() override;
     bool MarkHandles() override;
     /// Stops without an end; the nodes stay bound.
@@ -73,7 +70,8 @@ protected:
     /// Null while none of the cutscene's is chosen.
     Node_ZHdl GetCameraNode() const { return GetNode(camera); }
 
-    bool ignoresLoops = false; ///< until the next start
+    /// Until the next start, for a subclass that has to get past a loop; this game's cutscenes wait in them.
+    bool ignoresLoops = false;
 
 private:
     struct BoundNode {

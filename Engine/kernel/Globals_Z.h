@@ -76,7 +76,6 @@ struct Globals {
     u32 ProgramFlags = 0;       ///< ProgramFlag
     u32 MaterialStageFlags = 0; ///< one bit per material stage: diffuse, environment, normal, specular
     u32 GameFlags = 0;          ///< GameFlag
-    u64 ErrorCategories = 0;    ///< union of the categories of all living Error_Z
 
     u32 FrameCount = 0;           ///< the start-up script counts as one
     f32 Time = 0;                 ///< sum of the steps of all frames

@@ -30,7 +30,7 @@ namespace DrawFlag {
 enum : u32 {
     Scene = 0x4, ///< the viewport's world, not an overlay
     NoFog = 0x8,
-    NoLighting = 0x10,
+    NoLighting = 0x10, ///< this game lights all that it draws
 };
 }
 

@@ -34,7 +34,7 @@ BaseObject_Z* BaseObject_ZHdl::GetXRam() const { return gData.ClassMgr->GetPtrXR
 
 // ---- Records
 
-HandleManager_Z::HandleManager_Z() { ExpandSize(GrowStep); }
+HandleManager_Z::HandleManager_Z() { ExpandSize(); }
 
 HandleManager_Z::~HandleManager_Z() {
     delete HandleStream;
@@ -42,9 +42,9 @@ HandleManager_Z::~HandleManager_Z() {
     BaseObject_ZHdl::nbRecords = 0;
 }
 
-bool HandleManager_Z::ExpandSize(s32 more) {
+bool HandleManager_Z::ExpandSize() {
     s32 first = HandleRecDA.GetSize();
-    s32 size = std::min(first + more, s32(HandleRecDA.MaxCount));
+    s32 size = std::min(first + GrowStep, s32(HandleRecDA.MaxCount));
     if (size == first || !freeIndices.SetSize(size) || !HandleRecDA.SetSize(size)) return false;
     // The lowest new index is taken first.
     for (s32 index = size - 1; index >= first; --index) freeIndices[nbFree++] = index;
@@ -55,7 +55,7 @@ bool HandleManager_Z::ExpandSize(s32 more) {
 
 BaseObject_ZHdl HandleManager_Z::CreateNewHandle(BaseObject_Z* object, const Name_Z& name, s16 classId, u8 flags) {
     if (!object) return {};
-    if (nbFree == 0 && !ExpandSize(GrowStep)) {
+    if (nbFree == 0 && !ExpandSize()) {
         delete object;
         return {};
     }

@@ -77,7 +77,7 @@ protected:
     HandleStream_Z* HandleStream = nullptr; ///< the secondary archive; made by the first that is opened
 
 private:
-    bool ExpandSize(s32 more);
+    bool ExpandSize();
     void AddResourceRef(const HandleRec_Z& record, const BaseObject_ZHdl& handle);
     void RemoveResourceRef(const HandleRec_Z& record, const BaseObject_ZHdl& handle);
     bool IsGarbage(s32 index) const { return HandleRecDA[index].ObjPtr && HandleRecDA[index].Mark == 0; }

@@ -184,9 +184,7 @@ bool World_Z::GetCameraFromNode(const Node_ZHdl& node, const Vec3f& offset, Came
     return data.object.Get()->GetCameraZoneInterpol(position, position + offset, data, out);
 }
 
-Graph_Z* World_Z::GetGraph(s32 index) const {
-    return u32(index) < u32(graphs.GetSize()) ? graphs[index].Get() : nullptr;
-}
+Graph_Z* World_Z::GetGraph() const { return graphs.IsEmpty() ? nullptr : graphs[0].Get(); }
 
 Occluder_ZHdl World_Z::GetOccluder() const {
     return occluders.GetSize() > 0 ? occluders[0].GetHandle() : Occluder_ZHdl();

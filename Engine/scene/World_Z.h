@@ -82,8 +82,8 @@ public:
     bool GetCameraFromNode(const Node_ZHdl& node, const Vec3f& offset, CameraZoneInterpolData_Z& out) const;
     /// What hides the level from its cameras; null when nothing does.
     Occluder_ZHdl GetOccluder() const;
-    /// The ways through the level; null beyond the last graph.
-    Graph_Z* GetGraph(s32 index = 0) const;
+    /// The ways through the level; null when it has none.
+    Graph_Z* GetGraph() const;
 
     // ---- Its life in a game
     void Update(f32 dt);

@@ -35,8 +35,8 @@ void Creatures_G::AddLinkedObject(s32 boneIndex, const Name_Z& name) {
 
     const Skel_Z* skeleton = Skel_Z::Of(GetNode().Get());
     if (!skeleton || !skeleton->GetBoneNode(boneIndex)) return;
-    const Agent_ZHdl created = played->CreateAgentForSystemObject(name, Name_Z("Agent_Z"), {},
-                                                                  NodeFlag::CastsShadow | NodeFlag::NoCollisionGrid);
+    const Agent_ZHdl created =
+        played->CreateAgentForSystemObject(name, Name_Z("Agent_Z"), NodeFlag::CastsShadow | NodeFlag::NoCollisionGrid);
     Agent_Z* agent = created.Get();
     Node_Z* shown = agent ? agent->GetNode().Get() : nullptr;
     if (!shown) return;

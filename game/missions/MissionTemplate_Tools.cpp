@@ -184,7 +184,7 @@ void MissionTemplate_G::CreateSoundAgentAt(const char* cls, const Vec3f& positio
     constexpr f32 Near = 100, Far = 200; // heard all over the level
     DestroySoundAgent();                 // of the try before
     Game_Z* game = gData.GameMgr->GetGame(0);
-    if (game) soundAgent = game->CreateAgentForSystemObject(Name_Z(cls), Name_Z(cls), {}, NodeFlag::Collides);
+    if (game) soundAgent = game->CreateAgentForSystemObject(Name_Z(cls), Name_Z(cls), NodeFlag::Collides);
     Agent_Z* agent = soundAgent.Get();
     if (!agent) return;
     agent->EnableFlag(AgentFlag::Sounds | AgentFlag::KeptBySuspend);

@@ -180,7 +180,7 @@ TEST_F(Toys, TheWayLeadsRoundTheBoxOnTheSideThatIsOpen) {
     GraphVertex_Z *from = ways.GetNearestNode({1, 0, 0}), *to = ways.GetNearestNode({1.5f, 0, 1.5f});
     const auto route = [&] {
         AStar_Z search(512);
-        search.Init(from, to);
+        search.Init(from);
         search.GetPathFromNode(&ways, from, to, 0, false);
         std::vector<Vec3f> places;
         for (const SearchNode_Z* step = search.GetResult(); step; step = step->GetParent())

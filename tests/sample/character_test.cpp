@@ -72,7 +72,7 @@ struct Characters : testing::Test {
 
     /// Somebody who looks like Nib, on the ground there.
     static LodMove_Z& Enter(const Vec3f& place, const Quat& rotation = QUAT_NULL, const char* cls = "Acrobat") {
-        const LodAgent_ZHdl agent(Game().CreateAgentForSystemObject(Name_Z("NIB"), Name_Z(cls), {}, 0));
+        const LodAgent_ZHdl agent(Game().CreateAgentForSystemObject(Name_Z("NIB"), Name_Z(cls), 0));
         agent.Get()->Restore();
         LodMove_Z& mover = *agent.Get()->GetLodMove().Get();
         mover.SetAtGroundAndRot(Game().GetWorld(), place, rotation, 0.1f, 1);

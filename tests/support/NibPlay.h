@@ -38,7 +38,7 @@ struct NibPlay : testing::Test {
     template <class Agent>
     Agent& Enter(const char* cls, const Vec3f& place) {
         Game_Z& game = *nib.Agent().GetGame().Get();
-        Agent& agent = *AgentCast<Agent>(game.CreateAgentForSystemObject(Name_Z("NIB"), Name_Z(cls), {}, 0).Get());
+        Agent& agent = *AgentCast<Agent>(game.CreateAgentForSystemObject(Name_Z("NIB"), Name_Z(cls), 0).Get());
         agent.EnableFlag(AgentFlag::KeptBySuspend);
         agent.Restore();
         agent.GetMover()->SetMyFuturePosAndRot(place, QUAT_NULL);

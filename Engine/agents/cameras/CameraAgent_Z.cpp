@@ -30,7 +30,7 @@ void CameraAgent_Z::CreateEffects(Game_Z& played) {
         const Name_Z effect(effectName);
         if (!gData.SystemDatas->GetObjectByName(effect, PARTICLES_Z).IsValid()) continue;
         const ParticlesAgent_ZHdl handle(
-            played.CreateAgentForSystemObject(effect, Name_Z("ParticlesAgent_Z"), {}, NodeFlag::Collides));
+            played.CreateAgentForSystemObject(effect, Name_Z("ParticlesAgent_Z"), NodeFlag::Collides));
         ParticlesAgent_Z* agent = handle.Get();
         if (!agent) continue;
         effects.Add(handle);

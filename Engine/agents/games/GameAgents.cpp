@@ -77,8 +77,8 @@ bool Game_Z::CreateAgentForNode(Node_Z* node, const Name_Z& agentClass) {
     return true;
 }
 
-Agent_ZHdl Game_Z::CreateAgentForSystemObject(const Name_Z& object, const Name_Z& agentClass, const Node_ZHdl& parent,
-                                              u32 setFlags) {
+Agent_ZHdl Game_Z::CreateAgentForSystemObject(const Name_Z& object, const Name_Z& agentClass, u32 setFlags,
+                                              const Node_ZHdl& parent) {
     Node_Z* original = gData.SystemDatas->GetObjectByName(object).Get();
     const World_Z* level = world.Get();
     if (!original || !level) return {};

@@ -62,8 +62,8 @@ public:
     bool CreateAgentForNode(Node_Z* node, const Name_Z& agentClass = Name_Z());
     /// Places a copy of an object of the program's libraries in the world, with an agent. Without a parent it hangs
     /// below "SUB_ROOT". Null when there is no such object or no such class.
-    Agent_ZHdl CreateAgentForSystemObject(const Name_Z& object, const Name_Z& agentClass, const Node_ZHdl& parent,
-                                          u32 setFlags);
+    Agent_ZHdl CreateAgentForSystemObject(const Name_Z& object, const Name_Z& agentClass, u32 setFlags,
+                                          const Node_ZHdl& parent = {});
     /// Takes the agent's node out of the world, too.
     void DeleteAgentOfSystemObject(const Agent_ZHdl& agent);
     /// An agent without a node of the world wants to hear from the game.

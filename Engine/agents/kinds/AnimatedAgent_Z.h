@@ -67,7 +67,7 @@ private:
     SequenceAnim_ZHdl sequence;
     PlayAnim_ZHdl player;
     s32 animationClass = -1;
-    s32 collisionAction = 0; ///< a message, 0 for none
+    s32 collisionAction = 0; ///< a message, 0 for none; this game has none
 };
 
 /// Stands for an object with levels of detail that is animated from outside.

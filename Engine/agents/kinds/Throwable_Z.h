@@ -1,5 +1,6 @@
 /// The agent of something that can be carried and thrown. From the throw to the rest it has AgentFlag::Thrown, and
-/// nothing holds it still. What is empty here is for things that do something when they are thrown; this game's don't.
+/// nothing holds it still. What is empty here, and the messages of a contact, are for things that do something when
+/// they are thrown; this game's don't.
 #pragma once
 
 #include "MovingAgent_Z.h"

@@ -55,7 +55,7 @@ Vec3f ObjectMoveCollNode_Z::GetLocalPoint() const {
     Node_Z* carrier = node.Get();
     Surface_Z* surface =
         flags & ColKind::ChangingPatches && carrier->HasFlag(NodeFlag::HasSkeleton) ? Surface_Z::Of(carrier) : nullptr;
-    return surface ? surface->GetLocalCoordFromPatchIdAndUV(carrier->GetObjectDatas(), patch, {u, v}) : localPoint;
+    return surface ? surface->GetLocalCoordFromPatchIdAndUV(patch, {u, v}) : localPoint;
 }
 
 Vec3f ObjectMove_Z::GetCollisionNodeDepl(const Vec3f& position, MoveStep_Z& step) {

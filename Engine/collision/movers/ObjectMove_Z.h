@@ -238,7 +238,7 @@ protected:
     Vec3f acceleration = VEC3F_NULL; ///< for who keeps its speed
     Quat turn = QUAT_NULL;           ///< by its ground, in the last step
     ObjectMoveCollNode_Z link;
-    u64 extraExclude = 0;  ///< primitives that a character passes through
+    u64 extraExclude = 0;  ///< primitives that a character passes through; none in this game
     Node_ZHdl ignoredNode; ///< a node that it passes through
     f32 shadowHeight = -1; ///< above the ground of its shadow
     Goto way;

@@ -58,7 +58,7 @@ Vec4f* Surface_Z::GetCollisionPtr(u16 patch) {
     return entry;
 }
 
-Vec3f Surface_Z::GetLocalCoordFromPatchIdAndUV(ObjectDatas_Z*, u32 patch, const Vec2f& uv) {
+Vec3f Surface_Z::GetLocalCoordFromPatchIdAndUV(u32 patch, const Vec2f& uv) {
     if (patch >= u32(patches.GetSize()) || !patches[s32(patch)].IsQuad()) return VEC3F_NULL;
     constexpr f32 Last = Level - 0.0001f;
     const f32 u = Clamp(uv.x * Level, 0.0f, Last), v = Clamp(uv.y * Level, 0.0f, Last);

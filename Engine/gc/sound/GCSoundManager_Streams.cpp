@@ -12,7 +12,7 @@ static String_Z<256> WithExtension(const char* name, const char* extension) {
 
 /// Says why something isn't heard, and answers that it got no track.
 static s32 Refuse(const char* why, const char* name = "") {
-    Console_Z::PrintErrorString(0, "%s%s%s", why, *name ? " " : "", name);
+    Console_Z::PrintErrorString("%s%s%s", why, *name ? " " : "", name);
     return SoundManager_Z::NoTrack;
 }
 
@@ -91,7 +91,7 @@ bool GCSoundManager_Z::IsStreamPlaying(const char* name) const {
 
 f32 GCSoundManager_Z::GetStreamSoundDuration(const char* name) {
     if (const SBFEntry* line = FindLine(name)) return GetSoundSeconds(line->dataSize, line->sampleRate);
-    Console_Z::PrintErrorString(0, "Dialog Duration error ! File not found : %s", name);
+    Console_Z::PrintErrorString("Dialog Duration error ! File not found : %s", name);
     return 0;
 }
 
@@ -146,7 +146,7 @@ s32 GCSoundManager_Z::LoadMusic(const char* name) {
     if (!PrepareStream(track, TrackFlag::PreparedMusic, source)) return NoTrack;
     musicTrack = track;
     if (!emitters[track].stream.ReadMusic(path)) {
-        Console_Z::PrintErrorString(0, "PlayMusic Failed OpenStream %s", name);
+        Console_Z::PrintErrorString("PlayMusic Failed OpenStream %s", name);
         StopSound(track);
     }
     return musicTrack;

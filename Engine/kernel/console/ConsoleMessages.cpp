@@ -26,13 +26,11 @@ void Console_Z::MakeRoom(s32 length) {
     }
 }
 
-void Console_Z::MessageError(bool, u64, const char* format, va_list args) { MessageBold(format, args); }
-
-void Console_Z::PrintErrorString(u64 category, const char* format, ...) {
+void Console_Z::PrintErrorString(const char* format, ...) {
     va_list args;
     va_start(args, format);
     if (gData.Cons) {
-        gData.Cons->MessageError(false, category, format, args);
+        gData.Cons->MessageBold(format, args);
     } else {
         char text[MaxMessage];
         PrintText(text, sizeof text, format, args);
@@ -41,10 +39,10 @@ void Console_Z::PrintErrorString(u64 category, const char* format, ...) {
     va_end(args);
 }
 
-void Console_Z::PopErrorString(u64 category, const char* format, ...) {
+void Console_Z::PopErrorString(const char* format, ...) {
     if (!gData.Cons) return;
     va_list args;
     va_start(args, format);
-    gData.Cons->MessageError(true, category, format, args);
+    gData.Cons->MessageBold(format, args);
     va_end(args);
 }

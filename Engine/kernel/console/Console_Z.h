@@ -107,10 +107,9 @@ public:
 
     // ---- Messages
     void MessageBold(const char* format, va_list args);
-    void MessageError(bool pop, u64 category, const char* format, va_list args);
     /// Before there is a console they go to the debug output.
-    static void PrintErrorString(u64 category, const char* format, ...) __attribute__((format(printf, 2, 3)));
-    static void PopErrorString(u64 category, const char* format, ...) __attribute__((format(printf, 2, 3)));
+    static void PrintErrorString(const char* format, ...) __attribute__((format(printf, 1, 2)));
+    static void PopErrorString(const char* format, ...) __attribute__((format(printf, 1, 2)));
     virtual void SaveMessage(const char* text) {}
     /// After each message: the text is kept or emptied.
     virtual void Flush() {}

@@ -45,6 +45,8 @@ public:
     /// The next bytes as a reader of their own; this one goes on behind them.
     DataReader_Z Sub(u32 count);
     bool Skip(u32 count);
+    /// A count, and that many elements.
+    void SkipArray(u32 bytesEach) { Skip(u32(Count(bytesEach)) * bytesEach); }
 
     u32 Left() const { return u32(end - pos); }
     /// Counted from the start of the whole record, in a Sub too.

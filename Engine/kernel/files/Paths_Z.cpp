@@ -14,13 +14,9 @@ constexpr std::string_view DataBase = "DB:";
 /// Accented letters and the circumflex, in Latin-1: not every system that files are made on can name a file with them.
 constexpr std::string_view ForbiddenChars = "\xE9\xE8\xF9\xE7\xE0^";
 
-/// Only this category is active while the message is reported.
 void ReportFileName(const char* path) {
-    const u64 active = gData.ErrorCategories;
-    gData.ErrorCategories = 0;
-    Error_Z scope(ErrorCategory::FileName, " ");
-    Console_Z::PrintErrorString(ErrorCategory::FileName, "Macintosh non supported file name : %s", path);
-    gData.ErrorCategories = active;
+    Error_Z scope(" ");
+    Console_Z::PrintErrorString("Macintosh non supported file name : %s", path);
 }
 
 void CopyPart(char* out, size_t capacity, std::string_view part) {
@@ -62,7 +58,7 @@ void PathSysToDB(const char* sys, char* out, size_t capacity) {
         AppendText(out, capacity, sys + root.size());
     } else {
         CopyText(out, capacity, sys);
-        Console_Z::PrintErrorString(0, ">? File Access Outside DB Path %s", sys);
+        Console_Z::PrintErrorString(">? File Access Outside DB Path %s", sys);
     }
     std::replace(out, out + std::strlen(out), '\\', '>');
 }

@@ -209,6 +209,7 @@ constexpr Mat4x4 Mat4x4::Identity() {
     return one;
 }
 
+// The same set for everybody, so some have no user yet.
 inline constexpr Vec2f VEC2F_NULL(0, 0), VEC2F_ONE(1, 1);
 inline constexpr Vec3f VEC3F_NULL(0, 0, 0), VEC3F_ONE(1, 1, 1), VEC3F_HALF(0.5f, 0.5f, 0.5f);
 inline constexpr Vec3f VEC3F_UP(0, 1, 0), VEC3F_DOWN(0, -1, 0), VEC3F_RIGHT(1, 0, 0), VEC3F_LEFT(-1, 0, 0);

@@ -12,24 +12,21 @@ Mesh_Z::Mesh_Z() {
     EnableFlag(ObjectFlag::Mesh);
 }
 
-/// Indices, material, a word.
-static void LoadStrip(DataReader_Z& in, Strip_Z& strip) {
-    LoadArray(in, strip.indices, 2, &DataReader_Z::U16);
-    strip.material = in.S32();
-    strip.word = in.U32();
+/// Pairs, normals, strips (indices, material, a word), with ObjectFlag::SkinMesh a name for each, and extensions. They
+/// are for consoles that don't draw from display lists.
+static void SkipStrips(DataReader_Z& in, bool areNamed) {
+    in.SkipArray(8);
+    in.SkipArray(12);
+    const s32 nbStrips = in.Count(12);
+    for (s32 i = 0; i < nbStrips; ++i) in.SkipArray(2), in.Skip(8);
+    if (areNamed) in.Skip(4 * u32(nbStrips));
+    for (s32 left = in.Count(4); left > 0; --left) in.SkipArray(8);
 }
 
-/// The record of Points_Z, then the arrays and numbers in the order of this function.
+/// The record of Points_Z, strips, then the arrays and numbers in the order of this function.
 void Mesh_Z::Load(DataReader_Z& in) {
     Points_Z::Load(in);
-    LoadArray(in, pairs, 8, &DataReader_Z::V2);
-    LoadArray(in, normals, 12, &DataReader_Z::V3);
-    LoadSize(in, strips, 12);
-    for (Strip_Z& strip : strips) LoadStrip(in, strip);
-    if (HasFlag(ObjectFlag::SkinMesh))
-        for (Strip_Z& strip : strips) strip.materialName = in.Name();
-    LoadSize(in, stripExtensions, 4);
-    for (StripExt_Z& extension : stripExtensions) LoadArray(in, extension.records, 8, &DataReader_Z::U64);
+    SkipStrips(in, HasFlag(ObjectFlag::SkinMesh));
     LoadArray(in, materials, 4);
     fade.In = in.F32();
     fade.Cut = in.F32();
@@ -60,20 +57,10 @@ void Mesh_Z::EndLoadLinks() {
     UpdateLinks(materials);
 }
 
-void Mesh_Z::AfterEndLoad() {
-    Points_Z::AfterEndLoad();
-    if (!HasFlag(ObjectFlag::SkinMesh)) return;
-    for (Strip_Z& strip : strips) strip.material = gData.AnimMgr->GetMaterialByName(strip.materialName);
-}
-
 void Mesh_Z::Clean() {
     const f32 kept = fadeOut; // it came with the links, and those are read only once
     Points_Z::Clean();
     fadeOut = kept;
-    normals.Flush();
-    pairs.Flush();
-    strips.Flush();
-    stripExtensions.Flush();
     materials.Flush();
     primitives.Flush();
     tree.Flush();

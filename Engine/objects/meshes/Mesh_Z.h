@@ -14,21 +14,6 @@
 class Material_Z;
 using Material_ZHdl = Handle_Z<Material_Z>;
 
-/// A strip of triangles over the float points. This console draws display lists instead.
-struct Strip_Z {
-    using Relocatable_Z = void;
-
-    DynArray_Z<u16> indices;
-    s32 material = 0;    ///< in a mesh of a skin: the animations' number for the name
-    Name_Z materialName; ///< only there
-    u32 word = 0;        ///< carried
-};
-struct StripExt_Z {
-    using Relocatable_Z = void;
-
-    DynArray_Z<u64> records; ///< carried
-};
-
 class Mesh_Z : public Points_Z {
 public:
     /// With its data in main memory; null when the node shows something else.
@@ -39,7 +24,6 @@ public:
     void Load(DataReader_Z& in) override;
     void EndLoad() override;
     void EndLoadLinks() override;
-    void AfterEndLoad() override;
     /// The fade distances and the size of the shadow volume stay.
     void Clean() override;
     bool MarkHandles() override;
@@ -73,10 +57,6 @@ public:
 protected:
     u64 GetDataKind() const override { return LinkKind<MeshData_Z>(); }
 
-    DynArray_Z<Vec3f> normals;
-    DynArray_Z<Vec2f> pairs;
-    DynArray_Z<Strip_Z, 64> strips;
-    DynArray_Z<StripExt_Z, 64> stripExtensions;
     MaterialLinks materials;
     ColPrimitives_Z primitives{ColKind::Mesh};
     AABBCol_Z tree;

@@ -1,39 +1,18 @@
 #include "Points_Z.h"
-#include "AnimationManager_Z.h"
-#include "Globals_Z.h"
 
-static void LoadRecords(DataReader_Z& in, DynArray_Z<PointRecord_Z>& records) {
-    LoadArray(in, records, sizeof(PointRecord_Z), [](DataReader_Z& from) {
-        return PointRecord_Z{from.U32(), from.U32(), from.U32(), from.U32()};
-    });
-}
-
-/// Name, records.
-void MorphTargetDesc_Z::Load(DataReader_Z& in) {
-    name = in.Name();
-    channel = s16(gData.AnimMgr->GetMeshByName(name));
-    LoadRecords(in, records);
-}
-
-/// Records that all targets share, targets.
-void Morpher_Z::Load(DataReader_Z& in) {
-    LoadRecords(in, baseRecords);
-    LoadArray(in, targets, 8);
-}
-
-/// Points, a record for each, morph targets.
+/// Points. Then what no drawer of this console reads: a record of four words for each, records that all morph targets
+/// share, and the targets, each with a name and its own records.
 void Points_Z::Load(DataReader_Z& in) {
+    constexpr u32 RecordSize = 16;
     Object_Z::Load(in);
     LoadArray(in, points, 12, &DataReader_Z::V3);
-    LoadRecords(in, pointRecords);
-    morpher.Load(in);
-    if (!in.IsFailed()) return;
-    Clean();
-    morpher = {};
+    in.SkipArray(RecordSize);
+    in.SkipArray(RecordSize);
+    for (s32 left = in.Count(8); left > 0; --left) in.Skip(4), in.SkipArray(RecordSize);
+    if (in.IsFailed()) Clean();
 }
 
 void Points_Z::Clean() {
     Object_Z::Clean();
     points.Flush();
-    pointRecords.Flush();
 }

@@ -70,8 +70,8 @@ AStar_Z::NODE* AStar_Z::ReturnBestNode() {
     return first;
 }
 
-void AStar_Z::Init(const GraphVertex_Z* from, const GraphVertex_Z* to, CostFunction costFunction, void* userData) {
-    GraphSearch_Z::Init(from, to, costFunction, userData);
+void AStar_Z::Init(const GraphVertex_Z* from) {
+    GraphSearch_Z::Init(from);
     used = 0;
     head = NewNode();
     Enter(from, nullptr);

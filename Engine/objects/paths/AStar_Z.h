@@ -1,7 +1,7 @@
 /// Finds a route through one level of a graph: it measures all distances from the start, then walks back from the goal.
 ///
 ///     AStar_Z search(512);
-///     search.Init(from, to);
+///     search.Init(from);
 ///     search.GetPathFromNode(ways, from, to, 0, false);
 ///     for (const SearchNode_Z* step = search.GetResult(); step; step = step->GetParent()) ...
 ///
@@ -30,8 +30,7 @@ public:
     /// A route needs a node for each of its vertices, and one more.
     explicit AStar_Z(u32 nbNodes);
 
-    void Init(const GraphVertex_Z* from, const GraphVertex_Z* to, CostFunction costFunction = nullptr,
-              void* userData = nullptr) override;
+    void Init(const GraphVertex_Z* from) override;
     void GetPathFromNode(GraphLevel_Z* level, GraphVertex_Z* from, GraphVertex_Z* to, f32 percent,
                          bool userWeights) override;
     void AcknowledgeCompletion() override;

@@ -25,14 +25,10 @@ private:
 
 class GraphSearch_Z : public HeapObject_Z {
 public:
-    using CostFunction = f32 (*)(const GraphVertex_Z* from, const GraphVertex_Z* to, void* user);
-
     virtual ~GraphSearch_Z() = default;
 
-    /// Comes before each search. The cost function is for searches that don't go by the graph's weights.
-    virtual void Init(const GraphVertex_Z* from, const GraphVertex_Z* to, CostFunction costFunction = nullptr,
-                      void* userData = nullptr) {
-        start = from, goal = to, cost = costFunction, user = userData;
+    /// Comes before each search.
+    virtual void Init(const GraphVertex_Z* from) {
         result = nullptr;
         busy = true;
     }
@@ -47,9 +43,5 @@ public:
 
 protected:
     const SearchNode_Z* result = nullptr;
-    const GraphVertex_Z* start = nullptr;
-    const GraphVertex_Z* goal = nullptr;
     bool busy = false;
-    CostFunction cost = nullptr;
-    void* user = nullptr;
 };

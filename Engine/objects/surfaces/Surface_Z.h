@@ -57,7 +57,7 @@ public:
     /// The (cellsU + 1) x (cellsV + 1) corners of its cells, row by row.
     void GetQuickCollisionEdges(u16 patch, Vec4f* out, s32 cellsU, s32 cellsV) const;
     /// The point of the cut patch; the origin for a patch that isn't there.
-    Vec3f GetLocalCoordFromPatchIdAndUV(ObjectDatas_Z* data, u32 patch, const Vec2f& uv);
+    Vec3f GetLocalCoordFromPatchIdAndUV(u32 patch, const Vec2f& uv);
 
     // ---- Cling edges. Lengths are those of four straight pieces; an edge that isn't there has none.
     bool GetClingLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ClingLineResult_Z& result) override;

@@ -89,7 +89,7 @@ s32 SoundManager_Z::PlaySound(const Sound_ZHdl& sound, u32 flags, const Node_ZHd
     const s32 index = GetFreeTrack();
     if (index == NoTrack) {
         ++nbRefused;
-        Console_Z::PrintErrorString(0, "Not enough free track");
+        Console_Z::PrintErrorString("Not enough free track");
         return NoTrack;
     }
     Track_Z& track = tracks[index];

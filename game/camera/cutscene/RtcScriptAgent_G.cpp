@@ -390,7 +390,6 @@ void RtcScriptAgent_G::End() {
 void RtcScriptAgent_G::Abandon() {
     if (phase == Phase::Idle) return;
     StopPlaying();
-    RtcPlayer_Z::gRtcCurTime = -1;
     if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas(); hud && hud->GetStripState() != STRIP::None)
         hud->StartStripOff(0, 0);
 }

@@ -262,7 +262,7 @@ ParticlesAgent_Z* RtcScriptAgent_G::GetParticles(const RegMessage_Z& message) {
     Game_Z* game = GetGame().Get();
     if (!game) return nullptr;
     const ParticlesAgent_ZHdl created(
-        game->CreateAgentForSystemObject(message.name, Name_Z("ParticlesAgent_Z"), {}, NodeFlag::Collides));
+        game->CreateAgentForSystemObject(message.name, Name_Z("ParticlesAgent_Z"), NodeFlag::Collides));
     if (created.IsValid()) particles.Add({message.node, message.skeleton, message.bone, created});
     return created.Get();
 }

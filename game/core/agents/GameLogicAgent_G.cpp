@@ -89,8 +89,7 @@ void GameLogicAgent_G::Activated() {
     for (Creatures_G* creature : Creatures_G::instances)
         if (creature->HasFlag(AgentFlag::KeptBySuspend) && !creature->HasFlag(AgentFlag::StaysSuspended))
             creature->Restore();
-    companion =
-        game.CreateAgentForSystemObject(Name_Z("F_MAVIRON_RTC"), Name_Z("MavironAgent"), {}, NodeFlag::Collides);
+    companion = game.CreateAgentForSystemObject(Name_Z("F_MAVIRON_RTC"), Name_Z("MavironAgent"), NodeFlag::Collides);
 
     missions.EndGameActivation();
     PushLine("UnMuteSounds");

@@ -87,7 +87,7 @@ bool GameParticleMgr_G::Play(const Name_Z& name, Node_Z* node, bool restart, con
 
 ParticlesAgent_ZHdl GameParticleMgr_G::CreateResting(Game_Z& game, const Name_Z& effect) {
     const ParticlesAgent_ZHdl handle(
-        game.CreateAgentForSystemObject(effect, Name_Z("ParticlesAgent_Z"), {}, NodeFlag::Collides));
+        game.CreateAgentForSystemObject(effect, Name_Z("ParticlesAgent_Z"), NodeFlag::Collides));
     if (ParticlesAgent_Z* agent = handle.Get()) {
         agent->DisableFlag(AgentFlag::KeptBySuspend);
         agent->Suspend();

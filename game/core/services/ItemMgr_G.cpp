@@ -44,8 +44,7 @@ ItemMgr_G::BoolGameItem* ItemMgr_G::CreateItem(BoolGameItemGlobal& kind) {
 
     Game_Z* played = GetGame().Get();
     const Name_Z name = kind.name;
-    const Agent_ZHdl agent =
-        played ? played->CreateAgentForSystemObject(name, name, {}, NodeFlag::Collides) : Agent_ZHdl();
+    const Agent_ZHdl agent = played ? played->CreateAgentForSystemObject(name, name, NodeFlag::Collides) : Agent_ZHdl();
     if (!agent.IsValid()) return nullptr;
 
     // The new agent may have borrowed things of its own, which moves the kinds.

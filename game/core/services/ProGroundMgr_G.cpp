@@ -59,7 +59,7 @@ bool ProGroundMgr_G::AddLinkedObjectStack(const Name_Z& name, u32 type) {
     World_Z* world = GetWorld();
     if (!world) return false;
     const Handle_Z<AnimatedAgent_Z> agent(
-        GetGame().Get()->CreateAgentForSystemObject(name, Name_Z("AnimatedAgent_Z"), {}, NodeFlag::Collides));
+        GetGame().Get()->CreateAgentForSystemObject(name, Name_Z("AnimatedAgent_Z"), NodeFlag::Collides));
     if (!agent.IsValid() || objects.Add({agent, type}) < 0) return false;
     SetActive(objects.Last(), false);
     world->NoOccluderClipping(agent.Get()->GetNode());

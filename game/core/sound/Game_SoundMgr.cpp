@@ -9,7 +9,7 @@ void Game_SoundMgr::SetGame(const Game_ZHdl& owner) {
     if (!emitters.IsEmpty()) return Reset();
 
     for (s32 i = 0; i < NbEmitters && owner.IsValid(); ++i) {
-        const Agent_ZHdl made = owner.Get()->CreateAgentForSystemObject(Emitter, Emitter, {}, NodeFlag::Collides);
+        const Agent_ZHdl made = owner.Get()->CreateAgentForSystemObject(Emitter, Emitter, NodeFlag::Collides);
         IT_SOUND* emitter = AgentCast<IT_SOUND>(made.Get());
         if (!emitter) return;
         emitters.Add(Handle_Z<IT_SOUND>(emitter->GetHandle()));

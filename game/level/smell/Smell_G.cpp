@@ -51,7 +51,7 @@ void AddRouteBackwards(GraphLevel_Z& ways, GraphVertex_Z& start, GraphVertex_Z& 
     constexpr s32 MaxPlacesSearched = 512;
     UpdateWeights(ways);
     AStar_Z search(MaxPlacesSearched);
-    search.Init(&start, &goal);
+    search.Init(&start);
     search.GetPathFromNode(&ways, &start, &goal, 0, true);
     if (goal.GetDistance() == GraphVertex_Z::Unreachable) return;
     for (const SearchNode_Z* step = search.GetResult(); step; step = step->GetParent())

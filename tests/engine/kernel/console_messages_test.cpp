@@ -26,23 +26,23 @@ struct ConsoleMessages : testing::Test {
 };
 
 TEST_F(ConsoleMessages, StayOnlyWhileSomebodyReadsThem) {
-    Console_Z::PrintErrorString(0, "%s is missing", "LAMP");
+    Console_Z::PrintErrorString("%s is missing", "LAMP");
     EXPECT_STREQ(console.GetMessageBuffer(), "");
 
     gData.ProgramFlags = ProgramFlag::KeepMessages;
-    Console_Z::PrintErrorString(0, "%s is missing", "LAMP");
-    Console_Z::PopErrorString(0, "100%%");
+    Console_Z::PrintErrorString("%s is missing", "LAMP");
+    Console_Z::PopErrorString("100%%");
     EXPECT_STREQ(console.GetMessageBuffer(), "LAMP is missing\r\n100%\r\n");
 
     gData.ProgramFlags |= ProgramFlag::DisableConsole;
-    Console_Z::PrintErrorString(0, "unheard");
+    Console_Z::PrintErrorString("unheard");
     EXPECT_STREQ(console.GetMessageBuffer(), "LAMP is missing\r\n100%\r\n");
 }
 
 TEST_F(ConsoleMessages, AFullTextLosesItsOldestLines) {
     gData.ProgramFlags = ProgramFlag::KeepMessages;
     const std::string longLine(900, '.');
-    for (int i = 0; i < 40; ++i) Console_Z::PrintErrorString(0, "line %d %s", i, longLine.c_str());
+    for (int i = 0; i < 40; ++i) Console_Z::PrintErrorString("line %d %s", i, longLine.c_str());
 
     const std::string text = console.GetMessageBuffer();
     EXPECT_LT(text.size(), 24'576u);
@@ -56,8 +56,8 @@ TEST_F(ConsoleMessages, AFullTextLosesItsOldestLines) {
 TEST_F(ConsoleMessages, AnErrorScopeReportsWhereItBegan) {
     gData.ProgramFlags = ProgramFlag::KeepMessages;
     {
-        Error_Z outer(0x1, nullptr);
-        Error_Z inner(0x800000000, "50%s of the attic");
+        Error_Z outer(nullptr);
+        Error_Z inner("50%s of the attic");
         EXPECT_EQ(gData.ErrorCategories, 0x800000001u);
     }
     EXPECT_EQ(gData.ErrorCategories, 0u);

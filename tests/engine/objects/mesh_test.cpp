@@ -144,7 +144,7 @@ TEST_F(Meshes, OfASkinNameTheirMaterials) {
     LoadRecord(mesh, ByteWriter(strips).Name("SKIN").Name("CLOTHE").Append(rest));
 }
 
-TEST_F(Meshes, KeepTheShapesTheyCanTakeOnWhenTheirPointsGo) {
+TEST_F(Meshes, ReadPastTheShapesThatNoDrawerAsksFor) {
     Points_Z& points = *static_cast<Points_Z*>(world.Create("Points_Z", "FACE").Get());
     const auto record = [](u32 nbPoints) {
         ByteWriter out;
@@ -158,9 +158,6 @@ TEST_F(Meshes, KeepTheShapesTheyCanTakeOnWhenTheirPointsGo) {
     EXPECT_THAT(points.GetPoints()[1], IsAt(1, 0, 2));
     points.Clean();
     EXPECT_EQ(points.GetPoints().GetSize(), 0);
-    ASSERT_EQ(points.GetMorpher().targets.GetSize(), 2);
-    EXPECT_EQ(points.GetMorpher().targets[0].name, Name_Z("SMILE"));
-    EXPECT_EQ(points.GetMorpher().targets[0].records.GetSize(), 1);
 }
 
 // ---- Shadow volumes

@@ -124,7 +124,7 @@ struct Graphs : testing::Test {
     /// From the start on.
     std::vector<s32> Route(u32 from, u32 to, f32 percent = 0, bool userWeights = false, u32 pool = 512) {
         AStar_Z search(pool);
-        search.Init(ways->GetIndNode(from), ways->GetIndNode(to));
+        search.Init(ways->GetIndNode(from));
         search.GetPathFromNode(ways, ways->GetIndNode(from), ways->GetIndNode(to), percent, userWeights);
         std::vector<s32> route;
         for (const SearchNode_Z* step = search.GetResult(); step; step = step->GetParent())

@@ -92,7 +92,7 @@ TEST_F(Surfaces, LeaveTheCacheToWhoUsedItLast) {
     Surface_Z& next = Make("NEXT");
     world.Delete(floor.GetHandle());
     for (u16 patch = 0; patch < 64; ++patch)
-        EXPECT_THAT(next.GetLocalCoordFromPatchIdAndUV(nullptr, patch, {0.5f, 1}),
+        EXPECT_THAT(next.GetLocalCoordFromPatchIdAndUV(patch, {0.5f, 1}),
                     IsAt(Vec3f(f32(patch % 8) + 0.5f, 0, f32(patch / 8) + 1)));
 }
 

@@ -276,7 +276,7 @@ struct DamagedArchives : testing::Test {
         if (!ways || ways->GetNodeCount() == 0) return;
         GraphVertex_Z *from = ways->GetNearestNode(VEC3F_NULL), *to = ways->GetNearestNode(VEC3F_FRONT);
         AStar_Z search(8);
-        search.Init(from, to);
+        search.Init(from);
         search.GetPathFromNode(ways, from, to, 10, false);
     }
     static void Remove(World_Z* level) {

@@ -166,7 +166,7 @@ class SmallOne : public Friends_G {
 TEST_F(Creatures, HeSlidesOffASmallCreatureThatHeLandsOn) {
     RegisterAgents<SmallOne>();
     const Agent_ZHdl created =
-        nib.Agent().GetGame().Get()->CreateAgentForSystemObject(Name_Z("NIB"), Name_Z("SmallOne"), {}, 0);
+        nib.Agent().GetGame().Get()->CreateAgentForSystemObject(Name_Z("NIB"), Name_Z("SmallOne"), 0);
     const SmallOne* small = AgentCast<SmallOne>(created.Get());
     ASSERT_TRUE(small);
     const Vec3f place(0, 0, -1);

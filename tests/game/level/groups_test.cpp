@@ -161,8 +161,8 @@ TEST_F(Groups, MembersAndFiguresTakeTheLightOfWhereTheyBegin) {
     play.Seconds(1.1f);
     const LightData_Z* shade = FindNode("IN_THE_SHADE")->GetLight();
     EXPECT_EQ(Of("EARWIGS", 4).GetNode().Get()->GetLight(), shade);
-    const Agent_ZHdl figure = Game().CreateAgentForSystemObject(Name_Z("POD"), Name_Z("LightVolAnimatedAgent_Z"),
-                                                                ZoneOf("EARWIGS").GetNode(), 0);
+    const Agent_ZHdl figure = Game().CreateAgentForSystemObject(Name_Z("POD"), Name_Z("LightVolAnimatedAgent_Z"), 0,
+                                                                ZoneOf("EARWIGS").GetNode());
     EXPECT_EQ(figure.Get()->GetNode().Get()->GetLight(), shade);
 }
 

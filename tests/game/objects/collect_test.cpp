@@ -81,8 +81,7 @@ TEST_F(Glows, AFlightThatIsCalledOffEndsAtItsPlace) {
 
 TEST_F(Glows, HealingPalesWhileHeIsWellAndIsTakenOnceHeIsHurt) {
     Game_Z& game = *nib.Agent().GetGame().Get();
-    auto& item =
-        *AgentCast<IT_COLLECT_G>(game.CreateAgentForSystemObject(Name_Z("CHIP"), Name_Z("IT_LIFE"), {}, 0).Get());
+    auto& item = *AgentCast<IT_COLLECT_G>(game.CreateAgentForSystemObject(Name_Z("CHIP"), Name_Z("IT_LIFE"), 0).Get());
     item.ChangePos(nib.Position() + Vec3f(0, 0.1f, 0.2f));
     const auto alpha = [&] { return item.GetNode().Get()->GetObjectDatas()->GetDfltColor().a; };
     ASSERT_TRUE(play.Until([&] { return alpha() == 1; }));

@@ -90,8 +90,7 @@ void GroupTriggerZone_G::AddCopies(Members& list, s32 count) {
     if (memberKind.IsNull()) return;
     if (count > MaxMembers) return Complain("it asks for too many members");
     for (s32 i = list.GetSize(); i < count; ++i) {
-        const Agent_ZHdl copy =
-            GetGame().Get()->CreateAgentForSystemObject(memberKind, memberKind, {}, NodeFlag::Collides);
+        const Agent_ZHdl copy = GetGame().Get()->CreateAgentForSystemObject(memberKind, memberKind, NodeFlag::Collides);
         GroupAgent_G* member = AgentCast<GroupAgent_G>(copy.Get());
         if (copy.IsValid()) copies.Add(copy);
         if (!member || !member->GetMover()) return Complain("no library has a copy of its link 0");
