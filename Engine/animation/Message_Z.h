@@ -30,7 +30,7 @@ struct Message_Z {
 /// A message on its way to an agent, which reads it in the next frame.
 struct RegMessage_Z : Message_Z {
     f32 time = 0.0f;                     ///< of its key
-    Handle_Z<Animation_Z> animations[3]; ///< of each layer of the player that sent it
+    Handle_Z<Animation_Z> animations[3]; ///< of each layer of the player that sent it; nobody in this game asks
     Handle_Z<Skel_Z> skeleton;
     BoneNode_Z* bone = nullptr; ///< of the skeleton; ask that first
     Handle_Z<Node_Z> node;

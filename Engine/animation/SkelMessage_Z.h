@@ -1,4 +1,4 @@
-/// Where two skeletons touched, as the agent of the receiving one reads it.
+/// Where two skeletons touched, for the agent of the receiving one. This game's hero only hears that it has happened.
 #pragma once
 
 #include "Handle_Z.h"

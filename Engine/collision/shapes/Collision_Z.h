@@ -100,7 +100,6 @@ struct ColLineResult_Z {
     f32 U, V;               ///< place on a patch surface
     s32 Index = -1;         ///< of the primitive in its object; -1 for particles
     u64 Flags = 0;          ///< kind and primitive flags
-    s32 Mark = 0;           ///< the caller's own
     Node_Z* Node = nullptr; ///< null, like the next two, until something is hit
     Object_Z* Object = nullptr;
     ObjectDatas_Z* ObjectData = nullptr;

@@ -38,7 +38,7 @@ struct ActorData_Z : HeapObject_Z {
     void FlushShadowData() { Receivers.Flush(); }
 
     Vec3f LocalShadowPoint = VEC3F_NULL; ///< in the space of the node
-    f32 ShadowSize = 0;                  ///< shrinks with the height above the ground
+    f32 ShadowSize = 0;                  ///< shrinks with the height above the ground; shadow volumes do without
     Vec3f ShadowPoint = VEC3F_NULL;
     f32 BlendTime = 0; ///< seconds since the light began to change; 0 while it doesn't
     Vec3f ShadowNormal = VEC3F_UP;

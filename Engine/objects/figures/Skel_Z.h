@@ -28,7 +28,7 @@ using BoxColBone_Z = BonePrimitive_Z<Box_Z>;
 
 struct MorphTarget_Z {
     Name_Z Name;
-    f32 Weight = 0;
+    f32 Weight = 0; ///< for drawers that bend meshes so; this console's doesn't
 };
 
 class Skel_Z : public ObjectDatas_Z {

@@ -16,7 +16,7 @@ static void ForEachStepTo(GraphLevel_Z& level, const GraphVertex_Z* to, bool use
         if (a != to && b != to) continue;
         const GraphVertex_Z& other = a == to ? *b : *a;
         for (s32 j = 0; j < other.GetNeighborsCount(); ++j)
-            if (level.GetIndNode(other.GetNeighbor(j).Vertex) == to) visit(other, other.GetWeight(j, userWeights));
+            if (level.GetIndNode(other.GetNeighbor(j)) == to) visit(other, other.GetWeight(j, userWeights));
     }
 }
 

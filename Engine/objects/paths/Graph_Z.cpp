@@ -8,16 +8,16 @@ constexpr u32 SmallestVertex = 23, ArcFileSize = 16, SmallestLevel = 64; ///< by
 
 static u32 ReadIndex(DataReader_Z& in, u32 count) {
     const u32 index = in.U32();
-    if (index >= count) in.Fail("a graph names a vertex or an arc that isn't there");
+    if (index >= count) in.Fail("a graph names a vertex that isn't there");
     return index;
 }
 
 /// flags, number of neighbours (8 bits), an arc for each, a vertex for each, tag (16 bits), initial flags, position
-void GraphVertex_Z::Load(DataReader_Z& in, u32 nbVertices, u32 nbArcs) {
+void GraphVertex_Z::Load(DataReader_Z& in, u32 nbVertices) {
     flags = in.U32();
     if (!neighbors.SetSize(in.U8())) in.Fail("no room for a graph");
-    for (Neighbor& neighbor : neighbors) neighbor.Arc = ReadIndex(in, nbArcs);
-    for (Neighbor& neighbor : neighbors) neighbor.Vertex = ReadIndex(in, nbVertices);
+    in.Skip(4 * u32(neighbors.GetSize()));
+    for (u32& neighbor : neighbors) neighbor = ReadIndex(in, nbVertices);
     in.Skip(2);
     initialFlags = in.U32();
     position = in.V3();
@@ -38,7 +38,7 @@ void GraphLevel_Z::Load(DataReader_Z& in) {
     if (!Init(nbVertices, nbArcs)) return in.Fail("no room for a graph");
     if (nbVertices > 0) {
         in.Skip(4);
-        for (GraphVertex_Z& vertex : vertices) vertex.Load(in, nbVertices, nbArcs);
+        for (GraphVertex_Z& vertex : vertices) vertex.Load(in, nbVertices);
         in.Skip(4);
     }
     gridSize = in.U32();

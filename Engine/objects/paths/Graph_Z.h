@@ -23,14 +23,11 @@ class GraphVertex_Z {
 public:
     using Relocatable_Z = void;
     static constexpr f32 Unreachable = 1e10f;
-    /// One of its arcs and the vertex at the other end, by their index in the level.
-    struct Neighbor {
-        u32 Arc, Vertex;
-    };
 
     const Vec3f& GetPos() const { return position; } ///< in the world
     s32 GetNeighborsCount() const { return neighbors.GetSize(); }
-    const Neighbor& GetNeighbor(s32 j) const { return neighbors[j]; }
+    /// Its index in the level.
+    u32 GetNeighbor(s32 j) const { return neighbors[j]; }
 
     /// What the step to neighbour j costs; the way back has its own weight. 1 while the level has no weights.
     f32 GetWeight(s32 j, bool userWeights) const { return weights.IsEmpty() ? 1.0f : weights[SlotOf(j, userWeights)]; }
@@ -45,11 +42,11 @@ public:
 
 private:
     friend class GraphLevel_Z;
-    void Load(DataReader_Z& in, u32 nbVertices, u32 nbArcs);
+    void Load(DataReader_Z& in, u32 nbVertices);
     s32 SlotOf(s32 j, bool userWeights) const { return userWeights ? neighbors.GetSize() + j : j; }
 
     u32 flags = 0, initialFlags = 0; ///< VertexFlag
-    DynArray_Z<Neighbor> neighbors;
+    DynArray_Z<u32> neighbors;
     DynArray_Z<f32> weights; ///< the base set, then the user set
     Vec3f position = VEC3F_NULL;
     f32 distance = Unreachable;

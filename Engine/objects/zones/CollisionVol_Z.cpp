@@ -116,7 +116,6 @@ s32 CollisionVol_Z::GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Spher
         result.Hit = true;
         result.Flags = ColKind::VolumeBoxes;
         result.Index = i;
-        result.Mark = 0;
         result.Node = node;
         result.Object = this;
         return 1;

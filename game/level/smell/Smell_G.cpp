@@ -41,7 +41,7 @@ void UpdateWeights(GraphLevel_Z& ways) {
     ways.AllocUserWeights();
     for (u32 i = 0; GraphVertex_Z* vertex = ways.GetIndNode(i); ++i)
         for (s32 j = 0; j < vertex->GetNeighborsCount(); ++j) {
-            const Vec3f step = ways.GetIndNode(vertex->GetNeighbor(j).Vertex)->GetPos() - vertex->GetPos();
+            const Vec3f step = ways.GetIndNode(vertex->GetNeighbor(j))->GetPos() - vertex->GetPos();
             vertex->SetWeight(j, true, step.GetNorm());
         }
 }

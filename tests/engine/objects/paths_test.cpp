@@ -195,7 +195,7 @@ TEST_F(Graphs, RoutesAreAsShortAsTryingEveryWay) {
     for (u32 i = 0; GraphVertex_Z* vertex = ways->GetIndNode(i); ++i)
         for (s32 j = 0; j < vertex->GetNeighborsCount(); ++j) {
             vertex->SetWeight(j, false, f32(1 + random() % 9));
-            f32& cheapest = step[i][vertex->GetNeighbor(j).Vertex];
+            f32& cheapest = step[i][vertex->GetNeighbor(j)];
             cheapest = Min(cheapest, vertex->GetWeight(j, false));
         }
     auto best = step;
