@@ -113,7 +113,7 @@ void Creatures_G::ExecuteTeleportZone() {
     mover->SetCurrentState(State::INIT);
     mover->SetMyPosAndRot(exit.Get()->GetWorldTranslation(), exit.Get()->GetWorldRotation());
     if (CameraAgent_Z* camera = played->GetCameraAgent(player->GetPlayerId()).Get()) camera->Reset();
-    played->Stream(mover->GetPos(), Agent_ZHdl(GetHandle()), msg_teleport_streamed);
+    played->Stream(Agent_ZHdl(GetHandle()), msg_teleport_streamed);
 }
 
 void Creatures_G::EnterTeleportZone() {

@@ -11,9 +11,8 @@ Viewport_Z* ViewportManipulator_Z::GetShownViewport() const {
 
 void CameraStream_Z::Update(f32) {
     const Viewport_Z* view = GetShownViewport();
-    const Node_Z* camera = view ? view->GetCamera().Get() : nullptr;
     Game_Z* game = view ? gData.GameMgr->GetGame(gData.GameMgr->GetGameIdByWorld(view->GetWorld())) : nullptr;
-    if (camera && game) game->Stream(camera->GetWorldTranslation());
+    if (game) game->Stream();
 }
 
 void CameraOccluder_Z::Update(f32) {

@@ -56,7 +56,7 @@ s32 Game_Z::GetSubLevelId(const Vec3f& position, DynArray_Z<s32>& indices, DynAr
     return indices.GetSize();
 }
 
-void Game_Z::Stream(const Vec3f& position, const Agent_ZHdl& waiter, s32 message) {
+void Game_Z::Stream(const Agent_ZHdl& waiter, s32 message) {
     if (waiter.IsValid()) {
         streamWaiter = waiter;
         streamMessage = message;

@@ -234,6 +234,6 @@ void Game_Z::Update(f32 dt) {
     if (IsActive()) {
         if (World_Z* level = world.Get()) level->Update(dt);
     } else if (streamWaiter.IsValid()) {
-        Stream(VEC3F_NULL);
+        Stream();
     }
 }

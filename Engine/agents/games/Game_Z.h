@@ -151,9 +151,9 @@ public:
     void AddSubLevel(const SubWorld_ZHdl& part, s32 id);
     /// The parts that a position needs, and their ids; answers how many.
     s32 GetSubLevelId(const Vec3f& position, DynArray_Z<s32>& indices, DynArray_Z<s32>& ids) const;
-    /// `waiter` gets the message as soon as the parts of the level can be used: at once, since scripts load them, by
-    /// their ids. Whatever the position, nothing is loaded for it.
-    void Stream(const Vec3f& position, const Agent_ZHdl& waiter = {}, s32 message = 0);
+    /// `waiter` gets the message as soon as the parts of the level can be used: at once, since scripts load them, but
+    /// not while archives are being written. Nothing is loaded here. Without a waiter: the one who waits is told now.
+    void Stream(const Agent_ZHdl& waiter = {}, s32 message = 0);
 
 private:
     struct Slot {

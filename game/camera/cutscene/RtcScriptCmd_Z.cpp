@@ -182,7 +182,7 @@ Vec3f GroundAt(const World_Z* world, Vec3f position) {
     return position;
 }
 
-void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark, Game_Z& game) {
+void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark) {
     constexpr f32 RoomForPlayer = 10;
     const World_Z* world = node.GetWorld();
     const Vec3f position = GroundAt(world, mark.GetWorldTranslation());
@@ -196,9 +196,7 @@ void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark, Game_Z&
     mover->WatchTotalSpeed = VEC3F_NULL; // or he turns back to where he last went
     mover->SetMyPosAndRot(position, mark.GetWorldRotation());
     if (world) mover->UpdateCollisionVolume(*world);
-    if (!mover->AsPlayer()) return;
-    Creatures_G::SetPointToAvoid(position, RoomForPlayer);
-    game.Stream(position);
+    if (mover->AsPlayer()) Creatures_G::SetPointToAvoid(position, RoomForPlayer);
 }
 
 bool CF_PosPerso_B(Command command, Cutscene agent, bool) {
@@ -211,7 +209,7 @@ bool CF_PosPerso_B(Command command, Cutscene agent, bool) {
         if (!isBorn) return false;
         node->GetAgent().Get()->RegisterWithGame(agent.GetGame());
     }
-    if (const Node_Z* mark = command.second.Get()) PutOnMark(*node, MoverOf(command), *mark, *game);
+    if (const Node_Z* mark = command.second.Get()) PutOnMark(*node, MoverOf(command), *mark);
     ScriptMgr().Send(msg_rtc_continue, &agent);
     return false;
 }

@@ -4,7 +4,6 @@
 #include "EditorText_G.h"
 #include "FXVolumeAgent_G.h"
 #include "GameParticleMgr_G.h"
-#include "Game_Z.h"
 #include "IT_COLLECT_G.h"
 #include "IT_Carrying.h"
 #include "ImpactVolumeAgent_G.h"
@@ -156,5 +155,4 @@ void PlayerMove_G::UpdateDebugTeleport(Player_G& player, f32 dt) {
     else
         return;
     SetCurrentState(State::CHECKPOINT);
-    if (Game_Z* played = player.GetGame().Get()) played->Stream(player.CheckPointPos);
 }

@@ -404,13 +404,13 @@ TEST_F(Games, KnowWhichPartsOfALevelAPlaceNeeds) {
     EXPECT_EQ(game.GetSubLevelId({9, 0, 0}, parts, ids), 0);
 }
 
-TEST_F(Games, LetAnAgentWaitForTheLevelAroundIt) {
+TEST_F(Games, LetAnAgentWaitForThePartsOfItsLevel) {
     RegisterAs<Witness>("LAMP");
     const Node_Z& lamp = Add("LAMP", new Shape(ROTSHAPE_Z, 0));
     session.Type("SetGame ATTIC 1; EnableBF Write");
     Story();
     Game_Z& game = *GameOn(attic);
-    game.Stream({1, 0, 1}, lamp.GetAgent(), msg_act);
+    game.Stream(lamp.GetAgent(), msg_act);
     session.Run();
     EXPECT_THAT(Story(), IsEmpty()) << "archives are being written";
     session.Type("EnableBF Read");
