@@ -173,7 +173,7 @@ void GraphLevel_Z::UpdateDistanceFromNode(GraphVertex_Z* from, bool userWeights)
             std::ranges::min_element(open.begin(), open.begin() + nbOpen, {}, &GraphVertex_Z::distance);
         const GraphVertex_Z& settled = *std::exchange(*nearest, open[--nbOpen]);
         for (s32 j = 0; j < settled.GetNeighborsCount(); ++j) {
-            GraphVertex_Z& next = vertices[s32(settled.neighbors[j].Vertex)];
+            GraphVertex_Z& next = vertices[s32(settled.neighbors[j])];
             const f32 distance = settled.distance + settled.GetWeight(j, userWeights);
             if (!(next.distance > distance)) continue;
             next.distance = distance;

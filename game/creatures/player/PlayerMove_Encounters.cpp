@@ -12,6 +12,7 @@
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "States_G.h"
+#include "World_Z.h"
 
 namespace {
 /// Only the shapes of things and of bones hurt, never a floor.

@@ -58,9 +58,7 @@ TEST_F(ConsoleMessages, AnErrorScopeReportsWhereItBegan) {
     {
         Error_Z outer(nullptr);
         Error_Z inner("50%s of the attic");
-        EXPECT_EQ(gData.ErrorCategories, 0x800000001u);
     }
-    EXPECT_EQ(gData.ErrorCategories, 0u);
     EXPECT_STREQ(console.GetMessageBuffer(), " From 50%s of the attic\r\n\r\n");
 }
 

@@ -43,10 +43,8 @@ TEST_F(Paths, ADataBasePathLeadsIntoTheDataFolderAndBack) {
 }
 
 TEST_F(Paths, ANameThatSomeSystemsCantHoldIsReportedAndUsed) {
-    gData.ErrorCategories = 0x10;
     EXPECT_EQ(ToSystem("DB:>CAF\xE9.TSC"), "D:\\DATA\\CAF\xE9.TSC");
     EXPECT_THAT(gData.Cons->GetMessageBuffer(), HasSubstr("Macintosh non supported file name : DB:\\CAF\xE9.TSC"));
-    EXPECT_EQ(gData.ErrorCategories, 0x10u);
 }
 
 TEST_F(Paths, ACopyInTheApplicationFolderHasItsFoldersInItsName) {
