@@ -2,7 +2,6 @@
 #include "EnemyGenerator_G.h"
 #include "Groups.h"
 #include "SampleDisc.h"
-#include "ScriptManager_G.h"
 #include "TextWriter.h"
 #include "UserDefine_Z.h"
 #include <benchmark/benchmark.h>
@@ -37,7 +36,7 @@ static void AmongACrowd(benchmark::State& state) {
     LoadRecord(*text.Get(), TextWriter{"ROUND 0.3 0.5;CHASE;SEE_DIST 1;NEAR_ATTACK 0;FORCED;"});
     for (const Node_ZHdl& dummy : Scatter("Plot1", count, place + VEC3F_LEFT * 0.7f, 2.5f)) {
         dummy.Get()->SetUserDefine(text.Get());
-        ScriptMgr().GetEnemyGenerator()->CreateDummy(1, dummy, Name_Z("MOTH"));
+        EnemyGenerator()->CreateDummy(1, dummy, Name_Z("MOTH"));
     }
     nib.PutAt(place);
     play.Seconds(2);

@@ -1,4 +1,5 @@
 #include "Ropes.h"
+#include "Ropes_G.h"
 #include "SampleDisc.h"
 #include <benchmark/benchmark.h>
 
@@ -13,7 +14,7 @@ static void HangRopes(s64 count) {
 static void RopesSwingAndAreSought(benchmark::State& state) {
     LevelPlay play("ATTIC");
     HangRopes(state.range(0));
-    Ropes_G& ropes = ScriptMgr().GetRopes();
+    Ropes_G& ropes = Ropes();
     Vec3f path[10], hit;
     for (s32 i = 0; i < 10; ++i) path[i] = {0, 0.9f, 0.1f * f32(i - 5)};
     for (auto _ : state) {

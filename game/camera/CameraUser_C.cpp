@@ -2,9 +2,9 @@
 #include "CameraSubject.h"
 #include "CreaturesMove_G.h"
 #include "GameManager_Z.h"
+#include "Globals_Z.h"
 #include "InputPlatForm_Z.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include "Smooth_Z.h"
 #include "Viewport_Z.h"
 
@@ -49,6 +49,6 @@ void CameraUser_C::MoveCamera(const Viewport_Z& view, f32 dt) {
     node.SetTranslation(position);
     node.Changed();
     node.Update();
-    const Player_G* hero = ScriptMgr().GetMainPlayer();
+    const Player_G* hero = MainPlayer();
     if (CreaturesMove_G* mover = hero ? hero->GetMover() : nullptr) mover->SetMyFuturePos(position + direction);
 }

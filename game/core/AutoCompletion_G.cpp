@@ -54,7 +54,7 @@ const Agent_Z* FindLastDoorTo(s32 level) {
 }
 
 void TeleportPlayer(const Agent_Z& volume) {
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     const Node_Z* place = volume.GetNode().Get();
     if (!player || !player->GetMover() || !place) return;
     player->GetMover()->SetMyPosAndRot(place->GetWorldTranslation(), place->GetWorldRotation());
@@ -71,11 +71,11 @@ void AutoCompletion_G::Activate() {
 }
 
 void AutoCompletion_G::Update(f32 dt) {
-    LevelData_G* current = ScriptMgr().GetCurrentLevelData();
+    LevelData_G* current = CurrentLevel();
     if (!current) return;
     if (gData.GameMgr->GetNbGames() > 0 && !gData.MovieMgr->IsPlaying()) RecordMemory(current->MemStats);
 
-    if (!active || current->MenuLevel || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return;
+    if (!active || current->MenuLevel || LevelAgent().PlayerInteractionsFreezed()) return;
     timer -= dt;
     if (timer > 0) return;
     timer = StepTime;
@@ -108,7 +108,7 @@ MissionDef_G* AutoCompletion_G::DrawCandidate(bool ofClosedLevels) const {
 
 void AutoCompletion_G::ChoseNewMission() {
     // What runs already comes first.
-    const LevelData_G* here = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* here = CurrentLevel();
     if (Missions().AutoCompletionWaitForMission())
         return Choose(Missions().GetMissionForAutoCompletion(), here, Stage::Started);
     if (const MissionTemplate_G* running = Missions().GetHighestPriorityMission(); running && running->MissionDef) {
@@ -133,12 +133,11 @@ void AutoCompletion_G::Finish() {
     gData.ProgramFlags &= ~ProgramFlag::SkipMovie;
     PushLine("SetFrame 0");
     PushLine("DisplayFPS off");
-    ScriptMgr().GetInGameDatas()->StartFadeToBlack(
-        0, {.agent = Agent_ZHdl(ScriptMgr().GetLevelAgent().GetHandle()), .message = msg_to_menu});
+    Hud()->StartFadeToBlack(0, {.agent = Agent_ZHdl(LevelAgent().GetHandle()), .message = msg_to_menu});
 }
 
 void AutoCompletion_G::GoToLevel() {
-    if (level == ScriptMgr().GetCurrentLevelData())
+    if (level == CurrentLevel())
         stage = Stage::InLevel;
     else if (const Agent_Z* door = FindLastDoorTo(level->LevelIndex))
         TeleportPlayer(*door);

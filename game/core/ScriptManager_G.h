@@ -1,5 +1,6 @@
 /// The root of the game: it owns what scripts define (levels, characters, rules), the player's progress and the
-/// services, and everything in the game finds everything else through it: `ScriptMgr().GetMainPlayer()`.
+/// services. Each service has a short function in its own header, such as `Missions()`, `Hud()` or `MainPlayer()`;
+/// ask `ScriptMgr()` for what is left.
 ///
 /// - A level is never loaded by a call. PlayLevel queues console lines, one a frame, that open its archive, set a game
 ///   on its world, add the players and activate it. Missions, menus and cutscenes steer each other by such lines too.

@@ -156,7 +156,7 @@ void Creatures_G::FX_WeaponBlur() {
 }
 
 void Creatures_G::ParticlesEfx() {
-    GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr();
+    GameParticleMgr_G* particles = ParticleMgr();
     for (; particles && Message(msg_anim_particle); FlushMessage(msg_anim_particle)) {
         const RegMessage_Z& message = GetMessage();
         Skel_Z* skeleton = message.skeleton.Get();
@@ -188,8 +188,8 @@ void Creatures_G::PlayFootstep(bool landed) {
     SetSound(sound, body, foot);
     SetSoundPitchRatio(sound, pitch, body, foot);
 
-    const bool burns = gDebug.DebugFIRE || ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::OnFire);
-    GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr();
+    const bool burns = gDebug.DebugFIRE || Profile().IsCheatActive(Cheat::OnFire);
+    GameParticleMgr_G* particles = ParticleMgr();
     if (onGround && HasPelo() && burns && particles && mover->EffectiveSpeed.GetNorm() > BurningSpeed) {
         const Vec3f place = body->GetWorldMatrix() * foot->GetWorldTranslation();
         particles->PlayParticle(Name_Z("FX_ONFIRE"), body, false, &place);
@@ -218,9 +218,9 @@ void Creatures_G::LeaveFootPrint(const BoneNode_Z& foot) {
     Vec3f front;
     mover->GetPersoHDir(front);
     print.Calc3DParams(normal, front);
-    ScriptMgr().GetFootPrints().AddFootPrintsPart(print);
+    FootPrints().AddFootPrintsPart(print);
 
     const Quat tilt(VEC3F_UP, normal);
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
+    if (GameParticleMgr_G* particles = ParticleMgr())
         particles->PlayParticleOriented(Name_Z("FX_Footprint"), body, false, &print.Position, &tilt);
 }

@@ -58,7 +58,7 @@ void Creatures_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     DeleteLinkedObjects();
     RegMessage_Z allOnNode;
     allOnNode.node = GetNode();
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->FreeParticlesFrom(allOnNode);
+    if (GameParticleMgr_G* particles = ParticleMgr()) particles->FreeParticlesFrom(allOnNode);
     if (InGameCreatures_G* trail = GetWeaponTrail()) trail->DeactivateDatas();
     BaseAgent_G::UnRegisterFromGame(oldGame);
 }
@@ -127,7 +127,7 @@ void Creatures_G::SetImpactSound() {
 
     // A cry is no louder than speech.
     play(Sound::Hit);
-    const DVXGameMgr_G& settings = ScriptMgr().GetDVXGameMgr();
+    const DVXGameMgr_G& settings = Profile();
     const s32 effects = settings.GetSfxVolume(), speech = settings.GetDialogVolume();
     if (speech < effects) SetSoundVolumeFactor(Sound::Hit, f32(speech) / f32(effects));
 }
@@ -141,7 +141,7 @@ void Creatures_G::HideCreature() {
     if (!body) return;
     body->Hide(false);
     RemoveLinkedObjects();
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->KillParticleOnNode(body);
+    if (GameParticleMgr_G* particles = ParticleMgr()) particles->KillParticleOnNode(body);
 }
 
 void Creatures_G::UnHideCreature() {

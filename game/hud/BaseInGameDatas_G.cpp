@@ -7,6 +7,7 @@
 #include "InterfacePage.h"
 #include "Log_Z.h"
 #include "Movie_Z.h"
+#include "Player_G.h"
 #include "Renderer_Z.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptExternals_G.h"
@@ -111,18 +112,18 @@ void BaseInGameDatas_G::StartFadeToBlack(f32 seconds, const FadeOptions& options
 
 void BaseInGameDatas_G::SetBlackScreen() {
     fade.Cover(false);
-    ScriptMgr().GetDVXGameMgr().SetFadeVolume(0);
+    Profile().SetFadeVolume(0);
 }
 
 void BaseInGameDatas_G::DisableFade(bool sendMessage) {
-    ScriptMgr().GetDVXGameMgr().SetFadeVolume(1);
+    Profile().SetFadeVolume(1);
     fade.Disable(sendMessage);
 }
 
 void BaseInGameDatas_G::FadeVolume() const {
     constexpr f32 WidestSplit = 600, HighestSplit = 400; // pixels
     const bool fillsScreen = area.Width() > WidestSplit && area.Height() > HighestSplit;
-    if (fillsScreen && !RtcScriptAgent_G::IsPlayingRtc) ScriptMgr().GetDVXGameMgr().SetFadeVolume(1 - fade.GetLevel());
+    if (fillsScreen && !RtcScriptAgent_G::IsPlayingRtc) Profile().SetFadeVolume(1 - fade.GetLevel());
 }
 
 void BaseInGameDatas_G::StartStripOn(f32 seconds, f32 size, const EndMessage& end) {
@@ -139,7 +140,7 @@ void BaseInGameDatas_G::UpdateNeedToBeDrawn() {
 
 void BaseInGameDatas_G::Update(f32 dt) {
     UpdateSubtitle(dt);
-    if (ScriptMgr().GetMainPlayer())
+    if (MainPlayer())
         for (InterfacePage* page : pages)
             if (page->GetState() != INTERFACEPAGE_STATE::Hidden) page->UpdatePage(dt);
     runTime += dt;

@@ -7,6 +7,8 @@
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 
+GlobalInGameDatas_G* Hud() { return ScriptMgr().GetInGameDatas(); }
+
 void GlobalInGameDatas_G::Init() {
     AddPage(infos);
     BaseInGameDatas_G::Init();
@@ -21,7 +23,7 @@ void GlobalInGameDatas_G::Init() {
 void GlobalInGameDatas_G::Update(f32 dt) {
     autoCompletion.Update(dt);
     if (countdown.running && !ScriptMgr().IsPaused()) UpdateCountdown(dt);
-    if (announcement.remaining > 0 && !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) {
+    if (announcement.remaining > 0 && !LevelAgent().PlayerInteractionsFreezed()) {
         announcement.remaining -= dt;
         announcement.age += dt;
     }
@@ -52,7 +54,7 @@ void GlobalInGameDatas_G::DrawHeadline(const Viewport_Z* viewport, const char* t
 }
 
 void GlobalInGameDatas_G::DrawPlayerSpeed(const Viewport_Z* viewport) {
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     const Node_Z* node = player ? player->GetNode().Get() : nullptr;
     const ObjectMove_Z* mover = player ? player->GetObjectMove().Get() : nullptr;
     if (!node || !mover) return;
@@ -72,7 +74,7 @@ void GlobalInGameDatas_G::Announce(const char* text, f32 seconds) {
 
 void GlobalInGameDatas_G::DrawAnnouncement(const Viewport_Z* viewport) {
     constexpr f32 Size = 1.2f, GrowingTime = 0.2f;
-    if (ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return;
+    if (LevelAgent().PlayerInteractionsFreezed()) return;
     const f32 grown = Min(announcement.age / GrowingTime, 1.0f);
     DrawHeadline(viewport, announcement.text, {0.17f, 0.08f, 0.83f, 0.4f}, Size * (0.6f + 0.4f * grown));
 }

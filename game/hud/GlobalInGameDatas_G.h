@@ -51,3 +51,6 @@ private:
     } announcement = {};
     PageInfosText infos;
 };
+
+/// Null until a script has had it made.
+GlobalInGameDatas_G* Hud();

@@ -1,7 +1,6 @@
 #include "InGamePlayer_G.h"
 #include "DebugSwitches_G.h"
 #include "LevelAgent_G.h"
-#include "ScriptManager_G.h"
 
 void InGamePlayer_G::Init() {
     InitAllPages();
@@ -45,7 +44,7 @@ void InGamePlayer_G::SetViewPort(s32 viewport) {
 }
 
 void InGamePlayer_G::Draw(const Viewport_Z* viewport) {
-    if (gDebug.NoInterface || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return;
+    if (gDebug.NoInterface || LevelAgent().PlayerInteractionsFreezed()) return;
     for (InterfacePage* page : pages) {
         if (!IsShown(InGame))
             page->SetHided(true, true);

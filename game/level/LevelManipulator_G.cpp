@@ -21,7 +21,7 @@ static void HideLevel(bool hide) {
     if (World_Z* world = game ? game->GetWorld().Get() : nullptr) world->HideScene(hide);
 }
 
-LevelManipulator_G& LevelManipulator_G::Get() { return ScriptMgr().GetLevelAgent().GetLevelManipulator(); }
+LevelManipulator_G& LevelManipulator_G::Get() { return LevelAgent().GetLevelManipulator(); }
 
 void LevelManipulator_G::Update(f32 dt) {
     SettleMovie();
@@ -66,7 +66,7 @@ void LevelManipulator_G::SettleMovie() {
 
 void LevelManipulator_G::WatchFade(f32 dt) {
     constexpr f32 LongestFade = 20;
-    GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    GlobalInGameDatas_G* hud = Hud();
     const bool fades = hud && hud->GetFadeState() != FADE::None && !gData.MovieMgr->IsPlaying();
     fadeTime = fades ? fadeTime + dt : 0;
     if (fadeTime > LongestFade) hud->DisableFade(true);
@@ -75,7 +75,7 @@ void LevelManipulator_G::WatchFade(f32 dt) {
 /// The hero stands still under them, and not every cutscene takes them away.
 void LevelManipulator_G::WatchStrips(f32 dt) {
     constexpr f32 LongestWait = 5;
-    GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    GlobalInGameDatas_G* hud = Hud();
     const bool wait = hud && hud->GetStripState() == STRIP::InPlace && !RtcScriptAgent_G::IsPlayingRtc;
     stripTime = wait && !ScriptMgr().IsPaused() ? stripTime + dt : 0;
     if (stripTime > LongestWait) hud->StartStripOff(CinemaStripTime, CinemaStripSize);
@@ -88,7 +88,7 @@ void LevelManipulator_G::WatchLoading() {
     failed = std::exchange(awaited, nullptr);
     LogLine("Level %s can't be loaded", failed->LevelName.Get());
     gData.SoundMgr->SetMuteState(0);
-    if (!failed->MenuLevel && ScriptMgr().GetLevelAgent().BackToMenu()) return;
+    if (!failed->MenuLevel && LevelAgent().BackToMenu()) return;
     String_Z<64> file;
     file.Sprintf("WORLD/%s.DGC", failed->BigFileName.Get());
     FatalDiscError(file);

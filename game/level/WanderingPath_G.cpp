@@ -2,8 +2,11 @@
 #include "ConditionObj.h"
 #include "Keywords_G.h"
 #include "Random_Z.h"
+#include "ScriptManager_G.h"
 #include "Spline_Z.h"
 #include "World_Z.h"
+
+WanderingPath_G& WanderingPath() { return ScriptMgr().GetWanderingPath(); }
 
 namespace {
 

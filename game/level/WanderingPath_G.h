@@ -51,3 +51,6 @@ public:
 
     DynArray_Z<WanderingSpline_G, 2> splines;
 };
+
+/// The one of the whole run.
+WanderingPath_G& WanderingPath();

@@ -3,15 +3,12 @@
 #pragma once
 
 #include "DVXGameMgr_G.h"
-#include "ScriptManager_G.h"
 
 class ChampionshipToBePlayed : public IsToBePlayed {
 public:
     static constexpr s32 MaxPlayers = 4;
     /// For who knows that the mission was launched by one. Null when nothing is under way.
-    static ChampionshipToBePlayed* Get() {
-        return static_cast<ChampionshipToBePlayed*>(ScriptMgr().GetDVXGameMgr().GetIsToBePlayed());
-    }
+    static ChampionshipToBePlayed* Get() { return static_cast<ChampionshipToBePlayed*>(Profile().GetIsToBePlayed()); }
 
     s32 GetCurrentPlayer() const { return currentPlayer; }
     void UpdateTimesForCurrentRound(f32 time) { roundTimes[currentPlayer] = time; }

@@ -1,5 +1,8 @@
 #include "MenuDefinitions_G.h"
+#include "ScriptManager_G.h"
 #include <algorithm>
+
+MenuDefinitions_G& MenuDefinitions() { return ScriptMgr().GetMenuDefinitions(); }
 
 String_Z<128> LevelMenu_G::GetCommand() const {
     String_Z<128> line;

@@ -70,3 +70,6 @@ struct MenuDefinitions_G : public HeapObject_Z {
     DynArray_Z<MultiGame> MultiGames;
     DynArray_Z<Championship> Championships;
 };
+
+/// The one of the whole run.
+MenuDefinitions_G& MenuDefinitions();

@@ -1,4 +1,5 @@
 // Saving, and going on from a save. While the card works the box has no lines.
+#include "DVXGameMgr_G.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "MenuLogicAgent_G.h"
@@ -6,8 +7,6 @@
 #include "ScriptManager_G.h"
 
 namespace {
-
-DVXGameMgr_G& Progress() { return ScriptMgr().GetDVXGameMgr(); }
 
 const char* DescribeSave(SaveResult result) {
     switch (result) {
@@ -70,7 +69,7 @@ void MenuManager_G::Format() {
 void MenuManager_G::Continue() {
     listedLevel = -1;
     const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame() && !MemoryCard().IsPlayed(OwnSlot);
-    isOnCard ? LoadCard() : EndLoad(Progress().LoadLastSavedBuffer());
+    isOnCard ? LoadCard() : EndLoad(Profile().LoadLastSavedBuffer());
 }
 
 void MenuManager_G::LoadCard() {
@@ -80,7 +79,7 @@ void MenuManager_G::LoadCard() {
 }
 
 void MenuManager_G::EndLoad(bool loaded) {
-    const s32 level = Progress().GetProfile().levelId;
+    const s32 level = Profile().GetProfile().levelId;
     if (loaded && listedLevel >= 0) return PlayListedLevel();
     if (loaded && ScriptMgr().GetLevelData(level)) return GetMenuLevel()->LaunchGame(level);
     notice.StrCpy("The save can't be read.");
@@ -92,7 +91,7 @@ void MenuManager_G::EndLoad(bool loaded) {
 void MenuManager_G::FollowCard() {
     const SaveResult status = MemoryCard().GetInfoDirectory();
     const SaveSlot_G& slot = MemoryCard().GetSlot(OwnSlot);
-    const bool canGoOn = slot.HoldsGame() || Progress().HasLastSaved();
+    const bool canGoOn = slot.HoldsGame() || Profile().HasLastSaved();
     String_Z<96> trouble;
     if (status == SaveResult::Broken) trouble.StrCpy("The memory card is damaged.");
     if (slot.corrupt) trouble.Sprintf("\"%s\" is damaged.", slot.fileName.Get());

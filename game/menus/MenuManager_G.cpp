@@ -21,7 +21,7 @@ MenuManager_G* MenuManager_G::OfFirstGame() {
 
 f32 MenuManager_G::GetDrawRatio(const Viewport_Z* viewport) {
     constexpr f32 FourToThree = 4.0f / 3;
-    if (ScriptMgr().GetDVXGameMgr().GetConfig().videoMode == GameSettings_G::WideScreen) return FourToThree;
+    if (Profile().GetConfig().videoMode == GameSettings_G::WideScreen) return FourToThree;
     s32 x, y, width, height;
     viewport->GetPosAndSize(x, y, width, height);
     return height > 0 ? f32(width) / f32(height) / FourToThree : 1;
@@ -48,7 +48,7 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     if (kind == MENU_TYPE::SplashScreen) gData.Cons->DisableFlag(ConsoleFlag::Wait);
     HoldQueue();
     ForgetHeldKeys();
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas(); hud && hud->GetFadeState() != FADE::None) {
+    if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetFadeState() != FADE::None) {
         hud->SetBlockFader(false);
         hud->StartFadeFromBlack(UsualFadeTime);
     }
@@ -68,7 +68,7 @@ void MenuManager_G::KillMenu() {
     ReleaseKeys();
     if (MavironMove* companion = ScriptMgr().GetMavironMove(); companion && kind == MENU_TYPE::TextInfos)
         companion->FadeOut();
-    ScriptMgr().GetLevelAgent().AfterMenu();
+    LevelAgent().AfterMenu();
     Missions().AfterMenu();
     if (LogicAgent_G* logic = GetLogicAgent()) logic->StopPauseGame();
 }
@@ -79,7 +79,7 @@ void MenuManager_G::CloseAndRun(const char* format, ...) {
     va_start(args, format);
     PrintText(line, sizeof line, format, args);
     va_end(args);
-    ScriptMgr().GetLevelAgent().afterMenu.Add(line);
+    LevelAgent().afterMenu.Add(line);
     KillMenu();
 }
 
@@ -100,7 +100,7 @@ void MenuManager_G::Update(f32 dt) {
     WatchCard();
     if (!open) return;
 
-    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    const GlobalInGameDatas_G* hud = Hud();
     if (hud && hud->autoCompletion.IsActive())
         Choose(0, HudSound::Valid);
     else
@@ -116,7 +116,7 @@ void MenuManager_G::Draw(const Viewport_Z* viewport) {
 
 void MenuManager_G::FollowPad() {
     const s32 player = kind == MENU_TYPE::Pause ? Max(params.player, 0) : 0;
-    const s32 now = ScriptMgr().GetPaddleChecker().GetPlayerPad(player);
+    const s32 now = PaddleChecker().GetPlayerPad(player);
     if (now == pad && keyContext >= 0) return;
     ReleaseKeys();
     pad = now;
@@ -168,9 +168,9 @@ void MenuManager_G::Choose(s32 line, HudSound sound, s32 newStep) {
 
 void MenuManager_G::NewPage(const char* heading, const char* text) {
     box = {};
-    box.waitsForPad = ScriptMgr().GetPaddleChecker().GetPlayerPad(0) < 0;
+    box.waitsForPad = PaddleChecker().GetPlayerPad(0) < 0;
     box.heading.StrCpy(heading);
-    ScriptMgr().GetLevelAgent().UpdateVariableInBuffer(text, {box.text.Get(), box.text.Capacity()});
+    LevelAgent().UpdateVariableInBuffer(text, {box.text.Get(), box.text.Capacity()});
 }
 
 void MenuManager_G::RefreshPage() {

@@ -20,7 +20,7 @@
 
 namespace {
 
-Shop& GetShop() { return ScriptMgr().GetDVXGameMgr().GetShop(); }
+Shop& GetShop() { return Profile().GetShop(); }
 
 bool CanLeaveMission(MissionTemplate_G::Destination& out) {
     const MissionTemplate_G* running = Missions().GetHighestPriorityMission();
@@ -61,7 +61,7 @@ String_Z<256> ListRanks(const Mission_MultiTemplate_G& game) {
     String_Z<256> list;
     for (s32 rank = 1; rank <= s32(ranks.size()); ++rank)
         for (s32 slot = 0; slot < s32(ranks.size()); ++slot)
-            if (const Player_G* player = ScriptMgr().GetMainPlayer(slot); player && ranks[size_t(slot)] == rank)
+            if (const Player_G* player = MainPlayer(slot); player && ranks[size_t(slot)] == rank)
                 list.SprintfCat("%s%s  %s", list.IsEmpty() ? "" : "~", game.GetRankName(rank), player->namePerso());
     return list;
 }
@@ -111,7 +111,7 @@ void MenuManager_G::SwitchCheat() {
 }
 
 void MenuManager_G::AskToQuit() {
-    DVXGameMgr_G& progress = ScriptMgr().GetDVXGameMgr();
+    DVXGameMgr_G& progress = Profile();
     if (IsPartyGame() || !progress.HasUnsavedProgress()) return Quit();
     NewPage("Quit?", progress.HasLastSaved() ? "What you have done since the last save will be lost."
                                              : "Nothing of your game is saved yet.");
@@ -130,7 +130,7 @@ void MenuManager_G::Quit() {
 }
 
 void MenuManager_G::ShowInfos() {
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     const MissionTemplate_G* mission = Missions().GetMissionWithObjectif();
     String_Z<1024> text;
     if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->Options.ObjectiveText));
@@ -247,9 +247,8 @@ void MenuManager_G::ShowQuestion() {
         box.Add("Yes", &MenuManager_G::LaunchMission);
     } else {
         const LevelData_G* level = ScriptMgr().GetLevelData(params.level);
-        ScriptMgr().GetLevelAgent().AddTextVariable(Name_Z("level"), level ? level->GetShownName() : "");
-        if (const UnlockInfo_G* needed = ScriptMgr().GetUnlockEvents().FindWhatShuts(params.level))
-            return ShowShutDoor(*needed);
+        LevelAgent().AddTextVariable(Name_Z("level"), level ? level->GetShownName() : "");
+        if (const UnlockInfo_G* needed = UnlockEvents().FindWhatShuts(params.level)) return ShowShutDoor(*needed);
         NewPage("", "{level}~Do you want to go there?");
         box.Add("Yes", &MenuManager_G::PassDoor);
     }
@@ -259,7 +258,7 @@ void MenuManager_G::ShowQuestion() {
 void MenuManager_G::ShowShutDoor(const UnlockInfo_G& needed) {
     const bool isInLevel = needed.kind == UnlockInfo_G::Kind::Mission;
     const LevelData_G* place = isInLevel ? ScriptMgr().GetLevelData(needed.value) : nullptr;
-    ScriptMgr().GetLevelAgent().AddTextVariable(Name_Z("place"), place ? place->GetShownName() : "");
+    LevelAgent().AddTextVariable(Name_Z("place"), place ? place->GetShownName() : "");
     NewPage("", place ? "{level}~The way is still closed. There is something left to do:~{place}"
                       : "{level}~The way is still closed.");
     box.AddWayBack("Go on", &MenuManager_G::KillMenu);
@@ -270,7 +269,7 @@ void MenuManager_G::PassDoor() {
     if (!level) return KillMenu();
     if (auto* door = ChangeLevelVolumeAgent_G::FromNumber(params.about)) door->PrepareForNextLevel();
     FadeToLaunch();
-    CloseAndRun("PlayLevel %s %s", level->BigFileName.Get(), ScriptMgr().GetLevelAgent().characterName.Get());
+    CloseAndRun("PlayLevel %s %s", level->BigFileName.Get(), LevelAgent().characterName.Get());
 }
 
 void MenuManager_G::LaunchMission() {
@@ -278,6 +277,6 @@ void MenuManager_G::LaunchMission() {
     FadeToLaunch();
     String_Z<32> launch;
     launch.Sprintf("LaunchMission %d", params.about);
-    ScriptMgr().GetLevelAgent().afterMenu.Add(launch);
+    LevelAgent().afterMenu.Add(launch);
     CloseAndRun("StartFadeFromBlack");
 }

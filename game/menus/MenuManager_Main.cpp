@@ -16,12 +16,10 @@
 #include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
 
-static const MenuDefinitions_G& Defined() { return ScriptMgr().GetMenuDefinitions(); }
-
 /// The picture of the program's start only goes with a pair of these calls.
 void MenuManager_G::EndStartUp() {
     DrawLoadingText = true;
-    ScriptMgr().GetLoadingDraw().StartDrawLoadingBitmap();
+    LoadingDraw().StartDrawLoadingBitmap();
     LogicAgent_G::EndLoadingScreen();
     kind = MENU_TYPE::Main;
     ShowPage();
@@ -29,8 +27,8 @@ void MenuManager_G::EndStartUp() {
 
 void MenuManager_G::ShowMain() {
     Missions().SetMissionLaunchedFrom(LAUNCHER::Level);
-    for (s32 guest = 1; guest < PaddleChecker_G::NbPads; ++guest) ScriptMgr().GetPaddleChecker().PlayerNotWanted(guest);
-    if (const LevelData_G* failed = ScriptMgr().GetLevelAgent().GetLevelManipulator().TakeFailedLevel())
+    for (s32 guest = 1; guest < PaddleChecker_G::NbPads; ++guest) PaddleChecker().PlayerNotWanted(guest);
+    if (const LevelData_G* failed = LevelAgent().GetLevelManipulator().TakeFailedLevel())
         notice.Sprintf("%s could not be loaded.", failed->GetShownName());
 
     NewPage(GameTitle, notice.IsEmpty() ? cardTrouble : notice);
@@ -40,10 +38,10 @@ void MenuManager_G::ShowMain() {
     if (MemoryCard().GetInfoDirectory() == SaveResult::Broken) box.Add("Format the card", &MenuManager_G::AskFormat);
     box.Add("Options", &MenuManager_G::OpenOptions);
     box.Add("Controls", &MenuManager_G::OpenControls);
-    for (s32 i = 0; i < Defined().LevelMenus.GetSize(); ++i)
-        box.Add(Defined().LevelMenus[i].Label, &MenuManager_G::ChooseListedLevel, i);
-    for (s32 i = 0; i < Defined().MpegMenus.GetSize(); ++i)
-        box.Add(Defined().MpegMenus[i].Label, &MenuManager_G::PlayListedMovie, i);
+    for (s32 i = 0; i < MenuDefinitions().LevelMenus.GetSize(); ++i)
+        box.Add(MenuDefinitions().LevelMenus[i].Label, &MenuManager_G::ChooseListedLevel, i);
+    for (s32 i = 0; i < MenuDefinitions().MpegMenus.GetSize(); ++i)
+        box.Add(MenuDefinitions().MpegMenus[i].Label, &MenuManager_G::PlayListedMovie, i);
     box.AddWayBack("Leave the game", &MenuManager_G::AskToLeave);
 }
 
@@ -63,11 +61,11 @@ void MenuManager_G::NewGame() {
         return ShowPage();
     }
     ScriptMgr().ResetAdvancement();
-    ScriptMgr().GetDVXGameMgr().GetShop().Reset();
-    ScriptMgr().GetDVXGameMgr().InitSaveStruct(false);
-    ScriptMgr().GetDVXGameMgr().ForgetLastSaved();
+    Profile().GetShop().Reset();
+    Profile().InitSaveStruct(false);
+    Profile().ForgetLastSaved();
     MemoryCard().BeginAnew();
-    if (first->GetRtc(Name_Z(Opening))) ScriptMgr().GetLevelAgent().SetLaunchRTC(Opening, nullptr);
+    if (first->GetRtc(Name_Z(Opening))) LevelAgent().SetLaunchRTC(Opening, nullptr);
     GetMenuLevel()->LaunchGame(FirstLevel);
 }
 
@@ -78,19 +76,19 @@ void MenuManager_G::ChooseListedLevel() {
 }
 
 void MenuManager_G::PlayListedLevel() {
-    const LevelMenu_G& entry = Defined().LevelMenus[std::exchange(listedLevel, -1)];
-    ScriptMgr().GetLevelAgent().placePlayer = false;
+    const LevelMenu_G& entry = MenuDefinitions().LevelMenus[std::exchange(listedLevel, -1)];
+    LevelAgent().placePlayer = false;
     if (entry.Mission) {
-        ScriptMgr().GetUnlockEvents().ForceUnlock(*entry.Mission);
+        UnlockEvents().ForceUnlock(*entry.Mission);
         ScriptMgr().CheckUnlock(true);
     }
-    ScriptMgr().GetLevelAgent().afterMenu.Add(entry.GetCommand());
+    LevelAgent().afterMenu.Add(entry.GetCommand());
     GetMenuLevel()->LeaveMenus();
     BlackOut();
 }
 
 void MenuManager_G::PlayListedMovie() {
-    RunLine("ChoosePlayMovie %s FALSE", Defined().MpegMenus[GetChosen()].Movie.Get());
+    RunLine("ChoosePlayMovie %s FALSE", MenuDefinitions().MpegMenus[GetChosen()].Movie.Get());
 }
 
 void MenuManager_G::AskToLeave() {

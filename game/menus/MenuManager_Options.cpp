@@ -1,19 +1,17 @@
 // The pages that both menus have: the options, the controls, and the choice of a language.
 #include "CInputDef_G.h"
 #include "DVXGameMgr_G.h"
+#include "Globals_Z.h"
 #include "Language_Z.h"
 #include "MenuDefinitions_G.h"
 #include "MenuManager_G.h"
 #include "PaddleChecker_G.h"
-#include "ScriptManager_G.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
 
 namespace {
 
-const DynArray_Z<langDefine>& Languages() { return ScriptMgr().GetMenuDefinitions().ArrayLang; }
-DVXGameMgr_G& GameMgr() { return ScriptMgr().GetDVXGameMgr(); }
-VibrationManager_C& Rumbling() { return ScriptMgr().GetVibrationMgr(); }
+const DynArray_Z<langDefine>& Languages() { return MenuDefinitions().ArrayLang; }
 
 const char* NameOf(const langDefine& language) {
     constexpr const char* Names[LANG_COUNT] = {"Japanese", "English", "French", "Spanish",
@@ -32,7 +30,7 @@ struct Option {
 };
 
 s32 GetLanguageIndex() {
-    const s32 current = GameMgr().GetCurrentLanguage();
+    const s32 current = Profile().GetCurrentLanguage();
     return s32(std::ranges::find(Languages(), current, &langDefine::TextLanguage) - Languages().begin());
 }
 
@@ -43,7 +41,7 @@ Value ShowLanguage(const GameSettings_G&) {
 
 void ChangeLanguage(GameSettings_G&, s32 step) {
     const s32 count = Languages().GetSize();
-    GameMgr().SetCurrentLanguage(Languages()[(GetLanguageIndex() + step + count) % count].TextLanguage);
+    Profile().SetCurrentLanguage(Languages()[(GetLanguageIndex() + step + count) % count].TextLanguage);
 }
 
 template <s32 GameSettings_G::*Volume>
@@ -55,7 +53,7 @@ Value ShowVolume(const GameSettings_G& settings) {
 
 template <void (DVXGameMgr_G::*Change)(s32)>
 void ChangeVolume(GameSettings_G&, s32 step) {
-    (GameMgr().*Change)(step);
+    (Profile().*Change)(step);
 }
 
 template <bool GameSettings_G::*Flag>
@@ -72,7 +70,7 @@ void ChangeDifficulty(GameSettings_G& settings, s32 step) {
     constexpr s32 Count = s32(Difficulty::Nightmare) + 1;
     s32 next = s32(settings.difficulty);
     do next = (next + step + Count) % Count;
-    while (!GameMgr().IsDifficultyOpen(next));
+    while (!Profile().IsDifficultyOpen(next));
     settings.difficulty = Difficulty(next);
 }
 
@@ -85,13 +83,14 @@ constexpr Option Options[] = {
     {"Subtitles", [](const S& s) { return Value(s.subtitles ? "on" : "off"); }, Toggle<&S::subtitles>},
     {"Look left, right", [](const S& s) { return Value(s.invertX ? "reversed" : "normal"); }, Toggle<&S::invertX>},
     {"Look up, down", [](const S& s) { return Value(s.invertY ? "reversed" : "normal"); }, Toggle<&S::invertY>},
-    {"Rumble", [](const S&) { return Value(Rumbling().AreVibrationsEnabled() ? "on" : "off"); },
+    {"Rumble", [](const S&) { return Value(VibrationMgr().AreVibrationsEnabled() ? "on" : "off"); },
      [](S&, s32) {
-         Rumbling().AreVibrationsEnabled() ? Rumbling().DeactivateVibrations() : Rumbling().ActivateVibrations();
+         VibrationMgr().AreVibrationsEnabled() ? VibrationMgr().DeactivateVibrations()
+                                               : VibrationMgr().ActivateVibrations();
      }},
     {"Difficulty", ShowDifficulty, ChangeDifficulty},
     {"Picture", [](const S& s) { return Value(s.videoMode == S::WideScreen ? "16:9" : "4:3"); },
-     [](S& s, s32) { GameMgr().SetVideoMode(s.videoMode == S::WideScreen ? S::NormalScreen : S::WideScreen); }},
+     [](S& s, s32) { Profile().SetVideoMode(s.videoMode == S::WideScreen ? S::NormalScreen : S::WideScreen); }},
 };
 
 // ---- The controls
@@ -149,13 +148,13 @@ constexpr Control Controls[] = {
 void MenuManager_G::ShowOptions() {
     NewPage("Options");
     for (s32 i = Languages().GetSize() < 2; i < s32(std::size(Options)); ++i)
-        box.AddSetting(Options[i].label, Options[i].show(GameMgr().GetConfig()), &MenuManager_G::ChangeOption, i);
+        box.AddSetting(Options[i].label, Options[i].show(Profile().GetConfig()), &MenuManager_G::ChangeOption, i);
     box.AddWayBack("Back", &MenuManager_G::ClosePage);
 }
 
 void MenuManager_G::ChangeOption() {
-    Options[GetChosen()].change(GameMgr().GetConfig(), step);
-    GameMgr().KeepSettings();
+    Options[GetChosen()].change(Profile().GetConfig(), step);
+    Profile().KeepSettings();
     RefreshPage();
 }
 
@@ -171,15 +170,15 @@ void MenuManager_G::ShowControls() {
 }
 
 void MenuManager_G::ShowLanguages() {
-    ScriptMgr().GetPaddleChecker().SetPlayerWaitingForPad(0);
-    if (Languages().GetSize() < 2 || GameMgr().AreSettingsKept()) return EndStartUp();
+    PaddleChecker().SetPlayerWaitingForPad(0);
+    if (Languages().GetSize() < 2 || Profile().AreSettingsKept()) return EndStartUp();
     NewPage("Language");
     for (const langDefine& language : Languages())
         box.Add(NameOf(language), &MenuManager_G::ChooseLanguage, language.TextLanguage);
 }
 
 void MenuManager_G::ChooseLanguage() {
-    GameMgr().SetCurrentLanguage(GetChosen());
-    GameMgr().KeepSettings();
+    Profile().SetCurrentLanguage(GetChosen());
+    Profile().KeepSettings();
     EndStartUp();
 }

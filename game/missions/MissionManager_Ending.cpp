@@ -43,13 +43,13 @@ void Praise(const MissionTemplate_G& mission) {
     const char* name = mission.MissionDef ? mission.MissionDef->GetShownName() : "";
     String_Z<128> text;
     text.Sprintf("%s%sWell done!", name, *name ? "~" : "");
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->Announce(text, Time);
+    if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, Time);
 }
 
 /// The screen stays black after them when the hero is going to be moved.
 void PlayAfterClose(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
-    LevelAgent_G& level = ScriptMgr().GetLevelAgent();
+    LevelAgent_G& level = LevelAgent();
     const bool movesHero = !mission.GetDestination().level.IsEmpty() || !options.DummyEnd.IsEmpty();
     if (!options.MovieAfterClose.IsEmpty()) {
         if (movesHero) RunLine("StartFadeToBlack");
@@ -81,7 +81,7 @@ void MissionManager_G::LoseMission() {
 
 void MissionManager_G::MissionSuccess(MissionTemplate_G& mission) {
     interactionsFrozen = true;
-    ScriptMgr().GetMusicMgr().PlayJingle(Jingle_Z::Success);
+    MusicMgr().PlayJingle(Jingle_Z::Success);
     if (IsPlayedInLevel()) return SucceedInLevel(mission);
     PushLine("MissionSoonToBeCleaned %d", RecordOf(mission));
     if (launcher == LAUNCHER::Menu) {
@@ -97,7 +97,7 @@ void MissionManager_G::MissionSuccess(MissionTemplate_G& mission) {
 void MissionManager_G::SucceedInLevel(MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
     if (!options.MovieBeforeClose.IsEmpty()) RunLine("ChoosePlayMovie %s", options.MovieBeforeClose.Get());
-    if (PlayClosingCutscene(options.RtcBeforeClose)) ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
+    if (PlayClosingCutscene(options.RtcBeforeClose)) LevelAgent().fadeAfterRtc = true;
     PushLine("MissionSoonToBeCleaned %d", RecordOf(mission));
 
     const bool withMenu = (MissionInfo_G::Of(mission.Type).SuccessMenu || options.AskForSave) &&
@@ -113,7 +113,7 @@ void MissionManager_G::SucceedInLevel(MissionTemplate_G& mission) {
 }
 
 void MissionManager_G::MissionFailure(MissionTemplate_G& mission, bool withMenu) {
-    ScriptMgr().GetMusicMgr().PlayJingle(Jingle_Z::Failed);
+    MusicMgr().PlayJingle(Jingle_Z::Failed);
     GameLogicAgent_G* level = ScriptMgr().GetGameLogicAgent();
     if (!level) return;
     const MenuParams params = {.about = RecordOf(mission)};
@@ -166,7 +166,7 @@ bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {
     }
 
     interactionsFrozen = true;
-    if (const LevelData_G* level = scripts.GetLevelData(to.level); level && level != scripts.GetCurrentLevelData()) {
+    if (const LevelData_G* level = scripts.GetLevelData(to.level); level && level != CurrentLevel()) {
         if (!options.MovieBetweenLevels.IsEmpty()) scripts.StartMovie.StrCpy(options.MovieBetweenLevels);
         PushLine("StartFadeToBlack 0");
         PushLine("PlayLevel %s %s %s", to.level.Get(), to.character.Get(), to.startBase.Get());
@@ -176,7 +176,7 @@ bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {
     RunLine("StartFadeToBlack 0");
     if (!to.character.IsEmpty() && !scripts.IsCurrentPerso(to.character) &&
         scripts.ChangePerso(to.character, to.startBase))
-        scripts.GetLevelAgent().fadeOnRegister = true;
+        LevelAgent().fadeOnRegister = true;
     else
         PushLine("GotoDummyName Plot1%s", to.startBase.Get());
     return false;
@@ -197,7 +197,7 @@ void MissionManager_G::DelayMenu(const MissionTemplate_G& mission) {
 }
 
 void MissionManager_G::AnnounceUnlocked() {
-    UnLockEvents_G& events = ScriptMgr().GetUnlockEvents();
+    UnLockEvents_G& events = UnlockEvents();
     for (const UnlockRule_G& rule : events.GetRules()) {
         if (!rule.JustUnlocked) continue;
         MissionVolumeAgent_G::PushText(rule.TextId);

@@ -6,33 +6,32 @@
 #include "IT_COLLECT_G.h"
 #include "LevelData_G.h"
 #include "MissionManager_G.h"
-#include "ScriptManager_G.h"
 
 using Told = MissionTemplate_G&;
 
 // ---- What the level remembers
 
 void MissionManager_G::CollectedObject(IT_COLLECT_G& item, Player_G* player) {
-    if (LevelData_G* level = ScriptMgr().GetCurrentLevelData(); level && item.NeedsSave())
+    if (LevelData_G* level = CurrentLevel(); level && item.NeedsSave())
         level->Advancement.CollectedBits.Set(IT_COLLECT_G::GetIdFromCollect(item.GetNode().Get()));
     ForEachMission([&](Told mission) { mission.CollectedObject(item, player); });
 }
 
 void MissionManager_G::BreakObject(IT_Break& thing) {
-    if (LevelData_G* level = ScriptMgr().GetCurrentLevelData(); level && thing.NeedsSave())
+    if (LevelData_G* level = CurrentLevel(); level && thing.NeedsSave())
         level->Advancement.BrokenBits.Set(IT_Break::GetIdFromBreak(thing.GetNode().Get()));
 }
 
 void MissionManager_G::EnemyKilled(s32 dummy) {
-    const EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
+    const EnemyGenerator_G* generator = EnemyGenerator();
     const EnemyDummyGen* place = generator ? generator->GetDummy(dummy) : nullptr;
-    LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    LevelData_G* level = CurrentLevel();
     if (level && place && !place->CantBeSaved() && dummy < LevelAdvancement_G::NbKillCounters)
         ++level->Advancement.KillCounters[dummy];
 }
 
 void MissionManager_G::EnemyKilled(Creatures_G& enemy) {
-    const EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
+    const EnemyGenerator_G* generator = EnemyGenerator();
     const s32 dummy = generator ? generator->GetDummyId(enemy) : -1;
     if (dummy < 0) return;
     EnemyKilled(dummy);

@@ -21,7 +21,7 @@ void MissionManager_G::Reset() {
 }
 
 void MissionManager_G::Update(f32 dt) {
-    const bool frozen = ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    const bool frozen = LevelAgent().PlayerInteractionsFreezed();
     ForEachMission([&](MissionTemplate_G& mission) {
         if (mission.Started) mission.Update(dt, frozen);
     });
@@ -104,7 +104,7 @@ void MissionManager_G::GameActivated() {
 
 void MissionManager_G::EndGameActivation() {
     const bool isHeld = FindMission([](const MissionTemplate_G& each) { return each.MissionForbidActivationUnFade(); });
-    if (fadeInAtActivation && !isHeld && !ScriptMgr().GetLevelAgent().keepBlackScreen) PushLine("StartFadeFromBlack");
+    if (fadeInAtActivation && !isHeld && !LevelAgent().keepBlackScreen) PushLine("StartFadeFromBlack");
     UnfreezeInteractions();
 }
 

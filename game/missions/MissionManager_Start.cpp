@@ -27,7 +27,7 @@ String_Z<48> StartLine(const MissionTemplate_G& mission) {
 
 /// Null while nobody is played, or somebody whom no script has declared.
 const CharsData_G* GetPlayedCharacter() {
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     return player
                ? ScriptMgr().GetCharacter(ScriptMgr().GetIdCharacter(gData.ClassMgr->GetClassName(player->GetHandle())))
                : nullptr;
@@ -35,7 +35,7 @@ const CharsData_G* GetPlayedCharacter() {
 
 bool ChangePersoForMission(const MissionOptions& options) {
     String_Z<32> name = options.ChangePerso;
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     if (name.IsEmpty() || (player && gData.ClassMgr->GetClassName(player->GetHandle()) == Name_Z(name))) return false;
     UpperCase(name.Get());
     return ScriptMgr().ChangePerso(name);
@@ -92,7 +92,7 @@ void MissionManager_G::PushStart(MissionTemplate_G& mission) {
     if (!options.MovieStart.IsEmpty() && IsPlayedInLevel()) PushLine("ChoosePlayMovie %s", options.MovieStart.Get());
     if (LaunchInLevelRTC(options.RtcStart.name, options.RtcStart.father, true, options.PreRtcStart.name) &&
         options.ChangeLevel.IsEmpty() && mission.LaunchInLevelRTCBlindageFadeAfterRTC()) {
-        ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
+        LevelAgent().fadeAfterRtc = true;
         fadeInAtActivation = false;
     }
 
@@ -123,7 +123,7 @@ bool MissionManager_G::ChangeLevelForMission(const MissionTemplate_G& mission) {
 }
 
 void MissionManager_G::PushStartAsOtherCharacter(const MissionTemplate_G& mission) {
-    LevelAgent_G& level = ScriptMgr().GetLevelAgent();
+    LevelAgent_G& level = LevelAgent();
     if (mission.ChangePersoForMissionImmediateFade())
         BlackOut();
     else
@@ -137,7 +137,7 @@ void MissionManager_G::PushStartAsOtherCharacter(const MissionTemplate_G& missio
 void MissionManager_G::StartMission(MissionDef_G& record, bool restart) {
     MissionTemplate_G* mission = GetMissionTemplate(&record);
     if (!mission) return;
-    ScriptMgr().GetConditions().CheckOneCondition({ConditionEvent::MissionStarts, &record});
+    Conditions().CheckOneCondition({ConditionEvent::MissionStarts, &record});
     if (mission->Volume) mission->Volume->BringBack();
     mission->SetUpMission(restart);
     mission->StartMission();
@@ -147,7 +147,7 @@ void MissionManager_G::StartMission(MissionDef_G& record, bool restart) {
 // ---- Cutscenes
 
 bool MissionManager_G::LaunchInLevelRTC(const char* cutscene, const char* father, bool withStrips, const char* before) {
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     const LevelRtc* declared = *cutscene && level ? level->GetRtc(Name_Z(cutscene)) : nullptr;
     if (!declared) return false;
     if (withStrips && declared->kind == LevelRtc::InGame) PushLine("StartSTRIP"); // they hold the hero
@@ -157,7 +157,7 @@ bool MissionManager_G::LaunchInLevelRTC(const char* cutscene, const char* father
 }
 
 bool MissionManager_G::PlayCutscene(const MissionOptions::Cutscene& cutscene) {
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     if (cutscene.name.IsEmpty() || !level) return false;
     EXT_NoStackLoadAndPlayRtc(cutscene.name, level->LevelName,
                               cutscene.father.IsEmpty() ? nullptr : cutscene.father.Get());

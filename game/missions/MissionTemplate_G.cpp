@@ -178,12 +178,12 @@ bool MissionTemplate_G::PlayFailureCutscene() const {
     MissionOptions::Cutscene cutscene;
     cutscene.name.StrCpy(GetFailureCutscene());
     if (gDebug.CheatNoRtc || !MissionManager_G::PlayCutscene(cutscene)) return false;
-    ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
+    LevelAgent().fadeAfterRtc = true;
     return true;
 }
 
 void MissionTemplate_G::CleanMission() {
-    ScriptMgr().GetConditions().CheckOneCondition({ConditionEvent::MissionEnds, MissionDef});
+    Conditions().CheckOneCondition({ConditionEvent::MissionEnds, MissionDef});
     FreezeAllMissionsRunningTime(false);
     DestroySoundAgent();
     if (!Volume) return;

@@ -4,6 +4,7 @@
 #include "ClassManager_Z.h"
 #include "CollisionVol_Z.h"
 #include "GameManager_Z.h"
+#include "Globals_Z.h"
 #include "LevelWalk_G.h"
 #include "MaterialAnim_Z.h"
 #include "MissionTemplate_G.h"
@@ -14,7 +15,7 @@
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "ScriptExternals_G.h"
-#include "ScriptManager_G.h"
+#include "Sound_G.h"
 
 namespace {
 
@@ -147,7 +148,7 @@ bool MissionTemplate_G::HideUnHideObjectInRtc(const Name_Z& cutscene, const Name
 
 // ---- The first player
 
-Player_G* MissionTemplate_G::Hero() { return ScriptMgr().GetMainPlayer(); }
+Player_G* MissionTemplate_G::Hero() { return MainPlayer(); }
 PlayerMove_G* MissionTemplate_G::HeroMove() { return Hero() ? Hero()->GetPlayerMove() : nullptr; }
 InGamePlayer_G* MissionTemplate_G::HeroHud() { return Hero() ? Hero()->GetPlayerHud() : nullptr; }
 CameraMove_G* MissionTemplate_G::HeroCamera() { return Hero() ? CameraMove_G::Of(Hero()->GetGame().Get()) : nullptr; }

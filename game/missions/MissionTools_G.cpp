@@ -9,7 +9,7 @@
 #include "ScriptManager_G.h"
 
 bool PlaysByItself() {
-    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    const GlobalInGameDatas_G* hud = Hud();
     return hud && hud->autoCompletion.IsActive();
 }
 

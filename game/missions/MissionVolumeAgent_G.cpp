@@ -10,7 +10,6 @@
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
 #include "MissionTools_G.h"
-#include "ScriptManager_G.h"
 #include "Spline_Z.h"
 #include <algorithm>
 
@@ -22,7 +21,7 @@ struct Leniency {
 };
 Leniency GetLeniency() {
     constexpr Leniency ByDifficulty[] = {{1.4f, 40}, {1.3f, 30}, {1.2f, 20}, {1.1f, 10}};
-    const size_t difficulty = size_t(ScriptMgr().GetDVXGameMgr().GetDifficulty());
+    const size_t difficulty = size_t(Profile().GetDifficulty());
     return difficulty < std::size(ByDifficulty) ? ByDifficulty[difficulty] : Leniency{1, 0};
 }
 
@@ -59,7 +58,7 @@ void MissionVolumeAgent_G::InitAllVolumes() {
 void MissionVolumeAgent_G::ReportWonMissions() {
     for (const MissionVolumeAgent_G* volume : instances)
         if (volume->mission && volume->mission->IsWon())
-            ScriptMgr().GetConditions().CheckOneCondition({ConditionEvent::MissionEnds, volume->mission});
+            Conditions().CheckOneCondition({ConditionEvent::MissionEnds, volume->mission});
 }
 
 // ---- Its life
@@ -106,7 +105,7 @@ void MissionVolumeAgent_G::FindMission(const Node_Z& own) {
     id = MissionId_G::FromName(own.GetName());
     if (id.type == MISSION_TYPE::NONE)
         return LogLine("Mission volume %s: no mission has such a name", own.GetDebugName());
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     if (level) mission = Options.OriginMission ? Options.OriginMission : level->Advancement.GetMission(id);
     if (level && !mission && id.type != MISSION_TYPE::CHECK)
         LogLine("Mission non définie : %s %d", MissionInfo_G::Of(id.type).Name, id.index + 1);

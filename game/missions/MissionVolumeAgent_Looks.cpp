@@ -9,7 +9,6 @@
 #include "MissionManager_G.h"
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
-#include "ScriptManager_G.h"
 
 void MissionVolumeAgent_G::VolumeHide(const CollisionVol_Z& volume, bool hide) {
     for (s32 i = 0; Node_Z* linked = volume.GetNodeParam(i).Get(); ++i)
@@ -37,7 +36,7 @@ void MissionVolumeAgent_G::InitLooks() {
     StartVolumeWin(true);
     for (const Node_Z* son = GetNode().Get()->GetHeadSon(); son; son = son->GetNext())
         if (!son->GetObject() && son->GetName() == Name_Z("ACTIONHELPER"))
-            ScriptMgr().GetActionHelper().AddActionHelper({.node = Node_ZHdl(son->GetHandle()), .mission = mission});
+            ActionHelper().AddActionHelper({.node = Node_ZHdl(son->GetHandle()), .mission = mission});
 }
 
 CollisionVol_Z* MissionVolumeAgent_G::GetStateVolume(StateVolume which) {
@@ -101,7 +100,7 @@ void MissionVolumeAgent_G::KillEnemyIfWon() {
     if (!Options.KillEnemyIfWon || !mission || !mission->IsWon()) return;
     const MissionTemplate_G* running = Missions().GetMissionTemplate(mission);
     if (running && running->Started && !running->Won) return; // they are to be beaten once more
-    const EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
+    const EnemyGenerator_G* generator = EnemyGenerator();
     const Node_Z* own = GetNode().Get();
     for (const Node_Z* son = own && generator ? own->GetHeadSon() : nullptr; son; son = son->GetNext()) {
         EnemyDummyGen* dummy = son->GetObject() ? nullptr : generator->GetDummyForNode(Node_ZHdl(son->GetHandle()));

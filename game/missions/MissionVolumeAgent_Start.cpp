@@ -4,10 +4,12 @@
 #include "Console_Z.h"
 #include "Game_Z.h"
 #include "LevelAgent_G.h"
+#include "LevelData_G.h"
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "Visitors_G.h"
 #include <algorithm>
@@ -39,7 +41,7 @@ void MissionVolumeAgent_G::StartWithLevel() {
         if (Missions().GetMissionTemplate(mission)) StartMission(true);
         return;
     }
-    if (gData.ClassMgr->IsBigFileWrite || !ScriptMgr().GetCurrentLevelData()) return;
+    if (gData.ClassMgr->IsBigFileWrite || !CurrentLevel()) return;
     if (id.type != MISSION_TYPE::CHECK && !(mission && mission->IsOpened())) return;
     const bool startsWhenWon =
         (CanStartWhenWon() || launcher == LAUNCHER::Championship || forReplay) && !Options.AutoStartIfNotWon;
@@ -47,7 +49,7 @@ void MissionVolumeAgent_G::StartWithLevel() {
 }
 
 void MissionVolumeAgent_G::CheckAutostartMissions() {
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     for (MissionVolumeAgent_G* volume : instances)
         if (player && (volume->Options.AutoStartIfNotWon || volume->HasAutoStart()) && volume->IsToBeWon() &&
             !Missions().IsMissionActive(*volume))
@@ -70,7 +72,7 @@ void MissionVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
     if (mission && !mission->IsMissionOnCurrentPlateform()) return;
     if (PlayerOf(agent)) playerInside = true;
     if (Missions().InputForbidden() || Options.PointJump) return;
-    if (Options.EvenIfPersoFrozen || !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) EnteringNOPIF(agent);
+    if (Options.EvenIfPersoFrozen || !LevelAgent().PlayerInteractionsFreezed()) EnteringNOPIF(agent);
 }
 
 void MissionVolumeAgent_G::Exiting(const Agent_ZHdl& agent) {
@@ -118,13 +120,13 @@ void MissionVolumeAgent_G::StartMission(bool force) {
     // Nobody is asked for what he is playing already.
     if (Missions().IgnoresEntry(*this)) return;
     const MenuParams question = {.about = GetNumber(), .text = *Options.AskBeforeLaunch};
-    if (Player_G* player = ScriptMgr().GetMainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
+    if (Player_G* player = MainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
 }
 
 void MissionVolumeAgent_G::PassCheckPoint() {
     if (!mission || !mission->IsWon() || CanStartWhenWon()) {
         if (CollisionVol_Z* volume = GetVolume()) volume->StartNodeAnims();
-        if (MissionManager_G::PlayCutscene(Options.RtcStart)) ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
+        if (MissionManager_G::PlayCutscene(Options.RtcStart)) LevelAgent().fadeAfterRtc = true;
         if (!Options.MovieStart.IsEmpty()) RunLine("ChoosePlayMovie %s", Options.MovieStart.Get());
     }
     if (mission) mission->Now().Won = true;

@@ -6,11 +6,10 @@
 #include "LevelData_G.h"
 #include "RtcAgent_Z.h"
 #include "ScriptExternals_G.h"
-#include "ScriptManager_G.h"
 #include <algorithm>
 
 static const char* LevelName() {
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     return level ? level->LevelName.Get() : "";
 }
 

@@ -3,10 +3,9 @@
 #include "Game_Z.h"
 #include "Player_G.h"
 #include "Random_Z.h"
-#include "ScriptManager_G.h"
 
 void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place) {
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->PlayParticle(effect, node, true, place);
+    if (GameParticleMgr_G* particles = ParticleMgr()) particles->PlayParticle(effect, node, true, place);
 }
 
 Pulse_G Pulse_G::AtRandom() {

@@ -5,6 +5,9 @@
 #include "Movie_Z.h"
 #include "PhysicObj_G.h"
 #include "PlayerQueries_G.h"
+#include "ScriptManager_G.h"
+
+PhysicWorld_G* PhysicWorld() { return ScriptMgr().GetPhysicWorld(); }
 
 PhysicWorld_G::~PhysicWorld_G() {
     for (PhysicObj_G* body : Bodies) body->World = nullptr;

@@ -101,3 +101,6 @@ private:
     f32 PhysWorldTime = 0;
     f32 SleepingGroupUpdateTime = 0; ///< seconds until those that sleep are looked at
 };
+
+/// The played level's; null without one.
+PhysicWorld_G* PhysicWorld();

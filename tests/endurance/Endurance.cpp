@@ -1,5 +1,6 @@
 #include "Endurance.h"
 #include "Game_Z.h"
+#include "ScriptManager_G.h"
 #include "World_Z.h"
 #include <unistd.h>
 

@@ -7,7 +7,6 @@
 #include "Hero.h"
 #include "LevelData_G.h"
 #include "SampleDisc.h"
-#include "ScriptManager_G.h"
 #include <functional>
 #include <gtest/gtest.h>
 #include <random>

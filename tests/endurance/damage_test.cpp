@@ -3,6 +3,7 @@
 #include "Endurance.h"
 #include "MemoryCardManager_C.h"
 #include "MenuPlayer.h"
+#include "Player_G.h"
 #include "memory_card.h"
 
 namespace fs = std::filesystem;
@@ -115,7 +116,7 @@ TEST(Damage, AFileOfTheDisc) {
 
         Play play(disc.path);
         play.FillPixels(false);
-        play.Until([] { return ScriptMgr().GetMainPlayer() != nullptr; }, 150);
+        play.Until([] { return MainPlayer() != nullptr; }, 150);
         play.Seconds(1);
         if (file.parent_path() == "RTC") PushLine("DPlayRtc %s", file.stem().c_str());
         if (SubLevelOf(file)) PushLine("Source sublevel.tsc GUTTER %s %d", file.stem().c_str(), SubLevelOf(file));
@@ -163,7 +164,7 @@ TEST(Damage, ASaveWhoseChecksumIsRight) {
         LevelPlay play("SHED");
         insertCard(0, card.path);
         ASSERT_TRUE(play.Frames(5) && play.Run("Save"));
-        ASSERT_TRUE(play.Until([] { return !ScriptMgr().GetMemoryCardMgr().IsBusy(); }));
+        ASSERT_TRUE(play.Until([] { return !MemoryCard().IsBusy(); }));
     }
     const std::string good = card.Read(OnHost);
     // Its checksum is the last thing in the file that isn't 0.

@@ -3,6 +3,7 @@
 #include "Endurance.h"
 #include "MenuPlayer.h"
 #include "Renderer_Z.h"
+#include "ScriptManager_G.h"
 #include "States_G.h"
 #include "console_os.h"
 #include "disc.h"

@@ -1,6 +1,8 @@
 // A fixed play of each level ends as it did yesterday.
 #include "Endurance.h"
+#include "LevelData_G.h"
 #include "Random_Z.h"
+#include "ScriptManager_G.h"
 #include "World_Z.h"
 #include <bit>
 
@@ -27,7 +29,7 @@ u32 SumUp(const Hero& nib) {
         add(place.x), add(place.y), add(place.z), add(u32(node->HasFlag(NodeFlag::Hidden)));
     }
     if (nib.Exists()) add(s32(nib.GetState()));
-    for (const MissionDef_G* mission : ScriptMgr().GetCurrentLevelData()->Advancement.GetMissions())
+    for (const MissionDef_G* mission : CurrentLevel()->Advancement.GetMissions())
         add(u32(mission->IsOpened() | mission->IsWon() << 1 | mission->IsRunning() << 2));
     add(ScriptMgr().PlayerSave.Health);
     return sum;

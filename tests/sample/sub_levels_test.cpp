@@ -4,6 +4,7 @@
 #include "EnemyGenerator_G.h"
 #include "NibPlay.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 #include "host_settings.h"
 
 namespace {
@@ -30,7 +31,7 @@ struct SubLevels : NibPlay {
     }
     static CreaturesMove_G* Duster() {
         const Node_ZHdl dummy(FindNode("DECK_DUSTER")->GetHandle());
-        return ScriptMgr().GetEnemyGenerator()->GetDummyForNode(dummy)->GetMover();
+        return EnemyGenerator()->GetDummyForNode(dummy)->GetMover();
     }
 };
 
@@ -72,7 +73,7 @@ TEST_F(SubLevels, ArePlayedInAndLeaveNothingBehind) {
 }
 
 TEST_F(SubLevels, TakeAlongTheirOwnThingsAndNoOthers) {
-    ScriptMgr().GetEnemyGenerator()->Enabled = false;
+    EnemyGenerator()->Enabled = false;
     ASSERT_TRUE(Load(Pots) && Load(Deck));
     const auto countPots = [] {
         NodeArray nodes;

@@ -8,24 +8,24 @@
 #include "Renderer_Z.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
 
 inline bool Runs() { return RtcScriptAgent_G::IsRtcReallyStarted; }
 inline bool IsOver() { return !RtcScriptAgent_G::IsPlayingRtc; }
 inline auto Shows(const char* name) {
     return [=] { return Runs() && RtcScriptAgent_G::GetPlaying()->GetRtcName() == Name_Z(name); };
 }
-inline GlobalInGameDatas_G& Hud() { return *ScriptMgr().GetInGameDatas(); }
 inline auto Says(const char* words) {
-    return [=] { return Hud().GetSubtitle() && std::strstr(Hud().GetSubtitle(), words); };
+    return [=] { return Hud()->GetSubtitle() && std::strstr(Hud()->GetSubtitle(), words); };
 }
 
 /// Picture, camera, console and controller are the player's again.
 inline void ExpectHandedBack(Play& play, Hero& nib) {
     nib.LetGo();
     ASSERT_TRUE(play.Until(nib.Stands())) << nib;
-    EXPECT_TRUE(play.Until([] { return Hud().GetStripState() == STRIP::None; }, 30));
-    EXPECT_EQ(Hud().GetFadeState(), FADE::None);
-    EXPECT_EQ(Hud().GetSubtitle(), nullptr);
+    EXPECT_TRUE(play.Until([] { return Hud()->GetStripState() == STRIP::None; }, 30));
+    EXPECT_EQ(Hud()->GetFadeState(), FADE::None);
+    EXPECT_EQ(Hud()->GetSubtitle(), nullptr);
     EXPECT_EQ(ScriptMgr().GetRtcScriptAgent(), nullptr);
     EXPECT_FALSE(gData.Cons->IsFlagEnable(ConsoleFlag::Wait));
     const Game_Z* game = nib.Agent().GetGame().Get();

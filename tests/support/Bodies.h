@@ -6,11 +6,10 @@
 #include "ItemMgr_G.h"
 #include "PhysicObj_G.h"
 #include "PhysicWorld_G.h"
-#include "ScriptManager_G.h"
 
 constexpr f32 PhysicsFrame = 1.0f / 60;
 
-inline PhysicWorld_G& Physics() { return *ScriptMgr().GetPhysicWorld(); }
+inline PhysicWorld_G& Physics() { return *PhysicWorld(); }
 
 inline void StepPhysics(f32 seconds) {
     for (s32 i = TruncToS32(seconds / PhysicsFrame + 0.5f); i > 0; --i) Physics().Update(PhysicsFrame);
@@ -21,7 +20,7 @@ inline PhysicObj_G& BodyOf(const char* node) { return BodyOf(FindNode(node)->Get
 
 /// A new thing of the library, awake and at rest exactly there.
 inline PhysicObj_G& AddBody(const char* item, const Vec3f& place, const Quat& rotation = QUAT_NULL) {
-    PhysicObj_G& body = BodyOf(ScriptMgr().GetItemMgr()->UseItem(Name_Z(item)));
+    PhysicObj_G& body = BodyOf(ItemMgr()->UseItem(Name_Z(item)));
     body.ResetAndSetPosAndRot(place, rotation);
     body.InitPhysics();
     body.HeightStabilized = true;

@@ -3,8 +3,8 @@
 #include "GameManager_Z.h"
 #include "Game_Z.h"
 #include "LevelAgent_G.h"
+#include "Player_G.h"
 #include "Renderer_Z.h"
-#include "ScriptManager_G.h"
 #include "StateTable_G.h"
 #include <gtest/gtest.h>
 
@@ -57,12 +57,12 @@ Hero::~Hero() {
 // ---- How he is
 
 bool Hero::Exists() const {
-    const Player_G* player = ScriptMgr().GetMainPlayer(slot);
+    const Player_G* player = MainPlayer(slot);
     return player && player->GetPlayerMove();
 }
 
 Player_G& Hero::Agent() const {
-    if (Exists()) return *ScriptMgr().GetMainPlayer(slot);
+    if (Exists()) return *MainPlayer(slot);
     ADD_FAILURE() << "nobody is played\n" << play.complaints;
     std::abort();
 }
@@ -75,7 +75,7 @@ const Node_Z& Hero::Camera() const {
 
 bool Hero::IsStanding() const {
     return Exists() && GetState() == State::WAIT && Mover().EffectiveSpeed.GetNorm() < 0.02f &&
-           !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+           !LevelAgent().PlayerInteractionsFreezed();
 }
 
 const Node_Z* Hero::Required(const char* node) {

@@ -1,6 +1,5 @@
 #include "MenuPlayer.h"
 #include "GlobalInGameDatas_G.h"
-#include "ScriptManager_G.h"
 #include <algorithm>
 
 static const MenuBox& Box() { return MenuManager_G::OfFirstGame()->GetBox(); }
@@ -18,7 +17,7 @@ std::vector<std::string> MenuPlayer::Lines() {
 
 bool MenuPlayer::UntilOpen() {
     constexpr s32 DeafFrames = 4;
-    return play.Until([] { return !Lines().empty() && ScriptMgr().GetInGameDatas()->GetFadeState() == FADE::None; }) &&
+    return play.Until([] { return !Lines().empty() && Hud()->GetFadeState() == FADE::None; }) &&
            play.Frames(DeafFrames);
 }
 

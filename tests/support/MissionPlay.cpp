@@ -5,16 +5,17 @@
 #include "LevelAgent_G.h"
 #include "MenuManager_G.h"
 #include "OverlapTests.h"
+#include "ScriptManager_G.h"
 #include "States_G.h"
 #include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {
-bool IsFrozen() { return ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed(); }
+bool IsFrozen() { return LevelAgent().PlayerInteractionsFreezed(); }
 bool IsQuiet() {
     return !MenuPlayer::IsOpen() && gData.Cons->NbPushedCommand() == 0 && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait);
 }
-bool IsClear() { return IsQuiet() && ScriptMgr().GetInGameDatas()->GetFadeState() == FADE::None; }
+bool IsClear() { return IsQuiet() && Hud()->GetFadeState() == FADE::None; }
 } // namespace
 
 MissionPlay::MissionPlay(const char* level, const char* mission, const std::string& first)
@@ -97,7 +98,7 @@ std::ostream& operator<<(std::ostream& out, const MissionPlay& mission) {
         << (mission.IsActive()   ? ", active"
             : record.IsRunning() ? ", prepared"
                                  : "")
-        << "; " << gData.Cons->NbPushedCommand() << " lines wait; fade " << ScriptMgr().GetInGameDatas()->GetFadeLevel()
+        << "; " << gData.Cons->NbPushedCommand() << " lines wait; fade " << Hud()->GetFadeLevel()
         << (IsFrozen() ? "; frozen" : "") << (MenuPlayer::IsOpen() ? "; menu: " : "") << MenuPlayer::Text() << '\n';
     return out << mission.nib << '\n' << mission.play.complaints;
 }

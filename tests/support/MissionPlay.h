@@ -21,7 +21,6 @@ public:
     MissionPlay(const char* level, const char* mission, const std::string& first = "");
 
     // ---- How it stands
-    static MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
     MissionDef_G& Record() const { return *ScriptMgr().GetMission(levelName, missionName); }
     MissionVolumeAgent_G& Volume() const { return *MissionVolumeAgent_G::GetVolumeForMissionDef(Record()); }
     /// Null when it doesn't run.

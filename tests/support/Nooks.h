@@ -10,7 +10,7 @@
 struct Nooks : NibPlay {
     Nooks() : NibPlay("STUDY") {}
 
-    static EnemyGenerator_G& Generator() { return *ScriptMgr().GetEnemyGenerator(); }
+    static EnemyGenerator_G& Generator() { return *EnemyGenerator(); }
     static EnemyDummyGen& Dummy(const char* name) {
         return *Generator().GetDummyForNode(Node_ZHdl(FindNode(name)->GetHandle()));
     }

@@ -4,16 +4,16 @@
 #include "EditorText_G.h"
 #include "Game_Z.h"
 #include "Hero.h"
+#include "Player_G.h"
 #include "Records.h"
 #include "SampleDisc.h"
-#include "ScriptManager_G.h"
 #include "TextWriter.h"
 #include "UserDefine_Z.h"
 #include <gtest/gtest.h>
 
 inline bool IsHidden(const char* node) { return FindNode(node)->HasFlag(NodeFlag::Hidden); }
 
-inline Game_ZHdl PlayedGame() { return ScriptMgr().GetMainPlayer()->GetGame(); }
+inline Game_ZHdl PlayedGame() { return MainPlayer()->GetGame(); }
 
 /// The node must have a text.
 inline void Rewrite(const char* node, const std::string& text) {

@@ -6,7 +6,6 @@
 #include "NodeWriter.h"
 #include "Ropes_G.h"
 #include "Scenery.h"
-#include "ScriptManager_G.h"
 #include "SplineWriter.h"
 #include "Spline_Z.h"
 #include "TextWriter.h"
@@ -27,6 +26,6 @@ inline Node_Z& AddRope(const std::string& name, const Vec3f& place, const Spline
     FindNode("SUB_ROOT")->AddSon(Node_ZHdl(holder.GetHandle()), false);
     holder.AddSon(Node_ZHdl(rope.GetHandle()), false);
     holder.InitNode();
-    ScriptMgr().GetRopes().ParseHierarchy(holder, false);
+    Ropes().ParseHierarchy(holder, false);
     return holder;
 }

@@ -67,10 +67,10 @@ bool LevelPlay::UntilIn(const std::string& level) {
     const bool arrived = Until([&] {
         const Game_Z* game = gData.GameMgr->GetGame(0);
         const LogicAgent_G* logic = game ? ScriptMgr().GetLogicAgent(Game_ZHdl(game->GetHandle())) : nullptr;
-        const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+        const GlobalInGameDatas_G* hud = Hud();
         // Nobody looks before the end of the fade.
         FillPixels(filled && logic && hud && hud->GetFadeLevel() < 0.3f);
-        return logic && logic->IsActivated() && level == ScriptMgr().GetCurrentLevelData()->LevelName.Get() &&
+        return logic && logic->IsActivated() && level == CurrentLevel()->LevelName.Get() &&
                gData.Cons->NbPushedCommand() == 0 && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait) && hud &&
                hud->GetFadeState() == FADE::None;
     });

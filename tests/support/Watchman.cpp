@@ -16,8 +16,7 @@
 
 namespace {
 
-const Player_G* Hero() { return ScriptMgr().GetMainPlayer(); }
-bool IsHeroFree() { return Hero() && Hero()->GetMover() && !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed(); }
+bool IsHeroFree() { return MainPlayer() && MainPlayer()->GetMover() && !LevelAgent().PlayerInteractionsFreezed(); }
 
 } // namespace
 
@@ -38,7 +37,7 @@ void Watchman::AfterFrame() {
 
 /// Missions and the hero's own movements show the pages that aren't here.
 std::string Watchman::FindPageThatLies() {
-    const InGamePlayer_G* hud = IsHeroFree() ? Hero()->GetPlayerHud() : nullptr;
+    const InGamePlayer_G* hud = IsHeroFree() ? MainPlayer()->GetPlayerHud() : nullptr;
     if (!hud || !hud->IsShown(InGamePlayer_G::InGame)) return "";
     const struct {
         const char* name;
@@ -73,8 +72,8 @@ std::string Watchman::FindDeathWithoutEnd() {
     constexpr s32 Bearable = 3;
     constexpr f32 Near = 0.5f;
     const s32 before = std::exchange(lives, ScriptMgr().PlayerSave.Lives);
-    if (!Hero() || !Hero()->GetMover()) return "";
-    const Vec3f place = Hero()->GetMover()->GetPos();
+    if (!MainPlayer() || !MainPlayer()->GetMover()) return "";
+    const Vec3f place = MainPlayer()->GetMover()->GetPos();
     const bool hasMoved = (place - lastDeath).HGetNorm() > Near;
     if (hasMoved && IsHeroFree()) deathsInVain = 0;
     if (lives != before - 1) return "";
@@ -84,13 +83,13 @@ std::string Watchman::FindDeathWithoutEnd() {
 
 /// Cutscenes, the zones of levels and missions that hold him have cameras of their own.
 std::string Watchman::FindCameraElsewhere() {
-    const MissionTemplate_G* mission = ScriptMgr().GetMissionManager().GetHighestPriorityMission();
+    const MissionTemplate_G* mission = Missions().GetHighestPriorityMission();
     const bool isHeld = mission && mission->HoldsHero();
     if (!IsHeroFree() || isHeld || MenuPlayer::IsOpen() || RtcScriptAgent_G::IsPlayingRtc) return "";
-    const Viewport_Z& view = gData.MainRdr->GetViewport(Max(Hero()->GetViewportId(), 0));
+    const Viewport_Z& view = gData.MainRdr->GetViewport(Max(MainPlayer()->GetViewportId(), 0));
     World_Z* world = view.GetWorld().Get();
     const Node_Z* eye = view.GetCamera().Get();
-    const Vec3f head = CAM_GetHeadPos(Hero()->GetNode());
+    const Vec3f head = CAM_GetHeadPos(MainPlayer()->GetNode());
     if (!world || !eye || CAM_EditedCamera(*world, head)) return "";
     Vec2f at;
     f32 depth;

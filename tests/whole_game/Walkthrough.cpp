@@ -12,13 +12,12 @@
 namespace {
 
 std::string LevelName() {
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     return level ? level->LevelName.Get() : "";
 }
 
 bool IsInterrupted() {
-    return MenuPlayer::IsOpen() || gData.Cons->IsFlagEnable(ConsoleFlag::Wait) ||
-           ScriptMgr().GetInGameDatas()->GetFadeState() != FADE::None;
+    return MenuPlayer::IsOpen() || gData.Cons->IsFlagEnable(ConsoleFlag::Wait) || Hud()->GetFadeState() != FADE::None;
 }
 
 } // namespace

@@ -191,14 +191,14 @@ TEST(TheWholeGame, IsWonOnceByAutoPlay) {
     Play play(SAMPLE_DISC);
     play.FillPixels(false);
     const auto isPlaying = [] {
-        const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+        const GlobalInGameDatas_G* hud = Hud();
         return hud && hud->autoCompletion.IsActive();
     };
     typeLine("SetAutoCompletion");
     ASSERT_TRUE(play.Until(isPlaying));
     ASSERT_TRUE(play.Until([&] { return !isPlaying(); }, 20'000));
     EXPECT_TRUE(MenuPlayer(play).UntilOpen() && play.Seconds(3));
-    EXPECT_TRUE(ScriptMgr().GetCurrentLevelData()->MenuLevel);
+    EXPECT_TRUE(CurrentLevel()->MenuLevel);
     for (const char* last : {"DREAM", "RIDGE", "DRAIN"})
         EXPECT_TRUE(ScriptMgr().GetLevelData(last)->Advancement.LevelOpened) << last;
     EXPECT_EQ(play.complaints, "");

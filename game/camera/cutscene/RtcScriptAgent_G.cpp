@@ -9,6 +9,7 @@
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "LevelAgent_G.h"
+#include "LevelData_G.h"
 #include "LogicAgent_G.h"
 #include "Message_G.h"
 #include "MissionManager_G.h"
@@ -35,13 +36,12 @@ void BlurDistance() {
 /// The fade in that is to follow a cutscene, or waits among the lines that it holds, would come too late for it.
 void UncoverPicture(GlobalInGameDatas_G& hud) {
     hud.SetBlockFader(false);
-    const bool isToFadeIn =
-        ScriptMgr().GetLevelAgent().fadeAfterRtc || gData.Cons->IsCommand(Name_Z("StartFadeFromBlack"));
+    const bool isToFadeIn = LevelAgent().fadeAfterRtc || gData.Cons->IsCommand(Name_Z("StartFadeFromBlack"));
     if (isToFadeIn && hud.GetFadeState() == FADE::Black) hud.StartFadeFromBlack(UsualFadeTime);
 }
 
 void HideSubtitle() {
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StopDialog();
+    if (GlobalInGameDatas_G* hud = Hud()) hud->StopDialog();
 }
 
 void InitGameForRTC(const Game_ZHdl& game) {
@@ -167,7 +167,7 @@ void RtcScriptAgent_G::Start(s32 onViewport) {
     // The game's camera asks for this before the first lines have been read.
     if (GetRtc().IsValid() && GetRtc().Get()->cameraTracks.IsEmpty()) EnableFlag(AgentFlag::KeepsCamera);
 
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     const LevelRtc* listed = level ? level->GetPlayingRtc(this) : nullptr;
     mode = listed ? listed->kind : LevelRtc::InGame;
     collectsSlowly = listed && listed->CheckHandles;
@@ -332,8 +332,8 @@ void RtcScriptAgent_G::SkipRtc() {
     isSkipping = true;
     if (CameraMove_G* camera = CameraMove_G::Of(game)) camera->SendCAMCommand(CameraCommand::Cut);
     gData.SoundMgr->StopStreamSound(nullptr);
-    if (MusicManager_G& music = ScriptMgr().GetMusicMgr(); music.IsPlayingRtcMusic()) music.SkipRtcMusic();
-    if (Player_G* player = ScriptMgr().GetMainPlayer()) player->LatchButtons(); // the button is his jump, too
+    if (MusicManager_G& music = MusicMgr(); music.IsPlayingRtcMusic()) music.SkipRtcMusic();
+    if (Player_G* player = MainPlayer()) player->LatchButtons(); // the button is his jump, too
     FinishGotos();
 
     if (!commands.IsEmpty() && currentCommand < commands.GetSize()) {
@@ -384,14 +384,13 @@ void RtcScriptAgent_G::End() {
         if (ShutAtEnd) PushShut(*game);
     }
     Missions().RtcShut(GetRtcName());
-    ScriptMgr().GetLevelAgent().RtcShut();
+    LevelAgent().RtcShut();
 }
 
 void RtcScriptAgent_G::Abandon() {
     if (phase == Phase::Idle) return;
     StopPlaying();
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas(); hud && hud->GetStripState() != STRIP::None)
-        hud->StartStripOff(0, 0);
+    if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetStripState() != STRIP::None) hud->StartStripOff(0, 0);
 }
 
 /// Takes back all that it has set going, but for what it did to creatures.

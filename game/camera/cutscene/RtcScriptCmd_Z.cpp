@@ -37,7 +37,6 @@ CreaturesMove_G* MoverOf(Command command) {
     return mover && mover->UpdateFastPtrs() ? mover : nullptr;
 }
 
-GlobalInGameDatas_G* Hud() { return ScriptMgr().GetInGameDatas(); }
 CameraMove_G* CameraOf(Cutscene agent) { return CameraMove_G::Of(agent.GetGame().Get()); }
 bool IsAwaited(Command command) { return command.type != CMD_RTC_SCRIPT::Immediate; }
 void GoOnAfter(Cutscene agent, f32 seconds) { ScriptMgr().SendTimed(msg_rtc_continue, &agent, seconds); }
@@ -247,7 +246,7 @@ bool CF_PlayDialog_B(Command command, Cutscene agent, bool skipping) {
     if (const f32 spoken = isSpoken ? gData.SoundMgr->GetStreamSoundDuration(line) : 0; spoken > 0) seconds = spoken;
     if (!isSpoken && IsAwaited(command)) GoOnAfter(agent, seconds);
 
-    if (Hud() && (!isSpoken || ScriptMgr().GetDVXGameMgr().GetSubTitles())) Hud()->StartDialog(text, seconds);
+    if (Hud() && (!isSpoken || Profile().GetSubTitles())) Hud()->StartDialog(text, seconds);
     return true;
 }
 
@@ -315,9 +314,9 @@ bool CF_StartCountDown(Command command, Cutscene, bool) {
 }
 
 void RumbleFirstPlayer(const Game_Z& game, bool on) {
-    if (!on) return gData.InputMgr->Vibration(ScriptMgr().GetPaddleChecker().GetPlayerPad(0), 0, 0);
+    if (!on) return gData.InputMgr->Vibration(PaddleChecker().GetPlayerPad(0), 0, 0);
     if (const Player_G* player = AgentCast<Player_G>(game.GetPlayer(0).Get()))
-        ScriptMgr().GetVibrationMgr().Play(*player, Rumble::Short);
+        VibrationMgr().Play(*player, Rumble::Short);
 }
 
 void ShowGrey(f32 amount) {

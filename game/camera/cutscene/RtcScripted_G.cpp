@@ -3,11 +3,11 @@
 #include "Camera_Z.h"
 #include "CreaturesMove_G.h"
 #include "GlobalInGameDatas_G.h"
+#include "Globals_Z.h"
 #include "Message_G.h"
 #include "PaddleChecker_G.h"
 #include "PersoLight_G.h"
 #include "RtcScriptAgent_G.h"
-#include "ScriptManager_G.h"
 #include "World_Z.h"
 
 RtcScripted_G::~RtcScripted_G() {
@@ -26,7 +26,7 @@ void RtcScripted_G::Start(const Game_ZHdl& game) {
     lips.Empty();
     lips.SetSize(GetActors().GetSize());
     for (LipSynchData& lip : lips) lip.GetLipParam();
-    if (skipContext < 0) skipContext = InputDef().OpenContext(ScriptMgr().GetPaddleChecker().GetPlayerPad(0));
+    if (skipContext < 0) skipContext = InputDef().OpenContext(PaddleChecker().GetPlayerPad(0));
 }
 
 void RtcScripted_G::Update(f32 dt) {
@@ -56,7 +56,7 @@ void RtcScripted_G::ReadSkipButton() {
 bool RtcScripted_G::IsSkipWanted() const {
     constexpr u32 AutoPlayTurn = 0x40; // it skips in every other run of so many frames
     if (skipContext < 0 || GetCurTime() <= AlwaysShown) return false;
-    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    const GlobalInGameDatas_G* hud = Hud();
     return skipButtonDown || (hud && hud->autoCompletion.IsActive() && gData.FrameCount & AutoPlayTurn);
 }
 
@@ -68,7 +68,7 @@ void RtcScripted_G::UpdateCamera(f32 dt) {
     lens->SetReferenceFov(ReferenceAngle);
     if (const World_Z* stage = node->GetWorld()) fog.Ray(*stage, node->GetWorldTranslation());
     fog.Update(GetCameraNode(), dt);
-    ScriptMgr().GetPersoLight().Update(dt);
+    PersoLight().Update(dt);
 }
 
 // ---- Who is on his way

@@ -1,11 +1,11 @@
 #include "CameraSubject.h"
 #include "DVXGameMgr_G.h"
 #include "GlobalInGameDatas_G.h"
+#include "Globals_Z.h"
 #include "InputPlatForm_Z.h"
 #include "MissionManager_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include "Smooth_Z.h"
 #include "StateTable_G.h"
 
@@ -25,7 +25,7 @@ void CAM_GetJoystick(CamJoy& joy, const ObjectMove_Z* mover) {
     const s32 pad = player->GetPlayerPad();
     if (pad < 0 || pad >= gData.InputMgr->GetNbDevices()) return;
 
-    const DVXGameMgr_G& settings = ScriptMgr().GetDVXGameMgr();
+    const DVXGameMgr_G& settings = Profile();
     const f32 x = Windowize(GetAxis(*player, Action::CameraRight, Action::CameraLeft), DeadZone);
     const f32 y = Windowize(GetAxis(*player, Action::CameraUp, Action::CameraDown), DeadZone);
     joy = {.Moved = x != 0 || y != 0,
@@ -35,14 +35,13 @@ void CAM_GetJoystick(CamJoy& joy, const ObjectMove_Z* mover) {
 }
 
 CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& stick) {
-    const ScriptManager_G& game = ScriptMgr();
-    const DVXGameMgr_G& settings = game.GetDVXGameMgr();
+    const DVXGameMgr_G& settings = Profile();
     const Vec2f& pointer = gData.InputMgr->GetPointer(0);
     CameraSubject subject = {
         .mover = mover,
         .pointer = {settings.GetInvertX() ? -pointer.x : pointer.x, settings.GetInvertY() ? -pointer.y : pointer.y},
-        .inChase = game.GetMissionManager().IsMissionActive(MISSION_TYPE::CHASE),
-        .inDream = game.GetMissionManager().IsMissionActive(MISSION_TYPE::DREAM)};
+        .inChase = Missions().IsMissionActive(MISSION_TYPE::CHASE),
+        .inDream = Missions().IsMissionActive(MISSION_TYPE::DREAM)};
 
     const Player_G* player = asPlayer ? PlayerOf(&mover) : nullptr;
     const PlayerMove_G* creature = player ? player->GetPlayerMove() : nullptr;
@@ -56,7 +55,7 @@ CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& 
                                     .aboveGround = creature->GroundDist,
                                     .contactNormal = creature->LastWallNormal,
                                     .cameraDirection = player->CameraDirection};
-    const GlobalInGameDatas_G* hud = game.GetInGameDatas();
+    const GlobalInGameDatas_G* hud = Hud();
     if (!hud || hud->GetStripState() == STRIP::None) subject.stick = stick;
     return subject;
 }

@@ -21,7 +21,7 @@
 
 /// A character that stands in the level as scenery becomes a second hero.
 static void ReportStrayHeroes(const World_Z& world) {
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     NodeArray figures;
     world.GetNodesByObjectType(figures, LOD_Z);
     for (const Node_ZHdl& node : figures) {
@@ -42,7 +42,7 @@ void GameLogicAgent_G::ForEachPlayer(Act act) const {
 void GameLogicAgent_G::Init() {
     LogicAgent_G::Init();
     EnableKind(AgentKind::GameLogic);
-    if (TakeConsoleBoot()) ScriptMgr().GetPaddleChecker().SetBasicInputs(); // no menu has given the pads out
+    if (TakeConsoleBoot()) PaddleChecker().SetBasicInputs(); // no menu has given the pads out
 }
 
 void GameLogicAgent_G::ActivateGame() {
@@ -57,20 +57,19 @@ void GameLogicAgent_G::ActivateGame() {
 }
 
 void GameLogicAgent_G::Activated() {
-    ScriptManager_G& scripts = ScriptMgr();
-    MissionManager_G& missions = scripts.GetMissionManager();
-    GlobalInGameDatas_G* hud = scripts.GetInGameDatas();
+    MissionManager_G& missions = Missions();
+    GlobalInGameDatas_G* hud = Hud();
     Game_Z& game = *GetServedGame().Get();
     activated = true;
     SetPace();
-    if (scripts.GetNbPlayer() < 2 && game.GetWorld().IsValid()) ReportStrayHeroes(*game.GetWorld().Get());
+    if (ScriptMgr().GetNbPlayer() < 2 && game.GetWorld().IsValid()) ReportStrayHeroes(*game.GetWorld().Get());
 
     // The level and its missions.
     missions.StartGameActivation();
     EndLoadingScreen();
     MissionVolumeAgent_G::InitAllVolumes();
-    scripts.GetPersoLight().GameActivated(GetServedGame());
-    scripts.GetLevelAgent().GameActivated();
+    PersoLight().GameActivated(GetServedGame());
+    LevelAgent().GameActivated();
     missions.GameActivated();
 
     // What is seen and heard.
@@ -79,8 +78,7 @@ void GameLogicAgent_G::Activated() {
     if (hud) hud->GameActivated();
 
     // The next door leads the first character to the usual place, unless it says otherwise.
-    if (const CharsData_G* first = scripts.GetCharacter(0))
-        scripts.GetLevelAgent().characterName.StrCpy(first->CharName);
+    if (const CharsData_G* first = ScriptMgr().GetCharacter(0)) LevelAgent().characterName.StrCpy(first->CharName);
     Game_Z::m_AddStartBaseName[0] = 0;
 
     // Who lives in it.
@@ -137,6 +135,6 @@ void GameLogicAgent_G::HideIngameDatas(bool hide) {
 void GameLogicAgent_G::StopPauseGameBhv() {
     if (!Message(msg_to_menu)) return;
     StopPauseGame();
-    Send(msg_to_menu, &ScriptMgr().GetLevelAgent(), f32(gData.GameMgr->GetGameId(GetServedGame())));
+    Send(msg_to_menu, &LevelAgent(), f32(gData.GameMgr->GetGameId(GetServedGame())));
     DeactivateBehavior(&GameLogicAgent_G::StopPauseGameBhv);
 }

@@ -23,6 +23,8 @@
 #include "States_G.h"
 #include <algorithm>
 
+LevelAgent_G& LevelAgent() { return ScriptMgr().GetLevelAgent(); }
+
 namespace {
 
 constexpr char MenuLevelCode[] = "MENU02";
@@ -32,7 +34,7 @@ constexpr f32 FadeInTimeAfterRtc = 0.4f;
 /// A cutscene lets the fade go on when it starts; should it never, the level does.
 void BlockFadeForCutscene() {
     constexpr f32 AtMost = 5; // seconds
-    GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    GlobalInGameDatas_G* hud = Hud();
     GameLogicAgent_G* logic = ScriptMgr().GetGameLogicAgent();
     if (!hud || !logic) return;
     hud->SetBlockFader(true);
@@ -61,7 +63,7 @@ Quat TurnedFromWall(const World_Z& world, const Vec3f& breast, const Quat& front
 /// On the ground below the place where the game was saved.
 void PlaceAsSaved(Node_Z& node) {
     constexpr f32 Lift = 0.1f, Depth = 4;
-    const DVXGameMgr_G& saved = ScriptMgr().GetDVXGameMgr();
+    const DVXGameMgr_G& saved = Profile();
     Vec3f position = saved.GetSavedPosition() + VEC3F_UP * Lift;
     Quat rotation = saved.GetSavedRotation();
     ColLineResult_Z hit;
@@ -77,7 +79,7 @@ void PlaceAsSaved(Node_Z& node) {
 
 /// Even one that is only loaded does, unless the level says that the player stays active in it.
 bool DoesCutsceneHoldPlayer(const Game_Z& game) {
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     for (s32 slot = 0; slot < game.GetNbRtc(); ++slot) {
         const RtcAgent_Z* agent = game.GetRtc(slot).Get();
         if (!agent || !agent->GetPlayer().IsValid()) continue;
@@ -135,7 +137,7 @@ void LevelAgent_G::SetLaunchRTC(const char* cutscene, const char* fatherDummy) {
 void LevelAgent_G::LaunchCurrent(s32 index) {
     const LevelData_G* level = ScriptMgr().GetLevelData(index);
     if (!level) return;
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->SetFadeHold(BaseInGameDatas_G::HoldForEver);
+    if (GlobalInGameDatas_G* hud = Hud()) hud->SetFadeHold(BaseInGameDatas_G::HoldForEver);
     PushLine("PlayLevel %s", level->LevelName.Get());
 }
 
@@ -161,7 +163,7 @@ void LevelAgent_G::BhvToMenu() {
 
 void LevelAgent_G::RtcShut() {
     if (pendingLaunch >= 0) LaunchCurrent(std::exchange(pendingLaunch, -1));
-    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    const GlobalInGameDatas_G* hud = Hud();
     const bool isDark = hud && hud->GetFadeState() != FADE::None && hud->GetFadeState() != FADE::FromBlack;
     if (std::exchange(fadeAfterRtc, false) && isDark) FadeIn(FadeInTimeAfterRtc);
 }
@@ -170,8 +172,8 @@ void LevelAgent_G::GameActivated() {
     if (!movie.IsEmpty()) RunLine("ChoosePlayMovie %s", movie.Get());
     movie.Empty();
 
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const LevelData_G* level = CurrentLevel();
+    const Player_G* player = MainPlayer();
     if (const Node_Z* node = player ? player->GetNode().Get() : nullptr)
         start = {node->GetWorldTranslation(), node->GetRotation(), ScriptMgr().GetLevelDataId(level)};
     AutoCompletion_G::GetMemoryStats();
@@ -194,13 +196,11 @@ void LevelAgent_G::RegisterPlayer(Player_G& player) {
 }
 
 bool LevelAgent_G::PlayerInteractionsFreezed() const {
-    const ScriptManager_G& scripts = ScriptMgr();
     const Game_Z* game = gData.GameMgr->GetGame(0);
-    if (!game || timeInLevel < SettleTime || scripts.GetMissionManager().AreInteractionsFrozen() || scripts.IsPaused())
-        return true;
-    const Player_G* player = scripts.GetMainPlayer();
+    if (!game || timeInLevel < SettleTime || Missions().AreInteractionsFrozen() || ScriptMgr().IsPaused()) return true;
+    const Player_G* player = MainPlayer();
     if (!player || gData.MovieMgr->IsPlaying() || player->IsInState(SP_NOCONTROL)) return true;
-    const GlobalInGameDatas_G* hud = scripts.GetInGameDatas();
+    const GlobalInGameDatas_G* hud = Hud();
     if (hud && !keepBlackScreen && (hud->GetFadeState() != FADE::None || hud->GetFadeHold() > 0)) return true;
     if (hud && hud->GetStripState() != STRIP::None) return true;
     return gData.ClassMgr->IsAsynchChecking() || DoesCutsceneHoldPlayer(*game);

@@ -91,3 +91,6 @@ private:
     BaseObject_ZHdl manipulator;
     DynArray_Z<TextVariable> textVariables;
 };
+
+/// The one of the whole run.
+LevelAgent_G& LevelAgent();

@@ -32,7 +32,7 @@ bool LogicAgent_G::MarkHandles() {
 
 void LogicAgent_G::SetGame(const Game_ZHdl& game) {
     servedGame = game;
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->InitInGame3D();
+    if (GlobalInGameDatas_G* hud = Hud()) hud->InitInGame3D();
 }
 
 MenuManager_G* LogicAgent_G::GetMenuManager() const { return menuManager.Get(); }
@@ -42,7 +42,7 @@ void LogicAgent_G::ActivateGame() {
         LogicAgentRemoved();
         gData.MainRdr->DisableEffectFlag(EffectFlag::DepthOfField);
     }
-    GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    GlobalInGameDatas_G* hud = Hud();
     if (!hud || !Message(msg_game_activated)) return;
     hud->StopSepiaFilter(0, 0);
     if (!RtcScriptAgent_G::IsPlayingRtc) hud->StartFadeFromBlack(UsualFadeTime);
@@ -50,18 +50,15 @@ void LogicAgent_G::ActivateGame() {
 
 void LogicAgent_G::BlockedFaderBhv() {
     if (!Message(msg_unblock_fader)) return;
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->SetBlockFader(false);
+    if (GlobalInGameDatas_G* hud = Hud()) hud->SetBlockFader(false);
     DeactivateBehavior(&LogicAgent_G::BlockedFaderBhv);
 }
 
 void LogicAgent_G::PlayLevelMusic() {
-    if (const LevelData_G* level = ScriptMgr().GetCurrentLevelData())
-        ScriptMgr().GetMusicMgr().SetMusicZone(level->GetMusicId());
+    if (const LevelData_G* level = CurrentLevel()) MusicMgr().SetMusicZone(level->GetMusicId());
 }
 
-void LogicAgent_G::SetPace() {
-    PushLine("SetTimeFactor %s", ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::InAHurry) ? "1.5" : "1");
-}
+void LogicAgent_G::SetPace() { PushLine("SetTimeFactor %s", Profile().IsCheatActive(Cheat::InAHurry) ? "1.5" : "1"); }
 
 void LogicAgent_G::SetUpBloom() {
     constexpr f32 Threshold = 0.35f;
@@ -79,7 +76,7 @@ void LogicAgent_G::SetUpBloom() {
 
 void LogicAgent_G::EndLoadingScreen() {
     ScriptMgr().RemoveAllMaterialLib(MaterialLib::Loading, false);
-    ScriptMgr().GetLoadingDraw().EndDrawLoadingBitmap();
+    LoadingDraw().EndDrawLoadingBitmap();
 }
 
 bool LogicAgent_G::TakeConsoleBoot() { return std::exchange(ScriptMgr().consoleBoot, false); }

@@ -33,7 +33,7 @@ void MenuLogicAgent_G::ReallyStartMenu() {
     activated = true;
     if (const Node_Z* node = game->GetCameraNode(0).Get(); node && node->GetObject())
         static_cast<Camera_Z*>(node->GetObject())->SetNearClip(NearClip);
-    ScriptMgr().GetPersoLight().GameActivated(GetServedGame());
+    PersoLight().GameActivated(GetServedGame());
     gData.MainRdr->EnableEffectFlag(EffectFlag::MenuScene);
     PlayLevelMusic();
     SetUpBloom();
@@ -45,18 +45,18 @@ void MenuLogicAgent_G::ReallyStartMenu() {
 
 void MenuLogicAgent_G::LeaveMenus() {
     if (MenuManager_G* menus = GetMenuManager()) menus->DeactivateDatas();
-    ScriptMgr().GetMusicMgr().SetMusicZone(MusicManager_G::NoMusic);
+    MusicMgr().SetMusicZone(MusicManager_G::NoMusic);
     gData.MainRdr->DisableEffectFlag(EffectFlag::MenuScene);
 }
 
 void MenuLogicAgent_G::LaunchGame(s32 level) {
-    LevelAgent_G& next = ScriptMgr().GetLevelAgent();
+    LevelAgent_G& next = LevelAgent();
     if (level >= 0) next.fadeAtActivation = next.fadeOnRegister = next.fadeAfterRtc = true;
     LeaveMenus();
 
     if (const GameLogicAgent_G* played = ScriptMgr().GetGameLogicAgent(); played && level < 0)
         level = gData.GameMgr->GetGameId(played->GetServedGame());
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas())
+    if (GlobalInGameDatas_G* hud = Hud())
         hud->StartFadeToBlack(
             0, {.agent = Agent_ZHdl(next.GetHandle()), .message = msg_launch_level, .value = u32(level)});
 }

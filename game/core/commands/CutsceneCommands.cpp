@@ -23,12 +23,12 @@ namespace {
 
 using namespace Words;
 
-bool BlindageFadeAfterRTC() { return ScriptMgr().GetLevelAgent().fadeAfterRtc = true; }
+bool BlindageFadeAfterRTC() { return LevelAgent().fadeAfterRtc = true; }
 
 /// False even when it plays.
 bool DPlayRtc() {
     if (!ScriptMgr().GetLevelRtc(Text(1))) return RefuseUnknown("cutscene in this level", 1);
-    EXT_NoStackLoadAndPlayRtc(Text(1), ScriptMgr().GetCurrentLevelData()->LevelName, nullptr);
+    EXT_NoStackLoadAndPlayRtc(Text(1), CurrentLevel()->LevelName, nullptr);
     BlindageFadeAfterRTC();
     return false;
 }
@@ -107,7 +107,7 @@ void SHutPreLoadedRTC(RtcAgent_Z&, s32 slot) {
     PushLineFirst("ShutRtc %s %d", Text(2), slot + 1);
     PushLineFirst("PrintFreeMem");
     Missions().RtcShut(Name(1));
-    ScriptMgr().GetLevelAgent().RtcShut();
+    LevelAgent().RtcShut();
 }
 
 /// A mission that ends with its level queues this, and the level has taken its cutscenes along by then.
@@ -143,14 +143,14 @@ MovieFile ChooseMovieFile(const char* name) {
 bool ChoosePlayMovie() {
     if (gData.HasProgramFlag(ProgramFlag::DisableMovie)) return false;
     gData.TimeFactor = 1;
-    if (const Player_G* player = ScriptMgr().GetMainPlayer(); player && player->GetPlayerMove())
+    if (const Player_G* player = MainPlayer(); player && player->GetPlayerMove())
         player->GetPlayerMove()->StopLastDialog();
     PushLineFirst("CheckHandles");
 
     const MovieFile movie = ChooseMovieFile(Text(1));
     if (!gData.MovieMgr->Play(movie.path, movie.flags)) return true;
-    ScriptMgr().GetMusicMgr().SetMusicZone(MusicManager_G::NoMusic);
-    ScriptMgr().GetLevelAgent().GetLevelManipulator().MovieStarted(!Is(2, "FALSE"));
+    MusicMgr().SetMusicZone(MusicManager_G::NoMusic);
+    LevelAgent().GetLevelManipulator().MovieStarted(!Is(2, "FALSE"));
     return true;
 }
 

@@ -126,7 +126,7 @@ bool GotoDummyTeleport() {
 
 /// Counts from the block of the named class, else from the hero's.
 bool PlayerPP() {
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     s32 base = player && !Has(3) ? player->GetParamBase() : Player_G::FirstParamBlock;
     for (s32 index = base; Has(3) && index < NbParameters; ++index)
         if (GetParameterName(index) == Name(3)) base = index;
@@ -134,12 +134,12 @@ bool PlayerPP() {
 }
 
 bool SWitchEnemies() {
-    if (EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator()) generator->Enabled = !generator->Enabled;
+    if (EnemyGenerator_G* generator = EnemyGenerator()) generator->Enabled = !generator->Enabled;
     return true;
 }
 
 bool SetAutoCompletion() {
-    GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    GlobalInGameDatas_G* hud = Hud();
     if (!hud) return Refuse("there is no HUD before CreatGlobalInGameDatas");
     const LevelData_G* first = Has(1) ? Level(1) : nullptr;
     if (Has(1) && !first) return false;
@@ -147,12 +147,12 @@ bool SetAutoCompletion() {
     PushLine("sf 4");
     if (first) {
         ScriptMgr().ResetAdvancement();
-        ScriptMgr().GetUnlockEvents().ForceLevelUnLock(first->LevelIndex);
+        UnlockEvents().ForceLevelUnLock(first->LevelIndex);
         ScriptMgr().CheckUnlock(true);
         if (Is(2, "ONLY")) hud->autoCompletion.onlyLevel = first->LevelIndex;
     }
     gData.ProgramFlags |= ProgramFlag::SkipMovie;
-    ScriptMgr().GetPaddleChecker().SetBasicInputs();
+    PaddleChecker().SetBasicInputs();
     hud->autoCompletion.Activate();
     return true;
 }

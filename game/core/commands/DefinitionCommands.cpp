@@ -75,7 +75,7 @@ bool AddRTC() {
 
 bool AddMUSIC() {
     LevelData_G* level = Level(1);
-    return level && level->MusicIds.Add(ScriptMgr().GetMusicMgr().AddMusicName(Text(2))) >= 0;
+    return level && level->MusicIds.Add(MusicMgr().AddMusicName(Text(2))) >= 0;
 }
 
 /// "GC_WII". The words add up, whether or not they overlap.
@@ -125,16 +125,16 @@ bool AddMenuLine(DynArray_Z<LevelMenu_G>& menu, s32 mostCharacters) {
     return menu.Add(line) >= 0;
 }
 
-bool AddLevelMenu() { return AddMenuLine(ScriptMgr().GetMenuDefinitions().LevelMenus, LevelMenu_G::MaxCharacters); }
+bool AddLevelMenu() { return AddMenuLine(MenuDefinitions().LevelMenus, LevelMenu_G::MaxCharacters); }
 bool AddLevelDemoMenu() {
     constexpr s32 MostCharacters = 2;
-    return AddMenuLine(ScriptMgr().GetMenuDefinitions().LevelDemoMenus, MostCharacters);
+    return AddMenuLine(MenuDefinitions().LevelDemoMenus, MostCharacters);
 }
 
 bool AddMpegMenu() {
     MovieMenu_G line;
     if (!Copy(1, line.Movie) || !Copy(Has(2) ? 2 : 1, line.Label)) return false;
-    return ScriptMgr().GetMenuDefinitions().MpegMenus.Add(line) >= 0;
+    return MenuDefinitions().MpegMenus.Add(line) >= 0;
 }
 
 bool AddLangDefine() {
@@ -142,7 +142,7 @@ bool AddLangDefine() {
                                      "GERMAN",   "ITALIAN", "DUTCH",  "PORTUGUESE"};
     const auto found = std::ranges::find_if(Codes, [](const char* code) { return IsExactly(5, code); });
     const s32 code = found == std::end(Codes) ? -1 : s32(found - Codes);
-    auto& offered = ScriptMgr().GetMenuDefinitions().ArrayLang;
+    auto& offered = MenuDefinitions().ArrayLang;
     // Only a language that is offered can be chosen by the console's setting; the first stands in for the others.
     if (code >= 0) ValidLanguage(LanguageEnum_Z(code), offered.IsEmpty());
     return offered.Add({Int(1), Int(2), Int(3), Int(4), code}) >= 0;

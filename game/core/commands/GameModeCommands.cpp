@@ -9,8 +9,6 @@ namespace {
 
 using namespace Words;
 
-MenuDefinitions_G& Menus() { return ScriptMgr().GetMenuDefinitions(); }
-
 /// All words from that one on.
 bool ReadLevels(s32 word, DynArray_Z<LevelData_G*>& out) {
     for (; Has(word); ++word)
@@ -22,7 +20,7 @@ bool ReadLevels(s32 word, DynArray_Z<LevelData_G*>& out) {
 
 bool AddMultiGame() {
     MultiGame game{Name(1), {Int(2), Int(3)}, {}, Int(4)};
-    return ReadLevels(5, game.Levels) && Menus().MultiGames.Add(game) >= 0;
+    return ReadLevels(5, game.Levels) && MenuDefinitions().MultiGames.Add(game) >= 0;
 }
 
 Championship ReadChampionship() { return {Name(1), {Int(2), Int(3), Int(4)}, {}}; }
@@ -30,23 +28,25 @@ Championship ReadChampionship() { return {Name(1), {Int(2), Int(3), Int(4)}, {}}
 bool AddChampionShip() {
     Championship championship = ReadChampionship();
     for (s32 word = 5; Has(word); ++word) championship.Games.Add(Name(word));
-    return Menus().Championships.Add(championship) >= 0;
+    return MenuDefinitions().Championships.Add(championship) >= 0;
 }
 
 bool AddComboChampionship() {
     Championship all = ReadChampionship();
-    for (const Championship& earlier : Menus().Championships)
+    for (const Championship& earlier : MenuDefinitions().Championships)
         for (const Name_Z& game : earlier.Games) all.Games.Add(game);
-    return Menus().Championships.Add(all) >= 0;
+    return MenuDefinitions().Championships.Add(all) >= 0;
 }
 
 bool AddBriefingINFOS() {
     const bool namesMission = Int(2) <= 0;
     MissionDef_G* mission = namesMission ? NamedMission(3) : nullptr;
     if (namesMission && !mission) return false;
-    if (!Menus().GetBriefFromName(Name(1)) && Menus().BriefData.Add({.Name = Name(1), .Picture = {}}) < 0) return false;
+    if (!MenuDefinitions().GetBriefFromName(Name(1)) &&
+        MenuDefinitions().BriefData.Add({.Name = Name(1), .Picture = {}}) < 0)
+        return false;
 
-    Brief& brief = *Menus().GetBriefFromName(Name(1));
+    Brief& brief = *MenuDefinitions().GetBriefFromName(Name(1));
     if (namesMission) {
         (Is(2, "WON") ? brief.MissionToWin : brief.OtherMission) = mission;
     } else {

@@ -56,7 +56,7 @@ bool SetGameLogicAgent() {
     return true;
 }
 
-bool BackToMenu() { return ScriptMgr().GetLevelAgent().BackToMenu(); }
+bool BackToMenu() { return LevelAgent().BackToMenu(); }
 
 bool PlayLevelMUSIC() {
     LogicAgent_G::PlayLevelMusic();
@@ -68,7 +68,7 @@ void PutBack(LodAgent_Z& player, LodMove_Z& mover, CameraAgent_Z& camera) {
     const s32 viewport = camera.GetViewport();
     player.Reset();
     mover.Reset();
-    mover.SetPos(ScriptMgr().GetLevelAgent().replacementPosition);
+    mover.SetPos(LevelAgent().replacementPosition);
     if (Node_Z* node = player.GetNode().Get()) {
         node->Changed();
         node->Update();
@@ -82,7 +82,7 @@ void PutBack(LodAgent_Z& player, LodMove_Z& mover, CameraAgent_Z& camera) {
     player.SetViewportId(viewport);
     player.Restore();
     if (Player_G* hero = AgentCast<Player_G>(&player)) hero->ActivatePlayerInterface();
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) {
+    if (GlobalInGameDatas_G* hud = Hud()) {
         hud->SetBlockFader(false);
         hud->StartFadeFromBlack(UsualFadeTime);
     }
@@ -101,7 +101,7 @@ bool ReplacePLayer() {
 
 /// Whoever asks has faded to black: the picture comes back even when the place is missing.
 bool GotoDummyName() {
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     Node_Z* node = player ? player->GetNode().Get() : nullptr;
     if (!node || !node->GetWorld()) return true;
 

@@ -43,7 +43,7 @@ bool MissionSoonToBeCleaned(MissionDef_G& mission) {
 
 /// What it waits for counts as done; one that no rule opens stays closed.
 bool TeleportToMission(MissionDef_G& mission) {
-    UnLockEvents_G& unlocking = ScriptMgr().GetUnlockEvents();
+    UnLockEvents_G& unlocking = UnlockEvents();
     const auto opensIt = [&](const UnlockRule_G& rule) { return rule.Target.GetMission() == &mission; };
     if (!mission.IsOpened() && std::ranges::any_of(unlocking.GetRules(), opensIt)) {
         unlocking.ForceUnlock(mission);
@@ -51,8 +51,7 @@ bool TeleportToMission(MissionDef_G& mission) {
     }
     mission.Now().Won = false;
     MissionVolumeAgent_G* volume = MissionVolumeAgent_G::GetVolumeForMissionDef(mission);
-    if (const Player_G* player = ScriptMgr().GetMainPlayer(); player && volume)
-        volume->EnteringNOPIF(Agent_ZHdl(player->GetHandle()));
+    if (const Player_G* player = MainPlayer(); player && volume) volume->EnteringNOPIF(Agent_ZHdl(player->GetHandle()));
     return true;
 }
 

@@ -1,4 +1,5 @@
 // Rules of unlocking, saves and settings.
+#include "DVXGameMgr_G.h"
 #include "GameCommands.h"
 #include "GameManager_Z.h"
 #include "LevelData_G.h"
@@ -9,13 +10,10 @@
 
 namespace {
 
-UnLockEvents_G& Rules() { return ScriptMgr().GetUnlockEvents(); }
-DVXGameMgr_G& GameMgr() { return ScriptMgr().GetDVXGameMgr(); }
-
-bool UnlockNeed() { return Rules().AddUnlockEvent(*gData.Cons); }
-bool UnlockTT() { return Rules().AddUnlockTTInfos(*gData.Cons); }
-bool UnlockRTC() { return Rules().AddUnlockRTCInfos(*gData.Cons); }
-bool UnlockPlayMission() { return Rules().AddUnlockPlayMission(*gData.Cons); }
+bool UnlockNeed() { return UnlockEvents().AddUnlockEvent(*gData.Cons); }
+bool UnlockTT() { return UnlockEvents().AddUnlockTTInfos(*gData.Cons); }
+bool UnlockRTC() { return UnlockEvents().AddUnlockRTCInfos(*gData.Cons); }
+bool UnlockPlayMission() { return UnlockEvents().AddUnlockPlayMission(*gData.Cons); }
 
 bool CheckUnlock() {
     ScriptMgr().CheckUnlock(true);
@@ -25,7 +23,7 @@ bool CheckUnlock() {
 bool ForceUnLock() {
     MissionDef_G* mission = Words::NamedMission(2);
     if (!mission) return false;
-    Rules().ForceUnlock(*mission);
+    UnlockEvents().ForceUnlock(*mission);
     mission->Now().Opened = true;
     return true;
 }
@@ -59,33 +57,33 @@ bool Load() {
 }
 
 bool BuyAll() {
-    GameMgr().GetShop().BuyAll();
+    Profile().GetShop().BuyAll();
     return true;
 }
 
 bool BeRich() {
-    GameMgr().GetShop().SetMoney(1'000'000);
+    Profile().GetShop().SetMoney(1'000'000);
     return true;
 }
 
 bool EnableNightmareDifficulty() {
-    GameMgr().GetConfig().difficulty = Difficulty::Nightmare;
-    GameMgr().OpenDifficulty(s32(Difficulty::Nightmare));
+    Profile().GetConfig().difficulty = Difficulty::Nightmare;
+    Profile().OpenDifficulty(s32(Difficulty::Nightmare));
     return true;
 }
 
 bool InitGameMgr() {
-    GameMgr().Init();
+    Profile().Init();
     return true;
 }
 
 bool SetDefaultRatio() {
-    if (Words::IsExactly(1, "16/9")) GameMgr().SetVideoMode(GameSettings_G::WideScreen);
-    if (Words::IsExactly(1, "4/3")) GameMgr().SetVideoMode(GameSettings_G::NormalScreen);
+    if (Words::IsExactly(1, "16/9")) Profile().SetVideoMode(GameSettings_G::WideScreen);
+    if (Words::IsExactly(1, "4/3")) Profile().SetVideoMode(GameSettings_G::NormalScreen);
     return true;
 }
 
-bool SetLanguageAuto() { return GameMgr().SetLanguageAuto() || Words::Refuse("no language is defined"); }
+bool SetLanguageAuto() { return Profile().SetLanguageAuto() || Words::Refuse("no language is defined"); }
 
 bool InitLanguageMC() {
     MemoryCard().InitLanguageMC();

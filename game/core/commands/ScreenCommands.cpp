@@ -13,24 +13,24 @@
 namespace {
 
 using namespace Words;
-using Hud = GlobalInGameDatas_G;
+using Screen = GlobalInGameDatas_G;
 
-template <void (*Act)(Hud&)>
+template <void (*Act)(Screen&)>
 bool OnHud() {
-    Hud* hud = ScriptMgr().GetInGameDatas();
+    Screen* hud = Hud();
     if (hud) Act(*hud);
     return hud || Refuse("there is no HUD before CreatGlobalInGameDatas");
 }
 
-void StartFadeToBlack(Hud& hud) { hud.StartFadeToBlack(Count() == 2 ? Value(1) : UsualFadeTime); }
-void StartFadeFromBlack(Hud& hud) { hud.StartFadeFromBlack(UsualFadeTime); }
-void KillFade(Hud& hud) { hud.DisableFade(true); }
-void SetBlackScreen(Hud& hud) { hud.SetBlackScreen(); }
-void Block(Hud& hud) { hud.SetBlockFader(true); }
-void StartSTRIP(Hud& hud) { hud.StartStripOn(CinemaStripTime, CinemaStripSize); }
-void EndSTRIP(Hud& hud) { hud.StartStripOff(0, CinemaStripSize); }
+void StartFadeToBlack(Screen& hud) { hud.StartFadeToBlack(Count() == 2 ? Value(1) : UsualFadeTime); }
+void StartFadeFromBlack(Screen& hud) { hud.StartFadeFromBlack(UsualFadeTime); }
+void KillFade(Screen& hud) { hud.DisableFade(true); }
+void SetBlackScreen(Screen& hud) { hud.SetBlackScreen(); }
+void Block(Screen& hud) { hud.SetBlockFader(true); }
+void StartSTRIP(Screen& hud) { hud.StartStripOn(CinemaStripTime, CinemaStripSize); }
+void EndSTRIP(Screen& hud) { hud.StartStripOff(0, CinemaStripSize); }
 
-void UnPauseFade(Hud& hud) {
+void UnPauseFade(Screen& hud) {
     if (!hud.IsFaderBlocked()) hud.SetFadeHold(0);
 }
 
@@ -50,7 +50,7 @@ bool UnMuteSounds() {
 }
 
 bool SetLoadingDraw() {
-    ScriptMgr().GetLoadingDraw().StopAnimLoading(!IsExactly(1, "OFF"));
+    LoadingDraw().StopAnimLoading(!IsExactly(1, "OFF"));
     return true;
 }
 
@@ -63,7 +63,7 @@ bool PauseConsole() {
 
 bool Show3DArrow() {
     for (s32 slot = 0; slot < ScriptMgr().GetNbPlayer(); ++slot)
-        if (const Player_G* player = ScriptMgr().GetMainPlayer(slot); player && player->GetPlayerHud())
+        if (const Player_G* player = MainPlayer(slot); player && player->GetPlayerHud())
             player->GetPlayerHud()->ShowFlecheInt(Is(1, "ON"), true);
     return true;
 }
@@ -73,18 +73,18 @@ bool UpdateInterfaceToBeDraw() {
     return true;
 }
 
-void AddInGameTextInfos(Hud& hud) {
-    if (ScriptMgr().GetMainPlayer()) hud.AddInGameTextInfos(Int(1), Real(2));
+void AddInGameTextInfos(Screen& hud) {
+    if (MainPlayer()) hud.AddInGameTextInfos(Int(1), Real(2));
 }
 
 bool AddTextInfos() {
-    if (!ScriptMgr().IsPaused() && ScriptMgr().GetMainPlayer()) Player_G::AddTextInfos(Int(2));
+    if (!ScriptMgr().IsPaused() && MainPlayer()) Player_G::AddTextInfos(Int(2));
     return true;
 }
 
 bool StartTUTORIAL() {
     const MenuParams params = {.about = Int(1)};
-    if (Player_G* player = ScriptMgr().GetMainPlayer()) player->CallMenuPause(MENU_TYPE::Tutorial, &params);
+    if (Player_G* player = MainPlayer()) player->CallMenuPause(MENU_TYPE::Tutorial, &params);
     return true;
 }
 

@@ -2,8 +2,8 @@
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
 #include "GameHooks.h"
+#include "Globals_Z.h"
 #include "Language_Z.h"
-#include "ScriptManager_G.h"
 #include <cstdlib>
 #include <cstring>
 
@@ -74,7 +74,7 @@ constexpr CommandEntry_Z Commands[] = {
 
 void RegisterInputCommands() { gData.Cons->AddCommands(Commands); }
 
-CInputDef_G& InputDef() { return ScriptMgr().GetDVXGameMgr(); }
+CInputDef_G& InputDef() { return Profile(); }
 
 const InputAction_Z& GetAction(s32 context, Action action) {
     return gData.InputMgr->GetInputAction(context, InputDef().GetId(action));

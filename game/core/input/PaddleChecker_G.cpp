@@ -6,6 +6,8 @@
 #include "ScriptManager_G.h"
 #include <algorithm>
 
+PaddleChecker_G& PaddleChecker() { return ScriptMgr().GetPaddleChecker(); }
+
 namespace {
 /// Of 255. A stick that rests a little off its centre claims nothing.
 constexpr s32 StickActivity = 100;
@@ -79,7 +81,7 @@ void PaddleChecker_G::FindPadFor(s32 player) {
         info.pad = info.lastPad = port;
 
         if (MenuManager_G* menus = MenuManager_G::OfFirstGame()) menus->PlayerPadAffectedByPaddleChecker();
-        if (Player_G* played = ScriptMgr().GetMainPlayer(player)) played->SetActionContext();
+        if (Player_G* played = MainPlayer(player)) played->SetActionContext();
         return;
     }
 }

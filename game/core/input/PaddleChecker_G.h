@@ -44,3 +44,6 @@ private:
     playerPadInfo players[NbPads];
     playerPadInfo nobody;
 };
+
+/// The one of the whole run.
+PaddleChecker_G& PaddleChecker();

@@ -4,6 +4,8 @@
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 
+VibrationManager_C& VibrationMgr() { return ScriptMgr().GetVibrationMgr(); }
+
 namespace {
 /// The controller's motor only runs or stands still.
 struct VibrationAnim_C {
@@ -61,7 +63,7 @@ void VibrationManager_C::DeactivateVibrations() {
 }
 
 bool VibrationManager_C::Play(const Player_G& player, Rumble pattern, u8 priority) {
-    if (cooldown > CooledDown || !enabled || ScriptMgr().GetDVXGameMgr().GetFadeVolume() < Unfaded) return false;
+    if (cooldown > CooledDown || !enabled || Profile().GetFadeVolume() < Unfaded) return false;
     const s32 pad = player.GetPlayerPad();
     if (!gData.InputMgr->IsConnected(pad)) return false;
     if (running[pad] && priority < running[pad]->priority) return false;

@@ -42,3 +42,6 @@ private:
     bool enabled = true;
     f32 cooldown = 0; ///< seconds
 };
+
+/// The one of the whole run.
+VibrationManager_C& VibrationMgr();

@@ -7,6 +7,8 @@
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 
+LevelData_G* CurrentLevel() { return ScriptMgr().GetCurrentLevelData(); }
+
 bool MaterialLib::Load() const {
     if (FileName.IsEmpty()) return false;
     PushLine("OpenBF DATAS\\%s", FileName.Get());

@@ -78,3 +78,6 @@ public:
         s32 mostMatrices = 0;
     } MemStats;
 };
+
+/// The one that is played, or being loaded.
+LevelData_G* CurrentLevel();

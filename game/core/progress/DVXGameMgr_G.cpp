@@ -7,6 +7,8 @@
 #include "SoundManager_Z.h"
 #include <algorithm>
 
+DVXGameMgr_G& Profile() { return ScriptMgr().GetDVXGameMgr(); }
+
 namespace {
 /// Keeps the step within its range, and answers the volume that it stands for.
 f32 StoreVolume(s32& setting, s32 step) {
@@ -83,7 +85,7 @@ void DVXGameMgr_G::OpenDifficulty(s32 mode) {
 }
 
 void DVXGameMgr_G::SetCurrentLanguage(s32 id) {
-    const auto& offered = ScriptMgr().GetMenuDefinitions().ArrayLang;
+    const auto& offered = MenuDefinitions().ArrayLang;
     const langDefine* language = std::ranges::find(offered, id, &langDefine::TextLanguage);
     if (language == offered.end()) return LogLine("Language not found ! (%d)", id);
     Speak(*language);
@@ -92,7 +94,7 @@ void DVXGameMgr_G::SetCurrentLanguage(s32 id) {
 s32 DVXGameMgr_G::GetCurrentLanguage() const { return GetLanguage(false); }
 
 bool DVXGameMgr_G::SetLanguageAuto() {
-    const auto& offered = ScriptMgr().GetMenuDefinitions().ArrayLang;
+    const auto& offered = MenuDefinitions().ArrayLang;
     if (offered.IsEmpty()) return false;
     const langDefine* language = std::ranges::find(offered, keptLanguage, &langDefine::TextLanguage);
     if (language == offered.end()) language = std::ranges::find(offered, GetLanguage(false), &langDefine::Code);

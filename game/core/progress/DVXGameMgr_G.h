@@ -181,3 +181,6 @@ private:
     bool settingsKept = false;
     s32 keptLanguage = -1;
 };
+
+/// The one of the whole run.
+DVXGameMgr_G& Profile();

@@ -45,7 +45,7 @@ void MissionDef_G::Reset() {
 }
 
 void MissionDef_G::UpdateBestScore() {
-    const char* name = ScriptMgr().GetDVXGameMgr().GetProfileName();
+    const char* name = Profile().GetProfileName();
     for (s32 rank = 0; rank < NbRanks; ++rank) {
         if (BestScores[rank] >= CurrentScore) continue;
         MakeRoom(BestScores, rank);

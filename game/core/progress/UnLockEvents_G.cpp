@@ -8,6 +8,8 @@
 #include "ScriptManager_G.h"
 #include <algorithm>
 
+UnLockEvents_G& UnlockEvents() { return ScriptMgr().GetUnlockEvents(); }
+
 namespace {
 
 using Kind = UnlockInfo_G::Kind;
@@ -103,7 +105,7 @@ bool UnlockInfo_G::AlreadyUnlocked() const {
     case Kind::Mission: return !GetMission() || GetMission()->IsOpened();
     case Kind::Level: return IsLevelOpened(value);
     case Kind::Ability: return (ScriptMgr().UnlockFlags & u32(value)) != 0;
-    case Kind::Difficulty: return ScriptMgr().GetDVXGameMgr().IsDifficultyOpen(value);
+    case Kind::Difficulty: return Profile().IsDifficultyOpen(value);
     default: return true;
     }
 }
@@ -112,7 +114,7 @@ void UnlockInfo_G::Unlock() const {
     if (MissionDef_G* target = GetMission()) target->Now().Opened = true;
     if (kind == Kind::Level) IsLevelOpened(value) = true;
     if (kind == Kind::Ability) ScriptMgr().UnlockFlags |= u32(value);
-    if (kind == Kind::Difficulty) ScriptMgr().GetDVXGameMgr().OpenDifficulty(value);
+    if (kind == Kind::Difficulty) Profile().OpenDifficulty(value);
 }
 
 // ---- Commands

@@ -82,3 +82,6 @@ private:
 
     DynArray_Z<UnlockRule_G> rules;
 };
+
+/// The one of the whole run.
+UnLockEvents_G& UnlockEvents();

@@ -147,7 +147,7 @@ void TransferAdvancement(ProgressStream_G& save, const SaveContents_G& contents)
 void ApplySoundAndRumble(s32 output, bool vibrations) {
     for (SoundOutput known : {SoundOutput::Mono, SoundOutput::Stereo, SoundOutput::Surround})
         if (output == s32(known)) gData.SoundMgr->SetOutputMode(known);
-    VibrationManager_C& rumble = ScriptMgr().GetVibrationMgr();
+    VibrationManager_C& rumble = VibrationMgr();
     vibrations ? rumble.ActivateVibrations() : rumble.DeactivateVibrations();
 }
 
@@ -155,12 +155,11 @@ void ApplySoundAndRumble(s32 output, bool vibrations) {
 
 DVXGameMgr_G::SectionOffsets DVXGameMgr_G::Transfer(ProgressStream_G& save, Header& header,
                                                     const SaveContents_G& contents) {
-    ScriptManager_G& game = ScriptMgr();
     SectionOffsets offsets = header.Transfer(save);
-    TransferTextInfos(save, game.CollectTextInfos);
-    TransferTextInfos(save, game.CarryingTextInfos);
+    TransferTextInfos(save, ScriptMgr().CollectTextInfos);
+    TransferTextInfos(save, ScriptMgr().CarryingTextInfos);
     save.Marker();
-    TransferPlayer(save, game.PlayerSave);
+    TransferPlayer(save, ScriptMgr().PlayerSave);
     save.Marker();
     offsets.scores = save.Offset();
     TransferHighScores(save, contents);
@@ -178,7 +177,7 @@ DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
     header.shop = shop;
     header.settings = config;
     header.soundOutput = s32(gData.SoundMgr->GetOutputMode());
-    header.vibrations = ScriptMgr().GetVibrationMgr().AreVibrationsEnabled();
+    header.vibrations = VibrationMgr().AreVibrationsEnabled();
     header.language = GetCurrentLanguage();
     return header;
 }
@@ -213,10 +212,9 @@ s32 DVXGameMgr_G::SaveDataToBuffer(std::span<u8> buffer, SaveKind kind) {
 }
 
 s32 DVXGameMgr_G::SaveWhole(std::span<u8> buffer) {
-    const ScriptManager_G& game = ScriptMgr();
-    profile.levelId = game.GetLevelDataId(game.GetCurrentLevelData());
-    profile.advancement = game.GetLogicAdvancement();
-    const Player_G* player = game.GetMainPlayer();
+    profile.levelId = ScriptMgr().GetLevelDataId(CurrentLevel());
+    profile.advancement = ScriptMgr().GetLogicAdvancement();
+    const Player_G* player = MainPlayer();
     const Node_Z* node = player ? player->GetNode().Get() : nullptr;
     savedPosition = node ? node->GetWorldTranslation() : VEC3F_NULL;
     savedRotation = node ? node->GetWorldRotation() : QUAT_NULL;
@@ -265,7 +263,7 @@ s32 DVXGameMgr_G::CreateNewProfileBuffer(std::span<u8> buffer) {
     ScriptMgr().ResetAdvancement();
     shop.Reset();
     if (!settingsKept) {
-        ScriptMgr().GetVibrationMgr().ActivateVibrations();
+        VibrationMgr().ActivateVibrations();
         ApplySettings({});
     }
     return SaveDataToBuffer(buffer);
@@ -346,7 +344,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     // What is open isn't saved: the rules find it again.
     game.UnlockFlags = 0;
     game.CheckUnlock(true);
-    game.GetLevelAgent().placePlayer = level >= 0;
+    LevelAgent().placePlayer = level >= 0;
 }
 
 // ---- The settings by themselves

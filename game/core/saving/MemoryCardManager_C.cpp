@@ -1,4 +1,5 @@
 #include "MemoryCardManager_C.h"
+#include "DVXGameMgr_G.h"
 #include "Language_Z.h"
 #include "Log_Z.h"
 #include "MissionDef_G.h"
@@ -19,7 +20,6 @@ constexpr u8 EndMarker = 0x29;
 constexpr f32 RescanDelay = 0.25f;
 
 SaveGame_Z& Card() { return *gData.SavingMgr; }
-DVXGameMgr_G& Progress() { return ScriptMgr().GetDVXGameMgr(); }
 
 String_Z<32> FileNameOf(s32 slot) {
     String_Z<32> name;
@@ -98,7 +98,7 @@ void MemoryCardManager_C::OperationEnded(SaveResult result) {
     if (std::exchange(running, Operation::None) == Operation::Load) {
         loadEnded = result;
         if (result == SaveResult::Ok)
-            loadCorrupt = !IsChecksumRight(payload) || !Progress().LoadDataFromBuffer(payload, false, true);
+            loadCorrupt = !IsChecksumRight(payload) || !Profile().LoadDataFromBuffer(payload, false, true);
         isPlayed &= !loadCorrupt;
     }
     if (isPlayed && operationSlot != NoSlot) {
@@ -170,7 +170,7 @@ void MemoryCardManager_C::ReadPayload(SaveSlot_G& slot) {
     slot.size = 0;
     slot.blank = std::all_of(bytes.begin(), bytes.begin() + EndMarkerAt, [](u8 byte) { return byte == 0; });
     slot.corrupt = !slot.blank && (bytes[EndMarkerAt] != EndMarker || !IsChecksumRight(bytes));
-    slot.foreign = !slot.blank && !slot.corrupt && !Progress().LoadInfoFromBuffer(bytes, slot.info);
+    slot.foreign = !slot.blank && !slot.corrupt && !Profile().LoadInfoFromBuffer(bytes, slot.info);
     slot.valid = !slot.corrupt && !slot.foreign;
 }
 
@@ -190,8 +190,8 @@ SaveResult MemoryCardManager_C::Prepare(s32 slot) {
 
 SaveResult MemoryCardManager_C::Fill(SaveKind kind) {
     const bool isBlank = kind < SaveKind::Whole || kind >= SaveKind::Blank;
-    return isBlank || Progress().SaveDataToBuffer(ProgressOf(payload), kind) > 0 ? SaveResult::Ok
-                                                                                 : SaveResult::CantCreate;
+    return isBlank || Profile().SaveDataToBuffer(ProgressOf(payload), kind) > 0 ? SaveResult::Ok
+                                                                                : SaveResult::CantCreate;
 }
 
 String_Z<33> MemoryCardManager_C::GetFileToWrite(s32 slot) const {
@@ -210,7 +210,7 @@ SaveResult MemoryCardManager_C::WritePayload(s32 slot) {
     if (IsUnreadable(scanResult)) return scanResult;
     Seal(payload);
     String_Z<32> comment;
-    comment.Sprintf("%d - %s", slot + 1, MissionDef_G::DisplayName(Progress().GetProfile().name));
+    comment.Sprintf("%d - %s", slot + 1, MissionDef_G::DisplayName(Profile().GetProfile().name));
     Card().SetFileComment(comment);
     operationSlot = slot;
     return Card().SaveFileA(GetFileToWrite(slot), payload);
@@ -239,7 +239,7 @@ bool MemoryCardManager_C::CreateGame(s32 slot) {
     SaveResult result = Prepare(slot);
     if (result == SaveResult::Ok)
         result =
-            Progress().CreateNewProfileBuffer(ProgressOf(payload)) > 0 ? WritePayload(slot) : SaveResult::CantCreate;
+            Profile().CreateNewProfileBuffer(ProgressOf(payload)) > 0 ? WritePayload(slot) : SaveResult::CantCreate;
     return WriteStarted(result);
 }
 

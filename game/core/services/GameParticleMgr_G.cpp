@@ -2,7 +2,10 @@
 #include "Bones_G.h"
 #include "Game_Z.h"
 #include "Random_Z.h"
+#include "ScriptManager_G.h"
 #include "Skel_Z.h"
+
+GameParticleMgr_G* ParticleMgr() { return ScriptMgr().GetParticleMgr(); }
 
 namespace {
 

@@ -80,3 +80,6 @@ private:
     DynArray_Z<Record, 8> records;
     DynArray_Z<Name_Z> failedNames; ///< not looked for again
 };
+
+/// The played level's; null without one.
+GameParticleMgr_G* ParticleMgr();

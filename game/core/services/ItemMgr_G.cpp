@@ -4,7 +4,10 @@
 #include "Game_Z.h"
 #include "Globals_Z.h"
 #include "Mat4x4Buffer_Z.h"
+#include "ScriptManager_G.h"
 #include <algorithm>
+
+ItemMgr_G* ItemMgr() { return ScriptMgr().GetItemMgr(); }
 
 namespace {
 

@@ -41,3 +41,6 @@ private:
     static inline constinit u32 ItemMgr_FrameCounter = 1;
     DynArray_Z<BoolGameItemGlobal, 4> kinds;
 };
+
+/// The played level's; null without one.
+ItemMgr_G* ItemMgr();

@@ -16,6 +16,8 @@
 #include "ScriptManager_G.h"
 #include <bit>
 
+PersoLight_G& PersoLight() { return ScriptMgr().GetPersoLight(); }
+
 namespace {
 
 constexpr f32 FullReach = 1, Reach = 7; ///< a light fades from the one distance to the other
@@ -142,7 +144,7 @@ void PersoLight_G::Update(f32 dt) {
     if (gDebug.NoBackOmniInRtc) return;
 
     nbUsedSlots = 0;
-    const Player_G* hero = ScriptMgr().GetMainPlayer();
+    const Player_G* hero = MainPlayer();
     const CameraMove_G* chase = CameraMove_G::Of(game);
     if (Node_Z* node = hero ? hero->GetNode().Get() : nullptr)
         UseOmni(chase ? chase->GetEye() : eye, node->GetWorldTranslation(), *node);

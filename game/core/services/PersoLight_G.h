@@ -33,3 +33,6 @@ private:
     Handle_Z<Node_Z> omnis[NbSlots][NbOmniTypes];
     s32 nbUsedSlots = 0; ///< in this frame
 };
+
+/// The one of the whole run.
+PersoLight_G& PersoLight();

@@ -1,6 +1,9 @@
 #include "Game_SoundMgr.h"
 #include "Game_Z.h"
 #include "IT_SOUND.h"
+#include "ScriptManager_G.h"
+
+Game_SoundMgr* GameSoundMgr() { return ScriptMgr().GetSoundMgr(); }
 
 void Game_SoundMgr::SetGame(const Game_ZHdl& owner) {
     constexpr f32 FirstRange = 100;

@@ -28,3 +28,6 @@ private:
 
     DynArray_Z<Handle_Z<IT_SOUND>, 8> emitters;
 };
+
+/// The played level's; null without one.
+Game_SoundMgr* GameSoundMgr();

@@ -5,6 +5,8 @@
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 
+MusicManager_G& MusicMgr() { return ScriptMgr().GetMusicMgr(); }
+
 namespace {
 
 // Seconds.
@@ -15,7 +17,7 @@ constexpr const char* JingleFileName[] = {"", "SUCCESS", "FAILED", "MISSOPEN", "
 
 bool SetRtcMusicCommand() {
     if (Words::Count() != 2) return Words::Refuse("it takes the name of one tune");
-    ScriptMgr().GetMusicMgr().SetRtcMusic(Words::Upper(1));
+    MusicMgr().SetRtcMusic(Words::Upper(1));
     return true;
 }
 

@@ -69,3 +69,6 @@ private:
     String_Z<256> rtcMusic;
     DynArray_Z<String_Z<256>, 16> names; ///< by zone
 };
+
+/// The one of the whole run.
+MusicManager_G& MusicMgr();

@@ -70,7 +70,7 @@ void MavironMove::Update(f32 dt) {
     }
     own->UnHide(false);
     HoverPhase += dt;
-    const Player_G* hero = ScriptMgr().GetMainPlayer();
+    const Player_G* hero = MainPlayer();
     if (Node_Z* heroNode = hero ? hero->GetNode().Get() : nullptr) Hover(*own, *heroNode, dt);
     own->Changed();
     own->Update();

@@ -9,7 +9,6 @@
 #include "Message_G.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
-#include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "States_G.h"
 #include "ThrownMove_G.h"
@@ -32,7 +31,7 @@ void Enemies_G::KillEnemy() {
     Node_Z* body = GetNode().Get();
     if (!mover || !body) return;
     const auto effect = EXT_Getparameter(body, "DEATH_FX");
-    if (GameParticleMgr_G* particles = effect ? ScriptMgr().GetParticleMgr() : nullptr) {
+    if (GameParticleMgr_G* particles = effect ? ParticleMgr() : nullptr) {
         const Vec3f place = body->GetWorldTranslation();
         particles->PlayParticle(effect->Name(1), nullptr, true, &place);
     }
@@ -53,7 +52,7 @@ void Enemies_G::RestoreDefaultRunningGravity() {
 // ---- Where it comes from
 
 EnemyDummyGen* Enemies_G::GetDummy() const {
-    const EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
+    const EnemyGenerator_G* generator = EnemyGenerator();
     return generator ? generator->GetDummyForAgent(*this) : nullptr;
 }
 
@@ -97,7 +96,7 @@ void Enemies_G::CheckEvent() {
 void Enemies_G::ThrowStone(const Vec3f& start) {
     constexpr f32 AimHeight = 0.2f, Drag = 0.2f, Spin = 24;
     constexpr f32 Near = 0.5f, LobSpeed = 3, ThrowSpeed = 5;
-    ItemMgr_G* items = ScriptMgr().GetItemMgr();
+    ItemMgr_G* items = ItemMgr();
     Vec3f target, velocity;
     if (!items || !GetPlayerPos(target)) return;
     target.y += AimHeight;

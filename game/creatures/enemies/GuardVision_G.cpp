@@ -6,7 +6,6 @@
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
 #include "RtcScriptAgent_G.h"
-#include "ScriptManager_G.h"
 #include "States_G.h"
 
 namespace {
@@ -48,7 +47,7 @@ bool IsInCone(const CreaturesMove_G* c, const PlayerMove_G& hero, const GuardAge
 bool MayKeepWatch(const CreaturesMove_G* c) {
     const Enemies_G* enemy = AsEnemy(c);
     return enemy && GuardAgent_G::CanSee(enemy->GetDummyNode()) && !RtcScriptAgent_G::IsPlayingRtc &&
-           !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+           !LevelAgent().PlayerInteractionsFreezed();
 }
 
 void StopWatching(CreaturesMove_G* c) { Report(c, false, false); }

@@ -8,7 +8,6 @@
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
 #include "RtcScriptAgent_G.h"
-#include "ScriptManager_G.h"
 #include "States_G.h"
 
 namespace {
@@ -20,10 +19,10 @@ bool IsUnderCover(const PlayerMove_G& hero) {
 }
 
 bool IsThereToSee(const CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMove_G& hero) {
-    if (RtcScriptAgent_G::IsPlayingRtc || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return false;
+    if (RtcScriptAgent_G::IsPlayingRtc || LevelAgent().PlayerInteractionsFreezed()) return false;
     // Chargers and hiders are needed to get on in a level, so they see through the shop's extra.
     const bool needed = enemy.ChargeAttack || c->GetCommandType() == CommandType::Hide;
-    if (!needed && ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Stealth)) return false;
+    if (!needed && Profile().IsCheatActive(Cheat::Stealth)) return false;
     return hero.Agent && !hero.Agent->HasFennimar() && !IsUnderCover(hero);
 }
 

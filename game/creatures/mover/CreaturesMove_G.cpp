@@ -102,7 +102,7 @@ void CreaturesMove_G::Update_Master(f32 dt) {
     UpdateTimers(dt);
     PCommand_Z command;
     if (!BeginFrame(dt, command)) return;
-    if (Game_SoundMgr* sounds = ScriptMgr().GetSoundMgr()) sounds->UpdateAgent(GetAgent());
+    if (Game_SoundMgr* sounds = GameSoundMgr()) sounds->UpdateAgent(GetAgent());
 
     if (UpdateMovingObjectParams(dt)) Act(dt, command);
     LimitTotalSpeed();

@@ -5,7 +5,6 @@
 #include "EnemyGenerator_G.h"
 #include "Log_Z.h"
 #include "MotionTools_G.h"
-#include "ScriptManager_G.h"
 #include "World_Z.h"
 
 namespace {
@@ -72,7 +71,7 @@ void FindCommandNode(CreaturesMove_G* c, PCom_Z& order) {
 
 void ReportOrder(const CreaturesMove_G* c, PCom_Z& order, const char* fault) {
     if (std::exchange(order.reported, true)) return;
-    const EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
+    const EnemyGenerator_G* generator = EnemyGenerator();
     const EnemyDummyGen* dummy = generator ? generator->GetDummyForAgent(*c->Agent) : nullptr;
     const Node_Z* place = dummy && dummy->GetNode().IsValid() ? dummy->GetNode().Get() : c->Node;
     LogLine("Node %s: %s %s", place->GetDebugName(), order.name, fault);

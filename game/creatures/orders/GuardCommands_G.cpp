@@ -10,7 +10,6 @@
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
 #include "Random_Z.h"
-#include "ScriptManager_G.h"
 #include "Spline_Z.h"
 #include "States_G.h"
 #include "WanderingPath_G.h"
@@ -65,7 +64,7 @@ bool LeaveEnd(CreaturesMove_G* c) {
 
 void EnterSpline(CreaturesMove_G* c) {
     if (!PST_TOOL_SetUpWanderingSpline(c)) return;
-    c->CommandNode = ScriptMgr().GetWanderingPath().splines[c->WanderIndex].spline;
+    c->CommandNode = WanderingPath().splines[c->WanderIndex].spline;
     c->CommandProgress = c->WanderForward ? 0 : 1;
 }
 
@@ -121,7 +120,7 @@ void ResumePost(CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMove_G& 
         c->EventFlags |= CreatureEvent::LookingForPlayer;
         return;
     }
-    const bool atOnce = heroDies && ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    const bool atOnce = heroDies && LevelAgent().PlayerInteractionsFreezed();
     if (!c->HasEvent(CreatureEvent::LookingForPlayer) || (c->CurrentState != State::WAIT && !atOnce)) return;
     c->EventFlags &= ~u64(CreatureEvent::LookingForPlayer);
     if (const Node_Z* post = enemy.GetDummyNode()) c->SetPositionToFace(post->GetWorldTranslation() + FrontOf(*post));

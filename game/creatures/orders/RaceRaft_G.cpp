@@ -7,12 +7,11 @@
 #include "Mission_Multi_Race.h"
 #include "PlayerQueries_G.h"
 #include "Random_Z.h"
-#include "ScriptManager_G.h"
 #include "Spline_Z.h"
 
 bool RaceRaft(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&) {
     const Mission_Multi_Race* race = Missions().GetActive<Mission_Multi_Race>();
-    const bool racing = race && !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    const bool racing = race && !LevelAgent().PlayerInteractionsFreezed();
     if (c->NewCommand) c->PaddleTimer = 0;
     if (c->NewCommand || !racing) c->CommandTimer = 0;
     if (Node_Z* course = racing ? race->GetSplineInfo().node.Get() : nullptr) PaddleAlong(c, dt, pad, *course);

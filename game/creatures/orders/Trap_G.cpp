@@ -4,7 +4,6 @@
 #include "Enemies_G.h"
 #include "HitTests_G.h"
 #include "LevelAgent_G.h"
-#include "ScriptManager_G.h"
 #include "States_G.h"
 
 namespace {
@@ -40,7 +39,7 @@ void SnapAtFriend(CreaturesMove_G* trap, CreaturesMove_G& victim) {
 } // namespace
 
 bool Tapette(CreaturesMove_G* c, f32, PCommand_Z&, PCom_Z&) {
-    if (!AsEnemy(c) || !ComputeEnemy(c) || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return false;
+    if (!AsEnemy(c) || !ComputeEnemy(c) || LevelAgent().PlayerInteractionsFreezed()) return false;
     for (Creatures_G* creature : Creatures_G::instances) {
         if (!Springs(c, *creature)) continue;
         if (const Enemies_G* enemy = AgentCast<Enemies_G>(creature))

@@ -1,13 +1,12 @@
 #include "WanderingTools_G.h"
 #include "CreaturesMove_G.h"
 #include "MissionDef_G.h"
-#include "ScriptManager_G.h"
 #include "Spline_Z.h"
 #include "WanderingPath_G.h"
 
 namespace {
 
-const auto& Splines() { return ScriptMgr().GetWanderingPath().splines; }
+const auto& Splines() { return WanderingPath().splines; }
 
 const WanderingSpline_G* CurrentSpline(const CreaturesMove_G* c) {
     return c->WanderIndex >= 0 && c->WanderIndex < Splines().GetSize() ? &Splines()[c->WanderIndex] : nullptr;

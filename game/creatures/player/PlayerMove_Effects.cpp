@@ -23,12 +23,11 @@ constexpr Name_Z Burn("FX_Burn"), BurnStop("FX_Burn_Stop"), Boost("FX_Boost");
 constexpr Name_Z SwimmingWake("FX_PWATER01"), WadingWake("FX_RWATER01");
 
 void PlayerMove_G::KeepHeroEffect(const Name_Z& effect, const Vec3f* position) {
-    if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr())
-        effects->PlayParticle(effect, GetNode().Get(), false, position);
+    if (GameParticleMgr_G* effects = ParticleMgr()) effects->PlayParticle(effect, GetNode().Get(), false, position);
 }
 
 void PlayerMove_G::StopHeroEffect(const Name_Z& effect) {
-    if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr()) effects->StopParticle(effect, GetNode().Get());
+    if (GameParticleMgr_G* effects = ParticleMgr()) effects->StopParticle(effect, GetNode().Get());
 }
 
 void PlayerMove_G::SetFireRunTime(f32 seconds) {
@@ -107,7 +106,7 @@ void PlayerMove_G::WantGroupDialog(const Name_Z& name) {
 }
 
 void PlayerMove_G::UpdateDialog(f32 dt) {
-    if (ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return;
+    if (LevelAgent().PlayerInteractionsFreezed()) return;
     DialogCooldown = Max(DialogCooldown - dt, 0.0f);
     if (DialogDelay <= 0) return;
     DialogDelay -= dt;
@@ -119,9 +118,7 @@ void PlayerMove_G::PlayDialog() {
                                         4515, 4520, 4526}; // texts that he says only while it is with him
     constexpr f32 Unfaded = 0.95f;
     DialogGroup_G* group = DialogToPlay.Get();
-    if (!group || CurrentState == State::IMPACT || DialogCooldown > 0 ||
-        ScriptMgr().GetDVXGameMgr().GetFadeVolume() < Unfaded)
-        return;
+    if (!group || CurrentState == State::IMPACT || DialogCooldown > 0 || Profile().GetFadeVolume() < Unfaded) return;
 
     const s32 text = group->GetTT();
     const Skel_Z* skel = Skel_Z::Of(Node);

@@ -22,7 +22,7 @@ constexpr ColMasks HazardQuery = {ColKind::Lod | ColKind::BoneBoxes | ColKind::B
 constexpr ColMasks CollectQuery = {ColKind::Lod | PrimitiveFlag::Carry | PrimitiveFlag::Listed,
                                    ColKind::Patches | ColKind::Walls};
 
-bool HasCheat(Cheat cheat) { return ScriptMgr().GetDVXGameMgr().IsCheatActive(cheat); }
+bool HasCheat(Cheat cheat) { return Profile().IsCheatActive(cheat); }
 
 Vec3f LevelWay(const Vec3f& from, const Node_Z& to) {
     Vec3f way = to.GetWorldTranslation() - from;
@@ -64,14 +64,14 @@ void PlayerMove_G::UpdateFxVolume() {
     if (!volume->ConditionOK(*this)) {
         StopParticleFXVolume();
         FxVolume = {};
-    } else if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) {
+    } else if (GameParticleMgr_G* particles = ParticleMgr()) {
         const Quat rotation = GetRot();
         particles->PlayParticleOriented(volume->particle, Node, false, nullptr, &rotation);
     }
 }
 
 void PlayerMove_G::StopParticleFXVolume() {
-    GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr();
+    GameParticleMgr_G* particles = ParticleMgr();
     if (const FXVolumeAgent_G* volume = FxVolume.Get(); volume && particles)
         particles->KillParticle(volume->particle, GetNode().Get());
 }

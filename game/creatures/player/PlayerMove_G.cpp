@@ -100,7 +100,7 @@ void PlayerMove_G::Update(f32 dt) {
 
     // What hurts is known before his state runs.
     UpdateFxVolume();
-    if (!ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) {
+    if (!LevelAgent().PlayerInteractionsFreezed()) {
         CheckHazards();
         if (!Flashing && !player->HasFennimar()) CheckImpactVolumes(*player);
     }
@@ -190,7 +190,7 @@ void PlayerMove_G::StopAnimBlindageIfNeeded() {
 bool PlayerMove_G::IsInDeepWater() const {
     constexpr f32 Sinking = -0.05f;
     if (GroundKindOf(GroundFlags) != GroundKind::DeepWater || DepthValue <= 0 || IsInState(SP_NOCONTROL) ||
-        ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed())
+        LevelAgent().PlayerInteractionsFreezed())
         return false;
     switch (CurrentState) {
     case State::CAUGHTBYHUMAN:
@@ -208,6 +208,6 @@ void PlayerMove_G::PressOnPhysics(f32 dt) {
     constexpr f32 Mass = 1.5f, Gravity = 9.81f, Reach = 0.05f, ShortestStep = 0.001f;
     constexpr u32 FieldFlags = FieldFlag::Impact | FieldFlag::OfCreature;
     const f32 braking = dt > ShortestStep ? Max((EffectiveSpeed.y - PreviousEffectiveSpeed.y) / dt, 0.0f) : 0;
-    if (PhysicWorld_G* physics = ScriptMgr().GetPhysicWorld())
+    if (PhysicWorld_G* physics = PhysicWorld())
         physics->AddForceField(Node, GetPos(), VEC3F_DOWN, Mass * (Gravity + braking), 0, Reach, FieldFlags);
 }

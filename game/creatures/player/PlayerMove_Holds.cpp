@@ -13,10 +13,9 @@
 #include "V_RaftMove.h"
 
 void PlayerMove_G::HideSignsOn(const Node_ZHdl& held) {
-    if (const Node_Z* before = SignsHiddenOn.Get())
-        ScriptMgr().GetActionHelper().HideAllHelpersOnNode(before, nullptr, false);
+    if (const Node_Z* before = SignsHiddenOn.Get()) ActionHelper().HideAllHelpersOnNode(before, nullptr, false);
     SignsHiddenOn = held;
-    if (held.IsValid()) ScriptMgr().GetActionHelper().HideAllHelpersOnNode(held.Get(), nullptr, true);
+    if (held.IsValid()) ActionHelper().HideAllHelpersOnNode(held.Get(), nullptr, true);
 }
 
 void PlayerMove_G::SetCurrentRope(ObjRopes_G* rope) {
@@ -51,7 +50,7 @@ void PlayerMove_G::CatchHolds(const PCommand_Z& command) {
 void PlayerMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
     constexpr f32 Reach = 0.38f;
     constexpr f32 HighestAbove = 0.1f; // of his height
-    Ropes_G& ropes = ScriptMgr().GetRopes();
+    Ropes_G& ropes = Ropes();
     const Vec3f here = GetPos(), front = Facing(this);
     Vec3f hit;
     ObjRopes_G* rope = ropes.GetNearestRopeFromArrayPos(path, &front, Reach, ROPE_TYPE::Balance, hit, true);
@@ -68,8 +67,7 @@ void PlayerMove_G::CatchRopeFromFall() {
     constexpr f32 Reach = 0.15f;
     constexpr f32 OverheadFrom = 0.25f; // of his height
     const Vec3f here = GetPos(), front = Facing(this);
-    ObjRopes_G* rope =
-        ScriptMgr().GetRopes().GetNearestRopeFromPos(here, &front, Reach, ROPE_TYPE::Balance, nullptr, false);
+    ObjRopes_G* rope = Ropes().GetNearestRopeFromPos(here, &front, Reach, ROPE_TYPE::Balance, nullptr, false);
     ColRopeInfo_G place;
     if (!rope || !rope->GetNearestRopeInfos(here, place)) return;
     const bool overhead = place.position.y - here.y > OverheadFrom * Agent->GetPersoHeight();
@@ -86,7 +84,7 @@ void PlayerMove_G::LandOn(ObjRopes_G& rope, f32 ratio, State landing) {
 
 void PlayerMove_G::CatchSpot(std::span<const Vec3f> path) {
     constexpr f32 Reach = 0.23f;
-    const ObjPointJump_G* spot = ScriptMgr().GetPointJump().GetNearestPointJumpFromArrayPos(GetPos(), path, Reach);
+    const ObjPointJump_G* spot = PointJumps().GetNearestPointJumpFromArrayPos(GetPos(), path, Reach);
     if (!spot) return;
     ForceCurrentState(State::LANDPOINTJUMPJUMP);
     CurrentPointJump = spot;
@@ -95,7 +93,7 @@ void PlayerMove_G::CatchSpot(std::span<const Vec3f> path) {
 /// The second player sees to it that he and the first don't walk through each other.
 void PlayerMove_G::KeepApartOnRope(f32 dt) {
     constexpr f32 Rate = 3, Apart = 0.9f; // for Smooth; of the first one's height
-    const Player_G* first = CurrentRope && GetPlayerId() == 1 ? ScriptMgr().GetMainPlayer() : nullptr;
+    const Player_G* first = CurrentRope && GetPlayerId() == 1 ? MainPlayer() : nullptr;
     PlayerMove_G* other = first ? first->GetPlayerMove() : nullptr;
     if (!other || other->CurrentRope != CurrentRope) return;
     const f32 room = Apart * first->GetPersoHeight(), gap = Min(room / CurrentRope->length, 1.0f);
@@ -111,8 +109,7 @@ void PlayerMove_G::KeepApartOnRope(f32 dt) {
 
 bool PlayerMove_G::ForcePlayerOnNearestRope() {
     constexpr f32 Reach = 10;
-    ObjRopes_G* rope =
-        ScriptMgr().GetRopes().GetNearestRopeFromPos(GetPos(), nullptr, Reach, ROPE_TYPE::Balance, nullptr, true);
+    ObjRopes_G* rope = Ropes().GetNearestRopeFromPos(GetPos(), nullptr, Reach, ROPE_TYPE::Balance, nullptr, true);
     ColRopeInfo_G place;
     if (!rope || !rope->GetNearestRopeInfos(GetPos(), place)) return false;
     SetCurrentRope(rope);
@@ -123,7 +120,7 @@ bool PlayerMove_G::ForcePlayerOnNearestRope() {
 
 static bool IsRidden(const IT_BallWalk_G& ball) {
     for (s32 i = 0; i < ScriptMgr().GetNbPlayer(); ++i) {
-        const Player_G* player = ScriptMgr().GetMainPlayer(i);
+        const Player_G* player = MainPlayer(i);
         const PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
         if (mover && mover->RiddenBall.Get() == ball.GetObjectMove().Get()) return true;
     }

@@ -41,7 +41,7 @@ void PlayerMove_G::GetCurrentCommand(f32 dt, PCommand_Z& command) {
 
 PCommand_Z PlayerMove_G::GetPlayerCommand() {
     Player_G* player = GetPlayer();
-    if (!player || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed() || IsInState(SP_NOCONTROL)) return {};
+    if (!player || LevelAgent().PlayerInteractionsFreezed() || IsInState(SP_NOCONTROL)) return {};
 
     // Without a controller the buttons stay as they were.
     PadCommand.Stick = PadCommand.WantedMove = VEC3F_NULL;
@@ -68,18 +68,17 @@ void PlayerMove_G::ReadSticks(const Player_G& player) {
 }
 
 void PlayerMove_G::CheckPauseButtons(Player_G& player) {
-    const ScriptManager_G& scripts = ScriptMgr();
-    const MissionManager_G& missions = scripts.GetMissionManager();
-    if (scripts.IsPaused() || missions.InputForbidden() || gData.Cons->NbPushedCommand() > 0) return;
+    const MissionManager_G& missions = Missions();
+    if (ScriptMgr().IsPaused() || missions.InputForbidden() || gData.Cons->NbPushedCommand() > 0) return;
 
     const LAUNCHER launcher = missions.GetMissionLaunchedFrom();
-    const bool isUnplugged = ScriptMgr().GetPaddleChecker().GetPlayer(player.GetPlayerId()).lost;
+    const bool isUnplugged = PaddleChecker().GetPlayer(player.GetPlayerId()).lost;
     if (isUnplugged || player.GetAction(Action::Pause).justPressed) {
         const MenuParams params = {.player = player.GetPlayerId()};
         player.CallMenuPause(MENU_TYPE::Pause, &params);
     } else if (player.GetAction(Action::Infos).justPressed &&
                (launcher == LAUNCHER::Level || launcher == LAUNCHER::Tutorial)) {
         // When all is won there is nothing left to tell.
-        player.CallMenuPause(scripts.GetLogicAdvancement() < 1 ? MENU_TYPE::Infos : MENU_TYPE::Pause, nullptr);
+        player.CallMenuPause(ScriptMgr().GetLogicAdvancement() < 1 ? MENU_TYPE::Infos : MENU_TYPE::Pause, nullptr);
     }
 }

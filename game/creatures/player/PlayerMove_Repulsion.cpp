@@ -54,9 +54,7 @@ void PlayerMove_G::StrikeIfInWrath(const Player_G& player, const Creatures_G& ot
     constexpr f32 Reach = 0.8f;
     if (!other.IsEnemy() || !other.IsInWrath() || !player.HasPelo() || ScriptMgr().GetNbPlayer() != 1) return;
     CreaturesMove_G& enemy = *other.GetMover();
-    if (enemy.Dead || enemy.CurrentState == State::DEATHENEMIES ||
-        !ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Wrath))
-        return;
+    if (enemy.Dead || enemy.CurrentState == State::DEATHENEMIES || !Profile().IsCheatActive(Cheat::Wrath)) return;
     if ((enemy.GetPos() - GetPos()).GetNorm2() < Reach * Reach) enemy.ForceCurrentState(State::DEATHENEMIES);
 }
 

@@ -28,6 +28,8 @@
 #include <algorithm>
 #include <cstring>
 
+Player_G* MainPlayer(s32 slot) { return ScriptMgr().GetMainPlayer(slot); }
+
 namespace {
 /// Says in one line what a figure lacks to be played. It is played all the same.
 void CheckFigure(const Player_G& player, const Node_Z& body) {
@@ -83,7 +85,7 @@ void Player_G::RegisterWithGame(const Game_ZHdl& newGame) {
     SetCheckPointHere();
     if (Object_Z* object = body->GetObject()) object->EnableFlag(ObjectFlag::DeferDraws);
 
-    ScriptMgr().GetLevelAgent().RegisterPlayer(*this);
+    LevelAgent().RegisterPlayer(*this);
     Missions().RegisterPlayer(*this);
     UpdateNeedToBeDrawn(); // he may have come in the middle of a level
 }
@@ -93,7 +95,7 @@ void Player_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     ShowInViewport(-1);
     Friends_G::UnRegisterFromGame(oldGame);
     ReleaseActionContext();
-    ScriptMgr().GetVibrationMgr().StopVibration(*this);
+    VibrationMgr().StopVibration(*this);
 }
 
 void Player_G::ActivateGame() {
@@ -136,7 +138,7 @@ PlayerMove_G* Player_G::GetPlayerMove() const { return static_cast<PlayerMove_G*
 
 // ---- His controller
 
-s32 Player_G::GetPlayerPad() const { return ScriptMgr().GetPaddleChecker().GetPlayerPad(PlayerId); }
+s32 Player_G::GetPlayerPad() const { return PaddleChecker().GetPlayerPad(PlayerId); }
 
 void Player_G::SetActionContext() {
     ReleaseActionContext();
@@ -188,26 +190,24 @@ void Player_G::UpdateNeedToBeDrawn() {
 // ---- Menus
 
 void Player_G::CallMenuPause(MENU_TYPE menu, const MenuParams* params) {
-    ScriptManager_G& scripts = ScriptMgr();
     const Game_Z* played = GetGame().Get();
-    if (!played || !played->IsActive() || scripts.IsPaused()) return;
+    if (!played || !played->IsActive() || ScriptMgr().IsPaused()) return;
 
-    const GlobalInGameDatas_G* hud = scripts.GetInGameDatas();
+    const GlobalInGameDatas_G* hud = Hud();
     const bool fading = hud && hud->GetFadeState() == FADE::ToBlack;
-    LogicAgent_G* logic = scripts.GetLogicAgent(GetGame());
+    LogicAgent_G* logic = ScriptMgr().GetLogicAgent(GetGame());
     if (!fading && logic && logic->IsKind(AgentKind::GameLogic)) {
         logic->PauseGame(menu, params);
         LatchButtons();
-        scripts.GetSmell().DisableNow();
+        Smell().DisableNow();
     }
     StopLoopingSounds();
 }
 
 void Player_G::AddTextInfos(s32 text) {
     constexpr f32 FadeTime = 0.2f;
-    ScriptManager_G& scripts = ScriptMgr();
-    if (Player_G* player = scripts.GetMainPlayer()) {
-        if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) {
+    if (Player_G* player = MainPlayer()) {
+        if (GlobalInGameDatas_G* hud = Hud()) {
             hud->StartFadeFromBlack(FadeTime);
             hud->StartStripOff(0, CinemaStripSize);
         }
@@ -216,9 +216,9 @@ void Player_G::AddTextInfos(s32 text) {
     }
 
     // The companion doesn't follow him into his dreams.
-    const LevelData_G* level = scripts.GetCurrentLevelData();
-    if (!scripts.IsMavironAvailable() || (level && std::strstr(level->LevelName.Get(), "DREAM"))) return;
-    if (MavironMove* companion = scripts.GetMavironMove()) companion->SetMavironActivFlag(true);
+    const LevelData_G* level = CurrentLevel();
+    if (!ScriptMgr().IsMavironAvailable() || (level && std::strstr(level->LevelName.Get(), "DREAM"))) return;
+    if (MavironMove* companion = ScriptMgr().GetMavironMove()) companion->SetMavironActivFlag(true);
 }
 
 void Player_G::StopLoopingSounds() {
@@ -233,10 +233,10 @@ void Player_G::StopLoopingSounds() {
 bool Player_G::SetImpact(s32 damage) {
     ScriptManager_G& scripts = ScriptMgr();
     if (scripts.GetNbPlayer() > 1 || HasFennimar() || gDebug.PlayerInvincible ||
-        scripts.GetLevelAgent().PlayerInteractionsFreezed())
+        LevelAgent().PlayerInteractionsFreezed())
         return false;
 
-    const Player_G* first = scripts.GetMainPlayer();
+    const Player_G* first = MainPlayer();
     if (InGamePlayer_G* hud = first ? first->GetPlayerHud() : nullptr) hud->life.TouchPage(false);
     scripts.PlayerSave.DecreaseHealth(damage);
     if (PlayerMove_G* mover = GetPlayerMove(); mover && scripts.PlayerSave.Health * 4 <= scripts.PlayerSave.HealthMax)

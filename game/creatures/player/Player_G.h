@@ -129,3 +129,6 @@ private:
     s32 ActionContext = -1;
 };
 using Player_GHdl = Handle_Z<Player_G>;
+
+/// Null while nobody plays in that slot.
+Player_G* MainPlayer(s32 slot = 0);

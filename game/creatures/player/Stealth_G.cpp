@@ -10,14 +10,13 @@
 #include "NodeTools_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include "States_G.h"
 #include <algorithm>
 
 namespace {
 
 InGamePlayer_G* MainHud() {
-    const Player_G* first = ScriptMgr().GetMainPlayer();
+    const Player_G* first = MainPlayer();
     return first ? first->GetPlayerHud() : nullptr;
 }
 
@@ -114,7 +113,7 @@ bool Stealth_G::IsStartingHumanInterface() {
 
 void Stealth_G::Update(PlayerMove_G& player, f32 dt) {
     constexpr f32 HoldTime = 0.6f;
-    const bool frozen = ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    const bool frozen = LevelAgent().PlayerInteractionsFreezed();
     sight.DropAbsent();
     danger.DropAbsent();
     if (SightHoldTime > 0) SightHoldTime -= dt;

@@ -5,6 +5,8 @@
 #include "Renderer_Z.h"
 #include "ScriptManager_G.h"
 
+FootPrints_G& FootPrints() { return ScriptMgr().GetFootPrints(); }
+
 void FootPrintsPart::Calc3DParams(const Vec3f& normal, const Vec3f& direction) {
     Vec3f ahead = direction;
     ahead.CHNormalize();
@@ -37,7 +39,7 @@ void FootPrints_G::Update(f32 dt) {
 }
 
 void FootPrints_G::Draw(const DrawInfo_Z& info) {
-    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    const GlobalInGameDatas_G* hud = Hud();
     Material_Z* picture = hud && prints.GetSize() > 0 ? hud->GetTexture(HudTexture::FootPrint).Get() : nullptr;
     if (!picture) return;
     gData.MainRdr->SetBlankMaterial();

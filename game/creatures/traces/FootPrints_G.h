@@ -36,3 +36,6 @@ public:
 private:
     Prints prints;
 };
+
+/// The one of the whole run.
+FootPrints_G& FootPrints();

@@ -3,7 +3,6 @@
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include "TextPieces_G.h"
 
 void PageInfosText::InitPage(BaseInGameDatas_G& hud) {
@@ -63,8 +62,8 @@ void PageInfosText::UpdatePage(f32 dt) {
 
 bool PageInfosText::NeedToBeDrawn() const {
     if (remaining <= 0) return false;
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     const InGamePlayer_G* hud = player ? player->GetPlayerHud() : nullptr;
     if (hud && !hud->IsShown(InGamePlayer_G::InGame)) return false;
-    return !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    return !LevelAgent().PlayerInteractionsFreezed();
 }

@@ -59,7 +59,7 @@ void PageLife::UpdatePage(f32 dt) {
     const PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
     Notice(hero.Health);
 
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     if (!player || player->HasFennimar()) return;
     if (player->GetAction(Action::Hud).pressed) TouchPage(false);
     PaintSegments(hero.Health, hero.HealthMax);

@@ -14,6 +14,8 @@
 #include "ScriptManager_G.h"
 #include "Trigo_Z.h"
 
+ActionHelper_G& ActionHelper() { return ScriptMgr().GetActionHelper(); }
+
 namespace {
 
 // From the camera
@@ -57,7 +59,7 @@ std::optional<Vec3f> PlaceInView(const ActionHelperInfos& marker, const DrawInfo
 }
 
 void DrawSparkle(const SubParticlesActionHelper& sparkle, const Vec3f& place, const Billboard& axes) {
-    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    const GlobalInGameDatas_G* hud = Hud();
     Material_Z* picture = hud ? hud->GetTexture(SparklePictures[sparkle.picture]).Get() : nullptr;
     if (!picture || sparkle.fraction == 0) return;
 
@@ -185,7 +187,7 @@ void ActionHelper_G::Update(f32 dt) {
 }
 
 void ActionHelper_G::Draw(const DrawInfo_Z& info) {
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     if ((player && !player->HasActionHelpers()) || RtcScriptAgent_G::IsPlayingRtc) return;
 
     const Billboard axes(info);

@@ -70,3 +70,6 @@ private:
 
     DynArray_Z<ActionHelperInfos, 4> markers;
 };
+
+/// The one of the whole run.
+ActionHelper_G& ActionHelper();

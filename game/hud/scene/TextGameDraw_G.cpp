@@ -8,8 +8,11 @@
 #include "Lod_Z.h"
 #include "Renderer_Z.h"
 #include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
 #include <algorithm>
 #include <strings.h>
+
+TextGameDraw_G& TextGameDraw() { return ScriptMgr().GetTextGameDraw(); }
 
 namespace {
 

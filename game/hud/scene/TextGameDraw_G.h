@@ -42,3 +42,6 @@ private:
 
     DynArray_Z<ObjTextDraw_G, 4> records;
 };
+
+/// The one of the whole run.
+TextGameDraw_G& TextGameDraw();

@@ -14,6 +14,8 @@
 #include "SystemDatas_Z.h"
 #include <cmath>
 
+LoadingDraw_C& LoadingDraw() { return ScriptMgr().GetLoadingDraw(); }
+
 namespace {
 
 // Seconds
@@ -63,7 +65,7 @@ Vec2f SizeOf(const Viewport_Z& viewport) {
 
 /// What is read beside a level that is played needs no sign: that would stand on the life gauge.
 bool IsLoadingOrBlack() {
-    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    const GlobalInGameDatas_G* hud = Hud();
     const Game_Z* game = gData.GameMgr->GetGame(0);
     const bool isLoading = gData.ClassMgr->IsBigFileOpened() && !(game && game->IsActive());
     return isLoading || !hud || (hud->GetFadeState() != FADE::None && hud->GetFadeLevel() >= 1);
@@ -121,7 +123,7 @@ void LoadingDraw_C::Draw(const DrawInfo_Z& info) {
 
     const Vec2f corner(CoinSize, CoinBottom * SizeOf(*info.viewport).y - CoinSize);
     DrawCoin(corner);
-    const bool knowsLanguage = DrawLoadingText || ScriptMgr().GetMenuDefinitions().ArrayLang.GetSize() <= 1;
+    const bool knowsLanguage = DrawLoadingText || MenuDefinitions().ArrayLang.GetSize() <= 1;
     if (const Fonts_Z* font = FindFont(); font && knowsLanguage)
         font->DrawString(TT(LoadingText), WordLeft, TruncToS32(corner.y), COLOR_WHITE, COLOR_WHITE, 1, HudDepth);
 }
@@ -141,7 +143,7 @@ bool LoadingDraw_C::DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha) {
     gData.MainRdr->SetActiveMaterial(picture);
     gData.MainRdr->Draw2DQuad(VEC2F_NULL, size, VEC2F_NULL, VEC2F_ONE, color, color, HudDepth);
 
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     const MaterialLib* library = level ? level->GetMaterialLib(MaterialLib::Loading) : nullptr;
     const Fonts_Z* font = FindFont();
     if (!library || library->Value < 0 || !font) return true;

@@ -41,3 +41,6 @@ private:
     bool oddTurn = false;
     Handle_Z<Material_Z> coin;
 };
+
+/// The one of the whole run.
+LoadingDraw_C& LoadingDraw();

@@ -4,6 +4,7 @@
 #include "Fonts_Z.h"
 #include "GameTitle.h"
 #include "GlobalInGameDatas_G.h"
+#include "Globals_Z.h"
 #include "Language_Z.h"
 #include "LoadingDraw_C.h"
 #include "MenuDefinitions_G.h"
@@ -12,7 +13,6 @@
 #include "ProgramControl_Z.h"
 #include "Renderer_Z.h"
 #include "Rtc_Z.h"
-#include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "StreamManager_Z.h"
 #include "SystemDatas_Z.h"
@@ -101,7 +101,7 @@ void PermanentDraw::HoldProgram(DiscState_Z error, f32 dt) {
     }
 }
 
-bool PermanentDraw::SmartDraw() { return DrawLoadingText && ScriptMgr().GetInGameDatas() && GetFont(); }
+bool PermanentDraw::SmartDraw() { return DrawLoadingText && Hud() && GetFont(); }
 
 String_Z<300> PermanentDraw::GetErrorText(DiscState_Z error) {
     const ErrorText* row = std::ranges::find(ErrorTexts, error, &ErrorText::error);
@@ -112,7 +112,7 @@ String_Z<300> PermanentDraw::GetErrorText(DiscState_Z error) {
         FormatText(text.Get(), text.Capacity(), own.data(), *TT(TitleText) ? TT(TitleText) : GameTitle);
         return text;
     }
-    const bool hasOneLanguage = ScriptMgr().GetMenuDefinitions().ArrayLang.GetSize() == 1;
+    const bool hasOneLanguage = MenuDefinitions().ArrayLang.GetSize() == 1;
     const s32 language = hasOneLanguage ? GetLanguage(true) : ConsoleConfiguration::GetLanguage();
     FormatText(text.Get(), text.Capacity(), GetStringTabError(LanguageEnum_Z(language), row->error), GameTitle);
     return text;
@@ -128,7 +128,7 @@ void PermanentDraw::DrawErrorLoading(const char* text, const Viewport_Z& viewpor
     const auto aroundMiddle = [middle = size * 0.5f](f32 halfWidth, f32 halfHeight) {
         return HudRect{middle.x - halfWidth, middle.y - halfHeight, middle.x + halfWidth, middle.y + halfHeight};
     };
-    GlobalInGameDatas_G& hud = *ScriptMgr().GetInGameDatas();
+    GlobalInGameDatas_G& hud = *Hud();
     BOXDRAW box;
     box.viewport = &viewport;
     box.rect = aroundMiddle(192, 120);
@@ -175,7 +175,7 @@ void PermanentDraw::DrawDefaultError(const char* text) const {
 
 void PermanentDraw::FollowMovie() {
     const MovieManipulator_Z* movie = gData.MovieMgr->GetMovie(nullptr).Get();
-    if (!movie || !ScriptMgr().GetDVXGameMgr().GetSubTitles()) {
+    if (!movie || !Profile().GetSubTitles()) {
         StopDialog();
         lastMovieTime = 0;
         logoShown = false;

@@ -5,7 +5,6 @@
 #include "MissionManager_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Random_Z.h"
-#include "ScriptManager_G.h"
 
 void GangAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     LightVolAnimatedAgent_Z::RegisterWithGame(newGame);

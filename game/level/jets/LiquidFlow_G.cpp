@@ -3,7 +3,10 @@
 #include "Game_Z.h"
 #include "LevelWalk_G.h"
 #include "Lod_Z.h"
+#include "ScriptManager_G.h"
 #include <algorithm>
+
+LiquidFlow_G& LiquidFlow() { return ScriptMgr().GetLiquidFlow(); }
 
 void LiquidFlow_G::Init() {
     LevelService_G::Init();

@@ -32,3 +32,6 @@ private:
     DynArray_Z<LiquidStream, 4> streams;
     DynArray_Z<WashedLod, 4> washed;
 };
+
+/// The one of the whole run.
+LiquidFlow_G& LiquidFlow();

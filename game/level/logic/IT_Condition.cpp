@@ -8,6 +8,8 @@
 #include "ScriptManager_G.h"
 #include <algorithm>
 
+IT_Condition& Conditions() { return ScriptMgr().GetConditions(); }
+
 void IT_Condition::Init() {
     LevelService_G::Init();
     SetGroup(GroupDefault);
@@ -34,7 +36,7 @@ Name_Z IT_Condition::GetLastCutscene() const {
 void IT_Condition::CheckOneCondition(const ConditionSet& set) {
     if (objects.IsEmpty()) return;
     const bool isWatching = RtcScriptAgent_G::IsRtcReallyStarted && RtcScriptAgent_G::IsPlayingAMaxRtc();
-    const Name_Z character = ModelOf(NodeOf(ScriptMgr().GetMainPlayer()));
+    const Name_Z character = ModelOf(NodeOf(MainPlayer()));
     const ConditionMission::Facts facts = {set, character, isWatching ? GetLastCutscene() : Name_Z()};
     for (const ConditionObj& object : objects) object.CheckConditions(facts, isWatching);
 }

@@ -29,3 +29,6 @@ private:
     DynArray_Z<ConditionObj, 4> objects;
     Game_ZHdl game;
 };
+
+/// The one of the whole run.
+IT_Condition& Conditions();

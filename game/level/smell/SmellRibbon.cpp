@@ -1,10 +1,10 @@
 #include "SmellRibbon.h"
 #include "DrawInfo_Z.h"
 #include "GlobalInGameDatas_G.h"
+#include "Globals_Z.h"
 #include "Material_Z.h"
 #include "Renderer_Z.h"
 #include "ScriptExternals_G.h"
-#include "ScriptManager_G.h"
 #include "Spline_Z.h"
 #include "Trigo_Z.h"
 
@@ -41,7 +41,7 @@ void AlphaDownFacesTrancheCam(Vertex3D* strip, s32 triangles) {
 }
 
 void DrawFaded(HudTexture texture, Vertex3D* strip, s32 triangles) {
-    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    const GlobalInGameDatas_G* hud = Hud();
     Material_Z* picture = hud ? hud->GetTexture(texture).Get() : nullptr;
     if (!picture || triangles <= 0) return;
     picture->EnableRenderFlag(RenderFlag::TwoSided);

@@ -20,6 +20,8 @@
 #include "World_Z.h"
 #include <algorithm>
 
+Smell_G& Smell() { return ScriptMgr().GetSmell(); }
+
 namespace {
 
 /// Seconds until it is at its full strength.
@@ -88,7 +90,7 @@ void Smell_G::DisableNow() {
 f32 Smell_G::GetStrength() const { return (intensity / BuildUpTime) * (intensity / BuildUpTime); }
 
 void Smell_G::Update(f32 dt) {
-    Player_G* player = ScriptMgr().GetMainPlayer();
+    Player_G* player = MainPlayer();
     if (active) {
         intensity = Min(intensity + dt, BuildUpTime);
         if (player && player->GetMover() && player->GetMover()->CurrentState != State::SMELLOSEARCH) End();
@@ -107,7 +109,7 @@ void Smell_G::Update(f32 dt) {
 }
 
 void Smell_G::Draw(const DrawInfo_Z& info) {
-    Player_G* player = ScriptMgr().GetMainPlayer();
+    Player_G* player = MainPlayer();
     if (!gData.MainRdr->IsEffectFlag(EffectFlag::SpecialVision)) return;
     // The blur at the picture's rim comes and goes with the scent.
     if (Material_Z* rim = gData.SystemDatas->GetSonarMaterial().Get()) rim->SetOpacity(GetStrength());
@@ -119,7 +121,7 @@ void Smell_G::Draw(const DrawInfo_Z& info) {
 }
 
 std::optional<Vec3f> Smell_G::FindObjective() {
-    const IT_Condition& conditions = ScriptMgr().GetConditions();
+    const IT_Condition& conditions = Conditions();
     if (conditions.GetFirstUnhidedConditionName(Name_Z("NOSMELLO"))) return {};
     if (const ConditionObj* bait = conditions.GetFirstUnhidedConditionName(Name_Z("SMELLO")))
         return bait->node.Get()->GetWorldTranslation();

@@ -41,3 +41,6 @@ private:
     f32 intensity = 0; ///< seconds that it has built up
     bool active = false, pathComputed = false;
 };
+
+/// The one of the whole run.
+Smell_G& Smell();

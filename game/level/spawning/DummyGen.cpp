@@ -4,7 +4,6 @@
 #include "Globals_Z.h"
 #include "ItemMgr_G.h"
 #include "Occluder_Z.h"
-#include "ScriptManager_G.h"
 #include "SystemDatas_Z.h"
 
 DummyGen::DummyGen(Node_Z& place, const Name_Z& kind)
@@ -21,7 +20,7 @@ Node_Z* DummyGen::FindKind() const { return gData.SystemDatas->GetObjectByName(k
 
 bool DummyGen::Borrow() {
     CHECK_Z(!agent.IsValid(), "Creation d'un ennemi deja generé");
-    ItemMgr_G* items = ScriptMgr().GetItemMgr();
+    ItemMgr_G* items = ItemMgr();
     agent = items ? items->UseItem(kindName) : Agent_ZHdl();
     Node_Z* body = agent.IsValid() ? agent.Get()->GetNode().Get() : nullptr;
     if (!body) return false;
@@ -36,7 +35,7 @@ void DummyGen::UnRegister() {
     // The next who borrows it may have no text to give it.
     const Node_Z* kind = FindKind();
     if (Node_Z* body = lent.Get()->GetNode().Get()) body->SetUserDefine(kind ? kind->GetUserDefine() : nullptr);
-    if (ItemMgr_G* items = ScriptMgr().GetItemMgr()) items->LetItem(lent, kindName);
+    if (ItemMgr_G* items = ItemMgr()) items->LetItem(lent, kindName);
 }
 
 bool DummyGen::PointVisibleInFrustrum(const Vec3f& point, const CameraInfos& view, f32& score) const {

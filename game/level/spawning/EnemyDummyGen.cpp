@@ -8,7 +8,6 @@
 #include "MissionManager_G.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
-#include "ScriptManager_G.h"
 #include "States_G.h"
 #include "World_Z.h"
 
@@ -39,7 +38,7 @@ void EnemyDummyGen::ReadSettings(const Node_Z& from) {
 
 /// Those that were dropped before stay where they lie. There is an enemy for each.
 void EnemyDummyGen::HideCollects(const Node_Z& place) {
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     s32 count = 0;
     for (Node_Z* son = place.GetHeadSon(); son; son = son->GetNext()) {
         const IT_COLLECT_G* collect = IT_COLLECT_G::GetCollect(son);
@@ -172,6 +171,6 @@ void EnemyDummyGen::DropCollect(const Vec3f& place, const Vec3f& from) {
     Node_Z& dropped = *collect->GetNode().Get();
     collect->ChangePos(place);
     dropped.UnHide(true);
-    if (LevelData_G* level = ScriptMgr().GetCurrentLevelData()) level->Advancement.StorePosAgent(*collect);
+    if (LevelData_G* level = CurrentLevel()) level->Advancement.StorePosAgent(*collect);
     IT_COLLECT_G::WaitBeforeToTake(&dropped, FlightTime, from);
 }

@@ -2,7 +2,10 @@
 #include "Camera_Z.h"
 #include "EditorText_G.h"
 #include "PlayerQueries_G.h"
+#include "ScriptManager_G.h"
 #include <algorithm>
+
+EnemyGenerator_G* EnemyGenerator() { return ScriptMgr().GetEnemyGenerator(); }
 
 // ---- The level comes and goes
 

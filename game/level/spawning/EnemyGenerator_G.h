@@ -55,3 +55,6 @@ private:
     DynArray_Z<EnemyDummyGen*, 4> dummies;
     DynArray_Z<Candidate, 16> queue; ///< of this frame, the most missed first
 };
+
+/// The played level's; null without one.
+EnemyGenerator_G* EnemyGenerator();

@@ -2,6 +2,7 @@
 #include "ClassManager_Z.h"
 #include "EditorText_G.h"
 #include "HitTests_G.h"
+#include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "States_G.h"
 #include "Visitors_G.h"
@@ -58,7 +59,7 @@ void VolumeDelayedStartMove_G::Update(f32) {
     if (!served || served->pending.none()) return Deactivate();
     for (size_t slot = 0; slot < served->pending.size(); ++slot) {
         if (!served->pending[slot]) continue;
-        if (const Player_G* player = ScriptMgr().GetMainPlayer(s32(slot))) {
+        if (const Player_G* player = MainPlayer(s32(slot))) {
             if (!TestDelayedStart(*player)) continue;
             served->DelayedEntering(Agent_ZHdl(player->GetHandle()));
         }

@@ -43,7 +43,7 @@ void PowerBall(const Name_Z& item, const Player_G& player) {
 void Mission_Global::Update(f32, bool) {
     constexpr f32 TurnSpeed = 0.5f; // radians a second
     constexpr Color Waiting{0.2f, 0.2f, 0.8f, 1}, Prevented{0.4f, 0.4f, 0.4f, 1};
-    const f32 half = TurnSpeed / 2 * ScriptMgr().GetLevelAgent().GetTimeInLevel();
+    const f32 half = TurnSpeed / 2 * LevelAgent().GetTimeInLevel();
     const Quat turned(0, O_Sin(half), 0, O_Cos(half));
 
     for (const MissionVolumeAgent_G* volume : MissionVolumeAgent_G::instances) {

@@ -6,7 +6,6 @@
 #include "Message_G.h"
 #include "PhysicWorld_G.h"
 #include "Random_Z.h"
-#include "ScriptManager_G.h"
 #include "ThingTools_G.h"
 #include "World_Z.h"
 
@@ -20,7 +19,7 @@ void StartNamedAnimations(const Node_Z& own) {
 }
 
 void Blast(Node_Z& own, f32 factor) {
-    if (PhysicWorld_G* physics = ScriptMgr().GetPhysicWorld())
+    if (PhysicWorld_G* physics = PhysicWorld())
         physics->AddForceField(&own, own.GetWorldTranslation(), VEC3F_NULL, BlastForce * factor, BlastTime, BlastReach,
                                FieldFlag::Blast);
 }
@@ -81,7 +80,7 @@ void IT_BREAKBASE_G::TransformObject(Node_Z& own) {
 }
 
 void IT_BREAKBASE_G::Replace(Node_Z& own, const Name_Z& item) {
-    if (ItemMgr_G* pool = ScriptMgr().GetItemMgr(); pool && !replacement.IsValid()) replacement = pool->UseItem(item);
+    if (ItemMgr_G* pool = ItemMgr(); pool && !replacement.IsValid()) replacement = pool->UseItem(item);
     if (Node_Z* standIn = replacement.IsValid() ? replacement.Get()->GetNode().Get() : nullptr) {
         replacement.Get()->Reset();
         HangBelow(own, *standIn);
@@ -101,5 +100,5 @@ void IT_BREAKBASE_G::RemoveReplace(const Game_ZHdl& from) {
     const World_Z* world = from.IsValid() ? from.Get()->GetWorld().Get() : nullptr;
     Node_Z* root = world ? world->GetRoot().Get() : nullptr;
     if (Node_Z* standIn = lent.Get()->GetNode().Get(); standIn && root) HangBelow(*root, *standIn);
-    if (ItemMgr_G* pool = ScriptMgr().GetItemMgr()) pool->LetItem(lent);
+    if (ItemMgr_G* pool = ItemMgr()) pool->LetItem(lent);
 }

@@ -1,12 +1,12 @@
 #include "IT_Break.h"
 #include "ClassManager_Z.h"
 #include "Game_Z.h"
+#include "Globals_Z.h"
 #include "IT_COLLECT_G.h"
 #include "LevelData_G.h"
 #include "MissionManager_G.h"
 #include "OverlapTests.h"
 #include "PlayerMove_G.h"
-#include "ScriptManager_G.h"
 #include "World_Z.h"
 
 namespace {
@@ -21,7 +21,7 @@ bool Release(Node_Z& son, const Vec3f& from, bool fromSave) {
     if (!item) return true;
     if (item->IsCollected()) return false;
     if (item->NeedsSave()) {
-        const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+        const LevelData_G* level = CurrentLevel();
         if (!level) return true;
         if (level->Advancement.CollectedBits.Get(IT_COLLECT_G::GetIdFromCollect(&son))) return false;
     } else if (fromSave) {
@@ -156,13 +156,13 @@ void IT_Break::Break(bool fromSave) {
         son->UnHide(true);
         StopPulse();
     }
-    if (!fromSave) ScriptMgr().GetMissionManager().BreakObject(*this);
+    if (!fromSave) Missions().BreakObject(*this);
     DisableFlag(AgentFlag::KeptBySuspend);
     EnableFlag(AgentFlag::StaysSuspended);
     Suspend();
 }
 
-void IT_Break::OnHit() { ScriptMgr().GetMissionManager().OnIT_BreakHit(*this); }
+void IT_Break::OnHit() { Missions().OnIT_BreakHit(*this); }
 
 // ---- The pulse
 

@@ -98,7 +98,7 @@ void ShowText(Node_Z& node, const EditorLine& line) {
 }
 
 void PlayCutscene(Node_Z&, const EditorLine& line) {
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     if (!level) return;
     for (const LevelRtc& cutscene : level->Rtcs)
         if (cutscene.kind == LevelRtc::InGame && !fstricmp(cutscene.Name, line.Word(1)))

@@ -109,10 +109,9 @@ void IT_Carrying::RegisterWithGame(const Game_ZHdl& newGame) {
     actionSphere.Centre = own->GetInverseWorldMatrix() * actionSphere.Centre;
     const SphereCol_Z* magnet = IT_Break::FindNamedSphere(*own, Name_Z("MAGNET"));
     magnetPoint = magnet ? magnet->Shape.Centre : VEC3F_NULL;
-    ScriptMgr().GetActionHelper().AddActionHelper(
-        {.node = GetNode(),
-         .offset = magnetPoint != VEC3F_NULL ? magnetPoint : VEC3F_UP * SignHeight,
-         .withAction = true});
+    ActionHelper().AddActionHelper({.node = GetNode(),
+                                    .offset = magnetPoint != VEC3F_NULL ? magnetPoint : VEC3F_UP * SignHeight,
+                                    .withAction = true});
     ChooseTurning();
 }
 

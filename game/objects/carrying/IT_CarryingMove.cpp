@@ -5,7 +5,6 @@
 #include "IT_Carrying.h"
 #include "Message_G.h"
 #include "MissionManager_G.h"
-#include "ScriptManager_G.h"
 #include "Sound_G.h"
 #include "Trigo_Z.h"
 
@@ -76,7 +75,7 @@ void IT_CarryingMove::WatchRest(IT_Carrying& thing, f32 dt) {
     }
     flightTime += dt;
     if (flightTime <= LeastFlight || !rests) return;
-    ScriptMgr().GetMissionManager().CarryingLanded(thing);
+    Missions().CarryingLanded(thing);
     inFlight = false;
     restTime += dt;
     if (!thing.IsHidden() && LiesOnTrapOrSpring()) thing.HideToRespawn(true, true);

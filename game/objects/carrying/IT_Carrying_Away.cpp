@@ -69,7 +69,7 @@ void IT_Carrying::ManageBlinkTime(f32 dt) {
 }
 
 static bool IsSpared(const CreaturesMove_G& creature) {
-    return creature.AsPlayer() && ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    return creature.AsPlayer() && LevelAgent().PlayerInteractionsFreezed();
 }
 
 /// True when it has hit any.

@@ -8,7 +8,7 @@
 #include "ThingTools_G.h"
 
 void ShowSignOf(const Node_Z* thing, bool shown) {
-    if (ActionHelperInfos* sign = ScriptMgr().GetActionHelper().GetActionHelper(thing)) sign->hidden = !shown;
+    if (ActionHelperInfos* sign = ActionHelper().GetActionHelper(thing)) sign->hidden = !shown;
 }
 
 void SetThingPresent(ObjectMove_Z& thing, bool present) {

@@ -1,9 +1,9 @@
 #include "IT_COLLECTMove_G.h"
+#include "Globals_Z.h"
 #include "IT_COLLECT_G.h"
 #include "Parameters_Z.h"
 #include "Player_G.h"
 #include "Renderer_Z.h"
-#include "ScriptManager_G.h"
 #include "ThingTools_G.h"
 
 namespace {
@@ -103,7 +103,7 @@ void IT_COLLECTMove_G::SetTargetPlayer(const Player_G* player) {
 
 void IT_COLLECTMove_G::Fly(f32 dt) {
     const Player_G* player = target.Get();
-    const Node_Z* goal = player && player == ScriptMgr().GetMainPlayer() ? player->GetNode().Get() : nullptr;
+    const Node_Z* goal = player && player == MainPlayer() ? player->GetNode().Get() : nullptr;
     if (!goal) return;
     // It keeps only the speed that leads to him, so it never circles.
     const Vec3f position = GetPos(), way = goal->GetWorldTranslation() - position;

@@ -1,5 +1,6 @@
 #include "IT_COLLECT_G.h"
 #include "ClassManager_Z.h"
+#include "Globals_Z.h"
 #include "IT_Break.h"
 #include "IT_COLLECTMove_G.h"
 #include "Keywords_G.h"
@@ -7,7 +8,6 @@
 #include "LevelData_G.h"
 #include "MissionManager_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 
 // ---- All of them
 
@@ -65,7 +65,7 @@ void IT_COLLECT_G::RegisterWithGame(const Game_ZHdl& newGame) {
     if (!own) return;
     ReadTexts(*own);
     if (IT_COLLECTMove_G* mover = GetMover(); mover && animated) mover->AnimObject(0);
-    if (const LevelData_G* level = ScriptMgr().GetCurrentLevelData()) level->Advancement.RestorePosForAgent(*this);
+    if (const LevelData_G* level = CurrentLevel()) level->Advancement.RestorePosForAgent(*this);
     home = own->GetWorldTranslation();
 }
 
@@ -107,14 +107,14 @@ void IT_COLLECT_G::Collected(Player_G& player) {
 
 void IT_COLLECT_G::Collected(Player_G* player, bool fromSave) {
     Node_Z* own = GetNode().Get();
-    if (!own || (!fromSave && ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed())) return;
+    if (!own || (!fromSave && LevelAgent().PlayerInteractionsFreezed())) return;
     if (IT_COLLECTMove_G* mover = GetMover()) mover->SetTargetPlayer(nullptr);
     own->Hide(true);
     collected = true;
     DisableFlag(AgentFlag::KeptBySuspend);
     if (!fromSave) {
-        if (LevelData_G* level = ScriptMgr().GetCurrentLevelData()) level->Advancement.RemoveAgent(*this);
-        ScriptMgr().GetMissionManager().CollectedObject(*this, player);
+        if (LevelData_G* level = CurrentLevel()) level->Advancement.RemoveAgent(*this);
+        Missions().CollectedObject(*this, player);
     }
     IT_Break::InterUserDef(*own, fromSave);
 }

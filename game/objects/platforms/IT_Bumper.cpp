@@ -2,9 +2,9 @@
 #include "ActionHelper_G.h"
 #include "Anim_G.h"
 #include "AnimationManager_Z.h"
+#include "Globals_Z.h"
 #include "Keywords_G.h"
 #include "ScriptExternals_G.h"
-#include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "ThingTools_G.h"
 
@@ -30,10 +30,10 @@ void IT_Bumper::RegisterWithGame(const Game_ZHdl& newGame) {
     InitFromUserDefined(*own);
     if (bumperKind == BumperKind::Catapult) FindTargets(*own);
     magnetId = gData.AnimMgr->GetNodeByName(Name_Z("MAGNET"));
-    ScriptMgr().GetActionHelper().AddActionHelper({.node = GetNode(),
-                                                   .bone = GetMagnet(),
-                                                   .offset = GetMagnet() ? VEC3F_NULL : VEC3F_UP * SignHeight,
-                                                   .withAction = bumperKind == BumperKind::Catapult});
+    ActionHelper().AddActionHelper({.node = GetNode(),
+                                    .bone = GetMagnet(),
+                                    .offset = GetMagnet() ? VEC3F_NULL : VEC3F_UP * SignHeight,
+                                    .withAction = bumperKind == BumperKind::Catapult});
 }
 
 void IT_Bumper::InitFromUserDefined(const Node_Z& own) {

@@ -9,6 +9,8 @@
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 
+PointJump_G& PointJumps() { return ScriptMgr().GetPointJump(); }
+
 namespace {
 
 constexpr Name_Z SpotName("POINT_JUMP");
@@ -87,7 +89,7 @@ void PointJump_G::AddPointJump(Node_Z& node, const BoneNode_Z* bone) {
     const Node_ZHdl handle(node.GetHandle());
     ForgetPlayersSpots();
     spots.Add({handle, bone, EXT_Getparameter(&node, "TESTCOLLISIONS").has_value()});
-    ScriptMgr().GetActionHelper().AddActionHelper({.node = handle, .bone = bone, .withAction = true});
+    ActionHelper().AddActionHelper({.node = handle, .bone = bone, .withAction = true});
 }
 
 const ObjPointJump_G* PointJump_G::GetNearestPointJumpFromArrayPos(const Vec3f& eye, std::span<const Vec3f> path,

@@ -44,3 +44,6 @@ private:
 
     DynArray_Z<ObjPointJump_G, 4> spots;
 };
+
+/// The one of the whole run.
+PointJump_G& PointJumps();

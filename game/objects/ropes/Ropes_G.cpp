@@ -6,6 +6,8 @@
 #include "ScriptManager_G.h"
 #include "States_G.h"
 
+Ropes_G& Ropes() { return ScriptMgr().GetRopes(); }
+
 namespace {
 
 struct BestChoiceRope {
@@ -62,8 +64,7 @@ void Ropes_G::Add(Node_Z& node) {
     for (const f32 ratio : signs) {
         ColRopeInfo_G place;
         rope.GetRopePos(ratio, place, 0);
-        ScriptMgr().GetActionHelper().AddActionHelper(
-            {.node = rope.node, .offset = place.localPosition, .withAction = true});
+        ActionHelper().AddActionHelper({.node = rope.node, .offset = place.localPosition, .withAction = true});
     }
     ForgetPlayersRopes();
     ropes.Add(rope);
@@ -91,7 +92,7 @@ static void PressRopeOf(const PlayerMove_G& hero) {
 }
 
 void Ropes_G::Update(f32 dt) {
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     const PlayerMove_G* hero = player ? player->GetPlayerMove() : nullptr;
     if (hero) PressRopeOf(*hero);
     for (ObjRopes_G& rope : ropes) {

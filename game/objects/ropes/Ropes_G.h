@@ -32,3 +32,6 @@ private:
 
     DynArray_Z<ObjRopes_G, 8> ropes;
 };
+
+/// The one of the whole run.
+Ropes_G& Ropes();

@@ -5,7 +5,7 @@
 #include "PhysicObj_G.h"
 #include "PhysicWorld_G.h"
 #include "Random_Z.h"
-#include "ScriptManager_G.h"
+#include "Sound_G.h"
 #include "ThingTools_G.h"
 
 // In the table of the body's own object.
@@ -92,7 +92,7 @@ void PhysicObj_G::PlayDynamicsSound(f32 dt) {
         // A little different each time; the usual sound is the deeper the heavier the body.
         f32 pitch = 0.85f + 0.03f * f32(Alea(0, 10));
         if (!sound) pitch = Clamp(pitch / (0.2f * std::sqrt(Mass)), 0.5f, 2.0f);
-        if (Game_SoundMgr* sounds = ScriptMgr().GetSoundMgr())
+        if (Game_SoundMgr* sounds = GameSoundMgr())
             sounds->PlaySoundWithAgent(GetAgent(), sound, LastSoundVolume, pitch, false, true, Range);
     }
 }

@@ -6,7 +6,6 @@
 #include "PhysicWorld_G.h"
 #include "PlayerQueries_G.h"
 #include "Random_Z.h"
-#include "ScriptManager_G.h"
 
 constexpr f32 RestlessSpeed = 0.1f; ///< more Activity keeps a body awake
 constexpr f32 RestRadius = 0.05f;   ///< within it of its RestPoint a body has not moved
@@ -106,7 +105,7 @@ void PhysicObj_G::ExitSleepItem() {
 }
 
 void PhysicObj_G::SleepItem() {
-    if (ItemMgr_G* items = ScriptMgr().GetItemMgr()) items->LetItem(GetAgent());
+    if (ItemMgr_G* items = ItemMgr()) items->LetItem(GetAgent());
     ExitSleepItem();
 }
 

@@ -2,7 +2,6 @@
 #include "GameParticleMgr_G.h"
 #include "PhysicObj_G.h"
 #include "PhysicWorld_G.h"
-#include "ScriptManager_G.h"
 #include "Surface_Z.h"
 #include "Trigo_Z.h"
 
@@ -83,7 +82,7 @@ void PhysicObj_G::WaterArchimedePoint(const Vec3f& corner, f32 belowTop) {
 
 void PhysicObj_G::WaterEffects() {
     constexpr f32 AboveWater = 0.0075f;
-    GameParticleMgr_G* particles = SwimFx ? ScriptMgr().GetParticleMgr() : nullptr;
+    GameParticleMgr_G* particles = SwimFx ? ParticleMgr() : nullptr;
     if (!particles) return;
     const Name_Z rings("FX_RAFT");
     const Vec3f place = GetWorldDepthOrigin(State.Pos).point + VEC3F_UP * AboveWater;

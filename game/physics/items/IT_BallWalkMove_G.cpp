@@ -96,7 +96,7 @@ void IT_BallWalkMove_G::Update(f32 dt) {
         *timer = Max(*timer - dt, 0.0f);
     Burst();
 
-    if (ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed())
+    if (LevelAgent().PlayerInteractionsFreezed())
         speed = VEC3F_NULL;
     else if (const CreaturesMove_G* walker = GetWalker())
         Roll(*walker, dt);

@@ -33,7 +33,7 @@ void IT_BallWalk_G::RegisterWithGame(const Game_ZHdl& newGame) {
         EnableFlag(AgentFlag::KeptBySuspend);
         Restore();
     }
-    ScriptMgr().GetActionHelper().AddActionHelper({.node = GetNode(), .offset = VEC3F_UP * IT_BallWalkMove_G::Height});
+    ActionHelper().AddActionHelper({.node = GetNode(), .offset = VEC3F_UP * IT_BallWalkMove_G::Height});
     if (ScriptMgr().GetNbPlayer() > 1) maxActiveDistance = ActiveInARace * ActiveInARace;
 }
 

@@ -4,7 +4,6 @@
 #include "LodData_Z.h"
 #include "PhysicObj_G.h"
 #include "PhysicWorld_G.h"
-#include "ScriptManager_G.h"
 #include "ThingTools_G.h"
 
 constexpr f32 User_MaxSqrDistActive = 75 * 75;
@@ -21,7 +20,7 @@ PhysicObj_G* IT_DYNBASE_G::GetBody() const { return static_cast<PhysicObj_G*>(Ge
 void IT_DYNBASE_G::RegisterWithGame(const Game_ZHdl& newGame) {
     BaseAgent_G::RegisterWithGame(newGame);
     InterpCommands();
-    if (PhysicWorld_G* physics = ScriptMgr().GetPhysicWorld(); physics && GetBody()) physics->AddPWObj(GetBody());
+    if (PhysicWorld_G* physics = PhysicWorld(); physics && GetBody()) physics->AddPWObj(GetBody());
     instances.Add(this);
 }
 
@@ -128,13 +127,13 @@ Node_Z* IT_DYNBASE_G::GetReplacementNode() const {
 
 void IT_DYNBASE_G::LetReplacementGo() {
     if (Node_Z* shown = GetReplacementNode()) shown->Hide(false);
-    if (ItemMgr_G* items = ScriptMgr().GetItemMgr(); items && replacement.IsValid()) items->LetItem(replacement);
+    if (ItemMgr_G* items = ItemMgr(); items && replacement.IsValid()) items->LetItem(replacement);
     replacement = {};
 }
 
 bool IT_DYNBASE_G::ReplaceObject(bool instant) {
     const PhysicObj_G* body = GetBody();
-    ItemMgr_G* items = ScriptMgr().GetItemMgr();
+    ItemMgr_G* items = ItemMgr();
     if (!replacement.IsValid() && items && body && body->ReplaceName != Name_Z())
         replacement = items->UseItem(body->ReplaceName);
     if (!replacement.IsValid()) return false;

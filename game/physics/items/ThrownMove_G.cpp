@@ -8,7 +8,6 @@
 #include "PhysicWorld_G.h"
 #include "PlayerMove_G.h"
 #include "RtcScriptAgent_G.h"
-#include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "ThingTools_G.h"
 #include "Trigo_Z.h"
@@ -85,7 +84,7 @@ bool ThrownMove_G::HitPlayer() const {
     constexpr f32 Chest = 0.2f, TargetRadius = 0.15f;
     CreaturesMove_G* player = GetPlayer();
     const Creatures_G* creature = player ? AgentCast<Creatures_G>(player->GetAgent().Get()) : nullptr;
-    if (!creature || !creature->HasPelo() || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return false;
+    if (!creature || !creature->HasPelo() || LevelAgent().PlayerInteractionsFreezed()) return false;
     const Vec3f back = previousPosition - State.Pos;
     const Sphere_Z target(player->GetPos() + VEC3F_UP * Chest, TargetRadius);
     if (back.GetNorm() < NoLength || !SegmentVsSphere(Segment_Z(previousPosition, State.Pos), target)) return false;

@@ -4,7 +4,6 @@
 #include "DVXGameMgr_G.h"
 #include "Message_G.h"
 #include "Random_Z.h"
-#include "ScriptManager_G.h"
 #include "StateTools_G.h"
 
 void BeginDrop(CreaturesMove_G* c) {
@@ -17,7 +16,7 @@ void BeginDrop(CreaturesMove_G* c) {
 void SoundTakeOff(CreaturesMove_G* c) {
     constexpr f32 LowestPitch = 0.7f, PitchRange = 0.5f;
     PlaySound(c, Sound::Jump);
-    if (!c->AsPlayer() || !ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Fart)) return;
+    if (!c->AsPlayer() || !Profile().IsCheatActive(Cheat::Fart)) return;
     PlaySound(c, Sound::Puff);
     c->Agent->SetSoundPitchRatio(Sound::Puff, LowestPitch + PitchRange * Random());
 }

@@ -8,7 +8,6 @@
 #include "LevelAgent_G.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
-#include "ScriptManager_G.h"
 #include "StateTools_G.h"
 
 namespace {
@@ -30,7 +29,7 @@ void Strike(CreaturesMove_G* c, PlayerMove_G& hero, u64 hit, const Vec3f& direct
     c->EnemyTimer3 = successTime;
 }
 
-u64 UnlessFrozen(u64 hit) { return ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed() ? 0 : hit; }
+u64 UnlessFrozen(u64 hit) { return LevelAgent().PlayerInteractionsFreezed() ? 0 : hit; }
 
 bool CheckAttackOver(CreaturesMove_G* c) {
     return CheckTimeUp(c, PST_TOOLS_DoesAttackSucceeded(c) ? State::ATTACKSUCCESS : State::WAIT);

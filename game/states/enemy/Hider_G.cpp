@@ -10,7 +10,6 @@
 #include "IT_Condition.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
-#include "ScriptManager_G.h"
 #include "StateTools_G.h"
 
 namespace {
@@ -57,7 +56,7 @@ void Swallow(CreaturesMove_G* c) {
     if (explodes || !node) return;
     node->Hide(false);
     node->DisableFlag(NodeFlag::Collides);
-    ScriptMgr().GetConditions().PauseConditionObject(prey->GetNode());
+    Conditions().PauseConditionObject(prey->GetNode());
     if (EnemyDummyGen* dummy = DummyOf(c)) dummy->HiddenObjects.Add(Handle_Z<IT_Carrying>(prey->GetHandle()));
 }
 
@@ -70,7 +69,7 @@ void SpitOut(CreaturesMove_G* c, EnemyDummyGen& dummy) {
     if (!node || !node->HasFlag(NodeFlag::Hidden)) return; // a reset has put it back
     node->EnableFlag(NodeFlag::Collides);
     node->UnHide(false);
-    ScriptMgr().GetConditions().UnPauseConditionObject(prey->GetNode());
+    Conditions().UnPauseConditionObject(prey->GetNode());
     prey->CarryObject(c);
     c->SetMyPosAndRot(c->GetPos(), Quat(f32(count % 4) * Pi / 2, VEC3F_UP), false, true);
     prey->StopCarryObject(true, false);
@@ -84,7 +83,7 @@ void Burst(CreaturesMove_G* c) {
     constexpr f32 BlastRadius = 0.3f, Middle = 0.07f;
     const Vec3f middle = c->Position + VEC3F_UP * Middle;
     const auto effect = EXT_Getparameter(c->Node, "IMPACT_FX");
-    if (GameParticleMgr_G* particles = effect ? ScriptMgr().GetParticleMgr() : nullptr)
+    if (GameParticleMgr_G* particles = effect ? ParticleMgr() : nullptr)
         particles->PlayParticle(effect->Name(1), nullptr, true, &middle);
     if (EnemyDummyGen* dummy = DummyOf(c)) dummy->DropCollect(c->Position, c->Position);
     PlaySound(c, Sound::Explosion);

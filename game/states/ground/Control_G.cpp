@@ -3,7 +3,6 @@
 #include "IT_Carrying.h"
 #include "LevelAgent_G.h"
 #include "RtcScriptAgent_G.h"
-#include "ScriptManager_G.h"
 #include "Smell_G.h"
 #include "StateTools_G.h"
 
@@ -42,7 +41,7 @@ bool PST_Func_WaitRtc(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->IsOnGround()) c->SetTotalSpeed(VEC3F_NULL);
     PST_TOOLS_ManageEffects(c, dt);
-    const bool held = RtcScriptAgent_G::IsPlayingRtc || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    const bool held = RtcScriptAgent_G::IsPlayingRtc || LevelAgent().PlayerInteractionsFreezed();
     return !held && c->Request(State::WAIT);
 }
 
@@ -85,7 +84,7 @@ bool PST_Func_Repulsed(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_SmelloSearch(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
-        ScriptMgr().GetSmell().End();
+        Smell().End();
         c->Agent->StopSound(Sound::Sniff);
         ClearMixAnim(c);
         return false;
@@ -93,7 +92,7 @@ bool PST_Func_SmelloSearch(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);
         StartSniffing(c);
-        ScriptMgr().GetSmell().Begin();
+        Smell().Begin();
     }
     PlaySound(c, Sound::Sniff);
 

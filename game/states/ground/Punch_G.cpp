@@ -1,7 +1,6 @@
 // The hero's blow. Its animation says when it can hit, and he can be steered all the while.
 #include "DVXGameMgr_G.h"
 #include "IT_Break.h"
-#include "ScriptManager_G.h"
 #include "StateTools_G.h"
 
 namespace {
@@ -36,7 +35,7 @@ bool PST_Func_Punch(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     const Vec3f front = c->GetFront();
     if (c->StateEntered) {
-        const bool mighty = ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Torvek);
+        const bool mighty = Profile().IsCheatActive(Cheat::Torvek);
         BeginTimedState(c, mighty ? Anim::TorvekPunch : Anim::Punch);
         c->StateFlag = false;
         PlaySound(c, Sound::Punch);

@@ -61,7 +61,7 @@ void LetGo(PlayerMove_G* c) {
 // ---- The camera
 
 CameraMove_G* MainCamera() {
-    const Player_G* first = ScriptMgr().GetMainPlayer();
+    const Player_G* first = MainPlayer();
     return first ? CameraMove_G::Of(first->GetGame().Get()) : nullptr;
 }
 
@@ -151,7 +151,7 @@ void CountShakes(PlayerMove_G* c, const PCommand_Z& command) {
 bool Squeeze(PlayerMove_G* c, f32 dt) {
     constexpr f32 Patience[] = {8, 4, 1, 0.66f, 0.33f}; // factors of HeldDamageTime, by difficulty
     constexpr f32 Weight = 20;                          // of the setback
-    const u32 difficulty = u32(ScriptMgr().GetDVXGameMgr().GetDifficulty());
+    const u32 difficulty = u32(Profile().GetDifficulty());
     const f32 period =
         Patience[difficulty < std::size(Patience) ? difficulty : 0] * c->GetPlayerPP(Slot::HeldDamageTime);
     if ((c->StateDuration += dt) < period) return false;

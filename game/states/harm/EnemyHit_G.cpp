@@ -6,7 +6,6 @@
 #include "GameParticleMgr_G.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
-#include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "StateTools_G.h"
 
@@ -37,7 +36,7 @@ State AfterHit(const Enemies_G& enemy) { return enemy.DazedTime > 0 ? State::DAZ
 
 void ShowHit(CreaturesMove_G* c) {
     const auto effect = EXT_Getparameter(c->Node, "IMPACT_FX");
-    if (GameParticleMgr_G* particles = effect ? ScriptMgr().GetParticleMgr() : nullptr)
+    if (GameParticleMgr_G* particles = effect ? ParticleMgr() : nullptr)
         particles->PlayParticle(effect->Name(1), c->Node, true, nullptr, Bone::Head, Skel_Z::Of(c->Node));
 }
 

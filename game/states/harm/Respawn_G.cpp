@@ -32,7 +32,7 @@ void StopCollecting(PlayerMove_G* c) {
     if (Player_G* player = AgentCast<Player_G>(c->Agent)) IT_COLLECT_G::ResetAllGotoPlayer(*player);
 }
 
-void TellConditions() { ScriptMgr().GetConditions().CheckOneCondition({.event = ConditionEvent::PlayerDied}); }
+void TellConditions() { Conditions().CheckOneCondition({.event = ConditionEvent::PlayerDied}); }
 
 /// `StateFlag`: it is done.
 void PutBack(PlayerMove_G* c) {
@@ -48,7 +48,7 @@ void PutBack(PlayerMove_G* c) {
 }
 
 bool IsFading() {
-    const GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    const GlobalInGameDatas_G* hud = Hud();
     return hud && hud->GetFadeState() != FADE::None && hud->GetFadeState() != FADE::Black &&
            hud->GetFadeState() != FADE::White;
 }
@@ -56,8 +56,7 @@ bool IsFading() {
 bool CanStageDeath(const PlayerMove_G* c) {
     const World_Z* world = c->GetWorld();
     Node_Z* stage = world ? world->GetNodeByName(Name_Z(DeathStage)).Get() : nullptr;
-    return stage && stage->GetByName(Name_Z("PERSO_POS"), false).IsValid() && GetPlayerCamera() &&
-           ScriptMgr().GetCurrentLevelData();
+    return stage && stage->GetByName(Name_Z("PERSO_POS"), false).IsValid() && GetPlayerCamera() && CurrentLevel();
 }
 
 const char* DeathCutscene(DeathCause cause) {
@@ -73,9 +72,9 @@ const char* DeathCutscene(DeathCause cause) {
 
 void PlayDeath(const PlayerMove_G* c) {
     gData.SoundMgr->SetMuteState(MuteMask::OneShots | MuteMask::Loops);
-    ScriptMgr().GetMusicMgr().SetMusicZone(0);
-    ScriptMgr().GetLevelAgent().fadeAfterRtc = false;
-    if (const LevelData_G* level = ScriptMgr().GetCurrentLevelData())
+    MusicMgr().SetMusicZone(0);
+    LevelAgent().fadeAfterRtc = false;
+    if (const LevelData_G* level = CurrentLevel())
         EXT_NoStackLoadAndPlayRtc(DeathCutscene(c->DeathCause), level->LevelName.Get(), DeathStage);
 }
 
@@ -143,7 +142,7 @@ bool PST_Func_CheckPoint(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         c->DisableFlag(MoverFlag::Clinging);
         c->Stealth.ForgetSeen();
         c->Stealth.FlushOnSight();
-        if (Player_G* first = ScriptMgr().GetMainPlayer()) first->UpdateNeedToBeDrawn();
+        if (Player_G* first = MainPlayer()) first->UpdateNeedToBeDrawn();
     }
     if (!isBack && c->TimeInState >= ToBlack) {
         StopCollecting(c);
@@ -157,7 +156,7 @@ bool PST_Func_DeathBlur(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     bool& isFadingOut = c->StateFlag;
     if (c->StateLeaving) {
         TellConditions();
-        ScriptMgr().GetLevelAgent().fadeAfterRtc = false;
+        LevelAgent().fadeAfterRtc = false;
         c->DialogToPlay = {};
         c->DialogDelay = c->DialogCooldown = 0;
         return false;

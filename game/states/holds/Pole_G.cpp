@@ -5,7 +5,6 @@
 #include "LinkMoves_G.h"
 #include "RopeSteps_G.h"
 #include "Ropes_G.h"
-#include "ScriptManager_G.h"
 #include "StateTools_G.h"
 
 namespace {
@@ -42,8 +41,7 @@ bool PST_TOOLS_CanGrabPole(PlayerMove_G* c, PCommand_Z& command, f32 window) {
     constexpr f32 Reach = 0.2f, TooSoon = 0.05f, NearlyStill2 = 0.0025f;
     const f32 sincePress = command.Buttons[Button::Context].SincePress;
     if (sincePress >= window || sincePress >= c->TimeInState - TooSoon) return false;
-    ObjRopes_G* pole =
-        ScriptMgr().GetRopes().GetNearestRopeFromPos(Grip(c), nullptr, Reach, ROPE_TYPE::Pole, nullptr, false);
+    ObjRopes_G* pole = Ropes().GetNearestRopeFromPos(Grip(c), nullptr, Reach, ROPE_TYPE::Pole, nullptr, false);
     if (!pole) return false;
     const bool behind = c->GetFront() * (pole->node.Get()->GetWorldTranslation() - c->GetPos()) < 0;
     if (behind && c->GetLastEffectiveSpeed().GetNorm2() > NearlyStill2) return false;

@@ -56,7 +56,7 @@ void Strike(PlayerMove_G* c) {
     constexpr f32 Reach = 0.3f, Height = 0.1f, Strength = 20, Lasts = 0.05f, Radius = 0.075f;
     constexpr u32 Flags = FieldFlag::Burns | FieldFlag::Impact | FieldFlag::OfCreature;
     const Vec3f here = c->GetPos(), front = c->GetFront(), side = c->GetRot() * VEC3F_RIGHT;
-    if (PhysicWorld_G* physics = ScriptMgr().GetPhysicWorld())
+    if (PhysicWorld_G* physics = PhysicWorld())
         physics->AddForceField(c->Node, here + front * Reach + c->GetRot() * VEC3F_UP * Height, side, Strength, Lasts,
                                Radius, Flags);
 

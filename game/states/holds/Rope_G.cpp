@@ -4,7 +4,6 @@
 #include "LinkMoves_G.h"
 #include "Random_Z.h"
 #include "RopeSteps_G.h"
-#include "ScriptManager_G.h"
 #include "Smooth_Z.h"
 #include "StateTools_G.h"
 
@@ -32,7 +31,7 @@ bool UpdateAnglePenche(PlayerMove_G* c, f32 dt) {
     constexpr f32 Least = 0.08f; // radians: he never stands quite upright
     f32& lean = c->LeanAngle;
     if (Abs(lean) < Least) lean = Random() > 0.5f ? Least : -Least;
-    if (!ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) lean *= 1 + dt * c->GetPlayerPP(Slot::RopeLeanGrowth);
+    if (!LevelAgent().PlayerInteractionsFreezed()) lean *= 1 + dt * c->GetPlayerPP(Slot::RopeLeanGrowth);
     ShowLean(c);
     if (IsStickPushed(c))
         lean += dt * (1 + Abs(lean) * c->GetPlayerPP(Slot::RopeLeanGain)) * (c->RunForce * (VEC3F_UP ^ Facing(c)));

@@ -4,7 +4,7 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScreenFade_G.h"
-#include "ScriptManager_G.h"
+#include "Sound_G.h"
 #include "VibrationManager_C.h"
 
 namespace {
@@ -47,7 +47,7 @@ void RunGroundEffect(GameParticleMgr_G& particles, CreaturesMove_G* c, const Nam
 
 void PST_TOOLS_ManageEffects(CreaturesMove_G* c, f32 dt, u64 gait) {
     constexpr f32 Period = 0.125f; // seconds
-    GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr();
+    GameParticleMgr_G* particles = ParticleMgr();
     if (!particles || (c->EffectTimer += dt) < Period) return;
     c->EffectTimer = 0;
 
@@ -60,26 +60,25 @@ void PST_TOOLS_ManageEffects(CreaturesMove_G* c, f32 dt, u64 gait) {
 }
 
 void PST_TOOLS_RemoveAllEffects(CreaturesMove_G* c) {
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->FreeParticlesFrom(EffectOn(c, {}));
+    if (GameParticleMgr_G* particles = ParticleMgr()) particles->FreeParticlesFrom(EffectOn(c, {}));
 }
 
 void PlayEffect(CreaturesMove_G* c, const Name_Z& effect, const Vec3f* place) {
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
-        particles->PlayParticle(effect, c->Node, true, place);
+    if (GameParticleMgr_G* particles = ParticleMgr()) particles->PlayParticle(effect, c->Node, true, place);
 }
 
 void PlayEffectOnSlope(CreaturesMove_G* c, const Name_Z& effect) {
     const Quat slope(VEC3F_UP, c->GroundNormal);
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr())
+    if (GameParticleMgr_G* particles = ParticleMgr())
         particles->PlayParticleOriented(effect, c->Node, true, &c->Position, &slope);
 }
 
 void KeepEffect(CreaturesMove_G* c, const Name_Z& effect) {
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->PlayParticle(effect, c->Node, false);
+    if (GameParticleMgr_G* particles = ParticleMgr()) particles->PlayParticle(effect, c->Node, false);
 }
 
 void StopEffect(CreaturesMove_G* c, const Name_Z& effect) {
-    if (GameParticleMgr_G* particles = ScriptMgr().GetParticleMgr()) particles->StopParticle(effect, c->Node);
+    if (GameParticleMgr_G* particles = ParticleMgr()) particles->StopParticle(effect, c->Node);
 }
 
 void PlaySound(CreaturesMove_G* c, s32 sound) { c->Agent->SetSound(sound); }
@@ -90,7 +89,7 @@ void SpeakWhenBored(PlayerMove_G* c) {
 }
 
 void RumblePad(CreaturesMove_G* c, Rumble pattern) {
-    if (const Player_G* player = AgentCast<Player_G>(c->Agent)) ScriptMgr().GetVibrationMgr().Play(*player, pattern);
+    if (const Player_G* player = AgentCast<Player_G>(c->Agent)) VibrationMgr().Play(*player, pattern);
 }
 
 void FadeOutToRespawn(PlayerMove_G* c, f32 seconds) {

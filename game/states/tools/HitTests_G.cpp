@@ -46,7 +46,7 @@ bool PST_IsSeenByHuman(const CreaturesMove_G* c) {
 }
 
 s32 DamageByDifficulty(const DamageScale& scale) {
-    const Difficulty difficulty = ScriptMgr().GetDVXGameMgr().GetDifficulty();
+    const Difficulty difficulty = Profile().GetDifficulty();
     return difficulty == Difficulty::Nightmare ? scale[2] : difficulty == Difficulty::Difficult ? scale[1] : scale[0];
 }
 
@@ -59,5 +59,5 @@ void NoteSetback(Setback type, f32 weight) {
     LevelManipulator_G::Get().AddNewDifficultyEvent(type, weight, RememberedFor);
 }
 
-bool IsShielded() { return ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::Shielded); }
-bool IsSafeFromEnemies() { return ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::NoDamage); }
+bool IsShielded() { return Profile().IsCheatActive(Cheat::Shielded); }
+bool IsSafeFromEnemies() { return Profile().IsCheatActive(Cheat::NoDamage); }

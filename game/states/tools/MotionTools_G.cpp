@@ -6,7 +6,6 @@
 #include "Message_G.h"
 #include "PlayerMove_G.h"
 #include "RtcScriptAgent_G.h"
-#include "ScriptManager_G.h"
 
 namespace {
 
@@ -55,7 +54,7 @@ void SinkOrFloat(const CreaturesMove_G* c, Vec3f& velocity, bool pushed, f32 dt)
 bool IsHeldByCutscene(const CreaturesMove_G* c) {
     if (!c->AsPlayer() || !RtcScriptAgent_G::IsPlayingRtc) return false;
     if (c->GetCommandType() == CommandType::GotoAbsPos) return false; // the cutscene itself has sent him
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     const LevelRtc* playing = level ? level->GetPlayingRtc() : nullptr;
     return !playing || (playing->kind != LevelRtc::PlayerActive && playing->kind != LevelRtc::PlayerActiveOwnCamera);
 }

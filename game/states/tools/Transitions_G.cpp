@@ -36,8 +36,7 @@ bool PST_DoesDash(const CreaturesMove_G* c, const PCommand_Z& command) {
 }
 
 bool PST_TOOLS_DoesPunch(const CreaturesMove_G* c, const PCommand_Z& command) {
-    return command.Buttons[Button::Context].JustPressed && IsHero(c) &&
-           !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed();
+    return command.Buttons[Button::Context].JustPressed && IsHero(c) && !LevelAgent().PlayerInteractionsFreezed();
 }
 
 bool PST_DoesSmelloSearch(const CreaturesMove_G* c, const PCommand_Z& command) {
@@ -45,7 +44,7 @@ bool PST_DoesSmelloSearch(const CreaturesMove_G* c, const PCommand_Z& command) {
     // A story may teach it in one level, and end it in another.
     if (IsWon("KN", "MISSION_CHASE1")) return false;
     const LevelData_G* school = ScriptMgr().GetLevelData("MB");
-    return !school || school != ScriptMgr().GetCurrentLevelData() || IsWon("MB", "MISSION_TUTORIAL5");
+    return !school || school != CurrentLevel() || IsWon("MB", "MISSION_TUTORIAL5");
 }
 
 bool CheckJump(CreaturesMove_G* c, const PCommand_Z& command) { return Go(c, PST_DoesJump(c, command), State::JUMP); }

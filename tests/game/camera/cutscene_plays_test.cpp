@@ -1,6 +1,8 @@
 // The cutscenes of the sample disc, played.
 #include "Audience.h"
 #include "MenuPlayer.h"
+#include "Player_G.h"
+#include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "Strip.h"
 
@@ -34,13 +36,13 @@ TEST(Opening, ANewGameWakesNibTellsHimWhyAndHandsHimOver) {
     {
         Strip film(play, "opening_start", 3);
         ASSERT_TRUE(play.Until(Shows("OPENING")));
-        EXPECT_EQ(Hud().GetFadeLevel(), 1) << "nothing is seen before it";
+        EXPECT_EQ(Hud()->GetFadeLevel(), 1) << "nothing is seen before it";
         play.Frames(20);
     }
     Strip film(play, "opening", 30);
     EXPECT_LT(nib.DistanceTo("BED"), 0.01f);
     ASSERT_TRUE(play.Until(Says("gone dark")));
-    EXPECT_EQ(Hud().GetStripState(), STRIP::InPlace);
+    EXPECT_EQ(Hud()->GetStripState(), STRIP::InPlace);
     play.Look("opening_major");
     for (const char* words : {"glows", "doors", "little lamp"}) ASSERT_TRUE(play.Until(Says(words), 600)) << words;
 
@@ -135,7 +137,7 @@ TEST(Doors, PlayTheCutsceneOfTheLevelBehindThem) {
     ASSERT_TRUE(play.Until(nib.Stands()));
     nib.PutAt("Plot1_ATTIC");
     nib.SteerTo("ATTIC");
-    ASSERT_TRUE(play.Until([] { return !ScriptMgr().GetMainPlayer(); })) << nib;
+    ASSERT_TRUE(play.Until([] { return !MainPlayer(); })) << nib;
     nib.LetGo();
     ASSERT_TRUE(play.Until(Shows("ADVICE")) && play.Until(IsOver));
     ExpectHandedBack(play, nib);

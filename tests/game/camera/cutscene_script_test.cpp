@@ -3,10 +3,12 @@
 #include "Audience.h"
 #include "ClassManager_Z.h"
 #include "Language_Z.h"
+#include "LevelData_G.h"
 #include "Message_G.h"
 #include "Notes.h"
 #include "RtcWriter.h"
 #include "Rtc_Z.h"
+#include "ScriptManager_G.h"
 #include "TrackMessage_Z.h"
 #include "event_log.h"
 
@@ -121,12 +123,12 @@ TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
         {{{Orient, Halves(1, 2)}}, [&] { return nib.Front().x > 0.95f; }},
         {{About(Orient, "CAMERA", 1)},
          [&] { return nib.Front() * (nib.Camera().GetWorldTranslation() - nib.Position()) > 0.3f; }},
-        {{{CountDown, 3}}, [] { return Hud().IsCountingDown(); }},
+        {{{CountDown, 3}}, [] { return Hud()->IsCountingDown(); }},
         {{Much(DepthOfField, -1)}, [] { return !HasEffect(EffectFlag::DepthOfField); }},
         {{Much(Effect, 0, u32(RtcEffect::Bloom))}, [] { return !HasEffect(EffectFlag::Bloom); }},
         {{Much(Effect, 0.5f, u32(RtcEffect::Grey))}, [] { return HasEffect(EffectFlag::ColorFilter); }},
         {{{RtcMessage::Fade, u32(RtcFade::ToWhite)}, {Wait, 900}, {RtcMessage::Fade, u32(RtcFade::FromWhite)}},
-         [] { return Hud().GetFadeState() == FADE::White; }},
+         [] { return Hud()->GetFadeState() == FADE::White; }},
         {{{Wait, 1000}, Much(Effect, 0, u32(RtcEffect::Rumble))}, // the motors rest for a second at its start
          [] { return !takeLoggedEvents().empty(); }},
         {{SlotFor(3, "CP1_PENNANT"), {StartKeyFrame, 3}},
@@ -176,9 +178,9 @@ TEST_F(Scripted, LaterMessagesActAtTheirMomentOrWaitTheirTurn) {
                                              {0.3f, {EndOfScript}}});
     EXPECT_NEAR(SecondsUntil(Runs), 0.4f, 0.05f) << "its line is read first";
     EXPECT_NEAR(SecondsUntil(BoxIsGone), 0.2f, 0.05f);
-    EXPECT_FALSE(Hud().IsCountingDown());
+    EXPECT_FALSE(Hud()->IsCountingDown());
     EXPECT_NEAR(SecondsUntil(IsOver), 1.45f, 0.1f);
-    EXPECT_TRUE(Hud().IsCountingDown());
+    EXPECT_TRUE(Hud()->IsCountingDown());
 }
 
 TEST_F(Scripted, ASkipPutsWalkersOnTheirMarksUnlessItIsForbidden) {
@@ -267,7 +269,7 @@ TEST_F(Scripted, EffectsOnItsNodesGoWithIt) {
 
 TEST_F(Scripted, WhereItsLevelSaysSoTheHeroPlaysOnAndMayDie) {
     for (const std::string mode : {"INGAMEACTIVPLAYER", "INGAMEACTIVPLAYERRTCCAM"}) {
-        ScriptMgr().GetCurrentLevelData()->Rtcs.Empty();
+        CurrentLevel()->Rtcs.Empty();
         ASSERT_TRUE(play.Run("AddRTC ATTIC TEST " + mode + " CHECK"));
         Begin(OpenFloor, VEC3F_RIGHT);
         const s32 lives = ScriptMgr().PlayerSave.Lives;

@@ -6,6 +6,7 @@
 #include "LevelData_G.h"
 #include "LogicLevel_G.h"
 #include "MenuDefinitions_G.h"
+#include "Player_G.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
@@ -30,7 +31,7 @@ struct Definitions : testing::Test {
         Define({"AddLevel Menu menu02 0 100", "AddLevel Garden gdn 1 101.6", "AddLevel Cellar clr 1 102",
                 "AddCharacter NIB"});
     }
-    static MenuDefinitions_G& Menus() { return ScriptMgr().GetMenuDefinitions(); }
+    static MenuDefinitions_G& Menus() { return MenuDefinitions(); }
 
     SampleDisc disc{"\n"};
     Play play{disc.path};
@@ -38,7 +39,7 @@ struct Definitions : testing::Test {
 
 /// How much scripts have defined.
 s32 CountDefinitions() {
-    const MenuDefinitions_G& menus = ScriptMgr().GetMenuDefinitions();
+    const MenuDefinitions_G& menus = MenuDefinitions();
     s32 count = ScriptMgr().GetNbCharacters() + menus.ArrayLang.GetSize() + menus.LevelMenus.GetSize() +
                 menus.LevelDemoMenus.GetSize() + menus.MpegMenus.GetSize() + menus.BriefData.GetSize() +
                 menus.MultiGames.GetSize() + menus.Championships.GetSize();
@@ -111,13 +112,13 @@ TEST(Commands, ABadLineIsRefusedInOneLineAndChangesNothing) {
     }
 
     const s32 defined = CountDefinitions();
-    const Player_G* const hero = ScriptMgr().GetMainPlayer();
+    const Player_G* const hero = MainPlayer();
     for (const std::string& line : lines) {
         SCOPED_TRACE(line);
         EXPECT_FALSE(play.Run(line));
         EXPECT_EQ(std::ranges::count(play.TakeComplaints(), '\n'), 1);
         ASSERT_EQ(CountDefinitions(), defined);
-        ASSERT_EQ(ScriptMgr().GetMainPlayer(), hero);
+        ASSERT_EQ(MainPlayer(), hero);
         ASSERT_EQ(gData.Cons->NbPushedCommand(), 0);
         ASSERT_FALSE(ScriptMgr().IsPaused() || gData.Cons->IsFlagEnable(ConsoleFlag::Wait));
     }
@@ -172,12 +173,12 @@ TEST_F(Definitions, WhatOpensIsAnnouncedWhenItHasATextAndHadToBeEarned) {
             "UnlockNeed LEVEL CLR MISSION GDN MISSION_GOTO1", "UnlockTT 8 LEVEL CLR",
             "UnlockNeed ABILITY LONGJUMP LEVEL CLR", "UnlockRTC DOOR LEVEL CLR",
             "UnlockPlayMission MISSION GDN MISSION_GOTO1 LEVEL CLR"});
-    const UnlockRule_G& cellar = ScriptMgr().GetUnlockEvents().GetRules()[1];
+    const UnlockRule_G& cellar = UnlockEvents().GetRules()[1];
     EXPECT_STREQ(cellar.RtcName, "DOOR");
     EXPECT_EQ(cellar.PlayMission, ScriptMgr().GetMission("GDN", "MISSION_GOTO1"));
     const auto announced = [] {
         std::vector<s32> texts;
-        for (const UnlockRule_G& rule : ScriptMgr().GetUnlockEvents().GetRules())
+        for (const UnlockRule_G& rule : UnlockEvents().GetRules())
             if (rule.JustUnlocked) texts.push_back(rule.TextId);
         return texts;
     };
@@ -192,7 +193,7 @@ TEST_F(Definitions, WhatOpensIsAnnouncedWhenItHasATextAndHadToBeEarned) {
 TEST_F(Definitions, NightmareOpensWhenAllIsWonAndACheatOpensEverything) {
     Define({"AddMISSION GDN MISSION_COLLECT1", "AddMISSION CLR MISSION_COLLECT1",
             "UnlockNeed DIFFICULTY MODE_NIGHTMARE ALLMISSIONS"});
-    bool& nightmareIsOpen = ScriptMgr().GetDVXGameMgr().GetConfig().difficultiesOpen[3];
+    bool& nightmareIsOpen = Profile().GetConfig().difficultiesOpen[3];
     nightmareIsOpen = false;
     for (const char* level : {"GDN", "CLR"}) {
         EXPECT_FALSE(nightmareIsOpen);

@@ -14,7 +14,7 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
-s32 Money() { return ScriptMgr().GetDVXGameMgr().GetMoney(); }
+s32 Money() { return Profile().GetMoney(); }
 
 TEST(Continue, LeadsToWhereHeStoodInTheLastRunUnlessTheSaveIsDamaged) {
     constexpr char OnHost[] = "NIBA00-Save Game 1.save";
@@ -47,7 +47,7 @@ TEST(Continue, LeadsToWhereHeStoodInTheLastRunUnlessTheSaveIsDamaged) {
     };
     ASSERT_TRUE(menu.UntilOpen());
     insertCardWith(damaged);
-    EXPECT_TRUE(ScriptMgr().GetMemoryCardMgr().GetSlot(0).corrupt);
+    EXPECT_TRUE(MemoryCard().GetSlot(0).corrupt);
     EXPECT_THAT(menu.Lines(), Not(Contains("Continue")));
     EXPECT_THAT(menu.Text(), HasSubstr("\"Save Game 1\" is damaged"));
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("Save Game 1"));
@@ -76,9 +76,9 @@ TEST(Continue, WhoSavedBeforeAWallHasItBesideHim) {
 TEST(Continue, TheCommandsSaveAndLoadInTheMiddleOfALevel) {
     LevelPlay play("SHED");
     Hero nib(play);
-    const auto idle = [] { return !ScriptMgr().GetMemoryCardMgr().IsBusy(); };
+    const auto idle = [] { return !MemoryCard().IsBusy(); };
     ASSERT_TRUE(play.Run("BeRich") && play.Run("Save") && play.Until(idle));
-    ScriptMgr().GetDVXGameMgr().AddMoney(-1);
+    Profile().AddMoney(-1);
     ASSERT_TRUE(play.Run("Load") && play.Until(idle));
     EXPECT_EQ(Money(), 1'000'000);
     ASSERT_TRUE(play.Until(nib.Stands())) << nib;
@@ -96,7 +96,7 @@ struct Story : testing::Test {
         insertCard(0, card.path);
         EXPECT_TRUE(play.Run("BeRich") && play.Run("Save") && play.Until(IsCardIdle));
     }
-    static bool IsCardIdle() { return !ScriptMgr().GetMemoryCardMgr().IsBusy(); }
+    static bool IsCardIdle() { return !MemoryCard().IsBusy(); }
 
     /// The menu, with that card in its slot.
     struct Title : LevelPlay {
@@ -126,10 +126,10 @@ TEST_F(Story, GoesOnInALevelOfTheMainMenu) {
     Title play(card);
     ASSERT_TRUE(play.menu.Choose("The garden") && play.UntilIn("GARDEN"));
     EXPECT_EQ(Money(), 1'000'000);
-    ScriptMgr().GetDVXGameMgr().AddMoney(5);
+    Profile().AddMoney(5);
     ASSERT_TRUE(play.Save());
-    EXPECT_EQ(ScriptMgr().GetMemoryCardMgr().GetInfoDirectory(), SaveResult::Ok);
-    EXPECT_EQ(ScriptMgr().GetMemoryCardMgr().GetSlot(0).info.points, 1'000'005);
+    EXPECT_EQ(MemoryCard().GetInfoDirectory(), SaveResult::Ok);
+    EXPECT_EQ(MemoryCard().GetSlot(0).info.points, 1'000'005);
 }
 
 TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
@@ -160,7 +160,7 @@ TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
 TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenHeGoesBackToTheMenu) {
     Title play(card);
     ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED"));
-    ScriptMgr().GetDVXGameMgr().AddMoney(7);
+    Profile().AddMoney(7);
     ASSERT_TRUE(play.Quit() && play.menu.Choose("Continue") && play.UntilIn("SHED"));
     EXPECT_EQ(Money(), 1'000'007);
 }
@@ -174,7 +174,7 @@ TEST(Continue, WorksWithoutACardAsLongAsTheProgramRuns) {
     for (s32 times = 1; times <= 2; ++times) {
         ASSERT_TRUE(nib.WalkTo(nib.Position() + Vec3f(0.6f, 0, 0.4f)) && nib.Rest());
         const Vec3f stood = nib.Position();
-        ScriptMgr().GetDVXGameMgr().AddMoney(7);
+        Profile().AddMoney(7);
         ScriptMgr().PlayerSave.Health = 0;
         menu.Press(PadButton::Start);
         ASSERT_TRUE(menu.Quit() && play.UntilIn("MENU02"));
@@ -195,7 +195,7 @@ TEST_F(Story, ADamagedCardIsFormattedWhenThePlayerAgrees) {
     play.Look("card_damaged");
     ASSERT_TRUE(play.menu.Choose("Format the card") && play.menu.Choose("Format it"));
     ASSERT_TRUE(play.Until([] { return MenuPlayer::Text().empty() && !MenuPlayer::Lines().empty(); }));
-    EXPECT_EQ(ScriptMgr().GetMemoryCardMgr().GetInfoDirectory(), SaveResult::Ok);
+    EXPECT_EQ(MemoryCard().GetInfoDirectory(), SaveResult::Ok);
     EXPECT_THAT(play.menu.Lines(), Not(Contains("Continue")));
 }
 

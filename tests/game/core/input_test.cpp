@@ -16,7 +16,7 @@ namespace {
 struct Input : testing::Test {
     LevelPlay play{"SHED"};
     Hero nib{play};
-    PaddleChecker_G& pads = ScriptMgr().GetPaddleChecker();
+    PaddleChecker_G& pads = PaddleChecker();
 };
 
 TEST(Actions, AreNumberedByGroups) {
@@ -82,7 +82,7 @@ TEST_F(Input, WhoWaitsGetsTheFirstFreeControllerThatIsTouched) {
 }
 
 TEST_F(Input, TheMotorFollowsItsPatternUnlessItIsRefused) {
-    VibrationManager_C& rumble = ScriptMgr().GetVibrationMgr();
+    VibrationManager_C& rumble = VibrationMgr();
     const Player_G& player = nib.Agent();
     play.Seconds(1);
     switchLog(LogKind::Motors, true);
@@ -108,9 +108,9 @@ TEST_F(Input, TheMotorFollowsItsPatternUnlessItIsRefused) {
     rumble.Reset();
     EXPECT_FALSE(rumble.Play(player, Rumble::Short));
     rumble.ActivateVibrations();
-    ScriptMgr().GetDVXGameMgr().SetFadeVolume(0.9f);
+    Profile().SetFadeVolume(0.9f);
     EXPECT_FALSE(rumble.Play(player, Rumble::Short)) << "the game is fading";
-    ScriptMgr().GetDVXGameMgr().SetFadeVolume(1);
+    Profile().SetFadeVolume(1);
     EXPECT_TRUE(rumble.Play(player, Rumble::Short));
     plugPad(0, SINone);
     play.Frames(2);

@@ -9,6 +9,7 @@
 #include "MenuPlayer.h"
 #include "Movie_Z.h"
 #include "Parameters_Z.h"
+#include "Player_G.h"
 #include "RtcScriptAgent_G.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
@@ -20,7 +21,6 @@ using testing::HasSubstr;
 
 namespace {
 
-GlobalInGameDatas_G& Hud() { return *ScriptMgr().GetInGameDatas(); }
 bool HasLoadingPicture() { return gData.SystemDatas->GetMaterialByName(Name_Z("LOADING_BITMAP")).IsValid(); }
 bool IsFilming() { return RtcScriptAgent_G::IsPlayingRtc; }
 bool IsIntroLoaded() { return gData.GameMgr->GetGame(0)->GetRtc(0).IsValid(); }
@@ -76,7 +76,7 @@ ActivateGame DREAM)"));
     Play play(disc.path);
     play.FillPixels(false);
     ASSERT_TRUE(play.Until([] { return gData.GameMgr->GetNbGames() > 0; }));
-    EXPECT_TRUE(play.Until([] { return Hud().GetFadeState() == FADE::None; }, Play::FramesIn(1)));
+    EXPECT_TRUE(play.Until([] { return Hud()->GetFadeState() == FADE::None; }, Play::FramesIn(1)));
     EXPECT_EQ(play.complaints, "");
 }
 
@@ -94,7 +94,7 @@ TEST_F(InTheShed, ALevelThatCantBeLoadedLeadsBackToTheMainBox) {
 TEST_F(InTheShed, TheHeroIsPutElsewhereReplacedAndTuned) {
     ASSERT_TRUE(play.Run("SetBlackScreen") && play.Run("GotoDummyName BENCH_SHADOW") && play.Frames(2));
     EXPECT_LT(nib.DistanceTo("BENCH_SHADOW"), Hero::Near);
-    EXPECT_EQ(Hud().GetFadeState(), FADE::FromBlack);
+    EXPECT_EQ(Hud()->GetFadeState(), FADE::FromBlack);
 
     ASSERT_TRUE(play.Run("ReplacePLayer SHED") && play.Frames(2));
     EXPECT_LT(nib.DistanceTo({0, 0, 0}), Hero::Near);
@@ -114,7 +114,7 @@ TEST_F(InTheShed, TheHeroIsPutElsewhereReplacedAndTuned) {
 
 TEST_F(InTheShed, TwoPlayersShareALevel) {
     ASSERT_TRUE(play.Run("PlayLevelMulti shed NIB NIB") && play.UntilIn("SHED"));
-    ASSERT_NE(ScriptMgr().GetMainPlayer(1), nullptr);
+    ASSERT_NE(MainPlayer(1), nullptr);
     EXPECT_TRUE(Hero(play, 1).IsNear("Plot2")());
     EXPECT_TRUE(nib.WalkTo({0, 0, -1})) << nib;
     play.Look("two_players");
@@ -122,18 +122,18 @@ TEST_F(InTheShed, TwoPlayersShareALevel) {
 
 TEST_F(InTheShed, FadesAndStripsObeyTheirCommands) {
     ASSERT_TRUE(play.Run("StartFadeToBlack 2") && play.Seconds(1));
-    EXPECT_NEAR(Hud().GetFadeLevel(), 0.55f, 0.1f);
-    const f32 blockedAt = Hud().GetFadeLevel();
+    EXPECT_NEAR(Hud()->GetFadeLevel(), 0.55f, 0.1f);
+    const f32 blockedAt = Hud()->GetFadeLevel();
     ASSERT_TRUE(play.Run("BlocFader SHED") && play.Run("UnPauseFade") && play.Seconds(0.5f));
-    EXPECT_EQ(Hud().GetFadeLevel(), blockedAt);
+    EXPECT_EQ(Hud()->GetFadeLevel(), blockedAt);
 
     ASSERT_TRUE(play.Run("KillFade") && play.Run("StartSTRIP") && play.Seconds(0.5f));
-    EXPECT_EQ(Hud().GetFadeState(), FADE::None);
-    EXPECT_FLOAT_EQ(Hud().GetStripSize(), 0.175f);
-    const LevelAgent_G& level = ScriptMgr().GetLevelAgent();
+    EXPECT_EQ(Hud()->GetFadeState(), FADE::None);
+    EXPECT_FLOAT_EQ(Hud()->GetStripSize(), 0.175f);
+    const LevelAgent_G& level = LevelAgent();
     EXPECT_TRUE(level.PlayerInteractionsFreezed());
     ASSERT_TRUE(play.Run("EndSTRIP"));
-    EXPECT_EQ(Hud().GetStripSize(), 0);
+    EXPECT_EQ(Hud()->GetStripSize(), 0);
     EXPECT_FALSE(level.PlayerInteractionsFreezed());
 
     // Strips for which no cutscene comes don't hold the hero for ever.
@@ -144,9 +144,9 @@ TEST_F(InTheShed, FadesAndStripsObeyTheirCommands) {
 
     // A screen that somebody left black clears by itself.
     ASSERT_TRUE(play.Run("SetBlackScreen") && play.Run("SetFrame 20") && play.Frames(2));
-    const f32 start = Hud().GetRunTime();
-    ASSERT_TRUE(play.Until([] { return Hud().GetFadeState() == FADE::None; }, 600));
-    EXPECT_NEAR(Hud().GetRunTime() - start, 20, 1);
+    const f32 start = Hud()->GetRunTime();
+    ASSERT_TRUE(play.Until([] { return Hud()->GetFadeState() == FADE::None; }, 600));
+    EXPECT_NEAR(Hud()->GetRunTime() - start, 20, 1);
 }
 
 TEST_F(InTheShed, AMovieHoldsTheGameAndPicturesComeThroughTheQueue) {
@@ -161,7 +161,7 @@ TEST_F(InTheShed, AMovieHoldsTheGameAndPicturesComeThroughTheQueue) {
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("NOWHERE"));
 
     // A briefing's pictures come and go through the queue.
-    LevelData_G& shed = *ScriptMgr().GetCurrentLevelData();
+    LevelData_G& shed = *CurrentLevel();
     ASSERT_TRUE(shed.IsMissionBriefingLoaded() && play.Run("AddMaterialLib SHED DREAMPIC LIBS\\ BRIEF"));
     shed.loadMissionBriefing();
     EXPECT_FALSE(shed.IsMissionBriefingLoaded());
@@ -181,7 +181,7 @@ TEST_F(InTheAttic, AutoPlayWinsWhatIsOpenAndEndsAtTheMenu) {
     ASSERT_TRUE(play.Until([&] { return errand.IsWon(); }, 1000));
     play.Look("auto_play");
 
-    ASSERT_TRUE(play.Until([] { return ScriptMgr().GetCurrentLevelData()->MenuLevel; }, 1000));
+    ASSERT_TRUE(play.Until([] { return CurrentLevel()->MenuLevel; }, 1000));
     EXPECT_TRUE(ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->IsWon());
     EXPECT_FALSE(ScriptMgr().GetMission("ATTIC", "MISSION_COLONY1")->IsWon());
     ASSERT_TRUE(play.Run("GetMemoryStats"));
@@ -191,7 +191,7 @@ TEST_F(InTheAttic, AutoPlayWinsWhatIsOpenAndEndsAtTheMenu) {
 TEST_F(InTheAttic, AScriptWaitsForTheEndOfACutscene) {
     EXPECT_FALSE(play.Run("DPlayRtc INTRO"));
     ASSERT_TRUE(play.Until(IsFilming));
-    EXPECT_TRUE(ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed());
+    EXPECT_TRUE(LevelAgent().PlayerInteractionsFreezed());
     const std::string script = "WaitEndRtc ATTIC\n#SET SEEN\n";
     gData.Cons->InterpFileBuffer(script.c_str(), s32(script.size()));
     ASSERT_TRUE(play.Run("SetFrame 8") && play.Frames(5));

@@ -5,7 +5,6 @@
 #include "ItemMgr_G.h"
 #include "MusicManager_G.h"
 #include "SampleDisc.h"
-#include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include <gmock/gmock.h>
 
@@ -53,7 +52,7 @@ public:
 TEST(Music, FollowsThePlaceAndComesBackAfterJinglesAndCutscenes) {
     LevelPlay play("SHED");
     play.FillPixels(false);
-    MusicManager_G& music = ScriptMgr().GetMusicMgr();
+    MusicManager_G& music = MusicMgr();
     const auto silent = [] { return !gData.SoundMgr->IsMusicPlaying(); };
     ASSERT_TRUE(play.Until([] { return Plays("SHED"); }));
 
@@ -98,8 +97,8 @@ TEST(Music, FollowsThePlaceAndComesBackAfterJinglesAndCutscenes) {
 TEST(Emitters, SoundWhileTheyAreAskedAndRiseInPitchTowardsTheHero) {
     LevelPlay play("SHED");
     Hero nib(play);
-    Game_SoundMgr& sounds = *ScriptMgr().GetSoundMgr();
-    const Agent_ZHdl chip = ScriptMgr().GetItemMgr()->UseItem(Name_Z("CHIP"));
+    Game_SoundMgr& sounds = *GameSoundMgr();
+    const Agent_ZHdl chip = ItemMgr()->UseItem(Name_Z("CHIP"));
     const auto askAt = [&](f32 z, bool fadeIn = false, f32 range = 150) {
         chip.Get()->GetNode().Get()->SetFromWorldTrans(nib.Position() + VEC3F_FRONT * z);
         chip.Get()->GetNode().Get()->Update();

@@ -5,7 +5,6 @@
 #include "Hero.h"
 #include "ItemMgr_G.h"
 #include "SampleDisc.h"
-#include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include <gtest/gtest.h>
 
@@ -14,7 +13,7 @@ namespace {
 /// The nodes of the level that show that object and aren't hidden.
 std::vector<Node_Z*> Shown(const char* object) {
     std::vector<Node_Z*> found;
-    Node_Z* root = ScriptMgr().GetItemMgr()->GetWorld()->GetRoot().Get();
+    Node_Z* root = ItemMgr()->GetWorld()->GetRoot().Get();
     for (Node_Z* node = root; node; node = node->GetFollowing(root))
         if (node->GetObject() && node->GetObject()->GetName() == Name_Z(object) && !node->HasFlag(NodeFlag::Hidden))
             found.push_back(node);
@@ -26,7 +25,7 @@ std::vector<Node_Z*> Shown(const char* object) {
 TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsks) {
     LevelPlay play("ATTIC");
     Hero nib(play);
-    GameParticleMgr_G& effects = *ScriptMgr().GetParticleMgr();
+    GameParticleMgr_G& effects = *ParticleMgr();
     Node_Z *box = FindNode("BOX"), *rug = FindNode("RUG");
     const Name_Z grass("FX_RunGrass"), fire("FX_Burn");
     const auto agentOf = [&](const Name_Z& name, Node_Z* node) {
@@ -75,7 +74,7 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsks) {
 TEST(Items, WaitForTheNextWhoAsksAndAreDeletedTwoAFrameAfterSomeSeconds) {
     LevelPlay play("SHED");
     play.FillPixels(false);
-    ItemMgr_G& items = *ScriptMgr().GetItemMgr();
+    ItemMgr_G& items = *ItemMgr();
     const Name_Z chip("CHIP");
     const auto nbInLevel = [](const std::vector<Agent_ZHdl>& agents) {
         return std::ranges::count_if(agents, [](auto& a) { return a.IsValid() && a.Get()->GetGame().IsValid(); });

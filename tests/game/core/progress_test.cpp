@@ -35,7 +35,7 @@ struct Progress : testing::Test {
             level.BigFileName.StrCpy(name);
             level.Advancement.AddMission({MISSION_TYPE::GOTO, 0}, false);
         }
-        gData.Cons->AddCommand("Need", [] { return ScriptMgr().GetUnlockEvents().AddUnlockEvent(*gData.Cons); });
+        gData.Cons->AddCommand("Need", [] { return UnlockEvents().AddUnlockEvent(*gData.Cons); });
     }
     static bool Need(const std::string& rule) { return gData.Cons->InterpCommand(("Need " + rule).c_str()); }
     static MissionDef_G& Goal(const char* level) { return *ScriptMgr().GetMission(level, "MISSION_GOTO1"); }
@@ -69,7 +69,7 @@ TEST_F(Progress, ForcingWinsWhatStandsInTheWayEvenWhenRulesWaitForEachOther) {
     ASSERT_TRUE(Need("MISSION SHED MISSION_GOTO1 MISSION ATTIC MISSION_GOTO1"));
     ASSERT_TRUE(Need("MISSION ATTIC MISSION_GOTO1 MISSION SHED MISSION_GOTO1"));
     ASSERT_TRUE(Need("MISSION SHED MISSION_GOTO2 ALWAYS")) << "never declared: it must not keep the check busy";
-    ScriptMgr().GetUnlockEvents().ForceUnlock(Goal("SHED"));
+    UnlockEvents().ForceUnlock(Goal("SHED"));
     ScriptMgr().CheckUnlock(true);
     EXPECT_TRUE(Goal("ATTIC").IsWon());
     EXPECT_TRUE(Goal("ATTIC").IsOpened()) << "what it waits for was forced in its turn";
@@ -83,7 +83,7 @@ TEST_F(Progress, ARuleThatNamesNothingIsRefused) {
         EXPECT_FALSE(Need(rule)) << rule;
         EXPECT_EQ(std::ranges::count(std::exchange(play.complaints, ""), '\n'), 1) << rule;
     }
-    EXPECT_TRUE(ScriptMgr().GetUnlockEvents().GetRules().IsEmpty());
+    EXPECT_TRUE(UnlockEvents().GetRules().IsEmpty());
 }
 
 TEST_F(Progress, IsMeasuredByTheMissionsOfTheChapters) {
@@ -126,7 +126,7 @@ TEST_F(Progress, TheThreeBestScoresAreKeptAndNoPointsAreAScoreToo) {
 }
 
 TEST_F(Progress, TextsGetTheValuesOfTheirVariables) {
-    LevelAgent_G& agent = ScriptMgr().GetLevelAgent();
+    LevelAgent_G& agent = LevelAgent();
     agent.AddTextVariable(Name_Z("level"), "the shed");
     agent.AddTextVariable(Name_Z("echo"), "{echo}");
     const struct {

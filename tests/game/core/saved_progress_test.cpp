@@ -1,5 +1,6 @@
 // Progress on its way to the card and back, on a disc that defines two levels and loads none.
 #include "Console_Z.h"
+#include "DVXGameMgr_G.h"
 #include "Language_Z.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
@@ -34,25 +35,23 @@ InitGameMgr
 SetLanguageAuto
 )";
 
-DVXGameMgr_G& Game() { return ScriptMgr().GetDVXGameMgr(); }
-MemoryCardManager_C& Saves() { return ScriptMgr().GetMemoryCardMgr(); }
 MissionDef_G& Mission() { return *ScriptMgr().GetMission("SHED", "MISSION_COLLECT1"); }
 LevelAdvancement_G& Level(const char* name) { return ScriptMgr().GetLevelData(name)->Advancement; }
 bool Do(const char* line) { return gData.Cons->InterpCommandLine(line); }
 
 Bytes Written() {
     Bytes bytes(MemoryCardManager_C::PayloadSize);
-    bytes.resize(size_t(Game().SaveDataToBuffer(bytes)));
+    bytes.resize(size_t(Profile().SaveDataToBuffer(bytes)));
     return bytes;
 }
 
 /// Something in every section.
 void PlayAWhile() {
     Do("BeRich; BuyAll; EnableNightmareDifficulty; SetDefaultRatio 16/9");
-    Game().GetShop().SetActive(Cheat::Stealth, true);
-    Game().SetMusicVolume(4);
-    Game().GetConfig().invertY = true;
-    ScriptMgr().GetVibrationMgr().DeactivateVibrations();
+    Profile().GetShop().SetActive(Cheat::Stealth, true);
+    Profile().SetMusicVolume(4);
+    Profile().GetConfig().invertY = true;
+    VibrationMgr().DeactivateVibrations();
     ScriptMgr().CollectTextInfos[0].Shown = true;
     ScriptMgr().PlayerSave = {.Health = 2, .HealthMax = 4, .Lives = 7};
     Mission().Story.Won = Mission().Story.Running = true;
@@ -76,25 +75,25 @@ struct Session : SampleDisc, Play {
     ~Session() { EXPECT_EQ(complaints, ""); }
 
     SaveResult Await(void (MemoryCardManager_C::*poll)(SaveState&, SaveResult&)) {
-        EXPECT_TRUE(Until([] { return !Saves().IsBusy(); }));
+        EXPECT_TRUE(Until([] { return !MemoryCard().IsBusy(); }));
         SaveState state = SaveState::Idle;
         SaveResult result = Unsupported;
-        (Saves().*poll)(state, result);
+        (MemoryCard().*poll)(state, result);
         EXPECT_EQ(state, SaveState::Done);
         return result;
     }
     SaveResult Save(SaveKind kind = SaveKind::Whole, s32 slot = 0) {
-        Saves().SaveGame(slot, kind);
+        MemoryCard().SaveGame(slot, kind);
         return Await(&MemoryCardManager_C::GetSaveSync);
     }
     bool Load() {
-        Saves().LoadGame(0);
-        return Await(&MemoryCardManager_C::GetLoadSync) == Ok && !Saves().IsLoadCorrupt();
+        MemoryCard().LoadGame(0);
+        return Await(&MemoryCardManager_C::GetLoadSync) == Ok && !MemoryCard().IsLoadCorrupt();
     }
     const SaveSlot_G& Scan(s32 slot = 0) {
-        Saves().CreateSaveDirectory();
-        EXPECT_EQ(Saves().GetInfoDirectory(), Ok);
-        return Saves().GetSlot(slot);
+        MemoryCard().CreateSaveDirectory();
+        EXPECT_EQ(MemoryCard().GetInfoDirectory(), Ok);
+        return MemoryCard().GetSlot(slot);
     }
     std::string TakeComplaints() { return std::exchange(complaints, ""); }
 };
@@ -112,7 +111,7 @@ TEST_F(SavedProgress, IsAllThereInTheNextRun) {
     {
         Session first(card);
         PlayAWhile();
-        Game().AddTime(3600);
+        Profile().AddTime(3600);
         ASSERT_EQ(first.Save(), Ok);
     }
     Session next(card);
@@ -120,17 +119,17 @@ TEST_F(SavedProgress, IsAllThereInTheNextRun) {
     ASSERT_TRUE(slot.HoldsGame());
     EXPECT_EQ(slot.info.points, 1'000'000);
     EXPECT_EQ(slot.info.profile.hours, 1);
-    EXPECT_TRUE(Saves().GetSlot(1).free);
+    EXPECT_TRUE(MemoryCard().GetSlot(1).free);
     ASSERT_FALSE(Level("GUTTER").LevelOpened);
 
     ASSERT_TRUE(next.Load());
-    EXPECT_EQ(Game().GetMoney(), 1'000'000);
-    EXPECT_TRUE(Game().IsCheatActive(Cheat::Stealth) && !Game().IsCheatActive(Cheat::Wrath));
-    EXPECT_EQ(Game().GetDifficulty(), Difficulty::Nightmare);
+    EXPECT_EQ(Profile().GetMoney(), 1'000'000);
+    EXPECT_TRUE(Profile().IsCheatActive(Cheat::Stealth) && !Profile().IsCheatActive(Cheat::Wrath));
+    EXPECT_EQ(Profile().GetDifficulty(), Difficulty::Nightmare);
     EXPECT_EQ(gData.SoundMgr->GetMusicVol(), 0.25f);
     EXPECT_GT(Renderer_Z::GetScreenRatio(), 1.7f);
-    EXPECT_TRUE(Game().GetInvertY());
-    EXPECT_FALSE(ScriptMgr().GetVibrationMgr().AreVibrationsEnabled());
+    EXPECT_TRUE(Profile().GetInvertY());
+    EXPECT_FALSE(VibrationMgr().AreVibrationsEnabled());
     EXPECT_TRUE(ScriptMgr().CollectTextInfos[0].Shown);
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 7);
     EXPECT_TRUE(Mission().IsWon() && !Mission().IsRunning());
@@ -180,7 +179,7 @@ TEST_F(SavedProgress, ThatIsDamagedIsNotOfferedReplacesNothingAndStays) {
         const SaveSlot_G& slot = play.Scan();
         EXPECT_TRUE(slot.corrupt && !slot.valid && !slot.free);
         EXPECT_FALSE(play.Load());
-        EXPECT_TRUE(Mission().IsWon() && Game().GetMoney() == 1'000'000);
+        EXPECT_TRUE(Mission().IsWon() && Profile().GetMoney() == 1'000'000);
     }
     ASSERT_EQ(play.Save(), Ok);
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("\"Save Game 1\" is damaged"));
@@ -205,7 +204,7 @@ AddMISSION SHED MISSION_CHECK1
         EXPECT_EQ(Mission().BestTimes[0], 12.5f);
         EXPECT_TRUE(Level("SHED").CollectedBits.Get(499));
         EXPECT_EQ(Level("GUTTER").KillCounters[99], 7);
-        EXPECT_EQ(Game().GetMoney(), 1'000'000);
+        EXPECT_EQ(Profile().GetMoney(), 1'000'000);
     };
     {
         Session old(card);
@@ -215,7 +214,7 @@ AddMISSION SHED MISSION_CHECK1
     {
         Session play(card, "", grown);
         ASSERT_TRUE(play.Scan().HoldsGame());
-        EXPECT_FALSE(Saves().GetSlot(0).IsOwnGame());
+        EXPECT_FALSE(MemoryCard().GetSlot(0).IsOwnGame());
         ASSERT_TRUE(play.Load());
         expectProgress();
         ScriptMgr().GetMission("GUTTER", "MISSION_GOTO1")->Story.Won = true;
@@ -227,11 +226,11 @@ AddMISSION SHED MISSION_CHECK1
         Session old(card);
         ASSERT_TRUE(old.Load());
         expectProgress();
-        Game().AddMoney(-1);
+        Profile().AddMoney(-1);
         ASSERT_EQ(old.Save(), Ok);
         EXPECT_EQ(NbFiles(), 2) << "here that would lose a mission";
         ASSERT_TRUE(old.Load());
-        EXPECT_EQ(Game().GetMoney(), 999'999);
+        EXPECT_EQ(Profile().GetMoney(), 999'999);
     }
     Session play(card, "", grown);
     ASSERT_TRUE(play.Load());
@@ -249,17 +248,17 @@ TEST_F(SavedProgress, OfAnotherDiscIsLeftAlone) {
     const std::string first = card.Read(OnHost);
     {
         Session play(card, "", other);
-        EXPECT_TRUE(play.Scan().foreign && !Saves().GetSlot(0).HoldsGame());
+        EXPECT_TRUE(play.Scan().foreign && !MemoryCard().GetSlot(0).HoldsGame());
         EXPECT_FALSE(play.Load());
         EXPECT_THAT(play.TakeComplaints(), HasSubstr("other levels"));
         ASSERT_EQ(play.Save(), Ok);
         EXPECT_TRUE(play.Scan().IsOwnGame());
-        EXPECT_EQ(Saves().GetSlot(0).info.points, 0);
+        EXPECT_EQ(MemoryCard().GetSlot(0).info.points, 0);
     }
     EXPECT_TRUE(card.Read(OnHost) == first);
     Session play(card);
     ASSERT_TRUE(play.Load());
-    EXPECT_EQ(Game().GetMoney(), 1'000'000);
+    EXPECT_EQ(Profile().GetMoney(), 1'000'000);
 }
 
 /// The first saves didn't name their levels.
@@ -289,11 +288,11 @@ TEST_F(FirstSave, IsFoundAndStaysBesideTheNewOne) {
     Session play(card);
     ASSERT_TRUE(play.Scan().HoldsGame() && play.Load());
     EXPECT_TRUE(Mission().IsWon());
-    Game().AddMoney(-1);
+    Profile().AddMoney(-1);
     ASSERT_EQ(play.Save(), Ok);
     EXPECT_TRUE(card.Read(OnHost) == old);
     ASSERT_TRUE(play.Load());
-    EXPECT_EQ(Game().GetMoney(), 999'999);
+    EXPECT_EQ(Profile().GetMoney(), 999'999);
 }
 
 TEST_F(FirstSave, OfTheSampleDiscGoesWithItAsItGrows) {
@@ -331,14 +330,14 @@ TEST_F(SavedProgress, WithAnyByteWrongIsRefusedWholeOrReadWithinBounds) {
     for (size_t at = 0; at < good.size(); at += at < 290 || at + 90 > good.size() ? 1 : 37) {
         Bytes bad = good;
         bad[at] = bad[at] == 0x7F ? 0xFF : 0x7F;
-        ASSERT_TRUE(Game().LoadDataFromBuffer(good, false, true));
+        ASSERT_TRUE(Profile().LoadDataFromBuffer(good, false, true));
         const Bytes before = Written();
-        EXPECT_FALSE(Game().LoadDataFromBuffer(Bytes(good.begin(), good.begin() + s32(at)), false, true));
-        if (!Game().LoadDataFromBuffer(bad, false, true)) {
+        EXPECT_FALSE(Profile().LoadDataFromBuffer(Bytes(good.begin(), good.begin() + s32(at)), false, true));
+        if (!Profile().LoadDataFromBuffer(bad, false, true)) {
             ASSERT_TRUE(Written() == before) << at;
         }
         ASSERT_LE(ScriptMgr().PlayerSave.HealthMax, PlayerSaveStruct_G::MostHealth);
-        ASSERT_LE(Game().GetDifficulty(), Difficulty::Nightmare);
+        ASSERT_LE(Profile().GetDifficulty(), Difficulty::Nightmare);
     }
     play.TakeComplaints();
 }
@@ -367,18 +366,18 @@ TEST_F(SavedProgress, IsSavedInPartOnlyOnTopOfAWholeOne) {
         PlayAWhile();
         ASSERT_EQ(play.Save(kind), Ok);
         ASSERT_TRUE(play.Load());
-        EXPECT_EQ(Game().GetMoney() > 0, shop);
+        EXPECT_EQ(Profile().GetMoney() > 0, shop);
         EXPECT_EQ(Mission().BestTimes[0] > 0, scores);
-        EXPECT_EQ(Game().GetInvertY(), settings);
+        EXPECT_EQ(Profile().GetInvertY(), settings);
         EXPECT_FALSE(Mission().IsWon());
     }
 
     const Bytes earlier = Written();
-    Game().AddMoney(5);
+    Profile().AddMoney(5);
     Mission().Story.Won = true;
-    ASSERT_TRUE(Game().LoadDataFromBuffer(earlier, false, false));
+    ASSERT_TRUE(Profile().LoadDataFromBuffer(earlier, false, false));
     EXPECT_FALSE(Mission().IsWon());
-    EXPECT_EQ(Game().GetMoney(), 1'000'005) << "going back leaves the shop alone";
+    EXPECT_EQ(Profile().GetMoney(), 1'000'005) << "going back leaves the shop alone";
 }
 
 TEST_F(SavedProgress, ThatCantBeSavedIsNeverToldAsSaved) {
@@ -386,9 +385,9 @@ TEST_F(SavedProgress, ThatCantBeSavedIsNeverToldAsSaved) {
     ASSERT_EQ(play.Save(), Ok);
     const std::string good = card.Read(OnHost);
 
-    ASSERT_TRUE(Saves().LoadGame(0));
+    ASSERT_TRUE(MemoryCard().LoadGame(0));
     EXPECT_NE(play.Save(), Ok) << "while a load runs";
-    EXPECT_FALSE(Saves().IsLoadCorrupt());
+    EXPECT_FALSE(MemoryCard().IsLoadCorrupt());
 
     for (s32 i = 0; i < 2048; ++i) Level("SHED").AgentPositions.Add({Name_Z("GLOW1"), VEC3F_NULL, QUAT_NULL});
     EXPECT_NE(play.Save(), Ok) << "too large";
@@ -396,8 +395,8 @@ TEST_F(SavedProgress, ThatCantBeSavedIsNeverToldAsSaved) {
     Level("SHED").AgentPositions.Flush();
 
     failCardCall(0, "write", 1, CardResult::IoError);
-    ASSERT_TRUE(Saves().SaveGame(0));
-    for (s32 frame = 0; frame < 8; ++frame, play.Frame()) Saves().GetInfoDirectory();
+    ASSERT_TRUE(MemoryCard().SaveGame(0));
+    for (s32 frame = 0; frame < 8; ++frame, play.Frame()) MemoryCard().GetInfoDirectory();
     EXPECT_EQ(play.Await(&MemoryCardManager_C::GetSaveSync), IoError) << "whoever looks at the card meanwhile";
     EXPECT_TRUE(card.Read(OnHost) == good);
 }
@@ -405,45 +404,45 @@ TEST_F(SavedProgress, ThatCantBeSavedIsNeverToldAsSaved) {
 TEST_F(SavedProgress, SlotsAreCreatedBlankedAndDeletedAndACardSettlesBeforeItIsRead) {
     Session play(card);
     PlayAWhile();
-    ASSERT_TRUE(Saves().CreateGame(2));
+    ASSERT_TRUE(MemoryCard().CreateGame(2));
     ASSERT_EQ(play.Await(&MemoryCardManager_C::GetSaveSync), Ok);
-    EXPECT_TRUE(!Mission().IsWon() && Game().GetMoney() == 0 && Game().GetConfig().musicVolume == 8);
+    EXPECT_TRUE(!Mission().IsWon() && Profile().GetMoney() == 0 && Profile().GetConfig().musicVolume == 8);
     ASSERT_EQ(play.Save(SaveKind::Blank, 3), Ok);
     EXPECT_TRUE(play.Scan(2).HoldsGame());
-    EXPECT_TRUE(Saves().GetSlot(3).valid && Saves().GetSlot(3).blank);
+    EXPECT_TRUE(MemoryCard().GetSlot(3).valid && MemoryCard().GetSlot(3).blank);
 
-    ASSERT_TRUE(Saves().DeleteGame(3));
+    ASSERT_TRUE(MemoryCard().DeleteGame(3));
     ASSERT_EQ(play.Await(&MemoryCardManager_C::GetSaveSync), Ok);
     pullCard(0);
     play.Frames(2);
-    EXPECT_EQ(Saves().GetInfoDirectory(), NoCard);
+    EXPECT_EQ(MemoryCard().GetInfoDirectory(), NoCard);
     insertCard(0, card.path);
     const f32 start = GetAbsoluteTime();
-    ASSERT_TRUE(play.Until([] { return Saves().GetInfoDirectory() == Ok; }));
+    ASSERT_TRUE(play.Until([] { return MemoryCard().GetInfoDirectory() == Ok; }));
     EXPECT_NEAR(GetAbsoluteTime() - start, 0.29f, 0.05f);
-    EXPECT_TRUE(Saves().GetSlot(2).HoldsGame() && Saves().GetSlot(3).free);
+    EXPECT_TRUE(MemoryCard().GetSlot(2).HoldsGame() && MemoryCard().GetSlot(3).free);
 
-    ASSERT_TRUE(Saves().FormatMC(true));
+    ASSERT_TRUE(MemoryCard().FormatMC(true));
     ASSERT_EQ(play.Await(&MemoryCardManager_C::GetSaveSync), Ok);
-    EXPECT_TRUE(Saves().FakeSave(SaveKind::Whole));
-    EXPECT_TRUE(play.Scan(2).free && Saves().GetSlot(0).free);
+    EXPECT_TRUE(MemoryCard().FakeSave(SaveKind::Whole));
+    EXPECT_TRUE(play.Scan(2).free && MemoryCard().GetSlot(0).free);
 }
 
 TEST_F(SavedProgress, SettingsStayInRangeAndReachTheSound) {
     Session play(card);
-    Game().SetSfxVolume(17);
-    Game().SetMusicVolume(-12);
+    Profile().SetSfxVolume(17);
+    Profile().SetMusicVolume(-12);
     EXPECT_EQ(gData.SoundMgr->GetSfxVol(), 1);
-    EXPECT_EQ(Game().GetConfig().musicVolume, 0);
-    Game().SetFadeVolume(0.25f);
+    EXPECT_EQ(Profile().GetConfig().musicVolume, 0);
+    Profile().SetFadeVolume(0.25f);
     EXPECT_EQ(gData.SoundMgr->GetSfxVol(), 0.25f);
     EXPECT_EQ(gData.SoundMgr->GetDlgVol(), 0.5f);
 
     EXPECT_TRUE(Do("SetDefaultRatio 16:9"));
     EXPECT_LT(Renderer_Z::GetScreenRatio(), 1.4f);
-    Game().SetCurrentLanguage(5);
+    Profile().SetCurrentLanguage(5);
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("Language not found"));
-    EXPECT_EQ(Game().GetCurrentLanguage(), 1);
+    EXPECT_EQ(Profile().GetCurrentLanguage(), 1);
 
     EXPECT_TRUE(Do("AddMISSION GUTTER MISSION_GOTO1; ForceUnLock MISSION GUTTER MISSION_GOTO1"));
     EXPECT_TRUE(ScriptMgr().GetMission("GUTTER", "MISSION_GOTO1")->IsOpened()) << "no rule names it";

@@ -4,7 +4,6 @@
 #include "Renderer_Z.h"
 #include "Restage.h"
 #include "SampleDisc.h"
-#include "ScriptManager_G.h"
 #include "States_G.h"
 #include <gtest/gtest.h>
 
@@ -45,7 +44,7 @@ TEST_F(TwoHeroes, LookRoundEachForHimselfAndFar) {
 }
 
 TEST_F(TwoHeroes, SeeWhatSparklesForOneOfThem) {
-    ActionHelper_G& markers = ScriptMgr().GetActionHelper();
+    ActionHelper_G& markers = ActionHelper();
     markers.AddActionHelper({.node = Node_ZHdl(FindNode("BOX")->GetHandle()), .offset = VEC3F_UP, .withAction = true});
     for (Hero* sees : {&nib, &tallow}) {
         (sees == &nib ? tallow : nib).PutAt({-1.5f, 0, -2.2f}, VEC3F_BACK);

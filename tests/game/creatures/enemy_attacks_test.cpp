@@ -157,8 +157,7 @@ TEST_F(Nooks, HowAnEnemyTakesAHitIsUpToItsText) {
         CreaturesMove_G& enemy = *Of("NMY1");
         const Vec3f stood = enemy.GetPos();
         const auto trails = [&] {
-            return ScriptMgr().GetParticleMgr()->IsPlayingParticlesAgent(
-                GameParticleMgr_G::Request(Name_Z("FX_Burn"), enemy.Node));
+            return ParticleMgr()->IsPlayingParticlesAgent(GameParticleMgr_G::Request(Name_Z("FX_Burn"), enemy.Node));
         };
         enemy.EventFlags |= each.hit;
         enemy.ImpactVector = VEC3F_BACK;

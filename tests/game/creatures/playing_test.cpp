@@ -66,7 +66,7 @@ TEST_F(Playing, AButtonHeldThroughThePauseIsNoNewPress) {
 }
 
 TEST_F(Playing, NoPauseOpensInAFadeToBlack) {
-    ScriptMgr().GetInGameDatas()->StartFadeToBlack(1);
+    Hud()->StartFadeToBlack(1);
     nib.Agent().CallMenuPause(MENU_TYPE::Pause, nullptr);
     EXPECT_FALSE(play.Until(IsPaused, 3));
 }
@@ -97,10 +97,10 @@ TEST_F(Playing, AVolumesMessageTakesHimToItsFirstLink) {
     EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("a teleport needs a link"));
     EXPECT_EQ(nib.Position(), before);
 
-    ScriptMgr().GetInGameDatas()->SetBlackScreen();
+    Hud()->SetBlackScreen();
     send("MISSIONUNHIDE");
     EXPECT_TRUE(play.Until(nib.IsNear("UNDER_BUTTON3"), 3)) << nib;
-    EXPECT_TRUE(play.Until([] { return ScriptMgr().GetInGameDatas()->GetFadeState() == FADE::FromBlack; }, 10));
+    EXPECT_TRUE(play.Until([] { return Hud()->GetFadeState() == FADE::FromBlack; }, 10));
     EXPECT_TRUE(nib.Rest()) << nib;
 }
 

@@ -3,7 +3,6 @@
 #include "CreaturesBoneManip.h"
 #include "GameParticleMgr_G.h"
 #include "Laundry.h"
-#include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "Steering.h"
 #include "Strip.h"
@@ -140,8 +139,7 @@ TEST(HeroEffects, FireFollowsHimUntilItIsOutAndWadingLeavesAWake) {
     LevelPlay play("GUTTER");
     Hero nib(play);
     const auto plays = [&](const char* effect) {
-        return ScriptMgr().GetParticleMgr()->IsPlayingParticlesAgent(
-            GameParticleMgr_G::Request(Name_Z(effect), nib.Mover().Node));
+        return ParticleMgr()->IsPlayingParticlesAgent(GameParticleMgr_G::Request(Name_Z(effect), nib.Mover().Node));
     };
     nib.Mover().SetFireRunTime(0.6f);
     play.Seconds(0.4f);

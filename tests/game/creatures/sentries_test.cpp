@@ -5,6 +5,7 @@
 #include "MissionDef_G.h"
 #include "Nooks.h"
 #include "RaceRaft_G.h"
+#include "ScriptManager_G.h"
 #include "WanderingPath_G.h"
 
 using testing::HasSubstr;
@@ -30,7 +31,7 @@ struct Sentries : Nooks {
         Dummy(dummy).Wander = {};
         Dummy(dummy).Generate();
     }
-    static void ReadPaths() { ScriptMgr().GetWanderingPath().SharedDataInit(PlayedGame()); }
+    static void ReadPaths() { WanderingPath().SharedDataInit(PlayedGame()); }
     void Take(const char* thing) {
         Begin(Place(thing) + VEC3F_FRONT * -0.17f);
         nib.Hold(Pad::X);
@@ -142,7 +143,7 @@ TEST_F(Sentries, NothingOfThemFollowsNibIntoAnotherLevel) {
     ASSERT_TRUE(play.GoTo("SHED"));
     ASSERT_TRUE(play.Until(nib.Stands())) << nib;
     EXPECT_EQ(GuardAgent_G::instances.GetSize(), 0);
-    EXPECT_TRUE(ScriptMgr().GetWanderingPath().splines.IsEmpty());
+    EXPECT_TRUE(WanderingPath().splines.IsEmpty());
     EXPECT_FALSE(Stealth().Seen || Stealth().InDanger || nib.Agent().GetPlayerHud()->shakePad.IsVisible());
 }
 

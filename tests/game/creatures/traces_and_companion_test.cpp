@@ -18,7 +18,7 @@ namespace {
 s32 NbLitSlots() {
     s32 count = 0;
     for (s32 slot = 0; slot < PersoLight_G::NbSlots; ++slot) {
-        const Node_Z* light = ScriptMgr().GetPersoLight().GetOmniNode(slot, PersoLight_G::BackLight);
+        const Node_Z* light = PersoLight().GetOmniNode(slot, PersoLight_G::BackLight);
         count += light->GetObject()->HasFlag(ObjectFlag::LightsSubtree);
     }
     return count;
@@ -33,7 +33,7 @@ FootPrintsPart PrintAt(f32 x, f32 alpha) {
 TEST(FigureLights, StandBehindTheHeroAndTheActorsThatWantThem) {
     LevelPlay play("ATTIC");
     Hero nib(play);
-    PersoLight_G& lights = ScriptMgr().GetPersoLight();
+    PersoLight_G& lights = PersoLight();
     const Game_ZHdl game = nib.Agent().GetGame();
     const World_Z& world = *nib.Agent().GetNode().Get()->GetWorld();
 
@@ -69,7 +69,7 @@ TEST(FigureLights, StandBehindTheHeroAndTheActorsThatWantThem) {
 
 TEST(FootPrints, FadeAndMakeRoomForOthers) {
     LevelPlay play("SHED");
-    FootPrints_G& prints = ScriptMgr().GetFootPrints();
+    FootPrints_G& prints = FootPrints();
     prints.AddFootPrintsPart(PrintAt(0, 0.8f));
     prints.AddFootPrintsPart(PrintAt(0.04f, 1));
     EXPECT_EQ(prints.GetPrints().GetSize(), 1) << "beside a fresh one";
@@ -92,7 +92,7 @@ TEST(FootPrints, FadeAndMakeRoomForOthers) {
 TEST(FootPrints, StayBehindInTheDust) {
     LevelPlay play("ATTIC");
     Hero nib(play);
-    const FootPrints_G::Prints& prints = ScriptMgr().GetFootPrints().GetPrints();
+    const FootPrints_G::Prints& prints = FootPrints().GetPrints();
     ASSERT_TRUE(nib.WalkTo({0, 0, -1}));
     EXPECT_EQ(prints.GetSize(), 0);
 

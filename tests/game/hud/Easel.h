@@ -2,9 +2,9 @@
 #pragma once
 
 #include "BaseInGameDatas_G.h"
+#include "GlobalInGameDatas_G.h"
 #include "Renderer_Z.h"
 #include "SampleDisc.h"
-#include "ScriptManager_G.h"
 #include <functional>
 #include <gmock/gmock.h>
 
@@ -39,7 +39,7 @@ public:
 class Easel : public testing::Test {
 protected:
     Easel() {
-        EXPECT_TRUE(play.Until([] { return ScriptMgr().GetInGameDatas() != nullptr; }));
+        EXPECT_TRUE(play.Until([] { return Hud() != nullptr; }));
         hud.Init();
     }
 

@@ -28,11 +28,11 @@ struct HudPlay : Test {
     void Skip(f32 seconds) {
         for (; seconds > 0.025f; seconds -= 0.05f) hud.Update(0.05f), PlayerHud().Update(0.05f);
     }
-    static InGamePlayer_G& PlayerHud() { return *ScriptMgr().GetMainPlayer()->GetPlayerHud(); }
-    static f32 Volume() { return ScriptMgr().GetDVXGameMgr().GetFadeVolume(); }
+    static InGamePlayer_G& PlayerHud() { return *MainPlayer()->GetPlayerHud(); }
+    static f32 Volume() { return Profile().GetFadeVolume(); }
 
     LevelPlay play{"ATTIC"};
-    GlobalInGameDatas_G& hud = *ScriptMgr().GetInGameDatas();
+    GlobalInGameDatas_G& hud = *Hud();
 };
 
 TEST_F(HudPlay, FadesAndStripsCoverThePicture) {
@@ -89,10 +89,10 @@ TEST_F(HudPlay, AHintShowsItsPiecesWhileTheHeroIsFree) {
     play.Run("AddInGameTextInfos 320 6");
     EXPECT_THAT(hint.GetText(), StartsWith("Somebody")) << "it doesn't start again";
 
-    ScriptMgr().GetMainPlayer()->HidePlayerInterface();
+    MainPlayer()->HidePlayerInterface();
     play.Frame();
     EXPECT_EQ(hint.GetState(), Hidden);
-    ScriptMgr().GetMainPlayer()->ShowPlayerInterface();
+    MainPlayer()->ShowPlayerInterface();
     play.Frame();
     EXPECT_TRUE(hint.IsVisible());
     Skip(3.1f);
@@ -142,9 +142,9 @@ TEST_F(HudPlay, WhoComesInTheMiddleOfALevelHasHisLifeGaugeAndTheCounters) {
             [=] { return PlayerHud().collect.IsVisible() && PlayerHud().collect.GetText() == std::string(text); });
     };
     ASSERT_TRUE(counts("0/20"));
-    const Player_G* nib = ScriptMgr().GetMainPlayer();
+    const Player_G* nib = MainPlayer();
     ASSERT_TRUE(play.Run("ChangeCurrentPerso WICK"));
-    ASSERT_TRUE(play.Until([&] { return ScriptMgr().GetMainPlayer() && ScriptMgr().GetMainPlayer() != nib; }));
+    ASSERT_TRUE(play.Until([&] { return MainPlayer() && MainPlayer() != nib; }));
     EXPECT_TRUE(play.Until([] { return PlayerHud().life.GetState() == Shown; }));
     EXPECT_TRUE(counts("0/20"));
     play.Look("wick");

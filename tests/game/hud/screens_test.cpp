@@ -118,7 +118,7 @@ TEST(MovieOverlay, SubtitlesAndTheLogoComeAtTheirTimesUnlessTheyAreSwitchedOff) 
     ASSERT_TRUE(reaches(6));
     EXPECT_EQ(overlay.GetSubtitle(), nullptr);
     EXPECT_GT(Share(play.Look("logo"), {220, 250, 420, 360}, IsGold), 0.1f);
-    ScriptMgr().GetDVXGameMgr().GetConfig().subtitles = false;
+    Profile().GetConfig().subtitles = false;
     play.Frames(2);
     EXPECT_FALSE(overlay.IsLogoShown());
     EXPECT_EQ(play.complaints, "");

@@ -1,13 +1,12 @@
 #include "BaseInGameDatas_G.h"
 #include "Hero.h"
 #include "SampleDisc.h"
-#include "ScriptManager_G.h"
 #include "TextGameDraw_G.h"
 #include <gtest/gtest.h>
 
 TEST(Signs, AreKnownOnceAndGoWithTheirPartOfTheLevel) {
     LevelPlay play("SHED");
-    TextGameDraw_G& signs = ScriptMgr().GetTextGameDraw();
+    TextGameDraw_G& signs = TextGameDraw();
     ASSERT_EQ(signs.GetRecords().GetSize(), 1);
     const ObjTextDraw_G sign = signs.GetRecords()[0];
     EXPECT_EQ(sign.node.Get(), FindNode("SEED_SIGN"));

@@ -2,12 +2,13 @@
 #include "MissionDef_G.h"
 #include "NibPlay.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 #include "Strip.h"
 
 struct Sparkles : NibPlay {
     Sparkles() : NibPlay("SHED") {}
 
-    static ActionHelperInfos& Marker() { return *ScriptMgr().GetActionHelper().GetActionHelper(FindNode(Sign)); }
+    static ActionHelperInfos& Marker() { return *ActionHelper().GetActionHelper(FindNode(Sign)); }
     /// So far ahead of the camera, a little above his hat.
     void PutAhead(f32 distance) {
         MoveNode(Sign, nib.Camera().GetWorldMatrix() * Vec3f(0, 0.2f * distance, 0.98f * distance));

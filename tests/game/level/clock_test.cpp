@@ -16,7 +16,7 @@ struct TheClock : NibPlay {
     TheClock() : NibPlay("STUDY") {}
 
     Stealth_G& Stealth() const { return nib.Mover().Stealth; }
-    InGamePlayer_G& Hud() const { return *nib.Agent().GetPlayerHud(); }
+    InGamePlayer_G& HeroHud() const { return *nib.Agent().GetPlayerHud(); }
     static GuardAgent_G& Guard() { return *AgentCast<GuardAgent_G>(FindNode("CLOCK")->GetAgent().Get()); }
     static auto Shows(s32 anim) {
         return [=] { return Guard().GetPlayer().Get()->GetLayer(0).animation == Guard().GetAnimation(anim); };
@@ -59,7 +59,7 @@ TEST_F(TheClock, OverlooksNibBehindACrateButCatchesHimInTheOpenUntilHeShakesFree
     Stage(BehindTheCrate);
     ASSERT_TRUE(IsInDanger());
     EXPECT_FALSE(IsSeen());
-    EXPECT_TRUE(Hud().humanDanger.IsVisible());
+    EXPECT_TRUE(HeroHud().humanDanger.IsVisible());
     play.Look("clock_danger");
 
     Stage(InTheOpen);
@@ -67,13 +67,13 @@ TEST_F(TheClock, OverlooksNibBehindACrateButCatchesHimInTheOpenUntilHeShakesFree
         Strip film(play, "clock_catch", 2);
         ASSERT_TRUE(IsSeen());
         play.Frames(5);
-        EXPECT_TRUE(Hud().humanSight.IsVisible() && !Hud().humanDanger.IsVisible() && Hears(Sound::Spotted));
+        EXPECT_TRUE(HeroHud().humanSight.IsVisible() && !HeroHud().humanDanger.IsVisible() && Hears(Sound::Spotted));
         EXPECT_TRUE(Shows(Anim::Startled)());
         EXPECT_EQ(Stealth().GetViewers().GetSize(), 1);
         ASSERT_TRUE(Reaches(State::CAUGHTBYHUMAN)) << nib;
         play.Frames(15);
     }
-    EXPECT_TRUE(Shows(Anim::Hold)() && Hud().shakePad.IsVisible());
+    EXPECT_TRUE(Shows(Anim::Hold)() && HeroHud().shakePad.IsVisible());
     EXPECT_GT(nib.Position().y, 0.1f);
     play.Look("clock_holds");
 
@@ -83,7 +83,7 @@ TEST_F(TheClock, OverlooksNibBehindACrateButCatchesHimInTheOpenUntilHeShakesFree
     ASSERT_TRUE(play.Until(Shows(Anim::Release), 10));
     Strip film(play, "clock_lets_go", 6);
     ASSERT_TRUE(nib.Rest()) << nib;
-    EXPECT_FALSE(Hud().shakePad.IsVisible());
+    EXPECT_FALSE(HeroHud().shakePad.IsVisible());
     EXPECT_GT((nib.Camera().GetWorldTranslation() - Clock).HGetNorm(), 0.17f) << "the camera is inside him";
     ASSERT_TRUE(nib.WalkAlong({{0.45f, 0, 4.5f}, {0.5f, 0, 5.3f}})) << nib;
     EXPECT_TRUE(play.Until(Shows(Anim::Round)));
@@ -148,7 +148,7 @@ TEST_F(TheClock, GivesUpGoesOnWhereHeWasAndSeesNoFartherThanBefore) {
     play.Seconds(0.6f);
     EXPECT_EQ(Stealth().SeenLevel, level);
     ASSERT_TRUE(play.Until(Shows(Anim::GiveUp + 1)));
-    EXPECT_FALSE(Hud().humanSight.IsVisible());
+    EXPECT_FALSE(HeroHud().humanSight.IsVisible());
     ASSERT_TRUE(play.Until(Shows(Anim::Round)));
     EXPECT_NEAR(Guard().GetPlayer().Get()->GetLayer(0).time, LookingLeft + 0.2f, 0.2f);
 

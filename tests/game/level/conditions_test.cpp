@@ -2,14 +2,15 @@
 #include "IT_Condition.h"
 #include "MissionDef_G.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 
 constexpr char Seedling[] = "LATE_SEEDLING",
                TwoMissions[] = "AddMISSION SHED MISSION_CHECK1\nAddMISSION ATTIC MISSION_CHECK1";
 
 static void GiveRules(const std::string& rules) {
     Rewrite(Seedling, "CONDITION_OBJECT;" + rules);
-    ScriptMgr().GetConditions().Minimize();
-    ScriptMgr().GetConditions().SharedDataInit(PlayedGame());
+    Conditions().Minimize();
+    Conditions().SharedDataInit(PlayedGame());
 }
 
 TEST(Conditions, TheShedChangesOnceHeHasBeenOnTheRoof) {
@@ -73,7 +74,7 @@ TEST(Conditions, RulesHideAndShowInTheirOrder) {
 
 TEST(Conditions, AnEventMovesAThingUnlessItIsPaused) {
     LevelPlay play("SHED", TwoMissions);
-    IT_Condition& conditions = ScriptMgr().GetConditions();
+    IT_Condition& conditions = Conditions();
     const Node_ZHdl seedling(FindNode(Seedling)->GetHandle());
     const auto standsAfter = [&](const ConditionSet& event, const char* place) {
         conditions.CheckOneCondition(event);

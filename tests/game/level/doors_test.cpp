@@ -3,6 +3,7 @@
 #include "MenuPlayer.h"
 #include "MissionDef_G.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 #include "Strip.h"
 
 /// From a step before it, until the level stands still.

@@ -10,6 +10,7 @@
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
 #include "SASVolumeAgent_G.h"
+#include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "VolumeWriter.h"
 
@@ -125,7 +126,7 @@ TEST(Events, OnePlaysACutsceneForWhichAThingMakesWay) {
     Recast<EvenementVolAgent_G>("SAVE");
     Rewrite("SHED", "CONDITION_OBJECT;HIDEBYRTC");
     Rewrite("GUTTER", "CONDITION_OBJECT;DEFAULTHIDE;UNHIDE_R_RUNNING INTRO");
-    ScriptMgr().GetConditions().SharedDataInit(PlayedGame());
+    Conditions().SharedDataInit(PlayedGame());
 
     nib.PutAt({-1.6f, 0, -3.1f}, {0, 0, -1});
     EXPECT_TRUE(IsHidden("GUTTER"));
@@ -145,7 +146,7 @@ TEST(Events, ACutsceneThatBeginsInTheDarkFadesIn) {
     ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsRtcReallyStarted; }));
     play.Seconds(0.5f);
     EXPECT_TRUE(RtcScriptAgent_G::IsRtcReallyStarted);
-    EXPECT_EQ(ScriptMgr().GetInGameDatas()->GetFadeState(), FADE::None);
+    EXPECT_EQ(Hud()->GetFadeState(), FADE::None);
 }
 
 TEST(Events, TheButtonTurnsTheDialInTheShed) {

@@ -3,6 +3,7 @@
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "Nooks.h"
+#include "ScriptManager_G.h"
 #include <gmock/gmock.h>
 
 using enum MOVE_STATES;
@@ -74,9 +75,9 @@ TEST_F(Moths, EachDropsAGlowAndAfterTheLastNoneComesAlsoInASave) {
     EXPECT_FALSE(Comes("NMY1", 3.5f));
     EXPECT_TRUE(taken("MOTH_GLOW1") && taken("MOTH_GLOW2"));
 
-    u8& kills = ScriptMgr().GetCurrentLevelData()->Advancement.KillCounters[Generator().GetDummyId(&Dummy("NMY1"))];
+    u8& kills = CurrentLevel()->Advancement.KillCounters[Generator().GetDummyId(&Dummy("NMY1"))];
     EXPECT_EQ(kills++, 2) << "and one more than there are changes nothing";
-    const auto idle = [] { return !ScriptMgr().GetMemoryCardMgr().IsBusy(); };
+    const auto idle = [] { return !MemoryCard().IsBusy(); };
     ASSERT_TRUE(play.Run("Save") && play.Until(idle));
     kills = 0;
     ASSERT_TRUE(play.Run("Load") && play.Until(idle) && play.GoTo("STUDY"));

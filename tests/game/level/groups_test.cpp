@@ -4,6 +4,7 @@
 #include "Groups.h"
 #include "NibPlay.h"
 #include "PigeonGroupTriggerZone_G.h"
+#include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "Strip.h"
 #include "SwarmMeanGroupTriggerZone_G.h"
@@ -134,7 +135,7 @@ TEST_F(Groups, TheBallCrushesTheAntsInItsWay) {
     ASSERT_TRUE(ant.IsCrushed()) << nib;
     EXPECT_LT(nib.DistanceTo(ant.GetPos()), 0.22f);
     EXPECT_TRUE(ant.GetAgent().Get()->GetSoundIsPlaying(Sound::Dying));
-    EXPECT_TRUE(ScriptMgr().GetParticleMgr()->IsPlayingParticlesAgent(
+    EXPECT_TRUE(ParticleMgr()->IsPlayingParticlesAgent(
         GameParticleMgr_G::Request(Name_Z("FX_BreakAnts"), ant.GetNode().Get())));
     nib.LetGo();
     play.Frames(12);
@@ -167,7 +168,7 @@ TEST_F(Groups, MembersAndFiguresTakeTheLightOfWhereTheyBegin) {
 }
 
 TEST_F(Groups, AntsDontGoAfterWhomNobodySeesButStillBite) {
-    Shop& shop = ScriptMgr().GetDVXGameMgr().GetShop();
+    Shop& shop = Profile().GetShop();
     shop.BuyAll();
     shop.SetActive(Cheat::Stealth, true);
     Begin(BeforeTheAnts);

@@ -11,8 +11,8 @@ static void Aim(const std::string& text) {
     pipe.Changed();
     pipe.Update();
     Rewrite("LIQUID_FLOW", text);
-    ScriptMgr().GetLiquidFlow().Minimize();
-    ScriptMgr().GetLiquidFlow().SharedDataInit(PlayedGame());
+    LiquidFlow().Minimize();
+    LiquidFlow().SharedDataInit(PlayedGame());
 }
 
 TEST(Jets, ThePipeSwingsRoundAndWashesTheDuckFree) {

@@ -7,6 +7,7 @@
 #include "ParticlesAgent_Z.h"
 #include "ProgramControl_Z.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 #include "States_G.h"
 #include "Strip.h"
 
@@ -37,7 +38,7 @@ TEST(Perils, WhoFallsDownTheShaftPaysAndComesBackAtThePennant) {
     const auto warning = [] { return FindNode("WARNING")->GetTranslation().y; };
     ASSERT_TRUE(play.Until([&] { return warning() > 0.31f; }));
     play.Look("lifeguard");
-    ScriptMgr().GetConditions().CheckOneCondition({.event = ConditionEvent::PlayerDied});
+    Conditions().CheckOneCondition({.event = ConditionEvent::PlayerDied});
     EXPECT_TRUE(play.Until([&] { return warning() < 0.1f; }, 5));
     EXPECT_TRUE(play.Until([&] { return warning() > 0.2f; }));
 

@@ -4,6 +4,7 @@
 #include "NibPlay.h"
 #include "Renderer_Z.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 #include "Smell_G.h"
 #include "Strip.h"
 #include "SystemDatas_Z.h"
@@ -29,7 +30,7 @@ struct Scent : NibPlay {
         play.Frames(2);
     }
 
-    const Smell_G& smell = ScriptMgr().GetSmell();
+    const Smell_G& smell = Smell();
 };
 
 TEST_F(Scent, LeadsRoundTheBooksToTheBiscuit) {

@@ -2,6 +2,7 @@
 #include "Movie_Z.h"
 #include "NibPlay.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 #include "Strip.h"
 
 struct Verge : NibPlay {

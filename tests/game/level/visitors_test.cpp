@@ -19,7 +19,7 @@ struct Wicket : NibPlay {
     static bool IsShut() { return Abs(FindNode("WICKET")->GetRotation().y) < 0.01f; }
     static Enemies_G& Keeper() {
         const Node_ZHdl home(FindNode("GATEKEEPER")->GetHandle());
-        return *AgentCast<Enemies_G>(ScriptMgr().GetEnemyGenerator()->GetDummyForNode(home)->GetMover()->Agent);
+        return *AgentCast<Enemies_G>(EnemyGenerator()->GetDummyForNode(home)->GetMover()->Agent);
     }
     /// From the wicket, along the path.
     static f32 KeepersWay() { return Keeper().GetMover()->GetPos().x - Place("AT_THE_WICKET").Where().x; }
@@ -55,7 +55,7 @@ struct Listener : MissionTemplate_G {
     explicit Listener(const EndMissionVolumeAgent_G& volume) : watched(volume) { Missions().Add(this); }
     ~Listener() override { Missions().Remove(Missions().Contains(this)); }
     static DynArray_Z<MissionTemplate_G*>& Missions() {
-        return const_cast<DynArray_Z<MissionTemplate_G*>&>(MissionPlay::Missions().GetMissions());
+        return const_cast<DynArray_Z<MissionTemplate_G*>&>(::Missions().GetMissions());
     }
 
     void Note(const EndMissionVolumeAgent_G& end, const char* what) { heard += &end == &watched ? what : ""; }

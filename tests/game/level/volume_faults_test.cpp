@@ -15,6 +15,7 @@
 #include "NibPlay.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
 #include "WakeUpDynVolAgent_G.h"
 
 /// As a part of the level goes that was streamed in.
@@ -52,7 +53,7 @@ TEST(RemovedVolumes, LeaveNothingOnWhoStoodInThem) {
     play.Frames(3);
     const Node_Z* sparkle = FindNode("WASHING")->GetByName(Name_Z("ACTIONHELPER"), false).Get();
     RemovePart(*FindNode("WASHING"));
-    EXPECT_EQ(ScriptMgr().GetActionHelper().GetActionHelper(sparkle), nullptr);
+    EXPECT_EQ(ActionHelper().GetActionHelper(sparkle), nullptr);
     nib.Press(Pad::X);
     EXPECT_TRUE(play.Run("CheckHandles") && nib.Rest());
 
@@ -156,7 +157,7 @@ TEST_F(Pits, OnlyPushAPuppetBack) {
 
 TEST(Housekeeping, AFadeThatHangsIsLifted) {
     LevelPlay play("SHED");
-    GlobalInGameDatas_G& hud = *ScriptMgr().GetInGameDatas();
+    GlobalInGameDatas_G& hud = *Hud();
     play.Frame();
     hud.SetBlackScreen();
     LevelManipulator_G::Get().Update(19);

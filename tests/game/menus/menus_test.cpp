@@ -8,6 +8,7 @@
 #include "MenuPlayer.h"
 #include "Movie_Z.h"
 #include "PaddleChecker_G.h"
+#include "Player_G.h"
 #include "Restage.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
@@ -55,15 +56,15 @@ TEST(MainMenu, TheDiscOpensOnItAndANewGameFadesTheAtticIn) {
     play.FillPixels(false);
 
     menu.Press(PadButton::A, 1);
-    EXPECT_EQ(ScriptMgr().GetPaddleChecker().GetPlayerPad(0), 1);
+    EXPECT_EQ(PaddleChecker().GetPlayerPad(0), 1);
     ASSERT_TRUE(menu.IsOpen()) << "the press that takes the controller chooses nothing";
 
-    ScriptMgr().GetDVXGameMgr().AddMoney(7);
+    Profile().AddMoney(7);
     menu.Press(PadButton::A, 1);
-    EXPECT_EQ(ScriptMgr().GetInGameDatas()->GetFadeLevel(), 1);
+    EXPECT_EQ(Hud()->GetFadeLevel(), 1);
     ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.UntilIn("ATTIC"));
-    EXPECT_NE(ScriptMgr().GetMainPlayer(), nullptr);
-    EXPECT_EQ(ScriptMgr().GetDVXGameMgr().GetMoney(), 0);
+    EXPECT_NE(MainPlayer(), nullptr);
+    EXPECT_EQ(Profile().GetMoney(), 0);
 }
 
 TEST(MainMenu, PlaysAMovieAndComesBack) {
@@ -93,7 +94,7 @@ TEST(MainMenu, OptionsHoldForTheNextRunAndForEverySave) {
     LevelPlay play("MENU02");
     MenuPlayer menu(play);
     ASSERT_TRUE(menu.Choose("Options") && menu.UntilOpen());
-    DVXGameMgr_G& game = ScriptMgr().GetDVXGameMgr();
+    DVXGameMgr_G& game = Profile();
     const GameSettings_G before = game.GetConfig();
     play.Look("options");
     for (size_t settings = menu.Lines().size() - 1; settings > 0; --settings) {
@@ -106,14 +107,14 @@ TEST(MainMenu, OptionsHoldForTheNextRunAndForEverySave) {
         for (auto volume : {&GameSettings_G::musicVolume, &GameSettings_G::sfxVolume, &GameSettings_G::dialogVolume})
             EXPECT_EQ(now.*volume, before.*volume + 1);
         EXPECT_TRUE(!now.subtitles && now.invertX && now.invertY);
-        EXPECT_FALSE(ScriptMgr().GetVibrationMgr().AreVibrationsEnabled());
+        EXPECT_FALSE(VibrationMgr().AreVibrationsEnabled());
         EXPECT_EQ(now.difficulty, Difficulty::Difficult);
         EXPECT_EQ(now.videoMode, GameSettings_G::WideScreen);
     };
     expectChanges();
 
     game.InitConfiguration();
-    ScriptMgr().GetVibrationMgr().ActivateVibrations();
+    VibrationMgr().ActivateVibrations();
     ASSERT_TRUE(play.Run("InitGameMgr")) << "what the start-up script does";
     expectChanges();
 }
@@ -135,7 +136,7 @@ TEST_F(MenusInALevel, StartPausesAndQuitLeadsToTheMainBox) {
     ASSERT_TRUE(play.Run("BuyAll") && play.Seconds(0.3f));
     menu.Press(PadButton::Start);
     ASSERT_TRUE(menu.Choose("In a hurry"));
-    EXPECT_TRUE(ScriptMgr().GetDVXGameMgr().IsCheatActive(Cheat::InAHurry));
+    EXPECT_TRUE(Profile().IsCheatActive(Cheat::InAHurry));
     play.Look("pause");
     menu.Press(PadButton::B);
     ASSERT_TRUE(UntilPlayGoesOn());
@@ -172,14 +173,14 @@ TEST_F(MenusInALevel, ASaveIsOfferedInTheMainBox) {
     ASSERT_TRUE(menu.Choose("Back") && UntilPlayGoesOn());
     EXPECT_TRUE(gData.Cons->IsVar("AFTERWARDS"));
 
-    const s32 saved = ScriptMgr().GetDVXGameMgr().GetMoney();
-    ScriptMgr().GetDVXGameMgr().AddMoney(5);
+    const s32 saved = Profile().GetMoney();
+    Profile().AddMoney(5);
     ASSERT_TRUE(play.Run("BackToMenu") && menu.UntilOpen());
     ASSERT_TRUE(play.Until([&] { return menu.Lines().front() == "Continue"; }));
     EXPECT_EQ(MenuManager_G::OfFirstGame()->GetBox().selected, 0) << "it is lit";
     ASSERT_TRUE(menu.Choose("Continue"));
     ASSERT_TRUE(play.UntilIn("SHED"));
-    EXPECT_EQ(ScriptMgr().GetDVXGameMgr().GetMoney(), saved + 5) << "what was won since stays";
+    EXPECT_EQ(Profile().GetMoney(), saved + 5) << "what was won since stays";
 }
 
 TEST_F(MenusInALevel, OnlyTheFirstWinIsPaid) {
@@ -188,7 +189,7 @@ TEST_F(MenusInALevel, OnlyTheFirstWinIsPaid) {
         EXPECT_THAT(menu.Lines(), ElementsAre("Go on", "Save"));
         if (wins == 1) play.Look("success");
         ASSERT_TRUE(menu.Choose("Save") && menu.Choose("Back"));
-        EXPECT_EQ(ScriptMgr().GetDVXGameMgr().GetMoney(), 50);
+        EXPECT_EQ(Profile().GetMoney(), 50);
         EXPECT_EQ(Mission().NbTimesWon, wins);
 
         MenuManager_G::OfFirstGame()->KillMenu();

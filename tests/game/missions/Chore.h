@@ -3,6 +3,7 @@
 
 #include "MissionPlay.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 
 struct Chore : testing::Test, MissionPlay {
     Chore() : MissionPlay("SHED", "MISSION_SWITCH1") {}

@@ -6,6 +6,7 @@
 #include "Renderer_Z.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
 #include "Strip.h"
 #include "WildPlayer.h"
 #include "WinChase.h"
@@ -146,7 +147,7 @@ TEST_F(Chase, IsRefusedWithACutsceneThatItCannotUseAndClearsTheScreen) {
     Missions().RemoveMission(Running(), false);
     for (const auto& [text, lack] : faults) {
         Rewrite("INTER", text);
-        ScriptMgr().GetLevelAgent().keepBlackScreen = true;
+        LevelAgent().keepBlackScreen = true;
         play.Run("StartFadeToBlack 0");
         Volume().StartMission(true);
         EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr(std::string("MISSION_CHASE1 lacks ") + lack));

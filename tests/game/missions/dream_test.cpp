@@ -34,7 +34,7 @@ TEST(Cradle, LeadsToTheDream) {
     play.Look("cradle");
     ASSERT_TRUE(FallAsleep(play, nib)) << nib;
     play.Look("dream_start");
-    EXPECT_TRUE(MissionPlay::Missions().IsMissionActive(MISSION_TYPE::DREAM));
+    EXPECT_TRUE(Missions().IsMissionActive(MISSION_TYPE::DREAM));
     EXPECT_TRUE(play.Until([&] { return nib.Mover().LastDialog.IsValid(); }, Play::FramesIn(3))) << "he wonders aloud";
 }
 

@@ -8,7 +8,9 @@
 #include "Interruptions.h"
 #include "LevelAgent_G.h"
 #include "MaterialAnim_Z.h"
+#include "Player_G.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 #include "States_G.h"
 #include "WinErrands.h"
 #include <gmock/gmock.h>
@@ -17,13 +19,13 @@ namespace {
 
 using testing::HasSubstr;
 
-InGamePlayer_G& Hud() { return *MissionTemplate_G::HeroHud(); }
+InGamePlayer_G& HeroHud() { return *MissionTemplate_G::HeroHud(); }
 /// Empty while it isn't seen.
 std::string Shown(const PageCollect& counter) { return counter.IsVisible() ? counter.GetText() : ""; }
-void Take(const char* node) { IT_COLLECT_G::GetCollect(FindNode(node))->Collected(ScriptMgr().GetMainPlayer(), false); }
+void Take(const char* node) { IT_COLLECT_G::GetCollect(FindNode(node))->Collected(MainPlayer(), false); }
 void Reach(const char* end) {
-    MissionPlay::Missions().EnterEndMissionVolume(*AgentCast<EndMissionVolumeAgent_G>(FindNode(end)->GetAgent().Get()),
-                                                  *ScriptMgr().GetMainPlayer());
+    Missions().EnterEndMissionVolume(*AgentCast<EndMissionVolumeAgent_G>(FindNode(end)->GetAgent().Get()),
+                                     *MainPlayer());
 }
 
 struct Errand : testing::Test, MissionPlay {
@@ -58,8 +60,8 @@ TEST_F(Drill, IsWonFromWhereHeWakes) {
     ASSERT_TRUE(WinTutorial(play, nib) && GoOn()) << *this;
     play.Seconds(0.7f);
     play.Look("drill_won");
-    EXPECT_FALSE(Running() || Hud().tutorial.IsVisible());
-    EXPECT_EQ(ScriptMgr().GetLevelAgent().GetTextVariable(Name_Z("apples")), nullptr);
+    EXPECT_FALSE(Running() || HeroHud().tutorial.IsVisible());
+    EXPECT_EQ(LevelAgent().GetTextVariable(Name_Z("apples")), nullptr);
 }
 
 TEST_F(Drill, ShowsAFewAtATimeAndSaysWhatIsMissing) {
@@ -73,12 +75,12 @@ TEST_F(Drill, ShowsAFewAtATimeAndSaysWhatIsMissing) {
     EXPECT_EQ(Scent(), Place("BUTTON1").Where());
     Take("BUTTON1");
     EXPECT_EQ(Buttons(), "345");
-    EXPECT_EQ(Shown(Hud().tutorial), "2/5");
+    EXPECT_EQ(Shown(HeroHud().tutorial), "2/5");
 
     nib.PutAt(Place("UNDER_BUTTON4") + Vec3f(0, 0, -0.3f));
     play.Seconds(0.5f);
     play.Look("drill_hint");
-    EXPECT_THAT(ScriptMgr().GetInGameDatas()->GetTextInfos().GetText(), HasSubstr("Higher!"));
+    EXPECT_THAT(Hud()->GetTextInfos().GetText(), HasSubstr("Higher!"));
 
     nib.PutAt(Place("DRILL_GOAL") + Vec3f(0, 0, -0.4f));
     nib.SteerTo("DRILL_END");
@@ -100,9 +102,9 @@ TEST_F(Drill, ShowsAFewAtATimeAndSaysWhatIsMissing) {
 TEST_F(Drill, RemindsWhoDawdles) {
     ASSERT_TRUE(Start()) << *this;
     const auto remindsAfter = [&](f32 seconds, bool frozen = false) {
-        ScriptMgr().GetInGameDatas()->ClearTextInfos();
+        Hud()->ClearTextInfos();
         Running()->Update(seconds, frozen);
-        return *ScriptMgr().GetInGameDatas()->GetTextInfos().GetText() != 0;
+        return *Hud()->GetTextInfos().GetText() != 0;
     };
     EXPECT_FALSE(remindsAfter(400, true));
     EXPECT_FALSE(remindsAfter(290));
@@ -121,7 +123,7 @@ TEST_F(Drill, OnARaftBringsHimBackItselfAndKeepsTheCount) {
     Missions().PlayerEnterCheckPoint(nib.Agent(), *AgentCast<CheckpointVolAgent_G>(FindNode("CP1")->GetAgent().Get()));
     nib.Mover().ForceCurrentState(State::CHECKPOINT);
     ASSERT_TRUE(play.Until(nib.IsNear("CP1")) && GoOn() && nib.Rest()) << *this;
-    EXPECT_EQ(Shown(Hud().tutorial), "1/5");
+    EXPECT_EQ(Shown(HeroHud().tutorial), "1/5");
     EXPECT_EQ(Buttons(), "234");
 }
 
@@ -140,7 +142,7 @@ TEST_F(Peas, AreWonAtTheLastWithTheirOwnMenuAndOnlyOnce) {
     Take("LOFT_GLOW");
     play.Frames(10);
     EXPECT_TRUE(IsHandedBack());
-    EXPECT_EQ(Shown(Hud().collect), "3/3");
+    EXPECT_EQ(Shown(HeroHud().collect), "3/3");
 }
 
 TEST_F(Peas, CountWhatWasTakenBeforeAndTheCounterComesAndGoes) {
@@ -149,32 +151,32 @@ TEST_F(Peas, CountWhatWasTakenBeforeAndTheCounterComesAndGoes) {
     Take("LOFT_GLOW");
     ASSERT_FALSE(Record().IsWon()) << "before it has counted them";
     ASSERT_TRUE(UntilStarted() && play.Frames(5)) << *this;
-    EXPECT_EQ(Shown(Hud().collect), "1/3");
-    EXPECT_EQ(Hud().collect.GetItem(PageCollect::FlyingCopy)->GetBitmap().Get(),
+    EXPECT_EQ(Shown(HeroHud().collect), "1/3");
+    EXPECT_EQ(HeroHud().collect.GetItem(PageCollect::FlyingCopy)->GetBitmap().Get(),
               Volume().GetMaterial(0).Get()->GetMaterial().Get());
 
     const auto idles = [&] {
-        Hud().collect.UpdatePage(7.6f);
-        return play.Until([] { return !Hud().collect.IsVisible(); }, 10);
+        HeroHud().collect.UpdatePage(7.6f);
+        return play.Until([] { return !HeroHud().collect.IsVisible(); }, 10);
     };
     ASSERT_TRUE(idles());
     Take("BENCH_GLOW");
-    EXPECT_EQ(Shown(Hud().collect), "") << "that isn't one of its own";
+    EXPECT_EQ(Shown(HeroHud().collect), "") << "that isn't one of its own";
     nib.Press(Pad::Up);
-    EXPECT_TRUE(play.Until([] { return Hud().collect.IsVisible(); }, 3));
+    EXPECT_TRUE(play.Until([] { return HeroHud().collect.IsVisible(); }, 3));
 
     ASSERT_TRUE(play.Frames(10) && idles());
     nib.PutAt(Place("PEA_RING") + Vec3f(0, 0, -0.5f));
     play.Frames(5);
     Take("PEA1");
-    const InterfaceItem& copy = *Hud().collect.GetItem(PageCollect::FlyingCopy);
+    const InterfaceItem& copy = *HeroHud().collect.GetItem(PageCollect::FlyingCopy);
     play.Frame();
     EXPECT_FALSE(copy.hidden);
     EXPECT_GT(copy.place.x, 1) << "it is on its way from the middle of the screen";
     play.Look("peas_flying");
     play.Seconds(0.2f);
     EXPECT_TRUE(copy.hidden);
-    EXPECT_EQ(Shown(Hud().collect), "2/3");
+    EXPECT_EQ(Shown(HeroHud().collect), "2/3");
 }
 
 TEST_F(Peas, TellWhatTheirWinHasOpened) {
@@ -198,7 +200,7 @@ TEST(Glows, LightTheCandleOfTheirLevelWhenAllAreHome) {
         glows.nib.PutAt({wick.x, 0, wick.z - 1});
         EXPECT_LT(Place("GLOW_FLAME").Where().y, 0);
         for (Node_Z* glow : CollectablesBelow(glows.Volume().GetNode().Get()))
-            IT_COLLECT_G::GetCollect(glow)->Collected(ScriptMgr().GetMainPlayer(), false);
+            IT_COLLECT_G::GetCollect(glow)->Collected(MainPlayer(), false);
         ASSERT_TRUE(glows.UntilWon() && glows.GoOn()) << glows;
         EXPECT_EQ(Place("GLOW_FLAME").Where(), wick);
         glows.play.Look(std::string("candle_") + level);
@@ -209,9 +211,9 @@ TEST(Ladybirds, HaveACounterOfTheirOwn) {
     MissionPlay search("ATTIC", "MISSION_COLONY1");
     ASSERT_TRUE(search.Start(Vec3f(-1, 0, 0)) && search.play.Frames(8)) << search;
     search.play.Look("ladybirds_start");
-    EXPECT_NEAR(Hud().colony.GetMinAndMax(true, false).yMin, 0.25f, 1e-3f);
+    EXPECT_NEAR(HeroHud().colony.GetMinAndMax(true, false).yMin, 0.25f, 1e-3f);
     ASSERT_TRUE(WinColony(search.play, search.nib) && search.GoOn()) << search;
-    EXPECT_EQ(Shown(Hud().colony), "3/3");
+    EXPECT_EQ(Shown(HeroHud().colony), "3/3");
 }
 
 TEST(Dew, AppearsAtTheStartAndIsWonWhenItIsGone) {
@@ -272,8 +274,8 @@ TEST_F(Chores, FollowOneAnotherAndAreCounted) {
     ASSERT_TRUE(play.Until([] { return Sowing().IsWon(); }) && GoOn() && play.Seconds(1)) << *this;
     play.Look("chores_half");
     EXPECT_EQ(States(), "WR");
-    EXPECT_EQ(Shown(Hud().container), "1/2");
-    EXPECT_NEAR(Hud().container.GetMinAndMax(true, false).yMin, 0.45f, 1e-3f);
+    EXPECT_EQ(Shown(HeroHud().container), "1/2");
+    EXPECT_NEAR(HeroHud().container.GetMinAndMax(true, false).yMin, 0.45f, 1e-3f);
 
     ASSERT_TRUE(nib.WalkTo("AT_BORDER_TAP"));
     nib.Press(Pad::X);
@@ -281,7 +283,7 @@ TEST_F(Chores, FollowOneAnotherAndAreCounted) {
     EXPECT_FALSE(Watering().IsRunning());
     ASSERT_TRUE(GoOn() && play.Seconds(1.2f));
     play.Look("chores_won");
-    EXPECT_FALSE(Running() || Sowing().IsOpened() || Hud().container.IsVisible());
+    EXPECT_FALSE(Running() || Sowing().IsOpened() || HeroHud().container.IsVisible());
 }
 
 TEST_F(Chores, OpenAsTheTextSays) {

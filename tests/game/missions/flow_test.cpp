@@ -5,6 +5,7 @@
 #include "MemoryCardManager_C.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
 #include "Strip.h"
 #include <gmock/gmock.h>
 
@@ -143,7 +144,7 @@ TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
     EXPECT_LT(nib.DistanceTo("Plot1_ATTIC"), 0.05f) << nib;
     ASSERT_TRUE(menu.Choose("Again") && UntilStarted() && play.Run("WinCurrentMission")) << *this;
     ASSERT_TRUE(UntilMenu(MENU_TYPE::LevelSuccess) && GoOn()) << *this;
-    EXPECT_STREQ(ScriptMgr().GetCurrentLevelData()->LevelName, "GARDEN");
+    EXPECT_STREQ(CurrentLevel()->LevelName, "GARDEN");
     EXPECT_LT(nib.DistanceTo("Plot1_SHED"), 0.05f) << nib;
 }
 
@@ -196,7 +197,7 @@ TEST_F(Chore, BadVolumesStartNothingAndFreezeNobody) {
 }
 
 TEST_F(Chore, ALoadInTheMiddleOfItLeavesItsRecordTrue) {
-    const auto isIdle = [] { return !ScriptMgr().GetMemoryCardMgr().IsBusy(); };
+    const auto isIdle = [] { return !MemoryCard().IsBusy(); };
     Restage("SWITCH_ENTER");
     ASSERT_TRUE(play.Run("Save") && play.Until(isIdle) && GoOn() && Enters() && UntilStarted()) << *this;
     ASSERT_TRUE(play.Run("Load") && play.Until(isIdle) && GoOn()) << *this;

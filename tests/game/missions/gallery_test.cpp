@@ -3,6 +3,7 @@
 #include "Material_Z.h"
 #include "Mission_ShootTarget.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 #include "Strip.h"
 #include "WinGallery.h"
 #include "WinHeist.h"
@@ -32,7 +33,7 @@ struct Gallery : testing::Test, MissionPlay {
 /// Notes what each wave looks like when it is set up.
 struct WaveLog : Play::Watcher {
     void AfterFrame() override {
-        const auto* gallery = MissionPlay::Missions().GetActive<Mission_ShootTarget>();
+        const auto* gallery = Missions().GetActive<Mission_ShootTarget>();
         if (!gallery || gallery->GetWavesDone() != s32(boards.size()) || !gallery->GetOccupant(4)) return;
         boards.push_back(1 + s32(std::lround(gallery->GetOccupant(4)->GetWorldTranslation().x)));
         wanted.insert(gallery->GetListTargetMatByIndex(gallery->GetWavesDone()).Get());

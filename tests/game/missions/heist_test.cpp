@@ -5,6 +5,7 @@
 #include "MusicManager_G.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
 #include "Strip.h"
 #include "WinHeist.h"
 #include <gmock/gmock.h>
@@ -14,7 +15,7 @@ namespace {
 constexpr const char *First = "MISSION_SHOOTTARGET1", *Second = "MISSION_CONTROLPANEL1";
 
 MissionDef_G& Station(const char* name) { return *ScriptMgr().GetMission("STUDY", name); }
-InGamePlayer_G& Hud() { return *MissionTemplate_G::HeroHud(); }
+InGamePlayer_G& HeroHud() { return *MissionTemplate_G::HeroHud(); }
 
 struct Heist : testing::Test, MissionPlay {
     Heist() : MissionPlay("STUDY", "MISSION_HEIST1") {}
@@ -38,10 +39,10 @@ TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
     nib.PutAt({4.2f, 0, -0.9f}, -VEC3F_FRONT);
     play.Seconds(0.5f);
     play.Look("heist_outside");
-    const s32 usualTune = ScriptMgr().GetMusicMgr().GetMusicZone();
+    const s32 usualTune = MusicMgr().GetMusicZone();
     ASSERT_TRUE(EnterHeist(play, nib)) << *this;
     EXPECT_EQ(Mission().GetTotalTime(), 200);
-    EXPECT_NE(ScriptMgr().GetMusicMgr().GetMusicZone(), usualTune);
+    EXPECT_NE(MusicMgr().GetMusicZone(), usualTune);
     EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());
     play.Seconds(0.5f);
     play.Look("heist_start");
@@ -62,12 +63,12 @@ TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
     for (const auto& [left, factor] : warnings) {
         LeaveSeconds(left);
         play.Frame();
-        EXPECT_NEAR(Hud().heist.Shown.seconds, left, 0.1f);
-        EXPECT_EQ(Hud().heist.Shown.factor, factor);
+        EXPECT_NEAR(HeroHud().heist.Shown.seconds, left, 0.1f);
+        EXPECT_EQ(HeroHud().heist.Shown.factor, factor);
     }
     LeaveSeconds(Mission().GetMissionRunningTime() / 2);
     play.Look("heist_late");
-    EXPECT_NEAR(Hud().mgJauge.Value, 0.75f, 0.12f);
+    EXPECT_NEAR(HeroHud().mgJauge.Value, 0.75f, 0.12f);
     {
         Strip film(play, "heist_lost", 8);
         ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsRtcReallyStarted; })) << *this;
@@ -83,7 +84,7 @@ TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
     Rewrite("MISSION_HEIST1", "");
     LeaveSeconds(0.1f);
     ASSERT_TRUE(UntilLost(0.5f) && GoOn()) << *this;
-    EXPECT_FALSE(Running() || Record().IsWon() || Hud().mgJauge.needToBeDrawn);
+    EXPECT_FALSE(Running() || Record().IsWon() || HeroHud().mgJauge.needToBeDrawn);
     EXPECT_TRUE(nib.WalkTo(nib.Position() + VEC3F_FRONT * 0.3f)) << *this;
 }
 
@@ -113,7 +114,7 @@ TEST_F(Heist, RunsOnWhileAStationIsPlayedInAnotherLevel) {
     ASSERT_TRUE(Begin() && WinStation(First) && GoOn() && playInShed()) << *this;
     LeaveSeconds(0.1f);
     ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsRtcReallyStarted; }) && UntilLost()) << *this;
-    EXPECT_STREQ(ScriptMgr().GetCurrentLevelData()->LevelName, "STUDY") << "it is lost where it began";
+    EXPECT_STREQ(CurrentLevel()->LevelName, "STUDY") << "it is lost where it began";
 
     ASSERT_TRUE(menu.Choose("Again") && GoOn() && WinStation(First) && GoOn() && playInShed()) << *this;
     ASSERT_TRUE(Missions().WinMission(&Station(Second)) && play.UntilIn("RIDGE") && GoOn()) << *this;

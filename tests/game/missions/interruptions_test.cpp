@@ -3,6 +3,7 @@
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "MissionInfo_G.h"
+#include "ScriptManager_G.h"
 #include <algorithm>
 
 TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
@@ -12,7 +13,7 @@ TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
         EXPECT_FALSE(Record().IsWon());
         EXPECT_EQ(Record().IsRunning(), Running() != nullptr);
         if (IsActive()) return true;
-        const bool isHere = ScriptMgr().GetLevelDataForMission(&Record()) == ScriptMgr().GetCurrentLevelData();
+        const bool isHere = ScriptMgr().GetLevelDataForMission(&Record()) == CurrentLevel();
         return (isHere || play.GoTo(levelName)) && GetParam().start(*this);
     };
     ASSERT_TRUE(GetParam().start(*this)) << *this;
@@ -45,7 +46,7 @@ TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
     ASSERT_TRUE(IsActive() || GetParam().start(*this)) << *this;
     ASSERT_TRUE(ResetGame() && goesOn() && GetParam().win(*this) && GoOn()) << "it can still be won: " << *this;
 
-    const auto isIdle = [] { return !ScriptMgr().GetMemoryCardMgr().IsBusy(); };
+    const auto isIdle = [] { return !MemoryCard().IsBusy(); };
     ASSERT_TRUE(play.Run("Save") && play.Until(isIdle));
     Record().Story.Won = false;
     ASSERT_TRUE(play.Run("Load") && play.Until(isIdle));
@@ -74,7 +75,7 @@ TEST_P(Interruptions, AndEndsLetItBeWonAgain) {
 
     ASSERT_TRUE(GoOn()) << *this;
     if (Running()) return; // what it gathers is gathered for good
-    const bool isHere = ScriptMgr().GetLevelDataForMission(&Record()) == ScriptMgr().GetCurrentLevelData();
+    const bool isHere = ScriptMgr().GetLevelDataForMission(&Record()) == CurrentLevel();
     ASSERT_TRUE(isHere || play.GoTo(levelName)) << *this;
     ASSERT_TRUE(play.Frames(5) && GoOn()) << "what the win has opened is told: " << *this;
     Record().Now().Opened = true;

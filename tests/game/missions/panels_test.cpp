@@ -5,6 +5,7 @@
 #include "Mission_ControlPanel.h"
 #include "Mission_WireConnect.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 #include "States_G.h"
 #include "WinHeist.h"
 #include "WinPanels.h"

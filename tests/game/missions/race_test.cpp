@@ -5,6 +5,7 @@
 #include "InGamePlayer_G.h"
 #include "MissionPlay.h"
 #include "Mission_Multi_Race.h"
+#include "Player_G.h"
 #include "Renderer_Z.h"
 #include "Restage.h"
 #include "Strip.h"
@@ -20,7 +21,7 @@ InGamePlayer_G& HudOf(const Hero& racer) { return *racer.Agent().GetPlayerHud();
 struct Regatta : testing::Test {
     bool Enter(const char* line) {
         return menu.UntilOpen() && menu.Choose(line) &&
-               play.Until([] { return MissionPlay::Missions().GetActive<Mission_Multi_Race>(); }, 2000);
+               play.Until([] { return Missions().GetActive<Mission_Multi_Race>(); }, 2000);
     }
     bool UntilOff() {
         return play.Until([&] { return IsLocked(nib); }) && play.Until([&] { return !IsLocked(nib); });
@@ -55,7 +56,7 @@ TEST_F(Regatta, TheMachineRacesDownTheCanalAndBeatsWhoDrifts) {
 TEST_F(Regatta, ForTwoSaysWhoIsMissingAndCanBeLeft) {
     ASSERT_TRUE(Enter("Race for two")) << play.complaints;
     play.Seconds(4);
-    EXPECT_THAT(ScriptMgr().GetInGameDatas()->GetAnnouncement(), testing::HasSubstr("Tallow needs a controller"));
+    EXPECT_THAT(Hud()->GetAnnouncement(), testing::HasSubstr("Tallow needs a controller"));
     nib.Press(Pad::B);
     EXPECT_TRUE(Enter("Race Tallow") && UntilOff()) << play.complaints;
 }
@@ -133,7 +134,7 @@ TEST(RegattaForFour, StartsOnlyWithARaftForEachAndRanksThemAll) {
     MissionPlay race("REGATTA", "MISSION_MULTI_RACE1");
     ASSERT_TRUE(race.play.Run("ForceUnLock MISSION REGATTA MISSION_MULTI_RACE1") && race.play.Run("CheckUnlock"));
     ASSERT_TRUE(race.play.Run("PlayLevelMulti REGATTA NIB TALLOW WICK RIVAL"));
-    ASSERT_TRUE(race.play.Until([] { return ScriptMgr().GetMainPlayer(3); }, 2000) && race.GoOn()) << race;
+    ASSERT_TRUE(race.play.Until([] { return MainPlayer(3); }, 2000) && race.GoOn()) << race;
     EXPECT_FALSE(race.Running());
     EXPECT_THAT(race.play.TakeComplaints(), testing::HasSubstr("MISSION_MULTI_RACE1 lacks a raft for each player"));
 
@@ -154,8 +155,8 @@ TEST(RegattaForFour, StartsOnlyWithARaftForEachAndRanksThemAll) {
     race.play.Seconds(0.5f);
     race.play.Look("race_four");
 
-    race.Missions().EnterEndMissionVolume(*AgentCast<EndMissionVolumeAgent_G>(FindNode("FINISH")->GetAgent().Get()),
-                                          tallow.Agent());
+    Missions().EnterEndMissionVolume(*AgentCast<EndMissionVolumeAgent_G>(FindNode("FINISH")->GetAgent().Get()),
+                                     tallow.Agent());
     ASSERT_TRUE(race.menu.UntilOpen());
     race.play.Look("race_four_result");
     EXPECT_EQ(race.Running<Mission_Multi_Race>()->GetPlayersPosition(), (Mission_Multi_Race::Ranks{4, 1, 3, 2}));

@@ -2,6 +2,7 @@
 #include "ChampionshipToBePlayed.h"
 #include "Chore.h"
 #include "CollisionVol_Z.h"
+#include "DVXGameMgr_G.h"
 #include "LevelData_G.h"
 #include "Movie_Z.h"
 #include "RtcScriptAgent_G.h"
@@ -16,7 +17,7 @@ struct Staging : Chore, Play::Watcher {
     void AfterFrame() override {
         const std::string now = WhatIsShown();
         if (std::exchange(shown, now) != now && !now.empty()) seen += " " + now;
-        const LevelData_G* current = ScriptMgr().GetCurrentLevelData();
+        const LevelData_G* current = CurrentLevel();
         if (current && nib.Exists() && std::exchange(level, current) != current)
             seen += std::string(" in ") + current->LevelName.Get();
 
@@ -57,7 +58,7 @@ struct Staging : Chore, Play::Watcher {
     }
 
     std::string seen, shown;
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
 };
 
 TEST_F(Staging, MoviesAndCutscenesComeInTheirOrderAndHandThePlayBack) {
@@ -77,11 +78,11 @@ TEST_F(Staging, MoviesAndCutscenesComeInTheirOrderAndHandThePlayBack) {
 
 TEST_F(Staging, AChampionshipHasMenusOfItsOwnAndAReplayedTutorialLeadsBackToTheMainOne) {
     auto* championship = new ChampionshipToBePlayed;
-    ScriptMgr().GetDVXGameMgr().SetIsToBePlayed(championship);
+    Profile().SetIsToBePlayed(championship);
     Missions().SetMissionLaunchedFrom(LAUNCHER::Championship);
     EXPECT_EQ(Programme("MPEGSTART HELLO;ADDTUTORIAL 623 HOPSCOTCH;RTCBEFORECLOSE THIRST"), "tutorial | next-player");
     EXPECT_GT(championship->GetRoundTime(0), 0);
-    ScriptMgr().GetDVXGameMgr().SetIsToBePlayed(nullptr);
+    Profile().SetIsToBePlayed(nullptr);
     EXPECT_EQ(Programme(""), "round | next-player");
 
     Missions().SetMissionLaunchedFrom(LAUNCHER::Tutorial);
@@ -90,7 +91,7 @@ TEST_F(Staging, AChampionshipHasMenusOfItsOwnAndAReplayedTutorialLeadsBackToTheM
     Restage("AUTOSTARTFORREPLAY;MPEGSTART HELLO;BACKTOMENUREPLAY;DONTASKFORSAVE");
     ASSERT_TRUE(UntilStarted() && GoOn() && play.Run("WinCurrentMission")) << *this;
     EXPECT_EQ(seen, " HELLO");
-    EXPECT_TRUE(menu.UntilOpen() && ScriptMgr().GetCurrentLevelData()->MenuLevel && !Running());
+    EXPECT_TRUE(menu.UntilOpen() && CurrentLevel()->MenuLevel && !Running());
 }
 
 TEST_F(Staging, SonsShowWhetherItIsOpenAndWon) {

@@ -5,6 +5,7 @@
 #include "Mission_PushLift.h"
 #include "Parameters_Z.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 #include "States_G.h"
 #include "Strip.h"
 #include "WinStrength.h"

@@ -115,7 +115,7 @@ struct Pests : Bulbs {
         nest.SetFromWorldTrans(place);
         nest.Changed();
         nest.Update();
-        EnemyGenerator_G& generator = *ScriptMgr().GetEnemyGenerator();
+        EnemyGenerator_G& generator = *EnemyGenerator();
         return *generator.GetDummy(generator.CreateDummy(0, Node_ZHdl(nest.GetHandle()), Name_Z("DUSTER")));
     }
     bool IsOut(const EnemyDummyGen& dummy) {
@@ -155,8 +155,8 @@ TEST_F(Pests, MayHaveToReachTheEndAndGoWithTheWin) {
     }
     EXPECT_FALSE(near.GetMover() || far.GetMover());
     MissionVolumeAgent_G::CheckAnims();
-    const s32 index = ScriptMgr().GetEnemyGenerator()->GetDummyId(&near);
-    EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Advancement.KillCounters[index], 1);
+    const s32 index = EnemyGenerator()->GetDummyId(&near);
+    EXPECT_EQ(CurrentLevel()->Advancement.KillCounters[index], 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(Switch, Interruptions,

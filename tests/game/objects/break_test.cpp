@@ -6,6 +6,7 @@
 #include "IT_Switch.h"
 #include "Message_G.h"
 #include "Records.h"
+#include "ScriptManager_G.h"
 #include "TextWriter.h"
 #include "ThingPlay.h"
 #include "UserDefine_Z.h"

@@ -4,6 +4,7 @@
 #include "IT_Carrying.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
+#include "ScriptManager_G.h"
 #include "ThingPlay.h"
 
 namespace {
@@ -26,9 +27,9 @@ TEST_F(Glows, OneSpinsFliesToHimAndStaysGoneInASave) {
     EXPECT_TRUE(AgentOn<IT_COLLECT_G>("GLOW1").GetSoundIsPlaying(0));
     EXPECT_TRUE(Shows("GLOW2"));
 
-    const auto idle = [] { return !ScriptMgr().GetMemoryCardMgr().IsBusy(); };
+    const auto idle = [] { return !MemoryCard().IsBusy(); };
     ASSERT_TRUE(play.Run("Save") && play.Until(idle));
-    ScriptMgr().GetCurrentLevelData()->Advancement.CollectedBits = {};
+    CurrentLevel()->Advancement.CollectedBits = {};
     ASSERT_TRUE(play.Run("Load") && play.Until(idle) && play.GoTo("SHED") && play.GoTo("ATTIC"));
     EXPECT_FALSE(Shows("GLOW1"));
     EXPECT_TRUE(Shows("GLOW2"));
@@ -39,7 +40,7 @@ TEST_F(Glows, ASaveBitStaysWithItsOwnerWhenAnotherLeavesTheList) {
     IT_COLLECT_G& first = *IT_COLLECT_G::instances[0];
     first.Sleep();
     AgentOn<IT_COLLECT_G>("GLOW5").Collected(nib.Agent());
-    EXPECT_TRUE(ScriptMgr().GetCurrentLevelData()->Advancement.CollectedBits.Get(bit));
+    EXPECT_TRUE(CurrentLevel()->Advancement.CollectedBits.Get(bit));
     first.WakeUp();
     EXPECT_EQ(IT_COLLECT_G::GetIdFromCollect(first.GetNode().Get()), IT_COLLECT_G::instances.GetSize());
 }

@@ -3,6 +3,7 @@
 #include "PLTF02_GROUP.h"
 #include "Restage.h"
 #include "ScriptExternals_G.h"
+#include "ScriptManager_G.h"
 #include "ThingPlay.h"
 
 using enum MOVE_STATES;

@@ -4,6 +4,7 @@
 #include "NibPlay.h"
 #include "Parameters_Z.h"
 #include "Restage.h"
+#include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "Strip.h"
 
@@ -95,7 +96,7 @@ TEST_F(Croquet, WithAPushItFliesOffThePlankAndBouncesOnTheLawn) {
 }
 
 TEST_F(Croquet, LeftItBurstsAndComesBackOnceItsPlaceIsFree) {
-    const ActionHelperInfos& sign = *ScriptMgr().GetActionHelper().GetActionHelper(FindNode("YARN"));
+    const ActionHelperInfos& sign = *ActionHelper().GetActionHelper(FindNode("YARN"));
     Mount();
     EXPECT_TRUE(sign.hidden);
     {

@@ -3,6 +3,7 @@
 #include "IT_Break.h"
 #include "IT_LinkObj.h"
 #include "IT_Stone_G.h"
+#include "ItemMgr_G.h"
 #include "NibPlay.h"
 #include "Records.h"
 #include "RtcScriptAgent_G.h"
@@ -18,9 +19,7 @@ namespace {
 struct Thrown : NibPlay {
     Thrown() : NibPlay("GARDEN") {}
 
-    static ThrownMove_G& Take() {
-        return *ThrownMove_G::Of(ScriptMgr().GetItemMgr()->UseItem(Name_Z("IT_PROJECTILE01")).Get());
-    }
+    static ThrownMove_G& Take() { return *ThrownMove_G::Of(ItemMgr()->UseItem(Name_Z("IT_PROJECTILE01")).Get()); }
     /// For a flight of that many seconds, without air.
     static Vec3f Aim(const Vec3f& from, const Vec3f& to, f32 time) {
         return (to - from) / time + VEC3F_UP * (9.81f * time / 2);

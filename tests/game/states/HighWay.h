@@ -60,12 +60,12 @@ struct HighWay : NibPlay {
         });
     }
     static bool SignsHidden(const char* node) {
-        const ActionHelperInfos* sign = ScriptMgr().GetActionHelper().GetActionHelper(FindNode(node));
+        const ActionHelperInfos* sign = ActionHelper().GetActionHelper(FindNode(node));
         return sign && sign->hidden;
     }
     static f32 HeightOfLine() {
         Vec3f point = VEC3F_NULL;
-        ScriptMgr().GetRopes().GetNearestRopeFromPos(OverLine, nullptr, 1, ROPE_TYPE::Balance, &point, true);
+        Ropes().GetNearestRopeFromPos(OverLine, nullptr, 1, ROPE_TYPE::Balance, &point, true);
         return point.y;
     }
 };

@@ -6,6 +6,7 @@
 #include "Material_Z.h"
 #include "Message_G.h"
 #include "NibPlay.h"
+#include "ScriptManager_G.h"
 #include "Sheet.h"
 #include "Skel_Z.h"
 #include "Strip.h"

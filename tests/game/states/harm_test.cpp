@@ -5,13 +5,14 @@
 #include "Enemies_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "NibPlay.h"
+#include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "SoundManager_Z.h"
 #include "Strip.h"
 
 using enum MOVE_STATES;
 
-static f32 Darkness() { return ScriptMgr().GetInGameDatas()->GetFadeLevel(); }
+static f32 Darkness() { return Hud()->GetFadeLevel(); }
 
 using Hurting = NibPlay;
 
@@ -43,7 +44,7 @@ TEST_F(Hurting, WhatAHitCostsDependsOnDifficultyAndExtras) {
         {ChargeHit, Difficulty::Normal, Cheat::NoDamage, false, 0},
         {VolumeHit, Difficulty::Normal, Cheat::NoDamage, true, 1},
     };
-    DVXGameMgr_G& settings = ScriptMgr().GetDVXGameMgr();
+    DVXGameMgr_G& settings = Profile();
     for (const Case& hit : cases) {
         SCOPED_TRACE(&hit - cases);
         Begin(OpenFloor);
@@ -249,7 +250,7 @@ struct Punching : NibPlay {
 };
 
 TEST_F(Punching, WhoOwnsTheExtrasWhirlsAndPuffs) {
-    Shop& shop = ScriptMgr().GetDVXGameMgr().GetShop();
+    Shop& shop = Profile().GetShop();
     shop.BuyAll();
     for (const bool on : {false, true}) {
         shop.SetActive(Cheat::Torvek, on);

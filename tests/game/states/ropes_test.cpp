@@ -3,6 +3,8 @@
 #include "Message_G.h"
 #include "NibPlay.h"
 #include "Ropes.h"
+#include "Ropes_G.h"
+#include "ScriptManager_G.h"
 
 namespace {
 
@@ -10,20 +12,20 @@ const SplineWriter Straight = {.through = {{-1, 0, 0}, {1, 0, 0}}};
 constexpr Vec3f Far(0, 20, 0);
 
 ObjRopes_G* RopeAt(const Vec3f& place, ROPE_TYPE kind = ROPE_TYPE::Balance) {
-    return ScriptMgr().GetRopes().GetNearestRopeFromPos(place, nullptr, 0.3f, kind, nullptr, true);
+    return Ropes().GetNearestRopeFromPos(place, nullptr, 0.3f, kind, nullptr, true);
 }
 
 } // namespace
 
-using Ropes = NibPlay;
+using Ropework = NibPlay;
 
-TEST_F(Ropes, OneAheadBeatsANearerOneBehindAndHiddenOnesDoNotCount) {
+TEST_F(Ropework, OneAheadBeatsANearerOneBehindAndHiddenOnesDoNotCount) {
     Node_Z& ahead = AddRope("AHEAD", Far + VEC3F_FRONT * 0.25f, Straight, "EQUILIBRE");
     AddRope("BEHIND", Far + VEC3F_BACK * 0.1f, Straight, "equilibre;VISION");
     AddRope("LADDER", Far, Straight, "CLIMB");
     const auto found = [](const Vec3f* direction, bool best) {
         Vec3f point = VEC3F_NULL;
-        ScriptMgr().GetRopes().GetNearestRopeFromPos(Far, direction, 0.3f, ROPE_TYPE::Balance, &point, best);
+        Ropes().GetNearestRopeFromPos(Far, direction, 0.3f, ROPE_TYPE::Balance, &point, best);
         return point.z;
     };
     EXPECT_FLOAT_EQ(found(nullptr, true), -0.1f);
@@ -31,14 +33,14 @@ TEST_F(Ropes, OneAheadBeatsANearerOneBehindAndHiddenOnesDoNotCount) {
     EXPECT_FLOAT_EQ(found(&VEC3F_FRONT, true), 0.25f);
     EXPECT_EQ(RopeAt(Far + VEC3F_RIGHT * 1.05f), nullptr) << "beyond their ends";
     const Node_Z* marked = AddRope("MARKED", Far * 2, Straight, "CLIMB;ADDHELPER 0.25").GetHeadSon();
-    EXPECT_NEAR(ScriptMgr().GetActionHelper().GetActionHelper(marked)->GetPos().x, -0.5f, 0.02f);
+    EXPECT_NEAR(ActionHelper().GetActionHelper(marked)->GetPos().x, -0.5f, 0.02f);
 
     ahead.Hide(true);
     play.Frame();
     EXPECT_FLOAT_EQ(found(&VEC3F_FRONT, true), -0.1f);
 }
 
-TEST_F(Ropes, OneThatCannotBeIsSceneryAndTheLogSaysWhy) {
+TEST_F(Ropework, OneThatCannotBeIsSceneryAndTheLogSaysWhy) {
     AddRope("FRAYED", Far, Straight, "EQUILIBRE;RADIUS");
     EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("RADIUS lacks its value"));
     AddRope("KNOT", Far, {.through = {VEC3F_NULL, VEC3F_NULL}}, "EQUILIBRE");
@@ -46,7 +48,7 @@ TEST_F(Ropes, OneThatCannotBeIsSceneryAndTheLogSaysWhy) {
     EXPECT_EQ(RopeAt(Far), nullptr);
 }
 
-TEST_F(Ropes, ASlackOneIsPulledIntoTwoStraightHalvesAndComesBackAlsoFromRest) {
+TEST_F(Ropework, ASlackOneIsPulledIntoTwoStraightHalvesAndComesBackAlsoFromRest) {
     AddRope("SLACK", Far, {.through = Straight.through, .sag = 0.2f}, "EQUILIBRE;RIGIDITE 0;FROTTEMENTS 6");
     ObjRopes_G& rope = *RopeAt(Far);
     ColRopeInfo_G middle;
@@ -63,7 +65,7 @@ TEST_F(Ropes, ASlackOneIsPulledIntoTwoStraightHalvesAndComesBackAlsoFromRest) {
     EXPECT_NEAR(settle(false), 0.2f, 0.003f);
 }
 
-TEST_F(Ropes, HeRunsRoundALoopAndFallsWhenItGoes) {
+TEST_F(Ropework, HeRunsRoundALoopAndFallsWhenItGoes) {
     const SplineWriter loop = {{{0.4f, 0, 0}, {0, 0, 0.4f}, {-0.4f, 0, 0}, {0, 0, -0.4f}}, true};
     Node_Z& holder = AddRope("LOOP", {0, 0.3f, -2}, loop, "EQUILIBRE;CANFALL NO");
     Begin({0.4f, 0, -2.2f});
@@ -73,11 +75,11 @@ TEST_F(Ropes, HeRunsRoundALoopAndFallsWhenItGoes) {
     EXPECT_EQ(nib.GetState(), State::WALKBEAMRUN);
     EXPECT_LT(Mover()->RopePos, 0.3f);
 
-    ScriptMgr().GetRopes().ParseHierarchy(holder, true);
+    Ropes().ParseHierarchy(holder, true);
     EXPECT_TRUE(Reaches(State::FALL, 1)) << nib;
 }
 
-TEST_F(Ropes, WhatStandsOnOneStopsHimUnlessItSaysNoCollide) {
+TEST_F(Ropework, WhatStandsOnOneStopsHimUnlessItSaysNoCollide) {
     for (const bool passes : {false, true}) {
         Node_Z& holder =
             AddRope(passes ? "THROUGH" : "AGAINST", {2, 0.1f, -0.5f}, {.through = {{-0.7f, 0, 0}, {0.5f, 0, 0}}},
@@ -86,11 +88,11 @@ TEST_F(Ropes, WhatStandsOnOneStopsHimUnlessItSaysNoCollide) {
         ASSERT_TRUE(Mover()->ForcePlayerOnNearestRope());
         nib.Steer(VEC3F_RIGHT);
         EXPECT_EQ(play.Until([&] { return nib.Position().x > 2; }, 30), passes) << nib;
-        ScriptMgr().GetRopes().ParseHierarchy(holder, true);
+        Ropes().ParseHierarchy(holder, true);
     }
 }
 
-TEST_F(Ropes, HisFeetSoundAsItsTextSays) {
+TEST_F(Ropework, HisFeetSoundAsItsTextSays) {
     for (const auto& [word, step] :
          {std::pair("SOUND_METAL", 58), {"SOUND_TERRE", 55}, {"SOUND_BOIS", 52}, {"SOUND_WATER", 61}}) {
         Node_Z& holder = AddRope(word, {0, 0.2f, -2}, Straight, std::string("EQUILIBRE;") + word);
@@ -99,32 +101,31 @@ TEST_F(Ropes, HisFeetSoundAsItsTextSays) {
         ScriptMgr().Send(msg_landed, &nib.Agent());
         EXPECT_TRUE(play.Until([this, sound = step] { return Hears(sound); }, 5)) << word << ": " << nib;
         EXPECT_FALSE(Hears(Sound::StepRope)) << word;
-        ScriptMgr().GetRopes().ParseHierarchy(holder, true);
+        Ropes().ParseHierarchy(holder, true);
     }
 }
 
-TEST_F(Ropes, WithTestCollisionsNoneIsCaughtThroughTheFloor) {
+TEST_F(Ropework, WithTestCollisionsNoneIsCaughtThroughTheFloor) {
     const Vec3f below(0, -0.1f, -2), path[] = {below + VEC3F_UP * 0.2f}, pathBelow[] = {below + VEC3F_DOWN * 0.1f};
     Vec3f point;
     const auto isCaught = [&](std::span<const Vec3f> way) {
-        return ScriptMgr().GetRopes().GetNearestRopeFromArrayPos(way, nullptr, 0.3f, ROPE_TYPE::Pole, point, true) !=
-               nullptr;
+        return Ropes().GetNearestRopeFromArrayPos(way, nullptr, 0.3f, ROPE_TYPE::Pole, point, true) != nullptr;
     };
     for (const bool tests : {false, true}) {
         Node_Z& holder = AddRope(tests ? "SEEN" : "FELT", below, Straight, tests ? "POLE;TESTCOLLISIONS" : "POLE");
         EXPECT_EQ(isCaught(path), !tests);
         EXPECT_TRUE(isCaught(pathBelow));
-        ScriptMgr().GetRopes().ParseHierarchy(holder, true);
+        Ropes().ParseHierarchy(holder, true);
     }
 }
 
-TEST_F(Ropes, WithFadeAlphaAThinOneIsFainterInTheDistance) {
+TEST_F(Ropework, WithFadeAlphaAThinOneIsFainterInTheDistance) {
     Begin({0, 0, -2.6f}, VEC3F_RIGHT);
     const auto redOf = [&](const char* name, const std::string& more) {
         Node_Z& holder = AddRope(name, {2, 0.4f, -2.6f}, {.through = {{0, 0, -0.6f}, {0, 0, 0.6f}}},
                                  "CLIMB;TEXTURE TWINE;GOURAUD 255 0 0;RADIUS 0.6" + more);
         const Picture seen = play.Look(name);
-        ScriptMgr().GetRopes().ParseHierarchy(holder, true);
+        Ropes().ParseHierarchy(holder, true);
         s32 red = 0;
         for (u32 y = 0; y < seen.height; ++y)
             red = Max(red, seen.At(seen.width / 2, y)[0] - seen.At(seen.width / 2, y)[1]);

@@ -6,8 +6,7 @@
 using enum MOVE_STATES;
 
 static bool RaisesDust(const Hero& nib) {
-    return ScriptMgr().GetParticleMgr()->IsPlayingParticlesAgent(
-        GameParticleMgr_G::Request(Name_Z("FX_RunEarth"), nib.Mover().Node));
+    return ParticleMgr()->IsPlayingParticlesAgent(GameParticleMgr_G::Request(Name_Z("FX_RunEarth"), nib.Mover().Node));
 }
 
 using OnIce = NibPlay;

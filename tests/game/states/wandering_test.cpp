@@ -10,7 +10,7 @@ namespace {
 struct Wandering : NibPlay {
     /// Enters a node of the level in the table.
     static WanderingSpline_G& Add(const char* node) {
-        auto& splines = ScriptMgr().GetWanderingPath().splines;
+        auto& splines = WanderingPath().splines;
         WanderingSpline_G& way = splines[splines.Add({})];
         way.spline = Handle(node);
         return way;

@@ -14,7 +14,7 @@ public:
         : play(newPlay), nib(hero), volume(name), record(*ScriptMgr().GetMission(level, name)) {}
 
     bool Begin() {
-        const auto isActive = [&] { return ScriptMgr().GetMissionManager().IsMissionActive(record); };
+        const auto isActive = [&] { return Missions().IsMissionActive(record); };
         return isActive() || (Go(volume) && ReadUntil(isActive));
     }
     bool Go(const Place& place) {

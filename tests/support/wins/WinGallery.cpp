@@ -10,14 +10,13 @@
 #include "Mission_ShootTarget.h"
 #include "Renderer_Z.h"
 #include "ScreenPlace.h"
-#include "ScriptManager_G.h"
 #include <algorithm>
 
 namespace {
 
 template <class Mission>
 const Mission* Active() {
-    return ScriptMgr().GetMissionManager().GetActive<Mission>();
+    return Missions().GetActive<Mission>();
 }
 
 /// Reads every text, until that holds and nothing else is in the way.
@@ -25,8 +24,7 @@ template <class Condition>
 bool ReadOnUntil(LevelPlay& play, Condition condition) {
     MenuPlayer menu(play);
     const auto isClear = [] {
-        return !MenuPlayer::IsOpen() && gData.Cons->NbPushedCommand() == 0 &&
-               ScriptMgr().GetInGameDatas()->GetFadeState() == FADE::None;
+        return !MenuPlayer::IsOpen() && gData.Cons->NbPushedCommand() == 0 && Hud()->GetFadeState() == FADE::None;
     };
     for (s32 left = Play::FramesIn(20); left > 0 && !(condition() && isClear()); --left)
         if (!play.Frame() || !menu.GoAhead()) return false;

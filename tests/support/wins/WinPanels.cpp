@@ -5,7 +5,6 @@
 #include "MissionManager_G.h"
 #include "Mission_ControlPanel.h"
 #include "Mission_WireConnect.h"
-#include "ScriptManager_G.h"
 #include "States_G.h"
 #include <algorithm>
 
@@ -13,7 +12,7 @@ namespace {
 
 template <class Mission>
 Mission* Active() {
-    Mission* mission = ScriptMgr().GetMissionManager().GetActive<Mission>();
+    Mission* mission = Missions().GetActive<Mission>();
     return mission && mission->Started ? mission : nullptr;
 }
 

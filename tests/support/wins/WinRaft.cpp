@@ -13,7 +13,7 @@ bool PaddleDownTo(Play& play, Hero& rider, f32 z) {
         while (next + 1 != std::end(Buoys) && next->z - TurnsBefore < rider.Position().z) ++next;
         rider.SteerTo(*next);
         frame % 8 < 4 ? rider.Hold(Pad::X) : rider.Release(Pad::X);
-        if (!play.Frame() || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) break;
+        if (!play.Frame() || LevelAgent().PlayerInteractionsFreezed()) break;
     }
     rider.LetGo();
     return rider.Position().z >= z;
@@ -26,7 +26,7 @@ bool WinRaft(LevelPlay& play, Hero& nib) {
     if (!menu.UntilOpen()) return false;
     nib.LetGo();
     if (!menu.Choose("More") || !menu.Choose("Go on")) return false;
-    if (!play.Until([] { return !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed(); })) return false;
+    if (!play.Until([] { return !LevelAgent().PlayerInteractionsFreezed(); })) return false;
     PaddleDownTo(play, nib, 22);
     return play.Until([&] { return record.IsWon(); });
 }

@@ -8,7 +8,6 @@
 
 namespace {
 
-MissionManager_G& Missions() { return ScriptMgr().GetMissionManager(); }
 const Mission_PushButton* Dial() { return Missions().GetActive<Mission_PushButton>(); }
 
 /// Walks in unless it runs, and reads its tutorial.
@@ -20,7 +19,7 @@ bool Begin(LevelPlay& play, Hero& nib, const char* volume, const MissionDef_G& r
     for (s32 left = Play::FramesIn(20); left > 0 && play.Frame(); --left) {
         if (const std::vector<std::string> lines = MenuPlayer::Lines(); !lines.empty())
             menu.Choose(lines.front());
-        else if (Missions().IsMissionActive(record) && !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed())
+        else if (Missions().IsMissionActive(record) && !LevelAgent().PlayerInteractionsFreezed())
             return true;
     }
     return false;

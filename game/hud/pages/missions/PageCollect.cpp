@@ -6,7 +6,6 @@
 #include "Mission_Container.h"
 #include "Node_Z.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 
 namespace {
 
@@ -52,7 +51,7 @@ void PageCollect::ResetPage() {
 void PageCollect::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);
     if (GetState() == INTERFACEPAGE_STATE::Gone) UpdateNeedToBeDrawn(); // the last count has been seen
-    const Player_G* player = ScriptMgr().GetMainPlayer();
+    const Player_G* player = MainPlayer();
     if (!player || player->HasFennimar()) return;
     if (MissionTemplate_G::HeroAction(Action::Hud).pressed && TouchedWithPad() && CanBeTouched()) TouchPage(false);
 

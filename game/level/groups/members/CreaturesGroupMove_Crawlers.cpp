@@ -5,7 +5,7 @@
 #include "IT_BallWalk_G.h"
 #include "LevelAgent_G.h"
 #include "PlayerMove_G.h"
-#include "ScriptManager_G.h"
+#include "Sound_G.h"
 #include "SwarmGroupTriggerZone_G.h"
 
 void CreaturesGroupMove_G::BeginCrawling(Behaviour newBehaviour, SpeedRule newRule, f32 turnRate, f32 crawlSpeed) {
@@ -40,9 +40,9 @@ Vec3f CreaturesGroupMove_G::FeetOf(const CreaturesMove_G& hero) {
     return hero.GetPos() - VEC3F_UP * (hero.IsOnBall() ? IT_BallWalkMove_G::Height : 0);
 }
 
-bool CreaturesGroupMove_G::MayBite() { return !ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed(); }
+bool CreaturesGroupMove_G::MayBite() { return !LevelAgent().PlayerInteractionsFreezed(); }
 
-bool CreaturesGroupMove_G::IsHeroUnseen() { return ScriptMgr().GetDVXGameMgr().GetShop().IsActive(Cheat::Stealth); }
+bool CreaturesGroupMove_G::IsHeroUnseen() { return Profile().GetShop().IsActive(Cheat::Stealth); }
 
 void CreaturesGroupMove_G::Bite(CreaturesMove_G& hero, const Step& step, const Vec3f& side) const {
     const std::optional<Vec3f>& centre = ZoneAs<SwarmGroupTriggerZone_G>().GetCentre();
@@ -53,7 +53,7 @@ void CreaturesGroupMove_G::Bite(CreaturesMove_G& hero, const Step& step, const V
 }
 
 void CreaturesGroupMove_G::Crush(const Name_Z& effect) {
-    if (GameParticleMgr_G* effects = ScriptMgr().GetParticleMgr()) effects->PlayParticle(effect, GetNode().Get(), true);
+    if (GameParticleMgr_G* effects = ParticleMgr()) effects->PlayParticle(effect, GetNode().Get(), true);
     if (GroupAgent_G* member = GetMember()) member->SetSound(Sound::Dying);
     SetState(MemberState::Initial);
 }

@@ -3,7 +3,6 @@
 #include "EditorText_G.h"
 #include "Enemies_G.h"
 #include "IT_BALL.h"
-#include "ScriptManager_G.h"
 #include "States_G.h"
 #include "Visitors_G.h"
 #include <string_view>
@@ -56,7 +55,7 @@ void FallVolumeAgent_G::Swallow(Player_G& player, PlayerMove_G& mover) {
     mover.DeathCause = CauseOf(abyss);
     if (player.HasFennimar()) return PushBack(mover, *abyss);
 
-    const Difficulty difficulty = ScriptMgr().GetDVXGameMgr().GetDifficulty();
+    const Difficulty difficulty = Profile().GetDifficulty();
     if (difficulty >= Difficulty::Baby && difficulty <= Difficulty::Nightmare) player.SetImpact(s32(difficulty));
     mover.SetTotalSpeed({0, EXT_Getparameter(abyss, "PIPE") ? 0 : mover.TotalSpeed.y, 0});
     mover.ForceCurrentState(State::TELEPORTFALL);

@@ -8,6 +8,7 @@
 #include "LevelData_G.h"
 #include "Log_Z.h"
 #include "Message_G.h"
+#include "Player_G.h"
 #include "ProgramControl_Z.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
@@ -66,14 +67,14 @@ void ChangeLevelVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
 
 void ChangeLevelVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
     if (!PlayerOf(agent) || TargetLevel < 0) return;
-    if (!withMenu && !ScriptMgr().GetUnlockEvents().FindWhatShuts(TargetLevel)) return Leave();
+    if (!withMenu && !UnlockEvents().FindWhatShuts(TargetLevel)) return Leave();
     const MenuParams question = {.about = GetNumber(), .level = TargetLevel};
-    if (Player_G* player = ScriptMgr().GetMainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
+    if (Player_G* player = MainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
 }
 
 void ChangeLevelVolumeAgent_G::Leave() {
     const LevelData_G& level = *ScriptMgr().GetLevelData(TargetLevel);
-    LevelAgent_G& levelAgent = ScriptMgr().GetLevelAgent();
+    LevelAgent_G& levelAgent = LevelAgent();
     PrepareForNextLevel();
     ProgramPause();
     if (level.EntryRtcName.IsEmpty() && !level.EntryMovieName.IsEmpty())
@@ -84,7 +85,7 @@ void ChangeLevelVolumeAgent_G::Leave() {
 }
 
 void ChangeLevelVolumeAgent_G::PrepareForNextLevel() {
-    auto& character = ScriptMgr().GetLevelAgent().characterName;
+    auto& character = LevelAgent().characterName;
     const CharsData_G* first = ScriptMgr().GetCharacter(0);
     character.StrCpy(first ? first->CharName.Get() : "");
     Game_Z::m_AddStartBaseName[0] = 0;

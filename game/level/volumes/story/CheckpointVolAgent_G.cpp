@@ -2,7 +2,6 @@
 #include "IT_BALL.h"
 #include "LevelAgent_G.h"
 #include "MissionManager_G.h"
-#include "ScriptManager_G.h"
 #include "Visitors_G.h"
 
 void CheckpointVolAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
@@ -18,7 +17,7 @@ void CheckpointVolAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
 void CheckpointVolAgent_G::Entering(const Agent_ZHdl& agent) {
     VolumeDelayedStart_G::Entering(agent);
     const Node_Z* place = GetNode().Get();
-    if (!place || ScriptMgr().GetLevelAgent().PlayerInteractionsFreezed()) return;
+    if (!place || LevelAgent().PlayerInteractionsFreezed()) return;
 
     if (Player_G* player = PlayerOf(agent)) {
         StartAnims();

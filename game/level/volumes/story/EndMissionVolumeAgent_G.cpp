@@ -1,6 +1,5 @@
 #include "EndMissionVolumeAgent_G.h"
 #include "MissionManager_G.h"
-#include "ScriptManager_G.h"
 #include "Visitors_G.h"
 
 void EndMissionVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {

@@ -10,6 +10,7 @@
 #include "Message_G.h"
 #include "MissionManager_G.h"
 #include "MissionTools_G.h"
+#include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "SpokenLine_G.h"
@@ -40,7 +41,7 @@ bool ActsOn(const PlayerMove_G& player, const Node_Z& place) {
 
 void LetCompanionSay(s32 text) {
     MavironMove* companion = ScriptMgr().IsMavironAvailable() ? ScriptMgr().GetMavironMove() : nullptr;
-    const Player_G* hero = ScriptMgr().GetMainPlayer();
+    const Player_G* hero = MainPlayer();
     if (!companion || companion->IsMavironActive() || !hero) return;
     const auto line = SpokenLine(text);
     gData.SoundMgr->PlayStreamSound(line, PlayFlag::FromItsPlace, hero->GetNode());
@@ -49,11 +50,11 @@ void LetCompanionSay(s32 text) {
 }
 
 void PlayCutscene(const EditorLine& line) {
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     const LevelRtc* cutscene = level ? level->GetRtc(line.Name(1)) : nullptr;
     if (!cutscene) return;
     EXT_NoStackLoadAndPlayRtc(cutscene->Name, level->LevelName, line.Has(2) ? line.Word(2) : nullptr);
-    ScriptMgr().GetLevelAgent().fadeAfterRtc = true;
+    LevelAgent().fadeAfterRtc = true;
 }
 
 } // namespace

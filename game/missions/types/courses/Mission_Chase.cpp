@@ -64,7 +64,7 @@ void Mission_Chase::CheckNeeds(MissionNeeds_G& needs) const {
 bool Mission_Chase::MissionCantBeStarted() const {
     if (!MissionTemplate_G::MissionCantBeStarted()) return false;
     // Nobody else would clear the screen that a heist has left black.
-    if (std::exchange(ScriptMgr().GetLevelAgent().keepBlackScreen, false)) PushLine("StartFadeFromBlack");
+    if (std::exchange(LevelAgent().keepBlackScreen, false)) PushLine("StartFadeFromBlack");
     return true;
 }
 
@@ -79,7 +79,7 @@ void Mission_Chase::SetUpMission(bool restart) {
     PreLoadAllChaseRTC();
     if (Node_Z* node = GetVolumeNode()) node->UnHide(true);
 
-    ScriptMgr().GetLevelAgent().keepBlackScreen = false;
+    LevelAgent().keepBlackScreen = false;
     DeathRtcStarted = insideGate = inFirstSection = false;
     graceTime = 0;
     chaser = lastGateLeft = {};
@@ -220,7 +220,7 @@ void Mission_Chase::DeathRTCWillStart() {
     DeathRtcStarted = true;
     Player_G* hero = Hero();
     if (!hero) return;
-    ScriptMgr().GetLevelAgent().fadeAfterRtc = false;
+    LevelAgent().fadeAfterRtc = false;
     PlayerToCheckPoint(*hero);
 }
 

@@ -11,7 +11,6 @@
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include "V_RAFT.h"
 #include "V_RaftMove.h"
 #include <cstring>
@@ -74,11 +73,11 @@ void Mission_Dream::WatchHeading(f32 dt) {
 
 void Mission_Dream::CleanMission() {
     MissionTemplate_G::CleanMission();
-    const LevelData_G* level = ScriptMgr().GetCurrentLevelData();
+    const LevelData_G* level = CurrentLevel();
     if (IsMissionLaunchedFrom() != LAUNCHER::Level || !level || !std::strstr(level->LevelName, "DREAM")) return;
     if (!reachedEnd && !lostLife) return;
     if (const auto waking = EXT_Getparameter(GetVolumeNode(), reachedEnd ? "RTCDREAMWIN" : "RTCDREAMLOSE"))
-        ScriptMgr().GetLevelAgent().SetLaunchRTC(waking->Word(1), waking->Word(2));
+        LevelAgent().SetLaunchRTC(waking->Word(1), waking->Word(2));
 }
 
 // ---- Winning and losing

@@ -28,7 +28,7 @@ void Tell(const Player_G& player, const char* word) {
 void AskForController(const Player_G& player) {
     String_Z<128> text;
     text.Sprintf("%s needs a controller:~plug it in and press A.~B leads back (key E).", player.namePerso());
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->Announce(text, 0.2f);
+    if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, 0.2f);
 }
 
 /// A level opens on one picture. The machine's racers, who come last, need none of their own.
@@ -36,7 +36,7 @@ void SplitScreenAmongPeople() {
     s32 pictures = 1;
     for (const Player_G* player : Player_G::instances)
         if (!player->IsIAControlled()) pictures = Max(pictures, player->GetPlayerId() + 1);
-    const Player_G* first = ScriptMgr().GetMainPlayer();
+    const Player_G* first = MainPlayer();
     if (const Game_Z* game = first ? first->GetGame().Get() : nullptr; game && game->GetNbVp() != pictures)
         gData.GameMgr->ActivateGame(gData.GameMgr->GetGameId(first->GetGame()), pictures);
 }
@@ -58,7 +58,7 @@ void Mission_Multi_Race::SetUpMission(bool restart) {
     NbPlayers = Min(ScriptMgr().GetNbPlayer(), s32(MaxPlayers));
     RecupStartPos();
     for (s32 slot = 0; slot < NbPlayers; ++slot) {
-        const Player_G* player = ScriptMgr().GetMainPlayer(slot);
+        const Player_G* player = MainPlayer(slot);
         PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
         if (!mover) continue;
         mover->SetMyPosAndRot(Starts[slot].position, Starts[slot].rotation);
@@ -67,7 +67,7 @@ void Mission_Multi_Race::SetUpMission(bool restart) {
     }
     SplitScreenAmongPeople();
     LockRafts(true);
-    if (GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas()) hud->StopCountdown();
+    if (GlobalInGameDatas_G* hud = Hud()) hud->StopCountdown();
     phase = Phase::Gathering;
     ranks = {};
 }
@@ -94,7 +94,7 @@ bool Mission_Multi_Race::GatherControllers() const {
     bool allThere = true;
     for (const Player_G* player : Player_G::instances) {
         if (player->IsIAControlled() || player->GetPlayerPad() >= 0) continue;
-        ScriptMgr().GetPaddleChecker().SetPlayerWaitingForPad(player->GetPlayerId());
+        PaddleChecker().SetPlayerWaitingForPad(player->GetPlayerId());
         Tell(*player, "Press A");
         if (allThere) AskForController(*player);
         allThere = false;
@@ -107,7 +107,7 @@ void Mission_Multi_Race::StartCountdown() {
     constexpr f32 Counts = 3, Go = 1, HintTime = 5; // seconds
     phase = Phase::CountingDown;
     timeToStart = Counts;
-    GlobalInGameDatas_G* hud = ScriptMgr().GetInGameDatas();
+    GlobalInGameDatas_G* hud = Hud();
     if (!hud) return;
     hud->StartCountdown(Counts + Go);
     if (Volume->Options.ObjectiveText > 0) hud->AddInGameTextInfos(Volume->Options.ObjectiveText, HintTime);
@@ -136,7 +136,7 @@ void Mission_Multi_Race::UpdateRanks(const Agent_Z* winner) {
     if (!course.spline) return;
     std::array<f32, MaxPlayers> come = {};
     for (size_t slot = 0; slot < MaxPlayers; ++slot) {
-        const Player_G* player = s32(slot) < NbPlayers ? ScriptMgr().GetMainPlayer(s32(slot)) : nullptr;
+        const Player_G* player = s32(slot) < NbPlayers ? MainPlayer(s32(slot)) : nullptr;
         const PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
         come[slot] = !mover ? Absent : player == winner ? BeyondTheEnd : course.GetNearestRatio(mover->GetPos());
     }
@@ -150,7 +150,7 @@ void Mission_Multi_Race::ShowRanks() const {
     for (s32 slot = 0; slot < NbPlayers; ++slot) {
         String_Z<16> text;
         text.Sprintf("%s place", GetRankName(ranks[size_t(slot)]));
-        if (const Player_G* player = ScriptMgr().GetMainPlayer(slot)) Tell(*player, text);
+        if (const Player_G* player = MainPlayer(slot)) Tell(*player, text);
     }
 }
 

@@ -10,7 +10,6 @@
 #include "NodeTools_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include "Spline_Z.h"
 #include "States_G.h"
 #include "Steering.h"

@@ -13,7 +13,6 @@
 #include "OverlapTests.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include "States_G.h"
 #include <algorithm>
 
@@ -31,7 +30,7 @@ static_assert(std::size(KindWords) == size_t(Kind::None));
 bool Bears(const Agent_Z& agent, const Name_Z& name) { return !name.IsNull() && ModelOf(NodeOf(&agent)) == name; }
 
 EnemyDummyGen* DummyAt(const Node_ZHdl& node) {
-    const EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
+    const EnemyGenerator_G* generator = EnemyGenerator();
     return generator && node.IsValid() ? generator->GetDummyForNode(node) : nullptr;
 }
 

@@ -13,7 +13,6 @@
 #include "MissionTools_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include <algorithm>
 
 namespace {
@@ -60,7 +59,7 @@ void Mission_Tutorial::UpdateInterface(const Node_Z* taken) const {
 void Mission_Tutorial::LayOutCollectables() const {
     Node_Z* top = GetVolumeNode();
     if (top) top->UnHide(true);
-    const EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
+    const EnemyGenerator_G* generator = EnemyGenerator();
     for (Node_Z* node : CollectablesBelow(top)) {
         if (IT_COLLECT_G* item = IT_COLLECT_G::GetCollect(node)) item->Reset();
         // An enemy is to drop it.
@@ -80,7 +79,7 @@ void Mission_Tutorial::Update(f32 dt, bool interactionsFrozen) {
 void Mission_Tutorial::CleanMission() {
     MissionTemplate_G::CleanMission();
     for (Node_Z* node : CollectablesBelow(GetVolumeNode())) node->Hide(true);
-    ScriptMgr().GetLevelAgent().RemoveTextVariable(NbLeftVariable);
+    LevelAgent().RemoveTextVariable(NbLeftVariable);
 }
 
 // ---- Collecting
@@ -90,7 +89,7 @@ void Mission_Tutorial::UpdateCollectVisibility(bool first) {
     collected = s32(std::ranges::count_if(row, IsTaken));
     String_Z<16> left;
     left.Sprintf("%d", total - collected);
-    ScriptMgr().GetLevelAgent().AddTextVariable(NbLeftVariable, left);
+    LevelAgent().AddTextVariable(NbLeftVariable, left);
     if (nbVisible < 0) return;
 
     const s32 firstFree = s32(std::ranges::find_if_not(row, IsTaken) - row.begin());

@@ -11,7 +11,6 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "Random_Z.h"
-#include "ScriptManager_G.h"
 #include "States_G.h"
 #include "World_Z.h"
 

@@ -38,8 +38,7 @@ void Mission_Heist::CheckNeeds(MissionNeeds_G& needs) const {
 // ---- Its life
 
 void Mission_Heist::SetUpMission(bool restart) {
-    if (const LevelData_G* level = ScriptMgr().GetCurrentLevelData())
-        ScriptMgr().GetMusicMgr().SetMusicZone(level->GetMusicId(0));
+    if (const LevelData_G* level = CurrentLevel()) MusicMgr().SetMusicZone(level->GetMusicId(0));
     if (restart) inputForbidden = hasBegun = false;
     if (hasBegun) return;
 
@@ -123,7 +122,7 @@ bool Mission_Heist::CheckHeistSuccess() {
     if (Volume)
         Succeed();
     else
-        ScriptMgr().GetLevelAgent().keepBlackScreen = true;
+        LevelAgent().keepBlackScreen = true;
     return allWon = true;
 }
 
@@ -131,7 +130,7 @@ void Mission_Heist::Succeed() {
     if (std::exchange(successSent, true)) return;
     MissionSuccess();
     StopWarning();
-    ScriptMgr().GetLevelAgent().keepBlackScreen = true;
+    LevelAgent().keepBlackScreen = true;
     PushLine("CheckAutoStart");
 }
 

@@ -8,7 +8,6 @@
 #include "Parameters_Z.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include "VibrationManager_C.h"
 
 #include <cmath>
@@ -83,7 +82,7 @@ void Mission_PushButton::CheckNeeds(MissionNeeds_G& needs) const {
 
 void Mission_PushButton::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
-    if (const Player_G* hero = Hero()) ScriptMgr().GetVibrationMgr().StopVibration(*hero);
+    if (const Player_G* hero = Hero()) VibrationMgr().StopVibration(*hero);
     state = BUTTON_STATE::Ready;
     timeInState = readyWait = cursor = progress = 0;
     cursorSpeed = GetParameter(Tuning::StartSpeed);

@@ -24,10 +24,9 @@ constexpr const char *Puppet = "P_P_BUT", *Walker = "P_Pelo";
 
 /// Behind a black screen, which clears when he is there.
 void ChangeTo(const char* character) {
-    ScriptManager_G& scripts = ScriptMgr();
-    if (!scripts.ChangePerso(character, "_lift")) return;
+    if (!ScriptMgr().ChangePerso(character, "_lift")) return;
     BlackOut();
-    scripts.GetLevelAgent().fadeOnRegister = true;
+    LevelAgent().fadeOnRegister = true;
 }
 
 } // namespace

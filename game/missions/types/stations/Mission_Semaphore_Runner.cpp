@@ -1,13 +1,13 @@
 // The runner, in the cutscenes and between them, and what he carries.
 #include "EnemyGenerator_G.h"
 #include "GameManager_Z.h"
+#include "Globals_Z.h"
 #include "Message_Z.h"
 #include "Mission_Semaphore.h"
 #include "PlayerMove_G.h"
 #include "RtcAgent_Z.h"
 #include "RtcMessage_G.h"
 #include "RtcPlayer_Z.h"
-#include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "StateTools_G.h"
 
@@ -66,7 +66,7 @@ void Mission_Semaphore::SetFirstEnemyAtStart() {
 }
 
 CreaturesMove_G* Mission_Semaphore::CreateRunner(const Node_Z& place, const Name_Z& kind) {
-    EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
+    EnemyGenerator_G* generator = EnemyGenerator();
     const Node_Z* camera = cameraPos.node.Get(); // its name is the runner's id
     if (!generator || !camera) return nullptr;
     const EnemyDummyGen* dummy =
@@ -87,7 +87,7 @@ CreaturesMove_G* Mission_Semaphore::CreateRunner(const Node_Z& place, const Name
 }
 
 void Mission_Semaphore::RemoveRunner() {
-    EnemyGenerator_G* generator = ScriptMgr().GetEnemyGenerator();
+    EnemyGenerator_G* generator = EnemyGenerator();
     if (const Node_Z* camera = cameraPos.node.Get(); camera && generator)
         generator->DesactivateDummy(camera->GetName().GetID());
     runner = {};

@@ -1,6 +1,7 @@
 // The sight, and the stones that fly where it points.
 #include "AnimTools_G.h"
 #include "Enemies_G.h"
+#include "Globals_Z.h"
 #include "InputPlatForm_Z.h"
 #include "ItemMgr_G.h"
 #include "Mission_ShootTarget.h"
@@ -8,7 +9,6 @@
 #include "Player_G.h"
 #include "Queries_G.h"
 #include "Renderer_Z.h"
-#include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "ThrownMove_G.h"
 #include "World_Z.h"
@@ -71,7 +71,7 @@ void Mission_ShootTarget::Throw(const PlayerMove_G& hero, const Vec3f& at) {
     const Vec3f start = hand ? hero.Node->GetWorldMatrix() * hand->GetWorldTranslation()
                              : hero.Node->GetWorldTranslation() + VEC3F_UP * HeadHeight;
     PlaySound(ThrowSound);
-    ItemMgr_G* items = ScriptMgr().GetItemMgr();
+    ItemMgr_G* items = ItemMgr();
     Vec3f velocity = VEC3F_NULL;
     if (!items || !PST_TOOLS_CalcDynParam(velocity, start, at, Gravity, Drag, Speed)) return;
 

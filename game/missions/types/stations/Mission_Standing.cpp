@@ -2,7 +2,6 @@
 #include "Action_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
-#include "ScriptManager_G.h"
 #include "States_G.h"
 #include "VibrationManager_C.h"
 
@@ -26,7 +25,7 @@ const InputAction_Z& Mission_Standing::HeroButton(s32 button) {
 
 void Mission_Standing::HoldHero(State state) {
     if (PlayerMove_G* hero = LivingHero()) hero->SetCurrentState(state);
-    if (Hero()) ScriptMgr().GetVibrationMgr().StopVibration(*Hero());
+    if (Hero()) VibrationMgr().StopVibration(*Hero());
 }
 
 void Mission_Standing::Act(s32 anim) {

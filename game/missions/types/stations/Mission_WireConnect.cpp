@@ -10,7 +10,6 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "Random_Z.h"
-#include "ScriptManager_G.h"
 #include "States_G.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
@@ -106,7 +105,7 @@ void Mission_WireConnect::RegisterPlayer(Player_G&) {
 void Mission_WireConnect::CleanMission() {
     MissionTemplate_G::CleanMission();
     ReleaseHero();
-    ScriptMgr().GetVibrationMgr().StopAllVibrations();
+    VibrationMgr().StopAllVibrations();
 }
 
 // ---- How the board looks
@@ -249,7 +248,7 @@ void Mission_WireConnect::WrongButton() {
     PutOutPath(false);
     Act(HeroAnim::Shock);
     InitCurrentPath(false);
-    ScriptMgr().GetVibrationMgr().Play(*Hero(), Rumble::Long);
+    VibrationMgr().Play(*Hero(), Rumble::Long);
 }
 
 // ---- The spark
