@@ -128,7 +128,8 @@ private:
 
 /// Draws a display list with the state of this moment.
 void callList(std::span<const u8> commands, KeptVertices* kept = nullptr);
-/// The same for a list that stays while its arrays change from call to call: only how its vertices are joined is kept.
+/// The same for a list that stays while its positions and normals change in place from call to call. How its vertices
+/// are joined is kept, and what else they have.
 void callBentList(std::span<const u8> commands, KeptVertices& kept);
 
 /// Records what is drawn from now on into the block, instead of drawing it.

@@ -63,14 +63,15 @@ public:
         const GXVertexFormat& format = setup->formats[formatNumber];
         addNumbers<3>(GXAttribute::Position, format.position, offsetof(PlainVertex, position));
         add<u8, 3>(GXAttribute::Normal, 1, offsetof(PlainVertex, normal));
+        bentCount = count;
         add<u8, 4>(GXAttribute::Color, 1, offsetof(PlainVertex, color));
         addNumbers<2>(GXAttribute::Texture0, format.texture0, offsetof(PlainVertex, texture0));
         addNumbers<2>(GXAttribute::Texture1, format.texture1, offsetof(PlainVertex, texture1));
     }
 
-    /// How many were read: it stops where an index leads beyond its array.
-    u32 read(const u8* from, std::span<PlainVertex> vertices) const {
-        for (const Attribute& attribute : std::span(attributes, count))
+    /// How many were read: it stops where an index leads beyond its array. `onlyBent`: only positions and normals.
+    u32 read(const u8* from, std::span<PlainVertex> vertices, bool onlyBent = false) const {
+        for (const Attribute& attribute : std::span(attributes, onlyBent ? bentCount : count))
             vertices = vertices.first(attribute.read(attribute, from, vertexSize, vertices));
         return u32(vertices.size());
     }
@@ -103,7 +104,7 @@ private:
 
     const VertexSetup* setup;
     Attribute attributes[AttributeCount] = {};
-    u32 count = 0;
+    u32 count = 0, bentCount = 0;
 };
 
 /// Splits a primitive into triangles or lines; all of them keep the direction its corners run in. `vertexAt(i)`
@@ -211,7 +212,7 @@ void decodeList(std::span<const u8> commands, const VertexSetup& setup, DecodedL
 void JoinedList::takeApart(std::span<const u8> commands, const VertexSetup& setup) {
     stored.clear();
     decoded.clear();
-    mixesFormats = false;
+    mixesFormats = isRead = false;
 
     // The last vertex with each hash. One that another has pushed out is merely stored twice.
     std::array<u32, 1024> known = {};
@@ -236,8 +237,12 @@ void JoinedList::takeApart(std::span<const u8> commands, const VertexSetup& setu
 }
 
 const DecodedList* JoinedList::decode(const VertexSetup& setup) {
-    if (mixesFormats || VertexReader(setup, format).read(stored.data(), decoded.vertices) < decoded.vertices.size())
-        return nullptr;
+    if (mixesFormats) return nullptr;
+    // What doesn't bend is there from the last time, unless it comes from other arrays now.
+    const bool onlyBent = isRead && setup.readsFrom(arrays, GXAttribute::Color);
+    std::ranges::copy(setup.arrays, arrays);
+    isRead = VertexReader(setup, format).read(stored.data(), decoded.vertices, onlyBent) == decoded.vertices.size();
+    if (!isRead) return nullptr;
     counts().convertedVertices += decoded.vertices.size();
     return &decoded;
 }

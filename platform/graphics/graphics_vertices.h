@@ -21,11 +21,13 @@ struct VertexSetup {
     bool hasLayoutOf(const VertexSetup& other) const {
         return std::ranges::equal(sources, other.sources) && std::ranges::equal(formats, other.formats);
     }
-    /// Arrays that no index leads into don't count.
     bool decodesLike(const VertexSetup& other) const {
-        if (!hasLayoutOf(other)) return false;
-        for (u32 i = 0; i < AttributeCount; i++) {
-            if (sources[i] >= GXSource::Index8 && arrays[i] != other.arrays[i]) return false;
+        return hasLayoutOf(other) && readsFrom(other.arrays, GXAttribute::Position);
+    }
+    /// Whether the attributes from `first` on come from these arrays. Those that no index leads into don't count.
+    bool readsFrom(const BoundArray (&others)[AttributeCount], GXAttribute first) const {
+        for (u32 i = u32(first); i < AttributeCount; i++) {
+            if (sources[i] >= GXSource::Index8 && arrays[i] != others[i]) return false;
         }
         return true;
     }
@@ -55,8 +57,8 @@ struct DecodedList {
 /// the list.
 void decodeList(std::span<const u8> commands, const VertexSetup& setup, DecodedList& out);
 
-/// A list that is taken apart once, to be decoded from other arrays again and again. Its strips name most vertices
-/// twice; here each stands once.
+/// A list that is taken apart once, to be decoded again and again while its positions and normals change. Its strips
+/// name most vertices twice; here each stands once.
 class JoinedList {
 public:
     void takeApart(std::span<const u8> commands, const VertexSetup& setup);
@@ -66,6 +68,7 @@ public:
 private:
     std::vector<u8> stored; ///< the vertices as they stand in the list
     DecodedList decoded;
+    BoundArray arrays[AttributeCount]; ///< from which `decoded` was read
     u8 format = 0;
-    bool mixesFormats = false;
+    bool mixesFormats = false, isRead = false;
 };

@@ -351,6 +351,20 @@ TEST_F(Graphics, ABentListFollowsItsArrayAndConvertsEachVertexOnce) {
     EXPECT_EQ(reports.size(), 1u);
 }
 
+TEST_F(Graphics, ABentListTakesOnTheColoursOfAnotherArray) {
+    constexpr std::array<s16, 3> Corners[] = {{0, 0, -1024}, {20 * 1024, 0, -1024}, {0, 20 * 1024, -1024}};
+    constexpr GXColor Colors[] = {Red, Green};
+    const std::vector<u8> list = {0x91, 0, 3, 0, 0, 1, 0, 2, 0};
+    describeVertex({.position = GXSource::Index8, .color = GXSource::Index8});
+    bindArray(GXAttribute::Position, Corners, 6, 3);
+    KeptVertices kept;
+    for (const GXColor& color : Colors) {
+        bindArray(GXAttribute::Color, &color, sizeof color, 1);
+        callBentList(list, kept);
+        EXPECT_EQ(At(4, 4), color);
+    }
+}
+
 TEST_F(Graphics, ManyKeptListsComeAndGoWithoutDisturbingEachOther) {
     describeVertex({.position = GXSource::Index16});
     std::vector<std::array<s16, 3>> corners;

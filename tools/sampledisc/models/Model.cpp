@@ -41,7 +41,8 @@ Bounds::Bounds(const Model& model) {
 }
 
 /// The shapes of one part at one level, joined.
-struct PartMesh {
+class PartMesh {
+public:
     PartMesh(const Model& model, const Model::Part& part, s32 level);
 
     MeshWriter mesh;
@@ -51,40 +52,55 @@ struct PartMesh {
     std::map<s32, SkinWriter::Blend> blends; ///< by bone
 
 private:
-    void AddShape(const Model& model, const Model::Shape& shape, const Solid& solid);
-    void AddWeights(const SkeletonWriter& skeleton, const Model::Shape& shape, const Solid& solid);
+    void AddShape(const Model::Shape& shape, const Solid& solid);
+    u16 UseMaterial(const std::string& picture);
+    f32 ShareOfBoneAbove(const Model::Shape& shape, const Vec3f& position) const;
+    void AddWeight(std::vector<SkinWriter::Weight> SkinWriter::Blend::*list, u32 index, s32 bone, f32 shareOfAbove);
+
+    const Model& model;
+    // By how they are stored. Corners share them, since a figure's are bent in every frame.
+    std::map<std::string, u16> normals, coordinates;
 };
 
-PartMesh::PartMesh(const Model& model, const Model::Part& part, s32 level) {
-    for (const Model::Shape& shape : part.shapes) {
-        if (shape.fine && level > 0) continue;
-        const Solid solid = shape.make(1 / f32(1 << level));
-        if (model.HasBones()) AddWeights(model.skeleton, shape, solid);
-        AddShape(model, shape, solid);
-    }
+PartMesh::PartMesh(const Model& model, const Model::Part& part, s32 level) : model(model) {
+    for (const Model::Shape& shape : part.shapes)
+        if (!shape.fine || level == 0) AddShape(shape, shape.make(1 / f32(1 << level)));
     volume.vertices = mesh.vertices;
 }
 
-void PartMesh::AddShape(const Model& model, const Model::Shape& shape, const Solid& solid) {
-    const u16 material = u16(std::ranges::find(pictures, shape.picture) - pictures.begin());
-    if (material == pictures.size()) {
-        pictures.push_back(shape.picture);
-        drawing.lists.push_back(
-            model.HasBones() ? MeshDrawingWriter::List{DisplayListWriter(DisplayListWriter::Skin), 0, shape.picture}
-                             : MeshDrawingWriter::List{DisplayListWriter(), material});
+void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
+    const size_t firstPosition = mesh.vertices.size();
+    const auto at = [&](u16 position) { return u16(firstPosition + position); };
+    std::vector<f32> sharesOfAbove;
+    for (const Vec3f& position : solid.positions) {
+        sharesOfAbove.push_back(ShareOfBoneAbove(shape, position));
+        AddWeight(&SkinWriter::Blend::vertices, u32(mesh.vertices.size()), shape.bone, sharesOfAbove.back());
+        mesh.vertices.push_back(position);
     }
 
-    const size_t firstCorner = drawing.normals.size(), firstPosition = mesh.vertices.size();
-    const auto at = [&](u16 position) { return u16(firstPosition + position); };
-    mesh.vertices.insert(mesh.vertices.end(), solid.positions.begin(), solid.positions.end());
+    const auto numberOf = [](std::map<std::string, u16>& known, const ByteWriter& stored) {
+        return known.try_emplace(stored.GetBytes(), u16(known.size()));
+    };
+    const bool isPlain = model.pictures.at(shape.picture).bitmap.IsPlain();
+    std::vector<DisplayListWriter::Vertex> corners;
     for (const Solid::Corner& corner : solid.corners) {
-        drawing.normals.push_back(corner.normal);
-        drawing.coordinates.push_back(corner.coordinate);
+        const f32 shareOfAbove = sharesOfAbove[corner.position];
+        const auto [normal, isNewNormal] =
+            numberOf(normals, MeshDrawingWriter::Stored(corner.normal).S32(shape.bone).F32(shareOfAbove));
+        if (isNewNormal) {
+            drawing.normals.push_back(corner.normal);
+            AddWeight(&SkinWriter::Blend::normals, normal->second, shape.bone, shareOfAbove);
+        }
+        const Vec2f shown = isPlain ? VEC2F_NULL : corner.coordinate;
+        const auto [coordinate, isNewCoordinate] = numberOf(coordinates, MeshDrawingWriter::Stored(shown));
+        if (isNewCoordinate) drawing.coordinates.push_back(shown);
+        corners.push_back({at(corner.position), normal->second, coordinate->second});
     }
+
+    const u16 material = UseMaterial(shape.picture);
     for (const std::vector<u16>& strip : solid.strips) {
         std::vector<DisplayListWriter::Vertex> vertices;
-        for (u16 i : strip)
-            vertices.push_back({at(solid.corners[i].position), u16(firstCorner + i), u16(firstCorner + i)});
+        for (u16 i : strip) vertices.push_back(corners[i]);
         drawing.lists[material].commands.Strip(vertices);
     }
     for (const auto& [a, b, c] : solid.GetTriangles()) {
@@ -93,19 +109,29 @@ void PartMesh::AddShape(const Model& model, const Model::Shape& shape, const Sol
     }
 }
 
-void PartMesh::AddWeights(const SkeletonWriter& skeleton, const Model::Shape& shape, const Solid& solid) {
-    const Vec3f joint = skeleton.WorldMatrix(shape.bone).GetTranslation();
-    const auto add = [&](std::vector<SkinWriter::Weight> SkinWriter::Blend::*list, size_t index,
-                         const Vec3f& position) {
-        // At the joint itself both bones count alike.
-        const f32 above = shape.bends > 0 ? Max(1 - (position - joint).GetNorm() / shape.bends, 0.0f) / 2 : 0;
-        (blends[shape.bone].*list).push_back({u32(index), 1 - above});
-        if (above > 0) (blends[skeleton.bones[size_t(shape.bone)].parent].*list).push_back({u32(index), above});
-    };
-    for (size_t i = 0; i < solid.positions.size(); ++i)
-        add(&SkinWriter::Blend::vertices, mesh.vertices.size() + i, solid.positions[i]);
-    for (size_t i = 0; i < solid.corners.size(); ++i)
-        add(&SkinWriter::Blend::normals, drawing.normals.size() + i, solid.positions[solid.corners[i].position]);
+u16 PartMesh::UseMaterial(const std::string& picture) {
+    const u16 material = u16(std::ranges::find(pictures, picture) - pictures.begin());
+    if (material == pictures.size()) {
+        pictures.push_back(picture);
+        drawing.lists.push_back(model.HasBones()
+                                    ? MeshDrawingWriter::List{DisplayListWriter(DisplayListWriter::Skin), 0, picture}
+                                    : MeshDrawingWriter::List{DisplayListWriter(), material});
+    }
+    return material;
+}
+
+/// How far a place follows the bone above: at the joint itself both count alike.
+f32 PartMesh::ShareOfBoneAbove(const Model::Shape& shape, const Vec3f& position) const {
+    if (shape.bends <= 0) return 0;
+    const Vec3f joint = model.skeleton.WorldMatrix(shape.bone).GetTranslation();
+    return Max(1 - (position - joint).GetNorm() / shape.bends, 0.0f) / 2;
+}
+
+void PartMesh::AddWeight(std::vector<SkinWriter::Weight> SkinWriter::Blend::*list, u32 index, s32 bone,
+                         f32 shareOfAbove) {
+    if (!model.HasBones()) return;
+    (blends[bone].*list).push_back({index, 1 - shareOfAbove});
+    if (shareOfAbove > 0) (blends[model.skeleton.bones[size_t(bone)].parent].*list).push_back({index, shareOfAbove});
 }
 
 class ModelRecords {
@@ -181,7 +207,9 @@ std::string ModelRecords::AddMesh(const Model::Part& part, s32 level, PartMesh& 
 
     const auto isFar = [](const Vec3f& v) { return Max(Abs(v.x), Max(Abs(v.y), Abs(v.z))) > Farthest; };
     const char* mistake = nullptr;
-    if (joined.drawing.normals.size() > MaxCorners || mesh.points.size() > MaxSkinVertices)
+    const auto& [coordinates, normals, lists] = joined.drawing;
+    if (std::max({mesh.vertices.size(), normals.size(), coordinates.size()}) > MaxCorners ||
+        mesh.points.size() > MaxSkinVertices)
         mistake = " has too many vertices: take fewer sides, or more parts";
     if (std::ranges::any_of(mesh.vertices, isFar)) mistake = " reaches too far: 8 units with bones, 32 without";
     if (mistake) return mistakes.push_back("model " + model.name + ": " + part.name + mistake), "";

@@ -19,9 +19,9 @@ DisplayListWriter::operator ByteWriter() const {
 MeshDrawingWriter::operator ByteWriter() const {
     ByteWriter out;
     out.U32(u32(coordinates.size()) * 2);
-    for (const Vec2f& uv : coordinates) out.Fixed16(uv.x, 10).Fixed16(uv.y, 10);
+    for (const Vec2f& uv : coordinates) out.Append(Stored(uv));
     out.U32(u32(normals.size()) * 3);
-    for (const Vec3f& n : normals) out.Fixed8(n.x, 6).Fixed8(n.y, 6).Fixed8(n.z, 6);
+    for (const Vec3f& n : normals) out.Append(Stored(n));
     out.U32(u32(lists.size()));
     for (const List& list : lists) out.Append(list.commands);
     out.U32(u32(lists.size()));

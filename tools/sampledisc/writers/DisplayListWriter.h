@@ -38,4 +38,9 @@ struct MeshDrawingWriter {
     std::vector<List> lists;
 
     operator ByteWriter() const;
+    // One of them, as it is packed there.
+    static ByteWriter Stored(const Vec2f& uv) { return ByteWriter().Fixed16(uv.x, 10).Fixed16(uv.y, 10); }
+    static ByteWriter Stored(const Vec3f& normal) {
+        return ByteWriter().Fixed8(normal.x, 6).Fixed8(normal.y, 6).Fixed8(normal.z, 6);
+    }
 };

@@ -14,6 +14,7 @@ class BitmapWriter {
 public:
     struct Pixel {
         u8 r = 0, g = 0, b = 0, a = 255;
+        bool operator==(const Pixel&) const = default;
     };
     /// What its alpha means.
     enum Transparency : u8 { Opaque = 0, CutOut = 1, Blended = 2 };
@@ -26,6 +27,8 @@ public:
     const Pixel& GetPixel(u32 x, u32 y) const { return pixels[size_t(y) * width + x]; }
     u32 GetWidth() const { return width; }
     u32 GetHeight() const { return height; }
+    /// Of one colour: it doesn't matter which part of it is seen.
+    bool IsPlain() const { return std::ranges::count(pixels, pixels[0]) == std::ssize(pixels); }
 
     operator ByteWriter() const;
 
