@@ -367,7 +367,7 @@ enum : u32 {
     HasMover = 0x4000000,
     Broken = 0x10000000,
 
-    // What it is, for who has only an agent.
+    // What it is, for who has only an agent. Contacts ask for animated ones, nobody for the others.
     IsLodDynAgent = 0x20,
     IsAnimatedAgent = 0x400,
     IsAgent = 0x200000, ///< an Agent_Z
