@@ -87,7 +87,6 @@ public:
     /// One of its tuning values.
     f32 GetPlayerPP(Slot slot) const;
     virtual f32 GetRunSpeed();
-    virtual f32 GetDashSpeed();
     // Factors of its speed on the ground, and of how fast that changes, for ground that is a little slow or slippery.
     // There is none today: ice and glue have states of their own.
     f32 GetGroundStickyness() const { return 1; }

@@ -1,18 +1,12 @@
 // From what the pad wants to the speed of the engine's mover, and how fast the creature really went.
 #include "AnimTools_G.h"
 #include "CreaturesMove_G.h"
+#include "Creatures_G.h"
 #include "Flags_G.h"
-#include "MissionManager_G.h"
-#include "Player_G.h"
 #include "States_G.h"
 #include "Steering.h"
 
 f32 CreaturesMove_G::GetRunSpeed() { return Agent ? Agent->GetParameterSPEED() : 0; }
-
-f32 CreaturesMove_G::GetDashSpeed() {
-    const bool chased = Missions().IsMissionActive(MISSION_TYPE::CHASE);
-    return GetRunSpeed() * GetPlayerPP(chased ? Slot::ChaseDashFactor : Slot::DashFactor);
-}
 
 void CreaturesMove_G::SetTotalSpeed(const Vec3f& velocity) {
     constexpr f32 FastestFall = 4;

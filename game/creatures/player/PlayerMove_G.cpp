@@ -47,6 +47,11 @@ f32 PlayerMove_G::GetRunSpeed() {
     return FriendsMove_G::GetRunSpeed() * (boosted ? boosted->RunSpeedFactor : 1);
 }
 
+f32 PlayerMove_G::GetDashSpeed() {
+    const bool chased = Missions().IsMissionActive(MISSION_TYPE::CHASE);
+    return GetRunSpeed() * GetPlayerPP(chased ? Slot::ChaseDashFactor : Slot::DashFactor);
+}
+
 /// Twice as fast in the air.
 CreaturesMove_G::Response PlayerMove_G::GetResponse() const {
     constexpr f32 InTheAir = 0.01f;

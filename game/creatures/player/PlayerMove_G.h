@@ -42,6 +42,7 @@ public:
     /// -1 then.
     s32 GetPlayerId() const;
     f32 GetRunSpeed() override;
+    f32 GetDashSpeed();
 
     // ---- His pad
     /// His orders, if he has any; else the controller.

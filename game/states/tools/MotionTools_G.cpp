@@ -120,7 +120,7 @@ void PST_TOOLS_UpdateWalkSpeed(CreaturesMove_G* c, f32 dt, f32 speedFactor, bool
                        .pushed = c->HasEvent(CreatureEvent::NoDecor)});
 }
 
-void PST_TOOLS_UpdateDashSpeed(CreaturesMove_G* c, f32 dt, bool snapToAxes) {
+void PST_TOOLS_UpdateDashSpeed(PlayerMove_G* c, f32 dt, bool snapToAxes) {
     const f32 length = c->DashForce.GetNorm();
     UpdateGroundSpeed(c, dt,
                       {.force = length < StickTouched ? c->GetFront() : c->DashForce / length,
@@ -204,7 +204,7 @@ bool PointsBack(const CreaturesMove_G* c, const Vec3f& direction) {
     return LevelCosine(direction, Facing(c)) < Behind;
 }
 
-bool RunsIntoWall(CreaturesMove_G* c, f32 cosine) {
+bool RunsIntoWall(PlayerMove_G* c, f32 cosine) {
     constexpr f32 LeastSpeed = 0.2f; // of a dash
     const Vec3f &now = c->EffectiveSpeed, &before = c->PreviousEffectiveSpeed;
     const Vec3f& coming = now.HGetNorm() > before.HGetNorm() ? now : before; // the wall cuts the last step short

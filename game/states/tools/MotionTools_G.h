@@ -22,7 +22,7 @@ void InitAirborneState(CreaturesMove_G* c);
 /// As the run force says. `speedFactor` and `snapToAxes` (only forwards, backwards or to a side) are for states that
 /// hold a creature back; the game has none today.
 void PST_TOOLS_UpdateWalkSpeed(CreaturesMove_G* c, f32 dt, f32 speedFactor = 1, bool snapToAxes = false);
-void PST_TOOLS_UpdateDashSpeed(CreaturesMove_G* c, f32 dt, bool snapToAxes = false);
+void PST_TOOLS_UpdateDashSpeed(PlayerMove_G* c, f32 dt, bool snapToAxes = false);
 /// A fall under the creature's own gravity. Without `hSpeed` the run force steers it; that and `reverseFacing` are for
 /// who is pushed over an edge, which doesn't happen today.
 void PST_TOOLS_UpdateJumpSpeed(CreaturesMove_G* c, f32 dt, const Vec3f& hSpeed = VEC3F_NULL,
@@ -56,7 +56,7 @@ bool WantsToGo(const CreaturesMove_G* c);
 /// Whether it would have to turn round to go that way.
 bool PointsBack(const CreaturesMove_G* c, const Vec3f& direction);
 /// Whether it has just run into a wall at some speed, more squarely than that cosine says.
-bool RunsIntoWall(CreaturesMove_G* c, f32 cosine);
+bool RunsIntoWall(PlayerMove_G* c, f32 cosine);
 /// 0 where the data leaves nothing to divide by.
 inline f32 RatioOrZero(f32 value, f32 whole) { return whole > 0 ? value / whole : 0; }
 
