@@ -13,11 +13,17 @@ static void LevelStart(benchmark::State& state, const char* level) {
         const GameLogicAgent_G* logic = ScriptMgr().GetGameLogicAgent();
         return logic && logic->IsActivated();
     };
-    const u32 first = gData.FrameCount;
-    for (auto _ : state)
+    double frames = 0;
+    for (auto _ : state) {
+        const u32 first = gData.FrameCount;
         if (!play.Run(std::string("PlayLevel ") + level) || !play.Frame() || !play.Until(isActivated))
             state.SkipWithError("the level didn't start");
-    const double frames = double(gData.FrameCount - first) / double(state.iterations());
+        frames += gData.FrameCount - first;
+        state.PauseTiming();
+        play.UntilIn(level);
+        state.ResumeTiming();
+    }
+    frames /= double(state.iterations());
     state.counters["frames"] = frames;
     state.counters["waited_ms"] = 1000 * frames / Play::FramesIn(1);
 }
