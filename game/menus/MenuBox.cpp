@@ -3,6 +3,7 @@
 #include "Globals_Z.h"
 #include "HudQuad.h"
 #include "Material_Z.h"
+#include "Phrase.h"
 #include "Renderer_Z.h"
 #include <algorithm>
 
@@ -164,6 +165,6 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
 
     if (first + nbShown < lines.GetSize()) paint.Arrow({arrowX, y + ArrowGap + ArrowHeight}, 1);
     if (waitsForPad)
-        paint.Text("Press Space or a button", {left, top + height, left + width, top + height + LineHeight}, HintSize,
+        paint.Text(Say(Phrase::TouchToPlay), {left, top + height, left + width, top + height + LineHeight}, HintSize,
                    Cream);
 }

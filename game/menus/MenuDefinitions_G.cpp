@@ -1,8 +1,16 @@
 #include "MenuDefinitions_G.h"
+#include "Language_Z.h"
 #include "ScriptManager_G.h"
 #include <algorithm>
+#include <cstdlib>
 
 MenuDefinitions_G& MenuDefinitions() { return ScriptMgr().GetMenuDefinitions(); }
+
+const char* MenuLabel_G::GetShown() const {
+    char* end;
+    const char* text = TT(s32(std::strtol(Get(), &end, 10)));
+    return *end == 0 && *text ? text : Get();
+}
 
 String_Z<128> LevelMenu_G::GetCommand() const {
     String_Z<128> line;

@@ -15,13 +15,18 @@ struct langDefine {
     s32 Code = -1;                                            ///< LanguageEnum_Z; -1 when it is none of them
 };
 
+/// What a line of the main menu is called: a text, or the number of one in the disc's languages.
+struct MenuLabel_G : public String_Z<32> {
+    const char* GetShown() const;
+};
+
 /// A line of the main menu that leads straight into a level.
 struct LevelMenu_G {
     static constexpr s32 MaxCharacters = 4;
 
     String_Z<128> GetCommand() const;
 
-    String_Z<32> Label;
+    MenuLabel_G Label;
     String_Z<36> Level;
     String_Z<9> Characters[MaxCharacters];
     MissionDef_G* Mission = nullptr; ///< is opened first
@@ -29,7 +34,7 @@ struct LevelMenu_G {
 
 /// A line of the main menu that plays a movie.
 struct MovieMenu_G {
-    String_Z<32> Label;
+    MenuLabel_G Label;
     String_Z<16> Movie;
 };
 

@@ -4,18 +4,19 @@
 #include "MemoryCardManager_C.h"
 #include "MenuLogicAgent_G.h"
 #include "MenuManager_G.h"
+#include "Phrase.h"
 #include "ScriptManager_G.h"
 
 namespace {
 
-const char* DescribeSave(SaveResult result) {
+Phrase DescribeSave(SaveResult result) {
     switch (result) {
-    case SaveResult::Ok: return "Saved.";
-    case SaveResult::NoCard: return "Not saved: there is no memory card.";
-    case SaveResult::WrongDevice: return "Not saved: that is no memory card.";
-    case SaveResult::Broken: return "Not saved: the memory card is damaged.";
-    case SaveResult::NoSpace: return "Not saved: the memory card is full.";
-    default: return "Not saved: the memory card can't be written.";
+    case SaveResult::Ok: return Phrase::Saved;
+    case SaveResult::NoCard: return Phrase::NoCard;
+    case SaveResult::WrongDevice: return Phrase::NotACard;
+    case SaveResult::Broken: return Phrase::DamagedCard;
+    case SaveResult::NoSpace: return Phrase::FullCard;
+    default: return Phrase::LockedCard;
     }
 }
 
@@ -24,41 +25,41 @@ const char* DescribeSave(SaveResult result) {
 // ---- Saving
 
 void MenuManager_G::ShowSave() {
-    NewPage("Save the game?");
-    box.Add("Save", &MenuManager_G::AskSave);
-    box.AddWayBack("Back", &MenuManager_G::KillMenu);
+    NewPage(Say(Phrase::AskToSave));
+    box.Add(Say(Phrase::Save), &MenuManager_G::AskSave);
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::KillMenu);
 }
 
 void MenuManager_G::AskSave() {
     MemoryCard().GetInfoDirectory();
     if (!MemoryCard().IsAnothersGame(OwnSlot)) return Save();
-    NewPage("", "Another game is saved on the memory card.~Do you want to replace it?");
-    box.AddWayBack("Back", &MenuManager_G::LeaveSaving);
-    box.Add("Replace it", &MenuManager_G::Save);
+    NewPage("", Say(Phrase::AnothersGame));
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::LeaveSaving);
+    box.Add(Say(Phrase::ReplaceIt), &MenuManager_G::Save);
 }
 
 void MenuManager_G::Save() {
-    NewPage("", "Saving...");
+    NewPage("", Say(Phrase::Saving));
     cardWork = CardWork::Saving;
     MemoryCard().SaveGame(OwnSlot);
 }
 
 void MenuManager_G::EndSave(SaveResult result) {
-    NewPage("", DescribeSave(result));
-    if (result == SaveResult::Broken) box.Add("Format it", &MenuManager_G::AskFormat);
-    box.AddWayBack("Back", &MenuManager_G::LeaveSaving);
+    NewPage("", Say(DescribeSave(result)));
+    if (result == SaveResult::Broken) box.Add(Say(Phrase::FormatIt), &MenuManager_G::AskFormat);
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::LeaveSaving);
 }
 
 void MenuManager_G::LeaveSaving() { kind == MENU_TYPE::Save ? KillMenu() : ShowPage(); }
 
 void MenuManager_G::AskFormat() {
-    NewPage("", "Everything on the memory card will be lost.");
-    box.AddWayBack("Back", &MenuManager_G::ShowPage);
-    box.Add("Format it", &MenuManager_G::Format);
+    NewPage("", Say(Phrase::LosesCard));
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ShowPage);
+    box.Add(Say(Phrase::FormatIt), &MenuManager_G::Format);
 }
 
 void MenuManager_G::Format() {
-    NewPage("", "Formatting...");
+    NewPage("", Say(Phrase::Formatting));
     cardWork = CardWork::Formatting;
     MemoryCard().FormatMC(true);
 }
@@ -73,7 +74,7 @@ void MenuManager_G::Continue() {
 }
 
 void MenuManager_G::LoadCard() {
-    NewPage("", "Loading...");
+    NewPage("", Say(Phrase::Loading));
     cardWork = CardWork::Loading;
     MemoryCard().LoadGame(OwnSlot);
 }
@@ -82,7 +83,7 @@ void MenuManager_G::EndLoad(bool loaded) {
     const s32 level = Profile().GetProfile().levelId;
     if (loaded && listedLevel >= 0) return PlayListedLevel();
     if (loaded && ScriptMgr().GetLevelData(level)) return GetMenuLevel()->LaunchGame(level);
-    notice.StrCpy("The save can't be read.");
+    notice.StrCpy(Say(Phrase::UnreadableSave));
     ShowPage();
 }
 
@@ -93,9 +94,9 @@ void MenuManager_G::FollowCard() {
     const SaveSlot_G& slot = MemoryCard().GetSlot(OwnSlot);
     const bool canGoOn = slot.HoldsGame() || Profile().HasLastSaved();
     String_Z<96> trouble;
-    if (status == SaveResult::Broken) trouble.StrCpy("The memory card is damaged.");
-    if (slot.corrupt) trouble.Sprintf("\"%s\" is damaged.", slot.fileName.Get());
-    if (slot.foreign) trouble.Sprintf("\"%s\" is of another disc.", slot.fileName.Get());
+    if (status == SaveResult::Broken) trouble.StrCpy(Say(Phrase::CardIsDamaged));
+    if (slot.corrupt) FormatText(trouble.Get(), trouble.Capacity(), Say(Phrase::SaveIsDamaged), slot.fileName.Get());
+    if (slot.foreign) FormatText(trouble.Get(), trouble.Capacity(), Say(Phrase::SaveIsForeign), slot.fileName.Get());
     if (canGoOn == canContinue && !cardTrouble.StrCmp(trouble)) return;
     const bool isNew = canGoOn && !canContinue;
     canContinue = canGoOn;

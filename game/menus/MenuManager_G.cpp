@@ -9,6 +9,7 @@
 #include "MenuLogicAgent_G.h"
 #include "MissionManager_G.h"
 #include "PaddleChecker_G.h"
+#include "Phrase.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "Viewport_Z.h"
@@ -207,7 +208,7 @@ void MenuManager_G::ShowPageOfKind() {
     case Question: return ShowQuestion();
     case MENU_TYPE::Save: return ShowSave();
     case ChampionshipNextPlayer:
-    case ChampionshipResult: NewPage(""); return box.Add("Go on", &MenuManager_G::ContinueMission);
-    default: NewPage(""); return box.Add("Go on", &MenuManager_G::KillMenu);
+    case ChampionshipResult: NewPage(""); return box.Add(Say(Phrase::GoOn), &MenuManager_G::ContinueMission);
+    default: NewPage(""); return box.Add(Say(Phrase::GoOn), &MenuManager_G::KillMenu);
     }
 }

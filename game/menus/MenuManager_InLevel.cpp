@@ -12,6 +12,7 @@
 #include "MissionTemplate_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Mission_MultiTemplate_G.h"
+#include "Phrase.h"
 #include "Player_G.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
@@ -46,6 +47,12 @@ void FadeToLaunch() {
     Missions().SetMissionLaunchedFrom(LAUNCHER::Level);
 }
 
+template <size_t N>
+void AddNumber(String_Z<N>& text, Phrase phrase, s32 number) {
+    const s32 length = text.StrLen();
+    FormatText(text.Get() + length, N - size_t(length), Say(phrase), number);
+}
+
 /// A line for each mission of the level that is open and has a name.
 String_Z<512> ListOpenJobs() {
     String_Z<512> list;
@@ -74,20 +81,21 @@ MissionTemplate_G* MenuManager_G::GetRunningMission() const { return Missions().
 // ---- The pause
 
 void MenuManager_G::ShowPause() {
-    constexpr const char* CheatLabels[Shop::NbCheats] = {"On fire",  "In a hurry", "Wrath", "No damage",
-                                                         "Shielded", "Stealth",    "Windy", "Torvek"};
-    NewPage("Pause");
-    box.AddWayBack("Back", &MenuManager_G::KillMenu);
-    if (MissionTemplate_G::Destination to; CanLeaveMission(to)) box.Add("Leave", &MenuManager_G::LeaveMission);
-    if (GetMissionToGiveUp()) box.Add("Give up", &MenuManager_G::GiveUp);
-    box.Add("Options", &MenuManager_G::OpenOptions);
-    box.Add("Controls", &MenuManager_G::OpenControls);
+    constexpr Phrase CheatLabels[Shop::NbCheats] = {Phrase::OnFire,   Phrase::InAHurry, Phrase::Wrath, Phrase::NoDamage,
+                                                    Phrase::Shielded, Phrase::Stealth,  Phrase::Windy, Phrase::Torvek};
+    NewPage(Say(Phrase::Pause));
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::KillMenu);
+    if (MissionTemplate_G::Destination to; CanLeaveMission(to))
+        box.Add(Say(Phrase::LeaveMission), &MenuManager_G::LeaveMission);
+    if (GetMissionToGiveUp()) box.Add(Say(Phrase::GiveUp), &MenuManager_G::GiveUp);
+    box.Add(Say(Phrase::Options), &MenuManager_G::OpenOptions);
+    box.Add(Say(Phrase::Controls), &MenuManager_G::OpenControls);
     for (s32 cheat = 0; cheat < Shop::NbCheats; ++cheat) {
         if (!GetShop().IsOwned(Cheat(cheat))) continue;
-        box.AddSetting(CheatLabels[cheat], GetShop().IsActive(Cheat(cheat)) ? "on" : "off", &MenuManager_G::SwitchCheat,
-                       cheat);
+        box.AddSetting(Say(CheatLabels[cheat]), Say(GetShop().IsActive(Cheat(cheat)) ? Phrase::On : Phrase::Off),
+                       &MenuManager_G::SwitchCheat, cheat);
     }
-    box.Add("Quit", &MenuManager_G::AskToQuit);
+    box.Add(Say(Phrase::Quit), &MenuManager_G::AskToQuit);
 }
 
 void MenuManager_G::LeaveMission() {
@@ -113,10 +121,9 @@ void MenuManager_G::SwitchCheat() {
 void MenuManager_G::AskToQuit() {
     DVXGameMgr_G& progress = Profile();
     if (IsPartyGame() || !progress.HasUnsavedProgress()) return Quit();
-    NewPage("Quit?", progress.HasLastSaved() ? "What you have done since the last save will be lost."
-                                             : "Nothing of your game is saved yet.");
-    box.AddWayBack("Back", &MenuManager_G::ShowPage);
-    box.Add("Quit anyway", &MenuManager_G::Quit);
+    NewPage(Say(Phrase::AskToQuit), Say(progress.HasLastSaved() ? Phrase::LosesSinceSave : Phrase::NothingSaved));
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ShowPage);
+    box.Add(Say(Phrase::QuitAnyway), &MenuManager_G::Quit);
 }
 
 void MenuManager_G::Quit() {
@@ -134,12 +141,13 @@ void MenuManager_G::ShowInfos() {
     const MissionTemplate_G* mission = Missions().GetMissionWithObjectif();
     String_Z<1024> text;
     if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->Options.ObjectiveText));
-    if (const String_Z<512> jobs = ListOpenJobs(); !jobs.IsEmpty()) text.SprintfCat("Still to do:~%s", jobs.Get());
+    if (const String_Z<512> jobs = ListOpenJobs(); !jobs.IsEmpty())
+        text.SprintfCat("%s~%s", Say(Phrase::StillToDo), jobs.Get());
     if (!ScriptMgr().GetLogicLevels().empty()) // without a story all of it counts as done
-        text.SprintfCat("Progress: %d%%~", TruncToS32(ScriptMgr().GetLogicAdvancement() * 100));
-    if (GetShop().GetMoney() > 0) text.SprintfCat("Points: %d", GetShop().GetMoney());
+        AddNumber(text, Phrase::Progress, TruncToS32(ScriptMgr().GetLogicAdvancement() * 100)), text.StrCat("~");
+    if (GetShop().GetMoney() > 0) AddNumber(text, Phrase::Points, GetShop().GetMoney());
     NewPage(level ? level->GetShownName() : "", text);
-    box.AddWayBack("Back", &MenuManager_G::KillMenu);
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::KillMenu);
 }
 
 // ---- The end of a mission
@@ -164,17 +172,20 @@ void MenuManager_G::ShowSuccess() {
     const MissionDef_G* mission = GetMission();
     String_Z<128> text;
     if (mission) text.StrCpy(mission->GetShownName());
-    if (pointsWon > 0) text.SprintfCat("%s%d points are yours.", text.IsEmpty() ? "" : "~", pointsWon);
+    if (pointsWon > 0) {
+        if (!text.IsEmpty()) text.StrCat("~");
+        AddNumber(text, Phrase::PointsWon, pointsWon);
+    }
     const MissionTemplate_G* running = GetRunningMission();
     const bool isForSeveral = running && running->IsMultiPlayerMission();
     if (isForSeveral)
-        NewPage("Finish!", ListRanks(static_cast<const Mission_MultiTemplate_G&>(*running)));
+        NewPage(Say(Phrase::Finish), ListRanks(static_cast<const Mission_MultiTemplate_G&>(*running)));
     else
-        NewPage(kind == MENU_TYPE::GameWon ? "You have done it all!" : "Well done!", text);
-    box.Add("Go on", &MenuManager_G::GoOnAfterSuccess);
-    if (!running || running->DoMissionAskToSave()) box.Add("Save", &MenuManager_G::AskSave);
-    if (GetMissionForAgain()) box.Add("Again", &MenuManager_G::Again);
-    if (isForSeveral) box.Add("Quit", &MenuManager_G::AskToQuit);
+        NewPage(Say(kind == MENU_TYPE::GameWon ? Phrase::GameWon : Phrase::WellDone), text);
+    box.Add(Say(Phrase::GoOn), &MenuManager_G::GoOnAfterSuccess);
+    if (!running || running->DoMissionAskToSave()) box.Add(Say(Phrase::Save), &MenuManager_G::AskSave);
+    if (GetMissionForAgain()) box.Add(Say(Phrase::Again), &MenuManager_G::Again);
+    if (isForSeveral) box.Add(Say(Phrase::Quit), &MenuManager_G::AskToQuit);
 }
 
 void MenuManager_G::GoOnAfterSuccess() {
@@ -190,11 +201,11 @@ void MenuManager_G::ContinueMission() {
 }
 
 void MenuManager_G::ShowFailure() {
-    NewPage("Not this time");
+    NewPage(Say(Phrase::Failed));
     if (!GetRunningMission() || GetRunningMission()->ContinueWhenFailureAvailable())
-        box.Add("Go on", &MenuManager_G::GoOnAfterFailure);
-    box.Add("Again", &MenuManager_G::Again);
-    box.Add("Quit", &MenuManager_G::AskToQuit);
+        box.Add(Say(Phrase::GoOn), &MenuManager_G::GoOnAfterFailure);
+    box.Add(Say(Phrase::Again), &MenuManager_G::Again);
+    box.Add(Say(Phrase::Quit), &MenuManager_G::AskToQuit);
 }
 
 void MenuManager_G::GoOnAfterFailure() {
@@ -231,7 +242,8 @@ void MenuManager_G::ShowTextPage() {
     NewPage("", text);
     box.isOverhead = kind == MENU_TYPE::TextInfos;
     const bool hasMore = page + 1 < nbPages;
-    box.AddWayBack(hasMore ? "More" : "Go on", hasMore ? &MenuManager_G::TurnPage : &MenuManager_G::KillMenu);
+    box.AddWayBack(Say(hasMore ? Phrase::More : Phrase::GoOn),
+                   hasMore ? &MenuManager_G::TurnPage : &MenuManager_G::KillMenu);
 }
 
 void MenuManager_G::TurnPage() {
@@ -244,24 +256,28 @@ void MenuManager_G::TurnPage() {
 void MenuManager_G::ShowQuestion() {
     if (params.level < 0) {
         NewPage("", TT(params.text));
-        box.Add("Yes", &MenuManager_G::LaunchMission);
+        box.Add(Say(Phrase::Yes), &MenuManager_G::LaunchMission);
     } else {
         const LevelData_G* level = ScriptMgr().GetLevelData(params.level);
         LevelAgent().AddTextVariable(Name_Z("level"), level ? level->GetShownName() : "");
         if (const UnlockInfo_G* needed = UnlockEvents().FindWhatShuts(params.level)) return ShowShutDoor(*needed);
-        NewPage("", "{level}~Do you want to go there?");
-        box.Add("Yes", &MenuManager_G::PassDoor);
+        String_Z<128> text("{level}~");
+        text.StrCat(Say(Phrase::AskToGo));
+        NewPage("", text);
+        box.Add(Say(Phrase::Yes), &MenuManager_G::PassDoor);
     }
-    box.AddWayBack("No", &MenuManager_G::KillMenu);
+    box.AddWayBack(Say(Phrase::No), &MenuManager_G::KillMenu);
 }
 
 void MenuManager_G::ShowShutDoor(const UnlockInfo_G& needed) {
     const bool isInLevel = needed.kind == UnlockInfo_G::Kind::Mission;
     const LevelData_G* place = isInLevel ? ScriptMgr().GetLevelData(needed.value) : nullptr;
     LevelAgent().AddTextVariable(Name_Z("place"), place ? place->GetShownName() : "");
-    NewPage("", place ? "{level}~The way is still closed. There is something left to do:~{place}"
-                      : "{level}~The way is still closed.");
-    box.AddWayBack("Go on", &MenuManager_G::KillMenu);
+    String_Z<256> text("{level}~");
+    text.StrCat(Say(place ? Phrase::WayClosedUntil : Phrase::WayClosed));
+    if (place) text.StrCat("~{place}");
+    NewPage("", text);
+    box.AddWayBack(Say(Phrase::GoOn), &MenuManager_G::KillMenu);
 }
 
 void MenuManager_G::PassDoor() {

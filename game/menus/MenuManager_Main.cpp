@@ -12,6 +12,7 @@
 #include "MenuManager_G.h"
 #include "MissionManager_G.h"
 #include "PaddleChecker_G.h"
+#include "Phrase.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
@@ -29,27 +30,28 @@ void MenuManager_G::ShowMain() {
     Missions().SetMissionLaunchedFrom(LAUNCHER::Level);
     for (s32 guest = 1; guest < PaddleChecker_G::NbPads; ++guest) PaddleChecker().PlayerNotWanted(guest);
     if (const LevelData_G* failed = LevelAgent().GetLevelManipulator().TakeFailedLevel())
-        notice.Sprintf("%s could not be loaded.", failed->GetShownName());
+        FormatText(notice.Get(), notice.Capacity(), Say(Phrase::LevelNotLoaded), failed->GetShownName());
 
     NewPage(GameTitle, notice.IsEmpty() ? cardTrouble : notice);
     box.isTitleScreen = true;
-    if (canContinue) box.Add("Continue", &MenuManager_G::Continue);
-    box.Add("New game", &MenuManager_G::AskNewGame);
-    if (MemoryCard().GetInfoDirectory() == SaveResult::Broken) box.Add("Format the card", &MenuManager_G::AskFormat);
-    box.Add("Options", &MenuManager_G::OpenOptions);
-    box.Add("Controls", &MenuManager_G::OpenControls);
+    if (canContinue) box.Add(Say(Phrase::Continue), &MenuManager_G::Continue);
+    box.Add(Say(Phrase::NewGame), &MenuManager_G::AskNewGame);
+    if (MemoryCard().GetInfoDirectory() == SaveResult::Broken)
+        box.Add(Say(Phrase::FormatCard), &MenuManager_G::AskFormat);
+    box.Add(Say(Phrase::Options), &MenuManager_G::OpenOptions);
+    box.Add(Say(Phrase::Controls), &MenuManager_G::OpenControls);
     for (s32 i = 0; i < MenuDefinitions().LevelMenus.GetSize(); ++i)
-        box.Add(MenuDefinitions().LevelMenus[i].Label, &MenuManager_G::ChooseListedLevel, i);
+        box.Add(MenuDefinitions().LevelMenus[i].Label.GetShown(), &MenuManager_G::ChooseListedLevel, i);
     for (s32 i = 0; i < MenuDefinitions().MpegMenus.GetSize(); ++i)
-        box.Add(MenuDefinitions().MpegMenus[i].Label, &MenuManager_G::PlayListedMovie, i);
-    box.AddWayBack("Leave the game", &MenuManager_G::AskToLeave);
+        box.Add(MenuDefinitions().MpegMenus[i].Label.GetShown(), &MenuManager_G::PlayListedMovie, i);
+    box.AddWayBack(Say(Phrase::LeaveGame), &MenuManager_G::AskToLeave);
 }
 
 void MenuManager_G::AskNewGame() {
     if (!MemoryCard().GetSlot(OwnSlot).HoldsGame()) return NewGame();
-    NewPage("New game", "It will take the place of the one that is saved.");
-    box.AddWayBack("Back", &MenuManager_G::ShowPage);
-    box.Add("Begin anew", &MenuManager_G::NewGame);
+    NewPage(Say(Phrase::NewGame), Say(Phrase::ReplacesSave));
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ShowPage);
+    box.Add(Say(Phrase::BeginAnew), &MenuManager_G::NewGame);
 }
 
 void MenuManager_G::NewGame() {
@@ -57,7 +59,7 @@ void MenuManager_G::NewGame() {
     constexpr const char* Opening = "OPENING"; // a cutscene, if that level has it
     const LevelData_G* first = ScriptMgr().GetLevelData(FirstLevel);
     if (!first) {
-        notice.StrCpy("The disc has no level to play.");
+        notice.StrCpy(Say(Phrase::NothingToPlay));
         return ShowPage();
     }
     ScriptMgr().ResetAdvancement();
@@ -92,7 +94,7 @@ void MenuManager_G::PlayListedMovie() {
 }
 
 void MenuManager_G::AskToLeave() {
-    NewPage("Leave the game?");
-    box.Add("Yes", &MenuManager_G::Leave);
-    box.AddWayBack("No", &MenuManager_G::ShowPage);
+    NewPage(Say(Phrase::AskToLeave));
+    box.Add(Say(Phrase::Yes), &MenuManager_G::Leave);
+    box.AddWayBack(Say(Phrase::No), &MenuManager_G::ShowPage);
 }

@@ -6,6 +6,7 @@
 #include "MenuDefinitions_G.h"
 #include "MenuManager_G.h"
 #include "PaddleChecker_G.h"
+#include "Phrase.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
 
@@ -24,7 +25,7 @@ const char* NameOf(const langDefine& language) {
 using Value = String_Z<24>;
 
 struct Option {
-    const char* label;
+    Phrase label;
     Value (*show)(const GameSettings_G& settings);
     void (*change)(GameSettings_G& settings, s32 step);
 };
@@ -47,7 +48,7 @@ void ChangeLanguage(GameSettings_G&, s32 step) {
 template <s32 GameSettings_G::*Volume>
 Value ShowVolume(const GameSettings_G& settings) {
     Value text;
-    text.Sprintf("%d of %d", settings.*Volume, GameSettings_G::FullVolume);
+    FormatText(text.Get(), text.Capacity(), Say(Phrase::VolumeOf), settings.*Volume, GameSettings_G::FullVolume);
     return text;
 }
 
@@ -62,9 +63,13 @@ void Toggle(GameSettings_G& settings, s32) {
 }
 
 Value ShowDifficulty(const GameSettings_G& settings) {
-    constexpr const char* Names[] = {"baby", "easy", "normal", "difficult", "nightmare"};
-    return Value(Names[s32(settings.difficulty)]);
+    using enum Phrase;
+    constexpr Phrase Names[] = {BabyMode, EasyMode, NormalMode, DifficultMode, NightmareMode};
+    return Value(Say(Names[s32(settings.difficulty)]));
 }
+
+Value OnOrOff(bool on) { return Value(Say(on ? Phrase::On : Phrase::Off)); }
+Value ReversedOrNot(bool reversed) { return Value(Say(reversed ? Phrase::Reversed : Phrase::Normal)); }
 
 void ChangeDifficulty(GameSettings_G& settings, s32 step) {
     constexpr s32 Count = s32(Difficulty::Nightmare) + 1;
@@ -76,80 +81,83 @@ void ChangeDifficulty(GameSettings_G& settings, s32 step) {
 
 using S = GameSettings_G;
 constexpr Option Options[] = {
-    {"Language", ShowLanguage, ChangeLanguage}, // the first: left out when there is no other
-    {"Music", ShowVolume<&S::musicVolume>, ChangeVolume<&DVXGameMgr_G::ChangeMusicVolume>},
-    {"Effects", ShowVolume<&S::sfxVolume>, ChangeVolume<&DVXGameMgr_G::ChangeSfxVolume>},
-    {"Speech", ShowVolume<&S::dialogVolume>, ChangeVolume<&DVXGameMgr_G::ChangeDialogVolume>},
-    {"Subtitles", [](const S& s) { return Value(s.subtitles ? "on" : "off"); }, Toggle<&S::subtitles>},
-    {"Look left, right", [](const S& s) { return Value(s.invertX ? "reversed" : "normal"); }, Toggle<&S::invertX>},
-    {"Look up, down", [](const S& s) { return Value(s.invertY ? "reversed" : "normal"); }, Toggle<&S::invertY>},
-    {"Rumble", [](const S&) { return Value(VibrationMgr().AreVibrationsEnabled() ? "on" : "off"); },
+    {Phrase::Language, ShowLanguage, ChangeLanguage}, // the first: left out when there is no other
+    {Phrase::Music, ShowVolume<&S::musicVolume>, ChangeVolume<&DVXGameMgr_G::ChangeMusicVolume>},
+    {Phrase::Effects, ShowVolume<&S::sfxVolume>, ChangeVolume<&DVXGameMgr_G::ChangeSfxVolume>},
+    {Phrase::Speech, ShowVolume<&S::dialogVolume>, ChangeVolume<&DVXGameMgr_G::ChangeDialogVolume>},
+    {Phrase::Subtitles, [](const S& s) { return OnOrOff(s.subtitles); }, Toggle<&S::subtitles>},
+    {Phrase::LookSideways, [](const S& s) { return ReversedOrNot(s.invertX); }, Toggle<&S::invertX>},
+    {Phrase::LookUpDown, [](const S& s) { return ReversedOrNot(s.invertY); }, Toggle<&S::invertY>},
+    {Phrase::Rumble, [](const S&) { return OnOrOff(VibrationMgr().AreVibrationsEnabled()); },
      [](S&, s32) {
          VibrationMgr().AreVibrationsEnabled() ? VibrationMgr().DeactivateVibrations()
                                                : VibrationMgr().ActivateVibrations();
      }},
-    {"Difficulty", ShowDifficulty, ChangeDifficulty},
-    {"Picture", [](const S& s) { return Value(s.videoMode == S::WideScreen ? "16:9" : "4:3"); },
+    {Phrase::Difficulty, ShowDifficulty, ChangeDifficulty},
+    {Phrase::Picture, [](const S& s) { return Value(s.videoMode == S::WideScreen ? "16:9" : "4:3"); },
      [](S& s, s32) { Profile().SetVideoMode(s.videoMode == S::WideScreen ? S::NormalScreen : S::WideScreen); }},
 };
 
 // ---- The controls
 
+/// A key with a letter is called by it.
 struct InputName {
-    const char *key, *button;
+    const char* letter;
+    Phrase key, button;
 };
 /// By RawInput.
-constexpr InputName InputNames[RawInput::Count] = {
-    {"Space", "A (lower)"},
-    {"E", "B (left)"},
-    {"Q", "X (right)"},
-    {"R", "Y (upper)"},
-    {"Tab", "right shoulder"},
-    {"left Shift", "left trigger"},
-    {"left Ctrl", "right trigger"},
-    {"Enter or Escape", "Start"},
-    {"F", "pad left"},
-    {"H", "pad right"},
-    {"T", "pad up"},
-    {"G", "pad down"},
-    {"WASD or arrows", "left stick"},
-    {"WASD or arrows", "left stick"},
-    {"WASD or arrows", "left stick"},
-    {"WASD or arrows", "left stick"},
-    {"IJKL", "right stick"},
-    {"IJKL", "right stick"},
-    {"IJKL", "right stick"},
-    {"IJKL", "right stick"},
-    {"", ""},
+constexpr InputName InputNames[] = {
+    {"", Phrase::SpaceKey, Phrase::LowerButton},
+    {"E", {}, Phrase::LeftButton},
+    {"Q", {}, Phrase::RightButton},
+    {"R", {}, Phrase::UpperButton},
+    {"Tab", {}, Phrase::RightShoulder},
+    {"", Phrase::ShiftKey, Phrase::LeftTrigger},
+    {"", Phrase::CtrlKey, Phrase::RightTrigger},
+    {"", Phrase::EnterKey, Phrase::StartButton},
+    {"F", {}, Phrase::PadLeft},
+    {"H", {}, Phrase::PadRight},
+    {"T", {}, Phrase::PadUp},
+    {"G", {}, Phrase::PadDown},
+    {"", Phrase::LetterKeys, Phrase::LeftStick},
+    {"", Phrase::LetterKeys, Phrase::LeftStick},
+    {"", Phrase::LetterKeys, Phrase::LeftStick},
+    {"", Phrase::LetterKeys, Phrase::LeftStick},
+    {"IJKL", {}, Phrase::RightStick},
+    {"IJKL", {}, Phrase::RightStick},
+    {"IJKL", {}, Phrase::RightStick},
+    {"IJKL", {}, Phrase::RightStick},
 };
 
+const char* NameOfKey(const InputName& input) { return *input.letter ? input.letter : Say(input.key); }
+
 struct Control {
-    const char* does;
+    Phrase does;
     Action action;
 };
 constexpr Control Controls[] = {
-    {"run", Action::Left},
-    {"jump, also in the air", Action::Jump},
-    {"dash, while held", Action::Dash},
-    {"punch, pick up, climb", Action::Context},
-    {"put down", Action::Fight},
-    {"sniff, while held", Action::Search},
-    {"look round", Action::CameraLeft},
-    {"look ahead", Action::CameraReset},
-    {"how he is", Action::Hud},
-    {"what is to do", Action::Infos},
-    {"pause", Action::Pause},
-    {"in menus: choose", Action::MenuValid},
-    {"in menus: back", Action::MenuCancel},
+    {Phrase::Run, Action::Left},
+    {Phrase::Jump, Action::Jump},
+    {Phrase::Dash, Action::Dash},
+    {Phrase::Use, Action::Context},
+    {Phrase::PutDown, Action::Fight},
+    {Phrase::Sniff, Action::Search},
+    {Phrase::LookRound, Action::CameraLeft},
+    {Phrase::LookAhead, Action::CameraReset},
+    {Phrase::HowHeIs, Action::Hud},
+    {Phrase::WhatIsToDo, Action::Infos},
+    {Phrase::PauseControl, Action::Pause},
+    {Phrase::ChooseInMenu, Action::MenuValid},
+    {Phrase::BackInMenu, Action::MenuCancel},
 };
 
 } // namespace
 
 void MenuManager_G::ShowOptions() {
-    NewPage("Options");
+    NewPage(Say(Phrase::Options));
     for (s32 i = Languages().GetSize() < 2; i < s32(std::size(Options)); ++i)
-        box.AddSetting(Options[i].label, Options[i].show(Profile().GetConfig()), &MenuManager_G::ChangeOption, i);
-    box.AddWayBack("Back", &MenuManager_G::ClosePage);
+        box.AddSetting(Say(Options[i].label), Options[i].show(Profile().GetConfig()), &MenuManager_G::ChangeOption, i);
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
 }
 
 void MenuManager_G::ChangeOption() {
@@ -159,20 +167,21 @@ void MenuManager_G::ChangeOption() {
 }
 
 void MenuManager_G::ShowControls() {
-    NewPage("Controls");
-    box.AddRow("", "keyboard", "controller");
+    NewPage(Say(Phrase::Controls));
+    box.AddRow("", Say(Phrase::Keyboard), Say(Phrase::Controller));
     for (const Control& control : Controls) {
         const s32 input = gData.InputMgr->GetFirstInput(s32(control.action));
-        if (input >= 0) box.AddRow(control.does, InputNames[input].key, InputNames[input].button);
+        if (input < 0 || input >= s32(std::size(InputNames))) continue;
+        box.AddRow(Say(control.does), NameOfKey(InputNames[input]), Say(InputNames[input].button));
     }
-    box.AddRow("fill the screen", "F11", "");
-    box.AddWayBack("Back", &MenuManager_G::ClosePage);
+    box.AddRow(Say(Phrase::FillScreen), "F11", "");
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
 }
 
 void MenuManager_G::ShowLanguages() {
     PaddleChecker().SetPlayerWaitingForPad(0);
     if (Languages().GetSize() < 2 || Profile().AreSettingsKept()) return EndStartUp();
-    NewPage("Language");
+    NewPage(Say(Phrase::Language));
     for (const langDefine& language : Languages())
         box.Add(NameOf(language), &MenuManager_G::ChooseLanguage, language.TextLanguage);
 }

@@ -9,6 +9,7 @@
 #include "MissionManager_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "MusicManager_G.h"
+#include "Phrase.h"
 #include "PlayerMove_G.h"
 #include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
@@ -42,7 +43,7 @@ void Praise(const MissionTemplate_G& mission) {
     constexpr f32 Time = 3; // seconds
     const char* name = mission.MissionDef ? mission.MissionDef->GetShownName() : "";
     String_Z<128> text;
-    text.Sprintf("%s%sWell done!", name, *name ? "~" : "");
+    text.Sprintf("%s%s%s", name, *name ? "~" : "", Say(Phrase::WellDone));
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, Time);
 }
 

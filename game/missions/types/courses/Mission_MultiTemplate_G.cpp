@@ -1,10 +1,11 @@
 #include "Mission_MultiTemplate_G.h"
+#include "Phrase.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 
 const char* Mission_MultiTemplate_G::GetRankName(s32 rank) {
-    constexpr const char* Names[MaxPlayers + 1] = {"", "1st", "2nd", "3rd", "4th"};
-    return size_t(rank) < std::size(Names) ? Names[rank] : "";
+    constexpr Phrase Names[MaxPlayers] = {Phrase::First, Phrase::Second, Phrase::Third, Phrase::Fourth};
+    return rank > 0 && size_t(rank) <= MaxPlayers ? Say(Names[rank - 1]) : "";
 }
 
 void Mission_MultiTemplate_G::RecupStartPos() {

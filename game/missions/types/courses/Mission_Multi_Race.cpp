@@ -9,6 +9,7 @@
 #include "MissionNeeds_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PaddleChecker_G.h"
+#include "Phrase.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
@@ -27,7 +28,7 @@ void Tell(const Player_G& player, const char* word) {
 
 void AskForController(const Player_G& player) {
     String_Z<128> text;
-    text.Sprintf("%s needs a controller:~plug it in and press A.~B leads back (key E).", player.namePerso());
+    FormatText(text.Get(), text.Capacity(), Say(Phrase::NeedsController), player.namePerso());
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, 0.2f);
 }
 
@@ -95,7 +96,7 @@ bool Mission_Multi_Race::GatherControllers() const {
     for (const Player_G* player : Player_G::instances) {
         if (player->IsIAControlled() || player->GetPlayerPad() >= 0) continue;
         PaddleChecker().SetPlayerWaitingForPad(player->GetPlayerId());
-        Tell(*player, "Press A");
+        Tell(*player, Say(Phrase::PressA));
         if (allThere) AskForController(*player);
         allThere = false;
     }
@@ -149,7 +150,7 @@ void Mission_Multi_Race::UpdateRanks(const Agent_Z* winner) {
 void Mission_Multi_Race::ShowRanks() const {
     for (s32 slot = 0; slot < NbPlayers; ++slot) {
         String_Z<16> text;
-        text.Sprintf("%s place", GetRankName(ranks[size_t(slot)]));
+        FormatText(text.Get(), text.Capacity(), Say(Phrase::Place), GetRankName(ranks[size_t(slot)]));
         if (const Player_G* player = MainPlayer(slot)) Tell(*player, text);
     }
 }

@@ -1,0 +1,162 @@
+/// What the program itself says to the player, so that every disc has it in the player's language. What a disc says
+/// stands in its own texts, which `TT` knows by their numbers.
+///
+/// To add a phrase: a name here, and a row at the same place of the table in Phrase.cpp.
+#pragma once
+
+#include "NumberTypes.h"
+
+enum class Phrase : u8 {
+    // Lines of menus
+    Yes,
+    No,
+    Back,
+    GoOn,
+    More,
+    Again,
+    Save,
+    Options,
+    Controls,
+
+    // The main menu
+    TouchToPlay,
+    Continue,
+    NewGame,
+    ReplacesSave,
+    BeginAnew,
+    NothingToPlay,
+    LevelNotLoaded,
+    LeaveGame,
+    AskToLeave,
+
+    // The options
+    Language,
+    Music,
+    Effects,
+    Speech,
+    Subtitles,
+    LookSideways,
+    LookUpDown,
+    Rumble,
+    Difficulty,
+    Picture,
+    VolumeOf,
+    On,
+    Off,
+    Reversed,
+    Normal,
+    BabyMode,
+    EasyMode,
+    NormalMode,
+    DifficultMode,
+    NightmareMode,
+
+    // The controls: what they do
+    Keyboard,
+    Controller,
+    Run,
+    Jump,
+    Dash,
+    Use,
+    PutDown,
+    Sniff,
+    LookRound,
+    LookAhead,
+    HowHeIs,
+    WhatIsToDo,
+    PauseControl,
+    ChooseInMenu,
+    BackInMenu,
+    FillScreen,
+
+    // The controls: what they are called
+    SpaceKey,
+    ShiftKey,
+    CtrlKey,
+    EnterKey,
+    LetterKeys,
+    LowerButton,
+    LeftButton,
+    RightButton,
+    UpperButton,
+    RightShoulder,
+    LeftTrigger,
+    RightTrigger,
+    StartButton,
+    PadLeft,
+    PadRight,
+    PadUp,
+    PadDown,
+    LeftStick,
+    RightStick,
+
+    // The pause
+    Pause,
+    LeaveMission,
+    GiveUp,
+    Quit,
+    AskToQuit,
+    LosesSinceSave,
+    NothingSaved,
+    QuitAnyway,
+    StillToDo,
+    Progress,
+    Points,
+
+    // What may be bought
+    OnFire,
+    InAHurry,
+    Wrath,
+    NoDamage,
+    Shielded,
+    Stealth,
+    Windy,
+    Torvek,
+
+    // The end of a mission
+    WellDone,
+    GameWon,
+    Finish,
+    PointsWon,
+    Failed,
+
+    // Before a door
+    AskToGo,
+    WayClosed,
+    WayClosedUntil,
+
+    // The memory card
+    AskToSave,
+    Saving,
+    Loading,
+    Formatting,
+    Saved,
+    NoCard,
+    NotACard,
+    DamagedCard,
+    FullCard,
+    LockedCard,
+    AnothersGame,
+    ReplaceIt,
+    FormatCard,
+    FormatIt,
+    LosesCard,
+    UnreadableSave,
+    CardIsDamaged,
+    SaveIsDamaged,
+    SaveIsForeign,
+
+    // A race for several
+    NeedsController,
+    PressA,
+    Place,
+    First,
+    Second,
+    Third,
+    Fourth,
+
+    Count
+};
+
+/// In the language of the disc's texts. Those with a "%" are for FormatText.
+const char* Say(Phrase phrase);
