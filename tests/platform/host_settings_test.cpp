@@ -57,6 +57,14 @@ TEST(CommandLine, HelpIsNoMistake) {
     EXPECT_FALSE(result.run);
     EXPECT_EQ(result.exitCode, 0);
     EXPECT_THAT(result.message, testing::HasSubstr("--scenario FILE"));
+
+    // Before there is a program, the start script tells the same.
+    const auto script = std::filesystem::absolute(__FILE__).parent_path() / "../../run";
+    FILE* output = popen(("'" + script.string() + "' --help").c_str(), "r");
+    std::string told(result.message.size() + 1, '\0');
+    told.resize(fread(told.data(), 1, told.size(), output));
+    EXPECT_EQ(pclose(output), 0);
+    EXPECT_EQ(told, result.message);
 }
 
 } // namespace
