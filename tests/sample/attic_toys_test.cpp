@@ -132,7 +132,7 @@ struct Shards : ObjectsBreak_Z {
                 MoveStep_Z step{.previous = GetPos(i)};
                 ComputeNewPos(step, Tick, i);
                 UpdateCollision(zone, step, Tick, i);
-                Update(step, Tick, i);
+                Place(step, Tick, i);
                 UpdateShadow(zone, Tick, i);
             }
         }

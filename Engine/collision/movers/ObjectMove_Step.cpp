@@ -43,9 +43,7 @@ void ObjectMove_Z::EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, 
     PartFromOwner(step);
 }
 
-void ObjectMove_Z::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) { Update(step, dt); }
-
-void ObjectMove_Z::Update(const MoveStep_Z& step, f32 dt) { SetPos(step.wanted); }
+void ObjectMove_Z::Place(const MoveStep_Z& step, f32 dt) { SetPos(step.wanted); }
 
 /// Whether neither a wall of patches nor a thing touches its body.
 bool ObjectMove_Z::IsFree(SeadZone_Z& zone) const {

@@ -136,9 +136,8 @@ public:
     virtual void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt);
     /// The end of UpdateCollision: bones, volumes, water and its owner. `start`: `previous`, moved by its ground.
     virtual void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start);
-    /// Places the node, by the form without a zone.
-    virtual void Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt);
-    virtual void Update(const MoveStep_Z& step, f32 dt);
+    /// Puts the node where the step has led.
+    virtual void Place(const MoveStep_Z& step, f32 dt);
     /// Shadow, kind and light of the ground below: the step's, else it looks for one.
     virtual void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt);
     virtual void RestoreCollision(SeadZone_Z& zone);

@@ -68,7 +68,7 @@ void ObjectThrow_Z::SlerpToUp(const Vec3f& up) {
     orientationTime = 0;
 }
 
-void ObjectThrow_Z::Update(const MoveStep_Z& step, f32 dt) {
+void ObjectThrow_Z::Place(const MoveStep_Z& step, f32 dt) {
     SetPos(step.wanted);
     Node_Z* moved = GetNode().Get();
     if (!moved || orientationTime >= TurnTime) return;

@@ -83,7 +83,6 @@ public:
     virtual f32 GetReflexLimitAngle() const { return 0.707f; }
 
     // ---- A step
-    using ObjectMove_Z::Update;
     void DisableCollision(f32 dt) override;
     void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) override;
     /// What a contact does to the flight; true: it goes no farther in this step.
@@ -95,7 +94,7 @@ public:
     virtual void UpdateCollisionCarrying(SeadZone_Z& zone, const Vec3f& start, const Vec3f& wanted) {}
     /// How far its ground has taken it along in this step.
     virtual void SetNodeDepl(const Vec3f& displacement, f32 dt) {}
-    void Update(const MoveStep_Z& step, f32 dt) override;
+    void Place(const MoveStep_Z& step, f32 dt) override;
     void RestoreCollision(SeadZone_Z& zone) override;
 
 protected:

@@ -7,7 +7,6 @@
 class MavironMove : public LodMove_Z {
 public:
     void Init() override;
-    using LodMove_Z::Update;
     void Update(f32 dt) override;
 
     /// Calls it, or sends it away without a fade.

@@ -47,7 +47,6 @@ public:
     bool UpdateFastPtrs();
 
     // ---- A frame
-    using LodMove_Z::Update;
     void Update(f32 dt) override;
     /// Also while it is suspended: only the nearest creatures are drawn.
     virtual void PermanentUpdate(f32 dt);
@@ -161,7 +160,7 @@ public:
     void PCom_RaceRaft(bool reset);
 
     // ---- What the engine's step asks and tells
-    void Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) override;
+    void Place(const MoveStep_Z& step, f32 dt) override;
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
     bool UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, const Vec3f& position) override;
     void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) override;

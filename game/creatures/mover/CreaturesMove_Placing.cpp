@@ -7,7 +7,7 @@
 
 // ---- After a step
 
-void CreaturesMove_G::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) {
+void CreaturesMove_G::Place(const MoveStep_Z& step, f32 dt) {
     if (!UpdateFastPtrs()) return;
     const Vec3f& wanted = step.wanted;
     const Quat groundTurn = std::exchange(turn, QUAT_NULL);

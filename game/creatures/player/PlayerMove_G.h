@@ -29,7 +29,6 @@ public:
     // ---- His life
     void Reset() override;
     void ActionOnActivate() override;
-    using FriendsMove_G::Update;
     void Update(f32 dt) override;
     /// He is always drawn.
     void PermanentUpdate(f32 dt) override {}

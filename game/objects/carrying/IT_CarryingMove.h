@@ -12,7 +12,6 @@ class IT_CarryingMove : public ObjectThrow_Z {
 public:
     void Init() override;
     void Reset() override;
-    using ObjectThrow_Z::Update;
     void Update(f32 dt) override;
 
     /// It has left the hands; the missions will hear where it lands.

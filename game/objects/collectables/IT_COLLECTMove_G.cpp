@@ -46,7 +46,7 @@ void IT_COLLECTMove_G::SetAlpha(f32 alpha) {
     if (ObjectDatas_Z* look = LookOf(GetNode().Get())) look->SetDfltColorAlpha(alpha);
 }
 
-void IT_COLLECTMove_G::Update(SeadZone_Z&, const MoveStep_Z&, f32 dt) {
+void IT_COLLECTMove_G::Place(const MoveStep_Z&, f32 dt) {
     IT_COLLECT_G* item = GetItem();
     const bool animated = !item || item->animated;
     Fly(dt);

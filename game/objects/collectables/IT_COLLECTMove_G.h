@@ -12,8 +12,7 @@ public:
     void Init() override;
     /// Flight, wait and fade go on.
     void Reset() override;
-    using ObjectMove_Z::Update;
-    void Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) override;
+    void Place(const MoveStep_Z& step, f32 dt) override;
 
     /// Null ends a flight: it is back at its place.
     void SetTargetPlayer(const Player_G* player);

@@ -25,7 +25,6 @@ class PhysicObj_G : public LodMove_Z,
                     public BodyLife {
 public:
     using BodyMotion::MaxSpeed;
-    using LodMove_Z::Update;
 
     // ---- Coming and going (PhysicObj_G.cpp)
     void Init() override;
@@ -46,7 +45,7 @@ public:
     /// Null when it has none.
     IT_DYNBASE_G* GetItem() const;
 
-    void Update(const MoveStep_Z& step, f32 dt) override {}
+    void Place(const MoveStep_Z& step, f32 dt) override {}
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
 
     // ---- For its class

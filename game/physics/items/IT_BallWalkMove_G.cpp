@@ -276,9 +276,9 @@ void IT_BallWalkMove_G::TurnBone(f32 dt) {
     Skel_Z::Of(GetNode().Get())->Update(bone, true);
 }
 
-void IT_BallWalkMove_G::Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) {
+void IT_BallWalkMove_G::Place(const MoveStep_Z& step, f32 dt) {
     constexpr f32 Standing = 0.01f, NormalRate = 1.1f;
-    LodMove_Z::Update(zone, step, dt);
+    LodMove_Z::Place(step, dt);
     if (dt > 0) ride.smoothedSpeed = Smooth(ride.smoothedSpeed, (step.wanted - step.previous) / dt, Briskness, dt);
     touch.smoothedNormal = Smooth(touch.smoothedNormal, touch.normal, NormalRate, dt);
     UpdateNode();

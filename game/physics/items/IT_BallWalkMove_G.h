@@ -38,12 +38,11 @@ public:
     bool FindGround(const Segment_Z& line, ColLineResult_Z& ground) const;
 
     // ---- A frame, and what the engine's step tells
-    using LodMove_Z::Update;
     void Update(f32 dt) override;
     void UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphere_Z& reach) override;
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
     bool UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, const Vec3f& position) override;
-    void Update(SeadZone_Z& zone, const MoveStep_Z& step, f32 dt) override;
+    void Place(const MoveStep_Z& step, f32 dt) override;
 
 private:
     struct Touch {

@@ -229,7 +229,7 @@ struct Marbles : Base {
                 this->ComputeNewPos(step, Frame, i);
                 this->DisableCollision(Frame, i);
                 this->UpdateCollision(zone, step, Frame, i);
-                this->Update(step, Frame, i);
+                this->Place(step, Frame, i);
                 this->RestoreCollision(zone);
             }
             level.GetRoot().Get()->Update();

@@ -13,7 +13,6 @@
 
 class Feet : public ObjectMove_Z {
 public:
-    using ObjectMove_Z::Update;
     Feet() { EnableFlag(MoverFlag::Volumes); }
     void Reset() override {
         ObjectMove_Z::Reset();

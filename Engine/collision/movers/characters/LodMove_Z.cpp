@@ -143,7 +143,7 @@ void LodMove_Z::RestoreCollision(SeadZone_Z& zone) {
 
 bool LodMove_Z::PlaceIfDriven(const MoveStep_Z& step, f32 dt) {
     if (HasFlag(MoverFlag::Thrown))
-        ObjectThrow_Z::Update(step, dt);
+        ObjectThrow_Z::Place(step, dt);
     else if (GetCarrier().IsValid())
         ObjectMove_Z::SetPos(step.previous);
     else if (IsMovedByAnimation())
@@ -153,7 +153,7 @@ bool LodMove_Z::PlaceIfDriven(const MoveStep_Z& step, f32 dt) {
     return true;
 }
 
-void LodMove_Z::Update(const MoveStep_Z& step, f32 dt) {
+void LodMove_Z::Place(const MoveStep_Z& step, f32 dt) {
     if (PlaceIfDriven(step, dt)) return;
     const Vec3f front = step.faced - step.wanted;
     SetPosAndRot(step.wanted, Quat(O_Atan2(front.x, front.z), VEC3F_UP));

@@ -22,7 +22,6 @@ public:
     using BodySpheres = StaticArray_Z<Sphere_Z, 10>;
     static constexpr f32 UsualStickDistance = 0.1f;
 
-    using ObjectThrow_Z::Update;
     using ObjectThrow_Z::UpdateCollision;
     void Init() override;
     /// It drops its load and leaves its vehicle.
@@ -49,7 +48,7 @@ public:
                                      const Sphere_Z& main);
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
     /// It turns to the point that it faces, about the vertical only.
-    void Update(const MoveStep_Z& step, f32 dt) override;
+    void Place(const MoveStep_Z& step, f32 dt) override;
     void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) override;
     void RestoreCollision(SeadZone_Z& zone) override;
 

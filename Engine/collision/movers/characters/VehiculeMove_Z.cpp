@@ -12,6 +12,6 @@ void VehiculeMove_Z::Reset() {
     DisableFlag(LeftToRider);
 }
 
-void VehiculeMove_Z::Update(const MoveStep_Z& step, f32 dt) {
+void VehiculeMove_Z::Place(const MoveStep_Z& step, f32 dt) {
     if (!PlaceIfDriven(step, dt)) SetPos(step.wanted);
 }

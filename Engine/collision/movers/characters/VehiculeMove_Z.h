@@ -5,8 +5,7 @@
 
 class VehiculeMove_Z : public LodMove_Z {
 public:
-    using LodMove_Z::Update;
     void Init() override;
     void Reset() override;
-    void Update(const MoveStep_Z& step, f32 dt) override;
+    void Place(const MoveStep_Z& step, f32 dt) override;
 };

@@ -62,19 +62,19 @@ s32 ObjectsBreak_Z::AddPiece(BoneNode_Z* bone, u64 pieceFlags) {
 }
 
 void ObjectsBreak_Z::StoreStartingPos(s32 index) {
-    const Place place = GetPlace(index);
-    if (!place) return;
-    pieces[index].startTranslation = place.bone->GetTranslation();
-    pieces[index].startRotation = place.bone->GetRotation();
-    pieces[index].startScale = place.bone->GetScale();
+    const Home home = GetHome(index);
+    if (!home) return;
+    pieces[index].startTranslation = home.bone->GetTranslation();
+    pieces[index].startRotation = home.bone->GetRotation();
+    pieces[index].startScale = home.bone->GetScale();
 }
 
 void ObjectsBreak_Z::RestoreStartingPos(s32 index) {
-    const Place place = GetPlace(index);
-    if (!place) return;
-    place.bone->SetTranslation(pieces[index].startTranslation);
-    place.bone->SetRotation(pieces[index].startRotation);
-    place.bone->SetScale(pieces[index].startScale);
+    const Home home = GetHome(index);
+    if (!home) return;
+    home.bone->SetTranslation(pieces[index].startTranslation);
+    home.bone->SetRotation(pieces[index].startRotation);
+    home.bone->SetScale(pieces[index].startScale);
 }
 
 void ObjectsBreak_Z::RemoveObjectMove(s32 index) {
@@ -116,42 +116,42 @@ bool ObjectsBreak_Z::CheckObjectMove(s32 index, f32 dt) {
 // ---- Their places
 
 Vec3f ObjectsBreak_Z::GetPos(s32 index) const {
-    const Place place = GetPlace(index);
-    return place ? place.node->GetWorldMatrix() * place.bone->GetWorldTranslation() : VEC3F_NULL;
+    const Home home = GetHome(index);
+    return home ? home.node->GetWorldMatrix() * home.bone->GetWorldTranslation() : VEC3F_NULL;
 }
 
 Quat ObjectsBreak_Z::GetRot(s32 index) const {
-    const Place place = GetPlace(index);
-    return place ? place.node->GetWorldRotation() * place.bone->GetWorldRotation() : QUAT_NULL;
+    const Home home = GetHome(index);
+    return home ? home.node->GetWorldRotation() * home.bone->GetWorldRotation() : QUAT_NULL;
 }
 
 f32 ObjectsBreak_Z::GetScale(s32 index) const {
-    const Place place = GetPlace(index);
-    return place ? place.node->GetWorldMatrix().MulWithoutTrans(place.bone->GetWorldMatrix().Row(0)).GetNorm() : 1;
+    const Home home = GetHome(index);
+    return home ? home.node->GetWorldMatrix().MulWithoutTrans(home.bone->GetWorldMatrix().Row(0)).GetNorm() : 1;
 }
 
 void ObjectsBreak_Z::SetPos(const Vec3f& position, s32 index) {
-    if (const Place place = GetPlace(index)) place.bone->SetFromWorldTrans(place.ToLocal(position));
+    if (const Home home = GetHome(index)) home.bone->SetFromWorldTrans(home.ToLocal(position));
 }
 
 void ObjectsBreak_Z::SetPosAndRot(const Vec3f& position, const Quat& rotation, s32 index) {
-    if (const Place place = GetPlace(index))
-        place.bone->SetFromWorldTransRot(place.ToLocal(position), place.ToLocal(rotation));
+    if (const Home home = GetHome(index))
+        home.bone->SetFromWorldTransRot(home.ToLocal(position), home.ToLocal(rotation));
 }
 
 void ObjectsBreak_Z::SetPosAndScale(const Vec3f& position, f32 scale, s32 index) {
-    if (const Place place = GetPlace(index))
-        place.bone->SetFromWorldTransScale(place.ToLocal(position), place.ToLocal(scale));
+    if (const Home home = GetHome(index))
+        home.bone->SetFromWorldTransScale(home.ToLocal(position), home.ToLocal(scale));
 }
 
 void ObjectsBreak_Z::SetPosRotAndScale(const Vec3f& position, const Quat& rotation, f32 scale, s32 index) {
-    if (const Place place = GetPlace(index))
-        place.bone->SetFromWorldTransRotScale(place.ToLocal(position), place.ToLocal(rotation), place.ToLocal(scale));
+    if (const Home home = GetHome(index))
+        home.bone->SetFromWorldTransRotScale(home.ToLocal(position), home.ToLocal(rotation), home.ToLocal(scale));
 }
 
 // ---- The step of one piece
 
-void ObjectsBreak_Z::Update(const MoveStep_Z& step, f32 dt, s32 index) {
+void ObjectsBreak_Z::Place(const MoveStep_Z& step, f32 dt, s32 index) {
     const Piece& piece = pieces[index];
     const bool spins = objects[index].HasFlag(MoverFlag::Spins), shrinks = objects[index].HasFlag(MoverFlag::Shrinks);
     if (spins && shrinks)

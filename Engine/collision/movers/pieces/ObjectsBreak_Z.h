@@ -38,8 +38,8 @@ public:
     void SetPosRotAndScale(const Vec3f& position, const Quat& rotation, f32 scale, s32 index);
 
     // ---- The step of one piece
-    using ObjectsBounce_Z::Update;
-    void Update(const MoveStep_Z& step, f32 dt, s32 index) override;
+    using ObjectsBounce_Z::Place;
+    void Place(const MoveStep_Z& step, f32 dt, s32 index) override;
     /// After the last piece, the skeleton follows them all.
     void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) override;
 
@@ -66,7 +66,7 @@ protected:
 
 private:
     /// A piece's bone and the node that it counts from; false when either is missing.
-    struct Place {
+    struct Home {
         BoneNode_Z* bone;
         Node_Z* node;
         explicit operator bool() const { return bone && node; }
@@ -74,7 +74,7 @@ private:
         Quat ToLocal(const Quat& rotation) const { return node->GetWorldRotation().Conjugate() * rotation; }
         f32 ToLocal(f32 scale) const { return scale * node->GetInverseWorldScale(); }
     };
-    Place GetPlace(s32 index) const { return {objects.IsUsed(index) ? objects[index].bone : nullptr, NodeOf(source)}; }
+    Home GetHome(s32 index) const { return {objects.IsUsed(index) ? objects[index].bone : nullptr, NodeOf(source)}; }
 
     void StoreStartingPos(s32 index);
     void RestoreStartingPos(s32 index);

@@ -45,8 +45,8 @@ public:
     using ObjectMove_Z::DisableCollision;
     using ObjectMove_Z::GetPos;
     using ObjectMove_Z::GetSphere;
+    using ObjectMove_Z::Place;
     using ObjectMove_Z::SetPos;
-    using ObjectMove_Z::Update;
     void Init() override;
     /// Removes all objects.
     void Reset() override;
@@ -87,7 +87,7 @@ public:
     /// The object may be gone afterwards; then its step goes on with RestoreCollision.
     void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt, s32 index);
     /// Places it.
-    virtual void Update(const MoveStep_Z& step, f32 dt, s32 index) { SetPos(step.wanted, index); }
+    virtual void Place(const MoveStep_Z& step, f32 dt, s32 index) { SetPos(step.wanted, index); }
     virtual void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index);
     void RestoreCollision(SeadZone_Z& zone) override;
 

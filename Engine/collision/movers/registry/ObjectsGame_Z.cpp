@@ -128,7 +128,7 @@ void ObjectsGame_Z::Step(Entry& entry, World_Z& world, SeadZone_Z& zone, f32 dt)
     }
     mover.BeforeUpdateCollision(zone, step.previous);
     mover.UpdateCollision(zone, step, dt);
-    mover.Update(zone, step, dt);
+    mover.Place(step, dt);
     if (Node_Z* node = mover.GetNode().Get()) node->Update();
     mover.UpdateShadow(zone, step.ground, dt);
     mover.RestoreCollision(zone);

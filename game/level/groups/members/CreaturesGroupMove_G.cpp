@@ -113,11 +113,11 @@ void CreaturesGroupMove_G::ComputeNewPos(MoveStep_Z& step, f32 dt) {
         step.wanted = step.previous;
 }
 
-void CreaturesGroupMove_G::Update(SeadZone_Z& near, const MoveStep_Z& step, f32 dt) {
+void CreaturesGroupMove_G::Place(const MoveStep_Z& step, f32 dt) {
     if (behaviour && GetZone())
         (this->*behaviour)({step.previous, step.wanted, dt});
     else
-        ObjectMove_Z::Update(near, step, dt);
+        ObjectMove_Z::Place(step, dt);
 }
 
 void CreaturesGroupMove_G::UpdateShadow(SeadZone_Z& near, const ColLineResult_Z& ground, f32 dt) {

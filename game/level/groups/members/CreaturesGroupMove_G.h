@@ -61,10 +61,9 @@ public:
     bool IsCrushed() const { return behaviour && TestState(MemberState::Initial); }
 
     // ---- A frame
-    using ObjectMove_Z::Update;
     void Update(f32 dt) override;
     void ComputeNewPos(MoveStep_Z& step, f32 dt) override;
-    void Update(SeadZone_Z& near, const MoveStep_Z& step, f32 dt) override;
+    void Place(const MoveStep_Z& step, f32 dt) override;
     /// It casts none; this is where it finds its light.
     void UpdateShadow(SeadZone_Z& near, const ColLineResult_Z& ground, f32 dt) override;
 
