@@ -1,5 +1,6 @@
 // Saving, and going on from a save. While the card works the box has no lines.
 #include "DVXGameMgr_G.h"
+#include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "MenuLogicAgent_G.h"
@@ -66,11 +67,9 @@ void MenuManager_G::Format() {
 
 // ---- Going on
 
-/// The last save of this run is nearer than the card, and keeps what was won since.
 void MenuManager_G::Continue() {
     listedLevel = -1;
-    const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame() && !MemoryCard().IsPlayed(OwnSlot);
-    isOnCard ? LoadCard() : EndLoad(Profile().LoadLastSavedBuffer());
+    Profile().HasPlace() ? EndLoad(true) : LoadCard();
 }
 
 void MenuManager_G::LoadCard() {
@@ -82,7 +81,10 @@ void MenuManager_G::LoadCard() {
 void MenuManager_G::EndLoad(bool loaded) {
     const s32 level = Profile().GetProfile().levelId;
     if (loaded && listedLevel >= 0) return PlayListedLevel();
-    if (loaded && ScriptMgr().GetLevelData(level)) return GetMenuLevel()->LaunchGame(level);
+    if (loaded && ScriptMgr().GetLevelData(level)) {
+        LevelAgent().placePlayer = true;
+        return GetMenuLevel()->LaunchGame(level);
+    }
     notice.StrCpy(Say(Phrase::UnreadableSave));
     ShowPage();
 }
@@ -92,7 +94,7 @@ void MenuManager_G::EndLoad(bool loaded) {
 void MenuManager_G::FollowCard() {
     const SaveResult status = MemoryCard().GetInfoDirectory();
     const SaveSlot_G& slot = MemoryCard().GetSlot(OwnSlot);
-    const bool canGoOn = slot.HoldsGame() || Profile().HasLastSaved();
+    const bool canGoOn = slot.HoldsGame() || Profile().HasPlace();
     String_Z<96> trouble;
     if (status == SaveResult::Broken) trouble.StrCpy(Say(Phrase::CardIsDamaged));
     if (slot.corrupt) FormatText(trouble.Get(), trouble.Capacity(), Say(Phrase::SaveIsDamaged), slot.fileName.Get());

@@ -146,7 +146,9 @@ void MenuManager_G::ReadKeys() {
         return;
     }
 
-    if (fresh & bit(MenuCancel))
+    if (fresh & bit(MenuCancel) && box.isTitleScreen)
+        Light(box.wayBack); // one key too many doesn't end the program
+    else if (fresh & bit(MenuCancel))
         Choose(box.wayBack, HudSound::Back);
     else if (fresh & (bit(MenuValid) | bit(MenuStart)))
         Choose(box.selected, HudSound::Valid);
@@ -155,6 +157,11 @@ void MenuManager_G::ReadKeys() {
     } else if (fresh != 0 && box.IsSettingLit()) {
         Choose(box.selected, HudSound::Change, fresh & bit(MenuLeft) ? -1 : 1);
     }
+}
+
+void MenuManager_G::Light(s32 line) {
+    box.selected = line;
+    ScriptMgr().PlayMenuSound(HudSound::Change);
 }
 
 void MenuManager_G::Choose(s32 line, HudSound sound, s32 newStep) {

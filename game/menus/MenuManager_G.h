@@ -11,6 +11,7 @@
 #include "BaseInGameDatas_G.h"
 #include "MenuBox.h"
 #include "Missions_G.h"
+#include "Phrase.h"
 #include "ProgramControl_Z.h"
 #include "SaveGame_Z.h"
 
@@ -60,6 +61,7 @@ private:
     void ReleaseKeys();
     void ForgetHeldKeys();
     void ReadKeys();
+    void Light(s32 line);
     /// `newStep`: which way a setting is changed.
     void Choose(s32 line, HudSound sound, s32 newStep = 1);
     /// The value of the line that was chosen.
@@ -93,6 +95,7 @@ private:
     void EndStartUp();
     void ShowMain();
     void AskNewGame();
+    void AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice);
     void NewGame();
     void ChooseListedLevel();
     void PlayListedLevel();
@@ -109,7 +112,6 @@ private:
     void LeaveMission();
     void GiveUp();
     void SwitchCheat();
-    void AskToQuit();
     void Quit();
     void ShowInfos();
     bool IsAboutSuccess() const;

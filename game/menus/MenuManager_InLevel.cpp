@@ -5,7 +5,6 @@
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
-#include "MemoryCardManager_C.h"
 #include "MenuManager_G.h"
 #include "Message_G.h"
 #include "MissionManager_G.h"
@@ -26,12 +25,6 @@ Shop& GetShop() { return Profile().GetShop(); }
 bool CanLeaveMission(MissionTemplate_G::Destination& out) {
     const MissionTemplate_G* running = Missions().GetHighestPriorityMission();
     return running && running->CanQuitMissionFromMenuPause(out);
-}
-
-/// That is no part of the player's story.
-bool IsPartyGame() {
-    const MissionTemplate_G* running = Missions().GetHighestPriorityMission();
-    return running && running->IsMultiPlayerMission();
 }
 
 /// Null when he can simply walk away from it, or a heist's clock will end it.
@@ -95,7 +88,7 @@ void MenuManager_G::ShowPause() {
         box.AddSetting(Say(CheatLabels[cheat]), Say(GetShop().IsActive(Cheat(cheat)) ? Phrase::On : Phrase::Off),
                        &MenuManager_G::SwitchCheat, cheat);
     }
-    box.Add(Say(Phrase::Quit), &MenuManager_G::AskToQuit);
+    box.Add(Say(Phrase::Quit), &MenuManager_G::Quit);
 }
 
 void MenuManager_G::LeaveMission() {
@@ -118,20 +111,9 @@ void MenuManager_G::SwitchCheat() {
     RefreshPage();
 }
 
-void MenuManager_G::AskToQuit() {
-    DVXGameMgr_G& progress = Profile();
-    if (IsPartyGame() || !progress.HasUnsavedProgress()) return Quit();
-    NewPage(Say(Phrase::AskToQuit), Say(progress.HasLastSaved() ? Phrase::LosesSinceSave : Phrase::NothingSaved));
-    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ShowPage);
-    box.Add(Say(Phrase::QuitAnyway), &MenuManager_G::Quit);
-}
-
 void MenuManager_G::Quit() {
     auto* level = AgentCast<GameLogicAgent_G>(GetLogicAgent());
     if (!level) return KillMenu();
-    // Who has nothing on the card still goes on from here while the program runs.
-    MemoryCardManager_C& card = MemoryCard();
-    if (!card.IsPlayed(OwnSlot) && !IsPartyGame()) card.FakeSave(SaveKind::Whole);
     level->ActivateBehavior(&GameLogicAgent_G::StopPauseGameBhv);
     Send(msg_to_menu, level);
 }
@@ -185,7 +167,7 @@ void MenuManager_G::ShowSuccess() {
     box.Add(Say(Phrase::GoOn), &MenuManager_G::GoOnAfterSuccess);
     if (!running || running->DoMissionAskToSave()) box.Add(Say(Phrase::Save), &MenuManager_G::AskSave);
     if (GetMissionForAgain()) box.Add(Say(Phrase::Again), &MenuManager_G::Again);
-    if (isForSeveral) box.Add(Say(Phrase::Quit), &MenuManager_G::AskToQuit);
+    if (isForSeveral) box.Add(Say(Phrase::Quit), &MenuManager_G::Quit);
 }
 
 void MenuManager_G::GoOnAfterSuccess() {
@@ -205,7 +187,7 @@ void MenuManager_G::ShowFailure() {
     if (!GetRunningMission() || GetRunningMission()->ContinueWhenFailureAvailable())
         box.Add(Say(Phrase::GoOn), &MenuManager_G::GoOnAfterFailure);
     box.Add(Say(Phrase::Again), &MenuManager_G::Again);
-    box.Add(Say(Phrase::Quit), &MenuManager_G::AskToQuit);
+    box.Add(Say(Phrase::Quit), &MenuManager_G::Quit);
 }
 
 void MenuManager_G::GoOnAfterFailure() {

@@ -47,11 +47,18 @@ void MenuManager_G::ShowMain() {
     box.AddWayBack(Say(Phrase::LeaveGame), &MenuManager_G::AskToLeave);
 }
 
-void MenuManager_G::AskNewGame() {
-    if (!MemoryCard().GetSlot(OwnSlot).HoldsGame()) return NewGame();
-    NewPage(Say(Phrase::NewGame), Say(Phrase::ReplacesSave));
+void MenuManager_G::AskNewGame() { AskToLose(Phrase::NewGame, Phrase::BeginAnew, &MenuManager_G::NewGame); }
+
+void MenuManager_G::AskToLeave() { AskToLose(Phrase::AskToLeave, Phrase::LeaveGame, &MenuManager_G::Leave); }
+
+/// Only who loses something is asked.
+void MenuManager_G::AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice) {
+    MemoryCard().GetInfoDirectory();
+    if (MemoryCard().HoldsAll(OwnSlot)) return (this->*choice)();
+    const bool isSaved = MemoryCard().GetSlot(OwnSlot).HoldsGame() && !MemoryCard().IsAnothersGame(OwnSlot);
+    NewPage(Say(heading), Say(isSaved ? Phrase::LosesSinceSave : Phrase::NothingSaved));
     box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ShowPage);
-    box.Add(Say(Phrase::BeginAnew), &MenuManager_G::NewGame);
+    box.Add(Say(agreeing), choice);
 }
 
 void MenuManager_G::NewGame() {
@@ -65,8 +72,6 @@ void MenuManager_G::NewGame() {
     ScriptMgr().ResetAdvancement();
     Profile().GetShop().Reset();
     Profile().InitSaveStruct(false);
-    Profile().ForgetLastSaved();
-    MemoryCard().BeginAnew();
     if (first->GetRtc(Name_Z(Opening))) LevelAgent().SetLaunchRTC(Opening, nullptr);
     GetMenuLevel()->LaunchGame(FirstLevel);
 }
@@ -74,7 +79,7 @@ void MenuManager_G::NewGame() {
 /// With what the player has reached: a save made there must not take anything from it.
 void MenuManager_G::ChooseListedLevel() {
     listedLevel = GetChosen();
-    MemoryCard().GetSlot(OwnSlot).HoldsGame() && !MemoryCard().IsPlayed(OwnSlot) ? LoadCard() : PlayListedLevel();
+    MemoryCard().GetSlot(OwnSlot).HoldsGame() && !Profile().HasPlace() ? LoadCard() : PlayListedLevel();
 }
 
 void MenuManager_G::PlayListedLevel() {
@@ -91,10 +96,4 @@ void MenuManager_G::PlayListedLevel() {
 
 void MenuManager_G::PlayListedMovie() {
     RunLine("ChoosePlayMovie %s FALSE", MenuDefinitions().MpegMenus[GetChosen()].Movie.Get());
-}
-
-void MenuManager_G::AskToLeave() {
-    NewPage(Say(Phrase::AskToLeave));
-    box.Add(Say(Phrase::Yes), &MenuManager_G::Leave);
-    box.AddWayBack(Say(Phrase::No), &MenuManager_G::ShowPage);
 }

@@ -39,11 +39,6 @@ bool MenuPlayer::Choose(const std::string& line) {
     return false;
 }
 
-bool MenuPlayer::Quit() {
-    const char* sure = "Quit anyway";
-    return Choose("Quit") && (std::ranges::count(Lines(), sure) == 0 || Choose(sure));
-}
-
 bool MenuPlayer::GoAhead() {
     for (const char* line : {"Yes", "More", "Go on"})
         if (std::ranges::count(Lines(), line) > 0 && !Choose(line)) return false;

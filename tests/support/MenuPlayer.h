@@ -23,8 +23,6 @@ public:
     void Press(u16 buttons, u32 port = 0);
     /// Takes the controller if nobody has, moves to that line and presses A. False when it doesn't come to be there.
     bool Choose(const std::string& line);
-    /// From the pause, or after a mission: also when something isn't saved.
-    bool Quit();
     /// Says yes to a question and turns the page of a text, if one is open. False when the menu doesn't take it.
     bool GoAhead();
 

@@ -132,7 +132,7 @@ void ReportToTheMajor(Walkthrough& game) {
 /// It is no part of the story: the main box leads there.
 void Regatta(Walkthrough& game) {
     game.menu.Press(Pad::Start);
-    STEP(game.menu.Quit() && game.play.UntilIn("MENU02"));
+    STEP(game.menu.Choose("Quit") && game.play.UntilIn("MENU02"));
     STEP(game.menu.Choose("Race Tallow") && game.play.UntilIn("REGATTA"));
     const Strip film(game.play, "REGATTA", Play::FramesIn(1));
     const auto isHeld = [&] { return game.nib.Agent().RaftFlags[RaftFlag::Locked]; };

@@ -2,6 +2,7 @@
 #include "CharsData_G.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
+#include "DVXGameMgr_G.h"
 #include "EnemyGenerator_G.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
@@ -13,6 +14,7 @@
 #include "Log_Z.h"
 #include "MissionManager_G.h"
 #include "PersoLight_G.h"
+#include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "SystemDatas_Z.h"
@@ -30,6 +32,15 @@ void SetStartBase(const char* base) {
     if (!base || !fstricmp(base, "NONE")) return;
     CopyText(Game_Z::m_AddStartBaseName, *base == '_' ? "" : "_");
     AppendText(Game_Z::m_AddStartBaseName, base);
+}
+
+/// What he plays stays in memory, and he goes on from where he leaves for the main menu. A game for several is no part
+/// of his story.
+void KeepGame() {
+    if (!MainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;
+    Profile().KeepPlace();
+    PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
+    if (hero.IsPlayerDead()) hero.Health = hero.HealthMax;
 }
 
 void PushArchiveBuild(const LevelData_G& level) {
@@ -61,6 +72,7 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
     }
 
     // The old level goes at once; all else is queued.
+    if (level->MenuLevel) KeepGame();
     MissionMgr->LevelWillChange();
     RemoveOldLevel();
     if (!std::exchange(level->Advancement.LevelOpened, true)) CheckUnlock(true);

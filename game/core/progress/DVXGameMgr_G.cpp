@@ -47,7 +47,10 @@ void DVXGameMgr_G::Init() {
     ReadKeptSettings();
 }
 
-void DVXGameMgr_G::InitSaveStruct(bool forgetName) { profile = {.name = forgetName ? String_Z<19>() : profile.name}; }
+void DVXGameMgr_G::InitSaveStruct(bool forgetName) {
+    profile = {.name = forgetName ? String_Z<19>() : profile.name};
+    hasPlace = false;
+}
 
 void DVXGameMgr_G::SetVideoMode(s32 mode) {
     const bool isNormal = Renderer_Z::GetScreenRatio() == 4.0f / 3.0f;

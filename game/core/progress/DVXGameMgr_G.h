@@ -43,6 +43,12 @@ struct SaveMatch_G {
     s32 differences = 0;    ///< what only one of the two has
 };
 
+/// What a save and the game that is played have of each other.
+struct SaveBalance_G {
+    bool isComplete = false; ///< all that the player has won and found is in the save
+    bool isOutgrown = false; ///< he has gone on from it: the save has nothing that he hasn't
+};
+
 /// What a list of saves shows of each.
 struct SaveInfo_G {
     SaveDate_Z date;
@@ -118,9 +124,13 @@ public:
     s32 GetMoney() const { return shop.GetMoney(); }
     void AddMoney(s32 points) { shop.AddMoney(points); }
     void AddTime(f32 dt);
-    /// Level and advancement are those of the last save or load.
+    /// Level and advancement are those of the last save or load, or of when he left for the main menu.
     const ProfileInfo_G& GetProfile() const { return profile; }
     const char* GetProfileName() const { return profile.name; }
+    /// He goes on from here, for as long as the program runs.
+    void KeepPlace();
+    /// Whether there is a game in memory to go on with.
+    bool HasPlace() const { return hasPlace; }
     /// Where the hero stood then.
     Vec3f GetSavedPosition() const { return savedPosition; }
     Quat GetSavedRotation() const { return savedRotation; }
@@ -137,19 +147,15 @@ public:
     /// Without `full`, shop and settings stay as they are; with `keepSettings` the settings are taken but not applied.
     /// False, with a line in the log, for bytes that aren't a save of this game.
     bool LoadDataFromBuffer(std::span<const u8> buffer, bool keepSettings, bool full);
-    /// Whether levels or missions have changed since the last save or load.
-    bool HasUnsavedProgress();
+    /// Bytes that are no save of this game have nothing.
+    SaveBalance_G Compare(std::span<const u8> save);
     /// False when it could not be loaded.
     bool LoadInfoFromBuffer(std::span<const u8> buffer, SaveInfo_G& info);
-    /// Back to the last whole save or load of this run, without the card. Shop and settings stay as they are.
-    bool LoadLastSavedBuffer();
-    bool HasLastSaved() const { return !lastSaved.bytes.IsEmpty(); }
-    void ForgetLastSaved() { lastSaved = {}; }
 
 private:
     /// Where the sections begin that can be brought up to date by themselves.
     struct SectionOffsets {
-        s32 shop = 0, settings = 0, scores = 0;
+        s32 shop = 0, settings = 0, scores = 0, advancement = 0;
     };
     struct LastSavedBuffer {
         DynArray_Z<u8> bytes;
@@ -173,6 +179,7 @@ private:
     GameSettings_G config;
     Shop shop;
     ProfileInfo_G profile;
+    bool hasPlace = false;
     Vec3f savedPosition = VEC3F_NULL;
     Quat savedRotation = QUAT_NULL;
     LastSavedBuffer lastSaved;

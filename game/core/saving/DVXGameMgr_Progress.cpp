@@ -25,6 +25,9 @@
 #include "SoundManager_Z.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
+#include <bit>
+#include <functional>
+#include <numeric>
 
 using Mode = ProgressStream_G::Mode;
 
@@ -164,6 +167,7 @@ DVXGameMgr_G::SectionOffsets DVXGameMgr_G::Transfer(ProgressStream_G& save, Head
     offsets.scores = save.Offset();
     TransferHighScores(save, contents);
     save.Marker();
+    offsets.advancement = save.Offset();
     TransferAdvancement(save, contents);
     save.Marker();
     save.Fields(savedPosition, savedRotation);
@@ -182,22 +186,61 @@ DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
     return header;
 }
 
-static bool HasBegun(const LevelData_G* level) {
-    return std::ranges::any_of(level->Advancement.GetMissions(), &MissionDef_G::IsWon) ||
-           std::ranges::any_of(level->Advancement.CollectedBits.words, [](u32 word) { return word != 0; });
+// ---- What he has and the save doesn't
+
+namespace {
+
+/// By which he would miss it: what nobody was told of doesn't count.
+bool IsAchieved(const MissionDef_G& mission) {
+    return mission.Story.Won && (*mission.GetShownName() || mission.PointsReward > 0);
 }
 
-bool DVXGameMgr_G::HasUnsavedProgress() {
-    constexpr s32 AfterLevels = 4 + 28 + 4; // bytes: where the hero stands, between two markers
-    const s32 size = lastSaved.bytes.GetSize(), from = lastSaved.offsets.scores, to = size - AfterLevels;
-    DynArray_Z<u8> now;
-    if (size == 0) return std::ranges::any_of(ScriptMgr().GetLevels(), HasBegun);
-    if (!now.SetSize(size)) return true;
-    Header header = GetHeader();
-    ProgressStream_G save(now);
-    Transfer(save, header, {});
-    return save.IsFailed() || save.Offset() != size ||
-           !std::equal(now.begin() + from, now.begin() + to, lastSaved.bytes.begin() + from);
+/// Never falls while a game is played, though some wins are taken back. A check point is won without being played.
+s32 CountPlays(const MissionDef_G& mission) { return Max(mission.NbTimesPlayed, s32(mission.Story.Won)); }
+
+s32 CountCollected(const LevelBits_G& bits) {
+    return std::accumulate(std::begin(bits.words), std::end(bits.words), 0,
+                           [](s32 sum, u32 word) { return sum + std::popcount(word); });
+}
+
+s32 CountAchievements() {
+    s32 count = 0;
+    for (const LevelData_G* level : ScriptMgr().GetLevels())
+        count += CountCollected(level->Advancement.CollectedBits) +
+                 s32(std::ranges::count_if(level->Advancement.GetMissions(),
+                                           [](const MissionDef_G* mission) { return IsAchieved(*mission); }));
+    return count;
+}
+
+} // namespace
+
+SaveBalance_G DVXGameMgr_G::Compare(std::span<const u8> save) {
+    const s32 achieved = CountAchievements();
+    SaveContents_G contents;
+    if (!FindContents(save, contents)) return {.isComplete = achieved == 0};
+    Header header;
+    ProgressStream_G before(save, Mode::Check);
+    const s32 from = Transfer(before, header, contents).advancement;
+
+    s32 kept = 0;
+    bool isOutgrown = true;
+    ProgressStream_G in(save.subspan(size_t(from)), Mode::Read);
+    contents.ForEach(
+        [&](MISSION_TYPE, const MissionDef_G* mission) {
+            MissionDef_G saved{{}};
+            TransferMission(in, saved);
+            kept += mission && IsAchieved(*mission) && saved.Story.Won;
+            isOutgrown &= CountPlays(saved) <= (mission ? CountPlays(*mission) : 0);
+        },
+        [&](const LevelData_G* level) {
+            LevelAdvancement_G saved;
+            TransferLevel(in, saved);
+            LevelBits_G both = level ? level->Advancement.CollectedBits : LevelBits_G();
+            std::ranges::transform(both.words, saved.CollectedBits.words, both.words, std::bit_and());
+            kept += CountCollected(both);
+            isOutgrown &= CountCollected(both) == CountCollected(saved.CollectedBits);
+        });
+    return {.isComplete = kept == achieved, .isOutgrown = isOutgrown};
 }
 
 // ---- Writing
@@ -211,13 +254,18 @@ s32 DVXGameMgr_G::SaveDataToBuffer(std::span<u8> buffer, SaveKind kind) {
     return length;
 }
 
-s32 DVXGameMgr_G::SaveWhole(std::span<u8> buffer) {
+void DVXGameMgr_G::KeepPlace() {
     profile.levelId = ScriptMgr().GetLevelDataId(CurrentLevel());
     profile.advancement = ScriptMgr().GetLogicAdvancement();
     const Player_G* player = MainPlayer();
     const Node_Z* node = player ? player->GetNode().Get() : nullptr;
     savedPosition = node ? node->GetWorldTranslation() : VEC3F_NULL;
     savedRotation = node ? node->GetWorldRotation() : QUAT_NULL;
+    hasPlace = true;
+}
+
+s32 DVXGameMgr_G::SaveWhole(std::span<u8> buffer) {
+    KeepPlace();
     if (!Remember()) return 0;
     if (lastSaved.bytes.GetSize() > std::ssize(buffer)) return 0;
     std::ranges::copy(lastSaved.bytes, buffer.begin());
@@ -309,12 +357,6 @@ bool DVXGameMgr_G::LoadDataFromBuffer(std::span<const u8> buffer, bool keepSetti
     return true;
 }
 
-bool DVXGameMgr_G::LoadLastSavedBuffer() {
-    if (!HasLastSaved() || !Fits(lastSaved.bytes, {})) return false;
-    Load(lastSaved.bytes, {}, false, false);
-    return true;
-}
-
 void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& contents, bool keepSettings, bool full) {
     ScriptManager_G& game = ScriptMgr();
     game.ResetAdvancement();
@@ -344,6 +386,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     // What is open isn't saved: the rules find it again.
     game.UnlockFlags = 0;
     game.CheckUnlock(true);
+    hasPlace = true;
     LevelAgent().placePlayer = level >= 0;
 }
 

@@ -81,10 +81,7 @@ void MemoryCardManager_C::InitLanguageMC() {
 void MemoryCardManager_C::Update(f32 dt) {
     rescanDelay -= dt;
     cardStatus = Card().GetCardStatus();
-    if (cardStatus == SaveResult::NoCard) {
-        directoryValid = mayReplace = false;
-        playedSlot = NoSlot;
-    }
+    if (cardStatus == SaveResult::NoCard) directoryValid = false;
 
     if (!IsBusy()) return;
     SaveState state = SaveState::Running;
@@ -94,16 +91,10 @@ void MemoryCardManager_C::Update(f32 dt) {
 }
 
 void MemoryCardManager_C::OperationEnded(SaveResult result) {
-    bool isPlayed = result == SaveResult::Ok;
     if (std::exchange(running, Operation::None) == Operation::Load) {
         loadEnded = result;
         if (result == SaveResult::Ok)
             loadCorrupt = !IsChecksumRight(payload) || !Profile().LoadDataFromBuffer(payload, false, true);
-        isPlayed &= !loadCorrupt;
-    }
-    if (isPlayed && operationSlot != NoSlot) {
-        playedSlot = operationSlot;
-        mayReplace = false;
     }
     if (result != SaveResult::Ok) LogNote("Memory card: the operation ended with %d", s32(result));
     payload.Flush();
@@ -174,9 +165,12 @@ void MemoryCardManager_C::ReadPayload(SaveSlot_G& slot) {
     slot.valid = !slot.corrupt && !slot.foreign;
 }
 
-void MemoryCardManager_C::BeginAnew() {
-    playedSlot = NoSlot;
-    mayReplace = true;
+SaveBalance_G MemoryCardManager_C::Compare(s32 slot) const {
+    Payload bytes;
+    if (!slots[slot].HoldsGame() || !MakeZeroed(bytes) ||
+        Card().LoadFile(slots[slot].fileName, bytes) != SaveResult::Ok)
+        bytes.Flush();
+    return Profile().Compare(bytes);
 }
 
 // ---- Operations
@@ -197,7 +191,8 @@ SaveResult MemoryCardManager_C::Fill(SaveKind kind) {
 String_Z<33> MemoryCardManager_C::GetFileToWrite(s32 slot) const {
     const SaveSlot_G& shown = slots[slot];
     const bool isCovered = shown.HoldsGame() && shown.info.match.isCovered;
-    if ((shown.valid && shown.blank) || shown.IsOwnGame() || (isCovered && IsPlayed(slot))) return shown.fileName;
+    if ((shown.valid && shown.blank) || shown.IsOwnGame() || (isCovered && Compare(slot).isOutgrown))
+        return shown.fileName;
 
     String_Z<33> name(FileNameOf(slot));
     const auto isTaken = [&](const FileInfo_Z& file) { return file.name.StrCmp(name) == 0; };
@@ -212,7 +207,6 @@ SaveResult MemoryCardManager_C::WritePayload(s32 slot) {
     String_Z<32> comment;
     comment.Sprintf("%d - %s", slot + 1, MissionDef_G::DisplayName(Profile().GetProfile().name));
     Card().SetFileComment(comment);
-    operationSlot = slot;
     return Card().SaveFileA(GetFileToWrite(slot), payload);
 }
 
@@ -246,13 +240,11 @@ bool MemoryCardManager_C::CreateGame(s32 slot) {
 bool MemoryCardManager_C::DeleteGame(s32 slot) {
     SaveResult result = Prepare(slot);
     if (result == SaveResult::Ok && slots[slot].foreign) result = SaveResult::NoFile;
-    operationSlot = NoSlot;
     return WriteStarted(result == SaveResult::Ok ? Card().DelFile(slots[slot].fileName) : result);
 }
 
 bool MemoryCardManager_C::FormatMC(bool async) {
     if (IsBusy()) return WriteStarted(SaveResult::IoError);
-    operationSlot = NoSlot;
     return WriteStarted(async ? Card().FormatCardA() : Card().FormatCard());
 }
 
@@ -274,7 +266,6 @@ bool MemoryCardManager_C::LoadGame(s32 slot) {
     SaveResult result = Prepare(slot);
     if (result == SaveResult::Ok) {
         if (!directoryValid) ReadCard();
-        operationSlot = slot;
         result = Card().LoadFileA(slots[slot].fileName, payload);
     }
     if (result != SaveResult::Ok) {

@@ -49,13 +49,11 @@ public:
     SaveResult CreateSaveDirectory();
     const SaveSlot_G& GetSlot(s32 slot) const { return slots[slot]; }
 
-    // ---- Whose progress is played
-    /// Whether it comes from that slot, or was saved there.
-    bool IsPlayed(s32 slot) const { return playedSlot == slot; }
-    /// Whether it would take the place of a game that it has nothing to do with: ask the player first.
-    bool IsAnothersGame(s32 slot) const { return slots[slot].HoldsGame() && !IsPlayed(slot) && !mayReplace; }
-    /// It begins anew, and the player has agreed that it replaces what is there.
-    void BeginAnew();
+    // ---- Beside the game that is played. Both look at the file itself.
+    /// Whether all that the player has won and found is saved there.
+    bool HoldsAll(s32 slot) const { return Compare(slot).isComplete; }
+    /// Whether a save would take the place of a game that he hasn't gone on from: ask him first.
+    bool IsAnothersGame(s32 slot) const { return slots[slot].HoldsGame() && !Compare(slot).isOutgrown; }
 
     // ---- Operations. They answer whether they have started; one that hasn't is told by its poll as ended, too.
     bool SaveGame(s32 slot, SaveKind kind = SaveKind::Whole);
@@ -77,9 +75,10 @@ public:
 
 private:
     enum class Operation : u8 { None, Write, Load };
-    static constexpr s32 MostFilesListed = 127, NoSlot = -1;
+    static constexpr s32 MostFilesListed = 127;
     using Payload = DynArray_Z<u8>;
 
+    SaveBalance_G Compare(s32 slot) const;
     SaveResult Prepare(s32 slot);
     SaveResult Fill(SaveKind kind);
     SaveResult WritePayload(s32 slot);
@@ -98,11 +97,7 @@ private:
     f32 rescanDelay = 0; ///< seconds
     SaveResult cardStatus = SaveResult::Ok;
 
-    s32 playedSlot = NoSlot;
-    bool mayReplace = false;
-
     Operation running = Operation::None;
-    s32 operationSlot = NoSlot;
     Payload payload;                        ///< while one runs
     std::optional<SaveResult> writeRefused; ///< why the last write didn't start
     std::optional<SaveResult> loadEnded;    ///< until it is told

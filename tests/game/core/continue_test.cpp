@@ -1,12 +1,14 @@
 // Saving and going on, as a player does it on the sample disc.
 #include "DVXGameMgr_G.h"
 #include "Hero.h"
+#include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "MenuPlayer.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "memory_card.h"
 #include <gmock/gmock.h>
+#include <sstream>
 
 namespace {
 
@@ -89,11 +91,12 @@ TEST(Continue, TheCommandsSaveAndLoadInTheMiddleOfALevel) {
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("Save"));
 }
 
-/// A card on which Nib has left the shed as a rich man.
+/// A card on which Nib has left the shed as a rich man, his errand done.
 struct Story : testing::Test {
     Story() {
         LevelPlay play("SHED");
         insertCard(0, card.path);
+        ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->Story.Won = true;
         EXPECT_TRUE(play.Run("BeRich") && play.Run("Save") && play.Until(IsCardIdle));
     }
     static bool IsCardIdle() { return !MemoryCard().IsBusy(); }
@@ -113,7 +116,7 @@ struct Story : testing::Test {
         }
         bool Quit() {
             menu.Press(PadButton::Start);
-            return menu.Quit() && UntilIn("MENU02") && menu.UntilOpen();
+            return menu.Choose("Quit") && UntilIn("MENU02") && menu.UntilOpen();
         }
 
         MenuPlayer menu{*this};
@@ -135,26 +138,23 @@ TEST_F(Story, GoesOnInALevelOfTheMainMenu) {
 TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
     {
         Title play(card);
-        ASSERT_TRUE(play.menu.Choose("New game"));
-        play.Look("new_game_replaces");
-        ASSERT_TRUE(play.menu.Choose("Back"));
-        EXPECT_THAT(play.menu.Lines(), Contains("Continue"));
-        ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.menu.Choose("New game"));
-        ASSERT_TRUE(play.menu.Choose("Begin anew") && play.UntilIn("ATTIC"));
+        ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.menu.Choose("New game") && play.UntilIn("ATTIC"));
         EXPECT_EQ(Money(), 0);
-        ASSERT_TRUE(play.Quit());
-        ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED")) << "nothing has replaced it yet";
-        EXPECT_EQ(Money(), 1'000'000);
+        ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && play.menu.Choose("Save"));
+        EXPECT_THAT(play.menu.Text(), HasSubstr("replace"));
+        play.Look("save_replaces");
+        ASSERT_TRUE(play.menu.Choose("Back"));
     }
-    LevelPlay play("SHED");
-    pullCard(0);
-    play.Frames(2);
-    insertCard(0, card.path);
-    MenuPlayer menu(play);
-    ASSERT_TRUE(play.Seconds(0.5f) && play.Run("AskMenuSave 0 MENU_SAVE") && menu.Choose("Save"));
-    EXPECT_THAT(menu.Text(), HasSubstr("replace"));
-    EXPECT_THAT(menu.Lines(), Contains("Replace it"));
-    play.Look("save_replaces");
+    {
+        Title play(card);
+        ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED"));
+        EXPECT_EQ(Money(), 1'000'000);
+        ASSERT_TRUE(play.Save()) << "who has gone on from it isn't asked";
+        ASSERT_TRUE(play.Quit() && play.Run("CheatNoRtc ON") && play.menu.Choose("New game"));
+        ASSERT_TRUE(play.UntilIn("ATTIC") && play.Save("Replace it"));
+    }
+    Title play(card);
+    ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("ATTIC"));
 }
 
 TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenHeGoesBackToTheMenu) {
@@ -163,6 +163,81 @@ TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenHeGoesBackToTheMenu) {
     Profile().AddMoney(7);
     ASSERT_TRUE(play.Quit() && play.menu.Choose("Continue") && play.UntilIn("SHED"));
     EXPECT_EQ(Money(), 1'000'007);
+}
+
+/// An evening on a fresh disc, in single words. What he plays stays in memory until the program ends: a question comes
+/// only when something would be lost, and a win is paid once.
+struct Evening : LevelPlay {
+    Evening() : LevelPlay("MENU02", "AddMISSION SHED MISSION_GOTO1 ALL 0 50") { FillPixels(false); }
+
+    static MissionDef_G& Job() { return *ScriptMgr().GetMission("SHED", "MISSION_GOTO1"); }
+    /// Chooses it, says yes when it asks, and keeps the question.
+    bool Choose(const char* line, const char* agreeing) {
+        if (!menu.Choose(line)) return false;
+        const bool asks = std::ranges::count(menu.Lines(), agreeing) > 0;
+        question = asks ? menu.Text() : "";
+        return !asks || menu.Choose(agreeing);
+    }
+    bool Do(const std::string& word) {
+        const auto isClosed = [] { return !MenuPlayer::IsOpen(); };
+        if (word == "new") return Run("CheatNoRtc ON") && Choose("New game", "Begin anew") && UntilIn("ATTIC");
+        if (word == "list") return menu.Choose("The shed") && UntilIn("SHED");
+        if (word == "continue") return menu.Choose("Continue") && UntilIn(place);
+        if (word == "win") {
+            Job().Story.Won = true;
+            return Run("AskMenuSave " + std::to_string(Job().GetNumber())) && menu.Choose("Go on") && Until(isClosed);
+        }
+        if (word == "save")
+            return Run("AskMenuSave 0 MENU_SAVE") && menu.Choose("Save") &&
+                   Until([] { return MenuPlayer::Text() == "Saved."; }) && menu.Choose("Back") && Until(isClosed);
+        if (word == "quit") {
+            place = CurrentLevel()->LevelName.Get();
+            Seconds(0.3f);
+            menu.Press(PadButton::Start);
+            return menu.Choose("Quit") && UntilIn("MENU02") && menu.UntilOpen();
+        }
+        if (word == "format") return MemoryCard().FormatMC(true) && Until([] { return !MemoryCard().IsBusy(); });
+        if (word == "pull") return pullCard(0), Frames(2);
+        if (word == "leave") {
+            menu.Press(PadButton::B); // the line is lit
+            pressPadButtons(0, PadButton::A);
+            question = Frames(10) ? menu.Text() : "";
+            return true;
+        }
+        ADD_FAILURE() << word;
+        return false;
+    }
+
+    MenuPlayer menu{*this};
+    std::string question, place;
+};
+
+TEST(Continue, AsksOnlyWhenSomethingWouldBeLostAndPaysAWinOnce) {
+    constexpr const char *Nothing = "", *Unsaved = "saved yet", *Since = "since the last save";
+    const struct {
+        const char* evening;
+        const char* lastQuestion;
+    } cases[] = {
+        {"new save quit continue win quit continue win quit leave", Since},
+        {"new win save quit continue quit list quit leave", Nothing},
+        {"new win quit list quit new", Unsaved},
+        {"new win save quit new", Nothing},
+        {"pull new win quit continue win quit leave", Unsaved},
+        {"new win save quit format leave", Unsaved},
+    };
+    for (const auto& [evening, lastQuestion] : cases) {
+        SCOPED_TRACE(evening);
+        Evening play;
+        std::istringstream words(evening);
+        for (std::string word; words >> word;) {
+            ASSERT_TRUE(play.Do(word)) << word << ": " << play.menu.Text();
+            if (word == "win") {
+                EXPECT_EQ(Money(), 50);
+            }
+        }
+        EXPECT_THAT(play.question, HasSubstr(lastQuestion));
+        EXPECT_EQ(play.question.empty(), !*lastQuestion);
+    }
 }
 
 TEST(Continue, WorksWithoutACardAsLongAsTheProgramRuns) {
@@ -177,7 +252,7 @@ TEST(Continue, WorksWithoutACardAsLongAsTheProgramRuns) {
         Profile().AddMoney(7);
         ScriptMgr().PlayerSave.Health = 0;
         menu.Press(PadButton::Start);
-        ASSERT_TRUE(menu.Quit() && play.UntilIn("MENU02"));
+        ASSERT_TRUE(menu.Choose("Quit") && play.UntilIn("MENU02"));
         ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
         EXPECT_EQ(Money(), 7 * times);
         EXPECT_EQ(ScriptMgr().PlayerSave.Health, 3) << "who was dying is well again";

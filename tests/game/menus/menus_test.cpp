@@ -126,8 +126,7 @@ TEST(MainMenu, ALineEndsTheProgram) {
     ASSERT_TRUE(menu.UntilOpen());
     menu.Press(PadButton::A);
     menu.Press(PadButton::B);
-    ASSERT_EQ(menu.Lines(), std::vector<std::string>({"Yes", "No"}));
-    ASSERT_TRUE(menu.Choose("No") && menu.Choose("Leave the game"));
+    ASSERT_TRUE(menu.IsOpen()) << "the key for going back only lights it";
     pressPadButtons(0, PadButton::A);
     EXPECT_FALSE(play.Frames(20));
 }
@@ -156,9 +155,6 @@ TEST_F(MenusInALevel, StartPausesAndQuitLeadsToTheMainBox) {
     menu.Press(PadButton::Start);
     Mission().Story.Won = true;
     ASSERT_TRUE(menu.Choose("Quit"));
-    play.Look("quit");
-    EXPECT_THAT(menu.Text(), HasSubstr("saved yet"));
-    ASSERT_TRUE(menu.Choose("Quit anyway"));
     ASSERT_TRUE(play.UntilIn("MENU02"));
     EXPECT_EQ(menu.Lines().front(), "Continue") << "for as long as the program runs";
     EXPECT_FALSE(IsHeld());
