@@ -115,7 +115,10 @@ Vec3f ChaseOrbit::Recentre(const CameraContext& ctx, const Quat& pitch) {
     RecentreTime -= ctx.dt;
     if ((Unit(pitch.Conjugate() * RelPos) + RecentreDir).GetNorm() < ctx.Heights(Arrived)) RecentreTime = 0;
     const Vec3f speed = RecentreDir * ctx.Heights(Speed);
-    return speed * RelPos > 0 ? AtLeast(ConstrainTangentSpace(speed, RelPos), ctx.Heights(Speed)) : speed;
+    if (speed * RelPos <= 0) return speed;
+    // From before him it goes round, not over the top.
+    const Vec3f side = SideOf(RelPos) * ctx.Heights(Speed);
+    return side * speed > 0 ? side : -side;
 }
 
 /// It follows as on a leash: it stays back when he moves sideways, and so comes behind him.

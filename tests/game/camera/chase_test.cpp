@@ -101,6 +101,11 @@ TEST_F(Chase, TheStickTurnsItWithinItsLimits) {
     subject.stick = {.ResetPressed = true};
     Run(3);
     EXPECT_NEAR(Bearing(), 0, 0.05f);
+
+    hero.turn = Quat(Pi, VEC3F_UP);
+    subject.stick.ResetPressed = true;
+    Run(1.5f);
+    EXPECT_NEAR(Abs(Bearing()), Pi, 0.05f) << "also when he looks into it";
 }
 
 TEST_F(Chase, TakesTheSideThatHisHoldAsksFor) {
