@@ -9,8 +9,8 @@ constexpr char Door[] = R"(thing FRAME_TO_{there} is DOORWAY
 wall WAY_TO_{there} at 0 0 -0.004 size 0.26 0.36 picture WAY_TO_{there} thin
 node HINGE_TO_{there} at 0.13 0 -0.025
   animation 0.4 single
-    key 0.4 turned 0 -125 0
-  wall LEAF_TO_{there} at -0.13 0.008 0 size 0.26 0.352 picture DOOR_TO_{there} thin
+    key 0.4 turned 0 -160 0
+  wall LEAF_TO_{there} at -0.13 0.008 0 size 0.26 0.352 picture DOOR_TO_{there} collision 0x4
 volume {there} at 0 0.1 0 size 0.12 0.2 0.06 agent ChangeLevelVolumeAgent_G
   text {text}
 )";
