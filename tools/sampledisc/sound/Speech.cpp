@@ -1,11 +1,12 @@
 #include "Speech.h"
 #include "Tone.h"
+#include <cstring>
 #include <span>
 #include <utility>
 
 namespace {
 
-constexpr f32 Level = 0.55f;
+constexpr f32 Level = 0.57f;
 constexpr size_t LipsPerSecond = 30;
 
 /// A vowel is known by the two pitches at which the mouth rings.
@@ -16,6 +17,29 @@ struct Vowel {
 };
 constexpr Vowel Vowels[] = {{'A', 850, 1400, 1},   {'E', 550, 2000, 0.8f}, {'I', 350, 2500, 0.6f},
                             {'O', 520, 950, 0.9f}, {'U', 360, 800, 0.65f}, {'Y', 380, 2100, 0.6f}};
+
+/// What the breath does before a vowel. Letters are alike enough in the languages that are spoken here; what isn't
+/// listed, such as L and M, is hummed with the vowel.
+struct Consonant {
+    const char* letters; ///< the longest come first
+    f32 pitch;           ///< Hz
+    f32 seconds;         ///< with the moment of silence before a pop
+    f32 level;
+    bool pops = false;
+};
+constexpr Consonant Consonants[] = {
+    {"SCH", 2600, 0.06f, 0.2f},      {"SH", 2600, 0.06f, 0.2f},       {"CH", 2800, 0.05f, 0.22f, true},
+    {"PH", 4200, 0.05f, 0.12f},      {"TH", 4200, 0.05f, 0.12f},      {"F", 4200, 0.05f, 0.12f},
+    {"V", 4200, 0.04f, 0.07f},       {"S", 4900, 0.06f, 0.2f},        {"X", 4900, 0.06f, 0.2f},
+    {"Z", 4900, 0.05f, 0.14f},       {"T", 3900, 0.04f, 0.4f, true},  {"D", 3300, 0.03f, 0.2f, true},
+    {"K", 1900, 0.045f, 0.4f, true}, {"C", 1900, 0.045f, 0.4f, true}, {"Q", 1900, 0.045f, 0.4f, true},
+    {"G", 1600, 0.035f, 0.2f, true}, {"P", 900, 0.04f, 0.4f, true},   {"B", 700, 0.03f, 0.2f, true},
+};
+
+struct Syllable {
+    std::vector<const Consonant*> consonants;
+    const Vowel* vowel = std::ranges::find(Vowels, 'U', &Vowel::letter);
+};
 
 /// One wave of the voice as it sounds through that mouth.
 Samples GetWave(const Vowel& vowel, f32 pitch) {
@@ -35,7 +59,7 @@ Samples GetWave(const Vowel& vowel, f32 pitch) {
 }
 
 /// `bend`: the part by which the pitch rises meanwhile.
-void AddSyllable(Samples& out, const Vowel& vowel, f32 pitch, f32 bend, f32 seconds) {
+void AddVowel(Samples& out, const Vowel& vowel, f32 pitch, f32 bend, f32 seconds) {
     const Samples wave = GetWave(vowel, pitch);
     const size_t count = ToSamples(seconds), size = wave.size();
     f32 place = 0;
@@ -47,16 +71,83 @@ void AddSyllable(Samples& out, const Vowel& vowel, f32 pitch, f32 bend, f32 seco
     }
 }
 
-/// The first of each run of vowels; a word without any is hummed.
-std::vector<const Vowel*> GetSyllables(const std::string& word) {
-    std::vector<const Vowel*> syllables;
-    bool afterVowel = false;
-    for (const char letter : ToUpper(word)) {
-        const Vowel* vowel = std::ranges::find(Vowels, letter, &Vowel::letter);
-        if (!std::exchange(afterVowel, vowel != std::end(Vowels)) && afterVowel) syllables.push_back(vowel);
+/// A pop is short, and comes after a moment in which the mouth is closed.
+void AddConsonant(Samples& out, const Consonant& consonant, f32 start, f32 seconds) {
+    constexpr f32 PopSeconds = 0.025f;
+    const f32 silence = consonant.pops ? Max(seconds - PopSeconds, 0.0f) : 0;
+    const Samples breath = PlayNoise(consonant.pitch, seconds - silence, !consonant.pops);
+    MixInto(out, breath, ToSamples(start + silence), consonant.level);
+}
+
+/// What comes before the vowel takes from its time, so that a line lasts as long as it has syllables.
+void AddSyllable(Samples& out, const Syllable& syllable, f32 pitch, f32 bend, f32 seconds) {
+    constexpr f32 MostOfIt = 0.4f, Overlap = 1.3f;
+    f32 wanted = 0;
+    for (const Consonant* consonant : syllable.consonants) wanted += consonant->seconds;
+    const f32 haste = Min(MostOfIt * seconds / Max(wanted, 0.001f), 1.0f);
+
+    f32 start = f32(out.size()) / SampleRate;
+    out.resize(out.size() + ToSamples(wanted * haste));
+    AddVowel(out, *syllable.vowel, pitch, bend, seconds - wanted * haste);
+    for (const Consonant* consonant : syllable.consonants) {
+        AddConsonant(out, *consonant, start, consonant->seconds * haste * Overlap);
+        start += consonant->seconds * haste;
     }
-    if (syllables.empty()) syllables.push_back(std::ranges::find(Vowels, 'U', &Vowel::letter));
+}
+
+/// In capitals, without accents, and some as they sound.
+std::string GetLetters(const std::string& word) {
+    // What UTF-8 writes as a 0xC3 and one more byte: the capitals, and then the small ones again.
+    constexpr char Plain[] = "AAAAAAACEEEEIIIIDNOOOOO OUUUUYTS";
+    std::string letters;
+    for (size_t i = 0; i < word.size(); ++i) {
+        const bool isAccented = u8(word[i]) == 0xC3 && i + 1 < word.size();
+        const char letter = isAccented ? Plain[u8(word[++i]) % 32] : char(std::toupper(u8(word[i])));
+        const char before = letters.empty() ? ' ' : letters.back();
+        if (!std::isalnum(u8(letter)) || (before == 'Q' && letter == 'U')) continue;
+        if (before == 'C' && std::strchr("EIY", letter)) letters.back() = 'S';
+        letters += letter;
+    }
+    return letters;
+}
+
+/// One for each run of vowels; a word without any is hummed.
+std::vector<Syllable> GetSyllables(const std::string& word) {
+    const std::string letters = GetLetters(word);
+    std::vector<Syllable> syllables;
+    Syllable next;
+    bool afterVowel = false;
+    for (size_t i = 0; i < letters.size(); ++i) {
+        const Vowel* vowel = std::ranges::find(Vowels, letters[i], &Vowel::letter);
+        if (std::exchange(afterVowel, vowel != std::end(Vowels)) && afterVowel) continue;
+        if (afterVowel) {
+            next.vowel = vowel;
+            syllables.push_back(std::exchange(next, {}));
+            continue;
+        }
+        const auto isNext = [&](const Consonant& known) {
+            return letters.compare(i, std::strlen(known.letters), known.letters) == 0;
+        };
+        const Consonant* consonant = std::ranges::find_if(Consonants, isNext);
+        if (consonant == std::end(Consonants)) continue;
+        i += std::strlen(consonant->letters) - 1;
+        if (next.consonants.empty() || next.consonants.back() != consonant) next.consonants.push_back(consonant);
+    }
+    if (syllables.empty()) syllables.emplace_back();
     return syllables;
+}
+
+/// A mark that stands by itself, as in French, belongs to the word before.
+std::vector<std::string> ReadWords(SourceLine& line) {
+    std::vector<std::string> words;
+    do {
+        const std::string word = line.Word("what is said");
+        if (words.empty() || !GetLetters(word).empty())
+            words.push_back(word);
+        else
+            words.back() += word;
+    } while (!line.AtEnd());
+    return words;
 }
 
 /// The mouth is as far open as the voice is loud.
@@ -75,21 +166,22 @@ Samples Voice::Say(SourceLine& line) const {
     // Half tones above the voice's own pitch: a scale in which nothing sounds wrong.
     constexpr f32 Steps[] = {0, 2, 4, 0, -3, 2};
     Samples out;
-    do {
-        const std::string word = line.Word("what is said");
-        const char mark = word.empty() ? ' ' : word.back();
+    const std::vector<std::string> words = ReadWords(line);
+    for (const std::string& word : words) {
+        const size_t markAt = word.find_last_of(",.!?");
+        const char mark = markAt == std::string::npos ? ' ' : word[markAt];
         const bool endsSentence = mark == '.' || mark == '!' || mark == '?';
-        const std::vector<const Vowel*> syllables = GetSyllables(word);
+        const std::vector<Syllable> syllables = GetSyllables(word);
         for (size_t i = 0; i < syllables.size(); ++i) {
             // A word always has the same tune. A question goes up at its end, what is settled goes down.
             const f32 step = Steps[(Name_Z(word.c_str()).GetID() + i) % std::size(Steps)];
             const bool isLast = endsSentence && i + 1 == syllables.size();
             const f32 bend = !isLast ? -0.04f : mark == '?' ? 0.35f : mark == '!' ? 0.15f : -0.2f;
-            AddSyllable(out, *syllables[i], pitch * std::exp2(step / 12), bend, (isLast ? 1.7f : 1) / pace);
+            AddSyllable(out, syllables[i], pitch * std::exp2(step / 12), bend, (isLast ? 1.7f : 1) / pace);
         }
-        const f32 pause = line.AtEnd() ? 0.3f : endsSentence ? 2.2f : mark == ',' ? 1.2f : 0.2f;
+        const f32 pause = &word == &words.back() ? 0.3f : endsSentence ? 2.2f : mark == ',' ? 1.2f : 0.2f;
         out.resize(out.size() + ToSamples(pause / pace));
-    } while (!line.AtEnd());
+    }
     return out;
 }
 

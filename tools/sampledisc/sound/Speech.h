@@ -1,4 +1,5 @@
-/// Spoken lines as a friendly babble: a hummed syllable for each vowel of the text, with the mouth's movement.
+/// Spoken lines as a friendly babble: a syllable for each vowel of the text, hummed, with the
+/// hiss or pop of the consonants before it, and the mouth's movement.
 ///
 ///     bank MUSIC/DIALOG/01
 ///     voice 330 pace 7

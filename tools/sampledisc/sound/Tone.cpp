@@ -99,6 +99,12 @@ Samples Tone::PlayAsNote() const {
     return note.Play();
 }
 
+Samples PlayNoise(f32 pitch, f32 seconds, bool holds) {
+    static const Instrument* const Noise = std::ranges::find(Instruments, std::string_view("noise"), &Instrument::word);
+    const f32 rise = holds ? seconds / 3 : -1;
+    return Tone{.instrument = Noise, .pitch = pitch, .seconds = seconds, .rise = rise, .holds = holds}.Play();
+}
+
 const Instrument* TakeInstrument(SourceLine& line) {
     for (const Instrument& instrument : Instruments)
         if (line.Take(instrument.word)) return &instrument;

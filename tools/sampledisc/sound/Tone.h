@@ -22,6 +22,9 @@ struct Tone {
     Samples PlayAsNote() const;
 };
 
+/// A hiss or a rumble, no louder than 1: it dies away, or `holds`.
+Samples PlayNoise(f32 pitch, f32 seconds, bool holds);
+
 /// Null when the line doesn't go on with the name of one.
 const Instrument* TakeInstrument(SourceLine& line);
 /// "A4" is 440 Hz; also "C#5" and "Bb2".
