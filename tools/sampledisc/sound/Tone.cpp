@@ -11,30 +11,32 @@ struct Instrument {
     const char* word;
     f32 rise;            ///< seconds
     f32 ring;            ///< seconds for which a struck note of a tune is heard; 0 for what is held
-    Partial partials[4]; ///< none: noise around the pitch
+    f32 touch;           ///< level of the noise with which the hammer, the finger or the breath begins
+    Partial partials[8]; ///< none: noise around the pitch
 };
 
 namespace {
 
 // clang-format off
 constexpr Instrument Instruments[] = {
-    {"sine",     0.004f, 1.0f, {{1, 1}}},
-    {"reed",     0.01f,  0.5f, {{1, 0.65f}, {3, 0.2f}, {5, 0.1f}, {7, 0.05f}}},
-    {"buzz",     0.005f, 0.5f, {{1, 0.48f}, {2, 0.24f}, {3, 0.16f}, {4, 0.12f}}},
-    {"noise",    0.003f, 0.2f, {}},
-    {"musicbox", 0.003f, 2.4f, {{1, 0.8f}, {2, 0.1f, 1.8f}, {4, 0.07f, 4}, {6.27f, 0.03f, 9}}},
-    {"bell",     0.002f, 3.0f, {{1, 0.55f}, {2, 0.2f, 1.4f}, {2.76f, 0.17f, 2}, {5.4f, 0.08f, 4}}},
-    {"marimba",  0.003f, 0.8f, {{1, 0.82f}, {3.93f, 0.15f, 3.5f}, {9.2f, 0.03f, 8}}},
-    {"wood",     0.001f, 0.15f, {{1, 0.6f}, {1.58f, 0.25f, 1.6f}, {2.71f, 0.15f, 2.5f}}},
-    {"harp",     0.006f, 2.0f, {{1, 0.62f}, {2, 0.24f, 1.6f}, {3, 0.1f, 2.4f}, {4, 0.04f, 3.5f}}},
-    {"bass",     0.015f, 2.6f, {{1, 0.68f}, {2, 0.24f, 1.3f}, {3, 0.08f, 2}}},
-    {"flute",    0.07f,  0,    {{1, 0.8f}, {2, 0.13f}, {3, 0.07f}}},
-    {"pad",      0.6f,   0,    {{1, 0.5f}, {1.004f, 0.3f}, {1.997f, 0.14f}, {3.005f, 0.06f}}},
+    {"sine",     0.004f, 1.0f,  0, {{1, 1}}},
+    {"reed",     0.01f,  0.5f,  0, {{1, 0.65f}, {3, 0.2f}, {5, 0.1f}, {7, 0.05f}}},
+    {"buzz",     0.005f, 0.5f,  0, {{1, 0.48f}, {2, 0.24f}, {3, 0.16f}, {4, 0.12f}}},
+    {"noise",    0.003f, 0.2f,  0, {}},
+    {"musicbox", 0.003f, 2.4f, 0.06f, {{1, 0.78f}, {2, 0.1f, 1.6f}, {3, 0.06f, 2}, {4, 0.1f, 2.2f}, {6.27f, 0.06f, 3.5f}, {9.1f, 0.03f, 6}}},
+    {"bell",     0.002f, 3.0f, 0.03f, {{1, 0.54f}, {2, 0.2f, 1.4f}, {2.76f, 0.17f, 1.8f}, {5.4f, 0.1f, 3.2f}, {8.9f, 0.03f, 5}}},
+    {"marimba",  0.003f, 0.8f, 0.1f, {{1, 0.8f}, {2, 0.05f, 2}, {3.93f, 0.2f, 2.2f}, {6.6f, 0.05f, 3.5f}, {9.2f, 0.05f, 5}}},
+    {"wood",     0.001f, 0.15f, 0.06f, {{1, 0.6f}, {1.58f, 0.25f, 1.6f}, {2.71f, 0.15f, 2.5f}}},
+    {"harp",     0.004f, 2.0f, 0.06f, {{1, 0.6f}, {2, 0.25f, 1.3f}, {3, 0.14f, 1.7f}, {4, 0.09f, 2.1f}, {5, 0.06f, 2.5f}, {6, 0.04f, 3}, {8, 0.025f, 4}}},
+    {"bass",     0.012f, 2.6f, 0.05f, {{1, 0.62f}, {2, 0.3f, 1.1f}, {3, 0.16f, 1.4f}, {4, 0.09f, 1.8f}, {5, 0.05f, 2.3f}, {7, 0.03f, 3}}},
+    {"flute",    0.06f,  0,    0.06f, {{1, 0.78f}, {2, 0.18f}, {3, 0.11f}, {4, 0.05f}, {5, 0.03f}, {6, 0.015f}}},
+    {"pad",      0.6f,   0,    0, {{1, 0.5f}, {1.004f, 0.3f}, {1.997f, 0.15f}, {3.005f, 0.09f}, {4.01f, 0.05f}, {5.02f, 0.035f}, {7.01f, 0.02f}}},
 };
 // clang-format on
 
 /// A struck tone ends this far down, as a power of e.
 constexpr f32 Decay = 5;
+constexpr f32 TouchPitch = 4000, TouchSeconds = 0.03f;
 /// Pitches change every so many samples.
 constexpr size_t Step = 32;
 
@@ -84,6 +86,8 @@ Samples Tone::Play() const {
     if (instrument->partials[0].level == 0) AddNoise(out, *this, keep(1));
     for (const Instrument::Partial& partial : instrument->partials)
         AddPartial(out, *this, partial, keep(partial.decay));
+    if (instrument->touch > 0)
+        MixInto(out, PlayNoise(TouchPitch, Min(TouchSeconds, seconds), false), 0, instrument->touch);
 
     // What is held goes as it came.
     const size_t in = std::min(ToSamples(rise < 0 ? instrument->rise : rise), out.size() / 2);
@@ -94,7 +98,9 @@ Samples Tone::Play() const {
 }
 
 Samples Tone::PlayAsNote() const {
+    constexpr f32 VibratoRate = 5.3f, VibratoDepth = 0.004f;
     Tone note = *this;
+    if (instrument->ring == 0) note.wobbleRate = VibratoRate, note.wobbleDepth = VibratoDepth;
     note.seconds = instrument->ring > 0 ? instrument->ring : seconds + instrument->rise;
     return note.Play();
 }
