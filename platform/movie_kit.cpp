@@ -6,6 +6,7 @@
 #include "worker_threads.h"
 
 #include <algorithm>
+#include <cmath>
 #include <deque>
 #include <memory>
 #include <optional>
@@ -359,7 +360,9 @@ void BinkClose(Bink* movie) { delete &whole(movie); }
 void BinkRegisterFrameBuffers(Bink* movie, MovieTextures* textures) { whole(movie).textures = textures; }
 
 void BinkSetVolume(Bink* movie, u32 track, s32 volume) {
-    if (track < movie->NumTracks) whole(movie).tracks[track].setGain(f32(volume) / MovieFullVolume);
+    constexpr f32 Steepness = 1.727f;
+    if (track >= movie->NumTracks) return;
+    whole(movie).tracks[track].setGain(std::pow(f32(std::max(volume, 0)) / MovieFullVolume, Steepness));
 }
 
 bool BinkWait(Bink* handle) {

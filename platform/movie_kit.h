@@ -39,7 +39,8 @@ void BinkSetMemory(void* (*allocate)(u32 size), void (*release)(void* block));
 Bink* BinkOpen(const char* path);
 const char* BinkGetError();
 void BinkClose(Bink* movie);
-/// Nothing happens for a track that the movie doesn't have.
+/// As steep as that of the game's sounds, so that both stay equally loud: half of it is 10 dB less. Nothing happens for
+/// a track that the movie doesn't have.
 void BinkSetVolume(Bink* movie, u32 track, s32 volume);
 /// The textures stay the caller's, and must outlast the movie's last frame.
 void BinkRegisterFrameBuffers(Bink* movie, MovieTextures* textures);

@@ -57,11 +57,9 @@ void LevelManipulator_G::SettleMovie() {
         LogicAgent_G::SetPace();
         if (menus) menus->MovieEnded();
         HideLevel(false);
-    }
-    if (std::exchange(unpauseAfterMovie, false)) {
-        if (!menus || !menus->HoldsLevel()) ProgramUnPause();
         LogicAgent_G::PlayLevelMusic();
     }
+    if (std::exchange(unpauseAfterMovie, false) && (!menus || !menus->HoldsLevel())) ProgramUnPause();
 }
 
 void LevelManipulator_G::WatchFade(f32 dt) {

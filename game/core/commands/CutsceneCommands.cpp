@@ -148,8 +148,8 @@ bool ChoosePlayMovie() {
     PushLineFirst("CheckHandles");
 
     const MovieFile movie = ChooseMovieFile(Text(1));
+    MusicMgr().SetMusicZone(MusicManager_G::NoMusic); // it doesn't listen once the movie plays
     if (!gData.MovieMgr->Play(movie.path, movie.flags)) return true;
-    MusicMgr().SetMusicZone(MusicManager_G::NoMusic);
     LevelAgent().GetLevelManipulator().MovieStarted(!Is(2, "FALSE"));
     return true;
 }

@@ -150,10 +150,13 @@ TEST_F(InTheShed, FadesAndStripsObeyTheirCommands) {
 }
 
 TEST_F(InTheShed, AMovieHoldsTheGameAndPicturesComeThroughTheQueue) {
-    ASSERT_TRUE(play.Run("ChoosePlayMovie NIB") && play.Frames(10));
+    const auto isMusicPlaying = [] { return gData.SoundMgr->IsMusicPlaying(); };
+    ASSERT_TRUE(play.Until(isMusicPlaying) && play.Run("ChoosePlayMovie NIB") && play.Seconds(1));
     EXPECT_TRUE(gData.MovieMgr->IsPlaying() && ScriptMgr().IsPaused());
+    EXPECT_FALSE(isMusicPlaying()) << "it has faded out under the movie";
     ASSERT_TRUE(play.Until([] { return !ScriptMgr().IsPaused(); }));
     EXPECT_FALSE(gData.MovieMgr->IsPlaying());
+    EXPECT_TRUE(play.Until(isMusicPlaying, Play::FramesIn(1)));
     EXPECT_GT(play.Look().At(320, 400)[0], 20) << "the level is drawn again";
 
     ASSERT_TRUE(play.Run("ChoosePlayMovie NOWHERE") && play.Frames(10));
