@@ -127,6 +127,19 @@ void Tune::AddEcho(MusicWriter& music, f32 samplesPerBeat) const {
     MixInto(music.right, left, size_t(samplesPerBeat), echo, loops);
 }
 
+/// With the block in which it can't be heard any more: the game's own music waits for it.
+void EndJingle(MusicWriter& music) {
+    constexpr f32 Unheard = 0.01f;
+    constexpr size_t Fade = SampleRate / 5;
+    size_t last = 0;
+    for (size_t i = 0; i < music.left.size(); ++i)
+        if (Max(Abs(music.left[i]), Abs(music.right[i])) > Unheard) last = i;
+    for (Samples* channel : {&music.left, &music.right}) {
+        channel->resize((last / MusicWriter::BlockSamples + 1) * MusicWriter::BlockSamples);
+        for (size_t i = 0; i < Fade; ++i) channel->end()[-1 - s32(i)] *= f32(i) / Fade;
+    }
+}
+
 MusicWriter Tune::Play() const {
     // A loop is whole blocks long, for which the tempo gives a little. What is played once may ring out.
     constexpr f32 Block = MusicWriter::BlockSamples, RingOut = 3 * SampleRate;
@@ -153,7 +166,7 @@ MusicWriter Tune::Play() const {
         }
     }
     if (echo > 0) AddEcho(music, samplesPerBeat);
-    if (loops) BeginSoftly({&music.left, &music.right});
+    loops ? BeginSoftly({&music.left, &music.right}) : EndJingle(music);
     return music;
 }
 
