@@ -52,9 +52,11 @@ f32 GetSpeed(const Tone& tone, size_t at) {
 void AddPartial(Samples& out, const Tone& tone, const Instrument::Partial& partial, f32 keep) {
     constexpr f32 Highest = 0.45f * FullTurn, Unheard = 1e-5f;
     f32 x = partial.level, y = 0;
+    f32 angle = 0, c = keep, s = 0;
     for (size_t at = 0; at < out.size() && std::abs(x) + std::abs(y) > Unheard; at += Step) {
-        const f32 angle = partial.ratio * GetSpeed(tone, at);
-        const f32 c = keep * std::cos(angle), s = keep * std::sin(angle), level = angle < Highest ? 1 : 0;
+        if (const f32 now = partial.ratio * GetSpeed(tone, at); now != angle)
+            angle = now, c = keep * std::cos(angle), s = keep * std::sin(angle);
+        const f32 level = angle < Highest ? 1 : 0;
         for (f32 *sample = &out[at], *end = sample + std::min(Step, out.size() - at); sample < end; ++sample) {
             *sample += level * y;
             const f32 nextX = x * c - y * s;
@@ -97,12 +99,12 @@ Samples Tone::Play() const {
     return out;
 }
 
-Samples Tone::PlayAsNote() const {
+Tone Tone::AsNote() const {
     constexpr f32 VibratoRate = 5.3f, VibratoDepth = 0.004f;
     Tone note = *this;
     if (instrument->ring == 0) note.wobbleRate = VibratoRate, note.wobbleDepth = VibratoDepth;
     note.seconds = instrument->ring > 0 ? instrument->ring : seconds + instrument->rise;
-    return note.Play();
+    return note;
 }
 
 Samples PlayNoise(f32 pitch, f32 seconds, bool holds) {

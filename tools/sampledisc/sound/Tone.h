@@ -16,10 +16,10 @@ struct Tone {
     bool holds = false;                  ///< at full level to its end, whatever the instrument
     f32 wobbleRate = 0, wobbleDepth = 0; ///< Hz, and the part of the pitch
 
-    /// No louder than 1; it begins and ends in silence.
+    /// Hardly louder than 1; it begins and ends in silence.
     Samples Play() const;
     /// A note of a tune: what is struck rings out however short the note, what is blown or bowed ends with it.
-    Samples PlayAsNote() const;
+    Tone AsNote() const;
 };
 
 /// A hiss or a rumble, no louder than 1: it dies away, or `holds`.

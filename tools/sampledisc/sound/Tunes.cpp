@@ -151,12 +151,10 @@ MusicWriter Tune::Play() const {
     for (const Part& part : parts) {
         std::map<std::pair<f32, f32>, Samples> played;
         for (const Note& note : part.notes) {
-            Samples& tone = played[{note.pitch, note.beats}];
-            if (tone.empty())
-                tone = Tone{.instrument = part.instrument,
-                            .pitch = note.pitch,
-                            .seconds = note.beats * samplesPerBeat / SampleRate}
-                           .PlayAsNote();
+            const f32 seconds = note.beats * samplesPerBeat / SampleRate;
+            const Tone sound = Tone{.instrument = part.instrument, .pitch = note.pitch, .seconds = seconds}.AsNote();
+            Samples& tone = played[{sound.pitch, sound.seconds}];
+            if (tone.empty()) tone = sound.Play();
             const f32 stress = std::fmod(note.start, beatsPerBar) == 0 ? 1
                                : std::fmod(note.start, 1.0f) == 0      ? 0.85f
                                                                        : 0.7f;
