@@ -97,6 +97,8 @@ enum class Phrase : u8 {
     GiveUp,
     Quit,
     StillToDo,
+    AllDoneHere,
+    StillToDoElsewhere,
     Progress,
     Points,
 

@@ -138,7 +138,7 @@ void MenuManager_G::ReadKeys() {
     constexpr f32 HalfWay = 0.5f; // or a stick that is pushed down would also go left or right
     const auto bit = [](Action key) { return 1u << (s32(key) - s32(MenuUp)); };
     u32 down = 0;
-    for (Action key : {MenuUp, MenuDown, MenuLeft, MenuRight, MenuValid, MenuCancel, MenuStart})
+    for (Action key : {MenuUp, MenuDown, MenuLeft, MenuRight, MenuValid, MenuCancel, MenuStart, MenuSelect})
         if (GetAction(keyContext, key).value > HalfWay) down |= bit(key);
     const u32 fresh = down & ~std::exchange(heldKeys, down);
     if (deafFrames > 0) {
@@ -146,9 +146,10 @@ void MenuManager_G::ReadKeys() {
         return;
     }
 
+    const bool wasOpenedByIt = kind == MENU_TYPE::Infos || kind == MENU_TYPE::Pause;
     if (fresh & bit(MenuCancel) && box.isTitleScreen)
         Light(box.wayBack); // one key too many doesn't end the program
-    else if (fresh & bit(MenuCancel))
+    else if (fresh & bit(MenuCancel) || (wasOpenedByIt && fresh & bit(MenuSelect)))
         Choose(box.wayBack, HudSound::Back);
     else if (fresh & (bit(MenuValid) | bit(MenuStart)))
         Choose(box.selected, HudSound::Valid);

@@ -55,6 +55,15 @@ String_Z<512> ListOpenJobs() {
     return list;
 }
 
+/// The other levels where jobs are left, with commas.
+String_Z<256> ListPlacesWithJobs() {
+    String_Z<256> list;
+    for (const LevelData_G* level : ScriptMgr().GetLevels())
+        if (level != CurrentLevel() && level->HasJobs())
+            list.SprintfCat("%s%s", list.IsEmpty() ? "" : ", ", level->GetShownName());
+    return list;
+}
+
 /// A line for each player, the winner first.
 String_Z<256> ListRanks(const Mission_MultiTemplate_G& game) {
     const Mission_MultiTemplate_G::Ranks ranks = game.GetPlayersPosition();
@@ -123,8 +132,10 @@ void MenuManager_G::ShowInfos() {
     const MissionTemplate_G* mission = Missions().GetMissionWithObjectif();
     String_Z<1024> text;
     if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->Options.ObjectiveText));
-    if (const String_Z<512> jobs = ListOpenJobs(); !jobs.IsEmpty())
-        text.SprintfCat("%s~%s", Say(Phrase::StillToDo), jobs.Get());
+    const String_Z<512> jobs = ListOpenJobs();
+    text.SprintfCat("%s~%s", Say(jobs.IsEmpty() ? Phrase::AllDoneHere : Phrase::StillToDo), jobs.Get());
+    if (const String_Z<256> places = ListPlacesWithJobs(); !places.IsEmpty())
+        text.SprintfCat("%s~%s~", Say(Phrase::StillToDoElsewhere), places.Get());
     if (!ScriptMgr().GetLogicLevels().empty()) // without a story all of it counts as done
         AddNumber(text, Phrase::Progress, TruncToS32(ScriptMgr().GetLogicAdvancement() * 100)), text.StrCat("~");
     if (GetShop().GetMoney() > 0) AddNumber(text, Phrase::Points, GetShop().GetMoney());

@@ -95,7 +95,8 @@ bool AddMISSION() {
     if (!level || (Has(6) && !Level(6))) return false;
     const MissionId_G id = MissionId_G::FromName(Name(2));
     if (id.type == MISSION_TYPE::NONE) return RefuseUnknown("kind of mission", 2);
-    MissionDef_G* mission = level->Advancement.AddMission(id, false);
+    MissionDef_G* mission = level->Advancement.GetMission(id); // checks are there from the start
+    if (!mission) mission = level->Advancement.AddMission(id, false);
     if (!mission) return false;
     if (Has(3)) mission->PlatformMask = ReadPlatforms(Text(3));
     if (Has(4)) mission->DeclaredNumber = Rounded(Real(4));

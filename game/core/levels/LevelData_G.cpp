@@ -6,6 +6,7 @@
 #include "MusicManager_G.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
+#include <algorithm>
 
 LevelData_G* CurrentLevel() { return ScriptMgr().GetCurrentLevelData(); }
 
@@ -36,6 +37,12 @@ LevelData_G::LevelData_G() {
 }
 
 const char* LevelData_G::GetShownName() const { return *TT(NameTextId) ? TT(NameTextId) : LevelName.Get(); }
+
+bool LevelData_G::HasJobs() const {
+    return std::ranges::any_of(Advancement.GetMissions(), [](const MissionDef_G* mission) {
+        return mission->IsOpened() && !mission->IsWon() && *mission->GetShownName();
+    });
+}
 
 s32 LevelData_G::GetMusicId(s32 slot) const {
     enum : s32 { UsualTune, HeistTune, MakingTune };

@@ -42,6 +42,8 @@ public:
     s32 GetMusicId(s32 slot = 0) const;
     MissionDef_G* GetMissionCollect() const { return Advancement.GetMission({MISSION_TYPE::COLLECT, 0}); }
     MissionDef_G* GetMissionColony() const { return Advancement.GetMission({MISSION_TYPE::COLONY, 0}); }
+    /// Whether a mission that has a name is open there, and not yet won.
+    bool HasJobs() const;
 
     // Null for what the level doesn't have.
     const LevelRtc* GetRtc(const Name_Z& name) const;

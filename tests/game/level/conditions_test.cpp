@@ -41,6 +41,7 @@ TEST(Conditions, RulesHideAndShowInTheirOrder) {
     LevelPlay play("SHED", TwoMissions);
     ScriptMgr().GetMission("SHED", "MISSION_CHECK1")->Now() = {.Opened = true, .Won = true};
     ScriptMgr().GetMission("ATTIC", "MISSION_CHECK1")->Now() = {};
+    ScriptMgr().GetMission("ATTIC", "MISSION_CHECK2")->DeclaredNumber = 102; // a name
     FindNode("SILL")->Hide(false);
     const struct {
         const char* rules;
@@ -56,6 +57,8 @@ TEST(Conditions, RulesHideAndShowInTheirOrder) {
         {"HIDE_LAUNCHED_FROM_STORY;UNHIDE_P_PLAYER WICK", true},
         {"STOP_L_OPEN SHED;HIDE_L_OPEN SHED", false},
         {"HIDE_O_HIDDEN SILL", true},
+        {"HIDE_L_TODO ATTIC", true},
+        {"HIDE_L_TODO SHED", false},
         {"HIDE_M_RUNNING MISSION_CHECK1;HIDE_P_DIED;HIDE_LAUNCHED_FROM_MENU;HIDE_G_DEMO;HIDE_R_RUNNING INTRO", false},
         {"hide_l_open SHED;NOHIDE_L_OPEN SHED", false},
         {"DEFAULTHIDE;DONTHIDEUNHIDE;HIDE_L_OPEN SHED", false},
