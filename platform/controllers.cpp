@@ -188,6 +188,8 @@ PADStatus& scriptOf(u32 port) {
 
 void PADInit() {
     keyboardPlays = true;
+    // Buttons go by their places: their letters differ from one make to the next.
+    SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");
     // A run that nobody watches must not depend on what is plugged into the machine.
     if (!hostSettings().headless) SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
