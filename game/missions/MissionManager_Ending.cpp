@@ -38,9 +38,11 @@ bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
     return false;
 }
 
-/// For a win without a menu.
+/// For a win without a menu. The last station of a heist wins that, too, which has been praised by then.
 void Praise(const MissionTemplate_G& mission) {
     constexpr f32 Time = 3; // seconds
+    const MissionTemplate_G* heist = Missions().GetActiveMission(MISSION_TYPE::HEIST);
+    if (heist && heist != &mission && heist->Won) return;
     const char* name = mission.MissionDef ? mission.MissionDef->GetShownName() : "";
     String_Z<128> text;
     text.Sprintf("%s%s%s", name, *name ? "~" : "", Say(Phrase::WellDone));

@@ -189,6 +189,16 @@ TEST_F(Peas, TellWhatTheirWinHasOpened) {
     EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 20)) << "once is enough";
 }
 
+TEST_F(Peas, BeginNothingOnceTheyAreWon) {
+    Record().Now().Won = true;
+    ASSERT_TRUE(play.GoTo("ATTIC") && play.GoTo("SHED"));
+    nib.PutAt(Place("PEA_RING") + Vec3f(0, 0, -0.5f));
+    nib.SteerTo("PEA_RING");
+    ASSERT_TRUE(play.Until(nib.IsNear("PEA_RING")) && play.Frames(10)) << *this;
+    EXPECT_FALSE(IsActive() || MenuPlayer::IsOpen());
+    EXPECT_LT(Place("PEA1").Where().y, 0);
+}
+
 TEST(Glows, LightTheCandleOfTheirLevelWhenAllAreHome) {
     for (const auto& [level, mission] : {std::pair{"ATTIC", "MISSION_COLLECT2"},
                                          {"SHED", "MISSION_COLONY2"},
@@ -226,6 +236,7 @@ TEST(Dew, AppearsAtTheStartAndIsWonWhenItIsGone) {
     Take("DEW1");
     Take("DEW3");
     EXPECT_FALSE(dew.Record().IsWon());
+    EXPECT_EQ(Shown(HeroHud().tutorial), "3/4");
     ASSERT_TRUE(WinCollectTrigger(dew.play, dew.nib) && dew.GoOn()) << dew;
     dew.nib.Face("DEW_BED");
     dew.play.Seconds(1.5f);

@@ -89,7 +89,7 @@ void PageCollect::SetMaterial(Item item, const MaterialAnim_ZHdl& animation) {
 
 bool PageCollect::NeedToBeDrawn() const { return total != 0 && !IsScreenTaken() && !Runs(HEIST) && Counts(COLLECT); }
 
-bool PageTutorial::NeedToBeDrawn() const { return !IsScreenTaken() && Runs(TUTORIAL); }
+bool PageTutorial::NeedToBeDrawn() const { return !IsScreenTaken() && (Runs(TUTORIAL) || Runs(COLLECTTRIGGER)); }
 
 bool PageColony::NeedToBeDrawn() const { return !IsScreenTaken() && !Runs(HEIST) && Counts(COLONY); }
 

@@ -39,6 +39,7 @@ private:
     String_Z<32> text;
 };
 
+/// Also for what is collected once its mission has shown it.
 class PageTutorial : public PageCollect {
 public:
     bool NeedToBeDrawn() const override;

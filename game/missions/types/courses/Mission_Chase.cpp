@@ -3,6 +3,8 @@
 #include "Console_Z.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
+#include "GlobalInGameDatas_G.h"
+#include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "MissionNeeds_G.h"
 #include "MissionTools_G.h"
@@ -114,7 +116,15 @@ void Mission_Chase::WaitForPreloading() {
     if (RtcScriptAgent_G::IsPlayingRtc) return; // the chaser comes after the cutscene that opens the mission
     preloading = false;
     inFirstSection = true;
+    AnnounceObjective();
     StartSection(CutsceneOf(GetVolumeNode()));
+}
+
+/// There is no time for a menu. Below, it would hide what comes into his way.
+void Mission_Chase::AnnounceObjective() const {
+    constexpr f32 Time = 4; // seconds
+    GlobalInGameDatas_G* hud = Hud();
+    if (hud && Volume && Volume->Options.ObjectiveText > 0) hud->Announce(TT(Volume->Options.ObjectiveText), Time);
 }
 
 void Mission_Chase::MissionSuccess() {

@@ -57,6 +57,7 @@ private:
     DynArray_Z<Cutscene> GetCutscenes() const;
     void PreLoadAllChaseRTC();
     void WaitForPreloading();
+    void AnnounceObjective() const;
     void StartSection(const Cutscene& cutscene);
     /// False when it isn't loaded.
     bool EndSection();

@@ -1,19 +1,31 @@
 #include "Mission_CollectTrigger.h"
 #include "Counting_G.h"
 #include "IT_COLLECT_G.h"
+#include "InGamePlayer_G.h"
 #include "Node_Z.h"
 
 void Mission_CollectTrigger::SetUpMission(bool) {
     total = GetNbObjectsCloned(CollectableClass, false);
     for (s32 i = 0; i < total; ++i)
         if (IT_COLLECT_G* item = IT_COLLECT_G::GetCollect(GetObjectClonedId(CollectableClass, i, false))) item->Reset();
+    ShowCount(0, nullptr);
 }
 
-void Mission_CollectTrigger::CollectedObject(IT_COLLECT_G&, Player_G*) {
+void Mission_CollectTrigger::CollectedObject(IT_COLLECT_G& item, Player_G*) {
     if (!Started) return; // they are all still hidden
-    for (s32 i = 0; i < total; ++i)
-        if (const Node_Z* node = GetObjectClonedId(CollectableClass, i, false);
-            node && !node->HasFlag(NodeFlag::Hidden))
-            return;
-    MissionSuccess();
+    s32 left = 0;
+    for (s32 i = 0; i < total; ++i) {
+        const Node_Z* node = GetObjectClonedId(CollectableClass, i, false);
+        if (node && !node->HasFlag(NodeFlag::Hidden)) ++left;
+    }
+    const Node_Z* taken = item.GetNode().Get();
+    if (taken && taken->GetParent() == GetVolumeNode()) ShowCount(total - left, taken);
+    if (left == 0) MissionSuccess();
+}
+
+void Mission_CollectTrigger::ShowCount(s32 collected, const Node_Z* taken) const {
+    InGamePlayer_G* hud = HeroHud();
+    if (!hud) return;
+    DressCounter(hud->tutorial, Volume);
+    hud->tutorial.SetValCollected(collected, total, taken);
 }

@@ -12,5 +12,8 @@ public:
     void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;
 
 private:
+    /// With what was taken, a copy of the counter's icon flies from there.
+    void ShowCount(s32 collected, const Node_Z* taken) const;
+
     s32 total = 0;
 };
