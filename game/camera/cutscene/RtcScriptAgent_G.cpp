@@ -23,6 +23,7 @@
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "VibrationManager_C.h"
+#include <algorithm>
 
 namespace {
 
@@ -33,9 +34,25 @@ void BlurDistance() {
     gData.MainRdr->SetDOF_Depth(DepthInCutscene);
 }
 
+/// Whether its script begins in the dark, and brings the picture itself.
+bool FadesInByItself(const RtcPlayer_Z& cutscene) {
+    using enum RtcFade;
+    const auto first = [&](RtcFade fade) {
+        Message_Z pattern;
+        pattern.id = RtcMessage::Fade;
+        pattern.value = u32(fade);
+        RegMessage_Z found;
+        const bool comes = cutscene.GetMsg(0, cutscene.GetMaxTime(), pattern, found);
+        return comes ? found.time : cutscene.GetMaxTime() + 1;
+    };
+    return Min(first(FromBlack), first(FromBlackBetweenStrips)) <
+           std::min({first(ToBlack), first(ToBlackBetweenStrips), first(ThroughBlack), cutscene.GetMaxTime() + 1});
+}
+
 /// The fade in that is to follow a cutscene, or waits among the lines that it holds, would come too late for it.
-void UncoverPicture(GlobalInGameDatas_G& hud) {
+void UncoverPicture(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
     hud.SetBlockFader(false);
+    if (FadesInByItself(cutscene)) return;
     const bool isToFadeIn = LevelAgent().fadeAfterRtc || gData.Cons->IsCommand(Name_Z("StartFadeFromBlack"));
     if (isToFadeIn && hud.GetFadeState() == FADE::Black) hud.StartFadeFromBlack(UsualFadeTime);
 }
@@ -209,7 +226,7 @@ void RtcScriptAgent_G::DelayedStart() {
     if (Player_G* player = scripts.GetMainPlayer()) player->StopLoopingSounds();
     InitGameForRTC(GetGame());
     if (!HasFlag(AgentFlag::CutsceneReady)) Bind(game);
-    if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) UncoverPicture(*hud);
+    if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) UncoverPicture(*hud, own);
     ChooseCamera(game);
 
     // The first step brings the script.

@@ -71,6 +71,12 @@ bool IsLoadingOrBlack() {
     return isLoading || !hud || (hud->GetFadeState() != FADE::None && hud->GetFadeLevel() >= 1);
 }
 
+/// It goes with the black that it stands on.
+f32 GetSignOpacity() {
+    const GlobalInGameDatas_G* hud = Hud();
+    return hud && hud->GetFadeState() == FADE::FromBlack ? hud->GetFadeLevel() : 1.0f;
+}
+
 } // namespace
 
 void LoadingDraw_C::Init() {
@@ -122,10 +128,12 @@ void LoadingDraw_C::Draw(const DrawInfo_Z& info) {
     if (animationStopped || PermanentDrawCurError != 0 || lingerTime <= 0 || gData.MovieMgr->IsPlaying()) return;
 
     const Vec2f corner(CoinSize, CoinBottom * SizeOf(*info.viewport).y - CoinSize);
-    DrawCoin(corner);
+    const f32 opacity = GetSignOpacity();
+    DrawCoin(corner, opacity);
     const bool knowsLanguage = DrawLoadingText || MenuDefinitions().ArrayLang.GetSize() <= 1;
+    const Color white(COLOR_WHITE.r, COLOR_WHITE.g, COLOR_WHITE.b, opacity);
     if (const Fonts_Z* font = FindFont(); font && knowsLanguage)
-        font->DrawString(TT(LoadingText), WordLeft, TruncToS32(corner.y), COLOR_WHITE, COLOR_WHITE, 1, HudDepth);
+        font->DrawString(TT(LoadingText), WordLeft, TruncToS32(corner.y), white, white, 1, HudDepth);
 }
 
 void LoadingDraw_C::DrawPicture(const Viewport_Z& viewport) {
@@ -160,10 +168,11 @@ bool LoadingDraw_C::DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha) {
 }
 
 /// It narrows and widens once a turn, and shows its other face when it is narrowest.
-void LoadingDraw_C::DrawCoin(const Vec2f& corner) const {
+void LoadingDraw_C::DrawCoin(const Vec2f& corner, f32 opacity) const {
     const f32 turned = spinTime / TurnTime;
     const f32 inset = 15 * std::sin(Pi * turned);
-    const Color& color = (turned < 0.5f) == oddTurn ? COLOR_WHITE : CoinBack;
+    Color color = (turned < 0.5f) == oddTurn ? COLOR_WHITE : CoinBack;
+    color.a = opacity;
     gData.MainRdr->SetActiveMaterial(coin.Get());
     gData.MainRdr->Draw2DQuad(corner + Vec2f(inset, 0), corner + Vec2f(CoinSize - inset, CoinSize), VEC2F_NULL,
                               VEC2F_ONE, color, color, HudDepth);

@@ -31,7 +31,7 @@ private:
 
     void ShowPicture(bool show);
     void DrawPicture(const Viewport_Z& viewport);
-    void DrawCoin(const Vec2f& corner) const;
+    void DrawCoin(const Vec2f& corner, f32 opacity) const;
 
     bool pictureRequested = false, pictureShown = true;
     f32 fadeTime = NotStarted; ///< seconds since the picture came, or began to go
