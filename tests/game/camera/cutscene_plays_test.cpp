@@ -100,12 +100,12 @@ TEST_F(Story, AResetWhileItsFirstLineIsBeingReadEndsItToo) {
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(Story, WhoGoesBackToBedIsToldOffByAMovingJaw) {
+TEST_F(Story, WhoReportsTooEarlyIsToldOffByAMovingJaw) {
     Begin(Place("BED") + Vec3f(0.2f, 0, 0.3f), VEC3F_BACK);
     play.Look("bedside");
     nib.SteerTo("AUDIENCE", 0.6f);
     ASSERT_TRUE(play.Until(Shows("ADVICE"))) << nib;
-    ASSERT_TRUE(play.Until(Says("Back to bed")));
+    ASSERT_TRUE(play.Until(Says("Your report? Not yet!")));
 
     Strip film(play, "advice", 4);
     const Skel_Z* major = Skel_Z::Of(RtcScriptAgent_G::GetPlaying()->RetrieveNodeRtcNode(Name_Z("MAJOR"), false).Get());
