@@ -13,6 +13,7 @@
 #include "Player_G.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
+#include <cstring>
 
 namespace {
 
@@ -120,11 +121,16 @@ void Mission_Chase::WaitForPreloading() {
     StartSection(CutsceneOf(GetVolumeNode()));
 }
 
-/// There is no time for a menu. Below, it would hide what comes into his way.
+/// There is no time for a menu. Below, it would hide what comes into his way. It follows the praise for the heist.
 void Mission_Chase::AnnounceObjective() const {
     constexpr f32 Time = 4; // seconds
     GlobalInGameDatas_G* hud = Hud();
-    if (hud && Volume && Volume->Options.ObjectiveText > 0) hud->Announce(TT(Volume->Options.ObjectiveText), Time);
+    if (!hud || !Volume || Volume->Options.ObjectiveText <= 0) return;
+    const char* objective = TT(Volume->Options.ObjectiveText);
+    const String_Z<128> praise(strstr(hud->GetAnnouncement(), objective) ? "" : hud->GetAnnouncement());
+    String_Z<256> text;
+    text.Sprintf("%s%s%s", praise.Get(), praise.IsEmpty() ? "" : "~", objective);
+    hud->Announce(text, Time);
 }
 
 void Mission_Chase::MissionSuccess() {
