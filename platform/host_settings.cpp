@@ -53,6 +53,14 @@ bool readNumber(std::string_view text, u32 lowest, u32 highest, u32& setting) {
     return true;
 }
 
+bool readSize(std::string_view text, std::optional<WindowSize>& setting) {
+    constexpr u32 Smallest = 64, Largest = 8192;
+    const size_t cross = std::min(text.find('x'), text.size() - 1);
+    WindowSize& size = setting.emplace();
+    return readNumber(text.substr(0, cross), Smallest, Largest, size.width) &&
+           readNumber(text.substr(cross + 1), Smallest, Largest, size.height);
+}
+
 bool takePath(std::string_view text, fs::path& setting) {
     setting = text;
     return !text.empty();
@@ -75,6 +83,8 @@ constexpr Option Options[] = {
     {"--disc", "FOLDER", "plays this folder as the disc", [](Text t, Settings& s) { return takePath(t, s.disc); }},
     {"--headless", "", "no window, no sound device, and time runs as fast as it can",
      [](Text, Settings& s) { return s.headless = true; }},
+    {"--size", "WIDTHxHEIGHT", "the window's size, of which the picture has all pixels, even without a graphics card",
+     [](Text t, Settings& s) { return readSize(t, s.windowSize); }},
     {"--frames", "N", "ends after N frames", [](Text t, Settings& s) { return readNumber(t, 1, ~0u, s.frames); }},
     {"--picture", "FILE.png", "writes the last frame shown",
      [](Text t, Settings& s) { return takePath(t, s.picture); }},

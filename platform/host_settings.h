@@ -15,6 +15,10 @@ enum class ConsoleLanguage : u8 { English = 0, German = 1, French = 2, Spanish =
 enum class SoundMode : u8 { Mono = 0, Stereo = 1, Surround = 2 };
 enum class FontEncoding : u8 { Latin = 0, ShiftJis = 1 };
 
+struct WindowSize {
+    u32 width = 960, height = 720;
+};
+
 struct HostSettings {
     std::filesystem::path disc;                 ///< the folder that is played as the disc
     std::filesystem::path userFolder;           ///< the only folder the program writes saves and settings into
@@ -36,6 +40,8 @@ struct HostSettings {
     std::vector<std::string> lines; ///< for the game's console, once the disc has started
 
     std::vector<std::string> arguments; ///< the command line, to start the program again after a reset
+
+    std::optional<WindowSize> windowSize; ///< given: the picture has all its pixels, whatever draws them
 
     /// Today's screens show 60 pictures a second; 50 would stand unevenly long on them.
     TvFormat television() const { return tvFormat.value_or(headless ? TvFormat::Pal : TvFormat::Eurgb60); }

@@ -14,6 +14,9 @@
 namespace {
 constexpr f32 Ratio4x3 = 4.0f / 3.0f;
 constexpr f32 Ratio16x9 = 16.0f / 9.0f;
+
+/// Windows are rarely quite 16:9.
+bool IsWide() { return Abs(Renderer_Z::ScreenRatio - Ratio16x9) < 0.05f; }
 } // namespace
 
 Renderer_Z::Renderer_Z() {
@@ -44,6 +47,7 @@ void Renderer_Z::Shut() {
 void Renderer_Z::BeginRender() {
     activeMaterial = nullptr;
     for (Bitmap_Z*& texture : activeTextures) texture = nullptr;
+    if (nbViewports == 2 && IsWide() != isDividedWide) InitViewport(2);
 }
 
 void Renderer_Z::Draw(f32 dt) {
@@ -88,12 +92,13 @@ void Renderer_Z::SetSize(s32 newWidth, s32 newHeight) {
 void Renderer_Z::InitViewport(u32 split) {
     if (split < 1 || split > 4) return;
     nbViewports = s32(split);
+    isDividedWide = IsWide();
     // Two pixels between the pictures stay black.
     const s32 halfWidth = width / 2 - 1, halfHeight = height / 2 - 1;
     const s32 right = width / 2 + 1, below = height / 2 + 1;
     if (split == 1) {
         viewports[0].SetPosAndSize(0, 0, width, height);
-    } else if (split == 2 && ScreenRatio == Ratio16x9) {
+    } else if (split == 2 && isDividedWide) {
         viewports[0].SetPosAndSize(0, 0, halfWidth, height);
         viewports[1].SetPosAndSize(right, 0, halfWidth, height);
     } else if (split == 2) {
@@ -118,7 +123,10 @@ void Renderer_Z::SetActiveViewport(s32 index) {
 void Renderer_Z::SwitchScreen(ScreenType type) {
     if (type == Screen4x3) ScreenRatio = Ratio4x3;
     if (type == Screen16x9) ScreenRatio = Ratio16x9;
+    FollowsWindow = type == ScreenAsWindow;
 }
+
+Renderer_Z::Narrowing Renderer_Z::KeepShapesAbout(f32 column) { return {column, Min(Ratio4x3 / ScreenRatio, 1.0f)}; }
 
 f32 Renderer_Z::GetFreq() const { return gData.HasGameFlag(GameFlag::Timing50Hz) ? 50.0f : 60.0f; }
 

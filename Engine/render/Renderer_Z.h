@@ -46,7 +46,8 @@ struct Vertex3D {
     Vec2f uv;
 };
 
-enum ScreenType : s32 { Screen4x3 = 0, Screen16x9 = 1 };
+/// The shape of the television. AsWindow: that of whatever shows the picture, also when it changes.
+enum ScreenType : s32 { Screen4x3 = 0, Screen16x9 = 1, ScreenAsWindow = 2 };
 
 class Renderer_Z : public HeapObject_Z {
 public:
@@ -88,6 +89,7 @@ public:
     static void SwitchScreen(ScreenType type);
     static f32 GetScreenRatio() { return ScreenRatio; }
     static inline constinit f32 ScreenRatio = 0;           ///< width / height of the television; 0 until Init
+    static inline constinit bool FollowsWindow = false;    ///< the ratio is the window's
     static inline constinit f32 CurrentNear = DefaultNear; ///< of the viewport being drawn
     f32 GetFreq() const;
 
@@ -110,6 +112,14 @@ public:
     void ApplyFogOnVertex(Vertex3D& vertex, const Vec4f& plane) const;
 
     // ---- Drawing on the screen
+    /// A wide screen stretches its pixels. What is drawn keeps its shape by being narrowed to this width, about a
+    /// column of the active viewport.
+    struct Narrowing {
+        f32 column = 0, width = 1;
+        f32 Of(f32 x) const { return width == 1 ? x : column + (x - column) * width; }
+    };
+    static Narrowing KeepShapesAbout(f32 column);
+    Narrowing narrowing; ///< for Draw2DQuad
     virtual void DrawQuad(const Vec2f& min, const Vec2f& max, const Color& color, f32 depth) {}
     virtual void DrawShadedQuad(const Vec2f& min, const Vec2f& max, const Color& top, const Color& bottom, f32 depth) {}
     /// With the active material. uv0 belongs to the upper left corner.
@@ -192,6 +202,7 @@ protected:
     void DrawOverlay(DrawInfo_Z& info);
 
     Viewport_Z viewports[NbViewports];
+    bool isDividedWide = false; ///< two viewports lie side by side, not one above the other
     s32 nbViewports = 0;
     s32 activeViewport = 0;
     s32 width = 100, height = 100;

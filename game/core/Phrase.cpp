@@ -40,6 +40,7 @@ constexpr PhraseRow Phrases[] = {
     {Phrase::Rumble, {"Rumble"}},
     {Phrase::Difficulty, {"Difficulty"}},
     {Phrase::Picture, {"Picture"}},
+    {Phrase::AsTheWindow, {"as the window"}},
     {Phrase::VolumeOf, {"%d of %d"}},
     {Phrase::On, {"on"}},
     {Phrase::Off, {"off"}},

@@ -41,6 +41,7 @@ enum class Phrase : u8 {
     Rumble,
     Difficulty,
     Picture,
+    AsTheWindow,
     VolumeOf,
     On,
     Off,

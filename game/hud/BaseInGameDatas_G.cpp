@@ -4,6 +4,7 @@
 #include "DebugSwitches_G.h"
 #include "Fonts_Z.h"
 #include "GameLogicAgent_G.h"
+#include "HudQuad.h"
 #include "InterfacePage.h"
 #include "Log_Z.h"
 #include "Movie_Z.h"
@@ -139,6 +140,10 @@ void BaseInGameDatas_G::UpdateNeedToBeDrawn() {
 }
 
 void BaseInGameDatas_G::Update(f32 dt) {
+    const HudRect before = area;
+    ReadViewport();
+    if (area != before) // the screen was divided anew
+        for (InterfacePage* page : pages) page->UpdateMinAndMax();
     UpdateSubtitle(dt);
     if (MainPlayer())
         for (InterfacePage* page : pages)
@@ -158,8 +163,11 @@ void BaseInGameDatas_G::Draw(const Viewport_Z* viewport) {
     if (!IsActive()) return;
     DrawSubtitle(viewport);
     if (gData.MovieMgr->IsPlaying()) return;
-    for (InterfacePage* page : pages)
-        if (page->IsVisible()) page->DrawInterfacePage(viewport);
+    for (InterfacePage* page : pages) {
+        if (!page->IsVisible()) continue;
+        const KeptShapes kept(page->GetMinAndMax(false, true).Centre().x);
+        page->DrawInterfacePage(viewport);
+    }
     DrawSepiaFilter();
     DrawFade();
 }

@@ -1,5 +1,6 @@
 #include "GlobalInGameDatas_G.h"
 #include "DebugSwitches_G.h"
+#include "HudQuad.h"
 #include "LevelAgent_G.h"
 #include "Movie_Z.h"
 #include "Node_Z.h"
@@ -50,6 +51,7 @@ void GlobalInGameDatas_G::DrawHeadline(const Viewport_Z* viewport, const char* t
     window.size = size;
     window.alignment = TextAlignment::Centre;
     window.shadow = true;
+    const KeptShapes kept(GetArea().Width() / 2);
     DrawTextInWindow(viewport, window);
 }
 

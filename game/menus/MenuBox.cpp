@@ -120,6 +120,7 @@ f32 MenuBox::GetWidth() const {
 
 void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     const Painter paint(viewport, hud);
+    const KeptShapes kept(isTitleScreen ? 0 : hud.GetArea().Width() / 2);
     const f32 width = GetWidth();
     const f32 headingHeight = isTitleScreen || heading.IsEmpty() ? 0 : HeadingHeight;
     const f32 textHeight = text.IsEmpty() ? 0 : paint.MeasureText(text, width - 2 * Margin);

@@ -1,6 +1,5 @@
 #include "MenuManager_G.h"
 #include "Console_Z.h"
-#include "DVXGameMgr_G.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "InputPlatForm_Z.h"
@@ -10,6 +9,7 @@
 #include "MissionManager_G.h"
 #include "PaddleChecker_G.h"
 #include "Phrase.h"
+#include "Renderer_Z.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "Viewport_Z.h"
@@ -22,7 +22,8 @@ MenuManager_G* MenuManager_G::OfFirstGame() {
 
 f32 MenuManager_G::GetDrawRatio(const Viewport_Z* viewport) {
     constexpr f32 FourToThree = 4.0f / 3;
-    if (Profile().GetConfig().videoMode == GameSettings_G::WideScreen) return FourToThree;
+    const f32 stretch = Renderer_Z::GetScreenRatio() / FourToThree;
+    if (stretch > 1) return stretch;
     s32 x, y, width, height;
     viewport->GetPosAndSize(x, y, width, height);
     return height > 0 ? f32(width) / f32(height) / FourToThree : 1;

@@ -79,6 +79,25 @@ void ChangeDifficulty(GameSettings_G& settings, s32 step) {
     settings.difficulty = Difficulty(next);
 }
 
+/// The shapes of the picture: first the window's, then those of televisions.
+constexpr s32 Screens[] = {-1, GameSettings_G::WideScreen, GameSettings_G::NormalScreen};
+
+s32 GetScreenIndex(const GameSettings_G& settings) {
+    return settings.isScreenChosen ? settings.videoMode == GameSettings_G::WideScreen ? 1 : 2 : 0;
+}
+
+Value ShowScreen(const GameSettings_G& settings) {
+    constexpr const char* Names[] = {"", "16:9", "4:3"};
+    const s32 index = GetScreenIndex(settings);
+    return Value(index == 0 ? Say(Phrase::AsTheWindow) : Names[index]);
+}
+
+void ChangeScreen(GameSettings_G& settings, s32 step) {
+    constexpr s32 Count = s32(std::size(Screens));
+    const s32 next = (GetScreenIndex(settings) + step + Count) % Count;
+    next == 0 ? Profile().FollowWindow() : Profile().SetVideoMode(Screens[next]);
+}
+
 using S = GameSettings_G;
 constexpr Option Options[] = {
     {Phrase::Language, ShowLanguage, ChangeLanguage}, // the first: left out when there is no other
@@ -94,8 +113,7 @@ constexpr Option Options[] = {
                                                : VibrationMgr().ActivateVibrations();
      }},
     {Phrase::Difficulty, ShowDifficulty, ChangeDifficulty},
-    {Phrase::Picture, [](const S& s) { return Value(s.videoMode == S::WideScreen ? "16:9" : "4:3"); },
-     [](S& s, s32) { Profile().SetVideoMode(s.videoMode == S::WideScreen ? S::NormalScreen : S::WideScreen); }},
+    {Phrase::Picture, ShowScreen, ChangeScreen},
 };
 
 // ---- The controls

@@ -2,6 +2,8 @@
 ///
 /// What always holds
 ///  - The frame has 640 x 480 pixels, row 0 on top: 8 bits each of red, green, blue and alpha, and a depth of 24 bits.
+///    On the graphics card it may have more, as many as the window shows (video_output.h); only the pictures that are
+///    read from it tell.
 ///  - State calls fill a record and cost next to nothing. A draw sends what differs from the draw before.
 ///  - When a call returns, it has read all the memory it was given. There is nothing to flush or to wait for, and the
 ///    memory may be freed or rewritten at once. (So the console's calls that only wait, flush, filter or dither have no
@@ -321,6 +323,6 @@ struct DrawRecord {
 /// Appends every draw to the list until it is called with null.
 void recordDraws(std::vector<DrawRecord>* draws);
 
-/// Planes of the frame being drawn, rows from the top. Depth is 0 near and 1 far.
+/// Planes of the frame being drawn, as large as on the graphics card, rows from the top. Depth is 0 near and 1 far.
 Picture readFrame();
 std::vector<f32> readFrameDepth();

@@ -2,7 +2,6 @@
 #include "clock.h"
 #include "graphics_internal.h"
 #include "host_settings.h"
-#include "video_output.h"
 
 #include <algorithm>
 
@@ -29,7 +28,10 @@ void GXSetCopyClear(const GXColor& color, u32 depth) {
 void GXCopyDisp(const void* buffer, bool clear) {
     if (hostSettings().fillPixels) {
         takeDelivery(buffer);
-        if (clear) clearFrame();
+        if (clear) {
+            resizeFrame(bestFrameSize());
+            clearFrame();
+        }
     }
     frameEnded();
 }
@@ -37,13 +39,14 @@ void GXCopyDisp(const void* buffer, bool clear) {
 void copyToTexture(GXTexObj& texture, u32 x, u32 y, u32 width, u32 height, bool halfSize) {
     x = std::min(x, FrameWidth);
     y = std::min(y, FrameHeight);
-    const u32 divisor = halfSize ? 2 : 1;
-    const u32 copiedWidth = std::min(width, FrameWidth - x) / divisor;
-    const u32 copiedHeight = std::min(height, FrameHeight - y) / divisor;
+    const Rectangle from =
+        toCard({s32(x), s32(y), s32(std::min(width, FrameWidth - x)), s32(std::min(height, FrameHeight - y))});
+    const s32 divisor = halfSize ? 2 : 1;
+    const s32 copiedWidth = from.width / divisor, copiedHeight = from.height / divisor;
     if (copiedWidth == 0 || copiedHeight == 0) return;
 
     texture.magFilter = GXTexFilter::Nearest;
-    prepareTexture(texture, copiedWidth, copiedHeight, GL_RGBA8);
+    prepareTexture(texture, u32(copiedWidth), u32(copiedHeight), GL_RGBA8);
     if (!hostSettings().fillPixels) return;
     if (copyTarget == 0) glGenFramebuffers(1, &copyTarget);
 
@@ -52,18 +55,22 @@ void copyToTexture(GXTexObj& texture, u32 x, u32 y, u32 width, u32 height, bool 
     glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.resident, 0);
     // Linear filtering at exactly half size is the average of 2 x 2 pixels. At full size it would only slow a
     // software driver down.
-    glBlitFramebuffer(GLint(x), GLint(y), GLint(x + copiedWidth * divisor), GLint(y + copiedHeight * divisor), 0, 0,
-                      GLint(copiedWidth), GLint(copiedHeight), GL_COLOR_BUFFER_BIT, halfSize ? GL_LINEAR : GL_NEAREST);
+    glBlitFramebuffer(from.x, from.y, from.x + copiedWidth * divisor, from.y + copiedHeight * divisor, 0, 0,
+                      copiedWidth, copiedHeight, GL_COLOR_BUFFER_BIT, halfSize ? GL_LINEAR : GL_NEAREST);
 }
 
-Picture readFrame() {
-    Picture picture = {FrameWidth, FrameHeight, std::vector<u8>(FrameWidth * FrameHeight * 4)};
-    glReadPixels(0, 0, FrameWidth, FrameHeight, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+Picture readPixels(const FrameSize& size) {
+    Picture picture = {u32(size.width), u32(size.height), {}};
+    picture.pixels.resize(size_t(picture.width) * picture.height * 4);
+    glReadPixels(0, 0, size.width, size.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
     return picture;
 }
 
+Picture readFrame() { return readPixels(frameSize()); }
+
 std::vector<f32> readFrameDepth() {
-    std::vector<f32> depth(FrameWidth * FrameHeight);
-    glReadPixels(0, 0, FrameWidth, FrameHeight, GL_DEPTH_COMPONENT, GL_FLOAT, depth.data());
+    const FrameSize& size = frameSize();
+    std::vector<f32> depth(size_t(size.width) * size_t(size.height));
+    glReadPixels(0, 0, size.width, size.height, GL_DEPTH_COMPONENT, GL_FLOAT, depth.data());
     return depth;
 }

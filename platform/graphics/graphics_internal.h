@@ -3,6 +3,7 @@
 #pragma once
 
 #include "graphics.h"
+#include "video_output.h"
 #include <epoxy/gl.h>
 
 GraphicsCounts& counts();
@@ -15,6 +16,26 @@ bool needsSending(Record& sent, const Record& wanted) {
     counts().stateChanges++;
     return true;
 }
+
+// ---- The frame on the graphics card
+
+/// How many pixels the frame has there. Everybody else counts 640 x 480.
+struct FrameSize {
+    s32 width = FrameWidth, height = FrameHeight;
+    bool operator==(const FrameSize&) const = default;
+};
+const FrameSize& frameSize();
+/// What was drawn is lost.
+void resizeFrame(const FrameSize& size);
+/// What the video output can show of a frame.
+FrameSize bestFrameSize();
+
+struct Rectangle {
+    s32 x = 0, y = 0, width = FrameWidth, height = FrameHeight;
+    bool operator==(const Rectangle&) const = default;
+};
+/// Where a rectangle of the frame lies on the graphics card. Neighbours stay neighbours.
+Rectangle toCard(const Rectangle& rectangle);
 
 // ---- State
 
@@ -56,6 +77,8 @@ const void* loadedTexels(u32 unit);
 void prepareTexture(GXTexObj& texture, u32 width, u32 height, GLint storage);
 
 void clearFrame();
+/// The colours of what is being read from.
+Picture readPixels(const FrameSize& size);
 
 /// Keeps the frame as the picture of this frame buffer; video output shows it when asked to.
 void takeDelivery(const void* buffer);

@@ -4,15 +4,11 @@
 #include "video_output.h"
 
 #include <array>
+#include <cmath>
 #include <cstdarg>
 #include <cstdio>
 
 namespace {
-
-struct Rectangle {
-    s32 x = 0, y = 0, width = FrameWidth, height = FrameHeight;
-    bool operator==(const Rectangle&) const = default;
-};
 
 struct DepthRange {
     f32 near = 0, far = 1;
@@ -51,7 +47,8 @@ struct State {
     u32 matrixSlot = 0;
 
     RasterState sent;
-    GLuint frame = 0;
+    GLuint frame = 0, colors = 0, depths = 0;
+    FrameSize size;
 };
 State state;
 
@@ -110,10 +107,10 @@ void sendRasterState() {
     const RasterState::Blending blending = {pixels.blend, pixels.source, pixels.destination, pixels.constantAlpha};
     if (needsSending(sent.blending, blending)) sendBlending(blending);
     if (needsSending(sent.cull, pixels.cull)) sendCulling(pixels.cull);
-    if (needsSending(sent.viewport, state.viewport)) {
+    if (needsSending(sent.viewport, toCard(state.viewport))) {
         glViewport(sent.viewport.x, sent.viewport.y, sent.viewport.width, sent.viewport.height);
     }
-    if (needsSending(sent.scissor, state.scissor)) {
+    if (needsSending(sent.scissor, toCard(state.scissor))) {
         glScissor(sent.scissor.x, sent.scissor.y, sent.scissor.width, sent.scissor.height);
     }
     const DepthRange range = {state.viewportRange.near * state.depthScale + state.depthOffset,
@@ -151,13 +148,21 @@ void takeAlphaValues() {
     setValues(ValueGroup::Alpha, 0, values, 1);
 }
 
-void attachFrameTexture(GLint format, GLenum layout, GLenum type, GLenum attachment) {
-    GLuint texture;
-    glGenTextures(1, &texture);
-    glBindTexture(GL_TEXTURE_2D, texture);
-    glTexImage2D(GL_TEXTURE_2D, 0, format, FrameWidth, FrameHeight, 0, layout, type, nullptr);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, attachment, GL_TEXTURE_2D, texture, 0);
+void attachPlane(GLuint& plane, GLenum attachment) {
+    glGenRenderbuffers(1, &plane);
+    glBindRenderbuffer(GL_RENDERBUFFER, plane);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, plane);
+}
+
+void allocatePlane(GLuint plane, GLenum format) {
+    glBindRenderbuffer(GL_RENDERBUFFER, plane);
+    glRenderbufferStorage(GL_RENDERBUFFER, format, state.size.width, state.size.height);
+}
+
+void allocateFrame() {
+    allocatePlane(state.colors, GL_RGBA8);
+    allocatePlane(state.depths, GL_DEPTH_COMPONENT24);
+    glLineWidth(f32(state.size.height) / FrameHeight);
 }
 
 } // namespace
@@ -169,14 +174,30 @@ GXPixelState& pixelState() { return state.pixels; }
 void openGraphics() {
     glGenFramebuffers(1, &state.frame);
     glBindFramebuffer(GL_FRAMEBUFFER, state.frame);
-    attachFrameTexture(GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, GL_COLOR_ATTACHMENT0);
-    attachFrameTexture(GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, GL_DEPTH_ATTACHMENT);
+    attachPlane(state.colors, GL_COLOR_ATTACHMENT0);
+    attachPlane(state.depths, GL_DEPTH_ATTACHMENT);
+    allocateFrame();
     sendFirstState();
     takeMatrices();
     takeAlphaValues();
     openTextures();
     openLists();
     clearFrame();
+}
+
+const FrameSize& frameSize() { return state.size; }
+
+void resizeFrame(const FrameSize& size) {
+    if (size == state.size) return;
+    state.size = size;
+    allocateFrame();
+}
+
+Rectangle toCard(const Rectangle& rectangle) {
+    const auto column = [](s32 x) { return s32(std::lround(f32(x) * f32(state.size.width) / FrameWidth)); };
+    const auto row = [](s32 y) { return s32(std::lround(f32(y) * f32(state.size.height) / FrameHeight)); };
+    const s32 left = column(rectangle.x), top = row(rectangle.y);
+    return {left, top, column(rectangle.x + rectangle.width) - left, row(rectangle.y + rectangle.height) - top};
 }
 
 WholeTarget::WholeTarget() {

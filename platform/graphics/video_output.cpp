@@ -17,12 +17,13 @@
 
 namespace {
 
-constexpr int WindowWidth = 960, WindowHeight = 720;
-
 // A frame that was handed over, under the address of the program's frame buffer.
 struct Delivered {
     const void* buffer = nullptr;
-    GLuint texture = 0, target = 0;
+    GXTexObj texture;
+    GLuint target = 0;
+
+    FrameSize size() const { return {texture.width, texture.height}; }
 };
 
 struct Output {
@@ -35,6 +36,7 @@ struct Video {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     bool visible = false; // false: the window is only memory, and nothing need be drawn into it
+    bool fast = false;    // the driver fills pixels with a graphics card
 
     std::array<Delivered, 4> pictures;
     u32 nextPicture = 0;
@@ -46,35 +48,48 @@ struct Video {
     Output shown;
     f32 ratio = 4.0f / 3;
     bool drawn = false; // the window holds what is shown
-    int drawnWidth = 0, drawnHeight = 0;
+    FrameSize drawnSize;
 };
 Video video;
 
-const Delivered* findPicture(const void* buffer) {
+Delivered* findPicture(const void* buffer) {
     const auto found = std::ranges::find(video.pictures, buffer, &Delivered::buffer);
     return buffer && found != video.pictures.end() ? &*found : nullptr;
 }
 
-// The picture as large as the window allows, black around it.
-void drawWindow(int width, int height) {
+WindowSize firstWindowSize() { return hostSettings().windowSize.value_or(WindowSize()); }
+
+FrameSize windowSize() {
+    if (!video.visible) return {s32(firstWindowSize().width), s32(firstWindowSize().height)};
+    FrameSize size;
+    SDL_GL_GetDrawableSize(video.window, &size.width, &size.height);
+    return size;
+}
+
+// The picture as large as the window allows.
+FrameSize shownSize(const FrameSize& window) {
+    return {std::min(window.width, s32(std::lround(f32(window.height) * video.ratio))),
+            std::min(window.height, s32(std::lround(f32(window.width) / video.ratio)))};
+}
+
+// Black around the picture.
+void drawWindow(const FrameSize& window) {
     const WholeTarget whole;
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     const Delivered* picture = video.shown.black ? nullptr : findPicture(video.shown.buffer);
     if (picture) {
-        const int shownWidth = std::min(width, int(std::lround(f32(height) * video.ratio)));
-        const int shownHeight = std::min(height, int(std::lround(f32(width) / video.ratio)));
-        const int left = (width - shownWidth) / 2, bottom = (height - shownHeight) / 2;
+        const FrameSize size = picture->size(), shown = shownSize(window);
+        const s32 left = (window.width - shown.width) / 2, bottom = (window.height - shown.height) / 2;
         glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->target);
         // Pictures are stored with the top row first, windows with the bottom one.
-        glBlitFramebuffer(0, 0, FrameWidth, FrameHeight, left, bottom + shownHeight, left + shownWidth, bottom,
+        glBlitFramebuffer(0, 0, size.width, size.height, left, bottom + shown.height, left + shown.width, bottom,
                           GL_COLOR_BUFFER_BIT, GL_LINEAR);
     }
     SDL_GL_SwapWindow(video.window);
     video.drawn = true;
-    video.drawnWidth = width;
-    video.drawnHeight = height;
+    video.drawnSize = window;
 }
 
 // What was flushed before the last retrace is on the television since then.
@@ -90,9 +105,15 @@ void present() {
     if (!video.window) return;
     takeFlushed();
     if (!video.visible) return;
-    int width, height;
-    SDL_GL_GetDrawableSize(video.window, &width, &height);
-    if (!video.drawn || width != video.drawnWidth || height != video.drawnHeight) drawWindow(width, height);
+    const FrameSize window = windowSize();
+    if (!video.drawn || window != video.drawnSize) drawWindow(window);
+}
+
+// Drivers that fill pixels with the processor, which has no time for more than the console's.
+bool isSoftwareDriver() {
+    const char* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return !name || std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader"},
+                                        [name](const char* slow) { return std::strstr(name, slow); });
 }
 
 std::string noDriver(const char* what) {
@@ -120,12 +141,14 @@ std::string openVideo(const char* title) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     const u32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-    video.window =
-        SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, WindowWidth, WindowHeight, flags);
+    const WindowSize size = firstWindowSize();
+    video.window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.width),
+                                    int(size.height), flags);
     if (!video.window) return noDriver("No window can be opened");
     video.context = SDL_GL_CreateContext(video.window);
     if (!video.context) return noDriver("OpenGL can't be started");
     SDL_GL_SetSwapInterval(0); // retraces come from clock.h
+    video.fast = !isSoftwareDriver();
 
     openGraphics();
     addHeartbeat(present);
@@ -138,29 +161,37 @@ void toggleFullScreen() {
     SDL_SetWindowFullscreen(video.window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
+f32 windowRatio() {
+    const FrameSize window = windowSize();
+    return window.height > 0 ? f32(window.width) / f32(window.height) : video.ratio;
+}
+
 void setPictureRatio(f32 ratio) {
     if (ratio == video.ratio) return;
     video.ratio = ratio;
     video.drawn = false;
 }
 
+FrameSize bestFrameSize() {
+    const bool hasAll = hostSettings().windowSize || (video.visible && video.fast);
+    if (!hasAll) return {};
+    const FrameSize shown = shownSize(windowSize());
+    return {std::max(shown.width, 1), std::max(shown.height, 1)};
+}
+
 void takeDelivery(const void* buffer) {
-    const Delivered* known = findPicture(buffer);
-    if (!known) {
-        Delivered& fresh = video.pictures[video.nextPicture++ % video.pictures.size()];
-        if (fresh.texture == 0) {
-            GXTexObj texture;
-            prepareTexture(texture, FrameWidth, FrameHeight, GL_RGBA8);
-            fresh.texture = texture.resident;
-            glGenFramebuffers(1, &fresh.target);
-        }
-        fresh.buffer = buffer;
-        known = &fresh;
+    Delivered* picture = findPicture(buffer);
+    if (!picture) {
+        picture = &video.pictures[video.nextPicture++ % video.pictures.size()];
+        picture->buffer = buffer;
+        if (picture->target == 0) glGenFramebuffers(1, &picture->target);
     }
+    const FrameSize& size = frameSize();
+    prepareTexture(picture->texture, u32(size.width), u32(size.height), GL_RGBA8);
     const WholeTarget whole;
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, known->target);
-    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, known->texture, 0);
-    glBlitFramebuffer(0, 0, FrameWidth, FrameHeight, 0, 0, FrameWidth, FrameHeight, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, picture->target);
+    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture->texture.resident, 0);
+    glBlitFramebuffer(0, 0, size.width, size.height, 0, 0, size.width, size.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 void VIInit() {
@@ -183,14 +214,14 @@ u32 VIGetRetraceCount() { return retraceCount(); }
 
 Picture shownPicture() {
     takeFlushed();
-    Picture picture = {FrameWidth, FrameHeight, std::vector<u8>(FrameWidth * FrameHeight * 4)};
     const Delivered* shown = video.shown.black ? nullptr : findPicture(video.shown.buffer);
-    if (shown) {
-        const WholeTarget whole;
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, shown->target);
-        glReadPixels(0, 0, FrameWidth, FrameHeight, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    if (!shown) {
+        const FrameSize& size = frameSize();
+        return {u32(size.width), u32(size.height), std::vector<u8>(size_t(size.width) * size_t(size.height) * 4)};
     }
-    return picture;
+    const WholeTarget whole;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, shown->target);
+    return readPixels(shown->size());
 }
 
 bool writePng(const Picture& picture, const std::filesystem::path& file) {

@@ -1,5 +1,8 @@
 /// The television: a window, or nothing but memory when the run has no display, and the pictures that are shown in it.
 ///
+/// The picture has the window's own pixels. Without a window, or where the processor has to draw them, it has 640 x 480
+/// and is enlarged; --size overrules that.
+///
 /// The program draws into the frame of graphics.h. GXCopyDisp hands a finished frame over under the address of one of
 /// the program's frame buffers; VISetNextFrameBuffer and VIFlush choose the one that is shown from the next retrace on.
 /// Drawing and showing are therefore never the same picture. Time and retraces are those of clock.h.
@@ -15,6 +18,8 @@
 /// A second call does nothing.
 std::string openVideo(const char* title);
 void toggleFullScreen();
+/// Width to height of the window; 4:3 without one.
+f32 windowRatio();
 /// Width to height of the television, 4:3 at first. The frame is stretched to it.
 void setPictureRatio(f32 ratio);
 

@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <optional>
 #include <random>
 #include <string>
 #include <vector>
@@ -686,6 +687,46 @@ TEST_F(Graphics, VisiblePixelsAreCountedWithoutLeavingATrace) {
     Quad(0, 0, 640, 480, Red, 10);
     EXPECT_EQ(countVisiblePixels(list), 0u);
     EXPECT_EQ(At(110, 110), Red);
+}
+
+// Callers count 640 x 480 pixels, however many there are.
+TEST_F(Graphics, OnAFinerScreenAllStaysInItsPlace) {
+    constexpr WindowSize Odd = {1366, 768};
+    const auto resize = [](std::optional<WindowSize> size, f32 ratio) {
+        hostSettings().windowSize = size;
+        setPictureRatio(ratio);
+        GXCopyDisp(nullptr, true);
+    };
+    resize(Odd, f32(Odd.width) / f32(Odd.height));
+    std::array<u8, 128> block;
+    beginList(block);
+    Quad(100, 100, 16, 16, White, 50);
+    const u32 length = endList();
+
+    GXSetScissor(0, 0, 320, 480);
+    Quad(0, 0, 640, 480, Red, 60);
+    GXSetScissor(320, 0, 320, 480);
+    Quad(0, 0, 640, 480, Green, 60);
+    GXSetScissor(0, 0, FrameWidth, FrameHeight);
+    EXPECT_NEAR(countVisiblePixels({block.data(), length}), 256, 8);
+
+    for (const bool halfSize : {false, true}) {
+        GXTexObj copy;
+        copyToTexture(copy, 160, 120, 320, 240, halfSize);
+        GXLoadTexObj(copy, GXTexMapID::Map0);
+        setStages({&TextureOnly, 1});
+        Quad(160, 120, 320, 240, White, 40);
+        releaseTexture(copy);
+    }
+    const Picture frame = readFrame();
+    ASSERT_EQ(frame.width, Odd.width);
+    ASSERT_EQ(frame.height, Odd.height);
+    for (const u32 y : {0u, Odd.height / 2, Odd.height - 1}) {
+        for (const u32 x : {0u, Odd.width / 2 - 1}) EXPECT_EQ(At(frame, x, y), Red) << x << ", " << y;
+        for (const u32 x : {Odd.width / 2, Odd.width - 1}) EXPECT_EQ(At(frame, x, y), Green) << x << ", " << y;
+    }
+    resize({}, 4.0f / 3);
+    EXPECT_EQ(readFrame().width, FrameWidth);
 }
 
 TEST_F(Graphics, DrawsAreRecordedAsTheyWereSent) {

@@ -40,7 +40,7 @@ TEST(CommandLine, AMistakeIsNamedAndNothingRuns) {
     } mistakes[] = {
         {{"--dics", "x"}, "--dics"},   {{"--disc"}, "FOLDER"},     {{"--frames", "many"}, "many"},
         {{"--frames", "12x"}, "12x"},  {{"--frames", "-1"}, "-1"}, {{"--language", "latin"}, "spanish"},
-        {{"--heap", "4000"}, "16 to"}, {{"room"}, "room"},
+        {{"--heap", "4000"}, "16 to"}, {{"room"}, "room"},         {{"--size", "1920"}, "HEIGHT"},
     };
     for (const auto& mistake : mistakes) {
         HostSettings settings;

@@ -13,6 +13,8 @@ constexpr u32 FarthestDepth = 0xFFFFFF;
 constexpr f32 NearMargin = 0.001f;
 /// Without a camera.
 constexpr f32 DefaultFar = 100;
+/// Beyond these a window gets black bars: in a narrower picture things would be cut off at its sides.
+constexpr f32 NarrowestScreen = 4.0f / 3, WidestScreen = 2.4f;
 
 constexpr GXAttributeFormat Float = {}, Fixed10 = {GXAttributeType::S16, 10}, Fixed12 = {GXAttributeType::S16, 12};
 /// By VertexFormat.
@@ -81,6 +83,7 @@ void GCRenderer_Z::InitRenderStates() {
 
 void GCRenderer_Z::BeginRender() {
     Renderer_Z::BeginRender();
+    if (FollowsWindow) ScreenRatio = Clamp(windowRatio(), NarrowestScreen, WidestScreen);
     GXSetViewport(0, 0, FrameWidth, FrameHeight, 0, 1);
     GXSetScissor(0, 0, FrameWidth, FrameHeight);
     blendOp = UnknownBlendOp;

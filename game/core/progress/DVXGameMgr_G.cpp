@@ -33,7 +33,7 @@ void DVXGameMgr_G::ApplySettings(const GameSettings_G& settings) {
     SetScreenPosX(settings.screenX);
     SetScreenPosY(settings.screenY);
     config = settings;
-    SetVideoMode(settings.videoMode);
+    settings.isScreenChosen ? SetVideoMode(settings.videoMode) : FollowWindow();
     SetMusicVolume(settings.musicVolume);
     SetSfxVolume(settings.sfxVolume);
     SetDialogVolume(settings.dialogVolume);
@@ -53,10 +53,16 @@ void DVXGameMgr_G::InitSaveStruct(bool forgetName) {
 }
 
 void DVXGameMgr_G::SetVideoMode(s32 mode) {
-    const bool isNormal = Renderer_Z::GetScreenRatio() == 4.0f / 3.0f;
-    if (isNormal && mode == GameSettings_G::WideScreen) Renderer_Z::SwitchScreen(Screen16x9);
-    if (!isNormal && mode == GameSettings_G::NormalScreen) Renderer_Z::SwitchScreen(Screen4x3);
+    if (mode == GameSettings_G::WideScreen) Renderer_Z::SwitchScreen(Screen16x9);
+    if (mode == GameSettings_G::NormalScreen) Renderer_Z::SwitchScreen(Screen4x3);
     config.videoMode = mode;
+    config.isScreenChosen = true;
+}
+
+void DVXGameMgr_G::FollowWindow() {
+    Renderer_Z::SwitchScreen(ScreenAsWindow);
+    config.videoMode = GameSettings_G::NormalScreen;
+    config.isScreenChosen = false;
 }
 
 void DVXGameMgr_G::SetMusicVolume(s32 step) { gData.SoundMgr->SetMusicVol(StoreVolume(config.musicVolume, step)); }

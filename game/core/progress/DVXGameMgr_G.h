@@ -16,6 +16,7 @@ struct GameSettings_G {
     static constexpr s32 NormalScreen = 0, WideScreen = 1;
 
     s32 videoMode = NormalScreen;
+    bool isScreenChosen = false; ///< else the picture has the window's shape
     s32 musicVolume = UsualVolume, sfxVolume = UsualVolume, dialogVolume = UsualVolume;
     u32 cameraSensitivity = 16;
     s32 screenX = 0, screenY = 0;
@@ -88,6 +89,8 @@ public:
     // ---- Settings. Volumes are steps from 0 to 16.
     GameSettings_G& GetConfig() { return config; }
     void SetVideoMode(s32 mode);
+    /// The picture has the window's shape until a video mode is set.
+    void FollowWindow();
     void SetMusicVolume(s32 step);
     void SetSfxVolume(s32 step);
     void SetDialogVolume(s32 step);

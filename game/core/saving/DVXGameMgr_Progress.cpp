@@ -82,8 +82,7 @@ void DVXGameMgr_G::Header::TransferSettings(ProgressStream_G& save) {
     s32 difficulty = s32(settings.difficulty);
     save.Clamped(difficulty, s32(Difficulty::Baby), s32(Difficulty::Nightmare));
     settings.difficulty = Difficulty(difficulty);
-    save.Reserved(1);
-    save.Fields(settings.difficultiesOpen, settings.extraFlags);
+    save.Fields(settings.isScreenChosen, settings.difficultiesOpen, settings.extraFlags);
     save.Reserved(3);
     save.Fields(soundOutput, vibrations, language);
 }

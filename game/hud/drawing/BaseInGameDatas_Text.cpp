@@ -1,5 +1,6 @@
 #include "BaseInGameDatas_G.h"
 #include "Fonts_Z.h"
+#include "HudQuad.h"
 #include "Parameters_Z.h"
 #include "TextSign.h"
 #include <algorithm>
@@ -180,5 +181,6 @@ void BaseInGameDatas_G::UpdateSubtitle(f32 dt) {
 }
 
 void BaseInGameDatas_G::DrawSubtitle(const Viewport_Z* viewport) {
+    const KeptShapes kept(area.Width() / 2);
     if (subtitleShown) DrawTextInWindow(viewport, subtitle.window);
 }

@@ -1,6 +1,11 @@
 #include "HudQuad.h"
 #include "Globals_Z.h"
-#include "Renderer_Z.h"
+
+KeptShapes::KeptShapes(f32 column) : before(gData.MainRdr->narrowing) {
+    gData.MainRdr->narrowing = Renderer_Z::KeepShapesAbout(column);
+}
+
+KeptShapes::~KeptShapes() { gData.MainRdr->narrowing = before; }
 
 const Viewport_Z& ViewportOr(const Viewport_Z* viewport) {
     return viewport ? *viewport : gData.MainRdr->GetActiveViewport();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "HudShapes.h"
+#include "Renderer_Z.h"
 
 struct HudQuad {
     /// In the order of a strip.
@@ -15,6 +16,19 @@ struct HudQuad {
     Vec2f uv[NbCorners];
     Vec3f colors[NbCorners];
     f32 alpha;
+};
+
+/// While it lives, what the HUD draws keeps its shape on a wide screen: it is narrowed about this column of the
+/// viewport.
+class KeptShapes {
+public:
+    explicit KeptShapes(f32 column);
+    ~KeptShapes();
+    KeptShapes(const KeptShapes&) = delete;
+    KeptShapes& operator=(const KeptShapes&) = delete;
+
+private:
+    const Renderer_Z::Narrowing before;
 };
 
 /// That viewport, or without one the viewport that is being drawn.

@@ -5,6 +5,7 @@
 #include "Fonts_Z.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
+#include "HudQuad.h"
 #include "Language_Z.h"
 #include "LevelData_G.h"
 #include "MenuDefinitions_G.h"
@@ -127,6 +128,7 @@ void LoadingDraw_C::Draw(const DrawInfo_Z& info) {
     DrawPicture(*info.viewport);
     if (animationStopped || PermanentDrawCurError != 0 || lingerTime <= 0 || gData.MovieMgr->IsPlaying()) return;
 
+    const KeptShapes kept(0);
     const Vec2f corner(CoinSize, CoinBottom * SizeOf(*info.viewport).y - CoinSize);
     const f32 opacity = GetSignOpacity();
     DrawCoin(corner, opacity);
@@ -155,6 +157,7 @@ bool LoadingDraw_C::DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha) {
     const MaterialLib* library = level ? level->GetMaterialLib(MaterialLib::Loading) : nullptr;
     const Fonts_Z* font = FindFont();
     if (!library || library->Value < 0 || !font) return true;
+    const KeptShapes kept(size.x / 2);
     FontParam_Z caption;
     caption.text = TT(library->Value);
     caption.x = (size.x - f32(font->GetSizeStr(caption.text))) / 2;

@@ -5,6 +5,7 @@
 #include "GameTitle.h"
 #include "GlobalInGameDatas_G.h"
 #include "Globals_Z.h"
+#include "HudQuad.h"
 #include "Language_Z.h"
 #include "LoadingDraw_C.h"
 #include "MenuDefinitions_G.h"
@@ -128,6 +129,7 @@ void PermanentDraw::DrawErrorLoading(const char* text, const Viewport_Z& viewpor
     const auto aroundMiddle = [middle = size * 0.5f](f32 halfWidth, f32 halfHeight) {
         return HudRect{middle.x - halfWidth, middle.y - halfHeight, middle.x + halfWidth, middle.y + halfHeight};
     };
+    const KeptShapes kept(size.x / 2);
     GlobalInGameDatas_G& hud = *Hud();
     BOXDRAW box;
     box.viewport = &viewport;

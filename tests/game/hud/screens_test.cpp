@@ -1,15 +1,18 @@
 // What covers the game: the loading screen, the screens for disc errors, and what lies over a movie.
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
+#include "GlobalInGameDatas_G.h"
 #include "Language_Z.h"
 #include "LoadingDraw_C.h"
 #include "Movie_Z.h"
 #include "PermanentDraw.h"
+#include "Renderer_Z.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "SystemDatas_Z.h"
 #include "disc.h"
+#include "host_settings.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -122,6 +125,57 @@ TEST(MovieOverlay, SubtitlesAndTheLogoComeAtTheirTimesUnlessTheyAreSwitchedOff) 
     play.Frames(2);
     EXPECT_FALSE(overlay.IsLogoShown());
     EXPECT_EQ(play.complaints, "");
+}
+
+// ---- The same moments on the console's screen and on a finer one
+
+/// How far they differ on average, in squares of 1/40 of the width: where something lies elsewhere, it shows.
+f32 Difference(const television::Picture& coarse, const television::Picture& fine) {
+    constexpr u32 Columns = 40, Rows = 30;
+    const auto mean = [](const television::Picture& picture, u32 column, u32 row, u32 channel) {
+        const u32 width = picture.width / Columns, height = picture.height / Rows;
+        u32 sum = 0;
+        for (u32 y = row * height; y < (row + 1) * height; ++y)
+            for (u32 x = column * width; x < (column + 1) * width; ++x) sum += picture.At(x, y)[channel];
+        return f32(sum) / f32(width * height);
+    };
+    f32 sum = 0;
+    for (u32 row = 0; row < Rows; ++row)
+        for (u32 column = 0; column < Columns; ++column)
+            for (u32 channel = 0; channel < 3; ++channel)
+                sum += Abs(mean(coarse, column, row, channel) - mean(fine, column, row, channel));
+    return sum / (Columns * Rows * 3);
+}
+
+TEST(FinerScreen, ShowsTheSamePictureWithMorePixels) {
+    LevelPlay play("ATTIC");
+    const auto compare = [&play](const std::string& what) {
+        const auto coarse = play.Look(what);
+        hostSettings().windowSize = WindowSize{1280, 960};
+        play.Frames(1);
+        const auto fine = play.Look(what + "-fine");
+        hostSettings().windowSize.reset();
+        EXPECT_EQ(coarse.width, 640u);
+        EXPECT_EQ(fine.width, 1280u);
+        EXPECT_LT(Difference(coarse, fine), 2) << what;
+    };
+    compare("glow"); // bloom, flares and shadows
+    gData.MainRdr->EnableEffectFlag(EffectFlag::RadialBlur | EffectFlag::SpecialVision);
+    compare("visions");
+    gData.MainRdr->DisableEffectFlag(EffectFlag::RadialBlur | EffectFlag::SpecialVision);
+    gData.MainRdr->InitViewport(2);
+    compare("split");
+    gData.MainRdr->InitViewport(1);
+    Hud()->StartStripOn(0.1f, 0.12f);
+    play.Frames(10);
+    compare("strips");
+    setDriveFault(DriveStatus::CoverOpen);
+    ASSERT_TRUE(play.Until([] { return PermanentDrawCurError == DiscCoverOpen; }));
+    compare("error");
+    setDriveFault(DriveStatus::Ready);
+    ASSERT_TRUE(play.Until([] { return PermanentDrawCurError == 0; }));
+    ASSERT_TRUE(play.Run("PlayMOVie VIDEOS\\PAL\\HELLO") && play.Frames(20));
+    compare("movie");
 }
 
 } // namespace

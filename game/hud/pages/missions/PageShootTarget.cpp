@@ -1,5 +1,6 @@
 #include "PageShootTarget.h"
 #include "BaseInGameDatas_G.h"
+#include "HudQuad.h"
 #include "MissionManager_G.h"
 #include "Mission_ShootTarget.h"
 
@@ -74,6 +75,7 @@ void PageShootTarget::DrawInterfacePage(const Viewport_Z* viewport) {
     icon.material = sight;
     icon.depth = GaugeDepth;
     icon.rect = sightRect.Scaled(whole.xMax, whole.yMax);
+    const KeptShapes kept(icon.rect.Centre().x); // it stays where he aims
     BaseInGameDatas_G::DrawIconInVp(icon);
 }
 

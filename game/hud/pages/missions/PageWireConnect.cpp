@@ -1,5 +1,6 @@
 #include "PageWireConnect.h"
 #include "BaseInGameDatas_G.h"
+#include "HudQuad.h"
 #include "Language_Z.h"
 #include "MissionManager_G.h"
 #include "Mission_WireConnect.h"
@@ -38,6 +39,7 @@ void PageWireConnect::DrawInterfacePage(const Viewport_Z* viewport) {
         window.size = 1.4f;
         window.alignment = TextAlignment::Centre;
         window.centreVertically = true;
+        const KeptShapes kept(x);
         GetHud().DrawTextInWindow(viewport, window);
     }
 }
