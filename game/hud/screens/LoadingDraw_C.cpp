@@ -11,6 +11,7 @@
 #include "MenuDefinitions_G.h"
 #include "Movie_Z.h"
 #include "Renderer_Z.h"
+#include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 #include "SystemDatas_Z.h"
 #include <cmath>
@@ -64,8 +65,10 @@ Vec2f SizeOf(const Viewport_Z& viewport) {
     return {f32(width), f32(height)};
 }
 
-/// What is read beside a level that is played needs no sign: that would stand on the life gauge.
+/// What is read beside a level that is played needs no sign: that would stand on the life gauge. Nor does a cutscene
+/// that is dark on purpose.
 bool IsLoadingOrBlack() {
+    if (RtcScriptAgent_G::IsRtcReallyStarted) return false;
     const GlobalInGameDatas_G* hud = Hud();
     const Game_Z* game = gData.GameMgr->GetGame(0);
     const bool isLoading = gData.ClassMgr->IsBigFileOpened() && !(game && game->IsActive());
