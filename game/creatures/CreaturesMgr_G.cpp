@@ -46,6 +46,7 @@ void CreaturesMgr_G::SortCreatureDist() const {
 
     struct Ranked {
         f32 DistToPlayer;
+        s32 number; // of two that are as far, the first is the nearer one
         CreaturesMove_G* mover;
     };
     StaticArray_Z<Ranked, MaxRanked> ranked;
@@ -55,8 +56,8 @@ void CreaturesMgr_G::SortCreatureDist() const {
         if (!node || node->HasFlag(NodeFlag::Hidden) || mover->CurrentState == State::INACTIVE) continue;
         const Vec3f position = node->GetWorldTranslation();
         const f32 penalty = camera && !Sees(*camera, position) ? UnseenPenalty : 0;
-        ranked.Add({(position - heroPosition).GetNorm() + penalty, mover});
+        ranked.Add({(position - heroPosition).GetNorm() + penalty, ranked.GetSize(), mover});
     }
-    std::ranges::sort(ranked, {}, &Ranked::DistToPlayer);
+    std::ranges::sort(ranked, {}, [](const Ranked& r) { return std::pair(r.DistToPlayer, r.number); });
     for (s32 i = 0; i < ranked.GetSize(); ++i) ranked[i].mover->CloseEnemyNb = i + 1;
 }

@@ -1,4 +1,5 @@
 #include "Endurance.h"
+#include "Exact_Z.h"
 #include "Game_Z.h"
 #include "ScriptManager_G.h"
 #include "World_Z.h"
@@ -42,7 +43,7 @@ void Turn::DropHimSomewhere(Hero& nib) {
         if (node->GetAgent().IsValid() || node->GetUserDefine()) places.push_back(node->GetWorldTranslation());
     if (places.empty()) return;
     const f32 angle = f32(Below(628)) / 100;
-    const Vec3f front(std::sin(angle), 0, std::cos(angle));
+    const Vec3f front(ExactSin(angle), 0, ExactCos(angle));
     nib.Agent().DoTeleportTo(OneOf(places) - front * 0.3f + VEC3F_UP * 0.2f, Quat(VEC3F_FRONT, front));
 }
 

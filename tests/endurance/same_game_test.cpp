@@ -14,9 +14,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 4141782493},  {"DRAIN", 1421821149}, {"DREAM", 1897125929},
-    {"GARDEN", 3449115149}, {"GUTTER", 350489448}, {"REGATTA", 4084666380},
-    {"RIDGE", 208620927},   {"SHED", 1749262643},  {"STUDY", 2920702848},
+    {"ATTIC", 3193404054},  {"DRAIN", 3375959154},  {"DREAM", 3378677740},
+    {"GARDEN", 3014500163}, {"GUTTER", 2244296632}, {"REGATTA", 3452587079},
+    {"RIDGE", 208620927},   {"SHED", 3951879343},   {"STUDY", 1759431040},
 };
 
 /// Over the places of everything in the level, the hero's state, and the missions.

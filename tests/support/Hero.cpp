@@ -1,5 +1,6 @@
 #include "Hero.h"
 #include "CameraAgent_Z.h"
+#include "Exact_Z.h"
 #include "GameManager_Z.h"
 #include "Game_Z.h"
 #include "LevelAgent_G.h"
@@ -233,7 +234,7 @@ void Hero::PutAt(const Place& place, const Vec3f& front) {
     mover.SetRunForce(VEC3F_NULL);
     mover.SetTotalSpeed(VEC3F_NULL);
     mover.SetWatchTotalSpeed(front);
-    mover.SetMyFuturePosAndRot(place.Where(), Quat(std::atan2(front.x, front.z), VEC3F_UP));
+    mover.SetMyFuturePosAndRot(place.Where(), Quat(ExactAtan2(front.x, front.z), VEC3F_UP));
     mover.JumpTopHeight = Position().y; // it was no fall
     if (const CameraAgent_Z* camera = Agent().GetGame().Get()->GetCameraAgent(slot).Get())
         camera->GetCameraManipulator().Get()->Reset();

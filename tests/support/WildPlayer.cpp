@@ -1,5 +1,6 @@
 #include "WildPlayer.h"
 #include "ChangeLevelVolumeAgent_G.h"
+#include "Exact_Z.h"
 #include "ScriptManager_G.h"
 #include <bit>
 
@@ -58,9 +59,9 @@ void WildPlayer::Fumble() {
     }
     if (Chance(0.05f)) {
         // Mostly a full push, and mostly onwards, so that he gets about.
-        const f32 angle = Between(-3.2f, 3.2f) * (Chance(0.5f) ? 0.25f : 1.0f);
+        const f32 most = Chance(0.5f) ? 0.8f : 3.2f, angle = Between(-most, most);
         const f32 push = Chance(0.75f) ? 1.0f : Max(Between(-0.5f, 1), 0.0f);
-        hero.Stick(push * std::sin(angle), push * std::cos(angle));
+        hero.Stick(push * ExactSin(angle), push * ExactCos(angle));
     }
     if (Chance(0.01f)) {
         const f32 x = Between(-1, 1), y = Between(-1, 1);

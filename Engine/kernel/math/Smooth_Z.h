@@ -4,10 +4,11 @@
 ///     speed = Smooth(speed, wantedSpeed, 1.2f, dt);
 #pragma once
 
+#include "Exact_Z.h"
 #include "Math_Z.h"
 
 /// The part of the way that is covered in `dt` seconds.
-inline f32 SmoothPart(f32 rate, f32 dt) { return rate > 1 ? 1 - std::pow(rate, -dt / 0.033f) : 0.0f; }
+inline f32 SmoothPart(f32 rate, f32 dt) { return rate > 1 ? 1 - ExactPow(rate, -dt / 0.033f) : 0.0f; }
 
 inline f32 Smooth(f32 from, f32 to, f32 rate, f32 dt) {
     return Abs(to - from) < 1e-6f ? to : from + (to - from) * SmoothPart(rate, dt);

@@ -3,6 +3,7 @@
 #include "MissionCamera.h"
 #include "ObjectMove_Z.h"
 #include "RtcScriptAgent_G.h"
+#include "Trigo_Z.h"
 
 namespace {
 
@@ -153,7 +154,7 @@ void MissionCamera::KeepView(f32 dt, const Framing& framing, Vec3f& away) {
     constexpr f32 FreeSpeed = 6; // radians a second
     constexpr f32 LeastShare = 0.3f;
     const Vec3f wanted = Unit(Level(view.CurPos - view.WantedTarget)), now = Unit(Level(view.CurPos - view.CurTarget));
-    const f32 angle = std::acos(Clamp(wanted * now, -1.0f, 1.0f)), excess = angle - FreeSpeed * dt;
+    const f32 angle = O_ACos(Clamp(wanted * now, -1.0f, 1.0f)), excess = angle - FreeSpeed * dt;
     if (excess <= 0 || wanted == VEC3F_NULL || now == VEC3F_NULL) return;
     const f32 share = LeastShare + 2 / (3 * (1 + excess)); // of the turn: nearly all of a small one
     away = Unit(Level(Quat(now, wanted) * share * now));

@@ -6,6 +6,7 @@
 #include "PlayerQueries_G.h"
 #include "Random_Z.h"
 #include "States_G.h"
+#include "Trigo_Z.h"
 
 namespace {
 
@@ -47,7 +48,7 @@ bool GoRound(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
     if (!TakeHome(c, order, begin)) return false;
     c->CommandTimer += dt;
     const f32 angle = c->CommandTimer * angularSpeed * order.speed;
-    order.pos = centre + Vec3f(std::cos(angle), 0, std::sin(angle)) * order.param;
+    order.pos = centre + Vec3f(O_Cos(angle), 0, O_Sin(angle)) * order.param;
     return Patrol(c, pad, order);
 }
 

@@ -8,6 +8,7 @@
 #include "PlayerQueries_G.h"
 #include "Random_Z.h"
 #include "Spline_Z.h"
+#include "Trigo_Z.h"
 
 bool RaceRaft(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&) {
     const Mission_Multi_Race* race = Missions().GetActive<Mission_Multi_Race>();
@@ -38,7 +39,7 @@ void PaddleAlong(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, Node_Z& course) {
     const f32 lead =
         GetPlayerPos(rival) ? Clamp(length * (ratio - NearestRatio(*spline, course, rival)), 0.0f, 1.0f) : 0;
     c->PaddleTimer += dt;
-    if (c->PaddleTimer <= Stroke + Mood * std::sin(MoodRate * c->CommandTimer) + EasesOff * lead) return;
+    if (c->PaddleTimer <= Stroke + Mood * O_Sin(MoodRate * c->CommandTimer) + EasesOff * lead) return;
     pad.Buttons[Button::Context].Pressed = true; // for this frame, which is a press
     c->PaddleTimer = Chance * Random();
 }

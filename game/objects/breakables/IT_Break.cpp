@@ -7,6 +7,7 @@
 #include "MissionManager_G.h"
 #include "OverlapTests.h"
 #include "PlayerMove_G.h"
+#include "Trigo_Z.h"
 #include "World_Z.h"
 
 namespace {
@@ -183,7 +184,7 @@ void IT_BreakMove::Init() {
     pulse = Pulse_G::AtRandom();
 }
 
-void IT_BreakMove::Update(f32) { SetColor(0.5f + 0.25f * (1 + std::sin(pulse.GetAngle(localTime)))); }
+void IT_BreakMove::Update(f32) { SetColor(0.5f + 0.25f * (1 + O_Sin(pulse.GetAngle(localTime)))); }
 
 void IT_BreakMove::SetColor(f32 brightness) {
     const Node_Z* node = Owner.IsValid() ? Owner.Get()->GetNode().Get() : nullptr;

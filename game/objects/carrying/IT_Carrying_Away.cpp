@@ -12,6 +12,7 @@
 #include "ScriptManager_G.h"
 #include "Sound_G.h"
 #include "ThingTools_G.h"
+#include "Trigo_Z.h"
 
 constexpr f32 TimeAway = 1, RetryWhileCarried = 0.5f, BlinksFor = 2; // seconds
 constexpr f32 Clearance = 0.3f; ///< it doesn't come back while the player is this near to its place
@@ -65,7 +66,7 @@ void IT_Carrying::SetBlack(bool black) {
 void IT_Carrying::ManageBlinkTime(f32 dt) {
     if (blinkTime < 0) blinkTime = 0.1f;
     blinkTime -= dt;
-    if (blinkTime < BlinksFor) SetBlack(std::sin(1 / (0.01f * blinkTime + 0.01f)) < 0);
+    if (blinkTime < BlinksFor) SetBlack(O_Sin(1 / (0.01f * blinkTime + 0.01f)) < 0);
 }
 
 static bool IsSpared(const CreaturesMove_G& creature) {

@@ -5,6 +5,7 @@
 #include "Player_G.h"
 #include "Renderer_Z.h"
 #include "ThingTools_G.h"
+#include "Trigo_Z.h"
 
 namespace {
 
@@ -70,8 +71,8 @@ bool IT_COLLECTMove_G::IsBeyondCamera() const {
 
 void IT_COLLECTMove_G::AnimObject(f32 dt) {
     constexpr f32 Swell = 0.1f, SwellSpeed = 5; // of its size; radians a second
-    const Quat spin(0, std::sin(animationClock), 0, std::cos(animationClock));
-    SetPosRotAndScale(GetPos(), spin, scale * (1 + Swell * std::sin(SwellSpeed * animationClock)));
+    const Quat spin(0, O_Sin(animationClock), 0, O_Cos(animationClock));
+    SetPosRotAndScale(GetPos(), spin, scale * (1 + Swell * O_Sin(SwellSpeed * animationClock)));
     if (fadeClock < FadeTime) {
         fadeClock += dt;
         SetAlpha(Min(fadeClock / FadeTime, 1.0f));

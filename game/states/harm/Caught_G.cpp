@@ -3,6 +3,7 @@
 #include "CameraMove_G.h"
 #include "DVXGameMgr_G.h"
 #include "EditorText_G.h"
+#include "Exact_Z.h"
 #include "Game_Z.h"
 #include "GuardAgent_G.h"
 #include "PlayerMove_G.h"
@@ -94,7 +95,7 @@ struct Zoom {
         enum { RushTime, HoldTime, DistanceFrom, DistanceTo, FovFrom, FovTo };
         constexpr f32 Easing = 0.25f; // most of the way is gone in the first moments
         const auto tuned = [&](s32 offset) { return c->GetPlayerPP(Slot(s32(first) + offset)); };
-        const f32 part = tuned(RushTime) > 0 ? std::pow(Clamp(time / tuned(RushTime), 0.0f, 1.0f), Easing) : 1;
+        const f32 part = tuned(RushTime) > 0 ? ExactPow(Clamp(time / tuned(RushTime), 0.0f, 1.0f), Easing) : 1;
         duration = tuned(RushTime) + tuned(HoldTime);
         distance = std::lerp(tuned(DistanceFrom), tuned(DistanceTo), part);
         fov = std::lerp(tuned(FovFrom), tuned(FovTo), part);

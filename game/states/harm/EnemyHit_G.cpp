@@ -8,6 +8,7 @@
 #include "PlayerQueries_G.h"
 #include "Skel_Z.h"
 #include "StateTools_G.h"
+#include "Trigo_Z.h"
 
 namespace {
 
@@ -49,7 +50,7 @@ void SpinAway(CreaturesMove_G* c, f32 dt) {
     Quat rotation = c->Node->GetRotation() * Quat(Spin * (1 - left) * dt, VEC3F_UP);
     rotation.Normalize();
     c->Node->SetRotation(rotation);
-    c->Node->SetScale(Max(left + left * Swell * std::sin(SwellAngle * (1 - left)), 1e-6f));
+    c->Node->SetScale(Max(left + left * Swell * O_Sin(SwellAngle * (1 - left)), 1e-6f));
     c->Node->Changed();
     c->Node->Update();
     if (ObjectDatas_Z* data = c->Node->GetObjectDatas()) data->SetDfltColorAlpha(left);

@@ -7,6 +7,7 @@
 #include "QueryMasks.h"
 #include "Smooth_Z.h"
 #include "StateTools_G.h"
+#include "Trigo_Z.h"
 #include "World_Z.h"
 
 namespace {
@@ -25,7 +26,7 @@ constexpr s32 WalClimbAnimTab[] = {Anim::WallDown,   Anim::WallDownLeft,  Anim::
                                    Anim::WallRight,  Anim::WallDownRight, Anim::WallDown};
 
 s32 PST_TOOLS_GetWallClimbAnimation(const PCommand_Z& command) {
-    return TruncToS32((std::atan2(command.Stick.x, command.Stick.z) + Pi) * 4 / Pi + 0.5f);
+    return TruncToS32((O_Atan2(command.Stick.x, command.Stick.z) + Pi) * 4 / Pi + 0.5f);
 }
 
 void PST_TOOLS_ManageWallClimbAnimation(PlayerMove_G* c, const PCommand_Z& command) {

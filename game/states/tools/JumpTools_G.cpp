@@ -1,4 +1,5 @@
 #include "JumpTools_G.h"
+#include "Exact_Z.h"
 #include "Log_Z.h"
 #include "MotionTools_G.h"
 #include "PlayerMove_G.h"
@@ -11,7 +12,7 @@ constexpr f32 SlowestSink = -0.1f; // units a second
 constexpr f32 TakeOffTime = 0.1f;  // seconds
 
 /// The share of the level speed that is left so long after taking off.
-f32 SpeedLeft(const CreaturesMove_G* c, f32 time) { return std::exp(-Decay * RatioOrZero(time, c->JumpDecayTime)); }
+f32 SpeedLeft(const CreaturesMove_G* c, f32 time) { return ExactExp(-Decay * RatioOrZero(time, c->JumpDecayTime)); }
 
 /// The speed for this frame along a direction, which is at most 1 long.
 Vec3f Advance(CreaturesMove_G* c, f32 dt, const Vec3f& direction, f32 share) {
@@ -36,7 +37,7 @@ void PST_TOOLS_DynamicJump(CreaturesMove_G* c, f32 height, f32 length, f32 speed
     if (speed <= 0) length = 0;
     const f32 duration = Max(RatioOrZero(length, speed), Shortest);
 
-    c->JumpDecayTime = Decay * duration / -std::log(1 - loss);
+    c->JumpDecayTime = Decay * duration / -ExactLog(1 - loss);
     c->JumpHSpeed0 = Decay * length / loss / c->JumpDecayTime;
 
     // A parabola that is `height` high after half of the time.

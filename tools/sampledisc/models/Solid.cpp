@@ -1,4 +1,5 @@
 #include "Solid.h"
+#include "Exact_Z.h"
 #include "SourceText.h"
 
 /// Bottom left, top left, top right and bottom right, as seen from outside.
@@ -35,7 +36,7 @@ void Solid::AddArc(Outline& outline, const Vec2f& centre, f32 radius, f32 from, 
     const s32 steps = Max(s32(f32(sides) * (to - from) + 0.5f), 1);
     for (s32 i = 0; i <= steps; ++i) {
         const f32 angle = (from + (to - from) * f32(i) / f32(steps)) * FullTurn;
-        outline.push_back(centre + Vec2f(std::sin(angle), -std::cos(angle)) * radius);
+        outline.push_back(centre + Vec2f(ExactSin(angle), -ExactCos(angle)) * radius);
     }
 }
 
@@ -51,7 +52,7 @@ Solid Solid::Round(Outline outline, s32 sides) {
     const auto isPole = [&](size_t point) { return outline[point].x <= Nothing; };
     const auto around = [&](f32 out, f32 up, s32 side) {
         const f32 angle = (f32(side) / f32(sides) - 0.5f) * FullTurn;
-        return Vec3f(out * std::sin(angle), up, out * std::cos(angle));
+        return Vec3f(out * ExactSin(angle), up, out * ExactCos(angle));
     };
 
     Solid solid;

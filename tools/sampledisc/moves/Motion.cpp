@@ -1,4 +1,5 @@
 #include "Motion.h"
+#include "Exact_Z.h"
 #include "Keyframer_Z.h"
 #include <algorithm>
 #include <functional>
@@ -11,8 +12,8 @@ Vec3f Motion::ReadAngles(SourceLine& line) {
 
 Quat Motion::ToRotation(const Vec3f& degrees) {
     const Vec3f half = degrees * (FullTurn / 720);
-    return Quat(0, 0, std::sin(half.z), std::cos(half.z)) * Quat(0, std::sin(half.y), 0, std::cos(half.y)) *
-           Quat(std::sin(half.x), 0, 0, std::cos(half.x));
+    return Quat(0, 0, ExactSin(half.z), ExactCos(half.z)) * Quat(0, ExactSin(half.y), 0, ExactCos(half.y)) *
+           Quat(ExactSin(half.x), 0, 0, ExactCos(half.x));
 }
 
 CurveKeys<f32> Motion::FirstOf(const CurveKeys<Vec3f>& keys) {
@@ -76,7 +77,7 @@ Keys<Vec3f> Motion::Sample(const Timing& timing, const Vec3f& start, f32 toleran
     const auto at = [&](f32 time) {
         Vec3f value = ValueAt(curve, time);
         for (const Wave& wave : waves)
-            value += wave.size * std::sin(FullTurn * (wave.beat.times * time / timing.duration - wave.beat.late));
+            value += wave.size * ExactSin(FullTurn * (wave.beat.times * time / timing.duration - wave.beat.late));
         return value;
     };
     std::set<f32> times;

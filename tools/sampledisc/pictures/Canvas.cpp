@@ -1,4 +1,5 @@
 #include "Canvas.h"
+#include "Exact_Z.h"
 #include <algorithm>
 #include <cstdlib>
 
@@ -62,7 +63,8 @@ auto ReadRounded(Brush& brush) {
     return [=](f32 x, f32 y) {
         const f32 across = Abs(x - corner.x - half.x) - half.x + radius;
         const f32 down = Abs(y - corner.y - half.y) - half.y + radius;
-        return radius - std::hypot(Max(across, 0.0f), Max(down, 0.0f)) - Min(Max(across, down), 0.0f);
+        const f32 aside = Max(across, 0.0f), below = Max(down, 0.0f);
+        return radius - std::sqrt(aside * aside + below * below) - Min(Max(across, down), 0.0f);
     };
 }
 
@@ -239,7 +241,7 @@ void Ripples(Canvas& canvas, Brush& brush) {
             const f32 distance = (Vec3f(f32(column) + scatter(12), f32(row) + scatter(13), 0) - at).GetNorm();
             second = Min(second, Max(nearest, distance)), nearest = Min(nearest, distance);
         }
-        return std::exp(-9 * (second - nearest)) * (0.25f + nearest);
+        return ExactExp(-9 * (second - nearest)) * (0.25f + nearest);
     });
 }
 

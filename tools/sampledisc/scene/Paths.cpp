@@ -1,3 +1,4 @@
+#include "Exact_Z.h"
 #include "GraphWriter.h"
 #include "SceneWords.h"
 #include "SplineWriter.h"
@@ -9,7 +10,7 @@ static std::vector<Vec3f> Ring(f32 radius) {
     std::vector<Vec3f> ring;
     for (s32 i = 0; i < Corners; ++i) {
         const f32 angle = FullTurn * f32(i) / Corners;
-        ring.emplace_back(radius * std::cos(angle), 0, radius * std::sin(angle));
+        ring.emplace_back(radius * ExactCos(angle), 0, radius * ExactSin(angle));
     }
     return ring;
 }

@@ -1,4 +1,5 @@
 #include "Shape.h"
+#include "Exact_Z.h"
 #include "ObjectHeader.h"
 
 /// Lamps light corners only, so large faces have corners in between. Units.
@@ -96,7 +97,7 @@ void Shape::AddSolid(const MeshWriter::Box& box) {
 constexpr s32 NbSectors = 16;
 
 /// Around an upright axis, to the right for whoever looks from outside.
-static Vec3f GetOutward(f32 turns) { return {std::sin(FullTurn * turns), 0, std::cos(FullTurn * turns)}; }
+static Vec3f GetOutward(f32 turns) { return {ExactSin(FullTurn * turns), 0, ExactCos(FullTurn * turns)}; }
 
 void Shape::AddSolid(const MeshWriter::Cylinder& cylinder, const Picture* picture) {
     const f32 radius = cylinder.radius, round = FullTurn * radius;
@@ -118,7 +119,7 @@ void Shape::AddSolid(const MeshWriter::Sphere& sphere, const Picture* picture) {
     Enclose(sphere.centre, VEC3F_ONE * sphere.radius);
     if (!picture) return;
     AddSheet(NbSectors, NbSectors / 2, Vec2f(2, 1) * (HalfTurn * sphere.radius), *picture, [&](f32 u, f32 v) {
-        const Vec3f out = GetOutward(u) * std::sin(HalfTurn * v) + VEC3F_UP * std::cos(HalfTurn * v);
+        const Vec3f out = GetOutward(u) * ExactSin(HalfTurn * v) + VEC3F_UP * ExactCos(HalfTurn * v);
         return std::pair(sphere.centre + out * sphere.radius, out);
     });
 }

@@ -1,5 +1,6 @@
 // The sky of a level: a box that is painted with the colour of each direction, and in it the stars and the moon.
 
+#include "Exact_Z.h"
 #include "SceneWords.h"
 #include "SceneryWriters.h"
 #include "Shape.h"
@@ -20,13 +21,13 @@ struct SkyColors {
         Vec2f p = Vec2f(way.x, way.z) * (2 / (Abs(way.y) + 0.35f));
         f32 sum = 0, strength = 0.5f;
         for (s32 i = 0; i < 4; ++i, strength *= 0.55f) {
-            sum += strength * std::sin(p.x + 1.3f * std::sin(0.8f * p.y));
+            sum += strength * ExactSin(p.x + 1.3f * ExactSin(0.8f * p.y));
             p = {1.5f * p.x + 1.1f * p.y + 2, 1.5f * p.y - 1.1f * p.x};
         }
         return clouds.a * Clamp(0.45f + 0.8f * sum, 0.0f, 1.0f) * Clamp(5 * way.y, 0.0f, 1.0f);
     }
     Vec3f At(const Vec3f& way) const {
-        const Vec3f clear = horizon + ((way.y > 0 ? above : below) - horizon) * (1 - std::exp(-4 * Abs(way.y)));
+        const Vec3f clear = horizon + ((way.y > 0 ? above : below) - horizon) * (1 - ExactExp(-4 * Abs(way.y)));
         return clear + (Vec3f(clouds) - clear) * GetCover(way);
     }
 };
@@ -65,7 +66,7 @@ void AddStars(Shape& bodies, const SkyColors& sky, s32 count, const Picture& pic
     const auto chance = [&] { return f32(numbers()) / f32(numbers.max()); };
     for (s32 i = 0; i < count; ++i) {
         const f32 height = chance(), turn = FullTurn * chance(), level = std::sqrt(1 - height * height);
-        const Vec3f way = {level * std::cos(turn), height, level * std::sin(turn)};
+        const Vec3f way = {level * ExactCos(turn), height, level * ExactSin(turn)};
         const f32 bright = chance();
         if (sky.GetCover(way) < 0.2f) AddBody(bodies, way, 0.005f + 0.009f * bright * bright * bright, picture);
     }

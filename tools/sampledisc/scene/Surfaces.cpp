@@ -1,5 +1,6 @@
 // Curved ground and water: a `surface`, and below it the lines that give it its shape.
 
+#include "Exact_Z.h"
 #include "ObjectDataWriter.h"
 #include "SceneWords.h"
 #include "SurfaceWriter.h"
@@ -143,8 +144,8 @@ void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node) {
     if (!surface || line.IsFailed()) return;
 
     const auto place = [&](f32 u, f32 v) {
-        const f32 angle = HalfTurn * u, aside = depth > 0 ? -std::cos(angle) : 2 * u - 1;
-        return course.Beside(v, {aside * width / 2, depth * (1 - std::sin(angle))});
+        const f32 angle = HalfTurn * u, aside = depth > 0 ? -ExactCos(angle) : 2 * u - 1;
+        return course.Beside(v, {aside * width / 2, depth * (1 - ExactSin(angle))});
     };
     const auto unfolded = [&](f32 u, f32 v) { return Vec2f(u * (width + depth), course.GetLength(v)); };
     const s32 across = Max(s32(width + 0.6f), depth > 0 ? 2 : 1);
@@ -170,7 +171,7 @@ void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
 
     for (size_t i = 1; i < section.size(); ++i) {
         const Vec2f from = section[i - 1], span = section[i] - from;
-        const f32 width = std::hypot(span.x, span.y);
+        const f32 width = std::sqrt(span.x * span.x + span.y * span.y);
         if (width < 0.01f) return line.Fail("a band has no width");
         const auto place = [&](f32 u, f32 v) { return course.Beside(v, from + span * u); };
         const auto unfolded = [&](f32 u, f32 v) { return Vec2f(u * width, course.GetLength(v)); };

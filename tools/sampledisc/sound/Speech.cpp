@@ -1,4 +1,5 @@
 #include "Speech.h"
+#include "Exact_Z.h"
 #include "Tone.h"
 #include <cstring>
 #include <span>
@@ -51,7 +52,7 @@ Samples GetWave(const Vowel& vowel, f32 pitch) {
         const f32 at = harmonic * pitch;
         const f32 level = (harmonic == 1 ? 0.7f : 0) + rings(at, vowel.low) + 0.3f * rings(at, vowel.high);
         for (size_t i = 0; i < wave.size(); ++i)
-            wave[i] += level * std::sin(FullTurn * harmonic * f32(i) / f32(wave.size()));
+            wave[i] += level * ExactSin(FullTurn * harmonic * f32(i) / f32(wave.size()));
         sum += level;
     }
     for (f32& sample : wave) sample /= sum;
@@ -64,7 +65,7 @@ void AddVowel(Samples& out, const Vowel& vowel, f32 pitch, f32 bend, f32 seconds
     const size_t count = ToSamples(seconds), size = wave.size();
     f32 place = 0;
     for (size_t i = 0; i < count; ++i) {
-        const f32 time = f32(i) / f32(count), arch = std::sin(HalfTurn * std::pow(time, 0.7f));
+        const f32 time = f32(i) / f32(count), arch = ExactSin(HalfTurn * ExactPow(time, 0.7f));
         place = std::fmod(place + f32(size) * pitch * (1 + bend * time) / SampleRate, f32(size));
         const f32 before = wave[size_t(place)], after = wave[(size_t(place) + 1) % size];
         out.push_back(Level * vowel.opening * arch * (before + (after - before) * (place - std::floor(place))));
@@ -177,7 +178,7 @@ Samples Voice::Say(SourceLine& line) const {
             const f32 step = Steps[(Name_Z(word.c_str()).GetID() + i) % std::size(Steps)];
             const bool isLast = endsSentence && i + 1 == syllables.size();
             const f32 bend = !isLast ? -0.04f : mark == '?' ? 0.35f : mark == '!' ? 0.15f : -0.2f;
-            AddSyllable(out, syllables[i], pitch * std::exp2(step / 12), bend, (isLast ? 1.7f : 1) / pace);
+            AddSyllable(out, syllables[i], pitch * ExactPow(2, step / 12), bend, (isLast ? 1.7f : 1) / pace);
         }
         const f32 pause = &word == &words.back() ? 0.3f : endsSentence ? 2.2f : mark == ',' ? 1.2f : 0.2f;
         out.resize(out.size() + ToSamples(pause / pace));

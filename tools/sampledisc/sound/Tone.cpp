@@ -1,4 +1,5 @@
 #include "Tone.h"
+#include "Exact_Z.h"
 #include "adpcm.h"
 #include <algorithm>
 
@@ -43,9 +44,9 @@ constexpr size_t Step = 32;
 /// The angle by which the tone's wave turns in the sample `at`.
 f32 GetSpeed(const Tone& tone, size_t at) {
     const f32 time = f32(at) / SampleRate;
-    const f32 glide = tone.endPitch > 0 ? std::pow(tone.endPitch / tone.pitch, time / tone.seconds) : 1;
+    const f32 glide = tone.endPitch > 0 ? ExactPow(tone.endPitch / tone.pitch, time / tone.seconds) : 1;
     return FullTurn / SampleRate * tone.pitch * glide *
-           (1 + tone.wobbleDepth * std::sin(FullTurn * tone.wobbleRate * time));
+           (1 + tone.wobbleDepth * ExactSin(FullTurn * tone.wobbleRate * time));
 }
 
 /// A point that goes round a circle which shrinks by `keep` each sample.
@@ -55,7 +56,7 @@ void AddPartial(Samples& out, const Tone& tone, const Instrument::Partial& parti
     f32 angle = 0, c = keep, s = 0;
     for (size_t at = 0; at < out.size() && std::abs(x) + std::abs(y) > Unheard; at += Step) {
         if (const f32 now = partial.ratio * GetSpeed(tone, at); now != angle)
-            angle = now, c = keep * std::cos(angle), s = keep * std::sin(angle);
+            angle = now, c = keep * ExactCos(angle), s = keep * ExactSin(angle);
         const f32 level = angle < Highest ? 1 : 0;
         for (f32 *sample = &out[at], *end = sample + std::min(Step, out.size() - at); sample < end; ++sample) {
             *sample += level * y;
@@ -84,7 +85,7 @@ void AddNoise(Samples& out, const Tone& tone, f32 keep) {
 Samples Tone::Play() const {
     Samples out(ToSamples(seconds));
     const bool isHeld = holds || instrument->ring == 0;
-    const auto keep = [&](f32 speed) { return isHeld ? 1 : std::exp(-Decay * speed / f32(out.size())); };
+    const auto keep = [&](f32 speed) { return isHeld ? 1 : ExactExp(-Decay * speed / f32(out.size())); };
     if (instrument->partials[0].level == 0) AddNoise(out, *this, keep(1));
     for (const Instrument::Partial& partial : instrument->partials)
         AddPartial(out, *this, partial, keep(partial.decay));
@@ -126,7 +127,7 @@ std::optional<f32> PitchOfNote(const std::string& note) {
     const s32 octave = note.back() - '0', change = sign == "#" ? 1 : sign == "b" ? -1 : 0;
     if (octave < 0 || octave > 8 || (change == 0 && !sign.empty())) return {};
     constexpr s32 A4 = 4 * 12 + 9;
-    return 440 * std::exp2(f32(12 * octave + s32(step) + change - A4) / 12);
+    return 440 * ExactPow(2, f32(12 * octave + s32(step) + change - A4) / 12);
 }
 
 f32 ReadPitch(SourceLine& line) {

@@ -1,4 +1,5 @@
 #include "Tunes.h"
+#include "Exact_Z.h"
 #include "Tone.h"
 #include <cstring>
 #include <span>
@@ -59,7 +60,7 @@ void Tune::ReadPart(SourceLine& line) {
     if (!part.instrument) return line.Fail("no instrument " + line.Word("an instrument"));
     if (line.Take("level")) part.level = line.Number("the level", 0, 1);
     if (line.Take("side")) part.side = line.Number("the side", -1, 1);
-    if (line.Take("transposed")) part.transposed = std::exp2(line.Number("the half tones", -36, 36) / 12);
+    if (line.Take("transposed")) part.transposed = ExactPow(2, line.Number("the half tones", -36, 36) / 12);
     line.CheckEnd();
 }
 

@@ -1,6 +1,7 @@
 #include "Mission_PushButton.h"
 #include "AnimTools_G.h"
 #include "EditorText_G.h"
+#include "Exact_Z.h"
 #include "InGamePlayer_G.h"
 #include "InputPlatForm_Z.h"
 #include "MissionNeeds_G.h"
@@ -9,8 +10,6 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "VibrationManager_C.h"
-
-#include <cmath>
 
 namespace {
 
@@ -192,8 +191,8 @@ void Mission_PushButton::Push(f32 precision, PagePushButton& dial) {
     StopSound(DialSound::Falling);
     PlaySound(DialSound::Push);
     ChangeState(BUTTON_STATE::Pushed);
-    const f32 score = std::pow(power, GetParameter(Tuning::PowerExponent)) *
-                      std::pow(precision, GetParameter(Tuning::PrecisionExponent));
+    const f32 score = ExactPow(power, GetParameter(Tuning::PowerExponent)) *
+                      ExactPow(precision, GetParameter(Tuning::PrecisionExponent));
     const f32 gain = Judge(score, dial), before = GetReussitePercent();
     dial.SetColorjauge(COLOR_WHITE);
     progress = Min(before + gain, 1.0f);

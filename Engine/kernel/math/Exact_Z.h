@@ -1,0 +1,15 @@
+/// Sine and its kin, the same on every system: the last bit of the C library's float functions changes with its version
+/// and the processor. These work in double precision and round once. Whatever moves something calls them, or the tables
+/// of Trigo_Z.h where their error doesn't add up; so does whatever computes a disc.
+#pragma once
+
+#include "NumberTypes.h"
+#include <cmath>
+
+inline f32 ExactSin(f32 angle) { return f32(std::sin(double(angle))); }
+inline f32 ExactCos(f32 angle) { return f32(std::cos(double(angle))); }
+/// The angle of the vector (x, y), in [-pi, pi]; y comes first.
+inline f32 ExactAtan2(f32 y, f32 x) { return f32(std::atan2(double(y), double(x))); }
+inline f32 ExactExp(f32 value) { return f32(std::exp(double(value))); }
+inline f32 ExactLog(f32 value) { return f32(std::log(double(value))); }
+inline f32 ExactPow(f32 base, f32 exponent) { return f32(std::pow(double(base), double(exponent))); }
