@@ -8,7 +8,7 @@ enum : s32 {
     // Moving about
     DoubleJump = 4,
     Jump = 11,
-    Puff = 90, ///< with each jump, for a player who is windy
+    Puff = 90, ///< with each jump from the ground, for a player who is windy
     Land = 13,
     Sniff = 35,
     Teeter = 36,

@@ -45,6 +45,7 @@ public:
     StaticArray_Z<MenuLine, MaxLines> lines;
     s32 selected = 0, wayBack = NoLine;
     bool isOverhead = false;    ///< at the top, leaving the hero and his companion in sight
+    bool isFirst = false;       ///< the others lead back to it
     bool isTitleScreen = false; ///< the box stands aside, and its heading large above it
     bool waitsForPad = false;   ///< no line is lit, and the player is asked to touch one
 

@@ -35,7 +35,7 @@ void MenuManager_G::AskSave() {
     MemoryCard().GetInfoDirectory();
     if (!MemoryCard().IsAnothersGame(OwnSlot)) return Save();
     NewPage("", Say(Phrase::AnothersGame));
-    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::LeaveSaving);
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
     box.Add(Say(Phrase::ReplaceIt), &MenuManager_G::Save);
 }
 
@@ -55,7 +55,7 @@ void MenuManager_G::LeaveSaving() { kind == MENU_TYPE::Save ? KillMenu() : ShowP
 
 void MenuManager_G::AskFormat() {
     NewPage("", Say(Phrase::LosesCard));
-    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ShowPage);
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
     box.Add(Say(Phrase::FormatIt), &MenuManager_G::Format);
 }
 
@@ -80,13 +80,15 @@ void MenuManager_G::LoadCard() {
 
 void MenuManager_G::EndLoad(bool loaded) {
     const s32 level = Profile().GetProfile().levelId;
-    if (loaded && listedLevel >= 0) return PlayListedLevel();
-    if (loaded && ScriptMgr().GetLevelData(level)) {
-        LevelAgent().placePlayer = true;
-        return GetMenuLevel()->LaunchGame(level);
-    }
+    if (loaded && listedLevel >= 0) return FadeTo(&MenuManager_G::PlayListedLevel);
+    if (loaded && ScriptMgr().GetLevelData(level)) return FadeTo(&MenuManager_G::GoOn);
     notice.StrCpy(Say(Phrase::UnreadableSave));
     ShowPage();
+}
+
+void MenuManager_G::GoOn() {
+    LevelAgent().placePlayer = true;
+    GetMenuLevel()->LaunchGame(Profile().GetProfile().levelId);
 }
 
 // ---- The card

@@ -47,6 +47,7 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     page = 0;
     openPage = nullptr;
     cardWork = CardWork::None;
+    afterFade = nullptr;
     if (kind == MENU_TYPE::SplashScreen) gData.Cons->DisableFlag(ConsoleFlag::Wait);
     HoldQueue();
     ForgetHeldKeys();
@@ -85,6 +86,12 @@ void MenuManager_G::CloseAndRun(const char* format, ...) {
     KillMenu();
 }
 
+void MenuManager_G::FadeTo(Page next) {
+    afterFade = next;
+    fadeTime = UsualFadeTime;
+    FadeOut(fadeTime);
+}
+
 void MenuManager_G::MovieEnded() {
     hiddenByMovie = false;
     ForgetHeldKeys();
@@ -97,6 +104,11 @@ void MenuManager_G::Update(f32 dt) {
     if (!open) return;
     BaseInGameDatas_G::Update(dt);
     HoldQueue(); // the end of a load or of a movie lets it go
+    if (afterFade) {
+        fadeTime -= dt;
+        if (fadeTime <= 0) (this->*std::exchange(afterFade, nullptr))();
+        return;
+    }
     FollowPad();
     if (hiddenByMovie || PermanentDrawCurError != 0) return ForgetHeldKeys();
     WatchCard();
@@ -111,7 +123,7 @@ void MenuManager_G::Update(f32 dt) {
 }
 
 void MenuManager_G::Draw(const Viewport_Z* viewport) {
-    if (open && !hiddenByMovie && PermanentDrawCurError == 0) box.Draw(viewport, *this);
+    if (open && !afterFade && !hiddenByMovie && PermanentDrawCurError == 0) box.Draw(viewport, *this);
 }
 
 // ---- Keys
@@ -169,6 +181,7 @@ void MenuManager_G::Light(s32 line) {
 void MenuManager_G::Choose(s32 line, HudSound sound, s32 newStep) {
     if (line < 0 || line >= box.lines.GetSize()) return;
     box.selected = line;
+    if (box.isFirst) lineBefore = line;
     step = newStep;
     ScriptMgr().PlayMenuSound(sound);
     (this->*box.lines[line].choice)();
@@ -190,10 +203,13 @@ void MenuManager_G::RefreshPage() {
         if (box.lines[line].choice == lit.choice && box.lines[line].value == lit.value) box.selected = line;
 }
 
-void MenuManager_G::ShowPage() { openPage ? (this->*openPage)() : ShowPageOfKind(); }
+void MenuManager_G::ShowPage() {
+    if (openPage) return (this->*openPage)();
+    ShowPageOfKind();
+    box.isFirst = true;
+}
 
 void MenuManager_G::OpenPage(Page newPage) {
-    lineBefore = box.selected;
     openPage = newPage;
     ShowPage();
 }

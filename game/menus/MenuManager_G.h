@@ -74,6 +74,7 @@ private:
     void ShowPageOfKind();
     /// Lies over the page of the menu's kind until it is closed.
     void OpenPage(Page newPage);
+    /// Back to that one; the line that led away from it is lit.
     void ClosePage();
     /// The same, and the line that is lit stays so.
     void RefreshPage();
@@ -81,6 +82,8 @@ private:
     void NewPage(const char* heading, const char* text = "");
     /// Closes, and the line follows.
     void CloseAndRun(const char* format, ...) __attribute__((format(printf, 2, 3)));
+    /// The box goes, and that follows once the screen is black: in a black screen nobody hears what he has chosen.
+    void FadeTo(Page next);
 
     // ---- Over both
     void ShowOptions();
@@ -96,6 +99,7 @@ private:
     void ShowMain();
     void AskNewGame();
     void AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice);
+    void BeginAnew();
     void NewGame();
     void ChooseListedLevel();
     void PlayListedLevel();
@@ -140,6 +144,7 @@ private:
     void AskFormat();
     void Format();
     void Continue();
+    void GoOn();
     void LoadCard();
     void EndLoad(bool loaded);
 
@@ -148,10 +153,12 @@ private:
     MenuParams params;
     MenuBox box;
     Page openPage = nullptr; ///< null: that of the menu's kind
-    s32 lineBefore = 0;      ///< the one that has opened it
+    s32 lineBefore = 0;      ///< the one that has led away from the first page
     s32 page = 0;            ///< of a text that has several
     s32 pointsWon = 0;       ///< by the mission that the menu is about
-    String_Z<96> notice;     ///< what the main box has to tell
+    Page afterFade = nullptr;
+    f32 fadeTime = 0;    ///< until then
+    String_Z<96> notice; ///< what the main box has to tell
 
     CardWork cardWork = CardWork::None;
     bool canContinue = false;

@@ -27,11 +27,10 @@ bool CanLeaveMission(MissionTemplate_G::Destination& out) {
     return running && running->CanQuitMissionFromMenuPause(out);
 }
 
-/// Null when he can simply walk away from it, or a heist's clock will end it.
+/// Null when he can simply walk away from it.
 MissionTemplate_G* GetMissionToGiveUp() {
     MissionTemplate_G* running = Missions().GetHighestPriorityMission();
-    const bool holdsHim = running && running->HoldsHero() && !Missions().IsMissionActive(MISSION_TYPE::HEIST);
-    return holdsHim ? running : nullptr;
+    return running && running->HoldsHero() ? running : nullptr;
 }
 
 void FadeToLaunch() {
@@ -175,10 +174,10 @@ void MenuManager_G::ShowSuccess() {
         NewPage(Say(Phrase::Finish), ListRanks(static_cast<const Mission_MultiTemplate_G&>(*running)));
     else
         NewPage(Say(kind == MENU_TYPE::GameWon ? Phrase::GameWon : Phrase::WellDone), text);
-    box.Add(Say(Phrase::GoOn), &MenuManager_G::GoOnAfterSuccess);
+    // A race is played from the main menu, and leaves nothing to do where it ends.
+    box.Add(Say(Phrase::GoOn), isForSeveral ? &MenuManager_G::Quit : &MenuManager_G::GoOnAfterSuccess);
     if (!running || running->DoMissionAskToSave()) box.Add(Say(Phrase::Save), &MenuManager_G::AskSave);
     if (GetMissionForAgain()) box.Add(Say(Phrase::Again), &MenuManager_G::Again);
-    if (isForSeveral) box.Add(Say(Phrase::Quit), &MenuManager_G::Quit);
 }
 
 void MenuManager_G::GoOnAfterSuccess() {
@@ -197,7 +196,7 @@ void MenuManager_G::ShowFailure() {
     NewPage(Say(Phrase::Failed));
     if (!GetRunningMission() || GetRunningMission()->ContinueWhenFailureAvailable())
         box.Add(Say(Phrase::GoOn), &MenuManager_G::GoOnAfterFailure);
-    box.Add(Say(Phrase::Again), &MenuManager_G::Again);
+    if (GetMissionForAgain()) box.Add(Say(Phrase::Again), &MenuManager_G::Again);
     box.Add(Say(Phrase::Quit), &MenuManager_G::Quit);
 }
 

@@ -47,7 +47,7 @@ void MenuManager_G::ShowMain() {
     box.AddWayBack(Say(Phrase::LeaveGame), &MenuManager_G::AskToLeave);
 }
 
-void MenuManager_G::AskNewGame() { AskToLose(Phrase::NewGame, Phrase::BeginAnew, &MenuManager_G::NewGame); }
+void MenuManager_G::AskNewGame() { AskToLose(Phrase::NewGame, Phrase::BeginAnew, &MenuManager_G::BeginAnew); }
 
 void MenuManager_G::AskToLeave() { AskToLose(Phrase::AskToLeave, Phrase::LeaveGame, &MenuManager_G::Leave); }
 
@@ -57,29 +57,31 @@ void MenuManager_G::AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice 
     if (MemoryCard().HoldsAll(OwnSlot)) return (this->*choice)();
     const bool isSaved = MemoryCard().GetSlot(OwnSlot).HoldsGame() && !MemoryCard().IsAnothersGame(OwnSlot);
     NewPage(Say(heading), Say(isSaved ? Phrase::LosesSinceSave : Phrase::NothingSaved));
-    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ShowPage);
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
     box.Add(Say(agreeing), choice);
 }
 
+static constexpr s32 FirstLevel = 1;
+
+void MenuManager_G::BeginAnew() {
+    if (ScriptMgr().GetLevelData(FirstLevel)) return FadeTo(&MenuManager_G::NewGame);
+    notice.StrCpy(Say(Phrase::NothingToPlay));
+    ShowPage();
+}
+
 void MenuManager_G::NewGame() {
-    constexpr s32 FirstLevel = 1;
     constexpr const char* Opening = "OPENING"; // a cutscene, if that level has it
-    const LevelData_G* first = ScriptMgr().GetLevelData(FirstLevel);
-    if (!first) {
-        notice.StrCpy(Say(Phrase::NothingToPlay));
-        return ShowPage();
-    }
     ScriptMgr().ResetAdvancement();
     Profile().GetShop().Reset();
     Profile().InitSaveStruct(false);
-    if (first->GetRtc(Name_Z(Opening))) LevelAgent().SetLaunchRTC(Opening, nullptr);
+    if (ScriptMgr().GetLevelData(FirstLevel)->GetRtc(Name_Z(Opening))) LevelAgent().SetLaunchRTC(Opening, nullptr);
     GetMenuLevel()->LaunchGame(FirstLevel);
 }
 
 /// With what the player has reached: a save made there must not take anything from it.
 void MenuManager_G::ChooseListedLevel() {
     listedLevel = GetChosen();
-    MemoryCard().GetSlot(OwnSlot).HoldsGame() && !Profile().HasPlace() ? LoadCard() : PlayListedLevel();
+    MemoryCard().GetSlot(OwnSlot).HoldsGame() && !Profile().HasPlace() ? LoadCard() : EndLoad(true);
 }
 
 void MenuManager_G::PlayListedLevel() {

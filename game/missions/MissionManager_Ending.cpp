@@ -7,11 +7,14 @@
 #include "LevelData_G.h"
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "MusicManager_G.h"
 #include "Phrase.h"
 #include "PlayerMove_G.h"
+#include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "UnLockEvents_G.h"
 
 namespace {
@@ -67,6 +70,19 @@ void PlayAfterClose(const MissionTemplate_G& mission) {
 }
 
 } // namespace
+
+/// The course that he has given up ends far from where it begins.
+static bool PutBackAtStart(const MissionTemplate_G& mission) {
+    const Node_Z* start = mission.Volume ? mission.Volume->GetStartNode() : nullptr;
+    PlayerMove_G* hero = MissionTemplate_G::HeroMove();
+    if (!mission.GivenUp || !start || !hero) return false;
+    hero->ForceCurrentState(State::WAIT); // a raft would fetch its pilot back
+    hero->SetMyFuturePosAndRot(start->GetWorldTranslation(), start->GetWorldRotation());
+    ResetHeroCamera();
+    BlackOut();
+    FadeIn(UsualFadeTime);
+    return true;
+}
 
 bool MissionManager_G::WinMission(MissionDef_G* record) {
     MissionTemplate_G* mission = record ? GetMissionTemplate(record) : GetHighestPriorityMission();
@@ -162,7 +178,7 @@ bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
     const MissionDestination_G to = mission.GetDestination();
     if (to.level.IsEmpty()) {
-        if (options.DummyEnd.IsEmpty()) return false;
+        if (options.DummyEnd.IsEmpty() || PutBackAtStart(mission)) return false;
         RunLine("StartFadeToBlack 0");
         PushLine("GotoDummyName %s", options.DummyEnd.Get());
         return false;

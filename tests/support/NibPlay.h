@@ -23,6 +23,7 @@ struct NibPlay : testing::Test {
     void Begin(const Place& place, const Vec3f& front = VEC3F_FRONT) {
         nib.LetGo();
         nib.PutAt(place, front);
+        Mover()->StopFlashing();
         EXPECT_TRUE(nib.Rest()) << nib;
         nib.Forget();
     }

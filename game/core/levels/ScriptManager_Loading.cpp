@@ -37,6 +37,7 @@ void SetStartBase(const char* base) {
 /// What he plays stays in memory, and he goes on from where he leaves for the main menu. A game for several is no part
 /// of his story.
 void KeepGame() {
+    if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0);
     if (!MainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;
     Profile().KeepPlace();
     PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;

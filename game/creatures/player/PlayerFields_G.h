@@ -85,6 +85,7 @@ struct PlayerLook {
     Vec3f HeadLookTarget = VEC3F_NULL; ///< towards whom he looks at
     f32 HeadLookWeight = 0;
 
+    bool JustHurt = false; ///< he has lost health, and has no control again yet
     bool Flashing = false, FlashHidden = false;
     f32 FlashTime = -1; ///< left
     f32 FlashPhase = 0; ///< for which he has been visible

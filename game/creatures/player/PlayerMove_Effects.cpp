@@ -67,7 +67,7 @@ void PlayerMove_G::StartFlashing(f32 seconds) {
 }
 
 void PlayerMove_G::StopFlashing() {
-    Flashing = false;
+    JustHurt = Flashing = false;
     FlashTime = -1;
     ShowHideableMeshes(true);
 }
@@ -76,6 +76,11 @@ void PlayerMove_G::StopFlashing() {
 void PlayerMove_G::UpdateFlashing(f32 dt) {
     constexpr f32 LongestShown = 0.1f;         // seconds
     constexpr f32 Sweep = 100, Soonest = 0.2f; // the phase is Sweep / (Soonest + the time left)
+    constexpr f32 SparedFor = 2;               // seconds
+    if (JustHurt && !IsInState(SP_HURT | SP_NOCONTROL)) {
+        JustHurt = false;
+        StartFlashing(SparedFor);
+    }
     if (!Flashing) return;
     FlashTime -= dt;
     if (FlashTime <= 0) return StopFlashing();

@@ -107,7 +107,7 @@ void PlayerMove_G::Update(f32 dt) {
     UpdateFxVolume();
     if (!LevelAgent().PlayerInteractionsFreezed()) {
         CheckHazards();
-        if (!Flashing && !player->HasFennimar()) CheckImpactVolumes(*player);
+        if (!IsSpared() && !player->HasFennimar()) CheckImpactVolumes(*player);
     }
     FriendsMove_G::Update(dt);
 

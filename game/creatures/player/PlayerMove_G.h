@@ -74,7 +74,10 @@ public:
     bool GetNearestRaftSpeed(Vec3f& out) const;
 
     // ---- What is seen and heard of him
-    /// He blinks for that long, and no volume hurts him meanwhile. So far nothing asks it of him.
+    /// He has lost health: from now on nothing hits him, until he has been in control again for a while.
+    void LoseHealth() { JustHurt = true; }
+    bool IsSpared() const { return JustHurt || Flashing; }
+    /// He blinks for that long.
     void StartFlashing(f32 seconds);
     void StopFlashing();
     void StopSpeeded();

@@ -3,6 +3,7 @@
 #include "Bones_G.h"
 #include "CInputDef_G.h"
 #include "CameraAgent_Z.h"
+#include "Carry_G.h"
 #include "ClassManager_Z.h"
 #include "DebugSwitches_G.h"
 #include "GameLogicAgent_G.h"
@@ -91,6 +92,11 @@ void Player_G::RegisterWithGame(const Game_ZHdl& newGame) {
 }
 
 void Player_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    // Who takes his place has neither his load nor his rope.
+    if (PlayerMove_G* mover = GetPlayerMove()) {
+        DropLoad(mover);
+        mover->HideSignsOn({});
+    }
     instances.Remove(this);
     ShowInViewport(-1);
     Friends_G::UnRegisterFromGame(oldGame);
@@ -239,7 +245,9 @@ bool Player_G::SetImpact(s32 damage) {
     const Player_G* first = MainPlayer();
     if (InGamePlayer_G* hud = first ? first->GetPlayerHud() : nullptr) hud->life.TouchPage(false);
     scripts.PlayerSave.DecreaseHealth(damage);
-    if (PlayerMove_G* mover = GetPlayerMove(); mover && scripts.PlayerSave.Health * 4 <= scripts.PlayerSave.HealthMax)
+    PlayerMove_G* mover = GetPlayerMove();
+    if (mover && damage > 0) mover->LoseHealth();
+    if (mover && scripts.PlayerSave.Health * 4 <= scripts.PlayerSave.HealthMax)
         mover->WantGroupDialog(Name_Z("NRJ_LOW"));
     return true;
 }

@@ -29,7 +29,6 @@ void TakeOff(PlayerMove_G* c, const JumpKind& kind) {
 }
 
 void BeginJump(PlayerMove_G* c, const JumpKind& kind) {
-    SoundTakeOff(c);
     c->JumpLanded = false;
     BeginDrop(c);
     TakeOff(c, kind);
@@ -136,6 +135,7 @@ bool PST_Func_Fall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_Jump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndJump(c);
     if (c->StateEntered) {
+        SoundTakeOff(c);
         BeginJump(c, Plain);
         PlayEffectOnSlope(c, TakeOffDust);
     }
@@ -168,6 +168,7 @@ bool PST_Func_DoubleJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         return EndJump(c);
     }
     if (c->StateEntered) {
+        PlaySound(c, Sound::Jump);
         BeginJump(c, Second);
         PlayEffect(c, DoubleJumpSparks);
     }
@@ -200,6 +201,7 @@ bool PST_Func_DoubleJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_DashJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndJump(c);
     if (c->StateEntered) {
+        SoundTakeOff(c);
         BeginJump(c, FromDash);
         PlayEffectOnSlope(c, TakeOffDust);
     }

@@ -59,7 +59,7 @@ bool BeginImpact(PlayerMove_G* c) {
     }
     KnockBack(c);
     PST_TOOLS_SetAnim(c, c->StateFlag ? Anim::KnockedBackByFire : Anim::KnockedBack);
-    if (!c->Flashing && !IsShielded()) Hurt(c, c->ImpactDamage + DamageByDifficulty(ExtraDamage));
+    if (!c->IsSpared() && !IsShielded()) Hurt(c, c->ImpactDamage + DamageByDifficulty(ExtraDamage));
     return false;
 }
 

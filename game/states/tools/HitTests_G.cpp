@@ -15,6 +15,7 @@ bool PST_DoesImpactPlayer(const CreaturesMove_G* c) {
     const PlayerMove_G* player = c->AsPlayer();
     if (!player || !c->HasEvent(AnyHit)) return false;
     if (c->Agent->HasFennimar() && !c->HasEvent(HarmfulContact)) return false;
+    if (player->IsSpared() && !c->HasEvent(Ejected | EjectedToPoint | CaughtInChase)) return false;
     if (player->Stealth.JustReleased && !c->HasEvent(Ejected)) return false;
     return !(c->HasEvent(Attacks) && IsSafeFromEnemies());
 }

@@ -61,7 +61,7 @@ TEST(MainMenu, TheDiscOpensOnItAndANewGameFadesTheAtticIn) {
 
     Profile().AddMoney(7);
     menu.Press(PadButton::A, 1);
-    EXPECT_EQ(Hud()->GetFadeLevel(), 1);
+    ASSERT_TRUE(play.Until([] { return Hud()->GetFadeLevel() == 1; }));
     ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.UntilIn("ATTIC"));
     EXPECT_NE(MainPlayer(), nullptr);
     EXPECT_EQ(Profile().GetMoney(), 0);
@@ -245,7 +245,7 @@ TEST_F(MenusInALevel, NothingIsHeldWhenNoMenuOpensOrItsLevelGoes) {
     EXPECT_FALSE(IsHeld());
 
     ASSERT_TRUE(play.Run("AskFailureMenu " + Number()) && menu.UntilOpen());
-    EXPECT_THAT(menu.Lines(), ElementsAre("Go on", "Again", "Quit"));
+    EXPECT_THAT(menu.Lines(), ElementsAre("Go on", "Quit"));
     ASSERT_TRUE(play.GoTo("MENU02"));
     EXPECT_FALSE(play.Run("AskMenuSave 0 MENU_SAVE"));
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("no level"));

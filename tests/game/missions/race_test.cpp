@@ -111,7 +111,7 @@ TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {
     play.Look("race_result");
     EXPECT_THAT(MenuPlayer::Text(), testing::HasSubstr("1st  Nib~2nd  Tallow"));
 
-    ASSERT_TRUE(menu.Choose("Quit") && menu.UntilOpen());
+    ASSERT_TRUE(menu.Choose("Go on") && menu.UntilOpen());
     play.Look("race_left");
     ASSERT_TRUE(menu.Choose("The drain") && play.Until(nib.Stands(), 2000));
     EXPECT_FALSE(tallow.Exists());

@@ -57,6 +57,8 @@ TEST_F(Carrying, HeTakesTheCrateSomewhereElse) {
     EXPECT_NEAR(At("CRATE").y, 0, 0.005f);
     EXPECT_GT((At("CRATE") - nib.Position()) * nib.Front(), 0.11f);
     EXPECT_LT(nib.DistanceTo("CRATE"), 0.3f);
+    nib.Press(Pad::X);
+    EXPECT_TRUE(Reaches(State::CARRYWAIT)) << "he can take it back from where he stands";
 
     play.Run("ResetGame 1");
     EXPECT_EQ(At("CRATE"), start);

@@ -28,6 +28,15 @@ TEST_F(Hurting, ThePinThrowsHimBackAndHeSaysSo) {
     EXPECT_TRUE(play.Until([] { return gData.SoundMgr->IsAnyStreamPlaying(); }, 20));
 }
 
+TEST_F(Hurting, AfterAHitNothingTouchesHimUntilHeCanHaveMovedAway) {
+    Begin(OpenFloor);
+    Hit(CreatureEvent::Blow);
+    ASSERT_TRUE(Reaches(IMPACT) && Reaches(WAIT));
+    s32 spared = 0;
+    for (; Health() == 2 && spared < 300 && play.Frame(); ++spared) Hit(CreatureEvent::Blow); // as ants do
+    EXPECT_NEAR(spared, Play::FramesIn(2), 4);
+}
+
 TEST_F(Hurting, WhatAHitCostsDependsOnDifficultyAndExtras) {
     using namespace CreatureEvent;
     struct Case {

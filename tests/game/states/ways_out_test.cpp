@@ -130,6 +130,7 @@ TEST_P(WaysOut, LeaveHimFree) {
     for (const Interruption& interruption : Interruptions) {
         SCOPED_TRACE(interruption.name);
         Health() = 3;
+        Mover()->StopFlashing();
         GetParam().enter(*this);
         ASSERT_TRUE(Reaches(GetParam().state)) << nib;
         interruption.strike(*this);
