@@ -151,9 +151,9 @@ TEST_F(InTheShed, FadesAndStripsObeyTheirCommands) {
 
 TEST_F(InTheShed, AMovieHoldsTheGameAndPicturesComeThroughTheQueue) {
     const auto isMusicPlaying = [] { return gData.SoundMgr->IsMusicPlaying(); };
-    ASSERT_TRUE(play.Until(isMusicPlaying) && play.Run("ChoosePlayMovie NIB") && play.Seconds(1));
+    ASSERT_TRUE(play.Until(isMusicPlaying) && play.Run("ChoosePlayMovie NIB"));
+    EXPECT_TRUE(play.Until([&] { return !isMusicPlaying(); }, Play::FramesIn(2))) << "it fades out under the movie";
     EXPECT_TRUE(gData.MovieMgr->IsPlaying() && ScriptMgr().IsPaused());
-    EXPECT_FALSE(isMusicPlaying()) << "it has faded out under the movie";
     ASSERT_TRUE(play.Until([] { return !ScriptMgr().IsPaused(); }));
     EXPECT_FALSE(gData.MovieMgr->IsPlaying());
     EXPECT_TRUE(play.Until(isMusicPlaying, Play::FramesIn(1)));
