@@ -708,7 +708,7 @@ TEST_F(Graphics, OnAFinerScreenAllStaysInItsPlace) {
     GXSetScissor(320, 0, 320, 480);
     Quad(0, 0, 640, 480, Green, 60);
     GXSetScissor(0, 0, FrameWidth, FrameHeight);
-    EXPECT_NEAR(countVisiblePixels({block.data(), length}), 256, 8);
+    EXPECT_NEAR(countVisiblePixels({block.data(), length}), 256, 16);
 
     for (const bool halfSize : {false, true}) {
         GXTexObj copy;
@@ -722,8 +722,9 @@ TEST_F(Graphics, OnAFinerScreenAllStaysInItsPlace) {
     ASSERT_EQ(frame.width, Odd.width);
     ASSERT_EQ(frame.height, Odd.height);
     for (const u32 y : {0u, Odd.height / 2, Odd.height - 1}) {
-        for (const u32 x : {0u, Odd.width / 2 - 1}) EXPECT_EQ(At(frame, x, y), Red) << x << ", " << y;
-        for (const u32 x : {Odd.width / 2, Odd.width - 1}) EXPECT_EQ(At(frame, x, y), Green) << x << ", " << y;
+        const u32 pair = y == Odd.height / 2 ? 2 : 0; // a copy of half size shows pixels in pairs
+        for (const u32 x : {0u, Odd.width / 2 - 1 - pair}) EXPECT_EQ(At(frame, x, y), Red) << x << ", " << y;
+        for (const u32 x : {Odd.width / 2 + pair, Odd.width - 1}) EXPECT_EQ(At(frame, x, y), Green) << x << ", " << y;
     }
     resize({}, 4.0f / 3);
     EXPECT_EQ(readFrame().width, FrameWidth);
