@@ -40,7 +40,7 @@ public:
     const Name_Z& GetName() const { return name; }
     /// `rename` also changes the name under which the handle table knows the object.
     void SetName(const Name_Z& newName, bool rename);
-    /// The name id as text, for messages. The text lasts until the next call.
+    /// The name as text, for messages (NameText). It lasts until the fourth call after.
     const char* GetDebugName() const;
     /// The id under which the handle table knows the object.
     const char* GetDebugRscName() const;

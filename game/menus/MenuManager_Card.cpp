@@ -69,7 +69,7 @@ void MenuManager_G::Format() {
 
 void MenuManager_G::Continue() {
     listedLevel = -1;
-    Profile().HasPlace() ? EndLoad(true) : LoadCard();
+    Profile().HasPlace() ? AfterLoad(true) : LoadCard();
 }
 
 void MenuManager_G::LoadCard() {
@@ -78,7 +78,7 @@ void MenuManager_G::LoadCard() {
     MemoryCard().LoadGame(OwnSlot);
 }
 
-void MenuManager_G::EndLoad(bool loaded) {
+void MenuManager_G::AfterLoad(bool loaded) {
     const s32 level = Profile().GetProfile().levelId;
     if (loaded && listedLevel >= 0) return FadeTo(&MenuManager_G::PlayListedLevel);
     if (loaded && ScriptMgr().GetLevelData(level)) return FadeTo(&MenuManager_G::GoOn);
@@ -122,6 +122,6 @@ void MenuManager_G::WatchCard() {
     case CardWork::Saving: return EndSave(result);
     case CardWork::Formatting: return ShowPage();
     case CardWork::Loading:
-        return EndLoad(state == SaveState::Done && result == SaveResult::Ok && !MemoryCard().IsLoadCorrupt());
+        return AfterLoad(state == SaveState::Done && result == SaveResult::Ok && !MemoryCard().IsLoadCorrupt());
     }
 }

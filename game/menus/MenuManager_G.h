@@ -146,7 +146,7 @@ private:
     void Continue();
     void GoOn();
     void LoadCard();
-    void EndLoad(bool loaded);
+    void AfterLoad(bool loaded);
 
     bool open = false, hiddenByMovie = false;
     MENU_TYPE kind = MENU_TYPE::Main;

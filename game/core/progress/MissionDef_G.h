@@ -25,17 +25,28 @@ namespace Platform {
 enum : u32 { PC = 1, MAC = 2, PS2 = 4, GC = 8, WII = 16, ALL = 31 };
 }
 
-class MissionDef_G : public HeapObject_Z, public Numbered_G<MissionDef_G> {
-public:
+/// What a save keeps of a mission.
+struct MissionRecord_G {
     static constexpr s32 NbRanks = 3, NoScore = -1;
     static constexpr f32 NoTime = -1;
 
     struct Flags {
-        bool Opened = false; ///< may be started
+        bool Opened = false; ///< may be started; the rules find it again
         bool Won = false;
         bool Running = false;
     };
 
+    Flags Story;
+    s32 NbTimesPlayed = 0, NbTimesWon = 0;
+    u8 KeptByte = 0; ///< for a type that keeps something between plays. None does today.
+
+    s32 BestScores[NbRanks] = {NoScore, NoScore, NoScore}; ///< the highest first
+    f32 BestTimes[NbRanks] = {NoTime, NoTime, NoTime};     ///< the shortest first
+    PlayerName BestNames[NbRanks];                         ///< of both rankings
+};
+
+class MissionDef_G : public HeapObject_Z, public Numbered_G<MissionDef_G>, public MissionRecord_G {
+public:
     explicit MissionDef_G(const MissionId_G& id) : Id(id) {}
 
     /// Those of the way in which it is played at the moment: what is won from a menu isn't won in the story.
@@ -69,14 +80,9 @@ public:
     s32 PointsReward = 0;    ///< for the first win
     s32 LinkedLevel = -1;    ///< for a menu of missions; this game has none
 
-    Flags Story, Launched; ///< in the story, and for every other LAUNCHER
-    s32 NbTimesPlayed = 0, NbTimesWon = 0;
-    u8 KeptByte = 0;  ///< for a type that keeps something between plays; saved. None does today.
+    Flags Launched;   ///< as Story, for every other LAUNCHER
     u8 ExtraByte = 0; ///< "SetDefaultMissionValues" keeps here which missions are open at first; nobody asks
 
     s32 CurrentScore = NoScore;
     f32 CurrentTime = NoTime;
-    s32 BestScores[NbRanks] = {NoScore, NoScore, NoScore}; ///< the highest first
-    f32 BestTimes[NbRanks] = {NoTime, NoTime, NoTime};     ///< the shortest first
-    PlayerName BestNames[NbRanks];                         ///< of both rankings
 };

@@ -109,11 +109,11 @@ void TransferPlayer(ProgressStream_G& save, PlayerSaveStruct_G& player) {
 }
 
 void TransferHighScores(ProgressStream_G& save, const SaveContents_G& contents) {
-    MissionDef_G gone{{}};
-    const auto transfer = [&](MISSION_TYPE type, MissionDef_G* known) {
+    MissionRecord_G gone;
+    const auto transfer = [&](MISSION_TYPE type, MissionRecord_G* known) {
         if (!MissionInfo_G::Of(type).KeepsHighScores) return;
-        MissionDef_G& mission = known ? *known : gone;
-        for (s32 rank = 0; rank < MissionDef_G::NbRanks; ++rank) {
+        MissionRecord_G& mission = known ? *known : gone;
+        for (s32 rank = 0; rank < MissionRecord_G::NbRanks; ++rank) {
             save.Fields(mission.BestScores[rank], mission.BestTimes[rank]);
             save.Text(mission.BestNames[rank], RankedNameSize);
         }
@@ -121,7 +121,7 @@ void TransferHighScores(ProgressStream_G& save, const SaveContents_G& contents) 
     contents.ForEach(transfer, [](const LevelData_G*) {});
 }
 
-void TransferMission(ProgressStream_G& save, MissionDef_G& mission) {
+void TransferMission(ProgressStream_G& save, MissionRecord_G& mission) {
     bool wasRunning = mission.Story.Running; // none runs after a load
     save.Fields(mission.NbTimesPlayed, mission.Story.Won, mission.NbTimesWon, wasRunning, mission.KeptByte);
 }
@@ -139,10 +139,10 @@ void TransferLevel(ProgressStream_G& save, LevelAdvancement_G& level) {
 }
 
 void TransferAdvancement(ProgressStream_G& save, const SaveContents_G& contents) {
-    MissionDef_G goneMission{{}};
+    MissionRecord_G goneMission;
     LevelAdvancement_G goneLevel;
     contents.ForEach(
-        [&](MISSION_TYPE, MissionDef_G* mission) { TransferMission(save, mission ? *mission : goneMission); },
+        [&](MISSION_TYPE, MissionRecord_G* mission) { TransferMission(save, mission ? *mission : goneMission); },
         [&](LevelData_G* level) { TransferLevel(save, level ? level->Advancement : goneLevel); });
 }
 

@@ -144,7 +144,7 @@ void IT_BallWalkMove_G::PlayBounce(f32 volume) const {
     ball->SetSoundVolumeFactor(Sound::BallBounces, Min(volume, 1.0f));
 }
 
-void IT_BallWalkMove_G::Bounce(const CreaturesMove_G& walker) {
+void IT_BallWalkMove_G::BounceOff(const CreaturesMove_G& walker) {
     constexpr f32 SquaredHeardSpeed = 0.1f, LeastFall = 0.2f;
     if (touch.wall) {
         if (Level(speed).GetNorm2() > SquaredHeardSpeed) PlayBounce(0.5f * ride.rollingSpeed);
@@ -171,7 +171,7 @@ Vec3f IT_BallWalkMove_G::GetDrive(const CreaturesMove_G& walker) const {
 
 void IT_BallWalkMove_G::Roll(const CreaturesMove_G& walker, f32 dt) {
     GetNormGround(dt);
-    Bounce(walker);
+    BounceOff(walker);
 
     const Vec3f drive = ride.bumpTime > 0 ? VEC3F_NULL : GetDrive(walker);
     const f32 drag = walker.GetPlayerPP(Slot::BallDrag) + speed.GetNorm() * walker.GetPlayerPP(Slot::BallSpeedDrag);

@@ -71,7 +71,7 @@ private:
 
     void Burst();
     void GetNormGround(f32 dt);
-    void Bounce(const CreaturesMove_G& walker);
+    void BounceOff(const CreaturesMove_G& walker);
     void PlayBounce(f32 volume) const;
     Vec3f GetDrive(const CreaturesMove_G& walker) const;
     void Roll(const CreaturesMove_G& walker, f32 dt);

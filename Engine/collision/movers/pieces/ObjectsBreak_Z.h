@@ -29,6 +29,11 @@ public:
     void RemoveObjectMove(s32 index) override;
 
     // ---- Their places in the world, as of the skeleton's last update
+    using ObjectsBounce_Z::GetRot;
+    using ObjectsBounce_Z::GetScale;
+    using ObjectsBounce_Z::SetPosAndRot;
+    using ObjectsBounce_Z::SetPosAndScale;
+    using ObjectsBounce_Z::SetPosRotAndScale;
     Vec3f GetPos(s32 index) const override;
     Quat GetRot(s32 index) const;
     f32 GetScale(s32 index) const;

@@ -42,11 +42,15 @@ struct ObjectMoveCollData_Z {
 
 class ObjectsMove_Z : public ObjectMove_Z {
 public:
+    using ObjectMove_Z::ComputeNewPos;
     using ObjectMove_Z::DisableCollision;
     using ObjectMove_Z::GetPos;
     using ObjectMove_Z::GetSphere;
     using ObjectMove_Z::Place;
     using ObjectMove_Z::SetPos;
+    using ObjectMove_Z::UpdateCollision;
+    using ObjectMove_Z::UpdateCollisionMsg;
+    using ObjectMove_Z::UpdateShadow;
     void Init() override;
     /// Removes all objects.
     void Reset() override;
@@ -107,6 +111,7 @@ protected:
     s32 objectMessage = 0;
 
 private:
+    using ObjectMove_Z::EndUpdateCollision;
     World_Z* GetWorldOf(s32 index) const;
     void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start, s32 index);
 
