@@ -110,7 +110,7 @@ public:
         }
     }
     /// Until the next animation starts; 0 holds it still.
-    void SetSpeed(f32 speed) { layers[0].speed = speed; }
+    void SetSpeed(f32 speed, s32 layer = 0) { layers[layer].speed = speed; }
     /// Steps only when so many seconds have gathered: for those who are far away.
     void SetUpdatePeriod(f32 seconds) { updatePeriod = seconds; }
     DynArray_Z<AnimationNodeModifier_Z>& GetModifiers() { return modifiers; }

@@ -27,6 +27,11 @@ void GCConsole_Z::AddMenuSwitches(const char* page, const char* subPage, std::sp
     popupMenu.PopSubItem();
 }
 
+void GCConsole_Z::SwitchFolder(s32 folder) {
+    DisableFolder((1u << std::size(FolderNames)) - 1);
+    if (u32(folder) < std::size(FolderNames)) EnableFolder(1u << folder);
+}
+
 void GCConsole_Z::SaveMessage(const char* text) {
     if (*text) LogLine("%s", text);
 }

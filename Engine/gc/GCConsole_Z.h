@@ -7,7 +7,14 @@
 
 class GCConsole_Z : public Console_Z {
 public:
-    bool InitConsole() override { return true; }
+    static constexpr const char* FolderNames[] = {"System Infos", "Message", "Script", ""};
+
+    bool InitConsole() override {
+        SwitchFolder(0);
+        return true;
+    }
+    /// Only that folder is enabled; below 0: none.
+    void SwitchFolder(s32 folder);
     void Update(f32 dt) override;
     void Draw(DrawInfo_Z& info) override { popupMenu.Show(16.0f, 32.0f); }
     void AddMenuSwitches(const char* page, const char* subPage, std::span<const MenuSwitch_Z> switches) override;

@@ -193,6 +193,7 @@ void ParticlesEleState_Z::DoEmit(const ParticlesEle_Z& emitter, ParticlesDataEle
 
     const f32 speed = place.scale * emitter.speed * EmitterFactors(emitter, t).speed;
     _ParticleElement_Z born = Newborn(emitter, t, place.scale);
+    if (color) born.baseColor = *color / (FullColor * FullColor);
     const f32 ageStep = emitter.HasFlag(EmitterFlag::Burst) && t == 0 ? 0 : dt / f32(count);
 
     ParticlesManager_Z& pool = *gData.ParticlesMgr;

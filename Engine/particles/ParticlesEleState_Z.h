@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Particles_Z.h"
+#include <optional>
 
 struct _ParticleElement_Z;
 
@@ -18,6 +19,8 @@ public:
     void Restart(const ParticlesEle_Z& emitter);
     void Resume(const ParticlesEle_Z& emitter);
     void Stop() { stopped = true; }
+    /// In place of the emitter's own; 255 is full.
+    void SetColor(const Vec3f& newColor) { color = newColor; }
     void Update(const ParticlesEle_Z& emitter, ParticlesDataEle_Z& live, const Place& place, f32 dt);
 
     /// Nothing is left and nothing will come.
@@ -31,4 +34,5 @@ private:
     f32 time = 0;
     bool stopped = false;
     s32 nbLive = 0;
+    std::optional<Vec3f> color;
 };

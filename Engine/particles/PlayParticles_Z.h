@@ -15,6 +15,9 @@ public:
 
     virtual void SetNode(const Node_ZHdl& newNode) { node = newNode; }
     const Node_ZHdl& GetNode() const { return node; }
+    /// A curve for players that emit along one; anything else is refused.
+    void SetNodeEmiter(const Node_ZHdl& curve);
+    const Node_ZHdl& GetNodeEmiter() const { return emitterNode; }
 
     /// From the beginning; the particles that are there live on.
     virtual void Replay() { Resume(); }
@@ -25,12 +28,14 @@ public:
 
     /// The duration of an emitter; 0 for one that isn't there.
     virtual f32 GetEmitRange(s32 emitter) const { return 0; }
+    /// For all that an emitter emits from now on, in place of its own colours; 255 is full. Until the next reset.
+    virtual void SetEmitColor(const Vec3f& color, s32 emitter) {}
 
 protected:
     PlayParticles_Z() : Manipulator_Z(GroupParticles) {}
 
 private:
-    Node_ZHdl node;
+    Node_ZHdl node, emitterNode;
     bool playing = false;
 };
 using PlayParticles_ZHdl = Handle_Z<PlayParticles_Z>;

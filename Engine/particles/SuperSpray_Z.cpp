@@ -69,3 +69,8 @@ f32 SuperSpray_Z::GetEmitRange(s32 emitter) const {
     const NodeParticles_Z shown(GetNode().Get());
     return u32(emitter) < u32(shown.GetNbEmitters()) ? shown.object->GetEmitters()[emitter].duration : 0;
 }
+
+void SuperSpray_Z::SetEmitColor(const Vec3f& color, s32 emitter) {
+    Check();
+    if (u32(emitter) < u32(states.GetSize())) states[emitter].SetColor(color);
+}

@@ -16,6 +16,7 @@ public:
     void Resume() override;
 
     f32 GetEmitRange(s32 emitter) const override;
+    void SetEmitColor(const Vec3f& color, s32 emitter) override;
 
 private:
     /// What the node shows now. The states start anew when that has changed.

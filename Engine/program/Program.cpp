@@ -163,6 +163,7 @@ void _CoreMainLoop() {
 
     // What the last frame left: expired memory, finished files, the next picture, fresh input.
     f32 dt = gData.FrameStep;
+    MemManager.Update(dt);
     At("Before UpdateVolatileBlocks()");
     gData.VolatileMgr->UpdateVolatileBlocks(dt);
     At("Before StreamMgr->Update()");

@@ -120,6 +120,16 @@ void Renderer_Z::SetActiveViewport(s32 index) {
     if (Camera_Z* camera = viewport.GetCameraObject()) camera->UpdateInverseWorldMatrix(viewport.GetCamera().Get());
 }
 
+void Renderer_Z::GetRendererParams(f32& horizontalSize, f32& verticalSize, f32& unused, f32& horizontalCenter,
+                                   f32& verticalCenter) const {
+    const Viewport_Z& viewport = viewports[activeViewport];
+    horizontalSize = viewport.GetHSize();
+    verticalSize = viewport.GetVSize();
+    unused = 0;
+    horizontalCenter = viewport.GetHCenter();
+    verticalCenter = viewport.GetVCenter();
+}
+
 void Renderer_Z::SwitchScreen(ScreenType type) {
     if (type == Screen4x3) ScreenRatio = Ratio4x3;
     if (type == Screen16x9) ScreenRatio = Ratio16x9;

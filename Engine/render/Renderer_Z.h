@@ -86,6 +86,9 @@ public:
     virtual void SetActiveViewport(s32 index);
     virtual void FlushActiveViewport() {}
     Viewport_Z& GetActiveViewport() { return viewports[activeViewport]; }
+    /// How the active viewport projects, for whoever draws without it: Viewport_Z tells how they are used.
+    void GetRendererParams(f32& horizontalSize, f32& verticalSize, f32& unused, f32& horizontalCenter,
+                           f32& verticalCenter) const;
     static void SwitchScreen(ScreenType type);
     static f32 GetScreenRatio() { return ScreenRatio; }
     static inline constinit f32 ScreenRatio = 0;           ///< width / height of the television; 0 until Init

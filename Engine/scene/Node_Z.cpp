@@ -175,6 +175,12 @@ void Node_Z::GetAllSons(NodeArray& out, bool brothers) {
     for (Node_Z* node = this; node; node = node->GetFollowing(WalkEnd(brothers))) out.Add(Node_ZHdl(node->GetHandle()));
 }
 
+s32 Node_Z::GetSonsCount(bool brothers) const {
+    s32 count = 0;
+    for (const Node_Z* node = this; node; node = node->GetFollowing(WalkEnd(brothers))) ++count;
+    return count;
+}
+
 // ---- Flags
 
 void Node_Z::EnableFlag(u32 bits, bool recursive) {

@@ -81,6 +81,8 @@ public:
     void GetNodesFromFlag(NodeArray& out, u32 with, u32 without, bool brothers);
     void GetAllSons(NodeArray& out, bool brothers);
     void GetAllNodes(NodeArray& out) { GetAllSons(out, true); }
+    /// How many GetAllSons would add.
+    s32 GetSonsCount(bool brothers) const;
 
     // ---- Flags (NodeFlag)
     u32 GetFlag() const { return flags; }

@@ -44,6 +44,12 @@ void Object_Z::GrowSphere(const Sphere_Z& other) {
 
 void Object_Z::UpdateObject(Node_Z* node, ObjectDatas_Z*) { node->SetWorldSphere(node->GetWorldMatrix() * sphere); }
 
+bool Object_Z::GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f& from, ColLineResult_Z& result,
+                                  ColMasks masks) {
+    const Vec3f top(from.x, from.y, from.z);
+    return GetCollisionLines(node, data, Segment_Z(top, top + VEC3F_DOWN * from.w), result, masks);
+}
+
 // ---- ObjectDatas_Z
 
 /// Flags, colour; subclasses read on behind them.

@@ -60,6 +60,9 @@ public:
                                    ColMasks masks) {
         return false;
     }
+    /// Straight down from (x, y, z), as far as w.
+    virtual bool GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f& from, ColLineResult_Z& result,
+                                    ColMasks masks);
     virtual bool GetClingLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ClingLineResult_Z& result) {
         return false;
     }

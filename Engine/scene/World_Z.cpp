@@ -143,6 +143,16 @@ Node_ZHdl World_Z::GetNodeByObjectName(const Name_Z& name) const {
     return top ? top->GetByObjectName(name, false) : Node_ZHdl();
 }
 
+s32 World_Z::GetObjectByType(DynArray_Z<Object_ZHdl>& out, GeometryType_Z type) const {
+    NodeArray nodes;
+    GetNodesByObjectType(nodes, type);
+    for (const Node_ZHdl& node : nodes) {
+        const Object_ZHdl object(node.Get()->GetObject()->GetHandle());
+        if (out.Contains(object) < 0) out.Add(object);
+    }
+    return out.GetSize();
+}
+
 s32 World_Z::GetNodesByObjectType(NodeArray& out, GeometryType_Z type) const {
     out.Empty();
     if (Node_Z* top = root.Get()) top->GetByObjectType(out, type);
@@ -184,7 +194,9 @@ bool World_Z::GetCameraFromNode(const Node_ZHdl& node, const Vec3f& offset, Came
     return data.object.Get()->GetCameraZoneInterpol(position, position + offset, data, out);
 }
 
-Graph_Z* World_Z::GetGraph() const { return graphs.IsEmpty() ? nullptr : graphs[0].Get(); }
+Graph_Z* World_Z::GetGraph(s32 index) const {
+    return u32(index) < u32(graphs.GetSize()) ? graphs[index].Get() : nullptr;
+}
 
 Occluder_ZHdl World_Z::GetOccluder() const {
     return occluders.GetSize() > 0 ? occluders[0].GetHandle() : Occluder_ZHdl();

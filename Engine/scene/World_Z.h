@@ -47,6 +47,8 @@ public:
     Node_ZHdl GetNodeByObjectName(const Name_Z& name) const;
     /// Replaces what is in the array; answers how many there are.
     s32 GetNodesByObjectType(NodeArray& out, GeometryType_Z type) const;
+    /// What those nodes show, each object once, behind what is in the array; answers how many the array then holds.
+    s32 GetObjectByType(DynArray_Z<Object_ZHdl>& out, GeometryType_Z type) const;
     SeadHandle_Z& GetDrawGrid() { return drawGrid; }
     SeadHandle_Z& GetCollisionGrid() { return collisionGrid; }
     /// The node leaves the lists below and loses its animation.
@@ -82,8 +84,8 @@ public:
     bool GetCameraFromNode(const Node_ZHdl& node, const Vec3f& offset, CameraZoneInterpolData_Z& out) const;
     /// What hides the level from its cameras; null when nothing does.
     Occluder_ZHdl GetOccluder() const;
-    /// The ways through the level; null when it has none.
-    Graph_Z* GetGraph() const;
+    /// The ways through the level, of which the game asks the first; null when it has none of that number.
+    Graph_Z* GetGraph(s32 index = 0) const;
 
     // ---- Its life in a game
     void Update(f32 dt);

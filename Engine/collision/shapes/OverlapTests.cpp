@@ -117,9 +117,17 @@ bool SphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule) {
 }
 
 /// What is left on the ground of a steep direction is short, and so is the way.
-bool CylinderSphereVsSegment(const Sphere_Z& sphere, const Segment_Z& segment) {
+static bool PassesOnGround(const Sphere_Z& sphere, const Segment_Z& segment, f32 reach) {
     const Segment_Z flat(OnGround(segment.Origin), OnGround(segment.GetEnd()));
-    return Passes(OnGround(sphere.Centre) - flat.Origin, flat.Direction, flat.Length, sphere.Radius);
+    return Passes(OnGround(sphere.Centre) - flat.Origin, flat.Direction, flat.Length, reach);
+}
+
+bool CylinderSphereVsSegment(const Sphere_Z& sphere, const Segment_Z& segment) {
+    return PassesOnGround(sphere, segment, sphere.Radius);
+}
+
+bool CylinderSphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule) {
+    return PassesOnGround(sphere, capsule, sphere.Radius + capsule.Radius);
 }
 
 bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other, CollisionReport_Z& report) {

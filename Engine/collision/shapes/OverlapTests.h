@@ -35,6 +35,7 @@ bool SphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule);
 
 /// Seen from above: the sphere stands for an upright cylinder without ends.
 bool CylinderSphereVsSegment(const Sphere_Z& sphere, const Segment_Z& segment);
+bool CylinderSphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule);
 
 inline bool PointVsBox(const Vec3f& point, const Box_Z& box) { return box.Inside(point); }
 

@@ -46,3 +46,13 @@ void Console_Z::PopErrorString(const char* format, ...) {
     gData.Cons->MessageBold(format, args);
     va_end(args);
 }
+
+void Console_Z::PrintBoxString(const char* title, const char* format, ...) {
+    char text[MaxMessage];
+    va_list args;
+    va_start(args, format);
+    PrintText(text, sizeof text, format, args);
+    va_end(args);
+    LogLine("%s", title);
+    LogLine("%s", text);
+}

@@ -110,10 +110,17 @@ public:
     /// Before there is a console they go to the debug output.
     static void PrintErrorString(const char* format, ...) __attribute__((format(printf, 1, 2)));
     static void PopErrorString(const char* format, ...) __attribute__((format(printf, 1, 2)));
+    /// Straight to the debug output, below a title.
+    static void PrintBoxString(const char* title, const char* format, ...) __attribute__((format(printf, 2, 3)));
     virtual void SaveMessage(const char* text) {}
     /// After each message: the text is kept or emptied.
     virtual void Flush() {}
     const char* GetMessageBuffer() const { return messages; }
+
+    // ---- Folders: what the console may show, a bit for each
+    void EnableFolder(u32 bits) { folders |= bits; }
+    void DisableFolder(u32 bits) { folders &= ~bits; }
+    u32 IsFolderEnable(u32 bits) const { return folders & bits; }
 
 protected:
     static constexpr s32 MessageSize = 24'576;
@@ -170,7 +177,8 @@ private:
     s32 depth = 0; ///< of open #IF levels; nothing runs in those beyond MaxLevels
     bool levels[MaxLevels] = {};
 
-    u32 flags = 0;          ///< ConsoleFlag
+    u32 flags = 0; ///< ConsoleFlag
+    u32 folders = 2;
     BaseObject_ZHdl interp; ///< made by the first script
 };
 

@@ -3,6 +3,7 @@
 #include "Log_Z.h"
 #include <algorithm>
 #include <bit>
+#include <cstdio>
 #include <cstring>
 #include <sanitizer/asan_interface.h>
 
@@ -475,15 +476,47 @@ void s_MarkMem(u32 mark) {
     ForEachAllocated([mark](s_MEM_BLOCK* block) { block->SetMarked(mark & 1); });
 }
 
+static void TellSizes(const s_MEM_BLOCK* block, char* text, u32 textSize) {
+    std::snprintf(text, textSize, "| Size : %d/%d |", s32(block->GetUsableSize()), s32(block->GetSize()));
+}
+
+static void Show(const s_MEM_BLOCK* block) {
+    char text[64];
+    TellSizes(block, text, sizeof text);
+    LogLine("%s", text);
+}
+
 s32 s_ShowUnMarkedMem() {
     s32 count = 0;
     ForEachAllocated([&count](const s_MEM_BLOCK* block) {
         if (block->GetMarked()) return;
-        LogLine("| Size : %d/%d |", s32(block->GetUsableSize()), s32(block->GetSize()));
+        Show(block);
         ++count;
     });
     return count;
 }
+
+template <class Visit>
+static void ForEachTouching(const void* from, const void* to, Visit visit) {
+    ForEachAllocated([&](const s_MEM_BLOCK* block) {
+        const auto* begin = reinterpret_cast<const u8*>(block);
+        if (begin <= to && begin + block->GetSize() >= from) visit(block);
+    });
+}
+
+s32 s_getnbfindalloc(const void* from, const void* to) {
+    s32 count = 0;
+    ForEachTouching(from, to, [&count](const s_MEM_BLOCK*) { ++count; });
+    return count;
+}
+
+void s_getfindalloc(s32 i, char* text, u32 textSize, const void* from, const void* to) {
+    ForEachTouching(from, to, [&](const s_MEM_BLOCK* block) {
+        if (i-- == 0) TellSizes(block, text, textSize);
+    });
+}
+
+void s_findalloc(const void* from, const void* to) { ForEachTouching(from, to, Show); }
 
 u32 s_GetFreeMem() {
     u32 total = 0;

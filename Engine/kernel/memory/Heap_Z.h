@@ -21,6 +21,12 @@ bool s_VerifyMem();
 void s_MarkMem(u32 mark);
 /// Shows and counts the blocks allocated since the last marking.
 s32 s_ShowUnMarkedMem();
+/// The allocated blocks that touch a range of addresses, both ends included.
+s32 s_getnbfindalloc(const void* from, const void* to);
+/// Tells the sizes of the i-th of them; an i beyond the last leaves the text as it is.
+void s_getfindalloc(s32 i, char* text, u32 textSize, const void* from, const void* to);
+/// Shows them all.
+void s_findalloc(const void* from, const void* to);
 u32 s_GetFreeMem(); ///< headers included, like every size of a free block
 s32 s_GetNbFreeBlocks();
 s32 s_GetNbAllocatedBlocks();

@@ -38,6 +38,8 @@ void MemoryManager_Z::Init(void* base, u32 size) {
     std::memset(base, Unwritten, size);
     s_Init(base, size);
     nbAlloc = nbAllocCalls = 0;
+    maxMemUsed = 0;
+    sinceLook = 0;
     hasFailed = false;
     archive[0] = 0;
 }
@@ -93,9 +95,18 @@ void MemoryManager_Z::Free(void* block) {
     --nbAlloc;
 }
 
+bool MemoryManager_Z::Update(f32 dt) {
+    constexpr f32 Period = 2.0f;
+    sinceLook += dt;
+    if (sinceLook <= Period) return false;
+    sinceLook = 0;
+    maxMemUsed = std::max(maxMemUsed, GetMemUsed());
+    return true;
+}
+
 void MemoryManager_Z::PrintStatus() {
-    LogNote("Memory: %u of %u kB used, %d free blocks, the largest %u kB", GetMemUsed() >> 10, GetHeapSize() >> 10,
-            GetFragments(), GetLargestFree() >> 10);
+    LogNote("Memory: %u of %u kB used, %u at the peak, %d free blocks, the largest %u kB", GetMemUsed() >> 10,
+            GetHeapSize() >> 10, std::max(GetMaxMemUsed(), GetMemUsed()) >> 10, GetFragments(), GetLargestFree() >> 10);
 }
 
 u32 MemoryManager_Z::GetFreeMem() const { return s_GetFreeMem(); }
@@ -106,3 +117,9 @@ void MemoryManager_Z::MarkMem(u32 mark) { s_MarkMem(mark); }
 s32 MemoryManager_Z::ShowUnMarkedMem() { return s_ShowUnMarkedMem(); }
 void MemoryManager_Z::ShowMostNbMalloc() { s_ShowMostNbMalloc(); }
 bool MemoryManager_Z::VerifyMem() { return s_VerifyMem(); }
+
+void MemoryManager_Z::FindAlloc(const void* from, const void* to) { s_findalloc(from, to); }
+s32 MemoryManager_Z::FindAllocNb(const void* from, const void* to) { return s_getnbfindalloc(from, to); }
+void MemoryManager_Z::FindAllocID(s32 i, char* text, u32 textSize, const void* from, const void* to) {
+    s_getfindalloc(i, text, textSize, from, to);
+}

@@ -56,6 +56,8 @@ public:
     void* Realloc(void* block, u32 size);
     void Free(void* block);
 
+    /// Looks every two seconds how much is in use, and keeps the peak: true when it has looked.
+    bool Update(f32 dt);
     void PrintStatus();
 
     u32 GetHeapSize() const { return u32(heapEnd - heapBase); }
@@ -68,17 +70,24 @@ public:
     s32 GetFragments() const;
     u32 GetLargestFree() const;
     u32 GetMemUsed() const { return GetHeapSize() - GetFreeMem(); }
+    u32 GetMaxMemUsed() const { return maxMemUsed; }
 
     void MarkMem(u32 mark);
     s32 ShowUnMarkedMem();
     void ShowMostNbMalloc();
     bool VerifyMem();
+    // The blocks that touch a range of addresses.
+    void FindAlloc(const void* from, const void* to);
+    s32 FindAllocNb(const void* from, const void* to);
+    void FindAllocID(s32 i, char* text, u32 textSize, const void* from, const void* to);
 
 private:
     u8* heapBase = nullptr;
     u8* heapEnd = nullptr;
     s32 nbAlloc = 0;
     s32 nbAllocCalls = 0;
+    u32 maxMemUsed = 0;
+    f32 sinceLook = 0; ///< in seconds
 };
 
 extern constinit MemoryManager_Z MemManager;

@@ -106,6 +106,9 @@ const SphereCol_Z* Lod_Z::ItSphere(s32& index, const Name_Z& name) const {
 const SphereCol_Z* Lod_Z::ItSphere(s32& index, u32 any, u32 none) const {
     return NextPrimitive(primitives.Spheres, index, Flagged(any, none));
 }
+const BoxCol_Z* Lod_Z::ItBox(s32& index, const Name_Z& name) const {
+    return NextPrimitive(primitives.Boxes, index, Named(name));
+}
 const BoxCol_Z* Lod_Z::ItBox(s32& index, u32 any, u32 none) const {
     return NextPrimitive(primitives.Boxes, index, Flagged(any, none));
 }

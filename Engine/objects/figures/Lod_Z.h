@@ -45,6 +45,7 @@ public:
     // it; null for none.
     const SphereCol_Z* ItSphere(s32& index, const Name_Z& name) const;
     const SphereCol_Z* ItSphere(s32& index, u32 any, u32 none) const;
+    const BoxCol_Z* ItBox(s32& index, const Name_Z& name) const;
     const BoxCol_Z* ItBox(s32& index, u32 any, u32 none) const;
     /// What throws its shadow; false when nothing does.
     bool GetWorldShadowSphere(const Node_Z* node, Sphere_Z& out) const;

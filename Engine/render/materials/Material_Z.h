@@ -58,7 +58,7 @@ public:
     void SetOpacity(f32 opacity) { Opacity = opacity, Changed(); }
     void EnableRenderFlag(u32 bits) { RdrFlag |= bits, Changed(); }
     void DisableRenderFlag(u32 bits) { RdrFlag &= ~bits, Changed(); }
-    void SetBitmap(const Bitmap_ZHdl& bitmap) { bitmaps[0] = bitmap, Changed(); }
+    void SetBitmap(const Bitmap_ZHdl& bitmap, s32 index = 0) { bitmaps[index] = bitmap, Changed(); }
     /// Takes effect with the next change.
     void SetCode(u32 code) { RdrFlag = (RdrFlag & ~RenderFlag::CodeMask) | (code & RenderFlag::CodeMask); }
 

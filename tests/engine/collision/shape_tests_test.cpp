@@ -196,6 +196,9 @@ TEST(Walls, RiseWithoutEndAndHaveTwoSides) {
     }
     EXPECT_TRUE(CylinderSphereVsSegment({{3, 0, 0}, 0.1f}, Segment_Z({0, 20, 0}, {4, 10, 0}))) << "steep, high above";
     EXPECT_FALSE(CylinderSphereVsSegment({{5, 0, 0}, 0.1f}, Segment_Z({0, 20, 0}, {4, 10, 0})));
+    const Capsule_Z thick({0, 20, 0}, {4, 10, 0}, 1);
+    EXPECT_TRUE(CylinderSphereVsCapsule({{5, 0, 0}, 0.1f}, thick));
+    EXPECT_FALSE(CylinderSphereVsCapsule({{6, 0, 0}, 0.1f}, thick));
 }
 
 TEST(Walls, OnACurveEndWithTheLastWholeStep) {

@@ -39,6 +39,16 @@ TEST_F(ConsoleMessages, StayOnlyWhileSomebodyReadsThem) {
     EXPECT_STREQ(console.GetMessageBuffer(), "LAMP is missing\r\n100%\r\n");
 }
 
+TEST_F(ConsoleMessages, ShowOneFolderAtATime) {
+    const auto enabled = [this] { return console.IsFolderEnable(~0u); };
+    EXPECT_EQ(enabled(), 1u);
+    console.EnableFolder(0x80);
+    console.SwitchFolder(2);
+    EXPECT_EQ(enabled(), 0x84u);
+    console.SwitchFolder(-1);
+    EXPECT_EQ(enabled(), 0x80u);
+}
+
 TEST_F(ConsoleMessages, AFullTextLosesItsOldestLines) {
     gData.ProgramFlags = ProgramFlag::KeepMessages;
     const std::string longLine(900, '.');

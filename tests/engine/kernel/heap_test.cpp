@@ -122,6 +122,31 @@ TEST(Heap, FindsWhatWasAllocatedSinceAMark) {
     EXPECT_EQ(s_GetNbAllocatedBlocks(), 0);
 }
 
+TEST(Heap, FindsTheBlocksThatTouchARange) {
+    TestHeap heap(100'000);
+    u8* blocks[3];
+    for (u8*& block : blocks) block = static_cast<u8*>(Z_Alloc(1'000));
+    EXPECT_EQ(MemManager.FindAllocNb(blocks[0] + 500, blocks[1] + 500), 2);
+    EXPECT_EQ(MemManager.FindAllocNb(blocks[1] + 500, blocks[1] + 501), 1);
+    char text[32] = "";
+    MemManager.FindAllocID(1, text, sizeof text, blocks[1] + 500, blocks[1] + 501);
+    EXPECT_STREQ(text, "");
+    MemManager.FindAllocID(0, text, sizeof text, blocks[1] + 500, blocks[1] + 501);
+    EXPECT_TRUE(std::string(text).starts_with("| Size : 100")) << text;
+    for (u8* block : blocks) Z_Free(block);
+}
+
+TEST(Heap, KeepsThePeakOfWhatItSeesEveryTwoSeconds) {
+    TestHeap heap(100'000);
+    void* block = Z_Alloc(50'000);
+    EXPECT_FALSE(MemManager.Update(1.5f));
+    EXPECT_EQ(MemManager.GetMaxMemUsed(), 0u);
+    EXPECT_TRUE(MemManager.Update(1.0f));
+    Z_Free(block);
+    EXPECT_TRUE(MemManager.Update(2.5f));
+    EXPECT_GE(MemManager.GetMaxMemUsed(), 50'000u);
+}
+
 TEST(Heap, ReportsWhenItIsFull) {
     TestHeap heap(100'000);
     static std::string message;

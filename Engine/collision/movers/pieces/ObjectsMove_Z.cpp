@@ -201,3 +201,12 @@ void ObjectsMove_Z::UpdateCollisionMsg(const ColLineResult_Z& hit, s32 index) {
     if (const ObjectMove_Z* partner = object.secondPartner.Get()) Send(msg_struck_partner, partner->GetAgent().Get());
     if (hit.Node) hit.Node->Send(objectMessage, GetAgent().Get(), f32(index));
 }
+
+s32 ObjectsMove_Z::SetCollideData(const Node_ZHdl& node, const ObjectMoveCollData_Z& data) {
+    for (s32 i = objects.FindFirst(); i >= 0; i = objects.FindNext(i)) {
+        if (objects[i].node != node) continue;
+        collideData[i] = data;
+        return i;
+    }
+    return -1;
+}

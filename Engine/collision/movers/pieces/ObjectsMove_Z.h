@@ -97,6 +97,8 @@ public:
 
     /// What it last ran into, also when that has ended it.
     const ObjectMoveCollData_Z& GetCollideData(s32 index) const { return collideData[index]; }
+    /// The same for whoever ran into something by other means: the slot of the object with that node, or -1.
+    s32 SetCollideData(const Node_ZHdl& node, const ObjectMoveCollData_Z& data);
 
 protected:
     /// What a contact does to the object; true: it goes no farther in this step. Here it is reported and removed.
