@@ -78,6 +78,14 @@ void GCInput_Z::AddDevice() {
     if (port >= 0) devices[port].connected = true;
 }
 
+void GCInput_Z::ResetPads() {
+    InputPlatForm_Z::ResetPads();
+    for (u32 port = 0; port < PadPorts; ++port) {
+        PADReset(PortMask(s32(port)));
+        PADControlMotor(port, PadMotor::Stop);
+    }
+}
+
 void GCInput_Z::Vibration(s32 device, u8 high, u8 low) {
     PADControlMotor(u32(device), high > 127 || low != 0 ? PadMotor::Run : PadMotor::Stop);
 }

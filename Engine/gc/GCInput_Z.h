@@ -12,6 +12,7 @@ public:
     /// Actions lag the controllers by one frame: they are renewed before the controllers are read.
     void UpdateInput(f32 dt) override;
     void AddDevice() override;
+    void ResetPads() override;
     /// The motor only runs or stands still.
     void Vibration(s32 device, u8 high, u8 low) override;
     bool IsKeyboardPlayed() const override { return isKeyboardPlayed(); }

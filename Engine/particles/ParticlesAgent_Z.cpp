@@ -91,10 +91,13 @@ void ParticlesAgent_Z::Follow(Node_Z* target, Skel_Z* skeleton, s32 bone) {
     DoFollow();
 }
 
-void ParticlesAgent_Z::DoFollow() {
-    Node_Z* target = followedNode.Get();
+BoneNode_Z* ParticlesAgent_Z::GetFollowedBone() const {
     const Skel_Z* skeleton = followedSkeleton.Get();
-    if (target) SetPosAndRot(target, skeleton ? skeleton->GetBoneNode(followedBone) : nullptr);
+    return skeleton ? skeleton->GetBoneNode(followedBone) : nullptr;
+}
+
+void ParticlesAgent_Z::DoFollow() {
+    if (Node_Z* target = followedNode.Get()) SetPosAndRot(target, GetFollowedBone());
 }
 
 void ParticlesAgent_Z::SetPos(const Vec3f& position) {

@@ -36,6 +36,8 @@ public:
     // ---- Placing its node
     /// On the bone when the skeleton has it, else on the node itself. Null: it stays where it is.
     void Follow(Node_Z* target, Skel_Z* skeleton, s32 bone);
+    /// Null when it follows the node itself.
+    BoneNode_Z* GetFollowedBone() const;
     virtual void DoFollow();
     void SetPos(const Vec3f& position);
     void SetPosAndRot(const Vec3f& position, const Quat& rotation);

@@ -98,6 +98,10 @@ bool InputPlatForm_Z::IsAnyButton(u32 bits) const {
     return std::ranges::any_of(devices, [bits](const InputDevice_Z& device) { return device.HasButton(bits); });
 }
 
+void InputPlatForm_Z::ResetPads() {
+    for (InputDevice_Z& device : devices) device.Clear();
+}
+
 void InputPlatForm_Z::SetControl(s32 control, const Name_Z& first, const Name_Z& second) {
     if (!CHECK_Z(u32(control) < u32(InputDevice_Z::NbControls), "no such binding")) return;
     auto numberOf = [](const Name_Z& name) {

@@ -160,6 +160,8 @@ public:
     bool IsConnected(s32 index) const;
     /// Whether any controller holds one of these buttons (InputButton). Sticks don't count.
     bool IsAnyButton(u32 bits) const;
+    /// Nothing is held and nothing shakes, until they are read again.
+    virtual void ResetPads();
     virtual void Vibration(s32 device, u8 high, u8 low) {}
     /// Whether the keyboard that stands in for a controller was touched last. Fonts and hints then show its keys.
     virtual bool IsKeyboardPlayed() const { return false; }

@@ -21,10 +21,10 @@ const Game_Z::Slot& Game_Z::GetSlot(s32 slot) const {
 /// A start that the level lacks would leave the player wherever the library has him, perhaps over nothing.
 static void PutOnPlot(Game_Z& game, s32 slot) {
     char& suffix = Game_Z::m_AddStartBaseName[0];
-    if (game.SetPlayerLocated(slot) || suffix == 0) return;
+    if (game.SetPlayerLocated(slot, slot + 1) || suffix == 0) return;
     LogLine("The level has no node Plot%d%s", slot + 1, Game_Z::m_AddStartBaseName);
     const char kept = std::exchange(suffix, '\0'); // the other players' plots may be there
-    game.SetPlayerLocated(slot);
+    game.SetPlayerLocated(slot, slot + 1);
     suffix = kept;
 }
 
@@ -84,14 +84,16 @@ bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
     return true;
 }
 
-bool Game_Z::SetPlayerLocated(s32 slot) {
+bool Game_Z::SetPlayerLocated(s32 slot, s32 plotNumber, s32 base) {
     const World_Z* level = world.Get();
     const LodAgent_Z* player = GetPlayer(slot).Get();
     LodMove_Z* mover = player ? player->GetLodMove().Get() : nullptr;
     if (!level || !mover) return false;
     String_Z<300> plotName, baseName;
-    plotName.Sprintf("Plot%d%s", slot + 1, m_AddStartBaseName);
-    baseName.Sprintf("Start_Base%s", m_AddStartBaseName);
+    plotName.Sprintf("Plot%d%s", plotNumber, m_AddStartBaseName);
+    baseName.StrCpy("Start_Base");
+    if (base != UsualBase) baseName.SprintfCat("%d", base);
+    baseName.SprintfCat("%s", m_AddStartBaseName);
     const Node_Z* plot = level->GetNodeByName(Name_Z(plotName)).Get();
     if (!plot) return false;
 

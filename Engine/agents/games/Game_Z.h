@@ -109,8 +109,10 @@ public:
     /// A copy of the character from the program's libraries, on the node "Plot1" for the first slot. False when the
     /// slot is taken or there is no such character. `team` -1: none.
     bool AddGamePlayer(s32 slot, const Name_Z& character, s32 team);
-    /// Puts the player on its plot, turned to the node "Start_Base". False without a plot.
-    bool SetPlayerLocated(s32 slot);
+    /// Puts the player on the node "Plot1", or that of another number, turned to "Start_Base", or to "Start_Base2" for
+    /// base 2. False without a plot; without a base he keeps facing where he did.
+    bool SetPlayerLocated(s32 slot, s32 plot, s32 base = UsualBase);
+    static constexpr s32 UsualBase = -1;
     void RemoveGamePlayer(s32 slot);
     void ActivatePlayer(s32 slot);
     void DeactivatePlayer(s32 slot);
@@ -142,6 +144,8 @@ public:
     void StartRtc(s32 slot, s32 offset);
     void ShutRtc(s32 slot);
     bool IsRtcActive(s32 slot) const;
+    /// Whether no cutscene is in the way.
+    bool TryToSuspend() const { return !IsRtcActive(AnyRtc); }
     s32 GetNbRtc() const { return cutscenes.GetSize(); }
     /// Null for an empty slot.
     RtcAgent_ZHdl GetRtc(s32 slot) const;

@@ -51,22 +51,26 @@ void Agent_Z::RecurseMsg(Node_Z* top, s32 id, f32 param, u32 typeMask, bool brot
 
 // ---- Sounds
 
-void Agent_Z::SetSound(s32 sound, Node_Z* from, BoneNode_Z* bone) {
-    gData.SoundMgr->PlaySoundInClass(SoundNode(from), soundClass, sound, PlayFlag::FromItsPlace, bone);
+void Agent_Z::SetSound(s32 sound, Node_Z* from, BoneNode_Z* bone, u32 flags) {
+    gData.SoundMgr->PlaySoundInClass(SoundNode(from), soundClass, sound, flags, bone);
 }
 
 void Agent_Z::SetSoundPitchRatio(s32 sound, f32 ratio, Node_Z* from, BoneNode_Z* bone) {
     gData.SoundMgr->SetPitchRatioInClass(SoundNode(from), soundClass, sound, ratio, bone);
 }
 
-void Agent_Z::SetSoundVolumeFactor(s32 sound, f32 factor) {
-    gData.SoundMgr->SetVolumeFactorInClass(node, soundClass, sound, factor);
+void Agent_Z::SetSoundVolumeFactor(s32 sound, f32 factor, Node_Z* from, BoneNode_Z* bone) {
+    gData.SoundMgr->SetVolumeFactorInClass(SoundNode(from), soundClass, sound, factor, bone);
 }
 
-void Agent_Z::StopSound(s32 sound) { gData.SoundMgr->StopSoundInClass(node, soundClass, sound); }
+void Agent_Z::StopSound(s32 sound, Node_Z* from) {
+    gData.SoundMgr->StopSoundInClass(SoundNode(from), soundClass, sound);
+}
 
 bool Agent_Z::GetSoundIsPlaying(s32 sound, Node_Z* from, BoneNode_Z* bone) const {
     return gData.SoundMgr->GetSoundIsPlayingInClass(SoundNode(from), soundClass, sound, bone);
 }
 
-void Agent_Z::StopSoundOnNode(const Node_ZHdl& from) { gData.SoundMgr->StopSoundOnNode(from); }
+void Agent_Z::StopSoundOnNode(const Node_ZHdl& from, bool onlyLoops) {
+    gData.SoundMgr->StopSoundOnNode(from, onlyLoops);
+}

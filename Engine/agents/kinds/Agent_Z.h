@@ -7,6 +7,7 @@
 
 #include "ABC_Agent.h"
 #include "Node_Z.h"
+#include "SoundFlags_Z.h"
 
 class BoneNode_Z;
 class Game_Z;
@@ -39,12 +40,13 @@ public:
     f32 GetMinActiveDistance() const { return minActiveDistance; }
 
     // ---- Its sounds, by their number in the tables of its object. Without a node they are heard from its own.
-    void SetSound(s32 sound, Node_Z* from = nullptr, BoneNode_Z* bone = nullptr);
+    /// `flags`: PlayFlag
+    void SetSound(s32 sound, Node_Z* from = nullptr, BoneNode_Z* bone = nullptr, u32 flags = PlayFlag::FromItsPlace);
     void SetSoundPitchRatio(s32 sound, f32 ratio, Node_Z* from = nullptr, BoneNode_Z* bone = nullptr);
-    void SetSoundVolumeFactor(s32 sound, f32 factor);
-    void StopSound(s32 sound);
+    void SetSoundVolumeFactor(s32 sound, f32 factor, Node_Z* from = nullptr, BoneNode_Z* bone = nullptr);
+    void StopSound(s32 sound, Node_Z* from = nullptr);
     bool GetSoundIsPlaying(s32 sound, Node_Z* from = nullptr, BoneNode_Z* bone = nullptr) const;
-    void StopSoundOnNode(const Node_ZHdl& from);
+    void StopSoundOnNode(const Node_ZHdl& from, bool onlyLoops = false);
 
     /// Sends a message to the agents of a node and of everything below, but for those whose object is of a masked type
     /// (`1 << MESH_Z`). `brothers`: also to the nodes that follow.

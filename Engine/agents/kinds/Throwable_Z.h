@@ -21,6 +21,8 @@ public:
     ObjectThrow_Z* GetThrowMove() const;
 
     // ---- A throw
+    /// How it likes to be thrown; the thrower adds himself and where to.
+    virtual ObjectMoveData_Z GetThrowParameters() const { return {.floorFactor = 0, .speed = 12, .angle = 0}; }
     /// It has just left the hand.
     virtual void UnLinked() {}
     // In its next run, and when it has come to rest.

@@ -1,6 +1,7 @@
 #include "GCMcManager_Z.h"
 #include "Globals_Z.h"
 #include "Log_Z.h"
+#include "console_os.h"
 #include "disc.h"
 #include "worker_threads.h"
 #include <algorithm>
@@ -159,6 +160,11 @@ SaveResult GCMcManager_Z::FormatCard() {
     if (Probe() != CardResult::Ready) return Finish(NoCard);
     if (const SaveResult mount = Mount(); mount != Ok && mount != Broken) return Finish(mount);
     return Finish(Translate(CARDFormat(channel)) == Ok ? Ok : CantFormat);
+}
+
+void GCMcManager_Z::ResetManageMC() {
+    Shut();
+    OSResetSystem(1, 0, true);
 }
 
 // ---- Files

@@ -50,6 +50,7 @@ public:
     SaveResult FormatCard() override;
     SaveResult FormatCardA() override;
     SaveResult UnFormatCard() override;
+    void ResetManageMC() override;
 
 private:
     enum class Kind : u8 { Save, Load, Format, Delete };

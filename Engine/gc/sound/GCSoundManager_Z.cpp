@@ -10,8 +10,6 @@ namespace {
 
 /// Music stays behind the sounds.
 constexpr f32 MusicLevel = 0.6f;
-/// How far below its own pitch PlayFlag::RandomPitch may take a sound, as a fraction.
-constexpr f32 PitchSpread = 0.05f;
 
 void SetVolume(AXVPB* voice, f32 volume) {
     if (!(volume > 0)) return MIXMute(voice);
@@ -120,7 +118,7 @@ s32 GCSoundManager_Z::PlaySound(const Sound_ZHdl& handle, u32 flags, const Node_
     if (sound->HasFlag(SoundFlag::NonPositional)) track.flags |= TrackFlag::NonPositional;
     track.frequency = sound->GetSampleRate();
     if (const f32 rate = f32(track.frequency); flags & PlayFlag::RandomPitch)
-        track.frequency = u32(Alea(TruncToS32(rate * (1 - PitchSpread)), TruncToS32(rate)));
+        track.frequency = u32(Alea(TruncToS32(rate * (1 - pitchSpreadLow)), TruncToS32(rate * (1 + pitchSpreadHigh))));
     track.volumeFactor = 1;
     return index;
 }

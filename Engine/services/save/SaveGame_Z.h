@@ -88,4 +88,6 @@ public:
     virtual SaveResult FormatCardA() { return SaveResult::Ok; }
     /// Only tells whether the card needs a format.
     virtual SaveResult UnFormatCard() { return SaveResult::Ok; }
+    /// Leaves the game for the console's own menu, where cards are tidied.
+    virtual void ResetManageMC() {}
 };

@@ -116,10 +116,12 @@ s32 SoundManager_Z::StopSound(const Sound_ZHdl& sound, const Node_ZHdl& node, f3
     return NoTrack;
 }
 
-void SoundManager_Z::StopSoundOnNode(const Node_ZHdl& node) {
+void SoundManager_Z::StopSoundOnNode(const Node_ZHdl& node, bool onlyLoops) {
     for (s32 i = 0; i < NbTracks; ++i) {
         const Track_Z& track = tracks[i];
-        if (track.used && track.node == node && !track.HasFlag(TrackFlag::Stream)) StopSound(i);
+        if (!track.used || track.node != node || track.HasFlag(TrackFlag::Stream)) continue;
+        const Sound_Z* sound = track.sound.Get();
+        if (!onlyLoops || (sound && sound->HasFlag(SoundFlag::Looping))) StopSound(i);
     }
 }
 
@@ -158,8 +160,9 @@ void SoundManager_Z::SetPitchRatioInClass(const Node_ZHdl& node, s32 table, s32 
     SetPitchRatio(ratio, GetSoundInClass(table, number), node, bone);
 }
 
-void SoundManager_Z::SetVolumeFactorInClass(const Node_ZHdl& node, s32 table, s32 number, f32 factor) {
-    SetVolumeFactor(factor, GetSoundInClass(table, number), node);
+void SoundManager_Z::SetVolumeFactorInClass(const Node_ZHdl& node, s32 table, s32 number, f32 factor,
+                                            BoneNode_Z* bone) {
+    SetVolumeFactor(factor, GetSoundInClass(table, number), node, bone);
 }
 
 bool SoundManager_Z::GetSoundIsPlayingInClass(const Node_ZHdl& node, s32 table, s32 number, BoneNode_Z* bone) const {

@@ -47,6 +47,8 @@ public:
     /// Silences what plays at this moment (MuteMask), and lets the rest be heard. What starts later is heard.
     virtual void SetMuteState(u32 mask) { muteState = mask; }
     u32 GetMuteState() const { return muteState; }
+    /// How far below and above its own pitch PlayFlag::RandomPitch takes a sound, as fractions.
+    void SetRandomFreqScale(f32 low, f32 high) { pitchSpreadLow = low, pitchSpreadHigh = high; }
 
     // ---- Sounds. Without a node they are heard everywhere; without a bone, from the node.
     /// `flags`: PlayFlag. The track, or NoTrack. This class adds NbTracks when the sound was playing there already.
@@ -56,7 +58,7 @@ public:
     /// Whatever plays on a track ends at once.
     virtual void StopSound(s32 track) {}
     /// Streams go on.
-    void StopSoundOnNode(const Node_ZHdl& node);
+    void StopSoundOnNode(const Node_ZHdl& node, bool onlyLoops = false);
     /// For a sound that is about to give back its samples.
     void StopEverywhere(const Sound_ZHdl& sound);
     virtual void FreeSound(s16 block) {}
@@ -71,7 +73,7 @@ public:
     void PlaySoundInClass(const Node_ZHdl& node, s32 table, s32 sound, u32 flags, BoneNode_Z* bone);
     void StopSoundInClass(const Node_ZHdl& node, s32 table, s32 sound);
     void SetPitchRatioInClass(const Node_ZHdl& node, s32 table, s32 sound, f32 ratio, BoneNode_Z* bone);
-    void SetVolumeFactorInClass(const Node_ZHdl& node, s32 table, s32 sound, f32 factor);
+    void SetVolumeFactorInClass(const Node_ZHdl& node, s32 table, s32 sound, f32 factor, BoneNode_Z* bone);
     bool GetSoundIsPlayingInClass(const Node_ZHdl& node, s32 table, s32 sound, BoneNode_Z* bone) const;
 
     // ---- Spoken lines, by their names in the open bank. The bank arrives some frames after it was asked for.
@@ -141,6 +143,7 @@ protected:
 
     Track_Z tracks[NbTracks];
     SoundOutput outputMode = SoundOutput::Stereo;
+    f32 pitchSpreadLow = 0.05f, pitchSpreadHigh = 0;
     MusicFades musicFades;
 
 private:

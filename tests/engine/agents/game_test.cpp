@@ -263,7 +263,9 @@ TEST_F(Games, ShareTheViewports) {
 TEST_F(Games, PutPlayersOnTheirPlots) {
     AddToLibrary("Hero");
     Add("Start_Base", nullptr, {0, 1, 0});
+    Add("Start_Base4", nullptr, {-1, 0, 5});
     Add("Plot1", nullptr, {3, 0, 0});
+    Add("Plot3", nullptr, {-1, 0, 0});
     session.Type("SetGame ATTIC 1; ActivateGame ATTIC");
     Game_Z& game = *GameOn(attic);
     EXPECT_THAT(game.GetCameraNode(0).Get()->GetWorldTranslation(), IsAt(0, 1, 0));
@@ -280,6 +282,11 @@ TEST_F(Games, PutPlayersOnTheirPlots) {
     EXPECT_THAT(body.GetWorldMatrix().Row(2), IsAt(-1, 0, 0)) << "it looks at the start base";
     session.Type("AddGamePlayer ATTIC 1 Hero");
     EXPECT_EQ(game.GetPlayer(0), hero) << "the slot is taken";
+
+    EXPECT_FALSE(game.SetPlayerLocated(0, 2)) << "there is no such plot";
+    EXPECT_TRUE(game.SetPlayerLocated(0, 3, 4));
+    EXPECT_THAT(body.GetWorldTranslation(), IsAt(-1, 0.05, 0));
+    EXPECT_THAT(body.GetWorldMatrix().Row(2), IsAt(0, 0, 1));
 
     session.Type("PlayerGotoCoord 1 2 3");
     EXPECT_THAT(body.GetWorldTranslation(), IsAt(1, 2, 3));

@@ -172,6 +172,8 @@ TEST_F(Sounding, ASoundIsHeardAtItsPitchAndThenFreesItsTrack) {
     EXPECT_GT(rates.size(), 10u);
     EXPECT_GE(*rates.begin(), 15'199u);
     EXPECT_LE(*rates.rbegin(), 16'000u);
+    sounds.SetRandomFreqScale(-0.5f, 0.5f);
+    EXPECT_EQ(sounds.GetTrack(sounds.PlaySound(sound, PlayFlag::RandomPitch)).frequency, 24'000u);
 }
 
 TEST_F(Sounding, ALoopGoesOnWithoutAClickUntilItFades) {
@@ -196,6 +198,11 @@ TEST_F(Sounding, ALoopGoesOnWithoutAClickUntilItFades) {
     EXPECT_EQ(NbUsed(), 1);
     Run(0.12f);
     EXPECT_EQ(NbUsed(), 0);
+
+    sounds.PlaySound(loop, PlayFlag::AnyRange, node);
+    const s32 shot = sounds.PlaySound(Tone(1), PlayFlag::AnyRange, node);
+    sounds.StopSoundOnNode(node, true);
+    EXPECT_TRUE(NbUsed() == 1 && sounds.GetTrack(shot).used);
 }
 
 TEST_F(Sounding, TheOldestOneShotGivesWay) {
