@@ -54,6 +54,7 @@ public:
     void StartFadeFromBlack(f32 seconds, const FadeOptions& options = {});
     void StartFadeToBlack(f32 seconds, const FadeOptions& options = {});
     void SetBlackScreen();
+    void SetWhiteScreen() { fade.Cover(true); }
     /// Clear at once. `sendMessage`: whoever waits for the end hears of it now.
     void DisableFade(bool sendMessage);
     /// A blocked fade stays as it is, and so does one that is started meanwhile.

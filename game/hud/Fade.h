@@ -35,7 +35,7 @@ public:
     /// Both go on from the present level, and answer true when they begin at their very start instead.
     bool StartUncovering(f32 seconds, const FadeOptions& options);
     bool StartCovering(f32 seconds, const FadeOptions& options);
-    /// At once. Nobody asks for white today.
+    /// At once.
     void Cover(bool white);
     void Disable(bool sendMessage);
     void SetBlocked(bool on);

@@ -11,6 +11,7 @@ namespace {
 
 // In pixels of a screen that is 640 wide.
 constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, RowHeight = 20, Gap = 10, MostTextHeight = 190;
+constexpr f32 PictureSize = 64;
 constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
 constexpr f32 NarrowWidth = 300, SettingsWidth = 420, WideWidth = 470, TableWidth = 580, SettingInset = 12;
 /// Where a table's columns begin and end, as parts of its width.
@@ -52,6 +53,15 @@ public:
         row.xMin += SettingInset, row.xMax -= SettingInset;
         Text(line.label, row, LineSize, color, TextAlignment::Left);
         Text(line.setting, row, LineSize, color, TextAlignment::Right);
+    }
+    void Picture(const Handle_Z<Material_Z>& picture, const HudRect& row) const {
+        const f32 middle = row.Centre().x, half = PictureSize / 2;
+        ICONDRAW icon;
+        icon.rect = HudRect{middle - half, row.yMin, middle + half, row.yMin + PictureSize}.Scaled(scale, scale);
+        icon.depth = Depth;
+        icon.viewport = viewport;
+        icon.material = picture;
+        BaseInGameDatas_G::DrawIconInVp(icon);
     }
     /// A triangle whose tip is at that place; `direction`: 1 down, -1 up.
     void Arrow(const Vec2f& tip, f32 direction) const {
@@ -123,9 +133,10 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     const KeptShapes kept(isTitleScreen ? 0 : hud.GetArea().Width() / 2);
     const f32 width = GetWidth();
     const f32 headingHeight = isTitleScreen || heading.IsEmpty() ? 0 : HeadingHeight;
+    const f32 pictureHeight = picture.IsValid() ? PictureSize + Gap : 0;
     const f32 textHeight = text.IsEmpty() ? 0 : paint.MeasureText(text, width - 2 * Margin);
     const f32 tableHeight = table.GetSize() == 0 ? 0 : f32(table.GetSize()) * RowHeight + Gap;
-    const f32 fixedHeight = 2 * Margin + headingHeight + textHeight + tableHeight;
+    const f32 fixedHeight = 2 * Margin + headingHeight + pictureHeight + textHeight + tableHeight;
     const f32 room = (isTitleScreen ? MostTitleBoxHeight : MostHeight) - fixedHeight;
     const s32 nbShown = Min(lines.GetSize(), TruncToS32(room / LineHeight));
     const f32 height = fixedHeight + f32(nbShown) * LineHeight;
@@ -144,6 +155,7 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
         return HudRect{left + Margin, y - rowHeight, left + width - Margin, y};
     };
     if (headingHeight > 0) paint.Text(heading, nextRow(headingHeight), HeadingSize, Amber);
+    if (pictureHeight > 0) paint.Picture(picture, nextRow(pictureHeight));
     if (textHeight > 0) paint.Text(text, nextRow(textHeight), TextSize, Cream);
     for (const MenuRow& row : table) {
         const HudRect whole = nextRow(RowHeight);

@@ -2,10 +2,12 @@
 /// high as they need; of many lines it shows those around the chosen one, and an arrow where more follow.
 #pragma once
 
+#include "Handle_Z.h"
 #include "StaticArray_Z.h"
 #include "String_Z.h"
 
 class BaseInGameDatas_G;
+class Material_Z;
 class MenuManager_G;
 class Viewport_Z;
 
@@ -40,6 +42,7 @@ public:
     void Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const;
 
     String_Z<48> heading;
+    Handle_Z<Material_Z> picture; ///< above the text
     String_Z<1024> text;
     StaticArray_Z<MenuRow, MaxRows> table;
     StaticArray_Z<MenuLine, MaxLines> lines;

@@ -20,7 +20,12 @@ String_Z<128> LevelMenu_G::GetCommand() const {
     return line;
 }
 
-Brief* MenuDefinitions_G::GetBriefFromName(const Name_Z& name) {
-    Brief* found = std::ranges::find(BriefData, name, &Brief::Name);
-    return found == BriefData.end() ? nullptr : found;
+template <class Definitions>
+static auto* FindNamed(Definitions& all, const Name_Z& name) {
+    auto* found = std::ranges::find_if(all, [&](const auto& one) { return one.Name == name; });
+    return found == all.end() ? nullptr : found;
 }
+
+Brief* MenuDefinitions_G::GetBriefFromName(const Name_Z& name) { return FindNamed(BriefData, name); }
+const MultiGame* MenuDefinitions_G::GetMultiGame(const Name_Z& name) { return FindNamed(MultiGames, name); }
+const Championship* MenuDefinitions_G::GetChampionship(const Name_Z& name) { return FindNamed(Championships, name); }

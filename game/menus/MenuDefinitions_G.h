@@ -65,8 +65,10 @@ struct Championship {
 };
 
 struct MenuDefinitions_G : public HeapObject_Z {
-    /// Null for a name that wasn't defined.
+    // Null for a name that wasn't defined.
     Brief* GetBriefFromName(const Name_Z& name);
+    const MultiGame* GetMultiGame(const Name_Z& name);
+    const Championship* GetChampionship(const Name_Z& name);
 
     DynArray_Z<langDefine> ArrayLang;
     DynArray_Z<LevelMenu_G> LevelMenus, LevelDemoMenus;

@@ -2,9 +2,11 @@
 #include "ChangeLevelVolumeAgent_G.h"
 #include "DVXGameMgr_G.h"
 #include "GameLogicAgent_G.h"
+#include "Globals_Z.h"
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
+#include "MaterialAnim_Z.h"
 #include "MenuManager_G.h"
 #include "Message_G.h"
 #include "MissionManager_G.h"
@@ -15,6 +17,7 @@
 #include "Player_G.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
+#include "SystemDatas_Z.h"
 #include "TextPieces_G.h"
 #include "UnLockEvents_G.h"
 
@@ -63,14 +66,25 @@ String_Z<256> ListPlacesWithJobs() {
     return list;
 }
 
-/// A line for each player, the winner first.
+/// Null when the libraries have none of that name.
+Handle_Z<Material_Z> FindPicture(const Name_Z& name) {
+    const MaterialAnim_Z* found = gData.SystemDatas->GetMaterialByName(name).Get();
+    return found ? found->GetMaterial() : Handle_Z<Material_Z>();
+}
+
+/// A line for each player, the winner first, with the time that he has taken.
 String_Z<256> ListRanks(const Mission_MultiTemplate_G& game) {
     const Mission_MultiTemplate_G::Ranks ranks = game.GetPlayersPosition();
+    const Mission_MultiTemplate_G::Times times = game.GetPlayersTime();
     String_Z<256> list;
     for (s32 rank = 1; rank <= s32(ranks.size()); ++rank)
-        for (s32 slot = 0; slot < s32(ranks.size()); ++slot)
-            if (const Player_G* player = MainPlayer(slot); player && ranks[size_t(slot)] == rank)
-                list.SprintfCat("%s%s  %s", list.IsEmpty() ? "" : "~", game.GetRankName(rank), player->namePerso());
+        for (size_t slot = 0; slot < ranks.size(); ++slot) {
+            const Player_G* player = ranks[slot] == rank ? MainPlayer(s32(slot)) : nullptr;
+            if (!player) continue;
+            list.SprintfCat("%s%s  %s", list.IsEmpty() ? "" : "~", game.GetRankName(rank), player->namePerso());
+            if (game.HasTimeInMission() && times[slot] > 0)
+                list.SprintfCat("  %s", MissionDef_G::DisplayTime(times[slot]).Get());
+        }
     return list;
 }
 
@@ -139,6 +153,7 @@ void MenuManager_G::ShowInfos() {
         AddNumber(text, Phrase::Progress, TruncToS32(ScriptMgr().GetLogicAdvancement() * 100)), text.StrCat("~");
     if (GetShop().GetMoney() > 0) AddNumber(text, Phrase::Points, GetShop().GetMoney());
     NewPage(level ? level->GetShownName() : "", text);
+    if (mission && mission->Volume) box.picture = FindPicture(mission->Volume->Options.ObjectiveTexture);
     box.AddWayBack(Say(Phrase::Back), &MenuManager_G::KillMenu);
 }
 
@@ -252,7 +267,8 @@ void MenuManager_G::ShowQuestion() {
     } else {
         const LevelData_G* level = ScriptMgr().GetLevelData(params.level);
         LevelAgent().AddTextVariable(Name_Z("level"), level ? level->GetShownName() : "");
-        if (const UnlockInfo_G* needed = UnlockEvents().FindWhatShuts(params.level)) return ShowShutDoor(*needed);
+        const auto* door = ChangeLevelVolumeAgent_G::FromNumber(params.about);
+        if (const UnlockInfo_G* needed = door ? door->FindWhatShuts() : nullptr) return ShowShutDoor(*needed);
         String_Z<128> text("{level}~");
         text.StrCat(Say(Phrase::AskToGo));
         NewPage("", text);

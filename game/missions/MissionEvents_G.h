@@ -9,6 +9,7 @@
 class Agent_Z;
 class CheckpointVolAgent_G;
 class Creatures_G;
+class CreaturesMove_G;
 class EndMissionVolumeAgent_G;
 class IT_Break;
 class IT_COLLECT_G;
@@ -21,17 +22,29 @@ public:
     /// What is to become of the mission when the player has died.
     enum class AfterDeath { GoOn, Remove, Restart };
 
+    /// It has just started, with all that its volume names.
+    virtual void MissionStarted() {}
+    /// A level starts, or the level of the menus.
+    virtual void GameActivated() {}
+    virtual void MenuActivated() {}
     virtual void GameReseted() {}
     virtual void RegisterPlayer(Player_G& player) {}
     virtual void RtcStarted(const Name_Z& cutscene) {}
     virtual void RtcShut(const Name_Z& cutscene) {}
     virtual void EnemyKilled(Creatures_G& enemy) {}
     virtual void CollectedObject(IT_COLLECT_G& item, Player_G* player) {}
+    virtual void BreakObject(IT_Break& thing) {}
     virtual void OnIT_BreakHit(IT_Break& thing) {}
     virtual void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {}
     virtual void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy) {}
+    /// A thing, or a friend.
+    virtual void ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& object) {}
     virtual void ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {}
     virtual void CarryingLanded(IT_Carrying& thing) {}
+    /// Somebody in hiding has snatched it out of the hero's hands.
+    virtual void CarryingEaten(IT_Carrying& thing, CreaturesMove_G& eater) {}
+    /// Who stands where a mission has put him has played what it chose; the mission may choose how he goes on.
+    virtual void StaticActionEnded(Creatures_G& puppet) {}
     virtual void PlayerToCheckPoint(Player_G& player) {}
     virtual void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint) {}
     /// True when it puts him back in its own way.

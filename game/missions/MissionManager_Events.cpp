@@ -20,6 +20,7 @@ void MissionManager_G::CollectedObject(IT_COLLECT_G& item, Player_G* player) {
 void MissionManager_G::BreakObject(IT_Break& thing) {
     if (LevelData_G* level = CurrentLevel(); level && thing.NeedsSave())
         level->Advancement.BrokenBits.Set(IT_Break::GetIdFromBreak(thing.GetNode().Get()));
+    ForEachMission([&](Told mission) { mission.BreakObject(thing); });
 }
 
 void MissionManager_G::EnemyKilled(s32 dummy) {
@@ -39,6 +40,10 @@ void MissionManager_G::EnemyKilled(Creatures_G& enemy) {
 }
 
 // ---- What is only passed on
+
+void MissionManager_G::MenuActivated() {
+    ForEachMission([](Told mission) { mission.MenuActivated(); });
+}
 
 void MissionManager_G::OnIT_BreakHit(IT_Break& thing) {
     ForEachMission([&](Told mission) { mission.OnIT_BreakHit(thing); });
@@ -60,12 +65,24 @@ void MissionManager_G::EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, 
     ForEachMission([&](Told mission) { mission.EnemyEnterEndMissionVolume(end, enemy); });
 }
 
+void MissionManager_G::ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& object) {
+    ForEachMission([&](Told mission) { mission.ObjectEnterEndMissionVolume(end, object); });
+}
+
 void MissionManager_G::ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {
     ForEachMission([&](Told mission) { mission.ExitEndMissionVolume(end, player); });
 }
 
 void MissionManager_G::CarryingLanded(IT_Carrying& thing) {
     ForEachMission([&](Told mission) { mission.CarryingLanded(thing); });
+}
+
+void MissionManager_G::CarryingEaten(IT_Carrying& thing, CreaturesMove_G& eater) {
+    ForEachMission([&](Told mission) { mission.CarryingEaten(thing, eater); });
+}
+
+void MissionManager_G::StaticActionEnded(Creatures_G& puppet) {
+    ForEachMission([&](Told mission) { mission.StaticActionEnded(puppet); });
 }
 
 void MissionManager_G::PlayerToCheckPoint(Player_G& player) {

@@ -100,6 +100,7 @@ void MissionManager_G::GameActivated() {
     waiting.gameWon = nullptr;
     if (!waiting.success) waiting.successKind = MENU_TYPE::MissionSuccess;
     RunningTimeFrozen = false;
+    ForEachMission([](MissionTemplate_G& mission) { mission.GameActivated(); });
 }
 
 void MissionManager_G::EndGameActivation() {

@@ -75,14 +75,18 @@ public:
     /// Only counts it, for the dummy of that index.
     static void EnemyKilled(s32 dummy);
     void OnIT_BreakHit(IT_Break& thing);
+    void MenuActivated();
     void GameReseted();
     void RegisterPlayer(Player_G& player);
     void RtcStarted(const Name_Z& cutscene);
     void RtcShut(const Name_Z& cutscene);
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player);
     void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy);
+    void ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& object);
     void ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player);
     void CarryingLanded(IT_Carrying& thing);
+    void CarryingEaten(IT_Carrying& thing, CreaturesMove_G& eater);
+    void StaticActionEnded(Creatures_G& puppet);
     void PlayerToCheckPoint(Player_G& player);
     void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint);
     /// True when a mission puts him back in its own way.

@@ -110,6 +110,7 @@ constexpr Keyword<Reader> Words[] = {
 
     Flag<&O::MissionInSmello>("MISSIONINSMELLO"),
     Number<&O::ObjectiveText>("OBJTT"),
+    {"OBJTEXTURE", [](Reader& to, Line line) { to.ObjectiveTexture = line.Name(1); }, NeedsValue},
 
     Text<&O::MovieBeforeClose>("MPEGBEFORECLOSE"),
     Cutscene<&O::RtcBeforeClose>("RTCBEFORECLOSE"),
@@ -128,6 +129,7 @@ constexpr Keyword<Reader> Words[] = {
     Place<&O::Destination>("ORIGINLEVEL"),
     Place<&O::Destination>("DESTINATIONLEVEL"),
     Place<&O::SuccessDestination>("ORIGINSUCCESSLEVEL"),
+    Place<&O::LoseDestination>("LOSELEVEL"),
     Text<&O::DummyEnd>("DUMMYEND"),
     MissionThere<&O::IfWonStart>("IFWONSTARTMISSION"),
     {"IFWONINCREASEMISSIONNBTIME", IfWonIncrease, NeedsValue},

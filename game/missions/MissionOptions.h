@@ -43,6 +43,7 @@ struct MissionOptions {
     // ---- While it runs
     bool MissionInSmello = false; ///< the trail of smell leads to it, and then to its goal
     s32 ObjectiveText = -1;
+    Name_Z ObjectiveTexture; ///< a picture above that text, in the list of what is left to do
 
     // ---- How it ends, in this order
     Movie MovieBeforeClose;
@@ -54,7 +55,7 @@ struct MissionOptions {
     Movie MovieAfterClose;
     Cutscene RtcAfterClose;
     Movie MovieAfterRtcAfterClose, MovieBetweenLevels, MovieNextLevel;
-    MissionDestination_G Destination, SuccessDestination;
+    MissionDestination_G Destination, SuccessDestination, LoseDestination;
     String_Z<64> DummyEnd; ///< the node on which the hero is put
     MissionDef_G *IfWonStart = nullptr, *IfWonIncrease = nullptr;
     s32 PlaysToAdd = 0; ///< to IfWonIncrease

@@ -113,6 +113,7 @@ void MissionTemplate_G::StartMission() {
         Volume->HideLinksOf(StateVolume::MissionHide, true);
         StartWhatVolumeNames();
     }
+    MissionStarted();
 }
 
 void MissionTemplate_G::StartWhatVolumeNames() const {
@@ -203,7 +204,8 @@ MENU_TYPE MissionTemplate_G::GetMissionSuccessMenu() const {
 MissionDestination_G MissionTemplate_G::GetDestination() const {
     if (!Volume) return {};
     const MissionOptions& options = Volume->Options;
-    return Won && !options.SuccessDestination.level.IsEmpty() ? options.SuccessDestination : options.Destination;
+    const Destination& special = Won ? options.SuccessDestination : options.LoseDestination;
+    return special.level.IsEmpty() ? options.Destination : special;
 }
 
 // ---- Events and questions

@@ -283,7 +283,7 @@ bool CF_FadeFromBlack_B(Command command, Cutscene agent, bool skipping) {
 }
 
 bool CF_FadeToWhite_B(Command command, Cutscene agent, bool skipping) {
-    if (Hud() && !skipping) Hud()->StartFadeToBlack(CoverTime, FadeOf(command, agent, true));
+    if (Hud()) skipping ? Hud()->SetWhiteScreen() : Hud()->StartFadeToBlack(CoverTime, FadeOf(command, agent, true));
     return true;
 }
 

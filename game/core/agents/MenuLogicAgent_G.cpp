@@ -7,6 +7,7 @@
 #include "LevelAgent_G.h"
 #include "MenuManager_G.h"
 #include "Message_G.h"
+#include "MissionManager_G.h"
 #include "MusicManager_G.h"
 #include "PersoLight_G.h"
 #include "Renderer_Z.h"
@@ -34,6 +35,7 @@ void MenuLogicAgent_G::ReallyStartMenu() {
     if (const Node_Z* node = game->GetCameraNode(0).Get(); node && node->GetObject())
         static_cast<Camera_Z*>(node->GetObject())->SetNearClip(NearClip);
     PersoLight().GameActivated(GetServedGame());
+    Missions().MenuActivated();
     gData.MainRdr->EnableEffectFlag(EffectFlag::MenuScene);
     PlayLevelMusic();
     SetUpBloom();

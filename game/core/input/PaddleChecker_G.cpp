@@ -38,6 +38,12 @@ s32 PaddleChecker_G::PlayerForPhysicalPad(s32 pad) const {
     return -1;
 }
 
+s32 PaddleChecker_G::GetNbPadConnected() {
+    s32 count = 0;
+    for (s32 port = 0; port < NbPads; ++port) count += gData.InputMgr->IsConnected(port);
+    return count;
+}
+
 void PaddleChecker_G::Update(f32 dt) {
     for (s32 port = 0; port < NbPads; ++port) WatchPort(port, dt);
     if (std::ranges::count(padActive, true) > 0)

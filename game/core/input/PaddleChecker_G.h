@@ -24,6 +24,8 @@ public:
     /// The first two players get the first two ports.
     void SetBasicInputs();
     void SetPlayerWaitingForPad(s32 player);
+    /// Who has a controller has to keep it: when it is unplugged, he is told.
+    void SetPlayerWanted(s32 player, bool wanted) { GetPlayer(player).wanted = wanted; }
     void PlayerNotWanted(s32 player) { GetPlayer(player) = {}; }
 
     /// For a number that is no player's: a record that counts for nothing.
@@ -32,6 +34,7 @@ public:
     s32 GetPlayerPad(s32 player) { return GetPlayer(player).pad; }
     /// -1 when it is nobody's.
     s32 PlayerForPhysicalPad(s32 pad) const;
+    static s32 GetNbPadConnected();
 
     bool padActive[NbPads] = {}; ///< by port: somebody touches it in this frame
     bool padStart[NbPads] = {};

@@ -54,6 +54,16 @@ struct ICONDRAW : COMMON_INFOS {
     f32 fillX = WholeFill, fillY = WholeFill; ///< the share that is drawn, from the left and from the top
 };
 
+/// An object of the world on a page, for a disc's own menu screens, which aren't shown.
+struct InGame3DParam {
+    void Reset() { *this = {}; }
+
+    bool shown = true;
+    s32 object = 0;
+    f32 focal = 90; ///< degrees
+    f32 placement[29] = {};
+};
+
 struct BOXDRAW : COMMON_INFOS {
     const Viewport_Z* viewport = nullptr; ///< null: the one that is being drawn
     BoxStyle style = BoxStyle::None;

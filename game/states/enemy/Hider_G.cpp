@@ -8,6 +8,7 @@
 #include "IT_Break.h"
 #include "IT_Carrying.h"
 #include "IT_Condition.h"
+#include "MissionManager_G.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
 #include "StateTools_G.h"
@@ -41,6 +42,7 @@ void SnatchToHide(CreaturesMove_G* c) {
     const PlayerMove_G* hero = GetHeroMover();
     IT_Carrying* prey = hero ? IT_Carrying::CarriedBy(*hero) : nullptr;
     if (!prey) return;
+    Missions().CarryingEaten(*prey, *c);
     c->StateFlag = prey->IsOfKind(CarryKind::Chili);
     prey->StopCarryObject(false, false);
     prey->CarryObject(c);

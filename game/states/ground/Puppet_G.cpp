@@ -1,4 +1,5 @@
 // A creature stands and plays what a mission, a cutscene or its orders have chosen.
+#include "MissionManager_G.h"
 #include "StateTools_G.h"
 #include "TrackMessage_Z.h"
 
@@ -19,5 +20,7 @@ bool PST_Func_StaticAction(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateEntered) Pose(c, c->StaticAnim);
     PST_TOOLS_ManageEffects(c, dt);
     if (c->TimeInState < c->StateDuration || PST_TOOLS_IsAfterMsgInAnim(c, TrackMessage::LoopStart)) return false;
-    return c->Request(State::STATIC_WAIT);
+    c->Request(State::STATIC_WAIT);
+    Missions().StaticActionEnded(*c->Agent);
+    return true;
 }

@@ -57,6 +57,7 @@ TEST_F(Input, WhoWaitsGetsTheFirstFreeControllerThatIsTouched) {
     pads.SetPlayerWaitingForPad(1);
     movePadStick(1, 16, 0);
     play.Frames(3);
+    EXPECT_EQ(pads.GetNbPadConnected(), 2);
     EXPECT_EQ(pads.GetPlayerPad(0), -1) << "the stick only rests badly";
     EXPECT_GT(pads.globalIdleTime, 0.1f);
 

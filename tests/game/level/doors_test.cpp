@@ -68,8 +68,8 @@ TEST(Doors, OneToNoLevelIsLoggedAndLeadsNowhere) {
     EXPECT_TRUE(nib.WalkTo("RUSTLE")) << nib;
 }
 
-TEST(Doors, OneThatAsksTakesItsCharacterAlong) {
-    LevelPlay play("GUTTER");
+TEST(Doors, OneThatAsksTakesItsCharacterAlongAndWithoutALockHeedsNoRule) {
+    LevelPlay play("GUTTER", "UnlockNeed LEVEL SHED MISSION SHED MISSION_SWITCH1");
     Hero nib(play);
     MenuPlayer menu(play);
     Rewrite("SHED", "WITHMENU;CHARACTER WICK;START_BASE GUTTER");

@@ -62,6 +62,7 @@ struct Listener : MissionTemplate_G {
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) override { Note(end, "hero "); }
     void ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) override { Note(end, "left "); }
     void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) override { Note(end, "enemy "); }
+    void ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) override { Note(end, "thing "); }
 
     const EndMissionVolumeAgent_G& watched;
     std::string heard;
@@ -86,7 +87,7 @@ TEST(EndVolumes, TellTheHeroFromWhatHeCarries) {
     nib.Press(Pad::X);
     ASSERT_TRUE(play.Until(nib.Carries("CRATE")) && play.Until(nib.IsIn(State::CARRYWAIT))) << nib;
     ASSERT_TRUE(nib.WalkTo(end + Vec3f(0, 0, 0.6f))) << nib;
-    EXPECT_EQ(missions.heard, "hero left ");
+    EXPECT_THAT(missions.heard, testing::AnyOf("thing hero left ", "hero thing left "));
 }
 
 TEST(Rewards, ADuckComesWhenTheNookIsWonAndTheCartonGoesAtTheNextCheck) {

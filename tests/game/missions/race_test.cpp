@@ -44,7 +44,7 @@ TEST_F(Regatta, TheMachineRacesDownTheCanalAndBeatsWhoDrifts) {
         ASSERT_TRUE(play.Until(MenuPlayer::IsOpen, Play::FramesIn(45))) << tallow;
     }
     ASSERT_TRUE(menu.UntilOpen());
-    EXPECT_THAT(MenuPlayer::Text(), testing::HasSubstr("1st  Tallow~2nd  Nib"));
+    EXPECT_THAT(MenuPlayer::Text(), testing::ContainsRegex("1st  Tallow  00:[0-4][0-9]:[0-9][0-9]~2nd  Nib"));
     EXPECT_TRUE(IsLocked(nib) && IsLocked(tallow));
 
     ASSERT_TRUE(menu.Choose("Again") && play.Frames(10) && UntilOff());
@@ -109,7 +109,7 @@ TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {
     }
     ASSERT_TRUE(menu.UntilOpen()) << nib;
     play.Look("race_result");
-    EXPECT_THAT(MenuPlayer::Text(), testing::HasSubstr("1st  Nib~2nd  Tallow"));
+    EXPECT_THAT(MenuPlayer::Text(), testing::ContainsRegex("1st  Nib  00:[0-9:]+~2nd  Tallow"));
 
     ASSERT_TRUE(menu.Choose("Go on") && menu.UntilOpen());
     play.Look("race_left");

@@ -18,10 +18,7 @@ struct Fussy : MissionTemplate_G {
         out = {String_Z<32>("GARDEN"), String_Z<32>("NIB"), String_Z<32>("_SHED")};
         return true;
     }
-    void StartMission() override {
-        MissionTemplate_G::StartMission();
-        ++starts;
-    }
+    void MissionStarted() override { ++starts; }
 
     AfterDeath afterDeath = AfterDeath::GoOn;
     bool keepsHimThere = false, travels = false;

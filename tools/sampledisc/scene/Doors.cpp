@@ -52,6 +52,6 @@ void ReadDoor(Scene& scene, SourceLine& line, SceneNode& node) {
     for (const char* lines : {Door, leadsBack ? Cobweb : "", Opener, leadsBack ? Arrival : ""}) text += lines;
     FillIn(text, "{there}", there);
     FillIn(text, "{aside}", std::to_string(aside));
-    FillIn(text, "{text}", "START_BASE " + (leadsBack ? scene.level : like) + (asks ? ";WITHMENU" : ""));
+    FillIn(text, "{text}", "LOCKED;START_BASE " + (leadsBack ? scene.level : like) + (asks ? ";WITHMENU" : ""));
     scene.ReadBelow(node, line, text);
 }

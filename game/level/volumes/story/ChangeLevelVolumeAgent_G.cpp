@@ -49,6 +49,7 @@ void ChangeLevelVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     if (!door) return;
     instances.Add(this);
     withMenu = EXT_Getparameter(door, "WITHMENU").has_value();
+    locked = EXT_Getparameter(door, "LOCKED").has_value();
     NoSmello = EXT_Getparameter(door, "NOSMELLO").has_value();
 
     const LevelData_G* level = FindLevel(door->GetName());
@@ -67,9 +68,13 @@ void ChangeLevelVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
 
 void ChangeLevelVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
     if (!PlayerOf(agent) || TargetLevel < 0) return;
-    if (!withMenu && !UnlockEvents().FindWhatShuts(TargetLevel)) return Leave();
+    if (!withMenu && !FindWhatShuts()) return Leave();
     const MenuParams question = {.about = GetNumber(), .level = TargetLevel};
     if (Player_G* player = MainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
+}
+
+const UnlockInfo_G* ChangeLevelVolumeAgent_G::FindWhatShuts() const {
+    return locked ? UnlockEvents().FindWhatShuts(TargetLevel) : nullptr;
 }
 
 void ChangeLevelVolumeAgent_G::Leave() {

@@ -1,12 +1,14 @@
-/// A door to the level after which its node is named. While an unlock rule keeps that level shut, it leads nowhere and
-/// says so. Its text may say WITHMENU (ask first), NOSMELLO, CHARACTER name
-/// and START_BASE name. If that level has been visited, the door is open from the start: its son volume OPEN plays,
-/// and its sons that are no volumes are hidden.
+/// A door to the level after which its node is named. Its text may say WITHMENU (ask first), LOCKED (while an unlock
+/// rule keeps that level shut, it leads nowhere and says so), NOSMELLO, CHARACTER name and START_BASE name. If that
+/// level has been visited, the door is open from the start: its son volume OPEN plays, and its sons that are no volumes
+/// are hidden.
 #pragma once
 
 #include "InstanceList.h"
 #include "Numbered_G.h"
 #include "VolumeAgent_Z.h"
+
+struct UnlockInfo_G;
 
 class ChangeLevelVolumeAgent_G : public VolumeAgent_Z, public Numbered_G<ChangeLevelVolumeAgent_G> {
     AGENT_Z(ChangeLevelVolumeAgent_G, VolumeAgent_Z);
@@ -23,6 +25,8 @@ public:
     void Entering(const Agent_ZHdl& agent) override;
     /// Says who arrives over there, and where.
     void PrepareForNextLevel();
+    /// What has to be done first; null when nothing has, and for a door that isn't LOCKED.
+    const UnlockInfo_G* FindWhatShuts() const;
 
     s32 TargetLevel = -1;  ///< -1: it leads nowhere
     bool NoSmello = false; ///< the smell trail never leads here
@@ -30,5 +34,5 @@ public:
 private:
     void Leave();
 
-    bool withMenu = false;
+    bool withMenu = false, locked = false;
 };

@@ -10,6 +10,8 @@ void EndMissionVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
         missions.EnterEndMissionVolume(*this, *visitor);
     else if (visitor->IsKind(AgentKind::Enemy))
         missions.EnemyEnterEndMissionVolume(*this, *visitor);
+    else
+        missions.ObjectEnterEndMissionVolume(*this, *visitor);
 }
 
 void EndMissionVolumeAgent_G::Exiting(const Agent_ZHdl& agent) {

@@ -9,6 +9,7 @@ public:
     static constexpr size_t MaxPlayers = 4;
     /// By player.
     using Ranks = std::array<s32, MaxPlayers>;
+    using Times = std::array<f32, MaxPlayers>; ///< seconds; 0 for who has none
 
     MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
     bool MissionForbidTutorial() const override { return true; }
@@ -16,6 +17,8 @@ public:
 
     // ---- For the menu at its end
     virtual Ranks GetPlayersPosition() const { return {}; }
+    virtual Times GetPlayersTime() const { return {}; }
+    virtual bool HasTimeInMission() const { return false; }
     /// "1st"; empty for who has no rank.
     static const char* GetRankName(s32 rank);
 

@@ -64,6 +64,7 @@ void Mission_Multi_Race::SetUpMission(bool restart) {
         if (!mover) continue;
         mover->SetMyPosAndRot(Starts[slot].position, Starts[slot].rotation);
         mover->ForcePlayerOnNearestRaft(false);
+        PaddleChecker().SetPlayerWanted(slot, !player->IsIAControlled());
         if (player->IsIAControlled()) mover->PCom_RaceRaft(true);
     }
     SplitScreenAmongPeople();
@@ -92,16 +93,19 @@ void Mission_Multi_Race::LockRafts(bool locked) const {
 }
 
 bool Mission_Multi_Race::GatherControllers() const {
-    bool allThere = true;
+    s32 people = 0;
+    const Player_G* missing = nullptr;
     for (const Player_G* player : Player_G::instances) {
-        if (player->IsIAControlled() || player->GetPlayerPad() >= 0) continue;
+        if (player->IsIAControlled()) continue;
+        ++people;
+        if (player->GetPlayerPad() >= 0) continue;
         PaddleChecker().SetPlayerWaitingForPad(player->GetPlayerId());
         Tell(*player, Say(Phrase::PressA));
-        if (allThere) AskForController(*player);
-        allThere = false;
+        if (!missing) missing = player;
     }
-    if (!allThere && HeroAction(Action::MenuCancel).justPressed) PushLine("BackToMenu");
-    return allThere;
+    if (missing && PaddleChecker_G::GetNbPadConnected() < people) AskForController(*missing);
+    if (missing && HeroAction(Action::MenuCancel).justPressed) PushLine("BackToMenu");
+    return !missing;
 }
 
 void Mission_Multi_Race::StartCountdown() {
@@ -161,6 +165,13 @@ void Mission_Multi_Race::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Age
     UpdateRanks(&player);
     LockRafts(true);
     MissionSuccess();
+}
+
+Mission_MultiTemplate_G::Times Mission_Multi_Race::GetPlayersTime() const {
+    Times times = {};
+    for (size_t slot = 0; slot < MaxPlayers; ++slot)
+        if (phase == Phase::Over && ranks[slot] == 1) times[slot] = RunningTime;
+    return times;
 }
 
 void Mission_Multi_Race::CleanMission() {

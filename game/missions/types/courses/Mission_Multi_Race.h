@@ -26,12 +26,15 @@ public:
     SplineInfo_G GetSplineInfo() const;
     /// From 1; 0 for who doesn't take part.
     Ranks GetPlayersPosition() const override { return ranks; }
+    /// Only the winner has one: he ends it for the others.
+    Times GetPlayersTime() const override;
+    bool HasTimeInMission() const override { return true; }
 
 private:
     enum class Phase { Gathering, CountingDown, Racing, Over };
 
     void LockRafts(bool locked) const;
-    /// Asks those who have none. True when all have one.
+    /// Asks who has none. True when all have one.
     bool GatherControllers() const;
     void StartCountdown();
     /// By how far they have come, behind the winner if there is one.
