@@ -117,6 +117,8 @@ public:
     LogicLevel_G* GetLogicLevel(const Name_Z& name) const;
     s32 GetLogicLevelId(const LogicLevel_G* chapter) const;
     LogicLevel_G* GetNextLogicLevel(const LogicLevel_G* chapter) const;
+    LogicLevel_G* GetLogicLevelForLevelData(const LevelData_G* level) const;
+    LogicLevel_G* GetLogicLevelForMission(const MissionDef_G* mission) const;
     /// As far as the story has come.
     LogicLevel_G* GetCurrentLogicLevel() const;
 
@@ -158,6 +160,8 @@ public:
     /// Has the text shown, the first time for each class.
     static void DisplayObjectTextInfo(const Name_Z& cls, s32 text, TextInfoList& list);
     static void ResetObjectTextInfo(TextInfoList& list);
+    /// Whether a name is one that no player may have.
+    static bool IsMotPasJoli(const char* name);
     UnLockEvents_G& GetUnlockEvents() const { return *UnlockEvents; }
     PlayerSaveStruct_G PlayerSave;
     u32 UnlockFlags = 0; ///< Ability

@@ -154,6 +154,7 @@ void Creatures_G::RegenerateCreature() {
     Reset();
     if (CreaturesMove_G* mover = GetMover()) mover->Reset();
     Life = 1;
+    NbImpacts = 1;
     if (const Node_Z* body = GetNode().Get(); body && body->GetObjectDatas())
         body->GetObjectDatas()->SetDfltColor({1, 1, 1, 1});
     DisableFlag(AgentFlag::StaysSuspended);

@@ -119,6 +119,8 @@ public:
     virtual f32 GetRunningGravity() const { return Tuning(Slot::Gravity); }
 
     // ---- Being hit
+    /// Whether it withstands more.
+    virtual bool DecreaseNbImpacts(s32 count) { return (NbImpacts -= count) > 0; }
     void SetImpactSound();
     // After each step, for a kind of creature that has effects of its own; none has today.
     virtual void UpdateParticles() {}
@@ -171,7 +173,8 @@ public:
 
     static inline constinit std::optional<Sphere_Z> PointToAvoid; ///< cutscenes set it; it is only kept
 
-    f32 Life = 1; ///< the share that is left
+    f32 Life = 1;      ///< the share that is left
+    s32 NbImpacts = 1; ///< that it still withstands
     f32 LinkedObjectScale = 1;
     DynArray_Z<ObjectLinked_Z, 8> LinkedObjects;
     bool TeleportPending = false; ///< for the checkpoint state: he comes through a teleport, not from a death

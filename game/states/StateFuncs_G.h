@@ -32,9 +32,8 @@ StateFunc PST_Func_StaticWait, PST_Func_StaticAction;
 HeroFunc PST_Func_Punch;
 
 // air/Jumps_G.cpp
-StateFunc PST_Func_Fall;
-HeroFunc PST_Func_Jump, PST_Func_DoubleJump, PST_Func_DashJump, PST_Func_DegagJump, PST_Func_RaftExitJump,
-    PST_Func_RaftExitDoubleJump;
+StateFunc PST_Func_Fall, PST_Func_Jump;
+HeroFunc PST_Func_DoubleJump, PST_Func_DashJump, PST_Func_DegagJump, PST_Func_RaftExitJump, PST_Func_RaftExitDoubleJump;
 // air/Gliding_G.cpp
 HeroFunc PST_Func_Fly, PST_Func_FlyLand;
 // air/Springboards_G.cpp

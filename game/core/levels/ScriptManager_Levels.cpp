@@ -79,6 +79,14 @@ LogicLevel_G* ScriptManager_G::GetCurrentLogicLevel() const {
     });
 }
 
+LogicLevel_G* ScriptManager_G::GetLogicLevelForLevelData(const LevelData_G* level) const {
+    return FindIf(LogicLevels, [&](const LogicLevel_G& chapter) { return IndexOf(chapter.LevelList, level) >= 0; });
+}
+
+LogicLevel_G* ScriptManager_G::GetLogicLevelForMission(const MissionDef_G* mission) const {
+    return GetLogicLevelForLevelData(GetLevelDataForMission(mission));
+}
+
 CharsData_G* ScriptManager_G::AddCharacter() { return Append(Characters, Keep("CharsData_G")); }
 CharsData_G* ScriptManager_G::GetCharacter(s32 id) const { return At(Characters, id); }
 

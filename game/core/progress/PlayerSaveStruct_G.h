@@ -11,6 +11,7 @@ struct PlayerSaveStruct_G {
     /// True when none is left.
     bool DecreaseHealth(s32 points);
     void SetHealthMax(s32 points);
+    void IncreaseHealthMax(s32 points) { SetHealthMax(HealthMax + points); }
     /// He is whole again, and the missions hear of it. Answers IsPlayerDead.
     bool DecreaseLife(s32 count);
     bool IsPlayerFullHealth() const { return Health >= HealthMax; }

@@ -102,3 +102,8 @@ void ScriptManager_G::DisplayObjectTextInfo(const Name_Z& cls, s32 text, TextInf
 void ScriptManager_G::ResetObjectTextInfo(TextInfoList& list) {
     for (CloneClassTextInfo& entry : list) entry.Shown = false;
 }
+
+bool ScriptManager_G::IsMotPasJoli(const char* name) {
+    constexpr const char* Rude[] = {"ARSE", "CRAP", "DAMN", "FART", "PISS", "POO", "TURD"};
+    return std::ranges::any_of(Rude, [&](const char* word) { return fstricmp(word, name) == 0; });
+}

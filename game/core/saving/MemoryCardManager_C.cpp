@@ -248,6 +248,8 @@ bool MemoryCardManager_C::FormatMC(bool async) {
     return WriteStarted(async ? Card().FormatCardA() : Card().FormatCard());
 }
 
+void MemoryCardManager_C::ResetManageMC() { Card().ResetManageMC(); }
+
 void MemoryCardManager_C::GetSaveSync(SaveState& state, SaveResult& result) {
     if (!writeRefused) return Card().CardSync(state, result);
     state = SaveState::Done;

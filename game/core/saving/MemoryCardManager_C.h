@@ -63,6 +63,8 @@ public:
     /// The slot's file, as the last GetInfoDirectory found it.
     bool DeleteGame(s32 slot);
     bool FormatMC(bool async);
+    /// To the console's own menu, where there is room to be made; this host starts the program anew.
+    void ResetManageMC();
     /// Of all four.
     void GetSaveSync(SaveState& state, SaveResult& result);
     bool LoadGame(s32 slot);

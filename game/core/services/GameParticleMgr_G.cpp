@@ -107,11 +107,15 @@ void GameParticleMgr_G::Wake(ParticlesAgent_Z& agent) {
     agent.EnableFlag(AgentFlag::KeptBySuspend | AgentFlag::StaysSuspended);
 }
 
-RegMessage_Z GameParticleMgr_G::Request(const Name_Z& name, const Node_Z* node) {
+RegMessage_Z GameParticleMgr_G::Request(const Name_Z& name, const Node_Z* node, const Skel_Z* skeleton, s32 bone) {
     RegMessage_Z request;
     request.id = 0;
     request.name = name;
     request.node = HandleOf(node);
+    if (skeleton && bone != -1) {
+        request.skeleton = Handle_Z<Skel_Z>(skeleton->GetHandle());
+        request.bone = skeleton->GetBoneNode(bone);
+    }
     return request;
 }
 
@@ -155,8 +159,14 @@ GameParticleMgr_G::Record* GameParticleMgr_G::AddParticlesAgent(const Name_Z& na
 void GameParticleMgr_G::KillParticleOnNode(const Node_Z* node) { FreeOnNode(HandleOf(node), true); }
 
 void GameParticleMgr_G::FreeMatching(const RegMessage_Z& request, bool kill) {
+    // What was played on a bone is noted by its node alone.
+    const auto isOnThatBone = [&](const Record& record) {
+        const ParticlesAgent_Z* agent = record.agent.Get();
+        return request.bone && agent && record.place == Place{request.node} && agent->GetFollowedBone() == request.bone;
+    };
     for (Record& record : records)
-        if (record.name == request.name && record.place == PlaceOf(request)) FreeParticle(record, kill);
+        if (record.name == request.name && (record.place == PlaceOf(request) || isOnThatBone(record)))
+            FreeParticle(record, kill);
 }
 
 void GameParticleMgr_G::FreeOnNode(const Node_ZHdl& node, bool kill) {

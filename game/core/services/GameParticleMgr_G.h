@@ -21,14 +21,20 @@ public:
     /// The rotation counts only with a position.
     bool PlayParticleOriented(const Name_Z& name, Node_Z* node, bool restart, const Vec3f* position,
                               const Quat* rotation);
+    // With a bone, only if it follows that one.
     /// What is in the air lives on.
-    void StopParticle(const Name_Z& name, const Node_Z* node) { FreeParticlesAgent(Request(name, node)); }
+    void StopParticle(const Name_Z& name, const Node_Z* node, const Skel_Z* skeleton = nullptr, s32 bone = -1) {
+        FreeParticlesAgent(Request(name, node, skeleton, bone));
+    }
     /// It vanishes at once.
-    void KillParticle(const Name_Z& name, const Node_Z* node) { KillParticlesAgent(Request(name, node)); }
+    void KillParticle(const Name_Z& name, const Node_Z* node, const Skel_Z* skeleton = nullptr, s32 bone = -1) {
+        KillParticlesAgent(Request(name, node, skeleton, bone));
+    }
     void KillParticleOnNode(const Node_Z* node);
 
     // ---- By request, for who drives the agent himself: name, node, skeleton, bone and message id tell effects apart.
-    static RegMessage_Z Request(const Name_Z& name, const Node_Z* node);
+    static RegMessage_Z Request(const Name_Z& name, const Node_Z* node, const Skel_Z* skeleton = nullptr,
+                                s32 bone = -1);
     /// As the bone of a request: the effect jumps about the body, to another bone in every frame.
     static inline BoneNode_Z* const AnyBone = reinterpret_cast<BoneNode_Z*>(-1);
     /// The one that it has, else a paused one; null when there is no such effect.

@@ -27,8 +27,10 @@ struct CommandRow {
 
 constexpr CommandRow CommandFuncs[] = {
     {CommandType::GotoAbsPos, GotoAbsPos},
+    {CommandType::GotoRelDir, GotoRelDir},
     {CommandType::GotoNode, GotoNode},
     {CommandType::WaitFor, WaitFor},
+    {CommandType::Say, DoNothing},
     {CommandType::Restart, Restart},
     {CommandType::AvoidNode, AvoidNode},
     {CommandType::FollowSpline, FollowSpline},

@@ -20,7 +20,7 @@ using CommandFunc = bool(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& or
 CommandFunc RunCommand;
 
 // GotoCommands_G.cpp
-CommandFunc GotoAbsPos, GotoNode, AvoidNode;
+CommandFunc GotoAbsPos, GotoRelDir, GotoNode, AvoidNode;
 // SplineCommands_G.cpp
 CommandFunc FollowSpline, FollowSplineConstraint, ChaseOnSpline, RespawnOnSpline;
 // Patrols_G.cpp

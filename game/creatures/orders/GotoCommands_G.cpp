@@ -62,6 +62,11 @@ bool GotoAbsPos(CreaturesMove_G* c, f32, PCommand_Z& pad, PCom_Z& order) {
     return false;
 }
 
+bool GotoRelDir(CreaturesMove_G*, f32, PCommand_Z& pad, PCom_Z& order) {
+    pad.WantedMove = Level(order.pos) * PaceOf(order);
+    return false;
+}
+
 bool GotoNode(CreaturesMove_G* c, f32, PCommand_Z& pad, PCom_Z& order) {
     constexpr f32 PoliteDistance = 1.1f;
     if (c->NewCommand) FindCommandNode(c, order);

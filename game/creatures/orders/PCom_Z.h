@@ -10,8 +10,10 @@ class Node_Z;
 enum class CommandType : s32 {
     None = -1,
     GotoAbsPos,
+    GotoRelDir, ///< `pos` is a direction
     GotoNode,
     WaitFor,
+    Say, ///< it stands and listens
     Restart,
     AvoidNode,              ///< flees within `radius`, and keeps within `param` of its herd
     FollowSpline,           ///< loosely, to its end; it strays by `radius`

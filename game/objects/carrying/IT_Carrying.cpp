@@ -226,8 +226,10 @@ void IT_Carrying::StopCarryObject(bool thrown, bool hide) {
 void IT_Carrying::Launch(CreaturesMove_G& carrier, bool thrown, bool hide) {
     constexpr f32 Fuse = 5, TossSpeed = 0.65f, HalfUp = -0.7853982f; // seconds, units a second, radians
     IT_CarryingMove& moving = *GetMover();
-    ObjectMoveData_Z toss = {
-        .gravity = FallGravity, .floorFactor = 0, .speed = TossSpeed, .angle = thrown ? HalfUp : 0};
+    ObjectMoveData_Z toss = GetThrowParameters();
+    toss.gravity = FallGravity;
+    toss.speed = TossSpeed;
+    toss.angle = thrown ? HalfUp : 0;
     carrier.ThrowCarrying(toss);
     ShowSignOf(GetNode().Get(), true);
     SetAnim(Anim::ThingReleased, 0);

@@ -1,4 +1,5 @@
 #include "IT_DYNBASE_G.h"
+#include "BonePlace.h"
 #include "ItemMgr_G.h"
 #include "Keywords_G.h"
 #include "LodData_Z.h"
@@ -168,4 +169,21 @@ void IT_DYNBASE_G::UpdateReplaceObjectTransp(f32 dt) {
     fadeTime = Min(fadeTime + dt, FadeDuration);
     SetAlpha(shown, Clamp(fadeTime / Half, 0.0f, 1.0f));
     SetAlpha(GetNode().Get(), Clamp((FadeDuration - fadeTime) / Half, 0.0f, 1.0f));
+}
+
+// ---- Where it shoots from
+
+std::optional<Vec3f> IT_DYNBASE_G::GetShootOrigin1() const {
+    const Node_Z* own = GetNode().Get();
+    if (!own) return {};
+    if (const auto muzzle = GetBonePlace(*own, 1)) return muzzle;
+    const auto root = GetBonePlace(*own, 0);
+    if (!root) return {};
+    return *root + own->GetWorldMatrix().MulWithoutTrans(VEC3F_FRONT);
+}
+
+std::optional<Vec3f> IT_DYNBASE_G::GetShootOrigin2() const {
+    const Node_Z* own = GetNode().Get();
+    if (!own) return {};
+    return GetBonePlace(*own, 2);
 }

@@ -4,6 +4,7 @@
 
 #include "BaseAgent_G.h"
 #include "InstanceList.h"
+#include <optional>
 
 class PhysicObj_G;
 
@@ -24,6 +25,10 @@ public:
 
     /// Null for this class itself, and once it has left its game.
     PhysicObj_G* GetBody() const;
+
+    // ---- Where it shoots from, in the world: its bones 1 and 2. For the first, a step before bone 0 will do.
+    virtual std::optional<Vec3f> GetShootOrigin1() const;
+    virtual std::optional<Vec3f> GetShootOrigin2() const;
 
     // ---- What its body asks. A sound of 0 is the usual one. No item answers otherwise today.
     virtual void PlayParticles() {}

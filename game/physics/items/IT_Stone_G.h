@@ -14,6 +14,10 @@ public:
     void Sleep() override;
     void WakeUp() override;
 
+    /// In each frame of its flight: a very fast one draws two trails.
+    virtual void ManageParticles(f32 speed);
+    virtual void StopParticles();
+
 private:
     bool asleep = true;
 };

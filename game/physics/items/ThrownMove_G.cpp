@@ -127,6 +127,7 @@ void ThrownMove_G::PermanentUpdate(f32 dt) {
     ObjectDatas_Z* look = LookOf(GetNode().Get());
     if (std::exchange(shownAlpha, alpha) != alpha && look) look->SetDfltColor({1, 1, 1, alpha});
     LeaveCollisions();
+    if (IT_Stone_G* stone = AgentCast<IT_Stone_G>(GetAgent().Get())) stone->ManageParticles(State.Speed.GetNorm());
 }
 
 // ---- On a bone

@@ -21,20 +21,20 @@ constexpr JumpKind Escape = {Slot::EscapeJumpHeight, Anim::Jump, Anim::JumpLand}
 
 // ---- In the air
 
-void TakeOff(PlayerMove_G* c, const JumpKind& kind) {
+void TakeOff(CreaturesMove_G* c, const JumpKind& kind) {
     c->down = VEC3F_DOWN;
     c->JumpDescending = false;
     StartTunedJump(c, kind.height);
     PST_TOOLS_SetAnim(c, kind.anim);
 }
 
-void BeginJump(PlayerMove_G* c, const JumpKind& kind) {
+void BeginJump(CreaturesMove_G* c, const JumpKind& kind) {
     c->JumpLanded = false;
     BeginDrop(c);
     TakeOff(c, kind);
 }
 
-bool IsLanding(const PlayerMove_G* c, const JumpKind& kind) { return c->CurrentAnim == kind.landing; }
+bool IsLanding(const CreaturesMove_G* c, const JumpKind& kind) { return c->CurrentAnim == kind.landing; }
 
 bool CheckPoleOrWall(PlayerMove_G* c, PCommand_Z& command) {
     constexpr f32 ClearOfWall = 0.3f; // seconds
@@ -42,14 +42,14 @@ bool CheckPoleOrWall(PlayerMove_G* c, PCommand_Z& command) {
 }
 
 /// A press on the way up waits for the top.
-bool CheckDoubleJump(PlayerMove_G* c, const PCommand_Z& command) {
+bool CheckDoubleJump(CreaturesMove_G* c, const PCommand_Z& command) {
     constexpr f32 SamePress = 0.05f; // seconds after taking off
     return c->JumpDescending && command.Buttons[Button::Jump].SincePress <= c->TimeInState - SamePress &&
            HasRoomForDoubleJump(c, c->GroundDist) && c->Request(State::DOUBLEJUMP);
 }
 
 /// As the stick says.
-bool Fly(PlayerMove_G* c, f32 dt, const JumpKind& kind) {
+bool Fly(CreaturesMove_G* c, f32 dt, const JumpKind& kind) {
     PST_TOOLS_UpdateDynamicJumpSpeed(c, dt, false, false, IsLanding(c, kind));
     PST_TOOLS_ManageEffects(c, dt);
     if (c->JumpDescending) PST_TOOLS_CheckMagnet(c, dt);
@@ -61,17 +61,19 @@ bool Fly(PlayerMove_G* c, f32 dt, const JumpKind& kind) {
 bool IsOnDust(const CreaturesMove_G* c) { return GroundMaterialOf(c->GroundFlags) == GroundMaterial::Dust; }
 void RaiseDust(CreaturesMove_G* c) { PlayEffect(c, IsOnDust(c) ? LandingDust : LandingPuff, &c->Position); }
 
-/// What he lands on feels it.
-void Stamp(PlayerMove_G* c) {
-    IT_Break::CollisionWithPlayer(BreakBy::Landing, VEC3F_DOWN);
-    IT_Switch::CollisionWithPlayer(SwitchBy::Landing, VEC3F_DOWN);
+/// What a player lands on feels it.
+void Stamp(CreaturesMove_G* c) {
+    if (c->AsPlayer()) {
+        IT_Break::CollisionWithPlayer(BreakBy::Landing, VEC3F_DOWN);
+        IT_Switch::CollisionWithPlayer(SwitchBy::Landing, VEC3F_DOWN);
+    }
     SoundLanding(c);
     c->JumpLanded = true;
 }
 
-bool CheckWalkOn(PlayerMove_G* c) { return WantsToGo(c) && c->Request(State::WALK); }
+bool CheckWalkOn(CreaturesMove_G* c) { return WantsToGo(c) && c->Request(State::WALK); }
 
-bool CheckMoveOn(PlayerMove_G* c, const PCommand_Z& command) {
+bool CheckMoveOn(CreaturesMove_G* c, const PCommand_Z& command) {
     return CheckWalkOn(c) || CheckRepulsed(c) || CheckJump(c, command);
 }
 
@@ -132,15 +134,16 @@ bool PST_Func_Fall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-bool PST_Func_Jump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
+bool PST_Func_Jump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndJump(c);
+    PlayerMove_G* hero = c->AsPlayer(); // the others jump off a slide, and catch hold of nothing
     if (c->StateEntered) {
         SoundTakeOff(c);
         BeginJump(c, Plain);
         PlayEffectOnSlope(c, TakeOffDust);
     }
     WatchDrop(c);
-    ReachForEdges(c, Plain.landing);
+    if (hero) ReachForEdges(hero, Plain.landing);
     if (CheckGrab(c) || CheckBall(c, command)) return true;
 
     WatchDescent(c);
@@ -150,8 +153,8 @@ bool PST_Func_Jump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         Stamp(c);
         return false;
     }
-    if (CheckPlayerHit(c) || CheckHiddenHit(c, State::IMPACT) || CheckEnemyHit(c) || CheckPoleOrWall(c, command) ||
-        CheckDoubleJump(c, command))
+    if (CheckPlayerHit(c) || CheckHiddenHit(c, State::IMPACT) || CheckEnemyHit(c) ||
+        (hero && CheckPoleOrWall(hero, command)) || CheckDoubleJump(c, command))
         return true;
 
     if (IsLanding(c, Plain)) {

@@ -223,14 +223,16 @@ TEST_F(Definitions, MenusChaptersAndChampionshipsAreKept) {
     EXPECT_EQ(Menus().LevelMenus[1].Mission, first);
     EXPECT_EQ(std::tuple(Menus().ArrayLang[0].TextLanguage, Menus().ArrayLang[0].Code, Menus().ArrayLang[1].Code),
               std::tuple(6, 4, -1));
-    EXPECT_TRUE(std::ranges::equal(Menus().Championships[2].Games, std::array{Name_Z("A"), Name_Z("B"), Name_Z("C")}));
-    EXPECT_EQ(Menus().MultiGames[0].Levels[1], ScriptMgr().GetLevelData("GDN"));
+    EXPECT_TRUE(std::ranges::equal(Menus().GetChampionship(Name_Z("YEAR"))->Games,
+                                   std::array{Name_Z("A"), Name_Z("B"), Name_Z("C")}));
+    EXPECT_EQ(Menus().GetMultiGame(Name_Z("RACE"))->Levels[1], ScriptMgr().GetLevelData("GDN"));
     ASSERT_EQ(Menus().BriefData.GetSize(), 1);
     const Brief& brief = Menus().BriefData[0];
     EXPECT_EQ(std::tuple(brief.Number, brief.MissionToWin, brief.OtherMission), std::tuple(12, first, second));
 
     const LogicLevel_G& house = *ScriptMgr().GetLogicLevel(0);
     EXPECT_EQ(house.LogicMissions[0].Type, LOGICMISSIONTYPE::SLIDE);
+    EXPECT_EQ(ScriptMgr().GetLogicLevelForMission(second), &house);
     EXPECT_FALSE(house.IsOpened());
     first->Story.Won = true;
     EXPECT_TRUE(house.IsOpened());

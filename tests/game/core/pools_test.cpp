@@ -49,11 +49,16 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsks) {
     effects.KillParticleOnNode(box);
     EXPECT_TRUE(onBox->IsPaused());
 
-    // One that follows a bone is stopped by its node.
+    // One that follows a bone is stopped by its node, or by that bone.
     Node_Z* body = nib.Agent().GetNode().Get();
     ASSERT_TRUE(effects.PlayParticle(fire, body, true, nullptr, Bone::Head, Skel_Z::Of(body)));
     ParticlesAgent_Z* burning = agentOf(fire, body);
     EXPECT_GT(burning->GetNode().Get()->GetWorldTranslation().y, 0.1f);
+    effects.StopParticle(fire, body, Skel_Z::Of(body), Bone::LeftFoot);
+    EXPECT_FALSE(burning->IsPaused());
+    effects.StopParticle(fire, body, Skel_Z::Of(body), Bone::Head);
+    EXPECT_TRUE(burning->IsPaused());
+    ASSERT_TRUE(effects.PlayParticle(fire, body, true, nullptr, Bone::Head, Skel_Z::Of(body)));
     effects.StopParticle(fire, body);
     EXPECT_TRUE(burning->IsPaused());
 

@@ -102,6 +102,20 @@ TEST_F(Creatures, AFriendTakesItsOrdersFromItsTextUntilItIsReset) {
     EXPECT_EQ(orders.GetSize(), 0);
 }
 
+TEST_F(Creatures, AFriendGoesTheWayItIsToldAndLandsOnItsFeet) {
+    CreaturesMove_G& peg = *Peg("PEG1").GetMover();
+    const Vec3f start = peg.GetPos();
+    nib.PutAt(Place("PEG1") + Vec3f(0.4f, 0, 0), VEC3F_LEFT);
+    peg.PCom_AddCommand(true, {.type = CommandType::GotoRelDir, .pos = VEC3F_FRONT, .speed = 0.5f});
+    EXPECT_TRUE(play.Until([&] { return peg.GetPos().z > start.z + 0.1f; }));
+
+    peg.PCom_AddCommand(true, {.type = CommandType::Say});
+    peg.ForceCurrentState(State::JUMP); // as on a slow slide
+    EXPECT_TRUE(play.Until([&] { return peg.GetPos().y > start.y + 0.1f; }));
+    EXPECT_TRUE(play.Until([&] { return peg.CurrentState == State::WAIT; }));
+    EXPECT_NEAR(peg.GetPos().y, start.y, 0.01f);
+}
+
 TEST_F(Creatures, ASleeperIsOutOfThePlayAndWakesAsNew) {
     Friends_G& peg = Peg("PEG1");
     const s32 awake = Creatures_G::instances.GetSize();

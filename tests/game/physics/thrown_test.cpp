@@ -1,5 +1,6 @@
 #include "Bodies.h"
 #include "ClassManager_Z.h"
+#include "GameParticleMgr_G.h"
 #include "IT_Break.h"
 #include "IT_LinkObj.h"
 #include "IT_Stone_G.h"
@@ -9,6 +10,7 @@
 #include "RtcScriptAgent_G.h"
 #include "Skel_Z.h"
 #include "Strip.h"
+#include "SystemDatas_Z.h"
 #include "TextWriter.h"
 #include "ThingTools_G.h"
 #include "ThrownMove_G.h"
@@ -94,8 +96,17 @@ TEST_F(Thrown, ItEndsOnTheGroundInACutsceneFadingInItsLastSecondOrWithAReset) {
     RtcScriptAgent_G::IsPlayingRtc = false;
     EXPECT_TRUE(IsGone(acorn));
 
+    // A fast one draws a trail, where the disc has one.
+    const Name_Z trail("FX_LANCPIERRE_N01");
+    const auto isTrailed = [&] {
+        return ParticleMgr()->IsPlayingParticlesAgent(GameParticleMgr_G::Request(trail, acorn.GetNode().Get()));
+    };
+    gData.SystemDatas->GetObjectByName(Name_Z("FX_Dash")).Get()->SetName(trail, false);
     Take().ThrowObject(from, VEC3F_UP * 45, VEC3F_NULL);
-    StepPhysics(4.9f);
+    StepPhysics(0.1f);
+    EXPECT_TRUE(isTrailed());
+    StepPhysics(4.8f);
+    EXPECT_FALSE(isTrailed());
     EXPECT_EQ(AlphaOf(acorn), 1);
     StepPhysics(0.6f);
     EXPECT_FLOAT_EQ(AlphaOf(acorn), 0.5f);
