@@ -138,8 +138,8 @@ TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
     EXPECT_LT(nib.DistanceTo("Plot1_GARDEN"), 0.05f) << nib;
 
     // The menu of a loss waits for the teleport, that of a win for the next level.
-    Restage("STARTEVENIFWON;ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;LEVELSUCCESS;DESTINATIONLEVEL SHED NIB ATTIC;"
-            "ORIGINSUCCESSLEVEL GARDEN NIB SHED");
+    Restage("STARTEVENIFWON;ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;LEVELSUCCESS;DESTINATIONLEVEL SHED NIB GARDEN;"
+            "LOSELEVEL SHED NIB ATTIC;ORIGINSUCCESSLEVEL GARDEN NIB SHED");
     ASSERT_TRUE(Enters() && UntilStarted() && play.Run("LoseCurrentMission") && UntilLost()) << *this;
     EXPECT_LT(nib.DistanceTo("Plot1_ATTIC"), 0.05f) << nib;
     ASSERT_TRUE(menu.Choose("Again") && UntilStarted() && play.Run("WinCurrentMission")) << *this;
