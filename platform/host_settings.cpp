@@ -25,6 +25,11 @@ constexpr Choice Languages[] = {
     {"french", int(ConsoleLanguage::French)},   {"spanish", int(ConsoleLanguage::Spanish)},
     {"italian", int(ConsoleLanguage::Italian)}, {"dutch", int(ConsoleLanguage::Dutch)},
 };
+/// As a locale begins: "de_AT.UTF-8".
+constexpr Choice LocaleLanguages[] = {
+    {"en", int(ConsoleLanguage::English)}, {"de", int(ConsoleLanguage::German)},  {"fr", int(ConsoleLanguage::French)},
+    {"es", int(ConsoleLanguage::Spanish)}, {"it", int(ConsoleLanguage::Italian)}, {"nl", int(ConsoleLanguage::Dutch)},
+};
 constexpr Choice SoundModes[] = {
     {"mono", int(SoundMode::Mono)},
     {"stereo", int(SoundMode::Stereo)},
@@ -99,8 +104,8 @@ constexpr Option Options[] = {
      [](Text t, Settings& s) { return takePath(t, s.cards[1]); }},
     {"--tv", "FORMAT", "pal, ntsc, mpal or eurgb60; else eurgb60 in a window, and pal without one",
      [](Text t, Settings& s) { return choose(TvFormats, t, s.tvFormat.emplace()); }},
-    {"--language", "NAME", "english, german, french, spanish, italian or dutch",
-     [](Text t, Settings& s) { return choose(Languages, t, s.language); }},
+    {"--language", "NAME", "english, german, french, spanish, italian or dutch; else the machine's",
+     [](Text t, Settings& s) { return s.isLanguageNamed = choose(Languages, t, s.language); }},
     {"--sound", "MODE", "mono, stereo or surround",
      [](Text t, Settings& s) { return choose(SoundModes, t, s.soundMode); }},
     {"--font", "ENCODING", "latin or shift-jis",
@@ -146,6 +151,18 @@ fs::path defaultUserFolder() {
     return fs::temp_directory_path(ignored) / Inside;
 }
 
+/// Of the machine's wishes the first that can be met. LANGUAGE lists several: "nds:de:en".
+void takeMachineLanguage(ConsoleLanguage& language) {
+    for (const char* name : {"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* value = std::getenv(name);
+        for (std::string_view rest = value ? value : ""; !rest.empty();) {
+            const std::string_view locale = rest.substr(0, rest.find(':'));
+            rest.remove_prefix(std::min(locale.size() + 1, rest.size()));
+            if (choose(LocaleLanguages, locale.substr(0, locale.find_first_of("_.@")), language)) return;
+        }
+    }
+}
+
 /// The build puts the sample disc beside the program's folder.
 fs::path defaultDisc() {
     std::error_code error;
@@ -182,6 +199,7 @@ CommandLineResult readCommandLine(int argc, const char* const* argv, HostSetting
                           std::string(option->value) + ": " + std::string(option->help));
     }
 
+    if (!settings.isLanguageNamed) takeMachineLanguage(settings.language);
     if (settings.disc.empty()) settings.disc = defaultDisc();
     if (settings.userFolder.empty()) settings.userFolder = defaultUserFolder();
     if (settings.cards[0].empty()) settings.cards[0] = settings.userFolder / "card-a";

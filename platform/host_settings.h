@@ -27,6 +27,7 @@ struct HostSettings {
 
     std::optional<TvFormat> tvFormat; ///< empty: what suits the run
     ConsoleLanguage language = ConsoleLanguage::English;
+    bool isLanguageNamed = false; ///< on the command line: else it is that of the machine
     SoundMode soundMode = SoundMode::Stereo;
     FontEncoding fontEncoding = FontEncoding::Latin;
     u32 heapMegabytes = 256;

@@ -3,6 +3,8 @@
 #include "host_settings.h"
 #include "video_output.h"
 
+bool ConsoleConfiguration::IsLanguageNamed() { return hostSettings().isLanguageNamed; }
+
 s32 ConsoleConfiguration::GetLanguage() {
     if (OSGetFontEncode() == u32(FontEncoding::ShiftJis)) return LangJapanese;
     if (VIGetTvFormat() == u32(TvFormat::Ntsc)) return LangEnglish;

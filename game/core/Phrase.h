@@ -160,3 +160,5 @@ enum class Phrase : u8 {
 
 /// In the language of the disc's texts. Those with a "%" are for FormatText.
 const char* Say(Phrase phrase);
+/// The disc's own name of the game, if it has one.
+const char* GetShownTitle();

@@ -50,7 +50,7 @@ void GlobalInGameDatas_G::DrawHeadline(const Viewport_Z* viewport, const char* t
     window.rect = ToPixels(place);
     window.size = size;
     window.alignment = TextAlignment::Centre;
-    window.shadow = true;
+    window.shadow = window.evenLines = true;
     const KeptShapes kept(GetArea().Width() / 2);
     DrawTextInWindow(viewport, window);
 }

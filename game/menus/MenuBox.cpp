@@ -13,7 +13,7 @@ namespace {
 constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, RowHeight = 20, Gap = 10, MostTextHeight = 190;
 constexpr f32 PictureSize = 64;
 constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
-constexpr f32 NarrowWidth = 300, SettingsWidth = 420, WideWidth = 470, TableWidth = 580, SettingInset = 12;
+constexpr f32 NarrowWidth = 300, WideWidth = 470, TableWidth = 580, SettingInset = 12, ColumnGap = 8;
 /// Where a table's columns begin and end, as parts of its width.
 constexpr f32 Columns[MenuRow::NbCells + 1] = {0, 0.42f, 0.74f, 1};
 constexpr HudRect TitlePlace = {36, 30, 604, 110};
@@ -51,8 +51,9 @@ public:
     void Line(const MenuLine& line, HudRect row, const Color& color) const {
         if (line.setting.IsEmpty()) return Text(line.label, row, LineSize, color);
         row.xMin += SettingInset, row.xMax -= SettingInset;
-        Text(line.label, row, LineSize, color, TextAlignment::Left);
         Text(line.setting, row, LineSize, color, TextAlignment::Right);
+        row.xMax -= MeasureLine(line.setting, LineSize) + Gap;
+        Text(line.label, row, LineSize, color, TextAlignment::Left);
     }
     void Picture(const Handle_Z<Material_Z>& picture, const HudRect& row) const {
         const f32 middle = row.Centre().x, half = PictureSize / 2;
@@ -74,6 +75,12 @@ public:
         gData.MainRdr->Draw2DQuad(quad.points, quad.colors, quad.uv, Depth, quad.alpha);
     }
 
+    f32 MeasureLine(const char* text, f32 size) const {
+        TEXTWINDOWSIZE layout;
+        hud.CalcSizeForTextInWindow(GetWindow(text, {0, 0, BaseInGameDatas_G::ReferenceWidth, LineHeight}, size),
+                                    layout);
+        return layout.lines.GetSize() > 0 ? layout.lines[0].width / scale : 0;
+    }
     f32 MeasureText(const char* text, f32 width) const {
         TEXTWINDOWSIZE layout;
         hud.CalcSizeForTextInWindow(GetWindow(text, {0, 0, width, MostTextHeight}, TextSize), layout);
@@ -88,7 +95,7 @@ private:
         window.rect = place.Scaled(scale, scale);
         window.depth = Depth;
         window.size = size;
-        window.uniformLineHeight = true;
+        window.uniformLineHeight = window.evenLines = true;
         return window;
     }
 
@@ -125,13 +132,14 @@ f32 MenuBox::GetWidth() const {
     if (table.GetSize() > 0) return TableWidth;
     if (!text.IsEmpty()) return WideWidth;
     const auto isSetting = [](const MenuLine& line) { return !line.setting.IsEmpty(); };
-    return std::ranges::any_of(lines, isSetting) ? SettingsWidth : NarrowWidth;
+    return std::ranges::any_of(lines, isSetting) ? WideWidth : NarrowWidth;
 }
 
 void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     const Painter paint(viewport, hud);
     const KeptShapes kept(isTitleScreen ? 0 : hud.GetArea().Width() / 2);
-    const f32 width = GetWidth();
+    const f32 headingWidth = isTitleScreen ? 0 : paint.MeasureLine(heading, HeadingSize) + 2 * Margin + Gap;
+    const f32 width = Max(GetWidth(), Min(headingWidth, TableWidth));
     const f32 headingHeight = isTitleScreen || heading.IsEmpty() ? 0 : HeadingHeight;
     const f32 pictureHeight = picture.IsValid() ? PictureSize + Gap : 0;
     const f32 textHeight = text.IsEmpty() ? 0 : paint.MeasureText(text, width - 2 * Margin);
@@ -162,7 +170,7 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
         for (s32 i = 0; i < MenuRow::NbCells; ++i)
             paint.Text(row.cells[i],
                        {whole.xMin + Columns[i] * whole.Width(), whole.yMin,
-                        whole.xMin + Columns[i + 1] * whole.Width(), whole.yMax},
+                        whole.xMin + Columns[i + 1] * whole.Width() - ColumnGap, whole.yMax},
                        RowSize, i == 0 ? Cream : COLOR_WHITE, TextAlignment::Left);
     }
     if (table.GetSize() > 0) y += Gap;

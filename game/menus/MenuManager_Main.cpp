@@ -1,7 +1,6 @@
 // The pages over the menu level: the main box, and what it leads to.
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
-#include "GameTitle.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "LevelManipulator_G.h"
@@ -32,7 +31,7 @@ void MenuManager_G::ShowMain() {
     if (const LevelData_G* failed = LevelAgent().GetLevelManipulator().TakeFailedLevel())
         FormatText(notice.Get(), notice.Capacity(), Say(Phrase::LevelNotLoaded), failed->GetShownName());
 
-    NewPage(GameTitle, notice.IsEmpty() ? cardTrouble : notice);
+    NewPage(GetShownTitle(), notice.IsEmpty() ? cardTrouble : notice);
     box.isTitleScreen = true;
     if (canContinue) box.Add(Say(Phrase::Continue), &MenuManager_G::Continue);
     box.Add(Say(Phrase::NewGame), &MenuManager_G::AskNewGame);

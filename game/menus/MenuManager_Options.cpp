@@ -15,8 +15,9 @@ namespace {
 const DynArray_Z<langDefine>& Languages() { return MenuDefinitions().ArrayLang; }
 
 const char* NameOf(const langDefine& language) {
-    constexpr const char* Names[LANG_COUNT] = {"Japanese", "English", "French", "Spanish",
-                                               "German",   "Italian", "Dutch",  "Portuguese"};
+    // Each in its own, for who doesn't understand the one that is chosen.
+    constexpr const char* Names[LANG_COUNT] = {"Nihongo", "English",  "Français",   "Español",
+                                               "Deutsch", "Italiano", "Nederlands", "Português"};
     return language.Code < 0 ? TT(language.NameTextId) : Names[language.Code];
 }
 
@@ -198,7 +199,8 @@ void MenuManager_G::ShowControls() {
 
 void MenuManager_G::ShowLanguages() {
     PaddleChecker().SetPlayerWaitingForPad(0);
-    if (Languages().GetSize() < 2 || Profile().AreSettingsKept()) return EndStartUp();
+    const bool isKnown = std::ranges::count(Languages(), ConsoleConfiguration::GetLanguage(), &langDefine::Code) > 0;
+    if (Languages().GetSize() < 2 || isKnown || Profile().AreSettingsKept()) return EndStartUp();
     NewPage(Say(Phrase::Language));
     for (const langDefine& language : Languages())
         box.Add(NameOf(language), &MenuManager_G::ChooseLanguage, language.TextLanguage);

@@ -183,6 +183,16 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
     }
 }
 
+TEST(DiscBuilder, HoldsEachLanguageAgainstTheFirst) {
+    const Sources sources;
+    sources.Write("sample/disc/trtext/tt01.gc",
+                  "TransText 5 \"i~i\"\nTransText 6 \"^963iii^000\"\nTransText 7 \"i\"\n");
+    sources.Write("sample/disc/trtext/tt02.gc", "TransText 5 \"i~i~i~i~i~i~i~i~i~i~i~i\"\nTransText 6 \"^963iii\"\n");
+    EXPECT_THAT(sources.Build(), testing::UnorderedElementsAre("tt02.gc: there is no text 7",
+                                                               HasSubstr("tt02.gc:1: text 5 has more lines than"),
+                                                               HasSubstr("tt02.gc:2: text 6 needs ^000")));
+}
+
 TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
     constexpr char Mission[] = "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n";
     const struct {

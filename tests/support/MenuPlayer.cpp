@@ -1,5 +1,6 @@
 #include "MenuPlayer.h"
 #include "GlobalInGameDatas_G.h"
+#include "Phrase.h"
 #include <algorithm>
 
 static const MenuBox& Box() { return MenuManager_G::OfFirstGame()->GetBox(); }
@@ -40,7 +41,7 @@ bool MenuPlayer::Choose(const std::string& line) {
 }
 
 bool MenuPlayer::GoAhead() {
-    for (const char* line : {"Yes", "More", "Go on"})
+    for (const char* line : {Say(Phrase::Yes), Say(Phrase::More), Say(Phrase::GoOn)})
         if (std::ranges::count(Lines(), line) > 0 && !Choose(line)) return false;
     return true;
 }

@@ -49,9 +49,24 @@ std::vector<fs::path> ListScripts(const fs::path& folder) {
     return scripts;
 }
 
-static void Read(const std::vector<std::string>& words, Declarations& declared) {
+/// The number of a script of texts, "tt04.gc"; 0 for any other.
+static s32 GetLanguage(const fs::path& script) {
+    const std::string name = ToUpper(script.filename().string());
+    return name.starts_with("TT") && name.ends_with(".GC") ? std::atoi(name.c_str() + 2) : 0;
+}
+
+std::string JoinText(std::span<const std::string> words) {
+    std::string text;
+    for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
+    std::erase(text, '"');
+    return text;
+}
+
+static void Read(const std::vector<std::string>& words, Texts& texts, Declarations& declared) {
     const std::string command = ToUpper(words[0]);
     const auto word = [&](size_t n) { return n < words.size() ? ToUpper(words[n]) : ""; };
+    if (command == "ADDLEVELMENU") declared.menuLabels.insert(std::atoi(word(1).c_str()));
+    if (command == "ADDMPEGMENU") declared.menuLabels.insert(std::atoi(word(2).c_str()));
     if (command == "CLONECLASS" && words.size() > 2) {
         const auto earlier = declared.clones.find(word(2));
         declared.clones[word(1)] = earlier == declared.clones.end() ? words[2] : earlier->second;
@@ -65,7 +80,11 @@ static void Read(const std::vector<std::string>& words, Declarations& declared) 
     } else if (command == "ADDMISSION") {
         declared.missions.emplace(word(1), word(2));
     } else if (command == "TRANSTEXT") {
-        declared.texts.insert(std::atoi(word(1).c_str()));
+        const s32 number = std::atoi(word(1).c_str());
+        declared.texts.insert(number);
+        texts[number] = JoinText(std::span(words).subspan(Min(words.size(), size_t(2))));
+    } else if (command == "REMAPTEXTADD") {
+        declared.buttons[word(1)] = word(2);
     } else if (command == "UNLOCKNEED" || command == "ADDLEVELMENU") {
         const auto kind = std::ranges::find(words, "MISSION", [](const std::string& each) { return ToUpper(each); });
         if (words.end() - kind > 2) declared.opened.emplace(ToUpper(kind[1]), ToUpper(kind[2]));
@@ -76,6 +95,8 @@ Declarations ReadDeclarations(const fs::path& scripts) {
     Declarations declared;
     Mistakes leftToTheCheck;
     for (const fs::path& script : ListScripts(scripts))
-        for (const SourceLine& command : ReadCommands(script, leftToTheCheck)) Read(command.GetWords(), declared);
+        for (const SourceLine& command : ReadCommands(script, leftToTheCheck))
+            Read(command.GetWords(), declared.languages[GetLanguage(script)], declared);
+    declared.languages.erase(0);
     return declared;
 }

@@ -4,11 +4,15 @@
 #include "SourceText.h"
 #include <map>
 #include <set>
+#include <span>
 
 /// The game's own class behind each name that "CloneClass" has made; for a clone of a clone the first.
 using Clones = std::map<std::string, std::string>;
 /// A level and something of its own.
 using OfLevel = std::pair<std::string, std::string>;
+
+/// What the disc says in one language, by the numbers of the texts.
+using Texts = std::map<s32, std::string>;
 
 struct Declarations {
     Clones clones;
@@ -17,10 +21,15 @@ struct Declarations {
     std::set<OfLevel> cutscenes, missions;
     std::set<OfLevel> opened; ///< missions that a rule or the main menu opens
     std::set<s32> texts;
+    std::set<s32> menuLabels;                   ///< the texts of them that name a line of the main menu
+    std::map<std::string, std::string> buttons; ///< what texts call them, "STR_JUMP", and which they are
+    std::map<s32, Texts> languages;             ///< by their numbers: trtext/tt01.gc has the first
 };
 
 /// One for each command: the lines without comments, cut at ';'.
 std::vector<SourceLine> ReadCommands(const std::filesystem::path& script, Mistakes& mistakes);
 /// Every script and text in the folder.
 std::vector<std::filesystem::path> ListScripts(const std::filesystem::path& folder);
+/// A text in quotes, from the words into which its line was cut.
+std::string JoinText(std::span<const std::string> words);
 Declarations ReadDeclarations(const std::filesystem::path& scripts);

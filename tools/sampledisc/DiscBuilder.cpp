@@ -29,11 +29,12 @@ static void AddLibraries(const Pictures& pictures, DiscContents& disc) {
         std::vector<std::string> entries;
         for (const Picture* picture : members) {
             const std::string material = picture->GetMaterial(name);
-            entries.push_back(name + ">" + picture->name);
             picture->AddTo(disc, archive, name);
-            disc.Add(archive, "MaterialAnim_Z", entries.back(),
-                     LinkBlock(picture->called.empty() ? picture->name : picture->called, {material}),
-                     MaterialAnimWriter{.material = material});
+            for (const std::string& called : picture->called.empty() ? std::vector{picture->name} : picture->called) {
+                entries.push_back(name + ">" + picture->name + (called == picture->name ? "" : "_" + called));
+                disc.Add(archive, "MaterialAnim_Z", entries.back(), LinkBlock(called, {material}),
+                         MaterialAnimWriter{.material = material});
+            }
         }
         disc.Add(archive, "MaterialObj_Z", "DB:>" + path + ".VESKABITMAP", LinkBlock(name, entries),
                  ByteWriter().Links(entries));
@@ -78,7 +79,7 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
     contents.declared = ReadDeclarations(sample / "disc");
     const Sounds sounds = ReadSounds(sample / "sounds", mistakes);
     for (const auto& [name, sound] : sounds) contents.sounds.insert(name);
-    AddSpeech(sample / "speech", contents, mistakes);
+    AddSpeech(sample / "speech.txt", contents, mistakes);
     const Pictures pictures = ReadPictures(sample / "pictures", mistakes);
     const Models models = ReadModels(sample, pictures, contents, mistakes);
     ObjectLibraries libraries;
@@ -89,13 +90,13 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
         Scene(pictures, models, contents, mistakes).AddLevel(file);
     for (const fs::path& file : ListSources(sample / "scenes", ".cut"))
         Cutscene(pictures, models, contents, mistakes).AddCutscene(file);
-    const Letters letters = AddFont(sample / "font.txt", pictures, contents, mistakes);
+    const PaintedFont font = AddFont(sample / "font.txt", pictures, contents, mistakes);
     AddLibraries(pictures, contents);
     AddSavePictures(pictures, contents, mistakes);
     AddTunes(sample / "music", contents, mistakes);
-    AddMovies(sample / "movies", {pictures, letters, sounds}, contents, mistakes);
+    AddMovies(sample / "movies", {pictures, font.letters, sounds, contents.declared.languages}, contents, mistakes);
     AddSounds(sounds, contents);
-    CheckScripts(sample / "disc", letters, contents, mistakes);
+    CheckScripts(sample / "disc", font, contents, mistakes);
     if (mistakes.empty()) contents.Check(mistakes);
     if (!mistakes.empty()) return mistakes;
 

@@ -1,10 +1,9 @@
 #include "Scripts.h"
-#include "Fonts_Z.h"
 #include "KnownWords.h"
 #include "MissionDef_G.h"
+#include "TextRules.h"
 #include <algorithm>
 #include <cstdlib>
-#include <regex>
 
 namespace {
 
@@ -86,19 +85,10 @@ size_t CountWords(const SourceLine& line) {
     return count;
 }
 
-/// The first character of a text that no letter of the font shows; empty when all are there.
-std::string FindLackingLetter(const std::string& text, const Letters& letters) {
-    static const std::regex Codes(R"(\^...|STR_\w+|\{\w*\}|%s|[~|*\\"])");
-    const std::string shown = std::regex_replace(text, Codes, "");
-    const auto lacking = std::ranges::find_if(shown, [&](char letter) { return !letters.contains(letter); });
-    if (lacking == shown.end()) return "";
-    return shown.substr(size_t(lacking - shown.begin()), Fonts_Z::GetUTF8CharBytes(&*lacking));
-}
-
 class Checker {
 public:
-    Checker(const std::filesystem::path& newFolder, const Letters& newLetters, DiscContents& newDisc)
-        : folder(newFolder), letters(newLetters), disc(newDisc) {}
+    Checker(const std::filesystem::path& newFolder, const PaintedFont& font, DiscContents& newDisc)
+        : folder(newFolder), disc(newDisc), textRules(font, newDisc) {}
 
     /// Each script is one of its own.
     void Begin() { texts.clear(); }
@@ -129,10 +119,7 @@ private:
     void CheckText(SourceLine& line) {
         const std::string number = line.Word("its number");
         if (!texts.insert(number).second) line.Fail("there is another text " + number);
-        std::string text;
-        while (!line.AtEnd()) text += (text.empty() ? "" : " ") + line.Word("the text");
-        const std::string lacking = FindLackingLetter(text, letters);
-        if (!lacking.empty()) line.Fail("the font has no " + lacking);
+        textRules.Check(std::atoi(number.c_str()), line);
     }
 
     void CheckMission(SourceLine& line) {
@@ -191,15 +178,17 @@ private:
     }
 
     const std::filesystem::path& folder;
-    const Letters& letters;
     DiscContents& disc;
+    TextRules textRules;
     std::set<std::string> texts; ///< of this script, by their numbers
 };
 
 } // namespace
 
-void CheckScripts(const std::filesystem::path& folder, const Letters& letters, DiscContents& disc, Mistakes& mistakes) {
-    Checker checker(folder, letters, disc);
+void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, DiscContents& disc,
+                  Mistakes& mistakes) {
+    CheckLanguages(disc.declared, mistakes);
+    Checker checker(folder, font, disc);
     for (const std::filesystem::path& script : ListScripts(folder)) {
         checker.Begin();
         for (SourceLine& command : ReadCommands(script, mistakes)) checker.Check(command);

@@ -4,4 +4,4 @@
 #include "Font.h"
 
 /// `folder`: the scripts as they are copied to the disc. Characters whose archive nobody makes yet get an empty one.
-void CheckScripts(const std::filesystem::path& folder, const Letters& letters, DiscContents& disc, Mistakes& mistakes);
+void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, DiscContents& disc, Mistakes& mistakes);

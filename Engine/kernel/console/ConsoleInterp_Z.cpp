@@ -85,6 +85,11 @@ static bool RunTextLine(char* line, s32& commentDepth, FileInterp_Z* script) {
     return true;
 }
 
+void ConsoleInterp_Z::RunNow(File_Z& script) {
+    char line[FileInterp_Z::RoomForComments];
+    for (s32 commentDepth = 0; script.ReadLine(line);) RunTextLine(line, commentDepth, nullptr);
+}
+
 // ---- The runner
 
 void ConsoleInterp_Z::Init() {
@@ -194,8 +199,7 @@ void ConsoleInterp_Z::Update(f32 dt) {
 
 /// One command, with the blank lines and comments before it; all commands in block mode and while time stands still.
 void ConsoleInterp_Z::RunScript(FileInterp_Z& script, f32 dt) {
-    constexpr size_t RoomForComments = 16 * 1024;
-    char line[RoomForComments];
+    char line[FileInterp_Z::RoomForComments];
     while (!script.stopped) {
         script.lineStart = u32(script.file.GetCurPos());
         if (!script.file.ReadLine(line)) break;

@@ -12,6 +12,7 @@
 class FileInterp_Z : public BaseStream_Z, public HeapObject_Z {
 public:
     static constexpr s32 MaxLine = 1088;
+    static constexpr size_t RoomForComments = 16 * 1024; ///< what a line may take with them
     static constexpr s32 MaxParams = 16;
 
     ~FileInterp_Z() override;
@@ -54,6 +55,8 @@ public:
     bool Start(const char* const* words, s32 count, bool blockMode);
     /// A script in memory, run in one frame.
     bool Start(const char* text, s32 size);
+    /// Before it returns, even while scripts and queued lines wait. For a script that starts no other.
+    static void RunNow(File_Z& script);
     bool PushCommand(const char* line, QueuePlace place);
     bool IsCommand(const Name_Z& line) const;
     s32 NbPushedCommand() const { return queue.GetSize(); }

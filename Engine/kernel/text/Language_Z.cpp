@@ -1,6 +1,8 @@
 #include "Language_Z.h"
+#include "ConsoleInterp_Z.h"
 #include "Console_Z.h"
 #include "DynArray_Z.h"
+#include "File_Z.h"
 #include "GameHooks.h"
 #include "Globals_Z.h"
 #include "SoundManager_Z.h"
@@ -107,26 +109,49 @@ void ShutLanguage() {
     for (OfferedLanguage& offered : LangValid) offered.offer = Offer::No;
 }
 
-s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang) {
-    if (lang < 0) lang = GetLanguage(false);
+/// False when that language is loaded already.
+static bool Note(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang) {
     LangForWav = wavLang > 0 ? wavLang : lang;
     LangForMpeg = mpegLang;
-    if (lang == LangLoaded) return lang;
+    if (lang == LangLoaded) return false;
     LangLoaded = lang;
     LangLoadedConsole = consoleLang;
+    return true;
+}
 
-    String_Z<64> text;
-    text.Sprintf("BSource TRTEXT\\TT%02d.%s", lang, "GC");
+static String_Z<64> GetTextScript() {
+    String_Z<64> path;
+    path.Sprintf("TRTEXT\\TT%02d.%s", LangLoaded, "GC");
+    return path;
+}
+
+static void OpenSpeech() {
+    if (!gData.SoundMgr) return;
+    String_Z<64> path;
+    path.Sprintf("\\MUSIC\\DIALOG\\%02d", LangForWav);
+    gData.SoundMgr->CloseStreamBF();
+    gData.SoundMgr->OpenStreamBF(path);
+}
+
+s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang) {
+    if (lang < 0) lang = GetLanguage(false);
+    if (!Note(lang, wavLang, mpegLang, consoleLang)) return lang;
+    String_Z<80> line("BSource ");
+    line.StrCat(GetTextScript());
     gData.Cons->PushCommand("DisableConsole ON");
-    gData.Cons->PushCommand(text);
+    gData.Cons->PushCommand(line);
     gData.Cons->PushCommand("DisableConsole OFF");
-
-    if (gData.SoundMgr) {
-        gData.SoundMgr->CloseStreamBF();
-        text.Sprintf("\\MUSIC\\DIALOG\\%02d", LangForWav);
-        gData.SoundMgr->OpenStreamBF(text);
-    }
+    OpenSpeech();
     return lang;
+}
+
+void SwitchLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang) {
+    if (!Note(lang, wavLang, mpegLang, consoleLang)) return;
+    if (File_Z texts; texts.Open(GetTextScript(), FileMode::Read)) {
+        FreeLanguage();
+        ConsoleInterp_Z::RunNow(texts);
+    }
+    OpenSpeech();
 }
 
 s32 GetLanguage(bool console) {

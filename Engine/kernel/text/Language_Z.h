@@ -26,6 +26,8 @@ void ShutLanguage();
 
 /// Loads the texts of a language over the next frames; below 0 chooses by the console's settings. Answers the language.
 s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
+/// The same before it returns, for a player who looks at the texts while scripts wait.
+void SwitchLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
 /// The loaded language; before that, the one to load.
 s32 GetLanguage(bool console);
 /// By the console's settings, among those that the game offers.
@@ -41,6 +43,8 @@ u8 GetCharIdFromText(const char* name);
 /// What the console is set to.
 struct ConsoleConfiguration {
     static s32 GetLanguage();
+    /// Somebody has named it for this run: it counts more than what was kept of an earlier one.
+    static bool IsLanguageNamed();
     static s32 GetAspectRatio() { return 0; }
 };
 

@@ -17,10 +17,6 @@ f32 StoreVolume(s32& setting, s32 step) {
 }
 
 bool IsDifficultyMode(s32 mode) { return mode >= s32(Difficulty::Easy) && mode <= s32(Difficulty::Nightmare); }
-
-void Speak(const langDefine& language) {
-    SetLanguage(language.TextLanguage, language.WaveLanguage, language.MpegLanguage, language.Code);
-}
 } // namespace
 
 void DVXGameMgr_G::InitConfiguration() {
@@ -97,7 +93,7 @@ void DVXGameMgr_G::SetCurrentLanguage(s32 id) {
     const auto& offered = MenuDefinitions().ArrayLang;
     const langDefine* language = std::ranges::find(offered, id, &langDefine::TextLanguage);
     if (language == offered.end()) return LogLine("Language not found ! (%d)", id);
-    Speak(*language);
+    SwitchLanguage(id, language->WaveLanguage, language->MpegLanguage, language->Code);
 }
 
 s32 DVXGameMgr_G::GetCurrentLanguage() const { return GetLanguage(false); }
@@ -105,9 +101,12 @@ s32 DVXGameMgr_G::GetCurrentLanguage() const { return GetLanguage(false); }
 bool DVXGameMgr_G::SetLanguageAuto() {
     const auto& offered = MenuDefinitions().ArrayLang;
     if (offered.IsEmpty()) return false;
-    const langDefine* language = std::ranges::find(offered, keptLanguage, &langDefine::TextLanguage);
-    if (language == offered.end()) language = std::ranges::find(offered, GetLanguage(false), &langDefine::Code);
-    Speak(language != offered.end() ? *language : offered[0]);
+    const langDefine* found = offered.end();
+    if (!ConsoleConfiguration::IsLanguageNamed())
+        found = std::ranges::find(offered, keptLanguage, &langDefine::TextLanguage);
+    if (found == offered.end()) found = std::ranges::find(offered, GetLanguage(false), &langDefine::Code);
+    const langDefine& language = found != offered.end() ? *found : offered[0];
+    SetLanguage(language.TextLanguage, language.WaveLanguage, language.MpegLanguage, language.Code);
     return true;
 }
 

@@ -115,7 +115,8 @@ public:
     /// By the number of its texts. One that the disc doesn't offer is logged and changes nothing.
     void SetCurrentLanguage(s32 id);
     s32 GetCurrentLanguage() const;
-    /// The one that was kept, or that of the console, if the disc offers it; else the first. False when it offers none.
+    /// The one that was named for this run or else kept, or that of the console, if the disc offers it; else the first.
+    /// False when it offers none.
     bool SetLanguageAuto();
     /// In a file, for the next run. From then on they hold for whatever save is loaded.
     void KeepSettings();

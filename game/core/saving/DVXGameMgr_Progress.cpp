@@ -374,7 +374,6 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
         } else {
             if (!keepSettings) {
                 ApplySoundAndRumble(header.soundOutput, header.vibrations);
-                SetCurrentLanguage(header.language);
                 ApplySettings(header.settings);
             }
             config = header.settings;

@@ -36,6 +36,31 @@ bool GetSubStringInfos(const char* start, const Fonts_Z& font, f32 size, f32 siz
     return line.end != start;
 }
 
+/// How many lines it takes to the next forced break; `TooNarrow` when a word finds no room.
+constexpr s32 TooNarrow = 1000;
+s32 CountLines(const char* start, const Fonts_Z& font, f32 size, f32 sizeFactor, f32 width) {
+    SubString line = {start, 0, sizeFactor, sizeFactor};
+    for (s32 count = 1; count < TooNarrow; ++count) {
+        const char* from = line.end + (*line.end == ' ');
+        if (!GetSubStringInfos(from, font, size, line.sizeFactor, width, line)) return TooNarrow;
+        if (*line.end == 0 || *line.end == '~') return count;
+    }
+    return TooNarrow;
+}
+
+/// The narrowest in which it takes no more lines than in `width`.
+f32 FindEvenWidth(const char* start, const Fonts_Z& font, f32 size, f32 sizeFactor, f32 width) {
+    constexpr f32 Precision = 4; // pixels
+    const s32 count = CountLines(start, font, size, sizeFactor, width);
+    if (count == 1 || count == TooNarrow) return width;
+    f32 tooNarrow = 0;
+    while (width - tooNarrow > Precision) {
+        const f32 middle = (width + tooNarrow) / 2;
+        (CountLines(start, font, size, sizeFactor, middle) > count ? tooNarrow : width) = middle;
+    }
+    return width;
+}
+
 /// The room that the window has for a line between two heights; false when it has none.
 bool FindRoom(const TEXTWINDOW& window, f32 top, f32 bottom, f32& left, f32& right) {
     f32 lowerLeft, lowerRight;
@@ -51,13 +76,17 @@ bool BreakIntoLines(const TEXTWINDOW& window, const Fonts_Z& font, f32 fontHeigh
     layout.largestAdvance = 0;
     f32& y = layout.textBottom = layout.top;
     SubString line = {window.text, 0, 1, 1};
+    f32 evenWidth = 0;
     while (layout.lines.GetSize() < TEXTWINDOWSIZE::MaxLines) {
         const char* start = line.end + (*line.end == ' ' || *line.end == '~');
         if (!*start) break;
         f32 left, right;
         if (!FindRoom(window, y, y + height, left, right)) return false;
         if (y - layout.top < window.indentHeight) left += window.indent;
-        if (!GetSubStringInfos(start, font, layout.size, line.sizeFactor, right - left, line)) return false;
+        if (window.evenLines && (start == window.text || start[-1] == '~'))
+            evenWidth = FindEvenWidth(start, font, layout.size, line.sizeFactor, right - left);
+        const f32 width = window.evenLines ? Min(right - left, evenWidth) : right - left;
+        if (!GetSubStringInfos(start, font, layout.size, line.sizeFactor, width, line)) return false;
 
         layout.lines.Add({s32(start - window.text), s32(line.end - window.text), line.width, left, right, y});
         const f32 advance = height * line.largestFactor;
@@ -69,7 +98,7 @@ bool BreakIntoLines(const TEXTWINDOW& window, const Fonts_Z& font, f32 fontHeigh
 
 } // namespace
 
-void BaseInGameDatas_G::CalcSizeForTextInWindow(const TEXTWINDOW& window, TEXTWINDOWSIZE& layout) {
+void LayOutText(const TEXTWINDOW& window, const Fonts_Z& font, TEXTWINDOWSIZE& layout) {
     constexpr f32 ShrinkStep = 0.95f, SmallestSize = 0.05f;
     constexpr const char* TallestLetters = "abcgABCGD09\x01";
     layout = {};
@@ -77,17 +106,21 @@ void BaseInGameDatas_G::CalcSizeForTextInWindow(const TEXTWINDOW& window, TEXTWI
     layout.bottom = window.GetYMax();
     layout.size = window.size;
     layout.scrolling = window.scrolling;
-    const Fonts_Z* font = GetFont(window.smallFont);
-    if (!font) return;
 
     s32 fontBottom;
-    font->GetSizeYStr(window.uniformLineHeight ? TallestLetters : window.text, layout.fontTop, fontBottom);
+    font.GetSizeYStr(window.uniformLineHeight ? TallestLetters : window.text, layout.fontTop, fontBottom);
     const f32 fontHeight = f32(Max(fontBottom - layout.fontTop, 0));
-    while (!BreakIntoLines(window, *font, fontHeight, layout) && !layout.scrolling) {
+    while (!BreakIntoLines(window, font, fontHeight, layout) && !layout.scrolling) {
         layout.scrolling = window.scrollWhenTooLong;
         if (layout.scrolling || !std::isfinite(layout.size) || layout.size < SmallestSize) return;
         layout.size *= ShrinkStep;
     }
+}
+
+void BaseInGameDatas_G::CalcSizeForTextInWindow(const TEXTWINDOW& window, TEXTWINDOWSIZE& layout) {
+    layout = {};
+    layout.top = layout.textBottom = window.GetYMin();
+    if (const Fonts_Z* font = GetFont(window.smallFont)) LayOutText(window, *font, layout);
 }
 
 const TEXTWINDOWSIZE& BaseInGameDatas_G::GetCachedLayout(const TEXTWINDOW& window) {

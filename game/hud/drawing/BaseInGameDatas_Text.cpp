@@ -160,7 +160,7 @@ void BaseInGameDatas_G::InitTextWindowForDialog(TEXTWINDOW& window, const char* 
     window.size = 0.6f;
     window.rect = ToPixels({0.07f, 0.825f, 0.93f, 0.93f});
     window.alignment = TextAlignment::Centre;
-    window.centreVertically = true;
+    window.centreVertically = window.evenLines = true;
     window.continuousScroll = false;
 }
 

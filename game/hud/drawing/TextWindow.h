@@ -42,6 +42,7 @@ struct TEXTWINDOW : COMMON_INFOS {
     TextAlignment alignment = TextAlignment::Left;
     bool centreVertically = false;
     bool uniformLineHeight = false; ///< whatever letters the text has
+    bool evenLines = false;         ///< about equally long ones, instead of a last one with a single word
 
     bool scrolling = false; ///< the text keeps its size, and moves
     bool scrollWhenTooLong = false;
@@ -88,6 +89,9 @@ struct TEXTWINDOWSIZE {
     f32 largestAdvance = 0;  ///< from one line to the next
     bool scrolling = false;
 };
+
+/// Wraps a text, and shrinks it until it fits into its window or scrolls there.
+void LayOutText(const TEXTWINDOW& window, const Fonts_Z& font, TEXTWINDOWSIZE& layout);
 
 /// A subtitle: '*' parts it into pages, which share its time by their lengths.
 class Text_G {

@@ -135,7 +135,7 @@ void DrawLines(const InterfaceItem& item, const Viewport_Z* viewport, const char
     window.scrollWhenTooLong = item.text.scrollWhenTooLong;
     window.scrollPosition = item.text.scrollPosition;
     window.shadow = item.text.shadow;
-    window.uniformLineHeight = true;
+    window.uniformLineHeight = window.evenLines = true;
     item.page->GetHud().DrawTextInWindow(viewport, window);
 }
 

@@ -11,6 +11,7 @@
 #include "MenuDefinitions_G.h"
 #include "MenuManager_G.h"
 #include "Movie_Z.h"
+#include "Phrase.h"
 #include "ProgramControl_Z.h"
 #include "Renderer_Z.h"
 #include "Rtc_Z.h"
@@ -26,7 +27,6 @@ namespace {
 
 /// What the cutscene of a movie says.
 enum MovieMessage : s32 { ShowSubtitle = TrackMessage::Dialog, ShowLogo = 237, HideLogo = 238 };
-constexpr s32 TitleText = 1;
 
 struct ErrorText {
     DiscState_Z error;
@@ -110,7 +110,7 @@ String_Z<300> PermanentDraw::GetErrorText(DiscState_Z error) {
 
     String_Z<300> text;
     if (const std::string_view own = TT(row->text); !own.empty() && !own.starts_with("Empty") && SmartDraw()) {
-        FormatText(text.Get(), text.Capacity(), own.data(), *TT(TitleText) ? TT(TitleText) : GameTitle);
+        FormatText(text.Get(), text.Capacity(), own.data(), GetShownTitle());
         return text;
     }
     const bool hasOneLanguage = MenuDefinitions().ArrayLang.GetSize() == 1;

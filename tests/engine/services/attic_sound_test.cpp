@@ -80,7 +80,7 @@ TEST_F(AtticSound, TheMetronomeIsHeardFromWhereItStands) {
 TEST_F(AtticSound, AnOpenCoverSilencesTheTuneUntilItCloses) {
     gData.Cons->InterpCommandLine("OpenSBF \\MUSIC\\DIALOG\\01");
     play.Frames(3);
-    EXPECT_TRUE(gData.Cons->InterpCommandLine("PlayDIalog 321"));
+    EXPECT_TRUE(gData.Cons->InterpCommandLine("PlayDIalog 330"));
     EXPECT_GT(Listen(10).left.Peak(), 0.07);
     setDriveFault(DriveStatus::CoverOpen);
     ASSERT_TRUE(play.Until([] { return gData.SoundMgr->GetMuteState() == MuteMask::All; }, 30) && play.Frames(2));

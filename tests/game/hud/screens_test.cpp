@@ -38,6 +38,7 @@ TEST(LoadingScreen, ShowsTheLevelsPictureAndNameWithACoinThatSpinsAndThenGoes) {
     constexpr HudRect Caption = {220, 28, 420, 64}, Coin = {32, 412, 64, 444}, Word = {72, 412, 200, 444};
     LevelPlay play("GUTTER");
     play.FillPixels(false);
+    DrawLoadingText = true; // as the main menu leaves it
     ASSERT_TRUE(play.Run("PlayLevel SHED"));
     ASSERT_TRUE(play.Until([] { return gData.SystemDatas->GetMaterialByName(Name_Z("LOADING_BITMAP")).IsValid(); }));
     setDriveDelay(150);

@@ -102,7 +102,7 @@ TEST(Events, AnAirlockOpensForItsEnemiesAndTurnsRoundWhenTheLastHasGone) {
 TEST(Events, TheCompanionSaysATextWithoutAPauseToWhoLooksItsWay) {
     LevelPlay play("ATTIC");
     Hero nib(play);
-    VolumeWriter spoken{.numbers = {321, 1, 1}};
+    VolumeWriter spoken{.numbers = {330, 1, 1}};
     spoken.boxes = {VolumeWriter::Box(VEC3F_NULL, VEC3F_ONE * 0.1f)};
     LoadRecord(*FindNode("WELCOME")->GetObject(), spoken);
     FindNode("WELCOME")->SetUserDefine(FindNode("SAVE")->GetUserDefine());
@@ -115,7 +115,7 @@ TEST(Events, TheCompanionSaysATextWithoutAPauseToWhoLooksItsWay) {
     ASSERT_TRUE(nib.WalkTo("WELCOME")) << nib;
     const MavironMove& companion = *ScriptMgr().GetMavironMove();
     EXPECT_TRUE(companion.IsMavironActive());
-    EXPECT_TRUE(gData.SoundMgr->IsStreamPlaying("TT 321"));
+    EXPECT_TRUE(gData.SoundMgr->IsStreamPlaying("TT 330"));
     EXPECT_TRUE(play.Until([&] { return !companion.IsMavironActive(); }));
 }
 

@@ -14,6 +14,7 @@
 #include "ScriptManager_G.h"
 #include "VibrationManager_C.h"
 #include <gmock/gmock.h>
+#include <regex>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -79,15 +80,18 @@ TEST(MainMenu, PlaysAMovieAndComesBack) {
     EXPECT_TRUE(play.UntilIn("GUTTER"));
 }
 
-TEST(MainMenu, SeveralLanguagesAreOfferedFirst) {
-    LevelPlay play("MENU02", "AddLangDefine 2 1 1 1 FRENCH");
+TEST(MainMenu, WhoseLanguageTheDiscLacksIsAskedForAnother) {
+    std::string script = SampleDisc::EndingIn("PlayLevel MENU02");
+    script = std::regex_replace(script, std::regex("AddLangDefine .* (ENGLISH|SPANISH|ITALIAN|DUTCH)\n"), "");
+    const SampleDisc disc(script);
+    Play play(disc.path);
     MenuPlayer menu(play);
     ASSERT_TRUE(menu.UntilOpen());
-    EXPECT_THAT(menu.Lines(), ElementsAre("English", "French"));
+    EXPECT_THAT(menu.Lines(), ElementsAre("Français", "Deutsch"));
     play.Look("languages");
     play.FillPixels(false);
-    ASSERT_TRUE(menu.Choose("English"));
-    EXPECT_EQ(menu.Lines().front(), "New game");
+    ASSERT_TRUE(menu.Choose("Deutsch"));
+    EXPECT_EQ(menu.Lines().front(), "Neues Spiel");
 }
 
 TEST(MainMenu, OptionsHoldForTheNextRunAndForEverySave) {

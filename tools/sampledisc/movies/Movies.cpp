@@ -62,8 +62,8 @@ private:
     Layer& ReadLayer(SourceLine& line);
     void Show(SourceLine& line);
     void Write(SourceLine& line);
-    /// Into the last track; before the first "track", into all.
-    void Hear(const Samples& samples, f32 start, f32 level, SourceLine& line);
+    void Speak(SourceLine& line);
+    void Mix(Samples& track, const Samples& samples, f32 start, f32 level, SourceLine& line);
     f32 ReadStart(SourceLine& line) const { return line.Take("from") ? line.Number("the time", 0, length) : 0; }
 
     const MovieStock& stock;
@@ -71,7 +71,8 @@ private:
     f32 length = 0;
     bool isNumbered = false;
     std::vector<Layer> layers;
-    Samples common;
+    Samples common;                     ///< what is heard in every language
+    std::map<s32, Samples> speech = {}; ///< what is heard in one, by its number
 };
 
 /// movie PATH width height lasts seconds [numbered]
@@ -118,11 +119,24 @@ void Movie::Write(SourceLine& line) {
     if (layer.picture.GetWidth() > writer.width) line.Fail("the text is wider than the movie");
 }
 
-void Movie::Hear(const Samples& samples, f32 start, f32 level, SourceLine& line) {
-    Samples& track = writer.tracks.empty() ? common : writer.tracks.back();
+void Movie::Mix(Samples& track, const Samples& samples, f32 start, f32 level, SourceLine& line) {
+    track.resize(common.size());
     if (ToSamples(start) + samples.size() > track.size()) line.Fail("it ends after the movie does");
     MixInto(track, samples, ToSamples(start), level);
     CheckLevel(track, line);
+}
+
+/// voice pitch [pace n] [from seconds] says TEXT
+void Movie::Speak(SourceLine& line) {
+    const Voice voice = ReadVoice(line);
+    const f32 start = ReadStart(line);
+    if (!line.Take("says")) return line.CheckEnd(), line.Fail("which text it says is missing");
+    const s32 number = s32(line.Number("the text's number", 0, 99'999));
+    for (const auto& [language, texts] : stock.languages) {
+        if (!texts.contains(number)) return line.Fail("no text " + std::to_string(number));
+        SourceLine words = line.Saying(GetSpokenText(texts.at(number)));
+        Mix(speech[language], voice.Say(words), start, 1, line);
+    }
 }
 
 void Movie::ReadLine(SourceLine& line) {
@@ -130,25 +144,21 @@ void Movie::ReadLine(SourceLine& line) {
         Show(line);
     } else if (line.Take("write")) {
         Write(line);
-    } else if (line.Take("track")) {
-        writer.tracks.push_back(common);
     } else if (line.Take("hear")) {
         const std::string name = line.Word("a sound");
         const auto sound = stock.sounds.find(name);
         if (sound == stock.sounds.end()) return line.Fail("no sound " + name);
         const f32 start = ReadStart(line);
-        Hear(sound->second.record.samples, start, line.Take("level") ? line.Number("the level", 0, 1) : 1, line);
+        Mix(common, sound->second.record.samples, start, line.Take("level") ? line.Number("the level", 0, 1) : 1, line);
     } else if (line.Take("voice")) {
-        const Voice voice = ReadVoice(line);
-        const f32 start = ReadStart(line);
-        if (!line.Take("text")) return line.CheckEnd(), line.Fail("the text is missing");
-        Hear(voice.Say(line), start, 1, line);
+        Speak(line);
     }
     line.CheckEnd();
 }
 
 std::string Movie::ToBytes() {
-    if (writer.tracks.empty()) writer.tracks.push_back(common);
+    if (speech.empty()) writer.tracks.push_back(common);
+    for (const auto& [language, track] : speech) MixInto(writer.tracks.emplace_back(common), track, 0, 1);
     // Backdrops are painted once.
     std::vector<Pixel> backdrop(size_t(writer.width) * writer.height);
     const auto moving = std::ranges::find_if(layers, [this](const Layer& layer) {

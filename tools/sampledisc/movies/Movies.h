@@ -15,6 +15,7 @@ struct MovieStock {
     const Pictures& pictures;
     const Letters& letters;
     const Sounds& sounds;
+    const std::map<s32, Texts>& languages;
 };
 
 /// Each ".movie" of the folder becomes a file of the disc.

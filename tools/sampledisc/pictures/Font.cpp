@@ -1,35 +1,73 @@
 #include "Font.h"
-#include "FontWriter.h"
 #include "Fonts_Z.h"
 #include "Language_Z.h"
 
 namespace {
 
-constexpr s32 Rows = Letter::Rows;
+constexpr s32 Rows = Letter::Rows, DrawnRows = Rows - Letter::Above;
 constexpr s32 DotSize = 3; ///< texels
 constexpr s32 PageWidth = 256, PageHeight = 512;
 
-/// "letters A B C", then as many rows of dots for all of them.
+bool IsOneCharacter(const std::string& text) {
+    return !text.empty() && text.size() == Fonts_Z::GetUTF8CharBytes(text.c_str());
+}
+
+/// "letters A B C", then nine rows of dots for all of them.
 std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
     std::vector<Letter> letters;
     SourceLine& head = lines[first];
     while (!head.AtEnd()) {
         const std::string name = head.Word("a letter");
-        if (name != "space" && name.size() != 1) head.Fail("a letter is one character, or \"space\"");
+        if (name != "space" && !IsOneCharacter(name)) head.Fail("a letter is one character, or \"space\"");
         letters.push_back({.text = name == "space" ? " " : name});
     }
-    for (size_t row = 0; row < Rows; ++row) {
-        if (first + 1 + row >= lines.size()) return head.Fail("rows of dots are missing"), std::vector<Letter>();
+    if (first + DrawnRows >= lines.size()) return head.Fail("rows of dots are missing"), std::vector<Letter>();
+    for (size_t row = 0; row < DrawnRows; ++row) {
         SourceLine& line = lines[first + 1 + row];
         for (Letter& letter : letters) {
-            letter.dots[row] = line.Word("a letter's row");
-            if (letter.dots[row].find_first_not_of(".#") != std::string::npos)
-                line.Fail("letters are drawn with . and #");
-            if (letter.dots[row].size() != letter.dots[0].size()) line.Fail("a letter's rows are equally long");
+            std::string& dots = letter.dots[Letter::Above + row];
+            dots = line.Word("a letter's row");
+            if (dots.find_first_not_of(".#") != std::string::npos) line.Fail("letters are drawn with . and #");
+            if (s32(dots.size()) != letter.GetWidth()) line.Fail("a letter's rows are equally long");
         }
         line.CheckEnd();
     }
+    for (Letter& letter : letters) letter.dots[0] = letter.dots[1] = std::string(size_t(letter.GetWidth()), '.');
     return letters;
+}
+
+/// "mark ACUTE", and two rows of dots.
+using Mark = std::array<std::string, 2>;
+Mark ReadMark(std::vector<SourceLine>& lines, size_t first) {
+    Mark mark;
+    for (size_t row = 0; row < mark.size(); ++row) {
+        if (first + row >= lines.size()) return lines.back().Fail("two rows of dots are missing"), mark;
+        mark[row] = lines[first + row].Word("the mark's row");
+        lines[first + row].CheckEnd();
+    }
+    return mark;
+}
+
+/// A small letter has the mark in the place of all that stands above its body. A capital gives up its third row.
+Letter WithMark(const Letter& plain, const Mark& mark, const std::string& name) {
+    constexpr size_t Top = Letter::Above, Body = Top + 2;
+    Letter letter = plain;
+    letter.text = name;
+    const size_t width = std::max(letter.dots[Top].size(), mark[0].size());
+    for (std::string& row : letter.dots) { // both in the middle
+        row.insert(0, (width - row.size()) / 2, '.');
+        row.resize(width, '.');
+    }
+    const std::string clear(width, '.');
+    const bool isCapital = plain.text[0] >= 'A' && plain.text[0] <= 'Z';
+    if (isCapital) letter.dots[Body] = letter.dots[Top + 1], letter.dots[Top + 1] = letter.dots[Top];
+    letter.dots[Top] = letter.dots[Top + !isCapital] = clear;
+    for (size_t row = 0; row < mark.size(); ++row) {
+        std::string& dots = letter.dots[row + !isCapital];
+        dots = clear;
+        dots.replace((width - mark[row].size()) / 2, mark[row].size(), mark[row]);
+    }
+    return letter;
 }
 
 u8 GetAlpha(const Letter& letter, s32 x, s32 y, f32 dotSize) {
@@ -41,7 +79,7 @@ using Pixel = BitmapWriter::Pixel;
 
 /// Characters side by side, with a texel in between so that none shows at the edge of the next.
 struct Page {
-    static constexpr s32 Height = Rows * DotSize; ///< of every character
+    static constexpr s32 Height = DrawnRows * DotSize, HighHeight = Rows * DotSize;
 
     Page() {
         for (s32 i = 0; i < PageWidth * PageHeight; ++i)
@@ -49,29 +87,32 @@ struct Page {
     }
 
     template <class PixelAt>
-    void Add(SourceLine& source, const std::string& text, s32 width, f32 offset, PixelAt pixelAt) {
-        if (left + width > PageWidth) left = 0, top += Height + 1;
-        if (width > PageWidth || top + Height > PageHeight) return source.Fail("the letters fill more than a page");
-        for (s32 y = 0; y < Height; ++y)
+    void Add(SourceLine& source, const std::string& text, s32 width, s32 height, f32 offset, PixelAt pixelAt) {
+        if (left + width > PageWidth) left = 0, top += std::exchange(rowHeight, 0) + 1;
+        if (width > PageWidth || top + height > PageHeight) return source.Fail("the letters fill more than a page");
+        rowHeight = Max(rowHeight, height);
+        for (s32 y = 0; y < height; ++y)
             for (s32 x = 0; x < width; ++x) bitmap.SetPixel(u32(left + x), u32(top + y), pixelAt(x, y));
         characters.push_back({.text = text,
                               .offset = offset,
                               .corner0 = {f32(left), f32(top)},
-                              .corner1 = {f32(left + width), f32(top + Height)}});
+                              .corner1 = {f32(left + width), f32(top + height)}});
         left += width + 1;
     }
 
     BitmapWriter bitmap{PageWidth, PageHeight, BitmapWriter::Blended};
     std::vector<FontWriter::Character> characters;
-    s32 left = 0, top = 0;
+    s32 left = 0, top = 0, rowHeight = 0;
 };
 
 /// Several letters as one wide one.
 Letter Join(const Letters& letters, const std::string& text, SourceLine& source) {
     Letter all;
-    for (const char character : text) {
+    for (size_t at = 0; at < text.size();) {
+        const std::string character = text.substr(at, Fonts_Z::GetUTF8CharBytes(&text[at]));
         const auto letter = letters.find(character);
-        if (letter == letters.end()) return source.Fail(std::string("the font has no ") + character), all;
+        if (letter == letters.end()) return source.Fail("the font has no " + character), all;
+        at += character.size();
         for (size_t row = 0; row < Rows; ++row) all.dots[row] += letter->second.dots[row] + ".";
     }
     return all;
@@ -81,7 +122,7 @@ Letter Join(const Letters& letters, const std::string& text, SourceLine& source)
 /// "sign": what the keyboard has in that button's place.
 void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Letters& letters, Page& page) {
     constexpr s32 PictureSize = 32, Size = Page::Height, Cut = (PictureSize - Size) / 2;
-    constexpr s32 LabelDot = 2, LabelTop = 7, LabelMargin = 5;
+    constexpr s32 LabelDot = 2, LabelTop = 7 - Letter::Above * LabelDot, LabelMargin = 5;
     constexpr f32 Offset = -3; // its middle is that of a capital letter
     const u8 code = GetCharIdFromText(line.Word("a button").c_str());
     if (code == 0 || code == 255) return line.Fail("texts know no such button");
@@ -98,7 +139,7 @@ void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Lette
     const auto faceAt = [&](s32 x) { return Min(x, Size / 2) + Max(x - Size / 2 - (width - Size), 0); };
     std::string character(1, char(code));
     if (isKey) character.insert(0, 1, char(Fonts_Z::KeyIcons >> 8));
-    page.Add(line, character, width, Offset, [&](s32 x, s32 y) {
+    page.Add(line, character, width, Page::Height, Offset, [&](s32 x, s32 y) {
         Pixel pixel = face.GetPixel(u32(faceAt(x) + Cut), u32(y + Cut));
         const s32 light =
             255 - (x >= labelLeft && y >= LabelTop ? GetAlpha(label, x - labelLeft, y - LabelTop, LabelDot) : 0);
@@ -118,27 +159,48 @@ f32 Letter::GetInk(f32 x, f32 y) const {
     return Clamp((ink - Edge) * Sharpness + 0.5f, 0.0f, 1.0f);
 }
 
-static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, DiscContents& disc, Letters& letters) {
+static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, DiscContents& disc, PaintedFont& painted) {
     if (lines.empty()) return;
+    Letters& letters = painted.letters;
     if (!lines[0].Take("font")) return lines[0].Fail("a font begins with \"font\" and its name");
     const std::string font = lines[0].Word("the font's name");
     lines[0].CheckEnd();
 
     Page page;
+    std::map<std::string, Mark> marks;
+    const auto add = [&](const Letter& letter, SourceLine& source) {
+        const s32 above = letter.IsHigh() ? 0 : Letter::Above * DotSize;
+        page.Add(source, letter.text, (letter.GetWidth() + 1) * DotSize, Page::HighHeight - above,
+                 f32(above - Letter::Above * DotSize), [&](s32 x, s32 y) {
+                     return Pixel{255, 255, 255, GetAlpha(letter, x, y + above, DotSize)};
+                 });
+        letters[letter.text] = letter;
+    };
     for (size_t i = 1; i < lines.size(); ++i) {
         const bool isKey = lines[i].Take("key");
         if (isKey || lines[i].Take("sign")) {
             AddSign(lines[i], isKey, pictures, letters, page);
             continue;
         }
-        if (!lines[i].Take("letters")) return lines[i].Fail("here begins the next row of letters");
-        for (const Letter& letter : ReadLetters(lines, i)) {
-            page.Add(lines[i], letter.text, (letter.GetWidth() + 1) * DotSize, 0, [&](s32 x, s32 y) {
-                return Pixel{255, 255, 255, GetAlpha(letter, x, y, DotSize)};
-            });
-            letters[letter.text[0]] = letter;
+        if (lines[i].Take("mark")) {
+            marks[lines[i].Word("the mark's name")] = ReadMark(lines, i + 1);
+            i += std::tuple_size_v<Mark>;
+            continue;
         }
-        i += Rows;
+        if (lines[i].Take("marked")) {
+            const auto mark = marks.find(lines[i].Word("a mark"));
+            if (mark == marks.end()) return lines[i].Fail("there is no such mark");
+            while (lines[i].HasMore()) {
+                const auto plain = letters.find(lines[i].Word("a letter"));
+                const std::string name = lines[i].Word("the letter with its mark");
+                if (plain == letters.end() || !IsOneCharacter(name)) return lines[i].Fail("that is no letter");
+                add(WithMark(plain->second, mark->second, name), lines[i]);
+            }
+            continue;
+        }
+        if (!lines[i].Take("letters")) return lines[i].Fail("here begins the next row of letters");
+        for (const Letter& letter : ReadLetters(lines, i)) add(letter, lines[i]);
+        i += DrawnRows;
     }
 
     const std::string material = font + ">PAGE", pixels = material + "_PICTURE";
@@ -146,13 +208,14 @@ static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, Dis
     disc.Add(archive, "Bitmap_Z", pixels, LinkBlock(font), page.bitmap);
     disc.Add(archive, "Material_Z", material, LinkBlock(font, {pixels}), MaterialWriter{.bitmaps = {pixels}});
     disc.Add(archive, "Fonts_Z", resource, LinkBlock(font, {material}),
-             FontWriter{.characters = page.characters, .pages = {material}});
+             painted.record = FontWriter{.characters = page.characters, .pages = {material}});
 }
 
-Letters AddFont(const std::filesystem::path& file, const Pictures& pictures, DiscContents& disc, Mistakes& mistakes) {
-    Letters letters;
-    AddFont(ReadSource(file, mistakes), pictures, disc, letters);
-    return letters;
+PaintedFont AddFont(const std::filesystem::path& file, const Pictures& pictures, DiscContents& disc,
+                    Mistakes& mistakes) {
+    PaintedFont painted;
+    AddFont(ReadSource(file, mistakes), pictures, disc, painted);
+    return painted;
 }
 
 BitmapWriter PaintText(const Letters& letters, const std::string& text, const Color& color, f32 dotSize,

@@ -5,30 +5,43 @@
 ///     #... #
 ///     #... .
 ///     ...
+///     mark ACUTE
+///     ..#
+///     .#.
+///     marked ACUTE i í E É
 ///     sign CROSS GREEN_BUTTON A
 ///     key CROSS KEY_CAP Space
 #pragma once
 
+#include "FontWriter.h"
 #include "Picture.h"
 #include <array>
 
 struct Letter {
-    static constexpr s32 Rows = 9; ///< the last two are below the line
+    static constexpr s32 Above = 2;        ///< rows that only letters with a mark reach
+    static constexpr s32 Rows = Above + 9; ///< the last two are below the line
 
     std::string text{}; ///< the character
     std::array<std::string, Rows> dots{};
 
-    s32 GetWidth() const { return s32(dots[0].size()); }
+    s32 GetWidth() const { return s32(dots[Above].size()); }
+    bool IsHigh() const { return dots[0].find('#') != std::string::npos || dots[1].find('#') != std::string::npos; }
     bool IsSet(s32 x, s32 y) const {
         return x >= 0 && y >= 0 && y < Rows && x < GetWidth() && dots[size_t(y)][size_t(x)] == '#';
     }
     /// How much ink is at a place between the dots: round where dots touch at a corner.
     f32 GetInk(f32 x, f32 y) const;
 };
-using Letters = std::map<char, Letter>;
+using Letters = std::map<std::string, Letter>;
+
+struct PaintedFont {
+    Letters letters;
+    FontWriter record;
+};
 
 /// Adds the font to the shared archive.
-Letters AddFont(const std::filesystem::path& file, const Pictures& pictures, DiscContents& disc, Mistakes& mistakes);
+PaintedFont AddFont(const std::filesystem::path& file, const Pictures& pictures, DiscContents& disc,
+                    Mistakes& mistakes);
 /// One line of text as a picture, each dot so many pixels wide. A letter that is lacking is the source's mistake.
 BitmapWriter PaintText(const Letters& letters, const std::string& text, const Color& color, f32 dotSize,
                        SourceLine& source);

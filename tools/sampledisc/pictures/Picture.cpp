@@ -90,7 +90,7 @@ Picture ReadHead(SourceLine& line, Canvas& canvas) {
             picture.library = line.Word("a library");
             canvas.pixelWidth = ScreenRatio * f32(canvas.height) / f32(canvas.width);
         } else if (line.Take("called")) {
-            picture.called = line.Word("the name that the game looks for");
+            picture.called.push_back(line.Word("the name that the game looks for"));
         } else if (line.Take("square")) {
             canvas.pixelWidth = 1;
         } else if (line.Take("is")) {

@@ -8,10 +8,10 @@
 struct Picture {
     std::string name;
     BitmapWriter bitmap{4, 4};
-    Vec2f covers = VEC2F_NULL; ///< units of the world after which it repeats; 0: it fills the surface once
-    std::string library{};     ///< of pictures for the screen; empty for those of levels
-    std::string called{};      ///< what the game finds it by there, if not by its name
-    f32 glow = 0;              ///< light of its own: 1 shows it as it is in the dark
+    Vec2f covers = VEC2F_NULL;         ///< units of the world after which it repeats; 0: it fills the surface once
+    std::string library{};             ///< of pictures for the screen; empty for those of levels
+    std::vector<std::string> called{}; ///< what the game finds it by there, if not by its name
+    f32 glow = 0;                      ///< light of its own: 1 shows it as it is in the dark
     u32 renderFlags = 0;
     u32 colFlag = MaterialWriter().colFlag; ///< what it is like to touch
     bool cutOut = false;                    ///< each pixel is there or isn't

@@ -2,7 +2,7 @@
 #include "Exact_Z.h"
 #include "Tone.h"
 #include <cstring>
-#include <span>
+#include <regex>
 #include <utility>
 
 namespace {
@@ -192,29 +192,38 @@ Voice ReadVoice(SourceLine& line) {
     return voice;
 }
 
-void AddSpeech(const std::filesystem::path& folder, DiscContents& disc, Mistakes& mistakes) {
-    for (const std::filesystem::path& file : ListSources(folder, ".txt")) {
-        std::vector<SourceLine> lines = ReadSource(file, mistakes);
-        if (lines.empty()) continue;
-        if (!lines[0].Take("bank")) lines[0].Fail("spoken lines begin with \"bank\" and its path");
-        const std::string path = lines[0].Word("the bank's path") + ".SGC";
-        lines[0].CheckEnd();
+std::string GetSpokenText(const std::string& text) {
+    static const std::regex Signs(R"(\^...|STR_\w+|[~*|]|²)");
+    return std::regex_replace(text, Signs, " ");
+}
 
-        BankWriter bank;
-        Voice voice;
-        for (SourceLine& line : std::span(lines).subspan(1)) {
-            if (line.Take("voice")) {
-                voice = ReadVoice(line);
-                line.CheckEnd();
-                continue;
-            }
-            const std::string name = "TT " + std::to_string(s32(line.Number("the line's number", 0, 99'999)));
-            if (std::ranges::count(bank.lines, name, &BankWriter::Line::name)) line.Fail("that number is taken");
-            if (bank.lines.size() == BankWriter::MaxLines) return line.Fail("the bank is full");
-            const Samples samples = voice.Say(line);
-            bank.lines.push_back({name, samples, GetLips(samples)});
-            disc.spoken[std::atoi(line.GetWords()[0].c_str())] = f32(samples.size()) / SampleRate;
+void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes) {
+    std::map<s32, BankWriter> banks;
+    Voice voice;
+    for (SourceLine& line : ReadSource(file, mistakes)) {
+        if (line.Take("voice")) {
+            voice = ReadVoice(line);
+            line.CheckEnd();
+            continue;
         }
-        disc.AddFile(path, bank.ToBytes(), lines[0]);
+        while (line.HasMore()) {
+            const s32 number = s32(line.Number("the text's number", 0, 99'999));
+            if (disc.spoken.contains(number)) line.Fail("that text is spoken already");
+            for (const auto& [language, texts] : disc.declared.languages) {
+                if (!texts.contains(number)) continue;
+                SourceLine words = line.Saying(GetSpokenText(texts.at(number)));
+                const Samples samples = voice.Say(words);
+                banks[language].lines.push_back({"TT " + std::to_string(number), samples, GetLips(samples)});
+                disc.spoken[number] = Max(disc.spoken[number], f32(samples.size()) / SampleRate);
+            }
+            if (!disc.spoken.contains(number)) line.Fail("no text " + std::to_string(number));
+        }
+    }
+    for (auto& [language, bank] : banks) {
+        SourceLine source(file.filename().string(), 1, "", mistakes);
+        if (bank.lines.size() > BankWriter::MaxLines) source.Fail("a bank has no room for so many lines");
+        char path[32];
+        std::snprintf(path, sizeof path, "MUSIC/DIALOG/%02d.SGC", language);
+        disc.AddFile(path, bank.ToBytes(), source);
     }
 }

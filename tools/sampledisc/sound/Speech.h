@@ -1,9 +1,8 @@
 /// Spoken lines as a friendly babble: a syllable for each vowel of the text, hummed, with the
 /// hiss or pop of the consonants before it, and the mouth's movement.
 ///
-///     bank MUSIC/DIALOG/01
 ///     voice 330 pace 7
-///       320 Hello? Is anybody up here?
+///       643 645 648
 #pragma once
 
 #include "DiscContents.h"
@@ -19,5 +18,8 @@ struct Voice {
 /// "330 pace 7"
 Voice ReadVoice(SourceLine& line);
 
-/// Each text of the folder becomes a bank; the line 320 is called "TT 320".
-void AddSpeech(const std::filesystem::path& folder, DiscContents& disc, Mistakes& mistakes);
+/// A text of the disc without what is only seen.
+std::string GetSpokenText(const std::string& text);
+
+/// Who says which texts. Each language has a bank of its own, where the text 643 is called "TT 643".
+void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes);
