@@ -36,6 +36,7 @@ std::FILE* logFile = nullptr;
 constexpr size_t LargestLog = 16 << 20;
 size_t reported = 0; ///< bytes
 std::string *capturedReports = nullptr, *capturedProblems = nullptr;
+bool capturesAlone = false;
 
 std::deque<std::string> typedLines;
 
@@ -101,7 +102,7 @@ __attribute__((format(printf, 2, 0))) void report(bool isProblem, const char* fo
     std::lock_guard guard(reportLock);
     if (capturedReports) *capturedReports += text;
     if (capturedProblems && isProblem) *capturedProblems += text;
-    if (reported > LargestLog) return;
+    if (capturesAlone || reported > LargestLog) return;
     reported += text.size();
     if (reported > LargestLog) text += "The log ends here: it has " + std::to_string(LargestLog >> 20) + " MB.\n";
     if (logFile) std::fputs(text.c_str(), logFile);
@@ -195,10 +196,11 @@ void giveUp(const std::string& reason) {
     leave(EXIT_FAILURE);
 }
 
-void captureReports(std::string* text, std::string* problems) {
+void captureReports(std::string* text, std::string* problems, bool alone) {
     std::lock_guard guard(reportLock);
     capturedReports = text;
     capturedProblems = problems;
+    capturesAlone = alone;
 }
 
 void typeLine(std::string line) { typedLines.push_back(std::move(line)); }

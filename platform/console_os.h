@@ -29,8 +29,8 @@ void OSReport(const char* format, ...) __attribute__((format(printf, 1, 2)));
 void reportProblem(const char* format, ...) __attribute__((format(printf, 1, 2)));
 /// Ends the program, which can't go on, with exit code 1. Who plays without a terminal reads the reason in a box.
 [[noreturn]] void giveUp(const std::string& reason);
-/// While they are not null, these collect all of the debug text and the problems in it.
-void captureReports(std::string* text, std::string* problems = nullptr);
+/// While they are not null, these collect all of the debug text and the problems in it. `alone`: it goes nowhere else.
+void captureReports(std::string* text, std::string* problems = nullptr, bool alone = false);
 
 /// Lines that the player types for the game's console: first those of the settings.
 void typeLine(std::string line);

@@ -71,6 +71,11 @@ BaseObject_Z* ScriptManager_G::Need(const char* cls) {
 void ScriptManager_G::Init() {
     ABC_ScriptManager::Init();
     InitGameScriptClasses();
+    if (!gData.MainRdr) { // a tool that checks scripts: levels and missions are defined, and never played
+        MusicMgr = static_cast<MusicManager_G*>(Need("MusicManager_G"));
+        MissionMgr = static_cast<MissionManager_G*>(Need("MissionManager_G"));
+        return;
+    }
     LevelAgent = static_cast<LevelAgent_G*>(Keep(NewAgent("LevelAgent_G")));
     if (!LevelAgent) FatalError("LevelAgent_G");
     DVXGameMgr->InitConfiguration();

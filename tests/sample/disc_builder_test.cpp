@@ -158,6 +158,7 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 await BOX\n", "BOX isn't on his way"},
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 shot of BOX end\n", "a.cut:1: the camera would stay"},
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 strips in\n", "a.cut:1: the strips would stay"},
+        {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 shot of BOX shot game\n", "a.cut:1: nobody would see its shots"},
         {"pictures/attic.txt", "picture CARD 5 4\n", "attic.txt:1: the width is 4, 8, 16"},
         {"pictures/attic.txt", "picture CARD 4 4\nfil #000000\n", "attic.txt:2: no recipe fil"},
         {"font.txt", "font BIG_FONT\nletters i\n#\n", "font.txt:2: rows of dots are missing"},
@@ -214,6 +215,20 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
         {"thing WASP\n  text CHASE\n", "", "CHASE means nothing to one that no GEN_NMY sends out"},
         {"floor SEA size 4 4 picture CARD\nthing BARK\n", "",
          "attic.scene:5: below the water of a raft there is a bed"},
+        {"floor SEA size 4 4 picture CARD\n  solid box size 4 1 4 at 0 -1 0\nthing BARK\n", "",
+         ":6: a raft floats on a \"surface\""},
+        {"node NEST\n  text GEN_NMY WASP;NEAR_ATTACK 0.3\n", "", "4: NEAR_ATTACK does nothing without WASP's move 113"},
+        {"volume SHED agent ChangeLevelVolumeAgent_G\n", "", "attic.scene:4: no level SHED"},
+        {"volume MENU agent ChangeLevelVolumeAgent_G\n  text START_BASE ATTIC\n", "",
+         "4: MENU has no node Plot1_ATTIC"},
+        {"volume MISSION_TIMECOUNT1 agent MissionVolumeAgent_G\n", "AddMISSION ATTIC MISSION_TIMECOUNT1\n",
+         "attic.scene:4: MISSION_TIMECOUNT1 lacks its end"},
+        {"volume GATE agent ConditionVolumeAgent_G\n  text OK MISSION ATTIC MISSION_RAFT3\n", "",
+         "4: OK ATTIC MISSION_RAFT3"},
+        {"", "AddLogicLevel A 1 ATTIC\nADDLogicMission A DREAM\n", "user.tsc:7: too few words for \"ADDLogicMission"},
+        {"", "AddIngameDiaLoG AFTER_IMPACT 1 1 1 0 4 330\n", "user.tsc:6: nobody speaks text 330"},
+        {"", "UnlockTT 5 LEVEL ATTIC\nUnlockNeed LEVEL ATTIC ALWAYS\nTransText 5 \"i\"\n",
+         "user.tsc:6: there is no rule for"},
     };
     for (const auto& c : Cases) {
         const Sources sources;
@@ -224,11 +239,24 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
         sources.Write("sample/levels/attic.scene", "level ATTIC\nnode SUB_ROOT\nnode Plot1\n" + c.scene);
         sources.Write("sample/levels/menu.scene", "level MENU\nnode SUB_ROOT\n");
         sources.Write("sample/disc/user.tsc",
-                      "AddLevel MENU MENU 1\nAddLevel ATTIC ATTIC 1\nCloneClass WASP Enemies_G\n"
+                      "AddLevel MENU MENU 1 0\nAddLevel ATTIC ATTIC 1 0\nCloneClass WASP Enemies_G\n"
                       "CloneClass BARK V_RAFT\n\n" +
                           c.script);
         EXPECT_THAT(sources.Build(), testing::Contains(HasSubstr(c.says)));
     }
+}
+
+TEST(DiscBuilder, CountsACutscenesPlacesFromTheLevel) {
+    const auto film = [](const char* shelf, const char* place) {
+        const Sources sources;
+        sources.Write("sample/levels/attic.scene", std::string("level ATTIC\nnode SHELF ") + shelf + "\n  node BOOK\n");
+        sources.Write("sample/scenes/a.cut",
+                      std::string("cutscene A 5 in ATTIC\nuse BOOK\n  key 2 at ") + place + "\n");
+        EXPECT_THAT(sources.Build(), IsEmpty());
+        return sources.Read("disc/RTC/A.DGC");
+    };
+    EXPECT_EQ(film("at 1 2 0", "1 2 3"), film("at 0 0 0", "0 0 3"));
+    EXPECT_EQ(film("at 1 2 0", "1 2 3"), film("at 4 0 0", "4 0 3"));
 }
 
 TEST(DiscBuilder, KnowsEveryLinkAndName) {

@@ -77,6 +77,7 @@ static void Read(const std::vector<std::string>& words, Texts& texts, Declaratio
         declared.characters.insert(word(1));
     } else if (command == "ADDRTC") {
         declared.cutscenes.emplace(word(1), word(2));
+        if (word(3).starts_with("INGAMEACTIVPLAYER")) declared.playedAlong.emplace(word(1), word(2));
     } else if (command == "ADDMISSION") {
         declared.missions.emplace(word(1), word(2));
     } else if (command == "TRANSTEXT") {

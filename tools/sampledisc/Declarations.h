@@ -19,11 +19,17 @@ struct Declarations {
     std::string menu; ///< the first level, in which nobody plays
     std::set<std::string> levels, characters;
     std::set<OfLevel> cutscenes, missions;
-    std::set<OfLevel> opened; ///< missions that a rule or the main menu opens
+    std::set<OfLevel> playedAlong; ///< cutscenes in which the hero goes on playing
+    std::set<OfLevel> opened;      ///< missions that a rule or the main menu opens
     std::set<s32> texts;
     std::set<s32> menuLabels;                   ///< the texts of them that name a line of the main menu
     std::map<std::string, std::string> buttons; ///< what texts call them, "STR_JUMP", and which they are
     std::map<s32, Texts> languages;             ///< by their numbers: trtext/tt01.gc has the first
+
+    /// `of` lists what levels have; "ALL" stands for each of them.
+    static bool Has(const std::set<OfLevel>& of, const std::string& level, const std::string& name) {
+        return of.contains({level, ToUpper(name)}) || of.contains({"ALL", ToUpper(name)});
+    }
 };
 
 /// One for each command: the lines without comments, cut at ';'.

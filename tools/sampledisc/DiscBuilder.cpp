@@ -88,6 +88,7 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
     AddObjectLibraries(models, libraries, contents, mistakes);
     for (const fs::path& file : ListSources(sample / "levels", ".scene"))
         Scene(pictures, models, contents, mistakes).AddLevel(file);
+    contents.CheckExpected();
     for (const fs::path& file : ListSources(sample / "scenes", ".cut"))
         Cutscene(pictures, models, contents, mistakes).AddCutscene(file);
     const PaintedFont font = AddFont(sample / "font.txt", pictures, contents, mistakes);

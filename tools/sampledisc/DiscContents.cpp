@@ -28,6 +28,30 @@ bool DiscContents::HasThing(const std::string& name) const {
     });
 }
 
+bool DiscContents::HasMovie(const std::string& name) const {
+    const std::string start = "VIDEOS/PAL/" + ToUpper(name);
+    return std::ranges::any_of(files, [&](const auto& file) {
+        if (!file.first.starts_with(start)) return false;
+        const std::string rest = file.first.substr(start.size());
+        return rest == ".BIK" || rest[0] == '_';
+    });
+}
+
+void DiscContents::CheckSpoken(s32 text, SourceLine& line) const {
+    if (!spoken.contains(text)) line.Fail("nobody speaks text " + std::to_string(text) + ": add it to speech/");
+}
+
+void DiscContents::Expect(const std::string& resource, const SourceLine& line, const std::string& mistake) {
+    expected.push_back({resource, line, mistake});
+}
+
+void DiscContents::CheckExpected() {
+    std::set<std::string> there;
+    for (const auto& [resource, node] : placed) there.insert(ToUpper(resource));
+    for (auto& [resource, line, mistake] : expected)
+        if (!there.contains(ToUpper(resource))) line.Fail(mistake);
+}
+
 void DiscContents::CheckSound(const std::string& name, SourceLine& line) const {
     const bool isResource = name.find('>') != std::string::npos;
     if (!isResource && !sounds.contains(name)) line.Fail("no sound " + name + Suggest(name, sounds));

@@ -4,6 +4,7 @@
 
 #include "ArchiveWriter.h"
 #include "Declarations.h"
+#include "NodeWriter.h"
 #include <algorithm>
 
 /// The resources of the nodes in each library of objects, by its name.
@@ -29,8 +30,15 @@ public:
     bool HasResource(const std::string& resource) const;
     /// Something of a level, whichever it is.
     bool HasThing(const std::string& name) const;
+    /// For some language or shape of screen.
+    bool HasMovie(const std::string& name) const;
     /// A mistake of the line when no recipe makes that sound.
     void CheckSound(const std::string& name, SourceLine& line) const;
+    /// A mistake of the line when nobody speaks that text.
+    void CheckSpoken(s32 text, SourceLine& line) const;
+    /// A node that another level has to have: that it is missing is a mistake of this line.
+    void Expect(const std::string& resource, const SourceLine& line, const std::string& mistake);
+    void CheckExpected();
     /// The archive and the link, for each that leads nowhere.
     std::vector<std::pair<std::string, std::string>> GetMissingLinks() const;
     /// Those, and names that can't be told apart.
@@ -38,9 +46,12 @@ public:
     void Write(const std::filesystem::path& disc, Mistakes& mistakes) const;
 
     Declarations declared;
-    std::set<std::string> sounds;       ///< that anything may name
-    std::map<s32, f32> spoken;          ///< seconds that a line takes, by its text
-    std::map<OfLevel, bool> missions{}; ///< that have a volume; whether another one opens them
+    std::set<std::string> sounds;             ///< that anything may name
+    std::map<s32, f32> spoken;                ///< seconds that a line takes, by its text
+    std::map<std::string, NodeWriter> placed; ///< what stands in levels, by its resource
+    std::map<OfLevel, bool> missions{};       ///< that have a volume; whether another one opens them
+    /// The moves of each figure by their numbers, and the messages in them.
+    std::map<std::string, std::map<s32, std::set<s32>>> moves{};
 
 private:
     /// The text of NAMES.TXT, from which the log takes names.
@@ -58,5 +69,11 @@ private:
     };
     std::map<std::string, Archive> archives;
     std::map<std::string, std::string> files;
+    struct Expected {
+        std::string resource;
+        SourceLine line;
+        std::string mistake;
+    };
+    std::vector<Expected> expected;
     std::set<std::string> classes; ///< of all resources
 };

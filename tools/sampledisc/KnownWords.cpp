@@ -1,11 +1,15 @@
 #include "KnownWords.h"
-#include "ABC_ScriptManager.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "GameClasses.h"
 #include "GameCommands.h"
+#include "GameManager_Z.h"
+#include "Manipulator_Z.h"
 #include "Renderer_Z.h"
+#include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
+#include "console_os.h"
+#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -14,7 +18,50 @@ namespace {
 constexpr const char* Others[] = {"AddInputDevice", "GetMatrixUsage", "PlayCautionMovie", "PlayMOVie",
                                   "PrintMemStatus", "SetRtcMusic",    "SetRtcSBF"};
 
-constexpr char VolumeClass[] = "VolumeAgent_Z";
+/// These only write down what they are told, so they run here, too.
+constexpr const char* Definitions[] = {
+    "CloneClass",
+    "AddLevel",
+    "AddMaterialLib",
+    "AddLevelRTC",
+    "AddLevelMPEG",
+    "AddRTC",
+    "AddMUSIC",
+    "AddMISSION",
+    "AddCharacter",
+    "AddLevelMenu",
+    "AddLevelDemoMenu",
+    "AddMpegMenu",
+    "AddIngameDiaLoG",
+    "AddMultiGame",
+    "AddChampionShip",
+    "AddComboChampionship",
+    "AddBriefingINFOS",
+    "AddLogicLevel",
+    "ADDLogicMission",
+    "ADDLogicEndMission",
+    "ADDLogicOpeningMission",
+    "UnlockNeed",
+    "UnlockTT",
+    "UnlockRTC",
+    "UnlockPlayMission",
+};
+
+/// In the place of all other commands.
+bool OnlyCountWords() {
+    for (const GameCommand* row : GetGameCommands())
+        if (Words::Is(0, row->name)) return row->TakesWords();
+    return true;
+}
+
+void LeaveOnlyDefinitions() {
+    const s32 count = gData.Cons->GetNbCommands();
+    for (s32 n = 0; n < count; ++n) {
+        const char* name = gData.Cons->GetCommandName(n);
+        const auto isIt = [&](const char* known) { return fstricmp(known, name) == 0; };
+        if (std::ranges::none_of(Definitions, isIt)) gData.Cons->AddCommand(name, OnlyCountWords);
+    }
+}
 
 } // namespace
 
@@ -24,19 +71,24 @@ KnownWords::KnownWords() : outside(gData) {
     gData = Globals();
     gData.Cons = new Console_Z;
     gData.ClassMgr = new ClassManager_Z;
-    gData.ScriptMgr = new ABC_ScriptManager;
+    gData.ManipulatorMgr = new ManipulatorManager_Z;
+    gData.GameMgr = new GameManager_Z;
+    gData.ScriptMgr = new ScriptManager_G;
     RegisterClasses();
     gData.ScriptMgr->Init();
-    InitGameScriptClasses();
     RegisterGlobalCommands();
-    RegisterCheatCommands();
     RegisterRendererCommands();
     RegisterSoundCommands();
     for (const char* name : Others) gData.Cons->AddCommand(name, nullptr);
+    LeaveOnlyDefinitions();
+    for (const char* name : {"_MASTER", "_BIGFILE", "_GC", "_FORCEBFREAD"}) gData.Cons->SetVar(name);
 }
 
 KnownWords::~KnownWords() {
-    delete gData.ScriptMgr;
+    delete std::exchange(gData.GameMgr, nullptr);
+    delete std::exchange(gData.ManipulatorMgr, nullptr);
+    delete std::exchange(gData.ScriptMgr, nullptr);
+    gData.ClassMgr->CheckHandles(); // nobody marks anything any more: every object goes
     delete gData.Cons;
     delete gData.ClassMgr;
     gData = outside;
@@ -52,7 +104,17 @@ std::vector<std::string> KnownWords::GetCommands() {
     return names;
 }
 
-bool KnownWords::IsVolumeClass(const std::string& name) {
-    const Name_Z cls(name.c_str()), volume(VolumeClass);
-    return cls == volume || gData.ClassMgr->IsObjectInherit(cls, volume);
+bool KnownWords::IsA(const std::string& name, const char* base) {
+    const Name_Z cls(name.c_str()), wanted(base);
+    return cls == wanted || gData.ClassMgr->IsObjectInherit(cls, wanted);
+}
+
+std::string KnownWords::Try(const std::string& line) {
+    std::string log, problems;
+    captureReports(&log, &problems, true);
+    const bool done = gData.Cons->InterpCommand(line.c_str());
+    captureReports(nullptr);
+    if (problems.empty()) return done ? "" : "there is no such class, or the new name is taken";
+    const std::string said = problems.substr(0, problems.find('\n')), command = line.substr(0, line.find(' ')) + ": ";
+    return said.starts_with(command) ? said.substr(command.size()) : said;
 }

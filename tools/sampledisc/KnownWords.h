@@ -15,8 +15,13 @@ public:
 
     static bool IsCommand(const std::string& word);
     static std::vector<std::string> GetCommands();
+    /// What the game's log would say to this line of a script; empty when nothing. What it defines is known to the
+    /// lines after it. Of a command that does something else, only the number of its words is looked at.
+    static std::string Try(const std::string& line);
+    /// Whether the class is `base` or derived from it.
+    static bool IsA(const std::string& name, const char* base);
     /// Of the agents of volumes.
-    static bool IsVolumeClass(const std::string& name);
+    static bool IsVolumeClass(const std::string& name) { return IsA(name, "VolumeAgent_Z"); }
 
 private:
     const Globals outside;

@@ -12,7 +12,7 @@ struct Reference {
     const char* what;
     size_t maxLength;
     const char *before, *after; ///< around the name: a file of the disc, or a resource
-    enum : u8 { File, Resource, Thing, NewArchive, Text, Spoken, Anything } kind;
+    enum : u8 { File, MovieFile, Resource, Thing, NewArchive, Text, Spoken, Anything } kind;
     bool optional = false;
     bool repeats = false; ///< up to the end of the line
 };
@@ -22,10 +22,12 @@ constexpr Reference Level{"level", 8, "WORLD/", ".DGC", Reference::File};
 constexpr Reference Character{"character", 11, "DATAS/", ".DGC", Reference::File, true};
 constexpr Reference NewCharacter{"character", 11, "DATAS/", ".DGC", Reference::NewArchive};
 constexpr Reference Cutscene{"cutscene", 8, "RTC/", ".DGC", Reference::File};
+constexpr Reference CutsceneIfAny{"cutscene", 8, "RTC/", ".DGC", Reference::File, true};
 constexpr Reference Film{"cutscene", AnyLength, "DB:>", "_RTC.TRTC", Reference::Resource};
 constexpr Reference LibraryArchive{"library", 8, "DATAS/", ".DGC", Reference::File};
 constexpr Reference LevelMusic{"tune", AnyLength, "MUSIC/", ".VAI", Reference::File};
-constexpr Reference MenuMovie{"movie", 15, "VIDEOS/PAL/", ".BIK", Reference::File};
+constexpr Reference MenuMovie{"movie", 15, "VIDEOS/PAL/", ".BIK", Reference::MovieFile};
+constexpr Reference AnyMovie{"movie", AnyLength, "VIDEOS/PAL/", ".BIK", Reference::MovieFile};
 constexpr Reference Script{"script", AnyLength, "", "", Reference::File};
 constexpr Reference Music{"tune", AnyLength, "", ".VAI", Reference::File};
 constexpr Reference Bank{"bank", AnyLength, "", ".SGC", Reference::File};
@@ -63,6 +65,19 @@ const Rule Rules[] = {
     {"AddLevelMenu", {TextIfAny, Level}},
     {"AddCharacter", {NewCharacter}},
     {"PlayLevel", {Level, Character}},
+    {"PlayLevelMulti", {Level, Character, Character, Character, Character}},
+    {"ChangeCurrentPerso", {Character}},
+    {"AddLevelRTC", {Level, Cutscene, CutsceneIfAny}},
+    {"AddLevelMPEG", {Level, AnyMovie}},
+    {"AddLevelDemoMenu", {TextIfAny, Level}},
+    {"UnlockRTC", {Cutscene}},
+    {"DPlayRtc", {Cutscene}},
+    {"StackPlayRtc", {Level, Cutscene}},
+    {"PreLoadingRTC", {Cutscene, Level}},
+    {"StartPreLoadedRTC", {Cutscene, Level}},
+    {"ChoosePlayMovie", {AnyMovie}},
+    {"AddTextInfos", {Any, Text}},
+    {"AddInGameTextInfos", {Text}},
     {"LoadSysRtc", {Film}},
     {"AddRTC", {Level, Cutscene}},
     {"PlayMUsic", {Music}},
@@ -73,6 +88,13 @@ const Rule Rules[] = {
     {"LoadINPUT", {}, "INPUT/INPUT.GC"},
     {"ReadParameters", {}, "PARAM/PP000.TSC"},
 };
+
+/// As a script names a file of the disc.
+std::string ToPath(const std::string& word) {
+    std::string path = ToUpper(word);
+    std::ranges::replace(path, '\\', '/');
+    return path.starts_with("/") ? path.substr(1) : path;
+}
 
 /// Words as the console counts them: a text in quotes is one.
 size_t CountWords(const SourceLine& line) {
@@ -158,8 +180,8 @@ private:
         if (reference.kind == Reference::Anything || name.find('%') != std::string::npos) return; // its caller says it
         if (reference.kind == Reference::Text || reference.kind == Reference::Spoken) {
             const s32 number = std::atoi(name.c_str());
-            const bool isSpoken = reference.kind == Reference::Spoken && disc.spoken.contains(number);
-            if (number > 0 && !isSpoken && !disc.declared.texts.contains(number)) line.Fail("no text " + name);
+            if (number > 0 && reference.kind == Reference::Spoken) return disc.CheckSpoken(number, line);
+            if (number > 0 && !disc.declared.texts.contains(number)) line.Fail("no text " + name);
             return;
         }
         if (name.size() > reference.maxLength)
@@ -168,9 +190,10 @@ private:
         std::ranges::replace(name, '\\', reference.kind == Reference::Resource ? '>' : '/');
         const std::string full = reference.before + name + reference.after;
         if (reference.kind == Reference::NewArchive) return disc.AddArchive(full);
-        const bool found = reference.kind == Reference::File       ? HasFile(full)
-                           : reference.kind == Reference::Resource ? disc.HasResource(full)
-                                                                   : disc.HasThing(name);
+        const bool found = reference.kind == Reference::File        ? HasFile(full)
+                           : reference.kind == Reference::MovieFile ? disc.HasMovie(name)
+                           : reference.kind == Reference::Resource  ? disc.HasResource(full)
+                                                                    : disc.HasThing(name);
         const bool isLevel = reference.what == Level.what;
         if (!found)
             line.Fail(std::string("no ") + reference.what + " " + name +
@@ -183,14 +206,49 @@ private:
     std::set<std::string> texts; ///< of this script, by their numbers
 };
 
+using Commands = std::vector<SourceLine>;
+
+/// Runs the scripts as the game does: the first one with those that it names, then what is left. So a word that comes
+/// before what it needs is a mistake, too.
+class Rehearsal {
+public:
+    explicit Rehearsal(std::map<std::string, Commands>& newScripts) : scripts(newScripts) {}
+
+    void RunAll() {
+        Run("USER.TSC");
+        while (!scripts.empty()) Run(std::string(scripts.begin()->first));
+    }
+
+private:
+    void Run(const std::string& name) {
+        auto script = scripts.extract(name);
+        if (script.empty()) return;
+        for (SourceLine& line : script.mapped()) {
+            const std::vector<std::string>& words = line.GetWords();
+            std::string text;
+            for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
+            if (text.find('%') != std::string::npos) continue; // its caller says the rest
+            if (const std::string said = KnownWords::Try(text); !said.empty()) line.Fail(said);
+            const std::string command = ToUpper(words[0]);
+            if (words.size() > 1 && (command == "SOURCE" || command == "BSOURCE")) Run(ToPath(words[1]));
+        }
+    }
+
+    std::map<std::string, Commands>& scripts; ///< that haven't run, by their paths on the disc
+};
+
 } // namespace
 
 void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, DiscContents& disc,
                   Mistakes& mistakes) {
     CheckLanguages(disc.declared, mistakes);
     Checker checker(folder, font, disc);
+    std::map<std::string, Commands> scripts;
     for (const std::filesystem::path& script : ListScripts(folder)) {
+        Commands& commands = scripts[ToUpper(script.lexically_relative(folder).generic_string())];
+        commands = ReadCommands(script, mistakes);
         checker.Begin();
-        for (SourceLine& command : ReadCommands(script, mistakes)) checker.Check(command);
+        for (SourceLine& command : commands) checker.Check(command);
     }
+    Rehearsal(scripts).RunAll();
 }

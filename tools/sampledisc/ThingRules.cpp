@@ -28,13 +28,13 @@ constexpr Vocabulary Bodies = "MASSEVOLUMIQUE HRDEPTH HIMMOBILE DISAPPEAREXPLO D
 constexpr Vocabulary Dummies =
     "GEN_NMY=$ NB=# FORCED DISTAPPEAR=# DISTANCEALWAYSVISIBLE=# RESPAWNTIME=# DONTSAVE SNDRANGE=#";
 constexpr Vocabulary Enemies =
-    "DONTMOVE DONOTHING ROUND LINE SQUARE CHASEONSPLINE=N HIDE WANDERINGSPLINE THROWINGGUARD TAPETTE RESPAWNONSPLINE=N "
+    "DONTMOVE DONOTHING ROUND LINE SQUARE CHASEONSPLINE=S HIDE WANDERINGSPLINE THROWINGGUARD TAPETTE RESPAWNONSPLINE=S "
     "SETMOVEREF=N CHASE THIEF STAY_ATTACK SEE_DIST SEE_VOL SEE_VOL_OBJECT SEE_FRONT SEE_GUARD ALARM NEAR_ATTACK "
     "BOUNCE_ATTACK THIEF_ATTACK CHARGE_ATTACK THROW ATTACK_DIST=# SLIDE_DIST=# WRATH NO_WRATH DANGER_SIDE "
     "STICK_IMPACT=# PUNCH_IMPACT=# BOMB_IMPACT=# NO_STICK_IMPACT NO_PUNCH_IMPACT NO_TAPETTE_IMPACT BALL_IMPACT "
     "STICK_EJECT PUNCH_EJECT EJECT_FX=$ IMPACT_FX=$ DEATH_FX=$ DAZED DAZED_IMPACT SPEED=# HEIGHT=# RUN_ANIM_SPEED=# "
     "WALK_ANIM_SPEED=# NO_DECOR OPEN_SAS GUARDDISTMIN=# GUARDDISTMAX=# GUARDVALUEMIN=# GUARDVALUEMAX=#";
-constexpr Vocabulary Orders = "GOTONODERAND=N GOTONODE=N FOLLOWSPLINE=N AVOIDNODE=$ WAITFOR=# RESTART FS_CONST=N";
+constexpr Vocabulary Orders = "GOTONODERAND=N GOTONODE=N FOLLOWSPLINE=S AVOIDNODE=$ WAITFOR=# RESTART FS_CONST=S";
 /// How a mission begins and ends, and what its type adds.
 constexpr Vocabulary Missions =
     "ORIGINMISSION=O PREVENTSTART=M TTPREVENTED=T ONLYSTART=M CANSTARTIFWON=O RESETMISSIONNOTWON=M STARTWHENNBTIME=# "
@@ -90,11 +90,11 @@ const Rules AllRules[] = {
     {"FallVolumeAgent_G", {"RTC=$ PIPE"}},
     {"ImpactVolumeAgent_G", {"FIRE NRJLOST=#"}},
     {"FXVolumeAgent_G", {"FX=$ MINSPEED=#"}},
-    {"ConditionVolumeAgent_G", {"OK=$ NOTOK=$"}},
+    {"ConditionVolumeAgent_G", {"OK=U NOTOK=U"}},
     {"ACTIONHELPER", {"WITHACTION"}},
     {"LIQUID_FLOW",
      {"NBPARTICULES=# NBFXCOLLIDE=# COLLIDABLE=# SPEED=# GRAVITY=# TIMEBETWEENSUB=# FROTTEMENT=# SIZESTART=# SIZEEND=# "
-      "RAYONDISPERSION=# ANGLEDISPERSION=# LIFETIME=# RANDOMSPEED=# RANDOMSIZE=# TEXTURE=$"}},
+      "RAYONDISPERSION=# ANGLEDISPERSION=# LIFETIME=# RANDOMSPEED=# RANDOMSIZE=# TEXTURE=H"}},
     {"V_RAFT", {Bodies}, Rules::SolidShape, {"COLLECT"}},
     {"V_RAFTM", {Bodies}, Rules::SolidShape, {"COLLECT"}},
     {"V_Book", {Bodies}, Rules::SolidShape, {"COLLECT"}},
@@ -132,7 +132,7 @@ const Rules AllRules[] = {
     {"VolumeAgent_Z", {}},
     {"WakeUpDynVolAgent_G", {}},
     {"fog", {"DELTAFOG=# LINKTOCAMERA"}},
-    {"spline", {"WANDERING START END ANIM=# WAIT=# WAIT_M_OPEN=M WAIT_M_WON=M SPLINE=N"}},
+    {"spline", {"WANDERING START END ANIM=# WAIT=# WAIT_M_OPEN=M WAIT_M_WON=M SPLINE=W"}},
     {"box", {"ONLYWITHPELO ONLYWITHFENNIMAR"}}, // a mission's marker
     {"POINT_JUMP", {"TESTCOLLISIONS"}},
     {"DEF_CHEMIN", {"0 1 2 3 4 5 6 7 8 9"}},
@@ -212,13 +212,24 @@ std::vector<std::string> GetDeclared(const Scene& scene) {
     return {names.begin(), names.end()};
 }
 
-constexpr char TextNumber = 'T', MissionOfAll = 'O';
+std::vector<std::string> GetScreenPictures(const Scene& scene) {
+    std::vector<std::string> names;
+    for (const auto& [name, picture] : scene.pictures)
+        if (picture.library == "HUD") names.push_back(name);
+    return names;
+}
+
+constexpr char TextNumber = 'T', MissionOfAll = 'O', Condition = 'U';
 constexpr Kind Kinds[] = {{TextNumber, "no text has this number", GetTexts},
                           {'C', "no AddRTC gives the level this cutscene", GetCutscenes},
                           {'M', "there is no such mission", GetMissions},
                           {MissionOfAll, "there is no such mission", GetMissionsOfAll},
                           {'L', "there is no such level", GetDeclared<&Declarations::levels>},
                           {'N', "the level has no such thing", [](const Scene& scene) { return scene.GetNames(); }},
+                          {'S', "the level has no such spline", [](const Scene& scene) { return scene.GetSplines(); }},
+                          {'W', "the level has no other spline of that name that says WANDERING",
+                           [](const Scene& scene) { return scene.GetSplines("WANDERING"); }},
+                          {'H', "no picture of that name is for HUD", GetScreenPictures},
                           {'P', "there is no such character", GetDeclared<&Declarations::characters>}};
 
 void CheckName(char sign, const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
@@ -230,6 +241,17 @@ void CheckName(char sign, const std::vector<std::string>& words, SourceLine& lin
     const std::vector<std::string> all = kind->getAll(*scene);
     if (std::ranges::count(all, ToUpper(name))) return;
     line.Fail(words[0] + " " + name + ": " + kind->isMissing + (sign == TextNumber ? "" : Suggest(name, all)));
+}
+
+/// What volumes wait for: "OK MISSION SHED MISSION_SWITCH1".
+void CheckWait(const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
+    const std::string kind = ToUpper(words[1]);
+    const bool isMission = kind == "MISSION", isAlone = kind == "ALWAYS" || kind == "ALLMISSIONS";
+    if (!isMission && !isAlone && kind != "LEVEL" && kind != "ABILITY" && kind != "DIFFICULTY")
+        return line.Fail(words[0] + " is followed by MISSION LEVEL NAME, LEVEL NAME or ALLMISSIONS");
+    if (words.size() < (isMission ? 4u : isAlone ? 2u : 3u)) return line.Fail(words[0] + " lacks its name");
+    if (isMission) CheckName(MissionOfAll, {words[0], words[2], words[3]}, line, scene);
+    if (kind == "LEVEL") CheckName('L', {words[0], words[2]}, line, scene);
 }
 
 /// "UNHIDE_M_WON MISSION_CHECK1"; false for another line.
@@ -269,6 +291,8 @@ void CheckKeyword(const std::string& reader, const std::vector<std::string>& wor
         line.Fail(words[0] + " lacks its number");
     else if (words.size() < 2)
         line.Fail(words[0] + " lacks its name");
+    else if (sign == Condition)
+        CheckWait(words, line, scene);
     else
         CheckName(sign, words, line, scene);
 }
@@ -284,6 +308,16 @@ bool AnyIsCalled(const Things& things, const char* name) {
 }
 
 } // namespace
+
+std::string FindValue(const std::string& text, const std::string& keyword, size_t n) {
+    std::istringstream lines(text);
+    for (std::string each; std::getline(lines, each, ';');)
+        if (const std::vector<std::string> words = SplitWords(each); !words.empty() && ToUpper(words[0]) == keyword)
+            return n < words.size() ? words[n] : "";
+    return "";
+}
+
+bool HasKeyword(const std::string& text, const std::string& keyword) { return !FindValue(text, keyword, 0).empty(); }
 
 std::vector<std::string> GetVolumeClasses() {
     std::vector<std::string> names;
@@ -316,10 +350,11 @@ void CheckText(const std::string& reader, const std::string& text, SourceLine& l
 }
 
 void CheckModel(const Model& model, SourceLine& line) {
-    const Rules* rules = FindRules(model.agentClass);
-    if (!rules) return;
     const LodWriter& object = model.object;
     const auto needs = [&](const std::string& what) { line.Fail(model.agentClass + " needs " + what); };
+    if (KnownWords::IsA(model.agentClass, "Player_G") && !AnyIsCalled(object.spheres, "DURL")) needs("the sphere DURL");
+    const Rules* rules = FindRules(model.agentClass);
+    if (!rules) return;
     const bool hasSolidBlock = AnyHas(object.boxes, PrimitiveFlag::Solid);
     if (rules->touched == Rules::SolidBlock && !hasSolidBlock) needs("a solid block to stand on");
     if (rules->touched == Rules::SolidShape && !hasSolidBlock && !AnyHas(object.spheres, PrimitiveFlag::Solid))

@@ -81,9 +81,9 @@ s32 GameCommand::GetMostArguments() const {
     return std::string_view(arguments).ends_with("...") ? NoLimit : CountWords(arguments);
 }
 
-bool GameCommand::Run() const {
+bool GameCommand::TakesWords() const {
     const s32 given = Words::Count() - 1;
-    if (given >= GetLeastArguments() && given <= GetMostArguments()) return function();
+    if (given >= GetLeastArguments() && given <= GetMostArguments()) return true;
     return Words::Refuse("too %s words for \"%s %s\"", given < GetLeastArguments() ? "few" : "many", name, arguments);
 }
 

@@ -22,7 +22,9 @@ struct GameCommand {
 
     s32 GetLeastArguments() const;
     s32 GetMostArguments() const;
-    bool Run() const;
+    /// Whether the running command has as many words as this; the log says when not.
+    bool TakesWords() const;
+    bool Run() const { return TakesWords() && function(); }
 
     const char* name;
     Command_ZFunction function;

@@ -19,7 +19,7 @@ void Cutscene::AddCutscene(const std::filesystem::path& file) {
         first.Fail("a cutscene has no animations of nodes, zones or ways: those belong to a level");
 
     for (size_t i = 1; i < nodes.size(); ++i) WriteNode(nodes[i]); // cameras add what they look at
-    script.Check(first);
+    script.Check(first, Declarations::Has(disc.declared.playedAlong, script.place, name));
     AddSharedData();
     Add("Rtc_Z", "DB:>RTC>" + name + "_RTC.TRTC", LinkBlock(name), record);
 }
@@ -69,12 +69,16 @@ bool Cutscene::ReadDetail(SourceLine& line, s32 indent) {
     return true;
 }
 
-/// use NAME [at x y z] [turned x y z]: the place is what its keys start from
+/// use NAME [at x y z] [turned x y z]: its keys start from there, else from where it stands
 void Cutscene::ReadExisting(SourceLine& line, SceneNode& node) {
     roles[&node].kind = Role::Existing;
     if (script.place.empty()) return line.Fail("say in the first line which level the cutscene plays \"in\"");
     if (node.parent->parent) return line.Fail(node.name + " hangs where its level has it");
-    if (!disc.HasResource(GetResource(node))) return line.Fail(script.place + " has no " + node.name);
+    const auto own = disc.placed.find(GetResource(node));
+    if (own == disc.placed.end()) return line.Fail(script.place + " has no " + node.name);
+    node.record.translation = own->second.WorldMatrix().GetTranslation();
+    node.record.rotation = own->second.parentRotation * own->second.rotation;
+    node.record.scale = own->second.scale;
     ReadWords(line, node);
 }
 
@@ -199,6 +203,16 @@ std::string Cutscene::GetResource(const SceneNode& node) {
     return roles[&node].kind == Role::Existing ? script.place + ">" + node.name : IdOf(node.name);
 }
 
+/// The text counts from the level, and the track from what the thing hangs on.
+static void PlaceInLevel(RtcWriter::NodeTrack& track, const NodeWriter& own) {
+    const Quat back = own.parentRotation.Conjugate();
+    for (auto& key : track.translation) {
+        key.value = back * (key.value - own.parentMatrix.GetTranslation()) / own.parentScale;
+        for (Vec3f* pace : {&key.in, &key.out}) *pace = back * *pace / own.parentScale;
+    }
+    for (auto& key : track.rotation) key.value = back * key.value;
+}
+
 void Cutscene::WriteNode(SceneNode& node) {
     const Role& role = roles[&node];
     const Timing timing = GetTiming(role);
@@ -216,6 +230,7 @@ void Cutscene::WriteNode(SceneNode& node) {
                                  .scale = role.scale.ToCurve(timing, VEC3F_ONE * node.record.scale),
                                  .rotation = role.turn.ToRotations(timing, node.record.rotation),
                                  .messages = role.notes});
+    if (role.kind == Role::Existing) PlaceInLevel(record.nodeTracks.back(), disc.placed[GetResource(node)]);
     if (role.kind == Role::Camera) WriteCamera(node, role, index);
     if (!role.color.IsEmpty() || !role.full.IsEmpty() || !role.reach.IsEmpty()) WriteLamp(node, role, index);
     if (!role.animation.empty()) record.actors.push_back({node.name, index, node.record.object, role.animation});

@@ -91,11 +91,13 @@ std::optional<MessageWriter> CutsceneScript::ReadNote(SourceLine& line) {
                          .name = ReadChoice(line, {"camera", "target"}) ? "TARGET" : "POS"};
 }
 
-void CutsceneScript::Check(SourceLine& first) const {
+void CutsceneScript::Check(SourceLine& first, bool playedAlong) const {
     if (least > record.duration)
         first.Fail("its script takes " + std::to_string(s32(least + 1)) + " seconds at least, and would be cut off");
     if (stripsAreIn) first.Fail("the strips would stay: say \"strips out\"");
     if (holdsCamera) first.Fail("the camera would stay: say \"shot game\"");
+    if (hasShots && !hasEnded && !playedAlong)
+        first.Fail("nobody would see its shots, and Nib be held for all of its time: say \"end\" behind the last step");
     if ((hasEnded || hasShots) && !record.cameraTracks.empty())
         first.Fail("a script that has shots or an \"end\" is filmed by the game's camera, not by its own");
 }
@@ -136,6 +138,7 @@ u32 CutsceneScript::SlotOf(const std::string& name, SourceLine& line) {
 u32 CutsceneScript::ReadText(SourceLine& line) const {
     const u32 number = u32(line.Number("the text", 0, 65'535));
     if (!scene.disc.declared.texts.contains(s32(number))) line.Fail("no text " + std::to_string(number));
+    scene.disc.CheckSpoken(s32(number), line);
     return number;
 }
 

@@ -19,8 +19,9 @@ public:
     std::optional<MessageWriter> ReadOrder(SourceLine& line, f32 time);
     /// The same for those on the track of a thing.
     std::optional<MessageWriter> ReadNote(SourceLine& line);
-    /// When all is read and the tracks are written: what it would leave behind.
-    void Check(SourceLine& first) const;
+    /// When all is read and the tracks are written: what it would leave behind. `playedAlong`: the hero goes on
+    /// playing.
+    void Check(SourceLine& first, bool playedAlong) const;
 
     std::string place; ///< the level that it plays in; empty for any
 

@@ -293,6 +293,9 @@ AnimationTable MovesReader::AddToDisc() {
         const ByteWriter data = record.value_or(AnimationWriter());
         const std::string name = "MOVE_" + std::to_string(number);
         table[number] = figure.name + ">" + name;
+        std::set<s32>& said = disc.moves[figure.name][number];
+        for (const auto& [bone, messages] : entry.move.messages)
+            for (const auto& message : messages) said.insert(message.value.id);
         disc.Add(figure.archive, "Animation_Z", table[number], LinkBlock(name, data.GetLinks()), data);
     }
     for (const auto& [number, entry] : entries) {
@@ -301,7 +304,8 @@ AnimationTable MovesReader::AddToDisc() {
         if (lender == entries.end() || lender->second.borrowed >= 0)
             entry.line->Fail("no move " + std::to_string(entry.borrowed) + " with poses of its own");
         else
-            table[number] = table[entry.borrowed];
+            table[number] = table[entry.borrowed],
+            disc.moves[figure.name][number] = disc.moves[figure.name][entry.borrowed];
     }
     return table;
 }

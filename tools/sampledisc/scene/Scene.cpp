@@ -175,6 +175,7 @@ void Scene::AddLevel(const std::filesystem::path& file) {
         Add("GameObj_Z", world.objectLibrary, LinkBlock("CAMERA_EFFECTS", effects), ByteWriter().Links(effects));
     }
     WriteNodes();
+    for (const SceneNode& node : nodes) disc.placed[IdOf(node.name)] = node.record;
     world.root = IdOf("ROOT");
     for (const SceneNode& node : nodes)
         if (node.parent || &node == &nodes.front()) world.nodes.push_back(IdOf(node.name));

@@ -21,6 +21,7 @@
 #include <memory>
 
 class Shape;
+enum class MISSION_TYPE : s32;
 struct Model;
 using Models = std::map<std::string, Model>;
 struct NodeAnimation;
@@ -38,9 +39,14 @@ struct SceneNode {
     SourceLine* line = nullptr;
     std::string reader{}; ///< of its text: the class of its agent, or what the line says it is
     std::string model{};
+    // Of a volume.
+    std::vector<std::string> links{}; ///< by slot
+    size_t nbPictures = 0;
 
     /// The game knows OPEN#1 and OPEN#2 both as OPEN.
     std::string GetOwnName() const { return name.substr(0, name.find('#')); }
+    /// However far below.
+    bool HangsOn(const SceneNode& above) const { return parent && (parent == &above || parent->HangsOn(above)); }
 };
 
 class Scene {
@@ -83,6 +89,8 @@ public:
     SceneNode* FindNode(const std::string& name);
     /// Of all that it has, in upper case.
     std::vector<std::string> GetNames() const;
+    /// The same for splines, or for those whose text says the word.
+    std::vector<std::string> GetSplines(const std::string& keyword = "") const;
 
     /// The resource name of something in this level.
     std::string IdOf(const std::string& name) const { return level + ">" + name; }
@@ -100,7 +108,11 @@ public:
     struct Ground {
         const SceneNode* node;
         std::array<Vec3f, 3> corners;
-        bool carriesBodies; ///< which fall through the faces of boxes, floors and walls
+        enum Kind : u8 {
+            Faces, ///< of boxes, floors and walls: bodies fall through
+            Firm,
+            Water
+        } kind;
     };
     std::vector<Ground> ground;
     /// The top of a solid block.
@@ -133,8 +145,14 @@ protected:
     void CheckTexts();
     /// What only a whole level has.
     void CheckLevel(SourceLine& first);
+    void CheckEnemy(const SceneNode& nest, const Model& enemy) const;
+    void CheckLinks(const SceneNode& volume);
+    void CheckWayOn(const SceneNode& volume);
+    // MissionChecks.cpp
     void CheckMission(const SceneNode& volume);
-    bool HasGroundBelow(const SceneNode& node, bool forBodies) const;
+    void CheckNeeds(const SceneNode& volume, MISSION_TYPE type);
+    /// Ground of that kind, or a better one.
+    bool HasBelow(const SceneNode& node, Ground::Kind least) const;
     /// What the things have in common.
     void AddSharedData();
     void WriteNodes();

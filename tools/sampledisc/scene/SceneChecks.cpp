@@ -1,6 +1,6 @@
 // What is wrong with a scene though each of its lines is right.
+#include "KnownWords.h"
 #include "Mat4x4Buffer_Z.h"
-#include "MissionDef_G.h"
 #include "Model.h"
 #include "Scene.h"
 #include "ThingRules.h"
@@ -14,17 +14,57 @@ bool IsRaft(const SceneNode& node) {
 
 bool IsCreature(const SceneNode& node) { return node.reader == "Enemies_G" || node.reader == "Friends_G"; }
 
-/// The model after "GEN_NMY"; empty without one.
-std::string GetSentOut(const SceneNode& node) {
-    constexpr std::string_view Keyword = "GEN_NMY ";
-    const size_t keyword = node.text.find(Keyword);
-    if (keyword == std::string::npos) return "";
-    const size_t first = keyword + Keyword.size();
-    return node.text.substr(first, node.text.find_first_of("; ", first) - first);
-}
+/// The model that the node sends out; empty without one.
+std::string GetSentOut(const SceneNode& node) { return FindValue(node.text, "GEN_NMY"); }
 
-bool HangsOn(const SceneNode& node, const SceneNode& above) {
-    return node.parent && (node.parent == &above || HangsOn(*node.parent, above));
+/// What an enemy's attack lives on: a move, and what that says when it strikes.
+struct Attack {
+    const char* word;
+    s32 move;
+    std::initializer_list<s32> messages;
+};
+const Attack Attacks[] = {
+    {"NEAR_ATTACK", 113, {213, 214}},
+    {"THROW", 114, {215}},
+    {"BOUNCE_ATTACK", 115, {}},
+    {"THIEF_ATTACK", 121, {215}},
+};
+
+/// What somebody who works with a volume expects behind its links.
+struct LinkRule {
+    const char* agent;
+    const char* linked;
+    size_t nbLinks;
+    bool isNeeded;
+    const char* fault;
+};
+constexpr LinkRule LinkRules[] = {
+    {"WakeUpDynVolAgent_G", "IT_DYNBASE_G", 5, false, "is no body to wake"},
+    {"GroupTriggerZone_G", "GroupAgent_G", 1, true, "is no GroupAgent_G, of which it makes its group"},
+};
+
+/// What things look for below them.
+void CheckSons(const SceneNode& node, const std::deque<SceneNode>& nodes, const Models& models) {
+    const auto find = [&](const char* name) {
+        const auto isIt = [&](const SceneNode& other) {
+            return ToUpper(other.GetOwnName()) == name && other.HangsOn(node);
+        };
+        const auto found = std::ranges::find_if(nodes, isIt);
+        return found == nodes.end() ? nullptr : &*found;
+    };
+    const auto model = models.find(node.model);
+    const std::string text = node.text + (model == models.end() ? "" : ";" + model->second.object.text);
+    if (node.reader == "IT_Bumper" && HasKeyword(text, "BUMPER_CATAPULTE") && !(find("DESTINATION") && find("CANCEL")))
+        node.line->Fail("a catapult needs the nodes DESTINATION and CANCEL below it");
+    if (const SceneNode* lever = HasKeyword(text, "SWITCH_MODE") ? find("SWITCH") : nullptr)
+        if (!KnownWords::IsA(lever->reader, "IT_Switch")) node.line->Fail("its SWITCH is no clone of IT_Switch");
+    const auto isRefuge = [&](const SceneNode& other) { return other.parent && other.parent->parent == &node; };
+    if (node.reader == "PigeonGroupTriggerZone_G" && std::ranges::none_of(nodes, isRefuge))
+        node.line->Fail("it has no perch with a refuge below it");
+    constexpr s32 MostDrops = 4096, MostSplashes = 256;
+    if (node.reader == "LIQUID_FLOW" && (std::atoi(FindValue(text, "NBPARTICULES").c_str()) > MostDrops ||
+                                         std::atoi(FindValue(text, "NBFXCOLLIDE").c_str()) > MostSplashes))
+        node.line->Fail("a jet has at most 4096 drops and 256 splashes");
 }
 
 } // namespace
@@ -33,15 +73,15 @@ void Scene::AddGround(const SceneNode& node, const MeshWriter::Box& box) {
     const auto corner = [&](f32 x, f32 z) {
         return box.centre + Vec3f(x * box.halfExtents.x, box.halfExtents.y, z * box.halfExtents.z);
     };
-    ground.push_back({&node, {corner(-1, -1), corner(1, -1), corner(-1, 1)}, true});
-    ground.push_back({&node, {corner(1, -1), corner(1, 1), corner(-1, 1)}, true});
+    ground.push_back({&node, {corner(-1, -1), corner(1, -1), corner(-1, 1)}, Ground::Firm});
+    ground.push_back({&node, {corner(1, -1), corner(1, 1), corner(-1, 1)}, Ground::Firm});
 }
 
-bool Scene::HasGroundBelow(const SceneNode& node, bool forBodies) const {
-    constexpr f32 Step = 0.1f; ///< so far it may have sunk in
+bool Scene::HasBelow(const SceneNode& node, Ground::Kind least) const {
+    const f32 above = least == Ground::Water ? 5 : 0.1f; // so far it may have sunk in
     const Vec3f place = node.record.WorldMatrix().GetTranslation();
     return std::ranges::any_of(ground, [&](const Ground& piece) {
-        if (forBodies && !piece.carriesBodies) return false;
+        if (piece.kind < least || (piece.kind == Ground::Water && least != Ground::Water)) return false;
         Vec3f corners[3];
         s32 nbLeft = 0, nbRight = 0;
         for (size_t i = 0; i < 3; ++i) corners[i] = piece.node->record.WorldMatrix() * piece.corners[i] - place;
@@ -51,7 +91,7 @@ bool Scene::HasGroundBelow(const SceneNode& node, bool forBodies) const {
             nbLeft += side >= 0, nbRight += side <= 0;
         }
         const bool isUpright = nbLeft == 3 && nbRight == 3;
-        return !isUpright && (nbLeft == 3 || nbRight == 3) && std::ranges::min(corners, {}, &Vec3f::y).y <= Step;
+        return !isUpright && (nbLeft == 3 || nbRight == 3) && std::ranges::min(corners, {}, &Vec3f::y).y <= above;
     });
 }
 
@@ -59,6 +99,15 @@ std::vector<std::string> Scene::GetNames() const {
     std::vector<std::string> names;
     for (const SceneNode& node : nodes)
         names.push_back(ToUpper(node.name)), names.push_back(ToUpper(node.GetOwnName()));
+    return names;
+}
+
+std::vector<std::string> Scene::GetSplines(const std::string& keyword) const {
+    constexpr const char* Splines[] = {"spline", "rope", "beam", "pole"};
+    std::vector<std::string> names;
+    for (const SceneNode& node : nodes)
+        if (std::ranges::count(Splines, node.reader) && (keyword.empty() || HasKeyword(node.text, keyword)))
+            names.push_back(ToUpper(node.name)), names.push_back(ToUpper(node.GetOwnName()));
     return names;
 }
 
@@ -73,6 +122,7 @@ void Scene::CheckTexts() {
             if (!isThere) continue;
             reader = found->second.agentClass;
             if (reader == name) node.line->Fail(name + " lacks its CloneClass");
+            if (KnownWords::IsA(reader, "Enemies_G")) CheckEnemy(node, found->second);
         } else if (IsCreature(node)) {
             reader = "one that no GEN_NMY sends out";
         } else if (node.text.starts_with("TEXT_DRAW")) {
@@ -103,33 +153,66 @@ void Scene::CheckLevel(SourceLine& first) {
         if (node.reader == "fog" && std::ranges::none_of(nodes, isBelow))
             node.line->Fail("a fog is for what stands below it, and there is nothing");
         if (node.reader == "MissionVolumeAgent_G") CheckMission(node);
-        if (!GetSentOut(node).empty() && !HasGroundBelow(node, false))
+        CheckLinks(node);
+        CheckWayOn(node);
+        CheckSons(node, nodes, models);
+        if (!GetSentOut(node).empty() && !HasBelow(node, Ground::Faces))
             node.line->Fail("there is no ground below " + node.name);
-        if (IsRaft(node) && !HasGroundBelow(node, true))
+        if (IsRaft(node) && !HasBelow(node, Ground::Firm))
             node.line->Fail("below the water of a raft there is a bed: a solid \"surface\" or \"solid box\"");
+        if (IsRaft(node) && !HasBelow(node, Ground::Water))
+            node.line->Fail("a raft floats on a \"surface\" with a liquid picture: a \"floor\" of water lets it sink");
     }
 }
 
-void Scene::CheckMission(const SceneNode& volume) {
-    const std::string name = ToUpper(volume.GetOwnName());
-    const MISSION_TYPE type = MissionId_G::FromName(Name_Z(name.c_str())).type;
-    if (type == MISSION_TYPE::NONE)
-        return volume.line->Fail("a mission is named after its type and a number, such as MISSION_SWITCH1");
+void Scene::CheckEnemy(const SceneNode& nest, const Model& enemy) const {
+    const std::string text = enemy.object.text + ";" + nest.text;
+    const std::map<s32, std::set<s32>>& moves = disc.moves[enemy.name];
+    for (const auto& [word, number, messages] : Attacks) {
+        if (!HasKeyword(text, word) || enemy.animations.contains(number)) continue;
+        const std::string move = enemy.name + "'s move " + std::to_string(number);
+        const auto found = moves.find(number);
+        if (found == moves.end())
+            nest.line->Fail(std::string(word) + " does nothing without " + move);
+        else if (!std::ranges::all_of(messages, [&](s32 id) { return found->second.contains(id); }))
+            nest.line->Fail(std::string(word) + " hurts nobody until " + move + " \"says " +
+                            std::to_string(*messages.begin()) + "\"" +
+                            (messages.size() > 1 ? " and then " + std::to_string(*(messages.end() - 1)) : ""));
+    }
+    const auto stone = models.find("IT_PROJECTILE01");
+    if (HasKeyword(text, "THROW") && (stone == models.end() || stone->second.agentClass != "IT_Stone_G"))
+        nest.line->Fail("it throws an IT_PROJECTILE01, and no model of that name is a clone of IT_Stone_G");
+    if (HasKeyword(text, "WANDERINGSPLINE") && GetSplines("WANDERING").empty())
+        nest.line->Fail("it wanders along splines whose text says WANDERING, and the level has none");
+}
 
-    const auto isAbove = [&](const SceneNode& other) {
-        return other.reader == "MissionVolumeAgent_G" && HangsOn(volume, other);
-    };
-    disc.missions[{level, name}] = std::ranges::any_of(nodes, isAbove);
-    const bool isNewLevel = !disc.declared.levels.contains(level),
-               isAnothers = volume.text.find("ORIGINMISSION") != std::string::npos;
-    if (type != MISSION_TYPE::CHECK && !isNewLevel && !isAnothers && !disc.declared.missions.contains({level, name}))
-        volume.line->Fail("no script declares it: say \"AddMISSION " + level + " " + name + "\"");
+void Scene::CheckLinks(const SceneNode& volume) {
+    for (const LinkRule& rule : LinkRules) {
+        if (!KnownWords::IsA(volume.reader, rule.agent)) continue;
+        for (size_t slot = 0; slot < rule.nbLinks; ++slot) {
+            const SceneNode* linked = slot < volume.links.size() ? FindNode(volume.links[slot]) : nullptr;
+            if (linked ? !KnownWords::IsA(linked->reader, rule.linked) : rule.isNeeded)
+                volume.line->Fail("its link " + std::to_string(slot) + " " + rule.fault);
+        }
+    }
+}
 
-    const bool collects =
-        type == MISSION_TYPE::COLLECT || type == MISSION_TYPE::COLONY || type == MISSION_TYPE::COLLECTTRIGGER;
-    const auto isCollected = [&](const SceneNode& node) {
-        return node.reader == "IT_COLLECT_G" && HangsOn(node, volume);
+/// Where a door, or a mission that is over, takes him.
+void Scene::CheckWayOn(const SceneNode& volume) {
+    if (!disc.declared.levels.contains(level)) return;
+    const auto arrives = [&](const std::string& there, const std::string& base) {
+        if (base.empty()) return;
+        const std::string plot = "Plot1_" + base;
+        disc.Expect(there + ">" + plot, *volume.line,
+                    there + " has no node " + plot + ", where he arrives: a \"door " + base + "\" there brings it");
     };
-    if (collects && std::ranges::none_of(nodes, isCollected))
-        volume.line->Fail("nothing that hangs on it can be collected");
+    if (volume.reader == "ChangeLevelVolumeAgent_G") {
+        const std::string there = ToUpper(volume.GetOwnName());
+        if (!disc.declared.levels.contains(there))
+            return volume.line->Fail("no level " + there + Suggest(there, disc.declared.levels));
+        arrives(there, FindValue(volume.text, "START_BASE"));
+    }
+    for (const char* keyword : {"ORIGINLEVEL", "DESTINATIONLEVEL", "ORIGINSUCCESSLEVEL"})
+        if (const std::string there = ToUpper(FindValue(volume.text, keyword)); disc.declared.levels.contains(there))
+            arrives(there, FindValue(volume.text, keyword, 3));
 }

@@ -64,6 +64,7 @@ bool ReadLook(Scene& scene, SourceLine& line, SurfaceWriter::Look& look) {
         look.seenFromBehind = picture->renderFlags & RenderFlag::TwoSided;
         look.swell = picture->waves.x;
         look.isSolid = picture->colFlag & PrimitiveFlag::Solid;
+        look.isLiquid = picture->colFlag & PrimitiveFlag::Liquid;
     }
     return true;
 }
@@ -88,14 +89,14 @@ SurfaceWriter* ReadPart(Scene& scene, SourceLine& line, SceneNode& node, const c
 }
 
 /// Flat pieces will do to know what lies above it.
-void AddGround(Scene& scene, const SceneNode& node, const Sheet& sheet) {
+void AddGround(Scene& scene, const SceneNode& node, const Sheet& sheet, Scene::Ground::Kind kind) {
     constexpr s32 PiecesPerPatch = 2;
     const s32 across = sheet.across * PiecesPerPatch, along = sheet.along * PiecesPerPatch;
     const auto at = [&](s32 x, s32 y) { return sheet.place(f32(x) / f32(across), f32(y) / f32(along)); };
     for (s32 y = 0; y < along; ++y)
         for (s32 x = 0; x < across; ++x) {
-            scene.ground.push_back({&node, {at(x, y), at(x + 1, y), at(x, y + 1)}, true});
-            scene.ground.push_back({&node, {at(x + 1, y), at(x + 1, y + 1), at(x, y + 1)}, true});
+            scene.ground.push_back({&node, {at(x, y), at(x + 1, y), at(x, y + 1)}, kind});
+            scene.ground.push_back({&node, {at(x + 1, y), at(x + 1, y + 1), at(x, y + 1)}, kind});
         }
 }
 
@@ -106,7 +107,8 @@ void AddSheet(Scene& scene, SceneNode& node, SourceLine& line, const Sheet& shee
     if (s64(surface.patches.size()) + s64(sheet.across) * sheet.along > MaxPatches)
         return line.Fail("the surface grows too large");
     surface.AddSheet(sheet, look);
-    if (look.isSolid) AddGround(scene, node, sheet);
+    if (look.isSolid || look.isLiquid)
+        AddGround(scene, node, sheet, look.isLiquid ? Scene::Ground::Water : Scene::Ground::Firm);
 }
 
 } // namespace

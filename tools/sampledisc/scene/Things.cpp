@@ -9,7 +9,8 @@ static void AddGround(Scene& scene, const SceneNode& node, const Model& model) {
             if (!shape.solid) continue;
             const Solid solid = shape.make(1);
             for (const auto& [a, b, c] : solid.GetTriangles())
-                scene.ground.push_back({&node, {solid.positions[a], solid.positions[b], solid.positions[c]}, false});
+                scene.ground.push_back(
+                    {&node, {solid.positions[a], solid.positions[b], solid.positions[c]}, Scene::Ground::Faces});
         }
     for (const MeshWriter::Box& box : model.object.boxes)
         if (box.flags & PrimitiveFlag::Solid) scene.AddGround(node, box);

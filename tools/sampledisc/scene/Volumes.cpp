@@ -1,4 +1,5 @@
 #include "KnownWords.h"
+#include "Message_G.h"
 #include "ObjectHeader.h"
 #include "SceneWords.h"
 #include "ThingRules.h"
@@ -75,6 +76,12 @@ void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node) {
         if (const s32 text = slot < volume.numbers.size() ? s32(volume.numbers[slot]) : 0;
             text > 0 && volume.agent == agent && !scene.disc.declared.texts.contains(text))
             line.Fail("no text " + std::to_string(text));
+    if (constexpr size_t Spoken = 2; volume.agent == "EvenementVolAgent_G" && volume.numbers.size() > Spoken)
+        if (volume.numbers[Spoken] == 1) scene.disc.CheckSpoken(s32(volume.numbers[0]), line);
+    if (volume.inMessage == msg_teleport_execute && (volume.nodes.empty() || volume.nodes[0].empty()))
+        line.Fail("a teleport needs a \"link 0\": where it leads");
+    for (const std::string& link : volume.nodes) node.links.push_back(link.substr(link.rfind('>') + 1));
+    node.nbPictures = volume.materialAnims.size();
     volume.boxes = {VolumeWriter::Box(VEC3F_NULL, size)};
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     node.record.objectSphere = {VEC3F_NULL, size.GetNorm() / 2};

@@ -29,6 +29,7 @@ public:
         bool seenFromBehind = false;
         f32 swell = 0;       ///< how far waves lift and lower it
         bool isSolid = true; ///< something can stand on it
+        bool isLiquid = false;
     };
     void AddSheet(const Sheet& sheet, const Look& look);
     void AddWall(const BezierCurve_Z& curve);

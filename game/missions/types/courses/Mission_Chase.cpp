@@ -212,6 +212,8 @@ void Mission_Chase::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&
     if (IsGate(end.GetNode().Get())) return;
     BlackOut();
     MissionSuccess();
+    // The way on uncovers the picture; without one nobody would.
+    if (GetDestination().level.IsEmpty() && Volume->Options.DummyEnd.IsEmpty()) PushLine("StartFadeFromBlack");
 }
 
 void Mission_Chase::ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
