@@ -182,7 +182,8 @@ void Scene::CheckEnemy(const SceneNode& nest, const Model& enemy) const {
     const auto stone = models.find("IT_PROJECTILE01");
     if (HasKeyword(text, "THROW") && (stone == models.end() || stone->second.agentClass != "IT_Stone_G"))
         nest.line->Fail("it throws an IT_PROJECTILE01, and no model of that name is a clone of IT_Stone_G");
-    if (HasKeyword(text, "WANDERINGSPLINE") && GetSplines("WANDERING").empty())
+    const bool isWholeLevel = disc.declared.levels.contains(level);
+    if (isWholeLevel && HasKeyword(text, "WANDERINGSPLINE") && GetSplines("WANDERING").empty())
         nest.line->Fail("it wanders along splines whose text says WANDERING, and the level has none");
 }
 
