@@ -1,6 +1,7 @@
 #include "console_os.h"
 #include "clock.h"
 #include "controllers.h"
+#include "crash_trace.h"
 #include "host_events.h"
 #include "host_settings.h"
 #include "memory_card.h"
@@ -9,6 +10,7 @@
 #include "worker_threads.h"
 
 #include <SDL.h>
+#include <csignal>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
@@ -135,7 +137,10 @@ void watchForTheEnd() {
 
 } // namespace
 
-std::optional<int> startHost(int argc, const char* const* argv) {
+std::optional<int> startHost(int argc, const char* const* argv, const char* build) {
+    // A closed pipe and a limit on files then make a write fail, and its caller sees to it.
+    for (const int signal : {SIGPIPE, SIGXFSZ}) std::signal(signal, SIG_IGN);
+
     HostSettings& settings = hostSettings();
     const CommandLineResult line = readCommandLine(argc, argv, settings);
     std::string problem = line.message;
@@ -144,6 +149,8 @@ std::optional<int> startHost(int argc, const char* const* argv) {
     if (line.run && problem.empty() && !settings.scenario.empty()) problem = loadScenario(settings.scenario);
     if (problem.empty()) {
         openLog(settings.userFolder);
+        OSReport("Build %s\n", build);
+        watchForCrashes(logFile);
         return std::nullopt;
     }
 

@@ -10,7 +10,8 @@
 #include <string>
 
 /// Reads the command line and what it names. A number is the exit code to leave with: the message was printed.
-std::optional<int> startHost(int argc, const char* const* argv);
+/// The log begins with the build's name.
+std::optional<int> startHost(int argc, const char* const* argv, const char* build = "without a name");
 void OSInit();
 
 /// The bounds of free main memory.

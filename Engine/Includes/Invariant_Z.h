@@ -1,5 +1,5 @@
 /// Invariant checks: what must hold unless the program itself is wrong.
-/// A failed check is a line in the log of a debug build and a failure in a test; the caller always goes on.
+/// A failed check is a line in the log, once for each place, and a failure in a test; the caller always goes on.
 /// Bad data is no invariant: loaders report it through their DataReader_Z.
 #pragma once
 

@@ -17,6 +17,7 @@
 #include "TextureManager_Z.h"
 #include "Trigo_Z.h"
 #include "console_os.h"
+#include "crash_trace.h"
 #include "disc.h"
 #include "host_settings.h"
 #include "video_output.h"
@@ -57,10 +58,11 @@ void BlankVideo() {
 } // namespace
 
 void RunProgram(const char* title) {
-    InitProgram();
-    if (DVDConvertPathToEntrynum(StartScript) < 0)
+    if (!isOnTopOfDisc(StartScript))
         giveUp("There is no start-up script " + std::string(StartScript) + " in " + hostSettings().disc.native() +
                "\n--disc FOLDER plays another disc; sample/disc/user.tsc shows what a script looks like.");
+    setWhereabouts(WhereAmI);
+    InitProgram();
     if (const std::string problem = openVideo(title); !problem.empty()) giveUp(problem);
     ProgramMain();
     ShutProgram();

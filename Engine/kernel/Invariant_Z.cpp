@@ -5,9 +5,22 @@ static constinit InvariantListener_Z listener = nullptr;
 
 void SetInvariantListener(InvariantListener_Z newListener) { listener = newListener; }
 
+/// What is wrong in every frame is told once.
+static bool IsNews(const char* file, s32 line) {
+    struct Place {
+        const char* file;
+        s32 line;
+        bool operator==(const Place&) const = default;
+    };
+    static constinit Place told[64] = {};
+    for (Place& place : told) {
+        if (place == Place{file, line}) return false;
+        if (!place.file) return place = {file, line}, true;
+    }
+    return false;
+}
+
 void ExceptionFonc_Z(const char* expression, const char* file, s32 line, const char* message) {
     if (listener) return listener(expression, file, line, message);
-#ifdef Z_DEBUG
-    LogLine("%s:%d: %s (%s)", file, line, message, expression);
-#endif
+    if (IsNews(file, line)) LogLine("%s:%d: %s (%s)", file, line, message, expression);
 }

@@ -143,7 +143,8 @@ void ParticlesData_Z::Load(DataReader_Z& in) {
     Reset();
 
     const s32 nbVectors = in.Count(12);
-    if (nbVectors % 2 != 0 || !planes.SetSize(nbVectors / 2)) in.Fail("planes that can't be used");
+    if (nbVectors % 2 != 0) in.Fail("half a plane");
+    if (!planes.SetSize(in.IsFailed() ? 0 : nbVectors / 2)) in.FailForRoom();
     for (ParticlePlane_Z& plane : planes) plane = {in.V3(), in.V3()};
 }
 

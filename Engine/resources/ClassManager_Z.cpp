@@ -233,8 +233,9 @@ bool ClassManager_Z::OpenBigFileStream(const char* name) {
     return true;
 }
 
-/// A record that isn't read to its end was written for another class or version.
-static void CheckUsedUp(DataReader_Z& in) {
+/// A record that isn't read to its end was written for another class or version, unless memory ran out meanwhile.
+static void CheckUsedUp(DataReader_Z& in, u32 nbHeapFailuresBefore) {
+    if (GetNbHeapFailures() != nbHeapFailuresBefore) in.FailForRoom();
     if (!in.IsFailed() && in.Left() > 0) in.Fail("more is there than its class reads");
 }
 
@@ -247,13 +248,14 @@ void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {
             resource.Refuse("another one has its name");
         return;
     }
+    const u32 nbHeapFailures = GetNbHeapFailures();
     resource.object = NewResource(source.className, source.resource);
     HandleRec_Z* record = RecordOf(resource.object);
-    if (!record && HasHeapFailed()) return; // which the log has told
+    if (!record && GetNbHeapFailures() != nbHeapFailures) return; // which the log has told
     if (!record) return resource.Refuse("nothing of that class can be made");
     resource.loaded.Add(resource.object);
     record->ObjPtr->LoadLinks(resource.links);
-    CheckUsedUp(resource.links);
+    CheckUsedUp(resource.links, nbHeapFailures);
     LoadResourceData(resource);
 }
 
@@ -276,8 +278,9 @@ static bool StoreInXRam(HandleRec_Z& record, const BigFileRsc_Z& resource) {
 
 static void Load(BaseObject_Z& object, const u8* data, const BigFileRsc_Z& resource) {
     DataReader_Z in(data, resource.dataSize, &resource.source);
+    const u32 nbHeapFailures = GetNbHeapFailures();
     object.Load(in);
-    CheckUsedUp(in);
+    CheckUsedUp(in, nbHeapFailures);
 }
 
 void ClassManager_Z::LoadResourceData(BigFileRsc_Z& resource) {
@@ -294,9 +297,11 @@ void ClassManager_Z::LoadResourceData(BigFileRsc_Z& resource) {
     // What lies before the data was loaded already and makes room; if that is too little, the unpacker takes its own.
     const u32 room = u32(resource.data - resource.buffer);
     const bool fits = resource.dataSize <= room;
+    const u32 nbHeapFailures = GetNbHeapFailures();
     UnPack_Z unpacked(resource.data, resource.storedSize, fits ? resource.buffer : nullptr, fits ? room : 0);
     if (unpacked.IsValid() && unpacked.GetSize() == resource.dataSize)
         Load(*record.ObjPtr, unpacked.GetDatas(), resource);
     else
-        resource.Refuse("its packed data is damaged");
+        resource.Refuse(GetNbHeapFailures() != nbHeapFailures ? "there is no room for it in memory"
+                                                              : "its packed data is damaged");
 }

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <deque>
 #include <fcntl.h>
 #include <map>
 #include <mutex>
@@ -18,6 +19,7 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr u32 Megabyte = 1u << 20;
+constexpr u32 MostEntries = 20'000; ///< files and folders
 
 struct Drive {
     std::mutex lock;
@@ -100,23 +102,36 @@ void drop(DVDFileInfo& file) {
 
 } // namespace
 
+bool isOnTopOfDisc(const char* name) {
+    std::error_code error;
+    for (fs::directory_iterator file(hostSettings().disc, error); !error && file != fs::directory_iterator();
+         file.increment(error))
+        if (indexName(file->path().filename().native()) == indexName(name)) return true;
+    return false;
+}
+
 void DVDInit() {
     Drive& d = drive();
     std::lock_guard guard(d.lock);
     d.files.clear();
     d.entries.clear();
 
+    // The nearest folders come first, and the count is bounded: folders that link to each other would never end.
     const fs::path& folder = hostSettings().disc;
-    constexpr auto Options =
-        fs::directory_options::skip_permission_denied | fs::directory_options::follow_directory_symlink;
+    u32 left = MostEntries;
     std::error_code error;
-    for (fs::recursive_directory_iterator file(folder, Options, error);
-         !error && file != fs::recursive_directory_iterator(); file.increment(error)) {
-        std::error_code dangling;
-        if (file->is_regular_file(dangling)) d.files.push_back(file->path());
-        if (file->is_symlink(dangling) && leadsBack(file->path())) file.disable_recursion_pending();
+    for (std::deque<fs::path> folders = {folder}; !folders.empty() && left > 0; folders.pop_front()) {
+        for (fs::directory_iterator file(folders.front(), error);
+             !error && file != fs::directory_iterator() && left > 0; file.increment(error), --left) {
+            std::error_code dangling;
+            if (file->is_regular_file(dangling))
+                d.files.push_back(file->path());
+            else if (file->is_directory(dangling) && !(file->is_symlink(dangling) && leadsBack(file->path())))
+                folders.push_back(file->path());
+        }
+        if (error) reportProblem("Disc folder %s: %s\n", folders.front().c_str(), error.message().c_str());
     }
-    if (error) reportProblem("Disc folder %s: %s\n", folder.c_str(), error.message().c_str());
+    if (left == 0) reportProblem("Disc folder %s: only the nearest %u files count\n", folder.c_str(), MostEntries);
 
     std::ranges::sort(d.files); // the same numbers on every machine
     for (size_t i = 0; i < d.files.size(); ++i) {

@@ -27,7 +27,7 @@ TEST_P(RandomPlayer, BreaksNothingAndMeetsNoComplaint) {
         Hero nib(play);
         for (s32 visit = 0; visit < 10 && !HasFatalFailure(); ++visit) {
             turn.DropHimSomewhere(nib);
-            ASSERT_TRUE(turn.Mash(play, Play::FramesIn(6), [&] { ExpectNumbers(nib); }));
+            if (!turn.Mash(play, Play::FramesIn(6), [&] { ExpectNumbers(nib); })) break; // he has left the game
         }
     });
 }

@@ -14,9 +14,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 3193404054},  {"DRAIN", 3375959154},  {"DREAM", 3378677740},
-    {"GARDEN", 3014500163}, {"GUTTER", 2244296632}, {"REGATTA", 3452587079},
-    {"RIDGE", 208620927},   {"SHED", 3951879343},   {"STUDY", 1759431040},
+    {"ATTIC", 2640481846},  {"DRAIN", 3375959154},  {"DREAM", 3664694982},
+    {"GARDEN", 3937361603}, {"GUTTER", 2244296632}, {"REGATTA", 3452587079},
+    {"RIDGE", 1895230499},  {"SHED", 4131507613},   {"STUDY", 1759431040},
 };
 
 /// Over the places of everything in the level, the hero's state, and the missions.

@@ -2,6 +2,7 @@
 #include "clock.h"
 #include "console_os.h"
 #include "controllers.h"
+#include "crash_trace.h"
 #include "disc.h"
 #include "event_log.h"
 #include "graphics.h"
@@ -15,7 +16,10 @@
 
 namespace {
 
+using testing::AllOf;
+using testing::EndsWith;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 int presses;
 
@@ -80,6 +84,20 @@ TEST_F(Console, TheLogHasALimitAndTheLastWordStillFits) {
     const std::string log = folder.Read("log.txt");
     EXPECT_LT(log.size(), 18u << 20);
     EXPECT_THAT(log.substr(log.size() - 200), HasSubstr("The log ends here: it has 16 MB.\nthe disk is on fire\n"));
+}
+
+TEST_F(Console, ACrashIsTheLogsLastWord) {
+    TemporaryFolder folder;
+    const std::string user = folder.path.string();
+    const char* arguments[] = {"attic", "--headless", "--disc", user.c_str(), "--user", user.c_str()};
+    EXPECT_DEATH(
+        {
+            startHost(std::size(arguments), arguments, "of today");
+            setWhereabouts("tea time");
+            std::abort();
+        },
+        "SIGABRT.*tea time");
+    EXPECT_THAT(folder.Read("log.txt"), AllOf(StartsWith("Build of today\n"), EndsWith(", at tea time\n")));
 }
 
 TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {

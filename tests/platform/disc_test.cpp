@@ -1,12 +1,16 @@
 #include "TemporaryFolder.h"
 #include "clock.h"
+#include "console_os.h"
 #include "disc.h"
 #include "event_log.h"
 #include "host_settings.h"
 #include "worker_threads.h"
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace {
+
+using testing::HasSubstr;
 
 /// A disc with a start-up script of 10 bytes and a room of 2.5 MB, in a drive with a virtual clock.
 class Disc : public testing::Test {
@@ -58,6 +62,23 @@ TEST_F(Disc, FoldersMayBeLinksAndNoCircleCatchesTheReader) {
     EXPECT_GE(DVDConvertPathToEntrynum("WORLD/ATTIC.DGC"), 0);
     EXPECT_GE(DVDConvertPathToEntrynum("Z.TXT"), 0);
     EXPECT_EQ(DVDConvertPathToEntrynum("OWN/BACK/SECRET.TXT"), -1);
+}
+
+TEST_F(Disc, FoldersThatLinkToEachOtherEnd) {
+    namespace fs = std::filesystem;
+    constexpr const char* Names[] = {"a", "b", "c", "d", "e", "f", "g", "h", "i", "j", "k", "l"};
+    for (const char* from : Names) {
+        folder.Write("maze/" + std::string(from) + "/file", "there");
+        for (const char* to : Names)
+            fs::create_symlink(fs::path("..") / to, folder.path / "maze" / from / ("to-" + std::string(to)));
+    }
+    hostSettings().disc = folder.path / "maze";
+    std::string problems;
+    captureReports(nullptr, &problems);
+    DVDInit();
+    captureReports(nullptr);
+    EXPECT_THAT(problems, HasSubstr("only the nearest"));
+    EXPECT_GE(DVDConvertPathToEntrynum("L/TO-A/FILE"), 0);
 }
 
 TEST_F(Disc, AReadPastTheEndIsFilledWithZeros) {

@@ -13,7 +13,7 @@
 
 void SurfaceGC_Z::Load(DataReader_Z& in) {
     Surface_Z::Load(in);
-    if (!cacheIds.SetSize(patches.GetSize())) in.Fail("no room for an array");
+    if (!cacheIds.SetSize(patches.GetSize())) in.FailForRoom();
     std::ranges::fill(cacheIds, SurfaceCache_Z::NoEntry);
 }
 

@@ -47,18 +47,22 @@ bool GCSoundBF_Z::ReadDirectory() {
     in.Skip(8);
     DataReader_Z table = in.Sub(MaxEntries * EntrySize);
 
+    s32 nbDamaged = 0;
     entries.SetReserve(s32(count));
     for (u32 i = 0; i < count; ++i) {
         SBFEntry entry{.name = table.Name(), .sampleRate = table.U16()};
         entry.sideSize = table.U16();
         const s64 offset = table.U32(), size = table.U32();
         for (s16& coefficient : entry.coefficients) coefficient = in.S16();
-        if (entry.sampleRate == 0 || size < entry.sideSize || offset + size > fileSize) continue;
+        if (entry.sampleRate == 0 || size < entry.sideSize || offset + size > fileSize) {
+            ++nbDamaged;
+            continue;
+        }
         entry.sideOffset = s32(offset);
         entry.dataSize = s32(size) - entry.sideSize;
         entries.Add(entry);
     }
-    if (const s32 lost = s32(count) - entries.GetSize()) LogLine("%s: %d damaged lines are left out", path.Get(), lost);
+    if (nbDamaged > 0) LogLine("%s: %d damaged lines are left out", path.Get(), nbDamaged);
     return true;
 }
 

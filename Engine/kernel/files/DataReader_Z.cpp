@@ -1,6 +1,7 @@
 #include "DataReader_Z.h"
 #include "Log_Z.h"
 #include "NameText_Z.h"
+#include "String_Z.h"
 #include <bit>
 #include <cstring>
 
@@ -8,13 +9,20 @@ DataReader_Z::DataReader_Z(const void* data, u32 size, const DataSource_Z* sourc
     : begin(static_cast<const u8*>(data)), pos(begin), end(begin + size), source(source) {}
 
 void DataReader_Z::Fail(const char* why) {
+    String_Z<256> damage;
+    damage.Sprintf("is damaged at byte %u: %s", Offset(), why);
+    Stop(damage);
+}
+
+void DataReader_Z::FailForRoom() { Stop("is incomplete: there is no room for it in memory"); }
+
+void DataReader_Z::Stop(const char* why) {
     if (failed) return;
     failed = true;
     static constexpr DataSource_Z Memory;
     const DataSource_Z& from = source ? *source : Memory;
-    LogLine("%s: resource %s of class %s is damaged at byte %u: %s", from.file, NameText(from.resource),
-            NameText(from.className), Offset(), why);
-    pos = end; // nothing more comes out of a damaged record
+    LogLine("%s: resource %s of class %s %s", from.file, NameText(from.resource), NameText(from.className), why);
+    pos = end; // nothing more comes out of it
 }
 
 u64 DataReader_Z::Field(u32 bytes) {

@@ -54,9 +54,12 @@ public:
     bool IsFailed() const { return failed; }
     /// Marks the record as damaged. `why` says what is wrong with it, in a few words.
     void Fail(const char* why);
+    /// The record is sound, but what it describes finds no room in memory.
+    void FailForRoom();
 
 private:
     u64 Field(u32 bytes);
+    void Stop(const char* why);
 
     const u8* begin = nullptr;
     const u8* pos = nullptr;
@@ -65,13 +68,12 @@ private:
     bool failed = false;
 };
 
-/// Reads a count and makes the array that long. An array for which there is no room stays empty, and the record counts
-/// as damaged.
+/// Reads a count and makes the array that long. An array for which there is no room stays empty, and the record fails.
 template <class Array>
 void LoadSize(DataReader_Z& in, Array& out, u32 bytesEach) {
     if (out.SetSize(in.Count(bytesEach))) return;
     out.SetSize(0);
-    in.Fail("no room for an array");
+    in.FailForRoom();
 }
 /// Reads a count and that many elements, each of which takes at least `bytesEach` in the file.
 template <class Array>

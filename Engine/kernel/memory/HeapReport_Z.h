@@ -1,7 +1,9 @@
-/// A full heap is told in the log once, with what was being loaded and what helps.
+/// A full heap is told in the log once for each archive, with what helps.
 #pragma once
+
+#include "NumberTypes.h"
 
 /// From now on memory is taken for that archive.
 void ReportHeapFor(const char* archive);
-/// Something has found no room since the start.
-bool HasHeapFailed();
+/// How often something has found no room since the start: who sees it grow needn't look for another reason.
+u32 GetNbHeapFailures();

@@ -11,15 +11,20 @@
 
 constinit MemoryManager_Z MemManager;
 
-static constinit bool hasFailed = false;
+static constinit u32 nbFailures = 0;
 static constinit char archive[64] = "";
+static constinit bool isTold = false; ///< of that archive
 
-bool HasHeapFailed() { return hasFailed; }
+u32 GetNbHeapFailures() { return nbFailures; }
 
-void ReportHeapFor(const char* newArchive) { CopyText(archive, newArchive); }
+void ReportHeapFor(const char* newArchive) {
+    CopyText(archive, newArchive);
+    isTold = false;
+}
 
 static void ReportFullHeap() {
-    if (std::exchange(hasFailed, true) || !*archive) return;
+    ++nbFailures;
+    if (!*archive || std::exchange(isTold, true)) return;
     LogLine("%s: the game's memory of %u MB is full, and part of this will be missing; --heap MEGABYTES gives it more",
             archive, (MemManager.GetHeapSize() + (1 << 20) - 1) >> 20);
 }
@@ -40,8 +45,8 @@ void MemoryManager_Z::Init(void* base, u32 size) {
     nbAlloc = nbAllocCalls = 0;
     maxMemUsed = 0;
     sinceLook = 0;
-    hasFailed = false;
-    archive[0] = 0;
+    nbFailures = 0;
+    ReportHeapFor("");
 }
 
 void MemoryManager_Z::Shut() {

@@ -73,7 +73,7 @@ BoneNode_Z* BoneNode_Z::LoadStore(DataReader_Z& in, s32& count) {
     count = in.Count(FileSize, MaxBones);
     if (count == 0) return nullptr;
     BoneNode_Z* store = new BoneNode_Z[u32(count)];
-    if (!store) in.Fail("no room for bones");
+    if (!store) in.FailForRoom();
 
     const auto at = [&](s32 index) {
         if (index >= count) in.Fail("a bone is linked to one that isn't there");

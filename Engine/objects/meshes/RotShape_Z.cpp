@@ -56,7 +56,7 @@ Material_Z* RotShape_Z::GetMaterial(s32 shape) const {
 void RotShapeData_Z::Load(DataReader_Z& in) {
     ObjectDatas_Z::Load(in);
     LoadArray(in, shapeFlags, 2 + sizeof(Record), &DataReader_Z::U16);
-    if (!records.SetSize(shapeFlags.GetSize())) in.Fail("no room for an array");
+    if (!records.SetSize(shapeFlags.GetSize())) in.FailForRoom();
     for (Record& record : records) in.Bytes(record.data(), sizeof record);
 }
 

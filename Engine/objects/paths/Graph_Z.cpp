@@ -15,7 +15,7 @@ static u32 ReadIndex(DataReader_Z& in, u32 count) {
 /// flags, number of neighbours (8 bits), an arc for each, a vertex for each, tag (16 bits), initial flags, position
 void GraphVertex_Z::Load(DataReader_Z& in, u32 nbVertices) {
     flags = in.U32();
-    if (!neighbors.SetSize(in.U8())) in.Fail("no room for a graph");
+    if (!neighbors.SetSize(in.U8())) in.FailForRoom();
     in.Skip(4 * u32(neighbors.GetSize()));
     for (u32& neighbor : neighbors) neighbor = ReadIndex(in, nbVertices);
     in.Skip(2);
@@ -35,7 +35,7 @@ void GraphLevel_Z::Load(DataReader_Z& in) {
     in.Skip(4);
     const u32 nbArcs = u32(in.Count(ArcFileSize));
     in.Skip(4);
-    if (!Init(nbVertices, nbArcs)) return in.Fail("no room for a graph");
+    if (!Init(nbVertices, nbArcs)) return in.FailForRoom();
     if (nbVertices > 0) {
         in.Skip(4);
         for (GraphVertex_Z& vertex : vertices) vertex.Load(in, nbVertices);
@@ -63,7 +63,7 @@ void GraphLevel_Z::LoadGrid(DataReader_Z& in) {
     for (u32 x = 0; x < gridSize && !in.IsFailed(); ++x) {
         const u8* hasCell = hasRow[x] ? in.View(gridSize) : nullptr;
         for (u32 z = 0; hasCell && z < gridSize; ++z)
-            if (hasCell[z] && buckets.Add({x, z, {}}) < 0) return in.Fail("no room for a graph");
+            if (hasCell[z] && buckets.Add({x, z, {}}) < 0) return in.FailForRoom();
     }
     for (Bucket& bucket : buckets)
         LoadArray(in, bucket.vertices, 4, [&](DataReader_Z&) { return ReadIndex(in, GetNodeCount()); });

@@ -38,7 +38,7 @@ void Surface_Z::Load(DataReader_Z& in) {
         if (index)
             index->Load(in);
         else
-            in.Fail("no room for an index");
+            in.FailForRoom();
     }
     if (const char* damage = FindDamage()) in.Fail(damage);
     if (in.IsFailed()) Clean();

@@ -105,7 +105,7 @@ void Occluder_Z::Load(DataReader_Z& in) {
     }
     const bool room =
         places.SetSize(points.GetSize()) && visitedZones.SetSize(zones.GetSize()) && doneEdges.SetSize(edges.GetSize());
-    if (!room) in.Fail("no room for an occluder");
+    if (!room) in.FailForRoom();
     if (in.IsFailed()) Clean();
 }
 

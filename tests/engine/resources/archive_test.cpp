@@ -256,6 +256,7 @@ TEST_F(Archives, LoadTheGoodResourcesAmongBadOnes) {
         {"too long", "Lamp", "ROOM>X", Number(5).U32(0), "more is there than its class reads"},
         {"text without end", "Txt_Z", "ROOM>X", ByteWriter().S32(-1), "a count is too high"},
     };
+    EXPECT_EQ(Z_AllocEnd(MemManager.GetHeapSize()), nullptr) << "memory that was full once hides no other reason";
     for (const auto& bad : Bad) {
         ArchiveWriter room;
         room.Add("Lamp", "ROOM>A", LinkBlock("A"), Number(1)).Add(bad.cls, bad.name, LinkBlock("X"), bad.data);

@@ -1,0 +1,58 @@
+#include "crash_trace.h"
+#include "NumberTypes.h"
+
+#include <csignal>
+#include <cstring>
+#include <unistd.h>
+
+namespace {
+
+struct Crash {
+    int signal;
+    const char* name;
+    struct sigaction before;
+} crashes[] = {{SIGSEGV, "SIGSEGV: memory that isn't there", {}},
+               {SIGBUS, "SIGBUS: a file or memory that is gone", {}},
+               {SIGILL, "SIGILL: an impossible instruction", {}},
+               {SIGFPE, "SIGFPE: an impossible division", {}},
+               {SIGABRT, "SIGABRT: it gave itself up", {}}};
+
+int crashLog = STDERR_FILENO;
+const char* whereabouts = "Start";
+
+/// Nobody knows what is locked or half written by now: no memory is taken and no stream used.
+void leaveTrace(int signal, siginfo_t* cause, void*) {
+    const Crash* crash = crashes;
+    while (crash->signal != signal) ++crash;
+    char line[512] = "The program has crashed by ";
+    for (const char* part : {crash->name, ", at ", whereabouts, "\n"})
+        std::strncat(line, part, sizeof line - std::strlen(line) - 1);
+    for (const int file : {crashLog, STDERR_FILENO})
+        [[maybe_unused]] const ssize_t written = write(file, line, std::strlen(line));
+
+    // The faulty instruction runs again, and meets whoever waited before. A signal that was sent isn't repeated by
+    // itself.
+    sigaction(signal, &crash->before, nullptr);
+    if (cause->si_code <= 0) raise(signal);
+}
+
+} // namespace
+
+void watchForCrashes(std::FILE* log) {
+    if (log) crashLog = fileno(log);
+
+    // A stack that has overflowed has no room for the handler.
+    static u8 stack[1 << 16];
+    stack_t present{};
+    sigaltstack(nullptr, &present);
+    const stack_t own{.ss_sp = stack, .ss_flags = 0, .ss_size = sizeof stack};
+    if (present.ss_flags & SS_DISABLE) sigaltstack(&own, nullptr);
+
+    struct sigaction action {};
+    action.sa_sigaction = leaveTrace;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    for (Crash& crash : crashes)
+        if (!crash.before.sa_sigaction) sigaction(crash.signal, &action, &crash.before);
+}
+
+void setWhereabouts(const char* text) { whereabouts = text; }

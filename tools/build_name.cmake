@@ -1,0 +1,7 @@
+# Writes a header with the commit, and whether files were changed since; the compiler; and the kind of build.
+execute_process(COMMAND git describe --always --dirty WORKING_DIRECTORY ${SOURCES}
+                OUTPUT_VARIABLE commit OUTPUT_STRIP_TRAILING_WHITESPACE ERROR_QUIET)
+if(NOT commit)
+  set(commit "of an unknown commit")
+endif()
+file(CONFIGURE OUTPUT ${HEADER} CONTENT "constexpr char BuildName[] = \"@commit@, @COMPILER@, @TYPE@\";\n" @ONLY)
