@@ -23,6 +23,7 @@
 #include "SaveContents_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
+#include "States_G.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
 #include <bit>
@@ -260,6 +261,10 @@ void DVXGameMgr_G::KeepPlace() {
     const Node_Z* node = player ? player->GetNode().Get() : nullptr;
     savedPosition = node ? node->GetWorldTranslation() : VEC3F_NULL;
     savedRotation = node ? node->GetWorldRotation() : QUAT_NULL;
+    if (player && player->IsInState(SP_RAFT | SP_HURT)) { // there he would wake in the water
+        savedPosition = player->CheckPointPos;
+        savedRotation = player->CheckPointRot;
+    }
     hasPlace = true;
 }
 

@@ -73,14 +73,18 @@ void SaveContents_G::WriteNames(ProgressStream_G& out) {
         WriteLevel(out, Name_Z(level->LevelName), level->Advancement.GetMissions(), &MissionDef_G::Id);
 }
 
-MissionDef_G* SaveContents_G::TakeMission(const LevelAdvancement_G& level, const MissionId_G& id, LevelBits_G& taken) {
+MissionDef_G* SaveContents_G::TakeMission(const LevelAdvancement_G& level, const MissionId_G& id, LevelBits_G& taken,
+                                          MissionDef_G& again) {
     const std::span<MissionDef_G* const> missions = level.GetMissions();
+    MissionDef_G* found = nullptr;
     for (s32 i = 0; i < std::ssize(missions); ++i) {
-        if (missions[size_t(i)]->Id != id || taken.Get(i)) continue;
+        if (missions[size_t(i)]->Id != id) continue;
+        found = &again;
+        if (taken.Get(i)) continue;
         taken.Set(i);
         return missions[size_t(i)];
     }
-    return nullptr;
+    return found;
 }
 
 LevelData_G* SaveContents_G::FindLevel(const Name_Z& name) {

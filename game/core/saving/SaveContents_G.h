@@ -29,8 +29,9 @@ public:
 
 private:
     static LevelData_G* FindLevel(const Name_Z& name);
-    /// A script may declare a mission twice: each is taken once.
-    static MissionDef_G* TakeMission(const LevelAdvancement_G& level, const MissionId_G& id, LevelBits_G& taken);
+    /// Saves of old have some missions twice. Each is taken once; any more are `again`.
+    static MissionDef_G* TakeMission(const LevelAdvancement_G& level, const MissionId_G& id, LevelBits_G& taken,
+                                     MissionDef_G& again);
 
     std::span<const u8> names; ///< empty: this game's
 };
@@ -44,6 +45,7 @@ void SaveContents_G::ForEach(OnMission onMission, OnLevel onLevel) const {
         }
         return;
     }
+    MissionDef_G again{{}};
     ProgressStream_G in(names, ProgressStream_G::Mode::Read);
     u16 levelsLeft = 0;
     for (in.Fields(levelsLeft); levelsLeft > 0 && !in.IsFailed(); --levelsLeft) {
@@ -56,7 +58,7 @@ void SaveContents_G::ForEach(OnMission onMission, OnLevel onLevel) const {
             u8 type = 0, index = 0;
             in.Fields(type, index);
             const MissionId_G id{MISSION_TYPE(type), index};
-            onMission(id.type, level ? TakeMission(level->Advancement, id, taken) : nullptr);
+            onMission(id.type, level ? TakeMission(level->Advancement, id, taken, again) : nullptr);
         }
         onLevel(level);
     }

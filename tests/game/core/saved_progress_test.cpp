@@ -161,7 +161,7 @@ TEST_F(SavedProgress, KeepsTheLayoutThatOldSavesHave) {
     EXPECT_EQ(word(189 + 32), 4u) << "difficulty";
     EXPECT_EQ(word(189 + 53), 1u) << "language";
     EXPECT_EQ(word(254), Name_Z("GLOW").GetID());
-    const u32 advancement = (26 + 24) * 11 + 2 * (64 + 100 + 64 + 4) + 32;
+    const u32 advancement = (25 + 24) * 11 + 2 * (64 + 100 + 64 + 4) + 32;
     EXPECT_EQ(word(length - 36 - advancement - 4), 0xF0F0F0F0);
     EXPECT_EQ(payload[67'579], ')');
     EXPECT_EQ(word(67'580), Name_Z::GetID(reinterpret_cast<const u8*>(payload.data()), 67'580, 0));
@@ -200,7 +200,7 @@ AddMISSION SHED MISSION_CHECK1
 )";
     const auto expectProgress = [] {
         EXPECT_TRUE(Mission().IsWon());
-        EXPECT_TRUE(ScriptMgr().GetMission("SHED", "MISSION_CHECK1")->IsWon()) << "though it is declared twice";
+        EXPECT_TRUE(ScriptMgr().GetMission("SHED", "MISSION_CHECK1")->IsWon());
         EXPECT_EQ(Mission().BestTimes[0], 12.5f);
         EXPECT_TRUE(Level("SHED").CollectedBits.Get(499));
         EXPECT_EQ(Level("GUTTER").KillCounters[99], 7);
@@ -299,7 +299,7 @@ TEST_F(FirstSave, OfTheSampleDiscGoesWithItAsItGrows) {
     std::string levels;
     const std::pair<const char*, std::vector<const char*>> disc[] = {
         {"MENU02", {}},
-        {"ATTIC", {"CHECK1", "TUTORIAL1", "COLONY1"}},
+        {"ATTIC", {"SWITCH1", "TUTORIAL1", "COLONY1"}}, // had a check twice, which is as long as a switch
         {"SHED", {"COLLECT1", "SWITCH1", "MINIGAME1"}},
         {"STUDY", {"CONTROLPANEL1", "WIRECONNECT1", "SHOOTTARGET1", "SEMAPHORE1", "HEIST1"}},
         {"GARDEN",
