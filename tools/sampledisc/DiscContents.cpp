@@ -38,7 +38,7 @@ bool DiscContents::HasMovie(const std::string& name) const {
 }
 
 void DiscContents::CheckSpoken(s32 text, SourceLine& line) const {
-    if (!spoken.contains(text)) line.Fail("nobody speaks text " + std::to_string(text) + ": add it to speech/");
+    if (!spoken.contains(text)) line.Fail("nobody speaks text " + std::to_string(text) + ": add it to speech.txt");
 }
 
 void DiscContents::Expect(const std::string& resource, const SourceLine& line, const std::string& mistake) {
