@@ -49,7 +49,7 @@ struct Toys : testing::Test {
         return static_cast<Agent&>(agent);
     }
     template <class Agent>
-    static std::vector<s32>& Listen(const char* name, std::vector<s32> messages) {
+    static std::vector<s32>& Listen(const char* name, std::initializer_list<s32> messages) {
         RegisterAgents<Listening<Agent>>();
         Game().UnRegisterFromGame(AgentOf<Agent>(name).GetNode().Get()->GetAgent());
         Game().CreateAgentForNode(&Find(name), Name_Z("Listening"));

@@ -31,7 +31,7 @@ TEST(Tree, TellsWhatABranchShowsAndKeepsWhatItNames) {
     const BaseObject_ZHdl bark = LoadLook("BARK").GetHandle();
     TreeWriter record{.objects = {"BARK_MATERIAL"}, .branches = std::vector<TreeWriter::Branch>(6)};
     for (size_t i = 0; i < 6; ++i) record.branches[i][i] = 1;
-    const Tree_Z& tree = LoadObject<Tree_Z>("Tree_Z", {.name = "OAK"}, record);
+    Tree_Z& tree = LoadObject<Tree_Z>("Tree_Z", {.name = "OAK"}, record);
 
     for (s32 i = 0; i < 6; ++i) {
         const GRO_Branch& b = tree.GetBranches()[i];

@@ -139,9 +139,10 @@ void Scene::CheckLevel(SourceLine& first) {
     for (const SceneNode& node : nodes)
         if (const auto model = models.find(node.model); model != models.end())
             nbThings += model->second.skeleton.bones.size();
+    const std::string most = std::to_string(MostThings), here = std::to_string(nbThings);
     if (nbThings > MostThings)
-        first.Fail("the game holds " + std::to_string(MostThings) + " things and bones, and here are " +
-                   std::to_string(nbThings) + ": make several boxes one \"surface\" or one model");
+        first.Fail("the game holds " + most + " things and bones, and here are " + here +
+                   ": make several boxes one \"surface\" or one model");
 
     if (disc.declared.levels.contains(level)) {
         if (!FindNode("SUB_ROOT")) first.Fail(level + " has no node SUB_ROOT, below which all of it stands");
