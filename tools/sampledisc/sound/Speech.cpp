@@ -198,6 +198,7 @@ std::string GetSpokenText(const std::string& text) {
 }
 
 void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes) {
+    if (!std::filesystem::exists(file)) return; // nobody speaks on this disc
     std::map<s32, BankWriter> banks;
     Voice voice;
     for (SourceLine& line : ReadSource(file, mistakes)) {
