@@ -91,8 +91,8 @@ TEST_F(Story, APauseHoldsItAndAResetOrAnotherLevelEndsIt) {
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(Story, AResetWhileItsFirstLineIsBeingReadEndsItToo) {
-    play.Run("DPlayRtc ADVICE");
+TEST_F(StoryInTheGutter, AResetWhileItsFirstLineIsBeingReadEndsItToo) {
+    play.Run("DPlayRtc DTH_FALL");
     ASSERT_TRUE(play.Until([] { return !IsOver(); }));
     ASSERT_FALSE(Runs());
     ASSERT_TRUE(play.Run("ResetGame 1"));

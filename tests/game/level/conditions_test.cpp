@@ -58,7 +58,7 @@ TEST(Conditions, RulesHideAndShowInTheirOrder) {
         {"STOP_L_OPEN SHED;HIDE_L_OPEN SHED", false},
         {"HIDE_O_HIDDEN SILL", true},
         {"HIDE_L_TODO ATTIC", true},
-        {"HIDE_L_TODO SHED", false},
+        {"HIDE_L_TODO REGATTA", false},
         {"HIDE_M_RUNNING MISSION_CHECK1;HIDE_P_DIED;HIDE_LAUNCHED_FROM_MENU;HIDE_G_DEMO;HIDE_R_RUNNING INTRO", false},
         {"hide_l_open SHED;NOHIDE_L_OPEN SHED", false},
         {"DEFAULTHIDE;DONTHIDEUNHIDE;HIDE_L_OPEN SHED", false},
