@@ -91,7 +91,7 @@ constexpr PhraseRow Phrases[] = {
      {"dash, while held", "foncer (tenir)", "correr (mantener)", "flitzen (halten)", "scattare (tenere)",
       "sprinten (vasthouden)"}},
     {Phrase::Use,
-     {"punch, pick up, climb", "frapper, prendre", "golpear, coger", "hauen, nehmen", "colpire, prendere",
+     {"punch, pick up, climb", "frapper, prendre", "golpear, agarrar", "hauen, nehmen", "colpire, prendere",
       "stompen, pakken"}},
     {Phrase::PutDown, {"put down", "poser", "soltar", "ablegen", "posare", "neerzetten"}},
     {Phrase::Sniff,
