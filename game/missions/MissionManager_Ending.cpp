@@ -71,12 +71,12 @@ void PlayAfterClose(const MissionTemplate_G& mission) {
 
 } // namespace
 
-/// The course that he has given up ends far from where it begins.
-static bool PutBackAtStart(const MissionTemplate_G& mission) {
+/// Who gives up on a raft would end up far from where he began.
+static bool PutRafterBackAtStart(const MissionTemplate_G& mission) {
     const Node_Z* start = mission.Volume ? mission.Volume->GetStartNode() : nullptr;
     PlayerMove_G* hero = MissionTemplate_G::HeroMove();
-    if (!mission.GivenUp || !start || !hero) return false;
-    hero->ForceCurrentState(State::WAIT); // a raft would fetch its pilot back
+    if (!mission.GivenUp || !start || !hero || !hero->IsInState(SP_RAFT)) return false;
+    hero->ForceCurrentState(State::WAIT); // or his raft would fetch him back
     hero->SetMyFuturePosAndRot(start->GetWorldTranslation(), start->GetWorldRotation());
     ResetHeroCamera();
     BlackOut();
@@ -178,7 +178,7 @@ bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
     const MissionDestination_G to = mission.GetDestination();
     if (to.level.IsEmpty()) {
-        if (options.DummyEnd.IsEmpty() || PutBackAtStart(mission)) return false;
+        if (options.DummyEnd.IsEmpty() || PutRafterBackAtStart(mission)) return false;
         RunLine("StartFadeToBlack 0");
         PushLine("GotoDummyName %s", options.DummyEnd.Get());
         return false;

@@ -3,6 +3,7 @@
 #include "Console_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "LevelAgent_G.h"
+#include "LevelData_G.h"
 #include "MenuManager_G.h"
 #include "OverlapTests.h"
 #include "ScriptManager_G.h"
@@ -71,7 +72,8 @@ bool MissionPlay::UntilMenu(MENU_TYPE kind, f32 seconds) {
 }
 
 bool MissionPlay::GoOn(f32 seconds) {
-    return AnswerMenusUntil([&] { return IsHandedBack(); }, seconds);
+    const auto isAtTitle = [] { return CurrentLevel()->MenuLevel && MenuPlayer::IsOpen(); }; // a race leads there
+    return AnswerMenusUntil([&] { return IsHandedBack() || isAtTitle(); }, seconds);
 }
 
 bool MissionPlay::Settle() {

@@ -196,7 +196,7 @@ bool IsAchieved(const MissionDef_G& mission) {
 }
 
 /// Never falls while a game is played, though some wins are taken back. A check point is won without being played.
-s32 CountPlays(const MissionDef_G& mission) { return Max(mission.NbTimesPlayed, s32(mission.Story.Won)); }
+s32 CountPlays(const MissionRecord_G& mission) { return Max(mission.NbTimesPlayed, s32(mission.Story.Won)); }
 
 s32 CountCollected(const LevelBits_G& bits) {
     return std::accumulate(std::begin(bits.words), std::end(bits.words), 0,
@@ -227,7 +227,7 @@ SaveBalance_G DVXGameMgr_G::Compare(std::span<const u8> save) {
     ProgressStream_G in(save.subspan(size_t(from)), Mode::Read);
     contents.ForEach(
         [&](MISSION_TYPE, const MissionDef_G* mission) {
-            MissionDef_G saved{{}};
+            MissionRecord_G saved;
             TransferMission(in, saved);
             kept += mission && IsAchieved(*mission) && saved.Story.Won;
             isOutgrown &= CountPlays(saved) <= (mission ? CountPlays(*mission) : 0);

@@ -45,7 +45,7 @@ void SaveContents_G::ForEach(OnMission onMission, OnLevel onLevel) const {
         }
         return;
     }
-    MissionDef_G again{{}};
+    MissionDef_G again{MissionId_G()};
     ProgressStream_G in(names, ProgressStream_G::Mode::Read);
     u16 levelsLeft = 0;
     for (in.Fields(levelsLeft); levelsLeft > 0 && !in.IsFailed(); --levelsLeft) {
