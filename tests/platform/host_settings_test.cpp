@@ -57,14 +57,18 @@ TEST(CommandLine, HelpIsNoMistake) {
     EXPECT_FALSE(result.run);
     EXPECT_EQ(result.exitCode, 0);
     EXPECT_THAT(result.message, testing::HasSubstr("--scenario FILE"));
+}
 
-    // Before there is a program, the start script tells the same.
+TEST(CommandLine, TheStartScriptTellsTheOptionsAndKeysWithoutTheProgram) {
+    const auto ask = [](const std::string& program) {
+        FILE* output = popen(("'" + program + "' --help").c_str(), "r");
+        std::string told(10'000, '\0');
+        told.resize(fread(told.data(), 1, told.size(), output));
+        EXPECT_EQ(pclose(output), 0);
+        return told;
+    };
     const auto script = std::filesystem::absolute(__FILE__).parent_path() / "../../run";
-    FILE* output = popen(("'" + script.string() + "' --help").c_str(), "r");
-    std::string told(result.message.size() + 1, '\0');
-    told.resize(fread(told.data(), 1, told.size(), output));
-    EXPECT_EQ(pclose(output), 0);
-    EXPECT_EQ(told, result.message);
+    EXPECT_EQ(ask(script.string()), ask(PROGRAM));
 }
 
 } // namespace
