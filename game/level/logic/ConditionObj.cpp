@@ -97,7 +97,8 @@ bool ReadSubject(Rule& rule, About about, const char* word, const Node_Z& owner)
     case About::Node: rule.copied = GetNodeByName(word, owner); return rule.copied.IsValid();
     case About::Level:
         rule.level = ScriptMgr().GetLevelData(word);
-        if (!rule.level) LogLine("%s: there is no level %s", owner.GetDebugName(), word);
+        if (!rule.level && ScriptMgr().GetNbLevels() > 0)
+            LogLine("%s: there is no level %s", owner.GetDebugName(), word);
         return rule.level != nullptr;
     default: rule.name = Name_Z(word); return true;
     }
