@@ -186,6 +186,8 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
 
 TEST(DiscBuilder, HoldsEachLanguageAgainstTheFirst) {
     const Sources sources;
+    // Lines are as high as an "a", whatever they say.
+    sources.Write("sample/font.txt", "font BIG_FONT\nletters a i\n# #\n. .\n# #\n# #\n# #\n# #\n# #\n. .\n. .\n");
     sources.Write("sample/disc/trtext/tt01.gc",
                   "TransText 5 \"i~i\"\nTransText 6 \"^963iii^000\"\nTransText 7 \"i\"\n");
     sources.Write("sample/disc/trtext/tt02.gc", "TransText 5 \"i~i~i~i~i~i~i~i~i~i~i~i\"\nTransText 6 \"^963iii\"\n");
