@@ -20,7 +20,7 @@ inline Node_Z& AddRope(const std::string& name, const Vec3f& place, const Spline
     record.translation = place;
     LoadObject<Spline_Z>("Spline_Z", curve.Header(record.object), curve);
     LoadResource("UserDefine_Z", record.text, TextWriter{text});
-    const Node_Z& rope = LoadResource<Node_Z>("Node_Z", name, record);
+    Node_Z& rope = LoadResource<Node_Z>("Node_Z", name, record);
 
     Node_Z& holder = NewNode(name, "HOLDER");
     FindNode("SUB_ROOT")->AddSon(Node_ZHdl(holder.GetHandle()), false);
