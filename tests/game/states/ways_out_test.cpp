@@ -95,6 +95,7 @@ void Fumble(HighWay& test) {
     test.nib.LetGo();
     WildPlayer wild(test.play, u32(test.nib.GetState()), {.low = {-9, -1, -9}, .high = {9, 8, 9}});
     EXPECT_TRUE(wild.Plays(150));
+    for (s32 tries = 0; ScriptMgr().IsPaused() && tries < 9; ++tries) test.nib.Press(Pad::B);
     test.play.Run("ResetGame 1");
 }
 
