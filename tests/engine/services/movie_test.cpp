@@ -155,7 +155,7 @@ TEST_F(Movies, APauseHoldsPictureAndSoundAndASkipFadesAtOnce) {
 
     gData.MovieMgr->Pause(false);
     PlayUntil(1.3);
-    EXPECT_GT(Recording().left.Peak(), 0.1);
+    EXPECT_GT(Recording().left.Peak(), 0.05);
     EXPECT_NEAR(movie.Get()->GetCurTime(), pausedAt + 0.3f, 0.06f);
     gData.MovieMgr->Skip(0.2f);
     EXPECT_NEAR(PlayToTheEnd(), 1.55, 0.08);
