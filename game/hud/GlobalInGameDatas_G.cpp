@@ -44,14 +44,15 @@ void GlobalInGameDatas_G::Draw(const Viewport_Z* viewport) {
     autoCompletion.Draw();
 }
 
-void GlobalInGameDatas_G::DrawHeadline(const Viewport_Z* viewport, const char* text, const HudRect& place, f32 size) {
+void GlobalInGameDatas_G::DrawHeadline(const Viewport_Z* viewport, const char* text, const HudRect& place, f32 size,
+                                       TextAlignment alignment) {
     TEXTWINDOW window;
     window.text = text;
     window.rect = ToPixels(place);
     window.size = size;
-    window.alignment = TextAlignment::Centre;
+    window.alignment = alignment;
     window.shadow = window.evenLines = true;
-    const KeptShapes kept(GetArea().Width() / 2);
+    const KeptShapes kept(AlignedLeft(alignment, 0, GetArea().Width(), 0));
     DrawTextInWindow(viewport, window);
 }
 
@@ -68,17 +69,21 @@ void GlobalInGameDatas_G::DrawPlayerSpeed(const Viewport_Z* viewport) {
 
 // ---- Announcements
 
-void GlobalInGameDatas_G::Announce(const char* text, f32 seconds) {
+void GlobalInGameDatas_G::Announce(const char* text, f32 seconds, bool aside) {
     if (strcmp(GetAnnouncement(), text) != 0) announcement.age = 0;
     announcement.text.StrCpy(text);
     announcement.remaining = seconds;
+    announcement.aside = aside;
 }
 
 void GlobalInGameDatas_G::DrawAnnouncement(const Viewport_Z* viewport) {
-    constexpr f32 Size = 1.2f, GrowingTime = 0.2f;
+    constexpr f32 Size = 1.2f, SizeAside = 0.85f, GrowingTime = 0.2f;
     if (LevelAgent().PlayerInteractionsFreezed()) return;
-    const f32 grown = Min(announcement.age / GrowingTime, 1.0f);
-    DrawHeadline(viewport, announcement.text, {0.17f, 0.08f, 0.83f, 0.4f}, Size * (0.6f + 0.4f * grown));
+    const f32 grown = 0.6f + 0.4f * Min(announcement.age / GrowingTime, 1.0f);
+    if (announcement.aside)
+        DrawHeadline(viewport, announcement.text, {0.03f, 0.08f, 0.35f, 0.6f}, SizeAside * grown, TextAlignment::Left);
+    else
+        DrawHeadline(viewport, announcement.text, {0.17f, 0.08f, 0.83f, 0.4f}, Size * grown);
 }
 
 // ---- The countdown

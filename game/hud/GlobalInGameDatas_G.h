@@ -20,9 +20,9 @@ public:
     void ClearTextInfos() { infos.ClearInfos(); }
     const PageInfosText& GetTextInfos() const { return infos; }
 
-    /// Large, at the top. It waits while a menu, a fade or a cutscene keeps the player from acting.
-    /// Whoever repeats it keeps it there.
-    void Announce(const char* text, f32 seconds);
+    /// Large, at the top; or aside, where it leaves the middle free. It waits while a menu, a fade or a cutscene keeps
+    /// the player from acting. Whoever repeats it keeps it there.
+    void Announce(const char* text, f32 seconds, bool aside = false);
     /// Empty when there is nothing to say.
     const char* GetAnnouncement() const { return announcement.remaining > 0 ? announcement.text.Get() : ""; }
 
@@ -38,8 +38,9 @@ private:
     void UpdateCountdown(f32 dt);
     void DrawCountdown(const Viewport_Z* viewport);
     void DrawPlayerSpeed(const Viewport_Z* viewport);
-    /// White and in the middle of a window that is given in shares of the screen.
-    void DrawHeadline(const Viewport_Z* viewport, const char* text, const HudRect& place, f32 size);
+    /// White, in a window that is given in shares of the screen.
+    void DrawHeadline(const Viewport_Z* viewport, const char* text, const HudRect& place, f32 size,
+                      TextAlignment alignment = TextAlignment::Centre);
 
     struct {
         bool running;
@@ -48,6 +49,7 @@ private:
     struct {
         String_Z<192> text;
         f32 remaining, age; ///< seconds
+        bool aside;
     } announcement = {};
     PageInfosText infos;
 };

@@ -1,5 +1,6 @@
 #include "CameraMove_G.h"
 #include "Camera_Z.h"
+#include "GlobalInGameDatas_G.h"
 #include "LevelAgent_G.h"
 #include "MissionPlay.h"
 #include "Mission_Chase.h"
@@ -44,6 +45,7 @@ struct Chase : testing::Test, MissionPlay {
 
 TEST_F(Chase, IsFilmedFromAheadAndWonAtTheLastEndAndLeadsBackToTheGutter) {
     play.Look("chase_start");
+    EXPECT_THAT(Hud()->GetAnnouncement(), testing::StartsWith("Run from the cat!")) << "whoever reads no subtitles";
     EXPECT_NEAR(FovInDegrees(), 55, 0.1f);
     EXPECT_NEAR(Eye().z - nib.Position().z, 1.5625f, 0.05f);
     EXPECT_GT(Eye().y, nib.Position().y + 0.29f);

@@ -121,7 +121,8 @@ void Mission_Chase::WaitForPreloading() {
     StartSection(CutsceneOf(GetVolumeNode()));
 }
 
-/// There is no time for a menu. Below, it would hide what comes into his way. It follows the praise for the heist.
+/// There is no time for a menu. In the middle it would hide the chaser, and below what comes into his way. It follows
+/// the praise for the heist.
 void Mission_Chase::AnnounceObjective() const {
     constexpr f32 Time = 4; // seconds
     GlobalInGameDatas_G* hud = Hud();
@@ -129,8 +130,8 @@ void Mission_Chase::AnnounceObjective() const {
     const char* objective = TT(Volume->Options.ObjectiveText);
     const String_Z<128> praise(strstr(hud->GetAnnouncement(), objective) ? "" : hud->GetAnnouncement());
     String_Z<256> text;
-    text.Sprintf("%s%s%s", praise.Get(), praise.IsEmpty() ? "" : "~", objective);
-    hud->Announce(text, Time);
+    text.Sprintf("%s%s%s", praise.Get(), praise.IsEmpty() ? "" : "~~", objective);
+    hud->Announce(text, Time, true);
 }
 
 void Mission_Chase::MissionSuccess() {
