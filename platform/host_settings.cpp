@@ -151,15 +151,23 @@ fs::path defaultUserFolder() {
     return fs::temp_directory_path(ignored) / Inside;
 }
 
-/// Of the machine's wishes the first that can be met. LANGUAGE lists several: "nds:de:en".
+/// Of the machine's wishes the first that can be met. LANGUAGE lists several, "nds:de:en", but a program that is to run
+/// in the locale "C" has none.
 void takeMachineLanguage(ConsoleLanguage& language) {
-    for (const char* name : {"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"}) {
+    const auto get = [](const char* name) {
         const char* value = std::getenv(name);
-        for (std::string_view rest = value ? value : ""; !rest.empty();) {
-            const std::string_view locale = rest.substr(0, rest.find(':'));
-            rest.remove_prefix(std::min(locale.size() + 1, rest.size()));
-            if (choose(LocaleLanguages, locale.substr(0, locale.find_first_of("_.@")), language)) return;
-        }
+        return std::string(value ? value : "");
+    };
+    std::string locale;
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (locale.empty()) locale = get(name);
+    if (locale.empty() || locale == "C" || locale == "POSIX") return;
+
+    const std::string wishes = get("LANGUAGE") + ":" + locale;
+    for (std::string_view rest = wishes; !rest.empty();) {
+        const std::string_view wish = rest.substr(0, rest.find(':'));
+        rest.remove_prefix(std::min(wish.size() + 1, rest.size()));
+        if (choose(LocaleLanguages, wish.substr(0, wish.find_first_of("_.@")), language)) return;
     }
 }
 

@@ -45,16 +45,13 @@ void Node_Z::Update(World_Z* world) {
             son->flags |= NodeFlag::TransformChanged;
             son->Update(world);
         }
-    } else {
-        Node_Z* changed = std::exchange(changedSons, nullptr);
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wdangling-pointer" // the loop empties the list before its head goes
-        if (changed) changed->changedPlace = &changed;
-#pragma GCC diagnostic pop
-        while (Node_Z* son = changed) {
+    } else if (Node_Z* changed = std::exchange(changedSons, nullptr)) {
+        changed->changedPlace = &changed; // the loop empties the list before its head goes
+        do {
+            Node_Z* son = changed;
             son->ForgetChange();
             son->Update(world);
-        }
+        } while (changed);
     }
     if (changes & ~NodeFlag::SonChanged) Ref(world, object);
 }

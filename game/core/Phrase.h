@@ -148,7 +148,7 @@ enum class Phrase : u8 {
 
     // A race for several
     NeedsController,
-    PressA,
+    PressButton,
     Place,
     First,
     Second,

@@ -75,7 +75,7 @@ private:
 };
 
 /// vsnprintf that never leaves a text without its end; a text may be one of its own arguments.
-void PrintText(char* out, size_t capacity, const char* format, va_list args);
+__attribute__((format(printf, 3, 0))) void PrintText(char* out, size_t capacity, const char* format, va_list args);
 
 template <size_t N>
 void String_Z<N>::Sprintf(const char* format, ...) {

@@ -1,5 +1,5 @@
-/// Spoken lines as a friendly babble: a syllable for each vowel of the text, hummed, with the
-/// hiss or pop of the consonants before it, and the mouth's movement.
+/// Spoken lines as a friendly babble: a syllable for each vowel of the text, hummed, with the hiss or pop of the
+/// consonants before it, and the mouth's movement.
 ///
 ///     voice 330 pace 7
 ///       643 645 648

@@ -27,7 +27,7 @@ void Tell(const Player_G& player, const char* word) {
 }
 
 void AskForController(const Player_G& player) {
-    String_Z<128> text;
+    String_Z<192> text;
     FormatText(text.Get(), text.Capacity(), Say(Phrase::NeedsController), player.namePerso());
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, 0.2f);
 }
@@ -100,7 +100,7 @@ bool Mission_Multi_Race::GatherControllers() const {
         ++people;
         if (player->GetPlayerPad() >= 0) continue;
         PaddleChecker().SetPlayerWaitingForPad(player->GetPlayerId());
-        Tell(*player, Say(Phrase::PressA));
+        Tell(*player, Say(Phrase::PressButton));
         if (!missing) missing = player;
     }
     if (missing && PaddleChecker_G::GetNbPadConnected() < people) AskForController(*missing);
