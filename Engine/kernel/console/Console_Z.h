@@ -106,7 +106,7 @@ public:
     u32 IsFlagEnable(u32 bits) const { return flags & bits; }
 
     // ---- Messages
-    void MessageBold(const char* format, va_list args);
+    __attribute__((format(printf, 2, 0))) void MessageBold(const char* format, va_list args);
     /// Before there is a console they go to the debug output.
     static void PrintErrorString(const char* format, ...) __attribute__((format(printf, 1, 2)));
     static void PopErrorString(const char* format, ...) __attribute__((format(printf, 1, 2)));
