@@ -153,8 +153,9 @@ bool LoadingDraw_C::DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha) {
     if (!picture) return false;
     const Vec2f size = SizeOf(viewport);
     const Color color(COLOR_WHITE.r, COLOR_WHITE.g, COLOR_WHITE.b, alpha);
+    const f32 cut = (1 - Renderer_Z::KeepShapesAbout(0).width) / 2; // a wide screen shows less of its height
     gData.MainRdr->SetActiveMaterial(picture);
-    gData.MainRdr->Draw2DQuad(VEC2F_NULL, size, VEC2F_NULL, VEC2F_ONE, color, color, HudDepth);
+    gData.MainRdr->Draw2DQuad(VEC2F_NULL, size, {0, cut}, {1, 1 - cut}, color, color, HudDepth);
 
     const LevelData_G* level = CurrentLevel();
     const MaterialLib* library = level ? level->GetMaterialLib(MaterialLib::Loading) : nullptr;
