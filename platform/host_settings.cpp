@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <optional>
 #include <string_view>
+#include <strings.h>
 
 namespace {
 
@@ -43,7 +44,8 @@ constexpr Choice FontEncodings[] = {
 template <class Enum, size_t N>
 bool choose(const Choice (&choices)[N], std::string_view text, Enum& setting) {
     for (const Choice& choice : choices) {
-        if (choice.name != text) continue;
+        if (choice.name.size() != text.size() || strncasecmp(choice.name.data(), text.data(), text.size()) != 0)
+            continue;
         setting = static_cast<Enum>(choice.value);
         return true;
     }

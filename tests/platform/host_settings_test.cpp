@@ -12,7 +12,7 @@ CommandLineResult read(std::vector<const char*> arguments, HostSettings& setting
 TEST(CommandLine, ARunWithoutAWindowIsSetUpInOneLine) {
     HostSettings settings;
     const auto result = read({"--disc", "/games/other", "--headless", "--frames", "300", "--picture", "room.png",
-                              "--language", "german", "--tv", "ntsc", "--user", "/tmp/saves"},
+                              "--language", "German", "--tv", "NTSC", "--user", "/tmp/saves"},
                              settings);
     ASSERT_TRUE(result.run) << result.message;
     EXPECT_EQ(settings.disc, "/games/other");
