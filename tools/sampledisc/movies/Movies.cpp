@@ -135,7 +135,7 @@ void Movie::Speak(SourceLine& line) {
     for (const auto& [language, texts] : stock.languages) {
         if (!texts.contains(number)) return line.Fail("no text " + std::to_string(number));
         SourceLine words = line.Saying(GetSpokenText(texts.at(number)));
-        Mix(speech[language], voice.Say(words), start, 1, line);
+        Mix(speech[language], voice.Say(words, language), start, 1, line);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "Speech.h"
 #include "Exact_Z.h"
+#include "Language_Z.h"
 #include "Tone.h"
 #include <cstring>
 #include <regex>
@@ -19,8 +20,7 @@ struct Vowel {
 constexpr Vowel Vowels[] = {{'A', 850, 1400, 1},   {'E', 550, 2000, 0.8f}, {'I', 350, 2500, 0.6f},
                             {'O', 520, 950, 0.9f}, {'U', 360, 800, 0.65f}, {'Y', 380, 2100, 0.6f}};
 
-/// What the breath does before a vowel. Letters are alike enough in the languages that are spoken here; what isn't
-/// listed, such as L and M, is hummed with the vowel.
+/// What the breath does before a vowel. What isn't listed, such as L and M, is hummed with it.
 struct Consonant {
     const char* letters; ///< the longest come first
     f32 pitch;           ///< Hz
@@ -96,7 +96,30 @@ void AddSyllable(Samples& out, const Syllable& syllable, f32 pitch, f32 bend, f3
     }
 }
 
-/// In capitals, without accents, and some as they sound.
+/// Most letters are alike enough in the languages that are spoken here.
+struct Spelling {
+    const char *written, *before; ///< one of these letters; any when there are none
+    const char* sounds;
+    s32 language = AnyLanguage;
+
+    static constexpr s32 AnyLanguage = -1;
+};
+/// The longest come first.
+constexpr Spelling Spellings[] = {
+    {"SCI", "AOU", "SH", LangItalian},
+    {"CI", "AOU", "CH", LangItalian},
+    {"GI", "AOU", "DSH", LangItalian},
+    {"SC", "EI", "SH", LangItalian},
+    {"CH", "", "K", LangItalian},
+    {"GH", "", "G", LangItalian},
+    {"CH", "", "SH", LangFrench},
+    {"QU", "", "Q"},
+    {"C", "EI", "CH", LangItalian},
+    {"G", "EI", "DSH", LangItalian},
+    {"C", "EIY", "S"},
+};
+
+/// In capitals, without accents.
 std::string GetLetters(const std::string& word) {
     // What UTF-8 writes as a 0xC3 and one more byte: the capitals, and then the small ones again.
     constexpr char Plain[] = "AAAAAAACEEEEIIIIDNOOOOO OUUUUYTS";
@@ -104,17 +127,13 @@ std::string GetLetters(const std::string& word) {
     for (size_t i = 0; i < word.size(); ++i) {
         const bool isAccented = u8(word[i]) == 0xC3 && i + 1 < word.size();
         const char letter = isAccented ? Plain[u8(word[++i]) % 32] : char(std::toupper(u8(word[i])));
-        const char before = letters.empty() ? ' ' : letters.back();
-        if (!std::isalnum(u8(letter)) || (before == 'Q' && letter == 'U')) continue;
-        if (before == 'C' && std::strchr("EIY", letter)) letters.back() = 'S';
-        letters += letter;
+        if (std::isalnum(u8(letter))) letters += letter;
     }
     return letters;
 }
 
 /// One for each run of vowels; a word without any is hummed.
-std::vector<Syllable> GetSyllables(const std::string& word) {
-    const std::string letters = GetLetters(word);
+std::vector<Syllable> GetSyllables(const std::string& letters) {
     std::vector<Syllable> syllables;
     Syllable next;
     bool afterVowel = false;
@@ -163,7 +182,25 @@ std::string GetLips(const Samples& samples) {
 
 } // namespace
 
-Samples Voice::Say(SourceLine& line) const {
+std::string GetSounds(const std::string& word, s32 language) {
+    const std::string letters = GetLetters(word);
+    std::string sounds;
+    for (size_t i = 0; i < letters.size();) {
+        const auto isNext = [&](const Spelling& known) {
+            const size_t length = std::strlen(known.written);
+            return (known.language == Spelling::AnyLanguage || known.language == language) &&
+                   letters.compare(i, length, known.written) == 0 &&
+                   (!*known.before || (i + length < letters.size() && std::strchr(known.before, letters[i + length])));
+        };
+        const Spelling* spelling = std::ranges::find_if(Spellings, isNext);
+        const bool isKnown = spelling != std::end(Spellings);
+        sounds += isKnown ? spelling->sounds : letters.substr(i, 1);
+        i += isKnown ? std::strlen(spelling->written) : 1;
+    }
+    return sounds;
+}
+
+Samples Voice::Say(SourceLine& line, s32 language) const {
     // Half tones above the voice's own pitch: a scale in which nothing sounds wrong.
     constexpr f32 Steps[] = {0, 2, 4, 0, -3, 2};
     Samples out;
@@ -172,7 +209,7 @@ Samples Voice::Say(SourceLine& line) const {
         const size_t markAt = word.find_last_of(",.!?");
         const char mark = markAt == std::string::npos ? ' ' : word[markAt];
         const bool endsSentence = mark == '.' || mark == '!' || mark == '?';
-        const std::vector<Syllable> syllables = GetSyllables(word);
+        const std::vector<Syllable> syllables = GetSyllables(GetSounds(word, language));
         for (size_t i = 0; i < syllables.size(); ++i) {
             // A word always has the same tune. A question goes up at its end, what is settled goes down.
             const f32 step = Steps[(Name_Z(word.c_str()).GetID() + i) % std::size(Steps)];
@@ -213,7 +250,7 @@ void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& 
             for (const auto& [language, texts] : disc.declared.languages) {
                 if (!texts.contains(number)) continue;
                 SourceLine words = line.Saying(GetSpokenText(texts.at(number)));
-                const Samples samples = voice.Say(words);
+                const Samples samples = voice.Say(words, language);
                 banks[language].lines.push_back({"TT " + std::to_string(number), samples, GetLips(samples)});
                 disc.spoken[number] = Max(disc.spoken[number], f32(samples.size()) / SampleRate);
             }

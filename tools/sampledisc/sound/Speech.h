@@ -13,10 +13,13 @@ struct Voice {
     f32 pace = 7;    ///< syllables a second
 
     /// The rest of the line.
-    Samples Say(SourceLine& line) const;
+    Samples Say(SourceLine& line, s32 language) const;
 };
 /// "330 pace 7"
 Voice ReadVoice(SourceLine& line);
+
+/// A word as it is spoken, in capitals: the Italian "ciao" is "CHAO".
+std::string GetSounds(const std::string& word, s32 language);
 
 /// A text of the disc without what is only seen.
 std::string GetSpokenText(const std::string& text);
