@@ -30,6 +30,8 @@ public:
     void Init() override;
     ~PhysicObj_G() override;
     void Reset() override;
+    /// Both are as the level began, where they began.
+    void ResetWithItem();
     /// Learns place, shapes and mass, where it has to. False: it belongs in no group.
     bool InitPhysics();
     virtual void ResetAndSetPos(const Vec3f& position);
@@ -164,7 +166,6 @@ protected:
 
 private:
     void SetBodyFlags();
-    void ResetWithItem();
     void InitPosition();
     void InitObject();
     void InitDynDur();

@@ -61,6 +61,16 @@ TEST_F(Duck, KeepsAheadRaisesTheBellsAndGoesBackToTheCheckpointWithHim) {
     EXPECT_LT(Place("DUCK").Where().z, 2);
 }
 
+TEST_F(Duck, WhoGivesUpIsBesideTheRingAndHasARaftAgainEachTime) {
+    for (s32 ride = 0; ride < 3; ++ride) {
+        ASSERT_TRUE(Start() && IsAtTheStart()) << *this << " in ride " << ride;
+        ASSERT_TRUE(PaddleDownTo(play, nib, 4)) << *this;
+        menu.Press(Pad::Start);
+        ASSERT_TRUE(menu.Choose("Give up") && GoOn() && nib.Rest()) << *this;
+        EXPECT_LT(nib.DistanceTo("MISSION_RAFT1"), 0.45f) << *this;
+    }
+}
+
 TEST_F(Duck, WhoDawdlesSeesHerGoAndStartsAgain) {
     ASSERT_TRUE(Start()) << *this;
     ASSERT_TRUE(play.Until([&] { return !IsHandedBack(); }, Play::FramesIn(10))) << *this;

@@ -60,6 +60,9 @@ void Mission_Raft::SetUpMission(bool restart) {
 
 void Mission_Raft::PutHeroOnRaft(PlayerMove_G& hero, bool restart) {
     if (!restart) {
+        // Those of earlier rides have drifted off, or lie at the finish.
+        for (V_RAFT* agent : V_RAFT::instances)
+            if (V_RaftMove* raft = V_RaftMove::Of(agent); raft && !raft->IsControlledByPlayer()) raft->ResetWithItem();
         hero.ForcePlayerOnNearestRaft(false);
         return SaveCheckPoint(*Hero());
     }
