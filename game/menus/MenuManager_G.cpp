@@ -159,10 +159,9 @@ void MenuManager_G::ReadKeys() {
         return;
     }
 
-    const bool wasOpenedByIt = kind == MENU_TYPE::Infos || kind == MENU_TYPE::Pause;
     if (fresh & bit(MenuCancel) && box.isTitleScreen)
         Light(box.wayBack); // one key too many doesn't end the program
-    else if (fresh & bit(MenuCancel) || (wasOpenedByIt && fresh & bit(MenuSelect)))
+    else if (fresh & bit(MenuCancel) || (kind == MENU_TYPE::Infos && fresh & bit(MenuSelect)))
         Choose(box.wayBack, HudSound::Back);
     else if (fresh & (bit(MenuValid) | bit(MenuStart)))
         Choose(box.selected, HudSound::Valid);

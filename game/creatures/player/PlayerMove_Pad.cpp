@@ -78,7 +78,6 @@ void PlayerMove_G::CheckPauseButtons(Player_G& player) {
         player.CallMenuPause(MENU_TYPE::Pause, &params);
     } else if (player.GetAction(Action::Infos).justPressed &&
                (launcher == LAUNCHER::Level || launcher == LAUNCHER::Tutorial)) {
-        // When all is won there is nothing left to tell.
-        player.CallMenuPause(ScriptMgr().GetLogicAdvancement() < 1 ? MENU_TYPE::Infos : MENU_TYPE::Pause, nullptr);
+        player.CallMenuPause(MENU_TYPE::Infos, nullptr);
     }
 }
