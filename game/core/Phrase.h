@@ -135,6 +135,7 @@ enum class Phrase : u8 {
     NotACard,
     DamagedCard,
     FullCard,
+    NoMemory,
     LockedCard,
     AnothersGame,
     ReplaceIt,

@@ -17,6 +17,7 @@ Phrase DescribeSave(SaveResult result) {
     case SaveResult::WrongDevice: return Phrase::NotACard;
     case SaveResult::Broken: return Phrase::DamagedCard;
     case SaveResult::NoSpace: return Phrase::FullCard;
+    case SaveResult::NoMemory: return Phrase::NoMemory;
     default: return Phrase::LockedCard;
     }
 }

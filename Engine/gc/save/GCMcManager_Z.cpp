@@ -200,7 +200,7 @@ SaveResult GCMcManager_Z::GetDirectory(std::span<FileInfo_Z> entries) {
 }
 
 SaveResult GCMcManager_Z::ComposeFile(const CardComment_Z& lines, std::span<const u8> data) {
-    if (!transfer.SetSize(s32(file.length))) return NoSpace;
+    if (!transfer.SetSize(s32(file.length))) return NoMemory;
     image.Compose(lines, data, transfer);
     return Ok;
 }
@@ -229,7 +229,7 @@ SaveResult GCMcManager_Z::OpenToLoad(const char* name, size_t length) {
     dataOffset =
         (status.pictures.iconAddress != CardPictures::Nowhere ? status.pictures : image.Describe()).dataOffset();
     if (dataOffset > file.length - length) return WrongSize;
-    return transfer.SetSize(s32(file.length)) ? Ok : NoSpace;
+    return transfer.SetSize(s32(file.length)) ? Ok : NoMemory;
 }
 
 void GCMcManager_Z::TakeData(std::span<u8> data) const {

@@ -18,12 +18,13 @@ enum class SaveResult : s32 {
     NoFile = 6, ///< also a write or a read that failed
     CantCreate = 7,
     CantRead = 8,
-    NoSpace = 14, ///< on the card, or for a buffer
+    NoSpace = 14, ///< on the card
     NoPictures = 15,
     CantFormat = 16,
     WrongSize = 20,
     WrongDevice = 22,
     IoError = 23,
+    NoMemory = 24, ///< for a buffer
 };
 
 enum class SaveState : s32 { Idle = 0, Running = 1, Done = 2 };

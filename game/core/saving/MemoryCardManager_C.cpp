@@ -152,7 +152,7 @@ SaveSlot_G MemoryCardManager_C::ReadFile(const FileInfo_Z& file) {
 
 void MemoryCardManager_C::ReadPayload(SaveSlot_G& slot) {
     Payload bytes;
-    const SaveResult result = MakeZeroed(bytes) ? Card().LoadFile(slot.fileName, bytes) : SaveResult::NoSpace;
+    const SaveResult result = MakeZeroed(bytes) ? Card().LoadFile(slot.fileName, bytes) : SaveResult::NoMemory;
     if (result != SaveResult::Ok) {
         slot.blank = false;
         slot.corrupt = result == SaveResult::WrongSize;
@@ -179,13 +179,13 @@ SaveBalance_G MemoryCardManager_C::Compare(s32 slot) const {
 SaveResult MemoryCardManager_C::Prepare(s32 slot) {
     if (IsBusy()) return SaveResult::IoError;
     if (slot < 0 || slot >= NbSlots) return SaveResult::NoFile;
-    return MakeZeroed(payload) ? SaveResult::Ok : SaveResult::NoSpace;
+    return MakeZeroed(payload) ? SaveResult::Ok : SaveResult::NoMemory;
 }
 
 SaveResult MemoryCardManager_C::Fill(SaveKind kind) {
     const bool isBlank = kind < SaveKind::Whole || kind >= SaveKind::Blank;
-    return isBlank || Profile().SaveDataToBuffer(ProgressOf(payload), kind) > 0 ? SaveResult::Ok
-                                                                                : SaveResult::CantCreate;
+    if (isBlank || Profile().SaveDataToBuffer(ProgressOf(payload), kind) > 0) return SaveResult::Ok;
+    return kind == SaveKind::Whole ? SaveResult::NoMemory : SaveResult::CantCreate; // a part needs a whole one before
 }
 
 String_Z<33> MemoryCardManager_C::GetFileToWrite(s32 slot) const {
@@ -232,8 +232,7 @@ bool MemoryCardManager_C::SaveGame(s32 slot, SaveKind kind) {
 bool MemoryCardManager_C::CreateGame(s32 slot) {
     SaveResult result = Prepare(slot);
     if (result == SaveResult::Ok)
-        result =
-            Profile().CreateNewProfileBuffer(ProgressOf(payload)) > 0 ? WritePayload(slot) : SaveResult::CantCreate;
+        result = Profile().CreateNewProfileBuffer(ProgressOf(payload)) > 0 ? WritePayload(slot) : SaveResult::NoMemory;
     return WriteStarted(result);
 }
 

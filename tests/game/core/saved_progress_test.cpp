@@ -1,6 +1,7 @@
 // Progress on its way to the card and back, on a disc that defines two levels and loads none.
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
+#include "ExpectInvariant.h"
 #include "Language_Z.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
@@ -186,6 +187,18 @@ TEST_F(SavedProgress, ThatIsDamagedIsNotOfferedReplacesNothingAndStays) {
     EXPECT_TRUE(card.Read(OnHost) == good.substr(0, 8192));
     EXPECT_TRUE(play.Scan().IsOwnGame());
     play.TakeComplaints();
+}
+
+TEST_F(SavedProgress, ThatFindsNoRoomInMemoryDoesntBlameTheCard) {
+    Session play(card);
+    for (u32 left : {60'000u, 100'000u, 145'000u}) { // for the progress, for its copy, for the card's file
+        ExpectInvariant outOfMemory;
+        void* rest = Z_AllocEnd(MemManager.GetLargestFree() - left);
+        EXPECT_EQ(play.Save(), NoMemory) << left;
+        Z_Free(rest);
+        play.TakeComplaints();
+    }
+    EXPECT_EQ(play.Save(), Ok);
 }
 
 TEST_F(SavedProgress, GoesWithADiscThatGrowsAndComesBackToTheOldOne) {
