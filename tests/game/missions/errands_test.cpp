@@ -76,6 +76,7 @@ TEST_F(Drill, ShowsAFewAtATimeAndSaysWhatIsMissing) {
     Take("BUTTON1");
     EXPECT_EQ(Buttons(), "345");
     EXPECT_EQ(Shown(HeroHud().tutorial), "2/5");
+    EXPECT_FALSE(HeroHud().collect.IsVisible()) << "the glows are counted at the same place";
 
     nib.PutAt(Place("UNDER_BUTTON4") + Vec3f(0, 0, -0.3f));
     play.Seconds(0.5f);

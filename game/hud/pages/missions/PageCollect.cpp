@@ -24,6 +24,9 @@ bool Counts(MISSION_TYPE type) {
 /// These games want the screen for themselves.
 bool IsScreenTaken() { return Runs(WIRECONNECT) || Runs(SHOOTTARGET) || Runs(SEMAPHORE) || Runs(PUSHBUTTON); }
 
+/// PageTutorial then stands at the place of PageCollect.
+bool IsTutorialCounted() { return !IsScreenTaken() && (Runs(TUTORIAL) || Runs(COLLECTTRIGGER)); }
+
 } // namespace
 
 void PageCollect::InitPage(BaseInGameDatas_G& hud) {
@@ -87,9 +90,11 @@ void PageCollect::SetMaterial(Item item, const MaterialAnim_ZHdl& animation) {
 
 // ---- When each is wanted
 
-bool PageCollect::NeedToBeDrawn() const { return total != 0 && !IsScreenTaken() && !Runs(HEIST) && Counts(COLLECT); }
+bool PageCollect::NeedToBeDrawn() const {
+    return total != 0 && !IsScreenTaken() && !IsTutorialCounted() && !Runs(HEIST) && Counts(COLLECT);
+}
 
-bool PageTutorial::NeedToBeDrawn() const { return !IsScreenTaken() && (Runs(TUTORIAL) || Runs(COLLECTTRIGGER)); }
+bool PageTutorial::NeedToBeDrawn() const { return IsTutorialCounted(); }
 
 bool PageColony::NeedToBeDrawn() const { return !IsScreenTaken() && !Runs(HEIST) && Counts(COLONY); }
 
