@@ -59,6 +59,9 @@ TEST_F(Carrying, HeTakesTheCrateSomewhereElse) {
     EXPECT_LT(nib.DistanceTo("CRATE"), 0.3f);
     nib.Press(Pad::X);
     EXPECT_TRUE(Reaches(State::CARRYWAIT)) << "he can take it back from where he stands";
+    play.Run("ChangeCurrentPerso NIB");
+    play.Seconds(1);
+    EXPECT_NEAR(At("CRATE").y, 0, 0.005f) << "who takes his place leaves it on the ground";
 
     play.Run("ResetGame 1");
     EXPECT_EQ(At("CRATE"), start);

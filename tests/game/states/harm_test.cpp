@@ -273,6 +273,10 @@ TEST_F(Punching, WhoOwnsTheExtrasWhirlsAndPuffs) {
         nib.Press(Pad::A);
         ASSERT_TRUE(Reaches(JUMP, 5)) << nib;
         EXPECT_EQ(Hears(Sound::Puff), on);
+        ASSERT_TRUE(play.Until([&] { return Mover()->JumpDescending; }));
+        nib.Press(Pad::A);
+        ASSERT_TRUE(Reaches(DOUBLEJUMP, 5)) << nib;
+        EXPECT_FALSE(Hears(Sound::Puff));
         ASSERT_TRUE(nib.Rest());
     }
 }

@@ -104,6 +104,7 @@ const Interruption Interruptions[] = {
     {"a death", [](HighWay& test) { test.Health() = 1, test.Hit(CreatureEvent::HarmfulContact); }},
     {"a cutscene", [](HighWay& test) { test.Mover()->ForceCurrentState(State::WAITRTC); }},
     {"a teleport", [](HighWay& test) { test.nib.Agent().DoTeleportTo(Place("Plot1").Where(), QUAT_NULL); }},
+    {"another hero", [](HighWay& test) { test.play.Run("ChangeCurrentPerso NIB"); }},
     {"a reset", [](HighWay& test) { test.play.Run("ResetGame 1"); }},
     {"a wild player", Fumble},
     {"another level", [](HighWay& test) { test.nib.LetGo(), test.play.GoTo("STUDY"); }},
