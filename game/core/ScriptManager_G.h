@@ -151,6 +151,8 @@ public:
     void CheckUnlock(bool clearNotices);
     /// The share of the story's missions that is won.
     f32 GetLogicAdvancement() const;
+    /// Whether one of those belongs to that level, and isn't won yet.
+    bool HasStoryToWin(const LevelData_G& level) const;
     /// Whether the companion has joined.
     bool IsMavironAvailable() const;
     /// What was collected, broken and beaten in this level is so again.

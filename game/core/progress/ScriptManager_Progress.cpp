@@ -54,22 +54,38 @@ void ScriptManager_G::CheckUnlock(bool clearNotices) {
     ConditionVolumeAgent_G::CheckAllConditions();
 }
 
-f32 ScriptManager_G::GetLogicAdvancement() const {
-    s32 won = 0, total = 0;
-    const auto count = [&](const MissionDef_G* mission) {
-        if (!mission) return;
-        ++total;
-        if (mission->Story.Won) ++won;
+/// Those by which progress is measured.
+template <class Visit>
+static void ForEachOfStory(std::span<LogicLevel_G* const> chapters, Visit visit) {
+    const auto visitKnown = [&](const MissionDef_G* mission) {
+        if (mission) visit(*mission);
     };
-    for (const LogicLevel_G* chapter : LogicLevels) {
+    for (const LogicLevel_G* chapter : chapters) {
         for (const LogicMission& entry : chapter->LogicMissions)
-            if (entry.Counts()) count(entry.Mission);
+            if (entry.Counts()) visitKnown(entry.Mission);
         for (const LevelData_G* level : chapter->LevelList) {
-            count(level->GetMissionCollect());
-            count(level->GetMissionColony());
+            visitKnown(level->GetMissionCollect());
+            visitKnown(level->GetMissionColony());
         }
     }
+}
+
+f32 ScriptManager_G::GetLogicAdvancement() const {
+    s32 won = 0, total = 0;
+    ForEachOfStory(LogicLevels, [&](const MissionDef_G& mission) {
+        ++total;
+        if (mission.Story.Won) ++won;
+    });
     return won == total ? 1.0f : f32(won) / f32(total);
+}
+
+bool ScriptManager_G::HasStoryToWin(const LevelData_G& level) const {
+    const auto missions = level.Advancement.GetMissions();
+    bool hasSome = false;
+    ForEachOfStory(LogicLevels, [&](const MissionDef_G& mission) {
+        hasSome |= !mission.Story.Won && std::ranges::find(missions, &mission) != missions.end();
+    });
+    return hasSome;
 }
 
 bool ScriptManager_G::IsMavironAvailable() const {

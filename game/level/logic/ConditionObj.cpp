@@ -39,7 +39,7 @@ bool IsWonAndOver(const Rule& rule, const Facts&) { return rule.mission->IsWon()
 bool IsAllWon(const Rule&, const Facts&) { return ScriptMgr().GetLogicAdvancement() >= 1; }
 bool IsWatched(const Rule& rule, const Facts& facts) { return rule.name != Name_Z() && facts.cutscene == rule.name; }
 bool IsVisited(const Rule& rule, const Facts&) { return rule.level->Advancement.LevelOpened; }
-bool HasJobs(const Rule& rule, const Facts&) { return rule.level->HasJobs(); }
+bool IsAwaited(const Rule& rule, const Facts&) { return ScriptMgr().HasStoryToWin(*rule.level); }
 bool IsPlayed(const Rule& rule, const Facts& facts) { return facts.character == rule.name; }
 bool IsStory(const Rule&, const Facts&) { return Missions().GetMissionLaunchedFrom() == LAUNCHER::Level; }
 bool IsFromMenu(const Rule& rule, const Facts& facts) { return !IsStory(rule, facts); }
@@ -60,7 +60,7 @@ constexpr ConditionWord Conditions[] = {
     {"M_WON", About::Mission, IsWon},
     {"R_RUNNING", About::Cutscene, IsWatched},
     {"L_OPEN", About::Level, IsVisited},
-    {"L_TODO", About::Level, HasJobs},
+    {"L_TODO", About::Level, IsAwaited},
     {"P_PLAYER", About::Character, IsPlayed},
     {"P_DIED", About::Nothing, Happens<ConditionEvent::PlayerDied>},
     {"O_HIDDEN", About::Node, Never},

@@ -41,7 +41,8 @@ TEST(Conditions, RulesHideAndShowInTheirOrder) {
     LevelPlay play("SHED", TwoMissions);
     ScriptMgr().GetMission("SHED", "MISSION_CHECK1")->Now() = {.Opened = true, .Won = true};
     ScriptMgr().GetMission("ATTIC", "MISSION_CHECK1")->Now() = {};
-    ScriptMgr().GetMission("ATTIC", "MISSION_CHECK2")->DeclaredNumber = 102; // a name
+    for (const char* mission : {"MISSION_WIRECONNECT1", "MISSION_SEMAPHORE1", "MISSION_HEIST1"}) // the glows are left
+        ScriptMgr().GetMission("STUDY", mission)->Now().Won = true;
     FindNode("SILL")->Hide(false);
     const struct {
         const char* rules;
@@ -58,7 +59,7 @@ TEST(Conditions, RulesHideAndShowInTheirOrder) {
         {"STOP_L_OPEN SHED;HIDE_L_OPEN SHED", false},
         {"HIDE_O_HIDDEN SILL", true},
         {"HIDE_L_TODO ATTIC", true},
-        {"HIDE_L_TODO REGATTA", false},
+        {"HIDE_L_TODO STUDY", false},
         {"HIDE_M_RUNNING MISSION_CHECK1;HIDE_P_DIED;HIDE_LAUNCHED_FROM_MENU;HIDE_G_DEMO;HIDE_R_RUNNING INTRO", false},
         {"hide_l_open SHED;NOHIDE_L_OPEN SHED", false},
         {"DEFAULTHIDE;DONTHIDEUNHIDE;HIDE_L_OPEN SHED", false},
