@@ -29,13 +29,13 @@ constexpr f32 BeforePipe = 0.55f, BeforeBrink = 0.25f;
 } // namespace
 
 bool RunToGate(LevelPlay& play, Hero& nib) {
-    return Leap(play, nib, "PIPE1", BeforePipe) && Dodge(play, nib, "VENT1") && Dodge(play, nib, "VENT2") &&
-           Leap(play, nib, "PIPE2", BeforePipe) && RunTo(play, nib, 0, Place("INTER").Where().z - 0.3f);
+    return Dodge(play, nib, "VENT1") && Dodge(play, nib, "VENT2") && Dodge(play, nib, "VENT3") &&
+           Leap(play, nib, "PIPE1", BeforePipe) && RunTo(play, nib, 0, Place("INTER").Where().z - 0.3f);
 }
 
 bool RunHome(LevelPlay& play, Hero& nib) {
     if (!Leap(play, nib, "BRINK1", BeforeBrink) || !Leap(play, nib, "BRINK2", BeforeBrink) ||
-        !Leap(play, nib, "PIPE3", BeforePipe))
+        !Leap(play, nib, "PIPE2", BeforePipe))
         return false;
     nib.SteerTo(Place("HOME").Where());
     const bool isWon = play.Until([] { return ScriptMgr().GetMission("RIDGE", "MISSION_CHASE1")->IsWon(); });
