@@ -1,8 +1,10 @@
 #include "EvenementVolAgent_G.h"
+#include "BaseInGameDatas_G.h"
 #include "Console_Z.h"
 #include "CutsceneLines_G.h"
 #include "EditorText_G.h"
 #include "IT_Switch.h"
+#include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "Log_Z.h"
@@ -121,7 +123,6 @@ void EvenementVolAgent_G::Exiting(const Agent_ZHdl& agent) {
 }
 
 void EvenementVolAgent_G::GiveText(const Agent_Z& player) const {
-    constexpr f32 BriefTime = 1;
     const s32 text = TruncToS32(GetFloatParam(TextParam) + 0.5f);
     const Node_Z* body = player.GetNode().Get();
     if (text <= 0 || !body) return;
@@ -130,7 +131,7 @@ void EvenementVolAgent_G::GiveText(const Agent_Z& player) const {
     if (GetFloatParam(SpokenParam) == 1)
         LetCompanionSay(text);
     else if (textWithoutCompanion)
-        PushLine("AddInGameTextInfos %d %f", text, BriefTime);
+        PushLine("AddInGameTextInfos %d %f", text, BaseInGameDatas_G::GetReadingTime(TT(text)));
     else
         PushTextInfos(text);
 }
