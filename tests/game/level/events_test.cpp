@@ -27,9 +27,24 @@ TEST(Events, TheNoteTellsTheControlsAsOftenAsHeStepsOnIt) {
     play.Look("note");
     ASSERT_TRUE(menu.Choose("More") && menu.Choose("Go on") && play.Until(nib.Stands()));
 
+    nib.Press(Pad::A);
+    ASSERT_TRUE(nib.Rest()) << nib;
+    EXPECT_FALSE(MenuPlayer::IsOpen()) << "he may try the jump there";
+
     ASSERT_TRUE(nib.WalkTo("Plot1")) << nib;
     nib.SteerTo("WELCOME");
     EXPECT_TRUE(play.Until(MenuPlayer::IsOpen));
+}
+
+TEST(Events, AHintStaysUntilItCanBeRead) {
+    LevelPlay play("DREAM");
+    Hero nib(play);
+    const PageInfosText& hint = Hud()->GetTextInfos();
+    ASSERT_TRUE(nib.WalkTo({0, 0, 0.7f})) << nib;
+    ASSERT_TRUE(play.Until([&] { return hint.IsVisible(); }));
+    play.Seconds(2.5f);
+    EXPECT_STREQ(hint.GetText(), "Follow the scarf to the ^963alarm clock^000.");
+    EXPECT_TRUE(play.Until([&] { return !hint.IsVisible(); }));
 }
 
 TEST(Events, TheDiaryAsksOnlyWhenHeIsDown) {
@@ -103,7 +118,7 @@ TEST(Events, TheCompanionSaysATextWithoutAPauseToWhoLooksItsWay) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     VolumeWriter spoken{.numbers = {330, 1, 1}};
-    spoken.boxes = {VolumeWriter::Box(VEC3F_NULL, VEC3F_ONE * 0.1f)};
+    spoken.boxes = {VolumeWriter::Box(VEC3F_DOWN * 0.4f, VEC3F_ONE * 0.1f)};
     LoadRecord(*FindNode("WELCOME")->GetObject(), spoken);
     FindNode("WELCOME")->SetUserDefine(FindNode("SAVE")->GetUserDefine());
     Rewrite("WELCOME", "ALWAYS_ACTIVE");
