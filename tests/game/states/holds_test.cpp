@@ -137,6 +137,11 @@ TEST_F(HighWay, TheJackGivesWayAndSpringsBack) {
     Mover()->CurrentPointJump = spot;
     ASSERT_TRUE(Reaches(WAITPOINTJUMP, 30)) << nib;
     EXPECT_LT((nib.Position() - spot->GetPos()).GetNorm(), 0.02f);
+
+    nib.Press(Pad::A);
+    ASSERT_TRUE(nib.Rest()) << nib;
+    play.Look("jack_again");
+    EXPECT_GT(nib.Position().y, 0.44f) << "he comes down on the hat";
 }
 
 TEST_F(HighWay, HeCatchesTheLedgeAndPullsHimselfUp) {
