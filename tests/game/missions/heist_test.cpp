@@ -6,6 +6,7 @@
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
+#include "Smell_G.h"
 #include "Strip.h"
 #include "WinHeist.h"
 #include <gmock/gmock.h>
@@ -24,6 +25,10 @@ struct Heist : testing::Test, MissionPlay {
     bool Begin() { return Start(-VEC3F_FRONT); }
     void LeaveSeconds(f32 seconds) const {
         Mission().AddTime(Mission().GetMissionRunningTime() + seconds - Mission().GetTotalTime());
+    }
+    /// How far it would leave him from the station.
+    static f32 SniffMisses(const char* name) {
+        return (Smell_G::FindObjective().value_or(VEC3F_NULL) - Place(name).Where()).GetNorm();
     }
     bool StartStation(const char* name) {
         MissionVolumeAgent_G::GetVolumeForMissionDef(Station(name))->StartMission(false);
@@ -44,6 +49,7 @@ TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
     EXPECT_EQ(Mission().GetTotalTime(), 200);
     EXPECT_NE(MusicMgr().GetMusicZone(), usualTune);
     EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());
+    EXPECT_LT(SniffMisses(First), 0.2f);
     play.Seconds(0.5f);
     play.Look("heist_start");
 
@@ -51,6 +57,7 @@ TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
     EXPECT_EQ(Mission().GetTotalTime(), 230);
     play.Look("heist_middle");
     EXPECT_TRUE(Station(Second).IsOpened() && !Record().IsWon());
+    EXPECT_LT(SniffMisses(Second), 0.2f);
     ASSERT_TRUE(WinHeistStrongbox(play, nib)) << *this;
     ASSERT_TRUE(play.UntilIn("RIDGE") && GoOn()) << *this;
     EXPECT_TRUE(Missions().IsMissionActive(MISSION_TYPE::CHASE));
