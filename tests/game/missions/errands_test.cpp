@@ -77,6 +77,8 @@ TEST_F(Drill, ShowsAFewAtATimeAndSaysWhatIsMissing) {
     EXPECT_EQ(Buttons(), "345");
     EXPECT_EQ(Shown(HeroHud().tutorial), "2/5");
     EXPECT_FALSE(HeroHud().collect.IsVisible()) << "the glows are counted at the same place";
+    Take("GLOW1");
+    EXPECT_FALSE(HeroHud().collect.IsVisible()) << "also when there is one more";
 
     nib.PutAt(Place("UNDER_BUTTON4") + Vec3f(0, 0, -0.3f));
     play.Seconds(0.5f);

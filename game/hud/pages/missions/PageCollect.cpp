@@ -73,7 +73,7 @@ void PageCollect::SetValCollected(s32 collected, s32 newTotal, const Node_Z* fro
     if (from) StartPickupAnim(from->GetWorldTranslation() + VEC3F_UP * Above);
     if (collected == std::exchange(lastCollected, collected)) return;
 
-    TouchPage(false);
+    if (CanBeTouched()) TouchPage(false);
     if (collected == 0) return;
     GetItem(Flash)->PlayAnimation(ITEMANIMATIONTYPE::Echo, FlightTime, 0.25f);
     GetItem(Icon)->PlayAnimation(ITEMANIMATIONTYPE::Bounce, FlightTime, 0.25f);
@@ -93,6 +93,8 @@ void PageCollect::SetMaterial(Item item, const MaterialAnim_ZHdl& animation) {
 bool PageCollect::NeedToBeDrawn() const {
     return total != 0 && !IsScreenTaken() && !IsTutorialCounted() && !Runs(HEIST) && Counts(COLLECT);
 }
+
+bool PageCollect::CanBeTouched() const { return !IsTutorialCounted(); }
 
 bool PageTutorial::NeedToBeDrawn() const { return IsTutorialCounted(); }
 

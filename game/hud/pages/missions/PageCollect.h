@@ -29,7 +29,8 @@ protected:
     virtual f32 GetPosPageY() const { return 0.05f; }
     /// Seconds after which it slides out; below 0 it stays.
     virtual f32 GetMinimizeTime() const { return 7.5f; }
-    virtual bool CanBeTouched() const { return true; }
+    /// Otherwise neither a new count nor the player brings it back.
+    virtual bool CanBeTouched() const;
     virtual bool TouchedWithPad() const { return true; }
 
 private:
@@ -46,6 +47,7 @@ public:
 
 private:
     f32 GetMinimizeTime() const override { return -1; }
+    bool CanBeTouched() const override { return true; }
 };
 
 class PageContainer : public PageCollect {
@@ -63,4 +65,5 @@ public:
 
 private:
     f32 GetPosPageY() const override { return 0.25f; }
+    bool CanBeTouched() const override { return true; }
 };
