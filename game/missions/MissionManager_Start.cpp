@@ -33,11 +33,20 @@ const CharsData_G* GetPlayedCharacter() {
                : nullptr;
 }
 
-bool ChangePersoForMission(const MissionOptions& options) {
-    String_Z<32> name = options.ChangePerso;
+/// Nobody is to see the place without its hero; but a cutscene that comes first is seen.
+void CoverChange(const MissionTemplate_G& mission) {
+    if (mission.ChangePersoForMissionImmediateFade())
+        BlackOut();
+    else
+        PushLine("StartFadeToBlack 0.f");
+}
+
+bool ChangePersoForMission(const MissionTemplate_G& mission) {
+    String_Z<32> name = mission.Volume->Options.ChangePerso;
     const Player_G* player = MainPlayer();
     if (name.IsEmpty() || (player && gData.ClassMgr->GetClassName(player->GetHandle()) == Name_Z(name))) return false;
     UpperCase(name.Get());
+    if (ScriptMgr().GetIdCharacter(Name_Z(name)) >= 0) CoverChange(mission);
     return ScriptMgr().ChangePerso(name);
 }
 
@@ -97,7 +106,7 @@ void MissionManager_G::PushStart(MissionTemplate_G& mission) {
     }
 
     if (ChangeLevelForMission(mission)) return BlackOut();
-    if (ChangePersoForMission(options))
+    if (ChangePersoForMission(mission))
         PushStartAsOtherCharacter(mission);
     else
         gData.Cons->PushCommand(StartLine(mission));
@@ -124,10 +133,6 @@ bool MissionManager_G::ChangeLevelForMission(const MissionTemplate_G& mission) {
 
 void MissionManager_G::PushStartAsOtherCharacter(const MissionTemplate_G& mission) {
     LevelAgent_G& level = LevelAgent();
-    if (mission.ChangePersoForMissionImmediateFade())
-        BlackOut();
-    else
-        PushLine("StartFadeToBlack 0.f");
     gData.Cons->PushCommand(StartLine(mission));
     const bool staysBlack = level.keepBlackScreen && mission.WantToKeepBlackScreenBetweenHeistChase();
     if (!staysBlack && !mission.MissionWillUnfade()) PushLine("StartFadeFromBlack");

@@ -1,5 +1,6 @@
 #include "Anim_G.h"
 #include "CharsData_G.h"
+#include "GlobalInGameDatas_G.h"
 #include "Interruptions.h"
 #include "Mission_PushButton.h"
 #include "Mission_PushLift.h"
@@ -52,6 +53,18 @@ TEST_F(Carrot, IsHauledOutWithThreeGoodSwings) {
     ExpectHandedBack(*this);
     EXPECT_TRUE(IsHidden("CARROT_ROPE") && !IsHidden("PRIZE_CARROT"));
     play.Look("carrot_after");
+}
+
+TEST_F(Carrot, NobodySeesThePlaceWhileHeIsReplaced) {
+    ASSERT_TRUE(WalkIn(FromThePath));
+    s32 framesWithout = 0, seen = 0;
+    ASSERT_TRUE(play.Until([&] {
+        const bool isThere = MainPlayer();
+        framesWithout += !isThere;
+        seen += !isThere && Hud()->GetFadeLevel() < 1;
+        return isThere && framesWithout > 0;
+    }));
+    EXPECT_EQ(seen, 0) << "of " << framesWithout << " frames";
 }
 
 TEST_F(Carrot, APushGainsByItsScoreAndEachKindOfMissCostsATwentieth) {
