@@ -70,7 +70,14 @@ void MenuManager_G::Format() {
 
 void MenuManager_G::Continue() {
     listedLevel = -1;
-    Profile().HasPlace() ? AfterLoad(true) : LoadCard();
+    TakeGame();
+}
+
+/// That in memory; but who has begun another by mistake, and done nothing in it, finds his own on the card.
+void MenuManager_G::TakeGame() {
+    const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame();
+    const bool isNewborn = Profile().Compare({}).isComplete && MemoryCard().IsAnothersGame(OwnSlot);
+    isOnCard && (isNewborn || !Profile().HasPlace()) ? LoadCard() : AfterLoad(true);
 }
 
 void MenuManager_G::LoadCard() {

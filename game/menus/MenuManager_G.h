@@ -144,6 +144,7 @@ private:
     void AskFormat();
     void Format();
     void Continue();
+    void TakeGame();
     void GoOn();
     void LoadCard();
     void AfterLoad(bool loaded);

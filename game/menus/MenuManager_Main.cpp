@@ -80,7 +80,7 @@ void MenuManager_G::NewGame() {
 /// With what the player has reached: a save made there must not take anything from it.
 void MenuManager_G::ChooseListedLevel() {
     listedLevel = GetChosen();
-    MemoryCard().GetSlot(OwnSlot).HoldsGame() && !Profile().HasPlace() ? LoadCard() : AfterLoad(true);
+    TakeGame();
 }
 
 void MenuManager_G::PlayListedLevel() {

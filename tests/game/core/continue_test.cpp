@@ -143,7 +143,9 @@ TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
         ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && play.menu.Choose("Save"));
         EXPECT_THAT(play.menu.Text(), HasSubstr("replace"));
         play.Look("save_replaces");
-        ASSERT_TRUE(play.menu.Choose("Back"));
+        ASSERT_TRUE(play.menu.Choose("Back") && play.menu.Choose("Back") && play.Seconds(0.5f) && play.Quit());
+        ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED")) << "nothing is done in the new one";
+        EXPECT_EQ(Money(), 1'000'000);
     }
     {
         Title play(card);
