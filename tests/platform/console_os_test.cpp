@@ -163,9 +163,9 @@ TEST_F(Console, AScenarioKeepsSoundAndEventsInTheOutputFolder) {
     waitForRetrace();
     PADControlMotor(1, PadMotor::Run);
     for (int i = 0; i < 10; ++i) waitForRetrace();
+    switchLog(LogKind::Motors, false); // or the next test would write what follows
     PADControlMotor(1, PadMotor::Stop);
     stopMixer();
-    switchLog(LogKind::Motors, false);
 
     EXPECT_EQ(folder.Read("events.log"), "1 motor 1 runs\n");
     const std::string sound = folder.Read("take.wav");
