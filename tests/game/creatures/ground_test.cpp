@@ -63,6 +63,9 @@ TEST_F(Ground, TheLiftTakesHimUpWithoutHisLosingIt) {
         EXPECT_EQ(nib.GetState(), State::WAIT);
     });
     EXPECT_NEAR(nib.Position().y, 0.625f, 0.002f);
+
+    nib.PutAt(OpenFloor);
+    EXPECT_TRUE(play.Until([&] { return lift.GetWorldTranslation().y < 0.07f; })) << "it comes back for him";
 }
 
 TEST_F(Ground, OverNothingHeHangsAndHisStateWaits) {
