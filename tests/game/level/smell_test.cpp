@@ -72,7 +72,7 @@ TEST_F(Scent, APauseAndAnotherLevelLeaveNothingOfIt) {
     EXPECT_EQ(Light(), std::pair(1.0f, 1.0f));
 
     nib.LetGo();
-    ASSERT_TRUE(play.GoTo("GUTTER") && play.Until(nib.Stands()));
+    ASSERT_TRUE(play.GoTo("DRAIN") && play.Until(nib.Stands()));
     EXPECT_FALSE(IsVisionOn());
     Sniff(); // it has doors to visited levels, but no ways
     EXPECT_EQ(smell.GetPath().GetLength(), 0);
@@ -80,6 +80,8 @@ TEST_F(Scent, APauseAndAnotherLevelLeaveNothingOfIt) {
 
 TEST(Objectives, WithNothingElseToFindItIsTheFurthestDoorThatHeKnows) {
     LevelPlay play("GUTTER");
+    EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_GOTO2").Where());
+    ScriptMgr().GetMission("GUTTER", "MISSION_GOTO2")->Now().Won = true;
     EXPECT_FALSE(Smell_G::FindObjective());
     for (const char* level : {"ATTIC", "SHED"}) {
         ScriptMgr().GetLevelData(level)->Advancement.LevelOpened = true;
