@@ -70,6 +70,7 @@ TEST_F(Chase, WhoIsOvertakenDiesAndTheFirstSectionBeginsAnew) {
     ASSERT_TRUE(nib.WalkTo({0.2f, 0, 0.6f}));
     ASSERT_TRUE(DiesAndComesBack()) << *this;
     ASSERT_TRUE(play.Until(Plays("RIDGE1"), 5)) << *this;
+    EXPECT_THAT(Hud()->GetAnnouncement(), testing::StartsWith("Run from the cat!"));
     EXPECT_LT(nib.DistanceTo("START"), 0.1f);
     EXPECT_LT(Chaser(), -1.5f);
     ASSERT_TRUE(play.Until([] { return Chaser() > -1; }));

@@ -164,6 +164,7 @@ void Mission_Chase::RestartFirstSection() {
     restartPending = false;
     RtcAgent_Z* agent = inFirstSection && !section.IsEmpty() ? PreloadedRtcs_G::FindAgent(section) : nullptr;
     if (!agent) return;
+    AnnounceObjective(); // who was caught may not know the keys yet
     agent->Start(0);
     PreloadedRtcs_G::Keep(section);
 }
