@@ -5,15 +5,16 @@
 
 namespace {
 enum : s32 { LeftArmItem = 1, RightArmItem = 2, CaptionItem = 4, BoxItem = 5, OwlClockItem = 6 };
-}
+constexpr HudPlace Box = {0.74f, 0.07f, 0.22f, 0.25f};
+constexpr HudPlace CaptionPlace = {0.75f, 0.21f, 0.2f, 0.1f}; // below the arms: a long key would hide them
+} // namespace
 
 void PageSemaphore::InitPage(BaseInGameDatas_G& hud) {
-    constexpr HudPlace Box = {0.74f, 0.07f, 0.22f, 0.16f};
     InterfacePage::InitPage(hud);
     AddItem({.id = BoxItem, .place = Box, .box = {.style = BoxStyle::StationGames, .color = {1, 1, 1, 0.85f}}});
     AddItem({.id = LeftArmItem, .place = {0.75f, 0.075f, 0.1f, 0.15f}});
     AddItem({.id = RightArmItem, .place = {0.85f, 0.075f, 0.1f, 0.15f}});
-    AddItem({.id = CaptionItem, .place = Box});
+    AddItem({.id = CaptionItem, .place = CaptionPlace});
     clock.AddTo(*this, OwlClockItem, {Box.x, Box.y + Box.height + 0.01f, Box.width, 0.09f});
 }
 
@@ -29,16 +30,13 @@ bool PageSemaphore::NeedToBeDrawn() const {
 }
 
 void PageSemaphore::DrawInterfacePage(const Viewport_Z* viewport) {
-    constexpr f32 HalfWindow = 64; // pixels
     GetItem(LeftArmItem)->quad.material = leftArm;
     GetItem(RightArmItem)->quad.material = rightArm;
     InterfacePage::DrawInterfacePage(viewport);
 
-    const HudPlace& box = GetItem(CaptionItem)->place;
-    const Vec2f centre = GetHud().ToPixels({box.x, box.y, box.x + box.width, box.y + box.height}).Centre();
     TEXTWINDOW window;
     window.text = caption;
-    window.rect = {centre.x - HalfWindow, centre.y - HalfWindow, centre.x + HalfWindow, centre.y + HalfWindow};
+    window.rect = GetItem(CaptionItem)->GetItemMinAndMax(false);
     window.depth = GaugeDepth;
     window.size = 1.5f;
     window.alignment = TextAlignment::Centre;
