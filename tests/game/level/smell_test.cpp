@@ -8,6 +8,7 @@
 #include "Smell_G.h"
 #include "Strip.h"
 #include "SystemDatas_Z.h"
+#include <gmock/gmock.h>
 
 struct Scent : NibPlay {
     Scent() : NibPlay("STUDY") {}
@@ -61,6 +62,12 @@ TEST_F(Scent, LeadsRoundTheBooksToTheBiscuit) {
     EXPECT_TRUE(IsHidden("SMELLO"));
 }
 
+TEST_F(Scent, LeadsStraightToTheBiscuitFromTheOwl) {
+    Begin({-5.6f, 0, -3}, {0, 0, -1});
+    Sniff();
+    EXPECT_THAT(smell.GetPath().GetLength(), testing::AllOf(testing::Gt(1.5f), testing::Lt(3.0f)));
+}
+
 TEST_F(Scent, APauseAndAnotherLevelLeaveNothingOfIt) {
     MenuPlayer menu(play);
     Sniff();
@@ -76,6 +83,16 @@ TEST_F(Scent, APauseAndAnotherLevelLeaveNothingOfIt) {
     EXPECT_FALSE(IsVisionOn());
     Sniff(); // it has doors to visited levels, but no ways
     EXPECT_EQ(smell.GetPath().GetLength(), 0);
+}
+
+TEST(Objectives, WhenTheBiscuitIsEatenTheyAreTheJobsThatAreLeft) {
+    LevelPlay play("STUDY");
+    FindNode("BISCUIT_FOUND")->Hide(true);
+    for (const char* job : {"MISSION_SEMAPHORE1", "MISSION_WIRECONNECT1", "MISSION_HEIST1"}) {
+        play.Frames(2);
+        EXPECT_EQ(Smell_G::FindObjective(), Place(job).Where()) << job;
+        ScriptMgr().GetMission("STUDY", job)->Now().Won = true;
+    }
 }
 
 TEST(Objectives, WithNothingElseToFindItIsTheFurthestDoorThatHeKnows) {
