@@ -67,8 +67,8 @@ TEST_F(Ropework, ASlackOneIsPulledIntoTwoStraightHalvesAndComesBackAlsoFromRest)
 
 TEST_F(Ropework, HeRunsRoundALoopAndFallsWhenItGoes) {
     const SplineWriter loop = {{{0.4f, 0, 0}, {0, 0, 0.4f}, {-0.4f, 0, 0}, {0, 0, -0.4f}}, true};
-    Node_Z& holder = AddRope("LOOP", {0, 0.3f, -2}, loop, "EQUILIBRE;CANFALL NO");
-    Begin({0.4f, 0, -2.2f});
+    Node_Z& holder = AddRope("LOOP", {-0.5f, 0.3f, -2}, loop, "EQUILIBRE;CANFALL NO");
+    Begin({-0.1f, 0, -2.2f});
     ASSERT_TRUE(Mover()->ForcePlayerOnNearestRope());
     ASSERT_GT(Mover()->RopePos, 0.8f);
     ASSERT_TRUE(play.Until([&] { return nib.Steer(nib.Front()), nib.Position().z > -1.7f; })) << nib;
