@@ -166,7 +166,8 @@ SplineInfo_G MissionVolumeAgent_G::GetSpline(const Name_Z& name) const {
 // ---- Its numbers
 
 f32 MissionVolumeAgent_G::GetTotalTime() const {
-    return GetFloatParam(TimeParam) * GetLeniency().factor + GetLeniency().seconds;
+    const f32 time = GetFloatParam(TimeParam);
+    return time > 0 ? time * GetLeniency().factor + GetLeniency().seconds : 0;
 }
 
 f32 MissionVolumeAgent_G::GetGhostDistance() const {

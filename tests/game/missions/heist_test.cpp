@@ -86,6 +86,7 @@ TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
     ASSERT_TRUE(menu.Choose("Again") && GoOn()) << *this;
     EXPECT_TRUE(IsActive() && Station(First).IsOpened() && !Station(First).IsRunning()) << *this;
     EXPECT_FALSE(IsHidden(First) || IsHidden("SLEEPER") || Missions().InputForbidden());
+    EXPECT_TRUE(play.Until([&] { return Mission().GetEditedTotalTime() > 205; })) << "longer after a failure";
 
     // Without a cutscene it is lost at once; who gives up may walk on.
     Rewrite("MISSION_HEIST1", "");
