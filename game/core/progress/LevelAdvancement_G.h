@@ -49,7 +49,7 @@ public:
     bool HasPosForAgent(const Agent_Z& agent) const { return GetAgentArrayId(agent) >= 0; }
     void RemoveAgent(const Agent_Z& agent);
 
-    bool LevelOpened = false; ///< not saved: the rules open it again
+    bool LevelOpened = false; ///< by a rule or a visit
     LevelBits_G CollectedBits, BrokenBits;
     u8 KillCounters[NbKillCounters] = {}; ///< for each place where enemies come from
     DynArray_Z<AgentPosition> AgentPositions;

@@ -128,7 +128,17 @@ void TransferMission(ProgressStream_G& save, MissionRecord_G& mission) {
 }
 
 void TransferLevel(ProgressStream_G& save, LevelAdvancement_G& level) {
-    save.Fields(level.CollectedBits.words, level.KillCounters, level.BrokenBits.words);
+    constexpr u32 BeenThere = 1u << 31; // of the last word, where no thing has a bit: old saves have 0 there
+    static_assert(LevelBits_G::Size % 32 < 31);
+    LevelBits_G broken = level.BrokenBits;
+    u32& last = *std::rbegin(broken.words);
+    if (level.LevelOpened) last |= BeenThere;
+    save.Fields(level.CollectedBits.words, level.KillCounters, broken.words);
+    if (save.IsReading()) {
+        level.LevelOpened = (last & BeenThere) != 0;
+        last &= ~BeenThere;
+        level.BrokenBits = broken;
+    }
 
     using Dropped = LevelAdvancement_G::AgentPosition;
     const s32 count = save.Count(level.AgentPositions.GetSize(), DroppedThingSize);
@@ -386,7 +396,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
         Remember();
     }
 
-    // What is open isn't saved: the rules find it again.
+    // The rules find again what is open.
     game.UnlockFlags = 0;
     game.CheckUnlock(true);
     hasPlace = true;

@@ -59,7 +59,9 @@ void PlayAWhile() {
     Mission().NbTimesPlayed = 3;
     ScriptMgr().GetMission("SHED", "MISSION_CHECK1")->Story.Won = true;
     Mission().UpdateBestTimes(12.5f, "Adalbert");
+    Level("SHED").LevelOpened = true;
     Level("SHED").CollectedBits.Set(499);
+    Level("SHED").BrokenBits.Set(499);
     Level("GUTTER").KillCounters[99] = 7;
     Level("GUTTER").AgentPositions.Add({Name_Z("GLOW1"), {1, 2, 3}, QUAT_NULL});
 }
@@ -121,7 +123,7 @@ TEST_F(SavedProgress, IsAllThereInTheNextRun) {
     EXPECT_EQ(slot.info.points, 1'000'000);
     EXPECT_EQ(slot.info.profile.hours, 1);
     EXPECT_TRUE(MemoryCard().GetSlot(1).free);
-    ASSERT_FALSE(Level("GUTTER").LevelOpened);
+    ASSERT_FALSE(Level("GUTTER").LevelOpened || Level("SHED").LevelOpened);
 
     ASSERT_TRUE(next.Load());
     EXPECT_EQ(Profile().GetMoney(), 1'000'000);
@@ -136,7 +138,9 @@ TEST_F(SavedProgress, IsAllThereInTheNextRun) {
     EXPECT_TRUE(Mission().IsWon() && !Mission().IsRunning());
     EXPECT_EQ(Mission().BestTimes[0], 12.5f);
     EXPECT_STREQ(Mission().BestNames[0], "Adal");
-    EXPECT_TRUE(Level("SHED").CollectedBits.Get(499));
+    EXPECT_TRUE(Level("SHED").CollectedBits.Get(499) && Level("SHED").BrokenBits.Get(499));
+    EXPECT_EQ(Level("SHED").BrokenBits.words[15] >> 20, 0) << "no thing has these bits";
+    EXPECT_TRUE(Level("SHED").LevelOpened) << "he has been there";
     EXPECT_EQ(Level("GUTTER").KillCounters[99], 7);
     ASSERT_EQ(Level("GUTTER").AgentPositions.GetSize(), 1);
     EXPECT_EQ(Level("GUTTER").AgentPositions[0].position.z, 3);
