@@ -12,6 +12,7 @@
 #include "MusicManager_G.h"
 #include "Phrase.h"
 #include "PlayerMove_G.h"
+#include "Player_G.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "States_G.h"
@@ -39,6 +40,15 @@ bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
     if (kind == MENU_TYPE::GameWon) return PushLine("AskMenuSave %d MENU_GAMEWON", record);
     PushLine("AskMenuSave %d", record);
     return false;
+}
+
+/// Who saves in the menu is on his way to where the mission puts him. From a raft he would wake at the last flag.
+void KeepEndForSaves(const MissionTemplate_G& mission) {
+    const MissionOptions& options = OptionsOf(mission);
+    if (options.DummyEnd.IsEmpty() || !mission.GetDestination().level.IsEmpty()) return;
+    Player_G* hero = MissionTemplate_G::Hero();
+    const Node_Z* end = mission.GetNodeInMap(Name_Z(options.DummyEnd));
+    if (hero && end) hero->SetLastCheckPointPosAndRot(end->GetWorldTranslation(), end->GetWorldRotation());
 }
 
 /// For a win without a menu. The last station of a heist wins that, too, which has been praised by then.
@@ -118,6 +128,7 @@ void MissionManager_G::SucceedInLevel(MissionTemplate_G& mission) {
     if (!options.MovieBeforeClose.IsEmpty()) RunLine("ChoosePlayMovie %s", options.MovieBeforeClose.Get());
     if (PlayClosingCutscene(options.RtcBeforeClose)) LevelAgent().fadeAfterRtc = true;
     PushLine("MissionSoonToBeCleaned %d", RecordOf(mission));
+    KeepEndForSaves(mission);
 
     const bool withMenu = (MissionInfo_G::Of(mission.Type).SuccessMenu || options.AskForSave) &&
                           !options.AskForSaveAfter && !options.DontAskForSave;

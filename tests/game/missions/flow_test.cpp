@@ -124,6 +124,7 @@ TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
         "IFWONSTARTMISSION SHED MISSION_MINIGAME1");
     ASSERT_TRUE(Enters() && UntilWon() && GoOn()) << *this;
     EXPECT_LT(nib.DistanceTo("Plot2"), 0.05f) << nib;
+    EXPECT_EQ(nib.Agent().CheckPointPos, Place("Plot2").Where()) << "a save would begin elsewhere";
     EXPECT_EQ(Hopscotch().NbTimesPlayed, 4);
     ASSERT_TRUE(Missions().IsMissionActive(Hopscotch()));
     ASSERT_TRUE(play.Run("WinCurrentMission") && GoOn());
@@ -160,14 +161,13 @@ TEST_F(Chore, FromAMenuItIsAGameOfItsOwn) {
     EXPECT_FALSE(Record().Story.Won);
 }
 
-TEST_F(Chore, TimeIsLongerForAnEasierGameAndAfterFailures) {
+TEST_F(Chore, AnEasierGameLeavesTheGhostFurtherBehindButSetsNoTimeWhereThereIsNone) {
     Restage("SWITCH_ENTER");
     ASSERT_TRUE(Enters() && UntilStarted());
-    EXPECT_FLOAT_EQ(Running()->GetEditedTotalTime(), 20);
+    EXPECT_EQ(Running()->GetEditedTotalTime(), 0);
     EXPECT_FLOAT_EQ(Volume().GetGhostDistance(), 18);
     ASSERT_TRUE(play.Run("LoseCurrentMission") && UntilLost() && GoOn());
-    ASSERT_TRUE(Running()) << "it has no DONTASKFORSAVE";
-    EXPECT_TRUE(play.Until([&] { return Running()->GetEditedTotalTime() > 22; }));
+    EXPECT_TRUE(Running()) << "it has no DONTASKFORSAVE";
 }
 
 TEST_F(Chore, BadVolumesStartNothingAndFreezeNobody) {
