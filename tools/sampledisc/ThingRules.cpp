@@ -86,7 +86,7 @@ const Rules AllRules[] = {
     {"EvenementVolAgent_G",
      {"INACTIVEWHILEJUMPING ACTIVE_IF_PREVIOUS_DONE ACTION_DANS_VOLUME ALWAYS_ACTIVE SWITCH_MODE "
       "INGAME_TEXT_NO_MAVIRON ONLYWHENMISSION=O PLAYMPEG=$ PLAYRTC=C"}},
-    {"ChangeLevelVolumeAgent_G", {"WITHMENU LOCKED CHARACTER=P START_BASE=$"}},
+    {"ChangeLevelVolumeAgent_G", {"WITHMENU NOSMELLO LOCKED CHARACTER=P START_BASE=$"}},
     {"FallVolumeAgent_G", {"RTC=$ PIPE"}},
     {"ImpactVolumeAgent_G", {"FIRE NRJLOST=#"}},
     {"FXVolumeAgent_G", {"FX=$ MINSPEED=#"}},

@@ -1,7 +1,9 @@
 // The cutscenes of the sample disc, played.
 #include "Audience.h"
+#include "ChangeLevelVolumeAgent_G.h"
 #include "MenuPlayer.h"
 #include "Player_G.h"
+#include "Restage.h"
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 #include "Strip.h"
@@ -135,6 +137,8 @@ TEST(Doors, PlayTheCutsceneOfTheLevelBehindThem) {
     LevelPlay play("SHED", "AddLevelRTC ATTIC ADVICE NONE");
     Hero nib(play);
     ASSERT_TRUE(play.Until(nib.Stands()));
+    Rewrite("ATTIC", "");
+    Recast<ChangeLevelVolumeAgent_G>("ATTIC");
     nib.PutAt("Plot1_ATTIC");
     nib.SteerTo("ATTIC");
     ASSERT_TRUE(play.Until([] { return !MainPlayer(); })) << nib;

@@ -27,7 +27,7 @@ TEST(Doors, JoinAllThreeLevelsBothWays) {
     for (const std::string next : {"SHED", "GUTTER", "ATTIC", "GUTTER", "SHED", "ATTIC"}) {
         SCOPED_TRACE(here + " to " + next);
         ASSERT_TRUE(WalkInto(play, nib, next)) << nib;
-        if (here == "GUTTER" && next == "SHED") {
+        if (here == "SHED" || (here == "GUTTER" && next == "SHED")) {
             ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Yes"));
         }
         ASSERT_TRUE(play.UntilIn(next));

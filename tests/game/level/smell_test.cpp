@@ -95,6 +95,18 @@ TEST(Objectives, WhenTheBiscuitIsEatenTheyAreTheJobsThatAreLeft) {
     }
 }
 
+TEST(Objectives, AfterTheShedsChoreItIsTheGardenThatHeHasntSeen) {
+    LevelPlay play("SHED");
+    EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_SWITCH1").Where());
+    ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->Now().Won = true;
+    play.Frames(2);
+    ASSERT_TRUE(Smell_G::FindObjective());
+    EXPECT_LT((*Smell_G::FindObjective() - Place("GARDEN").Where()).GetNorm(), 0.3f);
+    ScriptMgr().GetLevelData("GARDEN")->Advancement.LevelOpened = true;
+    play.Frames(2);
+    EXPECT_TRUE(IsHidden("SMELLO"));
+}
+
 TEST(Objectives, WithNothingElseToFindItIsTheFurthestDoorThatHeKnows) {
     LevelPlay play("GUTTER");
     EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_GOTO2").Where());

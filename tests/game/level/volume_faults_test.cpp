@@ -88,7 +88,9 @@ TEST(BadVolumes, AreLoggedOnceAndDoNothing) {
 }
 
 /// From the shed.
-static void EnterTheAttic(LevelPlay& play, Hero& nib) {
+static void EnterTheAttic(LevelPlay& play, Hero& nib, const char* doorText) {
+    Rewrite("ATTIC", doorText);
+    Recast<ChangeLevelVolumeAgent_G>("ATTIC");
     nib.PutAt("Plot1_ATTIC");
     nib.SteerTo(Place("ATTIC").Where());
     ASSERT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); }));
@@ -99,8 +101,7 @@ TEST(Arrivals, AMovieComesBetweenTheLevels) {
     LevelPlay play("SHED");
     Hero nib(play);
     ASSERT_TRUE(play.Run("AddLevelMPEG ATTIC HELLO"));
-    Rewrite("ATTIC", "CHARACTER WICK");
-    EnterTheAttic(play, nib);
+    EnterTheAttic(play, nib, "CHARACTER WICK");
     EXPECT_TRUE(play.Until([] { return gData.MovieMgr->IsPlaying(); }, 5));
     play.Seconds(1);
     play.Look("door_movie");
@@ -115,7 +116,7 @@ TEST(Arrivals, ACutsceneTakesTheMoviesPlace) {
     LevelPlay play("SHED");
     Hero nib(play);
     ASSERT_TRUE(play.Run("AddLevelMPEG ATTIC HELLO") && play.Run("AddLevelRTC ATTIC INTRO"));
-    EnterTheAttic(play, nib);
+    EnterTheAttic(play, nib, "");
     ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsPlayingRtc || gData.MovieMgr->IsPlaying(); }));
     EXPECT_FALSE(gData.MovieMgr->IsPlaying());
     play.Seconds(1);
