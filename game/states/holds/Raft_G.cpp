@@ -13,7 +13,7 @@
 namespace {
 
 bool PST_TOOLS_RaftDoesPunch(const PCommand_Z& command) { return command.Buttons[Button::Fight].JustPressed; }
-bool PST_TOOLS_RaftDoesDash(const PCommand_Z& command) { return command.Buttons[Button::Context].Pressed; }
+bool PST_TOOLS_RaftDoesDash(const PCommand_Z& command) { return command.Buttons[Button::Context].JustPressed; }
 
 void BeCarried(PlayerMove_G* c, f32 dt) {
     c->HeldThisFrame = true;

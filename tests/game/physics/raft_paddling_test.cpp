@@ -51,7 +51,7 @@ TEST_F(Paddling, HeStepsAboardBreaksTheVaseAndJumpsAshore) {
     EXPECT_FALSE(bark.IsControlledByPlayer());
 }
 
-TEST_F(Paddling, TheStickRowsAndTurnsItAndASprintLastsHalfASecondLongerThanItsButtonIsHeld) {
+TEST_F(Paddling, TheStickRowsAndTurnsItAndASprintLastsHalfASecond) {
     V_RaftMove& bark = Aboard("BARK", {0, 0, -2.7f});
     Strip film(play, "paddling", 3);
     nib.Steer(VEC3F_FRONT);
@@ -64,10 +64,6 @@ TEST_F(Paddling, TheStickRowsAndTurnsItAndASprintLastsHalfASecondLongerThanItsBu
     EXPECT_THAT(Mover()->CurrentAnim, testing::AnyOf(278, 279));
     play.Seconds(0.4f);
     EXPECT_EQ(bark.PaddleEffort, 0);
-    nib.Hold(Pad::X);
-    play.Seconds(0.8f);
-    EXPECT_TRUE(Mover()->RaftSprint) << "he sprints on while it is held";
-    nib.LetGo();
 
     nib.Steer(VEC3F_RIGHT);
     EXPECT_TRUE(play.Until([&] { return Mover()->RaftSteer > 0.5f; }, 15));
