@@ -14,9 +14,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 577924614},   {"DRAIN", 3375959154},  {"DREAM", 1823298276},
-    {"GARDEN", 3937361603}, {"GUTTER", 3911834344}, {"REGATTA", 3452587079},
-    {"RIDGE", 1895230499},  {"SHED", 4131507613},   {"STUDY", 1759431040},
+    {"ATTIC", 420911750},   {"DRAIN", 2452448382},  {"DREAM", 2495263707},
+    {"GARDEN", 3892143007}, {"GUTTER", 3723857198}, {"REGATTA", 3452587079},
+    {"RIDGE", 3818299420},  {"SHED", 2574312406},   {"STUDY", 413577856},
 };
 
 /// Over the places of everything in the level, the hero's state, and the missions.
