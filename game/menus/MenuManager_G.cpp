@@ -1,4 +1,5 @@
 #include "MenuManager_G.h"
+#include "CInputDef_G.h"
 #include "Console_Z.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
