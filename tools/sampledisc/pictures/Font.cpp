@@ -1,10 +1,11 @@
 #include "Font.h"
 #include "Fonts_Z.h"
 #include "Language_Z.h"
+#include "Strokes.h"
 
 namespace {
 
-constexpr s32 Rows = Letter::Rows, DrawnRows = Rows - Letter::Above;
+constexpr s32 Rows = Letter::Rows, DrawnRows = Rows - Letter::Above, BelowLine = 2;
 constexpr s32 DotSize = 3; ///< texels
 constexpr s32 PageWidth = 256, PageHeight = 512;
 
@@ -48,9 +49,10 @@ Mark ReadMark(std::vector<SourceLine>& lines, size_t first) {
     return mark;
 }
 
-/// A small letter has the mark in the place of all that stands above its body. A capital gives up its third row.
+/// A small letter has the mark in the place of all that stands above its body. A capital gives up a row that is like
+/// the one above it.
 Letter WithMark(const Letter& plain, const Mark& mark, const std::string& name) {
-    constexpr size_t Top = Letter::Above, Body = Top + 2;
+    constexpr size_t Top = Letter::Above;
     Letter letter = plain;
     letter.text = name;
     const size_t width = std::max(letter.dots[Top].size(), mark[0].size());
@@ -60,7 +62,12 @@ Letter WithMark(const Letter& plain, const Mark& mark, const std::string& name) 
     }
     const std::string clear(width, '.');
     const bool isCapital = plain.text[0] >= 'A' && plain.text[0] <= 'Z';
-    if (isCapital) letter.dots[Body] = letter.dots[Top + 1], letter.dots[Top + 1] = letter.dots[Top];
+    if (isCapital) {
+        const auto top = letter.dots.begin() + Top, line = letter.dots.end() - BelowLine;
+        auto twin = std::adjacent_find(top, line);
+        if (twin == line) twin = top + 1;
+        std::move_backward(top, twin, twin + 1);
+    }
     letter.dots[Top] = letter.dots[Top + !isCapital] = clear;
     for (size_t row = 0; row < mark.size(); ++row) {
         std::string& dots = letter.dots[row + !isCapital];
@@ -70,9 +77,12 @@ Letter WithMark(const Letter& plain, const Mark& mark, const std::string& name) 
     return letter;
 }
 
-u8 GetAlpha(const Letter& letter, s32 x, s32 y, f32 dotSize) {
-    const auto toDots = [dotSize](s32 texel) { return (f32(texel) + 0.5f) / dotSize - 0.5f; };
-    return TruncToU8(letter.GetInk(toDots(x), toDots(y)) * 255 + 0.5f);
+/// How much of a texel is ink; the first dot fills the first texels.
+u8 GetAlpha(const Strokes& strokes, f32 x, f32 y, f32 dotSize) {
+    constexpr f32 HalfWidth = 0.55f; // in dots: a little fat, to be read on a television
+    const auto toDots = [dotSize](f32 texel) { return (texel + 0.5f) / dotSize - 0.5f; };
+    const f32 inside = (HalfWidth - strokes.GetDistance({toDots(x), toDots(y)})) * dotSize;
+    return TruncToU8(Clamp(inside + 0.5f, 0.0f, 1.0f) * 255 + 0.5f);
 }
 
 using Pixel = BitmapWriter::Pixel;
@@ -133,6 +143,7 @@ void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Lette
         return line.Fail("a sign's picture is 32 x 32");
 
     const Letter label = line.AtEnd() ? Letter() : Join(letters, line.Word("its letters"), line);
+    const Strokes strokes(label.dots);
     line.CheckEnd();
     const s32 labelWidth = Max(label.GetWidth() - 1, 0) * LabelDot;
     const s32 width = Max(Size, labelWidth + 2 * LabelMargin), labelLeft = (width - labelWidth) / 2;
@@ -141,23 +152,13 @@ void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Lette
     if (isKey) character.insert(0, 1, char(Fonts_Z::KeyIcons >> 8));
     page.Add(line, character, width, Page::Height, Offset, [&](s32 x, s32 y) {
         Pixel pixel = face.GetPixel(u32(faceAt(x) + Cut), u32(y + Cut));
-        const s32 light =
-            255 - (x >= labelLeft && y >= LabelTop ? GetAlpha(label, x - labelLeft, y - LabelTop, LabelDot) : 0);
+        const s32 light = 255 - GetAlpha(strokes, f32(x - labelLeft), f32(y - LabelTop), LabelDot);
         for (u8* channel : {&pixel.r, &pixel.g, &pixel.b}) *channel = u8(*channel * light / 255);
         return pixel;
     });
 }
 
 } // namespace
-
-f32 Letter::GetInk(f32 x, f32 y) const {
-    const s32 x0 = s32(x + 1) - 1, y0 = s32(y + 1) - 1;
-    const f32 u = x - f32(x0), v = y - f32(y0);
-    const auto at = [&](s32 i, s32 j) { return f32(IsSet(x0 + i, y0 + j)); };
-    const f32 ink = (at(0, 0) * (1 - u) + at(1, 0) * u) * (1 - v) + (at(0, 1) * (1 - u) + at(1, 1) * u) * v;
-    constexpr f32 Edge = 0.4f, Sharpness = 2; // a little fat, to be read on a television
-    return Clamp((ink - Edge) * Sharpness + 0.5f, 0.0f, 1.0f);
-}
 
 static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, DiscContents& disc, PaintedFont& painted) {
     if (lines.empty()) return;
@@ -169,10 +170,13 @@ static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, Dis
     Page page;
     std::map<std::string, Mark> marks;
     const auto add = [&](const Letter& letter, SourceLine& source) {
+        // Half of the room between letters stands before each. The rest is where the game begins to read a texel.
+        constexpr f32 Before = 1.25f, Over = 0.25f;
+        const Strokes strokes(letter.dots);
         const s32 above = letter.IsHigh() ? 0 : Letter::Above * DotSize;
         page.Add(source, letter.text, (letter.GetWidth() + 1) * DotSize, Page::HighHeight - above,
                  f32(above - Letter::Above * DotSize), [&](s32 x, s32 y) {
-                     return Pixel{255, 255, 255, GetAlpha(letter, x, y + above, DotSize)};
+                     return Pixel{255, 255, 255, GetAlpha(strokes, f32(x) - Before, f32(y + above) - Over, DotSize)};
                  });
         letters[letter.text] = letter;
     };
@@ -221,11 +225,12 @@ PaintedFont AddFont(const std::filesystem::path& file, const Pictures& pictures,
 BitmapWriter PaintText(const Letters& letters, const std::string& text, const Color& color, f32 dotSize,
                        SourceLine& source) {
     const Letter all = Join(letters, text, source);
+    const Strokes strokes(all.dots);
     BitmapWriter bitmap(TruncToU32(f32(all.GetWidth()) * dotSize), TruncToU32(Rows * dotSize), BitmapWriter::Blended);
     for (u32 y = 0; y < bitmap.GetHeight(); ++y)
         for (u32 x = 0; x < bitmap.GetWidth(); ++x)
             bitmap.SetPixel(x, y,
                             {TruncToU8(color.r * 255), TruncToU8(color.g * 255), TruncToU8(color.b * 255),
-                             GetAlpha(all, s32(x), s32(y), dotSize)});
+                             GetAlpha(strokes, f32(x) - dotSize / 2, f32(y), dotSize)});
     return bitmap;
 }

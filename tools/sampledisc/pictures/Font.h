@@ -1,4 +1,4 @@
-/// Reads a font whose letters are drawn with dots:
+/// Reads a font whose letters are drawn with dots (Strokes.h makes lines of them):
 ///
 ///     font BIG_FONT
 ///     letters L i
@@ -26,11 +26,6 @@ struct Letter {
 
     s32 GetWidth() const { return s32(dots[Above].size()); }
     bool IsHigh() const { return dots[0].find('#') != std::string::npos || dots[1].find('#') != std::string::npos; }
-    bool IsSet(s32 x, s32 y) const {
-        return x >= 0 && y >= 0 && y < Rows && x < GetWidth() && dots[size_t(y)][size_t(x)] == '#';
-    }
-    /// How much ink is at a place between the dots: round where dots touch at a corner.
-    f32 GetInk(f32 x, f32 y) const;
 };
 using Letters = std::map<std::string, Letter>;
 
