@@ -99,6 +99,12 @@ void Fonts_Z::EndLoad() {
     UpdateLinks(pages);
 }
 
+void Fonts_Z::AfterEndLoad() {
+    for (const Link_Z<Material_Z>& page : pages)
+        if (const Material_Z* material = page.Get())
+            if (Bitmap_Z* picture = material->GetBitmap(0).Get()) picture->SetLetters();
+}
+
 bool Fonts_Z::MarkHandles() {
     if (!ResourceObject_Z::MarkHandles()) return false;
     for (const Link_Z<Material_Z>& page : pages) page.MarkHandles();

@@ -48,6 +48,7 @@ public:
 
     void Load(DataReader_Z& in) override;
     void EndLoad() override;
+    void AfterEndLoad() override;
     bool MarkHandles() override;
 
     /// False when the font doesn't have the character.

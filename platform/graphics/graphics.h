@@ -241,8 +241,10 @@ struct GXTexObj {
     GXTexFmt format = GXTexFmt::RGBA8;
     GXTexWrapMode wrapS = GXTexWrapMode::Clamp, wrapT = GXTexWrapMode::Clamp;
     GXTexFilter minFilter = GXTexFilter::Linear, magFilter = GXTexFilter::Linear;
+    bool letters = false;              ///< it gets finer texels where the frame has finer pixels than 640 x 480
     u32 resident = 0;                  ///< the driver's name of the texture; 0: not loaded yet
     const void* usedPalette = nullptr; ///< the palette it was decoded with
+    bool refined = false;              ///< it has the finer texels
 };
 
 /// The texels are tiles in the console's order, big-endian, and are decoded when the texture is loaded first.

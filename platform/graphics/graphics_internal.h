@@ -73,6 +73,8 @@ void describeShading(DrawRecord& record);
 void openTextures();
 void applyTextures();
 const void* loadedTexels(u32 unit);
+/// Unit 0 holds letters with finer texels, often finer than the pixels.
+bool hasRefinedLetters();
 /// Makes room on the graphics card for a picture that doesn't come from texels, and binds it for filling.
 void prepareTexture(GXTexObj& texture, u32 width, u32 height, GLint storage);
 

@@ -54,7 +54,8 @@ struct ShaderKey {
     u8 lightMask = 0;
     bool movie = false;
     bool textureMatrix = false;
-    bool flat = false; ///< without perspective: on the screen, where pictures keep their sharpness
+    bool flat = false;    ///< without perspective: on the screen, where pictures keep their sharpness
+    bool letters = false; ///< with finer texels
     bool fog = false;
     bool alphaTest = false;
     bool constantAlpha = false;
@@ -180,6 +181,15 @@ constexpr const char* MovieStage = R"(
     previous = vec4(picture * min(2.0 * vertexColor.rgb, 1.0), vertexColor.a);
 )";
 
+// Four places in the pixel, none above or beside another.
+constexpr const char* LetterSample = R"(
+    vec2 across = dFdx(coordinate0) / 8.0, down = dFdy(coordinate0) / 8.0;
+    vec4 sample0 = (textureLod(map0, coordinate0 + across + 3.0 * down, 0.0) +
+                    textureLod(map0, coordinate0 - across - 3.0 * down, 0.0) +
+                    textureLod(map0, coordinate0 + 3.0 * across - down, 0.0) +
+                    textureLod(map0, coordinate0 - 3.0 * across + down, 0.0)) / 4.0;
+)";
+
 std::string expression(const GXFormula& formula, const char* parts) {
     constexpr const char* operands[] = {"vec4(0.0)", "vec4(1.0)", "previous",  "vertexColor", "litColor",
                                         "colors[2]", "colors[3]", "colors[4]", "sample0",     "sample1"};
@@ -195,7 +205,7 @@ std::string fragmentShader(const ShaderKey& key) {
         return (key.flat ? " = textureLod(map" : " = texture(map") + std::string(unit) + ", coordinate" + unit +
                (key.flat ? ", 0.0);\n" : ");\n");
     };
-    if (key.reads(GXOperand::Texture0)) text += "vec4 sample0" + sample("0");
+    if (key.reads(GXOperand::Texture0)) text += key.letters ? LetterSample : "vec4 sample0" + sample("0");
     if (key.reads(GXOperand::Texture1)) text += "vec4 sample1" + sample("1");
     for (u32 i = 0; i < key.stageCount; i++) {
         text += "previous = clamp(vec4(" + expression(key.stages[i].color, ".rgb") + ", " +
@@ -270,6 +280,7 @@ void setValues(ValueGroup group, u32 firstRow, const f32 (*rows)[4], u32 rowCoun
 void applyShader(const GXPixelState& pixels) {
     key.alphaTest = pixels.alphaTest;
     key.constantAlpha = pixels.constantAlpha;
+    key.letters = key.flat && key.reads(GXOperand::Texture0) && hasRefinedLetters();
     if (!current || key != currentKey) {
         currentKey = key;
         ShaderKey wanted = key;

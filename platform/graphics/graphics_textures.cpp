@@ -1,4 +1,5 @@
 // Texels from the console's tiles to the graphics card, and what is bound to the texture units.
+#include "finer_letters.h"
 #include "graphics_internal.h"
 #include "packed_floats.h"
 #include "video_output.h"
@@ -14,6 +15,7 @@ constexpr u32 UnitCount = 3;
 struct TextureUnit {
     GLuint texture = 0; // 0: plain white
     const void* texels = nullptr;
+    bool refined = false;
     GLuint sent = 0;
 };
 
@@ -146,6 +148,11 @@ void setPixels(GLint stored, u32 width, u32 height, GLenum layout, const void* p
     glTexImage2D(GL_TEXTURE_2D, 0, stored, GLsizei(width), GLsizei(height), 0, layout, GL_UNSIGNED_BYTE, pixels);
 }
 
+bool wantsFinerTexels(const GXTexObj& texture) {
+    const bool fits = std::max(texture.width, texture.height) * s32(FinerTexels) <= textures.largest;
+    return texture.letters && fits && frameSize().height > s32(FrameHeight);
+}
+
 void makeResident(GXTexObj& texture) {
     Picture picture;
     if (!decodeTexels(texture, textures.palette, picture) || texture.width > textures.largest ||
@@ -157,6 +164,7 @@ void makeResident(GXTexObj& texture) {
         texture.resident = textures.missing;
         return;
     }
+    if (texture.refined) picture = refineLetters(picture);
     texture.resident = createTexture(texture.minFilter, texture.magFilter, texture.wrapS, texture.wrapT);
     setPixels(GL_RGBA8, picture.width, picture.height, GL_RGBA, picture.pixels.data());
     if (texture.minFilter == GXTexFilter::Mipmapped) glGenerateMipmap(GL_TEXTURE_2D);
@@ -195,6 +203,7 @@ void applyTextures() {
 }
 
 const void* loadedTexels(u32 unit) { return textures.units[unit].texels; }
+bool hasRefinedLetters() { return textures.units[0].refined; }
 
 // ---- Calls
 
@@ -245,13 +254,17 @@ void GXLoadTlut(const GXTlutObj& palette) { textures.palette = palette; }
 
 void GXLoadTexObj(GXTexObj& texture, GXTexMapID map) {
     const void* palette = usesPalette(texture.format) ? textures.palette.entries.data() : nullptr;
-    if (texture.resident && texture.usedPalette != palette) releaseTexture(texture);
+    const bool refined = wantsFinerTexels(texture);
+    if (texture.resident && (texture.usedPalette != palette || texture.refined != refined)) releaseTexture(texture);
     if (!texture.resident) {
         texture.usedPalette = palette;
+        texture.refined = refined;
         makeResident(texture);
     }
-    textures.units[u8(map)].texture = texture.resident;
-    textures.units[u8(map)].texels = texture.texels.data();
+    TextureUnit& unit = textures.units[u8(map)];
+    unit.texture = texture.resident;
+    unit.texels = texture.texels.data();
+    unit.refined = refined;
 }
 
 void releaseTexture(GXTexObj& texture) {

@@ -30,6 +30,7 @@ s16 TextureManager_Z::AddTexture(Bitmap_Z& bitmap, GXTexWrapMode s, GXTexWrapMod
     // Smaller copies of a picture with holes would close them.
     const bool shrinks = filter == GXTexFilter::Linear && bitmap.GetTransp() != BitmapTransp_Z::CutOut;
     GXInitTexObjLOD(texture.texture, shrinks ? GXTexFilter::Mipmapped : filter, filter);
+    texture.texture.letters = bitmap.HasLetters() && filter == GXTexFilter::Linear;
     if (bitmap.GetPalette()) {
         const bool opaque = bitmap.GetPaletteFormat() == Bitmap_Z::PaletteRGB565;
         GXInitTlutObj(texture.palette, {bitmap.GetPalette(), size_t(bitmap.GetPalSize()) * 2},

@@ -56,6 +56,9 @@ public:
     void EnableFlag(u16 bits) { flags |= bits; }
     void DisableFlag(u16 bits) { flags &= u16(~bits); }
     void SetTransp(BitmapTransp_Z kind) { transparency = kind; }
+    /// It is a font's page, whatever is loaded into it: its letters are to have smooth outlines however large they are.
+    void SetLetters() { hasLetters = true; }
+    bool HasLetters() const { return hasLetters; }
     /// Drops the texture; the next draw makes it anew from the pixels. Call it after changing them.
     void Invalidate();
 
@@ -113,6 +116,7 @@ private:
     BitmapTransp_Z transparency = BitmapTransp_Z::Unset;
     u8 nbMips = 0; ///< smaller copies behind the picture; they are carried, not drawn
     u16 flags = BitmapFlag::Default;
+    bool hasLetters = false;
 };
 using Bitmap_ZHdl = Handle_Z<Bitmap_Z>;
 
