@@ -173,11 +173,12 @@ void takeMachineLanguage(ConsoleLanguage& language) {
     }
 }
 
-/// The build puts the sample disc beside the program's folder.
+/// The build puts the sample disc beside the program's folder, and an installation among what programs share.
 fs::path defaultDisc() {
     std::error_code error;
-    const fs::path program = fs::read_symlink("/proc/self/exe", error);
-    return program.parent_path().parent_path() / "disc";
+    const fs::path top = fs::read_symlink("/proc/self/exe", error).parent_path().parent_path();
+    const fs::path installed = top / "share/attic/disc";
+    return fs::exists(installed, error) ? installed : top / "disc";
 }
 
 } // namespace
