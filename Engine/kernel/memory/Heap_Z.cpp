@@ -5,7 +5,13 @@
 #include <bit>
 #include <cstdio>
 #include <cstring>
+
+#if __has_include(<sanitizer/asan_interface.h>)
 #include <sanitizer/asan_interface.h>
+#else // a clang that came without its sanitizers
+#define ASAN_POISON_MEMORY_REGION(place, size) ((void)(place), (void)(size))
+#define ASAN_UNPOISON_MEMORY_REGION(place, size) ((void)(place), (void)(size))
+#endif
 
 // In sanitizer builds everything but the memory handed out is poisoned, block headers included. Only these two get
 // past.
