@@ -125,10 +125,17 @@ struct HostController {
         description.userdata = this;
         description.Rumble = [](void* self, Uint16 low, Uint16) {
             static_cast<HostController*>(self)->rumbles = low > 0;
-            return 0;
+            return Done();
         };
         index = SDL_JoystickAttachVirtualEx(&description);
         joystick = SDL_JoystickOpen(index);
+    }
+
+    /// Where SDL 2 is a cover over SDL 3, known by its patch numbers from 50 on, it takes 0 for a failure.
+    static int Done() {
+        SDL_version version;
+        SDL_GetVersion(&version);
+        return version.patch >= 50 ? 1 : 0;
     }
 
     int index = -1;

@@ -524,7 +524,10 @@ TEST_F(Textured, FarAwayOnlyTheMixtureOfAPictureIsSeenButOnTheScreenIsEveryPixel
     EXPECT_EQ(At(0, 0), Red);
     GXSetProjection({{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 0, -0.1f}, {0, 0, -1, 0}}});
     Quad(-1, -1, 2, 2, White, 20);
-    EXPECT_EQ(At(320, 240), (GXColor{64, 64, 128}));
+    const GXColor mixture = At(320, 240);
+    EXPECT_NEAR(mixture.r, 64, 1) << "drivers round differently";
+    EXPECT_NEAR(mixture.g, 64, 1);
+    EXPECT_NEAR(mixture.b, 128, 1);
 }
 
 TEST_F(Textured, ATextureThatIsTooSmallForItsSizeIsPinkAndReportedOnce) {

@@ -160,18 +160,19 @@ TEST(StartUp, TheProgramSaysHowItEnded) {
         const char* says; ///< in the terminal; empty: nothing at all
         const char* logs = "";
     };
-    const std::string disc = " --disc " SAMPLE_DISC;
+    const auto quoted = [](const std::filesystem::path& path) { return "'" + path.string() + "'"; };
+    const std::string disc = " --disc " + quoted(SAMPLE_DISC);
     const std::array cases = {
         Case{"--headless --frames 20" + disc, 0, "", "Game Init"},
-        Case{"--headless --frames 20 --disc " + empty.path.string(), 1, "USER.TSC"},
-        Case{"--headless --frames 20 --disc " + empty.path.string(), 1, empty.path.c_str()},
-        Case{"--headless --scenario " + (user.path / "no-disc").string() + disc, 0, "", "System reset, kind 1"},
-        Case{"--headless --frames 2000 --disc " + menuless.path.string(), 1, "WORLD/MENU02.DGC is missing"},
+        Case{"--headless --frames 20 --disc " + quoted(empty.path), 1, "USER.TSC"},
+        Case{"--headless --frames 20 --disc " + quoted(empty.path), 1, empty.path.c_str()},
+        Case{"--headless --scenario " + quoted(user.path / "no-disc") + disc, 0, "", "System reset, kind 1"},
+        Case{"--headless --frames 2000 --disc " + quoted(menuless.path), 1, "WORLD/MENU02.DGC is missing"},
         Case{"--headless --frames 100 --line 'PlayLevel NOWHERE'" + disc, 0, "There is no level NOWHERE"},
         Case{"--help", 0, "--scenario"},
     };
     for (const Case& run : cases) {
-        const std::string line = PROGRAM " --user " + user.path.string() + " " + run.options + " 2>&1";
+        const std::string line = quoted(PROGRAM) + " --user " + quoted(user.path) + " " + run.options + " 2>&1";
         FILE* program = popen(line.c_str(), "r");
         ASSERT_NE(program, nullptr);
         std::string output;
