@@ -166,7 +166,8 @@ void Creatures_G::ParticlesEfx() {
 }
 
 void Creatures_G::CheckFootOnGround() {
-    for (; Message(msg_anim_footstep); FlushMessage(msg_anim_footstep)) PlayFootstep(false);
+    for (; Message(msg_anim_footstep); FlushMessage(msg_anim_footstep))
+        if (!WasNeverReached()) PlayFootstep(false);
     while (FlushMessage(msg_landed)) PlayFootstep(true);
 }
 
@@ -198,7 +199,7 @@ void Creatures_G::PlayFootstep(bool landed) {
 
 void Creatures_G::CheckFootPrintOnGround() {
     for (; Message(msg_anim_footprint); FlushMessage(msg_anim_footprint))
-        if (const BoneNode_Z* foot = BoneOf(GetMessage())) LeaveFootPrint(*foot);
+        if (const BoneNode_Z* foot = BoneOf(GetMessage()); foot && !WasNeverReached()) LeaveFootPrint(*foot);
 }
 
 void Creatures_G::LeaveFootPrint(const BoneNode_Z& foot) {

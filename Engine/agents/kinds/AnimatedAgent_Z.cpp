@@ -10,6 +10,10 @@ const RegMessage_Z& AnimatedMsgAgent_Z::GetMessage() const {
     return gData.AnimMgr->GetRegMessage(TruncToS32(GetMessageParam()) & (AnimationManager_Z::MaxRegMessages - 1));
 }
 
+bool AnimatedMsgAgent_Z::WasNeverReached() const {
+    return GetMessageParam() >= f32(AnimationManager_Z::MaxRegMessages);
+}
+
 // ---- Life
 
 void AnimatedAgent_Z::Init() {

@@ -13,6 +13,8 @@ class AnimatedMsgAgent_Z : public Agent_Z {
 public:
     /// What the message that `Message` found has to say; empty when it came from no animation.
     const RegMessage_Z& GetMessage() const;
+    /// The animation was cut short and never got to that message.
+    bool WasNeverReached() const;
 };
 
 /// Plays animations by their number in the table of its object; StandAnim plays from the start.

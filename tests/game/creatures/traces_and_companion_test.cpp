@@ -105,6 +105,21 @@ TEST(FootPrints, StayBehindInTheDust) {
     EXPECT_EQ(prints.GetSize(), 0);
 }
 
+TEST(FootPrints, AreLeftByOneFootAtATimeWhenHeStopsAndStarts) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    const FootPrints_G::Prints& prints = FootPrints().GetPrints();
+    nib.PutAt(Place("DUST") + Vec3f(0.9f, 0, 0), VEC3F_LEFT);
+    s32 before = 0;
+    for (s32 i = 0; i < 100; ++i) {
+        i % 20 < 12 ? nib.Steer(VEC3F_LEFT) : nib.LetGo();
+        play.Frame();
+        EXPECT_LE(prints.GetSize(), before + 1);
+        before = prints.GetSize();
+    }
+    EXPECT_GE(before, 2);
+}
+
 TEST(Ribbon, FollowsThePunch) {
     LevelPlay play("ATTIC");
     Hero nib(play);
