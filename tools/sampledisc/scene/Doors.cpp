@@ -4,13 +4,18 @@
 
 namespace {
 
-// It swings open as Nib comes near. Its cobweb is gone once he has been where it leads.
+// It swings open as Nib comes near, and is heard falling shut as he goes through. Its cobweb is gone once he has been
+// where it leads.
 constexpr char Door[] = R"(thing FRAME_TO_{there} is DOORWAY
 wall WAY_TO_{there} at 0 0 -0.004 size 0.26 0.36 picture WAY_TO_{there} thin
 node HINGE_TO_{there} at 0.13 0 -0.025
   animation 0.4 single
     key 0.4 turned 0 -160 0
+    note 0.02 sound DOOR_OPENS
   wall LEAF_TO_{there} at -0.13 0.008 0 size 0.26 0.352 picture DOOR_TO_{there} collision 0x4
+    animation 1 once
+      note 0.02 sound DOOR_SHUTS
+volume SILL_OF_{there} at 0 0.1 -0.09 size 0.2 0.2 0.1 agent VolumeAgent_Z starts LEAF_TO_{there}
 volume {there} at 0 0.1 0 size 0.12 0.2 0.06 agent ChangeLevelVolumeAgent_G
   text {text}
 )";
