@@ -150,9 +150,12 @@ private:
         const MISSION_TYPE type = MissionId_G::FromName(Name_Z(name.c_str())).type;
         if (type == MISSION_TYPE::NONE)
             return line.Fail("a mission is named after its type and a number, such as MISSION_SWITCH1: not " + name);
+        if (type == MISSION_TYPE::CHECK)
+            return line.Fail("every level has " + name + ", and this line changes nothing");
+        if (!missions.emplace(level, name).second) return line.Fail("there is another line for " + name);
         const auto volume = disc.missions.find({level, name});
         if (volume == disc.missions.end()) return line.Fail(level + " has no volume " + name);
-        if (type != MISSION_TYPE::CHECK && !volume->second && !disc.declared.opened.contains({level, name}))
+        if (!volume->second && !disc.declared.opened.contains({level, name}))
             line.Fail("nothing ever opens it: say \"UnlockNeed MISSION " + level + " " + name + " ALWAYS\"");
     }
 
@@ -204,6 +207,7 @@ private:
     DiscContents& disc;
     TextRules textRules;
     std::set<std::string> texts; ///< of this script, by their numbers
+    std::set<OfLevel> missions;  ///< that a line has declared
 };
 
 using Commands = std::vector<SourceLine>;

@@ -90,13 +90,14 @@ u32 ReadPlatforms(std::string_view list) {
     return mask;
 }
 
+/// The first line about a mission counts, and every level has its checks from the start.
 bool AddMISSION() {
     LevelData_G* level = Level(1);
     if (!level || (Has(6) && !Level(6))) return false;
     const MissionId_G id = MissionId_G::FromName(Name(2));
     if (id.type == MISSION_TYPE::NONE) return RefuseUnknown("kind of mission", 2);
-    MissionDef_G* mission = level->Advancement.GetMission(id); // checks are there from the start
-    if (!mission) mission = level->Advancement.AddMission(id, false);
+    if (level->Advancement.GetMission(id)) return true;
+    MissionDef_G* mission = level->Advancement.AddMission(id, false);
     if (!mission) return false;
     if (Has(3)) mission->PlatformMask = ReadPlatforms(Text(3));
     if (Has(4)) mission->DeclaredNumber = Rounded(Real(4));

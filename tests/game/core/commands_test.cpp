@@ -152,9 +152,12 @@ TEST_F(Definitions, AMissionExistsOnTheMachinesThatItsWordsAddUpTo) {
         ASSERT_TRUE(Run("AddMISSION GDN " + name + " " + words));
         EXPECT_EQ(ScriptMgr().GetMission("GDN", name.c_str())->PlatformMask, mask) << words;
     }
-    Define({"AddMISSION GDN mission_heist24 ALL 2.5 49.5 CLR"});
+    Define({"AddMISSION GDN mission_heist24 ALL 2.5 49.5 CLR", "AddMISSION GDN MISSION_HEIST24 PS2 7",
+            "AddMISSION GDN MISSION_CHECK1 PS2 7"});
     const MissionDef_G& heist = *ScriptMgr().GetMission("GDN", "MISSION_HEIST24");
     EXPECT_EQ(std::tuple(heist.DeclaredNumber, heist.PointsReward, heist.LinkedLevel), std::tuple(3, 50, 2));
+    for (const char* declaredBefore : {"MISSION_HEIST24", "MISSION_CHECK1"})
+        EXPECT_TRUE(ScriptMgr().GetMission("GDN", declaredBefore)->IsMissionOnCurrentPlateform()) << declaredBefore;
 }
 
 TEST_F(Definitions, GoingToAMissionOpensItOnlyThroughItsRules) {
