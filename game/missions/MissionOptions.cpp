@@ -129,7 +129,6 @@ constexpr Keyword<Reader> Words[] = {
     Place<&O::Destination>("ORIGINLEVEL"),
     Place<&O::Destination>("DESTINATIONLEVEL"),
     Place<&O::SuccessDestination>("ORIGINSUCCESSLEVEL"),
-    Place<&O::LoseDestination>("LOSELEVEL"),
     Text<&O::DummyEnd>("DUMMYEND"),
     MissionThere<&O::IfWonStart>("IFWONSTARTMISSION"),
     {"IFWONINCREASEMISSIONNBTIME", IfWonIncrease, NeedsValue},

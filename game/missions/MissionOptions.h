@@ -55,7 +55,7 @@ struct MissionOptions {
     Movie MovieAfterClose;
     Cutscene RtcAfterClose;
     Movie MovieAfterRtcAfterClose, MovieBetweenLevels, MovieNextLevel;
-    MissionDestination_G Destination, SuccessDestination, LoseDestination;
+    MissionDestination_G Destination, SuccessDestination;
     String_Z<64> DummyEnd; ///< the node on which the hero is put
     MissionDef_G *IfWonStart = nullptr, *IfWonIncrease = nullptr;
     s32 PlaysToAdd = 0; ///< to IfWonIncrease

@@ -204,8 +204,7 @@ MENU_TYPE MissionTemplate_G::GetMissionSuccessMenu() const {
 MissionDestination_G MissionTemplate_G::GetDestination() const {
     if (!Volume) return {};
     const MissionOptions& options = Volume->Options;
-    const Destination& special = Won ? options.SuccessDestination : options.LoseDestination;
-    return special.level.IsEmpty() ? options.Destination : special;
+    return Won && !options.SuccessDestination.level.IsEmpty() ? options.SuccessDestination : options.Destination;
 }
 
 // ---- Events and questions
@@ -238,6 +237,8 @@ f32 MissionTemplate_G::GetEditedTotalTime() const {
     const f32 allowed = Volume ? Volume->GetTotalTime() : TimeWithoutVolume;
     return allowed * (1 + LevelManipulator_G::Get().GetDifficulty(Setback::Mission) / SetbackThatDoubles);
 }
+
+f32 MissionTemplate_G::GetTimeLimit() const { return Volume && !Volume->SetsTime() ? 0 : GetEditedTotalTime(); }
 
 void MissionTemplate_G::FreezeAllMissionsRunningTime(bool freeze) { Missions().RunningTimeFrozen = freeze; }
 

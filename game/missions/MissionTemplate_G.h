@@ -137,6 +137,8 @@ public:
     f32 GetMissionRunningTime() const { return RunningTime; }
     /// What the volume allows, and more for who has failed lately.
     f32 GetEditedTotalTime() const;
+    /// The same, but 0 when the volume sets no time: for a clock that then doesn't run.
+    f32 GetTimeLimit() const;
     static void FreezeAllMissionsRunningTime(bool freeze);
     /// A heist that runs gains what this volume adds.
     void AddTimeToHeist() const;

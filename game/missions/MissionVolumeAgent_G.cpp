@@ -166,8 +166,7 @@ SplineInfo_G MissionVolumeAgent_G::GetSpline(const Name_Z& name) const {
 // ---- Its numbers
 
 f32 MissionVolumeAgent_G::GetTotalTime() const {
-    const f32 time = GetFloatParam(TimeParam);
-    return time > 0 ? time * GetLeniency().factor + GetLeniency().seconds : 0;
+    return GetFloatParam(TimeParam) * GetLeniency().factor + GetLeniency().seconds;
 }
 
 f32 MissionVolumeAgent_G::GetGhostDistance() const {

@@ -75,7 +75,9 @@ public:
     MissionOptions Options;
 
     // ---- Its numbers. Seconds and distances grow with an easier game.
+    /// Also one that sets no time gets what an easier game adds.
     f32 GetTotalTime() const;
+    bool SetsTime() const { return GetFloatParam(TimeParam) > 0; }
     f32 GetAddedTime() const { return GetFloatParam(AddedTimeParam); }
     f32 GetGhostDistance() const;
     /// Rounded.

@@ -140,9 +140,9 @@ TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
 
     // The menu of a loss waits for the teleport, that of a win for the next level.
     Restage("STARTEVENIFWON;ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;LEVELSUCCESS;DESTINATIONLEVEL SHED NIB GARDEN;"
-            "LOSELEVEL SHED NIB ATTIC;ORIGINSUCCESSLEVEL GARDEN NIB SHED");
+            "ORIGINSUCCESSLEVEL GARDEN NIB SHED");
     ASSERT_TRUE(Enters() && UntilStarted() && play.Run("LoseCurrentMission") && UntilLost()) << *this;
-    EXPECT_LT(nib.DistanceTo("Plot1_ATTIC"), 0.05f) << nib;
+    EXPECT_LT(nib.DistanceTo("Plot1_GARDEN"), 0.05f) << nib;
     ASSERT_TRUE(menu.Choose("Again") && UntilStarted() && play.Run("WinCurrentMission")) << *this;
     ASSERT_TRUE(UntilMenu(MENU_TYPE::LevelSuccess) && GoOn()) << *this;
     EXPECT_STREQ(CurrentLevel()->LevelName, "GARDEN");
@@ -161,10 +161,11 @@ TEST_F(Chore, FromAMenuItIsAGameOfItsOwn) {
     EXPECT_FALSE(Record().Story.Won);
 }
 
-TEST_F(Chore, AnEasierGameLeavesTheGhostFurtherBehindButSetsNoTimeWhereThereIsNone) {
+TEST_F(Chore, AnEasierGameGivesMoreTimeAndLeavesTheGhostFurtherBehind) {
     Restage("SWITCH_ENTER");
     ASSERT_TRUE(Enters() && UntilStarted());
-    EXPECT_EQ(Running()->GetEditedTotalTime(), 0);
+    EXPECT_EQ(Running()->GetEditedTotalTime(), 20);
+    EXPECT_EQ(Running()->GetTimeLimit(), 0) << "its volume sets none";
     EXPECT_FLOAT_EQ(Volume().GetGhostDistance(), 18);
     ASSERT_TRUE(play.Run("LoseCurrentMission") && UntilLost() && GoOn());
     EXPECT_TRUE(Running()) << "it has no DONTASKFORSAVE";

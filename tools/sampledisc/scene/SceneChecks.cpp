@@ -214,7 +214,7 @@ void Scene::CheckWayOn(const SceneNode& volume) {
             return volume.line->Fail("no level " + there + Suggest(there, disc.declared.levels));
         arrives(there, FindValue(volume.text, "START_BASE"));
     }
-    for (const char* keyword : {"ORIGINLEVEL", "DESTINATIONLEVEL", "ORIGINSUCCESSLEVEL", "LOSELEVEL"})
+    for (const char* keyword : {"ORIGINLEVEL", "DESTINATIONLEVEL", "ORIGINSUCCESSLEVEL"})
         if (const std::string there = ToUpper(FindValue(volume.text, keyword)); disc.declared.levels.contains(there))
             arrives(there, FindValue(volume.text, keyword, 3));
 }

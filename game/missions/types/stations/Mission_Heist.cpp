@@ -44,7 +44,7 @@ void Mission_Heist::SetUpMission(bool restart) {
 
     MissionTemplate_G::SetUpMission(restart);
     ShowPlace();
-    totalTime = GetEditedTotalTime();
+    totalTime = GetTimeLimit();
     allWon = successSent = finished = false;
     loss = Loss::None;
     AddHeistStation();

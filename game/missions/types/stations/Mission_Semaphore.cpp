@@ -63,7 +63,7 @@ void Mission_Semaphore::SetUpMission(bool restart) {
 
     settings = ReadSettings();
     if (Volume) fov = Volume->Options.CameraFocal;
-    totalTime = GetEditedTotalTime();
+    totalTime = GetTimeLimit();
     step = settings.firstStep;
     passes = currentWatcher = 0;
     cutscenePlaying = watcherBusy = calmSoundPlayed = false;

@@ -35,7 +35,7 @@ void Mission_ShootTarget::SetUpMission(bool restart) {
     HoldHero(State::SHOOTTARGETINIT);
     SetSoundNode("SOUND_NODE");
     CreateSoundAgent(SoundClass);
-    totalTime = GetEditedTotalTime();
+    totalTime = GetTimeLimit();
     if (Node_Z* own = GetVolumeNode()) own->UnHide(true);
     HideNodesLinkedBy("START_HIDE");
     ReadLayout();
