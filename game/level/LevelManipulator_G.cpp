@@ -16,6 +16,8 @@
 #include "SoundManager_Z.h"
 #include <algorithm>
 
+constexpr f32 LongestCover = 20; ///< seconds that a fade or the strips may hold the game
+
 static void HideLevel(bool hide) {
     const Game_Z* game = gData.GameMgr->GetGame(0);
     if (World_Z* world = game ? game->GetWorld().Get() : nullptr) world->HideScene(hide);
@@ -63,20 +65,18 @@ void LevelManipulator_G::SettleMovie() {
 }
 
 void LevelManipulator_G::WatchFade(f32 dt) {
-    constexpr f32 LongestFade = 20;
     GlobalInGameDatas_G* hud = Hud();
     const bool fades = hud && hud->GetFadeState() != FADE::None && !gData.MovieMgr->IsPlaying();
     fadeTime = fades ? fadeTime + dt : 0;
-    if (fadeTime > LongestFade) hud->DisableFade(true);
+    if (fadeTime > LongestCover) hud->DisableFade(true);
 }
 
 /// The hero stands still under them, and not every cutscene takes them away.
 void LevelManipulator_G::WatchStrips(f32 dt) {
-    constexpr f32 LongestWait = 5;
     GlobalInGameDatas_G* hud = Hud();
     const bool wait = hud && hud->GetStripState() == STRIP::InPlace && !RtcScriptAgent_G::IsPlayingRtc;
     stripTime = wait && !ScriptMgr().IsPaused() ? stripTime + dt : 0;
-    if (stripTime > LongestWait) hud->StartStripOff(CinemaStripTime, CinemaStripSize);
+    if (stripTime > LongestCover) hud->StartStripOff(CinemaStripTime, CinemaStripSize);
 }
 
 void LevelManipulator_G::WatchLoading() {

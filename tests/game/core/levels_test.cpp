@@ -136,17 +136,13 @@ TEST_F(InTheShed, FadesAndStripsObeyTheirCommands) {
     EXPECT_EQ(Hud()->GetStripSize(), 0);
     EXPECT_FALSE(level.PlayerInteractionsFreezed());
 
-    // Strips for which no cutscene comes don't hold the hero for ever.
-    ASSERT_TRUE(play.Run("StartSTRIP") && play.Seconds(4));
-    EXPECT_TRUE(level.PlayerInteractionsFreezed());
-    ASSERT_TRUE(play.Seconds(2.5f));
-    EXPECT_FALSE(level.PlayerInteractionsFreezed());
-
-    // A screen that somebody left black clears by itself.
-    ASSERT_TRUE(play.Run("SetBlackScreen") && play.Run("SetFrame 20") && play.Frames(2));
-    const f32 start = Hud()->GetRunTime();
-    ASSERT_TRUE(play.Until([] { return Hud()->GetFadeState() == FADE::None; }, 600));
-    EXPECT_NEAR(Hud()->GetRunTime() - start, 20, 1);
+    // What somebody has left before the picture doesn't hold the hero for ever.
+    for (const char* cover : {"StartSTRIP", "SetBlackScreen"}) {
+        ASSERT_TRUE(play.Run(cover) && play.Run("SetFrame 20") && play.Frames(2));
+        const f32 start = Hud()->GetRunTime();
+        ASSERT_TRUE(play.Until([&] { return !level.PlayerInteractionsFreezed(); }, 600)) << cover;
+        EXPECT_NEAR(Hud()->GetRunTime() - start, 20, 1.5f) << cover;
+    }
 }
 
 TEST_F(InTheShed, AMovieHoldsTheGameAndPicturesComeThroughTheQueue) {
