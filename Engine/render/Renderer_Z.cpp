@@ -15,8 +15,8 @@ namespace {
 constexpr f32 Ratio4x3 = 4.0f / 3.0f;
 constexpr f32 Ratio16x9 = 16.0f / 9.0f;
 
-/// Windows are rarely quite 16:9.
-bool IsWide() { return Abs(Renderer_Z::ScreenRatio - Ratio16x9) < 0.05f; }
+/// From half way between the two shapes on, two players sit side by side: pictures above each other would be slits.
+bool IsWide() { return Renderer_Z::ScreenRatio > (Ratio4x3 + Ratio16x9) / 2; }
 } // namespace
 
 Renderer_Z::Renderer_Z() {

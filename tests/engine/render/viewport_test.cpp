@@ -32,19 +32,21 @@ std::string Layout(Renderer_Z& renderer) {
 
 TEST_F(Screen, IsDividedAmongThePlayers) {
     const struct {
-        ScreenType type;
+        f32 ratio; ///< of the screen
         const char* line;
         const char* layout;
     } Cases[] = {
-        {Screen4x3, "SetSplitType 1", "0,0 640x480  "},
-        {Screen4x3, "SetSplitType 2", "0,0 640x239  0,241 640x239  "},
-        {Screen4x3, "SetSplitType 5", "0,0 640x239  0,241 640x239  "},
-        {Screen16x9, "SetSplitType 2", "0,0 319x480  321,0 319x480  "},
-        {Screen16x9, "SetSplitType 3", "0,0 319x239  321,0 319x239  0,241 319x239  "},
-        {Screen4x3, "SetSplitType 4", "0,0 319x239  321,0 319x239  0,241 319x239  321,241 319x239  "},
+        {4 / 3.0f, "SetSplitType 1", "0,0 640x480  "},
+        {4 / 3.0f, "SetSplitType 2", "0,0 640x239  0,241 640x239  "},
+        {4 / 3.0f, "SetSplitType 5", "0,0 640x239  0,241 640x239  "},
+        {16 / 9.0f, "SetSplitType 2", "0,0 319x480  321,0 319x480  "},
+        {16 / 10.0f, "SetSplitType 2", "0,0 319x480  321,0 319x480  "},
+        {21 / 9.0f, "SetSplitType 2", "0,0 319x480  321,0 319x480  "},
+        {16 / 9.0f, "SetSplitType 3", "0,0 319x239  321,0 319x239  0,241 319x239  "},
+        {4 / 3.0f, "SetSplitType 4", "0,0 319x239  321,0 319x239  0,241 319x239  321,241 319x239  "},
     };
     for (const auto& c : Cases) {
-        Renderer_Z::SwitchScreen(c.type);
+        Renderer_Z::ScreenRatio = c.ratio;
         EXPECT_TRUE(gData.Cons->InterpCommand(c.line));
         EXPECT_EQ(Layout(renderer), c.layout) << c.line;
     }
