@@ -8,6 +8,7 @@
 #include "GameHooks.h"
 #include "GameManager_Z.h"
 #include "Globals_Z.h"
+#include "HeapReport_Z.h"
 #include "InputPlatForm_Z.h"
 #include "Language_Z.h"
 #include "ManagerSlots_Z.h"
@@ -47,15 +48,20 @@ void At(const char* step) {
 
 constinit char WhereAmI[128] = "_CoreMainLoop(): ";
 
+static constexpr char MoreMemory[] = "--heap MEGABYTES gives the game more memory.";
+
 void FatalError(const char* managerName) {
     String_Z<256> reason;
-    reason.Sprintf("%s can't start. --heap MEGABYTES gives the game more memory.", managerName);
+    reason.Sprintf("%s can't start. %s", managerName, MoreMemory);
     LowLevelFatalError(reason);
 }
 
 void FatalDiscError(const char* file) {
     String_Z<256> reason;
-    reason.Sprintf("%s is missing or damaged, and there is nothing to play without it. Build the disc anew.", file);
+    if (GetNbHeapFailures() > 0)
+        reason.Sprintf("There is no room for %s. %s", file, MoreMemory);
+    else
+        reason.Sprintf("%s is missing or damaged, and there is nothing to play without it. Build the disc anew.", file);
     LowLevelFatalError(reason);
 }
 
@@ -209,7 +215,8 @@ void _CoreMainLoop() {
     ++gData.FrameCount;
     gData.Time += dt;
 
-    // Between two frames, when nothing runs, scripts change things and the collection deletes them.
+    // Between two frames, when nothing runs, a typed line may change anything, and the collection deletes what has
+    // gone.
     At("Before Cons->Update()");
     gData.Cons->Update(dt);
     At("Before ClassMgr->Update()");
