@@ -69,6 +69,9 @@ bool leadsBack(const fs::path& link) {
     return false;
 }
 
+/// What tools keep beside a disc's files may be more than all of these.
+bool isHidden(const fs::path& folder) { return folder.filename().native().starts_with('.'); }
+
 void fetch(const Drive& drive, const DVDFileInfo& file) {
     u8* to = static_cast<u8*>(file.buffer);
     u32 done = 0;
@@ -126,7 +129,8 @@ void DVDInit() {
             std::error_code dangling;
             if (file->is_regular_file(dangling))
                 d.files.push_back(file->path());
-            else if (file->is_directory(dangling) && !(file->is_symlink(dangling) && leadsBack(file->path())))
+            else if (file->is_directory(dangling) && !isHidden(file->path()) &&
+                     !(file->is_symlink(dangling) && leadsBack(file->path())))
                 folders.push_back(file->path());
         }
         if (error) reportProblem("Disc folder %s: %s\n", folders.front().c_str(), error.message().c_str());

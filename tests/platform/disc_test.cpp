@@ -57,11 +57,13 @@ TEST_F(Disc, FoldersMayBeLinksAndNoCircleCatchesTheReader) {
     fs::create_directory_symlink(disc, folder.path / "game/World/round");
     fs::create_symlink("nowhere", disc / "dangling");
     folder.Write("variant/z.txt", "the last");
+    folder.Write("variant/.git/index", "no part of it");
     hostSettings().disc = disc;
     DVDInit();
     EXPECT_GE(DVDConvertPathToEntrynum("WORLD/ATTIC.DGC"), 0);
     EXPECT_GE(DVDConvertPathToEntrynum("Z.TXT"), 0);
-    EXPECT_EQ(DVDConvertPathToEntrynum("OWN/BACK/SECRET.TXT"), -1);
+    for (const char* name : {"OWN/BACK/SECRET.TXT", ".GIT/INDEX"})
+        EXPECT_EQ(DVDConvertPathToEntrynum(name), -1) << name;
 }
 
 TEST_F(Disc, FoldersThatLinkToEachOtherEnd) {
