@@ -13,7 +13,7 @@
 #include "Player_G.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
-#include <cstring>
+#include <utility>
 
 namespace {
 
@@ -123,14 +123,13 @@ void Mission_Chase::WaitForPreloading() {
 
 /// There is no time for a menu. In the middle it would hide the chaser, and below what comes into his way. It follows
 /// the praise for the heist.
-void Mission_Chase::AnnounceObjective() const {
+void Mission_Chase::AnnounceObjective() {
     constexpr f32 Time = 4; // seconds
     GlobalInGameDatas_G* hud = Hud();
     if (!hud || !Volume || Volume->Options.ObjectiveText <= 0) return;
-    const char* objective = TT(Volume->Options.ObjectiveText);
-    const String_Z<128> praise(strstr(hud->GetAnnouncement(), objective) ? "" : hud->GetAnnouncement());
+    const String_Z<128> praise(std::exchange(isAnnounced, true) ? "" : hud->GetAnnouncement());
     String_Z<256> text;
-    text.Sprintf("%s%s%s", praise.Get(), praise.IsEmpty() ? "" : "~~", objective);
+    text.Sprintf("%s%s%s", praise.Get(), praise.IsEmpty() ? "" : "~~", TT(Volume->Options.ObjectiveText));
     hud->Announce(text, Time, true);
 }
 

@@ -57,7 +57,7 @@ private:
     DynArray_Z<Cutscene> GetCutscenes() const;
     void PreLoadAllChaseRTC();
     void WaitForPreloading();
-    void AnnounceObjective() const;
+    void AnnounceObjective();
     void StartSection(const Cutscene& cutscene);
     /// False when it isn't loaded.
     bool EndSection();
@@ -70,6 +70,7 @@ private:
     bool inFirstSection = false;
     bool restartPending = false; ///< of the first section; a later one waits until he leaves its gate again
     bool fadedIn = false, fadedInAtCutscene = false;
+    bool isAnnounced = false; ///< once; what the screen says after a restart is no praise any longer
 
     Handle_Z<Node_Z> chaser;
     std::optional<Pose> chaserAtGate;
