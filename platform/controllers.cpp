@@ -54,6 +54,8 @@ constexpr ButtonOf ControllerButtons[] = {
     {SDL_CONTROLLER_BUTTON_DPAD_UP, PadButton::Up},
 };
 
+/// Players read of them in KeyboardHelp, README.md, the page "Controls" (MenuManager_Options.cpp), and in texts, where
+/// each disc's font names them (sample/font.txt).
 constexpr ButtonOf Keys[] = {
     {SDL_SCANCODE_SPACE, PadButton::A},
     {SDL_SCANCODE_E, PadButton::B},
