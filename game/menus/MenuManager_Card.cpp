@@ -76,7 +76,8 @@ void MenuManager_G::Continue() {
 /// That in memory; but who has begun another by mistake, and done nothing in it, finds his own on the card.
 void MenuManager_G::TakeGame() {
     const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame();
-    const bool isNewborn = Profile().Compare({}).isComplete && MemoryCard().IsAnothersGame(OwnSlot);
+    const bool hasWonNothing = Profile().Compare({}).isComplete; // an empty save has it all
+    const bool isNewborn = hasWonNothing && MemoryCard().IsAnothersGame(OwnSlot);
     isOnCard && (isNewborn || !Profile().HasPlace()) ? LoadCard() : AfterLoad(true);
 }
 
