@@ -87,7 +87,9 @@ static bool RunTextLine(char* line, s32& commentDepth, FileInterp_Z* script) {
 
 void ConsoleInterp_Z::RunNow(File_Z& script) {
     char line[FileInterp_Z::RoomForComments];
+    const Console_Z::Levels waiting = gData.Cons->SetLevels({});
     for (s32 commentDepth = 0; script.ReadLine(line);) RunTextLine(line, commentDepth, nullptr);
+    gData.Cons->SetLevels(waiting);
 }
 
 // ---- The runner

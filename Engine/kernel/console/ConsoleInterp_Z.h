@@ -55,7 +55,8 @@ public:
     bool Start(const char* const* words, s32 count, bool blockMode);
     /// A script in memory, run in one frame.
     bool Start(const char* text, s32 size);
-    /// Before it returns, even while scripts and queued lines wait. For a script that starts no other.
+    /// Before it returns, even while scripts and queued lines wait, and whatever #IF they stand in. For a script that
+    /// starts no other.
     static void RunNow(File_Z& script);
     bool PushCommand(const char* line, QueuePlace place);
     bool IsCommand(const Name_Z& line) const;

@@ -102,7 +102,7 @@ bool Console_Z::RunWords() {
             command = FindNewestCommand(Name_Z(words->text[0]));
         }
     }
-    if (!IsLevelActive()) return true;
+    if (!levels.IsActive()) return true;
     if (!command) LogLine("console: there is no command %s", words->text[0]);
     return command && command->function();
 }
@@ -201,7 +201,7 @@ bool Console_Z::RunDirective() {
     else if (is("#ELSE"))
         FlipLevel();
     else if (is("#ENDIF"))
-        depth = Max(depth - 1, 0);
+        levels.depth = Max(levels.depth - 1, 0);
     else
         return false;
     return true;
@@ -209,18 +209,19 @@ bool Console_Z::RunDirective() {
 
 /// Inside a level that doesn't run, none does.
 void Console_Z::PushLevel(bool state) {
-    state = state && IsLevelActive();
-    if (depth < MaxLevels)
-        levels[depth] = state;
+    state = state && levels.IsActive();
+    if (levels.depth < MaxLevels)
+        levels.states[levels.depth] = state;
     else
         LogLine("console: more than %d nested #IF, nothing runs in the innermost", MaxLevels);
-    ++depth;
+    ++levels.depth;
 }
 
 void Console_Z::FlipLevel() {
+    auto& [depth, states] = levels;
     if (depth == 0 || depth > MaxLevels) return;
-    if (depth >= 2 && !levels[depth - 2]) return;
-    levels[depth - 1] = !levels[depth - 1];
+    if (depth >= 2 && !states[depth - 2]) return;
+    states[depth - 1] = !states[depth - 1];
 }
 
 s32 Console_Z::FindVar(const char* name) const {
@@ -231,12 +232,12 @@ s32 Console_Z::FindVar(const char* name) const {
 }
 
 void Console_Z::SetVar(const char* name) {
-    if (!IsLevelActive() || IsVar(name)) return;
+    if (!levels.IsActive() || IsVar(name)) return;
     if (vars.Add(String_Z<32>(name)) < 0) LogLine("console: no room for the variable %s", name);
 }
 
 void Console_Z::UnVar(const char* name) {
-    if (!IsLevelActive()) return;
+    if (!levels.IsActive()) return;
     s32 index = FindVar(name);
     if (index >= 0) vars.Remove(index);
 }

@@ -16,6 +16,7 @@
 #include <cstdarg>
 #include <initializer_list>
 #include <span>
+#include <utility>
 
 class ConsoleInterp_Z;
 struct DrawInfo_Z;
@@ -89,6 +90,16 @@ public:
     void SetVar(const char* name);
     void UnVar(const char* name);
     bool IsVar(const char* name) const { return FindVar(name) >= 0; }
+    static constexpr s32 MaxLevels = 8;
+    /// The open #IF levels; nothing runs in those beyond MaxLevels.
+    struct Levels {
+        bool IsActive() const { return depth == 0 || (depth <= MaxLevels && states[depth - 1]); }
+
+        s32 depth = 0;
+        bool states[MaxLevels] = {};
+    };
+    /// For lines that no condition concerns: none is open until the old levels are set again.
+    Levels SetLevels(const Levels& newLevels) { return std::exchange(levels, newLevels); }
 
     // ---- Scripts and queued lines (ConsoleInterp_Z)
     /// False when the queue is full or the line too long. No script was ever started: false too.
@@ -129,7 +140,6 @@ protected:
 
 private:
     static constexpr s32 MaxVars = 32;
-    static constexpr s32 MaxLevels = 8;
 
     struct Command {
         bool Answers(const Name_Z& word) const { return !word.IsNull() && (word == name || word == shortName); }
@@ -163,7 +173,6 @@ private:
     /// False when the words are no directive.
     bool RunDirective();
 
-    bool IsLevelActive() const { return depth == 0 || (depth <= MaxLevels && levels[depth - 1]); }
     void PushLevel(bool state);
     void FlipLevel();
     s32 FindVar(const char* name) const;
@@ -174,8 +183,7 @@ private:
     Words* words = nullptr;           ///< of the running command
 
     StaticArray_Z<String_Z<32>, MaxVars> vars;
-    s32 depth = 0; ///< of open #IF levels; nothing runs in those beyond MaxLevels
-    bool levels[MaxLevels] = {};
+    Levels levels;
 
     u32 flags = 0; ///< ConsoleFlag
     u32 folders = 2;

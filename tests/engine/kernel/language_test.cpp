@@ -47,6 +47,15 @@ TEST_F(Language, ItsScriptBringsTheTexts) {
     EXPECT_EQ(GetLanguageForWAVE(), LangEnglish);
 }
 
+TEST_F(Language, IsChosenWhereverAScriptStands) {
+    session.WriteScript("TRTEXT/TT03.GC", "#IFDEF FIESTA\n#ELSE\nTransText 9 \"Buenos dias\"\n#ENDIF\n");
+    for (const char* line : {"#IFNDEF NIGHT", "#ELSE"}) gData.Cons->InterpCommand(line);
+    SwitchLanguage(LangSpanish, -1, 0, 1);
+    EXPECT_STREQ(TT(9), "Buenos dias");
+    for (const char* line : {"TransText 9 Nada", "#ENDIF"}) gData.Cons->InterpCommand(line);
+    EXPECT_STREQ(TT(9), "Buenos dias") << "the script goes on under its condition";
+}
+
 TEST_F(Language, ATextThatFindsNoRoomLeavesTheOthers) {
     SetLanguage(LangItalian, -1, 0, 1);
     const std::string page(1023, 'p');
