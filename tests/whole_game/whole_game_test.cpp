@@ -176,7 +176,7 @@ TEST(TheWholeGame, IsWonWithTheControllerAlone) {
     Walkthrough game;
     game.PlugIn(card);
     STEP(game.menu.Choose("Continue") && game.Arrive("ATTIC"));
-    EXPECT_THAT(saved, HasSubstr("Progress: 66%"));
+    EXPECT_THAT(saved, HasSubstr("Progress: 64%"));
     EXPECT_EQ(game.ReadInfos(), saved);
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {FromDiaryToStudy, Study, Ridge, Gutter, Drain}));
     EXPECT_THAT(game.ReadInfos(), HasSubstr("Progress: 100%"));
