@@ -33,7 +33,7 @@ void MenuManager_G::ShowSave() {
 }
 
 void MenuManager_G::AskSave() {
-    MemoryCard().GetInfoDirectory();
+    MemoryCard().ReadCard();
     if (!MemoryCard().IsAnothersGame(OwnSlot)) return Save();
     NewPage("", Say(Phrase::AnothersGame));
     box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);

@@ -122,6 +122,7 @@ SaveResult MemoryCardManager_C::GetInfoDirectory() {
 }
 
 SaveResult MemoryCardManager_C::ReadCard() {
+    if (IsBusy()) return scanResult;
     InitInfoDirectory();
     scanResult = cardStatus = Card().GetDirectory(directory);
     directoryValid = true;
@@ -201,8 +202,7 @@ String_Z<33> MemoryCardManager_C::GetFileToWrite(s32 slot) const {
 }
 
 SaveResult MemoryCardManager_C::WritePayload(s32 slot) {
-    if (!directoryValid || IsUnreadable(scanResult)) ReadCard();
-    if (IsUnreadable(scanResult)) return scanResult;
+    if (IsUnreadable(ReadCard())) return scanResult;
     Seal(payload);
     String_Z<32> comment;
     comment.Sprintf("%d - %s", slot + 1, MissionDef_G::DisplayName(Profile().GetProfile().name));

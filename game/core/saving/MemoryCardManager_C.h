@@ -44,6 +44,8 @@ public:
     /// Reads the slots if anything has changed. A card that was put in is read a quarter of a second later, and none
     /// while an operation runs: ask again.
     SaveResult GetInfoDirectory();
+    /// Reads them in any case: another program may have saved there since.
+    SaveResult ReadCard();
     void InitInfoDirectory();
     /// For cards that need a directory; this one doesn't.
     SaveResult CreateSaveDirectory();
@@ -88,7 +90,6 @@ private:
     String_Z<33> GetFileToWrite(s32 slot) const;
     bool WriteStarted(SaveResult result);
     void OperationEnded(SaveResult result);
-    SaveResult ReadCard();
     static SaveSlot_G ReadFile(const FileInfo_Z& file);
     static void ReadPayload(SaveSlot_G& slot);
 

@@ -159,6 +159,17 @@ TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
     ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("ATTIC"));
 }
 
+TEST_F(Story, IsNotReplacedUnaskedWhenItCameAfterTheCardWasRead) {
+    constexpr char Save[] = "NIBA00-Save Game 1.save";
+    const std::string story = card.Read(Save);
+    std::filesystem::remove(card.path / Save);
+    Title play(card);
+    ASSERT_TRUE(play.menu.Choose("The garden") && play.UntilIn("GARDEN"));
+    card.Write(Save, story); // by another program
+    ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && play.menu.Choose("Save"));
+    EXPECT_THAT(play.menu.Text(), HasSubstr("replace"));
+}
+
 TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenHeGoesBackToTheMenu) {
     Title play(card);
     ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED"));
