@@ -42,7 +42,7 @@ bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
     return false;
 }
 
-/// Who saves in the menu is on his way to where the mission puts him. From a raft he would wake at the last flag.
+/// Who saves in the menu is on his way to where the mission puts him.
 void KeepEndForSaves(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
     if (options.DummyEnd.IsEmpty() || !mission.GetDestination().level.IsEmpty()) return;
@@ -86,8 +86,7 @@ static bool PutRafterBackAtStart(const MissionTemplate_G& mission) {
     const Node_Z* start = mission.Volume ? mission.Volume->GetStartNode() : nullptr;
     PlayerMove_G* hero = MissionTemplate_G::HeroMove();
     if (!mission.GivenUp || !start || !hero || !hero->IsInState(SP_RAFT)) return false;
-    hero->ForceCurrentState(State::WAIT); // or his raft would fetch him back
-    hero->SetMyFuturePosAndRot(start->GetWorldTranslation(), start->GetWorldRotation());
+    hero->PutAt(start->GetWorldTranslation(), start->GetWorldRotation());
     ResetHeroCamera();
     BlackOut();
     FadeIn(UsualFadeTime);

@@ -92,7 +92,7 @@ void MissionTemplate_G::PutHeroAtStart() const {
     PlayerMove_G* mover = HeroMove();
     if (!start || !mover) return;
     mover->Reset();
-    mover->SetMyFuturePosAndRot(start->GetWorldTranslation(), start->GetWorldRotation());
+    mover->PutAt(start->GetWorldTranslation(), start->GetWorldRotation());
     ResetHeroCamera();
     Hero()->SetLastCheckPointPosAndRot(start->GetWorldTranslation(), start->GetWorldRotation());
     if (Volume->Options.CanTalk) mover->WantGroupDialog(Name_Z("AFTER_START"));

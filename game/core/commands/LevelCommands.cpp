@@ -12,7 +12,6 @@
 #include "Player_G.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
-#include "States_G.h"
 
 namespace {
 
@@ -102,18 +101,13 @@ bool ReplacePLayer() {
 /// Whoever asks has faded to black: the picture comes back even when the place is missing.
 bool GotoDummyName() {
     const Player_G* player = MainPlayer();
-    Node_Z* node = player ? player->GetNode().Get() : nullptr;
-    if (!node || !node->GetWorld()) return true;
+    PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
+    const World_Z* world = mover ? mover->GetWorld() : nullptr;
+    if (!world) return true;
 
-    const Node_Z* place = node->GetWorld()->GetNodeByName(Name(1)).Get();
+    const Node_Z* place = world->GetNodeByName(Name(1)).Get();
     if (place) {
-        node->SetFromWorldTransRot(place->GetWorldTranslation(), place->GetRotation());
-        node->Update();
-        // A raft would fetch its pilot back.
-        if (PlayerMove_G* mover = player->GetPlayerMove(); mover && mover->IsInState(SP_RAFT)) {
-            mover->ForceCurrentState(State::WAIT);
-            mover->SetMyFuturePosAndRot(place->GetWorldTranslation(), place->GetRotation());
-        }
+        mover->PutAt(place->GetWorldTranslation(), place->GetRotation());
         const Game_Z* game = player->GetGame().Get();
         if (CameraAgent_Z* camera = game ? game->GetCameraAgent(player->GetViewportId()).Get() : nullptr)
             camera->Reset();

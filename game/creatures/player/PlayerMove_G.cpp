@@ -11,7 +11,7 @@
 #include "ScriptManager_G.h"
 #include "Springboards_G.h"
 #include "StateTable_G.h"
-#include "V_RAFT.h"
+#include "V_RaftMove.h"
 
 // ---- His life
 
@@ -86,6 +86,12 @@ void PlayerMove_G::StartMissionInteractiveState() {
             Request(State::INIT);
     }
     Node->UnHide(false);
+}
+
+void PlayerMove_G::PutAt(const Vec3f& position, const Quat& rotation) {
+    if (V_RaftMove* raft = V_RAFT::RiddenBy(*this)) raft->SetControllingPlayer(nullptr);
+    if (IsInState(SP_RAFT | SP_ROPE | SP_POLE | SP_ONPOINTJUMP) || IsOnBall()) ForceCurrentState(State::WAIT);
+    SetMyFuturePosAndRot(position, rotation);
 }
 
 void PlayerMove_G::SetMyFuturePosAndRotToCheckPoint() {

@@ -54,6 +54,8 @@ public:
     void StartMissionInteractiveState() override;
     /// Puts out the fire that burns.
     void SetFireRunTime(f32 seconds);
+    /// He lets go of what holds or carries him: it would fetch him back.
+    void PutAt(const Vec3f& position, const Quat& rotation);
     void SetMyFuturePosAndRotToCheckPoint();
     /// What holds or carries him, and so isn't in his way.
     void SetSupportNode(const Node_ZHdl& support) { ignoredNode = support; }

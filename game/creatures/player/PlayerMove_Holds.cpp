@@ -144,8 +144,7 @@ IT_BallWalk_G* PlayerMove_G::ForcePlayerOnNearestBall() {
 
 bool PlayerMove_G::ForcePlayerOnNearestRaft(bool moveRaft) {
     constexpr f32 Anywhere = 3e5f;
-    for (V_RAFT* agent : V_RAFT::instances)
-        if (const V_RaftMove* raft = V_RaftMove::Of(agent); raft && raft->IsControlledByPlayer(this)) return false;
+    if (V_RAFT::RiddenBy(*this)) return false;
     V_RaftMove* raft = V_RAFT::NearestFree(GetPos(), Anywhere);
     if (!raft) return false;
     moveRaft ? raft->ResetAndSetPos(GetPos()) : SetMyPos(raft->GetPos());

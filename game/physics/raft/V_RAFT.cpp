@@ -32,6 +32,12 @@ void V_RAFT::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     IT_DYNBASE_G::UnRegisterFromGame(oldGame);
 }
 
+V_RaftMove* V_RAFT::RiddenBy(const PlayerMove_G& player) {
+    for (V_RAFT* agent : instances)
+        if (V_RaftMove* raft = V_RaftMove::Of(agent); raft && raft->IsControlledByPlayer(&player)) return raft;
+    return nullptr;
+}
+
 V_RaftMove* V_RAFT::NearestFree(const Vec3f& place, f32 within) {
     V_RaftMove* nearest = nullptr;
     for (V_RAFT* agent : instances) {

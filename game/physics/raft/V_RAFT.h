@@ -3,6 +3,7 @@
 
 #include "IT_DYNBASE_G.h"
 
+class PlayerMove_G;
 class V_RaftMove;
 
 /// What a rider paddles with: an object of the libraries.
@@ -27,6 +28,8 @@ public:
     static inline constinit InstanceList<V_RAFT> instances;
     /// The nearest that nobody pilots, less than `within` away; null when there is none.
     static V_RaftMove* NearestFree(const Vec3f& place, f32 within);
+    /// Null when he has none.
+    static V_RaftMove* RiddenBy(const PlayerMove_G& player);
 
     ~V_RAFT() override { instances.Remove(this); }
     void Init() override;

@@ -3,6 +3,7 @@
 #include "RtcScriptAgent_G.h"
 #include "States_G.h"
 #include "Strip.h"
+#include "V_RaftMove.h"
 #include "WinRaft.h"
 #include <gmock/gmock.h>
 
@@ -70,6 +71,15 @@ TEST_F(Duck, WhoGivesUpIsBesideTheRingAndHasARaftAgainEachTime) {
         ASSERT_TRUE(menu.Choose("Give up") && GoOn() && nib.Rest()) << *this;
         EXPECT_LT(nib.DistanceTo("MISSION_RAFT1"), 0.45f) << *this;
     }
+}
+
+TEST_F(Duck, WhereverSheStartsHeTakesTheRaftThatLiesNearest) {
+    V_RaftMove& bark = *V_RaftMove::Of(FindNode("BARK")->GetAgent().Get());
+    MoveNode("MISSION_RAFT1", {-0.1f, 0.2f, 6});
+    bark.ResetAndSetPos({0.7f, 0.02f, 6.3f});
+    ASSERT_TRUE(Start() && play.Seconds(0.5f)) << *this;
+    EXPECT_TRUE(IsActive() && bark.IsControlledByPlayer(&nib.Mover())) << *this;
+    EXPECT_LT(nib.DistanceTo({0.7f, 0, 6.3f}), 0.8f) << *this;
 }
 
 TEST_F(Duck, WhoDawdlesSeesHerGoAndStartsAgain) {

@@ -32,6 +32,23 @@ void TurnAlong(const SplineInfo_G& route, f32 ratio, Node_Z& ghost) {
     ghost.SetFromWorldRot(heading * Quat(-2 * bend * fadeOut, VEC3F_FRONT));
 }
 
+/// Those of earlier rides have drifted off, or lie at the finish. One goes back to where it began if none lies nearer.
+void FetchRaftTo(const Vec3f& place) {
+    constexpr f32 Anywhere = 3e5f;
+    const V_RaftMove* nearest = V_RAFT::NearestFree(place, Anywhere);
+    f32 least = nearest ? (nearest->GetPos() - place).GetNorm() : 0;
+    V_RaftMove* fetched = nullptr;
+    for (V_RAFT* agent : V_RAFT::instances) {
+        V_RaftMove* raft = V_RaftMove::Of(agent);
+        const Node_Z* body = raft && !raft->IsControlledByPlayer() ? raft->GetNode().Get() : nullptr;
+        if (!body || !body->GetParent()) continue;
+        const Vec3f beginning = body->GetParent()->GetWorldMatrix() * raft->GetStartingLocalPos();
+        const f32 distance = (beginning - place).GetNorm();
+        if (distance < least) fetched = raft, least = distance;
+    }
+    if (fetched) fetched->ResetWithItem();
+}
+
 } // namespace
 
 // ---- Starting
@@ -60,17 +77,11 @@ void Mission_Raft::SetUpMission(bool restart) {
 
 void Mission_Raft::PutHeroOnRaft(PlayerMove_G& hero, bool restart) {
     if (!restart) {
-        // Those of earlier rides have drifted off, or lie at the finish.
-        for (V_RAFT* agent : V_RAFT::instances)
-            if (V_RaftMove* raft = V_RaftMove::Of(agent); raft && !raft->IsControlledByPlayer()) raft->ResetWithItem();
+        if (!V_RAFT::RiddenBy(hero)) FetchRaftTo(hero.GetPos());
         hero.ForcePlayerOnNearestRaft(false);
         return SaveCheckPoint(*Hero());
     }
-    // One that he still rides would fetch him back to where he lost.
-    for (V_RAFT* agent : V_RAFT::instances)
-        if (V_RaftMove* raft = V_RaftMove::Of(agent); raft && raft->IsControlledByPlayer(&hero))
-            raft->SetControllingPlayer(nullptr);
-    hero.SetMyFuturePosAndRot(saved.position, saved.rotation);
+    hero.PutAt(saved.position, saved.rotation);
     ghost = saved.ghost;
     hero.ForcePlayerOnNearestRaft(true);
 }
