@@ -100,6 +100,11 @@ enum class GroundKind : u32 {
     SecondHarmful = 0x2400000,
 };
 constexpr GroundKind GroundKindOf(u64 colFlags) { return GroundKind(colFlags & 0x3C00000); }
+/// Whoever is put down there stays there, unhurt.
+constexpr bool IsFirm(GroundKind kind) {
+    return kind != GroundKind::Slide && kind != GroundKind::SecondSlide && kind != GroundKind::DeepWater &&
+           kind != GroundKind::Harmful && kind != GroundKind::SecondHarmful;
+}
 
 /// What it is made of, for steps and dust; another field of the same word.
 enum class GroundMaterial : u32 { Plain = 0, Water = 1, Earth = 2, Grass = 3, Stone = 4, Wood = 5, Dust = 10 };

@@ -6,6 +6,7 @@
 #include "CutsceneLines_G.h"
 #include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
+#include "Flags_G.h"
 #include "GameLogicAgent_G.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
@@ -16,6 +17,7 @@
 #include "Movie_Z.h"
 #include "Player_G.h"
 #include "ProgramControl_Z.h"
+#include "QueryMasks.h"
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "ScreenFade_G.h"
@@ -60,19 +62,25 @@ Quat TurnedFromWall(const World_Z& world, const Vec3f& breast, const Quat& front
     return front * Quat(Pi, VEC3F_UP);
 }
 
-/// On the ground below the place where the game was saved.
+/// False over an abyss and over deep water, where he would fall or drown again and again.
+bool FindGround(const World_Z& world, const Vec3f& below, Vec3f& out) {
+    constexpr f32 Depth = 4, HighestWater = 0.5f;
+    ColLineResult_Z ground, water;
+    if (!world.GetCollisionLines(Segment_Z(below, below + VEC3F_DOWN * Depth), ground, Ground)) return false;
+    out = {below.x, ground.Point.y, below.z};
+    return !world.GetCollisionLines(Segment_Z(below + VEC3F_UP * HighestWater, out), water, LiquidQuery) ||
+           GroundKindOf(water.Flags) != GroundKind::DeepWater;
+}
+
+/// On the ground below the place where the game was saved. What he stood on may be gone: then he begins where the level
+/// has put him.
 void PlaceAsSaved(Node_Z& node) {
-    constexpr f32 Lift = 0.1f, Depth = 4;
-    const DVXGameMgr_G& saved = Profile();
-    Vec3f position = saved.GetSavedPosition() + VEC3F_UP * Lift;
-    Quat rotation = saved.GetSavedRotation();
-    ColLineResult_Z hit;
-    if (const World_Z* world = node.GetWorld()) {
-        rotation = TurnedFromWall(*world, position, rotation);
-        if (world->GetCollisionLines(Segment_Z(position, position + VEC3F_DOWN * Depth), hit, Ground))
-            position.y = hit.Point.y;
-    }
-    node.SetFromWorldTransRot(position, rotation);
+    constexpr f32 Lift = 0.1f;
+    const World_Z* world = node.GetWorld();
+    const Vec3f breast = Profile().GetSavedPosition() + VEC3F_UP * Lift;
+    Vec3f ground;
+    if (!world || !FindGround(*world, breast, ground)) return;
+    node.SetFromWorldTransRot(ground, TurnedFromWall(*world, breast, Profile().GetSavedRotation()));
     node.Changed();
     node.Update();
 }

@@ -17,13 +17,12 @@
 #include "LevelData_G.h"
 #include "Log_Z.h"
 #include "MissionInfo_G.h"
-#include "Node_Z.h"
+#include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ProgressStream_G.h"
 #include "SaveContents_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
-#include "States_G.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
 #include <bit>
@@ -268,13 +267,9 @@ void DVXGameMgr_G::KeepPlace() {
     profile.levelId = ScriptMgr().GetLevelDataId(CurrentLevel());
     profile.advancement = ScriptMgr().GetLogicAdvancement();
     const Player_G* player = MainPlayer();
-    const Node_Z* node = player ? player->GetNode().Get() : nullptr;
-    savedPosition = node ? node->GetWorldTranslation() : VEC3F_NULL;
-    savedRotation = node ? node->GetWorldRotation() : QUAT_NULL;
-    if (player && player->IsInState(SP_RAFT | SP_HURT)) { // there he would wake in the water
-        savedPosition = player->CheckPointPos;
-        savedRotation = player->CheckPointRot;
-    }
+    if (PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr) mover->NoteFirmPlace();
+    savedPosition = player ? player->FirmPos : VEC3F_NULL;
+    savedRotation = player ? player->FirmRot : QUAT_NULL;
     hasPlace = true;
 }
 

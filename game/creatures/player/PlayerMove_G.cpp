@@ -163,6 +163,23 @@ void PlayerMove_G::EndStep(f32 turned, f32 dt) {
     OrientHead(dt);
     PressOnPhysics(dt);
     SetDrawn(!gDebug.PlayerInvisible);
+    NoteFirmPlace();
+}
+
+/// Not while a mission that has ended is about to put him elsewhere.
+void PlayerMove_G::NoteFirmPlace() {
+    Player_G* player = GetPlayer();
+    if (!player || Missions().AreInteractionsFrozen()) return;
+    if (IsInState(SP_NOEXTREQUEST)) { // he is on his way there
+        player->FirmPos = player->CheckPointPos;
+        player->FirmRot = player->CheckPointRot;
+        return;
+    }
+    const bool isOnHisFeet = IsInState(SP_GROUNDMOVE) || CurrentState == State::INIT;
+    if (isOnHisFeet && IsOnGround() && IsFirm(GroundKindOf(GroundFlags))) {
+        player->FirmPos = Node->GetWorldTranslation();
+        player->FirmRot = Node->GetWorldRotation();
+    }
 }
 
 /// Who falls and gets nowhere is wedged: he flails, and then jumps free.

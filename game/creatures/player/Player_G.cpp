@@ -258,8 +258,8 @@ bool Player_G::CantPickUpObject(const Name_Z& object) const {
 }
 
 void Player_G::SetLastCheckPointPosAndRot(const Vec3f& position, const Quat& rotation) {
-    CheckPointPos = position;
-    CheckPointRot = rotation;
+    CheckPointPos = FirmPos = position;
+    CheckPointRot = FirmRot = rotation;
 }
 
 void Player_G::SetCheckPointHere() {

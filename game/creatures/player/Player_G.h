@@ -93,6 +93,7 @@ public:
     bool SetImpact(s32 damage);
     /// What heals is left lying while he is whole.
     bool CantPickUpObject(const Name_Z& object) const;
+    /// He also goes on from there, until he stands elsewhere.
     void SetLastCheckPointPosAndRot(const Vec3f& position, const Quat& rotation);
 
     bool GetCollisionMessageIn(s32& id) override;
@@ -106,6 +107,8 @@ public:
 
     Vec3f CheckPointPos = VEC3F_NULL;
     Quat CheckPointRot = QUAT_NULL;
+    Vec3f FirmPos = VEC3F_NULL; ///< where he last stood, and goes on from a save
+    Quat FirmRot = QUAT_NULL;
     f32 RunSpeedFactor = 1;               ///< while he is boosted
     s32 LatchFrames = 0;                  ///< left: see LatchButtons
     std::optional<Vec3f> CameraDirection; ///< the way that the chase camera is to look

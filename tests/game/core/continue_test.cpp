@@ -6,6 +6,7 @@
 #include "MenuPlayer.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "memory_card.h"
 #include <gmock/gmock.h>
 #include <sstream>
@@ -67,12 +68,48 @@ TEST(Continue, WhoSavedBeforeAWallHasItBesideHim) {
     insertCard(0, card.path);
     Hero nib(play);
     MenuPlayer menu(play);
-    nib.PutAt("SAVE", VEC3F_BACK); // which asks at once
+    nib.PutAt(Place("SAVE") + VEC3F_DOWN * 0.3f, VEC3F_BACK); // which asks at once
     ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Save") && menu.UntilOpen());
     menu.Press(PadButton::B);
     ASSERT_TRUE(play.GoTo("MENU02") && menu.UntilOpen() && menu.Choose("Continue") && play.UntilIn("ATTIC"));
     EXPECT_NEAR(Abs(nib.Front().x), 1, 0.01f);
     play.Look("continued");
+}
+
+TEST(Continue, LeadsToWhereHeLastStoodFromWhereverHeQuits) {
+    const Vec3f bank(-1.3f, 0.1f, 2), landing(-1.35f, 0.1f, -2.3f);
+    const struct {
+        const char* when;
+        Vec3f from, towards;
+        State state;
+        s32 health = 3;
+    } cases[] = {
+        {"in a jump along the canal", bank, VEC3F_FRONT, State::JUMP},
+        {"in a jump over it", bank, VEC3F_RIGHT, State::JUMP},
+        {"hurt by its water", bank, VEC3F_RIGHT, State::IMPACTWATER},
+        {"drowning", bank, VEC3F_RIGHT, State::DROWN, 1},
+        {"on his way back", bank, VEC3F_RIGHT, State::CHECKPOINT, 1},
+        {"on a raft", landing, VEC3F_RIGHT, State::RAFT},
+    };
+    for (const auto& quits : cases) {
+        SCOPED_TRACE(quits.when);
+        LevelPlay play("DRAIN");
+        Hero nib(play);
+        MenuPlayer menu(play);
+        nib.PutAt(quits.from, quits.towards);
+        ASSERT_TRUE(nib.Rest());
+        nib.Agent().SetLastCheckPointPosAndRot(quits.from, QUAT_NULL);
+        ScriptMgr().PlayerSave.Health = quits.health;
+        nib.Steer(quits.towards);
+        nib.Press(Pad::A);
+        ASSERT_TRUE(play.Until(nib.IsIn(quits.state)) && play.Seconds(0.2f)) << nib;
+        ASSERT_TRUE(play.GoTo("MENU02") && menu.UntilOpen()) << nib;
+        nib.LetGo();
+        ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("DRAIN"));
+        nib.Forget();
+        EXPECT_TRUE(play.Seconds(2) && nib.Stands()()) << nib;
+        EXPECT_LT(nib.DistanceTo(quits.from), 0.3f) << nib;
+    }
 }
 
 TEST(Continue, TheCommandsSaveAndLoadInTheMiddleOfALevel) {
