@@ -92,6 +92,8 @@ constexpr Option Options[] = {
      [](Text, Settings& s) { return s.headless = true; }},
     {"--size", "WIDTHxHEIGHT", "the window's size, of which the picture has all pixels, even without a graphics card",
      [](Text t, Settings& s) { return readSize(t, s.windowSize); }},
+    {"--smooth", "", "edges without stairs and floors that stay sharp far ahead, even without a graphics card",
+     [](Text, Settings& s) { return s.smooth = true; }},
     {"--frames", "N", "ends after N frames", [](Text t, Settings& s) { return readNumber(t, 1, ~0u, s.frames); }},
     {"--picture", "FILE.png", "writes the last frame shown",
      [](Text t, Settings& s) { return takePath(t, s.picture); }},

@@ -43,6 +43,7 @@ struct HostSettings {
     std::vector<std::string> arguments; ///< the command line, to start the program again after a reset
 
     std::optional<WindowSize> windowSize; ///< given: the picture has all its pixels, whatever draws them
+    bool smooth = false;                  ///< several samples for each pixel, whatever draws them
 
     /// Today's screens show 60 pictures a second; 50 would stand unevenly long on them.
     TvFormat television() const { return tvFormat.value_or(headless ? TvFormat::Pal : TvFormat::Eurgb60); }

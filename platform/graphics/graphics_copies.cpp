@@ -51,6 +51,7 @@ void copyToTexture(GXTexObj& texture, u32 x, u32 y, u32 width, u32 height, bool 
     if (copyTarget == 0) glGenFramebuffers(1, &copyTarget);
 
     const WholeTarget whole;
+    readFrom(from, GL_COLOR_BUFFER_BIT);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, copyTarget);
     glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.resident, 0);
     // Linear filtering at exactly half size is the average of 2 x 2 pixels. At full size it would only slow a
@@ -66,9 +67,15 @@ Picture readPixels(const FrameSize& size) {
     return picture;
 }
 
-Picture readFrame() { return readPixels(frameSize()); }
+Picture readFrame() {
+    const WholeTarget whole;
+    readFrom(toCard({}), GL_COLOR_BUFFER_BIT);
+    return readPixels(frameSize());
+}
 
 std::vector<f32> readFrameDepth() {
+    const WholeTarget whole;
+    readFrom(toCard({}), GL_DEPTH_BUFFER_BIT);
     const FrameSize& size = frameSize();
     std::vector<f32> depth(size_t(size.width) * size_t(size.height));
     glReadPixels(0, 0, size.width, size.height, GL_DEPTH_COMPONENT, GL_FLOAT, depth.data());

@@ -22,6 +22,7 @@ bool needsSending(Record& sent, const Record& wanted) {
 /// How many pixels the frame has there. Everybody else counts 640 x 480.
 struct FrameSize {
     s32 width = FrameWidth, height = FrameHeight;
+    s32 samples = 1; ///< of each pixel, or edges have stairs
     bool operator==(const FrameSize&) const = default;
 };
 const FrameSize& frameSize();
@@ -29,6 +30,9 @@ const FrameSize& frameSize();
 void resizeFrame(const FrameSize& size);
 /// What the video output can show of a frame.
 FrameSize bestFrameSize();
+/// Edges without stairs, and floors that stay sharp: a graphics card does it in passing, a processor has no time for
+/// it.
+bool drawsSmoothly();
 
 struct Rectangle {
     s32 x = 0, y = 0, width = FrameWidth, height = FrameHeight;
@@ -36,6 +40,8 @@ struct Rectangle {
 };
 /// Where a rectangle of the frame lies on the graphics card. Neighbours stay neighbours.
 Rectangle toCard(const Rectangle& rectangle);
+/// Makes this part of the frame (as toCard gives it) what is read from next. While a WholeTarget lives.
+void readFrom(const Rectangle& part, GLbitfield planes);
 
 // ---- State
 

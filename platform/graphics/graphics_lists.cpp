@@ -345,7 +345,8 @@ u32 countVisiblePixels(std::span<const u8> commands) {
     pixelState() = before;
     GLuint pixels = 0;
     glGetQueryObjectuiv(lists().query, GL_QUERY_RESULT, &pixels);
-    const u64 onCard = u64(frameSize().width) * u64(frameSize().height);
+    const FrameSize& frame = frameSize();
+    const u64 onCard = u64(frame.width) * u64(frame.height) * u64(frame.samples);
     return u32((pixels * u64(FrameWidth * FrameHeight) + onCard / 2) / onCard);
 }
 

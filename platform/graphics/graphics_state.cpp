@@ -47,7 +47,9 @@ struct State {
     u32 matrixSlot = 0;
 
     RasterState sent;
-    GLuint frame = 0, colors = 0, depths = 0;
+    struct Frame {
+        GLuint name = 0, colors = 0, depths = 0;
+    } frame, merged; // the second has one sample for each pixel, when the frame has several
     FrameSize size;
 };
 State state;
@@ -154,14 +156,26 @@ void attachPlane(GLuint& plane, GLenum attachment) {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, plane);
 }
 
-void allocatePlane(GLuint plane, GLenum format) {
-    glBindRenderbuffer(GL_RENDERBUFFER, plane);
-    glRenderbufferStorage(GL_RENDERBUFFER, format, state.size.width, state.size.height);
+void openFrame(State::Frame& frame) {
+    glGenFramebuffers(1, &frame.name);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame.name);
+    attachPlane(frame.colors, GL_COLOR_ATTACHMENT0);
+    attachPlane(frame.depths, GL_DEPTH_ATTACHMENT);
 }
 
-void allocateFrame() {
-    allocatePlane(state.colors, GL_RGBA8);
-    allocatePlane(state.depths, GL_DEPTH_COMPONENT24);
+void allocateFrame(const State::Frame& frame, s32 samples) {
+    const auto allocate = [samples](GLuint plane, GLenum format) {
+        glBindRenderbuffer(GL_RENDERBUFFER, plane);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples > 1 ? samples : 0, format, state.size.width,
+                                         state.size.height);
+    };
+    allocate(frame.colors, GL_RGBA8);
+    allocate(frame.depths, GL_DEPTH_COMPONENT24);
+}
+
+void allocateFrames() {
+    allocateFrame(state.frame, state.size.samples);
+    if (state.size.samples > 1) allocateFrame(state.merged, 1);
     glLineWidth(f32(state.size.height) / FrameHeight);
 }
 
@@ -172,11 +186,9 @@ const GraphicsCounts& graphicsCounts() { return totals; }
 GXPixelState& pixelState() { return state.pixels; }
 
 void openGraphics() {
-    glGenFramebuffers(1, &state.frame);
-    glBindFramebuffer(GL_FRAMEBUFFER, state.frame);
-    attachPlane(state.colors, GL_COLOR_ATTACHMENT0);
-    attachPlane(state.depths, GL_DEPTH_ATTACHMENT);
-    allocateFrame();
+    openFrame(state.merged);
+    openFrame(state.frame);
+    allocateFrames();
     sendFirstState();
     takeMatrices();
     takeAlphaValues();
@@ -190,7 +202,7 @@ const FrameSize& frameSize() { return state.size; }
 void resizeFrame(const FrameSize& size) {
     if (size == state.size) return;
     state.size = size;
-    allocateFrame();
+    allocateFrames();
 }
 
 Rectangle toCard(const Rectangle& rectangle) {
@@ -200,6 +212,15 @@ Rectangle toCard(const Rectangle& rectangle) {
     return {left, top, column(rectangle.x + rectangle.width) - left, row(rectangle.y + rectangle.height) - top};
 }
 
+void readFrom(const Rectangle& part, GLbitfield planes) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, state.frame.name);
+    if (state.size.samples == 1) return;
+    const s32 right = part.x + part.width, bottom = part.y + part.height;
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, state.merged.name);
+    glBlitFramebuffer(part.x, part.y, right, bottom, part.x, part.y, right, bottom, planes, GL_NEAREST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, state.merged.name);
+}
+
 WholeTarget::WholeTarget() {
     glDisable(GL_SCISSOR_TEST);
     glDepthMask(true);
@@ -207,7 +228,7 @@ WholeTarget::WholeTarget() {
 }
 
 WholeTarget::~WholeTarget() {
-    glBindFramebuffer(GL_FRAMEBUFFER, state.frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, state.frame.name);
     glEnable(GL_SCISSOR_TEST);
     const RasterState& sent = state.sent;
     glDepthMask(sent.depth.write);

@@ -24,6 +24,7 @@ struct Textures {
     GXTlutObj palette;
     GLuint white = 0, missing = 0;
     GLint largest = 0;
+    f32 mostStretched = 1;
 };
 Textures textures;
 
@@ -137,6 +138,11 @@ GLuint createTexture(GXTexFilter minFilter, GXTexFilter magFilter, GXTexWrapMode
     glGenTextures(1, &name);
     bindForChange(name);
     if (minFilter != GXTexFilter::Mipmapped) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+    if (minFilter == GXTexFilter::Mipmapped && drawsSmoothly() && textures.mostStretched > 1) {
+        // A floor that runs away from the camera would take as small a copy as its farthest side needs.
+        constexpr f32 MostStretched = 8;
+        glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, std::min(textures.mostStretched, MostStretched));
+    }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filters[u8(minFilter)]);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filters[u8(magFilter)]);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap(wrapS));
@@ -176,6 +182,8 @@ bool usesPalette(GXTexFmt format) { return format == GXTexFmt::C4 || format == G
 
 void openTextures() {
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &textures.largest);
+    if (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
+        glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &textures.mostStretched);
     const Texel white = {255, 255, 255, 255};
     textures.white = createTexture(GXTexFilter::Nearest, GXTexFilter::Nearest, {}, {});
     setPixels(GL_RGBA8, 1, 1, GL_RGBA, &white);

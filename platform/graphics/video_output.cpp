@@ -172,11 +172,17 @@ void setPictureRatio(f32 ratio) {
     video.drawn = false;
 }
 
+bool drawsSmoothly() { return hostSettings().smooth || (video.visible && video.fast); }
+
 FrameSize bestFrameSize() {
-    const bool hasAll = hostSettings().windowSize || (video.visible && video.fast);
-    if (!hasAll) return {};
-    const FrameSize shown = shownSize(windowSize());
-    return {std::max(shown.width, 1), std::max(shown.height, 1)};
+    constexpr s32 SmoothSamples = 4;
+    FrameSize best;
+    if (hostSettings().windowSize || (video.visible && video.fast)) {
+        const FrameSize shown = shownSize(windowSize());
+        best = {std::max(shown.width, 1), std::max(shown.height, 1)};
+    }
+    if (drawsSmoothly()) best.samples = SmoothSamples;
+    return best;
 }
 
 void takeDelivery(const void* buffer) {

@@ -733,6 +733,45 @@ TEST_F(Graphics, OnAFinerScreenAllStaysInItsPlace) {
     EXPECT_EQ(readFrame().width, FrameWidth);
 }
 
+TEST_F(Graphics, WithSeveralSamplesEdgesHaveNoStairsAndCopiesAndCountsAreTheSame) {
+    const auto draw = [] {
+        GXCopyDisp(nullptr, true);
+        std::array<u8, 128> block;
+        beginList(block);
+        begin(GXPrimitive::Triangles, ScreenFormat, 3);
+        const f32 corners[3][2] = {{0, 0}, {400, 0}, {0, 100}};
+        for (const auto& [x, y] : corners) {
+            vertexF32(x, y, -1);
+            vertexColor(White);
+            vertexF32(0, 0);
+        }
+        end();
+        const u32 length = endList();
+        EXPECT_NEAR(countVisiblePixels({block.data(), length}), 20'000, 200);
+        callList({block.data(), length});
+        GXTexObj copy;
+        copyToTexture(copy, 0, 0, 400, 100, true);
+        GXLoadTexObj(copy, GXTexMapID::Map0);
+        setStages({&TextureOnly, 1});
+        Quad(200, 200, 200, 50, White);
+        setStages({&VertexColorOnly, 1});
+        releaseTexture(copy);
+        const Picture frame = readFrame();
+        EXPECT_EQ(At(frame, 210, 210), White);
+        EXPECT_EQ(At(frame, 390, 240), Black);
+        EXPECT_NEAR(readFrameDepth()[0], 0.01f, 0.001f);
+        u32 greys = 0;
+        for (u32 x = 0; x < 400; x++) greys += At(frame, x, 50) != White && At(frame, x, 50) != Black;
+        return greys;
+    };
+    EXPECT_EQ(draw(), 0);
+    hostSettings().smooth = true;
+    GXCopyDisp(nullptr, true);
+    EXPECT_GE(draw(), 2);
+    hostSettings().smooth = false;
+    GXCopyDisp(nullptr, true);
+}
+
 TEST_F(Graphics, DrawsAreRecordedAsTheyWereSent) {
     std::vector<DrawRecord> draws;
     recordDraws(&draws);
