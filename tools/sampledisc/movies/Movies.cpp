@@ -6,6 +6,7 @@
 namespace {
 
 using Pixel = BitmapWriter::Pixel;
+constexpr s32 Finer = 3; ///< pixels, across and down, for each that the text counts
 
 /// Something that is seen for a while; places are those of its middle, in pixels.
 struct Layer {
@@ -43,7 +44,7 @@ void Layer::Paint(f32 time, f32 movieLength, s32 width, std::span<Pixel> frame) 
 
 /// The frame's number, from 1, as a row of little lamps in the lower left corner: the lowest bit first.
 void PaintNumber(u32 number, size_t width, std::span<Pixel> frame) {
-    constexpr size_t Bits = 8, Cell = 8, Lamp = 4;
+    constexpr size_t Bits = 8, Cell = 8 * Finer, Lamp = 4 * Finer;
     for (size_t x = 0; x < Bits * Cell; ++x)
         for (size_t y = 0; y < Lamp && x % Cell < Lamp; ++y)
             frame[frame.size() - (Cell - y) * width + Cell + x] =
@@ -79,8 +80,8 @@ private:
 Movie::Movie(const MovieStock& newStock, SourceLine& head) : stock(newStock) {
     if (!head.Take("movie")) head.Fail("a movie begins with \"movie\" and its path");
     path = head.Word("the movie's path") + ".BIK";
-    writer.width = u32(head.Number("the width", 80, 640)) / 2 * 2;
-    writer.height = u32(head.Number("the height", 16, 480)) / 2 * 2;
+    writer.width = u32(head.Number("the width", 80, 640)) / 2 * 2 * Finer;
+    writer.height = u32(head.Number("the height", 16, 480)) / 2 * 2 * Finer;
     if (!head.Take("lasts")) head.Fail("how long it lasts is missing");
     length = head.Number("the length", 0.2f, 120);
     isNumbered = head.Take("numbered");
@@ -91,7 +92,9 @@ Movie::Movie(const MovieStock& newStock, SourceLine& head) : stock(newStock) {
 
 /// [at x y] [to x y] [from seconds] [until seconds] [fades seconds]
 Layer& Movie::ReadLayer(SourceLine& line) {
-    const auto place = [&line] { return Vec2f{line.Number("x", -2000, 2000), line.Number("y", -2000, 2000)}; };
+    const auto place = [&line] {
+        return Vec2f{line.Number("x", -2000, 2000), line.Number("y", -2000, 2000)} * f32(Finer);
+    };
     Layer& layer = layers.emplace_back();
     layer.from = line.Take("at") ? place() : Vec2f(f32(writer.width), f32(writer.height)) * 0.5f;
     layer.to = line.Take("to") ? place() : layer.from;
@@ -105,7 +108,7 @@ void Movie::Show(SourceLine& line) {
     const std::string name = line.Word("a picture");
     const auto picture = stock.pictures.find(name);
     if (picture == stock.pictures.end()) return line.Fail("no picture " + name);
-    ReadLayer(line).picture = picture->second.bitmap;
+    ReadLayer(line).picture = picture->second.Paint(Finer);
 }
 
 void Movie::Write(SourceLine& line) {
@@ -115,7 +118,7 @@ void Movie::Write(SourceLine& line) {
     if (!line.Take("text")) return line.CheckEnd(), line.Fail("the text is missing");
     std::string text = line.Word("the text");
     while (!line.AtEnd()) text += " " + line.Word("the text");
-    layer.picture = PaintText(stock.letters, text, color, dotSize, line);
+    layer.picture = PaintText(stock.letters, text, color, dotSize * Finer, line);
     if (layer.picture.GetWidth() > writer.width) line.Fail("the text is wider than the movie");
 }
 

@@ -36,9 +36,9 @@ struct Spot {
 struct Brush {
     SourceLine& line;
     Vec3f color;
-    f32 opacity;
+    f32 opacity, finer;
 
-    f32 Size(const char* what) { return line.Number(what, -4096, 4096); }
+    f32 Size(const char* what) { return finer * line.Number(what, -4096, 4096); }
     Spot Place(const Canvas& canvas) { return {Size("x"), Size("y"), canvas.pixelWidth}; }
     s32 Count(const char* what) { return s32(line.Number(what, 1, 256)); }
 };
@@ -263,7 +263,7 @@ void Canvas::Paint(SourceLine& line) {
     const auto recipe = std::ranges::find(Recipes, name, &Recipe::name);
     if (recipe == std::end(Recipes)) return line.Fail("no recipe " + name);
     const Color paint = line.Paint();
-    Brush brush{line, Vec3f(paint), paint.a};
+    Brush brush{line, Vec3f(paint), paint.a, f32(finer)};
     recipe->paint(*this, brush);
     line.CheckEnd();
 }

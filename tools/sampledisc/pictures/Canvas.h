@@ -7,18 +7,20 @@
 /// It starts transparent; positions are in pixels from the top left.
 class Canvas {
 public:
-    Canvas(s32 newWidth, s32 newHeight)
-        : width(newWidth), height(newHeight), pixels(size_t(width * height), Color(0, 0, 0, 0)) {}
+    /// `newFiner`: it has so many pixels, across and down, for each that recipes count.
+    Canvas(s32 newWidth, s32 newHeight, s32 newFiner = 1)
+        : width(newWidth * newFiner), height(newHeight * newFiner), finer(newFiner),
+          pixels(size_t(width * height), Color(0, 0, 0, 0)) {}
 
-    s32 width, height;
+    s32 width, height, finer;
     f32 pixelWidth = 1; ///< as it is shown, in heights of a pixel
 
     Color& At(s32 x, s32 y) { return pixels[size_t(y * width + x)]; }
     /// Lays a colour over the pixel.
     void Cover(s32 x, s32 y, const Vec3f& color, f32 opacity) {
+        if (opacity <= 0) return;
         Color& pixel = At(x, y);
         const f32 a = opacity + pixel.a * (1 - opacity);
-        if (a <= 0) return;
         const Vec3f mixed = (color * opacity + Vec3f(pixel) * (pixel.a * (1 - opacity))) / a;
         pixel = {mixed.x, mixed.y, mixed.z, a};
     }

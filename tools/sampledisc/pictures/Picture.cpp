@@ -68,7 +68,7 @@ bool ReadMotion(SourceLine& line, Picture& picture) {
 }
 
 /// picture NAME width height, then what the README lists
-Picture ReadHead(SourceLine& line, Canvas& canvas) {
+Picture ReadHead(SourceLine& line) {
     const auto side = [&](const char* what) {
         const s32 size = s32(line.Number(what, 4, 512));
         if (size & (size - 1)) line.Fail(std::string(what) + " is 4, 8, 16, 32, 64, 128, 256 or 512");
@@ -76,8 +76,8 @@ Picture ReadHead(SourceLine& line, Canvas& canvas) {
     };
     Picture picture;
     picture.name = line.Word("a name");
-    const s32 width = side("the width");
-    canvas = Canvas(width, side("the height"));
+    picture.width = side("the width");
+    picture.height = side("the height");
     while (line.HasMore()) {
         if (line.Take("covers")) {
             picture.covers = {line.Number("the width it covers", 0, 32), line.Number("the height it covers", 0, 32)};
@@ -88,11 +88,11 @@ Picture ReadHead(SourceLine& line, Canvas& canvas) {
         } else if (line.Take("for")) {
             constexpr f32 ScreenRatio = 4.0f / 3;
             picture.library = line.Word("a library");
-            canvas.pixelWidth = ScreenRatio * f32(canvas.height) / f32(canvas.width);
+            picture.pixelWidth = ScreenRatio * f32(picture.height) / f32(picture.width);
         } else if (line.Take("called")) {
             picture.called.push_back(line.Word("the name that the game looks for"));
         } else if (line.Take("square")) {
-            canvas.pixelWidth = 1;
+            picture.pixelWidth = 1;
         } else if (line.Take("is")) {
             ReadTouch(line, picture);
         } else if (line.Take("twosided")) {
@@ -122,24 +122,36 @@ Picture ReadHead(SourceLine& line, Canvas& canvas) {
 
 } // namespace
 
+BitmapWriter Picture::Paint(s32 finer) const {
+    Canvas canvas(width, height, finer);
+    canvas.pixelWidth = pixelWidth;
+    for (SourceLine line : recipe) canvas.Paint(line);
+    return canvas.ToBitmap(cutOut);
+}
+
 static void AddPictures(const std::filesystem::path& file, Pictures& pictures, Mistakes& mistakes) {
+    constexpr s32 ScreenSide = 1024; ///< of what fills the screen
     Picture* picture = nullptr;
-    Canvas canvas(4, 4);
+    const auto paint = [&] {
+        if (!picture) return;
+        const bool fillsScreen = !picture->library.empty() && picture->pixelWidth != 1;
+        picture->bitmap = picture->Paint(fillsScreen ? ScreenSide / Max(picture->width, picture->height) : 1);
+    };
     for (SourceLine& line : ReadSource(file, mistakes)) {
         if (!line.Take("picture")) {
-            if (!picture) {
+            if (picture)
+                picture->recipe.push_back(line);
+            else
                 line.Fail("a picture begins with \"picture\"");
-                continue;
-            }
-            canvas.Paint(line);
-            picture->bitmap = canvas.ToBitmap(picture->cutOut);
             continue;
         }
-        const Picture head = ReadHead(line, canvas);
+        paint();
+        const Picture head = ReadHead(line);
         const auto [entry, isNew] = pictures.emplace(head.name, head);
         if (!isNew) line.Fail("there is another " + head.name);
         picture = &entry->second;
     }
+    paint();
 }
 
 Pictures ReadPictures(const std::filesystem::path& folder, Mistakes& mistakes) {

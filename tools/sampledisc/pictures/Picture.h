@@ -4,6 +4,7 @@
 
 #include "DiscContents.h"
 #include "MaterialWriter.h"
+#include "SourceText.h"
 
 struct Picture {
     std::string name;
@@ -18,6 +19,12 @@ struct Picture {
     Vec2f waves = VEC2F_NULL;               ///< of water: height and speed
     MaterialAnimWriter motion{};            ///< without a duration it stands still
     bool waits = false;                     ///< it moves only when a volume starts it
+
+    s32 width = 4, height = 4; ///< as its recipe counts
+    f32 pixelWidth = 1;        ///< see Canvas
+    std::vector<SourceLine> recipe{};
+    /// With so many pixels, across and down, for each that the recipe counts.
+    BitmapWriter Paint(s32 finer) const;
 
     /// The resource that shows it, for whatever belongs to the group: a level or a library.
     std::string GetMaterial(const std::string& group) const { return group + ">" + name + "_MATERIAL"; }
