@@ -69,6 +69,8 @@ void RunProgram(const char* title) {
     OSResetSystem(0, 0, false);
 }
 
+void NameProgram(const char* title) { nameWindow(title); }
+
 void InitProgram() {
     FillStack(mainStackArea());
     FillStack(debuggerStackArea());

@@ -24,6 +24,8 @@ extern constinit char WhereAmI[128];
 
 /// The whole run, from the console's start to its reset. The window gets the title.
 [[noreturn]] void RunProgram(const char* title);
+/// The window has another title from now on.
+void NameProgram(const char* title);
 /// Heap, game flags, console and disc.
 void InitProgram();
 /// Deletes the console if the program ended before its close.

@@ -22,8 +22,9 @@
 #include "PaddleChecker_G.h"
 #include "PermanentDraw.h"
 #include "PersoLight_G.h"
+#include "Phrase.h"
 #include "Player_G.h"
-#include "ProgramControl_Z.h"
+#include "Program_Z.h"
 #include "Renderer_Z.h"
 #include "RtcScriptAgent_G.h"
 #include "SoundManager_Z.h"
@@ -114,6 +115,7 @@ void ScriptManager_G::Update(f32 dt) {
     }
     for (DialogGroup_G* group : DialogGroups) group->CountDown(dt);
     LevelAgent->AddTime(dt);
+    NameProgram(GetShownTitle()); // the language may have changed
 }
 
 void ScriptManager_G::MarkHandles() {

@@ -155,6 +155,11 @@ std::string openVideo(const char* title) {
     return {};
 }
 
+void nameWindow(const char* title) {
+    if (video.window && std::strcmp(SDL_GetWindowTitle(video.window), title) != 0)
+        SDL_SetWindowTitle(video.window, title);
+}
+
 void toggleFullScreen() {
     if (!video.visible) return;
     const bool isFull = SDL_GetWindowFlags(video.window) & SDL_WINDOW_FULLSCREEN_DESKTOP;

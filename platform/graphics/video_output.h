@@ -17,6 +17,7 @@
 /// Opens the window and the graphics driver. The answer is empty, or says what is missing and what to do about it.
 /// A second call does nothing.
 std::string openVideo(const char* title);
+void nameWindow(const char* title);
 void toggleFullScreen();
 /// Width to height of the window; 4:3 without one.
 f32 windowRatio();
