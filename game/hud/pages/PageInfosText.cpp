@@ -54,10 +54,8 @@ bool PageInfosText::IsNextPieceDue() const {
 void PageInfosText::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);
     remaining -= dt;
-    if (remaining <= 0)
-        ClearInfos();
-    else if (IsNextPieceDue())
-        ShowPiece(piece + 1);
+    if (remaining <= 0) return ClearInfos();
+    ShowPiece(piece + IsNextPieceDue());
 }
 
 bool PageInfosText::NeedToBeDrawn() const {

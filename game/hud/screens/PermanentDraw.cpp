@@ -143,7 +143,7 @@ void PermanentDraw::DrawErrorLoading(const char* text, const Viewport_Z& viewpor
     window.text = text;
     window.rect = aroundMiddle(160, 66);
     window.alignment = TextAlignment::Centre;
-    window.centreVertically = true;
+    window.centreVertically = window.evenLines = true;
     window.continuousScroll = false;
     hud.DrawTextInWindow(&viewport, window);
 }
