@@ -6,6 +6,8 @@
 #include "Phrase.h"
 #include "Renderer_Z.h"
 #include <algorithm>
+#include <numeric>
+#include <span>
 
 namespace {
 
@@ -13,9 +15,7 @@ namespace {
 constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, RowHeight = 20, Gap = 10, MostTextHeight = 190;
 constexpr f32 PictureSize = 64;
 constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
-constexpr f32 NarrowWidth = 300, WideWidth = 470, TableWidth = 580, SettingInset = 12, ColumnGap = 8;
-/// Where a table's columns begin and end, as parts of its width.
-constexpr f32 Columns[MenuRow::NbCells + 1] = {0, 0.42f, 0.74f, 1};
+constexpr f32 NarrowWidth = 300, WideWidth = 470, TableWidth = 580, SettingInset = 12, ColumnGap = 12;
 constexpr HudRect TitlePlace = {36, 30, 604, 110};
 constexpr f32 TitleBoxLeft = 36, TitleBoxWidth = 266, TitleBoxMiddle = 0.58f; ///< the last: of the height
 constexpr f32 MostHeight = 440, MostTitleBoxHeight = 330;
@@ -135,6 +135,25 @@ f32 MenuBox::GetWidth() const {
     return std::ranges::any_of(lines, isSetting) ? WideWidth : NarrowWidth;
 }
 
+/// Of a table: each as wide as its longest text, and what is left over shared among them.
+struct Columns {
+    f32 size = RowSize; ///< of all its texts
+    f32 widths[MenuRow::NbCells] = {};
+};
+
+static Columns GetColumns(std::span<const MenuRow> table, const Painter& paint, f32 width) {
+    Columns columns;
+    for (const MenuRow& row : table)
+        for (s32 i = 0; i < MenuRow::NbCells; ++i)
+            columns.widths[i] = Max(columns.widths[i], paint.MeasureLine(row.cells[i], RowSize));
+    const f32 texts = std::accumulate(std::begin(columns.widths), std::end(columns.widths), 0.0f);
+    const f32 room = width - ColumnGap * MenuRow::NbCells;
+    if (texts > room) columns.size *= room / texts;
+    for (f32& column : columns.widths)
+        column = column * columns.size / RowSize + ColumnGap + Max(room - texts, 0.0f) / MenuRow::NbCells;
+    return columns;
+}
+
 void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     const Painter paint(viewport, hud);
     const KeptShapes kept(isTitleScreen ? 0 : hud.GetArea().Width() / 2);
@@ -146,8 +165,10 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     const f32 tableHeight = table.GetSize() == 0 ? 0 : f32(table.GetSize()) * RowHeight + Gap;
     const f32 fixedHeight = 2 * Margin + headingHeight + pictureHeight + textHeight + tableHeight;
     const f32 room = (isTitleScreen ? MostTitleBoxHeight : MostHeight) - fixedHeight;
-    const s32 nbShown = Min(lines.GetSize(), TruncToS32(room / LineHeight));
-    const f32 height = fixedHeight + f32(nbShown) * LineHeight;
+    const bool scrolls = f32(lines.GetSize()) * LineHeight > room;
+    const f32 arrowRoom = scrolls && textHeight > 0 ? ArrowHeight + ArrowGap : 0; // below the text's last words
+    const s32 nbShown = Min(lines.GetSize(), TruncToS32((room - arrowRoom) / LineHeight));
+    const f32 height = fixedHeight + arrowRoom + f32(nbShown) * LineHeight;
 
     // The box.
     const f32 left = isTitleScreen ? TitleBoxLeft : (BaseInGameDatas_G::ReferenceWidth - width) / 2;
@@ -165,15 +186,16 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     if (headingHeight > 0) paint.Text(heading, nextRow(headingHeight), HeadingSize, Amber);
     if (pictureHeight > 0) paint.Picture(picture, nextRow(pictureHeight));
     if (textHeight > 0) paint.Text(text, nextRow(textHeight), TextSize, Cream);
+    const Columns columns = GetColumns(table, paint, width - 2 * Margin);
     for (const MenuRow& row : table) {
-        const HudRect whole = nextRow(RowHeight);
-        for (s32 i = 0; i < MenuRow::NbCells; ++i)
-            paint.Text(row.cells[i],
-                       {whole.xMin + Columns[i] * whole.Width(), whole.yMin,
-                        whole.xMin + Columns[i + 1] * whole.Width() - ColumnGap, whole.yMax},
-                       RowSize, i == 0 ? Cream : COLOR_WHITE, TextAlignment::Left);
+        HudRect cell = nextRow(RowHeight);
+        for (s32 i = 0; i < MenuRow::NbCells; ++i) {
+            cell.xMax = cell.xMin + columns.widths[i];
+            paint.Text(row.cells[i], cell, columns.size, i == 0 ? Cream : COLOR_WHITE, TextAlignment::Left);
+            cell.xMin = cell.xMax;
+        }
     }
-    if (table.GetSize() > 0) y += Gap;
+    y += arrowRoom + (table.GetSize() > 0 ? Gap : 0);
     const s32 first = Clamp(selected - nbShown / 2, 0, lines.GetSize() - nbShown);
     const f32 arrowX = left + (headingHeight > 0 ? width - Margin : width / 2);
     if (first > 0) paint.Arrow({arrowX, y - ArrowHeight - ArrowGap}, -1);
