@@ -64,7 +64,9 @@ constexpr ButtonOf Keys[] = {
     {SDL_SCANCODE_TAB, PadButton::Z},
     {SDL_SCANCODE_RETURN, PadButton::Start},
     {SDL_SCANCODE_LSHIFT, PadButton::L},
+    {SDL_SCANCODE_RSHIFT, PadButton::L},
     {SDL_SCANCODE_LCTRL, PadButton::R},
+    {SDL_SCANCODE_RCTRL, PadButton::R},
     {SDL_SCANCODE_F, PadButton::Left},
     {SDL_SCANCODE_H, PadButton::Right},
     {SDL_SCANCODE_G, PadButton::Down},
@@ -213,6 +215,11 @@ void PADRead(PADStatus* status) {
 }
 
 bool isKeyboardPlayed() { return keyboardPlays; }
+
+std::optional<bool> hasFrenchLetters() {
+    if (hostSettings().headless) return {};
+    return SDL_GetKeyFromScancode(SDL_SCANCODE_Q) == SDLK_a && SDL_GetKeyFromScancode(SDL_SCANCODE_W) == SDLK_z;
+}
 
 void noteKeyDown(u32 scancode) {
     if (scancode < keysDown.size()) keysDown[scancode] = tapped[scancode] = true;

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "NumberTypes.h"
+#include <optional>
 
 namespace PadButton {
 enum : u16 {
@@ -29,7 +30,7 @@ inline constexpr const char* KeyboardHelp = "Keys, for the first controller:\n"
                                             "  IJKL                  C stick\n"
                                             "  TFGH                  directional pad\n"
                                             "  Space, E, Q, R        A, B, X, Y\n"
-                                            "  Shift, Ctrl, Tab      L, R, Z (the left ones)\n"
+                                            "  Shift, Ctrl, Tab      L, R, Z\n"
                                             "  Enter                 START\n"
                                             "  Escape                START and B: a pause, and back\n";
 
@@ -50,6 +51,8 @@ void PADRead(PADStatus* status);
 void PADClampCircle(PADStatus* status);
 /// Whether the keyboard was touched last, and no controller.
 bool isKeyboardPlayed();
+/// Whether A and Z are printed where most keyboards have Q and W; empty without a window, which knows the keyboard.
+std::optional<bool> hasFrenchLetters();
 inline void PADReset(u32) {}
 inline void PADRecalibrate(u32) {}
 

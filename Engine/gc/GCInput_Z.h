@@ -2,6 +2,7 @@
 #pragma once
 
 #include "InputPlatForm_Z.h"
+#include "Language_Z.h"
 #include "controllers.h"
 
 class GCInput_Z : public InputPlatForm_Z {
@@ -16,6 +17,7 @@ public:
     /// The motor only runs or stands still.
     void Vibration(s32 device, u8 high, u8 low) override;
     bool IsKeyboardPlayed() const override { return isKeyboardPlayed(); }
+    bool HasFrenchLetters() const override { return hasFrenchLetters().value_or(GetLanguage(false) == LangFrench); }
 
 private:
     void UpdatePaddle(s32 port);

@@ -116,9 +116,12 @@ bool Fonts_Z::MarkHandles() {
 Material_Z* Fonts_Z::GetPage(u32 page) const { return page < u32(pages.GetSize()) ? pages[s32(page)].Get() : nullptr; }
 
 const FontGlyphHash_Z* Fonts_Z::FindGlyph(u32 code) const {
-    const bool isKey = code <= LastIcon && gData.InputMgr && gData.InputMgr->IsKeyboardPlayed();
-    const FontGlyphHash_Z* key = isKey ? glyphs.Find(code + KeyIcons) : nullptr;
-    return key ? key : glyphs.Find(code);
+    if (code <= LastIcon && gData.InputMgr && gData.InputMgr->IsKeyboardPlayed()) {
+        const u32 own = GetKeyIcons(GetLanguage(false));
+        for (const u32 keys : {gData.InputMgr->HasFrenchLetters() ? FrenchLetters : own, own, KeyIcons})
+            if (const FontGlyphHash_Z* key = glyphs.Find(code + keys)) return key;
+    }
+    return glyphs.Find(code);
 }
 
 bool Fonts_Z::GetCharDesc(const char* character, CharDesc_Z& out) const {

@@ -3,11 +3,13 @@
 /// Codes in a text, which show nothing themselves: '~' and '|'; '^' and the three characters behind it; '§' and three
 /// digits, which scale what follows in percent. '²' is drawn as a space.
 ///
-/// The characters up to LastIcon are little pictures: a controller's buttons. A font may have a second set of them,
-/// KeyIcons further on: the keys that stand in for the buttons, shown to who plays with the keyboard.
+/// The characters up to LastIcon are little pictures: a controller's buttons. A font may have more sets of them, for
+/// who plays with the keyboard: the keys that stand in for the buttons, and those that are called otherwise on the
+/// keyboards of a language, or where A and Z have changed places with Q and W.
 #pragma once
 
 #include "HashTable_Z.h"
+#include "Language_Z.h"
 #include "Material_Z.h"
 
 /// A character and the rectangle that shows it, in texels of its page.
@@ -39,7 +41,10 @@ struct FontParam_Z {
 
 class Fonts_Z : public ResourceObject_Z {
 public:
-    static constexpr u32 LastIcon = 19, KeyIcons = 0x100; ///< no character's code lies between 0x80 and 0xC280
+    static constexpr u32 LastIcon = 19;
+    /// How much further on a set of keys is; no character's code lies between 0x80 and 0xC280.
+    static constexpr u32 KeyIcons = 0x100, FrenchLetters = KeyIcons * (1 + LANG_COUNT);
+    static constexpr u32 GetKeyIcons(s32 language) { return KeyIcons * u32(1 + language); }
 
     /// Bytes of the character, by its first byte: 1 to 4.
     static u32 GetUTF8CharBytes(const char* text);

@@ -116,34 +116,35 @@ constexpr PhraseRow Phrases[] = {
     {Phrase::FillScreen,
      {"fill the screen", "plein écran", "pantalla completa", "ganzer Bildschirm", "schermo intero", "volledig scherm"}},
 
-    {Phrase::SpaceKey, {"Space", "Espace", "Espacio", "Leertaste", "Spazio", "spatie"}},
-    {Phrase::ShiftKey, {"left Shift", "Maj gauche", "Mayús izq.", "Umschalt links", "Maiusc sinistro", "linker Shift"}},
-    {Phrase::CtrlKey, {"left Ctrl", "Ctrl gauche", "Ctrl izq.", "Strg links", "Ctrl sinistro", "linker Ctrl"}},
-    {Phrase::EnterKey,
-     {"Enter or Escape", "Entrée, Échap", "Intro, Escape", "Enter, Escape", "Invio, Esc", "Enter, Escape"}},
-    {Phrase::LetterKeys,
-     {"WASD or arrows", "WASD, flèches", "WASD, flechas", "WASD, Pfeile", "WASD, frecce", "WASD, pijltjes"}},
+    {Phrase::SpaceKey, {"Space", "Espace", "Espacio", "Leertaste", "Spazio", "Spatie"}},
+    {Phrase::ShiftKey, {"Shift", "⇧", "⇧", "⇧", "⇧", "Shift"}},
+    {Phrase::CtrlKey, {"Ctrl", "Ctrl", "Ctrl", "Strg", "Ctrl", "Ctrl"}},
+    {Phrase::EscapeKey, {"Esc", "Échap", "Esc", "Esc", "Esc", "Esc"}},
+    {Phrase::OrArrows,
+     {"%s or arrows", "%s ou flèches", "%s o flechas", "%s oder Pfeile", "%s o frecce", "%s of pijltjes"}},
     {Phrase::LowerButton,
-     {"lower button", "bouton du bas", "botón de abajo", "untere Taste", "tasto in basso", "onderste knop"}},
+     {"lower button", "bouton du bas", "botón de abajo", "untere Taste", "pulsante in basso", "onderste knop"}},
     {Phrase::LeftButton,
-     {"left button", "bouton gauche", "botón izquierdo", "linke Taste", "tasto sinistro", "linkerknop"}},
+     {"left button", "bouton gauche", "botón izquierdo", "linke Taste", "pulsante sinistro", "linkerknop"}},
     {Phrase::RightButton,
-     {"right button", "bouton droit", "botón derecho", "rechte Taste", "tasto destro", "rechterknop"}},
+     {"right button", "bouton droit", "botón derecho", "rechte Taste", "pulsante destro", "rechterknop"}},
     {Phrase::UpperButton,
-     {"upper button", "bouton du haut", "botón de arriba", "obere Taste", "tasto in alto", "bovenste knop"}},
+     {"upper button", "bouton du haut", "botón de arriba", "obere Taste", "pulsante in alto", "bovenste knop"}},
     {Phrase::RightShoulder,
      {"right shoulder", "tranche droite", "lateral derecho", "Schulter rechts", "dorsale destro", "schouder rechts"}},
     {Phrase::LeftTrigger,
-     {"left trigger", "gâchette gauche", "gatillo izquierdo", "Abzug links", "grilletto sin.", "linkertrekker"}},
+     {"left trigger", "gâchette gauche", "gatillo izquierdo", "Abzug links", "grilletto sinistro", "linkertrekker"}},
     {Phrase::RightTrigger,
      {"right trigger", "gâchette droite", "gatillo derecho", "Abzug rechts", "grilletto destro", "rechtertrekker"}},
     {Phrase::StartButton, {"Start", "Start", "Start", "Start", "Start", "Start"}},
-    {Phrase::PadLeft, {"pad left", "croix, gauche", "cruz, izq.", "Kreuz links", "croce, sin.", "kruis, links"}},
-    {Phrase::PadRight, {"pad right", "croix, droite", "cruz, der.", "Kreuz rechts", "croce, destra", "kruis, rechts"}},
+    {Phrase::PadLeft,
+     {"pad left", "croix, gauche", "cruz, izquierda", "Kreuz links", "croce, sinistra", "kruis, links"}},
+    {Phrase::PadRight,
+     {"pad right", "croix, droite", "cruz, derecha", "Kreuz rechts", "croce, destra", "kruis, rechts"}},
     {Phrase::PadUp, {"pad up", "croix, haut", "cruz, arriba", "Kreuz oben", "croce, alto", "kruis, omhoog"}},
     {Phrase::PadDown, {"pad down", "croix, bas", "cruz, abajo", "Kreuz unten", "croce, basso", "kruis, omlaag"}},
     {Phrase::LeftStick,
-     {"left stick", "stick gauche", "stick izquierdo", "linker Stick", "levetta sin.", "linkerstick"}},
+     {"left stick", "stick gauche", "stick izquierdo", "linker Stick", "levetta sinistra", "linkerstick"}},
     {Phrase::RightStick,
      {"right stick", "stick droit", "stick derecho", "rechter Stick", "levetta destra", "rechterstick"}},
 
@@ -177,6 +178,7 @@ constexpr PhraseRow Phrases[] = {
     {Phrase::GameWon,
      {"You have done it all!", "Tu as tout réussi !", "¡Lo has hecho todo!", "Du hast alles geschafft!",
       "Hai fatto tutto!", "Je hebt alles gedaan!"}},
+    {Phrase::DecimalMark, {".", ",", ",", ",", ",", ","}},
     {Phrase::Finish, {"Finish!", "Arrivée !", "¡Meta!", "Im Ziel!", "Traguardo!", "Finish!"}},
     {Phrase::PointsWon,
      {"%d points are yours.", "%d points pour toi.", "%d puntos para ti.", "%d Punkte für dich.", "%d punti per te.",
@@ -260,27 +262,31 @@ constexpr PhraseRow Phrases[] = {
      {"The memory card is damaged.", "La carte mémoire est abîmée.", "La tarjeta de memoria está dañada.",
       "Die Speicherkarte ist beschädigt.", "La scheda di memoria è danneggiata.", "De geheugenkaart is beschadigd."}},
     {Phrase::SaveIsDamaged,
-     {"\"%s\" is damaged.", "\"%s\" est abîmé.", "\"%s\" está dañado.", "\"%s\" ist beschädigt.",
-      "\"%s\" è danneggiato.", "\"%s\" is beschadigd."}},
+     {"The save is damaged.", "La sauvegarde est abîmée.", "La partida guardada está dañada.",
+      "Der Spielstand ist beschädigt.", "Il salvataggio è danneggiato.", "Het opgeslagen spel is beschadigd."}},
     {Phrase::SaveIsForeign,
-     {"\"%s\" is of another disc.", "\"%s\" vient d'un autre disque.", "\"%s\" es de otro disco.",
-      "\"%s\" gehört zu einer anderen Disc.", "\"%s\" è di un altro disco.", "\"%s\" hoort bij een ander schijfje."}},
+     {"The save belongs to another disc.", "La sauvegarde vient d'un autre disque.",
+      "La partida guardada es de otro disco.", "Der Spielstand gehört zu einer anderen Disc.",
+      "Il salvataggio è di un altro disco.", "Het opgeslagen spel hoort bij een ander schijfje."}},
 
     {Phrase::NeedsController,
-     {"%s needs a controller:~plug it in and press a button.~Its left one, or the key E, leads back.",
-      "%s a besoin d'une manette : branche-la et appuie sur un bouton.~Son bouton gauche, ou la touche E, ramène au "
+     {"%s needs a controller:~plug one in and press a button.~The left button or the E key leads back.",
+      "%s a besoin d'une manette : branches-en une et appuie sur un bouton.~Le bouton gauche ou la touche E ramène au "
       "menu.",
-      "%s necesita un mando: conéctalo y pulsa un botón.~El de la izquierda, o la tecla E, vuelve atrás.",
-      "%s braucht einen Controller: Steck ihn an und drück einen Knopf.~Der linke, oder die Taste E, führt zurück.",
-      "A %s serve un controller: collegalo e premi un pulsante.~Quello a sinistra, o il tasto E, torna indietro.",
-      "%s heeft een controller nodig: sluit hem aan en druk op een knop.~De linker, of toets E, gaat terug."}},
+      "%s necesita un mando: conecta uno y pulsa un botón.~Con el botón izquierdo o la tecla E vuelves atrás.",
+      "%s braucht einen Controller: Steck einen an und drück eine Taste.~Mit der linken Taste oder mit E geht es "
+      "zurück.",
+      "A %s serve un controller: collegane uno e premi un pulsante.~Con il pulsante sinistro o il tasto E torni "
+      "indietro.",
+      "%s heeft een controller nodig: sluit er een aan en druk op een knop.~Met de linkerknop of de toets E ga je "
+      "terug."}},
     {Phrase::PressButton,
      {"Press a button", "Appuie sur un bouton", "Pulsa un botón", "Drück eine Taste", "Premi un pulsante",
       "Druk op een knop"}},
-    {Phrase::Place, {"%s place", "%s place", "%s puesto", "%s Platz", "%s posto", "%s plaats"}},
-    {Phrase::First, {"1st", "1re", "1.er", "1.", "1º", "1e"}},
+    {Phrase::Place, {"%s place", "Tu es %s", "Vas %s", "%s Platz", "%s posto", "%s plaats"}},
+    {Phrase::First, {"1st", "1er", "1.º", "1.", "1º", "1e"}},
     {Phrase::Second, {"2nd", "2e", "2.º", "2.", "2º", "2e"}},
-    {Phrase::Third, {"3rd", "3e", "3.er", "3.", "3º", "3e"}},
+    {Phrase::Third, {"3rd", "3e", "3.º", "3.", "3º", "3e"}},
     {Phrase::Fourth, {"4th", "4e", "4.º", "4.", "4º", "4e"}},
 };
 static_assert(std::size(Phrases) == size_t(Phrase::Count));
@@ -294,9 +300,11 @@ static_assert(
 
 } // namespace
 
-const char* Say(Phrase phrase) {
+const char* Say(Phrase phrase) { return Say(phrase, GetLanguage(false)); }
+
+const char* Say(Phrase phrase, s32 language) {
     const auto& said = Phrases[size_t(phrase)].said;
-    const s32 column = GetLanguage(false) - LangEnglish;
+    const s32 column = language - LangEnglish;
     const bool isTranslated = column >= 0 && column < s32(std::size(said)) && said[column];
     return said[isTranslated ? column : 0];
 }

@@ -71,12 +71,12 @@ enum class Phrase : u8 {
     BackInMenu,
     FillScreen,
 
-    // The controls: what they are called
+    // The controls: what is printed on the keys that differ (see KeyName.h), and what a controller's are called
     SpaceKey,
     ShiftKey,
     CtrlKey,
-    EnterKey,
-    LetterKeys,
+    EscapeKey,
+    OrArrows,
     LowerButton,
     LeftButton,
     RightButton,
@@ -116,6 +116,7 @@ enum class Phrase : u8 {
     // The end of a mission
     WellDone,
     GameWon,
+    DecimalMark,
     Finish,
     PointsWon,
     Failed,
@@ -161,5 +162,6 @@ enum class Phrase : u8 {
 
 /// In the language of the disc's texts. Those with a "%" are for FormatText.
 const char* Say(Phrase phrase);
+const char* Say(Phrase phrase, s32 language);
 /// The disc's own name of the game, if it has one.
 const char* GetShownTitle();

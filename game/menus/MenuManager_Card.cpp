@@ -108,8 +108,8 @@ void MenuManager_G::FollowCard() {
     const bool canGoOn = slot.HoldsGame() || Profile().HasPlace();
     String_Z<96> trouble;
     if (status == SaveResult::Broken) trouble.StrCpy(Say(Phrase::CardIsDamaged));
-    if (slot.corrupt) FormatText(trouble.Get(), trouble.Capacity(), Say(Phrase::SaveIsDamaged), slot.fileName.Get());
-    if (slot.foreign) FormatText(trouble.Get(), trouble.Capacity(), Say(Phrase::SaveIsForeign), slot.fileName.Get());
+    if (slot.corrupt) trouble.StrCpy(Say(Phrase::SaveIsDamaged));
+    if (slot.foreign) trouble.StrCpy(Say(Phrase::SaveIsForeign));
     if (canGoOn == canContinue && !cardTrouble.StrCmp(trouble)) return;
     const bool isNew = canGoOn && !canContinue;
     canContinue = canGoOn;

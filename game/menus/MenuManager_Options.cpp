@@ -2,6 +2,7 @@
 #include "CInputDef_G.h"
 #include "DVXGameMgr_G.h"
 #include "Globals_Z.h"
+#include "KeyName.h"
 #include "Language_Z.h"
 #include "MenuDefinitions_G.h"
 #include "MenuManager_G.h"
@@ -119,36 +120,28 @@ constexpr Option Options[] = {
 
 // ---- The controls
 
-/// A key with a letter is called by it.
 struct InputName {
-    const char* letter;
-    Phrase key, button;
+    const char* key; ///< on an English keyboard
+    Phrase button;
 };
+constexpr char Letters[] = "WASD";
 /// By RawInput.
 constexpr InputName InputNames[] = {
-    {"", Phrase::SpaceKey, Phrase::LowerButton},
-    {"E", {}, Phrase::LeftButton},
-    {"Q", {}, Phrase::RightButton},
-    {"R", {}, Phrase::UpperButton},
-    {"Tab", {}, Phrase::RightShoulder},
-    {"", Phrase::ShiftKey, Phrase::LeftTrigger},
-    {"", Phrase::CtrlKey, Phrase::RightTrigger},
-    {"", Phrase::EnterKey, Phrase::StartButton},
-    {"F", {}, Phrase::PadLeft},
-    {"H", {}, Phrase::PadRight},
-    {"T", {}, Phrase::PadUp},
-    {"G", {}, Phrase::PadDown},
-    {"", Phrase::LetterKeys, Phrase::LeftStick},
-    {"", Phrase::LetterKeys, Phrase::LeftStick},
-    {"", Phrase::LetterKeys, Phrase::LeftStick},
-    {"", Phrase::LetterKeys, Phrase::LeftStick},
-    {"IJKL", {}, Phrase::RightStick},
-    {"IJKL", {}, Phrase::RightStick},
-    {"IJKL", {}, Phrase::RightStick},
-    {"IJKL", {}, Phrase::RightStick},
+    {"Space", Phrase::LowerButton}, {"E", Phrase::LeftButton},      {"Q", Phrase::RightButton},
+    {"R", Phrase::UpperButton},     {"Tab", Phrase::RightShoulder}, {"Shift", Phrase::LeftTrigger},
+    {"Ctrl", Phrase::RightTrigger}, {"Esc", Phrase::StartButton},   {"F", Phrase::PadLeft},
+    {"H", Phrase::PadRight},        {"T", Phrase::PadUp},           {"G", Phrase::PadDown},
+    {Letters, Phrase::LeftStick},   {Letters, Phrase::LeftStick},   {Letters, Phrase::LeftStick},
+    {Letters, Phrase::LeftStick},   {"IJKL", Phrase::RightStick},   {"IJKL", Phrase::RightStick},
+    {"IJKL", Phrase::RightStick},   {"IJKL", Phrase::RightStick},
 };
 
-const char* NameOfKey(const InputName& input) { return *input.letter ? input.letter : Say(input.key); }
+String_Z<32> NameKey(const InputName& input) {
+    const auto printed = GetKeyName(input.key, GetLanguage(false), gData.InputMgr->HasFrenchLetters());
+    String_Z<32> name(printed);
+    if (input.key == Letters) FormatText(name.Get(), name.Capacity(), Say(Phrase::OrArrows), printed.Get());
+    return name;
+}
 
 struct Control {
     Phrase does;
@@ -191,7 +184,7 @@ void MenuManager_G::ShowControls() {
     for (const Control& control : Controls) {
         const s32 input = gData.InputMgr->GetFirstInput(s32(control.action));
         if (input < 0 || input >= s32(std::size(InputNames))) continue;
-        box.AddRow(Say(control.does), NameOfKey(InputNames[input]), Say(InputNames[input].button));
+        box.AddRow(Say(control.does), NameKey(InputNames[input]), Say(InputNames[input].button));
     }
     box.AddRow(Say(Phrase::FillScreen), "F11", "");
     box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);

@@ -191,7 +191,7 @@ TEST(DiscBuilder, HoldsEachLanguageAgainstTheFirst) {
     sources.Write("sample/disc/trtext/tt01.gc",
                   "TransText 5 \"i~i\"\nTransText 6 \"^963iii^000\"\nTransText 7 \"i\"\n");
     sources.Write("sample/disc/trtext/tt02.gc", "TransText 5 \"i~i~i~i~i~i~i~i~i~i~i~i\"\nTransText 6 \"^963iii\"\n");
-    EXPECT_THAT(sources.Build(), testing::UnorderedElementsAre("tt02.gc: there is no text 7",
+    EXPECT_THAT(sources.Build(), testing::UnorderedElementsAre("tt02.gc: there is no text 7", HasSubstr("phrases: "),
                                                                HasSubstr("tt02.gc:1: text 5 has more lines than"),
                                                                HasSubstr("tt02.gc:2: text 6 needs ^000")));
 }

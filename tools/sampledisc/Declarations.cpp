@@ -49,8 +49,7 @@ std::vector<fs::path> ListScripts(const fs::path& folder) {
     return scripts;
 }
 
-/// The number of a script of texts, "tt04.gc"; 0 for any other.
-static s32 GetLanguage(const fs::path& script) {
+s32 GetLanguageOf(const fs::path& script) {
     const std::string name = ToUpper(script.filename().string());
     return name.starts_with("TT") && name.ends_with(".GC") ? std::atoi(name.c_str() + 2) : 0;
 }
@@ -97,7 +96,7 @@ Declarations ReadDeclarations(const fs::path& scripts) {
     Mistakes leftToTheCheck;
     for (const fs::path& script : ListScripts(scripts))
         for (const SourceLine& command : ReadCommands(script, leftToTheCheck))
-            Read(command.GetWords(), declared.languages[GetLanguage(script)], declared);
+            Read(command.GetWords(), declared.languages[GetLanguageOf(script)], declared);
     declared.languages.erase(0);
     return declared;
 }

@@ -34,6 +34,8 @@ struct Declarations {
 
 /// One for each command: the lines without comments, cut at ';'.
 std::vector<SourceLine> ReadCommands(const std::filesystem::path& script, Mistakes& mistakes);
+/// The number of a script of texts, "tt04.gc"; 0 for any other.
+s32 GetLanguageOf(const std::filesystem::path& script);
 /// Every script and text in the folder.
 std::vector<std::filesystem::path> ListScripts(const std::filesystem::path& folder);
 /// A text in quotes, from the words into which its line was cut.

@@ -109,11 +109,14 @@ size_t CountWords(const SourceLine& line) {
 
 class Checker {
 public:
-    Checker(const std::filesystem::path& newFolder, const PaintedFont& font, DiscContents& newDisc)
-        : folder(newFolder), disc(newDisc), textRules(font, newDisc) {}
+    Checker(const std::filesystem::path& newFolder, const PaintedFont& newFont, DiscContents& newDisc)
+        : folder(newFolder), font(newFont), disc(newDisc) {}
 
     /// Each script is one of its own.
-    void Begin() { texts.clear(); }
+    void Begin(const std::filesystem::path& script) {
+        texts.clear();
+        textRules.emplace(font, disc, GetLanguageOf(script));
+    }
 
     void Check(SourceLine& line) {
         constexpr size_t MaxWords = 16;
@@ -141,7 +144,7 @@ private:
     void CheckText(SourceLine& line) {
         const std::string number = line.Word("its number");
         if (!texts.insert(number).second) line.Fail("there is another text " + number);
-        textRules.Check(std::atoi(number.c_str()), line);
+        textRules->Check(std::atoi(number.c_str()), line);
     }
 
     void CheckMission(SourceLine& line) {
@@ -204,10 +207,11 @@ private:
     }
 
     const std::filesystem::path& folder;
+    const PaintedFont& font;
     DiscContents& disc;
-    TextRules textRules;
-    std::set<std::string> texts; ///< of this script, by their numbers
-    std::set<OfLevel> missions;  ///< that a line has declared
+    std::optional<TextRules> textRules; ///< of this script's language
+    std::set<std::string> texts;        ///< of this script, by their numbers
+    std::set<OfLevel> missions;         ///< that a line has declared
 };
 
 using Commands = std::vector<SourceLine>;
@@ -246,12 +250,13 @@ private:
 void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, DiscContents& disc,
                   Mistakes& mistakes) {
     CheckLanguages(disc.declared, mistakes);
+    CheckPhrases(font.letters, disc.declared, mistakes);
     Checker checker(folder, font, disc);
     std::map<std::string, Commands> scripts;
     for (const std::filesystem::path& script : ListScripts(folder)) {
         Commands& commands = scripts[ToUpper(script.lexically_relative(folder).generic_string())];
         commands = ReadCommands(script, mistakes);
-        checker.Begin();
+        checker.Begin(script);
         for (SourceLine& command : commands) checker.Check(command);
     }
     Rehearsal(scripts).RunAll();

@@ -1,21 +1,23 @@
 #include "TextRules.h"
 #include "Language_Z.h"
+#include "Phrase.h"
 #include "TextPieces_G.h"
 #include "TextWindow.h"
 #include <regex>
 
 namespace {
 
-/// The first character of a text that no letter of the font shows; empty when all are there.
-std::string FindLackingLetter(const std::string& text, const Letters& letters) {
+/// The characters of a text that no letter of the font shows.
+std::set<std::string> FindLackingLetters(const std::string& text, const Letters& letters) {
     static const std::regex Codes(R"(\^...|STR_\w+|\{\w*\}|%s|²|[~|*\\"])");
     const std::string shown = std::regex_replace(text, Codes, "");
+    std::set<std::string> lacking;
     for (size_t at = 0; at < shown.size();) {
         const std::string letter = shown.substr(at, Fonts_Z::GetUTF8CharBytes(&shown[at]));
-        if (!letters.contains(letter)) return letter;
+        if (!letters.contains(letter)) lacking.insert(letter);
         at += letter.size();
     }
-    return "";
+    return lacking;
 }
 
 /// What every translation keeps, in whichever order: buttons, values and colours.
@@ -24,10 +26,15 @@ std::multiset<std::string> GetSigns(const std::string& text) {
     return {std::sregex_token_iterator(text.begin(), text.end(), Signs), std::sregex_token_iterator()};
 }
 
-FontWriter WithKeysForButtons(FontWriter font) {
+/// Those of an English keyboard come first, then those that the language calls otherwise.
+FontWriter WithKeysForButtons(FontWriter font, s32 language) {
+    const auto isOfSet = [](const std::string& text, u32 set) {
+        return text.size() == 2 && text[0] == char(set / Fonts_Z::KeyIcons);
+    };
     std::map<std::string, FontWriter::Character> characters;
     for (FontWriter::Character& character : font.characters) {
-        const bool isKey = character.text.size() == 2 && character.text[0] == char(Fonts_Z::KeyIcons >> 8);
+        const bool isKey =
+            isOfSet(character.text, Fonts_Z::KeyIcons) || isOfSet(character.text, Fonts_Z::GetKeyIcons(language));
         if (isKey) character.text.erase(0, 1);
         if (isKey || !characters.contains(character.text)) characters[character.text] = character;
     }
@@ -38,9 +45,9 @@ FontWriter WithKeysForButtons(FontWriter font) {
 
 } // namespace
 
-TextRules::TextRules(const PaintedFont& newFont, const DiscContents& newDisc)
+TextRules::TextRules(const PaintedFont& newFont, const DiscContents& newDisc, s32 language)
     : letters(newFont.letters), disc(newDisc) {
-    const ByteWriter record = WithKeysForButtons(newFont.record);
+    const ByteWriter record = WithKeysForButtons(newFont.record, language);
     DataReader_Z in(record.GetBytes().data(), record.GetSize());
     font.Load(in);
 }
@@ -49,8 +56,7 @@ void TextRules::Check(s32 number, SourceLine& line) const {
     std::vector<std::string> words;
     while (!line.AtEnd()) words.push_back(line.Word("the text"));
     const std::string text = JoinText(words), name = "text " + std::to_string(number);
-    if (const std::string letter = FindLackingLetter(text, letters); !letter.empty())
-        line.Fail("the font has no " + letter);
+    for (const std::string& letter : FindLackingLetters(text, letters)) line.Fail("the font has no " + letter);
 
     if (!disc.declared.languages.empty()) {
         const Texts& first = disc.declared.languages.begin()->second;
@@ -86,6 +92,17 @@ bool TextRules::Fits(std::string_view page, const Place& place) const {
     TEXTWINDOWSIZE layout;
     LayOutText(window, font, layout);
     return layout.size == place.size;
+}
+
+void CheckPhrases(const Letters& letters, const Declarations& declared, Mistakes& mistakes) {
+    std::set<std::string> lacking;
+    for (const auto& [language, texts] : declared.languages)
+        for (s32 i = 0; i < s32(Phrase::Count); ++i)
+            lacking.merge(FindLackingLetters(Say(Phrase(i), language), letters));
+    if (lacking.empty()) return;
+    std::string said = "the font lacks letters of the program's own phrases:";
+    for (const std::string& letter : lacking) said += " " + letter;
+    mistakes.push_back(said);
 }
 
 void CheckLanguages(const Declarations& declared, Mistakes& mistakes) {

@@ -7,7 +7,7 @@
 
 class TextRules {
 public:
-    TextRules(const PaintedFont& newFont, const DiscContents& newDisc);
+    TextRules(const PaintedFont& newFont, const DiscContents& newDisc, s32 language);
 
     /// The rest of the line is that text.
     void Check(s32 number, SourceLine& line) const;
@@ -26,5 +26,7 @@ private:
     Fonts_Z font; ///< its keys in the place of its buttons, which are narrower
 };
 
+/// A mistake when the font can't write what the program itself says in the disc's languages.
+void CheckPhrases(const Letters& letters, const Declarations& declared, Mistakes& mistakes);
 /// A mistake for each text that one language has and another lacks.
 void CheckLanguages(const Declarations& declared, Mistakes& mistakes);

@@ -2,6 +2,7 @@
 #include "Fonts_Z.h"
 #include "Globals_Z.h"
 #include "InputPlatForm_Z.h"
+#include "Language_Z.h"
 #include "TextSign.h"
 #include <string_view>
 
@@ -131,7 +132,7 @@ const TEXTWINDOWSIZE& BaseInGameDatas_G::GetCachedLayout(const TEXTWINDOW& windo
                                      window.offset.x,
                                      window.offset.y,
                                      window.size,
-                                     gData.InputMgr->IsKeyboardPlayed()};
+                                     gData.InputMgr->IsKeyboardPlayed() ? GetLanguage(false) : -1};
     for (const TEXTWINDOWSIZE& layout : layouts)
         if (layout.key == key) return layout;
     lastLayout = (lastLayout + 1) % NbCachedLayouts;

@@ -76,7 +76,7 @@ struct TEXTWINDOWSIZE {
         const Fonts_Z* font = nullptr;
         HudRect rect;
         f32 offsetX = 0, offsetY = 0, size = 0;
-        bool withKeys = false; ///< buttons are shown as keys, which are wider
+        s32 keyboard = -1; ///< the language of the keys that stand in for buttons, which are wider
         bool operator==(const Key&) const = default;
     };
 

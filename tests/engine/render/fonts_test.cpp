@@ -147,15 +147,26 @@ TEST_F(Texts, AnOutlineLiesBehindEachCharacterAndIconsKeepTheirColours) {
 TEST_F(Texts, ShowTheKeysToWhoPlaysWithTheKeyboard) {
     struct Keyboard : InputPlatForm_Z {
         bool IsKeyboardPlayed() const override { return plays; }
-        bool plays = true;
+        bool HasFrenchLetters() const override { return isFrench; }
+        bool plays = true, isFrench = false;
     } input;
     FontWriter signs{.pages = {"PAGE0"}};
     signs.AddRow("A\x01\x02", 0, {0, 0}, {10, 20});
-    signs.characters.push_back({.text = "\x01\x01", .corner0 = {30, 0}, .corner1 = {60, 20}});
+    const auto addKey = [&](u32 set, f32 width) {
+        signs.characters.push_back({.text = {char(set / Fonts_Z::KeyIcons), 1}, .corner1 = {width, 20}});
+    };
+    addKey(Fonts_Z::KeyIcons, 30);
+    addKey(Fonts_Z::GetKeyIcons(LangGerman), 40);
+    addKey(Fonts_Z::FrenchLetters, 50);
     LoadRecord(font, signs);
     font.EndLoad();
     InputPlatForm_Z* const usual = std::exchange(gData.InputMgr, &input);
     EXPECT_EQ(font.GetSizeStr("A\x01\x02"), 10 + 30 + 10) << "the second has no key";
+    SwitchLanguage(LangGerman, -1, 0, 0);
+    EXPECT_EQ(font.GetSizeStr("\x01"), 40) << "as a German one calls it";
+    input.isFrench = true;
+    EXPECT_EQ(font.GetSizeStr("\x01"), 50);
+    ShutLanguage();
     input.plays = false;
     EXPECT_EQ(font.GetSizeStr("A\x01\x02"), 30);
     gData.InputMgr = usual;

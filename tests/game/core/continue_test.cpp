@@ -52,7 +52,7 @@ TEST(Continue, LeadsToWhereHeStoodInTheLastRunUnlessTheSaveIsDamaged) {
     insertCardWith(damaged);
     EXPECT_TRUE(MemoryCard().GetSlot(0).corrupt);
     EXPECT_THAT(menu.Lines(), Not(Contains("Continue")));
-    EXPECT_THAT(menu.Text(), HasSubstr("\"Save Game 1\" is damaged"));
+    EXPECT_THAT(menu.Text(), HasSubstr("The save is damaged."));
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("Save Game 1"));
     play.Look("save_damaged");
 

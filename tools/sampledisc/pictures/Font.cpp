@@ -1,5 +1,6 @@
 #include "Font.h"
 #include "Fonts_Z.h"
+#include "KeyName.h"
 #include "Language_Z.h"
 #include "Strokes.h"
 
@@ -7,7 +8,7 @@ namespace {
 
 constexpr s32 Rows = Letter::Rows, DrawnRows = Rows - Letter::Above, BelowLine = 2;
 constexpr s32 DotSize = 3; ///< texels
-constexpr s32 PageWidth = 256, PageHeight = 512;
+constexpr s32 PageWidth = 512, PageHeight = 512;
 
 bool IsOneCharacter(const std::string& text) {
     return !text.empty() && text.size() == Fonts_Z::GetUTF8CharBytes(text.c_str());
@@ -129,7 +130,7 @@ Letter Join(const Letters& letters, const std::string& text, SourceLine& source)
 }
 
 /// "sign CROSS PICTURE", and perhaps what is printed on it. Its middle is stretched for a long word. "key" instead of
-/// "sign": what the keyboard has in that button's place.
+/// "sign": what an English keyboard has in that button's place. Others follow by themselves.
 void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Letters& letters, Page& page) {
     constexpr s32 PictureSize = 32, Size = Page::Height, Cut = (PictureSize - Size) / 2;
     constexpr s32 LabelDot = 2, LabelTop = 7 - Letter::Above * LabelDot, LabelMargin = 5;
@@ -142,20 +143,31 @@ void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Lette
     if (face.GetWidth() != PictureSize || face.GetHeight() != PictureSize)
         return line.Fail("a sign's picture is 32 x 32");
 
-    const Letter label = line.AtEnd() ? Letter() : Join(letters, line.Word("its letters"), line);
-    const Strokes strokes(label.dots);
+    const std::string printed = line.AtEnd() ? "" : line.Word("its letters");
     line.CheckEnd();
-    const s32 labelWidth = Max(label.GetWidth() - 1, 0) * LabelDot;
-    const s32 width = Max(Size, labelWidth + 2 * LabelMargin), labelLeft = (width - labelWidth) / 2;
-    const auto faceAt = [&](s32 x) { return Min(x, Size / 2) + Max(x - Size / 2 - (width - Size), 0); };
-    std::string character(1, char(code));
-    if (isKey) character.insert(0, 1, char(Fonts_Z::KeyIcons >> 8));
-    page.Add(line, character, width, Page::Height, Offset, [&](s32 x, s32 y) {
-        Pixel pixel = face.GetPixel(u32(faceAt(x) + Cut), u32(y + Cut));
-        const s32 light = 255 - GetAlpha(strokes, f32(x - labelLeft), f32(y - LabelTop), LabelDot);
-        for (u8* channel : {&pixel.r, &pixel.g, &pixel.b}) *channel = u8(*channel * light / 255);
-        return pixel;
-    });
+    const auto add = [&](u32 set, const std::string& letter) {
+        const std::string character =
+            set > 0 ? std::string{char(set / Fonts_Z::KeyIcons), char(code)} : std::string(1, char(code));
+        const Letter label = Join(letters, letter, line);
+        const Strokes strokes(label.dots);
+        const s32 labelWidth = Max(label.GetWidth() - 1, 0) * LabelDot;
+        const s32 width = Max(Size, labelWidth + 2 * LabelMargin), labelLeft = (width - labelWidth) / 2;
+        const auto faceAt = [&](s32 x) { return Min(x, Size / 2) + Max(x - Size / 2 - (width - Size), 0); };
+        page.Add(line, character, width, Page::Height, Offset, [&](s32 x, s32 y) {
+            Pixel pixel = face.GetPixel(u32(faceAt(x) + Cut), u32(y + Cut));
+            const s32 light = 255 - GetAlpha(strokes, f32(x - labelLeft), f32(y - LabelTop), LabelDot);
+            for (u8* channel : {&pixel.r, &pixel.g, &pixel.b}) *channel = u8(*channel * light / 255);
+            return pixel;
+        });
+    };
+
+    add(isKey ? Fonts_Z::KeyIcons : 0, printed);
+    const auto addOther = [&](u32 set, const std::string& other) {
+        if (isKey && other != printed) add(set, other);
+    };
+    for (s32 language = LangEnglish; language <= LangDutch; ++language)
+        addOther(Fonts_Z::GetKeyIcons(language), GetKeyName(printed.c_str(), language, false).Get());
+    addOther(Fonts_Z::FrenchLetters, GetKeyName(printed.c_str(), LangEnglish, true).Get());
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "PageTimeCount.h"
 #include "BaseInGameDatas_G.h"
 #include "MissionManager_G.h"
+#include "Phrase.h"
 
 void PageTimeCount::InitPage(BaseInGameDatas_G& hud) {
     enum : s32 { Frame, Time, Speed };
@@ -22,4 +23,5 @@ bool PageTimeCount::NeedToBeDrawn() const { return Missions().IsMissionActive(MI
 void PageTimeCount::SetTimeCount(f32 time, f32 speed) {
     timeText = BaseInGameDatas_G::GetTimeFromFloat(time, {.colon = true, .hundredths = true});
     speedText.Sprintf("%.1f km/h", double(speed));
+    if (char* point = std::strchr(speedText.Get(), '.')) *point = *Say(Phrase::DecimalMark);
 }
