@@ -36,6 +36,16 @@ bool Form::Take(SourceLine& line, bool flat) {
     return true;
 }
 
+/// So many that a large screen shows it round, from as near as the camera comes.
+s32 Form::GetSides(f32 scale) const {
+    constexpr f32 Flattest = 0.0003f; // a side's middle lies so far inside the circle
+    if (sides > 0) return sides;
+    f32 widest = Max(radius, farRadius);
+    for (const Vec2f& point : outline) widest = Max(widest, point.x);
+    const f32 needed = FullTurn / 2 * std::sqrt(widest * scale / (2 * Flattest));
+    return Clamp(2 * s32(needed / 2 + 0.5f), 6, 24);
+}
+
 namespace {
 
 Solid MakePanel(const Form& form, s32) {
@@ -51,7 +61,9 @@ Solid MakeBall(const Form& form, s32 sides) {
 
 Solid MakeRing(const Form& form, s32 sides) {
     Solid::Outline outline;
-    Solid::AddArc(outline, {form.radius, 0}, form.thickness, 0, 1, Max(sides / 2, 3));
+    // A thin one needs fewer across to look as smooth as it does all round.
+    const s32 across = s32(f32(sides) * std::sqrt(form.thickness / form.radius) + 0.5f);
+    Solid::AddArc(outline, {form.radius, 0}, form.thickness, 0, 1, Max(Min(across, sides / 2), 3));
     return Solid::Round(outline, sides);
 }
 

@@ -8,12 +8,13 @@
 struct Form {
     Vec3f size = VEC3F_NULL, from = VEC3F_NULL, to = VEC3F_NULL;
     f32 radius = 0, farRadius = -1, thickness = 0, height = 0;
-    s32 sides = 10;
+    s32 sides = 0; ///< 0: as many as its size asks for
     std::vector<Vec3f> corners;
     Solid::Outline outline;
 
     /// Reads the next word with its numbers when it is one about the form. `flat`: a size has two.
     bool Take(SourceLine& line, bool flat = false);
+    s32 GetSides(f32 scale) const;
 };
 
 struct FormWord {

@@ -263,9 +263,10 @@ void ModelReader::ReadShape(const FormWord& word, SourceLine& line, const Contex
     own.SetTRS(place.at, place.turn, stretch);
     side.SetTRS(VEC3F_NULL, QUAT_NULL, context.Place(VEC3F_ONE));
     shape.bone = context.bone;
-    shape.make = [form, &word, matrix = model.skeleton.WorldMatrix(context.bone) * side * own](f32 detail) {
+    shape.make = [form, &word, sides = form.GetSides(context.scale),
+                  matrix = model.skeleton.WorldMatrix(context.bone) * side * own](f32 detail) {
         constexpr s32 FewestSides = 4;
-        Solid solid = word.make(form, Max(s32(f32(form.sides) * detail + 0.5f), Min(form.sides, FewestSides)));
+        Solid solid = word.make(form, Max(s32(f32(sides) * detail + 0.5f), Min(sides, FewestSides)));
         solid.Transform(matrix);
         return solid;
     };
