@@ -281,8 +281,8 @@ constexpr PhraseRow Phrases[] = {
       "%s heeft een controller nodig: sluit er een aan en druk op een knop.~Met de linkerknop of de toets E ga je "
       "terug."}},
     {Phrase::PressButton,
-     {"Press a button", "Appuie sur un bouton", "Pulsa un botón", "Drück eine Taste", "Premi un pulsante",
-      "Druk op een knop"}},
+     {"%s: press a button!", "%s : appuie sur un bouton !", "%s: ¡pulsa un botón!", "%s: Drück eine Taste!",
+      "%s: premi un pulsante!", "%s: druk op een knop!"}},
     {Phrase::Place, {"%s place", "Tu es %s", "Vas %s", "%s Platz", "%s posto", "%s plaats"}},
     {Phrase::First, {"1st", "1er", "1.º", "1.", "1º", "1e"}},
     {Phrase::Second, {"2nd", "2e", "2.º", "2.", "2º", "2e"}},

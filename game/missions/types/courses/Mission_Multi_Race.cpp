@@ -26,9 +26,10 @@ void Tell(const Player_G& player, const char* word) {
     hud->context.needToBeDrawn = true;
 }
 
-void AskForController(const Player_G& player) {
+void AskForController(const Player_G& player, bool isThereOne) {
     String_Z<192> text;
-    FormatText(text.Get(), text.Capacity(), Say(Phrase::NeedsController), player.namePerso());
+    const Phrase request = isThereOne ? Phrase::PressButton : Phrase::NeedsController;
+    FormatText(text.Get(), text.Capacity(), Say(request), player.namePerso());
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, 0.2f);
 }
 
@@ -100,10 +101,9 @@ bool Mission_Multi_Race::GatherControllers() const {
         ++people;
         if (player->GetPlayerPad() >= 0) continue;
         PaddleChecker().SetPlayerWaitingForPad(player->GetPlayerId());
-        Tell(*player, Say(Phrase::PressButton));
         if (!missing) missing = player;
     }
-    if (missing && PaddleChecker_G::GetNbPadConnected() < people) AskForController(*missing);
+    if (missing) AskForController(*missing, PaddleChecker_G::GetNbPadConnected() >= people);
     if (missing && HeroAction(Action::MenuCancel).justPressed) PushLine("BackToMenu");
     return !missing;
 }
