@@ -134,6 +134,7 @@ const Rules AllRules[] = {
     {"fog", {"DELTAFOG=# LINKTOCAMERA"}},
     {"spline", {"WANDERING START END ANIM=# WAIT=# WAIT_M_OPEN=M WAIT_M_WON=M SPLINE=W"}},
     {"box", {"ONLYWITHPELO ONLYWITHFENNIMAR"}}, // a mission's marker
+    {"star", {"ONLYWITHPELO ONLYWITHFENNIMAR"}},
     {"POINT_JUMP", {"TESTCOLLISIONS"}},
     {"DEF_CHEMIN", {"0 1 2 3 4 5 6 7 8 9"}},
     {"sign", {"TEXT_DRAW COLOR=# TT=T SCROLL"}},

@@ -24,6 +24,7 @@ constexpr Row Things[] = {
     {"floor", ReadFloor},
     {"wall", ReadWall},
     {"box", ReadBox},
+    {"star", ReadStar},
     {"ramp", ReadRamp},
     {"surface", ReadSurface},
     {"thing", ReadThing},

@@ -68,6 +68,7 @@ void ReadSky(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadWall(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadBox(Scene& scene, SourceLine& line, SceneNode& node);
+void ReadStar(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadRamp(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadPrimitive(Scene& scene, SourceLine& line, SceneNode& node);
 

@@ -89,6 +89,43 @@ void Shape::AddRamp(const Vec3f& size, const Faces& faces) {
     AddFace(low + x + y + z, -z, -y, *faces.sides, 1, 0);
 }
 
+void Shape::AddStar(const Vec3f& size, const Faces& faces) {
+    constexpr s32 NbCorners = 10;
+    constexpr f32 Waist = 0.5f; // how far the inner corners stand out
+    const auto addSide = [&](f32 z, const Picture& picture) {
+        const auto corner = [&](s32 i) {
+            const f32 out = i % 2 ? Waist : 1, angle = FullTurn * f32(i) / NbCorners;
+            return Vec3f(z * ExactSin(angle) * out * size.x, ExactCos(angle) * out * size.y, 0) * 0.5f;
+        };
+        const u16 material = u16(UsePicture(picture));
+        for (s32 i = 0; i < NbCorners; ++i) {
+            const Vec3f places[] = {{0, 0, z * size.z / 2}, corner(i), corner(i + 1)};
+            Vec3f out = (places[2] - places[0]) ^ (places[1] - places[0]);
+            out.Normalize();
+            drawing.normals.push_back(out);
+            std::vector<DisplayListWriter::Vertex> face;
+            for (const Vec3f& place : places) {
+                const u16 vertex = u16(mesh.vertices.size());
+                face.push_back({vertex, u16(drawing.normals.size() - 1), vertex});
+                Enclose(place, VEC3F_NULL);
+                mesh.vertices.push_back(place);
+                drawing.coordinates.push_back({0.5f + z * place.x / size.x, 0.5f - place.y / size.y});
+            }
+            drawing.lists[material].commands.Strip(face);
+            mesh.triangles.push_back({face[0].position, face[2].position, face[1].position, material});
+        }
+    };
+    addSide(-1, *faces.front);
+    addSide(1, *faces.sides);
+    if (faces.top == faces.sides) return;
+
+    constexpr f32 Reach = 1.9f; // of its light
+    for (const Vec3f& across : {VEC3F_RIGHT * size.x, VEC3F_FRONT * size.x})
+        AddSheet(1, 1, VEC2F_ONE, *faces.top, [&](f32 u, f32 v) {
+            return std::pair((across * (u - 0.5f) + VEC3F_UP * (size.y * (0.5f - v))) * Reach, VEC3F_UP);
+        });
+}
+
 void Shape::AddSolid(const MeshWriter::Box& box) {
     mesh.boxes.push_back(box);
     Enclose(box.centre, box.halfExtents);

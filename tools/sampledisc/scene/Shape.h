@@ -22,6 +22,9 @@ public:
     void AddBox(const Vec3f& size, const Faces& faces);
     /// The lower half of that box, rising along +Z; `front` is its high end.
     void AddRamp(const Vec3f& size, const Faces& faces);
+    /// Five points, upright, and thickest in its middle. The picture lies over each of its two sides; another on top is
+    /// the light around it.
+    void AddStar(const Vec3f& size, const Faces& faces);
     // Shapes to bump into besides the faces; the round ones are seen when they have a picture.
     void AddSolid(const MeshWriter::Box& box);
     void AddSolid(const MeshWriter::Cylinder& cylinder, const Picture* picture);

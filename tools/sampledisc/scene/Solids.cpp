@@ -100,6 +100,8 @@ static void ReadBlock(Scene& scene, SourceLine& line, SceneNode& node,
 void ReadBox(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddBox); }
 /// The same cut from its lower edge at -Z to its upper edge at +Z; `front` is the high end.
 void ReadRamp(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddRamp); }
+/// Such a star around its place; its front looks along -Z.
+void ReadStar(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddStar); }
 
 /// solid box size x y z | cylinder radius R height H | sphere radius R; at x y z [picture NAME] [collision FLAGS]
 /// [named NAME]
