@@ -21,7 +21,7 @@ constexpr PhraseRow Phrases[] = {
     {Phrase::Controls, {"Controls", "Commandes", "Controles", "Steuerung", "Comandi", "Besturing"}},
 
     {Phrase::TouchToPlay,
-     {"Press Space or a button", "Appuie sur Espace ou un bouton", "Pulsa Espacio o un botón", "Drück eine Taste",
+     {"Press Space or a button", "Appuie sur une touche", "Pulsa Espacio o un botón", "Drück eine Taste",
       "Premi Spazio o un pulsante", "Druk op spatie of een knop"}},
     {Phrase::Continue, {"Continue", "Continuer", "Continuar", "Weiterspielen", "Continua", "Verder spelen"}},
     {Phrase::NewGame, {"New game", "Nouvelle partie", "Partida nueva", "Neues Spiel", "Nuova partita", "Nieuw spel"}},
