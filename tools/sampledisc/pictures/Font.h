@@ -25,7 +25,11 @@ struct Letter {
     std::array<std::string, Rows> dots{};
 
     s32 GetWidth() const { return s32(dots[Above].size()); }
-    bool IsHigh() const { return dots[0].find('#') != std::string::npos || dots[1].find('#') != std::string::npos; }
+    bool IsHigh() const { return HasDots(0) || HasDots(1); }
+    bool IsLow() const { return HasDots(Rows - 1) || HasDots(Rows - 2); }
+
+private:
+    bool HasDots(s32 row) const { return dots[size_t(row)].find('#') != std::string::npos; }
 };
 using Letters = std::map<std::string, Letter>;
 
