@@ -2,13 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 
 namespace {
 
 constexpr u32 Channels = 4, Taps = 4;
-using Color = std::array<f32, Channels>;
-using Row = std::array<Color, Taps>;
 using Weights = std::array<f32, Taps>;
+using Bytes = std::array<u8, Channels>;
+using Neighbours = std::array<Bytes, Taps * Taps>; // row by row
 
 // A smooth curve through four texels, at the finer ones between the middle two.
 constexpr std::array<Weights, FinerTexels> curves() {
@@ -21,63 +22,67 @@ constexpr std::array<Weights, FinerTexels> curves() {
 }
 constexpr std::array<Weights, FinerTexels> Curves = curves();
 
-Color mix(const Row& row, const Weights& weights) {
-    Color mixed = {};
-    for (u32 tap = 0; tap < Taps; tap++)
-        for (u32 i = 0; i < Channels; i++) mixed[i] += row[tap][i] * weights[tap];
-    return mixed;
-}
-
 // How much steeper the way from the least to the most of a neighbourhood becomes: not at all for a soft shade.
 f32 steepness(f32 contrast) {
     constexpr f32 Soft = 50, Hard = 130, Most = 4;
     return 1 + (Most - 1) * std::clamp((contrast - Soft) / (Hard - Soft), 0.0f, 1.0f);
 }
 
+using Square = std::array<Bytes, FinerTexels * FinerTexels>;
+
+// One channel of the square between the middles of the four inner texels.
+void refineChannel(const Neighbours& texels, u32 channel, Square& square) {
+    f32 values[Taps * Taps], least = 255, most = 0;
+    for (u32 i = 0; i < Taps * Taps; i++) {
+        values[i] = texels[i][channel];
+        least = std::min(least, values[i]);
+        most = std::max(most, values[i]);
+    }
+    if (least == most) {
+        for (Bytes& fine : square) fine[channel] = u8(least);
+        return;
+    }
+    const f32 middle = (least + most) / 2, steep = steepness(most - least);
+    const auto mix = [](const f32* from, u32 stride, const Weights& by) {
+        return from[0] * by[0] + from[stride] * by[1] + from[2 * stride] * by[2] + from[3 * stride] * by[3];
+    };
+    f32 rows[Taps * FinerTexels];
+    for (u32 i = 0; i < Taps * FinerTexels; i++)
+        rows[i] = mix(&values[i / FinerTexels * Taps], 1, Curves[i % FinerTexels]);
+    for (u32 i = 0; i < FinerTexels * FinerTexels; i++) {
+        const f32 value = mix(&rows[i % FinerTexels], FinerTexels, Curves[i / FinerTexels]);
+        square[i][channel] = u8(std::clamp(middle + (value - middle) * steep, least, most) + 0.5f);
+    }
+}
+
 } // namespace
 
 Picture refineLetters(const Picture& coarse) {
-    const s32 width = s32(coarse.width), height = s32(coarse.height), finer = s32(FinerTexels);
+    constexpr s32 Finer = FinerTexels;
+    const s32 width = s32(coarse.width), height = s32(coarse.height);
     Picture fine = {coarse.width * FinerTexels, coarse.height * FinerTexels, {}};
     fine.pixels.resize(coarse.pixels.size() * FinerTexels * FinerTexels);
 
-    // Each step fills the square between the middles of four texels; those at the rim lie partly outside.
+    // The squares at the rim lie partly outside.
     for (s32 y = -1; y < height; y++) {
         for (s32 x = -1; x < width; x++) {
-            std::array<Row, Taps> around;
-            Color least, most;
-            least.fill(255);
-            most.fill(0);
-            for (s32 j = 0; j < s32(Taps); j++) {
-                for (s32 i = 0; i < s32(Taps); i++) {
-                    const u8* texel =
-                        coarse.At(u32(std::clamp(x + i - 1, 0, width - 1)), u32(std::clamp(y + j - 1, 0, height - 1)));
-                    for (u32 c = 0; c < Channels; c++) {
-                        const f32 value = texel[c];
-                        around[u32(j)][u32(i)][c] = value;
-                        least[c] = std::min(least[c], value);
-                        most[c] = std::max(most[c], value);
-                    }
-                }
+            Neighbours texels;
+            for (s32 i = 0; i < s32(texels.size()); i++) {
+                const s32 column = std::clamp(x + i % s32(Taps) - 1, 0, width - 1);
+                const s32 row = std::clamp(y + i / s32(Taps) - 1, 0, height - 1);
+                std::memcpy(&texels[u32(i)], coarse.At(u32(column), u32(row)), sizeof(Bytes));
             }
-            Color steep;
-            for (u32 c = 0; c < Channels; c++) steep[c] = steepness(most[c] - least[c]);
-
-            for (s32 i = 0; i < finer; i++) {
-                const s32 column = x * finer + finer / 2 + i;
-                if (column < 0 || column >= s32(fine.width)) continue;
-                Row down;
-                for (u32 j = 0; j < Taps; j++) down[j] = mix(around[j], Curves[u32(i)]);
-                for (s32 j = 0; j < finer; j++) {
-                    const s32 row = y * finer + finer / 2 + j;
-                    if (row < 0 || row >= s32(fine.height)) continue;
-                    const Color color = mix(down, Curves[u32(j)]);
-                    u8* texel = &fine.pixels[(size_t(row) * fine.width + size_t(column)) * Channels];
-                    for (u32 c = 0; c < Channels; c++) {
-                        const f32 middle = (least[c] + most[c]) / 2;
-                        texel[c] = u8(std::clamp(middle + (color[c] - middle) * steep[c], least[c], most[c]) + 0.5f);
-                    }
-                }
+            Square square;
+            if (std::ranges::count(texels, texels[0]) == s32(texels.size())) {
+                square.fill(texels[0]);
+            } else {
+                for (u32 channel = 0; channel < Channels; channel++) refineChannel(texels, channel, square);
+            }
+            const s32 left = x * Finer + Finer / 2, top = y * Finer + Finer / 2;
+            const s32 first = std::max(-left, 0), count = std::min(Finer, s32(fine.width) - left) - first;
+            for (s32 row = std::max(top, 0); row < std::min(top + Finer, s32(fine.height)); row++) {
+                std::memcpy(&fine.pixels[(size_t(row) * fine.width + size_t(left + first)) * Channels],
+                            &square[size_t((row - top) * Finer + first)], size_t(count) * sizeof(Bytes));
             }
         }
     }
