@@ -32,6 +32,7 @@ constexpr const char* Definitions[] = {
     "AddLevelMenu",
     "AddLevelDemoMenu",
     "AddMpegMenu",
+    "AddLangDefine",
     "AddIngameDiaLoG",
     "AddMultiGame",
     "AddChampionShip",

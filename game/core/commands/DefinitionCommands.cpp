@@ -143,11 +143,12 @@ bool AddLangDefine() {
     constexpr const char* Codes[] = {"JAPANESE", "ENGLISH", "FRENCH", "SPANISH",
                                      "GERMAN",   "ITALIAN", "DUTCH",  "PORTUGUESE"};
     const auto found = std::ranges::find_if(Codes, [](const char* code) { return IsExactly(5, code); });
-    const s32 code = found == std::end(Codes) ? -1 : s32(found - Codes);
+    const s32 code = found == std::end(Codes) ? -1 : s32(found - Codes), nameText = Int(1);
+    if (code < 0 && nameText <= 0) return RefuseUnknown("language", 5); // menus couldn't name it
     auto& offered = MenuDefinitions().ArrayLang;
     // Only a language that is offered can be chosen by the console's setting; the first stands in for the others.
     if (code >= 0) ValidLanguage(LanguageEnum_Z(code), offered.IsEmpty());
-    return offered.Add({Int(1), Int(2), Int(3), Int(4), code}) >= 0;
+    return offered.Add({nameText, Int(2), Int(3), Int(4), code}) >= 0;
 }
 
 bool AddIngameDiaLoG() {
