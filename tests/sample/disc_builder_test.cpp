@@ -25,7 +25,10 @@ struct Sources : TemporaryFolder {
         Write("sample/levels/attic.scene", "level ATTIC\nbox BOX picture CARD\n");
         Write("sample/disc/user.tsc", "OpenBF WORLD\\ATTIC\n");
     }
-    Mistakes Build() const { return BuildDisc(path / "sample", path / "disc"); }
+    Mistakes Build() const {
+        std::vector<std::string> notes;
+        return BuildDisc(path / "sample", path / "disc", notes);
+    }
 };
 } // namespace
 
@@ -188,12 +191,24 @@ TEST(DiscBuilder, HoldsEachLanguageAgainstTheFirst) {
     const Sources sources;
     // Lines are as high as an "a", whatever they say.
     sources.Write("sample/font.txt", "font BIG_FONT\nletters a i\n# #\n. .\n# #\n# #\n# #\n# #\n# #\n. .\n. .\n");
-    sources.Write("sample/disc/trtext/tt01.gc",
-                  "TransText 5 \"i~i\"\nTransText 6 \"^963iii^000\"\nTransText 7 \"i\"\n");
-    sources.Write("sample/disc/trtext/tt02.gc", "TransText 5 \"i~i~i~i~i~i~i~i~i~i~i~i\"\nTransText 6 \"^963iii\"\n");
-    EXPECT_THAT(sources.Build(), testing::UnorderedElementsAre("tt02.gc: there is no text 7", HasSubstr("phrases: "),
+    sources.Write("sample/disc/trtext/tt01.gc", "TransText 5 \"i~i\"\nTransText 6 \"^963iii^000\"\n");
+    sources.Write("sample/disc/trtext/tt02.gc",
+                  "TransText 5 \"i~i~i~i~i~i~i~i~i~i~i~i\"\nTransText 6 \"^963iii\"\nTransText 7 \"i\"\n");
+    EXPECT_THAT(sources.Build(), testing::UnorderedElementsAre("tt01.gc: there is no text 7", HasSubstr("phrases: "),
                                                                HasSubstr("tt02.gc:1: text 5 has more lines than"),
                                                                HasSubstr("tt02.gc:2: text 6 needs ^000")));
+}
+
+TEST(DiscBuilder, TakesFromTheFirstLanguageWhatOthersLack) {
+    const Sources sources;
+    sources.Write("sample/disc/user.tsc", "AddLangDefine 0 1 1 0 ENGLISH\nAddLangDefine 0 2 2 1 FRENCH\n"
+                                          "AddLangDefine 0 3 3 2 SPANISH\n");
+    sources.Write("sample/disc/trtext/tt01.gc", "TransText 5 \"i~i\"\nTransText 6 \"ii\"\n");
+    sources.Write("sample/disc/trtext/tt02.gc", "TransText 5 \"iii\"\n");
+    const Declarations declared = ReadDeclarations(sources.path / "sample/disc");
+    const Texts first = {{5, "i~i"}, {6, "ii"}};
+    EXPECT_EQ(declared.languages, (std::map<s32, Texts>{{1, first}, {2, {{5, "iii"}, {6, "ii"}}}, {3, first}}));
+    EXPECT_EQ(declared.borrowed, (std::map<s32, Texts>{{2, {{6, "ii"}}}, {3, first}}));
 }
 
 TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
@@ -231,6 +246,7 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
          "attic.scene:4: MISSION_TIMECOUNT1 lacks its end"},
         {"volume GATE agent ConditionVolumeAgent_G\n  text OK MISSION ATTIC MISSION_RAFT3\n", "",
          "4: OK ATTIC MISSION_RAFT3"},
+        {"", "AddLangDefine 0 6 6 5 DUTSCH\n", "user.tsc:6: there is no language \"DUTSCH\""},
         {"", "AddLogicLevel A 1 ATTIC\nADDLogicMission A DREAM\n", "user.tsc:7: too few words for \"ADDLogicMission"},
         {"", "AddIngameDiaLoG AFTER_IMPACT 1 1 1 0 4 330\n", "user.tsc:6: nobody speaks text 330"},
         {"", "UnlockTT 5 LEVEL ATTIC\nUnlockNeed LEVEL ATTIC ALWAYS\nTransText 5 \"i\"\n",

@@ -54,6 +54,11 @@ s32 GetLanguageOf(const fs::path& script) {
     return name.starts_with("TT") && name.ends_with(".GC") ? std::atoi(name.c_str() + 2) : 0;
 }
 
+std::string GetTextScript(s32 language) {
+    const std::string number = std::to_string(language);
+    return "tt" + std::string(number.size() < 2, '0') + number + ".gc";
+}
+
 std::string JoinText(std::span<const std::string> words) {
     std::string text;
     for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
@@ -83,6 +88,8 @@ static void Read(const std::vector<std::string>& words, Texts& texts, Declaratio
         const s32 number = std::atoi(word(1).c_str());
         declared.texts.insert(number);
         texts[number] = JoinText(std::span(words).subspan(Min(words.size(), size_t(2))));
+    } else if (command == "ADDLANGDEFINE") {
+        declared.languages[std::atoi(word(2).c_str())]; // perhaps it has no script yet
     } else if (command == "REMAPTEXTADD") {
         declared.buttons[word(1)] = word(2);
     } else if (command == "UNLOCKNEED" || command == "ADDLEVELMENU") {
@@ -98,5 +105,8 @@ Declarations ReadDeclarations(const fs::path& scripts) {
         for (const SourceLine& command : ReadCommands(script, leftToTheCheck))
             Read(command.GetWords(), declared.languages[GetLanguageOf(script)], declared);
     declared.languages.erase(0);
+    for (auto& [language, texts] : declared.languages)
+        for (const auto& text : declared.languages.begin()->second)
+            if (texts.insert(text).second) declared.borrowed[language].insert(text);
     return declared;
 }

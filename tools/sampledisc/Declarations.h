@@ -22,15 +22,19 @@ struct Declarations {
     std::set<OfLevel> playedAlong; ///< cutscenes in which the hero goes on playing
     std::set<OfLevel> opened;      ///< missions that a rule or the main menu opens
     std::set<s32> texts;
-    std::set<s32> menuLabels;                   ///< the texts of them that name a line of the main menu
+    std::set<s32> menuLabels; ///< the texts of them that name a line of the main menu
     std::map<std::string, std::string> buttons; ///< what texts call them, "STR_JUMP", and which they are
     std::map<s32, Texts> languages;             ///< by their numbers: trtext/tt01.gc has the first
+    std::map<s32, Texts> borrowed;              ///< what each of them lacks, in the words of the first
 
     /// `of` lists what levels have; "ALL" stands for each of them.
     static bool Has(const std::set<OfLevel>& of, const std::string& level, const std::string& name) {
         return of.contains({level, ToUpper(name)}) || of.contains({"ALL", ToUpper(name)});
     }
 };
+
+/// The script of a language's texts, "tt04.gc".
+std::string GetTextScript(s32 language);
 
 /// One for each command: the lines without comments, cut at ';'.
 std::vector<SourceLine> ReadCommands(const std::filesystem::path& script, Mistakes& mistakes);

@@ -11,6 +11,7 @@
 #include "Trigo_Z.h"
 #include "Tunes.h"
 #include <algorithm>
+#include <fstream>
 
 namespace fs = std::filesystem;
 
@@ -71,7 +72,27 @@ static void CopyScripts(const fs::path& from, const fs::path& disc, Mistakes& mi
     if (error) mistakes.push_back(from.string() + ": " + error.message());
 }
 
-Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
+/// What a language lacks follows its own texts.
+static void AddBorrowedTexts(const Declarations& declared, const fs::path& disc, Mistakes& mistakes,
+                             std::vector<std::string>& notes) {
+    constexpr size_t MostNamed = 8;
+    for (const auto& [language, texts] : declared.borrowed) {
+        const std::string script = GetTextScript(language);
+        std::string note =
+            script + " lacks texts, which stay as in " + GetTextScript(declared.languages.begin()->first) + ":";
+        std::string lines = "\n";
+        size_t count = 0;
+        for (const auto& [number, text] : texts) {
+            lines += "TransText " + std::to_string(number) + " \"" + text + "\"\n";
+            if (++count <= MostNamed) note += " " + std::to_string(number);
+        }
+        notes.push_back(note + (count > MostNamed ? " and " + std::to_string(count - MostNamed) + " more" : ""));
+        const fs::path target = disc / "TRTEXT" / ToUpper(script);
+        if (!(std::ofstream(target, std::ios::app) << lines)) mistakes.push_back(target.string() + " can't be written");
+    }
+}
+
+Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std::string>& notes) {
     MathInitTables();
     const KnownWords program;
     Mistakes mistakes;
@@ -110,5 +131,6 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc) {
     }
     contents.Write(disc, mistakes);
     CopyScripts(sample / "disc", disc, mistakes);
+    AddBorrowedTexts(contents.declared, disc, mistakes, notes);
     return mistakes;
 }

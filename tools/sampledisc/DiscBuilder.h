@@ -3,5 +3,7 @@
 
 #include "SourceText.h"
 
-/// Answers what is wrong with the sources; then nothing was written.
-Mistakes BuildDisc(const std::filesystem::path& sample, const std::filesystem::path& disc);
+/// Answers what is wrong with the sources; then nothing was written. `notes`: what an author should know of a disc that
+/// is fine.
+Mistakes BuildDisc(const std::filesystem::path& sample, const std::filesystem::path& disc,
+                   std::vector<std::string>& notes);

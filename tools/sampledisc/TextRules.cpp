@@ -106,11 +106,9 @@ void CheckPhrases(const Letters& letters, const Declarations& declared, Mistakes
 }
 
 void CheckLanguages(const Declarations& declared, Mistakes& mistakes) {
-    for (const auto& [language, texts] : declared.languages)
-        for (const s32 number : declared.texts)
-            if (!texts.contains(number)) {
-                char script[16];
-                std::snprintf(script, sizeof script, "tt%02d.gc", language);
-                mistakes.push_back(std::string(script) + ": there is no text " + std::to_string(number));
-            }
+    if (declared.languages.empty()) return;
+    const auto& [first, texts] = *declared.languages.begin();
+    for (const s32 number : declared.texts)
+        if (!texts.contains(number))
+            mistakes.push_back(GetTextScript(first) + ": there is no text " + std::to_string(number));
 }

@@ -7,7 +7,9 @@ int main(int argc, char** argv) {
         std::fputs("sampledisc SAMPLE_FOLDER DISC_FOLDER\n", stderr);
         return 1;
     }
-    const Mistakes mistakes = BuildDisc(argv[1], argv[2]);
+    std::vector<std::string> notes;
+    const Mistakes mistakes = BuildDisc(argv[1], argv[2], notes);
+    for (const std::string& note : notes) std::printf("Note: %s\n", note.c_str());
     for (const std::string& mistake : mistakes) std::fprintf(stderr, "%s\n", mistake.c_str());
     return mistakes.empty() ? 0 : 1;
 }
