@@ -4,6 +4,7 @@
 
 #include "Missions_G.h"
 
+class MissionNeeds_G;
 class MissionTemplate_G;
 
 struct MissionInfo_G {
@@ -12,6 +13,8 @@ struct MissionInfo_G {
 
     const char* Name = ""; ///< "COLLECT"
     MissionTemplate_G* (*Make)() = nullptr;
+    void (*CheckNeeds)(MissionNeeds_G& needs) = [](MissionNeeds_G&) {};
+    bool HasRules = true; ///< else the program can't play it
 
     s32 Priority = 1;               ///< among running missions; those of 0 run beside everything else
     bool GlobalStart = false;       ///< runs from the start of the program, without a volume

@@ -50,9 +50,7 @@ void MissionTemplate_G::SetMissionVolume(MissionVolumeAgent_G* volume) {
 
 bool MissionTemplate_G::MissionCantBeStarted() const {
     if (!Volume || ScriptMgr().GetLevelData(Volume->Options.ChangeLevel)) return false; // what it needs is there
-    MissionNeeds_G needs(*this);
-    CheckNeeds(needs);
-    return !needs.AreMet();
+    return !HasWhatItNeeds(*this);
 }
 
 s32 MissionTemplate_G::GetNbTutorial() const {

@@ -57,8 +57,9 @@ public:
     virtual void Create() {}
     /// With null it keeps its type and its record.
     void SetMissionVolume(MissionVolumeAgent_G* volume);
-    /// A type says here what its volume must have. When something is lacking, the log says what, and nothing starts.
-    virtual void CheckNeeds(MissionNeeds_G& needs) const {}
+    /// A type hides this with the list of what its volume must have. When something is lacking, the log says what, and
+    /// nothing starts.
+    static void CheckNeeds(MissionNeeds_G&) {}
     virtual bool MissionCantBeStarted() const;
     /// The screen clears when the cutscene at its start ends.
     virtual bool LaunchInLevelRTCBlindageFadeAfterRTC() const { return true; }

@@ -213,6 +213,16 @@ TEST(DiscBuilder, TakesFromTheFirstLanguageWhatOthersLack) {
 
 TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
     constexpr char Mission[] = "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n";
+    // Each has all that its type needs, but for one thing.
+    const auto withPictures = [](const char* name, s32 count) {
+        std::string volume = std::string("volume ") + name + " agent MissionVolumeAgent_G";
+        for (s32 i = 0; i < count; ++i) volume += " material CARD";
+        return volume + "\n  node CAMERA_POS\n  node CAMERA_TARGET\n";
+    };
+    const std::string Owl = withPictures("MISSION_SEMAPHORE1", 10),
+                      OwlScript = "AddRTC ATTIC SUGAR INGAMEACTIVPLAYER\nAddMISSION ATTIC MISSION_SEMAPHORE1\n",
+                      Panel = withPictures("MISSION_CONTROLPANEL1", 4) +
+                              "  volume DEFINITION_SWITCH agent VolumeAgent_Z link 0 CAMERA_POS\n";
     const struct {
         std::string scene, script, says;
     } Cases[] = {
@@ -243,7 +253,12 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
         {"volume MENU agent ChangeLevelVolumeAgent_G\n  text START_BASE ATTIC\n", "",
          "4: MENU has no node Plot1_ATTIC"},
         {"volume MISSION_TIMECOUNT1 agent MissionVolumeAgent_G\n", "AddMISSION ATTIC MISSION_TIMECOUNT1\n",
-         "attic.scene:4: MISSION_TIMECOUNT1 lacks its end"},
+         "attic.scene:4: MISSION_TIMECOUNT1 lacks an end volume"},
+        {Owl + "  text RTC SUGAR;ENEMY SUGAR\n", OwlScript, "MISSION_SEMAPHORE1 lacks the line POS_RTC"},
+        {Owl + "  text RTC SUGAR;POS_RTC CAMERA_POS\n", OwlScript, "MISSION_SEMAPHORE1 lacks the line ENEMY"},
+        {Owl + "  text RTC SUGAR;POS_RTC CAMERA_POS;ENEMY CAMERA_POS\n", OwlScript,
+         "lacks the animated watcher CAMERA"},
+        {Panel, "AddMISSION ATTIC MISSION_CONTROLPANEL1\n", "lacks a link of DEFINITION_SWITCH"},
         {"volume GATE agent ConditionVolumeAgent_G\n  text OK MISSION ATTIC MISSION_RAFT3\n", "",
          "4: OK ATTIC MISSION_RAFT3"},
         {"", "AddLangDefine 0 6 6 5 DUTSCH\n", "user.tsc:6: there is no language \"DUTSCH\""},

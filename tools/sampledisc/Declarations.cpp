@@ -88,6 +88,8 @@ static void Read(const std::vector<std::string>& words, Texts& texts, Declaratio
         const s32 number = std::atoi(word(1).c_str());
         declared.texts.insert(number);
         texts[number] = JoinText(std::span(words).subspan(Min(words.size(), size_t(2))));
+    } else if (command == "PUTPARAMETER") {
+        declared.parameters[std::atoi(word(1).c_str())] = std::strtof(word(2).c_str(), nullptr);
     } else if (command == "ADDLANGDEFINE") {
         declared.languages[std::atoi(word(2).c_str())]; // perhaps it has no script yet
     } else if (command == "REMAPTEXTADD") {

@@ -23,6 +23,7 @@ struct Declarations {
     std::set<OfLevel> opened;      ///< missions that a rule or the main menu opens
     std::set<s32> texts;
     std::set<s32> menuLabels; ///< the texts of them that name a line of the main menu
+    std::map<s32, f32> parameters;
     std::map<std::string, std::string> buttons; ///< what texts call them, "STR_JUMP", and which they are
     std::map<s32, Texts> languages;             ///< by their numbers: trtext/tt01.gc has the first
     std::map<s32, Texts> borrowed;              ///< what each of them lacks, in the words of the first

@@ -40,7 +40,7 @@ const UserDefine_Z* GetObjectText(const Node_Z* node) {
     return object ? object->GetUserDefine() : nullptr;
 }
 
-static std::optional<EditorLine> FindLine(const UserDefine_Z* text, const char* keyword, s32 index) {
+std::optional<EditorLine> FindLine(const UserDefine_Z* text, const char* keyword, s32 index) {
     for (const EditorLine& line : EditorLines(text))
         if (line.Is(keyword) && index-- <= 0) return line;
     return std::nullopt;

@@ -52,6 +52,9 @@ private:
     EditorLine line;
 };
 
+/// The line with that keyword, or the one that `index` such lines come before.
+std::optional<EditorLine> FindLine(const UserDefine_Z* text, const char* keyword, s32 index = 0);
+
 /// The text that all nodes of its kind share; null unless the node shows an object with levels of detail that has one.
 const UserDefine_Z* GetObjectText(const Node_Z* node);
 

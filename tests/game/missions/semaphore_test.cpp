@@ -89,7 +89,8 @@ TEST_F(Semaphore, AWrongButtonBlocksTheRightOneButNotTheSticks) {
     EXPECT_NEAR(nib.Camera().GetWorldTranslation().x - firstView.x, 0.15f, 0.02f) << "the cutscene moves the camera";
 }
 
-TEST_F(Semaphore, MayBeginInMidPassHideItsWatcherAndDoWithoutALastCutscene) {
+TEST_F(Semaphore, MayBeginInMidPassHideItsWatcherAndDoWithoutALoadOrALastCutscene) {
+    FindNode("DEF_SEMOBJ")->Remove(true, true);
     Rewrite(Volume1, Course + "POS_RTC SUGAR_START;RTC SUGAR_A;RTC SUGAR_B;ENEMY OWL;NB_RATS 1;SEMA_DOG");
     ASSERT_TRUE(StartSignals(*this) && SendRunner(*this)) << *this;
     EXPECT_TRUE(IsHidden("OWL"));
@@ -131,6 +132,7 @@ TEST_F(Semaphore, DoesNotStartWithoutWhatItNeeds) {
         {"RTC SUGAR_A;ENEMY OWL", "the line POS_RTC"},
         {"POS_RTC SUGAR_START;ENEMY OWL", "a cutscene"},
         {"POS_RTC SUGAR_START;RTC SUGAR_A;LASTRTC SALT;ENEMY OWL", "the cutscene SALT"},
+        {"POS_RTC SUGAR_START;RTC AWAKE;ENEMY OWL", "an active player in AWAKE"},
         {"POS_RTC SUGAR_START;RTC SUGAR_A;ENEMY SUGAR_BOWL", "the animated watcher SUGAR_BOWL"}};
     for (const auto& [text, lacking] : cases) {
         Rewrite(Volume1, Course + text);

@@ -150,7 +150,6 @@ protected:
     void CheckWayOn(const SceneNode& volume);
     // MissionChecks.cpp
     void CheckMission(const SceneNode& volume);
-    void CheckNeeds(const SceneNode& volume, MISSION_TYPE type);
     /// Ground of that kind, or a better one.
     bool HasBelow(const SceneNode& node, Ground::Kind least) const;
     /// What the things have in common.

@@ -4,6 +4,7 @@
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
 #include "GlobalInGameDatas_G.h"
+#include "Globals_Z.h"
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "MissionNeeds_G.h"
@@ -12,11 +13,11 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "RtcScriptAgent_G.h"
-#include "ScriptManager_G.h"
 #include <utility>
 
 namespace {
 
+constexpr const char* Gates = "DEF_CheckPoint";    // its sons
 constexpr f32 GraceAtGate = 0.3f, FadeTime = 0.2f; // seconds
 
 /// Empty when it names none.
@@ -54,14 +55,17 @@ DynArray_Z<Mission_Chase::Cutscene> Mission_Chase::GetCutscenes() const {
         if (const Cutscene name = CutsceneOf(node); !name.IsEmpty()) named.Add(name);
     };
     add(GetVolumeNode());
-    for (const Handle_Z<Node_Z>& gate : GetSonsOf(Name_Z("DEF_CheckPoint"))) add(gate.Get());
+    for (const Handle_Z<Node_Z>& gate : GetSonsOf(Name_Z(Gates))) add(gate.Get());
     return named;
 }
 
-void Mission_Chase::CheckNeeds(MissionNeeds_G& needs) const {
-    for (const Cutscene& name : GetCutscenes())
-        if (needs.Cutscene(name))
-            needs.That(ScriptMgr().GetLevelRtc(name)->kind != LevelRtc::InGame, "an active player in", name);
+void Mission_Chase::CheckNeeds(MissionNeeds_G& needs) {
+    const auto check = [&](const UserDefine_Z* text) {
+        const std::optional<EditorLine> line = FindLine(text, "RTC");
+        if (line && line->Has(1)) needs.ActiveCutscene(line->Word(1));
+    };
+    check(needs.GetText());
+    for (s32 gate = 0; gate < needs.CountSons(Gates); ++gate) check(needs.GetText(Gates, gate));
 }
 
 bool Mission_Chase::MissionCantBeStarted() const {

@@ -15,7 +15,7 @@ class Mission_Chase : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::CHASE;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     bool MissionCantBeStarted() const override;
     bool MissionWillUnfade() const override { return true; }
 

@@ -17,7 +17,7 @@
 
 // ---- Its life
 
-void Mission_Dream::CheckNeeds(MissionNeeds_G& needs) const { needs.EndVolume(); }
+void Mission_Dream::CheckNeeds(MissionNeeds_G& needs) { needs.EndVolume(); }
 
 void Mission_Dream::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);

@@ -10,7 +10,7 @@ class Mission_Dream : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::DREAM;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     bool TutorialInExtraMode() const override { return false; }
     void SetUpMission(bool restart) override;
     void RestartMission() override;

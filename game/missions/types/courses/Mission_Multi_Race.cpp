@@ -45,10 +45,10 @@ void SplitScreenAmongPeople() {
 
 } // namespace
 
-void Mission_Multi_Race::CheckNeeds(MissionNeeds_G& needs) const {
-    needs.Spline();
+void Mission_Multi_Race::CheckNeeds(MissionNeeds_G& needs) {
+    needs.That(needs.HasSpline(), "a spline");
     needs.EndVolume();
-    needs.That(V_RAFT::instances.GetSize() >= ScriptMgr().GetNbPlayer(), "a raft for each player");
+    needs.That(needs.CountRafts() >= Max(ScriptMgr().GetNbPlayer(), 1), "a raft for each player");
 }
 
 SplineInfo_G Mission_Multi_Race::GetSplineInfo() const { return Volume->GetSpline(); }

@@ -10,7 +10,7 @@ class Mission_Multi_Race : public Mission_MultiTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::MULTI_RACE;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     /// By a reset of the level, which moors the rafts again.
     void RestartMission() override;

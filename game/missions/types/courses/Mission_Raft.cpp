@@ -53,10 +53,10 @@ void FetchRaftTo(const Vec3f& place) {
 
 // ---- Starting
 
-void Mission_Raft::CheckNeeds(MissionNeeds_G& needs) const {
+void Mission_Raft::CheckNeeds(MissionNeeds_G& needs) {
     needs.EndVolume();
-    needs.That(V_RAFT::instances.GetSize() > 0, "a raft");
-    if (!GetFailureCutscene().IsEmpty()) needs.Cutscene(GetFailureCutscene());
+    needs.That(needs.CountRafts() > 0, "a raft");
+    needs.FailureCutscene();
 }
 
 void Mission_Raft::SetUpMission(bool restart) {

@@ -18,7 +18,7 @@ class Mission_Raft : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::RAFT;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     /// A restart goes on from the last checkpoint; after a win it begins anew.
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;

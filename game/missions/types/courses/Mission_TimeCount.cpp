@@ -6,7 +6,7 @@
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 
-void Mission_TimeCount::CheckNeeds(MissionNeeds_G& needs) const { needs.EndVolume(); }
+void Mission_TimeCount::CheckNeeds(MissionNeeds_G& needs) { needs.EndVolume(); }
 
 void Mission_TimeCount::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);

@@ -8,7 +8,7 @@ class Mission_TimeCount : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::TIMECOUNT;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& gate, Agent_Z& player) override;

@@ -18,9 +18,8 @@ Mission_Container::SubVolumes Mission_Container::GetSubVolumes() const {
 
 // ---- Its life
 
-void Mission_Container::CheckNeeds(MissionNeeds_G& needs) const {
-    for (const MissionVolumeAgent_G* volume : GetSubVolumes())
-        needs.That(volume->GetMissionDef(), "a declared mission for", volume->GetNode().Get()->GetDebugName());
+void Mission_Container::CheckNeeds(MissionNeeds_G& needs) {
+    needs.That(needs.AreMissionsDeclared(), "a declared mission for each volume below it");
 }
 
 void Mission_Container::SetUpMission(bool restart) {

@@ -12,7 +12,7 @@ class Mission_Container : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::CONTAINER;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;
     void CleanMission() override;

@@ -3,8 +3,8 @@
 #include "MissionNeeds_G.h"
 #include "Player_G.h"
 
-void Mission_Goto::CheckNeeds(MissionNeeds_G& needs) const {
-    needs.That(GetNbVolume(EndVolumes) <= MostEnds, "room for so many end volumes");
+void Mission_Goto::CheckNeeds(MissionNeeds_G& needs) {
+    needs.That(needs.CountSons("", EndVolumes) <= MostEnds, "room for so many end volumes");
 }
 
 void Mission_Goto::SetUpMission(bool) {

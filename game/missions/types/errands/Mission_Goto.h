@@ -8,7 +8,7 @@ class Mission_Goto : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::GOTO;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     /// The hero and the camera stay as they are.
     void SetUpMission(bool restart) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;

@@ -38,41 +38,42 @@ EnemyDummyGen* DummyAt(const Node_ZHdl& node) {
 
 // ---- Setting up
 
-Mission_Switch::Rule Mission_Switch::ReadRule() const {
-    const Node_Z* node = GetVolumeNode();
-    Rule read{.stopCarrying = !EXT_Getparameter(node, "DONTSTOPCARRYINGWHENSUCCESS"),
-              .hideCarried = EXT_Getparameter(node, "HIDECARRYINGWHENSUCCESS").has_value()};
-    for (const EditorLine& line : EditorLines(node->GetUserDefine()))
+Mission_Switch::Rule Mission_Switch::ReadRule(const UserDefine_Z* text) {
+    Rule read{.stopCarrying = !FindLine(text, "DONTSTOPCARRYINGWHENSUCCESS"),
+              .hideCarried = FindLine(text, "HIDECARRYINGWHENSUCCESS").has_value()};
+    for (const EditorLine& line : EditorLines(text))
         for (size_t kind = 0; kind < std::size(KindWords); ++kind)
             if (line.Is(KindWords[kind])) read.kind = Kind(kind), read.name = line.Name(1);
     return read;
 }
 
-Mission_Switch::Enemies Mission_Switch::GetEnemies() const {
+Mission_Switch::Enemies Mission_Switch::GetEnemies(const MissionTemplate_G& mission) {
     Enemies found;
     const auto add = [&](const Node_ZHdl& node) {
         if (DummyAt(node) && !found.IsFull()) found.Add(node);
     };
-    for (const Node_Z* son = GetVolumeNode()->GetHeadSon(); son; son = son->GetNext()) add(Node_ZHdl(son->GetHandle()));
-    const VolumeAgent_Z* list = GetVolumeId(0, NodeVolumes);
+    for (const Node_Z* son = mission.GetVolumeNode()->GetHeadSon(); son; son = son->GetNext())
+        add(Node_ZHdl(son->GetHandle()));
+    const VolumeAgent_Z* list = mission.GetVolumeId(0, NodeVolumes);
     for (s32 i = 0; list && list->GetNodeParam(i).IsValid(); ++i) add(list->GetNodeParam(i));
     return found;
 }
 
-void Mission_Switch::CheckNeeds(MissionNeeds_G& needs) const {
-    const Kind kind = ReadRule().kind;
+void Mission_Switch::CheckNeeds(MissionNeeds_G& needs) {
+    const Kind kind = ReadRule(needs.GetText()).kind;
     if (kind != Kind::Now && kind != Kind::DropObjects && kind != Kind::KillEnemies && kind != Kind::None)
         needs.EndVolume();
     if (kind == Kind::CarryObject || kind == Kind::DropObjects)
-        needs.That(Volume->GetCarryings().GetSize() > 0, "a thing to carry");
-    if (kind == Kind::KillEnemies || kind == Kind::EnemyEnter) needs.That(GetEnemies().GetSize() > 0, "an enemy");
+        needs.That(needs.HasLoad(), "a thing to carry below it");
+    if (kind == Kind::KillEnemies || kind == Kind::EnemyEnter)
+        needs.That(needs.HasEnemy(), "an enemy directly below it");
 }
 
 void Mission_Switch::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
-    rule = ReadRule();
+    rule = ReadRule(GetVolumeNode()->GetUserDefine());
     GetVolumeNode()->UnHide(true);
-    enemies = GetEnemies();
+    enemies = GetEnemies(*this);
     if (rule.kind == Kind::KillEnemies)
         for (const Node_ZHdl& node : enemies)
             if (DummyAt(node)->GetState() == DUMMY_STATES::Finished) DummyAt(node)->Remove(DUMMY_STATES::Waiting);

@@ -5,6 +5,8 @@
 #include "MissionTemplate_G.h"
 #include "StaticArray_Z.h"
 
+class UserDefine_Z;
+
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::SWITCH;
@@ -24,7 +26,11 @@ public:
         None
     };
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    using Enemies = StaticArray_Z<Handle_Z<Node_Z>, 32>; ///< the nodes of their dummies
+    /// The volume's sons first, then what its list of nodes links to.
+    static Enemies GetEnemies(const MissionTemplate_G& mission);
+
+    static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;
     bool GetMissionSmelloObjectif(Vec3f& out) const override;
@@ -41,10 +47,8 @@ private:
         Name_Z name;
         bool stopCarrying = true, hideCarried = false;
     };
-    using Enemies = StaticArray_Z<Handle_Z<Node_Z>, 32>; ///< the nodes of their dummies
 
-    Rule ReadRule() const;
-    Enemies GetEnemies() const;
+    static Rule ReadRule(const UserDefine_Z* text);
     /// Null when they are all beaten.
     const Node_Z* FindUnbeatenEnemy() const;
     bool HasDoneItAtEnd() const;

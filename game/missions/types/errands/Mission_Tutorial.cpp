@@ -25,7 +25,7 @@ constexpr f32 FirstReminder = 300, LaterReminders = 120; ///< seconds without a 
 
 // ---- Its life
 
-void Mission_Tutorial::CheckNeeds(MissionNeeds_G& needs) const { needs.EndVolume(); }
+void Mission_Tutorial::CheckNeeds(MissionNeeds_G& needs) { needs.EndVolume(); }
 
 void Mission_Tutorial::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);

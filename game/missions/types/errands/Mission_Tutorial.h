@@ -11,7 +11,7 @@ class Mission_Tutorial : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::TUTORIAL;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     /// A restart keeps what is taken, and puts him back to his checkpoint.
     void SetUpMission(bool restart) override;
     /// It has no clock.

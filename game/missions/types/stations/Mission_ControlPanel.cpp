@@ -68,15 +68,14 @@ Handle_Z<Material_Z> Mission_ControlPanel::GetLight(s32 index) const {
     return GetMaterial(wanted[index] == 0 ? LightOff : LightOn);
 }
 
-void Mission_ControlPanel::CheckNeeds(MissionNeeds_G& needs) const {
+void Mission_ControlPanel::CheckNeeds(MissionNeeds_G& needs) {
     needs.Camera();
-    needs.That(GetMaterial(LightOff).IsValid() && GetMaterial(LightOn).IsValid(), "material 2 or 3");
+    needs.That(needs.HasMaterial(LightOff) && needs.HasMaterial(LightOn), "material 2 or 3");
 
     // A switch that nobody can work would soon be wanted elsewhere
-    const Nodes linked = GetLinksOf(Name_Z(Switches));
-    const s32 count = Min(linked.GetSize(), MaxSwitches);
+    const s32 count = Min(needs.CountLinks(Switches), MaxSwitches);
     needs.Links(Switches, Max(2, count + count % 2));
-    for (s32 i = 0; i < count; ++i) needs.That(SwitchAt(linked, i), "a switch at a link of", Switches);
+    needs.That(needs.CountLinks(Switches, Name_Z("IT_Switch")) >= count, "a switch at a link of", Switches);
     needs.Links(Places, count / 2);
 }
 

@@ -16,7 +16,7 @@ public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::CONTROLPANEL;
     static constexpr s32 MaxSwitches = 8, StepsNeeded = 12;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     void StartMission() override;
     void Update(f32 dt, bool interactionsFrozen) override;

@@ -24,15 +24,12 @@ const MissionVolumeAgent_G* GetStation(const Mission_Heist& heist, s32 index) {
 
 } // namespace
 
-void Mission_Heist::CheckNeeds(MissionNeeds_G& needs) const {
-    const s32 count = GetNbVolume(MissionVolumes);
-    needs.That(count > 0, "a station");
+void Mission_Heist::CheckNeeds(MissionNeeds_G& needs) {
+    const s32 count = needs.CountSons("", MissionVolumes);
+    needs.That(count > 0, "a station: a mission's volume directly below it");
     needs.That(count <= MaxStations, "room for so many stations");
-    for (s32 i = 0; i < count; ++i) {
-        const MissionVolumeAgent_G* station = GetStation(*this, i);
-        needs.That(station && station->GetMissionDef(), "the mission of a station");
-    }
-    if (!GetFailureCutscene().IsEmpty()) needs.Cutscene(GetFailureCutscene());
+    needs.That(needs.AreMissionsDeclared(), "the mission of a station");
+    needs.FailureCutscene();
 }
 
 // ---- Its life

@@ -10,7 +10,7 @@ public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::HEIST;
     static constexpr s32 MaxStations = 8;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     bool LaunchInLevelRTCBlindageFadeAfterRTC() const override { return false; }
     bool ChangePersoForMissionImmediateFade() const override { return true; }
     bool WantToKeepBlackScreenBetweenHeistChase() const override { return true; }

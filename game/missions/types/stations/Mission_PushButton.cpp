@@ -70,12 +70,12 @@ const Grade& GradeForGain(f32 gain) {
 
 // ---- Starting
 
-void Mission_PushButton::CheckNeeds(MissionNeeds_G& needs) const {
+void Mission_PushButton::CheckNeeds(MissionNeeds_G& needs) {
     needs.Camera();
     needs.Materials(NbMaterials);
-    bool named = false;
-    needs.That(FindRope(named) || !named, "the node that DEF_ROPE names");
-    needs.That(GetParameter(Tuning::StartSpeed) > 0 || GetParameter(Tuning::Acceleration) > 0,
+    for (const EditorLine& line : EditorLines(needs.GetText()))
+        if (line.Is("DEF_ROPE")) needs.That(needs.CountSons(line.Word(1)) >= 0, "the node that DEF_ROPE names");
+    needs.That(needs.GetParameter(Tuning::StartSpeed) > 0 || needs.GetParameter(Tuning::Acceleration) > 0,
                "a speed for its cursor");
 }
 
@@ -94,8 +94,9 @@ void Mission_PushButton::SetUpMission(bool restart) {
     materials.meter = GetMaterial(index++);
 
     // The rope waits at the start of its pull
-    bool named = false;
-    Node_Z* node = FindRope(named);
+    Node_Z* node = nullptr;
+    for (const EditorLine& line : EditorLines(GetVolumeNode()->GetUserDefine()))
+        if (line.Is("DEF_ROPE")) node = FindNode(line.Name(1));
     rope = node ? Node_ZHdl(node->GetHandle()) : Node_ZHdl();
     if (node) node->UnHide(false);
     if (AnimatedAgent_Z* agent = GetRope()) {
@@ -224,16 +225,6 @@ void Mission_PushButton::CheckSuccess() {
 }
 
 // ---- The rope
-
-Node_Z* Mission_PushButton::FindRope(bool& named) const {
-    Node_Z* found = nullptr;
-    for (const EditorLine& line : EditorLines(GetVolumeNode()->GetUserDefine())) {
-        if (!line.Is("DEF_ROPE")) continue;
-        named = true;
-        found = FindNode(line.Name(1));
-    }
-    return found;
-}
 
 AnimatedAgent_Z* Mission_PushButton::GetRope() const {
     AnimatedAgent_Z* agent = AgentOf<AnimatedAgent_Z>(rope.Get());

@@ -17,7 +17,7 @@ public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::PUSHBUTTON;
     static constexpr f32 ZoneCentre = 0.2067398f, ZoneHalfWidth = 0.1229801f; ///< on the dial, which goes from 0 to 1
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     void StartMission() override;
     void Update(f32 dt, bool interactionsFrozen) override;
@@ -48,8 +48,7 @@ private:
     void Miss(PagePushButton& dial);
     void CheckSuccess();
 
-    /// Null when its volume names none, or one that isn't there.
-    Node_Z* FindRope(bool& named) const;
+    /// Null when its volume names none.
     AnimatedAgent_Z* GetRope() const;
     /// `from` and `to` are shares of the animation.
     void MoveRope(s32 anim, f32 from, f32 to, f32 speed);

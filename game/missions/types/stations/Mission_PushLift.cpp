@@ -31,9 +31,8 @@ void ChangeTo(const char* character) {
 
 } // namespace
 
-void Mission_PushLift::CheckNeeds(MissionNeeds_G& needs) const {
-    for (const char* character : {Puppet, Walker})
-        needs.That(ScriptMgr().GetIdCharacter(Name_Z(character)) >= 0, "the character", character);
+void Mission_PushLift::CheckNeeds(MissionNeeds_G& needs) {
+    for (const char* character : {Puppet, Walker}) needs.That(needs.IsDeclared(character), "the character", character);
 }
 
 void Mission_PushLift::StartMission() {

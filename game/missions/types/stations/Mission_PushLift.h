@@ -8,7 +8,7 @@ class Mission_PushLift : public Mission_Standing {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::PUSHLIFT;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     void StartMission() override;
     void RegisterPlayer(Player_G& player) override;
     void Update(f32 dt, bool interactionsFrozen) override;

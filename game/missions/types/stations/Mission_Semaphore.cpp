@@ -11,10 +11,9 @@
 
 // ---- What its volume says
 
-Mission_Semaphore::Settings Mission_Semaphore::ReadSettings() const {
+Mission_Semaphore::Settings Mission_Semaphore::ReadSettings(const UserDefine_Z* text) {
     Settings read;
-    const Node_Z* own = GetVolumeNode();
-    for (const EditorLine& line : EditorLines(own ? own->GetUserDefine() : nullptr)) {
+    for (const EditorLine& line : EditorLines(text)) {
         const String_Z<32> value(line.Word(1));
         if (line.Is("POS_RTC")) read.stage = value;
         if (line.Is("RTC") && read.steps.GetSize() < MaxSteps) read.steps.Add(value);
@@ -28,20 +27,16 @@ Mission_Semaphore::Settings Mission_Semaphore::ReadSettings() const {
     return read;
 }
 
-void Mission_Semaphore::CheckNeeds(MissionNeeds_G& needs) const {
-    const Settings read = ReadSettings();
+void Mission_Semaphore::CheckNeeds(MissionNeeds_G& needs) {
+    const Settings read = ReadSettings(needs.GetText());
     needs.Camera();
     needs.Materials(2 * s32(Posture::Count));
-    needs.Sons("DEF_SEMOBJ", 1);
     if (needs.That(!read.stage.IsEmpty(), "the line", "POS_RTC")) needs.Node(read.stage);
     needs.That(read.steps.GetSize() > 0, "a cutscene");
-    for (const char* cutscene : read.steps) needs.Cutscene(cutscene);
-    if (!read.lastCutscene.IsEmpty()) needs.Cutscene(read.lastCutscene);
+    for (const char* cutscene : read.steps) needs.ActiveCutscene(cutscene);
+    if (!read.lastCutscene.IsEmpty()) needs.ActiveCutscene(read.lastCutscene);
     needs.That(read.watchers.GetSize() > 0, "the line", "ENEMY");
-    for (const char* name : read.watchers) {
-        const AnimatedAgent_Z* watcher = FindWatcher(name);
-        needs.That(watcher && watcher->GetAnimation(Anim::Idle).IsValid(), "the animated watcher", name);
-    }
+    for (const char* name : read.watchers) needs.That(needs.HasFigure(name), "the animated watcher", name);
 }
 
 void Mission_Semaphore::Moved::Remember(const Node_Z* found) {
@@ -58,10 +53,11 @@ void Mission_Semaphore::Moved::PutBack() const {
 
 void Mission_Semaphore::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
-    if (Node_Z* own = GetVolumeNode()) own->UnHide(true);
+    Node_Z* own = GetVolumeNode();
+    if (own) own->UnHide(true);
     if (restart) ReinitParcours();
 
-    settings = ReadSettings();
+    settings = ReadSettings(own ? own->GetUserDefine() : nullptr);
     if (Volume) fov = Volume->Options.CameraFocal;
     totalTime = GetTimeLimit();
     step = settings.firstStep;

@@ -8,7 +8,8 @@
 ///   RTC_PERSO class   the runner between the cutscenes, from the enemy generator
 ///   ENEMY node        a watcher for each step, as far as there are any; with SEMA_DOG they hide during cutscenes
 ///   NB_RATS n         the step with which the first pass begins
-/// The sons of DEF_SEMOBJ are what the runner carries. Its materials are five postures of the left arm, then the right.
+/// The sons of DEF_SEMOBJ, if it has one, are what the runner carries. Its materials are five postures of the left arm,
+/// then the right.
 ///
 /// Sources: Mission_Semaphore.cpp (its life and the steps), _Signals (the watcher and the controller), _Runner.
 #pragma once
@@ -19,6 +20,7 @@
 
 class AnimatedAgent_Z;
 class CreaturesMove_G;
+class UserDefine_Z;
 struct RegMessage_Z;
 
 class Mission_Semaphore : public Mission_Standing {
@@ -32,7 +34,7 @@ public:
         s32 button = 0; ///< of those for mini-games
     };
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     void StartMission() override;
     void Update(f32 dt, bool interactionsFrozen) override;
@@ -72,7 +74,7 @@ private:
         Vec3f home = VEC3F_NULL;
     };
 
-    Settings ReadSettings() const;
+    static Settings ReadSettings(const UserDefine_Z* text);
     bool IsOver() const { return passes >= NbPasses; }
     void RequestCutscenes();
     /// Of the present step.

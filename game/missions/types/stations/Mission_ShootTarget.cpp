@@ -1,7 +1,5 @@
 #include "Mission_ShootTarget.h"
 #include "AnimTools_G.h"
-#include "ClassManager_Z.h"
-#include "Globals_Z.h"
 #include "InGamePlayer_G.h"
 #include "MaterialAnim_Z.h"
 #include "MissionNeeds_G.h"
@@ -13,7 +11,7 @@
 
 // ---- Its life
 
-void Mission_ShootTarget::CheckNeeds(MissionNeeds_G& needs) const {
+void Mission_ShootTarget::CheckNeeds(MissionNeeds_G& needs) {
     needs.Sons("DEF_OBJ_TARGET", NbTypes * PerType);
     needs.Sons("DEF_OBJ_BACK", NbTypes * PerType);
     needs.Sons("DEF_PERSO_POS", NbSets);
@@ -24,10 +22,9 @@ void Mission_ShootTarget::CheckNeeds(MissionNeeds_G& needs) const {
         needs.Links(NameInSet("DEF_BACK", set), NbPlaces);
         needs.Links(NameInSet("DEF_FALLPOS", set), NbPlaces / NbColumns);
     }
-    const Nodes sons = GetSonsOf(Name_Z("DEF_OBJ_TARGET"));
-    needs.That(std::ranges::all_of(sons, BreakableOf), "a thing to break as each son of", "DEF_OBJ_TARGET");
-    Name_Z base;
-    needs.That(gData.ClassMgr->IsCloneClass(Name_Z(Stone), base), "the class", Stone);
+    needs.That(needs.CountSons("DEF_OBJ_TARGET", Name_Z("IT_Break")) == needs.CountSons("DEF_OBJ_TARGET"),
+               "a thing to break as each son of", "DEF_OBJ_TARGET");
+    needs.That(needs.IsDeclared(Stone), "the class", Stone);
 }
 
 void Mission_ShootTarget::SetUpMission(bool restart) {

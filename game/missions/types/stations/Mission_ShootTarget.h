@@ -20,7 +20,7 @@ public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::SHOOTTARGET;
     static constexpr s32 NbWaves = 5, NbPlaces = 9;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     void StartMission() override;
     void Update(f32 dt, bool interactionsFrozen) override;

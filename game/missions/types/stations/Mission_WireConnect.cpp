@@ -41,13 +41,13 @@ void HideFirst(const Nodes& nodes, s32 count) {
 
 // ---- Starting and ending
 
-void Mission_WireConnect::CheckNeeds(MissionNeeds_G& needs) const {
+void Mission_WireConnect::CheckNeeds(MissionNeeds_G& needs) {
     needs.Camera();
     for (const char* looks : {"DEF_FIL_PATH", "DEF_FIL_VALIDATE", "DEF_BOUTON_PATH", ValidatedButtons})
         needs.Sons(looks, 1);
     needs.Node(PathTable);
     WirePaths_G table;
-    table.InitChemin(FindNode(Name_Z(PathTable)), GetSonsOf(Name_Z(ValidatedButtons)).GetSize());
+    table.InitChemin(needs.GetText(PathTable), needs.CountSons(ValidatedButtons));
     needs.That(table.IsComplete(), "a path for every stage in", PathTable);
 }
 
@@ -55,7 +55,8 @@ void Mission_WireConnect::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
     ReadLayout();
     PreparePage();
-    if (const s32 bad = paths.InitChemin(FindNode(Name_Z(PathTable)), layout.validatedButtons.GetSize()))
+    const Node_Z* table = FindNode(Name_Z(PathTable));
+    if (const s32 bad = paths.InitChemin(table ? table->GetUserDefine() : nullptr, layout.validatedButtons.GetSize()))
         LogLine("Mission volume %s ignores %d of the lines of %s", Volume->GetMissionId().GetName().Get(), bad,
                 PathTable);
     SetSoundNode("SOUND_NODE");

@@ -14,7 +14,7 @@ public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::WIRECONNECT;
     static constexpr s32 NoName = -1;
 
-    void CheckNeeds(MissionNeeds_G& needs) const override;
+    static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     void StartMission() override;
     void Update(f32 dt, bool interactionsFrozen) override;

@@ -1,6 +1,6 @@
 #include "WirePaths_G.h"
 #include "EditorText_G.h"
-#include "Node_Z.h"
+#include "Numbers_Z.h"
 #include <string_view>
 
 namespace {
@@ -28,10 +28,10 @@ bool IsBelow(s32 index, s32 count) { return index >= 0 && index < count; }
 
 } // namespace
 
-s32 WirePaths_G::InitChemin(const Node_Z* node, s32 nbButtons) {
+s32 WirePaths_G::InitChemin(const UserDefine_Z* text, s32 nbButtons) {
     *this = {};
     s32 leftOut = 0;
-    for (const EditorLine& line : EditorLines(node ? node->GetUserDefine() : nullptr)) {
+    for (const EditorLine& line : EditorLines(text)) {
         if (!line.Has(3)) continue;
         const s32 board = line.Int(0), stage = line.Int(1), variant = line.Int(2);
         const Path path = ReadPath(line.Word(3), Min(nbButtons, MaxButtons));

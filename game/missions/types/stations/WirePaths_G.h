@@ -7,7 +7,7 @@
 #include "NumberTypes.h"
 #include "StaticArray_Z.h"
 
-class Node_Z;
+class UserDefine_Z;
 
 class WirePaths_G {
 public:
@@ -19,7 +19,7 @@ public:
 
     /// Answers how many lines it has left out: those with a place that the table hasn't, or with a path that is none or
     /// that asks for a button beyond `nbButtons`.
-    s32 InitChemin(const Node_Z* node, s32 nbButtons);
+    s32 InitChemin(const UserDefine_Z* text, s32 nbButtons);
     /// Whether every stage has a path.
     bool IsComplete() const;
     /// Another of that stage when that variant is missing; empty when all are.
