@@ -3,6 +3,7 @@
 #include "DiscBuilder.h"
 #include "DiscContents.h"
 #include "KnownWords.h"
+#include "Mesh_Z.h"
 #include "QueryMasks.h"
 #include "SampleDisc.h"
 #include "ThingRules.h"
@@ -98,6 +99,46 @@ TEST(DiscBuilder, GivesSolidsTheirFeelAndVolumesTheirData) {
     EXPECT_EQ(message, 40);
     EXPECT_EQ(gate.GetNodeParam(2).Get(), &Find("SLOPE"));
     EXPECT_EQ(gate.GetFloatParam(11), 1.5f);
+}
+
+TEST(DiscBuilder, DarkensTheGroundAroundWhatStaysThere) {
+    const Sources sources;
+    sources.Write("sample/levels/attic.scene", "level ATTIC\n"
+                                               "floor FLOOR size 8 8 picture CARD\n"
+                                               "box STAYS at 2 0.2 0 size 0.4 0.4 0.4 picture CARD\n"
+                                               "box ON_THE_EDGE at 4 0.2 0 size 0.4 0.4 0.4 picture CARD\n"
+                                               "box HANGS at 2 0.3 2 size 0.4 0.1 0.4 picture CARD\n"
+                                               "box MOVES at -2 0.2 0 size 0.4 0.4 0.4 picture CARD\n"
+                                               "  animation 1\n"
+                                               "    key 1 moved 0 1 0\n"
+                                               "box BARE at 0 0.2 2 size 0.4 0.4 0.4 picture CARD unshaded\n"
+                                               "box GOES at 0 0.2 -2 size 0.4 0.4 0.4 picture CARD\n"
+                                               "  text CONDITION_OBJECT;HIDEBYRTC\n");
+    sources.Write("sample/disc/user.tsc", "EnableBF Read\nOpenBF WORLD\\ATTIC\n");
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    Play play(sources.path / "disc");
+    ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
+    Attic()->Update(0);
+    // How much of the mesh lies on the ground around a box, outside of it.
+    const auto count = [](const char* shown, const Vec3f& box, f32 beyond = -9) {
+        const Node_Z& node = Find(shown);
+        s32 found = 0;
+        for (const Vec3f_S16_Z& vertex : static_cast<const Mesh_Z*>(node.UseObject())->GetColVertices()) {
+            const Vec3f place = node.GetWorldMatrix() * vertex.Get(), off = place - box;
+            const f32 far = Max(Abs(off.x), Abs(off.z));
+            found += Abs(place.y) < 0.01f && far > 0.22f && far < 0.7f && place.x > beyond;
+        }
+        return found;
+    };
+    const char* all = "GROUND SHADES";
+    EXPECT_GT(count(all, {2, 0, 0}), 0);
+    EXPECT_GT(count(all, {2, 0, 2}), 0) << "it hangs low";
+    EXPECT_GT(count(all, {4, 0, 0}), 0);
+    EXPECT_EQ(count(all, {4, 0, 0}, 4.01f), 0) << "there is no ground";
+    EXPECT_EQ(count(all, {-2, 0, 0}), 0);
+    EXPECT_EQ(count(all, {0, 0, 2}), 0);
+    EXPECT_EQ(count(all, {0, 0, -2}), 0);
+    EXPECT_GT(count("GOES", {0, 0, -2}), 0) << "it goes with its box";
 }
 
 TEST(DiscBuilder, SaysWhereAMistakeIs) {

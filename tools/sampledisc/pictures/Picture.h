@@ -26,6 +26,8 @@ struct Picture {
     /// With so many pixels, across and down, for each that the recipe counts.
     BitmapWriter Paint(s32 finer) const;
 
+    /// Nothing behind it can be seen.
+    bool IsOpaque() const { return !(renderFlags & (RenderFlag::Add | RenderFlag::Subtract)) && bitmap.IsOpaque(); }
     /// The resource that shows it, for whatever belongs to the group: a level or a library.
     std::string GetMaterial(const std::string& group) const { return group + ">" + name + "_MATERIAL"; }
     std::string GetAnimation(const std::string& group) const { return group + ">" + name + "_ANIMATION"; }

@@ -110,12 +110,14 @@ void ReadKey(Scene& scene, SourceLine& line, SceneNode& node) {
         else
             line.Fail("what is \"" + line.Word("what changes") + "\"?");
     } while (line.HasMore());
+    node.moves |= !animation->shift.IsEmpty() || !animation->turn.IsEmpty() || !animation->scale.IsEmpty();
 }
 
 /// swings x y z times N late PART
 void ReadSwings(Scene& scene, SourceLine& line, SceneNode& node) {
     const Vec3f size = Motion::ReadAngles(line);
     if (NodeAnimation* animation = FindAnimation(line, node)) animation->turn.AddWave(size, Motion::ReadBeat(line));
+    node.moves = true;
     line.CheckEnd();
 }
 
@@ -123,6 +125,7 @@ void ReadSwings(Scene& scene, SourceLine& line, SceneNode& node) {
 void ReadBobs(Scene& scene, SourceLine& line, SceneNode& node) {
     const Vec3f size = line.Place();
     if (NodeAnimation* animation = FindAnimation(line, node)) animation->shift.AddWave(size, Motion::ReadBeat(line));
+    node.moves = true;
     line.CheckEnd();
 }
 
@@ -131,6 +134,7 @@ void ReadFollows(Scene& scene, SourceLine& line, SceneNode& node) {
     NodeAnimation* animation = FindAnimation(line, node);
     if (!animation) return;
     if (!animation->record.follow.empty()) return line.Fail("an animation follows one path");
+    node.moves = true;
     const std::string spline = line.Word("a spline");
     AnimFrameWriter::Follow& follow =
         animation->record.follow.emplace_back(AnimFrameWriter::Follow{scene.IdOf(spline)});

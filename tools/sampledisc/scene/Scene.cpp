@@ -15,6 +15,8 @@ bool Scene::ReadPlace(SourceLine& line, SceneNode& node) {
         node.record.rotation = line.Turn();
     } else if (line.Take("slippery")) {
         node.record.flags |= NodeFlag::MovesItself;
+    } else if (line.Take("unshaded")) {
+        node.unshaded = true;
     } else {
         return false;
     }
@@ -167,6 +169,7 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     level = first->ShortName("a level's name"), archive = ArchiveOfLevel(level);
     first->CheckEnd();
 
+    Later([this] { AddShades(); }); // the first step, while the meshes are still open
     ReadBody();
     CheckLevel(*first);
     const std::vector<std::string> effects = TakeCameraEffects();
@@ -199,6 +202,7 @@ void Scene::AddSubLevel(const std::filesystem::path& file, const Scene& whole, c
     level = first->ShortName("a sub-level's name"), archive = ArchiveOfLevel(level);
     first->CheckEnd();
 
+    Later([&] { AddShades(&whole); });
     ReadBody(parent.record);
     if (!world.cameraZones.empty() || !world.graphs.empty() || !world.warp.empty() || !world.subLevels.empty())
         first->Fail("zones, ways, the sky and sub-levels belong to the level itself");

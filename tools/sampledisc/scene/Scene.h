@@ -35,6 +35,8 @@ struct SceneNode {
     std::shared_ptr<Shape> shape{}; ///< of a box, ramp, floor or wall
     NodeWriter record{};
     std::shared_ptr<NodeAnimation> animation{}; ///< the last one below it
+    bool moves = false;                         ///< by one of them
+    bool unshaded = false;                      ///< neither it nor what hangs on it darkens the ground
     std::any parts{};                           ///< what the lines below it add to, for a thing that is written `Later`
     SourceLine* line = nullptr;
     std::string reader{}; ///< of its text: the class of its agent, or what the line says it is
@@ -69,8 +71,8 @@ public:
 
     // For the words of a scene.
 
-    /// Everything up to the end of the line: at x y z, turned x y z (degrees), slippery, and whatever `take` answers
-    /// true to.
+    /// Everything up to the end of the line: at x y z, turned x y z (degrees), slippery, unshaded, and whatever `take`
+    /// answers true to.
     template <class Take>
     static void ReadWords(SourceLine& line, SceneNode& node, Take take) {
         line.ReadRest([&] { return ReadPlace(line, node) || take(); });
@@ -118,6 +120,13 @@ public:
     /// The top of a solid block.
     void AddGround(const SceneNode& node, const MeshWriter::Box& box);
 
+    /// A flat part of a surface, as the node has it; its corners run clockwise for whoever looks at it.
+    struct Flat {
+        const SceneNode* node;
+        std::vector<Vec3f> corners;
+    };
+    std::vector<Flat> flats;
+
     const Pictures& pictures;
     const Models& models;
     DiscContents& disc;
@@ -141,6 +150,9 @@ protected:
     void ReadBody(const NodeWriter& above = {});
     /// What the camera takes along hangs on nothing in the level; it comes with the level's own library.
     std::vector<std::string> TakeCameraEffects();
+    /// Shades.cpp: soft ones where things stand on the ground, and where the sides of a room meet.
+    /// A part of a level also darkens what lies there in the whole.
+    void AddShades(const Scene* whole = nullptr);
     // SceneChecks.cpp
     void CheckTexts();
     /// What only a whole level has.

@@ -58,6 +58,29 @@ void Shape::AddFace(const Vec3f& topLeft, const Vec3f& right, const Vec3f& down,
     const u16 material = u16(UsePicture(picture));
     if (leftHeight > 0) mesh.triangles.push_back({a, c, b, material});
     if (rightHeight > 0) mesh.triangles.push_back({b, c, d, material});
+
+    Face& face = faces.emplace_back(Face{{}, &picture});
+    if (leftHeight > 0) face.corners.push_back(topLeft + down * (1 - leftHeight));
+    if (rightHeight > 0) face.corners.push_back(topLeft + right + down * (1 - rightHeight));
+    face.corners.insert(face.corners.end(), {topLeft + right + down, topLeft + down});
+}
+
+void Shape::AddPiece(const std::vector<Corner>& corners, const Vec3f& normal, const Picture& picture) {
+    const u32 material = UsePicture(picture);
+    drawing.normals.push_back(normal);
+    const u16 first = u16(mesh.vertices.size()), facing = u16(drawing.normals.size() - 1);
+    for (const Corner& corner : corners) {
+        Enclose(corner.place, VEC3F_NULL);
+        mesh.vertices.push_back(corner.place);
+        drawing.coordinates.push_back(corner.coordinate);
+    }
+    // Back and forth between its two sides
+    std::vector<DisplayListWriter::Vertex> strip;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const u16 vertex = u16(first + (i % 2 ? (i + 1) / 2 : (corners.size() - i / 2) % corners.size()));
+        strip.push_back({vertex, facing, vertex});
+    }
+    drawing.lists[material].commands.Strip(strip);
 }
 
 void Shape::AddPanel(const Vec3f& topLeft, const Vec3f& right, const Vec3f& down, const Picture& picture) {

@@ -31,11 +31,23 @@ public:
     void AddSolid(const MeshWriter::Sphere& sphere, const Picture* picture);
     /// Nobody bumps into its faces.
     void MakeThin() { mesh.triangles.clear(); }
+    /// A flat piece without dents that is only seen, its corners clockwise for whoever looks at it.
+    struct Corner {
+        Vec3f place;
+        Vec2f coordinate; ///< in the picture
+    };
+    void AddPiece(const std::vector<Corner>& corners, const Vec3f& normal, const Picture& picture);
 
     /// The whole mesh, as "group>name_OBJECT"; its materials and the data "group>MESH_DATA" must be there.
     void AddTo(DiscContents& disc, const std::string& archive, const std::string& group, const std::string& name) const;
     Sphere_Z GetSphere() const;
     const MeshWriter& GetMesh() const { return mesh; }
+    /// Of panels, boxes and ramps; the corners as above.
+    struct Face {
+        std::vector<Vec3f> corners;
+        const Picture* picture;
+    };
+    const std::vector<Face>& GetFaces() const { return faces; }
 
 private:
     /// What the record of each place has; the box lies along the axes.
@@ -54,5 +66,6 @@ private:
     MeshWriter mesh;
     MeshDrawingWriter drawing;
     std::vector<const Picture*> pictures; ///< a material and a display list for each
+    std::vector<Face> faces;
     Vec3f min = VEC3F_NULL, max = VEC3F_NULL;
 };

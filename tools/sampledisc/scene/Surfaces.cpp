@@ -65,6 +65,7 @@ bool ReadLook(Scene& scene, SourceLine& line, SurfaceWriter::Look& look) {
         look.swell = picture->waves.x;
         look.isSolid = picture->colFlag & PrimitiveFlag::Solid;
         look.isLiquid = picture->colFlag & PrimitiveFlag::Liquid;
+        look.isOpaque = picture->IsOpaque();
     }
     return true;
 }
@@ -100,6 +101,34 @@ void AddGround(Scene& scene, const SceneNode& node, const Sheet& sheet, Scene::G
         }
 }
 
+/// As a whole if it has straight sides, else patch by patch.
+void AddFlats(Scene& scene, const SceneNode& node, const Sheet& sheet) {
+    constexpr f32 Uneven = 0.001f;
+    const auto add = [&](const Vec2f& from, const Vec2f& to, bool isStraight) {
+        const auto at = [&](f32 u, f32 v) {
+            return sheet.place(std::lerp(from.x, to.x, u), std::lerp(from.y, to.y, v));
+        };
+        const Vec3f a = at(0, 0), b = at(1, 0), c = at(1, 1), d = at(0, 1);
+        Vec3f normal = (c - a) ^ (b - d);
+        normal.Normalize();
+        for (const Vec2f& inside :
+             {Vec2f(0.5f, 0), Vec2f(1, 0.5f), Vec2f(0.5f, 1), Vec2f(0, 0.5f), Vec2f(0.5f, 0.5f)}) {
+            const f32 u = inside.x, v = inside.y;
+            const Vec3f off = at(u, v) - (a * (1 - u) + b * u) * (1 - v) - (d * (1 - u) + c * u) * v;
+            if ((isStraight ? off.GetNorm() : Abs(off * normal)) > Uneven) return false;
+        }
+        if (Abs((b - a) * normal) < Uneven) scene.flats.push_back({&node, {a, b, c, d}});
+        return true;
+    };
+    if (add(VEC2F_NULL, VEC2F_ONE, true)) return;
+    const Vec2f size = {1 / f32(sheet.across), 1 / f32(sheet.along)};
+    for (s32 y = 0; y < sheet.along; ++y)
+        for (s32 x = 0; x < sheet.across; ++x) {
+            const Vec2f from = {f32(x) * size.x, f32(y) * size.y};
+            add(from, from + size, false);
+        }
+}
+
 void AddSheet(Scene& scene, SceneNode& node, SourceLine& line, const Sheet& sheet, const SurfaceWriter::Look& look) {
     SurfaceWriter& surface = std::any_cast<SurfaceParts>(&node.parts)->writer;
     constexpr s32 MaxPatches = 2000; // lists and voxels count in 16 bits
@@ -109,6 +138,7 @@ void AddSheet(Scene& scene, SceneNode& node, SourceLine& line, const Sheet& shee
     surface.AddSheet(sheet, look);
     if (look.isSolid || look.isLiquid)
         AddGround(scene, node, sheet, look.isLiquid ? Scene::Ground::Water : Scene::Ground::Firm);
+    if (look.isOpaque && !look.isLiquid && look.swell == 0) AddFlats(scene, node, sheet);
 }
 
 } // namespace

@@ -29,6 +29,7 @@ public:
     u32 GetHeight() const { return height; }
     /// Of one colour: it doesn't matter which part of it is seen.
     bool IsPlain() const { return std::ranges::count(pixels, pixels[0]) == std::ssize(pixels); }
+    bool IsOpaque() const { return std::ranges::count(pixels, 255, &Pixel::a) == std::ssize(pixels); }
 
     operator ByteWriter() const;
 

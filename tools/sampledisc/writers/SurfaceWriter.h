@@ -30,6 +30,7 @@ public:
         f32 swell = 0;       ///< how far waves lift and lower it
         bool isSolid = true; ///< something can stand on it
         bool isLiquid = false;
+        bool isOpaque = true; ///< hides what lies behind it
     };
     void AddSheet(const Sheet& sheet, const Look& look);
     void AddWall(const BezierCurve_Z& curve);
