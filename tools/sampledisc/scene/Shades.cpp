@@ -19,7 +19,11 @@ constexpr f32 Above = 0.0015f;  ///< so far from their face they lie; a carpet l
 constexpr f32 Touching = 0.02f; ///< a gap that nobody sees
 constexpr f32 Farthest = 0.5f;  ///< no shade reaches farther
 
-enum class Stay { Put, Hides, Leaves };
+enum class Stay {
+    Put,
+    Hides, ///< and appears, always in the same place
+    Leaves
+};
 
 /// A flat face, without dents. Places on it count along `across` and `ahead`.
 struct Side {
@@ -217,7 +221,7 @@ void ShadeWhereTheyMeet(const Side& onto, const Side& by, const std::vector<Side
     for (const Vec2f& corner : onto.outline) room = Max(room, Dot(corner - ends[0], away));
     if (room < 0.004f) return;
 
-    const f32 strength = onto.IsGround() ? 1.0f : 0.45f;
+    const f32 strength = !onto.IsGround() ? 0.45f : by.isPanel ? 0.75f : 1;
     const f32 most = Min(Min(by.breadth * 1.1f, Farthest), room * (onto.IsGround() ? 1.0f : 0.7f));
     const Vec3f inwards = (foot[1] - foot[0]) * 0.01f;
     f32 reach[2], strengths[2];

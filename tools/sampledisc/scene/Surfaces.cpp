@@ -117,7 +117,11 @@ void AddFlats(Scene& scene, const SceneNode& node, const Sheet& sheet) {
             const Vec3f off = at(u, v) - (a * (1 - u) + b * u) * (1 - v) - (d * (1 - u) + c * u) * v;
             if ((isStraight ? off.GetNorm() : Abs(off * normal)) > Uneven) return false;
         }
-        if (Abs((b - a) * normal) < Uneven) scene.flats.push_back({&node, {a, b, c, d}});
+        if (Abs((b - a) * normal) > Uneven) return true;
+        std::vector<Vec3f>& flat = scene.flats.emplace_back(Scene::Flat{&node, {}}).corners;
+        for (const Vec3f& corner : {a, b, c, d}) // two may be the same
+            if (flat.empty() || (flat.back() != corner && flat.front() != corner)) flat.push_back(corner);
+        if (flat.size() < 3) scene.flats.pop_back();
         return true;
     };
     if (add(VEC2F_NULL, VEC2F_ONE, true)) return;
