@@ -92,6 +92,23 @@ static void AddBorrowedTexts(const Declarations& declared, const fs::path& disc,
     }
 }
 
+/// Levels are built before the cutscenes that play in them.
+static std::set<OfLevel> FindFilmed(const fs::path& folder) {
+    std::set<OfLevel> filmed;
+    for (const fs::path& file : ListSources(folder, ".cut")) {
+        Mistakes later; // who builds the cutscene reports them
+        std::string level;
+        for (const SourceLine& line : ReadSource(file, later)) {
+            const std::vector<std::string>& words = line.GetWords();
+            if (const auto in = std::ranges::find(words, "in"); level.empty() && words.end() - in > 1)
+                level = ToUpper(in[1]);
+            else if (words[0] == "use" && words.size() > 1)
+                filmed.emplace(level, ToUpper(words[1]));
+        }
+    }
+    return filmed;
+}
+
 Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std::string>& notes) {
     MathInitTables();
     const KnownWords program;
@@ -107,6 +124,7 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     for (const fs::path& file : ListSources(sample / "effects", ".scene"))
         Scene(pictures, models, contents, mistakes).AddToLibrary(file, libraries);
     AddObjectLibraries(models, libraries, contents, mistakes);
+    contents.filmed = FindFilmed(sample / "scenes");
     for (const fs::path& file : ListSources(sample / "levels", ".scene"))
         Scene(pictures, models, contents, mistakes).AddLevel(file);
     contents.CheckExpected();

@@ -50,6 +50,7 @@ public:
     std::map<s32, f32> spoken;                ///< seconds that a line takes, by its text
     std::map<std::string, NodeWriter> placed; ///< what stands in levels, by its resource
     std::map<OfLevel, bool> missions{};       ///< that have a volume; whether another one opens them
+    std::set<OfLevel> filmed{};               ///< what a cutscene uses of its level
     /// The moves of each figure by their numbers, and the messages in them.
     std::map<std::string, std::map<s32, std::set<s32>>> moves{};
 

@@ -296,6 +296,7 @@ struct Body {
     const SceneNode* node;
     std::vector<Vec3f> places; ///< in the world
     bool isBox;
+    bool isFilmed; ///< a cutscene may lift it, and show the ground below
 };
 
 bool Covers(const Side& ground, const Vec3f& place) {
@@ -321,7 +322,7 @@ void ShadeGround(const Body& body, const std::vector<const Side*>& grounds, Shad
         below = ground, gap = height;
     }
     const bool stands = gap < Touching;
-    if (!below || (stands && body.isBox)) return;
+    if (!below || (stands && body.isBox && !body.isFilmed)) return;
 
     // What hangs darkens less the higher it is, and what stands does where it touches the ground.
     const f32 lowest = stands ? Min(0.03f, (max.y - min.y) / 3) : 1e9f;
@@ -340,7 +341,9 @@ void ShadeGround(const Body& body, const std::vector<const Side*>& grounds, Shad
         const f32 narrow = area / Max(max.x - min.x, max.z - min.z);
         const f32 strength = stands ? 0.9f : narrow * narrow / (narrow * narrow + 2 * gap * gap);
         if (strength < 0.08f) continue;
-        const f32 reach = stands ? Min(Min(breadth, max.y - min.y) * 0.8f, Farthest) : Min(gap, Farthest);
+        const f32 reach = stands && body.isBox ? 0
+                          : stands             ? Min(Min(breadth, max.y - min.y) * 0.8f, Farthest)
+                                               : Min(gap, Farthest);
         ShadeBelow(*ground, outline, reach, strength, *body.node, shades);
     }
 }
@@ -463,7 +466,7 @@ void Scene::AddShades(const Scene* whole) {
             if (node.shape && (isOwn || stay == Stay::Put)) sides.Add(node, stay, isOwn);
             const bool isBox = node.shape && node.reader != "floor" && node.reader != "wall";
             if (!isOwn || stay != Stay::Put || (!isBox && node.model.empty())) continue;
-            Body& body = bodies.emplace_back(Body{&node, {}, isBox});
+            Body& body = bodies.emplace_back(Body{&node, {}, isBox, disc.filmed.contains({level, ToUpper(node.name)})});
             if (isBox) {
                 body.places = node.shape->GetMesh().vertices;
             } else {
