@@ -115,7 +115,7 @@ std::vector<Vec2f> Surround(std::vector<Vec2f> places) {
 /// smaller pictures made of this one, for what is far away, mix no strengths.
 struct ShadePicture {
     static constexpr u32 Width = 64, Height = 4;
-    static constexpr f32 Darkest = 0.8f, Steepness = 1.7f;
+    static constexpr f32 Darkest = 0.85f, Steepness = 1.55f;
 
     static BitmapWriter Paint() {
         BitmapWriter bitmap(Width, Height, BitmapWriter::Blended);
