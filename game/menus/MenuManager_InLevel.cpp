@@ -57,11 +57,12 @@ String_Z<512> ListOpenJobs() {
     return list;
 }
 
-/// The other levels where jobs are left, with commas.
+/// The other levels where jobs are left, with commas. Where there is a story, only its jobs count.
 String_Z<256> ListPlacesWithJobs() {
     String_Z<256> list;
+    const bool hasStory = !ScriptMgr().GetLogicLevels().empty();
     for (const LevelData_G* level : ScriptMgr().GetLevels())
-        if (level != CurrentLevel() && level->HasJobs())
+        if (level != CurrentLevel() && level->HasJobs() && (!hasStory || ScriptMgr().HasStoryToWin(*level)))
             list.SprintfCat("%s%s", list.IsEmpty() ? "" : ", ", level->GetShownName());
     return list;
 }
