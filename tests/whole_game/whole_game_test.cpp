@@ -179,7 +179,7 @@ TEST(TheWholeGame, IsWonWithTheControllerAlone) {
     EXPECT_THAT(saved, HasSubstr("Progress: 64%"));
     EXPECT_EQ(game.ReadInfos(), saved);
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {FromDiaryToStudy, Study, Ridge, Gutter, Drain}));
-    EXPECT_THAT(game.ReadInfos(), HasSubstr("Progress: 100%"));
+    EXPECT_THAT(game.ReadInfos(), testing::AllOf(HasSubstr("Progress: 100%"), testing::Not(HasSubstr("elsewhere"))));
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {ReportToTheMajor, WriteTheDiary, Regatta}));
     // Hopscotch has no end, a heist clears its stations when it is over, and the glows are for who has time.
     EXPECT_THAT(MissionsNotWon(), testing::UnorderedElementsAre(

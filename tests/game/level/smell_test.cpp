@@ -107,6 +107,32 @@ TEST(Objectives, AfterTheShedsChoreItIsTheGardenThatHeHasntSeen) {
     EXPECT_TRUE(IsHidden("SMELLO"));
 }
 
+TEST(Objectives, FromTheAtticInOrderTheyAreWhereSomethingIsLeftAndAtLastTheMajor) {
+    LevelPlay play("ATTIC");
+    const auto misses = [&](const char* node) {
+        play.Frames(2);
+        return (Smell_G::FindObjective().value_or(VEC3F_NULL) - Place(node).Where()).GetNorm();
+    };
+    const auto win = [](std::initializer_list<const char*> levels) {
+        for (const char* level : levels)
+            for (MissionDef_G* mission : ScriptMgr().GetLevelData(level)->Advancement.GetMissions())
+                if (mission->Id.type != MISSION_TYPE::CHECK) mission->Story.Won = mission->Now().Won = true;
+    };
+    win({"ATTIC"});
+    EXPECT_LT(misses("SHED"), 0.3f);
+    win({"SHED", "GARDEN"});
+    EXPECT_LT(misses("DREAM"), 0.3f);
+    win({"DREAM"});
+    EXPECT_LT(misses("STUDY"), 0.3f);
+    win({"STUDY", "RIDGE"});
+    EXPECT_LT(misses("GUTTER"), 0.3f);
+    win({"GUTTER", "DRAIN"});
+    EXPECT_LT(misses("REPORT"), 0.3f);
+    ScriptMgr().GetMission("ATTIC", "MISSION_CHECK2")->Now().Won = true;
+    ScriptMgr().GetLevelData("SHED")->Advancement.LevelOpened = true;
+    EXPECT_LT(misses("SHED"), 0.3f) << "he has had his report";
+}
+
 TEST(Objectives, WithNothingElseToFindItIsTheFurthestDoorThatHeKnows) {
     LevelPlay play("GUTTER");
     EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_GOTO2").Where());

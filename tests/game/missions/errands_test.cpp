@@ -11,6 +11,7 @@
 #include "Player_G.h"
 #include "Restage.h"
 #include "ScriptManager_G.h"
+#include "Smell_G.h"
 #include "States_G.h"
 #include "WinErrands.h"
 #include <gmock/gmock.h>
@@ -84,15 +85,17 @@ TEST_F(Drill, ShowsAFewAtATimeAndSaysWhatIsMissing) {
     play.Seconds(0.5f);
     play.Look("drill_hint");
     EXPECT_THAT(Hud()->GetTextInfos().GetText(), HasSubstr("Higher!"));
+    Take("BUTTON4");
+    EXPECT_STREQ(Hud()->GetTextInfos().GetText(), "") << "he has it";
 
     nib.PutAt(Place("DRILL_GOAL") + Vec3f(0, 0, -0.4f));
     nib.SteerTo("DRILL_END");
     ASSERT_TRUE(UntilMenu(MENU_TYPE::TextInfos)) << *this;
     play.Look("drill_missing");
-    EXPECT_THAT(MenuPlayer::Text(), HasSubstr("missing: ^9633"));
+    EXPECT_THAT(MenuPlayer::Text(), HasSubstr("missing: ^9632"));
     ASSERT_TRUE(GoOn());
     EXPECT_FALSE(Record().IsWon());
-    for (const char* button : {"BUTTON3", "BUTTON4", "BUTTON5"}) Take(button);
+    for (const char* button : {"BUTTON3", "BUTTON5"}) Take(button);
     EXPECT_EQ(Scent(), Place("DRILL_END").Where());
 
     ASSERT_TRUE(StartWith("VISIBLECOLLECT -1"));
@@ -220,13 +223,31 @@ TEST(Glows, LightTheCandleOfTheirLevelWhenAllAreHome) {
     }
 }
 
-TEST(Ladybirds, HaveACounterOfTheirOwn) {
+TEST(Ladybirds, HaveACounterOfTheirOwnThatSoonLeavesOnceAllAreHome) {
     MissionPlay search("ATTIC", "MISSION_COLONY1");
     ASSERT_TRUE(search.Start(Vec3f(-1, 0, 0)) && search.play.Frames(8)) << search;
     search.play.Look("ladybirds_start");
     EXPECT_NEAR(HeroHud().colony.GetMinAndMax(true, false).yMin, 0.25f, 1e-3f);
     ASSERT_TRUE(WinColony(search.play, search.nib) && search.GoOn()) << search;
     EXPECT_EQ(Shown(HeroHud().colony), "3/3");
+    EXPECT_TRUE(search.play.Until([] { return !HeroHud().colony.IsVisible(); }, Play::FramesIn(3)));
+}
+
+TEST(Ladybirds, AreSniffedOutOneByOneWhileTheyAreWanted) {
+    MissionPlay search("ATTIC", "MISSION_COLONY1");
+    EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_TUTORIAL1").Where());
+    ASSERT_TRUE(search.Start(Vec3f(-1, 0, 0))) << search;
+    const auto isNear = [&](const char* node) {
+        search.play.Frames(2);
+        const Vec3f way = Smell_G::FindObjective().value_or(VEC3F_NULL) - Place(node).Where();
+        return Vec3f(way.x, 0, way.z).GetNorm() < 0.1f;
+    };
+    for (const char* ladybird : {"LADYBIRD2", "LADYBIRD3", "LADYBIRD1"}) {
+        EXPECT_TRUE(isNear(ladybird)) << ladybird;
+        Take(ladybird);
+    }
+    ASSERT_TRUE(search.UntilWon() && search.GoOn()) << search;
+    EXPECT_TRUE(isNear("MISSION_TUTORIAL1"));
 }
 
 TEST(Dew, AppearsAtTheStartAndIsWonWhenItIsGone) {

@@ -51,6 +51,8 @@ TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
     EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());
     EXPECT_LT(SniffMisses(First), 0.2f);
     play.Seconds(0.5f);
+    for (const char* other : {"MISSION_WIRECONNECT1", "MISSION_SEMAPHORE1"})
+        EXPECT_LT(FindNode(other)->GetByName(Name_Z("IT_MARKER"), false).Get()->GetWorldTranslation().y, 0) << other;
     play.Look("heist_start");
 
     ASSERT_TRUE(WinHeistGallery(play, nib) && GoOn()) << *this;

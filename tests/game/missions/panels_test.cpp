@@ -211,6 +211,7 @@ TEST_F(FuseBoard, IsLostOnceAfterFiveMinutes) {
 }
 
 TEST_F(FuseBoard, HasNoLimitWhileAHeistRuns) {
+    Volume().Options.PreventStart.Empty(); // another disc may allow it
     MissionVolumeAgent_G::GetVolumeType(MISSION_TYPE::HEIST, 0)->StartMission(true);
     ASSERT_TRUE(GoOn() && Missions().IsMissionActive(MISSION_TYPE::HEIST) && WalkUp(*this)) << *this;
     Board().Update(300, false);
