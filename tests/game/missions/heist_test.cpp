@@ -30,6 +30,10 @@ struct Heist : testing::Test, MissionPlay {
     static f32 SniffMisses(const char* name) {
         return (Smell_G::FindObjective().value_or(VEC3F_NULL) - Place(name).Where()).GetNorm();
     }
+    /// Other jobs' markers wait below the floor while it runs.
+    static bool IsMarked(const char* job) {
+        return FindNode(job)->GetByName(Name_Z("IT_MARKER"), false).Get()->GetWorldTranslation().y > 0;
+    }
     bool StartStation(const char* name) {
         MissionVolumeAgent_G::GetVolumeForMissionDef(Station(name))->StartMission(false);
         return play.Frames(3) && Settle() && Missions().IsMissionActive(Station(name));
@@ -51,8 +55,7 @@ TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
     EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());
     EXPECT_LT(SniffMisses(First), 0.2f);
     play.Seconds(0.5f);
-    for (const char* other : {"MISSION_WIRECONNECT1", "MISSION_SEMAPHORE1"})
-        EXPECT_LT(FindNode(other)->GetByName(Name_Z("IT_MARKER"), false).Get()->GetWorldTranslation().y, 0) << other;
+    EXPECT_FALSE(IsMarked("MISSION_WIRECONNECT1") || IsMarked("MISSION_SEMAPHORE1"));
     play.Look("heist_start");
 
     ASSERT_TRUE(WinHeistGallery(play, nib) && GoOn()) << *this;
@@ -95,6 +98,7 @@ TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
     LeaveSeconds(0.1f);
     ASSERT_TRUE(UntilLost(0.5f) && GoOn()) << *this;
     EXPECT_FALSE(Running() || Record().IsWon() || HeroHud().mgJauge.needToBeDrawn);
+    EXPECT_TRUE(IsMarked("MISSION_WIRECONNECT1") && IsMarked("MISSION_SEMAPHORE1"));
     EXPECT_TRUE(nib.WalkTo(nib.Position() + VEC3F_FRONT * 0.3f)) << *this;
 }
 
