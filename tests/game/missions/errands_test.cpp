@@ -273,6 +273,7 @@ TEST(Rounds, TellOfEachPlaceOnce) {
     MissionPlay rounds("GUTTER", "MISSION_GOTO2");
     ASSERT_TRUE(rounds.Start(-VEC3F_FRONT)) << rounds;
     rounds.play.Look("rounds_start");
+    EXPECT_EQ(Smell_G::FindObjective(), Place("AT_NEAR_MILL").Where());
     rounds.nib.SteerTo("AT_NEAR_MILL");
     ASSERT_TRUE(rounds.UntilMenu(MENU_TYPE::TextInfos)) << rounds;
     rounds.play.Look("rounds_found");
@@ -280,6 +281,7 @@ TEST(Rounds, TellOfEachPlaceOnce) {
     ASSERT_TRUE(rounds.GoOn());
     Reach("AT_NEAR_MILL");
     rounds.play.Frames(5);
+    EXPECT_EQ(Smell_G::FindObjective(), Place("AT_FAR_MILL").Where());
     EXPECT_TRUE(rounds.IsHandedBack() && !rounds.Record().IsWon()) << rounds;
     ASSERT_TRUE(WinGoto(rounds.play, rounds.nib) && rounds.GoOn()) << rounds;
     EXPECT_FALSE(rounds.Running());
