@@ -83,7 +83,8 @@ void EvenementVolAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
             if (line.Is(known.word)) this->*known.option = true;
         if (!line.Is("ONLYWHENMISSION")) continue;
         onlyWhen = ScriptMgr().GetMission(line.Word(1), line.Word(2));
-        if (!onlyWhen) LogLine("%s: there is no mission %s %s", place->GetDebugName(), line.Word(1), line.Word(2));
+        if (!onlyWhen && ScriptMgr().GetNbLevels() > 0) // a world that was loaded by hand has none
+            LogLine("%s: there is no mission %s %s", place->GetDebugName(), line.Word(1), line.Word(2));
     }
 }
 
