@@ -92,8 +92,8 @@ TEST_F(InTheShed, ALevelThatCantBeLoadedLeadsBackToTheMainBox) {
 }
 
 TEST_F(InTheShed, TheHeroIsPutElsewhereReplacedAndTuned) {
-    ASSERT_TRUE(play.Run("SetBlackScreen") && play.Run("GotoDummyName BENCH_SHADOW") && play.Frames(2));
-    EXPECT_LT(nib.DistanceTo("BENCH_SHADOW"), Hero::Near);
+    ASSERT_TRUE(play.Run("SetBlackScreen") && play.Run("GotoDummyName DAYLIGHT") && play.Frames(2));
+    EXPECT_LT(nib.DistanceTo("DAYLIGHT"), Hero::Near);
     EXPECT_EQ(Hud()->GetFadeState(), FADE::FromBlack);
 
     ASSERT_TRUE(play.Run("ReplacePLayer SHED") && play.Frames(2));
