@@ -63,8 +63,10 @@ private:
 };
 
 PartMesh::PartMesh(const Model& model, const Model::Part& part, s32 level) : model(model) {
+    // A level that only casts the shadow is coarser still: all shadows of a view share little room.
+    const f32 detail = level < model.nbLevels ? 1 / f32(1 << level) : 0.2f;
     for (const Model::Shape& shape : part.shapes)
-        if (!shape.fine || level == 0) AddShape(shape, shape.make(1 / f32(1 << level)));
+        if (!shape.fine || level == 0) AddShape(shape, shape.make(detail));
     volume.vertices = mesh.vertices;
 }
 
