@@ -14,9 +14,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 420911750},   {"DRAIN", 2452448382},  {"DREAM", 2495263707},
-    {"GARDEN", 3892143007}, {"GUTTER", 3723857198}, {"REGATTA", 3452587079},
-    {"RIDGE", 3818299420},  {"SHED", 2574312406},   {"STUDY", 413577856},
+    {"ATTIC", 1301842959}, {"DRAIN", 2834573576},  {"DREAM", 2063986944},
+    {"GARDEN", 726369753}, {"GUTTER", 3043329162}, {"REGATTA", 3089380100},
+    {"RIDGE", 2388105054}, {"SHED", 2000856270},   {"STUDY", 4070126530},
 };
 
 /// Over the places of everything in the level, the hero's state, and the missions.
