@@ -2,6 +2,7 @@
 #include "Language_Z.h"
 #include "Phrase.h"
 #include <algorithm>
+#include <string_view>
 
 String_Z<16> GetKeyName(const char* key, s32 language, bool hasFrenchLetters) {
     for (const Phrase named : {Phrase::SpaceKey, Phrase::ShiftKey, Phrase::CtrlKey, Phrase::EscapeKey})
