@@ -81,7 +81,6 @@ TEST_F(Scent, APauseAndAnotherLevelLeaveNothingOfIt) {
     nib.LetGo();
     ASSERT_TRUE(play.GoTo("DRAIN") && play.Until(nib.Stands()));
     EXPECT_FALSE(IsVisionOn());
-    Sniff(); // it has doors to visited levels, but no ways
     EXPECT_EQ(smell.GetPath().GetLength(), 0);
 }
 
