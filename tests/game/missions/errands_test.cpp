@@ -86,7 +86,6 @@ TEST_F(Drill, ShowsAFewAtATimeAndSaysWhatIsMissing) {
     play.Look("drill_hint");
     EXPECT_THAT(Hud()->GetTextInfos().GetText(), HasSubstr("Higher!"));
     Take("BUTTON4");
-    EXPECT_STREQ(Hud()->GetTextInfos().GetText(), "") << "he has it";
 
     nib.PutAt(Place("DRILL_GOAL") + Vec3f(0, 0, -0.4f));
     nib.SteerTo("DRILL_END");
@@ -223,14 +222,13 @@ TEST(Glows, LightTheCandleOfTheirLevelWhenAllAreHome) {
     }
 }
 
-TEST(Ladybirds, HaveACounterOfTheirOwnThatSoonLeavesOnceAllAreHome) {
+TEST(Ladybirds, HaveACounterOfTheirOwn) {
     MissionPlay search("ATTIC", "MISSION_COLONY1");
     ASSERT_TRUE(search.Start(Vec3f(-1, 0, 0)) && search.play.Frames(8)) << search;
     search.play.Look("ladybirds_start");
     EXPECT_NEAR(HeroHud().colony.GetMinAndMax(true, false).yMin, 0.25f, 1e-3f);
     ASSERT_TRUE(WinColony(search.play, search.nib) && search.GoOn()) << search;
     EXPECT_EQ(Shown(HeroHud().colony), "3/3");
-    EXPECT_TRUE(search.play.Until([] { return !HeroHud().colony.IsVisible(); }, Play::FramesIn(3)));
 }
 
 TEST(Ladybirds, AreSniffedOutOneByOneWhileTheyAreWanted) {

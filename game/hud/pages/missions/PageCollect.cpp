@@ -52,9 +52,7 @@ void PageCollect::ResetPage() {
 }
 
 void PageCollect::UpdatePage(f32 dt) {
-    constexpr f32 LastCountTime = 2.5f; ///< seconds for which it stays once all is won
     InterfacePage::UpdatePage(dt);
-    if (displayTime > 0 && shownTime > LastCountTime && !NeedToBeDrawn()) SetHided(true, false);
     if (GetState() == INTERFACEPAGE_STATE::Gone) UpdateNeedToBeDrawn(); // the last count has been seen
     const Player_G* player = MainPlayer();
     if (!player || player->HasFennimar()) return;

@@ -6,7 +6,6 @@
 #include "EndMissionVolumeAgent_G.h"
 #include "EnemyGenerator_G.h"
 #include "EvenementVolAgent_G.h"
-#include "GlobalInGameDatas_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "LevelAgent_G.h"
@@ -111,7 +110,6 @@ void Mission_Tutorial::CollectedObject(IT_COLLECT_G& item, Player_G* player) {
     UpdateCollectVisibility(false);
     UpdateInterface(item.GetNode().Get());
     idleTime = 0;
-    if (GlobalInGameDatas_G* hud = Hud()) hud->ClearTextInfos(); // it told how to get what he has now
     if (PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr)
         mover->WantGroupDialog(Name_Z("COLLECT_STAR"));
     if (collected == total) SetLastHintDone(true);
