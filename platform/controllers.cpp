@@ -218,7 +218,8 @@ bool isKeyboardPlayed() { return keyboardPlays; }
 
 std::optional<bool> hasFrenchLetters() {
     if (hostSettings().headless) return {};
-    return SDL_GetKeyFromScancode(SDL_SCANCODE_Q) == SDLK_a && SDL_GetKeyFromScancode(SDL_SCANCODE_W) == SDLK_z;
+    const SDL_Keycode printed = SDL_GetKeyFromScancode(SDL_SCANCODE_Q);
+    return printed == SDLK_a || printed == SDLK_q ? std::optional(printed == SDLK_a) : std::nullopt;
 }
 
 void noteKeyDown(u32 scancode) {

@@ -25,7 +25,7 @@ enum : u16 {
 
 inline constexpr u32 PadPorts = 4;
 
-inline constexpr const char* KeyboardHelp = "Keys, for the first controller:\n"
+inline constexpr const char* KeyboardHelp = "Keys, as an English keyboard has them, for the first controller:\n"
                                             "  WASD or arrows        main stick\n"
                                             "  IJKL                  C stick\n"
                                             "  TFGH                  directional pad\n"
@@ -51,7 +51,8 @@ void PADRead(PADStatus* status);
 void PADClampCircle(PADStatus* status);
 /// Whether the keyboard was touched last, and no controller.
 bool isKeyboardPlayed();
-/// Whether A and Z are printed where most keyboards have Q and W; empty without a window, which knows the keyboard.
+/// Whether A and Z are printed where most keyboards have Q and W. Empty without a window, which knows the keyboard, and
+/// where other letters than those are typed: they may well be printed beside them.
 std::optional<bool> hasFrenchLetters();
 inline void PADReset(u32) {}
 inline void PADRecalibrate(u32) {}

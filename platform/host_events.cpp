@@ -7,12 +7,6 @@
 
 namespace {
 
-/// Texts call keys by their letters, and a French keyboard has some of those in other places.
-u32 getKey(const SDL_Keysym& key) {
-    const bool isLetter = key.sym >= SDLK_a && key.sym <= SDLK_z;
-    return u32(isLetter ? SDL_SCANCODE_A + (key.sym - SDLK_a) : key.scancode);
-}
-
 void onKeyDown(const SDL_Keysym& key) {
     const bool withAlt = key.mod & KMOD_ALT;
     if (key.sym == SDLK_F12)
@@ -20,12 +14,12 @@ void onKeyDown(const SDL_Keysym& key) {
     else if (key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && withAlt))
         toggleFullScreen();
     else if (!withAlt) // Alt+Tab and its like are meant for the desktop
-        noteKeyDown(getKey(key));
+        noteKeyDown(key.scancode);
 }
 
 void onKeyUp(const SDL_Keysym& key) {
     if (key.sym == SDLK_F12) releaseResetButton();
-    noteKeyUp(getKey(key));
+    noteKeyUp(key.scancode);
 }
 
 } // namespace

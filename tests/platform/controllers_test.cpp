@@ -96,7 +96,7 @@ void sendKey(SDL_EventType type, SDL_Scancode scancode, SDL_Keycode symbol = SDL
 
 TEST_F(Controllers, KeysAreTheFirstControllerButNotTogetherWithAlt) {
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
-    sendKey(SDL_KEYDOWN, SDL_SCANCODE_W);
+    sendKey(SDL_KEYDOWN, SDL_SCANCODE_W, SDLK_z); // keys go by their places: this is a French one
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_LEFT);
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_SPACE);
     sendKey(SDL_KEYUP, SDL_SCANCODE_SPACE);
@@ -104,7 +104,7 @@ TEST_F(Controllers, KeysAreTheFirstControllerButNotTogetherWithAlt) {
     EXPECT_EQ(read(0).buttons, 0);
     EXPECT_EQ(read(0).stickX, -40);
     EXPECT_EQ(read(0).stickY, 40);
-    sendKey(SDL_KEYUP, SDL_SCANCODE_W);
+    sendKey(SDL_KEYUP, SDL_SCANCODE_W, SDLK_z);
     sendKey(SDL_KEYUP, SDL_SCANCODE_LEFT);
     EXPECT_EQ(read(0).stickY, 0);
 
