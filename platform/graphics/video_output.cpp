@@ -162,8 +162,9 @@ void nameWindow(const char* title) {
 
 void toggleFullScreen() {
     if (!video.visible) return;
-    const bool isFull = SDL_GetWindowFlags(video.window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
-    SDL_SetWindowFullscreen(video.window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    const bool fill = !(SDL_GetWindowFlags(video.window) & SDL_WINDOW_FULLSCREEN);
+    if (SDL_SetWindowFullscreen(video.window, fill ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0) return;
+    SDL_ShowCursor(fill ? SDL_DISABLE : SDL_ENABLE); // the mouse has nothing to do here
 }
 
 f32 windowRatio() {
