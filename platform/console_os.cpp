@@ -50,6 +50,7 @@ struct {
 /// How long a program may take to notice its reset button, in seconds.
 constexpr u32 PatienceAtEnd = 5;
 std::optional<u32> switchedOffAt; ///< retrace
+int exitCode = EXIT_SUCCESS;
 
 void setUpArena() {
     const size_t size = size_t{hostSettings().heapMegabytes} << 20;
@@ -120,7 +121,7 @@ void showBox(const std::string& text) {
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "The game can't go on", text.c_str(), nullptr);
 }
 
-[[noreturn]] void leave(int exitCode) {
+[[noreturn]] void leave() {
     std::fflush(nullptr);
     SDL_Quit();
     std::_Exit(exitCode); // other threads may still run: nothing is torn down under them
@@ -131,7 +132,7 @@ void watchForTheEnd() {
     if (!switchedOffAt) {
         if (settings.frames != 0 && frameCount() >= settings.frames) switchOff();
     } else if (retraceCount() - *switchedOffAt > PatienceAtEnd * settings.retracesPerSecond()) {
-        leave(0);
+        leave();
     }
 }
 
@@ -154,11 +155,11 @@ std::optional<int> startHost(int argc, const char* const* argv, const char* buil
         return std::nullopt;
     }
 
-    const int exitCode = line.run ? 1 : line.exitCode;
-    std::fputs(problem.c_str(), exitCode == 0 ? stdout : stderr);
-    if (exitCode != 0) showBox(problem);
-    if (exitCode == 0) std::printf("\n%s%s", KeyboardHelp, WindowKeysHelp);
-    return exitCode;
+    const int answer = line.run ? 1 : line.exitCode;
+    std::fputs(problem.c_str(), answer == 0 ? stdout : stderr);
+    if (answer != 0) showBox(problem);
+    if (answer == 0) std::printf("\n%s%s", KeyboardHelp, WindowKeysHelp);
+    return answer;
 }
 
 void OSInit() {
@@ -196,11 +197,17 @@ void reportProblem(const char* format, ...) {
     va_end(arguments);
 }
 
+void reportUnwritten(const std::filesystem::path& file) {
+    reportProblem("%s can't be written\n", file.c_str());
+    exitCode = EXIT_FAILURE;
+}
+
 void giveUp(const std::string& reason) {
     reported = 0; // the last word fits into any log
     reportProblem("%s\n", reason.c_str());
     showBox(reason);
-    leave(EXIT_FAILURE);
+    exitCode = EXIT_FAILURE;
+    leave();
 }
 
 void captureReports(std::string* text, std::string* problems, bool alone) {
@@ -237,12 +244,12 @@ void releaseResetButton() {
 
 void keepShownPicture(const std::filesystem::path& file) {
     postCompletion([file] {
-        if (!writePng(shownPicture(), file)) reportProblem("Can't write %s\n", file.c_str());
+        if (!writePng(shownPicture(), file)) reportUnwritten(file);
     });
 }
 
 void switchOff() {
-    if (switchedOffAt) leave(0);
+    if (switchedOffAt) leave();
     switchedOffAt = retraceCount();
     pressResetButton();
     releaseResetButton();
@@ -250,7 +257,7 @@ void switchOff() {
 
 void OSResetSystem(u32 kind, u32 code, bool forceMenu) {
     OSReport("System reset, kind %u\n", kind);
-    if (switchedOffAt || hostSettings().headless) leave(0);
+    if (switchedOffAt || hostSettings().headless) leave();
 
     std::fflush(nullptr);
     SDL_Quit();

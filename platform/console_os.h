@@ -28,6 +28,8 @@ std::span<const u8> programImage();
 void OSReport(const char* format, ...) __attribute__((format(printf, 1, 2)));
 /// Debug text about what went wrong: it goes to the terminal as well.
 void reportProblem(const char* format, ...) __attribute__((format(printf, 1, 2)));
+/// Says that what this run was asked to write can't be written. The exit code will be 1.
+void reportUnwritten(const std::filesystem::path& file);
 /// Ends the program, which can't go on, with exit code 1. Who plays without a terminal reads the reason in a box.
 [[noreturn]] void giveUp(const std::string& reason);
 /// While they are not null, these collect all of the debug text and the problems in it. `alone`: it goes nowhere else.

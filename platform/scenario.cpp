@@ -137,8 +137,12 @@ void recordSound(const Step& step) { startRecording(outputFile(step.text)); }
 void writeEvents() {
     const auto events = takeLoggedEvents();
     if (events.empty()) return;
-    std::ofstream log(outputFile("events.log"), std::ios::app);
+    const std::filesystem::path file = outputFile("events.log");
+    std::ofstream log(file, std::ios::app);
     for (const LoggedEvent& event : events) log << event.retrace << ' ' << event.text << '\n';
+    if (log.flush()) return;
+    reportUnwritten(file);
+    isLogging = false;
 }
 
 template <class T>

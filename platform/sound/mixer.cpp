@@ -156,7 +156,7 @@ void startRecording(const std::filesystem::path& file) {
     if (!file.empty()) {
         mixer.wav.open(file, std::ios::binary);
         mixer.wavBytes = 0;
-        if (!mixer.wav) return reportProblem("%s can't be written\n", file.c_str());
+        if (!mixer.wav) return reportUnwritten(file);
     }
     std::lock_guard guard(mixerLock());
     mixer.records = true;
