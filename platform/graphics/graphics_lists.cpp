@@ -345,8 +345,9 @@ u32 countVisiblePixels(std::span<const u8> commands) {
     pixelState() = before;
     GLuint pixels = 0;
     glGetQueryObjectuiv(lists().query, GL_QUERY_RESULT, &pixels);
-    const FrameSize& frame = frameSize();
-    const u64 onCard = u64(frame.width) * u64(frame.height) * u64(frame.samples);
+    GLint samples = 0; // of each pixel: drivers may give more than were asked for
+    glGetIntegerv(GL_SAMPLES, &samples);
+    const u64 onCard = u64(frameSize().width) * u64(frameSize().height) * u64(std::max(samples, 1));
     return u32((pixels * u64(FrameWidth * FrameHeight) + onCard / 2) / onCard);
 }
 
