@@ -66,7 +66,8 @@ using enum GXOperand;
 using enum GXStageOp;
 
 struct Shading {
-    GXStage stages[3];
+    static constexpr u32 MaxStages = 3;
+    GXStage stages[MaxStages];
     u32 nbStages;
     u32 nbCoordinates = 1;
     bool throughMatrix = false; ///< the material turns, scales and moves its texture
@@ -135,7 +136,7 @@ void GCRenderer_Z::SetRenderContext(RenderContext context) {
 
     const Shading& shading = Shadings[u32(context) - u32(RenderContext::LitPatch)];
     const bool radiosity = shading.radiosity && lighting.radiosity;
-    GXStage stages[std::size(shading.stages) + 1];
+    GXStage stages[Shading::MaxStages + 1];
     std::copy_n(shading.stages, shading.nbStages, stages);
     if (radiosity) stages[shading.nbStages] = ByRadiosity;
     setStages({stages, shading.nbStages + (radiosity ? 1 : 0)});
