@@ -10,6 +10,7 @@
 #include "MissionTemplate_G.h"
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "Mission_Semaphore.h"
 #include "Mission_Switch.h"
 #include "Parameters_Z.h"
 #include "ScriptManager_G.h"
@@ -105,8 +106,7 @@ public:
     }
     s32 CountRafts() const override { return V_RAFT::instances.GetSize(); }
     bool HasFigure(const char* name) const override {
-        const Node_Z* node = mission.FindNode(Name_Z(name));
-        const auto* figure = AgentOf<AnimatedAgent_Z>(node ? node : mission.GetNodeInMap(Name_Z(name)));
+        const AnimatedAgent_Z* figure = Mission_Semaphore::FindWatcher(mission, name);
         return figure && figure->GetAnimation(Anim::Idle).IsValid();
     }
     bool HasCutscene(const char* name, bool active) const override {

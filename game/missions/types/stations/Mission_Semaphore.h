@@ -35,6 +35,8 @@ public:
     };
 
     static void CheckNeeds(MissionNeeds_G& needs);
+    /// Below the mission's volume, or else anywhere in the level.
+    static AnimatedAgent_Z* FindWatcher(const MissionTemplate_G& mission, const char* name);
     void SetUpMission(bool restart) override;
     void StartMission() override;
     void Update(f32 dt, bool interactionsFrozen) override;
@@ -83,8 +85,6 @@ private:
     void NextStep();
 
     // ---- The watcher and the signals
-    /// Below the volume, or else anywhere in the level.
-    AnimatedAgent_Z* FindWatcher(const char* name) const;
     void FindWatchers();
     AnimatedAgent_Z* GetWatcher() const;
     void ShowWatcher() const;

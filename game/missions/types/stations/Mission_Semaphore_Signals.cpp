@@ -45,16 +45,15 @@ Posture AnyPosture() { return Posture(Alea(0, s32(Posture::Count) - 1)); }
 
 // ---- The watcher
 
-AnimatedAgent_Z* Mission_Semaphore::FindWatcher(const char* name) const {
-    const Node_Z* node = FindNode(Name_Z(name));
-    if (!node) node = GetNodeInMap(Name_Z(name));
-    return AgentOf<AnimatedAgent_Z>(node);
+AnimatedAgent_Z* Mission_Semaphore::FindWatcher(const MissionTemplate_G& mission, const char* name) {
+    const Node_Z* node = mission.FindNode(Name_Z(name));
+    return AgentOf<AnimatedAgent_Z>(node ? node : mission.GetNodeInMap(Name_Z(name)));
 }
 
 void Mission_Semaphore::FindWatchers() {
     watchers.Empty();
     for (const char* name : settings.watchers) {
-        const AnimatedAgent_Z* watcher = FindWatcher(name);
+        const AnimatedAgent_Z* watcher = FindWatcher(*this, name);
         if (!watcher) continue;
         watchers.Add(Handle_Z<AnimatedAgent_Z>(watcher->GetHandle()));
         if (PlayAnim_Z* player = watcher->GetPlayer().Get()) player->SetUpdatePeriod(0); // its timing is the game
