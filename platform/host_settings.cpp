@@ -175,12 +175,13 @@ void takeMachineLanguage(ConsoleLanguage& language) {
     }
 }
 
-/// The build puts the sample disc beside the program's folder, and an installation among what programs share.
+/// An installation puts it among what programs share, a build beside the program or beside the program's folder.
 fs::path defaultDisc() {
     std::error_code error;
-    const fs::path top = fs::read_symlink("/proc/self/exe", error).parent_path().parent_path();
-    const fs::path installed = top / "share/attic/disc";
-    return fs::exists(installed, error) ? installed : top / "disc";
+    const fs::path folder = fs::read_symlink("/proc/self/exe", error).parent_path(), top = folder.parent_path();
+    for (const fs::path& disc : {top / "share/attic/disc", folder / "disc"})
+        if (fs::exists(disc, error)) return disc;
+    return top / "disc";
 }
 
 } // namespace
