@@ -181,9 +181,13 @@ TEST(Damage, ASaveWhoseChecksumIsRight) {
 
         LevelPlay play("MENU02");
         play.FillPixels(false);
+        pullCard(0);
+        play.Frames(2); // or nobody notices that it is another
         insertCard(0, card.path);
         MenuPlayer menu(play);
-        if (menu.UntilOpen() && play.Seconds(0.5f) && menu.Choose("Continue")) play.Seconds(2.5f);
+        ASSERT_TRUE(menu.UntilOpen() && play.Seconds(0.5f));
+        EXPECT_FALSE(MemoryCard().GetSlot(0).free);
+        if (menu.Choose("Continue")) play.Seconds(2.5f);
         PlayAbout(turn, play);
         play.TakeComplaints();
     });
