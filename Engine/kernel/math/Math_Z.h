@@ -35,6 +35,10 @@ struct Vec2f {
     constexpr Vec2f& operator+=(const Vec2f& v) { return *this = *this + v; }
     constexpr Vec2f& operator*=(f32 f) { return *this = *this * f; }
 };
+constexpr f32 Dot(const Vec2f& a, const Vec2f& b) { return a.x * b.x + a.y * b.y; }
+/// Above 0 when `b` points to the left of `a`, with x to the right and y up on paper.
+constexpr f32 Cross(const Vec2f& a, const Vec2f& b) { return a.x * b.y - a.y * b.x; }
+inline f32 Length(const Vec2f& v) { return std::sqrt(Dot(v, v)); }
 
 struct Vec3f {
     f32 x, y, z;

@@ -178,10 +178,9 @@ bool Surface_Z::GetMapAnimVector(u32 patchIndex, Vec3f& out) const {
 
     // The picture moves against its coordinates: a times the way to corner 1, and b times the way to corner 2.
     const auto at = [&](s32 corner) { return coordinates[patch.Coordinates[0][corner]]; };
-    const auto cross = [](const Vec2f& p, const Vec2f& q) { return p.x * q.y - p.y * q.x; };
     const Vec2f flow = scroll * -1, first = at(1) - at(0), second = at(2) - at(0);
-    const f32 area = cross(first, second);
-    const f32 a = area != 0 ? cross(flow, second) / area : 0, b = area != 0 ? cross(first, flow) / area : 0;
+    const f32 area = Cross(first, second);
+    const f32 a = area != 0 ? Cross(flow, second) / area : 0, b = area != 0 ? Cross(first, flow) / area : 0;
     const Vec3f& origin = GetCornerPoint(patch, 0);
     out = (GetCornerPoint(patch, 1) - origin) * a + (GetCornerPoint(patch, 2) - origin) * b;
     return true;

@@ -6,10 +6,6 @@ namespace {
 
 constexpr f32 Epsilon = 1e-6f;
 
-/// Positive when `b` points to the left of `a`, with x to the right and z up on paper. The rays of a view run the other
-/// way round, from right to left as the camera sees them.
-f32 Cross(const Vec2f& a, const Vec2f& b) { return a.x * b.y - a.y * b.x; }
-f32 Dot(const Vec2f& a, const Vec2f& b) { return a.x * b.x + a.y * b.y; }
 Vec2f Unit(const Vec2f& v) { return v * InvSqrt(Dot(v, v)); }
 
 /// Where two lines cross, counted along each in lengths of its direction; false when they are parallel.
@@ -23,6 +19,7 @@ bool LineVsLine(const Vec2f& a, const Vec2f& alongA, const Vec2f& b, const Vec2f
 
 /// Where the ray from the apex through a point crosses the screen line: 0 on the first ray of the view, 1 on the last.
 /// False when it doesn't cross it in front of the apex.
+/// On a plan with z up the rays of a view run clockwise: from each to the next, Cross is negative.
 bool GetPosEcran(const OccludedFrustum_Z& view, const Vec2f& point, f32& position) {
     const Vec2f ray = point - view.Points[0];
     const f32 turn = Cross(ray, view.ScreenDirection);

@@ -48,7 +48,6 @@ bool Win(LevelPlay& play, Hero& nib, const char* volume, Turn turn) {
 }
 
 Vec2f Sight() { return MissionTemplate_G::HeroHud()->shootTarget.sightRect.Centre(); }
-f32 Length(const Vec2f& way) { return std::hypot(way.x, way.y); }
 
 } // namespace
 

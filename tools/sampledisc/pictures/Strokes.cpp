@@ -7,8 +7,6 @@
 
 namespace {
 
-f32 Dot(const Vec2f& a, const Vec2f& b) { return a.x * b.x + a.y * b.y; }
-f32 Length(const Vec2f& v) { return std::sqrt(Dot(v, v)); }
 Vec2f Middle(const Vec2f& a, const Vec2f& b) { return (a + b) * 0.5f; }
 
 f32 GetDistanceToLine(const Vec2f& place, const Vec2f& from, const Vec2f& to) {

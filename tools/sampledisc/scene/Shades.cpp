@@ -55,11 +55,6 @@ struct Side {
     bool IsGround() const { return normal.y > 0.5f; }
 };
 
-f32 Dot(const Vec2f& a, const Vec2f& b) { return a.x * b.x + a.y * b.y; }
-/// Above 0 when `b` lies to the left of `a`.
-f32 Cross(const Vec2f& a, const Vec2f& b) { return a.x * b.y - a.y * b.x; }
-f32 Length(const Vec2f& v) { return std::sqrt(Dot(v, v)); }
-
 /// A corner of a shade.
 struct Spot {
     Vec2f place;

@@ -207,7 +207,7 @@ void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
 
     for (size_t i = 1; i < section.size(); ++i) {
         const Vec2f from = section[i - 1], span = section[i] - from;
-        const f32 width = std::sqrt(span.x * span.x + span.y * span.y);
+        const f32 width = Length(span);
         if (width < 0.01f) return line.Fail("a band has no width");
         const auto place = [&](f32 u, f32 v) { return course.Beside(v, from + span * u); };
         const auto unfolded = [&](f32 u, f32 v) { return Vec2f(u * width, course.GetLength(v)); };
