@@ -178,7 +178,6 @@ constexpr PhraseRow Phrases[] = {
     {Phrase::GameWon,
      {"You have done it all!", "Tu as tout réussi !", "¡Lo has hecho todo!", "Du hast alles geschafft!",
       "Hai fatto tutto!", "Je hebt alles gedaan!"}},
-    {Phrase::DecimalMark, {".", ",", ",", ",", ",", ","}},
     {Phrase::Finish, {"Finish!", "Arrivée !", "¡Meta!", "Im Ziel!", "Traguardo!", "Finish!"}},
     {Phrase::PointsWon,
      {"%d points are yours.", "%d points pour toi.", "%d puntos para ti.", "%d Punkte für dich.", "%d punti per te.",
@@ -288,6 +287,8 @@ constexpr PhraseRow Phrases[] = {
     {Phrase::Second, {"2nd", "2e", "2.º", "2.", "2º", "2e"}},
     {Phrase::Third, {"3rd", "3e", "3.º", "3.", "3º", "3e"}},
     {Phrase::Fourth, {"4th", "4e", "4.º", "4.", "4º", "4e"}},
+
+    {Phrase::DecimalMark, {".", ",", ",", ",", ",", ","}},
 };
 static_assert(std::size(Phrases) == size_t(Phrase::Count));
 static_assert(

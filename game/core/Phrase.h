@@ -116,7 +116,6 @@ enum class Phrase : u8 {
     // The end of a mission
     WellDone,
     GameWon,
-    DecimalMark,
     Finish,
     PointsWon,
     Failed,
@@ -156,6 +155,9 @@ enum class Phrase : u8 {
     Second,
     Third,
     Fourth,
+
+    // How numbers are written
+    DecimalMark,
 
     Count
 };
