@@ -8,6 +8,7 @@
 #include "MenuManager_G.h"
 #include "PaddleChecker_G.h"
 #include "Phrase.h"
+#include "ScriptManager_G.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
 
@@ -175,6 +176,7 @@ void MenuManager_G::ShowOptions() {
 void MenuManager_G::ChangeOption() {
     Options[GetChosen()].change(Profile().GetConfig(), step);
     Profile().KeepSettings();
+    ScriptMgr().UpdateInterfaceToBeDrawn(); // a page may hang on it
     RefreshPage();
 }
 

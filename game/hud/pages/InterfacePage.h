@@ -1,5 +1,6 @@
 /// A window of a HUD: items in a rectangle, which appears, stays and disappears.
-/// A page class builds its items in InitPage and says in NeedToBeDrawn when it wants to be seen; its HUD does the rest.
+/// A page class builds its items in InitPage and says in NeedToBeDrawn whether it wants to be seen. Its HUD does the
+/// rest, and asks again whenever a mission comes or goes or an option changes.
 /// For pages to come, and used by none today: fitIntoMargins, forcedMargins, a touch that brings back a hidden page.
 #pragma once
 

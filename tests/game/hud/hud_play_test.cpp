@@ -2,6 +2,7 @@
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "InGamePlayer_G.h"
+#include "MenuPlayer.h"
 #include "Player_G.h"
 #include "ProgramControl_Z.h"
 #include "Renderer_Z.h"
@@ -183,6 +184,25 @@ TEST_F(HudPlay, ASteadyFrameAllocatesNothing) {
     countAllocations(); // the renderer's lists grow for a picture that has more on it than any before
     play.Frame();
     EXPECT_EQ(countAllocations(), 0);
+}
+
+TEST(PlayerHud, APageThatAnOptionSwitchesComesAndGoesWithThePause) {
+    struct Counter : InterfacePage {
+        bool NeedToBeDrawn() const override { return Profile().GetConfig().invertX; }
+    } counter;
+    LevelPlay play("ATTIC");
+    MenuPlayer menu(play);
+    InGamePlayer_G& hud = *MainPlayer()->GetPlayerHud();
+    hud.AddPage(counter);
+    counter.InitPage(hud);
+    for (const bool isSwitchedOn : {true, false}) {
+        menu.Press(PadButton::Start);
+        ASSERT_TRUE(menu.Choose("Options") && menu.Choose("Look left, right"));
+        menu.Press(PadButton::B);
+        menu.Press(PadButton::B);
+        ASSERT_TRUE(play.Seconds(0.5f) && !MenuPlayer::IsOpen()) << MenuPlayer::Text();
+        EXPECT_EQ(counter.IsVisible(), isSwitchedOn);
+    }
 }
 
 } // namespace
