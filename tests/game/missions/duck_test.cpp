@@ -1,9 +1,12 @@
+#include "CollisionVol_Z.h"
+#include "DVXGameMgr_G.h"
 #include "MissionPlay.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
 #include "States_G.h"
 #include "Strip.h"
 #include "V_RaftMove.h"
+#include "VolumeWriter.h"
 #include "WinRaft.h"
 #include <gmock/gmock.h>
 
@@ -27,7 +30,7 @@ TEST_F(Duck, IsWonAtTheDrainAndHandsHimBackOnTheBank) {
     }
     ASSERT_TRUE(UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
     play.Look("duck_won");
-    EXPECT_LT((nib.Agent().CheckPointPos - Place("BESIDE_THE_DUCK").Where()).GetNorm(), 0.1f) << "who saves now";
+    EXPECT_LT((nib.Agent().FirmPos - Place("BESIDE_THE_DUCK").Where()).GetNorm(), 0.1f) << "who saves now";
     ASSERT_TRUE(GoOn() && UntilMenu(MENU_TYPE::TextInfos) && GoOn() && nib.Rest()) << *this;
     EXPECT_LT(nib.DistanceTo("BESIDE_THE_DUCK"), 0.1f) << *this;
     EXPECT_TRUE(nib.WalkTo(nib.Position() + Vec3f(0, 0, -0.3f))) << *this;
@@ -93,6 +96,16 @@ TEST_F(Duck, WhoDawdlesSeesHerGoAndStartsAgain) {
     play.Look("duck_again");
     EXPECT_TRUE(IsActive() && IsAtTheStart() && !IsHidden("DUCK_HERSELF")) << *this;
     EXPECT_LT(Lead(), 4);
+}
+
+TEST_F(Duck, GoesWithoutHimAlsoInTheHardestGameWhenTheRideHasNoTime) {
+    CollisionVol_Z& ring = *CollisionVol_Z::Of(FindNode("MISSION_RAFT1"));
+    LoadRecord(ring, VolumeWriter{.boxes = {VolumeWriter::Box(VEC3F_NULL, {0.16f, 0.2f, 0.16f})},
+                                  .numbers = {0, 0, 0, 0, 5},
+                                  .agent = "MissionVolumeAgent_G"});
+    Profile().GetConfig().difficulty = Difficulty::Nightmare;
+    ASSERT_TRUE(Start()) << *this;
+    EXPECT_TRUE(play.Until([&] { return !IsHandedBack(); }, Play::FramesIn(10))) << *this;
 }
 
 TEST_F(Duck, WhereCutscenesAreLeftOutWhoDawdlesStartsAgainAtOnce) {

@@ -132,6 +132,7 @@ Node_Z* Mission_Raft::GetGhostNode() const {
 
 void Mission_Raft::UpdateGhost(f32 dt) {
     constexpr f32 CatchUpRate = 3, LeastLead = 3, LeastLeadAtEnd = 6;
+    constexpr f32 ShortestTime = 10; // seconds; for a ride that has none in the hardest game, which adds nothing
     Node_Z* node = GetGhostNode();
     const Node_Z* body = Hero() ? Hero()->GetNode().Get() : nullptr;
     if (!node || !body) return;
@@ -139,7 +140,7 @@ void Mission_Raft::UpdateGhost(f32 dt) {
     const Vec3f hero = body->GetWorldTranslation();
     const f32 totalTime = GetEditedTotalTime(), length = route.spline->GetBestLength(route.node);
     ghost.elapsed += dt;
-    const f32 onSchedule = totalTime > 0 ? ghost.elapsed / totalTime : 0;
+    const f32 onSchedule = ghost.elapsed / (totalTime > 0 ? totalTime : ShortestTime);
 
     // It hurries when he has passed it, or comes too near.
     const f32 due = Min(onSchedule + ghost.offset, 1.0f);
