@@ -89,6 +89,11 @@ public:
     void ResetAnim();
 
     const Node_ZHdl& GetNode() const { return node; }
+    /// Not when it only changes its light, or holds it where it is.
+    bool MovesNode() const {
+        const auto changes = [](const auto& track) { return track.Keys.GetSize() > 1; };
+        return changes(translation) || changes(rotation) || changes(scale) || !follow.IsEmpty();
+    }
     f32 GetDuration() const { return duration; }
     f32 GetTime() const { return time; }
     bool HasFlag(u16 bits) const { return (flags & bits) != 0; }

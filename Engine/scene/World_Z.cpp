@@ -12,6 +12,7 @@
 #include "SystemDatas_Z.h"
 #include "Warp_Z.h"
 #include "WorldManager_Z.h"
+#include <algorithm>
 
 // ---- Loading
 
@@ -272,6 +273,13 @@ AnimFrame_ZHdl World_Z::GetAnimationOnNode(const Node_ZHdl& node) const {
     for (const Link_Z<AnimFrame_Z>& link : animations)
         if (const AnimFrame_Z* animation = link.Get(); animation && animation->GetNode() == node) return link;
     return {};
+}
+
+bool World_Z::IsMoved(const Node_Z& node) const {
+    return node.HasFlag(NodeFlag::Animated) && std::ranges::any_of(animations, [&](const Link_Z<AnimFrame_Z>& link) {
+               const AnimFrame_Z* animation = link.Get();
+               return animation && animation->GetNode().Get() == &node && animation->MovesNode();
+           });
 }
 
 bool World_Z::StartAnimationOnNode(const Node_ZHdl& node) {

@@ -107,6 +107,7 @@ public:
     bool RemoveAnimation(const AnimFrame_ZHdl& animation);
     /// Null when there is none.
     AnimFrame_ZHdl GetAnimationOnNode(const Node_ZHdl& node) const;
+    bool IsMoved(const Node_Z& node) const;
     bool StartAnimationOnNode(const Node_ZHdl& node);
 
     // ---- Light

@@ -100,7 +100,7 @@ enum class GroundKind : u32 {
     SecondHarmful = 0x2400000,
 };
 constexpr GroundKind GroundKindOf(u64 colFlags) { return GroundKind(colFlags & 0x3C00000); }
-/// Whoever is put down there stays there, unhurt.
+/// Whoever is put down on it stays there, unhurt.
 constexpr bool IsFirm(GroundKind kind) {
     return kind != GroundKind::Slide && kind != GroundKind::SecondSlide && kind != GroundKind::DeepWater &&
            kind != GroundKind::Harmful && kind != GroundKind::SecondHarmful;

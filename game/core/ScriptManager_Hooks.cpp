@@ -14,6 +14,7 @@
 #include "IT_Condition.h"
 #include "IT_Switch.h"
 #include "ItemMgr_G.h"
+#include "LevelAgent_G.h"
 #include "LiquidFlow_G.h"
 #include "Message_G.h"
 #include "Message_Z.h"
@@ -171,6 +172,7 @@ void ScriptManager_G::ActivateGame(const Game_ZHdl& game) {
     }
     MissionVolumeAgent_G::ReportWonMissions();
     SetLevelObjectsFromSave();
+    GetLevelAgent().LevelIsSet();
 }
 
 void ScriptManager_G::GameReseted(const Game_ZHdl&) {

@@ -48,7 +48,9 @@ void KeepEndForSaves(const MissionTemplate_G& mission) {
     if (options.DummyEnd.IsEmpty() || !mission.GetDestination().level.IsEmpty()) return;
     Player_G* hero = MissionTemplate_G::Hero();
     const Node_Z* end = mission.GetNodeInMap(Name_Z(options.DummyEnd));
-    if (hero && end) hero->SetLastCheckPointPosAndRot(end->GetWorldTranslation(), end->GetWorldRotation());
+    if (!hero || !end) return;
+    hero->SetLastCheckPointPosAndRot(end->GetWorldTranslation(), end->GetWorldRotation());
+    hero->GoOnFrom(hero->CheckPointPos, hero->CheckPointRot);
 }
 
 /// For a win without a menu. The last station of a heist wins that, too, which has been praised by then.

@@ -6,18 +6,19 @@
 #include "CutsceneLines_G.h"
 #include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
-#include "Flags_G.h"
 #include "GameLogicAgent_G.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
+#include "IT_Condition.h"
 #include "LevelData_G.h"
 #include "LevelManipulator_G.h"
 #include "Message_G.h"
 #include "MissionManager_G.h"
+#include "MissionTools_G.h"
 #include "Movie_Z.h"
+#include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ProgramControl_Z.h"
-#include "QueryMasks.h"
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "ScreenFade_G.h"
@@ -44,45 +45,21 @@ void BlockFadeForCutscene() {
     ScriptMgr().SendTimed(msg_unblock_fader, logic, AtMost);
 }
 
-constexpr ColMasks Ground{ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes |
-                              ColKind::BoneSpheres | PrimitiveFlag::StopsCamera,
-                          0};
-
 /// Who has saved with his face to a wall goes on with a side to it: he sees his way, and the camera has room.
-Quat TurnedFromWall(const World_Z& world, const Vec3f& breast, const Quat& front) {
-    constexpr f32 Room = 0.6f, RightAngle = Pi / 2;
+Quat TurnedFromWall(const World_Z& world, const Vec3f& feet, const Quat& front) {
+    constexpr f32 Breast = 0.1f, Room = 0.6f, RightAngle = Pi / 2;
+    constexpr ColMasks Sight{ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes |
+                                 ColKind::BoneSpheres | PrimitiveFlag::StopsCamera,
+                             0};
     const auto isFree = [&](const Vec3f& way) {
         ColLineResult_Z hit;
-        return !world.GetCollisionLines(Segment_Z::Along(breast, way, Room), hit, Ground);
+        return !world.GetCollisionLines(Segment_Z::Along(feet + VEC3F_UP * Breast, way, Room), hit, Sight);
     };
     if (isFree(front * VEC3F_FRONT)) return front;
     for (const f32 turn : {RightAngle, -RightAngle})
         if (const Quat aside = front * Quat(turn, VEC3F_UP); isFree(aside * VEC3F_FRONT) && isFree(aside * VEC3F_BACK))
             return aside;
     return front * Quat(Pi, VEC3F_UP);
-}
-
-/// False over an abyss and over deep water, where he would fall or drown again and again.
-bool FindGround(const World_Z& world, const Vec3f& below, Vec3f& out) {
-    constexpr f32 Depth = 4, HighestWater = 0.5f;
-    ColLineResult_Z ground, water;
-    if (!world.GetCollisionLines(Segment_Z(below, below + VEC3F_DOWN * Depth), ground, Ground)) return false;
-    out = {below.x, ground.Point.y, below.z};
-    return !world.GetCollisionLines(Segment_Z(below + VEC3F_UP * HighestWater, out), water, LiquidQuery) ||
-           GroundKindOf(water.Flags) != GroundKind::DeepWater;
-}
-
-/// On the ground below the place where the game was saved. What he stood on may be gone: then he begins where the level
-/// has put him.
-void PlaceAsSaved(Node_Z& node) {
-    constexpr f32 Lift = 0.1f;
-    const World_Z* world = node.GetWorld();
-    const Vec3f breast = Profile().GetSavedPosition() + VEC3F_UP * Lift;
-    Vec3f ground;
-    if (!world || !FindGround(*world, breast, ground)) return;
-    node.SetFromWorldTransRot(ground, TurnedFromWall(*world, breast, Profile().GetSavedRotation()));
-    node.Changed();
-    node.Update();
 }
 
 /// Even one that is only loaded does, unless the level says that the player stays active in it.
@@ -200,7 +177,28 @@ void LevelAgent_G::GameActivated() {
 void LevelAgent_G::RegisterPlayer(Player_G& player) {
     if (!keepBlackScreen && std::exchange(fadeOnRegister, false)) FadeIn(UsualFadeTime);
     if (!std::exchange(placePlayer, false) || Missions().GetHighestPriorityMission()) return;
-    if (Node_Z* node = player.GetNode().Get()) PlaceAsSaved(*node);
+    Node_Z* node = player.GetNode().Get();
+    const World_Z* world = node ? node->GetWorld() : nullptr;
+    if (!world) return;
+    wakingFrom = {node->GetWorldTranslation(), node->GetWorldRotation()};
+    const Vec3f feet = Profile().GetSavedPosition();
+    node->SetFromWorldTransRot(feet, TurnedFromWall(*world, feet, Profile().GetSavedRotation()));
+    node->Changed();
+    node->Update();
+}
+
+void LevelAgent_G::LevelIsSet() {
+    const auto from = std::exchange(wakingFrom, std::nullopt);
+    Player_G* player = MainPlayer();
+    PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
+    const World_Z* world = mover ? mover->GetWorld() : nullptr;
+    if (!from || !world) return;
+    Conditions().CheckOneCondition({}); // a bridge may have been won, or be gone
+    world->GetRoot().Get()->Update();
+    if (mover->StandsFirm()) return;
+    mover->PutAt(from->position, from->rotation);
+    player->SetLastCheckPointPosAndRot(from->position, from->rotation);
+    ResetHeroCamera();
 }
 
 bool LevelAgent_G::PlayerInteractionsFreezed() const {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Agent_Z.h"
+#include <optional>
 
 class LevelManipulator_G;
 class Player_G;
@@ -39,7 +40,10 @@ public:
     void AfterMenu() { afterMenu.PushAll(); }
     void RtcShut();
     void GameActivated();
+    /// A save that was loaded puts him where he last stood.
     void RegisterPlayer(Player_G& player);
+    /// All that is in it is there. Who would wake on nothing begins where the level wants it.
+    void LevelIsSet();
     void AddTime(f32 dt) { timeInLevel += dt; }
     f32 GetTimeInLevel() const { return timeInLevel; }
 
@@ -86,6 +90,7 @@ private:
     s32 FindTextVariable(const Name_Z& name) const;
 
     f32 timeInLevel = 0;
+    std::optional<Start> wakingFrom; ///< where the level had put him
     s32 nextLevel = 0;
     String_Z<16> nextRtc, launchRtc, launchRtcFather;
     BaseObject_ZHdl manipulator;

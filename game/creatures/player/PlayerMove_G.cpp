@@ -4,14 +4,18 @@
 #include "DebugSwitches_G.h"
 #include "Flags_G.h"
 #include "LevelAgent_G.h"
+#include "Lod_Z.h"
 #include "MissionManager_G.h"
 #include "MotionTools_G.h"
+#include "ParkedCollision.h"
 #include "PhysicWorld_G.h"
 #include "Player_G.h"
+#include "QueryMasks.h"
 #include "ScriptManager_G.h"
 #include "Springboards_G.h"
 #include "StateTable_G.h"
 #include "V_RaftMove.h"
+#include "World_Z.h"
 
 // ---- His life
 
@@ -90,8 +94,10 @@ void PlayerMove_G::StartMissionInteractiveState() {
 
 void PlayerMove_G::PutAt(const Vec3f& position, const Quat& rotation) {
     if (V_RaftMove* raft = V_RAFT::RiddenBy(*this)) raft->SetControllingPlayer(nullptr);
-    if (IsInState(SP_RAFT | SP_ROPE | SP_POLE | SP_ONPOINTJUMP) || IsOnBall()) ForceCurrentState(State::WAIT);
+    const bool isOnHisFeet = IsInState(SP_GROUNDMOVE) || CurrentState == State::INIT || GetCarried().IsValid();
+    if (!isOnHisFeet && !IsInState(SP_NOCONTROL | SP_NOGROUNDNEEDED)) ForceCurrentState(State::WAIT);
     SetMyFuturePosAndRot(position, rotation);
+    if (Player_G* player = GetPlayer()) player->GoOnFrom(position, rotation);
 }
 
 void PlayerMove_G::SetMyFuturePosAndRotToCheckPoint() {
@@ -121,6 +127,7 @@ void PlayerMove_G::Update(f32 dt) {
     Stealth.Update(*this, dt);
     UpdateRepulsion(*player, dt);
     if (gDebug.ActiveTeleport) UpdateDebugTeleport(*player, dt);
+    NoteFirmPlace();
 }
 
 bool PlayerMove_G::BeginFrame(f32 dt, PCommand_Z& command) {
@@ -163,23 +170,33 @@ void PlayerMove_G::EndStep(f32 turned, f32 dt) {
     OrientHead(dt);
     PressOnPhysics(dt);
     SetDrawn(!gDebug.PlayerInvisible);
-    NoteFirmPlace();
+}
+
+/// Nothing moves it, and no agent could break it or take it away.
+static bool IsFixed(const World_Z& world, const Node_Z* ground) {
+    for (const Node_Z* node = ground; node; node = node->GetParent())
+        if (world.IsMoved(*node) || (Lod_Z::Of(node) && node->GetAgent().IsValid())) return false;
+    return true;
 }
 
 /// Not while a mission that has ended is about to put him elsewhere.
 void PlayerMove_G::NoteFirmPlace() {
-    Player_G* player = GetPlayer();
-    if (!player || Missions().AreInteractionsFrozen()) return;
-    if (IsInState(SP_NOEXTREQUEST)) { // he is on his way there
-        player->FirmPos = player->CheckPointPos;
-        player->FirmRot = player->CheckPointRot;
-        return;
-    }
-    const bool isOnHisFeet = IsInState(SP_GROUNDMOVE) || CurrentState == State::INIT;
-    if (isOnHisFeet && IsOnGround() && IsFirm(GroundKindOf(GroundFlags))) {
-        player->FirmPos = Node->GetWorldTranslation();
-        player->FirmRot = Node->GetWorldRotation();
-    }
+    if (!IsOnGround() || IsInState(SP_NOCONTROL) || Missions().AreInteractionsFrozen() || !StandsFirm()) return;
+    if (Player_G* player = GetPlayer()) player->GoOnFrom(GetPos(), GetRot());
+}
+
+bool PlayerMove_G::StandsFirm() const {
+    constexpr f32 Above = 0.1f, Below = 0.05f, DeepestWater = 0.5f;
+    const World_Z* world = GetWorld();
+    if (!world) return false;
+    const ParkedCollision_Z himself(GetNode().Get()), load(NodeOf(GetCarried()));
+    const auto meets = [&](f32 from, f32 to, ColMasks masks, ColLineResult_Z& hit) {
+        return world->GetCollisionLines(Segment_Z(GetPos() + VEC3F_UP * from, GetPos() + VEC3F_UP * to), hit, masks);
+    };
+    const auto isFirm = [](const ColLineResult_Z& hit) { return IsFirm(GroundKindOf(hit.Flags)); };
+    ColLineResult_Z ground, water;
+    return meets(Above, -Below, GroundQuery, ground) && isFirm(ground) && IsFixed(*world, ground.Node) &&
+           (!meets(DeepestWater, 0, LiquidQuery, water) || isFirm(water));
 }
 
 /// Who falls and gets nowhere is wedged: he flails, and then jumps free.

@@ -57,7 +57,9 @@ public:
     /// He lets go of what holds or carries him: it would fetch him back.
     void PutAt(const Vec3f& position, const Quat& rotation);
     void SetMyFuturePosAndRotToCheckPoint();
-    /// If he stands, he goes on from here after a save.
+    /// Right below his feet is ground that stays where it is, and leaves him there unhurt.
+    bool StandsFirm() const;
+    /// If he stands firm on his own feet, he goes on from here after a save.
     void NoteFirmPlace();
     /// What holds or carries him, and so isn't in his way.
     void SetSupportNode(const Node_ZHdl& support) { ignoredNode = support; }

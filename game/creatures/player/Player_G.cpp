@@ -258,13 +258,20 @@ bool Player_G::CantPickUpObject(const Name_Z& object) const {
 }
 
 void Player_G::SetLastCheckPointPosAndRot(const Vec3f& position, const Quat& rotation) {
-    CheckPointPos = FirmPos = position;
-    CheckPointRot = FirmRot = rotation;
+    CheckPointPos = position;
+    CheckPointRot = rotation;
+}
+
+void Player_G::GoOnFrom(const Vec3f& position, const Quat& rotation) {
+    FirmPos = position;
+    FirmRot = rotation;
 }
 
 void Player_G::SetCheckPointHere() {
-    if (const Node_Z* body = GetNode().Get())
-        SetLastCheckPointPosAndRot(body->GetWorldTranslation(), body->GetWorldRotation());
+    const Node_Z* body = GetNode().Get();
+    if (!body) return;
+    SetLastCheckPointPosAndRot(body->GetWorldTranslation(), body->GetWorldRotation());
+    GoOnFrom(CheckPointPos, CheckPointRot);
 }
 
 // ---- Messages

@@ -93,8 +93,9 @@ public:
     bool SetImpact(s32 damage);
     /// What heals is left lying while he is whole.
     bool CantPickUpObject(const Name_Z& object) const;
-    /// He also goes on from there, until he stands elsewhere.
     void SetLastCheckPointPosAndRot(const Vec3f& position, const Quat& rotation);
+    /// After a save, until he stands elsewhere.
+    void GoOnFrom(const Vec3f& position, const Quat& rotation);
 
     bool GetCollisionMessageIn(s32& id) override;
     bool GetCollisionMessageOut(s32& id) override;
@@ -107,7 +108,7 @@ public:
 
     Vec3f CheckPointPos = VEC3F_NULL;
     Quat CheckPointRot = QUAT_NULL;
-    Vec3f FirmPos = VEC3F_NULL; ///< where he last stood, and goes on from a save
+    Vec3f FirmPos = VEC3F_NULL; ///< where he goes on after a save
     Quat FirmRot = QUAT_NULL;
     f32 RunSpeedFactor = 1;               ///< while he is boosted
     s32 LatchFrames = 0;                  ///< left: see LatchButtons

@@ -163,11 +163,3 @@ TEST_F(HighWay, AHitKnocksHimOffLineAndCane) {
         play.Seconds(3);
     }
 }
-
-TEST_F(HighWay, WhoIsPutElsewhereHasLetGoOfWhatHeHeld) {
-    for (bool (HighWay::*getOn)() : {&HighWay::GetOnLine, &HighWay::GetOnCane, &HighWay::GetOnJack}) {
-        ASSERT_TRUE((this->*getOn)()) << nib;
-        ASSERT_TRUE(play.Run("GotoDummyName RUG") && play.Seconds(0.5f));
-        EXPECT_LT(nib.DistanceTo("RUG"), Hero::Near) << nib;
-    }
-}

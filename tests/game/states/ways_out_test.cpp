@@ -145,6 +145,14 @@ TEST_P(WaysOut, LeaveHimFree) {
     }
 }
 
+TEST_P(WaysOut, LeadToWhereAMissionPutsHim) {
+    GetParam().enter(*this);
+    ASSERT_TRUE(Reaches(GetParam().state)) << nib;
+    nib.LetGo();
+    ASSERT_TRUE(play.Run("GotoDummyName Plot1") && play.Seconds(1));
+    EXPECT_LT((nib.Position() - Place("Plot1").Where()).GetNorm(), Hero::Near) << nib;
+}
+
 INSTANTIATE_TEST_SUITE_P(Of, WaysOut, testing::ValuesIn(WaysIn),
                          [](const auto& row) { return GetStateInfos(row.param.state).name; });
 

@@ -1,0 +1,133 @@
+// Where he goes on after he has quit, on a level of the test's own: the ground on which he starts, and behind it
+// others, a step apart. Who has no business in the middle of the air, in the water or on what moves wakes where he last
+// stood.
+#include "DVXGameMgr_G.h"
+#include "DiscBuilder.h"
+#include "Hero.h"
+#include "LevelData_G.h"
+#include "MenuPlayer.h"
+#include "SampleDisc.h"
+#include "ScriptManager_G.h"
+#include "host_settings.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+constexpr f32 Apart = 2; ///< from each ground to the next, along +X
+
+/// `%x` becomes its place.
+struct Ground {
+    const char* name;
+    const char* lines;
+    enum Expected { Here, Before, Start } wakes = Here;
+    f32 height = 0.2f;
+};
+
+constexpr Ground Grounds[] = {
+    {"a board through which the camera sees", "box BOARD at %x 0.1 3 size 1 0.2 1 picture CARD collision 0x3"},
+    {"ice", "box ICE at %x 0.1 3 size 1 0.2 1 picture ICE"},
+    {"honey", "box HONEY at %x 0.1 3 size 1 0.2 1 picture HONEY"},
+    {"a thing that is scenery", "thing STOOL is STOOL at %x 0 3"},
+    {"what flickering light falls on", "light LAMP towards 0 1 0 color #FFFFFF\n"
+                                       "    animation 2 running\n"
+                                       "      key 0 color #808080\n"
+                                       "      key 1 color #FFFFFF\n"
+                                       "    box LIT at %x 0.1 3 size 1 0.2 1 picture CARD"},
+    {"shallow water", "floor FORD at %x 0.05 3 size 1 1 picture SHALLOWS", Ground::Here, 0},
+    {"a bridge that was won", "box BRIDGE at %x 0.1 3 size 1 0.2 1 picture CARD\n"
+                              "    text CONDITION_OBJECT;DEFAULTHIDE;UNHIDE_M_WON MISSION_SWITCH1"},
+    {"a slide", "ramp SLIDE at %x 0.4 3 size 1 0.8 1 picture CHUTE", Ground::Before, 0.5f},
+    {"thorns", "box THORNS at %x 0.1 3 size 1 0.2 1 picture CARD collision 0x11C00007", Ground::Before},
+    {"a lift",
+     "box LIFT at %x 0.1 3 size 1 0.2 1 picture CARD\n"
+     "    animation 9 running\n"
+     "      key 4 moved 0 0.5 0",
+     Ground::Before},
+    {"what stands on a lift",
+     "node HOIST at %x 0 3\n"
+     "    animation 9 running\n"
+     "      key 4 moved 0 0.5 0\n"
+     "    box LOAD at 0 0.1 0 size 1 0.2 1 picture CARD",
+     Ground::Before},
+    {"a thing that breaks", "thing VASE1 is VASE at %x 0 3", Ground::Before},
+    {"a thing that rolls", "thing BLOCK1 is BLOCK at %x 0.1 3", Ground::Before},
+    {"a platform that is gone by then",
+     "box PASSING at %x 0.1 3 size 1 0.2 1 picture CARD\n"
+     "    text CONDITION_OBJECT;HIDE_M_WON MISSION_COLLECT1",
+     Ground::Start},
+};
+
+/// A level called SHED, for which the sample disc has all rules.
+struct Sources : TemporaryFolder {
+    Sources() {
+        Write("sample/pictures/all.txt", "picture CARD 4 4\n  fill #D2A268\n"
+                                         "picture ICE 4 4 is icy\n  fill #FFFFFF\n"
+                                         "picture HONEY 4 4 is sticky\n  fill #FFC040\n"
+                                         "picture CHUTE 4 4 is chute\n  fill #C0C0C0\n"
+                                         "picture SHALLOWS 4 4 is liquid\n  fill #4080C0\n");
+        Write("sample/font.txt", "font BIG_FONT\nletters i\n#\n.\n#\n#\n#\n#\n#\n.\n.\n");
+        const std::string top = "block BODY at 0 0.1 0 size 1 0.2 1 solid\nbox at 0 0.1 0 size 1 0.2 1 picture CARD\n";
+        Write("sample/things/stool.model", "model STOOL\nscenery\n" + top);
+        Write("sample/things/vase.model", "model VASE\ntext PUNCH\n" + top);
+        Write("sample/things/block.model", "model BLOCK\ntext MASSEVOLUMIQUE 500\n"
+                                           "block BODY at 0 0 0 size 1 0.2 1 solid\n"
+                                           "box size 1 0.2 1 picture CARD\n");
+        std::string level = "level SHED\n"
+                            "light SUN towards 0 1 0\n"
+                            "  node SUB_ROOT\n"
+                            "    floor FLOOR at 10 0 0 size 31 4 picture CARD\n"
+                            "      solid box size 31 1 4 at 0 -0.5 0\n"
+                            "    floor BOTTOM at 10 0 4 size 31 4 picture CARD\n"
+                            "      solid box size 31 1 4 at 0 -0.5 0\n"
+                            "    node Plot1 at 0 0 -1\n"
+                            "    node Start_Base at 0 0.5 0\n";
+        f32 x = 0;
+        for (const Ground& ground : Grounds) {
+            std::string lines = ground.lines;
+            lines.replace(lines.find("%x"), 2, std::to_string(x));
+            level += "  " + lines + "\n";
+            x += Apart;
+        }
+        Write("sample/levels/shed.scene", level);
+        Write("sample/disc/user.tsc", "OpenBF WORLD\\SHED\n");
+        std::vector<std::string> notes;
+        EXPECT_THAT(BuildDisc(path / "sample", path / "disc", notes), testing::IsEmpty());
+    }
+};
+
+TEST(Waking, IsWhereHeLastStoodOnGroundThatStays) {
+    const Sources sources;
+    LevelPlay play("MENU02", "CheatNoRtc ON");
+    const std::filesystem::path shed = hostSettings().disc / "WORLD/SHED.DGC";
+    std::filesystem::remove(shed);
+    std::filesystem::copy(sources.path / "disc/WORLD/SHED.DGC", shed);
+    Hero nib(play);
+    MenuPlayer menu(play);
+    bool &isBridgeWon = ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->Story.Won,
+         &isPlatformGone = ScriptMgr().GetMission("SHED", "MISSION_COLLECT1")->Story.Won;
+    isBridgeWon = true;
+    ASSERT_TRUE(play.GoTo("SHED"));
+
+    Vec3f place = {0, 0, 3};
+    for (const Ground& ground : Grounds) {
+        SCOPED_TRACE(ground.name);
+        const Vec3f before = place + VEC3F_BACK * 2;
+        nib.PutAt(before);
+        ASSERT_TRUE(nib.Rest()) << nib;
+        nib.PutAt(place + VEC3F_UP * (ground.height + 0.02f));
+        ASSERT_TRUE(play.Until(nib.IsOnGround()) && play.Frames(5)) << nib;
+        const Vec3f there = nib.Position();
+        ASSERT_TRUE(play.GoTo("MENU02") && menu.UntilOpen()) << nib;
+        isPlatformGone = true;
+        ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
+        isPlatformGone = false;
+        const Vec3f expected = ground.wakes == Ground::Here     ? there
+                               : ground.wakes == Ground::Before ? before
+                                                                : Place("Plot1").Where();
+        EXPECT_LT((nib.Position() - expected).GetNorm(), 0.05f) << nib << " from " << there.x << " " << there.y;
+        place.x += Apart;
+    }
+    play.TakeComplaints();
+}
+
+} // namespace
