@@ -1,4 +1,5 @@
 // From a few lines of text to a disc, or to the line that is at fault.
+#include "Bitmap_Z.h"
 #include "CollisionVol_Z.h"
 #include "DiscBuilder.h"
 #include "DiscContents.h"
@@ -99,6 +100,30 @@ TEST(DiscBuilder, GivesSolidsTheirFeelAndVolumesTheirData) {
     EXPECT_EQ(message, 40);
     EXPECT_EQ(gate.GetNodeParam(2).Get(), &Find("SLOPE"));
     EXPECT_EQ(gate.GetFloatParam(11), 1.5f);
+}
+
+/// Sharp edges stay as sharp as the screen, whatever the recipe counts; what is soft or stands upright needs no more.
+TEST(DiscBuilder, PaintsFinelyWhatLiesUnderfoot) {
+    const Sources sources;
+    sources.Write("sample/pictures/attic.txt", "picture RUG 32 16\n  fill #802020\n  disc #F0F0F0 16 8 6\n"
+                                               "picture POSTER 32 16\n  fill #802020\n  disc #F0F0F0 16 8 6\n"
+                                               "picture MIST 32 16\n  fill #802020\n  glow #F0F0F010 16 8 6\n");
+    sources.Write("sample/levels/attic.scene", "level ATTIC\n"
+                                               "floor SMALL size 0.2 0.1 picture RUG\n"
+                                               "floor LARGE size 2 1 picture RUG collision 0x4\n"
+                                               "wall UPRIGHT size 2 1 picture POSTER\n"
+                                               "floor LOW size 2 1 picture MIST\n");
+    sources.Write("sample/disc/user.tsc", "EnableBF Read\nOpenBF WORLD\\ATTIC\n");
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    Play play(sources.path / "disc");
+    ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
+    const auto widthOf = [](const char* picture) {
+        const auto* bitmap = static_cast<Bitmap_Z*>(FindResourcePtr(Name_Z(picture)));
+        return bitmap ? bitmap->GetWidth() : 0;
+    };
+    EXPECT_EQ(widthOf("ATTIC>RUG_PICTURE"), 512);
+    EXPECT_EQ(widthOf("ATTIC>POSTER_PICTURE"), 32);
+    EXPECT_EQ(widthOf("ATTIC>MIST_PICTURE"), 32);
 }
 
 TEST(DiscBuilder, DarkensTheGroundAroundWhatStaysThere) {

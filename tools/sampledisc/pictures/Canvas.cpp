@@ -151,11 +151,13 @@ void Chequer(Canvas& canvas, Brush& brush) {
 
 /// Fibres that run down the picture, darker by up to `opacity`.
 void Grain(Canvas& canvas, Brush& brush) {
-    const s32 width = canvas.width, height = canvas.height;
-    for (s32 y = 0; y < height; ++y)
-        for (s32 x = 0; x < width; ++x) {
-            const f32 fibre = SmoothChance(f32(x) / 2, f32(y) / 32, width / 2, Max(height / 32, 1), 1);
-            const f32 speck = Chance(x, y, 2);
+    const f32 pixel = 1 / brush.finer;
+    const s32 width = s32(f32(canvas.width) * pixel), height = s32(f32(canvas.height) * pixel);
+    for (s32 y = 0; y < canvas.height; ++y)
+        for (s32 x = 0; x < canvas.width; ++x) {
+            const f32 u = f32(x) * pixel, v = f32(y) * pixel;
+            const f32 fibre = SmoothChance(u / 2, v / 32, width / 2, Max(height / 32, 1), 1);
+            const f32 speck = SmoothChance(u, v, width, height, 2);
             canvas.Cover(x, y, brush.color, brush.opacity * (0.75f * fibre + 0.25f * speck));
         }
 }
@@ -163,20 +165,22 @@ void Grain(Canvas& canvas, Brush& brush) {
 /// boards: side by side, each with its own tone, a joint somewhere, and a nail on both sides of it
 void Planks(Canvas& canvas, Brush& brush) {
     const s32 boards = brush.Count("the number of boards");
-    const s32 width = canvas.width, height = canvas.height, board = width / boards;
+    const s32 finer = s32(brush.finer), width = canvas.width / finer, height = canvas.height / finer;
+    const s32 board = width / boards;
     if (board < 4) return brush.line.Fail("the boards are too narrow");
     constexpr f32 Gap = 0.35f, End = 0.55f, Bevel = 0.8f, Lit = 1.08f, Nail = 0.75f;
     constexpr s32 NailAway = 7;
-    for (s32 y = 0; y < height; ++y)
-        for (s32 x = 0; x < width; ++x) {
+    for (s32 row = 0; row < canvas.height; ++row)
+        for (s32 column = 0; column < canvas.width; ++column) {
+            const s32 x = column / finer, y = row / finer;
+            const f32 across = f32(column % (board * finer)) / brush.finer, down = f32(row) / brush.finer;
             const s32 index = x / board % boards, inBoard = x % board;
             const s32 joint = s32(Chance(index, 0, 3) * f32(height));
             const s32 fromJoint = (y - joint + height) % height;
             // Rings of the wood, drawn out along the board and bent a little.
-            const f32 bend = SmoothChance(f32(y) / 32, f32(index), Max(height / 32, 1), boards, 4);
-            const f32 rings =
-                SmoothChance(f32(inBoard) / 2.5f + 3 * bend, f32(y) / 64, 4096, Max(height / 64, 1), 5 + index);
-            const f32 fibre = SmoothChance(f32(x), f32(y) / 16, width, Max(height / 16, 1), 6);
+            const f32 bend = SmoothChance(down / 32, f32(index), Max(height / 32, 1), boards, 4);
+            const f32 rings = SmoothChance(across / 2.5f + 3 * bend, down / 64, 4096, Max(height / 64, 1), 5 + index);
+            const f32 fibre = SmoothChance(f32(column) / brush.finer, down / 16, width, Max(height / 16, 1), 6);
             f32 tone = 0.8f + 0.14f * Chance(index, 1, 7) + 0.2f * rings + 0.08f * fibre;
 
             // Dark lines are soft and some texels wide, or they flicker far away.
@@ -186,7 +190,8 @@ void Planks(Canvas& canvas, Brush& brush) {
             if (inBoard == 2 || fromJoint == 3) tone *= Lit;
             const s32 fromNail = Min(std::abs(inBoard - board / 4), std::abs(inBoard - board * 3 / 4));
             if (fromNail <= 1 && std::abs(fromEnd - NailAway) <= 1) tone *= Nail;
-            canvas.Cover(x, y, brush.color * Min(tone, 1 / Max(Max(brush.color.x, brush.color.y), brush.color.z)),
+            canvas.Cover(column, row,
+                         brush.color * Min(tone, 1 / Max(Max(brush.color.x, brush.color.y), brush.color.z)),
                          brush.opacity);
         }
 }
@@ -210,7 +215,7 @@ void Bricks(Canvas& canvas, Brush& brush) {
         const s32 row = s32(y / height);
         x += f32(row % 2) * width / 2;
         const f32 fromJoint = Min(std::fmod(x, width), std::fmod(y, height));
-        return Max(2 - fromJoint, 0.45f * Chance(s32(x / width) % across, row, 8));
+        return Max(1.5f * brush.finer + 0.5f - fromJoint, 0.45f * Chance(s32(x / width) % across, row, 8));
     });
 }
 

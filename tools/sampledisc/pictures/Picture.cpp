@@ -129,6 +129,30 @@ BitmapWriter Picture::Paint(s32 finer) const {
     return canvas.ToBitmap(cutOut);
 }
 
+/// It has lines that blur when it lies right before the camera.
+static bool HasEdges(const BitmapWriter& bitmap) {
+    constexpr s32 Soft = 24; // from one pixel to the next, of 255
+    const auto differ = [&](u32 x, u32 y, u32 nextX, u32 nextY) {
+        const auto a = bitmap.GetPixel(x, y), b = bitmap.GetPixel(nextX, nextY);
+        return Abs(a.r - b.r) > Soft || Abs(a.g - b.g) > Soft || Abs(a.b - b.b) > Soft || Abs(a.a - b.a) > Soft;
+    };
+    for (u32 y = 1; y < bitmap.GetHeight(); ++y)
+        for (u32 x = 1; x < bitmap.GetWidth(); ++x)
+            if (differ(x, y, x - 1, y) || differ(x, y, x, y - 1)) return true;
+    return false;
+}
+
+s32 Picture::GetFinenessOn(const Vec2f& size) const {
+    constexpr f32 PixelsPerUnit = 250;
+    constexpr s32 MostPixels = 1 << 19;          // 2 MB
+    if (renderFlags & RenderFlag::Add) return 1; // light has no sharp edges
+    const f32 units = (covers.x > 0 ? covers.x : size.x) * (covers.y > 0 ? covers.y : size.y);
+    const f32 enough = Min(units * PixelsPerUnit * PixelsPerUnit, f32(MostPixels) / 4);
+    s32 finer = 1;
+    while (f32(finer * finer * width * height) <= enough) finer *= 2;
+    return finer > 1 && !HasEdges(bitmap) ? 1 : finer;
+}
+
 static void AddPictures(const std::filesystem::path& file, Pictures& pictures, Mistakes& mistakes) {
     constexpr s32 ScreenSide = 1024; ///< of what fills the screen
     Picture* picture = nullptr;
@@ -161,9 +185,17 @@ Pictures ReadPictures(const std::filesystem::path& folder, Mistakes& mistakes) {
 }
 
 void Picture::AddTo(DiscContents& disc, const std::string& archive, const std::string& group) const {
+    AddPixelsTo(disc, archive, group);
+    AddMaterialTo(disc, archive, group);
+}
+
+void Picture::AddPixelsTo(DiscContents& disc, const std::string& archive, const std::string& group, s32 finer) const {
+    disc.Add(archive, "Bitmap_Z", GetPixels(group), LinkBlock(name), finer > 1 ? Paint(finer) : bitmap);
+}
+
+void Picture::AddMaterialTo(DiscContents& disc, const std::string& archive, const std::string& group) const {
     constexpr f32 FullGlow = 0.5f; // the lit colour counts twice
-    const std::string material = GetMaterial(group), pixels = group + ">" + name + "_PICTURE";
-    disc.Add(archive, "Bitmap_Z", pixels, LinkBlock(name), bitmap);
+    const std::string material = GetMaterial(group), pixels = GetPixels(group);
     MaterialWriter record{.emissive = VEC3F_ONE * (glow * FullGlow), .bitmaps = {pixels}};
     record.renderFlags |= renderFlags;
     if (glow >= 1) record.diffuse = VEC3F_NULL;

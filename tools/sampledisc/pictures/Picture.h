@@ -8,6 +8,7 @@
 
 struct Picture {
     std::string name;
+    std::string pixelsOf{}; ///< the picture whose pixels it shares; empty: it has its own
     BitmapWriter bitmap{4, 4};
     Vec2f covers = VEC2F_NULL;         ///< units of the world after which it repeats; 0: it fills the surface once
     std::string library{};             ///< of pictures for the screen; empty for those of levels
@@ -25,15 +26,22 @@ struct Picture {
     std::vector<SourceLine> recipe{};
     /// With so many pixels, across and down, for each that the recipe counts.
     BitmapWriter Paint(s32 finer) const;
+    /// How fine it has to be where the camera comes close: on ground of that size, in units.
+    s32 GetFinenessOn(const Vec2f& size) const;
 
     /// Nothing behind it can be seen.
     bool IsOpaque() const { return !(renderFlags & (RenderFlag::Add | RenderFlag::Subtract)) && bitmap.IsOpaque(); }
     /// The resource that shows it, for whatever belongs to the group: a level or a library.
     std::string GetMaterial(const std::string& group) const { return group + ">" + name + "_MATERIAL"; }
     std::string GetAnimation(const std::string& group) const { return group + ">" + name + "_ANIMATION"; }
-    /// `AddTo` does this for a picture that moves.
-    void AddAnimationTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
+    std::string GetPixels(const std::string& group) const {
+        return group + ">" + (pixelsOf.empty() ? name : pixelsOf) + "_PICTURE";
+    }
     void AddTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
+    // The parts of `AddTo`; a picture has an animation if it moves.
+    void AddPixelsTo(DiscContents& disc, const std::string& archive, const std::string& group, s32 finer = 1) const;
+    void AddMaterialTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
+    void AddAnimationTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
 };
 
 using Pictures = std::map<std::string, Picture>;

@@ -35,7 +35,7 @@ const Picture* Scene::FindPicture(SourceLine& line) {
         return line.Fail("no picture " + name + Suggest(name, std::views::keys(pictures))), nullptr;
     if (std::ranges::find(shown, name) == shown.end()) {
         shown.push_back(name);
-        found->second.AddTo(disc, archive, level);
+        found->second.AddMaterialTo(disc, archive, level);
     }
     return &found->second;
 }
@@ -50,10 +50,33 @@ const Picture& Scene::GetVariant(const Picture& picture, u32 colFlag) {
     const auto [entry, isNew] = variants.try_emplace(picture.name + "_" + std::to_string(colFlag), picture);
     auto& [name, variant] = *entry;
     if (isNew) {
-        variant.name = name, variant.colFlag = colFlag;
-        variant.AddTo(disc, archive, level);
+        variant.name = name, variant.pixelsOf = picture.name, variant.colFlag = colFlag;
+        variant.AddMaterialTo(disc, archive, level);
     }
     return variant;
+}
+
+void Scene::LieUnderfoot(const Picture& picture, const Vec2f& size) {
+    s32& finer = finest[picture.GetPixels(level)];
+    finer = Max(finer, picture.GetFinenessOn(size));
+}
+
+void Scene::AddPixels() {
+    for (const SceneNode& node : nodes) {
+        if (!node.shape) continue;
+        const Mat4x4 world = node.record.WorldMatrix();
+        for (const Shape::Face& face : node.shape->GetFaces()) {
+            if (face.corners.size() < 4) continue;
+            const Vec3f corner = world * face.corners[1];
+            const Vec3f across = corner - world * face.corners[0], down = world * face.corners[2] - corner;
+            const f32 width = across.GetNorm(), height = down.GetNorm();
+            if ((across ^ down).y < -0.5f * width * height) LieUnderfoot(*face.picture, {width, height});
+        }
+    }
+    for (const std::string& name : shown) {
+        const Picture& picture = pictures.at(name);
+        picture.AddPixelsTo(disc, archive, level, Max(finest[picture.GetPixels(level)], 1));
+    }
 }
 
 SceneNode* Scene::FindNode(const std::string& name) {
@@ -223,6 +246,7 @@ void Scene::ReadBody(const NodeWriter& above) {
     for (SceneNode& node : nodes)
         if (node.parent) node.record.PlaceUnder(node.parent->record);
     for (size_t i = 0; i < lateSteps.size(); ++i) lateSteps[i](); // a step may add more
+    AddPixels();
     CheckTexts();
 }
 

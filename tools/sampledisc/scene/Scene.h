@@ -87,6 +87,8 @@ public:
     std::string UseAnimation(const Picture& picture);
     /// The same picture with a material of its own, which has these collision flags; it joins the level.
     const Picture& GetVariant(const Picture& picture, u32 colFlag);
+    /// Ground of that size shows the picture, which is painted finely enough for the largest.
+    void LieUnderfoot(const Picture& picture, const Vec2f& size);
     /// Null when there is none; one that stands farther down in the text is found only `Later`.
     SceneNode* FindNode(const std::string& name);
     /// Of all that it has, in upper case.
@@ -153,6 +155,8 @@ protected:
     /// Shades.cpp: soft ones where things stand on the ground, and where the sides of a room meet.
     /// A part of a level also darkens what lies there in the whole.
     void AddShades(const Scene* whole = nullptr);
+    /// Of the pictures that are shown, once it is known how large they lie underfoot.
+    void AddPixels();
     // SceneChecks.cpp
     void CheckTexts();
     /// What only a whole level has.
@@ -170,7 +174,8 @@ protected:
 
     std::deque<std::vector<SourceLine>> sources;
     std::deque<SceneNode> nodes;
-    std::vector<std::string> shown; ///< pictures that the level has
+    std::vector<std::string> shown;    ///< pictures that the level has
+    std::map<std::string, s32> finest; ///< how much finer they are painted than their recipes count
     Pictures variants;
     std::deque<std::function<void()>> lateSteps;
     s32 includeDepth = 0;

@@ -54,11 +54,16 @@ private:
     s32 patchesPerLeg = 1;
 };
 
+struct Look : SurfaceWriter::Look {
+    const Picture* picture = nullptr;
+};
+
 /// picture NAME, color #RRGGBB; false for another word.
-bool ReadLook(Scene& scene, SourceLine& line, SurfaceWriter::Look& look) {
+bool ReadLook(Scene& scene, SourceLine& line, Look& look) {
     if (line.Take("color")) return look.color = Vec3f(line.Paint()), true;
     if (!line.Take("picture")) return false;
     if (const Picture* picture = scene.FindPicture(line)) {
+        look.picture = picture;
         look.animation = scene.UseAnimation(*picture);
         look.covers = picture->covers;
         look.seenFromBehind = picture->renderFlags & RenderFlag::TwoSided;
@@ -72,13 +77,12 @@ bool ReadLook(Scene& scene, SourceLine& line, SurfaceWriter::Look& look) {
 
 struct SurfaceParts {
     SurfaceWriter writer;
-    SurfaceWriter::Look look; ///< of the parts that don't name their own
+    Look look; ///< of the parts that don't name their own
 };
 
 /// Reads the words of a part up to `last`, behind which its places stand. Null after a mistake.
 template <class Take>
-SurfaceWriter* ReadPart(Scene& scene, SourceLine& line, SceneNode& node, const char* last, SurfaceWriter::Look& look,
-                        Take take) {
+SurfaceWriter* ReadPart(Scene& scene, SourceLine& line, SceneNode& node, const char* last, Look& look, Take take) {
     SurfaceParts* parts = std::any_cast<SurfaceParts>(&node.parts);
     if (!parts) return line.Fail("it stands below a surface"), nullptr;
     look = parts->look;
@@ -133,13 +137,14 @@ void AddFlats(Scene& scene, const SceneNode& node, const Sheet& sheet) {
         }
 }
 
-void AddSheet(Scene& scene, SceneNode& node, SourceLine& line, const Sheet& sheet, const SurfaceWriter::Look& look) {
+void AddSheet(Scene& scene, SceneNode& node, SourceLine& line, const Sheet& sheet, const Look& look) {
     SurfaceWriter& surface = std::any_cast<SurfaceParts>(&node.parts)->writer;
     constexpr s32 MaxPatches = 2000; // lists and voxels count in 16 bits
-    if (look.animation.empty()) return line.Fail("neither it nor its surface has a picture");
+    if (!look.picture) return line.Fail("neither it nor its surface has a picture");
     if (s64(surface.patches.size()) + s64(sheet.across) * sheet.along > MaxPatches)
         return line.Fail("the surface grows too large");
     surface.AddSheet(sheet, look);
+    if (look.isSolid) scene.LieUnderfoot(*look.picture, sheet.unfolded(1, 1) - sheet.unfolded(0, 0));
     if (look.isSolid || look.isLiquid)
         AddGround(scene, node, sheet, look.isLiquid ? Scene::Ground::Water : Scene::Ground::Firm);
     if (look.isOpaque && !look.isLiquid && look.swell == 0) AddFlats(scene, node, sheet);
@@ -160,7 +165,7 @@ void ReadSurface(Scene& scene, SourceLine& line, SceneNode& node) {
 
 /// corners and four places: clockwise from the top left, as one sees it
 void ReadPatch(Scene& scene, SourceLine& line, SceneNode& node) {
-    SurfaceWriter::Look look;
+    Look look;
     SurfaceWriter* surface = ReadPart(scene, line, node, "corners", look, [] { return false; });
     const std::vector<Vec3f> p = line.Places();
     if (p.size() != 4) return line.Fail("a patch has four corners");
@@ -170,7 +175,7 @@ void ReadPatch(Scene& scene, SourceLine& line, SceneNode& node) {
 /// width w [depth d] through places: a ramp or, with a depth, a trough. The places lie on its ground, in the middle.
 void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node) {
     f32 width = 0.5f, depth = 0;
-    SurfaceWriter::Look look;
+    Look look;
     SurfaceWriter* surface = ReadPart(scene, line, node, "through", look, [&] {
         if (line.Take("width")) return width = line.Number("the width", 0.01f, Scene::MaxSize), true;
         if (line.Take("depth")) return depth = line.Number("the depth", 0.01f, Scene::MaxSize), true;
@@ -193,7 +198,7 @@ void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node) {
 void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
     std::vector<Vec2f> section;
     bool fenced = false;
-    SurfaceWriter::Look look;
+    Look look;
     SurfaceWriter* surface = ReadPart(scene, line, node, "through", look, [&] {
         if (line.Take("fenced")) return fenced = true;
         if (!line.Take(section.empty() ? "across" : "to")) return false;
@@ -225,7 +230,7 @@ void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
 void ReadFence(Scene& scene, SourceLine& line, SceneNode& node) {
     bool straight = false;
     f32 height = 0;
-    SurfaceWriter::Look look;
+    Look look;
     SurfaceWriter* surface = ReadPart(scene, line, node, "through", look, [&] {
         if (line.Take("height")) return height = line.Number("the height", 0.01f, Scene::MaxSize), true;
         return line.Take("straight") && (straight = true);
@@ -242,7 +247,7 @@ void ReadFence(Scene& scene, SourceLine& line, SceneNode& node) {
 
 /// through places: an edge to hang on, from left to right for who faces it
 void ReadGrip(Scene& scene, SourceLine& line, SceneNode& node) {
-    SurfaceWriter::Look look;
+    Look look;
     SurfaceWriter* surface = ReadPart(scene, line, node, "through", look, [] { return false; });
     const Course course(line, false);
     for (size_t i = 0; surface && i < course.legs.size(); ++i) {
