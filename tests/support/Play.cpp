@@ -14,7 +14,7 @@ Play::Play(const std::filesystem::path& disc) {
     settings.userFolder = user.path;
     settings.cards[0] = user.path / "card-a";
     settings.headless = true;
-    settings.heapMegabytes = 96;
+    settings.heapMegabytes = 160; // for the whole disc at once
 
     InitRandom(1); // the dice fall as if nobody had played before
     captureReports(&report, &complaints);
