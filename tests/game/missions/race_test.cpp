@@ -37,7 +37,7 @@ TEST_F(Regatta, TheMachineRacesDownTheCanalAndBeatsWhoDrifts) {
     play.Seconds(1.5f);
     play.Look("race_countdown");
     EXPECT_TRUE(IsLocked(nib) && IsLocked(tallow));
-    EXPECT_LT(tallow.DistanceTo({-0.45f, 0, -2.2f}), 0.15f) << tallow;
+    EXPECT_LT(tallow.DistanceTo({0.45f, 0, -2.2f}), 0.15f) << tallow;
     ASSERT_TRUE(UntilOff());
     {
         Strip film(play, "race_machine", 60);
@@ -51,6 +51,14 @@ TEST_F(Regatta, TheMachineRacesDownTheCanalAndBeatsWhoDrifts) {
     EXPECT_LT(Max(nib.Position().z, tallow.Position().z), -2) << nib << tallow;
     EXPECT_TRUE(play.Until([&] { return tallow.Position().z > -1; })) << tallow;
     EXPECT_EQ(play.complaints, "");
+}
+
+TEST_F(Regatta, IsWonByACleanRideThatBeginsHalfASecondLate) {
+    ASSERT_TRUE(Enter("Race Tallow") && UntilOff()) << play.complaints;
+    play.Seconds(0.5f);
+    PaddleDownTo(play, nib, 22);
+    ASSERT_TRUE(menu.UntilOpen()) << nib;
+    EXPECT_THAT(MenuPlayer::Text(), testing::StartsWith("1st  Nib"));
 }
 
 TEST_F(Regatta, ForTwoSaysWhoIsMissingAndCanBeLeft) {
