@@ -34,7 +34,7 @@ TEST_P(InEachLanguage, AMissionIsPlayedAndWon) {
 
     ASSERT_TRUE(race.WalkIn() && race.menu.UntilOpen()) << race;
     look("task");
-    ASSERT_TRUE(race.UntilStarted()) << race;
+    ASSERT_TRUE(race.UntilStarted() && race.play.Seconds(0.5f)) << race;
     race.menu.Press(PadButton::Start);
     ASSERT_TRUE(race.menu.UntilOpen());
     look("pause");
@@ -45,6 +45,8 @@ TEST_P(InEachLanguage, AMissionIsPlayedAndWon) {
         race.menu.Press(PadButton::B);
     }
     race.menu.Press(PadButton::B);
+    race.nib.PutAt(Place("INTER") + Vec3f(0.3f, -0.25f, 0), VEC3F_LEFT);
+    ASSERT_TRUE(race.nib.WalkTo(Place("INTER") + Vec3f(-0.4f, 0, 0))) << race;
     race.nib.PutAt(Place("FINISH") + Vec3f(0, -0.25f, 0.3f), -VEC3F_FRONT);
     race.nib.SteerTo("FINISH");
     ASSERT_TRUE(race.UntilWon()) << race;

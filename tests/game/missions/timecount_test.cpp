@@ -1,3 +1,4 @@
+#include "GlobalInGameDatas_G.h"
 #include "InGamePlayer_G.h"
 #include "Interruptions.h"
 #include "Restage.h"
@@ -14,8 +15,8 @@ struct Race : testing::Test, MissionPlay {
 };
 
 TEST_F(Race, ShowsTimeAndSpeedHoldsThemAtTheMiddleGateAndIsWonAtTheFinish) {
-    ASSERT_TRUE(WalkIn() && UntilMenu(MENU_TYPE::Tutorial)) << *this;
-    play.Look("race_tutorial");
+    ASSERT_TRUE(WalkIn() && UntilMenu(MENU_TYPE::Question)) << *this;
+    play.Look("race_question");
     ASSERT_TRUE(UntilStarted() && nib.WalkTo(FirstBend)) << *this;
     nib.SteerTo(SecondBend);
     ASSERT_TRUE(play.Until([&] { return nib.Position().x < Place("INTER").Where().x; })) << *this;
@@ -51,7 +52,20 @@ TEST_F(Race, BeginsAnewAtTheStartAndWithAgain) {
     EXPECT_FALSE(Running() || Record().IsWon());
 }
 
+TEST_F(Race, TellsWhoCutsItShortAndEndsForWhoWalksAway) {
+    ASSERT_TRUE(Start()) << *this;
+    const Vec3f belowFinish(-8.15f, 0, 1);
+    ASSERT_TRUE(nib.WalkAlong({{-4.2f, 0, 1}, belowFinish, {-8.15f, 0, 2.8f}})) << *this;
+    EXPECT_THAT(Hud()->GetTextInfos().GetText(), testing::HasSubstr("all three"));
+    EXPECT_TRUE(Running() && !Record().IsWon());
+    nib.SteerTo({-8.15f, 0, -2});
+    ASSERT_TRUE(play.Until([&] { return !Running(); })) << *this;
+    EXPECT_STREQ(Hud()->GetAnnouncement(), "Not this time");
+}
+
 bool RunToFinish(MissionPlay& race) {
+    race.nib.PutAt(Place("INTER") + Vec3f(0.3f, -0.25f, 0), VEC3F_LEFT);
+    if (!race.nib.WalkTo(SecondBend)) return false;
     race.nib.PutAt(Place("FINISH") + Vec3f(0, -0.25f, 0.3f), -VEC3F_FRONT);
     race.nib.SteerTo("FINISH");
     return race.UntilWon();

@@ -1,9 +1,13 @@
 #include "Mission_TimeCount.h"
+#include "CollisionVol_Z.h"
+#include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
+#include "GlobalInGameDatas_G.h"
 #include "InGamePlayer_G.h"
 #include "MissionNeeds_G.h"
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "Phrase.h"
 #include "PlayerMove_G.h"
 
 void Mission_TimeCount::CheckNeeds(MissionNeeds_G& needs) { needs.EndVolume(); }
@@ -19,10 +23,23 @@ void Mission_TimeCount::Update(f32 dt, bool interactionsFrozen) {
     constexpr f32 KilometresAnHour = 3.6f;
     MissionTemplate_G::Update(dt, interactionsFrozen);
     elapsed += dt;
+    if (!Won && !GivenUp && HasLeftCourse()) {
+        constexpr f32 ToldFor = 2; // seconds
+        if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(Say(Phrase::Failed), ToldFor);
+        return GiveUp();
+    }
     if (holdTime >= 0)
         holdTime -= dt;
     else if (InGamePlayer_G* hud = HeroHud(); hud && HeroMove())
         hud->timeCount.SetTimeCount(elapsed, KilometresAnHour * HeroMove()->EffectiveSpeed.GetNorm());
+}
+
+bool Mission_TimeCount::HasLeftCourse() const {
+    const std::optional<EditorLine> line = EXT_Getparameter(GetVolumeNode(), "ENDSOUTSIDE");
+    const Node_Z* course = line ? FindNode(line->Name(1)) : nullptr;
+    const CollisionVol_Z* volume = CollisionVol_Z::Of(course);
+    Box_Z box;
+    return volume && HeroMove() && volume->GetVolumeBox(course, 0, box) > 0 && !box.Inside(HeroMove()->GetPos());
 }
 
 void Mission_TimeCount::EnterEndMissionVolume(EndMissionVolumeAgent_G& gate, Agent_Z&) {
