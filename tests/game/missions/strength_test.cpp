@@ -142,6 +142,12 @@ TEST_F(Lift, StartsAfterElevenSecondsOfHammeringAndTakesHimUp) {
     ASSERT_TRUE(play.Until([&] { return nib.Position().y > 0.9f; })) << nib;
     play.Look("lift_after");
     EXPECT_TRUE(nib.WalkTo("STORE_GLOW2") && nib.Position().y > 0.85f) << nib;
+
+    // It comes down for who has fallen off, and takes him up again.
+    nib.PutAt({-1.1f, 0, -4.2f}, FromThePath);
+    ASSERT_TRUE(play.Until([] { return Place("STORE_LIFT").Where().y < 0.01f; }, Play::FramesIn(20)));
+    ASSERT_TRUE(nib.WalkTo("STORE_LIFT")) << nib;
+    EXPECT_TRUE(play.Until([&] { return nib.Position().y > 0.9f; })) << nib;
 }
 
 TEST_F(Lift, WhoStopsAfterTheFirstPhaseIsThrownBackAndBeginsAgain) {
