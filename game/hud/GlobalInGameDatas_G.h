@@ -15,8 +15,9 @@ public:
     using BaseInGameDatas_G::Draw;
     void Draw(const Viewport_Z* viewport) override;
 
-    /// A hint in a box at the bottom. It replaces another, but doesn't start again while it is shown.
-    void AddInGameTextInfos(s32 text, f32 seconds) { infos.SetInfos(text, seconds); }
+    /// A hint in a box at the bottom; or aside, where it leaves free what lies at the hero's feet. It replaces another,
+    /// but doesn't start again while it is shown.
+    void AddInGameTextInfos(s32 text, f32 seconds, bool aside = false) { infos.SetInfos(text, seconds, aside); }
     void ClearTextInfos() { infos.ClearInfos(); }
     const PageInfosText& GetTextInfos() const { return infos; }
 

@@ -74,7 +74,7 @@ bool UpdateInterfaceToBeDraw() {
 }
 
 void AddInGameTextInfos(Screen& hud) {
-    if (MainPlayer()) hud.AddInGameTextInfos(Int(1), Real(2));
+    if (MainPlayer()) hud.AddInGameTextInfos(Int(1), Real(2), Is(3, "ASIDE"));
 }
 
 bool AddTextInfos() {
@@ -102,7 +102,7 @@ constexpr GameCommand ScreenCommands[] = {
     {"PauseConsole", PauseConsole, "ON|OFF"},
     {"Show3DArrow", Show3DArrow, "ON|OFF"},
     {"UpdateInterfaceToBeDraw", UpdateInterfaceToBeDraw},
-    {"AddInGameTextInfos", OnHud<AddInGameTextInfos>, "text seconds"},
+    {"AddInGameTextInfos", OnHud<AddInGameTextInfos>, "text seconds [ASIDE]"},
     {"AddTextInfos", AddTextInfos, "number text"},
     {"StartTUTORIAL", StartTUTORIAL, "mission"},
 };

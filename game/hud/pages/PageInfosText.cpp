@@ -5,10 +5,14 @@
 #include "Player_G.h"
 #include "TextPieces_G.h"
 
+namespace {
+constexpr HudPlace Usual{0.3f, 0.8f, 0.4f, 0.2f}, Aside{0.65f, 0.8f, 0.35f, 0.2f};
+}
+
 void PageInfosText::InitPage(BaseInGameDatas_G& hud) {
     enum : s32 { Frame = 1, Words };
     InterfacePage::InitPage(hud);
-    place = {0.3f, 0.8f, 0.4f, 0.2f};
+    place = Usual;
     appearTime = disappearTime = 0.5f;
     AddItem({.id = Frame, .box = {.style = BoxStyle::TextBox, .sizeFactor = 2}});
     AddItem({.id = Words,
@@ -25,9 +29,10 @@ void PageInfosText::ClearInfos() {
     SetHided(true, true);
 }
 
-void PageInfosText::SetInfos(s32 text, f32 seconds) {
+void PageInfosText::SetInfos(s32 text, f32 seconds, bool aside) {
     if (text == textId && remaining > 0) return;
     ClearInfos();
+    place = aside ? Aside : Usual;
     textId = text;
     remaining = duration = seconds;
     ShowPiece(0);

@@ -1,4 +1,5 @@
-/// A hint in a box at the bottom of the screen. '*' parts its text into pieces, which share the time by their lengths.
+/// A hint in a box at the bottom of the screen, in the middle or aside. '*' parts its text into pieces, which share the
+/// time by their lengths.
 #pragma once
 
 #include "InterfacePage.h"
@@ -11,7 +12,7 @@ public:
     bool NeedToBeDrawn() const override;
 
     /// Nothing changes when that text is shown already.
-    void SetInfos(s32 text, f32 seconds);
+    void SetInfos(s32 text, f32 seconds, bool aside = false);
     void ClearInfos();
     /// The piece that is due; empty when there is no hint.
     const char* GetText() const { return shownPiece; }

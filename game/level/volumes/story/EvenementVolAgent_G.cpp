@@ -75,7 +75,8 @@ void EvenementVolAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
                    {"ACTION_DANS_VOLUME", &EvenementVolAgent_G::actionInVolume},
                    {"ALWAYS_ACTIVE", &EvenementVolAgent_G::alwaysActive},
                    {"SWITCH_MODE", &EvenementVolAgent_G::switchMode},
-                   {"INGAME_TEXT_NO_MAVIRON", &EvenementVolAgent_G::textWithoutCompanion}};
+                   {"INGAME_TEXT_NO_MAVIRON", &EvenementVolAgent_G::textWithoutCompanion},
+                   {"INGAME_TEXT_ASIDE", &EvenementVolAgent_G::textAside}};
     VolumeDelayedStart_G::RegisterWithGame(newGame);
     const Node_Z* place = GetNode().Get();
     for (const EditorLine& line : EditorLines(place ? place->GetUserDefine() : nullptr)) {
@@ -131,8 +132,9 @@ void EvenementVolAgent_G::GiveText(const Agent_Z& player) const {
 
     if (GetFloatParam(SpokenParam) == 1)
         LetCompanionSay(text);
-    else if (textWithoutCompanion)
-        PushLine("AddInGameTextInfos %d %f", text, BaseInGameDatas_G::GetReadingTime(TT(text)));
+    else if (textWithoutCompanion || textAside)
+        PushLine("AddInGameTextInfos %d %f%s", text, BaseInGameDatas_G::GetReadingTime(TT(text)),
+                 textAside ? " ASIDE" : "");
     else
         PushTextInfos(text);
 }

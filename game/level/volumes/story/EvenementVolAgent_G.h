@@ -32,6 +32,7 @@ private:
     bool activeIfPreviousDone = false; ///< only once the node before it is hidden
     bool actionInVolume = false, alwaysActive = false, switchMode = false;
     bool textWithoutCompanion = false; ///< and without a pause
+    bool textAside = false;            ///< the same, where it doesn't hide what lies at his feet
     const MissionDef_G* onlyWhen = nullptr;
 
     DynArray_Z<Agent_ZHdl> inside; ///< players who have had their text, until it fires or they leave
