@@ -79,11 +79,13 @@ void GlobalInGameDatas_G::Announce(const char* text, f32 seconds, bool aside) {
 void GlobalInGameDatas_G::DrawAnnouncement(const Viewport_Z* viewport) {
     constexpr f32 Size = 1.2f, SizeAside = 0.85f, GrowingTime = 0.2f;
     if (LevelAgent().PlayerInteractionsFreezed()) return;
+    if (announcement.aside)
+        return DrawHeadline(viewport, announcement.text, {0.03f, 0.08f, 0.35f, 0.6f}, SizeAside, TextAlignment::Left);
+    // Its room grows with it, or its lines would break anew.
     const f32 grown = 0.6f + 0.4f * Min(announcement.age / GrowingTime, 1.0f);
-    if (announcement.aside) // so narrow that its lines would break anew while it grows
-        DrawHeadline(viewport, announcement.text, {0.03f, 0.08f, 0.35f, 0.6f}, SizeAside, TextAlignment::Left);
-    else
-        DrawHeadline(viewport, announcement.text, {0.17f, 0.08f, 0.83f, 0.4f}, Size * grown);
+    const f32 halfWidth = 0.33f * grown;
+    DrawHeadline(viewport, announcement.text, {0.5f - halfWidth, 0.08f, 0.5f + halfWidth, 0.08f + 0.32f * grown},
+                 Size * grown);
 }
 
 // ---- The countdown
