@@ -5,9 +5,11 @@ namespace {
 enum : s32 { BackItem, FrontItem };
 }
 
+constexpr f32 Width = 0.2f; // of PageContext, in shares of the screen
+
 void PageContext::InitPage(BaseInGameDatas_G& hud) {
     InterfacePage::InitPage(hud);
-    place = {0.8f, 0, 0.2f, 0.1f};
+    place = {1 - Width, 0, Width, 0.1f};
     appearMode = AppearMode::None;
     appearTime = disappearTime = 0.1f;
     AddItem({.id = BackItem, .box = {.style = BoxStyle::MenuGrey, .color = {0, 0, 0.5f, 0.85f}}});
@@ -15,6 +17,11 @@ void PageContext::InitPage(BaseInGameDatas_G& hud) {
 }
 
 void PageContext::DrawInterfacePage(const Viewport_Z* viewport) {
+    // As wide in a part of the screen as on all of it.
+    const f32 screen = BaseInGameDatas_G::ReferenceWidth * BaseInGameDatas_G::GetScreenScale();
+    place.width = Width * screen / Max(GetHud().GetArea().Width(), 1.0f);
+    place.x = 1 - place.width;
+    UpdateMinAndMax();
     InterfacePage::DrawInterfacePage(viewport);
     needToBeDrawn = false;
 }
