@@ -57,13 +57,25 @@ String_Z<512> ListOpenJobs() {
     return list;
 }
 
+/// With spaces at which no line breaks.
+String_Z<96> KeepTogether(const char* name) {
+    String_Z<96> kept;
+    for (; *name; ++name) {
+        if (*name == ' ')
+            kept.StrCat("²");
+        else
+            kept.SprintfCat("%c", *name);
+    }
+    return kept;
+}
+
 /// The other levels where jobs are left, with commas. Where there is a story, only its jobs count.
 String_Z<256> ListPlacesWithJobs() {
     String_Z<256> list;
     const bool hasStory = !ScriptMgr().GetLogicLevels().empty();
     for (const LevelData_G* level : ScriptMgr().GetLevels())
         if (level != CurrentLevel() && level->HasJobs() && (!hasStory || ScriptMgr().HasStoryToWin(*level)))
-            list.SprintfCat("%s%s", list.IsEmpty() ? "" : ", ", level->GetShownName());
+            list.SprintfCat("%s%s", list.IsEmpty() ? "" : ", ", KeepTogether(level->GetShownName()).Get());
     return list;
 }
 
