@@ -57,13 +57,10 @@ void Viewport_Z::UpdateProjection(const Camera_Z& lens) {
     InvDTang = O_Tan(0.5f * lens.GetReferenceFov()) / Tang;
     const f32 ratio = w / h / BaseRatio;
     const f32 stretch = Renderer_Z::ScreenRatio / BaseRatio; // of a pixel on a wide screen
-    if (width > height) {
-        HRatio = Tang * ratio * stretch;
-        VRatio = Tang / BaseRatio;
-    } else {
-        HRatio = Tang * ratio * 2;
-        VRatio = Tang / BaseRatio * stretch;
-    }
+    // One half of a screen would show little to its sides.
+    const f32 wider = width > height ? 1.0f : 1.5f;
+    HRatio = Tang * ratio * stretch * wider;
+    VRatio = Tang / BaseRatio * wider;
     HSize = 0.5f * w / HRatio;
     VSize = 0.5f * h / VRatio;
 }

@@ -158,6 +158,22 @@ TEST_F(Overlays, AFullViewportTakesOnlyWhatComesLast) {
 
 // ---- What a camera sees
 
+TEST_F(Overlays, ARoundThingIsRoundOnEveryScreenForAnyNumberOfPlayers) {
+    Node_Z& eye = world.AddNode("EYE");
+    eye.SetObject(world.Enter(new Camera_Z, "LENS").Get());
+    for (f32 ratio : {4 / 3.0f, 16 / 10.0f, 16 / 9.0f, 21 / 9.0f}) {
+        Renderer_Z::ScreenRatio = ratio;
+        const f32 pixelWidth = ratio / (4 / 3.0f);
+        for (u32 players = 1; players <= 4; ++players) {
+            renderer.InitViewport(players);
+            Viewport_Z& view = renderer.GetViewport(0);
+            view.SetCamera(Node_ZHdl(eye.GetHandle()));
+            view.UpdateFrustrum();
+            EXPECT_NEAR(view.GetHSize() * pixelWidth / view.GetVSize(), 1, 0.001f) << ratio << ", " << players;
+        }
+    }
+}
+
 TEST(View, TellsWhichPlanesASphereCrosses) {
     Frustrum_Z view;
     view.Near = 1, view.Far = 100;
