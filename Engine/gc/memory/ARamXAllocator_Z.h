@@ -13,20 +13,19 @@ public:
     ARamXAllocator_Z() { Reset(); }
     /// Frees all.
     void Reset() {
-        firstUsed = None;
-        firstFree = 0;
+        firstUsed = lastGapless = firstFree = None;
+        nbTaken = 0;
         allocated = 0;
-        for (s16 i = 0; i < NbAllocMax; ++i) blocks[i] = {.next = i + 1 < NbAllocMax ? s16(i + 1) : None};
     }
 
     /// The new block's handle, or None when nothing fits. Sizes are rounded up to whole units.
     s16 Alloc(s32 wanted) {
-        if (wanted <= 0 || u32(wanted) > AreaSize || firstFree == None) return None;
+        if (wanted <= 0 || u32(wanted) > AreaSize || (firstFree == None && nbTaken == NbAllocMax)) return None;
         const u32 size = AlignUp(u32(wanted), Unit);
 
         // Between the end of one block and the start of the next.
-        s16 before = None, after = firstUsed;
-        u32 start = 0;
+        s16 before = lastGapless, after = before == None ? firstUsed : blocks[before].next;
+        u32 start = before == None ? 0 : blocks[before].start + blocks[before].size;
         while ((after == None ? AreaSize : blocks[after].start) - start < size) {
             if (after == None) return None;
             start = blocks[after].start + blocks[after].size;
@@ -34,8 +33,9 @@ public:
             after = blocks[after].next;
         }
 
-        const s16 handle = firstFree;
-        firstFree = blocks[handle].next;
+        const s16 handle = firstFree == None ? nbTaken++ : firstFree;
+        if (handle == firstFree) firstFree = blocks[handle].next;
+        if (before == lastGapless) lastGapless = handle;
         blocks[handle] = {start, size, before, after};
         (before == None ? firstUsed : blocks[before].next) = handle;
         if (after != None) blocks[after].previous = handle;
@@ -47,6 +47,7 @@ public:
     void Free(s16 handle) {
         if (!IsUsed(handle)) return;
         Block& block = blocks[handle];
+        if (lastGapless != None && block.start <= blocks[lastGapless].start) lastGapless = block.previous;
         (block.previous == None ? firstUsed : blocks[block.previous].next) = block.next;
         if (block.next != None) blocks[block.next].previous = block.previous;
         allocated -= block.size;
@@ -56,7 +57,7 @@ public:
 
     /// False for None, and for a handle that no caller may have.
     bool IsUsed(s16 handle) const {
-        return handle >= 0 && CHECK_Z(handle < NbAllocMax && blocks[handle].size > 0, "this block isn't allocated");
+        return handle >= 0 && CHECK_Z(handle < nbTaken && blocks[handle].size > 0, "this block isn't allocated");
     }
     u32 GetStart(s16 handle) const { return blocks[handle].start; }
     u32 GetSize(s16 handle) const { return blocks[handle].size; }
@@ -75,6 +76,9 @@ private:
     };
 
     Block blocks[NbAllocMax];
-    s16 firstUsed, firstFree;
+    s16 firstUsed;
+    s16 lastGapless; ///< no gap lies before its end, so the search begins there
+    s16 firstFree;   ///< of the records that were used before
+    s16 nbTaken;     ///< since the last reset; all others are free, too
     u32 allocated;
 };

@@ -4,13 +4,15 @@
 
 #include "ARamXAllocator_Z.h"
 #include "CacheState_Z.h"
+#include "Log_Z.h"
 #include "Memory_Z.h"
+#include <utility>
 
 class FrameBlocks_Z {
 public:
-    static constexpr s32 NbAllocMax = 256;
+    static constexpr s32 NbAllocMax = 4096;
     static constexpr u32 Unit = 32; ///< sizes are multiples of it
-    static constexpr u32 AreaSize = 0x40000;
+    static constexpr u32 AreaSize = 0x400000;
 
     ~FrameBlocks_Z() { Shut(); }
     /// False when the heap is full.
@@ -25,7 +27,12 @@ public:
     }
 
     /// A handle, or -1 when nothing fits.
-    s16 AllocBlock(s32 size) { return area ? blocks.Alloc(size) : s16(-1); }
+    s16 AllocBlock(s32 size) {
+        const s16 handle = area ? blocks.Alloc(size) : s16(-1);
+        if (handle < 0 && size > 0 && !std::exchange(saidTooMuch, true))
+            LogLine("More figures and shadows are in view than there is room for: the rest isn't seen");
+        return handle;
+    }
     /// -1 is ignored.
     void FreeBlock(s16 handle) { blocks.Free(handle); }
     /// Null for a handle that names no block.
@@ -45,4 +52,5 @@ private:
     u8* area = nullptr;
     ARamXAllocator_Z<NbAllocMax, Unit, AreaSize> blocks;
     CacheState_Z state = {.total = AreaSize / 1024};
+    bool saidTooMuch = false;
 };

@@ -184,7 +184,8 @@ TEST_F(DeferredDraws, OnlySoManySightsAreTaken) {
 
 TEST_F(DeferredDraws, MemoryOfAViewportIsSharedOutAnewForTheNext) {
     stage.WhenDrawing("BLOCKS", [&](DrawInfo_Z&) {
-        const s16 a = renderer.AllocBlock(100000), b = renderer.AllocBlock(100000), c = renderer.AllocBlock(62144);
+        const s16 a = renderer.AllocBlock(100000), b = renderer.AllocBlock(100000);
+        const s16 c = renderer.AllocBlock(FrameBlocks_Z::AreaSize - 200000);
         auto* const start = static_cast<u8*>(renderer.GetBlockPtr(a));
         EXPECT_EQ(renderer.GetBlockPtr(c), start + 200000);
         EXPECT_EQ(renderer.AllocBlock(1), -1) << "full to the last byte";
