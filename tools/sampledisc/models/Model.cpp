@@ -47,12 +47,14 @@ public:
 
     MeshWriter mesh;
     MeshDrawingWriter drawing;
-    std::vector<std::string> pictures; ///< one for each list
-    MeshDataWriter volume;
+    std::vector<std::string> pictures;       ///< one for each list
+    MeshDataWriter volume;                   ///< casts the shadow; without the finest shapes
+    s32 nbOutlineEdges = 0, nbLitFaces = 0;  ///< of the volume, at most
     std::map<s32, SkinWriter::Blend> blends; ///< by bone
 
 private:
     void AddShape(const Model::Shape& shape, const Solid& solid);
+    void AddToVolume(const Solid& solid, const std::vector<Vec3f>& positions);
     u16 UseMaterial(const std::string& picture);
     f32 ShareOfBoneAbove(const Model::Shape& shape, const Vec3f& position) const;
     void AddWeight(std::vector<SkinWriter::Weight> SkinWriter::Blend::*list, u32 index, s32 bone, f32 shareOfAbove);
@@ -63,16 +65,14 @@ private:
 };
 
 PartMesh::PartMesh(const Model& model, const Model::Part& part, s32 level) : model(model) {
-    // A level that only casts the shadow is coarser still: all shadows of a view share little room.
-    const f32 detail = level < model.nbLevels ? 1 / f32(1 << level) : 0.2f;
+    const f32 detail = level < model.nbLevels ? 1 / f32(1 << level) : Model::ForShadow;
     for (const Model::Shape& shape : part.shapes)
         if (!shape.fine || level == 0) AddShape(shape, shape.make(detail));
-    volume.vertices = mesh.vertices;
 }
 
 void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
     const size_t firstPosition = mesh.vertices.size();
-    const auto at = [&](u16 position) { return u16(firstPosition + position); };
+    const auto at = [&](size_t position) { return u16(firstPosition + position); };
     std::vector<f32> sharesOfAbove;
     for (const Vec3f& position : solid.positions) {
         sharesOfAbove.push_back(ShareOfBoneAbove(shape, position));
@@ -105,10 +105,23 @@ void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
         for (u16 i : strip) vertices.push_back(corners[i]);
         drawing.lists[material].commands.Strip(vertices);
     }
-    for (const auto& [a, b, c] : solid.GetTriangles()) {
-        volume.triangles.push_back({at(a), at(b), at(c)});
-        if (shape.solid) mesh.triangles.push_back({at(a), at(b), at(c), material});
-    }
+    if (shape.solid)
+        for (const auto& [a, b, c] : solid.GetTriangles()) mesh.triangles.push_back({at(a), at(b), at(c), material});
+    if (!model.casts || shape.fine) return;
+    if (model.HasBones()) return AddToVolume(solid, solid.positions); // which are bent as those of the mesh are
+    // A figure is drawn behind the shadows and gets none, but a thing gets its own, too: cast from a little within, it
+    // leaves the light side alone.
+    constexpr f32 Depth = 0.006f;
+    const Solid caster = shape.make(Model::ForShadow);
+    AddToVolume(caster, caster.GetPositionsWithin(Depth));
+}
+
+void PartMesh::AddToVolume(const Solid& solid, const std::vector<Vec3f>& positions) {
+    const u32 first = u32(volume.vertices.size());
+    volume.vertices.insert(volume.vertices.end(), positions.begin(), positions.end());
+    for (const auto& [a, b, c] : solid.GetTriangles()) volume.triangles.push_back({first + a, first + b, first + c});
+    const auto [nbEdges, nbFaces] = solid.GetLargestOutline();
+    nbOutlineEdges += nbEdges, nbLitFaces += nbFaces;
 }
 
 u16 PartMesh::UseMaterial(const std::string& picture) {
@@ -148,8 +161,8 @@ public:
     const Bounds bounds{model};
 
 private:
-    /// The shadow is cast by the second level, which is made for it even when it is never seen.
-    static constexpr s32 ShadowLevel = 1;
+    /// A figure's shadow is cast by its second level, which is made for it even when it is never seen.
+    s32 GetShadowLevel() const { return model.HasBones() ? 1 : 0; }
 
     // Each answers the name of what it has added.
     std::string Add(const char* cls, const std::string& name, const ByteWriter& links, const ByteWriter& data);
@@ -187,8 +200,11 @@ ObjectHeader ModelRecords::Header(GeometryType_Z type, u32 flags, const std::str
             .halfExtents = bounds.GetHalfExtents()};
 }
 
-/// Room for the faces towards a light, of which the game takes 70 of 100.
-s32 ShadowSize(const PartMesh& shadow) { return s32(shadow.volume.triangles.size()) * 9 / 10 + 8; }
+/// Of this the game leaves 70 of 100 as room for the outline, and for the faces towards the light.
+s32 ShadowSize(const PartMesh& shadow) {
+    constexpr s32 Spare = 8; // and a tenth: moves bend shapes, and lights shine from between those that were tried
+    return (Max(shadow.nbOutlineEdges, shadow.nbLitFaces) * 11 / 10 + Spare) * 10 / 7;
+}
 
 std::string ModelRecords::AddMesh(const Model::Part& part, s32 level, PartMesh& joined) {
     constexpr size_t MaxSkinVertices = 2450, MaxCorners = 0xFFFF;
@@ -205,7 +221,7 @@ std::string ModelRecords::AddMesh(const Model::Part& part, s32 level, PartMesh& 
     }
     header.name = part.name;
     header.needs = mesh.materials;
-    if (model.casts && level == ShadowLevel) mesh.shadowSize = ShadowSize(joined);
+    if (model.casts && level == GetShadowLevel()) mesh.shadowSize = ShadowSize(joined);
 
     const auto isFar = [](const Vec3f& v) { return Max(Abs(v.x), Max(Abs(v.y), Abs(v.z))) > Farthest; };
     const char* mistake = nullptr;
@@ -219,7 +235,7 @@ std::string ModelRecords::AddMesh(const Model::Part& part, s32 level, PartMesh& 
 }
 
 std::string ModelRecords::AddPartData(const Model::Part& part, const PartMesh& shadow) {
-    MeshDataWriter data = model.casts ? shadow.volume : MeshDataWriter();
+    MeshDataWriter data = shadow.volume;
     if (part.hidden) data.object.flags = ObjectDataFlag::Hidden;
     return Add("MeshData_Z", part.name + "_MESH_DATA", LinkBlock(part.name), data);
 }
@@ -232,7 +248,8 @@ std::string ModelRecords::AddSkeleton() {
     for (const Model::Part& part : model.parts) {
         std::set<std::string> bones;
         for (const Model::Shape& shape : part.shapes) bones.insert(skeleton.bones[size_t(shape.bone)].name);
-        skeleton.datas.push_back({AddPartData(part, PartMesh(model, part, ShadowLevel)), {bones.begin(), bones.end()}});
+        skeleton.datas.push_back(
+            {AddPartData(part, PartMesh(model, part, GetShadowLevel())), {bones.begin(), bones.end()}});
     }
     return Add("Skel_Z", "SKELETON", LinkBlock(model.name), skeleton);
 }
@@ -270,16 +287,16 @@ NameTableWriter ModelRecords::AddAnimations() {
 
 void ModelRecords::AddObject() {
     for (const auto& [name, picture] : model.pictures) picture.AddTo(disc, archive, group);
-    levelData =
-        model.HasBones() ? AddSkeleton() : AddPartData(model.parts[0], PartMesh(model, model.parts[0], ShadowLevel));
+    levelData = model.HasBones() ? AddSkeleton()
+                                 : AddPartData(model.parts[0], PartMesh(model, model.parts[0], GetShadowLevel()));
 
     LodWriter object = model.object;
     for (auto& [number, sound] : object.sounds) sound = SoundOf(group, sound);
     LodDataWriter data;
-    for (s32 level = 0; level < Max(model.nbLevels, model.casts ? ShadowLevel + 1 : 0); ++level) {
+    for (s32 level = 0; level < Max(model.nbLevels, model.casts ? GetShadowLevel() + 1 : 0); ++level) {
         const std::string shown = model.HasBones() ? AddSkin(level) : AddPlainLevel(level);
         if (level < model.nbLevels) object.levels.push_back(shown), data.levels.push_back(levelData);
-        if (model.casts && level == ShadowLevel) object.shadowObject = shown, data.shadow = levelData;
+        if (model.casts && level == GetShadowLevel()) object.shadowObject = shown, data.shadow = levelData;
     }
     if (!model.isScenery) object.animations = AddAnimations();
     object.text = AddText(model.name, object.text);

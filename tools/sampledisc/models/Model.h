@@ -10,6 +10,7 @@
 #include <functional>
 
 struct Model {
+    static constexpr f32 ForShadow = 0; ///< the detail of which nothing is seen but the outline on the ground
     struct Shape {
         /// In the model's space; `detail` is 1 for the finest level and halves with each.
         std::function<Solid(f32 detail)> make;

@@ -36,15 +36,16 @@ bool Form::Take(SourceLine& line, bool flat) {
     return true;
 }
 
-/// So many that a large screen shows it round, from as near as the camera comes.
-s32 Form::GetSides(f32 scale) const {
-    constexpr f32 Flattest = 0.0003f; // a side's middle lies so far inside the circle
-    if (sides > 0) return sides;
-    f32 widest = Max(radius, farRadius);
-    for (const Vec2f& point : outline) widest = Max(widest, point.x);
-    const f32 needed = FullTurn / 2 * std::sqrt(widest * scale / (2 * Flattest));
-    return Clamp(2 * s32(needed / 2 + 0.5f), 6, 24);
+/// So many that no side's middle lies farther inside the circle than `flattest`.
+static s32 CountSides(const Form& form, f32 scale, f32 flattest) {
+    f32 widest = Max(form.radius, form.farRadius);
+    for (const Vec2f& point : form.outline) widest = Max(widest, point.x);
+    return 2 * s32(FullTurn / 4 * std::sqrt(widest * scale / (2 * flattest)) + 0.5f);
 }
+
+s32 Form::GetSides(f32 scale) const { return sides > 0 ? sides : Clamp(CountSides(*this, scale, 0.0003f), 6, 24); }
+
+s32 Form::GetShadowSides(f32 scale) const { return Min(CountSides(*this, scale, 0.002f), GetSides(scale) / 2); }
 
 namespace {
 

@@ -14,7 +14,10 @@ struct Form {
 
     /// Reads the next word with its numbers when it is one about the form. `flat`: a size has two.
     bool Take(SourceLine& line, bool flat = false);
+    /// So many that a large screen shows it round, from as near as the camera comes.
     s32 GetSides(f32 scale) const;
+    /// So many that its shadow looks round.
+    s32 GetShadowSides(f32 scale) const;
 };
 
 struct FormWord {

@@ -263,10 +263,11 @@ void ModelReader::ReadShape(const FormWord& word, SourceLine& line, const Contex
     own.SetTRS(place.at, place.turn, stretch);
     side.SetTRS(VEC3F_NULL, QUAT_NULL, context.Place(VEC3F_ONE));
     shape.bone = context.bone;
-    shape.make = [form, &word, sides = form.GetSides(context.scale),
+    shape.make = [form, &word, sides = form.GetSides(context.scale), ofShadow = form.GetShadowSides(context.scale),
                   matrix = model.skeleton.WorldMatrix(context.bone) * side * own](f32 detail) {
         constexpr s32 FewestSides = 4;
-        Solid solid = word.make(form, Max(s32(f32(sides) * detail + 0.5f), Min(sides, FewestSides)));
+        const s32 wanted = detail == Model::ForShadow ? ofShadow : s32(f32(sides) * detail + 0.5f);
+        Solid solid = word.make(form, Max(wanted, Min(sides, FewestSides)));
         solid.Transform(matrix);
         return solid;
     };

@@ -1,6 +1,9 @@
 #include "Solid.h"
 #include "Exact_Z.h"
 #include "SourceText.h"
+#include <algorithm>
+#include <map>
+#include <numeric>
 
 /// Bottom left, top left, top right and bottom right, as seen from outside.
 void Solid::AddFace(const std::array<u16, 4>& rim) {
@@ -115,4 +118,55 @@ std::vector<std::array<u16, 3>> Solid::GetTriangles() const {
             if (a != b && b != c && c != a) triangles.push_back({a, b, c});
         }
     return triangles;
+}
+
+std::vector<Vec3f> Solid::GetPositionsWithin(f32 depth) const {
+    f32 volume = 0, area = 0;
+    for (const auto& [a, b, c] : GetTriangles()) {
+        const Vec3f across = (positions[b] - positions[a]) ^ (positions[c] - positions[a]);
+        volume += (positions[a] - positions[0]) * across / 6;
+        area += across.GetNorm() / 2;
+    }
+    depth = Min(depth, volume / area); // half a stick's radius, a third of a ball's, nothing of a sheet
+
+    std::vector<std::vector<Vec3f>> facing(positions.size()); // the ways that the faces at a position look
+    for (const Corner& corner : corners) {
+        std::vector<Vec3f>& known = facing[corner.position];
+        if (std::ranges::none_of(known, [&](const Vec3f& normal) { return normal * corner.normal > 0.99f; }))
+            known.push_back(corner.normal);
+    }
+    std::vector<Vec3f> within = positions;
+    for (size_t i = 0; i < within.size(); ++i) {
+        const Vec3f outwards = std::accumulate(facing[i].begin(), facing[i].end(), VEC3F_NULL);
+        f32 steps = outwards.GetNorm() / 2; // no tip moves farther than twice the depth
+        for (const Vec3f& normal : facing[i]) steps = Max(steps, outwards * normal);
+        if (steps > 0) within[i] -= outwards * (depth / steps);
+    }
+    return within;
+}
+
+std::pair<s32, s32> Solid::GetLargestOutline() const {
+    const std::vector<std::array<u16, 3>> triangles = GetTriangles();
+    std::map<std::pair<u16, u16>, size_t> faceOfEdge;
+    for (size_t i = 0; i < triangles.size(); ++i)
+        for (size_t side = 0; side < 3; ++side) faceOfEdge[{triangles[i][side], triangles[i][(side + 1) % 3]}] = i;
+
+    s32 mostEdges = 0, mostFaces = 0;
+    std::vector<char> isLit(triangles.size());
+    constexpr s32 Steps = 5; // of a direction's coordinates: some 100 lights all round
+    for (s32 i = 0; i < Steps * Steps * Steps; ++i) {
+        const Vec3f light = Vec3f(f32(i % Steps), f32(i / Steps % Steps), f32(i / Steps / Steps)) - VEC3F_ONE * 2;
+        for (size_t face = 0; face < triangles.size(); ++face) {
+            const auto& [a, b, c] = triangles[face];
+            isLit[face] = light * ((positions[b] - positions[a]) ^ (positions[c] - positions[a])) > 0;
+        }
+        s32 nbEdges = 0;
+        for (const auto& [edge, face] : faceOfEdge) {
+            const auto other = faceOfEdge.find({edge.second, edge.first});
+            nbEdges += isLit[face] && other != faceOfEdge.end() && !isLit[other->second];
+        }
+        mostEdges = Max(mostEdges, nbEdges);
+        mostFaces = Max(mostFaces, s32(std::ranges::count(isLit, 1)));
+    }
+    return {mostEdges, mostFaces};
 }

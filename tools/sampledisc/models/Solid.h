@@ -3,6 +3,7 @@
 
 #include "Math_Z.h"
 #include <array>
+#include <utility>
 #include <vector>
 
 struct Solid {
@@ -27,6 +28,10 @@ struct Solid {
     void Transform(const Mat4x4& matrix);
     /// Of positions, the outside being that of (b - a) x (c - a).
     std::vector<std::array<u16, 3>> GetTriangles() const;
+    /// The positions of a body that lies within this one: so deep, or half as deep as this one is thin.
+    std::vector<Vec3f> GetPositionsWithin(f32 depth) const;
+    /// What its shadow needs while a light shines on its worst side: edges on the outline, and faces towards the light.
+    std::pair<s32, s32> GetLargestOutline() const;
 
     std::vector<Vec3f> positions;
     std::vector<Corner> corners;
