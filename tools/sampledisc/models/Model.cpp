@@ -71,10 +71,17 @@ PartMesh::PartMesh(const Model& model, const Model::Part& part, s32 level) : mod
 }
 
 void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
-    const size_t firstPosition = mesh.vertices.size();
+    const size_t firstPosition = mesh.vertices.size(), nbPositions = solid.positions.size();
     const auto at = [&](size_t position) { return u16(firstPosition + position); };
+    std::vector<Vec3f> positions = solid.positions;
+    // A sheet's back lies a little behind its front, or they flicker where both are drawn: on who fades.
+    constexpr f32 SheetThickness = 0.001f;
+    if (solid.isSheet)
+        for (const Vec3f& front : solid.positions)
+            positions.push_back(front - solid.corners.front().normal * SheetThickness);
+
     std::vector<f32> sharesOfAbove;
-    for (const Vec3f& position : solid.positions) {
+    for (const Vec3f& position : positions) {
         sharesOfAbove.push_back(ShareOfBoneAbove(shape, position));
         AddWeight(&SkinWriter::Blend::vertices, u32(mesh.vertices.size()), shape.bone, sharesOfAbove.back());
         mesh.vertices.push_back(position);
@@ -96,7 +103,8 @@ void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
         const Vec2f shown = isPlain ? VEC2F_NULL : corner.coordinate;
         const auto [coordinate, isNewCoordinate] = numberOf(coordinates, MeshDrawingWriter::Stored(shown));
         if (isNewCoordinate) drawing.coordinates.push_back(shown);
-        corners.push_back({at(corner.position), normal->second, coordinate->second});
+        const bool isBack = solid.isSheet && corners.size() >= solid.corners.size() / 2;
+        corners.push_back({at(corner.position + (isBack ? nbPositions : 0)), normal->second, coordinate->second});
     }
 
     const u16 material = UseMaterial(shape.picture);
@@ -108,7 +116,7 @@ void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
     if (shape.solid)
         for (const auto& [a, b, c] : solid.GetTriangles()) mesh.triangles.push_back({at(a), at(b), at(c), material});
     if (!model.casts || shape.fine) return;
-    if (model.HasBones()) return AddToVolume(solid, solid.positions); // which are bent as those of the mesh are
+    if (model.HasBones()) return AddToVolume(solid, positions); // which are bent as those of the mesh are
     // A figure is drawn behind the shadows and gets none, but a thing gets its own, too: cast from a little within, it
     // leaves the light side alone.
     constexpr f32 Depth = 0.006f;

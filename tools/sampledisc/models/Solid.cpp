@@ -29,6 +29,7 @@ Solid Solid::Box(const Vec3f& size) {
 Solid Solid::Sheet(const std::vector<Vec3f>& rim) {
     Solid sheet;
     sheet.positions = rim;
+    sheet.isSheet = true;
     const u16 last = u16(rim.size() - 1);
     sheet.AddFace({0, 1, 2, last});
     sheet.AddFace({last, 2, 1, 0});

@@ -36,6 +36,7 @@ struct Solid {
     std::vector<Vec3f> positions;
     std::vector<Corner> corners;
     std::vector<std::vector<u16>> strips; ///< of corners, in pairs
+    bool isSheet = false;                 ///< the second half of its corners is its back, in the same plane
 
 private:
     void AddFace(const std::array<u16, 4>& rim);
