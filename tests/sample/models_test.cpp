@@ -11,6 +11,23 @@
 #include <algorithm>
 #include <set>
 
+static Solid MakeShape(const char* text, s32 sides) {
+    Mistakes mistakes;
+    SourceLine line("shape", 1, text, mistakes);
+    const FormWord& word = *FindForm(line.Word("a shape"));
+    Form form;
+    while (form.Take(line, word.word == std::string("panel"))) {
+    }
+    return word.make(form, sides);
+}
+
+static f32 VolumeOf(const Solid& solid) {
+    f32 volume = 0;
+    for (const auto& [a, b, c] : solid.GetTriangles())
+        volume += solid.positions[a] * (solid.positions[b] ^ solid.positions[c]) / 6;
+    return volume;
+}
+
 /// Shadows need it, and so does whoever bumps into scenery.
 TEST(Models, HaveClosedShapesThatFaceOutwardsAlsoInAMirror) {
     const std::pair<const char*, f32> Cases[] = {
@@ -24,25 +41,35 @@ TEST(Models, HaveClosedShapesThatFaceOutwardsAlsoInAMirror) {
     };
     for (const auto& [text, expected] : Cases) {
         SCOPED_TRACE(text);
-        Mistakes mistakes;
-        SourceLine line("shape", 1, text, mistakes);
-        const FormWord& word = *FindForm(line.Word("a shape"));
-        Form form;
-        while (form.Take(line)) {
-        }
-        Solid solid = word.make(form, 48);
+        Solid solid = MakeShape(text, 48);
         Mat4x4 mirror = Mat4x4::Identity();
         mirror.SetRow(0, VEC3F_LEFT);
         solid.Transform(mirror);
 
-        f32 volume = 0;
         std::multiset<std::pair<u16, u16>> edges;
-        for (const auto& [a, b, c] : solid.GetTriangles()) {
-            volume += solid.positions[a] * (solid.positions[b] ^ solid.positions[c]) / 6;
-            edges.insert({{a, b}, {b, c}, {c, a}});
-        }
-        EXPECT_NEAR(volume, expected, expected * 0.02f);
+        for (const auto& [a, b, c] : solid.GetTriangles()) edges.insert({{a, b}, {b, c}, {c, a}});
+        EXPECT_NEAR(VolumeOf(solid), expected, expected * 0.02f);
         EXPECT_TRUE(std::ranges::all_of(edges, [&](auto edge) { return edges.count({edge.second, edge.first}) == 1; }));
+    }
+}
+
+TEST(Models, CastTheirShadowsFromWithinAndLeaveRoomForTheLargestOutline) {
+    const struct {
+        const char* text;
+        s32 edges, faces;
+        f32 volumeWithin; ///< at a depth of 0.1
+    } Cases[] = {
+        {"box size 1 1 1", 6, 6, 0.512f},
+        {"box size 1 1 0.12", 6, 6, 0.9f * 0.9f * 0.024f}, // too thin for that
+        {"panel size 1 1", 4, 2, 0},
+        {"tube to 0 1 0 radius 0.5", 18, 32, 0.49f * 0.8f},
+    };
+    for (const auto& c : Cases) {
+        SCOPED_TRACE(c.text);
+        Solid solid = MakeShape(c.text, 16);
+        EXPECT_EQ(solid.GetLargestOutline(), std::pair(c.edges, c.faces));
+        solid.positions = solid.GetPositionsWithin(0.1f);
+        EXPECT_NEAR(VolumeOf(solid), c.volumeWithin, 0.02f);
     }
 }
 

@@ -147,26 +147,27 @@ std::vector<Vec3f> Solid::GetPositionsWithin(f32 depth) const {
 }
 
 std::pair<s32, s32> Solid::GetLargestOutline() const {
-    const std::vector<std::array<u16, 3>> triangles = GetTriangles();
+    std::vector<Vec3f> facing; // of each triangle
     std::map<std::pair<u16, u16>, size_t> faceOfEdge;
-    for (size_t i = 0; i < triangles.size(); ++i)
-        for (size_t side = 0; side < 3; ++side) faceOfEdge[{triangles[i][side], triangles[i][(side + 1) % 3]}] = i;
+    std::vector<std::pair<size_t, size_t>> neighbours;
+    for (const auto& [a, b, c] : GetTriangles()) {
+        const size_t face = facing.size();
+        facing.push_back((positions[b] - positions[a]) ^ (positions[c] - positions[a]));
+        for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)}) {
+            faceOfEdge[{from, to}] = face;
+            if (const auto other = faceOfEdge.find({to, from}); other != faceOfEdge.end())
+                neighbours.push_back({face, other->second});
+        }
+    }
 
     s32 mostEdges = 0, mostFaces = 0;
-    std::vector<char> isLit(triangles.size());
     constexpr s32 Steps = 5; // of a direction's coordinates: some 100 lights all round
     for (s32 i = 0; i < Steps * Steps * Steps; ++i) {
         const Vec3f light = Vec3f(f32(i % Steps), f32(i / Steps % Steps), f32(i / Steps / Steps)) - VEC3F_ONE * 2;
-        for (size_t face = 0; face < triangles.size(); ++face) {
-            const auto& [a, b, c] = triangles[face];
-            isLit[face] = light * ((positions[b] - positions[a]) ^ (positions[c] - positions[a])) > 0;
-        }
-        s32 nbEdges = 0;
-        for (const auto& [edge, face] : faceOfEdge) {
-            const auto other = faceOfEdge.find({edge.second, edge.first});
-            nbEdges += isLit[face] && other != faceOfEdge.end() && !isLit[other->second];
-        }
-        mostEdges = Max(mostEdges, nbEdges);
+        std::vector<char> isLit;
+        for (const Vec3f& normal : facing) isLit.push_back(light * normal > 0);
+        const auto isOutline = [&](const auto& pair) { return isLit[pair.first] != isLit[pair.second]; };
+        mostEdges = Max(mostEdges, s32(std::ranges::count_if(neighbours, isOutline)));
         mostFaces = Max(mostFaces, s32(std::ranges::count(isLit, 1)));
     }
     return {mostEdges, mostFaces};
