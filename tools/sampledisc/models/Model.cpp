@@ -120,7 +120,7 @@ void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
     // A figure is drawn behind the shadows and gets none, but a thing gets its own, too: cast from a little within, it
     // leaves the light side alone.
     constexpr f32 Depth = 0.006f;
-    const Solid caster = shape.make(Model::ForShadow);
+    const Solid caster = shape.make(1);
     AddToVolume(caster, caster.GetPositionsWithin(Depth));
 }
 
