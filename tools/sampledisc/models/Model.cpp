@@ -119,8 +119,8 @@ void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
     if (model.HasBones()) return AddToVolume(solid, positions); // which are bent as those of the mesh are
     // A figure is drawn behind the shadows and gets none, but a thing gets its own, too: cast from a little within, it
     // leaves the light side alone.
-    constexpr f32 Depth = 0.006f;
-    const Solid caster = shape.make(1);
+    constexpr f32 Depth = 0.006f, Detail = 0.65f;
+    const Solid caster = shape.make(Detail);
     AddToVolume(caster, caster.GetPositionsWithin(Depth));
 }
 
