@@ -45,6 +45,20 @@ TEST(DiscBuilder, MakesTheSameDiscAgain) {
     EXPECT_EQ(sources.Read("disc/USER.TSC"), "OpenBF WORLD\\ATTIC\n");
 }
 
+TEST(DiscBuilder, PassesOverWhatEditorsLeaveBesideTheTexts) {
+    const Sources sources;
+    for (const char* file : {"disc/.user.tsc.swp", "disc/user.tsc~", "disc/user.tsc.orig", "disc/#user.tsc#",
+                             "disc/4913", "disc/.old/user.tsc", "levels/._attic.scene"})
+        sources.Write(std::string("sample/") + file, "no text at all\n");
+    for (const char* lock : {"disc/.#user.tsc", "levels/.#attic.scene"})
+        std::filesystem::create_symlink("somebody@here.1234", sources.path / "sample" / lock);
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    std::set<std::string> onDisc;
+    for (const auto& entry : std::filesystem::directory_iterator(sources.path / "disc"))
+        onDisc.insert(entry.path().filename().string());
+    EXPECT_THAT(onDisc, testing::ElementsAre("DATAS", "NAMES.TXT", "USER.TSC", "WORLD"));
+}
+
 TEST(DiscBuilder, GivesThingsTheirTexts) {
     const Sources sources;
     sources.Write("sample/levels/attic.scene", "level ATTIC\n"
@@ -260,21 +274,23 @@ TEST(DiscBuilder, HoldsEachLanguageAgainstTheFirst) {
     sources.Write("sample/disc/trtext/tt01.gc", "TransText 5 \"i~i\"\nTransText 6 \"^963iii^000\"\n");
     sources.Write("sample/disc/trtext/tt02.gc",
                   "TransText 5 \"i~i~i~i~i~i~i~i~i~i~i~i\"\nTransText 6 \"^963iii\"\nTransText 7 \"i\"\n");
-    EXPECT_THAT(sources.Build(), testing::UnorderedElementsAre("tt01.gc: there is no text 7", HasSubstr("phrases: "),
-                                                               HasSubstr("tt02.gc:1: text 5 has more lines than"),
-                                                               HasSubstr("tt02.gc:2: text 6 needs ^000")));
+    EXPECT_THAT(sources.Build(),
+                testing::UnorderedElementsAre(HasSubstr("tt02.gc:3: tt01.gc has no text 7"), HasSubstr("phrases: "),
+                                              HasSubstr("tt02.gc:1: text 5 has more lines than"),
+                                              HasSubstr("tt02.gc:2: text 6 needs ^000")));
 }
 
 TEST(DiscBuilder, TakesFromTheFirstLanguageWhatOthersLack) {
     const Sources sources;
     sources.Write("sample/disc/user.tsc", "AddLangDefine 0 1 1 0 ENGLISH\nAddLangDefine 0 2 2 1 FRENCH\n"
                                           "AddLangDefine 0 3 3 2 SPANISH\n");
-    sources.Write("sample/disc/trtext/tt01.gc", "TransText 5 \"i~i\"\nTransText 6 \"ii\"\n");
+    const std::string five = R"(TransText 5 "i~i")", six = R"(TransText 6 "i  \"i;i\"")";
+    sources.Write("sample/disc/trtext/tt01.gc", five + "\n" + six + "\n");
     sources.Write("sample/disc/trtext/tt02.gc", "TransText 5 \"iii\"\n");
     const Declarations declared = ReadDeclarations(sources.path / "sample/disc");
-    const Texts first = {{5, "i~i"}, {6, "ii"}};
-    EXPECT_EQ(declared.languages, (std::map<s32, Texts>{{1, first}, {2, {{5, "iii"}, {6, "ii"}}}, {3, first}}));
-    EXPECT_EQ(declared.borrowed, (std::map<s32, Texts>{{2, {{6, "ii"}}}, {3, first}}));
+    EXPECT_EQ(declared.languages.at(2).at(5), "iii");
+    EXPECT_EQ(declared.languages.at(3), declared.languages.at(1));
+    EXPECT_EQ(declared.borrowed, (std::map<s32, Texts>{{2, {{6, six}}}, {3, {{5, five}, {6, six}}}}));
 }
 
 TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
@@ -305,6 +321,7 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
         {std::string(Mission) + "  text TTAFTERSTART 7\n", "",
          "attic.scene:4: TTAFTERSTART 7: no text has this number"},
         {"volume HINT agent EvenementVolAgent_G\n  text PLAYRTC ADVICE\n", "", "4: PLAYRTC ADVICE: no AddRTC gives"},
+        {"volume HINT agent EvenementVolAgent_G\n  text PLAYMPEG HELLO\n", "", "4: PLAYMPEG HELLO: no movie"},
         {"volume HINT agent EvenementVolAgent_G float 0 7\n", "", "attic.scene:4: no text 7"},
         {"node A\n  text CONDITION_OBJECT;TELEP_M_100 X B\n", "",
          "attic.scene:4: TELEP_M_100 B: the level has no such thing"},

@@ -29,7 +29,7 @@ std::vector<SourceLine> ReadCommands(const fs::path& script, Mistakes& mistakes)
             if (commands.back().GetWords().empty()) commands.pop_back();
         };
         for (const char c : CutComments(text, isComment)) {
-            if (c == '"') quoted = !quoted;
+            if (c == '"' && !command.ends_with('\\')) quoted = !quoted;
             if (c != ';' || quoted)
                 command += c;
             else
@@ -43,8 +43,14 @@ std::vector<SourceLine> ReadCommands(const fs::path& script, Mistakes& mistakes)
 std::vector<fs::path> ListScripts(const fs::path& folder) {
     std::vector<fs::path> scripts;
     std::error_code error;
-    for (const auto& entry : fs::recursive_directory_iterator(folder, error))
-        if (entry.is_regular_file()) scripts.push_back(entry.path());
+    fs::recursive_directory_iterator entry(folder, error);
+    for (; !error && entry != fs::end(entry); entry.increment(error)) {
+        const std::string ending = ToUpper(entry->path().extension().string());
+        if (IsHidden(entry->path()))
+            entry.disable_recursion_pending();
+        else if ((ending == ".TSC" || ending == ".GC") && entry->is_regular_file(error))
+            scripts.push_back(entry->path());
+    }
     std::ranges::sort(scripts);
     return scripts;
 }
@@ -66,7 +72,9 @@ std::string JoinText(std::span<const std::string> words) {
     return text;
 }
 
-static void Read(const std::vector<std::string>& words, Texts& texts, Declarations& declared) {
+/// `texts` and `lines`: what its script says, and the lines that say it.
+static void Read(const SourceLine& line, Texts& texts, Texts& lines, Declarations& declared) {
+    const std::vector<std::string>& words = line.GetWords();
     const std::string command = ToUpper(words[0]);
     const auto word = [&](size_t n) { return n < words.size() ? ToUpper(words[n]) : ""; };
     if (command == "ADDLEVELMENU") declared.menuLabels.insert(std::atoi(word(1).c_str()));
@@ -88,6 +96,7 @@ static void Read(const std::vector<std::string>& words, Texts& texts, Declaratio
         const s32 number = std::atoi(word(1).c_str());
         declared.texts.insert(number);
         texts[number] = JoinText(std::span(words).subspan(Min(words.size(), size_t(2))));
+        lines[number] = line.GetText();
     } else if (command == "PUTPARAMETER") {
         declared.parameters[std::atoi(word(1).c_str())] = std::strtof(word(2).c_str(), nullptr);
     } else if (command == "ADDLANGDEFINE") {
@@ -103,12 +112,17 @@ static void Read(const std::vector<std::string>& words, Texts& texts, Declaratio
 Declarations ReadDeclarations(const fs::path& scripts) {
     Declarations declared;
     Mistakes leftToTheCheck;
+    std::map<s32, Texts> lines; // by language, as in `languages`
     for (const fs::path& script : ListScripts(scripts))
-        for (const SourceLine& command : ReadCommands(script, leftToTheCheck))
-            Read(command.GetWords(), declared.languages[GetLanguageOf(script)], declared);
+        for (const SourceLine& command : ReadCommands(script, leftToTheCheck)) {
+            const s32 language = GetLanguageOf(script);
+            Read(command, declared.languages[language], lines[language], declared);
+        }
     declared.languages.erase(0);
+    if (declared.languages.empty()) return declared;
+    const auto& [first, all] = *declared.languages.begin();
     for (auto& [language, texts] : declared.languages)
-        for (const auto& text : declared.languages.begin()->second)
-            if (texts.insert(text).second) declared.borrowed[language].insert(text);
+        for (const auto& [number, text] : all)
+            if (texts.emplace(number, text).second) declared.borrowed[language][number] = lines[first][number];
     return declared;
 }

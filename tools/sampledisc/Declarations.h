@@ -26,7 +26,7 @@ struct Declarations {
     std::map<s32, f32> parameters;
     std::map<std::string, std::string> buttons; ///< what texts call them, "STR_JUMP", and which they are
     std::map<s32, Texts> languages;             ///< by their numbers: trtext/tt01.gc has the first
-    std::map<s32, Texts> borrowed;              ///< what each of them lacks, in the words of the first
+    std::map<s32, Texts> borrowed;              ///< what each of them lacks: the lines of the first
 
     /// `of` lists what levels have; "ALL" stands for each of them.
     static bool Has(const std::set<OfLevel>& of, const std::string& level, const std::string& name) {
@@ -41,7 +41,7 @@ std::string GetTextScript(s32 language);
 std::vector<SourceLine> ReadCommands(const std::filesystem::path& script, Mistakes& mistakes);
 /// The number of a script of texts, "tt04.gc"; 0 for any other.
 s32 GetLanguageOf(const std::filesystem::path& script);
-/// Every script and text in the folder.
+/// Every script and text in the folder and below it: what is called "*.tsc" or "*.gc". Nothing else goes on the disc.
 std::vector<std::filesystem::path> ListScripts(const std::filesystem::path& folder);
 /// A text in quotes, from the words into which its line was cut.
 std::string JoinText(std::span<const std::string> words);

@@ -61,15 +61,13 @@ static void AddSavePictures(const Pictures& pictures, DiscContents& disc, Mistak
 
 /// Scripts and texts go on the disc as they are, under names in upper case.
 static void CopyScripts(const fs::path& from, const fs::path& disc, Mistakes& mistakes) {
-    std::error_code error;
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(from, error)) {
-        if (!entry.is_regular_file()) continue;
-        const fs::path target = disc / ToUpper(entry.path().lexically_relative(from).generic_string());
+    for (const fs::path& script : ListScripts(from)) {
+        const fs::path target = disc / ToUpper(script.lexically_relative(from).generic_string());
+        std::error_code error;
         fs::create_directories(target.parent_path(), error);
-        if (!fs::copy_file(entry.path(), target, fs::copy_options::overwrite_existing, error))
+        if (!fs::copy_file(script, target, fs::copy_options::overwrite_existing, error))
             mistakes.push_back(target.string() + " can't be written: " + error.message());
     }
-    if (error) mistakes.push_back(from.string() + ": " + error.message());
 }
 
 /// What a language lacks follows its own texts.
@@ -82,8 +80,8 @@ static void AddBorrowedTexts(const Declarations& declared, const fs::path& disc,
             script + " lacks texts, which stay as in " + GetTextScript(declared.languages.begin()->first) + ":";
         std::string lines = "\n";
         size_t count = 0;
-        for (const auto& [number, text] : texts) {
-            lines += "TransText " + std::to_string(number) + " \"" + text + "\"\n";
+        for (const auto& [number, line] : texts) {
+            lines += line + "\n";
             if (++count <= MostNamed) note += " " + std::to_string(number);
         }
         notes.push_back(note + (count > MostNamed ? " and " + std::to_string(count - MostNamed) + " more" : ""));
@@ -119,6 +117,8 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     for (const auto& [name, sound] : sounds) contents.sounds.insert(name);
     AddSpeech(sample / "speech.txt", contents, mistakes);
     const Pictures pictures = ReadPictures(sample / "pictures", mistakes);
+    const PaintedFont font = AddFont(sample / "font.txt", pictures, contents, mistakes);
+    AddMovies(sample / "movies", {pictures, font.letters, sounds, contents.declared.languages}, contents, mistakes);
     const Models models = ReadModels(sample, pictures, contents, mistakes);
     ObjectLibraries libraries;
     for (const fs::path& file : ListSources(sample / "effects", ".scene"))
@@ -130,11 +130,9 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     contents.CheckExpected();
     for (const fs::path& file : ListSources(sample / "scenes", ".cut"))
         Cutscene(pictures, models, contents, mistakes).AddCutscene(file);
-    const PaintedFont font = AddFont(sample / "font.txt", pictures, contents, mistakes);
     AddLibraries(pictures, contents);
     AddSavePictures(pictures, contents, mistakes);
     AddTunes(sample / "music", contents, mistakes);
-    AddMovies(sample / "movies", {pictures, font.letters, sounds, contents.declared.languages}, contents, mistakes);
     AddSounds(sounds, contents);
     CheckScripts(sample / "disc", font, contents, mistakes);
     if (mistakes.empty()) contents.Check(mistakes);

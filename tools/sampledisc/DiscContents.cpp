@@ -28,13 +28,17 @@ bool DiscContents::HasThing(const std::string& name) const {
     });
 }
 
-bool DiscContents::HasMovie(const std::string& name) const {
-    const std::string start = "VIDEOS/PAL/" + ToUpper(name);
-    return std::ranges::any_of(files, [&](const auto& file) {
-        if (!file.first.starts_with(start)) return false;
-        const std::string rest = file.first.substr(start.size());
-        return rest == ".BIK" || rest[0] == '_';
-    });
+std::set<std::string> DiscContents::GetMovies() const {
+    constexpr std::string_view Folder = "VIDEOS/PAL/";
+    std::set<std::string> names;
+    for (const auto& [file, bytes] : files) {
+        if (!file.starts_with(Folder)) continue;
+        const std::string name = file.substr(Folder.size(), file.rfind('.') - Folder.size());
+        for (size_t end = name.find('_'); end != name.npos; end = name.find('_', end + 1))
+            names.insert(name.substr(0, end));
+        names.insert(name);
+    }
+    return names;
 }
 
 void DiscContents::CheckSpoken(s32 text, SourceLine& line) const {

@@ -30,8 +30,8 @@ public:
     bool HasResource(const std::string& resource) const;
     /// Something of a level, whichever it is.
     bool HasThing(const std::string& name) const;
-    /// For some language or shape of screen.
-    bool HasMovie(const std::string& name) const;
+    /// What scripts and texts call them: NIB is also NIB_FR, for one language or shape of screen.
+    std::set<std::string> GetMovies() const;
     /// A mistake of the line when no recipe makes that sound.
     void CheckSound(const std::string& name, SourceLine& line) const;
     /// A mistake of the line when nobody speaks that text.
@@ -46,11 +46,12 @@ public:
     void Write(const std::filesystem::path& disc, Mistakes& mistakes) const;
 
     Declarations declared;
-    std::set<std::string> sounds;             ///< that anything may name
-    std::map<s32, f32> spoken;                ///< seconds that a line takes, by its text
-    std::map<std::string, NodeWriter> placed; ///< what stands in levels, by its resource
-    std::map<OfLevel, bool> missions{};       ///< that have a volume; whether another one opens them
-    std::set<OfLevel> filmed{};               ///< what a cutscene uses of its level
+    std::set<std::string> sounds;               ///< that anything may name
+    std::map<s32, f32> spoken;                  ///< seconds that a line takes, by its text
+    std::map<std::string, NodeWriter> placed;   ///< what stands in levels, by its resource
+    std::map<std::string, std::string> nests{}; ///< the model that is sent out, by the resource of the node
+    std::map<OfLevel, bool> missions{};         ///< that have a volume; whether another one opens them
+    std::set<OfLevel> filmed{};                 ///< what a cutscene uses of its level
     /// The moves of each figure by their numbers, and the messages in them.
     std::map<std::string, std::map<s32, std::set<s32>>> moves{};
 

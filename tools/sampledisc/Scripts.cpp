@@ -102,7 +102,8 @@ size_t CountWords(const SourceLine& line) {
     bool quoted = false;
     for (const std::string& word : line.GetWords()) {
         if (!quoted) ++count;
-        if (std::ranges::count(word, '"') % 2) quoted = !quoted;
+        for (size_t i = 0; i < word.size(); ++i)
+            if (word[i] == '"' && (i == 0 || word[i - 1] != '\\')) quoted = !quoted;
     }
     return count;
 }
@@ -160,6 +161,8 @@ private:
         if (volume == disc.missions.end()) return line.Fail(level + " has no volume " + name);
         if (!volume->second && !disc.declared.opened.contains({level, name}))
             line.Fail("nothing ever opens it: say \"UnlockNeed MISSION " + level + " " + name + " ALWAYS\"");
+        for (const Reference& reference : {Any, TextIfAny}) // who plays it, and what it is called
+            if (line.HasMore()) CheckWord(line, reference);
     }
 
     /// A mission stands behind its level, whatever the command.
@@ -175,10 +178,9 @@ private:
 
     bool HasFile(const std::string& name) const {
         if (disc.HasFile(name.starts_with("/") ? name.substr(1) : name)) return true;
-        std::error_code error;
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, error))
-            if (ToUpper(entry.path().lexically_relative(folder).generic_string()) == name) return true;
-        return false;
+        return std::ranges::any_of(ListScripts(folder), [&](const std::filesystem::path& script) {
+            return ToUpper(script.lexically_relative(folder).generic_string()) == name;
+        });
     }
 
     void CheckWord(SourceLine& line, const Reference& reference) {
@@ -197,13 +199,15 @@ private:
         const std::string full = reference.before + name + reference.after;
         if (reference.kind == Reference::NewArchive) return disc.AddArchive(full);
         const bool found = reference.kind == Reference::File        ? HasFile(full)
-                           : reference.kind == Reference::MovieFile ? disc.HasMovie(name)
+                           : reference.kind == Reference::MovieFile ? disc.GetMovies().contains(name)
                            : reference.kind == Reference::Resource  ? disc.HasResource(full)
                                                                     : disc.HasThing(name);
-        const bool isLevel = reference.what == Level.what;
+        const bool isLevel = reference.what == Level.what, isMovie = reference.kind == Reference::MovieFile;
         if (!found)
             line.Fail(std::string("no ") + reference.what + " " + name +
-                      (isLevel ? Suggest(name, disc.declared.levels) : ""));
+                      (isLevel   ? Suggest(name, disc.declared.levels)
+                       : isMovie ? Suggest(name, disc.GetMovies())
+                                 : ""));
     }
 
     const std::filesystem::path& folder;
@@ -249,7 +253,6 @@ private:
 
 void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, DiscContents& disc,
                   Mistakes& mistakes) {
-    CheckLanguages(disc.declared, mistakes);
     CheckPhrases(font.letters, disc.declared, mistakes);
     Checker checker(folder, font, disc);
     std::map<std::string, Commands> scripts;

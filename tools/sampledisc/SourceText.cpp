@@ -6,11 +6,13 @@
 #include <sstream>
 #include <utility>
 
+bool IsHidden(const std::filesystem::path& file) { return file.filename().string().starts_with('.'); }
+
 std::vector<std::filesystem::path> ListSources(const std::filesystem::path& folder, const char* extension) {
     std::vector<std::filesystem::path> files;
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(folder, error))
-        if (entry.path().extension() == extension) files.push_back(entry.path());
+        if (entry.path().extension() == extension && !IsHidden(entry.path())) files.push_back(entry.path());
     std::ranges::sort(files);
     return files;
 }
@@ -35,8 +37,8 @@ size_t CountDifferences(const std::string& from, const std::string& to) {
     return row.back();
 }
 
-SourceLine::SourceLine(const std::string& newFile, s32 newNumber, const std::string& text, Mistakes& newMistakes)
-    : file(newFile), number(newNumber), mistakes(&newMistakes) {
+SourceLine::SourceLine(const std::string& newFile, s32 newNumber, const std::string& newText, Mistakes& newMistakes)
+    : file(newFile), number(newNumber), text(newText), mistakes(&newMistakes) {
     indent = s32(std::min(text.find_first_not_of(' '), text.size()));
     std::istringstream in(text);
     for (std::string word; in >> word;) words.push_back(word);
@@ -142,10 +144,10 @@ Color SourceLine::Paint() {
     return Color::FromBytes(u8(value >> 24), u8(value >> 16), u8(value >> 8), u8(value));
 }
 
-void SourceLine::AppendText(std::string& text) {
-    const char* between = text.empty() ? "" : ";";
+void SourceLine::AppendText(std::string& above) {
+    const char* between = above.empty() ? "" : ";";
     do {
-        text += between + Word("the text");
+        above += between + Word("the text");
         between = " ";
     } while (!AtEnd());
 }

@@ -17,15 +17,16 @@ inline constexpr f32 HalfTurn = Pi, FullTurn = 2 * HalfTurn, Degree = HalfTurn /
 
 class SourceLine {
 public:
-    SourceLine(const std::string& newFile, s32 newNumber, const std::string& text, Mistakes& newMistakes);
+    SourceLine(const std::string& newFile, s32 newNumber, const std::string& newText, Mistakes& newMistakes);
 
     /// Another text that stands for this line: its mistakes are reported here.
-    SourceLine Saying(const std::string& text) const { return {file, number, text, *mistakes}; }
+    SourceLine Saying(const std::string& other) const { return {file, number, other, *mistakes}; }
 
     s32 GetIndent() const { return indent; } ///< spaces in front
     bool AtEnd() const { return next == words.size(); }
     /// Words are left, and none was a mistake.
     bool HasMore() const { return !AtEnd() && !failed; }
+    const std::string& GetText() const { return text; } ///< as it stands
     const std::vector<std::string>& GetWords() const { return words; }
 
     /// Goes on behind the next word when it is this one.
@@ -51,7 +52,7 @@ public:
     /// "#RRGGBB", or "#RRGGBBAA" for one that covers only in part; 1 is the full channel value.
     Color Paint();
     /// The rest of the line becomes one more line of a text that the game reads.
-    void AppendText(std::string& text);
+    void AppendText(std::string& above);
 
     /// All that is left of the line is something that `take` reads, and answers true to.
     template <class Take>
@@ -69,6 +70,7 @@ public:
 private:
     std::string file;
     s32 number;
+    std::string text;
     std::vector<std::string> words;
     size_t next = 0;
     s32 indent = 0;
@@ -80,6 +82,8 @@ private:
 std::vector<SourceLine> ReadSource(const std::filesystem::path& file, Mistakes& mistakes);
 /// The same lines as they stand, for a text that is drawn with characters.
 std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& mistakes);
+/// What editors leave beside an open text, such as ".#attic.scene".
+bool IsHidden(const std::filesystem::path& file);
 /// The files of a folder that end so (".scene"), in the order of their names.
 std::vector<std::filesystem::path> ListSources(const std::filesystem::path& folder, const char* extension);
 

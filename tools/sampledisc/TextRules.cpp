@@ -59,8 +59,10 @@ void TextRules::Check(s32 number, SourceLine& line) const {
     for (const std::string& letter : FindLackingLetters(text, letters)) line.Fail("the font has no " + letter);
 
     if (!disc.declared.languages.empty()) {
-        const Texts& first = disc.declared.languages.begin()->second;
+        const auto& [language, first] = *disc.declared.languages.begin();
         const auto original = first.find(number);
+        if (original == first.end())
+            line.Fail(GetTextScript(language) + " has no " + name + ", and the others take from it what they lack");
         const auto kept = GetSigns(text), wanted = GetSigns(original == first.end() ? text : original->second);
         for (const std::string& sign : wanted)
             if (kept.count(sign) != wanted.count(sign))
@@ -103,12 +105,4 @@ void CheckPhrases(const Letters& letters, const Declarations& declared, Mistakes
     std::string said = "the font lacks letters of the program's own phrases:";
     for (const std::string& letter : lacking) said += " " + letter;
     mistakes.push_back(said);
-}
-
-void CheckLanguages(const Declarations& declared, Mistakes& mistakes) {
-    if (declared.languages.empty()) return;
-    const auto& [first, texts] = *declared.languages.begin();
-    for (const s32 number : declared.texts)
-        if (!texts.contains(number))
-            mistakes.push_back(GetTextScript(first) + ": there is no text " + std::to_string(number));
 }

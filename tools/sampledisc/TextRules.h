@@ -28,5 +28,3 @@ private:
 
 /// A mistake when the font can't write what the program itself says in the disc's languages.
 void CheckPhrases(const Letters& letters, const Declarations& declared, Mistakes& mistakes);
-/// A mistake for each text that the first language lacks; the others take theirs from it.
-void CheckLanguages(const Declarations& declared, Mistakes& mistakes);

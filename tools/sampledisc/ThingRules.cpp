@@ -85,7 +85,7 @@ const Rules AllRules[] = {
     {"SaveVolumeAgent_G", {"INACTIVEWHILEJUMPING"}},
     {"EvenementVolAgent_G",
      {"INACTIVEWHILEJUMPING ACTIVE_IF_PREVIOUS_DONE ACTION_DANS_VOLUME ALWAYS_ACTIVE SWITCH_MODE "
-      "INGAME_TEXT_NO_MAVIRON INGAME_TEXT_ASIDE ONLYWHENMISSION=O PLAYMPEG=$ PLAYRTC=C"}},
+      "INGAME_TEXT_NO_MAVIRON INGAME_TEXT_ASIDE ONLYWHENMISSION=O PLAYMPEG=V PLAYRTC=C"}},
     {"ChangeLevelVolumeAgent_G", {"WITHMENU NOSMELLO LOCKED CHARACTER=P START_BASE=$"}},
     {"FallVolumeAgent_G", {"RTC=$ PIPE"}},
     {"ImpactVolumeAgent_G", {"FIRE NRJLOST=#"}},
@@ -213,6 +213,11 @@ std::vector<std::string> GetDeclared(const Scene& scene) {
     return {names.begin(), names.end()};
 }
 
+std::vector<std::string> GetMovies(const Scene& scene) {
+    const std::set<std::string> names = scene.disc.GetMovies();
+    return {names.begin(), names.end()};
+}
+
 std::vector<std::string> GetScreenPictures(const Scene& scene) {
     std::vector<std::string> names;
     for (const auto& [name, picture] : scene.pictures)
@@ -231,6 +236,7 @@ constexpr Kind Kinds[] = {{TextNumber, "no text has this number", GetTexts},
                           {'W', "the level has no other spline of that name that says WANDERING",
                            [](const Scene& scene) { return scene.GetSplines("WANDERING"); }},
                           {'H', "no picture of that name is for HUD", GetScreenPictures},
+                          {'V', "no movie of that name lies in VIDEOS/PAL", GetMovies},
                           {'P', "there is no such character", GetDeclared<&Declarations::characters>}};
 
 void CheckName(char sign, const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
