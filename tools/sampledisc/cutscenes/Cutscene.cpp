@@ -246,7 +246,7 @@ void Cutscene::WriteCamera(SceneNode& node, const Role& role, s16 index) {
 
     const SceneNode* target = FindNode(role.watched);
     if (!target) {
-        target = &nodes.emplace_back(SceneNode{.name = node.name + "_AIM", .parent = node.parent});
+        target = &AddNode({.name = node.name + "_AIM", .parent = node.parent});
         roles[target] = {.shift = role.aim, .steady = role.steady};
     }
     node.record.object = IdOf(node.name + "_OBJECT");

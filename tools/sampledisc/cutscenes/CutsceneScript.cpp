@@ -135,6 +135,27 @@ u32 CutsceneScript::SlotOf(const std::string& name, SourceLine& line) {
     return slot;
 }
 
+u32 CutsceneScript::ReadFilmed(SourceLine& line) {
+    const std::string who = ReadName(line), resource = place + ">" + who;
+    const auto nest = scene.disc.nests.find(resource);
+    const auto enemy = nest == scene.disc.nests.end() ? scene.models.end() : scene.models.find(nest->second);
+    if (enemy == scene.models.end()) return SlotOf(who, line);
+
+    const std::string head = who + "_HEAD";
+    scene.Later([this, head, resource, &model = enemy->second] {
+        constexpr f32 PartOfHeight = 0.8f;
+        if (scene.FindNode(head)) return;
+        f32 height = 0;
+        for (const Model::Part& part : model.parts)
+            for (const Model::Shape& shape : part.shapes)
+                for (const Vec3f& corner : shape.make(1).positions) height = Max(height, corner.y);
+        SceneNode& node = scene.AddNode({.name = head, .parent = scene.FindNode("ROOT")});
+        node.record.translation = scene.disc.placed.at(resource).WorldMatrix().GetTranslation();
+        node.record.translation.y += height * PartOfHeight;
+    });
+    return SlotOf(head, line);
+}
+
 u32 CutsceneScript::ReadText(SourceLine& line) const {
     const u32 number = u32(line.Number("the text", 0, 65'535));
     if (!scene.disc.declared.texts.contains(s32(number))) line.Fail("no text " + std::to_string(number));
@@ -231,9 +252,9 @@ MessageWriter CutsceneScript::Shot(SourceLine& line, s32 id) {
     holdsCamera = kind != Game;
     if (kind == Game) return {id};
 
-    const u32 who = ReadSlot(line);
+    const u32 who = ReadFilmed(line);
     if (kind == Of && line.Take("from")) return {RtcMessage::CameraForced, ReadSlot(line) << 16 | who};
-    const u32 partner = line.Take("with") ? ReadSlot(line) : 0;
+    const u32 partner = line.Take("with") ? ReadFilmed(line) : 0;
     MessageWriter shot{partner ? RtcMessage::CameraDialog : RtcMessage::CameraFocus, partner << 16 | who};
     if (kind == Around) shot.id = RtcMessage::CameraTravelling;
     shot.name = line.Take("near") ? "NEAR" : line.Take("far") ? "FAR" : "";

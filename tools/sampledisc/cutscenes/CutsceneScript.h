@@ -53,6 +53,8 @@ private:
     std::string ReadCreature(SourceLine& line);
     u32 SlotOf(const std::string& name, SourceLine& line);
     u32 ReadSlot(SourceLine& line) { return SlotOf(ReadName(line), line); }
+    /// Who is filmed. Where an enemy comes out there is only a place on the ground: that stands for its head.
+    u32 ReadFilmed(SourceLine& line);
     u32 ReadText(SourceLine& line) const;
 
     Scene& scene;

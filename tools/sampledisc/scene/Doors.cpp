@@ -1,6 +1,5 @@
 // The doors between the levels, which all look alike and work alike.
 #include "SceneWords.h"
-#include <utility>
 
 namespace {
 
@@ -36,7 +35,8 @@ void FillIn(std::string& text, const std::string& gap, const std::string& words)
 
 /// door LEVEL [aside DISTANCE] [asks] [like LEVEL]
 void ReadDoor(Scene& scene, SourceLine& line, SceneNode& node) {
-    const std::string there = std::exchange(node.name, "DOOR_TO_" + node.name);
+    const std::string there = node.name;
+    scene.Rename(node, "DOOR_TO_" + there);
     std::string like;
     f32 aside = 0;
     bool asks = false;

@@ -52,7 +52,7 @@ void ReadPole(Scene& scene, SourceLine& line, SceneNode& node) {
 void ReadSpot(Scene& scene, SourceLine& line, SceneNode& node) {
     const std::string spotName = "POINT_JUMP", name = spotName + "#" + node.name;
     if (scene.FindNode(name)) return line.Fail("there is another " + node.name);
-    node.name = name;
+    scene.Rename(node, name);
     const std::vector<std::string>& words = line.GetWords();
     const auto is = std::ranges::find(words, "is");
     if (is == words.end()) node.reader = spotName;

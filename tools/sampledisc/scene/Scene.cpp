@@ -80,9 +80,14 @@ void Scene::AddPixels() {
 }
 
 SceneNode* Scene::FindNode(const std::string& name) {
-    const auto hasName = [&](const SceneNode& node) { return ToUpper(node.name) == ToUpper(name); };
-    const auto found = std::ranges::find_if(nodes, hasName);
-    return found == nodes.end() ? nullptr : &*found;
+    const auto found = nodesByName.find(ToUpper(name));
+    return found == nodesByName.end() ? nullptr : found->second;
+}
+
+void Scene::Rename(SceneNode& node, const std::string& name) {
+    nodesByName.erase(ToUpper(node.name));
+    node.name = name;
+    nodesByName.emplace(ToUpper(name), &node);
 }
 
 void Scene::Add(const std::string& cls, const std::string& resource, const ByteWriter& links, const ByteWriter& data) {
@@ -147,7 +152,13 @@ void Scene::ReadLine(SourceLine& line, s32 indent) {
 SceneNode* Scene::AddNode(SourceLine& line, s32 indent) {
     const std::string name = line.Word("a name");
     if (FindNode(name)) return line.Fail("there is another " + name), nullptr;
-    return &nodes.emplace_back(SceneNode{.name = name, .indent = indent, .parent = &FindParent(indent), .line = &line});
+    return &AddNode({.name = name, .indent = indent, .parent = &FindParent(indent), .line = &line});
+}
+
+SceneNode& Scene::AddNode(SceneNode node) {
+    SceneNode& added = nodes.emplace_back(std::move(node));
+    nodesByName.emplace(ToUpper(added.name), &added);
+    return added;
 }
 
 SourceLine* Scene::Open(const std::filesystem::path& file, const char* firstWord) {
@@ -192,7 +203,9 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     level = first->ShortName("a level's name"), archive = ArchiveOfLevel(level);
     first->CheckEnd();
 
-    Later([this] { AddShades(); }); // the first step, while the meshes are still open
+    Later([this, first] { // the first step, while the meshes are still open
+        if (CheckRoom(*first)) AddShades();
+    });
     ReadBody();
     CheckLevel(*first);
     const std::vector<std::string> effects = TakeCameraEffects();
@@ -225,7 +238,9 @@ void Scene::AddSubLevel(const std::filesystem::path& file, const Scene& whole, c
     level = first->ShortName("a sub-level's name"), archive = ArchiveOfLevel(level);
     first->CheckEnd();
 
-    Later([&] { AddShades(&whole); });
+    Later([&] {
+        if (CheckRoom(*first)) AddShades(&whole);
+    });
     ReadBody(parent.record);
     if (!world.cameraZones.empty() || !world.graphs.empty() || !world.warp.empty() || !world.subLevels.empty())
         first->Fail("zones, ways, the sky and sub-levels belong to the level itself");
@@ -237,7 +252,7 @@ void Scene::AddSubLevel(const std::filesystem::path& file, const Scene& whole, c
 }
 
 void Scene::ReadBody(const NodeWriter& above) {
-    NodeWriter& root = nodes.emplace_back(SceneNode{.name = "ROOT"}).record;
+    NodeWriter& root = AddNode({.name = "ROOT"}).record;
     root.flags |= NodeFlag::TransformChanged;
     root.PlaceUnder(above);
     for (SourceLine& line : std::span(sources.front()).subspan(1)) ReadLine(line, 0);

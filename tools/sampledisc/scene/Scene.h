@@ -19,6 +19,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <unordered_map>
 
 class Shape;
 enum class MISSION_TYPE : s32;
@@ -91,6 +92,8 @@ public:
     void LieUnderfoot(const Picture& picture, const Vec2f& size);
     /// Null when there is none; one that stands farther down in the text is found only `Later`.
     SceneNode* FindNode(const std::string& name);
+    void Rename(SceneNode& node, const std::string& name);
+    SceneNode& AddNode(SceneNode node);
     /// Of all that it has, in upper case.
     std::vector<std::string> GetNames() const;
     /// The same for splines, or for those whose text says the word.
@@ -159,6 +162,8 @@ protected:
     void AddPixels();
     // SceneChecks.cpp
     void CheckTexts();
+    /// Whether the game has room for all of it; else that is a mistake of the first line.
+    bool CheckRoom(SourceLine& first) const;
     /// What only a whole level has.
     void CheckLevel(SourceLine& first);
     void CheckEnemy(const SceneNode& nest, const Model& enemy) const;
@@ -176,6 +181,7 @@ protected:
     std::deque<SceneNode> nodes;
     std::vector<std::string> shown;    ///< pictures that the level has
     std::map<std::string, s32> finest; ///< how much finer they are painted than their recipes count
+    std::unordered_map<std::string, SceneNode*> nodesByName; ///< in upper case
     Pictures variants;
     std::deque<std::function<void()>> lateSteps;
     s32 includeDepth = 0;

@@ -116,6 +116,7 @@ void Scene::CheckTexts() {
         if (!node.line || node.text.empty()) continue;
         std::string reader = node.reader;
         if (const std::string name = GetSentOut(node); !name.empty()) {
+            disc.nests[IdOf(node.name)] = name;
             const auto found = models.find(name);
             const bool isThere = found != models.end() && !found->second.library.empty();
             if (!isThere) node.line->Fail("no model " + name + " in a library");
@@ -132,7 +133,7 @@ void Scene::CheckTexts() {
     }
 }
 
-void Scene::CheckLevel(SourceLine& first) {
+bool Scene::CheckRoom(SourceLine& first) const {
     // The hero, who comes from elsewhere, what he carries and who is sent out want their share.
     constexpr size_t MostThings = Mat4x4Buffer_Z::User_NbMatrix - 2000;
     size_t nbThings = nodes.size();
@@ -143,7 +144,11 @@ void Scene::CheckLevel(SourceLine& first) {
     if (nbThings > MostThings)
         first.Fail("the game holds " + most + " things and bones, and here are " + here +
                    ": make several boxes one \"surface\" or one model");
+    return nbThings <= MostThings;
+}
 
+void Scene::CheckLevel(SourceLine& first) {
+    CheckRoom(first); // once more, with its shades
     if (disc.declared.levels.contains(level)) {
         if (!FindNode("SUB_ROOT")) first.Fail(level + " has no node SUB_ROOT, below which all of it stands");
         if (level != disc.declared.menu && !FindNode("Plot1")) first.Fail(level + " has no node Plot1 for the hero");
