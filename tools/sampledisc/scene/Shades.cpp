@@ -18,6 +18,7 @@ namespace {
 constexpr f32 Above = 0.0015f;  ///< so far from their face they lie; a carpet lies higher on its floor
 constexpr f32 Touching = 0.02f; ///< a gap that nobody sees
 constexpr f32 Farthest = 0.5f;  ///< no shade reaches farther
+constexpr f32 Steepest = 0.5f;  ///< ground's normal rises more than this
 
 enum class Stay {
     Put,
@@ -52,7 +53,8 @@ struct Side {
     f32 HeightOf(const Vec3f& place) const { return (place - corners[0]) * normal; }
     /// Straight above or below the place.
     Vec3f Below(const Vec3f& place) const { return place - VEC3F_UP * (HeightOf(place) / normal.y); }
-    bool IsGround() const { return normal.y > 0.5f; }
+    bool IsGround() const { return normal.y > Steepest; }
+    bool IsUpright() const { return Abs(normal.y) <= Steepest; }
 };
 
 /// A corner of a shade.
@@ -91,12 +93,13 @@ void Clip(Piece& piece, const std::vector<Vec2f>& outline) {
 /// The corners of the smallest outline without dents around the places, counterclockwise.
 std::vector<Vec2f> Surround(std::vector<Vec2f> places) {
     std::ranges::sort(places, [](const Vec2f& a, const Vec2f& b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
+    constexpr f32 Straight = 1e-7f;
     std::vector<Vec2f> hull;
     for (s32 pass = 0; pass < 2; ++pass) {
         const size_t first = hull.size();
         for (const Vec2f& place : places) {
             while (hull.size() >= first + 2 &&
-                   Cross(hull.back() - hull[hull.size() - 2], place - hull[hull.size() - 2]) <= 1e-7f)
+                   Cross(hull.back() - hull[hull.size() - 2], place - hull[hull.size() - 2]) <= Straight)
                 hull.pop_back();
             hull.push_back(place);
         }
@@ -119,6 +122,10 @@ struct ShadePicture {
             for (u32 y = 0; y < Height; ++y) bitmap.SetPixel(x, y, {8, 4, 8, u8(255 * dark + 0.5f)});
         }
         return bitmap;
+    }
+    static void PaintOn(Picture& picture) {
+        picture.bitmap = Paint(), picture.glow = 1;
+        picture.renderFlags = RenderFlag::BeforeOthers | RenderFlag::ClampU | RenderFlag::ClampV;
     }
     static f32 Find(f32 along, f32 strength) {
         const f32 part = 1 - (1 - along) * std::pow(strength, 1 / Steepness);
@@ -174,95 +181,161 @@ private:
     std::map<std::pair<SceneNode*, std::array<s32, 3>>, SceneNode*> meshes;
 };
 
-/// How far the face rises from one of its places, away from the other face.
-f32 GetRise(const Side& side, const Vec3f& from, const Vec3f& away) {
-    const Vec2f start = side.On(from), way = side.On(side.corners[0] + away);
+/// How far the face rises from one of its places, as nearly that way as it goes.
+f32 GetRise(const Side& side, const Vec3f& from, const Vec3f& towards) {
+    constexpr f32 Parallel = 1e-6f, Margin = 0.001f; // of an edge, which rounding may miss
+    Vec3f up = towards - side.normal * (towards * side.normal);
+    up.Normalize();
+    const Vec2f start = side.On(from), way = side.On(side.corners[0] + up);
     f32 rise = 0;
     for (size_t i = 0; i < side.outline.size(); ++i) {
         const Vec2f a = side.outline[i], edge = side.outline[(i + 1) % side.outline.size()] - a;
         const f32 across = Cross(way, edge);
-        if (Abs(across) < 1e-6f) continue;
+        if (Abs(across) < Parallel) continue;
         const f32 onEdge = Cross(a - start, way) / across;
-        if (onEdge >= -0.001f && onEdge <= 1.001f) rise = Max(rise, Cross(a - start, edge) / across);
+        if (onEdge >= -Margin && onEdge <= 1 + Margin) rise = Max(rise, Cross(a - start, edge) / across);
     }
     return rise;
 }
 
-/// Darkens `onto` where `by` stands on it.
-void ShadeWhereTheyMeet(const Side& onto, const Side& by, const std::vector<Side>& sides, Shades& shades) {
-    const f32 facing = onto.normal * by.normal;
-    if (facing > 0.7f || facing < -0.9f) return;
-    f32 low = 1e9f, high = -1e9f;
-    for (const Vec3f& corner : by.corners) {
-        const f32 height = onto.HeightOf(corner);
-        low = Min(low, height), high = Max(high, height);
-    }
-    if (low > Touching || high < Touching) return;
+/// A face that may stand on another, and then darkens it along the line where they meet.
+class Meeting {
+public:
+    Meeting(const Side& newOnto, const Side& newBy) : onto(newOnto), by(newBy), away(GetAway(newBy)) {}
 
-    // The line along which it stands there
-    const f32 level = Max(low, 0.0f) + Min((high - Max(low, 0.0f)) / 8, 0.001f);
-    std::vector<Vec3f> foot;
-    for (size_t i = 0; i < by.corners.size(); ++i) {
-        const Vec3f &a = by.corners[i], &b = by.corners[(i + 1) % by.corners.size()];
-        const f32 atA = onto.HeightOf(a) - level, atB = onto.HeightOf(b) - level;
-        if ((atA >= 0) != (atB >= 0)) foot.push_back(a + (b - a) * (atA / (atA - atB)));
+    void Shade(const std::vector<Side>& sides, Shades& shades) {
+        if (!FindFoot() || !FindReach()) return;
+        if (by.isPanel)
+            for (End& end : ends) JoinNext(end, sides);
+        LayAlong(shades);
+        for (s32 i = 0; i < 2; ++i)
+            if (!ends[i].goesOn) LayAround(ends[i], ends[1 - i], shades);
     }
-    if (foot.size() != 2 || (foot[1] - foot[0]).GetNorm() < 0.008f) return;
 
-    Vec3f up = onto.normal - by.normal * facing, out = by.normal - onto.normal * facing;
-    up.Normalize(), out.Normalize();
-    const Vec2f ends[2] = {onto.On(foot[0]), onto.On(foot[1])}, away = onto.On(onto.corners[0] + out);
-    f32 room = 0;
-    for (const Vec2f& corner : onto.outline) room = Max(room, Dot(corner - ends[0], away));
-    if (room < 0.004f) return;
+private:
+    /// Of the line where they meet.
+    struct End {
+        Vec3f foot{};  ///< in the world
+        Vec2f place{}; ///< on the darkened face, like the next
+        Vec2f way{};   ///< along which the shade ends there
+        f32 reach = 0, strength = 0;
+        bool goesOn = false; ///< with the next panel
 
-    const f32 strength = !onto.IsGround() ? 0.45f : by.isPanel ? 0.75f : 1;
-    const f32 most = Min(Min(by.breadth * 1.1f, Farthest), room * (onto.IsGround() ? 1.0f : 0.7f));
-    const Vec3f inwards = (foot[1] - foot[0]) * 0.01f;
-    f32 reach[2], strengths[2];
-    for (size_t i = 0; i < 2; ++i) {
-        const f32 rise = GetRise(by, foot[i] + (i == 0 ? inwards : -inwards), up);
-        reach[i] = Clamp(rise * 1.1f, 0.002f, Max(most, 0.002f));
-        strengths[i] = strength * Min(rise / 0.02f, 1.0f);
-    }
-    const auto at = [&](size_t end, const Vec2f& way, f32 along) {
-        return Spot{ends[end] + way * (along * reach[end]), along, strengths[end]};
+        Spot At(const Vec2f& towards, f32 along) const { return {place + towards * (along * reach), along, strength}; }
     };
-    const SceneNode& owner = onto.stay == Stay::Hides ? *onto.node : *by.node;
-    const Stay stay = by.stay == Stay::Hides || onto.stay == Stay::Hides ? Stay::Hides : Stay::Put;
-    const auto lay = [&](const Piece& piece) { shades.Lay(onto, piece, owner, stay); };
-    if (Abs(reach[0] - reach[1]) < 0.001f) {
-        lay({at(0, away, 0), at(1, away, 0), at(1, away, 1), at(0, away, 1)});
-    } else {
-        lay({at(0, away, 0), at(1, away, 0), at(1, away, 1)});
-        lay({at(0, away, 0), at(1, away, 1), at(0, away, 1)});
+
+    /// Which way a face that stands there looks.
+    Vec2f GetAway(const Side& standing) const {
+        Vec3f out = standing.normal - onto.normal * (onto.normal * standing.normal);
+        out.Normalize();
+        return onto.On(onto.corners[0] + out);
     }
 
-    for (size_t end = 0; end < 2; ++end) {
-        const auto goesOn = [&](const Side& other) {
-            const Vec3f &place = foot[end], margin = VEC3F_ONE * Touching;
-            const Vec3f inside = Min(place - other.min, other.max - place) + margin;
-            return &other != &by && other.isPanel && other.darkens && other.normal * by.normal > 0.9f &&
+    /// False when they don't meet, or lie nearly in one plane.
+    bool FindFoot() {
+        constexpr f32 MostAlike = 0.7f, MostOpposed = -0.9f; // cosines between them
+        constexpr f32 Shortest = 0.008f, HighestCut = 0.001f;
+        const f32 facing = onto.normal * by.normal;
+        if (facing > MostAlike || facing < MostOpposed) return false;
+        f32 low = 1e9f, high = -1e9f;
+        for (const Vec3f& corner : by.corners) {
+            const f32 height = onto.HeightOf(corner);
+            low = Min(low, height), high = Max(high, height);
+        }
+        if (low > Touching || high < Touching) return false;
+
+        // A face that ends just there has no line in the other's plane, but one right above.
+        low = Max(low, 0.0f);
+        const f32 level = low + Min((high - low) / 8, HighestCut);
+        size_t nbEnds = 0;
+        for (size_t i = 0; i < by.corners.size(); ++i) {
+            const Vec3f &a = by.corners[i], &b = by.corners[(i + 1) % by.corners.size()];
+            const f32 atA = onto.HeightOf(a) - level, atB = onto.HeightOf(b) - level;
+            if ((atA >= 0) == (atB >= 0)) continue;
+            if (nbEnds == 2) return false;
+            ends[nbEnds++].foot = a + (b - a) * (atA / (atA - atB));
+        }
+        return nbEnds == 2 && (ends[1].foot - ends[0].foot).GetNorm() >= Shortest;
+    }
+
+    /// The higher it rises, the farther it darkens. False when there is no room.
+    bool FindReach() {
+        constexpr f32 LeastRoom = 0.004f, LeastReach = 0.002f;
+        constexpr f32 PerHeight = 1.1f, PerBreadth = 1.1f; // so far it reaches
+        constexpr f32 PartOfWall = 0.7f;                   // and no farther up that
+        constexpr f32 Full = 0.02f;                        // what is lower darkens less
+        constexpr f32 OnWall = 0.45f, ByPanel = 0.75f;     // strengths
+        f32 room = 0;
+        for (End& end : ends) end.place = onto.On(end.foot), end.way = away;
+        for (const Vec2f& corner : onto.outline) room = Max(room, Dot(corner - ends[0].place, away));
+        if (room < LeastRoom) return false;
+
+        const f32 most = Min(Min(by.breadth * PerBreadth, Farthest), room * (onto.IsGround() ? 1 : PartOfWall));
+        const f32 strength = !onto.IsGround() ? OnWall : by.isPanel ? ByPanel : 1;
+        const Vec3f inwards = (ends[1].foot - ends[0].foot) * 0.01f; // at the very end it may have no height
+        for (End& end : ends) {
+            const Vec3f from = end.foot + (&end == ends ? inwards : -inwards);
+            f32 rise = GetRise(by, from, onto.normal);
+            // What stands upright on a slope has no height along that one's normal at its lower corner.
+            if (onto.IsGround() && by.IsUpright()) rise = Max(rise, GetRise(by, from, VEC3F_UP));
+            end.reach = Clamp(rise * PerHeight, LeastReach, Max(most, LeastReach));
+            end.strength = strength * Min(rise / Full, 1.0f);
+        }
+        return true;
+    }
+
+    /// Where another panel begins, both shades end along the middle between their ways.
+    void JoinNext(End& end, const std::vector<Side>& sides) const {
+        constexpr f32 LeastAlike = 0.9f;
+        const auto isNext = [&](const Side& other) {
+            const Vec3f inside = Min(end.foot - other.min, other.max - end.foot) + VEC3F_ONE * Touching;
+            return &other != &by && other.isPanel && other.darkens && other.normal * by.normal > LeastAlike &&
                    Min(Min(inside.x, inside.y), inside.z) > 0;
         };
-        if (by.isPanel && std::ranges::any_of(sides, goesOn)) continue;
-        Vec2f aside = ends[end] - ends[1 - end];
+        const auto next = std::ranges::find_if(sides, isNext);
+        if (next == sides.end()) return;
+        end.goesOn = true;
+        const Vec2f middle = away + GetAway(*next);
+        end.way = middle * (1 / Dot(middle, away));
+    }
+
+    void Lay(const Piece& piece, Shades& shades) const {
+        const bool hides = by.stay == Stay::Hides || onto.stay == Stay::Hides;
+        const SceneNode& owner = onto.stay == Stay::Hides ? *onto.node : *by.node;
+        shades.Lay(onto, piece, owner, hides ? Stay::Hides : Stay::Put);
+    }
+
+    void LayAlong(Shades& shades) const {
+        constexpr f32 Same = 0.001f;
+        const auto& [a, b] = ends;
+        const Spot nearA = a.At(a.way, 0), nearB = b.At(b.way, 0), farA = a.At(a.way, 1), farB = b.At(b.way, 1);
+        if (Abs(a.reach - b.reach) < Same) return Lay({nearA, nearB, farB, farA}, shades);
+        Lay({nearA, nearB, farB}, shades);
+        Lay({nearA, farB, farA}, shades);
+    }
+
+    /// Round the corner of a box it goes half of the way, and the next side of the box the other half. Elsewhere it
+    /// fades on its way round.
+    void LayAround(const End& end, const End& other, Shades& shades) const {
+        Vec2f aside = end.place - other.place;
         aside *= 1 / Length(aside);
-        // Round the corner of a box it goes half of the way, and the next side of the box the other half. Elsewhere it
-        // fades on its way round.
         const bool isShared = onto.IsGround() && !by.isPanel;
         const s32 nbSteps = isShared ? 1 : 4;
         const f32 turn = Pi / (isShared ? 4 : 2) / f32(nbSteps);
         for (s32 step = 0; step < nbSteps; ++step) {
             const auto turned = [&](s32 to) {
-                return at(end, away * ExactCos(turn * f32(to)) + aside * ExactSin(turn * f32(to)), 1);
+                return end.At(away * ExactCos(turn * f32(to)) + aside * ExactSin(turn * f32(to)), 1);
             };
-            Spot middle = at(end, away, 0);
+            Spot middle = end.At(away, 0);
             if (!isShared) middle.strength *= 1 - (f32(step) + 0.5f) / f32(nbSteps);
-            lay({middle, turned(step), turned(step + 1)});
+            Lay({middle, turned(step), turned(step + 1)}, shades);
         }
     }
-}
+
+    const Side &onto, &by;
+    const Vec2f away; ///< from the line, on the darkened face
+    End ends[2];
+};
 
 /// Darkens the ground within an outline, and around it as far as `reach`.
 void ShadeBelow(const Side& onto, const std::vector<Vec2f>& outline, f32 reach, f32 strength, const SceneNode& owner,
@@ -286,14 +359,6 @@ void ShadeBelow(const Side& onto, const std::vector<Vec2f>& outline, f32 reach, 
     shades.Lay(onto, middle, owner, Stay::Put);
 }
 
-/// A model, or a box that hangs over the ground.
-struct Body {
-    const SceneNode* node;
-    std::vector<Vec3f> places; ///< in the world
-    bool isBox;
-    bool isFilmed; ///< a cutscene may lift it, and show the ground below
-};
-
 bool Covers(const Side& ground, const Vec3f& place) {
     const Vec2f spot = ground.On(ground.Below(place));
     for (size_t i = 0; i < ground.outline.size(); ++i) {
@@ -303,45 +368,75 @@ bool Covers(const Side& ground, const Vec3f& place) {
     return true;
 }
 
-void ShadeGround(const Body& body, const std::vector<const Side*>& grounds, Shades& shades) {
-    Vec3f min = body.places[0], max = min;
-    for (const Vec3f& place : body.places) min = Min(min, place), max = Max(max, place);
-    const Vec3f foot = {(min.x + max.x) / 2, min.y, (min.z + max.z) / 2};
-    const Side* below = nullptr;
-    f32 gap = 1e9f;
-    for (const Side* ground : grounds) {
-        if (ground->min.x > foot.x || ground->max.x < foot.x || ground->min.z > foot.z || ground->max.z < foot.z)
-            continue;
-        const f32 height = foot.y - ground->Below(foot).y;
-        if (ground->node == body.node || height < -Touching || height >= gap || !Covers(*ground, foot)) continue;
-        below = ground, gap = height;
+/// A model, or a box that hangs over the ground.
+class Body {
+public:
+    /// `newPlaces`: in the world. `newIsFilmed`: a cutscene may lift it, and show the ground below.
+    Body(const SceneNode& newNode, std::vector<Vec3f> newPlaces, bool newIsBox, bool newIsFilmed)
+        : node(newNode), places(std::move(newPlaces)), isBox(newIsBox), isFilmed(newIsFilmed) {
+        min = max = places[0];
+        for (const Vec3f& place : places) min = Min(min, place), max = Max(max, place);
+        foot = {(min.x + max.x) / 2, min.y, (min.z + max.z) / 2};
     }
-    const bool stands = gap < Touching;
-    if (!below || (stands && body.isBox && !body.isFilmed)) return;
 
-    // What hangs darkens less the higher it is, and what stands does where it touches the ground.
-    const f32 lowest = stands ? Min(0.03f, (max.y - min.y) / 3) : 1e9f;
-    for (const Side* ground : grounds) {
-        if (ground->min.x > max.x + Farthest || ground->max.x < min.x - Farthest || ground->min.z > max.z + Farthest ||
-            ground->max.z < min.z - Farthest || Abs(ground->Below(foot).y - below->Below(foot).y) > Touching)
-            continue;
-        std::vector<Vec2f> places;
-        for (const Vec3f& place : body.places)
-            if (place.y - ground->Below(place).y < lowest) places.push_back(ground->On(ground->Below(place)));
-        const std::vector<Vec2f> outline = Surround(places);
-        if (outline.size() < 3) continue;
+    void Shade(const std::vector<const Side*>& grounds, Shades& shades) {
+        const Side* below = FindGround(grounds);
+        if (!below) return;
+        const f32 level = below->Below(foot).y;
+        gap = foot.y - level;
+        if (Stands() && isBox && !isFilmed) return; // its sides have done it
+        for (const Side* ground : grounds)
+            if (IsNear(*ground, Farthest) && Abs(ground->Below(foot).y - level) <= Touching) Darken(*ground, shades);
+    }
+
+private:
+    bool Stands() const { return gap < Touching; }
+    bool IsNear(const Side& ground, f32 reach) const {
+        return ground.min.x <= max.x + reach && ground.max.x >= min.x - reach && ground.min.z <= max.z + reach &&
+               ground.max.z >= min.z - reach;
+    }
+
+    const Side* FindGround(const std::vector<const Side*>& grounds) const {
+        const Side* below = nullptr;
+        f32 nearest = 1e9f;
+        for (const Side* ground : grounds) {
+            if (ground->node == &node || !IsNear(*ground, 0)) continue;
+            const f32 height = foot.y - ground->Below(foot).y;
+            if (height >= -Touching && height < nearest && Covers(*ground, foot)) below = ground, nearest = height;
+        }
+        return below;
+    }
+
+    void Darken(const Side& ground, Shades& shades) const {
+        constexpr f32 Foot = 0.03f, PartOfFoot = 1 / 3.0f; // what stands darkens the ground with so much of its height
+        constexpr f32 WhereItStands = 0.9f, Faintest = 0.08f; // strengths
+        constexpr f32 PerSize = 0.8f;                         // so far it reaches
+        const Vec3f size = max - min;
+        const f32 highest = Stands() ? Min(Foot, size.y * PartOfFoot) : 1e9f;
+        std::vector<Vec2f> spots;
+        for (const Vec3f& place : places)
+            if (place.y - ground.Below(place).y < highest) spots.push_back(ground.On(ground.Below(place)));
+        const std::vector<Vec2f> outline = Surround(spots);
+        if (outline.size() < 3) return;
+        if (Stands()) {
+            const f32 breadth = std::sqrt(size.x * size.z);
+            const f32 reach = isBox ? 0 : Min(Min(breadth, size.y) * PerSize, Farthest);
+            return ShadeBelow(ground, outline, reach, WhereItStands, node, shades);
+        }
+        // The higher and the narrower, the less.
         f32 area = 0;
         for (size_t i = 0; i < outline.size(); ++i) area += Cross(outline[i], outline[(i + 1) % outline.size()]) / 2;
-        const f32 breadth = std::sqrt((max.x - min.x) * (max.z - min.z));
-        const f32 narrow = area / Max(max.x - min.x, max.z - min.z);
-        const f32 strength = stands ? 0.9f : narrow * narrow / (narrow * narrow + 2 * gap * gap);
-        if (strength < 0.08f) continue;
-        const f32 reach = stands && body.isBox ? 0
-                          : stands             ? Min(Min(breadth, max.y - min.y) * 0.8f, Farthest)
-                                               : Min(gap, Farthest);
-        ShadeBelow(*ground, outline, reach, strength, *body.node, shades);
+        const f32 width = area / Max(size.x, size.z);
+        const f32 strength = width * width / (width * width + 2 * gap * gap);
+        if (strength >= Faintest) ShadeBelow(ground, outline, Min(gap, Farthest), strength, node, shades);
     }
-}
+
+    const SceneNode& node;
+    std::vector<Vec3f> places;
+    bool isBox, isFilmed;
+    Vec3f min, max, foot;
+    f32 gap = 0; ///< between it and the ground
+};
 
 /// Knows who stays where it is.
 class Stays {
@@ -408,11 +503,12 @@ public:
             if (side.IsGround()) grounds.push_back(&side);
         }
         // Moss on a floor darkens no wall that the floor has darkened.
+        constexpr f32 Carpet = 0.0005f; // the thinnest
         for (Side& side : all) {
             const Vec3f middle = (side.min + side.max) * 0.5f;
             const auto carriesIt = [&](const Side* ground) {
                 const f32 height = ground->HeightOf(middle);
-                return ground->darkens && height > 0.0005f && height < Touching && Covers(*ground, middle);
+                return ground->darkens && height > Carpet && height < Touching && Covers(*ground, middle);
             };
             if (side.isPanel && side.IsGround() && std::ranges::any_of(grounds, carriesIt)) side.darkens = false;
         }
@@ -425,7 +521,7 @@ public:
                 const Vec3f apart = Max(onto.min - by.max, by.min - onto.max);
                 const bool bothHide = onto.stay == Stay::Hides && by.stay == Stay::Hides && onto.node != by.node;
                 if (Max(Max(apart.x, apart.y), apart.z) <= Touching && !bothHide && &onto != &by)
-                    ::ShadeWhereTheyMeet(onto, by, all, shades);
+                    Meeting(onto, by).Shade(all, shades);
             };
             for (const Side* onto : wide) shade(*onto);
             const auto left = [](const Side* side) { return side->min.x; };
@@ -443,62 +539,78 @@ private:
     std::vector<const Side*> wide, narrow, grounds;
 };
 
+/// Of what is seen of each model, which many things share.
+class ModelPlaces {
+public:
+    explicit ModelPlaces(const Models& newModels) : models(newModels) {}
+    const std::vector<Vec3f>& Get(const std::string& name) {
+        std::vector<Vec3f>& places = known[name];
+        if (!places.empty()) return places;
+        for (const Model::Part& part : models.at(name).parts)
+            for (const Model::Shape& shape : part.shapes)
+                if (!part.hidden) std::ranges::copy(shape.make(1).positions, std::back_inserter(places));
+        return places;
+    }
+
+private:
+    const Models& models;
+    std::map<std::string, std::vector<Vec3f>> known;
+};
+
+/// `middle`: in the world.
+void PlaceMesh(SceneNode& mesh, const SceneNode& top, const Vec3f& middle) {
+    mesh.record.PlaceUnder(top.record);
+    Mat4x4 fromWorld;
+    Inverse2(top.record.WorldMatrix(), fromWorld);
+    mesh.record.translation = fromWorld * middle;
+    mesh.record.flags |= NodeFlag::NoCollisionGrid;
+    mesh.shape = std::make_shared<Shape>();
+}
+
 } // namespace
 
 void Scene::AddShades(const Scene* whole) {
+    std::vector<const Scene*> scenes = {this};
+    if (whole) scenes.insert(scenes.begin(), whole);
     Stays stays;
+    for (const Scene* scene : scenes)
+        std::ranges::for_each(scene->sources, [&](const auto& lines) { stays.Learn(lines); });
+
     Sides sides;
-    std::vector<Body> bodies;
-    std::map<std::string, std::vector<Vec3f>> placesOfModels;
-    for (const Scene* scene : {whole, static_cast<const Scene*>(this)})
-        if (scene) std::ranges::for_each(scene->sources, [&](const auto& lines) { stays.Learn(lines); });
-    for (const Scene* scene : {whole, static_cast<const Scene*>(this)}) {
-        if (!scene) continue;
-        const bool isOwn = scene == this;
+    for (const Scene* scene : scenes) {
         for (const SceneNode& node : scene->nodes) {
             const Stay stay = stays.Of(node);
-            if (!node.line || stay == Stay::Leaves) continue;
-            if (node.shape && (isOwn || stay == Stay::Put)) sides.Add(node, stay, isOwn);
-            const bool isBox = node.shape && node.reader != "floor" && node.reader != "wall";
-            if (!isOwn || stay != Stay::Put || (!isBox && node.model.empty())) continue;
-            Body& body = bodies.emplace_back(Body{&node, {}, isBox, disc.filmed.contains({level, ToUpper(node.name)})});
-            if (isBox) {
-                body.places = node.shape->GetMesh().vertices;
-            } else {
-                std::vector<Vec3f>& places = placesOfModels[node.model];
-                if (places.empty())
-                    for (const Model::Part& part : models.at(node.model).parts)
-                        for (const Model::Shape& shape : part.shapes)
-                            if (!part.hidden) std::ranges::copy(shape.make(1).positions, std::back_inserter(places));
-                body.places = places;
-            }
-            const Mat4x4 world = node.record.WorldMatrix();
-            for (Vec3f& place : body.places) place = world * place;
-            if (body.places.empty()) bodies.pop_back();
+            const bool isShaded = scene == this ? stay != Stay::Leaves : stay == Stay::Put;
+            if (node.line && node.shape && isShaded) sides.Add(node, stay, scene == this);
         }
         for (const Flat& flat : scene->flats)
-            if (stays.Of(*flat.node) == Stay::Put) sides.Add(flat, isOwn);
+            if (stays.Of(*flat.node) == Stay::Put) sides.Add(flat, scene == this);
     }
     sides.Sort();
 
+    std::vector<Body> bodies;
+    ModelPlaces modelPlaces(models);
+    for (const SceneNode& node : nodes) {
+        const bool isBox = node.shape && node.reader != "floor" && node.reader != "wall";
+        if (!node.line || stays.Of(node) != Stay::Put || (!isBox && node.model.empty())) continue;
+        std::vector<Vec3f> places = isBox ? node.shape->GetMesh().vertices : modelPlaces.Get(node.model);
+        for (Vec3f& place : places) place = node.record.WorldMatrix() * place;
+        const bool isFilmed = disc.filmed.contains({level, ToUpper(node.name)});
+        if (!places.empty()) bodies.emplace_back(node, std::move(places), isBox, isFilmed);
+    }
+
     constexpr const char* Name = "GROUND SHADES"; // no scene has a name of two words
     Picture& picture = variants[Name];
-    picture.name = Name, picture.bitmap = ShadePicture::Paint(), picture.glow = 1;
-    picture.renderFlags = RenderFlag::BeforeOthers | RenderFlag::ClampU | RenderFlag::ClampV;
+    picture.name = Name;
+    ShadePicture::PaintOn(picture);
     s32 nbMeshes = 0;
     Shades shades(picture, [&](SceneNode& top, const Vec3f& middle) -> SceneNode& {
-        SceneNode& mesh =
-            nodes.emplace_back(SceneNode{.name = Name + std::string("#") + std::to_string(++nbMeshes), .parent = &top});
-        mesh.record.PlaceUnder(top.record);
-        Mat4x4 fromWorld;
-        Inverse2(top.record.WorldMatrix(), fromWorld);
-        mesh.record.translation = fromWorld * middle;
-        mesh.record.flags |= NodeFlag::NoCollisionGrid;
-        mesh.shape = std::make_shared<Shape>();
+        SceneNode& mesh = AddNode({.name = Name + std::string("#") + std::to_string(++nbMeshes), .parent = &top});
+        PlaceMesh(mesh, top, middle);
         Later([this, &mesh] { Show(*mesh.shape, mesh); });
         return mesh;
     });
     sides.ShadeWhereTheyMeet(shades);
-    for (const Body& body : bodies) ShadeGround(body, sides.GetGrounds(), shades);
+    for (Body& body : bodies) body.Shade(sides.GetGrounds(), shades);
     if (shades.IsUsed()) picture.AddTo(disc, archive, level);
 }
