@@ -52,6 +52,10 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     if (kind == MENU_TYPE::SplashScreen) gData.Cons->DisableFlag(ConsoleFlag::Wait);
     HoldQueue();
     ForgetHeldKeys();
+    // One that opens by itself may meet a press that was meant for the game.
+    constexpr f32 UnaskedQuiet = 0.5f; // seconds
+    const bool isCalled = GetMenuLevel() || kind == MENU_TYPE::Pause || kind == MENU_TYPE::Infos;
+    quietTime = isCalled ? 0 : UnaskedQuiet;
     if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetFadeState() != FADE::None) {
         hud->SetBlockFader(false);
         hud->StartFadeFromBlack(UsualFadeTime);
@@ -111,6 +115,7 @@ void MenuManager_G::Update(f32 dt) {
         return;
     }
     FollowPad();
+    quietTime -= dt;
     if (hiddenByMovie || PermanentDrawCurError != 0) return ForgetHeldKeys();
     WatchCard();
     if (!open) return;
@@ -155,10 +160,9 @@ void MenuManager_G::ReadKeys() {
     for (Action key : {MenuUp, MenuDown, MenuLeft, MenuRight, MenuValid, MenuCancel, MenuStart, MenuSelect})
         if (GetAction(keyContext, key).value > HalfWay) down |= bit(key);
     const u32 fresh = down & ~std::exchange(heldKeys, down);
-    if (deafFrames > 0) {
-        --deafFrames;
-        return;
-    }
+    const bool isDeaf = !IsListening();
+    if (deafFrames > 0) --deafFrames;
+    if (isDeaf) return;
 
     if (fresh & bit(MenuCancel) && box.isTitleScreen)
         Light(box.wayBack); // one key too many doesn't end the program

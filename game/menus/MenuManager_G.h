@@ -40,6 +40,7 @@ public:
     void DeactivateDatas() override { KillMenu(); }
     bool IsOpen() const { return open; }
     bool HoldsLevel() const { return open && !GetMenuLevel(); }
+    bool IsListening() const { return open && quietTime <= 0 && deafFrames == 0; }
     MENU_TYPE GetKind() const { return kind; }
     const MenuBox& GetBox() const { return box; }
 
@@ -169,5 +170,6 @@ private:
     s32 pad = -1, keyContext = -1;
     u32 heldKeys = 0;
     s32 deafFrames = 0;
+    f32 quietTime = 0; ///< seconds left in which nothing can be chosen
     s32 step = 1;
 };

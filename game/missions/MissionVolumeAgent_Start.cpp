@@ -75,9 +75,13 @@ void MissionVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
     if (Options.EvenIfPersoFrozen || !LevelAgent().PlayerInteractionsFreezed()) EnteringNOPIF(agent);
 }
 
+void MissionVolumeAgent_G::Staying(const Agent_ZHdl& agent) {
+    if (isToAsk && PlayerOf(agent) && !Missions().InputForbidden()) StartMission(false);
+}
+
 void MissionVolumeAgent_G::Exiting(const Agent_ZHdl& agent) {
     VolumeDelayedStart_G::Exiting(agent);
-    if (PlayerOf(agent)) playerInside = false;
+    if (PlayerOf(agent)) playerInside = isToAsk = false;
 }
 
 void MissionVolumeAgent_G::CheckPlayerPointJump(Player_G* player) {
@@ -109,6 +113,7 @@ void MissionVolumeAgent_G::EnteringNOPIF(const Agent_ZHdl& agent) {
 }
 
 void MissionVolumeAgent_G::StartMission(bool force) {
+    isToAsk = false;
     Node_Z* own = GetNode().Get();
     if (!own) return;
     if (Options.OnlyInStoryMode && Missions().GetMissionLaunchedFrom() != LAUNCHER::Level) return own->Hide(true);
@@ -119,8 +124,10 @@ void MissionVolumeAgent_G::StartMission(bool force) {
 
     // Nobody is asked for what he is playing already.
     if (Missions().IgnoresEntry(*this)) return;
+    Player_G* player = MainPlayer();
+    isToAsk = player && playerInside && player->IsInTheAir();
     const MenuParams question = {.about = GetNumber(), .text = *Options.AskBeforeLaunch};
-    if (Player_G* player = MainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
+    if (player && !isToAsk) player->CallMenuPause(MENU_TYPE::Question, &question);
 }
 
 void MissionVolumeAgent_G::PassCheckPoint() {

@@ -17,9 +17,9 @@ std::vector<std::string> MenuPlayer::Lines() {
 }
 
 bool MenuPlayer::UntilOpen() {
-    constexpr s32 DeafFrames = 4;
+    constexpr s32 FramesUntilFelt = 1; // by what has just opened
     return play.Until([] { return !Lines().empty() && Hud()->GetFadeState() == FADE::None; }) &&
-           play.Frames(DeafFrames);
+           play.Frames(FramesUntilFelt) && play.Until([] { return MenuManager_G::OfFirstGame()->IsListening(); });
 }
 
 void MenuPlayer::Press(u16 buttons, u32 port) {

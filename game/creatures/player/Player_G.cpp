@@ -195,6 +195,11 @@ void Player_G::UpdateNeedToBeDrawn() {
 
 // ---- Menus
 
+bool Player_G::IsInTheAir() const {
+    const PlayerMove_G* mover = GetPlayerMove();
+    return mover && (mover->IsInState(SP_JUMP) || mover->CurrentState == State::FALL);
+}
+
 void Player_G::CallMenuPause(MENU_TYPE menu, const MenuParams* params) {
     const Game_Z* played = GetGame().Get();
     if (!played || !played->IsActive() || ScriptMgr().IsPaused()) return;

@@ -82,6 +82,8 @@ public:
     void UpdateNeedToBeDrawn();
 
     // ---- Menus
+    /// He jumps or falls. A question has to wait then, or the next jump would be its answer.
+    bool IsInTheAir() const;
     /// Not while the game is paused or fades to black.
     void CallMenuPause(MENU_TYPE menu, const MenuParams* params);
     /// Pauses the game for a text, which the companion reads to him.

@@ -69,8 +69,20 @@ void ChangeLevelVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
 void ChangeLevelVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
     if (!PlayerOf(agent) || TargetLevel < 0) return;
     if (!withMenu && !FindWhatShuts()) return Leave();
+    isToAsk = true;
+    Staying(agent);
+}
+
+void ChangeLevelVolumeAgent_G::Staying(const Agent_ZHdl& agent) {
+    const Player_G* visitor = PlayerOf(agent);
+    if (!isToAsk || !visitor || visitor->IsInTheAir()) return;
+    isToAsk = false;
     const MenuParams question = {.about = GetNumber(), .level = TargetLevel};
     if (Player_G* player = MainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
+}
+
+void ChangeLevelVolumeAgent_G::Exiting(const Agent_ZHdl& agent) {
+    if (PlayerOf(agent)) isToAsk = false;
 }
 
 const UnlockInfo_G* ChangeLevelVolumeAgent_G::FindWhatShuts() const {

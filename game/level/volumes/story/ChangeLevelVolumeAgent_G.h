@@ -23,6 +23,8 @@ public:
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Entering(const Agent_ZHdl& agent) override;
+    void Staying(const Agent_ZHdl& agent) override;
+    void Exiting(const Agent_ZHdl& agent) override;
     /// Says who arrives over there, and where.
     void PrepareForNextLevel();
     /// What has to be done first; null when nothing has, and for a door that isn't LOCKED.
@@ -35,4 +37,5 @@ private:
     void Leave();
 
     bool withMenu = false, locked = false;
+    bool isToAsk = false; ///< once he who came in stands
 };
