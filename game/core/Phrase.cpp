@@ -25,6 +25,7 @@ constexpr PhraseRow Phrases[] = {
       "Premi Spazio o un pulsante", "Druk op spatie of een knop"}},
     {Phrase::Continue, {"Continue", "Continuer", "Continuar", "Weiterspielen", "Continua", "Verder spelen"}},
     {Phrase::NewGame, {"New game", "Nouvelle partie", "Partida nueva", "Neues Spiel", "Nuova partita", "Nieuw spel"}},
+    {Phrase::Extras, {"Extras", "Bonus", "Extras", "Extras", "Extra", "Extra's"}},
     {Phrase::LosesSinceSave,
      {"What you have done since the last save will be lost.",
       "Ce que tu as fait depuis la dernière sauvegarde sera perdu.",

@@ -22,6 +22,7 @@ enum class Phrase : u8 {
     TouchToPlay,
     Continue,
     NewGame,
+    Extras,
     LosesSinceSave,
     NothingSaved,
     BeginAnew,

@@ -68,13 +68,11 @@ void MenuManager_G::Format() {
 
 // ---- Going on
 
-void MenuManager_G::Continue() {
-    listedLevel = -1;
-    TakeGame();
-}
+void MenuManager_G::Continue() { TakeGame(false); }
 
 /// That in memory; but who has begun another by mistake, and done nothing in it, finds his own on the card.
-void MenuManager_G::TakeGame() {
+void MenuManager_G::TakeGame(bool forExtras) {
+    isForExtras = forExtras;
     const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame();
     const bool hasWonNothing = Profile().Compare({}).isComplete; // an empty save has it all
     const bool isNewborn = hasWonNothing && MemoryCard().IsAnothersGame(OwnSlot);
@@ -89,10 +87,10 @@ void MenuManager_G::LoadCard() {
 
 void MenuManager_G::AfterLoad(bool loaded) {
     const s32 level = Profile().GetProfile().levelId;
-    if (loaded && listedLevel >= 0) return FadeTo(&MenuManager_G::PlayListedLevel);
+    if (loaded && isForExtras) return OpenPage(&MenuManager_G::ShowExtras);
     if (loaded && ScriptMgr().GetLevelData(level)) return FadeTo(&MenuManager_G::GoOn);
     notice.StrCpy(Say(Phrase::UnreadableSave));
-    ShowPage();
+    ClosePage();
 }
 
 void MenuManager_G::GoOn() {

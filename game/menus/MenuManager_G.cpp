@@ -182,10 +182,15 @@ void MenuManager_G::Light(s32 line) {
     ScriptMgr().PlayMenuSound(HudSound::Change);
 }
 
+void MenuManager_G::LightAgain(const MenuLine& line) {
+    for (s32 i = 0; i < box.lines.GetSize(); ++i)
+        if (box.lines[i].choice == line.choice && box.lines[i].value == line.value) box.selected = i;
+}
+
 void MenuManager_G::Choose(s32 line, HudSound sound, s32 newStep) {
     if (line < 0 || line >= box.lines.GetSize()) return;
     box.selected = line;
-    if (box.isFirst) lineBefore = line;
+    if (box.isFirst) lineBefore = box.lines[line];
     step = newStep;
     ScriptMgr().PlayMenuSound(sound);
     (this->*box.lines[line].choice)();
@@ -203,8 +208,7 @@ void MenuManager_G::NewPage(const char* heading, const char* text) {
 void MenuManager_G::RefreshPage() {
     const MenuLine lit = box.lines.GetSize() > 0 ? box.lines[box.selected] : MenuLine{};
     ShowPage();
-    for (s32 line = 0; line < box.lines.GetSize(); ++line)
-        if (box.lines[line].choice == lit.choice && box.lines[line].value == lit.value) box.selected = line;
+    LightAgain(lit);
 }
 
 void MenuManager_G::ShowPage() {
@@ -221,7 +225,7 @@ void MenuManager_G::OpenPage(Page newPage) {
 void MenuManager_G::ClosePage() {
     openPage = nullptr;
     ShowPage();
-    box.selected = Min(lineBefore, box.lines.GetSize() - 1);
+    LightAgain(lineBefore);
 }
 
 void MenuManager_G::ShowPageOfKind() {

@@ -63,6 +63,8 @@ private:
     void ForgetHeldKeys();
     void ReadKeys();
     void Light(s32 line);
+    /// The line that does the same as that one, if the page still has it.
+    void LightAgain(const MenuLine& line);
     /// `newStep`: which way a setting is changed.
     void Choose(s32 line, HudSound sound, s32 newStep = 1);
     /// The value of the line that was chosen.
@@ -102,6 +104,8 @@ private:
     void AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice);
     void BeginAnew();
     void NewGame();
+    void OpenExtras();
+    void ShowExtras();
     void ChooseListedLevel();
     void PlayListedLevel();
     void PlayListedMovie();
@@ -145,7 +149,7 @@ private:
     void AskFormat();
     void Format();
     void Continue();
-    void TakeGame();
+    void TakeGame(bool forExtras);
     void GoOn();
     void LoadCard();
     void AfterLoad(bool loaded);
@@ -155,7 +159,7 @@ private:
     MenuParams params;
     MenuBox box;
     Page openPage = nullptr; ///< null: that of the menu's kind
-    s32 lineBefore = 0;      ///< the one that has led away from the first page
+    MenuLine lineBefore;     ///< the one that has led away from the first page
     s32 page = 0;            ///< of a text that has several
     s32 pointsWon = 0;       ///< by the mission that the menu is about
     Page afterFade = nullptr;
@@ -165,7 +169,7 @@ private:
     CardWork cardWork = CardWork::None;
     bool canContinue = false;
     String_Z<96> cardTrouble; ///< why there is nothing to go on from
-    s32 listedLevel = -1;     ///< what the load is for; -1: to go on where the hero stood
+    bool isForExtras = false; ///< that the game is taken; else to go on where the hero stood
 
     s32 pad = -1, keyContext = -1;
     u32 heldKeys = 0;

@@ -37,12 +37,10 @@ void MenuManager_G::ShowMain() {
     box.Add(Say(Phrase::NewGame), &MenuManager_G::AskNewGame);
     if (MemoryCard().GetInfoDirectory() == SaveResult::Broken)
         box.Add(Say(Phrase::FormatCard), &MenuManager_G::AskFormat);
+    if (MenuDefinitions().LevelMenus.GetSize() + MenuDefinitions().MpegMenus.GetSize() > 0)
+        box.Add(Say(Phrase::Extras), &MenuManager_G::OpenExtras);
     box.Add(Say(Phrase::Options), &MenuManager_G::OpenOptions);
     box.Add(Say(Phrase::Controls), &MenuManager_G::OpenControls);
-    for (s32 i = 0; i < MenuDefinitions().LevelMenus.GetSize(); ++i)
-        box.Add(MenuDefinitions().LevelMenus[i].Label.GetShown(), &MenuManager_G::ChooseListedLevel, i);
-    for (s32 i = 0; i < MenuDefinitions().MpegMenus.GetSize(); ++i)
-        box.Add(MenuDefinitions().MpegMenus[i].Label.GetShown(), &MenuManager_G::PlayListedMovie, i);
     box.AddWayBack(Say(Phrase::LeaveGame), &MenuManager_G::AskToLeave);
 }
 
@@ -77,14 +75,29 @@ void MenuManager_G::NewGame() {
     GetMenuLevel()->LaunchGame(FirstLevel);
 }
 
-/// With what the player has reached: a save made there must not take anything from it.
-void MenuManager_G::ChooseListedLevel() {
-    listedLevel = GetChosen();
-    TakeGame();
+/// With what the player has reached: it says which levels are open, and a save made there must not take anything from
+/// it.
+void MenuManager_G::OpenExtras() { TakeGame(true); }
+
+/// What the disc offers besides its story. A level that is still shut for doors is left out, unless its line opens it.
+void MenuManager_G::ShowExtras() {
+    const MenuDefinitions_G& listed = MenuDefinitions();
+    NewPage(Say(Phrase::Extras));
+    for (s32 i = 0; i < listed.LevelMenus.GetSize(); ++i) {
+        const LevelMenu_G& entry = listed.LevelMenus[i];
+        const LevelData_G* level = ScriptMgr().GetLevelData(entry.Level);
+        if (entry.Mission || !level || !UnlockEvents().FindWhatShuts(level->LevelIndex))
+            box.Add(entry.Label.GetShown(), &MenuManager_G::ChooseListedLevel, i);
+    }
+    for (s32 i = 0; i < listed.MpegMenus.GetSize(); ++i)
+        box.Add(listed.MpegMenus[i].Label.GetShown(), &MenuManager_G::PlayListedMovie, i);
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
 }
 
+void MenuManager_G::ChooseListedLevel() { FadeTo(&MenuManager_G::PlayListedLevel); }
+
 void MenuManager_G::PlayListedLevel() {
-    const LevelMenu_G& entry = MenuDefinitions().LevelMenus[std::exchange(listedLevel, -1)];
+    const LevelMenu_G& entry = MenuDefinitions().LevelMenus[GetChosen()];
     LevelAgent().placePlayer = false;
     if (entry.Mission) {
         UnlockEvents().ForceUnlock(*entry.Mission);

@@ -40,6 +40,8 @@ bool MenuPlayer::Choose(const std::string& line) {
     return false;
 }
 
+bool MenuPlayer::ChooseExtra(const std::string& line) { return Choose(Say(Phrase::Extras)) && Choose(line); }
+
 bool MenuPlayer::GoAhead() {
     for (const char* line : {Say(Phrase::Yes), Say(Phrase::More), Say(Phrase::GoOn)})
         if (std::ranges::count(Lines(), line) > 0 && !Choose(line)) return false;

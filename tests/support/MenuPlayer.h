@@ -23,6 +23,8 @@ public:
     void Press(u16 buttons, u32 port = 0);
     /// Takes the controller if nobody has, moves to that line and presses A. False when it doesn't come to be there.
     bool Choose(const std::string& line);
+    /// The same on the page where the main box keeps the disc's levels and movies.
+    bool ChooseExtra(const std::string& line);
     /// Says yes to a question and turns the page of a text, if one is open. False when the menu doesn't take it.
     bool GoAhead();
 

@@ -133,7 +133,7 @@ void ReportToTheMajor(Walkthrough& game) {
 void Regatta(Walkthrough& game) {
     game.menu.Press(Pad::Start);
     STEP(game.menu.Choose("Quit") && game.play.UntilIn("MENU02"));
-    STEP(game.menu.Choose("Race Tallow") && game.play.UntilIn("REGATTA"));
+    STEP(game.menu.ChooseExtra("Race Tallow") && game.play.UntilIn("REGATTA"));
     const Strip film(game.play, "REGATTA", Play::FramesIn(1));
     const auto isHeld = [&] { return game.nib.Agent().RaftFlags[RaftFlag::Locked]; };
     STEP(game.play.Until(isHeld) && game.play.Until([&] { return !isHeld(); }));

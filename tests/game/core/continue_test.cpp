@@ -164,7 +164,7 @@ struct Story : testing::Test {
 
 TEST_F(Story, GoesOnInALevelOfTheMainMenu) {
     Title play(card);
-    ASSERT_TRUE(play.menu.Choose("The garden") && play.UntilIn("GARDEN"));
+    ASSERT_TRUE(play.menu.ChooseExtra("The garden") && play.UntilIn("GARDEN"));
     EXPECT_EQ(Money(), 1'000'000);
     Profile().AddMoney(5);
     ASSERT_TRUE(play.Save());
@@ -201,7 +201,7 @@ TEST_F(Story, IsNotReplacedUnaskedWhenItCameAfterTheCardWasRead) {
     const std::string story = card.Read(Save);
     std::filesystem::remove(card.path / Save);
     Title play(card);
-    ASSERT_TRUE(play.menu.Choose("The garden") && play.UntilIn("GARDEN"));
+    ASSERT_TRUE(play.menu.ChooseExtra("The garden") && play.UntilIn("GARDEN"));
     card.Write(Save, story); // by another program
     ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && play.menu.Choose("Save"));
     EXPECT_THAT(play.menu.Text(), HasSubstr("replace"));
@@ -231,7 +231,7 @@ struct Evening : LevelPlay {
     bool Do(const std::string& word) {
         const auto isClosed = [] { return !MenuPlayer::IsOpen(); };
         if (word == "new") return Run("CheatNoRtc ON") && Choose("New game", "Begin anew") && UntilIn("ATTIC");
-        if (word == "list") return menu.Choose("The shed") && UntilIn("SHED");
+        if (word == "list") return menu.ChooseExtra("The shed") && UntilIn("SHED");
         if (word == "continue") return menu.Choose("Continue") && UntilIn(place);
         if (word == "win") {
             Job().Story.Won = true;
@@ -295,7 +295,7 @@ TEST(Continue, WorksWithoutACardAsLongAsTheProgramRuns) {
     MenuPlayer menu(play);
     Hero nib(play);
     pullCard(0);
-    ASSERT_TRUE(menu.UntilOpen() && menu.Choose("The shed") && play.UntilIn("SHED"));
+    ASSERT_TRUE(menu.UntilOpen() && menu.ChooseExtra("The shed") && play.UntilIn("SHED"));
     for (s32 times = 1; times <= 2; ++times) {
         ASSERT_TRUE(nib.WalkTo(nib.Position() + Vec3f(0.6f, 0, 0.4f)) && nib.Rest());
         const Vec3f stood = nib.Position();

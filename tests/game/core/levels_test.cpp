@@ -87,7 +87,7 @@ TEST_F(InTheShed, ALevelThatCantBeLoadedLeadsBackToTheMainBox) {
     EXPECT_EQ(menu.Text(), "SW could not be loaded.");
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("SW can't be loaded"));
     play.Look("not_loaded");
-    ASSERT_TRUE(menu.Choose("The shed"));
+    ASSERT_TRUE(menu.ChooseExtra("The shed"));
     EXPECT_TRUE(play.UntilIn("SHED"));
 }
 

@@ -16,18 +16,21 @@
 #include <gmock/gmock.h>
 #include <regex>
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsSupersetOf;
+using testing::Not;
 
 namespace {
 
 bool IsHeld() { return ScriptMgr().IsPaused() || gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }
 
-/// Those that are seen in its upper and its lower margin.
-std::string ArrowsOfTheMainBox(Play& play, const char* picture) {
+/// Those of a page that is as high as pages get, above and below its lines.
+std::string ArrowsOfThePage(Play& play, const char* picture) {
     const Picture seen = play.Look(picture);
-    const auto isAmber = [&](u32 y) { return seen.At(169, y)[0] > 200 && seen.At(169, y)[2] < 120; };
-    return std::string(isAmber(145) ? "up" : "") + (isAmber(411) ? "down" : "");
+    const auto isAmber = [&](u32 y) { return seen.At(448, y)[0] > 200 && seen.At(448, y)[2] < 120; };
+    return std::string(isAmber(79) ? "up" : "") + (isAmber(441) ? "down" : "");
 }
 
 struct MenusInALevel : testing::Test {
@@ -52,8 +55,8 @@ TEST(MainMenu, TheDiscOpensOnItAndANewGameFadesTheAtticIn) {
     MenuPlayer menu(play);
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_EQ(menu.Lines().front(), "New game");
-    EXPECT_THAT(menu.Lines(), testing::Not(testing::Contains("Continue")));
-    EXPECT_EQ(ArrowsOfTheMainBox(play, "main_menu"), "down") << "not all its lines fit";
+    EXPECT_THAT(menu.Lines(), Not(Contains("Continue")));
+    play.Look("main_menu");
     play.FillPixels(false);
 
     menu.Press(PadButton::A, 1);
@@ -68,16 +71,25 @@ TEST(MainMenu, TheDiscOpensOnItAndANewGameFadesTheAtticIn) {
     EXPECT_EQ(Profile().GetMoney(), 0);
 }
 
-TEST(MainMenu, PlaysAMovieAndComesBack) {
-    LevelPlay play("MENU02", "AddMpegMenu NIB \"Nib's film\"");
-    play.FillPixels(false);
+TEST(MainMenu, KeepsLevelsAndMoviesOnAPageButThoseThatAreStillShut) {
+    LevelPlay play("MENU02", "AddMpegMenu NIB \"Nib's film\"\nAddMpegMenu NIB A\nAddMpegMenu NIB B\nAddMpegMenu NIB C");
     MenuPlayer menu(play);
+    const auto litLine = [&] { return menu.Lines()[size_t(MenuManager_G::OfFirstGame()->GetBox().selected)]; };
+    ASSERT_TRUE(menu.Choose("Extras") && menu.UntilOpen());
+    EXPECT_EQ(ArrowsOfThePage(play, "extras"), "down") << "not all its lines fit";
     ASSERT_TRUE(menu.Choose("Nib's film"));
     ASSERT_TRUE(gData.MovieMgr->IsPlaying());
-    ASSERT_TRUE(play.Until([] { return !gData.MovieMgr->IsPlaying(); }));
-    EXPECT_EQ(ArrowsOfTheMainBox(play, "main_menu_end"), "up");
-    ASSERT_TRUE(menu.Choose("The gutter"));
-    EXPECT_TRUE(play.UntilIn("GUTTER"));
+    ASSERT_TRUE(play.Until([] { return !gData.MovieMgr->IsPlaying(); }) && menu.UntilOpen());
+    EXPECT_EQ(litLine(), "Nib's film") << "back where it was chosen";
+    EXPECT_EQ(ArrowsOfThePage(play, "extras_end"), "up");
+    EXPECT_THAT(menu.Lines(), IsSupersetOf({"The shed", "Race Tallow"})) << "the race is opened by its line";
+    EXPECT_THAT(menu.Lines(), Not(Contains("The ridge")));
+    menu.Press(PadButton::B);
+    EXPECT_EQ(litLine(), "Extras");
+
+    ScriptMgr().GetMission("STUDY", "MISSION_HEIST1")->Story.Won = true;
+    ASSERT_TRUE(play.Run("CheckUnlock") && menu.ChooseExtra("The ridge"));
+    EXPECT_TRUE(play.UntilIn("RIDGE"));
 }
 
 TEST(MainMenu, WhoseLanguageTheDiscLacksIsAskedForAnother) {

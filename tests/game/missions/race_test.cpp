@@ -20,7 +20,7 @@ InGamePlayer_G& HudOf(const Hero& racer) { return *racer.Agent().GetPlayerHud();
 /// From the main box.
 struct Regatta : testing::Test {
     bool Enter(const char* line) {
-        return menu.UntilOpen() && menu.Choose(line) &&
+        return menu.UntilOpen() && menu.ChooseExtra(line) &&
                play.Until([] { return Missions().GetActive<Mission_Multi_Race>(); }, 2000);
     }
     bool UntilOff() {
@@ -121,7 +121,7 @@ TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {
 
     ASSERT_TRUE(menu.Choose("Go on") && menu.UntilOpen());
     play.Look("race_left");
-    ASSERT_TRUE(menu.Choose("The drain") && play.Until(nib.Stands(), 2000));
+    ASSERT_TRUE(menu.ChooseExtra("The drain") && play.Until(nib.Stands(), 2000));
     EXPECT_FALSE(tallow.Exists());
     EXPECT_EQ(gData.MainRdr->GetNbViewport(), 1);
     play.Look("race_alone_again");
