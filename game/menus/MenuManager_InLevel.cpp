@@ -6,6 +6,7 @@
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
+#include "LogicLevel_G.h"
 #include "MaterialAnim_Z.h"
 #include "MenuManager_G.h"
 #include "Message_G.h"
@@ -48,6 +49,13 @@ void AddNumber(String_Z<N>& text, Phrase phrase, s32 number) {
     FormatText(text.Get() + length, N - size_t(length), Say(phrase), number);
 }
 
+/// The one whose text tells what to do: of a station its own, not that of the heist around it.
+const MissionTemplate_G* GetMissionToExplain() {
+    const MissionTemplate_G* first = Missions().GetHighestPriorityMission();
+    const bool isExplained = first && first->Volume && first->Volume->Options.ObjectiveText >= 0;
+    return isExplained ? first : Missions().GetMissionWithObjectif();
+}
+
 /// A line for each mission of the level that is open and has a name.
 String_Z<512> ListOpenJobs() {
     String_Z<512> list;
@@ -77,6 +85,15 @@ String_Z<256> ListPlacesWithJobs() {
         if (level != CurrentLevel() && level->HasJobs() && (!hasStory || ScriptMgr().HasStoryToWin(*level)))
             list.SprintfCat("%s%s", list.IsEmpty() ? "" : ", ", KeepTogether(level->GetShownName()).Get());
     return list;
+}
+
+/// What was told when the end of a chapter opened stays true until he has been there.
+const char* RepeatCallToEnd() {
+    for (const LogicLevel_G* chapter : ScriptMgr().GetLogicLevels()) {
+        const MissionDef_G* end = chapter->EndMission;
+        if (end && end->IsOpened() && !end->IsWon()) return TT(UnlockEvents().FindText(*end));
+    }
+    return "";
 }
 
 /// Null when the libraries have none of that name.
@@ -155,9 +172,10 @@ void MenuManager_G::Quit() {
 
 void MenuManager_G::ShowInfos() {
     const LevelData_G* level = CurrentLevel();
-    const MissionTemplate_G* mission = Missions().GetMissionWithObjectif();
+    const MissionTemplate_G* mission = GetMissionToExplain();
     String_Z<1024> text;
     if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->Options.ObjectiveText));
+    if (const char* call = RepeatCallToEnd(); *call) text.SprintfCat("%s~", call);
     const String_Z<512> jobs = ListOpenJobs();
     text.SprintfCat("%s~%s", Say(jobs.IsEmpty() ? Phrase::AllDoneHere : Phrase::StillToDo), jobs.Get());
     if (const String_Z<256> places = ListPlacesWithJobs(); !places.IsEmpty())

@@ -120,7 +120,7 @@ void Drain(Walkthrough& game) {
 void ReportToTheMajor(Walkthrough& game) {
     game.nib.SteerTo(Place(0.1f, 0, 1));
     STEP(game.play.Until(MenuPlayer::IsOpen));
-    EXPECT_THAT(MenuPlayer::Text(), HasSubstr("the last job"));
+    EXPECT_THAT(MenuPlayer::Text(), HasSubstr("There you are"));
     STEP(game.Walk({{0.1f, 0, 1}, {-0.3f, 0, -2.3f}}));
     const Strip film(game.play, "finale", Play::FramesIn(1));
     game.nib.SteerTo("REPORT");
@@ -179,7 +179,8 @@ TEST(TheWholeGame, IsWonWithTheControllerAlone) {
     EXPECT_THAT(saved, HasSubstr("Progress: 64%"));
     EXPECT_EQ(game.ReadInfos(), saved);
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {FromDiaryToStudy, Study, Ridge, Gutter, Drain}));
-    EXPECT_THAT(game.ReadInfos(), testing::AllOf(HasSubstr("Progress: 100%"), testing::Not(HasSubstr("elsewhere"))));
+    EXPECT_THAT(game.ReadInfos(), testing::AllOf(HasSubstr("Progress: 100%"), HasSubstr("The Major awaits your report"),
+                                                 testing::Not(HasSubstr("elsewhere"))));
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {ReportToTheMajor, WriteTheDiary, Regatta}));
     // Hopscotch has no end, a heist clears its stations when it is over, and the glows are for who has time.
     EXPECT_THAT(MissionsNotWon(), testing::UnorderedElementsAre(

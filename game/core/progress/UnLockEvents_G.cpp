@@ -217,3 +217,9 @@ const UnlockInfo_G* UnLockEvents_G::FindWhatShuts(s32 level) const {
             return &rule.Condition;
     return nullptr;
 }
+
+s32 UnLockEvents_G::FindText(const MissionDef_G& mission) const {
+    for (const UnlockRule_G& rule : rules)
+        if (rule.Target.GetMission() == &mission) return rule.TextId;
+    return -1;
+}

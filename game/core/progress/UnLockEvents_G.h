@@ -70,6 +70,8 @@ public:
 
     /// What that level still waits for; null when it is open, or no rule is about it.
     const UnlockInfo_G* FindWhatShuts(s32 level) const;
+    /// The text that is told when that mission opens; -1 for none.
+    s32 FindText(const MissionDef_G& mission) const;
 
     const DynArray_Z<UnlockRule_G>& GetRules() const { return rules; }
 

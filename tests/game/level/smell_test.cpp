@@ -115,7 +115,7 @@ TEST(Objectives, FromTheAtticInOrderTheyAreWhereSomethingIsLeftAndAtLastTheMajor
     const auto win = [](std::initializer_list<const char*> levels) {
         for (const char* level : levels)
             for (MissionDef_G* mission : ScriptMgr().GetLevelData(level)->Advancement.GetMissions())
-                if (mission->Id.type != MISSION_TYPE::CHECK) mission->Story.Won = mission->Now().Won = true;
+                if (mission->Id.type != MISSION_TYPE::CHECK && mission->IsOpened()) mission->Story.Won = true;
     };
     win({"ATTIC"});
     EXPECT_LT(misses("SHED"), 0.3f);
@@ -127,7 +127,7 @@ TEST(Objectives, FromTheAtticInOrderTheyAreWhereSomethingIsLeftAndAtLastTheMajor
     EXPECT_LT(misses("GUTTER"), 0.3f);
     win({"GUTTER", "DRAIN"});
     EXPECT_LT(misses("REPORT"), 0.3f);
-    ScriptMgr().GetMission("ATTIC", "MISSION_CHECK2")->Now().Won = true;
+    ScriptMgr().GetMission("ATTIC", "MISSION_GOTO1")->Now().Won = true;
     ScriptMgr().GetLevelData("SHED")->Advancement.LevelOpened = true;
     EXPECT_LT(misses("SHED"), 0.3f) << "he has had his report";
 }

@@ -145,8 +145,10 @@ void Scene::CheckMission(const SceneNode& volume) {
 
     const auto isAbove = [&](const SceneNode& other) { return other.reader == MissionClass && volume.HangsOn(other); };
     disc.missions[{level, name}] = std::ranges::any_of(nodes, isAbove);
-    const bool isNewLevel = !disc.declared.levels.contains(level),
-               isAnothers = volume.text.find("ORIGINMISSION") != std::string::npos;
+    const std::string origin = ToUpper(FindValue(volume.text, "ORIGINMISSION", 2));
+    if (!origin.empty())
+        disc.missions.emplace(OfLevel(ToUpper(FindValue(volume.text, "ORIGINMISSION")), origin), false);
+    const bool isNewLevel = !disc.declared.levels.contains(level), isAnothers = !origin.empty();
     if (type != CHECK && !isNewLevel && !isAnothers && !disc.declared.missions.contains({level, name}))
         volume.line->Fail("no script declares it: say \"AddMISSION " + level + " " + name + "\"");
     if (HasKeyword(volume.text, "CHANGELEVEL")) return; // what it needs is in that level

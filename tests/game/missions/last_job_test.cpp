@@ -1,0 +1,59 @@
+#include "LevelData_G.h"
+#include "MissionPlay.h"
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
+namespace {
+
+struct Job {
+    const char *level, *mission;
+};
+void PrintTo(const Job& job, std::ostream* out) { *out << job.level << " " << job.mission; }
+
+MissionDef_G& Report() { return *ScriptMgr().GetMission("ATTIC", "MISSION_GOTO1"); }
+
+/// All others are won.
+struct LastJob : testing::TestWithParam<Job>, MissionPlay {
+    LastJob() : MissionPlay(GetParam().level, GetParam().mission) {
+        play.Run("ForceUnLock MISSION ATTIC MISSION_GOTO1"); // wins all that it waits for
+        EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 1);
+        Record().Story.Won = Report().Story.Opened = false;
+        for (LevelData_G* level : ScriptMgr().GetLevels()) level->Advancement.LevelOpened = true; // he has been there
+    }
+    bool UntilTold(const char* words) {
+        const auto isTold = [&] { return MenuPlayer::Text().find(words) != std::string::npos; };
+        for (s32 menus = 0; menus < 10; ++menus) {
+            if (!play.Until(MenuPlayer::IsOpen, Play::FramesIn(20)) || !menu.UntilOpen()) return false;
+            if (isTold()) return true;
+            if (!menu.GoAhead()) return false;
+        }
+        return false;
+    }
+};
+
+} // namespace
+
+TEST_P(LastJob, SendsHimToTheMajorAndThePageRepeatsItUntilHeWasThere) {
+    EXPECT_FALSE(Report().IsOpened());
+    if (!IsActive()) Volume().StartMission(true);
+    ASSERT_TRUE(Settle()) << *this;
+    ASSERT_TRUE(play.Run(std::string("WinCurrentMission ") + missionName) && UntilTold("the last job")) << *this;
+    play.Look(std::string("last_job_") + GetParam().level);
+    ASSERT_TRUE(GoOn()) << *this;
+
+    menu.Press(Pad::Z);
+    ASSERT_TRUE(menu.UntilOpen());
+    play.Look(std::string("last_page_") + GetParam().level);
+    EXPECT_THAT(MenuPlayer::Text(), HasSubstr("The Major awaits your report"));
+    menu.Press(Pad::B);
+    ASSERT_TRUE(GoOn()) << *this;
+    Report().Story.Won = true;
+    menu.Press(Pad::Z);
+    ASSERT_TRUE(menu.UntilOpen());
+    EXPECT_THAT(MenuPlayer::Text(), Not(HasSubstr("Major")));
+}
+// One with a menu, one without, and two that lead elsewhere.
+INSTANTIATE_TEST_SUITE_P(Any, LastJob,
+                         testing::Values(Job{"SHED", "MISSION_SWITCH1"}, Job{"GARDEN", "MISSION_TIMECOUNT1"},
+                                         Job{"DREAM", "MISSION_DREAM1"}, Job{"RIDGE", "MISSION_CHASE1"}));
