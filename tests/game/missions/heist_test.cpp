@@ -71,6 +71,11 @@ TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
 
 TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
     ASSERT_TRUE(Begin() && StartStation(First)) << *this;
+    menu.Press(Pad::Z);
+    ASSERT_TRUE(menu.UntilOpen());
+    EXPECT_THAT(MenuPlayer::Text(), testing::HasSubstr("Hit the three cards")) << "not what the heist is about";
+    play.Look("heist_page");
+    menu.Press(Pad::B);
     const std::pair<f32, f32> warnings[] = {{16, 1.2f}, {14, 1.6f}, {4, 2}};
     for (const auto& [left, factor] : warnings) {
         LeaveSeconds(left);
@@ -92,6 +97,11 @@ TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
     EXPECT_TRUE(IsActive() && Station(First).IsOpened() && !Station(First).IsRunning()) << *this;
     EXPECT_FALSE(IsHidden(First) || IsHidden("SLEEPER") || Missions().InputForbidden());
     EXPECT_TRUE(play.Until([&] { return Mission().GetEditedTotalTime() > 205; })) << "longer after a failure";
+    nib.PutAt({0.6f, 0, -2.3f}, -VEC3F_FRONT);
+    play.Look("heist_again");
+    EXPECT_TRUE(IsHidden("PEA_CUP") && !IsHidden("BOOTH_CURTAIN1")) << "the gallery waits for him as before";
+    for (s32 hook = 1; hook <= 27; ++hook)
+        EXPECT_LT(Place(("CARD_BACK" + std::to_string(hook)).c_str()).Where().y, 0) << hook;
 
     // Without a cutscene it is lost at once; who gives up may walk on.
     Rewrite("MISSION_HEIST1", "");

@@ -54,8 +54,8 @@ private:
     };
     struct Target {
         Handle_Z<Node_Z> node, back;
-        Vec3f home = VEC3F_NULL; ///< where it waits
-        s32 set = None;          ///< on which it stands
+        Vec3f home = VEC3F_NULL, backHome = VEC3F_NULL; ///< where they wait
+        s32 set = None;                                 ///< on which it stands
     };
     struct Place {
         s32 target = None;

@@ -52,17 +52,20 @@ void Mission_ShootTarget::ReadLayout() {
     const Nodes fronts = GetSonsOf(Name_Z("DEF_OBJ_TARGET")), backs = GetSonsOf(Name_Z("DEF_OBJ_BACK"));
     ClearBoards();
     for (s32 i = 0; i < Min(fronts.GetSize(), MaxTargets); ++i) {
+        const Node_Z* back = i < backs.GetSize() ? backs[i].Get() : nullptr;
         targets.Add({.node = fronts[i],
-                     .back = i < backs.GetSize() ? backs[i] : Node_ZHdl(),
-                     .home = fronts[i].Get()->GetWorldTranslation()});
+                     .back = back ? backs[i] : Node_ZHdl(),
+                     .home = fronts[i].Get()->GetWorldTranslation(),
+                     .backHome = back ? back->GetWorldTranslation() : VEC3F_NULL});
         Free(targets[i]);
     }
 }
 
-/// A reset of the level shows every breakable, so none may stay where it hung or fell.
+/// A reset of the level and the next heist show them all, so none may stay where it hung or fell.
 void Mission_ShootTarget::ClearBoards() {
     for (Target& target : targets) {
         if (Node_Z* node = target.node.Get()) MoveTo(*node, target.home);
+        if (Node_Z* back = target.back.Get()) MoveTo(*back, target.backHome);
         Free(target);
     }
     targets.Empty();
