@@ -311,10 +311,13 @@ void MenuManager_G::ShowQuestion() {
 void MenuManager_G::ShowShutDoor(const UnlockInfo_G& needed) {
     const bool isInLevel = needed.kind == UnlockInfo_G::Kind::Mission;
     const LevelData_G* place = isInLevel ? ScriptMgr().GetLevelData(needed.value) : nullptr;
+    const char* job = needed.GetMission() ? needed.GetMission()->GetShownName() : "";
     LevelAgent().AddTextVariable(Name_Z("place"), place ? place->GetShownName() : "");
+    LevelAgent().AddTextVariable(Name_Z("job"), job);
     String_Z<256> text("{level}~");
     text.StrCat(Say(place ? Phrase::WayClosedUntil : Phrase::WayClosed));
-    if (place) text.StrCat("~{place}");
+    if (place && (place != CurrentLevel() || !*job)) text.StrCat("~{place}");
+    if (*job) text.StrCat("~{job}");
     NewPage("", text);
     box.AddWayBack(Say(Phrase::GoOn), &MenuManager_G::KillMenu);
 }

@@ -5,6 +5,9 @@
 #include "Restage.h"
 #include "ScriptManager_G.h"
 #include "Strip.h"
+#include <gmock/gmock.h>
+
+using testing::ContainsRegex;
 
 /// From a step before it, until the level stands still.
 static bool WalkInto(LevelPlay& play, Hero& nib, const std::string& door) {
@@ -59,6 +62,20 @@ TEST(Doors, WhoSaysNoStaysAndIsNotAskedAgainOnTheSpot) {
     EXPECT_LT(nib.DistanceTo("SHED"), 0.3f);
 }
 
+TEST(Doors, AQuestionWaitsUntilHeStandsAndTakesNoJumpForItsAnswer) {
+    LevelPlay play("SHED");
+    Hero nib(play);
+    nib.PutAt(Place("GUTTER") + Vec3f(0, -0.1f, -0.4f));
+    nib.SteerTo("GUTTER");
+    nib.Press(Pad::A);
+    ASSERT_TRUE(play.Until(nib.IsNear("GUTTER")) && nib.Agent().IsInTheAir()) << nib;
+    ASSERT_TRUE(play.Until(MenuPlayer::IsOpen)) << nib;
+    EXPECT_FALSE(nib.Agent().IsInTheAir()) << nib;
+    nib.Press(Pad::A);
+    play.Seconds(0.3f);
+    EXPECT_TRUE(MenuPlayer::IsOpen());
+}
+
 TEST(Doors, OneToNoLevelIsLoggedAndLeadsNowhere) {
     LevelPlay play("GUTTER");
     Hero nib(play);
@@ -85,7 +102,7 @@ TEST(Doors, ALevelThatWaitsForAMissionIsShutUntilThen) {
     MenuPlayer menu(play);
     ASSERT_TRUE(WalkInto(play, nib, "GARDEN") && menu.UntilOpen()) << nib;
     play.Look("door_shut");
-    EXPECT_NE(MenuPlayer::Text().find("still closed"), std::string::npos) << MenuPlayer::Text();
+    EXPECT_THAT(MenuPlayer::Text(), ContainsRegex("still closed.*~The thirsty flower$"));
     ASSERT_TRUE(menu.Choose("Go on") && play.Seconds(1));
 
     ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->Story.Won = true;
