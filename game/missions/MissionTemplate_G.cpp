@@ -2,6 +2,7 @@
 #include "Console_Z.h"
 #include "DebugSwitches_G.h"
 #include "EditorText_G.h"
+#include "GlobalInGameDatas_G.h"
 #include "IT_Condition.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
@@ -160,6 +161,7 @@ void MissionTemplate_G::MissionSuccess() {
 
 void MissionTemplate_G::GiveUp() {
     GivenUp = true;
+    if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0); // what it asked of him
     MissionFailure(false);
 }
 
