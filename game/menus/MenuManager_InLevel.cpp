@@ -87,6 +87,15 @@ String_Z<256> ListPlacesWithJobs() {
     return list;
 }
 
+String_Z<896> ListWhatIsToDo() {
+    const String_Z<512> jobs = ListOpenJobs();
+    const String_Z<256> places = ListPlacesWithJobs();
+    String_Z<896> list;
+    list.Sprintf("%s~%s", Say(jobs.IsEmpty() ? Phrase::AllDoneHere : Phrase::StillToDo), jobs.Get());
+    if (!places.IsEmpty()) list.SprintfCat("%s~%s~", Say(Phrase::StillToDoElsewhere), places.Get());
+    return list;
+}
+
 /// What was told when the end of a chapter opened stays true until he has been there.
 const char* RepeatCallToEnd() {
     for (const LogicLevel_G* chapter : ScriptMgr().GetLogicLevels()) {
@@ -176,11 +185,8 @@ void MenuManager_G::ShowInfos() {
     String_Z<1024> text;
     if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->Options.ObjectiveText));
     if (const char* call = RepeatCallToEnd(); *call) text.SprintfCat("%s~", call);
-    const String_Z<512> jobs = ListOpenJobs();
-    text.SprintfCat("%s~%s", Say(jobs.IsEmpty() ? Phrase::AllDoneHere : Phrase::StillToDo), jobs.Get());
-    if (const String_Z<256> places = ListPlacesWithJobs(); !places.IsEmpty())
-        text.SprintfCat("%s~%s~", Say(Phrase::StillToDoElsewhere), places.Get());
-    if (!ScriptMgr().GetLogicLevels().empty()) // without a story all of it counts as done
+    if (!mission || !mission->HoldsHero()) text.StrCat(ListWhatIsToDo()); // else it must wait
+    if (!ScriptMgr().GetLogicLevels().empty())                            // without a story all of it counts as done
         AddNumber(text, Phrase::Progress, TruncToS32(ScriptMgr().GetLogicAdvancement() * 100)), text.StrCat("~");
     if (GetShop().GetMoney() > 0) AddNumber(text, Phrase::Points, GetShop().GetMoney());
     NewPage(level ? level->GetShownName() : "", text);
