@@ -96,6 +96,15 @@ std::string ToPath(const std::string& word) {
     return path.starts_with("/") ? path.substr(1) : path;
 }
 
+/// One that begins or ends a text; \" is a letter of it.
+bool IsQuote(const std::string& text, size_t at) { return text[at] == '"' && (at == 0 || text[at - 1] != '\\'); }
+
+size_t CountQuotes(const std::string& text) {
+    size_t count = 0;
+    for (size_t i = 0; i < text.size(); ++i) count += IsQuote(text, i);
+    return count;
+}
+
 /// Words as the console counts them: a text in quotes is one.
 size_t CountWords(const SourceLine& line) {
     size_t count = 0;
@@ -103,7 +112,7 @@ size_t CountWords(const SourceLine& line) {
     for (const std::string& word : line.GetWords()) {
         if (!quoted) ++count;
         for (size_t i = 0; i < word.size(); ++i)
-            if (word[i] == '"' && (i == 0 || word[i - 1] != '\\')) quoted = !quoted;
+            if (IsQuote(word, i)) quoted = !quoted;
     }
     return count;
 }
@@ -131,6 +140,7 @@ public:
         CheckMissionNames(line);
         const auto rule = std::ranges::find_if(Rules, [&](const Rule& r) { return ToUpper(r.command) == command; });
         const std::vector<std::string>& words = line.GetWords();
+        if (command == "ADDLEVELMENU") CheckPlayers(line);
         const bool isUnbuiltLevel = command == "ADDLEVEL" && words.size() > 3 && words[3] == "0";
         if (rule == std::end(Rules) || isUnbuiltLevel) return;
         if (rule->opens && !HasFile(rule->opens))
@@ -144,6 +154,10 @@ public:
 private:
     void CheckText(SourceLine& line) {
         const std::string number = line.Word("its number");
+        if (number.find_first_not_of("0123456789") != number.npos) return line.Fail("its number is missing");
+        constexpr size_t WordsOfText = 3; // the game reads no more of them
+        if (CountWords(line) > WordsOfText || CountQuotes(line.GetText()) > 2)
+            return line.Fail("a text stands in quotation marks; one that is to be seen is written \\\"");
         if (!texts.insert(number).second) line.Fail("there is another text " + number);
         textRules->Check(std::atoi(number.c_str()), line);
     }
@@ -174,6 +188,15 @@ private:
             if (mission.second.starts_with("MISSION_") && !isEverywhere && !disc.declared.missions.contains(mission))
                 line.Fail("no mission " + mission.first + " " + mission.second);
         }
+    }
+
+    /// They stand behind the label and the level, before a mission if there is one.
+    void CheckPlayers(SourceLine& line) const {
+        const std::vector<std::string>& words = line.GetWords();
+        const std::set<std::string>& players = disc.declared.characters;
+        for (size_t i = 3; i < words.size() && ToUpper(words[i]) != "MISSION"; ++i)
+            if (const std::string name = ToUpper(words[i]); !players.contains(name))
+                line.Fail("no character " + name + Suggest(name, players));
     }
 
     bool HasFile(const std::string& name) const {

@@ -76,9 +76,11 @@ std::filesystem::path SourceLine::File(const std::filesystem::path& folder) {
     return {};
 }
 
-std::filesystem::path SourceLine::IncludedFile(const std::filesystem::path& folder, s32 depth) {
-    constexpr s32 Deepest = 8;
-    if (depth < Deepest) return File(folder);
+std::filesystem::path SourceLine::IncludedFile(const std::filesystem::path& folder,
+                                               const std::vector<std::filesystem::path>& open) {
+    const std::filesystem::path path = File(folder);
+    const auto isIt = [&](const std::filesystem::path& other) { return std::filesystem::equivalent(path, other); };
+    if (path.empty() || std::ranges::none_of(open, isIt)) return path;
     Fail("the files include each other");
     return {};
 }

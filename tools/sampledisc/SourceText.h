@@ -37,8 +37,9 @@ public:
     std::string ShortName(const char* what);
     /// A text in that folder, which must be there; else empty.
     std::filesystem::path File(const std::filesystem::path& folder);
-    /// The same for "include", from a text that is included so many times over.
-    std::filesystem::path IncludedFile(const std::filesystem::path& folder, s32 depth);
+    /// The same for "include". `open`: the files that are being read, each of which includes the next.
+    std::filesystem::path IncludedFile(const std::filesystem::path& folder,
+                                       const std::vector<std::filesystem::path>& open);
     f32 Number(const char* what);
     /// A number within these bounds.
     f32 Number(const char* what, f32 low, f32 high);
@@ -98,5 +99,5 @@ std::string Suggest(const std::string& word, const Names& names) {
     size_t fewest = word.size() / 3 + 1;
     for (const std::string& name : names)
         if (const size_t count = CountDifferences(word, name); count < fewest) fewest = count, nearest = name;
-    return nearest.empty() || fewest == 0 ? "" : ": is it " + nearest + "?";
+    return nearest.empty() || nearest == word ? "" : ": is it " + nearest + "?";
 }

@@ -3,6 +3,7 @@
 #include "Phrase.h"
 #include "TextPieces_G.h"
 #include "TextWindow.h"
+#include <ranges>
 #include <regex>
 
 namespace {
@@ -24,6 +25,20 @@ std::set<std::string> FindLackingLetters(const std::string& text, const Letters&
 std::multiset<std::string> GetSigns(const std::string& text) {
     static const std::regex Signs(R"(\^...|STR_[A-Z]+|\{\w*\}|%s)");
     return {std::sregex_token_iterator(text.begin(), text.end(), Signs), std::sregex_token_iterator()};
+}
+
+/// A colour that isn't one, or a button that has no name; else empty.
+std::string FindWrongSign(const std::string& text, const std::map<std::string, std::string>& buttons) {
+    static const std::regex NoColour(R"(\^(?!\d{3}).{0,3})"), Button(R"(STR_\w+)");
+    std::smatch found;
+    if (std::regex_search(text, found, NoColour)) return "a colour is written ^963, not " + found.str();
+    for (std::sregex_token_iterator word(text.begin(), text.end(), Button), end; word != end; ++word) {
+        const auto begins = [&](const std::string& name) { return word->str().starts_with(name); };
+        const auto names = std::views::keys(buttons);
+        if (!buttons.empty() && std::ranges::none_of(names, begins))
+            return "no button " + word->str() + Suggest(word->str(), names);
+    }
+    return "";
 }
 
 /// Those of an English keyboard come first, then those that the language calls otherwise.
@@ -57,6 +72,7 @@ void TextRules::Check(s32 number, SourceLine& line) const {
     while (!line.AtEnd()) words.push_back(line.Word("the text"));
     const std::string text = JoinText(words), name = "text " + std::to_string(number);
     for (const std::string& letter : FindLackingLetters(text, letters)) line.Fail("the font has no " + letter);
+    if (const std::string wrong = FindWrongSign(text, disc.declared.buttons); !wrong.empty()) line.Fail(wrong);
 
     if (!disc.declared.languages.empty()) {
         const auto& [language, first] = *disc.declared.languages.begin();

@@ -19,7 +19,6 @@ struct Context {
     f32 scale = 1;
     bool paired = false;   ///< it is read twice
     bool mirrored = false; ///< and this is the second time
-    s32 includeDepth = 0;
 
     Vec3f Place(const Vec3f& v) const { return Vec3f(mirrored ? -v.x : v.x, v.y, v.z) * scale; }
     Quat Turn(const Quat& q) const { return mirrored ? Quat(q.x, -q.y, -q.z, q.w) : q; }
@@ -61,7 +60,7 @@ private:
     void ReadPair(Context context, const std::function<void(Context)>& read);
     void ReadBones(SourceLine& line, Lines below, const Context& context, bool pair);
     void ReadOn(SourceLine& line, Lines below, const Context& context);
-    void Include(SourceLine& line, Context context);
+    void Include(SourceLine& line, const Context& context);
     void ReadShape(const FormWord& word, SourceLine& line, const Context& context);
     bool TakePicture(SourceLine& line, std::string& name);
     void ReadTouched(const std::string& word, SourceLine& line, const Context& context);
@@ -75,11 +74,13 @@ private:
     const Pictures& pictures;
     const DiscContents& disc;
     Mistakes& mistakes;
+    std::vector<fs::path> open; ///< each includes the next
     Model model;
     Pictures paints;
 };
 
 void ModelReader::ReadFile(const fs::path& file, Models& models) {
+    open = {file};
     std::vector<SourceLine> lines = ReadSource(file, mistakes);
     if (lines.empty()) return;
     SourceLine& first = lines.front();
@@ -100,6 +101,8 @@ void ModelReader::ReadFile(const fs::path& file, Models& models) {
     const auto clone = clones.find(ToUpper(model.name));
     model.agentClass = clone == clones.end() ? model.name : clone->second;
     CheckModel(model, first);
+    if (const std::string said = FindValue(model.object.text, "TT"); !said.empty())
+        if (!disc.declared.texts.contains(std::atoi(said.c_str()))) first.Fail("no text " + said);
     if (!models.emplace(model.name, model).second) first.Fail("there is another " + model.name);
 }
 
@@ -128,9 +131,12 @@ void ModelReader::ReadLines(Lines lines, Context context) {
     }
 }
 
-void ModelReader::Include(SourceLine& line, Context context) {
-    const fs::path file = line.IncludedFile(sample / "things", context.includeDepth++);
-    if (!file.empty()) ReadLines(ReadSource(file, mistakes), context);
+void ModelReader::Include(SourceLine& line, const Context& context) {
+    const fs::path file = line.IncludedFile(sample / "things", open);
+    if (file.empty()) return;
+    open.push_back(file);
+    ReadLines(ReadSource(file, mistakes), context);
+    open.pop_back();
 }
 
 // ---- Bones and parts

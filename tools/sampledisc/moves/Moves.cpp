@@ -89,7 +89,7 @@ private:
     DiscContents& disc;
     Mistakes& mistakes;
     std::deque<std::vector<SourceLine>> sources;
-    s32 depth = 0; ///< of includes
+    std::vector<std::filesystem::path> open; ///< each includes the next
     std::map<std::string, Subjects> names;
     std::map<std::string, std::string> opposites;
     std::set<std::string> optional;
@@ -104,6 +104,7 @@ private:
 
 void MovesReader::ReadFile(const std::filesystem::path& file) {
     const std::set<s32> outerNumbers = std::exchange(ownNumbers, {});
+    open.push_back(file);
     for (SourceLine& line : sources.emplace_back(ReadSource(file, mistakes))) {
         if (line.GetIndent() == 0)
             ReadHeading(line, file.parent_path());
@@ -115,6 +116,7 @@ void MovesReader::ReadFile(const std::filesystem::path& file) {
             ReadClauses(line);
         line.CheckEnd();
     }
+    open.pop_back();
     ownNumbers = outerNumbers;
     pose = nullptr, move = nullptr;
 }
@@ -144,11 +146,8 @@ void MovesReader::ReadHeading(SourceLine& line, const std::filesystem::path& fol
 }
 
 void MovesReader::Include(SourceLine& line, const std::filesystem::path& folder) {
-    const std::filesystem::path file = line.IncludedFile(folder, depth);
-    if (file.empty()) return;
-    ++depth;
-    ReadFile(file);
-    --depth;
+    const std::filesystem::path file = line.IncludedFile(folder, open);
+    if (!file.empty()) ReadFile(file);
 }
 
 /// pair NAME LEFT RIGHT

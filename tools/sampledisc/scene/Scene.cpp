@@ -116,12 +116,12 @@ SceneNode& Scene::FindParent(s32 indent) {
 
 /// include FILE: its lines, as if they stood here
 void Scene::Include(SourceLine& line, s32 indent) {
-    const std::filesystem::path file = line.IncludedFile(folder, includeDepth);
+    const std::filesystem::path file = line.IncludedFile(folder, open);
     line.CheckEnd();
     if (file.empty()) return;
-    ++includeDepth;
+    open.push_back(file);
     for (SourceLine& included : sources.emplace_back(ReadSource(file, mistakes))) ReadLine(included, indent);
-    --includeDepth;
+    open.pop_back();
 }
 
 void Scene::ReadBelow(const SceneNode& node, const SourceLine& line, const std::string& text) {
@@ -162,7 +162,7 @@ SceneNode& Scene::AddNode(SceneNode node) {
 }
 
 SourceLine* Scene::Open(const std::filesystem::path& file, const char* firstWord) {
-    folder = file.parent_path();
+    folder = file.parent_path(), open = {file};
     std::vector<SourceLine>& lines = sources.emplace_back(ReadSource(file, mistakes));
     if (lines.empty()) return nullptr;
     if (lines[0].Take(firstWord)) return &lines[0];

@@ -184,5 +184,5 @@ protected:
     std::unordered_map<std::string, SceneNode*> nodesByName; ///< in upper case
     Pictures variants;
     std::deque<std::function<void()>> lateSteps;
-    s32 includeDepth = 0;
+    std::vector<std::filesystem::path> open; ///< each includes the next
 };

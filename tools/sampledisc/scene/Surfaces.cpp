@@ -158,6 +158,11 @@ void ReadSurface(Scene& scene, SourceLine& line, SceneNode& node) {
     scene.ReadWords(line, node, [&] { return ReadLook(scene, line, parts.look); });
     scene.Later([&] {
         if (parts.writer.points.empty()) return line.Fail(node.name + " has no patch, track or fence");
+        const auto isFirm = [&](const Scene::Ground& ground) {
+            return ground.node == &node && ground.kind == Scene::Ground::Firm;
+        };
+        if (!parts.writer.clingEdges.empty() && std::ranges::none_of(scene.ground, isFirm))
+            return line.Fail(node.name + " has a grip, and no patch behind it to climb onto");
         scene.Show("Surface_Z", parts.writer.GetHeader(node.name), parts.writer, node, "SurfaceDatas_Z",
                    ObjectDataWriter());
     });
