@@ -45,21 +45,23 @@ void BlockFadeForCutscene() {
     ScriptMgr().SendTimed(msg_unblock_fader, logic, AtMost);
 }
 
-/// Who has saved with his face to a wall goes on with a side to it: he sees his way, and the camera has room.
+/// Who has saved beside a wall goes on with a side to it: he sees his way, and the camera has room behind him. In a
+/// corner the camera counts.
 Quat TurnedFromWall(const World_Z& world, const Vec3f& feet, const Quat& front) {
-    constexpr f32 Breast = 0.1f, Room = 0.6f, RightAngle = Pi / 2;
+    constexpr f32 Breast = 0.1f, Room = 0.6f, Turns[] = {0, Pi / 2, -Pi / 2, Pi};
     constexpr ColMasks Sight{ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes |
                                  ColKind::BoneSpheres | PrimitiveFlag::StopsCamera,
                              0};
-    const auto isFree = [&](const Vec3f& way) {
+    const auto isFree = [&](const Quat& rotation, const Vec3f& way) {
         ColLineResult_Z hit;
-        return !world.GetCollisionLines(Segment_Z::Along(feet + VEC3F_UP * Breast, way, Room), hit, Sight);
+        return !world.GetCollisionLines(Segment_Z::Along(feet + VEC3F_UP * Breast, rotation * way, Room), hit, Sight);
     };
-    if (isFree(front * VEC3F_FRONT)) return front;
-    for (const f32 turn : {RightAngle, -RightAngle})
-        if (const Quat aside = front * Quat(turn, VEC3F_UP); isFree(aside * VEC3F_FRONT) && isFree(aside * VEC3F_BACK))
-            return aside;
-    return front * Quat(Pi, VEC3F_UP);
+    for (const bool seesHisWay : {true, false})
+        for (const f32 turn : Turns)
+            if (const Quat turned = front * Quat(turn, VEC3F_UP);
+                isFree(turned, VEC3F_BACK) && (!seesHisWay || isFree(turned, VEC3F_FRONT)))
+                return turned;
+    return front;
 }
 
 /// Even one that is only loaded does, unless the level says that the player stays active in it.
