@@ -12,6 +12,7 @@
 #include "Player_G.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 
 namespace {
 
@@ -100,7 +101,7 @@ bool ReplacePLayer() {
 
 /// Whoever asks has faded to black: the picture comes back even when the place is missing.
 bool GotoDummyName() {
-    const Player_G* player = MainPlayer();
+    Player_G* player = MainPlayer();
     PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
     const World_Z* world = mover ? mover->GetWorld() : nullptr;
     if (!world) return true;
@@ -108,6 +109,8 @@ bool GotoDummyName() {
     const Node_Z* place = world->GetNodeByName(Name(1)).Get();
     if (place) {
         mover->PutAt(place->GetWorldTranslation(), place->GetRotation());
+        if (mover->IsInState(SP_NOCONTROL)) // he is about to be put at his checkpoint
+            player->SetLastCheckPointPosAndRot(place->GetWorldTranslation(), place->GetRotation());
         const Game_Z* game = player->GetGame().Get();
         if (CameraAgent_Z* camera = game ? game->GetCameraAgent(player->GetViewportId()).Get() : nullptr)
             camera->Reset();

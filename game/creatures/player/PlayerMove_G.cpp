@@ -95,9 +95,11 @@ void PlayerMove_G::StartMissionInteractiveState() {
 void PlayerMove_G::PutAt(const Vec3f& position, const Quat& rotation) {
     if (V_RaftMove* raft = V_RAFT::RiddenBy(*this)) raft->SetControllingPlayer(nullptr);
     const bool isOnHisFeet = IsInState(SP_GROUNDMOVE) || CurrentState == State::INIT || GetCarried().IsValid();
-    if (!isOnHisFeet && !IsInState(SP_NOCONTROL | SP_NOGROUNDNEEDED)) ForceCurrentState(State::WAIT);
+    if (!isOnHisFeet && !IsInState(SP_NOCONTROL | SP_NOGROUNDNEEDED)) {
+        ForceCurrentState(State::WAIT);
+        GroundFlags = 0; // or he slides on
+    }
     SetMyFuturePosAndRot(position, rotation);
-    if (Player_G* player = GetPlayer()) player->GoOnFrom(position, rotation);
 }
 
 void PlayerMove_G::SetMyFuturePosAndRotToCheckPoint() {
