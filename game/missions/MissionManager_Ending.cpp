@@ -50,7 +50,7 @@ void KeepEndForSaves(const MissionTemplate_G& mission) {
     const Node_Z* end = mission.GetNodeInMap(Name_Z(options.DummyEnd));
     if (!hero || !end) return;
     hero->SetLastCheckPointPosAndRot(end->GetWorldTranslation(), end->GetWorldRotation());
-    hero->GoOnFrom(hero->CheckPointPos, hero->CheckPointRot);
+    LevelAgent().firmPlace = {end->GetWorldTranslation(), end->GetWorldRotation()};
 }
 
 /// For a win without a menu. The last station of a heist wins that, too, which has been praised by then.

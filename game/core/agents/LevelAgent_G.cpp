@@ -194,12 +194,15 @@ void LevelAgent_G::LevelIsSet() {
     Player_G* player = MainPlayer();
     PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
     const World_Z* world = mover ? mover->GetWorld() : nullptr;
-    if (!from || !world) return;
+    if (!world) return;
+    firmPlace = {mover->GetPos(), mover->GetRot()};
+    if (!from) return;
     Conditions().CheckOneCondition({}); // a bridge may have been won, or be gone
     world->GetRoot().Get()->Update();
     if (mover->StandsFirm()) return;
     mover->PutAt(from->position, from->rotation);
     player->SetLastCheckPointPosAndRot(from->position, from->rotation);
+    firmPlace = *from;
     ResetHeroCamera();
 }
 

@@ -76,6 +76,8 @@ public:
         Quat rotation = QUAT_NULL;
         s32 level = -1;
     } start;
+    /// Where he last stood on his own feet, whoever he was, and goes on after a save.
+    Start firmPlace;
     Vec3f replacementPosition = VEC3F_NULL; ///< where "ReplacePLayer" puts the players: always the origin
 
 private:

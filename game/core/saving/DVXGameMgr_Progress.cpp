@@ -268,8 +268,8 @@ void DVXGameMgr_G::KeepPlace() {
     profile.advancement = ScriptMgr().GetLogicAdvancement();
     const Player_G* player = MainPlayer();
     if (PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr) mover->NoteFirmPlace();
-    savedPosition = player ? player->FirmPos : VEC3F_NULL;
-    savedRotation = player ? player->FirmRot : QUAT_NULL;
+    savedPosition = player ? LevelAgent().firmPlace.position : VEC3F_NULL;
+    savedRotation = player ? LevelAgent().firmPlace.rotation : QUAT_NULL;
     hasPlace = true;
 }
 

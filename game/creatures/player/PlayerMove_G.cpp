@@ -184,7 +184,7 @@ static bool IsFixed(const World_Z& world, const Node_Z* ground) {
 /// Not while a mission that has ended is about to put him elsewhere.
 void PlayerMove_G::NoteFirmPlace() {
     if (!IsOnGround() || IsInState(SP_NOCONTROL) || Missions().AreInteractionsFrozen() || !StandsFirm()) return;
-    if (Player_G* player = GetPlayer()) player->GoOnFrom(GetPos(), GetRot());
+    if (GetPlayer() == MainPlayer()) LevelAgent().firmPlace = {GetPos(), GetRot()};
 }
 
 bool PlayerMove_G::StandsFirm() const {

@@ -267,16 +267,9 @@ void Player_G::SetLastCheckPointPosAndRot(const Vec3f& position, const Quat& rot
     CheckPointRot = rotation;
 }
 
-void Player_G::GoOnFrom(const Vec3f& position, const Quat& rotation) {
-    FirmPos = position;
-    FirmRot = rotation;
-}
-
 void Player_G::SetCheckPointHere() {
-    const Node_Z* body = GetNode().Get();
-    if (!body) return;
-    SetLastCheckPointPosAndRot(body->GetWorldTranslation(), body->GetWorldRotation());
-    GoOnFrom(CheckPointPos, CheckPointRot);
+    if (const Node_Z* body = GetNode().Get())
+        SetLastCheckPointPosAndRot(body->GetWorldTranslation(), body->GetWorldRotation());
 }
 
 // ---- Messages

@@ -96,8 +96,6 @@ public:
     /// What heals is left lying while he is whole.
     bool CantPickUpObject(const Name_Z& object) const;
     void SetLastCheckPointPosAndRot(const Vec3f& position, const Quat& rotation);
-    /// After a save, until he stands elsewhere.
-    void GoOnFrom(const Vec3f& position, const Quat& rotation);
 
     bool GetCollisionMessageIn(s32& id) override;
     bool GetCollisionMessageOut(s32& id) override;
@@ -110,8 +108,6 @@ public:
 
     Vec3f CheckPointPos = VEC3F_NULL;
     Quat CheckPointRot = QUAT_NULL;
-    Vec3f FirmPos = VEC3F_NULL; ///< where he goes on after a save
-    Quat FirmRot = QUAT_NULL;
     f32 RunSpeedFactor = 1;               ///< while he is boosted
     s32 LatchFrames = 0;                  ///< left: see LatchButtons
     std::optional<Vec3f> CameraDirection; ///< the way that the chase camera is to look
