@@ -78,7 +78,7 @@ void Garden(Walkthrough& game) {
     STEP(game.Walk({{-0.4f, 0, -4.2f}}) && game.Win("MISSION_PUSHLIFT1", WinPushLift));
     STEP(game.play.Until([&] { return game.nib.Position().y > 0.88f; }));
     STEP(game.Walk({"STORE_GLOW1", "STORE_GLOW2", "STORE_GLOW3", {0.2f, 0, -5.6f}}));
-    STEP(game.Walk({{0, 0, 0}, {-3.85f, 0, 0.3f}, {-3.85f, 0, 1.4f}}) && game.Win("MISSION_TIMECOUNT1", RunTheRace));
+    STEP(game.Walk({{0, 0, 0}, {-3.85f, 0, 0.3f}, {-3.85f, 0, 1}}) && game.Win("MISSION_TIMECOUNT1", RunTheRace));
     STEP(game.Walk({{-6, 0, 1.2f}}) && game.Win("MISSION_SWITCH1", PlantTheBulbs));
     STEP(game.Walk({{-6.4f, 0, 1.2f}, {-4, 0, 0}, {8.2f, 0, 0}}) && game.Enter("SHED"));
     STEP(game.Walk({{0.5f, 0, 2.2f}}) && game.Enter("ATTIC") && game.Walk({{0.1f, 0, 1.8f}, {0, 0, -2}}));

@@ -61,6 +61,23 @@ TEST_F(Race, TellsWhoCutsItShortAndEndsForWhoWalksAway) {
     nib.SteerTo({-8.15f, 0, -2});
     ASSERT_TRUE(play.Until([&] { return !Running(); })) << *this;
     EXPECT_STREQ(Hud()->GetAnnouncement(), "Not this time");
+
+    // The bulbs stand within the course.
+    ASSERT_TRUE(Start() && nib.WalkAlong({{-4.2f, 0, 1}, {-6, 0, 1}})) << *this;
+    nib.SteerTo("MISSION_SWITCH1");
+    ASSERT_TRUE(menu.UntilOpen() && GoOn()) << *this;
+    EXPECT_FALSE(Running()) << *this;
+}
+
+TEST_F(Race, AsksAlsoWhoJumpsThroughTheStart) {
+    nib.PutAt({-3.85f, 0, 0.6f});
+    ASSERT_TRUE(nib.Rest());
+    nib.SteerTo(FirstBend);
+    ASSERT_TRUE(play.Until([&] { return nib.Position().z > 1.1f; }));
+    nib.Press(Pad::A);
+    play.Seconds(0.25f);
+    nib.Press(Pad::A);
+    EXPECT_TRUE(UntilMenu(MENU_TYPE::Question)) << *this;
 }
 
 bool RunToFinish(MissionPlay& race) {

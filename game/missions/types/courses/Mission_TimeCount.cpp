@@ -23,10 +23,11 @@ void Mission_TimeCount::Update(f32 dt, bool interactionsFrozen) {
     constexpr f32 KilometresAnHour = 3.6f;
     MissionTemplate_G::Update(dt, interactionsFrozen);
     elapsed += dt;
-    if (!Won && !GivenUp && HasLeftCourse()) {
+    if (!Won && !GivenUp && HasWalkedAway()) {
         constexpr f32 ToldFor = 2; // seconds
+        GiveUp();
         if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(Say(Phrase::Failed), ToldFor);
-        return GiveUp();
+        return;
     }
     if (holdTime >= 0)
         holdTime -= dt;
@@ -34,12 +35,14 @@ void Mission_TimeCount::Update(f32 dt, bool interactionsFrozen) {
         hud->timeCount.SetTimeCount(elapsed, KilometresAnHour * HeroMove()->EffectiveSpeed.GetNorm());
 }
 
-bool Mission_TimeCount::HasLeftCourse() const {
+bool Mission_TimeCount::HasWalkedAway() const {
     const std::optional<EditorLine> line = EXT_Getparameter(GetVolumeNode(), "ENDSOUTSIDE");
     const Node_Z* course = line ? FindNode(line->Name(1)) : nullptr;
     const CollisionVol_Z* volume = CollisionVol_Z::Of(course);
     Box_Z box;
-    return volume && HeroMove() && volume->GetVolumeBox(course, 0, box) > 0 && !box.Inside(HeroMove()->GetPos());
+    if (!volume || !HeroMove() || volume->GetVolumeBox(course, 0, box) <= 0) return false;
+    const bool isLatest = *(Missions().GetMissions().end() - 1) == this;
+    return !isLatest || !box.Inside(HeroMove()->GetPos());
 }
 
 void Mission_TimeCount::EnterEndMissionVolume(EndMissionVolumeAgent_G& gate, Agent_Z&) {

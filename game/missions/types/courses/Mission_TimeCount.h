@@ -1,6 +1,6 @@
 /// A run through gates against the clock. At a gate named INTER the time shown stands still for a moment; any other is
 /// the finish. Who comes through the start again begins anew.
-/// Its volume's text: ENDSOUTSIDE volume (one below it; who leaves that has given up).
+/// Its volume's text: ENDSOUTSIDE volume (one below it; who leaves that, or begins another mission, has given up).
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -16,7 +16,7 @@ public:
     MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
 
 private:
-    bool HasLeftCourse() const;
+    bool HasWalkedAway() const;
 
     f32 holdTime = -1; ///< seconds for which the display still stands
     f32 elapsed = 0;   ///< also while the hero is frozen
