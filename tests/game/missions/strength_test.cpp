@@ -144,11 +144,13 @@ TEST_F(Lift, StartsAfterElevenSecondsOfHammeringAndTakesHimUp) {
     play.Look("lift_after");
     EXPECT_TRUE(nib.WalkTo("STORE_GLOW2") && nib.Position().y > 0.85f) << nib;
 
-    // It comes down for who has fallen off, and takes him up again.
+    // It comes down for who has fallen off, not onto him, and takes him up again though he can't wait.
     nib.PutAt({-1.1f, 0, -4.2f}, FromThePath);
-    ASSERT_TRUE(play.Until([] { return Place("STORE_LIFT").Where().y < 0.01f; }, Play::FramesIn(20)));
-    ASSERT_TRUE(nib.WalkTo("STORE_LIFT")) << nib;
-    EXPECT_TRUE(play.Until([&] { return nib.Position().y > 0.9f; })) << nib;
+    nib.SteerTo("STORE_LIFT");
+    const auto isOnIt = [&] { return nib.DistanceTo("STORE_LIFT") < Hero::Near; };
+    ASSERT_TRUE(play.Until(isOnIt, Play::FramesIn(20))) << nib;
+    EXPECT_LT(Place("STORE_LIFT").Where().y, 0.1f);
+    EXPECT_TRUE(nib.Rest() && play.Until([&] { return nib.Position().y > 0.9f; }, Play::FramesIn(10))) << nib;
 }
 
 TEST_F(Lift, WhoStopsAfterTheFirstPhaseIsThrownBackAndBeginsAgain) {
