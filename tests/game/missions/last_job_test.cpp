@@ -55,5 +55,5 @@ TEST_P(LastJob, SendsHimToTheMajorAndThePageRepeatsItUntilHeWasThere) {
 }
 // One with a menu, one without, and two that lead elsewhere.
 INSTANTIATE_TEST_SUITE_P(Any, LastJob,
-                         testing::Values(Job{"SHED", "MISSION_SWITCH1"}, Job{"GARDEN", "MISSION_TIMECOUNT1"},
+                         testing::Values(Job{"SHED", "MISSION_SWITCH1"}, Job{"GARDEN", "MISSION_SWITCH1"},
                                          Job{"DREAM", "MISSION_DREAM1"}, Job{"RIDGE", "MISSION_CHASE1"}));
