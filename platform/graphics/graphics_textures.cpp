@@ -22,6 +22,7 @@ struct TextureUnit {
 struct Textures {
     TextureUnit units[UnitCount];
     GXTlutObj palette;
+    Picture decoded; ///< kept, so that a level's start doesn't ask for fresh memory with each texture
     GLuint white = 0, missing = 0;
     GLint largest = 0;
     f32 mostStretched = 1;
@@ -160,7 +161,7 @@ bool wantsFinerTexels(const GXTexObj& texture) {
 }
 
 void makeResident(GXTexObj& texture) {
-    Picture picture;
+    Picture& picture = textures.decoded;
     if (!decodeTexels(texture, textures.palette, picture) || texture.width > textures.largest ||
         texture.height > textures.largest) {
         if (texture.width > 0) {
