@@ -54,6 +54,11 @@ TEST(FigureLights, StandBehindTheHeroAndTheActorsThatWantThem) {
     EXPECT_NEAR(lights.GetOmniNode(0, PersoLight_G::TopLight)->GetWorldTranslation().y, nib.Position().y + 6, 0.01f);
     EXPECT_EQ(static_cast<Omni_Z*>(lights.GetOmniNode(0, PersoLight_G::BackLight)->GetObject())->GetStart(), 1);
 
+    // It leaves the room alone, or a patch of light would run along walls and ceilings ahead of him.
+    const u32 first = lights.GetOmniNode(0, PersoLight_G::BackLight)->GetObject()->GetFlag() & ObjectFlag::LightGroups;
+    for (const char* part : {"FLOOR", "ROOF", "WALL_AHEAD"})
+        EXPECT_TRUE(FindNode(part)->GetObject()->HasFlag(first)) << part;
+
     // The doll gets a pair that the hero doesn't see; the splinter refuses one.
     play.Run("DPlayRtc INTRO");
     ASSERT_TRUE(play.Until([] { return NbLitSlots() > 1; }));

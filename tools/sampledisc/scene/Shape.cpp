@@ -194,7 +194,7 @@ void Shape::AddTo(DiscContents& disc, const std::string& archive, const std::str
                               .needs = record.materials,
                               .defaultData = group + ">MESH_DATA",
                               .type = MESH_Z,
-                              .flags = ObjectFlag::Mesh | ObjectFlag::HasBox | ObjectFlag::Draws,
+                              .flags = ObjectFlag::Mesh | SceneryFlags,
                               .centre = GetCentre(),
                               .halfExtents = GetHalfExtents()};
     disc.Add(archive, "Mesh_Z", group + ">" + name + "_OBJECT", header, ByteWriter(record).Append(drawing));

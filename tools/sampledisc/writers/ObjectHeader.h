@@ -8,6 +8,9 @@
 #include "Flags_Z.h"
 #include "Object_Z.h"
 
+/// Of what a level is built from. The lights that go with figures leave it out.
+inline constexpr u32 SceneryFlags = ObjectFlag::HasBox | ObjectFlag::Draws | ObjectFlag::LightGroups;
+
 struct ObjectHeader {
     std::string name{};               ///< its own
     std::vector<std::string> needs{}; ///< resources

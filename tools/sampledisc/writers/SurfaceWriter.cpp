@@ -135,7 +135,7 @@ void SurfaceWriter::AddClingEdge(const BezierCurve_Z& curve, u32 flags) {
 ObjectHeader SurfaceWriter::GetHeader(const std::string& name) const {
     return {.name = name,
             .type = SURFACE_Z,
-            .flags = ObjectFlag::Surface | ObjectFlag::HasBox | ObjectFlag::Draws,
+            .flags = ObjectFlag::Surface | SceneryFlags,
             .centre = (min + max) * 0.5f,
             .halfExtents = (max - min) * 0.5f};
 }
