@@ -57,3 +57,14 @@ TEST_P(LastJob, SendsHimToTheMajorAndThePageRepeatsItUntilHeWasThere) {
 INSTANTIATE_TEST_SUITE_P(Any, LastJob,
                          testing::Values(Job{"SHED", "MISSION_SWITCH1"}, Job{"GARDEN", "MISSION_SWITCH1"},
                                          Job{"DREAM", "MISSION_DREAM1"}, Job{"RIDGE", "MISSION_CHASE1"}));
+
+TEST(OldSaves, WhoHadReportedBeforeItWasAMissionIsNotCalledAgain) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    ASSERT_TRUE(play.Run("ForceUnLock MISSION ATTIC MISSION_GOTO1"));
+    ScriptMgr().GetMission("ATTIC", "MISSION_CHECK2")->Story.Won = true;
+    ASSERT_TRUE(play.Run("CheckUnlock"));
+    nib.PutAt({0.2f, 0, 2.9f}, -VEC3F_FRONT);
+    ASSERT_TRUE(nib.WalkTo({0.2f, 0, 1}));
+    EXPECT_TRUE(Report().IsWon() && !MenuPlayer::IsOpen()) << MenuPlayer::Text();
+}
