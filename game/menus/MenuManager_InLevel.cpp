@@ -100,7 +100,8 @@ String_Z<896> ListWhatIsToDo() {
 const char* RepeatCallToEnd() {
     for (const LogicLevel_G* chapter : ScriptMgr().GetLogicLevels()) {
         const MissionDef_G* end = chapter->EndMission;
-        if (end && end->IsOpened() && !end->IsWon()) return TT(UnlockEvents().FindText(*end));
+        const s32 call = end && end->IsOpened() && !end->IsWon() ? UnlockEvents().FindText(*end) : -1;
+        if (call >= 0) return TT(call);
     }
     return "";
 }
