@@ -84,7 +84,7 @@ void Regatta(benchmark::State& state) {
     LevelPlay play("MENU02");
     MenuPlayer menu(play);
     Hero nib(play), tallow(play, 1);
-    if (!menu.UntilOpen() || !menu.Choose("Race for two") || !play.UntilIn("REGATTA"))
+    if (!menu.UntilOpen() || !menu.Choose("Extras") || !menu.Choose("Race for two") || !play.UntilIn("REGATTA"))
         return state.SkipWithError("the race doesn't begin");
     play.Seconds(4);
     tallow.Press(Pad::A);

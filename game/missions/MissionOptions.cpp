@@ -9,7 +9,7 @@ struct Reader : MissionOptions {
     /// Null, with a line in the log, when there is none. Without a level: of the current one.
     MissionDef_G* Find(const char* level, const char* name) const {
         MissionDef_G* found = ScriptMgr().GetMission(level, name);
-        if (!found)
+        if (!found && ScriptMgr().GetNbLevels() > 0) // a world that was loaded by hand has none
             LogLine("%s: Unknown mission %s%s%s", node->GetDebugName(), level ? level : "", level ? " " : "", name);
         return found;
     }
