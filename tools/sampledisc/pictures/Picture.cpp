@@ -105,6 +105,9 @@ Picture ReadHead(SourceLine& line) {
             line.CheckEnd();
         }
     }
+    // Or rings on the water would vanish below those parts of it that are nearer.
+    if (picture.waves.x > 0 || (picture.colFlag & PrimitiveFlag::Liquid))
+        picture.renderFlags |= RenderFlag::BeforeOthers;
     // Waves move only while their material's animation plays.
     if (picture.waves.x > 0 && picture.motion.duration == 0) picture.motion.duration = 1;
     MaterialAnimWriter& motion = picture.motion;
