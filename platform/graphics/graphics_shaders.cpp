@@ -172,6 +172,17 @@ void main() {
     vec4 previous = vec4(0.0);
 )";
 
+// Beside a surface that is seen edge-on its coordinates leap without bounds from pixel to pixel. A driver without a
+// graphics card looks at every texel on the way, for minutes; of so much the smallest copy shows as much.
+constexpr const char* CalmCoordinates = R"(
+vec2 calm(vec2 coordinate) {
+    vec2 leaps = fwidth(coordinate);
+    float farthest = max(leaps.x, leaps.y);
+    farthest += fwidth(farthest); // large for all four pixels that are drawn together, if it is for one
+    return farthest < 64.0 ? coordinate : mod(gl_FragCoord.xy, 2.0);
+}
+)";
+
 // Video range: luminance 16 to 235, differences around 128.
 constexpr const char* MovieStage = R"(
     float y = 1.164 * (texture(map0, coordinate0).r - 16.0 / 255.0);
@@ -199,11 +210,12 @@ std::string expression(const GXFormula& formula, const char* parts) {
 }
 
 std::string fragmentShader(const ShaderKey& key) {
-    std::string text = valueDeclarations() + FragmentHead;
+    const bool calms = drawsSmoothly() && !key.flat;
+    std::string text = valueDeclarations() + (calms ? CalmCoordinates : "") + FragmentHead;
     if (key.movie) text += MovieStage;
-    const auto sample = [&](const char* unit) {
-        return (key.flat ? " = textureLod(map" : " = texture(map") + std::string(unit) + ", coordinate" + unit +
-               (key.flat ? ", 0.0);\n" : ");\n");
+    const auto sample = [&](const std::string& unit) {
+        const std::string place = "(map" + unit + ", " + (calms ? "calm(coordinate" + unit + ")" : "coordinate" + unit);
+        return (key.flat ? " = textureLod" + place + ", 0.0" : " = texture" + place) + ");\n";
     };
     if (key.reads(GXOperand::Texture0)) text += key.letters ? LetterSample : "vec4 sample0" + sample("0");
     if (key.reads(GXOperand::Texture1)) text += "vec4 sample1" + sample("1");
