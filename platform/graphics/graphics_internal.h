@@ -33,6 +33,7 @@ FrameSize bestFrameSize();
 /// Edges without stairs, and floors that stay sharp: a graphics card does it in passing, a processor has no time for
 /// it.
 bool drawsSmoothly();
+bool hasGraphicsCard();
 
 struct Rectangle {
     s32 x = 0, y = 0, width = FrameWidth, height = FrameHeight;

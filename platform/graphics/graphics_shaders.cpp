@@ -210,7 +210,7 @@ std::string expression(const GXFormula& formula, const char* parts) {
 }
 
 std::string fragmentShader(const ShaderKey& key) {
-    const bool calms = drawsSmoothly() && !key.flat;
+    const bool calms = drawsSmoothly() && !hasGraphicsCard() && !key.flat;
     std::string text = valueDeclarations() + (calms ? CalmCoordinates : "") + FragmentHead;
     if (key.movie) text += MovieStage;
     const auto sample = [&](const std::string& unit) {

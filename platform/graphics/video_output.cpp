@@ -178,6 +178,8 @@ void setPictureRatio(f32 ratio) {
     video.drawn = false;
 }
 
+bool hasGraphicsCard() { return video.fast; }
+
 bool drawsSmoothly() { return hostSettings().smooth || (video.visible && video.fast); }
 
 FrameSize bestFrameSize() {
