@@ -14,9 +14,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 1301842959}, {"DRAIN", 2834573576},  {"DREAM", 2063986944},
-    {"GARDEN", 726369753}, {"GUTTER", 3043329162}, {"REGATTA", 3089380100},
-    {"RIDGE", 2388105054}, {"SHED", 2000856270},   {"STUDY", 4070126530},
+    {"ATTIC", 1585424982},  {"DRAIN", 2901914167}, {"DREAM", 1837617030},
+    {"GARDEN", 1880497653}, {"GUTTER", 157575594}, {"REGATTA", 1317444011},
+    {"RIDGE", 3676544322},  {"SHED", 3420641934},  {"STUDY", 989031428},
 };
 
 /// Over the places of everything in the level, the hero's state, and the missions.
