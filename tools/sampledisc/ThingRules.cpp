@@ -56,10 +56,11 @@ constexpr Vocabulary MissionTypes =
 
 struct Rules {
     const char* agentClass;
-    std::vector<Vocabulary> words;
+    std::vector<Vocabulary> words{};
     enum : u8 { Nothing, SolidBlock, SolidShape, Takeable } touched = Nothing;
     std::vector<const char*> spheres{};
     const char* bone = nullptr;
+    bool standsStill = false; ///< so that soft shades lie around it
 };
 
 const Rules AllRules[] = {
@@ -70,17 +71,17 @@ const Rules AllRules[] = {
     {"Enemies_G", {Dummies, Enemies}, Rules::Nothing, {"DURL"}},
     {"Friends_G", {Dummies, Orders}, Rules::Nothing, {"DURL"}},
     {"IT_TIMED_PLATFORM_G", {}, Rules::SolidBlock},
-    {"IT_Switch", {"SETMAXPOS=# SETACTPOS=#"}},
-    {"IT_Bumper",
-     {"BUMPER_IMMEDIAT BUMPER_IMMEDIAT_NOLINK BUMPER_COMPRESSION BUMPER_CATAPULTE COEF_SPEED_EJECTION=# "
-      "COEF_SPEED_CANCEL=# HEIGHT_EJECTION=# HEIGHT_CANCEL=#"},
-     Rules::SolidBlock,
-     {},
-     "LINK"},
+    {.agentClass = "IT_Switch", .words = {"SETMAXPOS=# SETACTPOS=#"}, .standsStill = true},
+    {.agentClass = "IT_Bumper",
+     .words = {"BUMPER_IMMEDIAT BUMPER_IMMEDIAT_NOLINK BUMPER_COMPRESSION BUMPER_CATAPULTE COEF_SPEED_EJECTION=# "
+               "COEF_SPEED_CANCEL=# HEIGHT_EJECTION=# HEIGHT_CANCEL=#"},
+     .touched = Rules::SolidBlock,
+     .bone = "LINK",
+     .standsStill = true},
     {"IT_DYNOBJ_G", {Bodies}, Rules::SolidShape},
     {"IT_BALL", {Bodies}, Rules::SolidShape},
-    {"GangAgent_G", {}, Rules::Nothing, {}, "SPINE1"},
-    {"RepulseAnimatedAgent_G", {}, Rules::Nothing, {}, "SPINE"},
+    {.agentClass = "GangAgent_G", .bone = "SPINE1", .standsStill = true},
+    {.agentClass = "RepulseAnimatedAgent_G", .bone = "SPINE", .standsStill = true},
     {"CheckpointVolAgent_G", {"INACTIVEWHILEJUMPING"}},
     {"SaveVolumeAgent_G", {"INACTIVEWHILEJUMPING"}},
     {"EvenementVolAgent_G",
@@ -142,6 +143,9 @@ const Rules AllRules[] = {
      {"EQUILIBRE CLIMB POLE CANFALL=$ NOCOLLIDE TESTCOLLISIONS BLOCKATSTART BLOCKATEND DONTUSEMARGIN ADDHELPER=# "
       "RIGIDITE=# ALLONGEMENT=# ACCELERATION=# FROTTEMENTS=# TEXTURE=$ GOURAUD=# RADIUS=# FADEALPHA SOUND_METAL "
       "SOUND_TERRE SOUND_BOIS SOUND_WATER"}},
+    // Last, since others come from them
+    {.agentClass = "AnimatedAgent_Z", .standsStill = true},
+    {.agentClass = "SkinAgent_Z", .standsStill = true},
 };
 
 /// Those of its class, or of the class that it comes from.
@@ -331,6 +335,11 @@ std::vector<std::string> GetVolumeClasses() {
     for (const Rules& rules : AllRules)
         if (KnownWords::IsVolumeClass(rules.agentClass)) names.emplace_back(rules.agentClass);
     return names;
+}
+
+bool StandsStill(const std::string& agentClass) {
+    const auto isIt = [&](const Rules& rules) { return rules.standsStill && rules.agentClass == agentClass; };
+    return std::ranges::any_of(AllRules, isIt);
 }
 
 std::set<std::string> GetKeywords() {

@@ -19,5 +19,7 @@ bool HasKeyword(const std::string& text, const std::string& keyword);
 std::string FindValue(const std::string& text, const std::string& keyword, size_t n = 1);
 /// What may stand behind "agent".
 std::vector<std::string> GetVolumeClasses();
+/// Its things stay where they are built; those of a class that comes from it may move.
+bool StandsStill(const std::string& agentClass);
 /// Every keyword that some text may have, but for the rules of conditions.
 std::set<std::string> GetKeywords();

@@ -162,9 +162,11 @@ void ReadNoteKey(Scene& scene, SourceLine& line, SceneNode& node) {
             order(KeyStartStop_Z::Stop);
         else if (line.Take("suspends"))
             order(KeyStartStop_Z::Suspend);
-        else if (const auto note = ReadNote(line, NotePlace::Node, scene.level, scene.disc))
+        else if (const auto note = ReadNote(line, NotePlace::Node, scene.level, scene.disc)) {
             InsertKey(animation->record.notes, time, *note);
-        else
+            if (note->id == TrackMessage::HideNode || note->id == TrackMessage::ShowNode) scene.Toggles(note->resource);
+        } else {
             line.Fail("what is \"" + line.Word("what happens") + "\"?");
+        }
     } while (line.HasMore());
 }

@@ -93,6 +93,9 @@ public:
     /// Null when there is none; one that stands farther down in the text is found only `Later`.
     SceneNode* FindNode(const std::string& name);
     void Rename(SceneNode& node, const std::string& name);
+    /// Something hides and shows the node of that resource, which may stand farther down.
+    void Toggles(const std::string& resource) { toggled.insert(ToUpper(resource)); }
+    bool ComesAndGoes(const SceneNode& node) const { return toggled.contains(ToUpper(IdOf(node.name))); }
     SceneNode& AddNode(SceneNode node);
     /// Of all that it has, in upper case.
     std::vector<std::string> GetNames() const;
@@ -155,7 +158,7 @@ protected:
     void ReadBody(const NodeWriter& above = {});
     /// What the camera takes along hangs on nothing in the level; it comes with the level's own library.
     std::vector<std::string> TakeCameraEffects();
-    /// Shades.cpp: soft ones where things stand on the ground, and where the sides of a room meet.
+    /// shades/SceneShades.cpp: soft ones where things stand on the ground, and where the sides of a room meet.
     /// A part of a level also darkens what lies there in the whole.
     void AddShades(const Scene* whole = nullptr);
     /// Of the pictures that are shown, once it is known how large they lie underfoot.
@@ -182,6 +185,7 @@ protected:
     std::vector<std::string> shown;    ///< pictures that the level has
     std::map<std::string, s32> finest; ///< how much finer they are painted than their recipes count
     std::unordered_map<std::string, SceneNode*> nodesByName; ///< in upper case
+    std::set<std::string> toggled;                           ///< resources in upper case
     Pictures variants;
     std::deque<std::function<void()>> lateSteps;
     std::vector<std::filesystem::path> open; ///< each includes the next

@@ -19,7 +19,7 @@ static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) 
         const size_t slot = ReadSlot(line);
         const std::string name = line.Word("a node");
         volume.nodes.resize(VolumeWriter::NbParams);
-        volume.nodes[slot] = scene.IdOf(name);
+        scene.Toggles(volume.nodes[slot] = scene.IdOf(name));
         scene.Later([&scene, &line, name] {
             if (!scene.FindNode(name)) line.Fail("no node " + name);
         });

@@ -1,0 +1,117 @@
+#include "Meeting.h"
+#include "Exact_Z.h"
+#include <algorithm>
+
+void Meeting::Shade(const std::vector<Side>& sides, Shades& shades) {
+    if (!FindFoot() || !FindReach()) return;
+    if (by.isPanel)
+        for (End& end : ends) JoinNext(end, sides);
+    LayAlong(shades);
+    for (s32 i = 0; i < 2; ++i)
+        if (!ends[i].goesOn) LayAround(ends[i], ends[1 - i], shades);
+}
+
+Vec2f Meeting::GetAway(const Side& standing) const {
+    Vec3f out = standing.normal - onto.normal * (onto.normal * standing.normal);
+    out.Normalize();
+    return onto.On(onto.corners[0] + out);
+}
+
+bool Meeting::FindFoot() {
+    constexpr f32 MostAlike = 0.7f, MostOpposed = -0.9f; // cosines between them
+    constexpr f32 Shortest = 0.008f, HighestCut = 0.001f;
+    const f32 facing = onto.normal * by.normal;
+    if (facing > MostAlike || facing < MostOpposed) return false;
+    f32 low = 1e9f, high = -1e9f;
+    for (const Vec3f& corner : by.corners) {
+        const f32 height = onto.HeightOf(corner);
+        low = Min(low, height), high = Max(high, height);
+    }
+    if (low > Side::Touching || high < Side::Touching) return false;
+
+    // A face that ends just there has no line in the other's plane, but one right above.
+    low = Max(low, 0.0f);
+    const f32 level = low + Min((high - low) / 8, HighestCut);
+    size_t nbEnds = 0;
+    for (size_t i = 0; i < by.corners.size(); ++i) {
+        const Vec3f &a = by.corners[i], &b = by.corners[(i + 1) % by.corners.size()];
+        const f32 atA = onto.HeightOf(a) - level, atB = onto.HeightOf(b) - level;
+        if ((atA >= 0) == (atB >= 0)) continue;
+        if (nbEnds == 2) return false;
+        ends[nbEnds++].foot = a + (b - a) * (atA / (atA - atB));
+    }
+    return nbEnds == 2 && (ends[1].foot - ends[0].foot).GetNorm() >= Shortest;
+}
+
+bool Meeting::FindReach() {
+    constexpr f32 LeastRoom = 0.004f, LeastReach = 0.002f;
+    constexpr f32 PerHeight = 1.1f, PerBreadth = 1.1f; // so far it reaches
+    constexpr f32 PartOfWall = 0.7f;                   // and no farther up that
+    constexpr f32 Full = 0.02f;                        // what is lower darkens less
+    constexpr f32 OnWall = 0.45f, ByPanel = 0.75f;     // strengths
+    f32 room = 0;
+    for (End& end : ends) end.place = onto.On(end.foot), end.way = away;
+    for (const Vec2f& corner : onto.outline) room = Max(room, Dot(corner - ends[0].place, away));
+    if (room < LeastRoom) return false;
+
+    const f32 most = Min(Min(by.breadth * PerBreadth, Shades::Farthest), room * (onto.IsGround() ? 1 : PartOfWall));
+    const f32 strength = !onto.IsGround() ? OnWall : by.isPanel ? ByPanel : 1;
+    const Vec3f inwards = (ends[1].foot - ends[0].foot) * 0.01f; // at the very end it may have no height
+    for (End& end : ends) {
+        const Vec3f from = end.foot + (&end == ends ? inwards : -inwards);
+        f32 rise = by.GetRise(from, onto.normal);
+        // What stands upright on a slope has no height along that one's normal at its lower corner.
+        if (onto.IsGround() && by.IsUpright()) rise = Max(rise, by.GetRise(from, VEC3F_UP));
+        end.reach = Clamp(rise * PerHeight, LeastReach, Max(most, LeastReach));
+        end.strength = strength * Min(rise / Full, 1.0f);
+    }
+    return true;
+}
+
+/// Where another panel begins, both shades end along the middle between their ways.
+void Meeting::JoinNext(End& end, const std::vector<Side>& sides) const {
+    constexpr f32 LeastAlike = 0.9f;
+    const auto isNext = [&](const Side& other) {
+        const Vec3f inside = Min(end.foot - other.min, other.max - end.foot) + VEC3F_ONE * Side::Touching;
+        return &other != &by && other.isPanel && other.darkens && other.normal * by.normal > LeastAlike &&
+               Min(Min(inside.x, inside.y), inside.z) > 0;
+    };
+    const auto next = std::ranges::find_if(sides, isNext);
+    if (next == sides.end()) return;
+    end.goesOn = true;
+    const Vec2f middle = away + GetAway(*next);
+    end.way = middle * (1 / Dot(middle, away));
+}
+
+void Meeting::Lay(const Piece& piece, Shades& shades) const {
+    const bool hides = by.stay == Stay::Hides || onto.stay == Stay::Hides;
+    const SceneNode& owner = onto.stay == Stay::Hides ? *onto.node : *by.node;
+    shades.Lay(onto, piece, owner, hides ? Stay::Hides : Stay::Put);
+}
+
+void Meeting::LayAlong(Shades& shades) const {
+    constexpr f32 Same = 0.001f;
+    const auto& [a, b] = ends;
+    const Spot nearA = a.At(a.way, 0), nearB = b.At(b.way, 0), farA = a.At(a.way, 1), farB = b.At(b.way, 1);
+    if (Abs(a.reach - b.reach) < Same) return Lay({nearA, nearB, farB, farA}, shades);
+    Lay({nearA, nearB, farB}, shades);
+    Lay({nearA, farB, farA}, shades);
+}
+
+/// Round the corner of a box it goes half of the way, and the next side of the box the other half. Elsewhere it fades
+/// on its way round.
+void Meeting::LayAround(const End& end, const End& other, Shades& shades) const {
+    Vec2f aside = end.place - other.place;
+    aside *= 1 / Length(aside);
+    const bool isShared = onto.IsGround() && !by.isPanel;
+    const s32 nbSteps = isShared ? 1 : 4;
+    const f32 turn = Pi / (isShared ? 4 : 2) / f32(nbSteps);
+    for (s32 step = 0; step < nbSteps; ++step) {
+        const auto turned = [&](s32 to) {
+            return end.At(away * ExactCos(turn * f32(to)) + aside * ExactSin(turn * f32(to)), 1);
+        };
+        Spot middle = end.At(away, 0);
+        if (!isShared) middle.strength *= 1 - (f32(step) + 0.5f) / f32(nbSteps);
+        Lay({middle, turned(step), turned(step + 1)}, shades);
+    }
+}

@@ -1,0 +1,167 @@
+// Soft shades, without which everything seems to float. Two faces that look at each other darken each other along the
+// line where they meet. Figures, and what hangs over the ground, darken it by their outline.
+
+#include "Body.h"
+#include "KnownWords.h"
+#include "Meeting.h"
+#include "Model.h"
+#include "Shape.h"
+#include "ThingRules.h"
+#include <algorithm>
+
+namespace {
+
+Stay GetStay(const Scene& scene, const SceneNode& node) {
+    const bool isDriven = !node.model.empty() && node.reader != node.model;
+    const bool isOfGame = node.name.starts_with("IT_"); // which shows and hides it
+    if (isOfGame || (isDriven && !StandsStill(node.reader))) return Stay::Leaves;
+    Stay stay = Stay::Put;
+    for (const SceneNode* above = &node; above->parent; above = above->parent) {
+        const bool isRuled = HasKeyword(above->text, "CONDITION_OBJECT");
+        if (above->unshaded || above->moves || (isRuled && above->text.find("TELEP_") != std::string::npos))
+            return Stay::Leaves;
+        const bool waits = above != &node && (!above->model.empty() || KnownWords::IsVolumeClass(above->reader));
+        if (isRuled || waits || scene.ComesAndGoes(*above)) stay = Stay::Hides;
+    }
+    return stay == Stay::Hides && !node.shape ? Stay::Leaves : stay;
+}
+
+/// All that is flat in a level.
+class Sides {
+public:
+    void Add(const SceneNode& node, Stay stay, bool darkens) {
+        const bool isPanel = node.reader == "floor" || node.reader == "wall";
+        const MeshWriter& mesh = node.shape->GetMesh();
+        Vec3f min = mesh.vertices[0], max = min;
+        for (const Vec3f& place : mesh.vertices) min = Min(min, place), max = Max(max, place);
+        const Vec3f size = max - min;
+        for (const Shape::Face& face : node.shape->GetFaces()) {
+            if (!face.picture->IsOpaque()) continue;
+            Side& side = all.emplace_back(node, stay, face.corners);
+            side.isPanel = isPanel;
+            side.darkens = darkens && (!isPanel || !mesh.triangles.empty());
+            side.breadth = isPanel ? Max(size.x, size.z) : std::sqrt(size.x * size.z);
+        }
+    }
+    void Add(const Scene::Flat& flat, bool darkens) {
+        Side& side = all.emplace_back(*flat.node, Stay::Put, flat.corners);
+        side.isPanel = true, side.darkens = darkens;
+        side.breadth = (side.max - side.min).GetNorm();
+    }
+
+    /// Once all are there.
+    void Sort() {
+        std::ranges::sort(all, {}, [](const Side& side) { return side.min.x; });
+        for (const Side& side : all) {
+            (side.max.x - side.min.x > Wide ? wide : narrow).push_back(&side);
+            if (side.IsGround()) grounds.push_back(&side);
+        }
+        // Moss on a floor darkens no wall that the floor has darkened.
+        constexpr f32 Carpet = 0.0005f; // the thinnest
+        for (Side& side : all) {
+            const Vec3f middle = (side.min + side.max) * 0.5f;
+            const auto carriesIt = [&](const Side* ground) {
+                const f32 height = ground->HeightOf(middle);
+                return ground->darkens && height > Carpet && height < Side::Touching && ground->Covers(middle);
+            };
+            if (side.isPanel && side.IsGround() && std::ranges::any_of(grounds, carriesIt)) side.darkens = false;
+        }
+    }
+
+    void ShadeWhereTheyMeet(Shades& shades) const {
+        for (const Side& by : all) {
+            if (!by.darkens) continue;
+            const auto shade = [&](const Side& onto) {
+                const Vec3f apart = Max(onto.min - by.max, by.min - onto.max);
+                const bool bothHide = onto.stay == Stay::Hides && by.stay == Stay::Hides && onto.node != by.node;
+                if (Max(Max(apart.x, apart.y), apart.z) <= Side::Touching && !bothHide && &onto != &by)
+                    Meeting(onto, by).Shade(all, shades);
+            };
+            for (const Side* onto : wide) shade(*onto);
+            const auto left = [](const Side* side) { return side->min.x; };
+            auto onto = std::ranges::lower_bound(narrow, by.min.x - Wide - Side::Touching, {}, left);
+            for (; onto != narrow.end() && left(*onto) <= by.max.x + Side::Touching; ++onto) shade(**onto);
+        }
+    }
+
+    const std::vector<const Side*>& GetGrounds() const { return grounds; }
+
+private:
+    static constexpr f32 Wide = 1.5f; ///< the few that are wider are looked at each time
+
+    std::vector<Side> all;
+    std::vector<const Side*> wide, narrow, grounds;
+};
+
+/// Of what is seen of each model, which many things share.
+class ModelPlaces {
+public:
+    explicit ModelPlaces(const Models& newModels) : models(newModels) {}
+    const std::vector<Vec3f>& Get(const std::string& name) {
+        std::vector<Vec3f>& places = known[name];
+        if (!places.empty()) return places;
+        for (const Model::Part& part : models.at(name).parts)
+            for (const Model::Shape& shape : part.shapes)
+                if (!part.hidden) std::ranges::copy(shape.make(1).positions, std::back_inserter(places));
+        return places;
+    }
+
+private:
+    const Models& models;
+    std::map<std::string, std::vector<Vec3f>> known;
+};
+
+/// `middle`: in the world.
+void PlaceMesh(SceneNode& mesh, const SceneNode& top, const Vec3f& middle) {
+    mesh.record.PlaceUnder(top.record);
+    Mat4x4 fromWorld;
+    Inverse2(top.record.WorldMatrix(), fromWorld);
+    mesh.record.translation = fromWorld * middle;
+    mesh.record.flags |= NodeFlag::NoCollisionGrid;
+    mesh.shape = std::make_shared<Shape>();
+}
+
+} // namespace
+
+void Scene::AddShades(const Scene* whole) {
+    std::vector<const Scene*> scenes = {this};
+    if (whole) scenes.insert(scenes.begin(), whole);
+
+    Sides sides;
+    for (const Scene* scene : scenes) {
+        for (const SceneNode& node : scene->nodes) {
+            const Stay stay = GetStay(*scene, node);
+            const bool isShaded = scene == this ? stay != Stay::Leaves : stay == Stay::Put;
+            if (node.line && node.shape && isShaded) sides.Add(node, stay, scene == this);
+        }
+        for (const Flat& flat : scene->flats)
+            if (GetStay(*scene, *flat.node) == Stay::Put) sides.Add(flat, scene == this);
+    }
+    sides.Sort();
+
+    std::vector<Body> bodies;
+    ModelPlaces modelPlaces(models);
+    for (const SceneNode& node : nodes) {
+        const bool isBox = node.shape && node.reader != "floor" && node.reader != "wall";
+        if (!node.line || GetStay(*this, node) != Stay::Put || (!isBox && node.model.empty())) continue;
+        std::vector<Vec3f> places = isBox ? node.shape->GetMesh().vertices : modelPlaces.Get(node.model);
+        for (Vec3f& place : places) place = node.record.WorldMatrix() * place;
+        const bool isFilmed = disc.filmed.contains({level, ToUpper(node.name)});
+        if (!places.empty()) bodies.emplace_back(node, std::move(places), isBox, isFilmed);
+    }
+
+    constexpr const char* Name = "GROUND SHADES"; // no scene has a name of two words
+    Picture& picture = variants[Name];
+    picture.name = Name;
+    Shades::PaintOn(picture);
+    s32 nbMeshes = 0;
+    Shades shades(picture, [&](SceneNode& top, const Vec3f& middle) -> SceneNode& {
+        SceneNode& mesh = AddNode({.name = Name + std::string("#") + std::to_string(++nbMeshes), .parent = &top});
+        PlaceMesh(mesh, top, middle);
+        Later([this, &mesh] { Show(*mesh.shape, mesh); });
+        return mesh;
+    });
+    sides.ShadeWhereTheyMeet(shades);
+    for (Body& body : bodies) body.Shade(sides.GetGrounds(), shades);
+    if (shades.IsUsed()) picture.AddTo(disc, archive, level);
+}

@@ -1,0 +1,38 @@
+#include "Side.h"
+
+Side::Side(const SceneNode& newNode, Stay newStay, const std::vector<Vec3f>& newCorners)
+    : node(&newNode), stay(newStay), corners(newCorners) {
+    for (Vec3f& corner : corners) corner = node->record.WorldMatrix() * corner;
+    min = max = corners[0];
+    for (const Vec3f& corner : corners) min = Min(min, corner), max = Max(max, corner);
+    ahead = corners.back() - corners[0];
+    normal = ahead ^ (corners[1] - corners[0]);
+    normal.Normalize(), ahead.Normalize();
+    across = normal ^ ahead;
+    for (const Vec3f& corner : corners) outline.push_back(On(corner));
+}
+
+bool Side::Covers(const Vec3f& place) const {
+    const Vec2f spot = On(Below(place));
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const Vec2f& from = outline[i];
+        if (Cross(outline[(i + 1) % outline.size()] - from, spot - from) < 0) return false;
+    }
+    return true;
+}
+
+f32 Side::GetRise(const Vec3f& from, const Vec3f& towards) const {
+    constexpr f32 Parallel = 1e-6f, Margin = 0.001f; // of an edge, which rounding may miss
+    Vec3f up = towards - normal * (towards * normal);
+    up.Normalize();
+    const Vec2f start = On(from), way = On(corners[0] + up);
+    f32 rise = 0;
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const Vec2f a = outline[i], edge = outline[(i + 1) % outline.size()] - a;
+        const f32 slant = Cross(way, edge);
+        if (Abs(slant) < Parallel) continue;
+        const f32 onEdge = Cross(a - start, way) / slant;
+        if (onEdge >= -Margin && onEdge <= 1 + Margin) rise = Max(rise, Cross(a - start, edge) / slant);
+    }
+    return rise;
+}
