@@ -3,6 +3,7 @@
 #include "controllers.h"
 #include "crash_trace.h"
 #include "host_events.h"
+#include "host_files.h"
 #include "host_settings.h"
 #include "memory_card.h"
 #include "scenario.h"
@@ -10,10 +11,12 @@
 #include "worker_threads.h"
 
 #include <SDL.h>
+#include <cerrno>
 #include <csignal>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <deque>
 #include <mutex>
 #include <sys/mman.h>
@@ -72,8 +75,8 @@ void openLog(const std::filesystem::path& folder) {
     std::error_code ignored;
     std::filesystem::create_directories(folder, ignored);
     std::filesystem::rename(file, folder / "log-before.txt", ignored);
-    logFile = std::fopen(file.c_str(), "we");
-    if (!logFile) return reportProblem("No log is kept: %s can't be written\n", file.c_str());
+    logFile = makeFile(file);
+    if (!logFile) return reportProblem("No log is kept: %s can't be written: %s\n", file.c_str(), std::strerror(errno));
     std::setvbuf(logFile, nullptr, _IOLBF, 0);
 }
 
@@ -136,6 +139,15 @@ void watchForTheEnd() {
     }
 }
 
+/// What keeps the folder from being played; empty when nothing.
+std::string findDiscProblem(const std::filesystem::path& folder) {
+    std::error_code error;
+    const std::filesystem::directory_iterator opened(folder, error);
+    if (!error) return "";
+    return "The disc folder " + folder.string() + " can't be opened: " + error.message() +
+           "; --disc FOLDER plays another one.\n";
+}
+
 } // namespace
 
 std::optional<int> startHost(int argc, const char* const* argv, const char* build) {
@@ -145,8 +157,7 @@ std::optional<int> startHost(int argc, const char* const* argv, const char* buil
     HostSettings& settings = hostSettings();
     const CommandLineResult line = readCommandLine(argc, argv, settings);
     std::string problem = line.message;
-    if (line.run && !std::filesystem::is_directory(settings.disc))
-        problem = "There is no disc folder " + settings.disc.string() + "\n--disc FOLDER plays another one.\n";
+    if (line.run) problem = findDiscProblem(settings.disc);
     if (line.run && problem.empty() && !settings.scenario.empty()) problem = loadScenario(settings.scenario);
     if (problem.empty()) {
         openLog(settings.userFolder);

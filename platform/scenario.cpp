@@ -11,8 +11,10 @@
 #include "voices.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <charconv>
 #include <cstdio>
+#include <cstring>
 #include <fstream>
 #include <iterator>
 #include <sstream>
@@ -262,8 +264,10 @@ std::string readScenario(std::string_view text, std::string_view fileName) {
 
 std::string loadScenario(const std::filesystem::path& path) {
     std::ifstream file(path);
-    if (!file) return "Can't read the scenario " + path.string() + "\n";
-    return readScenario(std::string(std::istreambuf_iterator<char>(file), {}), path.native());
+    std::string text;
+    for (std::string line; std::getline(file, line);) text += line + '\n';
+    if (file.eof()) return readScenario(text, path.native());
+    return "The scenario " + path.string() + " can't be read: " + std::strerror(errno) + "\n";
 }
 
 void playScenario() {

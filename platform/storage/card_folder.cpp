@@ -1,5 +1,6 @@
 #include "card_folder.h"
 #include "console_os.h"
+#include "host_files.h"
 
 #include <algorithm>
 #include <bit>
@@ -7,7 +8,6 @@
 #include <charconv>
 #include <cstring>
 #include <fcntl.h>
-#include <fstream>
 #include <map>
 #include <optional>
 #include <sstream>
@@ -32,15 +32,16 @@ struct HostFiles {
           newBytes(bytes.native() + NewEnding), newStatus(status.native() + NewEnding) {}
 
     bool isStatusLate() const {
-        std::error_code error;
-        return fs::exists(newStatus, error) && !fs::exists(newBytes, error);
+        std::error_code error; // what others have put there is none of ours, even if it leads to a file
+        return fs::symlink_status(newStatus, error).type() == fs::file_type::regular &&
+               fs::symlink_status(newBytes, error).type() == fs::file_type::not_found;
     }
     /// Ends what a store that was cut short has left.
     bool tidy() const {
         if (isStatusLate()) return std::rename(newStatus.c_str(), status.c_str()) == 0;
         return erase(newStatus) && erase(newBytes);
     }
-    static bool erase(const fs::path& file) { return unlink(file.c_str()) == 0 || errno == ENOENT; }
+    static bool erase(const fs::path& file) { return std::remove(file.c_str()) == 0 || errno == ENOENT; }
 
     fs::path bytes, status, newBytes, newStatus;
 };
@@ -89,12 +90,6 @@ std::vector<CardStatus> listFiles(const fs::path& folder) {
     return files;
 }
 
-/// Closed for what is no file: reading a pipe would wait for ever.
-std::ifstream openText(const fs::path& path) {
-    std::error_code error;
-    return fs::is_regular_file(path, error) ? std::ifstream(path) : std::ifstream();
-}
-
 /// A line of a name and a value.
 template <class T>
 bool readLine(std::istream& text, std::string_view wanted, T& value) {
@@ -103,7 +98,7 @@ bool readLine(std::istream& text, std::string_view wanted, T& value) {
 }
 
 CardPictures readStatus(const HostFiles& host) {
-    std::ifstream text = openText(host.isStatusLate() ? host.newStatus : host.status);
+    std::ifstream text = openFile(host.isStatusLate() ? host.newStatus : host.status);
     CardPictures pictures;
     u16 banner = 0;
     if (readLine(text, "comment-address", pictures.commentAddress) &&
@@ -125,7 +120,7 @@ std::string statusText(const CardPictures& pictures) {
 
 /// Returns when the bytes are on the host's disk.
 bool writeThrough(const fs::path& path, const void* bytes, size_t size) {
-    std::FILE* file = std::fopen(path.c_str(), "wbe");
+    std::FILE* file = makeFile(path);
     if (!file) return false;
     const bool written =
         std::fwrite(bytes, 1, size, file) == size && std::fflush(file) == 0 && fsync(fileno(file)) == 0;
@@ -157,8 +152,9 @@ private:
     bool isRefused = false;
 };
 
-bool cantWrite(const fs::path& folder) {
-    reportProblem("The memory card %s can't be written: %s\n", folder.c_str(), std::strerror(errno));
+/// `what`: a file of it, or its folder.
+bool cantWrite(const fs::path& what) {
+    reportProblem("On the memory card, %s can't be written: %s\n", what.c_str(), std::strerror(errno));
     return false;
 }
 
@@ -175,7 +171,7 @@ bool CardFolder::scan() {
     sectorSize = UsualSectorSize;
     size = UsualSize;
     files.clear();
-    if (std::ifstream text = openText(path / CardText); text.is_open()) {
+    if (std::ifstream text = openFile(path / CardText); text.is_open()) {
         std::string condition;
         if (!readLine(text, "sector-size", sectorSize) || !readLine(text, "size", size) ||
             !readLine(text, "condition", condition) || condition != "good" || !std::has_single_bit(sectorSize) ||
@@ -190,8 +186,7 @@ bool CardFolder::scan() {
 
 bool CardFolder::read(const CardStatus& file, std::span<u8> bytes) const {
     const fs::path name = HostFiles(path / stemOf(file)).bytes;
-    if (std::ifstream(name, std::ios::binary).read(reinterpret_cast<char*>(bytes.data()), std::ssize(bytes)))
-        return true;
+    if (openFile(name).read(reinterpret_cast<char*>(bytes.data()), std::ssize(bytes))) return true;
     reportProblem("The save %s can't be read\n", name.c_str());
     return false;
 }
@@ -203,7 +198,7 @@ bool CardFolder::store(const CardStatus& file, std::span<const u8> bytes) const 
     const bool stored = card && host.tidy() && writeThrough(host.newBytes, bytes.data(), bytes.size()) &&
                         writeThrough(host.newStatus, statusText(file.pictures)) &&
                         std::rename(host.newBytes.c_str(), host.bytes.c_str()) == 0;
-    if (!stored) cantWrite(path);
+    if (!stored) cantWrite(host.bytes);
     if (card) host.tidy();
     card.keepRenames();
     return stored;
@@ -212,7 +207,8 @@ bool CardFolder::store(const CardStatus& file, std::span<const u8> bytes) const 
 bool CardFolder::remove(const CardStatus& file) const {
     const HostFiles host(path / stemOf(file));
     const Locked card(path, LOCK_EX);
-    return (card && host.tidy() && HostFiles::erase(host.bytes) && HostFiles::erase(host.status)) || cantWrite(path);
+    return (card && host.tidy() && HostFiles::erase(host.bytes) && HostFiles::erase(host.status)) ||
+           cantWrite(host.bytes);
 }
 
 bool CardFolder::format() const {
@@ -220,5 +216,7 @@ bool CardFolder::format() const {
         if (!remove(file)) return false;
     const std::string text =
         "sector-size " + std::to_string(UsualSectorSize) + "\nsize " + std::to_string(UsualSize) + "\ncondition good\n";
-    return (makeFolder(path) && writeThrough(path / CardText, text)) || cantWrite(path);
+    const fs::path file = path / CardText, newFile = file.native() + NewEnding;
+    return (makeFolder(path) && writeThrough(newFile, text) && std::rename(newFile.c_str(), file.c_str()) == 0) ||
+           cantWrite(file);
 }

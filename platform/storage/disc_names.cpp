@@ -1,6 +1,6 @@
 #include "disc_names.h"
+#include "host_files.h"
 #include "host_settings.h"
-#include <fstream>
 #include <string>
 #include <unordered_map>
 
@@ -10,7 +10,7 @@ const char* nameOnDisc(u32 number) {
     if (disc != hostSettings().disc) {
         disc = hostSettings().disc;
         names.clear();
-        std::ifstream list(disc / "NAMES.TXT");
+        std::ifstream list = openFile(disc / "NAMES.TXT");
         for (s32 each; list >> each && list.get() == ' ';) std::getline(list, names[u32(each)]);
     }
     const auto found = names.find(number);

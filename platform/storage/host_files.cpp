@@ -1,9 +1,14 @@
 #include "host_files.h"
+#include "console_os.h"
 #include "host_settings.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
 #include <strings.h>
 #include <unistd.h>
+#include <utility>
 
 namespace {
 
@@ -16,6 +21,19 @@ fs::path findEntry(const fs::path& folder, const fs::path& name) {
     for (const auto& entry : fs::directory_iterator(folder, error))
         if (strcasecmp(entry.path().filename().c_str(), name.c_str()) == 0) return entry.path();
     return folder / name;
+}
+
+/// Whether links lead from a folder below the user folder to one elsewhere.
+bool leadsOut(const fs::path& folder) {
+    std::error_code error;
+    const fs::path user = fs::weakly_canonical(hostSettings().userFolder, error);
+    const fs::path inside = fs::weakly_canonical(folder, error).lexically_relative(user);
+    return inside.empty() || *inside.begin() == "..";
+}
+
+bool refuse(const fs::path& file, const char* why) {
+    reportProblem("%s can't be written: %s\n", file.c_str(), why);
+    return false;
 }
 
 } // namespace
@@ -34,6 +52,17 @@ std::optional<fs::path> hostPath(std::string_view name) {
     return path;
 }
 
+std::ifstream openFile(const fs::path& path) {
+    std::error_code error;
+    return fs::is_regular_file(path, error) ? std::ifstream(path, std::ios::binary) : std::ifstream();
+}
+
+std::FILE* makeFile(const fs::path& path) {
+    if (std::remove(path.c_str()) != 0 && errno != ENOENT) return nullptr;
+    const int handle = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    return handle < 0 ? nullptr : fdopen(handle, "wb");
+}
+
 bool HostFile::openToRead(std::string_view name) {
     close();
     std::error_code error;
@@ -46,21 +75,23 @@ bool HostFile::openToWrite(std::string_view name) {
     close();
     const auto path = hostPath(name);
     if (!path) return false;
+    if (leadsOut(path->parent_path())) return refuse(*path, "a link leads out of the user folder");
     std::error_code error;
     fs::create_directories(path->parent_path(), error);
-    target = *path;
     temporary = *path;
     temporary += ".new";
-    file = std::fopen(temporary.c_str(), "wbe");
-    failed = false;
-    return isOpen();
+    file = makeFile(temporary);
+    if (!file) return refuse(temporary, std::strerror(errno));
+    target = *path;
+    problem = 0;
+    return true;
 }
 
 u32 HostFile::read(void* to, u32 size) { return file ? static_cast<u32>(std::fread(to, 1, size, file)) : 0; }
 
 u32 HostFile::write(const void* from, u32 size) {
     const u32 done = file ? static_cast<u32>(std::fwrite(from, 1, size, file)) : 0;
-    failed |= done != size;
+    if (done != size && problem == 0) problem = errno ? errno : EIO;
     return done;
 }
 
@@ -80,15 +111,14 @@ s32 HostFile::size() {
 bool HostFile::close() {
     if (!file) return true;
     const bool writing = !target.empty();
-    if (writing) failed |= std::fflush(file) != 0 || fsync(fileno(file)) != 0;
+    if (writing && problem == 0 && (std::fflush(file) != 0 || fsync(fileno(file)) != 0)) problem = errno;
     std::fclose(file);
     file = nullptr;
     if (!writing) return true;
 
-    std::error_code error;
-    if (!failed) fs::rename(temporary, target, error);
-    const bool kept = !failed && !error;
-    if (!kept) fs::remove(temporary, error);
-    target.clear();
-    return kept;
+    const fs::path written = std::exchange(target, {});
+    if (problem == 0 && std::rename(temporary.c_str(), written.c_str()) == 0) return true;
+    if (problem == 0) problem = errno;
+    std::remove(temporary.c_str());
+    return refuse(written, std::strerror(problem));
 }

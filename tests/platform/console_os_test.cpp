@@ -88,6 +88,9 @@ TEST_F(Console, TheLogHasALimitAndTheLastWordStillFits) {
 
 TEST_F(Console, ACrashIsTheLogsLastWord) {
     TemporaryFolder folder;
+    folder.Write("letter", "Dear Nib");
+    folder.Write("log-before.txt/theirs", "");
+    std::filesystem::create_symlink("letter", folder.path / "log.txt");
     const std::string user = folder.path.string();
     const char* arguments[] = {"attic", "--headless", "--disc", user.c_str(), "--user", user.c_str()};
     EXPECT_DEATH(
@@ -98,6 +101,7 @@ TEST_F(Console, ACrashIsTheLogsLastWord) {
         },
         "SIGABRT.*tea time");
     EXPECT_THAT(folder.Read("log.txt"), AllOf(StartsWith("Build of today\n"), EndsWith(", at tea time\n")));
+    EXPECT_EQ(folder.Read("letter"), "Dear Nib") << "the log is no link to it any more";
 }
 
 TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {
@@ -202,7 +206,9 @@ TEST_F(Console, AMistakeInAScenarioNamesFileAndLine) {
 TEST_F(Console, WhatIsWrongWithARunIsSaidBeforeItStarts) {
     TemporaryFolder folder;
     folder.Write("bad.play", "nonsense\n");
-    const std::string disc = folder.path.string(), play = (folder.path / "bad.play").string();
+    const std::string disc = folder.path.string(), play = (folder.path / "bad.play").string(),
+                      loop = (folder.path / "loop").string();
+    std::filesystem::create_symlink("loop", loop);
     const struct {
         std::vector<const char*> arguments;
         std::optional<int> exitCode;
@@ -212,6 +218,8 @@ TEST_F(Console, WhatIsWrongWithARunIsSaidBeforeItStarts) {
         {{"attic", "--disc", "/no/such/folder"}, 1},
         {{"attic", "--disc", disc.c_str(), "--scenario", play.c_str()}, 1},
         {{"attic", "--disc", disc.c_str(), "--scenario", "/no/such/play"}, 1},
+        {{"attic", "--disc", loop.c_str()}, 1},
+        {{"attic", "--disc", disc.c_str(), "--scenario", disc.c_str()}, 1},
     };
     for (const auto& run : runs) {
         hostSettings() = {};

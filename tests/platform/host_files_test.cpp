@@ -1,9 +1,14 @@
 #include "TemporaryFolder.h"
 #include "host_files.h"
 #include "host_settings.h"
+#include <csignal>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
 
 namespace {
+
+namespace fs = std::filesystem;
 
 class HostFiles : public testing::Test {
 protected:
@@ -28,7 +33,7 @@ TEST_F(HostFiles, AWrittenFileTakesItsPlaceWhenItIsClosed) {
     EXPECT_EQ(folder.Read("user/save.txt"), "old");
     EXPECT_TRUE(file.close());
     EXPECT_EQ(folder.Read("user/save.txt"), "new!");
-    EXPECT_FALSE(std::filesystem::exists(folder.path / "user/save.txt.new"));
+    EXPECT_FALSE(fs::exists(folder.path / "user/save.txt.new"));
 
     ASSERT_TRUE(file.openToRead("Save.txt"));
     EXPECT_EQ(file.size(), 4);
@@ -39,12 +44,49 @@ TEST_F(HostFiles, AWrittenFileTakesItsPlaceWhenItIsClosed) {
 
 TEST_F(HostFiles, AFullDiskLeavesTheOldFile) {
     folder.Write("user/save.txt", "old");
-    std::filesystem::create_symlink("/dev/full", folder.path / "user/save.txt.new");
     HostFile file;
     ASSERT_TRUE(file.openToWrite("save.txt"));
     file.write("new!", 4);
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{3, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
     EXPECT_FALSE(file.close());
+    setrlimit(RLIMIT_FSIZE, &usual);
     EXPECT_EQ(folder.Read("user/save.txt"), "old");
+    EXPECT_FALSE(fs::exists(folder.path / "user/save.txt.new"));
+}
+
+TEST_F(HostFiles, NothingIsWrittenThroughWhatOthersHavePutThere) {
+    const fs::path letter = folder.path / "letter", planted = folder.path / "home/save.txt.new";
+    folder.Write("letter", "Dear Nib");
+    folder.Write("home/save.txt", "old");
+    fs::create_directory_symlink("home", folder.path / "user"); // all of it may lie elsewhere
+    const auto save = [](const char* name) {
+        HostFile file;
+        return file.openToWrite(name) && file.write("new!", 4) == 4 && file.close();
+    };
+    void (*const plants[])(const fs::path& at, const fs::path& letter) = {
+        [](const fs::path& at, const fs::path& to) { fs::create_symlink(to, at); },
+        [](const fs::path& at, const fs::path& to) { fs::create_hard_link(to, at); },
+        [](const fs::path& at, const fs::path&) { mkfifo(at.c_str(), 0600); },
+        [](const fs::path& at, const fs::path&) { fs::create_directory(at); },
+    };
+    for (const auto plant : plants) {
+        folder.Write("home/save.txt", "old");
+        plant(planted, letter);
+        EXPECT_TRUE(save("save.txt"));
+        EXPECT_EQ(folder.Read("home/save.txt"), "new!");
+        EXPECT_EQ(folder.Read("letter"), "Dear Nib");
+    }
+
+    fs::create_directory_symlink("..", folder.path / "home/out");
+    EXPECT_FALSE(save("out/letter"));
+    folder.Write("home/save.txt.new/theirs", "");
+    EXPECT_FALSE(save("save.txt"));
+    EXPECT_EQ(folder.Read("letter"), "Dear Nib");
+    EXPECT_EQ(folder.Read("home/save.txt"), "new!");
 }
 
 } // namespace

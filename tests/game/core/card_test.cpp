@@ -188,6 +188,25 @@ TEST_F(Card, AStoreThatWasKilledLeavesBytesAndStatusThatBelongTogether) {
     }
 }
 
+TEST_F(Card, LinksInItsFolderAreNotFollowed) {
+    const TemporaryFolder elsewhere;
+    elsewhere.Write("letter", "Dear Nib");
+    CardFolder card{.path = folder.path, .files = {}};
+    const CardStatus file{"A", "GAME", "00", u32(old.size()), {.iconAddress = 1}};
+    ASSERT_TRUE(card.store(file, old));
+    for (const char* ending : {".save.new", ".status.new"}) {
+        for (const char* name : {"letter", "nothing"}) {
+            fs::create_symlink(elsewhere.path / name, folder.path / (std::string("GAME00-A") + ending));
+            ASSERT_TRUE(card.scan());
+            EXPECT_EQ(card.files.at(0).pictures.iconAddress, 1u);
+            EXPECT_TRUE(card.store(file, fresh));
+        }
+    }
+    EXPECT_TRUE(card.format());
+    EXPECT_EQ(elsewhere.Read("letter"), "Dear Nib");
+    EXPECT_FALSE(fs::exists(elsewhere.path / "nothing"));
+}
+
 TEST_F(Card, TwoProgramsMaySaveAtOnce) {
     constexpr s32 Times = 200;
     std::atomic<s32> refused = 0, torn = 0;
