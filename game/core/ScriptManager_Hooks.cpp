@@ -176,9 +176,11 @@ void ScriptManager_G::ActivateGame(const Game_ZHdl& game) {
 }
 
 void ScriptManager_G::GameReseted(const Game_ZHdl&) {
-    IT_Break::ResetAll();
+    // What hides a thing does so once that is back.
     IT_Carrying::ResetAll();
+    IT_Break::ResetAll();
     IT_Switch::ResetAll();
+    MissionVolumeAgent_G::InitAllVolumes();
 }
 
 void ScriptManager_G::RemoveGame(const Game_ZHdl& game) {

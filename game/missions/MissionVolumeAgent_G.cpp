@@ -81,11 +81,6 @@ void MissionVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
 }
 
-void MissionVolumeAgent_G::Reset() {
-    VolumeDelayedStart_G::Reset();
-    InitVolume();
-}
-
 void MissionVolumeAgent_G::InitVolume() {
     Node_Z* own = GetNode().Get();
     if (!own) return;

@@ -28,6 +28,7 @@ public:
     static MissionVolumeAgent_G* GetVolumeType(MISSION_TYPE type, s32 index);
     /// Where a mission waits to which the trail of smell leads; false when none does.
     static bool GetSmelloPos(Vec3f& out);
+    /// Also after a reset of the level.
     static void InitAllVolumes();
     /// Each shows the state of its mission anew.
     static void CheckAnims();
@@ -49,7 +50,6 @@ public:
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     /// A mission that still runs on it is removed.
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    void Reset() override;
     /// Shows the state of its mission, and starts one that starts with the level.
     void InitVolume();
 

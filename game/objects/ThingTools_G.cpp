@@ -1,11 +1,19 @@
 #include "ThingTools_G.h"
 #include "GameParticleMgr_G.h"
 #include "Game_Z.h"
+#include "MovingAgent_Z.h"
 #include "Player_G.h"
 #include "Random_Z.h"
 
 void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place) {
     if (GameParticleMgr_G* particles = ParticleMgr()) particles->PlayParticle(effect, node, true, place);
+}
+
+void ClearOff(const Node_Z& thing) {
+    for (const Node_Z* next = thing.GetHeadSon(); const Node_Z* son = next;) {
+        next = son->GetNext();
+        if (ObjectMove_Z* mover = MovingAgent_Z::MoverOf(son->GetAgent().Get())) mover->ParentLink();
+    }
 }
 
 Pulse_G Pulse_G::AtRandom() {

@@ -10,6 +10,9 @@ class PlayerMove_G;
 /// From its start. Without a place it follows the node.
 void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place = nullptr);
 
+/// What has come to lie on it hangs again where it began, and stays where it is.
+void ClearOff(const Node_Z& thing);
+
 /// How what is to be broken or carried draws the eye: it grows brighter and darker, each at a pace of its own.
 struct Pulse_G {
     static Pulse_G AtRandom();

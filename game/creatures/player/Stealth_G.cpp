@@ -63,7 +63,7 @@ void Catch(PlayerMove_G& player) {
     IT_Carrying* stick = IT_Carrying::CarriedBy(player);
     if (stick && player.CurrentState == State::CARRYUSESTICK && player.StateFlag) { // it has broken on somebody
         stick->StopCarryObject(false, false);
-        if (Node_Z* node = stick->GetNode().Get()) node->Hide(false);
+        stick->TakeAway();
     }
     player.ForceCurrentState(State::SEENBYHUMAN);
 }

@@ -88,7 +88,7 @@ void IT_Break::RegisterWithGame(const Game_ZHdl& newGame) {
 
 void IT_Break::AddToStaticList(Node_Z& own) {
     if (instances.Contains(this)) return;
-    for (Node_Z* son = own.GetHeadSon(); son; son = son->GetNext()) son->Hide(true);
+    own.HideSons();
     active = true;
     info = {};
     GetActionFlags(own, info);
@@ -103,8 +103,9 @@ void IT_Break::UnRegisterFromGame(const Game_ZHdl& oldGame) {
 void IT_Break::Reset() {
     Node_Z* own = GetNode().Get();
     if (!own) return;
-    own->UnHide(false);
-    for (Node_Z* son = own->GetHeadSon(); son; son = son->GetNext()) son->Hide(false);
+    if (std::exchange(broken, false)) own->UnHide(false);
+    ClearOff(*own);
+    own->HideSons();
 }
 
 bool IT_Break::MarkHandles() {
@@ -151,6 +152,7 @@ bool IT_Break::IsFirstOnLine(const Segment_Z& line, CreaturesMove_G& by) const {
 void IT_Break::Break(bool fromSave) {
     Node_Z* own = GetNode().Get();
     if (!own) return;
+    broken = true;
     InterUserDef(*own, fromSave);
     for (Node_Z* son = own->GetHeadSon(); son; son = son->GetNext()) {
         if (!Release(*son, own->GetWorldTranslation(), fromSave)) continue;

@@ -71,6 +71,7 @@ private:
 
     UserDefineInfo_G info;
     bool active = false;
+    bool broken = false;                        ///< since the last reset
     Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the world, as it stood at the start
     Handle_Z<IT_BreakMove> pulse;
 };

@@ -139,7 +139,8 @@ void IT_Carrying::Reset() {
     GetMover()->SetCarrier({});
     own->SetFromWorldTransRot(startPosition, startRotation);
     own->Update();
-    own->UnHide(false);
+    GiveBack();
+    ClearOff(*own);
     HideDirectSons(*own);
 
     // It may have been away, or burning.

@@ -66,6 +66,10 @@ public:
     // ---- Going home
     void HideToRespawn(bool withEffect, bool withSound);
     bool IsAway() const { return IsBehaviorActive(&IT_Carrying::CheckRespawn); }
+    /// It is used up, eaten or delivered: hidden, whatever the rules of its node say, until a reset or GiveBack.
+    void TakeAway();
+    /// False when it hasn't been taken away.
+    bool GiveBack();
     /// Hits the creatures and breaks the things within its blast radius.
     void Explode();
     /// It blinks ever faster in the last two seconds of its fuse.
@@ -94,6 +98,7 @@ private:
     Vec3f startPosition = VEC3F_NULL;
     Quat startRotation = QUAT_NULL;
     f32 flyCoefGravity = 1;
+    bool takenAway = false;
     f32 blinkTime = 0; ///< seconds left
     bool blinkBlack = false;
 };

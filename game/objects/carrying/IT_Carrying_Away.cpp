@@ -5,6 +5,7 @@
 #include "IT_Break.h"
 #include "IT_Carrying.h"
 #include "IT_CarryingMove.h"
+#include "IT_Condition.h"
 #include "LevelAgent_G.h"
 #include "Message_G.h"
 #include "PlayerMove_G.h"
@@ -43,6 +44,22 @@ void IT_Carrying::CheckRespawn() {
     SetBlack(false);
     SetThingPresent(*GetMover(), true);
     DeactivateBehavior(&IT_Carrying::CheckRespawn);
+}
+
+void IT_Carrying::TakeAway() {
+    Node_Z* own = GetNode().Get();
+    if (!own) return;
+    takenAway = true;
+    own->Hide(false);
+    Conditions().PauseConditionObject(GetNode());
+}
+
+bool IT_Carrying::GiveBack() {
+    Node_Z* own = GetNode().Get();
+    if (!std::exchange(takenAway, false) || !own) return false;
+    own->UnHide(false);
+    Conditions().UnPauseConditionObject(GetNode());
+    return true;
 }
 
 void IT_Carrying::EnterTeleportZone() {

@@ -87,8 +87,8 @@ void IT_COLLECT_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
 }
 
 void IT_COLLECT_G::Reset() {
-    if (Node_Z* own = GetNode().Get()) own->UnHide(false);
-    collected = false;
+    Node_Z* own = GetNode().Get();
+    if (std::exchange(collected, false) && own) own->UnHide(false);
 }
 
 // ---- Being taken

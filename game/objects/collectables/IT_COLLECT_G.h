@@ -33,7 +33,7 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Sleep() override { RemoveFromStaticList(); }
     void WakeUp() override { AddToStaticList(); }
-    /// It is there to be taken again; its mover goes on as it was.
+    /// Taken, it is there again; its mover goes on as it was.
     void Reset() override;
 
     /// `taking`: he touches it. Then it pales when he can't use it, and one that flies can be taken, too.

@@ -39,9 +39,9 @@ void Strike(PlayerMove_G* c) {
 }
 
 void UseUpStick(PlayerMove_G* c) {
-    Node_Z* stick = ObjectMove_Z::NodeOf(c->GetCarried());
+    IT_Carrying* stick = IT_Carrying::CarriedBy(*c);
     DropLoad(c);
-    if (stick) stick->Hide(false);
+    if (stick) stick->TakeAway();
 }
 
 } // namespace

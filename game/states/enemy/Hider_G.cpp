@@ -7,7 +7,6 @@
 #include "GameParticleMgr_G.h"
 #include "IT_Break.h"
 #include "IT_Carrying.h"
-#include "IT_Condition.h"
 #include "MissionManager_G.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
@@ -54,11 +53,8 @@ void Swallow(CreaturesMove_G* c) {
     if (!prey) return;
     const bool explodes = prey->IsOfKind(CarryKind::Chili);
     prey->StopCarryObject(false, explodes);
-    Node_Z* node = prey->GetNode().Get();
-    if (explodes || !node) return;
-    node->Hide(false);
-    node->DisableFlag(NodeFlag::Collides);
-    Conditions().PauseConditionObject(prey->GetNode());
+    if (explodes) return;
+    prey->TakeAway();
     if (EnemyDummyGen* dummy = DummyOf(c)) dummy->HiddenObjects.Add(Handle_Z<IT_Carrying>(prey->GetHandle()));
 }
 
@@ -67,11 +63,7 @@ void SpitOut(CreaturesMove_G* c, EnemyDummyGen& dummy) {
     const s32 count = dummy.HiddenObjects.GetSize();
     IT_Carrying* prey = dummy.HiddenObjects.Last().Get();
     dummy.HiddenObjects.Remove(count - 1);
-    Node_Z* node = prey ? prey->GetNode().Get() : nullptr;
-    if (!node || !node->HasFlag(NodeFlag::Hidden)) return; // a reset has put it back
-    node->EnableFlag(NodeFlag::Collides);
-    node->UnHide(false);
-    Conditions().UnPauseConditionObject(prey->GetNode());
+    if (!prey || !prey->GiveBack()) return; // a reset has put it back
     prey->CarryObject(c);
     c->SetMyPosAndRot(c->GetPos(), Quat(f32(count % 4) * Pi / 2, VEC3F_UP), false, true);
     prey->StopCarryObject(true, false);

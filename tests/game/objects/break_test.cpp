@@ -88,8 +88,8 @@ TEST_F(Vases, TheirTextsSayWhatBreaksThem) {
     };
     BeginBefore("VASE1", 0.25f);
     for (const auto& each : cases) {
+        AgentOn<IT_Break>("VASE1").Reset();
         IT_Break& vase = Rewritten<IT_Break>("VASE1", each.text);
-        vase.Reset();
         play.Frame();
         EXPECT_EQ(vase.TestBreak(each.blow, LineOver("VASE1", each.height), Mover()), each.breaks) << each.text;
     }

@@ -1,5 +1,6 @@
 // Nib gathers the glows.
 #include "Console_Z.h"
+#include "IT_Break.h"
 #include "IT_COLLECT_G.h"
 #include "IT_Carrying.h"
 #include "LevelData_G.h"
@@ -68,6 +69,31 @@ TEST_F(FirstFinds, OfEachKindBringTheirTextOnceAndShowInTheSpecialVision) {
         hatbox.StopCarryObject(false, false);
     }
     EXPECT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); }, 30)) << "while he reads";
+}
+
+/// Of the level's things to collect, to break and to carry, those that are seen.
+std::vector<std::string> ThingsInSight() {
+    std::vector<std::string> seen;
+    const auto look = [&](const auto& things) {
+        for (const Agent_Z* thing : things)
+            if (const Node_Z* node = thing->GetNode().Get(); IsShown(node)) seen.emplace_back(node->GetDebugName());
+    };
+    look(IT_COLLECT_G::instances);
+    look(IT_Break::instances);
+    look(IT_Carrying::instances);
+    return seen;
+}
+
+TEST(Reset, ShowsWhatIsGoneAndLeavesHiddenWhatEnemiesAndMissionsKeep) {
+    LevelPlay play("STUDY");
+    const std::vector<std::string> before = ThingsInSight();
+    EXPECT_THAT(before, testing::Contains("THIEFS_CRATE"));
+    AgentOn<IT_Carrying>("THIEFS_CRATE").TakeAway();
+    AgentOn<IT_Break>("CARD_CAT1").Break(false);
+    ObjectMove_Z::ChangeLink(Node_ZHdl(FindNode("WATCH_HATBOX")->GetHandle()), FindNode("HIDERS_CRATE"), true);
+    EXPECT_NE(ThingsInSight(), before);
+    ASSERT_TRUE(play.Run("ResetGame 1") && play.Frames(3));
+    EXPECT_EQ(ThingsInSight(), before);
 }
 
 TEST_F(Glows, AFlightThatIsCalledOffEndsAtItsPlace) {

@@ -6,8 +6,11 @@
 
 void Mission_CollectTrigger::SetUpMission(bool) {
     total = GetNbObjectsCloned(CollectableClass, false);
-    for (s32 i = 0; i < total; ++i)
-        if (IT_COLLECT_G* item = IT_COLLECT_G::GetCollect(GetObjectClonedId(CollectableClass, i, false))) item->Reset();
+    for (s32 i = 0; i < total; ++i) {
+        Node_Z* node = GetObjectClonedId(CollectableClass, i, false);
+        node->UnHide(false);
+        if (IT_COLLECT_G* item = IT_COLLECT_G::GetCollect(node)) item->Reset();
+    }
     ShowCount(0, nullptr);
 }
 

@@ -113,9 +113,8 @@ IT_Carrying* Mission_Switch::GetWantedLoad() const {
 void Mission_Switch::TakeLoad(IT_Carrying& load) const {
     const bool isDropped = rule.kind == Kind::CarryObject ? rule.stopCarrying : rule.hideCarried;
     if (isDropped) load.StopCarryObject(false, false);
-    Node_Z* node = load.GetNode().Get();
-    if (node && rule.hideCarried) node->Hide(true);
-    if (node && (isDropped || rule.hideCarried)) Volume->BringBackAtStart(*node);
+    if (rule.hideCarried) load.TakeAway();
+    if (Node_Z* node = load.GetNode().Get(); node && (isDropped || rule.hideCarried)) Volume->BringBackAtStart(*node);
 }
 
 void Mission_Switch::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
