@@ -80,7 +80,7 @@ void PlayerMove_G::ForceCurrentState(State state) {
 void PlayerMove_G::StartMissionInteractiveState() {
     const Player_G* player = UpdateFastPtrs() ? GetPlayer() : nullptr;
     if (!player) return;
-    if (player->IsIAControlled()) SetCurrentState(State::INIT);
+    if (player->IsIAControlled()) return SetCurrentState(State::INIT); // he keeps his orders
 
     ResetCommandStack();
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {

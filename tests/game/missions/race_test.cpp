@@ -39,6 +39,9 @@ TEST_F(Regatta, TheMachineRacesDownTheCanalAndBeatsWhoDrifts) {
     EXPECT_TRUE(IsLocked(nib) && IsLocked(tallow));
     EXPECT_LT(tallow.DistanceTo({0.45f, 0, -2.2f}), 0.15f) << tallow;
     ASSERT_TRUE(UntilOff());
+    tallow.Mover().StartMissionNonInteractiveState(); // a cutscene
+    play.Seconds(0.5f);
+    tallow.Mover().StartMissionInteractiveState();
     {
         Strip film(play, "race_machine", 60);
         ASSERT_TRUE(play.Until(MenuPlayer::IsOpen, Play::FramesIn(45))) << tallow;
