@@ -3,8 +3,10 @@
 #include "Enemies_G.h"
 #include "EnemyGenerator_G.h"
 #include "NibPlay.h"
+#include "PlayerQueries_G.h"
 #include "Restage.h"
 #include "ScriptManager_G.h"
+#include "World_Z.h"
 #include "host_settings.h"
 
 namespace {
@@ -70,6 +72,13 @@ TEST_F(SubLevels, ArePlayedInAndLeaveNothingBehind) {
         EXPECT_EQ(gData.ClassMgr->GetNbLive(), nbLive);
         EXPECT_LE(MemManager.GetNbAlloc(), nbBlocks + round) << "but for the dummies, which keep their numbers";
     }
+}
+
+TEST_F(SubLevels, KeepEnemiesAwayWhileTheyAreMissingWhichMereDataDoesNot) {
+    Begin("DECK_PLACE");
+    EXPECT_FALSE(IsInActiveStreamZone(nib.Position()));
+    PlayedGame().Get()->GetWorld().Get()->GetSubLevels()[0].kind = SubWorldData_Z::SubData;
+    EXPECT_TRUE(IsInActiveStreamZone(nib.Position()));
 }
 
 TEST_F(SubLevels, TakeAlongTheirOwnThingsAndNoOthers) {

@@ -19,7 +19,7 @@ std::span<const SubWorldData_Z> PartsOfLevel() {
     return world->GetSubLevels();
 }
 
-bool IsZone(const SubWorldData_Z& part) { return part.kind != SubWorldData_Z::None; }
+bool IsZone(const SubWorldData_Z& part) { return part.kind == SubWorldData_Z::SubLevel; }
 bool Holds(const SubWorldData_Z& part, const Vec3f& point) { return part.range.Inside({point.x, point.z}); }
 
 } // namespace
