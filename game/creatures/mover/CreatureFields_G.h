@@ -137,7 +137,7 @@ struct CreatureSlide {
     f32 SlideGrip = 0;             ///< on ice with a load; it grows from nothing
     f32 SlideStopTime = 0;         ///< since it last stalled on a slope
     f32 SlideBoostTime = 0;        ///< since the last boost
-    f32 SlideOffTime = 0;          ///< spent beside a chute
+    f32 SlideOffTime = 0;          ///< since he was on the chute
     bool SlideKind2 = false;       ///< the last slide that was found is a chute
 };
 

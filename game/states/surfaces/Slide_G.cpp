@@ -316,6 +316,7 @@ bool PST_Func_GlisMove(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     PST_Tools_GetNormGround(c, dt);
     ColLineResult_Z slide;
     if (!FindSlideBelow(c, slide, Just)) return LeaveSlide(c, dt, command);
+    c->SlideOffTime = 0;
     if (CheckCrash(c) || CheckSlideJump(c, command)) return true;
 
     const Reins reins(c);

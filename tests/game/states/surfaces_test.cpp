@@ -172,7 +172,9 @@ TEST_F(Sliding, HeJumpsOnTinButNotInTheChute) {
         Strip film(play, lane == Tin ? "sliding" : "chute", 6);
         SetOff(lane);
         ASSERT_TRUE(Passes(-6));
+        Mover()->SlideOffTime = 0.2f; // after a gap
         nib.Press(Pad::A);
+        EXPECT_EQ(Mover()->SlideOffTime, 0) << "they don't add up";
         ASSERT_TRUE(Passes(-2.7f));
         EXPECT_EQ(nib.WentThrough({GLISMOVE, GLISJUMP, GLISMOVE}), lane == Tin) << nib;
         EXPECT_TRUE(nib.Rest()) << nib;
