@@ -226,6 +226,15 @@ TEST(Ladybirds, HaveACounterOfTheirOwn) {
     MissionPlay search("ATTIC", "MISSION_COLONY1");
     ASSERT_TRUE(search.Start(Vec3f(-1, 0, 0)) && search.play.Frames(8)) << search;
     search.play.Look("ladybirds_start");
+    {
+        // Two of a kind, of which the first is won: the counter is for the other.
+        MissionTemplate_G& glows = *Missions().GetActiveMission(MISSION_TYPE::COLLECT);
+        glows.Type = MISSION_TYPE::COLONY;
+        glows.Won = true;
+        EXPECT_TRUE(HeroHud().colony.NeedToBeDrawn());
+        glows.Type = MISSION_TYPE::COLLECT;
+        glows.Won = false;
+    }
     EXPECT_NEAR(HeroHud().colony.GetMinAndMax(true, false).yMin, 0.25f, 1e-3f);
     ASSERT_TRUE(WinColony(search.play, search.nib) && search.GoOn()) << search;
     EXPECT_EQ(Shown(HeroHud().colony), "3/3");

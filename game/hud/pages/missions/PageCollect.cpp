@@ -6,6 +6,7 @@
 #include "Mission_Container.h"
 #include "Node_Z.h"
 #include "Player_G.h"
+#include <algorithm>
 
 namespace {
 
@@ -15,10 +16,11 @@ constexpr f32 FlightTime = 0.15f; ///< seconds from the thing to the icon, which
 
 bool Runs(MISSION_TYPE type) { return Missions().IsMissionActive(type); }
 
-/// One that is won runs on, but has no more to say than its last count.
+/// Those that are won run on, but have no more to say than their last count.
 bool Counts(MISSION_TYPE type) {
-    const MissionTemplate_G* mission = Missions().GetActiveMission(type);
-    return mission && !mission->Won;
+    return std::ranges::any_of(Missions().GetMissions(), [type](const MissionTemplate_G* mission) {
+        return mission->Type == type && mission->Started && !mission->Won;
+    });
 }
 
 /// These games want the screen for themselves.

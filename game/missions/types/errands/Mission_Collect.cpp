@@ -14,7 +14,7 @@ void Mission_Collect::SetUpMission(bool) {
 
 void Mission_Collect::Update(f32 dt, bool interactionsFrozen) {
     MissionTemplate_G::Update(dt, interactionsFrozen);
-    if (PageCollect* page = GetCollectPage(); page && !interactionsFrozen) DressCounter(*page, Volume);
+    if (PageCollect* page = GetCollectPage(); page && !interactionsFrozen && !Won) DressCounter(*page, Volume);
 }
 
 void Mission_Collect::CollectedObject(IT_COLLECT_G& item, Player_G*) {

@@ -15,8 +15,8 @@ public:
     MENU_TYPE GetMissionSuccessMenu() const override { return MENU_TYPE::CollectEnd; }
     bool MissionRemovedAfterSuccess() const override { return false; }
 
-    void GameReseted() override { UpdateInterface(nullptr); }
-    void RegisterPlayer(Player_G&) override { UpdateInterface(nullptr); }
+    void GameReseted() override { ShowCountAnew(); }
+    void RegisterPlayer(Player_G&) override { ShowCountAnew(); }
     void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;
 
 protected:
@@ -28,6 +28,10 @@ private:
     /// Counts anew; true when that node is among its own.
     bool GetNbCollected(const Node_Z* taken);
     void UpdateInterface(const Node_Z* taken) const;
+    /// Once it is won, the counter is for the next of its kind.
+    void ShowCountAnew() const {
+        if (!Won) UpdateInterface(nullptr);
+    }
 
     s32 total = 0, collected = 0;
 };
