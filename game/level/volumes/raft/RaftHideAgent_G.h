@@ -1,4 +1,4 @@
-/// Brings a raft that was put away back into the play. It hides none: discs hold its name, so that stays.
+/// Takes a raft that comes in out of the play: it is hidden, and sleeps until a reset.
 #pragma once
 
 #include "V_RaftMove.h"
