@@ -17,7 +17,7 @@
 #include "V_RAFT.h"
 
 bool MissionNeeds_G::That(bool isThere, const char* what, const char* name) {
-    if (!isThere && std::exchange(met, false)) {
+    if (!isThere && (areOrnaments ? met : std::exchange(met, false))) {
         String_Z<128> lack;
         lack.Sprintf("%s%s%s", what, *name ? " " : "", name);
         Tell(lack);

@@ -1,13 +1,15 @@
-/// What a type of mission can't do without: its CheckNeeds is the list.
+/// What a type of mission can't be won without, and then what it only looks worse without: its CheckNeeds is the list.
 ///
 ///     void Mission_Darts::CheckNeeds(MissionNeeds_G& needs) {
-///         needs.Camera();
 ///         needs.Links("DEF_BOARDS", 3);
+///         needs.Ornaments();
+///         needs.Camera();
 ///         needs.Materials(2);
 ///     }
 ///
 /// The game reads it before a mission starts, and the disc's builder reads it while there is only the level's text: so
-/// a list knows nothing but what it can ask here. Of what is lacking the first is told, and the mission doesn't start.
+/// a list knows nothing but what it can ask here. Of the needs that aren't met the first is told, and the mission
+/// doesn't start; each missing ornament is only told. The builder accepts neither.
 #pragma once
 
 #include "Name_Z.h"
@@ -21,6 +23,9 @@ bool HasWhatItNeeds(const MissionTemplate_G& mission);
 class MissionNeeds_G {
 public:
     virtual ~MissionNeeds_G() = default;
+
+    /// From here on the list has ornaments.
+    void Ornaments() { areOrnaments = true; }
 
     // ---- Needs. Each answers whether it is met.
     /// `what`: as in "lacks a raft".
@@ -73,5 +78,5 @@ protected:
     virtual void Tell(const char* lack) = 0;
 
 private:
-    bool met = true;
+    bool met = true, areOrnaments = false;
 };

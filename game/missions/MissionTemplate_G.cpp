@@ -178,7 +178,8 @@ String_Z<32> MissionTemplate_G::GetFailureCutscene() const {
 bool MissionTemplate_G::PlayFailureCutscene() const {
     MissionOptions::Cutscene cutscene;
     cutscene.name.StrCpy(GetFailureCutscene());
-    if (gDebug.CheatNoRtc || !MissionManager_G::PlayCutscene(cutscene)) return false;
+    if (gDebug.CheatNoRtc || !ScriptMgr().GetLevelRtc(cutscene.name) || !MissionManager_G::PlayCutscene(cutscene))
+        return false;
     LevelAgent().fadeAfterRtc = true;
     return true;
 }

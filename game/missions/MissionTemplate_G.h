@@ -217,7 +217,7 @@ protected:
     bool IsSuccessUnderWay() const { return delayedSuccessStarted || Won; }
     /// The cutscene that its volume names with RTCFAIL; empty when none.
     String_Z<32> GetFailureCutscene() const;
-    /// The screen clears at its end. False when there is none or cutscenes are left out: no RtcShut follows then.
+    /// The screen clears at its end. False when the level has none or cutscenes are left out: no RtcShut follows then.
     bool PlayFailureCutscene() const;
 
     f32 RunningTime = -1;

@@ -130,8 +130,6 @@ TEST_F(Duck, DoesNotStartWithoutWhatItNeeds) {
         EXPECT_TRUE(WalkIn() && !Running() && IsHandedBack()) << *this;
         EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr(std::string("MISSION_RAFT1 lacks ") + lack));
     };
-    Rewrite("MISSION_RAFT1", "RTCFAIL NOSUCH");
-    isRefusedFor("the cutscene NOSUCH");
     for (const char* raft : {"BARK", "SARDINES", "ATLAS"})
         PlayedGame().Get()->UnRegisterFromGame(FindNode(raft)->GetAgent());
     isRefusedFor("a raft");

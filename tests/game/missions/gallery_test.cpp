@@ -128,7 +128,7 @@ TEST_F(Gallery, HeNeedsAMomentBetweenThrows) {
 TEST_F(Gallery, DoesNotStartWithoutWhatItNeeds) {
     Record().Now().Opened = true;
     Volume().GetNode().Get()->UnHide(false);
-    for (const char* name : {"DEF_OBJ_TARGET", "DEF_PERSO_POS", "DEF_BACK_SET2", "DEF_FALLPOS_SET3", "CAMERA_POS1"}) {
+    for (const char* name : {"DEF_OBJ_TARGET", "DEF_PERSO_POS", "DEF_TARGETPOS_SET2", "CAMERA_POS1"}) {
         Node_Z& node = *FindNode(name);
         node.SetName(Name_Z("GONE"), false);
         ASSERT_TRUE(WalkIn(-VEC3F_FRONT) && GoOn() && nib.WalkTo({0, 0, -2})) << *this;

@@ -105,8 +105,7 @@ TEST_F(Strongbox, HeStaysBetweenItsEndsAndReachesForTheLeversOfHisPlace) {
 }
 
 TEST_F(Strongbox, DoesNotStartWithoutWhatItNeeds) {
-    ExpectRefusals(*this, {{"CAMERA_POS", "lacks the son CAMERA_POS"},
-                           {"DEFINITION_SWITCH", "lacks the node DEFINITION_SWITCH"},
+    ExpectRefusals(*this, {{"DEFINITION_SWITCH", "lacks the node DEFINITION_SWITCH"},
                            {"DEFINITION_DUMMYPOS", "lacks the node DEFINITION_DUMMYPOS"}});
 
     // Links to what is no switch
@@ -220,8 +219,7 @@ TEST_F(FuseBoard, HasNoLimitWhileAHeistRuns) {
 }
 
 TEST_F(FuseBoard, LeavesOutBadPathsAndDoesNotStartWithoutWhatItNeeds) {
-    ExpectRefusals(*this, {{"CAMERA_TARGET", "lacks the son CAMERA_TARGET"},
-                           {"DEF_BOUTON_VALIDATE", "lacks the node DEF_BOUTON_VALIDATE"},
+    ExpectRefusals(*this, {{"DEF_BOUTON_VALIDATE", "lacks the node DEF_BOUTON_VALIDATE"},
                            {"DEF_CHEMIN", "lacks the node DEF_CHEMIN"}});
 
     const std::string others = Table({"F00_B00_F01"});
@@ -233,8 +231,12 @@ TEST_F(FuseBoard, LeavesOutBadPathsAndDoesNotStartWithoutWhatItNeeds) {
     }
 
     Rewrite("DEF_CHEMIN", others + "2 2 1 F00_B00;0 0 1 F00_B99_F01");
+    for (const char* ornament : {"CAMERA_TARGET", "DEF_FIL_PATH"})
+        Volume().GetNode().Get()->GetByName(Name_Z(ornament), false).Get()->SetName(Name_Z("GONE"), false);
     ASSERT_TRUE(WalkUp(*this)) << *this;
-    EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("MISSION_WIRECONNECT1 ignores 1 of the lines"));
+    EXPECT_THAT(play.TakeComplaints(), testing::AllOf(testing::HasSubstr("lacks the son CAMERA_TARGET"),
+                                                      testing::HasSubstr("lacks the node DEF_FIL_PATH"),
+                                                      testing::HasSubstr("ignores 1 of the lines")));
     EXPECT_TRUE(FollowPath(play, nib));
 }
 

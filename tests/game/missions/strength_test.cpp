@@ -104,23 +104,19 @@ TEST_F(Carrot, APushGainsByItsScoreAndEachKindOfMissCostsATwentieth) {
     ExpectHandedBack(*this);
 }
 
-TEST_F(Carrot, DoesNotStartWithoutWhatItNeeds) {
-    const std::pair<const char*, void (*)()> faults[] = {
-        {"cursor", [] { AddParameters(100, 0.0f), AddParameters(101, 0.0f); }},
-        {"DEF_ROPE", [] { Rewrite("MISSION_PUSHBUTTON1", "DEF_ROPE NOWHERE"); }},
-        {"CAMERA_POS", [] {
-             FindNode("MISSION_PUSHBUTTON1")
-                 ->GetByName(Name_Z("CAMERA_POS"), false)
-                 .Get()
-                 ->SetName(Name_Z("GONE"), true);
-         }}};
-    for (const auto& [lacking, spoil] : faults) {
-        spoil();
-        ASSERT_TRUE(WalkIn(FromThePath) && nib.Rest()) << *this;
-        EXPECT_THAT(play.TakeComplaints(),
-                    testing::ContainsRegex(std::string("MISSION_PUSHBUTTON1 lacks .*") + lacking));
-        EXPECT_TRUE(!Running() && IsHandedBack()) << *this;
-    }
+TEST_F(Carrot, NeedsASpeedForItsCursorButNeitherARopeNorACamera) {
+    const f32 speeds[] = {GetParameter(100), GetParameter(101)};
+    AddParameters(100, 0.0f), AddParameters(101, 0.0f);
+    ASSERT_TRUE(WalkIn(FromThePath) && nib.Rest()) << *this;
+    EXPECT_THAT(play.TakeComplaints(), testing::ContainsRegex("MISSION_PUSHBUTTON1 lacks .* cursor"));
+    EXPECT_TRUE(!Running() && IsHandedBack()) << *this;
+
+    AddParameters(100, speeds[0]), AddParameters(101, speeds[1]);
+    Rewrite("MISSION_PUSHBUTTON1", "DEF_ROPE NOWHERE;DONTASKFORSAVE");
+    Volume().GetNode().Get()->GetByName(Name_Z("CAMERA_POS"), false).Get()->SetName(Name_Z("GONE"), true);
+    ASSERT_TRUE(Start(FromThePath) && WinPushButton(play, nib)) << *this;
+    EXPECT_THAT(play.TakeComplaints(),
+                testing::AllOf(testing::HasSubstr("DEF_ROPE"), testing::HasSubstr("CAMERA_POS")));
 }
 
 // ---- The lift

@@ -56,6 +56,7 @@ void FetchRaftTo(const Vec3f& place) {
 void Mission_Raft::CheckNeeds(MissionNeeds_G& needs) {
     needs.EndVolume();
     needs.That(needs.CountRafts() > 0, "a raft");
+    needs.Ornaments();
     needs.FailureCutscene();
 }
 

@@ -69,14 +69,14 @@ Handle_Z<Material_Z> Mission_ControlPanel::GetLight(s32 index) const {
 }
 
 void Mission_ControlPanel::CheckNeeds(MissionNeeds_G& needs) {
-    needs.Camera();
-    needs.That(needs.HasMaterial(LightOff) && needs.HasMaterial(LightOn), "material 2 or 3");
-
     // A switch that nobody can work would soon be wanted elsewhere
     const s32 count = Min(needs.CountLinks(Switches), MaxSwitches);
     needs.Links(Switches, Max(2, count + count % 2));
     needs.That(needs.CountLinks(Switches, Name_Z("IT_Switch")) >= count, "a switch at a link of", Switches);
     needs.Links(Places, count / 2);
+    needs.Ornaments();
+    needs.Camera();
+    needs.That(needs.HasMaterial(LightOff) && needs.HasMaterial(LightOn), "material 2 or 3");
 }
 
 // ---- Starting and ending

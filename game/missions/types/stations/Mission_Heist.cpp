@@ -29,6 +29,7 @@ void Mission_Heist::CheckNeeds(MissionNeeds_G& needs) {
     needs.That(count > 0, "a station: a mission's volume directly below it");
     needs.That(count <= MaxStations, "room for so many stations");
     needs.That(needs.AreMissionsDeclared(), "the mission of a station");
+    needs.Ornaments();
     needs.FailureCutscene();
 }
 

@@ -71,12 +71,13 @@ const Grade& GradeForGain(f32 gain) {
 // ---- Starting
 
 void Mission_PushButton::CheckNeeds(MissionNeeds_G& needs) {
+    needs.That(needs.GetParameter(Tuning::StartSpeed) > 0 || needs.GetParameter(Tuning::Acceleration) > 0,
+               "a speed for its cursor");
+    needs.Ornaments();
     needs.Camera();
     needs.Materials(NbMaterials);
     for (const EditorLine& line : EditorLines(needs.GetText()))
         if (line.Is("DEF_ROPE")) needs.That(needs.CountSons(line.Word(1)) >= 0, "the node that DEF_ROPE names");
-    needs.That(needs.GetParameter(Tuning::StartSpeed) > 0 || needs.GetParameter(Tuning::Acceleration) > 0,
-               "a speed for its cursor");
 }
 
 void Mission_PushButton::SetUpMission(bool restart) {

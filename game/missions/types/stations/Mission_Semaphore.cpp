@@ -29,12 +29,13 @@ Mission_Semaphore::Settings Mission_Semaphore::ReadSettings(const UserDefine_Z* 
 
 void Mission_Semaphore::CheckNeeds(MissionNeeds_G& needs) {
     const Settings read = ReadSettings(needs.GetText());
-    needs.Camera();
-    needs.Materials(2 * s32(Posture::Count));
-    if (needs.That(!read.stage.IsEmpty(), "the line", "POS_RTC")) needs.Node(read.stage);
     needs.That(read.steps.GetSize() > 0, "a cutscene");
     for (const char* cutscene : read.steps) needs.ActiveCutscene(cutscene);
     if (!read.lastCutscene.IsEmpty()) needs.ActiveCutscene(read.lastCutscene);
+    needs.Ornaments();
+    needs.Camera();
+    needs.Materials(2 * s32(Posture::Count));
+    if (needs.That(!read.stage.IsEmpty(), "the line", "POS_RTC")) needs.Node(read.stage);
     needs.That(read.watchers.GetSize() > 0, "the line", "ENEMY");
     for (const char* name : read.watchers) needs.That(needs.HasFigure(name), "the animated watcher", name);
 }

@@ -13,18 +13,21 @@
 
 void Mission_ShootTarget::CheckNeeds(MissionNeeds_G& needs) {
     needs.Sons("DEF_OBJ_TARGET", NbTypes * PerType);
-    needs.Sons("DEF_OBJ_BACK", NbTypes * PerType);
     needs.Sons("DEF_PERSO_POS", NbSets);
-    needs.Materials(FirstTypeMaterial + NbTypes);
     for (s32 set = 0; set < NbSets; ++set) {
-        needs.Camera(set);
+        needs.Camera(set); // he aims along its view
         needs.Links(NameInSet("DEF_TARGETPOS", set), NbPlaces);
-        needs.Links(NameInSet("DEF_BACK", set), NbPlaces);
-        needs.Links(NameInSet("DEF_FALLPOS", set), NbPlaces / NbColumns);
     }
     needs.That(needs.CountSons("DEF_OBJ_TARGET", Name_Z("IT_Break")) == needs.CountSons("DEF_OBJ_TARGET"),
                "a thing to break as each son of", "DEF_OBJ_TARGET");
     needs.That(needs.IsDeclared(Stone), "the class", Stone);
+    needs.Ornaments();
+    needs.Materials(FirstTypeMaterial + NbTypes);
+    needs.Sons("DEF_OBJ_BACK", NbTypes * PerType);
+    for (s32 set = 0; set < NbSets; ++set) {
+        needs.Links(NameInSet("DEF_BACK", set), NbPlaces);
+        needs.Links(NameInSet("DEF_FALLPOS", set), NbPlaces / NbColumns);
+    }
 }
 
 void Mission_ShootTarget::SetUpMission(bool restart) {

@@ -42,13 +42,14 @@ void HideFirst(const Nodes& nodes, s32 count) {
 // ---- Starting and ending
 
 void Mission_WireConnect::CheckNeeds(MissionNeeds_G& needs) {
-    needs.Camera();
-    for (const char* looks : {"DEF_FIL_PATH", "DEF_FIL_VALIDATE", "DEF_BOUTON_PATH", ValidatedButtons})
-        needs.Sons(looks, 1);
+    needs.Sons(ValidatedButtons, 1);
     needs.Node(PathTable);
     WirePaths_G table;
     table.InitChemin(needs.GetText(PathTable), needs.CountSons(ValidatedButtons));
     needs.That(table.IsComplete(), "a path for every stage in", PathTable);
+    needs.Ornaments();
+    needs.Camera();
+    for (const char* looks : {"DEF_FIL_PATH", "DEF_FIL_VALIDATE", "DEF_BOUTON_PATH"}) needs.Sons(looks, 1);
 }
 
 void Mission_WireConnect::SetUpMission(bool restart) {
