@@ -153,6 +153,10 @@ void Mission_Heist::ShowTimeLeft() const {
     constexpr Color White{1, 1, 1, 1}, Yellow{1, 1, 0, 1}, Red{1, 0, 0, 1};
     InGamePlayer_G* hud = HeroHud();
     if (!hud) return;
+    if (totalTime <= 0) {
+        hud->heist.Shown = {};
+        return;
+    }
     const f32 left = Max(totalTime - RunningTime, 0.0f);
     if (left > Short)
         hud->heist.Shown = {left, CalmSize, White};
