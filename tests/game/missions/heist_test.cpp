@@ -1,3 +1,4 @@
+#include "GlobalInGameDatas_G.h"
 #include "InGamePlayer_G.h"
 #include "LevelData_G.h"
 #include "MissionPlay.h"
@@ -7,6 +8,7 @@
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 #include "Smell_G.h"
+#include "SoundManager_Z.h"
 #include "Strip.h"
 #include "WinHeist.h"
 #include <gmock/gmock.h>
@@ -112,6 +114,20 @@ TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
     EXPECT_TRUE(nib.WalkTo(nib.Position() + VEC3F_FRONT * 0.3f)) << *this;
 }
 
+TEST_F(Heist, ShowsItsClockDuringASemaphoreAndDoesNotTickWithoutATime) {
+    MissionVolumeAgent_G::GetVolumeType(MISSION_TYPE::SEMAPHORE, 0)->Options.PreventStart.Empty();
+    ASSERT_TRUE(Begin() && StartStation("MISSION_SEMAPHORE1")) << *this;
+    EXPECT_TRUE(play.Until([] { return HeroHud().mgJauge.needToBeDrawn; })) << *this;
+
+    const auto ticks = [] {
+        return gData.SoundMgr->FindTrack(Hud()->GetSound(HudSound::HeistTimer), {}, nullptr) >= 0;
+    };
+    LeaveSeconds(10);
+    ASSERT_TRUE(play.Until(ticks, 5));
+    Mission().AddTime(-Mission().GetTotalTime());
+    EXPECT_TRUE(play.Until([&] { return !ticks() && HeroHud().heist.Shown.seconds == 0; }, 5));
+}
+
 TEST_F(Heist, MayOpenWithACutsceneAndAnotherCharacterAndBeginsAnewAfterADeath) {
     Volume().Options.RtcStart.name.StrCpy("AWAKE");
     Volume().Options.ChangePerso.StrCpy("WICK");
@@ -153,20 +169,21 @@ TEST_F(Heist, AutoPlayWinsItAndTheChase) {
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives) << "the chaser lets it pass";
 }
 
-TEST_F(Heist, IsRefusedWithoutItsCutsceneOrItsStations) {
-    const auto expectRefused = [&](const std::string& lack) {
-        Volume().StartMission(true);
-        EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("MISSION_HEIST1 lacks " + lack));
-        EXPECT_TRUE(!Running() && GoOn()) << *this;
+TEST_F(Heist, IsRefusedWithoutItsStationsButCanBeLostWithoutItsCutscene) {
+    const auto says = [&](const std::string& lack) {
+        return play.TakeComplaints().find("MISSION_HEIST1 lacks " + lack) != std::string::npos;
     };
     Rewrite("MISSION_HEIST1", "RTCFAIL NOWHERE");
-    expectRefused("the cutscene NOWHERE");
+    ASSERT_TRUE(Begin() && says("the cutscene NOWHERE")) << *this;
+    LeaveSeconds(0.1f);
+    ASSERT_TRUE(UntilLost(0.5f) && GoOn()) << *this;
     for (const char* station : {First, Second}) {
         const Node_ZHdl node(FindNode(station)->GetHandle());
         node.Get()->Remove(true, true);
         FindNode("SUB_ROOT")->AddSon(node, true);
     }
-    expectRefused("a station");
+    Volume().StartMission(true);
+    EXPECT_TRUE(says("a station") && !Running() && GoOn()) << *this;
 }
 
 } // namespace

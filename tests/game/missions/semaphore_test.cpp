@@ -127,19 +127,25 @@ TEST_F(Semaphore, ACutsceneMayTurnHimAndAResetInItBeginsAnew) {
     EXPECT_EQ(seen, "AA");
 }
 
-TEST_F(Semaphore, DoesNotStartWithoutWhatItNeeds) {
+TEST_F(Semaphore, NeedsItsCutscenesButNeitherAStageNorACamera) {
     const std::pair<const char*, const char*> cases[] = {
-        {"RTC SUGAR_A;ENEMY OWL", "the line POS_RTC"},
         {"POS_RTC SUGAR_START;ENEMY OWL", "a cutscene"},
         {"POS_RTC SUGAR_START;RTC SUGAR_A;LASTRTC SALT;ENEMY OWL", "the cutscene SALT"},
-        {"POS_RTC SUGAR_START;RTC AWAKE;ENEMY OWL", "an active player in AWAKE"},
-        {"POS_RTC SUGAR_START;RTC SUGAR_A;ENEMY SUGAR_BOWL", "the animated watcher SUGAR_BOWL"}};
+        {"POS_RTC SUGAR_START;RTC AWAKE;ENEMY OWL", "an active player in AWAKE"}};
     for (const auto& [text, lacking] : cases) {
         Rewrite(Volume1, Course + text);
         ASSERT_TRUE(WalkIn(-VEC3F_FRONT) && GoOn() && nib.WalkTo({-6, 0, -2})) << *this;
         EXPECT_FALSE(Running());
         EXPECT_THAT(std::exchange(play.complaints, ""), testing::HasSubstr(std::string("SEMAPHORE1 lacks ") + lacking));
     }
+
+    FindNode("SUGAR_START")->GetParent()->GetByName(Name_Z("CAMERA_POS"), false).Get()->SetName(Name_Z("GONE"), false);
+    Rewrite(Volume1, Course + "RTC SUGAR_A;RTC SUGAR_B;ENEMY OWL;ENEMY SLEEPER");
+    ASSERT_TRUE(StartSignals(*this) && SendRunner(*this)) << *this;
+    EXPECT_THAT(std::exchange(play.complaints, ""),
+                testing::AllOf(testing::HasSubstr("the son CAMERA_POS"), testing::HasSubstr("the line POS_RTC")));
+    ASSERT_TRUE(play.Until(Asks)) << *this;
+    EXPECT_TRUE(IsHidden("OWL") && !IsHidden("SLEEPER")) << "the next watcher has taken over";
 }
 
 INSTANTIATE_TEST_SUITE_P(Semaphore, Interruptions,

@@ -1,6 +1,7 @@
 #include "PageMGJauge.h"
 #include "BaseInGameDatas_G.h"
 #include "MissionManager_G.h"
+#include "Mission_Semaphore.h"
 #include "Trigo_Z.h"
 #include <algorithm>
 
@@ -19,7 +20,8 @@ bool PageMGJauge::NeedToBeDrawn() const {
     using enum MISSION_TYPE;
     constexpr MISSION_TYPE Timed[] = {FENNIMARMAKING, HEIST, WII_WASH, WII_CREPE, WII_FISH};
     const auto runs = [](MISSION_TYPE type) { return Missions().IsMissionActive(type); };
-    return !runs(SEMAPHORE) && std::ranges::any_of(Timed, runs);
+    const auto* semaphore = Missions().GetActive<Mission_Semaphore>();
+    return (!semaphore || semaphore->AreCutscenesLoaded()) && std::ranges::any_of(Timed, runs);
 }
 
 void PageMGJauge::DrawInterfacePage(const Viewport_Z* viewport) {

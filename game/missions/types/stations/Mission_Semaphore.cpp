@@ -67,7 +67,6 @@ void Mission_Semaphore::SetUpMission(bool restart) {
     reactionTime = CalmTime;
 
     FindWatchers();
-    HideWatchers();
     cameraPos.Remember(GetCameraSons(0).eye);
     cameraTarget.Remember(GetCameraSons(0).target);
     HoldHero(State::SEMAPHORE_INIT);
@@ -100,7 +99,7 @@ void Mission_Semaphore::Update(f32 dt, bool interactionsFrozen) {
         if (!cutscenes.AreLoaded()) return;
         loaded = true;
         CalcNextSemaPosition();
-        if (InGamePlayer_G* hud = HeroHud()) hud->semaphore.needToBeDrawn = true;
+        if (InGamePlayer_G* hud = HeroHud()) hud->UpdateNeedToBeDrawn();
     }
     MissionTemplate_G::Update(dt, interactionsFrozen);
     if (interactionsFrozen || IsOver() || !hero) return;
@@ -165,14 +164,16 @@ void Mission_Semaphore::NextStep() {
     reactionTime = CalmTime;
     ForceHeroCamera(cameraPos.node, cameraTarget.node, fov);
 
+    const AnimatedAgent_Z* lastWatcher = GetWatcher();
     if (++step < settings.steps.GetSize()) {
         currentWatcher = Min(currentWatcher + 1, Max(watchers.GetSize() - 1, 0));
     } else if (++passes < NbPasses) {
         step = currentWatcher = 0;
         watcherBusy = false;
-        if (AnimatedAgent_Z* watcher = GetWatcher()) watcher->SetAnim(Anim::Idle, 0);
     }
-    if (settings.watchersHide) ShowWatcher();
+    AnimatedAgent_Z* watcher = GetWatcher();
+    if (watcher && (watcher != lastWatcher || step == 0)) watcher->SetAnim(Anim::Idle, 0);
+    if (settings.watchersHide || watcher != lastWatcher) ShowWatcher();
 
     if (IsOver()) {
         HoldHero(State::SEMAPHORE_CORE);

@@ -6,7 +6,7 @@
 ///   POS_RTC node      where the cutscenes and the first runner stand
 ///   RTC name          one for each step; LASTRTC name takes the place of the very last
 ///   RTC_PERSO class   the runner between the cutscenes, from the enemy generator
-///   ENEMY node        a watcher for each step, as far as there are any; with SEMA_DOG they hide during cutscenes
+///   ENEMY node        a watcher for each step, as far as there are any; with SEMA_DOG it hides during cutscenes
 ///   NB_RATS n         the step with which the first pass begins
 /// The sons of DEF_SEMOBJ, if it has one, are what the runner carries. Its materials are five postures of the left arm,
 /// then the right.
@@ -87,6 +87,7 @@ private:
     // ---- The watcher and the signals
     void FindWatchers();
     AnimatedAgent_Z* GetWatcher() const;
+    /// The present one alone.
     void ShowWatcher() const;
     void HideWatchers() const;
     void UpdateWatcher();

@@ -65,6 +65,7 @@ AnimatedAgent_Z* Mission_Semaphore::GetWatcher() const {
 }
 
 void Mission_Semaphore::ShowWatcher() const {
+    HideWatchers();
     if (Node_Z* node = GetWatcher() ? GetWatcher()->GetNode().Get() : nullptr) node->UnHide(false);
 }
 
