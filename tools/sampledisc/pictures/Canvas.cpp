@@ -97,11 +97,18 @@ void Polygon(Canvas& canvas, Brush& brush) {
     });
 }
 
-/// x y radius
+/// x y radius, and more of them: together they are one shape
 void Disc(Canvas& canvas, Brush& brush) {
-    const Spot spot = brush.Place(canvas);
-    const f32 radius = brush.Size("the radius");
-    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) { return radius - spot.To(x, y).GetNorm() + 0.5f; });
+    std::vector<std::pair<Spot, f32>> discs;
+    while (!brush.line.IsFailed() && (discs.empty() || !brush.line.AtEnd())) {
+        const Spot spot = brush.Place(canvas);
+        discs.emplace_back(spot, brush.Size("the radius"));
+    }
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
+        f32 inside = 0;
+        for (const auto& [spot, radius] : discs) inside = Max(inside, radius - spot.To(x, y).GetNorm() + 0.5f);
+        return inside;
+    });
 }
 
 /// x y radius width
