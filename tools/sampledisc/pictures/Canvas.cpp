@@ -226,6 +226,26 @@ void Bricks(Canvas& canvas, Brush& brush) {
     });
 }
 
+/// across down: strands that lie side by side. Where one bulges, those above and below it dip.
+void Weave(Canvas& canvas, Brush& brush) {
+    const s32 across = brush.Count("the number of bulges across"), down = brush.Count("the number of strands");
+    if (down % 2) return brush.line.Fail("the strands are even in number, or they don't go on where it repeats");
+    constexpr f32 Bulge = 0.17f; // of a strand's width, on both sides
+    canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
+        const f32 u = x * f32(across) / f32(canvas.width), v = y * f32(down) / f32(canvas.height);
+        const f32 ofEvenOnes = Bulge * ExactCos(FullTurn * u);
+        const auto bulgeOf = [&](s32 strand) { return strand % 2 ? -ofEvenOnes : ofEvenOnes; };
+        s32 strand = s32(v);
+        const f32 below = v - f32(strand), narrower = -bulgeOf(strand);
+        if (below < narrower) --strand;
+        if (below > 1 - narrower) ++strand;
+        const f32 bulge = bulgeOf(strand), aside = (v - f32(strand) - 0.5f) / (0.5f + bulge);
+        const s32 index = s32(u + (strand % 2 ? 0 : 0.5f)) % across;
+        const f32 tone = 0.8f + 0.2f * Chance(index, (strand + down) % down, 14);
+        return tone * (0.75f + 1.4f * bulge) * std::sqrt(Max(1 - aside * aside, 0.0f));
+    });
+}
+
 /// spots: soft ones, about so many across
 void Mottle(Canvas& canvas, Brush& brush) {
     const s32 spots = brush.Count("the number of spots");
@@ -265,7 +285,7 @@ constexpr Recipe Recipes[] = {
     {"fill", Fill},     {"rectangle", Rectangle}, {"disc", Disc},       {"ring", Ring},       {"heart", Heart},
     {"glow", Glow},     {"fade", Fade},           {"chequer", Chequer}, {"grain", Grain},     {"planks", Planks},
     {"stroke", Stroke}, {"bricks", Bricks},       {"mottle", Mottle},   {"ripples", Ripples}, {"panel", Panel},
-    {"frame", Frame},   {"polygon", Polygon},
+    {"frame", Frame},   {"polygon", Polygon},     {"weave", Weave},
 };
 
 } // namespace
