@@ -56,7 +56,6 @@ public:
     // ---- Starting
     void Inside(const Agent_ZHdl& agent) override {}
     void DelayedEntering(const Agent_ZHdl& agent) override;
-    void Staying(const Agent_ZHdl& agent) override;
     void Exiting(const Agent_ZHdl& agent) override;
     /// Somebody has come in, and may act.
     void EnteringNOPIF(const Agent_ZHdl& agent);
@@ -137,6 +136,7 @@ private:
     bool CanStartWhenWon() const;
     void StartWithLevel();
     bool AreConditionsMet();
+    bool Ask(Player_G& player) override;
     void PassCheckPoint();
 
     StateSon& SonOf(StateVolume which) { return stateSons[size_t(which)]; }
@@ -149,7 +149,6 @@ private:
     MissionId_G id;
     MissionDef_G* mission = nullptr;
     bool playerInside = false;
-    bool isToAsk = false; ///< once he who came in stands
     StateSon stateSons[size_t(StateVolume::Count)];
     Node_ZHdl start, startForReplay, spline;
     Marker marker;

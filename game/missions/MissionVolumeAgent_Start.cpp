@@ -75,13 +75,9 @@ void MissionVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
     if (Options.EvenIfPersoFrozen || !LevelAgent().PlayerInteractionsFreezed()) EnteringNOPIF(agent);
 }
 
-void MissionVolumeAgent_G::Staying(const Agent_ZHdl& agent) {
-    if (isToAsk && PlayerOf(agent) && !Missions().InputForbidden()) StartMission(false);
-}
-
 void MissionVolumeAgent_G::Exiting(const Agent_ZHdl& agent) {
     VolumeDelayedStart_G::Exiting(agent);
-    if (PlayerOf(agent)) playerInside = isToAsk = false;
+    if (PlayerOf(agent)) playerInside = false;
 }
 
 void MissionVolumeAgent_G::CheckPlayerPointJump(Player_G* player) {
@@ -96,10 +92,7 @@ bool MissionVolumeAgent_G::AreConditionsMet() {
         return false;
     }
     if (Options.OnlyStart && !Missions().GetMissionTemplate(Options.OnlyStart)) return false;
-    if (IsPrevented()) {
-        if (Options.TextPrevented > 0) Player_G::AddTextInfos(Options.TextPrevented);
-        return false;
-    }
+    if (IsPrevented()) return AskWhenHeStands(), false;
     if (Options.StartWhenNbTime && mission && mission->NbTimesPlayed != *Options.StartWhenNbTime) return false;
     return !Options.CanStartIfWon || Options.CanStartIfWon->IsWon();
 }
@@ -113,7 +106,6 @@ void MissionVolumeAgent_G::EnteringNOPIF(const Agent_ZHdl& agent) {
 }
 
 void MissionVolumeAgent_G::StartMission(bool force) {
-    isToAsk = false;
     Node_Z* own = GetNode().Get();
     if (!own) return;
     if (Options.OnlyInStoryMode && Missions().GetMissionLaunchedFrom() != LAUNCHER::Level) return own->Hide(true);
@@ -121,13 +113,19 @@ void MissionVolumeAgent_G::StartMission(bool force) {
     if (!mission) return;
     if (!force && (!mission->IsOpened() || (mission->IsWon() && !CanStartWhenWon()))) return;
     if (force || !Options.AskBeforeLaunch) return Missions().AddMission(*this);
+    if (playerInside) return AskWhenHeStands();
+    if (Player_G* player = MainPlayer()) Ask(*player);
+}
 
+bool MissionVolumeAgent_G::Ask(Player_G& player) {
+    if (IsPrevented()) {
+        if (Options.TextPrevented > 0) Player_G::AddTextInfos(Options.TextPrevented);
+        return true;
+    }
     // Nobody is asked for what he is playing already.
-    if (Missions().IgnoresEntry(*this)) return;
-    Player_G* player = MainPlayer();
-    isToAsk = player && playerInside && player->IsInTheAir();
+    if (!Options.AskBeforeLaunch || Missions().IgnoresEntry(*this)) return true;
     const MenuParams question = {.about = GetNumber(), .text = *Options.AskBeforeLaunch};
-    if (player && !isToAsk) player->CallMenuPause(MENU_TYPE::Question, &question);
+    return !Missions().InputForbidden() && player.CallMenuPause(MENU_TYPE::Question, &question);
 }
 
 void MissionVolumeAgent_G::PassCheckPoint() {

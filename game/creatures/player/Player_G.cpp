@@ -200,19 +200,21 @@ bool Player_G::IsInTheAir() const {
     return mover && (mover->IsInState(SP_JUMP) || mover->CurrentState == State::FALL);
 }
 
-void Player_G::CallMenuPause(MENU_TYPE menu, const MenuParams* params) {
+bool Player_G::CallMenuPause(MENU_TYPE menu, const MenuParams* params) {
     const Game_Z* played = GetGame().Get();
-    if (!played || !played->IsActive() || ScriptMgr().IsPaused()) return;
+    if (!played || !played->IsActive() || ScriptMgr().IsPaused()) return false;
 
     const GlobalInGameDatas_G* hud = Hud();
     const bool fading = hud && hud->GetFadeState() == FADE::ToBlack;
     LogicAgent_G* logic = ScriptMgr().GetLogicAgent(GetGame());
-    if (!fading && logic && logic->IsKind(AgentKind::GameLogic)) {
+    const bool opens = !fading && logic && logic->IsKind(AgentKind::GameLogic);
+    if (opens) {
         logic->PauseGame(menu, params);
         LatchButtons();
         Smell().DisableNow();
     }
     StopLoopingSounds();
+    return opens;
 }
 
 void Player_G::AddTextInfos(s32 text) {

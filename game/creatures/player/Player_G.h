@@ -84,8 +84,8 @@ public:
     // ---- Menus
     /// He jumps or falls. A question has to wait then, or the next jump would be its answer.
     bool IsInTheAir() const;
-    /// Not while the game is paused or fades to black.
-    void CallMenuPause(MENU_TYPE menu, const MenuParams* params);
+    /// False while the game is paused or fades to black: no menu opens then.
+    bool CallMenuPause(MENU_TYPE menu, const MenuParams* params);
     /// Pauses the game for a text, which the companion reads to him.
     static void AddTextInfos(s32 text);
     void StopLoopingSounds();

@@ -1,5 +1,6 @@
 /// A volume whose answer can wait until the player is fit for it: with the line INACTIVEWHILEJUMPING, until he is
-/// neither hurt nor dead nor high in the air. Subclasses answer in DelayedEntering.
+/// neither hurt nor dead nor high in the air. Subclasses answer in DelayedEntering. One that asks him something waits,
+/// too.
 ///
 /// What holds for all volumes of the game:
 /// - The mover of each visitor tells them: Entering once, Staying in every frame after that, Exiting once. Who is put
@@ -19,7 +20,6 @@ class VolumeDelayedStart_G : public VolumeAgent_Z {
     AGENT_Z(VolumeDelayedStart_G, VolumeAgent_Z);
 
 public:
-    void Init() override;
     bool MarkHandles() override;
     void Reset() override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
@@ -31,18 +31,30 @@ public:
     /// Only players ever wait for it.
     virtual void DelayedEntering(const Agent_ZHdl& agent) {}
 
+protected:
+    /// Asks the main player, who has come in, as soon as he stands and a menu can open. Who has been asked isn't asked
+    /// again before he has walked out: a jump on the spot leads out of a volume and into it again.
+    void AskWhenHeStands();
+    /// Opens the question; false when that can't be done yet.
+    virtual bool Ask(Player_G& player) { return true; }
+
 private:
     friend class VolumeDelayedStartMove_G;
     static constexpr size_t MaxPlayers = 4;
 
     void SetPending(const Player_G& player, bool waits);
+    void Watch();
+    void UpdateQuestion();
+
+    enum class Question : u8 { None, Waits, Asked };
 
     std::bitset<MaxPlayers> pending;
-    Manipulator_ZHdl watcher;
+    Question question = Question::None;
+    Manipulator_ZHdl watcher; ///< made when it is needed
     bool inactiveWhileJumping = false;
 };
 
-/// Looks at the players who wait in a volume, in each frame in which there are any.
+/// Looks at the players who wait in a volume or have been asked there, in each frame in which there are any.
 class VolumeDelayedStartMove_G : public Manipulator_Z {
 public:
     void Update(f32 dt) override;

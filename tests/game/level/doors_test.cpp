@@ -1,4 +1,5 @@
 #include "ChangeLevelVolumeAgent_G.h"
+#include "GlobalInGameDatas_G.h"
 #include "ImpactVolumeAgent_G.h"
 #include "MenuPlayer.h"
 #include "MissionDef_G.h"
@@ -62,13 +63,49 @@ TEST(Doors, WhoSaysNoStaysAndIsNotAskedAgainOnTheSpot) {
     EXPECT_LT(nib.DistanceTo("SHED"), 0.3f);
 }
 
-TEST(Doors, AQuestionWaitsUntilHeStandsAndTakesNoJumpForItsAnswer) {
+/// A jump on the spot leads out of the volume and into it again.
+TEST(Questions, ComeAgainOnlyWhenHeHasWalkedOut) {
+    constexpr struct {
+        const char *level, *volume;
+        f32 before; ///< along z
+    } Askers[] = {{"GUTTER", "SHED", -0.45f}, {"SHED", "MISSION_SWITCH1", 0.45f}, {"ATTIC", "SAVE", 0.45f}};
+    for (const auto& asker : Askers) {
+        SCOPED_TRACE(asker.volume);
+        LevelPlay play(asker.level);
+        Hero nib(play);
+        MenuPlayer menu(play);
+        const Vec3f inside = Place(asker.volume).Where(), outside(inside.x, 0, inside.z + asker.before);
+        nib.PutAt(outside);
+        play.Seconds(0.5f);
+        nib.SteerTo(inside);
+        ASSERT_TRUE(play.Until(MenuPlayer::IsOpen)) << nib;
+        nib.LetGo();
+        ASSERT_TRUE(menu.UntilOpen());
+        menu.Press(Pad::B);
+        ASSERT_TRUE(nib.Rest()) << nib;
+
+        nib.Press(Pad::A);
+        play.Seconds(0.25f);
+        nib.Press(Pad::A);
+        EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 90)) << nib;
+
+        ASSERT_TRUE(nib.WalkTo(outside)) << nib;
+        nib.SteerTo(inside);
+        EXPECT_TRUE(play.Until(MenuPlayer::IsOpen)) << nib;
+    }
+}
+
+TEST(Questions, WaitUntilHeStandsInTheLightAndTakeNoJumpForTheirAnswer) {
     LevelPlay play("SHED");
     Hero nib(play);
     nib.PutAt(Place("GUTTER") + Vec3f(0, -0.1f, -0.4f));
     nib.SteerTo("GUTTER");
     nib.Press(Pad::A);
     ASSERT_TRUE(play.Until(nib.IsNear("GUTTER")) && nib.Agent().IsInTheAir()) << nib;
+    Hud()->StartFadeToBlack(0.5f);
+    ASSERT_TRUE(play.Until(nib.IsOnGround()) && play.Frames(2)) << nib;
+    EXPECT_FALSE(MenuPlayer::IsOpen());
+    Hud()->StartFadeFromBlack(0.1f);
     ASSERT_TRUE(play.Until(MenuPlayer::IsOpen)) << nib;
     EXPECT_FALSE(nib.Agent().IsInTheAir()) << nib;
     nib.Press(Pad::A);

@@ -44,7 +44,7 @@ void Open(const Node_Z& door) {
 } // namespace
 
 void ChangeLevelVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
-    VolumeAgent_Z::RegisterWithGame(newGame);
+    VolumeDelayedStart_G::RegisterWithGame(newGame);
     const Node_Z* door = GetNode().Get();
     if (!door) return;
     instances.Add(this);
@@ -63,26 +63,18 @@ void ChangeLevelVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
 
 void ChangeLevelVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     instances.Remove(this);
-    VolumeAgent_Z::UnRegisterFromGame(oldGame);
+    VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
 }
 
-void ChangeLevelVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
+void ChangeLevelVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
     if (!PlayerOf(agent) || TargetLevel < 0) return;
     if (!withMenu && !FindWhatShuts()) return Leave();
-    isToAsk = true;
-    Staying(agent);
+    AskWhenHeStands();
 }
 
-void ChangeLevelVolumeAgent_G::Staying(const Agent_ZHdl& agent) {
-    const Player_G* visitor = PlayerOf(agent);
-    if (!isToAsk || !visitor || visitor->IsInTheAir()) return;
-    isToAsk = false;
+bool ChangeLevelVolumeAgent_G::Ask(Player_G& player) {
     const MenuParams question = {.about = GetNumber(), .level = TargetLevel};
-    if (Player_G* player = MainPlayer()) player->CallMenuPause(MENU_TYPE::Question, &question);
-}
-
-void ChangeLevelVolumeAgent_G::Exiting(const Agent_ZHdl& agent) {
-    if (PlayerOf(agent)) isToAsk = false;
+    return player.CallMenuPause(MENU_TYPE::Question, &question);
 }
 
 const UnlockInfo_G* ChangeLevelVolumeAgent_G::FindWhatShuts() const {

@@ -6,12 +6,12 @@
 
 #include "InstanceList.h"
 #include "Numbered_G.h"
-#include "VolumeAgent_Z.h"
+#include "VolumeDelayedStart_G.h"
 
 struct UnlockInfo_G;
 
-class ChangeLevelVolumeAgent_G : public VolumeAgent_Z, public Numbered_G<ChangeLevelVolumeAgent_G> {
-    AGENT_Z(ChangeLevelVolumeAgent_G, VolumeAgent_Z);
+class ChangeLevelVolumeAgent_G : public VolumeDelayedStart_G, public Numbered_G<ChangeLevelVolumeAgent_G> {
+    AGENT_Z(ChangeLevelVolumeAgent_G, VolumeDelayedStart_G);
 
 public:
     static inline constinit InstanceList<ChangeLevelVolumeAgent_G> instances;
@@ -22,9 +22,8 @@ public:
     void Reset() override {}
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    void Entering(const Agent_ZHdl& agent) override;
-    void Staying(const Agent_ZHdl& agent) override;
-    void Exiting(const Agent_ZHdl& agent) override;
+    void DelayedEntering(const Agent_ZHdl& agent) override;
+    void Inside(const Agent_ZHdl& agent) override {}
     /// Says who arrives over there, and where.
     void PrepareForNextLevel();
     /// What has to be done first; null when nothing has, and for a door that isn't LOCKED.
@@ -34,8 +33,8 @@ public:
     bool NoSmello = false; ///< the smell trail never leads here
 
 private:
+    bool Ask(Player_G& player) override;
     void Leave();
 
     bool withMenu = false, locked = false;
-    bool isToAsk = false; ///< once he who came in stands
 };

@@ -4,5 +4,10 @@
 #include "Visitors_G.h"
 
 void SaveVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
-    if (PlayerOf(agent) && !LevelAgent().PlayerInteractionsFreezed()) PushLine("AskMenuSave 0 MENU_SAVE");
+    if (PlayerOf(agent) && !LevelAgent().PlayerInteractionsFreezed()) AskWhenHeStands();
+}
+
+bool SaveVolumeAgent_G::Ask(Player_G&) {
+    PushLine("AskMenuSave 0 MENU_SAVE");
+    return true;
 }

@@ -8,4 +8,7 @@ class SaveVolumeAgent_G : public VolumeDelayedStart_G {
 
 public:
     void DelayedEntering(const Agent_ZHdl& agent) override;
+
+private:
+    bool Ask(Player_G& player) override;
 };
