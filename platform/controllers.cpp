@@ -1,4 +1,5 @@
 #include "controllers.h"
+#include "clock.h"
 #include "event_log.h"
 #include "host_settings.h"
 
@@ -35,6 +36,7 @@ std::bitset<SDL_NUM_SCANCODES> tapped;
 bool keyboardPlays = true;
 /// The first controller has died, and no key was touched since: its player must notice.
 bool isFirstPortDead = false;
+bool isKeyboardApart = false;
 
 struct ButtonOf {
     int host;
@@ -122,6 +124,11 @@ PADStatus readKeyboard() {
     return status;
 }
 
+auto findFreePort() {
+    return std::find_if(ports.begin() + isKeyboardApart, ports.end(),
+                        [](const Port& port) { return !port.controller; });
+}
+
 /// Lets go of controllers that were pulled out and gives new ones the first free port.
 void assignControllers() {
     for (Port& port : ports) {
@@ -132,7 +139,7 @@ void assignControllers() {
     }
     for (int i = 0; i < SDL_NumJoysticks(); ++i) {
         if (!SDL_IsGameController(i) || SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i))) continue;
-        const auto free = std::ranges::find(ports, nullptr, &Port::controller);
+        const auto free = findFreePort();
         if (free == ports.end()) return;
         free->controller = SDL_GameControllerOpen(i);
     }
@@ -214,7 +221,18 @@ void PADRead(PADStatus* status) {
     tapped.reset();
 }
 
-bool isKeyboardPlayed() { return keyboardPlays; }
+bool isKeyboardPlayed() {
+    if (!isKeyboardApart) return keyboardPlays;
+    return retraceCount() / hostSettings().retracesPerSecond() % 2 == 0;
+}
+
+void keepKeyboardApart(bool apart) {
+    static auto other = ports.end(); // where its controller is meanwhile; also one that comes later
+    if (apart == isKeyboardApart) return;
+    isKeyboardApart = apart;
+    if (apart) other = findFreePort();
+    if (other != ports.end()) std::swap(ports.front().controller, other->controller);
+}
 
 std::optional<bool> hasFrenchLetters() {
     if (hostSettings().headless) return {};

@@ -1,6 +1,6 @@
 /// The four controller ports. Game controllers of the host fill them in the order in which they are found. The first
-/// port is also the keyboard's: while a key is held, it is the one that plays there. A port that a script drives
-/// belongs to the script alone.
+/// port is also the keyboard's: while a key is held, it is the one that plays there, unless it is kept apart. A port
+/// that a script drives belongs to the script alone.
 #pragma once
 
 #include "NumberTypes.h"
@@ -49,8 +49,11 @@ void PADInit();
 void PADRead(PADStatus* status);
 /// Takes the sticks' dead zone away and keeps them inside a circle, so that a diagonal counts no more than an axis.
 void PADClampCircle(PADStatus* status);
-/// Whether the keyboard was touched last, and no controller.
+/// Whether the keyboard was touched last, and no controller. While it is kept apart two people read the same texts, and
+/// the answer changes each second: each of them sees what his own are called.
 bool isKeyboardPlayed();
+/// Somebody else plays beside who sits at the keyboard: meanwhile the controller that shares its port has another one.
+void keepKeyboardApart(bool apart);
 /// Whether A and Z are printed where most keyboards have Q and W. Empty without a window, which knows the keyboard, and
 /// where other letters than those are typed: they may well be printed beside them.
 std::optional<bool> hasFrenchLetters();

@@ -9,7 +9,7 @@ namespace {
 
 void onKeyDown(const SDL_Keysym& key) {
     const bool withAlt = key.mod & KMOD_ALT;
-    if (key.sym == SDLK_F12)
+    if (key.sym == SDLK_F12 && key.mod & KMOD_CTRL) // alone it lies too near to F11
         pressResetButton();
     else if (key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && withAlt))
         toggleFullScreen();
@@ -18,7 +18,7 @@ void onKeyDown(const SDL_Keysym& key) {
 }
 
 void onKeyUp(const SDL_Keysym& key) {
-    if (key.sym == SDLK_F12) releaseResetButton();
+    if (key.sym == SDLK_F12 && OSGetResetButtonState()) releaseResetButton();
     noteKeyUp(key.scancode);
 }
 

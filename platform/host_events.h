@@ -3,6 +3,6 @@
 #pragma once
 
 inline constexpr const char* WindowKeysHelp = "  F11 or Alt+Enter      fills the screen, and back\n"
-                                              "  F12                   the console's reset button\n";
+                                              "  Ctrl+F12              the console's reset button\n";
 
 void takeHostEvents();

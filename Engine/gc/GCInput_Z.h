@@ -17,6 +17,7 @@ public:
     /// The motor only runs or stands still.
     void Vibration(s32 device, u8 high, u8 low) override;
     bool IsKeyboardPlayed() const override { return isKeyboardPlayed(); }
+    void KeepKeyboardApart(bool apart) override { keepKeyboardApart(apart); }
     bool HasFrenchLetters() const override { return hasFrenchLetters().value_or(GetLanguage(false) == LangFrench); }
 
 private:

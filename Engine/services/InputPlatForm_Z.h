@@ -165,6 +165,8 @@ public:
     virtual void Vibration(s32 device, u8 high, u8 low) {}
     /// Whether the keyboard that stands in for a controller was touched last. Fonts and hints then show its keys.
     virtual bool IsKeyboardPlayed() const { return false; }
+    /// While somebody plays beside who sits at it: the controller that shares its port has another one then.
+    virtual void KeepKeyboardApart(bool apart) {}
     /// Whether A and Z are printed on it where most have Q and W.
     virtual bool HasFrenchLetters() const { return false; }
     /// How far each of two pointers has moved. This console has none: they stay at (0, 0).

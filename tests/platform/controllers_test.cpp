@@ -1,3 +1,5 @@
+#include "HostController.h"
+#include "console_os.h"
 #include "controllers.h"
 #include "event_log.h"
 #include "host_events.h"
@@ -111,37 +113,16 @@ TEST_F(Controllers, KeysAreTheFirstControllerButNotTogetherWithAlt) {
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LALT);
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_TAB, SDLK_TAB, KMOD_LALT);
     EXPECT_EQ(read(0).buttons, 0) << "filling the screen is no START, leaving the window no Z";
+
+    // Whoever misses the key that fills the screen loses nothing.
+    sendKey(SDL_KEYDOWN, SDL_SCANCODE_F12, SDLK_F12);
+    EXPECT_FALSE(OSGetResetButtonState());
+    sendKey(SDL_KEYDOWN, SDL_SCANCODE_F12, SDLK_F12, KMOD_LCTRL);
+    EXPECT_TRUE(OSGetResetButtonState());
+    sendKey(SDL_KEYUP, SDL_SCANCODE_F12, SDLK_F12);
+    EXPECT_FALSE(OSGetResetButtonState());
     SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
-
-/// A game controller that SDL takes for a real one.
-struct HostController {
-    HostController() {
-        SDL_VirtualJoystickDesc description = {};
-        description.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
-        description.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
-        description.naxes = SDL_CONTROLLER_AXIS_MAX;
-        description.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
-        description.userdata = this;
-        description.Rumble = [](void* self, Uint16 low, Uint16) {
-            static_cast<HostController*>(self)->rumbles = low > 0;
-            return Done();
-        };
-        index = SDL_JoystickAttachVirtualEx(&description);
-        joystick = SDL_JoystickOpen(index);
-    }
-
-    /// Where SDL 2 is a cover over SDL 3, known by its patch numbers from 50 on, it takes 0 for a failure.
-    static int Done() {
-        SDL_version version;
-        SDL_GetVersion(&version);
-        return version.patch >= 50 ? 1 : 0;
-    }
-
-    int index = -1;
-    SDL_Joystick* joystick = nullptr;
-    bool rumbles = false;
-};
 
 TEST_F(Controllers, AGameControllerComesPlaysRumblesAndGoes) {
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
@@ -170,6 +151,15 @@ TEST_F(Controllers, AGameControllerComesPlaysRumblesAndGoes) {
     noteKeyUp(SDL_SCANCODE_ESCAPE);
     EXPECT_EQ(read(0).buttons, held.buttons);
     EXPECT_FALSE(isKeyboardPlayed());
+
+    keepKeyboardApart(true);
+    noteKeyDown(SDL_SCANCODE_SPACE);
+    EXPECT_EQ(read(0).buttons, PadButton::A);
+    EXPECT_EQ(read(1).buttons, held.buttons) << "for somebody else";
+    noteKeyUp(SDL_SCANCODE_SPACE);
+    EXPECT_EQ(read(0).buttons, 0);
+    keepKeyboardApart(false);
+    EXPECT_EQ(read(0).buttons, held.buttons);
 
     PADControlMotor(0, PadMotor::Run);
     EXPECT_TRUE(pad.rumbles);

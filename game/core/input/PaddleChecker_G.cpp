@@ -5,6 +5,7 @@
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 #include <algorithm>
+#include <span>
 
 PaddleChecker_G& PaddleChecker() { return ScriptMgr().GetPaddleChecker(); }
 
@@ -51,6 +52,7 @@ void PaddleChecker_G::Update(f32 dt) {
     else if (!IsMoviePlaying())
         globalIdleTime += dt;
 
+    FreeControllerForGuest();
     for (s32 player = 0; player < NbPads; ++player) {
         playerPadInfo& info = players[player];
         if (info.waiting) {
@@ -77,6 +79,16 @@ void PaddleChecker_G::WatchPort(s32 port, f32 dt) {
         idleTime = 0;
     else if (idleTime >= 0)
         idleTime += dt;
+}
+
+/// Of one controller and a keyboard, which share the first port, each can play one of two.
+void PaddleChecker_G::FreeControllerForGuest() const {
+    const auto guests = std::span(players).subspan(1);
+    const bool hasKeyboard = players[0].pad == 0 && gData.InputMgr->IsKeyboardPlayed();
+    if (std::ranges::none_of(guests, &playerPadInfo::wanted))
+        gData.InputMgr->KeepKeyboardApart(false);
+    else if (hasKeyboard && std::ranges::any_of(guests, &playerPadInfo::waiting))
+        gData.InputMgr->KeepKeyboardApart(true);
 }
 
 void PaddleChecker_G::FindPadFor(s32 player) {

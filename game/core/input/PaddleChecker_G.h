@@ -42,6 +42,7 @@ public:
 
 private:
     void WatchPort(s32 port, f32 dt);
+    void FreeControllerForGuest() const;
     void FindPadFor(s32 player);
 
     playerPadInfo players[NbPads];
