@@ -5,22 +5,24 @@ namespace {
 enum : s32 { BackItem, FrontItem };
 }
 
-constexpr f32 Width = 0.2f; // of PageContext, in shares of the screen
-
 void PageContext::InitPage(BaseInGameDatas_G& hud) {
     InterfacePage::InitPage(hud);
-    place = {1 - Width, 0, Width, 0.1f};
+    place = {0.8f, 0, 0.2f, 0.1f};
     appearMode = AppearMode::None;
     appearTime = disappearTime = 0.1f;
-    AddItem({.id = BackItem, .box = {.style = BoxStyle::MenuGrey, .color = {0, 0, 0.5f, 0.85f}}});
-    AddItem({.id = FrontItem, .place = {0.1f, 0.1f, 0.8f, 0.8f}, .text = {.pointer = text, .size = 1.5f}});
+    AddItem({.id = BackItem, .box = {.style = BoxStyle::TextBox}});
+    AddItem({.id = FrontItem, .place = {0.1f, 0.1f, 0.8f, 0.8f}, .text = {.pointer = text}});
 }
 
 void PageContext::DrawInterfacePage(const Viewport_Z* viewport) {
-    // As wide in a part of the screen as on all of it.
-    const f32 screen = BaseInGameDatas_G::ReferenceWidth * BaseInGameDatas_G::GetScreenScale();
-    place.width = Width * screen / Max(GetHud().GetArea().Width(), 1.0f);
+    // As large in a part of the screen as on all of it. In pixels of a screen that is 640 wide:
+    constexpr f32 Width = 128, Height = 36, TextSize = 0.9f;
+    const f32 scale = BaseInGameDatas_G::GetScreenScale(), areaWidth = Max(GetHud().GetArea().Width(), 1.0f);
+    place.width = Width * scale / areaWidth;
+    place.height = Height * scale / Max(GetHud().GetArea().Height(), 1.0f);
     place.x = 1 - place.width;
+    if (InterfaceItem* words = GetItem(FrontItem))
+        words->text.size = TextSize * scale * BaseInGameDatas_G::ReferenceWidth / areaWidth;
     UpdateMinAndMax();
     InterfacePage::DrawInterfacePage(viewport);
     needToBeDrawn = false;

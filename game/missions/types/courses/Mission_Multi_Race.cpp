@@ -115,7 +115,11 @@ void Mission_Multi_Race::StartCountdown() {
     GlobalInGameDatas_G* hud = Hud();
     if (!hud) return;
     hud->StartCountdown(Counts + Go);
-    if (Volume->Options.ObjectiveText > 0) hud->AddInGameTextInfos(Volume->Options.ObjectiveText, HintTime);
+    // In the middle it would hide a raft, unless their pictures lie side by side.
+    const InGamePlayer_G* first = HeroHud();
+    const bool isHalfWide = first && first->GetArea().Width() < 0.75f * hud->GetArea().Width();
+    if (Volume->Options.ObjectiveText > 0)
+        hud->AddInGameTextInfos(Volume->Options.ObjectiveText, HintTime, !isHalfWide);
 }
 
 // ---- The race
