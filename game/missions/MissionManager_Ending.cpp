@@ -2,7 +2,6 @@
 #include "ChampionshipToBePlayed.h"
 #include "Console_Z.h"
 #include "GameLogicAgent_G.h"
-#include "GlobalInGameDatas_G.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "MissionInfo_G.h"
@@ -58,10 +57,7 @@ void Praise(const MissionTemplate_G& mission) {
     constexpr f32 Time = 3; // seconds
     const MissionTemplate_G* heist = Missions().GetActiveMission(MISSION_TYPE::HEIST);
     if (heist && heist != &mission && heist->Won) return;
-    const char* name = mission.MissionDef ? mission.MissionDef->GetShownName() : "";
-    String_Z<128> text;
-    text.Sprintf("%s%s%s", name, *name ? "~" : "", Say(Phrase::WellDone));
-    if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, Time);
+    mission.Announce(Phrase::WellDone, Time);
 }
 
 /// The screen stays black after them when the hero is going to be moved.

@@ -14,6 +14,7 @@
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Mission_Heist.h"
+#include "Phrase.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
@@ -169,6 +170,13 @@ void MissionTemplate_G::MissionFailure(bool withMenu) {
     Missions().MissionFailure(*this, withMenu);
     LevelManipulator_G::Get().AddNewDifficultyEvent(Setback::Mission, GetDifficultyEventValue(),
                                                     GetDifficultyEventTime());
+}
+
+void MissionTemplate_G::Announce(Phrase verdict, f32 seconds) const {
+    const char* name = MissionDef ? MissionDef->GetShownName() : "";
+    String_Z<128> text;
+    text.Sprintf("%s%s%s", name, *name ? "~" : "", Say(verdict));
+    if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, seconds);
 }
 
 String_Z<32> MissionTemplate_G::GetFailureCutscene() const {

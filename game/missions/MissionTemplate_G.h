@@ -40,6 +40,7 @@ class VolumeAgent_Z;
 class World_Z;
 struct InputAction_Z;
 enum class Action : s32;
+enum class Phrase : u8;
 
 /// Where the player is taken who leaves a mission; nowhere without a level.
 struct MissionDestination_G {
@@ -95,6 +96,8 @@ public:
     void RtcShut(const Name_Z& cutscene) override;
 
     // ---- After its end
+    /// Says what has become of it, below its name if it has one.
+    void Announce(Phrase verdict, f32 seconds) const;
     virtual MENU_TYPE GetMissionSuccessMenu() const;
     virtual MENU_TYPE GetMissionFailureMenu() const { return MENU_TYPE::MissionFailure; }
     virtual bool DoMissionAskToSave() const { return true; }

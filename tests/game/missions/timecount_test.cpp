@@ -60,7 +60,7 @@ TEST_F(Race, TellsWhoCutsItShortAndEndsForWhoWalksAway) {
     EXPECT_TRUE(Running() && !Record().IsWon());
     nib.SteerTo({-8.15f, 0, -2});
     ASSERT_TRUE(play.Until([&] { return !Running(); })) << *this;
-    EXPECT_STREQ(Hud()->GetAnnouncement(), "Not this time");
+    EXPECT_STREQ(Hud()->GetAnnouncement(), "The race~Not this time");
 
     // The bulbs stand within the course.
     ASSERT_TRUE(Start() && nib.WalkAlong({{-4.2f, 0, 1}, {-6, 0, 1}})) << *this;

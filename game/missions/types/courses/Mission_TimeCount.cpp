@@ -2,7 +2,6 @@
 #include "CollisionVol_Z.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
-#include "GlobalInGameDatas_G.h"
 #include "InGamePlayer_G.h"
 #include "MissionNeeds_G.h"
 #include "MissionTools_G.h"
@@ -26,8 +25,7 @@ void Mission_TimeCount::Update(f32 dt, bool interactionsFrozen) {
     if (!Won && !GivenUp && HasWalkedAway()) {
         constexpr f32 ToldFor = 2; // seconds
         GiveUp();
-        if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(Say(Phrase::Failed), ToldFor);
-        return;
+        return Announce(Phrase::Failed, ToldFor);
     }
     if (holdTime >= 0)
         holdTime -= dt;
