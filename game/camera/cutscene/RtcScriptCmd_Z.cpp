@@ -235,6 +235,7 @@ bool CF_ClearText(Command, Cutscene, bool) {
 
 bool CF_PlayDialog_B(Command command, Cutscene agent, bool skipping) {
     constexpr u32 FromTheSpeaker = 1;
+    constexpr f32 LeastToRead = 1.2f; // seconds: a word is said faster than it is noticed
     if (skipping) return CF_ClearText(command, agent, true);
     const char* text = TT(command.number);
     f32 seconds = BaseInGameDatas_G::GetReadingTime(text);
@@ -246,7 +247,7 @@ bool CF_PlayDialog_B(Command command, Cutscene agent, bool skipping) {
     if (const f32 spoken = isSpoken ? gData.SoundMgr->GetStreamSoundDuration(line) : 0; spoken > 0) seconds = spoken;
     if (!isSpoken && IsAwaited(command)) GoOnAfter(agent, seconds);
 
-    if (Hud() && (!isSpoken || Profile().GetSubTitles())) Hud()->StartDialog(text, seconds);
+    if (Hud() && (!isSpoken || Profile().GetSubTitles())) Hud()->StartDialog(text, Max(seconds, LeastToRead));
     return true;
 }
 
