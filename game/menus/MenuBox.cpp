@@ -12,7 +12,8 @@
 namespace {
 
 // In pixels of a screen that is 640 wide.
-constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, RowHeight = 20, Gap = 10, MostTextHeight = 190;
+constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, RowHeight = 20, HintHeight = 42, Gap = 10,
+              MostTextHeight = 190;
 constexpr f32 PictureSize = 64;
 constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
 constexpr f32 NarrowWidth = 300, WideWidth = 470, TableWidth = 580, SettingInset = 12, ColumnGap = 12;
@@ -158,7 +159,10 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     const Painter paint(viewport, hud);
     const KeptShapes kept(isTitleScreen ? 0 : hud.GetArea().Width() / 2);
     const f32 headingWidth = isTitleScreen ? 0 : paint.MeasureLine(heading, HeadingSize) + 2 * Margin + Gap;
-    const f32 width = Max(GetWidth(), Min(headingWidth, TableWidth));
+    f32 linesWidth = 0;
+    for (const MenuLine& line : lines)
+        if (!isTitleScreen) linesWidth = Max(linesWidth, paint.MeasureLine(line.label, LineSize) + 2 * Margin + Gap);
+    const f32 width = Max(GetWidth(), Min(Max(headingWidth, linesWidth), TableWidth));
     const f32 headingHeight = isTitleScreen || heading.IsEmpty() ? 0 : HeadingHeight;
     const f32 pictureHeight = picture.IsValid() ? PictureSize + Gap : 0;
     const f32 textHeight = text.IsEmpty() ? 0 : paint.MeasureText(text, width - 2 * Margin);
@@ -208,6 +212,6 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
 
     if (first + nbShown < lines.GetSize()) paint.Arrow({arrowX, y + ArrowGap + ArrowHeight}, 1);
     if (waitsForPad)
-        paint.Text(Say(Phrase::TouchToPlay), {left, top + height, left + width, top + height + LineHeight}, HintSize,
+        paint.Text(Say(Phrase::TouchToPlay), {left, top + height, left + width, top + height + HintHeight}, HintSize,
                    Cream);
 }

@@ -108,8 +108,8 @@ constexpr Option Options[] = {
     {Phrase::Effects, ShowVolume<&S::sfxVolume>, ChangeVolume<&DVXGameMgr_G::ChangeSfxVolume>},
     {Phrase::Speech, ShowVolume<&S::dialogVolume>, ChangeVolume<&DVXGameMgr_G::ChangeDialogVolume>},
     {Phrase::Subtitles, [](const S& s) { return OnOrOff(s.subtitles); }, Toggle<&S::subtitles>},
-    {Phrase::LookSideways, [](const S& s) { return ReversedOrNot(s.invertX); }, Toggle<&S::invertX>},
-    {Phrase::LookUpDown, [](const S& s) { return ReversedOrNot(s.invertY); }, Toggle<&S::invertY>},
+    {Phrase::CameraSideways, [](const S& s) { return ReversedOrNot(s.invertX); }, Toggle<&S::invertX>},
+    {Phrase::CameraUpDown, [](const S& s) { return ReversedOrNot(s.invertY); }, Toggle<&S::invertY>},
     {Phrase::Rumble, [](const S&) { return OnOrOff(VibrationMgr().AreVibrationsEnabled()); },
      [](S&, s32) {
          VibrationMgr().AreVibrationsEnabled() ? VibrationMgr().DeactivateVibrations()
@@ -155,8 +155,8 @@ constexpr Control Controls[] = {
     {Phrase::Use, Action::Context},
     {Phrase::PutDown, Action::Fight},
     {Phrase::Sniff, Action::Search},
-    {Phrase::LookRound, Action::CameraLeft},
-    {Phrase::LookAhead, Action::CameraReset},
+    {Phrase::MoveCamera, Action::CameraLeft},
+    {Phrase::CameraBehind, Action::CameraReset},
     {Phrase::HowHeIs, Action::Hud},
     {Phrase::WhatIsToDo, Action::Infos},
     {Phrase::PauseControl, Action::Pause},

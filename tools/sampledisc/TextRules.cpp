@@ -91,7 +91,7 @@ void TextRules::Check(s32 number, SourceLine& line) const {
 }
 
 const TextRules::Place& TextRules::GetPlace(s32 number) const {
-    static constexpr Place MenuLine{"a line of the main menu", 222, 32, 0.9f}, Subtitle{"a subtitle", 550, 50, 0.6f},
+    static constexpr Place MenuLine{"a line of the menu", 300, 32, 0.9f}, Subtitle{"a subtitle", 550, 50, 0.6f},
         Box{"the box", 426, 190, 0.8f};
     if (disc.declared.menuLabels.contains(number)) return MenuLine;
     return disc.spoken.contains(number) ? Subtitle : Box;
