@@ -43,7 +43,7 @@ public:
 
     String_Z<48> heading;
     Handle_Z<Material_Z> picture; ///< above the text
-    String_Z<1024> text;
+    String_Z<1536> text;
     StaticArray_Z<MenuRow, MaxRows> table;
     StaticArray_Z<MenuLine, MaxLines> lines;
     s32 selected = 0, wayBack = NoLine;

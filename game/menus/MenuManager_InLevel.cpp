@@ -56,12 +56,22 @@ const MissionTemplate_G* GetMissionToExplain() {
     return isExplained ? first : Missions().GetMissionWithObjectif();
 }
 
+/// Of a list that is too long, the last entries are left out, and none is cut.
+template <size_t N>
+void AddEntry(String_Z<N>& list, const char* entry) {
+    const s32 length = list.StrLen();
+    if (!list.StrCat(entry)) list.Get()[length] = 0;
+}
+
 /// A line for each mission of the level that is open and has a name.
 String_Z<512> ListOpenJobs() {
     String_Z<512> list;
-    for (const MissionVolumeAgent_G* volume : MissionVolumeAgent_G::instances)
-        if (volume->IsToBeWon() && *volume->GetMissionDef()->GetShownName())
-            list.SprintfCat("%s~", volume->GetMissionDef()->GetShownName());
+    for (const MissionVolumeAgent_G* volume : MissionVolumeAgent_G::instances) {
+        if (!volume->IsToBeWon() || !*volume->GetMissionDef()->GetShownName()) continue;
+        String_Z<128> line;
+        line.Sprintf("%s~", volume->GetMissionDef()->GetShownName());
+        AddEntry(list, line);
+    }
     return list;
 }
 
@@ -81,9 +91,12 @@ String_Z<96> KeepTogether(const char* name) {
 String_Z<256> ListPlacesWithJobs() {
     String_Z<256> list;
     const bool hasStory = !ScriptMgr().GetLogicLevels().empty();
-    for (const LevelData_G* level : ScriptMgr().GetLevels())
-        if (level != CurrentLevel() && level->HasJobs() && (!hasStory || ScriptMgr().HasStoryToWin(*level)))
-            list.SprintfCat("%s%s", list.IsEmpty() ? "" : ", ", KeepTogether(level->GetShownName()).Get());
+    for (const LevelData_G* level : ScriptMgr().GetLevels()) {
+        if (level == CurrentLevel() || !level->HasJobs() || (hasStory && !ScriptMgr().HasStoryToWin(*level))) continue;
+        String_Z<128> place;
+        place.Sprintf("%s%s", list.IsEmpty() ? "" : ", ", KeepTogether(level->GetShownName()).Get());
+        AddEntry(list, place);
+    }
     return list;
 }
 
@@ -139,7 +152,7 @@ void MenuManager_G::ShowPause() {
     constexpr Phrase CheatLabels[Shop::NbCheats] = {Phrase::OnFire,   Phrase::InAHurry, Phrase::Wrath, Phrase::NoDamage,
                                                     Phrase::Shielded, Phrase::Stealth,  Phrase::Windy, Phrase::Torvek};
     NewPage(Say(Phrase::Pause));
-    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::KillMenu);
+    box.AddWayBack(Say(Phrase::BackToGame), &MenuManager_G::KillMenu);
     if (MissionTemplate_G::Destination to; CanLeaveMission(to))
         box.Add(Say(Phrase::LeaveMission), &MenuManager_G::LeaveMission);
     if (GetMissionToGiveUp()) box.Add(Say(Phrase::GiveUp), &MenuManager_G::GiveUp);
@@ -183,7 +196,7 @@ void MenuManager_G::Quit() {
 void MenuManager_G::ShowInfos() {
     const LevelData_G* level = CurrentLevel();
     const MissionTemplate_G* mission = GetMissionToExplain();
-    String_Z<1024> text;
+    String_Z<1536> text;
     if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->Options.ObjectiveText));
     if (const char* call = RepeatCallToEnd(); *call) text.SprintfCat("%s~", call);
     if (!mission || !mission->HoldsHero()) text.StrCat(ListWhatIsToDo()); // else it must wait

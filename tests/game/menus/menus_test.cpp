@@ -267,3 +267,21 @@ TEST_F(MenusInALevel, NothingIsHeldWhenNoMenuOpensOrItsLevelGoes) {
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("no level"));
     EXPECT_FALSE(IsHeld());
 }
+
+TEST(PageOfJobs, LeavesOutTheLastRatherThanHalfOfIt) {
+    LevelPlay play("GARDEN");
+    play.FillPixels(false);
+    MenuPlayer menu(play);
+    const std::string name =
+        "A job with a name that is so long that the page has no room for all of its kind, to the end";
+    for (const char* text : {"910", "921", "922", "923", "924", "925", "926", "927", "928"})
+        ASSERT_TRUE(play.Run(std::string("TransText ") + text + " \"" + name + "\""));
+    menu.Press(PadButton::Z);
+    ASSERT_TRUE(menu.UntilOpen());
+    s32 whole = 0;
+    const std::string shown = MenuPlayer::Text();
+    for (size_t at = shown.find("A job"); at != shown.npos; at = shown.find("A job", at + 1), ++whole)
+        EXPECT_EQ(shown.substr(at, name.size() + 1), name + "~");
+    EXPECT_GT(whole, 3);
+    EXPECT_NE(shown.find("Progress"), shown.npos);
+}
