@@ -133,7 +133,7 @@ Letter Join(const Letters& letters, const std::string& text, SourceLine& source)
 /// "sign": what an English keyboard has in that button's place. Others follow by themselves.
 void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Letters& letters, Page& page) {
     constexpr s32 PictureSize = 32, Size = Page::Height, Cut = (PictureSize - Size) / 2;
-    constexpr s32 LabelDot = 2, LabelMargin = 5;
+    constexpr s32 LabelMargin = 5;
     constexpr f32 Offset = -3; // its middle is that of a capital letter
     const u8 code = GetCharIdFromText(line.Word("a button").c_str());
     if (code == 0 || code == 255) return line.Fail("texts know no such button");
@@ -150,14 +150,15 @@ void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Lette
             set > 0 ? std::string{char(set / Fonts_Z::KeyIcons), char(code)} : std::string(1, char(code));
         const Letter label = Join(letters, letter, line);
         const Strokes strokes(label.dots);
-        // What reaches below the line would else reach over the key's edge.
-        const s32 labelTop = (label.IsLow() ? 4 : 6) - Letter::Above * LabelDot;
-        const s32 labelWidth = Max(label.GetWidth() - 1, 0) * LabelDot;
+        // What reaches above the capitals or below the line would else reach over the key's edge.
+        const f32 labelDot = label.IsHigh() && label.IsLow() ? 1.6f : 2;
+        const s32 labelTop = label.IsHigh() ? 4 : label.IsLow() ? 0 : 2;
+        const s32 labelWidth = TruncToS32(f32(Max(label.GetWidth() - 1, 0)) * labelDot + 0.5f);
         const s32 width = Max(Size, labelWidth + 2 * LabelMargin), labelLeft = (width - labelWidth) / 2;
         const auto faceAt = [&](s32 x) { return Min(x, Size / 2) + Max(x - Size / 2 - (width - Size), 0); };
         page.Add(line, character, width, Page::Height, Offset, [&](s32 x, s32 y) {
             Pixel pixel = face.GetPixel(u32(faceAt(x) + Cut), u32(y + Cut));
-            const s32 light = 255 - GetAlpha(strokes, f32(x - labelLeft), f32(y - labelTop), LabelDot);
+            const s32 light = 255 - GetAlpha(strokes, f32(x - labelLeft), f32(y - labelTop), labelDot);
             for (u8* channel : {&pixel.r, &pixel.g, &pixel.b}) *channel = u8(*channel * light / 255);
             return pixel;
         });
