@@ -162,7 +162,7 @@ s32 World_Z::GetNodesByObjectType(NodeArray& out, GeometryType_Z type) const {
 
 void World_Z::UnRef(const Node_ZHdl& node) {
     if (Node_Z* leaving = node.Get(); leaving && leaving->HasFlag(NodeFlag::Animated))
-        RemoveAnimation(GetAnimationOnNode(node));
+        for (AnimFrame_ZHdl bound; (bound = GetAnimationOnNode(node)).IsValid();) RemoveAnimation(bound);
     for (NodeArray* list : {&unclipped, &unoccluded})
         if (s32 index = list->Contains(node); index >= 0) list->Remove(index);
 }

@@ -51,7 +51,7 @@ public:
     s32 GetObjectByType(DynArray_Z<Object_ZHdl>& out, GeometryType_Z type) const;
     SeadHandle_Z& GetDrawGrid() { return drawGrid; }
     SeadHandle_Z& GetCollisionGrid() { return collisionGrid; }
-    /// The node leaves the lists below and loses its animation.
+    /// The node leaves the lists below and loses its animations.
     void UnRef(const Node_ZHdl& node);
 
     // ---- Collision. A zone grows to cover each query; without one, the query opens its own.

@@ -1,3 +1,4 @@
+#include "AnimFrameWriter.h"
 #include "ArchiveWriter.h"
 #include "ConsoleSession.h"
 #include "DrawInfo_Z.h"
@@ -422,11 +423,14 @@ TEST_F(Worlds, TakeInPartsAndLoseThemAgain) {
 
     ArchiveWriter cellar;
     NodeWriter chair{.translation = {-3, 0, 5}, .object = "CELLAR>CHAIR_SHAPE"};
-    chair.flags |= NodeFlag::Detached;
+    chair.flags |= NodeFlag::Detached | NodeFlag::Animated;
     cellar.Add("Node_Z", "CELLAR>CHAIR", LinkBlock("CHAIR"), chair);
     cellar.Add("Prop", "CELLAR>CHAIR_SHAPE", ObjectHeader{.name = "CHAIR", .halfExtents = {1, 1, 1}});
+    for (const char* name : {"CELLAR>ROCK", "CELLAR>CREAK"})
+        cellar.Add("AnimFrame_Z", name, LinkBlock(name), AnimFrameWriter{.node = "CELLAR>CHAIR", .duration = 1});
     ByteWriter part;
-    part.Zeros(20).U32(1).Name("ATTIC>ROOT").Name("CELLAR>CHAIR").U32(0).U32(0).Append(RangeWriter()).U32(0);
+    part.Zeros(20).U32(1).Name("ATTIC>ROOT").Name("CELLAR>CHAIR").U32(0).U32(0).Append(RangeWriter());
+    part.U32(2).Name("CELLAR>ROCK").Name("CELLAR>CREAK");
     cellar.Add("SubWorld_Z", "CELLAR", LinkBlock("CELLAR"), part);
     session.WriteFile("CELLAR.DGC", cellar.ToBytes());
     session.Type("OpenBF Cellar");
