@@ -125,7 +125,7 @@ void LevelAgent_G::LaunchCurrent(s32 index) {
     const LevelData_G* level = ScriptMgr().GetLevelData(index);
     if (!level) return;
     if (GlobalInGameDatas_G* hud = Hud()) hud->SetFadeHold(BaseInGameDatas_G::HoldForEver);
-    PushLine("PlayLevel %s", level->LevelName.Get());
+    PushLine("PlayLevel %s", level->BigFileName.Get());
 }
 
 bool LevelAgent_G::BackToMenu() { return ScriptMgr().PlayLevel(MenuLevelCode) && PushLine("UnPauseFade"); }
@@ -138,7 +138,7 @@ void LevelAgent_G::BhvChangeLevel() {
     if (!Message(msg_change_level)) return;
     ProgramUnPause();
     if (const LevelData_G* level = ScriptMgr().GetLevelData(nextLevel))
-        RunLine("PlayLevel %s %s NONE %s", level->LevelName.Get(), characterName.Get(), nextRtc.Get());
+        RunLine("PlayLevel %s %s NONE %s", level->BigFileName.Get(), characterName.Get(), nextRtc.Get());
     nextRtc.Empty();
 }
 
