@@ -133,11 +133,14 @@ void Node_Z::GetLocal(const Capsule_Z& in, Capsule_Z& out) {
 // ---- Placing it in the world
 
 void Node_Z::SetFromWorldTrans(const Vec3f& position) {
-    // Asking for the place where the node stands again and again must not make it drift.
+    // Asking for the place where the node stands, or is about to, again and again must not make it drift.
     constexpr f32 Epsilon2 = 9.99999905e-9f;
+    const auto getPlace = [this] {
+        return HasFlag(NodeFlag::TransformChanged) ? *parent->worldMatrix * translation : GetWorldTranslation();
+    };
     if (!parent)
         translation = position;
-    else if ((worldMatrix->GetTranslation() - position).GetNorm2() > Epsilon2)
+    else if ((getPlace() - position).GetNorm2() > Epsilon2)
         translation = parent->GetInverseWorldMatrix() * position;
     Changed();
 }

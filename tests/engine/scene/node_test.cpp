@@ -93,6 +93,10 @@ TEST_F(Nodes, DontDriftWhenTheyAreSetWhereTheyStand) {
     lamp.SetFromWorldTrans(lamp.GetWorldTranslation());
     EXPECT_EQ(std::memcmp(&before, &lamp.GetTranslation(), sizeof before), 0);
     EXPECT_TRUE(lamp.HasFlag(NodeFlag::TransformChanged));
+
+    lamp.SetFromWorldTrans({4, 5, 6});
+    lamp.SetFromWorldTrans(lamp.GetWorldTranslation());
+    EXPECT_THAT(lamp.GetTranslation(), IsAt(before)) << "moved away and back before it was drawn";
 }
 
 // ---- Updates
