@@ -164,9 +164,9 @@ bool DisplayLegalText() {
 
 constexpr GameCommand CutsceneCommands[] = {
     {"DPlayRtc", DPlayRtc, "cutscene"},
-    {"StackPlayRtc", StackPlayRtc, "level cutscene"},
+    {"StackPlayRtc", StackPlayRtc, "level cutscene", Exactly},
     {"BlindageFadeAfterRTC", BlindageFadeAfterRTC},
-    {"WaitEndRtc", WaitEndRtc, "world"},
+    {"WaitEndRtc", WaitEndRtc, "world", Exactly},
     {"SetRtcFatherDummy", SetRtcFatherDummy, "node|NONE"},
     {"CheatNoRtc", CheatNoRtc, "[ON|OFF]"},
     {"INITPreLoadingRTC", INITPreLoadingRTC},

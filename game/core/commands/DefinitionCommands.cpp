@@ -36,8 +36,9 @@ bool AddMaterialLib() {
     LevelData_G* level = Level(1);
     MaterialLib library;
     if (!level) return false;
-    if (!library.FileName.StrCpy(Text(2))) return Refuse("nom de material lib add trop long");
-    if (!library.PathPrefix.StrCpy(Text(3))) return Refuse("path de material lib add trop long");
+    // What is too long is cut.
+    if (!library.FileName.StrCpy(Text(2))) Refuse("nom de material lib add trop long");
+    if (!library.PathPrefix.StrCpy(Text(3))) Refuse("path de material lib add trop long");
     library.Key = Name(4);
     if (Has(5)) library.Value = Int(5);
     return level->MaterialLibs.Add(library) >= 0;
@@ -120,10 +121,10 @@ bool AddMenuLine(DynArray_Z<LevelMenu_G>& menu, s32 mostCharacters) {
     if (!Level(2) || !Copy(1, line.Label) || !Copy(2, line.Level)) return false;
     s32 word = 3;
     for (s32 slot = 0; Has(word) && !Is(word, "MISSION"); ++slot, ++word) {
-        if (slot == mostCharacters) return Refuse("more than %d characters", mostCharacters);
-        if (!Copy(word, line.Characters[slot])) return false;
+        if (slot == mostCharacters) Refuse("more than %d characters", mostCharacters);
+        if (slot < mostCharacters && !Copy(word, line.Characters[slot])) return false;
     }
-    if (Has(word) && !(line.Mission = NamedMission(word + 1))) return false;
+    if (Has(word)) line.Mission = NamedMission(word + 1);
     return menu.Add(line) >= 0;
 }
 
@@ -158,18 +159,18 @@ bool AddIngameDiaLoG() {
 }
 
 constexpr GameCommand DefinitionCommands[] = {
-    {"AddLevel", AddLevel, "name code built text"},
+    {"AddLevel", AddLevel, "name code built text", Exactly},
     {"AddMaterialLib", AddMaterialLib, "level library folder key [number]"},
     {"AddLevelRTC", AddLevelRTC, "level cutscene [second]"},
     {"AddLevelMPEG", AddLevelMPEG, "level movie"},
-    {"AddRTC", AddRTC, "level cutscene mode check"},
+    {"AddRTC", AddRTC, "level cutscene mode check", Exactly},
     {"AddMUSIC", AddMUSIC, "level tune"},
     {"AddMISSION", AddMISSION, "level mission [platforms] [number] [points] [level]"},
-    {"AddCharacter", AddCharacter, "class"},
+    {"AddCharacter", AddCharacter, "class", Exactly},
     {"AddLevelMenu", AddLevelMenu, "label level [character] ..."},
     {"AddLevelDemoMenu", AddLevelDemoMenu, "label level character ..."},
     {"AddMpegMenu", AddMpegMenu, "movie [label]"},
-    {"AddLangDefine", AddLangDefine, "name texts speech movies language"},
+    {"AddLangDefine", AddLangDefine, "name texts speech movies language", Exactly},
     {"AddIngameDiaLoG", AddIngameDiaLoG, "name probability cooldown urgent delay period [text] ..."},
 };
 

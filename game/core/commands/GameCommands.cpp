@@ -83,8 +83,10 @@ s32 GameCommand::GetMostArguments() const {
 
 bool GameCommand::TakesWords() const {
     const s32 given = Words::Count() - 1;
-    if (given >= GetLeastArguments() && given <= GetMostArguments()) return true;
-    return Words::Refuse("too %s words for \"%s %s\"", given < GetLeastArguments() ? "few" : "many", name, arguments);
+    if (given < GetLeastArguments()) return Words::Refuse("too few words for \"%s %s\"", name, arguments);
+    if (given <= GetMostArguments()) return true;
+    Words::Refuse("too many words for \"%s %s\"", name, arguments);
+    return !isExact;
 }
 
 void AddGameCommand(const GameCommand& row, Command_ZFunction run) {

@@ -4,8 +4,9 @@
 ///     constexpr GameCommand Commands[] = {{"AddMUSIC", AddMUSIC, "level tune"}};
 ///     void RegisterDefinitionCommands() { AddGameCommands<Commands>(); }
 ///
-/// A function only runs when the line has as many words as its row names. A command that refuses a line says why in one
-/// line of the log, answers false and has changed nothing.
+/// A function only runs when the line has all the words that its row needs; the log names what is too much. A command
+/// that refuses a line says why in one line of the log, answers false and has changed nothing. What a definition can do
+/// without is logged, too, and left out.
 #pragma once
 
 #include "Console_Z.h"
@@ -22,7 +23,7 @@ struct GameCommand {
 
     s32 GetLeastArguments() const;
     s32 GetMostArguments() const;
-    /// Whether the running command has as many words as this; the log says when not.
+    /// Whether the running command has the words that this needs; the log says when it has too few or too many.
     bool TakesWords() const;
     bool Run() const { return TakesWords() && function(); }
 
@@ -30,6 +31,7 @@ struct GameCommand {
     Command_ZFunction function;
     /// The words behind the name: "[optional]", and "..." for any number of further ones.
     const char* arguments = "...";
+    bool isExact = false; ///< a line with further words is refused
 };
 
 /// All the families, once at the start.
@@ -75,7 +77,10 @@ inline f32 Value(s32 n) { return gData.Cons->GetParamFloat(n); }
 s32 Int(s32 n);
 f32 Real(s32 n);
 
-/// Logs why the line is refused, and answers false.
+/// For the last place of a row.
+constexpr bool Exactly = true;
+
+/// Logs what is wrong with the line, and answers false.
 bool Refuse(const char* why, ...) __attribute__((format(printf, 1, 2)));
 inline bool RefuseUnknown(const char* what, s32 n) { return Refuse("there is no %s \"%s\"", what, Text(n)); }
 

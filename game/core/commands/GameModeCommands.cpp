@@ -9,18 +9,18 @@ namespace {
 
 using namespace Words;
 
-/// All words from that one on.
-bool ReadLevels(s32 word, DynArray_Z<LevelData_G*>& out) {
+/// All words from that one on, without those that name none.
+DynArray_Z<LevelData_G*> ReadLevels(s32 word) {
+    DynArray_Z<LevelData_G*> levels;
     for (; Has(word); ++word)
-        if (LevelData_G* level = Level(word); !level || out.Add(level) < 0) return false;
-    return true;
+        if (LevelData_G* level = Level(word)) levels.Add(level);
+    return levels;
 }
 
 // ---- Party games
 
 bool AddMultiGame() {
-    MultiGame game{Name(1), {Int(2), Int(3)}, {}, Int(4)};
-    return ReadLevels(5, game.Levels) && MenuDefinitions().MultiGames.Add(game) >= 0;
+    return MenuDefinitions().MultiGames.Add({Name(1), {Int(2), Int(3)}, ReadLevels(5), Int(4)}) >= 0;
 }
 
 Championship ReadChampionship() { return {Name(1), {Int(2), Int(3), Int(4)}, {}}; }
@@ -67,12 +67,11 @@ LogicLevel_G* Chapter() {
 
 bool AddLogicLevel() {
     if (!Has(2)) return Refuse("Bad AddLogicLevelCommand");
-    DynArray_Z<LevelData_G*> levels;
-    LogicLevel_G* chapter = ReadLevels(3, levels) ? ScriptMgr().AddLogicLevel() : nullptr;
+    LogicLevel_G* chapter = ScriptMgr().AddLogicLevel();
     if (!chapter) return false;
     chapter->Name = Name(1);
     chapter->Number = Int(2);
-    chapter->LevelList = levels;
+    chapter->LevelList = ReadLevels(3);
     return true;
 }
 

@@ -127,7 +127,7 @@ constexpr GameCommand LevelCommands[] = {
     {"PlayLevelMulti", PlayLevelMulti, "level [character] [character] [character] [character]"},
     {"ChangeCurrentPerso", ChangeCurrentPerso, "character [start]"},
     {"ChangeStartBase", ChangeStartBase},
-    {"SetGameLogicAgent", SetGameLogicAgent, "world class"},
+    {"SetGameLogicAgent", SetGameLogicAgent, "world class", Exactly},
     {"BackToMenu", BackToMenu},
     {"PlayLevelMUSIC", PlayLevelMUSIC},
     {"ReplacePLayer", ReplacePLayer, "world ..."},

@@ -106,7 +106,7 @@ constexpr GameCommand ProgressCommands[] = {
     {"BeRich", BeRich},
     {"EnableNightmareDifficulty", EnableNightmareDifficulty},
     {"InitGameMgr", InitGameMgr},
-    {"SetDefaultRatio", SetDefaultRatio, "16/9|4/3"},
+    {"SetDefaultRatio", SetDefaultRatio, "16/9|4/3", Words::Exactly},
     {"SetLanguageAuto", SetLanguageAuto},
     {"InitLanguageMC", InitLanguageMC},
 };

@@ -3,15 +3,19 @@
 #include "DialogGroup_G.h"
 #include "Flags_G.h"
 #include "GameCommands.h"
+#include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "LogicLevel_G.h"
 #include "MenuDefinitions_G.h"
+#include "Message_G.h"
 #include "Player_G.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
 #include <gmock/gmock.h>
 #include <set>
+
+using testing::ElementsAre;
 
 namespace {
 
@@ -56,7 +60,6 @@ TEST(Commands, ABadLineIsRefusedInOneLineAndChangesNothing) {
     LevelPlay play("SHED", "AddLogicLevel CHAPTER 1 SHED\nAddMISSION SHED MISSION_GOTO1");
     std::vector<std::string> lines = {"AddLevel LONG NINELETTERS 1 1",
                                       "AddMaterialLib NOWHERE PIC LIBS LOADING",
-                                      "AddMaterialLib SHED NINELETTERS LIBS LOADING",
                                       "AddLevelRTC NOWHERE INTRO",
                                       "AddLevelMPEG NOWHERE NIB",
                                       "AddRTC NOWHERE INTRO INGAME NOCHECK",
@@ -66,13 +69,8 @@ TEST(Commands, ABadLineIsRefusedInOneLineAndChangesNothing) {
                                       "AddMISSION SHED MISSION_GOTO2 ALL 0 0 NOWHERE",
                                       "AddCharacter TWELVELETTERS",
                                       "AddLevelMenu There NOWHERE NIB",
-                                      "AddLevelMenu There SHED A B C D E",
-                                      "AddLevelMenu There SHED NIB MISSION SHED",
-                                      "AddLevelDemoMenu There SHED A B C",
-                                      "AddMultiGame RACE 1 1 1 SHED NOWHERE",
                                       "AddBriefingINFOS BRIEF WON SHED MISSION_GOTO9",
                                       "AddLogicLevel ALONE",
-                                      "AddLogicLevel NEXT 2 NOWHERE",
                                       "ADDLogicMission NOTHING HEIST SHED MISSION_GOTO1 1",
                                       "ADDLogicMission CHAPTER NAP SHED MISSION_GOTO1 1",
                                       "ADDLogicEndMission CHAPTER SHED MISSION_GOTO9",
@@ -107,8 +105,7 @@ TEST(Commands, ABadLineIsRefusedInOneLineAndChangesNothing) {
     for (const GameCommand* command : GetGameCommands()) {
         if (command->GetLeastArguments() > 0)
             lines.push_back(WithWords(command->name, command->GetLeastArguments() - 1, "SHED"));
-        if (command->GetMostArguments() != GameCommand::NoLimit)
-            lines.push_back(WithWords(command->name, command->GetMostArguments() + 1, "SHED"));
+        if (command->isExact) lines.push_back(WithWords(command->name, command->GetMostArguments() + 1, "SHED"));
     }
 
     const s32 defined = CountDefinitions();
@@ -122,6 +119,32 @@ TEST(Commands, ABadLineIsRefusedInOneLineAndChangesNothing) {
         ASSERT_EQ(gData.Cons->NbPushedCommand(), 0);
         ASSERT_FALSE(ScriptMgr().IsPaused() || gData.Cons->IsFlagEnable(ConsoleFlag::Wait));
     }
+}
+
+TEST_F(Definitions, WhatALineCanDoWithoutIsLeftOutAndNamed) {
+    Define({"AddLogicLevel HOUSE 1 GDN NOWHERE CLR", "AddMultiGame RACE 1 1 1 NOWHERE GDN",
+            "AddLevelMenu There GDN NIB MISSION GDN MISSION_GOTO9", "AddLevelDemoMenu There GDN A B C",
+            "AddMaterialLib GDN NINELETTERS LIBS\\ LOADING", "AddMUSIC GDN TUNE OTHER"});
+    EXPECT_EQ(std::ranges::count(play.complaints, '\n'), 6) << play.complaints;
+    const LevelData_G &garden = *ScriptMgr().GetLevelData("GDN"), &cellar = *ScriptMgr().GetLevelData("CLR");
+    EXPECT_THAT(ScriptMgr().GetLogicLevel(0)->LevelList, ElementsAre(&garden, &cellar));
+    EXPECT_THAT(Menus().MultiGames[0].Levels, ElementsAre(&garden));
+    EXPECT_STREQ(Menus().LevelMenus[0].GetCommand(), "PlayLevel GDN NIB");
+    EXPECT_STREQ(Menus().LevelDemoMenus[0].GetCommand(), "PlayLevelMulti GDN A B");
+    EXPECT_STREQ(garden.MaterialLibs[0].FileName, "NINELETT");
+    EXPECT_EQ(garden.MusicIds.GetSize(), 1);
+}
+
+TEST_F(Definitions, ALevelIsStartedThoughAnotherHasItsNameForACode) {
+    Define({"EnableBF Read", "AddLevel Yard garden 1 103"});
+    LevelAgent().LaunchCurrent(1);
+    ASSERT_TRUE(play.Until([] { return CurrentLevel() != nullptr; }));
+    EXPECT_STREQ(CurrentLevel()->LevelName, "Garden");
+    ASSERT_TRUE(Run("PlayLevel CLR"));
+    LevelAgent().SetNextLevel(1, "");
+    LevelAgent().characterName.StrCpy("NIB");
+    LevelAgent().Send(msg_change_level, &LevelAgent());
+    EXPECT_TRUE(play.Until([] { return CurrentLevel() == ScriptMgr().GetLevelData("GDN"); }, 5));
 }
 
 TEST_F(Definitions, NoCommandNeedsALevelOrAHudToSurvive) {
@@ -187,7 +210,7 @@ TEST_F(Definitions, WhatOpensIsAnnouncedWhenItHasATextAndHadToBeEarned) {
     };
     ScriptMgr().GetMission("GDN", "MISSION_GOTO1")->Story.Won = true;
     ScriptMgr().CheckUnlock(false);
-    EXPECT_THAT(announced(), testing::ElementsAre(8));
+    EXPECT_THAT(announced(), ElementsAre(8));
     EXPECT_EQ(ScriptMgr().UnlockFlags, u32(Ability::LongJump));
     Define({"CheckUnlock"});
     EXPECT_THAT(announced(), testing::IsEmpty());
