@@ -14,9 +14,6 @@
 namespace {
 constexpr f32 Ratio4x3 = 4.0f / 3.0f;
 constexpr f32 Ratio16x9 = 16.0f / 9.0f;
-
-/// From half way between the two shapes on, two players sit side by side: pictures above each other would be slits.
-bool IsWide() { return Renderer_Z::ScreenRatio > (Ratio4x3 + Ratio16x9) / 2; }
 } // namespace
 
 Renderer_Z::Renderer_Z() {
@@ -92,7 +89,7 @@ void Renderer_Z::SetSize(s32 newWidth, s32 newHeight) {
 void Renderer_Z::InitViewport(u32 split) {
     if (split < 1 || split > 4) return;
     nbViewports = s32(split);
-    isDividedWide = IsWide();
+    isDividedWide = IsWide(); // two players sit side by side then: pictures above each other would be slits
     // Two pixels between the pictures stay black.
     const s32 halfWidth = width / 2 - 1, halfHeight = height / 2 - 1;
     const s32 right = width / 2 + 1, below = height / 2 + 1;
@@ -135,6 +132,8 @@ void Renderer_Z::SwitchScreen(ScreenType type) {
     if (type == Screen16x9) ScreenRatio = Ratio16x9;
     FollowsWindow = type == ScreenAsWindow;
 }
+
+bool Renderer_Z::IsWide() { return ScreenRatio > (Ratio4x3 + Ratio16x9) / 2; }
 
 Renderer_Z::Narrowing Renderer_Z::KeepShapesAbout(f32 column) { return {column, Min(Ratio4x3 / ScreenRatio, 1.0f)}; }
 

@@ -91,6 +91,8 @@ public:
                            f32& verticalCenter) const;
     static void SwitchScreen(ScreenType type);
     static f32 GetScreenRatio() { return ScreenRatio; }
+    /// The picture is nearer to 16:9 than to 4:3.
+    static bool IsWide();
     static inline constinit f32 ScreenRatio = 0;           ///< width / height of the television; 0 until Init
     static inline constinit bool FollowsWindow = false;    ///< the ratio is the window's
     static inline constinit f32 CurrentNear = DefaultNear; ///< of the viewport being drawn

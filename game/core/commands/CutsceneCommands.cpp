@@ -15,6 +15,7 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "Region_Z.h"
+#include "Renderer_Z.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
@@ -125,7 +126,7 @@ MovieFile ChooseMovieFile(const char* name) {
     constexpr const char* Languages[] = {"_JP", "_US", "_FR", "_SP", "_DE", "_IT", "_DU"};
     const u32 code = u32(GetLanguage(false));
     const char* const language = Languages[code < std::size(Languages) ? code : u32(LangEnglish)];
-    const bool isWide = ConsoleConfiguration::GetAspectRatio() == GameSettings_G::WideScreen;
+    const bool isWide = Renderer_Z::IsWide();
 
     MovieFile plain;
     plain.path.Sprintf(IsPalRegion() ? "VIDEOS\\PAL\\%s" : "VIDEOS\\NTSC\\%s", name);
