@@ -61,6 +61,12 @@ void AnimationMtlData_Z::Flush() {
     emissive.Flush();
 }
 
+/// Whatever keys the items of an empty track name, they have none.
+static void ForgetKeys(DynArray_Z<AnimationConcat_Z>& items, const KeyframerFloatComp_Z& track) {
+    if (!track.Keys.IsEmpty()) return;
+    for (AnimationConcat_Z& item : items) item.keys = {};
+}
+
 /// Duration, blend factor, flags; the tracks of bones, materials, parts and morph targets; their items in that order.
 void Animation_Z::Load(DataReader_Z& in) {
     duration = in.F32();
@@ -75,6 +81,8 @@ void Animation_Z::Load(DataReader_Z& in) {
     LoadArray(in, meshItems, AnimationConcat_Z::FileSize);
     LoadArray(in, morphItems, AnimationConcat_Z::FileSize);
 
+    ForgetKeys(meshItems, meshData.visibility);
+    ForgetKeys(morphItems, morphData.weight);
     if (!std::isfinite(duration) || !std::isfinite(blendFactor)) in.Fail("a time that is no number");
     if (nodes.items.GetSize() > INT16_MAX / 2) in.Fail("more bones than a transition has keys for");
     if (!RangesFit()) in.Fail("keys outside their track, out of order or no numbers");

@@ -207,6 +207,19 @@ TEST_F(Players, TellWhenAMessageComes) {
     EXPECT_EQ(move.GetTimeFromMessage(200, BoneId::Link, 0), -1);
 }
 
+TEST_F(Players, MoveThoughAPartNamesKeysOfAnEmptyTrack) {
+    Build(figure);
+    AnimationWriter move = Stride();
+    move.parts = {{"HAT"}};
+    ByteWriter record = move;
+    record.SetU32(record.GetSize() - 4 - 4, 0x00000001); // the hat's first key, and how many
+    const Animation_ZHdl loaded = Add(Stride());
+    LoadRecord(*loaded.Get(), record);
+    player->SetAnim(loaded, 0, false, 0);
+    Run(4);
+    EXPECT_THAT(At("TETE"), IsAt(0.5f, 2, 0));
+}
+
 TEST_F(Players, StandStillWithADamagedMove) {
     Build(figure);
     AnimationWriter unsorted = Stride();
