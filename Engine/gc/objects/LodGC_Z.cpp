@@ -9,9 +9,10 @@ void LodGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     const Level level = UseLevel(info.lodLevel, data);
     if (!level.object) return;
 
+    const bool defersByItself = level.object->HasFlag(ObjectFlag::DeferDraws);
     level.object->EnableFlag(flags & ObjectFlag::DeferDraws);
     level.object->Draw(info, level.data);
-    level.object->DisableFlag(ObjectFlag::DeferDraws);
+    if (!defersByItself) level.object->DisableFlag(ObjectFlag::DeferDraws);
 }
 
 void LodGCData_Z::Draw(DrawInfo_Z& info) {

@@ -35,7 +35,11 @@ TEST_F(FigureDrawing, ShowsThePoseUnlessThePartIsHidden) {
 
     node.GetObject()->EnableFlag(ObjectFlag::DeferDraws);
     EXPECT_EQ(Seen(), Bent);
-    EXPECT_FALSE(Lod_Z::Of(&node)->GetLevel(0)->HasFlag(ObjectFlag::DeferDraws));
+    Object_Z& skin = *Lod_Z::Of(&node)->GetLevel(0);
+    EXPECT_FALSE(skin.HasFlag(ObjectFlag::DeferDraws));
+    skin.EnableFlag(ObjectFlag::DeferDraws);
+    EXPECT_EQ(Seen(), Bent);
+    EXPECT_TRUE(skin.HasFlag(ObjectFlag::DeferDraws)) << "its own";
     skeleton.HideObjects("PART", false);
     EXPECT_EQ(Seen(), Nothing);
 }
