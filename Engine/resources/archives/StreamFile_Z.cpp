@@ -82,6 +82,7 @@ StreamFile_Z::Block StreamFile_Z::GetBlock(u32 index) const {
 
 void StreamFile_Z::ReadBlock() {
     const Block next = GetBlock(blockIndex);
+    if (next.nbResources == 0) return NextBlock(); // it may stand at the very end of the file
     if (sector >= stream.GetNbSectors()) return Fail("it is cut short");
     const u32 nbSectors = Min(next.nbSectors, stream.GetNbSectors() - sector);
     const u32 size = nbSectors * BigFileSector;

@@ -139,7 +139,7 @@ TEST_F(Archives, WhatIsLoadedAlreadyStays) {
     EXPECT_THAT(Story(), ElementsAre("load 2", "end 2", "after 2", "done 2"));
     EXPECT_EQ(Find("ROOM>A"), first);
     EXPECT_EQ(Find("ROOM>B")->GetLinks()[0].Get(), first) << "links reach into other archives";
-    EXPECT_EQ(Load(room.ToBytes()), "");
+    EXPECT_EQ(Load(room.NextBlock().ToBytes()), "") << "its last block is empty";
     EXPECT_EQ(Load(ArchiveWriter().ToBytes()), "");
     EXPECT_THAT(Story(), IsEmpty());
     EXPECT_THAT(Porter::heard, ElementsAre("end", "end", "end", "end"));
