@@ -21,13 +21,15 @@ static void GetOmniOnClip(DrawInfo_Z& info, const Node_Z& node, OmnisInView& omn
     }
 }
 
-/// The sphere first; the box only when the sphere crosses a plane of the view.
+/// The sphere first; the box only when the sphere crosses a plane of the view. A locked view isn't the one from which
+/// the node is drawn.
 static bool IsInView(DrawInfo_Z& info, Node_Z& node) {
     const Frustrum_Z& frustrum = info.camera->GetFrustrum();
     if (!SphereVsFrustrum(frustrum, info, &node)) return false;
     const Object_Z& object = *node.GetObject();
-    return info.clip.flags == 0 || !object.HasFlag(ObjectFlag::HasBox) ||
-           BoxVsFrustrumAndFlags(frustrum, info.localToCamera, object.GetBox(), info.clip.flags, node.GetWorldScale());
+    if (info.clip.flags == 0 || !object.HasFlag(ObjectFlag::HasBox)) return true;
+    const Mat4x4 toView = info.camera->GetViewMatrix() * node.GetWorldMatrix();
+    return BoxVsFrustrumAndFlags(frustrum, toView, object.GetBox(), info.clip.flags, node.GetWorldScale());
 }
 
 /// While the view is locked, a viewport goes on drawing what it saw first, without point lights.

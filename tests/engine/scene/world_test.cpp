@@ -350,11 +350,11 @@ TEST_F(Views, ShowSomeThingsWhereverTheyLook) {
 }
 
 TEST_F(Views, StayAsTheyWereWhileLocked) {
-    Open({1, 0, -7}, {1, 0, 0});
+    Open({1, 0, -2}, {1, 0, 0}); // so near that it reaches over the picture's edge
     gData.ProgramFlags |= ProgramFlag::LockView;
-    EXPECT_THAT(Draw(), UnorderedElementsAre("TABLE", "CRATE"));
+    EXPECT_THAT(Draw(), ElementsAre("TABLE"));
     Look({-5, 0, -7}, {-5, 0, 0});
-    EXPECT_THAT(Draw(), UnorderedElementsAre("TABLE", "CRATE"));
+    EXPECT_THAT(Draw(), ElementsAre("TABLE"));
     gData.ProgramFlags &= ~u32(ProgramFlag::LockView);
     info.camera = static_cast<Camera_Z*>(cameraNode.Get()->GetObject());
     EXPECT_THAT(Draw(), UnorderedElementsAre("LAMP"));
