@@ -10,6 +10,7 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include "UnLockEvents_G.h"
 
 namespace {
@@ -157,9 +158,15 @@ bool SetAutoCompletion() {
     return true;
 }
 
+/// With all his lives, and as from a blow.
 bool KillPlayer() {
-    constexpr s32 AllLives = 1000;
-    ScriptMgr().PlayerSave.DecreaseLife(AllLives);
+    PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
+    const Player_G* player = MainPlayer();
+    PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
+    hero.Lives = 0;
+    if (!mover) return true;
+    hero.DecreaseHealth(hero.Health);
+    mover->ForceCurrentState(State::DEATHBLUR);
     return true;
 }
 

@@ -100,6 +100,12 @@ TEST_F(Hurting, AHitOnHisCoverOnlyStopsHimAndNotWhileHeStands) {
     EXPECT_EQ(Health(), 3);
 }
 
+TEST_F(Hurting, TheCommandThatKillsTakesAllHisLives) {
+    ASSERT_TRUE(play.Run("KillPlayer") && Reaches(CHECKPOINT)) << nib;
+    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 0);
+    EXPECT_TRUE(ScriptMgr().PlayerSave.IsPlayerFullHealth());
+}
+
 TEST_F(Hurting, CaughtInAChaseHeLosesOneLifeBehindABlackPicture) {
     const Vec3f start = nib.Position();
     Begin(OpenFloor);
