@@ -240,10 +240,16 @@ void LevelAgent_G::RemoveTextVariable(const Name_Z& name) {
 }
 
 bool LevelAgent_G::UpdateVariableInBuffer(const char* text, std::span<char> out) const {
+    constexpr s32 Depth = 3; // a value may hold its own name
+    out[0] = 0;
+    return AppendWithValues(text, out, Depth);
+}
+
+/// `depth`: 0 leaves the names as they are.
+bool LevelAgent_G::AppendWithValues(const char* text, std::span<char> out, s32 depth) const {
     constexpr size_t LongestName = 256;
     bool replaced = false;
-    out[0] = 0;
-    while (const char* open = std::strchr(text, '{')) {
+    while (const char* open = depth > 0 ? std::strchr(text, '{') : nullptr) {
         const char* close = std::strchr(open, '}');
         if (!close || size_t(close - open - 1) > LongestName) break;
         char name[LongestName + 1];
@@ -251,7 +257,7 @@ bool LevelAgent_G::UpdateVariableInBuffer(const char* text, std::span<char> out)
         const char* value = GetTextVariable(Name_Z(name));
         if (!value) break;
         AppendText(out.data(), std::min(out.size(), std::strlen(out.data()) + size_t(open - text) + 1), text);
-        AppendText(out.data(), out.size(), value); // and never looked at again: it may hold its own name
+        AppendWithValues(value, out, depth - 1);
         text = close + 1;
         replaced = true;
     }

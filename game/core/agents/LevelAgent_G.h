@@ -56,8 +56,8 @@ public:
     /// Null when there is none.
     const char* GetTextVariable(const Name_Z& name) const;
     void RemoveTextVariable(const Name_Z& name);
-    /// Copies the text with the values in their places, up to the first name that is unknown. False when none was put
-    /// in.
+    /// Copies the text with the values in their places, up to the first name that is unknown; values may name others.
+    /// False when none was put in.
     bool UpdateVariableInBuffer(const char* text, std::span<char> out) const;
 
     // ---- Wishes for the next start
@@ -90,6 +90,7 @@ private:
     virtual void BhvChangeLevel();
     virtual void BhvToMenu();
     s32 FindTextVariable(const Name_Z& name) const;
+    bool AppendWithValues(const char* text, std::span<char> out, s32 depth) const;
 
     f32 timeInLevel = 0;
     std::optional<Start> wakingFrom; ///< where the level had put him

@@ -129,10 +129,12 @@ TEST_F(Progress, TextsGetTheValuesOfTheirVariables) {
     LevelAgent_G& agent = LevelAgent();
     agent.AddTextVariable(Name_Z("level"), "the shed");
     agent.AddTextVariable(Name_Z("echo"), "{echo}");
+    agent.AddTextVariable(Name_Z("job"), "sweep {level}");
     const struct {
         const char *text, *becomes;
     } Cases[] = {{"To {level}, {LEVEL}!", "To the shed, the shed!"},
                  {"{echo} {level}", "{echo} the shed"},
+                 {"{job}, {job}", "sweep the shed, sweep t"},
                  {"{who} {level}", "{who} {level}"},
                  {"{level} {level", "the shed {level"},
                  {"{level}{level}{level}{level}", "the shedthe shedthe she"}};
