@@ -2,8 +2,11 @@
 #include "CameraAgent_Z.h"
 #include "CameraMove_G.h"
 #include "Console_Z.h"
+#include "EnemyGenerator_G.h"
 #include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
+#include "IT_Break.h"
+#include "IT_COLLECT_G.h"
 #include "MissionTemplate_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
@@ -58,6 +61,23 @@ void HideBelow(Node_Z* node) {
     if (!node) return;
     node->Hide(true);
     node->UnHide(false);
+}
+
+/// Before an enemy drops it.
+static bool IsKeptByEnemy(const Node_Z& collectable) {
+    const EnemyGenerator_G* generator = EnemyGenerator();
+    const Node_Z* place = collectable.GetParent();
+    return generator && place && generator->GetDummyForNode(Node_ZHdl(place->GetHandle()));
+}
+
+void ShowBelow(Node_Z* top) {
+    for (Node_Z* node = top; node;) {
+        const IT_COLLECT_G* item = AgentOf<IT_COLLECT_G>(node);
+        const IT_Break* thing = AgentOf<IT_Break>(node);
+        if (!(item && (item->IsCollected() || IsKeptByEnemy(*node))) && !(thing && thing->IsBroken()))
+            node->UnHide(false);
+        node = thing ? node->GetFollowingSons(top) : node->GetFollowing(top);
+    }
 }
 
 bool GetPositionOf(const Node_Z* node, Vec3f& out) {

@@ -63,6 +63,8 @@ public:
     /// False, too, while it is hidden.
     bool BreaksBy(u32 blow) const;
     bool NeedsSave() const { return info.needsSave; }
+    /// Since the last reset.
+    bool IsBroken() const { return broken; }
 
 private:
     void AddToStaticList(Node_Z& own);
@@ -71,7 +73,7 @@ private:
 
     UserDefineInfo_G info;
     bool active = false;
-    bool broken = false;                        ///< since the last reset
+    bool broken = false;
     Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the world, as it stood at the start
     Handle_Z<IT_BreakMove> pulse;
 };

@@ -64,6 +64,14 @@ TEST_F(Bulbs, AreCarriedToTheirBed) {
     EXPECT_NEAR(Place("BED_BELL1").Where().y, 0, 0.01f);
 }
 
+TEST_F(Bulbs, TheirStartLaysBareNothingThatAThingStillHolds) {
+    ObjectMove_Z::ChangeLink(Node_ZHdl(FindNode("CROQUET_VASE")->GetHandle()), FindNode(missionName), true);
+    ObjectMove_Z::ChangeLink(Node_ZHdl(FindNode("HOOP4_GLOW")->GetHandle()), FindNode("CROQUET_VASE"), true);
+    FindNode(missionName)->HideSons();
+    ASSERT_TRUE(Start()) << *this;
+    EXPECT_TRUE(!IsHidden("CROQUET_VASE") && IsHidden("HOOP4_GLOW"));
+}
+
 TEST_F(Bulbs, EachKindWaitsForItsOwnThing) {
     const auto carriesIn = [&] { return LiftTheCrate(*this) && StepsIn(); };
     const auto standsAs = [&](State state) {

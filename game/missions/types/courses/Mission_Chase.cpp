@@ -84,7 +84,7 @@ void Mission_Chase::SetUpMission(bool restart) {
     BlackOut();
     MissionTemplate_G::SetUpMission(restart);
     PreLoadAllChaseRTC();
-    if (Node_Z* node = GetVolumeNode()) node->UnHide(true);
+    ShowBelow(GetVolumeNode());
 
     LevelAgent().keepBlackScreen = false;
     DeathRtcStarted = insideGate = inFirstSection = false;

@@ -72,7 +72,7 @@ void Mission_Switch::CheckNeeds(MissionNeeds_G& needs) {
 void Mission_Switch::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
     rule = ReadRule(GetVolumeNode()->GetUserDefine());
-    GetVolumeNode()->UnHide(true);
+    ShowBelow(GetVolumeNode());
     enemies = GetEnemies(*this);
     if (rule.kind == Kind::KillEnemies)
         for (const Node_ZHdl& node : enemies)

@@ -58,7 +58,7 @@ void Mission_Tutorial::UpdateInterface(const Node_Z* taken) const {
 
 void Mission_Tutorial::LayOutCollectables() const {
     Node_Z* top = GetVolumeNode();
-    if (top) top->UnHide(true);
+    ShowBelow(top);
     const EnemyGenerator_G* generator = EnemyGenerator();
     for (Node_Z* node : CollectablesBelow(top)) {
         if (IT_COLLECT_G* item = IT_COLLECT_G::GetCollect(node)) item->Reset();

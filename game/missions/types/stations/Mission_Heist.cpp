@@ -82,7 +82,7 @@ void Mission_Heist::CleanMission() {
 bool Mission_Heist::LeaveLevel(const MissionDef_G* cause) { return std::ranges::count(stations, cause) == 0; }
 
 void Mission_Heist::ShowPlace() const {
-    if (Node_Z* node = GetVolumeNode()) node->UnHide(true);
+    ShowBelow(GetVolumeNode());
 }
 
 void Mission_Heist::HidePlace() const { HideBelow(GetVolumeNode()); }

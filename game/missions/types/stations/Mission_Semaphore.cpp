@@ -55,7 +55,7 @@ void Mission_Semaphore::Moved::PutBack() const {
 void Mission_Semaphore::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
     Node_Z* own = GetVolumeNode();
-    if (own) own->UnHide(true);
+    ShowBelow(own);
     if (restart) ReinitParcours();
 
     settings = ReadSettings(own ? own->GetUserDefine() : nullptr);

@@ -3,6 +3,7 @@
 #include "InGamePlayer_G.h"
 #include "MaterialAnim_Z.h"
 #include "MissionNeeds_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Random_Z.h"
@@ -36,7 +37,7 @@ void Mission_ShootTarget::SetUpMission(bool restart) {
     SetSoundNode("SOUND_NODE");
     CreateSoundAgent(SoundClass);
     totalTime = GetTimeLimit();
-    if (Node_Z* own = GetVolumeNode()) own->UnHide(true);
+    ShowBelow(GetVolumeNode());
     HideNodesLinkedBy("START_HIDE");
     ReadLayout();
 
