@@ -25,7 +25,7 @@ std::vector<SourceLine> ReadCommands(const fs::path& script, Mistakes& mistakes)
         std::string command;
         bool quoted = false;
         const auto finish = [&, line = ++number] {
-            commands.emplace_back(script.filename().string(), line, std::exchange(command, ""), mistakes);
+            commands.emplace_back(GetShownName(script), line, std::exchange(command, ""), mistakes);
             if (commands.back().GetWords().empty()) commands.pop_back();
         };
         for (const char c : CutComments(text, isComment)) {

@@ -1,5 +1,6 @@
 #include "DiscBuilder.h"
 #include "Cutscene.h"
+#include "Draft.h"
 #include "Font.h"
 #include "KnownWords.h"
 #include "Model.h"
@@ -107,11 +108,10 @@ static std::set<OfLevel> FindFilmed(const fs::path& folder) {
     return filmed;
 }
 
-Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std::string>& notes) {
-    MathInitTables();
+/// Makes all that will stand on the disc, but for what is copied. Answers what is wrong with the sources.
+static Mistakes Gather(const fs::path& sample, DiscContents& contents) {
     const KnownWords program;
     Mistakes mistakes;
-    DiscContents contents;
     contents.declared = ReadDeclarations(sample / "disc");
     const Sounds sounds = ReadSounds(sample / "sounds", mistakes);
     for (const auto& [name, sound] : sounds) contents.sounds.insert(name);
@@ -136,6 +136,25 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     AddSounds(sounds, contents);
     CheckScripts(sample / "disc", font, contents, mistakes);
     if (mistakes.empty()) contents.Check(mistakes);
+    return mistakes;
+}
+
+static Mistakes CheckTexts(const fs::path& sample) {
+    const Draft draft;
+    DiscContents contents;
+    return Gather(sample, contents);
+}
+
+Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std::string>& notes) {
+    MathInitTables();
+    const auto isFirst = [&](const fs::path& script) {
+        return ToUpper(script.lexically_relative(sample / "disc").string()) == "USER.TSC";
+    };
+    if (std::ranges::none_of(ListScripts(sample / "disc"), isFirst))
+        return {(sample / "disc/user.tsc").string() + " isn't there: the game begins with this script"};
+    if (const Mistakes mistakes = CheckTexts(sample); !mistakes.empty()) return mistakes;
+    DiscContents contents;
+    Mistakes mistakes = Gather(sample, contents);
     if (!mistakes.empty()) return mistakes;
 
     // A file that is no longer made must not stay on the disc.

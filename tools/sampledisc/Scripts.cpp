@@ -156,7 +156,8 @@ private:
         const std::string number = line.Word("its number");
         if (number.find_first_not_of("0123456789") != number.npos) return line.Fail("its number is missing");
         constexpr size_t WordsOfText = 3; // the game reads no more of them
-        if (CountWords(line) > WordsOfText || CountQuotes(line.GetText()) > 2)
+        const size_t nbQuotes = CountQuotes(line.GetText());
+        if (CountWords(line) > WordsOfText || nbQuotes > 2 || nbQuotes == 1)
             return line.Fail("a text stands in quotation marks; one that is to be seen is written \\\"");
         if (!texts.insert(number).second) line.Fail("there is another text " + number);
         textRules->Check(std::atoi(number.c_str()), line);
@@ -211,6 +212,8 @@ private:
         if (reference.kind == Reference::Anything || name.find('%') != std::string::npos) return; // its caller says it
         if (reference.kind == Reference::Text || reference.kind == Reference::Spoken) {
             const s32 number = std::atoi(name.c_str());
+            if (name.find_first_not_of("-0123456789") != name.npos)
+                return line.Fail("here stands the number of a text, not " + name);
             if (number > 0 && reference.kind == Reference::Spoken) return disc.CheckSpoken(number, line);
             if (number > 0 && !disc.declared.texts.contains(number)) line.Fail("no text " + name);
             return;
@@ -272,6 +275,15 @@ private:
     std::map<std::string, Commands>& scripts; ///< that haven't run, by their paths on the disc
 };
 
+/// Without one that opens a level the game would show nothing at all.
+void CheckFirstLevel(std::map<std::string, Commands>& scripts, const std::string& menu) {
+    const auto opens = [](const SourceLine& line) { return ToUpper(line.GetWords()[0]).starts_with("PLAYLEVEL"); };
+    const auto hasOne = [&](const auto& script) { return std::ranges::any_of(script.second, opens); };
+    const auto first = scripts.find("USER.TSC");
+    if (!menu.empty() && first != scripts.end() && std::ranges::none_of(scripts, hasOne))
+        first->second.back().Saying("").Fail("nothing opens a level: this script ends with \"PlayLevel " + menu + "\"");
+}
+
 } // namespace
 
 void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, DiscContents& disc,
@@ -285,5 +297,6 @@ void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, 
         checker.Begin(script);
         for (SourceLine& command : commands) checker.Check(command);
     }
+    CheckFirstLevel(scripts, disc.declared.menu);
     Rehearsal(scripts).RunAll();
 }

@@ -1,5 +1,6 @@
 #include "SourceText.h"
 #include <algorithm>
+#include <bit>
 #include <cstdlib>
 #include <fstream>
 #include <numeric>
@@ -72,7 +73,7 @@ std::string SourceLine::ShortName(const char* what) {
 std::filesystem::path SourceLine::File(const std::filesystem::path& folder) {
     const std::filesystem::path path = folder / Word("a file");
     if (std::filesystem::is_regular_file(path)) return path;
-    Fail("no file " + path.filename().string());
+    Fail("no file " + GetShownName(path));
     return {};
 }
 
@@ -158,6 +159,33 @@ void SourceLine::CheckEnd() {
     if (!AtEnd()) Fail("what is \"" + words[next] + "\"?");
 }
 
+std::string GetShownName(const std::filesystem::path& file) {
+    return (file.parent_path().filename() / file.filename()).string();
+}
+
+/// Whether its bytes are characters of UTF-8: a leading one, and as many behind it as that says. A comment may be
+/// anything.
+static bool IsUtf8(const std::string& line) {
+    size_t left = 0;
+    for (const char c : line.substr(0, line.find("//"))) {
+        const size_t ones = size_t(std::countl_one(u8(c)));
+        if (left > 0 ? ones != 1 : ones == 1 || ones > 4) return false;
+        left = left > 0 ? left - 1 : Max(ones, size_t(1)) - 1;
+    }
+    return left == 0;
+}
+
+/// What older editors write: a byte for each letter.
+static std::string FromLatin1(const std::string& text) {
+    std::string out;
+    for (const char c : text)
+        if (u8(c) < 0x80)
+            out += c;
+        else
+            out += {char(0xC0 | u8(c) >> 6), char(0x80 | (u8(c) & 0x3F))};
+    return out;
+}
+
 std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& mistakes) {
     std::ifstream in(file);
     if (!in) mistakes.push_back(file.string() + " can't be read");
@@ -165,8 +193,19 @@ std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& 
     for (std::string line; std::getline(in, line);) lines.push_back(line);
     constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
     if (!lines.empty() && lines[0].starts_with(ByteOrderMark)) {
-        mistakes.push_back(file.filename().string() + ":1: it begins with a byte order mark: save it without");
+        mistakes.push_back(GetShownName(file) + ":1: it begins with a byte order mark: save it without");
         lines[0].erase(0, ByteOrderMark.size());
+    }
+    if (!lines.empty() && lines[0].find('\0') != std::string::npos) {
+        mistakes.push_back(GetShownName(file) + ":1: it is no text in UTF-8: save it so");
+        return {};
+    }
+    // Said once; what else is wrong is found all the same.
+    if (const auto wrong = std::ranges::find_if_not(lines, IsUtf8); wrong != lines.end()) {
+        mistakes.push_back(GetShownName(file) + ":" + std::to_string(wrong - lines.begin() + 1) +
+                           ": it has letters that aren't UTF-8: save it so");
+        std::ranges::transform(wrong, lines.end(), wrong,
+                               [](const std::string& line) { return IsUtf8(line) ? line : FromLatin1(line); });
     }
     return lines;
 }
@@ -175,7 +214,7 @@ std::vector<SourceLine> ReadSource(const std::filesystem::path& file, Mistakes& 
     std::vector<SourceLine> lines;
     s32 number = 0;
     for (const std::string& text : ReadLines(file, mistakes)) {
-        lines.emplace_back(file.filename().string(), ++number, text.substr(0, text.find("//")), mistakes);
+        lines.emplace_back(GetShownName(file), ++number, text.substr(0, text.find("//")), mistakes);
         if (lines.back().GetWords().empty())
             lines.pop_back();
         else if (text[text.find_first_not_of(' ')] == '\t')

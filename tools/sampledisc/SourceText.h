@@ -1,5 +1,5 @@
 /// The sample's texts, read line by line and word by word. What is wrong in them is written down with its file and line
-/// ("attic.scene:9: no picture CARD") and reading goes on, so one run shows every mistake.
+/// ("levels/attic.scene:9: no picture CARD") and reading goes on, so one run shows every mistake.
 ///
 ///     for (SourceLine& line : ReadSource(folder / "attic.scene", mistakes))
 ///         if (line.Take("box")) AddBox(line.Word("a name"), line);
@@ -78,6 +78,9 @@ private:
     bool failed = false;
     Mistakes* mistakes;
 };
+
+/// As mistakes name a file: with its folder, as several may have one name.
+std::string GetShownName(const std::filesystem::path& file);
 
 /// The lines that say something; "//" begins a comment. How far in they stand counts, so they don't begin with tabs.
 std::vector<SourceLine> ReadSource(const std::filesystem::path& file, Mistakes& mistakes);

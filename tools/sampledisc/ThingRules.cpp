@@ -29,7 +29,7 @@ constexpr Vocabulary Dummies =
     "GEN_NMY=$ NB=# FORCED DISTAPPEAR=# DISTANCEALWAYSVISIBLE=# RESPAWNTIME=# DONTSAVE SNDRANGE=#";
 constexpr Vocabulary Enemies =
     "DONTMOVE DONOTHING ROUND LINE SQUARE CHASEONSPLINE=S HIDE WANDERINGSPLINE THROWINGGUARD TAPETTE RESPAWNONSPLINE=S "
-    "SETMOVEREF=N CHASE THIEF STAY_ATTACK SEE_DIST SEE_VOL SEE_VOL_OBJECT SEE_FRONT SEE_GUARD ALARM NEAR_ATTACK "
+    "SETMOVEREF=N CHASE THIEF STAY_ATTACK SEE_DIST=% SEE_VOL SEE_VOL_OBJECT SEE_FRONT SEE_GUARD ALARM NEAR_ATTACK "
     "BOUNCE_ATTACK THIEF_ATTACK CHARGE_ATTACK THROW ATTACK_DIST=# SLIDE_DIST=# WRATH NO_WRATH DANGER_SIDE "
     "STICK_IMPACT=# PUNCH_IMPACT=# BOMB_IMPACT=# NO_STICK_IMPACT NO_PUNCH_IMPACT NO_TAPETTE_IMPACT BALL_IMPACT "
     "STICK_EJECT PUNCH_EJECT EJECT_FX=$ IMPACT_FX=$ DEATH_FX=$ DAZED DAZED_IMPACT SPEED=# HEIGHT=# RUN_ANIM_SPEED=# "
@@ -175,7 +175,7 @@ std::vector<std::string> GetVocabulary(const Rules* rules) {
     return entries;
 }
 
-/// What a keyword's value names, by the sign in its entry. '#' is a number and '$' any name.
+/// What a keyword's value names, by the sign in its entry. '#' is a number, '%' a whole one or nothing, '$' any name.
 struct Kind {
     char sign;
     const char* isMissing;
@@ -229,7 +229,7 @@ std::vector<std::string> GetScreenPictures(const Scene& scene) {
     return names;
 }
 
-constexpr char TextNumber = 'T', MissionOfAll = 'O', Condition = 'U';
+constexpr char Number = '#', WholeNumber = '%', TextNumber = 'T', MissionOfAll = 'O', Condition = 'U';
 constexpr Kind Kinds[] = {{TextNumber, "no text has this number", GetTexts},
                           {'C', "no AddRTC gives the level this cutscene", GetCutscenes},
                           {'M', "there is no such mission", GetMissions},
@@ -265,8 +265,36 @@ void CheckWait(const std::vector<std::string>& words, SourceLine& line, const Sc
     if (kind == "LEVEL") CheckName('L', {words[0], words[2]}, line, scene);
 }
 
+/// How many names stand behind the keyword at least; without any there are only numbers.
+size_t CountNames(const std::string& entry) {
+    const size_t equals = entry.find('=');
+    if (equals == entry.npos) return 0;
+    switch (entry[equals + 1]) {
+    case Number:
+    case WholeNumber: return 0;
+    case MissionOfAll: return 2;
+    case Condition: return 4;
+    default: return 1;
+    }
+}
+
+/// A line that goes on behind its last name or number has lost its end.
+void CheckRest(const std::vector<std::string>& words, size_t nbNames, const std::vector<std::string>& known,
+               SourceLine& line) {
+    for (size_t i = nbNames + 1; i < words.size(); ++i) {
+        const std::string word = ToUpper(words[i]);
+        if (!std::isalpha(u8(word[0]))) continue;
+        const auto isIt = [&](const std::string& entry) { return entry.substr(0, entry.find('=')) == word; };
+        if (ConditionWord::Find(word.c_str()) || std::ranges::any_of(known, isIt))
+            return line.Fail("a ; is missing before " + words[i]);
+        const bool takesNumbers = nbNames == 0 && std::isalpha(u8(words[0][0]));
+        if (takesNumbers) return line.Fail("what is \"" + words[i] + "\" behind " + words[0] + "?");
+    }
+}
+
 /// "UNHIDE_M_WON MISSION_CHECK1"; false for another line.
-bool CheckCondition(const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
+bool CheckCondition(const std::string& reader, const std::vector<std::string>& words, SourceLine& line,
+                    const Scene* scene) {
     constexpr char Signs[] = {0, 'M', 'L', 'N', 'C', 'P'}; // in the order of ConditionWord::About
     const std::string keyword = ToUpper(words[0]);
     const ConditionWord* condition = ConditionWord::Find(keyword.c_str());
@@ -278,8 +306,26 @@ bool CheckCondition(const std::vector<std::string>& words, SourceLine& line, con
     } else {
         CheckName(Signs[condition->about], words, line, scene);
         if (moves) CheckName('N', {words[0], words[2]}, line, scene);
+        CheckRest(words, needed - 1, GetVocabulary(FindRules(reader)), line);
     }
     return true;
+}
+
+/// `sign`: of the keyword's entry.
+void CheckValue(char sign, const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
+    const std::string value = words.size() > 1 ? words[1] : "";
+    if (sign == WholeNumber) {
+        if (value.find('.') != value.npos) line.Fail(words[0] + " counts whole units, not " + value);
+    } else if (sign == Number) {
+        f32 number = 0;
+        if (!(std::istringstream(value) >> number)) line.Fail(words[0] + " lacks its number");
+    } else if (value.empty()) {
+        line.Fail(words[0] + " lacks its name");
+    } else if (sign == Condition) {
+        CheckWait(words, line, scene);
+    } else {
+        CheckName(sign, words, line, scene);
+    }
 }
 
 /// Any other line.
@@ -295,17 +341,8 @@ void CheckKeyword(const std::string& reader, const std::vector<std::string>& wor
             known.push_back(keyword.substr(0, keyword.find('_') + 1) + each.word);
         return line.Fail(words[0] + " means nothing to " + reader + Suggest(keyword, known));
     }
-    if (entry->find('=') == entry->npos) return;
-    const char sign = entry->back();
-    f32 number = 0;
-    if (sign == '#' && !(std::istringstream(words.size() > 1 ? words[1] : "") >> number))
-        line.Fail(words[0] + " lacks its number");
-    else if (words.size() < 2)
-        line.Fail(words[0] + " lacks its name");
-    else if (sign == Condition)
-        CheckWait(words, line, scene);
-    else
-        CheckName(sign, words, line, scene);
+    if (entry->find('=') != entry->npos) CheckValue(entry->back(), words, line, scene);
+    CheckRest(words, CountNames(*entry), known, line);
 }
 
 template <class Shapes>
@@ -357,7 +394,7 @@ void CheckText(const std::string& reader, const std::string& text, SourceLine& l
         const std::vector<std::string> words = SplitWords(each);
         if (words.empty()) continue;
         const std::string keyword = ToUpper(words[0]);
-        const bool isRule = CheckCondition(words, line, scene);
+        const bool isRule = CheckCondition(reader, words, line, scene);
         if (!isRule) CheckKeyword(reader, words, line, scene);
         hasRule |= isRule || std::ranges::count(conditionWords, keyword) > 0;
         hasCondition |= keyword == "CONDITION_OBJECT";

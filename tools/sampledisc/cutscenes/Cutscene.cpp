@@ -14,6 +14,7 @@ void Cutscene::AddCutscene(const std::filesystem::path& file) {
     first.CheckEnd();
 
     level = "RTC_" + name, archive = "RTC/" + name + ".DGC";
+    if (disc.HasFile(archive)) return first.Fail("there is another cutscene " + name);
     ReadBody();
     if (!world.animations.empty() || !world.cameraZones.empty() || !world.graphs.empty())
         first.Fail("a cutscene has no animations of nodes, zones or ways: those belong to a level");

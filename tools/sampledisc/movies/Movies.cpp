@@ -1,4 +1,5 @@
 #include "Movies.h"
+#include "Draft.h"
 #include "MovieWriter.h"
 #include "Speech.h"
 #include "Tone.h"
@@ -186,8 +187,8 @@ void AddMovies(const std::filesystem::path& folder, const MovieStock& stock, Dis
         if (lines.empty()) continue;
         Movie movie(stock, lines[0]);
         for (SourceLine& line : std::span(lines).subspan(1)) movie.ReadLine(line);
-        const std::string bytes = movie.ToBytes();
-        if (bytes.empty()) lines[0].Fail("this machine's FFmpeg can't write MPEG-4 into AVI files");
+        const std::string bytes = Draft::IsMade() ? "" : movie.ToBytes();
+        if (bytes.empty() && !Draft::IsMade()) lines[0].Fail("this machine's FFmpeg can't write MPEG-4 into AVI files");
         disc.AddFile(movie.path, bytes, lines[0]);
     }
 }

@@ -1,4 +1,5 @@
 #include "Font.h"
+#include "Draft.h"
 #include "Fonts_Z.h"
 #include "KeyName.h"
 #include "Language_Z.h"
@@ -80,6 +81,7 @@ Letter WithMark(const Letter& plain, const Mark& mark, const std::string& name) 
 
 /// How much of a texel is ink; the first dot fills the first texels.
 u8 GetAlpha(const Strokes& strokes, f32 x, f32 y, f32 dotSize) {
+    if (Draft::IsMade()) return 0;
     constexpr f32 HalfWidth = 0.55f; // in dots: a little fat, to be read on a television
     const auto toDots = [dotSize](f32 texel) { return (texel + 0.5f) / dotSize - 0.5f; };
     const f32 inside = (HalfWidth - strokes.GetDistance({toDots(x), toDots(y)})) * dotSize;

@@ -1,5 +1,6 @@
 #include "Picture.h"
 #include "Canvas.h"
+#include "Draft.h"
 #include "Flags_G.h"
 #include "Flags_Z.h"
 #include "MaterialAnim_Z.h"
@@ -126,7 +127,7 @@ Picture ReadHead(SourceLine& line) {
 } // namespace
 
 BitmapWriter Picture::Paint(s32 finer) const {
-    Canvas canvas(width, height, finer);
+    Canvas canvas(width, height, Draft::IsMade() ? 1 : finer);
     canvas.pixelWidth = pixelWidth;
     for (SourceLine line : recipe) canvas.Paint(line);
     return canvas.ToBitmap(cutOut);
@@ -193,7 +194,8 @@ void Picture::AddTo(DiscContents& disc, const std::string& archive, const std::s
 }
 
 void Picture::AddPixelsTo(DiscContents& disc, const std::string& archive, const std::string& group, s32 finer) const {
-    disc.Add(archive, "Bitmap_Z", GetPixels(group), LinkBlock(name), finer > 1 ? Paint(finer) : bitmap);
+    const ByteWriter pixels = Draft::IsMade() ? ByteWriter() : finer > 1 ? Paint(finer) : bitmap;
+    disc.Add(archive, "Bitmap_Z", GetPixels(group), LinkBlock(name), pixels);
 }
 
 void Picture::AddMaterialTo(DiscContents& disc, const std::string& archive, const std::string& group) const {

@@ -202,6 +202,7 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     if (!first) return;
     level = first->ShortName("a level's name"), archive = ArchiveOfLevel(level);
     first->CheckEnd();
+    if (disc.HasFile(archive)) return first->Fail("there is another level " + level);
 
     Later([this, first] { // the first step, while the meshes are still open
         if (CheckRoom(*first)) AddShades();
@@ -237,6 +238,7 @@ void Scene::AddSubLevel(const std::filesystem::path& file, const Scene& whole, c
     if (!first) return;
     level = first->ShortName("a sub-level's name"), archive = ArchiveOfLevel(level);
     first->CheckEnd();
+    if (disc.HasFile(archive)) return first->Fail("there is another level " + level);
 
     Later([&] {
         if (CheckRoom(*first)) AddShades(&whole);

@@ -39,7 +39,7 @@ struct SceneNode {
     bool moves = false;                         ///< by one of them
     bool unshaded = false;                      ///< neither it nor what hangs on it darkens the ground
     std::any parts{};                           ///< what the lines below it add to, for a thing that is written `Later`
-    SourceLine* line = nullptr;
+    SourceLine *line = nullptr, *textLine = nullptr;
     std::string reader{}; ///< of its text: the class of its agent, or what the line says it is
     std::string model{};
     // Of a volume.
@@ -172,6 +172,7 @@ protected:
     void CheckEnemy(const SceneNode& nest, const Model& enemy) const;
     void CheckLinks(const SceneNode& volume);
     void CheckWayOn(const SceneNode& volume);
+    void CheckArrival(const SceneNode& node) const;
     // MissionChecks.cpp
     void CheckMission(const SceneNode& volume);
     /// Ground of that kind, or a better one.

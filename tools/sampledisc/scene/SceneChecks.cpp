@@ -5,6 +5,7 @@
 #include "Scene.h"
 #include "ThingRules.h"
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -78,7 +79,12 @@ void Scene::AddGround(const SceneNode& node, const MeshWriter::Box& box) {
 }
 
 bool Scene::HasBelow(const SceneNode& node, Ground::Kind least) const {
-    const f32 above = least == Ground::Water ? 5 : 0.1f; // so far it may have sunk in
+    const auto isBroken = [](const SceneNode& other) {
+        constexpr const char* Solids[] = {"floor", "box", "ramp", "surface", "thing"};
+        return other.line && other.line->IsFailed() && std::ranges::count(Solids, other.reader) > 0;
+    };
+    if (std::ranges::any_of(nodes, isBroken)) return true; // perhaps that was the ground
+    const f32 above = least == Ground::Water ? 5 : 0.1f;   // so far it may have sunk in
     const Vec3f place = node.record.WorldMatrix().GetTranslation();
     return std::ranges::any_of(ground, [&](const Ground& piece) {
         if (piece.kind < least || (piece.kind == Ground::Water && least != Ground::Water)) return false;
@@ -113,23 +119,27 @@ std::vector<std::string> Scene::GetSplines(const std::string& keyword) const {
 
 void Scene::CheckTexts() {
     for (const SceneNode& node : nodes) {
-        if (!node.line || node.text.empty()) continue;
+        if (!node.line || node.line->IsFailed() || node.text.empty()) continue;
         std::string reader = node.reader;
         if (const std::string name = GetSentOut(node); !name.empty()) {
             disc.nests[IdOf(node.name)] = name;
             const auto found = models.find(name);
             const bool isThere = found != models.end() && !found->second.library.empty();
-            if (!isThere) node.line->Fail("no model " + name + " in a library");
+            if (!isThere)
+                node.line->Fail("no model " + name + " in a library" + Suggest(name, std::views::keys(models)));
             if (!isThere) continue;
             reader = found->second.agentClass;
-            if (reader == name) node.line->Fail(name + " lacks its CloneClass");
+            if (reader == name)
+                node.line->Fail(name + " lacks its line in user.tsc, \"CloneClass " + name + " Enemies_G\"");
+            if (IsCreature(node)) node.line->Fail("GEN_NMY stands below a \"node\", from which one comes");
+            if (node.line->IsFailed()) continue;
             if (KnownWords::IsA(reader, "Enemies_G")) CheckEnemy(node, found->second);
         } else if (IsCreature(node)) {
             reader = "one that no GEN_NMY sends out";
         } else if (node.text.starts_with("TEXT_DRAW")) {
             reader = "sign";
         }
-        CheckText(reader, node.text, *node.line, this);
+        CheckText(reader, node.text, node.textLine ? *node.textLine : *node.line, this);
     }
 }
 
@@ -161,6 +171,7 @@ void Scene::CheckLevel(SourceLine& first) {
         if (node.reader == "MissionVolumeAgent_G") CheckMission(node);
         CheckLinks(node);
         CheckWayOn(node);
+        CheckArrival(node);
         CheckSons(node, nodes, models);
         if (!GetSentOut(node).empty() && !HasBelow(node, Ground::Faces))
             node.line->Fail("there is no ground below " + node.name);
@@ -202,6 +213,17 @@ void Scene::CheckLinks(const SceneNode& volume) {
                 volume.line->Fail("its link " + std::to_string(slot) + " " + rule.fault);
         }
     }
+}
+
+/// He hangs in the air where there is no ground, and can't go on.
+void Scene::CheckArrival(const SceneNode& node) const {
+    const std::string name = ToUpper(node.GetOwnName());
+    const bool isPlot = name.size() > 4 && name.starts_with("PLOT") && std::isdigit(u8(name[4]));
+    if (!isPlot || HasBelow(node, Ground::Faces)) return;
+    const bool isBeforeDoor = node.parent->reader == "door";
+    node.line->Fail(isBeforeDoor
+                        ? "there is no ground before the door, where he arrives: is it \"turned\" into the room?"
+                        : "there is no ground below " + node.name + ", where he arrives");
 }
 
 /// Where a door, or a mission that is over, takes him.

@@ -10,7 +10,10 @@ void ReadEmpty(Scene& scene, SourceLine& line, SceneNode& node) {
 }
 
 /// text WORDS;WORDS: what the game reads about the thing
-void ReadText(Scene& scene, SourceLine& line, SceneNode& node) { line.AppendText(node.text); }
+void ReadText(Scene& scene, SourceLine& line, SceneNode& node) {
+    line.AppendText(node.text);
+    node.textLine = &line;
+}
 
 struct Row {
     const char* word;

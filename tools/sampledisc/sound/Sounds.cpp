@@ -86,7 +86,7 @@ Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes) {
                 if (const auto other = sounds.find(name); other != sounds.end())
                     line.Fail(other->second.file + " has a sound " + name + " already");
                 sound = &(sounds[name] = ReadHead(line));
-                sound->file = file.filename().string();
+                sound->file = GetShownName(file);
             } else if (sound) {
                 AddLayer(line, sound->record);
             } else {

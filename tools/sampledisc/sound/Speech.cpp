@@ -1,4 +1,5 @@
 #include "Speech.h"
+#include "Draft.h"
 #include "Exact_Z.h"
 #include "Language_Z.h"
 #include "Tone.h"
@@ -61,6 +62,7 @@ Samples GetWave(const Vowel& vowel, f32 pitch) {
 
 /// `bend`: the part by which the pitch rises meanwhile.
 void AddVowel(Samples& out, const Vowel& vowel, f32 pitch, f32 bend, f32 seconds) {
+    if (Draft::IsMade()) return out.resize(out.size() + ToSamples(seconds));
     const Samples wave = GetWave(vowel, pitch);
     const size_t count = ToSamples(seconds), size = wave.size();
     f32 place = 0;
@@ -258,7 +260,7 @@ void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& 
         }
     }
     for (auto& [language, bank] : banks) {
-        SourceLine source(file.filename().string(), 1, "", mistakes);
+        SourceLine source(GetShownName(file), 1, "", mistakes);
         if (bank.lines.size() > BankWriter::MaxLines) source.Fail("a bank has no room for so many lines");
         char path[32];
         std::snprintf(path, sizeof path, "MUSIC/DIALOG/%02d.SGC", language);

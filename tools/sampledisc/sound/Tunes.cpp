@@ -1,4 +1,5 @@
 #include "Tunes.h"
+#include "Draft.h"
 #include "Exact_Z.h"
 #include "Tone.h"
 #include <cstring>
@@ -179,7 +180,7 @@ void AddTunes(const std::filesystem::path& folder, DiscContents& disc, Mistakes&
         Tune tune;
         tune.Read(lines);
         if (mistakes.size() > mistakesBefore) continue;
-        const MusicWriter music = tune.Play();
+        const MusicWriter music = Draft::IsMade() ? MusicWriter() : tune.Play();
         CheckLevel(music.left, lines[0]);
         CheckLevel(music.right, lines[0]);
         disc.AddFile("MUSIC/" + tune.name + ".VAI", music.ToBytes(), lines[0]);
