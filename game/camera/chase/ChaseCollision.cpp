@@ -114,8 +114,8 @@ void ChaseCollision::WatchHidden(Placing& placing) {
 
 /// A line from beside him to beside the eye, and a little beyond.
 void ChaseCollision::ProbeSide(const Placing& placing, const Vec3f& aside, Side& side, f32& stickBlock) {
-    constexpr f32 LeastPullIn = 0.2f;           // of the distance
-    constexpr f32 Beyond = 2, Clearance = 1.5f; // radii
+    constexpr f32 LeastPullIn = 0.2f, BesideWall = 0.5f; // of the distance
+    constexpr f32 Beyond = 2, Clearance = 1.5f;          // radii
     const CameraContext& ctx = placing.ctx;
     Segment_Z line(ctx.PersoPos + VEC3F_UP * ctx.Heights(ctx.ProbeFactor) + aside * 0.5f, placing.Eye() + aside);
     line.Length += Beyond * ctx.Radius();
@@ -136,9 +136,15 @@ void ChaseCollision::ProbeSide(const Placing& placing, const Vec3f& aside, Side&
         return;
     }
     if (!SpherePushed || ctx.IsFennimar || placing.lifted) return;
-    const bool isCloser = side.Clear < placing.offset * direction && side.Clear > LeastPullIn * ctx.Distance();
-    if (isCloser && !CAM_Chase_Test_SphereCol(ctx, placing.pivot + direction * side.Clear))
+    const f32 length = placing.offset * direction;
+    if (side.Clear < length && side.Clear > LeastPullIn * ctx.Distance() &&
+        !CAM_Chase_Test_SphereCol(ctx, placing.pivot + direction * side.Clear)) {
         placing.offset = direction * side.Clear;
+    } else if (const f32 closer = BesideWall * ctx.Distance(); room < length && length > closer) {
+        // He may stand nearer to the wall than the camera can: then it comes along the wall.
+        const Vec3f pull = direction * (Smooth(length, closer, ClearRate, placing.elapsed) - length);
+        placing.offset += ConstrainInsideTangentSpace(pull, ctx.signals.BlockNormal);
+    }
 }
 
 void ChaseCollision::Slide(const Placing& placing) {
