@@ -25,10 +25,11 @@ Vec3f PointAt(const Spline_Z& spline, f32 ratio) {
     return point;
 }
 
-/// The point of the path that lies about a unit farther on than that place; both in the path's space.
-Vec3f PointAhead(const Spline_Z& path, f32 length, const Vec3f& place) {
+/// The point of the path that lies about a unit farther on than that place, which is nearest to the path at `ratio`;
+/// both in the path's space.
+Vec3f PointAhead(const Spline_Z& path, f32 length, const Vec3f& place, f32 ratio) {
     constexpr f32 Stretch = 0.8f; // over which its direction is measured
-    const f32 step = length > 0 ? Min(Stretch / length, 1.0f) : 0.0f, ratio = path.GetNearestRatio(place, Chords);
+    const f32 step = length > 0 ? Min(Stretch / length, 1.0f) : 0.0f;
     const f32 from = ratio < step ? ratio : ratio - step;
     const Vec3f along = Unit(PointAt(path, Min(from + step, 1.0f)) - PointAt(path, from));
     return PointAt(path, path.GetNearestRatio(place + along, Chords));
@@ -189,12 +190,20 @@ void MissionCamera::RunAhead(const Shot& shot) {
     constexpr f32 Distance = 1.5625f, EyeUp = 0.3f, LookUp = 0.15f, Fov = 55 * CameraDegree;
     Node_Z& space = *shot.pathNode;
     const f32 length = shot.path->GetBestLength(Node_ZHdl(space.GetHandle()));
-    const Vec3f ahead =
-        space.GetWorldMatrix() * PointAhead(*shot.path, length, space.GetInverseWorldMatrix() * ChasePlayerPos);
+    const Vec3f place = space.GetInverseWorldMatrix() * ChasePlayerPos;
+    const f32 ratio = shot.path->GetNearestRatio(place, Chords);
+    const Vec3f ahead = space.GetWorldMatrix() * PointAhead(*shot.path, length, place, ratio);
+    const f32 pathHeight = (space.GetWorldMatrix() * PointAt(*shot.path, ratio)).y;
     if (shot.restart) CAM_ChaseFirstFrame(shot);
 
+    // Who falls off the way vanishes from sight; following him, it would see nothing but walls.
+    const bool isInAir = shot.subject && !shot.subject->mover.HasFlag(MoverFlag::OnGround);
+    const f32 lowest = pathHeight + AbovePath;
+    const bool fallsOff = isInAir && !shot.restart && ChasePlayerPos.y < lowest;
     Vec3f &eye = view.WantedPos, &lookAt = view.WantedTarget;
-    lookAt = CAM_GetHeadChase(shot, shot.dt, !shot.restart);
+    lookAt = CAM_GetHeadChase(shot, shot.dt, !shot.restart && !fallsOff);
+    if (fallsOff) lookAt.y = Max(lookAt.y, lowest);
+    if (!isInAir || shot.restart) AbovePath = lookAt.y - pathHeight;
     eye = lookAt + Unit(ahead - lookAt) * Distance;
     eye.y = Max(eye.y, lookAt.y) + EyeUp;
     lookAt.y += LookUp;

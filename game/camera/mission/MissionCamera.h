@@ -86,6 +86,7 @@ private:
     Vec3f ChasePlayerPos = VEC3F_NULL, ChasePrevPlayerPos = VEC3F_NULL;
     Vec3f ChaseSpeed = VEC3F_NULL, ChaseFacing = VEC3F_FRONT;
     f32 ClimbTime = -1; ///< seconds for which it still frames a climber
+    f32 AbovePath = 0;  ///< so high it looked when he last stood
     HeadLag headLag;
 
     Vec3f EyeGoal = VEC3F_NULL;
