@@ -256,6 +256,7 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 shot of BOX shot game\n", "a.cut:1: nobody would see its shots"},
         {"pictures/attic.txt", "picture CARD 5 4\n", "attic.txt:1: the width is 4, 8, 16"},
         {"pictures/attic.txt", "picture CARD 4 4\nfil #000000\n", "attic.txt:2: no recipe fil"},
+        {"pictures/attic.txt", "picture CARD 4 4 covers 0.01 1\n", "attic.scene:2: CARD repeats more than 63 times"},
         {"font.txt", "font BIG_FONT\nletters i\n#\n", "font.txt:2: rows of dots are missing"},
         {"font.txt", "font BIG_FONT\nsign CROSS NOTHING\n", "font.txt:2: there is no such picture"},
         {"font.txt", "font BIG_FONT\nsign JUMP NOTHING\n", "font.txt:2: texts know no such button"},

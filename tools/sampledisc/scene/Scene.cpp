@@ -97,6 +97,8 @@ void Scene::Add(const std::string& cls, const std::string& resource, const ByteW
 void Scene::Show(const Shape& shape, SceneNode& node) {
     node.record.object = IdOf(node.name + "_OBJECT");
     node.record.objectSphere = shape.GetSphere();
+    if (const Picture* picture = shape.GetTooSmall())
+        node.line->Fail(picture->name + " repeats more than 63 times across " + node.name + ": let it cover more");
     shape.AddTo(disc, archive, level, node.name);
 }
 

@@ -4,6 +4,8 @@
 
 /// Lamps light corners only, so large faces have corners in between. Units.
 constexpr f32 LargestQuad = 0.5f;
+/// The numbers of a picture's repeats go from -32 to this.
+constexpr f32 LastCoordinate = 32;
 
 u32 Shape::UsePicture(const Picture& picture) {
     const auto known = std::ranges::find(pictures, &picture);
@@ -20,7 +22,10 @@ void Shape::Enclose(const Vec3f& centre, const Vec3f& halfExtents) {
 
 u16 Shape::AddSheet(s32 nbAcross, s32 nbDown, const Vec2f& size, const Picture& picture, const Sheet& sheet) {
     const auto repeat = [](f32 length, f32 covers) { return covers > 0 ? length / covers : 1; };
-    const Vec2f repeats = {repeat(size.x, picture.covers.x), repeat(size.y, picture.covers.y)};
+    Vec2f repeats = {repeat(size.x, picture.covers.x), repeat(size.y, picture.covers.y)};
+    if (Max(repeats.x, repeats.y) >= 2 * LastCoordinate) tooSmall = &picture, repeats = VEC2F_ONE;
+    const auto findFirst = [](f32 count) { return count < LastCoordinate ? 0 : -std::ceil(count / 2); };
+    const Vec2f firstCoordinate = {findFirst(repeats.x), findFirst(repeats.y)};
     const u32 material = UsePicture(picture);
     const u16 first = u16(mesh.vertices.size());
 
@@ -35,7 +40,7 @@ u16 Shape::AddSheet(s32 nbAcross, s32 nbDown, const Vec2f& size, const Picture& 
             corners.push_back({vertex, u16(drawing.normals.size() - 1), vertex});
             Enclose(place, VEC3F_NULL);
             mesh.vertices.push_back(place);
-            drawing.coordinates.push_back({u * repeats.x, v * repeats.y});
+            drawing.coordinates.push_back(firstCoordinate + Vec2f(u * repeats.x, v * repeats.y));
         }
     for (s32 x = 0; x < nbAcross; ++x) {
         std::vector<DisplayListWriter::Vertex> strip;

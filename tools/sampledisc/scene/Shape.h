@@ -40,6 +40,8 @@ public:
 
     /// The whole mesh, as "group>name_OBJECT"; its materials and the data "group>MESH_DATA" must be there.
     void AddTo(DiscContents& disc, const std::string& archive, const std::string& group, const std::string& name) const;
+    /// A picture that would have to repeat more often than it can; null when all fit.
+    const Picture* GetTooSmall() const { return tooSmall; }
     Sphere_Z GetSphere() const;
     const MeshWriter& GetMesh() const { return mesh; }
     /// Of panels, boxes and ramps; the corners as above.
@@ -67,5 +69,6 @@ private:
     MeshDrawingWriter drawing;
     std::vector<const Picture*> pictures; ///< a material and a display list for each
     std::vector<Face> faces;
+    const Picture* tooSmall = nullptr;
     Vec3f min = VEC3F_NULL, max = VEC3F_NULL;
 };
