@@ -23,6 +23,7 @@ enum class Action : s32 {
     Dash,
     Search,
     Hud,
+    PlayEnd, ///< no action, like the other ends
 
     // In mini-games; the nine that follow these are for a motion controller
     MiniGame0 = 0x20,
@@ -42,6 +43,7 @@ enum class Action : s32 {
     LeftAccelX,
     LeftAccelY,
     LeftAccelZ,
+    MiniGameEnd,
 
     // In menus
     MenuUp = 0x40,
@@ -56,6 +58,7 @@ enum class Action : s32 {
     MenuR1,
     MenuStart,
     MenuSelect,
+    MenuEnd,
 };
 
 /// The patterns in which a controller rumbles.

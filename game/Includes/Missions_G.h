@@ -42,9 +42,11 @@ enum class MISSION_TYPE : s32 {
     FENNIMARMAKING,
     PREFENNIMARMAKING,
     COOKINGPLATE,
+    Count,
     NONE = 38
 };
-constexpr s32 NbMissionTypes = 37;
+constexpr s32 NbMissionTypes = s32(MISSION_TYPE::Count);
+static_assert(MISSION_TYPE::Count <= MISSION_TYPE::NONE, "no disc or save holds NONE: give it a higher number");
 constexpr s32 MaxMissionsOfType = 24;
 
 /// From where the running mission was started. The last three are for menus that offer missions; this game has none.

@@ -85,7 +85,7 @@ constexpr MissionInfo_G Types[] = {
     Row<Mission_PreFennimarMaking>("PREFENNIMARMAKING", InSight),
     Row<Mission_CookingPlate>("COOKINGPLATE", StationInSight),
 };
-static_assert(std::size(Types) == NbMissionTypes);
+static_assert(std::size(Types) == NbMissionTypes, "each type has a row");
 
 } // namespace
 

@@ -4,6 +4,7 @@
 #include "GameHooks.h"
 #include "Globals_Z.h"
 #include "Language_Z.h"
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 
@@ -34,11 +35,17 @@ constexpr const char* MenuActions[] = {"MENU_UP",    "MENU_DOWN",   "MENU_RIGHT"
                                        "MENU_L1",    "MENU_R1",     "MENU_START", "MENU_SELECT"};
 
 struct ActionGroup {
-    Action first;
+    Action first, end;
     std::span<const char* const> names;
 };
-constexpr ActionGroup ActionGroups[] = {
-    {Action::Left, PlayActions}, {Action::MiniGame0, MiniGameActions}, {Action::MenuUp, MenuActions}};
+constexpr ActionGroup ActionGroups[] = {{Action::Left, Action::PlayEnd, PlayActions},
+                                        {Action::MiniGame0, Action::MiniGameEnd, MiniGameActions},
+                                        {Action::MenuUp, Action::MenuEnd, MenuActions}};
+static_assert(std::ranges::all_of(ActionGroups,
+                                  [](const ActionGroup& group) {
+                                      return s32(group.first) + std::ssize(group.names) == s32(group.end);
+                                  }),
+              "each action has a name for scripts, in the order of Action_G.h");
 
 constexpr f32 StickDeadZone = 0.2f, FullPush = 0.9f;
 

@@ -8,9 +8,11 @@
 #include "Action_G.h"
 #include "InputPlatForm_Z.h"
 #include "String_Z.h"
+#include <algorithm>
 
 class CInputDef_G {
 public:
+    CInputDef_G() { std::ranges::fill(ids, InputPlatForm_Z::None); }
     /// Once, before any script runs.
     void InitInputs();
     /// The binding of the action with that name, in whichever case; -1 when there is none.
@@ -33,7 +35,7 @@ private:
         s32 text = -1;
     };
 
-    s32 ids[InputDevice_Z::NbControls] = {};
+    s32 ids[InputDevice_Z::NbControls];
     s32 definition = InputPlatForm_Z::None;
     DynArray_Z<TextRemap> remaps;
 };
