@@ -31,7 +31,6 @@ void InGamePlayer_G::InitAllPages() {
     AddPage(shootTarget);
     AddPage(controlPanel);
     AddPage(wireConnect);
-    AddPage(jaugeDraveck);
     AddPage(mgJauge);
     AddPage(multiRaft);
 }

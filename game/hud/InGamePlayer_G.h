@@ -63,7 +63,6 @@ public:
     PageShootTarget shootTarget;
     PageControlPanel controlPanel;
     PageWireConnect wireConnect;
-    PageJaugeDraveck jaugeDraveck;
     PageMGJauge mgJauge;
     PageMultiRaft multiRaft;
 

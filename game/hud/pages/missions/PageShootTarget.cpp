@@ -78,23 +78,3 @@ void PageShootTarget::DrawInterfacePage(const Viewport_Z* viewport) {
     const KeptShapes kept(icon.rect.Centre().x); // it stays where he aims
     BaseInGameDatas_G::DrawIconInVp(icon);
 }
-
-void PageJaugeDraveck::InitPage(BaseInGameDatas_G& hud) {
-    enum : s32 { Frame, Bar, PreviousBar, Portrait };
-    constexpr HudPlace Inside = {0.15f, 0.18f, 0.7f, 0.81f};
-    InterfacePage::InitPage(hud);
-    place = {0, 0, 0.1f, 0.7f};
-    AddItem({.id = Portrait, .place = {0, 0, 1, 0.15f}, .quad = {.texture = HudTexture::DraveckCalm}});
-    AddItem({.id = Frame,
-             .place = {0.1f, 0.17f, 0.8f, 0.83f},
-             .box = {.style = BoxStyle::MenuGrey, .color = {0.5f, 0.5f, 0.5f, 0.85f}}});
-    AddItem({.id = Bar, .place = Inside, .box = {.style = BoxStyle::MenuGrey, .color = COLOR_GREEN}});
-    AddItem({.id = PreviousBar, .place = Inside, .box = {.style = BoxStyle::MenuGrey, .color = {0, 0, 0, 0}}});
-}
-
-void PageJaugeDraveck::SetInterfaceValue(f32 newValue) {
-    if (previousValue == NotSet) value = previousValue = newValue;
-    if (newValue == value) return;
-    previousValue = std::exchange(value, newValue);
-    change = {.timeLeft = 1, .blinkPeriod = 0.1f};
-}

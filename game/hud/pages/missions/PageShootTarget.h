@@ -32,22 +32,3 @@ private:
     String_Z<8> count, waves;
     PageClock clock;
 };
-
-/// The mood of whoever judges a mini-game. It is told, but never shown.
-class PageJaugeDraveck : public InterfacePage {
-public:
-    void InitPage(BaseInGameDatas_G& hud) override;
-    bool NeedToBeDrawn() const override { return false; }
-
-    /// 0 to 1. A change sets the bar blinking.
-    void SetInterfaceValue(f32 newValue);
-
-private:
-    static constexpr f32 NotSet = -123456;
-
-    f32 value = 1, previousValue = NotSet;
-    struct Change {
-        f32 timeLeft = 0, blinkPeriod = 0, blinkTime = 0;
-        bool blinkOn = false;
-    } change;
-};

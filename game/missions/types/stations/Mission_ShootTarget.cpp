@@ -157,5 +157,4 @@ void Mission_ShootTarget::FeedHud(f32 dt) {
     page.waveTimeLeft = waveTime;
     page.wavesDone = wavesDone;
     page.wavesNeeded = NbWaves;
-    hud->jaugeDraveck.SetInterfaceValue(f32(wavesDone) / NbWaves);
 }
