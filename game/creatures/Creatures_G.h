@@ -9,8 +9,7 @@
 /// (game/states) answers that with a speed; its mover (mover/) goes as far as the level lets it. Enemies_G.h tells how
 /// to add an enemy.
 ///
-/// Words in names: "Pelo" is the hero, "Maviron" his companion, "Fennimar" a human, "Perso" any figure, "Rtc" a
-/// cutscene.
+/// docs/architecture.md ends with the words in names: who "Pelo" and "Maviron" are.
 ///
 /// Sources: Creatures_G.cpp (its life), Creatures_Behaviors.cpp, Creatures_Linked.cpp.
 #pragma once

@@ -9,7 +9,7 @@
 #include "Parameters_Z.h"
 #include "Renderer_Z.h"
 
-// Commands that are given a number of the player, viewport or cutscene count from 1, unless their help says otherwise.
+// Players and cutscenes count from 1, and so do the viewports of "ResetGame"; all other viewports count from 0.
 
 // ---- What the words name
 
