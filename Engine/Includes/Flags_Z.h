@@ -195,11 +195,13 @@ enum : u64 {
     StartsAnimation = 0x20, ///< of its node, when a character steps on it
     Mirror = 0x40,
     MirrorToo = 0x80,
-    NoShadow = 0x200,          ///< who stands on it casts none
-    FrontOnly = 0x400 | 0x800, ///< either bit: it doesn't push a sphere whose centre is behind it
-    Carry = 0x8000,            ///< where a thing is picked up
-    Push = 0x10000,            ///< where a thing is pushed aside
-    Listed = 0x20000,          ///< found by the query for several hits
+    Unshaded = 0x100,  ///< no shadow of a figure falls on it
+    NoShadow = 0x200,  ///< who stands on it casts none
+    FrontOnly = 0x400, ///< it doesn't push a sphere whose centre is behind it
+    Thin = 0x800,      ///< Unshaded and FrontOnly; rigid bodies pass through it
+    Carry = 0x8000,    ///< where a thing is picked up
+    Push = 0x10000,    ///< where a thing is pushed aside
+    Listed = 0x20000,  ///< found by the query for several hits
 };
 }
 

@@ -86,7 +86,12 @@ enum : u64 {
 };
 }
 
-/// What a surface does to who stands on it; a field of its collision flags.
+/// The fields that the game has in a surface's collision flags, beside the bits of PrimitiveFlag.
+namespace GroundField {
+enum : u32 { Material = 0xF << 18, Kind = 0xF << 22, Growth = 0x3 << 26, Mark = 0x3 << 28 };
+}
+
+/// What a surface does to who stands on it.
 enum class GroundKind : u32 {
     Plain = 0,
     Slide = 0x400000,
@@ -99,21 +104,27 @@ enum class GroundKind : u32 {
     NoDashBump = 0x2000000,
     SecondHarmful = 0x2400000,
 };
-constexpr GroundKind GroundKindOf(u64 colFlags) { return GroundKind(colFlags & 0x3C00000); }
+constexpr GroundKind GroundKindOf(u64 colFlags) { return GroundKind(colFlags & GroundField::Kind); }
 /// Whoever is put down on it stays there, unhurt.
 constexpr bool IsFirm(GroundKind kind) {
     return kind != GroundKind::Slide && kind != GroundKind::SecondSlide && kind != GroundKind::DeepWater &&
            kind != GroundKind::Harmful && kind != GroundKind::SecondHarmful;
 }
 
-/// What it is made of, for steps and dust; another field of the same word.
+/// What it is made of, for steps and dust.
 enum class GroundMaterial : u32 { Plain = 0, Water = 1, Earth = 2, Grass = 3, Stone = 4, Wood = 5, Dust = 10 };
 constexpr u64 FlagsOf(GroundMaterial material) { return u64(material) << 18; }
-constexpr GroundMaterial GroundMaterialOf(u64 colFlags) { return GroundMaterial(colFlags >> 18 & 0xF); }
+constexpr GroundMaterial GroundMaterialOf(u64 colFlags) {
+    return GroundMaterial((colFlags & GroundField::Material) >> 18);
+}
 
-/// What it does to the prints of feet; a third field.
+/// Which of the objects "PROCEDURAL_1" to "_3" grows on it.
+enum class GroundGrowth : u32 { None = 0, First = 0x4000000, Second = 0x8000000, Third = 0xC000000 };
+
+/// What it does to the prints of feet.
 enum class GroundMark : u32 { None = 0, Marks = 1, Wets = 2 };
-constexpr GroundMark GroundMarkOf(u64 colFlags) { return GroundMark(colFlags >> 28 & 0x3); }
+constexpr u64 FlagsOf(GroundMark mark) { return u64(mark) << 28; }
+constexpr GroundMark GroundMarkOf(u64 colFlags) { return GroundMark((colFlags & GroundField::Mark) >> 28); }
 
 /// `ScriptManager_G::UnlockFlags`.
 namespace Ability {

@@ -134,7 +134,9 @@ void World_Z::FilterSphereResult(const Sphere_Z& sphere, ColSphereResults& in, C
     out.Empty();
     for (ColSphereResult_Z& contact : in) {
         const bool behind = (contact.Point - sphere.Centre) * contact.Normal > 0;
-        contact.Dist = behind && (contact.Flags & PrimitiveFlag::FrontOnly) ? 0 : sphere.Radius - contact.Dist;
+        contact.Dist = behind && (contact.Flags & (PrimitiveFlag::FrontOnly | PrimitiveFlag::Thin))
+                           ? 0
+                           : sphere.Radius - contact.Dist;
     }
     for (s32 pass = 0; pass < MaxPasses; ++pass) {
         f32 deepest = 0;

@@ -104,16 +104,15 @@ void ActorData_Z::Lightning(DrawInfo_Z& info) {
 
 // ---- Shadow
 
-constexpr u32 TakesNoShadow = 0x100; // a flag of the ground
-
 /// Of the patch that was hit and its neighbours, those that lie below the sphere.
 static void ListPatches(const ColLineResult_Z& ground, const Sphere_Z& shadow, DynArray_Z<s32>& out) {
-    constexpr u32 OneSided = 0x800, Unshaded = PrimitiveFlag::Liquid | TakesNoShadow | OneSided;
+    constexpr u32 WithoutShadow = PrimitiveFlag::Liquid | PrimitiveFlag::Unshaded | PrimitiveFlag::Thin;
     const auto& surface = static_cast<const Surface_Z&>(*ground.Object);
     if (u32(ground.Index) >= u32(surface.GetPatches().GetSize())) return;
     const auto offer = [&](s32 index) {
         const Patch& patch = surface.GetPatches()[index];
-        if (const Material_Z* material = patch.Material.Get(); material && material->GetColFlag() & Unshaded) return;
+        if (const Material_Z* material = patch.Material.Get(); material && material->GetColFlag() & WithoutShadow)
+            return;
         const Sphere_Z around = ground.Node->GetWorldMatrix() * patch.Sphere;
         const Vec3f way = around.Centre - shadow.Centre;
         if (way.x * way.x + way.z * way.z < around.Radius * around.Radius + shadow.Radius * shadow.Radius)
@@ -145,7 +144,7 @@ void ActorData_Z::SetShadowData(Node_Z* node, const Vec3f& point, const ColLineR
     receiver.Elements.Empty();
 
     if (ground.Flags & (ColKind::MeshBoxes | ColKind::LodBoxes)) {
-        if (!(ground.Flags & TakesNoShadow)) receiver.Elements.Add(ground.Index);
+        if (!(ground.Flags & PrimitiveFlag::Unshaded)) receiver.Elements.Add(ground.Index);
     } else if (ground.Node && ground.Object && ground.Object->GetGeometryType() == SURFACE_Z) {
         ListPatches(ground, {ShadowPoint, radius}, receiver.Elements);
     }

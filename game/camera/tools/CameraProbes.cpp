@@ -7,7 +7,7 @@
 
 namespace {
 constexpr ColMasks ShapesQuery = {CameraQuery.Include & ~(ColKind::Patches | ColKind::Walls), 0};
-constexpr ColMasks GroundKindsQuery = {u64(GroundKindOf(~u64(0))), 0};
+constexpr ColMasks GroundKindsQuery = {GroundField::Kind, 0};
 
 constexpr ColMasks MasksOf(Test_Collisions kind) {
     if (kind == Test_Collisions::Slides) return GroundKindsQuery;

@@ -1,5 +1,6 @@
 #include "ProGroundMgr_G.h"
 #include "AnimatedAgent_Z.h"
+#include "Flags_G.h"
 #include "Game_Z.h"
 #include "Globals_Z.h"
 #include "LightVolumeAgent_G.h"
@@ -12,14 +13,13 @@
 
 namespace {
 
-constexpr u32 TypeMask = 0x0C000000; ///< of a material's collision flags
 constexpr struct {
     Name_Z name;
     u32 type;
 } procedural[] = {
-    {Name_Z("PROCEDURAL_1"), 0x04000000},
-    {Name_Z("PROCEDURAL_2"), 0x08000000},
-    {Name_Z("PROCEDURAL_3"), 0x0C000000},
+    {Name_Z("PROCEDURAL_1"), u32(GroundGrowth::First)},
+    {Name_Z("PROCEDURAL_2"), u32(GroundGrowth::Second)},
+    {Name_Z("PROCEDURAL_3"), u32(GroundGrowth::Third)},
 };
 constexpr s32 NbOfEachType = 128;
 
@@ -176,7 +176,7 @@ u32 ProGroundMgr_G::FindGround(const View& view, GROUNDINFO& cell) {
     };
 
     if (!castDown({cell.point.x, view.eye.y + Height, cell.point.z}, 2 * Height)) return 0;
-    const u32 type = u32(hit.Flags) & TypeMask;
+    const u32 type = u32(hit.Flags) & GroundField::Growth;
     cell.point.y = hit.Point.y;
     cell.normal = Vec3f(hit.Normal);
     if (!type || cell.normal.y < LeastNormalY) return 0;
@@ -184,7 +184,7 @@ u32 ProGroundMgr_G::FindGround(const View& view, GROUNDINFO& cell) {
     for (const Vec3f& side : {VEC3F_RIGHT, VEC3F_LEFT, VEC3F_BACK, VEC3F_FRONT}) {
         if (!castDown(cell.point + side * Margin + VEC3F_UP * ProbeAbove, ProbeLength)) return 0;
         const Vec3f to = Vec3f(hit.Point) - cell.point;
-        if ((hit.Flags & TypeMask) != type || to * cell.normal < -GreatestDrop * to.GetNorm()) return 0;
+        if ((hit.Flags & GroundField::Growth) != type || to * cell.normal < -GreatestDrop * to.GetNorm()) return 0;
     }
     return type;
 }

@@ -3,7 +3,6 @@
 #include "Flags_G.h"
 #include "World_Z.h"
 
-constexpr u64 LetsBodiesPass = 0x800; ///< of triangles
 constexpr ColMasks BoxQuery = {ColKind::MeshBoxes | ColKind::LodBoxes | PrimitiveFlag::Solid, PrimitiveFlag::Liquid};
 constexpr ColMasks SphereQuery = {ColKind::MeshSpheres | ColKind::LodSpheres | PrimitiveFlag::Solid,
                                   PrimitiveFlag::Liquid};
@@ -20,7 +19,7 @@ void NearScenery::GatherFrom(Node_Z& node, const Sphere_Z& around) {
     list(boxes, object->GetCollisionBoxes(&node, data, around, foundBoxes, BoxQuery));
     list(spheres, object->GetCollisionSpheres(&node, data, around, foundSpheres, SphereQuery));
     list(triangles,
-         object->GetCollisionTriangles(&node, data, around, foundTriangles, SphereQuery.Without(LetsBodiesPass)));
+         object->GetCollisionTriangles(&node, data, around, foundTriangles, SphereQuery.Without(PrimitiveFlag::Thin)));
 }
 
 template <class Shape, class Found>

@@ -13,23 +13,21 @@ struct Touch {
     const char* name;
     u64 clears, sets;
 };
-// The fields of the word.
-constexpr u64 Material = 0xF << 18, Kind = 0xF << 22, Growth = 3 << 26;
+using namespace GroundField;
 constexpr u64 Hard = PrimitiveFlag::Clingable | PrimitiveFlag::Solid | PrimitiveFlag::StopsCamera;
-constexpr u64 NoRigidBodies = 0x800, Tufts = 1 << 26, TakesFootprints = u64(GroundMark::Marks) << 28;
 constexpr Touch Touches[] = {
-    {"thin", Hard, NoRigidBodies},
+    {"thin", Hard, PrimitiveFlag::Thin},
     {"liquid", Hard | Material, PrimitiveFlag::Liquid | FlagsOf(GroundMaterial::Water)},
     {"wet", Material, FlagsOf(GroundMaterial::Water)},
     {"mossy", Material, FlagsOf(GroundMaterial::Grass)},
-    {"dusty", Material, FlagsOf(GroundMaterial::Dust) | TakesFootprints},
+    {"dusty", Material, FlagsOf(GroundMaterial::Dust) | FlagsOf(GroundMark::Marks)},
     {"slide", Kind, u64(GroundKind::Slide)},
     {"chute", Kind, u64(GroundKind::SecondSlide)},
     {"deep", Kind, u64(GroundKind::DeepWater)},
     {"climbable", Kind, u64(GroundKind::Climbable)},
     {"icy", Kind, u64(GroundKind::Skid)},
     {"sticky", Kind, u64(GroundKind::Sticky)},
-    {"tufted", Growth, Tufts},
+    {"tufted", Growth, u64(GroundGrowth::First)},
 };
 
 void ReadTouch(SourceLine& line, Picture& picture) {
