@@ -161,6 +161,15 @@ TEST_F(Chase, BacksOffAWallAndDucksUnderATable) {
     EXPECT_TRUE(SeesHero());
 }
 
+TEST_F(Chase, ComesCloserWhenItIsTurnedIntoTheWallOnWhichHeLeans) {
+    AddBlock({-1, 0, -3}, {-0.08f, 2, 3});
+    Run(1);
+    subject.stick.X = 0.5f;
+    Run(2);
+    EXPECT_NEAR((view.CurPos - view.CurTarget).HGetNorm(), 0.25f, 0.05f);
+    EXPECT_TRUE(SeesHero());
+}
+
 TEST_F(Chase, ClimbsOverWhatHidesHimOrJumpsRoundIt) {
     Run(Step);
     Node_Z& fence = AddBlock({-2, 0, -0.2f}, {2, 0.23f, -0.18f});

@@ -74,7 +74,7 @@ TEST_F(MissionCameras, FramesWhoHeIsAndWhatHeDoes) {
     EXPECT_LT((view.CurTarget - view.CurPos - Vec3f(0, -0.4f, 0.6f)).GetNorm(), 0.01f);
 }
 
-TEST_F(MissionCameras, OnAPathItStandsAheadAtOnceAlsoWhenItWasToldToGlide) {
+TEST_F(MissionCameras, OnAPathItStandsAheadAtOnceAndStaysUpThereWhenHeFalls) {
     DynArray_Z<Vec3f> points;
     for (const f32 z : {-3.0f, 0.0f, 3.0f}) points.Add(nib.Position() + VEC3F_FRONT * z);
     Spline_Z path;
@@ -82,17 +82,26 @@ TEST_F(MissionCameras, OnAPathItStandsAheadAtOnceAlsoWhenItWasToldToGlide) {
     World_Z& level = *nib.Mover().GetWorld();
     CameraProbes probes(level);
     const CameraSubject subject = {.mover = nib.Mover(), .player = FollowedPlayer{}};
-    camera.Update({.node = *nib.Agent().GetNode().Get(),
-                   .subject = &subject,
-                   .order = order,
-                   .probes = probes,
-                   .viewport = gData.MainRdr->GetViewport(0),
-                   .dt = 0.04f,
-                   .restart = true,
-                   .cut = false,
-                   .path = &path,
-                   .pathNode = level.GetRoot().Get()});
-    EXPECT_LT((view.CurPos - nib.Position() - Vec3f(0, 0.3f, 1.5625f)).GetNorm(), 0.02f);
+    const auto film = [&](bool restart) {
+        camera.Update({.node = *nib.Agent().GetNode().Get(),
+                       .subject = &subject,
+                       .order = order,
+                       .probes = probes,
+                       .viewport = gData.MainRdr->GetViewport(0),
+                       .dt = 0.04f,
+                       .restart = restart,
+                       .cut = false, // it was told to glide
+                       .path = &path,
+                       .pathNode = level.GetRoot().Get()});
+    };
+    film(true);
+    const Vec3f ahead = nib.Position() + Vec3f(0, 0.3f, 1.5625f);
+    EXPECT_LT((view.CurPos - ahead).GetNorm(), 0.02f);
+
+    nib.Mover().ResetPosAndRot(nib.Position() - VEC3F_UP, nib.Mover().GetRot());
+    nib.Mover().DisableFlag(MoverFlag::OnGround);
+    for (s32 frame = 0; frame < 25; ++frame) film(false);
+    EXPECT_LT((view.CurPos - ahead).GetNorm(), 0.02f);
 }
 
 } // namespace
