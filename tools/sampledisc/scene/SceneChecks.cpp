@@ -15,6 +15,14 @@ bool IsRaft(const SceneNode& node) {
 
 bool IsCreature(const SceneNode& node) { return node.reader == "Enemies_G" || node.reader == "Friends_G"; }
 
+/// Where he is put when he comes into the level, or when a mission starts.
+bool IsArrival(const SceneNode& node) {
+    const std::string name = ToUpper(node.GetOwnName());
+    const bool isPlot = name.size() > 4 && name.starts_with("PLOT") && std::isdigit(u8(name[4]));
+    const bool isPlace = node.reader == node.GetOwnName(); // a volume of that name only starts animations
+    return isPlot || (name == "START" && isPlace && node.parent->reader == "MissionVolumeAgent_G");
+}
+
 /// The model that the node sends out; empty without one.
 std::string GetSentOut(const SceneNode& node) { return FindValue(node.text, "GEN_NMY"); }
 
@@ -171,7 +179,8 @@ void Scene::CheckLevel(SourceLine& first) {
         if (node.reader == "MissionVolumeAgent_G") CheckMission(node);
         CheckLinks(node);
         CheckWayOn(node);
-        CheckArrival(node);
+        if (IsArrival(node)) CheckArrival(node);
+        if (const SceneNode* end = FindNode(FindValue(node.text, "DUMMYEND"))) CheckArrival(*end);
         CheckSons(node, nodes, models);
         if (!GetSentOut(node).empty() && !HasBelow(node, Ground::Faces))
             node.line->Fail("there is no ground below " + node.name);
@@ -217,9 +226,7 @@ void Scene::CheckLinks(const SceneNode& volume) {
 
 /// He hangs in the air where there is no ground, and can't go on.
 void Scene::CheckArrival(const SceneNode& node) const {
-    const std::string name = ToUpper(node.GetOwnName());
-    const bool isPlot = name.size() > 4 && name.starts_with("PLOT") && std::isdigit(u8(name[4]));
-    if (!isPlot || HasBelow(node, Ground::Faces)) return;
+    if (HasBelow(node, Ground::Faces)) return;
     const bool isBeforeDoor = node.parent->reader == "door";
     node.line->Fail(isBeforeDoor
                         ? "there is no ground before the door, where he arrives: is it \"turned\" into the room?"
