@@ -81,9 +81,7 @@ void Mission_Heist::CleanMission() {
 
 bool Mission_Heist::LeaveLevel(const MissionDef_G* cause) { return std::ranges::count(stations, cause) == 0; }
 
-void Mission_Heist::ShowPlace() const {
-    ShowBelow(GetVolumeNode());
-}
+void Mission_Heist::ShowPlace() const { ShowBelow(GetVolumeNode()); }
 
 void Mission_Heist::HidePlace() const { HideBelow(GetVolumeNode()); }
 
