@@ -97,6 +97,7 @@ void Scene::Add(const std::string& cls, const std::string& resource, const ByteW
 void Scene::Show(const Shape& shape, SceneNode& node) {
     node.record.object = IdOf(node.name + "_OBJECT");
     node.record.objectSphere = shape.GetSphere();
+    node.centre = shape.GetCentre(), node.halfExtents = shape.GetHalfExtents();
     if (const Picture* picture = shape.GetTooSmall())
         node.line->Fail(picture->name + " repeats more than 63 times across " + node.name + ": let it cover more");
     shape.AddTo(disc, archive, level, node.name);
@@ -106,6 +107,7 @@ void Scene::Show(const std::string& cls, ObjectHeader header, const ByteWriter& 
                  const std::string& dataClass, const ByteWriter& data) {
     node.record.object = IdOf(node.name + "_OBJECT");
     node.record.objectSphere = {header.centre, header.halfExtents.GetNorm()};
+    node.centre = header.centre, node.halfExtents = header.halfExtents;
     if (!dataClass.empty()) Add(dataClass, header.defaultData = IdOf(node.name + "_DATA"), LinkBlock(node.name), data);
     Add(cls, node.record.object, header, object);
 }
@@ -227,8 +229,14 @@ void Scene::AddLevel(const std::filesystem::path& file) {
             grid->min = Min(grid->min, place), grid->max = Max(grid->max, place);
     };
     for (const SceneNode& node : nodes) {
-        const Vec3f place = node.record.WorldMatrix().GetTranslation();
-        cover({place.x, place.z});
+        const Mat4x4 world = node.record.WorldMatrix();
+        const Vec3f half = node.halfExtents;
+        for (const f32 x : {-half.x, half.x})
+            for (const f32 y : {-half.y, half.y})
+                for (const f32 z : {-half.z, half.z}) {
+                    const Vec3f corner = world * (node.centre + Vec3f(x, y, z));
+                    cover({corner.x, corner.z});
+                }
     }
     for (const SubLevelWriter& part : world.subLevels) std::ranges::for_each(part.range.polygon, cover);
     Add("World_Z", level, LinkBlock(level), world);

@@ -38,7 +38,9 @@ struct SceneNode {
     std::shared_ptr<NodeAnimation> animation{}; ///< the last one below it
     bool moves = false;                         ///< by one of them
     bool unshaded = false;                      ///< neither it nor what hangs on it darkens the ground
-    std::any parts{};                           ///< what the lines below it add to, for a thing that is written `Later`
+    /// Of the box around what it shows.
+    Vec3f centre = VEC3F_NULL, halfExtents = VEC3F_NULL;
+    std::any parts{}; ///< what the lines below it add to, for a thing that is written `Later`
     SourceLine *line = nullptr, *textLine = nullptr;
     std::string reader{}; ///< of its text: the class of its agent, or what the line says it is
     std::string model{};

@@ -43,6 +43,9 @@ public:
     /// A picture that would have to repeat more often than it can; null when all fit.
     const Picture* GetTooSmall() const { return tooSmall; }
     Sphere_Z GetSphere() const;
+    /// Of the box around it, along the axes.
+    Vec3f GetCentre() const { return (min + max) * 0.5f; }
+    Vec3f GetHalfExtents() const { return (max - min) * 0.5f; }
     const MeshWriter& GetMesh() const { return mesh; }
     /// Of panels, boxes and ramps; the corners as above.
     struct Face {
@@ -52,9 +55,6 @@ public:
     const std::vector<Face>& GetFaces() const { return faces; }
 
 private:
-    /// What the record of each place has; the box lies along the axes.
-    Vec3f GetCentre() const { return (min + max) * 0.5f; }
-    Vec3f GetHalfExtents() const { return (max - min) * 0.5f; }
     u32 UsePicture(const Picture& picture);
     void Enclose(const Vec3f& centre, const Vec3f& halfExtents);
     /// Place and normal, for a point from (0, 0) at the top left to (1, 1).
