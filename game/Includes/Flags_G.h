@@ -107,8 +107,19 @@ enum class GroundKind : u32 {
 constexpr GroundKind GroundKindOf(u64 colFlags) { return GroundKind(colFlags & GroundField::Kind); }
 /// Whoever is put down on it stays there, unhurt.
 constexpr bool IsFirm(GroundKind kind) {
-    return kind != GroundKind::Slide && kind != GroundKind::SecondSlide && kind != GroundKind::DeepWater &&
-           kind != GroundKind::Harmful && kind != GroundKind::SecondHarmful;
+    switch (kind) { // without a default: a new kind is asked for here
+    case GroundKind::Slide:
+    case GroundKind::SecondSlide:
+    case GroundKind::DeepWater:
+    case GroundKind::Harmful:
+    case GroundKind::SecondHarmful: return false;
+    case GroundKind::Plain:
+    case GroundKind::Climbable:
+    case GroundKind::Skid:
+    case GroundKind::Sticky:
+    case GroundKind::NoDashBump: return true;
+    }
+    return true; // a disc's own number, which does nothing
 }
 
 /// What it is made of, for steps and dust.

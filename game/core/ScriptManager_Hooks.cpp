@@ -135,6 +135,7 @@ void ScriptManager_G::CreateOmniForFX(const Game_ZHdl& game) {
 void ScriptManager_G::GameSet(const Game_ZHdl& game) {
     World_Z* world = WorldOf(game);
     if (!world) return;
+    GetLevelAgent().LevelComes();
     CreateOmniForFX(game);
     PhysicWorld = Handle_Z<PhysicWorld_G>(gData.ClassMgr->NewObject(Name_Z("PhysicWorld_G"), Name_Z("PhysicWorld_G")));
     for (s32 i = 0; i < NbLevelServices; ++i) {
@@ -172,7 +173,7 @@ void ScriptManager_G::ActivateGame(const Game_ZHdl& game) {
     }
     MissionVolumeAgent_G::ReportWonMissions();
     SetLevelObjectsFromSave();
-    GetLevelAgent().LevelIsSet();
+    GetLevelAgent().LetHimWake();
 }
 
 void ScriptManager_G::GameReseted(const Game_ZHdl&) {

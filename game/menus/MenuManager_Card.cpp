@@ -94,7 +94,7 @@ void MenuManager_G::AfterLoad(bool loaded) {
 }
 
 void MenuManager_G::GoOn() {
-    LevelAgent().placePlayer = true;
+    LevelAgent().WakeAt(Profile().GetSavedPlace());
     GetMenuLevel()->LaunchGame(Profile().GetProfile().levelId);
 }
 

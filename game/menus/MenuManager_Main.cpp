@@ -98,7 +98,6 @@ void MenuManager_G::ChooseListedLevel() { FadeTo(&MenuManager_G::PlayListedLevel
 
 void MenuManager_G::PlayListedLevel() {
     const LevelMenu_G& entry = MenuDefinitions().LevelMenus[GetChosen()];
-    LevelAgent().placePlayer = false;
     if (entry.Mission) {
         UnlockEvents().ForceUnlock(*entry.Mission);
         ScriptMgr().CheckUnlock(true);

@@ -48,8 +48,7 @@ void KeepEndForSaves(const MissionTemplate_G& mission) {
     Player_G* hero = MissionTemplate_G::Hero();
     const Node_Z* end = mission.GetNodeInMap(Name_Z(options.DummyEnd));
     if (!hero || !end) return;
-    hero->SetLastCheckPointPosAndRot(end->GetWorldTranslation(), end->GetWorldRotation());
-    LevelAgent().firmPlace = {end->GetWorldTranslation(), end->GetWorldRotation()};
+    LevelAgent().GoOnFrom(*hero, end->GetWorldTranslation(), end->GetWorldRotation());
 }
 
 /// For a win without a menu. The last station of a heist wins that, too, which has been praised by then.

@@ -5,6 +5,7 @@
 #include "EndMissionVolumeAgent_G.h"
 #include "IT_Carrying.h"
 #include "IT_Condition.h"
+#include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "Log_Z.h"
 #include "MissionInfo_G.h"
@@ -72,7 +73,7 @@ void MissionVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     FindMission(*own);
     FindSons(*own);
     InitCarrying(own->GetHeadSon());
-    if (Options.FadeGameActivated) BlackOut();
+    if (Options.FadeGameActivated) LevelAgent().BeginInBlack();
 }
 
 void MissionVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {

@@ -4,7 +4,6 @@
 #include "Collision_Z.h"
 #include "Console_Z.h"
 #include "CutsceneLines_G.h"
-#include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
 #include "GameLogicAgent_G.h"
 #include "GameManager_Z.h"
@@ -101,7 +100,10 @@ LevelManipulator_G& LevelAgent_G::GetLevelManipulator() const {
     return *static_cast<LevelManipulator_G*>(manipulator.Get());
 }
 
-void LevelAgent_G::Reset() { placePlayer = fadeOnRegister = fadeAtActivation = false; }
+void LevelAgent_G::Reset() {
+    fadeOnRegister = fadeAtActivation = false;
+    wakingPlace.reset();
+}
 
 bool LevelAgent_G::MarkHandles() {
     if (!Agent_Z::MarkHandles()) return false;
@@ -176,34 +178,47 @@ void LevelAgent_G::GameActivated() {
     if (std::exchange(fadeAtActivation, false)) FadeIn(UsualFadeTime);
 }
 
-void LevelAgent_G::RegisterPlayer(Player_G& player) {
-    if (!keepBlackScreen && std::exchange(fadeOnRegister, false)) FadeIn(UsualFadeTime);
-    if (!std::exchange(placePlayer, false) || Missions().GetHighestPriorityMission()) return;
-    Node_Z* node = player.GetNode().Get();
-    const World_Z* world = node ? node->GetWorld() : nullptr;
-    if (!world) return;
-    wakingFrom = {node->GetWorldTranslation(), node->GetWorldRotation()};
-    const Vec3f feet = Profile().GetSavedPosition();
-    node->SetFromWorldTransRot(feet, TurnedFromWall(*world, feet, Profile().GetSavedRotation()));
-    node->Changed();
-    node->Update();
+void LevelAgent_G::BeginInBlack() {
+    BlackOut();
+    fadeOnRegister = fadeAtActivation = false;
 }
 
-void LevelAgent_G::LevelIsSet() {
-    const auto from = std::exchange(wakingFrom, std::nullopt);
-    Player_G* player = MainPlayer();
-    PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;
-    const World_Z* world = mover ? mover->GetWorld() : nullptr;
+void LevelAgent_G::RegisterPlayer() {
+    if (!keepBlackScreen && std::exchange(fadeOnRegister, false)) FadeIn(UsualFadeTime);
+}
+
+// ---- Where he goes on
+
+void LevelAgent_G::LetHimWake() {
+    if (std::exchange(isLevelSet, true)) return; // the game was only off for a while
+    const Game_Z* game = gData.GameMgr->GetGame(0);
+    const World_Z* world = game ? game->GetWorld().Get() : nullptr;
+    const auto waking = std::exchange(wakingPlace, std::nullopt);
     if (!world) return;
-    firmPlace = {mover->GetPos(), mover->GetRot()};
-    if (!from) return;
     Conditions().CheckOneCondition({}); // a bridge may have been won, or be gone
     world->GetRoot().Get()->Update();
-    if (mover->StandsFirm()) return;
-    mover->PutAt(from->position, from->rotation);
-    player->SetLastCheckPointPosAndRot(from->position, from->rotation);
-    firmPlace = *from;
-    ResetHeroCamera();
+
+    Player_G* hero = MainPlayer();
+    if (PlayerMove_G* mover = hero ? hero->GetPlayerMove() : nullptr) {
+        const bool isHere = waking && waking->level == ScriptMgr().GetLevelDataId(CurrentLevel());
+        if (const auto feet = isHere ? mover->FindFirmPlace(waking->position) : std::nullopt) {
+            mover->PutAt(*feet, TurnedFromWall(*world, *feet, waking->rotation));
+            ResetHeroCamera();
+        }
+        GoOnFrom(*hero, mover->GetPos(), mover->GetRot());
+    }
+
+    for (s32 slot = 0; slot < game->GetNbPlayers(); ++slot)
+        if (LodMove_Z* mover = game->GetPlayerMove(slot).Get()) mover->UpdateCollisionVolume(*world);
+}
+
+void LevelAgent_G::GoOnFrom(Player_G& player, const Vec3f& position, const Quat& rotation) {
+    player.SetLastCheckPointPosAndRot(position, rotation);
+    NoteFirmPlace(position, rotation);
+}
+
+void LevelAgent_G::NoteFirmPlace(const Vec3f& position, const Quat& rotation) {
+    firmPlace = {position, rotation, ScriptMgr().GetLevelDataId(CurrentLevel())};
 }
 
 bool LevelAgent_G::PlayerInteractionsFreezed() const {

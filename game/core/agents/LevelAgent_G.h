@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Agent_Z.h"
+#include "HeroPlace_G.h"
 #include <optional>
 
 class LevelManipulator_G;
@@ -40,16 +41,31 @@ public:
     void AfterMenu() { afterMenu.PushAll(); }
     void RtcShut();
     void GameActivated();
-    /// A save that was loaded puts him where he last stood.
-    void RegisterPlayer(Player_G& player);
-    /// All that is in it is there. Who would wake on nothing begins where the level wants it.
-    void LevelIsSet();
+    void RegisterPlayer();
+    /// A mission that begins with the level shows it when it is ready.
+    void BeginInBlack();
+    /// Another one is being set up. Volumes don't hear of players until LetHimWake.
+    void LevelComes() { isLevelSet = false; }
+    bool IsLevelSet() const { return isLevelSet; }
     void AddTime(f32 dt) { timeInLevel += dt; }
     f32 GetTimeInLevel() const { return timeInLevel; }
 
     /// True while the hero must not obey and volumes must wait: in fades, pauses, movies and most cutscenes, at the end
     /// of a mission, and while there is no hero.
     bool PlayerInteractionsFreezed() const;
+
+    // ---- Where he goes on
+    /// In the level that comes next, if that is the place's own; else he begins where the level wants it.
+    void WakeAt(const HeroPlace_G& place) { wakingPlace = place; }
+    /// All that is in the level is there, won, broken and taken as he left it. He is put where he wakes, if that is
+    /// still firm, and only now do volumes hear of him.
+    void LetHimWake();
+    /// After a fall and after a save he goes on from there.
+    void GoOnFrom(Player_G& player, const Vec3f& position, const Quat& rotation);
+    /// After a save.
+    void NoteFirmPlace(const Vec3f& position, const Quat& rotation);
+    /// Where he last stood on his own feet, whoever he was.
+    const HeroPlace_G& GetFirmPlace() const { return firmPlace; }
 
     // ---- What texts name in braces: "Go to {level}?"
     void AddTextVariable(const Name_Z& name, const char* value);
@@ -66,18 +82,11 @@ public:
     WaitingLines afterMenu;
     WaitingLines afterActivation; ///< nobody adds to these today
     s32 pendingLaunch = -1;       ///< a level, for when the cutscene is shut; nobody sets it today
-    bool placePlayer = false;     ///< where the save that was loaded left him
     bool fadeOnRegister = false, fadeAtActivation = false, fadeAfterRtc = false;
     bool keepBlackScreen = false; ///< and the hero may act in it
 
     /// Where the hero began this level; nobody asks today.
-    struct Start {
-        Vec3f position = VEC3F_NULL;
-        Quat rotation = QUAT_NULL;
-        s32 level = -1;
-    } start;
-    /// Where he last stood on his own feet, whoever he was, and goes on after a save.
-    Start firmPlace;
+    HeroPlace_G start;
     Vec3f replacementPosition = VEC3F_NULL; ///< where "ReplacePLayer" puts the players: always the origin
 
 private:
@@ -93,7 +102,9 @@ private:
     bool AppendWithValues(const char* text, std::span<char> out, s32 depth) const;
 
     f32 timeInLevel = 0;
-    std::optional<Start> wakingFrom; ///< where the level had put him
+    bool isLevelSet = false;
+    HeroPlace_G firmPlace;
+    std::optional<HeroPlace_G> wakingPlace; ///< until a level has been set
     s32 nextLevel = 0;
     String_Z<16> nextRtc, launchRtc, launchRtcFather;
     BaseObject_ZHdl manipulator;

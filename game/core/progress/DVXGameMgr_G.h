@@ -4,7 +4,7 @@
 
 #include "CInputDef_G.h"
 #include "DynArray_Z.h"
-#include "Math_Z.h"
+#include "HeroPlace_G.h"
 #include "SaveGame_Z.h"
 #include "Shop.h"
 #include <memory>
@@ -136,8 +136,7 @@ public:
     /// Whether there is a game in memory to go on with.
     bool HasPlace() const { return hasPlace; }
     /// Where the hero stood then.
-    Vec3f GetSavedPosition() const { return savedPosition; }
-    Quat GetSavedRotation() const { return savedRotation; }
+    const HeroPlace_G& GetSavedPlace() const { return savedPlace; }
 
     // ---- What the menus have chosen
     /// Owns them from now on; those before are deleted.
@@ -184,8 +183,7 @@ private:
     Shop shop;
     ProfileInfo_G profile;
     bool hasPlace = false;
-    Vec3f savedPosition = VEC3F_NULL;
-    Quat savedRotation = QUAT_NULL;
+    HeroPlace_G savedPlace;
     LastSavedBuffer lastSaved;
     std::unique_ptr<IsToBePlayed> toBePlayed;
     f32 fadeVolume = -1;

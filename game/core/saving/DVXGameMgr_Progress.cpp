@@ -17,7 +17,6 @@
 #include "LevelData_G.h"
 #include "Log_Z.h"
 #include "MissionInfo_G.h"
-#include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ProgressStream_G.h"
 #include "SaveContents_G.h"
@@ -179,7 +178,7 @@ DVXGameMgr_G::SectionOffsets DVXGameMgr_G::Transfer(ProgressStream_G& save, Head
     offsets.advancement = save.Offset();
     TransferAdvancement(save, contents);
     save.Marker();
-    save.Fields(savedPosition, savedRotation);
+    save.Fields(savedPlace.position, savedPlace.rotation);
     save.Marker();
     return offsets;
 }
@@ -266,10 +265,7 @@ s32 DVXGameMgr_G::SaveDataToBuffer(std::span<u8> buffer, SaveKind kind) {
 void DVXGameMgr_G::KeepPlace() {
     profile.levelId = ScriptMgr().GetLevelDataId(CurrentLevel());
     profile.advancement = ScriptMgr().GetLogicAdvancement();
-    const Player_G* player = MainPlayer();
-    if (PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr) mover->NoteFirmPlace();
-    savedPosition = player ? LevelAgent().firmPlace.position : VEC3F_NULL;
-    savedRotation = player ? LevelAgent().firmPlace.rotation : QUAT_NULL;
+    savedPlace = MainPlayer() ? LevelAgent().GetFirmPlace() : HeroPlace_G();
     hasPlace = true;
 }
 
@@ -395,7 +391,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     game.UnlockFlags = 0;
     game.CheckUnlock(true);
     hasPlace = true;
-    LevelAgent().placePlayer = level >= 0;
+    savedPlace.level = level;
 }
 
 // ---- The settings by themselves

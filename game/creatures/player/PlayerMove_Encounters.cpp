@@ -13,6 +13,7 @@
 #include "ScriptManager_G.h"
 #include "States_G.h"
 #include "World_Z.h"
+#include <algorithm>
 
 namespace {
 /// Only the shapes of things and of bones hurt, never a floor.
@@ -97,9 +98,24 @@ void PlayerMove_G::CheckHazards() {
     }
 }
 
-void PlayerMove_G::CheckImpactVolumes(const Player_G& player) {
+void PlayerMove_G::UpdateVolume(SeadZone_Z& zone, bool initial) {
+    if (LevelAgent().IsLevelSet()) FriendsMove_G::UpdateVolume(zone, initial);
+}
+
+Vec3f PlayerMove_G::AnklesAbove(const Vec3f& feet) const {
     constexpr f32 AnkleHeight = 0.1f; // of his own
-    const Vec3f ankles = Position + VEC3F_UP * (AnkleHeight * player.GetPersoHeight());
+    const Player_G* player = GetPlayer();
+    return feet + VEC3F_UP * (player ? AnkleHeight * player->GetPersoHeight() : 0);
+}
+
+bool PlayerMove_G::IsHurtAt(const Vec3f& feet) const {
+    const Vec3f ankles = AnklesAbove(feet);
+    return std::ranges::any_of(ImpactVolumeAgent_G::instances,
+                               [&](const ImpactVolumeAgent_G* volume) { return volume->InsideVol(ankles); });
+}
+
+void PlayerMove_G::CheckImpactVolumes() {
+    const Vec3f ankles = AnklesAbove(Position);
     for (ImpactVolumeAgent_G* volume : ImpactVolumeAgent_G::instances) {
         const Node_Z* place = volume->GetNode().Get();
         if (!place || !volume->InsideVol(ankles)) continue;

@@ -4,13 +4,10 @@
 #include "DebugSwitches_G.h"
 #include "Flags_G.h"
 #include "LevelAgent_G.h"
-#include "Lod_Z.h"
 #include "MissionManager_G.h"
 #include "MotionTools_G.h"
-#include "ParkedCollision.h"
 #include "PhysicWorld_G.h"
 #include "Player_G.h"
-#include "QueryMasks.h"
 #include "ScriptManager_G.h"
 #include "Springboards_G.h"
 #include "StateTable_G.h"
@@ -121,7 +118,7 @@ void PlayerMove_G::Update(f32 dt) {
     UpdateFxVolume();
     if (!LevelAgent().PlayerInteractionsFreezed()) {
         CheckHazards();
-        if (!IsSpared() && !player->HasFennimar()) CheckImpactVolumes(*player);
+        if (!IsSpared() && !player->HasFennimar()) CheckImpactVolumes();
     }
     FriendsMove_G::Update(dt);
 
@@ -172,33 +169,6 @@ void PlayerMove_G::EndStep(f32 turned, f32 dt) {
     OrientHead(dt);
     PressOnPhysics(dt);
     SetDrawn(!gDebug.PlayerInvisible);
-}
-
-/// Nothing moves it, and no agent could break it or take it away.
-static bool IsFixed(const World_Z& world, const Node_Z* ground) {
-    for (const Node_Z* node = ground; node; node = node->GetParent())
-        if (world.IsMoved(*node) || (Lod_Z::Of(node) && node->GetAgent().IsValid())) return false;
-    return true;
-}
-
-/// Not while a mission that has ended is about to put him elsewhere.
-void PlayerMove_G::NoteFirmPlace() {
-    if (!IsOnGround() || IsInState(SP_NOCONTROL) || Missions().AreInteractionsFrozen() || !StandsFirm()) return;
-    if (GetPlayer() == MainPlayer()) LevelAgent().firmPlace = {GetPos(), GetRot()};
-}
-
-bool PlayerMove_G::StandsFirm() const {
-    constexpr f32 Above = 0.1f, Below = 0.05f, DeepestWater = 0.5f;
-    const World_Z* world = GetWorld();
-    if (!world) return false;
-    const ParkedCollision_Z himself(GetNode().Get()), load(NodeOf(GetCarried()));
-    const auto meets = [&](f32 from, f32 to, ColMasks masks, ColLineResult_Z& hit) {
-        return world->GetCollisionLines(Segment_Z(GetPos() + VEC3F_UP * from, GetPos() + VEC3F_UP * to), hit, masks);
-    };
-    const auto isFirm = [](const ColLineResult_Z& hit) { return IsFirm(GroundKindOf(hit.Flags)); };
-    ColLineResult_Z ground, water;
-    return meets(Above, -Below, GroundQuery, ground) && isFirm(ground) && IsFixed(*world, ground.Node) &&
-           (!meets(DeepestWater, 0, LiquidQuery, water) || isFirm(water));
 }
 
 /// Who falls and gets nowhere is wedged: he flails, and then jumps free.

@@ -5,12 +5,13 @@
 /// Its fields stand in PlayerFields_G.h. A state that only players know takes it in the place of a CreaturesMove_G: see
 /// HeroFunc.
 ///
-/// Sources: PlayerMove_G.cpp (life and frame), _Pad, _Encounters, _Repulsion, _Holds, _Effects, _Posing.
+/// Sources: PlayerMove_G.cpp (life and frame), _Pad, _Footing, _Encounters, _Repulsion, _Holds, _Effects, _Posing.
 #pragma once
 
 #include "FriendsMove_G.h"
 #include "PlayerFields_G.h"
 #include "Stealth_G.h"
+#include <optional>
 #include <span>
 
 class IT_BallWalk_G;
@@ -57,10 +58,10 @@ public:
     /// He lets go of what holds or carries him: it would fetch him back.
     void PutAt(const Vec3f& position, const Quat& rotation);
     void SetMyFuturePosAndRotToCheckPoint();
-    /// Right below his feet is ground that stays where it is, and leaves him there unhurt.
-    bool StandsFirm() const;
-    /// If he stands firm on his own feet, he goes on from here after a save.
-    void NoteFirmPlace();
+    /// Right below such feet is ground that stays where it is, and leaves him there unhurt.
+    bool IsFirm(const Vec3f& feet) const;
+    /// There or a step aside, where nothing is in his way; none when he can't be put down there.
+    std::optional<Vec3f> FindFirmPlace(const Vec3f& feet) const;
     /// What holds or carries him, and so isn't in his way.
     void SetSupportNode(const Node_ZHdl& support) { ignoredNode = support; }
     const Node_ZHdl& GetSupportNode() const { return ignoredNode; }
@@ -101,6 +102,8 @@ public:
     bool CanBeSeen() const;
 
     // ---- What the engine's step asks
+    /// Volumes hear of him once the level has been set, and he stands where he wakes.
+    void UpdateVolume(SeadZone_Z& zone, bool initial) override;
     f32 GetDepthAdd() const override;
     f32 ClingEdgeBack() const override { return GetPlayerPP(Slot::ClingEdgeBack); }
     f32 ClingEdgeAddY() const override { return -0.02f; }
@@ -133,10 +136,17 @@ private:
     void ReadSticks(const Player_G& player);
     void CheckPauseButtons(Player_G& player);
 
+    // _Footing
+    void NoteFirmPlace() const;
+    bool IsInside(const Vec3f& feet) const;
+
     // _Encounters
     void UpdateFxVolume();
     void CheckHazards();
-    void CheckImpactVolumes(const Player_G& player);
+    void CheckImpactVolumes();
+    /// Where volumes that hurt look for him.
+    Vec3f AnklesAbove(const Vec3f& feet) const;
+    bool IsHurtAt(const Vec3f& feet) const;
     void GetCollectNear(Player_G& player);
     void UpdateDebugTeleport(Player_G& player, f32 dt);
 

@@ -86,7 +86,7 @@ void Player_G::RegisterWithGame(const Game_ZHdl& newGame) {
     SetCheckPointHere();
     if (Object_Z* object = body->GetObject()) object->EnableFlag(ObjectFlag::DeferDraws);
 
-    LevelAgent().RegisterPlayer(*this);
+    LevelAgent().RegisterPlayer();
     Missions().RegisterPlayer(*this);
     UpdateNeedToBeDrawn(); // he may have come in the middle of a level
 }

@@ -172,6 +172,14 @@ TEST_F(Story, GoesOnInALevelOfTheMainMenu) {
     EXPECT_EQ(MemoryCard().GetSlot(0).info.points, 1'000'005);
 }
 
+TEST_F(Story, LeavesANewGameWhereTheLevelBegins) {
+    Title play(card);
+    Hero nib(play);
+    ASSERT_TRUE(play.menu.Choose("Extras") && play.menu.Choose("Back"));
+    ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.menu.Choose("New game") && play.UntilIn("ATTIC"));
+    EXPECT_LT(nib.DistanceTo("Plot1"), 0.1f) << nib;
+}
+
 TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
     {
         Title play(card);

@@ -4,6 +4,7 @@
 #include "DVXGameMgr_G.h"
 #include "DiscBuilder.h"
 #include "Hero.h"
+#include "IT_Break.h"
 #include "LevelData_G.h"
 #include "MenuPlayer.h"
 #include "SampleDisc.h"
@@ -13,13 +14,14 @@
 
 namespace {
 
-constexpr f32 Apart = 2; ///< from each ground to the next, along +X
+constexpr f32 Apart = 1.5f; ///< from each ground to the next, along +X
 
 /// `%x` becomes its place.
 struct Ground {
     const char* name;
     const char* lines;
-    enum Expected { Here, Before, Start } wakes = Here;
+    /// `Aside`: what he has broken there is whole again.
+    enum Expected { Here, Before, Start, Aside } wakes = Here;
     f32 height = 0.2f;
 };
 
@@ -50,6 +52,15 @@ constexpr Ground Grounds[] = {
      "    box LOAD at 0 0.1 0 size 1 0.2 1 picture CARD",
      Ground::Before},
     {"a thing that breaks", "thing VASE1 is VASE at %x 0 3", Ground::Before},
+    {"the shards of one", "thing VASE2 is VASE at %x 0 3", Ground::Aside, 0},
+    {"where it burns", "volume HEAT at %x 0.1 3 size 1 0.4 1 agent ImpactVolumeAgent_G", Ground::Before, 0},
+    {"a volume that is over by then",
+     "volume CALL at %x 0.2 3 size 1 1 1 agent EvenementVolAgent_G starts FLAG after 0\n"
+     "    text CONDITION_OBJECT;HIDE_M_WON MISSION_SWITCH1\n"
+     "  box FLAG at 0 1 -1.5 size 0.1 0.1 0.1 picture CARD\n"
+     "    animation 0.1 single\n"
+     "      key 0.1 moved 0 0.5 0",
+     Ground::Here, 0},
     {"a thing that rolls", "thing BLOCK1 is BLOCK at %x 0.1 3", Ground::Before},
     {"a platform that is gone by then",
      "box PASSING at %x 0.1 3 size 1 0.2 1 picture CARD\n"
@@ -68,7 +79,7 @@ struct Sources : TemporaryFolder {
         Write("sample/font.txt", "font BIG_FONT\nletters i\n#\n.\n#\n#\n#\n#\n#\n.\n.\n");
         const std::string top = "block BODY at 0 0.1 0 size 1 0.2 1 solid\nbox at 0 0.1 0 size 1 0.2 1 picture CARD\n";
         Write("sample/things/stool.model", "model STOOL\nscenery\n" + top);
-        Write("sample/things/vase.model", "model VASE\ntext PUNCH\n" + top);
+        Write("sample/things/vase.model", "model VASE\ntext PUNCH;HIDE\n" + top);
         Write("sample/things/block.model", "model BLOCK\ntext MASSEVOLUMIQUE 500\n"
                                            "block BODY at 0 0 0 size 1 0.2 1 solid\n"
                                            "box size 1 0.2 1 picture CARD\n");
@@ -114,6 +125,7 @@ TEST(Waking, IsWhereHeLastStoodOnGroundThatStays) {
         const Vec3f before = place + VEC3F_BACK * 2;
         nib.PutAt(before);
         ASSERT_TRUE(nib.Rest()) << nib;
+        if (ground.wakes == Ground::Aside) static_cast<IT_Break*>(FindNode("VASE2")->GetAgent().Get())->Break(false);
         nib.PutAt(place + VEC3F_UP * (ground.height + 0.02f));
         ASSERT_TRUE(play.Until(nib.IsOnGround()) && play.Frames(5)) << nib;
         const Vec3f there = nib.Position();
@@ -121,6 +133,12 @@ TEST(Waking, IsWhereHeLastStoodOnGroundThatStays) {
         isPlatformGone = true;
         ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
         isPlatformGone = false;
+        EXPECT_NEAR(Place("FLAG").Where().y, 1, 0.01f) << "it has been called";
+        if (ground.wakes == Ground::Aside) {
+            EXPECT_LT((nib.Position() - there).GetNorm(), 0.7f) << nib;
+            place.x += Apart;
+            continue;
+        }
         const Vec3f expected = ground.wakes == Ground::Here     ? there
                                : ground.wakes == Ground::Before ? before
                                                                 : Place("Plot1").Where();

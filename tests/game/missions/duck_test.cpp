@@ -31,7 +31,8 @@ TEST_F(Duck, IsWonAtTheDrainAndHandsHimBackOnTheBank) {
     }
     ASSERT_TRUE(UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
     play.Look("duck_won");
-    EXPECT_LT((LevelAgent().firmPlace.position - Place("BESIDE_THE_DUCK").Where()).GetNorm(), 0.1f) << "who saves now";
+    EXPECT_LT((LevelAgent().GetFirmPlace().position - Place("BESIDE_THE_DUCK").Where()).GetNorm(), 0.1f)
+        << "who saves now";
     ASSERT_TRUE(GoOn() && UntilMenu(MENU_TYPE::TextInfos) && GoOn() && nib.Rest()) << *this;
     EXPECT_LT(nib.DistanceTo("BESIDE_THE_DUCK"), 0.1f) << *this;
     EXPECT_TRUE(nib.WalkTo(nib.Position() + Vec3f(0, 0, -0.3f))) << *this;

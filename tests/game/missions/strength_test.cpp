@@ -151,7 +151,7 @@ TEST_F(Lift, StartsAfterElevenSecondsOfHammeringAndTakesHimUp) {
 
 TEST_F(Lift, WhoStopsAfterTheFirstPhaseIsThrownBackAndBeginsAgain) {
     ASSERT_TRUE(Start(FromThePath) && play.Until(nib.IsIn(State::PUSHLIFTCURRENT))) << *this;
-    EXPECT_LT(Place("LIFT_RING").Where().z - LevelAgent().firmPlace.position.z, 0.2f)
+    EXPECT_LT(Place("LIFT_RING").Where().z - LevelAgent().GetFirmPlace().position.z, 0.2f)
         << "who quits now wakes before it";
     nib.Forget();
     play.Seconds(1.5f);

@@ -1,0 +1,74 @@
+// Where he can be put down.
+#include "Flags_G.h"
+#include "LevelAgent_G.h"
+#include "Lod_Z.h"
+#include "MissionManager_G.h"
+#include "ParkedCollision.h"
+#include "PlayerMove_G.h"
+#include "Player_G.h"
+#include "QueryMasks.h"
+#include "ScriptManager_G.h"
+#include "States_G.h"
+#include "Steering.h"
+#include "World_Z.h"
+#include <algorithm>
+
+/// Nothing moves it, and no agent could break it or take it away.
+static bool IsFixed(const World_Z& world, const Node_Z* ground) {
+    for (const Node_Z* node = ground; node; node = node->GetParent())
+        if (world.IsMoved(*node) || (Lod_Z::Of(node) && node->GetAgent().IsValid())) return false;
+    return true;
+}
+
+bool PlayerMove_G::IsFirm(const Vec3f& feet) const {
+    constexpr f32 Above = 0.1f, Below = 0.05f, DeepestWater = 0.5f;
+    const World_Z* world = GetWorld();
+    if (!world || IsHurtAt(feet)) return false;
+    const ParkedCollision_Z himself(GetNode().Get()), load(NodeOf(GetCarried()));
+    const auto meets = [&](f32 from, f32 to, ColMasks masks, ColLineResult_Z& hit) {
+        return world->GetCollisionLines(Segment_Z(feet + VEC3F_UP * from, feet + VEC3F_UP * to), hit, masks);
+    };
+    const auto isFirm = [](const ColLineResult_Z& hit) { return ::IsFirm(GroundKindOf(hit.Flags)); };
+    ColLineResult_Z ground, water;
+    return meets(Above, -Below, GroundQuery, ground) && isFirm(ground) && IsFixed(*world, ground.Node) &&
+           (!meets(DeepestWater, 0, LiquidQuery, water) || isFirm(water));
+}
+
+/// For who plays alone; not while a mission that has ended is about to put him elsewhere.
+void PlayerMove_G::NoteFirmPlace() const {
+    const bool isAsked = GetPlayer() == MainPlayer() && ScriptMgr().GetNbPlayer() < 2;
+    if (!isAsked || !IsOnGround() || IsInState(SP_NOCONTROL) || Missions().AreInteractionsFrozen()) return;
+    if (IsFirm(GetPos())) LevelAgent().NoteFirmPlace(GetPos(), GetRot());
+}
+
+/// Something has come there since; who only touches it isn't inside.
+bool PlayerMove_G::IsInside(const Vec3f& feet) const {
+    const World_Z* world = GetWorld();
+    Sphere_Z body;
+    if (!world || !GetSphere(body, BodySphere)) return false;
+    const ParkedCollision_Z himself(GetNode().Get());
+    ColSphereResults contacts;
+    return world->GetCollisionSphere({body.Centre + feet - GetPos(), body.Radius / 2}, contacts, BodyQuery);
+}
+
+std::optional<Vec3f> PlayerMove_G::FindFirmPlace(const Vec3f& feet) const {
+    constexpr f32 Step = 0.2f;
+    constexpr Vec3f Breast = {0, 0.1f, 0};
+    constexpr s32 Steps = 3, Ways = 8;
+    const World_Z* world = GetWorld();
+    const auto isFree = [&](const Vec3f& place) { return IsFirm(place) && !IsInside(place); };
+    // A thing may stand there, but no wall between there and his place.
+    const auto isBehindWall = [&](const Vec3f& place) {
+        ColLineResult_Z wall;
+        return world->GetCollisionLines(Segment_Z(place + Breast, feet + Breast), wall,
+                                        BodyQuery.Without(ColKind::Lod));
+    };
+    if (!world) return std::nullopt;
+    if (isFree(feet)) return feet;
+    for (s32 step = 1; step <= Steps; ++step)
+        for (s32 way = 0; way < Ways; ++way) {
+            const Vec3f aside = feet + YawRotation(2 * Pi * f32(way) / Ways) * VEC3F_FRONT * (Step * f32(step));
+            if (isFree(aside) && !isBehindWall(aside)) return aside;
+        }
+    return std::nullopt;
+}
