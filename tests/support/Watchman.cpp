@@ -12,18 +12,36 @@
 #include "RtcScriptAgent_G.h"
 #include "ScreenPlace.h"
 #include "ScriptManager_G.h"
+#include "States_G.h"
 #include <gtest/gtest.h>
 
 namespace {
 
 bool IsHeroFree() { return MainPlayer() && MainPlayer()->GetMover() && !LevelAgent().PlayerInteractionsFreezed(); }
 
+bool IsHeldByMission() {
+    const MissionTemplate_G* mission = Missions().GetHighestPriorityMission();
+    return mission && mission->HoldsHero();
+}
+
+bool HoldsOnToSomething(const PlayerMove_G& hero) {
+    return hero.CurrentState == State::GRAB || hero.IsWallClimbing() || hero.IsOnBall() ||
+           hero.IsInState(SP_ROPE | SP_POLE | SP_ONPOINTJUMP | SP_RAFT | SP_CONTROLPANEL | SP_USESTICK | SP_HIT);
+}
+
+bool IsWayBarred(PlayerMove_G& hero) {
+    const Vec3f ahead = hero.LastCommand.WantedMove * 0.1f + VEC3F_UP * 0.05f;
+    ColSphereResult_Z wall;
+    return hero.DoesPositionCollide(hero.GetPos() + ahead, wall);
+}
+
 } // namespace
 
 const Watchman::Rule Watchman::Rules[] = {{&Watchman::FindPageThatLies, 9},
                                           {&Watchman::FindLineThatWaits, 30},
                                           {&Watchman::FindDeathWithoutEnd, 0},
-                                          {&Watchman::FindCameraElsewhere, 3}};
+                                          {&Watchman::FindCameraElsewhere, 3},
+                                          {&Watchman::FindHeroWhoHangs, 0}};
 
 void Watchman::AfterFrame() {
     framesBroken.resize(std::size(Rules));
@@ -83,9 +101,7 @@ std::string Watchman::FindDeathWithoutEnd() {
 
 /// Cutscenes, the zones of levels and missions that hold him have cameras of their own.
 std::string Watchman::FindCameraElsewhere() {
-    const MissionTemplate_G* mission = Missions().GetHighestPriorityMission();
-    const bool isHeld = mission && mission->HoldsHero();
-    if (!IsHeroFree() || isHeld || MenuPlayer::IsOpen() || RtcScriptAgent_G::IsPlayingRtc) return "";
+    if (!IsHeroFree() || IsHeldByMission() || MenuPlayer::IsOpen() || RtcScriptAgent_G::IsPlayingRtc) return "";
     const Viewport_Z& view = gData.MainRdr->GetViewport(Max(MainPlayer()->GetViewportId(), 0));
     World_Z* world = view.GetWorld().Get();
     const Node_Z* eye = view.GetCamera().Get();
@@ -96,4 +112,19 @@ std::string Watchman::FindCameraElsewhere() {
     const bool isInPicture = CAM_GetPosInView(&view, head, at, depth) && Min(at.x, at.y) >= 0 && Max(at.x, at.y) <= 1;
     if (!isInPicture) return "the camera looks past the hero";
     return CameraProbes(*world).IsBlocked(head, eye->GetWorldTranslation()) ? "something hides the hero" : "";
+}
+
+std::string Watchman::FindHeroWhoHangs() {
+    constexpr f32 Near = 0.1f, Pushed = 0.5f, Patience = 10; // units; of the stick; seconds
+    PlayerMove_G* hero = IsHeroFree() && !MenuPlayer::IsOpen() ? MainPlayer()->GetPlayerMove() : nullptr;
+    if (!hero) return "";
+    const bool hasMoved = (hero->GetPos() - lastMoved).GetNorm() > Near;
+    const bool isPushed = hero->LastCommand.Stick.GetNorm() > Pushed;
+    if (hasMoved || IsHeldByMission() || HoldsOnToSomething(*hero) || (isPushed && IsWayBarred(*hero))) {
+        lastMoved = hero->GetPos();
+        framesInVain = 0;
+    } else if (isPushed) {
+        ++framesInVain;
+    }
+    return framesInVain > Play::FramesIn(Patience) ? "the stick is pushed, and the hero stays where he is" : "";
 }

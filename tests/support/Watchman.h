@@ -23,8 +23,11 @@ private:
     std::string FindLineThatWaits();
     std::string FindDeathWithoutEnd();
     std::string FindCameraElsewhere();
+    std::string FindHeroWhoHangs();
 
     std::vector<s32> framesBroken;
     s32 lives = 0, deathsInVain = 0;
     Vec3f lastDeath = VEC3F_NULL;
+    Vec3f lastMoved = VEC3F_NULL;
+    s32 framesInVain = 0; ///< for which the stick has been pushed since
 };

@@ -100,6 +100,7 @@ struct CreatureGround {
     f32 AirTime = 0;
     f32 EdgeStuckTime = 0;         ///< for which it has been in the air without sinking
     bool GroundFound = false;      ///< there is any below it
+    f32 TimeOverNothing = 0;       ///< for which it has hung in the air, as there is no ground however far below
     bool GroundUnderFeet = false;  ///< it counts as standing: it hasn't been in the air for long
     bool KeepGroundNormal = false; ///< the ground far below doesn't tilt it
 

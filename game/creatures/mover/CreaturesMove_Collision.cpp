@@ -5,6 +5,7 @@
 #include "Flags_G.h"
 #include "LightVolumeAgent_G.h"
 #include "ParkedCollision.h"
+#include "QueryMasks.h"
 #include "ScriptExternals_G.h"
 #include "States_G.h"
 #include "World_Z.h"
@@ -14,6 +15,7 @@ constexpr u64 Checks = MoverFlag::Shadow | MoverFlag::GroundKind | MoverFlag::De
 
 /// False: there is nothing to stand on, and its state doesn't run.
 bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
+    const f32 timeOverNothing = std::exchange(TimeOverNothing, 0.0f);
     RightGravity(dt);
     Agent->LinkedObjectScale = 1;
     EnableFlag(MoverFlag::Volumes | MoverFlag::PushesBones);
@@ -43,7 +45,8 @@ bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
     // Over nothing it hangs, rather than fall for ever.
     UpdateLOD();
     ProbeGround();
-    if (!GroundFound && GroundMaterialOf(GroundFlags) != GroundMaterial::Water) {
+    if (!GroundFound && !IsOverWater()) {
+        TimeOverNothing = timeOverNothing + dt;
         SetTotalSpeed(VEC3F_NULL);
         GroundFlags = PrevGroundFlags = 0;
         GroundUnderFeet = false;
@@ -120,6 +123,16 @@ void CreaturesMove_G::ProbeGround() {
         if (!KeepGroundNormal) groundNormal = Vec3f(ground.Normal);
         return;
     }
+}
+
+/// On water it needs no bottom; but it keeps its last ground when it has left that.
+bool CreaturesMove_G::IsOverWater() const {
+    constexpr f32 Depth = 4;
+    const World_Z* world = GetWorld();
+    const Vec3f breast = Position + VEC3F_UP * Agent->GetPersoHeight();
+    ColLineResult_Z surface;
+    return GroundMaterialOf(GroundFlags) == GroundMaterial::Water && world &&
+           world->GetCollisionLines(Segment_Z::Along(breast, VEC3F_DOWN, Depth), surface, LiquidQuery);
 }
 
 /// Shadow, mirror and water: in every frame when it is near, seldom when it isn't.

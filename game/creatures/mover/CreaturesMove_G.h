@@ -231,6 +231,7 @@ private:
     void ChooseCollision();
     bool IsResting(f32 dt);
     void ProbeGround();
+    bool IsOverWater() const;
     void ChooseChecks(f32 dt);
     void RecallGround();
     void UpdateAirTime(f32 dt);

@@ -1,4 +1,5 @@
-// Where he can be put down.
+// Where he can be put down, and what becomes of him where there is nothing below.
+#include "DVXGameMgr_G.h"
 #include "Flags_G.h"
 #include "LevelAgent_G.h"
 #include "Lod_Z.h"
@@ -12,6 +13,8 @@
 #include "Steering.h"
 #include "World_Z.h"
 #include <algorithm>
+
+// ---- Firm ground
 
 /// Nothing moves it, and no agent could break it or take it away.
 static bool IsFixed(const World_Z& world, const Node_Z* ground) {
@@ -71,4 +74,41 @@ std::optional<Vec3f> PlayerMove_G::FindFirmPlace(const Vec3f& feet) const {
             if (isFree(aside) && !isBehindWall(aside)) return aside;
         }
     return std::nullopt;
+}
+
+// ---- None
+
+void PlayerMove_G::FallIntoAbyss(f32 speed) {
+    const Difficulty difficulty = Profile().GetDifficulty();
+    Player_G* player = GetPlayer();
+    if (player && difficulty >= Difficulty::Baby && difficulty <= Difficulty::Nightmare)
+        player->SetImpact(s32(difficulty));
+    SetTotalSpeed({0, speed, 0});
+    ForceCurrentState(State::TELEPORTFALL);
+    SetEffectiveSpeed(VEC3F_NULL);
+    SetVerySmoothEffectiveSpeed(VEC3F_NULL);
+    SetRunForce(VEC3F_NULL);
+}
+
+/// Who hangs in the air, and whom nobody moves, would do so for ever. Should his checkpoint hang there, too, he comes
+/// back where he last stood, or at the level's start.
+void PlayerMove_G::RescueFromNothing() {
+    constexpr f32 Patience = 2, Reach = 50; // seconds; units
+    Player_G* player = GetPlayer();
+    const World_Z* world = GetWorld();
+    const bool isMoved = GetPos() != FallStartPos;
+    if (isMoved || IsInState(SP_NOGROUNDNEEDED) || LevelAgent().PlayerInteractionsFreezed()) TimeOverNothing = 0;
+    if (TimeOverNothing < Patience || !player || !world) return;
+
+    const Node_Z* plot = world->GetNodeByName(Name_Z("Plot1")).Get();
+    const HeroPlace_G checkpoint = {player->CheckPointPos, player->CheckPointRot},
+                      start = {plot ? plot->GetWorldTranslation() : VEC3F_NULL, player->CheckPointRot};
+    for (const HeroPlace_G& place : {checkpoint, LevelAgent().GetFirmPlace(), start}) {
+        const Vec3f breast = place.position + VEC3F_UP * player->GetPersoHeight();
+        if (!GetCollisionLinesGround(Segment_Z::Along(breast, VEC3F_DOWN, Reach))) continue;
+        player->SetLastCheckPointPosAndRot(place.position, place.rotation);
+        break;
+    }
+    DeathCause = ::DeathCause::LongFall;
+    FallIntoAbyss(0);
 }

@@ -141,6 +141,7 @@ bool PlayerMove_G::BeginFrame(f32 dt, PCommand_Z& command) {
         SurfaceTime = 0;
     else if (SurfaceTime >= 0)
         SurfaceTime += dt;
+    RescueFromNothing();
     RescueIfStuck(dt);
     PST_TOOLS_ManagePlatForm(this);
     CatchSpringboard(this, command);

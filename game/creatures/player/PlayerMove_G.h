@@ -58,6 +58,8 @@ public:
     /// He lets go of what holds or carries him: it would fetch him back.
     void PutAt(const Vec3f& position, const Quat& rotation);
     void SetMyFuturePosAndRotToCheckPoint();
+    /// He pays by the difficulty, and goes back to his checkpoint. `speed`: with which he falls until then, upwards.
+    void FallIntoAbyss(f32 speed);
     /// Right below such feet is ground that stays where it is, and leaves him there unhurt.
     bool IsFirm(const Vec3f& feet) const;
     /// There or a step aside, where nothing is in his way; none when he can't be put down there.
@@ -139,6 +141,7 @@ private:
     // _Footing
     void NoteFirmPlace() const;
     bool IsInside(const Vec3f& feet) const;
+    void RescueFromNothing();
 
     // _Encounters
     void UpdateFxVolume();

@@ -56,6 +56,23 @@ TEST(Perils, WhoFallsDownTheShaftPaysAndComesBackAtThePennant) {
     }
 }
 
+TEST(Perils, WhoHangsOverNothingComesBackToSomeGround) {
+    const Vec3f nowhere(40, 0, 40);
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    ASSERT_TRUE(nib.Rest());
+    const Vec3f stood = nib.Position();
+    for (const Vec3f& checkpoint : {stood, nowhere}) {
+        ScriptMgr().PlayerSave.Health = 3;
+        nib.PutAt(nowhere);
+        nib.Agent().SetLastCheckPointPosAndRot(checkpoint, QUAT_NULL);
+        EXPECT_FALSE(play.Until(nib.IsIn(State::TELEPORTFALL), Play::FramesIn(1.8f))) << nib;
+        ASSERT_TRUE(play.Until(nib.IsIn(State::TELEPORTFALL), Play::FramesIn(0.4f))) << nib;
+        ASSERT_TRUE(play.Until(nib.Stands())) << nib;
+        EXPECT_LT(nib.DistanceTo(stood), Hero::Near) << nib;
+    }
+}
+
 TEST(Perils, EmbersLightHimAndThenSetHimAlight) {
     LevelPlay play("GUTTER");
     Hero nib(play);

@@ -1,5 +1,4 @@
 #include "FallVolumeAgent_G.h"
-#include "DVXGameMgr_G.h"
 #include "EditorText_G.h"
 #include "Enemies_G.h"
 #include "IT_BALL.h"
@@ -54,14 +53,7 @@ void FallVolumeAgent_G::Swallow(Player_G& player, PlayerMove_G& mover) {
     StartAnims();
     mover.DeathCause = CauseOf(abyss);
     if (player.HasFennimar()) return PushBack(mover, *abyss);
-
-    const Difficulty difficulty = Profile().GetDifficulty();
-    if (difficulty >= Difficulty::Baby && difficulty <= Difficulty::Nightmare) player.SetImpact(s32(difficulty));
-    mover.SetTotalSpeed({0, EXT_Getparameter(abyss, "PIPE") ? 0 : mover.TotalSpeed.y, 0});
-    mover.ForceCurrentState(State::TELEPORTFALL);
-    mover.SetEffectiveSpeed(VEC3F_NULL);
-    mover.SetVerySmoothEffectiveSpeed(VEC3F_NULL);
-    mover.SetRunForce(VEC3F_NULL);
+    mover.FallIntoAbyss(EXT_Getparameter(abyss, "PIPE") ? 0 : mover.TotalSpeed.y);
 }
 
 void FallVolumeAgent_G::Inside(const Agent_ZHdl& agent) {
