@@ -105,22 +105,22 @@ void AddGround(Scene& scene, const SceneNode& node, const Sheet& sheet, Scene::G
         }
 }
 
-/// As a whole if it has straight sides, else patch by patch.
+/// As a whole if it has straight sides, else patch by patch, and a bent one in the pieces that are drawn.
 void AddFlats(Scene& scene, const SceneNode& node, const Sheet& sheet) {
     constexpr f32 Uneven = 0.001f;
-    const auto add = [&](const Vec2f& from, const Vec2f& to, bool isStraight) {
+    constexpr s32 PiecesPerPatch = 3;
+    const auto add = [&](const Vec2f& from, const Vec2f& to, std::initializer_list<Vec2f> inside) {
         const auto at = [&](f32 u, f32 v) {
             return sheet.place(std::lerp(from.x, to.x, u), std::lerp(from.y, to.y, v));
         };
         const Vec3f a = at(0, 0), b = at(1, 0), c = at(1, 1), d = at(0, 1);
+        for (const Vec2f& spot : inside) {
+            const f32 u = spot.x, v = spot.y;
+            const Vec3f off = at(u, v) - (a * (1 - u) + b * u) * (1 - v) - (d * (1 - u) + c * u) * v;
+            if (off.GetNorm() > Uneven) return false;
+        }
         Vec3f normal = (c - a) ^ (b - d);
         normal.Normalize();
-        for (const Vec2f& inside :
-             {Vec2f(0.5f, 0), Vec2f(1, 0.5f), Vec2f(0.5f, 1), Vec2f(0, 0.5f), Vec2f(0.5f, 0.5f)}) {
-            const f32 u = inside.x, v = inside.y;
-            const Vec3f off = at(u, v) - (a * (1 - u) + b * u) * (1 - v) - (d * (1 - u) + c * u) * v;
-            if ((isStraight ? off.GetNorm() : Abs(off * normal)) > Uneven) return false;
-        }
         if (Abs((b - a) * normal) > Uneven) return true;
         std::vector<Vec3f>& flat = scene.flats.emplace_back(Scene::Flat{&node, {}}).corners;
         for (const Vec3f& corner : {a, b, c, d}) // two may be the same
@@ -128,12 +128,20 @@ void AddFlats(Scene& scene, const SceneNode& node, const Sheet& sheet) {
         if (flat.size() < 3) scene.flats.pop_back();
         return true;
     };
-    if (add(VEC2F_NULL, VEC2F_ONE, true)) return;
+    const auto addStraight = [&](const Vec2f& from, const Vec2f& to) {
+        return add(from, to, {{0.5f, 0}, {1, 0.5f}, {0.5f, 1}, {0, 0.5f}, {0.5f, 0.5f}});
+    };
+    if (addStraight(VEC2F_NULL, VEC2F_ONE)) return;
     const Vec2f size = {1 / f32(sheet.across), 1 / f32(sheet.along)};
     for (s32 y = 0; y < sheet.along; ++y)
         for (s32 x = 0; x < sheet.across; ++x) {
             const Vec2f from = {f32(x) * size.x, f32(y) * size.y};
-            add(from, from + size, false);
+            if (addStraight(from, from + size)) continue;
+            const f32 length = size.y / PiecesPerPatch;
+            for (s32 i = 0; i < PiecesPerPatch; ++i) {
+                const Vec2f start = {from.x, from.y + f32(i) * length};
+                add(start, start + Vec2f(size.x, length), {{0.5f, 0}, {0.5f, 1}});
+            }
         }
 }
 

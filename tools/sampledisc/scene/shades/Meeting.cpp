@@ -62,6 +62,9 @@ bool Meeting::FindReach() {
         f32 rise = by.GetRise(from, onto.normal);
         // What stands upright on a slope has no height along that one's normal at its lower corner.
         if (onto.IsGround() && by.IsUpright()) rise = Max(rise, by.GetRise(from, VEC3F_UP));
+        // Ground goes on beside a wall that bends.
+        if (by.isPanel && by.IsGround())
+            for (const Vec3f& corner : by.corners) rise = Max(rise, (corner - from) * onto.normal);
         end.reach = Clamp(rise * PerHeight, LeastReach, Max(most, LeastReach));
         end.strength = strength * Min(rise / Full, 1.0f);
     }
