@@ -258,6 +258,40 @@ void Mottle(Canvas& canvas, Brush& brush) {
     });
 }
 
+/// stones: so many across, each with its own size, shape and tone. They cover each other, and the ground in part.
+void Pebbles(Canvas& canvas, Brush& brush) {
+    constexpr s32 Stride = 7919; // a prime: laid in turn, they would look like scales
+    constexpr Vec3f Light = {-0.42f, -0.56f, 0.71f};
+    constexpr f32 ShadowAway = 0.2f, ShadowSoftness = 0.5f, Darkest = 0.3f; // the first two in radii of the stone
+    const s32 across = brush.Count("the number of stones"), down = Max(across * canvas.height / canvas.width, 1);
+    const f32 width = f32(canvas.width) / f32(across), height = f32(canvas.height) / f32(down);
+    for (s32 i = 0; i < across * down; ++i) {
+        const s32 stone = s32(s64(i) * Stride % (across * down));
+        const auto chance = [&](s32 what) { return Chance(stone, across, what); };
+        const f32 x = (f32(stone % across) + chance(14)) * width, y = (f32(stone / across) + chance(15)) * height;
+        const f32 radius = width * (0.4f + 0.35f * chance(16)), flatness = 1 + 0.6f * chance(17);
+        const f32 turn = Pi * chance(18), c = ExactCos(turn), s = ExactSin(turn), tone = 0.8f + 0.2f * chance(19);
+        const auto fromMiddle = [&](f32 right, f32 below) { // 1 at its edge
+            return Length(Vec2f(right * c + below * s, (below * c - right * s) * flatness)) / radius;
+        };
+        const f32 away = ShadowAway * radius;
+        const s32 reach = s32(radius * (1 + ShadowAway + ShadowSoftness)) + 1;
+        for (s32 row = s32(y) - reach; row <= s32(y) + reach; ++row)
+            for (s32 column = s32(x) - reach; column <= s32(x) + reach; ++column) {
+                const s32 px = (column + 2 * canvas.width) % canvas.width;
+                const s32 py = (row + 2 * canvas.height) % canvas.height;
+                const f32 right = f32(column) + 0.5f - x, below = f32(row) + 0.5f - y;
+                const f32 shadow = (1 + ShadowSoftness - fromMiddle(right - away, below - away)) / ShadowSoftness;
+                canvas.Cover(px, py, brush.color * 0.3f, brush.opacity * Darkest * Clamp(shadow, 0.0f, 1.0f));
+                const f32 covered = (1 - fromMiddle(right, below)) * radius / flatness + 0.5f;
+                Vec3f normal = {right / radius, below / radius, 1};
+                normal.Normalize();
+                const f32 lit = tone * Min(0.68f + 0.4f * Max(normal * Light, 0.0f), 1.0f);
+                canvas.Cover(px, py, brush.color * lit, brush.opacity * Clamp(covered, 0.0f, 1.0f));
+            }
+    }
+}
+
 /// cells: the net of light on water, so many meshes across
 void Ripples(Canvas& canvas, Brush& brush) {
     const s32 cells = brush.Count("the number of cells");
@@ -285,7 +319,7 @@ constexpr Recipe Recipes[] = {
     {"fill", Fill},     {"rectangle", Rectangle}, {"disc", Disc},       {"ring", Ring},       {"heart", Heart},
     {"glow", Glow},     {"fade", Fade},           {"chequer", Chequer}, {"grain", Grain},     {"planks", Planks},
     {"stroke", Stroke}, {"bricks", Bricks},       {"mottle", Mottle},   {"ripples", Ripples}, {"panel", Panel},
-    {"frame", Frame},   {"polygon", Polygon},     {"weave", Weave},
+    {"frame", Frame},   {"polygon", Polygon},     {"weave", Weave},     {"pebbles", Pebbles},
 };
 
 } // namespace
