@@ -26,7 +26,7 @@ struct Picture {
     std::vector<SourceLine> recipe{};
     /// With so many pixels, across and down, for each that the recipe counts.
     BitmapWriter Paint(s32 finer) const;
-    /// How fine it has to be where the camera comes close: on ground of that size, in units.
+    /// How fine it has to be where the camera comes close: on a face of that size, in units.
     s32 GetFinenessOn(const Vec2f& size) const;
 
     /// Nothing behind it can be seen.

@@ -56,7 +56,7 @@ const Picture& Scene::GetVariant(const Picture& picture, u32 colFlag) {
     return variant;
 }
 
-void Scene::LieUnderfoot(const Picture& picture, const Vec2f& size) {
+void Scene::ShowClosely(const Picture& picture, const Vec2f& size) {
     s32& finer = finest[picture.GetPixels(level)];
     finer = Max(finer, picture.GetFinenessOn(size));
 }
@@ -70,7 +70,9 @@ void Scene::AddPixels() {
             const Vec3f corner = world * face.corners[1];
             const Vec3f across = corner - world * face.corners[0], down = world * face.corners[2] - corner;
             const f32 width = across.GetNorm(), height = down.GetNorm();
-            if ((across ^ down).y < -0.5f * width * height) LieUnderfoot(*face.picture, {width, height});
+            // An outline within a picture would show its pixels wherever it stands.
+            const bool looksUp = (across ^ down).y < -0.5f * width * height;
+            if (looksUp || !face.picture->IsOpaque()) ShowClosely(*face.picture, {width, height});
         }
     }
     for (const std::string& name : shown) {

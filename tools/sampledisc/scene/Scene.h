@@ -90,8 +90,8 @@ public:
     std::string UseAnimation(const Picture& picture);
     /// The same picture with a material of its own, which has these collision flags; it joins the level.
     const Picture& GetVariant(const Picture& picture, u32 colFlag);
-    /// Ground of that size shows the picture, which is painted finely enough for the largest.
-    void LieUnderfoot(const Picture& picture, const Vec2f& size);
+    /// A face of that size shows the picture right before the camera; it is painted finely enough for the largest.
+    void ShowClosely(const Picture& picture, const Vec2f& size);
     /// Null when there is none; one that stands farther down in the text is found only `Later`.
     SceneNode* FindNode(const std::string& name);
     void Rename(SceneNode& node, const std::string& name);
@@ -163,7 +163,7 @@ protected:
     /// shades/SceneShades.cpp: soft ones where things stand on the ground, and where the sides of a room meet.
     /// A part of a level also darkens what lies there in the whole.
     void AddShades(const Scene* whole = nullptr);
-    /// Of the pictures that are shown, once it is known how large they lie underfoot.
+    /// Of the pictures that are shown, once it is known how large they are seen closely.
     void AddPixels();
     // SceneChecks.cpp
     void CheckTexts();

@@ -152,7 +152,7 @@ void AddSheet(Scene& scene, SceneNode& node, SourceLine& line, const Sheet& shee
     if (s64(surface.patches.size()) + s64(sheet.across) * sheet.along > MaxPatches)
         return line.Fail("the surface grows too large");
     surface.AddSheet(sheet, look);
-    if (look.isSolid) scene.LieUnderfoot(*look.picture, sheet.unfolded(1, 1) - sheet.unfolded(0, 0));
+    if (look.isSolid) scene.ShowClosely(*look.picture, sheet.unfolded(1, 1) - sheet.unfolded(0, 0));
     if (look.isSolid || look.isLiquid)
         AddGround(scene, node, sheet, look.isLiquid ? Scene::Ground::Water : Scene::Ground::Firm);
     if (look.isOpaque && !look.isLiquid && look.swell == 0) AddFlats(scene, node, sheet);

@@ -29,7 +29,9 @@ public:
     u32 GetHeight() const { return height; }
     /// Of one colour: it doesn't matter which part of it is seen.
     bool IsPlain() const { return std::ranges::count(pixels, pixels[0]) == std::ssize(pixels); }
-    bool IsOpaque() const { return std::ranges::count(pixels, 255, &Pixel::a) == std::ssize(pixels); }
+    bool IsOpaque() const {
+        return transparency == Opaque || std::ranges::all_of(pixels, [](const Pixel& pixel) { return pixel.a == 255; });
+    }
 
     operator ByteWriter() const;
 
