@@ -162,9 +162,6 @@ void LevelAgent_G::GameActivated() {
     movie.Empty();
 
     const LevelData_G* level = CurrentLevel();
-    const Player_G* player = MainPlayer();
-    if (const Node_Z* node = player ? player->GetNode().Get() : nullptr)
-        start = {node->GetWorldTranslation(), node->GetRotation(), ScriptMgr().GetLevelDataId(level)};
     AutoCompletion_G::GetMemoryStats();
     timeInLevel = 0;
     afterActivation.PushAll();

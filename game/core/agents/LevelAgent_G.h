@@ -83,10 +83,7 @@ public:
     WaitingLines afterActivation; ///< nobody adds to these today
     s32 pendingLaunch = -1;       ///< a level, for when the cutscene is shut; nobody sets it today
     bool fadeOnRegister = false, fadeAtActivation = false, fadeAfterRtc = false;
-    bool keepBlackScreen = false; ///< and the hero may act in it
-
-    /// Where the hero began this level; nobody asks today.
-    HeroPlace_G start;
+    bool keepBlackScreen = false;           ///< and the hero may act in it
     Vec3f replacementPosition = VEC3F_NULL; ///< where "ReplacePLayer" puts the players: always the origin
 
 private:
