@@ -90,22 +90,23 @@ void PlayerMove_G::FallIntoAbyss(f32 speed) {
     SetRunForce(VEC3F_NULL);
 }
 
-/// Who hangs in the air, and whom nobody moves, would do so for ever. Should his checkpoint hang there, too, he comes
-/// back where he last stood, or at the level's start.
+/// Who hangs in the air, and whom nothing carries on, would do so for ever. Should his checkpoint hang there, too, or
+/// be inside of something, he comes back where he last stood, or at the level's start.
 void PlayerMove_G::RescueFromNothing() {
     constexpr f32 Patience = 2, Reach = 50; // seconds; units
     Player_G* player = GetPlayer();
     const World_Z* world = GetWorld();
-    const bool isMoved = GetPos() != FallStartPos;
-    if (isMoved || IsInState(SP_NOGROUNDNEEDED) || LevelAgent().PlayerInteractionsFreezed()) TimeOverNothing = 0;
+    const Vec3f way = GetPos() - FallStartPos;
+    const bool isCarried = way != VEC3F_NULL && way.y >= 0; // what he rides may only fall with him
+    if (isCarried || IsInState(SP_NOGROUNDNEEDED) || LevelAgent().PlayerInteractionsFreezed()) TimeOverNothing = 0;
     if (TimeOverNothing < Patience || !player || !world) return;
 
     const Node_Z* plot = world->GetNodeByName(Name_Z("Plot1")).Get();
     const HeroPlace_G checkpoint = {player->CheckPointPos, player->CheckPointRot},
                       start = {plot ? plot->GetWorldTranslation() : VEC3F_NULL, player->CheckPointRot};
     for (const HeroPlace_G& place : {checkpoint, LevelAgent().GetFirmPlace(), start}) {
-        const Vec3f breast = place.position + VEC3F_UP * player->GetPersoHeight();
-        if (!GetCollisionLinesGround(Segment_Z::Along(breast, VEC3F_DOWN, Reach))) continue;
+        const Vec3f breast = place.position + VEC3F_UP * (player->GetPersoHeight() / 2);
+        if (IsInside(place.position) || !GetCollisionLinesGround(Segment_Z::Along(breast, VEC3F_DOWN, Reach))) continue;
         player->SetLastCheckPointPosAndRot(place.position, place.rotation);
         break;
     }

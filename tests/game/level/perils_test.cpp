@@ -57,12 +57,12 @@ TEST(Perils, WhoFallsDownTheShaftPaysAndComesBackAtThePennant) {
 }
 
 TEST(Perils, WhoHangsOverNothingComesBackToSomeGround) {
-    const Vec3f nowhere(40, 0, 40);
-    LevelPlay play("ATTIC");
+    const Vec3f nowhere(40, 0, 40), inTheWall(0, 0, -3.4f);
+    LevelPlay play("SHED");
     Hero nib(play);
     ASSERT_TRUE(nib.Rest());
     const Vec3f stood = nib.Position();
-    for (const Vec3f& checkpoint : {stood, nowhere}) {
+    for (const Vec3f& checkpoint : {stood, nowhere, inTheWall}) {
         ScriptMgr().PlayerSave.Health = 3;
         nib.PutAt(nowhere);
         nib.Agent().SetLastCheckPointPosAndRot(checkpoint, QUAT_NULL);
