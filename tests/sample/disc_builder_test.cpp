@@ -206,7 +206,9 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"levels/attic.scene", "level ATTIC\nvolume A agent EvenmentVolAgent_G\n",
          "2: no volume has an agent EvenmentVol"},
         {"levels/attic.scene", "level ATTIC\nfog MIST depth 3\n", "attic.scene:2: a fog is for what stands below it"},
-        {"levels/attic.scene", "level ATTIC\nnode A\n  text SPEED 3\n", "attic.scene:3: SPEED means nothing to A"},
+        {"levels/attic.scene", "level ATTIC\nnode A\n  text VISION;SPEED 3\n  text NOSMELLO\n",
+         "attic.scene:3: SPEED means nothing to A"},
+        {"levels/attic.scene", "level ATTIC\nnode A\n  text GEN_NMY;CHASE\n", "attic.scene:3: GEN_NMY lacks its name"},
         {"levels/attic.scene", "level ATTIC\nnode A\n  text CONDITION_OBJECT;HIDE_O_HIDEN B\n",
          "HIDE_O_HIDEN means nothing to A: is it HIDE_O_HIDDEN?"},
         {"levels/attic.scene", "level ATTIC\nnode A\n  text HIDE_O_HIDDEN B\n", "needs CONDITION_OBJECT"},
@@ -367,6 +369,7 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
         {Panel, "AddMISSION ATTIC MISSION_CONTROLPANEL1\n", "lacks a link of DEFINITION_SWITCH"},
         {"volume GATE agent ConditionVolumeAgent_G\n  text OK MISSION ATTIC MISSION_RAFT3\n", "",
          "5: OK ATTIC MISSION_RAFT3"},
+        {"", "AddLevel ATTIC MENU 1 0\n", "user.tsc:6: its archive is called ATTIC"},
         {"", "AddLevelMenu 0 ATTIC NIB\n", "user.tsc:6: no character NIB"},
         {"", "AddLangDefine 0 6 6 5 DUTSCH\n", "user.tsc:6: there is no language \"DUTSCH\""},
         {"", "AddLogicLevel A 1 ATTIC\nADDLogicMission A DREAM\n", "user.tsc:7: too few words for \"ADDLogicMission"},
@@ -388,6 +391,28 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
                           c.script);
         EXPECT_THAT(sources.Build(), testing::Contains(HasSubstr(c.says)));
     }
+}
+
+/// A false alarm stops an author for good.
+TEST(DiscBuilder, LetsPassWhatTheGameUnderstands) {
+    const Sources sources;
+    sources.Write("sample/levels/attic.scene",
+                  "level ATTIC\n"
+                  "node SUB_ROOT\n"
+                  "box ROUND_ISLAND size 0.1 0.1 0.1 picture CARD\n"
+                  "  solid cylinder radius 1 height 1\n"
+                  "node Plot1 at 0.5 1 0.5\n"
+                  "node NEST at 0.5 1 0\n"
+                  "  text GEN_NMY WASP;SEE_DIST 2.0\n"
+                  "volume MISSION_SWITCH1 agent MissionVolumeAgent_G\n"
+                  "  text SWITCH_ENTER;IFWONINCREASEMISSIONNBTIME 1 ATTIC MISSION_SWITCH1\n"
+                  "  volume GOAL agent EndMissionVolumeAgent_G\n");
+    sources.Write("sample/things/wasp.model", "model WASP\nlibrary SHARED\nsphere DURL radius 0.1 solid\n"
+                                              "ball radius 0.1 picture CARD\n");
+    sources.Write("sample/disc/user.tsc", "CloneClass WASP Enemies_G\nAddLevel ATTIC ATTIC 1 0\n"
+                                          "AddMISSION ATTIC MISSION_SWITCH1\n"
+                                          "UnlockNeed MISSION ATTIC MISSION_SWITCH1 ALWAYS\nPlayLevel ATTIC\n");
+    EXPECT_THAT(sources.Build(), IsEmpty());
 }
 
 TEST(DiscBuilder, CountsACutscenesPlacesFromTheLevel) {

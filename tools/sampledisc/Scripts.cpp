@@ -149,6 +149,8 @@ public:
             if (!reference.optional || !line.AtEnd()) CheckWord(line, reference);
             while (reference.repeats && line.HasMore()) CheckWord(line, reference);
         }
+        if (command == "ADDLEVEL" && words.size() > 2 && ToUpper(words[1]) != ToUpper(words[2]))
+            line.Fail("its archive is called " + ToUpper(words[1]) + ", and so has to be its short code");
     }
 
 private:

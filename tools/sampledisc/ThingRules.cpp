@@ -6,6 +6,7 @@
 #include "Model.h"
 #include "Scene.h"
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <sstream>
 
@@ -44,7 +45,7 @@ constexpr Vocabulary Missions =
     "CHANGEPERSO=P TTAFTERSTART=T CAM_FOCAL=# MISSIONINSMELLO OBJTT=T OBJTEXTURE=$ MPEGBEFORECLOSE=$ RTCBEFORECLOSE=C "
     "ASKFORSAVE DONTASKFORSAVE ASKFORSAVEAFTER FAILUREAFTERCONTINUE LEVELSUCCESS GAMEWON BACKTOMENUREPLAY "
     "MPEGAFTERCLOSE=$ RTCAFTERCLOSE=C MPEGAFTERRTCAFTERCLOSE=$ MPEGBETWEENLEVELS=$ MPEGNEXTLEVEL=$ ORIGINLEVEL=L "
-    "DESTINATIONLEVEL=L ORIGINSUCCESSLEVEL=L DUMMYEND=N IFWONSTARTMISSION=O IFWONINCREASEMISSIONNBTIME=# "
+    "DESTINATIONLEVEL=L ORIGINSUCCESSLEVEL=L DUMMYEND=N IFWONSTARTMISSION=O IFWONINCREASEMISSIONNBTIME=$ "
     "KILLENEMYIFWON";
 constexpr Vocabulary MissionTypes =
     "ADDTUTORIAL=T STARTMISSION=M RTCFAIL=C START_AT_DUMMY=N DEF_ROPE=N POS_RTC=N RTC=C LASTRTC=C RTC_PERSO=$ ENEMY=$ "
@@ -315,7 +316,8 @@ bool CheckCondition(const std::string& reader, const std::vector<std::string>& w
 void CheckValue(char sign, const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
     const std::string value = words.size() > 1 ? words[1] : "";
     if (sign == WholeNumber) {
-        if (value.find('.') != value.npos) line.Fail(words[0] + " counts whole units, not " + value);
+        if (const f32 number = std::strtof(value.c_str(), nullptr); number != std::floor(number))
+            line.Fail(words[0] + " counts whole units, not " + value);
     } else if (sign == Number) {
         f32 number = 0;
         if (!(std::istringstream(value) >> number)) line.Fail(words[0] + " lacks its number");
@@ -386,20 +388,23 @@ std::set<std::string> GetKeywords() {
     return keywords;
 }
 
-void CheckText(const std::string& reader, const std::string& text, SourceLine& line, const Scene* scene) {
+void CheckText(const std::string& reader, const std::string& text, const std::vector<SourceLine*>& lines,
+               const Scene* scene) {
     const std::vector<std::string> conditionWords = SplitWords(ConditionWords);
     bool hasRule = false, hasCondition = false;
-    std::istringstream lines(text);
-    for (std::string each; std::getline(lines, each, ';');) {
+    std::istringstream parts(text);
+    size_t number = 0;
+    for (std::string each; std::getline(parts, each, ';'); ++number) {
         const std::vector<std::string> words = SplitWords(each);
         if (words.empty()) continue;
+        SourceLine& line = *lines[Min(number, lines.size() - 1)];
         const std::string keyword = ToUpper(words[0]);
         const bool isRule = CheckCondition(reader, words, line, scene);
         if (!isRule) CheckKeyword(reader, words, line, scene);
         hasRule |= isRule || std::ranges::count(conditionWords, keyword) > 0;
         hasCondition |= keyword == "CONDITION_OBJECT";
     }
-    if (hasRule && !hasCondition) line.Fail("its text has a rule, which needs CONDITION_OBJECT beside it");
+    if (hasRule && !hasCondition) lines.back()->Fail("its text has a rule, which needs CONDITION_OBJECT beside it");
 }
 
 void CheckModel(const Model& model, SourceLine& line) {
@@ -417,5 +422,5 @@ void CheckModel(const Model& model, SourceLine& line) {
     for (const char* sphere : rules->spheres)
         if (!AnyIsCalled(object.spheres, sphere)) needs(std::string("the sphere ") + sphere);
     if (rules->bone && !AnyIsCalled(model.skeleton.bones, rules->bone)) needs(std::string("the bone ") + rules->bone);
-    CheckText(model.agentClass, object.text, line);
+    CheckText(model.agentClass, object.text, {&line});
 }

@@ -12,7 +12,8 @@ struct Model;
 void CheckModel(const Model& model, SourceLine& line);
 /// The text of a node. `reader`: the class of its agent, else what the scene calls it; its own name for a plain node
 /// that the game finds by that. With a scene, what the text names has to be there.
-void CheckText(const std::string& reader, const std::string& text, SourceLine& line, const Scene* scene = nullptr);
+void CheckText(const std::string& reader, const std::string& text, const std::vector<SourceLine*>& lines,
+               const Scene* scene = nullptr);
 /// Whether a line of the text begins with that word.
 bool HasKeyword(const std::string& text, const std::string& keyword);
 /// The n-th word behind the keyword; empty without one.

@@ -41,8 +41,9 @@ struct SceneNode {
     /// Of the box around what it shows.
     Vec3f centre = VEC3F_NULL, halfExtents = VEC3F_NULL;
     std::any parts{}; ///< what the lines below it add to, for a thing that is written `Later`
-    SourceLine *line = nullptr, *textLine = nullptr;
-    std::string reader{}; ///< of its text: the class of its agent, or what the line says it is
+    SourceLine* line = nullptr;
+    std::vector<SourceLine*> textLines{}; ///< where each part of its text stands that a ; ends
+    std::string reader{};                 ///< of its text: the class of its agent, or what the line says it is
     std::string model{};
     // Of a volume.
     std::vector<std::string> links{}; ///< by slot
@@ -127,8 +128,16 @@ public:
         } kind;
     };
     std::vector<Ground> ground;
-    /// The top of a solid block.
-    void AddGround(const SceneNode& node, const MeshWriter::Box& box);
+    /// The tops of a mesh's or a model's solid shapes; of a round one, the square around it.
+    template <class Shapes>
+    void AddGround(const SceneNode& node, const Shapes& shapes) {
+        for (const MeshWriter::Box& box : shapes.boxes) AddTop(node, box.flags, box.centre, box.halfExtents);
+        for (const MeshWriter::Sphere& ball : shapes.spheres)
+            AddTop(node, ball.flags, ball.centre, VEC3F_ONE * ball.radius);
+        for (const MeshWriter::Cylinder& can : shapes.cylinders)
+            AddTop(node, can.flags, can.base + VEC3F_UP * can.height, {can.radius, 0, can.radius});
+    }
+    void AddTop(const SceneNode& node, u32 flags, const Vec3f& centre, const Vec3f& halfExtents);
 
     /// A flat part of a surface, as the node has it; its corners run clockwise for whoever looks at it.
     struct Flat {

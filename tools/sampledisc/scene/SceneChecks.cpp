@@ -78,9 +78,10 @@ void CheckSons(const SceneNode& node, const std::deque<SceneNode>& nodes, const 
 
 } // namespace
 
-void Scene::AddGround(const SceneNode& node, const MeshWriter::Box& box) {
+void Scene::AddTop(const SceneNode& node, u32 flags, const Vec3f& centre, const Vec3f& halfExtents) {
+    if (!(flags & PrimitiveFlag::Solid)) return;
     const auto corner = [&](f32 x, f32 z) {
-        return box.centre + Vec3f(x * box.halfExtents.x, box.halfExtents.y, z * box.halfExtents.z);
+        return centre + Vec3f(x * halfExtents.x, halfExtents.y, z * halfExtents.z);
     };
     ground.push_back({&node, {corner(-1, -1), corner(1, -1), corner(-1, 1)}, Ground::Firm});
     ground.push_back({&node, {corner(1, -1), corner(1, 1), corner(-1, 1)}, Ground::Firm});
@@ -95,6 +96,7 @@ bool Scene::HasBelow(const SceneNode& node, Ground::Kind least) const {
     const f32 above = least == Ground::Water ? 5 : 0.1f;   // so far it may have sunk in
     const Vec3f place = node.record.WorldMatrix().GetTranslation();
     return std::ranges::any_of(ground, [&](const Ground& piece) {
+        if (piece.node == &node) return false; // a raft has solid shapes of its own
         if (piece.kind < least || (piece.kind == Ground::Water && least != Ground::Water)) return false;
         Vec3f corners[3];
         s32 nbLeft = 0, nbRight = 0;
@@ -142,12 +144,14 @@ void Scene::CheckTexts() {
             if (IsCreature(node)) node.line->Fail("GEN_NMY stands below a \"node\", from which one comes");
             if (node.line->IsFailed()) continue;
             if (KnownWords::IsA(reader, "Enemies_G")) CheckEnemy(node, found->second);
+        } else if (HasKeyword(node.text, "GEN_NMY")) {
+            reader = "Enemies_G"; // which says that a name is missing
         } else if (IsCreature(node)) {
             reader = "one that no GEN_NMY sends out";
         } else if (node.text.starts_with("TEXT_DRAW")) {
             reader = "sign";
         }
-        CheckText(reader, node.text, node.textLine ? *node.textLine : *node.line, this);
+        CheckText(reader, node.text, node.textLines.empty() ? std::vector{node.line} : node.textLines, this);
     }
 }
 

@@ -12,7 +12,7 @@ void ReadEmpty(Scene& scene, SourceLine& line, SceneNode& node) {
 /// text WORDS;WORDS: what the game reads about the thing
 void ReadText(Scene& scene, SourceLine& line, SceneNode& node) {
     line.AppendText(node.text);
-    node.textLine = &line;
+    node.textLines.resize(size_t(std::ranges::count(node.text, ';')) + 1, &line);
 }
 
 struct Row {

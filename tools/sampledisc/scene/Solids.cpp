@@ -12,7 +12,7 @@ static Shape& NewShape(Scene& scene, SceneNode& node) {
         for (const MeshWriter::Triangle& face : mesh.triangles)
             scene.ground.push_back(
                 {&node, {mesh.vertices[face.a], mesh.vertices[face.b], mesh.vertices[face.c]}, Scene::Ground::Faces});
-        for (const MeshWriter::Box& box : mesh.boxes) scene.AddGround(node, box);
+        scene.AddGround(node, mesh);
     });
     return *node.shape;
 }

@@ -2,7 +2,7 @@
 #include "SceneWords.h"
 #include <ranges>
 
-/// Only what one can stand on counts: scenery that is solid where it is seen, and solid blocks.
+/// Only what one can stand on counts: scenery that is solid where it is seen, and solid shapes.
 static void AddGround(Scene& scene, const SceneNode& node, const Model& model) {
     for (const Model::Part& part : model.parts)
         for (const Model::Shape& shape : part.shapes) {
@@ -12,8 +12,7 @@ static void AddGround(Scene& scene, const SceneNode& node, const Model& model) {
                 scene.ground.push_back(
                     {&node, {solid.positions[a], solid.positions[b], solid.positions[c]}, Scene::Ground::Faces});
         }
-    for (const MeshWriter::Box& box : model.object.boxes)
-        if (box.flags & PrimitiveFlag::Solid) scene.AddGround(node, box);
+    scene.AddGround(node, model.object);
 }
 
 /// is MODEL [scaled factor]: a figure or a thing from sample/things
