@@ -223,7 +223,8 @@ void PADRead(PADStatus* status) {
 
 bool isKeyboardPlayed() {
     if (!isKeyboardApart) return keyboardPlays;
-    return retraceCount() / hostSettings().retracesPerSecond() % 2 == 0;
+    constexpr u32 Turn = 2; // seconds: enough for a child to find his keys in two lines
+    return retraceCount() / (Turn * hostSettings().retracesPerSecond()) % 2 == 0;
 }
 
 void keepKeyboardApart(bool apart) {

@@ -50,7 +50,7 @@ void PADRead(PADStatus* status);
 /// Takes the sticks' dead zone away and keeps them inside a circle, so that a diagonal counts no more than an axis.
 void PADClampCircle(PADStatus* status);
 /// Whether the keyboard was touched last, and no controller. While it is kept apart two people read the same texts, and
-/// the answer changes each second: each of them sees what his own are called.
+/// the answer changes every two seconds: each of them sees what his own are called.
 bool isKeyboardPlayed();
 /// Somebody else plays beside who sits at the keyboard: meanwhile the controller that shares its port has another one.
 void keepKeyboardApart(bool apart);

@@ -284,6 +284,13 @@ constexpr PhraseRow Phrases[] = {
       "indietro.",
       "%s heeft een controller nodig: sluit er een aan en druk op een knop.~Met de linkerknop of de toets E ga je "
       "terug."}},
+    {Phrase::NeedsKeyboard,
+     {"Who takes the keyboard?~Press Space!~The left button leads back.",
+      "Qui joue au clavier ?~Appuie sur Espace !~Le bouton gauche ramène au menu.",
+      "¿Quién juega con el teclado?~¡Pulsa Espacio!~Con el botón izquierdo vuelves atrás.",
+      "Wer nimmt die Tastatur?~Drück die Leertaste!~Mit der linken Taste geht es zurück.",
+      "Chi gioca con la tastiera?~Premi Spazio!~Con il pulsante sinistro torni indietro.",
+      "Wie neemt het toetsenbord?~Druk op spatie!~Met de linkerknop ga je terug."}},
     {Phrase::PressButton,
      {"%s: press a button!", "%s : appuie sur un bouton !", "%s: ¡pulsa un botón!", "%s: Drück eine Taste!",
       "%s: premi un pulsante!", "%s: druk op een knop!"}},

@@ -151,6 +151,7 @@ enum class Phrase : u8 {
 
     // A race for several
     NeedsController,
+    NeedsKeyboard,
     PressButton,
     Place,
     First,

@@ -211,7 +211,10 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     }
 
     if (first + nbShown < lines.GetSize()) paint.Arrow({arrowX, y + ArrowGap + ArrowHeight}, 1);
+    String_Z<96> hint;
     if (waitsForPad)
-        paint.Text(Say(Phrase::TouchToPlay), {left, top + height, left + width, top + height + HintHeight}, HintSize,
-                   Cream);
+        hint.StrCpy(Say(Phrase::TouchToPlay));
+    else if (!absent.IsEmpty())
+        FormatText(hint.Get(), hint.Capacity(), Say(Phrase::PressButton), absent.Get());
+    paint.Text(hint, {left, top + height, left + width, top + height + HintHeight}, HintSize, Cream);
 }

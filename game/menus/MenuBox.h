@@ -51,6 +51,7 @@ public:
     bool isFirst = false;       ///< the others lead back to it
     bool isTitleScreen = false; ///< the box stands aside, and its heading large above it
     bool waitsForPad = false;   ///< no line is lit, and the player is asked to touch one
+    String_Z<32> absent;        ///< who is asked to touch his, while somebody else chooses
 
 private:
     f32 GetWidth() const;

@@ -10,6 +10,7 @@
 #include "MissionManager_G.h"
 #include "PaddleChecker_G.h"
 #include "Phrase.h"
+#include "Player_G.h"
 #include "Renderer_Z.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
@@ -126,6 +127,8 @@ void MenuManager_G::Update(f32 dt) {
     else
         ReadKeys();
     box.waitsForPad = pad < 0 || !gData.InputMgr->IsConnected(pad);
+    const Player_G* opener = GetChooser() != GetOpener() ? MainPlayer(GetOpener()) : nullptr;
+    box.absent.StrCpy(opener ? opener->namePerso() : "");
 }
 
 void MenuManager_G::Draw(const Viewport_Z* viewport) {
@@ -134,9 +137,21 @@ void MenuManager_G::Draw(const Viewport_Z* viewport) {
 
 // ---- Keys
 
+s32 MenuManager_G::GetOpener() const { return kind == MENU_TYPE::Pause ? Max(params.player, 0) : 0; }
+
+/// Who paused has the menu to himself. If his controller is gone, another racer has it, who could never leave else.
+s32 MenuManager_G::GetChooser() const {
+    const s32 opener = GetOpener();
+    if (!PaddleChecker().GetPlayer(opener).lost) return opener;
+    for (s32 player = 0; player < PaddleChecker_G::NbPads; ++player) {
+        const playerPadInfo& info = PaddleChecker().GetPlayer(player);
+        if (info.wanted && !info.lost && info.pad >= 0) return player;
+    }
+    return opener;
+}
+
 void MenuManager_G::FollowPad() {
-    const s32 player = kind == MENU_TYPE::Pause ? Max(params.player, 0) : 0;
-    const s32 now = PaddleChecker().GetPlayerPad(player);
+    const s32 now = PaddleChecker().GetPlayerPad(GetChooser());
     if (now == pad && keyContext >= 0) return;
     ReleaseKeys();
     pad = now;

@@ -58,6 +58,8 @@ private:
     void HoldQueue() const;
 
     // ---- Keys
+    s32 GetOpener() const;
+    s32 GetChooser() const;
     void FollowPad();
     void ReleaseKeys();
     void ForgetHeldKeys();

@@ -68,9 +68,16 @@ TEST_F(Regatta, IsWonByACleanRideThatBeginsHalfASecondLate) {
 TEST_F(Regatta, ForTwoSaysWhoIsMissingAndCanBeLeft) {
     ASSERT_TRUE(Enter("Race for two")) << play.complaints;
     play.Seconds(4);
-    EXPECT_THAT(Hud()->GetAnnouncement(), testing::HasSubstr("Tallow needs a controller"));
+    EXPECT_THAT(Hud()->GetAnnouncement(), testing::HasSubstr("Who takes the keyboard?"));
     nib.Press(Pad::B);
     EXPECT_TRUE(Enter("Race Tallow") && UntilOff()) << play.complaints;
+}
+
+void TapKey(Play& play, s32 scancode) {
+    noteKeyDown(scancode);
+    play.Frames(5);
+    noteKeyUp(scancode);
+    play.Frames(5);
 }
 
 TEST_F(Regatta, AKeyboardAndOneControllerAreEnoughForTwo) {
@@ -80,9 +87,7 @@ TEST_F(Regatta, AKeyboardAndOneControllerAreEnoughForTwo) {
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0) << SDL_GetError();
     if (SDL_NumJoysticks() > 0) GTEST_SKIP() << "a real controller is plugged in";
-    noteKeyDown(SDL_SCANCODE_SPACE);
-    play.Frames(3);
-    noteKeyUp(SDL_SCANCODE_SPACE);
+    TapKey(play, SDL_SCANCODE_SPACE);
     EXPECT_THAT(Hud()->GetAnnouncement(), testing::HasSubstr("Tallow needs a controller"));
 
     const HostController pad;
@@ -101,13 +106,20 @@ TEST_F(Regatta, AKeyboardAndOneControllerAreEnoughForTwo) {
     SDL_JoystickSetVirtualAxis(pad.joystick, SDL_CONTROLLER_AXIS_LEFTY, SDL_JOYSTICK_AXIS_MIN);
     EXPECT_TRUE(play.Until([&] { return tallow.Position().z > nib.Position().z; })) << nib << tallow;
 
-    // In the menu either of them plays again.
-    SDL_JoystickSetVirtualAxis(pad.joystick, SDL_CONTROLLER_AXIS_LEFTY, 0);
-    PushLine("BackToMenu");
-    EXPECT_TRUE(play.Until([] { return !Missions().GetActive<Mission_Multi_Race>(); }) && menu.UntilOpen());
-    SDL_JoystickSetVirtualButton(pad.joystick, SDL_CONTROLLER_BUTTON_DPAD_DOWN, SDL_PRESSED);
-    EXPECT_TRUE(play.Until([] { return MenuManager_G::OfFirstGame()->GetBox().selected > 0; }, 30));
+    // Without Tallow's controller there is a pause, which Nib can leave.
     SDL_JoystickDetachVirtual(pad.index);
+    ASSERT_TRUE(menu.UntilOpen());
+    EXPECT_STREQ(MenuManager_G::OfFirstGame()->GetBox().absent, "Tallow");
+    TapKey(play, SDL_SCANCODE_W);
+    TapKey(play, SDL_SCANCODE_SPACE);
+    EXPECT_TRUE(play.Until([] { return !Missions().GetActive<Mission_Multi_Race>(); }) && menu.UntilOpen());
+
+    // In the menu either of them plays again.
+    const HostController newPad;
+    play.Frames(5);
+    SDL_JoystickSetVirtualButton(newPad.joystick, SDL_CONTROLLER_BUTTON_DPAD_DOWN, SDL_PRESSED);
+    EXPECT_TRUE(play.Until([] { return MenuManager_G::OfFirstGame()->GetBox().selected > 0; }, 30));
+    SDL_JoystickDetachVirtual(newPad.index);
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 

@@ -26,9 +26,13 @@ void Tell(const Player_G& player, const char* word) {
     hud->context.needToBeDrawn = true;
 }
 
-void AskForController(const Player_G& player, bool isThereOne) {
+/// Two who have one controller between them have a keyboard, too.
+void AskForController(const Player_G& player, s32 people) {
     String_Z<192> text;
-    const Phrase request = isThereOne ? Phrase::PressButton : Phrase::NeedsController;
+    const s32 connected = PaddleChecker_G::GetNbPadConnected();
+    const Phrase request = connected >= people                  ? Phrase::PressButton
+                           : gData.InputMgr->IsKeyboardPlayed() ? Phrase::NeedsController
+                                                                : Phrase::NeedsKeyboard;
     FormatText(text.Get(), text.Capacity(), Say(request), player.namePerso());
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, 0.2f);
 }
@@ -103,7 +107,7 @@ bool Mission_Multi_Race::GatherControllers() const {
         PaddleChecker().SetPlayerWaitingForPad(player->GetPlayerId());
         if (!missing) missing = player;
     }
-    if (missing) AskForController(*missing, PaddleChecker_G::GetNbPadConnected() >= people);
+    if (missing) AskForController(*missing, people);
     if (missing && HeroAction(Action::MenuCancel).justPressed) PushLine("BackToMenu");
     return !missing;
 }
