@@ -22,7 +22,7 @@ TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
     const f32 time = Running()->GetMissionRunningTime();
     play.Frames(10);
     EXPECT_EQ(Running()->GetMissionRunningTime(), time);
-    ASSERT_TRUE(menu.Choose("Back") && Settle() && IsActive()) << "after a pause: " << *this;
+    ASSERT_TRUE(menu.Choose("Resume") && Settle() && IsActive()) << "after a pause: " << *this;
 
     if (Running()->HoldsHero()) {
         ASSERT_TRUE(ScriptMgr().GetGameLogicAgent()->PauseGame(MENU_TYPE::Pause, nullptr) && menu.UntilOpen());
