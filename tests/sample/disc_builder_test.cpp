@@ -180,6 +180,30 @@ TEST(DiscBuilder, DarkensTheGroundAroundWhatStaysThere) {
     EXPECT_GT(count("GOES", {0, 0, -2}), 0) << "it goes with its box";
 }
 
+TEST(DiscBuilder, LeavesNoSeamBetweenMeshesOfShades) {
+    const Sources sources;
+    sources.Write("sample/levels/attic.scene", "level ATTIC\n"
+                                               "floor FLOOR size 20 2 picture CARD\n"
+                                               "box BOX at 7.8 0.2 0 size 0.4004 0.4 0.4 picture CARD\n");
+    sources.Write("sample/disc/user.tsc", "EnableBF Read\nOpenBF WORLD\\ATTIC\n");
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    Play play(sources.path / "disc");
+    ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
+    Attic()->Update(0);
+    // The box ends a little beyond x 8, where another mesh begins. The shade on its own side lies farther out.
+    s32 nbMeshes = 0;
+    std::set<f32> ends;
+    Node_Z* top = Attic()->GetRoot().Get();
+    for (Node_Z* node = top; node; node = node->GetFollowing(top)) {
+        if (node->GetName() != Name_Z("GROUND SHADES")) continue;
+        ++nbMeshes;
+        for (const Vec3f_S16_Z& vertex : static_cast<const Mesh_Z*>(node->UseObject())->GetColVertices())
+            if (const f32 x = (node->GetWorldMatrix() * vertex.Get()).x; Abs(x - 8) < 0.0015f) ends.insert(x);
+    }
+    EXPECT_EQ(nbMeshes, 2);
+    EXPECT_THAT(ends, testing::SizeIs(1));
+}
+
 TEST(DiscBuilder, SaysWhereAMistakeIs) {
     const struct {
         const char *file, *text, *says;

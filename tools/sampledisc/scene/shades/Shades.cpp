@@ -39,6 +39,13 @@ f32 FindColumn(const Spot& spot) {
     return (part * (Width - 1) + 0.5f) / Width;
 }
 
+/// To what a mesh can hold. Each mesh cuts off the rest towards its own middle, and where two meet a seam would open.
+Vec3f Rounded(const Vec3f& place) {
+    constexpr f32 PerUnit = 1024;
+    const auto rounded = [](f32 x) { return std::floor(x * PerUnit + 0.5f) / PerUnit; };
+    return {rounded(place.x), rounded(place.y), rounded(place.z)};
+}
+
 } // namespace
 
 void Shades::PaintOn(Picture& picture) {
@@ -66,7 +73,7 @@ void Shades::Lay(const Side& onto, Piece piece, const SceneNode& owner, Stay sta
     normal.Normalize();
     std::vector<Shape::Corner> corners;
     for (const Spot& spot : piece)
-        corners.push_back({fromWorld * (onto.At(spot.place) + onto.normal * Above), {FindColumn(spot), 0.5f}});
+        corners.push_back({Rounded(fromWorld * (onto.At(spot.place) + onto.normal * Above)), {FindColumn(spot), 0.5f}});
     shown.shape->AddPiece(corners, normal, picture);
     isUsed = true;
 }
