@@ -30,9 +30,11 @@ bool HoldsOnToSomething(const PlayerMove_G& hero) {
 }
 
 bool IsWayBarred(PlayerMove_G& hero) {
-    const Vec3f ahead = hero.LastCommand.WantedMove * 0.1f + VEC3F_UP * 0.05f;
     ColSphereResult_Z wall;
-    return hero.DoesPositionCollide(hero.GetPos() + ahead, wall);
+    const auto isBarredAt = [&](f32 ahead) {
+        return hero.DoesPositionCollide(hero.GetPos() + hero.LastCommand.WantedMove * ahead + VEC3F_UP * 0.05f, wall);
+    };
+    return isBarredAt(0.05f) || isBarredAt(0.1f); // the farther one may lie within the wall, which it doesn't touch
 }
 
 } // namespace
