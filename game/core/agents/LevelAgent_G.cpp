@@ -20,6 +20,7 @@
 #include "ProgramControl_Z.h"
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
+#include "RtcScriptAgent_G.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "States_G.h"
@@ -216,6 +217,24 @@ void LevelAgent_G::GoOnFrom(Player_G& player, const Vec3f& position, const Quat&
 
 void LevelAgent_G::NoteFirmPlace(const Vec3f& position, const Quat& rotation) {
     firmPlace = {position, rotation, ScriptMgr().GetLevelDataId(CurrentLevel())};
+}
+
+void LevelAgent_G::AddTime(f32 dt) {
+    timeInLevel += dt;
+    ClearForgottenBlack(dt);
+}
+
+/// A heist keeps the screen black for the chase that follows, which clears it. Not every disc has one.
+void LevelAgent_G::ClearForgottenBlack(f32 dt) {
+    constexpr f32 Patience = 2;
+    const GlobalInGameDatas_G* hud = Hud();
+    const bool isForgotten = keepBlackScreen && hud && hud->GetFadeState() == FADE::Black && MainPlayer() &&
+                             gData.Cons->NbPushedCommand() == 0 && !ScriptMgr().IsPaused() &&
+                             !gData.MovieMgr->IsPlaying() && !RtcScriptAgent_G::IsPlayingRtc;
+    timeInBlack = isForgotten ? timeInBlack + dt : 0;
+    if (timeInBlack < Patience) return;
+    keepBlackScreen = false;
+    FadeIn(UsualFadeTime);
 }
 
 bool LevelAgent_G::PlayerInteractionsFreezed() const {

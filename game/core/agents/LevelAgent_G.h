@@ -47,7 +47,7 @@ public:
     /// Another one is being set up. Volumes don't hear of players until LetHimWake.
     void LevelComes() { isLevelSet = false; }
     bool IsLevelSet() const { return isLevelSet; }
-    void AddTime(f32 dt) { timeInLevel += dt; }
+    void AddTime(f32 dt);
     f32 GetTimeInLevel() const { return timeInLevel; }
 
     /// True while the hero must not obey and volumes must wait: in fades, pauses, movies and most cutscenes, at the end
@@ -98,7 +98,10 @@ private:
     s32 FindTextVariable(const Name_Z& name) const;
     bool AppendWithValues(const char* text, std::span<char> out, s32 depth) const;
 
+    void ClearForgottenBlack(f32 dt);
+
     f32 timeInLevel = 0;
+    f32 timeInBlack = 0; ///< in which nothing comes for which the screen was kept so
     bool isLevelSet = false;
     HeroPlace_G firmPlace;
     std::optional<HeroPlace_G> wakingPlace; ///< until a level has been set

@@ -114,6 +114,12 @@ TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
     EXPECT_TRUE(nib.WalkTo(nib.Position() + VEC3F_FRONT * 0.3f)) << *this;
 }
 
+TEST_F(Heist, DoesNotLeaveHimInTheDarkWhereNoChaseFollows) {
+    Volume().Options.SuccessDestination.level.StrCpy("SHED");
+    ASSERT_TRUE(Begin() && WinStation(First) && GoOn() && WinStation(Second)) << *this;
+    EXPECT_TRUE(play.UntilIn("SHED") && play.Until([] { return Hud()->GetFadeState() == FADE::None; }, 10)) << *this;
+}
+
 TEST_F(Heist, ShowsItsClockDuringASemaphoreAndDoesNotTickWithoutATime) {
     MissionVolumeAgent_G::GetVolumeType(MISSION_TYPE::SEMAPHORE, 0)->Options.PreventStart.Empty();
     ASSERT_TRUE(Begin() && StartStation("MISSION_SEMAPHORE1")) << *this;
