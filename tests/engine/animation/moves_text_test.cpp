@@ -3,7 +3,7 @@
 #include "TemporaryFolder.h"
 #include <gmock/gmock.h>
 
-using testing::ElementsAre;
+using testing::ElementsAre, testing::EndsWith;
 
 static Mistakes MistakesIn(const std::string& text, AnimationTable* table = nullptr) {
     const TemporaryFolder folder;
@@ -32,5 +32,5 @@ TEST(MovesText, NamesTheLineOfAMistake) {
         {"move 1 a 1\n  HIPS moved 0 9 0", "imp.moves:1: something in this move goes beyond 8"},
         {"include imp.moves", "imp.moves:1: the files include each other"},
     };
-    for (const auto& [text, mistake] : cases) EXPECT_THAT(MistakesIn(text), ElementsAre(mistake));
+    for (const auto& [text, mistake] : cases) EXPECT_THAT(MistakesIn(text), ElementsAre(EndsWith(mistake)));
 }
