@@ -14,9 +14,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 1585424982},  {"DRAIN", 2901914167}, {"DREAM", 1837617030},
-    {"GARDEN", 1880497653}, {"GUTTER", 157575594}, {"REGATTA", 1317444011},
-    {"RIDGE", 3676544322},  {"SHED", 3420641934},  {"STUDY", 989031428},
+    {"ATTIC", 3694412424},  {"DRAIN", 1675919037},  {"DREAM", 3011762240},
+    {"GARDEN", 2204894844}, {"GUTTER", 1532232620}, {"REGATTA", 1348970454},
+    {"RIDGE", 1835593506},  {"SHED", 2386895258},   {"STUDY", 1233298184},
 };
 
 /// Over the places of everything in the level, the hero's state, and the missions.
