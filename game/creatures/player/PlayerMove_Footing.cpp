@@ -1,4 +1,5 @@
 // Where he can be put down, and what becomes of him where there is nothing below.
+#include "Carry_G.h"
 #include "DVXGameMgr_G.h"
 #include "Flags_G.h"
 #include "LevelAgent_G.h"
@@ -84,6 +85,7 @@ void PlayerMove_G::FallIntoAbyss(f32 speed) {
     if (player && difficulty >= Difficulty::Baby && difficulty <= Difficulty::Nightmare)
         player->SetImpact(s32(difficulty));
     SetTotalSpeed({0, speed, 0});
+    SendLoadHome(this); // who is forced into a state throws it
     ForceCurrentState(State::TELEPORTFALL);
     SetEffectiveSpeed(VEC3F_NULL);
     SetVerySmoothEffectiveSpeed(VEC3F_NULL);

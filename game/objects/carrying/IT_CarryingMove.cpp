@@ -5,8 +5,10 @@
 #include "IT_Carrying.h"
 #include "Message_G.h"
 #include "MissionManager_G.h"
+#include "ParkedCollision.h"
 #include "Sound_G.h"
 #include "Trigo_Z.h"
+#include "World_Z.h"
 
 void IT_CarryingMove::Init() {
     ObjectThrow_Z::Init();
@@ -22,7 +24,7 @@ void IT_CarryingMove::Reset() {
 
 void IT_CarryingMove::Start() {
     inFlight = false;
-    restTime = fuseTime = depth = 0;
+    restTime = fuseTime = depth = timeOverNothing = 0;
     waterLevel.reset();
     fadeTime = NoFade;
     Deactivate();
@@ -60,7 +62,22 @@ void IT_CarryingMove::Update(f32 dt) {
         Glow();
     }
     if (fadeTime > NoFade) FadeIn(*thing, dt);
+    WatchFall(*thing, dt);
     WatchRest(*thing, dt);
+}
+
+/// Past all ground it would fall for ever.
+void IT_CarryingMove::WatchFall(IT_Carrying& thing, f32 dt) {
+    constexpr f32 Patience = 2, Reach = 50; // seconds; units
+    const World_Z* world = GetWorld();
+    const bool falls = speed.y < 0 && !GetCarrier().IsValid() && !thing.IsAway() && !thing.IsHidden();
+    const auto hasGround = [&] {
+        const ParkedCollision_Z own(GetNode().Get());
+        ColLineResult_Z ground;
+        return world->GetCollisionLines(Segment_Z::Along(GetPos(), VEC3F_DOWN, Reach), ground, GetBodyMasks());
+    };
+    timeOverNothing = falls && world && !hasGround() ? timeOverNothing + dt : 0;
+    if (timeOverNothing > Patience) thing.HideToRespawn(true, true);
 }
 
 void IT_CarryingMove::WatchRest(IT_Carrying& thing, f32 dt) {

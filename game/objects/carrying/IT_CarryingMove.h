@@ -42,12 +42,14 @@ private:
     void SetAlpha(f32 alpha) const;
     void Glow() const;
     void FadeIn(IT_Carrying& thing, f32 dt);
+    void WatchFall(IT_Carrying& thing, f32 dt);
     void WatchRest(IT_Carrying& thing, f32 dt);
     bool LiesOnTrapOrSpring() const;
 
     Vec3f lastPosition = VEC3F_NULL;
     bool inFlight = false;
     f32 flightTime = 0, restTime = 0;
+    f32 timeOverNothing = 0;             ///< for which it has fallen where no ground is below
     f32 fuseTime = 0, fadeTime = NoFade; ///< seconds left
     Pulse_G glow;
     std::optional<f32> waterLevel; ///< as the last step found it

@@ -178,6 +178,26 @@ TEST_F(Carrying, WhatSinksInDeepWaterComesBackAndWhatLiesInAPuddleOrBelowATankSt
     EXPECT_LT((At("CRATE") - start).GetNorm(), 0.02f);
 }
 
+TEST_F(Carrying, ALongFallEndsWhereItLandsAndWhatFallsPastAllGroundComesBack) {
+    const Vec3f start = At("CRATE");
+    const auto isAway = [] { return Thing("CRATE").IsAway(); };
+    ASSERT_TRUE(Take("CRATE")) << nib;
+    MoveTo(start + VEC3F_UP * 30);
+    Thing("CRATE").StopCarryObject(false, false);
+    EXPECT_FALSE(play.Until(isAway, Play::FramesIn(5)));
+    EXPECT_NEAR(At("CRATE").y, 0, 0.01f);
+
+    for (const bool thrown : {false, true}) {
+        play.Run("ResetGame 1");
+        ASSERT_TRUE(Take("CRATE")) << nib;
+        MoveTo({60, 0, 60});
+        if (thrown) Thing("CRATE").StopCarryObject(true, false);
+        ASSERT_TRUE(play.Until(isAway)) << thrown << nib;
+        ASSERT_TRUE(play.Until([] { return Alpha("CRATE") == 1; }));
+        EXPECT_LT((At("CRATE") - start).GetNorm(), 0.02f);
+    }
+}
+
 TEST_F(Carrying, TheBroomBreaksAVaseAndIsLostInATrap) {
     ASSERT_TRUE(Take("BROOM")) << nib;
     MoveTo(Place("LUMBER_VASE1") + Vec3f(0, 0, -0.25f));
