@@ -12,6 +12,7 @@
 #include "Message_G.h"
 #include "MissionManager_G.h"
 #include "MissionTemplate_G.h"
+#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Mission_MultiTemplate_G.h"
 #include "Phrase.h"
@@ -169,7 +170,7 @@ void MenuManager_G::ShowPause() {
 void MenuManager_G::LeaveMission() {
     MissionTemplate_G::Destination to;
     if (!CanLeaveMission(to)) return KillMenu();
-    CloseAndRun("PlayLevel %s %s %s", to.level.Get(), to.character.Get(), to.startBase.Get());
+    CloseAndRun("PlayLevel %s %s %s", to.level.Get(), WhoGoesOn(to.character), to.startBase.Get());
 }
 
 void MenuManager_G::GiveUp() {

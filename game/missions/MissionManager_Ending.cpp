@@ -195,7 +195,7 @@ bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {
     if (const LevelData_G* level = scripts.GetLevelData(to.level); level && level != CurrentLevel()) {
         if (!options.MovieBetweenLevels.IsEmpty()) scripts.StartMovie.StrCpy(options.MovieBetweenLevels);
         PushLine("StartFadeToBlack 0");
-        PushLine("PlayLevel %s %s %s", to.level.Get(), to.character.Get(), to.startBase.Get());
+        PushLine("PlayLevel %s %s %s", to.level.Get(), WhoGoesOn(to.character), to.startBase.Get());
         changesLevel = mission.MissionDef;
         return true;
     }

@@ -25,14 +25,6 @@ String_Z<48> StartLine(const MissionTemplate_G& mission) {
     return line;
 }
 
-/// Null while nobody is played, or somebody whom no script has declared.
-const CharsData_G* GetPlayedCharacter() {
-    const Player_G* player = MainPlayer();
-    return player
-               ? ScriptMgr().GetCharacter(ScriptMgr().GetIdCharacter(gData.ClassMgr->GetClassName(player->GetHandle())))
-               : nullptr;
-}
-
 /// Nobody is to see the place without its hero; but a cutscene that comes first is seen.
 void CoverChange(const MissionTemplate_G& mission) {
     if (mission.ChangePersoForMissionImmediateFade())
@@ -126,7 +118,7 @@ bool MissionManager_G::ChangeLevelForMission(const MissionTemplate_G& mission) {
     changesLevel = mission.MissionDef;
     const CharsData_G* played = GetPlayedCharacter();
     if (!options.ChangePerso.IsEmpty())
-        return PushLine("PlayLevel %s %s", options.ChangeLevel.Get(), options.ChangePerso.Get());
+        return PushLine("PlayLevel %s %s", options.ChangeLevel.Get(), WhoGoesOn(options.ChangePerso));
     if (played) return PushLine("PlayLevel %s %s", options.ChangeLevel.Get(), played->CharName.Get());
     return PushLine("PlayLevel %s", options.ChangeLevel.Get());
 }

@@ -1,12 +1,15 @@
 #include "MissionTools_G.h"
 #include "CameraAgent_Z.h"
 #include "CameraMove_G.h"
+#include "CharsData_G.h"
+#include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "EnemyGenerator_G.h"
 #include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "IT_Break.h"
 #include "IT_COLLECT_G.h"
+#include "Log_Z.h"
 #include "MissionTemplate_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
@@ -19,6 +22,20 @@ bool PlaysByItself() {
 void PushTextInfos(s32 text) {
     constexpr s32 CompanionPicture = 165;
     PushLine("AddTextInfos %d %d", ScriptMgr().IsMavironAvailable() ? CompanionPicture : -1, text);
+}
+
+const CharsData_G* GetPlayedCharacter() {
+    const Player_G* player = MainPlayer();
+    return player
+               ? ScriptMgr().GetCharacter(ScriptMgr().GetIdCharacter(gData.ClassMgr->GetClassName(player->GetHandle())))
+               : nullptr;
+}
+
+const char* WhoGoesOn(const char* character) {
+    if (!*character || ScriptMgr().GetIdCharacter(Name_Z(character)) >= 0) return character;
+    LogLine("A mission leads on, but there is no character %s", character);
+    const CharsData_G* played = GetPlayedCharacter();
+    return played ? played->CharName.Get() : "";
 }
 
 // ---- The first player's camera

@@ -7,6 +7,7 @@
 #include "ScreenFade_G.h"
 #include "String_Z.h"
 
+class CharsData_G;
 class Node_Z;
 
 /// The automatic play-through is on.
@@ -14,6 +15,12 @@ bool PlaysByItself();
 
 /// Queues a text that pauses the game; with the companion's picture, if he is about.
 void PushTextInfos(s32 text);
+
+/// Null while nobody is played, or somebody whom no script has declared.
+const CharsData_G* GetPlayedCharacter();
+/// For PlayLevel, which refuses a character whom no script declares, behind a black screen: whoever is played goes on
+/// instead of such a one.
+const char* WhoGoesOn(const char* character);
 
 // ---- The first player's camera
 /// It places itself afresh behind him.

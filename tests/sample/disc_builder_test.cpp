@@ -365,6 +365,8 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
          "attic.scene:4: nothing that hangs on it can be collected"},
         {std::string(Mission) + "  text TTAFTERSTART 7\n", "",
          "attic.scene:5: TTAFTERSTART 7: no text has this number"},
+        {std::string(Mission) + "  text ASKFORSAVE\n  text ORIGINSUCCESSLEVEL MENU NOBODY ATTIC\n", "",
+         "attic.scene:6: ORIGINSUCCESSLEVEL NOBODY: there is no such character"},
         {"volume HINT agent EvenementVolAgent_G\n  text PLAYRTC ADVICE\n", "", "5: PLAYRTC ADVICE: no AddRTC gives"},
         {"volume HINT agent EvenementVolAgent_G\n  text PLAYMPEG HELLO\n", "", "5: PLAYMPEG HELLO: no movie"},
         {"volume HINT agent EvenementVolAgent_G float 0 7\n", "", "attic.scene:4: no text 7"},
@@ -429,11 +431,11 @@ TEST(DiscBuilder, LetsPassWhatTheGameUnderstands) {
                   "node NEST at 0.5 1 0\n"
                   "  text GEN_NMY WASP;SEE_DIST 2.0\n"
                   "volume MISSION_SWITCH1 agent MissionVolumeAgent_G\n"
-                  "  text SWITCH_ENTER;IFWONINCREASEMISSIONNBTIME 1 ATTIC MISSION_SWITCH1\n"
+                  "  text SWITCH_ENTER;IFWONINCREASEMISSIONNBTIME 1 ATTIC MISSION_SWITCH1;DESTINATIONLEVEL Attic nib\n"
                   "  volume GOAL agent EndMissionVolumeAgent_G\n");
     sources.Write("sample/things/wasp.model", "model WASP\nlibrary SHARED\nsphere DURL radius 0.1 solid\n"
                                               "ball radius 0.1 picture CARD\n");
-    sources.Write("sample/disc/user.tsc", "CloneClass WASP Enemies_G\nAddLevel ATTIC ATTIC 1 0\n"
+    sources.Write("sample/disc/user.tsc", "CloneClass WASP Enemies_G\nAddLevel ATTIC ATTIC 1 0\nAddCharacter NIB\n"
                                           "AddMISSION ATTIC MISSION_SWITCH1\n"
                                           "UnlockNeed MISSION ATTIC MISSION_SWITCH1 ALWAYS\nPlayLevel ATTIC\n");
     EXPECT_THAT(sources.Build(), IsEmpty());

@@ -44,8 +44,8 @@ constexpr Vocabulary Missions =
     "FREEZEPLAYERWHENSTART DONTINCREASENBTIMEPLAYED CANTALK MPEGSTART=$ PRERTCSTART=C RTCSTART=C CHANGELEVEL=L "
     "CHANGEPERSO=P TTAFTERSTART=T CAM_FOCAL=# MISSIONINSMELLO OBJTT=T OBJTEXTURE=$ MPEGBEFORECLOSE=$ RTCBEFORECLOSE=C "
     "ASKFORSAVE DONTASKFORSAVE ASKFORSAVEAFTER FAILUREAFTERCONTINUE LEVELSUCCESS GAMEWON BACKTOMENUREPLAY "
-    "MPEGAFTERCLOSE=$ RTCAFTERCLOSE=C MPEGAFTERRTCAFTERCLOSE=$ MPEGBETWEENLEVELS=$ MPEGNEXTLEVEL=$ ORIGINLEVEL=L "
-    "DESTINATIONLEVEL=L ORIGINSUCCESSLEVEL=L DUMMYEND=N IFWONSTARTMISSION=O IFWONINCREASEMISSIONNBTIME=$ "
+    "MPEGAFTERCLOSE=$ RTCAFTERCLOSE=C MPEGAFTERRTCAFTERCLOSE=$ MPEGBETWEENLEVELS=$ MPEGNEXTLEVEL=$ ORIGINLEVEL=D "
+    "DESTINATIONLEVEL=D ORIGINSUCCESSLEVEL=D DUMMYEND=N IFWONSTARTMISSION=O IFWONINCREASEMISSIONNBTIME=$ "
     "KILLENEMYIFWON";
 constexpr Vocabulary MissionTypes =
     "ADDTUTORIAL=T STARTMISSION=M RTCFAIL=C START_AT_DUMMY=N DEF_ROPE=N POS_RTC=N RTC=C LASTRTC=C RTC_PERSO=$ ENEMY=$ "
@@ -230,12 +230,14 @@ std::vector<std::string> GetScreenPictures(const Scene& scene) {
     return names;
 }
 
-constexpr char Number = '#', WholeNumber = '%', TextNumber = 'T', MissionOfAll = 'O', Condition = 'U';
+constexpr char Number = '#', WholeNumber = '%', TextNumber = 'T', MissionOfAll = 'O', Condition = 'U',
+               Destination = 'D';
 constexpr Kind Kinds[] = {{TextNumber, "no text has this number", GetTexts},
                           {'C', "no AddRTC gives the level this cutscene", GetCutscenes},
                           {'M', "there is no such mission", GetMissions},
                           {MissionOfAll, "there is no such mission", GetMissionsOfAll},
                           {'L', "there is no such level", GetDeclared<&Declarations::levels>},
+                          {Destination, "there is no such level", GetDeclared<&Declarations::levels>},
                           {'N', "the level has no such thing", [](const Scene& scene) { return scene.GetNames(); }},
                           {'S', "the level has no such spline", [](const Scene& scene) { return scene.GetSplines(); }},
                           {'W', "the level has no other spline of that name that says WANDERING",
@@ -343,8 +345,11 @@ void CheckKeyword(const std::string& reader, const std::vector<std::string>& wor
             known.push_back(keyword.substr(0, keyword.find('_') + 1) + each.word);
         return line.Fail(words[0] + " means nothing to " + reader + Suggest(keyword, known));
     }
-    if (entry->find('=') != entry->npos) CheckValue(entry->back(), words, line, scene);
+    const char sign = entry->find('=') != entry->npos ? entry->back() : 0;
+    if (sign) CheckValue(sign, words, line, scene);
     CheckRest(words, CountNames(*entry), known, line);
+    // Who goes there may stand behind it.
+    if (sign == Destination && words.size() > 2) CheckName('P', {words[0], words[2]}, line, scene);
 }
 
 template <class Shapes>

@@ -149,6 +149,22 @@ TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
     EXPECT_LT(nib.DistanceTo("Plot1_SHED"), 0.05f) << nib;
 }
 
+TEST_F(Chore, AnUnknownCharacterInItsTextKeepsNobodyFromTheNextLevel) {
+    const auto arrives = [&] {
+        const bool isThere = play.UntilIn("GARDEN") && GoOn();
+        EXPECT_THAT(play.TakeComplaints(), HasSubstr("there is no character NOBODY"));
+        return isThere && ScriptMgr().IsCurrentPerso("NIB");
+    };
+    Restage("STARTEVENIFWON;DONTASKFORSAVE;ORIGINSUCCESSLEVEL GARDEN NOBODY SHED");
+    ASSERT_TRUE(Enters() && UntilStarted() && play.Run("WinCurrentMission") && arrives()) << *this;
+    EXPECT_LT(nib.DistanceTo("Plot1_SHED"), 0.05f) << nib;
+
+    ASSERT_TRUE(play.GoTo("SHED") && GoOn()) << *this;
+    Restage("STARTEVENIFWON;CHANGELEVEL GARDEN;CHANGEPERSO NOBODY");
+    Volume().StartMission(false);
+    EXPECT_TRUE(arrives()) << *this;
+}
+
 TEST_F(Chore, FromAMenuItIsAGameOfItsOwn) {
     Missions().SetMissionLaunchedFrom(LAUNCHER::Menu);
     Record().Launched.Opened = true;
