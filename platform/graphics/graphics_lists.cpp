@@ -101,6 +101,7 @@ struct Stream {
     static constexpr u32 StartUnits = 128 * 1024; // 4.5 MB, some frames' worth
 
     PlacedList place(const DecodedList& list) {
+        if (!hostSettings().fillPixels) return placeAt(0, list); // nobody looks: the driver needn't have it
         const u32 needed = unitsFor(list);
         if (needed > buffer.units) {
             deleteBuffer(buffer);

@@ -1,6 +1,7 @@
 // Texels from the console's tiles to the graphics card, and what is bound to the texture units.
 #include "finer_letters.h"
 #include "graphics_internal.h"
+#include "host_settings.h"
 #include "packed_floats.h"
 #include "video_output.h"
 
@@ -265,7 +266,7 @@ void GXLoadTexObj(GXTexObj& texture, GXTexMapID map) {
     const void* palette = usesPalette(texture.format) ? textures.palette.entries.data() : nullptr;
     const bool refined = wantsFinerTexels(texture);
     if (texture.resident && (texture.usedPalette != palette || texture.refined != refined)) releaseTexture(texture);
-    if (!texture.resident) {
+    if (!texture.resident && hostSettings().fillPixels) { // while nobody looks, the driver needn't have it
         texture.usedPalette = palette;
         texture.refined = refined;
         makeResident(texture);
