@@ -153,9 +153,11 @@ private:
 };
 
 /// `what`: a file of it, or its folder.
-bool cantWrite(const fs::path& what) {
-    reportProblem("On the memory card, %s can't be written: %s\n", what.c_str(), std::strerror(errno));
-    return false;
+CardResult cantWrite(const fs::path& what) {
+    const int reason = errno;
+    reportProblem("On the memory card, %s can't be written: %s\n", what.c_str(), std::strerror(reason));
+    const bool hasNoRoom = reason == ENOSPC || reason == EDQUOT || reason == EFBIG;
+    return hasNoRoom ? CardResult::NoSpace : CardResult::IoError;
 }
 
 bool makeFolder(const fs::path& folder) {
@@ -191,32 +193,33 @@ bool CardFolder::read(const CardStatus& file, std::span<u8> bytes) const {
     return false;
 }
 
-bool CardFolder::store(const CardStatus& file, std::span<const u8> bytes) const {
+CardResult CardFolder::store(const CardStatus& file, std::span<const u8> bytes) const {
     const HostFiles host(path / stemOf(file));
     if (!makeFolder(path)) return cantWrite(path);
     const Locked card(path, LOCK_EX);
     const bool stored = card && host.tidy() && writeThrough(host.newBytes, bytes.data(), bytes.size()) &&
                         writeThrough(host.newStatus, statusText(file.pictures)) &&
                         std::rename(host.newBytes.c_str(), host.bytes.c_str()) == 0;
-    if (!stored) cantWrite(host.bytes);
+    const CardResult result = stored ? CardResult::Ready : cantWrite(host.bytes);
     if (card) host.tidy();
     card.keepRenames();
-    return stored;
+    return result;
 }
 
-bool CardFolder::remove(const CardStatus& file) const {
+CardResult CardFolder::remove(const CardStatus& file) const {
     const HostFiles host(path / stemOf(file));
     const Locked card(path, LOCK_EX);
-    return (card && host.tidy() && HostFiles::erase(host.bytes) && HostFiles::erase(host.status)) ||
-           cantWrite(host.bytes);
+    const bool removed = card && host.tidy() && HostFiles::erase(host.bytes) && HostFiles::erase(host.status);
+    return removed ? CardResult::Ready : cantWrite(host.bytes);
 }
 
-bool CardFolder::format() const {
+CardResult CardFolder::format() const {
     for (const CardStatus& file : listFiles(path))
-        if (!remove(file)) return false;
+        if (const CardResult result = remove(file); result != CardResult::Ready) return result;
     const std::string text =
         "sector-size " + std::to_string(UsualSectorSize) + "\nsize " + std::to_string(UsualSize) + "\ncondition good\n";
     const fs::path file = path / CardText, newFile = file.native() + NewEnding;
-    return (makeFolder(path) && writeThrough(newFile, text) && std::rename(newFile.c_str(), file.c_str()) == 0) ||
-           cantWrite(file);
+    const bool made =
+        makeFolder(path) && writeThrough(newFile, text) && std::rename(newFile.c_str(), file.c_str()) == 0;
+    return made ? CardResult::Ready : cantWrite(file);
 }

@@ -15,10 +15,12 @@ struct CardFolder {
     /// Reads what the card holds. False when it is broken.
     bool scan();
     bool read(const CardStatus& file, std::span<u8> bytes) const;
+
+    // Ready, or why the host refuses: NoSpace when it has no room, else IoError.
     /// Afterwards the folder holds the new file or, if this fails or the program dies in it, the old one.
-    bool store(const CardStatus& file, std::span<const u8> bytes) const;
-    bool remove(const CardStatus& file) const;
-    bool format() const;
+    CardResult store(const CardStatus& file, std::span<const u8> bytes) const;
+    CardResult remove(const CardStatus& file) const;
+    CardResult format() const;
 
     std::filesystem::path path;
     u32 sectorSize = 0, size = 0;

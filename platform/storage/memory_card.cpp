@@ -123,9 +123,9 @@ const CardStatus* find(const Slot& slot, s32 number) {
     return number >= 0 && number < std::ssize(slot.card.files) ? &slot.card.files[size_t(number)] : nullptr;
 }
 
-CardResult changed(Slot& slot, bool done) {
+CardResult changed(Slot& slot, CardResult result) {
     slot.broken = !slot.card.scan();
-    return done ? Ready : IoError;
+    return result;
 }
 
 Call mount() {

@@ -13,7 +13,10 @@ bool IsBroken(CardResult answer) { return answer == CardResult::Broken || answer
 
 /// For calls that have a failure of their own.
 SaveResult OkOr(CardResult answer, SaveResult failure) {
-    return answer == CardResult::Ready ? Ok : answer == CardResult::NoCard ? NoCard : failure;
+    return answer == CardResult::Ready     ? Ok
+           : answer == CardResult::NoCard  ? NoCard
+           : answer == CardResult::NoSpace ? NoSpace
+                                           : failure;
 }
 } // namespace
 
@@ -210,8 +213,8 @@ SaveResult GCMcManager_Z::SaveFile(const char* name, std::span<const u8> data) {
     const Mounted card(*this);
     if (!card || !ReadCardInfo()) return CantCreate;
 
-    const CardResult created = CARDCreate(channel, name, image.GetFileSize(u32(data.size()), sectorSize), file);
-    SaveResult outcome = created == CardResult::NoSpace ? NoSpace : OkOr(created, CantCreate);
+    const u32 size = image.GetFileSize(u32(data.size()), sectorSize);
+    SaveResult outcome = OkOr(CARDCreate(channel, name, size, file), CantCreate);
     if (outcome == Ok) outcome = ComposeFile(comment, data);
     if (outcome == Ok) outcome = OkOr(CARDWrite(file, transfer), NoFile);
     return outcome == Ok ? OkOr(CARDSetStatus(file, image.Describe()), IoError) : outcome;

@@ -7,7 +7,9 @@
 #include "console_os.h"
 #include "worker_threads.h"
 #include <atomic>
+#include <csignal>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 #include <thread>
 
 namespace {
@@ -163,7 +165,7 @@ TEST_F(Card, AStoreThatWasKilledLeavesBytesAndStatusThatBelongTogether) {
     CardFolder card{.path = folder.path, .files = {}};
     CardStatus before{"A/%b", "GAME", "00", 0, {.iconAddress = 1}}, after = before;
     after.pictures.iconAddress = 2;
-    ASSERT_TRUE(card.store(after, fresh));
+    ASSERT_EQ(card.store(after, fresh), CardResult::Ready);
     const std::string stem = "GAME00-A%2F%25b", bytes = folder.Read(stem + ".save"),
                       status = folder.Read(stem + ".status");
 
@@ -175,7 +177,7 @@ TEST_F(Card, AStoreThatWasKilledLeavesBytesAndStatusThatBelongTogether) {
                    {{{".save.new", bytes}, {".status.new", status}}, false},
                    {{{".save", bytes}, {".status.new", status}}, true}};
     for (const auto& [written, isNew] : moments) {
-        ASSERT_TRUE(card.store(before, old));
+        ASSERT_EQ(card.store(before, old), CardResult::Ready);
         EXPECT_EQ(std::distance(fs::directory_iterator(folder.path), {}), 2) << "what was left has been tidied";
         for (const auto& [ending, content] : written) folder.Write(stem + ending, content);
         ASSERT_TRUE(card.scan());
@@ -193,16 +195,16 @@ TEST_F(Card, LinksInItsFolderAreNotFollowed) {
     elsewhere.Write("letter", "Dear Nib");
     CardFolder card{.path = folder.path, .files = {}};
     const CardStatus file{"A", "GAME", "00", u32(old.size()), {.iconAddress = 1}};
-    ASSERT_TRUE(card.store(file, old));
+    ASSERT_EQ(card.store(file, old), CardResult::Ready);
     for (const char* ending : {".save.new", ".status.new"}) {
         for (const char* name : {"letter", "nothing"}) {
             fs::create_symlink(elsewhere.path / name, folder.path / (std::string("GAME00-A") + ending));
             ASSERT_TRUE(card.scan());
             EXPECT_EQ(card.files.at(0).pictures.iconAddress, 1u);
-            EXPECT_TRUE(card.store(file, fresh));
+            EXPECT_EQ(card.store(file, fresh), CardResult::Ready);
         }
     }
-    EXPECT_TRUE(card.format());
+    EXPECT_EQ(card.format(), CardResult::Ready);
     EXPECT_EQ(elsewhere.Read("letter"), "Dear Nib");
     EXPECT_FALSE(fs::exists(elsewhere.path / "nothing"));
 }
@@ -215,7 +217,7 @@ TEST_F(Card, TwoProgramsMaySaveAtOnce) {
         const CardStatus file{"A", "GAME", "00", u32(bytes.size()), {}};
         Bytes read(PayloadSize);
         for (s32 i = 0; i < Times; ++i) {
-            refused += !card.store(file, bytes);
+            refused += card.store(file, bytes) != CardResult::Ready;
             torn += !card.read(file, read) || (read != old && read != fresh);
         }
     };
@@ -276,6 +278,23 @@ TEST_F(Card, ABrokenOneNeedsAFormatWhichSparesWhatElseIsInTheFolder) {
     keepCardBusy(0, 3);
     EXPECT_EQ(play.Save(fresh), WrongDevice);
     EXPECT_EQ(play.card.GetCardStatus(), WrongDevice);
+}
+
+TEST_F(Card, AHostWithoutRoomMakesItAFullOne) {
+    CardPlay play(folder.path);
+    ASSERT_EQ(play.Save(old), Ok);
+    rlimit usual;
+    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &usual), 0);
+    const rlimit tight = {PayloadSize / 2, usual.rlim_max};
+    const auto onRefusal = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &tight);
+    const SaveResult async = play.Save(fresh), sync = play.card.SaveFile(Name, fresh);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, onRefusal);
+    EXPECT_EQ(async, NoSpace);
+    EXPECT_EQ(sync, NoSpace);
+    EXPECT_THAT(play.complaints, HasSubstr("can't be written"));
+    EXPECT_TRUE(play.Load() == old);
 }
 
 TEST_F(Card, AFolderThatCantBeWrittenSaysSo) {
