@@ -47,25 +47,25 @@ void PlayerMove_G::NoteFirmPlace() const {
 
 /// Something has come there since; who only touches it isn't inside.
 bool PlayerMove_G::IsInside(const Vec3f& feet) const {
+    constexpr f32 Touching = 0.9f; // of his body
     const World_Z* world = GetWorld();
     Sphere_Z body;
     if (!world || !GetSphere(body, BodySphere)) return false;
     const ParkedCollision_Z himself(GetNode().Get());
     ColSphereResults contacts;
-    return world->GetCollisionSphere({body.Centre + feet - GetPos(), body.Radius / 2}, contacts, BodyQuery);
+    return world->GetCollisionSphere({body.Centre + feet - GetPos(), body.Radius * Touching}, contacts, BodyQuery);
 }
 
 std::optional<Vec3f> PlayerMove_G::FindFirmPlace(const Vec3f& feet) const {
     constexpr f32 Step = 0.2f;
-    constexpr Vec3f Breast = {0, 0.1f, 0};
+    constexpr Vec3f Brow = {0, 0.18f, 0};
     constexpr s32 Steps = 3, Ways = 8;
     const World_Z* world = GetWorld();
     const auto isFree = [&](const Vec3f& place) { return IsFirm(place) && !IsInside(place); };
-    // A thing may stand there, but no wall between there and his place.
+    // A thing may stand there, or what he can step down from, but no wall between there and his place.
     const auto isBehindWall = [&](const Vec3f& place) {
         ColLineResult_Z wall;
-        return world->GetCollisionLines(Segment_Z(place + Breast, feet + Breast), wall,
-                                        BodyQuery.Without(ColKind::Lod));
+        return world->GetCollisionLines(Segment_Z(place + Brow, feet + Brow), wall, BodyQuery.Without(ColKind::Lod));
     };
     if (!world) return std::nullopt;
     if (isFree(feet)) return feet;

@@ -53,6 +53,11 @@ constexpr Ground Grounds[] = {
      Ground::Before},
     {"a thing that breaks", "thing VASE1 is VASE at %x 0 3", Ground::Before},
     {"the shards of one", "thing VASE2 is VASE at %x 0 3", Ground::Aside, 0},
+    {"where a lift stands at first",
+     "box HOIST2 at %x 0.06 3 size 1 0.12 1 picture CARD\n"
+     "    animation 0.5 once running\n"
+     "      key 0.5 moved 0 1 0",
+     Ground::Aside, 0},
     {"where it burns", "volume HEAT at %x 0.1 3 size 1 0.4 1 agent ImpactVolumeAgent_G", Ground::Before, 0},
     {"a volume that is over by then",
      "volume CALL at %x 0.2 3 size 1 1 1 agent EvenementVolAgent_G starts FLAG after 0\n"
