@@ -53,6 +53,7 @@ bool Meeting::FindReach() {
     for (End& end : ends) end.place = onto.On(end.foot), end.way = away;
     for (const Vec2f& corner : onto.outline) room = Max(room, Dot(corner - ends[0].place, away));
     if (room < LeastRoom) return false;
+    if (onto.isCarpet) room = Shades::Farthest; // the ground goes on around it
 
     const f32 most = Min(Min(by.breadth * PerBreadth, Shades::Farthest), room * (onto.IsGround() ? 1 : PartOfWall));
     const f32 strength = !onto.IsGround() ? OnWall : by.isPanel ? ByPanel : 1;

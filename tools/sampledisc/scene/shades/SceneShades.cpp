@@ -64,7 +64,8 @@ public:
                 const f32 height = ground->HeightOf(middle);
                 return ground->darkens && height > Carpet && height < Side::Touching && ground->Covers(middle);
             };
-            if (side.isPanel && side.IsGround() && std::ranges::any_of(grounds, carriesIt)) side.darkens = false;
+            if (side.isPanel && side.IsGround() && std::ranges::any_of(grounds, carriesIt))
+                side.isCarpet = true, side.darkens = false;
         }
     }
 
@@ -73,14 +74,15 @@ public:
             if (!by.darkens) continue;
             const auto shade = [&](const Side& onto) {
                 const Vec3f apart = Max(onto.min - by.max, by.min - onto.max);
+                const f32 near = onto.isCarpet ? Shades::Farthest : Side::Touching;
                 const bool bothHide = onto.stay == Stay::Hides && by.stay == Stay::Hides && onto.node != by.node;
-                if (Max(Max(apart.x, apart.y), apart.z) <= Side::Touching && !bothHide && &onto != &by)
+                if (Max(apart.x, apart.z) <= near && apart.y <= Side::Touching && !bothHide && &onto != &by)
                     Meeting(onto, by).Shade(all, shades);
             };
             for (const Side* onto : wide) shade(*onto);
             const auto left = [](const Side* side) { return side->min.x; };
-            auto onto = std::ranges::lower_bound(narrow, by.min.x - Wide - Side::Touching, {}, left);
-            for (; onto != narrow.end() && left(*onto) <= by.max.x + Side::Touching; ++onto) shade(**onto);
+            auto onto = std::ranges::lower_bound(narrow, by.min.x - Wide - Shades::Farthest, {}, left);
+            for (; onto != narrow.end() && left(*onto) <= by.max.x + Shades::Farthest; ++onto) shade(**onto);
         }
     }
 

@@ -17,9 +17,10 @@ struct Side {
 
     const SceneNode* node;
     Stay stay;
-    bool darkens; ///< what it meets
-    bool isPanel; ///< one of several may go on where it ends
-    f32 breadth;  ///< of what it belongs to
+    bool darkens;          ///< what it meets
+    bool isPanel;          ///< one of several may go on where it ends
+    bool isCarpet = false; ///< lies on ground, with which it is darkened
+    f32 breadth;           ///< of what it belongs to
     std::vector<Vec3f> corners;
     Vec3f normal, across, ahead, min, max;
     std::vector<Vec2f> outline{};
