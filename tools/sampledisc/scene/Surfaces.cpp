@@ -15,14 +15,16 @@ public:
         const std::vector<Vec3f> places = line.Places();
         for (size_t i = 1; i < places.size(); ++i) {
             const Vec3f &from = places[i - 1], &to = places[i];
-            const f32 length = (to - from).GetNorm();
+            Vec3f way = to - from;
+            const f32 length = way.GetNorm();
             if ((to - from).HGetNorm() < 0.01f) line.Fail("two places lie on top of each other");
             Vec3f out = to - (straight || i == 1 ? from : places[i - 2]);
             Vec3f in = (straight || i + 1 == places.size() ? to : places[i + 1]) - from;
-            out.Normalize(), in.Normalize();
+            way.Normalize(), out.Normalize(), in.Normalize();
             legs.push_back({from, from + out * (length / 3), to - in * (length / 3), to});
             starts.push_back(starts.back() + length);
-            patchesPerLeg = Max(patchesPerLeg, s32(length + 0.6f));
+            const f32 bend = (way - out).GetNorm() + (in - way).GetNorm(); // nearly an angle
+            patchesPerLeg = Max(patchesPerLeg, s32(Max(length, bend / MostBend) + 0.6f));
         }
         if (legs.empty()) line.Fail("it runs through two places or more");
     }
@@ -49,6 +51,8 @@ public:
 private:
     size_t LegAt(f32 part) const { return Min(size_t(part * f32(legs.size())), legs.size() - 1); }
     f32 InLeg(f32 part) const { return part * f32(legs.size()) - f32(LegAt(part)); }
+
+    static constexpr f32 MostBend = 0.15f; ///< of a patch: with more, stripes across it have kinks
 
     std::vector<f32> starts = {0};
     s32 patchesPerLeg = 1;
