@@ -187,6 +187,17 @@ TEST_F(OnTheRoof, TheHatchLeadsUpAndTheSecondFallFromThereCostsALife) {
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 4);
 }
 
+TEST_F(OnTheRoof, WhoGoesOnFromTheChimneyAsHeStandsComesDownUnhurt) {
+    Begin("CHIMNEY_TOP", VEC3F_BACK);
+    for (const Vec3f& way : {VEC3F_BACK, VEC3F_RIGHT}) {
+        nib.Steer(way);
+        ASSERT_TRUE(Reaches(FALL)) << nib;
+        ASSERT_TRUE(play.Until(nib.IsOnGround()) && nib.Rest()) << nib;
+    }
+    EXPECT_NEAR(nib.Position().y, 0, 0.01f);
+    EXPECT_EQ(Health(), 3);
+}
+
 TEST_F(OnTheRoof, CaughtInDeepWaterHeIsFilmedFromBothSidesFirst) {
     play.Run("PutParameter 10246 0"); // no time to rush in: the camera is there at once
     const Friends_G& catcher = Enter<Friends_G>("Friends_G", (Place("POOL") + VEC3F_BACK * 0.8f).Where());
