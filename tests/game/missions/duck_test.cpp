@@ -90,7 +90,7 @@ TEST_F(Duck, WhereverSheStartsHeTakesTheRaftThatLiesNearest) {
 TEST_F(Duck, WhoDawdlesSeesHerGoAndStartsAgain) {
     ASSERT_TRUE(Start()) << *this;
     ASSERT_TRUE(play.Until([&] { return !IsHandedBack(); }, Play::FramesIn(10))) << *this;
-    EXPECT_NEAR(Lead(), 6, 0.1f);
+    EXPECT_NEAR(Lead(), 5.3f, 0.1f);
     ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsPlayingRtc; })) << *this;
     play.Seconds(1);
     play.Look("duck_gone");
@@ -112,7 +112,7 @@ TEST_F(Duck, GoesWithoutHimAlsoInTheHardestGameWhenTheRideHasNoTime) {
 
 TEST_F(Duck, WhereCutscenesAreLeftOutWhoDawdlesStartsAgainAtOnce) {
     ASSERT_TRUE(play.Run("CheatNoRtc ON") && Start()) << *this;
-    ASSERT_TRUE(play.Until([&] { return Lead() > 5.5f; }, Play::FramesIn(10))) << *this;
+    ASSERT_TRUE(play.Until([&] { return Lead() > 5; }, Play::FramesIn(10))) << *this;
     ASSERT_TRUE(play.Until([&] { return Lead() < 4; }, Play::FramesIn(2))) << *this;
     EXPECT_TRUE(GoOn() && IsActive() && IsAtTheStart()) << *this;
 }

@@ -3,6 +3,7 @@
 #include "MenuPlayer.h"
 #include "Skel_Z.h"
 #include "WildPlayer.h"
+#include "WinRaft.h"
 
 namespace {
 
@@ -13,16 +14,10 @@ TEST_F(Drain, HePaddlesDownItAndWalksBack) {
     Aboard("BARK", {0, 0, -1});
     {
         Strip film(play, "course", 26);
-        for (const Vec3f& mark : {Vec3f(0, 0, 3),
-                                  {0.9f, 0, 6.5f},
-                                  {0.9f, 0, 9.5f},
-                                  {-0.9f, 0, 13},
-                                  {-1.3f, 0, 16},
-                                  {0, 0, 19.5f},
-                                  {0.85f, 0, 22}}) {
-            nib.SteerTo(mark);
-            ASSERT_TRUE(play.Until(nib.IsNear(mark, 0.3f), 200)) << nib;
-        }
+        const Vec3f landing(0.85f, 0, 22);
+        ASSERT_TRUE(PaddleDownTo(play, nib, 20)) << nib;
+        nib.SteerTo(landing);
+        ASSERT_TRUE(play.Until(nib.IsNear(landing, 0.3f))) << nib;
     }
     nib.Steer(VEC3F_RIGHT);
     nib.Press(Pad::A);
