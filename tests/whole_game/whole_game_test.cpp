@@ -1,5 +1,6 @@
 // From "New game" to the last mission, in two sittings.
 #include "Audience.h"
+#include "DVXGameMgr_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "LevelData_G.h"
 #include "ScriptManager_G.h"
@@ -129,17 +130,29 @@ void ReportToTheMajor(Walkthrough& game) {
     STEP(game.play.Until(Says("Thank you"), Play::FramesIn(30)) && game.ReadOn());
 }
 
-/// It is no part of the story: the main box leads there.
-void Regatta(Walkthrough& game) {
+/// What the main box keeps among its extras.
+void ChooseExtra(Walkthrough& game, const char* line, const char* level) {
     game.menu.Press(Pad::Start);
     STEP(game.menu.Choose("Quit") && game.play.UntilIn("MENU02"));
-    STEP(game.menu.ChooseExtra("Race Tallow") && game.play.UntilIn("REGATTA"));
+    STEP(game.menu.ChooseExtra(line) && game.play.UntilIn(level));
+}
+
+/// It is no part of the story.
+void Regatta(Walkthrough& game) {
+    ASSERT_NO_FATAL_FAILURE(ChooseExtra(game, "Race Tallow", "REGATTA"));
     const Strip film(game.play, "REGATTA", Play::FramesIn(1));
     const auto isHeld = [&] { return game.nib.Agent().RaftFlags[RaftFlag::Locked]; };
     STEP(game.play.Until(isHeld) && game.play.Until([&] { return !isHeld(); }));
     PaddleDownTo(game.play, game.nib, 22);
     STEP(game.menu.UntilOpen());
     EXPECT_THAT(MenuPlayer::Text(), HasSubstr("1st  Nib"));
+}
+
+void ChaseOnceMore(Walkthrough& game) {
+    ASSERT_NO_FATAL_FAILURE(ChooseExtra(game, "The ridge", "RIDGE"));
+    STEP(WinChase(game.play, game.nib)); // it is on record already, so he is still on his way
+    game.nib.SteerTo("HOME");
+    STEP(game.Arrive("GUTTER"));
 }
 
 void FromDiaryToStudy(Walkthrough& game) {
@@ -162,13 +175,28 @@ std::vector<std::string> MissionsNotWon() {
     return names;
 }
 
-TEST(TheWholeGame, IsWonWithTheControllerAlone) {
+struct Mode {
+    const char* name;
+    Difficulty difficulty;
+};
+constexpr Mode Modes[] = {{"Baby", Difficulty::Baby},
+                          {"Easy", Difficulty::Easy},
+                          {"Normal", Difficulty::Normal},
+                          {"Difficult", Difficulty::Difficult},
+                          {"Nightmare", Difficulty::Nightmare}};
+
+struct TheWholeGame : testing::TestWithParam<Mode> {};
+
+TEST_P(TheWholeGame, IsWonWithTheControllerAlone) {
     const TemporaryFolder card;
     std::string saved;
     {
         Walkthrough game;
         game.PlugIn(card);
-        STEP(game.menu.Choose("New game") && game.Arrive("ATTIC"));
+        STEP(game.menu.Choose("Options"));
+        for (size_t step = 0; step < std::size(Modes) && Profile().GetDifficulty() != GetParam().difficulty; ++step)
+            STEP(game.menu.Choose("Difficulty"));
+        STEP(game.menu.Choose("Back") && game.menu.Choose("New game") && game.Arrive("ATTIC"));
         EXPECT_THAT(game.ReadInfos(), HasSubstr("Progress: 0%"));
         ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {Attic, Shed, Garden, WriteTheDiary}));
         saved = game.ReadInfos();
@@ -176,19 +204,23 @@ TEST(TheWholeGame, IsWonWithTheControllerAlone) {
     Walkthrough game;
     game.PlugIn(card);
     STEP(game.menu.Choose("Continue") && game.Arrive("ATTIC"));
+    EXPECT_EQ(Profile().GetDifficulty(), GetParam().difficulty);
     EXPECT_THAT(saved, HasSubstr("Progress: 64%"));
     EXPECT_EQ(game.ReadInfos(), saved);
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {FromDiaryToStudy, Study, Ridge, Gutter, Drain}));
     EXPECT_THAT(game.ReadInfos(), testing::AllOf(HasSubstr("Progress: 100%"), HasSubstr("The Major awaits your report"),
                                                  testing::Not(HasSubstr("elsewhere"))));
-    ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {ReportToTheMajor, WriteTheDiary, Regatta}));
+    ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {ReportToTheMajor, WriteTheDiary, ChaseOnceMore, Regatta}));
     // Hopscotch has no end, a heist clears its stations when it is over, and the glows are for who has time.
     EXPECT_THAT(MissionsNotWon(), testing::UnorderedElementsAre(
                                       "MISSION_MINIGAME1", "MISSION_CONTROLPANEL1", "MISSION_SHOOTTARGET1",
                                       "MISSION_COLLECT2", "MISSION_COLONY2", "MISSION_COLLECT2", "MISSION_COLLECT2"));
 }
 
-TEST(TheWholeGame, IsWonOnceByAutoPlay) {
+INSTANTIATE_TEST_SUITE_P(On, TheWholeGame, testing::ValuesIn(Modes),
+                         [](const auto& tested) { return tested.param.name; });
+
+TEST(AutoPlay, WinsTheWholeGameOnce) {
     Play play(SAMPLE_DISC);
     play.FillPixels(false);
     const auto isPlaying = [] {
