@@ -189,6 +189,9 @@ constexpr PhraseRow Phrases[] = {
       "%d punten voor jou."}},
     {Phrase::Failed,
      {"Not this time", "Pas cette fois", "Esta vez no", "Diesmal nicht", "Stavolta no", "Deze keer niet"}},
+    {Phrase::BeginsAnew,
+     {"Once more, from the start!", "Tout est à refaire !", "¡Otra vez, desde el principio!", "Noch mal ganz von vorn!",
+      "Si ricomincia da capo!", "Nog een keer, van voren af aan!"}},
 
     {Phrase::AskToGo,
      {"Do you want to go there?", "Tu veux y aller ?", "¿Quieres ir allí?", "Willst du dorthin?", "Vuoi andarci?",
@@ -299,6 +302,12 @@ constexpr PhraseRow Phrases[] = {
     {Phrase::Second, {"2nd", "2e", "2.º", "2.", "2º", "2e"}},
     {Phrase::Third, {"3rd", "3e", "3.º", "3.", "3º", "3e"}},
     {Phrase::Fourth, {"4th", "4e", "4.º", "4.", "4º", "4e"}},
+
+    {Phrase::Go, {"Go!", "Partez !", "¡Ya!", "Los!", "Via!", "Af!"}},
+
+    {Phrase::HoldToSkip,
+     {"Hold %s to skip", "Garde %s enfoncé pour passer", "Mantén %s para saltarte la escena",
+      "Halte %s zum Überspringen", "Tieni premuto %s per saltare la scena", "Houd %s vast om over te slaan"}},
 
     {Phrase::DecimalMark, {".", ",", ",", ",", ",", ","}},
 };

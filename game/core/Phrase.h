@@ -121,6 +121,7 @@ enum class Phrase : u8 {
     Finish,
     PointsWon,
     Failed,
+    BeginsAnew,
 
     // Before a door
     AskToGo,
@@ -158,6 +159,11 @@ enum class Phrase : u8 {
     Second,
     Third,
     Fourth,
+
+    Go,
+
+    // A cutscene
+    HoldToSkip,
 
     // How numbers are written
     DecimalMark,

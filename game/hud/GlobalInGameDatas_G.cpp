@@ -1,10 +1,12 @@
 #include "GlobalInGameDatas_G.h"
 #include "DebugSwitches_G.h"
 #include "HudQuad.h"
+#include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "Movie_Z.h"
 #include "Node_Z.h"
 #include "ObjectMove_Z.h"
+#include "Phrase.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 
@@ -28,6 +30,7 @@ void GlobalInGameDatas_G::Update(f32 dt) {
         announcement.remaining -= dt;
         announcement.age += dt;
     }
+    if (OffersSkip()) skipOffer -= dt;
     BaseInGameDatas_G::Update(dt);
 }
 
@@ -41,6 +44,7 @@ void GlobalInGameDatas_G::Draw(const Viewport_Z* viewport) {
     BaseInGameDatas_G::Draw(viewport);
     if (countdown.running && !ScriptMgr().IsPaused()) DrawCountdown(viewport);
     if (announcement.remaining > 0) DrawAnnouncement(viewport);
+    if (OffersSkip()) DrawSkipOffer(viewport);
     autoCompletion.Draw();
 }
 
@@ -88,6 +92,14 @@ void GlobalInGameDatas_G::DrawAnnouncement(const Viewport_Z* viewport) {
                  Size * grown);
 }
 
+void GlobalInGameDatas_G::DrawSkipOffer(const Viewport_Z* viewport) {
+    constexpr f32 Size = 0.7f;
+    const char button[] = {char(GetCharIdFromText("CROSS")), 0};
+    String_Z<96> text;
+    FormatText(text.Get(), text.Capacity(), Say(Phrase::HoldToSkip), button);
+    DrawHeadline(viewport, text, {0.4f, 0.03f, 0.97f, 0.1f}, Size, TextAlignment::Right);
+}
+
 // ---- The countdown
 
 void GlobalInGameDatas_G::StartCountdown(f32 seconds) {
@@ -106,7 +118,7 @@ void GlobalInGameDatas_G::UpdateCountdown(f32 dt) {
 
 void GlobalInGameDatas_G::DrawCountdown(const Viewport_Z* viewport) {
     const s32 number = TruncToS32(countdown.remaining);
-    String_Z<16> text("Go !");
+    String_Z<16> text(Say(Phrase::Go));
     if (number >= 1) text.Sprintf("%d", number);
     // Each number swells and shrinks within its second.
     const f32 swell = std::sqrt(Max(std::sin(Pi * (countdown.remaining - f32(number))), 0.0f));

@@ -27,7 +27,11 @@ public:
     /// Empty when there is nothing to say.
     const char* GetAnnouncement() const { return announcement.remaining > 0 ? announcement.text.Get() : ""; }
 
-    /// Its last second says "Go !": 4 shows 3, 2, 1 before. It waits in a pause. Ignored while one runs.
+    /// At the top of a cutscene: which button skips it, while it is held. 0 takes it away.
+    void OfferSkip(f32 seconds) { skipOffer = seconds; }
+    bool OffersSkip() const { return skipOffer > 0; }
+
+    /// Its last second says "Go!": 4 shows 3, 2, 1 before. It waits in a pause. Ignored while one runs.
     void StartCountdown(f32 seconds);
     void StopCountdown() { countdown.running = false; }
     bool IsCountingDown() const { return countdown.running; }
@@ -36,6 +40,7 @@ public:
 
 private:
     void DrawAnnouncement(const Viewport_Z* viewport);
+    void DrawSkipOffer(const Viewport_Z* viewport);
     void UpdateCountdown(f32 dt);
     void DrawCountdown(const Viewport_Z* viewport);
     void DrawPlayerSpeed(const Viewport_Z* viewport);
@@ -52,6 +57,7 @@ private:
         f32 remaining, age; ///< seconds
         bool aside;
     } announcement = {};
+    f32 skipOffer = 0; ///< seconds
     PageInfosText infos;
 };
 

@@ -423,6 +423,7 @@ void RtcScriptAgent_G::StopPlaying() {
     ScriptMgr().DeleteOmniForFX();
     gData.SoundMgr->StopStreamSound(nullptr);
     HideSubtitle();
+    if (Hud()) Hud()->OfferSkip(0);
     gData.MainRdr->SetDOF_Depth(DepthInGame);
     gData.MainRdr->DisableEffectFlag(EffectFlag::DepthOfField);
 

@@ -68,6 +68,7 @@ public:
     /// Whether it runs to its full length.
     bool IsRtcMax() const;
     bool HasSkipMessageFromNow() const;
+    bool MayBeSkippedNow() const { return isSkippable && HasSkipMessageFromNow(); }
 
     /// Among the level's nodes, its own and the players' characters; null when there is none.
     Node_ZHdl RetrieveNodeRtcNode(const Name_Z& name, bool levelFirst) const;

@@ -29,6 +29,9 @@ void RtcScripted_G::Start(const Game_ZHdl& game) {
     if (skipContext < 0) skipContext = InputDef().OpenContext(PaddleChecker().GetPlayerPad(0));
 }
 
+// Seconds. In the first the button may still be held from before.
+static constexpr f32 AlwaysShown = 1, HeldToSkip = 1, OfferedFor = 3;
+
 void RtcScripted_G::Update(f32 dt) {
     RtcPlayer_Z::Update(dt);
     RtcScriptAgent_G* owner = Owner.Get();
@@ -36,28 +39,31 @@ void RtcScripted_G::Update(f32 dt) {
 
     for (s32 i = 0; i < walkers.GetSize(); ++i)
         if (HasArrived(walkers[i])) Send(msg_rtc_goto_ended, owner, f32(i));
-    ReadSkipButton();
-    if (IsSkipWanted() && owner->HasSkipMessageFromNow()) Send(msg_rtc_skip, owner);
+    ReadSkipButton(dt);
+    if (owner->MayBeSkippedNow()) {
+        if (skipHeldFor > 0 && Hud()) Hud()->OfferSkip(OfferedFor);
+        if (IsSkipWanted()) Send(msg_rtc_skip, owner);
+    }
 
     for (s32 i = 0; i < Min(lips.GetSize(), GetActors().GetSize()); ++i)
         if (const PlayAnim_Z* figure = GetActors()[i].player.Get()) lips[i].DoLip(*figure, dt);
     UpdateCamera(dt);
 }
 
-static constexpr f32 AlwaysShown = 1; // seconds: the button may still be held from before
-
-/// A press that began while the cutscene stood still was meant for the pause menu.
-void RtcScripted_G::ReadSkipButton() {
+/// One press turns a text's page everywhere else, and must not cost him the film: it only tells how to skip. A press
+/// that began while the cutscene stood still was meant for the pause menu.
+void RtcScripted_G::ReadSkipButton(f32 dt) {
     if (skipContext < 0) return;
     const InputAction_Z& button = GetAction(skipContext, Action::MenuValid);
-    skipButtonDown = button.pressed && (skipButtonDown || button.justPressed || GetCurTime() <= AlwaysShown);
+    const bool isMeant = skipHeldFor > 0 || button.justPressed || GetCurTime() <= AlwaysShown;
+    skipHeldFor = button.pressed && isMeant ? skipHeldFor + dt : 0;
 }
 
 bool RtcScripted_G::IsSkipWanted() const {
     constexpr u32 AutoPlayTurn = 0x40; // it skips in every other run of so many frames
     if (skipContext < 0 || GetCurTime() <= AlwaysShown) return false;
     const GlobalInGameDatas_G* hud = Hud();
-    return skipButtonDown || (hud && hud->autoCompletion.IsActive() && gData.FrameCount & AutoPlayTurn);
+    return skipHeldFor >= HeldToSkip || (hud && hud->autoCompletion.IsActive() && gData.FrameCount & AutoPlayTurn);
 }
 
 void RtcScripted_G::UpdateCamera(f32 dt) {

@@ -33,7 +33,7 @@ protected:
     void UpdateLod(f32 dt) override {}
 
 private:
-    void ReadSkipButton();
+    void ReadSkipButton(f32 dt);
     bool IsSkipWanted() const;
     void UpdateCamera(f32 dt);
 
@@ -41,5 +41,5 @@ private:
     DynArray_Z<CreaturesMove_GHdl, 4> walkers;
     DynArray_Z<LipSynchData> lips; ///< one for each actor
     s32 skipContext = -1;          ///< of the first player's controller
-    bool skipButtonDown = false;
+    f32 skipHeldFor = 0;           ///< seconds
 };

@@ -70,6 +70,21 @@ TEST_F(Story, TheOpeningCanBeSkippedAfterItsFirstSecondAndLeavesTheSameScene) {
     ExpectReadyToSetOut(play, nib);
 }
 
+TEST_F(Story, APressOnlyTellsHowToSkip) {
+    Open();
+    ASSERT_TRUE(play.Until(Says("gone dark")));
+    EXPECT_FALSE(Hud()->OffersSkip());
+    for (s32 presses = 0; presses < 3; ++presses) {
+        nib.Press(Pad::A);
+        play.Seconds(0.3f);
+    }
+    EXPECT_TRUE(Runs() && Hud()->OffersSkip());
+    play.Look("skip_offer");
+    nib.Hold(Pad::A);
+    ASSERT_TRUE(play.Until(IsOver, Play::FramesIn(1.2f)));
+    EXPECT_FALSE(Hud()->OffersSkip());
+}
+
 TEST_F(Story, APauseHoldsItAndAResetOrAnotherLevelEndsIt) {
     Open();
     ASSERT_TRUE(play.Until(Says("gone dark")));
