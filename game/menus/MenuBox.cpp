@@ -16,7 +16,8 @@ constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, RowHeight = 20, 
               MostTextHeight = 190;
 constexpr f32 PictureSize = 64;
 constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
-constexpr f32 NarrowWidth = 300, WideWidth = 470, TableWidth = 580, SettingInset = 12, ColumnGap = 12;
+constexpr f32 NarrowWidth = 300, WideWidth = 470, SettingsWidth = 510, TableWidth = 580, SettingInset = 12,
+              ColumnGap = 12;
 constexpr HudRect TitlePlace = {36, 30, 604, 110};
 constexpr f32 TitleBoxLeft = 36, TitleBoxWidth = 266, TitleBoxMiddle = 0.58f; ///< the last: of the height
 constexpr f32 MostHeight = 440, MostTitleBoxHeight = 330;
@@ -133,7 +134,7 @@ f32 MenuBox::GetWidth() const {
     if (table.GetSize() > 0) return TableWidth;
     if (!text.IsEmpty()) return WideWidth;
     const auto isSetting = [](const MenuLine& line) { return !line.setting.IsEmpty(); };
-    return std::ranges::any_of(lines, isSetting) ? WideWidth : NarrowWidth;
+    return std::ranges::any_of(lines, isSetting) ? SettingsWidth : NarrowWidth;
 }
 
 /// Of a table: each as wide as its longest text, and what is left over shared among them.
