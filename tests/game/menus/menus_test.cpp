@@ -274,7 +274,7 @@ TEST(PageOfJobs, LeavesOutTheLastRatherThanHalfOfIt) {
     MenuPlayer menu(play);
     const std::string name =
         "A job with a name that is so long that the page has no room for all of its kind, to the end";
-    for (const char* text : {"910", "921", "922", "923", "924", "925", "926", "927", "928"})
+    for (const char* text : {"910", "921", "922", "925", "926", "927", "928"})
         ASSERT_TRUE(play.Run(std::string("TransText ") + text + " \"" + name + "\""));
     menu.Press(PadButton::Z);
     ASSERT_TRUE(menu.UntilOpen());

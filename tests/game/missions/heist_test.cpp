@@ -140,7 +140,9 @@ TEST_F(Heist, MayOpenWithACutsceneAndAnotherCharacterAndBeginsAnewAfterADeath) {
     ASSERT_TRUE(Begin() && WinStation(First) && GoOn()) << *this;
     EXPECT_TRUE(ScriptMgr().IsCurrentPerso("WICK"));
     LeaveSeconds(30);
-    ASSERT_TRUE(Die() && play.Until([&] { return !Station(First).IsWon(); }) && GoOn()) << *this;
+    ASSERT_TRUE(Die() && play.Until([&] { return !Station(First).IsWon(); })) << *this;
+    EXPECT_STREQ(Hud()->GetAnnouncement(), "The heist~Once more, from the start!");
+    ASSERT_TRUE(GoOn()) << *this;
     EXPECT_TRUE(Station(First).IsOpened() && !Station(Second).IsOpened());
     EXPECT_GE(Mission().GetTotalTime(), 200);
 }

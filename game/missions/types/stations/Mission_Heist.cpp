@@ -9,6 +9,7 @@
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "MusicManager_G.h"
+#include "Phrase.h"
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 #include "Sound_G.h"
@@ -202,6 +203,8 @@ void Mission_Heist::MissionJustWon(MissionTemplate_G&) {
 }
 
 MissionTemplate_G::AfterDeath Mission_Heist::PlayerDied(Creatures_G&) {
+    constexpr f32 ToldFor = 4; // seconds
+    if (std::ranges::any_of(stations, &MissionDef_G::IsWon)) Announce(Phrase::BeginsAnew, ToldFor);
     ResetHeistStation(true);
     return AfterDeath::Restart;
 }
