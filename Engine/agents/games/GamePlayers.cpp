@@ -11,21 +11,10 @@
 #include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
 #include "Trigo_Z.h"
-#include <utility>
 
 const Game_Z::Slot& Game_Z::GetSlot(s32 slot) const {
     static constexpr Slot None;
     return slot >= 0 && slot < slots.GetSize() ? slots[slot] : None;
-}
-
-/// A start that the level lacks would leave the player wherever the library has him, perhaps over nothing.
-static void PutOnPlot(Game_Z& game, s32 slot) {
-    char& suffix = Game_Z::m_AddStartBaseName[0];
-    if (game.SetPlayerLocated(slot, slot + 1) || suffix == 0) return;
-    LogLine("The level has no node Plot%d%s", slot + 1, Game_Z::m_AddStartBaseName);
-    const char kept = std::exchange(suffix, '\0'); // the other players' plots may be there
-    game.SetPlayerLocated(slot, slot + 1);
-    suffix = kept;
 }
 
 /// A copy of the character, below the level's root; null when there is no such one.
@@ -72,7 +61,11 @@ bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
         DeclarePlayerManipulators(index, player->GetPlayer(), player->GetLodMove());
     }
 
-    PutOnPlot(*this, index);
+    // A start that the level lacks would leave the player wherever the library has him, perhaps over nothing.
+    if (!SetPlayerLocated(index, index + 1) && m_AddStartBaseName[0]) {
+        LogLine("The level has no node Plot%d%s", index + 1, m_AddStartBaseName);
+        PutOnPlot(index, index + 1, UsualBase, "");
+    }
     player->RegisterWithGame(Game_ZHdl(GetHandle())); // declares its mover, if it has one of its own
     LodMove_Z* mover = slot.mover.Get();
     CameraAgent_Z* camera = slot.cameraAgent.Get();
@@ -85,15 +78,19 @@ bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
 }
 
 bool Game_Z::SetPlayerLocated(s32 slot, s32 plotNumber, s32 base) {
+    return PutOnPlot(slot, plotNumber, base, m_AddStartBaseName);
+}
+
+bool Game_Z::PutOnPlot(s32 slot, s32 plotNumber, s32 base, const char* startBase) {
     const World_Z* level = world.Get();
     const LodAgent_Z* player = GetPlayer(slot).Get();
     LodMove_Z* mover = player ? player->GetLodMove().Get() : nullptr;
     if (!level || !mover) return false;
     String_Z<300> plotName, baseName;
-    plotName.Sprintf("Plot%d%s", plotNumber, m_AddStartBaseName);
+    plotName.Sprintf("Plot%d%s", plotNumber, startBase);
     baseName.StrCpy("Start_Base");
     if (base != UsualBase) baseName.SprintfCat("%d", base);
-    baseName.SprintfCat("%s", m_AddStartBaseName);
+    baseName.StrCat(startBase);
     const Node_Z* plot = level->GetNodeByName(Name_Z(plotName)).Get();
     if (!plot) return false;
 

@@ -169,6 +169,7 @@ private:
 
     const Slot& GetSlot(s32 slot) const;
     Node_Z* AddPlayerBody(s32 slot, const Name_Z& character) const;
+    bool PutOnPlot(s32 slot, s32 plot, s32 base, const char* startBase);
     bool Forget(const Agent_ZHdl& agent);
     Vec3f GetStartPosition() const;
     void CreateCamera(s32 slot, const Vec3f& position, const Name_Z& cameraClass);
