@@ -61,7 +61,7 @@ void PageLife::UpdatePage(f32 dt) {
 
     const Player_G* player = MainPlayer();
     if (!player || player->HasFennimar()) return;
-    if (player->GetAction(Action::Hud).pressed) TouchPage(false);
+    if (player->GetAction(Action::Hud).pressed) Show();
     PaintSegments(hero.Health, hero.HealthMax);
     if (effect != Effect::None) PlayEffect(hero.Health, dt);
 }
@@ -70,11 +70,16 @@ void PageLife::Notice(s32 health) {
     if (health != shownHealth) {
         if (shownHealth >= 0) StartEffect(Effect::Change);
         previousHealth = std::exchange(shownHealth, health);
-        TouchPage(false);
+        Show();
     } else if (health == 1) {
         if (effect == Effect::None) StartEffect(Effect::Warning);
-        TouchPage(false);
+        Show();
     }
+}
+
+/// Not where nothing can hurt him: the page is on its way out there.
+void PageLife::Show() {
+    if (NeedToBeDrawn()) TouchPage(false);
 }
 
 void PageLife::PaintSegments(s32 health, s32 most) {

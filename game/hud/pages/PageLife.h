@@ -18,6 +18,7 @@ private:
     enum class Effect : u8 { None, Change, Warning };
 
     void Notice(s32 health);
+    void Show();
     void PaintSegments(s32 health, s32 most);
     void StartEffect(Effect kind);
     void PlayEffect(s32 health, f32 dt);
