@@ -162,6 +162,10 @@ std::optional<int> startHost(int argc, const char* const* argv, const char* buil
     if (problem.empty()) {
         openLog(settings.userFolder);
         OSReport("Build %s\n", build);
+        if (settings.isUserFolderTemporary)
+            reportProblem("Neither HOME nor XDG_DATA_HOME names a folder: saves go to %s, where they may not last. "
+                          "--user FOLDER names another.\n",
+                          settings.userFolder.c_str());
         watchForCrashes(logFile);
         return std::nullopt;
     }

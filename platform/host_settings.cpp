@@ -147,12 +147,18 @@ fs::path environmentFolder(const char* name) {
     return value && value[0] == '/' ? fs::path(value) : fs::path();
 }
 
+constexpr const char* InsideData = "attic/user";
+
+/// Empty when the machine names none.
 fs::path defaultUserFolder() {
-    constexpr const char* Inside = "attic/user";
-    if (fs::path data = environmentFolder("XDG_DATA_HOME"); !data.empty()) return data / Inside;
-    if (fs::path home = environmentFolder("HOME"); !home.empty()) return home / ".local/share" / Inside;
+    if (fs::path data = environmentFolder("XDG_DATA_HOME"); !data.empty()) return data / InsideData;
+    if (fs::path home = environmentFolder("HOME"); !home.empty()) return home / ".local/share" / InsideData;
+    return {};
+}
+
+fs::path temporaryUserFolder() {
     std::error_code ignored;
-    return fs::temp_directory_path(ignored) / Inside;
+    return fs::temp_directory_path(ignored) / InsideData;
 }
 
 /// Of the machine's wishes the first that can be met. LANGUAGE lists several, "nds:de:en", but a program that is to run
@@ -216,6 +222,8 @@ CommandLineResult readCommandLine(int argc, const char* const* argv, HostSetting
     if (!settings.isLanguageNamed) takeMachineLanguage(settings.language);
     if (settings.disc.empty()) settings.disc = defaultDisc();
     if (settings.userFolder.empty()) settings.userFolder = defaultUserFolder();
+    settings.isUserFolderTemporary = settings.userFolder.empty();
+    if (settings.isUserFolderTemporary) settings.userFolder = temporaryUserFolder();
     if (settings.cards[0].empty()) settings.cards[0] = settings.userFolder / "card-a";
     return {};
 }

@@ -22,6 +22,7 @@ struct WindowSize {
 struct HostSettings {
     std::filesystem::path disc;                 ///< the folder that is played as the disc
     std::filesystem::path userFolder;           ///< the only folder the program writes saves and settings into
+    bool isUserFolderTemporary = false;         ///< neither the player nor the machine names a lasting one
     std::array<std::filesystem::path, 2> cards; ///< memory cards; an empty path is an empty slot
     std::filesystem::path output = ".";         ///< pictures, sounds and logs that a scenario asks for
 

@@ -58,8 +58,8 @@ void BlankVideo() {
 } // namespace
 
 void RunProgram(const char* title) {
-    if (!isOnTopOfDisc(StartScript))
-        giveUp("There is no start-up script " + std::string(StartScript) + " in " + hostSettings().disc.native() +
+    if (const char* problem = findTopTextProblem(StartScript))
+        giveUp("The start-up script " + (hostSettings().disc / StartScript).native() + " " + problem +
                "\n--disc FOLDER plays another disc; sample/disc/user.tsc shows what a script looks like.");
     setWhereabouts(WhereAmI);
     InitProgram();

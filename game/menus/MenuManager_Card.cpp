@@ -105,6 +105,8 @@ void MenuManager_G::FollowCard() {
     const SaveSlot_G& slot = MemoryCard().GetSlot(OwnSlot);
     const bool canGoOn = slot.HoldsGame() || Profile().HasPlace();
     String_Z<96> trouble;
+    const bool isUnreadable = status == SaveResult::IoError || (!slot.free && !slot.valid);
+    if (isUnreadable) trouble.StrCpy(Say(Phrase::UnreadableSave));
     if (status == SaveResult::Broken) trouble.StrCpy(Say(Phrase::CardIsDamaged));
     if (slot.corrupt) trouble.StrCpy(Say(Phrase::SaveIsDamaged));
     if (slot.foreign) trouble.StrCpy(Say(Phrase::SaveIsForeign));

@@ -12,6 +12,8 @@
 #include <vector>
 
 struct CardFolder {
+    /// False when the host doesn't let us in.
+    bool canBeRead() const;
     /// Reads what the card holds. False when it is broken.
     bool scan();
     bool read(const CardStatus& file, std::span<u8> bytes) const;

@@ -2,6 +2,7 @@
 #include "clock.h"
 #include "console_os.h"
 #include "event_log.h"
+#include "host_files.h"
 #include "host_settings.h"
 
 #include <algorithm>
@@ -105,12 +106,15 @@ void drop(DVDFileInfo& file) {
 
 } // namespace
 
-bool isOnTopOfDisc(const char* name) {
+const char* findTopTextProblem(const char* name) {
     std::error_code error;
     for (fs::directory_iterator file(hostSettings().disc, error); !error && file != fs::directory_iterator();
          file.increment(error))
-        if (indexName(file->path().filename().native()) == indexName(name)) return true;
-    return false;
+        if (indexName(file->path().filename().native()) == indexName(name)) {
+            std::ifstream text = openFile(file->path());
+            return !text.is_open() ? "can't be read" : (text >> std::ws).eof() ? "is empty" : nullptr;
+        }
+    return "is missing";
 }
 
 void DVDInit() {

@@ -29,8 +29,9 @@ struct DVDFileInfo {
     bool mustRetry = false;
 };
 
-/// Whether a file lies directly in the disc folder. It needs no index: to make one of a wrong folder may take long.
-bool isOnTopOfDisc(const char* name);
+/// What is wrong with a text directly in the disc folder: "is missing"; null when it holds something. It needs no
+/// index: to make one of a wrong folder may take long.
+const char* findTopTextProblem(const char* name);
 /// The index of the disc folder is made here; files that appear later are not on the disc.
 void DVDInit();
 

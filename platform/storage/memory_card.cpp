@@ -131,6 +131,7 @@ CardResult changed(Slot& slot, CardResult result) {
 Call mount() {
     return {"mount", Needs::Card, [](Slot& slot) {
                 slot.mounted = true;
+                if (!slot.card.canBeRead()) return IoError;
                 slot.broken = !slot.card.scan();
                 return condition(slot);
             }};
