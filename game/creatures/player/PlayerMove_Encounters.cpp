@@ -12,6 +12,7 @@
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "States_G.h"
+#include "SwarmGroupTriggerZone_G.h"
 #include "World_Z.h"
 #include <algorithm>
 
@@ -111,7 +112,9 @@ Vec3f PlayerMove_G::AnklesAbove(const Vec3f& feet) const {
 bool PlayerMove_G::IsHurtAt(const Vec3f& feet) const {
     const Vec3f ankles = AnklesAbove(feet);
     return std::ranges::any_of(ImpactVolumeAgent_G::instances,
-                               [&](const ImpactVolumeAgent_G* volume) { return volume->InsideVol(ankles); });
+                               [&](const ImpactVolumeAgent_G* volume) { return volume->InsideVol(ankles); }) ||
+           std::ranges::any_of(SwarmGroupTriggerZone_G::instances,
+                               [&](const SwarmGroupTriggerZone_G* zone) { return zone->BitesAt(ankles); });
 }
 
 void PlayerMove_G::CheckImpactVolumes() {

@@ -49,6 +49,7 @@ public:
     // ---- The whole group. False when it is so already, or hidden by its owner.
     /// The owner's switch; never refused.
     bool HideManagement(bool hide);
+    bool IsHiddenByOwner() const { return hiddenByOwner; }
     bool DeactivateGroupMove();
     bool ActivateGroupMove();
     bool HideGroupMove();

@@ -16,6 +16,8 @@ protected:
     void InitialParameters() override;
 
 private:
+    bool MembersBite() const override { return false; }
+
     struct Roost {
         Node_ZHdl perch, refuge;
     };

@@ -2,9 +2,24 @@
 #include "Game_Z.h"
 #include "LodMove_Z.h"
 #include "Message_G.h"
+#include "NodeTools_G.h"
 #include "Random_Z.h"
 
 static constexpr f32 Elbowroom = 0.2f;
+
+void SwarmGroupTriggerZone_G::RegisterWithGame(const Game_ZHdl& newGame) {
+    GroupTriggerZone_G::RegisterWithGame(newGame);
+    instances.Add(this);
+}
+
+void SwarmGroupTriggerZone_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    instances.Remove(this);
+    GroupTriggerZone_G::UnRegisterFromGame(oldGame);
+}
+
+bool SwarmGroupTriggerZone_G::BitesAt(const Vec3f& point) const {
+    return MembersBite() && IsShown(this) && !IsHiddenByOwner() && GetBox().Inside(point);
+}
 
 void SwarmGroupTriggerZone_G::FormGroup() {
     GroupTriggerZone_G::FormGroup();

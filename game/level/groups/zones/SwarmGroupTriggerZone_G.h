@@ -3,6 +3,7 @@
 #pragma once
 
 #include "GroupTriggerZone_G.h"
+#include "InstanceList.h"
 #include <optional>
 
 /// What was last measured between two members.
@@ -16,6 +17,14 @@ class SwarmGroupTriggerZone_G : public GroupTriggerZone_G {
     AGENT_Z(SwarmGroupTriggerZone_G, GroupTriggerZone_G, {&SwarmGroupTriggerZone_G::CheckPlayerDist, OnDemand});
 
 public:
+    static inline constinit InstanceList<SwarmGroupTriggerZone_G> instances;
+
+    ~SwarmGroupTriggerZone_G() override { instances.Remove(this); }
+    void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
+    /// Whether its members would bite who stands there.
+    bool BitesAt(const Vec3f& point) const;
+
     /// Anywhere on the ground of its box, facing anywhere.
     void SetNodePosition(Node_Z& member, s32 index) const override;
     /// Of its first son without an object: who is bitten is thrown towards it.
@@ -33,6 +42,8 @@ protected:
     void InitialParameters() override;
 
 private:
+    virtual bool MembersBite() const { return true; }
+
     struct Neighbour {
         Vec3f away; ///< 1 long
         f32 overlap;
