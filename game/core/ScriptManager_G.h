@@ -18,6 +18,7 @@
 #include "PlayerSaveStruct_G.h"
 #include "Sound_G.h"
 #include "String_Z.h"
+#include "TextVariables_G.h"
 #include <span>
 
 class ActionHelper_G;
@@ -168,6 +169,7 @@ public:
     PlayerSaveStruct_G PlayerSave;
     u32 UnlockFlags = 0; ///< Ability
     TextInfoList CollectTextInfos, CarryingTextInfos;
+    TextVariables_G TextVariables;
 
     // ---- What the hero says by himself
     /// Its index, or -1 when the heap is full.

@@ -9,6 +9,7 @@
 #include "Mat4x4Buffer_Z.h"
 #include "MenuManager_G.h"
 #include "Movie_Z.h"
+#include "Player_G.h"
 #include "ProgramControl_Z.h"
 #include "RtcScriptAgent_G.h"
 #include "ScreenFade_G.h"
@@ -79,8 +80,15 @@ void LevelManipulator_G::WatchStrips(f32 dt) {
     if (stripTime > LongestCover) hud->StartStripOff(CinemaStripTime, CinemaStripSize);
 }
 
+/// Where its world or the hero lacks, nobody could play, nor open a menu to leave.
+static bool IsPlayable(const LevelData_G& level) {
+    const Game_Z* game = gData.GameMgr->GetGame(0);
+    const World_Z* world = game ? game->GetWorld().Get() : nullptr;
+    return world && world->GetRoot().IsValid() && (level.MenuLevel || MainPlayer());
+}
+
 void LevelManipulator_G::WatchLoading() {
-    if (gData.GameMgr->GetNbGames() > 0) awaited = nullptr;
+    if (awaited && IsPlayable(*awaited)) awaited = nullptr;
     if (!awaited || gData.Cons->NbPushedCommand() > 0 || gData.Cons->IsFlagEnable(ConsoleFlag::Wait)) return;
 
     failed = std::exchange(awaited, nullptr);

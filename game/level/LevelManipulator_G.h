@@ -19,7 +19,7 @@ public:
 
     /// The menus make way. `pause`: the game stands still until the movie is over, and its level isn't drawn.
     void MovieStarted(bool pause);
-    /// The lines that load it are queued. If they bring no game, the player is taken back to the menu.
+    /// The lines that load it are queued. If they bring nothing to play, the player is taken back to the menu.
     void AwaitLevel(const LevelData_G& level) { awaited = &level; }
     /// The level that couldn't be loaded, once; else null.
     const LevelData_G* TakeFailedLevel() { return std::exchange(failed, nullptr); }

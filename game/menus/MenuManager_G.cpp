@@ -14,6 +14,7 @@
 #include "Renderer_Z.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
+#include "TextVariables_G.h"
 #include "Viewport_Z.h"
 
 MenuManager_G* MenuManager_G::OfFirstGame() {
@@ -217,7 +218,7 @@ void MenuManager_G::NewPage(const char* heading, const char* text) {
     box = {};
     box.waitsForPad = PaddleChecker().GetPlayerPad(0) < 0;
     box.heading.StrCpy(heading);
-    LevelAgent().UpdateVariableInBuffer(text, {box.text.Get(), box.text.Capacity()});
+    TextVariables().UpdateVariableInBuffer(text, {box.text.Get(), box.text.Capacity()});
 }
 
 void MenuManager_G::RefreshPage() {

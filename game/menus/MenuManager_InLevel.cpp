@@ -21,6 +21,7 @@
 #include "ScriptManager_G.h"
 #include "SystemDatas_Z.h"
 #include "TextPieces_G.h"
+#include "TextVariables_G.h"
 #include "UnLockEvents_G.h"
 
 namespace {
@@ -318,7 +319,7 @@ void MenuManager_G::ShowQuestion() {
         box.Add(Say(Phrase::Yes), &MenuManager_G::LaunchMission);
     } else {
         const LevelData_G* level = ScriptMgr().GetLevelData(params.level);
-        LevelAgent().AddTextVariable(Name_Z("level"), level ? level->GetShownName() : "");
+        TextVariables().AddTextVariable(Name_Z("level"), level ? level->GetShownName() : "");
         const auto* door = ChangeLevelVolumeAgent_G::FromNumber(params.about);
         if (const UnlockInfo_G* needed = door ? door->FindWhatShuts() : nullptr) return ShowShutDoor(*needed);
         String_Z<128> text("{level}~");
@@ -333,8 +334,8 @@ void MenuManager_G::ShowShutDoor(const UnlockInfo_G& needed) {
     const bool isInLevel = needed.kind == UnlockInfo_G::Kind::Mission;
     const LevelData_G* place = isInLevel ? ScriptMgr().GetLevelData(needed.value) : nullptr;
     const char* job = needed.GetMission() ? needed.GetMission()->GetShownName() : "";
-    LevelAgent().AddTextVariable(Name_Z("place"), place ? place->GetShownName() : "");
-    LevelAgent().AddTextVariable(Name_Z("job"), job);
+    TextVariables().AddTextVariable(Name_Z("place"), place ? place->GetShownName() : "");
+    TextVariables().AddTextVariable(Name_Z("job"), job);
     String_Z<256> text("{level}~");
     text.StrCat(Say(place ? Phrase::WayClosedUntil : Phrase::WayClosed));
     if (place && (place != CurrentLevel() || !*job)) text.StrCat("~{place}");

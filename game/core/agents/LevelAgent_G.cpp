@@ -191,10 +191,11 @@ void LevelAgent_G::LetHimWake() {
     if (std::exchange(isLevelSet, true)) return; // the game was only off for a while
     const Game_Z* game = gData.GameMgr->GetGame(0);
     const World_Z* world = game ? game->GetWorld().Get() : nullptr;
+    Node_Z* root = world ? world->GetRoot().Get() : nullptr;
     const auto waking = std::exchange(wakingPlace, std::nullopt);
-    if (!world) return;
+    if (!root) return;
     Conditions().CheckOneCondition({}); // a bridge may have been won, or be gone
-    world->GetRoot().Get()->Update();
+    root->Update();
 
     Player_G* hero = MainPlayer();
     if (PlayerMove_G* mover = hero ? hero->GetPlayerMove() : nullptr) {
@@ -202,12 +203,14 @@ void LevelAgent_G::LetHimWake() {
         if (const auto feet = isHere ? mover->FindFirmPlace(waking->position) : std::nullopt) {
             mover->PutAt(*feet, TurnedFromWall(*world, *feet, waking->rotation));
             ResetHeroCamera();
+            wakesWhereHeWas = true;
         }
         GoOnFrom(*hero, mover->GetPos(), mover->GetRot());
     }
 
     for (s32 slot = 0; slot < game->GetNbPlayers(); ++slot)
         if (LodMove_Z* mover = game->GetPlayerMove(slot).Get()) mover->UpdateCollisionVolume(*world);
+    wakesWhereHeWas = false;
 }
 
 void LevelAgent_G::GoOnFrom(Player_G& player, const Vec3f& position, const Quat& rotation) {
@@ -246,52 +249,4 @@ bool LevelAgent_G::PlayerInteractionsFreezed() const {
     if (hud && !keepBlackScreen && (hud->GetFadeState() != FADE::None || hud->GetFadeHold() > 0)) return true;
     if (hud && hud->GetStripState() != STRIP::None) return true;
     return gData.ClassMgr->IsAsynchChecking() || DoesCutsceneHoldPlayer(*game);
-}
-
-// ---- Text variables
-
-s32 LevelAgent_G::FindTextVariable(const Name_Z& name) const {
-    const TextVariable* found = std::ranges::find(textVariables, name, &TextVariable::name);
-    return found == textVariables.end() ? -1 : s32(found - textVariables.begin());
-}
-
-void LevelAgent_G::AddTextVariable(const Name_Z& name, const char* value) {
-    s32 index = FindTextVariable(name);
-    if (index < 0) index = textVariables.Add({name, {}});
-    if (index >= 0) textVariables[index].value.StrCpy(value);
-}
-
-const char* LevelAgent_G::GetTextVariable(const Name_Z& name) const {
-    const s32 index = FindTextVariable(name);
-    return index < 0 ? nullptr : textVariables[index].value.Get();
-}
-
-void LevelAgent_G::RemoveTextVariable(const Name_Z& name) {
-    if (const s32 index = FindTextVariable(name); index >= 0) textVariables.Remove(index);
-}
-
-bool LevelAgent_G::UpdateVariableInBuffer(const char* text, std::span<char> out) const {
-    constexpr s32 Depth = 3; // a value may hold its own name
-    out[0] = 0;
-    return AppendWithValues(text, out, Depth);
-}
-
-/// `depth`: 0 leaves the names as they are.
-bool LevelAgent_G::AppendWithValues(const char* text, std::span<char> out, s32 depth) const {
-    constexpr size_t LongestName = 256;
-    bool replaced = false;
-    while (const char* open = depth > 0 ? std::strchr(text, '{') : nullptr) {
-        const char* close = std::strchr(open, '}');
-        if (!close || size_t(close - open - 1) > LongestName) break;
-        char name[LongestName + 1];
-        CopyText(name, size_t(close - open), open + 1);
-        const char* value = GetTextVariable(Name_Z(name));
-        if (!value) break;
-        AppendText(out.data(), std::min(out.size(), std::strlen(out.data()) + size_t(open - text) + 1), text);
-        AppendWithValues(value, out, depth - 1);
-        text = close + 1;
-        replaced = true;
-    }
-    AppendText(out.data(), out.size(), text);
-    return replaced;
 }

@@ -60,21 +60,14 @@ public:
     /// All that is in the level is there, won, broken and taken as he left it. He is put where he wakes, if that is
     /// still firm, and only now do volumes hear of him.
     void LetHimWake();
+    /// True while volumes hear of who goes on where he left.
+    bool WakesWhereHeWas() const { return wakesWhereHeWas; }
     /// After a fall and after a save he goes on from there.
     void GoOnFrom(Player_G& player, const Vec3f& position, const Quat& rotation);
     /// After a save.
     void NoteFirmPlace(const Vec3f& position, const Quat& rotation);
     /// Where he last stood on his own feet, whoever he was.
     const HeroPlace_G& GetFirmPlace() const { return firmPlace; }
-
-    // ---- What texts name in braces: "Go to {level}?"
-    void AddTextVariable(const Name_Z& name, const char* value);
-    /// Null when there is none.
-    const char* GetTextVariable(const Name_Z& name) const;
-    void RemoveTextVariable(const Name_Z& name);
-    /// Copies the text with the values in their places, up to the first name that is unknown; values may name others.
-    /// False when none was put in.
-    bool UpdateVariableInBuffer(const char* text, std::span<char> out) const;
 
     // ---- Wishes for the next start
     String_Z<16> movie;
@@ -87,28 +80,20 @@ public:
     Vec3f replacementPosition = VEC3F_NULL; ///< where "ReplacePLayer" puts the players: always the origin
 
 private:
-    struct TextVariable {
-        Name_Z name;
-        String_Z<64> value;
-    };
-
     virtual void BhvToLevel();
     virtual void BhvChangeLevel();
     virtual void BhvToMenu();
-    s32 FindTextVariable(const Name_Z& name) const;
-    bool AppendWithValues(const char* text, std::span<char> out, s32 depth) const;
 
     void ClearForgottenBlack(f32 dt);
 
     f32 timeInLevel = 0;
     f32 timeInBlack = 0; ///< in which nothing comes for which the screen was kept so
-    bool isLevelSet = false;
+    bool isLevelSet = false, wakesWhereHeWas = false;
     HeroPlace_G firmPlace;
     std::optional<HeroPlace_G> wakingPlace; ///< until a level has been set
     s32 nextLevel = 0;
     String_Z<16> nextRtc, launchRtc, launchRtcFather;
     BaseObject_ZHdl manipulator;
-    DynArray_Z<TextVariable> textVariables;
 };
 
 /// The one of the whole run.

@@ -91,6 +91,15 @@ TEST_F(InTheShed, ALevelThatCantBeLoadedLeadsBackToTheMainBox) {
     EXPECT_TRUE(play.UntilIn("SHED"));
 }
 
+TEST(Level, WithoutItsHeroLeadsToTheMainBox) {
+    const SampleDisc disc(SampleDisc::EndingIn("PlayLevel SHED"));
+    std::filesystem::remove(disc.path / "DATAS/NIB.DGC");
+    Play play(disc.path);
+    MenuPlayer menu(play);
+    ASSERT_TRUE(menu.UntilOpen());
+    EXPECT_EQ(menu.Text(), "The shed could not be loaded.");
+}
+
 TEST_F(InTheShed, TheHeroIsPutElsewhereReplacedAndTuned) {
     ASSERT_TRUE(play.Run("SetBlackScreen") && play.Run("GotoDummyName DAYLIGHT") && play.Frames(2));
     EXPECT_LT(nib.DistanceTo("DAYLIGHT"), Hero::Near);

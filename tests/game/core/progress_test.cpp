@@ -1,13 +1,13 @@
 // Levels, missions and the rules that open them, on a disc that defines nothing by itself.
 #include "Console_Z.h"
 #include "EditorText_G.h"
-#include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "LogicLevel_G.h"
 #include "Play.h"
 #include "Records.h"
 #include "ScriptManager_G.h"
 #include "TextPieces_G.h"
+#include "TextVariables_G.h"
 #include "TextWriter.h"
 #include "UnLockEvents_G.h"
 #include "UserDefine_Z.h"
@@ -126,10 +126,10 @@ TEST_F(Progress, TheThreeBestScoresAreKeptAndNoPointsAreAScoreToo) {
 }
 
 TEST_F(Progress, TextsGetTheValuesOfTheirVariables) {
-    LevelAgent_G& agent = LevelAgent();
-    agent.AddTextVariable(Name_Z("level"), "the shed");
-    agent.AddTextVariable(Name_Z("echo"), "{echo}");
-    agent.AddTextVariable(Name_Z("job"), "sweep {level}");
+    TextVariables_G& variables = TextVariables();
+    variables.AddTextVariable(Name_Z("level"), "the shed");
+    variables.AddTextVariable(Name_Z("echo"), "{echo}");
+    variables.AddTextVariable(Name_Z("job"), "sweep {level}");
     const struct {
         const char *text, *becomes;
     } Cases[] = {{"To {level}, {LEVEL}!", "To the shed, the shed!"},
@@ -140,7 +140,7 @@ TEST_F(Progress, TextsGetTheValuesOfTheirVariables) {
                  {"{level}{level}{level}{level}", "the shedthe shedthe she"}};
     for (const auto& [text, becomes] : Cases) {
         char out[24];
-        agent.UpdateVariableInBuffer(text, out);
+        variables.UpdateVariableInBuffer(text, out);
         EXPECT_STREQ(out, becomes);
     }
 }

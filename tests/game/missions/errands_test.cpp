@@ -6,13 +6,13 @@
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "Interruptions.h"
-#include "LevelAgent_G.h"
 #include "MaterialAnim_Z.h"
 #include "Player_G.h"
 #include "Restage.h"
 #include "ScriptManager_G.h"
 #include "Smell_G.h"
 #include "States_G.h"
+#include "TextVariables_G.h"
 #include "WinErrands.h"
 #include <gmock/gmock.h>
 
@@ -62,7 +62,7 @@ TEST_F(Drill, IsWonFromWhereHeWakes) {
     play.Seconds(0.7f);
     play.Look("drill_won");
     EXPECT_FALSE(Running() || HeroHud().tutorial.IsVisible());
-    EXPECT_EQ(LevelAgent().GetTextVariable(Name_Z("apples")), nullptr);
+    EXPECT_EQ(TextVariables().GetTextVariable(Name_Z("apples")), nullptr);
 }
 
 TEST_F(Drill, ShowsAFewAtATimeAndSaysWhatIsMissing) {

@@ -8,11 +8,11 @@
 #include "EvenementVolAgent_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
-#include "LevelAgent_G.h"
 #include "MissionNeeds_G.h"
 #include "MissionTools_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
+#include "TextVariables_G.h"
 #include <algorithm>
 
 namespace {
@@ -79,7 +79,7 @@ void Mission_Tutorial::Update(f32 dt, bool interactionsFrozen) {
 void Mission_Tutorial::CleanMission() {
     MissionTemplate_G::CleanMission();
     for (Node_Z* node : CollectablesBelow(GetVolumeNode())) node->Hide(true);
-    LevelAgent().RemoveTextVariable(NbLeftVariable);
+    TextVariables().RemoveTextVariable(NbLeftVariable);
 }
 
 // ---- Collecting
@@ -89,7 +89,7 @@ void Mission_Tutorial::UpdateCollectVisibility(bool first) {
     collected = s32(std::ranges::count_if(row, IsTaken));
     String_Z<16> left;
     left.Sprintf("%d", total - collected);
-    LevelAgent().AddTextVariable(NbLeftVariable, left);
+    TextVariables().AddTextVariable(NbLeftVariable, left);
     if (nbVisible < 0) return;
 
     const s32 firstFree = s32(std::ranges::find_if_not(row, IsTaken) - row.begin());

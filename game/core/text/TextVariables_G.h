@@ -1,0 +1,31 @@
+/// What texts name in braces: "Go to {level}?" Names know no case.
+#pragma once
+
+#include "DynArray_Z.h"
+#include "Name_Z.h"
+#include "String_Z.h"
+#include <span>
+
+class TextVariables_G {
+public:
+    void AddTextVariable(const Name_Z& name, const char* value);
+    /// Null when there is none.
+    const char* GetTextVariable(const Name_Z& name) const;
+    void RemoveTextVariable(const Name_Z& name);
+    /// Copies the text with the values in their places, up to the first name that is unknown; values may name others.
+    /// False when none was put in.
+    bool UpdateVariableInBuffer(const char* text, std::span<char> out) const;
+
+private:
+    struct Variable {
+        Name_Z name;
+        String_Z<64> value;
+    };
+
+    s32 Find(const Name_Z& name) const;
+    bool AppendWithValues(const char* text, std::span<char> out, s32 depth) const;
+
+    DynArray_Z<Variable> variables;
+};
+
+TextVariables_G& TextVariables();
