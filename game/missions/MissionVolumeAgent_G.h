@@ -135,7 +135,7 @@ private:
     bool HasAutoStart() const;
     bool CanStartWhenWon() const;
     void StartWithLevel();
-    bool AreConditionsMet();
+    bool IsItsTurn() const;
     bool Ask(Player_G& player) override;
     void PassCheckPoint();
 

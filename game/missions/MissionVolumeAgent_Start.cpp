@@ -86,19 +86,17 @@ void MissionVolumeAgent_G::CheckPlayerPointJump(Player_G* player) {
             volume->EnteringNOPIF(Agent_ZHdl(player->GetHandle()));
 }
 
-bool MissionVolumeAgent_G::AreConditionsMet() {
-    if (Options.OnlyGameNotFinished && ScriptMgr().GetLogicAdvancement() >= 1) {
-        GetNode().Get()->Hide(true);
-        return false;
-    }
-    if (Options.OnlyStart && !Missions().GetMissionTemplate(Options.OnlyStart)) return false;
-    if (IsPrevented()) return AskWhenHeStands(), false;
+bool MissionVolumeAgent_G::IsItsTurn() const {
     if (Options.StartWhenNbTime && mission && mission->NbTimesPlayed != *Options.StartWhenNbTime) return false;
     return !Options.CanStartIfWon || Options.CanStartIfWon->IsWon();
 }
 
 void MissionVolumeAgent_G::EnteringNOPIF(const Agent_ZHdl& agent) {
-    if (!PlayerOf(agent) || !GetNode().IsValid() || !AreConditionsMet()) return;
+    if (!PlayerOf(agent) || !GetNode().IsValid()) return;
+    if (Options.OnlyGameNotFinished && ScriptMgr().GetLogicAdvancement() >= 1) return GetNode().Get()->Hide(true);
+    if (Options.OnlyStart && !Missions().GetMissionTemplate(Options.OnlyStart)) return;
+    if (IsPrevented()) return AskWhenHeStands(); // he is told why
+    if (!IsItsTurn()) return;
     const bool isPassed = mission && mission->Id.type == MISSION_TYPE::CHECK && mission->IsWon();
     if (const s32 text = GetIntParam(EntryTextParam); text != 0 && !isPassed && (!mission || mission->IsOpened()))
         PushText(text);

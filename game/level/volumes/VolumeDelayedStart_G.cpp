@@ -15,8 +15,7 @@ bool VolumeDelayedStart_G::MarkHandles() {
 
 void VolumeDelayedStart_G::Reset() {
     VolumeAgent_Z::Reset();
-    pending.reset();
-    question = Question::None;
+    ForgetVisits();
 }
 
 void VolumeDelayedStart_G::RegisterWithGame(const Game_ZHdl& newGame) {
@@ -25,8 +24,7 @@ void VolumeDelayedStart_G::RegisterWithGame(const Game_ZHdl& newGame) {
 }
 
 void VolumeDelayedStart_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
-    pending.reset();
-    question = Question::None;
+    ForgetVisits();
     VolumeAgent_Z::UnRegisterFromGame(oldGame);
 }
 
@@ -39,8 +37,10 @@ void VolumeDelayedStart_G::Watch() {
     if (watcher.IsValid()) watcher.Get()->Activate();
 }
 
-void VolumeDelayedStart_G::SetPending(const Player_G& player, bool waits) {
-    if (const size_t slot = size_t(player.GetPlayerId()); slot < MaxPlayers) pending[slot] = waits;
+void VolumeDelayedStart_G::ForgetVisits() {
+    entering.reset();
+    served.reset();
+    asks = false;
 }
 
 void VolumeDelayedStart_G::Entering(const Agent_ZHdl& agent) {
@@ -48,52 +48,65 @@ void VolumeDelayedStart_G::Entering(const Agent_ZHdl& agent) {
     if (!player) return DelayedEntering(agent);
     if (!player->GetMover()) return;
     if (!inactiveWhileJumping) return DelayedEntering(agent);
-    SetPending(*player, true);
+    if (const size_t slot = size_t(player->GetPlayerId()); slot < entering.size()) entering.set(slot);
     Watch();
 }
 
 void VolumeDelayedStart_G::Exiting(const Agent_ZHdl& agent) {
-    if (const Player_G* player = PlayerOf(agent)) SetPending(*player, false);
+    const Player_G* player = PlayerOf(agent);
+    const size_t slot = player ? size_t(player->GetPlayerId()) : entering.size();
+    if (slot < entering.size()) entering.reset(slot);
 }
-
-// ---- Questions
 
 void VolumeDelayedStart_G::AskWhenHeStands() {
-    if (question == Question::Asked) return;
-    question = Question::Waits;
+    asks = !IsServed(0);
+    if (asks) Watch();
+}
+
+bool VolumeDelayedStart_G::Serve(const Player_G& player) {
+    const size_t slot = size_t(player.GetPlayerId());
+    if (slot >= served.size() || served[slot]) return false;
+    served.set(slot);
     Watch();
-    if (Player_G* player = MainPlayer(); player && !player->IsInTheAir() && Ask(*player)) question = Question::Asked;
+    return true;
 }
 
-void VolumeDelayedStart_G::UpdateQuestion() {
-    Player_G* player = MainPlayer();
-    if (!player || player->IsInTheAir()) return;
-    if (!IsVisitorOf(Agent_ZHdl(player->GetHandle()), GetNode()))
-        question = Question::None;
-    else if (question == Question::Waits && Ask(*player))
-        question = Question::Asked;
-}
-
-void VolumeDelayedStartMove_G::Update(f32) {
-    VolumeDelayedStart_G* served = volume.Get();
-    if (!served) return Deactivate();
-    served->UpdateQuestion();
-    if (served->pending.none() && served->question == VolumeDelayedStart_G::Question::None) return Deactivate();
-    for (size_t slot = 0; slot < served->pending.size(); ++slot) {
-        if (!served->pending[slot]) continue;
-        if (const Player_G* player = MainPlayer(s32(slot))) {
-            if (!TestDelayedStart(*player)) continue;
-            served->DelayedEntering(Agent_ZHdl(player->GetHandle()));
-        }
-        served->pending[slot] = false;
-    }
-}
-
-bool VolumeDelayedStartMove_G::TestDelayedStart(const Player_G& player) {
+/// For being taken over: neither hurt nor dead, and no more than a hop above the ground.
+bool VolumeDelayedStart_G::IsFit(const Player_G& player) {
     const CreaturesMove_G* mover = player.GetMover();
     if (!mover || mover->IsInState(SP_HURT) || ScriptMgr().PlayerSave.IsPlayerDead() ||
         mover->CurrentState == State::CHECKPOINT)
         return false;
-    return !mover->IsInState(SP_JUMP) ||
+    return !player.IsInTheAir() ||
            (!PST_DoesImpactHeight(mover) && mover->HeightAboveGround < player.GetPersoHeight() / 2);
+}
+
+void VolumeDelayedStart_G::UpdateVisit(Player_G& player, size_t slot) {
+    const Agent_ZHdl agent(player.GetHandle());
+    if (entering[slot] && IsFit(player)) {
+        DelayedEntering(agent);
+        entering.reset(slot);
+    }
+    if (player.IsInTheAir()) return;
+    const bool isMain = slot == 0;
+    if (!IsVisitorOf(agent, GetNode())) {
+        served.reset(slot);
+        if (isMain) asks = false;
+    } else if (isMain && asks && IsFit(player) && Ask(player)) {
+        served.set(slot);
+        asks = false;
+    }
+}
+
+bool VolumeDelayedStart_G::UpdateVisits() {
+    for (size_t slot = 0; slot < served.size(); ++slot)
+        if (Player_G* player = MainPlayer(s32(slot)))
+            UpdateVisit(*player, slot);
+        else
+            entering.reset(slot), served.reset(slot);
+    return entering.any() || served.any() || asks;
+}
+
+void VolumeDelayedStartMove_G::Update(f32) {
+    if (VolumeDelayedStart_G* served = volume.Get(); !served || !served->UpdateVisits()) Deactivate();
 }

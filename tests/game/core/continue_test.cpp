@@ -4,6 +4,7 @@
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "MenuPlayer.h"
+#include "RtcScriptAgent_G.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "States_G.h"
@@ -56,10 +57,34 @@ TEST(Continue, LeadsToWhereHeStoodInTheLastRunUnlessTheSaveIsDamaged) {
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("Save Game 1"));
     play.Look("save_damaged");
 
+    pullCard(0);
+    play.Frames(2);
+    insertCard(0, card.path);
+    failCardCall(0, "read", 1, CardResult::IoError); // as where the host refuses it
+    ASSERT_TRUE(play.Until([&] { return menu.Text() == "The save can't be read."; }));
+
     insertCardWith(good);
     ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
     EXPECT_EQ(Money(), 1'000'000);
     EXPECT_LT(nib.DistanceTo(stood), 0.02f) << nib;
+}
+
+TEST(Continue, WhoHasHeardASpeechWhereHeLeftDoesntHearItAgain) {
+    LevelPlay play("ATTIC");
+    Hero nib(play);
+    MenuPlayer menu(play);
+    const auto speaks = [] { return RtcScriptAgent_G::IsPlayingRtc; };
+    ASSERT_TRUE(nib.WalkTo("AUDIENCE")) << nib;
+    ASSERT_TRUE(play.Until(speaks) && play.Until(nib.Stands()));
+    nib.Press(Pad::A);
+    ASSERT_TRUE(nib.Rest()) << nib;
+    EXPECT_FALSE(speaks()) << "he only jumped on the spot";
+
+    ASSERT_TRUE(play.GoTo("MENU02") && menu.UntilOpen() && menu.Choose("Continue") && play.UntilIn("ATTIC"));
+    play.Seconds(1);
+    EXPECT_FALSE(speaks());
+    ASSERT_TRUE(nib.WalkTo("Plot1") && nib.WalkTo("AUDIENCE")) << nib;
+    EXPECT_TRUE(play.Until(speaks));
 }
 
 TEST(Continue, WhoSavedBeforeAWallHasItBesideHim) {

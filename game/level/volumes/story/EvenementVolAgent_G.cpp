@@ -64,7 +64,6 @@ void PlayCutscene(const EditorLine& line) {
 void EvenementVolAgent_G::Reset() {
     VolumeDelayedStart_G::Reset();
     if (Node_Z* place = GetNode().Get()) place->UnHide(false);
-    inside.Flush();
 }
 
 void EvenementVolAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
@@ -104,11 +103,8 @@ void EvenementVolAgent_G::Inside(const Agent_ZHdl& agent) {
     if (!player || !place) return;
     const MissionManager_G& missions = Missions();
     if ((onlyWhen && !missions.IsMissionActive(*onlyWhen)) || missions.EvenementVolAgentForbidden(*this)) return;
-
-    for (s32 i = inside.GetSize() - 1; i >= 0; --i)
-        if (!inside[i].IsValid()) inside.Remove(i);
-    if (inside.Contains(agent) >= 0) return;
-    inside.Add(agent);
+    // Who goes on where he was has heard it.
+    if (!Serve(*player) || (alwaysActive && !actionInVolume && LevelAgent().WakesWhereHeWas())) return;
 
     GiveText(*player);
     if (actionInVolume) {
@@ -117,11 +113,6 @@ void EvenementVolAgent_G::Inside(const Agent_ZHdl& agent) {
     } else if (!activeIfPreviousDone || !IsPreviousBrotherShown(*place)) {
         ActivateVolume();
     }
-}
-
-void EvenementVolAgent_G::Exiting(const Agent_ZHdl& agent) {
-    VolumeDelayedStart_G::Exiting(agent);
-    if (const s32 index = inside.Contains(agent); index >= 0) inside.Remove(index);
 }
 
 void EvenementVolAgent_G::GiveText(const Agent_Z& player) const {
@@ -142,12 +133,16 @@ void EvenementVolAgent_G::GiveText(const Agent_Z& player) const {
 void EvenementVolAgent_G::BhvCheckActionDansVolume() {
     if (!Message(msg_check_action)) return;
     const Node_Z* place = GetNode().Get();
-    const auto acts = [&](const Agent_ZHdl& agent) {
-        const PlayerMove_G* player = PlayerMoveOf(agent);
-        return player && ActsOn(*player, *place);
-    };
-    if (place && std::ranges::any_of(inside, acts)) ActivateVolume();
-    if (place && std::ranges::any_of(inside, PlayerMoveOf))
+    bool isVisited = false, acts = false;
+    for (s32 id = 0; place && id < MaxPlayers; ++id) {
+        const Player_G* player = IsServed(id) ? MainPlayer(id) : nullptr;
+        if (!player || !player->GetPlayerMove()) continue;
+        isVisited = true;
+        acts = acts ||
+               (IsVisitorOf(Agent_ZHdl(player->GetHandle()), GetNode()) && ActsOn(*player->GetPlayerMove(), *place));
+    }
+    if (acts) ActivateVolume();
+    if (isVisited && !acts)
         Send(msg_check_action, this);
     else
         DeactivateBehavior(&EvenementVolAgent_G::BhvCheckActionDansVolume);
@@ -160,7 +155,6 @@ void EvenementVolAgent_G::ActivateVolume() {
         GetNode().Get()->Hide(false);
         done = true;
     }
-    inside.Flush();
 
     const Node_Z* lever = switchMode ? GetSwitchNode() : nullptr;
     if (!lever) return;

@@ -1,9 +1,9 @@
 /// The trigger for all purposes. A player who comes in gets the text of float 0 (with float 1 only if he looks its way;
 /// with float 2 at 1 the companion says it). Then it fires: its animations, PLAYMPEG movie, PLAYRTC cutscene [father],
-/// with SWITCH_MODE the node SWITCH below it. Having fired it hides, unless it is ALWAYS_ACTIVE.
+/// with SWITCH_MODE the node SWITCH below it. Having fired it hides; one that is ALWAYS_ACTIVE fires
+/// once a visit.
 #pragma once
 
-#include "DynArray_Z.h"
 #include "VolumeDelayedStart_G.h"
 
 class MissionDef_G;
@@ -16,7 +16,6 @@ public:
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void DelayedEntering(const Agent_ZHdl& agent) override;
     void Inside(const Agent_ZHdl& agent) override;
-    void Exiting(const Agent_ZHdl& agent) override;
 
     /// Fires when one of those inside faces its middle and presses the action button.
     virtual void BhvCheckActionDansVolume();
@@ -34,7 +33,5 @@ private:
     bool textWithoutCompanion = false; ///< and without a pause
     bool textAside = false;            ///< the same, where it doesn't hide what lies at his feet
     const MissionDef_G* onlyWhen = nullptr;
-
-    DynArray_Z<Agent_ZHdl> inside; ///< players who have had their text, until it fires or they leave
-    bool done = false;             ///< a reset shows it again, but leaves this
+    bool done = false; ///< a reset shows it again, but leaves this
 };
