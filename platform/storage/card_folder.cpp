@@ -169,7 +169,7 @@ bool makeFolder(const fs::path& folder) {
 
 } // namespace
 
-bool CardFolder::canBeRead() const { return access(path.c_str(), R_OK | X_OK) == 0 || errno == ENOENT; }
+bool CardFolder::canBeRead() const { return access(path.c_str(), R_OK | X_OK) == 0 || errno != EACCES; }
 
 bool CardFolder::scan() {
     sectorSize = UsualSectorSize;
