@@ -1,5 +1,4 @@
 #include "controllers.h"
-#include "clock.h"
 #include "event_log.h"
 #include "host_settings.h"
 
@@ -33,10 +32,6 @@ std::array<Port, PadPorts> ports;
 std::bitset<SDL_NUM_SCANCODES> keysDown;
 /// Keys that went down since the ports were read: a tap may be shorter than a frame.
 std::bitset<SDL_NUM_SCANCODES> tapped;
-bool keyboardPlays = true;
-/// The first controller has died, and no key was touched since: its player must notice.
-bool isFirstPortDead = false;
-bool isKeyboardApart = false;
 
 struct ButtonOf {
     int host;
@@ -124,23 +119,17 @@ PADStatus readKeyboard() {
     return status;
 }
 
-auto findFreePort() {
-    return std::find_if(ports.begin() + isKeyboardApart, ports.end(),
-                        [](const Port& port) { return !port.controller; });
-}
-
 /// Lets go of controllers that were pulled out and gives new ones the first free port.
 void assignControllers() {
     for (Port& port : ports) {
         if (!port.controller || SDL_GameControllerGetAttached(port.controller)) continue;
         SDL_GameControllerClose(port.controller);
         port.controller = nullptr;
-        isFirstPortDead = isFirstPortDead || &port == &ports.front();
     }
     for (int i = 0; i < SDL_NumJoysticks(); ++i) {
         if (!SDL_IsGameController(i) || SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i))) continue;
-        const auto free = findFreePort();
-        if (free == ports.end()) return;
+        const auto free = std::ranges::find(ports, nullptr, &Port::controller);
+        if (free == ports.begin() + KeyboardPort) return;
         free->controller = SDL_GameControllerOpen(i);
     }
 }
@@ -160,19 +149,14 @@ void keepRumbling(Port& port) {
 PADStatus readPort(u32 index) {
     const Port& port = ports[index];
     if (port.scripted) return port.script;
-    if (index == 0 && (keysDown | tapped).any()) return readKeyboard();
+    if (index == KeyboardPort) return readKeyboard();
     return port.controller ? readController(port.controller) : PADStatus();
-}
-
-bool isTouched(const PADStatus& status) {
-    return status.buttons != 0 || std::hypot(f32(status.stickX), f32(status.stickY)) > DeadZone ||
-           std::hypot(f32(status.cStickX), f32(status.cStickY)) > DeadZone;
 }
 
 SIType typeOf(u32 index) {
     const Port& port = ports[index];
     if (port.scripted) return port.scriptedType;
-    return port.controller || (index == 0 && !isFirstPortDead) ? SIStandard : SINone; // the keyboard is always there
+    return port.controller || index == KeyboardPort ? SIStandard : SINone;
 }
 
 void clampStick(s8& x, s8& y, f32 radius) {
@@ -198,7 +182,6 @@ PADStatus& scriptOf(u32 port) {
 } // namespace
 
 void PADInit() {
-    keyboardPlays = true;
     // Buttons go by their places: their letters differ from one make to the next.
     SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");
     // A run that nobody watches must not depend on what is plugged into the machine.
@@ -216,23 +199,8 @@ void PADRead(PADStatus* status) {
             continue;
         }
         status[i] = readPort(i);
-        if (isTouched(status[i])) keyboardPlays = i == 0 && !port.scripted && (keysDown | tapped).any();
     }
     tapped.reset();
-}
-
-bool isKeyboardPlayed() {
-    if (!isKeyboardApart) return keyboardPlays;
-    constexpr u32 Turn = 2; // seconds: enough for a child to find his keys in two lines
-    return retraceCount() / (Turn * hostSettings().retracesPerSecond()) % 2 == 0;
-}
-
-void keepKeyboardApart(bool apart) {
-    static auto other = ports.end(); // where its controller is meanwhile; also one that comes later
-    if (apart == isKeyboardApart) return;
-    isKeyboardApart = apart;
-    if (apart) other = findFreePort();
-    if (other != ports.end()) std::swap(ports.front().controller, other->controller);
 }
 
 std::optional<bool> hasFrenchLetters() {
@@ -243,7 +211,6 @@ std::optional<bool> hasFrenchLetters() {
 
 void noteKeyDown(u32 scancode) {
     if (scancode < keysDown.size()) keysDown[scancode] = tapped[scancode] = true;
-    isFirstPortDead = false;
 }
 
 void noteKeyUp(u32 scancode) {

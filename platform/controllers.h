@@ -1,6 +1,6 @@
-/// The four controller ports. Game controllers of the host fill them in the order in which they are found. The first
-/// port is also the keyboard's: while a key is held, it is the one that plays there, unless it is kept apart. A port
-/// that a script drives belongs to the script alone.
+/// The four controller ports, and the keyboard, which is read like a fifth controller. Game controllers of the host
+/// take the first free port when they are plugged in, and keep it until they are pulled out. A port that a script
+/// drives belongs to the script alone.
 #pragma once
 
 #include "NumberTypes.h"
@@ -23,9 +23,9 @@ enum : u16 {
 };
 }
 
-inline constexpr u32 PadPorts = 4;
+inline constexpr u32 KeyboardPort = 4, PadPorts = 5;
 
-inline constexpr const char* KeyboardHelp = "Keys, as an English keyboard has them, for the first controller:\n"
+inline constexpr const char* KeyboardHelp = "Keys, as an English keyboard has them:\n"
                                             "  WASD or arrows        main stick\n"
                                             "  IJKL                  C stick\n"
                                             "  TFGH                  directional pad\n"
@@ -49,11 +49,6 @@ void PADInit();
 void PADRead(PADStatus* status);
 /// Takes the sticks' dead zone away and keeps them inside a circle, so that a diagonal counts no more than an axis.
 void PADClampCircle(PADStatus* status);
-/// Whether the keyboard was touched last, and no controller. While it is kept apart two people read the same texts, and
-/// the answer changes every two seconds: each of them sees what his own are called.
-bool isKeyboardPlayed();
-/// Somebody else plays beside who sits at the keyboard: meanwhile the controller that shares its port has another one.
-void keepKeyboardApart(bool apart);
 /// Whether A and Z are printed where most keyboards have Q and W. Empty without a window, which knows the keyboard, and
 /// where other letters than those are typed: they may well be printed beside them.
 std::optional<bool> hasFrenchLetters();

@@ -230,7 +230,8 @@ std::string readStep(std::vector<std::string> words, Step& step) {
     const auto names = actionsOf(target);
     if (names.empty())
         return "no target \"" + target + "\"; there are pad, reset, disc, card, voice, sound, log, shot, run and end";
-    if (target == "pad" && !readNumber(take(), 0u, PadPorts - 1, step.port)) return "pad needs a port from 0 to 3";
+    if (target == "pad" && !readNumber(take(), 0u, PadPorts - 1, step.port))
+        return "pad needs a port from 0 to 3, or 4 for the keyboard";
     if (target == "card" && !readNumber(take(), 0u, CardSlots - 1, step.port)) return "card needs a slot, 0 or 1";
 
     const std::string name = names.front().empty() ? "" : take();

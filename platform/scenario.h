@@ -3,7 +3,7 @@
 ///     # cover opens while the level loads
 ///     100 pad 0 press A START
 ///     102 pad 0 release A START
-///     110 pad 0 stick 56 0      # also cstick X Y, trigger LEFT RIGHT, plug, unplug, wireless
+///     110 pad 0 stick 56 0      # also cstick X Y, trigger LEFT RIGHT, plug, unplug, wireless; pad 4 is the keyboard
 ///     200 disc cover-open       # also none, wrong, fatal; retry N and refuse N reads; delay N retraces a megabyte
 ///     300 disc ok
 ///     350 card 0 pull           # also insert FOLDER, wrong-device, broken, encoding, full; busy N probes

@@ -64,6 +64,8 @@ bool GCInput_Z::Init() {
     if (!InputPlatForm_Z::Init()) return false;
     PADSetAnalogMode(3);
     PADInit();
+    while (devices.GetSize() < NbPads) devices.Add();
+    devices[Keyboard].connected = true;
     AddDevice();
     return true;
 }
@@ -73,9 +75,7 @@ void GCInput_Z::Shut() {
 }
 
 void GCInput_Z::AddDevice() {
-    if (devices.GetSize() >= s32(PadPorts)) return;
-    const s32 port = devices.Add();
-    if (port >= 0) devices[port].connected = true;
+    if (nbPorts < Keyboard) devices[nbPorts++].connected = true;
 }
 
 void GCInput_Z::ResetPads() {
@@ -103,7 +103,8 @@ void GCInput_Z::UpdatePaddle(s32 port) {
     device.Clear();
 
     const SIType type = SIProbe(u32(port));
-    device.connected = (type == SIStandard || type == SIWireless) && pad.error != PadMissing;
+    const bool isInUse = port < nbPorts || port == Keyboard;
+    device.connected = isInUse && (type == SIStandard || type == SIWireless) && pad.error != PadMissing;
     if (!device.connected) {
         PADReset(PortMask(port));
         return;

@@ -16,12 +16,12 @@ public:
     void ResetPads() override;
     /// The motor only runs or stands still.
     void Vibration(s32 device, u8 high, u8 low) override;
-    bool IsKeyboardPlayed() const override { return isKeyboardPlayed(); }
-    void KeepKeyboardApart(bool apart) override { keepKeyboardApart(apart); }
     bool HasFrenchLetters() const override { return hasFrenchLetters().value_or(GetLanguage(false) == LangFrench); }
 
 private:
     void UpdatePaddle(s32 port);
 
+    static_assert(KeyboardPort == Keyboard && PadPorts == NbPads);
     PADStatus pads[PadPorts];
+    s32 nbPorts = 0; ///< that scripts have asked for
 };

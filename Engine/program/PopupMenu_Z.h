@@ -3,6 +3,7 @@
 #pragma once
 
 #include "DynArray_Z.h"
+#include "InputPlatForm_Z.h"
 #include "String_Z.h"
 
 struct PopupItem_Z {
@@ -55,8 +56,8 @@ private:
     void OpenSelected();
     void CloseCurrent();
 
-    DynArray_Z<PopupPage_Z, 8> pages; ///< page 0 is the root
-    u32 lastButtons[4] = {};          ///< of each controller, at the previous update
+    DynArray_Z<PopupPage_Z, 8> pages;              ///< page 0 is the root
+    u32 lastButtons[InputPlatForm_Z::NbPads] = {}; ///< of each controller, at the previous update
     s32 buildingPage = 0;
     s32 currentPage = 0;
     bool visible = false;

@@ -116,7 +116,7 @@ bool Fonts_Z::MarkHandles() {
 Material_Z* Fonts_Z::GetPage(u32 page) const { return page < u32(pages.GetSize()) ? pages[s32(page)].Get() : nullptr; }
 
 const FontGlyphHash_Z* Fonts_Z::FindGlyph(u32 code) const {
-    if (code <= LastIcon && gData.InputMgr && gData.InputMgr->IsKeyboardPlayed()) {
+    if (code <= LastIcon && gData.InputMgr && gData.InputMgr->AreKeysShown()) {
         const u32 own = GetKeyIcons(GetLanguage(false));
         for (const u32 keys : {gData.InputMgr->HasFrenchLetters() ? FrenchLetters : own, own, KeyIcons})
             if (const FontGlyphHash_Z* key = glyphs.Find(code + keys)) return key;

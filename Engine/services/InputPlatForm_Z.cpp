@@ -61,6 +61,10 @@ s32 InputPlatForm_Z::SetActionContext(s32 definition, s32 device) {
     if (slot < 0) return None;
     contexts[slot].device = device;
     contexts[slot].active = false;
+    for (InputAction_Z& action : contexts[slot].actions) {
+        if (u32(device) < u32(devices.GetSize())) action.Update(devices[device], 0);
+        action.justPressed = false;
+    }
     return slot;
 }
 

@@ -153,7 +153,8 @@ public:
     void SetPaused(bool on) { paused = on; }
     bool IsPaused() const { return paused; }
 
-    // ---- Controllers: device i is the one of port i
+    // ---- Controllers: device i is the one of port i, and the last is the keyboard, which stands in for one
+    static constexpr s32 Keyboard = 4, NbPads = 5;
     virtual void AddDevice() { devices.Add(); }
     s32 GetNbDevices() const { return devices.GetSize(); }
     InputDevice_Z& GetDevice(s32 index) { return devices[index]; }
@@ -163,10 +164,9 @@ public:
     /// Nothing is held and nothing shakes, until they are read again.
     virtual void ResetPads();
     virtual void Vibration(s32 device, u8 high, u8 low) {}
-    /// Whether the keyboard that stands in for a controller was touched last. Fonts and hints then show its keys.
-    virtual bool IsKeyboardPlayed() const { return false; }
-    /// While somebody plays beside who sits at it: the controller that shares its port has another one then.
-    virtual void KeepKeyboardApart(bool apart) {}
+    /// Whether texts show the keyboard's keys, in place of a controller's buttons.
+    void ShowKeys(bool show) { keysShown = show; }
+    bool AreKeysShown() const { return keysShown; }
     /// Whether A and Z are printed on it where most have Q and W.
     virtual bool HasFrenchLetters() const { return false; }
     /// How far each of two pointers has moved. This console has none: they stay at (0, 0).
@@ -183,7 +183,8 @@ public:
     InputActionContext_Z& GetDefinition(s32 definition) { return definitions[definition]; }
 
     // ---- Contexts in use
-    /// A copy of the definition; it does nothing before it is used. None when there is no such definition.
+    /// A copy of the definition; it does nothing before it is used. What the device holds by now is no new press. None
+    /// when there is no such definition.
     s32 SetActionContext(s32 definition, s32 device);
     /// Lets the context follow the device, in place of the `previous` one. Answers the context.
     s32 UseActionContext(s32 context, s32 previous, s32 device);
@@ -206,5 +207,5 @@ private:
     Binding bindings[InputDevice_Z::NbControls];
     HoleArray_Z<InputActionContext_Z, 4> definitions;
     HoleArray_Z<InputActionContext_Z, 4> contexts;
-    bool paused = false;
+    bool paused = false, keysShown = true;
 };

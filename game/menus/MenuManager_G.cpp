@@ -3,7 +3,6 @@
 #include "Console_Z.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
-#include "InputPlatForm_Z.h"
 #include "LevelAgent_G.h"
 #include "MavironMove.h"
 #include "MenuLogicAgent_G.h"
@@ -75,7 +74,6 @@ void MenuManager_G::KillMenu() {
     if (HoldsLevel() && kind != MENU_TYPE::SplashScreen) gData.Cons->DisableFlag(ConsoleFlag::Wait);
     open = false;
     BaseInGameDatas_G::DeactivateDatas();
-    ReleaseKeys();
     if (MavironMove* companion = ScriptMgr().GetMavironMove(); companion && kind == MENU_TYPE::TextInfos)
         companion->FadeOut();
     LevelAgent().AfterMenu();
@@ -116,7 +114,7 @@ void MenuManager_G::Update(f32 dt) {
         if (fadeTime <= 0) (this->*std::exchange(afterFade, nullptr))();
         return;
     }
-    FollowPad();
+    FollowPlayer();
     quietTime -= dt;
     if (hiddenByMovie || PermanentDrawCurError != 0) return ForgetHeldKeys();
     WatchCard();
@@ -127,9 +125,6 @@ void MenuManager_G::Update(f32 dt) {
         Choose(0, HudSound::Valid);
     else
         ReadKeys();
-    box.waitsForPad = pad < 0 || !gData.InputMgr->IsConnected(pad);
-    const Player_G* opener = GetChooser() != GetOpener() ? MainPlayer(GetOpener()) : nullptr;
-    box.absent.StrCpy(opener ? opener->namePerso() : "");
 }
 
 void MenuManager_G::Draw(const Viewport_Z* viewport) {
@@ -138,30 +133,14 @@ void MenuManager_G::Draw(const Viewport_Z* viewport) {
 
 // ---- Keys
 
-s32 MenuManager_G::GetOpener() const { return kind == MENU_TYPE::Pause ? Max(params.player, 0) : 0; }
-
-/// Who paused has the menu to himself. If his controller is gone, another racer has it, who could never leave else.
-s32 MenuManager_G::GetChooser() const {
-    const s32 opener = GetOpener();
-    if (!PaddleChecker().GetPlayer(opener).lost) return opener;
-    for (s32 player = 0; player < PaddleChecker_G::NbPads; ++player) {
-        const playerPadInfo& info = PaddleChecker().GetPlayer(player);
-        if (info.wanted && !info.lost && info.pad >= 0) return player;
-    }
-    return opener;
-}
-
-void MenuManager_G::FollowPad() {
-    const s32 now = PaddleChecker().GetPlayerPad(GetChooser());
-    if (now == pad && keyContext >= 0) return;
-    ReleaseKeys();
-    pad = now;
-    keyContext = InputDef().OpenContext(pad);
-}
-
-void MenuManager_G::ReleaseKeys() {
-    if (keyContext >= 0 && gData.InputMgr) gData.InputMgr->ReleaseActionContext(keyContext);
-    keyContext = -1;
+void MenuManager_G::FollowPlayer() {
+    const s32 opener = kind == MENU_TYPE::Pause ? Max(params.player, 0) : 0;
+    const s32 player = PaddleChecker().GetStandIn(opener);
+    const s32 context = PaddleChecker().GetPlayerContext(player);
+    if (context != std::exchange(keyContext, context)) ForgetHeldKeys();
+    box.waitsForPad = context < 0;
+    const Player_G* absent = player != opener ? MainPlayer(opener) : nullptr;
+    box.absent.StrCpy(absent ? absent->namePerso() : "");
 }
 
 void MenuManager_G::ForgetHeldKeys() {
@@ -216,7 +195,7 @@ void MenuManager_G::Choose(s32 line, HudSound sound, s32 newStep) {
 
 void MenuManager_G::NewPage(const char* heading, const char* text) {
     box = {};
-    box.waitsForPad = PaddleChecker().GetPlayerPad(0) < 0;
+    FollowPlayer();
     box.heading.StrCpy(heading);
     TextVariables().UpdateVariableInBuffer(text, {box.text.Get(), box.text.Capacity()});
 }

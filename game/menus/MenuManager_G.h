@@ -1,4 +1,4 @@
-/// The menus of one game. One box answers every kind; the first player's controller works it.
+/// The menus of one game. One box answers every kind; the first player works it, and a pause who has called it.
 ///
 /// - Over a level the menu holds the queue of console lines, and the game is paused. Whatever closes it ends both.
 /// - What a choice is to bring about is mostly a line that waits in the level agent until the menu has closed.
@@ -28,7 +28,6 @@ public:
     /// How much wider than 4 : 3 the viewport is seen.
     static f32 GetDrawRatio(const Viewport_Z* viewport);
 
-    ~MenuManager_G() override { ReleaseKeys(); }
     void Init() override;
     void Update(f32 dt) override;
     using BaseInGameDatas_G::Draw;
@@ -46,7 +45,6 @@ public:
 
     void MovieStarted() { hiddenByMovie = true; }
     void MovieEnded();
-    void PlayerPadAffectedByPaddleChecker() { ForgetHeldKeys(); }
 
 private:
     static constexpr s32 OwnSlot = 0; ///< of the card: the others are for scripts
@@ -58,10 +56,7 @@ private:
     void HoldQueue() const;
 
     // ---- Keys
-    s32 GetOpener() const;
-    s32 GetChooser() const;
-    void FollowPad();
-    void ReleaseKeys();
+    void FollowPlayer();
     void ForgetHeldKeys();
     void ReadKeys();
     void Light(s32 line);
@@ -173,7 +168,7 @@ private:
     String_Z<96> cardTrouble; ///< why there is nothing to go on from
     bool isForExtras = false; ///< that the game is taken; else to go on where the hero stood
 
-    s32 pad = -1, keyContext = -1;
+    s32 keyContext = -1; ///< of whoever works it
     u32 heldKeys = 0;
     s32 deafFrames = 0;
     f32 quietTime = 0; ///< seconds left in which nothing can be chosen

@@ -27,7 +27,7 @@ void MenuManager_G::EndStartUp() {
 
 void MenuManager_G::ShowMain() {
     Missions().SetMissionLaunchedFrom(LAUNCHER::Level);
-    for (s32 guest = 1; guest < PaddleChecker_G::NbPads; ++guest) PaddleChecker().PlayerNotWanted(guest);
+    for (s32 guest = 1; guest < PaddleChecker_G::NbPlayers; ++guest) PaddleChecker().SetPlayerWanted(guest, false);
     if (const LevelData_G* failed = LevelAgent().GetLevelManipulator().TakeFailedLevel())
         FormatText(notice.Get(), notice.Capacity(), Say(Phrase::LevelNotLoaded), failed->GetShownName());
 

@@ -193,7 +193,7 @@ void MenuManager_G::ShowControls() {
 }
 
 void MenuManager_G::ShowLanguages() {
-    PaddleChecker().SetPlayerWaitingForPad(0);
+    PaddleChecker().SetPlayerWanted(0, true);
     const bool isKnown = std::ranges::count(Languages(), ConsoleConfiguration::GetLanguage(), &langDefine::Code) > 0;
     if (Languages().GetSize() < 2 || isKnown || Profile().AreSettingsKept()) return EndStartUp();
     NewPage(Say(Phrase::Language));

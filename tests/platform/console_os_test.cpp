@@ -184,7 +184,7 @@ TEST_F(Console, AMistakeInAScenarioNamesFileAndLine) {
     } mistakes[] = {
         {"press A", "retrace number"},
         {"5 pda 0 press A", "\"pda\""},
-        {"5 pad 4 press A", "port"},
+        {"5 pad 5 press A", "port"},
         {"5 pad 0 push A", "press, release"},
         {"5 pad 0 press Q", "START"},
         {"5 pad 0 press", "button"},

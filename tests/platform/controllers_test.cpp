@@ -28,12 +28,12 @@ protected:
     PADStatus status[PadPorts];
 };
 
-TEST_F(Controllers, WithNothingPluggedInThereIsOnePadAtRest) {
-    EXPECT_EQ(SIProbe(0), SIStandard);
-    EXPECT_EQ(read(0).error, 0);
-    EXPECT_EQ(read(0).buttons, 0);
-    EXPECT_EQ(SIProbe(1), SINone);
-    EXPECT_EQ(read(1).error, PadMissing);
+TEST_F(Controllers, WithNothingPluggedInThereIsTheKeyboard) {
+    EXPECT_EQ(SIProbe(KeyboardPort), SIStandard);
+    EXPECT_EQ(read(KeyboardPort).error, 0);
+    EXPECT_EQ(read(KeyboardPort).buttons, 0);
+    EXPECT_EQ(SIProbe(0), SINone);
+    EXPECT_EQ(read(0).error, PadMissing);
     EXPECT_EQ(SIProbe(7), SINone);
 }
 
@@ -96,23 +96,23 @@ void sendKey(SDL_EventType type, SDL_Scancode scancode, SDL_Keycode symbol = SDL
     takeHostEvents();
 }
 
-TEST_F(Controllers, KeysAreTheFirstControllerButNotTogetherWithAlt) {
+TEST_F(Controllers, KeysPressButtonsButNotTogetherWithAlt) {
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_W, SDLK_z); // keys go by their places: this is a French one
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_LEFT);
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_SPACE);
     sendKey(SDL_KEYUP, SDL_SCANCODE_SPACE);
-    EXPECT_EQ(read(0).buttons, PadButton::A) << "a tap between two frames counts";
-    EXPECT_EQ(read(0).buttons, 0);
-    EXPECT_EQ(read(0).stickX, -40);
-    EXPECT_EQ(read(0).stickY, 40);
+    EXPECT_EQ(read(KeyboardPort).buttons, PadButton::A) << "a tap between two frames counts";
+    EXPECT_EQ(read(KeyboardPort).buttons, 0);
+    EXPECT_EQ(read(KeyboardPort).stickX, -40);
+    EXPECT_EQ(read(KeyboardPort).stickY, 40);
     sendKey(SDL_KEYUP, SDL_SCANCODE_W, SDLK_z);
     sendKey(SDL_KEYUP, SDL_SCANCODE_LEFT);
-    EXPECT_EQ(read(0).stickY, 0);
+    EXPECT_EQ(read(KeyboardPort).stickY, 0);
 
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LALT);
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_TAB, SDLK_TAB, KMOD_LALT);
-    EXPECT_EQ(read(0).buttons, 0) << "filling the screen is no START, leaving the window no Z";
+    EXPECT_EQ(read(KeyboardPort).buttons, 0) << "filling the screen is no START, leaving the window no Z";
 
     // Whoever misses the key that fills the screen loses nothing.
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_F12, SDLK_F12);
@@ -143,23 +143,11 @@ TEST_F(Controllers, AGameControllerComesPlaysRumblesAndGoes) {
     EXPECT_EQ(held.cStickX, 44);
     EXPECT_EQ(held.triggerLeft, 255);
     EXPECT_EQ(held.triggerRight, 0);
-    EXPECT_FALSE(isKeyboardPlayed());
 
     noteKeyDown(SDL_SCANCODE_ESCAPE);
-    EXPECT_EQ(read(0).buttons, PadButton::Start | PadButton::B) << "the keyboard plays beside it";
-    EXPECT_TRUE(isKeyboardPlayed());
+    EXPECT_EQ(read(0).buttons, held.buttons) << "the keyboard plays beside it";
+    EXPECT_EQ(read(KeyboardPort).buttons, PadButton::Start | PadButton::B);
     noteKeyUp(SDL_SCANCODE_ESCAPE);
-    EXPECT_EQ(read(0).buttons, held.buttons);
-    EXPECT_FALSE(isKeyboardPlayed());
-
-    keepKeyboardApart(true);
-    noteKeyDown(SDL_SCANCODE_SPACE);
-    EXPECT_EQ(read(0).buttons, PadButton::A);
-    EXPECT_EQ(read(1).buttons, held.buttons) << "for somebody else";
-    noteKeyUp(SDL_SCANCODE_SPACE);
-    EXPECT_EQ(read(0).buttons, 0);
-    keepKeyboardApart(false);
-    EXPECT_EQ(read(0).buttons, held.buttons);
 
     PADControlMotor(0, PadMotor::Run);
     EXPECT_TRUE(pad.rumbles);
@@ -169,9 +157,6 @@ TEST_F(Controllers, AGameControllerComesPlaysRumblesAndGoes) {
     SDL_JoystickDetachVirtual(pad.index);
     takeHostEvents();
     EXPECT_EQ(read(0).error, PadMissing) << "whoever held it must notice";
-    noteKeyDown(SDL_SCANCODE_RETURN);
-    EXPECT_EQ(read(0).buttons, PadButton::Start) << "the keyboard takes over";
-    noteKeyUp(SDL_SCANCODE_RETURN);
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 

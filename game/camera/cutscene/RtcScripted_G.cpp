@@ -10,10 +10,6 @@
 #include "RtcScriptAgent_G.h"
 #include "World_Z.h"
 
-RtcScripted_G::~RtcScripted_G() {
-    if (skipContext >= 0 && gData.InputMgr) gData.InputMgr->ReleaseActionContext(skipContext);
-}
-
 void RtcScripted_G::Reset() {
     RtcPlayer_Z::Reset();
     RemoveAllGotoPlayer();
@@ -26,7 +22,6 @@ void RtcScripted_G::Start(const Game_ZHdl& game) {
     lips.Empty();
     lips.SetSize(GetActors().GetSize());
     for (LipSynchData& lip : lips) lip.GetLipParam();
-    if (skipContext < 0) skipContext = InputDef().OpenContext(PaddleChecker().GetPlayerPad(0));
 }
 
 // Seconds. In the first the button may still be held from before.
@@ -53,15 +48,14 @@ void RtcScripted_G::Update(f32 dt) {
 /// One press turns a text's page everywhere else, and must not cost him the film: it only tells how to skip. A press
 /// that began while the cutscene stood still was meant for the pause menu.
 void RtcScripted_G::ReadSkipButton(f32 dt) {
-    if (skipContext < 0) return;
-    const InputAction_Z& button = GetAction(skipContext, Action::MenuValid);
+    const InputAction_Z& button = GetAction(PaddleChecker().GetPlayerContext(0), Action::MenuValid);
     const bool isMeant = skipHeldFor > 0 || button.justPressed || GetCurTime() <= AlwaysShown;
     skipHeldFor = button.pressed && isMeant ? skipHeldFor + dt : 0;
 }
 
 bool RtcScripted_G::IsSkipWanted() const {
     constexpr u32 AutoPlayTurn = 0x40; // it skips in every other run of so many frames
-    if (skipContext < 0 || GetCurTime() <= AlwaysShown) return false;
+    if (GetCurTime() <= AlwaysShown) return false;
     const GlobalInGameDatas_G* hud = Hud();
     return skipHeldFor >= HeldToSkip || (hud && hud->autoCompletion.IsActive() && gData.FrameCount & AutoPlayTurn);
 }

@@ -12,7 +12,6 @@ using CreaturesMove_GHdl = Handle_Z<CreaturesMove_G>;
 
 class RtcScripted_G : public RtcPlayer_Z {
 public:
-    ~RtcScripted_G() override;
     void Reset() override;
     void Start(const Handle_Z<Game_Z>& game) override;
     void Update(f32 dt) override;
@@ -40,6 +39,5 @@ private:
     CamFog_C fog;
     DynArray_Z<CreaturesMove_GHdl, 4> walkers;
     DynArray_Z<LipSynchData> lips; ///< one for each actor
-    s32 skipContext = -1;          ///< of the first player's controller
     f32 skipHeldFor = 0;           ///< seconds
 };

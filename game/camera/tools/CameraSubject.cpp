@@ -22,8 +22,7 @@ void CAM_GetJoystick(CamJoy& joy, const ObjectMove_Z* mover) {
     const Player_G* player = PlayerOf(mover);
     if (!player) return;
     joy = {};
-    const s32 pad = player->GetPlayerPad();
-    if (pad < 0 || pad >= gData.InputMgr->GetNbDevices()) return;
+    if (player->GetPlayerPad() < 0) return;
 
     const DVXGameMgr_G& settings = Profile();
     const f32 x = Windowize(GetAxis(*player, Action::CameraRight, Action::CameraLeft), DeadZone);

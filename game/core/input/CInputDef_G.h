@@ -1,8 +1,6 @@
 /// The game's actions as the input service knows them, and the words in texts that stand for buttons.
 ///
-///     const s32 context = InputDef().OpenContext(pad);
-///     if (GetAction(context, Action::MenuValid).justPressed) ...
-///     gData.InputMgr->ReleaseActionContext(context);
+///     if (GetAction(PaddleChecker().GetPlayerContext(player), Action::MenuValid).justPressed) ...
 #pragma once
 
 #include "Action_G.h"
@@ -17,7 +15,7 @@ public:
     void InitInputs();
     /// The binding of the action with that name, in whichever case; -1 when there is none.
     static s32 GetActionID(const char* name);
-    /// A context that follows the controller of that port, also in a pause; with -1 nothing is ever pressed.
+    /// A context that follows that pad, also in a pause.
     s32 OpenContext(s32 pad) const;
     /// What `GetInputAction` knows the action by.
     s32 GetId(Action action) const { return ids[s32(action)]; }

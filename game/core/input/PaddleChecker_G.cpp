@@ -1,105 +1,96 @@
 #include "PaddleChecker_G.h"
-#include "InputPlatForm_Z.h"
-#include "MenuManager_G.h"
+#include "CInputDef_G.h"
+#include "Globals_Z.h"
 #include "Movie_Z.h"
-#include "Player_G.h"
 #include "ScriptManager_G.h"
+#include "VibrationManager_C.h"
 #include <algorithm>
-#include <span>
+#include <cmath>
 
 PaddleChecker_G& PaddleChecker() { return ScriptMgr().GetPaddleChecker(); }
 
-namespace {
-/// Of 255. A stick that rests a little off its centre claims nothing.
-constexpr s32 StickActivity = 100;
-
-bool IsMoviePlaying() { return gData.MovieMgr && gData.MovieMgr->IsPlaying(); }
-} // namespace
-
 playerPadInfo& PaddleChecker_G::GetPlayer(s32 player) {
-    return player >= 0 && player < NbPads ? players[player] : (nobody = {});
+    return player >= 0 && player < NbPlayers ? players[player] : (nobody = {});
 }
 
 void PaddleChecker_G::SetBasicInputs() {
     for (s32 player : {0, 1}) {
-        players[player].pad = players[player].lastPad = player;
-        players[player].waiting = false;
+        SetPlayerWanted(player, false);
+        players[player].pad = player;
+        players[player].context = InputDef().OpenContext(player);
     }
 }
 
-void PaddleChecker_G::SetPlayerWaitingForPad(s32 player) {
-    playerPadInfo& info = GetPlayer(player);
-    info.pad = -1;
-    info.waiting = info.wanted = true;
+void PaddleChecker_G::SetPlayerWanted(s32 player, bool wanted) {
+    if (!wanted) TakePad(player);
+    GetPlayer(player).wanted = wanted;
 }
 
-s32 PaddleChecker_G::PlayerForPhysicalPad(s32 pad) const {
-    for (s32 player = 0; player < NbPads; ++player)
-        if (players[player].pad == pad) return player;
-    return -1;
+s32 PaddleChecker_G::GetStandIn(s32 player) {
+    const auto hasPad = [](const playerPadInfo& info) { return info.wanted && info.pad >= 0; };
+    const auto* other = std::ranges::find_if(players, hasPad);
+    return GetPlayerPad(player) >= 0 || other == std::end(players) ? player : s32(other - players);
 }
 
-s32 PaddleChecker_G::GetNbPadConnected() {
-    s32 count = 0;
-    for (s32 port = 0; port < NbPads; ++port) count += gData.InputMgr->IsConnected(port);
-    return count;
+bool PaddleChecker_G::IsFree(s32 pad) const {
+    return gData.InputMgr->IsConnected(pad) && std::ranges::count(players, pad, &playerPadInfo::pad) == 0;
 }
 
 void PaddleChecker_G::Update(f32 dt) {
-    for (s32 port = 0; port < NbPads; ++port) WatchPort(port, dt);
-    if (std::ranges::count(padActive, true) > 0)
-        globalIdleTime = 0;
-    else if (!IsMoviePlaying())
-        globalIdleTime += dt;
+    if (!gData.MovieMgr || !gData.MovieMgr->IsPlaying())
+        for (s32 pad = 0; pad < NbPads; ++pad)
+            if (IsFree(pad) && IsTouched(pad)) GivePad(pad);
 
-    FreeControllerForGuest();
-    for (s32 player = 0; player < NbPads; ++player) {
+    // Who loses his has none for a frame at least, so that everybody notices.
+    for (s32 player = 0; player < NbPlayers; ++player) {
         playerPadInfo& info = players[player];
-        if (info.waiting) {
-            if (!IsMoviePlaying()) FindPadFor(player);
-        } else if (info.wanted && info.pad >= 0) {
-            info.lost = !gData.InputMgr->IsConnected(info.pad);
-            if (info.lost) info.startOnly = true;
-        }
+        info.touched = info.touched || IsTouched(info.pad);
+        if (!info.wanted || info.pad < 0 || gData.InputMgr->IsConnected(info.pad)) continue;
+        const bool hasPlayed = info.touched;
+        TakePad(player);
+        info.lost = hasPlayed;
+    }
+    NameButtons(dt);
+}
+
+bool PaddleChecker_G::IsTouched(s32 pad) const {
+    constexpr s32 StickActivity = 100; // of 255: one that rests a little off its centre claims nothing
+    if (!gData.InputMgr->IsConnected(pad)) return false;
+    const InputDevice_Z& device = gData.InputMgr->GetDevice(pad);
+    const s32 axes[] = {device.stickX, device.stickY, device.cStickX, device.cStickY};
+    return device.buttons != 0 || std::ranges::any_of(axes, [](s32 axis) { return std::abs(axis) > StickActivity; });
+}
+
+void PaddleChecker_G::TakePad(s32 player) {
+    playerPadInfo& info = GetPlayer(player);
+    VibrationMgr().StopPad(info.pad);
+    gData.InputMgr->ReleaseActionContext(info.context);
+    info = {.wanted = info.wanted};
+}
+
+/// To the first who has none, or to who puts the keyboard down for a controller, or a controller for the keyboard.
+void PaddleChecker_G::GivePad(s32 pad) {
+    constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
+    const auto waits = [](const playerPadInfo& info) { return info.wanted && info.pad < 0; };
+    const auto changes = [&](const playerPadInfo& info) {
+        return info.pad == Keyboard ? !IsTouched(Keyboard) : info.pad >= 0 && pad == Keyboard;
+    };
+    if (auto* info = std::ranges::find_if(players, waits); info != std::end(players)) {
+        *info = {.pad = pad, .context = InputDef().OpenContext(pad), .wanted = true, .touched = true};
+    } else if (info = std::ranges::find_if(players, changes); info != std::end(players)) {
+        VibrationMgr().StopPad(info->pad);
+        info->pad = pad;
+        gData.InputMgr->UseActionContext(info->context, InputPlatForm_Z::None, pad);
     }
 }
 
-void PaddleChecker_G::WatchPort(s32 port, f32 dt) {
-    padActive[port] = padStart[port] = false;
-    if (gData.InputMgr->IsConnected(port)) {
-        const InputDevice_Z& device = gData.InputMgr->GetDevice(port);
-        padStart[port] = device.HasButton(InputButton::Start);
-        padActive[port] = device.buttons != 0;
-        for (s32 axis : {device.stickX, device.stickY, device.cStickX, device.cStickY})
-            if (std::abs(axis) > StickActivity) padActive[port] = true;
-    }
-
-    f32& idleTime = GetPlayer(PlayerForPhysicalPad(port)).idleTime;
-    if (padActive[port])
-        idleTime = 0;
-    else if (idleTime >= 0)
-        idleTime += dt;
-}
-
-/// Of one controller and a keyboard, which share the first port, each can play one of two.
-void PaddleChecker_G::FreeControllerForGuest() const {
-    const auto guests = std::span(players).subspan(1);
-    const bool hasKeyboard = players[0].pad == 0 && gData.InputMgr->IsKeyboardPlayed();
-    if (std::ranges::none_of(guests, &playerPadInfo::wanted))
-        gData.InputMgr->KeepKeyboardApart(false);
-    else if (hasKeyboard && std::ranges::any_of(guests, &playerPadInfo::waiting))
-        gData.InputMgr->KeepKeyboardApart(true);
-}
-
-void PaddleChecker_G::FindPadFor(s32 player) {
-    playerPadInfo& info = players[player];
-    for (s32 port = 0; port < NbPads; ++port) {
-        if (!padActive[port] || (info.startOnly && !padStart[port]) || PlayerForPhysicalPad(port) >= 0) continue;
-        info.waiting = info.lost = false;
-        info.pad = info.lastPad = port;
-
-        if (MenuManager_G* menus = MenuManager_G::OfFirstGame()) menus->PlayerPadAffectedByPaddleChecker();
-        if (Player_G* played = MainPlayer(player)) played->SetActionContext();
-        return;
-    }
+/// Texts call buttons what they are called on what is played with. Two who play with different things read the same
+/// texts: each of them sees his own every other time.
+void PaddleChecker_G::NameButtons(f32 dt) {
+    constexpr f32 Turn = 2; // seconds: enough for a child to find his keys in two lines
+    bool keys = false, buttons = false;
+    for (const playerPadInfo& info : players)
+        if (info.touched) (info.pad == InputPlatForm_Z::Keyboard ? keys : buttons) = true;
+    turn = std::fmod(turn + dt, 2 * Turn);
+    if (keys || buttons) gData.InputMgr->ShowKeys(keys && (!buttons || turn < Turn));
 }

@@ -1,52 +1,57 @@
-/// Gives controllers to players and notices when one is gone. The menus decide who waits for one; he gets the first
-/// free one that somebody touches. Players and ports both count from 0 to 3.
+/// Who plays with what. Each player has one pad: the controller of a port, or the keyboard.
+///
+/// - Who takes part and has none gets the first free one that he touches, wherever it is plugged in. So does he whose
+///   controller is pulled out. What he holds at that moment is no answer to anything.
+/// - The keyboard stands in for a controller: who sits at it may take up a free one at any time, and the other way
+/// round.
+///
+/// Whoever wants to know what a player presses, the menus included, asks here for his context. Players count from 0
+/// to 3.
 #pragma once
 
+#include "InputPlatForm_Z.h"
 #include "Manipulator_Z.h"
 
 struct playerPadInfo {
-    s32 pad = -1;
-    bool lost = false;   ///< it is unplugged, and stays his
-    f32 idleTime = -1;   ///< seconds; below 0 until he has touched it
-    bool wanted = false; ///< he takes part, and has to keep a controller
-    bool waiting = false;
-    s32 lastPad = -1;       ///< only kept
-    bool startOnly = false; ///< only START claims a controller for him
+    s32 pad = -1;         ///< a device of the input service
+    s32 context = -1;     ///< his actions
+    bool wanted = false;  ///< he takes part, and needs a pad
+    bool touched = false; ///< he has played with it
+    bool lost = false;    ///< it was pulled out, and no pause has told him yet
 };
 
 class PaddleChecker_G : public Manipulator_Z {
 public:
-    static constexpr s32 NbPads = 4;
+    static constexpr s32 NbPlayers = 4, NbPads = InputPlatForm_Z::NbPads;
 
     PaddleChecker_G() : Manipulator_Z(GroupMenu) {}
     void Update(f32 dt) override;
 
-    /// The first two players get the first two ports.
+    /// The first two players get the first two ports, until they are asked to touch something.
     void SetBasicInputs();
-    void SetPlayerWaitingForPad(s32 player);
-    /// Who has a controller has to keep it: when it is unplugged, he is told.
-    void SetPlayerWanted(s32 player, bool wanted) { GetPlayer(player).wanted = wanted; }
-    void PlayerNotWanted(s32 player) { GetPlayer(player) = {}; }
+    /// Who isn't wanted has nothing.
+    void SetPlayerWanted(s32 player, bool wanted);
 
     /// For a number that is no player's: a record that counts for nothing.
     playerPadInfo& GetPlayer(s32 player);
     /// -1 without one.
     s32 GetPlayerPad(s32 player) { return GetPlayer(player).pad; }
-    /// -1 when it is nobody's.
-    s32 PlayerForPhysicalPad(s32 pad) const;
-    static s32 GetNbPadConnected();
-
-    bool padActive[NbPads] = {}; ///< by port: somebody touches it in this frame
-    bool padStart[NbPads] = {};
-    f32 globalIdleTime = 0; ///< seconds since anybody did; movies don't count
+    /// For `GetAction`; without a pad nothing is ever pressed.
+    s32 GetPlayerContext(s32 player) { return GetPlayer(player).context; }
+    /// Himself, or while he has no pad another who has one: nobody else could leave what waits for him.
+    s32 GetStandIn(s32 player);
+    /// It is plugged in, and nobody's.
+    bool IsFree(s32 pad) const;
 
 private:
-    void WatchPort(s32 port, f32 dt);
-    void FreeControllerForGuest() const;
-    void FindPadFor(s32 player);
+    bool IsTouched(s32 pad) const;
+    void TakePad(s32 player);
+    void GivePad(s32 pad);
+    void NameButtons(f32 dt);
 
-    playerPadInfo players[NbPads];
+    playerPadInfo players[NbPlayers];
     playerPadInfo nobody;
+    f32 turn = 0; ///< seconds: see NameButtons
 };
 
 /// The one of the whole run.

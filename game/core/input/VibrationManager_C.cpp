@@ -1,6 +1,5 @@
 #include "VibrationManager_C.h"
 #include "DVXGameMgr_G.h"
-#include "InputPlatForm_Z.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 
@@ -48,7 +47,7 @@ void VibrationManager_C::Reset() {
 }
 
 void VibrationManager_C::ActionOnDeactivate() {
-    for (s32 pad = 0; pad < NbPads; ++pad) Stop(pad);
+    for (s32 pad = 0; pad < InputPlatForm_Z::NbPads; ++pad) StopPad(pad);
 }
 
 void VibrationManager_C::ActivateVibrations() {
@@ -67,19 +66,19 @@ bool VibrationManager_C::Play(const Player_G& player, Rumble pattern, u8 priorit
     const s32 pad = player.GetPlayerPad();
     if (!gData.InputMgr->IsConnected(pad)) return false;
     if (running[pad] && priority < running[pad]->priority) return false;
-    Stop(pad);
+    StopPad(pad);
     running[pad] = PlayerVibration_C{pattern, priority};
     return true;
 }
 
-bool VibrationManager_C::StopVibration(const Player_G& player) { return Stop(player.GetPlayerPad()); }
+bool VibrationManager_C::StopVibration(const Player_G& player) { return StopPad(player.GetPlayerPad()); }
 
 void VibrationManager_C::StopAllVibrations() {
     cooldown = Cooldown;
     ActionOnDeactivate();
 }
 
-bool VibrationManager_C::Stop(s32 pad) {
+bool VibrationManager_C::StopPad(s32 pad) {
     if (pad < 0 || !running[pad]) return false;
     gData.InputMgr->Vibration(pad, 0, 0);
     running[pad].reset();
@@ -88,14 +87,14 @@ bool VibrationManager_C::Stop(s32 pad) {
 
 void VibrationManager_C::Update(f32 dt) {
     cooldown = Max(cooldown - dt, 0.0f);
-    for (s32 pad = 0; pad < NbPads; ++pad) {
+    for (s32 pad = 0; pad < InputPlatForm_Z::NbPads; ++pad) {
         if (!running[pad]) continue;
         const VibrationAnim_C& pattern = Patterns[s32(running[pad]->pattern)];
         f32& time = running[pad]->time;
         time += dt;
         if (pattern.loop && time >= pattern.length) time -= pattern.length;
         if (time >= pattern.length)
-            Stop(pad);
+            StopPad(pad);
         else
             gData.InputMgr->Vibration(pad, 0, pattern.IsOn(time));
     }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Action_G.h"
+#include "InputPlatForm_Z.h"
 #include "Manipulator_Z.h"
 #include <optional>
 
@@ -20,6 +21,7 @@ public:
     bool Play(const Player_G& player, Rumble pattern, u8 priority = 255);
     /// False when nothing ran.
     bool StopVibration(const Player_G& player);
+    bool StopPad(s32 pad);
     /// Nothing starts for the next 0.9 seconds.
     void StopAllVibrations();
 
@@ -29,16 +31,13 @@ public:
     bool AreVibrationsEnabled() const { return enabled; }
 
 private:
-    static constexpr s32 NbPads = 4;
     struct PlayerVibration_C {
         Rumble pattern = Rumble::Idle;
         u8 priority = 0;
         f32 time = 0;
     };
 
-    bool Stop(s32 pad);
-
-    std::optional<PlayerVibration_C> running[NbPads];
+    std::optional<PlayerVibration_C> running[InputPlatForm_Z::NbPads];
     bool enabled = true;
     f32 cooldown = 0; ///< seconds
 };

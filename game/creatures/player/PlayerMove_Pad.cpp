@@ -1,6 +1,5 @@
 // From the controller to a player's command.
 #include "Console_Z.h"
-#include "InputPlatForm_Z.h"
 #include "LevelAgent_G.h"
 #include "MissionManager_G.h"
 #include "PaddleChecker_G.h"
@@ -43,15 +42,15 @@ PCommand_Z PlayerMove_G::GetPlayerCommand() {
     Player_G* player = GetPlayer();
     if (!player || LevelAgent().PlayerInteractionsFreezed() || IsInState(SP_NOCONTROL)) return {};
 
-    // Without a controller the buttons stay as they were.
     PadCommand.Stick = PadCommand.WantedMove = VEC3F_NULL;
-    const s32 pad = player->GetPlayerPad();
-    if (pad < 0 || player->GetViewportId() < 0) return PadCommand;
-    if (pad < gData.InputMgr->GetNbDevices()) ReadSticks(*player);
-
+    if (player->GetViewportId() < 0) return PadCommand;
     if (player->LatchFrames == 0) CheckPauseButtons(*player);
     const bool latched = player->LatchFrames > 0;
     if (latched) --player->LatchFrames;
+
+    // Without a controller the buttons stay as they were.
+    if (player->GetPlayerPad() < 0) return PadCommand;
+    ReadSticks(*player);
     for (s32 button = 0; button < Button::Count; ++button) {
         PadCommand.Buttons[button].Pressed = player->GetAction(ButtonActions[button]).pressed;
         PadCommand.Buttons[button].Latched = latched;
@@ -72,10 +71,10 @@ void PlayerMove_G::CheckPauseButtons(Player_G& player) {
     if (ScriptMgr().IsPaused() || missions.InputForbidden() || gData.Cons->NbPushedCommand() > 0) return;
 
     const LAUNCHER launcher = missions.GetMissionLaunchedFrom();
-    const bool isUnplugged = PaddleChecker().GetPlayer(player.GetPlayerId()).lost;
-    if (isUnplugged || player.GetAction(Action::Pause).justPressed) {
+    bool& hasLostPad = PaddleChecker().GetPlayer(player.GetPlayerId()).lost;
+    if (hasLostPad || player.GetAction(Action::Pause).justPressed) {
         const MenuParams params = {.player = player.GetPlayerId()};
-        player.CallMenuPause(MENU_TYPE::Pause, &params);
+        if (player.CallMenuPause(MENU_TYPE::Pause, &params)) hasLostPad = false;
     } else if (player.GetAction(Action::Infos).justPressed &&
                (launcher == LAUNCHER::Level || launcher == LAUNCHER::Tutorial)) {
         player.CallMenuPause(MENU_TYPE::Infos, nullptr);

@@ -80,7 +80,6 @@ void Player_G::RegisterWithGame(const Game_ZHdl& newGame) {
         hud->game = newGame;
         hud->InitAfterSharedLoad();
     }
-    SetActionContext();
     if (const CameraAgent_Z* cameraAgent = joined->GetCameraAgent(PlayerId).Get())
         if (CameraEngine_Z* camera = cameraAgent->GetCameraManipulator().Get()) camera->Reset();
     SetCheckPointHere();
@@ -100,7 +99,6 @@ void Player_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     instances.Remove(this);
     ShowInViewport(-1);
     Friends_G::UnRegisterFromGame(oldGame);
-    ReleaseActionContext();
     VibrationMgr().StopVibration(*this);
 }
 
@@ -146,17 +144,9 @@ PlayerMove_G* Player_G::GetPlayerMove() const { return static_cast<PlayerMove_G*
 
 s32 Player_G::GetPlayerPad() const { return PaddleChecker().GetPlayerPad(PlayerId); }
 
-void Player_G::SetActionContext() {
-    ReleaseActionContext();
-    ActionContext = InputDef().OpenContext(IsIAControlled() ? -1 : GetPlayerPad());
+const InputAction_Z& Player_G::GetAction(Action action) const {
+    return ::GetAction(IsIAControlled() ? InputPlatForm_Z::None : PaddleChecker().GetPlayerContext(PlayerId), action);
 }
-
-void Player_G::ReleaseActionContext() {
-    if (ActionContext != InputPlatForm_Z::None) gData.InputMgr->ReleaseActionContext(ActionContext);
-    ActionContext = InputPlatForm_Z::None;
-}
-
-const InputAction_Z& Player_G::GetAction(Action action) const { return ::GetAction(ActionContext, action); }
 
 // ---- His HUD
 

@@ -64,10 +64,8 @@ public:
     f32 GetRunAnimSpeed() const override { return Tuning(Slot::RunAnimSpeed); }
 
     // ---- His controller
-    /// Its port; -1 without one.
+    /// -1 without one.
     s32 GetPlayerPad() const;
-    /// Listens to the controller that he has now.
-    void SetActionContext();
     const InputAction_Z& GetAction(Action action) const;
     /// What is held now, or in the next few frames, counts as no new press.
     void LatchButtons() { LatchFrames = FramesLatched; }
@@ -122,13 +120,11 @@ private:
     static constexpr s32 FramesLatched = 5;
 
     void SetCheckPointHere();
-    void ReleaseActionContext();
     /// -1: nowhere.
     void ShowInViewport(s32 viewport);
 
     BaseObject_ZHdl PlayerHud;
     s32 PlayerId = 0, ViewportId = 0;
-    s32 ActionContext = -1;
 };
 using Player_GHdl = Handle_Z<Player_G>;
 

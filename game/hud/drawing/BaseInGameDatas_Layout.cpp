@@ -132,7 +132,7 @@ const TEXTWINDOWSIZE& BaseInGameDatas_G::GetCachedLayout(const TEXTWINDOW& windo
                                      window.offset.x,
                                      window.offset.y,
                                      window.size,
-                                     gData.InputMgr->IsKeyboardPlayed() ? GetLanguage(false) : -1};
+                                     gData.InputMgr->AreKeysShown() ? GetLanguage(false) : -1};
     for (const TEXTWINDOWSIZE& layout : layouts)
         if (layout.key == key) return layout;
     lastLayout = (lastLayout + 1) % NbCachedLayouts;

@@ -146,9 +146,8 @@ TEST_F(Texts, AnOutlineLiesBehindEachCharacterAndIconsKeepTheirColours) {
 
 TEST_F(Texts, ShowTheKeysToWhoPlaysWithTheKeyboard) {
     struct Keyboard : InputPlatForm_Z {
-        bool IsKeyboardPlayed() const override { return plays; }
         bool HasFrenchLetters() const override { return isFrench; }
-        bool plays = true, isFrench = false;
+        bool isFrench = false;
     } input;
     FontWriter signs{.pages = {"PAGE0"}};
     signs.AddRow("A\x01\x02", 0, {0, 0}, {10, 20});
@@ -167,7 +166,7 @@ TEST_F(Texts, ShowTheKeysToWhoPlaysWithTheKeyboard) {
     input.isFrench = true;
     EXPECT_EQ(font.GetSizeStr("\x01"), 50);
     ShutLanguage();
-    input.plays = false;
+    input.ShowKeys(false);
     EXPECT_EQ(font.GetSizeStr("A\x01\x02"), 30);
     gData.InputMgr = usual;
 }

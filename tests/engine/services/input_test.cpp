@@ -140,7 +140,10 @@ TEST_F(Input, AControllerComesAndGoes) {
     After(1, jump);
     EXPECT_TRUE(input.IsConnected(0));
 
+    plugPad(3, SIStandard);
+    After(1, jump);
+    EXPECT_FALSE(input.IsConnected(3)) << "no script has asked for it";
     for (s32 i = 0; i < 4; ++i) session.Type("AddInputDevice");
-    EXPECT_EQ(input.GetNbDevices(), 4) << "there are no more ports";
-    EXPECT_FALSE(input.IsConnected(4));
+    EXPECT_TRUE(input.IsConnected(3));
+    EXPECT_EQ(input.GetNbDevices(), 5) << "there are no more ports, and a keyboard";
 }

@@ -49,42 +49,25 @@ TEST_F(Input, TextsNameButtonsAndOtherTexts) {
     EXPECT_STREQ(cramped, "a xxxxxxxxxxxxx");
 }
 
-TEST_F(Input, WhoWaitsGetsTheFirstFreeControllerThatIsTouched) {
-    ASSERT_TRUE(play.Run("AddInputDevice; AddInputDevice"));
-    plugPad(1, SIStandard);
-    plugPad(2, SINone);
-    pads.SetPlayerWaitingForPad(0);
-    pads.SetPlayerWaitingForPad(1);
-    movePadStick(1, 16, 0);
+TEST_F(Input, WhoWaitsTakesWhatHeTouchesAndTheGameWaitsWhenItIsGone) {
+    pads.SetPlayerWanted(0, false);
+    pads.SetPlayerWanted(0, true);
+    movePadStick(2, 16, 0);
     play.Frames(3);
-    EXPECT_EQ(pads.GetNbPadConnected(), 2);
     EXPECT_EQ(pads.GetPlayerPad(0), -1) << "the stick only rests badly";
-    EXPECT_GT(pads.globalIdleTime, 0.1f);
-
-    movePadStick(1, 0, 56);
+    movePadStick(2, 0, 56);
     EXPECT_TRUE(play.Until(nib.IsIn(State::RUN), 25)) << "he follows it";
-    EXPECT_EQ(pads.GetPlayerPad(0), 1);
-    EXPECT_EQ(pads.GetPlayerPad(1), -1);
-    EXPECT_EQ(pads.globalIdleTime, 0);
+    EXPECT_EQ(pads.GetPlayerPad(0), 2);
 
-    // Pulled out, it stays his; should he wait again, only START gives him one.
-    pads.PlayerNotWanted(1);
-    plugPad(1, SINone);
-    ASSERT_TRUE(play.Until([&] { return pads.GetPlayer(0).lost; }, 3));
-    EXPECT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); }, 3)) << "the game waits for him";
-    plugPad(1, SIStandard);
-    ASSERT_TRUE(play.Until([&] { return !pads.GetPlayer(0).lost; }, 3));
-    EXPECT_EQ(pads.GetPlayerPad(0), 1);
-    pads.SetPlayerWaitingForPad(0);
-    nib.Press(Pad::A);
+    plugPad(2, SINone);
+    EXPECT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); }, 5));
     EXPECT_EQ(pads.GetPlayerPad(0), -1);
-    nib.Press(Pad::Start);
-    EXPECT_EQ(pads.GetPlayerPad(0), 0);
 }
 
 TEST_F(Input, TheMotorFollowsItsPatternUnlessItIsRefused) {
     VibrationManager_C& rumble = VibrationMgr();
     const Player_G& player = nib.Agent();
+    plugPad(0, SIStandard);
     play.Seconds(1);
     switchLog(LogKind::Motors, true);
     const u32 start = retraceCount();

@@ -1,7 +1,6 @@
 #include "Console_Z.h"
 #include "EndMissionVolumeAgent_G.h"
 #include "GlobalInGameDatas_G.h"
-#include "HostController.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "MissionPlay.h"
@@ -71,56 +70,6 @@ TEST_F(Regatta, ForTwoSaysWhoIsMissingAndCanBeLeft) {
     EXPECT_THAT(Hud()->GetAnnouncement(), testing::HasSubstr("Who takes the keyboard?"));
     nib.Press(Pad::B);
     EXPECT_TRUE(Enter("Race Tallow") && UntilOff()) << play.complaints;
-}
-
-void TapKey(Play& play, s32 scancode) {
-    noteKeyDown(scancode);
-    play.Frames(5);
-    noteKeyUp(scancode);
-    play.Frames(5);
-}
-
-TEST_F(Regatta, AKeyboardAndOneControllerAreEnoughForTwo) {
-    ASSERT_TRUE(Enter("Race for two")) << play.complaints;
-    play.Seconds(4);
-    releaseScriptedPads();
-    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
-    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0) << SDL_GetError();
-    if (SDL_NumJoysticks() > 0) GTEST_SKIP() << "a real controller is plugged in";
-    TapKey(play, SDL_SCANCODE_SPACE);
-    EXPECT_THAT(Hud()->GetAnnouncement(), testing::HasSubstr("Tallow needs a controller"));
-
-    const HostController pad;
-    play.Frames(5);
-    EXPECT_EQ(std::string(Hud()->GetAnnouncement()), "Tallow: press a button!");
-    SDL_JoystickSetVirtualButton(pad.joystick, SDL_CONTROLLER_BUTTON_A, SDL_PRESSED);
-    play.Frames(5);
-    SDL_JoystickSetVirtualButton(pad.joystick, SDL_CONTROLLER_BUTTON_A, SDL_RELEASED);
-    EXPECT_TRUE(UntilOff());
-    play.Look("race_keyboard");
-
-    noteKeyDown(SDL_SCANCODE_W);
-    play.Seconds(1);
-    noteKeyUp(SDL_SCANCODE_W);
-    EXPECT_GT(nib.Position().z, tallow.Position().z + 0.2f) << nib << tallow;
-    SDL_JoystickSetVirtualAxis(pad.joystick, SDL_CONTROLLER_AXIS_LEFTY, SDL_JOYSTICK_AXIS_MIN);
-    EXPECT_TRUE(play.Until([&] { return tallow.Position().z > nib.Position().z; })) << nib << tallow;
-
-    // Without Tallow's controller there is a pause, which Nib can leave.
-    SDL_JoystickDetachVirtual(pad.index);
-    ASSERT_TRUE(menu.UntilOpen());
-    EXPECT_STREQ(MenuManager_G::OfFirstGame()->GetBox().absent, "Tallow");
-    TapKey(play, SDL_SCANCODE_W);
-    TapKey(play, SDL_SCANCODE_SPACE);
-    EXPECT_TRUE(play.Until([] { return !Missions().GetActive<Mission_Multi_Race>(); }) && menu.UntilOpen());
-
-    // In the menu either of them plays again.
-    const HostController newPad;
-    play.Frames(5);
-    SDL_JoystickSetVirtualButton(newPad.joystick, SDL_CONTROLLER_BUTTON_DPAD_DOWN, SDL_PRESSED);
-    EXPECT_TRUE(play.Until([] { return MenuManager_G::OfFirstGame()->GetBox().selected > 0; }, 30));
-    SDL_JoystickDetachVirtual(newPad.index);
-    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
 TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {

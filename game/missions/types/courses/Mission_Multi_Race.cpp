@@ -26,15 +26,16 @@ void Tell(const Player_G& player, const char* word) {
     hud->context.needToBeDrawn = true;
 }
 
-/// Two who have one controller between them have a keyboard, too.
-void AskForController(const Player_G& player, s32 people) {
-    String_Z<192> text;
-    const s32 connected = PaddleChecker_G::GetNbPadConnected();
-    const Phrase request = connected >= people                  ? Phrase::PressButton
-                           : gData.InputMgr->IsKeyboardPlayed() ? Phrase::NeedsController
-                                                                : Phrase::NeedsKeyboard;
-    FormatText(text.Get(), text.Capacity(), Say(request), player.namePerso());
-    if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, 0.2f);
+/// Asks the first who has nothing to play with. False when there is nobody to ask.
+bool AskWhoIsMissing(Phrase request) {
+    for (const Player_G* player : Player_G::instances) {
+        if (player->IsIAControlled() || player->GetPlayerPad() >= 0) continue;
+        String_Z<192> text;
+        FormatText(text.Get(), text.Capacity(), Say(request), player->namePerso());
+        if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, 0.2f);
+        return true;
+    }
+    return false;
 }
 
 /// A level opens on one picture. The machine's racers, who come last, need none of their own.
@@ -98,18 +99,13 @@ void Mission_Multi_Race::LockRafts(bool locked) const {
 }
 
 bool Mission_Multi_Race::GatherControllers() const {
-    s32 people = 0;
-    const Player_G* missing = nullptr;
-    for (const Player_G* player : Player_G::instances) {
-        if (player->IsIAControlled()) continue;
-        ++people;
-        if (player->GetPlayerPad() >= 0) continue;
-        PaddleChecker().SetPlayerWaitingForPad(player->GetPlayerId());
-        if (!missing) missing = player;
-    }
-    if (missing) AskForController(*missing, people);
-    if (missing && HeroAction(Action::MenuCancel).justPressed) PushLine("BackToMenu");
-    return !missing;
+    constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
+    Phrase request = PaddleChecker().IsFree(Keyboard) ? Phrase::NeedsKeyboard : Phrase::NeedsController;
+    for (s32 port = 0; port < Keyboard; ++port)
+        if (PaddleChecker().IsFree(port)) request = Phrase::PressButton;
+    const bool isMissing = AskWhoIsMissing(request);
+    if (isMissing && HeroAction(Action::MenuCancel).justPressed) PushLine("BackToMenu");
+    return !isMissing;
 }
 
 void Mission_Multi_Race::StartCountdown() {
@@ -140,6 +136,7 @@ void Mission_Multi_Race::Update(f32 dt, bool interactionsFrozen) {
     if (phase == Phase::Racing) {
         UpdateRanks(nullptr);
         ShowRanks();
+        AskWhoIsMissing(Phrase::PressButton); // his was pulled out
     }
 }
 
