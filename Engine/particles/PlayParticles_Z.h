@@ -17,7 +17,6 @@ public:
     const Node_ZHdl& GetNode() const { return node; }
     /// A curve for players that emit along one; anything else is refused.
     void SetNodeEmiter(const Node_ZHdl& curve);
-    const Node_ZHdl& GetNodeEmiter() const { return emitterNode; }
 
     /// From the beginning; the particles that are there live on.
     virtual void Replay() { Resume(); }

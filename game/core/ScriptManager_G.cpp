@@ -208,12 +208,6 @@ void ScriptManager_G::AddTTDialog(s32 group, s32 text) {
     if (group >= 0 && group < DialogGroups.GetSize()) DialogGroups[group]->AddTT(text);
 }
 
-DialogGroup_G* ScriptManager_G::GetDialogGroup(const Name_Z& name) const {
-    for (DialogGroup_G* group : DialogGroups)
-        if (group->Name == name) return group;
-    return nullptr;
-}
-
 // ---- The sounds of menus
 
 void ScriptManager_G::PlayMenuSound(HudSound sound) {

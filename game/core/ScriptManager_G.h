@@ -176,7 +176,6 @@ public:
     s32 AddInGameDialog(const Name_Z& name, f32 probability, f32 cooldown, bool urgent, f32 delay, f32 period);
     void AddTTDialog(s32 group, s32 text);
     std::span<DialogGroup_G* const> GetDialogGroups() const { return DialogGroups; }
-    DialogGroup_G* GetDialogGroup(const Name_Z& name) const;
 
     // ---- The sounds of menus; nothing before there is a HUD
     void PlayMenuSound(HudSound sound);

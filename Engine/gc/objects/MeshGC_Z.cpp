@@ -67,17 +67,9 @@ void MeshGC_Z::Clean() {
 // ---- Drawing
 
 namespace {
-/// Null for nodes that are drawn with their own materials, as most are.
-Material_Z* GetVisionMaterial(const GCRenderer_Z& renderer, const Node_Z* node) {
-    if (!renderer.IsEffectFlag(EffectFlag::SpecialVision2) || !node || !node->HasFlag(NodeFlag::Highlighted))
-        return nullptr;
-    return gData.SystemDatas->GetSpecialVisionMaterial().Get();
-}
-
 /// Answers the render flags of a list's material. Without one the list is drawn in plain white.
-u32 BindMaterial(GCRenderer_Z& renderer, const Node_Z* node, const MaterialLinks& materials, s32 index) {
-    Material_Z* material = GetVisionMaterial(renderer, node);
-    if (!material && u32(index) < u32(materials.GetSize())) material = materials[index].Get();
+u32 BindMaterial(GCRenderer_Z& renderer, const MaterialLinks& materials, s32 index) {
+    Material_Z* material = u32(index) < u32(materials.GetSize()) ? materials[index].Get() : nullptr;
     if (!material) material = gData.SystemDatas->GetDefaultMaterial().Get();
     if (!material) return RenderFlag::NotDrawn;
     renderer.SetMaterial(material, GXChannelID::Lit);
@@ -116,7 +108,7 @@ bool MeshGC_Z::DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const
     const Part* previous = nullptr;
     for (Part& part : parts) {
         if (!previous || part.material != previous->material)
-            flags = BindMaterial(renderer, info.node, drawMaterials, part.material);
+            flags = BindMaterial(renderer, drawMaterials, part.material);
         previous = &part;
         const u16 opaque = OpaqueStateOf(flags);
 

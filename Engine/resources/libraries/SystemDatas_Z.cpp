@@ -96,8 +96,8 @@ void SystemDatas_Z::MarkHandles() {
     MarkAll(cutscenes);
     for (const BaseObject_ZHdl& handle : std::initializer_list<BaseObject_ZHdl>{
              defaultMaterialAnim, defaultMaterial, blackMaterial, bloomMaterial, stencilMaterial, sonarMaterial,
-             radialBlurMaterial, overdrawMaterial, flashMaterial, shadowMaterial, specialVisionMaterial, whiteTexture,
-             blackTexture, bloomTexture, defaultLight, subDefaultLight})
+             radialBlurMaterial, overdrawMaterial, flashMaterial, shadowMaterial, whiteTexture, blackTexture,
+             bloomTexture, defaultLight, subDefaultLight})
         MarkLink(handle);
 }
 

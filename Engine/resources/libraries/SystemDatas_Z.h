@@ -55,9 +55,6 @@ public:
     const Material_ZHdl& GetRadialBlurMaterial() const { return radialBlurMaterial; }
     /// From the first material library that holds one; null before.
     const Material_ZHdl& GetShadowMaterial() const { return shadowMaterial; }
-    /// What highlighted nodes are drawn with in the second special vision; null, as at first: with their own.
-    const Material_ZHdl& GetSpecialVisionMaterial() const { return specialVisionMaterial; }
-    void SetSpecialVisionMaterial(const Material_ZHdl& material) { specialVisionMaterial = material; }
     const Bitmap_ZHdl& GetWhiteTexture() const { return whiteTexture; }
     const Bitmap_ZHdl& GetBlackTexture() const { return blackTexture; }
     /// For whatever no light of the level reaches.
@@ -76,7 +73,7 @@ private:
 
     MaterialAnim_ZHdl defaultMaterialAnim;
     Material_ZHdl defaultMaterial, blackMaterial, bloomMaterial, stencilMaterial, sonarMaterial, radialBlurMaterial,
-        overdrawMaterial, flashMaterial, shadowMaterial, specialVisionMaterial;
+        overdrawMaterial, flashMaterial, shadowMaterial;
     Bitmap_ZHdl whiteTexture, blackTexture, bloomTexture;
     LightData_ZHdl defaultLight, subDefaultLight;
 };

@@ -73,12 +73,6 @@ s32 MissionDef_G::UpdateBestTimes(f32 time, const char* name) {
     return -1;
 }
 
-String_Z<16> MissionDef_G::DisplayScore(s32 score) {
-    String_Z<16> text("???");
-    if (score != NoScore) text.Sprintf("%d", score);
-    return text;
-}
-
 String_Z<16> MissionDef_G::DisplayTime(f32 time) {
     String_Z<16> text("???");
     const s32 seconds = TruncToS32(time), hundredths = TruncToS32((time - f32(seconds)) * 100);

@@ -63,8 +63,6 @@ public:
     void UpdateBestScore();
     /// The rank that the time takes, or -1.
     s32 UpdateBestTimes(f32 time, const char* name);
-    /// These two are for a list of the best; this game has none.
-    static String_Z<16> DisplayScore(s32 score);
     /// Minutes, seconds and hundredths.
     static String_Z<16> DisplayTime(f32 time);
     static const char* DisplayName(const PlayerName& name) { return name.IsEmpty() ? "___" : name.Get(); }

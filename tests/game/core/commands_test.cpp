@@ -267,7 +267,7 @@ TEST_F(Definitions, MenusChaptersAndChampionshipsAreKept) {
 
 TEST_F(Definitions, ADialogGoesRoundItsTextsAndRestsForItsPeriod) {
     Define({"AddIngameDiaLoG OUCH 0.5 1 1 0.2 4 330 331 332"});
-    DialogGroup_G& group = *ScriptMgr().GetDialogGroup(Name_Z("OUCH"));
+    DialogGroup_G& group = *ScriptMgr().GetDialogGroups().back();
     const s32 first = group.GetTT();
     EXPECT_EQ((std::set{first, group.GetTT(), group.GetTT()}), (std::set{330, 331, 332}));
     EXPECT_EQ(group.GetTT(), first);

@@ -119,8 +119,6 @@ TEST_F(Progress, TheThreeBestScoresAreKeptAndNoPointsAreAScoreToo) {
     };
     finishWith(0);
     EXPECT_THAT(game.BestScores, ElementsAre(0, MissionDef_G::NoScore, MissionDef_G::NoScore));
-    EXPECT_STREQ(MissionDef_G::DisplayScore(game.BestScores[0]), "0");
-    EXPECT_STREQ(MissionDef_G::DisplayScore(game.BestScores[1]), "???");
     for (s32 score : {30, 10, 20, 5}) finishWith(score);
     EXPECT_THAT(game.BestScores, ElementsAre(30, 20, 10));
 }
