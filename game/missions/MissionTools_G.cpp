@@ -80,20 +80,28 @@ void HideBelow(Node_Z* node) {
     node->UnHide(false);
 }
 
-/// Before an enemy drops it.
-static bool IsKeptByEnemy(const Node_Z& collectable) {
+/// In a thing that isn't broken, with an enemy who is to drop it, or taken.
+static bool IsInside(const Node_Z& node) {
+    const Node_Z* parent = node.GetParent();
+    const IT_Break* around = AgentOf<IT_Break>(parent);
+    if (around && !around->IsBroken()) return true;
+    const IT_COLLECT_G* item = AgentOf<IT_COLLECT_G>(&node);
+    if (!item || item->IsCollected()) return item != nullptr;
     const EnemyGenerator_G* generator = EnemyGenerator();
-    const Node_Z* place = collectable.GetParent();
-    return generator && place && generator->GetDummyForNode(Node_ZHdl(place->GetHandle()));
+    const EnemyDummyGen* enemy =
+        generator && parent ? generator->GetDummyForNode(Node_ZHdl(parent->GetHandle())) : nullptr;
+    return enemy && enemy->Keeps(*item);
 }
 
 void ShowBelow(Node_Z* top) {
     for (Node_Z* node = top; node;) {
-        const IT_COLLECT_G* item = AgentOf<IT_COLLECT_G>(node);
+        const bool isInside = node != top && IsInside(*node);
         const IT_Break* thing = AgentOf<IT_Break>(node);
-        if (!(item && (item->IsCollected() || IsKeptByEnemy(*node))) && !(thing && thing->IsBroken()))
+        if (isInside)
+            node->Hide(true);
+        else if (!thing || !thing->IsGone())
             node->UnHide(false);
-        node = thing ? node->GetFollowingSons(top) : node->GetFollowing(top);
+        node = isInside ? node->GetFollowingSons(top) : node->GetFollowing(top);
     }
 }
 

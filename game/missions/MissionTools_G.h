@@ -35,7 +35,7 @@ String_Z<32> CameraSonName(const char* stem, s32 index);
 // ---- Nodes
 /// The node itself stays, so that its volume goes on noticing.
 void HideBelow(Node_Z* node);
-/// The node, too. What is still in a thing to break stays hidden, as does what he has taken or an enemy is to drop.
+/// The node, too. Only what is still inside is hidden: in a thing to break, with an enemy, or with him who took it.
 void ShowBelow(Node_Z* top);
 /// In the world; false, and the origin, without a node.
 bool GetPositionOf(const Node_Z* node, Vec3f& out);

@@ -11,6 +11,12 @@
 #include "States_G.h"
 #include "World_Z.h"
 
+/// It lies free, and hasn't been taken.
+static bool IsDropped(const IT_COLLECT_G& collect) {
+    const LevelData_G* level = CurrentLevel();
+    return level && level->Advancement.HasPosForAgent(collect);
+}
+
 // ---- What the level says
 
 EnemyDummyGen::EnemyDummyGen(Node_Z& place, const Name_Z& kind) : DummyGen(place, kind) {
@@ -38,13 +44,12 @@ void EnemyDummyGen::ReadSettings(const Node_Z& from) {
 
 /// Those that were dropped before stay where they lie. There is an enemy for each.
 void EnemyDummyGen::HideCollects(const Node_Z& place) {
-    const LevelData_G* level = CurrentLevel();
     s32 count = 0;
     for (Node_Z* son = place.GetHeadSon(); son; son = son->GetNext()) {
         const IT_COLLECT_G* collect = IT_COLLECT_G::GetCollect(son);
         if (!collect) continue;
         ++count;
-        if (!level || !level->Advancement.HasPosForAgent(*collect)) son->Hide(true);
+        if (!IsDropped(*collect)) son->Hide(true);
     }
     nbGenerations = Max(nbGenerations, count);
 }
@@ -155,6 +160,10 @@ void EnemyDummyGen::SetKillCount(s32 count) {
 }
 
 // ---- What it drops
+
+bool EnemyDummyGen::Keeps(const IT_COLLECT_G& collect) const {
+    return state != DUMMY_STATES::Finished && !IsDropped(collect);
+}
 
 IT_COLLECT_G* EnemyDummyGen::GetNextAppearingCollect() const {
     for (const Node_Z* son = node.IsValid() ? node.Get()->GetHeadSon() : nullptr; son; son = son->GetNext()) {

@@ -34,6 +34,8 @@ public:
     /// It is finished when they are all.
     void SetKillCount(s32 count);
 
+    /// It is still to drop that one, which is below it.
+    bool Keeps(const IT_COLLECT_G& collect) const;
     /// The first below it that is still hidden; null when there is none.
     IT_COLLECT_G* GetNextAppearingCollect() const;
     /// That one flies from `from` to `place`, where the level's progress keeps it.

@@ -1,5 +1,6 @@
 #include "IT_Break.h"
 #include "ClassManager_Z.h"
+#include "EditorText_G.h"
 #include "Game_Z.h"
 #include "Globals_Z.h"
 #include "IT_COLLECT_G.h"
@@ -164,6 +165,8 @@ void IT_Break::Break(bool fromSave) {
     EnableFlag(AgentFlag::StaysSuspended);
     Suspend();
 }
+
+bool IT_Break::IsGone() const { return broken && FindLine(GetObjectText(GetNode().Get()), "HIDE"); }
 
 void IT_Break::OnHit() { Missions().OnIT_BreakHit(*this); }
 

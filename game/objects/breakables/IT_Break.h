@@ -65,6 +65,8 @@ public:
     bool NeedsSave() const { return info.needsSave; }
     /// Since the last reset.
     bool IsBroken() const { return broken; }
+    /// Broken, and it doesn't stay to be broken again.
+    bool IsGone() const;
 
 private:
     void AddToStaticList(Node_Z& own);

@@ -1,8 +1,11 @@
 #include "EnemyDummyGen.h"
 #include "EnemyGenerator_G.h"
+#include "IT_Break.h"
+#include "IT_COLLECT_G.h"
 #include "IT_Carrying.h"
 #include "Interruptions.h"
 #include "LevelData_G.h"
+#include "MissionTools_G.h"
 #include "Restage.h"
 #include "States_G.h"
 
@@ -64,12 +67,32 @@ TEST_F(Bulbs, AreCarriedToTheirBed) {
     EXPECT_NEAR(Place("BED_BELL1").Where().y, 0, 0.01f);
 }
 
-TEST_F(Bulbs, TheirStartLaysBareNothingThatAThingStillHolds) {
-    ObjectMove_Z::ChangeLink(Node_ZHdl(FindNode("CROQUET_VASE")->GetHandle()), FindNode(missionName), true);
-    ObjectMove_Z::ChangeLink(Node_ZHdl(FindNode("HOOP4_GLOW")->GetHandle()), FindNode("CROQUET_VASE"), true);
+TEST_F(Bulbs, TheirStartHidesOnlyWhatIsStillInside) {
+    const auto hang = [](const char* thing, const char* below) {
+        ObjectMove_Z::ChangeLink(Node_ZHdl(FindNode(thing)->GetHandle()), FindNode(below), true);
+    };
+    hang("CROQUET_VASE", missionName);
+    hang("HOOP4_GLOW", "CROQUET_VASE");
+    hang("Plot1_SHED", missionName);
+    hang("HOOP3_GLOW", "Plot1_SHED");
+    EnemyGenerator_G& generator = *EnemyGenerator();
+    const Node_ZHdl nest(FindNode("Plot1_SHED")->GetHandle());
+    EnemyDummyGen& enemy = *generator.GetDummy(generator.CreateDummy(0, nest, Name_Z("DUSTER")));
     FindNode(missionName)->HideSons();
     ASSERT_TRUE(Start()) << *this;
-    EXPECT_TRUE(!IsHidden("CROQUET_VASE") && IsHidden("HOOP4_GLOW"));
+    EXPECT_TRUE(!IsHidden("CROQUET_VASE") && IsHidden("HOOP4_GLOW") && IsHidden("HOOP3_GLOW"));
+
+    AgentOf<IT_Break>(FindNode("CROQUET_VASE"))->Break(false);
+    enemy.DropCollect(BeforeTheBed, BeforeTheBed);
+    for (const bool isTaken : {false, true}) {
+        FindNode(missionName)->HideSons();
+        ShowBelow(FindNode(missionName));
+        EXPECT_TRUE(IsHidden("CROQUET_VASE")) << "it is broken";
+        EXPECT_EQ(IsHidden("HOOP4_GLOW"), isTaken);
+        EXPECT_EQ(IsHidden("HOOP3_GLOW"), isTaken);
+        for (const char* glow : {"HOOP3_GLOW", "HOOP4_GLOW"})
+            AgentOf<IT_COLLECT_G>(FindNode(glow))->Collected(nullptr, true);
+    }
 }
 
 TEST_F(Bulbs, EachKindWaitsForItsOwnThing) {

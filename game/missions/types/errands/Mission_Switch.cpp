@@ -72,11 +72,11 @@ void Mission_Switch::CheckNeeds(MissionNeeds_G& needs) {
 void Mission_Switch::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
     rule = ReadRule(GetVolumeNode()->GetUserDefine());
-    ShowBelow(GetVolumeNode());
     enemies = GetEnemies(*this);
     if (rule.kind == Kind::KillEnemies)
         for (const Node_ZHdl& node : enemies)
             if (DummyAt(node)->GetState() == DUMMY_STATES::Finished) DummyAt(node)->Remove(DUMMY_STATES::Waiting);
+    ShowBelow(GetVolumeNode()); // but for what those drop
     inEndVolume = false;
 }
 

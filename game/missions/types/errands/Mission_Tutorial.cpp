@@ -4,7 +4,6 @@
 #include "Counting_G.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
-#include "EnemyGenerator_G.h"
 #include "EvenementVolAgent_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
@@ -17,7 +16,7 @@
 
 namespace {
 
-constexpr Name_Z LastHint("TT_TOVAL"), NbLeftVariable("apples");
+constexpr Name_Z LastHint("TT_TOVAL");
 constexpr s32 UsuallyVisible = 3;
 constexpr f32 FirstReminder = 300, LaterReminders = 120; ///< seconds without a pick-up
 
@@ -58,13 +57,9 @@ void Mission_Tutorial::UpdateInterface(const Node_Z* taken) const {
 
 void Mission_Tutorial::LayOutCollectables() const {
     Node_Z* top = GetVolumeNode();
-    ShowBelow(top);
-    const EnemyGenerator_G* generator = EnemyGenerator();
-    for (Node_Z* node : CollectablesBelow(top)) {
+    for (const Node_Z* node : CollectablesBelow(top))
         if (IT_COLLECT_G* item = IT_COLLECT_G::GetCollect(node)) item->Reset();
-        // An enemy is to drop it.
-        if (generator && generator->GetDummyForNode(Node_ZHdl(node->GetParent()->GetHandle()))) node->Hide(true);
-    }
+    ShowBelow(top);
 }
 
 void Mission_Tutorial::Update(f32 dt, bool interactionsFrozen) {
@@ -79,7 +74,7 @@ void Mission_Tutorial::Update(f32 dt, bool interactionsFrozen) {
 void Mission_Tutorial::CleanMission() {
     MissionTemplate_G::CleanMission();
     for (Node_Z* node : CollectablesBelow(GetVolumeNode())) node->Hide(true);
-    TextVariables().RemoveTextVariable(NbLeftVariable);
+    TextVariables().RemoveTextVariable(Name_Z(NbLeftVariable));
 }
 
 // ---- Collecting
@@ -89,7 +84,7 @@ void Mission_Tutorial::UpdateCollectVisibility(bool first) {
     collected = s32(std::ranges::count_if(row, IsTaken));
     String_Z<16> left;
     left.Sprintf("%d", total - collected);
-    TextVariables().AddTextVariable(NbLeftVariable, left);
+    TextVariables().AddTextVariable(Name_Z(NbLeftVariable), left);
     if (nbVisible < 0) return;
 
     const s32 firstFree = s32(std::ranges::find_if_not(row, IsTaken) - row.begin());

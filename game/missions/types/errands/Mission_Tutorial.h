@@ -11,6 +11,8 @@ class Mission_Tutorial : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::TUTORIAL;
 
+    static constexpr char NbLeftVariable[] = "apples";
+
     static void CheckNeeds(MissionNeeds_G& needs);
     /// A restart keeps what is taken, and puts him back to his checkpoint.
     void SetUpMission(bool restart) override;
