@@ -13,6 +13,7 @@
 #include "Spline_Z.h"
 #include "TrackMessage_Z.h"
 #include "TrackPlayback.h"
+#include <algorithm>
 
 namespace {
 
@@ -131,8 +132,19 @@ static void Switch(Node_Z& node, bool on) {
     node.LightingChanged();
 }
 
-/// The notes that leave a state behind. Answers the other node that one of them was about.
-static Node_Z* SetState(const Message_Z& note, Node_Z& animated) {
+void AnimFrame_Z::Hide(Node_Z& shown) {
+    if (shown.HasFlag(NodeFlag::Hidden)) return;
+    shown.Hide(false);
+    if (const Node_ZHdl handle(shown.GetHandle()); std::ranges::count(hidden, handle) == 0) hidden.Add(handle);
+}
+
+void AnimFrame_Z::ShowHidden() {
+    for (const Node_ZHdl& handle : hidden)
+        if (Node_Z* taken = handle.Get()) taken->UnHide(false);
+    hidden.Flush();
+}
+
+Node_Z* AnimFrame_Z::SetState(const Message_Z& note, Node_Z& animated) {
     const bool isAboutOther = note.id == TrackMessage::HideNode || note.id == TrackMessage::ShowNode;
     Node_Z* node = isAboutOther ? Node_ZHdl(GetLinkOfClass(note, Name_Z("Node_Z"))).Get() : &animated;
     if (!node) return nullptr;
@@ -140,7 +152,7 @@ static Node_Z* SetState(const Message_Z& note, Node_Z& animated) {
     case TrackMessage::LightOn: Switch(*node, true); break;
     case TrackMessage::LightOff: Switch(*node, false); break;
     case TrackMessage::Hide:
-    case TrackMessage::HideNode: node->Hide(false); break;
+    case TrackMessage::HideNode: Hide(*node); break;
     case TrackMessage::Show:
     case TrackMessage::ShowNode: node->UnHide(false); break;
     }

@@ -87,6 +87,8 @@ public:
     void SetAnimOnTime(f32 at);
     /// Back to the start and its pose.
     void ResetAnim();
+    /// What its notes have hidden is there again.
+    void ShowHidden();
 
     const Node_ZHdl& GetNode() const { return node; }
     /// Not when it only changes its light, or holds it where it is.
@@ -116,6 +118,9 @@ private:
     void Pose(Node_Z& animated);
     AnimPlace_Z GetPlace(Node_Z& animated) const;
     // The notes.
+    void Hide(Node_Z& shown);
+    /// For those that leave a state behind. Answers the other node that one of them was about.
+    Node_Z* SetState(const Message_Z& note, Node_Z& animated);
     void InitNoteTrack(Node_Z& animated);
     void UpdateNoteTrack(Node_Z& animated);
 
@@ -134,4 +139,5 @@ private:
     KeyframerMessage_Z notes;
     DynArray_Z<KeyFollow_Z> follow; ///< the last one counts
     DynArray_Z<KeyStartStop_Z> startStop;
+    DynArray_Z<Node_ZHdl, 4> hidden; ///< by its notes
 };

@@ -246,6 +246,8 @@ void World_Z::UpdateAnims(f32 dt) {
 
 void World_Z::ResetAnimFrames() {
     for (const Link_Z<AnimFrame_Z>& link : animations)
+        if (AnimFrame_Z* animation = link.Get()) animation->ShowHidden();
+    for (const Link_Z<AnimFrame_Z>& link : animations)
         if (AnimFrame_Z* animation = link.Get()) animation->ResetAnim();
     if (Warp_Z* around = warp.Get()) around->ResetAnimFrames();
 }

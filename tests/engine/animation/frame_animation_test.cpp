@@ -152,6 +152,18 @@ TEST_F(NodeAnimations, JumpToATimeWithWhatTheNotesLeaveButWithoutSounds) {
     EXPECT_FALSE(gate.HasFlag(NodeFlag::Hidden));
 }
 
+TEST_F(NodeAnimations, BringBackWhatTheyHaveHiddenAndNothingElse) {
+    Node_Z &gate = NewNode("SHED", "GATE"), &secret = NewNode("SHED", "SECRET");
+    secret.Hide(false);
+    AnimFrameWriter record = Rising(Once);
+    record.notes = {{1, {TrackMessage::HideNode, 0, "SHED>GATE"}}, {1, {TrackMessage::HideNode, 0, "SHED>SECRET"}}};
+    AnimFrame_Z& animation = Load(record);
+    animation.SetAnimOnTime(1.5f);
+    EXPECT_TRUE(gate.HasFlag(NodeFlag::Hidden));
+    animation.ShowHidden();
+    EXPECT_TRUE(!gate.HasFlag(NodeFlag::Hidden) && secret.HasFlag(NodeFlag::Hidden));
+}
+
 TEST_F(NodeAnimations, FollowAPathNoseFirstUnderATurnedParent) {
     Spline_Z& path = *Spline_ZHdl(world.Create("Spline_Z", "PATH")).Get();
     LoadRecord(path, SplineWriter{.through = {{0, 0, 0}, {2, 0, 0}, {4, 0, 0}}});
