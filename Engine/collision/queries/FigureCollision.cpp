@@ -73,7 +73,7 @@ bool Skel_Z::GetCollisionSphere(Node_Z* node, const Sphere_Z& around, ColSphereR
 bool Skin_Z::GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                                ColMasks masks) {
     Skel_Z* skeleton = masks.Includes(BoneKinds) ? Skel_Z::From(data) : nullptr;
-    return skeleton && SegmentVsSphere(segment, node->GetWorldSphere()) &&
+    return skeleton && SegmentVsSphere(segment, Loosen(node->GetWorldSphere())) &&
            skeleton->GetCollisionLines(node, segment, result, masks);
 }
 
@@ -90,7 +90,7 @@ static bool IsHidden(const ObjectDatas_Z* data) { return data && data->HasFlag(O
 bool Lod_Z::GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                               ColMasks masks) {
     if (!masks.Includes(ColKind::Lod | BoneKinds) || IsHidden(data)) return false;
-    if (!SegmentVsSphere(segment, node->GetWorldSphere())) return false;
+    if (!SegmentVsSphere(segment, Loosen(node->GetWorldSphere()))) return false;
     const bool isSkinned = HasFlag(ObjectFlag::Skinned);
     const Level first = !isSkinned || masks.Includes(BoneKinds) ? UseLevel(0, data) : Level();
     bool hit = false;

@@ -17,7 +17,7 @@ static bool Fetch(const Mesh_Z& mesh) { return mesh.GetHandle().Get() != nullptr
 
 bool Mesh_Z::GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                                ColMasks masks) {
-    if (!Answers(*this, data, masks) || !SegmentVsSphere(segment, node->GetWorldSphere()) || !Fetch(*this))
+    if (!Answers(*this, data, masks) || !SegmentVsSphere(segment, Loosen(node->GetWorldSphere())) || !Fetch(*this))
         return false;
     Segment_Z local;
     node->GetLocal(segment, local);

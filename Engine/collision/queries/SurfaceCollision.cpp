@@ -126,14 +126,14 @@ bool Surface_Z::GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segme
         return masks.Includes(ColKind::FirstNode);
     };
 
-    if (!masks.Excludes(ColKind::Patches) && SegmentVsSphere(segment, node->GetWorldSphere()))
+    if (!masks.Excludes(ColKind::Patches) && SegmentVsSphere(segment, Loosen(node->GetWorldSphere())))
         ForPatchesNear(local, [&](const Patch& patch, u16 number) {
-            return SegmentVsSphere(local, patch.Sphere) && SegmentVsBox(local, patch.Box) &&
+            return SegmentVsSphere(local, Loosen(patch.Sphere)) && SegmentVsBox(local, Loosen(patch.Box)) &&
                    masks.Selects(patch.GetColFlag()) && LineVsPatch(local, GetCollisionPtr(number), report, Level) &&
                    note(patch.GetColFlag(), number);
         });
     if (masks.Includes(ColKind::Walls) && (local.Direction.x != 0 || local.Direction.z != 0))
-        ForWalls([&](const Sphere_Z& bounds) { return CylinderSphereVsSegment(bounds, local); },
+        ForWalls([&](const Sphere_Z& bounds) { return CylinderSphereVsSegment(Loosen(bounds), local); },
                  [&](const BezierCurve_Z& curve, s32 number) {
                      return LineVsSplineCollide(local, curve.P, report, CurvePieces_Z::Step) &&
                             note(ColKind::Walls, number);

@@ -6,6 +6,16 @@
 
 #include "Collision_Z.h"
 
+constexpr f32 BoundsSlack = 0.0005f;
+
+/// What bounds something goes through its corners. A line down to where four floors meet isn't to miss them all by
+/// rounding, so it asks for this.
+inline Sphere_Z Loosen(const Sphere_Z& bounds) { return {bounds.Centre, bounds.Radius + BoundsSlack}; }
+inline Box_Z Loosen(Box_Z bounds) {
+    bounds.HalfExtents += VEC3F_ONE * BoundsSlack;
+    return bounds;
+}
+
 // ---- Segments: where they enter. One that starts inside a sphere or a cylinder meets nothing.
 bool SegmentVsSphere(const Segment_Z& segment, const Sphere_Z& sphere);
 bool SegmentVsSphere(const Segment_Z& segment, const Sphere_Z& sphere, CollisionReport_Z& report);

@@ -25,9 +25,9 @@ struct Queries : testing::Test {
     }
     ~Queries() override { gData.TriangleCollision = false; }
 
-    Mesh_Z& AddMesh(MeshWriter record) {
+    Mesh_Z& AddMesh(MeshWriter record, const Vec3f& halfExtents = VEC3F_ONE * 3) {
         Mesh_Z& mesh = *world.Enter(new Mesh_Z, "MESH").Get();
-        const ByteWriter header = ObjectHeader{.name = "MESH", .halfExtents = VEC3F_ONE * 3};
+        const ByteWriter header = ObjectHeader{.name = "MESH", .halfExtents = halfExtents};
         DataReader_Z links = ReadFrom(header);
         mesh.LoadLinks(links);
         record.materials = {"STONE", "WATER"};
@@ -94,6 +94,17 @@ TEST_F(Queries, TheTreeFindsWhatAskingEveryTriangleFinds) {
         EXPECT_EQ(contacts.GetSize(), all.GetSize());
     }
     EXPECT_GT(nbHits, 30);
+}
+
+TEST_F(Queries, ALineDownToTheCornerOfAFloorHitsIt) {
+    for (f32 half = 0.25f; half <= 2; half += 0.05f) {
+        const Vec3f reach(half, 0, half);
+        const MeshWriter floor{.vertices = {{-half, 0, -half}, {-half, 0, half}, {half, 0, half}, {half, 0, -half}},
+                               .triangles = {{0, 1, 2}, {0, 2, 3}}};
+        Node_Z& node = Place(AddMesh(floor, reach), reach);
+        hit = {};
+        EXPECT_TRUE(node.GetObject()->GetCollisionLines(&node, nullptr, down, hit, BodyQuery)) << half;
+    }
 }
 
 TEST_F(Queries, MasksChooseAmongTheShapesOfAMesh) {

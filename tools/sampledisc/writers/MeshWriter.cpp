@@ -14,6 +14,13 @@ MeshWriter::Cylinder::operator ByteWriter() const {
     return ByteWriter().V3(base).F32(height).V3(VEC3F_UP).F32(radius).F32(1).U32(flags).Name(name);
 }
 
+/// Stored corners lie on steps of 1/1024. Those of a floor go to the next one outwards, so that no crack opens where it
+/// touches another.
+static f32 WithoutCrack(f32 value) {
+    constexpr f32 Steps = 1024, Rounding = 0.01f;
+    return std::copysign(std::ceil(Abs(value) * Steps - Rounding) / Steps, value);
+}
+
 MeshWriter::operator ByteWriter() const {
     ByteWriter out;
     out.U32(u32(points.size()));
@@ -34,7 +41,7 @@ MeshWriter::operator ByteWriter() const {
         out.V3(node.min).U32(children).V3(node.max).U16(node.firstTriangle).U16(node.nbTriangles);
     }
     out.U32(u32(vertices.size()));
-    for (const Vec3f& v : vertices) out.Fixed16(v.x, 10).Fixed16(v.y, 10).Fixed16(v.z, 10);
+    for (const Vec3f& v : vertices) out.Fixed16(WithoutCrack(v.x), 10).Fixed16(v.y, 10).Fixed16(WithoutCrack(v.z), 10);
     return out;
 }
 
