@@ -123,7 +123,7 @@ bool GotoDummyName() {
 bool HasGame() { return Game(1) != nullptr; }
 
 constexpr GameCommand LevelCommands[] = {
-    {"PlayLevel", PlayLevel, "level [character] [start] [cutscene]"},
+    {"PlayLevel", PlayLevel, "level [character] [start] [cutscene]", Exactly},
     {"PlayLevelMulti", PlayLevelMulti, "level [character] [character] [character] [character]"},
     {"ChangeCurrentPerso", ChangeCurrentPerso, "character [start]"},
     {"ChangeStartBase", ChangeStartBase},

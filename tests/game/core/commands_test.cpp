@@ -77,6 +77,7 @@ TEST(Commands, ABadLineIsRefusedInOneLineAndChangesNothing) {
                                       "ADDLogicOpeningMission CHAPTER NOWHERE MISSION_GOTO1",
                                       "PlayLevel NOWHERE",
                                       "PlayLevel ATTIC NOBODY",
+                                      "PlayLevel SHED NIB NONE NONE ATTIC",
                                       "PlayLevelMulti ATTIC NIB NOBODY",
                                       "ChangeCurrentPerso NOBODY",
                                       "SetGameLogicAgent SHED Agent_Z",
