@@ -89,11 +89,17 @@ void PlayerMove_G::UpdateFlashing(f32 dt) {
     ShowHideableMeshes(!FlashHidden);
 }
 
+/// Parts that his model or his moves hide stay hidden: only those that blink are locked.
 void PlayerMove_G::ShowHideableMeshes(bool shown) {
     Skel_Z* skel = Skel_Z::Of(GetNode().Get());
-    for (s32 i = 0; skel && i < skel->GetNbOtherDatas(); ++i)
-        if (const ObjectDatas_Z* mesh = skel->GetOtherDatas(i))
-            shown ? skel->UnhideObjectNamed(mesh->GetName(), true) : skel->HideObjectNamed(mesh->GetName(), true);
+    for (s32 i = 0; skel && i < skel->GetNbOtherDatas(); ++i) {
+        ObjectDatas_Z* mesh = skel->GetOtherDatas(i);
+        if (mesh && !shown && !mesh->HasFlag(ObjectDataFlag::Hidden)) skel->HideObjectNamed(mesh->GetName(), true);
+        if (mesh && shown && mesh->HasFlag(ObjectDataFlag::HiddenToo)) {
+            skel->UnhideObjectNamed(mesh->GetName(), true);
+            mesh->DisableFlag(ObjectDataFlag::HiddenToo);
+        }
+    }
 }
 
 // ---- What he says

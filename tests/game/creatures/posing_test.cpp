@@ -100,7 +100,8 @@ TEST_F(Posing, AnyFigureCanFollowHimWithItsHead) {
 using HeroOnly = Laundry;
 
 TEST_F(HeroOnly, HeBlinksForAWhileAndIsWholeAfterwards) {
-    const ObjectDatas_Z& mesh = *Skel_Z::Of(mover.Node)->GetOtherDatas(0);
+    Skel_Z& skeleton = *Skel_Z::Of(mover.Node);
+    const ObjectDatas_Z& mesh = *skeleton.GetOtherDatas(0);
     mover.StartFlashing(2);
     s32 blinks = 0, shownFor = 0;
     During(1.9f, [&] {
@@ -112,6 +113,11 @@ TEST_F(HeroOnly, HeBlinksForAWhileAndIsWholeAfterwards) {
     EXPECT_GT(blinks, 6);
     play.Seconds(0.2f);
     During(0.3f, [&] { EXPECT_FALSE(mesh.HasFlag(ObjectDataFlag::Hidden)); });
+
+    skeleton.HideObjectNamed(mesh.GetName(), false); // as a move does
+    mover.StartFlashing(0.2f);
+    play.Seconds(0.3f);
+    EXPECT_TRUE(mesh.HasFlag(ObjectDataFlag::Hidden));
 }
 
 TEST_F(HeroOnly, HeSpeaksAfterADelayAndThenKeepsQuietForAWhile) {
