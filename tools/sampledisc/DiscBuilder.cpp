@@ -113,6 +113,7 @@ static Mistakes Gather(const fs::path& sample, DiscContents& contents) {
     const KnownWords program;
     Mistakes mistakes;
     contents.declared = ReadDeclarations(sample / "disc");
+    if (mistakes = FindUnknownClasses(sample / "disc", contents.declared); !mistakes.empty()) return mistakes;
     const Sounds sounds = ReadSounds(sample / "sounds", mistakes);
     for (const auto& [name, sound] : sounds) contents.sounds.insert(name);
     AddSpeech(sample / "speech.txt", contents, mistakes);

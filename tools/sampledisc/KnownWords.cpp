@@ -105,6 +105,11 @@ std::vector<std::string> KnownWords::GetCommands() {
     return names;
 }
 
+bool KnownWords::IsClass(const std::string& name) {
+    DynArray_Z<BaseObject_ZHdl> objects;
+    return gData.ClassMgr->GetClassHdls(Name_Z(name.c_str()), objects);
+}
+
 bool KnownWords::IsA(const std::string& name, const char* base) {
     const Name_Z cls(name.c_str()), wanted(base);
     return cls == wanted || gData.ClassMgr->IsObjectInherit(cls, wanted);

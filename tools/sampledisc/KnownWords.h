@@ -18,6 +18,7 @@ public:
     /// What the game's log would say to this line of a script; empty when nothing. What it defines is known to the
     /// lines after it. Of a command that does something else, only the number of its words is looked at.
     static std::string Try(const std::string& line);
+    static bool IsClass(const std::string& name);
     /// Whether the class is `base` or derived from it.
     static bool IsA(const std::string& name, const char* base);
     /// Of the agents of volumes.

@@ -277,6 +277,45 @@ private:
     std::map<std::string, Commands>& scripts; ///< that haven't run, by their paths on the disc
 };
 
+/// A mission that waits for itself, perhaps by way of others, never opens.
+class Waiting {
+public:
+    explicit Waiting(std::map<std::string, Commands>& scripts) {
+        for (auto& [name, commands] : scripts)
+            for (SourceLine& line : commands) {
+                std::vector<std::string> words = line.GetWords();
+                std::ranges::transform(words, words.begin(), ToUpper);
+                if (words.size() == 7 && words[0] == "UNLOCKNEED" && words[1] == "MISSION" && words[4] == "MISSION")
+                    needs[words[2] + " " + words[3]].push_back({words[5] + " " + words[6], &line});
+            }
+    }
+
+    void Check() {
+        for (const auto& [mission, all] : needs) Follow(mission);
+    }
+
+private:
+    struct Need {
+        std::string mission;
+        SourceLine* line;
+    };
+
+    void Follow(const std::string& mission) {
+        if (!followed.insert(mission).second) return;
+        way.push_back(mission);
+        for (const Need& need : needs[mission]) {
+            if (std::ranges::count(way, need.mission))
+                need.line->Fail(mission + " waits for " + need.mission + ", and that for it: neither ever opens");
+            Follow(need.mission);
+        }
+        way.pop_back();
+    }
+
+    std::map<std::string, std::vector<Need>> needs;
+    std::set<std::string> followed;
+    std::vector<std::string> way; ///< each waits for the next
+};
+
 /// Without one that opens a level the game would show nothing at all.
 void CheckFirstLevel(std::map<std::string, Commands>& scripts, const std::string& menu) {
     const auto opens = [](const SourceLine& line) { return ToUpper(line.GetWords()[0]).starts_with("PLAYLEVEL"); };
@@ -287,6 +326,24 @@ void CheckFirstLevel(std::map<std::string, Commands>& scripts, const std::string
 }
 
 } // namespace
+
+Mistakes FindUnknownClasses(const std::filesystem::path& folder, const Declarations& declared) {
+    std::set<std::string> known;
+    for (const auto& [name, cls] : declared.clones)
+        if (KnownWords::IsClass(cls)) known.insert(cls);
+    Mistakes mistakes;
+    bool areKnown = true;
+    for (const std::filesystem::path& script : ListScripts(folder))
+        for (SourceLine& line : ReadCommands(script, mistakes)) {
+            const std::vector<std::string>& words = line.GetWords();
+            if (ToUpper(words[0]) != "CLONECLASS" || words.size() < 3 || KnownWords::IsClass(words[2]) ||
+                declared.clones.contains(ToUpper(words[2])))
+                continue;
+            areKnown = false;
+            line.Fail("there is no class " + words[2] + Suggest(words[2], known));
+        }
+    return areKnown ? Mistakes() : mistakes;
+}
 
 void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, DiscContents& disc,
                   Mistakes& mistakes) {
@@ -300,5 +357,6 @@ void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, 
         for (SourceLine& command : commands) checker.Check(command);
     }
     CheckFirstLevel(scripts, disc.declared.menu);
+    Waiting(scripts).Check();
     Rehearsal(scripts).RunAll();
 }

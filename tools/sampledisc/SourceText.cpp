@@ -148,6 +148,9 @@ Color SourceLine::Paint() {
 }
 
 void SourceLine::AppendText(std::string& above) {
+    for (size_t i = 1; i + 1 < text.size(); ++i)
+        if (text[i] == ',' && std::isdigit(u8(text[i - 1])) && std::isdigit(u8(text[i + 1])))
+            Fail("a number is written with a point, as 0.4");
     const char* between = above.empty() ? "" : ";";
     do {
         above += between + Word("the text");
@@ -160,6 +163,10 @@ void SourceLine::CheckEnd() {
 }
 
 std::string GetShownName(const std::filesystem::path& file) {
+    for (std::filesystem::path folder = file; folder.has_relative_path();) {
+        folder = folder.parent_path();
+        if (std::filesystem::is_directory(folder / "disc")) return file.lexically_relative(folder).generic_string();
+    }
     return (file.parent_path().filename() / file.filename()).string();
 }
 

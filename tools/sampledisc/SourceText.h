@@ -79,7 +79,7 @@ private:
     Mistakes* mistakes;
 };
 
-/// As mistakes name a file: with its folder, as several may have one name.
+/// As mistakes name a file: from the folder that holds the sources, among them `disc`; else with its own folder.
 std::string GetShownName(const std::filesystem::path& file);
 
 /// The lines that say something; "//" begins a comment. How far in they stand counts, so they don't begin with tabs.

@@ -1,10 +1,13 @@
 #include "TextRules.h"
 #include "Language_Z.h"
+#include "Mission_Tutorial.h"
 #include "Phrase.h"
 #include "TextPieces_G.h"
 #include "TextWindow.h"
+#include <algorithm>
 #include <ranges>
 #include <regex>
+#include <sstream>
 
 namespace {
 
@@ -27,9 +30,11 @@ std::multiset<std::string> GetSigns(const std::string& text) {
     return {std::sregex_token_iterator(text.begin(), text.end(), Signs), std::sregex_token_iterator()};
 }
 
-/// A colour that isn't one, or a button that has no name; else empty.
+const std::string KnownValue = std::string("{") + Mission_Tutorial::NbLeftVariable + "}";
+
+/// A colour that isn't one, a button that has no name, or a value that nobody gives; else empty.
 std::string FindWrongSign(const std::string& text, const std::map<std::string, std::string>& buttons) {
-    static const std::regex NoColour(R"(\^(?!\d{3}).{0,3})"), Button(R"(STR_\w+)");
+    static const std::regex NoColour(R"(\^(?!\d{3}).{0,3})"), Button(R"(STR_\w+)"), Value(R"(\{\w*\})");
     std::smatch found;
     if (std::regex_search(text, found, NoColour)) return "a colour is written ^963, not " + found.str();
     for (std::sregex_token_iterator word(text.begin(), text.end(), Button), end; word != end; ++word) {
@@ -38,6 +43,9 @@ std::string FindWrongSign(const std::string& text, const std::map<std::string, s
         if (!buttons.empty() && std::ranges::none_of(names, begins))
             return "no button " + word->str() + Suggest(word->str(), names);
     }
+    for (std::sregex_token_iterator value(text.begin(), text.end(), Value), end; value != end; ++value)
+        if (ToUpper(value->str()) != ToUpper(KnownValue))
+            return value->str() + " stays as it is: the only value that a text has is " + KnownValue;
     return "";
 }
 
@@ -87,7 +95,11 @@ void TextRules::Check(s32 number, SourceLine& line) const {
 
     const Place& place = GetPlace(number);
     for (const std::string_view page : PrecalcDecoupage(text))
-        if (!Fits(page, place)) line.Fail(name + " has more lines than " + place.name + " has room for");
+        if (!Fits(page, place)) {
+            const std::string word = FindLongWord(page, place);
+            line.Fail(word.empty() ? name + " has more lines than " + place.name + " has room for"
+                                   : word + " is too long for " + place.name);
+        }
 }
 
 const TextRules::Place& TextRules::GetPlace(s32 number) const {
@@ -95,6 +107,15 @@ const TextRules::Place& TextRules::GetPlace(s32 number) const {
         Box{"the box", 426, 190, 0.8f};
     if (disc.declared.menuLabels.contains(number)) return MenuLine;
     return disc.spoken.contains(number) ? Subtitle : Box;
+}
+
+std::string TextRules::FindLongWord(std::string_view page, const Place& place) const {
+    std::string text(page);
+    std::ranges::replace(text, '~', ' ');
+    std::istringstream words(text);
+    for (std::string word; words >> word;)
+        if (!Fits(word, place)) return word;
+    return "";
 }
 
 /// At the size that is meant for the place.

@@ -19,6 +19,8 @@ private:
         f32 width, height, size;
     };
     const Place& GetPlace(s32 number) const;
+    /// Without blanks, and longer than a line; else empty.
+    std::string FindLongWord(std::string_view page, const Place& place) const;
     bool Fits(std::string_view page, const Place& place) const;
 
     const Letters& letters;

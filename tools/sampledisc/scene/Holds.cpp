@@ -8,13 +8,16 @@ namespace {
 
 void Say(SceneNode& node, const std::string& words) { node.text += (node.text.empty() ? "" : ";") + words; }
 
-/// A curve, and: picture NAME, radius R, gives PART, blocked start, blocked end
+/// A curve, and: picture NAME or unseen, radius R, gives PART, blocked start, blocked end
 SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const char* kind) {
     Say(node, kind);
     node.reader = "rope";
-    bool gives = false;
+    bool gives = false, isSeen = false;
     const SplineWriter curve = ReadCurve(scene, line, node, [&] {
-        if (line.Take("picture")) {
+        if (line.Take("unseen")) {
+            isSeen = true; // as what it runs along
+        } else if (line.Take("picture")) {
+            isSeen = true;
             const Picture* picture = scene.FindPicture(line);
             if (picture) scene.UseAnimation(*picture), Say(node, "TEXTURE " + picture->name + ";GOURAUD 128 128 128");
         } else if (line.Take("radius")) {
@@ -31,6 +34,8 @@ SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const cha
         }
         return true;
     });
+    if (!isSeen)
+        line.Fail("nobody sees " + node.name + ": it needs a \"picture\", or \"unseen\" where a thing shows it");
     if (gives && curve.sag == 0) line.Fail(node.name + " is taut: only what sags gives");
     return curve;
 }

@@ -134,6 +134,25 @@ private:
 
 } // namespace
 
+/// Who writes the level's places below a mission, where they are counted from it, gets them outside of the level.
+void Scene::CheckWayTo(const SceneNode& node, const char* what) const {
+    constexpr f32 Leap = 1, Highest = 3;
+    for (const SceneNode* above = &node; above; above = above->parent)
+        if (above->moves || above->text.find("TELEP_") != std::string::npos) return;
+    const auto takesHimThere = [&](const SceneNode& other) {
+        const bool takesHim = other.reader == "rope" || other.reader == "POINT_JUMP" ||
+                              other.reader == "FlyUpVolumeAgent_G" || KnownWords::IsA(other.reader, "IT_Bumper");
+        const Sphere_Z around = other.record.WorldMatrix() * other.record.objectSphere;
+        const Vec3f way = around.Centre - node.record.WorldMatrix().GetTranslation();
+        return takesHim && way.GetNorm() < around.Radius + Highest;
+    };
+    const f32 aside = Leap + (node.size * 0.5f).HGetNorm();
+    const f32 drop = Min(GetDrop(node, Ground::Faces, aside), GetDrop(node, Ground::Water, aside));
+    if ((drop <= Highest && !IsOverAbyss(node, drop)) || std::ranges::any_of(nodes, takesHimThere)) return;
+    node.line->Fail("there is no ground near this " + std::string(what) +
+                    ", so nobody gets there: places are counted from the thing that it hangs on");
+}
+
 void Scene::CheckMission(const SceneNode& volume) {
     const std::string name = ToUpper(volume.GetOwnName());
     const MISSION_TYPE type = MissionId_G::FromName(Name_Z(name.c_str())).type;
@@ -158,4 +177,12 @@ void Scene::CheckMission(const SceneNode& volume) {
     // Without these it would start, and be won by whatever he takes next.
     const bool isCollecting = type == COLLECT || type == COLONY || type == COLLECTTRIGGER;
     if (isCollecting && !needs.HasBelow("IT_COLLECT_G")) volume.line->Fail("nothing that hangs on it can be collected");
+
+    if (volume.text.find("AUTOSTART") == std::string::npos) CheckWayTo(volume, "mission");
+    for (const SceneNode& node : nodes) {
+        if (!node.HangsOn(volume)) continue;
+        if (node.reader == "EndMissionVolumeAgent_G") CheckWayTo(node, "end");
+        if (KnownWords::IsA(node.reader, "IT_COLLECT_G")) CheckWayTo(node, "prize");
+        if (KnownWords::IsA(node.reader, "IT_Carrying")) CheckWayTo(node, "load");
+    }
 }

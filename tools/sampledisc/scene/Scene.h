@@ -46,7 +46,9 @@ struct SceneNode {
     std::string reader{};                 ///< of its text: the class of its agent, or what the line says it is
     std::string model{};
     // Of a volume.
+    Vec3f size = VEC3F_NULL;
     std::vector<std::string> links{}; ///< by slot
+    bool teleports = false;           ///< to its first link
     size_t nbPictures = 0;
 
     /// The game knows OPEN#1 and OPEN#2 both as OPEN.
@@ -117,6 +119,7 @@ public:
     /// Runs when every line is read and before the nodes are written. Lines and nodes stay where they are until then.
     void Later(std::function<void()> step) { lateSteps.push_back(std::move(step)); }
 
+    static constexpr f32 NoGround = 1e10f;
     /// What it stands or swims on, seen from above; the corners as the node has them.
     struct Ground {
         const SceneNode* node;
@@ -184,10 +187,14 @@ protected:
     void CheckLinks(const SceneNode& volume);
     void CheckWayOn(const SceneNode& volume);
     void CheckArrival(const SceneNode& node) const;
+    /// How far below the node the nearest ground of that kind, or a better one, is; NoGround when there is none. It may
+    /// lie so far aside.
+    f32 GetDrop(const SceneNode& node, Ground::Kind least, f32 aside = 0) const;
+    /// Whether he falls through an abyss on the way down.
+    bool IsOverAbyss(const SceneNode& node, f32 drop) const;
     // MissionChecks.cpp
     void CheckMission(const SceneNode& volume);
-    /// Ground of that kind, or a better one.
-    bool HasBelow(const SceneNode& node, Ground::Kind least) const;
+    void CheckWayTo(const SceneNode& node, const char* what) const;
     /// What the things have in common.
     void AddSharedData();
     void WriteNodes();

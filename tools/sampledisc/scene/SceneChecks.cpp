@@ -3,9 +3,11 @@
 #include "Mat4x4Buffer_Z.h"
 #include "Model.h"
 #include "Scene.h"
+#include "Slot_G.h"
 #include "ThingRules.h"
 #include <algorithm>
 #include <ranges>
+#include <sstream>
 
 namespace {
 
@@ -15,12 +17,13 @@ bool IsRaft(const SceneNode& node) {
 
 bool IsCreature(const SceneNode& node) { return node.reader == "Enemies_G" || node.reader == "Friends_G"; }
 
-/// Where he is put when he comes into the level, or when a mission starts.
+/// Where he is put when he comes into the level, when a mission starts, or after a fall.
 bool IsArrival(const SceneNode& node) {
     const std::string name = ToUpper(node.GetOwnName());
     const bool isPlot = name.size() > 4 && name.starts_with("PLOT") && std::isdigit(u8(name[4]));
     const bool isPlace = node.reader == node.GetOwnName(); // a volume of that name only starts animations
-    return isPlot || (name == "START" && isPlace && node.parent->reader == "MissionVolumeAgent_G");
+    return isPlot || node.reader == "CheckpointVolAgent_G" ||
+           (name == "START" && isPlace && node.parent->reader == "MissionVolumeAgent_G");
 }
 
 /// The model that the node sends out; empty without one.
@@ -87,28 +90,42 @@ void Scene::AddTop(const SceneNode& node, u32 flags, const Vec3f& centre, const 
     ground.push_back({&node, {corner(1, -1), corner(1, 1), corner(-1, 1)}, Ground::Firm});
 }
 
-bool Scene::HasBelow(const SceneNode& node, Ground::Kind least) const {
+/// From the origin to a triangle, as seen from above; 0 over it.
+static f32 GetWayAside(const Vec3f (&corners)[3]) {
+    s32 nbLeft = 0, nbRight = 0;
+    f32 nearest = Scene::NoGround;
+    for (size_t i = 0; i < 3; ++i) {
+        const Vec3f from(corners[i].x, 0, corners[i].z), to(corners[(i + 1) % 3].x, 0, corners[(i + 1) % 3].z);
+        const f32 side = from.x * to.z - from.z * to.x;
+        nbLeft += side >= 0, nbRight += side <= 0;
+        const f32 length2 = (to - from).GetNorm2();
+        const f32 along = length2 > 0 ? Clamp(-(from * (to - from)) / length2, 0.0f, 1.0f) : 0;
+        nearest = Min(nearest, (from + (to - from) * along).GetNorm());
+    }
+    const bool isUpright = nbLeft == 3 && nbRight == 3;
+    return !isUpright && (nbLeft == 3 || nbRight == 3) ? 0 : nearest;
+}
+
+f32 Scene::GetDrop(const SceneNode& node, Ground::Kind least, f32 aside) const {
     const auto isBroken = [](const SceneNode& other) {
         constexpr const char* Solids[] = {"floor", "box", "ramp", "surface", "thing"};
         return other.line && other.line->IsFailed() && std::ranges::count(Solids, other.reader) > 0;
     };
-    if (std::ranges::any_of(nodes, isBroken)) return true; // perhaps that was the ground
-    const f32 above = least == Ground::Water ? 5 : 0.1f;   // so far it may have sunk in
+    if (std::ranges::any_of(nodes, isBroken)) return 0;  // perhaps that was the ground
+    const f32 above = least == Ground::Water ? 5 : 0.1f; // so far it may have sunk in
     const Vec3f place = node.record.WorldMatrix().GetTranslation();
-    return std::ranges::any_of(ground, [&](const Ground& piece) {
-        if (piece.node == &node) return false; // a raft has solid shapes of its own
-        if (piece.kind < least || (piece.kind == Ground::Water && least != Ground::Water)) return false;
+    f32 drop = NoGround;
+    for (const Ground& piece : ground) {
+        if (piece.node == &node) continue; // a raft has solid shapes of its own
+        if (piece.kind < least || (piece.kind == Ground::Water && least != Ground::Water)) continue;
         Vec3f corners[3];
-        s32 nbLeft = 0, nbRight = 0;
         for (size_t i = 0; i < 3; ++i) corners[i] = piece.node->record.WorldMatrix() * piece.corners[i] - place;
-        for (size_t i = 0; i < 3; ++i) {
-            const Vec3f &from = corners[i], &to = corners[(i + 1) % 3];
-            const f32 side = from.x * to.z - from.z * to.x;
-            nbLeft += side >= 0, nbRight += side <= 0;
-        }
-        const bool isUpright = nbLeft == 3 && nbRight == 3;
-        return !isUpright && (nbLeft == 3 || nbRight == 3) && std::ranges::min(corners, {}, &Vec3f::y).y <= above;
-    });
+        const Vec3f normal = (corners[1] - corners[0]) ^ (corners[2] - corners[0]);
+        const f32 lowest = std::ranges::min(corners, {}, &Vec3f::y).y;
+        if (normal.y == 0 || lowest > above || GetWayAside(corners) > aside) continue;
+        drop = Min(drop, Clamp(-(normal * corners[0]) / normal.y, 0.0f, Max(-lowest, 0.0f)));
+    }
+    return drop;
 }
 
 std::vector<std::string> Scene::GetNames() const {
@@ -184,13 +201,14 @@ void Scene::CheckLevel(SourceLine& first) {
         CheckLinks(node);
         CheckWayOn(node);
         if (IsArrival(node)) CheckArrival(node);
+        if (const SceneNode* exit = node.teleports ? FindNode(node.links[0]) : nullptr) CheckArrival(*exit);
         if (const SceneNode* end = FindNode(FindValue(node.text, "DUMMYEND"))) CheckArrival(*end);
         CheckSons(node, nodes, models);
-        if (!GetSentOut(node).empty() && !HasBelow(node, Ground::Faces))
+        if (!GetSentOut(node).empty() && GetDrop(node, Ground::Faces) == NoGround)
             node.line->Fail("there is no ground below " + node.name);
-        if (IsRaft(node) && !HasBelow(node, Ground::Firm))
+        if (IsRaft(node) && GetDrop(node, Ground::Firm) == NoGround)
             node.line->Fail("below the water of a raft there is a bed: a solid \"surface\" or \"solid box\"");
-        if (IsRaft(node) && !HasBelow(node, Ground::Water))
+        if (IsRaft(node) && GetDrop(node, Ground::Water) == NoGround)
             node.line->Fail("a raft floats on a \"surface\" with a liquid picture: a \"floor\" of water lets it sink");
     }
 }
@@ -228,13 +246,43 @@ void Scene::CheckLinks(const SceneNode& volume) {
     }
 }
 
-/// He hangs in the air where there is no ground, and can't go on.
+bool Scene::IsOverAbyss(const SceneNode& node, f32 drop) const {
+    constexpr f32 Step = 0.05f, Touch = 0.01f;
+    const Vec3f place = node.record.WorldMatrix().GetTranslation();
+    return std::ranges::any_of(nodes, [&](const SceneNode& other) {
+        // One that comes and goes may be gone by then.
+        if (other.reader != "FallVolumeAgent_G" || ComesAndGoes(other) || HasKeyword(other.text, "CONDITION_OBJECT"))
+            return false;
+        Mat4x4 toAbyss;
+        Inverse2(other.record.WorldMatrix(), toAbyss);
+        for (f32 down = 0; down <= drop; down += Step) {
+            const Vec3f at = toAbyss * (place + VEC3F_DOWN * down);
+            const Vec3f inside = other.size * 0.5f - Vec3f(Abs(at.x), Abs(at.y), Abs(at.z));
+            if (Min(inside.x, Min(inside.y, inside.z)) > Touch) return true;
+        }
+        return false;
+    });
+}
+
+/// He hangs in the air where there is no ground, and what costs him health costs it each time.
 void Scene::CheckArrival(const SceneNode& node) const {
-    if (HasBelow(node, Ground::Faces)) return;
+    constexpr s32 Player = 10000; // the first of his parameters
+    const auto hurting = disc.declared.parameters.find(Player + s32(Slot::HurtingDrop));
+    const f32 drop = GetDrop(node, Ground::Faces);
     const bool isBeforeDoor = node.parent->reader == "door";
-    node.line->Fail(isBeforeDoor
-                        ? "there is no ground before the door, where he arrives: is it \"turned\" into the room?"
-                        : "there is no ground below " + node.name + ", where he arrives");
+    const std::string there = isBeforeDoor ? "1.2 before the door" : "below " + node.name;
+    std::ostringstream mistake;
+    if (drop == NoGround)
+        mistake << "there is no ground " << there << ", where he arrives";
+    else if (IsOverAbyss(node, drop))
+        mistake << "there is an abyss " << there << ", where he arrives";
+    else if (hurting != disc.declared.parameters.end() && drop > hurting->second)
+        mistake << "the ground " << there << ", where he arrives, lies " << drop << " deep, and a drop of "
+                << hurting->second << " hurts";
+    else
+        return;
+    if (isBeforeDoor) mistake << ": is it \"turned\" into the room?";
+    node.line->Fail(mistake.str());
 }
 
 /// Where a door, or a mission that is over, takes him.

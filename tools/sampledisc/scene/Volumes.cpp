@@ -78,8 +78,10 @@ void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node) {
             line.Fail("no text " + std::to_string(text));
     if (constexpr size_t Spoken = 2; volume.agent == "EvenementVolAgent_G" && volume.numbers.size() > Spoken)
         if (volume.numbers[Spoken] == 1) scene.disc.CheckSpoken(s32(volume.numbers[0]), line);
-    if (volume.inMessage == msg_teleport_execute && (volume.nodes.empty() || volume.nodes[0].empty()))
-        line.Fail("a teleport needs a \"link 0\": where it leads");
+    node.size = size;
+    node.teleports = volume.inMessage == msg_teleport_execute;
+    if (node.teleports && (volume.nodes.empty() || volume.nodes[0].empty()))
+        return line.Fail("a teleport needs a \"link 0\": where it leads");
     for (const std::string& link : volume.nodes) node.links.push_back(link.substr(link.rfind('>') + 1));
     node.nbPictures = volume.materialAnims.size();
     volume.boxes = {VolumeWriter::Box(VEC3F_NULL, size)};
