@@ -105,7 +105,8 @@ void PlayerMove_G::ShowHideableMeshes(bool shown) {
 // ---- What he says
 
 void PlayerMove_G::WantGroupDialog(const Name_Z& name) {
-    const DialogGroup_G* waiting = DialogToPlay.Get();
+    // What couldn't be said when its time came waits no longer.
+    const DialogGroup_G* waiting = DialogDelay > 0 ? DialogToPlay.Get() : nullptr;
     if (!Agent || !Agent->HasPelo() || ScriptMgr().GetNbPlayer() > 1 || (waiting && waiting->Urgent)) return;
     for (const DialogGroup_G* group : ScriptMgr().GetDialogGroups()) {
         if (group->Name != name) continue;

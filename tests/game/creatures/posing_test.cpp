@@ -139,6 +139,13 @@ TEST_F(HeroOnly, HeSpeaksAfterADelayAndThenKeepsQuietForAWhile) {
     EXPECT_FALSE(play.Until(speaks, Play::FramesIn(2)));
     mover.WantGroupDialog(Name_Z("CHATTER"));
     EXPECT_TRUE(play.Until(speaks, 15));
+
+    // What couldn't be said in time holds up nothing else, however urgent it was.
+    ASSERT_TRUE(play.Run("AddIngameDiaLoG ALERT 1 1 1 0.2 0 332"));
+    mover.WantGroupDialog(Name_Z("ALERT"));
+    ASSERT_TRUE(play.Seconds(3) && silent());
+    mover.WantGroupDialog(Name_Z("ALERT"));
+    EXPECT_TRUE(play.Until(speaks, 15));
 }
 
 TEST(HeroEffects, FireFollowsHimUntilItIsOutAndWadingLeavesAWake) {
