@@ -2,6 +2,7 @@
 #include "auxiliary_ram.h"
 #include "clock.h"
 #include "console_os.h"
+#include "host_settings.h"
 
 #include <SDL.h>
 #include <algorithm>
@@ -38,6 +39,7 @@ struct Mixer {
     std::vector<SoundSource*> sources;
     StereoSample ringing;
     Limiter limiter;
+    bool isMono = false;
     bool records = false;
     std::vector<OutputSample> recorded;
 
@@ -60,6 +62,8 @@ void mixBlock(std::span<OutputSample> out) {
         sum = mixer.ringing = {mixer.ringing.left * RingOutDecay, mixer.ringing.right * RingOutDecay};
     }
     for (SoundSource* source : mixer.sources) source->addTo(sums);
+    if (mixer.isMono)
+        for (StereoSample& sum : sums) sum.left = sum.right = (sum.left + sum.right) / 2;
     std::ranges::transform(sums, out.begin(), std::ref(mixer.limiter));
     if (mixer.records) mixer.recorded.insert(mixer.recorded.end(), out.begin(), out.end());
 }
@@ -118,6 +122,7 @@ void startMixer() {
     mixer.started = true;
     mixer.ringing = {};
     mixer.limiter = {};
+    mixer.isMono = hostSettings().soundMode == SoundMode::Mono;
     if (!isClockVirtual()) openDevice();
     mixer.mixedUntil = samplesOfTheClock();
     addHeartbeat(keepUpWithTheClock);
