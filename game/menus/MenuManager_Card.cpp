@@ -47,6 +47,7 @@ void MenuManager_G::Save() {
 }
 
 void MenuManager_G::EndSave(SaveResult result) {
+    if (result != SaveResult::Ok) ScriptMgr().PlayMenuSound(HudSound::Invalid);
     NewPage("", Say(DescribeSave(result)));
     if (result == SaveResult::Broken) box.Add(Say(Phrase::FormatIt), &MenuManager_G::AskFormat);
     box.AddWayBack(Say(Phrase::Back), &MenuManager_G::LeaveSaving);
@@ -89,6 +90,7 @@ void MenuManager_G::AfterLoad(bool loaded) {
     const s32 level = Profile().GetProfile().levelId;
     if (loaded && isForExtras) return OpenPage(&MenuManager_G::ShowExtras);
     if (loaded && ScriptMgr().GetLevelData(level)) return FadeTo(&MenuManager_G::GoOn);
+    ScriptMgr().PlayMenuSound(HudSound::Invalid);
     notice.StrCpy(Say(Phrase::UnreadableSave));
     ClosePage();
 }

@@ -62,6 +62,7 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
         hud->StartFadeFromBlack(UsualFadeTime);
     }
     CountWin();
+    if (HoldsLevel()) ScriptMgr().PlayMenuSound(HudSound::TurnPage);
     ShowPage();
 }
 
@@ -168,7 +169,7 @@ void MenuManager_G::ReadKeys() {
     else if (fresh & (bit(MenuUp) | bit(MenuDown))) {
         if (box.Move(fresh & bit(MenuUp) ? -1 : 1)) ScriptMgr().PlayMenuSound(HudSound::Change);
     } else if (fresh != 0 && box.IsSettingLit()) {
-        Choose(box.selected, HudSound::Change, fresh & bit(MenuLeft) ? -1 : 1);
+        Choose(box.selected, HudSound::Shift, fresh & bit(MenuLeft) ? -1 : 1);
     }
 }
 
@@ -187,8 +188,9 @@ void MenuManager_G::Choose(s32 line, HudSound sound, s32 newStep) {
     box.selected = line;
     if (box.isFirst) lineBefore = box.lines[line];
     step = newStep;
-    ScriptMgr().PlayMenuSound(sound);
-    (this->*box.lines[line].choice)();
+    const MenuLine::Choice choice = box.lines[line].choice;
+    ScriptMgr().PlayMenuSound(choice == &MenuManager_G::TurnPage ? HudSound::TurnPage : sound);
+    (this->*choice)();
 }
 
 // ---- Pages

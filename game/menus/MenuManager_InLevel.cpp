@@ -342,6 +342,7 @@ void MenuManager_G::ShowShutDoor(const UnlockInfo_G& needed) {
     if (*job) text.StrCat("~{job}");
     NewPage("", text);
     box.AddWayBack(Say(Phrase::GoOn), &MenuManager_G::KillMenu);
+    ScriptMgr().PlayMenuSound(HudSound::Invalid);
 }
 
 void MenuManager_G::PassDoor() {
