@@ -13,12 +13,14 @@ void BeginDrop(CreaturesMove_G* c) {
     c->StateCount = Anim::Stopped;
 }
 
+void SoundJump(CreaturesMove_G* c, s32 sound, f32 lowestPitch, f32 pitchRange) {
+    PlaySound(c, sound);
+    c->Agent->SetSoundPitchRatio(sound, lowestPitch + pitchRange * Random());
+}
+
 void SoundTakeOff(CreaturesMove_G* c) {
-    constexpr f32 LowestPitch = 0.7f, PitchRange = 0.5f;
-    PlaySound(c, Sound::Jump);
-    if (!c->AsPlayer() || !Profile().IsCheatActive(Cheat::Fart)) return;
-    PlaySound(c, Sound::Puff);
-    c->Agent->SetSoundPitchRatio(Sound::Puff, LowestPitch + PitchRange * Random());
+    SoundJump(c, Sound::Jump);
+    if (c->AsPlayer() && Profile().IsCheatActive(Cheat::Fart)) SoundJump(c, Sound::Puff, 0.7f, 0.5f);
 }
 
 void WatchDrop(CreaturesMove_G* c) {

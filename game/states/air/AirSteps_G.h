@@ -10,6 +10,8 @@ struct PCommand_Z;
 constexpr Name_Z DoubleJumpSparks("FX_DoubleJump");
 
 void BeginDrop(CreaturesMove_G* c);
+/// Never twice at the same pitch: he jumps a thousand times.
+void SoundJump(CreaturesMove_G* c, s32 sound, f32 lowestPitch = 0.9f, f32 pitchRange = 0.2f);
 /// With a puff for a player who has bought himself one.
 void SoundTakeOff(CreaturesMove_G* c);
 /// He flails once the landing is going to hurt. `StateCount` is that overlay.

@@ -171,7 +171,7 @@ bool PST_Func_DoubleJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         return EndJump(c);
     }
     if (c->StateEntered) {
-        PlaySound(c, Sound::Jump);
+        SoundJump(c, Sound::Jump);
         BeginJump(c, Second);
         PlayEffect(c, DoubleJumpSparks);
     }
@@ -308,7 +308,7 @@ bool PST_Func_RaftExitDoubleJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     }
     if (c->StateEntered) {
         JumpOffRaft(c, Second);
-        PlaySound(c, Sound::DoubleJump);
+        SoundJump(c, Sound::DoubleJump);
         c->SetWatchTotalSpeed(c->GetFront());
         SparkAtSpine(c);
         return false;

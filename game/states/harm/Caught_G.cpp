@@ -159,6 +159,7 @@ bool Squeeze(PlayerMove_G* c, f32 dt) {
     c->StateDuration = 0;
     if (!IsShielded() && !IsSafeFromEnemies()) {
         Hurt(c, 1);
+        PlaySound(c, Sound::Hit);
         RumblePad(c, Rumble::Short);
     }
     c->DeathCause = IsCaughtByDog(c) ? DeathCause::CaughtByDog : DeathCause::CaughtByHuman;
@@ -222,8 +223,8 @@ bool PST_Func_CaughtByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     }
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);
+        if (!std::exchange(c->StateFlag, false)) PlaySound(c, Sound::Caught); // or he has cried out already
         c->StateCount = 0;
-        c->StateFlag = false;
         c->StateDuration = 0;
         c->SetSupportNode(c->StateNode);
         ScriptMgr().UpdateInterfaceToBeDrawn();

@@ -78,6 +78,12 @@ void PlayDeath(const PlayerMove_G* c) {
         EXT_NoStackLoadAndPlayRtc(DeathCutscene(c->DeathCause), level->LevelName.Get(), DeathStage);
 }
 
+/// Who won't come back is heard now: once the picture is black, so are the sounds.
+void LeaveSight(PlayerMove_G* c) {
+    FadeOutToRespawn(c, FadeOutTime);
+    if (IsHeroDead()) PlaySound(c, Sound::Dying);
+}
+
 bool CheckGone(PlayerMove_G* c) {
     return c->TimeInState > GoneTime && c->Request(IsHeroDead() ? State::DEATHBLUR : State::CHECKPOINT);
 }
@@ -93,7 +99,7 @@ bool PST_Func_TeleportFall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         NoteSetback(Setback::Skill);
         PST_TOOLS_InitNormalState(c);
         c->SetFireRunTime(0);
-        FadeOutToRespawn(c, FadeOutTime);
+        LeaveSight(c);
         c->DisableFlag(MoverFlag::Clinging);
         if (c->HasEvent(CreatureEvent::FallsFromJump)) PST_TOOLS_SetAnim(c, Anim::TeleportFall);
         c->EventFlags &= ~CreatureEvent::FallsFromJump;
@@ -113,7 +119,7 @@ bool PST_Func_Drown(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         c->DeathCause = DeathCause::Drowned;
         NoteSetback(Setback::Skill);
         PST_TOOLS_InitNormalState(c);
-        FadeOutToRespawn(c, FadeOutTime);
+        LeaveSight(c);
         PlayEffect(c, Name_Z("Fx_plonge"));
     }
     c->SetTotalSpeed(VEC3F_NULL);
@@ -163,7 +169,7 @@ bool PST_Func_DeathBlur(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     }
     if (c->StateEntered) {
         isFadingOut = false;
-        PlaySound(c, Sound::Dying);
+        if (!c->Respawning) PlaySound(c, Sound::Dying);
         c->StopLastDialog();
     }
     c->SetTotalSpeed(VEC3F_NULL);

@@ -112,7 +112,7 @@ bool PST_Func_SkidDoubleJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         BeginDrop(c);
         c->JumpLanded = c->JumpDescending = false;
         PST_TOOLS_SetAnim(c, Anim::SkidDoubleJump);
-        PlaySound(c, Sound::DoubleJump);
+        SoundJump(c, Sound::DoubleJump);
         SparkAtSpine(c);
         return false;
     }
