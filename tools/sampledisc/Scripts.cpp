@@ -26,6 +26,7 @@ constexpr Reference CutsceneIfAny{"cutscene", 8, "RTC/", ".DGC", Reference::File
 constexpr Reference Film{"cutscene", AnyLength, "DB:>", "_RTC.TRTC", Reference::Resource};
 constexpr Reference LibraryArchive{"library", 8, "DATAS/", ".DGC", Reference::File};
 constexpr Reference LevelMusic{"tune", AnyLength, "MUSIC/", ".VAI", Reference::File};
+constexpr Reference LevelMusicIfAny{"tune", AnyLength, "MUSIC/", ".VAI", Reference::File, true};
 constexpr Reference MenuMovie{"movie", 15, "VIDEOS/PAL/", ".BIK", Reference::MovieFile};
 constexpr Reference AnyMovie{"movie", AnyLength, "VIDEOS/PAL/", ".BIK", Reference::MovieFile};
 constexpr Reference Script{"script", AnyLength, "", "", Reference::File};
@@ -79,7 +80,7 @@ const Rule Rules[] = {
     {"AddTextInfos", {Any, Text}},
     {"AddInGameTextInfos", {Text}},
     {"LoadSysRtc", {Film}},
-    {"AddRTC", {Level, Cutscene}},
+    {"AddRTC", {Level, Cutscene, Any, Any, LevelMusicIfAny}},
     {"PlayMUsic", {Music}},
     {"OpenSBF", {Bank}},
     {"PlayMOVie", {Movie}},

@@ -63,7 +63,7 @@ bool AddRTC() {
     if (Is(3, "INGAMEACTIVPLAYERRTCCAM")) cutscene.kind = LevelRtc::PlayerActiveOwnCamera;
     cutscene.CheckHandles = Is(4, "ASYNCCHECKHANDLES");
     cutscene.Shared = Is(1, "ALL");
-    if (!Copy(2, cutscene.Name)) return false;
+    if (!Copy(2, cutscene.Name) || (Has(5) && !Copy(5, cutscene.Tune))) return false;
 
     if (!cutscene.Shared) {
         LevelData_G* level = Level(1);
@@ -163,7 +163,7 @@ constexpr GameCommand DefinitionCommands[] = {
     {"AddMaterialLib", AddMaterialLib, "level library folder key [number]"},
     {"AddLevelRTC", AddLevelRTC, "level cutscene [second]"},
     {"AddLevelMPEG", AddLevelMPEG, "level movie"},
-    {"AddRTC", AddRTC, "level cutscene mode check", Exactly},
+    {"AddRTC", AddRTC, "level cutscene mode check [tune]", Exactly},
     {"AddMUSIC", AddMUSIC, "level tune"},
     {"AddMISSION", AddMISSION, "level mission [platforms] [number] [points] [level]"},
     {"AddCharacter", AddCharacter, "class", Exactly},

@@ -30,6 +30,7 @@ struct LevelRtc {
     bool Shared = false; ///< every level has it
     String_Z<9> Name;
     bool CheckHandles = false; ///< collects afterwards, bit by bit
+    String_Z<32> Tune;         ///< takes the place of the level's while it plays; mostly empty
 };
 
 class LevelData_G : public BaseObject_Z {
