@@ -115,7 +115,7 @@ static Mistakes Gather(const fs::path& sample, DiscContents& contents) {
     contents.declared = ReadDeclarations(sample / "disc");
     if (mistakes = FindUnknownClasses(sample / "disc", contents.declared); !mistakes.empty()) return mistakes;
     const Sounds sounds = ReadSounds(sample / "sounds", mistakes);
-    for (const auto& [name, sound] : sounds) contents.sounds.insert(name);
+    for (const auto& [name, sound] : sounds) contents.sounds[name] = GetPlayFlags(sound);
     AddSpeech(sample / "speech.txt", contents, mistakes);
     const Pictures pictures = ReadPictures(sample / "pictures", mistakes);
     const PaintedFont font = AddFont(sample / "font.txt", pictures, contents, mistakes);

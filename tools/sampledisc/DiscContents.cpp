@@ -1,6 +1,7 @@
 #include "DiscContents.h"
 #include "BigFileRsc_Z.h"
 #include <fstream>
+#include <ranges>
 
 void DiscContents::Add(const std::string& file, const std::string& cls, const std::string& resource,
                        const ByteWriter& links, const ByteWriter& data) {
@@ -58,7 +59,7 @@ void DiscContents::CheckExpected() {
 
 void DiscContents::CheckSound(const std::string& name, SourceLine& line) const {
     const bool isResource = name.find('>') != std::string::npos;
-    if (!isResource && !sounds.contains(name)) line.Fail("no sound " + name + Suggest(name, sounds));
+    if (!isResource && !sounds.contains(name)) line.Fail("no sound " + name + Suggest(name, std::views::keys(sounds)));
 }
 
 void DiscContents::Check(Mistakes& mistakes) const {

@@ -46,7 +46,7 @@ public:
     void Write(const std::filesystem::path& disc, Mistakes& mistakes) const;
 
     Declarations declared;
-    std::set<std::string> sounds;               ///< that anything may name
+    std::map<std::string, u32> sounds;          ///< that anything may name, and how notes play them (PlayFlag)
     std::map<s32, f32> spoken;                  ///< seconds that a line takes, by its text
     std::map<std::string, NodeWriter> placed;   ///< what stands in levels, by its resource
     std::map<std::string, std::string> nests{}; ///< the model that is sent out, by the resource of the node

@@ -65,8 +65,8 @@ TEST(Music, FollowsThePlaceAndComesBackAfterJinglesAndCutscenes) {
     RegisterAgents<Listener>();
     Listener& listener = *Handle_Z<Listener>(gData.ClassMgr->NewObject("Listener")).Get();
     listener.ActivateCategory(cat_default);
-    music.PlayJingle(Jingle_Z::Interlude, &listener, Listener::JingleOver);
-    EXPECT_LT(TimeUntil(play, [] { return Plays("INTERM"); }), 0.1f);
+    music.PlayJingle(Jingle_Z::Success, &listener, Listener::JingleOver);
+    EXPECT_LT(TimeUntil(play, [] { return Plays("SUCCESS"); }), 0.1f);
     EXPECT_GT(TimeUntil(play, silent), 1.5f);
     EXPECT_EQ(listener.heard, 0);
     EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 2.15f, 0.15f);

@@ -194,6 +194,9 @@ void Cutscene::ReadMessages(SourceLine& line, bool onNode, Keys<MessageWriter>& 
         const bool needsNode = id == Hide || id == TrackMessage::Show || id == StopSound;
         const bool needsLevel = (id >= LightOn && id <= ResumeParticles) || (id >= HideNode && id <= KeepMaterial);
         if (needsNode ? !onNode : needsLevel) line.Fail("a cutscene does nothing with this message here");
+        const auto spoken = disc.spoken.find(s32(message->value));
+        if (onNode && id == Dialog && spoken != disc.spoken.end() && time + spoken->second > record.duration)
+            line.Fail("the cutscene ends before this line does");
         InsertKey(track, time, *message);
     } while (line.HasMore());
 }

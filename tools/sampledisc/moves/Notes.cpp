@@ -57,6 +57,8 @@ std::optional<MessageWriter> ReadNote(SourceLine& line, NotePlace place, const s
         const bool isSound = note.id == TrackMessage::StartSound || note.id == TrackMessage::StopSound;
         if (note.resource.find('>') == std::string::npos) {
             if (isSound) disc.CheckSound(note.resource, line);
+            if (const auto sound = disc.sounds.find(note.resource); isSound && sound != disc.sounds.end())
+                note.extra = sound->second;
             note.resource = isSound ? SoundOf(owner, note.resource) : owner + ">" + note.resource;
         }
     }

@@ -130,7 +130,7 @@ void Movie::Mix(Samples& track, const Samples& samples, f32 start, f32 level, So
     CheckLevel(track, line);
 }
 
-/// voice pitch [pace n] [from seconds] says TEXT
+/// voice pitch [pace n] [level n] [from seconds] says TEXT
 void Movie::Speak(SourceLine& line) {
     const Voice voice = ReadVoice(line);
     const f32 start = ReadStart(line);

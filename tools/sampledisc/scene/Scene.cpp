@@ -3,6 +3,7 @@
 #include "SceneWords.h"
 #include "Shape.h"
 #include "TextWriter.h"
+#include "ThingRules.h"
 #include <algorithm>
 #include <ranges>
 #include <span>
@@ -281,6 +282,15 @@ void Scene::ReadBody(const NodeWriter& above) {
 
 void Scene::AddSharedData() { Add("MeshData_Z", IdOf("MESH_DATA"), LinkBlock("MESH_DATA"), MeshDataWriter()); }
 
+/// Its text; whom it sends out is heard from as far away as itself.
+static std::string WithSoundRange(const SceneNode& node) {
+    std::ostringstream text;
+    text << node.text;
+    if (HasKeyword(node.text, "GEN_NMY") && !HasKeyword(node.text, "SNDRANGE"))
+        text << ";SNDRANGE 0 " << node.record.soundNear << ' ' << node.record.soundFar;
+    return text.str();
+}
+
 void Scene::WriteNodes() {
     for (SceneNode& node : nodes) {
         if (!node.parent) continue;
@@ -292,7 +302,7 @@ void Scene::WriteNodes() {
         node.record.PlaceUnder(parent.record); // a late step may have moved either
         if (node.text.empty()) continue;
         node.record.text = IdOf(node.name + "_TEXT");
-        Add("UserDefine_Z", node.record.text, LinkBlock(node.name), TextWriter{node.text});
+        Add("UserDefine_Z", node.record.text, LinkBlock(node.name), TextWriter{WithSoundRange(node)});
     }
 
     AddSharedData();

@@ -1,4 +1,5 @@
 #include "Sounds.h"
+#include "SoundFlags_Z.h"
 #include "Sound_Z.h"
 #include "Tone.h"
 
@@ -97,6 +98,12 @@ Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes) {
     for (auto& [name, sound] : sounds)
         if (sound.record.flags & SoundFlag::Looping) BeginSoftly({&sound.record.samples});
     return sounds;
+}
+
+u32 GetPlayFlags(const Sound& sound) {
+    const u32 flags = sound.record.flags;
+    return (flags & SoundFlag::NonPositional ? 0 : PlayFlag::Pan | PlayFlag::Attenuate) |
+           (flags & SoundFlag::Looping ? u32(PlayFlag::AnyRange) : 0);
 }
 
 void AddSounds(const Sounds& sounds, DiscContents& disc) {

@@ -17,6 +17,10 @@ using Sounds = std::map<std::string, Sound>;
 /// From every text in the folder.
 Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes);
 
+/// How notes ask for it: from where it sounds, unless it is heard from no side. A loop begins out of earshot, too,
+/// since nobody asks again when he comes near.
+u32 GetPlayFlags(const Sound& sound);
+
 /// What a level, a figure or a cutscene links to for the sound of that name.
 inline std::string SoundOf(const std::string& owner, const std::string& name) { return owner + ">SOUND>" + name; }
 /// Each archive gets the sounds that its records link to; those with a path go into the shared one. Comes last.

@@ -11,6 +11,7 @@ namespace {
 
 constexpr f32 Level = 0.57f;
 constexpr size_t LipsPerSecond = 30;
+constexpr f32 LettersPerSecond = 20; ///< that a child reads
 
 /// A vowel is known by the two pitches at which the mouth rings.
 struct Vowel {
@@ -172,12 +173,12 @@ std::vector<std::string> ReadWords(SourceLine& line) {
     return words;
 }
 
-/// The mouth is as far open as the voice is loud.
-std::string GetLips(const Samples& samples) {
+/// The mouth is as far open as the voice is loud; who speaks softly opens it as wide.
+std::string GetLips(const Samples& samples, const Voice& voice) {
     std::string lips(samples.size() * LipsPerSecond / SampleRate + 1, 0);
     for (size_t i = 0; i < samples.size(); ++i) {
         char& opening = lips[i * LipsPerSecond / SampleRate];
-        opening = char(Max(u8(opening), TruncToU8(Abs(samples[i]) / (0.8f * Level) * 255)));
+        opening = char(Max(u8(opening), TruncToU8(Abs(samples[i]) / (0.8f * Level * voice.level) * 255)));
     }
     return lips;
 }
@@ -222,12 +223,14 @@ Samples Voice::Say(SourceLine& line, s32 language) const {
         const f32 pause = &word == &words.back() ? 0.3f : endsSentence ? 2.2f : mark == ',' ? 1.2f : 0.2f;
         out.resize(out.size() + ToSamples(pause / pace));
     }
+    for (f32& sample : out) sample *= level;
     return out;
 }
 
 Voice ReadVoice(SourceLine& line) {
     Voice voice{.pitch = Clamp(ReadPitch(line), 60.0f, 1000.0f)};
     if (line.Take("pace")) voice.pace = line.Number("the syllables a second", 2, 20);
+    if (line.Take("level")) voice.level = line.Number("the level", 0.05f, 1);
     return voice;
 }
 
@@ -251,9 +254,12 @@ void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& 
             if (disc.spoken.contains(number)) line.Fail("that text is spoken already");
             for (const auto& [language, texts] : disc.declared.languages) {
                 if (!texts.contains(number)) continue;
-                SourceLine words = line.Saying(GetSpokenText(texts.at(number)));
-                const Samples samples = voice.Say(words, language);
-                banks[language].lines.push_back({"TT " + std::to_string(number), samples, GetLips(samples)});
+                const std::string text = GetSpokenText(texts.at(number));
+                SourceLine words = line.Saying(text);
+                Samples samples = voice.Say(words, language);
+                // Its subtitle goes with it, and has to be read.
+                samples.resize(std::max(samples.size(), ToSamples(f32(text.size()) / LettersPerSecond)));
+                banks[language].lines.push_back({"TT " + std::to_string(number), samples, GetLips(samples, voice)});
                 disc.spoken[number] = Max(disc.spoken[number], f32(samples.size()) / SampleRate);
             }
             if (!disc.spoken.contains(number)) line.Fail("no text " + std::to_string(number));

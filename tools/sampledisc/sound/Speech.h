@@ -11,11 +11,12 @@
 struct Voice {
     f32 pitch = 260; ///< Hz
     f32 pace = 7;    ///< syllables a second
+    f32 level = 1;   ///< how loud
 
     /// The rest of the line.
     Samples Say(SourceLine& line, s32 language) const;
 };
-/// "330 pace 7"
+/// "330 pace 7 level 0.5"
 Voice ReadVoice(SourceLine& line);
 
 /// A word as it is spoken, in capitals: the Italian "ciao" is "CHAO".

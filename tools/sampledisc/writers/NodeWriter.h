@@ -17,7 +17,7 @@ struct NodeWriter {
     std::string object{}, text{}, linkA{};
     u32 flags = NodeFlag::Collides | NodeFlag::InverseStale | NodeFlag::InverseRotationStale;
     Color color = {1, 1, 1, 1};
-    f32 soundNear = 0.5f, soundFar = 3;
+    f32 soundNear = 1, soundFar = 6; ///< the camera stands 1 behind Nib: what is beside him is as loud as he is
     Sphere_Z objectSphere = {VEC3F_NULL, -1}; ///< as the object has it; radius -1 without object
     // In the world; of a root as it stands.
     Mat4x4 parentMatrix = Mat4x4::Identity();
