@@ -87,6 +87,19 @@ TEST(Continue, WhoHasHeardASpeechWhereHeLeftDoesntHearItAgain) {
     EXPECT_TRUE(play.Until(speaks));
 }
 
+TEST(Continue, LeadsNobodyAmongCreaturesThatBite) {
+    LevelPlay play("GARDEN");
+    Hero nib(play);
+    MenuPlayer menu(play);
+    const Vec3f before(2.14f, 0, 4.9f);
+    nib.PutAt(before);
+    ASSERT_TRUE(nib.Rest()) << nib;
+    nib.PutAt(Place("EARWIGS") + Vec3f(0.4f, 0, 0.25f));
+    play.Frames(3);
+    ASSERT_TRUE(play.GoTo("MENU02") && menu.UntilOpen() && menu.Choose("Continue") && play.UntilIn("GARDEN"));
+    EXPECT_LT(nib.DistanceTo(before), 0.1f) << nib;
+}
+
 TEST(Continue, WhoSavedBeforeAWallHasItBesideHim) {
     TemporaryFolder card;
     LevelPlay play("ATTIC");

@@ -58,6 +58,7 @@ TEST_F(Semaphore, IsWonAfterThreePassesOfWhichTheLastEndsInItsOwnWay) {
 }
 
 TEST_F(Semaphore, AWrongButtonBlocksTheRightOneButNotTheSticks) {
+    ScriptMgr().PlayerSave.Health = 1;
     ASSERT_TRUE(StartSignals(*this) && play.Until([] { return !Asks(); })) << *this;
     nib.Press(Buttons[Wanted().button]);
     play.Frames(4);
@@ -71,6 +72,7 @@ TEST_F(Semaphore, AWrongButtonBlocksTheRightOneButNotTheSticks) {
     ASSERT_TRUE(play.Until(Asks));
     EXPECT_EQ(seen, "");
     play.Look("semaphore_asks");
+    EXPECT_FALSE(MainPlayer()->GetPlayerHud()->life.IsVisible()) << "nothing hurts him here";
 
     // One arm after the other: each stays where it was put.
     constexpr Vec2f Sticks[] = {{-1, 0}, {-0.6f, 0.6f}, {0, 1}, {0.6f, 0.6f}, {1, 0}};
