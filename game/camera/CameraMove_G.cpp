@@ -131,13 +131,14 @@ void CameraMove_G::Update(f32 dt) {
 }
 
 void CameraMove_G::RunMode(World_Z& world, f32 dt) {
-    const bool begins = NextMode.has_value();
+    const bool begins = NextMode.has_value(), wasFraming = CutsceneFraming::Frames(CurMode);
     CurMode = NextMode.value_or(CurMode);
     NextMode.reset();
 
     CameraProbes probes(world);
     if (IsChasing()) {
         if (begins && CurMode == CameraCommand::ChaseNode) ChaseRestart = true;
+        view.Jumps = wasFraming && framing.Cut;
         return CAM_Chase_Update(probes, dt);
     }
     const CutsceneFraming::Shot shot = {CurMode, Com, probes};

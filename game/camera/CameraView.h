@@ -10,5 +10,6 @@ struct CameraView {
     Vec3f WantedPos = VEC3F_NULL, WantedTarget = VEC3F_FRONT; ///< where a framing takes them
     f32 Fov = DefaultFov;                                     ///< radians
     f32 Near = DefaultNear, WantedFar = DefaultFar;
+    bool Jumps = false;  ///< the chase camera takes over from a shot that cuts: it takes its place at once
     f32 HeightRatio = 0; ///< for each unit of distance, where a free place is looked for
 };

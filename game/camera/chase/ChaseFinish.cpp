@@ -20,7 +20,7 @@ void ChaseFinish::CAM_Chase_FinalSmoothStep(const CameraContext& ctx, const Vec3
 
     // The heights are smooth already.
     const auto follow = [&](Vec3f& point, const Vec3f& goal) {
-        point = ctx.first ? goal : Smooth(point, goal, FinalRate, ctx.dt);
+        point = ctx.first || view.Jumps ? goal : Smooth(point, goal, FinalRate, ctx.dt);
         point.y = goal.y;
     };
     follow(view.CurTarget, target);

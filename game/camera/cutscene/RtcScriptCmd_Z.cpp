@@ -198,19 +198,21 @@ void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark) {
     if (mover->AsPlayer()) Creatures_G::SetPointToAvoid(position, RoomForPlayer);
 }
 
-bool CF_PosPerso_B(Command command, Cutscene agent, bool) {
+/// A step of the list waits for nothing, so that who is placed is never seen there by the camera of the last shot. One
+/// that acts at its own time ends what the list waits for.
+bool CF_PosPerso(Command command, Cutscene agent, bool) {
     Node_Z* node = command.first.Get();
     Game_Z* game = agent.GetGame().Get();
-    if (!node || !game) return false;
+    if (!node || !game) return true;
     if (!node->GetAgent().IsValid()) {
         const bool isBorn = game->CreateAgentForNode(node, Name_Z("Creatures_G"));
         node->UnHide(false);
-        if (!isBorn) return false;
+        if (!isBorn) return true;
         node->GetAgent().Get()->RegisterWithGame(agent.GetGame());
     }
     if (const Node_Z* mark = command.second.Get()) PutOnMark(*node, MoverOf(command), *mark);
-    ScriptMgr().Send(msg_rtc_continue, &agent);
-    return false;
+    if (!IsAwaited(command)) ScriptMgr().Send(msg_rtc_continue, &agent);
+    return true;
 }
 
 bool CF_PosVehicule_B(Command, Cutscene, bool) { return false; }
@@ -370,6 +372,7 @@ constinit RtcCommandFunction* const STC_CommandFunction[s32(CMD_RTC_SCRIPT::Coun
     CF_ChangeSmoothAnim,
     CF_PlaySound,
     CF_UnHideAllCreatures,
+    CF_PosPerso,
     CF_Void,
     CF_FadeToBlack_B,
     CF_FadeFromBlack_B,
@@ -379,7 +382,6 @@ constinit RtcCommandFunction* const STC_CommandFunction[s32(CMD_RTC_SCRIPT::Coun
     CF_SetText_B,
     CF_WaitAnim_B,
     CF_PlayDialog_B,
-    CF_PosPerso_B,
     CF_PosVehicule_B,
     CF_WaitGoto_B,
     CF_Void,

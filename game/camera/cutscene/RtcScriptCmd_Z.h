@@ -35,6 +35,7 @@ enum class CMD_RTC_SCRIPT : s32 {
     ChangeSmoothAnim,
     PlaySound,
     UnHideAllCreatures,
+    PosPerso,
     Void,
 
     // It waits until it hears that they are done.
@@ -46,7 +47,6 @@ enum class CMD_RTC_SCRIPT : s32 {
     SetText,
     WaitAnim,
     PlayDialog,
-    PosPerso,
     PosVehicule,
     WaitGoto,
 

@@ -69,23 +69,37 @@ TEST_F(Scripted, EachWaitHoldsTheListForItsTime) {
         {About(Dialog, "NIB", 431), 1 + 2 * 0.03f * letters}, // nobody speaks this one
         {{RtcMessage::Fade, u32(RtcFade::ThroughBlack)}, 0.3f},
         {{WaitAnim, Halves(1, 0)}, 0.7f},
-        {About(PlaceActor, "NIB", 2), 0},
     };
     film.animations = {"NIB>MOVE_58"};
     for (const auto& [wait, seconds] : cases) {
-        Start({SlotFor(1, "NIB"),
-               SlotFor(2, "RUG"),
-               About(HideNode, "BOX"),
-               wait,
-               About(UnHideNode, "BOX"),
-               {EndOfScript}});
+        Start({SlotFor(1, "NIB"), About(HideNode, "BOX"), wait, About(UnHideNode, "BOX"), {EndOfScript}});
         EXPECT_TRUE(BoxIsGone() && RtcScriptAgent_G::IsPlayingANonInteractiveRtc());
         EXPECT_FALSE(RtcScriptAgent_G::IsPlayingAMaxRtc());
         EXPECT_NEAR(SecondsUntil(IsOver), seconds + 0.04f, 0.08f) << wait.id;
         EXPECT_FALSE(BoxIsGone());
     }
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("TT 431"));
+    ExpectHandedBack(play, nib);
+}
+
+TEST_F(Scripted, WhoIsPlacedIsThereWhenTheNextShotBegins) {
+    const Vec3f eye = nib.Camera().GetWorldTranslation();
+    Start({SlotFor(1, "NIB"),
+           SlotFor(2, "RUG"),
+           About(PlaceActor, "NIB", 2),
+           About(HideNode, "BOX"),
+           {CameraForced, Halves(1, 2)},
+           {Wait, 200},
+           {CameraGame},
+           {EndOfScript}});
+    EXPECT_TRUE(BoxIsGone()) << "nothing waits for a placing";
     EXPECT_LT(nib.DistanceTo("RUG"), 0.01f);
+    ASSERT_TRUE(play.Until(IsOver));
+    play.Frames(1);
+    const Vec3f first = nib.Camera().GetWorldTranslation();
+    play.Frames(1);
+    EXPECT_LT((nib.Camera().GetWorldTranslation() - first).GetNorm(), 0.01f) << "it jumps back to the game at once";
+    EXPECT_GT((first - eye).GetNorm(), 0.5f);
     ExpectHandedBack(play, nib);
 }
 
