@@ -63,7 +63,7 @@ void FlareGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     const Vec3f source = info.worldToCamera * info.node->GetWorldTranslation();
     const f32 facing = GetFacing(info);
     if (facing <= MinFacing || source.z <= ElementDepth) return;
-    const Vec3f towards = source * InvSqrt(source.GetNorm2());
+    const Vec2f seenAt = Vec2f(source.x, source.y) * (ElementDepth / source.z);
 
     constexpr f32 SortedAt = 10, BeforeFarClip = 0.9f;
     GCRenderer_Z& renderer = GetGCRenderer();
@@ -92,7 +92,7 @@ void FlareGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
         if (!material) continue;
         if (masked) PrepareMasked(renderer, i, *material);
         renderer.SetMaterial(material, GXChannelID::Lit);
-        RecordQuad(own.lists[i], Vec2f(towards.x, towards.y) * element.place, info.node->GetWorldScale() * element.size,
+        RecordQuad(own.lists[i], seenAt * element.place, info.node->GetWorldScale() * element.size,
                    GetColor(element, *material, facing), element.pairs);
         last = renderer.PushLinkedDraw(last, &DirectStreams, &own.lists[i]);
     }
