@@ -180,6 +180,7 @@ private:
     std::string AddSkeleton();
     std::string AddSkin(s32 level);
     std::string AddPlainLevel(s32 level);
+    std::string AddCaster();
     NameTableWriter AddAnimations();
     ObjectHeader Header(GeometryType_Z type, u32 flags, const std::string& defaultData) const;
 
@@ -282,6 +283,13 @@ std::string ModelRecords::AddPlainLevel(s32 level) {
     return AddMesh(model.parts[0], level, joined);
 }
 
+/// Casts the volume of a stiff figure, also where no lamp casts: that of a mesh falls straight down there.
+std::string ModelRecords::AddCaster() {
+    MeshWriter mesh;
+    mesh.shadowSize = ShadowSize(PartMesh(model, model.parts[0], GetShadowLevel()));
+    return Add("Mesh_Z", "CASTER", Header(MESH_Z, ObjectFlag::Mesh, ""), ByteWriter(mesh).Append(MeshDrawingWriter()));
+}
+
 NameTableWriter ModelRecords::AddAnimations() {
     NameTableWriter table = model.animations;
     if (model.moves.empty()) return table;
@@ -301,11 +309,14 @@ void ModelRecords::AddObject() {
     LodWriter object = model.object;
     for (auto& [number, sound] : object.sounds) sound = SoundOf(group, sound);
     LodDataWriter data;
-    for (s32 level = 0; level < Max(model.nbLevels, model.casts ? GetShadowLevel() + 1 : 0); ++level) {
+    const bool castsByLevel = model.casts && !model.isStiff;
+    for (s32 level = 0; level < Max(model.nbLevels, castsByLevel ? GetShadowLevel() + 1 : 0); ++level) {
         const std::string shown = model.HasBones() ? AddSkin(level) : AddPlainLevel(level);
         if (level < model.nbLevels) object.levels.push_back(shown), data.levels.push_back(levelData);
-        if (model.casts && level == GetShadowLevel()) object.shadowObject = shown, data.shadow = levelData;
+        if (castsByLevel && level == GetShadowLevel()) object.shadowObject = shown, data.shadow = levelData;
     }
+    if (model.isStiff)
+        object.shadowObject = AddCaster(), data.shadow = group + ">" + model.parts[0].name + "_MESH_DATA";
     if (!model.isScenery) object.animations = AddAnimations();
     object.text = AddText(model.name, object.text);
 
@@ -319,12 +330,20 @@ void ModelRecords::AddObject() {
 
 } // namespace
 
+void Model::GiveBone() {
+    isStiff = true;
+    skeleton.bones.push_back({"STIFF", 0});
+    for (Part& part : parts)
+        for (Shape& shape : part.shapes) shape.bone = 1;
+    reach = Max(reach, 0.0f);
+}
+
 void Model::AddTo(DiscContents& disc, const std::string& archive, const std::string& group, NodeWriter& node,
                   Mistakes& mistakes) const {
     ModelRecords records(*this, disc, archive, group, mistakes);
     node.object = group + ">OBJECT";
     node.objectSphere = records.bounds.GetSphere();
-    if (HasBones()) node.flags |= NodeFlag::HasSkeleton;
+    if (HasBones() && !isStiff) node.flags |= NodeFlag::HasSkeleton;
     if (object.shadowSphere) node.flags |= NodeFlag::CastsShadow;
     if (!disc.HasResource(node.object)) records.AddObject();
 }

@@ -31,6 +31,9 @@ struct Model {
     void AddTo(DiscContents& disc, const std::string& archive, const std::string& group, NodeWriter& node,
                Mistakes& mistakes) const;
     bool HasBones() const { return skeleton.bones.size() > 1; }
+    /// A thing that casts is darkened by its own shadow, and a round one in jagged patches; a figure isn't. So this
+    /// makes it one, with a single bone that nothing moves.
+    void GiveBone();
 
     std::string name, library;
     std::string agentClass;                       ///< the game's own, of which its name is a clone; else its name
@@ -44,6 +47,7 @@ struct Model {
     f32 fadeOut = 0;
     f32 reach = -1; ///< of its moves beyond the rest pose; below 0: not said
     bool casts = false, isScenery = false;
+    bool isStiff = false; ///< its bone was given to it
 };
 
 using Models = std::map<std::string, Model>;

@@ -76,6 +76,7 @@ private:
     Mistakes& mistakes;
     std::vector<fs::path> open; ///< each includes the next
     Model model;
+    bool isRound = false; ///< a part of it, at least
     Pictures paints;
 };
 
@@ -88,10 +89,11 @@ void ModelReader::ReadFile(const fs::path& file, Models& models) {
     model.name = first.Word("the model's name");
     first.CheckEnd();
     ReadLines(Lines(lines).subspan(1), {});
+    if (model.casts && isRound && !model.HasBones() && !model.isScenery) model.GiveBone();
 
     if (model.pictures.empty()) return first.Fail("there is nothing to see of " + model.name);
     if (model.HasBones() && model.isScenery) first.Fail("scenery has no bones");
-    if (!model.HasBones() && (model.parts.size() > 1 || !model.moves.empty()))
+    if ((!model.HasBones() || model.isStiff) && (model.parts.size() > 1 || !model.moves.empty()))
         first.Fail("parts and moves need a bone");
     if (!model.isScenery)
         for (const Model::Part& part : model.parts)
@@ -264,6 +266,7 @@ void ModelReader::ReadShape(const FormWord& word, SourceLine& line, const Contex
     if (shape.picture.empty()) line.Fail("it has no picture and no color");
     if (shape.bends > 0 && context.bone == 0) line.Fail("only what stands below a bone bends");
     if (line.IsFailed()) return;
+    isRound |= form.radius > 0 || !form.outline.empty();
 
     Mat4x4 own, side;
     own.SetTRS(place.at, place.turn, stretch);
