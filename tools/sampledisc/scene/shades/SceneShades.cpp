@@ -67,6 +67,7 @@ public:
             if (side.isPanel && side.IsGround() && std::ranges::any_of(grounds, carriesIt))
                 side.isCarpet = true, side.darkens = false;
         }
+        ShareLifts();
     }
 
     void ShadeWhereTheyMeet(Shades& shades) const {
@@ -89,6 +90,30 @@ public:
     const std::vector<const Side*>& GetGrounds() const { return grounds; }
 
 private:
+    /// Or shades would part where a surface bends, and show a light line.
+    void ShareLifts() {
+        constexpr f32 Same = 0.0005f, LeastAlike = 0.7f; // a cosine: what bends more has an edge
+        struct Corner {
+            Vec3f place;
+            Side* side;
+            size_t index;
+        };
+        std::vector<Corner> corners;
+        for (Side& side : all)
+            for (size_t i = 0; side.isPanel && i < side.corners.size(); ++i)
+                corners.push_back({side.corners[i], &side, i});
+        std::ranges::sort(corners, {}, [](const Corner& corner) { return corner.place.x; });
+        for (auto one = corners.begin(); one != corners.end(); ++one) {
+            for (auto other = one + 1; other != corners.end() && other->place.x - one->place.x < Same; ++other) {
+                const bool meet = one->side->node == other->side->node && (other->place - one->place).GetNorm() < Same;
+                if (!meet || one->side->normal * other->side->normal < LeastAlike) continue;
+                one->side->lifts[one->index] += other->side->normal;
+                other->side->lifts[other->index] += one->side->normal;
+            }
+        }
+        for (const Corner& corner : corners) corner.side->lifts[corner.index].Normalize();
+    }
+
     static constexpr f32 Wide = 1.5f; ///< the few that are wider are looked at each time
 
     std::vector<Side> all;

@@ -73,7 +73,8 @@ void Shades::Lay(const Side& onto, Piece piece, const SceneNode& owner, Stay sta
     normal.Normalize();
     std::vector<Shape::Corner> corners;
     for (const Spot& spot : piece)
-        corners.push_back({Rounded(fromWorld * (onto.At(spot.place) + onto.normal * Above)), {FindColumn(spot), 0.5f}});
+        corners.push_back(
+            {Rounded(fromWorld * (onto.At(spot.place) + onto.GetLift(spot.place) * Above)), {FindColumn(spot), 0.5f}});
     shown.shape->AddPiece(corners, normal, picture);
     isUsed = true;
 }

@@ -10,6 +10,19 @@ Side::Side(const SceneNode& newNode, Stay newStay, const std::vector<Vec3f>& new
     normal.Normalize(), ahead.Normalize();
     across = normal ^ ahead;
     for (const Vec3f& corner : corners) outline.push_back(On(corner));
+    lifts.assign(corners.size(), normal);
+}
+
+Vec3f Side::GetLift(const Vec2f& place) const {
+    constexpr f32 OnEdge = 0.0002f;
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const size_t next = (i + 1) % outline.size();
+        const Vec2f from = outline[i], edge = outline[next] - from;
+        const f32 length = Length(edge);
+        if (length == 0 || Abs(Cross(edge, place - from)) > OnEdge * length) continue;
+        return lifts[i] + (lifts[next] - lifts[i]) * (Dot(edge, place - from) / (length * length));
+    }
+    return normal;
 }
 
 bool Side::Covers(const Vec3f& place) const {

@@ -24,6 +24,7 @@ struct Side {
     std::vector<Vec3f> corners;
     Vec3f normal, across, ahead, min, max;
     std::vector<Vec2f> outline{};
+    std::vector<Vec3f> lifts{}; ///< of its corners: which way a shade is lifted there
 
     Side(const SceneNode& newNode, Stay newStay, const std::vector<Vec3f>& newCorners);
     Vec2f On(const Vec3f& place) const { return {(place - corners[0]) * across, (place - corners[0]) * ahead}; }
@@ -35,6 +36,8 @@ struct Side {
     bool Covers(const Vec3f& place) const;
     /// How far it rises from one of its places, as nearly that way as it goes.
     f32 GetRise(const Vec3f& from, const Vec3f& towards) const;
+    /// Which way a shade is lifted from that place. Where a surface bends, both neighbours say the same of their edge.
+    Vec3f GetLift(const Vec2f& place) const;
     bool IsGround() const { return normal.y > Steepest; }
     bool IsUpright() const { return Abs(normal.y) <= Steepest; }
 
