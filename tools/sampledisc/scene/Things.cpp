@@ -33,7 +33,11 @@ void ReadThing(Scene& scene, SourceLine& line, SceneNode& node) {
     const Model& model = found->second;
     node.reader = model.agentClass, node.model = name;
     scene.Later([&] { AddGround(scene, node, model); });
-    if (model.library == "SHARED")
+    if (node.unshaded && model.casts) {
+        Model plain = model;
+        plain.casts = false;
+        plain.AddTo(scene.disc, scene.archive, scene.IdOf(name + "_UNSHADED"), node.record, scene.mistakes);
+    } else if (model.library == "SHARED")
         model.AddTo(scene.disc, DiscContents::SharedArchive, name, node.record, scene.mistakes);
     else
         model.AddTo(scene.disc, scene.archive, scene.IdOf(name), node.record, scene.mistakes);
