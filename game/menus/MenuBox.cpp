@@ -19,7 +19,7 @@ constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
 constexpr f32 NarrowWidth = 300, WideWidth = 470, SettingsWidth = 510, TableWidth = 580, SettingInset = 12,
               ColumnGap = 12;
 constexpr HudRect TitlePlace = {36, 30, 604, 110};
-constexpr f32 TitleBoxLeft = 36, TitleBoxWidth = 266, TitleBoxMiddle = 0.58f; ///< the last: of the height
+constexpr f32 LeftAside = 36, TitleBoxWidth = 266, TitleBoxMiddle = 0.58f; ///< the last: of the height
 constexpr f32 MostHeight = 440, MostTitleBoxHeight = 330;
 
 constexpr f32 TitleSize = 1.5f, HeadingSize = 1.1f, TextSize = 0.8f, LineSize = 0.9f, RowSize = 0.62f, HintSize = 0.7f;
@@ -158,7 +158,7 @@ static Columns GetColumns(std::span<const MenuRow> table, const Painter& paint, 
 
 void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     const Painter paint(viewport, hud);
-    const KeptShapes kept(isTitleScreen ? 0 : hud.GetArea().Width() / 2);
+    const KeptShapes kept(standsAside ? 0 : hud.GetArea().Width() / 2);
     const f32 headingWidth = isTitleScreen ? 0 : paint.MeasureLine(heading, HeadingSize) + 2 * Margin + Gap;
     f32 linesWidth = 0;
     for (const MenuLine& line : lines)
@@ -176,7 +176,7 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     const f32 height = fixedHeight + arrowRoom + f32(nbShown) * LineHeight;
 
     // The box.
-    const f32 left = isTitleScreen ? TitleBoxLeft : (BaseInGameDatas_G::ReferenceWidth - width) / 2;
+    const f32 left = standsAside ? LeftAside : (BaseInGameDatas_G::ReferenceWidth - width) / 2;
     const f32 middle = paint.GetHeight() * (isTitleScreen ? TitleBoxMiddle : 0.5f);
     const f32 top = isOverhead ? (paint.GetHeight() - MostHeight) / 2 : middle - height / 2;
     paint.Box({left, top, left + width, top + height}, BoxStyle::TextBox, 1);

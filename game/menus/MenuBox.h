@@ -49,7 +49,8 @@ public:
     s32 selected = 0, wayBack = NoLine;
     bool isOverhead = false;    ///< at the top, leaving the hero and his companion in sight
     bool isFirst = false;       ///< the others lead back to it
-    bool isTitleScreen = false; ///< the box stands aside, and its heading large above it
+    bool isTitleScreen = false; ///< its heading stands large above it
+    bool standsAside = false;   ///< at the left, leaving in sight who sits behind the main menu
     bool waitsForPad = false;   ///< no line is lit, and the player is asked to touch one
     String_Z<32> absent;        ///< who is asked to touch his, while somebody else chooses
 

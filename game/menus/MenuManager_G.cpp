@@ -198,6 +198,7 @@ void MenuManager_G::Choose(s32 line, HudSound sound, s32 newStep) {
 void MenuManager_G::NewPage(const char* heading, const char* text) {
     box = {};
     FollowPlayer();
+    box.standsAside = GetMenuLevel() != nullptr;
     box.heading.StrCpy(heading);
     TextVariables().UpdateVariableInBuffer(text, {box.text.Get(), box.text.Capacity()});
 }
