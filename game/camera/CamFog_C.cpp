@@ -6,6 +6,8 @@
 #include "QueryMasks.h"
 
 namespace {
+constexpr Words_G FogWords({{"DELTAFOG", Takes::Number}, {"LINKTOCAMERA"}});
+
 /// Turns the height of a box along `axis`.
 Quat StandOn(const Vec3f& axis) {
     Vec3f side = axis ^ VEC3F_FRONT;
@@ -14,6 +16,8 @@ Quat StandOn(const Vec3f& axis) {
     return Quat(Mat3x3{{{side.x, side.y, side.z}, {axis.x, axis.y, axis.z}, {front.x, front.y, front.z}}});
 }
 } // namespace
+
+void CamFog_C::TellWords(WordList_G& words) { words.Add(FogWords); }
 
 void CamFog_C::Reset() {
     FirstUpdate = true;
@@ -41,9 +45,9 @@ void CamFog_C::SetGame(const Game_ZHdl& game) {
 }
 
 void CamFog_C::GetParamFromNode(const Node_Z& node) {
-    const auto delta = EXT_Getparameter(&node, "DELTAFOG");
+    const auto delta = EXT_Getparameter(&node, FogWords["DELTAFOG"]);
     DeltaFog = delta ? Max(delta->Number(1), 0.0f) : 0.0f;
-    LinkToCamera = EXT_Getparameter(&node, "LINKTOCAMERA").has_value();
+    LinkToCamera = Says(&node, FogWords["LINKTOCAMERA"]);
 }
 
 void CamFog_C::UpdateFog(const World_ZHdl& world, const Node_ZHdl& camera, f32 dt) {

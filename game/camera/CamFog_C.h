@@ -12,9 +12,12 @@
 class Game_Z;
 class Node_Z;
 class World_Z;
+class WordList_G;
 
 class CamFog_C {
 public:
+    static void TellWords(WordList_G& words);
+
     /// The next update shows its fog at once.
     void Reset();
     /// Finds the fog of the game's world; without one there is nothing to do.

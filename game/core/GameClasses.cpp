@@ -76,6 +76,7 @@
 #include "Smell_G.h"
 #include "StreamGameAgent_G.h"
 #include "TextGameDraw_G.h"
+#include "TextReaders_G.h"
 #include "ThrownMove_G.h"
 #include "V_RaftMove.h"
 #include "VibrationManager_C.h"
@@ -167,30 +168,31 @@ void RegisterGameClasses() { gData.ClassMgr->RegisterClasses(Classes); }
 
 void InitGameScriptClasses() {
     // The flow of the game
-    RegisterAgents<LevelAgent_G, LogicAgent_G, MenuLogicAgent_G, GameLogicAgent_G, StreamGameAgent_G, BaseAgent_G>();
+    RegisterGameAgents<LevelAgent_G, LogicAgent_G, MenuLogicAgent_G, GameLogicAgent_G, StreamGameAgent_G,
+                       BaseAgent_G>();
 
     // Creatures
-    RegisterAgents<Creatures_G, Friends_G, Player_G, Enemies_G, GuardAgent_G>();
+    RegisterGameAgents<Creatures_G, Friends_G, Player_G, Enemies_G, GuardAgent_G>();
     RegisterCharacters();
 
     // Rigid bodies
-    RegisterAgents<IT_DYNBASE_G, IT_BALL, IT_DYNOBJ_G>();
-    RegisterAgents<IT_Stone_G, IT_LinkObj, IT_LinkHamecon, IT_BallWalk_G>();
+    RegisterGameAgents<IT_DYNBASE_G, IT_BALL, IT_DYNOBJ_G>();
+    RegisterGameAgents<IT_Stone_G, IT_LinkObj, IT_LinkHamecon, IT_BallWalk_G>();
 
     // In the water
-    RegisterAgents<V_RAFT, V_RAFTM, V_Book, IT_FISH_G>();
+    RegisterGameAgents<V_RAFT, V_RAFTM, V_Book, IT_FISH_G>();
 
     // The companion, and sounds that follow things
-    RegisterAgents<MavironAgent, IT_SOUND>();
+    RegisterGameAgents<MavironAgent, IT_SOUND>();
 
     // Things to take, carry, break and step on
-    RegisterAgents<ObjectAgent_G, IT_COLLECT_G, IT_Carrying, IT_Break, IT_BREAKBASE_G>();
-    RegisterAgents<IT_TIMED_PLATFORM_G, PLTF02_GROUP, IT_Switch, LightVolAnimatedAgent_Z, IT_Bumper>();
+    RegisterGameAgents<ObjectAgent_G, IT_COLLECT_G, IT_Carrying, IT_Break, IT_BREAKBASE_G>();
+    RegisterGameAgents<IT_TIMED_PLATFORM_G, PLTF02_GROUP, IT_Switch, LightVolAnimatedAgent_Z, IT_Bumper>();
 
     // Volumes and groups
     RegisterVolumes();
     RegisterGroups();
 
     // Cameras and cutscenes
-    RegisterAgents<CameraAgent_G, RtcScriptAgent_G>();
+    RegisterGameAgents<CameraAgent_G, RtcScriptAgent_G>();
 }

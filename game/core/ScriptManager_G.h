@@ -19,6 +19,7 @@
 #include "Sound_G.h"
 #include "String_Z.h"
 #include "TextVariables_G.h"
+#include "Words_G.h"
 #include <span>
 
 class ActionHelper_G;
@@ -170,6 +171,9 @@ public:
     u32 UnlockFlags = 0; ///< Ability
     TextInfoList CollectTextInfos, CarryingTextInfos;
     TextVariables_G TextVariables;
+
+    /// Every class of agents; who comes from another stands behind it.
+    DynArray_Z<TextReader_G, 64> TextReaders;
 
     // ---- What the hero says by himself
     /// Its index, or -1 when the heap is full.

@@ -2,7 +2,6 @@
 #include "ActionHelper_G.h"
 #include "CameraMove_G.h"
 #include "ClassManager_Z.h"
-#include "EditorText_G.h"
 #include "EnemyGenerator_G.h"
 #include "FootPrints_G.h"
 #include "GameManager_Z.h"
@@ -30,6 +29,7 @@
 #include "ScriptManager_G.h"
 #include "Smell_G.h"
 #include "TextGameDraw_G.h"
+#include "ThingTools_G.h"
 #include "WanderingPath_G.h"
 
 namespace {
@@ -80,13 +80,9 @@ BaseObject_ZHdl Declare(Game_Z& game, const char* cls) {
     return manager;
 }
 
-/// What says VISION stands out while the hero sniffs.
-void MarkForVision(Node_Z& top) {
-    for (Node_Z* node = top.GetFollowing(&top); node; node = node->GetFollowing(&top)) {
-        if (!node->GetObject()) continue;
-        for (const EditorLine& line : EditorLines(node->GetUserDefine()))
-            if (line.Is("VISION")) node->EnableFlag(NodeFlag::Highlighted);
-    }
+void MarkAllForVision(Node_Z& top) {
+    for (Node_Z* node = top.GetFollowing(&top); node; node = node->GetFollowing(&top))
+        if (node->GetObject()) MarkForVision(*node, node->GetUserDefine());
 }
 
 } // namespace
@@ -169,7 +165,7 @@ void ScriptManager_G::ActivateGame(const Game_ZHdl& game) {
 
     if (Node_Z* root = world->GetRoot().Get()) {
         if (EnemyGenerator_G* generator = GetEnemyGenerator()) generator->ParseHierarchy(root);
-        MarkForVision(*root);
+        MarkAllForVision(*root);
     }
     MissionVolumeAgent_G::ReportWonMissions();
     SetLevelObjectsFromSave();
@@ -198,7 +194,7 @@ void ScriptManager_G::StreamDone(const Game_ZHdl& game, const Node_ZHdl& part) {
     if (!top) return;
     for (LevelService_G* service : LevelServices) service->StreamDone(game, *top);
     if (EnemyGenerator_G* generator = GetEnemyGenerator()) generator->ParseHierarchy(top->GetHeadSon());
-    MarkForVision(*top);
+    MarkAllForVision(*top);
 }
 
 void ScriptManager_G::StreamRemoving(const Game_ZHdl& game, const Node_ZHdl& part) {

@@ -1,5 +1,6 @@
 #include "Friends_G.h"
 #include "CreaturesMove_G.h"
+#include "DummyGen.h"
 #include "EditorText_G.h"
 #include "Message_G.h"
 #include "Random_Z.h"
@@ -23,16 +24,33 @@ void GoNear(CreaturesMove_G& mover, const EditorLine& line) {
     mover.PCom_GOTOABSPOS(false, point, PaceOf(line), ArrivalRadius);
 }
 
+constexpr Words_G OrderWords({
+    {"GOTONODERAND", Takes::Node},
+    {"GOTONODE", Takes::Node},
+    {"FOLLOWSPLINE", Takes::Spline},
+    {"AVOIDNODE", Takes::Name},
+    {"WAITFOR", Takes::Number},
+    {"RESTART"},
+    {"FS_CONST", Takes::Spline},
+});
+
 void AddOrder(CreaturesMove_G& mover, const EditorLine& line) {
-    if (line.Is("GOTONODERAND")) GoNear(mover, line);
-    if (line.Is("GOTONODE")) mover.PCom_GOTONODE(false, line.Word(1), PaceOf(line), ArrivalRadius);
-    if (line.Is("FOLLOWSPLINE")) mover.PCom_FOLLOWSPLINE(false, line.Word(1), DefaultPace, line.Number(3));
-    if (line.Is("AVOIDNODE")) mover.PCom_AVOIDNODE(false, line.Word(1), PaceOf(line), FleeRadius, line.Number(3));
-    if (line.Is("WAITFOR")) mover.PCom_WAITFOR(false, line.Number(1));
-    if (line.Is("RESTART")) mover.PCom_RESTART(false);
-    if (line.Is("FS_CONST")) mover.PCom_FS_CONST(false, line.Word(1), DefaultPace, 0);
+    const auto is = [&](const Word_G& word) { return line.Is(word); };
+    if (is(OrderWords["GOTONODERAND"])) GoNear(mover, line);
+    if (is(OrderWords["GOTONODE"])) mover.PCom_GOTONODE(false, line.Word(1), PaceOf(line), ArrivalRadius);
+    if (is(OrderWords["FOLLOWSPLINE"])) mover.PCom_FOLLOWSPLINE(false, line.Word(1), DefaultPace, line.Number(3));
+    if (is(OrderWords["AVOIDNODE"]))
+        mover.PCom_AVOIDNODE(false, line.Word(1), PaceOf(line), FleeRadius, line.Number(3));
+    if (is(OrderWords["WAITFOR"])) mover.PCom_WAITFOR(false, line.Number(1));
+    if (is(OrderWords["RESTART"])) mover.PCom_RESTART(false);
+    if (is(OrderWords["FS_CONST"])) mover.PCom_FS_CONST(false, line.Word(1), DefaultPace, 0);
 }
 } // namespace
+
+void Friends_G::TellWords(WordList_G& words) {
+    words.Add(DummyGen::Words);
+    words.Add(OrderWords);
+}
 
 void Friends_G::Init() {
     minActiveDistance = ActiveDistance * ActiveDistance;

@@ -3,10 +3,14 @@
 
 #include "Creatures_G.h"
 
+class WordList_G;
+
 class Friends_G : public Creatures_G {
     AGENT_Z(Friends_G, Creatures_G, {&BaseAgent_G::CheckReset, OnDemand}, {&Friends_G::CheckContextualSound, OnDemand});
 
 public:
+    static void TellWords(WordList_G& words);
+
     /// Those that are in a game, asleep or not.
     static inline constinit InstanceList<Friends_G> instances;
 

@@ -10,14 +10,9 @@ WanderingPath_G& WanderingPath() { return ScriptMgr().GetWanderingPath(); }
 
 namespace {
 
-bool IsWay(const Node_Z& node) {
-    const auto saysSo = [&] {
-        for (const EditorLine& line : EditorLines(node.GetUserDefine()))
-            if (line.Is("WANDERING")) return true;
-        return false;
-    };
-    return Spline_Z::Of(&node) && saysSo();
-}
+constexpr Words_G WayWord({{"WANDERING"}});
+
+bool IsWay(const Node_Z& node) { return Spline_Z::Of(&node) && FindLine(node.GetUserDefine(), WayWord["WANDERING"]); }
 
 struct WayReader {
     /// A choice that leads nowhere keeps its share.
@@ -38,17 +33,22 @@ struct WayReader {
 };
 
 using Line = const EditorLine&;
-constexpr Keyword<WayReader> Words[] = {
+constexpr Keyword<WayReader> EndWords[] = {
     {"START", [](WayReader& r, Line) { r.end = &r.way.start; }},
     {"END", [](WayReader& r, Line) { r.end = &r.way.end; }},
-    {"ANIM", [](WayReader& r, Line l) { r.end->anim = l.Int(1); }, NeedsValue},
-    {"WAIT", [](WayReader& r, Line l) { r.end->wait = l.Number(1); }, NeedsValue},
-    {"WAIT_M_OPEN", [](WayReader& r, Line l) { r.end->openMission = r.Mission(l); }, NeedsValue},
-    {"WAIT_M_WON", [](WayReader& r, Line l) { r.end->wonMission = r.Mission(l); }, NeedsValue},
-    {"SPLINE", [](WayReader& r, Line l) { r.AddChoice(l); }, NeedsValue},
+    {"ANIM", [](WayReader& r, Line l) { r.end->anim = l.Int(1); }, Takes::Number},
+    {"WAIT", [](WayReader& r, Line l) { r.end->wait = l.Number(1); }, Takes::Number},
+    {"WAIT_M_OPEN", [](WayReader& r, Line l) { r.end->openMission = r.Mission(l); }, Takes::Mission},
+    {"WAIT_M_WON", [](WayReader& r, Line l) { r.end->wonMission = r.Mission(l); }, Takes::Mission},
+    {"SPLINE", [](WayReader& r, Line l) { r.AddChoice(l); }, Takes::WanderingSpline},
 };
 
 } // namespace
+
+void WanderingPath_G::TellWords(WordList_G& words) {
+    words.Add(WayWord);
+    words.Add(EndWords);
+}
 
 void WanderingPath_G::SharedDataInit(const Game_ZHdl& game) {
     Minimize();
@@ -60,7 +60,7 @@ void WanderingPath_G::ParseHierarchy(Node_Z& top) {
         if (!IsWay(*node)) continue;
         WayReader reader{*node};
         reader.way.spline = Node_ZHdl(node->GetHandle());
-        ReadKeywords(*node, node->GetUserDefine(), Words, reader);
+        ReadKeywords(*node, node->GetUserDefine(), EndWords, reader);
         WanderingSpline_G::NormalizeProba(reader.way.end.next);
         WanderingSpline_G::NormalizeProba(reader.way.start.next);
         splines.Add(reader.way);

@@ -14,6 +14,7 @@
 #include "LevelService_G.h"
 
 class MissionDef_G;
+class WordList_G;
 
 struct WanderingNextSpline_G {
     f32 probability = -1;
@@ -44,6 +45,8 @@ struct WanderingSpline_G {
 
 class WanderingPath_G : public LevelService_G {
 public:
+    static void TellWords(WordList_G& words);
+
     /// Parts of the level that are streamed in later aren't searched.
     void SharedDataInit(const Game_ZHdl& game) override;
     void ParseHierarchy(Node_Z& top);

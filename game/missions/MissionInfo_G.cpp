@@ -29,6 +29,7 @@ template <class Mission>
 constexpr MissionInfo_G Row(const char* name, MissionInfo_G info = {}) {
     info.Name = name;
     info.Make = []() -> MissionTemplate_G* { return new Mission; };
+    info.TellWords = Mission::TellWords;
     info.CheckNeeds = Mission::CheckNeeds;
     info.HasRules = !std::is_base_of_v<Mission_WithoutRules, Mission>;
     return info;

@@ -6,6 +6,7 @@
 
 class MissionNeeds_G;
 class MissionTemplate_G;
+class WordList_G;
 
 struct MissionInfo_G {
     /// The defaults for NONE.
@@ -13,6 +14,7 @@ struct MissionInfo_G {
 
     const char* Name = ""; ///< "COLLECT"
     MissionTemplate_G* (*Make)() = nullptr;
+    void (*TellWords)(WordList_G& words) = [](WordList_G&) {};
     void (*CheckNeeds)(MissionNeeds_G& needs) = [](MissionNeeds_G&) {};
     bool HasRules = true; ///< else the program can't play it
 

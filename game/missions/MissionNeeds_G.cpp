@@ -53,7 +53,7 @@ bool MissionNeeds_G::ActiveCutscene(const char* name) {
 }
 
 bool MissionNeeds_G::FailureCutscene() {
-    const std::optional<EditorLine> line = FindLine(GetText(), "RTCFAIL");
+    const std::optional<EditorLine> line = FindLine(GetText(), MissionTemplate_G::CommonWords["RTCFAIL"]);
     return !line || !line->Has(1) || Cutscene(line->Word(1));
 }
 

@@ -24,13 +24,13 @@ constexpr Keyword<Reader> Flag(const char* word) {
 }
 
 template <auto Field>
-constexpr Keyword<Reader> Number(const char* word) {
-    return {word, [](Reader& to, Line line) { to.*Field = line.Int(1); }, NeedsValue};
+constexpr Keyword<Reader> Text(const char* word) {
+    return {word, [](Reader& to, Line line) { to.*Field = line.Int(1); }, Takes::Text};
 }
 
 template <auto Field>
-constexpr Keyword<Reader> Text(const char* word) {
-    return {word, [](Reader& to, Line line) { (to.*Field).StrCpy(line.Word(1)); }, NeedsValue};
+constexpr Keyword<Reader> Name(const char* word, Takes takes = Takes::Name) {
+    return {word, [](Reader& to, Line line) { (to.*Field).StrCpy(line.Word(1)); }, takes};
 }
 
 template <auto Field>
@@ -39,7 +39,7 @@ constexpr Keyword<Reader> Cutscene(const char* word) {
         (to.*Field).name.StrCpy(line.Word(1));
         (to.*Field).father.StrCpy(line.Word(2));
     };
-    return {word, apply, NeedsValue};
+    return {word, apply, Takes::Cutscene};
 }
 
 template <auto Field>
@@ -50,19 +50,19 @@ constexpr Keyword<Reader> Place(const char* word) {
         place.character.StrCpy(line.Word(2));
         if (line.Has(3)) place.startBase.Sprintf("_%s", line.Word(3));
     };
-    return {word, apply, NeedsValue};
+    return {word, apply, Takes::Destination};
 }
 
 /// "KEYWORD MISSION_SWITCH1"
 template <auto Field>
 constexpr Keyword<Reader> MissionHere(const char* word) {
-    return {word, [](Reader& to, Line line) { to.*Field = to.Find(nullptr, line.Word(1)); }, NeedsValue};
+    return {word, [](Reader& to, Line line) { to.*Field = to.Find(nullptr, line.Word(1)); }, Takes::Mission};
 }
 
 /// "KEYWORD SHED MISSION_SWITCH1"
 template <auto Field>
 constexpr Keyword<Reader> MissionThere(const char* word) {
-    return {word, [](Reader& to, Line line) { to.*Field = to.Find(line.Word(1), line.Word(2)); }, NeedsValue};
+    return {word, [](Reader& to, Line line) { to.*Field = to.Find(line.Word(1), line.Word(2)); }, Takes::MissionOf};
 }
 
 void PreventStart(Reader& to, Line line) {
@@ -75,16 +75,16 @@ void IfWonIncrease(Reader& to, Line line) {
     to.IfWonIncrease = to.Find(line.Word(2), line.Word(3));
 }
 
-constexpr Keyword<Reader> Words[] = {
+constexpr Keyword<Reader> OptionWords[] = {
     MissionThere<&O::OriginMission>("ORIGINMISSION"),
 
-    {"PREVENTSTART", PreventStart, NeedsValue},
-    Number<&O::TextPrevented>("TTPREVENTED"),
+    {"PREVENTSTART", PreventStart, Takes::Mission},
+    Text<&O::TextPrevented>("TTPREVENTED"),
     MissionHere<&O::OnlyStart>("ONLYSTART"),
     MissionThere<&O::CanStartIfWon>("CANSTARTIFWON"),
     MissionHere<&O::ResetIfNotWon>("RESETMISSIONNOTWON"),
-    Number<&O::StartWhenNbTime>("STARTWHENNBTIME"),
-    Number<&O::AskBeforeLaunch>("ASKBEFORELAUNCH"),
+    {"STARTWHENNBTIME", [](Reader& to, Line line) { to.StartWhenNbTime = line.Int(1); }, Takes::Number},
+    Text<&O::AskBeforeLaunch>("ASKBEFORELAUNCH"),
     Flag<&O::AutoStart>("AUTOSTART"),
     Flag<&O::AutoStartInAutoPlay>("AUTOSTARTAUTOCOMPLETION"),
     Flag<&O::AutoStartIfNotWon>("AUTOSTARTIFNOTWON"),
@@ -100,19 +100,19 @@ constexpr Keyword<Reader> Words[] = {
     Flag<&O::FreezePlayerWhenStart>("FREEZEPLAYERWHENSTART"),
     Flag<&O::DontCountPlay>("DONTINCREASENBTIMEPLAYED"),
     Flag<&O::CanTalk>("CANTALK"),
-    Text<&O::MovieStart>("MPEGSTART"),
+    Name<&O::MovieStart>("MPEGSTART"),
     Cutscene<&O::PreRtcStart>("PRERTCSTART"),
     Cutscene<&O::RtcStart>("RTCSTART"),
-    Text<&O::ChangeLevel>("CHANGELEVEL"),
-    Text<&O::ChangePerso>("CHANGEPERSO"),
-    Number<&O::TextAfterStart>("TTAFTERSTART"),
-    {"CAM_FOCAL", [](Reader& to, Line line) { to.CameraFocal = line.Number(1); }, NeedsValue},
+    Name<&O::ChangeLevel>("CHANGELEVEL", Takes::Level),
+    Name<&O::ChangePerso>("CHANGEPERSO", Takes::Character),
+    Text<&O::TextAfterStart>("TTAFTERSTART"),
+    {"CAM_FOCAL", [](Reader& to, Line line) { to.CameraFocal = line.Number(1); }, Takes::Number},
 
     Flag<&O::MissionInSmello>("MISSIONINSMELLO"),
-    Number<&O::ObjectiveText>("OBJTT"),
-    {"OBJTEXTURE", [](Reader& to, Line line) { to.ObjectiveTexture = line.Name(1); }, NeedsValue},
+    Text<&O::ObjectiveText>("OBJTT"),
+    {"OBJTEXTURE", [](Reader& to, Line line) { to.ObjectiveTexture = line.Name(1); }, Takes::Name},
 
-    Text<&O::MovieBeforeClose>("MPEGBEFORECLOSE"),
+    Name<&O::MovieBeforeClose>("MPEGBEFORECLOSE"),
     Cutscene<&O::RtcBeforeClose>("RTCBEFORECLOSE"),
     Flag<&O::AskForSave>("ASKFORSAVE"),
     Flag<&O::DontAskForSave>("DONTASKFORSAVE"),
@@ -121,25 +121,27 @@ constexpr Keyword<Reader> Words[] = {
     Flag<&O::LevelSuccess>("LEVELSUCCESS"),
     Flag<&O::GameWon>("GAMEWON"),
     Flag<&O::BackToMenuInReplay>("BACKTOMENUREPLAY"),
-    Text<&O::MovieAfterClose>("MPEGAFTERCLOSE"),
+    Name<&O::MovieAfterClose>("MPEGAFTERCLOSE"),
     Cutscene<&O::RtcAfterClose>("RTCAFTERCLOSE"),
-    Text<&O::MovieAfterRtcAfterClose>("MPEGAFTERRTCAFTERCLOSE"),
-    Text<&O::MovieBetweenLevels>("MPEGBETWEENLEVELS"),
-    Text<&O::MovieNextLevel>("MPEGNEXTLEVEL"),
+    Name<&O::MovieAfterRtcAfterClose>("MPEGAFTERRTCAFTERCLOSE"),
+    Name<&O::MovieBetweenLevels>("MPEGBETWEENLEVELS"),
+    Name<&O::MovieNextLevel>("MPEGNEXTLEVEL"),
     Place<&O::Destination>("ORIGINLEVEL"),
     Place<&O::Destination>("DESTINATIONLEVEL"),
     Place<&O::SuccessDestination>("ORIGINSUCCESSLEVEL"),
-    Text<&O::DummyEnd>("DUMMYEND"),
+    Name<&O::DummyEnd>("DUMMYEND", Takes::Node),
     MissionThere<&O::IfWonStart>("IFWONSTARTMISSION"),
-    {"IFWONINCREASEMISSIONNBTIME", IfWonIncrease, NeedsValue},
+    {"IFWONINCREASEMISSIONNBTIME", IfWonIncrease, Takes::Name},
     Flag<&O::KillEnemyIfWon>("KILLENEMYIFWON"),
 };
 
 } // namespace
 
+void MissionOptions::TellWords(WordList_G& words) { words.Add(OptionWords); }
+
 MissionOptions MissionOptions::Read(const Node_Z& node) {
     Reader reader;
     reader.node = &node;
-    ReadKeywords(node, node.GetUserDefine(), Words, reader);
+    ReadKeywords(node, node.GetUserDefine(), OptionWords, reader);
     return reader;
 }

@@ -6,7 +6,11 @@
 #include "StaticArray_Z.h"
 #include <optional>
 
+class WordList_G;
+
 struct MissionOptions {
+    static void TellWords(WordList_G& words);
+
     /// What a line names wrongly is logged and left out.
     static MissionOptions Read(const Node_Z& node);
 

@@ -33,7 +33,8 @@ bool IsAnyWon(MISSION_TYPE type) {
 /// Those for a motion controller don't count.
 std::optional<EditorLine> FindTutorial(const Node_Z* node, s32 page) {
     for (const EditorLine& line : EditorLines(node ? node->GetUserDefine() : nullptr))
-        if (line.Is("ADDTUTORIAL") && fstricmp(line.Word(3), "WII") && page-- == 0) return line;
+        if (line.Is(MissionTemplate_G::CommonWords["ADDTUTORIAL"]) && fstricmp(line.Word(3), "WII") && page-- == 0)
+            return line;
     return {};
 }
 
@@ -120,7 +121,8 @@ void MissionTemplate_G::StartWhatVolumeNames() const {
     const Node_Z* node = GetVolumeNode();
     if (!node) return;
     for (const EditorLine& line : EditorLines(node->GetUserDefine())) {
-        const MissionDef_G* other = line.Is("STARTMISSION") ? ScriptMgr().GetMission(nullptr, line.Word(1)) : nullptr;
+        const MissionDef_G* other =
+            line.Is(CommonWords["STARTMISSION"]) ? ScriptMgr().GetMission(nullptr, line.Word(1)) : nullptr;
         if (MissionVolumeAgent_G* volume = other ? MissionVolumeAgent_G::GetVolumeForMissionDef(*other) : nullptr)
             Missions().AddMission(*volume);
     }
@@ -180,7 +182,7 @@ void MissionTemplate_G::Announce(Phrase verdict, f32 seconds) const {
 }
 
 String_Z<32> MissionTemplate_G::GetFailureCutscene() const {
-    return String_Z<32>(EXT_Getparameter(GetVolumeNode(), "RTCFAIL").value_or(EditorLine()).Word(1));
+    return String_Z<32>(EXT_Getparameter(GetVolumeNode(), CommonWords["RTCFAIL"]).value_or(EditorLine()).Word(1));
 }
 
 bool MissionTemplate_G::PlayFailureCutscene() const {

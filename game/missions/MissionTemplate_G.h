@@ -24,6 +24,7 @@
 #include "Missions_G.h"
 #include "Name_Z.h"
 #include "Numbered_G.h"
+#include "Words_G.h"
 
 class Agent_Z;
 class CameraMove_G;
@@ -58,6 +59,14 @@ public:
     virtual void Create() {}
     /// With null it keeps its type and its record.
     void SetMissionVolume(MissionVolumeAgent_G* volume);
+    /// What the text of its volume may say, whatever its type.
+    static constexpr Words_G CommonWords{{
+        {"ADDTUTORIAL", Takes::Text},
+        {"STARTMISSION", Takes::Mission},
+        {"RTCFAIL", Takes::Cutscene},
+    }};
+    /// A type hides this to add its own.
+    static void TellWords(WordList_G&) {}
     /// A type hides this with the list of what its volume must have. When something is lacking, the log says what, and
     /// nothing starts.
     static void CheckNeeds(MissionNeeds_G&) {}

@@ -16,6 +16,9 @@
 
 namespace {
 
+/// Who sees the marker.
+constexpr Words_G MarkerWords({{"ONLYWITHPELO"}, {"ONLYWITHFENNIMAR"}});
+
 /// What an easier game gives.
 struct Leniency {
     f32 factor, seconds;
@@ -33,6 +36,14 @@ MissionVolumeAgent_G* FindVolume(Matches matches) {
 }
 
 } // namespace
+
+void MissionVolumeAgent_G::TellWords(WordList_G& words) {
+    MissionOptions::TellWords(words);
+    words.Add(MissionTemplate_G::CommonWords);
+    for (s32 type = 0; type < NbMissionTypes; ++type) MissionInfo_G::Of(MISSION_TYPE(type)).TellWords(words);
+}
+
+void MissionVolumeAgent_G::TellMarkerWords(WordList_G& words) { words.Add(MarkerWords); }
 
 // ---- All of them
 
@@ -121,8 +132,7 @@ void MissionVolumeAgent_G::FindSons(const Node_Z& own) {
             const Name_Z* known = std::ranges::find(StateNames, name);
             if (known != std::end(StateNames)) stateSons[known - StateNames].node = handle;
         } else if (son->GetObject()->GetGeometryType() == MESH_Z && name == Name_Z("IT_MARKER")) {
-            marker = {handle, EXT_Getparameter(son, "ONLYWITHPELO").has_value(),
-                      EXT_Getparameter(son, "ONLYWITHFENNIMAR").has_value()};
+            marker = {handle, Says(son, MarkerWords["ONLYWITHPELO"]), Says(son, MarkerWords["ONLYWITHFENNIMAR"])};
         } else if (Spline_Z::Of(son)) {
             spline = handle;
         }

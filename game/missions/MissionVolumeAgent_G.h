@@ -17,11 +17,16 @@
 #include "VolumeDelayedStart_G.h"
 
 class MaterialAnim_Z;
+class WordList_G;
 
 class MissionVolumeAgent_G : public VolumeDelayedStart_G, public Numbered_G<MissionVolumeAgent_G> {
     AGENT_Z(MissionVolumeAgent_G, VolumeDelayedStart_G);
 
 public:
+    static void TellWords(WordList_G& words);
+    /// Of its son IT_MARKER.
+    static void TellMarkerWords(WordList_G& words);
+
     // ---- All that are in a game. Searches answer the first, or null.
     static inline constinit InstanceList<MissionVolumeAgent_G> instances;
     static MissionVolumeAgent_G* GetVolumeForMissionDef(const MissionDef_G& mission);

@@ -1,4 +1,5 @@
 #include "ThingTools_G.h"
+#include "EditorText_G.h"
 #include "GameParticleMgr_G.h"
 #include "Game_Z.h"
 #include "MovingAgent_Z.h"
@@ -14,6 +15,14 @@ void ClearOff(const Node_Z& thing) {
         next = son->GetNext();
         if (ObjectMove_Z* mover = MovingAgent_Z::MoverOf(son->GetAgent().Get())) mover->ParentLink();
     }
+}
+
+static constexpr Words_G VisionWords({{"VISION"}});
+
+void TellVisionWords(WordList_G& words) { words.Add(VisionWords); }
+
+void MarkForVision(Node_Z& node, const UserDefine_Z* text) {
+    if (FindLine(text, VisionWords["VISION"])) node.EnableFlag(NodeFlag::Highlighted);
 }
 
 Pulse_G Pulse_G::AtRandom() {

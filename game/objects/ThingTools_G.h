@@ -6,12 +6,18 @@
 #include "NodeTools_G.h"
 
 class PlayerMove_G;
+class UserDefine_Z;
+class WordList_G;
 
 /// From its start. Without a place it follows the node.
 void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place = nullptr);
 
 /// What has come to lie on it hangs again where it began, and stays where it is.
 void ClearOff(const Node_Z& thing);
+
+/// When its text says VISION, it stands out while the hero sniffs.
+void MarkForVision(Node_Z& node, const UserDefine_Z* text);
+void TellVisionWords(WordList_G& words);
 
 /// How what is to be broken or carried draws the eye: it grows brighter and darker, each at a pace of its own.
 struct Pulse_G {

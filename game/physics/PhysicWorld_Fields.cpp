@@ -88,11 +88,15 @@ std::optional<FieldForce> PhysicWorld_G::GetForceFieldFromList(const PhysicObj_G
     return strongest;
 }
 
+/// Bodies have these words. No world sends a message about fire yet, so other things don't.
+static constexpr Words_G FireWords({{"MINPOWER"}, {"EXPLODAMAGE"}});
+
 /// The strength that it takes to set the thing on fire.
 static f32 FireThreshold(const UserDefine_Z* text) {
     f32 threshold = 0;
     for (const EditorLine& line : EditorLines(text))
-        if (line.Is("MINPOWER") || line.Is("EXPLODAMAGE")) threshold = line.Number(1);
+        for (const Word_G& word : FireWords)
+            if (line.Is(word)) threshold = line.Number(1);
     return threshold;
 }
 

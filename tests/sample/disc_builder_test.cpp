@@ -12,7 +12,6 @@
 #include "VectorMatchers.h"
 #include "Worlds.h"
 #include <fstream>
-#include <regex>
 #include <sstream>
 
 using testing::HasSubstr;
@@ -65,7 +64,7 @@ TEST(DiscBuilder, GivesThingsTheirTexts) {
                                                "volume SHED agent VolumeAgent_Z\n"
                                                "  text WASHED 3;VISION\n"
                                                "  node LATCH\n"
-                                               "  text NOSMELLO\n");
+                                               "  text VOLUMELIGHT\n");
     sources.Write("sample/disc/user.tsc", "EnableBF Read\nOpenBF WORLD\\ATTIC\n");
     EXPECT_THAT(sources.Build(), IsEmpty());
     Play play(sources.path / "disc");
@@ -76,7 +75,7 @@ TEST(DiscBuilder, GivesThingsTheirTexts) {
     u32 length;
     for (const char* line = text->GetFirstCommand(length); line; line = text->GetNextCommand(length))
         lines.emplace_back(line, length);
-    EXPECT_THAT(lines, testing::ElementsAre("WASHED 3", "VISION", "NOSMELLO"));
+    EXPECT_THAT(lines, testing::ElementsAre("WASHED 3", "VISION", "VOLUMELIGHT"));
     EXPECT_FALSE(Find("LATCH").GetUserDefine());
     EXPECT_STREQ(Find("LATCH").GetDebugName(), "LATCH") << "the disc has a list of names, for the log";
 }
@@ -231,7 +230,7 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"levels/attic.scene", "level ATTIC\nvolume A agent EvenmentVolAgent_G\n",
          "2: no volume has an agent EvenmentVol"},
         {"levels/attic.scene", "level ATTIC\nfog MIST depth 3\n", "attic.scene:2: a fog is for what stands below it"},
-        {"levels/attic.scene", "level ATTIC\nnode A\n  text VISION;SPEED 3\n  text NOSMELLO\n",
+        {"levels/attic.scene", "level ATTIC\nnode A\n  text VISION;SPEED 3\n  text VOLUMELIGHT\n",
          "attic.scene:3: SPEED means nothing to A"},
         {"levels/attic.scene", "level ATTIC\nnode A\n  text GEN_NMY;CHASE\n", "attic.scene:3: GEN_NMY lacks its name"},
         {"levels/attic.scene", "level ATTIC\nnode A\n  text CONDITION_OBJECT;HIDE_O_HIDEN B\n",
@@ -491,29 +490,35 @@ TEST(KnownWords, AreThoseOfTheRunningProgram) {
     for (const std::string& command : commands) EXPECT_TRUE(KnownWords::IsCommand(command)) << command;
 }
 
-/// The game reads a word of a text by a row of a table, or asks for it.
-TEST(ThingRules, HaveTheWordsThatTheGameReads) {
-    const std::regex row(R"rx((?:\{|>\()"([A-Z][A-Z_0-9]+)"[,)])rx");
-    const std::regex question(R"rx((?:\.Is\(|EXT_Getparameter\([^";]*)"([A-Z_0-9]+)"\))rx");
-    std::string sources;
-    std::set<std::string> read;
-    for (const auto& file :
-         std::filesystem::recursive_directory_iterator(std::filesystem::path(__FILE__).parent_path() / "../../game")) {
-        if (file.path().extension() != ".cpp") continue;
-        std::stringstream text;
-        text << std::ifstream(file.path()).rdbuf();
-        const std::string source = text.str();
-        sources += source;
-        const auto gather = [&](const std::regex& pattern) {
-            for (std::sregex_iterator found(source.begin(), source.end(), pattern), end; found != end; ++found)
-                read.insert((*found)[1]);
-        };
-        gather(question);
-        if (source.find("Keyword<") != source.npos) gather(row);
+TEST(ThingRules, AreTheWordsOfWhoReadsTheText) {
+    constexpr struct {
+        const char *reader, *text, *says = "";
+    } Cases[] = {
+        // A class has the words of those that it comes from, unless it reads its text in another way.
+        {"CheckpointVolAgent_G", "INACTIVEWHILEJUMPING"},
+        {"MissionVolumeAgent_G", "INACTIVEWHILEJUMPING;ASKFORSAVE;NEEDALLCOLLECT"},
+        {"EndMissionVolumeAgent_G", "INACTIVEWHILEJUMPING;RTC LEAP"},
+        {"ChangeLevelVolumeAgent_G", "INACTIVEWHILEJUMPING;LOCKED"},
+        {"FallVolumeAgent_G", "INACTIVEWHILEJUMPING", "means nothing to FallVolumeAgent_G"},
+        {"Friends_G", "GEN_NMY COUSIN;GOTONODE LAMP"},
+        {"Enemies_G", "GEN_NMY WASP;GOTONODE LAMP", "GOTONODE means nothing"},
+        {"V_Book", "MINPOWER 3;HIDESONS"},
+        {"IT_Break", "STOMP;PLAYFX DUST"},
+        {"IT_Break", "SHIELD", "SHIELD means nothing"},
+        {"IT_Carrying", "STOMP;PLAYFX DUST;SHIELD"},
+        {"IT_Carrying", "FLYCOEFGRAVITY", "lacks its number"},
+        // Others are found by their node, or read every text.
+        {"rope", "EQUILIBRE;RADIUS 2"},
+        {"DEF_CHEMIN", "0 2 1 F00_B01_F02"},
+        {"DEF_CHEMIN", "WASHED 400;VISION"},
+    };
+    const KnownWords known;
+    for (const auto& c : Cases) {
+        Mistakes mistakes;
+        SourceLine line("attic.scene", 1, "text", mistakes);
+        CheckText(c.reader, c.text, {&line});
+        const std::string said = mistakes.empty() ? "" : mistakes[0];
+        EXPECT_THAT(said, HasSubstr(c.says)) << c.reader << ": " << c.text;
+        EXPECT_EQ(said.empty(), !*c.says) << c.reader << ": " << c.text;
     }
-    ASSERT_GT(read.size(), 200u);
-    const std::set<std::string> rules = GetKeywords();
-    for (const std::string& word : read) EXPECT_TRUE(rules.contains(word)) << word << " is read, and refused";
-    for (const std::string& word : rules)
-        EXPECT_TRUE(word.size() == 1 || sources.find('"' + word + '"') != sources.npos) << "nothing reads " << word;
 }

@@ -1,9 +1,8 @@
 /// What the game's classes of things understand and need. The game passes over a word that it doesn't know and makes do
-/// without a sphere or a bone; on our own disc that is a mistake.
+/// without a sphere or a bone; on our own disc that is a mistake. The words come from the game (Words_G.h).
 #pragma once
 
 #include "SourceText.h"
-#include <set>
 
 class Scene;
 struct Model;
@@ -22,5 +21,3 @@ std::string FindValue(const std::string& text, const std::string& keyword, size_
 std::vector<std::string> GetVolumeClasses();
 /// Its things stay where they are built; those of a class that comes from it may move.
 bool StandsStill(const std::string& agentClass);
-/// Every keyword that some text may have, but for the rules of conditions.
-std::set<std::string> GetKeywords();

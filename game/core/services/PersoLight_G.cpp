@@ -42,13 +42,11 @@ void CheckLightForLod(Node_Z& node, const Vec3f& position, f32 dt) {
     node.SetLight(volume->GetNode().Get()->GetLight());
 }
 
-bool RefusesLights(const Lod_Z& figure) {
-    for (const EditorLine& line : EditorLines(figure.GetUserDefine()))
-        if (line.Is("NOPERSOLIGHT")) return true;
-    return false;
-}
+constexpr Words_G LightWords({{"VOLUMELIGHT"}, {"NOPERSOLIGHT"}});
 
 } // namespace
+
+void PersoLight_G::TellWords(WordList_G& words) { words.Add(LightWords); }
 
 void PersoLight_G::GameActivated(const Game_ZHdl& newGame) {
     GameRemoved();
@@ -61,7 +59,7 @@ void PersoLight_G::GameActivated(const Game_ZHdl& newGame) {
     NodeArray things;
     world->GetNodesByObjectType(things, LOD_Z);
     for (const Node_ZHdl& thing : things)
-        if (Node_Z* node = thing.Get(); EXT_Getparameter(node, "VOLUMELIGHT"))
+        if (Node_Z* node = thing.Get(); Says(node, LightWords["VOLUMELIGHT"]))
             CheckLightForLod(*node, node->GetWorldTranslation(), AtOnce);
     Activate();
 }
@@ -164,7 +162,8 @@ void PersoLight_G::LightActors(const RtcPlayer_Z& cutscene, const Vec3f& eye, f3
         figure->EnableFlag(ObjectFlag::DeferDraws);
         Vec3f position = node->GetWorldTranslation();
         Sphere_Z body;
-        if (nbUsedSlots < NbSlots && !RefusesLights(*figure) && figure->GetWorldShadowSphere(node, body)) {
+        if (nbUsedSlots < NbSlots && !FindLine(figure->GetUserDefine(), LightWords["NOPERSOLIGHT"]) &&
+            figure->GetWorldShadowSphere(node, body)) {
             position = body.Centre;
             UseOmni(eye, position, *node);
         }

@@ -8,9 +8,12 @@
 class Game_Z;
 class Node_Z;
 class RtcPlayer_Z;
+class WordList_G;
 
 class PersoLight_G : public Manipulator_Z {
 public:
+    static void TellWords(WordList_G& words);
+
     static constexpr s32 NbSlots = 10;
     enum OMNI_TYPE { BackLight, TopLight, NbOmniTypes };
 

@@ -40,15 +40,17 @@ const UserDefine_Z* GetObjectText(const Node_Z* node) {
     return object ? object->GetUserDefine() : nullptr;
 }
 
-std::optional<EditorLine> FindLine(const UserDefine_Z* text, const char* keyword, s32 index) {
+std::optional<EditorLine> FindLine(const UserDefine_Z* text, const Word_G& word, s32 index) {
     for (const EditorLine& line : EditorLines(text))
-        if (line.Is(keyword) && index-- <= 0) return line;
+        if (line.Is(word) && index-- <= 0) return line;
     return std::nullopt;
 }
 
-std::optional<EditorLine> EXT_Getparameter(const Node_Z* node, const char* keyword, s32 index) {
+std::optional<EditorLine> EXT_Getparameter(const Node_Z* node, const Word_G& word, s32 index) {
     if (!node) return std::nullopt;
-    if (const auto own = FindLine(node->GetUserDefine(), keyword, index)) return own;
-    const auto shared = FindLine(GetObjectText(node), keyword, index);
+    if (const auto own = FindLine(node->GetUserDefine(), word, index)) return own;
+    const auto shared = FindLine(GetObjectText(node), word, index);
     return shared ? std::optional(shared->CutAt(2)) : std::nullopt;
 }
+
+bool Says(const Node_Z* node, const Word_G& word) { return EXT_Getparameter(node, word).has_value(); }

@@ -1,11 +1,13 @@
-/// Reads what the level says about a thing: the lines of its text, each a keyword and up to four values.
+/// Reads what the level says about a thing: the lines of its text, each a word and up to four values. Which words there
+/// are stands in tables (Words_G.h).
 ///
 ///     for (const EditorLine& line : EditorLines(node.GetUserDefine()))
-///         if (line.Is("SPEED")) speed = line.Number(1);
-///     if (const auto line = EXT_Getparameter(node, "DESTINATION")) Go(line->Word(1));
+///         if (line.Is(LiftWords["SPEED"])) speed = line.Number(1);
+///     if (const auto line = EXT_Getparameter(node, LiftWords["DESTINATION"])) Go(line->Word(1));
 #pragma once
 
 #include "Name_Z.h"
+#include "Words_G.h"
 #include <optional>
 
 class Node_Z;
@@ -18,10 +20,10 @@ public:
     /// The words up to the end of the line; further ones are dropped, and long ones cut.
     explicit EditorLine(const char* text = "", size_t length = 0);
 
-    /// Whether this is its keyword, in whichever case.
-    bool Is(const char* keyword) const { return !fstricmp(words[0], keyword); }
+    /// Whether it begins with that word, in whichever case.
+    bool Is(const Word_G& word) const { return !fstricmp(words[0], word.text); }
     bool Has(s32 n) const { return *Word(n) != 0; }
-    /// Word 0 is the keyword. Beyond the last: "", no name, 0.
+    /// Word 0 is the line's first. Beyond the last: "", no name, 0.
     const char* Word(s32 n) const { return n >= 0 && n < MaxWords ? words[n].Get() : ""; }
     Name_Z Name(s32 n) const { return Name_Z(Word(n)); }
     /// As much of the word as is a finite number.
@@ -52,12 +54,14 @@ private:
     EditorLine line;
 };
 
-/// The line with that keyword, or the one that `index` such lines come before.
-std::optional<EditorLine> FindLine(const UserDefine_Z* text, const char* keyword, s32 index = 0);
+/// The line with that word, or the one that `index` such lines come before.
+std::optional<EditorLine> FindLine(const UserDefine_Z* text, const Word_G& word, s32 index = 0);
 
 /// The text that all nodes of its kind share; null unless the node shows an object with levels of detail that has one.
 const UserDefine_Z* GetObjectText(const Node_Z* node);
 
-/// The line with that keyword in the node's own text, or the one that `index` such lines come before. Failing that, the
+/// The line with that word in the node's own text, or the one that `index` such lines come before. Failing that, the
 /// one in its object's text, of which only the first value counts.
-std::optional<EditorLine> EXT_Getparameter(const Node_Z* node, const char* keyword, s32 index = 0);
+std::optional<EditorLine> EXT_Getparameter(const Node_Z* node, const Word_G& word, s32 index = 0);
+/// Whether there is such a line.
+bool Says(const Node_Z* node, const Word_G& word);

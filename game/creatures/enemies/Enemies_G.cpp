@@ -30,7 +30,7 @@ void Enemies_G::KillEnemy() {
     CreaturesMove_G* mover = GetMover();
     Node_Z* body = GetNode().Get();
     if (!mover || !body) return;
-    const auto effect = EXT_Getparameter(body, "DEATH_FX");
+    const auto effect = EXT_Getparameter(body, EffectWords["DEATH_FX"]);
     if (GameParticleMgr_G* particles = effect ? ParticleMgr() : nullptr) {
         const Vec3f place = body->GetWorldTranslation();
         particles->PlayParticle(effect->Name(1), nullptr, true, &place);

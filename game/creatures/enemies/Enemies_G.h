@@ -13,6 +13,7 @@
 #include "Friends_G.h"
 #include "GuardLimits_G.h"
 #include "PCom_Z.h"
+#include "Words_G.h"
 
 class DetectVolumeAgent_G;
 class EnemyDummyGen;
@@ -67,6 +68,10 @@ class Enemies_G : public Friends_G, public EnemySettings {
     AGENT_Z(Enemies_G, Friends_G, {&Enemies_G::CheckEvent, OnDemand});
 
 public:
+    static void TellWords(WordList_G& words);
+    /// Asked for when it is hit or dies.
+    static constexpr Words_G EffectWords{{{"IMPACT_FX", Takes::Name}, {"DEATH_FX", Takes::Name}}};
+
     Enemies_G() { EnableKind(AgentKind::Enemy); }
     /// It forgets what its texts have said.
     void Reset() override;

@@ -1,8 +1,9 @@
-// What an enemy's texts may say: the table `Words` has a row for each word.
+// What an enemy's texts may say: the table `EnemyWords` has a row for each word.
 #include "CreaturesMove_G.h"
 #include "Enemies_G.h"
 #include "EnemyDummyGen.h"
 #include "Flags_G.h"
+#include "GuardAgent_G.h"
 #include "Keywords_G.h"
 #include "World_Z.h"
 #include <cstdio>
@@ -114,20 +115,20 @@ void SetHome(Enemies_G& enemy, Line line) {
 }
 
 using E = Enemies_G;
-constexpr Keyword<Enemies_G> Words[] = {
+constexpr Keyword<Enemies_G> EnemyWords[] = {
     // Its patrol
     {"DONTMOVE", Stand<DontMove>},
     {"DONOTHING", Stand<DoNothing>},
     {"ROUND", WalkFigure<GoRound>},
     {"LINE", WalkFigure<GoLine>},
     {"SQUARE", WalkFigure<GoSquare>},
-    {"CHASEONSPLINE", ChaseAlong, NeedsValue},
+    {"CHASEONSPLINE", ChaseAlong, Takes::Spline},
     {"HIDE", LieInWait},
     {"WANDERINGSPLINE", KeepWatch<WanderingSpline>},
     {"THROWINGGUARD", KeepWatch<ThrowingGuard>},
     {"TAPETTE", KeepWatch<Tapette>},
-    {"RESPAWNONSPLINE", ComeInAlong, NeedsValue},
-    {"SETMOVEREF", SetHome, NeedsValue},
+    {"RESPAWNONSPLINE", ComeInAlong, Takes::Spline},
+    {"SETMOVEREF", SetHome, Takes::Node},
 
     // Its order once it has noticed the hero
     {"CHASE", [](E& e, Line l) { GoFor(e, l, Chase, AttackRadius); }},
@@ -135,7 +136,7 @@ constexpr Keyword<Enemies_G> Words[] = {
     {"STAY_ATTACK", [](E& e, Line) { e.AttackCommand = {.type = StayAttack, .radius = AttackRadius}; }},
 
     // Perceiving
-    {"SEE_DIST", WatchNearby},
+    {"SEE_DIST", WatchNearby, Takes::WholeNumber},
     {"SEE_VOL", WatchVolume<&E::SeeVol>},
     {"SEE_VOL_OBJECT", WatchVolume<&E::SeeVolObject>},
     {"SEE_FRONT", SetFlag<&E::SeeFront>},
@@ -148,36 +149,45 @@ constexpr Keyword<Enemies_G> Words[] = {
     {"THIEF_ATTACK", AllowAttack<&E::ThiefAttack, &E::ThiefAttackDist>},
     {"CHARGE_ATTACK", SetFlag<&E::ChargeAttack>},
     {"THROW", [](E& e, Line l) { e.ThrowAttack = true, e.ThrowTime = NumberOr(l, 1, UsualThrowTime); }},
-    {"ATTACK_DIST", SetNumber<&E::AttackDist>, NeedsValue},
-    {"SLIDE_DIST", SetNumber<&E::SlideDist>, NeedsValue},
+    {"ATTACK_DIST", SetNumber<&E::AttackDist>, Takes::Number},
+    {"SLIDE_DIST", SetNumber<&E::SlideDist>, Takes::Number},
     {"WRATH", SetFlag<&E::Wrath>},
     {"NO_WRATH", SetFlag<&E::Wrath, false>},
     {"DANGER_SIDE", [](E& e, Line) { e.GetMover()->EventFlags |= CreatureEvent::DangerSide; }},
 
     // Being hit
-    {"STICK_IMPACT", SetNumber<&E::StickImpact>, NeedsValue},
-    {"PUNCH_IMPACT", SetNumber<&E::PunchImpact>, NeedsValue},
-    {"BOMB_IMPACT", SetNumber<&E::BombImpact>, NeedsValue},
+    {"STICK_IMPACT", SetNumber<&E::StickImpact>, Takes::Number},
+    {"PUNCH_IMPACT", SetNumber<&E::PunchImpact>, Takes::Number},
+    {"BOMB_IMPACT", SetNumber<&E::BombImpact>, Takes::Number},
     {"NO_STICK_IMPACT", [](E& e, Line) { e.StickImpact = -1; }},
     {"NO_PUNCH_IMPACT", [](E& e, Line) { e.PunchImpact = -1; }},
     {"NO_TAPETTE_IMPACT", SetFlag<&E::NoTapetteImpact>},
     {"BALL_IMPACT", [](E& e, Line) { e.SetBallImpact(); }},
     {"STICK_EJECT", [](E& e, Line l) { e.StickEject = true, e.StickEjectParams = FlightOf(l, E::UsualStickFlight); }},
     {"PUNCH_EJECT", [](E& e, Line l) { e.PunchEject = true, e.PunchEjectParams = FlightOf(l, E::UsualPunchFlight); }},
-    {"EJECT_FX", [](E& e, Line l) { e.EjectFx = l.Name(1); }, NeedsValue},
+    {"EJECT_FX", [](E& e, Line l) { e.EjectFx = l.Name(1); }, Takes::Name},
     {"DAZED", [](E& e, Line l) { e.DazedTime = NumberOr(l, 1, UsualDazedTime); }},
     {"DAZED_IMPACT", SetFlag<&E::DazedImpact>},
 
     // Its body
-    {"SPEED", SetNumber<&E::Speed>, NeedsValue},
-    {"HEIGHT", SetNumber<&E::PersoHeight>, NeedsValue},
-    {"RUN_ANIM_SPEED", SetNumber<&E::RunAnimSpeed>, NeedsValue},
-    {"WALK_ANIM_SPEED", SetNumber<&E::WalkAnimSpeed>, NeedsValue},
+    {"SPEED", SetNumber<&E::Speed>, Takes::Number},
+    {"HEIGHT", SetNumber<&E::PersoHeight>, Takes::Number},
+    {"RUN_ANIM_SPEED", SetNumber<&E::RunAnimSpeed>, Takes::Number},
+    {"WALK_ANIM_SPEED", SetNumber<&E::WalkAnimSpeed>, Takes::Number},
     {"NO_DECOR", IgnoreDecor},
     {"OPEN_SAS", SetFlag<&E::OpenSas>},
 };
 
 } // namespace
+
+void Enemies_G::TellWords(WordList_G& words) {
+    words = {}; // no friend's orders
+    words.Add(DummyGen::Words);
+    words.Add(EnemyWords);
+    words.Add(EffectWords);
+    words.Add(GuardAgent_G::WatcherWords);
+    GuardLimits_G::TellWords(words);
+}
 
 void Enemies_G::GetCommandsFromUserdefine() {
     CreaturesMove_G* mover = GetMover();
@@ -193,6 +203,6 @@ void Enemies_G::GetCommandsFromUserdefine() {
 }
 
 void Enemies_G::InterPretUserDefine(const Node_Z& place, const UserDefine_Z* text) {
-    ReadKeywords(place, text, Words, *this);
+    ReadKeywords(place, text, EnemyWords, *this);
     GuardLimits.Read(place, text);
 }

@@ -39,7 +39,7 @@ const Node_Z* FindWantedDummy() {
     s32 index = 0;
     for (const Node_Z* dummy = dummies ? dummies->GetHeadSon() : nullptr; dummy; dummy = dummy->GetNext(), ++index) {
         const bool byName = gDebug.DummyToGo == DebugSwitches_G::DummyByName;
-        if (byName ? (*EditorLines(dummy->GetUserDefine()).begin()).Is(gDebug.DummyToGoName.Get())
+        if (byName ? (*EditorLines(dummy->GetUserDefine()).begin()).Is({gDebug.DummyToGoName.Get()})
                    : index == gDebug.DummyToGo)
             return dummy;
     }

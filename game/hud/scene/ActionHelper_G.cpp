@@ -30,6 +30,8 @@ constexpr f32 SparkleScatter = 0.4f, LargestSparkle = 0.5f;
 // Seconds
 constexpr f32 ShortestWait = 0.5f, ShortestFlash = 0.4f, FlashSpread = 0.3f;
 
+constexpr Words_G HelperWords({{"WITHACTION"}});
+
 Vec2f AnyOffset() { return {SparkleScatter * (2 * Random() - 1), SparkleScatter * (2 * Random() - 1)}; }
 
 /// The axes of a picture that faces the camera and stands upright in the world: in camera space, a PictureUnit long.
@@ -140,6 +142,8 @@ void ActionHelperInfos::Update(f32 dt) {
 
 // ---- All of them
 
+void ActionHelper_G::TellWords(WordList_G& words) { words.Add(HelperWords); }
+
 void ActionHelper_G::SharedDataInit(const Game_ZHdl& game) {
     if (const Node_Z* root = RootOf(game)) ParseHierarchy(*root);
 }
@@ -147,8 +151,7 @@ void ActionHelper_G::SharedDataInit(const Game_ZHdl& game) {
 void ActionHelper_G::ParseHierarchy(const Node_Z& top) {
     WalkBelow(top, [this](Node_Z& node) {
         if (node.GetName() != Name_Z("ACTIONHELPER")) return;
-        AddActionHelper(
-            {.node = Node_ZHdl(node.GetHandle()), .withAction = EXT_Getparameter(&node, "WITHACTION").has_value()});
+        AddActionHelper({.node = Node_ZHdl(node.GetHandle()), .withAction = Says(&node, HelperWords["WITHACTION"])});
     });
 }
 

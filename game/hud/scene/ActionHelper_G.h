@@ -9,6 +9,7 @@
 
 class BoneNode_Z;
 class MissionDef_G;
+class WordList_G;
 
 /// One sparkle: it waits, flashes up, shrinks to nothing and moves elsewhere. Lengths are tenths of a unit.
 struct SubParticlesActionHelper {
@@ -48,6 +49,8 @@ struct ActionHelperInfos {
 
 class ActionHelper_G : public LevelService_G {
 public:
+    static void TellWords(WordList_G& words);
+
     void Reset() override { Minimize(); }
     void SharedDataInit(const Game_ZHdl& game) override;
     void StreamDone(const Game_ZHdl& game, Node_Z& part) override { ParseHierarchy(part); }

@@ -16,15 +16,20 @@ TextGameDraw_G& TextGameDraw() { return ScriptMgr().GetTextGameDraw(); }
 
 namespace {
 
+constexpr Words_G SignWords({{"TEXT_DRAW"}, {"COLOR", Takes::Number}, {"TT", Takes::Text}, {"SCROLL"}});
+
 bool IsSign(const Node_Z& node) {
-    return std::string_view((*EditorLines(node.GetUserDefine()).begin()).Word(0)).starts_with("TEXT_DRAW");
+    const EditorLine first = *EditorLines(node.GetUserDefine()).begin();
+    return std::string_view(first.Word(0)).starts_with(SignWords["TEXT_DRAW"].text);
 }
 
-bool Begins(const EditorLine& line, const char* keyword) {
-    return !strncasecmp(line.Word(0), keyword, std::strlen(keyword));
+bool Begins(const EditorLine& line, const Word_G& word) {
+    return !strncasecmp(line.Word(0), word.text, std::strlen(word.text));
 }
 
 } // namespace
+
+void TextGameDraw_G::TellWords(WordList_G& words) { words.Add(SignWords); }
 
 void TextGameDraw_G::SharedDataInit(const Game_ZHdl& game) {
     if (const Node_Z* root = RootOf(game)) ParseHierarchy(*root, false);
@@ -58,13 +63,13 @@ void TextGameDraw_G::Add(const Node_Z& node) {
 
     bool hasText = false;
     for (const EditorLine& line : EditorLines(node.GetUserDefine())) {
-        if (Begins(line, "COLOR")) {
+        if (Begins(line, SignWords["COLOR"])) {
             record.color = Color(Vec3f(f32(line.Int(1)), f32(line.Int(2)), f32(line.Int(3))) / 256);
-        } else if (Begins(line, "TT")) {
+        } else if (Begins(line, SignWords["TT"])) {
             hasText = true;
             record.text = line.Int(1);
             record.notDrawn = std::strchr(TT(record.text), '^') != nullptr;
-        } else if (Begins(line, "SCROLL")) {
+        } else if (Begins(line, SignWords["SCROLL"])) {
             record.scrolling = true;
             if (line.Int(2) > 0) record.scrollSpeed = f32(line.Int(2));
         }

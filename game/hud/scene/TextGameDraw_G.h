@@ -5,6 +5,8 @@
 #include "LevelService_G.h"
 #include "Math_Z.h"
 
+class WordList_G;
+
 struct ObjTextDraw_G {
     Handle_Z<Node_Z> node;
     Vec3f origin, xAxis, yAxis; ///< the upper left corner and the two sides, in the node's space
@@ -25,6 +27,8 @@ struct ObjTextDraw_G {
 
 class TextGameDraw_G : public LevelService_G {
 public:
+    static void TellWords(WordList_G& words);
+
     void SharedDataInit(const Game_ZHdl& game) override;
     void StreamDone(const Game_ZHdl& game, Node_Z& part) override { ParseHierarchy(part, false); }
     void StreamRemoving(const Game_ZHdl& game, Node_Z& part) override { ParseHierarchy(part, true); }

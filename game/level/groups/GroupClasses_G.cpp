@@ -6,11 +6,12 @@
 #include "RepulseAnimatedAgent_G.h"
 #include "SwarmClamsGroupTriggerZone_G.h"
 #include "SwarmMeanGroupTriggerZone_G.h"
+#include "TextReaders_G.h"
 
 void RegisterGroups() {
-    RegisterAgents<GroupAgent_G, GroupTriggerZone_G, HoveringGroupTriggerZone_G, SwarmGroupTriggerZone_G>();
-    RegisterAgents<SwarmMeanGroupTriggerZone_G, SwarmClamsGroupTriggerZone_G, AntSwarmGroupTriggerZone_G,
-                   PigeonGroupTriggerZone_G>();
-    RegisterAgents<GroupWanderingZone_G, FleeCollisionVolumeAgent_G>();
-    RegisterAgents<GangAgent_G, RepulseAnimatedAgent_G>();
+    RegisterGameAgents<GroupAgent_G, GroupTriggerZone_G, HoveringGroupTriggerZone_G, SwarmGroupTriggerZone_G>();
+    RegisterGameAgents<SwarmMeanGroupTriggerZone_G, SwarmClamsGroupTriggerZone_G, AntSwarmGroupTriggerZone_G,
+                       PigeonGroupTriggerZone_G>();
+    RegisterGameAgents<GroupWanderingZone_G, FleeCollisionVolumeAgent_G>();
+    RegisterGameAgents<GangAgent_G, RepulseAnimatedAgent_G>();
 }

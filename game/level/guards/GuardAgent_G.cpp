@@ -27,15 +27,24 @@ void GuardAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     BeginWatch();
 }
 
-void GuardAgent_G::ReadText(const Node_Z& own) {
+struct GuardAgent_G::TextWords {
     using Line = const EditorLine&;
-    static constexpr Keyword<Text> Words[] = {
-        {"SEE_DIST", [](Text& t, Line l) { t.seeDistance = l.Number(1); }, NeedsValue},
+    static constexpr Keyword<Text> All[] = {
+        {"SEE_DIST", [](Text& t, Line l) { t.seeDistance = l.Number(1); }, Takes::Number},
         {"DONT_CATCH", [](Text& t, Line) { t.catches = false; }},
         {"KILLS", [](Text& t, Line l) { t.kills = true, t.killTime = l.Has(1) ? l.Number(1) : t.killTime; }},
     };
+};
+
+void GuardAgent_G::TellWords(WordList_G& words) {
+    words.Add(TextWords::All);
+    words.Add(WatcherWords);
+    GuardLimits_G::TellWords(words);
+}
+
+void GuardAgent_G::ReadText(const Node_Z& own) {
     text = {};
-    ReadAllKeywords(own, Words, text);
+    ReadAllKeywords(own, TextWords::All, text);
     text.limits.Read(own, GetObjectText(&own));
     text.limits.Read(own, own.GetUserDefine());
 }

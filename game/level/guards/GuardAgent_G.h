@@ -8,6 +8,7 @@
 #include "AnimatedAgent_Z.h"
 #include "GuardLimits_G.h"
 #include "InstanceList.h"
+#include "Words_G.h"
 #include <optional>
 
 class GuardMove_G;
@@ -18,9 +19,12 @@ class GuardAgent_G : public AnimatedAgent_Z {
     AGENT_Z(GuardAgent_G, AnimatedAgent_Z, &GuardAgent_G::CheckSight, &GuardAgent_G::CheckBlind);
 
 public:
+    static void TellWords(WordList_G& words);
+
     static inline constinit InstanceList<GuardAgent_G> instances;
 
     // ---- How any figure looks
+    static constexpr Words_G WatcherWords{{{"ISDOG"}}};
     struct Gaze {
         Vec3f eye;
         Vec3f direction; ///< level, and 1 long
@@ -58,6 +62,7 @@ public:
     virtual void CheckBlind();
 
 private:
+    struct TextWords;
     struct Text {
         f32 seeDistance = 2;
         bool catches = true, kills = false;

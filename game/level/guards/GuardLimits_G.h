@@ -5,8 +5,10 @@
 
 class Node_Z;
 class UserDefine_Z;
+class WordList_G;
 
 struct GuardLimits_G {
+    static void TellWords(WordList_G& words);
     /// GUARDDISTMIN, GUARDDISTMAX, GUARDVALUEMIN and GUARDVALUEMAX, from a text of that node.
     void Read(const Node_Z& node, const UserDefine_Z* text);
     /// Those that are above 0 replace the usual ones.

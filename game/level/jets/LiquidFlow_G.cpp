@@ -8,6 +8,10 @@
 
 LiquidFlow_G& LiquidFlow() { return ScriptMgr().GetLiquidFlow(); }
 
+static constexpr Words_G DirtWords({{"WASHED", Takes::Number}});
+
+void LiquidFlow_G::TellWords(WordList_G& words) { words.Add(DirtWords); }
+
 void LiquidFlow_G::Init() {
     LevelService_G::Init();
     SetGroup(GroupDefault);
@@ -46,7 +50,7 @@ LiquidFlow_G::WashedLod* LiquidFlow_G::GetWashedLod(const Node_Z& node) {
     if (!Lod_Z::Of(&node)) return nullptr;
     for (WashedLod& known : washed)
         if (known.node.Get() == &node) return &known;
-    const auto line = EXT_Getparameter(&node, "WASHED");
+    const auto line = EXT_Getparameter(&node, DirtWords["WASHED"]);
     if (!line || washed.Add({Node_ZHdl(node.GetHandle()), line->Number(1)}) < 0) return nullptr;
     return &washed.Last();
 }

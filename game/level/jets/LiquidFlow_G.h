@@ -6,8 +6,12 @@
 #include "LevelService_G.h"
 #include "LiquidStream.h"
 
+class WordList_G;
+
 class LiquidFlow_G : public LevelService_G {
 public:
+    static void TellWords(WordList_G& words);
+
     struct WashedLod {
         Handle_Z<Node_Z> node;
         f32 limit = 0, amount = 0;

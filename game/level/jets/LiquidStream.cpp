@@ -23,32 +23,32 @@ void ReadNumber(LiquidSettings& jet, const EditorLine& line) {
 }
 
 using Jet = LiquidSettings;
-constexpr Keyword<Jet> Words[] = {
-    {"NBPARTICULES", [](Jet& jet, const EditorLine& line) { jet.nbParticles = line.Int(1); }},
-    {"NBFXCOLLIDE", [](Jet& jet, const EditorLine& line) { jet.nbSplashes = line.Int(1); }},
-    {"TEXTURE", [](Jet& jet, const EditorLine& line) { jet.texture = line.Name(1); }},
-    {"COLLIDABLE", ReadNumber<&Jet::collidable>},
-    {"SPEED", ReadNumber<&Jet::speed>},
-    {"GRAVITY", ReadNumber<&Jet::gravity>},
-    {"TIMEBETWEENSUB", ReadNumber<&Jet::timeBetweenSamples>},
-    {"FROTTEMENT", ReadNumber<&Jet::friction>},
-    {"SIZESTART", ReadNumber<&Jet::startSize>},
-    {"SIZEEND", ReadNumber<&Jet::endSize>},
-    {"RAYONDISPERSION", ReadNumber<&Jet::spreadRadius>},
-    {"ANGLEDISPERSION", ReadNumber<&Jet::spreadAngle>},
-    {"LIFETIME", ReadNumber<&Jet::lifetime>},
-    {"RANDOMSPEED", ReadNumber<&Jet::randomSpeed>},
-    {"RANDOMSIZE", ReadNumber<&Jet::randomSize>},
+constexpr Keyword<Jet> JetWords[] = {
+    {"NBPARTICULES", [](Jet& jet, const EditorLine& line) { jet.nbParticles = line.Int(1); }, Takes::Number},
+    {"NBFXCOLLIDE", [](Jet& jet, const EditorLine& line) { jet.nbSplashes = line.Int(1); }, Takes::Number},
+    {"TEXTURE", [](Jet& jet, const EditorLine& line) { jet.texture = line.Name(1); }, Takes::HudPicture},
+    {"COLLIDABLE", ReadNumber<&Jet::collidable>, Takes::Number},
+    {"SPEED", ReadNumber<&Jet::speed>, Takes::Number},
+    {"GRAVITY", ReadNumber<&Jet::gravity>, Takes::Number},
+    {"TIMEBETWEENSUB", ReadNumber<&Jet::timeBetweenSamples>, Takes::Number},
+    {"FROTTEMENT", ReadNumber<&Jet::friction>, Takes::Number},
+    {"SIZESTART", ReadNumber<&Jet::startSize>, Takes::Number},
+    {"SIZEEND", ReadNumber<&Jet::endSize>, Takes::Number},
+    {"RAYONDISPERSION", ReadNumber<&Jet::spreadRadius>, Takes::Number},
+    {"ANGLEDISPERSION", ReadNumber<&Jet::spreadAngle>, Takes::Number},
+    {"LIFETIME", ReadNumber<&Jet::lifetime>, Takes::Number},
+    {"RANDOMSPEED", ReadNumber<&Jet::randomSpeed>, Takes::Number},
+    {"RANDOMSIZE", ReadNumber<&Jet::randomSize>, Takes::Number},
 };
 
 /// Of two lines with one keyword, the first holds.
 void ReadSettings(const Node_Z& nozzle, Jet& jet) {
-    for (const Keyword<Jet>& keyword : Words) {
-        const auto line = EXT_Getparameter(&nozzle, keyword.word);
+    for (const Keyword<Jet>& keyword : JetWords) {
+        const auto line = EXT_Getparameter(&nozzle, keyword);
         if (line && line->Has(1))
             keyword.apply(jet, *line);
         else if (line)
-            LogLine("Jet %s: %s lacks its value", nozzle.GetDebugName(), keyword.word);
+            LogLine("Jet %s: %s lacks its value", nozzle.GetDebugName(), keyword.text);
     }
 }
 
@@ -124,6 +124,8 @@ void LiquidStream::Splashes::PlayParticles(const Vec3f& position, const Quat& ro
 }
 
 // ---- The jet
+
+void LiquidStream::TellWords(WordList_G& words) { words.Add(JetWords); }
 
 void LiquidStream::InitFromUserDefine(const Node_Z& nozzle) {
     node = Node_ZHdl(nozzle.GetHandle());

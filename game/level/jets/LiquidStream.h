@@ -14,6 +14,7 @@ class ParticlesAgent_Z;
 class World_Z;
 struct ColLineResult_Z;
 struct DrawInfo_Z;
+class WordList_G;
 
 /// What the node's text says.
 struct LiquidSettings {
@@ -52,6 +53,8 @@ struct LiquidPart {
 
 class LiquidStream {
 public:
+    static void TellWords(WordList_G& words);
+
     using Relocatable_Z = void;
 
     /// A text that makes no sense is logged, and the jet stays dry.

@@ -45,6 +45,8 @@ bool IsStory(const Rule&, const Facts&) { return Missions().GetMissionLaunchedFr
 bool IsFromMenu(const Rule& rule, const Facts& facts) { return !IsStory(rule, facts); }
 bool Never(const Rule&, const Facts&) { return false; }
 
+constexpr Words_G ObjectWords({{"CONDITION_OBJECT"}, {"DEFAULTHIDE"}, {"DONTHIDEUNHIDE"}, {"HIDEBYRTC"}});
+
 using About = ConditionWord::About;
 
 /// The first that is found in a keyword counts, so M_WONCLOSED stands before M_WON.
@@ -134,6 +136,10 @@ const ConditionWord* ConditionWord::Find(const char* keyword) {
 
 std::span<const ConditionWord> ConditionWord::GetAll() { return Conditions; }
 
+void ConditionObj::TellWords(WordList_G& words) { words.Add(ObjectWords); }
+
+bool ConditionObj::IsOne(const Node_Z& node) { return Says(&node, ObjectWords["CONDITION_OBJECT"]); }
+
 const MissionDef_G* ConditionObj::GetMission(const char* word, const Node_Z& asker) {
     if (ScriptMgr().GetNbLevels() == 0) return nullptr; // a world that was loaded by hand has none
     const char* second = *word == '#' ? strchr(word + 1, '#') : nullptr;
@@ -147,11 +153,11 @@ const MissionDef_G* ConditionObj::GetMission(const char* word, const Node_Z& ask
 void ConditionObj::ParseUserDef(Node_Z& owner) {
     node = Node_ZHdl(owner.GetHandle());
     for (const EditorLine& line : EditorLines(owner.GetUserDefine())) {
-        if (line.Is("HIDEBYRTC"))
+        if (line.Is(ObjectWords["HIDEBYRTC"]))
             hiddenByCutscenes = true;
-        else if (line.Is("DEFAULTHIDE"))
+        else if (line.Is(ObjectWords["DEFAULTHIDE"]))
             hiddenByDefault = true;
-        else if (line.Is("DONTHIDEUNHIDE"))
+        else if (line.Is(ObjectWords["DONTHIDEUNHIDE"]))
             keepsVisibility = true;
         else if (rules.GetSize() < MaxRules)
             ParseRule(line, owner);

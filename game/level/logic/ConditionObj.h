@@ -14,6 +14,7 @@
 class EditorLine;
 class LevelData_G;
 class MissionDef_G;
+class WordList_G;
 
 enum class ConditionEvent : s32 { None = 0, MissionStarts = 5, MissionEnds = 6, PlayerDied = 13 };
 
@@ -56,8 +57,12 @@ struct ConditionWord {
 
 class ConditionObj {
 public:
+    static void TellWords(WordList_G& words);
+
     using Relocatable_Z = void;
 
+    /// Whether its text says so.
+    static bool IsOne(const Node_Z& node);
     /// "MISSION_RACE1" of the current level, or "#SHED#MISSION_RACE1". Null, with a line in the log, when there is
     /// none.
     static const MissionDef_G* GetMission(const char* word, const Node_Z& asker);

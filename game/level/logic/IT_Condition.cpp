@@ -21,7 +21,7 @@ void IT_Condition::SharedDataInit(const Game_ZHdl& newGame) {
     if (!root) return;
     WalkBelow(*root, [this](Node_Z& node) {
         const auto isIts = [&](const ConditionObj& object) { return object.node.Get() == &node; };
-        if (!EXT_Getparameter(&node, "CONDITION_OBJECT") || std::ranges::any_of(objects, isIts)) return;
+        if (!ConditionObj::IsOne(node) || std::ranges::any_of(objects, isIts)) return;
         if (const s32 index = objects.Add(ConditionObj()); index >= 0) objects[index].ParseUserDef(node);
     });
 }

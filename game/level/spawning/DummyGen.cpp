@@ -7,7 +7,7 @@
 #include "SystemDatas_Z.h"
 
 DummyGen::DummyGen(Node_Z& place, const Name_Z& kind)
-    : node(place.GetHandle()), kindName(kind), forced(EXT_Getparameter(&place, "FORCED").has_value()) {
+    : node(place.GetHandle()), kindName(kind), forced(Says(&place, Words["FORCED"])) {
     PutNextAt(place);
 }
 

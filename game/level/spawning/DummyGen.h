@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Agent_Z.h"
+#include "Words_G.h"
 
 class Camera_Z;
 
@@ -14,6 +15,18 @@ struct CameraInfos {
 
 class DummyGen : public HeapObject_Z {
 public:
+    /// What its node's text may say, besides what its kind's may.
+    static constexpr Words_G Words{{
+        {"GEN_NMY", Takes::Name},
+        {"NB", Takes::Number},
+        {"FORCED"},
+        {"DISTAPPEAR", Takes::Number},
+        {"DISTANCEALWAYSVISIBLE", Takes::Number},
+        {"RESPAWNTIME", Takes::Number},
+        {"DONTSAVE"},
+        {"SNDRANGE", Takes::Number},
+    }};
+
     DummyGen(const DummyGen&) = delete;
     virtual ~DummyGen() = default;
 

@@ -27,19 +27,20 @@ EnemyDummyGen::EnemyDummyGen(Node_Z& place, const Name_Z& kind) : DummyGen(place
         Refuse("is in no library");
     }
     ReadSettings(place);
-    if (const auto line = EXT_Getparameter(&place, "NB")) nbGenerations = line->Int(1);
+    if (const auto line = EXT_Getparameter(&place, Words["NB"])) nbGenerations = line->Int(1);
     HideCollects(place);
 }
 
 void EnemyDummyGen::ReadSettings(const Node_Z& from) {
     const auto squared = [](f32 value) { return value * value; };
-    if (const auto line = EXT_Getparameter(&from, "DISTAPPEAR")) appearDist2 = squared(line->Number(1));
-    if (const auto line = EXT_Getparameter(&from, "DISTANCEALWAYSVISIBLE"))
+    if (const auto line = EXT_Getparameter(&from, Words["DISTAPPEAR"])) appearDist2 = squared(line->Number(1));
+    if (const auto line = EXT_Getparameter(&from, Words["DISTANCEALWAYSVISIBLE"]))
         alwaysVisibleDist2 = squared(line->Number(1));
-    if (const auto line = EXT_Getparameter(&from, "RESPAWNTIME")) respawnTime = line->Number(1);
-    if (const auto line = EXT_Getparameter(&from, "SNDRANGE")) // levels are made with a first value that means nothing
+    if (const auto line = EXT_Getparameter(&from, Words["RESPAWNTIME"])) respawnTime = line->Number(1);
+    if (const auto line =
+            EXT_Getparameter(&from, Words["SNDRANGE"])) // levels are made with a first value that means nothing
         soundNear = f32(line->Int(2)), soundFar = f32(line->Int(3));
-    if (EXT_Getparameter(&from, "DONTSAVE")) dontSave = true;
+    if (Says(&from, Words["DONTSAVE"])) dontSave = true;
 }
 
 /// Those that were dropped before stay where they lie. There is an enemy for each.

@@ -12,7 +12,7 @@ EnemyGenerator_G* EnemyGenerator() { return ScriptMgr().GetEnemyGenerator(); }
 void EnemyGenerator_G::ParseHierarchy(Node_Z* first) {
     const Node_Z* top = first ? first->GetParent() : nullptr;
     for (Node_Z* node = first; node; node = node->GetFollowing(top)) {
-        const auto line = node->GetUserDefine() ? EXT_Getparameter(node, "GEN_NMY") : std::nullopt;
+        const auto line = node->GetUserDefine() ? EXT_Getparameter(node, DummyGen::Words["GEN_NMY"]) : std::nullopt;
         if (!line) continue;
         // A game may be activated more than once; by then enemies are out, with the texts of their dummies.
         const Agent_Z* agent = node->GetAgent().Get();

@@ -22,17 +22,18 @@
 #include "RaftTourbillonAgent_G.h"
 #include "SASVolumeAgent_G.h"
 #include "SaveVolumeAgent_G.h"
+#include "TextReaders_G.h"
 #include "VolumeDelayedStart_G.h"
 #include "WakeUpDynVolAgent_G.h"
 
 void RegisterVolumes() {
-    RegisterAgents<VolumeDelayedStart_G, CheckpointVolAgent_G, EndMissionVolumeAgent_G, SaveVolumeAgent_G,
-                   EvenementVolAgent_G, MissionVolumeAgent_G>();
-    RegisterAgents<ChangeLevelVolumeAgent_G, ConditionVolumeAgent_G, NodeVolumeAgent_G, SASVolumeAgent_G>();
-    RegisterAgents<FallVolumeAgent_G, ImpactVolumeAgent_G, FlyUpVolumeAgent_G>();
-    RegisterAgents<LightVolumeAgent_G, FXVolumeAgent_G, CameraFxVolumeAgent_G>();
-    RegisterAgents<DetectVolumeAgent_G, HumanSeenVolumeAgent_G>();
-    RegisterAgents<PlatformCameraAgent_G, BehindCameraAgent_G>();
-    RegisterAgents<WakeUpDynVolAgent_G, RaftMoveJumpAgent_G, RaftImmobileAgent_G, RaftTourbillonAgent_G,
-                   RaftHideAgent_G>();
+    RegisterGameAgents<VolumeDelayedStart_G, CheckpointVolAgent_G, EndMissionVolumeAgent_G, SaveVolumeAgent_G,
+                       EvenementVolAgent_G, MissionVolumeAgent_G>();
+    RegisterGameAgents<ChangeLevelVolumeAgent_G, ConditionVolumeAgent_G, NodeVolumeAgent_G, SASVolumeAgent_G>();
+    RegisterGameAgents<FallVolumeAgent_G, ImpactVolumeAgent_G, FlyUpVolumeAgent_G>();
+    RegisterGameAgents<LightVolumeAgent_G, FXVolumeAgent_G, CameraFxVolumeAgent_G>();
+    RegisterGameAgents<DetectVolumeAgent_G, HumanSeenVolumeAgent_G>();
+    RegisterGameAgents<PlatformCameraAgent_G, BehindCameraAgent_G>();
+    RegisterGameAgents<WakeUpDynVolAgent_G, RaftMoveJumpAgent_G, RaftImmobileAgent_G, RaftTourbillonAgent_G,
+                       RaftHideAgent_G>();
 }

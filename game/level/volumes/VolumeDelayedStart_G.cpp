@@ -7,6 +7,10 @@
 #include "States_G.h"
 #include "Visitors_G.h"
 
+static constexpr Words_G WaitWords({{"INACTIVEWHILEJUMPING"}});
+
+void VolumeDelayedStart_G::TellWords(WordList_G& words) { words.Add(WaitWords); }
+
 bool VolumeDelayedStart_G::MarkHandles() {
     if (!VolumeAgent_Z::MarkHandles()) return false;
     gData.ClassMgr->MarkHandles(watcher);
@@ -20,7 +24,7 @@ void VolumeDelayedStart_G::Reset() {
 
 void VolumeDelayedStart_G::RegisterWithGame(const Game_ZHdl& newGame) {
     VolumeAgent_Z::RegisterWithGame(newGame);
-    inactiveWhileJumping = EXT_Getparameter(GetNode().Get(), "INACTIVEWHILEJUMPING").has_value();
+    inactiveWhileJumping = Says(GetNode().Get(), WaitWords["INACTIVEWHILEJUMPING"]);
 }
 
 void VolumeDelayedStart_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {

@@ -15,11 +15,14 @@
 #include <bitset>
 
 class Player_G;
+class WordList_G;
 
 class VolumeDelayedStart_G : public VolumeAgent_Z {
     AGENT_Z(VolumeDelayedStart_G, VolumeAgent_Z);
 
 public:
+    static void TellWords(WordList_G& words);
+
     bool MarkHandles() override;
     void Reset() override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;

@@ -11,9 +11,20 @@
 
 namespace {
 
+constexpr Words_G ChangeWords({
+    {"STARTANIM", Takes::Name},
+    {"HIDESONS"},
+    {"REPLACE", Takes::Name},
+    {"OBJECT"},
+    {"NUMBER", Takes::Number},
+    {"DELAY", Takes::Number},
+    {"EXPLOFX", Takes::Name},
+    {"DAMAGE"},
+});
+
 void StartNamedAnimations(const Node_Z& own) {
     World_Z* world = own.GetWorld();
-    for (s32 i = 0; const auto line = EXT_Getparameter(&own, "STARTANIM", i); ++i)
+    for (s32 i = 0; const auto line = EXT_Getparameter(&own, ChangeWords["STARTANIM"], i); ++i)
         if (const Node_ZHdl named = world ? world->GetNodeByName(line->Name(1)) : Node_ZHdl(); named.IsValid())
             world->StartAnimationOnNode(named);
 }
@@ -30,6 +41,8 @@ void HangBelow(Node_Z& parent, Node_Z& node) {
 }
 
 } // namespace
+
+void IT_BREAKBASE_G::TellWords(WordList_G& words) { words.Add(ChangeWords); }
 
 void IT_BREAKBASE_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     RemoveReplace(oldGame);
@@ -61,22 +74,22 @@ void IT_BREAKBASE_G::GenerateObject() {
 }
 
 void IT_BREAKBASE_G::TransformObject(Node_Z& own) {
-    const auto find = [&](const char* keyword) { return EXT_Getparameter(&own, keyword); };
+    const auto find = [&](const Word_G& word) { return EXT_Getparameter(&own, word); };
     StartNamedAnimations(own);
-    if (find("HIDESONS")) own.HideSons();
+    if (find(ChangeWords["HIDESONS"])) own.HideSons();
 
     constexpr f32 UsualDelay = 0.2f;
-    const auto number = find("NUMBER"), pause = find("DELAY");
+    const auto number = find(ChangeWords["NUMBER"]), pause = find(ChangeWords["DELAY"]);
     count = number ? number->Int(1) : 1;
     delay = pause ? pause->Number(1) : UsualDelay;
-    if (const auto item = find("REPLACE")) Replace(own, item->Name(1));
-    if (find("OBJECT")) {
+    if (const auto item = find(ChangeWords["REPLACE"])) Replace(own, item->Name(1));
+    if (find(ChangeWords["OBJECT"])) {
         ActivateBehavior(&IT_BREAKBASE_G::GenerateObject);
         Send(msg_generate, this, delay);
     }
 
-    if (const auto effect = find("EXPLOFX")) PlayEffectOn(&own, effect->Name(1));
-    if (const auto damage = find("DAMAGE")) Blast(own, damage->Has(1) ? damage->Number(1) : 1.0f);
+    if (const auto effect = find(ChangeWords["EXPLOFX"])) PlayEffectOn(&own, effect->Name(1));
+    if (const auto damage = find(ChangeWords["DAMAGE"])) Blast(own, damage->Has(1) ? damage->Number(1) : 1.0f);
 }
 
 void IT_BREAKBASE_G::Replace(Node_Z& own, const Name_Z& item) {

@@ -11,10 +11,14 @@
 #include "Agent_Z.h"
 #include "Flags_G.h"
 
+class WordList_G;
+
 class IT_BREAKBASE_G : public Agent_Z {
     AGENT_Z(IT_BREAKBASE_G, Agent_Z, &IT_BREAKBASE_G::FireInside, &IT_BREAKBASE_G::GenerateObject);
 
 public:
+    static void TellWords(WordList_G& words);
+
     IT_BREAKBASE_G() { EnableKind(AgentKind::Transformer | AgentKind::Flammable); }
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Reset() override;

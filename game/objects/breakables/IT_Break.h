@@ -12,12 +12,15 @@
 
 class CreaturesMove_G;
 class IT_BreakMove;
+class WordList_G;
 struct LevelBits_G;
 
 class IT_Break : public Agent_Z {
     AGENT_Z(IT_Break, Agent_Z);
 
 public:
+    static void TellWords(WordList_G& words);
+
     // ---- For all kinds of things (ThingTexts_G.cpp)
     /// Adds what the object's text and then the node's own say; answers `info.actions`.
     static u32 GetActionFlags(const Node_Z& node, UserDefineInfo_G& info);
@@ -28,6 +31,7 @@ public:
     static Sphere_Z ComputeActionSphere(const Node_Z& node, bool orBody);
     /// Does what its texts ask for when it is broken or taken. `fromSave`: only what lasts, without a sound.
     static void InterUserDef(Node_Z& node, bool fromSave);
+    static void TellActions(WordList_G& words);
 
     // ---- All of them. Those of a part of the level that has left keep their place, without a node.
     static inline constinit InstanceList<IT_Break> instances;

@@ -17,22 +17,12 @@ namespace {
 
 using Info = UserDefineInfo_G;
 
-template <u32 Actions, u32 Options = 0>
+template <u32 Actions>
 void Allow(Info& info, const EditorLine&) {
     info.actions |= Actions;
-    info.options |= Options;
 }
 
-void ReadChili(Info& info, const EditorLine& line) {
-    info.options |= CarryKind::Chili;
-    if (line.Has(2)) info.blastRadius = line.Number(2); // the first number does nothing
-}
-
-void ReadText(Info& info, const EditorLine& line) {
-    if (line.Has(1)) info.textId = line.Int(1);
-}
-
-constexpr Keyword<Info> InfoWords[] = {
+constexpr Keyword<Info> BreakWords[] = {
     {"STOMP", Allow<BreakBy::Stomp>},
     {"SMASH", Allow<BreakBy::Stomp>},
     {"SPIN", Allow<BreakBy::Spin>},
@@ -47,21 +37,11 @@ constexpr Keyword<Info> InfoWords[] = {
     {"CHARGE", Allow<BreakBy::Charge>},
     {"NEEDACTIVATION", [](Info& info, const EditorLine&) { info.needsActivation = true; }},
     {"HIDDEN", [](Info& info, const EditorLine&) { info.hidden = true; }},
-    {"COEFRAYON", [](Info& info, const EditorLine& line) { info.radiusFactor = line.Number(1); }, NeedsValue},
+    {"COEFRAYON", [](Info& info, const EditorLine& line) { info.radiusFactor = line.Number(1); }, Takes::Number},
     {"NEEDSAVE", [](Info& info, const EditorLine&) { info.needsSave = true; }},
     {"DONTNEEDSAVE", [](Info& info, const EditorLine&) { info.needsSave = false; }},
-    {"BATON", Allow<BreakBy::Stick, CarryKind::Stick>},
+    {"BATON", Allow<BreakBy::Stick>},
     {"PUNCH", Allow<BreakBy::Fist>},
-    {"WALK", Allow<0, CarryKind::Walk>},
-    {"LIGHT", Allow<0, CarryKind::Light>},
-    {"STOLEN", Allow<0, CarryKind::Stolen>},
-    {"HIDE", Allow<0, CarryKind::Cover>},
-    {"SMALL", Allow<0, CarryKind::Small>},
-    {"SHIELD", Allow<0, CarryKind::Shield>},
-    {"FLY", Allow<0, CarryKind::Glider>},
-    {"ANYDIRECTION", Allow<0, CarryKind::AnyDirection>},
-    {"CHILI", ReadChili},
-    {"TT", ReadText},
 };
 
 // ---- Action lines
@@ -92,7 +72,7 @@ void EndVolumeAnims(Node_Z& node, const EditorLine&) {
 }
 
 void ShowText(Node_Z& node, const EditorLine& line) {
-    if (!line.Has(1) || !node.GetAgent().IsValid()) return;
+    if (!node.GetAgent().IsValid()) return;
     for (TextInfoList* list : {&ScriptMgr().CollectTextInfos, &ScriptMgr().CarryingTextInfos})
         ScriptManager_G::DisplayObjectTextInfo(gData.ClassMgr->GetClassName(node.GetAgent()), line.Int(1), *list);
 }
@@ -106,13 +86,10 @@ void PlayCutscene(Node_Z&, const EditorLine& line) {
 }
 
 constexpr Keyword<Node_Z> ObjectActions[] = {
-    {"PLAYFX", PlayEffect, NeedsValue},
-    {"PLAYSOUND", PlayOwnSound},
-    {"HIDE", Hide},
-    {"STARTANIM", StartVolumeAnims},
-    {"TT", ShowText},
+    {"PLAYFX", PlayEffect, Takes::Name}, {"PLAYSOUND", PlayOwnSound},   {"HIDE", Hide},
+    {"STARTANIM", StartVolumeAnims},     {"TT", ShowText, Takes::Text},
 };
-constexpr Keyword<Node_Z> NodeActions[] = {{"PLAYRTC", PlayCutscene, NeedsValue}};
+constexpr Keyword<Node_Z> NodeActions[] = {{"PLAYRTC", PlayCutscene, Takes::Cutscene}};
 /// What is left of them when it has happened long ago.
 constexpr Keyword<Node_Z> LastingActions[] = {{"HIDE", Hide}, {"STARTANIM", EndVolumeAnims}};
 
@@ -143,13 +120,23 @@ u32 IT_Break::GetActionFlags(const Node_Z& node, UserDefineInfo_G& info) {
 }
 
 void IT_Break::InterPretUserDefine(const Node_Z& node, const UserDefine_Z* text, UserDefineInfo_G& info) {
-    ReadKeywords(node, text, InfoWords, info);
+    ReadKeywords(node, text, BreakWords, info);
 }
 
 Sphere_Z IT_Break::ComputeActionSphere(const Node_Z& node, bool orBody) {
     const SphereCol_Z* found = FindActionSphere(node, orBody);
     if (!found) return node.GetWorldSphere();
     return {node.GetWorldMatrix() * found->Shape.Centre, found->Shape.Radius};
+}
+
+void IT_Break::TellWords(WordList_G& words) {
+    words.Add(BreakWords);
+    TellActions(words);
+}
+
+void IT_Break::TellActions(WordList_G& words) {
+    words.Add(ObjectActions);
+    words.Add(NodeActions);
 }
 
 void IT_Break::InterUserDef(Node_Z& node, bool fromSave) {

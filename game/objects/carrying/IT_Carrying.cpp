@@ -19,11 +19,33 @@ namespace {
 constexpr f32 FallGravity = -5;
 constexpr f32 SignHeight = 0.1f; ///< above one without a magnet
 
-constexpr Keyword<f32> GliderWords[] = {
-    {"FLYCOEFGRAVITY", [](f32& factor, const EditorLine& line) { factor = line.Number(1); }, NeedsValue},
+using Info = UserDefineInfo_G;
+
+template <u32 Option>
+void Allow(Info& info, const EditorLine&) {
+    info.options |= Option;
+}
+
+void ReadChili(Info& info, const EditorLine& line) {
+    info.options |= CarryKind::Chili;
+    if (line.Has(2)) info.blastRadius = line.Number(2); // the first number does nothing
+}
+
+constexpr Keyword<Info> CarryWords[] = {
+    {"WALK", Allow<CarryKind::Walk>},
+    {"LIGHT", Allow<CarryKind::Light>},
+    {"STOLEN", Allow<CarryKind::Stolen>},
+    {"HIDE", Allow<CarryKind::Cover>},
+    {"SMALL", Allow<CarryKind::Small>},
+    {"SHIELD", Allow<CarryKind::Shield>},
+    {"BATON", Allow<CarryKind::Stick>},
+    {"FLY", Allow<CarryKind::Glider>},
+    {"ANYDIRECTION", Allow<CarryKind::AnyDirection>},
+    {"CHILI", ReadChili},
+    {"TT", [](Info& info, const EditorLine& line) { info.textId = line.Int(1); }, Takes::Text},
 };
-constexpr Keyword<Node_Z> LookWords[] = {
-    {"VISION", [](Node_Z& node, const EditorLine&) { node.EnableFlag(NodeFlag::Highlighted); }},
+constexpr Keyword<f32> GliderWords[] = {
+    {"FLYCOEFGRAVITY", [](f32& factor, const EditorLine& line) { factor = line.Number(1); }, Takes::Number},
 };
 
 void HideDirectSons(const Node_Z& node) {
@@ -31,6 +53,12 @@ void HideDirectSons(const Node_Z& node) {
 }
 
 } // namespace
+
+void IT_Carrying::TellWords(WordList_G& words) {
+    IT_Break::TellWords(words);
+    words.Add(CarryWords);
+    words.Add(GliderWords);
+}
 
 // ---- All of them
 
@@ -104,7 +132,7 @@ void IT_Carrying::RegisterWithGame(const Game_ZHdl& newGame) {
         return LogLine("Node %s: nobody can carry it without the sphere DURL", own->GetDebugName());
 
     AddToStaticList(*own);
-    ReadKeywords(*own, GetObjectText(own), LookWords, *own);
+    MarkForVision(*own, GetObjectText(own));
     actionSphere = IT_Break::ComputeActionSphere(*own, true);
     actionSphere.Centre = own->GetInverseWorldMatrix() * actionSphere.Centre;
     const SphereCol_Z* magnet = IT_Break::FindNamedSphere(*own, Name_Z("MAGNET"));
@@ -119,6 +147,7 @@ void IT_Carrying::AddToStaticList(Node_Z& own) {
     if (instances.Contains(this)) return;
     HideDirectSons(own);
     IT_Break::GetActionFlags(own, info);
+    ReadAllKeywords(own, CarryWords, info);
     ReadAllKeywords(own, GliderWords, flyCoefGravity);
     instances.Add(this);
 }

@@ -17,11 +17,14 @@
 class CreaturesMove_G;
 class PlayerMove_G;
 class IT_CarryingMove;
+class WordList_G;
 
 class IT_Carrying : public Throwable_Z {
     AGENT_Z(IT_Carrying, Throwable_Z, {&IT_Carrying::CheckRespawn, OnDemand}, &IT_Carrying::EnterTeleportZone);
 
 public:
+    static void TellWords(WordList_G& words);
+
     // ---- All of them. Those of a part of the level that has left keep their place, without a node.
     static inline constinit InstanceList<IT_Carrying> instances;
     /// Makes the first that he can reach his `CarryCandidate`; false when there is none.

@@ -8,6 +8,7 @@
 #include "LevelData_G.h"
 #include "MissionManager_G.h"
 #include "Player_G.h"
+#include "ThingTools_G.h"
 
 // ---- All of them
 
@@ -69,16 +70,27 @@ void IT_COLLECT_G::RegisterWithGame(const Game_ZHdl& newGame) {
     home = own->GetWorldTranslation();
 }
 
-void IT_COLLECT_G::ReadTexts(Node_Z& own) {
+struct IT_COLLECT_G::TextWords {
     using Item = IT_COLLECT_G;
-    static constexpr Keyword<Item> Words[] = {
+    static constexpr Keyword<Item> OfObject[] = {
         {"NOANIM", [](Item& item, const EditorLine&) { item.animated = false; }},
         {"NEEDSAVE", [](Item& item, const EditorLine&) { item.needsSave = true; }},
-        {"FARCOLLECT", [](Item& item, const EditorLine& line) { item.attractionRadius = line.Number(1); }, NeedsValue},
-        {"VISION", [](Item& item, const EditorLine&) { item.GetNode().Get()->EnableFlag(NodeFlag::Highlighted); }},
+        {"FARCOLLECT", [](Item& item, const EditorLine& line) { item.attractionRadius = line.Number(1); },
+         Takes::Number},
     };
-    ReadKeywords(own, GetObjectText(&own), Words, *this);
-    if (EXT_Getparameter(&own, "DONTNEEDSAVE")) needsSave = false;
+    static constexpr Words_G Any{{{"DONTNEEDSAVE"}}};
+};
+
+void IT_COLLECT_G::TellWords(WordList_G& words) {
+    words.Add(TextWords::OfObject);
+    words.Add(TextWords::Any);
+    IT_Break::TellActions(words);
+}
+
+void IT_COLLECT_G::ReadTexts(Node_Z& own) {
+    ReadKeywords(own, GetObjectText(&own), TextWords::OfObject, *this);
+    if (Says(&own, TextWords::Any["DONTNEEDSAVE"])) needsSave = false;
+    MarkForVision(own, GetObjectText(&own));
 }
 
 void IT_COLLECT_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {

@@ -5,12 +5,15 @@
 #include "ObjectAgent_G.h"
 
 class IT_COLLECTMove_G;
+class WordList_G;
 struct LevelBits_G;
 
 class IT_COLLECT_G : public ObjectAgent_G {
     AGENT_Z(IT_COLLECT_G, ObjectAgent_G);
 
 public:
+    static void TellWords(WordList_G& words);
+
     // ---- All that are in a game and awake
     static inline constinit InstanceList<IT_COLLECT_G> instances;
     /// Null for a node without one.
@@ -54,6 +57,7 @@ public:
 
 private:
     friend class IT_COLLECTMove_G;
+    struct TextWords;
 
     /// Null outside of a game.
     IT_COLLECTMove_G* GetMover() const;

@@ -36,22 +36,28 @@ void IT_Bumper::RegisterWithGame(const Game_ZHdl& newGame) {
                                     .withAction = bumperKind == BumperKind::Catapult});
 }
 
-void IT_Bumper::InitFromUserDefined(const Node_Z& own) {
+struct IT_Bumper::TextWords {
     using enum BumperKind;
     using Line = const EditorLine&;
-    static constexpr Keyword<IT_Bumper> Words[] = {
+    static constexpr Keyword<IT_Bumper> All[] = {
         {"BUMPER_IMMEDIAT", [](IT_Bumper& self, Line) { self.bumperKind = Plain; }},
         {"BUMPER_IMMEDIAT_NOLINK", [](IT_Bumper& self, Line) { self.bumperKind = Instant; }},
         {"BUMPER_COMPRESSION", [](IT_Bumper& self, Line) { self.bumperKind = Charged; }},
         {"BUMPER_CATAPULTE", [](IT_Bumper& self, Line) { self.bumperKind = Catapult; }},
-        {"COEF_SPEED_EJECTION", [](IT_Bumper& self, Line l) { self.ejection.speedFactor = l.Number(1); }, NeedsValue},
-        {"COEF_SPEED_CANCEL", [](IT_Bumper& self, Line l) { self.cancel.speedFactor = l.Number(1); }, NeedsValue},
-        {"HEIGHT_EJECTION", [](IT_Bumper& self, Line l) { self.ejection.height = l.Number(1); }, NeedsValue},
-        {"HEIGHT_CANCEL", [](IT_Bumper& self, Line l) { self.cancel.height = l.Number(1); }, NeedsValue},
+        {"COEF_SPEED_EJECTION", [](IT_Bumper& self, Line l) { self.ejection.speedFactor = l.Number(1); },
+         Takes::Number},
+        {"COEF_SPEED_CANCEL", [](IT_Bumper& self, Line l) { self.cancel.speedFactor = l.Number(1); }, Takes::Number},
+        {"HEIGHT_EJECTION", [](IT_Bumper& self, Line l) { self.ejection.height = l.Number(1); }, Takes::Number},
+        {"HEIGHT_CANCEL", [](IT_Bumper& self, Line l) { self.cancel.height = l.Number(1); }, Takes::Number},
     };
+};
+
+void IT_Bumper::TellWords(WordList_G& words) { words.Add(TextWords::All); }
+
+void IT_Bumper::InitFromUserDefined(const Node_Z& own) {
     ejection = {.target = {}, .speedFactor = 3, .height = 1};
     cancel = {.target = {}, .speedFactor = 1, .height = 0.2f};
-    ReadAllKeywords(own, Words, *this);
+    ReadAllKeywords(own, TextWords::All, *this);
 }
 
 void IT_Bumper::FindTargets(Node_Z& own) {

@@ -6,6 +6,8 @@
 #include "InstanceList.h"
 #include "LightVolAnimatedAgent_Z.h"
 
+class WordList_G;
+
 enum class BumperKind {
     Plain,    ///< sinks under him, then throws him
     Instant,  ///< throws him as he touches it
@@ -18,6 +20,8 @@ class IT_Bumper : public LightVolAnimatedAgent_Z {
     AGENT_Z(IT_Bumper, LightVolAnimatedAgent_Z);
 
 public:
+    static void TellWords(WordList_G& words);
+
     /// Where a catapult sends him.
     struct Throw {
         Node_ZHdl target;
@@ -57,6 +61,8 @@ public:
     const Throw& GetCancel() const { return cancel; }
 
 private:
+    struct TextWords;
+
     void InitFromUserDefined(const Node_Z& own);
     void FindTargets(Node_Z& own);
     BoneNode_Z* GetBone(s32 id) const;

@@ -31,15 +31,17 @@ void IT_Switch::RegisterWithGame(const Game_ZHdl& newGame) {
     mode = SwitchBy::Landing;
 }
 
-void IT_Switch::InitFromUserDefined(const Node_Z& own) {
-    static constexpr Keyword<IT_Switch> Words[] = {
+struct IT_Switch::TextWords {
+    static constexpr Keyword<IT_Switch> All[] = {
         {"SETMAXPOS",
          [](IT_Switch& self, const EditorLine& line) { self.lastPosition = Clamp(line.Int(1), 1, MaxPositions) - 1; },
-         NeedsValue},
-        {"SETACTPOS", [](IT_Switch& self, const EditorLine& line) { self.position = line.Int(1); }, NeedsValue},
+         Takes::Number},
+        {"SETACTPOS", [](IT_Switch& self, const EditorLine& line) { self.position = line.Int(1); }, Takes::Number},
     };
-    ReadAllKeywords(own, Words, *this);
-}
+};
+
+void IT_Switch::TellWords(WordList_G& words) { words.Add(TextWords::All); }
+void IT_Switch::InitFromUserDefined(const Node_Z& own) { ReadAllKeywords(own, TextWords::All, *this); }
 
 void IT_Switch::TestSwitchCollision(u32 action, const Segment_Z& line) {
     if ((action & mode) && IsShown(GetNode().Get()) && SegmentVsSphere(line, actionSphere)) SwitchAction();

@@ -11,10 +11,14 @@ namespace SwitchBy {
 enum : u32 { Landing = 0x1 };
 }
 
+class WordList_G;
+
 class IT_Switch : public AnimatedAgent_Z {
     AGENT_Z(IT_Switch, AnimatedAgent_Z);
 
 public:
+    static void TellWords(WordList_G& words);
+
     /// Those of a part of the level that has left keep their place, without a node.
     static inline constinit InstanceList<IT_Switch> instances;
     /// Tries all of them on a line from the first player.
@@ -35,6 +39,8 @@ public:
     s32 GetLastPosition() const { return lastPosition; }
 
 private:
+    struct TextWords;
+
     void InitFromUserDefined(const Node_Z& own);
 
     u32 mode = 0; ///< SwitchBy

@@ -13,6 +13,7 @@ class MaterialAnim_Z;
 class Node_Z;
 class Spline_Z;
 struct DrawInfo_Z;
+class WordList_G;
 
 enum class ROPE_TYPE : s32 { None = -1, Balance, Climb, Pole };
 
@@ -44,6 +45,8 @@ struct ColRopeInfo_G {
 
 class ObjRopes_G {
 public:
+    static void TellWords(WordList_G& words);
+
     using Relocatable_Z = void;
     using Ratios = DynArray_Z<f32, 4>;
 

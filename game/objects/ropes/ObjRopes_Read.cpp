@@ -47,24 +47,24 @@ void SetCanFall(Reading& r, const EditorLine& line) {
     if (!fstricmp(line.Word(1), "YES")) r.rope.canFall = true;
 }
 
-constexpr Keyword<Reading> Keywords[] = {
+constexpr Keyword<Reading> RopeWords[] = {
     {"EQUILIBRE", SetKind<ROPE_TYPE::Balance>},
     {"CLIMB", SetKind<ROPE_TYPE::Climb>},
     {"POLE", SetKind<ROPE_TYPE::Pole>},
-    {"CANFALL", SetCanFall, NeedsValue},
+    {"CANFALL", SetCanFall, Takes::Name},
     {"NOCOLLIDE", Switch<&ObjRopes_G::noCollide>},
     {"TESTCOLLISIONS", Switch<&ObjRopes_G::testCollisions>},
     {"BLOCKATSTART", Switch<&ObjRopes_G::blockAtStart>},
     {"BLOCKATEND", Switch<&ObjRopes_G::blockAtEnd>},
     {"DONTUSEMARGIN", Switch<&ObjRopes_G::useMargin, false>},
-    {"ADDHELPER", [](Reading& r, const EditorLine& line) { r.signs.Add(line.Number(1)); }, NeedsValue},
-    {"RIGIDITE", SetNumber<&ObjRopes_G::rigidity>, NeedsValue},
-    {"ALLONGEMENT", SetNumber<&ObjRopes_G::stretch>, NeedsValue},
-    {"ACCELERATION", SetNumber<&ObjRopes_G::spring>, NeedsValue},
-    {"FROTTEMENTS", SetNumber<&ObjRopes_G::friction>, NeedsValue},
-    {"TEXTURE", SetTexture, NeedsValue},
-    {"GOURAUD", SetColor, NeedsValue},
-    {"RADIUS", [](Reading& r, const EditorLine& line) { r.rope.radius = line.Number(1) / 100; }, NeedsValue},
+    {"ADDHELPER", [](Reading& r, const EditorLine& line) { r.signs.Add(line.Number(1)); }, Takes::Number},
+    {"RIGIDITE", SetNumber<&ObjRopes_G::rigidity>, Takes::Number},
+    {"ALLONGEMENT", SetNumber<&ObjRopes_G::stretch>, Takes::Number},
+    {"ACCELERATION", SetNumber<&ObjRopes_G::spring>, Takes::Number},
+    {"FROTTEMENTS", SetNumber<&ObjRopes_G::friction>, Takes::Number},
+    {"TEXTURE", SetTexture, Takes::Name},
+    {"GOURAUD", SetColor, Takes::Number},
+    {"RADIUS", [](Reading& r, const EditorLine& line) { r.rope.radius = line.Number(1) / 100; }, Takes::Number},
     {"FADEALPHA", Switch<&ObjRopes_G::fadeAlpha>},
     {"SOUND_METAL", SetSound<Sound::StepRopeMetal>},
     {"SOUND_TERRE", SetSound<Sound::StepRopeEarth>},
@@ -74,12 +74,14 @@ constexpr Keyword<Reading> Keywords[] = {
 
 } // namespace
 
+void ObjRopes_G::TellWords(WordList_G& words) { words.Add(RopeWords); }
+
 bool ObjRopes_G::Read(Node_Z& ropeNode, Ratios& signs) {
     const Spline_Z* spline = Spline_Z::Of(&ropeNode);
     if (!spline) return false;
 
     Reading reading = {*this, signs};
-    if (!ReadKeywords(ropeNode, ropeNode.GetUserDefine(), Keywords, reading) || kind == ROPE_TYPE::None) return false;
+    if (!ReadKeywords(ropeNode, ropeNode.GetUserDefine(), RopeWords, reading) || kind == ROPE_TYPE::None) return false;
 
     if (spline->GetSegments().IsEmpty() || !(spline->GetLength() > 0)) {
         LogLine("Node %s: a rope needs a length", ropeNode.GetDebugName());

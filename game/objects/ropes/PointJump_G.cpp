@@ -14,6 +14,7 @@ PointJump_G& PointJumps() { return ScriptMgr().GetPointJump(); }
 namespace {
 
 constexpr Name_Z SpotName("POINT_JUMP");
+constexpr Words_G SpotWords({{"TESTCOLLISIONS"}});
 constexpr s32 MaxBones = 10;
 constexpr s32 SpringsBack = 1, GivesWay = 57; // animations of the figure
 
@@ -36,6 +37,8 @@ void ObjPointJump_G::SetAnim(s32 number) const {
     const PlayAnim_Z* player = figure ? figure->GetPlayer().Get() : nullptr;
     if (player && player->GetLayer(0).animation.Get() != figure->GetAnimation(number).Get()) figure->SetAnim(number, 0);
 }
+
+void PointJump_G::TellWords(WordList_G& words) { words.Add(SpotWords); }
 
 void PointJump_G::Reset() {
     ForgetPlayersSpots();
@@ -88,7 +91,7 @@ void PointJump_G::AddSpotsOf(Node_Z& node) {
 void PointJump_G::AddPointJump(Node_Z& node, const BoneNode_Z* bone) {
     const Node_ZHdl handle(node.GetHandle());
     ForgetPlayersSpots();
-    spots.Add({handle, bone, EXT_Getparameter(&node, "TESTCOLLISIONS").has_value()});
+    spots.Add({handle, bone, Says(&node, SpotWords["TESTCOLLISIONS"])});
     ActionHelper().AddActionHelper({.node = handle, .bone = bone, .withAction = true});
 }
 

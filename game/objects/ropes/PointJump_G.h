@@ -9,6 +9,7 @@
 #include <span>
 
 class BoneNode_Z;
+class WordList_G;
 
 struct ObjPointJump_G {
     /// In the world. Its node must still be there.
@@ -27,6 +28,8 @@ private:
 
 class PointJump_G : public LevelService_G {
 public:
+    static void TellWords(WordList_G& words);
+
     void Reset() override;
     void SharedDataInit(const Game_ZHdl& game) override;
     /// All that is below `root`. Reading ends at the first node that it knows already.

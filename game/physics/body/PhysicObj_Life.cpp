@@ -56,7 +56,7 @@ void PhysicObj_G::SetDestructState(bool instant) {
         if (item) item->StopSound(RollingSound);
     }
     for (const EditorLine& line : EditorLines(own->GetUserDefine()))
-        if (line.Is("HIDESONS")) own->HideSons();
+        if (line.Is(IT_DYNBASE_G::LastWords["HIDESONS"])) own->HideSons();
 }
 
 void PhysicObj_G::PlayDynamicsSound(f32 dt) {

@@ -79,7 +79,6 @@ static void SetDelay(PhysicObj_G& body, const EditorLine& line) {
 template <Name_Z BodyOptions::*Field>
 static void SetShown(PhysicObj_G& body, const EditorLine& line) {
     constexpr f32 ShortestFuse = 0.01f;
-    if (!line.Has(1)) return;
     body.*Field = line.Name(1);
     SetFuse(body, body.FuseDelay > 0 ? body.FuseDelay : ShortestFuse);
 }
@@ -107,11 +106,16 @@ static constexpr Keyword<PhysicObj_G> BodyKeywords[] = {
     {"DELAY", SetDelay},
     {"EXPLODAMAGE", SetLife},
     {"MINPOWER", SetLife},
-    {"EXPLOFX", SetShown<&BodyOptions::ExplosionParticle>},
-    {"REPLACE", SetShown<&BodyOptions::ReplaceName>},
+    {"EXPLOFX", SetShown<&BodyOptions::ExplosionParticle>, Takes::Name},
+    {"REPLACE", SetShown<&BodyOptions::ReplaceName>, Takes::Name},
     {"DAMAGE", SetDamage},
     {"EXPLOTOUCH", SwitchOn<&BodyOptions::ExplodeOnContact, &BodyOptions::FixedStep, &BodyOptions::ExploTouch>},
 };
+
+void IT_DYNBASE_G::TellWords(WordList_G& words) {
+    words.Add(BodyKeywords);
+    words.Add(LastWords);
+}
 
 void IT_DYNBASE_G::InterpCommands() {
     PhysicObj_G* body = GetBody();

@@ -4,6 +4,7 @@
 
 #include "BaseAgent_G.h"
 #include "InstanceList.h"
+#include "Words_G.h"
 #include <optional>
 
 class PhysicObj_G;
@@ -12,6 +13,9 @@ class IT_DYNBASE_G : public BaseAgent_G {
     AGENT_Z(IT_DYNBASE_G, BaseAgent_G);
 
 public:
+    static void TellWords(WordList_G& words);
+    static constexpr Words_G LastWords{{{"HIDESONS"}}}; ///< asked for when it explodes
+
     /// Those that are in a game and not in the pool of items.
     static inline constinit InstanceList<IT_DYNBASE_G> instances; ///< those that are awake; only kept
 

@@ -76,7 +76,7 @@ void SetOpacity(const CreaturesMove_G* c, f32 opacity) {
 void Burst(CreaturesMove_G* c) {
     constexpr f32 BlastRadius = 0.3f, Middle = 0.07f;
     const Vec3f middle = c->Position + VEC3F_UP * Middle;
-    const auto effect = EXT_Getparameter(c->Node, "IMPACT_FX");
+    const auto effect = EXT_Getparameter(c->Node, Enemies_G::EffectWords["IMPACT_FX"]);
     if (GameParticleMgr_G* particles = effect ? ParticleMgr() : nullptr)
         particles->PlayParticle(effect->Name(1), nullptr, true, &middle);
     if (EnemyDummyGen* dummy = DummyOf(c)) dummy->DropCollect(c->Position, c->Position);

@@ -20,7 +20,7 @@ bool IsCaughtByKiller(const PlayerMove_G* c) {
     return guard && guard->Kills();
 }
 
-bool IsCaughtByDog(const PlayerMove_G* c) { return EXT_Getparameter(c->StateNode.Get(), "ISDOG").has_value(); }
+bool IsCaughtByDog(const PlayerMove_G* c) { return Says(c->StateNode.Get(), GuardAgent_G::WatcherWords["ISDOG"]); }
 
 /// False when there is nobody.
 bool AlertCatcher(PlayerMove_G* c) {

@@ -36,7 +36,7 @@ bool CheckBeaten(CreaturesMove_G* c, Enemies_G& enemy, f32 damage) {
 State AfterHit(const Enemies_G& enemy) { return enemy.DazedTime > 0 ? State::DAZED : State::WAIT; }
 
 void ShowHit(CreaturesMove_G* c) {
-    const auto effect = EXT_Getparameter(c->Node, "IMPACT_FX");
+    const auto effect = EXT_Getparameter(c->Node, Enemies_G::EffectWords["IMPACT_FX"]);
     if (GameParticleMgr_G* particles = effect ? ParticleMgr() : nullptr)
         particles->PlayParticle(effect->Name(1), c->Node, true, nullptr, Bone::Head, Skel_Z::Of(c->Node));
 }

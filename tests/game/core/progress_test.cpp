@@ -149,7 +149,7 @@ TEST_F(Progress, TheTextOfAThingIsReadWordByWord) {
     std::vector<EditorLine> lines;
     for (const EditorLine& line : EditorLines(&text)) lines.push_back(line);
     ASSERT_EQ(lines.size(), 4u);
-    EXPECT_TRUE(lines[0].Is("SPEED"));
+    EXPECT_TRUE(lines[0].Is({"SPEED"}));
     EXPECT_EQ(lines[0].Number(1), 1.5f);
     EXPECT_FALSE(lines[0].Has(3));
     EXPECT_EQ(lines[1].Int(4), 4);

@@ -8,6 +8,10 @@
 
 static constexpr s32 PrototypeLink = 0, CountParam = 0;
 
+static constexpr Words_G ZoneWords({{"HIDE_DIST", Takes::Number}, {"DEACTIVATE_DIST", Takes::Number}});
+
+void GroupTriggerZone_G::TellWords(WordList_G& words) { words.Add(ZoneWords); }
+
 // ---- Its life
 
 void GroupTriggerZone_G::Init() {
@@ -26,12 +30,12 @@ void GroupTriggerZone_G::RegisterWithGame(const Game_ZHdl& newGame) {
     VolumeAgent_Z::RegisterWithGame(newGame);
     const CollisionVol_Z* volume = GetVolume();
     if (!volume || !newGame.IsValid()) return;
-    const auto read = [this](const char* keyword, f32 usual) {
-        const auto line = EXT_Getparameter(GetNode().Get(), keyword);
+    const auto read = [this](const Word_G& word, f32 usual) {
+        const auto line = EXT_Getparameter(GetNode().Get(), word);
         return line ? line->Number(1) : usual;
     };
-    hideDistance = read("HIDE_DIST", UsualHideDistance);
-    deactivateDistance = read("DEACTIVATE_DIST", UsualDeactivateDistance);
+    hideDistance = read(ZoneWords["HIDE_DIST"], UsualHideDistance);
+    deactivateDistance = read(ZoneWords["DEACTIVATE_DIST"], UsualDeactivateDistance);
     volume->GetVolumeBox(GetNode().Get(), 0, zoneBox);
 
     FormGroup();

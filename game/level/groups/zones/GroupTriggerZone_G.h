@@ -13,10 +13,14 @@
 #include "InsideList_G.h"
 #include "VolumeAgent_Z.h"
 
+class WordList_G;
+
 class GroupTriggerZone_G : public VolumeAgent_Z {
     AGENT_Z(GroupTriggerZone_G, VolumeAgent_Z);
 
 public:
+    static void TellWords(WordList_G& words);
+
     using Members = DynArray_Z<GroupAgent_GHdl>;
     static constexpr s32 MaxMembers = 1000;
 

@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr Words_G FallWords({{"RTC", Takes::Name}, {"PIPE"}});
+
 constexpr struct {
     std::string_view word;
     DeathCause cause;
@@ -18,7 +20,7 @@ constexpr struct {
               {"HEALTH", DeathCause::Damage}};
 
 DeathCause CauseOf(const Node_Z* abyss) {
-    if (const auto line = EXT_Getparameter(abyss, "RTC"))
+    if (const auto line = EXT_Getparameter(abyss, FallWords["RTC"]))
         for (const auto& known : Causes)
             if (known.word == line->Word(1)) return known.cause;
     return DeathCause::LongFall;
@@ -33,6 +35,8 @@ void PushBack(PlayerMove_G& mover, const Node_Z& abyss) {
 }
 
 } // namespace
+
+void FallVolumeAgent_G::TellWords(WordList_G& words) { words.Add(FallWords); }
 
 void FallVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
     CreaturesMove_G* creature = CreatureMoveOf(agent);
@@ -53,7 +57,7 @@ void FallVolumeAgent_G::Swallow(Player_G& player, PlayerMove_G& mover) {
     StartAnims();
     mover.DeathCause = CauseOf(abyss);
     if (player.HasFennimar()) return PushBack(mover, *abyss);
-    mover.FallIntoAbyss(EXT_Getparameter(abyss, "PIPE") ? 0 : mover.TotalSpeed.y);
+    mover.FallIntoAbyss(Says(abyss, FallWords["PIPE"]) ? 0 : mover.TotalSpeed.y);
 }
 
 void FallVolumeAgent_G::Inside(const Agent_ZHdl& agent) {

@@ -6,11 +6,14 @@
 
 class Player_G;
 class PlayerMove_G;
+class WordList_G;
 
 class FallVolumeAgent_G : public VolumeAgent_Z {
     AGENT_Z(FallVolumeAgent_G, VolumeAgent_Z);
 
 public:
+    static void TellWords(WordList_G& words);
+
     void Entering(const Agent_ZHdl& agent) override;
     void Inside(const Agent_ZHdl& agent) override;
     void Staying(const Agent_ZHdl& agent) override;

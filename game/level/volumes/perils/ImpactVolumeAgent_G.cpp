@@ -3,12 +3,16 @@
 #include "EditorText_G.h"
 #include "NodeTools_G.h"
 
+static constexpr Words_G ImpactWords({{"FIRE"}, {"NRJLOST", Takes::Number}});
+
+void ImpactVolumeAgent_G::TellWords(WordList_G& words) { words.Add(ImpactWords); }
+
 void ImpactVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     VolumeAgent_Z::RegisterWithGame(newGame);
     instances.Add(this);
-    const auto lost = EXT_Getparameter(GetNode().Get(), "NRJLOST");
+    const auto lost = EXT_Getparameter(GetNode().Get(), ImpactWords["NRJLOST"]);
     damage = lost ? lost->Int(1) : 1;
-    burns = EXT_Getparameter(GetNode().Get(), "FIRE").has_value();
+    burns = Says(GetNode().Get(), ImpactWords["FIRE"]);
 }
 
 void ImpactVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {

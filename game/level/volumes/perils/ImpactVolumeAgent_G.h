@@ -5,10 +5,14 @@
 #include "InstanceList.h"
 #include "VolumeAgent_Z.h"
 
+class WordList_G;
+
 class ImpactVolumeAgent_G : public VolumeAgent_Z {
     AGENT_Z(ImpactVolumeAgent_G, VolumeAgent_Z);
 
 public:
+    static void TellWords(WordList_G& words);
+
     static inline constinit InstanceList<ImpactVolumeAgent_G> instances;
 
     ~ImpactVolumeAgent_G() override { instances.Remove(this); }

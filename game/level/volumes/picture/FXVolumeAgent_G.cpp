@@ -2,11 +2,16 @@
 #include "EditorText_G.h"
 #include "Visitors_G.h"
 
+static constexpr Words_G FxWords({{"FX", Takes::Name}, {"MINSPEED", Takes::Number}});
+
+void FXVolumeAgent_G::TellWords(WordList_G& words) { words.Add(FxWords); }
+
 void FXVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     constexpr f32 KilometresAnHour = 3.6f;
     VolumeAgent_Z::RegisterWithGame(newGame);
-    if (const auto line = EXT_Getparameter(GetNode().Get(), "MINSPEED")) minSpeed = line->Number(1) / KilometresAnHour;
-    if (const auto line = EXT_Getparameter(GetNode().Get(), "FX")) particle = line->Name(1);
+    if (const auto line = EXT_Getparameter(GetNode().Get(), FxWords["MINSPEED"]))
+        minSpeed = line->Number(1) / KilometresAnHour;
+    if (const auto line = EXT_Getparameter(GetNode().Get(), FxWords["FX"])) particle = line->Name(1);
 }
 
 void FXVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {

@@ -5,11 +5,14 @@
 #include "VolumeAgent_Z.h"
 
 class PlayerMove_G;
+class WordList_G;
 
 class FXVolumeAgent_G : public VolumeAgent_Z {
     AGENT_Z(FXVolumeAgent_G, VolumeAgent_Z);
 
 public:
+    static void TellWords(WordList_G& words);
+
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Entering(const Agent_ZHdl& agent) override;

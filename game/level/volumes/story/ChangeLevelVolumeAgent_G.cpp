@@ -17,6 +17,14 @@
 
 namespace {
 
+constexpr Words_G DoorWords({
+    {"WITHMENU"},
+    {"LOCKED"},
+    {"NOSMELLO"},
+    {"CHARACTER", Takes::Character},
+    {"START_BASE", Takes::Name},
+});
+
 const LevelData_G* FindLevel(const Name_Z& name) {
     for (const LevelData_G* level : ScriptMgr().GetLevels())
         if (Name_Z(level->LevelName.Get()) == name) return level;
@@ -26,7 +34,7 @@ const LevelData_G* FindLevel(const Name_Z& name) {
 /// The next level would refuse to start with one that isn't, behind a black screen.
 bool AreCharactersKnown(const Node_Z& door) {
     for (const EditorLine& line : EditorLines(door.GetUserDefine()))
-        if (line.Is("CHARACTER") && ScriptMgr().GetIdCharacter(line.Name(1)) < 0)
+        if (line.Is(DoorWords["CHARACTER"]) && ScriptMgr().GetIdCharacter(line.Name(1)) < 0)
             return LogLine("Door %s: there is no character %s", door.GetDebugName(), line.Word(1)), false;
     return true;
 }
@@ -43,14 +51,16 @@ void Open(const Node_Z& door) {
 
 } // namespace
 
+void ChangeLevelVolumeAgent_G::TellWords(WordList_G& words) { words.Add(DoorWords); }
+
 void ChangeLevelVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     VolumeDelayedStart_G::RegisterWithGame(newGame);
     const Node_Z* door = GetNode().Get();
     if (!door) return;
     instances.Add(this);
-    withMenu = EXT_Getparameter(door, "WITHMENU").has_value();
-    locked = EXT_Getparameter(door, "LOCKED").has_value();
-    NoSmello = EXT_Getparameter(door, "NOSMELLO").has_value();
+    withMenu = Says(door, DoorWords["WITHMENU"]);
+    locked = Says(door, DoorWords["LOCKED"]);
+    NoSmello = Says(door, DoorWords["NOSMELLO"]);
 
     const LevelData_G* level = FindLevel(door->GetName());
     TargetLevel = -1;
@@ -101,8 +111,8 @@ void ChangeLevelVolumeAgent_G::PrepareForNextLevel() {
 
     const Node_Z* door = GetNode().Get();
     for (const EditorLine& line : EditorLines(door ? door->GetUserDefine() : nullptr)) {
-        if (line.Is("CHARACTER")) character.StrCpy(line.Word(1));
-        if (!line.Is("START_BASE")) continue;
+        if (line.Is(DoorWords["CHARACTER"])) character.StrCpy(line.Word(1));
+        if (!line.Is(DoorWords["START_BASE"])) continue;
         CopyText(Game_Z::m_AddStartBaseName, "_");
         AppendText(Game_Z::m_AddStartBaseName, line.Word(1));
     }

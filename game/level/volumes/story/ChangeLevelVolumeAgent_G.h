@@ -14,6 +14,8 @@ class ChangeLevelVolumeAgent_G : public VolumeDelayedStart_G, public Numbered_G<
     AGENT_Z(ChangeLevelVolumeAgent_G, VolumeDelayedStart_G);
 
 public:
+    static void TellWords(WordList_G& words);
+
     static inline constinit InstanceList<ChangeLevelVolumeAgent_G> instances;
 
     ~ChangeLevelVolumeAgent_G() override { instances.Remove(this); }

@@ -11,10 +11,14 @@ namespace {
 struct SonNames {
     Name_Z hide, show, start;
 };
+constexpr Words_G OkWords({{"OK", Takes::Condition}, {"NOTOK", Takes::Condition}});
+
 constexpr SonNames WhenOk = {Name_Z("OK_HIDE"), Name_Z("OK_UNHIDE"), Name_Z("OK_START")};
 constexpr SonNames WhenNotOk = {Name_Z("NOTOK_HIDE"), Name_Z("NOTOK_UNHIDE"), Name_Z("NOTOK_START")};
 
 } // namespace
+
+void ConditionVolumeAgent_G::TellWords(WordList_G& words) { words.Add(OkWords); }
 
 void ConditionVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     VolumeAgent_Z::RegisterWithGame(newGame);
@@ -35,14 +39,15 @@ std::optional<bool> ConditionVolumeAgent_G::IsConditionOK() const {
     if (!place || ScriptMgr().GetNbLevels() == 0) return {}; // a world that was loaded by hand has no story
     bool holds = true;
     for (const EditorLine& line : EditorLines(place->GetUserDefine())) {
-        if (!line.Is("OK") && !line.Is("NOTOK")) continue;
+        const bool isWanted = line.Is(OkWords["OK"]);
+        if (!isWanted && !line.Is(OkWords["NOTOK"])) continue;
         UnlockInfo_G condition;
         if (!condition.GetValues(place->GetDebugName(), line.Word(1), line.Word(2), line.Word(3))) return {};
         if (condition.kind == UnlockInfo_G::Kind::Mission && !condition.GetMission()) {
             LogLine("%s: there is no mission %s %s", place->GetDebugName(), line.Word(2), line.Word(3));
             return {};
         }
-        if (condition.ConditionOkToUnlock() != line.Is("OK")) holds = false;
+        if (condition.ConditionOkToUnlock() != isWanted) holds = false;
     }
     return holds;
 }

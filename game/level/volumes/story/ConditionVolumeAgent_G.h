@@ -7,10 +7,14 @@
 #include "VolumeAgent_Z.h"
 #include <optional>
 
+class WordList_G;
+
 class ConditionVolumeAgent_G : public VolumeAgent_Z {
     AGENT_Z(ConditionVolumeAgent_G, VolumeAgent_Z);
 
 public:
+    static void TellWords(WordList_G& words);
+
     static inline constinit InstanceList<ConditionVolumeAgent_G> instances;
     /// Whenever the unlock rules have been checked.
     static void CheckAllConditions();

@@ -1,6 +1,9 @@
 #include "EndMissionVolumeAgent_G.h"
 #include "MissionManager_G.h"
+#include "Mission_Chase.h"
 #include "Visitors_G.h"
+
+void EndMissionVolumeAgent_G::TellWords(WordList_G& words) { Mission_Chase::TellWords(words); }
 
 void EndMissionVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
     Agent_Z* visitor = agent.Get();

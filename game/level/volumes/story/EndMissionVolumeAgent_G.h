@@ -4,10 +4,15 @@
 
 #include "VolumeDelayedStart_G.h"
 
+class WordList_G;
+
 class EndMissionVolumeAgent_G : public VolumeDelayedStart_G {
     AGENT_Z(EndMissionVolumeAgent_G, VolumeDelayedStart_G);
 
 public:
+    /// Those of a chase, whose gates they are.
+    static void TellWords(WordList_G& words);
+
     void DelayedEntering(const Agent_ZHdl& agent) override;
     void Exiting(const Agent_ZHdl& agent) override;
 };

@@ -2,12 +2,11 @@
 #include "BaseInGameDatas_G.h"
 #include "Console_Z.h"
 #include "CutsceneLines_G.h"
-#include "EditorText_G.h"
 #include "IT_Switch.h"
+#include "Keywords_G.h"
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
-#include "Log_Z.h"
 #include "MavironMove.h"
 #include "Message_G.h"
 #include "MissionManager_G.h"
@@ -51,6 +50,9 @@ void LetCompanionSay(s32 text) {
     companion->FadeOut(gData.SoundMgr->GetStreamSoundDuration(line));
 }
 
+/// What happens when it fires.
+constexpr Words_G ActionWords({{"PLAYMPEG", Takes::Movie}, {"PLAYRTC", Takes::Cutscene}});
+
 void PlayCutscene(const EditorLine& line) {
     const LevelData_G* level = CurrentLevel();
     const LevelRtc* cutscene = level ? level->GetRtc(line.Name(1)) : nullptr;
@@ -61,31 +63,43 @@ void PlayCutscene(const EditorLine& line) {
 
 } // namespace
 
+struct EvenementVolAgent_G::TextWords {
+    using Event = EvenementVolAgent_G;
+    using Line = const EditorLine&;
+
+    template <bool Event::*Option>
+    static void SwitchOn(Event& event, Line) {
+        event.*Option = true;
+    }
+    static void SetMission(Event& event, Line line) {
+        event.onlyWhen = ScriptMgr().GetMission(line.Word(1), line.Word(2));
+        if (!event.onlyWhen && ScriptMgr().GetNbLevels() > 0) // a world that was loaded by hand has none
+            LogLine("%s: there is no mission %s %s", event.GetNode().Get()->GetDebugName(), line.Word(1), line.Word(2));
+    }
+    static constexpr Keyword<Event> Options[] = {
+        {"ACTIVE_IF_PREVIOUS_DONE", SwitchOn<&Event::activeIfPreviousDone>},
+        {"ACTION_DANS_VOLUME", SwitchOn<&Event::actionInVolume>},
+        {"ALWAYS_ACTIVE", SwitchOn<&Event::alwaysActive>},
+        {"SWITCH_MODE", SwitchOn<&Event::switchMode>},
+        {"INGAME_TEXT_NO_MAVIRON", SwitchOn<&Event::textWithoutCompanion>},
+        {"INGAME_TEXT_ASIDE", SwitchOn<&Event::textAside>},
+        {"ONLYWHENMISSION", SetMission, Takes::MissionOf},
+    };
+};
+
+void EvenementVolAgent_G::TellWords(WordList_G& words) {
+    words.Add(TextWords::Options);
+    words.Add(ActionWords);
+}
+
 void EvenementVolAgent_G::Reset() {
     VolumeDelayedStart_G::Reset();
     if (Node_Z* place = GetNode().Get()) place->UnHide(false);
 }
 
 void EvenementVolAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
-    static constexpr struct {
-        const char* word;
-        bool EvenementVolAgent_G::*option;
-    } Options[] = {{"ACTIVE_IF_PREVIOUS_DONE", &EvenementVolAgent_G::activeIfPreviousDone},
-                   {"ACTION_DANS_VOLUME", &EvenementVolAgent_G::actionInVolume},
-                   {"ALWAYS_ACTIVE", &EvenementVolAgent_G::alwaysActive},
-                   {"SWITCH_MODE", &EvenementVolAgent_G::switchMode},
-                   {"INGAME_TEXT_NO_MAVIRON", &EvenementVolAgent_G::textWithoutCompanion},
-                   {"INGAME_TEXT_ASIDE", &EvenementVolAgent_G::textAside}};
     VolumeDelayedStart_G::RegisterWithGame(newGame);
-    const Node_Z* place = GetNode().Get();
-    for (const EditorLine& line : EditorLines(place ? place->GetUserDefine() : nullptr)) {
-        for (const auto& known : Options)
-            if (line.Is(known.word)) this->*known.option = true;
-        if (!line.Is("ONLYWHENMISSION")) continue;
-        onlyWhen = ScriptMgr().GetMission(line.Word(1), line.Word(2));
-        if (!onlyWhen && ScriptMgr().GetNbLevels() > 0) // a world that was loaded by hand has none
-            LogLine("%s: there is no mission %s %s", place->GetDebugName(), line.Word(1), line.Word(2));
-    }
+    if (const Node_Z* place = GetNode().Get()) ReadKeywords(*place, place->GetUserDefine(), TextWords::Options, *this);
 }
 
 Node_Z* EvenementVolAgent_G::GetSwitchNode() const {
@@ -166,7 +180,7 @@ void EvenementVolAgent_G::ActivateVolume() {
 
 void EvenementVolAgent_G::CheckUserDefine() const {
     for (const EditorLine& line : EditorLines(GetNode().Get()->GetUserDefine())) {
-        if (line.Is("PLAYMPEG")) RunLine("ChoosePlayMovie %s", line.Word(1));
-        if (line.Is("PLAYRTC")) PlayCutscene(line);
+        if (line.Is(ActionWords["PLAYMPEG"])) RunLine("ChoosePlayMovie %s", line.Word(1));
+        if (line.Is(ActionWords["PLAYRTC"])) PlayCutscene(line);
     }
 }

@@ -12,6 +12,8 @@ class EvenementVolAgent_G : public VolumeDelayedStart_G {
     AGENT_Z(EvenementVolAgent_G, VolumeDelayedStart_G, {&EvenementVolAgent_G::BhvCheckActionDansVolume, OnDemand});
 
 public:
+    static void TellWords(WordList_G& words);
+
     void Reset() override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void DelayedEntering(const Agent_ZHdl& agent) override;
@@ -24,6 +26,8 @@ public:
     void SetDone(bool hasFired) { done = hasFired; }
 
 private:
+    struct TextWords;
+
     void GiveText(const Agent_Z& player) const;
     void ActivateVolume();
     void CheckUserDefine() const;

@@ -20,9 +20,12 @@ namespace {
 constexpr const char* Gates = "DEF_CheckPoint";    // its sons
 constexpr f32 GraceAtGate = 0.3f, FadeTime = 0.2f; // seconds
 
+/// Of its volume, and of each gate.
+constexpr Words_G ChaseWords({{"RTC", Takes::Cutscene}});
+
 /// Empty when it names none.
 String_Z<64> CutsceneOf(const Node_Z* node) {
-    return String_Z<64>(EXT_Getparameter(node, "RTC").value_or(EditorLine()).Word(1));
+    return String_Z<64>(EXT_Getparameter(node, ChaseWords["RTC"]).value_or(EditorLine()).Word(1));
 }
 
 void Kill(PlayerMove_G& hero, const Vec3f& direction) {
@@ -59,9 +62,11 @@ DynArray_Z<Mission_Chase::Cutscene> Mission_Chase::GetCutscenes() const {
     return named;
 }
 
+void Mission_Chase::TellWords(WordList_G& words) { words.Add(ChaseWords); }
+
 void Mission_Chase::CheckNeeds(MissionNeeds_G& needs) {
     const auto check = [&](const UserDefine_Z* text) {
-        const std::optional<EditorLine> line = FindLine(text, "RTC");
+        const std::optional<EditorLine> line = FindLine(text, ChaseWords["RTC"]);
         if (line && line->Has(1)) needs.ActiveCutscene(line->Word(1));
     };
     check(needs.GetText());

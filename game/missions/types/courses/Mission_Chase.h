@@ -15,6 +15,7 @@ class Mission_Chase : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::CHASE;
 
+    static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
     bool MissionCantBeStarted() const override;
     bool MissionWillUnfade() const override { return true; }

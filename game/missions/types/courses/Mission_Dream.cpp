@@ -17,6 +17,14 @@
 
 // ---- Its life
 
+static constexpr Words_G DreamWords({
+    {"FORCEONNEARESTRAFT"},
+    {"RTCDREAMWIN", Takes::Name},
+    {"RTCDREAMLOSE", Takes::Name},
+});
+
+void Mission_Dream::TellWords(WordList_G& words) { words.Add(DreamWords); }
+
 void Mission_Dream::CheckNeeds(MissionNeeds_G& needs) { needs.EndVolume(); }
 
 void Mission_Dream::SetUpMission(bool restart) {
@@ -30,7 +38,7 @@ void Mission_Dream::SetUpMission(bool restart) {
     if (Node_Z* clock = GetNodeInMap(Name_Z("IT_TIMER")))
         MissionDef->IsWon() ? clock->UnHide(false) : clock->Hide(true);
 
-    onRaft = EXT_Getparameter(GetVolumeNode(), "FORCEONNEARESTRAFT").has_value();
+    onRaft = Says(GetVolumeNode(), DreamWords["FORCEONNEARESTRAFT"]);
     if (PlayerMove_G* hero = HeroMove()) {
         if (onRaft) hero->ForcePlayerOnNearestRaft(false);
         hero->WantGroupDialog(Name_Z("DREAM_START"));
@@ -76,7 +84,8 @@ void Mission_Dream::CleanMission() {
     const LevelData_G* level = CurrentLevel();
     if (IsMissionLaunchedFrom() != LAUNCHER::Level || !level || !std::strstr(level->LevelName, "DREAM")) return;
     if (!reachedEnd && !lostLife) return;
-    if (const auto waking = EXT_Getparameter(GetVolumeNode(), reachedEnd ? "RTCDREAMWIN" : "RTCDREAMLOSE"))
+    const Word_G word = reachedEnd ? DreamWords["RTCDREAMWIN"] : DreamWords["RTCDREAMLOSE"];
+    if (const auto waking = EXT_Getparameter(GetVolumeNode(), word))
         LevelAgent().SetLaunchRTC(waking->Word(1), waking->Word(2));
 }
 

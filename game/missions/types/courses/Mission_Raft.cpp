@@ -53,6 +53,10 @@ void FetchRaftTo(const Vec3f& place) {
 
 // ---- Starting
 
+static constexpr Words_G RaftWords({{"DISTANCEKILLEDFROMRAFT", Takes::Number}});
+
+void Mission_Raft::TellWords(WordList_G& words) { words.Add(RaftWords); }
+
 void Mission_Raft::CheckNeeds(MissionNeeds_G& needs) {
     needs.EndVolume();
     needs.That(needs.CountRafts() > 0, "a raft");
@@ -69,7 +73,7 @@ void Mission_Raft::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
     if (PlayerMove_G* hero = HeroMove()) PutHeroOnRaft(*hero, restart);
 
-    const auto kill = EXT_Getparameter(GetVolumeNode(), "DISTANCEKILLEDFROMRAFT");
+    const auto kill = EXT_Getparameter(GetVolumeNode(), RaftWords["DISTANCEKILLEDFROMRAFT"]);
     killDistance = kill ? kill->Number(1) : -1;
     FindStartActions();
     UpdateGhost(0);

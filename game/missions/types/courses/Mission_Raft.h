@@ -18,6 +18,7 @@ class Mission_Raft : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::RAFT;
 
+    static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
     /// A restart goes on from the last checkpoint; after a win it begins anew.
     void SetUpMission(bool restart) override;

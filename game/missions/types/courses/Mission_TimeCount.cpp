@@ -9,6 +9,10 @@
 #include "Phrase.h"
 #include "PlayerMove_G.h"
 
+static constexpr Words_G CourseWords({{"ENDSOUTSIDE", Takes::Node}});
+
+void Mission_TimeCount::TellWords(WordList_G& words) { words.Add(CourseWords); }
+
 void Mission_TimeCount::CheckNeeds(MissionNeeds_G& needs) { needs.EndVolume(); }
 
 void Mission_TimeCount::SetUpMission(bool restart) {
@@ -34,7 +38,7 @@ void Mission_TimeCount::Update(f32 dt, bool interactionsFrozen) {
 }
 
 bool Mission_TimeCount::HasWalkedAway() const {
-    const std::optional<EditorLine> line = EXT_Getparameter(GetVolumeNode(), "ENDSOUTSIDE");
+    const std::optional<EditorLine> line = EXT_Getparameter(GetVolumeNode(), CourseWords["ENDSOUTSIDE"]);
     const Node_Z* course = line ? FindNode(line->Name(1)) : nullptr;
     const CollisionVol_Z* volume = CollisionVol_Z::Of(course);
     Box_Z box;

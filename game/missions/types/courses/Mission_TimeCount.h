@@ -9,6 +9,7 @@ class Mission_TimeCount : public MissionTemplate_G {
 public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::TIMECOUNT;
 
+    static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;

@@ -18,6 +18,10 @@ Mission_Container::SubVolumes Mission_Container::GetSubVolumes() const {
 
 // ---- Its life
 
+static constexpr Words_G ContainerWords({{"SUCCESSIVEOPEN"}, {"DONTOPENSUB"}, {"AUTOSTARTSUBMISSIONS"}});
+
+void Mission_Container::TellWords(WordList_G& words) { words.Add(ContainerWords); }
+
 void Mission_Container::CheckNeeds(MissionNeeds_G& needs) {
     needs.That(needs.AreMissionsDeclared(), "a declared mission for each volume below it");
 }
@@ -25,9 +29,9 @@ void Mission_Container::CheckNeeds(MissionNeeds_G& needs) {
 void Mission_Container::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
     const Node_Z* node = GetVolumeNode();
-    opensInTurn = EXT_Getparameter(node, "SUCCESSIVEOPEN").has_value();
-    opensNone = EXT_Getparameter(node, "DONTOPENSUB").has_value();
-    startsThem = !opensNone && EXT_Getparameter(node, "AUTOSTARTSUBMISSIONS");
+    opensInTurn = Says(node, ContainerWords["SUCCESSIVEOPEN"]);
+    opensNone = Says(node, ContainerWords["DONTOPENSUB"]);
+    startsThem = !opensNone && Says(node, ContainerWords["AUTOSTARTSUBMISSIONS"]);
 
     subMissions = {};
     for (const MissionVolumeAgent_G* volume : GetSubVolumes()) {

@@ -21,11 +21,22 @@ namespace {
 using Kind = Mission_Switch::Kind;
 
 /// In the order of the kinds.
-constexpr const char* KindWords[] = {
-    "SWITCH_NOW",         "SWITCH_ENTER",       "SWITCH_POINTJUMP",       "SWITCH_LANDPOINTJUMP",
-    "SWITCH_ACTION",      "SWITCH_CARRYOBJECT", "SWITCH_CARRYOBJECTNAME", "SWITCH_CARRYOBJECTNAMEACTION",
-    "SWITCH_DROPOBJECTS", "SWITCH_KILLENEMIES", "SWITCH_ENEMYENTER",      "SWITCH_ENEMYNAMEENTER"};
+constexpr Word_G KindWords[] = {
+    {"SWITCH_NOW"},
+    {"SWITCH_ENTER"},
+    {"SWITCH_POINTJUMP"},
+    {"SWITCH_LANDPOINTJUMP"},
+    {"SWITCH_ACTION"},
+    {"SWITCH_CARRYOBJECT"},
+    {"SWITCH_CARRYOBJECTNAME", Takes::Name},
+    {"SWITCH_CARRYOBJECTNAMEACTION", Takes::Name},
+    {"SWITCH_DROPOBJECTS"},
+    {"SWITCH_KILLENEMIES"},
+    {"SWITCH_ENEMYENTER"},
+    {"SWITCH_ENEMYNAMEENTER", Takes::Name},
+};
 static_assert(std::size(KindWords) == size_t(Kind::None));
+constexpr Words_G LoadWords({{"DONTSTOPCARRYINGWHENSUCCESS"}, {"HIDECARRYINGWHENSUCCESS"}});
 
 bool Bears(const Agent_Z& agent, const Name_Z& name) { return !name.IsNull() && ModelOf(NodeOf(&agent)) == name; }
 
@@ -38,9 +49,14 @@ EnemyDummyGen* DummyAt(const Node_ZHdl& node) {
 
 // ---- Setting up
 
+void Mission_Switch::TellWords(WordList_G& words) {
+    words.Add(KindWords);
+    words.Add(LoadWords);
+}
+
 Mission_Switch::Rule Mission_Switch::ReadRule(const UserDefine_Z* text) {
-    Rule read{.stopCarrying = !FindLine(text, "DONTSTOPCARRYINGWHENSUCCESS"),
-              .hideCarried = FindLine(text, "HIDECARRYINGWHENSUCCESS").has_value()};
+    Rule read{.stopCarrying = !FindLine(text, LoadWords["DONTSTOPCARRYINGWHENSUCCESS"]),
+              .hideCarried = FindLine(text, LoadWords["HIDECARRYINGWHENSUCCESS"]).has_value()};
     for (const EditorLine& line : EditorLines(text))
         for (size_t kind = 0; kind < std::size(KindWords); ++kind)
             if (line.Is(KindWords[kind])) read.kind = Kind(kind), read.name = line.Name(1);

@@ -30,6 +30,7 @@ public:
     /// The volume's sons first, then what its list of nodes links to.
     static Enemies GetEnemies(const MissionTemplate_G& mission);
 
+    static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;

@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr Words_G TutorialWords({{"MISSIONRAFT"}, {"NEEDALLCOLLECT"}, {"VISIBLECOLLECT"}});
+
 constexpr Name_Z LastHint("TT_TOVAL");
 constexpr s32 UsuallyVisible = 3;
 constexpr f32 FirstReminder = 300, LaterReminders = 120; ///< seconds without a pick-up
@@ -24,14 +26,16 @@ constexpr f32 FirstReminder = 300, LaterReminders = 120; ///< seconds without a 
 
 // ---- Its life
 
+void Mission_Tutorial::TellWords(WordList_G& words) { words.Add(TutorialWords); }
+
 void Mission_Tutorial::CheckNeeds(MissionNeeds_G& needs) { needs.EndVolume(); }
 
 void Mission_Tutorial::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
     const Node_Z* node = GetVolumeNode();
-    onRaft = EXT_Getparameter(node, "MISSIONRAFT").has_value();
-    needsAll = EXT_Getparameter(node, "NEEDALLCOLLECT").has_value();
-    const std::optional<EditorLine> visible = EXT_Getparameter(node, "VISIBLECOLLECT");
+    onRaft = Says(node, TutorialWords["MISSIONRAFT"]);
+    needsAll = Says(node, TutorialWords["NEEDALLCOLLECT"]);
+    const std::optional<EditorLine> visible = EXT_Getparameter(node, TutorialWords["VISIBLECOLLECT"]);
     nbVisible = visible && visible->Has(1) ? visible->Int(1) : UsuallyVisible;
     total = GetNbObjectsCloned(CollectableClass, true);
     idleTime = 0;

@@ -13,6 +13,7 @@ public:
 
     static constexpr char NbLeftVariable[] = "apples";
 
+    static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
     /// A restart keeps what is taken, and puts him back to his checkpoint.
     void SetUpMission(bool restart) override;

@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr Words_G PanelWords({{"START_AT_DUMMY", Takes::Node}});
+
 using Nodes = MissionTemplate_G::Nodes;
 
 constexpr const char *Switches = "DEFINITION_SWITCH", *Places = "DEFINITION_DUMMYPOS";
@@ -68,6 +70,8 @@ Handle_Z<Material_Z> Mission_ControlPanel::GetLight(s32 index) const {
     return GetMaterial(wanted[index] == 0 ? LightOff : LightOn);
 }
 
+void Mission_ControlPanel::TellWords(WordList_G& words) { words.Add(PanelWords); }
+
 void Mission_ControlPanel::CheckNeeds(MissionNeeds_G& needs) {
     // A switch that nobody can work would soon be wanted elsewhere
     const s32 count = Min(needs.CountLinks(Switches), MaxSwitches);
@@ -107,7 +111,7 @@ void Mission_ControlPanel::ReadSwitches() {
 void Mission_ControlPanel::ReadPlaces() {
     places = ShowFirst(GetLinksOf(Name_Z(Places)), MaxPlaces);
     CurrentPlace = 0;
-    const std::optional<EditorLine> first = EXT_Getparameter(GetVolumeNode(), "START_AT_DUMMY");
+    const std::optional<EditorLine> first = EXT_Getparameter(GetVolumeNode(), PanelWords["START_AT_DUMMY"]);
     for (s32 i = 0; first && i < places.GetSize(); ++i)
         if (GetPlace(i)->GetName() == first->Name(1)) CurrentPlace = i;
 }

@@ -16,6 +16,7 @@ public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::CONTROLPANEL;
     static constexpr s32 MaxSwitches = 8, StepsNeeded = 12;
 
+    static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     void StartMission() override;

@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr Words_G ButtonWords({{"DEF_ROPE", Takes::Node}});
+
 /// Indices of the disc's parameters.
 namespace Tuning {
 enum : s32 {
@@ -70,6 +72,8 @@ const Grade& GradeForGain(f32 gain) {
 
 // ---- Starting
 
+void Mission_PushButton::TellWords(WordList_G& words) { words.Add(ButtonWords); }
+
 void Mission_PushButton::CheckNeeds(MissionNeeds_G& needs) {
     needs.That(needs.GetParameter(Tuning::StartSpeed) > 0 || needs.GetParameter(Tuning::Acceleration) > 0,
                "a speed for its cursor");
@@ -77,7 +81,8 @@ void Mission_PushButton::CheckNeeds(MissionNeeds_G& needs) {
     needs.Camera();
     needs.Materials(NbMaterials);
     for (const EditorLine& line : EditorLines(needs.GetText()))
-        if (line.Is("DEF_ROPE")) needs.That(needs.CountSons(line.Word(1)) >= 0, "the node that DEF_ROPE names");
+        if (line.Is(ButtonWords["DEF_ROPE"]))
+            needs.That(needs.CountSons(line.Word(1)) >= 0, "the node that DEF_ROPE names");
 }
 
 void Mission_PushButton::SetUpMission(bool restart) {
@@ -97,7 +102,7 @@ void Mission_PushButton::SetUpMission(bool restart) {
     // The rope waits at the start of its pull
     Node_Z* node = nullptr;
     for (const EditorLine& line : EditorLines(GetVolumeNode()->GetUserDefine()))
-        if (line.Is("DEF_ROPE")) node = FindNode(line.Name(1));
+        if (line.Is(ButtonWords["DEF_ROPE"])) node = FindNode(line.Name(1));
     rope = node ? Node_ZHdl(node->GetHandle()) : Node_ZHdl();
     if (node) node->UnHide(false);
     if (AnimatedAgent_Z* agent = GetRope()) {

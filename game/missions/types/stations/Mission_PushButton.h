@@ -17,6 +17,7 @@ public:
     static constexpr MISSION_TYPE OwnType = MISSION_TYPE::PUSHBUTTON;
     static constexpr f32 ZoneCentre = 0.2067398f, ZoneHalfWidth = 0.1229801f; ///< on the dial, which goes from 0 to 1
 
+    static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
     void StartMission() override;

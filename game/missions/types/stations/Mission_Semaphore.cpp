@@ -11,17 +11,30 @@
 
 // ---- What its volume says
 
+static constexpr Words_G SemaphoreWords({
+    {"POS_RTC", Takes::Node},
+    {"RTC", Takes::Cutscene},
+    {"LASTRTC", Takes::Cutscene},
+    {"RTC_PERSO", Takes::Name},
+    {"ENEMY", Takes::Name},
+    {"NB_RATS", Takes::Number},
+    {"SEMA_DOG"},
+});
+
+void Mission_Semaphore::TellWords(WordList_G& words) { words.Add(SemaphoreWords); }
+
 Mission_Semaphore::Settings Mission_Semaphore::ReadSettings(const UserDefine_Z* text) {
     Settings read;
     for (const EditorLine& line : EditorLines(text)) {
+        const auto is = [&](const Word_G& word) { return line.Is(word); };
         const String_Z<32> value(line.Word(1));
-        if (line.Is("POS_RTC")) read.stage = value;
-        if (line.Is("RTC") && read.steps.GetSize() < MaxSteps) read.steps.Add(value);
-        if (line.Is("LASTRTC")) read.lastCutscene = value;
-        if (line.Is("RTC_PERSO")) read.runner = value;
-        if (line.Is("ENEMY") && read.watchers.GetSize() < MaxWatchers) read.watchers.Add(value);
-        if (line.Is("NB_RATS")) read.firstStep = line.Int(1);
-        if (line.Is("SEMA_DOG")) read.watchersHide = true;
+        if (is(SemaphoreWords["POS_RTC"])) read.stage = value;
+        if (is(SemaphoreWords["RTC"]) && read.steps.GetSize() < MaxSteps) read.steps.Add(value);
+        if (is(SemaphoreWords["LASTRTC"])) read.lastCutscene = value;
+        if (is(SemaphoreWords["RTC_PERSO"])) read.runner = value;
+        if (is(SemaphoreWords["ENEMY"]) && read.watchers.GetSize() < MaxWatchers) read.watchers.Add(value);
+        if (is(SemaphoreWords["NB_RATS"])) read.firstStep = line.Int(1);
+        if (is(SemaphoreWords["SEMA_DOG"])) read.watchersHide = true;
     }
     read.firstStep = Max(Min(read.firstStep, read.steps.GetSize() - 1), 0);
     return read;

@@ -34,6 +34,7 @@ public:
         s32 button = 0; ///< of those for mini-games
     };
 
+    static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
     /// Below the mission's volume, or else anywhere in the level.
     static AnimatedAgent_Z* FindWatcher(const MissionTemplate_G& mission, const char* name);

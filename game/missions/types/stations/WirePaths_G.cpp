@@ -5,6 +5,10 @@
 
 namespace {
 
+/// A line begins with the number of its board.
+constexpr Words_G BoardWords({{"0"}, {"1"}, {"2"}});
+static_assert(std::size(BoardWords.rows) == WirePaths_G::NbBoards);
+
 using Path = WirePaths_G::Path;
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
@@ -27,6 +31,8 @@ Path ReadPath(std::string_view word, s32 nbButtons) {
 bool IsBelow(s32 index, s32 count) { return index >= 0 && index < count; }
 
 } // namespace
+
+void WirePaths_G::TellWords(WordList_G& words) { words.Add(BoardWords); }
 
 s32 WirePaths_G::InitChemin(const UserDefine_Z* text, s32 nbButtons) {
     *this = {};

@@ -8,10 +8,13 @@
 #include "StaticArray_Z.h"
 
 class UserDefine_Z;
+class WordList_G;
 
 class WirePaths_G {
 public:
     static constexpr s32 NbBoards = 3, NbStages = 3, NbVariants = 3, MaxWires = 13, MaxButtons = 6;
+
+    static void TellWords(WordList_G& words);
 
     /// The numbers along it: wires at even places, buttons at odd ones.
     using Path = StaticArray_Z<u8, 16>;

@@ -1,0 +1,48 @@
+/// A class says in a table which words its node's texts may have (Words_G.h), and what each does; all other lines are
+/// somebody else's.
+///
+///     constexpr Keyword<Lamp_G> LampWords[] = {
+///         {"LIT", [](Lamp_G& lamp, const EditorLine&) { lamp.lit = true; }},
+///         {"WATTS", [](Lamp_G& lamp, const EditorLine& line) { lamp.watts = line.Number(1); }, Takes::Number},
+///     };
+///     void Lamp_G::TellWords(WordList_G& words) { words.Add(LampWords); }
+///     ...
+///     ReadAllKeywords(node, LampWords, lamp);
+#pragma once
+
+#include "EditorText_G.h"
+#include "Log_Z.h"
+#include "Node_Z.h"
+
+template <class Target>
+struct Keyword : Word_G {
+    using Apply = void (*)(Target& target, const EditorLine& line);
+    constexpr Keyword(const char* word, Apply newApply, Takes takes = Takes::Nothing)
+        : Word_G{word, takes}, apply(newApply) {}
+
+    Apply apply;
+};
+
+/// False when a line was left out: it lacks its value, and the log names the node.
+template <class Target, size_t N>
+bool ReadKeywords(const Node_Z& node, const UserDefine_Z* text, const Keyword<Target> (&table)[N], Target& target) {
+    bool whole = true;
+    for (const EditorLine& line : EditorLines(text))
+        for (const Keyword<Target>& keyword : table) {
+            if (!line.Is(keyword)) continue;
+            if (keyword.NeedsValue() && !line.Has(1)) {
+                LogLine("Node %s: %s lacks its value", node.GetDebugName(), keyword.text);
+                whole = false;
+            } else {
+                keyword.apply(target, line);
+            }
+        }
+    return whole;
+}
+
+/// The text of its object, then its own, which so has the last word.
+template <class Target, size_t N>
+void ReadAllKeywords(const Node_Z& node, const Keyword<Target> (&table)[N], Target& target) {
+    ReadKeywords(node, GetObjectText(&node), table, target);
+    ReadKeywords(node, node.GetUserDefine(), table, target);
+}
