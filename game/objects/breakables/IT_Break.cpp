@@ -166,8 +166,6 @@ void IT_Break::Break(bool fromSave) {
     Suspend();
 }
 
-bool IT_Break::IsGone() const { return broken && FindLine(GetObjectText(GetNode().Get()), "HIDE"); }
-
 void IT_Break::OnHit() { Missions().OnIT_BreakHit(*this); }
 
 // ---- The pulse

@@ -85,13 +85,14 @@ void PlayCutscene(Node_Z&, const EditorLine& line) {
             EXT_NoStackLoadAndPlayRtc(cutscene.Name, level->LevelName, nullptr);
 }
 
+constexpr Keyword<Node_Z> HideWord = {"HIDE", Hide};
 constexpr Keyword<Node_Z> ObjectActions[] = {
-    {"PLAYFX", PlayEffect, Takes::Name}, {"PLAYSOUND", PlayOwnSound},   {"HIDE", Hide},
+    {"PLAYFX", PlayEffect, Takes::Name}, {"PLAYSOUND", PlayOwnSound},   HideWord,
     {"STARTANIM", StartVolumeAnims},     {"TT", ShowText, Takes::Text},
 };
 constexpr Keyword<Node_Z> NodeActions[] = {{"PLAYRTC", PlayCutscene, Takes::Cutscene}};
 /// What is left of them when it has happened long ago.
-constexpr Keyword<Node_Z> LastingActions[] = {{"HIDE", Hide}, {"STARTANIM", EndVolumeAnims}};
+constexpr Keyword<Node_Z> LastingActions[] = {HideWord, {"STARTANIM", EndVolumeAnims}};
 
 // ---- The action sphere
 
@@ -147,3 +148,5 @@ void IT_Break::InterUserDef(Node_Z& node, bool fromSave) {
         ReadKeywords(node, node.GetUserDefine(), NodeActions, node);
     }
 }
+
+bool IT_Break::IsGone() const { return broken && FindLine(GetObjectText(GetNode().Get()), HideWord); }
