@@ -23,7 +23,6 @@ namespace {
 
 struct AtticRoom : testing::Test {
     AtticRoom() { EXPECT_TRUE(Opens()); }
-    ~AtticRoom() override { releaseScriptedPads(); }
 
     /// The last line of the script hands the camera over.
     bool Opens() {

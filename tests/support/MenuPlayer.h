@@ -10,7 +10,6 @@
 class MenuPlayer {
 public:
     explicit MenuPlayer(Play& newPlay) : play(newPlay) {}
-    ~MenuPlayer() { releaseScriptedPads(); }
 
     static bool IsOpen();
     // Of the menu that is open; empty without one.

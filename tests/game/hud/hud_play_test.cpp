@@ -19,7 +19,6 @@ namespace {
 
 struct HudPlay : Test {
     HudPlay() { play.FillPixels(false); }
-    ~HudPlay() override { releaseScriptedPads(); }
 
     /// Red, green and blue together.
     static s32 Brightness(const Picture& picture, u32 y) {
