@@ -47,7 +47,7 @@ struct Rule {
     std::vector<Reference> words;
     const char* opens = nullptr; ///< a file whose name the command knows
 };
-const Rule Rules[] = {
+const Rule CommandRules[] = {
     {"OpenBF", {Archive}},
     {"BSource", {Script}},
     {"Source", {Script}},
@@ -139,11 +139,12 @@ public:
         if (command == "TRANSTEXT") return CheckText(line);
         if (command == "ADDMISSION") return CheckMission(line);
         CheckMissionNames(line);
-        const auto rule = std::ranges::find_if(Rules, [&](const Rule& r) { return ToUpper(r.command) == command; });
+        const auto rule =
+            std::ranges::find_if(CommandRules, [&](const Rule& r) { return ToUpper(r.command) == command; });
         const std::vector<std::string>& words = line.GetWords();
         if (command == "ADDLEVELMENU") CheckPlayers(line);
         const bool isUnbuiltLevel = command == "ADDLEVEL" && words.size() > 3 && words[3] == "0";
-        if (rule == std::end(Rules) || isUnbuiltLevel) return;
+        if (rule == std::end(CommandRules) || isUnbuiltLevel) return;
         if (rule->opens && !HasFile(rule->opens))
             line.Fail(std::string("it opens ") + rule->opens + ", which is not there");
         for (const Reference& reference : rule->words) {

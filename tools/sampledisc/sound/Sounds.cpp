@@ -8,8 +8,8 @@ namespace {
 constexpr f32 Shortest = 0.005f, Longest = 20; ///< seconds
 
 /// sound NAME seconds [loops] [everywhere] [as PATH]
-Sound ReadHead(SourceLine& line) {
-    Sound sound;
+DiscSound ReadHead(SourceLine& line) {
+    DiscSound sound;
     sound.record.samples.resize(ToSamples(line.Number("its length", Shortest, Longest)));
     while (line.HasMore()) {
         if (line.Take("loops"))
@@ -80,7 +80,7 @@ void AddLayer(SourceLine& line, SoundWriter& sound) {
 Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes) {
     Sounds sounds;
     for (const std::filesystem::path& file : ListSources(folder, ".txt")) {
-        Sound* sound = nullptr;
+        DiscSound* sound = nullptr;
         for (SourceLine& line : ReadSource(file, mistakes)) {
             if (line.Take("sound")) {
                 const std::string name = line.Word("the sound's name");
@@ -100,7 +100,7 @@ Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes) {
     return sounds;
 }
 
-u32 GetPlayFlags(const Sound& sound) {
+u32 GetPlayFlags(const DiscSound& sound) {
     const u32 flags = sound.record.flags;
     return (flags & SoundFlag::NonPositional ? 0 : PlayFlag::Pan | PlayFlag::Attenuate) |
            (flags & SoundFlag::Looping ? u32(PlayFlag::AnyRange) : 0);

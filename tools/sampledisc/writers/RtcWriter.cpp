@@ -1,7 +1,5 @@
 #include "RtcWriter.h"
 
-constexpr u16 CurveFlags = 1;
-
 static ByteWriter FrameTrack(const CurveKeys<Vec3f>& keys) {
     ByteWriter out;
     out.U16(CurveFlags).U32(u32(keys.size()));

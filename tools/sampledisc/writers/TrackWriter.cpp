@@ -1,6 +1,6 @@
 #include "TrackWriter.h"
 
-constexpr u16 CurveFlags = 1, LinearFlags = 2;
+constexpr u16 LinearFlags = 2;
 constexpr u32 PackedBits = 12;
 
 /// The count, then each key's time and what `write` adds.

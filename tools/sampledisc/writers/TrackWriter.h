@@ -30,10 +30,12 @@ struct MessageWriter {
     std::string name{};
 };
 
+inline constexpr u16 CurveFlags = 1;
+
 ByteWriter CurveTrack(const CurveKeys<Vec3f>& keys);
 // In 16 bits: from -8 to just below 8.
 ByteWriter PackedCurveTrack(const CurveKeys<Vec3f>& keys);
-ByteWriter PackedCurveTrack(const CurveKeys<f32>& keys, u16 flags = 1);
+ByteWriter PackedCurveTrack(const CurveKeys<f32>& keys, u16 flags = CurveFlags);
 ByteWriter LinearTrack(const Keys<Vec3f>& keys);
 ByteWriter RotationTrack(const Keys<Quat>& keys);
 /// Rotations as curves of three angles.
