@@ -1,6 +1,5 @@
 #include "DiscBuilder.h"
 #include "Cutscene.h"
-#include "Draft.h"
 #include "Font.h"
 #include "KnownWords.h"
 #include "Model.h"
@@ -55,9 +54,11 @@ static void AddSavePictures(const Pictures& pictures, DiscContents& disc, Mistak
         return nullptr;
     };
     if (const BitmapWriter* banner = find("SAVE_BANNER", BannerWidth))
-        disc.AddFile("OPENING.BNR", WriteBanner(*banner).GetBytes(), source);
+        disc.AddFile(
+            "OPENING.BNR", [banner] { return WriteBanner(*banner).GetBytes(); }, source);
     if (const BitmapWriter* icon = find("SAVE_ICON", IconWidth))
-        disc.AddFile("ICON.TPL", WriteIconFile({IconTexture::From(*icon)}).GetBytes(), source);
+        disc.AddFile(
+            "ICON.TPL", [icon] { return WriteIconFile({IconTexture::From(*icon)}).GetBytes(); }, source);
 }
 
 /// Scripts and texts go on the disc as they are, under names in upper case.
@@ -137,13 +138,8 @@ static Mistakes Gather(const fs::path& sample, DiscContents& contents) {
     AddSounds(sounds, contents);
     CheckScripts(sample / "disc", font, contents, mistakes);
     if (mistakes.empty()) contents.Check(mistakes);
+    if (mistakes.empty()) contents.Make(mistakes);
     return mistakes;
-}
-
-static Mistakes CheckTexts(const fs::path& sample) {
-    const Draft draft;
-    DiscContents contents;
-    return Gather(sample, contents);
 }
 
 Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std::string>& notes) {
@@ -153,7 +149,6 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     };
     if (std::ranges::none_of(ListScripts(sample / "disc"), isFirst))
         return {(sample / "disc/user.tsc").string() + " isn't there: the game begins with this script"};
-    if (const Mistakes mistakes = CheckTexts(sample); !mistakes.empty()) return mistakes;
     DiscContents contents;
     Mistakes mistakes = Gather(sample, contents);
     if (!mistakes.empty()) return mistakes;

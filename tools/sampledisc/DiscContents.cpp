@@ -6,15 +6,19 @@
 void DiscContents::Add(const std::string& file, const std::string& cls, const std::string& resource,
                        const ByteWriter& links, const ByteWriter& data) {
     Archive& archive = archives[file];
-    archive.writer.Add(cls, resource, links, data);
-    archive.resources.push_back(resource);
-    classes.insert(cls);
+    archive.resources.push_back({cls, resource, links, data});
     for (const ByteWriter* part : {&links, &data})
         archive.links.insert(part->GetLinks().begin(), part->GetLinks().end());
 }
 
-void DiscContents::AddFile(const std::string& file, std::string bytes, SourceLine& source) {
-    if (!files.emplace(ToUpper(file), std::move(bytes)).second) source.Fail("there is a " + file + " already");
+void DiscContents::AddLater(const std::string& file, const std::string& cls, const std::string& resource,
+                            const ByteWriter& links, std::function<ByteWriter()> make) {
+    Add(file, cls, resource, links);
+    archives[file].resources.back().make = std::move(make);
+}
+
+void DiscContents::AddFile(const std::string& file, std::function<std::string()> make, SourceLine& source) {
+    if (!files.emplace(ToUpper(file), std::move(make)).second) source.Fail("there is a " + file + " already");
 }
 
 bool DiscContents::HasResource(const std::string& resource) const {
@@ -25,14 +29,14 @@ bool DiscContents::HasThing(const std::string& name) const {
     const std::string end = ">" + ToUpper(name);
     return std::ranges::any_of(archives, [&](const auto& entry) {
         return std::ranges::any_of(entry.second.resources,
-                                   [&](const std::string& resource) { return ToUpper(resource).ends_with(end); });
+                                   [&](const Resource& resource) { return ToUpper(resource.name).ends_with(end); });
     });
 }
 
 std::set<std::string> DiscContents::GetMovies() const {
     constexpr std::string_view Folder = "VIDEOS/PAL/";
     std::set<std::string> names;
-    for (const auto& [file, bytes] : files) {
+    for (const std::string& file : std::views::keys(files)) {
         if (!file.starts_with(Folder)) continue;
         const std::string name = file.substr(Folder.size(), file.rfind('.') - Folder.size());
         for (size_t end = name.find('_'); end != name.npos; end = name.find('_', end + 1))
@@ -71,16 +75,12 @@ void DiscContents::Check(Mistakes& mistakes) const {
             mistakes.push_back(text + " and " + entry->second + " are the same to the program: rename one");
     };
     for (const auto& [file, archive] : archives)
-        for (const std::string& resource : archive.resources) {
-            if (!resources.insert(ToUpper(resource)).second) mistakes.push_back(file + ": there are two " + resource);
-            checkId(resource);
-            checkId(resource.substr(resource.rfind('>') + 1));
+        for (const Resource& resource : archive.resources) {
+            const std::string& name = resource.name;
+            if (!resources.insert(ToUpper(name)).second) mistakes.push_back(file + ": there are two " + name);
+            checkId(name);
+            checkId(name.substr(name.rfind('>') + 1));
         }
-
-    for (const auto& [file, archive] : archives)
-        if (archive.writer.IsFull())
-            mistakes.push_back(file + " holds more than " + std::to_string(BigFileMaxBlocks) +
-                               " MB: give it smaller pictures, or a sub-level");
     for (const auto& [file, link] : GetMissingLinks())
         mistakes.push_back(file + ": " + link + " is needed and not there");
 }
@@ -102,24 +102,36 @@ std::string DiscContents::ListNames() const {
     std::map<s32, std::string> names;
     const auto add = [&](const std::string& name) { names.emplace(s32(Name_Z(name.c_str()).GetID()), name); };
     for (const auto& [file, archive] : archives)
-        for (const std::string& resource : archive.resources) {
-            const std::string own = resource.substr(resource.rfind('>') + 1);
-            add(resource), add(own), add(own.substr(0, own.find('#')));
+        for (const Resource& resource : archive.resources) {
+            const std::string own = resource.name.substr(resource.name.rfind('>') + 1);
+            add(resource.name), add(own), add(own.substr(0, own.find('#')));
         }
-    for (const std::string& name : classes) add(name);
+    for (const auto& [file, archive] : archives)
+        for (const Resource& resource : archive.resources) add(resource.cls);
     std::string list;
     for (const auto& [number, name] : names) list += std::to_string(number) + " " + name + "\n";
     return list;
 }
 
+void DiscContents::Make(Mistakes& mistakes) {
+    for (const auto& [file, archive] : archives) {
+        ArchiveWriter writer;
+        for (const Resource& resource : archive.resources)
+            writer.Add(resource.cls, resource.name, resource.links, resource.make ? resource.make() : resource.data);
+        if (writer.IsFull())
+            mistakes.push_back(file + " holds more than " + std::to_string(BigFileMaxBlocks) +
+                               " MB: give it smaller pictures, or a sub-level");
+        made[file] = writer.ToBytes();
+    }
+    for (const auto& [file, make] : files) made[file] = make();
+    made["NAMES.TXT"] = ListNames();
+}
+
 void DiscContents::Write(const std::filesystem::path& disc, Mistakes& mistakes) const {
-    const auto write = [&](const std::string& file, const std::string& bytes) {
+    for (const auto& [file, bytes] : made) {
         const std::filesystem::path path = disc / file;
         std::error_code error;
         std::filesystem::create_directories(path.parent_path(), error);
         if (!(std::ofstream(path, std::ios::binary) << bytes)) mistakes.push_back(path.string() + " can't be written");
-    };
-    for (const auto& [file, archive] : archives) write(file, archive.writer.ToBytes());
-    write("NAMES.TXT", ListNames());
-    for (const auto& [file, bytes] : files) write(file, bytes);
+    }
 }

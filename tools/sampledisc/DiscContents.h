@@ -6,6 +6,7 @@
 #include "Declarations.h"
 #include "NodeWriter.h"
 #include <algorithm>
+#include <functional>
 
 /// The resources of the nodes in each library of objects, by its name.
 using ObjectLibraries = std::map<std::string, std::vector<std::string>>;
@@ -21,10 +22,13 @@ public:
     void AddArchive(const std::string& file) { archives[file]; }
     void Add(const std::string& file, const std::string& cls, const std::string& resource, const ByteWriter& links,
              const ByteWriter& data = {});
+    /// The same for what takes long to paint or to play, and links to nothing: `Make` calls for it.
+    void AddLater(const std::string& file, const std::string& cls, const std::string& resource, const ByteWriter& links,
+                  std::function<ByteWriter()> make);
     /// The other archive is in memory whenever this one is, so links may lead there.
     void IsLoadedAfter(const std::string& file, const std::string& other) { archives[file].earlier.insert(other); }
-    /// A file that is no archive. `source`: the line that is at fault when the name is taken.
-    void AddFile(const std::string& file, std::string bytes, SourceLine& source);
+    /// A file that is no archive, whose bytes `Make` calls for. `source`: the line at fault when the name is taken.
+    void AddFile(const std::string& file, std::function<std::string()> make, SourceLine& source);
 
     bool HasFile(const std::string& file) const { return archives.contains(file) || files.contains(file); }
     bool HasResource(const std::string& resource) const;
@@ -43,6 +47,9 @@ public:
     std::vector<std::pair<std::string, std::string>> GetMissingLinks() const;
     /// Those, and names that can't be told apart.
     void Check(Mistakes& mistakes) const;
+    /// Paints and plays, once the sources are known to be right. The pictures and sounds that were read still live.
+    void Make(Mistakes& mistakes);
+    /// What `Make` has made.
     void Write(const std::filesystem::path& disc, Mistakes& mistakes) const;
 
     Declarations declared;
@@ -59,23 +66,27 @@ private:
     /// The text of NAMES.TXT, from which the log takes names.
     std::string ListNames() const;
 
+    struct Resource {
+        std::string cls, name;
+        ByteWriter links, data;
+        std::function<ByteWriter()> make{}; ///< in place of `data`
+    };
     struct Archive {
-        ArchiveWriter writer;
-        std::vector<std::string> resources;
+        std::vector<Resource> resources;
         std::set<std::string> links;
         std::set<std::string> earlier{SharedArchive};
 
         bool Has(const std::string& resource) const {
-            return std::ranges::find(resources, resource) != resources.end();
+            return std::ranges::find(resources, resource, &Resource::name) != resources.end();
         }
     };
     std::map<std::string, Archive> archives;
-    std::map<std::string, std::string> files;
+    std::map<std::string, std::function<std::string()>> files;
+    std::map<std::string, std::string> made; ///< the bytes of them all
     struct Expected {
         std::string resource;
         SourceLine line;
         std::string mistake;
     };
     std::vector<Expected> expected;
-    std::set<std::string> classes; ///< of all resources
 };

@@ -1,5 +1,4 @@
 #include "Movies.h"
-#include "Draft.h"
 #include "MovieWriter.h"
 #include "Speech.h"
 #include "Tone.h"
@@ -11,7 +10,8 @@ constexpr s32 Finer = 3; ///< pixels, across and down, for each that the text co
 
 /// Something that is seen for a while; places are those of its middle, in pixels.
 struct Layer {
-    BitmapWriter picture{4, 4};
+    std::function<BitmapWriter()> paint{};
+    BitmapWriter picture{4, 4}; ///< once it is painted
     Vec2f from = VEC2F_NULL, to = VEC2F_NULL;
     f32 start = 0, end = 0, fade = 0.4f; ///< seconds
 
@@ -68,7 +68,7 @@ private:
     void Mix(Samples& track, const Samples& samples, f32 start, f32 level, SourceLine& line);
     f32 ReadStart(SourceLine& line) const { return line.Take("from") ? line.Number("the time", 0, length) : 0; }
 
-    const MovieStock& stock;
+    MovieStock stock;
     MovieWriter writer;
     f32 length = 0;
     bool isNumbered = false;
@@ -109,7 +109,7 @@ void Movie::Show(SourceLine& line) {
     const std::string name = line.Word("a picture");
     const auto picture = stock.pictures.find(name);
     if (picture == stock.pictures.end()) return line.Fail("no picture " + name);
-    ReadLayer(line).picture = picture->second.Paint(Finer);
+    ReadLayer(line).paint = [&found = picture->second] { return found.Paint(Finer); };
 }
 
 void Movie::Write(SourceLine& line) {
@@ -119,8 +119,9 @@ void Movie::Write(SourceLine& line) {
     if (!line.Take("text")) return line.CheckEnd(), line.Fail("the text is missing");
     std::string text = line.Word("the text");
     while (!line.AtEnd()) text += " " + line.Word("the text");
-    layer.picture = PaintText(stock.letters, text, color, dotSize * Finer, line);
-    if (layer.picture.GetWidth() > writer.width) line.Fail("the text is wider than the movie");
+    const Letter letters = Join(stock.letters, text, line);
+    if (f32(letters.GetWidth()) * dotSize * Finer > f32(writer.width)) line.Fail("the text is wider than the movie");
+    layer.paint = [=] { return letters.Paint(color, dotSize * Finer); };
 }
 
 void Movie::Mix(Samples& track, const Samples& samples, f32 start, f32 level, SourceLine& line) {
@@ -139,7 +140,7 @@ void Movie::Speak(SourceLine& line) {
     for (const auto& [language, texts] : stock.languages) {
         if (!texts.contains(number)) return line.Fail("no text " + std::to_string(number));
         SourceLine words = line.Saying(GetSpokenText(texts.at(number)));
-        Mix(speech[language], voice.Say(words, language), start, 1, line);
+        Mix(speech[language], voice.Read(words, language).play(), start, 1, line);
     }
 }
 
@@ -161,6 +162,7 @@ void Movie::ReadLine(SourceLine& line) {
 }
 
 std::string Movie::ToBytes() {
+    for (Layer& layer : layers) layer.picture = layer.paint();
     if (speech.empty()) writer.tracks.push_back(common);
     for (const auto& [language, track] : speech) MixInto(writer.tracks.emplace_back(common), track, 0, 1);
     // Backdrops are painted once.
@@ -187,8 +189,11 @@ void AddMovies(const std::filesystem::path& folder, const MovieStock& stock, Dis
         if (lines.empty()) continue;
         Movie movie(stock, lines[0]);
         for (SourceLine& line : std::span(lines).subspan(1)) movie.ReadLine(line);
-        const std::string bytes = Draft::IsMade() ? "" : movie.ToBytes();
-        if (bytes.empty() && !Draft::IsMade()) lines[0].Fail("this machine's FFmpeg can't write MPEG-4 into AVI files");
-        disc.AddFile(movie.path, bytes, lines[0]);
+        const auto make = [movie, head = lines[0]]() mutable {
+            const std::string bytes = movie.ToBytes();
+            if (bytes.empty()) head.Fail("this machine's FFmpeg can't write MPEG-4 into AVI files");
+            return bytes;
+        };
+        disc.AddFile(movie.path, make, lines[0]);
     }
 }

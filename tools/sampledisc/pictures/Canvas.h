@@ -1,7 +1,6 @@
 /// What a picture is painted on, a line of its recipe at a time. Canvas.cpp has the table of recipes.
 #pragma once
 
-#include "Draft.h"
 #include "MaterialWriter.h"
 #include "SourceText.h"
 
@@ -28,7 +27,6 @@ public:
     /// Covers every pixel as much as `coverage` says for its centre.
     template <class Coverage>
     void Cover(const Vec3f& color, f32 opacity, Coverage coverage) {
-        if (Draft::IsMade()) return;
         for (s32 y = 0; y < height; ++y)
             for (s32 x = 0; x < width; ++x)
                 Cover(x, y, color, opacity * Clamp(coverage(f32(x) + 0.5f, f32(y) + 0.5f), 0.0f, 1.0f));

@@ -1,5 +1,4 @@
 #include "Font.h"
-#include "Draft.h"
 #include "Fonts_Z.h"
 #include "KeyName.h"
 #include "Language_Z.h"
@@ -81,7 +80,6 @@ Letter WithMark(const Letter& plain, const Mark& mark, const std::string& name) 
 
 /// How much of a texel is ink; the first dot fills the first texels.
 u8 GetAlpha(const Strokes& strokes, f32 x, f32 y, f32 dotSize) {
-    if (Draft::IsMade()) return 0;
     constexpr f32 HalfWidth = 0.55f; // in dots: a little fat, to be read on a television
     const auto toDots = [dotSize](f32 texel) { return (texel + 0.5f) / dotSize - 0.5f; };
     const f32 inside = (HalfWidth - strokes.GetDistance({toDots(x), toDots(y)})) * dotSize;
@@ -94,18 +92,14 @@ using Pixel = BitmapWriter::Pixel;
 struct Page {
     static constexpr s32 Height = DrawnRows * DotSize, HighHeight = Rows * DotSize;
 
-    Page() {
-        for (s32 i = 0; i < PageWidth * PageHeight; ++i)
-            bitmap.SetPixel(u32(i % PageWidth), u32(i / PageWidth), {255, 255, 255, 0});
-    }
+    /// The pixel of a character, which is painted later.
+    using PixelAt = std::function<Pixel(s32 x, s32 y)>;
 
-    template <class PixelAt>
     void Add(SourceLine& source, const std::string& text, s32 width, s32 height, f32 offset, PixelAt pixelAt) {
         if (left + width > PageWidth) left = 0, top += std::exchange(rowHeight, 0) + 1;
         if (width > PageWidth || top + height > PageHeight) return source.Fail("the letters fill more than a page");
         rowHeight = Max(rowHeight, height);
-        for (s32 y = 0; y < height; ++y)
-            for (s32 x = 0; x < width; ++x) bitmap.SetPixel(u32(left + x), u32(top + y), pixelAt(x, y));
+        prints.push_back({left, top, width, height, std::move(pixelAt)});
         characters.push_back({.text = text,
                               .offset = offset,
                               .corner0 = {f32(left), f32(top)},
@@ -113,23 +107,27 @@ struct Page {
         left += width + 1;
     }
 
-    BitmapWriter bitmap{PageWidth, PageHeight, BitmapWriter::Blended};
+    BitmapWriter Paint() const {
+        BitmapWriter bitmap{PageWidth, PageHeight, BitmapWriter::Blended};
+        for (s32 i = 0; i < PageWidth * PageHeight; ++i)
+            bitmap.SetPixel(u32(i % PageWidth), u32(i / PageWidth), {255, 255, 255, 0});
+        for (const Print& print : prints)
+            for (s32 y = 0; y < print.height; ++y)
+                for (s32 x = 0; x < print.width; ++x)
+                    bitmap.SetPixel(u32(print.left + x), u32(print.top + y), print.pixelAt(x, y));
+        return bitmap;
+    }
+
     std::vector<FontWriter::Character> characters;
+
+private:
+    struct Print {
+        s32 left, top, width, height;
+        PixelAt pixelAt;
+    };
+    std::vector<Print> prints;
     s32 left = 0, top = 0, rowHeight = 0;
 };
-
-/// Several letters as one wide one.
-Letter Join(const Letters& letters, const std::string& text, SourceLine& source) {
-    Letter all;
-    for (size_t at = 0; at < text.size();) {
-        const std::string character = text.substr(at, Fonts_Z::GetUTF8CharBytes(&text[at]));
-        const auto letter = letters.find(character);
-        if (letter == letters.end()) return source.Fail("the font has no " + character), all;
-        at += character.size();
-        for (size_t row = 0; row < Rows; ++row) all.dots[row] += letter->second.dots[row] + ".";
-    }
-    return all;
-}
 
 /// "sign CROSS PICTURE", and perhaps what is printed on it. Its middle is stretched for a long word. "key" instead of
 /// "sign": what an English keyboard has in that button's place. Others follow by themselves.
@@ -157,8 +155,8 @@ void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Lette
         const s32 labelTop = label.IsHigh() ? 4 : label.IsLow() ? 0 : 2;
         const s32 labelWidth = TruncToS32(f32(Max(label.GetWidth() - 1, 0)) * labelDot + 0.5f);
         const s32 width = Max(Size, labelWidth + 2 * LabelMargin), labelLeft = (width - labelWidth) / 2;
-        const auto faceAt = [&](s32 x) { return Min(x, Size / 2) + Max(x - Size / 2 - (width - Size), 0); };
-        page.Add(line, character, width, Page::Height, Offset, [&](s32 x, s32 y) {
+        const auto faceAt = [=](s32 x) { return Min(x, Size / 2) + Max(x - Size / 2 - (width - Size), 0); };
+        page.Add(line, character, width, Page::Height, Offset, [=, &face](s32 x, s32 y) {
             Pixel pixel = face.GetPixel(u32(faceAt(x) + Cut), u32(y + Cut));
             const s32 light = 255 - GetAlpha(strokes, f32(x - labelLeft), f32(y - labelTop), labelDot);
             for (u8* channel : {&pixel.r, &pixel.g, &pixel.b}) *channel = u8(*channel * light / 255);
@@ -177,6 +175,18 @@ void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Lette
 
 } // namespace
 
+Letter Join(const Letters& letters, const std::string& text, SourceLine& source) {
+    Letter all;
+    for (size_t at = 0; at < text.size();) {
+        const std::string character = text.substr(at, Fonts_Z::GetUTF8CharBytes(&text[at]));
+        const auto letter = letters.find(character);
+        if (letter == letters.end()) return source.Fail("the font has no " + character), all;
+        at += character.size();
+        for (size_t row = 0; row < Rows; ++row) all.dots[row] += letter->second.dots[row] + ".";
+    }
+    return all;
+}
+
 static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, DiscContents& disc, PaintedFont& painted) {
     if (lines.empty()) return;
     Letters& letters = painted.letters;
@@ -192,7 +202,7 @@ static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, Dis
         const Strokes strokes(letter.dots);
         const s32 above = letter.IsHigh() ? 0 : Letter::Above * DotSize;
         page.Add(source, letter.text, (letter.GetWidth() + 1) * DotSize, Page::HighHeight - above,
-                 f32(above - Letter::Above * DotSize), [&](s32 x, s32 y) {
+                 f32(above - Letter::Above * DotSize), [=](s32 x, s32 y) {
                      return Pixel{255, 255, 255, GetAlpha(strokes, f32(x) - Before, f32(y + above) - Over, DotSize)};
                  });
         letters[letter.text] = letter;
@@ -226,7 +236,7 @@ static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, Dis
 
     const std::string material = font + ">PAGE", pixels = material + "_PICTURE";
     const std::string archive = DiscContents::SharedArchive, resource = "DB:>" + font + ".TFONT";
-    disc.Add(archive, "Bitmap_Z", pixels, LinkBlock(font), page.bitmap);
+    disc.AddLater(archive, "Bitmap_Z", pixels, LinkBlock(font), [page] { return page.Paint(); });
     disc.Add(archive, "Material_Z", material, LinkBlock(font, {pixels}), MaterialWriter{.bitmaps = {pixels}});
     disc.Add(archive, "Fonts_Z", resource, LinkBlock(font, {material}),
              painted.record = FontWriter{.characters = page.characters, .pages = {material}});
@@ -239,11 +249,9 @@ PaintedFont AddFont(const std::filesystem::path& file, const Pictures& pictures,
     return painted;
 }
 
-BitmapWriter PaintText(const Letters& letters, const std::string& text, const Color& color, f32 dotSize,
-                       SourceLine& source) {
-    const Letter all = Join(letters, text, source);
-    const Strokes strokes(all.dots);
-    BitmapWriter bitmap(TruncToU32(f32(all.GetWidth()) * dotSize), TruncToU32(Rows * dotSize), BitmapWriter::Blended);
+BitmapWriter Letter::Paint(const Color& color, f32 dotSize) const {
+    const Strokes strokes(dots);
+    BitmapWriter bitmap(TruncToU32(f32(GetWidth()) * dotSize), TruncToU32(Rows * dotSize), BitmapWriter::Blended);
     for (u32 y = 0; y < bitmap.GetHeight(); ++y)
         for (u32 x = 0; x < bitmap.GetWidth(); ++x)
             bitmap.SetPixel(x, y,

@@ -27,6 +27,8 @@ struct Letter {
     s32 GetWidth() const { return s32(dots[Above].size()); }
     bool IsHigh() const { return HasDots(0) || HasDots(1); }
     bool IsLow() const { return HasDots(Rows - 1) || HasDots(Rows - 2); }
+    /// Each dot is so many pixels wide.
+    BitmapWriter Paint(const Color& color, f32 dotSize) const;
 
 private:
     bool HasDots(s32 row) const { return dots[size_t(row)].find('#') != std::string::npos; }
@@ -41,6 +43,5 @@ struct PaintedFont {
 /// Adds the font to the shared archive.
 PaintedFont AddFont(const std::filesystem::path& file, const Pictures& pictures, DiscContents& disc,
                     Mistakes& mistakes);
-/// One line of text as a picture, each dot so many pixels wide. A letter that is lacking is the source's mistake.
-BitmapWriter PaintText(const Letters& letters, const std::string& text, const Color& color, f32 dotSize,
-                       SourceLine& source);
+/// One line of text as one wide letter. A letter that is lacking is the source's mistake.
+Letter Join(const Letters& letters, const std::string& text, SourceLine& source);

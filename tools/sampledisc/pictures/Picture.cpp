@@ -1,6 +1,5 @@
 #include "Picture.h"
 #include "Canvas.h"
-#include "Draft.h"
 #include "Flags_G.h"
 #include "Flags_Z.h"
 #include "MaterialAnim_Z.h"
@@ -125,7 +124,7 @@ Picture ReadHead(SourceLine& line) {
 } // namespace
 
 BitmapWriter Picture::Paint(s32 finer) const {
-    Canvas canvas(width, height, Draft::IsMade() ? 1 : finer);
+    Canvas canvas(width, height, finer);
     canvas.pixelWidth = pixelWidth;
     for (SourceLine line : recipe) canvas.Paint(line);
     return canvas.ToBitmap(cutOut);
@@ -156,12 +155,9 @@ s32 Picture::GetFinenessOn(const Vec2f& size) const {
 }
 
 static void AddPictures(const std::filesystem::path& file, Pictures& pictures, Mistakes& mistakes) {
-    constexpr s32 ScreenSide = 1024; ///< of what fills the screen
     Picture* picture = nullptr;
     const auto paint = [&] {
-        if (!picture) return;
-        const bool fillsScreen = !picture->library.empty() && picture->pixelWidth != 1;
-        picture->bitmap = picture->Paint(fillsScreen ? ScreenSide / Max(picture->width, picture->height) : 1);
+        if (picture) picture->bitmap = picture->Paint(1);
     };
     for (SourceLine& line : ReadSource(file, mistakes)) {
         if (!line.Take("picture")) {
@@ -187,13 +183,18 @@ Pictures ReadPictures(const std::filesystem::path& folder, Mistakes& mistakes) {
 }
 
 void Picture::AddTo(DiscContents& disc, const std::string& archive, const std::string& group) const {
-    AddPixelsTo(disc, archive, group);
+    constexpr s32 ScreenSide = 1024;
+    const bool fillsScreen = !library.empty() && pixelWidth != 1;
+    AddPixelsTo(disc, archive, group, fillsScreen ? ScreenSide / Max(width, height) : 1);
     AddMaterialTo(disc, archive, group);
 }
 
 void Picture::AddPixelsTo(DiscContents& disc, const std::string& archive, const std::string& group, s32 finer) const {
-    const ByteWriter pixels = Draft::IsMade() ? ByteWriter() : finer > 1 ? Paint(finer) : bitmap;
-    disc.Add(archive, "Bitmap_Z", GetPixels(group), LinkBlock(name), pixels);
+    const std::string resource = GetPixels(group);
+    if (finer > 1)
+        disc.AddLater(archive, "Bitmap_Z", resource, LinkBlock(name), [=, *this] { return Paint(finer); });
+    else
+        disc.Add(archive, "Bitmap_Z", resource, LinkBlock(name), bitmap);
 }
 
 void Picture::AddMaterialTo(DiscContents& disc, const std::string& archive, const std::string& group) const {

@@ -8,8 +8,8 @@
 
 struct Picture {
     std::string name;
-    std::string pixelsOf{}; ///< the picture whose pixels it shares; empty: it has its own
-    BitmapWriter bitmap{4, 4};
+    std::string pixelsOf{};            ///< the picture whose pixels it shares; empty: it has its own
+    BitmapWriter bitmap{4, 4};         ///< with as many pixels as its recipe counts
     Vec2f covers = VEC2F_NULL;         ///< units of the world after which it repeats; 0: it fills the surface once
     std::string library{};             ///< of pictures for the screen; empty for those of levels
     std::vector<std::string> called{}; ///< what the game finds it by there, if not by its name
@@ -39,7 +39,7 @@ struct Picture {
     }
     void AddTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
     // The parts of `AddTo`; a picture has an animation if it moves.
-    void AddPixelsTo(DiscContents& disc, const std::string& archive, const std::string& group, s32 finer = 1) const;
+    void AddPixelsTo(DiscContents& disc, const std::string& archive, const std::string& group, s32 finer) const;
     void AddMaterialTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
     void AddAnimationTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
 };

@@ -109,8 +109,10 @@ u32 GetPlayFlags(const DiscSound& sound) {
 void AddSounds(const Sounds& sounds, DiscContents& disc) {
     for (const auto& [name, sound] : sounds)
         if (!sound.path.empty())
-            disc.Add(DiscContents::SharedArchive, "Sound_Z", sound.path, LinkBlock(name), sound.record);
+            disc.AddLater(DiscContents::SharedArchive, "Sound_Z", sound.path, LinkBlock(name),
+                          [&record = sound.record] { return record; });
     for (const auto& [archive, link] : disc.GetMissingLinks())
         if (const auto sound = sounds.find(link.substr(link.rfind('>') + 1)); sound != sounds.end())
-            disc.Add(archive, "Sound_Z", link, LinkBlock(sound->first), sound->second.record);
+            disc.AddLater(archive, "Sound_Z", link, LinkBlock(sound->first),
+                          [&record = sound->second.record] { return record; });
 }

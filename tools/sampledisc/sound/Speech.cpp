@@ -1,5 +1,4 @@
 #include "Speech.h"
-#include "Draft.h"
 #include "Exact_Z.h"
 #include "Language_Z.h"
 #include "Tone.h"
@@ -42,6 +41,20 @@ constexpr Consonant Consonants[] = {
 struct Syllable {
     std::vector<const Consonant*> consonants;
     const Vowel* vowel = std::ranges::find(Vowels, 'U', &Vowel::letter);
+    f32 pitch = 0, bend = 0;                    ///< Hz, and the part by which it rises meanwhile
+    f32 haste = 1;                              ///< the part of their time that the consonants get
+    f32 untilVowel = 0, ofVowel = 0, pause = 0; ///< seconds
+
+    /// What comes before the vowel takes from its time, so that a line lasts as long as it has syllables.
+    void Last(f32 seconds) {
+        constexpr f32 MostOfIt = 0.4f;
+        f32 wanted = 0;
+        for (const Consonant* consonant : consonants) wanted += consonant->seconds;
+        haste = Min(MostOfIt * seconds / Max(wanted, 0.001f), 1.0f);
+        untilVowel = wanted * haste;
+        ofVowel = seconds - untilVowel;
+    }
+    size_t GetLength() const { return ToSamples(untilVowel) + ToSamples(ofVowel) + ToSamples(pause); }
 };
 
 /// One wave of the voice as it sounds through that mouth.
@@ -61,17 +74,17 @@ Samples GetWave(const Vowel& vowel, f32 pitch) {
     return wave;
 }
 
-/// `bend`: the part by which the pitch rises meanwhile.
-void AddVowel(Samples& out, const Vowel& vowel, f32 pitch, f32 bend, f32 seconds) {
-    if (Draft::IsMade()) return out.resize(out.size() + ToSamples(seconds));
-    const Samples wave = GetWave(vowel, pitch);
-    const size_t count = ToSamples(seconds), size = wave.size();
+void AddVowel(Samples& out, const Syllable& syllable) {
+    const Samples wave = GetWave(*syllable.vowel, syllable.pitch);
+    const size_t count = ToSamples(syllable.ofVowel), size = wave.size();
     f32 place = 0;
     for (size_t i = 0; i < count; ++i) {
         const f32 time = f32(i) / f32(count), arch = ExactSin(HalfTurn * ExactPow(time, 0.7f));
-        place = std::fmod(place + f32(size) * pitch * (1 + bend * time) / SampleRate, f32(size));
+        const f32 pitch = syllable.pitch * (1 + syllable.bend * time);
+        place = std::fmod(place + f32(size) * pitch / SampleRate, f32(size));
         const f32 before = wave[size_t(place)], after = wave[(size_t(place) + 1) % size];
-        out.push_back(Level * vowel.opening * arch * (before + (after - before) * (place - std::floor(place))));
+        out.push_back(Level * syllable.vowel->opening * arch *
+                      (before + (after - before) * (place - std::floor(place))));
     }
 }
 
@@ -83,20 +96,16 @@ void AddConsonant(Samples& out, const Consonant& consonant, f32 start, f32 secon
     MixInto(out, breath, ToSamples(start + silence), consonant.level);
 }
 
-/// What comes before the vowel takes from its time, so that a line lasts as long as it has syllables.
-void AddSyllable(Samples& out, const Syllable& syllable, f32 pitch, f32 bend, f32 seconds) {
-    constexpr f32 MostOfIt = 0.4f, Overlap = 1.3f;
-    f32 wanted = 0;
-    for (const Consonant* consonant : syllable.consonants) wanted += consonant->seconds;
-    const f32 haste = Min(MostOfIt * seconds / Max(wanted, 0.001f), 1.0f);
-
+void AddSyllable(Samples& out, const Syllable& syllable) {
+    constexpr f32 Overlap = 1.3f;
     f32 start = f32(out.size()) / SampleRate;
-    out.resize(out.size() + ToSamples(wanted * haste));
-    AddVowel(out, *syllable.vowel, pitch, bend, seconds - wanted * haste);
+    out.resize(out.size() + ToSamples(syllable.untilVowel));
+    AddVowel(out, syllable);
     for (const Consonant* consonant : syllable.consonants) {
-        AddConsonant(out, *consonant, start, consonant->seconds * haste * Overlap);
-        start += consonant->seconds * haste;
+        AddConsonant(out, *consonant, start, consonant->seconds * syllable.haste * Overlap);
+        start += consonant->seconds * syllable.haste;
     }
+    out.resize(out.size() + ToSamples(syllable.pause));
 }
 
 /// Most letters are alike enough in the languages that are spoken here.
@@ -183,6 +192,22 @@ std::string GetLips(const Samples& samples, const Voice& voice) {
     return lips;
 }
 
+struct LineOfBank {
+    s32 text;
+    Voice voice;
+    SpokenLine spoken;
+};
+
+BankWriter PlayBank(const std::vector<LineOfBank>& lines) {
+    BankWriter bank;
+    for (const auto& [text, voice, spoken] : lines) {
+        Samples samples = spoken.play();
+        samples.resize(spoken.length);
+        bank.lines.push_back({"TT " + std::to_string(text), samples, GetLips(samples, voice)});
+    }
+    return bank;
+}
+
 } // namespace
 
 std::string GetSounds(const std::string& word, s32 language) {
@@ -203,28 +228,37 @@ std::string GetSounds(const std::string& word, s32 language) {
     return sounds;
 }
 
-Samples Voice::Say(SourceLine& line, s32 language) const {
+SpokenLine Voice::Read(SourceLine& line, s32 language) const {
     // Half tones above the voice's own pitch: a scale in which nothing sounds wrong.
     constexpr f32 Steps[] = {0, 2, 4, 0, -3, 2};
-    Samples out;
+    std::vector<Syllable> all;
     const std::vector<std::string> words = ReadWords(line);
     for (const std::string& word : words) {
         const size_t markAt = word.find_last_of(",.!?");
         const char mark = markAt == std::string::npos ? ' ' : word[markAt];
         const bool endsSentence = mark == '.' || mark == '!' || mark == '?';
-        const std::vector<Syllable> syllables = GetSyllables(GetSounds(word, language));
+        std::vector<Syllable> syllables = GetSyllables(GetSounds(word, language));
         for (size_t i = 0; i < syllables.size(); ++i) {
             // A word always has the same tune. A question goes up at its end, what is settled goes down.
             const f32 step = Steps[(Name_Z(word.c_str()).GetID() + i) % std::size(Steps)];
             const bool isLast = endsSentence && i + 1 == syllables.size();
-            const f32 bend = !isLast ? -0.04f : mark == '?' ? 0.35f : mark == '!' ? 0.15f : -0.2f;
-            AddSyllable(out, syllables[i], pitch * ExactPow(2, step / 12), bend, (isLast ? 1.7f : 1) / pace);
+            syllables[i].bend = !isLast ? -0.04f : mark == '?' ? 0.35f : mark == '!' ? 0.15f : -0.2f;
+            syllables[i].pitch = pitch * ExactPow(2, step / 12);
+            syllables[i].Last((isLast ? 1.7f : 1) / pace);
         }
         const f32 pause = &word == &words.back() ? 0.3f : endsSentence ? 2.2f : mark == ',' ? 1.2f : 0.2f;
-        out.resize(out.size() + ToSamples(pause / pace));
+        syllables.back().pause = pause / pace;
+        all.insert(all.end(), syllables.begin(), syllables.end());
     }
-    for (f32& sample : out) sample *= level;
-    return out;
+    size_t length = 0;
+    for (const Syllable& syllable : all) length += syllable.GetLength();
+    const auto play = [all, level = level] {
+        Samples out;
+        for (const Syllable& syllable : all) AddSyllable(out, syllable);
+        for (f32& sample : out) sample *= level;
+        return out;
+    };
+    return {length, play};
 }
 
 Voice ReadVoice(SourceLine& line) {
@@ -241,7 +275,7 @@ std::string GetSpokenText(const std::string& text) {
 
 void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes) {
     if (!std::filesystem::exists(file)) return; // nobody speaks on this disc
-    std::map<s32, BankWriter> banks;
+    std::map<s32, std::vector<LineOfBank>> banks;
     Voice voice;
     for (SourceLine& line : ReadSource(file, mistakes)) {
         if (line.Take("voice")) {
@@ -256,20 +290,21 @@ void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& 
                 if (!texts.contains(number)) continue;
                 const std::string text = GetSpokenText(texts.at(number));
                 SourceLine words = line.Saying(text);
-                Samples samples = voice.Say(words, language);
+                SpokenLine spoken = voice.Read(words, language);
                 // Its subtitle goes with it, and has to be read.
-                samples.resize(std::max(samples.size(), ToSamples(f32(text.size()) / LettersPerSecond)));
-                banks[language].lines.push_back({"TT " + std::to_string(number), samples, GetLips(samples, voice)});
-                disc.spoken[number] = Max(disc.spoken[number], f32(samples.size()) / SampleRate);
+                spoken.length = std::max(spoken.length, ToSamples(f32(text.size()) / LettersPerSecond));
+                banks[language].push_back({number, voice, spoken});
+                disc.spoken[number] = Max(disc.spoken[number], f32(spoken.length) / SampleRate);
             }
             if (!disc.spoken.contains(number)) line.Fail("no text " + std::to_string(number));
         }
     }
-    for (auto& [language, bank] : banks) {
+    for (const auto& [language, lines] : banks) {
         SourceLine source(GetShownName(file), 1, "", mistakes);
-        if (bank.lines.size() > BankWriter::MaxLines) source.Fail("a bank has no room for so many lines");
+        if (lines.size() > BankWriter::MaxLines) source.Fail("a bank has no room for so many lines");
         char path[32];
         std::snprintf(path, sizeof path, "MUSIC/DIALOG/%02d.SGC", language);
-        disc.AddFile(path, bank.ToBytes(), source);
+        disc.AddFile(
+            path, [lines] { return PlayBank(lines).ToBytes(); }, source);
     }
 }

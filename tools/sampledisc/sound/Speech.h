@@ -8,13 +8,19 @@
 #include "DiscContents.h"
 #include "SoundWriter.h"
 
+/// A line that somebody knows how to say.
+struct SpokenLine {
+    size_t length; ///< in samples
+    std::function<Samples()> play;
+};
+
 struct Voice {
     f32 pitch = 260; ///< Hz
     f32 pace = 7;    ///< syllables a second
     f32 level = 1;   ///< how loud
 
     /// The rest of the line.
-    Samples Say(SourceLine& line, s32 language) const;
+    SpokenLine Read(SourceLine& line, s32 language) const;
 };
 /// "330 pace 7 level 0.5"
 Voice ReadVoice(SourceLine& line);

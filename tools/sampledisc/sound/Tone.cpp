@@ -1,5 +1,4 @@
 #include "Tone.h"
-#include "Draft.h"
 #include "Exact_Z.h"
 #include "adpcm.h"
 #include <algorithm>
@@ -85,7 +84,6 @@ void AddNoise(Samples& out, const Tone& tone, f32 keep) {
 
 Samples Tone::Play() const {
     Samples out(ToSamples(seconds));
-    if (Draft::IsMade()) return out;
     const bool isHeld = holds || instrument->ring == 0;
     const auto keep = [&](f32 speed) { return isHeld ? 1 : ExactExp(-Decay * speed / f32(out.size())); };
     if (instrument->partials[0].level == 0) AddNoise(out, *this, keep(1));

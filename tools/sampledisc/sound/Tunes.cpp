@@ -1,5 +1,4 @@
 #include "Tunes.h"
-#include "Draft.h"
 #include "Exact_Z.h"
 #include "Tone.h"
 #include <cstring>
@@ -16,8 +15,7 @@ struct Note {
 };
 
 struct Part {
-    SourceLine* head;
-    const Instrument* instrument = nullptr;
+    const Instrument* instrument;
     f32 level = 0.2f, side = 0;
     f32 transposed = 1; ///< times the pitch
     std::vector<Note> notes{};
@@ -57,7 +55,7 @@ void Tune::ReadHead(SourceLine& line) {
 
 /// part INSTRUMENT [level L] [side S] [transposed HALFTONES]
 void Tune::ReadPart(SourceLine& line) {
-    Part& part = parts.emplace_back(Part{&line, TakeInstrument(line)});
+    Part& part = parts.emplace_back(Part{TakeInstrument(line)});
     if (!part.instrument) return line.Fail("no instrument " + line.Word("an instrument"));
     if (line.Take("level")) part.level = line.Number("the level", 0, 1);
     if (line.Take("side")) part.side = line.Number("the side", -1, 1);
@@ -93,6 +91,7 @@ void Tune::ReadNote(const std::string& word, SourceLine& line) {
 
 void Tune::Read(std::vector<SourceLine>& lines) {
     ReadHead(lines[0]);
+    std::vector<SourceLine*> heads; // of the parts
     for (SourceLine& line : std::span(lines).subspan(1)) {
         if (line.Take("phrase")) {
             // Phrases in it are written out, so that none can contain itself.
@@ -109,6 +108,7 @@ void Tune::Read(std::vector<SourceLine>& lines) {
                 phrases[phrase] = words;
         } else if (line.Take("part")) {
             ReadPart(line);
+            heads.push_back(&line);
         } else if (parts.empty()) {
             line.Fail("notes stand below a \"part\"");
         } else {
@@ -116,10 +116,10 @@ void Tune::Read(std::vector<SourceLine>& lines) {
         }
     }
     if (parts.empty() || parts[0].beats == 0) return lines[0].Fail("the tune has no notes");
-    for (const Part& part : parts)
-        if (Abs(part.beats - parts[0].beats) > Rounding)
-            part.head->Fail("this part lasts " + std::to_string(s32(part.beats)) + " beats, the first one " +
-                            std::to_string(s32(parts[0].beats)));
+    for (size_t i = 0; i < parts.size(); ++i)
+        if (Abs(parts[i].beats - parts[0].beats) > Rounding)
+            heads[i]->Fail("this part lasts " + std::to_string(s32(parts[i].beats)) + " beats, the first one " +
+                           std::to_string(s32(parts[0].beats)));
 }
 
 /// Each side is heard again from the other, a little later.
@@ -180,9 +180,12 @@ void AddTunes(const std::filesystem::path& folder, DiscContents& disc, Mistakes&
         Tune tune;
         tune.Read(lines);
         if (mistakes.size() > mistakesBefore) continue;
-        const MusicWriter music = Draft::IsMade() ? MusicWriter() : tune.Play();
-        CheckLevel(music.left, lines[0]);
-        CheckLevel(music.right, lines[0]);
-        disc.AddFile("MUSIC/" + tune.name + ".VAI", music.ToBytes(), lines[0]);
+        const auto make = [tune, head = lines[0]]() mutable {
+            const MusicWriter music = tune.Play();
+            CheckLevel(music.left, head);
+            CheckLevel(music.right, head);
+            return music.ToBytes();
+        };
+        disc.AddFile("MUSIC/" + tune.name + ".VAI", make, lines[0]);
     }
 }

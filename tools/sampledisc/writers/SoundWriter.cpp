@@ -1,5 +1,4 @@
 #include "SoundWriter.h"
-#include "Draft.h"
 #include "Sound_Z.h"
 #include "adpcm.h"
 
@@ -41,8 +40,6 @@ u32 NibbleOf(size_t sample) { return u32(sample / AdpcmFrameSamples * 16 + 2 + s
 } // namespace
 
 std::string EncodeAdpcm(const Samples& samples) {
-    if (Draft::IsMade())
-        return std::string((samples.size() + AdpcmFrameSamples - 1) / AdpcmFrameSamples * AdpcmFrameBytes, 0);
     std::string frames;
     AdpcmHistory history;
     for (size_t at = 0; at < samples.size(); at += AdpcmFrameSamples) {
