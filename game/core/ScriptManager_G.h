@@ -14,7 +14,7 @@
 
 #include "ABC_ScriptManager.h"
 #include "Globals_Z.h"
-#include "Missions_G.h"
+#include "Menus_G.h"
 #include "PlayerSaveStruct_G.h"
 #include "Sound_G.h"
 #include "String_Z.h"
@@ -146,7 +146,7 @@ public:
     /// Where the last cutscene that was loaded ahead went; -1 outside a row of them.
     s32 LastPreloadSlot = -1;
 
-    // ---- Progress (progress/ScriptManager_Progress.cpp)
+    // ---- Progress (ScriptManager_Unlocking.cpp, progress/ScriptManager_Progress.cpp)
     void ResetAdvancement();
     void UnlockAll();
     /// Opens what the rules allow. `clearNotices`: nothing is left to announce.

@@ -10,7 +10,7 @@
 
 #include "BaseInGameDatas_G.h"
 #include "MenuBox.h"
-#include "Missions_G.h"
+#include "Menus_G.h"
 #include "Phrase.h"
 #include "ProgramControl_Z.h"
 #include "SaveGame_Z.h"

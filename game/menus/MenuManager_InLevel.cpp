@@ -1,4 +1,5 @@
 // The pages over a level: the pause, the ends of missions, texts and questions.
+#include "ActiveMissions_G.h"
 #include "ChangeLevelVolumeAgent_G.h"
 #include "DVXGameMgr_G.h"
 #include "GameLogicAgent_G.h"
@@ -222,8 +223,7 @@ void MenuManager_G::CountWin() {
     pointsWon = 0;
     MissionDef_G* mission = IsAboutSuccess() ? GetMission() : nullptr;
     if (!mission) return;
-    if (mission->NbTimesWon == 0 && Missions().GetMissionLaunchedFrom() == LAUNCHER::Level)
-        pointsWon = mission->PointsReward;
+    if (mission->NbTimesWon == 0 && GetMissionLaunchedFrom() == LAUNCHER::Level) pointsWon = mission->PointsReward;
     GetShop().AddMoney(pointsWon);
     ++mission->NbTimesWon;
 }

@@ -2,11 +2,12 @@
 /// MISSION_TYPE, and a row in the table of MissionInfo_G.cpp.
 #pragma once
 
-#include "Missions_G.h"
+#include "NumberTypes.h"
 
 class MissionNeeds_G;
 class MissionTemplate_G;
 class WordList_G;
+enum class MISSION_TYPE : s32;
 
 struct MissionInfo_G {
     /// The defaults for NONE.

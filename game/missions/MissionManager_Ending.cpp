@@ -8,6 +8,7 @@
 #include "MissionManager_G.h"
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "Missions_G.h"
 #include "MusicManager_G.h"
 #include "Phrase.h"
 #include "PlayerMove_G.h"

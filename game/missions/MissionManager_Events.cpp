@@ -6,6 +6,7 @@
 #include "IT_COLLECT_G.h"
 #include "LevelData_G.h"
 #include "MissionManager_G.h"
+#include "Missions_G.h"
 
 using Told = MissionTemplate_G&;
 

@@ -1,4 +1,5 @@
 #include "MissionManager_G.h"
+#include "ActiveMissions_G.h"
 #include "Console_Z.h"
 #include "LevelAgent_G.h"
 #include "MissionInfo_G.h"
@@ -131,15 +132,12 @@ MissionTemplate_G* MissionManager_G::GetActiveMission(MISSION_TYPE type) const {
     return FindMission([&](Asked mission) { return mission.Type == type && mission.Started; });
 }
 
-bool MissionManager_G::IsMissionActive(const MissionDef_G& record) const {
-    const MissionTemplate_G* mission = GetMissionTemplate(&record);
-    return mission && mission->Started;
-}
+static bool IsActive(const MissionTemplate_G* mission) { return mission && mission->Started; }
 
-bool MissionManager_G::IsMissionActive(const MissionVolumeAgent_G& volume) const {
-    const MissionTemplate_G* mission = GetMissionOn(volume);
-    return mission && mission->Started;
-}
+bool IsMissionActive(MISSION_TYPE type) { return Missions().GetActiveMission(type) != nullptr; }
+bool IsMissionActive(const MissionDef_G& record) { return IsActive(Missions().GetMissionTemplate(&record)); }
+bool IsMissionActive(const MissionVolumeAgent_G& volume) { return IsActive(Missions().GetMissionOn(volume)); }
+LAUNCHER GetMissionLaunchedFrom() { return Missions().launcher; }
 
 MissionTemplate_G* MissionManager_G::GetHighestPriorityMission() const {
     MissionTemplate_G* highest = nullptr;

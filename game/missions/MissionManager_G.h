@@ -26,7 +26,6 @@ public:
     // ---- Levels
     /// Set by the menus before the level starts.
     void SetMissionLaunchedFrom(LAUNCHER from) { launcher = from; }
-    LAUNCHER GetMissionLaunchedFrom() const { return launcher; }
     /// With its movies and cutscenes, and not as a game of its own.
     bool IsPlayedInLevel() const { return launcher == LAUNCHER::Level || launcher == LAUNCHER::Tutorial; }
     /// Missions are removed, but for those that ask to run on.
@@ -98,17 +97,16 @@ public:
     void DeathRTCWillStart();
     void DeathRTCWillEnd();
 
-    // ---- Questions. A mission is active once it has started; searches answer the first, or null.
+    // ---- Questions. Who only asks whether one is active needs no more than ActiveMissions_G.h.
+    // Searches answer the first, or null.
     MissionTemplate_G* GetMissionTemplate(const MissionDef_G* record) const;
+    MissionTemplate_G* GetMissionOn(const MissionVolumeAgent_G& volume) const;
     MissionTemplate_G* GetActiveMission(MISSION_TYPE type) const;
     /// `GetActive<Mission_Heist>()`
     template <class Mission>
     Mission* GetActive() const {
         return static_cast<Mission*>(GetActiveMission(Mission::OwnType));
     }
-    bool IsMissionActive(MISSION_TYPE type) const { return GetActiveMission(type) != nullptr; }
-    bool IsMissionActive(const MissionDef_G& record) const;
-    bool IsMissionActive(const MissionVolumeAgent_G& volume) const;
     /// The latest among equals; never the global one.
     MissionTemplate_G* GetHighestPriorityMission() const;
     MissionTemplate_G* GetMissionWithObjectif() const;
@@ -124,6 +122,8 @@ public:
     bool RunningTimeFrozen = false; ///< no mission's clock runs
 
 private:
+    friend LAUNCHER GetMissionLaunchedFrom();
+
     /// The menus that come when the play has gone on.
     struct WaitingMenus {
         MissionDef_G *success = nullptr, *gameWon = nullptr, *failure = nullptr;
@@ -134,7 +134,6 @@ private:
     /// Null for a type that has no class, and when the heap is full.
     MissionTemplate_G* AllocMission(MISSION_TYPE type);
     void StartGlobalMissions();
-    MissionTemplate_G* GetMissionOn(const MissionVolumeAgent_G& volume) const;
     void PrepareMission(MissionTemplate_G& mission, MissionVolumeAgent_G& volume, bool reused);
     void PushStart(MissionTemplate_G& mission);
     bool ChangeLevelForMission(const MissionTemplate_G& mission);

@@ -1,4 +1,5 @@
 // From the volume to the mission that runs.
+#include "ActiveMissions_G.h"
 #include "ChampionshipToBePlayed.h"
 #include "CharsData_G.h"
 #include "ClassManager_Z.h"

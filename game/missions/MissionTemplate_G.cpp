@@ -1,4 +1,5 @@
 #include "MissionTemplate_G.h"
+#include "ActiveMissions_G.h"
 #include "Console_Z.h"
 #include "DebugSwitches_G.h"
 #include "EditorText_G.h"
@@ -239,7 +240,7 @@ bool MissionTemplate_G::GetMissionSmelloObjectif(Vec3f& out) const {
     return false;
 }
 
-LAUNCHER MissionTemplate_G::IsMissionLaunchedFrom() { return Missions().GetMissionLaunchedFrom(); }
+LAUNCHER MissionTemplate_G::IsMissionLaunchedFrom() { return GetMissionLaunchedFrom(); }
 
 // ---- Time
 

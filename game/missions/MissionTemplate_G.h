@@ -20,8 +20,8 @@
 #include "Handle_Z.h"
 #include "Math_Z.h"
 #include "Memory_Z.h"
+#include "Menus_G.h"
 #include "MissionEvents_G.h"
-#include "Missions_G.h"
 #include "Name_Z.h"
 #include "Numbered_G.h"
 #include "Words_G.h"
@@ -41,6 +41,7 @@ class VolumeAgent_Z;
 class World_Z;
 struct InputAction_Z;
 enum class Action : s32;
+enum class MISSION_TYPE : s32;
 enum class Phrase : u8;
 
 /// Where the player is taken who leaves a mission; nowhere without a level.
@@ -215,7 +216,7 @@ public:
     void StopSound(s32 sound) const;
     bool GetSoundIsPlaying(s32 sound) const;
 
-    MISSION_TYPE Type = MISSION_TYPE::NONE;
+    MISSION_TYPE Type{};
     MissionDef_G* MissionDef = nullptr;
     MissionVolumeAgent_G* Volume = nullptr;
     bool Started = false; ///< "active": it is updated

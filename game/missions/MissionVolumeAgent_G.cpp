@@ -11,6 +11,7 @@
 #include "MissionInfo_G.h"
 #include "MissionManager_G.h"
 #include "MissionTools_G.h"
+#include "Missions_G.h"
 #include "Spline_Z.h"
 #include <algorithm>
 

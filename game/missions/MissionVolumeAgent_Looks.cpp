@@ -1,5 +1,6 @@
 // How the things around a volume show whether its mission is open, running or won.
 #include "ActionHelper_G.h"
+#include "ActiveMissions_G.h"
 #include "CollisionVol_Z.h"
 #include "EnemyDummyGen.h"
 #include "EnemyGenerator_G.h"
@@ -26,7 +27,7 @@ void MissionVolumeAgent_G::CheckAnims() {
 
 void MissionVolumeAgent_G::InitLooks() {
     // A reset takes nothing away from a mission that is being played.
-    if (!Missions().IsMissionActive(*this)) {
+    if (!IsMissionActive(*this)) {
         if (MissionInfo_G::Of(id.type).HideSonsAtInit) HideBelow(GetNode().Get());
         HideGroups(true);
     }

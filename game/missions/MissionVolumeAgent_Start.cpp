@@ -1,4 +1,5 @@
 // When a volume starts its mission.
+#include "ActiveMissions_G.h"
 #include "ClassManager_Z.h"
 #include "CollisionVol_Z.h"
 #include "Console_Z.h"
@@ -34,7 +35,7 @@ bool MissionVolumeAgent_G::IsPrevented() const {
 // ---- By itself
 
 void MissionVolumeAgent_G::StartWithLevel() {
-    const LAUNCHER launcher = Missions().GetMissionLaunchedFrom();
+    const LAUNCHER launcher = GetMissionLaunchedFrom();
     const bool forReplay = Options.AutoStartForReplay && launcher != LAUNCHER::Level;
     if (!MissionInfo_G::Of(id.type).AutoStart && !HasAutoStart() && !forReplay && !Options.AutoStartIfNotWon) {
         // One that has come from another level is taken up.
@@ -52,7 +53,7 @@ void MissionVolumeAgent_G::CheckAutostartMissions() {
     const Player_G* player = MainPlayer();
     for (MissionVolumeAgent_G* volume : instances)
         if (player && (volume->Options.AutoStartIfNotWon || volume->HasAutoStart()) && volume->IsToBeWon() &&
-            !Missions().IsMissionActive(*volume))
+            !IsMissionActive(*volume))
             volume->EnteringNOPIF(Agent_ZHdl(player->GetHandle()));
 }
 
@@ -106,7 +107,7 @@ void MissionVolumeAgent_G::EnteringNOPIF(const Agent_ZHdl& agent) {
 void MissionVolumeAgent_G::StartMission(bool force) {
     Node_Z* own = GetNode().Get();
     if (!own) return;
-    if (Options.OnlyInStoryMode && Missions().GetMissionLaunchedFrom() != LAUNCHER::Level) return own->Hide(true);
+    if (Options.OnlyInStoryMode && GetMissionLaunchedFrom() != LAUNCHER::Level) return own->Hide(true);
     if (id.type == MISSION_TYPE::CHECK) return PassCheckPoint();
     if (!mission) return;
     if (!force && (!mission->IsOpened() || (mission->IsWon() && !CanStartWhenWon()))) return;

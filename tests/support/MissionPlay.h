@@ -8,6 +8,7 @@
 /// A fixture may derive from it. What can fail answers false when its time is up; `<<` then tells how things stand.
 #pragma once
 
+#include "ActiveMissions_G.h"
 #include "Hero.h"
 #include "MenuPlayer.h"
 #include "MissionManager_G.h"
@@ -33,7 +34,7 @@ public:
         const MissionTemplate_G* first = Missions().GetHighestPriorityMission();
         return !first || first->MissionDef->GetShownName() == std::string("The glows");
     }
-    bool IsActive() const { return Missions().IsMissionActive(Record()); }
+    bool IsActive() const { return IsMissionActive(Record()); }
     /// No menu, line or fade is in the way, the screen is clear, and nothing holds the hero.
     bool IsHandedBack() const;
 

@@ -3,6 +3,7 @@
 #include "DVXGameMgr_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "LevelData_G.h"
+#include "Missions_G.h"
 #include "ScriptManager_G.h"
 #include "Strip.h"
 #include "Walkthrough.h"

@@ -16,7 +16,7 @@ namespace {
 
 /// Added by managers that only a running program has.
 constexpr const char* Others[] = {"AddInputDevice", "GetMatrixUsage", "PlayCautionMovie", "PlayMOVie",
-                                  "PrintMemStatus", "SetRtcMusic",    "SetRtcSBF"};
+                                  "PrintMemStatus"};
 
 /// These only write down what they are told, so they run here, too.
 constexpr const char* Definitions[] = {

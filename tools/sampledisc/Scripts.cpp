@@ -1,6 +1,7 @@
 #include "Scripts.h"
 #include "KnownWords.h"
 #include "MissionDef_G.h"
+#include "Missions_G.h"
 #include "TextRules.h"
 #include <algorithm>
 #include <cstdlib>

@@ -185,7 +185,7 @@ void RtcScriptAgent_G::Start(s32 onViewport) {
     if (GetRtc().IsValid() && GetRtc().Get()->cameraTracks.IsEmpty()) EnableFlag(AgentFlag::KeepsCamera);
 
     const LevelData_G* level = CurrentLevel();
-    const LevelRtc* listed = level ? level->GetPlayingRtc(this) : nullptr;
+    const LevelRtc* listed = level ? level->GetRtc(GetRtcName()) : nullptr;
     mode = listed ? listed->kind : LevelRtc::InGame;
     collectsSlowly = listed && listed->CheckHandles;
 

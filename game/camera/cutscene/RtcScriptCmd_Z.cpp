@@ -319,7 +319,7 @@ bool CF_StartCountDown(Command command, Cutscene, bool) {
 void RumbleFirstPlayer(const Game_Z& game, bool on) {
     if (!on) return gData.InputMgr->Vibration(PaddleChecker().GetPlayerPad(0), 0, 0);
     if (const Player_G* player = AgentCast<Player_G>(game.GetPlayer(0).Get()))
-        VibrationMgr().Play(*player, Rumble::Short);
+        VibrationMgr().Play(player->GetPlayerPad(), Rumble::Short);
 }
 
 void ShowGrey(f32 amount) {

@@ -1,9 +1,9 @@
 #include "CameraSubject.h"
+#include "ActiveMissions_G.h"
 #include "DVXGameMgr_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "Globals_Z.h"
 #include "InputPlatForm_Z.h"
-#include "MissionManager_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "Smooth_Z.h"
@@ -39,8 +39,8 @@ CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& 
     CameraSubject subject = {
         .mover = mover,
         .pointer = {settings.GetInvertX() ? -pointer.x : pointer.x, settings.GetInvertY() ? -pointer.y : pointer.y},
-        .inChase = Missions().IsMissionActive(MISSION_TYPE::CHASE),
-        .inDream = Missions().IsMissionActive(MISSION_TYPE::DREAM)};
+        .inChase = IsMissionActive(MISSION_TYPE::CHASE),
+        .inDream = IsMissionActive(MISSION_TYPE::DREAM)};
 
     const Player_G* player = asPlayer ? PlayerOf(&mover) : nullptr;
     const PlayerMove_G* creature = player ? player->GetPlayerMove() : nullptr;

@@ -4,6 +4,7 @@
 #include "Collision_Z.h"
 #include "Console_Z.h"
 #include "CutsceneLines_G.h"
+#include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
 #include "GameLogicAgent_G.h"
 #include "GameManager_Z.h"
@@ -215,11 +216,7 @@ void LevelAgent_G::LetHimWake() {
 
 void LevelAgent_G::GoOnFrom(Player_G& player, const Vec3f& position, const Quat& rotation) {
     player.SetLastCheckPointPosAndRot(position, rotation);
-    NoteFirmPlace(position, rotation);
-}
-
-void LevelAgent_G::NoteFirmPlace(const Vec3f& position, const Quat& rotation) {
-    firmPlace = {position, rotation, ScriptMgr().GetLevelDataId(CurrentLevel())};
+    Profile().NoteFirmPlace(position, rotation);
 }
 
 void LevelAgent_G::AddTime(f32 dt) {

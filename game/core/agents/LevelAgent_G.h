@@ -64,10 +64,6 @@ public:
     bool WakesWhereHeWas() const { return wakesWhereHeWas; }
     /// After a fall and after a save he goes on from there.
     void GoOnFrom(Player_G& player, const Vec3f& position, const Quat& rotation);
-    /// After a save.
-    void NoteFirmPlace(const Vec3f& position, const Quat& rotation);
-    /// Where he last stood on his own feet, whoever he was.
-    const HeroPlace_G& GetFirmPlace() const { return firmPlace; }
 
     // ---- Wishes for the next start
     String_Z<16> movie;
@@ -89,7 +85,6 @@ private:
     f32 timeInLevel = 0;
     f32 timeInBlack = 0; ///< in which nothing comes for which the screen was kept so
     bool isLevelSet = false, wakesWhereHeWas = false;
-    HeroPlace_G firmPlace;
     std::optional<HeroPlace_G> wakingPlace; ///< until a level has been set
     s32 nextLevel = 0;
     String_Z<16> nextRtc, launchRtc, launchRtcFather;

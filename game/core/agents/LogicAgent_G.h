@@ -3,7 +3,7 @@
 #pragma once
 
 #include "Agent_Z.h"
-#include "Missions_G.h"
+#include "Menus_G.h"
 
 class MenuManager_G;
 

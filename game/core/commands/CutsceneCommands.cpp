@@ -1,4 +1,4 @@
-// Cutscenes of a level, played at once or loaded ahead; movies; the legal screen.
+// Cutscenes of a level, played at once or loaded ahead; its music; movies; the legal screen.
 #include "CutsceneLines_G.h"
 #include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
@@ -19,6 +19,7 @@
 #include "RtcScriptAgent_G.h"
 #include "ScriptExternals_G.h"
 #include "ScriptManager_G.h"
+#include "SoundManager_Z.h"
 
 namespace {
 
@@ -155,6 +156,18 @@ bool ChoosePlayMovie() {
     return true;
 }
 
+bool SetRtcMusic() {
+    MusicMgr().SetRtcMusic(Upper(1));
+    return true;
+}
+
+bool SetRtcSBF() {
+    String_Z<256> bank;
+    bank.Sprintf("SOUNDS\\DIALOG\\%02d\\EPI\\%s", GetLanguageForWAVE(), Upper(1).Get());
+    gData.SoundMgr->OpenStreamBF(bank);
+    return true;
+}
+
 bool DisplayLegalText() {
     const s32 language = GetLanguage(false);
     PushLineFirst("CheckHandles");
@@ -177,6 +190,8 @@ constexpr GameCommand CutsceneCommands[] = {
     {"SHutPreLoadedRTC", ShutIfStillThere, "cutscene world"},
     {"SHUTPreLoadingRTC", SHUTPreLoadingRTC},
     {"ChoosePlayMovie", ChoosePlayMovie, "movie [FALSE]"},
+    {"SetRtcMusic", SetRtcMusic, "tune", Exactly},
+    {"SetRtcSBF", SetRtcSBF, "bank", Exactly},
     {"DisplayLegalText", DisplayLegalText},
 };
 

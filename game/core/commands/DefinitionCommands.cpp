@@ -5,6 +5,7 @@
 #include "Language_Z.h"
 #include "LevelData_G.h"
 #include "MenuDefinitions_G.h"
+#include "Missions_G.h"
 #include "MusicManager_G.h"
 #include "ScriptManager_G.h"
 #include <algorithm>

@@ -63,7 +63,7 @@ bool PaddleChecker_G::IsTouched(s32 pad) const {
 
 void PaddleChecker_G::TakePad(s32 player) {
     playerPadInfo& info = GetPlayer(player);
-    VibrationMgr().StopPad(info.pad);
+    VibrationMgr().StopVibration(info.pad);
     gData.InputMgr->ReleaseActionContext(info.context);
     info = {.wanted = info.wanted};
 }
@@ -78,7 +78,7 @@ void PaddleChecker_G::GivePad(s32 pad) {
     if (auto* info = std::ranges::find_if(players, waits); info != std::end(players)) {
         *info = {.pad = pad, .context = InputDef().OpenContext(pad), .wanted = true, .touched = true};
     } else if (info = std::ranges::find_if(players, changes); info != std::end(players)) {
-        VibrationMgr().StopPad(info->pad);
+        VibrationMgr().StopVibration(info->pad);
         info->pad = pad;
         gData.InputMgr->UseActionContext(info->context, InputPlatForm_Z::None, pad);
     }

@@ -1,6 +1,5 @@
 #include "VibrationManager_C.h"
 #include "DVXGameMgr_G.h"
-#include "Player_G.h"
 #include "ScriptManager_G.h"
 
 VibrationManager_C& VibrationMgr() { return ScriptMgr().GetVibrationMgr(); }
@@ -47,7 +46,7 @@ void VibrationManager_C::Reset() {
 }
 
 void VibrationManager_C::ActionOnDeactivate() {
-    for (s32 pad = 0; pad < InputPlatForm_Z::NbPads; ++pad) StopPad(pad);
+    for (s32 pad = 0; pad < InputPlatForm_Z::NbPads; ++pad) StopVibration(pad);
 }
 
 void VibrationManager_C::ActivateVibrations() {
@@ -61,24 +60,21 @@ void VibrationManager_C::DeactivateVibrations() {
     Deactivate();
 }
 
-bool VibrationManager_C::Play(const Player_G& player, Rumble pattern, u8 priority) {
+bool VibrationManager_C::Play(s32 pad, Rumble pattern, u8 priority) {
     if (cooldown > CooledDown || !enabled || Profile().GetFadeVolume() < Unfaded) return false;
-    const s32 pad = player.GetPlayerPad();
     if (!gData.InputMgr->IsConnected(pad)) return false;
     if (running[pad] && priority < running[pad]->priority) return false;
-    StopPad(pad);
+    StopVibration(pad);
     running[pad] = PlayerVibration_C{pattern, priority};
     return true;
 }
-
-bool VibrationManager_C::StopVibration(const Player_G& player) { return StopPad(player.GetPlayerPad()); }
 
 void VibrationManager_C::StopAllVibrations() {
     cooldown = Cooldown;
     ActionOnDeactivate();
 }
 
-bool VibrationManager_C::StopPad(s32 pad) {
+bool VibrationManager_C::StopVibration(s32 pad) {
     if (pad < 0 || !running[pad]) return false;
     gData.InputMgr->Vibration(pad, 0, 0);
     running[pad].reset();
@@ -94,7 +90,7 @@ void VibrationManager_C::Update(f32 dt) {
         time += dt;
         if (pattern.loop && time >= pattern.length) time -= pattern.length;
         if (time >= pattern.length)
-            StopPad(pad);
+            StopVibration(pad);
         else
             gData.InputMgr->Vibration(pad, 0, pattern.IsOn(time));
     }

@@ -6,8 +6,6 @@
 #include "Manipulator_Z.h"
 #include <optional>
 
-class Player_G;
-
 class VibrationManager_C : public Manipulator_Z {
 public:
     VibrationManager_C() : Manipulator_Z(GroupMenu) {}
@@ -16,12 +14,11 @@ public:
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
 
-    /// False while it is switched off, the sound is faded or all was just stopped; also when he has no controller, or
-    /// something more important runs on it. So far everything is equally important.
-    bool Play(const Player_G& player, Rumble pattern, u8 priority = 255);
+    /// False while it is switched off, the sound is faded or all was just stopped; also for -1, when nothing is plugged
+    /// in, or something more important runs on it. So far everything is equally important.
+    bool Play(s32 pad, Rumble pattern, u8 priority = 255);
     /// False when nothing ran.
-    bool StopVibration(const Player_G& player);
-    bool StopPad(s32 pad);
+    bool StopVibration(s32 pad);
     /// Nothing starts for the next 0.9 seconds.
     void StopAllVibrations();
 

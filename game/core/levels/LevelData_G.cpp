@@ -1,10 +1,9 @@
 #include "LevelData_G.h"
+#include "ActiveMissions_G.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "Language_Z.h"
-#include "MissionManager_G.h"
 #include "MusicManager_G.h"
-#include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 #include <algorithm>
 
@@ -48,21 +47,18 @@ s32 LevelData_G::GetMusicId(s32 slot) const {
     enum : s32 { UsualTune, HeistTune, MakingTune };
     const auto has = [this](s32 tune) { return tune < MusicIds.GetSize(); };
     if (!has(slot)) return MusicManager_G::NoMusic;
-    if (has(MakingTune) && Missions().IsMissionActive(MISSION_TYPE::FENNIMARMAKING)) return MusicIds[MakingTune];
-    if (has(HeistTune) && Missions().IsMissionActive(MISSION_TYPE::HEIST)) return MusicIds[HeistTune];
+    if (has(MakingTune) && IsMissionActive(MISSION_TYPE::FENNIMARMAKING)) return MusicIds[MakingTune];
+    if (has(HeistTune) && IsMissionActive(MISSION_TYPE::HEIST)) return MusicIds[HeistTune];
     return MusicIds[UsualTune];
 }
+
+MissionDef_G* LevelData_G::GetMissionCollect() const { return Advancement.GetMission({MISSION_TYPE::COLLECT, 0}); }
+MissionDef_G* LevelData_G::GetMissionColony() const { return Advancement.GetMission({MISSION_TYPE::COLONY, 0}); }
 
 const LevelRtc* LevelData_G::GetRtc(const Name_Z& name) const {
     for (const LevelRtc& cutscene : Rtcs)
         if (Name_Z(cutscene.Name) == name) return &cutscene;
     return nullptr;
-}
-
-const LevelRtc* LevelData_G::GetPlayingRtc(const RtcAgent_Z* agent) const {
-    if (!RtcScriptAgent_G::IsPlayingRtc) return nullptr;
-    if (!agent) agent = ScriptMgr().GetRtcScriptAgent();
-    return agent ? GetRtc(agent->GetRtcName()) : nullptr;
 }
 
 const MaterialLib* LevelData_G::GetMaterialLib(const Name_Z& key) const {

@@ -5,8 +5,6 @@
 #include "BaseObject_Z.h"
 #include "LevelAdvancement_G.h"
 
-class RtcAgent_Z;
-
 /// Pictures that are loaded for a while: those of a loading screen, or of a briefing.
 struct MaterialLib {
     static constexpr Name_Z Loading{"LOADING"}, Briefing{"BRIEF"};
@@ -41,15 +39,13 @@ public:
     const char* GetShownName() const;
     /// The level's tune; another one while a heist runs. 0, silence, when it has no more than `slot` tunes.
     s32 GetMusicId(s32 slot = 0) const;
-    MissionDef_G* GetMissionCollect() const { return Advancement.GetMission({MISSION_TYPE::COLLECT, 0}); }
-    MissionDef_G* GetMissionColony() const { return Advancement.GetMission({MISSION_TYPE::COLONY, 0}); }
+    MissionDef_G* GetMissionCollect() const;
+    MissionDef_G* GetMissionColony() const;
     /// Whether a mission that has a name is open there, and not yet won.
     bool HasJobs() const;
 
     // Null for what the level doesn't have.
     const LevelRtc* GetRtc(const Name_Z& name) const;
-    /// Null, too, while no cutscene plays. Without an agent: that of the first.
-    const LevelRtc* GetPlayingRtc(const RtcAgent_Z* agent = nullptr) const;
     const MaterialLib* GetMaterialLib(const Name_Z& key) const;
     const MaterialLib* GetMaterialLibLoaded(const Name_Z& key) const;
 

@@ -1,7 +1,7 @@
 #include "LogicLevel_G.h"
+#include "ActiveMissions_G.h"
 #include "MissionDef_G.h"
-#include "MissionManager_G.h"
 
 bool LogicLevel_G::IsOpened() const {
-    return !OpeningMission || Missions().IsMissionActive(*OpeningMission) || OpeningMission->Story.Won;
+    return !OpeningMission || IsMissionActive(*OpeningMission) || OpeningMission->Story.Won;
 }

@@ -131,7 +131,10 @@ public:
     /// Level and advancement are those of the last save or load, or of when he left for the main menu.
     const ProfileInfo_G& GetProfile() const { return profile; }
     const char* GetProfileName() const { return profile.name; }
-    /// He goes on from here, for as long as the program runs.
+    /// Where he stands on his own feet, whoever he is: after a save he goes on from there.
+    void NoteFirmPlace(const Vec3f& position, const Quat& rotation);
+    const HeroPlace_G& GetFirmPlace() const { return firmPlace; }
+    /// He goes on from there, for as long as the program runs.
     void KeepPlace();
     /// Whether there is a game in memory to go on with.
     bool HasPlace() const { return hasPlace; }
@@ -183,7 +186,7 @@ private:
     Shop shop;
     ProfileInfo_G profile;
     bool hasPlace = false;
-    HeroPlace_G savedPlace;
+    HeroPlace_G firmPlace, savedPlace;
     LastSavedBuffer lastSaved;
     std::unique_ptr<IsToBePlayed> toBePlayed;
     f32 fadeVolume = -1;

@@ -1,11 +1,13 @@
 #include "MissionDef_G.h"
+#include "ActiveMissions_G.h"
 #include "DVXGameMgr_G.h"
 #include "Language_Z.h"
 #include "LevelData_G.h"
 #include "MissionInfo_G.h"
-#include "MissionManager_G.h"
 #include "ScriptManager_G.h"
 #include <algorithm>
+
+static_assert(MissionId_G().type == MISSION_TYPE::NONE);
 
 namespace {
 /// The last one drops out.
@@ -30,9 +32,7 @@ String_Z<48> MissionId_G::GetName() const {
 
 const char* MissionDef_G::GetShownName() const { return DeclaredNumber > 0 ? TT(DeclaredNumber) : ""; }
 
-MissionDef_G::Flags& MissionDef_G::Now() {
-    return Missions().GetMissionLaunchedFrom() == LAUNCHER::Level ? Story : Launched;
-}
+MissionDef_G::Flags& MissionDef_G::Now() { return GetMissionLaunchedFrom() == LAUNCHER::Level ? Story : Launched; }
 
 void MissionDef_G::Reset() {
     Story.Won = Story.Running = false;

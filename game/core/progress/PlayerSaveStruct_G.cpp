@@ -1,5 +1,4 @@
 #include "PlayerSaveStruct_G.h"
-#include "MissionManager_G.h"
 #include <algorithm>
 
 void PlayerSaveStruct_G::IncreaseHealth(s32 points) { Health = std::min(Health + points, HealthMax); }
@@ -14,6 +13,5 @@ void PlayerSaveStruct_G::SetHealthMax(s32 points) { HealthMax = std::min(points,
 bool PlayerSaveStruct_G::DecreaseLife(s32 count) {
     Health = HealthMax;
     Lives = std::max(Lives - count, 0);
-    Missions().PlayerLifeDecreased();
     return IsPlayerDead();
 }

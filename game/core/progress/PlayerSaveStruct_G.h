@@ -12,7 +12,7 @@ struct PlayerSaveStruct_G {
     bool DecreaseHealth(s32 points);
     void SetHealthMax(s32 points);
     void IncreaseHealthMax(s32 points) { SetHealthMax(HealthMax + points); }
-    /// He is whole again, and the missions hear of it. Answers IsPlayerDead.
+    /// He is whole again. Answers IsPlayerDead.
     bool DecreaseLife(s32 count);
     bool IsPlayerFullHealth() const { return Health >= HealthMax; }
     bool IsPlayerDead() const { return Health == 0; }

@@ -5,6 +5,7 @@
 #include "LevelData_G.h"
 #include "Log_Z.h"
 #include "MissionInfo_G.h"
+#include "Missions_G.h"
 #include "ScriptManager_G.h"
 #include <algorithm>
 

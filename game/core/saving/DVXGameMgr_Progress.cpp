@@ -13,11 +13,9 @@
 // The names of the levels and missions follow the last marker (SaveContents_G.h).
 #include "DVXGameMgr_G.h"
 #include "File_Z.h"
-#include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "Log_Z.h"
 #include "MissionInfo_G.h"
-#include "Player_G.h"
 #include "ProgressStream_G.h"
 #include "SaveContents_G.h"
 #include "ScriptManager_G.h"
@@ -262,10 +260,14 @@ s32 DVXGameMgr_G::SaveDataToBuffer(std::span<u8> buffer, SaveKind kind) {
     return length;
 }
 
+void DVXGameMgr_G::NoteFirmPlace(const Vec3f& position, const Quat& rotation) {
+    firmPlace = {position, rotation, ScriptMgr().GetLevelDataId(CurrentLevel())};
+}
+
 void DVXGameMgr_G::KeepPlace() {
     profile.levelId = ScriptMgr().GetLevelDataId(CurrentLevel());
     profile.advancement = ScriptMgr().GetLogicAdvancement();
-    savedPlace = MainPlayer() ? LevelAgent().GetFirmPlace() : HeroPlace_G();
+    savedPlace = ScriptMgr().GetMainPlayer() ? firmPlace : HeroPlace_G();
     hasPlace = true;
 }
 

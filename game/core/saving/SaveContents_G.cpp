@@ -1,4 +1,5 @@
 #include "SaveContents_G.h"
+#include "Missions_G.h"
 #include "StaticArray_Z.h"
 #include <algorithm>
 

@@ -1,5 +1,6 @@
 #include "IT_SOUND.h"
-#include "Player_G.h"
+#include "Game_Z.h"
+#include "LodAgent_Z.h"
 #include "Random_Z.h"
 #include "Sound_G.h"
 #include <algorithm>
@@ -126,11 +127,17 @@ void IT_SOUND::Move(f32 dt) {
     motion.hasPrevious = true;
 }
 
+/// The first player's mover.
+const ObjectMove_Z* IT_SOUND::GetListener() const {
+    const Game_Z* played = GetGame().Get();
+    return played ? MovingAgent_Z::MoverOf(played->GetPlayer(0).Get()) : nullptr;
+}
+
 void IT_SOUND::UpdateDoppler(f32 dt) {
     f32 target = 1;
     if (motion.velocity.GetNorm() > JumpSpeed) {
         motion.doppler = 1;
-    } else if (const ObjectMove_Z* listener = MovingAgent_Z::MoverOf(Player_G::GetIndAgent(0))) {
+    } else if (const ObjectMove_Z* listener = GetListener()) {
         Vec3f towards = listener->GetPos() - position;
         towards.CNormalize();
         const f32 approach = towards * (motion.velocity - listener->GetSpeed());

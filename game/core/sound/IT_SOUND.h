@@ -4,6 +4,8 @@
 
 #include "Agent_Z.h"
 
+class ObjectMove_Z;
+
 class IT_SOUND : public Agent_Z {
     AGENT_Z(IT_SOUND, Agent_Z);
 
@@ -47,6 +49,7 @@ private:
     void Detach();
     void UpdateSoundParams(Entry& entry);
     void Move(f32 dt);
+    const ObjectMove_Z* GetListener() const;
     void UpdateDoppler(f32 dt);
     void PlaceNode();
 

@@ -1,6 +1,4 @@
 #include "MusicManager_G.h"
-#include "GameCommands.h"
-#include "Language_Z.h"
 #include "Movie_Z.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
@@ -15,29 +13,9 @@ constexpr f32 ZoneFade = 0.8f, JingleFade = 0.4f, SkipFade = 0.2f;
 
 constexpr const char* JingleFileName[] = {"", "SUCCESS", "FAILED", "MISSOPEN", "MISSBEGI", "INTERM"};
 
-bool SetRtcMusicCommand() {
-    if (Words::Count() != 2) return Words::Refuse("it takes the name of one tune");
-    MusicMgr().SetRtcMusic(Words::Upper(1));
-    return true;
-}
-
-bool SetRtcSBF() {
-    if (Words::Count() != 2) return Words::Refuse("it takes the name of one bank");
-    String_Z<256> bank;
-    bank.Sprintf("SOUNDS\\DIALOG\\%02d\\EPI\\%s", GetLanguageForWAVE(), Words::Upper(1).Get());
-    gData.SoundMgr->OpenStreamBF(bank);
-    return true;
-}
-
-constexpr CommandEntry_Z Commands[] = {
-    {"SetRtcMusic", SetRtcMusicCommand, "No music filename"},
-    {"SetRtcSBF", SetRtcSBF, "No bigfile name"},
-};
-
 } // namespace
 
 void MusicManager_G::Init() {
-    gData.Cons->AddCommands(Commands);
     Manipulator_Z::Init();
     AddMusicName("");
 }

@@ -42,7 +42,7 @@ bool PlayerMove_G::IsFirm(const Vec3f& feet) const {
 void PlayerMove_G::NoteFirmPlace() const {
     const bool isAsked = GetPlayer() == MainPlayer() && ScriptMgr().GetNbPlayer() < 2;
     if (!isAsked || !IsOnGround() || IsInState(SP_NOCONTROL) || Missions().AreInteractionsFrozen()) return;
-    if (IsFirm(GetPos())) LevelAgent().NoteFirmPlace(GetPos(), GetRot());
+    if (IsFirm(GetPos())) Profile().NoteFirmPlace(GetPos(), GetRot());
 }
 
 /// Something has come there since; who only touches it isn't inside.
@@ -106,7 +106,7 @@ void PlayerMove_G::RescueFromNothing() {
     const Node_Z* plot = world->GetNodeByName(Name_Z("Plot1")).Get();
     const HeroPlace_G checkpoint = {player->CheckPointPos, player->CheckPointRot},
                       start = {plot ? plot->GetWorldTranslation() : VEC3F_NULL, player->CheckPointRot};
-    for (const HeroPlace_G& place : {checkpoint, LevelAgent().GetFirmPlace(), start}) {
+    for (const HeroPlace_G& place : {checkpoint, Profile().GetFirmPlace(), start}) {
         const Vec3f breast = place.position + VEC3F_UP * (player->GetPersoHeight() / 2);
         if (IsInside(place.position) || !GetCollisionLinesGround(Segment_Z::Along(breast, VEC3F_DOWN, Reach))) continue;
         player->SetLastCheckPointPosAndRot(place.position, place.rotation);

@@ -1,5 +1,6 @@
 // His life, and what a frame does only for him.
 #include "PlayerMove_G.h"
+#include "ActiveMissions_G.h"
 #include "AnimTools_G.h"
 #include "DebugSwitches_G.h"
 #include "Flags_G.h"
@@ -49,7 +50,7 @@ f32 PlayerMove_G::GetRunSpeed() {
 }
 
 f32 PlayerMove_G::GetDashSpeed() {
-    const bool chased = Missions().IsMissionActive(MISSION_TYPE::CHASE);
+    const bool chased = IsMissionActive(MISSION_TYPE::CHASE);
     return GetRunSpeed() * GetPlayerPP(chased ? Slot::ChaseDashFactor : Slot::DashFactor);
 }
 
@@ -83,7 +84,7 @@ void PlayerMove_G::StartMissionInteractiveState() {
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
         if (CurrentState == State::DEATHEND)
             Request(State::CHECKPOINT);
-        else if (!Missions().IsMissionActive(MISSION_TYPE::CHASE))
+        else if (!IsMissionActive(MISSION_TYPE::CHASE))
             Request(State::INIT);
     }
     Node->UnHide(false);

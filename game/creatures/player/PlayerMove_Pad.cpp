@@ -1,4 +1,5 @@
 // From the controller to a player's command.
+#include "ActiveMissions_G.h"
 #include "Console_Z.h"
 #include "LevelAgent_G.h"
 #include "MissionManager_G.h"
@@ -70,7 +71,7 @@ void PlayerMove_G::CheckPauseButtons(Player_G& player) {
     const MissionManager_G& missions = Missions();
     if (ScriptMgr().IsPaused() || missions.InputForbidden() || gData.Cons->NbPushedCommand() > 0) return;
 
-    const LAUNCHER launcher = missions.GetMissionLaunchedFrom();
+    const LAUNCHER launcher = GetMissionLaunchedFrom();
     bool& hasLostPad = PaddleChecker().GetPlayer(player.GetPlayerId()).lost;
     if (hasLostPad || player.GetAction(Action::Pause).justPressed) {
         const MenuParams params = {.player = player.GetPlayerId()};

@@ -99,7 +99,7 @@ void Player_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     instances.Remove(this);
     ShowInViewport(-1);
     Friends_G::UnRegisterFromGame(oldGame);
-    VibrationMgr().StopVibration(*this);
+    VibrationMgr().StopVibration(GetPlayerPad());
 }
 
 void Player_G::ActivateGame() {

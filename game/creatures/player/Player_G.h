@@ -4,7 +4,7 @@
 
 #include "Action_G.h"
 #include "Friends_G.h"
-#include "Missions_G.h"
+#include "Menus_G.h"
 #include <optional>
 
 class InGamePlayer_G;

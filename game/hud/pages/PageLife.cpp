@@ -1,4 +1,5 @@
 #include "PageLife.h"
+#include "ActiveMissions_G.h"
 #include "BaseInGameDatas_G.h"
 #include "InputPlatForm_Z.h"
 #include "MissionManager_G.h"
@@ -44,9 +45,8 @@ bool PageLife::NeedToBeDrawn() const {
     constexpr MISSION_TYPE Harmless[] = {COOKINGCAKE,  COOKINGSOUP, COOKINGSOUPYESNO, COOKINGPLATE, FENNIMARMAKING,
                                          SEMAPHORE,    MULTI_RACE,  WII_FISH,         WII_CREPE,    WII_WASH,
                                          CONTROLPANEL, PUSHBUTTON,  CUTTINGPOTATOES,  WIRECONNECT,  SHOOTTARGET};
-    const MissionManager_G& missions = Missions();
     return ScriptMgr().GetNbPlayer() <= 1 &&
-           std::ranges::none_of(Harmless, [&](MISSION_TYPE type) { return missions.IsMissionActive(type); });
+           std::ranges::none_of(Harmless, [](MISSION_TYPE type) { return IsMissionActive(type); });
 }
 
 void PageLife::DrawInterfacePage(const Viewport_Z* viewport) {

@@ -116,7 +116,7 @@ void PageHumanSight::UpdatePage(f32 dt) {
     if (player && (sightTime > 0 || player->Stealth.SeenLevel > 0 || player->Stealth.Seen)) {
         if (Player_G* hero = player->GetPlayer(); hero && sightTime < 1e-6f) {
             if (!hero->GetSoundIsPlaying(Sound::Spotted)) hero->SetSound(Sound::Spotted);
-            VibrationMgr().Play(*hero, Rumble::Short);
+            VibrationMgr().Play(hero->GetPlayerPad(), Rumble::Short);
         }
         sightTime += dt;
     }

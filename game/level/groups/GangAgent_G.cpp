@@ -1,8 +1,8 @@
 #include "GangAgent_G.h"
+#include "ActiveMissions_G.h"
 #include "Anim_G.h"
 #include "Game_Z.h"
 #include "Message_G.h"
-#include "MissionManager_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "Random_Z.h"
 
@@ -31,7 +31,7 @@ void GangAgent_G::BeginIdling() {
 
 bool GangAgent_G::IsMissionRunning() const {
     const MissionVolumeAgent_G* volume = AgentCast<MissionVolumeAgent_G>(father.Get());
-    return volume && Missions().IsMissionActive(*volume);
+    return volume && IsMissionActive(*volume);
 }
 
 void GangAgent_G::CheckPlayerDist() {

@@ -1,4 +1,5 @@
 #include "ConditionObj.h"
+#include "ActiveMissions_G.h"
 #include "AnimFrame_Z.h"
 #include "EditorText_G.h"
 #include "IT_Carrying.h"
@@ -41,7 +42,7 @@ bool IsWatched(const Rule& rule, const Facts& facts) { return rule.name != Name_
 bool IsVisited(const Rule& rule, const Facts&) { return rule.level->Advancement.LevelOpened; }
 bool IsAwaited(const Rule& rule, const Facts&) { return ScriptMgr().HasStoryToWin(*rule.level); }
 bool IsPlayed(const Rule& rule, const Facts& facts) { return facts.character == rule.name; }
-bool IsStory(const Rule&, const Facts&) { return Missions().GetMissionLaunchedFrom() == LAUNCHER::Level; }
+bool IsStory(const Rule&, const Facts&) { return GetMissionLaunchedFrom() == LAUNCHER::Level; }
 bool IsFromMenu(const Rule& rule, const Facts& facts) { return !IsStory(rule, facts); }
 bool Never(const Rule&, const Facts&) { return false; }
 

@@ -1,5 +1,6 @@
 // How the hero goes, and comes back at his checkpoint. A death takes one life: at the end of its cutscene, or at once
 // in a level that can't stage one.
+#include "ActiveMissions_G.h"
 #include "CameraAgent_Z.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
@@ -32,6 +33,11 @@ void StopCollecting(PlayerMove_G* c) {
     if (Player_G* player = AgentCast<Player_G>(c->Agent)) IT_COLLECT_G::ResetAllGotoPlayer(*player);
 }
 
+void LoseLife() {
+    ScriptMgr().PlayerSave.DecreaseLife(1);
+    Missions().PlayerLifeDecreased();
+}
+
 void TellConditions() { Conditions().CheckOneCondition({.event = ConditionEvent::PlayerDied}); }
 
 /// `StateFlag`: it is done.
@@ -60,7 +66,7 @@ bool CanStageDeath(const PlayerMove_G* c) {
 }
 
 const char* DeathCutscene(DeathCause cause) {
-    switch (Missions().IsMissionActive(MISSION_TYPE::CHASE) ? DeathCause::CaughtByHuman : cause) {
+    switch (IsMissionActive(MISSION_TYPE::CHASE) ? DeathCause::CaughtByHuman : cause) {
     case DeathCause::Drowned: return "DTH_DROW";
     case DeathCause::CaughtByHuman: return "DTH_HUMA";
     case DeathCause::CaughtByDog: return "DTH_DOG";
@@ -180,7 +186,7 @@ bool PST_Func_DeathBlur(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         StopCollecting(c);
         FadeOut(ToBlack);
         if (!CanStageDeath(c)) {
-            ScriptMgr().PlayerSave.DecreaseLife(1);
+            LoseLife();
             return c->Request(State::CHECKPOINT);
         }
     }
@@ -195,7 +201,7 @@ bool PST_Func_DeathEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         Missions().DeathRTCWillEnd();
         RunLine("PlayLevelMUSIC");
         gData.SoundMgr->SetMuteState(0);
-        ScriptMgr().PlayerSave.DecreaseLife(1);
+        LoseLife();
         return false;
     }
     // Its time doesn't run while the cutscene is being loaded.

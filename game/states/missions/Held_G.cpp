@@ -1,5 +1,5 @@
 // He stands still while a mission plays its own game, until that asks for another state.
-#include "MissionManager_G.h"
+#include "ActiveMissions_G.h"
 #include "StateTools_G.h"
 
 bool PST_Func_Semaphore_Init(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
@@ -20,6 +20,6 @@ bool PST_Func_ShootTarget_Init(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_FishingWait(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    if (c->StateEntered && Missions().IsMissionActive(MISSION_TYPE::WII_FISH)) c->SetTotalSpeed(VEC3F_NULL);
+    if (c->StateEntered && IsMissionActive(MISSION_TYPE::WII_FISH)) c->SetTotalSpeed(VEC3F_NULL);
     return false;
 }

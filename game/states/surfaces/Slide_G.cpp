@@ -4,6 +4,7 @@
 #include "AirSteps_G.h"
 #include "CommandFuncs_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "Missions_G.h"
 #include "ScriptExternals_G.h"
 #include "Smooth_Z.h"
 #include "Spline_Z.h"

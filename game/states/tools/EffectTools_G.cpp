@@ -89,7 +89,7 @@ void SpeakWhenBored(PlayerMove_G* c) {
 }
 
 void RumblePad(CreaturesMove_G* c, Rumble pattern) {
-    if (const Player_G* player = AgentCast<Player_G>(c->Agent)) VibrationMgr().Play(*player, pattern);
+    if (const Player_G* player = AgentCast<Player_G>(c->Agent)) VibrationMgr().Play(player->GetPlayerPad(), pattern);
 }
 
 void FadeOutToRespawn(PlayerMove_G* c, f32 seconds) {

@@ -55,7 +55,8 @@ bool IsHeldByCutscene(const CreaturesMove_G* c) {
     if (!c->AsPlayer() || !RtcScriptAgent_G::IsPlayingRtc) return false;
     if (c->GetCommandType() == CommandType::GotoAbsPos) return false; // the cutscene itself has sent him
     const LevelData_G* level = CurrentLevel();
-    const LevelRtc* playing = level ? level->GetPlayingRtc() : nullptr;
+    const RtcScriptAgent_G* cutscene = ScriptMgr().GetRtcScriptAgent();
+    const LevelRtc* playing = level && cutscene ? level->GetRtc(cutscene->GetRtcName()) : nullptr;
     return !playing || (playing->kind != LevelRtc::PlayerActive && playing->kind != LevelRtc::PlayerActiveOwnCamera);
 }
 

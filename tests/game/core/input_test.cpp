@@ -66,38 +66,38 @@ TEST_F(Input, WhoWaitsTakesWhatHeTouchesAndTheGameWaitsWhenItIsGone) {
 
 TEST_F(Input, TheMotorFollowsItsPatternUnlessItIsRefused) {
     VibrationManager_C& rumble = VibrationMgr();
-    const Player_G& player = nib.Agent();
     plugPad(0, SIStandard);
     play.Seconds(1);
+    const s32 pad = nib.Agent().GetPlayerPad();
     switchLog(LogKind::Motors, true);
     const u32 start = retraceCount();
-    ASSERT_TRUE(rumble.Play(player, Rumble::Pulses));
-    EXPECT_FALSE(rumble.Play(player, Rumble::Short, 10));
+    ASSERT_TRUE(rumble.Play(pad, Rumble::Pulses));
+    EXPECT_FALSE(rumble.Play(pad, Rumble::Short, 10));
     play.Seconds(1.5f);
     switchLog(LogKind::Motors, false);
     std::vector<f32> switches;
     for (const LoggedEvent& event : takeLoggedEvents()) switches.push_back(f32(event.retrace - start) / 50);
     EXPECT_THAT(switches, testing::Pointwise(testing::FloatNear(0.05f), {0.0f, 0.4f, 0.6f, 0.8f, 1.0f, 1.2f}));
-    EXPECT_FALSE(rumble.StopVibration(player)) << "it has ended";
+    EXPECT_FALSE(rumble.StopVibration(pad)) << "it has ended";
 
     rumble.StopAllVibrations();
     play.Seconds(0.8f);
-    EXPECT_FALSE(rumble.Play(player, Rumble::Idle));
+    EXPECT_FALSE(rumble.Play(pad, Rumble::Idle));
     play.Seconds(0.2f);
-    EXPECT_TRUE(rumble.Play(player, Rumble::Idle));
+    EXPECT_TRUE(rumble.Play(pad, Rumble::Idle));
     play.Seconds(2.2f);
-    EXPECT_TRUE(rumble.StopVibration(player)) << "it loops";
+    EXPECT_TRUE(rumble.StopVibration(pad)) << "it loops";
 
     rumble.DeactivateVibrations();
     rumble.Reset();
-    EXPECT_FALSE(rumble.Play(player, Rumble::Short));
+    EXPECT_FALSE(rumble.Play(pad, Rumble::Short));
     rumble.ActivateVibrations();
     Profile().SetFadeVolume(0.9f);
-    EXPECT_FALSE(rumble.Play(player, Rumble::Short)) << "the game is fading";
+    EXPECT_FALSE(rumble.Play(pad, Rumble::Short)) << "the game is fading";
     Profile().SetFadeVolume(1);
-    EXPECT_TRUE(rumble.Play(player, Rumble::Short));
+    EXPECT_TRUE(rumble.Play(pad, Rumble::Short));
     plugPad(0, SINone);
     play.Frames(2);
-    EXPECT_FALSE(rumble.Play(player, Rumble::Short));
+    EXPECT_FALSE(rumble.Play(pad, Rumble::Short));
 }
 } // namespace

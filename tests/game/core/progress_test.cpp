@@ -3,6 +3,7 @@
 #include "EditorText_G.h"
 #include "LevelData_G.h"
 #include "LogicLevel_G.h"
+#include "Missions_G.h"
 #include "Play.h"
 #include "Records.h"
 #include "ScriptManager_G.h"

@@ -1,6 +1,7 @@
 #include "ChangeLevelVolumeAgent_G.h"
 #include "LevelData_G.h"
 #include "MenuPlayer.h"
+#include "Missions_G.h"
 #include "NibPlay.h"
 #include "Renderer_Z.h"
 #include "Restage.h"

@@ -1,3 +1,4 @@
+#include "ActiveMissions_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "Interruptions.h"
@@ -34,7 +35,7 @@ TEST(Cradle, LeadsToTheDream) {
     play.Look("cradle");
     ASSERT_TRUE(FallAsleep(play, nib)) << nib;
     play.Look("dream_start");
-    EXPECT_TRUE(Missions().IsMissionActive(MISSION_TYPE::DREAM));
+    EXPECT_TRUE(IsMissionActive(MISSION_TYPE::DREAM));
     EXPECT_TRUE(play.Until([&] { return nib.Mover().LastDialog.IsValid(); }, Play::FramesIn(3))) << "he wonders aloud";
 }
 

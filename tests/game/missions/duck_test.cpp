@@ -1,6 +1,5 @@
 #include "CollisionVol_Z.h"
 #include "DVXGameMgr_G.h"
-#include "LevelAgent_G.h"
 #include "MissionPlay.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
@@ -31,7 +30,7 @@ TEST_F(Duck, IsWonAtTheDrainAndHandsHimBackOnTheBank) {
     }
     ASSERT_TRUE(UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
     play.Look("duck_won");
-    EXPECT_LT((LevelAgent().GetFirmPlace().position - Place("BESIDE_THE_DUCK").Where()).GetNorm(), 0.1f)
+    EXPECT_LT((Profile().GetFirmPlace().position - Place("BESIDE_THE_DUCK").Where()).GetNorm(), 0.1f)
         << "who saves now";
     ASSERT_TRUE(GoOn() && UntilMenu(MENU_TYPE::TextInfos) && GoOn() && nib.Rest()) << *this;
     EXPECT_LT(nib.DistanceTo("BESIDE_THE_DUCK"), 0.1f) << *this;

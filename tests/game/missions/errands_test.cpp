@@ -7,6 +7,7 @@
 #include "InGamePlayer_G.h"
 #include "Interruptions.h"
 #include "MaterialAnim_Z.h"
+#include "Missions_G.h"
 #include "Player_G.h"
 #include "Restage.h"
 #include "ScriptManager_G.h"

@@ -1,4 +1,5 @@
 // The way of a mission from its volume to its end, whatever its type.
+#include "ActiveMissions_G.h"
 #include "Chore.h"
 #include "Interruptions.h"
 #include "LevelData_G.h"
@@ -126,7 +127,7 @@ TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
     EXPECT_LT(nib.DistanceTo("Plot2"), 0.05f) << nib;
     EXPECT_EQ(nib.Agent().CheckPointPos, Place("Plot2").Where()) << "a save would begin elsewhere";
     EXPECT_EQ(Hopscotch().NbTimesPlayed, 4);
-    ASSERT_TRUE(Missions().IsMissionActive(Hopscotch()));
+    ASSERT_TRUE(IsMissionActive(Hopscotch()));
     ASSERT_TRUE(play.Run("WinCurrentMission") && GoOn());
     EXPECT_TRUE(Hopscotch().IsWon());
 

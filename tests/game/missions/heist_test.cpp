@@ -1,3 +1,4 @@
+#include "ActiveMissions_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "InGamePlayer_G.h"
 #include "LevelData_G.h"
@@ -38,7 +39,7 @@ struct Heist : testing::Test, MissionPlay {
     }
     bool StartStation(const char* name) {
         MissionVolumeAgent_G::GetVolumeForMissionDef(Station(name))->StartMission(false);
-        return play.Frames(3) && Settle() && Missions().IsMissionActive(Station(name));
+        return play.Frames(3) && Settle() && IsMissionActive(Station(name));
     }
     bool WinStation(const char* name) {
         return StartStation(name) && Missions().WinMission(&Station(name)) &&
@@ -67,7 +68,7 @@ TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
     EXPECT_LT(SniffMisses(Second), 0.2f);
     ASSERT_TRUE(WinHeistStrongbox(play, nib)) << *this;
     ASSERT_TRUE(play.UntilIn("RIDGE") && GoOn()) << *this;
-    EXPECT_TRUE(Missions().IsMissionActive(MISSION_TYPE::CHASE));
+    EXPECT_TRUE(IsMissionActive(MISSION_TYPE::CHASE));
     EXPECT_FALSE(Running() || Station(First).IsOpened() || Station(Second).IsRunning());
 }
 
@@ -166,7 +167,7 @@ TEST_F(Heist, RunsOnWhileAStationIsPlayedInAnotherLevel) {
 
     ASSERT_TRUE(menu.Choose("Again") && GoOn() && WinStation(First) && GoOn() && playInShed()) << *this;
     ASSERT_TRUE(Missions().WinMission(&Station(Second)) && play.UntilIn("RIDGE") && GoOn()) << *this;
-    EXPECT_TRUE(Record().IsWon() && Missions().IsMissionActive(MISSION_TYPE::CHASE));
+    EXPECT_TRUE(Record().IsWon() && IsMissionActive(MISSION_TYPE::CHASE));
 }
 
 TEST_F(Heist, AutoPlayWinsItAndTheChase) {

@@ -1,3 +1,4 @@
+#include "ActiveMissions_G.h"
 #include "AnimFrame_Z.h"
 #include "IT_Switch.h"
 #include "InGamePlayer_G.h"
@@ -212,7 +213,7 @@ TEST_F(FuseBoard, IsLostOnceAfterFiveMinutes) {
 TEST_F(FuseBoard, HasNoLimitWhileAHeistRuns) {
     Volume().Options.PreventStart.Empty(); // another disc may allow it
     MissionVolumeAgent_G::GetVolumeType(MISSION_TYPE::HEIST, 0)->StartMission(true);
-    ASSERT_TRUE(GoOn() && Missions().IsMissionActive(MISSION_TYPE::HEIST) && WalkUp(*this)) << *this;
+    ASSERT_TRUE(GoOn() && IsMissionActive(MISSION_TYPE::HEIST) && WalkUp(*this)) << *this;
     Board().Update(300, false);
     EXPECT_TRUE(FollowPath(play, nib) && !MenuPlayer::IsOpen()) << *this;
     EXPECT_TRUE(ChangeTo(*this, "WICK") && FollowPath(play, nib)) << "another character takes over: " << *this;

@@ -1,4 +1,5 @@
 // What a volume's text puts around its mission: movies, cutscenes, menus and changes of level, and their order.
+#include "ActiveMissions_G.h"
 #include "ChampionshipToBePlayed.h"
 #include "Chore.h"
 #include "CollisionVol_Z.h"
@@ -124,7 +125,7 @@ TEST_F(Staging, SonsShowWhetherItIsOpenAndWon) {
     set(false, true);
     MissionVolumeAgent_G::StartFromAnimation(Name_Z(missionName));
     EXPECT_TRUE(UntilStarted() && Record().IsOpened() && !Record().IsWon()) << *this;
-    EXPECT_TRUE(GoOn() && Missions().IsMissionActive(Hopscotch())) << *this;
+    EXPECT_TRUE(GoOn() && IsMissionActive(Hopscotch())) << *this;
 }
 
 } // namespace

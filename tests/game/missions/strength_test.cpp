@@ -1,8 +1,8 @@
 #include "Anim_G.h"
 #include "CharsData_G.h"
+#include "DVXGameMgr_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "Interruptions.h"
-#include "LevelAgent_G.h"
 #include "Mission_PushButton.h"
 #include "Mission_PushLift.h"
 #include "Parameters_Z.h"
@@ -151,7 +151,7 @@ TEST_F(Lift, StartsAfterElevenSecondsOfHammeringAndTakesHimUp) {
 
 TEST_F(Lift, WhoStopsAfterTheFirstPhaseIsThrownBackAndBeginsAgain) {
     ASSERT_TRUE(Start(FromThePath) && play.Until(nib.IsIn(State::PUSHLIFTCURRENT))) << *this;
-    EXPECT_LT(Place("LIFT_RING").Where().z - LevelAgent().GetFirmPlace().position.z, 0.2f)
+    EXPECT_LT(Place("LIFT_RING").Where().z - Profile().GetFirmPlace().position.z, 0.2f)
         << "who quits now wakes before it";
     nib.Forget();
     play.Seconds(1.5f);

@@ -1,8 +1,8 @@
 #include "WinErrands.h"
+#include "ActiveMissions_G.h"
 #include "LevelAgent_G.h"
 #include "MenuPlayer.h"
 #include "MissionDef_G.h"
-#include "MissionManager_G.h"
 #include "ScriptManager_G.h"
 
 namespace {
@@ -14,7 +14,7 @@ public:
         : play(newPlay), nib(hero), volume(name), record(*ScriptMgr().GetMission(level, name)) {}
 
     bool Begin() {
-        const auto isActive = [&] { return Missions().IsMissionActive(record); };
+        const auto isActive = [&] { return IsMissionActive(record); };
         return isActive() || (Go(volume) && ReadUntil(isActive));
     }
     bool Go(const Place& place) {

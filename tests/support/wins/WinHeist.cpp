@@ -1,4 +1,5 @@
 #include "WinHeist.h"
+#include "ActiveMissions_G.h"
 #include "ScriptManager_G.h"
 #include "WinGallery.h"
 #include "WinPanels.h"
@@ -14,7 +15,7 @@ bool EnterHeist(LevelPlay& play, Hero& nib) {
     for (const char* answer : {"Yes", "Go on"})
         if (!menu.UntilOpen() || !menu.Choose(answer) || !play.Until([] { return !MenuPlayer::IsOpen(); }))
             return false;
-    return play.Until(nib.Stands()) && Missions().IsMissionActive(MISSION_TYPE::HEIST);
+    return play.Until(nib.Stands()) && IsMissionActive(MISSION_TYPE::HEIST);
 }
 
 bool WinHeistGallery(LevelPlay& play, Hero& nib) {

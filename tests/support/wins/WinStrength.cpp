@@ -1,4 +1,5 @@
 #include "WinStrength.h"
+#include "ActiveMissions_G.h"
 #include "LevelAgent_G.h"
 #include "MenuPlayer.h"
 #include "MissionDef_G.h"
@@ -19,7 +20,7 @@ bool Begin(LevelPlay& play, Hero& nib, const char* volume, const MissionDef_G& r
     for (s32 left = Play::FramesIn(20); left > 0 && play.Frame(); --left) {
         if (const std::vector<std::string> lines = MenuPlayer::Lines(); !lines.empty())
             menu.Choose(lines.front());
-        else if (Missions().IsMissionActive(record) && !LevelAgent().PlayerInteractionsFreezed())
+        else if (IsMissionActive(record) && !LevelAgent().PlayerInteractionsFreezed())
             return true;
     }
     return false;

@@ -5,6 +5,7 @@
 #include "MissionDef_G.h"
 #include "MissionInfo_G.h"
 #include "MissionNeeds_G.h"
+#include "Missions_G.h"
 #include "Model.h"
 #include "Scene.h"
 #include "ThingRules.h"

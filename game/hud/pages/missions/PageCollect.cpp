@@ -1,5 +1,6 @@
 #include "PageCollect.h"
 #include "Action_G.h"
+#include "ActiveMissions_G.h"
 #include "InputPlatForm_Z.h"
 #include "MaterialAnim_Z.h"
 #include "MissionManager_G.h"
@@ -14,7 +15,7 @@ using enum MISSION_TYPE;
 
 constexpr f32 FlightTime = 0.15f; ///< seconds from the thing to the icon, which then bounces
 
-bool Runs(MISSION_TYPE type) { return Missions().IsMissionActive(type); }
+bool Runs(MISSION_TYPE type) { return IsMissionActive(type); }
 
 /// Those that are won run on, but have no more to say than their last count.
 bool Counts(MISSION_TYPE type) {

@@ -1,4 +1,5 @@
 #include "PageControlPanel.h"
+#include "ActiveMissions_G.h"
 #include "BaseInGameDatas_G.h"
 #include "MissionManager_G.h"
 #include "Mission_ControlPanel.h"
@@ -19,7 +20,7 @@ void PageControlPanel::InitPage(BaseInGameDatas_G& hud) {
     }
 }
 
-bool PageControlPanel::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::CONTROLPANEL); }
+bool PageControlPanel::NeedToBeDrawn() const { return IsMissionActive(MISSION_TYPE::CONTROLPANEL); }
 
 void PageControlPanel::DrawInterfacePage(const Viewport_Z* viewport) {
     InterfacePage::DrawInterfacePage(viewport);

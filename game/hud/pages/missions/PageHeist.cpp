@@ -1,5 +1,5 @@
 #include "PageHeist.h"
-#include "MissionManager_G.h"
+#include "ActiveMissions_G.h"
 
 namespace {
 enum : s32 { Number };
@@ -10,7 +10,7 @@ void PageHeist::InitPage(BaseInGameDatas_G& hud) {
     AddItem({.id = Number, .place = {0.8f, 0.68f, 0.15f, 0.12f}, .text = {.pointer = text, .shadow = true}});
 }
 
-bool PageHeist::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::HEIST); }
+bool PageHeist::NeedToBeDrawn() const { return IsMissionActive(MISSION_TYPE::HEIST); }
 
 void PageHeist::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);

@@ -1,4 +1,5 @@
 #include "PageMGJauge.h"
+#include "ActiveMissions_G.h"
 #include "BaseInGameDatas_G.h"
 #include "MissionManager_G.h"
 #include "Mission_Semaphore.h"
@@ -19,7 +20,7 @@ void PageMGJauge::InitPage(BaseInGameDatas_G& hud) {
 bool PageMGJauge::NeedToBeDrawn() const {
     using enum MISSION_TYPE;
     constexpr MISSION_TYPE Timed[] = {FENNIMARMAKING, HEIST, WII_WASH, WII_CREPE, WII_FISH};
-    const auto runs = [](MISSION_TYPE type) { return Missions().IsMissionActive(type); };
+    const auto runs = [](MISSION_TYPE type) { return IsMissionActive(type); };
     const auto* semaphore = Missions().GetActive<Mission_Semaphore>();
     return (!semaphore || semaphore->AreCutscenesLoaded()) && std::ranges::any_of(Timed, runs);
 }

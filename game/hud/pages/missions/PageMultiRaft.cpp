@@ -1,6 +1,6 @@
 #include "PageMultiRaft.h"
+#include "ActiveMissions_G.h"
 #include "BaseInGameDatas_G.h"
-#include "MissionManager_G.h"
 #include "Player_G.h"
 #include "ScreenPlace.h"
 #include "Viewport_Z.h"
@@ -17,7 +17,7 @@ void PageMultiRaft::InitPage(BaseInGameDatas_G& hud) {
 
 const Player_G* PageMultiRaft::GetPlayer() const { return AgentCast<Player_G>(GetHud().GetOwner().Get()); }
 
-bool PageMultiRaft::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::MULTI_RACE); }
+bool PageMultiRaft::NeedToBeDrawn() const { return IsMissionActive(MISSION_TYPE::MULTI_RACE); }
 
 void PageMultiRaft::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);

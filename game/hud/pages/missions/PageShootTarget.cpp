@@ -1,4 +1,5 @@
 #include "PageShootTarget.h"
+#include "ActiveMissions_G.h"
 #include "BaseInGameDatas_G.h"
 #include "HudQuad.h"
 #include "MissionManager_G.h"
@@ -34,7 +35,7 @@ void PageShootTarget::InitPage(BaseInGameDatas_G& hud) {
     clock.AddTo(*this, ClockItem, {0.75f, 0.21f, 0.2f, 0.09f});
 }
 
-bool PageShootTarget::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::SHOOTTARGET); }
+bool PageShootTarget::NeedToBeDrawn() const { return IsMissionActive(MISSION_TYPE::SHOOTTARGET); }
 
 void PageShootTarget::UpdatePage(f32 dt) {
     constexpr Color Lit(1, 1, 1, 1), Silhouette(0, 0, 0, 0.75f);

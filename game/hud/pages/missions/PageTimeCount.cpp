@@ -1,6 +1,6 @@
 #include "PageTimeCount.h"
+#include "ActiveMissions_G.h"
 #include "BaseInGameDatas_G.h"
-#include "MissionManager_G.h"
 #include "Phrase.h"
 
 void PageTimeCount::InitPage(BaseInGameDatas_G& hud) {
@@ -18,7 +18,7 @@ void PageTimeCount::ResetPage() {
     speedText.Empty();
 }
 
-bool PageTimeCount::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::TIMECOUNT); }
+bool PageTimeCount::NeedToBeDrawn() const { return IsMissionActive(MISSION_TYPE::TIMECOUNT); }
 
 void PageTimeCount::SetTimeCount(f32 time, f32 speed) {
     timeText = BaseInGameDatas_G::GetTimeFromFloat(time, {.colon = true, .hundredths = true});

@@ -1,4 +1,5 @@
 #include "PageWireConnect.h"
+#include "ActiveMissions_G.h"
 #include "BaseInGameDatas_G.h"
 #include "HudQuad.h"
 #include "Language_Z.h"
@@ -13,7 +14,7 @@ void PageWireConnect::InitPage(BaseInGameDatas_G& hud) {
     clock.AddTo(*this, 0, {0.775f, 0.06f, 0.17f, 0.1f});
 }
 
-bool PageWireConnect::NeedToBeDrawn() const { return Missions().IsMissionActive(MISSION_TYPE::WIRECONNECT); }
+bool PageWireConnect::NeedToBeDrawn() const { return IsMissionActive(MISSION_TYPE::WIRECONNECT); }
 
 void PageWireConnect::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);

@@ -1,4 +1,5 @@
 #include "EvenementVolAgent_G.h"
+#include "ActiveMissions_G.h"
 #include "BaseInGameDatas_G.h"
 #include "Console_Z.h"
 #include "CutsceneLines_G.h"
@@ -115,8 +116,7 @@ void EvenementVolAgent_G::Inside(const Agent_ZHdl& agent) {
     const Player_G* player = PlayerOf(agent);
     const Node_Z* place = GetNode().Get();
     if (!player || !place) return;
-    const MissionManager_G& missions = Missions();
-    if ((onlyWhen && !missions.IsMissionActive(*onlyWhen)) || missions.EvenementVolAgentForbidden(*this)) return;
+    if ((onlyWhen && !IsMissionActive(*onlyWhen)) || Missions().EvenementVolAgentForbidden(*this)) return;
     // Who goes on where he was has heard it.
     if (!Serve(*player) || (alwaysActive && !actionInVolume && LevelAgent().WakesWhereHeWas())) return;
 

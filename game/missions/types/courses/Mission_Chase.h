@@ -7,6 +7,7 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
+#include "Missions_G.h"
 #include "PreloadedRtcs_G.h"
 #include "SplineInfo_G.h"
 #include <optional>

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
+#include "Missions_G.h"
 
 class Mission_Dream : public MissionTemplate_G {
 public:

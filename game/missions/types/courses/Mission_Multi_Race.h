@@ -4,6 +4,7 @@
 #pragma once
 
 #include "Mission_MultiTemplate_G.h"
+#include "Missions_G.h"
 #include "SplineInfo_G.h"
 
 class Mission_Multi_Race : public Mission_MultiTemplate_G {

@@ -7,6 +7,7 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
+#include "Missions_G.h"
 #include "StaticArray_Z.h"
 
 struct PosActionGhost {

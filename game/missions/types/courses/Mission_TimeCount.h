@@ -4,6 +4,7 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
+#include "Missions_G.h"
 
 class Mission_TimeCount : public MissionTemplate_G {
 public:

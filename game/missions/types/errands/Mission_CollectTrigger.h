@@ -2,6 +2,7 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
+#include "Missions_G.h"
 
 class Mission_CollectTrigger : public MissionTemplate_G {
 public:

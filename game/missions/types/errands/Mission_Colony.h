@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Mission_Collect.h"
+#include "Missions_G.h"
 
 class Mission_Colony : public Mission_Collect {
 public:

@@ -1,4 +1,5 @@
 #include "Mission_Container.h"
+#include "ActiveMissions_G.h"
 #include "Counting_G.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
@@ -95,7 +96,7 @@ void Mission_Container::MissionJustWon(MissionTemplate_G& other) {
 void Mission_Container::StartNextSubMission() const {
     for (const MissionDef_G* record : subMissions) {
         MissionVolumeAgent_G* volume = MissionVolumeAgent_G::GetVolumeForMissionDef(*record);
-        if (volume && volume->IsToBeWon() && !Missions().IsMissionActive(*volume)) volume->StartMission(false);
+        if (volume && volume->IsToBeWon() && !IsMissionActive(*volume)) volume->StartMission(false);
     }
 }
 

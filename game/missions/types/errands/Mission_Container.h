@@ -6,6 +6,7 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
+#include "Missions_G.h"
 #include "StaticArray_Z.h"
 
 class Mission_Container : public MissionTemplate_G {

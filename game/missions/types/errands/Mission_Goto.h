@@ -2,6 +2,7 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
+#include "Missions_G.h"
 #include <bitset>
 
 class Mission_Goto : public MissionTemplate_G {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
+#include "Missions_G.h"
 #include "StaticArray_Z.h"
 
 class UserDefine_Z;

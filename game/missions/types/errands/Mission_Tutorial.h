@@ -6,6 +6,7 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
+#include "Missions_G.h"
 
 class Mission_Tutorial : public MissionTemplate_G {
 public:

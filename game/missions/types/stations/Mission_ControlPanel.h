@@ -7,6 +7,7 @@
 #pragma once
 
 #include "Mission_Standing.h"
+#include "Missions_G.h"
 
 class AnimFrame_Z;
 class IT_Switch;

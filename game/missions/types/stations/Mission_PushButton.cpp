@@ -87,7 +87,7 @@ void Mission_PushButton::CheckNeeds(MissionNeeds_G& needs) {
 
 void Mission_PushButton::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
-    if (const Player_G* hero = Hero()) VibrationMgr().StopVibration(*hero);
+    if (const Player_G* hero = Hero()) VibrationMgr().StopVibration(hero->GetPlayerPad());
     state = BUTTON_STATE::Ready;
     timeInState = readyWait = cursor = progress = 0;
     cursorSpeed = GetParameter(Tuning::StartSpeed);

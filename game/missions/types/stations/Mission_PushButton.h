@@ -5,6 +5,7 @@
 #pragma once
 
 #include "Mission_Standing.h"
+#include "Missions_G.h"
 
 class AnimatedAgent_Z;
 class Material_Z;

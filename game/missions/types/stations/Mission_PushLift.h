@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Mission_Standing.h"
+#include "Missions_G.h"
 
 class Mission_PushLift : public Mission_Standing {
 public:

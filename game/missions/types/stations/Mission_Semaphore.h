@@ -15,6 +15,7 @@
 #pragma once
 
 #include "Mission_Standing.h"
+#include "Missions_G.h"
 #include "PreloadedRtcs_G.h"
 #include "StaticArray_Z.h"
 

@@ -10,6 +10,7 @@
 #pragma once
 
 #include "Mission_Standing.h"
+#include "Missions_G.h"
 #include <array>
 
 class Material_Z;

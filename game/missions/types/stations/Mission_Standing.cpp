@@ -25,7 +25,7 @@ const InputAction_Z& Mission_Standing::HeroButton(s32 button) {
 
 void Mission_Standing::HoldHero(State state) {
     if (PlayerMove_G* hero = LivingHero()) hero->SetCurrentState(state);
-    if (Hero()) VibrationMgr().StopVibration(*Hero());
+    if (Hero()) VibrationMgr().StopVibration(Hero()->GetPlayerPad());
 }
 
 void Mission_Standing::Act(s32 anim) {

@@ -1,4 +1,5 @@
 #include "Mission_WireConnect.h"
+#include "ActiveMissions_G.h"
 #include "Anim_G.h"
 #include "InGamePlayer_G.h"
 #include "InputPlatForm_Z.h"
@@ -173,7 +174,7 @@ void Mission_WireConnect::Update(f32 dt, bool interactionsFrozen) {
 void Mission_WireConnect::UpdateClock() {
     const f32 left = TotalTime - RunningTime;
     if (InGamePlayer_G* hud = HeroHud()) hud->wireConnect.TimeLeft = left;
-    if (left > 0 || timeIsUp || Missions().IsMissionActive(MISSION_TYPE::HEIST)) return;
+    if (left > 0 || timeIsUp || IsMissionActive(MISSION_TYPE::HEIST)) return;
     timeIsUp = true;
     MissionFailure(true);
 }
@@ -250,7 +251,7 @@ void Mission_WireConnect::WrongButton() {
     PutOutPath(false);
     Act(HeroAnim::Shock);
     InitCurrentPath(false);
-    VibrationMgr().Play(*Hero(), Rumble::Long);
+    VibrationMgr().Play(Hero()->GetPlayerPad(), Rumble::Long);
 }
 
 // ---- The spark

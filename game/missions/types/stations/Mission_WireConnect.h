@@ -7,6 +7,7 @@
 #pragma once
 
 #include "Mission_Standing.h"
+#include "Missions_G.h"
 #include "WirePaths_G.h"
 
 class Mission_WireConnect : public Mission_Standing {
