@@ -9,7 +9,8 @@
 ///   over a frame.
 /// - The engine tells it what happens to a game (ScriptManager_Hooks.cpp); it then makes and hands on the services.
 ///
-/// Start reading at PlayLevel (levels/ScriptManager_Loading.cpp), then GameLogicAgent_G::Activated.
+/// What it can say without knowing the rest of the game stands beside its lists, in levels/ and progress/; all else in
+/// game/program. Start reading at PlayLevel (ScriptManager_Loading.cpp), then GameLogicAgent_G::Activated.
 #pragma once
 
 #include "ABC_ScriptManager.h"
@@ -130,7 +131,7 @@ public:
     s32 GetNbCharacters() const { return Characters.GetSize(); }
     s32 GetIdCharacter(const Name_Z& name) const;
 
-    // ---- Loading (levels/ScriptManager_Loading.cpp): all of it queues console lines
+    // ---- Loading (ScriptManager_Loading.cpp): all of it queues console lines
     /// One character for each player; without any, the first. False, and the level goes on, when level or character is
     /// unknown.
     bool PlayLevel(const char* name, std::span<const s32> characters = {}, const char* startBase = nullptr,

@@ -6,6 +6,7 @@
 #include "Message_G.h"
 #include "PlayerMove_G.h"
 #include "RtcScriptAgent_G.h"
+#include "ScriptManager_G.h"
 
 namespace {
 
