@@ -154,6 +154,7 @@ enum class Phrase : u8 {
     NeedsController,
     NeedsKeyboard,
     PressButton,
+    PressSpaceOrButton,
     Place,
     First,
     Second,

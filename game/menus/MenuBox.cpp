@@ -3,7 +3,6 @@
 #include "Globals_Z.h"
 #include "HudQuad.h"
 #include "Material_Z.h"
-#include "Phrase.h"
 #include "Renderer_Z.h"
 #include <algorithm>
 #include <numeric>
@@ -178,7 +177,8 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     // The box.
     const f32 left = standsAside ? LeftAside : (BaseInGameDatas_G::ReferenceWidth - width) / 2;
     const f32 middle = paint.GetHeight() * (isTitleScreen ? TitleBoxMiddle : 0.5f);
-    const f32 top = isOverhead ? (paint.GetHeight() - MostHeight) / 2 : middle - height / 2;
+    const f32 usualTop = isOverhead ? (paint.GetHeight() - MostHeight) / 2 : middle - height / 2;
+    const f32 top = Min(usualTop, paint.GetHeight() - height - (hint.IsEmpty() ? 0 : HintHeight));
     paint.Box({left, top, left + width, top + height}, BoxStyle::TextBox, 1);
     if (isTitleScreen) paint.Text(heading, TitlePlace, TitleSize, Amber, TextAlignment::Left);
 
@@ -212,10 +212,5 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     }
 
     if (first + nbShown < lines.GetSize()) paint.Arrow({arrowX, y + ArrowGap + ArrowHeight}, 1);
-    String_Z<96> hint;
-    if (waitsForPad)
-        hint.StrCpy(Say(Phrase::TouchToPlay));
-    else if (!absent.IsEmpty())
-        FormatText(hint.Get(), hint.Capacity(), Say(Phrase::PressButton), absent.Get());
     paint.Text(hint, {left, top + height, left + width, top + height + HintHeight}, HintSize, Cream);
 }

@@ -51,8 +51,8 @@ public:
     bool isFirst = false;       ///< the others lead back to it
     bool isTitleScreen = false; ///< its heading stands large above it
     bool standsAside = false;   ///< at the left, leaving in sight who sits behind the main menu
-    bool waitsForPad = false;   ///< no line is lit, and the player is asked to touch one
-    String_Z<32> absent;        ///< who is asked to touch his, while somebody else chooses
+    bool waitsForPad = false;   ///< no line is lit
+    String_Z<96> hint;          ///< below the box: who has nothing to play with, and what he can touch
 
 private:
     f32 GetWidth() const;

@@ -140,8 +140,9 @@ void MenuManager_G::FollowPlayer() {
     const s32 context = PaddleChecker().GetPlayerContext(player);
     if (context != std::exchange(keyContext, context)) ForgetHeldKeys();
     box.waitsForPad = context < 0;
-    const Player_G* absent = player != opener ? MainPlayer(opener) : nullptr;
-    box.absent.StrCpy(absent ? absent->namePerso() : "");
+    box.hint.StrCpy(box.waitsForPad ? Say(Phrase::TouchToPlay) : "");
+    if (const Player_G* absent = player != opener ? MainPlayer(opener) : nullptr)
+        FormatText(box.hint.Get(), box.hint.Capacity(), Say(PaddleChecker().GetRequest()), absent->namePerso());
 }
 
 void MenuManager_G::ForgetHeldKeys() {

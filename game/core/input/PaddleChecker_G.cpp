@@ -36,6 +36,10 @@ bool PaddleChecker_G::IsFree(s32 pad) const {
     return gData.InputMgr->IsConnected(pad) && std::ranges::count(players, pad, &playerPadInfo::pad) == 0;
 }
 
+Phrase PaddleChecker_G::GetRequest() const {
+    return IsFree(InputPlatForm_Z::Keyboard) ? Phrase::PressSpaceOrButton : Phrase::PressButton;
+}
+
 void PaddleChecker_G::Update(f32 dt) {
     if (!gData.MovieMgr || !gData.MovieMgr->IsPlaying())
         for (s32 pad = 0; pad < NbPads; ++pad)

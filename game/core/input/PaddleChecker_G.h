@@ -11,6 +11,7 @@
 
 #include "InputPlatForm_Z.h"
 #include "Manipulator_Z.h"
+#include "Phrase.h"
 
 struct playerPadInfo {
     s32 pad = -1;         ///< a device of the input service
@@ -42,6 +43,8 @@ public:
     s32 GetStandIn(s32 player);
     /// It is plugged in, and nobody's.
     bool IsFree(s32 pad) const;
+    /// What who has none is asked to touch, while another plays; his name goes in.
+    Phrase GetRequest() const;
 
 private:
     bool IsTouched(s32 pad) const;

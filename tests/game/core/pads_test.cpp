@@ -32,7 +32,7 @@ void ExpectBack(MenuPlayer& menu, u32 pad, s32 player) {
     EXPECT_EQ(menu.Lines(), lines) << "it is no answer";
     EXPECT_EQ(Box().selected, lit);
     EXPECT_FALSE(Box().waitsForPad);
-    EXPECT_STREQ(Box().absent, "");
+    EXPECT_STREQ(Box().hint, "");
 }
 
 } // namespace
@@ -136,6 +136,10 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
             ASSERT_TRUE(menu.UntilOpen());
             EXPECT_EQ(Box().selected, 0) << "nobody has chosen";
             EXPECT_FALSE(Box().waitsForPad) << "the other can leave";
+            const bool isKeyboardFree = kept != s32(Keys) && pulled != s32(Keys);
+            if (when != When::Over)
+                EXPECT_THAT(Box().hint.Get(),
+                            testing::HasSubstr(isKeyboardFree ? ": press Space" : ": press a button"));
             movePadStick(u32(kept), 0, 0);
             play.Frames(3);
             ExpectBack(menu, row.back, row.loses);

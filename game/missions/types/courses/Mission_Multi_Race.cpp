@@ -136,7 +136,7 @@ void Mission_Multi_Race::Update(f32 dt, bool interactionsFrozen) {
     if (phase == Phase::Racing) {
         UpdateRanks(nullptr);
         ShowRanks();
-        AskWhoIsMissing(Phrase::PressButton); // his was pulled out
+        AskWhoIsMissing(PaddleChecker().GetRequest()); // his was pulled out
     }
 }
 
