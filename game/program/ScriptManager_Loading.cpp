@@ -76,6 +76,7 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
     if (level->MenuLevel) KeepGame();
     MissionMgr->LevelWillChange();
     RemoveOldLevel();
+    LevelAgent->LevelComes();
     if (!std::exchange(level->Advancement.LevelOpened, true)) CheckUnlock(true);
     CurrentLevelData = level;
     SetStartBase(startBase);

@@ -89,7 +89,8 @@ static bool IsPlayable(const LevelData_G& level) {
 
 void LevelManipulator_G::WatchLoading() {
     if (awaited && IsPlayable(*awaited)) awaited = nullptr;
-    if (!awaited || gData.Cons->NbPushedCommand() > 0 || gData.Cons->IsFlagEnable(ConsoleFlag::Wait)) return;
+    const bool mayStillCome = gData.Cons->NbPushedCommand() > 0 || gData.Cons->IsFlagEnable(ConsoleFlag::Wait);
+    if (!awaited || (mayStillCome && !LevelAgent().IsLevelSet())) return;
 
     failed = std::exchange(awaited, nullptr);
     LogLine("Level %s can't be loaded", failed->LevelName.Get());
