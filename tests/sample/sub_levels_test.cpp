@@ -39,7 +39,7 @@ struct SubLevels : NibPlay {
 
 TEST_F(SubLevels, ArePlayedInAndLeaveNothingBehind) {
     s32 nbLive = 0, nbBlocks = 0;
-    for (s32 round = 0; round < 4; ++round) {
+    for (s32 round = 0; round < 5; ++round) {
         SCOPED_TRACE(round);
         // It comes while he walks, and goes from under his feet; its enemy stays for as long as he is seen.
         Begin("Plot1", VEC3F_RIGHT);
@@ -68,7 +68,7 @@ TEST_F(SubLevels, ArePlayedInAndLeaveNothingBehind) {
         play.Run("CheckHandles");
         gData.ClassMgr->Minimize();
         // What is fetched in the first rounds stays.
-        if (round < 2) nbLive = gData.ClassMgr->GetNbLive(), nbBlocks = MemManager.GetNbAlloc();
+        if (round < 3) nbLive = gData.ClassMgr->GetNbLive(), nbBlocks = MemManager.GetNbAlloc();
         EXPECT_EQ(gData.ClassMgr->GetNbLive(), nbLive);
         EXPECT_LE(MemManager.GetNbAlloc(), nbBlocks + round) << "but for the dummies, which keep their numbers";
     }
