@@ -29,7 +29,7 @@ bool IsHeld() { return ScriptMgr().IsPaused() || gData.Cons->IsFlagEnable(Consol
 /// Those of a page that is as high as pages get, above and below its lines.
 std::string ArrowsOfThePage(Play& play, const char* picture) {
     const Picture seen = play.Look(picture);
-    const auto isAmber = [&](u32 y) { return seen.At(448, y)[0] > 200 && seen.At(448, y)[2] < 120; };
+    const auto isAmber = [&](u32 y) { return seen.At(314, y)[0] > 200 && seen.At(314, y)[2] < 120; };
     return std::string(isAmber(79) ? "up" : "") + (isAmber(441) ? "down" : "");
 }
 
