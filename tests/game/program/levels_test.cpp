@@ -230,8 +230,8 @@ TEST_F(InTheAttic, ACutscenePlaysItsOwnMusicUntilItIsSkipped) {
     play.FillPixels(false);
     ASSERT_TRUE(play.Run("SetRtcMusic study") && play.Run("StackPlayRtc ATTIC OPENING"));
     ASSERT_TRUE(play.Until(IsFilming) && play.Until(isHeard("STUDY"), 25) && play.Seconds(1.1f));
-    nib.Press(Pad::A);
-    ASSERT_TRUE(play.Until([] { return !IsFilming(); }, 10));
+    nib.Hold(Pad::A);
+    ASSERT_TRUE(play.Until([] { return !IsFilming(); }, Play::FramesIn(1.5f)));
     EXPECT_TRUE(play.Until(isHeard("ATTIC"), Play::FramesIn(3)));
 }
 
