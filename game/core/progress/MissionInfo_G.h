@@ -23,7 +23,7 @@ struct MissionInfo_G {
     bool GlobalStart = false;       ///< runs from the start of the program, without a volume
     bool KeepOpenedOnReset = false; ///< needs no rule to be open in a new game
     bool AutoStart = false;         ///< with its level
-    bool HideSonsAtInit = true;     ///< what hangs on its volume is hidden until it starts
+    bool HideSonsAtInit = true;     ///< what hangs on its volume is hidden until its SetUpMission shows it
     bool SuccessMenu = true;
     bool RestartOnReenter = false; ///< it begins anew when the player comes into its volume again
     bool StartableIfWon = false;
