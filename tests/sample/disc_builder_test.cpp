@@ -378,6 +378,8 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
          "attic.scene:5: TELEP_M_100 B: the level has no such thing"},
         {"node NEST at 9 0 0\n  text GEN_NMY WASP\n", "", "attic.scene:4: there is no ground below NEST"},
         {"node Plot1_MENU at 9 0 0\n", "", "attic.scene:4: there is no ground below Plot1_MENU"},
+        {"surface UPSIDE_DOWN picture CARD\n  patch corners -1 0 1 1 0 1 1 0 -1 -1 0 -1\n", "",
+         "attic.scene:3: there is no ground below Plot1"},
         {"floor F at 0 -5 0 size 4 4 picture CARD\n", "PutParameter 10042 2\n",
          "attic.scene:3: the ground below Plot1, where he arrives, lies 5 deep"},
         {"floor F at 0 -1 0 size 4 4 picture CARD\nvolume PIT at 0 -0.5 0 size 1 0.1 1 agent FallVolumeAgent_G\n", "",
@@ -416,7 +418,7 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
         {"", "AddLogicLevel A 1 ATTIC\nADDLogicMission A DREAM\n", "user.tsc:7: too few words for \"ADDLogicMission"},
         {"", "AddIngameDiaLoG AFTER_IMPACT 1 1 1 0 4 330\n", "user.tsc:6: nobody speaks text 330"},
         {"", "UnlockTT 5 LEVEL ATTIC\nUnlockNeed LEVEL ATTIC ALWAYS\nTransText 5 \"i\"\n",
-         "user.tsc:6: there is no rule for"},
+         "has to stand above this line"},
     };
     for (const auto& c : Cases) {
         const Sources sources;
@@ -440,7 +442,7 @@ TEST(DiscBuilder, LetsPassWhatTheGameUnderstands) {
     sources.Write("sample/levels/attic.scene",
                   "level ATTIC\n"
                   "node SUB_ROOT\n"
-                  "box ROUND_ISLAND size 0.1 0.1 0.1 picture CARD\n"
+                  "box ROUND_ISLAND turned 180 0 0 size 0.1 0.1 0.1 picture CARD\n"
                   "  solid cylinder radius 1 height 1\n"
                   "node Plot1 at 0.5 1 0.5\n"
                   "node NEST at 0.5 1 0\n"

@@ -260,9 +260,18 @@ public:
     void RunAll() {
         Run("USER.TSC");
         while (!scripts.empty()) Run(std::string(scripts.begin()->first));
+        for (Refused& refused : all)
+            refused.line.Fail(KnownWords::Try(refused.text).empty()
+                                  ? refused.said + ": what declares it has to stand above this line"
+                                  : refused.said);
     }
 
 private:
+    struct Refused {
+        SourceLine line;
+        std::string text, said;
+    };
+
     void Run(const std::string& name) {
         auto script = scripts.extract(name);
         if (script.empty()) return;
@@ -271,13 +280,14 @@ private:
             std::string text;
             for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
             if (text.find('%') != std::string::npos) continue; // its caller says the rest
-            if (const std::string said = KnownWords::Try(text); !said.empty()) line.Fail(said);
+            if (const std::string said = KnownWords::Try(text); !said.empty()) all.push_back({line, text, said});
             const std::string command = ToUpper(words[0]);
             if (words.size() > 1 && (command == "SOURCE" || command == "BSOURCE")) Run(ToPath(words[1]));
         }
     }
 
     std::map<std::string, Commands>& scripts; ///< that haven't run, by their paths on the disc
+    std::vector<Refused> all;
 };
 
 /// A mission that waits for itself, perhaps by way of others, never opens.

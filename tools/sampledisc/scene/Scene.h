@@ -120,7 +120,7 @@ public:
     void Later(std::function<void()> step) { lateSteps.push_back(std::move(step)); }
 
     static constexpr f32 NoGround = 1e10f;
-    /// What it stands or swims on, seen from above; the corners as the node has them.
+    /// What it stands or swims on, if it faces up; the corners as the node has them, counter-clockwise as one sees it.
     struct Ground {
         const SceneNode* node;
         std::array<Vec3f, 3> corners;
@@ -131,16 +131,17 @@ public:
         } kind;
     };
     std::vector<Ground> ground;
-    /// The tops of a mesh's or a model's solid shapes; of a round one, the square around it.
+    /// The tops and bottoms of a mesh's or a model's solid shapes; of a round one, the square around it.
     template <class Shapes>
     void AddGround(const SceneNode& node, const Shapes& shapes) {
-        for (const MeshWriter::Box& box : shapes.boxes) AddTop(node, box.flags, box.centre, box.halfExtents);
+        for (const MeshWriter::Box& box : shapes.boxes) AddTopAndBottom(node, box.flags, box.centre, box.halfExtents);
         for (const MeshWriter::Sphere& ball : shapes.spheres)
-            AddTop(node, ball.flags, ball.centre, VEC3F_ONE * ball.radius);
+            AddTopAndBottom(node, ball.flags, ball.centre, VEC3F_ONE * ball.radius);
         for (const MeshWriter::Cylinder& can : shapes.cylinders)
-            AddTop(node, can.flags, can.base + VEC3F_UP * can.height, {can.radius, 0, can.radius});
+            AddTopAndBottom(node, can.flags, can.base + VEC3F_UP * can.height / 2,
+                            {can.radius, can.height / 2, can.radius});
     }
-    void AddTop(const SceneNode& node, u32 flags, const Vec3f& centre, const Vec3f& halfExtents);
+    void AddTopAndBottom(const SceneNode& node, u32 flags, const Vec3f& centre, const Vec3f& halfExtents);
 
     /// A flat part of a surface, as the node has it; its corners run clockwise for whoever looks at it.
     struct Flat {

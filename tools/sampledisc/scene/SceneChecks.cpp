@@ -81,13 +81,15 @@ void CheckSons(const SceneNode& node, const std::deque<SceneNode>& nodes, const 
 
 } // namespace
 
-void Scene::AddTop(const SceneNode& node, u32 flags, const Vec3f& centre, const Vec3f& halfExtents) {
+void Scene::AddTopAndBottom(const SceneNode& node, u32 flags, const Vec3f& centre, const Vec3f& halfExtents) {
     if (!(flags & PrimitiveFlag::Solid)) return;
-    const auto corner = [&](f32 x, f32 z) {
-        return centre + Vec3f(x * halfExtents.x, halfExtents.y, z * halfExtents.z);
-    };
-    ground.push_back({&node, {corner(-1, -1), corner(1, -1), corner(-1, 1)}, Ground::Firm});
-    ground.push_back({&node, {corner(1, -1), corner(1, 1), corner(-1, 1)}, Ground::Firm});
+    for (const f32 side : {1.0f, -1.0f}) { // it may lie upside down
+        const auto corner = [&](f32 x, f32 z) {
+            return centre + Vec3f(side * x * halfExtents.x, side * halfExtents.y, z * halfExtents.z);
+        };
+        ground.push_back({&node, {corner(-1, -1), corner(-1, 1), corner(1, -1)}, Ground::Firm});
+        ground.push_back({&node, {corner(1, -1), corner(-1, 1), corner(1, 1)}, Ground::Firm});
+    }
 }
 
 /// From the origin to a triangle, as seen from above; 0 over it.
@@ -122,7 +124,7 @@ f32 Scene::GetDrop(const SceneNode& node, Ground::Kind least, f32 aside) const {
         for (size_t i = 0; i < 3; ++i) corners[i] = piece.node->record.WorldMatrix() * piece.corners[i] - place;
         const Vec3f normal = (corners[1] - corners[0]) ^ (corners[2] - corners[0]);
         const f32 lowest = std::ranges::min(corners, {}, &Vec3f::y).y;
-        if (normal.y == 0 || lowest > above || GetWayAside(corners) > aside) continue;
+        if (normal.y <= 0 || lowest > above || GetWayAside(corners) > aside) continue;
         drop = Min(drop, Clamp(-(normal * corners[0]) / normal.y, 0.0f, Max(-lowest, 0.0f)));
     }
     return drop;

@@ -104,8 +104,8 @@ void AddGround(Scene& scene, const SceneNode& node, const Sheet& sheet, Scene::G
     const auto at = [&](s32 x, s32 y) { return sheet.place(f32(x) / f32(across), f32(y) / f32(along)); };
     for (s32 y = 0; y < along; ++y)
         for (s32 x = 0; x < across; ++x) {
-            scene.ground.push_back({&node, {at(x, y), at(x + 1, y), at(x, y + 1)}, kind});
-            scene.ground.push_back({&node, {at(x + 1, y), at(x + 1, y + 1), at(x, y + 1)}, kind});
+            scene.ground.push_back({&node, {at(x, y), at(x, y + 1), at(x + 1, y)}, kind});
+            scene.ground.push_back({&node, {at(x + 1, y), at(x, y + 1), at(x + 1, y + 1)}, kind});
         }
 }
 
