@@ -148,6 +148,7 @@ TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
         {{SlotFor(3, "CP1_PENNANT"), {StartKeyFrame, 3}},
          [] { return FindNode("CP1_PENNANT")->GetWorldTranslation().y > 0.1f; }},
     };
+    plugPad(0, SIStandard); // which has the motors
     switchLog(LogKind::Motors, true);
     for (auto [script, seen] : cases) {
         script.insert(script.begin(), {SlotFor(1, "NIB"), SlotFor(2, "NOTE")});
