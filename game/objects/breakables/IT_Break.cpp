@@ -1,6 +1,5 @@
 #include "IT_Break.h"
 #include "ClassManager_Z.h"
-#include "EditorText_G.h"
 #include "Game_Z.h"
 #include "Globals_Z.h"
 #include "IT_COLLECT_G.h"
