@@ -52,15 +52,16 @@ Quat TurnedFromWall(const World_Z& world, const Vec3f& feet, const Quat& front) 
     constexpr f32 Breast = 0.1f, Room = 0.6f, Turns[] = {0, Pi / 2, -Pi / 2, Pi};
     constexpr ColMasks Sight{ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes |
                                  ColKind::BoneSpheres | PrimitiveFlag::StopsCamera,
-                             0};
-    const auto isFree = [&](const Quat& rotation, const Vec3f& way) {
+                             0},
+        Walls = Sight.Without(ColKind::Lod | ColKind::BoneBoxes | ColKind::BoneSpheres); // he may face a figure
+    const auto isFree = [&](const Quat& rotation, const Vec3f& way, ColMasks what) {
         ColLineResult_Z hit;
-        return !world.GetCollisionLines(Segment_Z::Along(feet + VEC3F_UP * Breast, rotation * way, Room), hit, Sight);
+        return !world.GetCollisionLines(Segment_Z::Along(feet + VEC3F_UP * Breast, rotation * way, Room), hit, what);
     };
     for (const bool seesHisWay : {true, false})
         for (const f32 turn : Turns)
             if (const Quat turned = front * Quat(turn, VEC3F_UP);
-                isFree(turned, VEC3F_BACK) && (!seesHisWay || isFree(turned, VEC3F_FRONT)))
+                isFree(turned, VEC3F_BACK, Sight) && (!seesHisWay || isFree(turned, VEC3F_FRONT, Walls)))
                 return turned;
     return front;
 }

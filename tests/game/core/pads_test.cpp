@@ -137,9 +137,10 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
             EXPECT_EQ(Box().selected, 0) << "nobody has chosen";
             EXPECT_FALSE(Box().waitsForPad) << "the other can leave";
             const bool isKeyboardFree = kept != s32(Keys) && pulled != s32(Keys);
-            if (when != When::Over)
+            if (when != When::Over) {
                 EXPECT_THAT(Box().hint.Get(),
                             testing::HasSubstr(isKeyboardFree ? ": press Space" : ": press a button"));
+            }
             movePadStick(u32(kept), 0, 0);
             play.Frames(3);
             ExpectBack(menu, row.back, row.loses);
