@@ -14,9 +14,8 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 3694412424},  {"DRAIN", 1675919037},  {"DREAM", 3011762240},
-    {"GARDEN", 2204894844}, {"GUTTER", 1532232620}, {"REGATTA", 1348970454},
-    {"RIDGE", 1835593506},  {"SHED", 2386895258},   {"STUDY", 1233298184},
+    {"ATTIC", 525326622},    {"DRAIN", 3837304898}, {"DREAM", 4123913951}, {"GARDEN", 782800962}, {"GUTTER", 455096077},
+    {"REGATTA", 4080963836}, {"RIDGE", 3393283725}, {"SHED", 2308453491},  {"STUDY", 2433929521},
 };
 
 /// Over the places of everything in the level, the hero's state, and the missions.

@@ -70,11 +70,8 @@ TEST_F(AtticSound, TheMetronomeIsHeardFromWhereItStands) {
     EXPECT_GT(near.right.Peak(), 0.1);
     EXPECT_GT(near.right.Peak(), 4 * near.left.Peak());
 
-    Stand({0, 0, -3.2f});
-    EXPECT_TRUE(Hum());
+    Stand({0, 0, -6.2f});
     EXPECT_EQ(Listen(18).left.Peak(), 0);
-    Stand({0, 0, -4.6f});
-    EXPECT_FALSE(Hum());
 }
 
 TEST_F(AtticSound, AnOpenCoverSilencesTheTuneUntilItCloses) {

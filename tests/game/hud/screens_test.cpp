@@ -160,6 +160,7 @@ TEST(FinerScreen, ShowsTheSamePictureWithMorePixels) {
         EXPECT_EQ(fine.width, 1280u);
         EXPECT_LT(Difference(coarse, fine), 2) << what;
     };
+    play.Seconds(1); // his health and the counter slide in
     compare("glow"); // bloom, flares and shadows
     gData.MainRdr->EnableEffectFlag(EffectFlag::RadialBlur | EffectFlag::SpecialVision);
     compare("visions");

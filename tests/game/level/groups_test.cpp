@@ -226,7 +226,7 @@ TEST_F(Groups, EarwigsAttackHimAndFleeFromTheLanternAsFarAsTheBrick) {
     nib.LetGo();
     play.Frames(10);
     ASSERT_TRUE(nib.Rest());
-    EXPECT_FALSE(ZoneOf("EARWIGS").IsPlayerIn()) << "he is thrown out of the shade " << nib;
+    EXPECT_FALSE(ZoneOf("EARWIGS").GetBox().Inside(nib.Position())) << "he is thrown out of the shade " << nib;
 
     Begin(Place("LANTERN") + VEC3F_BACK * 0.17f);
     nib.Press(Pad::X);

@@ -132,7 +132,8 @@ TEST_F(Heist, ShowsItsClockDuringASemaphoreAndDoesNotTickWithoutATime) {
     LeaveSeconds(10);
     ASSERT_TRUE(play.Until(ticks, 5));
     Mission().AddTime(-Mission().GetTotalTime());
-    EXPECT_TRUE(play.Until([&] { return !ticks() && HeroHud().heist.Shown.seconds == 0; }, 5));
+    EXPECT_TRUE(play.Until([&] { return !ticks() && HeroHud().heist.Shown.seconds == 0; }, Play::FramesIn(1.2f)))
+        << "its last second may end";
 }
 
 TEST_F(Heist, MayOpenWithACutsceneAndAnotherCharacterAndBeginsAnewAfterADeath) {

@@ -290,6 +290,7 @@ TEST_F(Punching, WhoOwnsTheExtrasWhirlsAndPuffs) {
         nib.Press(Pad::A);
         ASSERT_TRUE(Reaches(JUMP, 5)) << nib;
         EXPECT_EQ(Hears(Sound::Puff), on);
+        nib.Agent().StopSound(Sound::Puff);
         ASSERT_TRUE(play.Until([&] { return Mover()->JumpDescending; }));
         nib.Press(Pad::A);
         ASSERT_TRUE(Reaches(DOUBLEJUMP, 5)) << nib;
