@@ -40,7 +40,7 @@ bool IsWayBarred(PlayerMove_G& hero) {
 } // namespace
 
 const Watchman::Rule Watchman::Rules[] = {{&Watchman::FindPageThatLies, 9},
-                                          {&Watchman::FindLineThatWaits, 30},
+                                          {&Watchman::FindLineThatWaits, 60}, // the longest film is over by then
                                           {&Watchman::FindDeathWithoutEnd, 0},
                                           {&Watchman::FindCameraElsewhere, 3},
                                           {&Watchman::FindHeroWhoHangs, 0}};
