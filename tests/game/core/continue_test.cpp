@@ -80,9 +80,11 @@ TEST(Continue, WhoHasHeardASpeechWhereHeLeftDoesntHearItAgain) {
     ASSERT_TRUE(nib.Rest()) << nib;
     EXPECT_FALSE(speaks()) << "he only jumped on the spot";
 
+    const Vec3f faced = nib.Front();
     ASSERT_TRUE(play.GoTo("MENU02") && menu.UntilOpen() && menu.Choose("Continue") && play.UntilIn("ATTIC"));
     play.Seconds(1);
     EXPECT_FALSE(speaks());
+    EXPECT_GT(nib.Front() * faced, 0.99f) << "he still faces the Major";
     ASSERT_TRUE(nib.WalkTo("Plot1") && nib.WalkTo("AUDIENCE")) << nib;
     EXPECT_TRUE(play.Until(speaks));
 }
