@@ -2,11 +2,10 @@
 ///
 /// - Who takes part and has none gets the first free one that he touches, wherever it is plugged in. So does he whose
 ///   controller is pulled out. What he holds at that moment is no answer to anything.
-/// - The keyboard stands in for a controller: who sits at it may take up a free one at any time, and the other way
-/// round.
+/// - The keyboard stands in for a controller: who sits at it may take up a free one at any time, and who holds one may
+///   change to a free keyboard.
 ///
-/// Whoever wants to know what a player presses, the menus included, asks here for his context. Players count from 0
-/// to 3.
+/// Whoever wants to know what a player presses, the menus included, asks here for his context. Players count from 0.
 #pragma once
 
 #include "InputPlatForm_Z.h"
