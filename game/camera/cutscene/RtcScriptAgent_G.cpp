@@ -57,6 +57,11 @@ void UncoverPicture(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
     if (isToFadeIn && hud.GetFadeState() == FADE::Black) hud.StartFadeFromBlack(UsualFadeTime);
 }
 
+/// Of a cutscene that comes to its own end, it rings out.
+void EndTune() {
+    if (MusicManager_G& music = MusicMgr(); music.IsPlayingRtcMusic()) music.SkipRtcMusic();
+}
+
 void HideSubtitle() {
     if (GlobalInGameDatas_G* hud = Hud()) hud->StopDialog();
 }
@@ -130,6 +135,11 @@ bool RtcScriptAgent_G::IsPlayingANonInteractiveRtc() {
 
 RtcScripted_G* RtcScriptAgent_G::GetScripted() const { return static_cast<RtcScripted_G*>(GetPlayer().Get()); }
 
+const LevelRtc* RtcScriptAgent_G::GetListed() const {
+    const LevelData_G* level = CurrentLevel();
+    return level ? level->GetRtc(GetRtcName()) : nullptr;
+}
+
 static bool HasMessage(const RtcPlayer_Z* own, s32 id, f32 from) {
     Message_Z pattern;
     pattern.id = id;
@@ -184,8 +194,7 @@ void RtcScriptAgent_G::Start(s32 onViewport) {
     // The game's camera asks for this before the first lines have been read.
     if (GetRtc().IsValid() && GetRtc().Get()->cameraTracks.IsEmpty()) EnableFlag(AgentFlag::KeepsCamera);
 
-    const LevelData_G* level = CurrentLevel();
-    const LevelRtc* listed = level ? level->GetRtc(GetRtcName()) : nullptr;
+    const LevelRtc* listed = GetListed();
     mode = listed ? listed->kind : LevelRtc::InGame;
     collectsSlowly = listed && listed->CheckHandles;
 
@@ -222,7 +231,8 @@ void RtcScriptAgent_G::DelayedStart() {
     scripts.GetDVXGameMgr().SetFadeVolume(1);
     if (!hadViewport) gData.GameMgr->ActivateGame(gData.GameMgr->GetGameId(GetGame()));
     scripts.GetVibrationMgr().StopAllVibrations();
-    scripts.GetMusicMgr().StartRtcMusic();
+    const LevelRtc* listed = GetListed();
+    scripts.GetMusicMgr().StartRtcMusic(listed ? listed->Tune.Get() : "");
     if (Player_G* player = scripts.GetMainPlayer()) player->StopLoopingSounds();
     InitGameForRTC(GetGame());
     if (!HasFlag(AgentFlag::CutsceneReady)) Bind(game);
@@ -349,7 +359,7 @@ void RtcScriptAgent_G::SkipRtc() {
     isSkipping = true;
     if (CameraMove_G* camera = CameraMove_G::Of(game)) camera->SendCAMCommand(CameraCommand::Cut);
     gData.SoundMgr->StopStreamSound(nullptr);
-    if (MusicManager_G& music = MusicMgr(); music.IsPlayingRtcMusic()) music.SkipRtcMusic();
+    EndTune();
     if (Player_G* player = MainPlayer()) player->LatchButtons(); // the button is his jump, too
     FinishGotos();
 
@@ -407,6 +417,7 @@ void RtcScriptAgent_G::End() {
 void RtcScriptAgent_G::Abandon() {
     if (phase == Phase::Idle) return;
     StopPlaying();
+    EndTune();
     if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetStripState() != STRIP::None) hud->StartStripOff(0, 0);
 }
 

@@ -98,6 +98,8 @@ private:
         Handle_Z<ParticlesAgent_Z> agent;
     };
 
+    /// What its level says about it; null when that doesn't list it.
+    const LevelRtc* GetListed() const;
     void DelayedStart();
     void Bind(const Game_Z& game);
     void ChooseCamera(Game_Z& game);

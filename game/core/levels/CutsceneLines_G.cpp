@@ -2,7 +2,6 @@
 #include "Console_Z.h"
 #include "DebugSwitches_G.h"
 #include "Game_Z.h"
-#include "LevelData_G.h"
 #include "Log_Z.h"
 #include "RtcAgent_Z.h"
 #include "ScriptExternals_G.h"
@@ -34,13 +33,11 @@ void PushRtcPlay(const char* world, s32 slot, const char* fatherDummy) {
 
 void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const char* fatherDummy) {
     if (gDebug.CheatNoRtc) return;
-    const LevelRtc* listed = ScriptMgr().GetLevelRtc(cutscene, world);
-    if (!listed) LogLine("Unkown RTC %s in World %s", cutscene, world);
+    if (!ScriptMgr().GetLevelRtc(cutscene, world)) LogLine("Unkown RTC %s in World %s", cutscene, world);
     RunLine("PrintFreeMem");
     const Game_Z* game = FindGameOnWorld(world);
     if (!game) return;
     const s32 slot = FindRtcSlot(*game, cutscene);
     if (slot == game->GetNbRtc()) PushRtcLoad(cutscene, world, slot);
-    if (listed && !listed->Tune.IsEmpty()) PushLine("SetRtcMusic %s", listed->Tune.Get());
     PushRtcPlay(world, slot, fatherDummy);
 }

@@ -116,7 +116,11 @@ void MusicManager_G::SetRtcMusic(const char* name) {
     step = Step::RtcRequested;
 }
 
-void MusicManager_G::StartRtcMusic() {
+void MusicManager_G::StartRtcMusic(const char* tune) {
+    if (*tune) {
+        SetRtcMusic(tune);
+        step = Step::RtcReady;
+    }
     if (step != Step::RtcReady) return;
     StartMusic(rtcMusic, 0);
     step = Step::RtcPlaying;

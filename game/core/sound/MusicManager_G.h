@@ -30,7 +30,8 @@ public:
 
     // ---- The music of a cutscene: silence from SetRtcMusic on, then once from StartRtcMusic on
     void SetRtcMusic(const char* name);
-    void StartRtcMusic();
+    /// A `tune` that the cutscene brings along takes the place of whatever plays or waits.
+    void StartRtcMusic(const char* tune = "");
     void SkipRtcMusic();
     bool IsPlayingRtcMusic() const { return step == Step::RtcPlaying; }
 

@@ -235,6 +235,22 @@ TEST_F(InTheAttic, ACutscenePlaysItsOwnMusicUntilItIsSkipped) {
     EXPECT_TRUE(play.Until(isHeard("ATTIC"), Play::FramesIn(3)));
 }
 
+TEST_F(InTheAttic, ACutscenesTuneBeginsWithItAndStaysWithItsLevel) {
+    const auto isHeard = [](const char* tune) { return [=] { return IsTunePlaying(tune); }; };
+    play.FillPixels(false);
+    ASSERT_TRUE(play.Run("AddRTC ATTIC NOWHERE INGAME NOCHECK study") && play.Run("StackPlayRtc ATTIC NOWHERE"));
+    ASSERT_TRUE(play.UntilIn("ATTIC") && play.Seconds(1));
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("NOWHERE"));
+    EXPECT_TRUE(IsTunePlaying("ATTIC")) << "it never began";
+
+    ASSERT_TRUE(play.Run("INITPreLoadingRTC") && play.Run("PreLoadingRTC FINALE ATTIC") && play.UntilIn("ATTIC"));
+    EXPECT_TRUE(IsTunePlaying("ATTIC"));
+    ASSERT_TRUE(play.Run("StartPreLoadedRTC FINALE ATTIC") && play.Until(IsFilming));
+    EXPECT_TRUE(play.Until(isHeard("FINALE"), Play::FramesIn(1)));
+    ASSERT_TRUE(play.Seconds(1) && play.GoTo("SHED"));
+    EXPECT_TRUE(play.Until(isHeard("SHED"), Play::FramesIn(3)));
+}
+
 TEST_F(InTheAttic, ACutsceneEndsWithItsLevelAndCanBeLeftOut) {
     ASSERT_TRUE(play.Run("PlayLevel ATTIC NIB NONE INTRO") && play.Until(IsFilming) && play.Frames(5));
     ASSERT_TRUE(play.Run("WaitEndRtc ATTIC") && play.GoTo("SHED"));
