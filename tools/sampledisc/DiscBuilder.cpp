@@ -55,10 +55,10 @@ static void AddSavePictures(const Pictures& pictures, DiscContents& disc, Mistak
     };
     if (const BitmapWriter* banner = find("SAVE_BANNER", BannerWidth))
         disc.AddFile(
-            "OPENING.BNR", [banner] { return WriteBanner(*banner).GetBytes(); }, source);
+            "OPENING.BNR", [banner](SourceLine&) { return WriteBanner(*banner).GetBytes(); }, source);
     if (const BitmapWriter* icon = find("SAVE_ICON", IconWidth))
         disc.AddFile(
-            "ICON.TPL", [icon] { return WriteIconFile({IconTexture::From(*icon)}).GetBytes(); }, source);
+            "ICON.TPL", [icon](SourceLine&) { return WriteIconFile({IconTexture::From(*icon)}).GetBytes(); }, source);
 }
 
 /// Scripts and texts go on the disc as they are, under names in upper case.

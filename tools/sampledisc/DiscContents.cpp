@@ -1,7 +1,9 @@
 #include "DiscContents.h"
 #include "BigFileRsc_Z.h"
+#include <atomic>
 #include <fstream>
 #include <ranges>
+#include <thread>
 
 void DiscContents::Add(const std::string& file, const std::string& cls, const std::string& resource,
                        const ByteWriter& links, const ByteWriter& data) {
@@ -17,8 +19,9 @@ void DiscContents::AddLater(const std::string& file, const std::string& cls, con
     archives[file].resources.back().make = std::move(make);
 }
 
-void DiscContents::AddFile(const std::string& file, std::function<std::string()> make, SourceLine& source) {
-    if (!files.emplace(ToUpper(file), std::move(make)).second) source.Fail("there is a " + file + " already");
+void DiscContents::AddFile(const std::string& file, std::function<std::string(SourceLine&)> make, SourceLine& source) {
+    if (!files.emplace(ToUpper(file), File{std::move(make), source}).second)
+        source.Fail("there is a " + file + " already");
 }
 
 bool DiscContents::HasResource(const std::string& resource) const {
@@ -113,17 +116,40 @@ std::string DiscContents::ListNames() const {
     return list;
 }
 
+/// Each by itself and in any order, on as many threads as there are processors.
+static void RunAll(const std::vector<std::function<void()>>& tasks) {
+    std::atomic<size_t> next = 0;
+    const auto work = [&] {
+        for (size_t task = next++; task < tasks.size(); task = next++) tasks[task]();
+    };
+    std::vector<std::thread> helpers(std::max(std::thread::hardware_concurrency(), 1u) - 1);
+    for (std::thread& helper : helpers) helper = std::thread(work);
+    work();
+    for (std::thread& helper : helpers) helper.join();
+}
+
 void DiscContents::Make(Mistakes& mistakes) {
+    std::vector<std::function<void()>> tasks;
+    std::map<std::string, Mistakes> found; // by file, so that they are told in the same order each time
+    for (const auto& [name, file] : files)
+        tasks.push_back([&file, &bytes = made[name], line = file.source.TellingTo(found[name])]() mutable {
+            bytes = file.make(line);
+        });
+    for (auto& [name, archive] : archives)
+        for (Resource& resource : archive.resources)
+            if (resource.make) tasks.push_back([&resource] { resource.data = resource.make(); });
+    RunAll(tasks);
+
     for (const auto& [file, archive] : archives) {
         ArchiveWriter writer;
         for (const Resource& resource : archive.resources)
-            writer.Add(resource.cls, resource.name, resource.links, resource.make ? resource.make() : resource.data);
+            writer.Add(resource.cls, resource.name, resource.links, resource.data);
         if (writer.IsFull())
             mistakes.push_back(file + " holds more than " + std::to_string(BigFileMaxBlocks) +
                                " MB: give it smaller pictures, or a sub-level");
         made[file] = writer.ToBytes();
     }
-    for (const auto& [file, make] : files) made[file] = make();
+    for (const auto& [file, own] : found) mistakes.insert(mistakes.end(), own.begin(), own.end());
     made["NAMES.TXT"] = ListNames();
 }
 

@@ -27,8 +27,9 @@ public:
                   std::function<ByteWriter()> make);
     /// The other archive is in memory whenever this one is, so links may lead there.
     void IsLoadedAfter(const std::string& file, const std::string& other) { archives[file].earlier.insert(other); }
-    /// A file that is no archive, whose bytes `Make` calls for. `source`: the line at fault when the name is taken.
-    void AddFile(const std::string& file, std::function<std::string()> make, SourceLine& source);
+    /// A file that is no archive, whose bytes `Make` calls for. `source`: the line at fault when the name is taken;
+    /// `make` gets it, too, for what is wrong with the bytes.
+    void AddFile(const std::string& file, std::function<std::string(SourceLine&)> make, SourceLine& source);
 
     bool HasFile(const std::string& file) const { return archives.contains(file) || files.contains(file); }
     bool HasResource(const std::string& resource) const;
@@ -47,7 +48,8 @@ public:
     std::vector<std::pair<std::string, std::string>> GetMissingLinks() const;
     /// Those, and names that can't be told apart.
     void Check(Mistakes& mistakes) const;
-    /// Paints and plays, once the sources are known to be right. The pictures and sounds that were read still live.
+    /// Paints and plays, once the sources are known to be right, on all processors at once. The pictures and sounds
+    /// that were read still live.
     void Make(Mistakes& mistakes);
     /// What `Make` has made.
     void Write(const std::filesystem::path& disc, Mistakes& mistakes) const;
@@ -81,7 +83,11 @@ private:
         }
     };
     std::map<std::string, Archive> archives;
-    std::map<std::string, std::function<std::string()>> files;
+    struct File {
+        std::function<std::string(SourceLine&)> make;
+        SourceLine source;
+    };
+    std::map<std::string, File> files;
     std::map<std::string, std::string> made; ///< the bytes of them all
     struct Expected {
         std::string resource;

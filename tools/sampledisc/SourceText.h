@@ -21,6 +21,8 @@ public:
 
     /// Another text that stands for this line: its mistakes are reported here.
     SourceLine Saying(const std::string& other) const { return {file, number, other, *mistakes}; }
+    /// The same line for another thread, whose mistakes go to a list of their own.
+    SourceLine TellingTo(Mistakes& others) const { return {file, number, text, others}; }
 
     s32 GetIndent() const { return indent; } ///< spaces in front
     bool AtEnd() const { return next == words.size(); }

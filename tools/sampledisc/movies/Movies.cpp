@@ -189,7 +189,7 @@ void AddMovies(const std::filesystem::path& folder, const MovieStock& stock, Dis
         if (lines.empty()) continue;
         Movie movie(stock, lines[0]);
         for (SourceLine& line : std::span(lines).subspan(1)) movie.ReadLine(line);
-        const auto make = [movie, head = lines[0]]() mutable {
+        const auto make = [movie](SourceLine& head) mutable {
             const std::string bytes = movie.ToBytes();
             if (bytes.empty()) head.Fail("this machine's FFmpeg can't write MPEG-4 into AVI files");
             return bytes;

@@ -305,6 +305,6 @@ void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& 
         char path[32];
         std::snprintf(path, sizeof path, "MUSIC/DIALOG/%02d.SGC", language);
         disc.AddFile(
-            path, [lines] { return PlayBank(lines).ToBytes(); }, source);
+            path, [lines](SourceLine&) { return PlayBank(lines).ToBytes(); }, source);
     }
 }

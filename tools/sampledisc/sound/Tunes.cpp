@@ -180,7 +180,7 @@ void AddTunes(const std::filesystem::path& folder, DiscContents& disc, Mistakes&
         Tune tune;
         tune.Read(lines);
         if (mistakes.size() > mistakesBefore) continue;
-        const auto make = [tune, head = lines[0]]() mutable {
+        const auto make = [tune](SourceLine& head) {
             const MusicWriter music = tune.Play();
             CheckLevel(music.left, head);
             CheckLevel(music.right, head);
