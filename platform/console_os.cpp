@@ -217,10 +217,14 @@ void reportUnwritten(const std::filesystem::path& file) {
     exitCode = EXIT_FAILURE;
 }
 
-void giveUp(const std::string& reason) {
+void tellTheEnd(const std::string& reason) {
     reported = 0; // the last word fits into any log
     reportProblem("%s\n", reason.c_str());
     showBox(reason);
+}
+
+void giveUp(const std::string& reason) {
+    tellTheEnd(reason);
     exitCode = EXIT_FAILURE;
     leave();
 }

@@ -30,7 +30,9 @@ void OSReport(const char* format, ...) __attribute__((format(printf, 1, 2)));
 void reportProblem(const char* format, ...) __attribute__((format(printf, 1, 2)));
 /// Says that what this run was asked to write can't be written. The exit code will be 1.
 void reportUnwritten(const std::filesystem::path& file);
-/// Ends the program, which can't go on, with exit code 1. Who plays without a terminal reads the reason in a box.
+/// Says why the program can't go on. Who plays without a terminal reads it in a box.
+void tellTheEnd(const std::string& reason);
+/// Says so, and ends it with exit code 1.
 [[noreturn]] void giveUp(const std::string& reason);
 /// While they are not null, these collect all of the debug text and the problems in it. `alone`: it goes nowhere else.
 void captureReports(std::string* text, std::string* problems = nullptr, bool alone = false);

@@ -35,8 +35,9 @@ struct Output {
 struct Video {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
-    bool visible = false; // false: the window is only memory, and nothing need be drawn into it
-    bool fast = false;    // the driver fills pixels with a graphics card
+    bool isStarting = false; // OpenGL
+    bool visible = false;    // false: the window is only memory, and nothing need be drawn into it
+    bool fast = false;       // the driver fills pixels with a graphics card
 
     std::array<Delivered, 4> pictures;
     u32 nextPicture = 0;
@@ -116,14 +117,23 @@ bool isSoftwareDriver() {
                                         [name](const char* slow) { return std::strstr(name, slow); });
 }
 
+std::string withAdvice(const std::string& problem) {
+    return problem +
+           ".\nThe game needs a graphics driver with OpenGL 3.3. On a machine without a graphics card, Mesa's "
+           "software driver will do: install libgl1-mesa-dri.\nOn a machine without a display, start with --headless.";
+}
+
 std::string noDriver(const char* what) {
     const std::string reason = SDL_GetError();
     if (video.window) SDL_DestroyWindow(video.window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     video = {};
-    return std::string(what) + (reason.empty() ? "" : " (" + reason + ")") +
-           ".\nThe game needs a graphics driver with OpenGL 3.3. On a machine without a graphics card, Mesa's "
-           "software driver will do: install libgl1-mesa-dri.\nOn a machine without a display, start with --headless.";
+    return withAdvice(std::string(what) + (reason.empty() ? "" : " (" + reason + ")"));
+}
+
+/// Where a driver can't do what is asked of it, Xlib ends the program from within SDL.
+void explainExit() {
+    if (video.isStarting) tellTheEnd(withAdvice("OpenGL can't be started"));
 }
 
 } // namespace
@@ -137,6 +147,8 @@ std::string openVideo(const char* title) {
     SDL_ClearError();
     if (!video.visible && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) return noDriver("No display was found");
 
+    video.isStarting = true;
+    std::atexit(explainExit);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
@@ -151,6 +163,7 @@ std::string openVideo(const char* title) {
     video.fast = !isSoftwareDriver();
 
     openGraphics();
+    video.isStarting = false;
     addHeartbeat(present);
     return {};
 }
