@@ -18,8 +18,28 @@ constexpr f32 StickEnd = DeadZone + StickRadius + 7;
 /// The trigger's button clicks near the end of its way.
 constexpr u8 TriggerClick = 220;
 
+/// What is held down, as the ports tell it. What was the other way since they were read is told so once: a tap may be
+/// shorter than a frame, and so may the pause before the next one.
+template <size_t Count>
+class Held {
+public:
+    void note(size_t button, bool isDown) {
+        now[button] = isDown;
+        if (told[button] != isDown) changed[button] = true;
+    }
+    const std::bitset<Count>& read() {
+        told ^= changed;
+        changed = told ^ now;
+        return told;
+    }
+
+private:
+    std::bitset<Count> now, told, changed;
+};
+
 struct Port {
     SDL_GameController* controller = nullptr;
+    Held<SDL_CONTROLLER_BUTTON_MAX> buttons;
     PadMotor motor = PadMotor::Stop;
     u32 rumbleUntil = 0; ///< in SDL's milliseconds
 
@@ -29,9 +49,7 @@ struct Port {
 };
 
 std::array<Port, PadPorts> ports;
-std::bitset<SDL_NUM_SCANCODES> keysDown;
-/// Keys that went down since the ports were read: a tap may be shorter than a frame.
-std::bitset<SDL_NUM_SCANCODES> tapped;
+Held<SDL_NUM_SCANCODES> keys;
 
 struct ButtonOf {
     int host;
@@ -81,12 +99,17 @@ Stick stickAt(f32 x, f32 y) {
     return {static_cast<s8>(std::lround(x / length * StickEnd)), static_cast<s8>(std::lround(y / length * StickEnd))};
 }
 
-PADStatus readController(SDL_GameController* controller) {
+PADStatus readController(Port& port) {
+    SDL_GameController* controller = port.controller;
     auto axis = [&](SDL_GameControllerAxis which) { return SDL_GameControllerGetAxis(controller, which) / 32767.0f; };
     PADStatus status;
+    for (const ButtonOf& entry : ControllerButtons) {
+        const auto button = static_cast<SDL_GameControllerButton>(entry.host);
+        port.buttons.note(size_t(entry.host), SDL_GameControllerGetButton(controller, button));
+    }
+    const auto& held = port.buttons.read();
     for (const ButtonOf& entry : ControllerButtons)
-        if (SDL_GameControllerGetButton(controller, static_cast<SDL_GameControllerButton>(entry.host)))
-            status.buttons |= entry.button;
+        if (held[size_t(entry.host)]) status.buttons |= entry.button;
     const Stick stick = stickAt(axis(SDL_CONTROLLER_AXIS_LEFTX), -axis(SDL_CONTROLLER_AXIS_LEFTY));
     const Stick cStick = stickAt(axis(SDL_CONTROLLER_AXIS_RIGHTX), -axis(SDL_CONTROLLER_AXIS_RIGHTY));
     status.stickX = stick.x;
@@ -101,7 +124,7 @@ PADStatus readController(SDL_GameController* controller) {
 }
 
 PADStatus readKeyboard() {
-    const std::bitset<SDL_NUM_SCANCODES> held = keysDown | tapped;
+    const auto& held = keys.read();
     auto direction = [&](SDL_Scancode more, SDL_Scancode less) { return f32(held[more]) - f32(held[less]); };
     PADStatus status;
     for (const ButtonOf& key : Keys)
@@ -125,6 +148,7 @@ void assignControllers() {
         if (!port.controller || SDL_GameControllerGetAttached(port.controller)) continue;
         SDL_GameControllerClose(port.controller);
         port.controller = nullptr;
+        port.buttons = {};
     }
     for (int i = 0; i < SDL_NumJoysticks(); ++i) {
         if (!SDL_IsGameController(i) || SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i))) continue;
@@ -147,10 +171,10 @@ void keepRumbling(Port& port) {
 }
 
 PADStatus readPort(u32 index) {
-    const Port& port = ports[index];
+    Port& port = ports[index];
     if (port.scripted) return port.script;
     if (index == KeyboardPort) return readKeyboard();
-    return port.controller ? readController(port.controller) : PADStatus();
+    return port.controller ? readController(port) : PADStatus();
 }
 
 SIType typeOf(u32 index) {
@@ -200,7 +224,6 @@ void PADRead(PADStatus* status) {
         }
         status[i] = readPort(i);
     }
-    tapped.reset();
 }
 
 std::optional<bool> hasFrenchLetters() {
@@ -210,11 +233,17 @@ std::optional<bool> hasFrenchLetters() {
 }
 
 void noteKeyDown(u32 scancode) {
-    if (scancode < keysDown.size()) keysDown[scancode] = tapped[scancode] = true;
+    if (scancode < SDL_NUM_SCANCODES) keys.note(scancode, true);
 }
 
 void noteKeyUp(u32 scancode) {
-    if (scancode < keysDown.size()) keysDown[scancode] = false;
+    if (scancode < SDL_NUM_SCANCODES) keys.note(scancode, false);
+}
+
+void noteControllerButton(s32 instance, u32 button, bool isDown) {
+    SDL_GameController* controller = SDL_GameControllerFromInstanceID(instance);
+    const auto port = std::ranges::find(ports, controller, &Port::controller);
+    if (controller && port != ports.end() && button < SDL_CONTROLLER_BUTTON_MAX) port->buttons.note(button, isDown);
 }
 
 void PADClampCircle(PADStatus* status) {

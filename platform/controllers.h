@@ -62,9 +62,11 @@ void PADControlMotor(u32 port, PadMotor command);
 enum SIType : u32 { SINone = 0, SIStandard = 0x0900'0000, SIWireless = 0x8B10'0000 };
 SIType SIProbe(u32 port);
 
-/// A key of the host, by its SDL scancode. The next PADRead finds it down, even if it is up again by then.
+/// A key of the host, by its SDL scancode. The next PADRead finds it changed, even if it is as before by then.
 void noteKeyDown(u32 scancode);
 void noteKeyUp(u32 scancode);
+/// The same for a button of a game controller, by SDL's numbers.
+void noteControllerButton(s32 instance, u32 button, bool isDown);
 
 // ---- Ports driven by a script; each call takes the port over
 

@@ -33,6 +33,10 @@ void takeHostEvents() {
             if (!event.key.repeat) onKeyDown(event.key.keysym);
             break;
         case SDL_KEYUP: onKeyUp(event.key.keysym); break;
+        case SDL_CONTROLLERBUTTONDOWN:
+        case SDL_CONTROLLERBUTTONUP:
+            noteControllerButton(event.cbutton.which, event.cbutton.button, event.cbutton.state == SDL_PRESSED);
+            break;
         default: break;
         }
     }

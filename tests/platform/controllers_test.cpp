@@ -124,6 +124,35 @@ TEST_F(Controllers, KeysPressButtonsButNotTogetherWithAlt) {
     SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
 
+TEST_F(Controllers, WhatHappensBetweenTwoReadingsIsReadOnce) {
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0) << SDL_GetError();
+    if (SDL_NumJoysticks() > 0) GTEST_SKIP() << "a real controller is plugged in";
+    HostController pad;
+    read(0);
+    // The button goes down (v) and up (^), and is read as held (#) or not (.).
+    for (const std::string play : {"v###^..", "v^#..", "v#^v.##^..", "v#^v.^#..", "v#^v^..", "v^v##^.", "v^v^#.."}) {
+        std::string keys, buttons;
+        for (const char step : play) {
+            const bool goesDown = step == 'v';
+            if (goesDown || step == '^') {
+                keys += step, buttons += step;
+                sendKey(goesDown ? SDL_KEYDOWN : SDL_KEYUP, SDL_SCANCODE_SPACE);
+                SDL_JoystickSetVirtualButton(pad.joystick, SDL_CONTROLLER_BUTTON_A, goesDown);
+                takeHostEvents();
+                continue;
+            }
+            buttons += read(0).buttons == PadButton::A ? '#' : '.';
+            keys += status[KeyboardPort].buttons == PadButton::A ? '#' : '.';
+        }
+        EXPECT_EQ(keys, play);
+        EXPECT_EQ(buttons, play);
+    }
+    SDL_JoystickDetachVirtual(pad.index);
+    read(0);
+    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
+}
+
 TEST_F(Controllers, AGameControllerComesPlaysRumblesAndGoes) {
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0) << SDL_GetError();
