@@ -6,6 +6,7 @@
 #include "host_files.h"
 #include "host_settings.h"
 #include "memory_card.h"
+#include "mixer.h"
 #include "scenario.h"
 #include "video_output.h"
 #include "worker_threads.h"
@@ -124,9 +125,14 @@ void showBox(const std::string& text) {
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "The game can't go on", text.c_str(), nullptr);
 }
 
-[[noreturn]] void leave() {
+/// Gives back what SDL holds, unless a sound device hangs, for which SDL would wait.
+void closeHost() {
     std::fflush(nullptr);
-    SDL_Quit();
+    if (stopMixer()) SDL_Quit();
+}
+
+[[noreturn]] void leave() {
+    closeHost();
     std::_Exit(exitCode); // other threads may still run: nothing is torn down under them
 }
 
@@ -278,8 +284,7 @@ void OSResetSystem(u32 kind, u32 code, bool forceMenu) {
     OSReport("System reset, kind %u\n", kind);
     if (switchedOffAt || hostSettings().headless) leave();
 
-    std::fflush(nullptr);
-    SDL_Quit();
+    closeHost();
     std::vector<char*> arguments;
     for (std::string& argument : hostSettings().arguments) arguments.push_back(argument.data());
     arguments.push_back(nullptr);

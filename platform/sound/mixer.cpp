@@ -10,6 +10,9 @@
 #include <cmath>
 #include <fstream>
 #include <functional>
+#include <memory>
+#include <semaphore>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -17,6 +20,8 @@ namespace {
 constexpr size_t BlockSize = 256;
 constexpr u16 DeviceBuffer = 512;    ///< samples: 16 ms
 constexpr f32 RingOutDecay = 0.985f; ///< each sample
+/// A sound device that has taken nothing for so long isn't waited for: half a second, in samples.
+constexpr u64 Patience = MixerRate / 2;
 
 /// Holds down what is louder than its bend, and lets go within half a second.
 class Limiter {
@@ -34,6 +39,11 @@ private:
     f32 level = 0;
 };
 
+/// The host's sound device has a thread of its own, which may hang with a sound server for as long as that likes.
+struct Device {
+    std::counting_semaphore<> unwanted{0}, closed{0};
+};
+
 struct Mixer {
     // Under the lock.
     std::vector<SoundSource*> sources;
@@ -42,21 +52,22 @@ struct Mixer {
     bool isMono = false;
     bool records = false;
     std::vector<OutputSample> recorded;
+    bool isTaken = false; ///< by a sound device, which sets the pace; else the clock does
+    u64 mixedUntil = 0;   ///< samples of the clock
 
     // The main thread's.
     bool started = false;
-    SDL_AudioDeviceID device = 0;
-    u64 mixedUntil = 0; ///< samples of the clock, while there is no device
+    std::shared_ptr<Device> device;
     std::ofstream wav;
     u32 wavBytes = 0;
 } mixer;
 
 u64 samplesOfTheClock() { return ticks() * (MixerRate / 1000) / (TicksPerSecond / 1000); }
 
+/// Under the lock.
 void mixBlock(std::span<OutputSample> out) {
     StereoSample block[BlockSize];
     const std::span<StereoSample> sums(block, out.size());
-    std::lock_guard guard(mixerLock());
     for (StereoSample& sum : sums) {
         if (std::abs(mixer.ringing.left) + std::abs(mixer.ringing.right) < 1) break;
         sum = mixer.ringing = {mixer.ringing.left * RingOutDecay, mixer.ringing.right * RingOutDecay};
@@ -68,20 +79,68 @@ void mixBlock(std::span<OutputSample> out) {
     if (mixer.records) mixer.recorded.insert(mixer.recorded.end(), out.begin(), out.end());
 }
 
-void feedDevice(void*, Uint8* bytes, int size) {
-    mix({reinterpret_cast<OutputSample*>(bytes), size_t(size) / sizeof(OutputSample)});
+/// Mixes unheard what has passed by the clock. Under the lock.
+void followTheClock() {
+    OutputSample unheard[BlockSize];
+    for (const u64 now = samplesOfTheClock(); mixer.mixedUntil < now;) {
+        const size_t count = std::min<u64>(now - mixer.mixedUntil, BlockSize);
+        mixBlock({unheard, count});
+        mixer.mixedUntil += count;
+    }
 }
 
-void openDevice() {
-    SDL_AudioSpec wanted = {};
-    wanted.freq = MixerRate;
-    wanted.format = AUDIO_S16SYS;
-    wanted.channels = 2;
-    wanted.samples = DeviceBuffer;
-    wanted.callback = feedDevice;
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) mixer.device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (mixer.device == 0) return reportProblem("No sound device (%s): playing in silence\n", SDL_GetError());
-    SDL_PauseAudioDevice(mixer.device, 0);
+/// A device that comes back goes on from the last sample it took: a jump would click.
+void feedDevice(void* lastTaken, Uint8* bytes, int size) {
+    const std::span out(reinterpret_cast<OutputSample*>(bytes), size_t(size) / sizeof(OutputSample));
+    OutputSample& last = *static_cast<OutputSample*>(lastTaken);
+    bool comesBack;
+    {
+        std::lock_guard guard(mixerLock());
+        comesBack = !std::exchange(mixer.isTaken, true);
+        if (comesBack) followTheClock();
+        mixer.mixedUntil = samplesOfTheClock();
+    }
+    mix(out);
+    if (comesBack) {
+        const auto glide = [](s16 from, s16 to, f32 rest) { return s16(f32(to) + f32(from - to) * rest); };
+        f32 rest = 1;
+        for (OutputSample& sample : out) {
+            sample = {glide(last.left, sample.left, rest), glide(last.right, sample.right, rest)};
+            rest *= RingOutDecay;
+        }
+    }
+    last = out.back();
+}
+
+/// Opens the sound device, and again when it was lost.
+void serveDevice(const std::shared_ptr<Device>& device) {
+    const char* driver = nullptr; // whichever works
+    for (bool isOver = false; !isOver;) {
+        OutputSample lastTaken;
+        SDL_AudioSpec wanted = {};
+        wanted.freq = MixerRate;
+        wanted.format = AUDIO_S16SYS;
+        wanted.channels = 2;
+        wanted.samples = DeviceBuffer;
+        wanted.callback = feedDevice;
+        wanted.userdata = &lastTaken;
+        const bool hasDriver = SDL_AudioInit(driver) == 0;
+        const SDL_AudioDeviceID id = hasDriver ? SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0) : 0;
+        if (id != 0)
+            SDL_PauseAudioDevice(id, 0);
+        else if (!driver)
+            reportProblem("No sound device (%s): playing in silence\n", SDL_GetError());
+        driver = "pulseaudio"; // only a sound server comes back, and others complain in the terminal each time
+
+        do {
+            isOver = device->unwanted.try_acquire_for(std::chrono::seconds(1));
+        } while (!isOver && SDL_GetAudioDeviceStatus(id) == SDL_AUDIO_PLAYING);
+        SDL_CloseAudioDevice(id);
+        SDL_AudioQuit();
+        std::lock_guard guard(mixerLock());
+        mixer.isTaken = false;
+    }
+    device->closed.release();
 }
 
 /// Appends what was recorded, and tells the header.
@@ -104,13 +163,14 @@ void writeWav() {
 }
 
 void keepUpWithTheClock() {
-    if (mixer.started && mixer.device == 0) {
-        OutputSample unheard[BlockSize];
-        for (const u64 now = samplesOfTheClock(); mixer.mixedUntil < now;) {
-            const size_t count = std::min<u64>(now - mixer.mixedUntil, BlockSize);
-            mixBlock({unheard, count});
-            mixer.mixedUntil += count;
+    if (mixer.started) {
+        std::lock_guard guard(mixerLock());
+        const u64 now = samplesOfTheClock();
+        if (mixer.isTaken && now > mixer.mixedUntil + Patience) {
+            mixer.isTaken = false;
+            mixer.mixedUntil = now - Patience; // and not hours ago, where the whole program was stopped
         }
+        if (!mixer.isTaken) followTheClock();
     }
     if (mixer.wav.is_open()) writeWav();
 }
@@ -123,14 +183,21 @@ void startMixer() {
     mixer.ringing = {};
     mixer.limiter = {};
     mixer.isMono = hostSettings().soundMode == SoundMode::Mono;
-    if (!isClockVirtual()) openDevice();
     mixer.mixedUntil = samplesOfTheClock();
+    if (!isClockVirtual()) {
+        mixer.device = std::make_shared<Device>();
+        std::thread(serveDevice, mixer.device).detach();
+    }
     addHeartbeat(keepUpWithTheClock);
 }
 
-void stopMixer() {
-    if (mixer.device != 0) SDL_CloseAudioDevice(std::exchange(mixer.device, 0));
-    mixer.started = false;
+bool stopMixer() {
+    const std::chrono::milliseconds patience(std::exchange(mixer.started, false) ? 500 : 0);
+    if (!mixer.device) return true;
+    mixer.device->unwanted.release();
+    if (!mixer.device->closed.try_acquire_for(patience)) return false;
+    mixer.device.reset();
+    return true;
 }
 
 void addSoundSource(SoundSource* source) {
@@ -152,8 +219,10 @@ void letRingOut(StereoSample last) {
 }
 
 void mix(std::span<OutputSample> out) {
-    for (size_t done = 0; done < out.size(); done += BlockSize)
+    for (size_t done = 0; done < out.size(); done += BlockSize) {
+        std::lock_guard guard(mixerLock());
         mixBlock(out.subspan(done, std::min(BlockSize, out.size() - done)));
+    }
 }
 
 void startRecording(const std::filesystem::path& file) {

@@ -1,7 +1,8 @@
 /// Adds up everything that sounds and hands it to the loudspeakers.
 ///
-/// With a sound device, its thread mixes whenever the device is hungry. Without one, and with the virtual clock, each
-/// heartbeat mixes what the clock says has passed: sounds take as long and end as surely as when they are heard.
+/// With a sound device, its thread mixes whenever the device is hungry. Without one, while it takes nothing, and with
+/// the virtual clock, each heartbeat mixes what the clock says has passed: sounds take as long and end as surely as
+/// when they are heard.
 #pragma once
 
 #include "NumberTypes.h"
@@ -35,7 +36,8 @@ protected:
 
 /// A machine without a sound device gets one line in the log, and plays on in silence.
 void startMixer();
-void stopMixer();
+/// False when the device hangs, and keeps its thread.
+bool stopMixer();
 void addSoundSource(SoundSource* source);
 void removeSoundSource(SoundSource* source);
 /// Held while mixing. Whoever else takes it only copies: the sound device must never wait for real work.

@@ -1,8 +1,14 @@
+#include "TemporaryFolder.h"
 #include "clock.h"
 #include "mixer.h"
 #include <algorithm>
+#include <atomic>
 #include <cmath>
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -38,4 +44,67 @@ TEST(Mixer, WhatIsTooLoudIsHeldDownWithoutBeingCutOff) {
     }
     removeSoundSource(&tone);
     stopMixer();
+}
+
+/// SDL writes the sound into a pipe, and waits like for a sound server while nobody reads it.
+struct PipeDevice {
+    PipeDevice() {
+        const std::string path = folder.path / "sound";
+        mkfifo(path.c_str(), 0600);
+        pipe = open(path.c_str(), O_RDWR | O_NONBLOCK);
+        fcntl(pipe, F_SETPIPE_SZ, 4096);
+        setenv("SDL_AUDIODRIVER", "disk", 1);
+        setenv("SDL_DISKAUDIOFILE", path.c_str(), 1);
+    }
+    ~PipeDevice() {
+        hangs = false;
+        while (!stopMixer()) std::this_thread::yield();
+        isOver = true;
+        server.join();
+        close(pipe);
+        setenv("SDL_AUDIODRIVER", driver.c_str(), 1);
+    }
+
+    void serve() {
+        for (OutputSample taken[64]; !isOver; std::this_thread::sleep_for(std::chrono::milliseconds(1)))
+            while (!hangs && read(pipe, taken, sizeof taken) > 0) heard += std::size(taken);
+    }
+
+    TemporaryFolder folder;
+    const std::string driver = getenv("SDL_AUDIODRIVER") ? getenv("SDL_AUDIODRIVER") : "";
+    int pipe = -1;
+    std::atomic<bool> hangs = false, isOver = false;
+    std::atomic<size_t> heard = 0;
+    std::thread server{[this] { serve(); }};
+};
+
+TEST(Mixer, ADeviceThatHangsHoldsNobodyUpAndIsHeardAgainLater) {
+    PipeDevice device;
+    startClock(ClockMode::Real, 50);
+    startMixer();
+    Tone tone;
+    addSoundSource(&tone);
+    const auto playFor = [](u32 milliseconds) {
+        for (const u64 end = ticks() + u64{milliseconds} * (TicksPerSecond / 1000); ticks() < end;) waitForRetrace();
+    };
+    while (device.heard == 0) playFor(20);
+
+    device.hangs = true;
+    playFor(1000);
+    const u32 before = tone.at;
+    const size_t heard = device.heard;
+    playFor(1000);
+    EXPECT_NEAR(tone.at - before, MixerRate, MixerRate / 4);
+    EXPECT_EQ(device.heard, heard);
+
+    device.hangs = false;
+    playFor(300);
+    EXPECT_GT(device.heard, heard + MixerRate / 10);
+
+    device.hangs = true;
+    playFor(300);
+    removeSoundSource(&tone);
+    const u64 stopped = ticks();
+    EXPECT_FALSE(stopMixer());
+    EXPECT_LT(ticks() - stopped, 2 * TicksPerSecond);
 }
