@@ -9,7 +9,6 @@
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "console_os.h"
-#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -17,36 +16,6 @@ namespace {
 /// Added by managers that only a running program has.
 constexpr const char* Others[] = {"AddInputDevice", "GetMatrixUsage", "PlayCautionMovie", "PlayMOVie",
                                   "PrintMemStatus"};
-
-/// These only write down what they are told, so they run here, too.
-constexpr const char* Definitions[] = {
-    "CloneClass",
-    "AddLevel",
-    "AddMaterialLib",
-    "AddLevelRTC",
-    "AddLevelMPEG",
-    "AddRTC",
-    "AddMUSIC",
-    "AddMISSION",
-    "AddCharacter",
-    "AddLevelMenu",
-    "AddLevelDemoMenu",
-    "AddMpegMenu",
-    "AddLangDefine",
-    "AddIngameDiaLoG",
-    "AddMultiGame",
-    "AddChampionShip",
-    "AddComboChampionship",
-    "AddBriefingINFOS",
-    "AddLogicLevel",
-    "ADDLogicMission",
-    "ADDLogicEndMission",
-    "ADDLogicOpeningMission",
-    "UnlockNeed",
-    "UnlockTT",
-    "UnlockRTC",
-    "UnlockPlayMission",
-};
 
 /// In the place of all other commands.
 bool OnlyCountWords() {
@@ -59,9 +28,10 @@ void LeaveOnlyDefinitions() {
     const s32 count = gData.Cons->GetNbCommands();
     for (s32 n = 0; n < count; ++n) {
         const char* name = gData.Cons->GetCommandName(n);
-        const auto isIt = [&](const char* known) { return fstricmp(known, name) == 0; };
-        if (std::ranges::none_of(Definitions, isIt)) gData.Cons->AddCommand(name, OnlyCountWords);
+        if (fstricmp(name, "CloneClass") != 0) gData.Cons->AddCommand(name, OnlyCountWords);
     }
+    RegisterDefinitionCommands();
+    RegisterGameModeCommands();
 }
 
 } // namespace

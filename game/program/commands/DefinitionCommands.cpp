@@ -1,5 +1,5 @@
 // What the start-up script defines: levels with their pictures, cutscenes, tunes and missions; characters; the lines of
-// the main menu; languages; what the hero says.
+// the main menu; languages; what the hero says; the rules of unlocking.
 #include "CharsData_G.h"
 #include "GameCommands.h"
 #include "Language_Z.h"
@@ -8,6 +8,7 @@
 #include "Missions_G.h"
 #include "MusicManager_G.h"
 #include "ScriptManager_G.h"
+#include "UnLockEvents_G.h"
 #include <algorithm>
 
 namespace {
@@ -159,6 +160,13 @@ bool AddIngameDiaLoG() {
     return group >= 0;
 }
 
+// ---- What opens when, and what then follows
+
+bool UnlockNeed() { return UnlockEvents().AddUnlockEvent(*gData.Cons); }
+bool UnlockTT() { return UnlockEvents().AddUnlockTTInfos(*gData.Cons); }
+bool UnlockRTC() { return UnlockEvents().AddUnlockRTCInfos(*gData.Cons); }
+bool UnlockPlayMission() { return UnlockEvents().AddUnlockPlayMission(*gData.Cons); }
+
 constexpr GameCommand DefinitionCommands[] = {
     {"AddLevel", AddLevel, "name code built text", Exactly},
     {"AddMaterialLib", AddMaterialLib, "level library folder key [number]"},
@@ -173,6 +181,10 @@ constexpr GameCommand DefinitionCommands[] = {
     {"AddMpegMenu", AddMpegMenu, "movie [label]"},
     {"AddLangDefine", AddLangDefine, "name texts speech movies language", Exactly},
     {"AddIngameDiaLoG", AddIngameDiaLoG, "name probability cooldown urgent delay period [text] ..."},
+    {"UnlockNeed", UnlockNeed, "kind target condition [word] [word] [word]"},
+    {"UnlockTT", UnlockTT, "text kind target [mission]"},
+    {"UnlockRTC", UnlockRTC, "cutscene kind target [mission]"},
+    {"UnlockPlayMission", UnlockPlayMission, "MISSION level mission kind target [mission]"},
 };
 
 } // namespace

@@ -36,8 +36,10 @@ struct GameCommand {
 
 /// All the families, once at the start.
 void RegisterUserCommand();
+// These two only write down what they are told: the disc's builder lets them run, too.
 void RegisterDefinitionCommands();
 void RegisterGameModeCommands();
+
 void RegisterLevelCommands();
 void RegisterMissionCommands();
 void RegisterProgressCommands();

@@ -1,4 +1,4 @@
-// Rules of unlocking, saves and settings.
+// Unlocking, saves and settings.
 #include "DVXGameMgr_G.h"
 #include "GameCommands.h"
 #include "GameManager_Z.h"
@@ -9,11 +9,6 @@
 #include "UnLockEvents_G.h"
 
 namespace {
-
-bool UnlockNeed() { return UnlockEvents().AddUnlockEvent(*gData.Cons); }
-bool UnlockTT() { return UnlockEvents().AddUnlockTTInfos(*gData.Cons); }
-bool UnlockRTC() { return UnlockEvents().AddUnlockRTCInfos(*gData.Cons); }
-bool UnlockPlayMission() { return UnlockEvents().AddUnlockPlayMission(*gData.Cons); }
 
 bool CheckUnlock() {
     ScriptMgr().CheckUnlock(true);
@@ -91,10 +86,6 @@ bool InitLanguageMC() {
 }
 
 constexpr GameCommand ProgressCommands[] = {
-    {"UnlockNeed", UnlockNeed, "kind target condition [word] [word] [word]"},
-    {"UnlockTT", UnlockTT, "text kind target [mission]"},
-    {"UnlockRTC", UnlockRTC, "cutscene kind target [mission]"},
-    {"UnlockPlayMission", UnlockPlayMission, "MISSION level mission kind target [mission]"},
     {"CheckUnlock", CheckUnlock},
     {"ForceUnLock", ForceUnLock, "MISSION level mission"},
     {"UnlockAll", UnlockAll},
