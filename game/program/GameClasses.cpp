@@ -84,7 +84,8 @@
 #include "VolumeDelayedStart_G.h"
 #include "WanderingPath_G.h"
 
-/// All that is made by its name and is no agent.
+/// All that is made by its name and is no agent. Discs know the parents by these names, too: so "Manipulator" and
+/// "ObjectMove" stay as they are, though the classes are called Manipulator_Z and ObjectMove_Z.
 static constexpr ClassEntry_Z Classes[] = {
     // What scripts define
     {"LevelData_G", "BaseObject_Z", NewObject_Z<LevelData_G>},

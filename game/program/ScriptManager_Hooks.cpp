@@ -105,9 +105,6 @@ LEVEL_SERVICE(LiquidFlow_G, GetLiquidFlow)
 LEVEL_SERVICE(WanderingPath_G, GetWanderingPath)
 
 PhysicWorld_G* ScriptManager_G::GetPhysicWorld() const { return PhysicWorld.Get(); }
-Game_SoundMgr* ScriptManager_G::GetSoundMgr() const { return SoundMgr.Get(); }
-GameParticleMgr_G* ScriptManager_G::GetParticleMgr() const { return ParticleMgr.Get(); }
-ItemMgr_G* ScriptManager_G::GetItemMgr() const { return ItemMgr.Get(); }
 EnemyGenerator_G* ScriptManager_G::GetEnemyGenerator() const { return EnemyGenerator.Get(); }
 
 /// It waits in the level, switched off.

@@ -5,6 +5,7 @@
 #include "ScriptManager_G.h"
 #include "Skel_Z.h"
 
+GameParticleMgr_G* ScriptManager_G::GetParticleMgr() const { return ParticleMgr.Get(); }
 GameParticleMgr_G* ParticleMgr() { return ScriptMgr().GetParticleMgr(); }
 
 namespace {

@@ -7,6 +7,7 @@
 #include "ScriptManager_G.h"
 #include <algorithm>
 
+ItemMgr_G* ScriptManager_G::GetItemMgr() const { return ItemMgr.Get(); }
 ItemMgr_G* ItemMgr() { return ScriptMgr().GetItemMgr(); }
 
 namespace {

@@ -3,6 +3,7 @@
 #include "IT_SOUND.h"
 #include "ScriptManager_G.h"
 
+Game_SoundMgr* ScriptManager_G::GetSoundMgr() const { return SoundMgr.Get(); }
 Game_SoundMgr* GameSoundMgr() { return ScriptMgr().GetSoundMgr(); }
 
 void Game_SoundMgr::SetGame(const Game_ZHdl& owner) {
