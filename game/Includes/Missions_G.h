@@ -1,5 +1,4 @@
 /// The types of missions. Saves, scripts and levels rely on their order.
-/// Headers only declare the enumeration, so that a new type concerns nobody but who names types.
 #pragma once
 
 #include "NumberTypes.h"

@@ -102,7 +102,7 @@ public:
     MissionTemplate_G* GetMissionTemplate(const MissionDef_G* record) const;
     MissionTemplate_G* GetMissionOn(const MissionVolumeAgent_G& volume) const;
     MissionTemplate_G* GetActiveMission(MISSION_TYPE type) const;
-    /// `GetActive<Mission_Heist>()`
+    /// `GetActive<Mission_Heist>()`. Who is asked for so says in its class which type it is: `OwnType`.
     template <class Mission>
     Mission* GetActive() const {
         return static_cast<Mission*>(GetActiveMission(Mission::OwnType));

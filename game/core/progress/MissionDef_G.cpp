@@ -7,8 +7,6 @@
 #include "ScriptManager_G.h"
 #include <algorithm>
 
-static_assert(MissionId_G().type == MISSION_TYPE::NONE);
-
 namespace {
 /// The last one drops out.
 template <class T, size_t N>

@@ -3,10 +3,10 @@
 #pragma once
 
 #include "Memory_Z.h"
+#include "Missions_G.h"
 #include "Name_Z.h"
 #include "Numbered_G.h"
 
-enum class MISSION_TYPE : s32;
 using PlayerName = String_Z<19>;
 
 /// A mission within its level.
@@ -16,7 +16,7 @@ struct MissionId_G {
     String_Z<48> GetName() const;
     bool operator==(const MissionId_G&) const = default;
 
-    MISSION_TYPE type{38}; ///< NONE
+    MISSION_TYPE type = MISSION_TYPE::NONE;
     s32 index = 0;
 };
 

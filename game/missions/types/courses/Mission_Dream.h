@@ -5,12 +5,9 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
-#include "Missions_G.h"
 
 class Mission_Dream : public MissionTemplate_G {
 public:
-    static constexpr MISSION_TYPE OwnType = MISSION_TYPE::DREAM;
-
     static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
     bool TutorialInExtraMode() const override { return false; }

@@ -7,7 +7,6 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
-#include "Missions_G.h"
 #include "StaticArray_Z.h"
 
 struct PosActionGhost {
@@ -17,8 +16,6 @@ struct PosActionGhost {
 
 class Mission_Raft : public MissionTemplate_G {
 public:
-    static constexpr MISSION_TYPE OwnType = MISSION_TYPE::RAFT;
-
     static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
     /// A restart goes on from the last checkpoint; after a win it begins anew.

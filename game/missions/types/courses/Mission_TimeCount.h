@@ -4,12 +4,9 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
-#include "Missions_G.h"
 
 class Mission_TimeCount : public MissionTemplate_G {
 public:
-    static constexpr MISSION_TYPE OwnType = MISSION_TYPE::TIMECOUNT;
-
     static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;

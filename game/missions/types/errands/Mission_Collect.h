@@ -2,14 +2,11 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
-#include "Missions_G.h"
 
 class PageCollect;
 
 class Mission_Collect : public MissionTemplate_G {
 public:
-    static constexpr MISSION_TYPE OwnType = MISSION_TYPE::COLLECT;
-
     /// The hero and the camera stay as they are.
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;

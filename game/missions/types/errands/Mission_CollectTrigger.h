@@ -2,12 +2,9 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
-#include "Missions_G.h"
 
 class Mission_CollectTrigger : public MissionTemplate_G {
 public:
-    static constexpr MISSION_TYPE OwnType = MISSION_TYPE::COLLECTTRIGGER;
-
     /// The hero and the camera stay as they are.
     void SetUpMission(bool restart) override;
     void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;

@@ -2,12 +2,9 @@
 #pragma once
 
 #include "Mission_Collect.h"
-#include "Missions_G.h"
 
 class Mission_Colony : public Mission_Collect {
 public:
-    static constexpr MISSION_TYPE OwnType = MISSION_TYPE::COLONY;
-
 private:
     PageCollect* GetCollectPage() const override;
     void SayPlayerDialog(PlayerMove_G& hero) const override;

@@ -2,13 +2,10 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
-#include "Missions_G.h"
 #include <bitset>
 
 class Mission_Goto : public MissionTemplate_G {
 public:
-    static constexpr MISSION_TYPE OwnType = MISSION_TYPE::GOTO;
-
     static void CheckNeeds(MissionNeeds_G& needs);
     /// The hero and the camera stay as they are.
     void SetUpMission(bool restart) override;

@@ -3,14 +3,12 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
-#include "Missions_G.h"
 #include "StaticArray_Z.h"
 
 class UserDefine_Z;
 
 class Mission_Switch : public MissionTemplate_G {
 public:
-    static constexpr MISSION_TYPE OwnType = MISSION_TYPE::SWITCH;
     enum class Kind : s32 {
         Now,
         Enter,

@@ -6,12 +6,9 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
-#include "Missions_G.h"
 
 class Mission_Tutorial : public MissionTemplate_G {
 public:
-    static constexpr MISSION_TYPE OwnType = MISSION_TYPE::TUTORIAL;
-
     static constexpr char NbLeftVariable[] = "apples";
 
     static void TellWords(WordList_G& words);
