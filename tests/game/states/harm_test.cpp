@@ -165,15 +165,11 @@ TEST_F(OnTheRoof, ThePuddleSplashesAndTheTubThrowsHimOutUntilHeDrowns) {
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 4);
 }
 
-TEST_F(OnTheRoof, TheHatchLeadsUpAndTheSecondFallFromThereCostsALife) {
-    Begin(Place("HATCH") + Vec3f(0, -0.1f, 0.5f), VEC3F_BACK);
-    nib.SteerTo("HATCH");
-    ASSERT_TRUE(Reaches(CHECKPOINT)) << nib;
-    nib.LetGo();
+TEST_F(OnTheRoof, TheSecondFallFromTheTallChimneyCostsALife) {
+    const Place top = Place("TALL_CHIMNEY") + VEC3F_UP * 1.25f;
     for (s32 left : {1, 0}) {
+        nib.PutAt(top);
         ASSERT_TRUE(play.Until(nib.Stands())) << nib;
-        if (left == 0) nib.PutAt("CHIMNEY_TOP");
-        EXPECT_NEAR(nib.Position().y, 2.5f, 0.01f);
         nib.Steer(VEC3F_RIGHT);
         ASSERT_TRUE(Reaches(FALL));
         nib.LetGo();
@@ -182,20 +178,45 @@ TEST_F(OnTheRoof, TheHatchLeadsUpAndTheSecondFallFromThereCostsALife) {
     }
     ASSERT_TRUE(Reaches(CHECKPOINT));
     ASSERT_TRUE(play.Until(nib.Stands()));
-    EXPECT_NEAR(nib.Position().y, 2.5f, 0.01f);
     EXPECT_EQ(Health(), 3);
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 4);
 }
 
-TEST_F(OnTheRoof, WhoGoesOnFromTheChimneyAsHeStandsComesDownUnhurt) {
-    Begin("CHIMNEY_TOP", VEC3F_BACK);
-    for (const Vec3f& way : {VEC3F_BACK, VEC3F_RIGHT}) {
-        nib.Steer(way);
-        ASSERT_TRUE(Reaches(FALL)) << nib;
-        ASSERT_TRUE(play.Until(nib.IsOnGround()) && nib.Rest()) << nib;
-    }
-    EXPECT_NEAR(nib.Position().y, 0, 0.01f);
-    EXPECT_EQ(Health(), 3);
+TEST_F(OnTheRoof, WhereTheHatchLeadsHeComesDownUnhurtHoweverHeLeaps) {
+    nib.PutAt(Place("HATCH") + Vec3f(0, -0.1f, 0.5f), VEC3F_BACK);
+    nib.SteerTo("HATCH");
+    ASSERT_TRUE(Reaches(CHECKPOINT)) << nib;
+    nib.LetGo();
+    ASSERT_TRUE(play.Until(nib.Stands())) << nib;
+    EXPECT_LT(nib.DistanceTo("CHIMNEY_TOP"), 0.01f) << nib;
+
+    Begin(Place(-6.5f, 1.1f, 3), VEC3F_LEFT);
+    nib.Steer(VEC3F_LEFT);
+    play.Seconds(1.5f);
+    ASSERT_TRUE(nib.Rest());
+    const Vec3f highSlates = nib.Position();
+    const struct {
+        Place from;
+        Vec3f way;
+    } edges[] = {{"CHIMNEY_TOP", VEC3F_LEFT}, {"CHIMNEY_TOP", VEC3F_RIGHT}, {highSlates, VEC3F_RIGHT}};
+    for (const auto& [from, way] : edges)
+        for (const u16 dash : {u16(0), u16(Pad::R)})
+            for (const s32 jumps : {0, 1, 2}) {
+                SCOPED_TRACE(testing::Message() << nib << (dash ? " dashes" : " runs") << ", jumps " << jumps);
+                Begin(from, way);
+                nib.Steer(way);
+                nib.Hold(dash);
+                play.Frames(2);
+                for (s32 jump = 0; jump < jumps; ++jump) {
+                    nib.Hold(Pad::A);
+                    play.Frames(8);
+                    nib.Release(Pad::A);
+                    play.Frames(2);
+                }
+                ASSERT_TRUE(play.Until([&] { return nib.Position().y < 0.5f && nib.IsOnGround()(); })) << nib;
+                play.Frames(2);
+                EXPECT_EQ(Health(), 3) << "from " << nib.Highest();
+            }
 }
 
 TEST_F(OnTheRoof, CaughtInDeepWaterHeIsFilmedFromBothSidesFirst) {
