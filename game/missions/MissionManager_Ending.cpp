@@ -215,7 +215,7 @@ void MissionManager_G::DelayMenu(const MissionTemplate_G& mission) {
         const bool isGameWon = waiting.successKind == MENU_TYPE::GameWon;
         (isGameWon ? waiting.gameWon : waiting.success) = mission.MissionDef;
         if (isGameWon) waiting.noLoadingScreen = true;
-    } else if (mission.PreventMenuWhenLose()) {
+    } else if (mission.GivenUp || mission.PreventMenuWhenLose()) {
         return;
     } else {
         waiting.failure = mission.MissionDef;
