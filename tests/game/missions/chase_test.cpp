@@ -60,7 +60,10 @@ TEST_F(Chase, IsFilmedFromAheadAndWonAtTheLastEndAndLeadsBackToTheGutter) {
         Strip film(play, "chase_second", 10);
         ASSERT_TRUE(RunHome(play, nib)) << *this;
     }
-    ASSERT_TRUE(play.UntilIn("GUTTER") && GoOn()) << *this;
+    ASSERT_TRUE(play.UntilIn("GUTTER") && UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
+    EXPECT_THAT(MenuPlayer::Lines(), testing::Contains("Save")) << "the heist, too, wasn't saved before";
+    play.Look("chase_won");
+    ASSERT_TRUE(GoOn());
     EXPECT_FALSE(Running() || RtcScriptAgent_G::IsPlayingRtc);
     EXPECT_NEAR(FovInDegrees(), 95, 1);
     EXPECT_TRUE(nib.WalkTo(nib.Position() + nib.Front() * 0.3f)) << *this;

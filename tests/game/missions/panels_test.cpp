@@ -166,6 +166,9 @@ TEST_F(FuseBoard, ShowsAPathAnewAfterAWrongPressAndIsWonWithTheNinth) {
 
     ASSERT_TRUE(WinWireConnect(play, nib)) << *this;
     EXPECT_EQ(CountHidden("MAIN_ON", 0, 2), 0);
+    ASSERT_TRUE(UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
+    EXPECT_THAT(MenuPlayer::Lines(), testing::Contains("Save"));
+    play.Look("fuses_won");
     ExpectHandedBack(*this, "fuses_after");
 }
 
