@@ -73,7 +73,7 @@ TEST_P(Interruptions, AndEndsLetItBeWonAgain) {
         ASSERT_TRUE(wins()) << "after a win: " << *this;
     }
 
-    ASSERT_TRUE(GoOn()) << *this;
+    ASSERT_TRUE(GoOn() && play.Frames(5) && GoOn()) << "a box may wait until he has arrived: " << *this;
     if (Running()) return; // what it gathers is gathered for good
     const bool isHere = ScriptMgr().GetLevelDataForMission(&Record()) == CurrentLevel();
     ASSERT_TRUE(isHere || play.GoTo(levelName)) << *this;
