@@ -155,6 +155,7 @@ enum class Phrase : u8 {
     NeedsKeyboard,
     PressButton,
     PressSpaceOrButton,
+    PlugIn,
     Place,
     First,
     Second,

@@ -135,14 +135,17 @@ void MenuManager_G::Draw(const Viewport_Z* viewport) {
 // ---- Keys
 
 void MenuManager_G::FollowPlayer() {
-    const s32 opener = kind == MENU_TYPE::Pause ? Max(params.player, 0) : 0;
-    const s32 player = PaddleChecker().GetStandIn(opener);
-    const s32 context = PaddleChecker().GetPlayerContext(player);
+    PaddleChecker_G& pads = PaddleChecker();
+    const s32 context = pads.GetPlayerContext(pads.GetStandIn(kind == MENU_TYPE::Pause ? Max(params.player, 0) : 0));
     if (context != std::exchange(keyContext, context)) ForgetHeldKeys();
     box.waitsForPad = context < 0;
-    box.hint.StrCpy(box.waitsForPad ? Say(Phrase::TouchToPlay) : "");
-    if (const Player_G* absent = player != opener ? MainPlayer(opener) : nullptr)
-        FormatText(box.hint.Get(), box.hint.Capacity(), Say(PaddleChecker().GetRequest()), absent->namePerso());
+
+    // Of several it names the one who gets what is touched next.
+    const s32 asked = pads.GetWhoIsAsked();
+    pads.GetPlayer(asked).lost = false;
+    box.hint.StrCpy(asked >= 0 ? Say(Phrase::TouchToPlay) : "");
+    if (const Player_G* absent = ScriptMgr().GetNbPlayer() > 1 ? MainPlayer(asked) : nullptr)
+        FormatText(box.hint.Get(), box.hint.Capacity(), Say(pads.GetRequest()), absent->namePerso());
 }
 
 void MenuManager_G::ForgetHeldKeys() {

@@ -6,6 +6,7 @@
 #include "VibrationManager_C.h"
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 PaddleChecker_G& PaddleChecker() { return ScriptMgr().GetPaddleChecker(); }
 
@@ -19,11 +20,15 @@ void PaddleChecker_G::SetBasicInputs() {
         players[player].pad = player;
         players[player].context = InputDef().OpenContext(player);
     }
+    players[0].wanted = true;
 }
 
 void PaddleChecker_G::SetPlayerWanted(s32 player, bool wanted) {
-    if (!wanted) TakePad(player);
-    GetPlayer(player).wanted = wanted;
+    playerPadInfo& info = GetPlayer(player);
+    const bool hasPad = info.wanted ? gData.InputMgr->IsConnected(info.pad) : IsFree(info.pad);
+    if (!wanted || !hasPad) TakePad(player);
+    if (!wanted && player == keyboardPlayer) keyboardPlayer = -1;
+    info.wanted = wanted;
 }
 
 s32 PaddleChecker_G::GetStandIn(s32 player) {
@@ -32,24 +37,43 @@ s32 PaddleChecker_G::GetStandIn(s32 player) {
     return GetPlayerPad(player) >= 0 || other == std::end(players) ? player : s32(other - players);
 }
 
+/// What is kept for who doesn't take part yet is anybody's.
 bool PaddleChecker_G::IsFree(s32 pad) const {
-    return gData.InputMgr->IsConnected(pad) && std::ranges::count(players, pad, &playerPadInfo::pad) == 0;
+    const auto has = [pad](const playerPadInfo& info) { return info.wanted && info.pad == pad; };
+    return gData.InputMgr->IsConnected(pad) && std::ranges::none_of(players, has);
+}
+
+s32 PaddleChecker_G::GetWhoIsAsked() const {
+    const auto waits = [](const playerPadInfo& info) { return info.wanted && info.pad < 0; };
+    const auto* info = std::ranges::find_if(players, waits);
+    return info == std::end(players) ? -1 : s32(info - players);
+}
+
+bool PaddleChecker_G::IsControllerFree() const {
+    for (s32 port = 0; port < InputPlatForm_Z::Keyboard; ++port)
+        if (IsFree(port)) return true;
+    return false;
 }
 
 Phrase PaddleChecker_G::GetRequest() const {
-    return IsFree(InputPlatForm_Z::Keyboard) ? Phrase::PressSpaceOrButton : Phrase::PressButton;
+    if (IsFree(InputPlatForm_Z::Keyboard)) return Phrase::PressSpaceOrButton;
+    return IsControllerFree() ? Phrase::PressButton : Phrase::PlugIn;
 }
 
 void PaddleChecker_G::Update(f32 dt) {
+    for (s32 pad = 0; pad < NbPads; ++pad) ReadPad(pad);
     if (!gData.MovieMgr || !gData.MovieMgr->IsPlaying())
         for (s32 pad = 0; pad < NbPads; ++pad)
-            if (IsFree(pad) && IsTouched(pad)) GivePad(pad);
+            if (IsFree(pad) && pads[pad].touch != 0) GivePad(pad);
 
     // Who loses his has none for a frame at least, so that everybody notices.
     for (s32 player = 0; player < NbPlayers; ++player) {
         playerPadInfo& info = players[player];
-        info.touched = info.touched || IsTouched(info.pad);
-        if (!info.wanted || info.pad < 0 || gData.InputMgr->IsConnected(info.pad)) continue;
+        if (info.pad < 0) continue;
+        const Pad& pad = pads[info.pad];
+        info.touched = info.touched || pad.held != 0;
+        info.gotBy &= pad.held;
+        if (!info.wanted || !pad.pulledOut) continue;
         const bool hasPlayed = info.touched;
         TakePad(player);
         info.lost = hasPlayed;
@@ -57,12 +81,24 @@ void PaddleChecker_G::Update(f32 dt) {
     NameButtons(dt);
 }
 
-bool PaddleChecker_G::IsTouched(s32 pad) const {
-    constexpr s32 StickActivity = 100; // of 255: one that rests a little off its centre claims nothing
-    if (!gData.InputMgr->IsConnected(pad)) return false;
-    const InputDevice_Z& device = gData.InputMgr->GetDevice(pad);
-    const s32 axes[] = {device.stickX, device.stickY, device.cStickX, device.cStickY};
-    return device.buttons != 0 || std::ranges::any_of(axes, [](s32 axis) { return std::abs(axis) > StickActivity; });
+void PaddleChecker_G::ReadPad(s32 index) {
+    constexpr u32 FirstDirection = 1 << 16, Directions = 0xFF * FirstDirection;
+    constexpr s32 Pushed = 100, Rests = 90; // of 255: a stick that trembles about its threshold is touched once
+    Pad& pad = pads[index];
+    const bool wasConnected = std::exchange(pad.connected, gData.InputMgr->IsConnected(index));
+    const u32 before = wasConnected ? pad.held : Directions;
+    pad = {.connected = pad.connected, .pulledOut = wasConnected && !pad.connected};
+    if (!pad.connected) return;
+
+    const InputDevice_Z& device = gData.InputMgr->GetDevice(index);
+    pad.held = device.buttons;
+    u32 direction = FirstDirection;
+    for (const s32 axis : {device.stickX, device.stickY, device.cStickX, device.cStickY})
+        for (const s32 push : {axis, -axis}) {
+            if (push > (before & direction ? Rests : Pushed)) pad.held |= direction;
+            direction <<= 1;
+        }
+    pad.touch = pad.held & ~before;
 }
 
 void PaddleChecker_G::TakePad(s32 player) {
@@ -72,20 +108,32 @@ void PaddleChecker_G::TakePad(s32 player) {
     info = {.wanted = info.wanted};
 }
 
-/// To the first who has none, or to who puts the keyboard down for a controller, or a controller for the keyboard.
+/// To who is asked for a touch, or to who changes to it.
 void PaddleChecker_G::GivePad(s32 pad) {
-    constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
-    const auto waits = [](const playerPadInfo& info) { return info.wanted && info.pad < 0; };
-    const auto changes = [&](const playerPadInfo& info) {
-        return info.pad == Keyboard ? !IsTouched(Keyboard) : info.pad >= 0 && pad == Keyboard;
-    };
-    if (auto* info = std::ranges::find_if(players, waits); info != std::end(players)) {
-        *info = {.pad = pad, .context = InputDef().OpenContext(pad), .wanted = true, .touched = true};
-    } else if (info = std::ranges::find_if(players, changes); info != std::end(players)) {
-        VibrationMgr().StopVibration(info->pad);
-        info->pad = pad;
-        gData.InputMgr->UseActionContext(info->context, InputPlatForm_Z::None, pad);
+    const s32 asked = GetWhoIsAsked(), player = asked >= 0 ? asked : FindWhoChangesTo(pad);
+    if (player < 0) return;
+    playerPadInfo& info = players[player];
+    if (player == asked) {
+        info = {.context = InputDef().OpenContext(pad), .wanted = true, .touched = true};
+    } else {
+        VibrationMgr().StopVibration(info.pad);
+        gData.InputMgr->UseActionContext(info.context, InputPlatForm_Z::None, pad);
     }
+    info.pad = pad;
+    info.gotBy = pads[pad].held;
+    if (pad == InputPlatForm_Z::Keyboard) keyboardPlayer = player;
+}
+
+/// -1 for nobody.
+s32 PaddleChecker_G::FindWhoChangesTo(s32 pad) const {
+    constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
+    const bool isAlone = std::ranges::count(players, true, &playerPadInfo::wanted) == 1;
+    for (s32 player = 0; player < NbPlayers; ++player) {
+        const playerPadInfo& info = players[player];
+        const bool mayChange = pad == Keyboard ? isAlone || player == keyboardPlayer : info.pad == Keyboard;
+        if (info.wanted && mayChange && (pads[info.pad].held & ~info.gotBy) == 0) return player;
+    }
+    return -1;
 }
 
 /// Texts call buttons what they are called on what is played with. Two who play with different things read the same
@@ -94,7 +142,7 @@ void PaddleChecker_G::NameButtons(f32 dt) {
     constexpr f32 Turn = 2; // seconds: enough for a child to find his keys in two lines
     bool keys = false, buttons = false;
     for (const playerPadInfo& info : players)
-        if (info.touched) (info.pad == InputPlatForm_Z::Keyboard ? keys : buttons) = true;
+        if (info.wanted && info.touched) (info.pad == InputPlatForm_Z::Keyboard ? keys : buttons) = true;
     turn = std::fmod(turn + dt, 2 * Turn);
     if (keys || buttons) gData.InputMgr->ShowKeys(keys && (!buttons || turn < Turn));
 }

@@ -1,9 +1,13 @@
 /// Who plays with what. Each player has one pad: the controller of a port, or the keyboard.
 ///
-/// - Who takes part and has none gets the first free one that he touches, wherever it is plugged in. So does he whose
+/// - Only something new is a touch: a button that goes down, or a stick that leaves its rest. A stick that is held when
+///   its controller is plugged in touches nothing.
+/// - Who takes part and has no pad gets the first free one that is touched, wherever it is plugged in. So does he whose
 ///   controller is pulled out. What he holds at that moment is no answer to anything.
-/// - The keyboard stands in for a controller: who sits at it may take up a free one at any time, and who holds one may
-///   change to a free keyboard.
+/// - The keyboard stands in for a controller. Who plays alone changes from one to the other by touching it. Of several,
+///   who sits at the keyboard may put it down for a free controller, and only he takes it up again.
+/// - Nobody changes while he holds a button or stick of his own. The touch that gave him his pad doesn't count, or a
+///   controller that somebody puts down on its stick would shut out the keyboard.
 ///
 /// Whoever wants to know what a player presses, the menus included, asks here for his context. Players count from 0.
 #pragma once
@@ -17,7 +21,8 @@ struct playerPadInfo {
     s32 context = -1;     ///< his actions
     bool wanted = false;  ///< he takes part, and needs a pad
     bool touched = false; ///< he has played with it
-    bool lost = false;    ///< it was pulled out, and no pause has told him yet
+    bool lost = false;    ///< it was pulled out, and no menu has told him yet
+    u32 gotBy = 0;        ///< what he touched it with, for as long as he holds that
 };
 
 class PaddleChecker_G : public Manipulator_Z {
@@ -42,18 +47,30 @@ public:
     s32 GetStandIn(s32 player);
     /// It is plugged in, and nobody's.
     bool IsFree(s32 pad) const;
-    /// What who has none is asked to touch, while another plays; his name goes in.
+    bool IsControllerFree() const;
+    /// The first who has none: the next free one that is touched becomes his. -1 when nobody lacks one.
+    s32 GetWhoIsAsked() const;
+    /// What he is asked to do; his name goes in.
     Phrase GetRequest() const;
 
 private:
-    bool IsTouched(s32 pad) const;
+    struct Pad {
+        bool connected = false, pulledOut = false; ///< the latter in this frame only
+        u32 held = 0;                              ///< InputButton, and bits for the directions of sticks
+        u32 touch = 0;                             ///< what of it is new
+    };
+
+    void ReadPad(s32 index);
     void TakePad(s32 player);
     void GivePad(s32 pad);
+    s32 FindWhoChangesTo(s32 pad) const;
     void NameButtons(f32 dt);
 
+    Pad pads[NbPads];
     playerPadInfo players[NbPlayers];
     playerPadInfo nobody;
-    f32 turn = 0; ///< seconds: see NameButtons
+    s32 keyboardPlayer = -1; ///< who has it, or has put it down
+    f32 turn = 0;            ///< seconds: see NameButtons
 };
 
 /// The one of the whole run.

@@ -72,10 +72,9 @@ void PlayerMove_G::CheckPauseButtons(Player_G& player) {
     if (ScriptMgr().IsPaused() || missions.InputForbidden() || gData.Cons->NbPushedCommand() > 0) return;
 
     const LAUNCHER launcher = GetMissionLaunchedFrom();
-    bool& hasLostPad = PaddleChecker().GetPlayer(player.GetPlayerId()).lost;
-    if (hasLostPad || player.GetAction(Action::Pause).justPressed) {
+    if (PaddleChecker().GetPlayer(player.GetPlayerId()).lost || player.GetAction(Action::Pause).justPressed) {
         const MenuParams params = {.player = player.GetPlayerId()};
-        if (player.CallMenuPause(MENU_TYPE::Pause, &params)) hasLostPad = false;
+        player.CallMenuPause(MENU_TYPE::Pause, &params);
     } else if (player.GetAction(Action::Infos).justPressed &&
                (launcher == LAUNCHER::Level || launcher == LAUNCHER::Tutorial)) {
         player.CallMenuPause(MENU_TYPE::Infos, nullptr);

@@ -74,6 +74,109 @@ TEST(WhoPlaysAlone, GoesOnWithWhateverHeTouches) {
     }
 }
 
+/// One who plays alone, or two; what happens, and who has what then.
+TEST(WhoHasAPad, KeepsItUntilHeTouchesAnotherWithFreeHands) {
+    LevelPlay play("MENU02");
+    play.FillPixels(false);
+    const MenuPlayer menu(play);
+    ASSERT_TRUE(menu.IsOpen());
+    constexpr s32 Nobody = -1, Trembles = 17, Pushed = 19, Full = 56;
+    struct Step {
+        u32 pad;
+        bool isPressed; ///< a button
+        s32 stick;
+        s32 nib, tallow = Nobody;
+    };
+    const struct {
+        const char* name;
+        s32 nib, tallow;
+        std::vector<u32> plugged;
+        std::vector<Step> steps;
+    } cases[] = {
+        {"leans on the keyboard while he runs",
+         First,
+         Nobody,
+         {First},
+         {{First, false, Full, First},
+          {Keys, true, 0, First},
+          {First, false, 0, First},
+          {Keys, false, 0, First},
+          {Keys, true, 0, Keys},
+          {First, false, Full, First}}},
+        {"a controller lies on its stick when it comes",
+         Keys,
+         Nobody,
+         {},
+         {{First, false, Full, Keys}, {First, false, 0, Keys}, {First, false, Full, First}}},
+        {"a controller is put down on its stick",
+         Keys,
+         Nobody,
+         {First},
+         {{First, false, Full, First}, {Keys, true, 0, Keys}, {Keys, false, 0, Keys}}},
+        {"a worn stick",
+         Keys,
+         Nobody,
+         {First},
+         {{First, false, Pushed, First},
+          {Keys, true, 0, Keys},
+          {Keys, false, 0, Keys},
+          {First, false, Trembles, Keys},
+          {First, false, Pushed, Keys}}},
+        {"a spare controller, and her keys",
+         First,
+         Keys,
+         {First, Second, Third},
+         {{Second, true, 0, First, Second}, {Keys, true, 0, First, Keys}}},
+        {"a spare controller while she paddles",
+         First,
+         Keys,
+         {First, Second, Third},
+         {{Keys, false, Full, First, Keys}, {Second, true, 0, First, Keys}, {Keys, false, 0, First, Keys}}},
+        {"three controllers and the keyboard",
+         First,
+         Second,
+         {First, Second, Third},
+         {{Third, true, 0, First, Second}, {Keys, true, 0, First, Second}}},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.name);
+        for (const s32 player : {Nib, Tallow}) PaddleChecker().SetPlayerWanted(player, false);
+        releaseScriptedPads();
+        PlugOnly(row.plugged);
+        play.Frames(2);
+        const s32 pads[] = {row.nib, row.tallow};
+        for (const s32 player : {Nib, Tallow}) {
+            if (pads[player] == Nobody) continue;
+            PaddleChecker().SetPlayerWanted(player, true);
+            pressPadButtons(u32(pads[player]), PadButton::Y);
+            play.Frames(3);
+            releasePadButtons(u32(pads[player]), PadButton::Y);
+            play.Frames(3);
+        }
+        for (const Step& step : row.steps) {
+            SCOPED_TRACE(testing::Message() << "step " << &step - row.steps.data());
+            plugPad(step.pad, SIStandard);
+            movePadStick(step.pad, step.stick, 0);
+            step.isPressed ? pressPadButtons(step.pad, PadButton::Y) : releasePadButtons(step.pad, PadButton::Y);
+            play.Frames(5);
+            EXPECT_EQ(PadOf(Nib), step.nib);
+            EXPECT_EQ(PadOf(Tallow), step.tallow);
+        }
+    }
+}
+
+TEST(WhoBeginsInALevel, IsAskedForAnotherPadToo) {
+    LevelPlay play("SHED");
+    play.FillPixels(false);
+    MenuPlayer menu(play);
+    PlugOnly({First, Second});
+    menu.Press(PadButton::Y, First);
+    plugPad(First, SINone);
+    ASSERT_TRUE(menu.UntilOpen());
+    ExpectBack(menu, Second, Nib);
+    EXPECT_FALSE(gData.InputMgr->AreKeysShown());
+}
+
 TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
     Play play(SAMPLE_DISC);
     MenuPlayer menu(play);
@@ -82,6 +185,16 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
     ASSERT_TRUE(play.Until([] { return Missions().GetActive<Mission_Multi_Race>(); }, 2000)) << play.complaints;
     ASSERT_TRUE(play.Until([&] { return menu.Press(PadButton::Start), menu.IsOpen(); })) << "to begin it anew";
 
+    const auto begin = [&](const std::vector<u32>& plugged, u32 begins) {
+        for (const s32 player : {Nib, Tallow}) PaddleChecker().SetPlayerWanted(player, false);
+        PlugOnly(plugged);
+        PaddleChecker().SetPlayerWanted(Nib, true);
+        play.Frames(2);
+        menu.Press(PadButton::A, begins);
+        Missions().RestartMissionAfterMenu(*ScriptMgr().GetMission("REGATTA", "MISSION_MULTI_RACE1"));
+        MenuManager_G::OfFirstGame()->KillMenu();
+        EXPECT_TRUE(play.Until([] { return PaddleChecker().GetPlayer(Tallow).wanted; }));
+    };
     const struct {
         const char* name;
         std::vector<u32> plugged;
@@ -103,14 +216,7 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
     for (const auto& row : cases)
         for (const When when : {When::Racing, When::Paused, When::Over}) {
             SCOPED_TRACE(testing::Message() << row.name << ", " << s32(when));
-            for (const s32 player : {Nib, Tallow}) PaddleChecker().SetPlayerWanted(player, false);
-            PlugOnly(row.plugged);
-            PaddleChecker().SetPlayerWanted(Nib, true);
-            play.Frames(2);
-            menu.Press(PadButton::A, row.begins);
-            Missions().RestartMissionAfterMenu(*ScriptMgr().GetMission("REGATTA", "MISSION_MULTI_RACE1"));
-            MenuManager_G::OfFirstGame()->KillMenu();
-            ASSERT_TRUE(play.Until([] { return PaddleChecker().GetPlayer(Tallow).wanted; }));
+            begin(row.plugged, row.begins);
             for (s32 turn = 0; turn < (when == When::Racing ? 3 : 1); ++turn) {
                 play.Seconds(1);
                 EXPECT_THAT(Hud()->GetAnnouncement(), testing::HasSubstr(row.request)) << "it doesn't change";
@@ -139,12 +245,41 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
             const bool isKeyboardFree = kept != s32(Keys) && pulled != s32(Keys);
             if (when != When::Over) {
                 EXPECT_THAT(Box().hint.Get(),
-                            testing::HasSubstr(isKeyboardFree ? ": press Space" : ": press a button"));
+                            testing::HasSubstr(isKeyboardFree ? ": press Space" : ": plug in a controller"));
             }
             movePadStick(u32(kept), 0, 0);
             play.Frames(3);
             ExpectBack(menu, row.back, row.loses);
             EXPECT_EQ(PadOf(stays), kept);
+            if (when == When::Over) continue;
+            menu.Press(PadButton::Start, row.back);
+            play.Frames(10);
+            EXPECT_FALSE(menu.IsOpen()) << "one pause is enough";
+            menu.Press(PadButton::Start, row.back);
+            ASSERT_TRUE(menu.UntilOpen());
         }
+
+    // Both at once, as with one receiver: each is asked by his name, and the first needn't wait for the other.
+    begin({First, Second}, First);
+    menu.Press(PadButton::A, Second);
+    ASSERT_TRUE(play.Until([&] { return !nib.Agent().RaftFlags[RaftFlag::Locked]; }));
+    for (const auto& [nibs, tallows] : {std::pair{Second, First}, {First, Second}}) {
+        PlugOnly({});
+        ASSERT_TRUE(menu.UntilOpen());
+        EXPECT_TRUE(Box().waitsForPad);
+        EXPECT_THAT(Box().hint.Get(), testing::StartsWith("Nib: "));
+        plugPad(nibs, SIStandard);
+        menu.Press(PadButton::A, nibs);
+        EXPECT_THAT(Box().hint.Get(), testing::StartsWith("Tallow: "));
+        menu.Press(PadButton::Start, nibs);
+        play.Frames(10);
+        EXPECT_FALSE(menu.IsOpen()) << "one pause is enough";
+        EXPECT_THAT(Hud()->GetAnnouncement(), testing::StartsWith("Tallow: "));
+        play.Look("race_request");
+        plugPad(tallows, SIStandard);
+        menu.Press(PadButton::Y, tallows);
+        EXPECT_EQ(PadOf(Nib), s32(nibs));
+        EXPECT_EQ(PadOf(Tallow), s32(tallows));
+    }
     EXPECT_EQ(play.complaints, "");
 }

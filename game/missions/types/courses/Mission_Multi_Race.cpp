@@ -28,14 +28,12 @@ void Tell(const Player_G& player, const char* word) {
 
 /// Asks the first who has nothing to play with. False when there is nobody to ask.
 bool AskWhoIsMissing(Phrase request) {
-    for (const Player_G* player : Player_G::instances) {
-        if (player->IsIAControlled() || player->GetPlayerPad() >= 0) continue;
-        String_Z<192> text;
-        FormatText(text.Get(), text.Capacity(), Say(request), player->namePerso());
-        if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, 0.2f);
-        return true;
-    }
-    return false;
+    const Player_G* player = MainPlayer(PaddleChecker().GetWhoIsAsked());
+    if (!player) return false;
+    String_Z<192> text;
+    FormatText(text.Get(), text.Capacity(), Say(request), player->namePerso());
+    if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, 0.2f);
+    return true;
 }
 
 /// A level opens on one picture. The machine's racers, who come last, need none of their own.
@@ -100,10 +98,8 @@ void Mission_Multi_Race::LockRafts(bool locked) const {
 
 bool Mission_Multi_Race::GatherControllers() const {
     constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
-    Phrase request = PaddleChecker().IsFree(Keyboard) ? Phrase::NeedsKeyboard : Phrase::NeedsController;
-    for (s32 port = 0; port < Keyboard; ++port)
-        if (PaddleChecker().IsFree(port)) request = Phrase::PressButton;
-    const bool isMissing = AskWhoIsMissing(request);
+    const Phrase orElse = PaddleChecker().IsFree(Keyboard) ? Phrase::NeedsKeyboard : Phrase::NeedsController;
+    const bool isMissing = AskWhoIsMissing(PaddleChecker().IsControllerFree() ? Phrase::PressButton : orElse);
     if (isMissing && HeroAction(Action::MenuCancel).justPressed) PushLine("BackToMenu");
     return !isMissing;
 }
