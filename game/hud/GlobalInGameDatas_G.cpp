@@ -1,6 +1,7 @@
 #include "GlobalInGameDatas_G.h"
 #include "DebugSwitches_G.h"
 #include "HudQuad.h"
+#include "InGamePlayer_G.h"
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "Movie_Z.h"
@@ -78,17 +79,29 @@ void GlobalInGameDatas_G::Announce(const char* text, f32 seconds, bool aside) {
     announcement.text.StrCpy(text);
     announcement.remaining = seconds;
     announcement.aside = aside;
+    announcement.player = -1;
+}
+
+void GlobalInGameDatas_G::AnnounceTo(s32 player, const char* text, f32 seconds) {
+    Announce(text, seconds);
+    announcement.player = player;
 }
 
 void GlobalInGameDatas_G::DrawAnnouncement(const Viewport_Z* viewport) {
     constexpr f32 Size = 1.2f, SizeAside = 0.85f, GrowingTime = 0.2f;
+    constexpr f32 BelowCorner = 0.12f; // where a player reads his place in a race
     if (LevelAgent().PlayerInteractionsFreezed()) return;
     if (announcement.aside)
         return DrawHeadline(viewport, announcement.text, {0.03f, 0.08f, 0.35f, 0.6f}, SizeAside, TextAlignment::Left);
     // Its room grows with it, or its lines would break anew.
     const f32 grown = 0.6f + 0.4f * Min(announcement.age / GrowingTime, 1.0f);
-    const f32 halfWidth = 0.33f * grown;
-    DrawHeadline(viewport, announcement.text, {0.5f - halfWidth, 0.08f, 0.5f + halfWidth, 0.08f + 0.32f * grown},
+    const Player_G* player = MainPlayer(announcement.player);
+    const InGamePlayer_G* hud = player ? player->GetPlayerHud() : nullptr;
+    const HudRect& place = hud ? hud->GetArea() : GetArea();
+    const HudRect part = place.Scaled(1 / GetArea().Width(), 1 / GetArea().Height());
+    const f32 middle = part.Centre().x, halfWidth = Min(0.33f, 0.48f * part.Width()) * grown;
+    const f32 top = part.yMin + (hud ? BelowCorner : 0.08f);
+    DrawHeadline(viewport, announcement.text, {middle - halfWidth, top, middle + halfWidth, top + 0.32f * grown},
                  Size * grown);
 }
 

@@ -24,6 +24,8 @@ public:
     /// Large, at the top; or aside, where it leaves the middle free. It waits while a menu, a fade or a cutscene keeps
     /// the player from acting. Whoever repeats it keeps it there.
     void Announce(const char* text, f32 seconds, bool aside = false);
+    /// In that player's part of the picture.
+    void AnnounceTo(s32 player, const char* text, f32 seconds);
     /// Empty when there is nothing to say.
     const char* GetAnnouncement() const { return announcement.remaining > 0 ? announcement.text.Get() : ""; }
 
@@ -56,6 +58,7 @@ private:
         String_Z<192> text;
         f32 remaining, age; ///< seconds
         bool aside;
+        s32 player; ///< -1: for all
     } announcement = {};
     f32 skipOffer = 0; ///< seconds
     PageInfosText infos;

@@ -3,11 +3,14 @@
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
 #include "Player_G.h"
+#include "Renderer_Z.h"
 #include "TextPieces_G.h"
 
 namespace {
 constexpr HudPlace Usual{0.3f, 0.8f, 0.4f, 0.2f}, Aside{0.65f, 0.8f, 0.35f, 0.2f};
-}
+/// Of two players, whose pictures lie one above the other: each sees that it is for him.
+constexpr HudPlace BetweenPictures{0, 0.4f, 0.35f, 0.2f};
+} // namespace
 
 void PageInfosText::InitPage(BaseInGameDatas_G& hud) {
     enum : s32 { Frame = 1, Words };
@@ -32,7 +35,7 @@ void PageInfosText::ClearInfos() {
 void PageInfosText::SetInfos(s32 text, f32 seconds, bool aside) {
     if (text == textId && remaining > 0) return;
     ClearInfos();
-    place = aside ? Aside : Usual;
+    place = !aside ? Usual : gData.MainRdr->GetNbViewport() > 1 ? BetweenPictures : Aside;
     textId = text;
     remaining = duration = seconds;
     ShowPiece(0);

@@ -28,11 +28,12 @@ void Tell(const Player_G& player, const char* word) {
 
 /// Asks the first who has nothing to play with. False when there is nobody to ask.
 bool AskWhoIsMissing(Phrase request) {
-    const Player_G* player = MainPlayer(PaddleChecker().GetWhoIsAsked());
+    const s32 asked = PaddleChecker().GetWhoIsAsked();
+    const Player_G* player = MainPlayer(asked);
     if (!player) return false;
     String_Z<192> text;
     FormatText(text.Get(), text.Capacity(), Say(request), player->namePerso());
-    if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, 0.2f);
+    if (GlobalInGameDatas_G* hud = Hud()) hud->AnnounceTo(asked, text, 0.2f);
     return true;
 }
 
