@@ -41,6 +41,8 @@ MenuLogicAgent_G* MenuManager_G::GetMenuLevel() const { return AgentCast<MenuLog
 
 // ---- Opening and closing
 
+static constexpr f32 UnaskedQuiet = 0.5f; // seconds
+
 void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuParams* about) {
     if (!open) ActivateDatas(viewport);
     open = true;
@@ -54,7 +56,6 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     HoldQueue();
     ForgetHeldKeys();
     // One that opens by itself may meet a press that was meant for the game.
-    constexpr f32 UnaskedQuiet = 0.5f; // seconds
     const bool isCalled = GetMenuLevel() || kind == MENU_TYPE::Pause || kind == MENU_TYPE::Infos;
     quietTime = isCalled ? 0 : UnaskedQuiet;
     if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetFadeState() != FADE::None) {
@@ -162,6 +163,7 @@ void MenuManager_G::ReadKeys() {
     const u32 fresh = down & ~std::exchange(heldKeys, down);
     const bool isDeaf = !IsListening();
     if (deafFrames > 0) --deafFrames;
+    if (fresh != 0 && quietTime > 0 && IsResultForSeveral()) quietTime = UnaskedQuiet; // he still hammers
     if (isDeaf) return;
 
     if (fresh & bit(MenuCancel) && box.isTitleScreen)

@@ -121,6 +121,7 @@ private:
     void Quit();
     void ShowInfos();
     bool IsAboutSuccess() const;
+    bool IsResultForSeveral() const;
     void CountWin();
     void ShowSuccess();
     void GoOnAfterSuccess();

@@ -219,6 +219,11 @@ bool MenuManager_G::IsAboutSuccess() const {
            kind == CollectEnd;
 }
 
+bool MenuManager_G::IsResultForSeveral() const {
+    const MissionTemplate_G* running = IsAboutSuccess() ? GetRunningMission() : nullptr;
+    return running && running->IsMultiPlayerMission();
+}
+
 void MenuManager_G::CountWin() {
     pointsWon = 0;
     MissionDef_G* mission = IsAboutSuccess() ? GetMission() : nullptr;
@@ -237,7 +242,7 @@ void MenuManager_G::ShowSuccess() {
         AddNumber(text, Phrase::PointsWon, pointsWon);
     }
     const MissionTemplate_G* running = GetRunningMission();
-    const bool isForSeveral = running && running->IsMultiPlayerMission();
+    const bool isForSeveral = IsResultForSeveral();
     if (isForSeveral)
         NewPage(Say(Phrase::Finish), ListRanks(static_cast<const Mission_MultiTemplate_G&>(*running)));
     else

@@ -118,6 +118,7 @@ TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {
         Strip film(play, "race_two", 50);
         PaddleDownTo(play, nib, 22);
     }
+    for (s32 hammered = 0; hammered < 12; ++hammered) menu.Press(Pad::A);
     ASSERT_TRUE(menu.UntilOpen()) << nib;
     play.Look("race_result");
     EXPECT_THAT(MenuPlayer::Text(), testing::ContainsRegex("1st  Nib  00:[0-9:]+~2nd  Tallow"));
