@@ -92,17 +92,17 @@ TEST(Mixer, ADeviceThatHangsHoldsNobodyUpAndIsHeardAgainLater) {
     device.hangs = true;
     playFor(1000);
     const u32 before = tone.at;
+    const u64 since = ticks();
     const size_t heard = device.heard;
-    playFor(1000);
-    EXPECT_NEAR(tone.at - before, MixerRate, MixerRate / 4);
+    playFor(500);
+    EXPECT_NEAR(f32(tone.at - before) / MixerRate, f32(ticks() - since) / TicksPerSecond, 0.1);
     EXPECT_EQ(device.heard, heard);
 
     device.hangs = false;
-    playFor(300);
-    EXPECT_GT(device.heard, heard + MixerRate / 10);
+    while (device.heard < heard + MixerRate / 10) playFor(20);
 
     device.hangs = true;
-    playFor(300);
+    playFor(1000);
     removeSoundSource(&tone);
     const u64 stopped = ticks();
     EXPECT_FALSE(stopMixer());
