@@ -72,6 +72,12 @@ TEST(WhoPlaysAlone, GoesOnWithWhateverHeTouches) {
         EXPECT_EQ(Box().selected, lit + 1);
         EXPECT_EQ(gData.InputMgr->AreKeysShown(), pad == Keys);
     }
+    menu.Press(PadButton::Up, Keys);
+    const s32 lit = Box().selected;
+    movePadStick(First, 0, 56);
+    play.Frames(10);
+    EXPECT_EQ(Box().selected, lit) << "it was only put down on its stick";
+    movePadStick(First, 0, 0);
 }
 
 /// One who plays alone, or two; what happens, and who has what then.
