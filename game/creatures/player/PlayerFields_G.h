@@ -2,6 +2,7 @@
 /// every creature's mover remembers, and tells about units and values.
 #pragma once
 
+#include "DynArray_Z.h"
 #include "Handle_Z.h"
 #include "Math_Z.h"
 
@@ -10,6 +11,7 @@ class DialogGroup_G;
 class FXVolumeAgent_G;
 class IT_Bumper;
 class ObjRopes_G;
+class ObjectDatas_Z;
 class ObjectMove_Z;
 class V_RaftMove;
 struct ObjPointJump_G;
@@ -87,8 +89,9 @@ struct PlayerLook {
 
     bool JustHurt = false; ///< he has lost health, and has no control again yet
     bool Flashing = false, FlashHidden = false;
-    f32 FlashTime = -1; ///< left
-    f32 FlashPhase = 0; ///< for which he has been visible
+    f32 FlashTime = -1;                               ///< left
+    f32 FlashPhase = 0;                               ///< for which he has been visible
+    DynArray_Z<Handle_Z<ObjectDatas_Z>> FlashedParts; ///< hidden by it; others hide what they like
 };
 
 struct PlayerSpeech {

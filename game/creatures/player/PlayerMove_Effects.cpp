@@ -89,17 +89,23 @@ void PlayerMove_G::UpdateFlashing(f32 dt) {
     ShowHideableMeshes(!FlashHidden);
 }
 
-/// Parts that his model or his moves hide stay hidden: only those that blink are locked.
+/// Parts that something else has hidden stay so.
 void PlayerMove_G::ShowHideableMeshes(bool shown) {
     Skel_Z* skel = Skel_Z::Of(GetNode().Get());
-    for (s32 i = 0; skel && i < skel->GetNbOtherDatas(); ++i) {
-        ObjectDatas_Z* mesh = skel->GetOtherDatas(i);
-        if (mesh && !shown && !mesh->HasFlag(ObjectDataFlag::Hidden)) skel->HideObjectNamed(mesh->GetName(), true);
-        if (mesh && shown && mesh->HasFlag(ObjectDataFlag::HiddenToo)) {
-            skel->UnhideObjectNamed(mesh->GetName(), true);
-            mesh->DisableFlag(ObjectDataFlag::HiddenToo);
-        }
+    for (s32 i = 0; skel && !shown && i < skel->GetNbOtherDatas(); ++i) {
+        const ObjectDatas_Z* mesh = skel->GetOtherDatas(i);
+        if (!mesh || mesh->HasFlag(ObjectDataFlag::Hidden)) continue;
+        skel->HideObjectNamed(mesh->GetName(), true);
+        FlashedParts.Add(Handle_Z<ObjectDatas_Z>(mesh->GetHandle()));
     }
+    if (!shown) return;
+    for (const Handle_Z<ObjectDatas_Z>& part : FlashedParts) {
+        ObjectDatas_Z* mesh = part.Get();
+        if (!skel || !mesh) continue;
+        skel->UnhideObjectNamed(mesh->GetName(), true);
+        mesh->DisableFlag(ObjectDataFlag::HiddenToo);
+    }
+    FlashedParts.Flush();
 }
 
 // ---- What he says

@@ -114,10 +114,12 @@ TEST_F(HeroOnly, HeBlinksForAWhileAndIsWholeAfterwards) {
     play.Seconds(0.2f);
     During(0.3f, [&] { EXPECT_FALSE(mesh.HasFlag(ObjectDataFlag::Hidden)); });
 
-    skeleton.HideObjectNamed(mesh.GetName(), false); // as a move does
-    mover.StartFlashing(0.2f);
-    play.Seconds(0.3f);
-    EXPECT_TRUE(mesh.HasFlag(ObjectDataFlag::Hidden));
+    for (const bool locked : {false, true}) { // as a move does, or the model
+        skeleton.HideObjectNamed(mesh.GetName(), locked);
+        mover.StartFlashing(0.2f);
+        play.Seconds(0.3f);
+        EXPECT_TRUE(mesh.HasFlag(ObjectDataFlag::Hidden)) << locked;
+    }
 }
 
 TEST_F(HeroOnly, HeSpeaksAfterADelayAndThenKeepsQuietForAWhile) {
