@@ -43,8 +43,7 @@ void VolumeDelayedStart_G::Watch() {
 
 void VolumeDelayedStart_G::ForgetVisits() {
     entering.reset();
-    served.reset();
-    asks = false;
+    asks = asked = false;
 }
 
 void VolumeDelayedStart_G::Entering(const Agent_ZHdl& agent) {
@@ -63,16 +62,8 @@ void VolumeDelayedStart_G::Exiting(const Agent_ZHdl& agent) {
 }
 
 void VolumeDelayedStart_G::AskWhenHeStands() {
-    asks = !IsServed(0);
+    asks = !asked;
     if (asks) Watch();
-}
-
-bool VolumeDelayedStart_G::Serve(const Player_G& player) {
-    const size_t slot = size_t(player.GetPlayerId());
-    if (slot >= served.size() || served[slot]) return false;
-    served.set(slot);
-    Watch();
-    return true;
 }
 
 /// For being taken over: neither hurt nor dead, and no more than a hop above the ground.
@@ -91,24 +82,22 @@ void VolumeDelayedStart_G::UpdateVisit(Player_G& player, size_t slot) {
         DelayedEntering(agent);
         entering.reset(slot);
     }
-    if (player.IsInTheAir()) return;
-    const bool isMain = slot == 0;
+    if (slot != 0 || player.IsInTheAir()) return;
     if (!IsVisitorOf(agent, GetNode())) {
-        served.reset(slot);
-        if (isMain) asks = false;
-    } else if (isMain && asks && IsFit(player) && Ask(player)) {
-        served.set(slot);
+        asks = asked = false;
+    } else if (asks && IsFit(player) && Ask(player)) {
         asks = false;
+        asked = true;
     }
 }
 
 bool VolumeDelayedStart_G::UpdateVisits() {
-    for (size_t slot = 0; slot < served.size(); ++slot)
+    for (size_t slot = 0; slot < entering.size(); ++slot)
         if (Player_G* player = MainPlayer(s32(slot)))
             UpdateVisit(*player, slot);
         else
-            entering.reset(slot), served.reset(slot);
-    return entering.any() || served.any() || asks;
+            entering.reset(slot), asked = asked && slot != 0;
+    return entering.any() || asks || asked;
 }
 
 void VolumeDelayedStartMove_G::Update(f32) {

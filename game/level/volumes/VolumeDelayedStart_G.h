@@ -35,20 +35,15 @@ public:
     virtual void DelayedEntering(const Agent_ZHdl& agent) {}
 
 protected:
-    /// Asks the main player, who has come in, as soon as he stands and a menu can open; once a visit.
+    /// Asks the main player, who has come in, as soon as he stands and a menu can open. Who has been asked isn't asked
+    /// again before he stands outside: a jump on the spot leads out of a volume and into it again.
     void AskWhenHeStands();
     /// Opens the question; false when that can't be done yet.
     virtual bool Ask(Player_G& player) { return true; }
 
-    /// True once a visit. It lasts until he stands outside: a jump on the spot leads out of a volume and into it again.
-    bool Serve(const Player_G& player);
-    /// Those who have been served on their visit, by their numbers.
-    bool IsServed(s32 player) const { return served[size_t(player)]; }
-
-    static constexpr s32 MaxPlayers = 4;
-
 private:
     friend class VolumeDelayedStartMove_G;
+    static constexpr size_t MaxPlayers = 4;
 
     void Watch();
     void ForgetVisits();
@@ -58,13 +53,13 @@ private:
     static bool IsFit(const Player_G& player);
 
     std::bitset<MaxPlayers> entering; ///< who waits to be fit for its answer
-    std::bitset<MaxPlayers> served;
-    bool asks = false;        ///< as soon as the main player stands
-    Manipulator_ZHdl watcher; ///< made when it is needed
+    bool asks = false;                ///< as soon as the main player stands
+    bool asked = false;               ///< on this visit
+    Manipulator_ZHdl watcher;         ///< made when it is needed
     bool inactiveWhileJumping = false;
 };
 
-/// Looks at the players who wait in a volume or have been served there, in each frame in which there are any.
+/// Looks at the players who wait in a volume or have been asked there, in each frame in which there are any.
 class VolumeDelayedStartMove_G : public Manipulator_Z {
 public:
     void Update(f32 dt) override;

@@ -81,9 +81,10 @@ TEST(Continue, WhoHasHeardASpeechWhereHeLeftDoesntHearItAgain) {
     EXPECT_FALSE(speaks()) << "he only jumped on the spot";
 
     const Vec3f faced = nib.Front();
+    nib.Forget();
     ASSERT_TRUE(play.GoTo("MENU02") && menu.UntilOpen() && menu.Choose("Continue") && play.UntilIn("ATTIC"));
     play.Seconds(1);
-    EXPECT_FALSE(speaks());
+    EXPECT_FALSE(nib.WentThrough({State::WAITRTC})) << nib;
     EXPECT_GT(nib.Front() * faced, 0.99f) << "he still faces the Major";
     ASSERT_TRUE(nib.WalkTo("Plot1") && nib.WalkTo("AUDIENCE")) << nib;
     EXPECT_TRUE(play.Until(speaks));

@@ -40,13 +40,15 @@ TEST_F(Verge, TheMillTurnsAsHePasses) {
 TEST_F(Verge, ThePeepShowPlaysItsMovieAndStaysOpen) {
     Begin({-1.7f, 0, -0.95f}, {0, 0, -1});
     play.Look("peepshow");
-    nib.Press(Pad::X);
-    ASSERT_TRUE(play.Until([] { return gData.MovieMgr->IsPlaying(); }, 10));
-    play.Frames(20);
-    play.Look("peepshow_movie");
-    EXPECT_TRUE(ScriptMgr().IsPaused());
-    ASSERT_TRUE(play.Until([] { return !ScriptMgr().IsPaused(); }, 600));
-    EXPECT_FALSE(IsHidden("AT_THE_PEEPSHOW"));
+    for (s32 round = 0; round < 2; ++round) { // as often as he likes, from where he stands
+        nib.Press(Pad::X);
+        ASSERT_TRUE(play.Until([] { return gData.MovieMgr->IsPlaying(); }, 10)) << round;
+        play.Frames(20);
+        play.Look("peepshow_movie");
+        EXPECT_TRUE(ScriptMgr().IsPaused());
+        ASSERT_TRUE(play.Until([] { return !ScriptMgr().IsPaused(); }, 600));
+        EXPECT_FALSE(play.Until([] { return gData.MovieMgr->IsPlaying(); }, 20)) << "one press, one movie";
+    }
     EXPECT_TRUE(nib.WalkTo({-1.7f, 0, -0.3f})) << nib;
     play.Look("peepshow_after");
 }

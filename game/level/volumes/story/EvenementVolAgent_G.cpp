@@ -95,6 +95,7 @@ void EvenementVolAgent_G::TellWords(WordList_G& words) {
 
 void EvenementVolAgent_G::Reset() {
     VolumeDelayedStart_G::Reset();
+    served.Flush();
     if (Node_Z* place = GetNode().Get()) place->UnHide(false);
 }
 
@@ -117,16 +118,26 @@ void EvenementVolAgent_G::Inside(const Agent_ZHdl& agent) {
     const Node_Z* place = GetNode().Get();
     if (!player || !place) return;
     if ((onlyWhen && !IsMissionActive(*onlyWhen)) || Missions().EvenementVolAgentForbidden(*this)) return;
-    // Who goes on where he was has heard it.
-    if (!Serve(*player) || (alwaysActive && !actionInVolume && LevelAgent().WakesWhereHeWas())) return;
+    for (s32 i = served.GetSize() - 1; i >= 0; --i)
+        if (!served[i].IsValid()) served.Remove(i);
+    if (served.Contains(agent) >= 0) return;
+    served.Add(agent);
 
-    GiveText(*player);
+    // Who goes on where he left has heard what it says each time; but what it holds open for him is shut again.
+    const bool tells = !alwaysActive || !LevelAgent().WakesWhereHeWas();
+    if (tells) GiveText(*player);
     if (actionInVolume) {
+        isPressed = false;
         ActivateBehavior(&EvenementVolAgent_G::BhvCheckActionDansVolume);
         Send(msg_check_action, this);
     } else if (!activeIfPreviousDone || !IsPreviousBrotherShown(*place)) {
-        ActivateVolume();
+        ActivateVolume(tells);
     }
+}
+
+void EvenementVolAgent_G::Exiting(const Agent_ZHdl& agent) {
+    VolumeDelayedStart_G::Exiting(agent);
+    if (const s32 index = served.Contains(agent); index >= 0) served.Remove(index);
 }
 
 void EvenementVolAgent_G::GiveText(const Agent_Z& player) const {
@@ -147,28 +158,30 @@ void EvenementVolAgent_G::GiveText(const Agent_Z& player) const {
 void EvenementVolAgent_G::BhvCheckActionDansVolume() {
     if (!Message(msg_check_action)) return;
     const Node_Z* place = GetNode().Get();
-    bool isVisited = false, acts = false;
-    for (s32 id = 0; place && id < MaxPlayers; ++id) {
-        const Player_G* player = IsServed(id) ? MainPlayer(id) : nullptr;
-        if (!player || !player->GetPlayerMove()) continue;
-        isVisited = true;
-        acts = acts ||
-               (IsVisitorOf(Agent_ZHdl(player->GetHandle()), GetNode()) && ActsOn(*player->GetPlayerMove(), *place));
+    const auto acts = [&](const Agent_ZHdl& agent) {
+        const PlayerMove_G* player = PlayerMoveOf(agent);
+        return player && ActsOn(*player, *place);
+    };
+    const bool wasPressed = std::exchange(isPressed, place && std::ranges::any_of(served, acts));
+    if (isPressed && !wasPressed) {
+        const DynArray_Z<Agent_ZHdl> visitors = served;
+        ActivateVolume(true);
+        if (alwaysActive) served = visitors; // they may press it again where they stand
     }
-    if (acts) ActivateVolume();
-    if (isVisited && !acts)
+    if (place && std::ranges::any_of(served, PlayerMoveOf))
         Send(msg_check_action, this);
     else
         DeactivateBehavior(&EvenementVolAgent_G::BhvCheckActionDansVolume);
 }
 
-void EvenementVolAgent_G::ActivateVolume() {
+void EvenementVolAgent_G::ActivateVolume(bool tells) {
     StartAnims();
-    CheckUserDefine();
+    if (tells) CheckUserDefine();
     if (!alwaysActive) {
         GetNode().Get()->Hide(false);
         done = true;
     }
+    served.Flush();
 
     const Node_Z* lever = switchMode ? GetSwitchNode() : nullptr;
     if (!lever) return;

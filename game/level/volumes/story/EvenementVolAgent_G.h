@@ -1,7 +1,6 @@
 /// The trigger for all purposes. A player who comes in gets the text of float 0 (with float 1 only if he looks its way;
 /// with float 2 at 1 the companion says it). Then it fires: its animations, PLAYMPEG movie, PLAYRTC cutscene [father],
-/// with SWITCH_MODE the node SWITCH below it. Having fired it hides; one that is ALWAYS_ACTIVE fires
-/// once a visit.
+/// with SWITCH_MODE the node SWITCH below it. Having fired it hides, unless it is ALWAYS_ACTIVE.
 #pragma once
 
 #include "VolumeDelayedStart_G.h"
@@ -18,6 +17,7 @@ public:
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void DelayedEntering(const Agent_ZHdl& agent) override;
     void Inside(const Agent_ZHdl& agent) override;
+    void Exiting(const Agent_ZHdl& agent) override;
 
     /// Fires when one of those inside faces its middle and presses the action button.
     virtual void BhvCheckActionDansVolume();
@@ -29,7 +29,7 @@ private:
     struct TextWords;
 
     void GiveText(const Agent_Z& player) const;
-    void ActivateVolume();
+    void ActivateVolume(bool tells);
     void CheckUserDefine() const;
 
     bool activeIfPreviousDone = false; ///< only once the node before it is hidden
@@ -37,5 +37,7 @@ private:
     bool textWithoutCompanion = false; ///< and without a pause
     bool textAside = false;            ///< the same, where it doesn't hide what lies at his feet
     const MissionDef_G* onlyWhen = nullptr;
-    bool done = false; ///< a reset shows it again, but leaves this
+    DynArray_Z<Agent_ZHdl> served; ///< players inside who have had their text, until it fires
+    bool isPressed = false;        ///< by one of them; each press fires it once
+    bool done = false;             ///< a reset shows it again, but leaves this
 };
