@@ -103,6 +103,9 @@ void AnimFrame_Z::CountDown(f32 dt) {
 
 void AnimFrame_Z::Update() {
     SetFlag(Advanced, false);
+    // Whom somebody has shown since, a reset has no business with.
+    for (s32 i = hidden.GetSize() - 1; i >= 0; --i)
+        if (const Node_Z* taken = hidden[i].Get(); !taken || !taken->HasFlag(NodeFlag::Hidden)) hidden.Remove(i);
     if (!HasFlag(Running) || !HasFlag(Enabled)) return;
     if (HasFlag(Ended)) SetFlag(Enabled, false);
     if (Node_Z* animated = GetFreeNode(); animated && !HasFlag(NotPosed)) Pose(*animated);

@@ -162,6 +162,13 @@ TEST_F(NodeAnimations, BringBackWhatTheyHaveHiddenAndNothingElse) {
     EXPECT_TRUE(gate.HasFlag(NodeFlag::Hidden));
     animation.ShowHidden();
     EXPECT_TRUE(!gate.HasFlag(NodeFlag::Hidden) && secret.HasFlag(NodeFlag::Hidden));
+
+    animation.SetAnimOnTime(1.5f);
+    gate.UnHide(false); // by another animation, or by the game
+    Run(1);
+    gate.Hide(false);
+    animation.ShowHidden();
+    EXPECT_TRUE(gate.HasFlag(NodeFlag::Hidden));
 }
 
 TEST_F(NodeAnimations, FollowAPathNoseFirstUnderATurnedParent) {
