@@ -150,8 +150,10 @@ void AnimFrame_Z::Halt(f32 dt, u16 state) {
     SetFlag(Running | StartsOthers, false);
 }
 
+constexpr u32 OnlyWhatLasts = AnimationManager_Z::NoSounds | AnimationManager_Z::OnlyLastingParticles;
+
 void AnimFrame_Z::SetAnimOnTime(f32 at) {
-    gData.AnimMgr->noteFlags = AnimationManager_Z::NoSounds | AnimationManager_Z::OnlyLastingParticles;
+    gData.AnimMgr->noteFlags = OnlyWhatLasts;
     time = at;
     SetFlag(Running | Enabled, true);
     Update();
@@ -160,6 +162,13 @@ void AnimFrame_Z::SetAnimOnTime(f32 at) {
     SetFlag(StartsOthers | Ended | Advanced | Suspended, false);
     UpdateMessage(at);
     SetFlag(Advanced, false);
+    gData.AnimMgr->noteFlags = 0;
+}
+
+void AnimFrame_Z::PlayThrough() {
+    gData.AnimMgr->noteFlags = OnlyWhatLasts;
+    Start(HasFlag(Once) ? 2 * duration : duration); // past its end, if it has one
+    Update();
     gData.AnimMgr->noteFlags = 0;
 }
 

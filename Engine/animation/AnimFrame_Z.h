@@ -85,6 +85,8 @@ public:
     void Stop(f32 dt);
     /// Jumps there, and makes up for the notes on the way except for sounds.
     void SetAnimOnTime(f32 at);
+    /// From the beginning to the end in one moment: without sounds, and with those that it starts. A loop goes on.
+    void PlayThrough();
     /// Back to the start and its pose.
     void ResetAnim();
     /// What its notes have hidden is there again.

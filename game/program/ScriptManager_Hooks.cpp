@@ -3,6 +3,7 @@
 #include "CameraMove_G.h"
 #include "ClassManager_Z.h"
 #include "EnemyGenerator_G.h"
+#include "EvenementVolAgent_G.h"
 #include "FootPrints_G.h"
 #include "GameManager_Z.h"
 #include "GameParticleMgr_G.h"
@@ -174,6 +175,7 @@ void ScriptManager_G::GameReseted(const Game_ZHdl&) {
     IT_Carrying::ResetAll();
     IT_Break::ResetAll();
     IT_Switch::ResetAll();
+    EvenementVolAgent_G::MoveAllAgain();
     MissionVolumeAgent_G::InitAllVolumes();
 }
 

@@ -65,6 +65,14 @@ void CollisionVol_Z::StartMatAnims() {
         if (MaterialAnim_Z* animation = link.Get()) animation->DoStart();
 }
 
+void CollisionVol_Z::PlayAnimsThrough() {
+    for (const Link_Z<AnimFrame_Z>& link : nodeAnims)
+        if (AnimFrame_Z* animation = link.Get()) animation->PlayThrough();
+    StartMatAnims();
+    for (const Link_Z<MaterialAnim_Z>& link : materialAnims)
+        if (MaterialAnim_Z* animation = link.Get()) animation->Update(animation->GetDuration());
+}
+
 void CollisionVol_Z::ResetNodeAnims() {
     for (const Link_Z<AnimFrame_Z>& link : nodeAnims)
         if (AnimFrame_Z* animation = link.Get()) animation->ResetAnim();

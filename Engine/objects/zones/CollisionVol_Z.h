@@ -25,6 +25,8 @@ public:
 
     void StartNodeAnims();
     void StartMatAnims();
+    /// As if both had been started long ago.
+    void PlayAnimsThrough();
     /// Animations of materials run on.
     void ResetNodeAnims();
 

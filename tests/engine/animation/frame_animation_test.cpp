@@ -171,6 +171,24 @@ TEST_F(NodeAnimations, BringBackWhatTheyHaveHiddenAndNothingElse) {
     EXPECT_TRUE(gate.HasFlag(NodeFlag::Hidden));
 }
 
+TEST_F(NodeAnimations, PlayThroughInOneMomentWithWhatTheyStart) {
+    Node_Z& gate = NewNode("SHED", "GATE");
+    NewNode("SHED", "DRUM");
+    Load({.node = "SHED>DRUM",
+          .duration = 1,
+          .flags = Once,
+          .notes = {{0.5f, {TrackMessage::HideNode, 0, "SHED>GATE"}}}},
+         "DRUM");
+    AnimFrameWriter record = Rising(Once);
+    record.orders = {{1, {"DRUM", KeyStartStop_Z::Start}}};
+    AnimFrame_Z& animation = Load(record);
+    animation.PlayThrough();
+    EXPECT_THAT(lift.GetTranslation(), IsAt(0, 2, 0));
+    EXPECT_TRUE(gate.HasFlag(NodeFlag::Hidden));
+    Run(4);
+    EXPECT_EQ(Height(), 2);
+}
+
 TEST_F(NodeAnimations, FollowAPathNoseFirstUnderATurnedParent) {
     Spline_Z& path = *Spline_ZHdl(world.Create("Spline_Z", "PATH")).Get();
     LoadRecord(path, SplineWriter{.through = {{0, 0, 0}, {2, 0, 0}, {4, 0, 0}}});

@@ -2,15 +2,13 @@
 // others, a step apart. Who has no business in the middle of the air, in the water or on what moves wakes where he last
 // stood.
 #include "DVXGameMgr_G.h"
-#include "DiscBuilder.h"
 #include "Hero.h"
 #include "IT_Break.h"
 #include "LevelData_G.h"
 #include "MenuPlayer.h"
+#include "OwnShed.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
-#include "host_settings.h"
-#include <gmock/gmock.h>
 
 namespace {
 
@@ -73,15 +71,13 @@ constexpr Ground Grounds[] = {
      Ground::Start},
 };
 
-/// A level called SHED, for which the sample disc has all rules.
-struct Sources : TemporaryFolder {
-    Sources() {
+struct Grounded : OwnShed {
+    Grounded() {
         Write("sample/pictures/all.txt", "picture CARD 4 4\n  fill #D2A268\n"
                                          "picture ICE 4 4 is icy\n  fill #FFFFFF\n"
                                          "picture HONEY 4 4 is sticky\n  fill #FFC040\n"
                                          "picture CHUTE 4 4 is chute\n  fill #C0C0C0\n"
                                          "picture SHALLOWS 4 4 is liquid\n  fill #4080C0\n");
-        Write("sample/font.txt", "font BIG_FONT\nletters i\n#\n.\n#\n#\n#\n#\n#\n.\n.\n");
         const std::string top = "block BODY at 0 0.1 0 size 1 0.2 1 solid\nbox at 0 0.1 0 size 1 0.2 1 picture CARD\n";
         Write("sample/things/stool.model", "model STOOL\nscenery\n" + top);
         Write("sample/things/vase.model", "model VASE\ntext PUNCH;HIDE\n" + top);
@@ -104,19 +100,14 @@ struct Sources : TemporaryFolder {
             level += "  " + lines + "\n";
             x += Apart;
         }
-        Write("sample/levels/shed.scene", level);
-        Write("sample/disc/user.tsc", "OpenBF WORLD\\SHED\n");
-        std::vector<std::string> notes;
-        EXPECT_THAT(BuildDisc(path / "sample", path / "disc", notes), testing::IsEmpty());
+        Build(level);
     }
 };
 
 TEST(Waking, IsWhereHeLastStoodOnGroundThatStays) {
-    const Sources sources;
+    const Grounded shed;
     LevelPlay play("MENU02", "CheatNoRtc ON");
-    const std::filesystem::path shed = hostSettings().disc / "WORLD/SHED.DGC";
-    std::filesystem::remove(shed);
-    std::filesystem::copy(sources.path / "disc/WORLD/SHED.DGC", shed);
+    shed.Replace();
     Hero nib(play);
     MenuPlayer menu(play);
     bool &isBridgeWon = ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->Story.Won,

@@ -1,6 +1,7 @@
 #include "EvenementVolAgent_G.h"
 #include "ActiveMissions_G.h"
 #include "BaseInGameDatas_G.h"
+#include "CollisionVol_Z.h"
 #include "Console_Z.h"
 #include "CutsceneLines_G.h"
 #include "IT_Switch.h"
@@ -104,6 +105,24 @@ void EvenementVolAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     if (const Node_Z* place = GetNode().Get()) ReadKeywords(*place, place->GetUserDefine(), TextWords::Options, *this);
 }
 
+void EvenementVolAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
+    happened.Remove(this);
+    VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
+}
+
+/// Its switch stays where it was put.
+void EvenementVolAgent_G::MoveAllAgain() {
+    for (EvenementVolAgent_G* event : happened) {
+        if (CollisionVol_Z* volume = event->GetVolume()) volume->PlayAnimsThrough();
+        if (Node_Z* place = event->GetNode().Get()) place->Hide(false);
+    }
+}
+
+void EvenementVolAgent_G::SetDone(bool hasFired) {
+    done = hasFired;
+    if (!done) happened.Remove(this);
+}
+
 Node_Z* EvenementVolAgent_G::GetSwitchNode() const {
     Node_Z* place = GetNode().Get();
     return place ? place->GetByName(Name_Z("SWITCH"), false).Get() : nullptr;
@@ -180,6 +199,7 @@ void EvenementVolAgent_G::ActivateVolume(bool tells) {
     if (!alwaysActive) {
         GetNode().Get()->Hide(false);
         done = true;
+        happened.Add(this);
     }
     served.Flush();
 

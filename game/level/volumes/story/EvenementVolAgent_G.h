@@ -3,6 +3,7 @@
 /// with SWITCH_MODE the node SWITCH below it. Having fired it hides, unless it is ALWAYS_ACTIVE.
 #pragma once
 
+#include "InstanceList.h"
 #include "VolumeDelayedStart_G.h"
 
 class MissionDef_G;
@@ -12,9 +13,13 @@ class EvenementVolAgent_G : public VolumeDelayedStart_G {
 
 public:
     static void TellWords(WordList_G& words);
+    /// What those have moved that happen once is moved again after a reset, in their order; nothing is told.
+    static void MoveAllAgain();
 
+    ~EvenementVolAgent_G() override { happened.Remove(this); }
     void Reset() override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
+    void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void DelayedEntering(const Agent_ZHdl& agent) override;
     void Inside(const Agent_ZHdl& agent) override;
     void Exiting(const Agent_ZHdl& agent) override;
@@ -23,10 +28,11 @@ public:
     virtual void BhvCheckActionDansVolume();
     Node_Z* GetSwitchNode() const;
     /// As if it had fired, or had not.
-    void SetDone(bool hasFired) { done = hasFired; }
+    void SetDone(bool hasFired);
 
 private:
     struct TextWords;
+    static inline constinit InstanceList<EvenementVolAgent_G> happened; ///< for good
 
     void GiveText(const Agent_Z& player) const;
     void ActivateVolume(bool tells);
@@ -39,5 +45,5 @@ private:
     const MissionDef_G* onlyWhen = nullptr;
     DynArray_Z<Agent_ZHdl> served; ///< players inside who have had their text, until it fires
     bool isPressed = false;        ///< by one of them; each press fires it once
-    bool done = false;             ///< a reset shows it again, but leaves this
+    bool done = false;
 };

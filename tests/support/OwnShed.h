@@ -1,0 +1,28 @@
+/// A level of the test's own in the place of the sample's SHED, for which that disc has all rules.
+///     OwnShed shed;
+///     shed.Write("sample/pictures/all.txt", "picture CARD 4 4\n  fill #D2A268\n");
+///     shed.Build("level SHED\n...");
+///     LevelPlay play("MENU02");
+///     shed.Replace(); // on the disc that is played
+#pragma once
+
+#include "DiscBuilder.h"
+#include "TemporaryFolder.h"
+#include "host_settings.h"
+#include <gmock/gmock.h>
+
+struct OwnShed : TemporaryFolder {
+    /// Before the play: the builder has the program's heap to itself. `script` declares what the level names.
+    void Build(const std::string& level, const std::string& script = "") const {
+        Write("sample/font.txt", "font BIG_FONT\nletters i\n#\n.\n#\n#\n#\n#\n#\n.\n.\n");
+        Write("sample/levels/shed.scene", level);
+        Write("sample/disc/user.tsc", script + "OpenBF WORLD\\SHED\n");
+        std::vector<std::string> notes;
+        EXPECT_THAT(BuildDisc(path / "sample", path / "disc", notes), testing::IsEmpty());
+    }
+    void Replace() const {
+        const std::filesystem::path shed = hostSettings().disc / "WORLD/SHED.DGC";
+        std::filesystem::remove(shed);
+        std::filesystem::copy(path / "disc/WORLD/SHED.DGC", shed);
+    }
+};
