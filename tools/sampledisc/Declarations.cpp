@@ -1,4 +1,6 @@
 #include "Declarations.h"
+#include "MissionDef_G.h"
+#include "Missions_G.h"
 #include <algorithm>
 #include <cstdlib>
 
@@ -58,6 +60,19 @@ std::vector<fs::path> ListScripts(const fs::path& folder) {
 s32 GetLanguageOf(const fs::path& script) {
     const std::string name = ToUpper(script.filename().string());
     return name.starts_with("TT") && name.ends_with(".GC") ? std::atoi(name.c_str() + 2) : 0;
+}
+
+MISSION_TYPE GetMissionType(const std::string& name, SourceLine& line) {
+    const auto typeOf = [](const std::string& each) { return MissionId_G::FromName(Name_Z(each.c_str())).type; };
+    const std::string stem = name.substr(0, name.find_last_not_of("0123456789") + 1);
+    const MISSION_TYPE type = typeOf(name);
+    if (type != MISSION_TYPE::NONE) return type;
+    if (typeOf(stem + "1") != MISSION_TYPE::NONE)
+        line.Fail("there is no " + name + ": such missions are called " + stem + "1 to " + stem +
+                  std::to_string(MaxMissionsOfType));
+    else
+        line.Fail("a mission is named after its type and a number, such as MISSION_SWITCH1: not " + name);
+    return type;
 }
 
 std::string GetTextScript(s32 language) {

@@ -6,6 +6,8 @@
 #include <set>
 #include <span>
 
+enum class MISSION_TYPE : s32;
+
 /// The game's own class behind each name that "CloneClass" has made; for a clone of a clone the first.
 using Clones = std::map<std::string, std::string>;
 /// A level and something of its own.
@@ -33,6 +35,9 @@ struct Declarations {
         return of.contains({level, ToUpper(name)}) || of.contains({"ALL", ToUpper(name)});
     }
 };
+
+/// What a mission's name says; NONE, and a mistake of the line, when none can be called so.
+MISSION_TYPE GetMissionType(const std::string& name, SourceLine& line);
 
 /// The script of a language's texts, "tt04.gc".
 std::string GetTextScript(s32 language);

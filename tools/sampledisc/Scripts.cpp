@@ -1,6 +1,5 @@
 #include "Scripts.h"
 #include "KnownWords.h"
-#include "MissionDef_G.h"
 #include "Missions_G.h"
 #include "TextRules.h"
 #include <algorithm>
@@ -171,9 +170,8 @@ private:
     void CheckMission(SourceLine& line) {
         const std::string level = ToUpper(line.Word("a level")), name = ToUpper(line.Word("a mission"));
         if (!disc.HasFile(ArchiveOfLevel(level))) return line.Fail("no level " + level);
-        const MISSION_TYPE type = MissionId_G::FromName(Name_Z(name.c_str())).type;
-        if (type == MISSION_TYPE::NONE)
-            return line.Fail("a mission is named after its type and a number, such as MISSION_SWITCH1: not " + name);
+        const MISSION_TYPE type = GetMissionType(name, line);
+        if (type == MISSION_TYPE::NONE) return;
         if (type == MISSION_TYPE::CHECK)
             return line.Fail("every level has " + name + ", and this line changes nothing");
         if (!missions.emplace(level, name).second) return line.Fail("there is another line for " + name);

@@ -46,7 +46,7 @@ SourceLine::SourceLine(const std::string& newFile, s32 newNumber, const std::str
 }
 
 void SourceLine::Fail(const std::string& what) {
-    if (!failed) mistakes->push_back(file + ":" + std::to_string(number) + ": " + what);
+    if (!failed) mistakes->push_back(GetPlace() + ": " + what);
     failed = true;
 }
 

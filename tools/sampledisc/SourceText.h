@@ -29,6 +29,7 @@ public:
     /// Words are left, and none was a mistake.
     bool HasMore() const { return !AtEnd() && !failed; }
     const std::string& GetText() const { return text; } ///< as it stands
+    std::string GetPlace() const { return file + ":" + std::to_string(number); }
     const std::vector<std::string>& GetWords() const { return words; }
 
     /// Goes on behind the next word when it is this one.
@@ -67,6 +68,8 @@ public:
     /// The first mistake of a line is the one that counts.
     void Fail(const std::string& what);
     bool IsFailed() const { return failed; }
+    /// Its mistakes follow from one that is told already.
+    void Silence() { failed = true; }
     /// Whatever is left is a mistake.
     void CheckEnd();
 

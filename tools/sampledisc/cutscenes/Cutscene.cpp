@@ -33,9 +33,11 @@ void Cutscene::ReadLine(SourceLine& line, s32 indent) {
     if (ReadDetail(line, depth)) return;
 
     if (line.Take("use")) {
-        if (SceneNode* node = AddNode(line, depth)) ReadExisting(line, *node);
+        SceneNode& node = AddNode(line, depth);
+        if (!line.IsFailed()) ReadExisting(line, node);
     } else if (line.Take("camera")) {
-        if (SceneNode* node = AddNode(line, depth)) ReadCamera(line, *node);
+        SceneNode& node = AddNode(line, depth);
+        if (!line.IsFailed()) ReadCamera(line, node);
     } else {
         Scene::ReadLine(line, indent);
         if (line.GetWords()[0] == "lamp") roles[&nodes.back()].kind = Role::Lamp;

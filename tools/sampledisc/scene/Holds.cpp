@@ -56,7 +56,8 @@ void ReadPole(Scene& scene, SourceLine& line, SceneNode& node) {
 /// A place; or, with "is MODEL", a figure whose bones POINT_JUMP0 to POINT_JUMP9 are
 void ReadSpot(Scene& scene, SourceLine& line, SceneNode& node) {
     const std::string spotName = "POINT_JUMP", name = spotName + "#" + node.name;
-    if (scene.FindNode(name)) return line.Fail("there is another " + node.name);
+    scene.CheckNewName(name, node.name, line);
+    if (line.IsFailed()) return;
     scene.Rename(node, name);
     const std::vector<std::string>& words = line.GetWords();
     const auto is = std::ranges::find(words, "is");

@@ -2,7 +2,6 @@
 #include "Anim_G.h"
 #include "ClassManager_Z.h"
 #include "KnownWords.h"
-#include "MissionDef_G.h"
 #include "MissionInfo_G.h"
 #include "MissionNeeds_G.h"
 #include "Missions_G.h"
@@ -156,9 +155,8 @@ void Scene::CheckWayTo(const SceneNode& node, const char* what) const {
 
 void Scene::CheckMission(const SceneNode& volume) {
     const std::string name = ToUpper(volume.GetOwnName());
-    const MISSION_TYPE type = MissionId_G::FromName(Name_Z(name.c_str())).type;
-    if (type == NONE)
-        return volume.line->Fail("a mission is named after its type and a number, such as MISSION_SWITCH1");
+    const MISSION_TYPE type = GetMissionType(name, *volume.line);
+    if (type == NONE) return;
 
     const MissionInfo_G& info = MissionInfo_G::Of(type);
     if (!info.HasRules) return volume.line->Fail("the game can't play missions of this type");

@@ -149,17 +149,25 @@ void Scene::ReadLine(SourceLine& line, s32 indent) {
         return read(*this, line, parent);
     }
     const SceneWord read = FindThing(what);
-    if (!read) return line.Fail("what is a \"" + what + "\"?");
-    SceneNode* node = AddNode(line, indent);
-    if (!node) return;
-    node->reader = what;
-    read(*this, line, *node);
+    if (!read) line.Fail("what is a \"" + what + "\"?");
+    SceneNode& node = AddNode(line, indent);
+    node.reader = read ? what : "thing"; // it may have been the ground
+    if (!line.IsFailed()) read(*this, line, node);
 }
 
-SceneNode* Scene::AddNode(SourceLine& line, s32 indent) {
+void Scene::CheckNewName(const std::string& name, const std::string& shown, SourceLine& line) {
+    const SceneNode* other = FindNode(name);
+    if (other) line.Fail("there is another " + shown + (other->line ? " in " + other->line->GetPlace() : ""));
+}
+
+void Scene::FailBelow(const SceneNode& node, SourceLine& line, const std::string& what) {
+    node.line->IsFailed() ? line.Silence() : line.Fail(what);
+}
+
+SceneNode& Scene::AddNode(SourceLine& line, s32 indent) {
     const std::string name = line.Word("a name");
-    if (FindNode(name)) return line.Fail("there is another " + name), nullptr;
-    return &AddNode({.name = name, .indent = indent, .parent = &FindParent(indent), .line = &line});
+    CheckNewName(name, name, line);
+    return AddNode({.name = name, .indent = indent, .parent = &FindParent(indent), .line = &line});
 }
 
 SceneNode& Scene::AddNode(SceneNode node) {

@@ -102,6 +102,10 @@ public:
     void Toggles(const std::string& resource) { toggled.insert(ToUpper(resource)); }
     bool ComesAndGoes(const SceneNode& node) const { return toggled.contains(ToUpper(IdOf(node.name))); }
     SceneNode& AddNode(SceneNode node);
+    /// A mistake when something is called so already. `shown`: what the author calls it.
+    void CheckNewName(const std::string& name, const std::string& shown, SourceLine& line);
+    /// A line that stands below the wrong thing, unless that has a mistake of its own, from which this one follows.
+    static void FailBelow(const SceneNode& node, SourceLine& line, const std::string& what);
     /// Of all that it has, in upper case.
     std::vector<std::string> GetNames() const;
     /// The same for splines, or for those whose text says the word.
@@ -165,8 +169,8 @@ protected:
     void Include(SourceLine& line, s32 indent);
     /// What a line with this indent hangs on.
     SceneNode& FindParent(s32 indent);
-    /// With the name that the line goes on with; null, and a mistake, when that is taken.
-    SceneNode* AddNode(SourceLine& line, s32 indent);
+    /// With the name that the line goes on with. After a mistake, too: more lines may stand below it.
+    SceneNode& AddNode(SourceLine& line, s32 indent);
     /// Its first line, behind that word. Null when the file says nothing, or begins with another.
     SourceLine* Open(const std::filesystem::path& file, const char* firstWord);
     /// The lines behind the first, then the late steps. `above`: what the root will hang on.

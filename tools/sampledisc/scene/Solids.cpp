@@ -106,7 +106,7 @@ void ReadStar(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene
 /// solid box size x y z | cylinder radius R height H | sphere radius R; at x y z [picture NAME] [collision FLAGS]
 /// [named NAME]
 void ReadPrimitive(Scene& scene, SourceLine& line, SceneNode& node) {
-    if (!node.shape) return line.Fail("a solid stands below a box, ramp, floor or wall");
+    if (!node.shape) return Scene::FailBelow(node, line, "a solid stands below a box, ramp, floor or wall");
     const bool isBox = line.Take("box"), isCylinder = !isBox && line.Take("cylinder");
     if (!isBox && !isCylinder && !line.Take("sphere")) return line.Fail("a solid is a box, a cylinder or a sphere");
     Vec3f place = VEC3F_NULL, size = VEC3F_ONE;

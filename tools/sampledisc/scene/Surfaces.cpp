@@ -88,7 +88,7 @@ struct SurfaceParts {
 template <class Take>
 SurfaceWriter* ReadPart(Scene& scene, SourceLine& line, SceneNode& node, const char* last, Look& look, Take take) {
     SurfaceParts* parts = std::any_cast<SurfaceParts>(&node.parts);
-    if (!parts) return line.Fail("it stands below a surface"), nullptr;
+    if (!parts) return Scene::FailBelow(node, line, "it stands below a surface"), nullptr;
     look = parts->look;
     while (!line.IsFailed() && !line.Take(last)) {
         if (line.AtEnd()) line.Fail(std::string("its places stand last, behind \"") + last + "\"");
@@ -152,7 +152,7 @@ void AddFlats(Scene& scene, const SceneNode& node, const Sheet& sheet) {
 void AddSheet(Scene& scene, SceneNode& node, SourceLine& line, const Sheet& sheet, const Look& look) {
     SurfaceWriter& surface = std::any_cast<SurfaceParts>(&node.parts)->writer;
     constexpr s32 MaxPatches = 2000; // lists and voxels count in 16 bits
-    if (!look.picture) return line.Fail("neither it nor its surface has a picture");
+    if (!look.picture) return Scene::FailBelow(node, line, "neither it nor its surface has a picture");
     if (s64(surface.patches.size()) + s64(sheet.across) * sheet.along > MaxPatches)
         return line.Fail("the surface grows too large");
     surface.AddSheet(sheet, look);
