@@ -9,7 +9,7 @@
 ///
 /// The game reads it before a mission starts, and the disc's builder reads it while there is only the level's text: so
 /// a list knows nothing but what it can ask here. Of the needs that aren't met the first is told, and the mission
-/// doesn't start; each missing ornament is only told. The builder accepts neither.
+/// doesn't start, nor is the disc built; each missing ornament is only told.
 #pragma once
 
 #include "Name_Z.h"
@@ -76,6 +76,7 @@ public:
 
 protected:
     virtual void Tell(const char* lack) = 0;
+    bool AreOrnaments() const { return areOrnaments; }
 
 private:
     bool met = true, areOrnaments = false;

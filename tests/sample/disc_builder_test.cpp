@@ -26,11 +26,32 @@ struct Sources : TemporaryFolder {
         Write("sample/levels/attic.scene", "level ATTIC\nbox BOX picture CARD\n");
         Write("sample/disc/user.tsc", "OpenBF WORLD\\ATTIC\n");
     }
-    Mistakes Build() const {
-        std::vector<std::string> notes;
-        return BuildDisc(path / "sample", path / "disc", notes);
+    Mistakes Build() const { return BuildDisc(path / "sample", path / "disc", notes); }
+    mutable std::vector<std::string> notes;
+};
+
+/// Two levels, of which the first is the menu, with some models.
+struct TwoLevels : Sources {
+    TwoLevels(const std::string& attic, const std::string& script) {
+        const std::string body =
+            "sphere DURL radius 0.1 solid\nsphere COLLECT radius 0.1\nball radius 0.1 picture CARD\n";
+        Write("sample/things/wasp.model", "model WASP\nlibrary SHARED\n" + body);
+        Write("sample/things/bunny.model", "model BUNNY\nlibrary SHARED\n" + body);
+        Write("sample/things/bark.model", "model BARK\n" + body);
+        Write("sample/levels/attic.scene", "level ATTIC\nnode SUB_ROOT\nnode Plot1\n" + attic);
+        Write("sample/levels/menu.scene", "level MENU\nnode SUB_ROOT\n");
+        Write("sample/disc/user.tsc", "AddLevel MENU MENU 1 0\nAddLevel ATTIC ATTIC 1 0\n"
+                                      "CloneClass WASP Enemies_G; CloneClass BUNNY Friends_G\n"
+                                      "CloneClass BARK V_RAFT\n\n" +
+                                          script);
     }
 };
+
+std::string MissionWithPictures(const char* name, s32 count) {
+    std::string volume = std::string("volume ") + name + " agent MissionVolumeAgent_G";
+    for (s32 i = 0; i < count; ++i) volume += " material CARD";
+    return volume + "\n  node CAMERA_POS\n  node CAMERA_TARGET\n";
+}
 } // namespace
 
 TEST(DiscBuilder, MakesTheSameDiscAgain) {
@@ -345,15 +366,8 @@ TEST(DiscBuilder, TakesFromTheFirstLanguageWhatOthersLack) {
 
 TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
     constexpr char Mission[] = "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n";
-    // Each has all that its type needs, but for one thing.
-    const auto withPictures = [](const char* name, s32 count) {
-        std::string volume = std::string("volume ") + name + " agent MissionVolumeAgent_G";
-        for (s32 i = 0; i < count; ++i) volume += " material CARD";
-        return volume + "\n  node CAMERA_POS\n  node CAMERA_TARGET\n";
-    };
-    const std::string Owl = withPictures("MISSION_SEMAPHORE1", 10),
-                      OwlScript = "AddRTC ATTIC SUGAR INGAMEACTIVPLAYER\nAddMISSION ATTIC MISSION_SEMAPHORE1\n",
-                      Panel = withPictures("MISSION_CONTROLPANEL1", 4) +
+    // It has all that its type needs, but for one thing.
+    const std::string Panel = MissionWithPictures("MISSION_CONTROLPANEL1", 4) +
                               "  volume DEFINITION_SWITCH agent VolumeAgent_Z link 0 CAMERA_POS\n";
     const struct {
         std::string scene, script, says;
@@ -381,17 +395,19 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
         {"node Plot1_MENU at 9 0 0\n", "", "attic.scene:4: there is no ground below Plot1_MENU"},
         {"surface UPSIDE_DOWN picture CARD\n  patch corners -1 0 1 1 0 1 1 0 -1 -1 0 -1\n", "",
          "attic.scene:3: there is no ground below Plot1"},
-        {"floor F at 0 -5 0 size 4 4 picture CARD\n", "PutParameter 10042 2\n",
-         "attic.scene:3: the ground below Plot1, where he arrives, lies 5 deep"},
         {"floor F at 0 -1 0 size 4 4 picture CARD\nvolume PIT at 0 -0.5 0 size 1 0.1 1 agent FallVolumeAgent_G\n", "",
          "attic.scene:3: there is an abyss below Plot1"},
-        {std::string("floor F size 4 4 picture CARD\n") + Mission +
-             "  volume GOAL at 9 0 0 agent EndMissionVolumeAgent_G\n",
-         "AddMISSION ATTIC MISSION_SWITCH2\n", "attic.scene:6: there is no ground near this end"},
+        {"volume MISSION_SWITCH25 agent MissionVolumeAgent_G\n", "",
+         "4: there is no MISSION_SWITCH25: such missions are called MISSION_SWITCH1 to MISSION_SWITCH24"},
         {Mission,
-         "AddMISSION ATTIC MISSION_SWITCH2\nUnlockNeed MISSION ATTIC MISSION_SWITCH2 MISSION ATTIC MISSION_CHECK1\n"
-         "UnlockNeed MISSION ATTIC MISSION_CHECK1 MISSION ATTIC MISSION_SWITCH2\n",
-         "ATTIC MISSION_SWITCH2 waits for ATTIC MISSION_CHECK1, and that for it"},
+         "AddMISSION ATTIC MISSION_SWITCH2\nAddMISSION ATTIC MISSION_GOTO1\n"
+         "UnlockNeed MISSION ATTIC MISSION_SWITCH2 MISSION ATTIC MISSION_GOTO1\n"
+         "UnlockNeed MISSION ATTIC MISSION_GOTO1 MISSION ATTIC MISSION_SWITCH2\n",
+         "ATTIC MISSION_GOTO1 waits for ATTIC MISSION_SWITCH2, and that for it"},
+        {Mission,
+         "AddLevel SHED SHED 0 0\nAddMISSION SHED MISSION_SWITCH2\n"
+         "UnlockNeed LEVEL SHED MISSION SHED MISSION_SWITCH2\n",
+         "SHED waits for SHED MISSION_SWITCH2, and that for it"},
         {"floor F size 4 4 picture CARD\nnode NEST\n  text GEN_NMY WASP;SEE_DIST 0.9\n", "",
          "attic.scene:6: SEE_DIST counts whole units, not 0.9"},
         {"", "", "user.tsc:4: nothing opens a level: this script ends with \"PlayLevel MENU\""},
@@ -402,14 +418,8 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
          ":6: a raft floats on a \"surface\""},
         {"node NEST\n  text GEN_NMY WASP;NEAR_ATTACK 0.3\n", "", "4: NEAR_ATTACK does nothing without WASP's move 113"},
         {"volume SHED agent ChangeLevelVolumeAgent_G\n", "", "attic.scene:4: no level SHED"},
-        {"volume MENU agent ChangeLevelVolumeAgent_G\n  text START_BASE ATTIC\n", "",
-         "4: MENU has no node Plot1_ATTIC"},
         {"volume MISSION_TIMECOUNT1 agent MissionVolumeAgent_G\n", "AddMISSION ATTIC MISSION_TIMECOUNT1\n",
          "attic.scene:4: MISSION_TIMECOUNT1 lacks an end volume"},
-        {Owl + "  text RTC SUGAR;ENEMY SUGAR\n", OwlScript, "MISSION_SEMAPHORE1 lacks the line POS_RTC"},
-        {Owl + "  text RTC SUGAR;POS_RTC CAMERA_POS\n", OwlScript, "MISSION_SEMAPHORE1 lacks the line ENEMY"},
-        {Owl + "  text RTC SUGAR;POS_RTC CAMERA_POS;ENEMY CAMERA_POS\n", OwlScript,
-         "lacks the animated watcher CAMERA"},
         {Panel, "AddMISSION ATTIC MISSION_CONTROLPANEL1\n", "lacks a link of DEFINITION_SWITCH"},
         {"volume GATE agent ConditionVolumeAgent_G\n  text OK MISSION ATTIC MISSION_RAFT3\n", "",
          "5: OK ATTIC MISSION_RAFT3"},
@@ -422,18 +432,69 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
          "has to stand above this line"},
     };
     for (const auto& c : Cases) {
-        const Sources sources;
-        const std::string body =
-            "sphere DURL radius 0.1 solid\nsphere COLLECT radius 0.1\nball radius 0.1 picture CARD\n";
-        sources.Write("sample/things/wasp.model", "model WASP\nlibrary SHARED\n" + body);
-        sources.Write("sample/things/bark.model", "model BARK\n" + body);
-        sources.Write("sample/levels/attic.scene", "level ATTIC\nnode SUB_ROOT\nnode Plot1\n" + c.scene);
-        sources.Write("sample/levels/menu.scene", "level MENU\nnode SUB_ROOT\n");
-        sources.Write("sample/disc/user.tsc",
-                      "AddLevel MENU MENU 1 0\nAddLevel ATTIC ATTIC 1 0\nCloneClass WASP Enemies_G\n"
-                      "CloneClass BARK V_RAFT\n\n" +
-                          c.script);
-        EXPECT_THAT(sources.Build(), testing::Contains(HasSubstr(c.says)));
+        EXPECT_THAT(TwoLevels(c.scene, c.script).Build(), testing::Contains(HasSubstr(c.says)));
+    }
+}
+
+TEST(DiscBuilder, RefusesAMissionThatNobodyCanWin) {
+    constexpr char Goal[] = "  volume GOAL at 1 0 0 agent EndMissionVolumeAgent_G\n",
+                   Course[] = "  volume COURSE at 9 0 0 agent VolumeAgent_Z\n",
+                   Friend[] = "  node NEST\n    text GEN_NMY BUNNY\n",
+                   Endless[] = "  node NEST\n    text GEN_NMY WASP;NB 255\n";
+    const struct {
+        std::string name, text, below, says;
+    } Cases[] = {
+        {"SWITCH", "ASKFORSAVE", Goal, "its text lacks a word such as SWITCH_ENTER"},
+        {"SWITCH", "SWITCH_CARRYOBJECTNAME BARK", Goal, "BARK is nothing that he can carry"},
+        {"SWITCH", "SWITCH_ENEMYNAMEENTER WASPS", Goal, "WASPS is no enemy: is it WASP?"},
+        {"SWITCH", "SWITCH_ENEMYENTER", std::string(Goal) + Friend, "the BUNNY of NEST is no enemy"},
+        {"SWITCH", "SWITCH_KILLENEMIES", Endless, "NB 255 of NEST has no end"},
+        {"TIMECOUNT", "ASKFORSAVE", "  volume INTER agent EndMissionVolumeAgent_G\n",
+         "each of its end volumes is called INTER"},
+        {"TIMECOUNT", "ENDSOUTSIDE COURSE", std::string(Goal) + Course, "it begins outside of COURSE"},
+    };
+    for (const auto& c : Cases) {
+        const std::string mission = "MISSION_" + c.name + "1";
+        const auto build = [&](const std::string& more) {
+            return TwoLevels("floor FLOOR size 4 4 picture CARD\nvolume " + mission +
+                                 " agent MissionVolumeAgent_G\n  text " + c.text + "\n" + c.below,
+                             "AddMISSION ATTIC " + mission + "\nUnlockNeed MISSION ATTIC " + mission +
+                                 " ALWAYS\nPlayLevel MENU\n" + more)
+                .Build();
+        };
+        EXPECT_THAT(build(""), testing::ElementsAre(HasSubstr("attic.scene:5: nobody can win it: " + c.says)));
+        EXPECT_THAT(build("WinCurrentMission " + mission + "\n"), IsEmpty()) << "a script may do it";
+    }
+}
+
+TEST(DiscBuilder, TellsWhatLooksUnlikelyAndBuildsTheDisc) {
+    constexpr char Floor[] = "floor FLOOR size 4 4 picture CARD\n",
+                   Ferry[] = "box FERRY size 1 1 1 picture CARD\n  animation 2\n    key 1 moved 9 0 0\n",
+                   OwlScript[] = "AddRTC ATTIC SUGAR INGAMEACTIVPLAYER NOCHECK\nAddMISSION ATTIC MISSION_SEMAPHORE1\n"
+                                 "UnlockNeed MISSION ATTIC MISSION_SEMAPHORE1 ALWAYS\n";
+    const std::string Owl = MissionWithPictures("MISSION_SEMAPHORE1", 10);
+    const struct {
+        std::string scene, script, says;
+    } Cases[] = {
+        {std::string("volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n  text SWITCH_ENTER\n") +
+             "  volume GOAL at 9 0 0 agent EndMissionVolumeAgent_G\n",
+         "AddMISSION ATTIC MISSION_SWITCH2\nUnlockNeed MISSION ATTIC MISSION_SWITCH2 ALWAYS\n",
+         "attic.scene:7: there is no ground near this end"},
+        {std::string("node Plot1_MENU at 9 0 0\n") + Ferry, "", "5: there is no ground below Plot1_MENU"},
+        {"volume REST at 0 5 0 agent CheckpointVolAgent_G\n", "PutParameter 10042 2\n",
+         "5: the ground below REST, where he arrives, lies 5 deep"},
+        {"volume MENU agent ChangeLevelVolumeAgent_G\n  text START_BASE ATTIC\n", "",
+         "5: MENU has no node Plot1_ATTIC"},
+        {Owl + "  text RTC SUGAR;ENEMY SUGAR\n", OwlScript, "MISSION_SEMAPHORE1 lacks the line POS_RTC"},
+        {Owl + "  text RTC SUGAR;POS_RTC CAMERA_POS\n", OwlScript, "MISSION_SEMAPHORE1 lacks the line ENEMY"},
+        {Owl + "  text RTC SUGAR;POS_RTC CAMERA_POS;ENEMY CAMERA_POS\n", OwlScript,
+         "lacks the animated watcher CAMERA"},
+    };
+    for (const auto& c : Cases) {
+        const TwoLevels sources(Floor + c.scene, c.script + "PlayLevel MENU\n");
+        sources.Write("sample/scenes/sugar.cut", "cutscene SUGAR 5 in ATTIC\n");
+        EXPECT_THAT(sources.Build(), IsEmpty()) << c.says;
+        EXPECT_THAT(sources.notes, testing::Contains(HasSubstr(c.says)));
     }
 }
 
@@ -450,13 +511,29 @@ TEST(DiscBuilder, LetsPassWhatTheGameUnderstands) {
                   "  text GEN_NMY WASP;SEE_DIST 2.0\n"
                   "volume MISSION_SWITCH1 agent MissionVolumeAgent_G\n"
                   "  text SWITCH_ENTER;IFWONINCREASEMISSIONNBTIME 1 ATTIC MISSION_SWITCH1;DESTINATIONLEVEL Attic nib\n"
-                  "  volume GOAL agent EndMissionVolumeAgent_G\n");
-    sources.Write("sample/things/wasp.model", "model WASP\nlibrary SHARED\nsphere DURL radius 0.1 solid\n"
-                                              "ball radius 0.1 picture CARD\n");
-    sources.Write("sample/disc/user.tsc", "CloneClass WASP Enemies_G\nAddLevel ATTIC ATTIC 1 0\nAddCharacter NIB\n"
-                                          "AddMISSION ATTIC MISSION_SWITCH1\n"
-                                          "UnlockNeed MISSION ATTIC MISSION_SWITCH1 ALWAYS\nPlayLevel ATTIC\n");
+                  "  text STARTMISSION MISSION_SWITCH2\n"
+                  "  volume GOAL agent EndMissionVolumeAgent_G\n"
+                  // Which another one starts and a third wins
+                  "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n"
+                  "volume MISSION_CHECK1 agent MissionVolumeAgent_G\n"
+                  "  text ORIGINMISSION ATTIC MISSION_SWITCH2\n"
+                  // Put on the ground, not dropped
+                  "node Plot1_HIGH at 0.5 7 0.5\n"
+                  "spline WAY from 9 1 0 to 1 1 0\n"
+                  "node NEST_OVER_NOTHING at 9 1 0\n"
+                  "  text GEN_NMY WASP;CHASEONSPLINE WAY\n"
+                  "node FRIEND at 0.5 1 0\n"
+                  "  text GEN_NMY BUNNY;GOTONODE PLAYER01 60\n");
+    const char body[] = "library SHARED\nsphere DURL radius 0.1 solid\nball radius 0.1 picture CARD\n";
+    sources.Write("sample/things/wasp.model", std::string("model WASP\n") + body);
+    sources.Write("sample/things/bunny.model", std::string("model BUNNY\n") + body);
+    sources.Write("sample/disc/user.tsc",
+                  "CloneClass WASP Enemies_G\nCloneClass BUNNY Friends_G\nAddLevel ATTIC ATTIC 1 0\n"
+                  "AddCharacter NIB\nPutParameter 10042 2\n"
+                  "AddMISSION ATTIC MISSION_SWITCH1\nUnlockNeed MISSION ATTIC MISSION_SWITCH1 ALWAYS\n"
+                  "AddMISSION ATTIC MISSION_SWITCH2\nPlayLevel ATTIC\n");
     EXPECT_THAT(sources.Build(), IsEmpty());
+    EXPECT_THAT(sources.notes, IsEmpty());
 }
 
 TEST(DiscBuilder, CountsACutscenesPlacesFromTheLevel) {

@@ -99,6 +99,7 @@ static void Read(const SourceLine& line, Texts& texts, Texts& lines, Declaration
         declared.clones[word(1)] = earlier == declared.clones.end() ? words[2] : earlier->second;
     } else if (command == "ADDLEVEL") {
         if (declared.levels.empty()) declared.menu = word(1);
+        if (declared.levels.size() == 1) declared.entered.insert(word(1)); // a new game begins there
         declared.levels.insert(word(1));
     } else if (command == "ADDCHARACTER") {
         declared.characters.insert(word(1));
@@ -118,9 +119,17 @@ static void Read(const SourceLine& line, Texts& texts, Texts& lines, Declaration
         declared.languages[std::atoi(word(2).c_str())]; // perhaps it has no script yet
     } else if (command == "REMAPTEXTADD") {
         declared.buttons[word(1)] = word(2);
-    } else if (command == "UNLOCKNEED" || command == "ADDLEVELMENU") {
+    } else if (command == "WINCURRENTMISSION") {
+        declared.won.insert(word(1));
+    } else if (command == "UNLOCKPLAYMISSION") {
+        declared.following.emplace(word(2), word(3));
+    } else if (command.starts_with("PLAYLEVEL")) {
+        declared.entered.insert(word(1));
+    } else if (command == "UNLOCKNEED" || command == "ADDLEVELMENU" || command == "FORCEUNLOCK") {
         const auto kind = std::ranges::find(words, "MISSION", [](const std::string& each) { return ToUpper(each); });
-        if (words.end() - kind > 2) declared.opened.emplace(ToUpper(kind[1]), ToUpper(kind[2]));
+        if (words.end() - kind <= 2) return;
+        declared.opened.emplace(ToUpper(kind[1]), ToUpper(kind[2]));
+        if (command == "ADDLEVELMENU") declared.entered.insert(ToUpper(kind[1]));
     }
 }
 

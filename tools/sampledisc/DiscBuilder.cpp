@@ -162,6 +162,7 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     }
     contents.Write(disc, mistakes);
     CopyScripts(sample / "disc", disc, mistakes);
+    notes = contents.notes;
     AddBorrowedTexts(contents.declared, disc, mistakes, notes);
     return mistakes;
 }

@@ -1,5 +1,6 @@
 #include "DiscContents.h"
 #include "BigFileRsc_Z.h"
+#include "Message_G.h"
 #include <atomic>
 #include <fstream>
 #include <ranges>
@@ -53,15 +54,29 @@ void DiscContents::CheckSpoken(s32 text, SourceLine& line) const {
     if (!spoken.contains(text)) line.Fail("nobody speaks text " + std::to_string(text) + ": add it to speech.txt");
 }
 
-void DiscContents::Expect(const std::string& resource, const SourceLine& line, const std::string& mistake) {
-    expected.push_back({resource, line, mistake});
+void DiscContents::Expect(const std::string& resource, const SourceLine& line, const std::string& note) {
+    expected.push_back({resource, line, note});
+}
+
+void DiscContents::DoubtWin(const OfLevel& mission, const SourceLine& line, const std::string& why) {
+    doubts.push_back({mission, line, why});
+}
+
+bool DiscContents::IsStartedByOthers(const OfLevel& mission) const {
+    const auto startsOne = [](const auto& move) { return move.second.contains(msg_anim_start_mission); };
+    return started.contains(mission) || std::ranges::any_of(moves, [&](const auto& figure) {
+               return std::ranges::any_of(figure.second, startsOne);
+           });
 }
 
 void DiscContents::CheckExpected() {
     std::set<std::string> there;
     for (const auto& [resource, node] : placed) there.insert(ToUpper(resource));
-    for (auto& [resource, line, mistake] : expected)
-        if (!there.contains(ToUpper(resource))) line.Fail(mistake);
+    for (const auto& [resource, line, note] : expected)
+        if (!there.contains(ToUpper(resource))) Note(line, note);
+    for (auto& [mission, line, why] : doubts)
+        if (!wonElsewhere.contains(mission) && !declared.won.contains(mission.second) && !declared.won.contains(""))
+            line.Fail("nobody can win it: " + why);
 }
 
 void DiscContents::CheckSound(const std::string& name, SourceLine& line) const {

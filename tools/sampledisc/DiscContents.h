@@ -41,9 +41,16 @@ public:
     void CheckSound(const std::string& name, SourceLine& line) const;
     /// A mistake of the line when nobody speaks that text.
     void CheckSpoken(s32 text, SourceLine& line) const;
-    /// A node that another level has to have: that it is missing is a mistake of this line.
-    void Expect(const std::string& resource, const SourceLine& line, const std::string& mistake);
+    /// What can be, but looks like a mistake: the author is told, and the disc is built.
+    void Note(const SourceLine& line, const std::string& what) { notes.push_back(line.GetPlace() + ": " + what); }
+    /// A node that another level should have: that it is missing is told about this line.
+    void Expect(const std::string& resource, const SourceLine& line, const std::string& note);
+    /// Nobody can win it by its volume: a mistake of this line, unless something else wins it.
+    void DoubtWin(const OfLevel& mission, const SourceLine& line, const std::string& why);
+    /// What only the whole disc knows.
     void CheckExpected();
+    /// By another mission's text or a figure's move, whether it is open or not.
+    bool IsStartedByOthers(const OfLevel& mission) const;
     /// The archive and the link, for each that leads nowhere.
     std::vector<std::pair<std::string, std::string>> GetMissingLinks() const;
     /// Those, and names that can't be told apart.
@@ -55,11 +62,14 @@ public:
     void Write(const std::filesystem::path& disc, Mistakes& mistakes) const;
 
     Declarations declared;
+    std::vector<std::string> notes{};
     std::map<std::string, u32> sounds;          ///< that anything may name, and how notes play them (PlayFlag)
     std::map<s32, f32> spoken;                  ///< seconds that a line takes, by its text
     std::map<std::string, NodeWriter> placed;   ///< what stands in levels, by its resource
     std::map<std::string, std::string> nests{}; ///< the model that is sent out, by the resource of the node
     std::map<OfLevel, bool> missions{};         ///< that have a volume; whether another one opens them
+    std::set<OfLevel> started{};                ///< missions that the text of another one starts
+    std::set<OfLevel> wonElsewhere{};           ///< missions that the volume of another one wins
     std::set<OfLevel> filmed{};                 ///< what a cutscene uses of its level
     /// The moves of each figure by their numbers, and the messages in them.
     std::map<std::string, std::map<s32, std::set<s32>>> moves{};
@@ -92,7 +102,13 @@ private:
     struct Expected {
         std::string resource;
         SourceLine line;
-        std::string mistake;
+        std::string note;
     };
     std::vector<Expected> expected;
+    struct Doubt {
+        OfLevel mission;
+        SourceLine line;
+        std::string why;
+    };
+    std::vector<Doubt> doubts;
 };

@@ -177,7 +177,8 @@ private:
         if (!missions.emplace(level, name).second) return line.Fail("there is another line for " + name);
         const auto volume = disc.missions.find({level, name});
         if (volume == disc.missions.end()) return line.Fail(level + " has no volume " + name);
-        if (!volume->second && !disc.declared.opened.contains({level, name}))
+        const OfLevel mission = {level, name};
+        if (!volume->second && !disc.declared.opened.contains(mission) && !disc.IsStartedByOthers(mission))
             line.Fail("nothing ever opens it: say \"UnlockNeed MISSION " + level + " " + name + " ALWAYS\"");
         for (const Reference& reference : {Any, TextIfAny}) // who plays it, and what it is called
             if (line.HasMore()) CheckWord(line, reference);
@@ -288,43 +289,57 @@ private:
     std::vector<Refused> all;
 };
 
-/// A mission that waits for itself, perhaps by way of others, never opens.
+/// A mission that waits for itself, perhaps by way of others, never opens. Nor does a level that waits for one of its
+/// own: for all of them he has to get there first.
 class Waiting {
 public:
-    explicit Waiting(std::map<std::string, Commands>& scripts) {
+    Waiting(std::map<std::string, Commands>& scripts, const DiscContents& newDisc) : disc(newDisc) {
         for (auto& [name, commands] : scripts)
             for (SourceLine& line : commands) {
                 std::vector<std::string> words = line.GetWords();
                 std::ranges::transform(words, words.begin(), ToUpper);
-                if (words.size() == 7 && words[0] == "UNLOCKNEED" && words[1] == "MISSION" && words[4] == "MISSION")
-                    needs[words[2] + " " + words[3]].push_back({words[5] + " " + words[6], &line});
+                const bool isLevel = words.size() == 6 && words[1] == "LEVEL";
+                const bool isMission = words.size() == 7 && words[1] == "MISSION";
+                if (words[0] != "UNLOCKNEED" || !(isLevel || isMission) || words[words.size() - 3] != "MISSION")
+                    continue;
+                const OfLevel asker = {words[2], isLevel ? "" : words[3]}, mission = {*(words.end() - 2), words.back()};
+                needs[asker].push_back({mission, &line});
             }
     }
 
     void Check() {
-        for (const auto& [mission, all] : needs) Follow(mission);
+        for (const auto& [asker, all] : std::map(needs))
+            for (const Need& need : all) Follow(need.mission);
     }
 
 private:
     struct Need {
-        std::string mission;
+        OfLevel mission;
         SourceLine* line;
     };
 
-    void Follow(const std::string& mission) {
-        if (!followed.insert(mission).second) return;
+    void Follow(const OfLevel& mission) {
+        if (!followed.insert(mission).second || disc.wonElsewhere.contains(mission)) return;
         way.push_back(mission);
-        for (const Need& need : needs[mission]) {
-            if (std::ranges::count(way, need.mission))
-                need.line->Fail(mission + " waits for " + need.mission + ", and that for it: neither ever opens");
-            Follow(need.mission);
-        }
+        const bool isAlwaysOpen = mission.second.starts_with("MISSION_CHECK") || disc.IsStartedByOthers(mission);
+        if (!isAlwaysOpen) FollowAll(mission.first + " " + mission.second, needs[mission]);
+        if (!disc.declared.entered.contains(mission.first)) FollowAll(mission.first, needs[{mission.first, ""}]);
         way.pop_back();
     }
 
-    std::map<std::string, std::vector<Need>> needs;
-    std::set<std::string> followed;
-    std::vector<std::string> way; ///< each waits for the next
+    void FollowAll(const std::string& asker, const std::vector<Need>& all) {
+        for (const Need& need : all) {
+            if (std::ranges::count(way, need.mission))
+                need.line->Fail(asker + " waits for " + need.mission.first + " " + need.mission.second +
+                                ", and that for it: neither ever opens");
+            Follow(need.mission);
+        }
+    }
+
+    const DiscContents& disc;
+    std::map<OfLevel, std::vector<Need>> needs; ///< of a mission; of a level, with no name behind it
+    std::set<OfLevel> followed;
+    std::vector<OfLevel> way; ///< each waits for the next
 };
 
 /// Without one that opens a level the game would show nothing at all.
@@ -368,6 +383,6 @@ void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, 
         for (SourceLine& command : commands) checker.Check(command);
     }
     CheckFirstLevel(scripts, disc.declared.menu);
-    Waiting(scripts).Check();
+    Waiting(scripts, disc).Check();
     Rehearsal(scripts).RunAll();
 }

@@ -1,9 +1,12 @@
 // Whether a mission's volume is declared, and has what its type needs.
 #include "Anim_G.h"
 #include "ClassManager_Z.h"
+#include "EditorText_G.h"
 #include "KnownWords.h"
 #include "MissionInfo_G.h"
 #include "MissionNeeds_G.h"
+#include "MissionTemplate_G.h"
+#include "Mission_Switch.h"
 #include "Missions_G.h"
 #include "Model.h"
 #include "Scene.h"
@@ -123,7 +126,10 @@ private:
             if (other.parent == &node) sons.push_back(&other);
         return sons;
     }
-    void Tell(const char* lack) override { volume.line->Fail(volume.name + " lacks " + lack); }
+    void Tell(const char* lack) override {
+        const std::string said = volume.name + " lacks " + lack;
+        AreOrnaments() ? scene.disc.Note(*volume.line, said) : volume.line->Fail(said);
+    }
 
     const Scene& scene;
     const Declarations& declared;
@@ -137,8 +143,7 @@ private:
 /// Who writes the level's places below a mission, where they are counted from it, gets them outside of the level.
 void Scene::CheckWayTo(const SceneNode& node, const char* what) const {
     constexpr f32 Leap = 1, Highest = 3;
-    for (const SceneNode* above = &node; above; above = above->parent)
-        if (above->moves || above->text.find("TELEP_") != std::string::npos) return;
+    if (node.IsMoved()) return;
     const auto takesHimThere = [&](const SceneNode& other) {
         const bool takesHim = other.reader == "rope" || other.reader == "POINT_JUMP" ||
                               other.reader == "FlyUpVolumeAgent_G" || KnownWords::IsA(other.reader, "IT_Bumper");
@@ -149,8 +154,99 @@ void Scene::CheckWayTo(const SceneNode& node, const char* what) const {
     const f32 aside = Leap + (node.size * 0.5f).HGetNorm();
     const f32 drop = Min(GetDrop(node, Ground::Faces, aside), GetDrop(node, Ground::Water, aside));
     if ((drop <= Highest && !IsOverAbyss(node, drop)) || std::ranges::any_of(nodes, takesHimThere)) return;
-    node.line->Fail("there is no ground near this " + std::string(what) +
-                    ", so nobody gets there: places are counted from the thing that it hangs on");
+    disc.Note(*node.line, "there is no ground near this " + std::string(what) +
+                              ": does he get there? Places are counted from the thing that it hangs on");
+}
+
+// ---- What starts, and can't be won
+
+/// The nodes from which its enemies come, in the order in which the game counts them.
+std::vector<const SceneNode*> Scene::GetNests(const SceneNode& volume) {
+    std::vector<const SceneNode*> nests;
+    const auto add = [&](const SceneNode* node) {
+        if (node && HasKeyword(node->text, "GEN_NMY")) nests.push_back(node);
+    };
+    const SceneNode* list = nullptr;
+    for (const SceneNode& node : nodes) {
+        if (node.parent != &volume) continue;
+        add(&node);
+        if (!list && node.reader == "NodeVolumeAgent_G") list = &node;
+    }
+    for (size_t slot = 0; list && slot < list->links.size() && !list->links[slot].empty(); ++slot)
+        add(FindNode(list->links[slot]));
+    return nests;
+}
+
+/// Empty when somebody can win it.
+std::string Scene::FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* text) {
+    using Kind = Mission_Switch::Kind;
+    const Mission_Switch::Rule rule = Mission_Switch::ReadRule(text);
+    if (rule.kind == Kind::None) return "its text lacks a word such as SWITCH_ENTER";
+
+    const auto classOf = [&](const std::string& model) {
+        const auto found = models.find(model);
+        return found == models.end() ? "" : found->second.agentClass;
+    };
+    std::vector<const SceneNode*> nests = GetNests(volume);
+    const bool killsThem = rule.kind == Kind::KillEnemies;
+    if (!killsThem) nests.resize(Min(nests.size(), size_t(rule.kind == Kind::EnemyEnter)));
+    for (const SceneNode* nest : nests) {
+        const std::string name = FindValue(nest->text, "GEN_NMY");
+        if (nest->line->IsFailed()) continue;
+        if (!KnownWords::IsA(classOf(name), "Enemies_G")) return "the " + name + " of " + nest->name + " is no enemy";
+        if (killsThem && FindValue(nest->text, "NB") == "255") return "NB 255 of " + nest->name + " has no end";
+    }
+
+    const bool isEnemy = rule.kind == Kind::EnemyNameEnter;
+    if (!isEnemy && rule.kind != Kind::CarryObjectName && rule.kind != Kind::CarryObjectNameAction) return "";
+    std::string wanted;
+    for (const EditorLine& line : EditorLines(text))
+        if (line.Name(1) == rule.name) wanted = ToUpper(line.Word(1));
+    if (wanted.empty()) return ""; // which is told already
+    std::vector<std::string> names;
+    for (const auto& [name, model] : models)
+        if (KnownWords::IsA(model.agentClass, isEnemy ? "Enemies_G" : "IT_Carrying")) names.push_back(name);
+    if (!std::ranges::count(names, wanted))
+        return wanted + (isEnemy ? " is no enemy" : " is nothing that he can carry") + Suggest(wanted, names);
+    const auto isOrBrings = [&](const SceneNode& node) {
+        return node.model == wanted || (&node != &volume && ToUpper(node.text).find(wanted) != std::string::npos);
+    };
+    if (std::ranges::none_of(nodes, isOrBrings))
+        disc.Note(*volume.line, volume.name + " waits for a " + wanted + ", and none stands in this level");
+    return "";
+}
+
+/// The same for a run against the clock.
+std::string Scene::FindWhyNoRun(const SceneNode& volume) {
+    const auto isFinish = [&](const SceneNode& node) {
+        return node.parent == &volume && node.reader == "EndMissionVolumeAgent_G" &&
+               ToUpper(node.GetOwnName()) != "INTER";
+    };
+    if (std::ranges::none_of(nodes, isFinish)) return "each of its end volumes is called INTER, and none is the finish";
+
+    const std::string courseName = ToUpper(FindValue(volume.text, "ENDSOUTSIDE"));
+    const SceneNode *course = nullptr, *start = nullptr;
+    for (const SceneNode& node : nodes) {
+        if (!course && node.HangsOn(volume) && ToUpper(node.GetOwnName()) == courseName) course = &node;
+        if (node.parent == &volume && node.reader == "START") start = &node;
+    }
+    // A cutscene may put him anywhere, and what starts it from afar leaves him where he is.
+    const std::string name = ToUpper(volume.GetOwnName());
+    const auto has = [](const SceneNode& node, const std::string& word) {
+        return ToUpper(node.text).find(word) != std::string::npos;
+    };
+    const auto startsIt = [&](const SceneNode& node) { return has(node, "STARTMISSION") && has(node, name); };
+    const bool isAnywhere = has(volume, "AUTOSTART") || has(volume, "RTCSTART") ||
+                            disc.declared.following.contains({level, name}) || std::ranges::any_of(nodes, startsIt);
+    if (!course || (isAnywhere && !start)) return "";
+    Mat4x4 toCourse;
+    Inverse2(course->record.WorldMatrix(), toCourse);
+    const Vec3f at = toCourse * (start ? start : &volume)->record.WorldMatrix().GetTranslation();
+    const Vec3f beyond = Vec3f(Abs(at.x), Abs(at.y), Abs(at.z)) - course->size * 0.5f;
+    const f32 reach = start ? 0 : volume.size.GetNorm() / 2;
+    return Max(beyond.x, Max(beyond.y, beyond.z)) > reach
+               ? "it begins outside of " + course->name + ", so he has given up at once"
+               : "";
 }
 
 void Scene::CheckMission(const SceneNode& volume) {
@@ -164,8 +260,8 @@ void Scene::CheckMission(const SceneNode& volume) {
     const auto isAbove = [&](const SceneNode& other) { return other.reader == MissionClass && volume.HangsOn(other); };
     disc.missions[{level, name}] = std::ranges::any_of(nodes, isAbove);
     const std::string origin = ToUpper(FindValue(volume.text, "ORIGINMISSION", 2));
-    if (!origin.empty())
-        disc.missions.emplace(OfLevel(ToUpper(FindValue(volume.text, "ORIGINMISSION")), origin), false);
+    const OfLevel original = {ToUpper(FindValue(volume.text, "ORIGINMISSION")), origin};
+    if (!origin.empty()) disc.missions.emplace(original, false), disc.wonElsewhere.insert(original);
     const bool isNewLevel = !disc.declared.levels.contains(level), isAnothers = !origin.empty();
     if (type != CHECK && !isNewLevel && !isAnothers && !disc.declared.missions.contains({level, name}))
         volume.line->Fail("no script declares it: say \"AddMISSION " + level + " " + name + "\"");
@@ -176,6 +272,14 @@ void Scene::CheckMission(const SceneNode& volume) {
     // Without these it would start, and be won by whatever he takes next.
     const bool isCollecting = type == COLLECT || type == COLONY || type == COLLECTTRIGGER;
     if (isCollecting && !needs.HasBelow("IT_COLLECT_G")) volume.line->Fail("nothing that hangs on it can be collected");
+    const UserDefine_Z* text = needs.GetText("", -1);
+    for (const EditorLine& line : EditorLines(text))
+        if (line.Is(MissionTemplate_G::CommonWords["STARTMISSION"])) disc.started.emplace(level, ToUpper(line.Word(1)));
+    const std::string whyNot = type == SWITCH      ? FindWhyNoSwitch(volume, text)
+                               : type == TIMECOUNT ? FindWhyNoRun(volume)
+                                                   : "";
+    const bool isTextWrong = std::ranges::any_of(volume.textLines, &SourceLine::IsFailed);
+    if (!whyNot.empty() && !isAnothers && !isTextWrong) disc.DoubtWin({level, name}, *volume.line, whyNot);
 
     if (volume.text.find("AUTOSTART") == std::string::npos) CheckWayTo(volume, "mission");
     for (const SceneNode& node : nodes) {

@@ -27,6 +27,7 @@ struct Model;
 using Models = std::map<std::string, Model>;
 struct NodeAnimation;
 struct ObjectHeader;
+class UserDefine_Z;
 
 struct SceneNode {
     std::string name;
@@ -55,6 +56,8 @@ struct SceneNode {
     std::string GetOwnName() const { return name.substr(0, name.find('#')); }
     /// However far below.
     bool HangsOn(const SceneNode& above) const { return parent && (parent == &above || parent->HangsOn(above)); }
+    /// By an animation or a rule, of its own or of what it hangs on.
+    bool IsMoved() const { return moves || text.find("TELEP_") != std::string::npos || (parent && parent->IsMoved()); }
 };
 
 class Scene {
@@ -195,10 +198,15 @@ protected:
     /// How far below the node the nearest ground of that kind, or a better one, is; NoGround when there is none. It may
     /// lie so far aside.
     f32 GetDrop(const SceneNode& node, Ground::Kind least, f32 aside = 0) const;
+    /// A mistake, unless a lift, a ferry or a part of the level may be there by then.
+    void TellNoGround(const SceneNode& node, const std::string& what) const;
     /// Whether he falls through an abyss on the way down.
     bool IsOverAbyss(const SceneNode& node, f32 drop) const;
     // MissionChecks.cpp
     void CheckMission(const SceneNode& volume);
+    std::vector<const SceneNode*> GetNests(const SceneNode& volume);
+    std::string FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* text);
+    std::string FindWhyNoRun(const SceneNode& volume);
     void CheckWayTo(const SceneNode& node, const char* what) const;
     /// What the things have in common.
     void AddSharedData();

@@ -17,12 +17,17 @@ bool IsRaft(const SceneNode& node) {
 
 bool IsCreature(const SceneNode& node) { return node.reader == "Enemies_G" || node.reader == "Friends_G"; }
 
-/// Where he is put when he comes into the level, when a mission starts, or after a fall.
+/// Where he is put when he comes into the level: on the ground below.
+bool IsPlot(const SceneNode& node) {
+    const std::string name = ToUpper(node.name);
+    return name.size() > 4 && name.starts_with("PLOT") && std::isdigit(u8(name[4]));
+}
+
+/// The same, or when a mission starts, or after a fall.
 bool IsArrival(const SceneNode& node) {
     const std::string name = ToUpper(node.GetOwnName());
-    const bool isPlot = name.size() > 4 && name.starts_with("PLOT") && std::isdigit(u8(name[4]));
     const bool isPlace = node.reader == node.GetOwnName(); // a volume of that name only starts animations
-    return isPlot || node.reader == "CheckpointVolAgent_G" ||
+    return IsPlot(node) || node.reader == "CheckpointVolAgent_G" ||
            (name == "START" && isPlace && node.parent->reader == "MissionVolumeAgent_G");
 }
 
@@ -134,6 +139,7 @@ std::vector<std::string> Scene::GetNames() const {
     std::vector<std::string> names;
     for (const SceneNode& node : nodes)
         names.push_back(ToUpper(node.name)), names.push_back(ToUpper(node.GetOwnName()));
+    names.insert(names.end(), {"PLAYER01", "PLAYER02", "PLAYER03", "PLAYER04"}); // who plays is called so by the game
     return names;
 }
 
@@ -206,8 +212,10 @@ void Scene::CheckLevel(SourceLine& first) {
         if (const SceneNode* exit = node.teleports ? FindNode(node.links[0]) : nullptr) CheckArrival(*exit);
         if (const SceneNode* end = FindNode(FindValue(node.text, "DUMMYEND"))) CheckArrival(*end);
         CheckSons(node, nodes, models);
-        if (!GetSentOut(node).empty() && GetDrop(node, Ground::Faces) == NoGround)
-            node.line->Fail("there is no ground below " + node.name);
+        const bool isOnSpline = HasKeyword(node.text, "CHASEONSPLINE"); // all others hang over nothing
+        if (!GetSentOut(node).empty() && !isOnSpline &&
+            Min(GetDrop(node, Ground::Faces), GetDrop(node, Ground::Water)) == NoGround)
+            TellNoGround(node, "there is no ground below " + node.name);
         if (IsRaft(node) && GetDrop(node, Ground::Firm) == NoGround)
             node.line->Fail("below the water of a raft there is a bed: a solid \"surface\" or \"solid box\"");
         if (IsRaft(node) && GetDrop(node, Ground::Water) == NoGround)
@@ -266,25 +274,34 @@ bool Scene::IsOverAbyss(const SceneNode& node, f32 drop) const {
     });
 }
 
+void Scene::TellNoGround(const SceneNode& node, const std::string& what) const {
+    const auto isMoved = [](const Ground& piece) { return piece.node->IsMoved(); };
+    const bool canCome = !world.subLevels.empty() || std::ranges::any_of(ground, isMoved);
+    canCome ? disc.Note(*node.line, what) : node.line->Fail(what);
+}
+
 /// He hangs in the air where there is no ground, and what costs him health costs it each time.
 void Scene::CheckArrival(const SceneNode& node) const {
-    constexpr s32 Player = 10000; // the first of his parameters
+    constexpr s32 Player = 10000;       // the first of his parameters
+    constexpr f32 DeepestBelowPlot = 9; // farther down he falls
     const auto hurting = disc.declared.parameters.find(Player + s32(Slot::HurtingDrop));
     const f32 drop = GetDrop(node, Ground::Faces);
     const bool isBeforeDoor = node.parent->reader == "door";
     const std::string there = isBeforeDoor ? "1.2 before the door" : "below " + node.name;
-    std::ostringstream mistake;
+    const bool isNowhere = drop == NoGround || IsOverAbyss(node, drop);
+    std::ostringstream said;
     if (drop == NoGround)
-        mistake << "there is no ground " << there << ", where he arrives";
-    else if (IsOverAbyss(node, drop))
-        mistake << "there is an abyss " << there << ", where he arrives";
-    else if (hurting != disc.declared.parameters.end() && drop > hurting->second)
-        mistake << "the ground " << there << ", where he arrives, lies " << drop << " deep, and a drop of "
-                << hurting->second << " hurts";
+        said << "there is no ground " << there << ", where he arrives";
+    else if (isNowhere)
+        said << "there is an abyss " << there << ", where he arrives";
+    else if (hurting != disc.declared.parameters.end() &&
+             drop > Max(hurting->second, IsPlot(node) ? DeepestBelowPlot : 0))
+        said << "the ground " << there << ", where he arrives, lies " << drop << " deep, and a drop of "
+             << hurting->second << " hurts";
     else
         return;
-    if (isBeforeDoor) mistake << ": is it \"turned\" into the room?";
-    node.line->Fail(mistake.str());
+    if (isBeforeDoor) said << ": is it \"turned\" into the room?";
+    isNowhere ? TellNoGround(node, said.str()) : disc.Note(*node.line, said.str());
 }
 
 /// Where a door, or a mission that is over, takes him.
@@ -294,15 +311,19 @@ void Scene::CheckWayOn(const SceneNode& volume) {
         if (base.empty()) return;
         const std::string plot = "Plot1_" + base;
         disc.Expect(there + ">" + plot, *volume.line,
-                    there + " has no node " + plot + ", where he arrives: a \"door " + base + "\" there brings it");
+                    there + " has no node " + plot + ", so he arrives at its Plot1: a \"door " + base +
+                        "\" there brings one");
     };
     if (volume.reader == "ChangeLevelVolumeAgent_G") {
         const std::string there = ToUpper(volume.GetOwnName());
         if (!disc.declared.levels.contains(there))
             return volume.line->Fail("no level " + there + Suggest(there, disc.declared.levels));
+        if (!HasKeyword(volume.text, "LOCKED")) disc.declared.entered.insert(there);
         arrives(there, FindValue(volume.text, "START_BASE"));
     }
-    for (const char* keyword : {"ORIGINLEVEL", "DESTINATIONLEVEL", "ORIGINSUCCESSLEVEL"})
-        if (const std::string there = ToUpper(FindValue(volume.text, keyword)); disc.declared.levels.contains(there))
-            arrives(there, FindValue(volume.text, keyword, 3));
+    for (const char* keyword : {"ORIGINLEVEL", "DESTINATIONLEVEL", "ORIGINSUCCESSLEVEL", "CHANGELEVEL"}) {
+        const std::string there = ToUpper(FindValue(volume.text, keyword));
+        disc.declared.entered.insert(there);
+        if (disc.declared.levels.contains(there)) arrives(there, FindValue(volume.text, keyword, 3));
+    }
 }

@@ -29,6 +29,13 @@ public:
     /// The volume's sons first, then what its list of nodes links to.
     static Enemies GetEnemies(const MissionTemplate_G& mission);
 
+    struct Rule {
+        Kind kind = Kind::None;
+        Name_Z name;
+        bool stopCarrying = true, hideCarried = false;
+    };
+    static Rule ReadRule(const UserDefine_Z* text);
+
     static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
@@ -42,13 +49,6 @@ public:
     void CarryingLanded(IT_Carrying& thing) override;
 
 private:
-    struct Rule {
-        Kind kind = Kind::None;
-        Name_Z name;
-        bool stopCarrying = true, hideCarried = false;
-    };
-
-    static Rule ReadRule(const UserDefine_Z* text);
     /// Null when they are all beaten.
     const Node_Z* FindUnbeatenEnemy() const;
     bool HasDoneItAtEnd() const;
