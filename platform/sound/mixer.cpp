@@ -112,8 +112,18 @@ void feedDevice(void* lastTaken, Uint8* bytes, int size) {
     last = out.back();
 }
 
+void sayNothing(const char* file, int line, const char* function, int error, const char* format, ...) {}
+
+/// ALSA would tell the terminal in many lines what we say in one: that there is no device.
+void hushAlsa() {
+    void* const alsa = SDL_LoadObject("libasound.so.2");
+    void* const setHandler = alsa ? SDL_LoadFunction(alsa, "snd_lib_error_set_handler") : nullptr;
+    if (setHandler) reinterpret_cast<int (*)(decltype(&sayNothing))>(setHandler)(sayNothing);
+}
+
 /// Opens the sound device, and again when it was lost.
 void serveDevice(const std::shared_ptr<Device>& device) {
+    hushAlsa();
     const char* driver = nullptr; // whichever works
     for (bool isOver = false; !isOver;) {
         OutputSample lastTaken;
