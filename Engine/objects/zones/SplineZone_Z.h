@@ -74,4 +74,3 @@ private:
 
     Grid grid;
 };
-using SplineZone_ZHdl = Handle_Z<SplineZone_Z>;
