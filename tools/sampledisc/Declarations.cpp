@@ -3,6 +3,7 @@
 #include "Missions_G.h"
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 namespace fs = std::filesystem;
 

@@ -4,6 +4,7 @@
 #include "TextRules.h"
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 
 namespace {
 

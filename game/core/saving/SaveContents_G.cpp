@@ -2,6 +2,7 @@
 #include "Missions_G.h"
 #include "StaticArray_Z.h"
 #include <algorithm>
+#include <functional>
 
 namespace {
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "BoneNode_Z.h"
+#include "Node_Z.h"
 #include "Smooth_Z.h"
 #include "Steering.h"
 

@@ -10,6 +10,7 @@ class Agent_Z;
 class DialogGroup_G;
 class FXVolumeAgent_G;
 class IT_Bumper;
+class Node_Z;
 class ObjRopes_G;
 class ObjectDatas_Z;
 class ObjectMove_Z;

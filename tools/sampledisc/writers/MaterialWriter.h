@@ -8,6 +8,7 @@
 #pragma once
 
 #include "TrackWriter.h"
+#include <algorithm>
 #include <array>
 
 class BitmapWriter {
