@@ -1,4 +1,5 @@
 #include "PageInfosText.h"
+#include "Globals_Z.h"
 #include "InGamePlayer_G.h"
 #include "Language_Z.h"
 #include "LevelAgent_G.h"
