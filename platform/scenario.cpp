@@ -7,7 +7,6 @@
 #include "host_settings.h"
 #include "memory_card.h"
 #include "mixer.h"
-#include "video_output.h"
 #include "voices.h"
 
 #include <algorithm>

@@ -1,7 +1,6 @@
 #include "GCInput_Z.h"
 #include "Console_Z.h"
 #include "Globals_Z.h"
-#include "Math_Z.h"
 
 namespace {
 

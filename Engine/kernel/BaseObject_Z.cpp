@@ -4,7 +4,6 @@
 #include "ClassManager_Z.h"
 #include "DataReader_Z.h"
 #include "Globals_Z.h"
-#include "Log_Z.h"
 #include "NameText_Z.h"
 #include <cstdio>
 

@@ -7,7 +7,6 @@
 #include "UserDefine_Z.h"
 #include "WorldManager_Z.h"
 #include "World_Z.h"
-#include <utility>
 
 // ---- Life
 

@@ -5,7 +5,6 @@
 #include "Graph_Z.h"
 #include "Lod_Z.h"
 #include "MaterialManager_Z.h"
-#include "Occluder_Z.h"
 #include "ParkedCollision.h"
 #include "QueryMasks.h"
 #include "SoundManager_Z.h"

@@ -6,7 +6,6 @@
 #include "Game_Z.h"
 #include "Globals_Z.h"
 #include "MissionManager_G.h"
-#include "MissionVolumeAgent_G.h"
 #include "Mission_Chase.h"
 #include "MovingAgent_Z.h"
 #include "QueryMasks.h"

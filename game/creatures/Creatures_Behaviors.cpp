@@ -1,6 +1,5 @@
 // What a creature does with the messages of its animations and of the level.
 #include "Anim_G.h"
-#include "AnimationManager_Z.h"
 #include "CameraAgent_Z.h"
 #include "Carry_G.h"
 #include "ClassManager_Z.h"

@@ -1,6 +1,5 @@
 #include "Creatures_G.h"
 #include "Anim_G.h"
-#include "AnimationManager_Z.h"
 #include "ClassManager_Z.h"
 #include "CreaturesBoneManip.h"
 #include "DVXGameMgr_G.h"

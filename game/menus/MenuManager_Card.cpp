@@ -1,7 +1,6 @@
 // Saving, and going on from a save. While the card works the box has no lines.
 #include "DVXGameMgr_G.h"
 #include "LevelAgent_G.h"
-#include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "MenuLogicAgent_G.h"
 #include "MenuManager_G.h"

@@ -1,5 +1,4 @@
 // The pages that both menus have: the options, the controls, and the choice of a language.
-#include "CInputDef_G.h"
 #include "DVXGameMgr_G.h"
 #include "Globals_Z.h"
 #include "KeyName.h"

@@ -1,7 +1,6 @@
 // What the types of missions work with: the things on their volume, the hero, a fixed camera and sounds.
 #include "CInputDef_G.h"
 #include "CameraMove_G.h"
-#include "ClassManager_Z.h"
 #include "CollisionVol_Z.h"
 #include "GameManager_Z.h"
 #include "Globals_Z.h"
@@ -15,7 +14,6 @@
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "ScriptExternals_G.h"
-#include "Sound_G.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 // The state record, and sending what changed in it to OpenGL before a draw.
 #include "console_os.h"
 #include "graphics_internal.h"
-#include "video_output.h"
 
 #include <array>
 #include <cmath>

@@ -1,7 +1,6 @@
 #include "KnownWords.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
-#include "GameClasses.h"
 #include "GameCommands.h"
 #include "GameManager_Z.h"
 #include "Manipulator_Z.h"

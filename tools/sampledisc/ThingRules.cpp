@@ -1,7 +1,6 @@
 #include "ThingRules.h"
 #include "ActionHelper_G.h"
 #include "CamFog_C.h"
-#include "ClassManager_Z.h"
 #include "ConditionObj.h"
 #include "KnownWords.h"
 #include "LiquidFlow_G.h"

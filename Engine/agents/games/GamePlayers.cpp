@@ -1,14 +1,12 @@
 // How players come onto their plots, and go.
 #include "ABC_ScriptManager.h"
 #include "CameraAgent_Z.h"
-#include "ClassManager_Z.h"
 #include "Game_Z.h"
 #include "Globals_Z.h"
 #include "LodAgent_Z.h"
 #include "Log_Z.h"
 #include "ParkedCollision.h"
 #include "QueryMasks.h"
-#include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
 #include "Trigo_Z.h"
 

@@ -1,5 +1,4 @@
 #include "ObjectMove_Z.h"
-#include "Agent_Z.h"
 #include "Lod_Z.h"
 #include "World_Z.h"
 

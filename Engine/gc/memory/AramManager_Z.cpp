@@ -1,7 +1,6 @@
 #include "AramManager_Z.h"
 #include "ClassManager_Z.h"
 #include "Globals_Z.h"
-#include "Numbers_Z.h"
 #include "auxiliary_ram.h"
 
 bool AramManager_Z::Init() {

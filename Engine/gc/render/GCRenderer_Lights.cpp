@@ -1,4 +1,3 @@
-#include "Bitmap_Z.h"
 #include "Camera_Z.h"
 #include "DrawInfo_Z.h"
 #include "GCRenderer_Z.h"

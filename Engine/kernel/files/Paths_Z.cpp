@@ -1,7 +1,6 @@
 #include "Paths_Z.h"
 #include "Console_Z.h"
 #include "Error_Z.h"
-#include "FileHdl_Z.h"
 #include "Globals_Z.h"
 
 #include <algorithm>

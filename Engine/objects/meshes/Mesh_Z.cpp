@@ -1,6 +1,4 @@
 #include "Mesh_Z.h"
-#include "AnimationManager_Z.h"
-#include "Globals_Z.h"
 #include "Node_Z.h"
 
 Mesh_Z* Mesh_Z::Of(const Node_Z* node) {

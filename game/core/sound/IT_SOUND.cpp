@@ -2,7 +2,6 @@
 #include "Game_Z.h"
 #include "LodAgent_Z.h"
 #include "Random_Z.h"
-#include "Sound_G.h"
 #include <algorithm>
 
 namespace {

@@ -2,7 +2,6 @@
 #include "CommandFuncs_G.h"
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
-#include "Flags_G.h"
 #include "Vectors_G.h"
 
 namespace {

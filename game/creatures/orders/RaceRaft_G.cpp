@@ -3,7 +3,6 @@
 #include "CreaturesMove_G.h"
 #include "LevelAgent_G.h"
 #include "MissionManager_G.h"
-#include "MissionVolumeAgent_G.h"
 #include "Mission_Multi_Race.h"
 #include "PlayerQueries_G.h"
 #include "Random_Z.h"

@@ -13,7 +13,6 @@
 #include "States_G.h"
 #include "Steering.h"
 #include "World_Z.h"
-#include <algorithm>
 
 // ---- Firm ground
 

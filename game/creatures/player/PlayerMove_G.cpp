@@ -13,7 +13,6 @@
 #include "Springboards_G.h"
 #include "StateTable_G.h"
 #include "V_RaftMove.h"
-#include "World_Z.h"
 
 // ---- His life
 

@@ -1,7 +1,6 @@
 #include "PermanentDraw.h"
 #include "DVXGameMgr_G.h"
 #include "DrawInfo_Z.h"
-#include "Fonts_Z.h"
 #include "GameTitle.h"
 #include "GlobalInGameDatas_G.h"
 #include "Globals_Z.h"

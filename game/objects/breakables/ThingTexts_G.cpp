@@ -1,6 +1,5 @@
 // What breakables share with the other things of a level: their keywords, action lines and action spheres.
 #include "ClassManager_Z.h"
-#include "CollisionVol_Z.h"
 #include "CutsceneLines_G.h"
 #include "IT_Break.h"
 #include "Keywords_G.h"

@@ -7,7 +7,6 @@
 #include "IT_Break.h"
 #include "IT_CarryingMove.h"
 #include "Keywords_G.h"
-#include "Lod_Z.h"
 #include "OverlapTests.h"
 #include "PlayerMove_G.h"
 #include "ReturnToStart_G.h"

@@ -5,7 +5,6 @@
 #include "PhysicObj_G.h"
 #include "PhysicWorld_G.h"
 #include "Random_Z.h"
-#include "Sound_G.h"
 #include "ThingTools_G.h"
 
 // In the table of the body's own object.

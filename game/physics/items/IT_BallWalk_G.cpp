@@ -8,7 +8,6 @@
 #include "ReturnToStart_G.h"
 #include "ScriptManager_G.h"
 #include "ThingTools_G.h"
-#include "World_Z.h"
 #include <algorithm>
 
 IT_BallWalk_G::IT_BallWalk_G() {

@@ -1,6 +1,5 @@
 // Cutscenes of a level, played at once or loaded ahead; its music; movies; the legal screen.
 #include "CutsceneLines_G.h"
-#include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
 #include "FileHdl_Z.h"
 #include "GameCommands.h"

@@ -1,7 +1,6 @@
 // On a raft, with a spoon for an oar. The raft reads his stick and carries him; he only acts it out.
 // The jumps off it stand with the other jumps.
 #include "BonePlace.h"
-#include "Bones_G.h"
 #include "IT_Break.h"
 #include "PhysicWorld_G.h"
 #include "Player_G.h"

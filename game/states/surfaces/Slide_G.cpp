@@ -7,7 +7,6 @@
 #include "Missions_G.h"
 #include "ScriptExternals_G.h"
 #include "Smooth_Z.h"
-#include "Spline_Z.h"
 #include "StateTools_G.h"
 
 namespace {

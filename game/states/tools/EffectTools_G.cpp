@@ -4,7 +4,6 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScreenFade_G.h"
-#include "Sound_G.h"
 #include "VibrationManager_C.h"
 
 namespace {

@@ -1,5 +1,4 @@
 #include "MovieWriter.h"
-#include <memory>
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>

@@ -4,7 +4,6 @@
 #include "InGamePlayer_G.h"
 #include "InputPlatForm_Z.h"
 #include "Log_Z.h"
-#include "MissionManager_G.h"
 #include "MissionNeeds_G.h"
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
