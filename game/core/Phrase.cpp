@@ -24,6 +24,8 @@ constexpr PhraseRow Phrases[] = {
      {"Press Space or a button", "Appuie sur Espace ou sur un bouton", "Pulsa Espacio o un botón",
       "Drück die Leertaste oder einen Knopf", "Premi Spazio o un pulsante", "Druk op spatie of een knop"}},
     {Phrase::Continue, {"Continue", "Continuer", "Continuar", "Weiterspielen", "Continua", "Verder spelen"}},
+    {Phrase::LoadGame,
+     {"Load game", "Charger la partie", "Cargar partida", "Spiel laden", "Carica partita", "Spel laden"}},
     {Phrase::NewGame, {"New game", "Nouvelle partie", "Partida nueva", "Neues Spiel", "Nuova partita", "Nieuw spel"}},
     {Phrase::Extras, {"Extras", "Bonus", "Extras", "Extras", "Extra", "Extra's"}},
     {Phrase::LosesSinceSave,

@@ -21,6 +21,7 @@ enum class Phrase : u8 {
     // The main menu
     TouchToPlay,
     Continue,
+    LoadGame,
     NewGame,
     Extras,
     LosesSinceSave,

@@ -70,13 +70,21 @@ void MenuManager_G::Format() {
 
 void MenuManager_G::Continue() { TakeGame(false); }
 
-/// That in memory; but who has begun another by mistake, and done nothing in it, finds his own on the card.
-void MenuManager_G::TakeGame(bool forExtras) {
-    isForExtras = forExtras;
+void MenuManager_G::Load() {
+    isForExtras = false;
+    LoadCard();
+}
+
+/// Else from that in memory. Who has begun another by mistake, and done nothing in it, finds his own on the card.
+bool MenuManager_G::GoesOnFromCard() const {
     const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame();
     const bool hasWonNothing = Profile().Compare({}).isComplete; // an empty save has it all
-    const bool isNewborn = hasWonNothing && MemoryCard().IsAnothersGame(OwnSlot);
-    isOnCard && (isNewborn || !Profile().HasPlace()) ? LoadCard() : AfterLoad(true);
+    return isOnCard && (!Profile().HasPlace() || (hasWonNothing && MemoryCard().IsAnothersGame(OwnSlot)));
+}
+
+void MenuManager_G::TakeGame(bool forExtras) {
+    isForExtras = forExtras;
+    GoesOnFromCard() ? LoadCard() : AfterLoad(true);
 }
 
 void MenuManager_G::LoadCard() {
@@ -111,9 +119,10 @@ void MenuManager_G::FollowCard() {
     if (status == SaveResult::Broken) trouble.StrCpy(Say(Phrase::CardIsDamaged));
     if (slot.corrupt) trouble.StrCpy(Say(Phrase::SaveIsDamaged));
     if (slot.foreign) trouble.StrCpy(Say(Phrase::SaveIsForeign));
-    if (canGoOn == canContinue && !cardTrouble.StrCmp(trouble)) return;
+    if (canGoOn == canContinue && slot.HoldsGame() == isSaved && !cardTrouble.StrCmp(trouble)) return;
     const bool isNew = canGoOn && !canContinue;
     canContinue = canGoOn;
+    isSaved = slot.HoldsGame();
     cardTrouble = trouble;
     isNew ? ShowPage() : RefreshPage(); // "Continue" is lit when it appears
 }

@@ -106,6 +106,7 @@ private:
     void ChooseListedLevel();
     void PlayListedLevel();
     void PlayListedMovie();
+    void AskToLoad();
     void AskToLeave();
     void Leave() { ProgramEnd(); }
 
@@ -147,6 +148,8 @@ private:
     void AskFormat();
     void Format();
     void Continue();
+    void Load();
+    bool GoesOnFromCard() const;
     void TakeGame(bool forExtras);
     void GoOn();
     void LoadCard();
@@ -165,7 +168,7 @@ private:
     String_Z<96> notice; ///< what the main box has to tell
 
     CardWork cardWork = CardWork::None;
-    bool canContinue = false;
+    bool canContinue = false, isSaved = false;
     String_Z<96> cardTrouble; ///< why there is nothing to go on from
     bool isForExtras = false; ///< that the game is taken; else to go on where the hero stood
 

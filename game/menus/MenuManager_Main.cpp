@@ -34,6 +34,8 @@ void MenuManager_G::ShowMain() {
     NewPage(GetShownTitle(), notice.IsEmpty() ? cardTrouble : notice);
     box.isTitleScreen = true;
     if (canContinue) box.Add(Say(Phrase::Continue), &MenuManager_G::Continue);
+    if (canContinue && !GoesOnFromCard() && MemoryCard().IsAnothersGame(OwnSlot))
+        box.Add(Say(Phrase::LoadGame), &MenuManager_G::AskToLoad);
     box.Add(Say(Phrase::NewGame), &MenuManager_G::AskNewGame);
     if (MemoryCard().GetInfoDirectory() == SaveResult::Broken)
         box.Add(Say(Phrase::FormatCard), &MenuManager_G::AskFormat);
@@ -47,6 +49,8 @@ void MenuManager_G::ShowMain() {
 void MenuManager_G::AskNewGame() { AskToLose(Phrase::NewGame, Phrase::BeginAnew, &MenuManager_G::BeginAnew); }
 
 void MenuManager_G::AskToLeave() { AskToLose(Phrase::AskToLeave, Phrase::LeaveGame, &MenuManager_G::Leave); }
+
+void MenuManager_G::AskToLoad() { AskToLose(Phrase::LoadGame, Phrase::LoadGame, &MenuManager_G::Load); }
 
 /// Only who loses something is asked.
 void MenuManager_G::AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice) {

@@ -10,7 +10,8 @@
 //         each level: its missions, what is collected, beaten and broken, what lies where it was dropped
 //     28  the hero's position and rotation
 //
-// The names of the levels and missions follow the last marker (SaveContents_G.h).
+// Behind the last marker follow the names of the levels and missions (SaveContents_G.h) and the game's number.
+// Older saves have zeros there.
 #include "DVXGameMgr_G.h"
 #include "File_Z.h"
 #include "LevelData_G.h"
@@ -25,6 +26,7 @@
 #include <bit>
 #include <functional>
 #include <numeric>
+#include <random>
 
 using Mode = ProgressStream_G::Mode;
 
@@ -224,6 +226,10 @@ SaveBalance_G DVXGameMgr_G::Compare(std::span<const u8> save) {
     const s32 achieved = CountAchievements();
     SaveContents_G contents;
     if (!FindContents(save, contents)) return {.isComplete = achieved == 0};
+    u32 number = 0;
+    ProgressStream_G(contents.GetRest(), Mode::Read).Fields(number);
+    const bool isSameGame = number != 0 && number == profile.number;
+    if (number != 0 && !isSameGame) return {.isComplete = achieved == 0};
     Header header;
     ProgressStream_G before(save, Mode::Check);
     const s32 from = Transfer(before, header, contents).advancement;
@@ -235,12 +241,14 @@ SaveBalance_G DVXGameMgr_G::Compare(std::span<const u8> save) {
         [&](MISSION_TYPE, const MissionDef_G* mission) {
             MissionRecord_G saved;
             TransferMission(in, saved);
+            if (!mission && isSameGame) return; // the disc has lost it, and not the player
             kept += mission && IsAchieved(*mission) && saved.Story.Won;
             isOutgrown &= CountPlays(saved) <= (mission ? CountPlays(*mission) : 0);
         },
         [&](const LevelData_G* level) {
             LevelAdvancement_G saved;
             TransferLevel(in, saved);
+            if (!level && isSameGame) return;
             LevelBits_G both = level ? level->Advancement.CollectedBits : LevelBits_G();
             std::ranges::transform(both.words, saved.CollectedBits.words, both.words, std::bit_and());
             kept += CountCollected(both);
@@ -253,10 +261,12 @@ SaveBalance_G DVXGameMgr_G::Compare(std::span<const u8> save) {
 
 s32 DVXGameMgr_G::SaveDataToBuffer(std::span<u8> buffer, SaveKind kind) {
     const s32 length = kind == SaveKind::Whole ? SaveWhole(buffer) : SaveSections(buffer, kind);
+    if (length == 0) return 0;
     const std::span<u8> rest = buffer.subspan(size_t(length));
-    ProgressStream_G names(rest);
-    if (length > 0) SaveContents_G::WriteNames(names);
-    if (names.IsFailed()) std::ranges::fill(rest, u8(0));
+    ProgressStream_G behind(rest);
+    SaveContents_G::WriteNames(behind);
+    behind.Fields(lastSaved.number);
+    if (behind.IsFailed()) std::ranges::fill(rest, u8(0));
     return length;
 }
 
@@ -273,6 +283,7 @@ void DVXGameMgr_G::KeepPlace() {
 
 s32 DVXGameMgr_G::SaveWhole(std::span<u8> buffer) {
     KeepPlace();
+    if (profile.number == 0) profile.number = std::random_device()();
     if (!Remember()) return 0;
     if (lastSaved.bytes.GetSize() > std::ssize(buffer)) return 0;
     std::ranges::copy(lastSaved.bytes, buffer.begin());
@@ -292,7 +303,7 @@ bool DVXGameMgr_G::Remember() {
     s32 length = save.Offset();
     ProgressStream_G(bytes).Fields(length);
     bytes.SetSize(length);
-    lastSaved = {std::move(bytes), offsets};
+    lastSaved = {std::move(bytes), offsets, profile.number};
     return true;
 }
 
@@ -373,6 +384,8 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     if (game.PlayerSave.IsPlayerDead()) game.PlayerSave.Health = game.PlayerSave.HealthMax; // he was dying
     const s32 level = contents.FindLevel(header.profile.levelId);
     profile = header.profile;
+    ProgressStream_G rest(contents.GetRest(), Mode::Read);
+    rest.Fields(profile.number);
     profile.levelId = level >= 0 ? level : ProfileInfo_G().levelId;
     if (full) {
         shop = header.shop;

@@ -105,6 +105,11 @@ s32 SaveContents_G::FindLevel(s32 savedNumber) const {
     return found;
 }
 
+std::span<const u8> SaveContents_G::GetRest() const {
+    const s32 end = ForEach([](MISSION_TYPE, const MissionDef_G*) {}, [](const LevelData_G*) {});
+    return names.subspan(size_t(end));
+}
+
 SaveMatch_G SaveContents_G::Match() const {
     if (names.empty()) return {.isOurs = true};
 

@@ -20,12 +20,14 @@ public:
     /// Writes the names of this game.
     static void WriteNames(ProgressStream_G& out);
     SaveMatch_G Match() const;
+    /// The bytes behind the names.
+    std::span<const u8> GetRest() const;
     /// The level that has this number in the save; -1 when it is gone.
     s32 FindLevel(s32 savedNumber) const;
 
-    /// First a level's missions, then the level. Null for what this game doesn't have.
+    /// First a level's missions, then the level. Null for what this game doesn't have. Answers where the names end.
     template <class OnMission, class OnLevel>
-    void ForEach(OnMission onMission, OnLevel onLevel) const;
+    s32 ForEach(OnMission onMission, OnLevel onLevel) const;
 
 private:
     static LevelData_G* FindLevel(const Name_Z& name);
@@ -37,13 +39,13 @@ private:
 };
 
 template <class OnMission, class OnLevel>
-void SaveContents_G::ForEach(OnMission onMission, OnLevel onLevel) const {
+s32 SaveContents_G::ForEach(OnMission onMission, OnLevel onLevel) const {
     if (names.empty()) {
         for (LevelData_G* level : ScriptMgr().GetLevels()) {
             for (MissionDef_G* mission : level->Advancement.GetMissions()) onMission(mission->Id.type, mission);
             onLevel(level);
         }
-        return;
+        return 0;
     }
     MissionDef_G again{MissionId_G()};
     ProgressStream_G in(names, ProgressStream_G::Mode::Read);
@@ -62,4 +64,5 @@ void SaveContents_G::ForEach(OnMission onMission, OnLevel onLevel) const {
         }
         onLevel(level);
     }
+    return in.Offset();
 }

@@ -245,6 +245,24 @@ TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
     ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("ATTIC"));
 }
 
+TEST_F(Story, IsFoundBesideContinueByWhoHasBegunAnotherByMistake) {
+    Title play(card);
+    EXPECT_THAT(play.menu.Lines(), Not(Contains("Load game"))) << "\"Continue\" leads there";
+    ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.menu.Choose("New game") && play.UntilIn("ATTIC"));
+    CurrentLevel()->Advancement.CollectedBits.Set(0); // a glow
+    ASSERT_TRUE(play.Seconds(0.5f) && play.Quit());
+    play.Look("load_game");
+    ASSERT_TRUE(play.menu.Choose("Load game"));
+    EXPECT_THAT(play.menu.Text(), HasSubstr("All of it will be lost"));
+    play.Look("load_game_asks");
+    ASSERT_TRUE(play.menu.Choose("Back") && play.menu.Choose("Continue") && play.UntilIn("ATTIC"));
+    ASSERT_TRUE(play.Seconds(0.5f) && play.Quit());
+    ASSERT_TRUE(play.menu.Choose("Load game") && play.menu.Choose("Load game") && play.UntilIn("SHED"));
+    EXPECT_EQ(Money(), 1'000'000);
+    ASSERT_TRUE(play.Seconds(0.5f) && play.Quit());
+    EXPECT_THAT(play.menu.Lines(), Not(Contains("Load game")));
+}
+
 TEST_F(Story, IsNotReplacedUnaskedWhenItCameAfterTheCardWasRead) {
     constexpr char Save[] = "NIBA00-Save Game 1.save";
     const std::string story = card.Read(Save);

@@ -241,8 +241,9 @@ AddMISSION SHED MISSION_CHECK1
     }
     {
         Session old(card);
-        ASSERT_TRUE(old.Load());
+        ASSERT_TRUE(old.Scan().HoldsGame() && old.Load());
         expectProgress();
+        EXPECT_FALSE(MemoryCard().IsAnothersGame(0)) << "it is his, though the disc lacks some of it";
         Profile().AddMoney(-1);
         ASSERT_EQ(old.Save(), Ok);
         EXPECT_EQ(NbFiles(), 2) << "here that would lose a mission";
@@ -253,6 +254,32 @@ AddMISSION SHED MISSION_CHECK1
     ASSERT_TRUE(play.Load());
     expectProgress();
     EXPECT_TRUE(ScriptMgr().GetMission("GUTTER", "MISSION_GOTO1")->IsWon());
+}
+
+TEST_F(SavedProgress, OfTwoWhoHaveDoneTheSameIsToldApart) {
+    Session play(card);
+    const auto expectAnothers = [&](bool isAnothers) {
+        ASSERT_TRUE(play.Scan().HoldsGame());
+        EXPECT_EQ(MemoryCard().IsAnothersGame(0), isAnothers);
+        EXPECT_EQ(MemoryCard().HoldsAll(0), !isAnothers);
+    };
+    const auto beginAnew = [] {
+        ScriptMgr().ResetAdvancement();
+        Profile().InitSaveStruct(false);
+        PlayAWhile();
+    };
+    PlayAWhile();
+    ASSERT_EQ(play.Save(), Ok);
+    expectAnothers(false);
+    beginAnew();
+    expectAnothers(true);
+    ASSERT_TRUE(play.Load());
+    expectAnothers(false);
+
+    beginAnew();
+    ASSERT_EQ(play.Save(), Ok) << "over the first";
+    expectAnothers(false);
+    EXPECT_EQ(NbFiles(), 1);
 }
 
 TEST_F(SavedProgress, OfAnotherDiscIsLeftAlone) {
@@ -303,8 +330,11 @@ TEST_F(FirstSave, IsFoundAndStaysBesideTheNewOne) {
         EXPECT_TRUE(larger.Scan().foreign);
     }
     Session play(card);
-    ASSERT_TRUE(play.Scan().HoldsGame() && play.Load());
+    ASSERT_TRUE(play.Scan().HoldsGame());
+    EXPECT_TRUE(MemoryCard().IsAnothersGame(0)) << "nothing is won here";
+    ASSERT_TRUE(play.Load());
     EXPECT_TRUE(Mission().IsWon());
+    EXPECT_FALSE(MemoryCard().IsAnothersGame(0));
     Profile().AddMoney(-1);
     ASSERT_EQ(play.Save(), Ok);
     EXPECT_TRUE(card.Read(OnHost) == old);
