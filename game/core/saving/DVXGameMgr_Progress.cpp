@@ -16,6 +16,7 @@
 #include "File_Z.h"
 #include "LevelData_G.h"
 #include "Log_Z.h"
+#include "LogicLevel_G.h"
 #include "MissionInfo_G.h"
 #include "ProgressStream_G.h"
 #include "SaveContents_G.h"
@@ -198,9 +199,11 @@ DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
 
 namespace {
 
-/// By which he would miss it: what nobody was told of doesn't count.
+/// By which he would miss it: what nobody was told of doesn't count, but for the end of a chapter.
 bool IsAchieved(const MissionDef_G& mission) {
-    return mission.Story.Won && (*mission.GetShownName() || mission.PointsReward > 0);
+    const auto isItsEnd = [&](const LogicLevel_G* chapter) { return chapter->EndMission == &mission; };
+    return mission.Story.Won && (*mission.GetShownName() || mission.PointsReward > 0 ||
+                                 std::ranges::any_of(ScriptMgr().GetLogicLevels(), isItsEnd));
 }
 
 /// Never falls while a game is played, though some wins are taken back. A check point is won without being played.

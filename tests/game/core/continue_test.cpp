@@ -304,6 +304,7 @@ struct Evening : LevelPlay {
             Job().Story.Won = true;
             return Run("AskMenuSave " + std::to_string(Job().GetNumber())) && menu.Choose("Go on") && Until(isClosed);
         }
+        if (word == "report") return ScriptMgr().GetMission("ATTIC", "MISSION_GOTO1")->Story.Won = true;
         if (word == "save")
             return Run("AskMenuSave 0 MENU_SAVE") && menu.Choose("Save") &&
                    Until([] { return MenuPlayer::Text() == "Saved."; }) && menu.Choose("Back") && Until(isClosed);
@@ -341,6 +342,7 @@ TEST(Continue, AsksOnlyWhenSomethingWouldBeLostAndPaysAWinOnce) {
         {"new win save quit new", Nothing},
         {"pull new win quit continue win quit leave", Unsaved},
         {"new win save quit format leave", Unsaved},
+        {"new save report quit leave", Since},
     };
     for (const auto& [evening, lastQuestion] : cases) {
         SCOPED_TRACE(evening);
