@@ -6,6 +6,7 @@
 #include "Log_Z.h"
 #include "MissionInfo_G.h"
 #include "Missions_G.h"
+#include "ProgressStream_G.h"
 #include "ScriptManager_G.h"
 #include <algorithm>
 
@@ -187,6 +188,22 @@ void UnLockEvents_G::CheckUnlock(bool clearNotices) {
 
 void UnLockEvents_G::ResetJustUnlocked() {
     for (UnlockRule_G& rule : rules) rule.JustUnlocked = false;
+}
+
+void UnLockEvents_G::TransferNotices(ProgressStream_G& save) {
+    const s32 count = save.Count(s32(std::ranges::count_if(rules, &UnlockRule_G::JustUnlocked)), sizeof(u32));
+    if (save.IsWriting()) {
+        for (const UnlockRule_G& rule : rules)
+            if (Name_Z target(rule.Target.Text); rule.JustUnlocked) save.Fields(target);
+        return;
+    }
+    for (s32 i = 0; i < count; ++i) {
+        Name_Z target;
+        save.Fields(target);
+        for (UnlockRule_G& rule : rules)
+            rule.JustUnlocked |=
+                rule.TextId != -1 && Name_Z(rule.Target.Text) == target && rule.Target.AlreadyUnlocked();
+    }
 }
 
 void UnLockEvents_G::ForceUnlock(UnlockRule_G& rule) {

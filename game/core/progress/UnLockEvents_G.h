@@ -3,13 +3,14 @@
 ///
 ///     UnlockNeed LEVEL GUTTER  MISSION SHED MISSION_COLLECT1
 ///
-/// What is open is not saved; after a load the rules find it again.
+/// What is open is not saved; after a load the rules find it again. A save keeps what the player wasn't told yet.
 #pragma once
 
 #include "DynArray_Z.h"
 #include "MissionDef_G.h"
 
 class Console_Z;
+class ProgressStream_G;
 
 /// A target or a condition.
 struct UnlockInfo_G {
@@ -64,6 +65,8 @@ public:
     /// Opens all that can be, also what waits for what opens now.
     void CheckUnlock(bool clearNotices);
     void ResetJustUnlocked();
+    /// What has opened and is still to be told.
+    void TransferNotices(ProgressStream_G& save);
     /// Make true all that a target waits for, and what that waits for; it opens in the next check.
     void ForceUnlock(MissionDef_G& mission);
     void ForceLevelUnLock(s32 level);

@@ -10,8 +10,8 @@
 //         each level: its missions, what is collected, beaten and broken, what lies where it was dropped
 //     28  the hero's position and rotation
 //
-// Behind the last marker follow the names of the levels and missions (SaveContents_G.h) and the game's number.
-// Older saves have zeros there.
+// Behind the last marker follow the names of the levels and missions (SaveContents_G.h), the game's number, and what
+// the player is still to be told. Older saves have zeros there.
 #include "DVXGameMgr_G.h"
 #include "File_Z.h"
 #include "LevelData_G.h"
@@ -22,6 +22,7 @@
 #include "SaveContents_G.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
+#include "UnLockEvents_G.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
 #include <bit>
@@ -269,6 +270,7 @@ s32 DVXGameMgr_G::SaveDataToBuffer(std::span<u8> buffer, SaveKind kind) {
     ProgressStream_G behind(rest);
     SaveContents_G::WriteNames(behind);
     behind.Fields(lastSaved.number);
+    UnlockEvents().TransferNotices(behind);
     if (behind.IsFailed()) std::ranges::fill(rest, u8(0));
     return length;
 }
@@ -408,6 +410,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     // The rules find again what is open.
     game.UnlockFlags = 0;
     game.CheckUnlock(true);
+    UnlockEvents().TransferNotices(rest);
     hasPlace = true;
     savedPlace.level = level;
 }

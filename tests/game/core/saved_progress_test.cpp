@@ -9,6 +9,7 @@
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
+#include "UnLockEvents_G.h"
 #include "VibrationManager_C.h"
 #include "memory_card.h"
 #include <gmock/gmock.h>
@@ -280,6 +281,27 @@ TEST_F(SavedProgress, OfTwoWhoHaveDoneTheSameIsToldApart) {
     ASSERT_EQ(play.Save(), Ok) << "over the first";
     expectAnothers(false);
     EXPECT_EQ(NbFiles(), 1);
+}
+
+TEST_F(SavedProgress, TellsAfterARestartWhatHasOpenedAndWasntToldYet) {
+    const std::string notices = "UnlockTT 5 LEVEL GUTTER\nUnlockTT 6 MISSION SHED MISSION_COLLECT1\n";
+    const auto isToBeTold = [](s32 text) {
+        const auto& rules = UnlockEvents().GetRules();
+        return std::ranges::find(rules, text, &UnlockRule_G::TextId)->JustUnlocked;
+    };
+    {
+        Session play(card, notices);
+        Mission().Story.Won = true;
+        ScriptMgr().CheckUnlock(false);
+        ASSERT_TRUE(isToBeTold(5));
+        ASSERT_EQ(play.Save(), Ok);
+    }
+    Session play(card, notices);
+    ASSERT_TRUE(play.Load());
+    EXPECT_TRUE(isToBeTold(5) && !isToBeTold(6));
+    UnlockEvents().ResetJustUnlocked();
+    ASSERT_TRUE(play.Save() == Ok && play.Load());
+    EXPECT_FALSE(isToBeTold(5)) << "once";
 }
 
 TEST_F(SavedProgress, OfAnotherDiscIsLeftAlone) {
