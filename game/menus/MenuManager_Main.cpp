@@ -102,10 +102,7 @@ void MenuManager_G::ChooseListedLevel() { FadeTo(&MenuManager_G::PlayListedLevel
 
 void MenuManager_G::PlayListedLevel() {
     const LevelMenu_G& entry = MenuDefinitions().LevelMenus[GetChosen()];
-    if (entry.Mission) {
-        UnlockEvents().ForceUnlock(*entry.Mission);
-        ScriptMgr().CheckUnlock(true);
-    }
+    if (entry.Mission) entry.Mission->Now().Opened = true;
     LevelAgent().afterMenu.Add(entry.GetCommand());
     GetMenuLevel()->LeaveMenus();
     BlackOut();

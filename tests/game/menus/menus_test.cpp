@@ -1,3 +1,4 @@
+#include "ActiveMissions_G.h"
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
 #include "EditorText_G.h"
@@ -90,6 +91,14 @@ TEST(MainMenu, KeepsLevelsAndMoviesOnAPageButThoseThatAreStillShut) {
     ScriptMgr().GetMission("STUDY", "MISSION_HEIST1")->Story.Won = true;
     ASSERT_TRUE(play.Run("CheckUnlock") && menu.ChooseExtra("The ridge"));
     EXPECT_TRUE(play.UntilIn("RIDGE"));
+}
+
+TEST(MainMenu, ARaceAmongTheExtrasIsOpenAndWinsNothingOfTheStory) {
+    LevelPlay play("MENU02", "UnlockNeed MISSION REGATTA MISSION_MULTI_RACE1 ALLMISSIONS");
+    MenuPlayer menu(play);
+    ASSERT_TRUE(menu.ChooseExtra("Race Tallow") && play.UntilIn("REGATTA"));
+    EXPECT_TRUE(play.Until([] { return IsMissionActive(MISSION_TYPE::MULTI_RACE); }));
+    EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 0);
 }
 
 TEST(MainMenu, WhoseLanguageTheDiscLacksIsAskedForAnother) {
