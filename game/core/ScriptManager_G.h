@@ -144,6 +144,8 @@ public:
     void MakeRTCBF(const char* level);
     /// Played before the next level.
     String_Z<19> StartMovie;
+    /// One of the "Extras": who leaves it for the main menu goes on where he was before, unless he has saved in it.
+    const LevelData_G* LevelAside = nullptr;
     /// Where the last cutscene that was loaded ahead went; -1 outside a row of them.
     s32 LastPreloadSlot = -1;
 

@@ -103,6 +103,7 @@ void MenuManager_G::ChooseListedLevel() { FadeTo(&MenuManager_G::PlayListedLevel
 void MenuManager_G::PlayListedLevel() {
     const LevelMenu_G& entry = MenuDefinitions().LevelMenus[GetChosen()];
     if (entry.Mission) entry.Mission->Now().Opened = true;
+    if (Profile().HasPlace()) ScriptMgr().LevelAside = ScriptMgr().GetLevelData(entry.Level);
     LevelAgent().afterMenu.Add(entry.GetCommand());
     GetMenuLevel()->LeaveMenus();
     BlackOut();

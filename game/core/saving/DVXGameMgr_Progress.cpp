@@ -284,6 +284,7 @@ void DVXGameMgr_G::KeepPlace() {
     profile.advancement = ScriptMgr().GetLogicAdvancement();
     savedPlace = ScriptMgr().GetMainPlayer() ? firmPlace : HeroPlace_G();
     hasPlace = true;
+    ScriptMgr().LevelAside = nullptr;
 }
 
 s32 DVXGameMgr_G::SaveWhole(std::span<u8> buffer) {

@@ -263,6 +263,16 @@ TEST_F(Story, IsFoundBesideContinueByWhoHasBegunAnotherByMistake) {
     EXPECT_THAT(play.menu.Lines(), Not(Contains("Load game")));
 }
 
+TEST_F(Story, StandsWhereItStoodAfterALevelOfTheExtrasUnlessHeSavesThere) {
+    Title play(card);
+    for (const bool saves : {false, true}) {
+        ASSERT_TRUE(play.menu.ChooseExtra("The garden") && play.UntilIn("GARDEN") && play.Seconds(0.5f));
+        ASSERT_TRUE((!saves || play.Save()) && play.Seconds(0.5f) && play.Quit());
+        ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn(saves ? "GARDEN" : "SHED") && play.Seconds(0.5f));
+        ASSERT_TRUE(play.Quit());
+    }
+}
+
 TEST_F(Story, IsNotReplacedUnaskedWhenItCameAfterTheCardWasRead) {
     constexpr char Save[] = "NIBA00-Save Game 1.save";
     const std::string story = card.Read(Save);
