@@ -1,5 +1,4 @@
 // The pages over a level: the pause, the ends of missions, texts and questions.
-#include "ActiveMissions_G.h"
 #include "ChangeLevelVolumeAgent_G.h"
 #include "DVXGameMgr_G.h"
 #include "GameLogicAgent_G.h"
@@ -227,26 +226,25 @@ bool MenuManager_G::IsResultForSeveral() const {
 void MenuManager_G::CountWin() {
     pointsWon = 0;
     MissionDef_G* mission = IsAboutSuccess() ? GetMission() : nullptr;
-    if (!mission) return;
-    if (mission->NbTimesWon == 0 && GetMissionLaunchedFrom() == LAUNCHER::Level) pointsWon = mission->PointsReward;
-    GetShop().AddMoney(pointsWon);
-    ++mission->NbTimesWon;
+    const MissionTemplate_G* running = GetRunningMission();
+    if (mission && (!running || running->IsWonByHero())) pointsWon = mission->CountWin();
 }
 
 void MenuManager_G::ShowSuccess() {
     const MissionDef_G* mission = GetMission();
-    String_Z<128> text;
-    if (mission) text.StrCpy(mission->GetShownName());
+    const MissionTemplate_G* running = GetRunningMission();
+    const bool isForSeveral = IsResultForSeveral();
+    String_Z<256> text;
+    if (isForSeveral)
+        text = ListRanks(static_cast<const Mission_MultiTemplate_G&>(*running));
+    else if (mission)
+        text.StrCpy(mission->GetShownName());
     if (pointsWon > 0) {
         if (!text.IsEmpty()) text.StrCat("~");
         AddNumber(text, Phrase::PointsWon, pointsWon);
     }
-    const MissionTemplate_G* running = GetRunningMission();
-    const bool isForSeveral = IsResultForSeveral();
-    if (isForSeveral)
-        NewPage(Say(Phrase::Finish), ListRanks(static_cast<const Mission_MultiTemplate_G&>(*running)));
-    else
-        NewPage(Say(kind == MENU_TYPE::GameWon ? Phrase::GameWon : Phrase::WellDone), text);
+    using enum Phrase;
+    NewPage(Say(isForSeveral ? Finish : kind == MENU_TYPE::GameWon ? GameWon : WellDone), text);
     // A race is played from the main menu, and leaves nothing to do where it ends.
     box.Add(Say(Phrase::GoOn), isForSeveral ? &MenuManager_G::Quit : &MenuManager_G::GoOnAfterSuccess);
     if (!running || running->DoMissionAskToSave()) box.Add(Say(Phrase::Save), &MenuManager_G::AskSave);

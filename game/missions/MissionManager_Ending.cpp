@@ -52,12 +52,13 @@ void KeepEndForSaves(const MissionTemplate_G& mission) {
     LevelAgent().GoOnFrom(*hero, end->GetWorldTranslation(), end->GetWorldRotation());
 }
 
-/// For a win without a menu. The last station of a heist wins that, too, which has been praised by then.
+/// And pays, for a win without a menu. The last station of a heist wins that, too, which has been praised by then.
 void Praise(const MissionTemplate_G& mission) {
     constexpr f32 Time = 3; // seconds
+    const s32 points = mission.MissionDef ? mission.MissionDef->CountWin() : 0;
     const MissionTemplate_G* heist = Missions().GetActiveMission(MISSION_TYPE::HEIST);
     if (heist && heist != &mission && heist->Won) return;
-    mission.Announce(Phrase::WellDone, Time);
+    mission.Announce(Phrase::WellDone, Time, points);
 }
 
 /// The screen stays black after them when the hero is going to be moved.

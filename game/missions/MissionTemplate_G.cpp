@@ -175,10 +175,12 @@ void MissionTemplate_G::MissionFailure(bool withMenu) {
                                                     GetDifficultyEventTime());
 }
 
-void MissionTemplate_G::Announce(Phrase verdict, f32 seconds) const {
+void MissionTemplate_G::Announce(Phrase verdict, f32 seconds, s32 points) const {
     const char* name = MissionDef ? MissionDef->GetShownName() : "";
-    String_Z<128> text;
-    text.Sprintf("%s%s%s", name, *name ? "~" : "", Say(verdict));
+    String_Z<48> pay;
+    if (points > 0) FormatText(pay.Get(), pay.Capacity(), Say(Phrase::PointsWon), points);
+    String_Z<192> text;
+    text.Sprintf("%s%s%s%s%s", name, *name ? "~" : "", Say(verdict), points > 0 ? "~" : "", pay.Get());
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, seconds);
 }
 

@@ -106,8 +106,10 @@ public:
     void RtcShut(const Name_Z& cutscene) override;
 
     // ---- After its end
-    /// Says what has become of it, below its name if it has one.
-    void Announce(Phrase verdict, f32 seconds) const;
+    /// Says what has become of it, below its name if it has one, and what it has paid.
+    void Announce(Phrase verdict, f32 seconds, s32 points = 0) const;
+    /// Else it is over, and another has won: it pays nothing.
+    virtual bool IsWonByHero() const { return true; }
     virtual MENU_TYPE GetMissionSuccessMenu() const;
     virtual MENU_TYPE GetMissionFailureMenu() const { return MENU_TYPE::MissionFailure; }
     virtual bool DoMissionAskToSave() const { return true; }

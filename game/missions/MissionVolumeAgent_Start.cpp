@@ -133,6 +133,6 @@ void MissionVolumeAgent_G::PassCheckPoint() {
         if (MissionManager_G::PlayCutscene(Options.RtcStart)) LevelAgent().fadeAfterRtc = true;
         if (!Options.MovieStart.IsEmpty()) RunLine("ChoosePlayMovie %s", Options.MovieStart.Get());
     }
-    if (mission) mission->Now().Won = true;
+    if (mission && !std::exchange(mission->Now().Won, true)) mission->CountWin();
     CheckAnims();
 }

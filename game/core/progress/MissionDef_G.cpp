@@ -42,6 +42,13 @@ void MissionDef_G::Reset() {
     std::ranges::fill(BestNames, PlayerName());
 }
 
+s32 MissionDef_G::CountWin() {
+    const bool isPaid = NbTimesWon++ == 0 && GetMissionLaunchedFrom() == LAUNCHER::Level;
+    const s32 points = isPaid ? PointsReward : 0;
+    Profile().AddMoney(points);
+    return points;
+}
+
 void MissionDef_G::UpdateBestScore() {
     const char* name = Profile().GetProfileName();
     for (s32 rank = 0; rank < NbRanks; ++rank) {

@@ -59,6 +59,8 @@ public:
     /// As if it had never been played.
     void Reset();
 
+    /// Pays for the first win in the story. Answers the points.
+    s32 CountWin();
     /// Enters the current score and time under the player's name.
     void UpdateBestScore();
     /// The rank that the time takes, or -1.

@@ -1,6 +1,8 @@
 // The way of a mission from its volume to its end, whatever its type.
 #include "ActiveMissions_G.h"
 #include "Chore.h"
+#include "DVXGameMgr_G.h"
+#include "GlobalInGameDatas_G.h"
 #include "Interruptions.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
@@ -140,6 +142,7 @@ TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
     EXPECT_LT(nib.DistanceTo("Plot1_GARDEN"), 0.05f) << nib;
 
     // The menu of a loss waits for the teleport, that of a win for the next level.
+    Record().NbTimesWon = 0;
     Restage("STARTEVENIFWON;ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;LEVELSUCCESS;DESTINATIONLEVEL SHED NIB GARDEN;"
             "ORIGINSUCCESSLEVEL GARDEN NIB SHED");
     ASSERT_TRUE(Enters() && UntilStarted() && play.Run("LoseCurrentMission") && UntilLost()) << *this;
@@ -148,6 +151,19 @@ TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
     ASSERT_TRUE(UntilMenu(MENU_TYPE::LevelSuccess) && GoOn()) << *this;
     EXPECT_STREQ(CurrentLevel()->LevelName, "GARDEN");
     EXPECT_LT(nib.DistanceTo("Plot1_SHED"), 0.05f) << nib;
+}
+
+TEST_F(Chore, PaysForItsFirstWinThoughNoMenuPraisesIt) {
+    Record().PointsReward = 20;
+    Restage("SWITCH_NOW;STARTEVENIFWON;DONTASKFORSAVE");
+    for (const char* praise : {"20 points are yours.", "Well done!"}) {
+        Record().Story.Won = false;
+        ASSERT_TRUE(Enters() && UntilWon()) << *this;
+        EXPECT_THAT(Hud()->GetAnnouncement(), testing::EndsWith(praise));
+        play.Look("chore_pays");
+        ASSERT_TRUE(GoOn()) << *this;
+        EXPECT_EQ(Profile().GetMoney(), 20);
+    }
 }
 
 TEST_F(Chore, AnUnknownCharacterInItsTextKeepsNobodyFromTheNextLevel) {

@@ -1,4 +1,5 @@
 #include "Console_Z.h"
+#include "DVXGameMgr_G.h"
 #include "EndMissionVolumeAgent_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "IT_COLLECT_G.h"
@@ -17,11 +18,12 @@ namespace {
 bool IsLocked(const Hero& racer) { return racer.Agent().RaftFlags[RaftFlag::Locked]; }
 InGamePlayer_G& HudOf(const Hero& racer) { return *racer.Agent().GetPlayerHud(); }
 
-/// From the main box.
+/// From the main box, for 20 points.
 struct Regatta : testing::Test {
     bool Enter(const char* line) {
-        return menu.UntilOpen() && menu.ChooseExtra(line) &&
-               play.Until([] { return Missions().GetActive<Mission_Multi_Race>(); }, 2000);
+        if (!menu.UntilOpen()) return false;
+        ScriptMgr().GetMission("REGATTA", "MISSION_MULTI_RACE1")->PointsReward = 20;
+        return menu.ChooseExtra(line) && play.Until([] { return Missions().GetActive<Mission_Multi_Race>(); }, 2000);
     }
     bool UntilOff() {
         return play.Until([&] { return IsLocked(nib); }) && play.Until([&] { return !IsLocked(nib); });
@@ -49,6 +51,7 @@ TEST_F(Regatta, TheMachineRacesDownTheCanalAndBeatsWhoDrifts) {
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_THAT(MenuPlayer::Text(), testing::ContainsRegex("1st  Tallow  00:[0-4][0-9]:[0-9][0-9]~2nd  Nib"));
     EXPECT_TRUE(IsLocked(nib) && IsLocked(tallow));
+    EXPECT_EQ(Profile().GetMoney(), 0);
 
     ASSERT_TRUE(menu.Choose("Again") && play.Frames(10) && UntilOff());
     EXPECT_LT(Max(nib.Position().z, tallow.Position().z), -2) << nib << tallow;
@@ -61,7 +64,9 @@ TEST_F(Regatta, IsWonByACleanRideThatBeginsHalfASecondLate) {
     play.Seconds(0.5f);
     PaddleDownTo(play, nib, 22);
     ASSERT_TRUE(menu.UntilOpen()) << nib;
-    EXPECT_THAT(MenuPlayer::Text(), testing::StartsWith("1st  Nib"));
+    play.Look("race_won");
+    EXPECT_THAT(MenuPlayer::Text(), testing::ContainsRegex("^1st  Nib.*~2nd  Tallow.*~20 points"));
+    EXPECT_EQ(Profile().GetMoney(), 20);
 }
 
 TEST_F(Regatta, ForTwoSaysWhoIsMissingAndCanBeLeft) {

@@ -18,6 +18,7 @@ public:
     void Update(f32 dt, bool interactionsFrozen) override;
     void CleanMission() override;
     bool DoMissionAskToSave() const override { return false; }
+    bool IsWonByHero() const override { return ranks[0] == 1; }
 
     void GameReseted() override;
     bool CancelCheckPoint(Creatures_G& player) override;
