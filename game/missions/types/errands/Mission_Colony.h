@@ -4,8 +4,6 @@
 #include "Mission_Collect.h"
 
 class Mission_Colony : public Mission_Collect {
-public:
-private:
     PageCollect* GetCollectPage() const override;
     void SayPlayerDialog(PlayerMove_G& hero) const override;
 };
