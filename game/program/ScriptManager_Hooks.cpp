@@ -20,6 +20,7 @@
 #include "Message_Z.h"
 #include "MissionManager_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "MusicManager_G.h"
 #include "Omni_Z.h"
 #include "PhysicWorld_G.h"
 #include "PointJump_G.h"
@@ -182,6 +183,8 @@ void ScriptManager_G::GameReseted(const Game_ZHdl&) {
 void ScriptManager_G::RemoveGame(const Game_ZHdl& game) {
     for (s32 i = 0; RtcScriptAgent_G* cutscene = GetRtcScriptAgent(i); ++i)
         if (cutscene->GetGame() == game) cutscene->Abandon();
+    // The tune of one that has ended may still ring out.
+    if (GetMusicMgr().IsPlayingRtcMusic() && !RtcScriptAgent_G::IsPlayingRtc) GetMusicMgr().SkipRtcMusic();
     DeleteOmniForFX();
     RemoveLogicAgent(game);
     for (s32 i = 0; i < NbLevelServices; ++i)

@@ -37,6 +37,7 @@ void MenuLogicAgent_G::ReallyStartMenu() {
     PersoLight().GameActivated(GetServedGame());
     Missions().MenuActivated();
     gData.MainRdr->EnableEffectFlag(EffectFlag::MenuScene);
+    if (MusicManager_G& music = MusicMgr(); music.IsPlayingRtcMusic()) music.SkipRtcMusic(); // it would ring out here
     PlayLevelMusic();
     SetUpBloom();
     if (!TakeConsoleBoot()) EndLoadingScreen(); // the first time that is left to the choice of a language

@@ -249,6 +249,11 @@ TEST_F(InTheAttic, ACutscenesTuneBeginsWithItAndStaysWithItsLevel) {
     EXPECT_TRUE(play.Until(isHeard("FINALE"), Play::FramesIn(1)));
     ASSERT_TRUE(play.Seconds(1) && play.GoTo("SHED"));
     EXPECT_TRUE(play.Until(isHeard("SHED"), Play::FramesIn(3)));
+
+    ASSERT_TRUE(play.GoTo("ATTIC") && play.Run("StackPlayRtc ATTIC FINALE") && play.Until(IsFilming));
+    ASSERT_TRUE(play.Until([] { return !IsFilming(); }, Play::FramesIn(60)) && IsTunePlaying("FINALE"));
+    ASSERT_TRUE(play.GoTo("SHED"));
+    EXPECT_TRUE(play.Until(isHeard("SHED"), Play::FramesIn(3))) << "it rang out there";
 }
 
 TEST_F(InTheAttic, ACutsceneEndsWithItsLevelAndCanBeLeftOut) {
