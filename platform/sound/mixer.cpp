@@ -140,7 +140,7 @@ void serveDevice(const std::shared_ptr<Device>& device) {
             SDL_PauseAudioDevice(id, 0);
         else if (!driver)
             reportProblem("No sound device (%s): playing in silence\n", SDL_GetError());
-        driver = "pulseaudio"; // only a sound server comes back, and others complain in the terminal each time
+        driver = "pulseaudio"; // a server that comes back wants the device, which ALSA would keep from it
 
         do {
             isOver = device->unwanted.try_acquire_for(std::chrono::seconds(1));
