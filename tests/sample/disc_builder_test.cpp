@@ -451,7 +451,11 @@ TEST(DiscBuilder, RefusesAMissionThatNobodyCanWin) {
         {"SWITCH", "SWITCH_KILLENEMIES", Endless, "NB 255 of NEST has no end"},
         {"TIMECOUNT", "ASKFORSAVE", "  volume INTER agent EndMissionVolumeAgent_G\n",
          "each of its end volumes is called INTER"},
+        {"SWITCH", "SWITCH_POINTJUMP", Goal, "its level has no spot"},
         {"TIMECOUNT", "ENDSOUTSIDE COURSE", std::string(Goal) + Course, "it begins outside of COURSE"},
+        {"TIMECOUNT", "ENDSOUTSIDE COURSE",
+         "  volume GOAL at 9 0 0 agent EndMissionVolumeAgent_G\n  volume COURSE agent VolumeAgent_Z\n",
+         "its finish is outside of COURSE"},
     };
     for (const auto& c : Cases) {
         const std::string mission = "MISSION_" + c.name + "1";

@@ -187,6 +187,9 @@ std::string Scene::FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* 
         const auto found = models.find(model);
         return found == models.end() ? "" : found->second.agentClass;
     };
+    const auto isSpot = [](const SceneNode& node) { return node.name.starts_with("POINT_JUMP"); };
+    if ((rule.kind == Kind::PointJump || rule.kind == Kind::LandPointJump) && std::ranges::none_of(nodes, isSpot))
+        return "its level has no spot to land on";
     std::vector<const SceneNode*> nests = GetNests(volume);
     const bool killsThem = rule.kind == Kind::KillEnemies;
     if (!killsThem) nests.resize(Min(nests.size(), size_t(rule.kind == Kind::EnemyEnter)));
@@ -236,17 +239,25 @@ std::string Scene::FindWhyNoRun(const SceneNode& volume) {
         return ToUpper(node.text).find(word) != std::string::npos;
     };
     const auto startsIt = [&](const SceneNode& node) { return has(node, "STARTMISSION") && has(node, name); };
-    const bool isAnywhere = has(volume, "AUTOSTART") || has(volume, "RTCSTART") ||
-                            disc.declared.following.contains({level, name}) || std::ranges::any_of(nodes, startsIt);
-    if (!course || (isAnywhere && !start)) return "";
+    const bool startsAnywhere = has(volume, "AUTOSTART") || has(volume, "RTCSTART") ||
+                                disc.declared.following.contains({level, name}) || std::ranges::any_of(nodes, startsIt);
+    if (!course) return "";
     Mat4x4 toCourse;
     Inverse2(course->record.WorldMatrix(), toCourse);
-    const Vec3f at = toCourse * (start ? start : &volume)->record.WorldMatrix().GetTranslation();
-    const Vec3f beyond = Vec3f(Abs(at.x), Abs(at.y), Abs(at.z)) - course->size * 0.5f;
-    const f32 reach = start ? 0 : volume.size.GetNorm() / 2;
-    return Max(beyond.x, Max(beyond.y, beyond.z)) > reach
-               ? "it begins outside of " + course->name + ", so he has given up at once"
-               : "";
+    const auto isOutside = [&](const SceneNode& node, f32 reach) {
+        const Vec3f at = toCourse * node.record.WorldMatrix().GetTranslation();
+        const Vec3f beyond = Vec3f(Abs(at.x), Abs(at.y), Abs(at.z)) - course->size * 0.5f;
+        return Max(beyond.x, Max(beyond.y, beyond.z)) > reach;
+    };
+    if (start ? isOutside(*start, 0) : !startsAnywhere && isOutside(volume, volume.size.GetNorm() / 2))
+        return "it begins outside of " + course->name + ", so he has given up at once";
+    const auto isWithinReach = [&](const SceneNode& node) {
+        constexpr f32 HisSize = 0.2f;
+        return isFinish(node) && (node.IsMoved() || !isOutside(node, node.size.GetNorm() / 2 + HisSize));
+    };
+    return course->IsMoved() || std::ranges::any_of(nodes, isWithinReach)
+               ? ""
+               : "its finish is outside of " + course->name + ", and who leaves that has given up";
 }
 
 void Scene::CheckMission(const SceneNode& volume) {
