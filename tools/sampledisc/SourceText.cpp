@@ -3,7 +3,6 @@
 #include <bit>
 #include <cstdlib>
 #include <fstream>
-#include <numeric>
 #include <sstream>
 #include <utility>
 
@@ -25,17 +24,17 @@ std::string ToUpper(std::string text) {
 
 size_t CountDifferences(const std::string& from, const std::string& to) {
     const std::string a = ToUpper(from), b = ToUpper(to);
-    std::vector<size_t> row(b.size() + 1);
-    std::iota(row.begin(), row.end(), size_t(0));
-    for (size_t i = 0; i < a.size(); ++i) {
-        size_t diagonal = std::exchange(row[0], i + 1);
-        for (size_t j = 0; j < b.size(); ++j) {
-            const size_t changed = diagonal + (a[i] != b[j]);
-            diagonal = row[j + 1];
-            row[j + 1] = std::min({changed, diagonal + 1, row[j] + 1});
+    std::vector<std::vector<size_t>> counts(a.size() + 1, std::vector<size_t>(b.size() + 1));
+    for (size_t i = 0; i <= a.size(); ++i)
+        for (size_t j = 0; j <= b.size(); ++j) {
+            size_t& count = counts[i][j] = i + j;
+            if (i == 0 || j == 0) continue;
+            count =
+                std::min({counts[i - 1][j - 1] + (a[i - 1] != b[j - 1]), counts[i - 1][j] + 1, counts[i][j - 1] + 1});
+            if (i > 1 && j > 1 && a[i - 1] == b[j - 2] && a[i - 2] == b[j - 1])
+                count = std::min(count, counts[i - 2][j - 2] + 1);
         }
-    }
-    return row.back();
+    return counts.back().back();
 }
 
 SourceLine::SourceLine(const std::string& newFile, s32 newNumber, const std::string& newText, Mistakes& newMistakes)

@@ -98,7 +98,8 @@ std::vector<std::filesystem::path> ListSources(const std::filesystem::path& fold
 
 std::string ToUpper(std::string text);
 
-/// How many letters have to change for the one word to become the other, in whichever case.
+/// How many letters have to change for the one word to become the other, in whichever case. Two neighbours that have
+/// changed places count as one.
 size_t CountDifferences(const std::string& from, const std::string& to);
 /// ": is it CARD?" for the one of them that is written most like the word; empty when none is, or the word is right.
 template <class Names>

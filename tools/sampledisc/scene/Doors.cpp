@@ -52,6 +52,11 @@ void ReadDoor(Scene& scene, SourceLine& line, SceneNode& node) {
         return true;
     });
 
+    // Or its pictures would be missed as well.
+    const std::set<std::string>& levels = scene.disc.declared.levels;
+    if (levels.contains(scene.level) && !levels.contains(there))
+        return line.Fail("no level " + there + Suggest(there, levels));
+
     const bool leadsBack = like.empty();
     std::string text;
     for (const char* lines : {Door, leadsBack ? Cobweb : "", Opener, leadsBack ? Arrival : ""}) text += lines;

@@ -191,9 +191,10 @@ static Spray* FindSpray(SourceLine& line, SceneNode& node) {
 /// spray PICTURE, then its numbers
 void ReadSpray(Scene& scene, SourceLine& line, SceneNode& node) {
     NodeEffect* effect = FindEffect(line, node);
-    const Picture* picture = effect ? scene.FindPicture(line) : nullptr;
+    if (!effect) return;
+    SprayWriter& spray = effect->sprays.emplace_back().record; // the lines below it are about it, whatever its picture
+    const Picture* picture = scene.FindPicture(line);
     if (!picture) return;
-    SprayWriter& spray = effect->sprays.emplace_back().record;
     spray.material = picture->GetMaterial(scene.level);
     ReadNumbers(line, spray);
 }

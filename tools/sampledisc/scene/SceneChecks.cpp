@@ -205,6 +205,8 @@ void Scene::CheckLevel(SourceLine& first) {
         const auto isBelow = [&](const SceneNode& other) { return other.parent == &node; };
         if (node.reader == "fog" && std::ranges::none_of(nodes, isBelow))
             node.line->Fail("a fog is for what stands below it, and there is nothing");
+        // One with a mistake is there all the same.
+        if (node.line->IsFailed()) disc.missions.try_emplace({level, ToUpper(node.GetOwnName())}, true);
         if (node.reader == "MissionVolumeAgent_G") CheckMission(node);
         CheckLinks(node);
         CheckWayOn(node);
