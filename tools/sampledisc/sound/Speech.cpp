@@ -274,10 +274,12 @@ std::string GetSpokenText(const std::string& text) {
 }
 
 void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes) {
-    if (!std::filesystem::exists(file)) return; // nobody speaks on this disc
     std::map<s32, std::vector<LineOfBank>> banks;
+    for (const auto& [language, texts] : disc.declared.languages) banks[language]; // opened even if nobody speaks
+    std::vector<SourceLine> source;
+    if (std::filesystem::exists(file)) source = ReadSource(file, mistakes);
     Voice voice;
-    for (SourceLine& line : ReadSource(file, mistakes)) {
+    for (SourceLine& line : source) {
         if (line.Take("voice")) {
             voice = ReadVoice(line);
             line.CheckEnd();
@@ -300,11 +302,11 @@ void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& 
         }
     }
     for (const auto& [language, lines] : banks) {
-        SourceLine source(GetShownName(file), 1, "", mistakes);
-        if (lines.size() > BankWriter::MaxLines) source.Fail("a bank has no room for so many lines");
+        SourceLine first(GetShownName(file), 1, "", mistakes);
+        if (lines.size() > BankWriter::MaxLines) first.Fail("a bank has no room for so many lines");
         char path[32];
         std::snprintf(path, sizeof path, "MUSIC/DIALOG/%02d.SGC", language);
         disc.AddFile(
-            path, [lines](SourceLine&) { return PlayBank(lines).ToBytes(); }, source);
+            path, [lines](SourceLine&) { return PlayBank(lines).ToBytes(); }, first);
     }
 }
