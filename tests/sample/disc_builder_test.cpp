@@ -345,10 +345,9 @@ TEST(DiscBuilder, HoldsEachLanguageAgainstTheFirst) {
     sources.Write("sample/disc/trtext/tt01.gc", "TransText 5 \"i~i\"\nTransText 6 \"^963iii^000\"\n");
     sources.Write("sample/disc/trtext/tt02.gc",
                   "TransText 5 \"i~i~i~i~i~i~i~i~i~i~i~i\"\nTransText 6 \"^963iii\"\nTransText 7 \"i\"\n");
-    EXPECT_THAT(sources.Build(),
-                testing::UnorderedElementsAre(HasSubstr("tt02.gc:3: tt01.gc has no text 7"), HasSubstr("phrases: "),
-                                              HasSubstr("tt02.gc:1: text 5 has more lines than"),
-                                              HasSubstr("tt02.gc:2: text 6 needs ^000")));
+    EXPECT_THAT(sources.Build(), testing::UnorderedElementsAre(HasSubstr("phrases: "),
+                                                               HasSubstr("tt02.gc:1: text 5 has more lines than"),
+                                                               HasSubstr("tt02.gc:2: text 6 needs ^000")));
 }
 
 TEST(DiscBuilder, TakesFromTheFirstLanguageWhatOthersLack) {
@@ -357,11 +356,13 @@ TEST(DiscBuilder, TakesFromTheFirstLanguageWhatOthersLack) {
                                           "AddLangDefine 0 3 3 2 SPANISH\n");
     const std::string five = R"(TransText 5 "i~i")", six = R"(TransText 6 "i  \"i;i\"")";
     sources.Write("sample/disc/trtext/tt01.gc", five + "\n" + six + "\n");
-    sources.Write("sample/disc/trtext/tt02.gc", "TransText 5 \"iii\"\n");
+    sources.Write("sample/disc/trtext/tt02.gc", "TransText 5 \"iii\"\nTransText 7 \"i\"\n");
     const Declarations declared = ReadDeclarations(sources.path / "sample/disc");
     EXPECT_EQ(declared.languages.at(2).at(5), "iii");
     EXPECT_EQ(declared.languages.at(3), declared.languages.at(1));
     EXPECT_EQ(declared.borrowed, (std::map<s32, Texts>{{2, {{6, six}}}, {3, {{5, five}, {6, six}}}}));
+    EXPECT_EQ(declared.unused, (std::map<s32, Texts>{{2, {{7, "i"}}}}));
+    EXPECT_EQ(declared.texts, (std::set<s32>{5, 6})) << "that anything may name";
 }
 
 TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {

@@ -112,8 +112,8 @@ static void Read(const SourceLine& line, Texts& texts, Texts& lines, Declaration
     } else if (command == "TRANSTEXT") {
         const s32 number = std::atoi(word(1).c_str());
         declared.texts.insert(number);
-        texts[number] = JoinText(std::span(words).subspan(Min(words.size(), size_t(2))));
-        lines[number] = line.GetText();
+        texts.emplace(number, JoinText(std::span(words).subspan(Min(words.size(), size_t(2)))));
+        lines.emplace(number, line.GetText());
     } else if (command == "PUTPARAMETER") {
         declared.parameters[std::atoi(word(1).c_str())] = std::strtof(word(2).c_str(), nullptr);
     } else if (command == "ADDLANGDEFINE") {
@@ -143,11 +143,18 @@ Declarations ReadDeclarations(const fs::path& scripts) {
             const s32 language = GetLanguageOf(script);
             Read(command, declared.languages[language], lines[language], declared);
         }
+    const Texts ofScripts = std::exchange(declared.languages[0], {});
     declared.languages.erase(0);
     if (declared.languages.empty()) return declared;
     const auto& [first, all] = *declared.languages.begin();
-    for (auto& [language, texts] : declared.languages)
+    for (auto& [language, texts] : declared.languages) {
+        for (const auto& [number, text] : texts) {
+            if (all.contains(number) || ofScripts.contains(number)) continue;
+            declared.unused[language][number] = text;
+            declared.texts.erase(number);
+        }
         for (const auto& [number, text] : all)
             if (texts.emplace(number, text).second) declared.borrowed[language][number] = lines[first][number];
+    }
     return declared;
 }

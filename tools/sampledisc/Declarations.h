@@ -32,6 +32,7 @@ struct Declarations {
     std::map<std::string, std::string> buttons; ///< what texts call them, "STR_JUMP", and which they are
     std::map<s32, Texts> languages;             ///< by their numbers: trtext/tt01.gc has the first
     std::map<s32, Texts> borrowed;              ///< what each of them lacks: the lines of the first
+    std::map<s32, Texts> unused;                ///< what the first lacks, so that nothing may name it
 
     /// `of` lists what levels have; "ALL" stands for each of them.
     static bool Has(const std::set<OfLevel>& of, const std::string& level, const std::string& name) {

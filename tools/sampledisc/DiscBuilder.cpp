@@ -72,21 +72,29 @@ static void CopyScripts(const fs::path& from, const fs::path& disc, Mistakes& mi
     }
 }
 
+/// " 1 2 3 and 46 more"
+static std::string ListNumbers(const Texts& texts) {
+    constexpr size_t MostNamed = 8;
+    std::string list;
+    size_t count = 0;
+    for (const auto& [number, text] : texts)
+        if (++count <= MostNamed) list += " " + std::to_string(number);
+    return list + (count > MostNamed ? " and " + std::to_string(count - MostNamed) + " more" : "");
+}
+
 /// What a language lacks follows its own texts.
 static void AddBorrowedTexts(const Declarations& declared, const fs::path& disc, Mistakes& mistakes,
                              std::vector<std::string>& notes) {
-    constexpr size_t MostNamed = 8;
+    if (declared.languages.empty()) return;
+    const std::string first = GetTextScript(declared.languages.begin()->first);
+    for (const auto& [language, texts] : declared.unused)
+        notes.push_back(GetTextScript(language) + " has texts that " + first +
+                        " lacks, and nothing shows:" + ListNumbers(texts));
     for (const auto& [language, texts] : declared.borrowed) {
         const std::string script = GetTextScript(language);
-        std::string note =
-            script + " lacks texts, which stay as in " + GetTextScript(declared.languages.begin()->first) + ":";
+        notes.push_back(script + " lacks texts, which stay as in " + first + ":" + ListNumbers(texts));
         std::string lines = "\n";
-        size_t count = 0;
-        for (const auto& [number, line] : texts) {
-            lines += line + "\n";
-            if (++count <= MostNamed) note += " " + std::to_string(number);
-        }
-        notes.push_back(note + (count > MostNamed ? " and " + std::to_string(count - MostNamed) + " more" : ""));
+        for (const auto& [number, line] : texts) lines += line + "\n";
         const fs::path target = disc / "TRTEXT" / ToUpper(script);
         if (!(std::ofstream(target, std::ios::app) << lines)) mistakes.push_back(target.string() + " can't be written");
     }

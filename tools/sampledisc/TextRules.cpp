@@ -83,10 +83,8 @@ void TextRules::Check(s32 number, SourceLine& line) const {
     if (const std::string wrong = FindWrongSign(text, disc.declared.buttons); !wrong.empty()) line.Fail(wrong);
 
     if (!disc.declared.languages.empty()) {
-        const auto& [language, first] = *disc.declared.languages.begin();
+        const Texts& first = disc.declared.languages.begin()->second;
         const auto original = first.find(number);
-        if (original == first.end())
-            line.Fail(GetTextScript(language) + " has no " + name + ", and the others take from it what they lack");
         const auto kept = GetSigns(text), wanted = GetSigns(original == first.end() ? text : original->second);
         for (const std::string& sign : wanted)
             if (kept.count(sign) != wanted.count(sign))
