@@ -58,6 +58,8 @@ bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
     AlignNormal = GroundNormal = groundNormal;
     ChooseChecks(dt);
     UpdateAirTime(dt);
+    // Nobody tells it that it has left water for where there is none.
+    if (Position.y > DepthOrigin) DepthValue = Min(DepthValue, 0.0f);
     const bool onWater = GroundMaterialOf(GroundFlags) == GroundMaterial::Water;
     if (onWater) AlignNormal = GroundNormal = groundNormal = VEC3F_UP;
     HeightAboveGround = onWater ? 0 : GroundDist;

@@ -54,6 +54,14 @@ TEST_F(Ground, AlongAWallHeKeepsAllOfHisSpeedThatGoesThatWay) {
     });
 }
 
+TEST_F(Ground, AboveTheWaterThatHeHasLeftNothingLiftsHim) {
+    nib.PutAt({-2.2f, 0.5f, -1.8f});
+    mover.GroundFlags = FlagsOf(GroundMaterial::Water);
+    mover.SetDepthOrigin(0.3f);
+    mover.SetDepthValue(0.3f);
+    EXPECT_TRUE(play.Until(nib.IsOnGround(), 30)) << nib;
+}
+
 TEST_F(Ground, TheLiftTakesHimUpWithoutHisLosingIt) {
     const Node_Z& lift = *FindNode("LIFT");
     nib.PutAt(Place("LIFT") + Vec3f(0, 0.0625f, 0));

@@ -219,6 +219,15 @@ TEST_F(OnTheRoof, WhereTheHatchLeadsHeComesDownUnhurtHoweverHeLeaps) {
             }
 }
 
+TEST_F(OnTheRoof, WhoStepsOffTheCisternBelowTheChannelStaysDown) {
+    Begin(Place(0.62f, 0.17f, 2.9f), VEC3F_BACK);
+    nib.Steer(VEC3F_BACK);
+    ASSERT_TRUE(play.Until([&] { return nib.Position().z < 2.25f; })) << nib;
+    nib.Steer({0.5f, 0, -1});
+    play.Seconds(1.5f);
+    EXPECT_LT(nib.Highest(), 0.2f) << nib;
+}
+
 TEST_F(OnTheRoof, CaughtInDeepWaterHeIsFilmedFromBothSidesFirst) {
     play.Run("PutParameter 10246 0"); // no time to rush in: the camera is there at once
     const Friends_G& catcher = Enter<Friends_G>("Friends_G", (Place("POOL") + VEC3F_BACK * 0.8f).Where());
