@@ -61,10 +61,12 @@ Phrase PaddleChecker_G::GetRequest() const {
 }
 
 void PaddleChecker_G::Update(f32 dt) {
+    constexpr f32 UntilDoubted = 1e9f; // for ever
     for (s32 pad = 0; pad < NbPads; ++pad) ReadPad(pad);
     if (!gData.MovieMgr || !gData.MovieMgr->IsPlaying())
         for (s32 pad = 0; pad < NbPads; ++pad)
             if (IsFree(pad) && pads[pad].touch != 0) GivePad(pad);
+    mayAnybodyChoose = false;
 
     // Who loses his has none for a frame at least, so that everybody notices.
     for (s32 player = 0; player < NbPlayers; ++player) {
@@ -72,7 +74,7 @@ void PaddleChecker_G::Update(f32 dt) {
         if (info.pad < 0) continue;
         const Pad& pad = pads[info.pad];
         info.touched = info.touched || pad.held != 0;
-        info.gotBy &= pad.held;
+        info.holdsFor = pad.touch != 0 ? UntilDoubted : info.holdsFor - dt;
         if (!info.wanted || !pad.pulledOut) continue;
         const bool hasPlayed = info.touched;
         TakePad(player);
@@ -124,18 +126,23 @@ void PaddleChecker_G::GivePad(s32 pad) {
         gData.InputMgr->ReleaseActionContext(before);
     }
     info.pad = pad;
-    info.gotBy = pads[pad].held;
+    info.holdsFor = 0;
+    pads[pad].touch = 0;
     if (pad == InputPlatForm_Z::Keyboard) keyboardPlayer = player;
 }
 
 /// -1 for nobody.
-s32 PaddleChecker_G::FindWhoChangesTo(s32 pad) const {
+s32 PaddleChecker_G::FindWhoChangesTo(s32 pad) {
+    constexpr f32 Doubted = 1; // seconds
     constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
     const bool isAlone = std::ranges::count(players, true, &playerPadInfo::wanted) == 1;
+    const bool isHis = isAlone && (pad == Keyboard || mayAnybodyChoose);
     for (s32 player = 0; player < NbPlayers; ++player) {
-        const playerPadInfo& info = players[player];
-        const bool mayChange = pad == Keyboard ? isAlone || player == keyboardPlayer : info.pad == Keyboard;
-        if (info.wanted && mayChange && (pads[info.pad].held & ~info.gotBy) == 0) return player;
+        playerPadInfo& info = players[player];
+        const bool mayChange = isHis || (pad == Keyboard ? player == keyboardPlayer : info.pad == Keyboard);
+        if (!info.wanted || !mayChange) continue;
+        if (pads[info.pad].held == 0 || info.holdsFor <= 0) return player;
+        info.holdsFor = Min(info.holdsFor, Doubted);
     }
     return -1;
 }

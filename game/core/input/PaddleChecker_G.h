@@ -4,10 +4,13 @@
 ///   its controller is plugged in touches nothing.
 /// - Who takes part and has no pad gets the first free one that is touched, wherever it is plugged in. So does he whose
 ///   controller is pulled out. What he holds at that moment is no answer to anything.
+/// - Whoever chooses in the main menu plays, whatever he holds: there the next one that is touched is his.
 /// - The keyboard stands in for a controller. Who plays alone changes from one to the other by touching it. Of several,
 ///   who sits at the keyboard may put it down for a free controller, and only he takes it up again.
-/// - Nobody changes while he holds a button or stick of his own. The touch that gave him his pad doesn't count, or a
-///   controller that somebody puts down on its stick would shut out the keyboard.
+/// - Nobody changes while he holds a button or stick of his own: an elbow on the keyboard stops nobody who runs. But
+///   his controller may lie on its stick, so if nothing new is touched on it for a second after that, the next touch
+///   counts. What gave him his pad is no such hold, or one that somebody puts down on its stick would shut out the
+///   keyboard.
 ///
 /// Whoever wants to know what a player presses, the menus included, asks here for his context. Players count from 0.
 #pragma once
@@ -22,7 +25,7 @@ struct playerPadInfo {
     bool wanted = false;  ///< he takes part, and needs a pad
     bool touched = false; ///< he has played with it
     bool lost = false;    ///< it was pulled out, and no menu has told him yet
-    u32 gotBy = 0;        ///< what he touched it with, for as long as he holds that
+    f32 holdsFor = 0;     ///< seconds for which what he holds keeps him from changing
 };
 
 class PaddleChecker_G : public Manipulator_Z {
@@ -36,6 +39,8 @@ public:
     void SetBasicInputs();
     /// Who isn't wanted has nothing.
     void SetPlayerWanted(s32 player, bool wanted);
+    /// The main menu says so in each frame in which somebody may choose.
+    void LetAnybodyChoose() { mayAnybodyChoose = true; }
 
     /// For a number that is no player's: a record that counts for nothing.
     playerPadInfo& GetPlayer(s32 player);
@@ -63,14 +68,15 @@ private:
     void ReadPad(s32 index);
     void TakePad(s32 player);
     void GivePad(s32 pad);
-    s32 FindWhoChangesTo(s32 pad) const;
+    s32 FindWhoChangesTo(s32 pad);
     void NameButtons(f32 dt);
 
     Pad pads[NbPads];
     playerPadInfo players[NbPlayers];
     playerPadInfo nobody;
     s32 keyboardPlayer = -1; ///< who has it, or has put it down
-    f32 turn = 0;            ///< seconds: see NameButtons
+    bool mayAnybodyChoose = false;
+    f32 turn = 0; ///< seconds: see NameButtons
 };
 
 /// The one of the whole run.

@@ -63,9 +63,9 @@ TEST(WhoPlaysAlone, GoesOnWithWhateverHeTouches) {
         EXPECT_EQ(Box().selected, 0);
     }
 
-    // He takes the other thing up whenever he likes, and the first press counts.
-    PlugOnly({First});
-    for (const u32 pad : {Keys, First, Keys, First}) {
+    // He takes another thing up whenever he likes, and the first press counts.
+    PlugOnly({First, Second});
+    for (const u32 pad : {Keys, First, Second, First}) {
         const s32 lit = Box().selected;
         menu.Press(PadButton::Down, pad);
         EXPECT_EQ(PadOf(Nib), s32(pad));
@@ -78,6 +78,26 @@ TEST(WhoPlaysAlone, GoesOnWithWhateverHeTouches) {
     play.Frames(10);
     EXPECT_EQ(Box().selected, lit) << "it was only put down on its stick";
     movePadStick(First, 0, 0);
+}
+
+TEST(WhoPlaysAlone, PutsHisControllerDownOnBothSticksAndTakesTheKeyboard) {
+    LevelPlay play("SHED");
+    play.FillPixels(false);
+    MenuPlayer menu(play);
+    PlugOnly({First, Second});
+    menu.Press(PadButton::Y, First);
+    menu.Press(PadButton::Y, Second);
+    EXPECT_EQ(PadOf(Nib), s32(First)) << "a spare one";
+    movePadStick(First, 0, 56);
+    play.Frames(2);
+    movePadCStick(First, 40, 0);
+    play.Seconds(2);
+    menu.Press(PadButton::Y, Keys);
+    menu.Press(PadButton::Y, Keys);
+    EXPECT_EQ(PadOf(Nib), s32(First)) << "he may run, and that be an elbow";
+    play.Seconds(1);
+    menu.Press(PadButton::Y, Keys);
+    EXPECT_EQ(PadOf(Nib), s32(Keys));
 }
 
 /// One who plays alone, or two; what happens, and who has what then.
