@@ -61,7 +61,7 @@ Phrase PaddleChecker_G::GetRequest() const {
 }
 
 void PaddleChecker_G::Update(f32 dt) {
-    constexpr f32 UntilDoubted = 1e9f; // for ever
+    constexpr f32 LongestHold = 10; // seconds
     for (s32 pad = 0; pad < NbPads; ++pad) ReadPad(pad);
     if (!gData.MovieMgr || !gData.MovieMgr->IsPlaying())
         for (s32 pad = 0; pad < NbPads; ++pad)
@@ -74,7 +74,7 @@ void PaddleChecker_G::Update(f32 dt) {
         if (info.pad < 0) continue;
         const Pad& pad = pads[info.pad];
         info.touched = info.touched || pad.held != 0;
-        info.holdsFor = pad.touch != 0 ? UntilDoubted : info.holdsFor - dt;
+        info.holdsFor = pad.touch != 0 ? LongestHold : info.holdsFor - dt;
         if (!info.wanted || !pad.pulledOut) continue;
         const bool hasPlayed = info.touched;
         TakePad(player);
@@ -132,17 +132,14 @@ void PaddleChecker_G::GivePad(s32 pad) {
 }
 
 /// -1 for nobody.
-s32 PaddleChecker_G::FindWhoChangesTo(s32 pad) {
-    constexpr f32 Doubted = 1; // seconds
+s32 PaddleChecker_G::FindWhoChangesTo(s32 pad) const {
     constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
     const bool isAlone = std::ranges::count(players, true, &playerPadInfo::wanted) == 1;
     const bool isHis = isAlone && (pad == Keyboard || mayAnybodyChoose);
     for (s32 player = 0; player < NbPlayers; ++player) {
-        playerPadInfo& info = players[player];
+        const playerPadInfo& info = players[player];
         const bool mayChange = isHis || (pad == Keyboard ? player == keyboardPlayer : info.pad == Keyboard);
-        if (!info.wanted || !mayChange) continue;
-        if (pads[info.pad].held == 0 || info.holdsFor <= 0) return player;
-        info.holdsFor = Min(info.holdsFor, Doubted);
+        if (info.wanted && mayChange && (pads[info.pad].held == 0 || info.holdsFor <= 0)) return player;
     }
     return -1;
 }

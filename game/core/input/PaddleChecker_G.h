@@ -7,10 +7,9 @@
 /// - Whoever chooses in the main menu plays, whatever he holds: there the next one that is touched is his.
 /// - The keyboard stands in for a controller. Who plays alone changes from one to the other by touching it. Of several,
 ///   who sits at the keyboard may put it down for a free controller, and only he takes it up again.
-/// - Nobody changes while he holds a button or stick of his own: an elbow on the keyboard stops nobody who runs. But
-///   his controller may lie on its stick, so if nothing new is touched on it for a second after that, the next touch
-///   counts. What gave him his pad is no such hold, or one that somebody puts down on its stick would shut out the
-///   keyboard.
+/// - Nobody changes while he holds a button or stick of his own: an elbow on the keyboard stops nobody who runs. But a
+///   controller on which nothing new has been touched for ten seconds only lies on its stick. So may one that has just
+///   been taken up: what it was touched with doesn't count.
 ///
 /// Whoever wants to know what a player presses, the menus included, asks here for his context. Players count from 0.
 #pragma once
@@ -25,7 +24,7 @@ struct playerPadInfo {
     bool wanted = false;  ///< he takes part, and needs a pad
     bool touched = false; ///< he has played with it
     bool lost = false;    ///< it was pulled out, and no menu has told him yet
-    f32 holdsFor = 0;     ///< seconds for which what he holds keeps him from changing
+    f32 holdsFor = 0;     ///< seconds for which what he holds still counts
 };
 
 class PaddleChecker_G : public Manipulator_Z {
@@ -68,7 +67,7 @@ private:
     void ReadPad(s32 index);
     void TakePad(s32 player);
     void GivePad(s32 pad);
-    s32 FindWhoChangesTo(s32 pad);
+    s32 FindWhoChangesTo(s32 pad) const;
     void NameButtons(f32 dt);
 
     Pad pads[NbPads];

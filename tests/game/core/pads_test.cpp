@@ -91,11 +91,12 @@ TEST(WhoPlaysAlone, PutsHisControllerDownOnBothSticksAndTakesTheKeyboard) {
     movePadStick(First, 0, 56);
     play.Frames(2);
     movePadCStick(First, 40, 0);
-    play.Seconds(2);
-    menu.Press(PadButton::Y, Keys);
-    menu.Press(PadButton::Y, Keys);
-    EXPECT_EQ(PadOf(Nib), s32(First)) << "he may run, and that be an elbow";
-    play.Seconds(1);
+    for (s32 second = 0; second < 8; ++second) {
+        play.Seconds(1);
+        menu.Press(PadButton::Y, Keys);
+        ASSERT_EQ(PadOf(Nib), s32(First)) << "he may run, and that be an elbow";
+    }
+    play.Seconds(3);
     menu.Press(PadButton::Y, Keys);
     EXPECT_EQ(PadOf(Nib), s32(Keys));
 }
