@@ -33,7 +33,7 @@ struct ProfileInfo_G {
     f32 advancement = 0;        ///< from 0 to 1
     s32 levelId = 1;
     String_Z<19> name;
-    u32 number = 0; ///< no other game has it; 0 until the first save, and in older saves
+    u32 number = 0; ///< no other game has it; 0 until the first save
 };
 
 /// How the levels and missions of a save go with those of this game.
@@ -46,7 +46,7 @@ struct SaveMatch_G {
 };
 
 /// What a save and the game that is played have of each other. Two games have nothing of each other, however alike they
-/// are; where a save has no number, it is of the same game if the player has all that is in it.
+/// are.
 struct SaveBalance_G {
     bool isComplete = false; ///< all that the player has won and found is in the save
     bool isOutgrown = false; ///< he has gone on from it: the save has nothing that he hasn't

@@ -224,16 +224,24 @@ s32 CountAchievements() {
     return count;
 }
 
+/// Of the game that a save is of. An older save has none, but no other has its bytes.
+u32 ReadNumber(std::span<const u8> save, ProgressStream_G& behindNames) {
+    u32 number = 0;
+    behindNames.Fields(number);
+    if (number != 0) return number;
+    s32 length = 0;
+    ProgressStream_G(save, Mode::Read).Fields(length);
+    return Name_Z::GetID(save.data(), length, 0);
+}
+
 } // namespace
 
 SaveBalance_G DVXGameMgr_G::Compare(std::span<const u8> save) {
     const s32 achieved = CountAchievements();
     SaveContents_G contents;
     if (!FindContents(save, contents)) return {.isComplete = achieved == 0};
-    u32 number = 0;
-    ProgressStream_G(contents.GetRest(), Mode::Read).Fields(number);
-    const bool isSameGame = number != 0 && number == profile.number;
-    if (number != 0 && !isSameGame) return {.isComplete = achieved == 0};
+    ProgressStream_G rest(contents.GetRest(), Mode::Read);
+    if (ReadNumber(save, rest) != profile.number) return {.isComplete = achieved == 0};
     Header header;
     ProgressStream_G before(save, Mode::Check);
     const s32 from = Transfer(before, header, contents).advancement;
@@ -245,15 +253,15 @@ SaveBalance_G DVXGameMgr_G::Compare(std::span<const u8> save) {
         [&](MISSION_TYPE, const MissionDef_G* mission) {
             MissionRecord_G saved;
             TransferMission(in, saved);
-            if (!mission && isSameGame) return; // the disc has lost it, and not the player
-            kept += mission && IsAchieved(*mission) && saved.Story.Won;
-            isOutgrown &= CountPlays(saved) <= (mission ? CountPlays(*mission) : 0);
+            if (!mission) return; // the disc has lost it, and not the player
+            kept += IsAchieved(*mission) && saved.Story.Won;
+            isOutgrown &= CountPlays(saved) <= CountPlays(*mission);
         },
         [&](const LevelData_G* level) {
             LevelAdvancement_G saved;
             TransferLevel(in, saved);
-            if (!level && isSameGame) return;
-            LevelBits_G both = level ? level->Advancement.CollectedBits : LevelBits_G();
+            if (!level) return;
+            LevelBits_G both = level->Advancement.CollectedBits;
             std::ranges::transform(both.words, saved.CollectedBits.words, both.words, std::bit_and());
             kept += CountCollected(both);
             isOutgrown &= CountCollected(both) == CountCollected(saved.CollectedBits);
@@ -391,7 +399,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     const s32 level = contents.FindLevel(header.profile.levelId);
     profile = header.profile;
     ProgressStream_G rest(contents.GetRest(), Mode::Read);
-    rest.Fields(profile.number);
+    profile.number = ReadNumber(buffer, rest);
     profile.levelId = level >= 0 ? level : ProfileInfo_G().levelId;
     if (full) {
         shop = header.shop;

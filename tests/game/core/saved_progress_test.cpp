@@ -357,6 +357,9 @@ TEST_F(FirstSave, IsFoundAndStaysBesideTheNewOne) {
     ASSERT_TRUE(play.Load());
     EXPECT_TRUE(Mission().IsWon());
     EXPECT_FALSE(MemoryCard().IsAnothersGame(0));
+    Profile().InitSaveStruct(false);
+    EXPECT_TRUE(MemoryCard().IsAnothersGame(0)) << "another has won the same";
+    ASSERT_TRUE(play.Load());
     Profile().AddMoney(-1);
     ASSERT_EQ(play.Save(), Ok);
     EXPECT_TRUE(card.Read(OnHost) == old);
