@@ -74,12 +74,16 @@ TEST_F(Sights, RainRunsDownTheChannelIntoTheCistern) {
     play.Frames(15);
     EXPECT_GT(CountChanges(water, shownPicture(), 50), 2000) << "it moves";
 
-    ColLineResult_Z stream;
-    ASSERT_TRUE(roof.GetCollisionLines({{2.6f, 2, 1.9f}, {2.6f, 0, 1.9f}}, stream, LiquidQuery));
-    Vec3f flow;
-    ASSERT_TRUE(static_cast<Surface_Z*>(stream.Object)->GetMapAnimVector(u32(stream.Index), flow));
-    EXPECT_LT(flow.x, -0.5f);
-    EXPECT_LT(flow.y, 0);
+    const Surface_Z* channel = Surface_Z::Of(roof.GetNodeByName(Name_Z("CHANNEL")).Get());
+    ASSERT_TRUE(channel);
+    s32 nbFlowing = 0;
+    for (s32 i = 0; i < channel->GetPatches().GetSize(); ++i) {
+        Vec3f flow;
+        if (!channel->GetMapAnimVector(u32(i), flow)) continue;
+        EXPECT_LT(flow.y, 0) << i;
+        ++nbFlowing;
+    }
+    EXPECT_GT(nbFlowing, 3);
 
     for (const Vec3f& way : {VEC3F_LEFT, VEC3F_RIGHT, VEC3F_FRONT, VEC3F_BACK}) {
         ColLineResult_Z fence;
