@@ -14,8 +14,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 525326622},    {"DRAIN", 3837304898}, {"DREAM", 4123913951}, {"GARDEN", 782800962}, {"GUTTER", 455096077},
-    {"REGATTA", 4080963836}, {"RIDGE", 3393283725}, {"SHED", 2308453491},  {"STUDY", 2433929521},
+    {"ATTIC", 1066754062}, {"DRAIN", 3837304898},  {"DREAM", 3240400697},
+    {"GARDEN", 782800962}, {"GUTTER", 1545373378}, {"REGATTA", 4080963836},
+    {"RIDGE", 3393283725}, {"SHED", 2308453491},   {"STUDY", 2433929521},
 };
 
 /// Over the places of everything in the level, the hero's state, and the missions.
