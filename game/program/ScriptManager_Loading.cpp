@@ -80,7 +80,7 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
     MissionMgr->LevelWillChange();
     RemoveOldLevel();
     LevelAgent->LevelComes();
-    if (!std::exchange(level->Advancement.LevelOpened, true)) CheckUnlock(true);
+    if (level != LevelAside && !std::exchange(level->Advancement.LevelOpened, true)) CheckUnlock(true);
     CurrentLevelData = level;
     SetStartBase(startBase);
     if (!StartMovie.IsEmpty()) PushLine("ChoosePlayMovie %s", StartMovie.Get());

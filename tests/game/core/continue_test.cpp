@@ -268,6 +268,7 @@ TEST_F(Story, StandsWhereItStoodAfterALevelOfTheExtrasUnlessHeSavesThere) {
     for (const bool saves : {false, true}) {
         ASSERT_TRUE(play.menu.ChooseExtra("The garden") && play.UntilIn("GARDEN") && play.Seconds(0.5f));
         ASSERT_TRUE((saves ? play.Save() : play.GoTo("ATTIC")) && play.Seconds(0.5f) && play.Quit());
+        EXPECT_FALSE(ScriptMgr().GetLevelData("GARDEN")->Advancement.LevelOpened) << "that may open others";
         ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn(saves ? "GARDEN" : "SHED") && play.Seconds(0.5f));
         ASSERT_TRUE(play.Quit());
     }
