@@ -35,11 +35,11 @@ void SetStartBase(const char* base) {
 }
 
 /// What he plays stays in memory, and he goes on from where he leaves for the main menu. A game for several is no part
-/// of his story, and a level aside no step in it, nor are those behind its doors.
+/// of his story, and a level aside no step in it, unless he goes on from it through a door.
 void KeepGame() {
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0);
     if (!MainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;
-    if (!ScriptMgr().LevelAside) Profile().KeepPlace();
+    if (CurrentLevel() != ScriptMgr().LevelAside) Profile().KeepPlace();
     PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
     if (hero.IsPlayerDead()) hero.Health = hero.HealthMax;
 }
@@ -73,10 +73,8 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
     }
 
     // The old level goes at once; all else is queued.
-    if (level->MenuLevel) {
-        KeepGame();
-        LevelAside = nullptr;
-    }
+    if (level->MenuLevel) KeepGame();
+    if (level != LevelAside) LevelAside = nullptr;
     MissionMgr->LevelWillChange();
     RemoveOldLevel();
     LevelAgent->LevelComes();

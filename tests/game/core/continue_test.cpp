@@ -263,15 +263,18 @@ TEST_F(Story, IsFoundBesideContinueByWhoHasBegunAnotherByMistake) {
     EXPECT_THAT(play.menu.Lines(), Not(Contains("Load game")));
 }
 
-TEST_F(Story, StandsWhereItStoodAfterALevelOfTheExtrasUnlessHeSavesThere) {
+TEST_F(Story, StandsWhereItStoodAfterALevelOfTheExtrasUnlessHeSavesThereOrGoesOn) {
     Title play(card);
     for (const bool saves : {false, true}) {
         ASSERT_TRUE(play.menu.ChooseExtra("The garden") && play.UntilIn("GARDEN") && play.Seconds(0.5f));
-        ASSERT_TRUE((saves ? play.Save() : play.GoTo("ATTIC")) && play.Seconds(0.5f) && play.Quit());
+        ASSERT_TRUE((!saves || play.Save()) && play.Seconds(0.5f) && play.Quit());
         EXPECT_FALSE(ScriptMgr().GetLevelData("GARDEN")->Advancement.LevelOpened) << "that may open others";
         ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn(saves ? "GARDEN" : "SHED") && play.Seconds(0.5f));
         ASSERT_TRUE(play.Quit());
     }
+    ASSERT_TRUE(play.menu.ChooseExtra("The shed") && play.UntilIn("SHED") && play.GoTo("ATTIC") && play.Seconds(0.5f));
+    ASSERT_TRUE(play.Quit() && play.menu.Choose("Continue"));
+    EXPECT_TRUE(play.UntilIn("ATTIC"));
 }
 
 TEST_F(Story, IsNotReplacedUnaskedWhenItCameAfterTheCardWasRead) {
