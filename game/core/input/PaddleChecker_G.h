@@ -4,7 +4,7 @@
 ///   its controller is plugged in touches nothing.
 /// - Who takes part and has no pad gets the first free one that is touched, wherever it is plugged in. So does he whose
 ///   controller is pulled out. What he holds at that moment is no answer to anything.
-/// - Whoever chooses in the main menu plays, whatever he holds: there the next one that is touched is his.
+/// - Whoever chooses in the main menu plays: there another controller may be taken up like the keyboard.
 /// - The keyboard stands in for a controller. Who plays alone changes from one to the other by touching it. Of several,
 ///   who sits at the keyboard may put it down for a free controller, and only he takes it up again.
 /// - Nobody changes while he holds a button or stick of his own: an elbow on the keyboard stops nobody who runs. But a
