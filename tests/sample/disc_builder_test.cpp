@@ -522,6 +522,13 @@ TEST(DiscBuilder, LetsPassWhatTheGameUnderstands) {
                   "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n"
                   "volume MISSION_CHECK1 agent MissionVolumeAgent_G\n"
                   "  text ORIGINMISSION ATTIC MISSION_SWITCH2\n"
+                  // It begins where he is, and not in the air
+                  "volume MISSION_CONTAINER1 agent MissionVolumeAgent_G\n"
+                  "  text AUTOSTARTSUBMISSIONS\n"
+                  "  volume MISSION_TIMECOUNT1 at 0 9 0 agent MissionVolumeAgent_G\n"
+                  "    text ENDSOUTSIDE COURSE\n"
+                  "    volume COURSE at 0 -9 0 agent VolumeAgent_Z\n"
+                  "    volume FINISH at 0 -9 0 agent EndMissionVolumeAgent_G\n"
                   // Put on the ground, not dropped
                   "node Plot1_HIGH at 0.5 7 0.5\n"
                   "spline WAY from 9 1 0 to 1 1 0\n"
@@ -536,7 +543,9 @@ TEST(DiscBuilder, LetsPassWhatTheGameUnderstands) {
                   "CloneClass WASP Enemies_G\nCloneClass BUNNY Friends_G\nAddLevel ATTIC ATTIC 1 0\n"
                   "AddCharacter NIB\nPutParameter 10042 2\n"
                   "AddMISSION ATTIC MISSION_SWITCH1\nUnlockNeed MISSION ATTIC MISSION_SWITCH1 ALWAYS\n"
-                  "AddMISSION ATTIC MISSION_SWITCH2\nPlayLevel ATTIC\n");
+                  "AddMISSION ATTIC MISSION_SWITCH2\nAddMISSION ATTIC MISSION_TIMECOUNT1\n"
+                  "AddMISSION ATTIC MISSION_CONTAINER1\nUnlockNeed MISSION ATTIC MISSION_CONTAINER1 ALWAYS\n"
+                  "PlayLevel ATTIC\n");
     EXPECT_THAT(sources.Build(), IsEmpty());
     EXPECT_THAT(sources.notes, IsEmpty());
 }

@@ -160,6 +160,12 @@ void Scene::CheckWayTo(const SceneNode& node, const char* what) const {
 
 // ---- What starts, and can't be won
 
+/// Nobody has to come to its volume.
+static bool StartsByItself(const SceneNode& volume) {
+    return ToUpper(volume.text).find("AUTOSTART") != std::string::npos ||
+           HasKeyword(volume.parent->text, "AUTOSTARTSUBMISSIONS");
+}
+
 /// The nodes from which its enemies come, in the order in which the game counts them.
 std::vector<const SceneNode*> Scene::GetNests(const SceneNode& volume) {
     std::vector<const SceneNode*> nests;
@@ -239,7 +245,7 @@ std::string Scene::FindWhyNoRun(const SceneNode& volume) {
         return ToUpper(node.text).find(word) != std::string::npos;
     };
     const auto startsIt = [&](const SceneNode& node) { return has(node, "STARTMISSION") && has(node, name); };
-    const bool startsAnywhere = has(volume, "AUTOSTART") || has(volume, "RTCSTART") ||
+    const bool startsAnywhere = StartsByItself(volume) || has(volume, "RTCSTART") ||
                                 disc.declared.following.contains({level, name}) || std::ranges::any_of(nodes, startsIt);
     if (!course) return "";
     Mat4x4 toCourse;
@@ -292,7 +298,7 @@ void Scene::CheckMission(const SceneNode& volume) {
     const bool isTextWrong = std::ranges::any_of(volume.textLines, &SourceLine::IsFailed);
     if (!whyNot.empty() && !isAnothers && !isTextWrong) disc.DoubtWin({level, name}, *volume.line, whyNot);
 
-    if (volume.text.find("AUTOSTART") == std::string::npos) CheckWayTo(volume, "mission");
+    if (!StartsByItself(volume)) CheckWayTo(volume, "mission");
     for (const SceneNode& node : nodes) {
         if (!node.HangsOn(volume)) continue;
         if (node.reader == "EndMissionVolumeAgent_G") CheckWayTo(node, "end");
