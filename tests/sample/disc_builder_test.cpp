@@ -259,6 +259,8 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
          "HIDE_O_HIDEN means nothing to A: is it HIDE_O_HIDDEN?"},
         {"levels/attic.scene", "level ATTIC\nnode A\n  text HIDE_O_HIDDEN B\n", "needs CONDITION_OBJECT"},
         {"levels/attic.scene", "level ATTIC\nvolume A agent VolumeAgent_Z animates CARD\n", "2: CARD doesn't move"},
+        {"levels/attic.scene", "level ATTIC\nnode GATE\n  animation 1\n    note 1 hides GAET\n",
+         "attic.scene:4: no node GAET: is it GATE?"},
         {"levels/attic.scene", "level ATTIC\nnode A\n  animation 1\n    note 1 sound CHIM\n", "4: no sound CHIM"},
         {"levels/attic.scene", "level GREAT_ATTIC\n", "attic.scene:1: a level's name"},
         {"levels/attic.scene", "level ATTIC\n\ndoor SHED\n", "attic.scene:3: no model DOORWAY"},

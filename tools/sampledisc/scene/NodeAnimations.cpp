@@ -164,7 +164,8 @@ void ReadNoteKey(Scene& scene, SourceLine& line, SceneNode& node) {
             order(KeyStartStop_Z::Suspend);
         else if (const auto note = ReadNote(line, NotePlace::Node, scene.level, scene.disc)) {
             InsertKey(animation->record.notes, time, *note);
-            if (note->id == TrackMessage::HideNode || note->id == TrackMessage::ShowNode) scene.Toggles(note->resource);
+            if (note->id == TrackMessage::HideNode || note->id == TrackMessage::ShowNode)
+                scene.Toggles(note->resource, line);
         } else {
             line.Fail("what is \"" + line.Word("what happens") + "\"?");
         }

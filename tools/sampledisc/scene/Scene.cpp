@@ -115,6 +115,15 @@ void Scene::Show(const std::string& cls, ObjectHeader header, const ByteWriter& 
     Add(cls, node.record.object, header, object);
 }
 
+void Scene::Toggles(const std::string& resource, SourceLine& line) {
+    toggled.insert(ToUpper(resource));
+    if (!resource.starts_with(IdOf(""))) return; // it is of another archive
+    Later([this, &line, name = resource.substr(IdOf("").size())] {
+        const SceneNode* node = FindNode(name);
+        if (!node || node->name != name) line.Fail("no node " + name + Suggest(name, GetNames()));
+    });
+}
+
 SceneNode& Scene::FindParent(s32 indent) {
     SceneNode* parent = &nodes.back();
     while (parent->indent >= indent) parent = parent->parent;

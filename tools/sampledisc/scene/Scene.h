@@ -101,8 +101,8 @@ public:
     /// Null when there is none; one that stands farther down in the text is found only `Later`.
     SceneNode* FindNode(const std::string& name);
     void Rename(SceneNode& node, const std::string& name);
-    /// Something hides and shows the node of that resource, which may stand farther down.
-    void Toggles(const std::string& resource) { toggled.insert(ToUpper(resource)); }
+    /// The line hides and shows the node of that resource, which may stand farther down. A mistake when there is none.
+    void Toggles(const std::string& resource, SourceLine& line);
     bool ComesAndGoes(const SceneNode& node) const { return toggled.contains(ToUpper(IdOf(node.name))); }
     SceneNode& AddNode(SceneNode node);
     /// A mistake when something is called so already. `shown`: what the author calls it.

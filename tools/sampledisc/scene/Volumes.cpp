@@ -19,10 +19,7 @@ static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) 
         const size_t slot = ReadSlot(line);
         const std::string name = line.Word("a node");
         volume.nodes.resize(VolumeWriter::NbParams);
-        scene.Toggles(volume.nodes[slot] = scene.IdOf(name));
-        scene.Later([&scene, &line, name] {
-            if (!scene.FindNode(name)) line.Fail("no node " + name);
-        });
+        scene.Toggles(volume.nodes[slot] = scene.IdOf(name), line);
     } else if (line.Take("float")) {
         const size_t slot = ReadSlot(line);
         volume.numbers.resize(VolumeWriter::NbParams);
