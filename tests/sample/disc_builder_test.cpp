@@ -455,6 +455,7 @@ TEST(DiscBuilder, RefusesAMissionThatNobodyCanWin) {
         {"TIMECOUNT", "ASKFORSAVE", "  volume INTER agent EndMissionVolumeAgent_G\n",
          "each of its end volumes is called INTER"},
         {"SWITCH", "SWITCH_POINTJUMP", Goal, "its level has no spot"},
+        {"GOTO", "ASKFORSAVE", "", "it lacks an end volume"},
         {"TIMECOUNT", "ENDSOUTSIDE COURSE", std::string(Goal) + Course, "it begins outside of COURSE"},
         {"TIMECOUNT", "ENDSOUTSIDE COURSE",
          "  volume GOAL at 9 0 0 agent EndMissionVolumeAgent_G\n  volume COURSE agent VolumeAgent_Z\n",

@@ -294,7 +294,9 @@ void Scene::CheckMission(const SceneNode& volume) {
         if (line.Is(MissionTemplate_G::CommonWords["STARTMISSION"])) disc.started.emplace(level, ToUpper(line.Word(1)));
     const std::string whyNot = type == SWITCH      ? FindWhyNoSwitch(volume, text)
                                : type == TIMECOUNT ? FindWhyNoRun(volume)
-                                                   : "";
+                               : type == GOTO && !needs.HasBelow("EndMissionVolumeAgent_G")
+                                   ? "it lacks an end volume, whose agent is EndMissionVolumeAgent_G"
+                                   : "";
     const bool isTextWrong = std::ranges::any_of(volume.textLines, &SourceLine::IsFailed);
     if (!whyNot.empty() && !isAnothers && !isTextWrong) disc.DoubtWin({level, name}, *volume.line, whyNot);
 
