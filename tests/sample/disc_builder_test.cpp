@@ -488,6 +488,10 @@ TEST(DiscBuilder, TellsWhatLooksUnlikelyAndBuildsTheDisc) {
              "  volume GOAL at 9 0 0 agent EndMissionVolumeAgent_G\n",
          "AddMISSION ATTIC MISSION_SWITCH2\nUnlockNeed MISSION ATTIC MISSION_SWITCH2 ALWAYS\n",
          "attic.scene:7: there is no ground near this end"},
+        {"volume MISSION_MINIGAME1 at 9 0.25 0 agent MissionVolumeAgent_G\n"
+         "  star IT_MARKER at 0 0.15 0 size 0.22 0.22 0.08 picture CARD\n",
+         "AddMISSION ATTIC MISSION_MINIGAME1\nUnlockNeed MISSION ATTIC MISSION_MINIGAME1 ALWAYS\n",
+         "attic.scene:5: there is no ground near this mission"},
         {std::string("node Plot1_MENU at 9 0 0\n") + Ferry, "", "5: there is no ground below Plot1_MENU"},
         {"volume REST at 0 5 0 agent CheckpointVolAgent_G\n", "PutParameter 10042 2\n",
          "5: the ground below REST, where he arrives, lies 5 deep"},
