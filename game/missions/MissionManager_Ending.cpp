@@ -29,9 +29,8 @@ s32 RecordOf(const MissionTemplate_G& mission) { return mission.MissionDef ? mis
 
 /// False when none is named.
 bool PlayClosingCutscene(const MissionOptions::Cutscene& cutscene) {
-    const LevelRtc* declared = cutscene.name.IsEmpty() ? nullptr : ScriptMgr().GetLevelRtc(cutscene.name);
-    if (declared && declared->kind == LevelRtc::InGame) PushLine("StartStrip");
-    return MissionManager_G::PlayCutscene(cutscene);
+    return MissionManager_G::LaunchInLevelRTC(cutscene.name, cutscene.father, true) ||
+           MissionManager_G::PlayCutscene(cutscene);
 }
 
 /// False for the usual one.

@@ -148,9 +148,11 @@ bool MissionManager_G::LaunchInLevelRTC(const char* cutscene, const char* father
     const LevelData_G* level = CurrentLevel();
     const LevelRtc* declared = *cutscene && level ? level->GetRtc(Name_Z(cutscene)) : nullptr;
     if (!declared) return false;
-    if (withStrips && declared->kind == LevelRtc::InGame) PushLine("StartSTRIP"); // they hold the hero
+    const bool hasStrips = withStrips && declared->kind == LevelRtc::InGame;
+    if (hasStrips) PushLine("StartSTRIP"); // they hold the hero
     if (*before) EXT_NoStackLoadAndPlayRtc(before, level->LevelName, nullptr);
     EXT_NoStackLoadAndPlayRtc(cutscene, level->LevelName, *father ? father : nullptr);
+    if (hasStrips) PushLine("EndSTRIP"); // not every cutscene takes them away
     return true;
 }
 

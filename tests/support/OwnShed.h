@@ -20,9 +20,9 @@ struct OwnShed : TemporaryFolder {
         std::vector<std::string> notes;
         EXPECT_THAT(BuildDisc(path / "sample", path / "disc", notes), testing::IsEmpty());
     }
-    void Replace() const {
-        const std::filesystem::path shed = hostSettings().disc / "WORLD/SHED.DGC";
-        std::filesystem::remove(shed);
-        std::filesystem::copy(path / "disc/WORLD/SHED.DGC", shed);
+    void Replace(const char* file = "WORLD/SHED.DGC") const {
+        const std::filesystem::path played = hostSettings().disc / file;
+        std::filesystem::remove(played);
+        std::filesystem::copy(path / "disc" / file, played);
     }
 };

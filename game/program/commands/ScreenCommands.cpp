@@ -28,7 +28,11 @@ void KillFade(Screen& hud) { hud.DisableFade(true); }
 void SetBlackScreen(Screen& hud) { hud.SetBlackScreen(); }
 void Block(Screen& hud) { hud.SetBlockFader(true); }
 void StartSTRIP(Screen& hud) { hud.StartStripOn(CinemaStripTime, CinemaStripSize); }
-void EndSTRIP(Screen& hud) { hud.StartStripOff(0, CinemaStripSize); }
+
+/// Behind a cutscene that is just opening them, they open on.
+void EndSTRIP(Screen& hud) {
+    if (hud.GetStripState() != STRIP::Opening) hud.StartStripOff(0, CinemaStripSize);
+}
 
 void UnPauseFade(Screen& hud) {
     if (!hud.IsFaderBlocked()) hud.SetFadeHold(0);

@@ -171,6 +171,7 @@ void Mission_Raft::Lose() {
     if (GetFailureCutscene().IsEmpty()) return MissionFailure(true);
     if (!PlayFailureCutscene()) return StartCourseAgain();
     RunLine("StartStrip");
+    PushLine("EndStrip");
     resetAfterCutscene = true;
 }
 

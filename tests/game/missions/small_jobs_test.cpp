@@ -1,0 +1,79 @@
+// Small levels with one job each, as anybody may write them: it holds nobody, and can be won.
+#include "MissionPlay.h"
+#include "OwnShed.h"
+
+namespace {
+
+constexpr char Ground[] = R"(level SHED
+light SUN towards 0 1 0
+  node SUB_ROOT
+    floor FLOOR size 16 16 picture CARD
+      solid box size 16 1 16 at 0 -0.5 0
+    node Plot1 at 0 0 -3
+    node Start_Base at 0 0.5 0
+    thing CRATE1 is CRATE at 0 0 -1
+    thing YARN1 is YARN at -4 0 -4
+)";
+
+/// What the sample's SHED doesn't have.
+constexpr char Rules[] = R"(
+AddMISSION SHED MISSION_TIMECOUNT1
+AddMISSION SHED MISSION_HEIST1
+AddMISSION SHED MISSION_CONTAINER1
+AddMISSION SHED MISSION_GOTO1
+UnlockNeed MISSION SHED MISSION_TIMECOUNT1 ALWAYS
+UnlockNeed MISSION SHED MISSION_HEIST1 ALWAYS
+UnlockNeed MISSION SHED MISSION_CONTAINER1 ALWAYS
+)";
+
+struct Job {
+    const char* name;
+    const char* mission;
+    const char* lines; ///< that follow those of its volume
+    bool (*isPlayed)(MissionPlay&);
+};
+void PrintTo(const Job& job, std::ostream* out) { *out << job.name; }
+
+bool Win(MissionPlay& job) { return job.play.Run(std::string("WinCurrentMission ") + job.missionName); }
+
+constexpr Job Jobs[] = {
+    {"FilmsThatLeaveTheirStrips", "MISSION_MINIGAME1", R"(
+      text DONTASKFORSAVE;RTCSTART THIRST;RTCBEFORECLOSE THIRST;RTCAFTERCLOSE THIRST)",
+     [](MissionPlay& job) {
+         return job.Start() && job.play.Until([&] { return job.IsHandedBack(); }, 60) && Win(job) && job.GoOn(10);
+     }},
+};
+
+struct SmallLevel : OwnShed {
+    explicit SmallLevel(const Job& job) {
+        Write("sample/pictures/all.txt", "picture CARD 4 4\n  fill #D2A268\n");
+        Write("sample/things/crate.model", "model CRATE\n"
+                                           "sphere DURL at 0 0.06 0 radius 0.05\n"
+                                           "sphere ACTION at 0 0.08 0 radius 0.1\n"
+                                           "box at 0 0.06 0 size 0.12 0.12 0.12 picture CARD\n");
+        Write("sample/things/yarn.model", "model YARN\n"
+                                          "sphere DURL at 0 0.1325 0 radius 0.12 solid\n"
+                                          "bone TREE at 0 0.1325 0\n"
+                                          "  ball radius 0.128 picture CARD\n");
+        Write("sample/things/pea.model", "model PEA\nsphere TOUCH radius 0.06 carry\nball radius 0.03 picture CARD\n");
+        Write("sample/scenes/thirst.cut", "cutscene THIRST 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n");
+        Build(std::string(Ground) + "    volume " + job.mission +
+                  " at 0 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G" + job.lines + "\n",
+              "CloneClass CRATE IT_Carrying\nCloneClass YARN IT_BallWalk_G\nCloneClass PEA IT_COLLECT_G\n");
+    }
+};
+
+struct SmallJob : testing::TestWithParam<Job>, private SmallLevel, MissionPlay {
+    SmallJob() : SmallLevel(GetParam()), MissionPlay("SHED", GetParam().mission, Rules) {
+        Replace();
+        Replace("RTC/THIRST.DGC");
+        EXPECT_TRUE(play.GoTo("SHED"));
+    }
+};
+
+TEST_P(SmallJob, HoldsNobodyAndCanBeWon) { EXPECT_TRUE(GetParam().isPlayed(*this)) << *this; }
+
+INSTANTIATE_TEST_SUITE_P(With, SmallJob, testing::ValuesIn(Jobs),
+                         [](const auto& row) { return std::string(row.param.name); });
+
+} // namespace
