@@ -1,9 +1,11 @@
 #include "MissionTemplate_G.h"
 #include "ActiveMissions_G.h"
+#include "CarryRules_G.h"
 #include "Console_Z.h"
 #include "DebugSwitches_G.h"
 #include "EditorText_G.h"
 #include "GlobalInGameDatas_G.h"
+#include "IT_BallWalkMove_G.h"
 #include "IT_Condition.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
@@ -37,6 +39,13 @@ std::optional<EditorLine> FindTutorial(const Node_Z* node, s32 page) {
         if (line.Is(MissionTemplate_G::CommonWords["ADDTUTORIAL"]) && fstricmp(line.Word(3), "WII") && page-- == 0)
             return line;
     return {};
+}
+
+/// What he carries or rides would wait for him ever after: a reset gives his state no last call.
+void LeaveBehind(PlayerMove_G& hero) {
+    DropLoad(&hero);
+    ObjectMove_Z* ball = hero.IsOnBall() ? hero.RiddenBall.Get() : nullptr;
+    if (ball) static_cast<IT_BallWalkMove_G*>(ball)->UnSetCreature();
 }
 
 } // namespace
@@ -93,6 +102,7 @@ void MissionTemplate_G::PutHeroAtStart() const {
     const Node_Z* start = Volume ? Volume->GetStartNode() : nullptr;
     PlayerMove_G* mover = HeroMove();
     if (!start || !mover) return;
+    LeaveBehind(*mover);
     mover->Reset();
     mover->PutAt(start->GetWorldTranslation(), start->GetWorldRotation());
     ResetHeroCamera();

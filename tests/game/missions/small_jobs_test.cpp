@@ -1,6 +1,8 @@
 // Small levels with one job each, as anybody may write them: it holds nobody, and can be won.
+#include "IT_BallWalk_G.h"
 #include "MissionPlay.h"
 #include "OwnShed.h"
+#include "States_G.h"
 
 namespace {
 
@@ -41,6 +43,26 @@ constexpr Job Jobs[] = {
       text DONTASKFORSAVE;RTCSTART THIRST;RTCBEFORECLOSE THIRST;RTCAFTERCLOSE THIRST)",
      [](MissionPlay& job) {
          return job.Start() && job.play.Until([&] { return job.IsHandedBack(); }, 60) && Win(job) && job.GoOn(10);
+     }},
+    {"AStartForWhoCarries", "MISSION_MINIGAME1", R"(
+      node START at 2 -0.1 0)",
+     [](MissionPlay& job) {
+         constexpr f32 Lies = 0.03f;
+         job.nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -0.15f));
+         job.nib.Press(Pad::X);
+         if (!job.play.Until(job.nib.Carries("CRATE1"))) return false;
+         job.nib.SteerTo(job.missionName);
+         if (!job.play.Until([&] { return job.IsActive(); })) return false;
+         job.nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -1)); // it falls where he looks
+         return job.play.Seconds(1) && Place("CRATE1").Where().y < Lies;
+     }},
+    {"AStartForWhoRides", "MISSION_MINIGAME1", R"(
+      node START at 2 -0.1 0)",
+     [](MissionPlay& job) {
+         const IT_BallWalk_G* ball = job.nib.Mover().ForcePlayerOnNearestBall();
+         if (!ball || !job.play.Until(job.nib.IsIn(State::BALLWALKING)) || !job.play.Frames(3)) return false;
+         job.Volume().StartMission(true);
+         return job.UntilStarted() && job.play.Until([=] { return ball->GetMover()->IsFree(); });
      }},
 };
 
