@@ -175,6 +175,7 @@ void MissionTemplate_G::MissionSuccess() {
 
 void MissionTemplate_G::GiveUp() {
     GivenUp = true;
+    if (Volume) Volume->GivenUp = true;
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0); // what it asked of him
     MissionFailure(false);
 }

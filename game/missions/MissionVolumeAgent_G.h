@@ -37,7 +37,7 @@ public:
     static void InitAllVolumes();
     /// Each shows the state of its mission anew.
     static void CheckAnims();
-    /// Those that start by themselves do, if they are open and not yet won.
+    /// Those that start by themselves do, if they are open, and neither won nor given up.
     static void CheckAutostartMissions();
     /// The level's conditions hear of every mission that is won already.
     static void ReportWonMissions();
@@ -78,6 +78,7 @@ public:
     /// While one of the missions runs that keep it from starting.
     bool IsPrevented() const;
     MissionOptions Options;
+    bool GivenUp = false; ///< on this visit to the level: it doesn't start by itself again
 
     // ---- Its numbers. Seconds and distances grow with an easier game.
     /// Also one that sets no time gets what an easier game adds.

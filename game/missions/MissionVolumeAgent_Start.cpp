@@ -53,7 +53,7 @@ void MissionVolumeAgent_G::CheckAutostartMissions() {
     const Player_G* player = MainPlayer();
     for (MissionVolumeAgent_G* volume : instances)
         if (player && (volume->Options.AutoStartIfNotWon || volume->HasAutoStart()) && volume->IsToBeWon() &&
-            !IsMissionActive(*volume))
+            !volume->GivenUp && !IsMissionActive(*volume))
             volume->EnteringNOPIF(Agent_ZHdl(player->GetHandle()));
 }
 

@@ -64,6 +64,13 @@ constexpr Job Jobs[] = {
          job.Volume().StartMission(true);
          return job.UntilStarted() && job.play.Until([=] { return ball->GetMover()->IsFree(); });
      }},
+    {"OneThatBeginsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
+      text AUTOSTART)",
+     [](MissionPlay& job) {
+         if (!job.UntilStarted()) return false;
+         job.Running()->GiveUp();
+         return job.GoOn() && job.play.Seconds(1) && !job.Running() && job.play.GoTo("SHED") && job.UntilStarted();
+     }},
 };
 
 struct SmallLevel : OwnShed {

@@ -19,7 +19,7 @@ namespace {
 
 void StopWarning() { ScriptMgr().StopMenuSound(HudSound::HeistTimer); }
 
-const MissionVolumeAgent_G* GetStation(const Mission_Heist& heist, s32 index) {
+MissionVolumeAgent_G* GetStation(const Mission_Heist& heist, s32 index) {
     return AgentCast<MissionVolumeAgent_G>(heist.GetVolumeId(index, MissionTemplate_G::MissionVolumes));
 }
 
@@ -91,11 +91,11 @@ void Mission_Heist::HidePlace() const { HideBelow(GetVolumeNode()); }
 void Mission_Heist::AddHeistStation() {
     if (Volume) stations.Empty(); // in a station's own level it knows them only from before
     for (s32 i = 0; i < GetNbVolume(MissionVolumes) && !stations.IsFull(); ++i) {
-        const MissionVolumeAgent_G* station = GetStation(*this, i);
+        MissionVolumeAgent_G* station = GetStation(*this, i);
         MissionDef_G* record = station ? station->GetMissionDef() : nullptr;
         if (!record) continue;
         if (record->Id.type == MISSION_TYPE::SEMAPHORE) HideBelow(station->GetNode().Get());
-        record->Now().Won = false;
+        record->Now().Won = station->GivenUp = false;
         stations.Add(record);
     }
     if (stations.GetSize() > 0) stations[0]->Now().Opened = true;
