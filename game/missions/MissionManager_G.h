@@ -39,7 +39,8 @@ public:
 
     // ---- Starting
     void AddMission(MissionVolumeAgent_G& volume);
-    /// Its mission runs, and isn't one that begins anew at each entry.
+    /// Its mission runs, and isn't one that begins anew at each entry; or it has just begun, and he was put at a start
+    /// that lies in the volume.
     bool IgnoresEntry(const MissionVolumeAgent_G& volume) const;
     /// The line that AddMission has queued.
     void StartMission(MissionDef_G& record, bool restart);

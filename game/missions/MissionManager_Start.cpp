@@ -55,7 +55,10 @@ void PushChampionshipStart(const MissionTemplate_G& mission) {
 } // namespace
 
 bool MissionManager_G::IgnoresEntry(const MissionVolumeAgent_G& volume) const {
-    return GetMissionOn(volume) && !MissionInfo_G::Of(volume.GetMissionType()).RestartOnReenter;
+    constexpr f32 FirstMoment = 0.5f; // seconds
+    const MissionTemplate_G* running = GetMissionOn(volume);
+    const bool hasJustBegun = running && running->Started && running->GetMissionRunningTime() < FirstMoment;
+    return running && (hasJustBegun || !MissionInfo_G::Of(volume.GetMissionType()).RestartOnReenter);
 }
 
 void MissionManager_G::AddMission(MissionVolumeAgent_G& volume) {

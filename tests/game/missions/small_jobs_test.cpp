@@ -64,6 +64,19 @@ constexpr Job Jobs[] = {
          job.Volume().StartMission(true);
          return job.UntilStarted() && job.play.Until([=] { return ball->GetMover()->IsFree(); });
      }},
+    {"AStartInItsOwnVolume", "MISSION_TIMECOUNT1", R"(
+      node START at 0 -0.1 0
+      volume FINISH at 4 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
+     [](MissionPlay& job) { return job.Start() && job.play.Seconds(2) && job.Running()->GetMissionRunningTime() > 1; }},
+    {"ACourseFarFromWhereItBegins", "MISSION_TIMECOUNT1", R"(
+      text AUTOSTART;ENDSOUTSIDE COURSE
+      volume COURSE size 6 2 2 agent VolumeAgent_Z
+      volume FINISH at 2 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
+     [](MissionPlay& job) {
+         if (!job.UntilStarted() || !job.play.Seconds(2) || job.Record().NbTimesPlayed != 1) return false;
+         job.nib.PutAt({0, 0, 0});
+         return job.nib.WalkTo({0, 0, -2}) && job.play.Until([&] { return !job.Running(); });
+     }},
     {"OneThatBeginsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
       text AUTOSTART)",
      [](MissionPlay& job) {

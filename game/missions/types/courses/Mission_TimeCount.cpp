@@ -19,6 +19,7 @@ void Mission_TimeCount::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
     elapsed = 0;
     holdTime = -1;
+    wasOnCourse = false;
     Volume->HideAllVolumesSon(false);
 }
 
@@ -37,14 +38,16 @@ void Mission_TimeCount::Update(f32 dt, bool interactionsFrozen) {
         hud->timeCount.SetTimeCount(elapsed, KilometresAnHour * HeroMove()->EffectiveSpeed.GetNorm());
 }
 
-bool Mission_TimeCount::HasWalkedAway() const {
+bool Mission_TimeCount::HasWalkedAway() {
     const std::optional<EditorLine> line = EXT_Getparameter(GetVolumeNode(), CourseWords["ENDSOUTSIDE"]);
     const Node_Z* course = line ? FindNode(line->Name(1)) : nullptr;
     const CollisionVol_Z* volume = CollisionVol_Z::Of(course);
     Box_Z box;
     if (!volume || !HeroMove() || volume->GetVolumeBox(course, 0, box) <= 0) return false;
     const bool isLatest = *(Missions().GetMissions().end() - 1) == this;
-    return !isLatest || !box.Inside(HeroMove()->GetPos());
+    const bool isOnCourse = box.Inside(HeroMove()->GetPos());
+    wasOnCourse |= isOnCourse;
+    return wasOnCourse && (!isLatest || !isOnCourse);
 }
 
 void Mission_TimeCount::EnterEndMissionVolume(EndMissionVolumeAgent_G& gate, Agent_Z&) {

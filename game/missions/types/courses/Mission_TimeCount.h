@@ -15,8 +15,9 @@ public:
     MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
 
 private:
-    bool HasWalkedAway() const;
+    bool HasWalkedAway();
 
-    f32 holdTime = -1; ///< seconds for which the display still stands
-    f32 elapsed = 0;   ///< also while the hero is frozen
+    f32 holdTime = -1;        ///< seconds for which the display still stands
+    f32 elapsed = 0;          ///< also while the hero is frozen
+    bool wasOnCourse = false; ///< one that starts by itself may start far from it
 };
