@@ -77,6 +77,13 @@ constexpr Job Jobs[] = {
          job.nib.PutAt({0, 0, 0});
          return job.nib.WalkTo({0, 0, -2}) && job.play.Until([&] { return !job.Running(); });
      }},
+    {"AHeistOutOfTime", "MISSION_HEIST1", R"( float 0 1
+      volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G)",
+     [](MissionPlay& job) {
+         if (!job.Start() || !job.UntilLost(30) || !job.GoOn()) return false;
+         job.nib.Press(Pad::Start);
+         return job.UntilMenu(MENU_TYPE::Pause) && job.menu.Choose("Resume") && job.GoOn() && job.Start();
+     }},
     {"OneThatBeginsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
       text AUTOSTART)",
      [](MissionPlay& job) {
