@@ -144,7 +144,8 @@ void MissionManager_G::MissionFailure(MissionTemplate_G& mission, bool withMenu)
     GameLogicAgent_G* level = ScriptMgr().GetGameLogicAgent();
     if (!level) return;
     const MenuParams params = {.about = RecordOf(mission)};
-    if (withMenu && !OptionsOf(mission).FailureAfterContinue)
+    mission.FailureShown = withMenu && !OptionsOf(mission).FailureAfterContinue;
+    if (mission.FailureShown)
         level->PauseGame(mission.GetMissionFailureMenu(), &params);
     else
         PushLine("ContinueAfterMission %d", RecordOf(mission));
@@ -211,13 +212,13 @@ bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {
     return false;
 }
 
-void MissionManager_G::DelayMenu(const MissionTemplate_G& mission) {
+void MissionManager_G::DelayMenu(MissionTemplate_G& mission) {
     if (mission.Won) {
         waiting.successKind = mission.GetMissionSuccessMenu();
         const bool isGameWon = waiting.successKind == MENU_TYPE::GameWon;
         (isGameWon ? waiting.gameWon : waiting.success) = mission.MissionDef;
         if (isGameWon) waiting.noLoadingScreen = true;
-    } else if (mission.GivenUp || mission.PreventMenuWhenLose()) {
+    } else if (mission.GivenUp || mission.PreventMenuWhenLose() || std::exchange(mission.FailureShown, true)) {
         return;
     } else {
         waiting.failure = mission.MissionDef;

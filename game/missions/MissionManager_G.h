@@ -143,7 +143,7 @@ private:
     void SucceedInLevel(MissionTemplate_G& mission);
     /// True when the level changes.
     bool GoToDestination(const MissionTemplate_G& mission);
-    void DelayMenu(const MissionTemplate_G& mission);
+    void DelayMenu(MissionTemplate_G& mission);
     void PushWaitingMenus();
     /// What a win has opened: the texts, cutscenes and missions that its rules name.
     void AnnounceUnlocked();

@@ -112,7 +112,7 @@ void MissionTemplate_G::PutHeroAtStart() const {
 
 void MissionTemplate_G::StartMission() {
     Started = true;
-    Won = SoonToBeCleaned = false;
+    Won = SoonToBeCleaned = FailureShown = false;
     RunningTime = 0;
     if (Type != MISSION_TYPE::GLOBAL && !Missions().IsPlayedInLevel()) {
         PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;

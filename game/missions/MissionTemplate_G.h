@@ -224,6 +224,7 @@ public:
     bool Started = false; ///< "active": it is updated
     bool Won = false;
     bool GivenUp = false;
+    bool FailureShown = false;    ///< its menu has come, or is on its way
     bool SoonToBeCleaned = false; ///< conditions take it for ended
     bool RunningTimePaused = false;
 

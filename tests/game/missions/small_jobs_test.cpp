@@ -84,6 +84,12 @@ constexpr Job Jobs[] = {
          job.nib.Press(Pad::Start);
          return job.UntilMenu(MENU_TYPE::Pause) && job.menu.Choose("Resume") && job.GoOn() && job.Start();
      }},
+    {"ALossThatIsAskedAboutAfterwards", "MISSION_MINIGAME1", R"(
+      text ASKFORSAVEAFTER)",
+     [](MissionPlay& job) {
+         return job.Start() && job.play.Run("LoseCurrentMission") && job.UntilLost() && job.menu.Choose("Go on") &&
+                job.play.Until([&] { return job.IsHandedBack(); }) && !job.play.Until(MenuPlayer::IsOpen, 60);
+     }},
     {"OneThatBeginsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
       text AUTOSTART)",
      [](MissionPlay& job) {
