@@ -213,6 +213,7 @@ void MissionTemplate_G::CleanMission() {
     FreezeAllMissionsRunningTime(false);
     DestroySoundAgent();
     if (!Volume) return;
+    ReleaseFixCamera();
     Volume->StartVolumeWin(false);
     Volume->HideLinksOf(StateVolume::MissionUnHide, true);
     Volume->HideLinksOf(StateVolume::MissionHide, false);

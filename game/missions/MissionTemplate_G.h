@@ -240,6 +240,8 @@ protected:
 
 private:
     void PutHeroAtStart() const;
+    /// Unless another that runs has one, too.
+    void ReleaseFixCamera() const;
     void StartWhatVolumeNames() const;
     void CreateSoundAgentAt(const char* cls, const Vec3f& position);
 

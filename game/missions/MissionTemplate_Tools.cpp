@@ -14,6 +14,7 @@
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "ScriptExternals_G.h"
+#include <algorithm>
 
 namespace {
 
@@ -161,6 +162,17 @@ bool MissionTemplate_G::SetFixCamera(s32 index, f32 positionSmooth, f32 targetSm
     return eye && target &&
            ForceHeroCamera(Node_ZHdl(eye->GetHandle()), Node_ZHdl(target->GetHandle()), Volume->Options.CameraFocal,
                            positionSmooth, targetSmooth);
+}
+
+void MissionTemplate_G::ReleaseFixCamera() const {
+    const auto hasOne = [](const MissionTemplate_G* mission) {
+        const auto [eye, target] = mission->GetCameraSons(0);
+        return eye && target;
+    };
+    const auto isAnothers = [&](const MissionTemplate_G* other) {
+        return other != this && other->Started && hasOne(other);
+    };
+    if (hasOne(this) && std::ranges::none_of(Missions().GetMissions(), isAnothers)) ReleaseHeroCamera();
 }
 
 // ---- Its sounds

@@ -1,4 +1,5 @@
 // Small levels with one job each, as anybody may write them: it holds nobody, and can be won.
+#include "CameraMove_G.h"
 #include "IT_BallWalk_G.h"
 #include "MissionPlay.h"
 #include "OwnShed.h"
@@ -37,6 +38,7 @@ struct Job {
 void PrintTo(const Job& job, std::ostream* out) { *out << job.name; }
 
 bool Win(MissionPlay& job) { return job.play.Run(std::string("WinCurrentMission ") + job.missionName); }
+bool IsFilmedAsEver() { return MissionTemplate_G::HeroCamera()->GetMode() == CameraCommand::BackToGame; }
 
 constexpr Job Jobs[] = {
     {"FilmsThatLeaveTheirStrips", "MISSION_MINIGAME1", R"(
@@ -89,6 +91,13 @@ constexpr Job Jobs[] = {
      [](MissionPlay& job) {
          return job.Start() && job.play.Run("LoseCurrentMission") && job.UntilLost() && job.menu.Choose("Go on") &&
                 job.play.Until([&] { return job.IsHandedBack(); }) && !job.play.Until(MenuPlayer::IsOpen, 60);
+     }},
+    {"ACameraOfItsOwn", "MISSION_MINIGAME1", R"(
+      text DONTASKFORSAVE
+      node CAMERA_POS at 0 1 -2
+      node CAMERA_TARGET at 0 0 0)",
+     [](MissionPlay& job) {
+         return job.Start() && job.play.Frames(3) && !IsFilmedAsEver() && Win(job) && job.GoOn() && IsFilmedAsEver();
      }},
     {"OneThatBeginsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
       text AUTOSTART)",

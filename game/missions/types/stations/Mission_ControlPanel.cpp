@@ -6,7 +6,6 @@
 #include "InputPlatForm_Z.h"
 #include "Material_Z.h"
 #include "MissionNeeds_G.h"
-#include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
@@ -152,7 +151,6 @@ void Mission_ControlPanel::RegisterPlayer(Player_G&) {
 void Mission_ControlPanel::CleanMission() {
     MissionTemplate_G::CleanMission();
     ReleaseHero();
-    ReleaseHeroCamera();
 }
 
 // ---- Playing
