@@ -1,6 +1,7 @@
 // Small levels with one job each, as anybody may write them: it holds nobody, and can be won.
 #include "CameraMove_G.h"
 #include "IT_BallWalk_G.h"
+#include "IT_COLLECT_G.h"
 #include "MissionPlay.h"
 #include "OwnShed.h"
 #include "States_G.h"
@@ -98,6 +99,17 @@ constexpr Job Jobs[] = {
       node CAMERA_TARGET at 0 0 0)",
      [](MissionPlay& job) {
          return job.Start() && job.play.Frames(3) && !IsFilmedAsEver() && Win(job) && job.GoOn() && IsFilmedAsEver();
+     }},
+    {"PrizesThatHeHasAlready", "MISSION_COLLECT1", R"(
+      thing PEA1 is PEA at 2 0 0
+      thing PEA2 is PEA at 3 0 0)",
+     [](MissionPlay& job) {
+         for (const char* prize : {"PEA1", "PEA2"}) {
+             job.nib.PutAt(Place(prize) + Vec3f(0, -0.1f, 0));
+             if (!job.play.Until([=] { return IT_COLLECT_G::GetCollect(FindNode(prize))->IsCollected(); }))
+                 return false;
+         }
+         return job.WalkIn() && job.UntilWon();
      }},
     {"OneThatBeginsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
       text AUTOSTART)",

@@ -12,6 +12,10 @@ void Mission_Collect::SetUpMission(bool) {
     UpdateInterface(nullptr);
 }
 
+void Mission_Collect::MissionStarted() {
+    if (total > 0) WinIfAllAreTaken();
+}
+
 void Mission_Collect::Update(f32 dt, bool interactionsFrozen) {
     MissionTemplate_G::Update(dt, interactionsFrozen);
     if (PageCollect* page = GetCollectPage(); page && !interactionsFrozen && !Won) DressCounter(*page, Volume);
@@ -23,6 +27,10 @@ void Mission_Collect::CollectedObject(IT_COLLECT_G& item, Player_G*) {
         if (PlayerMove_G* hero = HeroMove()) SayPlayerDialog(*hero);
         UpdateInterface(taken);
     }
+    WinIfAllAreTaken();
+}
+
+void Mission_Collect::WinIfAllAreTaken() {
     if (collected == total && !MissionDef->IsWon()) MissionSuccess();
 }
 

@@ -9,6 +9,8 @@ class Mission_Collect : public MissionTemplate_G {
 public:
     /// The hero and the camera stay as they are.
     void SetUpMission(bool restart) override;
+    /// Won at once by who has them all already.
+    void MissionStarted() override;
     void Update(f32 dt, bool interactionsFrozen) override;
     MENU_TYPE GetMissionSuccessMenu() const override { return MENU_TYPE::CollectEnd; }
     bool MissionRemovedAfterSuccess() const override { return false; }
@@ -26,6 +28,7 @@ private:
     /// Counts anew; true when that node is among its own.
     bool GetNbCollected(const Node_Z* taken);
     void UpdateInterface(const Node_Z* taken) const;
+    void WinIfAllAreTaken();
     /// Once it is won, the counter is for the next of its kind.
     void ShowCountAnew() const {
         if (!Won) UpdateInterface(nullptr);
