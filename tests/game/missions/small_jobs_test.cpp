@@ -118,6 +118,22 @@ constexpr Job Jobs[] = {
          job.Running()->GiveUp();
          return job.GoOn() && job.play.Seconds(1) && !job.Running() && job.play.GoTo("SHED") && job.UntilStarted();
      }},
+    {"ChoresThatWaitInSight", "MISSION_CONTAINER1", R"(
+      volume MISSION_GOTO1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE
+        volume THERE at 1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+      volume MISSION_COLLECT1 at -2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE
+        thing PEA1 is PEA at -1 0 0)",
+     [](MissionPlay& job) {
+         if (!job.Start()) return false;
+         for (const char* place : {"MISSION_GOTO1", "THERE", "MISSION_COLLECT1", "PEA1"}) {
+             job.nib.PutAt(Place(place) + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
+             job.nib.SteerTo(place);
+             if (!job.play.Seconds(1) || !job.GoOn()) return false;
+         }
+         return job.UntilWon();
+     }},
 };
 
 struct SmallLevel : OwnShed {

@@ -4,6 +4,7 @@
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
 #include "InGamePlayer_G.h"
+#include "MissionInfo_G.h"
 #include "MissionManager_G.h"
 #include "MissionNeeds_G.h"
 #include "MissionTools_G.h"
@@ -37,7 +38,9 @@ void Mission_Container::SetUpMission(bool restart) {
     subMissions = {};
     for (const MissionVolumeAgent_G* volume : GetSubVolumes()) {
         if (MissionDef_G* record = volume->GetMissionDef()) subMissions.Add(record);
-        volume->GetNode().Get()->UnHide(false);
+        Node_Z* node = volume->GetNode().Get();
+        const bool showsItsOwn = MissionInfo_G::Of(volume->GetMissionType()).HideSonsAtInit;
+        showsItsOwn ? node->UnHide(false) : ShowBelow(node);
     }
     hasEndVolume = GetEndNode() != nullptr;
     if (hasEndVolume) GetEndNode()->UnHide(false);
@@ -62,9 +65,12 @@ void Mission_Container::Update(f32 dt, bool interactionsFrozen) {
     if (interactionsFrozen) return;
     UpdateInterface();
     if (hasEndVolume || !Volume || Won || !AreSubMissionsWon()) return;
-    // The last one ends in its own way first.
-    const auto isThere = [](const MissionDef_G* record) { return Missions().GetMissionTemplate(record) != nullptr; };
-    if (std::ranges::none_of(subMissions, isThere)) MissionSuccess();
+    // The last one ends in its own way first; but some stay after their win.
+    const auto isEnding = [](const MissionDef_G* record) {
+        const MissionTemplate_G* mission = Missions().GetMissionTemplate(record);
+        return mission && mission->MissionRemovedAfterSuccess();
+    };
+    if (std::ranges::none_of(subMissions, isEnding)) MissionSuccess();
 }
 
 void Mission_Container::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
