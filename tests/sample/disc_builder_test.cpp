@@ -441,7 +441,6 @@ TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
 
 TEST(DiscBuilder, RefusesAMissionThatNobodyCanWin) {
     constexpr char Goal[] = "  volume GOAL at 1 0 0 agent EndMissionVolumeAgent_G\n",
-                   Course[] = "  volume COURSE at 9 0 0 agent VolumeAgent_Z\n",
                    Friend[] = "  node NEST\n    text GEN_NMY BUNNY\n",
                    Endless[] = "  node NEST\n    text GEN_NMY WASP;NB 255\n";
     const struct {
@@ -456,7 +455,6 @@ TEST(DiscBuilder, RefusesAMissionThatNobodyCanWin) {
          "each of its end volumes is called INTER"},
         {"SWITCH", "SWITCH_POINTJUMP", Goal, "its level has no spot"},
         {"GOTO", "ASKFORSAVE", "", "it lacks an end volume"},
-        {"TIMECOUNT", "ENDSOUTSIDE COURSE", std::string(Goal) + Course, "it begins outside of COURSE"},
         {"TIMECOUNT", "ENDSOUTSIDE COURSE",
          "  volume GOAL at 9 0 0 agent EndMissionVolumeAgent_G\n  volume COURSE agent VolumeAgent_Z\n",
          "its finish is outside of COURSE"},
@@ -529,13 +527,11 @@ TEST(DiscBuilder, LetsPassWhatTheGameUnderstands) {
                   "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n"
                   "volume MISSION_CHECK1 agent MissionVolumeAgent_G\n"
                   "  text ORIGINMISSION ATTIC MISSION_SWITCH2\n"
-                  // It begins where he is, and not in the air
-                  "volume MISSION_CONTAINER1 agent MissionVolumeAgent_G\n"
-                  "  text AUTOSTARTSUBMISSIONS\n"
-                  "  volume MISSION_TIMECOUNT1 at 0 9 0 agent MissionVolumeAgent_G\n"
-                  "    text ENDSOUTSIDE COURSE\n"
-                  "    volume COURSE at 0 -9 0 agent VolumeAgent_Z\n"
-                  "    volume FINISH at 0 -9 0 agent EndMissionVolumeAgent_G\n"
+                  // It begins outside of its course
+                  "volume MISSION_TIMECOUNT1 at -1 1 0 size 0.2 0.2 0.2 agent MissionVolumeAgent_G\n"
+                  "  text ENDSOUTSIDE COURSE\n"
+                  "  volume COURSE at 1 0 0 size 0.2 0.2 0.2 agent VolumeAgent_Z\n"
+                  "  volume FINISH at 1 0 0 agent EndMissionVolumeAgent_G\n"
                   // Put on the ground, not dropped
                   "node Plot1_HIGH at 0.5 7 0.5\n"
                   "spline WAY from 9 1 0 to 1 1 0\n"
@@ -551,8 +547,7 @@ TEST(DiscBuilder, LetsPassWhatTheGameUnderstands) {
                   "AddCharacter NIB\nPutParameter 10042 2\n"
                   "AddMISSION ATTIC MISSION_SWITCH1\nUnlockNeed MISSION ATTIC MISSION_SWITCH1 ALWAYS\n"
                   "AddMISSION ATTIC MISSION_SWITCH2\nAddMISSION ATTIC MISSION_TIMECOUNT1\n"
-                  "AddMISSION ATTIC MISSION_CONTAINER1\nUnlockNeed MISSION ATTIC MISSION_CONTAINER1 ALWAYS\n"
-                  "PlayLevel ATTIC\n");
+                  "UnlockNeed MISSION ATTIC MISSION_TIMECOUNT1 ALWAYS\nPlayLevel ATTIC\n");
     EXPECT_THAT(sources.Build(), IsEmpty());
     EXPECT_THAT(sources.notes, IsEmpty());
 }

@@ -122,8 +122,6 @@ static void Read(const SourceLine& line, Texts& texts, Texts& lines, Declaration
         declared.buttons[word(1)] = word(2);
     } else if (command == "WINCURRENTMISSION") {
         declared.won.insert(word(1));
-    } else if (command == "UNLOCKPLAYMISSION") {
-        declared.following.emplace(word(2), word(3));
     } else if (command.starts_with("PLAYLEVEL")) {
         declared.entered.insert(word(1));
     } else if (command == "UNLOCKNEED" || command == "ADDLEVELMENU" || command == "FORCEUNLOCK") {

@@ -23,7 +23,6 @@ struct Declarations {
     std::set<OfLevel> cutscenes, missions;
     std::set<OfLevel> playedAlong; ///< cutscenes in which the hero goes on playing
     std::set<OfLevel> opened;      ///< missions that a rule or the main menu opens
-    std::set<OfLevel> following;   ///< missions that begin by themselves when something opens
     std::set<std::string> won;     ///< missions that a script wins; "" when it wins whichever is played
     std::set<std::string> entered; ///< levels into which more than doors leads
     std::set<s32> texts;

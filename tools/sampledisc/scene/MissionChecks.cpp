@@ -160,12 +160,6 @@ void Scene::CheckWayTo(const SceneNode& node, const char* what) const {
 
 // ---- What starts, and can't be won
 
-/// Nobody has to come to its volume.
-static bool StartsByItself(const SceneNode& volume) {
-    return ToUpper(volume.text).find("AUTOSTART") != std::string::npos ||
-           HasKeyword(volume.parent->text, "AUTOSTARTSUBMISSIONS");
-}
-
 /// The nodes from which its enemies come, in the order in which the game counts them.
 std::vector<const SceneNode*> Scene::GetNests(const SceneNode& volume) {
     std::vector<const SceneNode*> nests;
@@ -234,20 +228,11 @@ std::string Scene::FindWhyNoRun(const SceneNode& volume) {
     if (std::ranges::none_of(nodes, isFinish)) return "each of its end volumes is called INTER, and none is the finish";
 
     const std::string courseName = ToUpper(FindValue(volume.text, "ENDSOUTSIDE"));
-    const SceneNode *course = nullptr, *start = nullptr;
-    for (const SceneNode& node : nodes) {
-        if (!course && node.HangsOn(volume) && ToUpper(node.GetOwnName()) == courseName) course = &node;
-        if (node.parent == &volume && node.reader == "START") start = &node;
-    }
-    // A cutscene may put him anywhere, and what starts it from afar leaves him where he is.
-    const std::string name = ToUpper(volume.GetOwnName());
-    const auto has = [](const SceneNode& node, const std::string& word) {
-        return ToUpper(node.text).find(word) != std::string::npos;
+    const auto isCourse = [&](const SceneNode& node) {
+        return node.HangsOn(volume) && ToUpper(node.GetOwnName()) == courseName;
     };
-    const auto startsIt = [&](const SceneNode& node) { return has(node, "STARTMISSION") && has(node, name); };
-    const bool startsAnywhere = StartsByItself(volume) || has(volume, "RTCSTART") ||
-                                disc.declared.following.contains({level, name}) || std::ranges::any_of(nodes, startsIt);
-    if (!course) return "";
+    const auto course = std::ranges::find_if(nodes, isCourse);
+    if (course == nodes.end()) return "";
     Mat4x4 toCourse;
     Inverse2(course->record.WorldMatrix(), toCourse);
     const auto isOutside = [&](const SceneNode& node, f32 reach) {
@@ -255,8 +240,6 @@ std::string Scene::FindWhyNoRun(const SceneNode& volume) {
         const Vec3f beyond = Vec3f(Abs(at.x), Abs(at.y), Abs(at.z)) - course->size * 0.5f;
         return Max(beyond.x, Max(beyond.y, beyond.z)) > reach;
     };
-    if (start ? isOutside(*start, 0) : !startsAnywhere && isOutside(volume, volume.size.GetNorm() / 2))
-        return "it begins outside of " + course->name + ", so he has given up at once";
     const auto isWithinReach = [&](const SceneNode& node) {
         constexpr f32 HisSize = 0.2f;
         return isFinish(node) && (node.IsMoved() || !isOutside(node, node.size.GetNorm() / 2 + HisSize));
@@ -300,7 +283,7 @@ void Scene::CheckMission(const SceneNode& volume) {
     const bool isTextWrong = std::ranges::any_of(volume.textLines, &SourceLine::IsFailed);
     if (!whyNot.empty() && !isAnothers && !isTextWrong) disc.DoubtWin({level, name}, *volume.line, whyNot);
 
-    if (!StartsByItself(volume)) CheckWayTo(volume, "mission");
+    if (volume.text.find("AUTOSTART") == std::string::npos) CheckWayTo(volume, "mission");
     for (const SceneNode& node : nodes) {
         if (!node.HangsOn(volume)) continue;
         if (node.reader == "EndMissionVolumeAgent_G") CheckWayTo(node, "end");
