@@ -94,7 +94,7 @@ void PauseCreature(const Node_Z& node, CreaturesMove_G& mover, bool pause) {
 }
 
 void PausePlayer(Player_G& player, bool pause) {
-    if (Node_Z* node = player.GetNode().Get()) node->UnHide(false);
+    player.UnHideCreature();
     CreaturesMove_G* mover = player.GetMover();
     if (!mover) return;
     if (pause) {

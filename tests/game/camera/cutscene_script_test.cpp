@@ -301,3 +301,9 @@ TEST_F(Scripted, WhereItsLevelSaysSoTheHeroPlaysOnAndMayDie) {
         ASSERT_TRUE(play.Until([&] { return !Mover()->Flashing; }));
     }
 }
+
+TEST_F(Scripted, WhomItHidIsFreeAfterwards) {
+    Start({About(HideNode, "NIB"), {Wait, 300}, {EndOfScript}});
+    ASSERT_TRUE(play.Until(IsOver));
+    ExpectHandedBack(play, nib);
+}
