@@ -80,10 +80,11 @@ void PlayerMove_G::StartMissionInteractiveState() {
     if (player->IsIAControlled()) return SetCurrentState(State::INIT); // he keeps his orders
 
     ResetCommandStack();
+    // Cutscenes call this twice in a frame: who is on his way back goes on.
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
         if (CurrentState == State::DEATHEND)
             Request(State::CHECKPOINT);
-        else if (!IsMissionActive(MISSION_TYPE::CHASE))
+        else if (CurrentState != State::CHECKPOINT && !IsMissionActive(MISSION_TYPE::CHASE))
             Request(State::INIT);
     }
     Node->UnHide(false);

@@ -307,3 +307,14 @@ TEST_F(Scripted, WhomItHidIsFreeAfterwards) {
     ASSERT_TRUE(play.Until(IsOver));
     ExpectHandedBack(play, nib);
 }
+
+TEST_F(Scripted, AfterADeathHeGoesBack) {
+    const s32 lives = ScriptMgr().PlayerSave.Lives;
+    Begin(OpenFloor);
+    Mover()->ForceCurrentState(State::DEATHEND);
+    Start({{Wait, 300}, {EndOfScript}});
+    ASSERT_TRUE(play.Until(IsOver));
+    ExpectHandedBack(play, nib);
+    EXPECT_LT(nib.DistanceTo("Plot1"), Hero::Near);
+    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives - 1);
+}
