@@ -446,8 +446,11 @@ void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
     Mission_Chase* chase = Missions().GetActive<Mission_Chase>();
     for (s32 slot = 0; slot < game.GetNbPlayers(); ++slot) {
         const bool isLeftAlone = chase ? std::exchange(chase->DeathRtcStarted, false) : mode == LevelRtc::PlayerActive;
-        if (CreaturesMove_G* mover = PlayerMover(game, slot); mover && !isLeftAlone && !IsDying(*mover))
-            mover->StartMissionInteractiveState();
+        const Player_G* player = AgentCast<Player_G>(game.GetPlayer(slot).Get());
+        if (CreaturesMove_G* mover = PlayerMover(game, slot)) {
+            if (!player->IsIAControlled()) mover->ResetCommandStack(); // its orders end with it
+            if (!isLeftAlone && !IsDying(*mover)) mover->StartMissionInteractiveState();
+        }
         if (CameraAgent_Z* camera = game.GetCameraAgent(slot).Get(); camera && !HasFlag(AgentFlag::KeepsCamera))
             camera->Reset();
     }

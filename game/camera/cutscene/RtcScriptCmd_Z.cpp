@@ -132,10 +132,16 @@ bool CF_PlayAnim(Command command, Cutscene agent, bool skipping) {
     return true;
 }
 
+/// For somebody who isn't there.
+bool DontWait(Cutscene agent) {
+    ScriptMgr().Send(msg_rtc_continue, &agent);
+    return true;
+}
+
 bool CF_WaitAnim_B(Command command, Cutscene agent, bool skipping) {
     if (skipping) return CF_PlayAnim(command, agent, true);
     AnimatedAgent_Z* actor = ActorOf<AnimatedAgent_Z>(command);
-    if (!actor) return true;
+    if (!actor) return DontWait(agent);
     if (Creatures_G* creature = AgentCast<Creatures_G>(actor))
         creature->ActivateBehavior(&Creatures_G::CheckRtcScriptMessage);
     actor->SetAnimHdlAndMsg(agent.GetAnimation(TruncToS32(command.value)), msg_rtc_continue, 0, 0);
@@ -166,7 +172,8 @@ bool CF_Goto(Command command, Cutscene agent, bool skipping) {
 
 bool CF_WaitGoto_B(Command command, Cutscene agent, bool skipping) {
     const CreaturesMove_G* mover = MoverOf(command);
-    if (skipping || !mover) return true;
+    if (skipping) return true;
+    if (!mover) return DontWait(agent);
     agent.GetScripted()->AddGotoPlayer(CreaturesMove_GHdl(mover->GetHandle()));
     agent.ActivateBehavior(&RtcScriptAgent_G::CheckEndOfGoto);
     return true;

@@ -53,6 +53,12 @@ struct Scripted : NibPlay {
     CameraCommand Shot() const { return CameraMove_G::Of(PlayedGame().Get())->GetMode(); }
     static bool HasEffect(u32 flag) { return gData.MainRdr->IsEffectFlag(flag); }
 
+    /// For all that follow.
+    void SetMode(const std::string& mode) {
+        CurrentLevel()->Rtcs.Empty();
+        ASSERT_TRUE(play.Run(std::string("AddRTC ") + CurrentLevel()->LevelName.Get() + " TEST " + mode + " CHECK"));
+    }
+
     RtcWriter film{.duration = 5};
 };
 
@@ -248,17 +254,23 @@ TEST_F(Scripted, OneThatIsKeptPlaysAgainFromItsBeginning) {
 
 TEST_F(Scripted, WithoutItsActorMarkOrTextItStillEnds) {
     film.duration = 1.5f;
-    const Script scripts[] = {
-        {SlotFor(1, "NOBODY"), {PlayAnim, 1}, {CameraFocus, 1}, {Orient, 1}, {WaitAnim, 1}},
-        {About(Goto, "NOBODY"), About(Dialog, "NOBODY", 431), About(PlaceActor, "NOBODY"), {WaitGoto, 1}},
-        {SlotFor(1, "NIB"), SlotFor(2, "NOWHERE"), About(PlaceActor, "NIB", 2), About(Goto, "NIB", 2), {WaitGoto, 1}},
-        {SlotFor(1, "NIB"), SlotFor(32, "NIB"), About(Dialog, "NIB", 59'999), {WaitAnim, Halves(1, 9)}, {Orient, ~0u}},
+    constexpr f32 AtOnce = 0.1f, AtItsEnd = 1.6f;
+    const struct {
+        Script script;
+        f32 seconds;
+    } cases[] = {
+        {{SlotFor(1, "NOBODY"), {PlayAnim, 1}, {CameraFocus, 1}, {Orient, 1}, {WaitAnim, 1}}, AtOnce},
+        {{About(Goto, "NOBODY"), About(Dialog, "NOBODY", 431), About(PlaceActor, "NOBODY"), {WaitGoto, 1}}, AtOnce},
+        {{SlotFor(1, "NIB"), SlotFor(2, "NOWHERE"), About(PlaceActor, "NIB", 2), About(Goto, "NIB", 2), {WaitGoto, 1}},
+         AtItsEnd},
+        {{SlotFor(1, "NIB"), SlotFor(32, "NIB"), About(Dialog, "NIB", 59'999), {WaitAnim, Halves(1, 9)}, {Orient, ~0u}},
+         AtItsEnd},
     };
-    for (Script script : scripts) {
+    for (auto [script, seconds] : cases) {
         script.insert(script.begin(), {RtcMessage::Strips, 1});
         script.insert(script.end(), {{RtcMessage::Strips, 0}, {EndOfScript}});
         Start(script);
-        EXPECT_LT(SecondsUntil(IsOver), 1.6f);
+        EXPECT_LT(SecondsUntil(IsOver), seconds);
         EXPECT_THAT(play.TakeComplaints(), HasSubstr("there is no"));
         EXPECT_LT(nib.DistanceTo("Plot1"), 0.01f);
     }
@@ -284,8 +296,7 @@ TEST_F(Scripted, EffectsOnItsNodesGoWithIt) {
 
 TEST_F(Scripted, WhereItsLevelSaysSoTheHeroPlaysOnAndMayDie) {
     for (const std::string mode : {"INGAMEACTIVPLAYER", "INGAMEACTIVPLAYERRTCCAM"}) {
-        CurrentLevel()->Rtcs.Empty();
-        ASSERT_TRUE(play.Run("AddRTC ATTIC TEST " + mode + " CHECK"));
+        SetMode(mode);
         Begin(OpenFloor, VEC3F_RIGHT);
         const s32 lives = ScriptMgr().PlayerSave.Lives;
         Start({{Wait, 3500}, {EndOfScript}});
@@ -302,10 +313,21 @@ TEST_F(Scripted, WhereItsLevelSaysSoTheHeroPlaysOnAndMayDie) {
     }
 }
 
-TEST_F(Scripted, WhomItHidIsFreeAfterwards) {
-    Start({About(HideNode, "NIB"), {Wait, 300}, {EndOfScript}});
-    ASSERT_TRUE(play.Until(IsOver));
-    ExpectHandedBack(play, nib);
+TEST_F(Scripted, WhomItHidOrSentSomewhereIsFreeAfterwards) {
+    const struct {
+        const char* mode;
+        Script script;
+    } cases[] = {
+        {"INGAME", {About(HideNode, "NIB"), {Wait, 300}, {EndOfScript}}},
+        {"INGAMEACTIVPLAYER", {SlotFor(1, "RUG"), About(Goto, "NIB", Halves(1, 100))}}, // at its full length
+    };
+    film.duration = 1;
+    for (const auto& [mode, script] : cases) {
+        SetMode(mode);
+        Start(script);
+        ASSERT_TRUE(play.Until(IsOver));
+        ExpectHandedBack(play, nib);
+    }
 }
 
 TEST_F(Scripted, AfterADeathHeGoesBack) {
