@@ -84,6 +84,7 @@ void CreaturesMove_G::StartMissionNonInteractiveState() {
     if (!UpdateFastPtrs()) return;
     if (!IsOnBall() && !IsInState(SP_ROPE)) {
         DropLoad(this);
+        ignoredNode = {}; // cutscenes call this twice in a frame: the state that ends has no last call
         if (CurrentState != State::DEATHEND) Request(State::WAITRTC);
     }
     Node->UnHide(false);

@@ -80,12 +80,14 @@ void PlayerMove_G::StartMissionInteractiveState() {
     if (player->IsIAControlled()) return SetCurrentState(State::INIT); // he keeps his orders
 
     ResetCommandStack();
-    // Cutscenes call this twice in a frame: who is on his way back goes on.
+    // Cutscenes call this twice in a frame: who is on his way back goes on, and the state that ends has no last call.
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
-        if (CurrentState == State::DEATHEND)
+        if (CurrentState == State::DEATHEND) {
             Request(State::CHECKPOINT);
-        else if (CurrentState != State::CHECKPOINT && !IsMissionActive(MISSION_TYPE::CHASE))
+        } else if (CurrentState != State::CHECKPOINT && !IsMissionActive(MISSION_TYPE::CHASE)) {
+            SetSupportNode({});
             Request(State::INIT);
+        }
     }
     Node->UnHide(false);
 }

@@ -25,6 +25,8 @@ MessageWriter Much(s32 id, f32 amount, u32 value = 0) { return {.id = id, .value
 constexpr u32 Halves(u32 low, u32 high) { return high << 16 | low; }
 
 struct Scripted : NibPlay {
+    using NibPlay::NibPlay;
+
     /// The script stands at 0. The cutscene is called TEST.
     RtcScriptAgent_G& Start(const Script& script, const Keys<MessageWriter>& later = {}) {
         EXPECT_TRUE(play.Until([] { return !ScriptMgr().GetRtcScriptAgent(); }));
@@ -60,6 +62,10 @@ struct Scripted : NibPlay {
     }
 
     RtcWriter film{.duration = 5};
+};
+
+struct ScriptedInTheShed : Scripted {
+    ScriptedInTheShed() : Scripted("SHED") {}
 };
 
 } // namespace
@@ -339,4 +345,15 @@ TEST_F(Scripted, AfterADeathHeGoesBack) {
     ExpectHandedBack(play, nib);
     EXPECT_LT(nib.DistanceTo("Plot1"), Hero::Near);
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives - 1);
+}
+
+TEST_F(ScriptedInTheShed, ASpringThrowsHimAgainAfterOneThatBeganOrEndedInTheAir) {
+    for (const char* mode : {"INGAME", "INGAMEACTIVPLAYERRTCCAM"}) {
+        SetMode(mode);
+        nib.PutAt(Place("SPRING1") + VEC3F_UP * 0.2f);
+        ASSERT_TRUE(Reaches(State::BUMPERSJUMP)) << nib;
+        Start({{Wait, 100}, {EndOfScript}});
+        ASSERT_TRUE(play.Until(IsOver));
+        EXPECT_TRUE(Reaches(State::BUMPERSLINK)) << mode << nib;
+    }
 }
