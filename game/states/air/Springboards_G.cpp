@@ -1,9 +1,10 @@
 // A springboard sinks under the hero, throws him, and he lands. `CurrentBumper` is the one; should it leave the level
-// meanwhile, he falls.
+// meanwhile, he falls, and so he does when it is hidden before it has thrown him.
 #include "Springboards_G.h"
 #include "AirSteps_G.h"
 #include "IT_Bumper.h"
 #include "LinkMoves_G.h"
+#include "NodeTools_G.h"
 #include "StateTools_G.h"
 
 namespace {
@@ -89,7 +90,7 @@ void CatchSpringboard(PlayerMove_G* c, const PCommand_Z& command) {
 bool PST_Func_BumpersLink(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return LeaveBoard(c);
     IT_Bumper* board = Board(c);
-    if (!board) return c->Request(State::FALL);
+    if (!IsShown(board)) return c->Request(State::FALL);
     const BumperKind kind = board->GetBumperKind();
     if (c->StateEntered) {
         c->down = VEC3F_DOWN;
@@ -119,7 +120,7 @@ bool PST_Func_BumpersLink(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_BumpersEject(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return LeaveBoard(c);
     IT_Bumper* board = Board(c);
-    if (!board) return c->Request(State::FALL);
+    if (!IsShown(board)) return c->Request(State::FALL);
     if (c->StateEntered) {
         c->SetSupportNode(board->GetNode());
         Enter(c, Anim::BumperEject);

@@ -135,6 +135,15 @@ TEST_F(Springs, OneThatLeavesTheGameOrAHitLetsHimGo) {
     EXPECT_EQ(IT_Bumper::GetNearestBumper(nib.Position()), &AgentOn<IT_Bumper>("SPRING2"));
 }
 
+TEST_F(Springs, OneThatIsHiddenWhileHeChargesItLetsHimGo) {
+    DropOnto("SPRING3");
+    ASSERT_TRUE(nib.Rest());
+    nib.Hold(Pad::X);
+    ASSERT_TRUE(Reaches(BUMPERSLINK));
+    FindNode("SPRING3")->Hide(true);
+    EXPECT_TRUE(nib.Rest()) << nib;
+}
+
 using Loft = ShedPlay;
 
 TEST_F(Loft, TheTrapdoorCarriesHimForASecondAndThenWorksAgain) {
