@@ -99,6 +99,7 @@ void IT_COLLECT_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
 }
 
 void IT_COLLECT_G::Reset() {
+    if (IT_COLLECTMove_G* mover = GetMover()) mover->SetTargetPlayer(nullptr);
     Node_Z* own = GetNode().Get();
     if (std::exchange(collected, false) && own) own->UnHide(false);
 }

@@ -36,7 +36,7 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Sleep() override { RemoveFromStaticList(); }
     void WakeUp() override { AddToStaticList(); }
-    /// Taken, it is there again; its mover goes on as it was.
+    /// Taken, it is there again; on its way to somebody, it is back at its place.
     void Reset() override;
 
     /// `taking`: he touches it. Then it pales when he can't use it, and one that flies can be taken, too.

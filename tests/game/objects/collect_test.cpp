@@ -96,14 +96,16 @@ TEST(Reset, ShowsWhatIsGoneAndLeavesHiddenWhatEnemiesAndMissionsKeep) {
     EXPECT_EQ(ThingsInSight(), before);
 }
 
-TEST_F(Glows, AFlightThatIsCalledOffEndsAtItsPlace) {
+TEST_F(Glows, AFlightThatIsCalledOffOrMeetsAResetEndsAtItsPlace) {
     const Vec3f home = Place("GLOW2").Where();
-    AgentOn<IT_COLLECT_G>("GLOW2").GotoPlayer(nib.Agent());
-    play.Frames(4);
-    EXPECT_LT(Place("GLOW2").Where().z, home.z - 0.1f);
-    IT_COLLECT_G::ResetAllGotoPlayer(nib.Agent());
-    play.Frames(2);
-    EXPECT_LT((Place("GLOW2").Where() - home).GetNorm(), 1e-4f);
+    for (const bool reset : {false, true}) {
+        AgentOn<IT_COLLECT_G>("GLOW2").GotoPlayer(nib.Agent());
+        play.Frames(4);
+        EXPECT_LT(Place("GLOW2").Where().z, home.z - 0.1f);
+        reset ? void(play.Run("ResetGame 1")) : IT_COLLECT_G::ResetAllGotoPlayer(nib.Agent());
+        play.Frames(5);
+        EXPECT_LT((Place("GLOW2").Where() - home).GetNorm(), 1e-4f);
+    }
 }
 
 TEST_F(Glows, HealingPalesWhileHeIsWellAndIsTakenOnceHeIsHurt) {
