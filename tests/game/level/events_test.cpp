@@ -79,6 +79,19 @@ TEST(Events, OneThatWantsTheButtonFiresForWhoFacesIt) {
     EXPECT_TRUE(IsHidden("RUSTLE"));
 }
 
+TEST(Events, OneThatWantsTheButtonDoesNothingForWhoWasPutElsewhere) {
+    LevelPlay play("SHED");
+    Hero nib(play);
+    nib.PutAt(Place("AT_THE_DIAL") + Vec3f(0, -0.1f, 0));
+    play.Frames(5);
+    nib.Mover().Reset(); // as by a job that begins again: he doesn't walk out
+    nib.Mover().PutAt(Place("AT_THE_DIAL").Where() + Vec3f(0, -0.1f, -3), QUAT_NULL);
+    ASSERT_TRUE(play.Until(nib.Stands()));
+    nib.Press(Pad::X);
+    ASSERT_TRUE(nib.Rest());
+    EXPECT_FALSE(IsHidden("AT_THE_DIAL"));
+}
+
 TEST(Events, OneInAChainWaitsForTheNodeBeforeIt) {
     LevelPlay play("GUTTER");
     Hero nib(play);

@@ -179,7 +179,7 @@ void EvenementVolAgent_G::BhvCheckActionDansVolume() {
     const Node_Z* place = GetNode().Get();
     const auto acts = [&](const Agent_ZHdl& agent) {
         const PlayerMove_G* player = PlayerMoveOf(agent);
-        return player && ActsOn(*player, *place);
+        return player && IsVisitorOf(agent, GetNode()) && ActsOn(*player, *place);
     };
     const bool wasPressed = std::exchange(isPressed, place && std::ranges::any_of(served, acts));
     if (isPressed && !wasPressed) {
