@@ -110,15 +110,15 @@ void PaddleChecker_G::TakePad(s32 player) {
     info = {.wanted = info.wanted};
 }
 
-/// To who is asked for a touch, or to who changes to it. Only his first press also does what it is for, and not the
-/// push of a stick: his controller may just have been put down.
+/// To who is asked for a touch, or to who changes to it. Only the first press of who lets his old one rest also does
+/// what it is for, and not the push of a stick: his controller may just have been put down.
 void PaddleChecker_G::GivePad(s32 pad) {
     const s32 asked = GetWhoIsAsked(), player = asked >= 0 ? asked : FindWhoChangesTo(pad);
     if (player < 0) return;
     playerPadInfo& info = players[player];
     const bool isPress = pad == InputPlatForm_Z::Keyboard || gData.InputMgr->GetDevice(pad).buttons != 0;
     VibrationMgr().StopVibration(info.pad);
-    if (player != asked && isPress) {
+    if (player != asked && isPress && pads[info.pad].held == 0) {
         gData.InputMgr->UseActionContext(info.context, InputPlatForm_Z::None, pad);
     } else {
         const s32 before = info.context; // menus notice by the new one, so it must differ

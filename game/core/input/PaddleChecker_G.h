@@ -9,7 +9,8 @@
 ///   who sits at the keyboard may put it down for a free controller, and only he takes it up again.
 /// - Nobody changes while he holds a button or stick of his own: an elbow on the keyboard stops nobody who runs. But a
 ///   controller on which nothing new has been touched for ten seconds only lies on its stick. So may one that has just
-///   been taken up: what it was touched with doesn't count.
+///   been taken up: what it was touched with doesn't count. Who leaves his on its stick changes with a press that does
+///   nothing else: in a menu the stick may have led him anywhere.
 ///
 /// Whoever wants to know what a player presses, the menus included, asks here for his context. Players count from 0.
 #pragma once

@@ -78,6 +78,12 @@ TEST(WhoPlaysAlone, GoesOnWithWhateverHeTouches) {
     play.Frames(10);
     EXPECT_EQ(Box().selected, lit) << "it was only put down on its stick";
     movePadStick(First, 0, 0);
+    play.Frames(5);
+    movePadStick(First, 0, 56);
+    play.Seconds(11);
+    EXPECT_NE(Box().selected, lit) << "and has led there";
+    ExpectBack(menu, Keys, Nib);
+    movePadStick(First, 0, 0);
 }
 
 TEST(WhoPlaysAlone, PutsHisControllerDownOnBothSticksAndTakesTheKeyboard) {
