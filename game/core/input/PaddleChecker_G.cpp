@@ -31,6 +31,13 @@ void PaddleChecker_G::SetPlayerWanted(s32 player, bool wanted) {
     info.wanted = wanted;
 }
 
+bool PaddleChecker_G::MustPause(s32 player) {
+    constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
+    const bool isFirstOfSeveral = player == 0 && CountPlayers() > 1;
+    return GetPlayer(player).lost ||
+           (isFirstOfSeveral && IsFree(Keyboard) && pads[Keyboard].touch & InputButton::Start);
+}
+
 s32 PaddleChecker_G::GetStandIn(s32 player) {
     const auto hasPad = [](const playerPadInfo& info) { return info.wanted && info.pad >= 0; };
     const auto* other = std::ranges::find_if(players, hasPad);
@@ -83,6 +90,8 @@ void PaddleChecker_G::Update(f32 dt) {
     NameButtons(dt);
 }
 
+s32 PaddleChecker_G::CountPlayers() const { return s32(std::ranges::count(players, true, &playerPadInfo::wanted)); }
+
 void PaddleChecker_G::ReadPad(s32 index) {
     constexpr u32 FirstDirection = 1 << 16, Directions = 0xFF * FirstDirection;
     constexpr s32 Pushed = 100, Rests = 90; // of 255: a stick that trembles about its threshold is touched once
@@ -134,8 +143,7 @@ void PaddleChecker_G::GivePad(s32 pad) {
 /// -1 for nobody.
 s32 PaddleChecker_G::FindWhoChangesTo(s32 pad) const {
     constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
-    const bool isAlone = std::ranges::count(players, true, &playerPadInfo::wanted) == 1;
-    const bool isHis = isAlone && (pad == Keyboard || mayAnybodyChoose);
+    const bool isHis = CountPlayers() == 1 && (pad == Keyboard || mayAnybodyChoose);
     for (s32 player = 0; player < NbPlayers; ++player) {
         const playerPadInfo& info = players[player];
         const bool mayChange = isHis || (pad == Keyboard ? player == keyboardPlayer : info.pad == Keyboard);

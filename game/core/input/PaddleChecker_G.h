@@ -6,7 +6,8 @@
 ///   controller is pulled out. What he holds at that moment is no answer to anything.
 /// - Whoever chooses in the main menu plays: there another controller may be taken up like the keyboard.
 /// - The keyboard stands in for a controller. Who plays alone changes from one to the other by touching it. Of several,
-///   who sits at the keyboard may put it down for a free controller, and only he takes it up again.
+///   who sits at the keyboard may put it down for a free controller, and only he takes it up again. While none of them
+///   plays with it, it still pauses, for the first.
 /// - Nobody changes while he holds a button or stick of his own: an elbow on the keyboard stops nobody who runs. But a
 ///   controller on which nothing new has been touched for ten seconds only lies on its stick. So may one that has just
 ///   been taken up: what it was touched with doesn't count. Who leaves his on its stick changes with a press that does
@@ -48,6 +49,9 @@ public:
     s32 GetPlayerPad(s32 player) { return GetPlayer(player).pad; }
     /// For `GetAction`; without a pad nothing is ever pressed.
     s32 GetPlayerContext(s32 player) { return GetPlayer(player).context; }
+    /// Whatever he presses himself: he has lost his pad, or he is the first of several, and somebody pauses on the
+    /// keyboard, with which none of them plays.
+    bool MustPause(s32 player);
     /// Himself, or while he has no pad another who has one: nobody else could leave what waits for him.
     s32 GetStandIn(s32 player);
     /// It is plugged in, and nobody's.
@@ -65,6 +69,7 @@ private:
         u32 touch = 0;                             ///< what of it is new
     };
 
+    s32 CountPlayers() const;
     void ReadPad(s32 index);
     void TakePad(s32 player);
     void GivePad(s32 pad);

@@ -72,7 +72,7 @@ void PlayerMove_G::CheckPauseButtons(Player_G& player) {
     if (ScriptMgr().IsPaused() || missions.InputForbidden() || gData.Cons->NbPushedCommand() > 0) return;
 
     const LAUNCHER launcher = GetMissionLaunchedFrom();
-    if (PaddleChecker().GetPlayer(player.GetPlayerId()).lost || player.GetAction(Action::Pause).justPressed) {
+    if (PaddleChecker().MustPause(player.GetPlayerId()) || player.GetAction(Action::Pause).justPressed) {
         const MenuParams params = {.player = player.GetPlayerId()};
         player.CallMenuPause(MENU_TYPE::Pause, &params);
     } else if (player.GetAction(Action::Infos).justPressed &&

@@ -314,5 +314,16 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
         EXPECT_EQ(PadOf(Nib), s32(nibs));
         EXPECT_EQ(PadOf(Tallow), s32(tallows));
     }
+
+    // The keyboard still pauses, also while they paddle. Otherwise nothing happens on what nobody plays with.
+    plugPad(Third, SIStandard);
+    movePadStick(First, 0, 56);
+    for (const u32 spare : {Third, Keys}) {
+        for (const u16 button : {PadButton::A, PadButton::B, PadButton::Z}) menu.Press(button, spare);
+        EXPECT_FALSE(menu.IsOpen());
+        menu.Press(PadButton::Start, spare);
+        EXPECT_EQ(menu.IsOpen(), spare == Keys);
+        EXPECT_EQ(PadOf(Nib), s32(First));
+    }
     EXPECT_EQ(play.complaints, "");
 }
