@@ -128,6 +128,7 @@ void showBox(const std::string& text) {
 /// Gives back what SDL holds, unless a sound device hangs, for which SDL would wait.
 void closeHost() {
     std::fflush(nullptr);
+    finishDrawing();
     if (stopMixer()) SDL_Quit();
 }
 

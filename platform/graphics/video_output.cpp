@@ -221,6 +221,10 @@ void takeDelivery(const void* buffer) {
     glBlitFramebuffer(0, 0, size.width, size.height, 0, 0, size.width, size.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
+void finishDrawing() {
+    if (video.context) glFinish();
+}
+
 void VIInit() {
     if (const std::string problem = openVideo(""); !problem.empty()) giveUp(problem);
 }

@@ -24,6 +24,9 @@ f32 windowRatio();
 /// Width to height of the television, 4:3 at first. The frame is stretched to it.
 void setPictureRatio(f32 ratio);
 
+/// Before the end: Mesa's software driver may hang when it is closed while it draws.
+void finishDrawing();
+
 /// Opens the output when nobody did; without a graphics driver the program ends here, with the message of openVideo.
 void VIInit();
 /// 0 NTSC, 1 PAL, 2 MPAL, 5 EURGB60.
