@@ -136,15 +136,16 @@ void serveDevice(const std::shared_ptr<Device>& device) {
         wanted.userdata = &lastTaken;
         const bool hasDriver = SDL_AudioInit(driver) == 0;
         const SDL_AudioDeviceID id = hasDriver ? SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0) : 0;
+        const bool wasNeverThere = id == 0 && !driver; // it isn't asked for again: libpulse may complain each time
         if (id != 0)
             SDL_PauseAudioDevice(id, 0);
-        else if (!driver)
+        else if (wasNeverThere)
             reportProblem("No sound device (%s): playing in silence\n", SDL_GetError());
         driver = "pulseaudio"; // a server that comes back wants the device, which ALSA would keep from it
 
         do {
             isOver = device->unwanted.try_acquire_for(std::chrono::seconds(1));
-        } while (!isOver && SDL_GetAudioDeviceStatus(id) == SDL_AUDIO_PLAYING);
+        } while (!isOver && (wasNeverThere || SDL_GetAudioDeviceStatus(id) == SDL_AUDIO_PLAYING));
         SDL_CloseAudioDevice(id);
         SDL_AudioQuit();
         std::lock_guard guard(mixerLock());

@@ -6,7 +6,9 @@
 #include <cmath>
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
 #include <sys/stat.h>
+#include <sys/un.h>
 #include <thread>
 #include <unistd.h>
 
@@ -107,4 +109,40 @@ TEST(Mixer, ADeviceThatHangsHoldsNobodyUpAndIsHeardAgainLater) {
     const u64 stopped = ticks();
     EXPECT_FALSE(stopMixer());
     EXPECT_LT(ticks() - stopped, 2 * TicksPerSecond);
+}
+
+/// A sound server that turns everybody away, and counts them.
+struct ServerWithoutSound {
+    ServerWithoutSound() {
+        sockaddr_un address = {.sun_family = AF_UNIX};
+        const std::string path = folder.path / "server";
+        path.copy(address.sun_path, sizeof address.sun_path - 1);
+        EXPECT_EQ(bind(door, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+        listen(door, 8);
+        setenv("PULSE_SERVER", ("unix:" + path).c_str(), 1);
+    }
+    ~ServerWithoutSound() {
+        unsetenv("PULSE_SERVER");
+        close(door);
+    }
+    void turnAway() {
+        for (int guest; (guest = accept(door, nullptr, nullptr)) >= 0; close(guest)) ++guests;
+    }
+
+    TemporaryFolder folder;
+    const int door = socket(AF_UNIX, SOCK_STREAM | SOCK_NONBLOCK, 0);
+    u32 guests = 0;
+};
+
+TEST(Mixer, OnlyADeviceThatWasLostIsAskedForAgain) {
+    for (const bool isThere : {false, true}) {
+        PipeDevice device;
+        ServerWithoutSound server;
+        setenv("SDL_DISKAUDIOFILE", isThere ? "/dev/full" : "/nowhere/sound", 1); // the first write loses it
+        startClock(ClockMode::Real, 50);
+        startMixer();
+        const u64 end = ticks() + (isThere ? 20 : 2) * TicksPerSecond;
+        for (; ticks() < end && server.guests == 0; waitForRetrace()) server.turnAway();
+        EXPECT_EQ(server.guests > 0, isThere);
+    }
 }
