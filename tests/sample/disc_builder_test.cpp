@@ -65,6 +65,15 @@ TEST(DiscBuilder, MakesTheSameDiscAgain) {
     EXPECT_EQ(sources.Read("disc/USER.TSC"), "OpenBF WORLD\\ATTIC\n");
 }
 
+TEST(DiscBuilder, GoesOnWhereItWasStoppedAndLeavesOtherFilesAlone) {
+    const Sources stopped, others;
+    stopped.Write("disc/DATAS/SHARED.DGC", "half of");
+    EXPECT_THAT(stopped.Build(), IsEmpty());
+    others.Write("disc/letter.txt", "Dear Nib");
+    EXPECT_THAT(others.Build(), testing::ElementsAre(HasSubstr("holds other files than a disc")));
+    EXPECT_EQ(others.Read("disc/letter.txt"), "Dear Nib");
+}
+
 TEST(DiscBuilder, PassesOverWhatEditorsLeaveBesideTheTexts) {
     const Sources sources;
     for (const char* file : {"disc/.user.tsc.swp", "disc/user.tsc~", "disc/user.tsc.orig", "disc/#user.tsc#",
