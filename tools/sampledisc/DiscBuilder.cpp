@@ -161,10 +161,12 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     Mistakes mistakes = Gather(sample, contents);
     if (!mistakes.empty()) return mistakes;
 
-    // A file that is no longer made must not stay on the disc. One that was left half written has only DATAS for sure,
-    // which comes first.
+    // A file that is no longer made must not stay on the disc. Whoever stops this finds DATAS there, by which a disc is
+    // known again: it is written first, and goes last.
     std::error_code error;
     if (fs::exists(disc / "USER.TSC") || fs::exists(disc / "DATAS")) {
+        for (const fs::path& part : fs::directory_iterator(disc, error))
+            if (part.filename() != "DATAS") fs::remove_all(part, error);
         fs::remove_all(disc, error);
     } else if (fs::exists(disc) && !fs::is_empty(disc, error)) {
         return {disc.string() + " holds other files than a disc; name a new folder"};
