@@ -44,8 +44,8 @@ std::optional<EditorLine> FindTutorial(const Node_Z* node, s32 page) {
 /// What he carries or rides would wait for him ever after: a reset gives his state no last call.
 void LeaveBehind(PlayerMove_G& hero) {
     DropLoad(&hero);
-    ObjectMove_Z* ball = hero.IsOnBall() ? hero.RiddenBall.Get() : nullptr;
-    if (ball) static_cast<IT_BallWalkMove_G*>(ball)->UnSetCreature();
+    auto* ball = hero.IsOnBall() ? static_cast<IT_BallWalkMove_G*>(hero.RiddenBall.Get()) : nullptr;
+    if (ball) ball->UnSetCreature();
 }
 
 } // namespace
