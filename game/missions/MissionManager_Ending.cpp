@@ -177,8 +177,9 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
 
     if (launcher != LAUNCHER::Level) record.UpdateBestScore();
     if (mission->Won && options.IfWonIncrease) options.IfWonIncrease->NbTimesPlayed += options.PlaysToAdd;
-    // A lost one that keeps others from starting would do so for ever, unless a menu still asks about it.
-    const bool isInTheWay = mission->InputForbidden() && waiting.failure != &record;
+    // A lost one that keeps others from starting, or the camera where it was, would do so for ever, unless a menu still
+    // asks about it.
+    const bool isInTheWay = (mission->InputForbidden() || mission->HasFixCamera()) && waiting.failure != &record;
     const bool isOver =
         mission->Won ? mission->MissionRemovedAfterSuccess() : options.DontAskForSave || mission->GivenUp || isInTheWay;
     if (isOver) RemoveMission(mission, false);

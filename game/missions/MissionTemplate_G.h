@@ -181,6 +181,7 @@ public:
         Node_Z *eye, *target;
     };
     CameraSons GetCameraSons(s32 index) const;
+    bool HasFixCamera() const;
     /// The first of that name anywhere below.
     Node_Z* FindNode(const Name_Z& name) const;
     using Nodes = DynArray_Z<Handle_Z<Node_Z>>;

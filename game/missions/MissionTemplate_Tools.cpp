@@ -164,15 +164,16 @@ bool MissionTemplate_G::SetFixCamera(s32 index, f32 positionSmooth, f32 targetSm
                            positionSmooth, targetSmooth);
 }
 
+bool MissionTemplate_G::HasFixCamera() const {
+    const auto [eye, target] = GetCameraSons(0);
+    return eye && target;
+}
+
 void MissionTemplate_G::ReleaseFixCamera() const {
-    const auto hasOne = [](const MissionTemplate_G* mission) {
-        const auto [eye, target] = mission->GetCameraSons(0);
-        return eye && target;
-    };
     const auto isAnothers = [&](const MissionTemplate_G* other) {
-        return other != this && other->Started && hasOne(other);
+        return other != this && other->Started && other->HasFixCamera();
     };
-    if (hasOne(this) && std::ranges::none_of(Missions().GetMissions(), isAnothers)) ReleaseHeroCamera();
+    if (HasFixCamera() && std::ranges::none_of(Missions().GetMissions(), isAnothers)) ReleaseHeroCamera();
 }
 
 // ---- Its sounds

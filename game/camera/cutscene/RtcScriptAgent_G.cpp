@@ -16,6 +16,7 @@
 #include "Mission_Chase.h"
 #include "Movie_Z.h"
 #include "MusicManager_G.h"
+#include "NodeTools_G.h"
 #include "Player_G.h"
 #include "Renderer_Z.h"
 #include "RtcScripted_G.h"
@@ -446,8 +447,9 @@ void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
     Mission_Chase* chase = Missions().GetActive<Mission_Chase>();
     for (s32 slot = 0; slot < game.GetNbPlayers(); ++slot) {
         const bool isLeftAlone = chase ? std::exchange(chase->DeathRtcStarted, false) : mode == LevelRtc::PlayerActive;
-        const Player_G* player = AgentCast<Player_G>(game.GetPlayer(slot).Get());
+        Player_G* player = AgentCast<Player_G>(game.GetPlayer(slot).Get());
         if (CreaturesMove_G* mover = PlayerMover(game, slot)) {
+            if (!IsShown(player)) player->UnHideCreature();            // nobody else hides him
             if (!player->IsIAControlled()) mover->ResetCommandStack(); // its orders end with it
             if (!isLeftAlone && !IsDying(*mover)) mover->StartMissionInteractiveState();
         }

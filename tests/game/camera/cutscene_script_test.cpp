@@ -325,7 +325,8 @@ TEST_F(Scripted, WhomItHidOrSentSomewhereIsFreeAfterwards) {
         Script script;
     } cases[] = {
         {"INGAME", {About(HideNode, "NIB"), {Wait, 300}, {EndOfScript}}},
-        {"INGAMEACTIVPLAYER", {SlotFor(1, "RUG"), About(Goto, "NIB", Halves(1, 100))}}, // at its full length
+        {"INGAMEACTIVPLAYER", {About(HideNode, "NIB")}}, // at its full length
+        {"INGAMEACTIVPLAYER", {SlotFor(1, "RUG"), About(Goto, "NIB", Halves(1, 100))}},
     };
     film.duration = 1;
     for (const auto& [mode, script] : cases) {

@@ -94,11 +94,15 @@ constexpr Job Jobs[] = {
                 job.play.Until([&] { return job.IsHandedBack(); }) && !job.play.Until(MenuPlayer::IsOpen, 60);
      }},
     {"ACameraOfItsOwn", "MISSION_MINIGAME1", R"(
-      text DONTASKFORSAVE
       node CAMERA_POS at 0 1 -2
       node CAMERA_TARGET at 0 0 0)",
      [](MissionPlay& job) {
-         return job.Start() && job.play.Frames(3) && !IsFilmedAsEver() && Win(job) && job.GoOn() && IsFilmedAsEver();
+         for (const char* end : {"LoseCurrentMission", "WinCurrentMission"}) {
+             if (!job.Start() || !job.play.Frames(3) || IsFilmedAsEver()) return false;
+             if (!job.play.Run(end) || !job.play.Until(MenuPlayer::IsOpen) || !job.GoOn()) return false;
+             if (!IsFilmedAsEver()) return false;
+         }
+         return true;
      }},
     {"PrizesThatHeHasAlready", "MISSION_COLLECT1", R"(
       thing PEA1 is PEA at 2 0 0
@@ -119,6 +123,7 @@ constexpr Job Jobs[] = {
          return job.GoOn() && job.play.Seconds(1) && !job.Running() && job.play.GoTo("SHED") && job.UntilStarted();
      }},
     {"ChoresThatWaitInSight", "MISSION_CONTAINER1", R"(
+      text DONTASKFORSAVE;STARTEVENIFWON
       volume MISSION_GOTO1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
         text DONTASKFORSAVE
         volume THERE at 1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
@@ -126,13 +131,16 @@ constexpr Job Jobs[] = {
         text DONTASKFORSAVE
         thing PEA1 is PEA at -1 0 0)",
      [](MissionPlay& job) {
-         if (!job.Start()) return false;
-         for (const char* place : {"MISSION_GOTO1", "THERE", "MISSION_COLLECT1", "PEA1"}) {
-             job.nib.PutAt(Place(place) + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
-             job.nib.SteerTo(place);
-             if (!job.play.Seconds(1) || !job.GoOn()) return false;
+         for (s32 time = 0; time < 2; ++time) {
+             if (!job.Start()) return false;
+             for (const char* place : {"MISSION_GOTO1", "THERE", "MISSION_COLLECT1", "PEA1"}) {
+                 job.nib.PutAt(Place(place) + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
+                 job.nib.SteerTo(place);
+                 if (!job.play.Seconds(1) || !job.GoOn()) return false;
+             }
+             if (!job.play.Until([&] { return !job.Running(); })) return false;
          }
-         return job.UntilWon();
+         return true;
      }},
 };
 
