@@ -78,7 +78,7 @@ constexpr Job Jobs[] = {
      [](MissionPlay& job) {
          if (!job.UntilStarted() || !job.play.Seconds(2) || job.Record().NbTimesPlayed != 1) return false;
          job.nib.PutAt({0, 0, 0});
-         return job.nib.WalkTo({0, 0, -2}) && job.play.Until([&] { return !job.Running(); });
+         return job.nib.WalkTo({0, 0, -2}) && job.play.Until([&] { return job.Record().NbTimesPlayed == 2; });
      }},
     {"AHeistOutOfTime", "MISSION_HEIST1", R"( float 0 1
       volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G)",

@@ -30,6 +30,7 @@ void Mission_TimeCount::Update(f32 dt, bool interactionsFrozen) {
     if (!Won && !GivenUp && HasWalkedAway()) {
         constexpr f32 ToldFor = 2; // seconds
         GiveUp();
+        Volume->GivenUp = false; // one that begins by itself may do so again
         return Announce(Phrase::Failed, ToldFor);
     }
     if (holdTime >= 0)
