@@ -38,9 +38,9 @@ void Mission_Container::SetUpMission(bool restart) {
     subMissions = {};
     for (const MissionVolumeAgent_G* volume : GetSubVolumes()) {
         if (MissionDef_G* record = volume->GetMissionDef()) subMissions.Add(record);
-        Node_Z* node = volume->GetNode().Get();
+        Node_Z* place = volume->GetNode().Get();
         const bool showsItsOwn = MissionInfo_G::Of(volume->GetMissionType()).HideSonsAtInit;
-        showsItsOwn ? node->UnHide(false) : ShowBelow(node);
+        showsItsOwn ? place->UnHide(false) : ShowBelow(place);
     }
     hasEndVolume = GetEndNode() != nullptr;
     if (hasEndVolume) GetEndNode()->UnHide(false);
@@ -53,6 +53,7 @@ void Mission_Container::SetUpMission(bool restart) {
 void Mission_Container::OpenSubMissions() {
     // One that is taken up again goes on where it was.
     for (s32 i = 0; (opensNone || !Started) && i < subMissions.GetSize(); ++i) {
+        // Some stay after their win, and would not begin again.
         MissionTemplate_G* before = Missions().GetMissionTemplate(subMissions[i]);
         if (before && before->Won && !before->MissionRemovedAfterSuccess()) Missions().RemoveMission(before, false);
         subMissions[i]->Now().Won = false;
