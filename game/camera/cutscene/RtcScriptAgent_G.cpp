@@ -448,7 +448,7 @@ void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
     for (s32 slot = 0; slot < game.GetNbPlayers(); ++slot) {
         const bool isLeftAlone = chase ? std::exchange(chase->DeathRtcStarted, false) : mode == LevelRtc::PlayerActive;
         Player_G* player = AgentCast<Player_G>(game.GetPlayer(slot).Get());
-        if (CreaturesMove_G* mover = PlayerMover(game, slot)) {
+        if (CreaturesMove_G* mover = player ? player->GetMover() : nullptr) {
             if (!IsShown(player)) player->UnHideCreature();            // nobody else hides him
             if (!player->IsIAControlled()) mover->ResetCommandStack(); // its orders end with it
             if (!isLeftAlone && !IsDying(*mover)) mover->StartMissionInteractiveState();
