@@ -3,7 +3,7 @@
 
 /// Seconds without use after which an entry may lose its run.
 constexpr f32 IdleTime = 2;
-/// A pool that has to grow takes an eighth of its size more than is asked for, and at least so many items.
+/// A pool that has to grow adds some spare items: an eighth of its size, but at least this many.
 constexpr s32 SpareItems = 16;
 
 // ---- Entries
@@ -88,7 +88,8 @@ DataManagerBase_Z::Entry* DataManagerBase_Z::GetLRUObjectEntry(f32 minAge) {
 }
 
 void DataManagerBase_Z::Update(f32 dt) {
-    constexpr f32 Period = 10; // keeps the clock small enough to count single frames
+    // Seconds. Keeps the clock small: a large one couldn't tell single frames apart.
+    constexpr f32 Period = 10;
     clock += dt;
     if (clock <= Period) return;
     clock -= Period;

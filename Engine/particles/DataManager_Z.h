@@ -1,12 +1,14 @@
-/// A pool of equal items that lends them out in runs. Who registers gets an entry; the entry takes its run when it is
-/// first used. After two seconds without use it may lose the run to another, and gets an empty one at its next use.
-/// An item is always on exactly one list: the pool's, or an entry's used or free one. Items are named by index, since
-/// their array moves when it grows.
+/// A pool of equal items that several users share.
+///
+/// - A user registers an entry for a number of items: the entry's run. The entry gets its run when it is first used.
+/// - An entry that hasn't been used for two seconds may lose its run to another. It gets a new one at its next use.
+/// - An item is always on exactly one list: the pool's free list, or the used or the free list of an entry.
+/// - Items are named by index, since their array moves when it grows.
 #pragma once
 
 #include "DynArray_Z.h"
 
-/// The book-keeping, whatever the items are.
+/// The bookkeeping, which is the same for items of any type.
 class DataManagerBase_Z : public HeapObject_Z {
 public:
     using Hdl = s32; ///< of an entry
@@ -19,7 +21,7 @@ public:
     enum class State { HoldsItems, Released, Registered };
     struct Entry {
         State state = State::Released;
-        s16 wanted = 0; ///< the length of its run
+        s16 wanted = 0; ///< the number of items in its run
         CList used;     ///< the oldest first
         CList free;
         f32 lastUse = 0;
@@ -28,23 +30,23 @@ public:
     explicit DataManagerBase_Z(const char* poolName) : name(poolName) {}
     virtual ~DataManagerBase_Z() = default;
 
-    /// None for a run without items.
+    /// Answers a new entry for `count` items; None when `count` isn't positive or memory runs out.
     Hdl RegisterObject(s16 count);
     void ReleaseObject(Hdl handle);
-    /// The entry with its run; null when it is released or the pool is full. `reallocated`: the run is new. The pointer
-    /// lasts until somebody registers.
+    /// The entry, which gets a run if it has none; null when it was released or the pool is full. `reallocated` tells
+    /// that the run is new. The pointer is valid until somebody registers an entry.
     Entry* UpdateObjectEntry(Hdl handle, bool* reallocated = nullptr);
-    /// The same, but null for an entry that has no run now.
+    /// The same, but null when the entry has no run now.
     Entry* GetObjectEntry(Hdl handle);
 
-    /// Moves an item to the end of the used list; None when the run is used up.
+    /// Moves a free item of the entry to the end of its used list and answers it; None when all are in use.
     s16 Take(Entry& entry);
     void Return(Entry& entry, s16 item);
     s16 GetNext(s16 item) const { return links[item].next; }
 
     /// Advances the clock.
     virtual void Update(f32 dt);
-    /// Takes back the runs of idle entries and gives up the memory behind the last item that is lent.
+    /// Takes back the runs of idle entries, and frees the memory behind the last item that an entry still has.
     virtual void Minimize();
 
     const char* GetName() const { return name; }
@@ -52,7 +54,7 @@ public:
     s32 GetNbFree() const { return free.count; }
 
 protected:
-    /// Adds items to the pool's own list; false when they don't fit.
+    /// Adds new items to the pool's free list; false when there is no room for them.
     bool Grow(s32 count);
     virtual bool SetNbItems(s32 count) = 0;
 
@@ -64,14 +66,14 @@ private:
     bool AllocMem(Entry& entry);
     void FreeMem(Entry& entry, State state);
     void DoObjectsCulling(s32 count);
-    /// Null when none has been idle for that long.
+    /// The entry that has been idle for longest; null when none has been idle for more than `minAge` seconds.
     Entry* GetLRUObjectEntry(f32 minAge);
 
     CList CreateList(s16 first, s16 count);
     /// Moves all of `tail` to the end of `list`.
     void LinkList(CList& list, CList& tail);
     void Unlink(CList& list, s16 item);
-    /// The first item of `from` goes to the end of `to`.
+    /// Moves the first item of `from` to the end of `to`.
     s16 MoveFirst(CList& from, CList& to);
 
     const char* name;

@@ -5,7 +5,7 @@
 #include "Particles_Z.h"
 #include "Skel_Z.h"
 
-// ---- Its life
+// ---- Lifecycle
 
 void ParticlesAgent_Z::Init() {
     Agent_Z::Init();
@@ -32,7 +32,8 @@ void ParticlesAgent_Z::RegisterWithGame(const Game_ZHdl& newGame) {
 }
 
 void ParticlesAgent_Z::UnRegisterFromGame(const Game_ZHdl& oldGame) {
-    Game_Z* left = oldGame.Get(); // the handle may be the agent's own, which is about to be cleared
+    // Look the game up first: `oldGame` may be the agent's own handle, which the next call clears.
+    Game_Z* left = oldGame.Get();
     Agent_Z::UnRegisterFromGame(oldGame);
     if (left) left->UnDeclareParticlesManipulator(player);
 }

@@ -1,5 +1,6 @@
-/// The agent of a node that shows particles: it owns their player, and can keep the node on another node or on a bone.
-/// After a reset the player rests until the agent is restored, which its game does when a camera sees the node.
+/// The agent of a node that shows a particle effect. It owns the object that plays the effect, and can make the node
+/// follow another node or a bone. After a reset the effect rests until the agent is restored, which its game does when
+/// a camera sees the node.
 #pragma once
 
 #include "Agent_Z.h"
@@ -22,19 +23,20 @@ public:
     void Restore() override;
 
     // ---- Playing
-    /// No more are born; those that are there live on.
+    /// Stops the emission of new particles; those that are there live on.
     void Pause();
     bool IsPaused() const;
     void Resume();
     void Replay();
-    /// The duration of an emitter.
+    /// The duration of an emitter, in seconds.
     f32 GetEmitRange(s32 emitter) const;
     /// The name of the effect that its node shows.
     Name_Z GetParticlesName() const;
     void SetPlayParticles(const PlayParticles_ZHdl& newPlayer) { player = newPlayer; }
 
     // ---- Placing its node
-    /// On the bone when the skeleton has it, else on the node itself. Null: it stays where it is.
+    /// Makes the agent's node follow a bone of `target`, or `target` itself if the skeleton doesn't have that bone.
+    /// Without a target the node stays where it is.
     void Follow(Node_Z* target, Skel_Z* skeleton, s32 bone);
     /// Null when it follows the node itself.
     BoneNode_Z* GetFollowedBone() const;

@@ -34,7 +34,7 @@ struct ParticleFactors {
     }
 };
 
-/// A duration, life or period of nothing stands still at its start.
+/// Answers 0 for a duration, life or period of 0: its time then stays at the start.
 f32 PerSecond(f32 amount, f32 seconds) { return seconds > 0 ? amount / seconds : 0; }
 
 // ---- Shapes: where a particle starts, and which way
@@ -43,7 +43,7 @@ struct Start {
     Vec3f position, direction;
 };
 
-/// From -1 to 1.
+/// A random number from -1 to 1.
 f32 Spread() { return 2 * (Random() - 0.5f); }
 
 Start FromCone(f32 tilt, f32 tiltSpread, f32 heading, f32 headingSpread) {
@@ -76,7 +76,8 @@ Start FromShape(const ParticlesEle_Z& emitter) {
 
 // ---- One particle
 
-/// What all particles have in common that are born at that part of the emitter's duration.
+/// The values that all particles born in the same step share. `t` is the part of the emitter's duration that has
+/// passed, from 0 to 1.
 _ParticleElement_Z Newborn(const ParticlesEle_Z& emitter, f32 t, f32 scale) {
     const EmissionFactors emission(emitter, t);
     const f32 variation = emitter.variation / 100;
@@ -110,7 +111,8 @@ void Advance(_ParticleElement_Z& p, const ParticlesEle_Z& emitter, f32 dt) {
     p.angle += p.spin * dt * now.spin;
 }
 
-/// Keeps a particle on the side of the plane that it came from. What starts on the plane belongs in front of it.
+/// Keeps a particle on the side of the plane that it came from. A particle that comes from the plane itself stays in
+/// front of it.
 void Bounce(_ParticleElement_Z& p, const Vec3f& from, const ParticlePlane_Z& plane, const ParticlesEle_Z& emitter) {
     constexpr f32 Clearance = 0.005f;
     const f32 before = plane.normal * (from - plane.point), after = plane.normal * (p.position - plane.point);
@@ -125,7 +127,7 @@ void Bounce(_ParticleElement_Z& p, const Vec3f& from, const ParticlePlane_Z& pla
     p.bounced = true;
 }
 
-/// Lays spheres around the particles, in the order of their list.
+/// Divides the particles into groups, in the order of their list, and puts a sphere around each group.
 class Grouping {
 public:
     Grouping(ParticlesDataEle_Z& live, s16 maxParticles) : live(live), groupSize(SizeFor(maxParticles)) {}
@@ -133,7 +135,7 @@ public:
     void Add(s16 item, const Vec3f& position) {
         if (group.count == 0) group.first = item, min = max = position;
         min = Min(min, position), max = Max(max, position);
-        // The last sphere takes all that is left.
+        // The last group takes all particles that are left.
         if (++group.count == groupSize && live.spheres.GetSize() < ParticlesDataEle_Z::MaxSpheres - 1) Close();
     }
     void Close() {
@@ -145,7 +147,7 @@ public:
     }
 
 private:
-    /// A sphere's share of the particles and half a particle more, rounded up.
+    /// The number of particles in a group: an equal share and half a particle more, rounded up.
     static s32 SizeFor(s16 maxParticles) {
         constexpr f32 AlmostOne = 0.99999f;
         return Max(TruncToS32(f32(maxParticles) / ParticlesDataEle_Z::MaxSpheres + 0.5f + AlmostOne), 1);

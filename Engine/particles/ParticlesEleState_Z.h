@@ -8,29 +8,29 @@ struct _ParticleElement_Z;
 
 class ParticlesEleState_Z {
 public:
-    /// Where the emitter stands.
+    /// The emitter's place in the world, and the planes that its particles bounce on.
     struct Place {
         const Mat4x4& matrix;
         f32 scale;
         const ParticlePlanes& planes;
     };
 
-    /// Back to time 0.
+    /// Sets the emitter's time back to 0. Its particles live on.
     void Restart(const ParticlesEle_Z& emitter);
     void Resume(const ParticlesEle_Z& emitter);
     void Stop() { stopped = true; }
-    /// In place of the emitter's own; 255 is full.
+    /// Sets the colour of all particles born from now on, in place of the emitter's own. 255 is full.
     void SetColor(const Vec3f& newColor) { color = newColor; }
     void Update(const ParticlesEle_Z& emitter, ParticlesDataEle_Z& live, const Place& place, f32 dt);
 
-    /// Nothing is left and nothing will come.
+    /// Whether the last particle has died and no more will be born.
     bool IsOver() const { return stopped && nbLive == 0; }
 
 private:
     void DoEmit(const ParticlesEle_Z& emitter, ParticlesDataEle_Z& live, const Place& place, f32 dt);
     void Move(const ParticlesEle_Z& emitter, ParticlesDataEle_Z& live, const Place& place, f32 dt);
 
-    f32 owed = 0; ///< particles that are due
+    f32 owed = 0; ///< particles that are due to be born; a fraction is kept for the next step
     f32 time = 0;
     bool stopped = false;
     s32 nbLive = 0;

@@ -12,14 +12,14 @@ struct _ParticleElement_Z {
     f32 width, height;
     f32 angle;
 
-    // ---- How it moves; in the emitter's space with EmitterFlag::LocalSpace
+    // ---- How it moves; in the node's space with EmitterFlag::LocalSpace, otherwise in the world
     Vec3f position;
     Vec3f velocity;
-    f32 fallSpeed; ///< on top of the velocity
+    f32 fallSpeed; ///< units a second downwards, on top of the velocity
     f32 age;       ///< seconds
     bool bounced;
 
-    // ---- As it was born; the curves over its life scale these
+    // ---- Its values at birth; the curves over its life scale them
     f32 life, inverseLife;
     Vec3f baseColor;
     f32 baseWidth, baseHeight;

@@ -8,7 +8,7 @@
 
 // ---- An emitter
 
-/// most particles, rate (16 bits each), a word that isn't used
+/// maximum of particles, rate (16 bits each), an unused word
 /// speed, spin, four numbers of the shape, duration, life, width, height
 /// wobble amplitude and period, variation, gravity, bounce, friction, flags
 /// curves: emitter, emission, particle, height, emission colour, colour, gravity
@@ -41,7 +41,7 @@ Particles_Z::Particles_Z() {
     DisableFlag(ObjectFlag::HasBox | ObjectFlag::Draws);
 }
 
-/// emitters, plane matrices, a number that isn't used
+/// emitters, plane matrices, an unused number
 void Particles_Z::Load(DataReader_Z& in) {
     LoadArray(in, emitters, ParticlesEle_Z::FileSize);
     LoadArray(in, planes, 64, &DataReader_Z::M44);
@@ -125,11 +125,11 @@ s32 Particles_Z::GetCollisions(Node_Z* node, ObjectDatas_Z* nodeData, const Sphe
     return 0;
 }
 
-// ---- A node's own part
+// ---- The data of a node
 
 /// the record of all object data
 /// sphere, distances of fading out and in
-/// most particles of each emitter (16 bits)
+/// maximum of particles of each emitter (16 bits)
 /// vectors, two for each plane: point, normal
 void ParticlesData_Z::Load(DataReader_Z& in) {
     ObjectDatas_Z::Load(in);

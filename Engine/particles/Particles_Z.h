@@ -1,11 +1,13 @@
 /// Particle effects: drops, smoke, sparks.
 ///
-/// - A Particles_Z describes an effect: its emitters, and planes that their particles bounce on. Nodes share it.
-/// - Each node's ParticlesData_Z knows where its live particles are: in the pool (ParticlesManager_Z), in up to eight
-///   groups for each emitter, each with a sphere around it. Drawing and collision go by these spheres.
-/// - A player (SuperSpray_Z) has them born, moved and removed. It belongs to the node's agent (ParticlesAgent_Z), which
-///   is what others talk to, and runs while a camera sees the node.
-/// - An effect that has rested for two seconds may lose its particles to another; it then starts without any.
+/// - A Particles_Z describes an effect: its emitters, and planes that their particles bounce on. Several nodes can
+///   share it.
+/// - Each node has a ParticlesData_Z, which refers to the node's live particles in the pool (ParticlesManager_Z). The
+///   particles of an emitter form up to eight groups, each with a sphere around it. Drawing and collision use these
+///   spheres.
+/// - A SuperSpray_Z creates, moves and removes the particles of a node while a camera sees them. The rest of the
+///   program controls it through the node's agent (ParticlesAgent_Z), which owns it.
+/// - An effect that hasn't run for two seconds may lose its particles to another. It then starts without any.
 #pragma once
 
 #include "DataManager_Z.h"
@@ -18,14 +20,14 @@ class Material_Z;
 namespace EmitterFlag {
 enum : u32 {
     Loop = 0x1,
-    Flat = 0x2,         ///< the quads lie level; else they face the camera
-    Upright = 0x4,      ///< they stand, and turn about the vertical
-    Burst = 0x8,        ///< a second's worth of particles comes at once at the start
-    StartPaused = 0x10, ///< on all emitters: the effect waits, hidden, until it is played
-    AlongMotion = 0x20, ///< with Flat: their height points where they go
+    Flat = 0x2,         ///< the quads lie level; otherwise they face the camera
+    Upright = 0x4,      ///< the quads stand, and turn to the camera only about the vertical
+    Burst = 0x8,        ///< the emitter starts with a second's worth of particles at once
+    StartPaused = 0x10, ///< when all emitters have it, the effect is hidden until it is played
+    AlongMotion = 0x20, ///< with Flat: the height of the quads points the way they move
     Disc = 0x40,
     Rectangle = 0x80,
-    NeverSuspended = 0x100, ///< runs on out of sight
+    NeverSuspended = 0x100, ///< runs on while no camera sees it
     LocalSpace = 0x200,     ///< the particles move with their node
     Bounce = 0x400,
 };
@@ -34,7 +36,7 @@ enum : u32 {
 /// One emitter.
 struct ParticlesEle_Z {
     using Relocatable_Z = void;
-    static constexpr u32 FileSize = 76 + 7 * 6 + 4; ///< and the keys
+    static constexpr u32 FileSize = 76 + 7 * 6 + 4; ///< without the keys of its curves
 
     s16 maxParticles = 256;
     s16 rate = 0; ///< particles a second
@@ -53,8 +55,9 @@ struct ParticlesEle_Z {
     f32 friction = 0; ///< the same along the plane
     u32 flags = EmitterFlag::Loop;
 
-    // Curves run from 0 to 1 and scale the numbers above; one without keys changes nothing. Colours count to 255.
-    // Over the emitter's duration, for the particles that are born:
+    // Curves run over a time from 0 to 1 and scale the numbers above; one without keys changes nothing. Colours go up
+    // to 255.
+    // Over the emitter's duration; these set the start values of the particles, and how many are born:
     KeyframerVec2fLinearComp_Z emitterCurve;  ///< life, speed
     KeyframerVec4fLinearComp_Z emissionCurve; ///< size, spin, rate, gravity
     KeyframerVec3fLinear_Z emissionColorCurve;
@@ -78,7 +81,7 @@ struct ParticlePlane_Z {
 };
 using ParticlePlanes = DynArray_Z<ParticlePlane_Z>;
 
-/// Particles that follow each other in their emitter's list.
+/// A group of particles that are neighbours in their emitter's list, with a sphere around them.
 struct ParticleSphere_Z : Sphere_Z {
     s16 first = DataManagerBase_Z::None;
     s16 count = 0;
@@ -105,9 +108,9 @@ public:
     void Clean() override;
     bool MarkHandles() override;
 
-    /// The node's sphere holds its particles; its planes move with it.
+    /// Sets the node's sphere around its particles, and moves the planes with the node.
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
-    /// At most one hit: where the sphere, as it stands, touches a group of particles.
+    /// Answers at most one hit: a group of particles that the sphere touches where it is. Its movement doesn't count.
     s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& query, const Vec3f& direction, f32 length,
                       ColLineResult_Z* results, s32 capacity, ColMasks masks) override;
 
@@ -120,12 +123,12 @@ private:
     void UpdatePlane(const Mat4x4& nodeMatrix, ParticlePlanes& out) const;
 
     ParticlesEleArray emitters;
-    DynArray_Z<Mat4x4> planes; ///< each places the plane y = 0
+    DynArray_Z<Mat4x4> planes; ///< each moves the plane y = 0 to its place on the node
 };
 
 class ParticlesData_Z : public ObjectDatas_Z {
 public:
-    /// A flag of the data: the planes stay where the record has them.
+    /// A flag of the data: the planes stay where they were loaded, instead of moving with the node.
     static constexpr u32 FixedPlanes = 0x10000;
 
     ParticlesData_Z() { flags = ObjectDataFlag::DrawsItself; }
@@ -134,7 +137,7 @@ public:
     ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
     /// Sets the alpha of the draw; the console's subclass draws.
     void Draw(DrawInfo_Z& info) override;
-    /// All particles are gone.
+    /// Removes all particles.
     void Reset();
 
     const Sphere_Z& GetSphere() const { return sphere; }
@@ -150,13 +153,13 @@ private:
     void ReleaseParticles();
 
     Sphere_Z sphere = {VEC3F_NULL, 1};
-    f32 fadeOut = 0; ///< farther than this from the camera the effect fades away; 0: never
-    f32 fadeIn = 0;  ///< nearer than this, too
+    f32 fadeOut = 0; ///< farther from the camera than this the effect fades out; 0: never
+    f32 fadeIn = 0;  ///< nearer to the camera than this it fades out, too; 0: never
     DynArray_Z<ParticlesDataEle_Z, 1> emitters;
     ParticlePlanes planes; ///< in the world
 };
 
-/// What a node shows, if that is particles; else both are null.
+/// The particle effect that a node shows, and the node's data for it. Both are null when the node shows something else.
 struct NodeParticles_Z {
     explicit NodeParticles_Z(const Node_Z* node);
     s32 GetNbEmitters() const;

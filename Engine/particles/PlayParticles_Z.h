@@ -1,4 +1,5 @@
-/// What runs the particles of one node. Active, it moves them; playing, it also emits new ones.
+/// Runs the particle effect of one node. While it is active it moves the particles; while it also plays, it emits new
+/// ones.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -10,24 +11,25 @@ using Node_ZHdl = Handle_Z<Node_Z>;
 class PlayParticles_Z : public Manipulator_Z {
 public:
     bool MarkHandles() override;
-    /// Playing, without any particle.
+    /// Removes all particles and plays.
     void Reset() override;
 
     virtual void SetNode(const Node_ZHdl& newNode) { node = newNode; }
     const Node_ZHdl& GetNode() const { return node; }
-    /// A curve for players that emit along one; anything else is refused.
+    /// Sets a curve for subclasses that emit along one. A node that isn't a curve is ignored.
     void SetNodeEmiter(const Node_ZHdl& curve);
 
-    /// From the beginning; the particles that are there live on.
+    /// Plays from the beginning; the particles that are there live on.
     virtual void Replay() { Resume(); }
     virtual void Pause() { playing = false; }
-    /// Shows the node, too.
+    /// Plays on, and shows the node.
     virtual void Resume();
     bool IsPlaying() const { return playing; }
 
-    /// The duration of an emitter; 0 for one that isn't there.
+    /// The duration of an emitter, in seconds; 0 when there is no such emitter.
     virtual f32 GetEmitRange(s32 emitter) const { return 0; }
-    /// For all that an emitter emits from now on, in place of its own colours; 255 is full. Until the next reset.
+    /// Sets the colour of all particles that the emitter emits until the next reset, in place of its own colours. 255
+    /// is full.
     virtual void SetEmitColor(const Vec3f& color, s32 emitter) {}
 
 protected:

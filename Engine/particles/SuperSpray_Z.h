@@ -1,5 +1,4 @@
-/// The player that runs every emitter of a node. When all have ended and their last particle has died, it pauses and
-/// hides the node.
+/// Runs all emitters of a node. When all have ended and their last particle has died, it pauses and hides the node.
 #pragma once
 
 #include "ParticlesEleState_Z.h"
@@ -19,7 +18,7 @@ public:
     void SetEmitColor(const Vec3f& color, s32 emitter) override;
 
 private:
-    /// What the node shows now. The states start anew when that has changed.
+    /// Answers what the node shows now. If that has changed, the emitters' states are made anew.
     NodeParticles_Z Check();
 
     BaseObject_ZHdl boundData;
