@@ -1,17 +1,17 @@
-/// The flight of a sphere during one step, from contact to contact: what thrown objects and flying pieces share.
+/// The flight of a sphere during one step, from contact to contact. Thrown objects and flying pieces use it.
 #pragma once
 
 #include "World_Z.h"
 
 struct ObjectMoveSphereColl_Z {
     static constexpr f32 NoMotion = 1e-6f;
-    static constexpr s32 MostContacts = 6;    ///< in one step; at the next one it stays where it is
+    static constexpr s32 MostContacts = 6;    ///< in one step; at the next one the sphere stops
     static constexpr f32 FloorSlope = 0.707f; ///< the upward part of a floor's normal, at least
 
-    /// From `previous` to `wanted`, both taken along by `carriedBy`. The sphere's centre counts from the position.
+    /// Flies from `previous` to `wanted`, both moved by `carriedBy`. The centre of `body` is relative to the position.
     ObjectMoveSphereColl_Z(const Sphere_Z& body, const Vec3f& previous, const Vec3f& wanted, const Vec3f& carriedBy);
 
-    /// `respond(hit)` hears of each contact, and answers true to end the flight there. Answers the last position.
+    /// Calls `respond(hit)` for each contact; true ends the flight there. Answers the last position.
     template <class Respond>
     Vec3f Fly(const World_Z& world, SeadZone_Z& zone, ColMasks masks, Respond respond) {
         for (s32 contacts = 0;; ++contacts) {
@@ -24,21 +24,21 @@ struct ObjectMoveSphereColl_Z {
         }
     }
 
-    // For the response.
-    /// The pass ends just short of the contact, and what is left of the way shrinks by it.
+    // ---- For `respond`
+    /// Ends the way just short of the contact, and reduces the length that is left to go.
     void StopAt(const ColLineResult_Z& hit);
-    /// Mirrors the velocity and the way that is left, each if it leads into the surface.
+    /// Reflects the velocity and the direction off the surface, each only if it leads into it.
     void Reflect(Vec3f& velocity, const ColLineResult_Z& hit);
     /// The MoverFlags for a floor, a wall or a ceiling.
     static u64 GetContactFlags(const ColLineResult_Z& hit, f32 floorSlope = FloorSlope);
-    /// Nothing comes to lie on the sphere of a thing.
+    /// Nothing comes to rest on a sphere of a thing.
     static bool IsFloor(const ColLineResult_Z& hit) { return hit.Normal.y >= FloorSlope && CanHold(hit); }
     static bool CanHold(const ColLineResult_Z& hit) { return !(hit.Flags & ColKind::LodSpheres); }
 
     Sphere_Z sphere;
     Vec3f direction;  ///< unit
     f32 length;       ///< left to go
-    Vec3f start, end; ///< positions of this pass
+    Vec3f start, end; ///< positions, from the last contact on
 
 private:
     Capsule_Z GetCapsule() const;

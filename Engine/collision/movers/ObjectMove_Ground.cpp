@@ -92,7 +92,8 @@ bool ObjectMove_Z::FindShadowGround(const World_Z& world, SeadZone_Z& zone, cons
     return false;
 }
 
-/// Whether the ground of the step will do for a shadow from that point.
+/// Whether the ground of the step will do for a shadow from that point. It never does: a character stands on solid
+/// ground.
 static bool IsBelow(const ColLineResult_Z& ground, const Vec3f& point) {
     constexpr f32 Near = 0.2f;
     constexpr u64 Unfit = ColKind::MeshBoxes | ColKind::LodBoxes | PrimitiveFlag::Solid;

@@ -45,7 +45,7 @@ void ObjectMove_Z::EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, 
 
 void ObjectMove_Z::Place(const MoveStep_Z& step, f32 dt) { SetPos(step.wanted); }
 
-/// Whether neither a wall of patches nor a thing touches its body.
+/// Whether its body touches neither a wall of a patch surface nor a solid thing.
 bool ObjectMove_Z::IsFree(SeadZone_Z& zone) const {
     constexpr ColMasks InTheWay = ThingQuery.With(ColKind::Walls).Without(PrimitiveFlag::Liquid);
     const World_Z* world = GetWorld();
@@ -103,7 +103,7 @@ void ObjectMove_Z::EndOwnerNoCollision() {
     ObjectMove_Z* other = owner.Get();
     owner = {};
     if (!other) return;
-    // Within a step of either, the other is parked, and nobody would remember it.
+    // In a step of either mover, the other's node is out of collision. RestoreCollision won't find it any more.
     UnparkCollision(other->GetNode().Get());
     other->owner = {};
 }

@@ -6,7 +6,7 @@ void ObjectMove_Z::LimitSpeed(Vec3f& velocity) {
     if (velocity.GetNorm2() > MaxSpeed * MaxSpeed) velocity *= MaxSpeed / velocity.GetNorm();
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 void ObjectMove_Z::Reset() {
     RestoreStartingPos();
@@ -53,7 +53,7 @@ static bool GetNamedSphere(Sphere_Z& sphere, MoverSphere_Z kind, Node_Z& node, L
         sphere = node.GetWorldMatrix() * shape;
     else if (kind == ReachSphere)
         sphere = {node.GetWorldTranslation() + shape.Centre, shape.Radius};
-    else // the body stands straight above the node, so that turning moves it into nothing
+    else // the body is straight above the node, so that turning can't move it into anything
         sphere = {node.GetWorldTranslation() + VEC3F_UP * (shape.Centre.y * scale), shape.Radius * scale};
     return true;
 }
@@ -122,7 +122,7 @@ void ObjectMove_Z::UpdateNode() const {
     if (Node_Z* moved = GetNode().Get()) moved->Update();
 }
 
-// ---- Where it began, and its parent
+// ---- Where it started, and its parent
 
 void ObjectMove_Z::StoreStartingPos() {
     const Node_Z* moved = GetNode().Get();
@@ -143,7 +143,7 @@ void ObjectMove_Z::RestoreStartingPos() {
     moved->Update();
 }
 
-/// With everything below it, and where it is in the world.
+/// Moves a node, with everything below it, to another parent. Its place in the world stays the same.
 static void Rehang(Node_Z& node, Node_Z& parent) {
     const Node_ZHdl handle(node.GetHandle());
     if (&parent == &node || parent.IsSon(handle)) return;

@@ -1,13 +1,16 @@
-/// Moves a node of a game and places it in its world. Every mover derives from it.
+/// Moves a node of a game and places it in its world. The base of all movers.
 ///
-/// - An agent takes a mover, gives it its node and declares it to the game, whose registry (ObjectsGame_Z) steps it
-///   once per frame while it is active. Whoever drives it sets its speed for each frame anew, after its own Update.
+/// - An agent takes a mover, gives it its node and declares it to the game. The game's registry (ObjectsGame_Z) steps
+///   it once per frame while it is active.
+/// - In each frame the mover's own Update clears the speed. Then whoever drives the mover sets it, and the step
+///   follows.
 /// - Its flags (MoverFlag) say what a step does for it, and afterwards what it met.
-/// - During a step its own node doesn't collide, and all queries go through the step's zone: a second zone would not
-///   see the nodes that the first one lists.
-/// - Whatever needs a node, a sphere or an agent does nothing without it.
-/// - For games whose movers find their own way, one can go along a curve (MoverFlag::Goes), stand still in time
-///   (TimeStands) and tell when it is free again (Stuck). This game's are steered in every frame, and do without.
+/// - During a step its own node doesn't collide, and all queries go through the step's zone: a second zone would miss
+///   the nodes that the first one lists.
+/// - Functions that need a node, a sphere or an agent do nothing without it.
+/// - Some abilities are for games whose movers find their own way: going along a curve (MoverFlag::Goes), standing
+///   still in time (TimeStands), and telling when nothing touches the mover any more (Stuck). This game steers its
+///   movers in every frame and doesn't use them.
 ///
 /// ObjectThrow_Z adds flying and being carried; LodMove_Z (characters/) walking, clinging, carrying and riding;
 /// ObjectsMove_Z (pieces/) moves many small things at once.
@@ -21,44 +24,44 @@ class ObjectThrow_Z;
 class SeadZone_Z;
 using ObjectMove_ZHdl = Handle_Z<ObjectMove_Z>;
 
-/// The spheres by which a node is touched, each for another purpose. An object with levels of detail names them; any
-/// other has only the sphere around it.
+/// The spheres of a node, each for a purpose. An object with levels of detail has them by these names; any other object
+/// has only the sphere around it.
 enum MoverSphere_Z : u16 {
     BodySphere = 0,       ///< "DURL"
     SecondBodySphere = 1, ///< "DUR_ADD"
-    ReachSphere = 2,      ///< "COLLECT": for volumes and for what it takes
+    ReachSphere = 2,      ///< "COLLECT": touches volumes, and things to collect
     ShadowSphere = 3,
     StrengthSphere = 4, ///< "STRENGTH": pushes dangling bones
 };
 
-/// Where a mover stands on a node or hangs from it, and so is taken along.
+/// The link of a mover to a node that it stands on or hangs from, and that takes it along.
 struct ObjectMoveCollNode_Z {
     ObjectMoveCollNode_Z() = default;
     /// `offset` leads from the hit to what the mover faces.
     ObjectMoveCollNode_Z(const ColLineResult_Z& hit, const Vec3f& offset);
-    /// Where the linked point is now, in the space of the node, which must be there: on a surface that changes its
-    /// shape it stays on its patch.
+    /// The linked point in the space of the node, which must still exist. On a surface that changes its shape, the
+    /// point stays on its patch.
     Vec3f GetLocalPoint() const;
 
     Node_ZHdl node;                      ///< null: no link
-    Vec3f worldPoint = VEC3F_NULL;       ///< as it was when the link was made, like `front`
-    Vec3f front = VEC3F_FRONT;           ///< of the node
+    Vec3f worldPoint = VEC3F_NULL;       ///< in the world, when the link was made; so is `front`
+    Vec3f front = VEC3F_FRONT;           ///< the direction of the node's front
     Vec3f localPoint = VEC3F_NULL;       ///< in the node's space, like the next two
-    Vec3f localOffsetPoint = VEC3F_NULL; ///< what the mover faces
+    Vec3f localOffsetPoint = VEC3F_NULL; ///< the point that the mover faces
     Vec3f landing = VEC3F_NULL;          ///< where a character that clings would stand after climbing
     s32 patch = -1;
     f32 u = 0, v = 0;
     u64 flags = 0; ///< of the hit
-    f32 age = 0;   ///< seconds; counted by who needs it
+    f32 age = 0;   ///< seconds; counted only while the mover clings
 };
 
-/// One step of a mover. Each part of it fills in what the next ones go by.
+/// One step of a mover. Each function of the step fills in what the next ones need.
 struct MoveStep_Z {
-    Vec3f previous = VEC3F_NULL; ///< where the node stands
-    Vec3f wanted = VEC3F_NULL;   ///< where it goes
-    Vec3f facing = VEC3F_NULL;   ///< from there to what it looks at
+    Vec3f previous = VEC3F_NULL; ///< where the node is
+    Vec3f wanted = VEC3F_NULL;   ///< where it is to go
+    Vec3f facing = VEC3F_NULL;   ///< from there to the point that it faces
     Vec3f faced = VEC3F_NULL;    ///< that point
-    ColLineResult_Z ground;      ///< what a character stands on; its shadow falls there
+    ColLineResult_Z ground;      ///< what a character stands on
 };
 
 class ObjectMove_Z : public Manipulator_Z {
@@ -70,7 +73,8 @@ public:
     static void LimitSpeed(Vec3f& velocity);
 
     ObjectMove_Z() : Manipulator_Z(GroupMove) {}
-    /// Back to where the node was when it was given to the mover. Flags go too: who needs others sets them again.
+    /// Puts the node back to where it was when the mover got it. Also resets the flags: whoever needs others sets them
+    /// again.
     void Reset() override;
     void Update(f32 dt) override { speed = VEC3F_NULL; }
 
@@ -78,14 +82,14 @@ public:
     virtual ObjectThrow_Z* AsThrowable() { return nullptr; }
 
     // ---- What it moves
-    /// The node has its agent already: that is who hears from the mover.
+    /// Gives the mover its node, which must have its agent by then: the mover reports to that agent.
     virtual void SetNodeObject(const Node_ZHdl& moved);
     virtual const Node_ZHdl& GetNode() const { return node; }
-    /// The node of a mover that may be gone; then null.
+    /// The node of a mover; null when the mover is gone.
     static Node_Z* NodeOf(const ObjectMove_ZHdl& mover);
     const Agent_ZHdl& GetAgent() const { return agent; }
     void SetAgent(const Agent_ZHdl& driver) { agent = driver; }
-    /// Of its node; null when that is in none.
+    /// The world of its node; null when the node is in none.
     World_Z* GetWorld() const;
     /// One of the spheres by which the node is touched, in the world; false when it has none.
     virtual bool GetSphere(Sphere_Z& sphere, MoverSphere_Z kind) const;
@@ -108,37 +112,41 @@ public:
     virtual void SetPosAndRot(const Vec3f& position, const Quat& rotation);
     virtual void SetPosAndScale(const Vec3f& position, f32 scale);
     virtual void SetPosRotAndScale(const Vec3f& position, const Quat& rotation, f32 scale);
-    /// Puts the node there at once, wherever it was.
+    /// Puts the node there and updates its world data at once.
     virtual void ResetPosAndRot(const Vec3f& position, const Quat& rotation);
 
     virtual Vec3f GetSpeed() const { return speed; }
     Vec3f& GetLastEffectiveSpeed() { return speed; }
     Vec3f& GetLastEffectiveAccel() { return acceleration; }
 
-    // ---- Where it began, and its parent
+    // ---- Where it started, and its parent
     void StoreStartingPos();
     void RestoreStartingPos();
     const Vec3f& GetStartingLocalPos() const { return start.translation; }
-    /// Back below the parent that it began with; false when that is gone.
+    /// Puts the node back below the parent that it started with; false when that is gone.
     bool ParentLink();
-    /// Hangs a node below another, where it is in the world. Not one with NodeFlag::LinksFixed.
+    /// Moves a node below another parent, without changing its place in the world. Leaves nodes with
+    /// NodeFlag::LinksFixed alone.
     static void ChangeLink(const Node_ZHdl& moved, Node_Z* parent, bool update);
-    /// What it lay on is taken away: it falls.
+    /// Lets the mover fall, because what it lay on is taken away.
     virtual void FatherUnLinked();
 
     // ---- A step, in this order
-    /// Where it wants to go, and faces.
+    /// Sets where the mover wants to go, and what it faces.
     virtual void ComputeNewPos(MoveStep_Z& step, f32 dt);
-    /// Its own node, and those that it is to pass through, collide no more.
+    /// Takes its own node, and those that it passes through, out of collision.
     virtual void DisableCollision(f32 dt);
     virtual void BeforeUpdateCollision(SeadZone_Z& zone, const Vec3f& previous);
-    /// What is in the way; it may change where the node goes. The zone fills with what is asked for.
+    /// Finds what is in the way, and may change where the node goes. Each query adds the nodes that it needs to the
+    /// zone.
     virtual void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt);
-    /// The end of UpdateCollision: bones, volumes, water and its owner. `start`: `previous`, moved by its ground.
+    /// The end of UpdateCollision: pushes bones, and looks after volumes, water and the owner. `start` is `previous`,
+    /// moved by the ground.
     virtual void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start);
     /// Puts the node where the step has led.
     virtual void Place(const MoveStep_Z& step, f32 dt);
-    /// Shadow, kind and light of the ground below: the step's, else it looks for one.
+    /// Finds the ground below, and sets the node's shadow, reflections and light by it. `ground`, on which a character
+    /// stands, has no effect here: see IsBelow.
     virtual void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt);
     virtual void RestoreCollision(SeadZone_Z& zone);
 
@@ -147,7 +155,7 @@ public:
     void UpdateCollisionVolume(const World_Z& world);
 
     // ---- What it meets
-    /// False: the hit doesn't count as ground.
+    /// Reacts to a hit; false when it doesn't count as ground.
     virtual bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position);
     virtual bool UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, const Vec3f& position);
     virtual void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags);
@@ -157,22 +165,22 @@ public:
     /// MoverFlag::PushesBones
     void UpdateDynamic(SeadZone_Z& zone, const MoveStep_Z& step);
 
-    // ---- Its owner: who threw it, or what it threw. They pass through each other until they have parted.
+    // ---- Its owner: the mover that threw it, or that it threw. They pass through each other until they have parted.
     void SetOwnerNoCollision(const ObjectMove_ZHdl& other) { owner = other; }
     bool IsOwnerCollisionRestored() const { return !owner.IsValid(); }
-    /// On both sides.
+    /// Lets the two collide again.
     void EndOwnerNoCollision();
 
     // ---- Volumes (MoverFlag::Volumes)
-    /// Tells the agents of volumes that the node comes in, stays or leaves, and both sides get their messages.
-    /// `initial`: when a game begins nobody comes in, one is inside.
+    /// Tells the agents of volumes that the node comes in, stays or leaves, and sends both sides their messages.
+    /// `initial`: the node counts as being inside, not as coming in, as when a game starts.
     virtual void UpdateVolume(SeadZone_Z& zone, bool initial);
     /// The volumes that it is in.
     VolumeMemory& GetVolumeMemory() { return volumes; }
 
     // ---- Water (MoverFlag::Depth)
     virtual void UpdateDepth(SeadZone_Z& zone, const Vec3f& position);
-    /// How far above it the search begins.
+    /// How far above the position the search for water starts.
     virtual f32 GetDepthAdd() const { return 4; }
     /// The height of the surface.
     virtual f32 GetDepthOrigin() const { return 1e-6f; }
@@ -182,64 +190,67 @@ public:
     virtual void SetNoDepthFound() {}
 
     // ---- The node that takes it along
-    /// Looks for one below `sphere`, whose centre is relative to the position.
+    /// Links the mover to a moving node below `sphere`, if there is one. The sphere's centre is relative to the
+    /// position.
     void UpdateCollisionNode(SeadZone_Z& zone, const MoveStep_Z& step, const Sphere_Z& sphere);
-    /// How far it has taken the linked point; `position` counts for who clings. Who turns with its ground faces anew.
+    /// How far the linked node has moved the mover; if the mover clings, the way from `position` to the linked point.
+    /// Also turns a mover that turns with its ground.
     Vec3f GetCollisionNodeDepl(const Vec3f& position, MoveStep_Z& step);
     void InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset) { link = {hit, offset}; }
     virtual bool EndCollisionNode(bool force);
     const ObjectMoveCollNode_Z& GetLink() const { return link; }
 
-    /// Ends the way that it goes by itself, or its flight.
+    /// Ends its way along a curve, or its flight.
     virtual void Abort();
 
 protected:
     static constexpr u64 DefaultFlags =
         MoverFlag::Shadow | MoverFlag::PushesBones | MoverFlag::GroundKind | MoverFlag::GroundLight;
 
-    /// How a node was given to the mover, in the space of its parent.
+    /// The place of a node when the mover got it, in the space of its parent.
     struct Start {
         Vec3f translation = VEC3F_NULL;
         Quat rotation = QUAT_NULL;
         f32 scale = 1;
         Node_ZHdl parent;
     };
-    /// A way that it goes by itself. A subclass fills it in and sets one of MoverFlag::Goes.
+    /// A way that the mover goes by itself. A subclass fills it in and sets one of MoverFlag::Goes.
     struct Goto {
-        Vec3f a = VEC3F_NULL, b = VEC3F_NULL, c = VEC3F_NULL, d = VEC3F_NULL; ///< ((a t + b) t + c) t + d, t to 1
-        Node_ZHdl track;                                                      ///< a spline, in the place of the curve
+        Vec3f a = VEC3F_NULL, b = VEC3F_NULL, c = VEC3F_NULL, d = VEC3F_NULL; ///< ((a t + b) t + c) t + d, t from 0 to 1
+        Node_ZHdl track;                                                      ///< a spline, instead of the curve
         Vec3f offset = VEC3F_NULL;                                            ///< from the mover to the track
         Quat from = QUAT_NULL, to = QUAT_NULL;
         f32 angle = 0;    ///< between the two quaternions; 0 keeps the first
-        Node_ZHdl target; ///< its agent hears of the end, too
+        Node_ZHdl target; ///< its agent is told of the end, too
         f32 duration = 1; ///< seconds
         f32 time = 0;     ///< negative: it has arrived
 
         Quat GetRotation(f32 t) const;
     };
 
-    /// The world data of its node follows what was set.
+    /// Updates the world data of its node.
     void UpdateNode() const;
-    /// Answers the length of the way.
+    /// Sets the step's place on the way. Answers how far along the way that is.
     f32 ComputeGotoPos(MoveStep_Z& step, f32 dt);
-    /// True when it has parted from the node; otherwise the velocity is turned away from it.
+    /// Whether the mover has parted from the node. If it hasn't, turns the velocity away from the node.
     bool UpdateRestoreNodeCollide(const Node_ZHdl& other, const MoveStep_Z& step, Vec3f& velocity);
-    /// The ground that takes a shadow, up to 10 below a point. It is looked for first where it was the last time.
+    /// Finds the ground for a shadow, up to 10 units below a point. Looks first down to where it was the last time.
     static bool FindShadowGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& from, f32 lastHeight,
                                  ColLineResult_Z& ground);
 
-    /// The ground below `sphere`; true when it moves, and takes `moved` along only by a link.
+    /// Finds the ground below `sphere`. True when that moves and isn't the parent of `moved`, so that it takes `moved`
+    /// along only by a link.
     static bool FindCarrier(SeadZone_Z& zone, const Node_Z* moved, const Vec3f& position, const Sphere_Z& sphere,
                             ColLineResult_Z& ground);
 
     u64 flags = DefaultFlags;        ///< MoverFlag
     Vec3f speed = VEC3F_NULL;        ///< units per second, for this frame
-    Vec3f acceleration = VEC3F_NULL; ///< for who keeps its speed
-    Quat turn = QUAT_NULL;           ///< by its ground, in the last step
+    Vec3f acceleration = VEC3F_NULL; ///< for movers that keep their speed
+    Quat turn = QUAT_NULL;           ///< how its ground turned it in the last step
     ObjectMoveCollNode_Z link;
     u64 extraExclude = 0;  ///< primitives that a character passes through; none in this game
     Node_ZHdl ignoredNode; ///< a node that it passes through
-    f32 shadowHeight = -1; ///< above the ground of its shadow
+    f32 shadowHeight = -1; ///< above the ground of its shadow; negative: unknown
     Goto way;
 
 private:
@@ -251,6 +262,6 @@ private:
     Node_ZHdl node;
     Agent_ZHdl agent;
     ObjectMove_ZHdl owner;
-    VolumeMemory volumes; ///< the longest there come first
+    VolumeMemory volumes; ///< those that it has been in for longest come first
     Start start;
 };

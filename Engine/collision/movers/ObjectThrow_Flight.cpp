@@ -1,4 +1,4 @@
-// From the throw to the rest, and who hears of the contacts in between.
+// The flight of a thrown object until it rests, and the messages about its contacts.
 #include "Agent_Z.h"
 #include "ObjectMoveSphereColl_Z.h"
 #include "ObjectThrow_Z.h"
@@ -135,7 +135,8 @@ void ObjectThrow_Z::UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 
     if (!touched) return;
     Agent_Z *own = AgentOf(GetNode().Get()), *other = AgentOf(touched), *throwing = AgentOf(NodeOf(thrower));
     const bool isTarget = other && other == AgentOf(NodeOf(target));
-    const bool isLiquid = hitFlags & PrimitiveFlag::Liquid; // wakes them, but is no blow
+    // A liquid is no blow: it only wakes the receivers, with message 0.
+    const bool isLiquid = hitFlags & PrimitiveFlag::Liquid;
     const auto tellBoth = [&](const BaseObject_Z* sender, s32 message) {
         Tell(sender, message, own);
         Tell(sender, message, throwing);

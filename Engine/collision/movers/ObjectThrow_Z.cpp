@@ -4,7 +4,7 @@
 #include "ParkedCollision.h"
 #include "Skel_Z.h"
 
-// ---- Its life
+// ---- Lifecycle
 
 void ObjectThrow_Z::Init() {
     ObjectMove_Z::Init();
@@ -80,7 +80,7 @@ void ObjectThrow_Z::Place(const MoveStep_Z& step, f32 dt) {
 
 // ---- Carrying
 
-/// What a load asks of a step is put by while its carrier does it.
+/// What a carrier does for its load. The flag `own` asks a step for it; `parked` keeps that until the load is let go.
 static constexpr struct {
     u64 own, parked;
 } Duties[] = {
@@ -89,7 +89,7 @@ static constexpr struct {
     {MoverFlag::Volumes, MoverFlag::ParkedVolumes},
 };
 
-/// As the time of a carry: far enough below 0 to stay there until the load is placed for the first time.
+/// The first value of `carryTime`: it must stay below 0 until the load is placed for the first time.
 static constexpr f32 NotYetPlaced = -10;
 
 static void MoveFlag(ObjectMove_Z& mover, u64 from, u64 to) {
@@ -123,12 +123,12 @@ void ObjectThrow_Z::LetGo() {
 }
 
 void ObjectThrow_Z::Take(ObjectThrow_Z& load) {
-    // What it lay on would go on moving it.
+    // Take the load away from an animated parent, which would go on moving it.
     Node_Z* moved = load.GetNode().Get();
     if (const Node_Z* parent = moved ? moved->GetParent() : nullptr; parent && parent->HasFlag(NodeFlag::Animated))
         ChangeLink(load.GetNode(), moved->GetRoot().Get(), true);
 
-    // A former carrier gives the duties back before they are put by again.
+    // Do this first: a former carrier gives the load its flags back.
     load.SetCarrier(ObjectThrow_ZHdl(GetHandle()));
     for (const auto& duty : Duties) MoveFlag(load, duty.own, duty.parked);
     carried = ObjectThrow_ZHdl(load.GetHandle());
@@ -145,7 +145,8 @@ void ObjectThrow_Z::DisableCollision(f32 dt) {
 }
 
 void ObjectThrow_Z::RestoreCollision(SeadZone_Z& zone) {
-    // Volumes notice its load through the zone of this step: no other would see those that this one lists.
+    // Volumes must notice its load through the zone of this step: another zone would miss the nodes that this one
+    // lists.
     for (ObjectThrow_Z* load = carried.Get(); load && load != this; load = load->carried.Get())
         if (load->HasFlag(MoverFlag::ParkedVolumes)) load->UpdateVolume(zone, false);
     ObjectMove_Z::RestoreCollision(zone);

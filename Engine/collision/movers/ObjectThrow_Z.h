@@ -1,9 +1,9 @@
 /// Moves what can be carried and thrown; characters derive from it. Unlike the plain mover it keeps its speed.
 ///
 /// - At rest it goes only where its ground takes it.
-/// - Carried, it is placed by its carrier, which also looks after its shadow and its volumes. The two don't collide.
-/// - Thrown, its body sphere flies and bounces until a floor stops it; then it hangs below that floor's node and stands
-///   up on it.
+/// - While it is carried, its carrier places it and looks after its shadow and its volumes. The two don't collide.
+/// - When it is thrown, its body sphere flies and bounces until a floor stops it. Its node then becomes a child of the
+///   floor's node and stands up on it.
 #pragma once
 
 #include "ObjectMove_Z.h"
@@ -13,15 +13,15 @@ class Skel_Z;
 struct ObjectMoveSphereColl_Z;
 using ObjectThrow_ZHdl = Handle_Z<ObjectThrow_Z>;
 
-/// How something is thrown; these values are for letting go.
+/// How something is thrown. The defaults are for letting go.
 struct ObjectMoveData_Z {
     f32 gravity = ObjectMove_Z::ThrowGravity;
-    f32 floorFactor = 0.8f; ///< of the speed that it keeps when it bounces on a floor; 0: it stays there
+    f32 floorFactor = 0.8f; ///< the part of its speed that it keeps when it bounces on a floor; 0: it stays there
     f32 wallFactor = 1.1f;  ///< the same for walls and ceilings
     f32 stopSpeed = 2;      ///< slower than this, it stays on a floor
     f32 liveTime = -1;      ///< seconds of flight until EndLiveTimeObject; negative: never
 
-    // From these the thrower makes the velocity.
+    // The thrower computes the velocity from speed and angle.
     f32 speed = 5;
     f32 angle = -1.3962634f; ///< about its right axis: negative is upwards
     Vec3f velocity = VEC3F_NULL;
@@ -48,9 +48,9 @@ public:
     void UnHideMesh(const Name_Z& part);
 
     // ---- Carrying
-    /// Lets go of what it carries and takes this, from whoever has it. Null: it only lets go.
+    /// Lets go of what it carries and takes `load` from whoever has it. Null: it only lets go.
     void SetCarrying(ObjectThrow_ZHdl load);
-    /// Its side of that. Null: it leaves its carrier.
+    /// The load's side of SetCarrying. Null: it leaves its carrier.
     void SetCarrier(ObjectThrow_ZHdl newCarrier);
     const ObjectThrow_ZHdl& GetCarried() const { return carried; }
     const ObjectThrow_ZHdl& GetCarrier() const { return carrier; }
@@ -61,44 +61,44 @@ public:
     /// Ends the flight where it is.
     void Abort() override;
     void FatherUnLinked() override;
-    /// The flight has lasted its time.
+    /// Called when the flight has lasted `liveTime`.
     virtual void EndLiveTimeObject() {}
-    /// After each contact that doesn't stop it; false: it goes no farther in this step.
+    /// Called after each contact that doesn't end the flight. False: it goes no farther in this step.
     virtual bool Bounce(const ColLineResult_Z& hit) { return true; }
 
     // ---- How it stands
-    /// Turns the node, within TurnTime, until this direction of the world is its up.
+    /// Turns the node, within TurnTime, until its upper side points this way in the world.
     void SlerpToUp(const Vec3f& up);
-    /// For who turns the node itself: it has this rotation now and turns no further.
+    /// For callers that turn the node themselves: takes over its rotation and stops turning it.
     void SetOrientation(const Quat& rotation);
     /// The normal of its ground, but at most 20 degrees off the vertical.
     const Vec3f& GetTiltedUp() const { return tiltedUp; }
 
     // Limits for the upward part of a direction.
-    /// Of a normal: below it the ground is a slope to slide on.
+    /// For the normal of the ground: below this limit it is a slope to slide on.
     virtual f32 GetSLidingSlopeAngle() const { return 0.707f; }
-    /// Of a push: below it a character has met a wall.
+    /// For the direction of a push: below this limit a character has met a wall.
     virtual f32 GetHCollMinAngle() const { return 1; }
-    /// The cosine from which a character counts as sent back.
+    /// How straight back a wall must send a character for MoverFlag::Repelled: the cosine of the angle.
     virtual f32 GetReflexLimitAngle() const { return 0.707f; }
 
     // ---- A step
     void DisableCollision(f32 dt) override;
     void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) override;
-    /// What a contact does to the flight; true: it goes no farther in this step.
+    /// Reacts to a contact in flight; true: it goes no farther in this step.
     virtual bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, f32 dt);
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
     void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags) override;
     void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start) override;
     /// MoverFlag::PicksUp
     virtual void UpdateCollisionCarrying(SeadZone_Z& zone, const Vec3f& start, const Vec3f& wanted) {}
-    /// How far its ground has taken it along in this step.
+    /// Called with the way that its ground has taken it along in this step.
     virtual void SetNodeDepl(const Vec3f& displacement, f32 dt) {}
     void Place(const MoveStep_Z& step, f32 dt) override;
     void RestoreCollision(SeadZone_Z& zone) override;
 
 protected:
-    /// What its body runs into, by its flags.
+    /// What its body collides with, by its flags.
     ColMasks GetBodyMasks() const;
 
     // The flight; see ObjectMoveData_Z.
@@ -117,7 +117,7 @@ private:
 
     void LetGo();
     void Take(ObjectThrow_Z& load);
-    /// Slows it down by the kind of contact; true when that ends the flight.
+    /// Slows it down, by the kind of contact; true when that ends the flight.
     bool Damp(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep);
     void TakeNodeRotation();
 
@@ -125,7 +125,7 @@ private:
     Handle_Z<Skel_Z> skeleton;
     ObjectMove_ZHdl thrower, target;
     ObjectThrow_ZHdl carrier;
-    Node_ZHdl parked[2]; ///< of carrier and load as the step began: a carry may end within it
+    Node_ZHdl parked[2]; ///< the nodes of carrier and load when the step began: a carry may end during it
 
     Quat orientation = QUAT_NULL, targetOrientation = QUAT_NULL; ///< in the parent's space
     f32 orientationTime = TurnTime;

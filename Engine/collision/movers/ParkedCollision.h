@@ -3,7 +3,7 @@
 
 #include "Node_Z.h"
 
-/// Until UnparkCollision; the node remembers whether it collided. Null is left alone.
+/// Takes a node out of collision until UnparkCollision. The node remembers whether it collided. Null is left alone.
 inline void ParkCollision(Node_Z* node) {
     if (!node) return;
     if (node->HasFlag(NodeFlag::Collides)) node->EnableFlag(NodeFlag::ParkedCollision);
@@ -16,7 +16,7 @@ inline void UnparkCollision(Node_Z* node) {
     node->DisableFlag(NodeFlag::ParkedCollision);
 }
 
-/// The same to the end of a block. A node that was parked before, for a step, stays parked.
+/// Does the same until the end of a block. A node that was parked before stays parked.
 class ParkedCollision_Z {
 public:
     explicit ParkedCollision_Z(Node_Z* node) : parked(node && node->HasFlag(NodeFlag::Collides) ? node : nullptr) {

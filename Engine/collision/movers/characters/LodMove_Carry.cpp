@@ -10,7 +10,7 @@
 
 // ---- Taking
 
-/// The node with an agent whose handle lies nearest in the sphere; null when there is none.
+/// Finds the nearest thing with an agent that can be picked up within a sphere; null when there is none.
 static Node_Z* FindNearestHandle(World_Z& world, SeadZone_Z& zone, const Sphere_Z& reach) {
     const Vec2f centre(reach.Centre.x, reach.Centre.z), extent = VEC2F_ONE * reach.Radius;
     zone.ValidZone(world.GetCollisionGrid(), centre - extent, centre + extent);
@@ -28,7 +28,7 @@ static Node_Z* FindNearestHandle(World_Z& world, SeadZone_Z& zone, const Sphere_
     return nearest;
 }
 
-/// Also through others in between.
+/// Whether `other` carries the character, directly or through others.
 bool LodMove_Z::IsCarriedBy(const ObjectThrow_Z& other) const {
     for (const ObjectThrow_Z* below = GetCarrier().Get(); below; below = below->GetCarrier().Get())
         if (below == &other) return true;
@@ -89,7 +89,7 @@ void LodMove_Z::LinkCarrying(const Vec3f& position, const Quat& rotation) {
     const Vec3f hand = bone->GetWorldTranslation();
     if (carryTime < 0) BeginCarrying(*load, position, rotation, hand);
 
-    // From where it lay to where the hand was, softly at both ends, and more and more after the hand.
+    // The load glides from where it lay to where the hand was, softly at both ends, and follows the hand more and more.
     const f32 s = Min(carryTime, LiftTime) / LiftTime;
     Vec3f place = hand;
     if (carryTime < LiftTime)
@@ -113,7 +113,7 @@ void LodMove_Z::LinkCarrying(const Vec3f& position, const Quat& rotation) {
 
 // ---- Throwing
 
-/// The hands may hold a load inside a wall, the floor or the ceiling: it is brought back into the open.
+/// Brings a load back into the open: the hands may hold it inside a wall, the floor or the ceiling.
 void LodMove_Z::FreeLoad(ObjectThrow_Z& load) const {
     constexpr f32 FromWall = 0.02f;
     const World_Z* world = GetWorld();
@@ -149,7 +149,7 @@ void LodMove_Z::ThrowCarrying(ObjectMoveData_Z& data) {
     if (Agent_Z* thing = load->GetAgent().Get()) {
         if (Throwable_Z* thrown = AgentCast<Throwable_Z>(thing)) thrown->UnLinked();
         Send(msg_thrown, thing);
-        // It may be flying still from the last throw: that one is over.
+        // If it is still flying from the last throw, that throw is over: start its check again.
         thing->DeactivateCategory(cat_check_thrown);
         thing->ActivateCategory(cat_check_thrown);
     }

@@ -16,7 +16,7 @@ static ColLineResult_Z HitOn(Node_Z& node, const Vec3f& point) {
     return hit;
 }
 
-/// The sphere "DURL" as its object has it; null when there is none.
+/// The sphere "DURL" in the object's own space; null when there is none.
 const Sphere_Z* LodMove_Z::GetOwnBody() const {
     const Lod_Z* lod = GetLod();
     s32 first = 0;
@@ -24,7 +24,7 @@ const Sphere_Z* LodMove_Z::GetOwnBody() const {
     return named ? &named->Shape : nullptr;
 }
 
-/// Between its hands, in the world; false when it lacks one.
+/// Finds the point between its hands, in the world; false when a hand is missing.
 bool LodMove_Z::GetClingPoint(Vec3f& point) const {
     const Node_Z* moved = GetNode().Get();
     const Skel_Z* bones = GetSkel().Get();
@@ -37,7 +37,7 @@ bool LodMove_Z::GetClingPoint(Vec3f& point) const {
 
 bool LodMove_Z::UpdateCollisionCling(SeadZone_Z& zone, MoveStep_Z& step, Vec3f& motion, f32 dt) {
     if (HasFlag(MoverFlag::Clinging)) {
-        constexpr f32 PullTime = 0.2f; // the hands are drawn to the edge, gently at first
+        constexpr f32 PullTime = 0.2f; // seconds; the hands are drawn to the edge, gently at first
         Vec3f hands;
         const f32 pull = Min(link.age, PullTime) / PullTime;
         motion = GetClingPoint(hands) ? GetCollisionNodeDepl(hands, step) * pull : VEC3F_NULL;
@@ -94,8 +94,8 @@ bool LodMove_Z::CatchEdge(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& 
     return true;
 }
 
-/// Where it would stand after climbing, in the space of the ledge. False when something is in the way up there, or the
-/// top is another node's.
+/// Finds where the character would stand after climbing, in the space of the ledge. False when something is in the way
+/// up there, or the ground there belongs to another node.
 bool LodMove_Z::FindLanding(SeadZone_Z& zone, Node_Z& ledge, const Vec3f& grip, const Vec3f& forward, ColMasks masks,
                             Vec3f& landing) const {
     constexpr f32 Heights[] = {0.5f, 1}, Drop = 2;

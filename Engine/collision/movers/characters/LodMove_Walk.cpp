@@ -8,7 +8,7 @@
 // ---- A step
 
 void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
-    // Who doesn't walk.
+    // Characters that don't walk.
     if (IsMovedByAnimation() || HasFlag(MoverFlag::SnapsToGround)) return ObjectMove_Z::UpdateCollision(zone, step, dt);
     if (HasFlag(MoverFlag::Thrown)) return ObjectThrow_Z::UpdateCollision(zone, step, dt);
     if (GetCarrier().IsValid()) {
@@ -27,7 +27,7 @@ void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
         return EndUpdateCollision(zone, step, step.previous);
     }
 
-    // Its ground takes it along, and it goes its own way on top of that.
+    // Its ground takes it along, and its own motion adds to that.
     const ObjectMove_Z* ridden = vehicle.Get();
     Sphere_Z main;
     if (!(ridden ? ridden : this)->GetSphere(main, BodySphere)) return;
@@ -37,7 +37,7 @@ void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
     motion += shift + pending;
     Walk(zone, step, motion, main);
 
-    // What it stands on now, and where it looks.
+    // Link it to what it stands on now, and set what it faces.
     EndCollisionNode(true);
     const ColLineResult_Z& ground = step.ground;
     if (!HasFlag(MoverFlag::NoGroundLink) && ground.Hit && ground.Node && !(ground.Flags & ColKind::LodSpheres))
@@ -69,9 +69,9 @@ void LodMove_Z::Walk(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, co
     for (s32 i = 0; i < pieces; ++i) UpdateCollisionMovingSphere(zone, step, piece, body, main);
 }
 
-// ---- One piece of it
+// ---- One piece of a step
 
-/// A level step, laid onto a slope at its own length.
+/// Turns a level step to lead along a slope, without changing its length.
 static Vec3f AlongSlope(const Vec3f& step, const Vec3f& normal, const Vec3f& down) {
     const f32 steepness = down * normal;
     Vec3f along = std::abs(steepness) > NoLength ? step - down * (step * normal / steepness) : step;
@@ -92,7 +92,7 @@ void LodMove_Z::UpdateCollisionMovingSphere(SeadZone_Z& zone, MoveStep_Z& step, 
     const Vec3f centre = tilt * main.Centre;
     const f32 reach = Max(main.Centre.y, main.Radius) + (HasFlag(MoverFlag::SticksToGround) ? stickDistance : 0);
 
-    // On its way down it doesn't go into the ground but along it.
+    // On its way down it goes along the ground, not into it.
     const f32 descent = motion * down;
     if (descent > 0 && (ground.Hit || FindGround(*world, zone, start, centre, reach + descent, ground))) {
         end = Vec3f(ground.Point) + AlongSlope(Level(motion), Vec3f(ground.Normal), down);
@@ -110,7 +110,8 @@ void LodMove_Z::UpdateCollisionMovingSphere(SeadZone_Z& zone, MoveStep_Z& step, 
     }
 }
 
-/// From the centre of the body; the point is where the character's node would stand.
+/// Looks for ground from the centre of the body downwards. The point of the hit becomes the place where the character's
+/// node would stand.
 bool LodMove_Z::FindGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& position, const Vec3f& centre,
                            f32 length, ColLineResult_Z& ground) const {
     ColMasks masks = GetBodyMasks().Without(ColKind::Walls);
@@ -125,8 +126,8 @@ void LodMove_Z::StandOnGround(const MoveStep_Z& step) {
     if (UpdateCollisionLineFlag(step.ground, step.wanted)) EnableFlag(MoverFlag::HitFloor | MoverFlag::OnGround);
 }
 
-/// Where the faces of a flat wall meet, the edge of the next one touches too, and would push along the wall. Such a
-/// contact lies in the plane of a deeper one; it is given no depth.
+/// Ignores the seams of a flat wall: where two faces meet, the edge of the next one touches, too, and would push along
+/// the wall. Such a contact lies in the plane of a deeper one; it is given no depth.
 static void DropSeams(ColSphereResults& contacts, f32 radius) {
     constexpr f32 InPlane = 0.0001f;
     for (ColSphereResult_Z& contact : contacts)
@@ -135,7 +136,8 @@ static void DropSeams(ColSphereResults& contacts, f32 radius) {
                 contact.Dist = radius;
 }
 
-/// By no more than `limit` in one pass, and never downwards. True when anything touched the body.
+/// Pushes the body out of what it touches: by no more than `limit` in one pass, and never downwards. True when anything
+/// touched it.
 bool LodMove_Z::PushOut(const World_Z& world, SeadZone_Z& zone, const BodySpheres& body, const Quat& tilt, f32 limit,
                         Vec3f& position) {
     constexpr s32 MaxPasses = 21;
@@ -175,7 +177,7 @@ Vec3f LodMove_Z::GetPush(const ColSphereResult_Z& contact, const Sphere_Z& spher
     f32 depth = (sphere.Radius - contact.Dist) * (normal * away);
     f32 rise = -(down * away);
 
-    // Round things that stand beside it push it aside, or it would climb other characters.
+    // Round things beside it push it only sideways. Otherwise it would climb other characters.
     if ((contact.Flags & (ColKind::MeshSpheres | ColKind::LodSpheres)) && rise > LevelBelow && rise < LevelAbove) {
         away = Level(away);
         const f32 length = away.GetNorm();

@@ -6,7 +6,7 @@
 #include "Trigo_Z.h"
 #include "World_Z.h"
 
-// ---- Its life
+// ---- Lifecycle
 
 void LodMove_Z::SetDefaults() {
     EnableFlag(MoverFlag::Character | MoverFlag::ChecksLedge | MoverFlag::SecondSphere | MoverFlag::LoadCollides);
@@ -81,7 +81,8 @@ void LodMove_Z::SetPosAndRot(const Vec3f& position, const Quat& rotation) {
     LinkCarrying(position, rotation);
 }
 
-/// When it is put somewhere else. The link would turn it to the point that it faced before.
+/// Ends the link to the ground, as the character is put somewhere else: the link would turn it to the point that it
+/// faced before.
 void LodMove_Z::LeaveGround() {
     if (!HasFlag(MoverFlag::Clinging)) link.node = {};
 }
@@ -118,7 +119,7 @@ u64 LodMove_Z::SetAtGroundAndRot(const World_ZHdl& handle, const Vec3f& position
                                  f32 length) {
     const World_Z* world = handle.Get();
     if (!world) return 0;
-    // The zone fills with the first query, when the character's own node is parked.
+    // The first query fills the zone; by then the character's own node is out of collision.
     WorldZone_Z zone(*world);
     const u64 groundFlags = SetAtGroundAndRot(zone, position, rotation, up, length);
     ResetPosAndRot(GetPos(), rotation);
@@ -160,7 +161,7 @@ void LodMove_Z::Place(const MoveStep_Z& step, f32 dt) {
 }
 
 void LodMove_Z::UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) {
-    // The load's own step leaves its shadow to who carries it.
+    // In its own step a load leaves its shadow to its carrier.
     ObjectThrow_Z* load = GetCarried().Get();
     if (load && load->HasFlag(MoverFlag::ParkedShadow | MoverFlag::ParkedGroundKind)) {
         if (load->HasFlag(MoverFlag::ParkedShadow)) load->EnableFlag(MoverFlag::Shadow);

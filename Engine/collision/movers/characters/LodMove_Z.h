@@ -1,12 +1,12 @@
-/// Moves a character: the player's, and every creature. The camera that follows it asks it what to look at.
+/// Moves a character: the hero or a creature. The camera that follows the character asks its mover what to look at.
 ///
-/// - Its body is a few spheres. A step is cut into pieces of half a radius; each follows the ground and is pushed out
-///   of what it touches. Afterwards its flags (MoverFlag::OnGround, HitWall...) tell what it met.
-/// - It has no gravity of its own and keeps its speed. Who drives it lets it fall, and sets MoverFlag::SticksToGround
-///   while it is to follow the ground down slopes and steps.
-/// - What it stands on or clings to takes it along; what it carries follows every placement.
-/// - For games whose heroes pick up what they run into, it can find that by itself (MoverFlag::PicksUp), and for those
-///   that stage their views, switch triggers of the camera off. This game's hero takes things when he is told to.
+/// - Its body is a few spheres. A step is cut into pieces of half a radius. In each piece the body follows the ground
+///   and is pushed out of what it touches. Afterwards its flags (MoverFlag::OnGround, HitWall...) tell what it met.
+/// - It has no gravity of its own and keeps its speed. Whoever drives it lets it fall, and sets
+///   MoverFlag::SticksToGround while it is to follow the ground down slopes and steps.
+/// - It moves with what it stands on or clings to. What it carries is placed whenever the character is.
+/// - Some abilities are for other games: it can pick up what it runs into (MoverFlag::PicksUp), and switch triggers of
+///   the camera off. This game's hero takes things only when the player tells him to.
 ///
 /// Sources: LodMove_Z.cpp (placing and riding), LodMove_Walk.cpp, LodMove_Cling.cpp, LodMove_Carry.cpp.
 #pragma once
@@ -24,7 +24,7 @@ public:
 
     using ObjectThrow_Z::UpdateCollision;
     void Init() override;
-    /// It drops its load and leaves its vehicle.
+    /// Also drops its load and leaves its vehicle.
     void Reset() override;
 
     // ---- Its place; while it rides, that of the vehicle
@@ -36,73 +36,74 @@ public:
     /// Without ground it stands at the position itself. Answers the flags of the ground, 0 for none.
     u64 SetAtGroundAndRot(const World_ZHdl& world, const Vec3f& position, const Quat& rotation, f32 up, f32 length);
     u64 SetAtGroundAndRot(SeadZone_Z& zone, const Vec3f& position, const Quat& rotation, f32 up, f32 length);
-    /// It sits on the vehicle's bone SELLE, or at its origin. Null: it goes on foot.
+    /// Puts it on a vehicle: on the bone SELLE or, without one, at the origin. Null: it goes on foot again.
     void SetVehicule(const ObjectMove_ZHdl& ridden);
     const ObjectMove_ZHdl& GetVehicule() const { return vehicle; }
 
     // ---- A step
     void DisableCollision(f32 dt) override;
     void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) override;
-    /// One piece of it: goes on from the step's `wanted` by `motion`, and finds the ground there.
+    /// Moves one piece of a step: from the step's `wanted` by `motion`. Then finds the ground there.
     void UpdateCollisionMovingSphere(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, const BodySpheres& body,
                                      const Sphere_Z& main);
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
-    /// It turns to the point that it faces, about the vertical only.
+    /// Also turns the character to the point that it faces, but only about the vertical.
     void Place(const MoveStep_Z& step, f32 dt) override;
     void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) override;
     void RestoreCollision(SeadZone_Z& zone) override;
 
     // ---- Edges (MoverFlag::CatchesEdges)
-    /// True while it clings, or when it catches an edge now: `motion` is then what its hands ask for.
+    /// True while it clings, or when it catches an edge now. `motion` is then the way that its hands pull it.
     bool UpdateCollisionCling(SeadZone_Z& zone, MoveStep_Z& step, Vec3f& motion, f32 dt);
-    /// `force`: it lets go of edge or ground. Otherwise it climbs the edge; false when it can't, and hangs on.
+    /// With `force` it lets go of the edge or the ground. Otherwise it climbs the edge; false when it can't and goes on
+    /// hanging.
     bool EndCollisionNode(bool force) override;
-    // Its hands grip so far before the edge, and so far above it.
+    // How far in front of the edge its hands grip, and how far above it.
     virtual f32 ClingEdgeBack() const { return 0.2f; }
     virtual f32 ClingEdgeAddY() const { return -0.05f; }
     /// How far it reaches beyond its body.
     virtual f32 ClingEdgeRayAdd() const { return 0.25f; }
-    /// From its grip to where it lands when it climbs.
+    /// The distance from its grip to where it lands after climbing.
     virtual f32 ClingEdgeLandDist() const { return 0.2f; }
 
     // ---- Carrying (MoverFlag::PicksUp)
     /// Takes the nearest thing in its reach, if both agents allow it.
     void UpdateCollisionCarrying(SeadZone_Z& zone, const Vec3f& start, const Vec3f& wanted) override;
-    /// Places its load for a character that stands there. A new load glides into the hands.
+    /// Places its load for a character at this position. A new load glides into the hands.
     void LinkCarrying(const Vec3f& position, const Quat& rotation);
     /// Throws its load from the hands, with the speed and angle of `data`; velocity and thrower are filled in.
     void ThrowCarrying(ObjectMoveData_Z& data);
 
     // ---- For the camera that follows it
-    /// The camera zone that films it wherever it is; -1: the one that it is in.
+    /// The only camera zone that films it; -1: the zones of the place where it is.
     virtual s32 GetCameraId() const { return -1; }
     virtual void SetCameraAgent(const Agent_ZHdl& agent) {}
-    /// Where the zones are whose triggers it switches off.
+    /// A node at the place whose camera triggers it switches off.
     virtual const Node_ZHdl& GetCameraNodeDisable() const { return cameraNode; }
     virtual void SetCameraNodeDisable(const Node_ZHdl& newNode) { cameraNode = newNode; }
 
-    Vec3f cameraLook = VEC3F_NULL;     ///< beside it, where the camera looks; turns with it
-    Vec3f cameraPosition = VEC3F_NULL; ///< added to the camera's place
-    Vec3f seat = VEC3F_NULL;           ///< of the vehicle that it rides
-    Vec3f climb = VEC3F_NULL;          ///< from where it has just climbed to, back down; the camera lets it fade
-    // Cleared to have a trigger of the zones switched off.
+    Vec3f cameraLook = VEC3F_NULL;     ///< from the character to where the camera looks; turns with the character
+    Vec3f cameraPosition = VEC3F_NULL; ///< added to the position of the camera
+    Vec3f seat = VEC3F_NULL;           ///< the saddle, in the space of the vehicle that it rides
+    Vec3f climb = VEC3F_NULL;          ///< after climbing: from the new place to the old one; the camera lets it fade
+    // Set one to false to switch off a trigger of the camera zones.
     bool oppositeTriggerKept = true;
     bool pointTriggerKept = true;
 
-    // ---- For who drives it
+    // ---- For whoever drives it
     Vec3f down = VEC3F_DOWN;    ///< unit: where it looks for ground
     Vec3f pending = VEC3F_NULL; ///< added to the next step, once
-    f32 stickDistance =
-        UsualStickDistance; ///< how far below its feet it follows the ground, with MoverFlag::SticksToGround
-    /// The point between these holds the edge.
+    /// How far below its feet it follows the ground, with MoverFlag::SticksToGround.
+    f32 stickDistance = UsualStickDistance;
+    /// It holds the edge at the point between these bones.
     s32 clingBones[2] = {BoneId::RightShoulder, BoneId::LeftShoulder};
 
 protected:
-    /// An animation places its node; then it neither collides nor turns.
+    /// Whether an animation places its node. It then neither collides nor turns.
     bool IsMovedByAnimation() const;
-    /// Places a character that has no say in its heading: thrown, carried or animated. False when it has.
+    /// Places a character that doesn't choose its heading: a thrown, carried or animated one. False for any other.
     bool PlaceIfDriven(const MoveStep_Z& step, f32 dt);
-    /// What lies across `down` of a vector.
+    /// The part of a vector at right angles to `down`.
     Vec3f Level(const Vec3f& v) const { return v - down * (v * down); }
 
 private:

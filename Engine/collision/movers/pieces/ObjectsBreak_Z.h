@@ -1,8 +1,8 @@
-/// The pieces of something that breaks. They are bones of the whole thing's skeleton, with a mesh of their own name:
-/// "HIDE_01", "HIDE_02" and on, hidden until it breaks, while "SHOW_01" and on are the whole thing.
+/// The pieces of a thing that breaks. Each is a bone of the thing's skeleton, with a mesh of the same name: "HIDE_01",
+/// "HIDE_02" and so on. These are hidden until the thing breaks; the meshes "SHOW_01" and so on are the whole thing.
 ///
-/// Pieces have no sphere, so they fall through everything. They spin and shrink by their flags, and end when nothing
-/// is left of them or their time is over. One without a bone moves nothing.
+/// Pieces have no sphere, so they fall through everything. They spin and shrink if their flags say so, and end when
+/// they have shrunk to nothing or their time is over. A piece without a bone moves nothing.
 #pragma once
 
 #include "ObjectThrow_Z.h"
@@ -11,9 +11,9 @@
 class ObjectsBreak_Z : public ObjectsBounce_Z {
 public:
     void Init() override;
-    /// Counts the pieces of the whole thing, learns where they belong and hides them. None is in use afterwards.
+    /// Counts the pieces of the whole thing, notes where they belong and hides them. None is in use afterwards.
     void InitObjectBreak(const ObjectThrow_ZHdl& whole);
-    /// The thing is whole again, and where it began.
+    /// Makes the thing whole again and puts it back where it started.
     void Reset() override;
     void Update(f32 dt) override;
 
@@ -25,7 +25,7 @@ public:
     void SetNodeObjectNb(s32 count) override;
     bool IsVisible() override { return HasObjects(); }
     bool CheckObjectMove(s32 index, f32 dt) override;
-    /// Hidden, and back in its place.
+    /// Also hides the piece and puts its bone back in place.
     void RemoveObjectMove(s32 index) override;
 
     // ---- Their places in the world, as of the skeleton's last update
@@ -45,7 +45,7 @@ public:
     // ---- The step of one piece
     using ObjectsBounce_Z::Place;
     void Place(const MoveStep_Z& step, f32 dt, s32 index) override;
-    /// After the last piece, the skeleton follows them all.
+    /// Draws no shadow. After the last piece it updates the skeleton, which follows them all.
     void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) override;
 
     bool GetSphere(Sphere_Z&, MoverSphere_Z, s32) const override { return false; }
@@ -70,7 +70,7 @@ protected:
     f32 age = 0; ///< seconds
 
 private:
-    /// A piece's bone and the node that it counts from; false when either is missing.
+    /// A piece's bone, and the node in whose space the bone is placed; false when either is missing.
     struct Home {
         BoneNode_Z* bone;
         Node_Z* node;

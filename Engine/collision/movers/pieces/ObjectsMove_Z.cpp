@@ -7,7 +7,7 @@
 #include "ParkedCollision.h"
 #include "QueryMasks.h"
 
-// ---- Its life
+// ---- Lifecycle
 
 void ObjectsMove_Z::Init() {
     ObjectMove_Z::Init();
@@ -188,7 +188,7 @@ void ObjectsMove_Z::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
     if (found && data && object.HasFlag(MoverFlag::GroundKind) && (ground.Flags & PrimitiveFlag::Mirror))
         data->EnableFlag(ObjectDataFlag::Mirrored);
 
-    // Where it has come to lie, its ground stays the same.
+    // The ground of an object at rest stays the same: don't look for it again.
     if (object.HasFlag(MoverFlag::AtRest)) object.flags &= ~AsksForGround;
 }
 

@@ -1,7 +1,8 @@
 /// Moves many small objects of one agent, each with its own node, speed and flags. An `index` is the slot of an object,
-/// and must be one that is in use. What it inherits without an index speaks of the first object.
+/// which must be in use. Inherited functions without an index are about the first object.
 ///
-/// A subclass adds the objects, and steps them too: a game only lets their speed grow and their time run out.
+/// A subclass adds the objects and steps them. The game itself runs only Update, which changes their speeds and ends
+/// those whose time is over.
 #pragma once
 
 #include "HoleArray_Z.h"
@@ -15,7 +16,7 @@ struct ObjectMove {
     bool HasFlag(u64 bits) const { return (flags & bits) != 0; }
 
     Node_ZHdl node{};
-    BoneNode_Z* bone = nullptr; ///< that it was made from
+    BoneNode_Z* bone = nullptr; ///< the bone that it was made from
     u64 flags = 0;              ///< MoverFlag
     Vec3f speed = VEC3F_NULL, acceleration = VEC3F_NULL;
     f32 liveTime = -1; ///< seconds left; negative: for ever
@@ -55,22 +56,22 @@ public:
     /// Removes all objects.
     void Reset() override;
     void ResetPosAndRot(const Vec3f& position, const Quat& rotation) override { Reset(); }
-    /// The same, and gives up its bank.
+    /// Removes the objects that came from a bank, and frees the bank.
     virtual void Shut();
     void Update(f32 dt) override;
 
     // ---- The objects
-    /// Room for exactly so many.
+    /// Makes room for exactly `count` objects.
     virtual void SetNodeObjectNb(s32 count);
     bool HasObjects() const { return objects.GetLive() > 0; }
     /// Whether any was drawn since the last call.
     virtual bool IsVisible();
-    /// False: the object's speed and time stand in this frame.
+    /// Called before an object's speed and time change; false: they stay in this frame.
     virtual bool CheckObjectMove(s32 index, f32 dt) { return true; }
     virtual void EndLiveTimeObject(s32 index) { RemoveObjectMove(index); }
-    /// Its agent hears of it; node and data go back to the bank.
+    /// Also tells the agent, and gives node and data back to the bank.
     virtual void RemoveObjectMove(s32 index);
-    /// What a contact sends.
+    /// The message that a contact sends.
     void SetObjectMessage(s32 message) { objectMessage = message; }
 
     const Node_ZHdl& GetNode() const override { return GetNode(0); }
@@ -79,33 +80,32 @@ public:
     Vec3f& GetLastEffectiveSpeed(s32 index) { return objects[index].speed; }
     virtual Vec3f GetPos(s32 index) const;
     virtual void SetPos(const Vec3f& position, s32 index);
-    /// That of the first object, whatever the index: who has others knows their spheres.
+    /// Answers the sphere of the first object for any index. A subclass with other spheres overrides this.
     virtual bool GetSphere(Sphere_Z& sphere, MoverSphere_Z kind, s32 index) const;
-    /// What it lay on is taken away: it falls.
+    /// Lets an object fall, because what it lay on is taken away.
     void FatherUnLinked(s32 index);
     void FatherUnLinked() override { FatherUnLinked(0); }
 
     // ---- The step of one object, in this order
     void ComputeNewPos(MoveStep_Z& step, f32 dt, s32 index);
     void DisableCollision(f32 dt, s32 index);
-    /// The object may be gone afterwards; then its step goes on with RestoreCollision.
+    /// May remove the object. Its step then goes on with RestoreCollision.
     void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt, s32 index);
-    /// Places it.
     virtual void Place(const MoveStep_Z& step, f32 dt, s32 index) { SetPos(step.wanted, index); }
     virtual void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index);
     void RestoreCollision(SeadZone_Z& zone) override;
 
-    /// What it last ran into, also when that has ended it.
+    /// What an object last ran into, even if that ended it.
     const ObjectMoveCollData_Z& GetCollideData(s32 index) const { return collideData[index]; }
-    /// The same for whoever ran into something by other means: the slot of the object with that node, or -1.
+    /// Sets that for an object, found by its node, that ran into something by other means. Answers its slot, or -1.
     s32 SetCollideData(const Node_ZHdl& node, const ObjectMoveCollData_Z& data);
 
 protected:
-    /// What a contact does to the object; true: it goes no farther in this step. Here it is reported and removed.
+    /// Reacts to a contact; true: the object goes no farther in this step. Here it is reported and removed.
     virtual bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, s32 index);
-    /// Tells everybody whom the contact concerns.
+    /// Sends the messages of a contact to everybody concerned.
     void UpdateCollisionMsg(const ColLineResult_Z& hit, s32 index);
-    /// Takes the lowest free slot, and makes one if need be; -1 when the heap is full.
+    /// Puts an object into the lowest free slot, or into a new one; -1 when the heap is full.
     s32 AddObjectMove(const ObjectMove& object);
 
     HoleArray_Z<ObjectMove, 1> objects;
@@ -119,5 +119,5 @@ private:
 
     DynArray_Z<ObjectMoveCollData_Z, 1> collideData;
 
-    Node_ZHdl parked[2]; ///< the first object's node and an owner's, for a step: objects may end within it
+    Node_ZHdl parked[2]; ///< the nodes of the first object and of an owner, kept for a step: objects may end during it
 };

@@ -1,5 +1,5 @@
-/// What looks after the things of one game: the registry of everything that moves, and the game's own managers of
-/// creatures, items and the like. A game tells each of them what comes and goes, and which viewports it has.
+/// The base of a game's managers: the registry of everything that moves, and the managers of creatures, items and the
+/// like. The game tells each of them which movers and agents come and go, and which viewports it has.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -20,17 +20,17 @@ using PlayParticles_ZHdl = Handle_Z<PlayParticles_Z>;
 
 class ObjectGame_Z : public Manipulator_Z {
 public:
-    // The game's world comes to life with its managers and rests with them.
+    // The game's world is activated and deactivated with its managers.
     void ActionOnActivate() override;
     void ActionOnDeactivate() override;
 
     virtual void AddGameObject(const ObjectMove_ZHdl& mover) {}
     virtual void RemoveGameObject(const ObjectMove_ZHdl& mover) {}
-    /// The agent leaves the game.
+    /// Called when an agent leaves the game.
     virtual void UnregistredFromGame(const Agent_ZHdl& agent) {}
     virtual void SetGame(const Game_ZHdl& owner) { game = owner; }
     const Game_ZHdl& GetGame() const { return game; }
-    /// Of the game; null without one.
+    /// The world of the game; null without a game.
     World_Z* GetWorld() const;
 
     void SetViewports(s32 first, s32 count) { firstViewport = first, nbViewports = count; }

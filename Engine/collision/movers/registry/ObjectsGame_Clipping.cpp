@@ -1,4 +1,4 @@
-// Holding still what no player can see.
+// Suspends what no player can see.
 #include "Agent_Z.h"
 #include "Camera_Z.h"
 #include "Globals_Z.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-/// What the cameras of a game make of a node. Distances are squared.
+/// How the cameras of a game see a node.
 class Sight {
 public:
     Sight(s32 firstViewport, s32 nbViewports) {
@@ -22,7 +22,7 @@ public:
         }
     }
 
-    /// `inView`: only cameras that look at it count.
+    /// Whether a camera is that near; `distance` is squared. `inView`: only cameras that see the node count.
     bool IsNearerThan(const Node_Z& node, f32 distance, bool inView) const {
         return std::ranges::any_of(views, [&](const View& view) {
             const Sphere_Z seen = view.Seen(node.GetWorldSphere());

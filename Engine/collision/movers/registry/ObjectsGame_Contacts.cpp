@@ -1,4 +1,4 @@
-// Skeletons that touch: a bone that strikes tells the agent of the skeleton that it hits.
+// Contacts between skeletons: when a striking bone of one touches another, their agents exchange messages.
 #include "ABC_Message_Engine.h"
 #include "Agent_Z.h"
 #include "AnimationManager_Z.h"
@@ -11,13 +11,14 @@
 namespace {
 
 using Figure = ObjectsGame_Z::Figure;
-/// A sphere of each of two skeletons, by its place in their lists.
+/// Two spheres that touch, by their indices in the two skeletons.
 using Contact = std::array<s32, 2>;
 using Contacts = StaticArray_Z<Contact, 32>;
 
 bool Collides(const SphereColBone_Z& sphere) { return sphere.Bone && !sphere.Bone->HasBoneFlag(BoneFlag::NoCollision); }
 
-/// As many as there is room for. `bToA` leads from the second skeleton's space to the first one's.
+/// Finds the spheres that touch, as many as there is room for. `bToA` leads from the second skeleton's space to the
+/// first one's.
 void GetCollisionSkelMsg(const Skel_Z& a, const Skel_Z& b, const Mat4x4& bToA, Contacts& contacts) {
     for (s32 i = 0; i < a.GetColSpheres().GetSize(); ++i) {
         const SphereColBone_Z& first = a.GetColSpheres()[i];
@@ -42,7 +43,8 @@ SkelMessage_Z::Side GetSide(const Figure& figure, s32 index) {
             .bone = sphere.Bone};
 }
 
-/// The contacts in which one figure strikes another: a chain of records, and one message that names the first.
+/// Collects the contacts in which one figure strikes another as a chain of records, and reports them in one message,
+/// which holds the number of the first.
 class Strikes {
 public:
     Strikes(const Figure& sender, const Figure& receiver) : sender(sender), receiver(receiver) {}

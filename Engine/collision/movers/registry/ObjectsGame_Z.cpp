@@ -4,14 +4,14 @@
 #include "PlayParticles_Z.h"
 #include "World_Z.h"
 
-// ---- Who is there
+// ---- The lists
 
 template <class List, class Handle>
 static void AddOnce(List& list, const Handle& handle) {
     if (handle.IsValid() && list.Contains(handle) < 0) list.Add(handle);
 }
 
-/// Answers what was removed; null when it wasn't there, or is gone.
+/// Answers what was removed; null when it wasn't in the list or no longer exists.
 template <class List, class T>
 static T* RemoveFrom(List& list, const Handle_Z<T>& handle) {
     const s32 index = list.Contains(handle);
@@ -20,7 +20,7 @@ static T* RemoveFrom(List& list, const Handle_Z<T>& handle) {
     return handle.Get();
 }
 
-/// By number: the list may change meanwhile.
+/// Goes by index, since `act` may change the list.
 template <class List, class Act>
 static void ForEach(const List& list, Act act) {
     for (s32 i = 0; i < list.GetSize(); ++i)
@@ -118,7 +118,8 @@ void ObjectsGame_Z::Step(Entry& entry, World_Z& world, SeadZone_Z& zone, f32 dt)
     entry.lost = lost;
     if (lost) return;
 
-    // Who collides has all that is near listed at once; the queries of others fill the zone as they need.
+    // For a mover that collides, list everything nearby now. For the others, each query fills the zone when it needs
+    // to.
     mover.DisableCollision(dt);
     zone.Flush();
     if (mover.HasFlag(MoverFlag::NeedsZone)) {
@@ -134,7 +135,7 @@ void ObjectsGame_Z::Step(Entry& entry, World_Z& world, SeadZone_Z& zone, f32 dt)
     mover.RestoreCollision(zone);
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 void ObjectsGame_Z::FindVolumes(ObjectMove_Z& mover) const {
     const World_Z* world = GetWorld();

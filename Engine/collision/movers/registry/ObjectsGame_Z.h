@@ -1,9 +1,4 @@
-/// The registry of a game: its movers, skeletons, particles and other nodes with an agent.
-///
-/// - Once per frame every active mover takes its step, and then skeletons that touch tell each other (group
-///   GameObjects).
-/// - Later, in group Clip, what no player can see is held still and what comes into view is woken.
-/// - Movers that come or go during either pass are entered at the start of the next clipping.
+/// - Movers that come or go during either pass are added or removed at the start of the next clipping.
 #pragma once
 
 #include "ObjectGame_Z.h"
@@ -15,18 +10,18 @@ class ObjectsGame_Z : public ObjectGame_Z {
 public:
     ObjectsGame_Z() : ObjectGame_Z(GroupGameObjects) {}
     void Reset() override;
-    // Whoever is in a volume then is told to be inside.
+    // A mover that is in a volume at that moment counts as being inside, not as coming in.
     void ActionOnActivate() override;
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
 
-    // Nothing is entered twice. Movers and players stop when they are removed.
-    /// Movers of lower groups step first, and in a group the latest.
+    // Nothing is added twice. Movers, animations and particles stop when they are removed.
+    /// Movers of lower groups step first; within a group, those that were added last.
     void AddGameObject(const ObjectMove_ZHdl& mover) override;
     void RemoveGameObject(const ObjectMove_ZHdl& mover) override;
     /// A player's mover is never held still, however far it is.
     void AddGamePlayerObject(const ObjectMove_ZHdl& mover);
-    /// Its place in the list, or -1.
+    /// Its index in the list, or -1.
     s32 FindGameObject(const ObjectMove_ZHdl& mover) const;
     void AddGameNode(const Node_ZHdl& node);
     void RemoveGameNode(const Node_ZHdl& node);
@@ -34,7 +29,7 @@ public:
     void RemoveGamePlayAnim(const PlayAnim_ZHdl& player);
     void AddGamePlayParticles(const PlayParticles_ZHdl& player);
     void RemoveGamePlayParticles(const PlayParticles_ZHdl& player);
-    /// Enters the movers that came and went during the passes.
+    /// Adds and removes the movers that came and went during the passes.
     void UpdateBuffer();
 
     /// A skeleton that may touch others in this frame.
@@ -48,7 +43,7 @@ private:
     friend class ObjectsGameClip_Z;
     struct Entry {
         ObjectMove_ZHdl mover;
-        bool lost = false; ///< it had no place to go to, and that was reported
+        bool lost = false; ///< its place or speed isn't a number, and the log says so
         ObjectMove_Z* Get() const { return mover.Get(); }
     };
     struct Change {
@@ -70,7 +65,7 @@ private:
     bool busy = false;              ///< the list of movers is being walked
 };
 
-/// Holds still what no player can see, and wakes it again: through its agent's Suspend and Restore.
+/// Suspends the agents of what no player can see, and restores them when it comes into view.
 class ObjectsGameClip_Z : public ObjectGame_Z {
 public:
     ObjectsGameClip_Z() : ObjectGame_Z(GroupClip) {}
