@@ -216,7 +216,7 @@ protected:
     };
     /// A way that the mover goes by itself. A subclass fills it in and sets one of MoverFlag::Goes.
     struct Goto {
-        Vec3f a = VEC3F_NULL, b = VEC3F_NULL, c = VEC3F_NULL, d = VEC3F_NULL; ///< ((a t + b) t + c) t + d, t from 0 to 1
+        Vec3f a = VEC3F_NULL, b = VEC3F_NULL, c = VEC3F_NULL, d = VEC3F_NULL; ///< ((a t + b) t + c) t + d, t to 1
         Node_ZHdl track;                                                      ///< a spline, instead of the curve
         Vec3f offset = VEC3F_NULL;                                            ///< from the mover to the track
         Quat from = QUAT_NULL, to = QUAT_NULL;

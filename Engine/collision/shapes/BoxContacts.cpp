@@ -1,5 +1,5 @@
 // Two shapes are apart when their shadows on some axis are. Otherwise the axis on which the shadows overlap least is
-// the way out, and the faces or edges that stand across it give the points.
+// the way out, and the faces or edges at right angles to it give the points.
 
 #include "BoxContacts.h"
 
@@ -7,7 +7,7 @@ namespace {
 
 using Polygon = StaticArray_Z<Vec3f, BoxContacts_Z::MaxPoints>;
 
-constexpr f32 ShortestAxis = 1e-5f; ///< parallel edges have no axis across both
+constexpr f32 ShortestAxis = 1e-5f; ///< of a cross product; if it is shorter, the two edges are parallel
 
 struct Hull {
     explicit Hull(const FastBox_Z& box) : centre(box.Centre), axis{box.Rot.Row(0), box.Rot.Row(1), box.Rot.Row(2)} {
@@ -18,13 +18,13 @@ struct Hull {
     f32 GetReach(const Vec3f& way) const {
         return Abs(way * axis[0]) * half[0] + Abs(way * axis[1]) * half[1] + Abs(way * axis[2]) * half[2];
     }
-    /// From the centre to that one of the two faces on an axis which looks that way.
+    /// The way from the centre to a face: of the two faces on axis `i`, the one that looks towards `way`.
     Vec3f ToFace(s32 i, const Vec3f& way) const { return axis[i] * (way * axis[i] > 0 ? half[i] : -half[i]); }
-    /// The middle of the edge along an axis that lies farthest that way.
+    /// The middle of an edge: of the four edges along axis `i`, the one that lies farthest towards `way`.
     Vec3f GetEdge(s32 i, const Vec3f& way) const {
         return centre + ToFace((i + 1) % 3, way) + ToFace((i + 2) % 3, way);
     }
-    /// The face that looks most that way.
+    /// The face that looks most directly towards `way`.
     Polygon GetFace(const Vec3f& way) const {
         s32 i = 0;
         for (s32 other = 1; other < 3; ++other)
@@ -44,7 +44,8 @@ struct Hull {
 struct WayOut {
     enum Kind { None, FirstFace, SecondFace, Edges };
 
-    /// An axis has to be `handicap` times better than those before it. False when it parts the shapes.
+    /// Takes over an overlap that is `handicap` times shallower than the best one so far. False when there is no
+    /// overlap: the shapes are apart.
     bool Offer(const WayOut& other, f32 handicap) {
         if (other.depth * handicap < depth) *this = other;
         return other.depth >= -1e-10f;
@@ -58,7 +59,7 @@ struct WayOut {
 
 } // namespace
 
-/// Leaves what lies behind a plane: normal * point <= offset.
+/// Cuts off what lies in front of a plane, where normal * point > offset.
 static void Clip(Polygon& polygon, const Vec3f& normal, f32 offset) {
     const s32 count = polygon.GetSize();
     f32 heights[BoxContacts_Z::MaxPoints];
@@ -77,7 +78,8 @@ static void Clip(Polygon& polygon, const Vec3f& normal, f32 offset) {
     }
 }
 
-/// The corners that lie behind a plane become the contacts; each moves towards it by a part of its depth.
+/// Turns the corners behind a plane into contacts, each moved towards the plane by a part of its depth. Answers their
+/// number.
 static s32 KeepSunk(const Polygon& polygon, const Vec3f& normal, f32 offset, f32 part, BoxContacts_Z& out) {
     s32 count = 0;
     for (const Vec3f& corner : polygon) {
@@ -89,7 +91,7 @@ static s32 KeepSunk(const Polygon& polygon, const Vec3f& normal, f32 offset, f32
     return count;
 }
 
-/// The contacts of a polygon under that face of a box whose normal is `way`, along axis `i`.
+/// Finds the contacts of a polygon with a face of a box: the face on axis `i` whose normal is `way`.
 static s32 ClipToFace(Polygon polygon, const Hull& box, s32 i, const Vec3f& way, f32 part, BoxContacts_Z& out) {
     for (const s32 side : {(i + 1) % 3, (i + 2) % 3})
         for (const Vec3f& normal : {box.axis[side], -box.axis[side]})
@@ -97,7 +99,7 @@ static s32 ClipToFace(Polygon polygon, const Hull& box, s32 i, const Vec3f& way,
     return KeepSunk(polygon, way, way * box.centre + box.half[i], part, out);
 }
 
-/// The point between two lines where they come nearest; each is a point and a unit direction.
+/// The point halfway between two lines where they are nearest to each other. Each line is a point and a unit direction.
 static Vec3f GetCrossing(const Vec3f& a, const Vec3f& wayA, const Vec3f& b, const Vec3f& wayB) {
     const f32 cosine = wayA * wayB, sine2 = 1 - cosine * cosine;
     if (sine2 <= 0.0001f) return (a + b) * 0.5f;
@@ -110,7 +112,8 @@ static Vec3f GetCrossing(const Vec3f& a, const Vec3f& wayA, const Vec3f& b, cons
 static bool FindWayOut(const Hull& a, const Hull& b, WayOut& best) {
     constexpr f32 EdgeHandicap = 10; // faces give several points, and a box rests on them
     const Vec3f way = b.centre - a.centre;
-    f32 cosines[3][3], spans[3][3], along[3]; // between the axes of both, and its size; `way` in those of the first
+    // The cosines between the axes of both boxes, their absolute values, and `way` along the axes of the first box.
+    f32 cosines[3][3], spans[3][3], along[3];
     for (s32 i = 0; i < 3; ++i) {
         for (s32 j = 0; j < 3; ++j) spans[i][j] = Abs(cosines[i][j] = a.axis[i] * b.axis[j]);
         along[i] = way * a.axis[i];
@@ -129,7 +132,8 @@ static bool FindWayOut(const Hull& a, const Hull& b, WayOut& best) {
         if (!overlaps(WayOut::SecondFace, b.axis[j], reach, way * b.axis[j], 0, j)) return false;
     }
 
-    // An axis across two edges seldom counts. The cosines tell that cheaply, but too roughly for a close case.
+    // An axis at right angles to two edges is seldom the best one. The cosines show that cheaply, but not exactly:
+    // close cases are computed in full.
     const f32 doubt = 1e-5f * (a.half[0] + a.half[1] + a.half[2] + b.half[0] + b.half[1] + b.half[2]);
     constexpr s32 Next[] = {1, 2, 0, 1};
 #pragma GCC unroll 3

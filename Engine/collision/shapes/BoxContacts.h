@@ -1,4 +1,4 @@
-/// Where a box stands in another box or in a triangle, for rigid bodies: one normal, and points with their depths.
+/// The contacts of a box with another box or a triangle, for rigid bodies: one normal, and points with their depths.
 #pragma once
 
 #include "CollisionFastTriangle_Z.h"
@@ -6,7 +6,7 @@
 struct BoxContacts_Z {
     static constexpr s32 MaxPoints = 8;
 
-    bool OnlyTest = false; ///< asks only whether they overlap: 1 or 0, and nothing is written
+    bool OnlyTest = false; ///< answers only whether they overlap, 1 or 0, and writes nothing
     Vec3f Normal;          ///< unit, from the (first) box to the other shape
     Vec3f Points[MaxPoints];
     f32 Depths[MaxPoints];

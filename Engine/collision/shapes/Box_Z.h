@@ -6,7 +6,7 @@
 struct FastBox_Z;
 
 struct Box_Z {
-    Vec3f Axis[3]; ///< unit, upright on each other
+    Vec3f Axis[3]; ///< unit, at right angles to each other
     Vec3f Centre;
     Vec3f HalfExtents; ///< along the axes
     f32 BoundRadius;   ///< the length of HalfExtents
@@ -22,12 +22,12 @@ struct Box_Z {
     Sphere_Z GetSphere() const { return {Centre, HalfExtents.GetNorm()}; }
     /// The point in the box's own coordinates.
     Vec3f ToLocal(const Vec3f& p) const;
-    /// Its faces belong to it.
+    /// Points on its faces count as inside.
     bool Inside(const Vec3f& p) const;
-    /// The four corners of the +Axis[1] face, then those of the other, each face in the same turn.
+    /// The four corners of the +Axis[1] face, then those of the opposite face in the same order.
     void GetVtx(Vec3f (&out)[8]) const;
 
-    /// `src` moved by a matrix that scales by `scale` everywhere; it may be this box.
+    /// Sets the box to `src`, moved by a matrix that scales by `scale` in all directions. `src` may be this box.
     void MatMulHasScale(const Box_Z& src, const Mat4x4& m, f32 scale, f32 invScale);
     /// Moved by a matrix with one scale for all axes.
     Box_Z operator*(const Mat4x4& m) const;
@@ -35,7 +35,7 @@ struct Box_Z {
     Box_Z MatMulNonUniformScale(const Mat4x4& m) const;
 };
 
-/// A box as the box colliders take it: the rotation there and back.
+/// A box as the tests in BoxContacts.h need it: with its rotation in both directions.
 struct FastBox_Z {
     Mat4x4 Rot;  ///< rows 0 to 2: the axes; all else 0
     Mat4x4 RotT; ///< its transpose
@@ -56,6 +56,6 @@ struct FastBox_Z {
 struct Vec2fRect_Z {
     Vec2f Min, Max;
 
-    /// Its edges belong to it.
+    /// Points on its edges count as inside.
     constexpr bool Inside(const Vec2f& p) const { return Min.x <= p.x && p.x <= Max.x && Min.y <= p.y && p.y <= Max.y; }
 };

@@ -24,7 +24,7 @@ static Vec3f GetNearestOnEdge(const Vec3f& from, const Vec3f& way, const Vec3f& 
 }
 
 static Vec3f GetNearestPoint(const CollisionFastTriangle_Z& triangle, const Vec3f& point) {
-    // The point over the plane is V0 + (E0 s + E1 t) / Det.
+    // The nearest point of the triangle's plane is V0 + (E0 s + E1 t) / Det.
     const Vec3f offset = triangle.V0 - point;
     const f32 b0 = offset * triangle.E0, b1 = offset * triangle.E1;
     const f32 s = triangle.a01 * b1 - triangle.a11 * b0, t = triangle.a01 * b0 - triangle.a00 * b1;

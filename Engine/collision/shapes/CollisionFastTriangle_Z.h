@@ -1,4 +1,4 @@
-/// A triangle in world space with all that spheres and boxes ask of it worked out beforehand.
+/// A triangle in world space, with everything computed beforehand that tests with spheres and boxes need.
 #pragma once
 
 #include "Collision_Z.h"
@@ -6,7 +6,7 @@
 struct CollisionFastTriangle_Z {
     Vec3f V0, V1, V2; ///< the front is the side of (V1 - V0) x (V2 - V0)
 
-    /// Fills all that follows from the corners.
+    /// Computes everything else from the corners.
     void ComputeOptims();
     /// Negative behind the triangle.
     f32 GetPlaneDistance(const Vec3f& point) const { return Normal * point - PlaneDist; }
@@ -22,7 +22,7 @@ struct CollisionFastTriangle_Z {
     f32 Det;
 };
 
-/// Whether the sphere touches the triangle, which is a slab 0.2 thick behind its plane. `planeDist`: of the sphere's
-/// centre. Unless `onlyTest`, a deeper contact replaces the one in `deepest`.
+/// Whether the sphere touches the triangle, which counts as a slab 0.2 thick behind its plane. `planeDist`: the
+/// distance of the sphere's centre from that plane. Unless `onlyTest`, a deeper contact replaces the one in `deepest`.
 bool CompSphereVsFastTriPen(const Sphere_Z& sphere, const CollisionFastTriangle_Z& triangle, PENETRATION& deepest,
                             bool onlyTest, f32 planeDist);

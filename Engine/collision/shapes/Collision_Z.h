@@ -1,16 +1,17 @@
-/// How collision is asked and answered.
+/// Collision queries and their results.
 ///
-/// - A query has a shape (`Segment_Z`, `Sphere_Z`, `Capsule_Z`), two masks and a result that the caller owns.
-///   Nothing is allocated.
-/// - The low half of a mask speaks of the flags that the data gives each primitive: one flag in common with the include
-///   mask, none with the exclude mask. The high half of the include mask switches on whole kinds of primitives.
+/// - A query has a shape (`Segment_Z`, `Sphere_Z`, `Capsule_Z`), two masks and a result that the caller owns. Nothing
+///   is allocated.
+/// - The low half of a mask is about the flags that the data gives each primitive. A query touches a primitive that has
+///   a flag of the include mask and none of the exclude mask. The high half of the include mask switches on whole kinds
+///   of primitives.
 /// - Primitive tests work in the space of the object and fill a `CollisionReport_Z`; the queries of objects and worlds
 ///   turn it into a result in world space. The nearest hit wins.
 /// - Results hold plain pointers: read them in the frame of the query, or keep handles.
 /// - All lengths are world units; Y points up.
 ///
-/// `shapes/` holds the tests of one shape against another, `queries/` the answers of objects and worlds
-/// (WorldCollision.cpp is where a question starts), `movers/` those who ask (start at ObjectMove_Z.h).
+/// `shapes/` holds the tests of one shape against another, `queries/` what objects and worlds answer (a query starts in
+/// WorldCollision.cpp), `movers/` what moves and so asks most of the queries (start at ObjectMove_Z.h).
 #pragma once
 
 #include "Box_Z.h"
@@ -24,10 +25,10 @@ class Node_Z;
 class ObjectDatas_Z;
 class Object_Z;
 
-/// The high half of masks and result flags. Mesh triangles have no kind: they go with any of the mesh kinds, and
-/// results give them 0.
+/// The kinds of primitives: the high half of masks and of result flags. Mesh triangles have no kind. A query with any
+/// of the mesh kinds touches them, and their results have 0 here.
 namespace ColKind {
-constexpr u64 Patches = 0x1ull << 32; ///< of patch surfaces; excluded by the exclude mask, never included
+constexpr u64 Patches = 0x1ull << 32; ///< of patch surfaces; has an effect only in exclude masks
 constexpr u64 Walls = 0x2ull << 32;   ///< of patch surfaces
 constexpr u64 VolumeBoxes = 0x4ull << 32;
 constexpr u64 RotatingShapes = 0x8ull << 32;
@@ -44,8 +45,8 @@ constexpr u64 BoneBoxes = 0x800ull << 32;
 constexpr u64 BoneSpheres = 0x1000ull << 32;
 constexpr u64 MoreBoneSpheres = 0x2000ull << 32;  ///< the second list of a skeleton
 constexpr u64 ChangingPatches = 0x80000ull << 32; ///< of a surface that changes its shape
-// Not kinds but wishes:
-constexpr u64 MergeContacts = 0x8000ull << 32; ///< a sphere query answers few contacts that stand for all
+// Not kinds, but options of a query:
+constexpr u64 MergeContacts = 0x8000ull << 32; ///< a sphere query merges its contacts into a few
 constexpr u64 FirstNode = 0x10000ull << 32;    ///< stop after the first node that hits
 } // namespace ColKind
 
@@ -59,14 +60,13 @@ struct ColMasks {
     constexpr bool Excludes(u64 bits) const { return (Exclude & bits) != 0; }
     /// Whether the query touches a primitive with these flags.
     constexpr bool Selects(u64 flags) const { return Includes(flags) && !Excludes(flags); }
-    /// Including these bits too.
+    /// The same masks, but including these bits.
     constexpr ColMasks With(u64 bits) const { return {Include | bits, Exclude & ~bits}; }
-    /// Excluding these bits too.
+    /// The same masks, but excluding these bits.
     constexpr ColMasks Without(u64 bits) const { return {Include & ~bits, Exclude | bits}; }
 };
 
-/// The nearest hit of a run of primitive tests. A test accepts a hit up to `Dist` and then lowers it: a hit has
-/// happened when `Dist` is below its start.
+/// The nearest hit of several primitive tests. Each test accepts a hit up to `Dist`, and then lowers `Dist` to it.
 struct CollisionReport_Z {
     static constexpr f32 Nothing = 1e10f;
 
@@ -85,10 +85,10 @@ struct CollisionReport_Z {
     }
 };
 
-/// How deep a sphere stands in a triangle.
+/// How deep a sphere is in a triangle.
 struct PENETRATION {
     f32 Depth;
-    Vec3f Point;  ///< the deepest of the sphere
+    Vec3f Point;  ///< the deepest point of the sphere
     Vec3f Normal; ///< unit, the way out
 };
 
@@ -121,7 +121,7 @@ struct ColSphereResult_Z {
 };
 using ColSphereResults = StaticArray_Z<ColSphereResult_Z, 256>;
 
-/// A new contact to fill in. A full array gives its last entry again.
+/// Adds a contact for the caller to fill in. In a full array it replaces the last one.
 template <s32 Capacity>
 ColSphereResult_Z& AddContact(StaticArray_Z<ColSphereResult_Z, Capacity>& contacts) {
     if (contacts.IsFull()) contacts.Remove(Capacity - 1);
@@ -132,7 +132,7 @@ ColSphereResult_Z& AddContact(StaticArray_Z<ColSphereResult_Z, Capacity>& contac
 struct ClingLineResult_Z {
     Vec3f Point;      ///< on the edge
     f32 Dist = 0.0f;  ///< from the origin of the query
-    Vec3f Normal;     ///< level, upright on the edge
+    Vec3f Normal;     ///< level, at right angles to the edge
     f32 Along = 0.0f; ///< place on the edge's curve
     Node_Z* Node = nullptr;
     s32 Index = -1; ///< of the edge

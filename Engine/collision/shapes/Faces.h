@@ -4,7 +4,7 @@
 #include "Collision_Z.h"
 #include <array>
 
-/// By this much, in area, a point may lie outside of an edge: nothing slips between two faces.
+/// How far outside of an edge a point may lie, as an area, so that nothing slips between two faces.
 constexpr f32 EdgeTolerance = 0.0001f;
 
 template <size_t N>
@@ -18,7 +18,7 @@ s32 FindOuterEdge(const Face<N>& face, const Vec3f& normal, const Vec3f& point, 
     return -1;
 }
 
-/// Whether a hit this far along counts.
+/// Whether a hit at this distance counts: it must be on the segment and no farther than the last one.
 inline bool IsWithin(f32 distance, const Segment_Z& segment, const CollisionReport_Z& report) {
     return distance >= 0 && distance <= segment.Length && distance <= report.Dist;
 }
@@ -34,14 +34,15 @@ inline f32 GetWayToPlane(const Segment_Z& way, f32 radius, const Vec3f& onPlane,
     return height <= radius ? 0 : (radius - height) / closing;
 }
 
-/// Whether a point over the plane of an edge and `up` lies over the wall that rises from it; `normal`: of that plane.
+/// Whether a point, seen along `normal`, lies on the wall that rises from an edge along `up` without end. `normal` is
+/// the normal of the wall.
 inline bool IsOverWall(const Vec3f& a, const Vec3f& b, const Vec3f& up, const Vec3f& normal, const Vec3f& point,
                        f32 tolerance) {
     return ((b - a) ^ (point - a)) * normal >= -tolerance && ((point - a) ^ up) * normal >= -tolerance &&
            (up ^ (point - b)) * normal >= -tolerance;
 }
 
-/// A segment as it is seen along an axis, measured from that axis.
+/// A segment seen along an axis: how it passes the axis, and where it enters a tube around it.
 class WayAcross {
 public:
     WayAcross(const Segment_Z& way, const Vec3f& onAxis, const Vec3f& axis)
@@ -52,8 +53,8 @@ public:
     bool IsLeaving() const { return nearest < 0; }
     /// Whether its line stays farther than that from the axis.
     bool Misses(f32 radius) const { return !(miss2 <= radius * radius); }
-    /// How far along the segment it enters a tube that it doesn't miss, and the normal there. Negative from inside, and
-    /// along the axis.
+    /// How far along the segment it enters a tube that it doesn't miss, and the normal there. Negative when it starts
+    /// inside or runs along the axis.
     f32 Enters(f32 radius, Vec3f& normal) const {
         const f32 across = nearest - std::sqrt(radius * radius - miss2);
         normal = flat.At(across);
@@ -66,11 +67,11 @@ private:
 
     f32 length;
     Segment_Z flat;
-    f32 nearest; ///< to the axis, along `flat`
+    f32 nearest; ///< how far along `flat` it is nearest to the axis
     f32 miss2;
 };
 
-/// Adds the contact of a sphere whose centre stands `height` over the plane of a triangle, if there is one. From behind
-/// only the inside touches.
+/// Adds the contact of a sphere with a triangle, if they touch. `height`: of the sphere's centre over the plane of the
+/// triangle. Behind the plane, the edges of the triangle don't count.
 bool AddTriangleContact(const Sphere_Z& sphere, const Face<3>& face, const Vec3f& normal, f32 height,
                         ColSphereResults& contacts, u64 flags);

@@ -28,7 +28,7 @@ bool SegmentVsCylindre(const Segment_Z& segment, const Cylindre_Z& cylinder, Col
 
     const Cylindre_Z::Cap cap = cylinder.GetCapFacing(segment.Direction);
     if ((segment.Origin - cap.Centre) * cap.Normal > 0) {
-        // Nothing of it lies before the plane of this cap.
+        // The whole cylinder is behind the plane of this cap.
         const f32 distance = GetWayToPlane(segment, 0, cap.Centre, cap.Normal);
         if (!IsWithin(distance, segment, report)) return false;
         if ((segment.At(distance) - cap.Centre).GetNorm2() < cylinder.Radius * cylinder.Radius)
@@ -60,7 +60,7 @@ static bool CrossBox(const Segment_Z& segment, const Box_Z& box, Crossing& in, C
             if (Abs(origin[i]) > half[i]) return false;
             continue;
         }
-        const f32 side = speed < 0 ? 1.0f : -1.0f; // that it comes from
+        const f32 side = speed < 0 ? 1.0f : -1.0f; // the side that it comes from
         const f32 enters = (side * half[i] - origin[i]) / speed, leaves = (-side * half[i] - origin[i]) / speed;
         if (enters > in.distance) in = {enters, box.Axis[i] * side};
         if (leaves < out.distance) out = {leaves, box.Axis[i] * side};
@@ -116,7 +116,7 @@ bool SphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule) {
     return Passes(sphere.Centre - capsule.Origin, capsule.Direction, capsule.Length, sphere.Radius + capsule.Radius);
 }
 
-/// What is left on the ground of a steep direction is short, and so is the way.
+/// The same on the ground. Length and direction are computed there, since a steep segment covers little ground.
 static bool PassesOnGround(const Sphere_Z& sphere, const Segment_Z& segment, f32 reach) {
     const Segment_Z flat(OnGround(segment.Origin), OnGround(segment.GetEnd()));
     return Passes(OnGround(sphere.Centre) - flat.Origin, flat.Direction, flat.Length, reach);
@@ -147,7 +147,7 @@ bool SphereVsCylindre(const Sphere_Z& sphere, const Cylindre_Z& cylinder, Collis
     if (fromAxis > NoLength)
         outward = (sphere.Centre - onAxis) / fromAxis;
     else
-        cylinder.Axis.Get2OrthoVector(outward, unused); // from the axis any way is out
+        cylinder.Axis.Get2OrthoVector(outward, unused); // on the axis, every direction leads out
 
     const f32 beyondCap = height - Clamp(height, 0.0f, cylinder.Height), beyondSide = fromAxis - cylinder.Radius;
     f32 distance = beyondSide;
@@ -161,7 +161,7 @@ bool SphereVsCylindre(const Sphere_Z& sphere, const Cylindre_Z& cylinder, Collis
            report.Set(distance, sphere.Centre - normal * distance, normal);
 }
 
-/// From the nearest point of the box to a point in its own coordinates.
+/// The way from the nearest point of the box to a point; `local` is in the box's own coordinates.
 static Vec3f GetExcess(const Box_Z& box, const Vec3f& local) {
     return local - Min(Max(local, -box.HalfExtents), box.HalfExtents);
 }

@@ -1,34 +1,35 @@
-/// A segment, a sphere or a point against one shape.
+/// Tests of a segment, a sphere or a point against one shape.
 ///
 /// A test with a report answers true when it has overwritten `Point`, `Normal` and `Dist`. It takes a hit up to the
-/// report's `Dist`, so that one report keeps the nearest of many tests. Those without only answer whether they touch.
+/// report's `Dist`, so that one report keeps the nearest of many tests. Tests without a report only answer whether the
+/// two touch.
 #pragma once
 
 #include "Collision_Z.h"
 
 constexpr f32 BoundsSlack = 0.0005f;
 
-/// What bounds something goes through its corners. A line down to where four floors meet isn't to miss them all by
-/// rounding, so it asks for this.
+/// Widens bounds a little for line casts. Bounds go exactly through the corners of what they hold: by rounding, a line
+/// to the point where four floors meet could miss all four.
 inline Sphere_Z Loosen(const Sphere_Z& bounds) { return {bounds.Centre, bounds.Radius + BoundsSlack}; }
 inline Box_Z Loosen(Box_Z bounds) {
     bounds.HalfExtents += VEC3F_ONE * BoundsSlack;
     return bounds;
 }
 
-// ---- Segments: where they enter. One that starts inside a sphere or a cylinder meets nothing.
+// ---- Segments: the hit is where they enter. A segment that starts inside a sphere or a cylinder hits nothing.
 bool SegmentVsSphere(const Segment_Z& segment, const Sphere_Z& sphere);
 bool SegmentVsSphere(const Segment_Z& segment, const Sphere_Z& sphere, CollisionReport_Z& report);
 bool SegmentVsCylindre(const Segment_Z& segment, const Cylindre_Z& cylinder, CollisionReport_Z& report);
 bool SegmentVsBox(const Segment_Z& segment, const Box_Z& box);
-/// From inside, where it leaves. Only a strictly nearer hit counts.
+/// From inside, the hit is where it leaves. Only a strictly nearer hit counts.
 bool SegmentVsBox(const Segment_Z& segment, const Box_Z& box, CollisionReport_Z& report);
-/// Only the front, the side of (b - a) x (c - a).
+/// Hits only the front, the side of (b - a) x (c - a).
 bool SegmentVsTri(const Segment_Z& segment, const Vec3f& a, const Vec3f& b, const Vec3f& c, CollisionReport_Z& report);
-/// The fence that rises from an edge without end, from either side.
+/// Hits, from either side, the wall that rises from an edge without end.
 bool SegmentVsInfinySeg(const Segment_Z& segment, const Vec3f& a, const Vec3f& b, CollisionReport_Z& report);
 
-// ---- Spheres: the nearest point of the shape, and how far it is from the sphere's centre
+// ---- Spheres: the report gets the nearest point of the shape, and its distance from the sphere's centre
 /// Spheres that only just touch don't overlap.
 inline bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other) {
     const f32 reach = sphere.Radius + other.Radius;
@@ -39,7 +40,7 @@ bool SphereVsCylindre(const Sphere_Z& sphere, const Cylindre_Z& cylinder, Collis
 bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box);
 /// For a centre inside, the distance is how far the sphere has to move until it is out.
 bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box, CollisionReport_Z& report);
-/// The wall that rises from an edge without end. Overwrites the report whatever it held.
+/// Tests the wall that rises from an edge without end. Overwrites the report even if that holds a nearer hit.
 bool SphereVsEdge(const Sphere_Z& sphere, const Vec3f& a, const Vec3f& b, CollisionReport_Z& report);
 bool SphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule);
 

@@ -23,7 +23,7 @@ static void ForEachCell(const Vec4f* patch, s32 level, Visit visit) {
 
 using CellCorners = s32[2][3];
 
-/// Calls `visit(face, normal)` for those of the two triangles that have a normal.
+/// Calls `visit(face, normal)` for those of a cell's two triangles that have a normal.
 template <class Visit>
 static void ForTriangles(const Vec4f* patch, const Cell& cell, const CellCorners& corners, Visit visit) {
     for (s32 i = 0; i < 2; ++i)
@@ -63,7 +63,7 @@ void SphereVsPatch(const Sphere_Z& sphere, const Vec4f* patch, ColSphereResults&
     });
 }
 
-/// Those that belong to a marked point.
+/// Sweeps the sphere to the edges that belong to a marked point.
 static bool SweepToEdges(const Capsule_Z& capsule, const Vec4f* patch, CollisionReport_Z& report, s32 level) {
     const s32 side = level + 1;
     const Vec4f* edge = patch + side * side + 3 * level * level;
@@ -81,7 +81,8 @@ static bool SweepToEdges(const Capsule_Z& capsule, const Vec4f* patch, Collision
 }
 
 bool MovingSphereVsPatch(const Capsule_Z& capsule, Vec4f* patch, CollisionReport_Z& report, s32 level) {
-    // A point is marked when the sphere comes near the last cell that has it: for a corner A, its own.
+    // Mark the points of the cells that the sphere comes near. The last cell of a point decides: for its corner A, the
+    // cell itself.
     ForEachCell(patch, level, [&](const Cell& cell) {
         patch[cell.a].w = patch[cell.b].w = patch[cell.c].w = patch[cell.d].w = SphereVsCapsule(cell.bounds, capsule);
     });

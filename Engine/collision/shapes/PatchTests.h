@@ -10,11 +10,12 @@
 
 #include "Collision_Z.h"
 
-/// Only the front. Only a strictly nearer hit counts.
+/// Hits only the front. Only a strictly nearer hit counts.
 bool LineVsPatch(const Segment_Z& segment, const Vec4f* patch, CollisionReport_Z& report, s32 level);
 /// Adds a contact for each triangle touched; a centre just behind one gives a negative distance.
 void SphereVsPatch(const Sphere_Z& sphere, const Vec4f* patch, ColSphereResults& contacts, s32 level, u64 flags);
 bool MovingSphereVsPatch(const Capsule_Z& capsule, Vec4f* patch, CollisionReport_Z& report, s32 level);
 
-/// The wall that rises from the curve, cut into straight pieces every `step`; a last part of a step is left out.
+/// Tests the wall that rises from a curve, cut into straight pieces every `step`. A rest shorter than a step is left
+/// out.
 bool LineVsSplineCollide(const Segment_Z& segment, const Vec3f (&curve)[4], CollisionReport_Z& report, f32 step);

@@ -4,7 +4,7 @@
 
 static bool IsZero(double value) { return std::abs(value) < 1e-9; }
 
-/// x^2 + p x + q
+/// Solves x^2 + p x + q = 0.
 static s32 SolveQuadric(double p, double q, double* roots) {
     const double middle = -p / 2, spread2 = middle * middle - q;
     if (IsZero(spread2)) return roots[0] = middle, 1;
@@ -36,7 +36,7 @@ s32 SolveQuartic(const double (&c)[5], double (&roots)[4]) {
     const double q = linear + shift * (8 * shift2 - 2 * square);
     const double r = c[0] / c[4] - shift * linear + shift2 * (square - 3 * shift2);
 
-    // That is (y^2 + z)^2 - (v y - u)^2 for a root z of the resolvent; with the largest, u and v are real.
+    // For a root z of the resolvent this is (y^2 + z)^2 - (v y - u)^2. With the largest root, u and v are real.
     double resolvent[3];
     SolveCubic({r * p / 2 - q * q / 8, -r, -p / 2, 1}, resolvent);
     const double z = resolvent[0];
@@ -49,7 +49,7 @@ s32 SolveQuartic(const double (&c)[5], double (&roots)[4]) {
 }
 
 f32 FirstHitOfTorus(const Vec3f& origin, const Vec3f& direction, f32 radius, f32 tubeRadius) {
-    // Measured in the size of the ring and from where the line is nearest to its middle, the numbers stay near 1.
+    // Measure in sizes of the ring, from the point of the line nearest to its middle: this keeps all numbers near 1.
     const f32 size = radius + tubeRadius, nearest = -origin * direction;
     const Vec3f from = (origin + direction * nearest) / size;
     if (!(from.GetNorm2() <= 1)) return -1;

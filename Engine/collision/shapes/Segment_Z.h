@@ -1,15 +1,15 @@
-/// What line casts and sweeps ask with.
+/// The shapes of line casts and sweeps.
 #pragma once
 
 #include "Math_Z.h"
 
-constexpr f32 NoLength = 1e-6f; ///< of a way or a raw normal: too short to have a direction
+constexpr f32 NoLength = 1e-6f; ///< a vector that is no longer than this has no direction
 
 /// A ray of finite length.
 struct Segment_Z {
     Vec3f Origin;
     f32 Length;
-    Vec3f Direction; ///< unit; two equal points leave it null
+    Vec3f Direction; ///< unit; null when both ends are equal
 
     Segment_Z() = default;
     Segment_Z(const Vec3f& from, const Vec3f& to);
@@ -34,8 +34,10 @@ struct Capsule_Z : Segment_Z {
 /// The matrix scales uniformly.
 Capsule_Z operator*(const Mat4x4& m, const Capsule_Z& c);
 
-/// Between the endless lines through both segments. Unless they are parallel, its sign tells on which side they pass.
+/// The distance between the endless lines through both segments. Unless they are parallel, its sign tells on which side
+/// they pass.
 f32 DistLineLine(const Segment_Z& a, const Segment_Z& b);
 
-/// On the ground plane; the polygon closes itself. Of its edges the right and the upper ones belong to it.
+/// Whether a point is in a polygon on the ground plane, whose last point is joined to the first. Points on the right
+/// and the upper edges count as inside, those on the other edges don't.
 bool IsPointInNPoly(const Vec2f& point, const Vec2f* polygon, s32 count);

@@ -16,7 +16,7 @@ struct Sphere_Z {
     constexpr Sphere_Z(const Vec3f& centre, f32 radius) : Centre(centre), Radius(radius) {}
     /// Centre, radius.
     void Load(DataReader_Z& in);
-    /// Around `count` points; none leave it as it is.
+    /// Puts the sphere around `count` points; without points it stays as it is.
     void Set(const Vec3f* points, s32 count);
 
     /// Grows to hold another.
@@ -45,7 +45,7 @@ struct Cylindre_Z {
         Vec3f Centre;
         Vec3f Normal; ///< outward
     };
-    /// The one that what moves this way could run into.
+    /// The cap that something moving in this direction could run into.
     Cap GetCapFacing(const Vec3f& direction) const {
         return direction * Axis > 0 ? Cap{Base, -Axis} : Cap{Base + Axis * Height, Axis};
     }

@@ -5,7 +5,7 @@
 
 // ---- Spheres and points
 
-/// `reach`: between the centres at the contact.
+/// `reach`: the distance between the centres at the contact.
 static bool SweepToPoint(const Capsule_Z& capsule, const Vec3f& point, f32 reach, bool endCounts,
                          CollisionReport_Z& report) {
     const Vec3f offset = point - capsule.Origin;
@@ -118,7 +118,8 @@ bool MovingSphereVsBox(const Capsule_Z& capsule, const Box_Z& box, CollisionRepo
 
 // ---- Cylinders
 
-/// The centre of the sphere meets a ring around the rim that is as thick as the sphere.
+/// Sweeps a sphere to the rim of a cap. The sphere's centre then meets a ring around the rim that is as thick as the
+/// sphere.
 static bool SweepToRim(const Capsule_Z& capsule, const Vec3f& centre, const Vec3f& axis, f32 radius,
                        CollisionReport_Z& report) {
     Vec3f x, z;
@@ -156,7 +157,7 @@ bool MovingSphereVsCylindre(const Capsule_Z& capsule, const Cylindre_Z& cylinder
         if (height > 0 && height < cylinder.Height) return report.Set(toSide, capsule.At(toSide), normal);
     }
 
-    // The rings reach into the cylinder; a sphere that stands in it would meet them from within.
+    // The rings reach into the cylinder: a sphere that starts in it would hit them from within.
     CollisionReport_Z overlap;
     if (SphereVsCylindre({capsule.Origin, capsule.Radius}, cylinder, overlap)) return false;
     const Vec3f top = cylinder.Base + cylinder.Axis * cylinder.Height;

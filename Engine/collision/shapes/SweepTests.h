@@ -21,10 +21,10 @@ bool MovingSphereVsDirEdge(const Capsule_Z& capsule, const Vec3f& start, const V
 bool MovingSphereVsEdgeInfinyUp(const Capsule_Z& capsule, const Segment_Z& edge, CollisionReport_Z& report);
 
 // ---- Faces, without their edges
-/// Only the front, the side of (b - a) x (c - a).
+/// Hits only the front, the side of (b - a) x (c - a).
 bool MovingSphereVsTri(const Capsule_Z& capsule, const Vec3f& a, const Vec3f& b, const Vec3f& c,
                        CollisionReport_Z& report);
 bool MovingSphereVsQuad(const Capsule_Z& capsule, const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d,
                         CollisionReport_Z& report);
-/// The wall that rises from an edge along `up` without end, from either side.
+/// Hits, from either side, the wall that rises from an edge along `up` without end.
 bool MovingSphereVsFaceInfinyUp(const Capsule_Z& capsule, Vec3f a, Vec3f b, const Vec3f& up, CollisionReport_Z& report);

@@ -32,8 +32,8 @@ public:
     void SetPos(const Vec3f& position) override;
     void SetPosAndRot(const Vec3f& position, const Quat& rotation) override;
     void ResetPosAndRot(const Vec3f& position, const Quat& rotation) override;
-    /// Puts the character on the ground below: the search begins `up` above the position and goes `length` down.
-    /// Without ground it stands at the position itself. Answers the flags of the ground, 0 for none.
+    /// Puts the character on the ground below: the search starts `up` above the position and goes `length` down.
+    /// Without ground the character is put at the position itself. Answers the flags of the ground, 0 for none.
     u64 SetAtGroundAndRot(const World_ZHdl& world, const Vec3f& position, const Quat& rotation, f32 up, f32 length);
     u64 SetAtGroundAndRot(SeadZone_Z& zone, const Vec3f& position, const Quat& rotation, f32 up, f32 length);
     /// Puts it on a vehicle: on the bone SELLE or, without one, at the origin. Null: it goes on foot again.

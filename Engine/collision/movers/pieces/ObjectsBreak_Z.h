@@ -53,7 +53,7 @@ public:
 protected:
     /// What a slot has beyond its ObjectMove.
     struct Piece {
-        // Of its bone, as the thing is whole.
+        // The place of its bone while the thing is whole.
         Vec3f startTranslation = VEC3F_NULL;
         Quat startRotation = QUAT_NULL;
         Vec3f startScale = VEC3F_ONE;
