@@ -6,8 +6,8 @@
 #include "OverlapTests.h"
 #include "SweepTests.h"
 
-/// Minimum, two children, maximum, two numbers. Children count from 1, the first in the low half of their word; a leaf
-/// has none and gives its first triangle and their number instead.
+/// Minimum, two children, maximum, two numbers. Children count from 1; the first is in the low half of their word. A
+/// leaf has 0 there, and the two numbers are its first triangle and how many it has.
 static AABBCol_Z::Node LoadNode(DataReader_Z& in) {
     AABBCol_Z::Node node{};
     node.Min = in.V3();
@@ -36,8 +36,8 @@ void AABBCol_Z::Load(DataReader_Z& in) {
     if (in.IsFailed()) Flush();
 }
 
-/// Whether a walk from the root stays in the tree and on its stack, and ends before it has seen more nodes than there
-/// are.
+/// Whether a walk from the root always ends well: it stays in the tree, fits its stack and doesn't see more nodes than
+/// there are.
 bool AABBCol_Z::IsSound() const {
     StaticArray_Z<u16, MaxDepth> open;
     if (!nodes.IsEmpty()) open.Add(0);
@@ -62,7 +62,8 @@ bool AABBCol_Z::Fits(s32 nbVertices, s32 nbMaterials) const {
 
 namespace {
 
-/// The flags of a triangle that a query wants, 0 for any other. Neighbours mostly share their material.
+/// Answers the flags of a triangle that a query wants, 0 for any other. Keeps the last answer, as neighbours mostly
+/// share their material.
 class TriangleFilter {
 public:
     explicit TriangleFilter(const AABBCol_Z::Selection& selection) : selection(selection) {}
@@ -113,12 +114,12 @@ struct BoxInSphere {
     }
 };
 
-/// Corners are rounded to steps, and a hit may lie a little outside of its triangle: both can stand out of a box.
+/// Widens the boxes: corners are rounded to steps, and a hit may lie a little outside of its triangle.
 constexpr f32 BoxSlack = 2 / Vec3f_S16_Z::StepsPerUnit;
 
 } // namespace
 
-/// Calls `visit(index)` for each leaf whose box is touched, like all those above it.
+/// Calls `visit(index)` for each leaf whose box is touched, and whose parents' boxes are, too.
 template <class Touches, class Visit>
 void AABBCol_Z::ForLeaves(Touches touches, Visit visit) const {
     if (nodes.IsEmpty()) return;

@@ -1,6 +1,6 @@
 /// The triangles by which a mesh can be touched, sorted into a tree of boxes.
-/// What loads without a complaint can be followed without checks: a child stands behind its parent, leaves hold
-/// only triangles that are there, and triangles only vertices and materials that the mesh has.
+/// A tree that has loaded without an error can be followed without checks: a child comes after its parent, and leaves
+/// hold only triangles that exist. For the vertices and materials of the triangles, see Fits.
 #pragma once
 
 #include "ObjectQueries.h"
@@ -15,7 +15,7 @@ class AABBCol_Z {
 public:
     static constexpr s32 MaxDepth = 64; ///< of the stack of a walk
 
-    /// Solid on the side of (B - A) x (C - A).
+    /// Solid only on the side of (B - A) x (C - A).
     struct Triangle {
         u16 A, B, C;  ///< vertices of the mesh
         u16 Material; ///< its ColFlag is what queries select by
@@ -31,7 +31,7 @@ public:
     };
 
     void Load(DataReader_Z& in);
-    /// Whether the triangles fit a mesh with so many vertices and materials.
+    /// Whether the triangles refer only to vertices and materials that a mesh with these numbers has.
     bool Fits(s32 nbVertices, s32 nbMaterials) const;
     void Flush() { triangles.Flush(), nodes.Flush(); }
 
@@ -46,7 +46,7 @@ public:
     bool Intersect(const Capsule_Z& capsule, const Selection& selection, CollisionReport_Z& report) const;
     /// Adds a contact for each triangle touched.
     void Intersects(const Sphere_Z& sphere, const Selection& selection, ColSphereResults& contacts) const;
-    /// Appends the triangles that a sphere stands in, in world space.
+    /// Appends the triangles that a sphere touches, in world space.
     void Intersects(Node_Z* node, const Sphere_Z& local, const Sphere_Z& world, const Selection& selection,
                     DynArray_Z<TriangleFlag_Z, 8>& out) const;
 

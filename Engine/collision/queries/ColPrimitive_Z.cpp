@@ -3,7 +3,7 @@
 #include "OverlapTests.h"
 #include "SweepTests.h"
 
-// The tests under one name, by the shapes. `out`: a report, or contacts and their flags.
+// All tests under one name, chosen by the shapes. `out`: a report, or contacts and their flags.
 static bool Test(const Segment_Z& s, const Cylindre_Z& shape, auto& out) { return SegmentVsCylindre(s, shape, out); }
 static bool Test(const Segment_Z& s, const Box_Z& shape, auto& out) { return SegmentVsBox(s, shape, out); }
 static bool Test(const Segment_Z& s, const Sphere_Z& shape, auto& out) { return SegmentVsSphere(s, shape, out); }

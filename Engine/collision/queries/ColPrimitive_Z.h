@@ -36,8 +36,8 @@ public:
     /// Adds all contacts.
     void Intersects(const Sphere_Z& sphere, ColSphereResults& contacts, ColMasks masks) const;
 
-    // Append, in world space, those that touch a sphere of the world and have a flag of the include mask; answer how
-    // many. `bounds`: the sphere of the owner.
+    // Append, in world space, the shapes that touch `around` and have a flag of the include mask; answer how many.
+    // `bounds`: the sphere of the owner, in its own space.
     s32 Gather(Node_Z* node, const Sphere_Z& bounds, const Sphere_Z& around, DynArray_Z<BoxFlag_Z, 8>& out,
                ColMasks masks) const;
     s32 Gather(Node_Z* node, const Sphere_Z& bounds, const Sphere_Z& around, DynArray_Z<SphereFlag_Z, 8>& out,

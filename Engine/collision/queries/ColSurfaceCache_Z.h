@@ -1,5 +1,6 @@
-/// Keeps the patches that were touched last, cut into cells (PatchTests.h). The one unused longest makes room.
-/// A patch remembers its entry in a slot of its own, which the cache empties when the entry goes.
+/// Keeps the patches that were touched last, cut into cells (PatchTests.h). A new patch replaces the one that was
+/// unused for longest. A patch remembers its entry in a slot of its own, which the cache clears when it gives the entry
+/// away.
 #pragma once
 
 #include "Math_Z.h"

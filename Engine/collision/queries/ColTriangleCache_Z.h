@@ -1,5 +1,5 @@
-/// Keeps the world triangles that rigid bodies asked for last, by node and part of its object: a leaf of a mesh, a
-/// patch of a surface. They stay where the node stood when they were made, until newer ones need their room.
+/// Keeps the triangles that rigid bodies asked for last, in world space. They are found by their node and the part of
+/// its object: a leaf of a mesh, a patch of a surface. They don't move with the node. Newer ones replace the oldest.
 ///
 ///     auto chain = cache.Find(node, patch);
 ///     if (!chain) for (auto& triangle : chain = cache.GetNew(node, patch, count)) { corners; ComputeOptims }

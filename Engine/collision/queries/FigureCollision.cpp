@@ -23,7 +23,7 @@ static bool Meets(const Sphere_Z& around, const Sphere_Z& sphere, ColSphereResul
     return SphereVsSphere(around, sphere, contacts, ColKind::BoneSpheres | flags);
 }
 
-/// Calls `visit(shape, index, kind | its flags)` for those that the masks select and whose bone can be touched.
+/// Calls `visit(shape, index, kind | its flags)` for the shapes that the masks select and whose bone can be touched.
 template <class Visit>
 static void ForBoneShapes(const Skel_Z& skeleton, ColMasks masks, Visit visit) {
     const auto touch = [&](const auto& shape, s32 index, u64 flags) {

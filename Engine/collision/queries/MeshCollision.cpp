@@ -5,14 +5,15 @@
 #include "Node_Z.h"
 #include "OverlapTests.h"
 
-/// The meshes of a skin leave the answer to its bones; what is hidden is not in the way.
+/// Whether a mesh takes part in a query. A skin leaves the answer to its bones, and what is hidden isn't in the way.
 static bool Answers(const Mesh_Z& mesh, const ObjectDatas_Z* data, ColMasks masks) {
     return masks.Includes(ColKind::Mesh) && !mesh.HasFlag(ObjectFlag::SkinMesh) &&
            !(data && data->HasFlag(ObjectDataFlag::Hidden));
 }
 
-/// Brings its data into main memory; false when no room is left. Its bounds are always there: test them first, or a
-/// distant mover, which steps twice a second, would fetch every mesh around it for each step.
+/// Brings the data of a mesh into main memory; false when there is no room. Test the bounds first, which are always
+/// there: otherwise a distant creature, which looks for its ground twice a second, would fetch every mesh around it
+/// each time.
 static bool Fetch(const Mesh_Z& mesh) { return mesh.GetHandle().Get() != nullptr; }
 
 bool Mesh_Z::GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,

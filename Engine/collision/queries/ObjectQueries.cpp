@@ -41,7 +41,7 @@ void UpdateLocalCollisionSphere(ColSphereResult_Z* first, s32 count, Node_Z* nod
 }
 
 bool UpdateLocalCollisionSphereSA(ColSphereResults& contacts, s32 before, Node_Z* node) {
-    // An array that was full already has had its last entry used again, if any.
+    // In an array that was full before, a new contact has replaced the last entry.
     if (contacts.IsFull() && before == contacts.GetSize() && !contacts[before - 1].Node) --before;
     UpdateLocalCollisionSphere(contacts.begin() + before, contacts.GetSize() - before, node);
     return contacts.GetSize() > before;

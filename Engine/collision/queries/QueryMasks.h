@@ -1,22 +1,22 @@
-/// The questions that the engine asks again and again, by name. For one that differs a little:
+/// The masks that the engine uses again and again, by name. For one that differs a little:
 ///     BodyQuery.With(ColKind::Walls).Without(ColKind::Lod)
 #pragma once
 
 #include "Collision_Z.h"
 
-/// What scenery carries or stops: patches and meshes, but no water.
+/// Scenery that carries or stops bodies: patches and meshes, but no water.
 constexpr ColMasks SceneryQuery = {ColKind::Mesh | PrimitiveFlag::Solid, PrimitiveFlag::Liquid};
 /// The same for lines that go down; walls have no top.
 constexpr ColMasks SceneryGroundQuery = SceneryQuery.Without(ColKind::Walls);
-/// What one can be set down on: things too.
+/// What something can be put down on: scenery and things.
 constexpr ColMasks GroundQuery = SceneryGroundQuery.With(ColKind::Lod);
 /// All that a body can't pass.
 constexpr ColMasks BodyQuery = SceneryQuery.With(ColKind::Walls | ColKind::Lod);
-/// All that is solid, be it water too.
+/// All that is solid, even water.
 constexpr ColMasks SolidQuery = {ColKind::MergeContacts | ColKind::Lod | ColKind::Mesh | ColKind::Walls |
                                      ColKind::Patches | PrimitiveFlag::Solid,
                                  0};
-/// What catches a shadow and lends its light: no spheres.
+/// The ground that a shadow falls on and that gives its light: anything but spheres.
 constexpr ColMasks ShadowQuery = {ColKind::MeshCylinders | ColKind::MeshBoxes | ColKind::LodCylinders |
                                       ColKind::LodBoxes | PrimitiveFlag::Solid,
                                   ColKind::Walls | PrimitiveFlag::Liquid};

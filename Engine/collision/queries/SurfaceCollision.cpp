@@ -245,7 +245,7 @@ void Surface_Z::GetCollisionTrianglesFromPatch(const Node_Z* node, const Sphere_
         const auto at = [&](s32 row, s32 column) {
             return node->GetWorldMatrix() * Vec3f(grid[row * (cellsU + 1) + column]);
         };
-        // With A B above C D, a cell gives C D B and C B A.
+        // A cell with the corners A B above C D gives the triangles C D B and C B A.
         s32 count = 0;
         chain = gData.ColTriangleCache->GetNew(node, patch, 2 * cellsU * cellsV);
         for (CollisionFastTriangle_Z& triangle : chain) {

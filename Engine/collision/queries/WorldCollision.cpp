@@ -1,4 +1,4 @@
-// What a world answers to whoever moves or looks around in it. The grid gives the candidates, their objects the hits.
+// The collision queries of a world. Its grid finds the nodes nearby, and their objects find the hits.
 
 #include "World_Z.h"
 
@@ -13,8 +13,8 @@ static void Cover(SeadZone_Z& zone, const SeadHandle_Z& grid, const Vec3f& from,
     zone.ValidZone(grid, Min(a, b) - around, Max(a, b) + around);
 }
 
-/// Null when the node isn't to be asked: movers withdraw their own for the time of a query. A mesh fetches
-/// its data by itself, when the query comes near it.
+/// The object to ask; null when its node doesn't collide, like that of a mover during its own step. A mesh fetches its
+/// data by itself when the query comes near it.
 static Object_Z* GetCandidate(const SeadZoneData_Z& found) {
     return found.node->HasFlag(NodeFlag::Collides) ? found.node->GetObject() : nullptr;
 }
@@ -102,8 +102,8 @@ bool World_Z::GetCollisionSphere(const Sphere_Z& sphere, ColSphereResults& resul
     return GetCollisionSphere(zone, sphere, results, masks);
 }
 
-/// Takes from each contact the share of its depth that pushes along `way`, and adds one contact for all of them.
-/// The `Dist` of those that come in is their depth.
+/// Takes from each contact the share of its depth that pushes along `way`, and adds one contact for all of these. In
+/// `in`, `Dist` is the depth of a contact.
 static void MergeAlong(const Vec3f& way, f32 radius, ColSphereResults& in, ColSphereResults& out) {
     f32 weight = 0, largest = 0;
     Vec3f point = VEC3F_NULL, push = VEC3F_NULL;
