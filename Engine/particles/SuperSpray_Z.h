@@ -18,7 +18,7 @@ public:
     void SetEmitColor(const Vec3f& color, s32 emitter) override;
 
 private:
-    /// Answers what the node shows now. If that has changed, the emitters' states are made anew.
+    /// Answers what the node shows now. If that has changed, the states of the emitters are reset.
     NodeParticles_Z Check();
 
     BaseObject_ZHdl boundData;

@@ -6,7 +6,7 @@
 struct ObjectMoveSphereColl_Z {
     static constexpr f32 NoMotion = 1e-6f;
     static constexpr s32 MostContacts = 6;    ///< in one step; at the next one the sphere stops
-    static constexpr f32 FloorSlope = 0.707f; ///< the upward part of a floor's normal, at least
+    static constexpr f32 FloorSlope = 0.707f; ///< the least upward part of a floor's normal
 
     /// Flies from `previous` to `wanted`, both moved by `carriedBy`. The centre of `body` is relative to the position.
     ObjectMoveSphereColl_Z(const Sphere_Z& body, const Vec3f& previous, const Vec3f& wanted, const Vec3f& carriedBy);

@@ -1,4 +1,4 @@
-// The way that a mover goes by itself.
+// How a mover follows a curve or a spline by itself.
 #include "ABC_Message_Engine.h"
 #include "Agent_Z.h"
 #include "ObjectMove_Z.h"

@@ -1,7 +1,7 @@
 /// Tests against a patch that is cut into flat cells, and against the wall on a curve.
 ///
 /// A cut patch of level N is one run of Vec4f. With A B above C D as the corners of a cell:
-/// - (N + 1)^2 points, row by row. Their w is scratch room of `MovingSphereVsPatch`.
+/// - (N + 1)^2 points, row by row. Their w is scratch space for `MovingSphereVsPatch`.
 /// - N^2 cells, row by row, three entries each: the bounding sphere, the unit normals of A C D and of A D B. The w of
 ///   a normal is its length before it was normalised; 0 leaves the triangle out.
 /// - 3 N^2 + 2 N edges, unit directions with the length in w: those along the first row; then for each row its left

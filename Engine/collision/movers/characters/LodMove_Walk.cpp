@@ -194,7 +194,7 @@ Vec3f LodMove_Z::GetPush(const ColSphereResult_Z& contact, const Sphere_Z& spher
     return away * depth;
 }
 
-/// Whether the wall has sent it back the way it came.
+/// Sets MoverFlag::Repelled when the wall has sent the character back the way it came.
 void LodMove_Z::NoteRepulse(const Vec3f& step, const Vec3f& gone) {
     const f32 length = gone.GetNorm();
     const Vec3f went = Level(length > NoLength ? gone / length : gone), meant = Level(step);

@@ -95,7 +95,7 @@ public:
     Vec3f pending = VEC3F_NULL; ///< added to the next step, once
     /// How far below its feet it follows the ground, with MoverFlag::SticksToGround.
     f32 stickDistance = UsualStickDistance;
-    /// It holds the edge at the point between these bones.
+    /// When it clings, the point between these bones is at the edge.
     s32 clingBones[2] = {BoneId::RightShoulder, BoneId::LeftShoulder};
 
 protected:

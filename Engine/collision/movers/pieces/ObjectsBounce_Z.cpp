@@ -23,7 +23,7 @@ bool ObjectsBounce_Z::UpdateCollision(const ColLineResult_Z& hit, Sweep& sweep, 
         return true;
     }
     sweep.Reflect(object.speed, hit);
-    if (isFloor || isSlow) object.speed *= factor; // a wall leaves a fast one its speed
+    if (isFloor || isSlow) object.speed *= factor; // a fast object keeps its speed at a wall
     LimitSpeed(object.speed);
     return false;
 }
