@@ -1,8 +1,8 @@
-/// An animation of one node of a level, or of the light or fog that it carries: a lift, a door, a flickering lamp.
+/// An animation of one node of a level, or of the light or fog on that node: a lift, a door, a flickering lamp.
 ///
-/// It is the stored tracks and their one player at once. Each frame its world first advances the clocks of all
-/// (UpdateMessage), which carries out their notes and lets them start and stop each other, and then poses them
-/// (Update).
+/// One object holds both the stored tracks and the state of playing them. In each frame, the world first advances the
+/// clocks of all its animations (UpdateMessage). This also carries out their notes, which are the messages on their
+/// tracks, and lets animations start and stop each other. Then the world applies their poses (Update).
 #pragma once
 
 #include "Keyframer_Z.h"
@@ -12,24 +12,24 @@
 class AnimFrame_Z;
 using AnimFrame_ZHdl = Handle_Z<AnimFrame_Z>;
 
-/// Stored in data.
+/// These values are stored in data.
 namespace AnimFrameFlag {
 enum : u16 {
     Running = 0x1,
-    Enabled = 0x2,      ///< cleared by the last pose of one that has ended
-    StartsOthers = 0x4, ///< its start-stop track counts
-    Once = 0x8,         ///< rests at its end instead of looping
+    Enabled = 0x2,      ///< cleared with the last pose after the end
+    StartsOthers = 0x4, ///< its start-stop track is used
+    Once = 0x8,         ///< stops at its end instead of looping
     Single = 0x10,      ///< with Once: can't be started again before a reset
     Ended = 0x20,
     StartOnReset = 0x40,
-    Advanced = 0x80,   ///< in this frame; once is enough
-    Suspended = 0x100, ///< the next start goes on from where it is
+    Advanced = 0x80,   ///< the clock has already advanced in this frame
+    Suspended = 0x100, ///< the next start continues from here
     NotPosed = 0x200,
     Playing = Running | Enabled | StartsOthers,
 };
 }
 
-/// What an animation has to say about the place of its node.
+/// The position and rotation that an animation gives its node; empty where it gives none.
 struct AnimPlace_Z {
     std::optional<Vec3f> position{};
     std::optional<Quat> rotation{};
@@ -39,19 +39,19 @@ struct AnimPlace_Z {
 struct KeyFollow_Z {
     static constexpr u32 FileSize = 24;
     Link_Z<Node_Z> spline;
-    Vec3f locks;   ///< not 0: that axis of the direction it looks in is fixed
-    f32 lookAhead; ///< seconds
-    bool looksAt;  ///< it turns with the path
+    Vec3f locks;   ///< not 0: the direction in which the node looks is fixed on that axis
+    f32 lookAhead; ///< how many seconds ahead on the path the node looks
+    bool looksAt;  ///< the node turns with the path
 
     void Load(DataReader_Z& in);
-    /// Where it is in the world at `time` of `duration`; nowhere when the spline is gone.
+    /// The node's place in the world at `time` of `duration`; empty when the spline is gone.
     AnimPlace_Z GetValue(f32 time, f32 duration, bool forward) const;
 };
 
-/// What is done to other animations at a time.
+/// Starts, stops or suspends other animations at a time.
 struct KeyStartStop_Z {
     using Relocatable_Z = void;
-    static constexpr u32 FileSize = 8; ///< and its entries
+    static constexpr u32 FileSize = 8; ///< without its entries
     enum Action : u32 { Stop, Start, Suspend };
     struct Entry {
         Link_Z<AnimFrame_Z> animation;
@@ -71,29 +71,32 @@ public:
     void EndLoad() override;
     bool MarkHandles() override;
 
-    /// Advances the clock; poses are applied when all clocks have advanced.
+    /// Advances the clock and carries out the notes. Call Update when all clocks have advanced.
     void UpdateMessage(f32 dt);
     void Update();
 
-    // Starting does nothing to one that is running, or has played its single time. A suspended one goes on.
-    /// From the beginning, and at once `dt` further.
+    // Starting does nothing to an animation that is running, or that has Single and has been played. A suspended one
+    // continues where it was.
+    /// Starts from the beginning and advances by `dt` at once.
     void Start(f32 dt);
-    /// From `start`; with a delay, from the beginning when its clock has passed the delay. Below 0, `previous` stays as
-    /// it is.
+    /// Starts at time `start`. With a delay, the clock first runs from `start` to `newDelay`; then the animation starts
+    /// from the beginning. A `previous` below 0 leaves the previous time as it is.
     void DoStart(f32 newDelay, f32 start, f32 previous);
-    /// Goes `dt` further and stays there.
+    /// Advances by `dt` and stops there.
     void Stop(f32 dt);
-    /// Jumps there, and makes up for the notes on the way except for sounds.
+    /// Jumps to a time and carries out the notes before it, except for sounds and for particles that don't loop.
     void SetAnimOnTime(f32 at);
-    /// From the beginning to the end in one moment: without sounds, and with those that it starts. A loop goes on.
+    /// Plays from the beginning to the end in one moment, without sounds. Animations that it starts advance with it. A
+    /// looping one keeps running.
     void PlayThrough();
-    /// Back to the start and its pose.
+    /// Puts the animation and its node back to the start. It runs on from there if it has StartOnReset.
     void ResetAnim();
-    /// What its notes have hidden is there again.
+    /// Shows the nodes again that its notes have hidden.
     void ShowHidden();
 
     const Node_ZHdl& GetNode() const { return node; }
-    /// Not when it only changes its light, or holds it where it is.
+    /// Whether the node itself moves, turns or changes its size. False when the animation only changes its light, or
+    /// holds the node still.
     bool MovesNode() const {
         const auto changes = [](const auto& track) { return track.Keys.GetSize() > 1; };
         return changes(translation) || changes(rotation) || changes(scale) || !follow.IsEmpty();
@@ -110,36 +113,38 @@ private:
     bool CanStart() const;
     bool StartsAnew();
     void CountDown(f32 dt);
-    /// Null while it is gone or someone else moves it.
+    /// The animated node; null when it is gone or its mover moves it instead.
     Node_Z* GetFreeNode() const;
     void Halt(f32 dt, u16 state);
     void UpdateStartStop();
-    /// False when it has stopped or suspended itself; its clock then stands there.
+    /// Carries out the start-stop keys between two times. False when the animation has stopped or suspended itself; its
+    /// clock then stays at that key.
     bool RunStartStop(f32 from, f32 to);
     // The pose.
     void Pose(Node_Z& animated);
     AnimPlace_Z GetPlace(Node_Z& animated) const;
     // The notes.
     void Hide(Node_Z& shown);
-    /// For those that leave a state behind. Answers the other node that one of them was about.
+    /// Carries out a note that switches a light or fog, or that hides or shows a node. When the note names another
+    /// node, answers that node; otherwise null.
     Node_Z* SetState(const Message_Z& note, Node_Z& animated);
     void InitNoteTrack(Node_Z& animated);
     void UpdateNoteTrack(Node_Z& animated);
 
     Link_Z<Node_Z> node;
-    f32 duration = 0; ///< seconds, like the three below
+    f32 duration = 0; ///< seconds, like the next three
     f32 time = 0;
     f32 delay = 0;
     f32 previousTime = 0;
     u16 flags = 0;  ///< AnimFrameFlag
-    u8 nesting = 0; ///< how often its start-stop track is running within itself
+    u8 nesting = 0; ///< how many calls of UpdateStartStop are running within each other
     KeyframerVec3f_Z translation;
     KeyframerRot_Z rotation;
-    KeyframerVec3fComp_Z scale;    ///< a node takes x
-    KeyframerFloatComp_Z progress; ///< along the path, 0 to 1; without keys it is at the end
+    KeyframerVec3fComp_Z scale;    ///< a node uses only x
+    KeyframerFloatComp_Z progress; ///< along the path, 0 to 1; 1 without keys
     KeyframerVec3fLinear_Z color, ambient;
     KeyframerMessage_Z notes;
-    DynArray_Z<KeyFollow_Z> follow; ///< the last one counts
+    DynArray_Z<KeyFollow_Z> follow; ///< only the last one is used
     DynArray_Z<KeyStartStop_Z> startStop;
-    DynArray_Z<Node_ZHdl, 4> hidden; ///< by its notes
+    DynArray_Z<Node_ZHdl, 4> hidden; ///< nodes that its notes have hidden
 };

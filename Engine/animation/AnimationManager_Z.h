@@ -1,22 +1,24 @@
-/// What all animations share: one numbering of the names of bones, materials and meshes, the bones of each skeleton at
-/// rest, and the messages that animations sent during a frame.
+/// What all animations share:
+/// - numbers for the names of bones, materials and meshes,
+/// - the bones of each skeleton in their rest pose,
+/// - the messages that animations sent during a frame.
 ///
-/// A message reaches its agent as a number; what the animation had to say is a record here, which the agent reads in
-/// the next frame. Records stay for that one frame.
+/// An agent receives an animation's message with a number as its parameter. The number finds a record here that holds
+/// the rest of the message. The agent can read it during the next frame only.
 ///
 /// Where things are
-///   Keyframer_Z       tracks of keys, which all animations are made of; TrackMessage_Z lists what may stand on them
-///   AnimFrame_Z       moves one node of a level; its world plays it
-///   Animation_Z       one move of a skeleton; PlayAnim_Z plays it, SequenceAnim_Z queues it
-///   DynamicAnim2_Z    lets bones swing after the pose
-///   Ghost_Z           records and repeats the way of a node
+///     Keyframer_Z       tracks of keys, which all animations consist of; TrackMessage_Z lists the messages on them
+///     AnimFrame_Z       animates one node of a level; the world updates it
+///     Animation_Z       an animation of a skeleton; PlayAnim_Z plays it, SequenceAnim_Z queues it
+///     DynamicAnim2_Z    lets bones swing after the animation has posed them
+///     Ghost_Z           records the way of a node and repeats it
 #pragma once
 
 #include "ClassNameResManager_Z.h"
 #include "Message_Z.h"
 #include "SkelMessage_Z.h"
 
-/// Numbers for names, in the order in which they were first heard.
+/// Numbers names in the order in which they are first asked for.
 class NameNumbers_Z {
 public:
     /// A name that is new gets the next number.
@@ -45,34 +47,36 @@ public:
     s32 GetMeshByName(const Name_Z& name) { return meshes.Get(name); }
     s32 GetNbNodes() const { return nodes.GetCount(); }
     s32 GetNbMaterials() const { return materials.GetCount(); }
-    /// Names that stored animations know by their number; they must be the next ones.
+    /// Stored animations use these numbers for the names. Each must be the next free number, or the one that the name
+    /// already has.
     void SetNodeId(const Name_Z& name, s32 id) { nodes.Set(name, id); }
     void SetMaterialId(const Name_Z& name, s32 id) { materials.Set(name, id); }
 
-    // ---- The bones of a skeleton at rest, shared by all who have it
-    /// The skeleton's slot, with one more user.
+    // ---- The bones of skeletons at rest, shared by all skeletons of the same name
+    /// Adds a user to the skeleton's slot, which it creates if needed. Answers the slot.
     s32 AddSkelId(const Name_Z& skeleton);
     /// `bones`: an array, which the slot owns from now on.
     void SetOriginalArray(s32 slot, BoneNode_Z* bones);
     BoneNode_Z* GetOriginalArray(s32 slot) const { return skeletons.IsUsed(slot) ? skeletons[slot].bones : nullptr; }
-    /// The same bones by their ids, null where there is none; empty until the first user fills it.
+    /// The same bones by their ids; null for an id without a bone. Empty until the first user fills it.
     DynPtrArray_Z<BoneNode_Z*, 4>& GetSkelNodes(s32 slot) { return skeletons[slot].byId; }
-    /// One user less; the last one frees the bones.
+    /// Removes a user from the slot. The last one frees the bones.
     void RemoveSkelNodes(s32 slot);
 
-    // ---- Messages of this frame, and those of the last one, which are read
-    /// Its number, to be sent as the parameter of the message; -1 when the frame has 512 already.
+    // ---- Messages. Those of this frame are collected; those of the last frame can be read.
+    /// Answers the record's number, which is sent as the message's parameter; -1 when the frame already has 512.
     s32 AddRegMessage(const RegMessage_Z& message);
-    /// An empty one when there is none with that number.
+    /// The record with that number; an empty one when there is none.
     const RegMessage_Z& GetRegMessage(s32 number) const;
-    /// The same for contacts of skeletons, up to 256. `previous`: the number of the last one of the same two, which
-    /// leads to this one.
+    /// The same for contacts of two skeletons, up to 256. `previous` is the number of the last contact of the same two,
+    /// or -1: its `next` will lead to this one.
     s32 AddSkelMessage(const SkelMessage_Z& contact, s32 previous = -1);
     const SkelMessage_Z& GetSkelMessage(s32 number) const;
     /// Called once per frame by whoever runs the agents.
     void SwapMsgArray();
 
-    /// While an animation jumps to another time, it doesn't make up for the notes on its way.
+    /// Which notes are left out while an animation jumps to another time: sounds, and notes of particles that don't
+    /// loop.
     enum : u32 { NoSounds = 0x1, OnlyLastingParticles = 0x2 };
     u32 noteFlags = 0;
 
@@ -80,7 +84,7 @@ private:
     template <class T, s32 Max>
     struct FrameMessages {
         DynArray_Z<T> arrays[2];
-        s32 reading = 0; ///< the array of the last frame
+        s32 reading = 0; ///< index of the array that holds the last frame's
 
         FrameMessages() {
             for (DynArray_Z<T>& array : arrays) array.SetReserve(Max);
