@@ -17,7 +17,7 @@
 
 namespace {
 
-/// What an animation changes besides its node; one of them at most is there.
+/// The light or fog on an animated node. At most one of these isn't null.
 struct AnimatedObjects {
     Light_Z* light;
     HFog_Z* fog;
@@ -27,7 +27,7 @@ struct AnimatedObjects {
         : light(Light_Z::Of(&node)), fog(HFog_Z::Of(&node)), omni(Omni_Z::Of(&node)) {}
 };
 
-/// Nothing from a track without keys.
+/// Empty for a track without keys.
 template <class Track>
 std::optional<typename Track::Value> ValueAt(const Track& track, f32 time) {
     if (track.IsEmpty()) return {};
@@ -65,7 +65,8 @@ AnimPlace_Z KeyFollow_Z::GetValue(f32 time, f32 duration, bool forward) const {
     return {position, rotation};
 }
 
-/// Under the node's parent. On a path, the tracks of translation and rotation come on top of what the path gives.
+/// The place relative to the node's parent. On a path, the tracks of translation and rotation are added to what the
+/// path gives.
 AnimPlace_Z AnimFrame_Z::GetPlace(Node_Z& animated) const {
     AnimPlace_Z place{ValueAt(translation, time), ValueAt(rotation, time)};
     if (follow.IsEmpty()) return place;
@@ -96,7 +97,7 @@ void AnimFrame_Z::Pose(Node_Z& animated) {
         changed |= NodeFlag::ObjectChanged;
     };
 
-    // Sunlight and fog move within their node, which keeps what hangs on it in place.
+    // Sunlight and fog move inside their node, so that the node's sons stay where they are.
     setObject(light, &Light_Z::SetPosition, place.position);
     setObject(light, &Light_Z::SetRotation, place.rotation);
     setObject(light, &Light_Z::SetColor, tint);
@@ -128,7 +129,7 @@ static void Switch(Node_Z& node, bool on) {
     }
     if (fog) fog->SetActive(on);
     if (!light && !fog) return;
-    node.Changed(NodeFlag::ObjectChanged); // what it lights reads the switch in its data
+    node.Changed(NodeFlag::ObjectChanged); // copies the switch into the light's data, where lit nodes read it
     node.LightingChanged();
 }
 

@@ -103,7 +103,7 @@ void AnimFrame_Z::CountDown(f32 dt) {
 
 void AnimFrame_Z::Update() {
     SetFlag(Advanced, false);
-    // Whom somebody has shown since, a reset has no business with.
+    // Forget nodes that somebody has shown since: a reset must leave them as they are.
     for (s32 i = hidden.GetSize() - 1; i >= 0; --i)
         if (const Node_Z* taken = hidden[i].Get(); !taken || !taken->HasFlag(NodeFlag::Hidden)) hidden.Remove(i);
     if (!HasFlag(Running) || !HasFlag(Enabled)) return;
@@ -115,7 +115,7 @@ void AnimFrame_Z::Update() {
 
 bool AnimFrame_Z::CanStart() const { return HasFlag(Ended) && HasFlag(Once) ? !HasFlag(Single) : !HasFlag(Running); }
 
-/// False when it can't start, or only goes on from where it was suspended.
+/// False when the animation can't start, or only continues from where it was suspended.
 bool AnimFrame_Z::StartsAnew() {
     if (!CanStart()) return false;
     const bool wasSuspended = HasFlag(Suspended);
@@ -175,7 +175,7 @@ void AnimFrame_Z::PlayThrough() {
 void AnimFrame_Z::ResetAnim() {
     delay = previousTime = 0;
     if (Node_Z* animated = node.Get()) {
-        time = Instant; // so that the notes at 0 are passed
+        time = Instant; // so that notes at time 0 are carried out
         Pose(*animated);
         animated->EnableFlag(NodeFlag::Animated);
         animated->DisableFlag(NodeFlag::MovesItself);
@@ -201,7 +201,7 @@ void AnimFrame_Z::UpdateStartStop() {
 }
 
 bool AnimFrame_Z::RunStartStop(f32 from, f32 to) {
-    constexpr f32 PastTheKey = 0.001f; // seconds; else it would meet the same key when it goes on
+    constexpr f32 PastTheKey = 0.001f; // seconds; otherwise it would meet the same key again when it continues
     for (const KeyStartStop_Z& key : startStop) {
         if (key.time < from || key.time > to) continue;
         for (const auto& [link, action] : key.entries) {

@@ -8,7 +8,7 @@ constexpr const char* NodeNames[] = {
     "COU",      "MILDOS",   "HAUDOS", "DDPGAU",  "DDPDRO", "HIPS",   "TRONCHE", "TRONCHE1", "TRONCHE2", "TRONCHE3",
     "TRONCHE4", "TRONCHE5", "CERVO",  "DOIDRO3", "ARME01", "ARME2",  "ARME05",  "ECLAIR",
 };
-/// They are followed by DYN1 and up, then HIDE_01 and up: so many of each.
+/// How many names DYN1, DYN2 ... follow these, and then as many HIDE_01, HIDE_02 ...
 constexpr s32 NbNumbered = 16;
 constexpr const char* MaterialNames[] = {"SKIN", "SHOES", "CLOTHE", "HAIRS", "MOUTH", "FACE"};
 

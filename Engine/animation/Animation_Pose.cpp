@@ -3,7 +3,7 @@
 #include "Material_Z.h"
 #include "Skel_Z.h"
 
-/// False, and `out` as it was, for a range without keys.
+/// False for a range without keys; `out` stays as it was.
 template <class Track>
 static bool Evaluate(const Track& track, const KeyRange_Z& range, f32 time, typename Track::Value& out, s16& hint) {
     hint = s16(track.GetCctValue(range.first, range.count, time, out, hint));
@@ -64,7 +64,7 @@ void AnimationNodes_Z::GetExtNodeCct(f32 time, Skel_Z& skeleton) const {
             data.GetCct(time, item, skeleton.GetOrgBoneNode(item.id), nullptr, *bone);
 }
 
-/// Sets off briskly and overshoots a little before it settles.
+/// Fills two keys with a way that starts fast, and goes a little too far before it settles.
 static void SetWay(KeyVec3fComp_Z* keys, const Vec3f& from, const Vec3f& to, f32 length) {
     keys[0].time = 0;
     keys[0].Set(from, VEC3F_NULL, to - from);

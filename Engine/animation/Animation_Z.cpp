@@ -61,7 +61,7 @@ void AnimationMtlData_Z::Flush() {
     emissive.Flush();
 }
 
-/// Whatever keys the items of an empty track name, they have none.
+/// Items of an empty track may have been stored with a range of keys: clears it.
 static void ForgetKeys(DynArray_Z<AnimationConcat_Z>& items, const KeyframerFloatComp_Z& track) {
     if (!track.Keys.IsEmpty()) return;
     for (AnimationConcat_Z& item : items) item.keys = {};

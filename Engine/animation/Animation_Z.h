@@ -1,12 +1,12 @@
-/// One move of a skeleton: the places of its bones, the colours of its materials, which of its parts show, the weights
-/// of its morph targets, and messages that stand on bones. PlayAnim_Z plays it; it never changes while it does.
+/// An animation of a skeleton. It sets the poses of bones, the colours of materials, which parts are shown and the
+/// weights of morph targets, and sends messages. PlayAnim_Z plays it, without changing it.
 ///
-/// - There is one track for each kind of value, with the keys of all that is animated back to back. An item names a
-///   bone, a material or a part, and the range of its keys in each track. Loading checks that ranges lie in their
-///   track.
-/// - Items find their bone by the number that the animation manager has for its name, so one animation serves every
-///   skeleton with such bones. A bone that a skeleton lacks is left out.
-/// - Its data may be out in auxiliary RAM: fetch it by its handle at each use.
+/// - There is one track for each kind of value, which holds the keys of all animated bones, materials or parts one
+///   after the other. An item names one of these, and the range of its keys in each track. Loading checks that the
+///   ranges lie in their tracks.
+/// - Items find their bone by the number that the animation manager has for its name. So one animation fits every
+///   skeleton that has bones with these names. Bones that a skeleton lacks are skipped.
+/// - The data may have been moved out to auxiliary RAM: get the animation from its handle at each use.
 #pragma once
 
 #include "Keyframer_Z.h"
@@ -17,7 +17,7 @@ namespace AnimationFlag {
 enum : u16 { Loops = 0x1, NeverBlends = 0x2 };
 }
 
-/// The time that a step has passed. Values are those of its end; one that ends before it starts ran round the period.
+/// The time that a step covers, in a track of length `period`. When `to` is before `from`, the step went round the end.
 struct AnimSpan_Z {
     f32 from, to, period;
 };
@@ -29,11 +29,11 @@ struct KeyRange_Z {
 
 // ---- Items
 
-/// A part that shows and hides, or a morph target.
+/// A part that is shown and hidden, or a morph target.
 struct AnimationConcat_Z {
     static constexpr u32 FileSize = 12;
     Name_Z name;
-    s16 id = -1; ///< of the name, in the animation manager
+    s16 id = -1; ///< the animation manager's number for the name
     KeyRange_Z keys;
 
     void Load(DataReader_Z& in);
@@ -41,7 +41,7 @@ struct AnimationConcat_Z {
 
 struct AnimationConcatNode_Z {
     static constexpr u32 FileSize = 28;
-    /// What is as at rest when it has no keys.
+    /// What is taken from the skeleton's rest pose when it has no keys.
     enum : u16 { RestTranslation = 0x1, RestRotation = 0x2, RestScale = 0x4 };
     Name_Z name;
     s16 id = -1;
@@ -62,7 +62,7 @@ struct AnimationConcatMtl_Z {
 
 // ---- Tracks
 
-/// Where the last search ended in each track of an item.
+/// The hints (see Keyframer_Z.h) for each track of an item.
 struct AnimationNodeKeyId_Z {
     s16 translation = 1, rotation = 1, scale = 1;
 };
@@ -70,13 +70,13 @@ struct AnimationMaterialKeyId_Z {
     s16 u = 1, v = 1, diffuse = 1, emissive = 1, rotation = 1;
 };
 
-/// Added to what an animation gives one bone.
+/// Added to the scale and translation that an animation gives one bone.
 struct AnimationNodeModifier_Z {
     Vec3f scale = VEC3F_NULL, translation = VEC3F_NULL;
     s32 id = -1;
 };
 
-/// A bone's place under its parent.
+/// A bone's pose, relative to its parent.
 struct BonePose_Z {
     Quat rotation;
     Vec3f scale, translation;
@@ -84,7 +84,7 @@ struct BonePose_Z {
     explicit BonePose_Z(const BoneNode_Z& bone);
 };
 
-/// The tracks of bones: those of an animation, or of the transition into one.
+/// The tracks for bones, of an animation or of the transition into one.
 struct AnimationNodeData_Z {
     KeyframerVec3fComp_Z translation, scale;
     KeyframerRot_Z rotation;
@@ -93,15 +93,15 @@ struct AnimationNodeData_Z {
 
     void Load(DataReader_Z& in);
     void Flush();
-    /// All that the item says about its bone at a time. `rest` and `modifier` may be null.
+    /// Evaluates all tracks of the item's bone. `rest` and `modifier` may be null.
     void GetCct(f32 time, const AnimationConcatNode_Z& item, const BoneNode_Z* rest,
                 const AnimationNodeModifier_Z* modifier, BonePose_Z& pose) const;
     void GetCct(f32 time, const AnimationConcatNode_Z& item, const BoneNode_Z* rest,
                 const AnimationNodeModifier_Z* modifier, BoneNode_Z& bone) const;
-    /// Only what changes with time: the rest was set when the animation began.
+    /// Sets only values with more than one key. The others were set when the animation started.
     void UpdateCct(f32 time, const AnimationConcatNode_Z& item, AnimationNodeKeyId_Z& hints,
                    const AnimationNodeModifier_Z* modifier, BoneNode_Z& bone) const;
-    /// Calls `visit` with each message that the span passes on the item's bone, and the time of its key.
+    /// Calls `visit` with each message for the item's bone in the span, and with the time of its key.
     template <class Visit>
     void CctMessage(const AnimSpan_Z& span, const AnimationConcatNode_Z& item, Visit visit) const {
         messages.ForEach(item.messages.first, item.messages.count, span.from, span.to, span.period, visit);
@@ -123,7 +123,7 @@ struct AnimationMeshData_Z {
     KeyframerFloatComp_Z visibility;
 
     void UpdateCct(f32 time, const AnimationConcat_Z& item, s16& hint, Skel_Z& skeleton) const;
-    /// As the animation leaves it.
+    /// Shows or hides the part as the animation's last key says.
     void EndCct(const AnimationConcat_Z& item, Skel_Z& skeleton) const;
 };
 
@@ -133,12 +133,12 @@ struct AnimationMorphData_Z {
     void UpdateCct(f32 time, const AnimationConcat_Z& item, s16& hint, Skel_Z& skeleton) const;
 };
 
-/// Bones and their tracks.
+/// The animated bones and their tracks.
 struct AnimationNodes_Z {
     DynArray_Z<AnimationConcatNode_Z> items;
     AnimationNodeData_Z data;
 
-    /// Gives every bone that has an item its place at that time; the skeleton is to be updated afterwards.
+    /// Poses every bone that has an item. Update the skeleton afterwards.
     void GetExtNodeCct(f32 time, Skel_Z& skeleton) const;
 };
 
@@ -153,18 +153,19 @@ public:
     void Clean() override;
     bool MarkHandles() override;
 
-    /// Seconds; may be 0 or less, and then nothing plays.
+    /// Seconds. With 0 or less, nothing plays.
     f32 GetDuration() const { return duration; }
-    /// Stretches the time that blending into it takes.
+    /// A factor for the time that blending into this animation takes.
     f32 GetBlendFactor() const { return blendFactor; }
     bool HasFlag(u16 bits) const { return (flags & bits) != 0; }
 
     const AnimationNodes_Z& GetNodes() const { return nodes; }
     void GetNodeCct(f32 time, Skel_Z& skeleton) const { nodes.GetExtNodeCct(time, skeleton); }
-    /// When the message next stands, at `time` or later, on that bone or one listed behind it (below 0: on any).
-    /// -1 when it doesn't.
+    /// The time of the bone's next such message at `time` or later. If the bone has none, the bones listed behind it
+    /// are searched. `bone` below 0 searches all bones. -1 when there is no such message.
     f32 GetTimeFromMessage(s32 message, s32 bone, f32 time) const;
-    /// Makes `out` the way, `length` seconds long, from the skeleton's pose to this animation's at `time`.
+    /// Fills `out` with a transition of `length` seconds, from the skeleton's present pose to this animation's pose at
+    /// `time`.
     void BuildSmooth(f32 time, f32 length, Skel_Z& skeleton, AnimationNodes_Z& out) const;
 
 private:

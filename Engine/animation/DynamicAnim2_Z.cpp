@@ -9,18 +9,18 @@
 #include <strings.h>
 
 constexpr f32 Tiny = 1e-6f;
-constexpr f32 Negligible = 0.001f;   ///< of a setting or a speed
-constexpr f32 NoDirection = 0.0001f; ///< a way so short points nowhere
+constexpr f32 Negligible = 0.001f;   ///< smaller settings and speeds count as 0
+constexpr f32 NoDirection = 0.0001f; ///< a shorter vector has no direction
 
 // Tips have a mass of 1. These are the forces at a setting of 1 ("DYN_TENSION 100").
 constexpr f32 Gravity = 9.81f;
-constexpr f32 Stiffness = 2000;    ///< per unit away from the rest, or from its distance to the parent
+constexpr f32 Stiffness = 2000;    ///< per unit away from the rest place, or from the right distance to the parent
 constexpr f32 MoveStiffness = 200; ///< per unit away from where the bone points
 constexpr f32 WindForce = 50;
 constexpr f32 WindTurn = 0.25f, SlowGusts = 0.66f, QuickGusts = 4; ///< radians a second
 constexpr f32 TipDrag = 50, FigureDrag = 100;                      ///< per unit a second
 constexpr f32 FastestDragged = 100;                                ///< bone lengths a second; drag grows no further
-constexpr f32 WayPart = 0.25f; ///< of the node's way that it goes in the tips' world
+constexpr f32 WayPart = 0.25f; ///< the part of the node's way that it covers in the tips' world
 constexpr f32 LongStep = 0.05f, ShortStep = 0.012f, NoStep = 0.0001f; ///< seconds
 
 // ---- What the bones' texts say
@@ -38,7 +38,7 @@ static bool BeginsWith(std::string_view line, std::string_view word) {
     return line.size() >= word.size() && strncasecmp(line.data(), word.data(), word.size()) == 0;
 }
 
-/// 0 for one that is negative or isn't there.
+/// The number at the start of the text; 0 when it is negative or missing.
 static s32 NumberIn(std::string_view text) {
     text.remove_prefix(Min(text.find_first_not_of(" \t+"), text.size()));
     s32 number = 0;
@@ -96,7 +96,7 @@ DynamicAnim2_Z::NodeDesc_Z DynamicAnim2_Z::Describe(const Skel_Z& skel, s32 id) 
     NodeDesc_Z desc;
     desc.id = id;
     desc.settings = Settings::Of(bone);
-    // The last of a chain is taken to be as long as the one before it.
+    // A bone without a son is taken to be as long as its parent.
     desc.tip = (bone.GetHeadSon() ? *bone.GetHeadSon() : bone).GetTranslation();
     desc.length = desc.tip.GetNorm();
     desc.restRotation = (rest ? *rest : bone).GetRotation();
@@ -115,7 +115,7 @@ void DynamicAnim2_Z::SetSkel(const Skel_ZHdl& newSkeleton) {
     const Skel_Z* skel = skeleton.Get();
     if (!skel || !skel->GetRoot()) return;
 
-    // The walk brings parents first. The root has nothing to hang on.
+    // Parents come first in this order. The root is left out, because it has no parent to hang from.
     const BoneNode_Z* root = skel->GetRoot();
     for (const BoneNode_Z* bone = root->GetFollowing(root); bone; bone = bone->GetFollowing(root))
         if (const s32 id = skel->GetNodeIndex(bone); id >= 0 && IsNodeDynamic(bone, id)) nodes.Add(Describe(*skel, id));
@@ -127,7 +127,7 @@ void DynamicAnim2_Z::SetSkel(const Skel_ZHdl& newSkeleton) {
     wayPart = WayPart * ratios / f32(nodes.GetSize());
 }
 
-/// Also chooses the step: a chain of three or more needs short ones to stay calm.
+/// Also chooses the step length: a chain of three bones or more stays calm only with short steps.
 void DynamicAnim2_Z::LinkParents(const Skel_Z& skel) {
     stepLength = LongStep;
     for (NodeDesc_Z& desc : nodes) {
@@ -206,7 +206,7 @@ void DynamicAnim2_Z::Update(f32 dt) {
     for (NodeDesc_Z& desc : nodes) {
         const BoneNode_Z& bone = *skel->GetBoneNode(desc.id);
         desc.centre = step.motion * (bone.GetWorldMatrix() * desc.tip);
-        // Springs too stiff for the step fling a tip out of all numbers.
+        // Springs that are too stiff for the step can make the position infinite. Start again then.
         if (!desc.initialised || !std::isfinite(desc.position.GetNorm2()))
             desc.position = desc.centre, desc.velocity = VEC3F_NULL;
         desc.initialised = bone.HasBoneFlag(BoneFlag::DynamicOn);
@@ -223,7 +223,7 @@ void DynamicAnim2_Z::Update(f32 dt) {
 }
 
 void DynamicAnim2_Z::FollowNode(const Vec3f& position, f32 dt) {
-    constexpr f32 FastestWalk = 20; // units a second; what is faster was put elsewhere
+    constexpr f32 FastestWalk = 20; // units a second; a faster node was put somewhere else
     nodeVelocity = started ? (position - nodePosition) / dt : VEC3F_NULL;
     nodePosition = position;
     started = true;
@@ -266,7 +266,7 @@ Vec3f DynamicAnim2_Z::SumForces(const NodeDesc_Z& desc, const BoneNode_Z& bone, 
     for (const ConicForce_Z& conic : conicForces) force += conic.At(tipInWorld) * settings.externalPower;
     for (const SphericForce_Z& spheric : sphericForces) force += spheric.At(tipInWorld) * settings.externalPower;
 
-    // The air holds back the tip, and twice as much the whole figure.
+    // Air drag on the tip, and twice as much for the movement of the whole figure.
     const auto drag = [&](const Vec3f& velocity) {
         const f32 speed = velocity.GetNorm();
         return speed > Negligible ? velocity * (settings.viscosity * Min(speed, FastestDragged * desc.length) / speed)

@@ -1,8 +1,8 @@
 /// Lets ears, tails and cords swing. After the animations have posed a skeleton, the tip of each dynamic bone moves as
-/// a mass on springs, in wind and gravity, and the bone turns to point at it. The skeleton's player owns it.
+/// a mass on springs, in wind and gravity, and the bone turns to point at it. PlayAnim_Z creates and owns this object.
 ///
-/// A bone is dynamic when it is called DYN1 to DYN16 or its text has a line "DYNAMICON"; it swings while it has
-/// BoneFlag::DynamicOn. Further lines tune it: see Settings.
+/// A bone is dynamic when its name is DYN1 to DYN16, or when its text (UserDefine_Z) has a line "DYNAMICON". It swings
+/// while it has BoneFlag::DynamicOn. Further lines tune it: see Settings.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -18,17 +18,17 @@ protected:
     DynamicAnim_Z() : Manipulator_Z(GroupBoneDynamics) {}
 };
 
-/// Draws what lies in a cone towards its tip. Like the next, in the world.
+/// Pulls everything in a cone towards the cone's tip. Places and directions of both kinds of forces are in the world.
 struct ConicForce_Z {
-    Vec3f origin, direction; ///< the direction in which it draws
+    Vec3f origin, direction; ///< the tip, and the direction in which it pulls
     f32 strength;
-    f32 fullCosine, limitCosine; ///< of the angles to its axis at which it begins to weaken, and ends
-    f32 fullDistance, range;     ///< it ends at their sum
+    f32 fullCosine, limitCosine; ///< cosines of the angles to the axis at which it starts to weaken, and ends
+    f32 fullDistance, range;     ///< the force ends at the sum of the two
 
     Vec3f At(const Vec3f& point) const;
 };
 
-/// Pushes out of a sphere, the harder the nearer to its centre.
+/// Pushes things out of a sphere, harder near its centre.
 struct SphericForce_Z {
     Sphere_Z sphere;
     f32 power;
@@ -38,18 +38,19 @@ struct SphericForce_Z {
 
 class DynamicAnim2_Z : public DynamicAnim_Z {
 public:
-    /// What a bone's text says, in lines such as "DYN_TENSION 30": hundredths, and thousandths for "DYN_VCOL".
+    /// The settings in a bone's text, from lines such as "DYN_TENSION 30". Numbers there are hundredths; thousandths
+    /// for "DYN_VCOL".
     struct Settings {
-        f32 tension = 0.1f;    ///< towards its rest under the parent
-        f32 parentTension = 0; ///< keeps its distance from the parent's tip
-        f32 moveTension = 1;   ///< towards where the bone points now
-        f32 movementRatio = 1; ///< how much it lags when the node moves; all bones get their mean
+        f32 tension = 0.1f;    ///< pulls the tip to its rest place relative to the parent
+        f32 parentTension = 0; ///< keeps the tip's distance from the parent's tip
+        f32 moveTension = 1;   ///< pulls the tip to where the bone points when the step starts
+        f32 movementRatio = 1; ///< how much it lags when the node moves; the mean of all bones is used
         f32 viscosity = 0.5f;
-        f32 xFilter = 1, yFilter = 1, zFilter = 1; ///< how far it turns about each axis
+        f32 xFilter = 1, yFilter = 1, zFilter = 1; ///< how far it turns about each axis: 0 not at all, 1 fully
         f32 windPower = 0;
         f32 externalPower = 1;
-        f32 groundDistance = -1;     ///< the tip stays so high above the node; below 0 it passes through the ground
-        bool staticRotation = false; ///< doesn't swing, and doesn't turn with its parent
+        f32 groundDistance = -1;     ///< the tip's least height above the ground; below 0: none
+        bool staticRotation = false; ///< the bone doesn't swing, and ignores its parents' rotation
 
         static Settings Of(const BoneNode_Z& bone);
     };
@@ -59,33 +60,35 @@ public:
 
     void SetSkel(const Handle_Z<Skel_Z>& newSkeleton);
     void SetNode(const Handle_Z<Node_Z>& newNode) { node = newNode; }
-    /// Every bone starts again from where the animation has it.
+    /// Lets every tip start again from where its bone points.
     void Reset() override;
     void Update(f32 dt) override;
 
-    // Forces last for the next step. There is room for four of each kind, and none while it is inactive.
+    // A force acts during the next step only. There is room for four of each kind. While this object is inactive,
+    // forces are ignored.
     void AddConicForce(const ConicForce_Z& force);
     void AddSphericForce(const SphericForce_Z& force);
-    /// Of the ground under the node.
+    /// `normal`: of the ground under the node.
     void SetVColGroundNormal(const Vec3f& normal) { groundNormal = normal; }
-    /// Seconds: the longest sub-step.
+    /// The longest sub-step, in seconds.
     f32 GetStepLength() const { return stepLength; }
 
 private:
-    /// One dynamic bone. Its tip moves in a world in which the node goes only a part of its way, so that it lags less.
+    /// One dynamic bone. Its tip moves in a space of its own, the tips' world. There the node covers only a part of its
+    /// way (`wayPart`), so that the tip lags less.
     struct NodeDesc_Z {
         s32 id;
-        s32 parent = -1; ///< the description of its parent, when that is dynamic too
+        s32 parent = -1; ///< index of the parent's description; -1 when the parent isn't dynamic
         Settings settings;
         Vec3f tip; ///< in the bone's own space
         f32 length;
-        Vec3f restDirection, restTip; ///< in its parent's
+        Vec3f restDirection, restTip; ///< in the parent's space
         Vec3f position = VEC3F_NULL, velocity = VEC3F_NULL;
-        Vec3f centre = VEC3F_NULL; ///< where the bone points at the start of the step
+        Vec3f centre = VEC3F_NULL; ///< where the bone points when the step starts
         Quat restRotation, lastRotation;
         bool initialised = false;
     };
-    /// What holds for all bones in one step.
+    /// Values that all bones share in one step.
     struct Step {
         Node_Z& node;
         Mat4x4 motion; ///< from the skeleton to the tips' world
@@ -107,9 +110,9 @@ private:
     StaticArray_Z<ConicForce_Z, 4> conicForces;
     Vec3f nodePosition = VEC3F_NULL, nodeVelocity = VEC3F_NULL;
     Vec3f groundNormal = VEC3F_NULL;
-    f32 wayPart = 0; ///< of the node's way that it goes in the tips' world
+    f32 wayPart = 0; ///< the part of the node's way that it covers in the tips' world
     f32 windClock = 0;
-    f32 stepLength = 0;   ///< chosen with the skeleton
-    bool started = false; ///< nodePosition was taken
+    f32 stepLength = 0;   ///< seconds; depends on the skeleton
+    bool started = false; ///< nodePosition is known
     bool resetPending = false;
 };

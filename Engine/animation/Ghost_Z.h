@@ -1,5 +1,5 @@
-/// Records where a node goes during a run, keeps the best run, and lets another node go the same way. It is for races
-/// against the clock; this game's races are run against others, and don't use it.
+/// Records the way of a node during a run, keeps the best run, and lets another node repeat it. This is for races
+/// against the clock. This game doesn't use it: its races are against opponents.
 #pragma once
 
 #include "Node_Z.h"
@@ -11,29 +11,29 @@ class Ghost_Z : public Manipulator_Z {
 public:
     void Init() override;
     bool MarkHandles() override;
-    /// Ends recording and playing; a node that was playing leaves the scene. Both runs are kept.
+    /// Ends recording and playing; a node that was playing is removed from the scene. Both runs are kept.
     void Reset() override;
     void Update(f32 dt) override;
 
-    /// Begins a new run, with a sample in every frame. False when the node is gone.
+    /// Starts recording a new run, with a sample in every frame. False when the node is gone.
     virtual bool StartSave(const Node_ZHdl& node);
     /// Forgets the current run.
     virtual void ResetGhost() { currentRun.Flush(); }
-    /// The current run becomes the best; the caller decides what is better.
+    /// Makes the current run the best one. The caller decides whether it is better.
     virtual void UpdateBestGhost() { bestRun = currentRun; }
-    /// The node goes the best run from its start, and behind its end straight on. A run that is being recorded shares
-    /// the clock, so start both together. False when the node is gone.
+    /// Moves the node along the best run, from its start; after the end it goes straight on. Recording uses the same
+    /// clock, so start both together. False when the node is gone.
     bool StartPlay(const Node_ZHdl& node);
 
-    // The best run: the number of its samples, then 32 bytes for each. False when not all of it was written or read;
-    // the samples before the damage are kept.
+    // Save and load the best run: the number of its samples, then 32 bytes for each. False when not all of it was
+    // written or read; the samples before the damage are kept.
     virtual bool SaveToFile(File_Z& file);
     virtual bool LoadFromFile(File_Z& file);
 
 protected:
     virtual void Save(f32 dt);
     virtual void Play(f32 dt);
-    /// What the figure does at that time of the best run, for subclasses that animate it.
+    /// What the figure does at that time of the best run. Subclasses that animate the figure override it.
     virtual u8 GetPlayerState(f32 time) { return 0; }
     void UpdateState(u8 newState) { state = newState; }
 
@@ -47,8 +47,8 @@ private:
         Quat rotation; ///< both in the world
     };
 
-    Node_ZHdl recordedNode; ///< null unless it records
-    Node_ZHdl ghostNode;    ///< null unless it plays
-    s32 nextSample = 0;     ///< the one that the ghost is going to
+    Node_ZHdl recordedNode; ///< null while nothing is recorded
+    Node_ZHdl ghostNode;    ///< null while nothing is played
+    s32 nextSample = 0;     ///< the one that the ghost is moving to
     DynArray_Z<NodeState, 64> currentRun, bestRun;
 };

@@ -1,11 +1,12 @@
-/// Keyed tracks: values that change with time, and messages that stand at one.
+/// Tracks of keys: values that change with time, and messages that are sent at a time.
 ///
-/// - Keys are sorted by time, in seconds from the start of the track. At a key's time its own segment begins; two
-///   keys at the same time are a jump. Behind the last key its value stays.
-/// - Evaluating takes a hint and answers the next one: start with 1, pass the answer on while time moves forward, and
-///   start again when it went back. A time before the hint's segment gives the last value.
-/// - A track without keys answers nothing: `out` stays as it was.
-/// - `GetCctValue` evaluates some of the keys as if they were a track of their own: the first key's index and how many.
+/// - Keys are sorted by time, in seconds from the start of the track. A key starts a new segment; two keys at the same
+///   time make the value jump. After the last key its value stays.
+/// - Evaluating takes a hint of where to search, and answers the next one. Start with 1, pass each answer on while time
+///   moves forward, and start with 1 again when it has gone back. A time before the hint's segment gives the last key's
+///   value.
+/// - A track without keys leaves `out` as it was.
+/// - `GetCctValue` evaluates some of the keys as if they were a track of their own: `count` keys from index `start`.
 ///   Whoever loads such a range checks that it lies in the track.
 #pragma once
 
@@ -14,7 +15,7 @@
 #include "Message_Z.h"
 #include <span>
 
-/// For loaders: the keys are in the order of their times, and all that they hold is a number.
+/// For loaders: whether the keys are sorted by time, and their times and three-dimensional values are finite.
 template <class Key>
 bool AreKeysSound(const Key* keys, s32 count) {
     for (s32 i = 0; i < count; ++i) {
@@ -37,14 +38,14 @@ public:
     Keyframer_Z() = default;
     explicit Keyframer_Z(u16 flags) : Flags(flags) {}
 
-    /// Flags when the track has any, then its keys.
+    /// The flags, if this kind of track has any, then the keys.
     void Load(DataReader_Z& in) {
         if constexpr (Key::IsFlagged) Flags = in.U16();
         LoadArray(in, Keys, Key::FileSize);
     }
     void Flush() { Keys.Flush(); }
     bool IsEmpty() const { return Keys.IsEmpty(); }
-    /// Room for so many keys in all; fewer than there are cuts them off.
+    /// Makes room for `count` keys in all. Keys beyond that are cut off.
     void SetReserve(s32 count) { Keys.SetReserve(count); }
 
     s32 GetValue(f32 time, Value& out, s32 hint = 1) const { return GetCctValue(0, Keys.GetSize(), time, out, hint); }
@@ -62,7 +63,7 @@ public:
                                                   : Key::Between(from, keys[next], Part(from, keys[next], time));
         return next;
     }
-    /// Also tells whether a curve is not falling there.
+    /// Also tells whether the curve rises or is level at that time.
     s32 GetValue(f32 time, Value& out, bool& rising) const {
         const s32 count = Keys.GetSize();
         if (count == 0) return 1;
@@ -77,7 +78,7 @@ public:
         }
         return next;
     }
-    /// The change per second on a track of straight lines; null where the value holds.
+    /// The change per second, on a track of straight lines; 0 where the value holds.
     void GetDerivate(f32 time, Value& out) const {
         out = Value{};
         const s32 count = Keys.GetSize();
@@ -92,7 +93,7 @@ public:
     DynArray_Z<Key, 16> Keys;
 
 private:
-    /// The key that ends the segment with that time in it, or `count`.
+    /// The index of the key that ends the segment around `time`; `count` when there is no such segment.
     static s32 FindNext(const Key* keys, s32 count, f32 time, s32 hint) {
         s32 next = Clamp(hint, 1, count);
         while (next < count && !(keys[next - 1].time <= time && time < keys[next].time)) ++next;
@@ -117,10 +118,10 @@ using KeyframerRot_Z = Keyframer_Z<KeyRot_Z>;
 using KeyframerBezierRot_Z = Keyframer_Z<KeyBezierRot_Z>;
 using KeyframerFlag_Z = Keyframer_Z<KeyFlag_Z>;
 
-/// Resources that take turns.
+/// A track of resources, such as pictures that replace each other.
 class KeyframerHdl_Z : public Keyframer_Z<KeyHdl_Z> {
 public:
-    /// After loading: from now on the keys answer handles.
+    /// Finds the resources that the keys name. Call it after loading.
     void UpdateLinks() {
         for (KeyHdl_Z& key : Keys) key.value.Update();
     }
@@ -131,7 +132,7 @@ public:
 
 struct KeyMessage_Z {
     using Relocatable_Z = void;
-    static constexpr u32 FileSize = 8; ///< and its messages
+    static constexpr u32 FileSize = 8; ///< without its messages
     f32 time;
     DynArray_Z<Message_Z> messages;
 
@@ -139,8 +140,9 @@ struct KeyMessage_Z {
     void Load(DataReader_Z& in);
 };
 
-/// Messages at times. A span takes the keys from its start up to, not at, its end; one that ends at the period or
-/// behind it takes all the rest. A span that ends before it starts runs round the end of a looping track.
+/// A track of messages. A span from `from` to `to` includes keys at its start, but not at its end. If it ends at
+/// `period`, which is the track's length, or later, it includes all the rest. A span that ends before it starts goes
+/// round the end of a looping track.
 class KeyframerMessage_Z {
 public:
     using Relocatable_Z = void;
@@ -148,7 +150,7 @@ public:
     void Load(DataReader_Z& in) { LoadArray(in, Keys, KeyMessage_Z::FileSize); }
     /// Finds the resources that messages name.
     void EndLoad();
-    /// The same among the links of the owner.
+    /// The same for resources among the owner's links.
     void EndLinks(const ResourceObject_Z& owner);
     void MarkHandles() const;
     void Flush() { Keys.Flush(); }
@@ -170,15 +172,15 @@ public:
         pass(from, period);
         pass(0.0f, to);
     }
-    /// Adds the messages of a span, those with that id or all.
+    /// Adds the messages of a span to `out`: those with that id, or all for -1.
     void GetValue(f32 from, f32 to, f32 period, MessageList_Z& out, s32 id = -1) const;
     void GetCctValue(s32 start, s32 count, f32 from, f32 to, f32 period, MessageList_Z& out) const;
-    /// The first message of a span, which doesn't run round the end, with the pattern's id and value.
+    /// Finds the first message of a span that has the pattern's id and value. The span can't go round the end.
     bool Get(f32 from, f32 to, f32 period, const Message_Z& pattern, RegMessage_Z& out) const;
 
     DynArray_Z<KeyMessage_Z> Keys;
 
 private:
-    /// The keys of a span that doesn't run round the end.
+    /// The keys of a span that doesn't go round the end.
     static std::span<const KeyMessage_Z> KeysIn(std::span<const KeyMessage_Z> keys, f32 from, f32 to, f32 period);
 };

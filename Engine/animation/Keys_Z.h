@@ -1,4 +1,5 @@
-/// The kinds of keys that tracks are made of (Keyframer_Z.h): how each is stored, and what lies between two.
+/// The kinds of keys that tracks consist of (see Keyframer_Z.h): how each is stored, and how values between two keys
+/// are computed.
 #pragma once
 
 #include "DataReader_Z.h"
@@ -13,9 +14,9 @@ enum : u16 { Step = 0x8 }; ///< values hold until the next key
 
 // ---- How keys store their values
 
-inline constexpr f32 KeySteps = 4096; ///< in a unit, of values that are stored as whole numbers
+inline constexpr f32 KeySteps = 4096; ///< per unit, for values that are stored as whole numbers
 
-/// The components of a T in 16 bits each, counting 1/4096: from -8 to just below 8.
+/// The components of a T, stored in 16 bits each in steps of 1/4096: from -8 to just below 8.
 template <class T>
 struct Comp_Z {
     static constexpr size_t Size = sizeof(T) / sizeof(f32);
@@ -46,7 +47,7 @@ void ReadKeyValue(DataReader_Z& in, Comp_Z<T>& out) {
 
 // ---- Keys
 
-/// What all keys have in common. A key says what it is worth, and what lies between two.
+/// What all keys have in common. `Get` gives a key's value, and `Between` the value between two keys.
 struct KeyBase_Z {
     static constexpr bool IsFlagged = true; ///< the track begins with a flag word
     f32 time;
@@ -87,7 +88,7 @@ private:
     }
 };
 
-/// Cubic curves. A tangent is the change over a whole segment at that end's pace.
+/// Cubic curves. A tangent says how much the value would change over the whole segment at the pace of that end.
 template <class T, class Stored = T>
 struct KeyCurve_Z : KeyBase_Z {
     using Value = T;
@@ -108,7 +109,7 @@ struct KeyCurve_Z : KeyBase_Z {
         const Segment s(a, b);
         return s.start + (s.pace + (s.bend + s.twist * u) * u) * u;
     }
-    /// The change with `u`.
+    /// The curve's slope, as change per `u`.
     static T Slope(const KeyCurve_Z& a, const KeyCurve_Z& b, f32 u) {
         const Segment s(a, b);
         return s.pace + (s.bend * 2.0f + s.twist * (3.0f * u)) * u;
@@ -143,12 +144,12 @@ using KeyVec2fLinearComp_Z = KeyLinear_Z<Vec2f, Comp_Z<Vec2f>>;
 using KeyVec3fLinear_Z = KeyLinear_Z<Vec3f>;
 using KeyVec4fLinearComp_Z = KeyLinear_Z<Vec4f, Comp_Z<Vec4f>>;
 
-/// Whole numbers that count 1/4096; its owner fills the track.
+/// Values in units of 1/4096. Code fills such a track; it isn't loaded.
 struct KeyFloatLinear_Z : KeyLinear_Z<f32> {
     f32 Get() const { return value * (1.0f / KeySteps); }
 };
 
-/// Between two keys the last component is 1.
+/// Values between two keys have 1 as their last component.
 struct KeyVec4fLinear_Z : KeyLinear_Z<Vec4f> {
     static Vec4f Between(const KeyVec4fLinear_Z& a, const KeyVec4fLinear_Z& b, f32 u) {
         Vec4f value = KeyLinear_Z::Between(a, b, u);
@@ -157,7 +158,7 @@ struct KeyVec4fLinear_Z : KeyLinear_Z<Vec4f> {
     }
 };
 
-/// Timed in frames; each key says for itself whether its value holds.
+/// Keys that are stored with their time in frames. Each has its own flag that makes its value hold until the next key.
 struct KeyExtVec3f_Z : KeyVec3f_Z {
     static constexpr u16 Step = 0x80;
     u16 flags = 0;
@@ -185,7 +186,7 @@ struct KeyRot_Z : KeyBase_Z {
     static Quat Between(const KeyRot_Z& a, const KeyRot_Z& b, f32 u) { return Slerp(a.Get(), b.Get(), u); }
 };
 
-/// Rotations whose three angles follow curves of their own.
+/// Rotations stored as three angles, each of which follows its own curve.
 struct KeyBezierRot_Z : KeyVec3f_Z {
     using Value = Quat;
     static constexpr bool IsFlagged = false;
@@ -203,7 +204,7 @@ private:
     }
 };
 
-/// Values with nothing in between.
+/// Values that hold until the next key.
 template <class T>
 struct KeyStep_Z : KeyBase_Z {
     using Value = T;

@@ -1,4 +1,4 @@
-/// Messages that stand on animation tracks, and the lists they are collected in.
+/// The messages on animation tracks, and the lists that collect them.
 #pragma once
 
 #include "Handle_Z.h"
@@ -16,10 +16,10 @@ struct Message_Z {
 
     s32 id = -1;
     u32 value = 0; ///< a number; for the ids from FirstLink to LastLink the handle of a resource
-    u32 extra = 0; ///< of a sound: PlayFlag
+    u32 extra = 0; ///< PlayFlag, for a sound
     f32 volume = 0.0f;
     Name_Z name;
-    Name_Z link; ///< of the resource, as it stood in the record
+    Name_Z link; ///< name of the resource, as it was stored
 
     /// Id, value, extra, volume, name.
     void Load(DataReader_Z& in);
@@ -30,13 +30,13 @@ struct Message_Z {
 /// A message on its way to an agent, which reads it in the next frame.
 struct RegMessage_Z : Message_Z {
     f32 time = 0.0f;                     ///< of its key
-    Handle_Z<Animation_Z> animations[3]; ///< of each layer of the player that sent it; nobody in this game asks
+    Handle_Z<Animation_Z> animations[3]; ///< of each layer of the player that sent it; this game doesn't use them
     Handle_Z<Skel_Z> skeleton;
-    BoneNode_Z* bone = nullptr; ///< of the skeleton; ask that first
+    BoneNode_Z* bone = nullptr; ///< belongs to the skeleton: check that it still exists first
     Handle_Z<Node_Z> node;
 };
 
-/// Collects messages in an array of the owner's. What finds no room is dropped.
+/// Collects messages in an array that the caller owns. Messages that find no room are dropped.
 struct MessageList_Z {
     RegMessage_Z* messages;
     s32 capacity;

@@ -83,7 +83,7 @@ void PlayAnim_Z::Emit(const Message_Z& message, f32 at, Skel_Z& skel, BoneNode_Z
     for (s32 i = 0; i < NbLayers; ++i) record.animations[i] = layers[i].animation;
     if (!CarryOut(record, skel, cutShort)) return;
 
-    // Beyond the array's size, the number tells the agent that the animation never got there.
+    // MaxRegMessages is added to the number to tell the agent that the animation was cut short before this message.
     const s32 number = gData.AnimMgr->AddRegMessage(record);
     if (const Node_Z* animated = node.Get(); animated && number >= 0)
         Send(message.id, animated->GetAgent().Get(), f32(number + (cutShort ? AnimationManager_Z::MaxRegMessages : 0)));

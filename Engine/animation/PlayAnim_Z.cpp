@@ -1,4 +1,4 @@
-// The player's life, and the clocks of its layers.
+// Lifecycle of the player, and the clocks of its layers.
 #include "PlayAnim_Z.h"
 #include "ClassManager_Z.h"
 #include "DynamicAnim2_Z.h"
@@ -24,7 +24,7 @@ void AnimationKeyId_Z::Rewind() {
     std::ranges::fill(morphs, 1);
 }
 
-// ---- Life
+// ---- Lifecycle
 
 void PlayAnim_Z::Init() {
     Manipulator_Z::Init();
@@ -107,7 +107,7 @@ void PlayAnim_Z::SetAnim(const SeqAnim_Z& played, s32 index) {
     if (hasHints && duration != 0 && played.startTime < duration) layer.animation = played.animation;
 }
 
-/// Takes the first pose, or lays the way to the one that the animation has when the transition ends.
+/// Takes the animation's first pose, or prepares the transition to the pose that it has when the transition ends.
 void PlayAnim_Z::EnterPose(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel) {
     if (!layer.HasFlag(LayerFlag::Blending)) {
         animation.GetNodeCct(layer.time, skel);
@@ -194,7 +194,7 @@ bool PlayAnim_Z::UpdateBlend(f32 elapsed, MixAnim_Z& layer, Skel_Z& skel) {
 
 /// Plays from `from` to the layer's time, which loop markers on the way may put back.
 void PlayAnim_Z::UpdateAnimRange(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32 from) {
-    // A loop that so many rounds don't get through a step has no length to speak of. It is left: the clock is past its
+    // When this many rounds don't get through one step, the loop has almost no length. Leave it: the clock is past its
     // end, and nothing else would ever end it.
     constexpr s32 MaxPasses = 64;
     s32 passes = 0;
@@ -204,7 +204,8 @@ void PlayAnim_Z::UpdateAnimRange(MixAnim_Z& layer, const Animation_Z& animation,
     UpdateTracks(layer, animation, skel, from, layer.time);
 }
 
-/// True when a marker has changed something, and what is left of the way has to be looked at again.
+/// Acts on the loop markers between `from` and the layer's time. True when this has changed one of the two, so that the
+/// markers between them have to be checked again.
 bool PlayAnim_Z::PassLoopMarkers(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32& from) {
     layer.time = Min(layer.time, animation.GetDuration());
     const AnimationConcatNode_Z* hips = animation.FindItem(BoneId::Hips);
@@ -226,7 +227,7 @@ bool PlayAnim_Z::PassLoopMarkers(MixAnim_Z& layer, const Animation_Z& animation,
     return again;
 }
 
-/// Plays up to the marker at `at`, and goes on behind it or at the loop's start. A count of 0 is 65,536.
+/// Plays up to the marker at `at`, and continues after it or at the loop's start. A count of 0 is 65,536.
 void PlayAnim_Z::PassLoopEnd(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32& from, f32 at,
                              u16 count) {
     UpdateTracks(layer, animation, skel, from, at);

@@ -1,10 +1,10 @@
 /// Plays animations on the skeleton of one node, on three layers.
 ///
-/// - Layer 0 is the base. Layers 1 and 2 write over it, bone by bone; nothing is weighted.
-/// - An animation begins with a short transition from the pose that is there. Its own clock stands meanwhile, and is
-///   credited with that time afterwards.
-/// - The messages that a step passes are carried out and sent to the node's agent. An animation that is cut short sends
-///   those it had left, so that what it switched on is switched off; it starts no sounds with them.
+/// - Layer 0 is the base. Layers 1 and 2 replace its pose, bone by bone; poses are never mixed by weight.
+/// - An animation begins with a short transition from the present pose. Its clock stands still meanwhile, and then
+///   jumps ahead by that time.
+/// - Messages are acted on when their time comes, and sent to the node's agent. An animation that is cut short still
+///   sends those that are left, so that what it has switched on is switched off. It starts no sounds then.
 /// - Without a skeleton nothing plays.
 #pragma once
 
@@ -23,26 +23,26 @@ struct SeqAnim_Z {
     f32 blendDuration = 0.1f; ///< seconds
     f32 blendSpeed = 1.0f;
     f32 startTime = 0.0f;
-    bool blend = true; ///< passes smoothly from the pose that is there
+    bool blend = true; ///< starts with a transition from the present pose
     bool once = false; ///< ends even when the animation loops
     f32 speed = 1.0f;
 };
 
 namespace LayerFlag {
 enum : u16 {
-    Started = 0x1,        ///< and not stepped yet: there is nothing to cut short
-    InLoop = 0x2,         ///< behind a loop's start marker; the animation can't end
-    CountsLoops = 0x4,    ///< the end marker has given its count
+    Started = 0x1,        ///< not stepped since: there is nothing to cut short
+    InLoop = 0x2,         ///< after a loop's start marker; the animation can't end
+    CountsLoops = 0x4,    ///< the loop's end marker was passed, and loopCount is set
     Blending = 0x8,       ///< the transition is running
-    ExternalClock = 0x10, ///< loop markers mean nothing
+    ExternalClock = 0x10, ///< the time was set from outside: loop markers are ignored
     Idle = 0x20,          ///< nothing has played since the reset, so there is no pose to blend from
     Once = 0x40,
-    Overlay = 0x80,   ///< sets all that it animates in every step, since the layer below has written there
-    FullPass = 0x100, ///< the same for one step: an overlay has gone
+    Overlay = 0x80,   ///< sets all its values in every step, because the layer below overwrites them
+    FullPass = 0x100, ///< the same for one step, after an overlay has ended
 };
 }
 
-/// Where the last search ended, for each item of an animation.
+/// The hints (see Keyframer_Z.h) for each item of an animation.
 struct AnimationKeyId_Z {
     DynArray_Z<AnimationNodeKeyId_Z> nodes;
     DynArray_Z<AnimationMaterialKeyId_Z> materials;
@@ -50,11 +50,11 @@ struct AnimationKeyId_Z {
 
     /// False when the heap is full.
     bool Init(s32 nbNodes, s32 nbMaterials, s32 nbMeshes, s32 nbMorphs);
-    /// Time has jumped back.
+    /// Resets the hints, for when time goes back.
     void Rewind();
 };
 
-/// One layer. Times are in seconds.
+/// The state of one layer. Times are in seconds.
 struct MixAnim_Z {
     Animation_ZHdl animation; ///< null: the layer is empty
     f32 time = 0;
@@ -78,7 +78,7 @@ public:
 
     PlayAnim_Z() : Manipulator_Z(GroupAnimation) {}
     void Init() override;
-    /// Empty layers, and the skeleton at rest.
+    /// Empties the layers and puts the skeleton into its rest pose.
     void Reset() override;
     void ActionOnActivate() override;
     void ActionOnDeactivate() override;
@@ -88,7 +88,7 @@ public:
     bool SetNode(const Handle_Z<Node_Z>& newNode);
     const Handle_Z<Node_Z>& GetNode() const { return node; }
     const Handle_Z<Skel_Z>& GetSkel() const { return skeleton; }
-    /// It hears of every end and every loop, and may start what comes next.
+    /// The sequence manager hears when an animation ends or loops, and may start the next one.
     void SetSequenceManager(const Handle_Z<SequenceAnim_Z>& manager) { sequence = manager; }
 
     void SetAnim(const SeqAnim_Z& played, s32 layer);
@@ -98,25 +98,25 @@ public:
     void Update(f32 dt) override;
 
     const MixAnim_Z& GetLayer(s32 layer) const { return layers[layer]; }
-    /// While the layer blends, the time of the transition.
+    /// The layer's time; while it blends, that of the transition.
     f32 GetCurTime(s32 layer) const;
-    /// For all layers; loop markers are ignored until the next animation starts.
+    /// Sets the time of all layers. Loop markers are ignored until the next animation starts.
     void SetCurTime(f32 time);
-    /// Every layer stands at 0, outside any loop.
+    /// Puts all layers to time 0, outside any loop.
     void RewindLayers() {
         for (MixAnim_Z& layer : layers) {
             layer.time = 0;
             layer.SetFlag(LayerFlag::InLoop | LayerFlag::CountsLoops | LayerFlag::ExternalClock, false);
         }
     }
-    /// Until the next animation starts; 0 holds it still.
+    /// Sets the speed until the next animation starts; 0 holds the pose.
     void SetSpeed(f32 speed, s32 layer = 0) { layers[layer].speed = speed; }
-    /// Steps only when so many seconds have gathered: for those who are far away.
+    /// Lets the player step only when this many seconds have gathered. Saves time with figures that are far away.
     void SetUpdatePeriod(f32 seconds) { updatePeriod = seconds; }
     DynArray_Z<AnimationNodeModifier_Z>& GetModifiers() { return modifiers; }
 
-    // For the bones that swing by themselves, if there are any: see DynamicAnim2_Z.
-    /// A wind from one place; this game's bones are only pushed by spheres.
+    // For the bones that swing, if there are any: see DynamicAnim2_Z.
+    /// A pull towards one place. This game only uses AddSphericForce.
     void AddConicForce(const Vec3f& origin, const Vec3f& direction, f32 strength, f32 fullCosine, f32 limitCosine,
                        f32 fullDistance, f32 range);
     void AddSphericForce(const Sphere_Z& sphere, f32 power, f32 factor);

@@ -1,5 +1,5 @@
-/// Queues animations for one player and tells the agent when each has ended.
-/// An animation that loops holds up its queue, unless it was asked to play once.
+/// Queues animations for one player, and tells the agent when each has ended.
+/// An animation that loops holds up the queue, unless SeqAnim_Z::once is set.
 #pragma once
 
 #include "PlayAnim_Z.h"
@@ -7,35 +7,35 @@
 
 class ABC_Agent;
 
-/// Has one queue and plays it on layer 0, whichever layer is named.
+/// This class has one queue, for layer 0; it ignores which layer the caller names.
 class SequenceAnim_Z : public BaseObject_Z {
 public:
     static constexpr s32 AllLayers = -1;
 
     void SetResourceManipulator(const PlayAnim_ZHdl& newPlayer);
     void SetOwner(const Handle_Z<ABC_Agent>& agent) { owner = agent; }
-    /// How many layers it drives.
+    /// How many layers it plays on.
     virtual s32 GetNbRsc() const { return 1; }
 
-    /// Plays at once and forgets what was queued.
+    /// Plays the animation at once, and empties the queue.
     void SetSeq(const SeqAnim_Z& animation, s32 layer);
-    /// Plays after the running one, in the place of what was queued.
+    /// Plays it after the running one, instead of what was queued.
     void SetNextSeq(const SeqAnim_Z& animation, s32 layer);
-    /// Starts nothing. In a queue of eight it takes the place of the last.
+    /// Appends to the queue, without starting anything. When the queue is full (eight), the last entry is replaced.
     void AddSeq(const SeqAnim_Z& animation, s32 layer);
-    /// Empties the queue of a layer, or of all; `stop` also ends what plays.
+    /// Empties the queue of a layer, or of all; `stop` also ends the running animation.
     void ResetSeqMan(s32 layer, bool stop);
 
-    // From the player.
-    /// The running animation has looped or ended; its message is sent the first time.
+    // Called by the player.
+    /// The running animation has looped or ended. Sends its end message, but only the first time.
     void WarnNext(s32 layer);
-    /// False when nothing is queued.
+    /// Starts the next animation in the queue. False when there is none.
     bool Next(s32 layer);
 
 private:
     struct Queue {
         StaticArray_Z<SeqAnim_Z, 8> entries;
-        s32 started = 0; ///< the running one is the last of these
+        s32 started = 0; ///< number of entries that were started; the last of them is running
     };
     s32 DrivenLayer(s32 layer) const { return Clamp(layer, 0, GetNbRsc() - 1); }
     void ManipulatorSetSeq(const SeqAnim_Z& animation, s32 layer);

@@ -1,4 +1,5 @@
-/// Where two skeletons touched, for the agent of the receiving one. This game's hero only hears that it has happened.
+/// A contact of two skeletons, sent to the agent of the one that was hit. This game's hero doesn't read it: he only
+/// reacts to the message itself.
 #pragma once
 
 #include "Handle_Z.h"
@@ -9,13 +10,13 @@ class Skel_Z;
 
 struct SkelMessage_Z {
     struct Side {
-        s32 sphere = 0; ///< in the list of the skeleton's spheres
+        s32 sphere = 0; ///< index in the skeleton's list of spheres
         bool strikes = false;
         u32 sphereId = 0;
         Handle_Z<Skel_Z> skeleton;
-        BoneNode_Z* bone = nullptr; ///< of the skeleton; ask that first
+        BoneNode_Z* bone = nullptr; ///< belongs to the skeleton: check that it still exists first
     };
-    s32 next = 0; ///< the next contact of the same two; 0: none
+    s32 next = 0; ///< number of the next contact of the same two; 0: none
     Side receiver;
     Side sender;
     Name_Z senderObject;

@@ -1,5 +1,5 @@
-/// The messages on animation tracks that the engine acts on itself. Each of them also reaches the agent of the animated
-/// node, and so does any other number. They stand in data, so they stay as they are.
+/// The messages on animation tracks that the engine acts on itself. Outside cutscenes it also sends them, like messages
+/// with any other number, to the agent of the animated node. Game data contains these numbers, so they can't change.
 #pragma once
 
 #include "NumberTypes.h"
@@ -9,15 +9,15 @@ enum : s32 {
     // On a bone.
     StrikeOn = 5, ///< from now on the bone hits the skeletons that it touches
     StrikeOff = 6,
-    Action = 11,      ///< the moment that the animation is about, for whoever asks
-    LoopStart = 12,   ///< on HIPS: what lies between the two is repeated
-    LoopEnd = 13,     ///< the value says how often
-    DynamicsOff = 14, ///< for the bone and all below it
+    Action = 11,      ///< when the animation's action happens, such as a grab; the game asks for this time
+    LoopStart = 12,   ///< on the bone HIPS: the part up to LoopEnd is repeated
+    LoopEnd = 13,     ///< the value says how many times
+    DynamicsOff = 14, ///< for the bone and all bones below it
     DynamicsOn = 15,
     MaterialColor = 16, ///< the named material gets the colour 0xRRGGBB
 
     // On a node.
-    LightOn = 17, ///< a light, a point light or fog
+    LightOn = 17, ///< for a light, a point light or fog
     LightOff = 18,
     Hide = 19,
     Show = 20,
@@ -26,7 +26,7 @@ enum : s32 {
     PauseParticles = 23,
     ResumeParticles = 24,
 
-    // The value is a resource. Sounds stand on bones and nodes, the others on nodes.
+    // With a resource as their value. Sounds are on tracks of bones and nodes, the others on tracks of nodes.
     StartSound = 33, ///< with PlayFlag in `extra`, and a volume
     StopSound = 34,
     HideNode = 35,
@@ -34,12 +34,14 @@ enum : s32 {
     PlayAnimation = 37, ///< on the skeleton of the animated node
     StartMaterial = 38,
     StopMaterial = 39,
-    KeepMaterial = 40, ///< only has it reset with the animation, as the two above do
+    KeepMaterial = 40, ///< does nothing by itself, but has the material reset with the animation, as the two above do
 
-    // In cutscenes. Their player also knows the loop markers, Hide, Show and the sounds, and passes on only the
-    // markers.
+    // In cutscenes. Their player acts on these itself, except for the dialog, and also on
+    // - Hide, Show and the sounds on tracks of nodes,
+    // - StartSound and the loop markers on the cutscene's own track.
+    // The cutscene's agent gets all others, and the loop markers, too.
     Dialog = 25,      ///< a line is spoken
-    DialogAhead = 27, ///< stands on no track: the agent hears of a line before it is due
+    DialogAhead = 27, ///< on no track: tells the agent of a line before it is due
     Overlay = 41,     ///< the value is a picture that covers the viewport
     Cut = 45,         ///< to the named camera
     OverlayOff = 46,

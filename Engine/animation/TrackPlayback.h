@@ -1,4 +1,4 @@
-/// What the players of skeletons and of nodes do alike.
+/// What PlayAnim_Z and AnimFrame_Z have in common.
 #pragma once
 
 #include "Message_Z.h"
@@ -13,9 +13,9 @@ BaseObject_ZHdl GetLinkOfClass(const Message_Z& message, const Name_Z& cls);
 
 /// The sound that a message names; null when it names something else, or nothing can be heard.
 Handle_Z<Sound_Z> SoundOf(const Message_Z& message);
-/// Throws the dice for a sound that plays only half of the time.
+/// Whether the message is left out this time. Some sounds are played only half of the time, at random.
 bool IsLeftOutByChance(const Message_Z& message);
-/// Starts the sound of a message at its node and bone. False when chance has left the message out.
+/// Starts the sound of a message at its node and bone. False when the message is left out.
 bool StartTrackSound(const RegMessage_Z& message);
-/// Loops fade out; other sounds end at once, or with `onlyLooping` go on.
+/// Stops the sound of a message. One that loops fades out; any other ends at once, or plays on with `onlyLooping`.
 void StopTrackSound(const RegMessage_Z& message, bool onlyLooping);
