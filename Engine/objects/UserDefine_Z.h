@@ -15,7 +15,7 @@ public:
     /// Null, and length 0, when there is no line left.
     const char* GetFirstCommand(u32& length);
     const char* GetNextCommand(u32& length) { return GetCommand(position, length); }
-    /// The same for who keeps his own place in the text; it begins at 0.
+    /// The same for callers that keep their own place in the text, which starts at 0.
     const char* GetCommand(s32& place, u32& length) const;
 
 private:

@@ -14,8 +14,8 @@ void ShadowReceiver_Z::Load(DataReader_Z& in) {
     LoadArray(in, Elements, 4, &DataReader_Z::S32);
 }
 
-/// The fields in their order up to Flags, a reflection point, a size in the node's space; of the light its flags and
-/// its values; where the light came from, the receivers.
+/// The fields in their order up to Flags; 16 bytes for a reflection, which aren't used; flags and values of Light;
+/// LightSource; Receivers.
 void ActorData_Z::Load(DataReader_Z& in) {
     LocalShadowPoint = in.V3();
     ShadowSize = in.F32();
@@ -43,7 +43,7 @@ void ActorData_Z::EndLoad() {
 
 static LightData_Z* DefaultLight() { return gData.SystemDatas->GetDefaultLight().Get(); }
 
-/// The way to the light, for a node.
+/// The direction from a node to the light.
 static Vec3f Towards(const LightValues_Z& light, const Node_Z& node) {
     if (!(light.Flags & ObjectFlag::FromPosition)) return light.Direction;
     const Vec3f way = light.Position - node.GetWorldTranslation();
@@ -65,7 +65,7 @@ void ActorData_Z::SetLightingData(Node_Z* node, Node_Z* ground, f32 dt) {
     const LightData_Z* current = LightSource.Get();
     if (!wanted || (wanted == current && node->GetLight() == current)) return;
 
-    // A blend that has begun runs to its end, wherever the node goes meanwhile.
+    // A blend that has started runs to its end, wherever the node goes meanwhile.
     if (!current || BlendTime == 0 || !node->GetLight()) node->SetLight(wanted);
     BlendTime += dt;
     if (!current || BlendTime >= BlendDuration) return TakeLight(*node->GetLight());
@@ -104,7 +104,7 @@ void ActorData_Z::Lightning(DrawInfo_Z& info) {
 
 // ---- Shadow
 
-/// Of the patch that was hit and its neighbours, those that lie below the sphere.
+/// Lists the patch that was hit and its neighbours, as far as they lie below the sphere.
 static void ListPatches(const ColLineResult_Z& ground, const Sphere_Z& shadow, DynArray_Z<s32>& out) {
     constexpr u32 WithoutShadow = PrimitiveFlag::Liquid | PrimitiveFlag::Unshaded | PrimitiveFlag::Thin;
     const auto& surface = static_cast<const Surface_Z&>(*ground.Object);

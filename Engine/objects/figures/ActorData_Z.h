@@ -1,6 +1,7 @@
-/// What something that moves keeps about where it stands: a light of its own, which blends from that of one ground to
-/// that of the next, and the spot below it on which its shadow falls. Its mover sets both after each ground test.
-/// Size and receivers of the shadow are for a renderer that paints shadows onto the ground; the console's casts them.
+/// What a moving node remembers of the ground below it: its light, which blends from that of one ground to that of the
+/// next, and the spot on which its shadow falls. Its mover updates both after each ground test.
+/// The shadow's size and receivers are for renderers that paint shadows onto the ground; the console's renderer doesn't
+/// need them.
 #pragma once
 
 #include "Light_Z.h"
@@ -23,28 +24,28 @@ struct ActorData_Z : HeapObject_Z {
     void Load(DataReader_Z& in);
     void EndLoad();
 
-    /// One step of the blend to the light of what the node stands on; the first light is taken at once.
+    /// Steps the blend to the light of the ground that the node is on. The first light is taken at once.
     void SetLightingData(Node_Z* node, Node_Z* ground, f32 dt);
     void SetLightingData(const Vec3f& direction, const Vec3f& ambient, const Vec3f& color);
-    /// The light to blend from; with a null handle the next one is taken at once.
+    /// Sets the light to blend from. With a null handle the next light is taken at once.
     void SetLightingData(const LightData_ZHdl& light);
-    /// Chooses the light of the draw.
+    /// Chooses the light to draw with.
     void Lightning(DrawInfo_Z& info);
 
-    /// `point`, `radius`: the sphere that throws the shadow, in the world.
+    /// `point`, `radius`: the sphere that casts the shadow, in the world.
     void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius);
-    /// It has moved over the same spot of ground.
+    /// For a node that has moved above the same spot of ground.
     void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius);
     void FlushShadowData() { Receivers.Flush(); }
 
     Vec3f LocalShadowPoint = VEC3F_NULL; ///< in the space of the node
-    f32 ShadowSize = 0;                  ///< shrinks with the height above the ground; shadow volumes do without
+    f32 ShadowSize = 0;                  ///< shrinks with the height above the ground; shadow volumes don't use it
     Vec3f ShadowPoint = VEC3F_NULL;
     f32 BlendTime = 0; ///< seconds since the light began to change; 0 while it doesn't
     Vec3f ShadowNormal = VEC3F_UP;
     u32 Flags = 0; ///< of the object
     LightData_Z Light;
-    Link_Z<LightData_Z> LightSource; ///< where the values of Light were last taken from
+    Link_Z<LightData_Z> LightSource; ///< the light that Light was last copied from
     DynArray_Z<ShadowReceiver_Z, 2> Receivers;
 
 private:

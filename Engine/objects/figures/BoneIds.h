@@ -1,5 +1,5 @@
-/// The bones that code asks for by number: `skeleton.GetBoneNode(BoneId::Link)`. The animation manager gives these
-/// numbers to their names when it starts; any other bone is asked for by its name.
+/// The numbers of bones that code needs: `skeleton.GetBoneNode(BoneId::Link)`. The animation manager gives them to the
+/// bones' names when it starts. Code finds any other bone by its name.
 #pragma once
 
 #include "NumberTypes.h"

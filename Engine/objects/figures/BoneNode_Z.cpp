@@ -35,13 +35,13 @@ BoneNode_Z& BoneNode_Z::operator=(const BoneNode_Z& other) {
 
 // ---- Stores
 
-/// Places in the store, below 0 for none.
+/// Indices in the store, below 0 for none.
 struct BoneNode_Z::Links {
     s32 headSon, parent, next, previous;
 };
 
 /// text, rotation, scale, flags, translation
-/// 116 bytes and a world matrix: what follows from the above and is computed anew, and state that nobody reads
+/// 116 bytes and a world matrix: values that are computed again from the above, and unused state
 /// first son, parent, next and previous brother, name
 BoneNode_Z::Links BoneNode_Z::Load(DataReader_Z& in) {
     userDefine.Load(in);
@@ -57,7 +57,7 @@ BoneNode_Z::Links BoneNode_Z::Load(DataReader_Z& in) {
     return links;
 }
 
-/// Every bone is reached once from the root, and knows the parent through which.
+/// Whether a walk from the root reaches every bone once, and all bones link back to their parents.
 bool BoneNode_Z::IsTree(const BoneNode_Z* store, s32 count) {
     if (store->parent) return false;
     for (const BoneNode_Z* bone = store; bone; bone = bone->GetFollowing(nullptr)) {
@@ -69,7 +69,8 @@ bool BoneNode_Z::IsTree(const BoneNode_Z* store, s32 count) {
 }
 
 BoneNode_Z* BoneNode_Z::LoadStore(DataReader_Z& in, s32& count) {
-    constexpr u32 FileSize = 248, MaxBones = Mat4x4Buffer_Z::User_NbMatrix / 4; // with its rest pose, the whole pool
+    constexpr u32 FileSize = 248, MaxBones = Mat4x4Buffer_Z::User_NbMatrix / 4; // with their rest pose, they fill the
+                                                                                // pool
     count = in.Count(FileSize, MaxBones);
     if (count == 0) return nullptr;
     BoneNode_Z* store = new BoneNode_Z[u32(count)];

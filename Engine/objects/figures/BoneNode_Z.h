@@ -1,5 +1,7 @@
-/// One bone of a skeleton: a local place, and the place that follows from it in the skeleton's space ("world" here).
-/// Bones live in the store of their skeleton, an array that begins with the root, and link only to bones of that store.
+/// One bone of a skeleton. From its local place and its parent follows its place in the skeleton's space, which is
+/// called "world" here.
+/// All bones of a skeleton are in one array, its store, which begins with the root. They link only to bones of the same
+/// store.
 #pragma once
 
 #include "BoneIds.h"
@@ -16,18 +18,18 @@ public:
     BoneNode_Z();
     ~BoneNode_Z();
     BoneNode_Z(const BoneNode_Z&) = delete;
-    /// Everything but the links, which become null.
+    /// Copies everything except for the links, which become null.
     BoneNode_Z& operator=(const BoneNode_Z& other);
 
-    // ---- Stores; each is given back with delete[]
+    // ---- Stores. The caller frees them with delete[].
     /// Reads a count and that many bones. Null for none, and for bones that don't form a tree.
     static BoneNode_Z* LoadStore(DataReader_Z& in, s32& count);
     /// The same bones with the same links, and `extra` new ones behind them. Null when the heap is full.
     static BoneNode_Z* CopyStore(const BoneNode_Z* store, s32 count, s32 extra = 0);
-    /// Replaces the store by one in which a new bone stands between `parentName` and its sons. False, and nothing
-    /// changed, when there is no such bone or it has no son.
+    /// Replaces the store by one that has a new bone between the bone `parentName` and its sons. False, and nothing has
+    /// changed, when there is no such bone or it has no sons.
     static bool InsertNode(BoneNode_Z*& store, s32& count, const Name_Z& newName, const Name_Z& parentName);
-    /// Copies the bone and what is below it to where the cursor is, which moves on. Sons stand in reverse order.
+    /// Copies the bone and all below it to `cursor`, which moves behind the copies. Sons are in reverse order there.
     BoneNode_Z* Clone(BoneNode_Z*& cursor) const;
     void EndLoad() { userDefine.Update(); }
     /// Marks the texts of this bone and those below it.
@@ -38,7 +40,7 @@ public:
     BoneNode_Z* GetHeadSon() const { return headSon; }
     BoneNode_Z* GetNext() const { return next; }
     BoneNode_Z* GetRoot();
-    /// Walks what is below `top`, each bone before its sons; null after the last.
+    /// The next bone in a walk through all bones below `top`, parents first; null after the last.
     ///     for (BoneNode_Z* bone = arm; bone; bone = bone->GetFollowing(arm)) ...
     BoneNode_Z* GetFollowing(const BoneNode_Z* top) const {
         if (headSon) return headSon;
@@ -46,11 +48,11 @@ public:
             if (bone->next) return bone->next;
         return nullptr;
     }
-    /// In front of the other sons. `keepWorld`: the son stays where it is in the skeleton.
+    /// Adds a son in front of the others. `keepWorld`: the son stays where it is in the skeleton.
     void AddSon(BoneNode_Z* son, bool keepWorld);
-    /// From here down.
+    /// How many bones there are from this one down, itself included.
     s32 GetNodeCount() const;
-    /// Likewise, of the pool's matrices that they hold.
+    /// How many matrices of the pool these bones use, added to `count`.
     s32 GetMatrixEntryNb(s32 count = 0) const;
 
     const Name_Z& GetName() const { return name; }
@@ -63,14 +65,14 @@ public:
     void EnableBoneFlag(u32 bits, bool recursive);
     void DisableBoneFlag(u32 bits, bool recursive);
 
-    // ---- Local place; it shows after the next update
+    // ---- Local place. Changes take effect with the next update.
     const Vec3f& GetTranslation() const { return translation; }
     const Quat& GetRotation() const { return rotation; }
     const Vec3f& GetScale() const { return scale; }
     void SetTranslation(const Vec3f& t) { translation = t; }
     void SetRotation(const Quat& q) { rotation = q; }
     void SetScale(const Vec3f& s) { scale = s; }
-    // The same from values in the skeleton's space; a root takes them as its own.
+    // Set the local place from values in the skeleton's space. For a root, both are the same.
     void SetFromWorldTrans(const Vec3f& position);
     void SetFromWorldRot(const Quat& q);
     void SetFromWorldScale(f32 s);
@@ -85,14 +87,14 @@ public:
     const Mat3x3& GetWorldRotationMatrix() const { return worldRotationMatrix; }
     /// Computed when first asked for.
     const Mat4x4& GetInverseWorldMatrix();
-    /// The local rotation stays.
+    /// Sets only the rotation in the skeleton; the local one stays.
     void SetRotInWorld(const Quat& q);
 
-    /// This bone's place below `above`, which is null for a root.
+    /// Computes this bone's place in the skeleton from its parent `above`, which is null for a root.
     void UpdateTM(const BoneNode_Z* above);
-    /// The same, then everything below it.
+    /// The same for this bone and all below it.
     void Update(const BoneNode_Z* above);
-    /// Everything from here down, and the following brothers.
+    /// Places this bone, the brothers that follow it and all bones below them, and clears BoneFlag::Changed.
     void InitNode();
 
 private:

@@ -13,9 +13,9 @@ void LodData_Z::ForEachLevel(Visit visit) const {
         if (ObjectDatas_Z* data = level.Get()) visit(*data);
 }
 
-// ---- Life
+// ---- Lifecycle
 
-/// Object data, data of the levels, of the shadow, a byte that says whether actor data follow.
+/// Object data, data of the levels, data of the shadow, a byte that says whether actor data follow.
 void LodData_Z::Load(DataReader_Z& in) {
     ObjectDatas_Z::Load(in);
     LoadArray(in, levels, 4);
@@ -55,7 +55,7 @@ ObjectDatas_ZHdl LodData_Z::Clone(const Object_ZHdl& object) {
     if (!copy || !owner || owner->GetGeometryType() != LOD_Z || !copy->levels.SetSize(levels.GetSize())) return handle;
     const auto& lod = static_cast<const Lod_Z&>(*owner);
 
-    // Neighbouring levels that share their data go on sharing, and the shadow with any level.
+    // Where neighbouring levels share their data, their copies do, too. The same holds for the shadow and any level.
     for (s32 i = 0; i < levels.GetSize(); ++i) {
         if (i > 0 && levels[i].GetHandle() == levels[i - 1].GetHandle())
             copy->levels[i] = copy->levels[i - 1];

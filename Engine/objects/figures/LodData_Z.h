@@ -1,5 +1,5 @@
-/// A node's own data of an object with levels of detail: data for each level and for the shadow, and, when it is an
-/// actor, its light and the ground below it. Without actor data the operations that concern those do nothing.
+/// A node's own data for an object with levels of detail: data for each level and for the shadow. An actor also has
+/// ActorData_Z, for its light and the ground below it. Without that, the functions for light and shadow do nothing.
 #pragma once
 
 #include "ActorData_Z.h"
@@ -16,7 +16,7 @@ public:
     void EndLoad() override;
     bool MarkHandles() override;
     ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
-    /// Makes it an actor, if the object is one.
+    /// Adds actor data, if the object needs them.
     void SetActorData(const Lod_Z* lod);
 
     s32 GetNbLevels() const { return levels.GetSize(); }
@@ -24,23 +24,23 @@ public:
     ObjectDatas_Z* GetShadowData() const { return shadow.Get(); }
     ActorData_Z* GetActorData() const { return actor.get(); }
 
-    // The levels take the colour, too.
+    // These set the colour of the levels, too.
     void SetDfltColor(const Color& c) override;
     void SetDfltColorNoAlpha(const Color& c) override;
     void SetDfltColorAlpha(f32 alpha) override;
 
-    // ---- Light; ActorData_Z tells more. The answer is whether it is an actor.
+    // ---- Light; see ActorData_Z. These answer whether there is actor data.
     bool HasLighting() const { return actor != nullptr; }
     bool SetLightingData(Node_Z* node, Node_Z* ground, f32 dt);
     bool SetLightingData(const Vec3f& direction, const Vec3f& ambient, const Vec3f& lightColor);
     void SetLightingData(const LightData_ZHdl& light);
-    /// Node `to` is lit as `from` is, whose data this is.
+    /// Gives the node `to` the light of the node `from`, which this data belongs to.
     void CopyLightningData(Node_Z* from, Node_Z* to) const;
 
     // ---- Shadow and reflection
     void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius) override;
     void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius) override;
-    /// Node `to` is mirrored in the same ground as `from`, whose data this is.
+    /// Mirrors the node `to` in the same ground as the node `from`, which this data belongs to.
     void HeritReflectData(Node_Z* from, Node_Z* to) const;
     void FlushShadowData();
 

@@ -6,7 +6,7 @@
 #include "UserDefine_Z.h"
 #include <bit>
 
-// ---- Life
+// ---- Lifecycle
 
 /// whether it has a shadow sphere, and if so its bone and the sphere
 /// spheres, boxes, cylinders, fade-in and cut distance, factor, levels, shadow object
@@ -71,11 +71,12 @@ Lod_Z::Level Lod_Z::UseLevel(s32 level, const ObjectDatas_Z* data) const {
     return object && object->Accepts(own) ? Level{object, own} : Level{};
 }
 
-/// Each level serves up to twice the distance of the one before it.
+/// Each level is used up to twice the distance of the one before it.
 s32 Lod_Z::ChooseLevel(const DrawInfo_Z& info) const {
     const f32 distance = (Vec3f(info.cameraPosition) - info.node->GetWorldTranslation()).GetNorm();
     const f32 steps = distance / (info.InvDTang * info.node->GetWorldScale() * (info.LodDist * lodFactor));
-    // The float's own exponent is its logarithm, and the highest there is for a quotient that is no number.
+    // The float's exponent is its logarithm. For a quotient that isn't a number it is the highest, which gives the last
+    // level.
     constexpr s32 MantissaBits = 23, Bias = 127;
     const s32 exponent = s32(std::bit_cast<u32>(steps) >> MantissaBits & 0xFF) - Bias;
     return Clamp(exponent + 1, 0, levels.GetSize() - 1);
@@ -86,7 +87,7 @@ void Lod_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     const bool chooses = levels.GetSize() > 1 && !(data && data->HasFlag(ObjectDataFlag::FinestLevel));
     info.lodLevel = chooses ? ChooseLevel(info) : 0;
     if (!data) return;
-    data->EnableFlag(ObjectDataFlag::WasDrawn); // whoever clears it learns that the node was drawn
+    data->EnableFlag(ObjectDataFlag::WasDrawn); // code that has cleared the flag can tell that the node was drawn
     if (data->HasFlag(ObjectDataFlag::NoFog)) info.fog = nullptr;
     if (ActorData_Z* actor = static_cast<LodData_Z*>(data)->GetActorData()) actor->Lightning(info);
 }

@@ -1,5 +1,5 @@
-/// What figures and things are made of: a mesh or a skin for each distance, shapes to be touched by, a shadow, and
-/// animations and sounds by number. Skel_Z.h tells how the parts of a figure go together.
+/// The object that a node shows for a figure or a thing: a mesh or a skin for each distance, shapes for collisions, a
+/// shadow, and tables of its animations and sounds. Skel_Z.h tells how the parts of a figure go together.
 #pragma once
 
 #include "ColPrimitive_Z.h"
@@ -8,7 +8,7 @@
 #include "NameTables_Z.h"
 #include <optional>
 
-/// The next of the shapes that matches, from number `index` on, which moves behind it; null for none.
+/// The next shape that matches, from number `index` on; null when there is none. `index` moves behind it.
 template <class Shapes, class Matches>
 const typename Shapes::value_type* NextPrimitive(const Shapes& shapes, s32& index, Matches matches) {
     while (u32(index) < u32(shapes.GetSize()))
@@ -29,11 +29,11 @@ public:
     void EndLoad() override;
     void Clean() override;
     bool MarkHandles() override;
-    /// Chooses alpha, level and light of the draw; the renderer's class goes on from there.
+    /// Chooses the alpha, the level and the light. The renderer's subclass draws.
     void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
 
     s32 GetNbLevels() const { return levels.GetSize(); }
-    /// 0 is the finest. With its data in main memory; null when it is missing.
+    /// A level's object, with its data loaded into main memory; null when it is missing. Level 0 is the finest.
     Object_Z* GetLevel(s32 level) const { return GetLevelHandle(level).Get(); }
     Object_ZHdl GetLevelHandle(s32 level) const;
     const Object_ZHdl& GetShadowObject() const { return shadowObject; }
@@ -41,20 +41,20 @@ public:
 
     // ---- Its own shapes
     const DynArray_Z<SphereCol_Z, 8>& GetColSpheres() const { return primitives.Spheres; }
-    // The next that has the name, or a flag of `any` and no flag of `none`, from number `index` on, which moves behind
-    // it; null for none.
+    // The next shape, from number `index` on, that has the name, or that has a flag of `any` and no flag of `none`.
+    // Null when there is none. `index` moves behind it.
     const SphereCol_Z* ItSphere(s32& index, const Name_Z& name) const;
     const SphereCol_Z* ItSphere(s32& index, u32 any, u32 none) const;
     const BoxCol_Z* ItBox(s32& index, const Name_Z& name) const;
     const BoxCol_Z* ItBox(s32& index, u32 any, u32 none) const;
-    /// What throws its shadow; false when nothing does.
+    /// The sphere that casts the shadow; false when there is none.
     bool GetWorldShadowSphere(const Node_Z* node, Sphere_Z& out) const;
-    /// Grows the bounding sphere around the present pose of a node's data, and around the shapes.
+    /// Grows the bounding sphere around the present pose in a node's data, and around the shapes.
     void UpdateBSphere(const ObjectDatas_ZHdl& data);
     void ConcatPrimitiveToBSphere();
 
-    // Its own shapes answer, and the first level. Of a skinned one either its own or, when asked for, those of the
-    // bones.
+    // Lines and spheres test the object's own shapes and its first level. With a skinned object they test either its
+    // own shapes or, if the masks include them, the shapes of the bones. The other queries never find bones.
     bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                            ColMasks masks) override;
     bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
@@ -65,15 +65,15 @@ public:
                           ColMasks masks) override;
     s32 GetCollisionSpheres(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<SphereFlag_Z, 8>& out,
                             ColMasks masks) override;
-    /// The sphere is tested where it stands, and there is one hit at most.
+    /// Tests the sphere where it is, without moving it. Finds one hit at most.
     s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, const Vec3f& direction, f32 length,
                       ColLineResult_Z* results, s32 capacity, ColMasks masks) override;
 
 protected:
     u64 GetDataKind() const override { return LinkKind<LodData_Z>(); }
-    /// A level and a node's data of it.
+    /// A level's object, and a node's data for it.
     struct Level {
-        Object_Z* object = nullptr; ///< null when it is missing, or the data don't go with it
+        Object_Z* object = nullptr; ///< null when it is missing, or when the data doesn't fit it
         ObjectDatas_Z* data = nullptr;
     };
     Level UseLevel(s32 level, const ObjectDatas_Z* data) const;

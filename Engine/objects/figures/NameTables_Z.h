@@ -1,5 +1,5 @@
-/// An object's animations and sounds by number. The two managers keep the tables, under the object's own name and that
-/// of its resource; they go when this does.
+/// The tables that find an object's animations and sounds by number. The two managers keep them, under the names of the
+/// object and of its resource, until this is destroyed.
 #pragma once
 
 #include "Name_Z.h"

@@ -1,4 +1,4 @@
-// The life of a skeleton: its record, its tables by id, copies of it, and bones that are added later.
+// Lifecycle of a skeleton: its record, its tables by id, copies of it, and bones that are added later.
 #include "AnimationManager_Z.h"
 #include "DynamicAnim2_Z.h"
 #include "Globals_Z.h"
@@ -80,7 +80,7 @@ bool Skel_Z::MarkHandles() {
 
 // ---- Tables by id
 
-/// A table of `size` ids; false when a bone has no place in it.
+/// Fills a table of `size` ids. False when a bone's id is beyond its end.
 static bool ListById(BoneNode_Z* store, s32 count, s32 size, BoneArray& table) {
     if (!table.SetSize(size)) table.Flush();
     std::ranges::fill(table, nullptr);
@@ -182,7 +182,7 @@ ObjectDatas_ZHdl Skel_Z::Clone(const Object_ZHdl& object) {
 }
 
 bool Skel_Z::InsertNode(const Name_Z& newName, const Name_Z& parentName) {
-    // The bones keep their places in the new store.
+    // Bones have the same index in the new store.
     DynArray_Z<s32> places;
     if (!places.SetSize(namedSpheres.GetSize() + spheres.GetSize() + boxes.GetSize())) return false;
     s32* place = places.begin();

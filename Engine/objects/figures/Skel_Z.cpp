@@ -121,7 +121,8 @@ bool Skel_Z::UnhideObjectNamed(const Name_Z& name, bool lock) {
     return true;
 }
 
-/// How often `apply` answered true.
+/// Calls `apply` with the name alone, then with 01, 02 and so on behind it, until it answers false. Answers how often
+/// it was true.
 template <class Apply>
 static s32 ForNumberedNames(const char* name, Apply apply) {
     s32 count = apply(Name_Z(name)) ? 1 : 0;

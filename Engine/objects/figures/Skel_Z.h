@@ -1,13 +1,13 @@
 /// The skeleton of one figure: its own pose, materials, hidden parts, and the shapes that move with its bones.
 ///
 /// How a figure is put together:
-/// - A node shows a Lod_Z, whose levels are skins (Skin_Z) or plain meshes. Those are shared by all who look alike.
-/// - The node's own LodData_Z has data for each level; that of a skin is a skeleton. Levels may share one.
+/// - A node shows a Lod_Z, whose levels are skins (Skin_Z) or plain meshes. All figures that look alike share these.
+/// - The node's own LodData_Z has data for each level. The data of a skin is a skeleton; levels may share one.
 /// - Bones, materials and morph targets are found by the numbers that the animation manager gives to their names, so an
-///   animation fits every skeleton. Such tables have gaps: test what they answer.
-/// - Skeletons of one name share the rest pose of the first that was loaded.
-/// - Whoever moves bones calls Update; skins and queries read the bones as they are.
-/// - Meshes may be out in auxiliary RAM: they are fetched by handle at each use.
+///   animation fits every skeleton. Some numbers have no bone or material here: check for null.
+/// - Skeletons with the same name share the rest pose of the first one that was loaded.
+/// - Whoever moves bones has to call Update. Skins and queries use the bones as they are.
+/// - Meshes may have been moved out to auxiliary RAM: get them from their handles at each use.
 #pragma once
 
 #include "BoneNode_Z.h"
@@ -21,14 +21,14 @@ using MaterialLinks = DynArray_Z<Link_Z<Material_Z>>;
 /// A shape in the space of a bone.
 template <class T>
 struct BonePrimitive_Z : ColPrimitive_Z<T> {
-    BoneNode_Z* Bone = nullptr; ///< null when the skeleton has none of the name
+    BoneNode_Z* Bone = nullptr; ///< null when the skeleton has no bone of that name
 };
 using SphereColBone_Z = BonePrimitive_Z<Sphere_Z>;
 using BoxColBone_Z = BonePrimitive_Z<Box_Z>;
 
 struct MorphTarget_Z {
     Name_Z Name;
-    f32 Weight = 0; ///< for drawers that bend meshes so; this console's doesn't
+    f32 Weight = 0; ///< for renderers that can morph meshes; the console's can't
 };
 
 class Skel_Z : public ObjectDatas_Z {
@@ -42,61 +42,64 @@ public:
     void Load(DataReader_Z& in) override;
     void EndLoad() override;
     bool MarkHandles() override;
-    /// With bones, materials and attached data of its own.
+    /// The copy has bones, materials and attached data of its own.
     ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
 
     // ---- Bones
     BoneNode_Z* GetRoot() const { return store; }      ///< null only after a damaged record
-    s32 GetNbBones() const { return bones.GetSize(); } ///< ids, gaps included
+    s32 GetNbBones() const { return bones.GetSize(); } ///< number of ids, gaps included
     BoneNode_Z* GetBoneNode(s32 id) const { return u32(id) < u32(bones.GetSize()) ? bones[id] : nullptr; }
     BoneNode_Z* FindNodeByName(const Name_Z& name) const;
     /// Its id; -1 for a bone of another skeleton.
     s32 GetNodeIndex(const BoneNode_Z* bone) const;
-    /// The bone at rest, which is shared; null when there is none.
+    /// The bone in its rest pose, which skeletons share; null when there is none.
     BoneNode_Z* GetOrgBoneNode(s32 id) const;
-    /// Puts a new bone between a bone and its sons; false when that has none. Every bone moves in memory.
+    /// Puts a new bone between a bone and its sons. False when that bone has none. All bones move in memory, so old
+    /// pointers to them are invalid.
     bool InsertNode(const Name_Z& newName, const Name_Z& parentName);
 
     // ---- Pose
     /// Places every bone below the root.
     void Update();
-    /// A bone and what is below it; with `brothers` also those that follow it.
+    /// Places a bone and all below it; with `brothers` also the brothers that follow it.
     void Update(BoneNode_Z* bone, bool brothers);
     void Reset();
     void ResetBoneNodes();
     void ResetMorphTarget();
 
-    // ---- What animations change besides
+    // ---- Materials and morph targets, which animations change, too
     const MaterialLinks& GetMaterials() const { return materials; }
     Material_Z* GetMaterial(s32 id) const; ///< null when it has none of that name
-    /// DfltMorphTarget for a channel that it doesn't have.
+    /// DfltMorphTarget when the skeleton doesn't have the channel.
     const MorphTarget_Z& GetMorphTargetObject(s32 channel) const;
-    /// Does nothing for such a channel.
+    /// Does nothing when the skeleton doesn't have the channel.
     void SetMorphWeight(s32 channel, f32 weight);
     static constexpr MorphTarget_Z DfltMorphTarget = {};
 
-    // ---- Attached data, one for each mesh of the skin. What is hidden with `lock` comes back only with `lock`.
+    // ---- Attached data, one for each mesh of the skin. A mesh that was hidden with `lock` is only shown again with
+    // `lock`.
     s32 GetNbOtherDatas() const { return datas.GetSize(); }
     ObjectDatas_Z* GetOtherDatas(s32 i) const { return u32(i) < u32(datas.GetSize()) ? datas[i].Get() : nullptr; }
     // False when none has the name.
     bool HideObjectNamed(const Name_Z& name, bool lock);
     bool UnhideObjectNamed(const Name_Z& name, bool lock);
-    // "ARM", then "ARM01", "ARM02" and on while there are any; the answer is how many were found.
+    // For "ARM", these hide or show ARM, ARM01, ARM02 and so on, up to the first number that is missing. They answer
+    // how many they have found.
     s32 HideObjects(const char* name, bool lock);
     s32 UnhideObjects(const char* name, bool lock);
-    /// Unlocks all of them; what is hidden stays so. Answers their number.
+    /// Unlocks all of them; hidden ones stay hidden. Answers their number.
     s32 DefaultObjectsVisibility();
 
     // ---- Shapes
     const DynArray_Z<SphereColBone_Z, 8>& GetColSpheres() const { return spheres; }
     const DynArray_Z<SphereColBone_Z, 8>& GetNamedSpheres() const { return namedSpheres; }
     const DynArray_Z<BoxColBone_Z, 8>& GetColBoxes() const { return boxes; }
-    /// The next named sphere that has the name, from number `index` on, which moves behind it; null for none.
+    /// The next named sphere with that name, from number `index` on; null when there is none. `index` moves behind it.
     const SphereColBone_Z* ItSphere(s32& index, const Name_Z& name) const;
-    /// Grows the bounding sphere around the spheres of the bones; false when none counts.
+    /// Grows the bounding sphere around the spheres of the bones. False when there are none that count.
     bool UpdateBSphere();
     const Sphere_Z& GetSphere() const { return sphere; }
-    // What the shapes of the bones answer to a query in world space.
+    // These test the shapes of the bones, in world space.
     bool GetCollisionLines(Node_Z* node, const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks);
     bool GetCollisionSphere(Node_Z* node, const Sphere_Z& around, ColSphereResults& results, ColMasks masks);
 
@@ -116,7 +119,7 @@ private:
     void LetBonesCollide(s32 data);
 
     Sphere_Z sphere = {VEC3F_NULL, 1};
-    BoneArray bones;             ///< by id; until EndLoad in the order of the file
+    BoneArray bones;             ///< by id; in the order of the file until EndLoad
     BoneNode_Z* store = nullptr; ///< all bones, the root first
     s32 storeSize = 0;
     MaterialLinks materials; ///< by id
@@ -126,5 +129,5 @@ private:
     DynArray_Z<Link_Z<ObjectDatas_Z>> datas;
     DynArray_Z<DynArray_Z<s16>> boneLinks; ///< for each data the ids of its bones
     DynArray_Z<MorphTarget_Z, 64> morphTargets;
-    DynArray_Z<s16> morphMap; ///< by channel: the place among the targets, -1 for none
+    DynArray_Z<s16> morphMap; ///< index of each channel's target, -1 for none
 };

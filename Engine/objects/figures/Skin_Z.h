@@ -1,5 +1,5 @@
-/// Meshes that bend with a skeleton, and which of their vertices follow which bone. A node's data of it is a Skel_Z,
-/// whose attached data go with the meshes one by one. The renderer's skin derives from this one.
+/// Meshes that bend with a skeleton, and which of their vertices follow which bone. A node's data for it is a Skel_Z,
+/// which has attached data for each mesh. The renderer's skin derives from this class.
 #pragma once
 
 #include "NameTables_Z.h"
@@ -10,7 +10,7 @@ struct BlendVtx_Z {
     f32 Weight;
 };
 
-/// What one bone moves of one mesh.
+/// The vertices and normals of one mesh that one bone moves.
 struct ObjectBlend_Z {
     using Relocatable_Z = void;
 
@@ -19,7 +19,7 @@ struct ObjectBlend_Z {
     u32 LastVertex = 0, LastNormal = 0; ///< the highest indices
 
     void Load(DataReader_Z& in);
-    /// Whether a mesh with so many has all that is named.
+    /// Whether a mesh of this size has all vertices and normals that are listed here.
     bool Fits(s32 nbVertices, s32 nbNormals) const {
         return (Vertices.IsEmpty() || LastVertex < u32(nbVertices)) &&
                (Normals.IsEmpty() || LastNormal < u32(nbNormals));
@@ -34,7 +34,7 @@ struct Bone_Z {
     DynArray_Z<ObjectBlend_Z> Blends;
 
     void Load(DataReader_Z& in);
-    /// The first for the mesh, which is the only one that counts; null for none.
+    /// The bone's first entry for the mesh; further ones are ignored. Null when there is none.
     const ObjectBlend_Z* FindBlend(s32 mesh) const;
 };
 
@@ -49,14 +49,14 @@ public:
     /// Grows the bounding sphere around the skeleton's present pose.
     virtual void UpdateBSphere(const ObjectDatas_ZHdl& skeleton) {}
 
-    // The shapes of the skeleton answer. Moving spheres meet nothing.
+    // These test the shapes of the skeleton. Moving spheres never hit a skin.
     bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                            ColMasks masks) override;
     bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
                             ColMasks masks) override;
 
     s32 GetNbMeshes() const { return meshes.GetSize(); }
-    /// With its data in main memory; null when it is missing.
+    /// A mesh, with its data loaded into main memory; null when it is missing.
     Mesh_Z* GetMesh(s32 index) const;
 
 protected:
@@ -64,6 +64,6 @@ protected:
 
     DynArray_Z<Bone_Z> bones;
     DynArray_Z<Link_Z<Mesh_Z>> meshes;
-    DynArray_Z<u64> records; ///< carried
+    DynArray_Z<u64> records; ///< loaded, but not used
     NameTables_Z tables;
 };
