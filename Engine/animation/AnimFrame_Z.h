@@ -12,7 +12,7 @@
 class AnimFrame_Z;
 using AnimFrame_ZHdl = Handle_Z<AnimFrame_Z>;
 
-/// These values are stored in data.
+/// Stored in data.
 namespace AnimFrameFlag {
 enum : u16 {
     Running = 0x1,

@@ -1,5 +1,5 @@
-/// One bone of a skeleton. From its local place and its parent follows its place in the skeleton's space, which is
-/// called "world" here.
+/// One bone of a skeleton. Its place in the skeleton's space, which is called "world" here, is computed from its local
+/// place and its parent.
 /// All bones of a skeleton are in one array, its store, which begins with the root. They link only to bones of the same
 /// store.
 #pragma once

@@ -1,4 +1,5 @@
-/// A lens flare: pictures strung along the line from the middle of the view to its node. It shines along the node's +Z.
+/// A lens flare: pictures along the line on the screen from the flare's node through the middle of the view. The node
+/// shines along its +Z axis.
 #pragma once
 
 #include "MaterialAnim_Z.h"
@@ -8,7 +9,7 @@ struct FlareElement_Z {
     static constexpr u32 FileSize = 60;
 
     Color color;
-    f32 size = 1;     ///< half its width, one unit before the camera
+    f32 size = 1;     ///< half its width, at a distance of one unit from the camera
     f32 place = 0.5f; ///< 1 at the source, 0 in the middle of the view, less beyond that
     Vec2f pairs[4];   ///< texture coordinates: top right, top left, bottom right, bottom left
     Link_Z<MaterialAnim_Z> materialAnim;
@@ -27,11 +28,11 @@ public:
     void Clean() override;
     bool MarkHandles() override;
 
-    /// Where the node being drawn lies in camera space, and how much it faces the camera, from 0 to 1. False when it is
-    /// behind the camera or looks away.
+    /// Finds the place in camera space of the node being drawn, and how much it faces the camera, from 0 to 1. False
+    /// when it is behind the camera or faces away.
     virtual bool GetFlareParams(DrawInfo_Z& info, Vec4f& position, Vec4f& direction, f32* facing, f32* inverseDepth,
                                 f32* scale);
-    /// A point in camera space, pulled in along its ray until it lies no deeper than `far`.
+    /// Moves a point in camera space along its ray towards the camera, until it is no deeper than `far`.
     static void GetFarPos(const Vec3f& point, f32 far, Vec3f& out);
 
     bool IsEnabled() const { return mode != 0; }
@@ -39,7 +40,7 @@ public:
 
 protected:
     static constexpr f32 MinFacing = 1e-6f;
-    /// 1 when the node being drawn shines straight against the view.
+    /// How much the node being drawn shines towards the camera: 1 when it shines straight against the view's direction.
     static f32 GetFacing(const DrawInfo_Z& info);
 
 private:

@@ -1,10 +1,10 @@
-/// Fog that lies at the bottom of a box and thickens over the box's height.
+/// Fog in a box: densest at the bottom, clear at the top.
 /// Like a light, the fog writes its world values into the data of each node that shows it.
 #pragma once
 
 #include "AmbienceUsers_Z.h"
 
-/// Fog as things are covered by it.
+/// The values that drawing things in the fog needs.
 struct HFogValues_Z {
     Mat4x4 Matrix = Mat4x4::Identity(); ///< from the box to the world
     Vec3f Color = VEC3F_ONE;
@@ -27,12 +27,12 @@ public:
     HFog_Z();
 
     void Load(DataReader_Z& in) override;
-    /// Forgets who uses it.
+    /// Also forgets the nodes that use it.
     void Clean() override;
-    /// Writes its values for this node and all others that ever used it.
+    /// Writes the world values into the data of this node, and of all others that use the fog.
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
 
-    // They show after the next update.
+    // Changes take effect with the next update.
     void SetPosition(const Vec3f& p) { position = p; }
     void SetRotation(const Quat& q) { rotation = q; }
     void SetScale(const Vec3f& extent) { scale = extent; }
@@ -41,8 +41,8 @@ public:
     const Vec3f& GetColor() const { return color; }
     const Vec3f& GetScale() const { return scale; }
     bool IsActive() const { return active; }
-    /// The fog as a plane in the view: xyz * point + w goes from 0 to 256 through the fog. Makes the fog's colour the
-    /// renderer's. Without active fog the answer is (0, 0, 0, 255).
+    /// The fog as a plane in camera space: xyz * point + w is 0 at the bottom of the fog, where it is densest, and 256
+    /// at its top. Also gives the renderer the fog's colour. Without active fog, answers (0, 0, 0, 255).
     static Vec4f GetFogVec(const DrawInfo_Z& info, const HFogData_Z* data);
 
 private:

@@ -4,7 +4,7 @@
 
 #include "AmbienceUsers_Z.h"
 
-/// A light as things are lit by it. Colours go up to 1.
+/// The values that lighting things needs. Colours go up to 1.
 struct LightValues_Z {
     Vec3f Direction = VEC3F_NULL; ///< towards the light, in the world
     Vec3f Color = VEC3F_ONE;
@@ -29,12 +29,12 @@ public:
     Light_Z();
 
     void Load(DataReader_Z& in) override;
-    /// Forgets who uses it.
+    /// Also forgets the nodes that use it.
     void Clean() override;
-    /// Writes its values for this node and all others that ever used it.
+    /// Writes the world values into the data of this node, and of all others that use the light.
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
 
-    // They show after the next update.
+    // Changes take effect with the next update.
     void SetPosition(const Vec3f& p) { position = p; }
     void SetRotation(const Quat& q) { rotation = q; }
     void SetColor(const Vec3f& c) { color = c; }

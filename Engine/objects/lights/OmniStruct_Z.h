@@ -1,4 +1,4 @@
-/// A point light on its way to an object: what a draw found of it this frame, and what one object takes of that.
+/// What drawing needs of a point light: a record for the whole view, and one for each object that it lights.
 #pragma once
 
 #include "Sphere_Z.h"
@@ -16,7 +16,7 @@ struct OmniFrust_Z {
     Node_Z* node = nullptr;
     Omni_Z* omni = nullptr;
 };
-inline constexpr s32 MaxOmnisInView = 64; ///< of more, the last one found takes the last place
+inline constexpr s32 MaxOmnisInView = 64; ///< when there are more, the last one found replaces the last entry
 using OmnisInView = StaticArray_Z<OmniFrust_Z, MaxOmnisInView>;
 
 /// The same light in the space of the object being drawn.

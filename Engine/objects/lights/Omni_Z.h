@@ -27,7 +27,7 @@ public:
     void SetColor(const Color& c) { color = c; }
     const Color& GetColor() const { return color; }
     void Changed();
-    /// Another colour at the same strength, at once.
+    /// Changes the colour but not the strength, at once.
     void SetTint(const Vec3f& c);
     const Vec3f& GetEffectiveColor() const { return effectiveColor; }
     void SetStart(f32 distance) { start = distance; }
@@ -36,16 +36,16 @@ public:
     f32 GetEnd() const { return end; }
     void SetConeAngle(f32 radians) { coneAngle = radians; }
     f32 GetConeAngle() const { return coneAngle; }
-    /// A picture for the light to project, on consoles that do.
+    /// A picture that the light projects, on consoles that can do so.
     void SetMaterialAnim(const MaterialAnim_ZHdl& animation) { materialAnim = animation; }
     /// The system's default where there is none or it has no material.
     const MaterialAnim_ZHdl& GetMaterialAnim() const;
 
-    /// Describes a light that touches the view. `sphere`: its reach, in camera space.
+    /// Fills the record of a light that touches the view. `sphere`: its reach, in camera space.
     static void InFrustrum(const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni, OmniFrust_Z& record);
-    /// Chooses the lights of the node being drawn: of those that touch the view, the ones with a flag of `include`
-    /// that aren't kept from it. Answers their number. With `keepAll` none is chosen yet: SubOmnis does it for each
-    /// part.
+    /// Chooses the lights for the node being drawn: those that touch the view, have a flag of `include` and aren't
+    /// excluded by the object. Answers their number. With `keepAll` it only lists them, and SubOmnis chooses for each
+    /// part of the object.
     static s32 SetOmnis(const Box_Z& box, DrawInfo_Z& info, bool keepAll = false, u32 include = ~0u);
     static s32 SubOmnis(const Sphere_Z& sphere, const Box_Z& box, DrawInfo_Z& info, u32 include, u32 exclude);
 
@@ -56,6 +56,6 @@ private:
     Vec3f effectiveColor = VEC3F_ONE;
     f32 coneAngle = 0; ///< of a spot light, from its axis
     f32 start = 0;     ///< full light up to here
-    f32 end = 1;       ///< none beyond
+    f32 end = 1;       ///< only objects within this distance are lit
     Link_Z<MaterialAnim_Z> materialAnim;
 };

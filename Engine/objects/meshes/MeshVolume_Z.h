@@ -1,5 +1,5 @@
-/// A closed surface that is drawn out away from the light to cast the shadow of a mesh.
-/// Faces and edges name each other by index; what has loaded names only what is there.
+/// A closed surface that is stretched away from the light to cast the shadow of a mesh.
+/// Faces and edges refer to each other by index. Loading checks all indices.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -11,7 +11,7 @@ struct DrawInfo_Z;
 struct MeshVolume_Z {
     struct Face {
         u32 Vertices[3];
-        f32 Facing; ///< scratch of the draw: positive when the face looks at the light
+        f32 Facing; ///< set during drawing: positive when the face looks at the light
     };
     /// Where two faces meet.
     struct Edge {
@@ -20,8 +20,8 @@ struct MeshVolume_Z {
     };
 
     void Load(DataReader_Z& in);
-    /// The way the shadow falls, in the space of the node being drawn: away from the point lights chosen for the draw,
-    /// w 0; without any, straight down, w 1.
+    /// The direction in which the shadow falls, in the space of the node being drawn: away from the point lights that
+    /// were chosen for it, with w 0; without any, straight down, with w 1.
     static Vec4f GetExtrusionDir(DrawInfo_Z& info);
 
     DynArray_Z<Vec4f> Vertices;

@@ -1,7 +1,8 @@
-/// Geometry that doesn't bend, by its materials, and the shapes by which it can be touched.
+/// Rigid geometry, sorted by material, and the shapes for collisions with it.
 ///
-/// - The data lives in auxiliary RAM and comes and goes: Clean and Load follow each other any number of times.
-/// - The renderer's mesh derives from this one and reads its display lists behind the record.
+/// - The data is kept in auxiliary RAM, and loaded into main memory when needed. So Clean and Load can follow each
+///   other any number of times.
+/// - The renderer's mesh derives from this class. It reads its display lists, which follow this record.
 #pragma once
 
 #include "AABBCol_Z.h"
@@ -16,7 +17,7 @@ using Material_ZHdl = Handle_Z<Material_Z>;
 
 class Mesh_Z : public Points_Z {
 public:
-    /// With its data in main memory; null when the node shows something else.
+    /// The node's mesh, with its data loaded into main memory; null when the node shows something else.
     static Mesh_Z* Of(const Node_Z* node);
 
     Mesh_Z();
@@ -24,13 +25,13 @@ public:
     void Load(DataReader_Z& in) override;
     void EndLoad() override;
     void EndLoadLinks() override;
-    /// The fade distances and the size of the shadow volume stay.
+    /// Keeps the fade distances and the size of the shadow volume.
     void Clean() override;
     bool MarkHandles() override;
-    /// Sets the alpha of the draw; the renderer's mesh goes on from there.
+    /// Sets the alpha. The renderer's subclass draws.
     void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
 
-    // Its shapes and triangles answer (MeshCollision.cpp).
+    // These test the mesh's shapes and triangles (MeshCollision.cpp).
     bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                            ColMasks masks) override;
     bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
@@ -39,7 +40,7 @@ public:
                                   ColMasks masks) override;
     s32 GetCollisionBoxes(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<BoxFlag_Z, 8>& out,
                           ColMasks masks) override;
-    /// None unless `gData.TriangleCollision` is set.
+    /// Finds none unless `gData.TriangleCollision` is set.
     s32 GetCollisionTriangles(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
                               DynArray_Z<TriangleFlag_Z, 8>& out, ColMasks masks) override;
     s32 GetCollisionSpheres(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<SphereFlag_Z, 8>& out,
@@ -60,12 +61,12 @@ protected:
     MaterialLinks materials;
     ColPrimitives_Z primitives{ColKind::Mesh};
     AABBCol_Z tree;
-    DynArray_Z<Vec3f_S16_Z> colVertices; ///< of the tree's triangles, and the positions that are drawn
+    DynArray_Z<Vec3f_S16_Z> colVertices; ///< for the tree's triangles and for drawing
     DistanceFade_Z fade;
-    s32 shadowSize = 0; ///< how much room its shadow volume is given in each frame
+    s32 shadowSize = 0; ///< a factor for the memory that its shadow volume gets in each frame
 };
 
-/// A node's own data of a mesh: the volume that casts its shadow.
+/// A node's own data for a mesh: the volume that casts its shadow.
 class MeshData_Z : public ObjectDatas_Z {
 public:
     void Load(DataReader_Z& in) override;

@@ -1,4 +1,4 @@
-/// The base of what carries vertices of its own: meshes, patch surfaces and turning shapes.
+/// The base class of objects with vertices of their own: meshes, patch surfaces and turning shapes.
 #pragma once
 
 #include "Object_Z.h"
@@ -14,5 +14,5 @@ protected:
     DynArray_Z<Vec3f> points; ///< in object space
 };
 
-/// The base of a node's own data of them.
+/// The base class of a node's own data for such an object.
 class PointsDatas_Z : public ObjectDatas_Z {};

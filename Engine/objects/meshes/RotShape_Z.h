@@ -1,4 +1,4 @@
-/// Flat shapes that turn to the camera, one at each point: weeds, glows, sparkles. Nothing touches them.
+/// Flat shapes that turn to the camera, one at each point: weeds, glows, sparkles. Nothing collides with them.
 #pragma once
 
 #include "DistanceFade_Z.h"
@@ -15,11 +15,11 @@ public:
     void EndLoad() override;
     void AfterEndLoad() override;
     bool MarkHandles() override;
-    /// Sets the alpha of the draw; the renderer's shapes go on from there.
+    /// Sets the alpha. The renderer's subclass draws.
     void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override { fade.Apply(info, *this, data); }
 
     s32 GetNbShapes() const { return points.GetSize(); }
-    /// They turn only about the world's vertical axis.
+    /// Whether the shapes turn only about the world's vertical axis.
     bool IsUpright() const { return mode == 0; }
     /// Null when the shape has none.
     Material_Z* GetMaterial(s32 shape) const;
@@ -31,8 +31,9 @@ protected:
 private:
     const char* FindDamage() const;
 
-    DynArray_Z<u32> slots;        ///< each shape's material; with ObjectFlag::SkinMesh the animations' number for it
-    DynArray_Z<Name_Z> slotNames; ///< only then
+    DynArray_Z<u32> slots;        ///< each shape's material; with ObjectFlag::SkinMesh the animation manager's number
+                                  ///< for it
+    DynArray_Z<Name_Z> slotNames; ///< only with ObjectFlag::SkinMesh
     DynArray_Z<Link_Z<MaterialAnim_Z>> materialAnims;
     DistanceFade_Z fade;
     u16 mode = 0;
@@ -52,7 +53,7 @@ public:
 
 private:
     static constexpr u16 ShapeHidden = 0x8;
-    using Record = std::array<u8, 28>; ///< carried as stored
+    using Record = std::array<u8, 28>; ///< unused, kept as stored
 
     void SetHidden(s32 shape, bool hidden);
 

@@ -1,6 +1,6 @@
 #include "Tree_Z.h"
 
-/// Of all its bytes only these are read: from offset 32 on five levels of 20 bytes, each with six answers at 12.
+/// Reads only a part of the record: from offset 32 on five levels of 20 bytes, each with six yes-or-no bytes at 12.
 void GRO_Branch::Load(DataReader_Z& in) {
     constexpr s32 FirstLevel = 32, LevelSize = 20, Answers = 12;
     in.Bytes(stored.data(), FileSize);

@@ -1,5 +1,5 @@
-/// How a tree would be grown, branch by branch. Nothing here grows or draws one: the description is carried as it was
-/// stored, and keeps alive what it names.
+/// The description of a tree, branch by branch. This program neither builds nor draws such trees: it only keeps the
+/// description as it was stored, and the objects that it names.
 #pragma once
 
 #include "Object_Z.h"
@@ -24,7 +24,7 @@ protected:
     Tree_LodInfo::Shown Tree_LodInfo::*shown = &Tree_LodInfo::leaf;
 };
 
-/// The flat picture that stands for them far away.
+/// The flat picture that replaces the leaves far away.
 class Tree_Impostor : public Tree_Leaf {
 public:
     Tree_Impostor() { shown = &Tree_LodInfo::impostor; }

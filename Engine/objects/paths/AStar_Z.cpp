@@ -2,10 +2,10 @@
 #include "Graph_Z.h"
 #include <algorithm>
 
-/// From the goal back, without the start.
+/// The vertices from the goal back to the start, which isn't included.
 using Route = StaticArray_Z<const GraphVertex_Z*, AStar_Z::LongestRoute>;
 
-/// A step astray may lead at most this much farther from the start.
+/// On a detour, a step may lead at most this much farther away from the start.
 constexpr f32 FarthestAstray = 2.0f;
 
 /// Calls `visit(vertex, weight)` for every step that leads to `to`, in the order of the arcs.
@@ -20,7 +20,8 @@ static void ForEachStepTo(GraphLevel_Z& level, const GraphVertex_Z* to, bool use
     }
 }
 
-/// Goes on from the route's only vertex, down the level's distances; false when that doesn't lead to `from`.
+/// Completes a route that holds only the goal: walks back along shorter and shorter distances. False when this doesn't
+/// lead to `from`.
 static bool WalkBack(GraphLevel_Z& level, const GraphVertex_Z* from, f32 percent, bool userWeights, Route& route) {
     const GraphVertex_Z* here = route[0];
     if (here->GetDistance() == GraphVertex_Z::Unreachable) return false;

@@ -1,12 +1,13 @@
-/// Finds a route through one level of a graph: it measures all distances from the start, then walks back from the goal.
+/// Finds a route through one level of a graph: it computes all distances from the start, then walks back from the goal.
 ///
 ///     AStar_Z search(512);
 ///     search.Init(from);
 ///     search.GetPathFromNode(ways, from, to, 0, false);
 ///     for (const SearchNode_Z* step = search.GetResult(); step; step = step->GetParent()) ...
 ///
-/// Without a route the chain is the goal and the start, as if they were neighbours: the goal's distance tells. A pool
-/// that is too small gives no chain. The distances stand in the level, so its searches run one after the other.
+/// Without a route, the chain has only the goal and the start, as if they were neighbours. The goal's distance is then
+/// GraphVertex_Z::Unreachable, unless the route was just too long. A pool that is too small gives no chain.
+/// The level stores the distances, so finish one search in it before you start the next.
 #pragma once
 
 #include "GraphSearch_Z.h"
@@ -25,7 +26,7 @@ public:
         const SearchNode_Z* parent = nullptr;
         NODE* next = nullptr; ///< in the search's list
     };
-    static constexpr s32 LongestRoute = 256; ///< vertices; a longer one counts as none
+    static constexpr s32 LongestRoute = 256; ///< vertices; longer routes aren't found
 
     /// A route needs a node for each of its vertices, and one more.
     explicit AStar_Z(u32 nbNodes);
@@ -40,12 +41,12 @@ public:
 private:
     /// Null when the pool is used up.
     NODE* NewNode();
-    /// It becomes the only one of the list.
+    /// Makes a node for the vertex, which becomes the only one in the list.
     void Enter(const GraphVertex_Z* vertex, const NODE* parent);
 
     std::unique_ptr<NODE[]> pool;
     u32 capacity;
     u32 used = 0;
-    NODE* head = nullptr;    ///< stands before the first of the list
-    NODE* current = nullptr; ///< the last that a search took off it
+    NODE* head = nullptr;    ///< comes before the first node of the list
+    NODE* current = nullptr; ///< the last node that a search took off the list
 };

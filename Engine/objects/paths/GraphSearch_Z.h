@@ -11,7 +11,7 @@ class SearchNode_Z : public HeapObject_Z {
 public:
     virtual ~SearchNode_Z() = default;
 
-    /// The one before it on the way from the start; null for the start.
+    /// The node before this one on the way from the start; null for the start.
     virtual const SearchNode_Z* GetParent() const { return nullptr; }
     virtual void SetParent(const SearchNode_Z* parent) {}
     virtual void Reset() { vertex = nullptr; }
@@ -27,18 +27,18 @@ class GraphSearch_Z : public HeapObject_Z {
 public:
     virtual ~GraphSearch_Z() = default;
 
-    /// Comes before each search.
+    /// Call it before each search.
     virtual void Init(const GraphVertex_Z* from) {
         result = nullptr;
         busy = true;
     }
-    /// `percent`: how much longer than the shortest the route may get by straying from it.
+    /// `percent`: how much longer than the shortest route the answer may be. Above 0, the route makes detours.
     virtual void GetPathFromNode(GraphLevel_Z* level, GraphVertex_Z* from, GraphVertex_Z* to, f32 percent,
                                  bool userWeights) {}
     virtual void AcknowledgeCompletion() { busy = false; }
 
     bool IsBusy() const { return busy; }
-    /// The node of the goal; null before a search. It lasts until the next Init.
+    /// The goal's node, where the chain begins; null before a search. It is valid until the next Init.
     const SearchNode_Z* GetResult() const { return result; }
 
 protected:

@@ -158,7 +158,7 @@ void GraphLevel_Z::UpdateDistanceFromNode(GraphVertex_Z* from, bool userWeights)
     source = index;
     byUserWeights = userWeights;
 
-    // No way is shorter than -1, so none leads into a closed vertex.
+    // No distance is shorter than -1, so no way leads into a closed vertex.
     for (GraphVertex_Z& vertex : vertices) {
         vertex.distance = vertex.IsClosed() ? -1.0f : GraphVertex_Z::Unreachable;
         vertex.entered = false;
@@ -167,7 +167,7 @@ void GraphLevel_Z::UpdateDistanceFromNode(GraphVertex_Z* from, bool userWeights)
     from->entered = true;
     open[0] = from;
 
-    // The nearest open vertex is settled, and offers its neighbours the way through itself.
+    // Takes the nearest vertex off the open list: its distance is final. Then offers its neighbours the way through it.
     for (s32 nbOpen = 1; nbOpen > 0;) {
         GraphVertex_Z** nearest =
             std::ranges::min_element(open.begin(), open.begin() + nbOpen, {}, &GraphVertex_Z::distance);

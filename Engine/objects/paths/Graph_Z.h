@@ -1,5 +1,5 @@
-/// The ways through a level, for whoever has to find one: places joined by arcs. A graph holds several independent
-/// levels; AStar_Z searches one of them. Whatever a loaded graph names by index is there.
+/// The ways through a level: places that are joined by arcs. A graph has one or more independent GraphLevel_Z; AStar_Z
+/// finds routes through one of them. Loading checks all indices.
 ///
 ///     GraphLevel_Z* ways = graph->GetIndLevel(0);
 ///     ways->AllocUserWeights();                       // every step costs 1 until SetWeight says otherwise
@@ -26,18 +26,19 @@ public:
 
     const Vec3f& GetPos() const { return position; } ///< in the world
     s32 GetNeighborsCount() const { return neighbors.GetSize(); }
-    /// Its index in the level.
+    /// The index of neighbour j in the level.
     u32 GetNeighbor(s32 j) const { return neighbors[j]; }
 
     /// What the step to neighbour j costs; the way back has its own weight. 1 while the level has no weights.
     f32 GetWeight(s32 j, bool userWeights) const { return weights.IsEmpty() ? 1.0f : weights[SlotOf(j, userWeights)]; }
-    /// Nothing happens before the level's AllocUserWeights.
+    /// Does nothing before the level's AllocUserWeights.
     void SetWeight(s32 j, bool userWeights, f32 weight);
-    /// From the start of the last search.
+    /// The distance from the start of the last search.
     f32 GetDistance() const { return distance; }
 
     bool IsClosed() const { return (flags & VertexFlag::Closed) != 0; }
-    /// A search from the same start as the last one notices it only after the level's Reset.
+    /// A search by the base weights reuses the distances of the last one if its start is the same. Call the level's
+    /// Reset to make it notice the change.
     void SetClosed(bool closed) { flags = closed ? flags | VertexFlag::Closed : flags & ~VertexFlag::Closed; }
 
 private:
@@ -58,11 +59,11 @@ public:
     using Relocatable_Z = void;
 
     void Load(DataReader_Z& in);
-    /// Makes it so many new vertices and arcs, without a grid; false when there is no room.
+    /// Replaces everything by this many new vertices and arcs, without a grid. False when there is no room.
     bool Init(u32 nbVertices, u32 nbArcs);
-    /// The next search measures its distances anew.
+    /// Makes the next search compute its distances again.
     void Reset() { source = -1; }
-    /// Each vertex is open or closed as the level began.
+    /// Opens and closes the vertices as they were at the start of the game's level.
     void RestoreFlags();
 
     u32 GetNodeCount() const { return u32(vertices.GetSize()); }
@@ -73,13 +74,14 @@ public:
 
     /// The vertices in the grid's cell of a position; null for an empty cell and outside the grid.
     const DynArray_Z<u32>* GetNearestNodes(const Vec3f& position) const;
-    /// The nearest open vertex of that cell, else of the whole level; the only vertex of a cell even when it is closed.
-    /// The first when all are closed, null when there are none.
+    /// The nearest open vertex in that cell, or else in the whole level. If the cell has only one vertex, that one is
+    /// the answer even when it is closed. The first vertex when all are closed; null when there are none.
     GraphVertex_Z* GetNearestNode(const Vec3f& position);
 
     /// Gives every step a base and a user weight of 1.
     void AllocUserWeights();
-    /// Gives every vertex its distance from one of them. Those by the base weights are kept for the next call.
+    /// Computes the distance of every vertex from one of them. Distances by the base weights are kept for the next
+    /// call.
     void UpdateDistanceFromNode(GraphVertex_Z* from, bool userWeights);
 
 private:
@@ -101,19 +103,19 @@ private:
     Vec3f gridMin = VEC3F_NULL, gridMax = VEC3F_NULL;
     DynArray_Z<Bucket> buckets; ///< in the order of x, then z
 
-    // The distances that stand in the vertices.
-    s32 source = -1; ///< -1: none
+    // About the distances that the vertices hold.
+    s32 source = -1; ///< index of the vertex that they start from; -1: none
     bool byUserWeights = false;
     DynArray_Z<GraphVertex_Z*> open; ///< room for all, so that a search allocates nothing
 };
 
 class Graph_Z : public Object_Z {
 public:
-    /// With one empty level.
+    /// Creates one empty level.
     Graph_Z();
 
     void Load(DataReader_Z& in) override;
-    /// Opens and closes the vertices as the level began.
+    /// Resets all levels, and opens and closes their vertices as they were at the start.
     void Reset();
 
     u32 GetLevelCount() const { return u32(levels.GetSize()); }

@@ -74,7 +74,8 @@ void Spline_Z::Clean() {
     DisableFlag(SplineFlag::Closed);
 }
 
-/// Along the line between both neighbours, as long as the nearer one is far; none where the curve turns straight back.
+/// The tangent at a point: parallel to the line between its neighbours, and as long as the nearer one is far. 0 where
+/// the curve turns straight back.
 static Vec3f Tangent(const Vec3f& before, const Vec3f& point, const Vec3f& after) {
     const Vec3f across = (after - before) * 0.5f;
     return across * (Min((point - before).GetNorm(), (after - point).GetNorm()) * InvSqrt(across.GetNorm2()));

@@ -7,11 +7,11 @@
 
 using Node_ZHdl = Handle_Z<Node_Z>;
 
-/// What an object's flags mean on a spline; stored in data.
+/// The meaning of an object's flags on a spline; stored in data.
 namespace SplineFlag {
 enum : u32 {
     Built = 0x100000,  ///< made by BuildSpline
-    Closed = 0x200000, ///< who passes its end goes on at its start
+    Closed = 0x200000, ///< whoever passes its end continues at its start
 };
 }
 
@@ -41,26 +41,26 @@ public:
     /// Replaces the curve by one through these points; fewer than two leave it empty.
     void BuildSpline(const DynArray_Z<Vec3f>& through);
 
-    /// The point at a ratio; the answer is how far it lies from the start of its segment. A spline of one segment takes
-    /// the ratio for the curve's parameter, so it is neither walked at even speed nor left at its ends.
+    /// Finds the point at a ratio. Answers its distance from the start of its segment. A spline of one segment uses the
+    /// ratio as the curve's parameter: the speed along it isn't even, and a ratio outside 0 to 1 leads beyond its ends.
     f32 GetValueOnTrack(f32 ratio, Vec3f& out) const;
-    /// The same in the world. When the node is gone, the spline's own space counts for it.
+    /// The same in the world, or in the spline's own space when the node is gone.
     f32 GetValueOnTrack(const Node_ZHdl& node, f32 ratio, Vec3f& out) const;
-    /// For a ratio outside 0 to 1: goes on along the end's tangent, at most as far as that is long. The answer is the
-    /// distance asked for; 0 when there is no tangent.
+    /// For a ratio outside 0 to 1: continues along the tangent at that end, but no farther than the tangent's length.
+    /// Answers the distance asked for; 0 when there is no tangent.
     f32 GetValueOutTrack(f32 ratio, Vec3f& out) const;
-    /// The segment at a ratio, the later one on a joint; -1 before the start or without segments.
+    /// The segment at a ratio; where two segments meet, the later one. -1 before the start or without segments.
     s32 GetSplineId(f32 ratio) const;
     struct NearestPoint {
         f32 ratio = 0, distance = 0;
         s32 segment = 0;
-        Vec3f chord = VEC3F_NULL; ///< that it lies on
+        Vec3f chord = VEC3F_NULL; ///< the straight piece that the point is on
     };
-    /// The point nearest to `pos`, among `steps` chords for each of the segments `first` to `last` (-1: all). The first
-    /// point at or beyond `minRatio` counts even when it lies beyond `maxRatio`.
+    /// Finds the point nearest to `pos` on the segments `first` to `last` (-1: up to the end), each cut into `steps`
+    /// chords. Only points between the two ratios count, and always the first one from `minRatio` on.
     NearestPoint GetTrackRatioFromNearestPoint(const Vec3f& pos, s32 first, s32 last, u32 steps, f32 minRatio,
                                                f32 maxRatio) const;
-    /// Only that ratio, of the whole curve.
+    /// The ratio of the point nearest to `pos` on the whole curve.
     f32 GetNearestRatio(const Vec3f& pos, u32 steps) const;
 
     f32 GetLength() const { return length; } ///< in its own space
@@ -73,7 +73,7 @@ public:
 
     /// Segment k as ((a t + b) t + c) t + d.
     void GetParam(s32 k, Vec3f& a, Vec3f& b, Vec3f& c, Vec3f& d) const;
-    /// Measures segment k anew: its chords and its length.
+    /// Computes the chords and the length of segment k again.
     void CalcLength(s32 k);
     /// The length of such a curve from 0 to t.
     static f32 CalcSplineLen(const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d, f32 t);
@@ -81,7 +81,7 @@ public:
 private:
     struct Cubic;
     Cubic GetCubic(s32 k) const;
-    /// The segment at a distance from the start, which becomes the distance from that segment's start.
+    /// Finds the segment at `distance` from the spline's start. `distance` becomes that from the segment's start.
     s32 FindSegment(f32& distance) const;
     bool IsSound() const;
     void Empty();

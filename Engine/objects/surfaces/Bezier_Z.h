@@ -5,10 +5,10 @@
 #include "Math_Z.h"
 
 struct BezierCurve_Z {
-    Vec3f P[4]; ///< start, two that pull, end
+    Vec3f P[4]; ///< start, two control points, end
 
     Vec3f At(f32 t) const { return Mix(1 - t, t); }
-    /// Where the first `step` of `nbSteps` equal steps of the parameter end.
+    /// The point after `step` of `nbSteps` equal steps of the parameter.
     Vec3f AtStep(s32 step, s32 nbSteps) const {
         return Mix(f32(nbSteps - step) / f32(nbSteps), f32(step) / f32(nbSteps));
     }

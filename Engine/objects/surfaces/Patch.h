@@ -1,4 +1,4 @@
-/// What a patch surface is made of. Indices lead into the arrays of their surface, which checks them when it is loaded.
+/// The parts of a patch surface. Their indices refer to arrays of the surface, which checks them when it is loaded.
 #pragma once
 
 #include "Box_Z.h"
@@ -10,7 +10,7 @@ struct Edge_Z {
     static constexpr u32 FileSize = 8;
 
     u16 Ends[2];
-    u16 Inner[2]; ///< each pulls at the end of the same number
+    u16 Inner[2]; ///< the control points next to the ends, in the same order
 
     void Load(DataReader_Z& in);
 };
@@ -20,8 +20,8 @@ struct Patch {
     static constexpr u32 FileSize = 176;
     static constexpr u16 NotCached = 0xFFFF;
     enum Flag : u16 {
-        Triangle = 0x1,     ///< has three edges, and is neither drawn nor touched
-        EdgeReversed = 0x2, ///< shifted left by the edge's number: it is stored from its end to its start
+        Triangle = 0x1,     ///< has three edges; it isn't drawn, and nothing collides with it
+        EdgeReversed = 0x2, ///< shifted left by the edge's number: the edge is stored from its end to its start
     };
     static constexpr s32 SubdivisionShiftU = 7, SubdivisionShiftV = 9, MaxSubdivision = 3;
 
@@ -31,10 +31,10 @@ struct Patch {
     Sphere_Z Sphere;
     CullCone_Z Cone;
     Box_Z Box;
-    // For each corner.
+    // One index for each corner.
     u16 Colors[4] = {}, Normals[4] = {};
-    u16 Coordinates[2][4] = {}; ///< of the picture, and of light painted into a second one
-    u16 CellList = 0;           ///< the occluder's zones that it lies in; 0: no list
+    u16 Coordinates[2][4] = {}; ///< in the picture, and in a second one with painted light
+    u16 CellList = 0;           ///< the occluder's zones that the patch is in; 0: no list
     u16 NeighbourList = 0;
     Link_Z<MaterialAnim_Z> MaterialAnim;
     Material_ZHdl Material; ///< that of the animation
@@ -43,19 +43,19 @@ struct Patch {
 
     bool IsQuad() const { return !(Flags & Triangle); }
     s32 GetNbEdges() const { return IsQuad() ? 4 : 3; }
-    /// Which of an edge's stored ends the patch starts it at.
+    /// Which of an edge's stored ends is its start in this patch.
     s32 GetStartOf(s32 edge) const { return Flags & EdgeReversed << edge ? 1 : 0; }
-    /// Into how many cells it is cut for rigid bodies.
+    /// The number of cells that it is cut into for rigid bodies.
     s32 GetNbCellsU() const { return 1 + (Flags >> SubdivisionShiftU & MaxSubdivision); }
     s32 GetNbCellsV() const { return 1 + (Flags >> SubdivisionShiftV & MaxSubdivision); }
-    /// Without a material nothing touches it.
+    /// 0 without a material: then nothing collides with the patch.
     u32 GetColFlag() const {
         const Material_Z* material = Material.Get();
         return material ? material->GetColFlag() : 0;
     }
 };
 
-/// An edge with a use of its own: a wall that stands on it and has no top, or something to hold on to.
+/// An edge with a special use: the foot of a wall of endless height, or something to hold on to.
 struct SurfaceCurve_Z {
     static constexpr u32 FileSize = 32;
 
@@ -68,8 +68,8 @@ struct SurfaceCurve_Z {
 
 namespace ClingEdgeFlag {
 enum : u32 {
-    OtherSide = 0x1, ///< it looks along up x direction, not direction x up
-    OpenStart = 0x2, ///< one may hang at its very start: another edge goes on there
+    OtherSide = 0x1, ///< its front faces along up x direction, not direction x up
+    OpenStart = 0x2, ///< a character can hang at its very start, because another edge continues there
     OpenEnd = 0x4,
 };
 }
@@ -77,7 +77,7 @@ enum : u32 {
 /// A node of the tree of spheres over a surface's walls. Node 0 is the root.
 struct WallNode_Z {
     static constexpr u32 FileSize = 32;
-    /// Both shifted left by the child's side.
+    /// Both flags are shifted left by the child's side, 0 or 1.
     enum Flag : u32 { ChildIsWall = 0x1, NoChild = 0x4 };
 
     Sphere_Z Sphere;

@@ -3,7 +3,7 @@
 #include "OverlapTests.h"
 #include "Surface_Z.h"
 
-/// How far along the piece the segment passes within reach of a hand; false when it doesn't.
+/// Finds how far along the piece the segment passes within a hand's reach. False when it doesn't.
 static bool FindGrip(const Segment_Z& segment, const Segment_Z& piece, f32& along) {
     constexpr f32 Reach2 = 0.0005207524f, Tiny = 1e-6f;
     const f32 cosine = segment.Direction * piece.Direction, sine2 = 1 - cosine * cosine;

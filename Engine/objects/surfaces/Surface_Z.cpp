@@ -5,7 +5,7 @@
 #include "SeadIndex_Z.h"
 #include <algorithm>
 
-// ---- Life
+// ---- Lifecycle
 
 Surface_Z* Surface_Z::Of(const Node_Z* node) {
     return ShownBy(node, SURFACE_Z) ? static_cast<Surface_Z*>(node->UseObject()) : nullptr;
@@ -74,7 +74,7 @@ bool Surface_Z::IsWhole(const Patch& patch) const {
            AreIn(GetNeighbours(patch), patches);
 }
 
-/// Where no node has two parents and the root has none, no walk runs in a ring.
+/// Whether all nodes exist and form a tree: no node has two parents, and the root has none.
 bool Surface_Z::IsWallTreeWhole() const {
     BitArray_Z hasParent;
     if (!hasParent.SetSize(wallTree.GetSize())) return false;
@@ -147,7 +147,7 @@ void Surface_Z::GetQuadPatchCtrlPoint(const Patch& patch, QuadCtrlPoint_Z& net) 
         const BezierCurve_Z curve = GetCurve(patch.Edges[edge], patch.GetStartOf(edge));
         for (s32 i = 0; i < 3; ++i) net.P[Rim[edge][i][0]][Rim[edge][i][1]] = Vec4f(curve.P[i]);
     }
-    // Each point inside makes a parallelogram with the corner next to it.
+    // Each inner point forms a parallelogram with the nearest corner and the two points of the rim between them.
     for (s32 row : {1, 2})
         for (s32 column : {1, 2}) {
             const s32 r = row == 1 ? 0 : 3, c = column == 1 ? 0 : 3;

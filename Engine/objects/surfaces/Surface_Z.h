@@ -1,13 +1,13 @@
 /// Curved ground and water: patches that share their edges, walls that stand on curves, and edges to cling to.
 ///
-/// - After loading every index leads somewhere; a damaged record gives an empty surface.
+/// - Loading checks all indices. A damaged record gives an empty surface.
 /// - Nothing is stored as triangles. The renderer and the collision each cut a patch when they need it, and keep the
 ///   result for a while (SurfaceCache_Z, ColSurfaceCache_Z).
 ///
 /// Sources
-///   Surface_Z.cpp                              record, shape, flow
-///   Surface_Cling.cpp                          finding cling edges and moving along them
-///   collision/queries/SurfaceCollision.cpp     lines, spheres and triangles
+///     Surface_Z.cpp                              record, shape, flow
+///     Surface_Cling.cpp                          finding cling edges and moving along them
+///     collision/queries/SurfaceCollision.cpp     lines, spheres and triangles
 #pragma once
 
 #include "Bezier_Z.h"
@@ -19,7 +19,7 @@ class SeadIndex_Z;
 
 class Surface_Z : public Points_Z {
 public:
-    /// With its data in main memory; null when the node shows something else.
+    /// The node's surface, with its data loaded into main memory; null when the node shows something else.
     static Surface_Z* Of(const Node_Z* node);
 
     Surface_Z();
@@ -33,13 +33,14 @@ public:
 
     // ---- Shape, in its own space
     const DynArray_Z<Patch>& GetPatches() const { return patches; }
-    /// The patches around one.
+    /// The patches around a patch.
     std::span<const u16> GetNeighbours(const Patch& patch) const { return GetList(patch.NeighbourList); }
     void GetQuadPatchCtrlPoint(const Patch& patch, QuadCtrlPoint_Z& net) const;
-    /// The points at which just two edges of patches end; answers how many. `out` has room for all points.
+    /// Finds the outer corners: points where only two edges of patches end. Answers their number. `out` must have room
+    /// for all points of the surface.
     s32 GetCorner(Vec3f* out) const;
-    /// How far the picture moves over the patch in a second, everywhere alike: the flow of water. False, and `out` as
-    /// it was, when its material doesn't scroll.
+    /// How far the picture on a patch moves in a second: the flow of water, which is the same all over the patch. False
+    /// when the material doesn't scroll; `out` stays as it was.
     bool GetMapAnimVector(u32 patch, Vec3f& out) const;
 
     // ---- Collision
@@ -49,17 +50,17 @@ public:
                             ColMasks masks) override;
     bool GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule, ColLineResult_Z& result,
                                   ColMasks masks) override;
-    /// Only the exclude mask counts.
+    /// Uses only the exclude mask.
     s32 GetCollisionTriangles(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
                               DynArray_Z<TriangleFlag_Z, 8>& out, ColMasks masks) override;
-    /// The patch cut into cells (PatchTests.h); good until another patch is asked for.
+    /// The patch cut into cells (PatchTests.h). Valid until the next call for another patch.
     Vec4f* GetCollisionPtr(u16 patch);
     /// The (cellsU + 1) x (cellsV + 1) corners of its cells, row by row.
     void GetQuickCollisionEdges(u16 patch, Vec4f* out, s32 cellsU, s32 cellsV) const;
-    /// The point of the cut patch; the origin for a patch that isn't there.
+    /// The point at `uv` on the cut patch; the origin when there is no such patch.
     Vec3f GetLocalCoordFromPatchIdAndUV(u32 patch, const Vec2f& uv);
 
-    // ---- Cling edges. Lengths are those of four straight pieces; an edge that isn't there has none.
+    // ---- Cling edges. Their lengths are measured along four straight pieces. An edge that doesn't exist has length 0.
     bool GetClingLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ClingLineResult_Z& result) override;
     /// ClingEdgeFlag
     u32 GetClingEdgeFlags(s32 edge) const { return HasClingEdge(edge) ? clingEdges[edge].Flags : 0; }
@@ -69,7 +70,7 @@ public:
     f32 GetEdgePosAndTFromLen(const Mat4x4& world, s32 edge, f32 length, Vec3f& position) const;
 
 protected:
-    /// Empty where the table holds no list.
+    /// The list at a position of `lists`; empty when there is none.
     std::span<const u16> GetList(u16 position) const;
 
     DynArray_Z<Patch> patches;
@@ -78,7 +79,7 @@ protected:
     DynArray_Z<Vec2f> coordinates;
 
 private:
-    /// Null when all is well.
+    /// What is wrong with the record; null when it is sound.
     const char* FindDamage() const;
     bool IsWhole(const Patch& patch) const;
     bool IsWallTreeWhole() const;
@@ -99,12 +100,12 @@ private:
     DynArray_Z<SurfaceCurve_Z> walls, clingEdges;
     DynArray_Z<WallNode_Z> wallTree;
     DynArray_Z<u16> lists;        ///< of neighbours and of zones: each its length, then its entries
-    SeadIndex_Z* index = nullptr; ///< finds patches; without it a query asks all of them
+    SeadIndex_Z* index = nullptr; ///< finds patches; without it queries test all of them
 };
 
 class SurfaceDatas_Z : public PointsDatas_Z {};
 
-/// A curve cut into the straight pieces that are touched in its place.
+/// A curve cut into straight pieces, which collisions use instead of it.
 struct CurvePieces_Z {
     static constexpr s32 Count = 4;
     static constexpr f32 Step = 1.0f / Count; ///< of the parameter

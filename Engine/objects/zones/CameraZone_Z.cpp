@@ -71,7 +71,7 @@ bool CameraZone_Z::GetCameraZoneInterpol(const Vec3f& position, const Vec3f& loo
 /// Added to the field of view that the sets ask for: 5 degrees.
 constexpr f32 MoreFov = 0.0872665f;
 
-/// The nearer the side of a set, the more it counts.
+/// Finds how much each set counts: the nearer its side, the more.
 void CameraZone_Z::GetWeights(const Vec3f& position, const CameraZoneData_Z& data, f32 (&weights)[MaxSets]) const {
     f32 distances[MaxSets], sum = 0.0f, inverseSum = 0.0f;
     for (s32 i = 0; i < data.nbSets; ++i) {
@@ -96,7 +96,7 @@ void CameraZone_Z::GetWeights(const Vec3f& position, const CameraZoneData_Z& dat
     }
 }
 
-/// Where a set wants the camera, seen from what it films.
+/// The direction from what the camera films to where the set wants the camera.
 static Vec3f GetDirection(const Trigger_Z& set, const Vec3f& toPoint, f32& height, f32& distance) {
     const bool atPoint = (set.Flags & (TriggerFlag::AtPoint | TriggerFlag::AtPointOff)) == TriggerFlag::AtPoint;
     const bool opposite = (set.Flags & (TriggerFlag::Opposite | TriggerFlag::OppositeOff)) == TriggerFlag::Opposite;
@@ -139,8 +139,8 @@ void CameraZone_Z::Interpol(const Vec3f& position, const CameraZoneData_Z& data,
     std::copy(values + Trigger_Z::Far + 1, std::end(values), out.values);
 }
 
-/// An object with two zones, one of them a triangle, places a camera that doesn't move: it stands in a corner of the
-/// triangle and looks at the point of the first set.
+/// An object with two zones, one of them a triangle, places a camera that doesn't move. The camera is in a corner of
+/// the triangle and looks at the point of the first set.
 bool CameraZone_Z::NoInterpol(const CameraZoneData_Z& data, CameraZoneInterpolData_Z& out) const {
     out.follows = false;
     if (zones.GetSize() != 2 || data.nbSets == 0) return false;

@@ -9,10 +9,10 @@ using CameraZone_ZHdl = Handle_Z<CameraZone_Z>;
 
 namespace TriggerFlag {
 enum : u16 {
-    Opposite = 0x2,       ///< the camera stands opposite to the set's point
-    AtPoint = 0x4,        ///< the camera stands at the set's point
-    AtPointOff = 0x4000,  ///< switched on by the game; Reset clears it
-    OppositeOff = 0x8000, ///< the same
+    Opposite = 0x2,       ///< the camera is opposite to the set's point
+    AtPoint = 0x4,        ///< the camera is at the set's point
+    AtPointOff = 0x4000,  ///< cancels AtPoint until Reset
+    OppositeOff = 0x8000, ///< cancels Opposite until Reset
 };
 }
 
@@ -20,9 +20,9 @@ enum : u16 {
 struct Trigger_Z {
     enum Value { Heading, Fov, Height, Distance, Far = 5, NbValues = 11 };
 
-    f32 Values[NbValues]; ///< radians and units; those without a name belong to the cameras
+    f32 Values[NbValues]; ///< radians and units; the cameras know what those without a name mean
     u16 Flags;            ///< TriggerFlag
-    u16 Edge;             ///< to which it is tied
+    u16 Edge;             ///< the side of the zone that the set belongs to
     u16 Point;
     f32 EdgeLength;
     Vec3f EdgeDirection; ///< unit
@@ -31,7 +31,7 @@ struct Trigger_Z {
     void Load(DataReader_Z& in);
 };
 
-/// What a zone says.
+/// The sets of the zone at a position.
 struct CameraZoneData_Z {
     static constexpr s32 MaxSets = 4;
 
@@ -42,7 +42,7 @@ struct CameraZoneData_Z {
     Trigger_Z sets[MaxSets];
 };
 
-/// The same blended for one place.
+/// The same sets, blended for one position.
 struct CameraZoneInterpolData_Z {
     bool follows = false; ///< the camera moves with what it films
     Vec3f lookAt = VEC3F_NULL;
@@ -59,13 +59,13 @@ public:
     CameraZone_Z() { geometryType = CAMERAZONE_Z; }
     void Load(DataReader_Z& in) override;
     void Clean() override;
-    /// Switches all sets on again.
+    /// Clears AtPointOff and OppositeOff in all sets.
     void Reset();
 
     u16 GetTriggerFlag(s32 set) const { return sets[set].Flags; }
     void EnableTriggerFlag(s32 set, u16 bits) { sets[set].Flags |= bits; }
 
-    /// False where no zone has anything to say.
+    /// False when there are no sets for the position.
     bool GetCameraZoneData(const Vec3f& position, CameraZoneData_Z& out) const;
     bool GetCameraZoneInterpol(const Vec3f& position, const Vec3f& lookAt, const CameraZoneData_Z& data,
                                CameraZoneInterpolData_Z& out) const;

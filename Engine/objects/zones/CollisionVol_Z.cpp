@@ -2,8 +2,8 @@
 #include "OverlapTests.h"
 #include <algorithm>
 
-/// Count and boxes (a matrix, then 64 bytes that nothing reads), the two messages, twelve nodes, their numbers, node
-/// animations, material animations, the agent's class, the start of the node animations.
+/// Count and boxes (a matrix, then 64 unused bytes), the two messages, twelve nodes, their numbers, node animations,
+/// material animations, the agent's class, the delay of the node animations.
 void CollisionVol_Z::Load(DataReader_Z& in) {
     constexpr u32 Unread = 64;
     LoadSize(in, boxes, 64 + Unread);
@@ -19,7 +19,7 @@ void CollisionVol_Z::Load(DataReader_Z& in) {
     ::LoadLinks(materialAnims, in);
     agentClass = in.Name();
     startDelay = in.F32();
-    if (in.IsFailed()) boxes.Flush(); // nobody sets off half a trigger
+    if (in.IsFailed()) boxes.Flush(); // nobody triggers a damaged volume
 }
 
 void CollisionVol_Z::EndLoad() {
@@ -92,7 +92,7 @@ MaterialAnim_ZHdl CollisionVol_Z::GetMatAnim(s32 index) const {
     return u32(index) < u32(materialAnims.GetSize()) ? materialAnims[index].GetHandle() : MaterialAnim_ZHdl();
 }
 
-// ---- Its boxes
+// ---- The boxes
 
 f32 CollisionVol_Z::GetVolumeBox(const Node_Z* node, s32 index, Box_Z& box) const {
     if (index >= boxes.GetSize()) {

@@ -1,4 +1,4 @@
-/// A trigger volume: boxes that tell an agent who is inside, and what they set going. It is never seen.
+/// A trigger volume: unseen boxes that tell an agent who is inside, and the animations that they start.
 #pragma once
 
 #include "AnimFrame_Z.h"
@@ -19,18 +19,18 @@ public:
 
     /// The class of the volume's own agent; false when the data names none.
     bool HasAgentClass(Name_Z& cls) const;
-    /// What is sent to who comes in and goes out; false when nothing is.
+    /// The messages for whoever comes in and goes out, instead of the default ones. False when the data names none.
     bool GetInMessage(s32& id) const;
     bool GetOutMessage(s32& id) const;
 
     void StartNodeAnims();
     void StartMatAnims();
-    /// As if both had been started long ago.
+    /// Brings the animations of both kinds to their end at once.
     void PlayAnimsThrough();
-    /// Animations of materials run on.
+    /// Resets only node animations; those of materials keep running.
     void ResetNodeAnims();
 
-    // What the volume acts on: up to twelve nodes, each with a number. Past the end: nothing.
+    // Parameters for the volume's agent: up to twelve nodes, each with a number. Null and 0 for an index beyond.
     Node_ZHdl GetNodeParam(s32 index) const;
     f32 GetFloatParam(s32 index) const;
     s32 GetNbNodeAnim() const { return nodeAnims.GetSize(); }
@@ -40,17 +40,17 @@ public:
     /// Whether its record names a node or an animation that wasn't there when it was loaded.
     bool HasBrokenLink() const { return hasBrokenLink; }
 
-    // ---- Its boxes, as they stand in the world where a node shows the volume
-    /// Answers the product of its half extents; 0 past the end.
+    // ---- The boxes, as a node that shows the volume places them in the world
+    /// Answers the product of the box's half extents; 0 for an index beyond the last.
     f32 GetVolumeBox(const Node_Z* node, s32 index, Box_Z& box) const;
-    /// A point of the box, whose sides go from -0.5 to 0.5.
+    /// The place in the world of a point in a box, whose sides are at -0.5 and 0.5.
     Vec3f GetWorldFromLocal(const Node_Z* node, const Vec3f& point, s32 index) const;
-    /// Tells the first box that the sphere touches where it stands, but no point of it.
+    /// Finds the first box that the sphere touches, without moving the sphere. The result has no point of contact.
     s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction, f32 length,
                       ColLineResult_Z* results, s32 capacity, ColMasks masks) override;
 
 private:
-    DynArray_Z<Mat4x4> boxes; ///< each places a cube of size 1
+    DynArray_Z<Mat4x4> boxes; ///< each transforms a cube of size 1
     s32 inMessage = 0;
     s32 outMessage = 0;
     Link_Z<Node_Z> nodeParams[NbParams];

@@ -1,4 +1,4 @@
-/// Marks a region into which something is given off: a slice of an upright cylinder around its node. It isn't drawn.
+/// Marks the region that an emitter reaches: a slice of an upright cylinder around its node. It isn't drawn.
 #pragma once
 
 #include "Object_Z.h"
@@ -8,8 +8,8 @@ public:
     Emiter_Z() { geometryType = EMITER_Z; }
 
     void Load(DataReader_Z& in) override;
-    /// Whether the sphere's centre lies in the region. The first result's `Dist` always gets its level distance from
-    /// the node, as a part of the radius.
+    /// Whether the sphere's centre is in the region. Always sets `Dist` of the first result to the horizontal distance
+    /// from the node, divided by the radius.
     virtual bool GetCollision(Node_Z* node, const Sphere_Z& around, const Vec3f& direction, f32 length,
                               ColLineResult_Z* results, s32 capacity);
 

@@ -8,7 +8,8 @@ constexpr f32 Epsilon = 1e-6f;
 
 Vec2f Unit(const Vec2f& v) { return v * InvSqrt(Dot(v, v)); }
 
-/// Where two lines cross, counted along each in lengths of its direction; false when they are parallel.
+/// Finds where two lines cross: `onA` and `onB` count along each in lengths of its direction. False when they are
+/// parallel.
 bool LineVsLine(const Vec2f& a, const Vec2f& alongA, const Vec2f& b, const Vec2f& alongB, f32& onA, f32& onB) {
     const f32 turn = Cross(alongA, alongB);
     if (Abs(turn) <= Epsilon) return false;
@@ -86,7 +87,7 @@ void AddPtInFrs(OccludedFrustum_Z& view, const Vec2f& point, f32& depth) {
 
 // ---- The record
 
-/// The zones, then the zone lists of nodes and bytes that nobody reads, each behind its length.
+/// The zones, then the zone lists of nodes and unused bytes, each behind its length.
 void Occluder_Z::Load(DataReader_Z& in) {
     SplineZone_Z::Load(in);
     LoadArray(in, zoneLists, 4, &DataReader_Z::U32);
@@ -162,7 +163,7 @@ f32 Occluder_Z::Occlusion(const Camera_Z& camera, OccludedFrustum_Z& out, BitArr
     return distance;
 }
 
-/// Whether a wall stands in the way: it shows its front, and it is high or far away.
+/// Whether a wall hides what is behind it: its front faces the camera, and it is high or far away.
 static bool Hides(const Vec3f& eye, const Vec3f& from, const Vec3f& to) {
     constexpr f32 Far = 50.0f, Slope = 0.1f;
     const Vec2f here(eye.x, eye.z), a = Vec2f(from.x, from.z) - here, b = Vec2f(to.x, to.z) - here;
@@ -203,7 +204,7 @@ void Occluder_Z::GetFrustrumOccludeSegment(const OccludedFrustum_Z& view, s32 st
     }
 }
 
-/// How far a wall, made endless, lies from the apex along a unit ray.
+/// The distance along a unit ray from the apex to a wall, which counts as endless.
 f32 Occluder_Z::WallSegment::DistanceAt(const OccludedFrustum_Z& view, const Vec2f& ray) const {
     constexpr f32 Nowhere = 1e10f;
     f32 distance, onWall;
@@ -211,7 +212,7 @@ f32 Occluder_Z::WallSegment::DistanceAt(const OccludedFrustum_Z& view, const Vec
     return meets && distance >= 0.0f ? distance : Nowhere;
 }
 
-/// Finds where it begins and ends on the screen line.
+/// Finds where the wall begins and ends on the screen line.
 void Occluder_Z::WallSegment::Project(const OccludedFrustum_Z& view) {
     f32 keys[2];
     for (s32 end = 0; end < 2; ++end) {
@@ -240,7 +241,7 @@ void Occluder_Z::ClipWalls(const OccludedFrustum_Z& view, Walls& walls) {
         }
 }
 
-/// Closes the view with its own far end, and sorts the walls along the screen line so that they leave no gap in it.
+/// Adds the view's own far end to the walls, and sorts them along the screen line so that they leave no gap in it.
 std::span<const Occluder_Z::WallSegment> Occluder_Z::SortWalls(const OccludedFrustum_Z& view, Walls& walls) {
     const s32 farEnd = walls.GetSize();
     for (s32 i = 1; i < view.NbPoints - 1; ++i) walls.Add({{view.Points[i], view.Points[i + 1]}});
@@ -248,7 +249,7 @@ std::span<const Occluder_Z::WallSegment> Occluder_Z::SortWalls(const OccludedFru
     walls[farEnd].First = 0.0f;
     walls[walls.GetSize() - 1].Last = 1.0f;
     WallSegment* const begin = walls.begin();
-    // Without those that have no width, or no place because their points are no numbers.
+    // Drops walls that have no width, or points that aren't numbers.
     WallSegment* const end =
         std::remove_if(begin, walls.end(), [](const WallSegment& w) { return !(w.First < w.Last); });
     std::sort(begin, end, [](const WallSegment& a, const WallSegment& b) { return a.First < b.First; });
@@ -260,14 +261,14 @@ std::span<const Occluder_Z::WallSegment> Occluder_Z::SortWalls(const OccludedFru
     return {begin, end};
 }
 
-/// Leaves of the view what lies before the nearest walls. Answers how deep that is, and one more.
+/// Cuts the view off at the nearest walls. Answers how deep the rest is, plus 1.
 f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustum_Z& view, Walls& walls) {
     ClipWalls(view, walls);
     const std::span<const WallSegment> sorted = SortWalls(view, walls);
     const WallSegment *const begin = sorted.data(), *const end = begin + sorted.size();
     const Vec2f apex = view.Points[0];
     const auto rayAt = [&](f32 s) { return Unit(view.ScreenOrigin + view.ScreenDirection * s - apex); };
-    // Walls that meet in a corner are as near as each other there; a little further on one lies in front.
+    // Walls that meet in a corner are equally near there, so compare them a little further on.
     const auto isNearer = [&](const WallSegment& a, const WallSegment& b, f32 s) {
         constexpr f32 FurtherOn = 1e-4f;
         const Vec2f ray = rayAt(s + FurtherOn);
@@ -376,7 +377,7 @@ bool Occluder_Z::IsOccludedRect(const OccludedFrustum_Z& view, const Vec2f& min,
 bool Occluder_Z::IsOccludedSphere(const OccludedFrustum_Z& view, const Sphere_Z& sphere) {
     const Vec2f centre(sphere.Centre.x, sphere.Centre.z);
     if (IsPtInFrs(view, centre).Inside) return false;
-    // From outside it must touch the outline.
+    // With its centre out of view, the sphere is seen only if it touches the outline.
     for (s32 i = 0; i < view.NbPoints; ++i) {
         const Vec2f toCentre = centre - view.Points[i], &edge = view.Edges[i];
         const f32 length2 = Dot(edge, edge);

@@ -21,11 +21,11 @@ public:
     void Load(DataReader_Z& in) override;
     void Clean() override;
 
-    /// What the camera sees. Sets the bit of each hidden zone and answers how far the view reaches; -1, and nothing
-    /// written to the bits, when the camera stands in no zone.
+    /// Computes what the camera sees. Sets the bit of each hidden zone, and answers how far the view reaches. When the
+    /// camera is in no zone, answers -1 and leaves the bits as they are.
     f32 Occlusion(const Camera_Z& camera, OccludedFrustum_Z& out, BitArray_Z& hiddenZones);
 
-    /// True when the view sees nothing of it.
+    /// Whether the view sees nothing of it.
     static bool IsOccludedPoint(const OccludedFrustum_Z& view, const Vec2f& point) {
         return !IsPtInFrs(view, point).Inside;
     }
@@ -34,8 +34,9 @@ public:
     /// True when all zones of a node's list (Node_Z::GetOccluderZones) are hidden.
     bool IsListOccluded(u32 list, const BitArray_Z& hiddenZones) const;
 
-    /// Tells a track how much longer its way through the passages is than the straight line. False when it is out of
-    /// earshot or in the listener's zone, and then stays as it is; or when no way is found, which muffles nothing.
+    /// Stores in a track how much longer the sound's way through the passages is than the straight line. False when the
+    /// sound is too far away to be heard or in the listener's zone; the track stays as it is. Also false when no way is
+    /// found; then the sound isn't muffled.
     bool OccludeTrack(const Vec3f& listener, const Vec3f& source, s32 listenerZone, Track_Z& track);
 
 private:
@@ -43,15 +44,15 @@ private:
     enum : u32 { Passage = 1, Wall = 2 };
     /// Flags of a zone.
     enum : u16 {
-        KeepsEdges = 1, ///< its sides are looked at again from the next zone
-        Closed = 2,     ///< passages into it are walls
+        KeepsEdges = 1, ///< the next zone tests its sides again
+        Closed = 2,     ///< passages into it count as walls
         Soundproof = 4  ///< no sound finds its way through
     };
     static u32 GetKind(const Zone& zone, s32 side) { return zone.EdgeKinds >> 2 * side & 3u; }
     std::span<const Portal> GetPortals(const Zone& zone) const;
     f32 GetWayLength(const Vec2f& from, s32 fromZone, const Vec2f& to, s32 toZone);
 
-    /// A point of the ground as a fan sees it.
+    /// Where a point of the ground is in a view.
     struct Place {
         s16 Sector = NotTested; ///< between which two rays, -1 for none
         bool Inside = false;
@@ -59,14 +60,14 @@ private:
     };
     struct WallSegment {
         Vec2f Ends[2];
-        // Where it begins and ends on the screen line, from 0 to 1.
+        // Where the wall begins and ends on the screen line, from 0 to 1.
         f32 First = 0, Last = 0;
 
         void Project(const OccludedFrustum_Z& view);
         f32 DistanceAt(const OccludedFrustum_Z& view, const Vec2f& ray) const;
     };
     static constexpr s32 MaxWalls = 512;
-    /// The far ends of the view are walls too.
+    /// Has room for the far ends of the view, which count as walls, too.
     using Walls = StaticArray_Z<WallSegment, MaxWalls + OccludedFrustum_Z::MaxPoints>;
 
     void GetFrustrumOccludeSegment(const OccludedFrustum_Z& view, s32 startZone, Walls& walls);
@@ -82,7 +83,7 @@ private:
                            const Place& placeB);
 
     DynArray_Z<u32> zoneLists; ///< for each list a count and that many bits
-    DynArray_Z<Place> places;  ///< of the points, as far as they were asked for
+    DynArray_Z<Place> places;  ///< of the points, as far as they have been tested
     BitArray_Z visitedZones;
     BitArray_Z doneEdges;
 };

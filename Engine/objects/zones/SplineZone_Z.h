@@ -1,5 +1,5 @@
-/// Areas of the ground: polygons whose sides are shared, each with a height, and a grid to find them by.
-/// What has loaded names only points, sides and zones that are there.
+/// Zones of the ground: polygons that share their sides, each with a height, and a grid to find them by.
+/// Loading checks all indices.
 #pragma once
 
 #include "Object_Z.h"
@@ -17,7 +17,8 @@ public:
     /// Draws the sides of all zones in black. `area`: what the bitmap shows, at `scale` pixels per unit.
     virtual void DrawBitmap(Bitmap_Z* bitmap, const Sphere_Z& area, const Vec2f& scale);
 
-    /// The zone over a position: the one whose height lies least above it. -1 where there is none.
+    /// The zone at a position. Where several overlap, the one whose height is least above the position, or the first
+    /// one listed when none is above it. -1 when there is none.
     s32 GetZone(const Vec3f& position) const;
     s32 GetNbZones() const { return zones.GetSize(); }
     const Vec3f& GetPoint(s32 index) const { return points[index]; }
@@ -40,7 +41,7 @@ protected:
         Vec2f Place; ///< where sounds go through
         u16 Neighbour;
     };
-    /// One side of a zone, in the order of a walk around it.
+    /// One side of a zone, in the direction of a walk around the zone.
     struct Side {
         u16 Edge;
         u16 From, To; ///< points
