@@ -1,7 +1,7 @@
 /// What a moving node remembers of the ground below it: its light, which blends from that of one ground to that of the
 /// next, and the spot on which its shadow falls. Its mover updates both after each ground test.
-/// The shadow's size and receivers are for renderers that paint shadows onto the ground; the console's renderer doesn't
-/// need them.
+/// The shadow's size and receivers are for renderers that paint shadows onto the ground; the console's renderer casts
+/// shadow volumes instead.
 #pragma once
 
 #include "Light_Z.h"
