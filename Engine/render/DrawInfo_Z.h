@@ -1,5 +1,5 @@
-/// The draw context: one record for each draw of a viewport, handed down to everything that draws.
-/// The viewport fills the camera's part, the world's draw the part of each object before it draws it.
+/// The draw context: a record that is passed to everything that draws, one for each draw of a viewport.
+/// The viewport fills in the camera's part. Before the world draws an object, it fills in the object's part.
 #pragma once
 
 #include "Box_Z.h"
@@ -15,12 +15,12 @@ class Node_Z;
 class Occluder_Z;
 class Viewport_Z;
 
-/// Which planes of the view a sphere crosses; 0: it lies wholly inside.
+/// Which planes of the view a sphere crosses; 0: it is completely inside.
 namespace ClipFlag {
 enum : u32 { Near = 1, Side = 2, Far = 4 };
 }
 
-/// A sphere as the view sees it.
+/// The bounds of an object in the view.
 struct ClipSphere_Z {
     Sphere_Z sphere; ///< in camera space
     u32 flags = 0;   ///< ClipFlag
@@ -28,9 +28,9 @@ struct ClipSphere_Z {
 
 namespace DrawFlag {
 enum : u32 {
-    Scene = 0x4, ///< the viewport's world, not an overlay
+    Scene = 0x4, ///< the viewport's world is being drawn, not an overlay
     NoFog = 0x8,
-    NoLighting = 0x10, ///< this game lights all that it draws
+    NoLighting = 0x10, ///< never set: this game lights everything
 };
 }
 
@@ -38,7 +38,7 @@ struct DrawInfo_Z {
     // ---- The viewport
     Viewport_Z* viewport = nullptr;
     s32 viewportIndex = 0;   ///< 0 to 3 a player's, 6 the full screen
-    s32 worldViewports = -1; ///< in how many viewports the world is shown
+    s32 worldViewports = -1; ///< the number of viewports that show the world
     f32 x = 0, y = 0, width = 0, height = 0;
     f32 Tang = 0, InvDTang = 0, HRatio = 0, VRatio = 0; ///< as in Viewport_Z
     f32 dt = 0;
@@ -61,12 +61,12 @@ struct DrawInfo_Z {
     ClipSphere_Z clip;
     LightData_Z* light = nullptr;
     HFogData_Z* fog = nullptr;
-    HFogData_Z* fogSource = nullptr; ///< the world's, over the whole scene
+    HFogData_Z* fogSource = nullptr; ///< the fog of the whole world
     f32 alpha = 1;
     s32 lodLevel = 0;
     u32 flags = 0; ///< DrawFlag
 
-    // ---- Point lights: those that touch the object, the same in its space, and the few chosen ones
+    // ---- Point lights: those that may reach the object, the same in its own space, and the few that light it
     StaticArray_Z<OmniFrust_Z*, MaxOmnisInView> omniCandidates;
     StaticArray_Z<OmniStruct_Z, MaxOmnisInView> omnis;
     StaticArray_Z<const OmniStruct_Z*, MaxOmnisInView> chosenOmnis;

@@ -1,5 +1,5 @@
-/// Vertices and indices that code fills at run time. The renderer creates them, knows them and frees what is left.
-/// Locking costs nothing: the storage is main memory.
+/// Buffers of vertices and indices that code fills at run time. The renderer creates them, and deletes those that are
+/// left when it shuts down. Locking costs nothing: the storage is in main memory.
 #pragma once
 
 #include "Memory_Z.h"
@@ -7,7 +7,7 @@
 class PrimitiveBuffer_Z : public HeapObject_Z {
 public:
     virtual ~PrimitiveBuffer_Z() = default;
-    /// Once, right after construction. False when the heap is full.
+    /// Allocates the storage; call it once, right after construction. False when the heap is full.
     virtual bool Create(s32 size) = 0;
     /// The storage from a byte offset on; null when it doesn't hold `size` bytes there.
     virtual void* Lock(u32 offset, u32 size) = 0;
@@ -17,7 +17,7 @@ public:
 class VertexBuffer_Z : public PrimitiveBuffer_Z {};
 class IndexBuffer_Z : public PrimitiveBuffer_Z {}; ///< 16-bit indices
 
-/// Either of them as a plain block of the heap.
+/// A buffer of either kind in a plain block of the heap.
 template <class Interface>
 class MemoryBuffer_Z final : public Interface {
 public:

@@ -9,10 +9,10 @@ namespace {
 constexpr Color Text = {1, 1, 1, 1};
 constexpr Color Backdrop = {0.1f, 0.2f, 0.2f, 0.6f}, PeakBackdrop = {1, 0, 0, 0.4f};
 constexpr f32 LineHeight = 8;
-constexpr f32 PhaseTime = 1;      // seconds that peaks and used counts take turns in
+constexpr f32 PhaseTime = 1;      // seconds; peaks and used counts are shown in turns of this length
 constexpr f32 RefreshTime = 0.1f; // seconds
 
-// A red border marks a frame rate that falls short of the television's by so much.
+// A red border appears when the frame rate is more than SlowBy below the full one.
 constexpr f32 SlowBy = 1;
 constexpr Color SlowBorder = {1, 0, 0, 0.5f};
 constexpr f32 BorderWidth = 16;
@@ -49,7 +49,7 @@ void RendererOverlay_Z::DrawStatistics(Renderer_Z& renderer, f32 dt) {
         BuildLines(showsPeaks);
     }
 
-    // Two blocks of lines, each from the bottom up. The longest line is that of the frame rate.
+    // Two blocks of lines, each from the bottom up. The right one is wide enough for its longest line, the frame rate.
     constexpr f32 Near = Renderer_Z::DefaultNear, Behind = Near + 0.001f;
     const auto draw = [&](s32 from, s32 to, f32 x) {
         for (s32 i = from; i < to; ++i)
@@ -96,7 +96,7 @@ void RendererOverlay_Z::DrawMessages(Renderer_Z& renderer) {
     const bool waits = gData.Cons->IsFlagEnable(ConsoleFlag::Wait);
     const Color color = {0.4f, waits ? 0 : 0.4f, waits ? 0 : 0.4f, 1};
 
-    // The newest line stands lowest.
+    // The newest line is at the bottom.
     const char* text = gData.Cons->GetMessageBuffer();
     const auto isBreak = [](char c) { return c == '\n' || c == '\r'; };
     size_t end = text ? std::strlen(text) : 0;

@@ -1,5 +1,5 @@
-/// What development shows over the finished picture: the frame rate, memory and caches (ProgramFlag::DisplayFps), and
-/// the last messages of the console (ProgramFlag::KeepMessages).
+/// Draws information for developers over the finished frame: the frame rate, memory and caches
+/// (ProgramFlag::DisplayFps), and the last messages of the console (ProgramFlag::KeepMessages).
 #pragma once
 
 #include "CacheState_Z.h"
@@ -11,7 +11,8 @@ class RendererOverlay_Z {
 public:
     void Draw(Renderer_Z& renderer, f32 dt);
 
-    // Filled by the renderer at the end of each frame.
+    // The renderer updates the first and the last at the end of each frame. Nothing fills lightC2: the overlay shows
+    // 0/0.
     CacheState_Z lightC1, lightC2, patchCD;
 
 private:

@@ -72,7 +72,7 @@ void Renderer_Z::DrawOverlay(DrawInfo_Z& info) {
     if (gData.ClassMgr) gData.ClassMgr->Draw(info);
     overlay.Draw(*this, info.dt);
     if (gData.Cons) gData.Cons->Draw(info);
-    FlushActiveViewport(); // before the frame ends, scripts may delete what was drawn with
+    FlushActiveViewport(); // scripts may delete the materials before the frame ends
 }
 
 void Renderer_Z::EndRender(f32 dt) { FlushActiveViewport(); }
@@ -89,8 +89,8 @@ void Renderer_Z::SetSize(s32 newWidth, s32 newHeight) {
 void Renderer_Z::InitViewport(u32 split) {
     if (split < 1 || split > 4) return;
     nbViewports = s32(split);
-    isDividedWide = IsWide(); // two players sit side by side then: pictures above each other would be slits
-    // Two pixels between the pictures stay black.
+    isDividedWide = IsWide(); // one above the other, two viewports would be too flat then
+    // Two pixels between the viewports stay black.
     const s32 halfWidth = width / 2 - 1, halfHeight = height / 2 - 1;
     const s32 right = width / 2 + 1, below = height / 2 + 1;
     if (split == 1) {

@@ -8,7 +8,7 @@
 
 namespace {
 constexpr f32 BaseRatio = 4.0f / 3.0f;
-/// Between the camera and an object it is fitted on.
+/// The distance that FitOnObject leaves between the camera and the object's sphere.
 constexpr f32 FitMargin = 2.5f;
 } // namespace
 
@@ -50,14 +50,14 @@ void Viewport_Z::UpdateFrustrum() {
     UpdateCorners(view, place);
 }
 
-/// The lens and the picture give the angles.
+/// Computes the angles and the scale of the projection from the lens and the viewport's size.
 void Viewport_Z::UpdateProjection(const Camera_Z& lens) {
     const f32 w = f32(width), h = f32(height);
     Tang = O_Tan(0.5f * lens.GetFov());
     InvDTang = O_Tan(0.5f * lens.GetReferenceFov()) / Tang;
     const f32 ratio = w / h / BaseRatio;
-    const f32 stretch = Renderer_Z::ScreenRatio / BaseRatio; // of a pixel on a wide screen
-    // One half of a screen would show little to its sides.
+    const f32 stretch = Renderer_Z::ScreenRatio / BaseRatio; // how much wider than high a pixel is on a wide screen
+    // A viewport that is higher than wide, such as half a screen, would show too little to its sides.
     const f32 wider = width > height ? 1.0f : 1.5f;
     HRatio = Tang * ratio * stretch * wider;
     VRatio = Tang / BaseRatio * wider;
@@ -65,7 +65,7 @@ void Viewport_Z::UpdateProjection(const Camera_Z& lens) {
     VSize = 0.5f * h / VRatio;
 }
 
-/// And the bounds around them. `place`: the camera's, in the world.
+/// Computes the corners of the view and the bounds around them. `place`: the camera's matrix in the world.
 void Viewport_Z::UpdateCorners(Frustrum_Z& view, const Mat4x4& place) {
     constexpr Vec2f Sides[4] = {{-1, 1}, {-1, -1}, {1, -1}, {1, 1}};
     const Vec3f eye = place.GetTranslation(), right = place.Row(0), up = place.Row(1), front = place.Row(2);
@@ -150,7 +150,7 @@ void Viewport_Z::DrawWorld(DrawInfo_Z& info, World_Z& shown) {
     info.flags = DrawFlag::Scene;
 }
 
-/// A manipulator may unregister itself or others while it draws.
+/// A manipulator may unregister itself or others while it draws. The ones after it are then left out of this frame.
 void Viewport_Z::DrawManipulators(DrawInfo_Z& info) {
     const s32 count = manipulators.GetSize();
     for (s32 i = 0; i < count && manipulators.GetSize() >= count; ++i) {

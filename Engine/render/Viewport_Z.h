@@ -1,6 +1,6 @@
-/// A rectangle of the frame that shows a world through a camera, and the manipulators drawn over it.
-/// The projection values are valid from the first UpdateFrustrum on; whoever moves the camera or changes its lens calls
-/// it. Without a world or a camera, what is drawn over the viewport still appears.
+/// A rectangle of the frame that shows a world through a camera, with manipulators drawn over it.
+/// The projection values are valid after the first UpdateFrustrum. Call it again whenever the camera has moved or its
+/// lens has changed. Without a world or a camera, only the manipulators are drawn.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -37,16 +37,18 @@ public:
     Camera_Z* GetCameraObject() const;
     /// World to camera.
     const Mat4x4& GetMatrixInv() const;
-    /// Turns the lens and the size into the values below, and builds what the camera sees.
+    /// Computes the projection values below from the lens and the viewport's size, and the part of the world that the
+    /// camera sees.
     void UpdateFrustrum();
     /// Moves the camera, keeping its direction, so that the node or object of that name fills the view.
     void FitOnObject(const Name_Z& name);
 
-    /// World, deferred draws, then each registered manipulator with its own deferred draws.
+    /// Draws the world and its deferred draws, then each registered manipulator with its own deferred draws.
     void Draw(DrawInfo_Z& info);
-    /// Tells those who draw about its camera and lens; it must have them.
+    /// Fills in the parts of the draw context about the camera and its lens. The viewport must have a camera.
     void Describe(DrawInfo_Z& info);
-    /// At most MaxManipulators, in the order of their groups. A full viewport refuses more, unless they come last.
+    /// Adds a manipulator that draws over the viewport. They are drawn in the order of their groups. A full viewport
+    /// (MaxManipulators) takes only one that would be drawn last; it replaces the last one.
     void RegisterManip(const ManipulatorDraw_ZHdl& manipulator);
     void UnregisterManip(const ManipulatorDraw_ZHdl& manipulator);
 
@@ -59,7 +61,7 @@ public:
     f32 GetVCenter() const { return VCenter; }
     f32 GetHRatio() const { return HRatio; }
     f32 GetVRatio() const { return VRatio; }
-    /// Normals of the view's side planes in the world, and the bounds of the view.
+    /// The view in world space: the normals of its side planes, which point inwards, and its bounds.
     const Vec3f (&GetSideNormals() const)[4] { return sideNormals; }
     const Vec3f& GetBoxMin() const { return boxMin; }
     const Vec3f& GetBoxMax() const { return boxMax; }
@@ -76,8 +78,10 @@ private:
     s32 x = 0, y = 0, width = 0, height = 0;
     World_ZHdl world;
     Node_ZHdl camera;
-    f32 Tang = Unset;                   ///< tangent of half the field of view
-    f32 InvDTang = Unset;               ///< tangent of half the reference angle / Tang: 1 at the usual zoom
+    f32 Tang = Unset; ///< tangent of half the field of view
+    /// The zoom: the tangent of half the camera's reference angle / Tang. The larger it is, the farther away things
+    /// keep their detail.
+    f32 InvDTang = Unset;
     f32 HRatio = Unset, VRatio = Unset; ///< tangents of half the horizontal and vertical angle
     f32 HSize = Unset, VSize = Unset;
     f32 HCenter = Unset, VCenter = Unset;
