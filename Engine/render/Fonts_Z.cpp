@@ -20,7 +20,7 @@ u32 Fonts_Z::GetUTF8CharCode(const char* text) {
     if (bytes == 1) return u8(*text) < 0x80 ? u8(*text) : NoCharacter;
     u32 code = 0;
     for (u32 i = 0; i < bytes; ++i) {
-        if (!text[i]) return NoCharacter; // the text ends inside it
+        if (!text[i]) return NoCharacter; // the text ends within the character
         code = code << 8 | u8(text[i]);
     }
     return code;
@@ -161,7 +161,7 @@ struct GlyphQuad {
     Vec2f min, max;
     Vec2f uv0, uv1;
 
-    /// Leaves what lies between two heights; false when nothing is left.
+    /// Cuts off what is above `top` or below `bottom`; false when nothing is left.
     bool Clip(f32 top, f32 bottom) {
         const f32 height = max.y - min.y;
         if (max.y <= top || min.y >= bottom || height <= 0) return false;
@@ -180,7 +180,7 @@ struct GlyphQuad {
 
 bool IsBlack(const Color& c) { return std::max({c.r, c.g, c.b, c.a}) < 0.01f; }
 
-/// With its page bound.
+/// Draws a character whose page is the active material.
 void DrawGlyph(const GlyphQuad& quad, u32 code, const FontParam_Z& param) {
     Renderer_Z& renderer = *gData.MainRdr;
     if (param.outline) {
@@ -192,7 +192,7 @@ void DrawGlyph(const GlyphQuad& quad, u32 code, const FontParam_Z& param) {
             renderer.Draw2DQuad(quad.min + shift, quad.max + shift, quad.uv0, quad.uv1, outline, outline, param.depth);
     }
     Color top = param.topColor, bottom = param.bottomColor;
-    if (code <= Fonts_Z::LastIcon && !IsBlack(bottom)) // they have colours of their own
+    if (code <= Fonts_Z::LastIcon && !IsBlack(bottom)) // icons have colours of their own
         top = {0.5f, 0.5f, 0.5f, top.a}, bottom = {0.5f, 0.5f, 0.5f, bottom.a};
     renderer.Draw2DQuad(quad.min, quad.max, quad.uv0, quad.uv1, top, bottom, param.depth);
 }

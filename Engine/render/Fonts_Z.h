@@ -1,21 +1,22 @@
-/// A font: characters on pictures, found by their UTF-8 code. Draws texts and tells how much room they take.
+/// A font: pictures of characters, found by their UTF-8 code. It draws texts and measures them.
 ///
-/// Codes in a text, which show nothing themselves: '~' and '|'; '^' and the three characters behind it; '§' and three
-/// digits, which scale what follows in percent. '²' is drawn as a space.
+/// Some characters of a text aren't drawn themselves: '~' and '|'; '^' and the three characters behind it; '§' and
+/// three digits, which scale the rest of the text in percent. '²' is drawn as a space.
 ///
-/// The characters up to LastIcon are little pictures: a controller's buttons. A font may have more sets of them, for
-/// who plays with the keyboard: the keys that stand in for the buttons, and those that are called otherwise on the
-/// keyboards of a language, or where A and Z have changed places with Q and W.
+/// The characters up to LastIcon are icons of a controller's buttons. For players at the keyboard, a font may have more
+/// sets of icons, which show the keys instead: one for every keyboard (KeyIcons), one for each language in which some
+/// keys have other names (GetKeyIcons), and one for keyboards on which A and Z have changed places with Q and W
+/// (FrenchLetters).
 #pragma once
 
 #include "HashTable_Z.h"
 #include "Language_Z.h"
 #include "Material_Z.h"
 
-/// A character and the rectangle that shows it, in texels of its page.
+/// A character: a rectangle of a page, in texels.
 struct CharDesc_Z {
     u32 page = 0;
-    f32 offset = 0; ///< pixels from the pen down to its top
+    f32 offset = 0; ///< pixels from the pen down to the top of the character
     f32 x0 = 0, y0 = 0, x1 = 0, y1 = 0;
 };
 struct FontGlyphHash_Z : CharDesc_Z {
@@ -23,18 +24,18 @@ struct FontGlyphHash_Z : CharDesc_Z {
     u32 HashBase() const { return code; }
 };
 
-/// How a text is drawn. Positions are pixels from the active viewport's corner on.
+/// How a text is drawn. Positions are pixels from the top left corner of the active viewport.
 struct FontParam_Z {
     const char* text = "";
     bool outline = false;
     f32 outlineOffset = 1; ///< pixels
     Color outlineColor = {0, 0, 0, 1};
-    f32 clipTop = -1, clipBottom = -1; ///< the text is cut off there, when both are 0 or more
+    f32 clipTop = -1, clipBottom = -1; ///< heights where the text is cut off, if both are 0 or more
     f32 x = 0, y = 0;
     Color topColor = {0.5f, 0.5f, 0.5f, 1},
-          bottomColor = {0.5f, 0.5f, 0.5f, 1}; ///< of each character; 0.5: as its page has it
+          bottomColor = {0.5f, 0.5f, 0.5f, 1}; ///< of each character; 0.5 shows the page's own
     f32 scale = 1;
-    f32 sizeFactor = 1; ///< changed by the codes of the text
+    f32 sizeFactor = 1; ///< changed by the '§' codes of the text
     f32 depth = 0;
     f32 penX = 0, penY = 0; ///< where the text ended
 };
@@ -42,13 +43,14 @@ struct FontParam_Z {
 class Fonts_Z : public ResourceObject_Z {
 public:
     static constexpr u32 LastIcon = 19;
-    /// How much further on a set of keys is; no character's code lies between 0x80 and 0xC280.
+    /// Where a set of key icons begins: the number to add to the code of a button's icon. No character has a code
+    /// between 0x80 and 0xC280.
     static constexpr u32 KeyIcons = 0x100, FrenchLetters = KeyIcons * (1 + LANG_COUNT);
     static constexpr u32 GetKeyIcons(s32 language) { return KeyIcons * u32(1 + language); }
 
-    /// Bytes of the character, by its first byte: 1 to 4.
+    /// How many bytes the character has, 1 to 4. Its first byte tells.
     static u32 GetUTF8CharBytes(const char* text);
-    /// The bytes of the character as one number, the first one highest; 1 for what isn't UTF-8.
+    /// The bytes of the character as one number, the first byte in the highest place; 1 for what isn't UTF-8.
     static u32 GetUTF8CharCode(const char* text);
 
     void Load(DataReader_Z& in) override;
@@ -63,10 +65,10 @@ public:
     /// -1 when the font doesn't have the character.
     s32 GetSizeChar(const char* character) const;
     s32 GetSizeStr(const char* text) const;
-    /// From where to where the characters reach below the pen; an empty text gives 1024 and -1.
+    /// How far below the pen the highest character begins and the lowest one ends; 1024 and -1 for an empty text.
     void GetSizeYStr(const char* text, s32& top, s32& bottom) const;
 
-    /// One line. What is missing in the font is left out.
+    /// Draws one line of text. Characters that the font doesn't have are left out.
     void DrawString(FontParam_Z& param) const;
     void DrawString(const char* text, s32 x, s32 y, const Color& top, const Color& bottom, f32 scale, f32 depth) const;
 

@@ -24,7 +24,7 @@ u16 NativeU16(const u8* rows, size_t from) {
     return value;
 }
 void PlaceRGB565(u8* tile, u32 to, const u8* rows, size_t from) { StoreU16(tile + 2 * to, NativeU16(rows, from)); }
-/// Of the four bits of alpha three are left.
+/// Keeps three of the four bits of alpha.
 void PlaceARGB4444(u8* tile, u32 to, const u8* rows, size_t from) {
     const u32 value = NativeU16(rows, from);
     StoreU16(tile + 2 * to, (value & 0x0FFF) | (value >> 1 & 0x7000));
@@ -70,7 +70,7 @@ const Format& FormatOf(u8 code) {
 
 constexpr s32 MaxSide = 0xFFFF;
 
-/// Bytes of the whole tiles that a picture takes on the graphics processor.
+/// The bytes of a picture on the graphics processor, which stores whole tiles.
 u64 TiledSize(const Format& format, s32 width, s32 height) {
     const u64 columns = (u64(width) + format.tileWidth - 1) / format.tileWidth;
     const u64 rows = (u64(height) + format.tileHeight - 1) / format.tileHeight;
@@ -101,7 +101,7 @@ s32 Bitmap_Z::GetPalSize() const {
 
 u32 Bitmap_Z::GetDataSize() const { return u32(StoredSize(FormatOf(format), width, height, nbMips)); }
 
-// ---- Life
+// ---- Lifecycle
 
 Bitmap_Z::Bitmap_Z(s32 width, s32 height, u8 format, const void* pixels) { InitBmap(width, height, format, pixels); }
 Bitmap_Z::~Bitmap_Z() { Bitmap_Z::Init(); }
@@ -182,7 +182,7 @@ void Bitmap_Z::InitBmap(s32 newWidth, s32 newHeight, u8 newFormat, const void* r
     if (rows) return SetUniversal(static_cast<const u8*>(rows));
     if (!Allocate(TiledSize(FormatOf(format), width, height))) return;
     std::memset(pixels, 0, blockSize);
-    if (palette) Clear({0, 0, 0, 0}); // that may be any entry
+    if (palette) Clear({0, 0, 0, 0}); // any entry of the palette may be the nearest to it
 }
 
 void Bitmap_Z::SetUniversal(const u8* rows) {
@@ -307,7 +307,7 @@ void Bitmap_Z::DrawLine(const Vec2f& end0, const Vec2f& end1, const Color& color
     if (y1 < y) std::swap(x, x1), std::swap(y, y1);
     const s32 dx = std::abs(x1 - x), dy = y1 - y, step = x1 > x ? 1 : -1;
 
-    // Walks along the longer side; the error says when to step to the side.
+    // Steps along the longer axis; `error` tells when to take a step along the other one, too.
     plot(x, y);
     if (dy > dx) {
         for (s32 error = 2 * dx - dy, i = 0; i < dy; ++i) {

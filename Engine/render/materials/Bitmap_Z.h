@@ -1,24 +1,24 @@
 /// A picture: what materials show on their surfaces.
 ///
 /// The pixels of a loaded picture stay in the form that the graphics processor reads, tiles of big-endian texels; they
-/// become a texture when something draws with them. Pictures made by code get the same form from InitBmap.
-/// Clear, SetPoint, GetPoint, the drawing of lines and rectangles, and Save treat the pixels as plain rows instead: use
-/// them on pictures that are read back or saved, not on ones that are drawn.
+/// become a texture when something draws with them. InitBmap gives pictures made by code the same form.
+/// Clear, SetPoint, GetPoint, DrawRec, DrawLine and Save treat the pixels as plain rows instead: use them on pictures
+/// that are read back or saved, not on ones that are drawn.
 #pragma once
 
 #include "ResourceObject_Z.h"
 
-/// How a picture stores its pixels; the numbers stand in data.
+/// How a picture stores its pixels; these numbers are stored in data.
 namespace BitmapFormat {
 enum : u8 {
     Index4 = 1, ///< with a palette of 16 colours
-    Index8 = 2, ///< of 256
+    Index8 = 2, ///< with a palette of 256 colours
     RGB5A3 = 7,
     RGB565 = 8,
-    ARGB4444 = 10, ///< given so to InitBmap, kept as RGB5A3
-    RGBA5551 = 11, ///< never drawn
+    ARGB4444 = 10, ///< for pixels passed to InitBmap, which stores them as RGB5A3
+    RGBA5551 = 11, ///< can't be drawn
     RGBA8 = 12,
-    RGB8 = 13, ///< given so to InitBmap, kept as RGBA8
+    RGB8 = 13, ///< for pixels passed to InitBmap, which stores them as RGBA8
     Compressed = 14,
     Intensity = 15
 };
@@ -42,24 +42,26 @@ public:
     Bitmap_Z(s32 width, s32 height, u8 format, const void* pixels = nullptr);
     ~Bitmap_Z() override;
 
-    /// Empty, with every default but the format.
+    /// Empties the picture and sets everything but the format to its default.
     void Init() override;
     void Load(DataReader_Z& in) override;
-    /// Only the format is kept.
+    /// The same as Init.
     void Clean() override;
 
     /// Makes a picture from rows of pixels, top row first and without gaps: 4-bit indices with the first pixel in the
-    /// low half of a byte, 16-bit values in the machine's order, colours as bytes B, G, R(, A). Without pixels all is
-    /// 0. `palette`: 4 bytes for each entry, as stored (see GetPalette).
+    /// low half of a byte, 16-bit values in the machine's order, colours as bytes B, G, R(, A). Without pixels, all
+    /// bytes are 0; with a palette, all pixels are the entry nearest to transparent black.
+    /// `palette`: 4 bytes for each entry of the palette, in the form that GetPalette describes.
     void InitBmap(s32 newWidth, s32 newHeight, u8 newFormat, const void* pixels, const void* palette = nullptr);
     void Reset() { Init(); }
     void EnableFlag(u16 bits) { flags |= bits; }
     void DisableFlag(u16 bits) { flags &= u16(~bits); }
     void SetTransp(BitmapTransp_Z kind) { transparency = kind; }
-    /// It is a font's page, whatever is loaded into it: its letters are to have smooth outlines however large they are.
+    /// Marks the picture as a page of a font, also for anything loaded into it later. Its letters then have smooth
+    /// outlines at any size.
     void SetLetters() { hasLetters = true; }
     bool HasLetters() const { return hasLetters; }
-    /// Drops the texture; the next draw makes it anew from the pixels. Call it after changing them.
+    /// Drops the texture; the next draw makes a new one from the pixels. Call this after changing them.
     void Invalidate();
 
     s32 GetWidth() const { return width; }
@@ -73,29 +75,33 @@ public:
     u8* GetDatas() { return pixels; }
     const u8* GetDatas() const { return pixels; }
     u32 GetBlockSize() const { return blockSize; } ///< bytes behind GetDatas
-    /// Takes over a block of Z_Alloc.
+    /// Takes over a block that Z_Alloc gave, and frees the one before.
     void SetDatas(u8* block, u32 size);
-    /// Big-endian 16-bit entries, one behind the other, or the bytes R, G, B, A with PaletteRGBA8.
+    /// Big-endian 16-bit entries, one after the other, or the bytes R, G, B, A with PaletteRGBA8.
     const u8* GetPalette() const { return palette; }
     u8 GetPaletteFormat() const { return paletteFormat; }
     static constexpr u8 PaletteRGB565 = 2, PaletteRGBA8 = 3; ///< any other: RGB5A3
 
-    /// The pixel value that comes closest to the colour; 0 for formats of more than 16 bits.
+    /// The value of a pixel that comes closest to the colour, in formats with a palette or with 16 bits; 0 in any
+    /// other.
     u16 GetColor(const Color& color) const;
     u8 GetBestPalEntry(u8 r, u8 g, u8 b, u8 a) const;
 
     void Clear(const Color& color);
     void SetPoint(s32 x, s32 y, const Color& color);
-    /// The nearest pixel; false when the point lies outside or the format has less than 8 bits for each colour.
+    /// Gives the colour of the nearest pixel. False when the point is outside, or the format has less than 8 bits for
+    /// each colour.
     bool GetPoint(s32 x, s32 y, Color& color) const;
-    /// Up to, but not including, the second corner. Nothing when a corner lies outside.
+    /// Fills a rectangle up to, but not including, the second corner. Does nothing when a corner is outside. Like
+    /// SetPoint, only for formats with 8 bits for each colour.
     void DrawRec(const Vec2f& corner0, const Vec2f& corner1, const Color& color);
     /// For formats of 16 bits and more.
     void DrawLine(const Vec2f& end0, const Vec2f& end1, const Color& color);
-    /// As a TGA picture, for looking at. False when the format has none or the file can't be written.
+    /// Saves the picture as a TGA file, to look at it. False when TGA doesn't have the format or the file can't be
+    /// written.
     bool Save(const char* name) const;
 
-    /// Its place among the textures; -1 while it has none.
+    /// The slot of its texture in TextureManager_Z; -1 while it has none.
     s16 GetTextureSlot() const { return textureSlot; }
     void SetTextureSlot(s16 slot) { textureSlot = slot; }
 
@@ -114,11 +120,11 @@ private:
     u8 format = 0;
     u8 paletteFormat = PaletteRGBA8;
     BitmapTransp_Z transparency = BitmapTransp_Z::Unset;
-    u8 nbMips = 0; ///< smaller copies behind the picture; they are carried, not drawn
+    u8 nbMips = 0; ///< the number of smaller copies stored behind the picture; they aren't drawn
     u16 flags = BitmapFlag::Default;
     bool hasLetters = false;
 };
 using Bitmap_ZHdl = Handle_Z<Bitmap_Z>;
 
-/// Writes rows of pixels as they lie in memory, top row first. False when the file can't be written.
+/// Writes rows of pixels as they are in memory, top row first. False when the file can't be written.
 bool SaveTGA(const char* name, const void* pixels, s32 width, s32 height, s32 bitsPerPixel);

@@ -1,6 +1,6 @@
 /// Changes a material over time: moving textures, fading colours, pictures that take turns.
-/// The material manager plays every animation that is loaded; one that is DrivenByOwner waits for its owner to call
-/// Update, DoStart, Stop and Reset.
+/// The material manager plays every animation that is loaded, except those with the flag DrivenByOwner: their owner
+/// calls Update, DoStart, Stop and Reset.
 #pragma once
 
 #include "Keyframer_Z.h"
@@ -26,19 +26,20 @@ public:
     void EndLoad() override;
     void AfterEndLoad() override;
     bool MarkHandles() override;
-    /// A copy with a material of its own, for its maker to drive; null when the heap is full. Its pictures don't
-    /// change.
+    /// A copy with a material of its own, which the caller has to play; null when the heap is full. The copy doesn't
+    /// change the material's picture.
     virtual MaterialAnim_ZHdl Clone();
 
-    /// Moves on by some seconds, when playing.
+    /// Advances the animation by `dt` seconds, if it plays.
     void Update(f32 dt);
-    /// Gives the material the state of that moment.
+    /// Sets the material as it is at that time of the animation, in seconds.
     void SetAnimTime(f32 at);
-    /// From the beginning; nothing shows before the next update. An animation that plays goes on as it is.
+    /// Starts the animation from the beginning; the material changes with the next update. Does nothing if the
+    /// animation is playing, or if it has ended and has the flag NoRestart.
     void DoStart();
-    /// Time and material stay as they are.
+    /// Stops the animation where it is; the material stays as it is.
     void Stop() { state &= u8(~MaterialAnimFlag::Playing); }
-    /// Back to the first state.
+    /// Sets time and material back to the beginning. The animation then plays only if it has the flag StartOnReset.
     void Reset();
 
     void SetMaterial(const Material_ZHdl& newMaterial) { material = newMaterial; }

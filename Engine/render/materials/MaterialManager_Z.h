@@ -1,5 +1,6 @@
-/// Plays the material animations and knows which codes give a material a user.
-/// It keeps nothing alive: an animation that nobody marks is forgotten with the next collection.
+/// Plays the material animations, and knows which material codes come with a MaterialUser_Z.
+/// It keeps no animation alive: those that nothing else refers to are forgotten at the next collection of unused
+/// objects.
 #pragma once
 
 #include "MaterialAnim_Z.h"
@@ -16,7 +17,7 @@ public:
     void Reset();
     void SetPaused(bool on) { paused = on; }
     bool IsPaused() const { return paused; }
-    /// Forgets what the running collection has not reached.
+    /// Called by a collection of unused objects: forgets the animations that it hasn't marked.
     void MarkHandles();
 
     /// The first animation of that name; null when there is none.

@@ -79,7 +79,7 @@ void Material_Z::UpdateTMatrix() {
     const f32 s = turn.x, c = turn.y;
     TMatrix[0].x = c * TexScale.x, TMatrix[0].y = -s * TexScale.y;
     TMatrix[1].x = s * TexScale.x, TMatrix[1].y = c * TexScale.y;
-    // Where the texture's centre goes.
+    // Scale and rotation take the texture's far corner (1, 1) to (u, v), and so its middle to half of that.
     const f32 u = TMatrix[0].x + TMatrix[1].x, v = TMatrix[0].y + TMatrix[1].y;
     if (MatFlag & MaterialFlag::Centred) {
         TMatrix[2].x = TexOffset.x + 0.5f - 0.5f * u;
@@ -104,7 +104,7 @@ void Material_Z::Changed() {
     else if (transparency == BitmapTransp_Z::CutOut)
         RdrFlag |= RenderFlag::AlphaTest;
 
-    // Without a code the user stays.
+    // A material without a code keeps its user.
     const u32 code = GetCode();
     if (code == 0 || code == userCode) return;
     Clean();

@@ -1,7 +1,7 @@
 /// How a surface is drawn and what may touch it: colours, textures, render flags and collision flags.
 ///
-/// The bits RenderFlag::Blend and AlphaTest follow from the opacity, the other flags and the first picture: whoever
-/// changes one of these through a setter gets them right, whoever writes a field calls Changed.
+/// The bits RenderFlag::Blend and AlphaTest are computed from the opacity, the other flags and the first picture. The
+/// setters of these see to it; after writing one of the fields directly, call Changed.
 #pragma once
 
 #include "Bitmap_Z.h"
@@ -10,12 +10,12 @@
 class Material_Z;
 using Material_ZHdl = Handle_Z<Material_Z>;
 
-/// What some codes add to a material, such as waves on water. The material owns it.
+/// What some codes (MaterialCode) add to a material, such as waves on water. The material owns it.
 class MaterialUser_Z : public HeapObject_Z {
 public:
     virtual ~MaterialUser_Z() = default;
     virtual void Release() {}
-    /// With each step of the material's animation.
+    /// Called after each step of the material's animation.
     virtual void Update(Material_Z* material) = 0;
 };
 
@@ -28,11 +28,11 @@ public:
     void EndLoad() override;
     void Clean() override;
     bool MarkHandles() override;
-    /// A copy that can be animated by itself; null when the heap is full.
+    /// A copy that can be animated on its own; null when the heap is full.
     virtual Material_ZHdl Clone();
     /// Builds the texture matrix from rotation, scale and offset.
     virtual void UpdateTMatrix();
-    /// Works out anew how the material is blended and which user it has.
+    /// Computes again how the material is blended, and makes the user that its code asks for.
     virtual void Changed();
 
     const Vec3f& GetDiffuse() const { return Diffuse; }
@@ -45,7 +45,7 @@ public:
     u32 GetColFlag() const { return ColFlag; }
     u32 GetCode() const { return RdrFlag & RenderFlag::CodeMask; }
     const Bitmap_ZHdl& GetBitmap(s32 index) const { return bitmaps[index]; }
-    /// It names a picture that isn't there.
+    /// Whether the first picture has a name but can't be found.
     bool MissesBitmap() const { return !bitmaps[0].GetName().IsNull() && !bitmaps[0].Get(); }
     MaterialUser_Z* GetUser() const { return user; }
     /// What the numbers mean depends on the code.
@@ -59,7 +59,7 @@ public:
     void EnableRenderFlag(u32 bits) { RdrFlag |= bits, Changed(); }
     void DisableRenderFlag(u32 bits) { RdrFlag &= ~bits, Changed(); }
     void SetBitmap(const Bitmap_ZHdl& bitmap, s32 index = 0) { bitmaps[index] = bitmap, Changed(); }
-    /// Takes effect with the next change.
+    /// The user for the new code is made by the next call of Changed.
     void SetCode(u32 code) { RdrFlag = (RdrFlag & ~RenderFlag::CodeMask) | (code & RenderFlag::CodeMask); }
 
 protected:
@@ -77,9 +77,9 @@ protected:
     Vec2f TexScale = VEC2F_ONE;
     u32 ColFlag = DefaultColFlag; ///< what collision queries select by
     u32 RdrFlag = DefaultRdrFlag; ///< RenderFlag
-    u32 AuxFlag = 0;              ///< carried for animations
+    u32 AuxFlag = 0;              ///< changed by animations, read by nothing
     u8 MatFlag = 0;               ///< MaterialFlag
-    u32 userCode = 0;             ///< for which the user was made
+    u32 userCode = 0;             ///< the code that the user was made for
     MaterialUser_Z* user = nullptr;
     Link_Z<Bitmap_Z> bitmaps[NbBitmaps]; ///< 0: the picture that is drawn
 

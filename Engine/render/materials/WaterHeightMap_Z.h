@@ -1,5 +1,6 @@
 /// Waves on water: heights and normals on a square of 8 x 8 cells that repeats in both directions, so that neighbouring
-/// surfaces join. Materials of water own one; whoever draws their surfaces lifts the vertices by it.
+/// surfaces join. Each water material owns one. When a surface of that material is drawn, its vertices are raised by
+/// these heights.
 #pragma once
 
 #include "Material_Z.h"
@@ -15,14 +16,14 @@ public:
 
     WaterHeightMap_Z();
     void Release() override;
-    /// Once a frame, from the material's parameters: x height, y speed; third auxiliary parameter: steepness of
-    /// normals.
+    /// Computes the waves, once a frame. Of the material's parameters, x is their height and y their speed; the
+    /// auxiliary parameter z is how steep the normals are.
     void Update(Material_Z* material) override;
     /// Side x Side vertices, row by row, as of the last update.
     VertexBuffer_Z* GetVertexBuffer() const { return buffers[current]; }
 
 private:
-    // They take turns, so that the last frame's waves stay as they were drawn.
+    // Used in turns, so that the last frame's waves stay as they were drawn.
     VertexBuffer_Z* buffers[2] = {};
     s32 current = 0;
     s32 lastFrame = -1;
