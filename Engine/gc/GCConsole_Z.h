@@ -1,4 +1,4 @@
-/// The console that the program runs with: its messages go to the log, and stay readable on the screen while
+/// The command console of the program. Its messages go to the log, and stay on the screen while
 /// ProgramFlag::KeepMessages is set.
 #pragma once
 
@@ -13,7 +13,7 @@ public:
         SwitchFolder(0);
         return true;
     }
-    /// Only that folder is enabled; below 0: none.
+    /// Enables only that folder; none if it is below 0.
     void SwitchFolder(s32 folder);
     void Update(f32 dt) override;
     void Draw(DrawInfo_Z& info) override { popupMenu.Show(16.0f, 32.0f); }

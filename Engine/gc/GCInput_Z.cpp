@@ -22,7 +22,7 @@ constexpr ButtonOf Buttons[] = {
     {PadButton::Up, InputButton::Up, RawInput::Up},       {PadButton::Down, InputButton::Down, RawInput::Down},
 };
 
-/// The bindings' view of a controller.
+/// Reads a controller into the inputs that actions are bound to, each from 0 to 1.
 void ReadRawInputs(const PADStatus& pad, f32 (&raw)[RawInput::Count]) {
     auto stick = [&](s32 position, f32 scale, s32 negative, s32 positive) {
         const f32 part = Clamp(f32(position) * scale / Full, -1.0f, 1.0f);

@@ -1,4 +1,4 @@
-/// The console's controllers: device i is the one of port i.
+/// The console's controllers: device i is the controller in port i.
 #pragma once
 
 #include "InputPlatForm_Z.h"
@@ -10,11 +10,11 @@ public:
     /// There is always a first controller; scripts add the others with "AddInputDevice".
     bool Init() override;
     void Shut() override;
-    /// Actions lag the controllers by one frame: they are renewed before the controllers are read.
+    /// Updates the actions before it reads the controllers: actions are one frame late.
     void UpdateInput(f32 dt) override;
     void AddDevice() override;
     void ResetPads() override;
-    /// The motor only runs or stands still.
+    /// The motor has a single speed.
     void Vibration(s32 device, u8 high, u8 low) override;
     bool HasFrenchLetters() const override { return hasFrenchLetters().value_or(GetLanguage(false) == LangFrench); }
 
@@ -23,5 +23,5 @@ private:
 
     static_assert(KeyboardPort == Keyboard && PadPorts == NbPads);
     PADStatus pads[PadPorts];
-    s32 nbPorts = 0; ///< that scripts have asked for
+    s32 nbPorts = 0; ///< in use: the first, and those that scripts have added
 };

@@ -37,7 +37,8 @@ bool resetPressed = false;
 
 void CallBack_ResetPressed() { resetPressed = true; }
 
-/// For who looks at the stack in a debugger: what still holds this byte was never reached.
+/// Fills a stack area with a mark that a debugger can look for. The program runs on the host's stack instead, so the
+/// mark shows nothing.
 void FillStack(std::span<u8> stack) {
     constexpr u8 Untouched = 0x41;
     constexpr size_t InUse = 16'384;

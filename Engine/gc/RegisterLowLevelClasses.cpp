@@ -13,7 +13,7 @@
 #include "SurfaceGC_Z.h"
 #include "WarpGC_Z.h"
 
-/// What is drawn is created as its console subclass, under the name of the generic class.
+/// Registers the console's subclasses of what is drawn under the names of their generic classes.
 void RegisterLowLevelClasses() {
     constexpr ClassEntry_Z Rows[] = {
         {"Material_Z", "BaseObject_Z", NewObject_Z<Material_Z>},

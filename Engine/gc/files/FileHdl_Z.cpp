@@ -84,7 +84,7 @@ bool FileHdl_Z::Open(const char* name, u32 mode) {
     file = {};
     isOnDisc = DVDFastOpen(DVDConvertPathToEntrynum(realName), &file);
     if (isOnDisc) return true;
-    // It may only be missing because its disc isn't there.
+    // Perhaps the file is missing only because the disc is.
     error = WaitForCommand(file);
     if (error == DiscOk) error = DiscFailed;
     return false;
@@ -143,7 +143,7 @@ bool FileHdl_Z::DoFileExists(const char* name) {
 }
 
 DiscState_Z FileHdl_Z::CheckDisk() {
-    // A read that hangs goes on when the disc is back, so the next call asks for its end.
+    // A read that was interrupted goes on when the disc is back, so the next call asks how it went.
     static constinit DVDFileInfo file;
     static constinit u8 bytes[32] = {};
     static constinit bool isChecking = false;

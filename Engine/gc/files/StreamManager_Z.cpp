@@ -37,17 +37,17 @@ struct OpenOp {
         Requested,       ///< the worker opens the file: Ready, Missing or Failed
         ReopenRequested, ///< a read failed: the worker closes the file first
         Failed,          ///< the disc can't be read; requested again with the next retry
-        Missing,         ///< to be told
-        Ready,           ///< to be told
+        Missing,         ///< the requester must be told
+        Ready,           ///< the requester must be told
         Opened,          ///< may be read from
         CloseRequested,
-        Closed ///< by the worker
+        Closed ///< the worker has closed the file
     };
     Status status = Free;
-    u32 id = 0;                        ///< never used again; 0 once it is to be closed
+    u32 id = 0;                        ///< never used again; 0 when the file is to be closed
     String_Z<512> name;                ///< system path, upper case
-    FileHdl_Z file;                    ///< the worker's
-    BaseStream_Z* requester = nullptr; ///< told once, then null
+    FileHdl_Z file;                    ///< used only by the worker
+    BaseStream_Z* requester = nullptr; ///< null once it was told the result
     s32 value = 0;
     s32 size = 0;
 };
@@ -56,10 +56,10 @@ struct ReadOp {
     enum Status : u8 {
         Free,
         Pending,
-        Reading,   ///< the worker is at it
-        Cancelled, ///< while the worker was at it, who also frees it
+        Reading,   ///< by the worker
+        Cancelled, ///< while the worker was reading; the worker then frees it
         Failed,    ///< the disc can't be read; pending again with the next retry
-        Complete   ///< to be told
+        Complete   ///< the requester must be told
     };
     Status status = Free;
     OpenOp* source = nullptr;
@@ -80,8 +80,8 @@ Op* FindFree(Op (&table)[N]) {
 
 } // namespace
 
-/// Two locks: `table` guards everything but the files, `disc` is held through each piece of a read, so that whoever
-/// cancels one knows that its buffer is left alone. `table` is taken before `disc`.
+/// Two locks: `table` guards everything but the files. `disc` is held while a piece is read; a cancelled read waits for
+/// it, so that nothing is written to its buffer afterwards. Take `table` before `disc`.
 struct StreamManager_Z::Service : HeapObject_Z {
     mutable SharedResource_Z table;
     SharedResource_Z disc;
@@ -99,12 +99,12 @@ struct StreamManager_Z::Service : HeapObject_Z {
         return id != 0 && open != std::end(opens) ? open : nullptr;
     }
 
-    // The worker's side.
+    // Called by the worker.
     bool Pass();
     bool ServeOpen(OpenOp& open, DiscState_Z& lastError);
     bool ServeRead(DiscState_Z& lastError);
 
-    // The heartbeat.
+    // Called by Update, once a frame.
     void TellReads();
     void TellOpens();
 };
@@ -151,7 +151,7 @@ bool StreamManager_Z::Service::ServeOpen(OpenOp& open, DiscState_Z& lastError) {
     if (!opened && !missing) lastError = open.file.GetError();
 
     SharedResourceGuard_Z guard(table);
-    if (open.status != status) return true; // to be closed by now
+    if (open.status != status) return true; // it was closed meanwhile
     open.size = open.file.GetSize();
     open.status = opened ? OpenOp::Ready : missing ? OpenOp::Missing : OpenOp::Failed;
     return true;
@@ -173,11 +173,11 @@ bool StreamManager_Z::Service::ServeRead(DiscState_Z& lastError) {
     table.Unlock();
 
     const s32 got = file.Seek(offset, SeekFrom::Start) == offset ? file.Read(buffer, piece) : -1;
-    // An impossible offset is no fault of the disc.
+    // A seek that fails isn't the disc's fault.
     const DiscState_Z state = got < 0 ? std::max(file.GetError(), DiscFailed) : DiscOk;
     disc.Unlock();
 
-    // Only the disc's own trouble is worth another try.
+    // Only trouble with the disc itself is worth another try.
     if (state != DiscFailed) lastError = state;
     SharedResourceGuard_Z guard(table);
     if (read->status == ReadOp::Cancelled) {
@@ -195,7 +195,7 @@ bool StreamManager_Z::Service::ServeRead(DiscState_Z& lastError) {
 void StreamManager_Z::Service::TellReads() {
     for (ReadOp& read : reads) {
         if (read.status == ReadOp::Complete) {
-            const ReadOp told = read; // its place may be taken at once
+            const ReadOp told = read; // a new read may take its entry during the call
             read.status = ReadOp::Free;
             told.requester->Readed(told.error, told.done, told.value);
         } else if (read.status == ReadOp::Failed) {
@@ -221,7 +221,7 @@ void StreamManager_Z::Service::TellOpens() {
                 if (told->streamId == open.id) told->streamId = 0;
                 told->Opened(DiscFailed, 0);
             } else {
-                open.status = OpenOp::Opened; // gone since it was first opened: each read says so
+                open.status = OpenOp::Opened; // the file has gone since it was first opened: each read will fail
             }
             break;
         default: break;

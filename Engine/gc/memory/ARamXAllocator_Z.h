@@ -1,5 +1,5 @@
-/// Divides an area of memory into blocks: the lowest gap that is large enough. It deals in offsets only, so the area
-/// may lie anywhere. Blocks never overlap and never move.
+/// Divides an area of memory into blocks. A new block takes the lowest gap that is large enough. The allocator knows
+/// only offsets, so the area may be anywhere. Blocks never overlap and never move.
 #pragma once
 
 #include "Invariant_Z.h"
@@ -11,7 +11,7 @@ public:
     static constexpr s16 None = -1;
 
     ARamXAllocator_Z() { Reset(); }
-    /// Frees all.
+    /// Frees all blocks.
     void Reset() {
         firstUsed = lastGapless = firstFree = None;
         nbTaken = 0;
@@ -23,7 +23,7 @@ public:
         if (wanted <= 0 || u32(wanted) > AreaSize || (firstFree == None && nbTaken == NbAllocMax)) return None;
         const u32 size = AlignUp(u32(wanted), Unit);
 
-        // Between the end of one block and the start of the next.
+        // Look for a gap between the end of one block and the start of the next.
         s16 before = lastGapless, after = before == None ? firstUsed : blocks[before].next;
         u32 start = before == None ? 0 : blocks[before].start + blocks[before].size;
         while ((after == None ? AreaSize : blocks[after].start) - start < size) {
@@ -55,7 +55,7 @@ public:
         firstFree = handle;
     }
 
-    /// False for None, and for a handle that no caller may have.
+    /// Whether the handle names a block. Every handle but None has to.
     bool IsUsed(s16 handle) const {
         return handle >= 0 && CHECK_Z(handle < nbTaken && blocks[handle].size > 0, "this block isn't allocated");
     }
@@ -63,7 +63,7 @@ public:
     u32 GetSize(s16 handle) const { return blocks[handle].size; }
     u32 GetAllocated() const { return allocated; }
 
-    /// In the order of their places; None ends them.
+    /// The blocks in the order of their offsets; None after the last.
     s16 First() const { return firstUsed; }
     s16 Next(s16 handle) const { return blocks[handle].next; }
 
@@ -77,8 +77,8 @@ private:
 
     Block blocks[NbAllocMax];
     s16 firstUsed;
-    s16 lastGapless; ///< no gap lies before its end, so the search begins there
-    s16 firstFree;   ///< of the records that were used before
-    s16 nbTaken;     ///< since the last reset; all others are free, too
+    s16 lastGapless; ///< there is no gap before the end of this block, so the search begins there
+    s16 firstFree;   ///< the first free one of the records below nbTaken
+    s16 nbTaken;     ///< records used since the last reset; those after them are free, too
     u32 allocated;
 };

@@ -1,5 +1,5 @@
-/// The console's auxiliary RAM as a store for data that need not stay in main memory: resources are written there once
-/// and fetched back whenever they are used; copies that nobody used for some frames are dropped.
+/// Keeps data in the console's auxiliary RAM that isn't always needed in main memory. A resource is written there once,
+/// and copied back when it is used; a copy that isn't used for some frames is dropped.
 /// Blocks never overlap and never move. Each transfer is done when its call returns.
 #pragma once
 
@@ -36,7 +36,7 @@ private:
         s32 lastUse = NoCopy; ///< the frame in which the copy in main memory was last used
     };
 
-    /// Drops the copies that were last used more than so many frames ago.
+    /// Drops the copies that were last used more than `frames` frames ago.
     void DropCopies(s32 frames);
 
     ARamXAllocator_Z<NbAllocMax, Unit, AreaSize> blocks;

@@ -1,5 +1,5 @@
-/// A movie as the movie kit decodes it and the console draws it. While it is open, frames don't wait for the retrace:
-/// the movie's own rate decides.
+/// Plays a movie: the movie kit decodes it, and the renderer draws it. While a movie is open, frames don't wait for the
+/// retrace, as it has a frame rate of its own.
 #pragma once
 
 #include "MovieManipulator_Z.h"

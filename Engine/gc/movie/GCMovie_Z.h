@@ -1,4 +1,5 @@
-/// The console's movie player: lends the movie kit the heap, and knows the caution that is shown at the start.
+/// The console's movie player. It gives the movie kit memory from the heap, and adds a command for the caution movie
+/// that is shown at the start.
 #pragma once
 
 #include "Movie_Z.h"
@@ -9,5 +10,5 @@ public:
     void Shut() override;
 };
 
-/// For a language (LanguageEnum_Z), in the 50 Hz region or elsewhere.
+/// The caution movie for a language (LanguageEnum_Z). `isPal`: in the 50 Hz region.
 String_Z<64> GetCautionMoviePath(s32 language, bool isPal);

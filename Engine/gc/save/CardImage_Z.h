@@ -6,7 +6,7 @@
 ///     512     that palette, if any frame has one
 ///             the data, then zeros to the end of a sector
 ///
-/// The pictures stay as the disc has them.
+/// The pictures have the same form as on the disc.
 #pragma once
 
 #include "StaticArray_Z.h"
@@ -17,19 +17,19 @@ using CardComment_Z = std::array<char, 64>;
 /// Each line is cut to fit.
 CardComment_Z MakeCardComment(const char* title, const char* comment);
 
-/// It points into the bytes of the two files, which must stay.
+/// Writes such files. It points into the two picture files of the disc, whose bytes must stay.
 class CardImage_Z {
 public:
-    /// False, with a line in the log, when a file is cut or damaged. Textures that can't be an icon's frame are left
-    /// out.
+    /// Takes the pictures from the two files. False, with a line in the log, when a file is cut or damaged. Textures
+    /// that can't be a frame of the icon are left out.
     bool SetPictures(std::span<const u8> bannerFile, std::span<const u8> iconFile);
     bool HasPictures() const { return !banner.empty(); }
 
-    /// Whole sectors, and always more than is needed; 0 for a sector size of 0.
+    /// The size of a file for that much data: whole sectors, and always more than needed. 0 for a sector size of 0.
     u32 GetFileSize(u32 dataLength, u32 sectorSize) const;
-    /// For the file's status.
+    /// The description of the pictures for the file's status.
     CardPictures Describe() const;
-    /// Fills all of a file of that size.
+    /// Fills the whole `file`, which has the size that GetFileSize gives.
     void Compose(const CardComment_Z& comment, std::span<const u8> data, std::span<u8> file) const;
 
 private:

@@ -11,7 +11,7 @@ using enum SaveResult;
 namespace {
 bool IsBroken(CardResult answer) { return answer == CardResult::Broken || answer == CardResult::Encoding; }
 
-/// For calls that have a failure of their own.
+/// Translates a card's answer, with `failure` for any trouble but a missing card or a full one.
 SaveResult OkOr(CardResult answer, SaveResult failure) {
     return answer == CardResult::Ready     ? Ok
            : answer == CardResult::NoCard  ? NoCard
@@ -80,7 +80,7 @@ void GCMcManager_Z::SetTitleName(const char* name) {
 
 // ---- The card
 
-/// Also notes what the answer tells of the slot.
+/// Translates a card's answer, and notes what it tells about the slot.
 SaveResult GCMcManager_Z::Translate(CardResult answer) {
     SlotStatus& slot = Slot() = {Presence::Card, true};
     switch (answer) {
@@ -126,7 +126,7 @@ bool GCMcManager_Z::ReadCardInfo() {
            CARDFreeBlocks(channel, freeBytes, freeFiles) == CardResult::Ready;
 }
 
-/// The card for as long as a synchronous operation takes.
+/// Keeps the card mounted while a synchronous operation runs.
 class GCMcManager_Z::Mounted {
 public:
     explicit Mounted(GCMcManager_Z& cards)
@@ -220,13 +220,13 @@ SaveResult GCMcManager_Z::SaveFile(const char* name, std::span<const u8> data) {
     return outcome == Ok ? OkOr(CARDSetStatus(file, image.Describe()), IoError) : outcome;
 }
 
-/// With the card mounted: afterwards there is room for the whole file.
+/// Opens a file of the mounted card and makes room for all of it. `length`: of the data in it.
 SaveResult GCMcManager_Z::OpenToLoad(const char* name, size_t length) {
     if (const SaveResult opened = Translate(CARDOpen(channel, name, file)); opened != Ok) return opened;
     if (const SaveResult asked = Translate(CARDGetSectorSize(channel, sectorSize)); asked != Ok) return asked;
     if (file.length != image.GetFileSize(u32(length), sectorSize)) return WrongSize;
 
-    // A file whose status is lost was still laid out by this game.
+    // If the file's status is lost, it still has the layout of this game.
     CardStatus status;
     CARDGetStatus(channel, file.number, status);
     dataOffset =
@@ -269,7 +269,7 @@ bool GCMcManager_Z::Begin(Kind what) {
     return true;
 }
 
-/// Unmounting also silences a call that still runs.
+/// Ends the operation. A card call that still runs is forgotten with the mount.
 SaveResult GCMcManager_Z::Finish(SaveResult outcome) {
     CARDUnmount(channel);
     transfer.Flush();
@@ -295,7 +295,7 @@ CardCallback GCMcManager_Z::Then(Step step) {
     };
 }
 
-/// Ends the chain when its next call hasn't started.
+/// Ends the chain if its next call couldn't be started. `otherwise`: the result when the card is busy.
 void GCMcManager_Z::Started(CardResult answer, SaveResult otherwise) {
     if (answer != CardResult::Ready) Finish(answer == CardResult::Busy ? otherwise : Translate(answer));
 }

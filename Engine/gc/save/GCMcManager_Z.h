@@ -1,7 +1,8 @@
 /// Keeps the game's files on the console's memory card.
 ///
-/// The card is mounted only while an operation runs. An asynchronous one is a chain of card calls, each started when
-/// the one before has ended, and every chain ends in Finish. While one runs, everything else is refused with IoError.
+/// The card is mounted only while an operation runs. An asynchronous operation is a chain of card calls: each starts
+/// when the one before has ended, and every chain ends in Finish. While one runs, all other operations fail with
+/// IoError.
 #pragma once
 
 #include "CardImage_Z.h"
@@ -9,7 +10,7 @@
 #include "SaveGame_Z.h"
 #include "StreamManager_Z.h"
 
-/// A whole file of the disc, read in the background.
+/// Reads a whole file of the disc in the background.
 class McFiles_Z : public BaseStream_Z {
 public:
     ~McFiles_Z() override;
@@ -103,7 +104,7 @@ private:
     String_Z<33> fileName;
     CardFile file;
     DynArray_Z<u8> transfer; ///< the whole file
-    u32 dataOffset = 0;      ///< in it, for a load
+    u32 dataOffset = 0;      ///< where the data begins in a file being loaded
     std::span<const u8> toSave;
     std::span<u8> toLoad;
 };

@@ -7,7 +7,7 @@
 
 static constexpr f32 LipSyncRate = 30; ///< bytes a second
 
-/// The voices count half bytes.
+/// Voices count in half bytes.
 static u32 ToNibbles(s32 address) { return 2 * u32(address); }
 
 bool GCSndStream_Z::Prepare(const Source& source, std::span<AXVPB* const> channelVoices) {
@@ -66,7 +66,7 @@ void GCSndStream_Z::StreamSwap(s32 half) {
     Read(half);
 }
 
-/// Asks for what the half still lacks, as far as the data reaches. When the file service is too busy, Process asks
+/// Requests what the half still lacks, up to the end of the data. When the file service is too busy, Process tries
 /// again.
 void GCSndStream_Z::Read(s32 index) {
     Half& half = halves[index];
@@ -94,7 +94,7 @@ void GCSndStream_Z::Readed(s32 error, s32 size, s32 index) {
         Read(index);
 }
 
-/// Each channel's share goes to that half of its ring.
+/// Writes each channel's share of a full half into its ring.
 void GCSndStream_Z::Deliver(s32 half) {
     const u8* from = &buffer[half * HalfSize];
     if (!AreSoundFrames(from, HalfSize)) return Fail("its samples are damaged");
@@ -111,7 +111,7 @@ void GCSndStream_Z::Fail(const char* why) {
 
 s32 GCSndStream_Z::GetPlaceInRing() const { return s32(currentAddress(voices[0]) / 2) - address; }
 
-/// The half that the voices have left is filled anew.
+/// When the voices have moved on to the other half, starts to refill the one that they have left.
 void GCSndStream_Z::Swap() {
     const s32 left = halvesPlayed % 2;
     if (GetPlaceInRing() / (GetRingSize() / 2) == left || !halves[left].IsFull()) return;

@@ -1,9 +1,9 @@
 /// Feeds a spoken line or a piece of music from the disc to its voices.
 ///
-/// Each channel's voice goes round and round a ring in auxiliary RAM. A ring has two halves: while one is heard, the
-/// other is filled with the next 32 KB of the file, which hold that half for every channel. Behind the data comes
-/// silence, or the data's beginning again. The voices are never steered while they play, so a program that stands
-/// still for a while repeats itself and makes no noise.
+/// Each channel has a voice that plays a ring buffer in auxiliary RAM round and round. A ring has two halves. While one
+/// is heard, the other is filled: the next 32 KB of the file hold that half for every channel. After the end of the
+/// data comes silence or, in a loop, its beginning. Nothing steers the voices while they play: when the program stalls,
+/// the ring repeats itself instead of making noise.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -18,27 +18,30 @@ class GCSndStream_Z final : public BaseStream_Z {
 public:
     static constexpr s32 MaxChannels = 2;
 
-    /// What is to be played.
+    /// What to play.
     struct Source {
         const char* name;
         u32 sampleRate;
         s32 dataStart, dataSize; ///< in the file
         std::span<const AdpcmCoefficients> channels;
-        bool hasMarkers = false; ///< then it ends after one pass, looped or not
+        bool hasMarkers = false; ///< then it never loops
     };
 
-    /// Takes memory and sets up a voice for each channel, which stay the caller's. False when there is no room.
+    /// Allocates memory and sets up the voices, one for each channel. They stay the caller's. False when there is no
+    /// room.
     bool Prepare(const Source& source, std::span<AXVPB* const> channelVoices);
-    /// Begins to read: from the bank's open file, or from one of its own. False when that can't be asked for.
+    /// Start to read: a line from the bank's open file, music from a file of its own. False when the file can't be
+    /// requested now.
     void ReadLine(const BaseStream_Z& bank, const SBFEntry& line);
     bool ReadMusic(const char* path);
     void SetLoop(bool on) { loops = on && !hasMarkers && dataSize > 0; }
     void Close();
 
     enum class State : u8 { Waiting, Playing, Over };
-    /// Once a frame while it is to be heard. Waiting: muted, or not enough is read to begin with.
+    /// Call it once a frame while the stream should be heard. Waiting: it is muted, or too little has been read to
+    /// start.
     State Process();
-    /// Holds the voices where they are.
+    /// Pauses the voices, or lets them go on.
     void Mute(bool on);
 
     const char* GetName() const { return name; }
@@ -53,9 +56,9 @@ public:
 
 private:
     static constexpr s32 HalfSize = 0x8000;
-    static constexpr s32 SideData = -1; ///< a read that is for no half
+    static constexpr s32 SideData = -1; ///< marks the read of the side data
 
-    /// One half on its way from the disc.
+    /// What has been read of one half.
     struct Half {
         bool IsFull() const { return filled == HalfSize; }
         s64 position = 0; ///< of its first byte, counted through all passes over the data
@@ -71,7 +74,7 @@ private:
     // Following the voices
     s32 GetRingSize() const { return 2 * HalfSize / s32(voices.size()); }
     s32 GetRingAddress(size_t channel) const { return address + s32(channel) * GetRingSize(); }
-    /// Bytes of its ring that the first voice has behind it.
+    /// How far the first voice is in its ring, in bytes.
     s32 GetPlaceInRing() const;
     void Swap();
 
@@ -81,7 +84,7 @@ private:
     bool hasMarkers = false, loops = false, ownsFile = false;
     DynArray_Z<u8> sideData;
 
-    DynArray_Z<u8> buffer; ///< both halves as the file has them
+    DynArray_Z<u8> buffer; ///< both halves, as they are in the file
     Half halves[2];
     s64 nextPosition = 0;
     bool isOpen = false, failed = false;

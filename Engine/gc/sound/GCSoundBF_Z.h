@@ -1,5 +1,5 @@
 /// A bank of spoken lines: one file with a directory in front. It stays open, and the lines are read from it.
-/// Until the directory has arrived, and when it never does, the bank has no lines.
+/// Until the directory has been read, the bank has no lines.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -12,7 +12,7 @@ struct SBFEntry {
     Name_Z name; ///< with its extension
     u32 sampleRate = 0;
     s32 sideOffset = 0, sideSize = 0; ///< in the file: how far the mouth is open, 30 bytes a second
-    s32 dataSize = 0;                 ///< of the frames, which follow
+    s32 dataSize = 0;                 ///< of the sound, which follows
     AdpcmCoefficients coefficients = {};
 };
 
@@ -20,7 +20,7 @@ class GCSoundBF_Z final : public BaseStream_Z {
 public:
     ~GCSoundBF_Z() override { Close(); }
 
-    /// No line of the bank before may still play.
+    /// Replaces the bank. All lines of the one before must have stopped.
     void Open(const char* file);
     void Close();
     /// Null when there is no such line.
@@ -30,12 +30,12 @@ public:
     void Readed(s32 error, s32 size, s32 value) override;
 
 private:
-    /// False when it is no bank.
+    /// False when the file isn't a bank.
     bool ReadDirectory();
     void Refuse(const char* why);
 
     String_Z<256> path;
     s32 fileSize = 0;
-    DynArray_Z<u8> header; ///< the file service's while it is read
+    DynArray_Z<u8> header; ///< the file service writes to it while it is read
     DynArray_Z<SBFEntry> entries;
 };

@@ -10,7 +10,7 @@ static String_Z<256> WithExtension(const char* name, const char* extension) {
     return file;
 }
 
-/// Says why something isn't heard, and answers that it got no track.
+/// Prints why something can't be played, and answers NoTrack.
 static s32 Refuse(const char* why, const char* name = "") {
     Console_Z::PrintErrorString("%s%s%s", why, *name ? " " : "", name);
     return SoundManager_Z::NoTrack;

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Music stays behind the sounds.
+/// Keeps the music quieter than the sounds.
 constexpr f32 MusicLevel = 0.6f;
 
 void SetVolume(AXVPB* voice, f32 volume) {
@@ -18,17 +18,17 @@ void SetVolume(AXVPB* voice, f32 volume) {
     MIXSetInput(voice, volume > 1 ? 0 : TruncToS32(150 * std::log(volume)));
 }
 
-/// From -1 to 1.
+/// `side`: from -1 to 1.
 u32 ToPan(f32 side) { return Min(TruncToU32(PanCentre * side + PanCentre), PanRight); }
 
-/// The voice stands at the sound's first sample.
+/// Sets the voice to the first sample of a sound.
 void SetSamples(AXVPB* voice, const SndDatas_Z& data) {
     AXSetVoiceAddr(voice, {data.loops, data.loopAddress, data.endAddress, data.startAddress});
     AXSetVoiceAdpcm(voice, std::to_array(data.coefficients), {data.start.history1, data.start.history2});
     AXSetVoiceAdpcmLoop(voice, {data.loop.history1, data.loop.history2});
 }
 
-/// Tables and notes name their sounds without saying what they are.
+/// Null for a handle of anything else: tables and notes don't check what they name.
 const Sound_Z* GetSound(const Sound_ZHdl& handle) {
     return IsOfKind(handle, LinkKind<Sound_Z>()) ? handle.Get() : nullptr;
 }

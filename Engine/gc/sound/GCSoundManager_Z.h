@@ -1,5 +1,5 @@
-/// Gives the sound manager's tracks voices of the console's sound processor, and tells them each frame how loud, how
-/// high and where they are. A track in use has a voice for each of its channels; a free one has none.
+/// Plays the sound manager's tracks with voices of the console's sound processor, and updates their volume, pitch and
+/// direction each frame. A track in use has a voice for each of its channels; a free one has none.
 /// GCSoundManager_Streams.cpp has spoken lines and music.
 #pragma once
 
@@ -14,11 +14,11 @@ public:
     bool Init() override;
     void Shut() override;
     void Update(f32 dt) override;
-    /// Streams go on.
+    /// Stops all sounds except streams.
     void Clean() override;
     void SetMuteState(u32 mask) override;
 
-    /// A loop that plays there already goes on, a one-shot starts again; either way the answer is its track.
+    /// Answers the track. If the sound is playing there already, a loop goes on, and a one-shot starts again.
     s32 PlaySound(const Sound_ZHdl& sound, u32 flags, const Node_ZHdl& node, BoneNode_Z* bone) override;
     void StopSound(s32 track) override;
     void FreeSound(s16 block) override;
@@ -47,7 +47,7 @@ public:
 private:
     struct SndEmiter_Z {
         std::span<AXVPB* const> GetVoices() const { return {voices, nbVoices}; }
-        /// False when there are not enough; it keeps those that it got.
+        /// False when there are not enough; the emitter keeps those that it got.
         bool AcquireVoices(size_t count);
         void FreeVoices();
 
@@ -61,7 +61,7 @@ private:
     static u32 GetPlacementFlags(u32 playFlags);
 
     void UpdateVoices(s32 track, const Placement& heard);
-    /// Starts what waits to be started, and frees the track of what is over.
+    /// Starts a track that is ready to start, and frees one whose sound is over.
     void CheckTrack(s32 track);
 
     const SBFEntry* FindLine(const char* name) const;
@@ -69,7 +69,7 @@ private:
     bool IsLine(s32 track, const char* name) const;
     /// The last track that has exactly these flags and a stream of that name.
     s32 FindPrepared(u32 flags, const char* name) const;
-    /// False, and the track is free again, when voices or memory are lacking.
+    /// False when voices or memory are lacking; the track is free again then.
     bool PrepareStream(s32 track, u32 flags, const GCSndStream_Z::Source& source);
 
     s32 musicTrack = NoTrack;
