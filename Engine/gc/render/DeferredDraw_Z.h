@@ -11,15 +11,15 @@ class StreamList_Z;
 /// Groups of deferred draws, drawn in this order; inside a group the farthest comes first.
 namespace DrawGroup {
 enum : u8 {
-    First = 1, ///< what a viewport starts with
+    First = 1, ///< the group until PushDo chooses one
     SolidMesh = 2,
     ShadowVolume = 9,
-    Opaque = 10, ///< behind the shadows, which are laid over the picture before it
+    Opaque = 10, ///< after the shadows, which don't darken it
     TransparentFirst = 11,
     Transparent = 12,
-    Never = 13,    ///< this and the next are left out
-    VizQuery = 15, ///< with what depends on it
-    Effects = 16,  ///< shown only where the frame's effects are
+    Never = 13,    ///< not drawn, nor is the group after it
+    VizQuery = 15, ///< visibility queries, and the draws linked to them
+    Effects = 16,  ///< drawn only in viewports that show the frame's effects
     AfterEffects = 18,
     AfterScene = 19,
     Count = 20,
@@ -32,7 +32,7 @@ constexpr u8 TransparentGroupOf(u32 renderFlags) {
 /// The depth by which something is sorted: that of its far side. `bounds`: in camera space.
 inline f32 SortDepth(const Sphere_Z& bounds) { return bounds.Centre.z + bounds.Radius; }
 
-/// What a viewport defers beyond that isn't drawn; the log then says so.
+/// How many draws a viewport can defer. Any more aren't drawn, and the log says so.
 inline constexpr s32 MaxDeferredDraws = 16'384;
 
 struct ExtPrimitiveInfo_Z {
@@ -45,10 +45,10 @@ struct ExtPrimitiveInfo_Z {
     Lighting_Z lighting;
     Fog_Z fog;
     Material_Z* material;
-    // The caller's; they live until the viewport is finished.
+    // Owned by the caller. They must stay until the viewport is finished.
     StreamList_Z* streams;
     BaseDisplayList_Z* list;
-    // A chain is drawn as one, where its first draw stands. -1: none.
+    // The neighbours in a chain, -1 for none. A whole chain is drawn when it is its first draw's turn.
     s32 previousLinked;
     s32 nextLinked;
 };

@@ -8,7 +8,7 @@
 
 class DataReader_Z;
 
-/// Whatever can be drawn as a list.
+/// Anything that can be drawn as a display list.
 class BaseDisplayList_Z {
 public:
     virtual ~BaseDisplayList_Z() = default;
@@ -27,7 +27,7 @@ public:
     DisplayList_Z& operator=(DisplayList_Z&& other) noexcept;
     ~DisplayList_Z() override;
 
-    /// Room for one primitive with so many bytes of vertices, its head and the padding behind it.
+    /// The storage for one primitive whose vertices take `vertexBytes`, with its head and the padding behind it.
     static constexpr u32 SizeFor(u32 vertexBytes) {
         return AlignUp(CommandHeadSize + vertexBytes, ListAlignment) + ListAlignment;
     }
@@ -40,14 +40,14 @@ public:
     void BeginRecord();
     void EndRecord();
 
-    /// For a loaded list whose arrays hold something else at each call.
+    /// For a loaded list: its positions and normals change from call to call.
     void MakeBent() { life = Life::Bent; }
 
     u32 GetSize() const override { return size; }
     u32 GetCurSize() const override { return used; }
     const u8* GetData() const override { return data; }
-    /// The vertices of a lasting list, such as a loaded one, are converted once: call SetSize or BeginRecord before an
-    /// array that they lead into changes.
+    /// The vertices of a loaded list are converted once, and kept until SetSize or BeginRecord: until then, the arrays
+    /// that they refer to must not change.
     void Call() override;
 
 private:

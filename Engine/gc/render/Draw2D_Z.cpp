@@ -14,7 +14,7 @@ void Draw2D_Z::AddQuad(Material_Z* material, bool transparent, const Vertex (&co
     }
     if (batch.renderFlags & RenderFlag::TwoSided) batch.drawState &= u16(~CullBack);
 
-    // A strip is cut from its second corner to its third; so is a quad that begins with one of them.
+    // This order cuts the quad into the same two triangles as the strip.
     const s32 first = vertices.GetSize();
     for (s32 corner : {1, 3, 2, 0}) {
         if (vertices.Add(corners[corner]) >= 0) continue;

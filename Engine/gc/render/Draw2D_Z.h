@@ -22,7 +22,7 @@ public:
     /// Draws what was gathered.
     void End(GCRenderer_Z& renderer);
 
-    /// A new frame: what nobody drew is forgotten.
+    /// Starts a new frame: forgets the quads that weren't drawn.
     void Begin();
     void Minimize();
     void Shut();

@@ -1,5 +1,5 @@
-/// Gathers the triangle strips that game code builds every frame and hands them over as deferred draws.
-/// A strip is cut into blocks of fixed size; they stay where they are until the frame is delivered.
+/// Turns the triangle strips that game code builds every frame into deferred draws.
+/// A strip is cut into blocks of fixed size, which don't move until the frame is delivered.
 #pragma once
 
 #include "BnkDynArray_Z.h"
@@ -11,20 +11,20 @@ class GCRenderer_Z;
 
 class Draw3D_Z {
 public:
-    /// The strip is copied; `order`: DrawGroup of an opaque one.
+    /// Copies the strip and defers its draw. `order`: its DrawGroup, if it is opaque.
     void DrawStrip(GCRenderer_Z& renderer, const Vertex3D* vertices, u32 triangles, u8 order);
-    /// The frame is delivered: its strips are forgotten, their memory is kept.
+    /// Forgets the frame's strips, and keeps their memory.
     void EndRender() { blocks.Empty(); }
     void Shut() { blocks.Flush(); }
 
 private:
     static constexpr u32 BlockVertices = 128;
 
-    /// One strip, in the graphics processor's form.
+    /// A piece of a strip, in the graphics processor's form.
     class Block final : public BaseDisplayList_Z {
     public:
         using Relocatable_Z = void;
-        /// Answers their mean distance. `transparent` becomes true when a vertex is.
+        /// Answers the mean depth of the vertices. Sets `transparent` if one of them is.
         f32 Fill(const Vertex3D* vertices, u32 count, bool& transparent);
         u32 GetSize() const override { return sizeof commands; }
         u32 GetCurSize() const override { return used; }

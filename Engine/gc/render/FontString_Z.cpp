@@ -9,7 +9,7 @@ constexpr s32 Side = 128, GlyphSize = 8, PerRow = Side / GlyphSize; // of the pi
 constexpr u8 First = ' ', Last = 254;
 constexpr f32 LineHeight = 10;
 
-/// Where a character stands in the picture.
+/// Where a character is in the picture.
 Vec2f Corner(u8 character) {
     const s32 place = character - First;
     return {f32(place % PerRow * GlyphSize), f32(place / PerRow * GlyphSize)};

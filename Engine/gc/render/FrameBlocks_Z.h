@@ -1,5 +1,5 @@
-/// Memory that lasts until the viewport is finished: vertices which deferred draws read.
-/// One block of fixed size, shared out anew each time; nothing here touches the heap per frame.
+/// Memory for the vertices of deferred draws; it lasts until the viewport is finished.
+/// It is a single area of fixed size, so that drawing a frame doesn't touch the heap.
 #pragma once
 
 #include "ARamXAllocator_Z.h"
@@ -38,7 +38,7 @@ public:
     /// Null for a handle that names no block.
     void* GetBlockPtr(s16 handle) { return blocks.IsUsed(handle) ? area + blocks.GetStart(handle) : nullptr; }
 
-    /// Frees all. `newFrame`: the first viewport's scene is complete.
+    /// Frees all blocks. `newFrame`: they were the first of a frame, so its statistics start again.
     void InitBlock(bool newFrame) {
         const s32 used = s32(blocks.GetAllocated() / 1024);
         state.used = newFrame ? used : Max(state.used, used);

@@ -2,7 +2,7 @@
 #include "GCRenderer_Z.h"
 #include "Material_Z.h"
 
-/// What stands nearer than the near plane would not be seen.
+/// Moves a drawing that is nearer than the near plane to that plane, as it wouldn't be seen otherwise.
 static f32 ScreenZ(f32 depth) { return -Max(depth, Renderer_Z::CurrentNear); }
 
 /// A rectangle's corners in the order of a strip.

@@ -5,7 +5,7 @@
 
 // ---- Recording
 
-/// Grows towards the camera. What lies behind the camera counts as nearest.
+/// Grows towards the camera. Things behind the camera count as nearest.
 static u16 SortValue(f32 depth) { return TruncTo<u16>(65535 / (1 + Max(depth, 0.0f))); }
 
 s32 GCRenderer_Z::PushADraw(StreamList_Z* streams, BaseDisplayList_Z* list, RenderContext context) {
@@ -60,7 +60,8 @@ void GCRenderer_Z::DrawTransparent(DrawInfo_Z& info) {
     frameBlocks.InitBlock(info.viewportIndex == 0 && info.flags & DrawFlag::Scene);
 }
 
-/// Shadows, effects and what follows them belong to the picture of a world, and wait until that is shown.
+/// Whether a group is drawn. Shadows, effects and the group AfterScene belong to a world, and are left out while the
+/// screen is still black.
 bool GCRenderer_Z::IsGroupDrawn(const DrawInfo_Z& info, u8 order) const {
     const bool isShownScene = info.flags & DrawFlag::Scene && !blanked;
     switch (order) {
@@ -74,7 +75,7 @@ bool GCRenderer_Z::IsGroupDrawn(const DrawInfo_Z& info, u8 order) const {
 }
 
 void GCRenderer_Z::ReplayDeferredDraws(const DrawInfo_Z& info) {
-    // By group, far before near, first pushed first: all of it in one number, with the index in the low bits.
+    // Sort by group, then from far to near, then as pushed: all of it is in one number, with the index in the low bits.
     u64 sorted[MaxDeferredDraws];
     s32 count = 0;
     if (frameCount >= 2) { // the first frame is drawn while nothing is set up yet
@@ -126,7 +127,7 @@ bool GCRenderer_Z::DrawExtPrimitive(const ExtPrimitiveInfo_Z& draw) {
         SetActiveMaterial(nullptr);
 
     if (draw.order == DrawGroup::ShadowVolume && draw.blend == RenderFlag::Add) {
-        // Counted as it is: the constant alpha isn't the strength.
+        // Adds the whole shadow step: the usual blending would multiply it by its alpha.
         GXSetBlendMode(GXBlendMode::Blend, GXBlendFactor::One, GXBlendFactor::One);
         blendOp = UnknownBlendOp;
     } else {

@@ -7,7 +7,7 @@
 using namespace DrawStateFlag;
 
 namespace {
-/// What is laid over the finished picture.
+/// For quads that are drawn over the whole viewport.
 constexpr u16 Overlay = ColorWrite | AlphaWrite | NoAlphaTest;
 constexpr Vec2f Whole = VEC2F_ONE; ///< size of a texture whose corners are given from 0 to 1
 constexpr f32 OverlayDepth = 1;
@@ -48,7 +48,7 @@ void GCRenderer_Z::ImmediatQuad(const Vec2f& uv0, const Vec2f& uv1, const Vec2f&
 
 // ---- Effects
 
-/// Darkens what lies in shadow: the volumes have raised the frame's alpha above its half there.
+/// Darkens what is in shadow: there, the shadow volumes have raised the frame's alpha above one half.
 void GCRenderer_Z::ShadowPass(const DrawInfo_Z& info) {
     constexpr Color Darkness = {0.1f, 0.1f, 0.1f, 1};
     SetRenderContext(RenderContext::ShadowPass);
@@ -85,8 +85,8 @@ void GCRenderer_Z::RadialMBlur(const DrawInfo_Z& info) {
     if (const Material_Z* look = gData.SystemDatas->GetRadialBlurMaterial().Get()) DrawMagnified(info, *look, 10, 0);
 }
 
-/// Lays four copies of the picture over it, each larger than the one before. They are clear in the middle and tinted at
-/// the rim, by the material's colours and parameters. `steps`: corners of the rim; `wobble`: how far it swings.
+/// Draws four copies of the viewport over it, each larger than the one before. They are clear in the middle and tinted
+/// at the rim, by the material's colours and parameters. `steps`: corners of the rim; `wobble`: how far the rim swings.
 void GCRenderer_Z::DrawMagnified(const DrawInfo_Z& info, const Material_Z& look, s32 steps, f32 wobble) {
     constexpr s32 MaxSteps = 30, NbRings = 4, WobbleShift = 6;
     constexpr f32 Shrink = 0.025f; // of the part that a ring shows, from ring to ring
@@ -160,7 +160,7 @@ s32 GCRenderer_Z::PushVizQuery(const DrawInfo_Z& info, const Vec3f& point) {
     return PushADraw(&queryStreams, &list, RenderContext::VizQuery);
 }
 
-/// The share of the square that can be seen fades the draws behind it.
+/// Fades the linked draws by the part of the square that can be seen. False when that is none.
 bool GCRenderer_Z::RunVizQuery(const ExtPrimitiveInfo_Z& draw) {
     SetIdentity(); // the square is in camera space already
     DrawState(DepthTest | NoAlphaTest);

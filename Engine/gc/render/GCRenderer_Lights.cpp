@@ -6,13 +6,13 @@
 #include "Omni_Z.h"
 
 namespace {
-/// The sun stands so far from each object: near enough for floats, far enough for parallel rays.
+/// How far the sun is from each object: near enough for floats, far enough for parallel rays.
 constexpr f32 SunDistance = 1000;
-/// What falls on an object whose light is painted into a texture.
+/// The ambient light of an object whose light is painted into a texture.
 constexpr Vec3f PaintedAmbient = {128 / 255.0f, 128 / 255.0f, 128 / 255.0f};
-/// Spot lights are drawn brighter than their colour, and keep this part of it at their end distance.
+/// How much brighter than their colour spot lights are, and the part of it that is left at their end distance.
 constexpr f32 SpotGain = 1.3f, SpotRest = 0.2f;
-/// A camera that looks straight down sees no horizontal distance to the fog.
+/// A lower limit for the horizontal part of the view direction, which is 0 when the camera looks straight down.
 constexpr f32 MinLevelView = 0.001f;
 
 GXVec ToGXVec(const Vec3f& v) { return {v.x, v.y, v.z}; }

@@ -115,7 +115,7 @@ static_assert(std::size(Shadings) == u32(RenderContext::Movie) - u32(RenderConte
 constexpr u8 ShadowStep = 4;
 } // namespace
 
-/// Only what is brighter than the bloom material's colour glows, as strongly as that is opaque.
+/// Makes everything glow that is brighter than the bloom material's colour. Its opacity is the strength.
 static void SetBloom() {
     const Material_Z* bloom = gData.SystemDatas->GetBloomMaterial().Get();
     if (!bloom) return;

@@ -9,11 +9,11 @@
 namespace {
 constexpr GXColor Black = {0, 0, 0, 255};
 constexpr u32 FarthestDepth = 0xFFFFFF;
-/// The near plane lies a little before the distance asked for, so that what stands there is drawn.
+/// The near plane is a little nearer than the camera's, so that things exactly at that distance are drawn.
 constexpr f32 NearMargin = 0.001f;
-/// Without a camera.
+/// For a viewport without a camera.
 constexpr f32 DefaultFar = 100;
-/// Beyond these a window gets black bars: in a narrower picture things would be cut off at its sides.
+/// The limits of ScreenRatio. A window beyond them gets black bars; a narrower frame would cut things off at its sides.
 constexpr f32 NarrowestScreen = 4.0f / 3, WidestScreen = 2.4f;
 
 constexpr GXAttributeFormat Float = {}, Fixed10 = {GXAttributeType::S16, 10}, Fixed12 = {GXAttributeType::S16, 12};
@@ -127,12 +127,12 @@ void GCRenderer_Z::Draw(s32 index, f32 dt) {
     NoFog();
     NoOmnis();
     PushDo(DrawGroup::First);
-    drawState = u16(~OpaqueState); // every bit differs, so all is set anew
+    drawState = u16(~OpaqueState); // differs in every bit, so that all of it is set again
     StartDrawing();
     Renderer_Z::Draw(index, dt);
 }
 
-/// Two rectangles share a pixel.
+/// Whether two viewports share a pixel.
 static bool Overlap(const Viewport_Z& a, const Viewport_Z& b) {
     return a.GetPosX() < b.GetPosX() + b.GetSizeX() && b.GetPosX() < a.GetPosX() + a.GetSizeX() &&
            a.GetPosY() < b.GetPosY() + b.GetSizeY() && b.GetPosY() < a.GetPosY() + a.GetSizeY();

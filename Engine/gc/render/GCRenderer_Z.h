@@ -9,7 +9,7 @@
 ///     renderer.SetMaterial(material, GXChannelID::Lit);
 ///     list.Call();                                                   // at once, or:
 ///     renderer.PushDo(DrawGroup::Transparent), renderer.PushDs(state), renderer.PushOrder(depth);
-///     renderer.PushADraw(&streams, &list);                           // when its turn comes, as it would look now
+///     renderer.PushADraw(&streams, &list);                           // later, with the state that is set now
 ///
 /// Sources
 ///   GCRenderer_Z.cpp         start, end, frame, viewports
@@ -42,30 +42,30 @@ public:
     void BeginRender() override;
     /// Prepares the graphics processor for the viewport, then draws it.
     void Draw(s32 viewport, f32 dt) override;
-    /// Delivers the frame and waits until it may be followed by the next.
+    /// Delivers the frame and waits until the next one may start.
     void EndRender(f32 dt) override;
     void FlushActiveViewport() override { draw2D.End(*this); }
     void MarkHandles() override { fontString.MarkHandles(); }
     void Minimize() override;
-    /// Everything in the rectangle counts as infinitely far; its colours stay.
+    /// Makes everything in the rectangle infinitely far away; the colours stay.
     void ClearZBuffer(s32 x, s32 y, s32 w, s32 h);
-    /// What is drawn from now on goes into a window of the active viewport, with nothing in front of it.
+    /// Directs all drawing into a window over the active viewport. Nothing drawn before hides it.
     void EnterWindow(const Viewport_Z& window);
     /// Back to the active viewport's projection and rectangle.
     void RestoreViewport();
     void SetPerspective() { GXSetProjection(perspective); }
-    /// Pixels of the frame; z runs from 0 to -far.
+    /// For positions in pixels of the frame; z runs from -near to -far.
     void SetOrthographic() { GXSetProjection(orthographic); }
 
-    // ---- States and materials. What is told again is not sent again.
+    // ---- States and materials. Setting what is set already costs next to nothing.
     void DrawState(u16 state); ///< DrawStateFlag
-    /// The state that whoever draws at once may expect.
+    /// Sets the state that code which draws at once expects.
     void StartDrawing(u16 state = OpaqueState);
-    /// Blending by a material's render flags. A new kind of blending also sets the culling anew.
+    /// Sets the blending that a material's render flags ask for. When it changes, the culling is set, too.
     void SetRenderBlendOp(u32 renderFlags);
     u32 GetRenderBlendOp() const { return blendOp; }
     void SetRenderContext(RenderContext context);
-    /// Texture, colours, blending and fog.
+    /// Sets the material's texture, colours, blending and fog.
     void SetMaterial(Material_Z* material, GXChannelID channel);
     void SetActiveMaterial(Material_Z* material) override;
     /// The next SetMaterial binds its texture whatever was bound before.
@@ -74,12 +74,12 @@ public:
     void SetTexture(Bitmap_Z* bitmap, GXTexWrapMode s, GXTexWrapMode t, GXTexMapID map);
     void FreeTexture(s16 slot) override;
     void SetLocal2Cam(const Mat4x4& matrix);
-    /// What follows is given in camera space as the graphics processor has it: -z ahead.
+    /// For vertices that are in camera space already, as the graphics processor has it: -z ahead.
     void SetIdentity();
     void SetWorldToCam(const Mat4x4& matrix);
 
     // ---- Lights and fog
-    /// Everything that shines on the drawn object, and its fog. True when the object is fading: draw it as transparent.
+    /// Sets all lights on the object being drawn, and its fog. True when it is fading: draw it as transparent.
     bool SetLights(const DrawInfo_Z& info, const Color& color);
     bool SetLight(const DrawInfo_Z& info, const Color& color);
     void SetOmnis(const DrawInfo_Z& info);
@@ -90,17 +90,17 @@ public:
     void DisableFog();
     /// Forgets the viewport's fog.
     void NoFog();
-    // As they were for an earlier draw.
+    // Set the lights or the fog that an earlier draw had.
     void RestoreLighting(const Lighting_Z& kept);
     void RestoreFog(const Fog_Z& kept);
 
-    // ---- Deferred draws. These three hold for the pushes that follow.
+    // ---- Deferred draws. These three apply to the draws that are pushed after them.
     void PushDo(u8 order) { pushOrder = order; } ///< DrawGroup
     void PushDs(u16 state) { pushState = state; }
     void PushOrder(f32 depth) { pushDepth = depth; }
-    /// The draw's index, for links; -1 when the viewport has deferred too many, or the heap is full.
+    /// Defers a draw. Answers its index, for links; -1 when the viewport has deferred too many, or the heap is full.
     s32 PushADraw(StreamList_Z* streams, BaseDisplayList_Z* list, RenderContext context = RenderContext::Current);
-    /// Drawn right behind `previous`, and only if that is; -1 begins a chain.
+    /// Defers a draw that comes right after `previous`, and only if that is drawn; -1 begins a chain.
     s32 PushLinkedDraw(s32 previous, StreamList_Z* streams, BaseDisplayList_Z* list);
     void DrawTransparent(DrawInfo_Z& info) override;
     void DrawStrip(const Vertex3D* vertices, u32 triangles) override {
@@ -114,13 +114,13 @@ public:
     void* GetBlockPtr(s16 handle) { return frameBlocks.GetBlockPtr(handle); }
 
     // ---- Frame effects
-    /// Copies the viewport's picture into the frame texture and binds that.
+    /// Copies the viewport into the frame texture, and binds that.
     void RetreiveFrameBuffer(const DrawInfo_Z& info, bool halfSize);
     /// Draws a textured quad at once. uv0, uv1: its corners in texels of a texture of that size.
     void ImmediatQuad(const Vec2f& uv0, const Vec2f& uv1, const Vec2f& p0, const Vec2f& p1, const Vec2f& size,
                       const Color& color, f32 z);
-    /// A deferred question how much of a small square at the point (camera space) can be seen. Draws linked to it
-    /// appear only with it. -1 when a viewport asks too many.
+    /// Defers a query: how much can be seen of a small square at a point in camera space? Draws linked to it are drawn
+    /// only if any of it can. -1 when the viewport has too many queries.
     s32 PushVizQuery(const DrawInfo_Z& info, const Vec3f& point);
 
     // ---- On the screen
@@ -141,16 +141,16 @@ private:
     static constexpr s32 MaxVizQueries = 32;
 
     void InitRenderStates();
-    /// Projection, rectangle and depth of a viewport.
+    /// Sets the projection, rectangle and depth of a viewport.
     void PrepareViewport(s32 index);
     void Project(const Viewport_Z& viewport);
 
     // Deferred draws
     bool IsGroupDrawn(const DrawInfo_Z& info, u8 order) const;
     void ForgetDeferredDraws();
-    /// Draws them, sorted, and the frame's effects between their groups.
+    /// Draws the deferred draws, sorted, and the frame's effects between their groups.
     void ReplayDeferredDraws(const DrawInfo_Z& info);
-    /// Runs the effects that stand before that group.
+    /// Moves on to that group, and runs the effects that come before it.
     void DrawOrder(const DrawInfo_Z& info, u8 order);
     bool DrawExtPrimitive(const ExtPrimitiveInfo_Z& draw);
     bool RunVizQuery(const ExtPrimitiveInfo_Z& draw);
@@ -161,8 +161,7 @@ private:
     void RadialMBlur(const DrawInfo_Z& info);
     void DrawMagnified(const DrawInfo_Z& info, const Material_Z& look, s32 steps, f32 wobble);
 
-    /// The frame being shown and the one being drawn take turns. Only their addresses count: the pictures are the
-    /// video output's.
+    /// One frame is shown while the other is drawn. Only the addresses matter: the video output holds the pixels.
     u8 frameBuffers[2] = {};
     u8* CurrentBuffer() { return &frameBuffers[frameCount % 2]; }
     u32 frameCount = 0;
@@ -185,10 +184,10 @@ private:
     u8 pushOrder = DrawGroup::First;
     u16 pushState = OpaqueState;
     f32 pushDepth = 0;
-    u8 drawnOrder = DrawGroup::First; ///< the last draw order begun
+    u8 drawnOrder = DrawGroup::First; ///< the group that was started last
     DynArray_Z<ExtPrimitiveInfo_Z, 256> deferredDraws;
-    bool saidTooMuch = false;                ///< for them
-    s32 nbShadowVolumes = 0;                 ///< among them
+    bool saidTooMuch = false;                ///< there were too many, and the log said so
+    s32 nbShadowVolumes = 0;                 ///< among the deferred draws
     GXTexObj frameTexture, halfFrameTexture; ///< copies of the frame
     DisplayList_Z vizQueries[MaxVizQueries];
     s32 nbVizQueries = 0;

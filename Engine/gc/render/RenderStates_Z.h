@@ -1,4 +1,4 @@
-/// What a draw depends on, in groups. A deferred draw keeps a copy of each, so they are plain values.
+/// The state that a draw depends on, in groups. A deferred draw keeps a copy of each, so they are plain values.
 #pragma once
 
 #include "Flags_Z.h"
@@ -21,7 +21,7 @@ inline PackedCoordinates PackCoordinates(const Vec2f& pair) {
     return {TruncToS16(pair.x * 1024), TruncToS16(pair.y * 1024)};
 }
 
-/// What is nearly gone isn't drawn.
+/// Objects with less alpha aren't drawn.
 inline constexpr f32 MinDrawnAlpha = 0.01f;
 
 /// Bits of GCRenderer_Z::DrawState.
@@ -44,9 +44,9 @@ inline constexpr u16 OpaqueState = DrawStateFlag::DepthTest | DrawStateFlag::Dep
 constexpr u16 OpaqueStateOf(u32 renderFlags) {
     return renderFlags & RenderFlag::TwoSided ? u16(OpaqueState & ~DrawStateFlag::CullBack) : OpaqueState;
 }
-/// From both sides, whatever stands in front.
+/// Draws both sides, over everything that is in front.
 inline constexpr u16 OverAllState = DrawStateFlag::ColorWrite | DrawStateFlag::AlphaWrite;
-/// From both sides, and hiding nothing.
+/// Draws both sides, and hides nothing that comes later.
 inline constexpr u16 TransparentState = OverAllState | DrawStateFlag::DepthTest;
 
 constexpr u16 ColorWrites(u32 renderFlags) {
@@ -57,7 +57,7 @@ constexpr u16 ColorWrites(u32 renderFlags) {
 /// How a pixel gets its colour; GCRenderer_States.cpp has a row of formulas for each.
 /// Lit: by the lights and the material's emissive colour. Solid: the texture's alpha doesn't count.
 enum class RenderContext : u8 {
-    Current, ///< in a push: the one in use
+    Current, ///< for a deferred draw: the one in use
     LitPatch,
     LitPatchSolid,
     LitMesh,
@@ -87,7 +87,7 @@ struct Lighting_Z {
     u32 Mask() const { return (2u << omniCount) - 1; }
 };
 
-/// The fog of a viewport, fixed by its first draw that has any.
+/// The fog of a viewport. Its first draw with fog sets it.
 struct Fog_Z {
     const HFogData_Z* source = nullptr; ///< null: no fog yet
     bool on = false;
@@ -100,5 +100,5 @@ struct ObjectMatrix_Z {
     GXMatrix34 position = IdentityMatrix34;
     GXMatrix34 normal = IdentityMatrix34;
     u32 slot = 0; ///< IdentitySlot: nothing is loaded
-    u32 id = 0;   ///< of its own for each matrix that was set; equal ids need no reload
+    u32 id = 0;   ///< new for each matrix that is set; equal ids need no reload
 };

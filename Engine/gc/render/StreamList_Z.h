@@ -1,11 +1,11 @@
-/// How one kind of drawable feeds its vertices to the graphics processor. A deferred draw keeps it beside its display
-/// list; who draws at once calls both operations first.
+/// How one kind of object passes its vertices to the graphics processor. A deferred draw keeps it beside its display
+/// list; to draw at once, call both operations first.
 #pragma once
 
 #include "graphics.h"
 
-/// The renderer's vertex formats, by the number that display lists name.
-/// Positions and coordinates marked 10 or 12 are 16-bit numbers with so many fraction bits.
+/// The renderer's vertex formats. Display lists name them by number.
+/// (10) and (12) mark 16-bit numbers with that many fraction bits.
 namespace VertexFormat {
 enum : u32 {
     Patch = 0,       ///< float position, normal, colour, two coordinates (10)
@@ -22,16 +22,16 @@ enum : u32 {
 class StreamList_Z {
 public:
     virtual ~StreamList_Z() = default;
-    /// Binds the arrays that indices lead into.
+    /// Binds the arrays that the vertices' indices refer to.
     virtual void SetStream() {}
-    /// Which attributes a vertex carries, and how.
+    /// Tells which attributes a vertex has, and whether they are values or indices.
     virtual void SetVtxDesc() = 0;
 };
 
 /// Vertices that code builds: each carries its own position, colour and texture coordinate.
 class DirectStreamList_Z final : public StreamList_Z {
 public:
-    static constexpr u32 VertexSize = 24; ///< in a list
+    static constexpr u32 VertexSize = 24; ///< bytes in a display list
 
     void SetVtxDesc() override {
         describeVertex({.position = GXSource::Direct, .color = GXSource::Direct, .texture0 = GXSource::Direct});

@@ -22,12 +22,12 @@ s16 TextureManager_Z::AddTexture(Bitmap_Z& bitmap, GXTexWrapMode s, GXTexWrapMod
 
     Texture_Z& texture = textures[slot];
     texture.bitmap = &bitmap;
-    // Without texels it shows that something is wrong.
+    // Without texels, the texture shows pink squares.
     const bool drawable = bitmap.GetFormat() != BitmapFormat::RGBA5551;
     GXInitTexObj(texture.texture, {bitmap.GetDatas(), drawable ? bitmap.GetBlockSize() : 0}, u16(bitmap.GetWidth()),
                  u16(bitmap.GetHeight()), TextureFormat(bitmap.GetFormat()), s, t);
     const GXTexFilter filter = bitmap.GetFlag() & BitmapFlag::Smooth ? GXTexFilter::Linear : GXTexFilter::Nearest;
-    // Smaller copies of a picture with holes would close them.
+    // Smaller copies of a picture with holes would close the holes.
     const bool shrinks = filter == GXTexFilter::Linear && bitmap.GetTransp() != BitmapTransp_Z::CutOut;
     GXInitTexObjLOD(texture.texture, shrinks ? GXTexFilter::Mipmapped : filter, filter);
     texture.texture.letters = bitmap.HasLetters() && filter == GXTexFilter::Linear;

@@ -1,5 +1,5 @@
-/// Keeps the textures that the graphics card holds: one slot for each bitmap that was drawn.
-/// The pixels stay the bitmap's. It gives its slot back before they go or change (Bitmap_Z::Invalidate).
+/// Manages the textures on the graphics card: one slot for each bitmap that was drawn.
+/// The bitmap owns the pixels. Before they are freed or changed, it gives its slot back (Bitmap_Z::Invalidate).
 #pragma once
 
 #include "HoleArray_Z.h"
@@ -15,10 +15,10 @@ public:
     void BeginRender();
     /// Binds the bitmap; the first time, it gets its slot with these wrap modes.
     void LoadTexture(Bitmap_Z* bitmap, GXTexWrapMode s, GXTexWrapMode t, GXTexMapID map);
-    /// In place of a picture: white for a surface that has none, pink squares for one whose picture is not there.
+    /// Binds a texture in place of a picture: white for a surface without one, pink squares if the picture is missing.
     void LoadStandIn(bool missing, GXTexMapID map);
     void RemoveTexture(s16 slot);
-    /// Drops what was not drawn since BeginRender.
+    /// Drops the textures that were not drawn since BeginRender.
     void Minimize();
     s32 GetNbTextures() const { return textures.GetLive(); }
 
