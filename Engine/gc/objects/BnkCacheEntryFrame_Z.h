@@ -1,5 +1,6 @@
-/// A cache of what is used from frame to frame, in banks that come and go with the need.
-/// An entry's owner keeps its id, and finds NoEntry there once the entry was taken back. Entries never move.
+/// A cache for data that is mostly used again in the next frame. It grows and shrinks by banks of entries.
+/// The owner of an entry keeps its id. When the cache takes the entry back, it sets that id to NoEntry. Entries never
+/// move.
 #pragma once
 
 #include "CacheState_Z.h"
@@ -10,7 +11,7 @@ template <class Entry, s32 BankSize>
 class BnkCacheEntryFrame_Z {
 public:
     static constexpr u16 NoEntry = 0xFFFF;
-    static constexpr u8 MaxAge = 2; ///< updates that an entry outlives without use
+    static constexpr u8 MaxAge = 2; ///< how many updates an entry outlives without use
 
     ~BnkCacheEntryFrame_Z() {
         for (Bank* bank : banks) {
@@ -20,7 +21,8 @@ public:
         }
     }
 
-    /// An entry as its last owner left it; `id` stays where it is while it names it. Null when there is no room.
+    /// A new entry, with what its last owner left in it; null when there is no room. `id` must not move in memory as
+    /// long as it names the entry.
     Entry* GetNewData(u16& id) {
         s32 number = 0;
         while (number < banks.GetSize() && banks[number]->nbFree == 0) ++number;
@@ -63,7 +65,7 @@ public:
 
 private:
     struct State {
-        u16* id = nullptr; ///< its owner's; null while it is free
+        u16* id = nullptr; ///< the owner's; null while the entry is free
         u8 age = 0;
     };
     struct Bank : HeapObject_Z {

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Elements lie one unit before the camera; so near a source would stand in front of them.
+/// Elements are drawn one unit in front of the camera. A source nearer than that has no flare.
 constexpr f32 ElementDepth = 1;
 constexpr u32 ListSize = 160;
 
@@ -24,8 +24,8 @@ void RecordQuad(DisplayList_Z& list, const Vec2f& centre, f32 half, const GXColo
     list.EndRecord();
 }
 
-/// The first element only shapes the frame's alpha, the second is added as it is, the others as far as that alpha
-/// allows. The materials stay so.
+/// Prepares an element of a masked flare. The first one only writes the frame's alpha, the second is added as it is,
+/// and the others are added as strongly as that alpha says. The changes to the materials stay.
 void PrepareMasked(GCRenderer_Z& renderer, s32 element, Material_Z& material) {
     using namespace DrawStateFlag;
     renderer.PushDs(element == 0 ? u16(AlphaWrite | NoAlphaTest | KeepAlpha) : u16(ColorWrite));

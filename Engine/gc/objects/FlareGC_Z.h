@@ -1,4 +1,4 @@
-/// Draws lens flares: a chain of quads behind one question, whether the source can be seen.
+/// Draws lens flares: a chain of quads behind a query whether the source can be seen.
 #pragma once
 
 #include "DisplayList_Z.h"
@@ -11,7 +11,7 @@ public:
 
 private:
     friend class FlareGC_Z;
-    DynArray_Z<DisplayList_Z> lists; ///< one for each element, written anew with every draw
+    DynArray_Z<DisplayList_Z> lists; ///< one for each element, recorded again for every draw
     DisplayList_Z mask;              ///< over the whole view; only with ObjectFlag::MaskedFlare among the data's flags
 };
 

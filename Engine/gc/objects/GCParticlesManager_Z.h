@@ -1,4 +1,4 @@
-/// The display lists that particles are drawn with. An emitter that isn't drawn any more leaves its list to another.
+/// The display lists that particles are drawn with. An emitter that isn't drawn any more loses its list to another.
 #pragma once
 
 #include "DataManager_Z.h"
@@ -6,7 +6,7 @@
 #include "StreamList_Z.h"
 #include <memory>
 
-/// Quads in camera space, written anew for each viewport.
+/// Quads in camera space, written again for each viewport.
 class ParticleQuads_Z final : public BaseDisplayList_Z, public HeapObject_Z {
 public:
     ~ParticleQuads_Z() override { Z_Free(data); }
@@ -28,7 +28,7 @@ private:
     u32 used = 0;
 };
 
-/// The list stands apart: a deferred draw points to it while the pool grows.
+/// The list is a block of its own, as deferred draws point to it and the pool may move when it grows.
 struct ParticlesGDL_Z {
     using Relocatable_Z = void;
     std::unique_ptr<ParticleQuads_Z> list; ///< null until it is first needed
@@ -37,7 +37,7 @@ struct ParticlesGDL_Z {
 class GCParticlesManager_Z : public DataManager_Z<ParticlesGDL_Z> {
 public:
     GCParticlesManager_Z() : DataManager_Z("GCParticlesManager_Z") {}
-    /// The list of an entry of one item; null when there is no room.
+    /// The list of an entry that has one item; null when there is no room.
     ParticleQuads_Z* GetList(Hdl handle);
     /// Frees all lists, too.
     void Minimize() override;

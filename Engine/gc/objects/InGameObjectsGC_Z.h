@@ -1,4 +1,4 @@
-/// Points the graphics processor at the window while its nodes are drawn.
+/// Directs all drawing into the window while its nodes are drawn.
 #pragma once
 
 #include "DrawInfo_Z.h"

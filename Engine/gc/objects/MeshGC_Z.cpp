@@ -25,7 +25,7 @@ void MeshStreamList_Z::SetVtxDesc() {
 void StencilStreamList_Z::SetStream() { bindArray(GXAttribute::Position, positions, sizeof(Vec3f), u32(count)); }
 void StencilStreamList_Z::SetVtxDesc() { describeVertex({.position = GXSource::Index16}); }
 
-// ---- Life
+// ---- Lifecycle
 
 MeshGC_Z::MeshGC_Z() {
     streams.positions = &colVertices;
@@ -120,7 +120,7 @@ bool MeshGC_Z::DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const
             renderer.PushADraw(&vertices, &part.list, RenderContext::LitMeshSolid);
         } else if (fading || flags & RenderFlag::Blend) {
             renderer.PushDo(TransparentGroupOf(flags));
-            // What fades hides its own back: its depth is drawn before its colour.
+            // A fading object must hide its own back, so its depth is drawn before its colour.
             s32 depthDraw = -1;
             if (fading && !(flags & (RenderFlag::Add | RenderFlag::Subtract))) {
                 renderer.PushDs(DepthOnly);
@@ -188,7 +188,7 @@ s32 MeshDataGC_Z::CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 fac
                       {static_cast<Vec3f*>(renderer.GetBlockPtr(caps)), nbFaces * PerFace});
 }
 
-/// One primitive of the vertices 0, 1, 2...
+/// Records one primitive with the vertices 0, 1, 2...
 static void RecordInOrder(DisplayList_Z& list, GXPrimitive primitive, s32 count) {
     constexpr u32 Slack = 5120; // a list is kept unless it is much too large
     const u32 needed = DisplayList_Z::SizeFor(u32(count) * u32(sizeof(u16)));
@@ -213,7 +213,7 @@ s32 MeshDataGC_Z::DrawVolume(const Vec3f& back, s32 previous, Block silhouette, 
         for (const Vec3f& corner : {a, b, c, a - back, c - back, b - back}) caps.vertices[nbCaps++] = corner;
     }
 
-    // Between a face towards the light and one away from it, the edge is drawn out into a wall.
+    // Where a face towards the light meets one that looks away, their edge is extended into a wall.
     s32 nbSilhouette = 0;
     for (const MeshVolume_Z::Edge& edge : volume.Edges) {
         if (nbSilhouette >= silhouette.limit) break;
@@ -231,7 +231,8 @@ s32 MeshDataGC_Z::DrawVolume(const Vec3f& back, s32 previous, Block silhouette, 
     if (nbSilhouette > 0) RecordInOrder(silhouetteList, GXPrimitive::Quads, nbSilhouette);
     if (nbCaps > 0) RecordInOrder(capList, GXPrimitive::Triangles, nbCaps);
 
-    // The frame's alpha counts how many volumes a pixel lies in: those that begin before it less those that end.
+    // The frame's alpha counts how many volumes a pixel is in: those that begin in front of it minus those that end
+    // there.
     using namespace DrawStateFlag;
     constexpr u16 Count = DepthTest | AlphaWrite | NoAlphaTest | KeepAlpha;
     GCRenderer_Z& renderer = GetGCRenderer();

@@ -13,7 +13,7 @@ public:
     void SetStream() override;
     void SetVtxDesc() override;
 
-    // Of the mesh.
+    // Arrays of the mesh.
     const DynArray_Z<Vec3f_S16_Z>* positions = nullptr;
     const DynArray_Z<s8>* normals = nullptr;
     const DynArray_Z<s16>* coordinates = nullptr;
@@ -29,9 +29,9 @@ public:
     void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
     void DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) override;
 
-    /// Draws the lists with the materials that their numbers name. With ObjectFlag::DeferDraws opaque lists wait for
-    /// their turn, too. `fading`: the whole object is transparent. True when a draw was deferred: the vertices must
-    /// stay until the viewport is finished.
+    /// Draws each list with the material of its number. With ObjectFlag::DeferDraws, opaque lists are deferred, too.
+    /// `fading`: the whole object is transparent. True when a draw was deferred: the vertices must stay until the
+    /// viewport is finished.
     bool DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const MaterialLinks& drawMaterials, u32 drawFlags,
                            bool fading);
     const DynArray_Z<s8>& GetPackedNormals() const { return packedNormals; }
@@ -42,17 +42,17 @@ private:
     struct Part {
         using Relocatable_Z = void;
         DisplayList_Z list;
-        s32 material = 0;    ///< in a mesh of a skin: the animations' number for the name
-        Name_Z materialName; ///< only there
+        s32 material = 0;    ///< in a mesh of a skin: AnimationManager_Z's number for the name
+        Name_Z materialName; ///< only in a mesh of a skin
     };
 
-    DynArray_Z<s8> packedNormals;      ///< three each, 64 for a length of 1
-    DynArray_Z<s16> packedCoordinates; ///< two each, 1024 for the width of the texture
+    DynArray_Z<s8> packedNormals;      ///< three for each normal; 64 is a length of 1
+    DynArray_Z<s16> packedCoordinates; ///< two for each pair; 1024 is the width of the texture
     DynArray_Z<Part> parts;
     MeshStreamList_Z streams;
 };
 
-/// Vertices built for one frame, by their numbers.
+/// Vertices built for one frame; display lists refer to them by index.
 class StencilStreamList_Z final : public StreamList_Z {
 public:
     void SetStream() override;
@@ -66,9 +66,9 @@ class MeshDataGC_Z final : public MeshData_Z {
 public:
     /// Null for data of another class.
     static MeshDataGC_Z* From(ObjectDatas_Z* data);
-    /// Sets the renderer up for the volumes of the object being drawn.
+    /// Prepares the renderer for the shadow volumes of the object being drawn.
     static void BeginVolumes(const DrawInfo_Z& info);
-    /// DrawVolume with room for so many edges on the outline and faces towards the light.
+    /// Calls DrawVolume with room for that many edges on the outline and faces towards the light.
     s32 CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 faces);
 
     /// Room for one frame's vertices.
@@ -76,9 +76,9 @@ public:
         Vec3f* vertices;
         s32 limit;
     };
-    /// Defers the volume that the light behind `back` casts, `back` pointing towards the light and as long as the
-    /// shadow. The draws are linked behind the deferred draw `previous`, -1 for none; answers the last of them. What
-    /// doesn't fit its block casts no shadow.
+    /// Defers the shadow volume. `back` points towards the light and is as long as the shadow. The draws are linked
+    /// behind the deferred draw `previous`, -1 for none; answers the last of them. A mesh that doesn't fit the two
+    /// blocks casts no shadow.
     s32 DrawVolume(const Vec3f& back, s32 previous, Block silhouette, Block caps);
 
 private:

@@ -71,7 +71,7 @@ private:
 };
 } // namespace
 
-// ---- Life
+// ---- Lifecycle
 
 void ParticlesGCData_Z::EndLoad() {
     ParticlesData_Z::EndLoad();

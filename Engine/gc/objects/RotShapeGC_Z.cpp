@@ -59,7 +59,7 @@ void RotShapeGC_Z::WriteCorners(s32 shape, const Material_Z& material, RotShapeS
 
 // ---- Drawing
 
-/// `centre`: of the shape, in camera space.
+/// The matrix that turns a shape towards the camera. `centre`: the shape's, in camera space.
 static Mat4x4 FaceCamera(const DrawInfo_Z& info, const Vec3f& centre, bool upright) {
     const auto unit = [](const Vec3f& v) { return v * InvSqrt(v.GetNorm2()); };
     const Vec3f up = info.worldToCamera.Row(1);
@@ -74,7 +74,7 @@ static Mat4x4 FaceCamera(const DrawInfo_Z& info, const Vec3f& centre, bool uprig
     return matrix;
 }
 
-/// A shape has no side that the light falls on: it gets all of it.
+/// A shape gets all of the light, wherever it comes from.
 static GXColor GetColor(const DrawInfo_Z& info, const Material_Z& material) {
     const Vec3f light = info.light ? info.light->Values.Color + info.light->Values.Ambient : VEC3F_NULL;
     const Vec3f &diffuse = material.GetDiffuse(), &glow = material.GetEmissive();

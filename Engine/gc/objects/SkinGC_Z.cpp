@@ -62,7 +62,7 @@ Lanes Unpack(Int x, Int y, Int z) {
     return __builtin_convertvector((IntLanes{x, y, z, 0}), Lanes);
 }
 
-/// Rounds and saturates; what is no number becomes the lowest.
+/// Rounds, and limits the values to the range of Int; NaN becomes the lowest.
 template <class Int>
 IntLanes Pack(Lanes v) {
     constexpr s32 Lowest = std::numeric_limits<Int>::min();
@@ -80,10 +80,10 @@ struct Rows {
     Lanes Turn(Lanes v) const { return x * v[0] + y * v[1] + z * v[2]; }
 };
 
-/// The sums of the mesh being bent, in the steps of packed positions.
+/// The positions of the mesh being computed: sums over its bones, in the steps of packed positions.
 Vec4f gVertexSkinning[SkinGC_Z::MaxVertices];
 
-/// Adds to the sums; `scale` is what one packed step is worth there.
+/// Adds one bone's share to the sums. `scale`: the size of a packed step in them.
 void TransformVertices(const Mat4x4& matrix, const DynArray_Z<BlendVtx_Z>& weights, const Vec3f_S16_Z* rest, f32 scale,
                        Vec4f* sums) {
     const Rows rows(matrix);
@@ -118,7 +118,7 @@ void PackVertex(const Vec4f* sums, Vec3f_S16_Z* out, s32 count) {
 
 s32 CountNormals(const MeshGC_Z& mesh) { return mesh.GetPackedNormals().GetSize() / PerNormal; }
 
-/// Null when there is none that could bend anything.
+/// Null when there is no skeleton, or it has no bones.
 SkelGC_Z* SkeletonOf(ObjectDatas_Z* data) {
     Skel_Z* skeleton = Skel_Z::From(data);
     return skeleton && skeleton->GetRoot() ? static_cast<SkelGC_Z*>(skeleton) : nullptr;

@@ -1,12 +1,12 @@
-/// Draws skins: the processor bends each mesh into memory that lasts for the frame, and the mesh draws its lists over
-/// those vertices. For a shadow it is bent into the volume of the mesh's data instead.
+/// Draws skins: computes the vertices of each mesh in the pose of the skeleton, and has the mesh draw its lists with
+/// them. They last until the viewport is finished. For a shadow, they go into the volume of the mesh's data instead.
 #pragma once
 
 #include "MeshGC_Z.h"
 #include "Skel_Z.h"
 #include "Skin_Z.h"
 
-/// The bent vertices of one mesh.
+/// The vertices of one mesh in the present pose.
 class SkinStreamList_Z final : public StreamList_Z {
 public:
     using Relocatable_Z = void;
@@ -24,15 +24,16 @@ public:
     SkelGC_Z();
     void AfterEndLoad() override { InitConstant(); }
     ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
-    /// Brings the matrices up to date, once in a frame.
+    /// Updates the matrices, once a frame.
     void Draw(DrawInfo_Z& info) override;
     void UpdateMatrices();
 
-    /// What takes a point from the rest pose to the present one with this bone; null for a bone that it lacks.
+    /// The matrix that takes a point from the rest pose to the present one with this bone; null if the skeleton lacks
+    /// the bone.
     const Mat4x4* GetSkinningMatrix(s32 id) const {
         return u32(id) < u32(matrixOfBone.GetSize()) && matrixOfBone[id] >= 0 ? &matrices[matrixOfBone[id]] : nullptr;
     }
-    /// One for each attached data; null beyond them.
+    /// The vertices of a mesh, by its number; null beyond the last.
     SkinStreamList_Z* GetStreams(s32 mesh) { return mesh < streams.GetSize() ? &streams[mesh] : nullptr; }
 
 private:
@@ -53,14 +54,16 @@ public:
     void DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) override;
     void UpdateBSphere(const ObjectDatas_ZHdl& data) override;
 
-    /// Mesh number `index` in the pose of the skeleton's matrices, packed as the mesh is; the arrays are as long as the
-    /// mesh's. A vertex without a weight stays at the origin. False when a weight names what the mesh lacks.
+    /// Computes the vertices of mesh number `index` in the present pose, packed like the mesh's own; the arrays are as
+    /// long as the mesh's. A vertex without a weight is at the origin. False when the mesh has too many vertices, or a
+    /// weight names one that it lacks.
     bool CalcSkin(const SkelGC_Z& skeleton, s32 index, const MeshGC_Z& mesh, Vec3f_S16_Z* positions, s8* normals);
     /// Only the positions, as floats.
     bool CalcSkin(const SkelGC_Z& skeleton, s32 index, const MeshGC_Z& mesh, Vec4f* positions);
 
 private:
-    /// Calls `visit(matrix, blend)` for each bone that moves the mesh; false at the first that doesn't fit it.
+    /// Calls `visit(matrix, blend)` for each bone that moves the mesh. Stops, and answers false, at one that doesn't
+    /// fit it.
     template <class Visit>
     bool ForEachBlend(const SkelGC_Z& skeleton, s32 index, s32 nbVertices, s32 nbNormals, Visit visit);
     void DrawMesh(DrawInfo_Z& info, SkelGC_Z& skeleton, s32 index, bool fading);

@@ -46,11 +46,11 @@ public:
 
     /// Builds the display lists.
     void Reset();
-    /// Once a frame: the third call without a use in between frees an entry.
+    /// Call it once a frame. The third call after an entry's last use frees it.
     void Update();
 
-    /// The entry that `id` names. Where that is NoEntry it names a new one of that level afterwards, and the answer is
-    /// true: fill it. The entry is null when there is no room.
+    /// Finds the entry that `id` names. If that is NoEntry, makes a new entry for a patch of that level and answers
+    /// true: the caller has to fill it. `entry` is null when there is no room.
     bool GetEntry(u16& id, s32 level, SurfaceCacheGCEntry_Z*& entry);
     void FreeEntry(u16 id) { entries.Free(id); }
     CacheState_Z GetState() const;
@@ -60,5 +60,5 @@ private:
 
     DisplayList_Z coarseList, waterList;
     Entries entries;
-    s32 peak = 0; ///< with the banks that are gone
+    s32 peak = 0; ///< including the banks that were freed
 };

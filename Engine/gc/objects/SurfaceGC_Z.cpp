@@ -9,7 +9,7 @@
 #include "WaterHeightMap_Z.h"
 #include <algorithm>
 
-// ---- Life
+// ---- Lifecycle
 
 void SurfaceGC_Z::Load(DataReader_Z& in) {
     Surface_Z::Load(in);
@@ -30,7 +30,7 @@ void SurfaceGC_Z::FreeCacheEntries() {
 
 // ---- Vertices
 
-/// Between the values at the four corners of a patch.
+/// The value at (u, v), between those at the four corners of a patch.
 template <class T>
 static T Blend(const DynArray_Z<T>& values, const u16 (&corners)[4], f32 u, f32 v) {
     const auto between = [](const T& from, const T& to, f32 part) { return from + (to - from) * part; };
@@ -89,7 +89,7 @@ bool SurfaceGC_Z::IsOccluded(const DrawInfo_Z& info, const Patch& patch) const {
            });
 }
 
-/// `clip`: where the patch lies before the camera.
+/// Whether the patch can be seen. `clip`: its bounds in camera space.
 static bool IsInView(const DrawInfo_Z& info, const Patch& patch, ClipSphere_Z& clip) {
     if (info.clip.flags == 0) {
         clip.sphere = info.localToCamera * patch.Sphere;

@@ -1,4 +1,5 @@
-/// Draws patch surfaces: a patch that can be seen is cut into cells once, and stays in the surface cache while it is.
+/// Draws patch surfaces. A patch that comes into view is cut into cells once, and stays in the surface cache until it
+/// leaves.
 #pragma once
 
 #include "Surface_Z.h"

@@ -23,7 +23,7 @@ void WarpGC_Z::BuildDisplayList() {
 }
 
 void WarpGC_Z::Draw(DrawInfo_Z& info) {
-    constexpr f32 DepthScale = -0.0033445358f, DepthOffset = -1.0033445f; // from 1 to 300
+    constexpr f32 DepthScale = -0.0033445358f, DepthOffset = -1.0033445f; // for depths from 1 to 300
     GXSetProjection(
         {{{1 / info.HRatio, 0, 0, 0}, {0, 1 / info.VRatio, 0, 0}, {0, 0, DepthScale, DepthOffset}, {0, 0, -1, 0}}});
     info.worldToCamera = info.camera->GetViewMatrix();
@@ -32,7 +32,7 @@ void WarpGC_Z::Draw(DrawInfo_Z& info) {
     GCRenderer_Z& renderer = GetGCRenderer();
     renderer.SetLocal2Cam(info.worldToCamera);
     if (!HasFlag(NoFaces)) DrawFaces(info);
-    // Its depths are not those of the world, which they would hide: the nodes cover each other in their order.
+    // The scene writes no depth, as it would hide the world. So its nodes cover each other in the order of their draws.
     renderer.StartDrawing(OverAllState);
     DrawScene(info);
     renderer.SetPerspective();

@@ -1,4 +1,4 @@
-/// Draws what surrounds a world: the faces of its box at once, then its scene. The world is drawn over both.
+/// Draws the surroundings of a world: the faces of a box, then a scene. The world is drawn over both.
 #pragma once
 
 #include "DisplayList_Z.h"
@@ -7,7 +7,7 @@
 class WarpGC_Z final : public Warp_Z {
 public:
     void EndLoad() override;
-    /// Leaves the draw's camera matrix without its translation.
+    /// Afterwards, the camera matrix in `info` has no translation.
     void Draw(DrawInfo_Z& info) override;
 
 private:
