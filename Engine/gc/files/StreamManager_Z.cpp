@@ -80,8 +80,8 @@ Op* FindFree(Op (&table)[N]) {
 
 } // namespace
 
-/// Two locks: `table` guards everything but the files. `disc` is held while a piece is read; a cancelled read waits for
-/// it, so that nothing is written to its buffer afterwards. Take `table` before `disc`.
+/// Two locks: `table` guards everything but the files. `disc` is held while a piece is read; whoever cancels the read
+/// waits for it, so that nothing is written to the buffer afterwards. Take `table` before `disc`.
 struct StreamManager_Z::Service : HeapObject_Z {
     mutable SharedResource_Z table;
     SharedResource_Z disc;

@@ -55,7 +55,7 @@ public:
         firstFree = handle;
     }
 
-    /// Whether the handle names a block. Every handle but None has to.
+    /// False for None. Any other handle must name a block.
     bool IsUsed(s16 handle) const {
         return handle >= 0 && CHECK_Z(handle < nbTaken && blocks[handle].size > 0, "this block isn't allocated");
     }

@@ -47,7 +47,7 @@ private:
     };
 
     DynArray_Z<s8> packedNormals;      ///< three for each normal; 64 is a length of 1
-    DynArray_Z<s16> packedCoordinates; ///< two for each pair; 1024 is the width of the texture
+    DynArray_Z<s16> packedCoordinates; ///< u and v in turn; 1024 is the width of the texture
     DynArray_Z<Part> parts;
     MeshStreamList_Z streams;
 };

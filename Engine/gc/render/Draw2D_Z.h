@@ -1,5 +1,5 @@
-/// Gathers quads on the screen and draws those of equal state together, after the scene of each viewport.
-/// Their order stays; their memory is kept from frame to frame.
+/// Gathers quads on the screen, and draws them after the scene of each viewport, in the same order. Neighbours with the
+/// same state become one draw. The memory is kept from frame to frame.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -28,7 +28,7 @@ public:
     void Shut();
 
 private:
-    /// Quads that follow each other and look alike.
+    /// Neighbours with the same state.
     struct Batch {
         Material_Z* material;
         u32 renderFlags; ///< RenderFlag

@@ -89,7 +89,7 @@ void GCRenderer_Z::RadialMBlur(const DrawInfo_Z& info) {
 /// at the rim, by the material's colours and parameters. `steps`: corners of the rim; `wobble`: how far the rim swings.
 void GCRenderer_Z::DrawMagnified(const DrawInfo_Z& info, const Material_Z& look, s32 steps, f32 wobble) {
     constexpr s32 MaxSteps = 30, NbRings = 4, WobbleShift = 6;
-    constexpr f32 Shrink = 0.025f; // of the part that a ring shows, from ring to ring
+    constexpr f32 Shrink = 0.025f; // how much less of the viewport each ring shows than the one before
     constexpr f32 FullCircle = 2 * Pi;
     constexpr f32 Half = 128;
 

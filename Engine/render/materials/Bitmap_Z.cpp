@@ -182,7 +182,7 @@ void Bitmap_Z::InitBmap(s32 newWidth, s32 newHeight, u8 newFormat, const void* r
     if (rows) return SetUniversal(static_cast<const u8*>(rows));
     if (!Allocate(TiledSize(FormatOf(format), width, height))) return;
     std::memset(pixels, 0, blockSize);
-    if (palette) Clear({0, 0, 0, 0}); // any entry of the palette may be the nearest to it
+    if (palette) Clear({0, 0, 0, 0}); // this colour may be any entry of the palette
 }
 
 void Bitmap_Z::SetUniversal(const u8* rows) {
