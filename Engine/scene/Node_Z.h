@@ -1,15 +1,16 @@
-/// A placed thing of a level. Nodes form a tree; each has a local place, cached world data, the object it shows and the
-/// agent that drives it.
+/// A placed thing of a level. Nodes form a tree. Each has a local place, cached world data, the object that it shows
+/// and the agent that acts for it.
 ///
-/// - Moving a node marks it and its ancestors as changed; the world's update then recomputes only those branches.
+/// - Moving a node marks it and its ancestors as changed. The world's update then recomputes only those branches.
 /// - World data is as of the last update. Inverse matrices are computed when first asked for.
-/// - The tree is kept alive from its root: whoever holds a node apart keeps a handle.
+/// - Marking the root keeps the whole tree alive. Whoever keeps a node outside of the tree must mark that node's
+///   handle.
 ///
 /// Sources
 ///   Node_Z.cpp           the tree, searches, copies, hiding
 ///   Node_Load.cpp        the record
 ///   Node_Update.cpp      places and the update of a frame
-///   Node_Lighting.cpp    which light and fog reach it
+///   Node_Lighting.cpp    which light and fog apply to it
 #pragma once
 
 #include "Object_Z.h"
@@ -25,22 +26,22 @@ using Agent_ZHdl = Handle_Z<Agent_Z>;
 using Node_ZHdl = Handle_Z<Node_Z>;
 using NodeArray = DynArray_Z<Node_ZHdl>;
 
-/// Cells of a grid; the upper bounds are outside.
+/// A rectangle of grid cells. The upper bounds are exclusive.
 struct Rect_Z {
     s16 x0 = -1, z0 = -1, x1 = -1, z1 = -1;
     bool operator==(const Rect_Z&) const = default;
 };
 
-/// Where a node stands in one of its world's grids (SeadHandle_Z).
+/// Where a node is entered in one of its world's grids (SeadHandle_Z).
 struct GridPlace_Z {
-    s32 head = -1; ///< its most recent entry, -1 when in no cell
+    s32 head = -1; ///< the node's latest entry, -1 when it is in no cell
     Rect_Z cells;
 };
 
 class Node_Z : public ResourceObject_Z {
 public:
     Node_Z();
-    /// Nobody keeps a pointer to it: parent, sons and brothers close up.
+    /// Takes the node out of the tree and the grids. Its sons lose their parent.
     ~Node_Z() override;
 
     static constexpr u32 FileSize = 386;
@@ -58,26 +59,26 @@ public:
     bool IsSon(const Node_ZHdl& ancestor) const;
     /// `keepWorld`: the son stays where it is in the world. The son must have no parent.
     void AddSon(const Node_ZHdl& son, bool keepWorld);
-    /// Takes the node out of the tree, with its sons or leaving them to the former parent. It keeps its place in the
-    /// world. `keepRef`: it remembers its grid cells for a later return.
+    /// Takes the node out of the tree, either with its sons or leaving them to its parent. It keeps its place in the
+    /// world. `keepRef`: it remembers its grid cells, in case it comes back.
     void Remove(bool withSons, bool keepRef);
-    /// Also for what is below, and for the brothers that follow.
+    /// Also sets it for the following brothers, and for everything below them and this node.
     void SetWorldId(s16 id);
     s16 GetWorldId() const { return worldId; }
     World_Z* GetWorld() const; ///< null when it is in none
 
-    // ---- Searches: the node, its subtree and, with `brothers`, the following brothers with theirs
-    // Walks the tree without recursion, each node before its sons:
+    // ---- Searches in the node and its subtree; with `brothers`, also in the following brothers and theirs
+    // Visits a subtree without recursion, each node before its sons:
     //     for (Node_Z* node = this; node; node = node->GetFollowing(this)) ...
     /// Null after the last node below `top`.
     Node_Z* GetFollowing(const Node_Z* top) const { return headSon ? headSon.Get() : GetFollowingSons(top); }
-    /// The same, leaving out what is below this node.
+    /// The same, but skips what is below this node.
     Node_Z* GetFollowingSons(const Node_Z* top) const;
     /// The first match; null when there is none.
     Node_ZHdl GetByName(const Name_Z& name, bool brothers);
     Node_ZHdl GetByObjectName(const Name_Z& name, bool brothers);
     void GetByObjectType(NodeArray& out, GeometryType_Z type);
-    /// Flags that share a bit with `with` and none with `without`.
+    /// Finds nodes whose flags include any bit of `with` and none of `without`.
     void GetNodesFromFlag(NodeArray& out, u32 with, u32 without, bool brothers);
     void GetAllSons(NodeArray& out, bool brothers);
     void GetAllNodes(NodeArray& out) { GetAllSons(out, true); }
@@ -95,9 +96,10 @@ public:
     void EnableFlag(u32 bits, bool recursive);
     void DisableFlag(u32 bits, bool recursive);
 
-    // ---- What it shows and who drives it
+    // ---- What it shows and what acts for it
     Object_Z* GetObject() const { return object; }
-    /// The same with its data in main memory, for whoever draws it or asks it for hits; null when no room is left.
+    /// The object with its data loaded into main memory, as drawing and collision tests need it. Null when there is no
+    /// room for the data.
     Object_Z* UseObject() const;
     void SetObject(Object_Z* shown);
     ObjectDatas_Z* GetObjectDatas() const { return objectDatas; }
@@ -108,9 +110,9 @@ public:
     void SetAgent(const Agent_ZHdl& driver) { agent = driver; }
     /// A copy without parent, sons and world; null when the heap is full.
     Node_ZHdl Clone(bool ownData);
-    /// The same with copies of everything below; each has its own data.
+    /// The same with copies of everything below. Each copy has its own object data.
     Node_ZHdl CloneTree();
-    /// Gives the node its own copy of its object's default data, unless it has one or must share.
+    /// Gives the node its own copy of its object's default data, unless it already has data or has the flag SharesData.
     void BuildNonShared();
 
     // ---- Local place; call Changed afterwards
@@ -134,58 +136,62 @@ public:
     u16 GetWorldMatrixId() const { return worldMatrixId; }
     const Sphere_Z& GetWorldSphere() const { return worldSphere; }
     void SetWorldSphere(const Sphere_Z& s) { worldSphere = s; }
-    /// A shape of the world in the node's own space.
+    /// Converts a shape from world space to the node's own space.
     void GetLocal(const Segment_Z& in, Segment_Z& out);
     void GetLocal(const Sphere_Z& in, Sphere_Z& out);
     void GetLocal(const Capsule_Z& in, Capsule_Z& out);
 
-    // ---- Placing it in the world; a root takes world values as its own
+    // ---- Setting its place in the world; these compute the local place from it
     void SetFromWorldTrans(const Vec3f& position);
     void SetFromWorldRot(const Quat& q);
     void SetFromWorldScale(f32 s);
     void SetFromWorldTransRot(const Vec3f& position, const Quat& q);
     void SetFromWorldTransScale(const Vec3f& position, f32 s);
     void SetFromWorldTransRotScale(const Vec3f& position, const Quat& q, f32 s);
-    /// A camera looks where it looks: its matrix replaces what the node's own place gives.
+    /// Replaces the world matrix that was computed from the node's place. For a camera, which turns its node towards
+    /// its target.
     void OverrideWorldMatrix(const Mat4x4& m);
 
     // ---- Per frame
-    /// Recomputes what has changed from here down.
+    /// Recomputes what has changed in the subtree.
     void Update();
-    /// Recomputes everything from here down.
+    /// Recomputes the whole subtree.
     void InitNode();
 
     // ---- Visibility and grids
     void Hide(bool recursive);
     void UnHide(bool recursive);
     void HideSons();
-    /// Enters it in the world's grids, or moves it there, unless it is hidden or a flag keeps it out.
+    /// Enters the node in the world's grids, or moves it there, unless it is hidden or a flag keeps it out.
     void Ref(World_Z* world, Object_Z* shown);
-    /// Takes it out of both grids.
+    /// Takes the node out of both grids.
     void UnRef();
-    /// The same, but it remembers its cells. `removeFromWorld`: the world also forgets it (World_Z::UnRef).
+    /// The same, but the node remembers its cells. `removeFromWorld`: also calls World_Z::UnRef.
     void UnRefKeepRef(bool removeFromWorld);
     GridPlace_Z& GetDrawPlace() { return drawPlace; }
     GridPlace_Z& GetCollisionPlace() { return collisionPlace; }
-    /// Its list of occluder zones, 0 for none.
+    /// The number of its list of occluder zones (Occluder_Z), 0 for none.
     u32 GetOccluderZones() const { return occluderZones; }
     void SetOccluderZones(u32 list) { occluderZones = list; }
 
     // ---- Light and fog that apply to it
-    /// The picture that its light is painted into; null for most.
+    /// The texture that its light is painted into; null for most nodes.
     const Handle_Z<Bitmap_Z>& GetRadiosity() const { return radiosity; }
     LightData_Z* GetLight() const { return light; }
     void SetLight(LightData_Z* data) { light = data; }
     HFogData_Z* GetHFog() const { return fog; }
     void SetHFog(HFogData_Z* data) { fog = data; }
-    /// The world lights its tree anew.
+    /// Makes the world find the light and fog of all its nodes again at its next update.
     void LightingChanged();
-    /// For the node, the brothers that follow and what is below them, down to the next light or fog.
+    /// Sets the light and fog of the node, of the brothers that follow and of everything below them. What is below a
+    /// light or fog gets that one instead. `onlyWhereNone`: nodes keep the light or fog that they already have.
     void SetLighting(LightData_Z* newLight, HFogData_Z* newFog, bool onlyWhereNone);
-    // The nearest that is switched on, from here up; without one the default light, and no fog.
+    // The light or fog of this node or of its nearest ancestor that is one and is switched on. When there is none,
+    // answers the default light, or no fog.
     LightData_Z* GetUpperDLight();
     HFogData_Z* GetUpperHFog();
-    // The first that is switched on and applies to a node from here on; null for none.
+    // The first light or fog that is switched on and applies to this node, to a brother that follows or to a node below
+    // them. The default light doesn't count. Null when there is none.
     LightData_Z* GetFirstDLight();
     HFogData_Z* GetFirstHFog();
 
@@ -201,7 +207,7 @@ private:
     void AdoptSons();
     void ReportChange();
     void ForgetChange();
-    /// Where a walk ends that begins here.
+    /// Where a walk that starts at this node ends: the `top` for GetFollowing.
     const Node_Z* WalkEnd(bool brothers) const { return brothers ? parent : this; }
     template <class Matches>
     Node_ZHdl FindFirst(bool brothers, Matches matches);
@@ -211,7 +217,7 @@ private:
     void Update(World_Z* world);
     void SetRotationFromWorld(const Quat& q);
 
-    // What a frame's update touches comes first.
+    // The fields that each frame's update uses come first.
     u32 flags; ///< NodeFlag
     s16 worldId = -1;
     u16 worldMatrixId;
@@ -219,10 +225,11 @@ private:
     PtrLink_Z<Node_Z> headSon;
     Node_Z* previous = nullptr;
     PtrLink_Z<Node_Z> next;
-    // The sons that need an update, in a list of their own: an update touches nobody else.
+    // The sons that need an update have a list of their own, so that an update doesn't have to visit the others.
     Node_Z* changedSons = nullptr;
     Node_Z* nextChanged = nullptr;
-    Node_Z** changedPlace = nullptr; ///< the pointer to this node in its parent's list; null outside
+    /// the pointer to this node in that list of its parent; null when the node isn't in the list
+    Node_Z** changedPlace = nullptr;
     PtrLink_Z<Object_Z> object;
     ObjectDatas_Z* objectDatas = nullptr;
     Mat4x4* worldMatrix; ///< in the matrix pool
@@ -233,7 +240,7 @@ private:
     f32 inverseWorldScale = 1;
     Quat worldRotation = QUAT_NULL;
     Mat3x3 worldRotationMatrix;
-    Sphere_Z worldSphere = {VEC3F_NULL, -1.0f}; ///< radius -1: nothing to see
+    Sphere_Z worldSphere = {VEC3F_NULL, -1.0f}; ///< radius -1: nothing is visible
     GridPlace_Z drawPlace;
     GridPlace_Z collisionPlace;
     u32 occluderZones = 0;
@@ -244,9 +251,11 @@ private:
     PtrLink_Z<UserDefine_Z> userDefine;
     LightData_Z* light = nullptr;
     HFogData_Z* fog = nullptr;
-    Link_Z<ResourceObject_Z> radiosityLink, spareLink; ///< kept alive, whatever they name
-    Handle_Z<Bitmap_Z> radiosity;                      ///< the first of them, when that is a picture
+    Link_Z<ResourceObject_Z> radiosityLink, spareLink; ///< kept alive, whatever they lead to
+    Handle_Z<Bitmap_Z> radiosity;                      ///< the first of them, when it leads to a picture
     Color defaultColor = {1, 1, 1, 1};                 ///< for the node's own object data
-    f32 soundNear = 0; ///< when one is set, sounds on the node are heard from these distances times the world scale
+    /// With a distance set, sounds on the node fade between these distances times the world scale. Otherwise, the sound
+    /// manager's default distances apply.
+    f32 soundNear = 0;
     f32 soundFar = 0;
 };

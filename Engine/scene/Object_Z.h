@@ -1,6 +1,7 @@
-/// What a node shows: an Object_Z is the shared description (geometry, bounds), an ObjectDatas_Z one node's own state
-/// of it (colour, visibility, levels). Many nodes share an object; each usually has a copy of its default data.
-/// Who needs an object of a certain class asks that class: `Spline_Z::Of(node)` is null for a node that shows no
+/// What a node shows. An Object_Z is the shared description (geometry, bounds). An ObjectDatas_Z is one node's own
+/// state of it (colour, visibility, levels of detail). Many nodes can share an object; each usually has a copy of its
+/// default data.
+/// To get a node's object as a certain class, ask that class: `Spline_Z::Of(node)` is null for a node that shows no
 /// spline.
 #pragma once
 
@@ -16,7 +17,7 @@ struct SphereFlag_Z;
 struct TriangleFlag_Z;
 using ObjectDatas_ZHdl = Handle_Z<ObjectDatas_Z>;
 
-/// Kinds of objects; the numbers stand in data.
+/// Kinds of objects. The numbers are stored in data.
 enum GeometryType_Z : u16 {
     NO_GEOMETRY = 0,
     SURFACE_Z = 1,
@@ -51,16 +52,17 @@ public:
 
     virtual void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {}
     virtual void DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) {}
-    /// After the node has moved: writes the node's world bounding sphere.
+    /// Called after the node has moved. Writes the node's world bounding sphere.
     virtual void UpdateObject(Node_Z* node, ObjectDatas_Z* data);
 
-    // Collision queries, in world space; the base meets nothing. A hit replaces only one that is farther
-    // away; contacts are appended. The rules stand in Collision_Z.h, what answers share in ObjectQueries.h.
+    // Collision queries, in world space. Those of the base class find nothing. A hit replaces the one in `result` only
+    // if it is nearer; contacts are added to the array. Collision_Z.h has the rules, and ObjectQueries.h has code that
+    // several classes share.
     virtual bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                                    ColMasks masks) {
         return false;
     }
-    /// Straight down from (x, y, z), as far as w.
+    /// Looks straight down from (x, y, z), over a distance of w.
     virtual bool GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f& from, ColLineResult_Z& result,
                                     ColMasks masks);
     virtual bool GetClingLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ClingLineResult_Z& result) {
@@ -74,7 +76,7 @@ public:
                                           ColLineResult_Z& result, ColMasks masks) {
         return false;
     }
-    // What lies near a sphere, appended to the caller's array; the answer is how many were added.
+    // These add everything near a sphere to the caller's array, and answer how many they added.
     virtual s32 GetCollisionBoxes(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
                                   DynArray_Z<BoxFlag_Z, 8>& out, ColMasks masks) {
         return 0;
@@ -87,7 +89,7 @@ public:
                                     DynArray_Z<SphereFlag_Z, 8>& out, ColMasks masks) {
         return 0;
     }
-    /// All hits of a sphere that moves `length` along `direction`, as far as there is room: how many were written.
+    /// Finds all hits of a sphere that moves `length` along `direction`, at most `capacity`. Answers how many it wrote.
     virtual s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction,
                               f32 length, ColLineResult_Z* results, s32 capacity, ColMasks masks) {
         return 0;
@@ -99,26 +101,29 @@ public:
     void EnableFlag(u32 bits) { flags |= bits; }
     void DisableFlag(u32 bits) { flags &= ~bits; }
     const Sphere_Z& GetSphere() const { return sphere; }
-    /// To hold another; with ObjectFlag::SphereRestarts, which is cleared, to be that one.
+    /// Makes the bounding sphere large enough to hold `other`, too. With ObjectFlag::SphereRestarts, `other` replaces
+    /// the sphere instead, and the flag is cleared.
     void GrowSphere(const Sphere_Z& other);
     const Box_Z& GetBox() const { return box; }
     f32 GetFadeOut() const { return fadeOut; }
     const ObjectDatas_ZHdl& GetDefaultDatas() const { return defaultDatas; }
-    /// Whether the data are of the class that this object works with.
+    /// Whether the data is of the class that this object works with.
     bool Accepts(const ObjectDatas_Z* data) const;
 
 protected:
-    /// For each class's `Of`: the node's object; null without a node, and when it shows another kind.
+    /// Does the work of each class's `Of`: the node's object; null without a node, and when the node shows another
+    /// kind.
     static Object_Z* ShownBy(const Node_Z* node, GeometryType_Z type);
-    /// What its default data must be: who knows an object's type takes the data of its nodes for that.
+    /// The class that its default data must have. Code that knows an object's type casts the data of its nodes to that
+    /// class.
     virtual u64 GetDataKind() const { return LinkKind<ObjectDatas_Z>(); }
 
     Sphere_Z sphere = {VEC3F_NULL, 0.0f}; ///< in object space, like the box
     Box_Z box{};
     f32 fadeOut = 0; ///< distance at which the object starts to fade away; 0: never
     u32 flags = ObjectFlag::LightGroups | ObjectFlag::Draws | ObjectFlag::HasBox;
-    GeometryType_Z geometryType = NO_GEOMETRY; ///< tells the class, which sets it
-    Link_Z<ObjectDatas_Z> defaultDatas;        ///< copied for each node that wants its own
+    GeometryType_Z geometryType = NO_GEOMETRY; ///< set by each class in its constructor
+    Link_Z<ObjectDatas_Z> defaultDatas;        ///< copied for each node that needs its own
 };
 using Object_ZHdl = Handle_Z<Object_Z>;
 
@@ -126,10 +131,10 @@ class ObjectDatas_Z : public ResourceObject_Z {
 public:
     void Load(DataReader_Z& in) override;
 
-    /// Binds what points into the object.
+    /// Updates the data's pointers into the object.
     virtual void UpdatePointers(Object_Z* object) {}
-    /// Makes a copy for another node; null when the heap is full. Overriding classes create it in their own class,
-    /// fill in their part and call CloneCommon.
+    /// Makes a copy for another node; null when the heap is full. An overriding class creates an object of its own
+    /// class, copies its own fields and calls CloneCommon.
     virtual ObjectDatas_ZHdl Clone(const Object_ZHdl& object);
     /// Draws itself after the object, when ObjectDataFlag::DrawsItself is set.
     virtual void Draw(DrawInfo_Z& info) {}
