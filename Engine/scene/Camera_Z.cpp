@@ -6,7 +6,7 @@
 
 constexpr f32 Degree = Pi / 180.0f;
 constexpr f32 MaxFov = 120 * Degree;
-/// Among the hidden zones: it stands for no zone, and is set whatever the view.
+/// This bit of the hidden zones belongs to no zone. It is always set.
 constexpr s32 AlwaysHiddenBit = 1;
 
 Camera_Z::Camera_Z() : fov(50 * Degree), referenceFov(40 * Degree) {
@@ -87,7 +87,8 @@ void Camera_Z::UpdateInverseWorldMatrix(Node_Z* node) {
 // ---- What it sees
 
 void Camera_Z::GetFrustrum2D(Frustrum2D_Z& out) const {
-    // Seen from above a camera that looks up or down has four corners; the nearer two come first and last.
+    // Seen from above, the view of a level camera has two far corners. That of a camera that looks up or down has four;
+    // the two nearer ones come first and last.
     static constexpr s32 Level[] = {6, 5}, Up[] = {7, 6, 5, 4}, Down[] = {6, 7, 4, 5};
     constexpr f32 Epsilon = 1e-6f;
     const f32 rise = target.y - position.y;

@@ -1,5 +1,5 @@
-/// The object a viewport looks through: a position, what it looks at, a lens, and what that lets it see.
-/// A camera turns its own node: after each update the node looks from its place to the target.
+/// What a viewport looks through: a camera's position, its target, its lens, and the part of the world that it sees.
+/// A camera turns its own node: each update points the node at the target.
 #pragma once
 
 #include "BitArray_Z.h"
@@ -21,14 +21,14 @@ public:
     void EndLoad() override;
     void Draw(DrawInfo_Z&, ObjectDatas_Z*) override {}
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
-    /// Lets the node and the view follow the camera matrix.
+    /// Makes the camera matrix the node's world matrix, and computes the view matrix from it.
     void UpdateInverseWorldMatrix(Node_Z* node);
 
-    // ---- The lens. Values out of range are reported and taken all the same.
+    // ---- The lens. Values out of range are reported, but set all the same.
     void SetFov(f32 radians); ///< below 120 degrees
     void SetNearClip(f32 distance);
     void SetFarClip(f32 distance);
-    /// Nothing beyond is seen; SetFarClip sets it too.
+    /// How far the view reaches when an occluder cuts it off. SetFarClip sets it, too.
     void SetOccludedFarClip(f32 distance);
     void SetReferenceFov(f32 radians) { referenceFov = radians; }
     void SetRoll(f32 radians) { roll = radians; }
@@ -39,10 +39,10 @@ public:
     f32 GetFarClip() const { return frustrum.Far; }
 
     // ---- Where it looks
-    /// The target node, while there is one, replaces the point.
+    /// As long as there is a target node, it replaces the point.
     void SetTarget(const Vec3f& point) { target = point; }
     void SetTargetNode(const Node_ZHdl& node) { targetNode = node; }
-    /// The one that its record names.
+    /// The target node that the camera's record names.
     const Node_ZHdl& GetStoredTargetNode() const { return storedTarget; }
     const Vec3f& GetTarget() const { return target; }
     const Vec3f& GetPosition() const { return position; }
@@ -56,8 +56,8 @@ public:
     void GetFrustrum2D(Frustrum2D_Z& out) const;
     void DoOcclusion(const Occluder_ZHdl& occluder);
     void NoOcclusion();
-    const Occluder_ZHdl& GetOccluder() const { return occluder; } ///< null while it stands in no room
-    /// The state of occlusion, for the draw.
+    const Occluder_ZHdl& GetOccluder() const { return occluder; } ///< null while the camera is in none of its zones
+    /// Fills in the occluder and the hidden zones.
     void GetOccluded(DrawInfo_Z& info) const;
     const OccludedFrustum_Z& GetOccludedFrustum() const { return occludedFrustum; }
 
@@ -66,7 +66,7 @@ private:
     Mat4x4 cameraMatrix = Mat4x4::Identity();
     Mat4x4 viewMatrix = Mat4x4::Identity();
     f32 fov;
-    f32 referenceFov; ///< the angle at which distances for detail are tuned
+    f32 referenceFov; ///< the field of view for which the distances of levels of detail are made
     f32 roll = 0;
     Vec3f target = {0, 0, 3};
     Vec3f position = VEC3F_NULL;
@@ -74,6 +74,6 @@ private:
     Link_Z<Node_Z> storedTarget;
     Node_ZHdl targetNode;
     Occluder_ZHdl occluder;
-    BitArray_Z occludedZones; ///< zone z has bit z + 2; bit 1 is always set
+    BitArray_Z occludedZones; ///< the hidden zones: zone z has bit z + 2; bit 1 is always set
     OccludedFrustum_Z occludedFrustum;
 };

@@ -29,7 +29,8 @@ void OccludedFrustum_Z::GetCrossings(f32 Vec2f::*across, f32 Vec2f::*along, f32 
     for (s32 i = 0; i < NbPoints; ++i) {
         const Vec2f &a = Points[i], &b = Points[i + 1 < NbPoints ? i + 1 : 0];
         const f32 from = a.*across, to = b.*across;
-        // An end belongs to the edge when the line is its upper bound: a corner passed through counts once.
+        // An edge includes its upper end, but not its lower one. So where the outline passes through a corner, it
+        // counts once.
         if ((line > from) == (line > to)) continue;
         const f32 crossing = a.*along + (line - from) / (to - from) * (b.*along - a.*along);
         out.Insert(s32(std::lower_bound(out.begin(), out.end(), crossing) - out.begin()), crossing);
@@ -62,7 +63,8 @@ bool BoxVsFrustrumAndFlags(const Frustrum_Z& frustrum, const Mat4x4& m, const Bo
     if (box.Centre.z < reach) clipFlags |= ClipFlag::Near;
     if (box.Centre.z > frustrum.Far + reach) return false;
 
-    // Along each axis of the box, seen from the middle of the view's end, the two must not lie apart.
+    // Compare box and view along each axis of the box, starting from the middle of the view's far end. If they don't
+    // overlap on one of them, the box is out of view.
     const Vec3f toEnd = Vec3f(0, 0, frustrum.Far) - box.Centre;
     const f32 halfExtents[3] = {box.HalfExtents.x, box.HalfExtents.y, box.HalfExtents.z};
     for (s32 i = 0; i < 3; ++i) {

@@ -1,5 +1,5 @@
-/// What a camera sees: the planes for culling, and the outline on the ground that occluders cut.
-/// Camera space looks along +Z. Plane normals are unit vectors that point into the view.
+/// What a camera sees: planes for culling, and an outline on the ground, from which an occluder cuts what walls hide.
+/// The camera looks along +Z in camera space. Plane normals are unit vectors that point into the view.
 #pragma once
 
 #include "Box_Z.h"
@@ -14,13 +14,13 @@ struct FrustrumPlane_Z {
     enum Plane { Left, Right, Bottom, Top, Near, Far, NbPlanes };
     static constexpr s32 NbSides = 4; ///< the planes through the eye come first
 
-    Vec3f Local[NbPlanes]; ///< normals in camera space
+    Vec3f Local[NbPlanes]; ///< the planes through the eye (the camera's position) come first
     Vec3f World[NbPlanes]; ///< normals in world space
-    f32 Dist[NbPlanes];    ///< a point lies World[i] * point - Dist[i] inside of plane i
+    f32 Dist[NbPlanes];    ///< World[i] * point - Dist[i] is how far a point is inside of plane i
 
     /// `tx`, `ty`: tangents of half the horizontal and vertical angles.
     void BuildFrustrum(const Mat4x4& camera, const Vec3f& eye, f32 tx, f32 ty, f32 nearClip, f32 farClip);
-    /// The eye or a clip distance has changed, the direction has not.
+    /// Updates the planes when the eye or a clip distance has changed, but not the direction.
     void BuildPlane(const Vec3f& eye, f32 nearClip, f32 farClip);
 };
 
@@ -29,33 +29,34 @@ struct Frustrum_Z {
     FrustrumPlane_Z View;
     f32 Near = 0.1f;
     f32 Far = 60.0f;
-    f32 OccludedFar = 60.0f; ///< nothing is to be seen beyond: Far, or what the occluder leaves
-    Vec2f OccludedMin = VEC2F_NULL, OccludedMax = VEC2F_NULL; ///< ground bounds of the occluded view
-    f32 FarHalfWidth = 0, FarHalfHeight = 0, FarDist = 60.0f; ///< the view's end, in camera space
-    /// Near, then far: upper left, lower left, lower right, upper right.
+    f32 OccludedFar = 60.0f; ///< how far the view reaches: to Far, or less with an occluder
+    Vec2f OccludedMin = VEC2F_NULL, OccludedMax = VEC2F_NULL; ///< around the occluded view, seen from above
+    f32 FarHalfWidth = 0, FarHalfHeight = 0, FarDist = 60.0f; ///< the far end of the view, in camera space
+    /// The near corners, then the far ones: upper left, lower left, lower right, upper right.
     Vec3f Corners[8] = {};
     Vec2fRect_Z Ground = {VEC2F_NULL, VEC2F_NULL}; ///< around the corners, seen from above
 };
 
-/// The outline of a view on the ground (x, z): the eye, then far corners.
+/// The outline of a view on the ground (x, z): the eye, then the far corners.
 struct Frustrum2D_Z {
-    Vec2f Points[6]; ///< the one after the last is the eye again
+    Vec2f Points[6]; ///< the eye again follows the last
     s32 Count = 0;
 };
 
-/// The same outline after an occluder has cut its walls out of it: a fan of rays from the eye.
+/// The same outline after an occluder has cut away what its walls hide: a fan of rays from the eye.
 struct OccludedFrustum_Z {
-    static constexpr s32 MaxPoints = 96; ///< with the apex
+    static constexpr s32 MaxPoints = 96; ///< including the apex, which is the eye
     using Crossings = StaticArray_Z<f32, MaxPoints>;
 
-    Vec2f Points[MaxPoints + 1]; ///< apex, then the boundary; the apex again behind the last
+    Vec2f Points[MaxPoints + 1]; ///< the apex, the boundary, then the apex again
     s32 NbPoints = 0;
     Vec2f Edges[MaxPoints];    ///< from each point to the next
     Vec2f FromApex[MaxPoints]; ///< from the apex to each point
     f32 ScreenPos[MaxPoints];  ///< where the ray to each boundary point crosses the screen line, 0 to 1
-    Vec2f Direction;           ///< the view's, level
+    Vec2f Direction;           ///< of the view, without its slope
     Vec3f Eye;
-    Vec2f ScreenOrigin, ScreenDirection; ///< the screen line: from the first ray to the last, a unit from the apex
+    Vec2f ScreenOrigin, ScreenDirection; ///< the screen line: between the first and the last ray, one unit from the
+                                         ///< apex
 
     /// Where the outline crosses a line of the grid, in ascending order: x for a given z, and z for a given x.
     void GetPtsOnLineY(f32 z, Crossings& out) const { GetCrossings(&Vec2f::y, &Vec2f::x, z, out); }
@@ -65,16 +66,16 @@ private:
     void GetCrossings(f32 Vec2f::*across, f32 Vec2f::*along, f32 line, Crossings& out) const;
 };
 
-// ---- Culling. False when the thing lies outside the view; otherwise the flags tell which planes it crosses
-// (ClipFlag).
+// ---- Culling. These answer false when the thing is outside the view. Otherwise, the flags tell which planes it
+// crosses (ClipFlag).
 
 /// `m` takes the box into camera space and scales by `scale`.
 bool BoxVsFrustrumAndFlags(const Frustrum_Z& frustrum, const Mat4x4& m, const Box_Z& box, u32& clipFlags, f32 scale);
-/// The node's bounding sphere, in the world. For what is seen it fills in the draw's clip sphere and local-to-camera
-/// matrix.
+/// Tests the node's bounding sphere in the world. If it is in view, also fills in the clip sphere and the
+/// local-to-camera matrix of `info`.
 bool SphereVsFrustrum(const Frustrum_Z& frustrum, DrawInfo_Z& info, const Node_Z* node);
-/// `m` takes the sphere into camera space; `scale` is that of its radius.
+/// `m` takes the sphere into camera space; `scale` is for its radius.
 bool SphereVsFrustrum(const Frustrum_Z& frustrum, const Mat4x4& m, const Sphere_Z& sphere, ClipSphere_Z& clip,
                       f32 scale);
-/// The sphere is in camera space already.
+/// The same for a sphere that is already in camera space.
 bool SphereVsFrustrum(const Frustrum_Z& frustrum, const Sphere_Z& sphere, u32& clipFlags);

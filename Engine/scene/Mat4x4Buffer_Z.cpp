@@ -7,7 +7,7 @@
 #include "Skel_Z.h"
 #include <algorithm>
 
-/// Says who holds the matrices.
+/// Logs how many matrices are in use by nodes and by bones.
 static bool GetMatrixUsage() {
     DynArray_Z<BaseObject_ZHdl> nodes;
     gData.ClassMgr->GetClassHdls(Name_Z("Node_Z"), nodes);
@@ -31,7 +31,7 @@ Mat4x4Buffer_Z::Mat4x4Buffer_Z(u16 nbMatrices) {
     matrices[0] = Mat4x4::Identity();
     for (s32 slot = 1; slot < nbMatrices; ++slot) freeSlots[nbFreeSlots++] = u16(slot);
     std::reverse(freeIds.begin(), freeIds.end()); // id 1 is the first one given out
-    GetNewMatrix();                               // id 0 belongs to nobody
+    GetNewMatrix();                               // id 0 is never given out
 }
 
 bool Mat4x4Buffer_Z::AddIds(s32 count) {
@@ -87,6 +87,6 @@ s32 Mat4x4Buffer_Z::GetMatrixEntryNb(u16 id) const {
 }
 
 void Mat4x4Buffer_Z::GetState(CacheState_Z& out) const {
-    // The shared matrix counts as one that is taken.
+    // The shared matrix counts as taken.
     out = {matrices.GetSize(), matrices.GetSize() - nbFreeSlots, peak};
 }

@@ -1,6 +1,6 @@
-/// The pool of world matrices. Whoever stands in the world (node, bone, camera) owns an id and looks its matrix up.
-/// An id has a matrix for each of two pages, so that two frames can stand side by side; the second is taken only when
-/// asked for. Taking and giving back cost the same however many there are.
+/// The pool of world matrices. Nodes and bones own ids, by which they find their matrices.
+/// An id has room for a matrix on each of two pages, so that two frames can have their own. The second is allocated
+/// only when it is first asked for. Taking and giving back a matrix takes constant time.
 #pragma once
 
 #include "CacheState_Z.h"
@@ -10,15 +10,15 @@
 class Mat4x4Buffer_Z : public HeapObject_Z {
 public:
     static constexpr u16 User_NbMatrix = 14000; ///< matrices of one level, all pages together
-    static constexpr u16 NoMatrix = 0xFFFF;     ///< the id of whoever came when the pool was empty
+    static constexpr u16 NoMatrix = 0xFFFF;     ///< the id that a node or bone gets when the pool is empty
 
     explicit Mat4x4Buffer_Z(u16 nbMatrices = User_NbMatrix);
 
     /// An id with an identity matrix for the current page; NoMatrix when none is left.
     u16 GetNewMatrix();
-    /// Gives back the id and its matrices, once.
+    /// Gives back the id and its matrices. Call it only once for each id.
     void RemoveMatrix(u16 id);
-    /// Never null: whoever has none shares a matrix that means nothing.
+    /// Never null: without a matrix of its own, an id gets a shared one, whose content means nothing.
     Mat4x4* GetMatrix(u16 id, s16 page);
     Mat4x4* GetMatrix(u16 id) { return GetMatrix(id, CurrentPage); }
     /// Pages for which the id has a matrix: 1 or 2.
@@ -28,17 +28,17 @@ public:
 private:
     static constexpr s16 CurrentPage = 0;
     static constexpr s32 NbPages = 2;
-    static constexpr s32 IdStep = 1024; ///< ids by which the table grows
+    static constexpr s32 IdStep = 1024; ///< how many ids the table grows by
     struct Entry {
         u16 slot[NbPages] = {}; ///< 0: none
     };
 
-    /// An identity matrix; slot 0 when none is left.
+    /// Takes a slot from the pool and resets its matrix to the identity. Answers 0 when none is left.
     u16 GetAMatrix();
     bool AddIds(s32 count);
 
-    DynArray_Z<Mat4x4> matrices; ///< the first is shared by all who have none
-    DynArray_Z<u16> freeSlots;   ///< a stack with room for all, like the next
+    DynArray_Z<Mat4x4> matrices; ///< the first is the shared one
+    DynArray_Z<u16> freeSlots;   ///< a stack with room for all slots
     s32 nbFreeSlots = 0;
     s32 peak = 0;
     bool isExhausted = false; ///< reported already

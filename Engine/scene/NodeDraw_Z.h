@@ -1,4 +1,4 @@
-/// Draws nodes of one viewport one after the other, the same way wherever they come from.
+/// Draws single nodes in a viewport, by the same rules for those of the world and of its surroundings.
 #pragma once
 
 #include "DrawInfo_Z.h"
@@ -8,13 +8,13 @@ class NodeDraw_Z {
 public:
     explicit NodeDraw_Z(DrawInfo_Z& context);
 
-    /// Flags of nodes that this viewport leaves out.
+    /// Nodes with one of these flags aren't drawn in this viewport.
     u32 GetExcluded() const { return excluded; }
-    /// Whether there is anything to draw: the object, or its data when they carry a flag of `dataDraws`.
+    /// Whether the node shows anything: its object, or its object data if that has a flag of `dataDraws`.
     bool IsShown(const Node_Z& node, u32 dataDraws = ObjectDataFlag::DrawsItself) const;
-    /// For what no test against the view has placed: fills in the node's place before the camera.
+    /// Fills in the node's place relative to the camera, unless SphereVsFrustrum has already done so.
     void Place(const Node_Z& node);
-    /// The object, then its data when they draw themselves.
+    /// Draws the object, then the object data if that has a flag of `dataDraws`.
     void Draw(Node_Z& node, u32 dataDraws = ObjectDataFlag::DrawsItself);
 
 private:

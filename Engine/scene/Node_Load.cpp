@@ -1,4 +1,4 @@
-// The record of a node, and how the tree is made of the links in it.
+// Loads the record of a node, and builds the tree from the links in it.
 #include "Bitmap_Z.h"
 #include "Log_Z.h"
 #include "NameText_Z.h"
@@ -27,7 +27,7 @@ static Rect_Z LoadCells(DataReader_Z& in) {
 /// world matrix, first entries in the collision and the draw grid, world id, sound distances: near, far
 void Node_Z::Load(DataReader_Z& in) {
     if (in.Left() < FileSize) return in.Fail("shorter than a node");
-    in.Skip(4); // the parent, and below the previous brother, follow from the links forward
+    in.Skip(4); // the parent; AdoptSons sets it, and also the previous brother, which is skipped below
     headSon.Load(in);
     in.Skip(4);
     next.Load(in);
@@ -70,8 +70,8 @@ void Node_Z::EndLoad() {
     spareLink.Update();
 }
 
-/// Follows the links to the first son and from each to the next. A node that has a parent already, or stands above this
-/// one, would close a ring: the sons end before it.
+/// Follows the link to the first son, and from each son to the next. In a damaged archive, these links can run in a
+/// ring. So it ends the list before a node that already has a parent or is the root above this one.
 void Node_Z::AdoptSons() {
     const Node_Z* root = GetRoot().Get();
     Node_Z* last = nullptr;
@@ -91,7 +91,8 @@ void Node_Z::AdoptSons() {
     }
 }
 
-/// Updates go down the tree by recursion. No level nests its nodes like this; a damaged archive might.
+/// Updates go down the tree by recursion, so it can't be too deep. No level comes near this limit, but a damaged
+/// archive might.
 constexpr s32 MaxDepth = 1000;
 
 void Node_Z::AfterEndLoad() {

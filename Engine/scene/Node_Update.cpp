@@ -1,4 +1,4 @@
-// Where nodes stand: changes, the update of a frame, and places in the world taken into the tree.
+// The places of nodes: reporting changes, the update of a frame, and placing a node in the world.
 #include "Node_Z.h"
 #include <utility>
 
@@ -9,7 +9,8 @@ void Node_Z::Changed(u32 bits) {
     ReportChange();
 }
 
-/// Enters the node in its parent's list of changed sons, and so on up to the first that is entered already.
+/// Enters the node in its parent's list of changed sons, then the parent in that of its own parent, and so on, up to
+/// the first that is already in its list.
 void Node_Z::ReportChange() {
     for (Node_Z* node = this; node->parent && !node->changedPlace; node = node->parent) {
         Node_Z*& first = node->parent->changedSons;
@@ -34,7 +35,7 @@ void Node_Z::ForgetChange() {
 void Node_Z::Update() { Update(GetWorld()); }
 
 void Node_Z::Update(World_Z* world) {
-    // What an object changes while it is updated is for the next frame.
+    // Clears the flags first: what objects change during the update is left for the next frame.
     const u32 changes = flags & NeedsUpdate;
     flags &= ~NeedsUpdate;
     if (changes & NodeFlag::TransformChanged) UpdateTM();
@@ -46,7 +47,7 @@ void Node_Z::Update(World_Z* world) {
             son->Update(world);
         }
     } else if (Node_Z* changed = std::exchange(changedSons, nullptr)) {
-        changed->changedPlace = &changed; // the loop empties the list before its head goes
+        changed->changedPlace = &changed; // now ForgetChange sets `changed` to the next son
         do {
             Node_Z* son = changed;
             son->ForgetChange();
@@ -68,7 +69,7 @@ void Node_Z::InitNode() {
 
 // ---- Transforms
 
-/// World data from the local place and the parent's world data.
+/// Computes the world data from the local place and the parent's world data.
 void Node_Z::UpdateTM() {
     Mat4x4 local;
     local.SetTRS(translation, rotation, {scale, scale, scale});
@@ -104,7 +105,8 @@ const Mat3x3& Node_Z::GetInverseRotationMatrix() {
 
 void Node_Z::OverrideWorldMatrix(const Mat4x4& m) {
     *worldMatrix = m;
-    // Its first axis points to the right of the picture, which mirrors the world: the rotation is that of the others.
+    // The X axis of a camera's matrix points to the right of the screen, which makes it a mirrored matrix. So the
+    // rotation is computed from the other two axes.
     Mat4x4 unmirrored = m;
     unmirrored.SetRow(0, m.Row(1) ^ m.Row(2));
     worldRotation = Quat(unmirrored);
@@ -112,7 +114,7 @@ void Node_Z::OverrideWorldMatrix(const Mat4x4& m) {
     flags |= NodeFlag::InverseStale | NodeFlag::InverseRotationStale;
 }
 
-// Nodes scale all axes alike, so one factor serves for all lengths.
+// Nodes scale all axes equally, so one factor is enough for all lengths.
 
 void Node_Z::GetLocal(const Segment_Z& in, Segment_Z& out) {
     out.Origin = GetInverseWorldMatrix() * in.Origin;
@@ -133,7 +135,8 @@ void Node_Z::GetLocal(const Capsule_Z& in, Capsule_Z& out) {
 // ---- Placing it in the world
 
 void Node_Z::SetFromWorldTrans(const Vec3f& position) {
-    // Asking for the place where the node stands, or is about to, again and again must not make it drift.
+    // Does nothing if the node is there already, or will be after the update. Otherwise, rounding errors would make a
+    // node drift that is placed again and again.
     constexpr f32 Epsilon2 = 9.99999905e-9f;
     const auto getPlace = [this] {
         return HasFlag(NodeFlag::TransformChanged) ? *parent->worldMatrix * translation : GetWorldTranslation();

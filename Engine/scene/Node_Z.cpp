@@ -8,7 +8,7 @@
 #include "WorldManager_Z.h"
 #include "World_Z.h"
 
-// ---- Life
+// ---- Lifecycle
 
 Node_Z::Node_Z() : flags(NodeFlag::Collides), worldMatrixId(gData.MatrixBuffer->GetNewMatrix()) {
     worldMatrix = gData.MatrixBuffer->GetMatrix(worldMatrixId);
@@ -44,7 +44,7 @@ bool Node_Z::MarkHandles() {
     for (Node_Z* node = GetFollowing(end); node;) {
         if (node->MarkOwn())
             node = node->GetFollowing(end);
-        else // so are its sons and the brothers behind it
+        else // marked already, and so are its sons and the brothers that follow
             node = node->parent == end ? nullptr : node->parent->GetFollowingSons(end);
     }
     return true;
@@ -105,7 +105,7 @@ void Node_Z::Remove(bool withSons, bool keepRef) {
     if (!parent) return;
     CHECK_Z(!gData.ClassMgr->IsAsynchDelHandle(GetHandle()), "Node_Z::Remove during ASynchCheckHandles");
     if (!withSons) {
-        // From the last to the first, each to the head of the former parent's list: their order stays.
+        // AddSon puts each son first in the parent's list. Going from last to first keeps their order.
         Node_Z* son = headSon;
         while (son && son->next) son = son->next;
         while (son) {
@@ -204,7 +204,7 @@ Node_ZHdl Node_Z::Clone(bool ownData) {
     Node_ZHdl handle(gData.ClassMgr->NewObject(Name_Z("Node_Z"), gData.ClassMgr->GetHandleName(GetHandle())));
     Node_Z* copy = handle.Get();
     if (!copy) return {};
-    // What concerns this node alone stays with it.
+    // Flags that the copy doesn't take over.
     constexpr u32 Own = NeedsUpdate | NodeFlag::SharesData | NodeFlag::InZone | NodeFlag::ZoneMark;
     copy->flags = (flags & ~Own) | NodeFlag::InverseStale | NodeFlag::InverseRotationStale;
     copy->light = light;
@@ -228,7 +228,7 @@ Node_ZHdl Node_Z::CloneTree() {
     const Node_ZHdl handle = Clone(true);
     Node_Z* copy = handle.Get();
     if (!copy) return {};
-    // A new son comes first, so the last is copied first.
+    // AddSon puts each new son first, so copy them from last to first.
     Node_Z* son = headSon;
     while (son && son->next) son = son->next;
     for (; son; son = son->previous) copy->AddSon(son->CloneTree(), false);

@@ -170,7 +170,7 @@ public:
     void UnRefKeepRef(bool removeFromWorld);
     GridPlace_Z& GetDrawPlace() { return drawPlace; }
     GridPlace_Z& GetCollisionPlace() { return collisionPlace; }
-    /// The number of its list of occluder zones (Occluder_Z), 0 for none.
+    /// The index of its list of zones in the occluder (Occluder_Z), 0 for none.
     u32 GetOccluderZones() const { return occluderZones; }
     void SetOccluderZones(u32 list) { occluderZones = list; }
 
@@ -228,7 +228,7 @@ private:
     // The sons that need an update have a list of their own, so that an update doesn't have to visit the others.
     Node_Z* changedSons = nullptr;
     Node_Z* nextChanged = nullptr;
-    /// the pointer to this node in that list of its parent; null when the node isn't in the list
+    /// The pointer to this node in that list of its parent; null when the node isn't in the list
     Node_Z** changedPlace = nullptr;
     PtrLink_Z<Object_Z> object;
     ObjectDatas_Z* objectDatas = nullptr;

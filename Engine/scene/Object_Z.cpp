@@ -6,7 +6,7 @@
 // ---- Object_Z
 
 /// link block of a resource, default object data
-/// sphere, box, fade-out distance, flags, geometry type (16 bits), which follows from the class
+/// sphere, box, fade-out distance, flags, geometry type (16 bits; skipped, since the class sets it)
 void Object_Z::LoadLinks(DataReader_Z& in) {
     ResourceObject_Z::LoadLinks(in);
     defaultDatas.Load(in);
@@ -52,7 +52,7 @@ bool Object_Z::GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f
 
 // ---- ObjectDatas_Z
 
-/// Flags, colour; subclasses read on behind them.
+/// Flags, colour. Subclasses continue reading after them.
 void ObjectDatas_Z::Load(DataReader_Z& in) {
     flags = in.U32();
     color = in.Color4();

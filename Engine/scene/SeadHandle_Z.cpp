@@ -36,7 +36,7 @@ void SeadZone_Z::SetZone(const Vec2f& newMin, const Vec2f& newMax) {
     valid = true;
 }
 
-/// True when the zone covers more than before.
+/// Extends the rectangle. True when the zone covers more than before.
 bool SeadZone_Z::Widen(const Vec2f& from, const Vec2f& to) {
     if (!valid) {
         SetZone(from, to);
@@ -80,7 +80,7 @@ void SeadZone_Z::FindInside() {
 /// Corners (min x, min z, max x, max z), inverse extent (x, z), cells across and along, first free entry and their
 /// number, then the first entry of each cell and the entries: four numbers and a node.
 void SeadHandle_Z::Load(DataReader_Z& in) {
-    constexpr s32 MaxSide = 0x7FFF; // Rect_Z counts no further
+    constexpr s32 MaxSide = 0x7FFF; // the indices in Rect_Z have 16 bits
     const Vec2f low = in.V2(), high = in.V2(), inverseExtent = in.V2();
     const s32 across = in.S32(), along = in.S32();
     in.Skip(8);
@@ -100,7 +100,7 @@ void SeadHandle_Z::Load(DataReader_Z& in) {
     cellsPerUnit = {inverseExtent.x * f32(nbX), inverseExtent.y * f32(nbZ)};
 }
 
-/// Truncates towards zero, so the first cell reaches one cell out of the grid.
+/// Truncates towards zero, so places up to one cell before the grid belong to the first cell, too.
 static s32 ToCell(f32 place, s32 nb) { return TruncToS32(Clamp(place, -2.0f, f32(nb))); }
 
 bool SeadHandle_Z::GetGridRect(const Vec2f& from, const Vec2f& to, Rect_Z& rect) const {
@@ -123,7 +123,8 @@ void SeadHandle_Z::Ref(Node_Z* node, GridPlace_Z& place) {
     Rect_Z rect;
     const bool hasPlace = sphere.Radius > 0 && GetGridRect(centre - reach, centre + reach, rect);
 
-    // A node that was loaded, or comes back, with its cells also keeps its occluder zones, unless it has moved.
+    // A node that still knows its cells (from its record, or from before it was taken out) also keeps its occluder
+    // zones, unless it has moved.
     if (!IsEntered(node, place) && place.cells.x0 >= 0 && (!hasPlace || rect == place.cells)) {
         Enter(node, place, place.cells);
         return;
@@ -163,7 +164,7 @@ void SeadHandle_Z::UnRef(Node_Z* node, GridPlace_Z& place) {
     place = GridPlace_Z();
 }
 
-/// -1 when the heap is full: the node then stands in fewer cells.
+/// Answers -1 when the heap is full. The node is then missing from some of its cells.
 s32 SeadHandle_Z::GetFreeEntry() {
     return freeHead < 0 ? entries.Add(Entry()) : std::exchange(freeHead, entries[freeHead].nextOfNode);
 }
@@ -214,13 +215,13 @@ private:
 };
 
 namespace {
-/// The cells under a view, along X or along Z.
+/// The range of cells under a view, along X or along Z.
 struct CellRun {
     f32 origin, cellSize, cellsPerUnit; ///< of the grid
     s32 nbCells;
-    s32 first = 0, end = 0; ///< at least one cell; `end` is outside
+    s32 first = 0, end = 0; ///< at least one cell; `end` is exclusive
 
-    /// The upper bound rounds up, but a view that ends on a grid line stops there.
+    /// Rounds the upper bound up, except when the view ends exactly on a grid line.
     void Cover(f32 from, f32 to) {
         constexpr f32 AlmostOne = 0.99999988f;
         first = Clamp(CellAt(from), 0, nbCells - 1);
@@ -241,8 +242,8 @@ struct CellRun {
     }
 };
 
-/// Visits the cells on both sides of each grid line where the outline covers it, each once. False when there are none:
-/// the outline lies between the lines.
+/// Visits the cells on both sides of each grid line where the outline covers it, each cell once. False when the outline
+/// covers no line, because it is within one cell.
 template <class Visit>
 bool VisitOutline(const OccludedFrustum_Z& view, const CellRun& columns, const CellRun& rows, BitArray_Z& visited,
                   Visit visit) {
@@ -281,13 +282,13 @@ s32 OccludedSeadHandle_Z::SetFrustrum(OmnisInView& omnis, SeadZone_Z& drawn, Sea
     columns.Cover(from.x, to.x);
     rows.Cover(from.y, to.y);
 
-    // An occluder leaves an outline of it.
+    // With an occluder, visit only the cells under the outline that it leaves of the view.
     const Sorter sort(omnis, drawn, others, info);
     const auto visit = [&](s32 x, s32 z) { WalkCell(z * nbX + x, required, excluded, sort); };
     const OccludedFrustum_Z& view = info.camera->GetOccludedFrustum();
     if (info.occluder && VisitOutline(view, columns, rows, visited, visit)) return drawn.GetSize();
 
-    // Otherwise all of it that isn't hidden.
+    // Without one, or when the outline is within one cell: all cells of the rectangle that aren't hidden.
     for (s32 z = rows.first; z < rows.end; ++z) {
         for (s32 x = columns.first; x < columns.end; ++x) {
             const Vec2f corner(columns.LineBefore(x), rows.LineBefore(z));

@@ -1,8 +1,8 @@
-/// Finding the nodes of a world by their place on the ground (X and Z).
+/// Finds the nodes of a world by their place on the ground (X and Z).
 ///
-/// A grid lists a node in each cell that the square around it touches. A query fills a zone: the distinct nodes near a
-/// rectangle, in storage of its owner, without allocating. While a zone lists a node, the node carries NodeFlag::InZone
-/// and no other zone takes it; a zone that ends gives its nodes free.
+/// A grid lists each node in all cells that the square around its sphere touches. A query fills a zone: a list of the
+/// nodes near a rectangle, each once, in memory that the zone's owner provides. While a zone lists a node, the node has
+/// the flag NodeFlag::InZone, and no other zone takes it. When the zone is destroyed, its nodes are free again.
 ///
 ///     LocalZone_Z<64> zone(NodeFlag::Collides, NodeFlag::Hidden);
 ///     zone.ValidZone(world->GetCollisionGrid(), min, max);
@@ -28,16 +28,17 @@ public:
     SeadZone_Z(const SeadZone_Z&) = delete;
     SeadZone_Z& operator=(const SeadZone_Z&) = delete;
 
-    /// Starts anew with that storage. Nodes are listed that carry all `required` and no `excluded` flag.
+    /// Empties the zone and gives it this storage. From now on, it lists nodes that have all `required` flags and no
+    /// `excluded` one.
     void Init(SeadZoneData_Z* storage, s32 newCapacity, u32 required, u32 excluded);
-    /// Sets the rectangle; the grid isn't asked.
+    /// Sets the rectangle, but doesn't search the grid.
     void SetZone(const Vec2f& newMin, const Vec2f& newMax);
-    /// Makes the zone cover the rectangle too, asking the grid for what is new.
+    /// Makes the zone cover this rectangle, too. Searches the grid only if it didn't cover it yet.
     void ValidZone(const SeadHandle_Z& grid, const Vec2f& from, const Vec2f& to);
     void ValidSegment(const SeadHandle_Z& grid, const Segment_Z& segment);
     /// Null when the zone is full.
     SeadZoneData_Z* AddNode(Node_Z* node);
-    /// Gives all nodes free.
+    /// Empties the zone, so that others can list its nodes.
     void Flush();
 
     s32 GetSize() const { return count; }
@@ -45,7 +46,7 @@ public:
     SeadZoneData_Z* begin() { return records; }
     SeadZoneData_Z* end() { return records + count; }
 
-    /// Zones that live now. Two are usual: a third may miss what the others list, and is reported.
+    /// How many zones exist. Two are fine. A third may miss nodes that the others list, and is reported.
     static constinit s32 SeadZonesCount;
 
 private:
@@ -62,12 +63,12 @@ private:
     bool valid = false; ///< the rectangle is set
 };
 
-/// A zone with room of its own, for the stack.
+/// A zone with its own storage, for use on the stack.
 template <s32 Capacity = 1024>
 class LocalZone_Z : public SeadZone_Z {
 public:
     LocalZone_Z(u32 required, u32 excluded) { Init(storage, Capacity, required, excluded); }
-    ~LocalZone_Z() { Flush(); } // while the storage still lives
+    ~LocalZone_Z() { Flush(); } // while the storage still exists
 
 private:
     SeadZoneData_Z storage[Capacity];
@@ -75,26 +76,27 @@ private:
 
 class SeadHandle_Z {
 public:
-    /// Only the layout is taken from the record: its nodes enter when they are loaded.
+    /// Takes only the layout from the record. The nodes enter the grid when they are loaded.
     void Load(DataReader_Z& in);
     void GetSize(Vec2f& outMin, Vec2f& outMax) const { outMin = min, outMax = max; }
-    /// The cells under a rectangle of the world; false when it misses the grid.
+    /// Finds the cells under a rectangle of the world; false when it misses the grid.
     bool GetGridRect(const Vec2f& from, const Vec2f& to, Rect_Z& cells) const;
 
-    /// Enters the node by its world sphere, or moves it when its cells have changed. Outside of the grid it stays where
-    /// it was.
+    /// Enters the node in the cells under its world sphere, or moves it there. A node that has left the grid stays in
+    /// its old cells.
     void Ref(Node_Z* node, GridPlace_Z& place);
-    /// Takes the node out. Entries that are not the node's stay: its world may be gone and the place another's.
+    /// Takes the node out. Only removes entries that are the node's: if its world is gone, `place` may lead to those of
+    /// others.
     void UnRef(Node_Z* node, GridPlace_Z& place);
 
-    /// A node that every zone lists first, wherever it lies.
+    /// Sets a node that every query adds first, wherever the node is.
     void SetEverywhere(const Node_ZHdl& node) { everywhere = node; }
-    /// Adds the nodes near the zone's rectangle that carry all `required` and no `excluded` flag. Answers the size of
-    /// the zone, 0 when the rectangle misses the grid.
+    /// Adds the nodes near the zone's rectangle that have all `required` flags and no `excluded` one. Answers the size
+    /// of the zone, or 0 when the rectangle misses the grid.
     s32 SetZone(SeadZone_Z& zone, u32 required, u32 excluded) const;
 
 protected:
-    /// A node in a cell. Free ones have no node and are chained by `nextOfNode`.
+    /// A node in a cell. Free entries have no node and are linked by `nextOfNode`.
     struct Entry {
         s32 next;       ///< in the cell
         s32 previous;   ///< in the cell
@@ -102,7 +104,7 @@ protected:
         s32 cell;
         Node_Z* node;
     };
-    /// Calls `visit(node)` for each node of a cell that has the flags and that no zone lists.
+    /// Calls `visit(node)` for each node of a cell that has the right flags and is in no zone.
     template <class Visit>
     void WalkCell(s32 cell, u32 required, u32 excluded, Visit visit) const {
         for (s32 i = cells[cell]; i >= 0; i = entries[i].next) {
@@ -126,7 +128,7 @@ private:
     Node_ZHdl everywhere;
 };
 
-/// The grid from which a world is drawn: it also finds what a camera sees.
+/// The grid for drawing a world. It can also find what a camera sees.
 class OccludedSeadHandle_Z : public SeadHandle_Z {
 public:
     /// Sorts the nodes of the cells in view into those to draw and the others (hidden by the occluder, or lights), and
@@ -137,5 +139,5 @@ public:
 private:
     class Sorter;
 
-    mutable BitArray_Z visited; ///< cells under the view; only its storage outlives a query
+    mutable BitArray_Z visited; ///< marks cells under the view during a query; kept to reuse its memory
 };

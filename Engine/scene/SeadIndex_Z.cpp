@@ -1,7 +1,7 @@
 #include "SeadIndex_Z.h"
 #include "DataReader_Z.h"
 
-/// 208 bytes; what is skipped follows from the rest.
+/// 208 bytes. What is skipped can be computed from the rest.
 void SeadIndex_Z::Frame::Load(DataReader_Z& in) {
     in.Skip(48);
     ToLocal = in.M44();
@@ -107,8 +107,8 @@ bool SeadIndex_Z::RayCast(const Segment_Z& segment) {
     return true;
 }
 
-/// The next axis to step along, by the way to its next face. Of two equal ways the later axis is taken; where x and y
-/// meet with a face of z still to come, z goes first, and the others follow.
+/// The axis to step along next: the one whose next face is nearest. If two are equally near, the later axis goes first.
+/// But if those are x and y, and steps along z are left, then z goes first, although its face is farther.
 static s32 GetNextAxis(const s32 (&difference)[3], const f32 (&ways)[3]) {
     const bool x = difference[0] != 0, y = difference[1] != 0, z = difference[2] != 0;
     if (x && (!y || ways[0] < ways[1]) && (!z || ways[0] < ways[2])) return 0;

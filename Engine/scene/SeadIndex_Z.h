@@ -1,5 +1,5 @@
-/// Finds the patches of a surface near a sphere or along a line: a turned grid of voxels, each with the patches that
-/// touch it. A query allocates nothing and gives every patch once.
+/// Finds the patches of a surface near a sphere or along a line. It is a rotated grid of voxels, each with a list of
+/// the patches that touch it. A query allocates nothing and finds each patch once.
 #pragma once
 
 #include "BitArray_Z.h"
@@ -14,26 +14,27 @@ public:
     void Load(DataReader_Z& in);
     void Flush();
 
-    /// Finds what lies in the voxels around a sphere.
+    /// Finds the patches in the voxels around a sphere.
     void SetZone(const Sphere_Z& sphere);
-    /// Finds what lies in the voxels along a segment; false when it misses the grid.
+    /// Finds the patches in the voxels along a segment; false when it misses the grid.
     bool RayCast(const Segment_Z& segment);
     /// The patches found by the last query.
     std::span<const s16> GetFound() const { return {found.GetArrayPtr(), size_t(nbFound)}; }
     s32 GetNbPatches() const { return found.GetSize(); }
-    /// The segment in the grid's own space, as far as it lies inside; false when it doesn't.
+    /// Computes the part of the segment that is inside the grid, in the grid's own space. False when it misses the
+    /// grid.
     bool RayCasted(const Segment_Z& segment, Segment_Z& out) const;
 
 private:
     struct Voxel {
-        s16 First, Count; ///< in items
+        s16 First, Count; ///< a range of `items`
     };
-    /// The grid in space. Its own space has the middle of the grid at 0.
+    /// The grid's place and size. The origin of its own space is the middle of the grid.
     struct Frame {
         Vec3f Origin = VEC3F_NULL; ///< in the space of the surface
         Mat4x4 ToLocal = Mat4x4::Identity();
         Vec3f HalfExtents = VEC3F_NULL;
-        Vec3f LastVoxel = VEC3F_NULL; ///< limits of a ray's ends, in voxels
+        Vec3f LastVoxel = VEC3F_NULL; ///< upper limits for the ends of a ray, in voxels
         Vec3f InverseSize = VEC3F_NULL;
         s32 NbVoxels[3] = {0, 0, 0}; ///< along x, y, z
 

@@ -28,7 +28,7 @@ static void LoadIndices(DynArray_Z<s32>& indices, DataReader_Z& in) {
     for (s32& index : indices) index = in.S32();
 }
 
-/// Kind, id, four words without a use, range, text, then three lists of entries.
+/// Kind, id, four unused words, range, text, then three lists of entries.
 void SubWorldData_Z::Load(DataReader_Z& in) {
     kind = in.S32();
     id = in.S32();
@@ -42,13 +42,13 @@ void SubWorldData_Z::Load(DataReader_Z& in) {
     LoadIndices(covered, in);
 }
 
-/// Parent, node, further links, a word without a use, range.
+/// Parent, node, further links, an unused word, range.
 void SubWorldLeaf_Z::Load(DataReader_Z& in) {
     parent.Load(in);
     node.Load(in);
     LoadLinks(links, in);
     in.Skip(4);
-    SubWorldRange_Z().Load(in); // the table has its own
+    SubWorldRange_Z().Load(in); // not needed: the world's table has the range, too
 }
 
 void SubWorldLeaf_Z::EndLoad() {
@@ -86,7 +86,7 @@ void SubWorldLeaf_Z::Disentangle() const {
         }
 }
 
-/// Five words without a use, leaves, animations.
+/// Five unused words, leaves, animations.
 void SubWorld_Z::Load(DataReader_Z& in) {
     in.Skip(20);
     leaves.SetSize(0);
@@ -135,7 +135,7 @@ void SubWorld_Z::UnHide(const Game_ZHdl& handle) {
         if (AnimFrame_Z* animation = link.Get()) animation->ResetAnim();
     for (const SubWorldLeaf_Z& leaf : leaves)
         if (Node_Z* node = leaf.node.Get()) node->SetLighting(node->GetUpperDLight(), node->GetUpperHFog(), true);
-    // The agents come last: they find the whole part in place.
+    // Start the agents last, so that they find the whole part in place.
     for (const SubWorldLeaf_Z& leaf : leaves) {
         if (!leaf.node.Get()) continue;
         game->InitAgent(leaf.node.Get());

@@ -1,5 +1,5 @@
-/// Parts of a level that are loaded and dropped while it runs.
-/// A world keeps a table of its parts (SubWorldData_Z); the game asks for one and hangs the loaded SubWorld_Z into the
+/// Parts of a level that are loaded and removed while it runs.
+/// A world has a table of its parts (SubWorldData_Z). The game asks for one, and then adds the loaded SubWorld_Z to the
 /// world.
 #pragma once
 
@@ -17,14 +17,14 @@ struct SubWorldRange_Z {
     using Relocatable_Z = void;
 
     void Load(DataReader_Z& in);
-    /// In both. The rectangle's edges belong to it.
+    /// Whether the point is in both the rectangle and the polygon. The rectangle's edges count as inside.
     bool Inside(const Vec2f& point) const;
 
     Vec2fRect_Z rect = {VEC2F_NULL, VEC2F_NULL};
     DynArray_Z<Vec2f> polygon;
 };
 
-/// An entry of a world's table of parts. Entries name each other by index.
+/// An entry of a world's table of parts. Entries refer to each other by index.
 struct SubWorldData_Z {
     using Relocatable_Z = void;
     enum Kind : s32 { None = 0, SubLevel = 1, SubData = 2 };
@@ -35,17 +35,17 @@ struct SubWorldData_Z {
     void Load(DataReader_Z& in);
 
     s32 kind = None;
-    s32 id = -1; ///< by which commands name it
+    s32 id = -1; ///< the number that commands use for it
     SubWorldRange_Z range;
     char text[MaxText + 1] = "";
     DynArray_Z<s32> companions; ///< needed together with this one
-    DynArray_Z<s32> covered;    ///< not needed while this one is there
+    DynArray_Z<s32> covered;    ///< not needed while this one is there or being loaded
     DynArray_Z<s32> further;
     u8 state = 0;
     SubWorld_ZHdl part; ///< when loaded
 };
 
-/// A tree of nodes to hang into the world.
+/// A tree of nodes that is added to the world.
 struct SubWorldLeaf_Z {
     using Relocatable_Z = void;
     static constexpr u32 MinFileSize = 16 + 32;
@@ -54,16 +54,17 @@ struct SubWorldLeaf_Z {
     void EndLoad();
     /// Appends the resource names of all nodes of the tree and sorts the array.
     void GetNodesRscName(DynArray_Z<Name_Z>& out) const;
-    /// Whether that node came with the leaf.
+    /// Whether the node came with the leaf.
     bool Owns(const Node_Z* other) const;
-    /// What is thrown hangs on the ground where it lands. The leaf's own things come back to it, or they would outlive
-    /// it and break the tree of its next load; those of others come off it, and fall.
+    /// Separates the leaf's nodes from others. This is needed because a thrown thing becomes a son of the ground on
+    /// which it lands. The leaf's own things come back to it. Otherwise they would outlive it and break the tree of its
+    /// next load. Things of others that lie on the leaf's ground come off it, and fall.
     void Disentangle() const;
 
     Link_Z<Node_Z> node;
     Link_Z<Node_Z> parent; ///< in the world
     DynArray_Z<Link_Z<BaseObject_Z>> links;
-    DynArray_Z<Name_Z> nodeNames; ///< of the resources in the tree, as it was loaded
+    DynArray_Z<Name_Z> nodeNames; ///< names of the nodes in the tree when it was loaded
 };
 
 class SubWorld_Z : public ResourceObject_Z {
@@ -73,12 +74,12 @@ public:
     void AfterEndLoad() override;
     bool MarkHandles() override;
 
-    /// Hangs the trees into the game's world, lights them and starts their agents.
+    /// Adds the trees to the game's world, lights them and starts their agents.
     void UnHide(const Game_ZHdl& game);
-    /// Takes them out. With archives in use they are deleted, and a new load must bring them back.
+    /// Takes the trees out of the world. With archives in use, this deletes them, and they must be loaded again.
     void Remove(const Game_ZHdl& game);
 
-    // The map of ProgramFlag::DisplayStream: pixels per unit, and the entry of the table that it marks.
+    // The map that ProgramFlag::DisplayStream shows: pixels per unit, and the entry of the table that is marked on it.
     static inline constinit f32 SubWorldDisplayScale = 1;
     static inline constinit s32 SubWorldDisplayID = 0;
     static inline constinit bool SubWorldDisplaySelection = false;

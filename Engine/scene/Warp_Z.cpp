@@ -7,7 +7,7 @@
 #include "Renderer_Z.h"
 #include "SystemDatas_Z.h"
 
-/// Flags, eight corners, three numbers without a use here, the animations of the six faces, root, node animations.
+/// Flags, eight corners, three unused numbers, the animations of the six faces, root, node animations.
 void Warp_Z::Load(DataReader_Z& in) {
     flags = in.U32();
     for (Vec3f& corner : corners) corner = in.V3();
@@ -69,7 +69,7 @@ void Warp_Z::ResetAnimFrames() {
 
 bool Warp_Z::TestFaceVsFrustrum(const Frustrum_Z& frustrum, const Mat4x4& camera, const Mat4x4& view, s32 face) const {
     constexpr s32 NbSides = FrustrumPlane_Z::NbSides;
-    s32 outside[NbSides] = {}, nearer = 0; // corners, for each plane
+    s32 outside[NbSides] = {}, nearer = 0; // numbers of corners; `outside` has one for each plane
     for (const FaceVertex& vertex : Strips[face]) {
         const Vec3f p = view * (corners[vertex.corner] + camera.GetTranslation());
         for (s32 plane = 0; plane < NbSides; ++plane) outside[plane] += frustrum.View.Local[plane] * p < 0;
@@ -108,5 +108,5 @@ void Warp_Z::DrawScene(DrawInfo_Z& info) const {
     camera.SetNearClip(worldFrustrum.Near);
     camera.SetFarClip(worldFrustrum.Far);
     info.viewport->UpdateFrustrum();
-    camera.GetFrustrum() = worldFrustrum; // with what the occluder leaves of it
+    camera.GetFrustrum() = worldFrustrum; // also restores what the occluder has cut off
 }

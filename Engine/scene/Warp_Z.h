@@ -1,5 +1,5 @@
-/// What surrounds a world: a box around the camera with a picture on each side, and a scene of its own far behind
-/// everything else. It turns with the view and never comes nearer.
+/// The sky around a world: a box with a picture on each side, and a scene of its own that is drawn behind everything
+/// else. Both move along with the camera, so they never come nearer.
 #pragma once
 
 #include "Node_Z.h"
@@ -32,10 +32,10 @@ public:
     void LoadDone() override;
     bool MarkHandles() override;
 
-    /// Draws the faces; the console's own does.
+    /// Draws the faces and the scene. The console's subclass does the work.
     virtual void Draw(DrawInfo_Z& info) {}
     void DrawScene(DrawInfo_Z& info) const;
-    /// False when the view can't reach the face. `camera`: its place in the world.
+    /// False when the face is out of view. `camera`: the camera's place in the world.
     bool TestFaceVsFrustrum(const Frustrum_Z& frustrum, const Mat4x4& camera, const Mat4x4& view, s32 face) const;
 
     void Update();
@@ -48,7 +48,7 @@ public:
 
 private:
     u32 flags = 0;
-    Vec3f corners[NbCorners] = {}; ///< seen from the camera
+    Vec3f corners[NbCorners] = {}; ///< relative to the camera's position
     Link_Z<MaterialAnim_Z> faceAnims[NbFaces];
     Handle_Z<Material_Z> faceMaterials[NbFaces];
     Link_Z<Node_Z> root;

@@ -1,4 +1,4 @@
-/// The loaded worlds. A world's place here is its id, which all its nodes carry; it never changes.
+/// The loaded worlds. Each has an id, which is also stored in all its nodes and never changes.
 #pragma once
 
 #include "HoleArray_Z.h"
@@ -6,9 +6,9 @@
 
 class WorldManager_Z : public HeapObject_Z {
 public:
-    /// Enters a world, marks its nodes with its id and tells the game. Answers the id, -1 when the heap is full.
+    /// Adds a world, gives its nodes its id and informs the game. Answers the id, or -1 when the heap is full.
     s32 AddWorld(const World_ZHdl& world);
-    /// `collect`: what only this world kept alive goes at once.
+    /// `collect`: also deletes at once what only this world kept alive.
     void RemoveWorld(const World_ZHdl& world, bool collect);
 
     /// The world of that id (Node_Z::GetWorldId); null when there is none.
@@ -20,7 +20,7 @@ public:
     bool StartAnimationOnNode(const Node_ZHdl& node);
 
     void MarkHandles();
-    /// Before the collection spread over frames deletes: nothing is to settle.
+    /// Called before a collection that is spread over frames deletes objects. Nothing needs to be done here.
     void Assume() {}
 
 private:

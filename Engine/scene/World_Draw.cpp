@@ -1,4 +1,4 @@
-// How a world is drawn: its surroundings, its background, then its nodes.
+// How a world is drawn: the sky, its background, then its nodes.
 #include "Globals_Z.h"
 #include "HFog_Z.h"
 #include "Mat4x4Buffer_Z.h"
@@ -21,8 +21,8 @@ static void GetOmniOnClip(DrawInfo_Z& info, const Node_Z& node, OmnisInView& omn
     }
 }
 
-/// The sphere first; the box only when the sphere crosses a plane of the view. A locked view isn't the one from which
-/// the node is drawn.
+/// Tests the node's sphere, and if that crosses a plane of the view, its box. In a locked view, the tests use the
+/// locked camera, while the node is drawn from the current one.
 static bool IsInView(DrawInfo_Z& info, Node_Z& node) {
     const Frustrum_Z& frustrum = info.camera->GetFrustrum();
     if (!SphereVsFrustrum(frustrum, info, &node)) return false;
@@ -32,7 +32,8 @@ static bool IsInView(DrawInfo_Z& info, Node_Z& node) {
     return BoxVsFrustrumAndFlags(frustrum, toView, object.GetBox(), info.clip.flags, node.GetWorldScale());
 }
 
-/// While the view is locked, a viewport goes on drawing what it saw first, without point lights.
+/// The nodes that a viewport saw when the view was locked, and its camera at that time. As long as the view is locked,
+/// the viewport draws only these, without point lights. Null when it isn't locked.
 World_Z::Snapshot* World_Z::GetSnapshot(s32 viewport) {
     if (u32(viewport) >= MaxSnapshots) return nullptr;
     Snapshot*& snapshot = snapshots[viewport];
@@ -53,7 +54,8 @@ static void DrawUnclipped(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_Z
     }
 }
 
-/// These are seen as far as the camera reaches, and any flag of their data makes them draw themselves.
+/// Draws nodes up to the far clip distance, whatever the occluder hides. Here, object data draws itself if it has any
+/// flag.
 static void DrawUnoccluded(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_Z& info, OmnisInView& omnis) {
     constexpr u32 AnyFlag = ~0u;
     const f32 occludedFar = info.camera->GetFrustrum().OccludedFar;
@@ -69,7 +71,7 @@ static void DrawUnoccluded(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_
 }
 
 void World_Z::DrawObjects(DrawInfo_Z& info) {
-    constexpr s32 MaxDrawn = Mat4x4Buffer_Z::User_NbMatrix; // all that a level can hold
+    constexpr s32 MaxDrawn = Mat4x4Buffer_Z::User_NbMatrix; // a level can't hold more
     NodeDraw_Z drawer(info);
     OmnisInView omnis;
     LocalZone_Z<MaxDrawn> seen(0, drawer.GetExcluded()), others(0, drawer.GetExcluded());
@@ -101,20 +103,19 @@ void World_Z::DrawObjects(DrawInfo_Z& info) {
 
 // ---- The whole world
 
-/// The sub-levels around the camera, the view upwards. One pixel stands for a unit.
+/// Draws a map of the sub-levels around the camera, with its direction upwards. By default, a unit is one pixel long.
 static void DrawMap(const DrawInfo_Z& info, const DynArray_Z<SubWorldData_Z, 8>& subLevels) {
     constexpr f32 Depth = 0.1f;
     const Vec3f& eye = info.camera->GetPosition();
     Vec3f heading = info.camera->GetDirection();
     if (!heading.CHNormalize()) heading = VEC3F_FRONT;
-    const auto onScreen =
-        [&](const Vec2f& p) { // looking along +Z, +X lies to the left; the screen counts the other way
-            Vec2f out;
-            Renderer_Z::GetScreen2DPt(out, {-p.x, -p.y}, {-eye.x, -eye.z},
-                                      {info.x + 0.5f * info.width, info.y + 0.5f * info.height},
-                                      {heading.z, -heading.x}, SubWorld_Z::SubWorldDisplayScale);
-            return out;
-        };
+    const auto onScreen = [&](const Vec2f& p) { // looking along +Z, +X is to the left, but to the right on the screen
+        Vec2f out;
+        Renderer_Z::GetScreen2DPt(out, {-p.x, -p.y}, {-eye.x, -eye.z},
+                                  {info.x + 0.5f * info.width, info.y + 0.5f * info.height}, {heading.z, -heading.x},
+                                  SubWorld_Z::SubWorldDisplayScale);
+        return out;
+    };
     const auto drawOutline = [&](const Vec2f* points, s32 count, const Color& color) {
         for (s32 i = 0; i < count; ++i)
             gData.MainRdr->DrawLine(onScreen(points[i]), onScreen(points[(i + 1) % count]), color, Depth);

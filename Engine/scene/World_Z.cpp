@@ -27,8 +27,8 @@ static void LoadFew(StaticArray_Z<Link_Z<T>, Max>& links, DataReader_Z& in) {
 }
 
 /// Nodes, root, the grids for drawing and for collision, animations, camera zones, path graphs, occluders, zones, the
-/// table of parts, surroundings, object library, two background objects. Everything but the grids and the table is
-/// links, the lists with their count before them.
+/// table of parts, sky, object library, two background objects. Everything but the grids and the table is links; a list
+/// of them begins with their count.
 void World_Z::Load(DataReader_Z& in) {
     ::LoadLinks(nodes, in);
     root.Load(in);
@@ -48,7 +48,7 @@ void World_Z::Load(DataReader_Z& in) {
     if (in.IsFailed()) Clean();
 }
 
-/// An empty world: half a level would only fall apart later.
+/// Empties the world. Load also does this with a damaged one, since half a level would only fail later.
 void World_Z::Clean() {
     nodes.Flush();
     root = {};
@@ -73,7 +73,7 @@ void World_Z::EndLoad() {
     ResourceObject_Z::EndLoad();
     UpdateAll(nodes);
     root.Update();
-    // Nodes that stood in the grids when the level was made enter them again.
+    // Nodes that were in the grids when the level was built enter them again.
     for (const Link_Z<Node_Z>& link : nodes) {
         Node_Z* node = link.Get();
         if (node && node->GetDrawPlace().head >= 0) drawGrid.Ref(node, node->GetDrawPlace());
@@ -94,14 +94,14 @@ void World_Z::LoadDone() {
     gData.WorldMgr->AddWorld(World_ZHdl(GetHandle()));
     Node_Z* top = root.Get();
     if (!top) return;
-    // The first background is the land around the level: it is met wherever one is.
+    // The first background is the land around the level. Every collision query finds it, wherever it searches.
     if (const Object_Z* land = backgrounds[0].Get())
         for (const Node_Z* node = top; node; node = node->GetFollowing(top))
             if (node->GetObject() == land) collisionGrid.SetEverywhere(Node_ZHdl(node->GetHandle()));
     NoClippingRoot(root);
     top->EnableFlag(NodeFlag::LightingStale);
     UpdateLighting(true);
-    top->Update(); // things look for the ground below them in the grids, which most nodes enter only now
+    top->Update(); // most nodes enter the grids only now, and UpdateLodData searches these for the ground
     UpdateLodData();
 }
 
@@ -202,7 +202,7 @@ Occluder_ZHdl World_Z::GetOccluder() const {
     return occluders.GetSize() > 0 ? occluders[0].GetHandle() : Occluder_ZHdl();
 }
 
-// ---- Its life in a game
+// ---- Running in a game
 
 void World_Z::Update(f32 dt) {
     UpdateAnims(dt);
@@ -314,7 +314,7 @@ void World_Z::UpdateLodData() {
         LodData_Z* data = LodData_Z::Of(node);
         if (!data || !data->HasLighting()) continue;
 
-        const ParkedCollision_Z parked(node); // it must not find itself
+        const ParkedCollision_Z parked(node); // so that it doesn't find itself
         ColLineResult_Z ground;
         if (FindGround(node->GetWorldTranslation(), AboveNode, Depth, ground) &&
             data->SetLightingData(node, ground.Node, 0))
@@ -332,7 +332,7 @@ void World_Z::UpdateLodData() {
 
 // ---- Nodes that stay out of the grids
 
-/// True when the node is new on the list.
+/// Adds the node to the list. True when it wasn't there yet.
 static bool EnterInList(NodeArray& list, const Node_ZHdl& node) {
     return node.IsValid() && list.Contains(node) < 0 && list.Add(node) >= 0;
 }

@@ -1,11 +1,11 @@
-/// One loaded level: the tree of its nodes, the grids that find them by place, what moves and lights them, and how all
-/// that is drawn.
+/// A loaded level: the tree of its nodes, the grids that find nodes by place, its animations and lights, and its
+/// drawing.
 ///
-/// A world comes from its archive and enters the WorldManager_Z by itself. A game then runs on it: it updates the world
-/// every frame, and each viewport that shows it draws it.
+/// A world is loaded from an archive, and then registers itself with the WorldManager_Z. A game that runs in it updates
+/// it every frame. Each viewport that shows it draws it.
 ///
 /// Where things are
-///   Node_Z                   a place in the tree; it shows an Object_Z, whose classes stand in `objects`
+///   Node_Z                   a place in the tree; it shows an Object_Z, whose classes are in `objects`
 ///   SeadHandle_Z             the two grids: one finds what a camera sees, the other what can be touched
 ///   Camera_Z, Frustrum_Z     what is in view
 ///   World_Draw.cpp           the order in which a world is drawn
@@ -42,54 +42,56 @@ public:
 
     // ---- Finding nodes
     const Node_ZHdl& GetRoot() const { return root; }
-    /// In the tree, then among the nodes that stand apart; null when there is none.
+    /// Searches the tree, then the world's nodes outside of it. Null when there is none.
     Node_ZHdl GetNodeByName(const Name_Z& name) const;
     Node_ZHdl GetNodeByObjectName(const Name_Z& name) const;
-    /// Replaces what is in the array; answers how many there are.
+    /// Replaces the content of the array; answers how many it found.
     s32 GetNodesByObjectType(NodeArray& out, GeometryType_Z type) const;
-    /// What those nodes show, each object once, behind what is in the array; answers how many the array then holds.
+    /// Adds the objects that those nodes show to the array, each once; answers the size of the array.
     s32 GetObjectByType(DynArray_Z<Object_ZHdl>& out, GeometryType_Z type) const;
     SeadHandle_Z& GetDrawGrid() { return drawGrid; }
     SeadHandle_Z& GetCollisionGrid() { return collisionGrid; }
-    /// The node leaves the lists below and loses its animations.
+    /// Removes the node's animations, and takes it out of the lists for NoFrustrumClipping and NoOccluderClipping.
     void UnRef(const Node_ZHdl& node);
 
-    // ---- Collision. A zone grows to cover each query; without one, the query opens its own.
-    /// Adds the nodes under the rectangle; answers the size of the zone.
+    // ---- Collision. Each query extends the given zone to cover its area. Without one, it uses a zone of its own.
+    /// Sets the zone's rectangle and adds the nodes there; answers the size of the zone.
     s32 GetCollisionZone(SeadZone_Z& zone, const Vec2f& min, const Vec2f& max) const;
-    /// The nearest hit; masks as in Collision_Z.h.
+    /// Finds the nearest hit. Collision_Z.h explains the masks.
     bool GetCollisionLines(SeadZone_Z& zone, const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks) const;
     bool GetCollisionLines(const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks) const;
-    /// All that a sphere meets that moves `length` along `direction`, as far as there is room: how many were written.
+    /// Finds everything that a sphere hits while it moves `length` along `direction`, at most `capacity`. Answers how
+    /// many hits it wrote.
     s32 GetCollisions(SeadZone_Z& zone, const Sphere_Z& sphere, const Vec3f& direction, f32 length,
                       ColLineResult_Z* results, s32 capacity, ColMasks masks) const;
     s32 GetCollisions(const Sphere_Z& sphere, const Vec3f& direction, f32 length, ColLineResult_Z* results,
                       s32 capacity, ColMasks masks) const;
-    /// The contacts of a sphere replace what the array held; false when there is none.
+    /// Finds the contacts of a sphere, which replace the content of the array. False when there is none.
     bool GetCollisionSphere(SeadZone_Z& zone, const Sphere_Z& sphere, ColSphereResults& results, ColMasks masks) const;
     bool GetCollisionSphere(const Sphere_Z& sphere, ColSphereResults& results, ColMasks masks) const;
-    /// Merges contacts that push the same way: ten at most are left, the deepest first. `in` is used up.
+    /// Merges contacts that push in similar directions, into ten at most, the deepest first. Spoils `in`.
     static void FilterSphereResult(const Sphere_Z& sphere, ColSphereResults& in, ColSphereResults& out);
-    /// The first contact on its way.
+    /// Finds the first contact of a sphere that moves.
     bool GetCollisionMovingSphere(SeadZone_Z& zone, const Capsule_Z& capsule, ColLineResult_Z& result,
                                   ColMasks masks) const;
-    /// The nearest edge on the segment that a character can hold on to.
+    /// Finds the nearest edge on the segment that a character can hold on to.
     bool GetClingLines(SeadZone_Z& zone, const Segment_Z& segment, ClingLineResult_Z& result) const;
 
-    // ---- Camera zones: what the level says about cameras at a place
-    /// Asks the camera zones from the last to the first, or number `only`.
+    // ---- Camera zones: the level's settings for cameras at a place
+    /// Finds the last camera zone that has data for this position. `only`: tries just the zone with this index; -1
+    /// tries all.
     bool GetCameraZone(const Vec3f& position, CameraZoneData_Z& out, s32 only) const;
     /// The last camera zone and its bounds; null when there is none.
     CameraZone_ZHdl GetCameraZoneSphere(Sphere_Z& sphere) const;
     bool GetCameraFromNode(const Node_ZHdl& node, const Vec3f& offset, CameraZoneInterpolData_Z& out) const;
-    /// What hides the level from its cameras; null when nothing does.
+    /// The level's occluder; null when it has none.
     Occluder_ZHdl GetOccluder() const;
-    /// The ways through the level, of which the game asks the first; null when it has none of that number.
+    /// A graph of the ways through the level; null when there is none with this index. This game uses only the first.
     Graph_Z* GetGraph(s32 index = 0) const;
 
-    // ---- Its life in a game
+    // ---- Running in a game
     void Update(f32 dt);
-    /// As it was loaded: animations, materials and zones.
+    /// Resets animations, materials and zones to how they were loaded.
     void Reset();
     void ActionOnActivate();
     void ActionOnDeactivate();
@@ -111,27 +113,30 @@ public:
     bool StartAnimationOnNode(const Node_ZHdl& node);
 
     // ---- Light
-    /// Lights the tree anew when it asks for it. `byDefault`: with the default light, whatever lights there are.
+    /// Finds the light and fog of all nodes again if they have changed. `byDefault`: starts with the default light and
+    /// no fog, instead of the first ones in the tree.
     void UpdateLighting(bool byDefault);
-    /// Objects with levels of detail take light and shadow from the ground below them.
+    /// Gives objects with levels of detail the light of the ground below them, and finds where their shadow falls.
     void UpdateLodData();
-    /// What gives light and takes shadow below a point, looking from a little above it.
+    /// Finds the ground from which a thing at this point takes its light, and on which its shadow falls. The search
+    /// starts `above` the point and goes down by `depth`.
     bool FindGround(const Vec3f& point, f32 above, f32 depth, ColLineResult_Z& ground) const;
     /// The fog that the renderer puts over the scene; null for none.
     void SetFog(const Handle_Z<HFogData_Z>& data) { fog = data; }
 
     // ---- Drawing
     void Draw(DrawInfo_Z& info);
-    /// Draws nothing of the scene while a movie covers it.
+    /// Stops or resumes drawing the scene. A movie that covers the scene stops it.
     void HideScene(bool on) { sceneHidden = on; }
-    /// Draws before and after the scene while it is active; the world activates it along with itself.
+    /// Adds a drawer, which draws before and after the scene while it is active. The world activates and deactivates it
+    /// together with itself.
     void AddManipulatorSceneDraw(const ManipulatorSceneDraw_ZHdl& drawer) { sceneDrawers.Add(drawer); }
     const DynArray_Z<ManipulatorSceneDraw_ZHdl>& GetSceneDrawers() const { return sceneDrawers; }
-    /// Keeps the node out of both grids; it is drawn without a look at the view.
+    /// Keeps the node out of both grids. It is always drawn, even when it is out of view.
     void NoFrustrumClipping(const Node_ZHdl& node);
-    /// Keeps it out of the draw grid; it is drawn wherever the view reaches, whatever the occluder says.
+    /// Keeps the node out of the draw grid. It is drawn when it is in view, even if the occluder hides it.
     void NoOccluderClipping(const Node_ZHdl& node);
-    /// Both, for everything below that asks for it.
+    /// Does this for a subtree: the first for lens flares, the second for nodes with the flag NoOccluders.
     void NoClippingRoot(const Node_ZHdl& top);
 
 private:
@@ -152,17 +157,17 @@ private:
     DynArray_Z<Link_Z<Node_Z>> nodes;
     OccludedSeadHandle_Z drawGrid;
     SeadHandle_Z collisionGrid;
-    NodeArray unclipped;  ///< drawn without a look at the view
-    NodeArray unoccluded; ///< drawn without a look at the occluder
+    NodeArray unclipped;  ///< drawn even when they are out of view
+    NodeArray unoccluded; ///< drawn even when the occluder hides them
     DynArray_Z<Link_Z<AnimFrame_Z>> animations;
     DynArray_Z<Link_Z<Graph_Z>> graphs;
     StaticArray_Z<Link_Z<CameraZone_Z>, MaxZones> cameraZones;
     StaticArray_Z<Link_Z<Occluder_Z>, MaxZones> occluders;
-    StaticArray_Z<Link_Z<SplineZone_Z>, MaxZones> zones; ///< for whoever knows them by name
+    StaticArray_Z<Link_Z<SplineZone_Z>, MaxZones> zones; ///< found by their names elsewhere
     DynArray_Z<SubWorldData_Z, 8> subLevels;
-    Link_Z<Warp_Z> warp;             ///< the surroundings
+    Link_Z<Warp_Z> warp;             ///< the sky
     Link_Z<Object_Z> backgrounds[2]; ///< drawn before all others
-    Link_Z<GameObj_Z> objectLibrary; ///< part of the system's while the world lives
+    Link_Z<GameObj_Z> objectLibrary; ///< registered in SystemDatas_Z as long as the world exists
     Handle_Z<HFogData_Z> fog;
     DynArray_Z<ManipulatorSceneDraw_ZHdl> sceneDrawers;
     s32 nbViewports = 0;
@@ -171,7 +176,7 @@ private:
     Snapshot* snapshots[MaxSnapshots] = {}; ///< one per player's viewport, while ProgramFlag::LockView is set
 };
 
-/// For several queries in one place: what they can meet there.
+/// A zone of the nodes that can be hit, for several queries in one place.
 class WorldZone_Z : public LocalZone_Z<> {
 public:
     explicit WorldZone_Z(const World_Z& world)
