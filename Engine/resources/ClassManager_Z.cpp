@@ -18,7 +18,7 @@ static bool CloneClass() {
     return gData.ClassMgr->CloneClasses(Name_Z(gData.Cons->GetParamStr(1)), Name_Z(gData.Cons->GetParamStr(2)));
 }
 
-/// The word that names the archive; null without one.
+/// The archive that the current command names; null when it names none.
 static const char* ArchiveName() {
     CHECK_Z(!gData.ClassMgr->IsBigFileWrite, "No Bigfile generation in not _NAME_Z_STRING Mode");
     CHECK_Z(gData.ClassMgr->IsBigFileRead, "No ASCII loading MASTERBF Mode");
@@ -82,7 +82,7 @@ void ClassManager_Z::RegisterClassType(const char* name, u8 setBits, u8 clearBit
 }
 
 bool ClassManager_Z::IsObjectInherit(const Name_Z& cls, const Name_Z& ancestor) const {
-    // No chain is longer than the table; one that is goes round in a circle.
+    // A chain of parents that is longer than the table would be a circle.
     s16 classId = FindClass(cls);
     for (s32 steps = classes.GetSize(); classId >= 0 && steps > 0; --steps) {
         const Name_Z& parent = classes[classId].parent;
@@ -147,7 +147,7 @@ BaseObject_ZHdl ClassManager_Z::NewObject(const char* cls) {
     s16 classId = FindClass(Name_Z(cls));
     if (classId < 0) return {};
     Name_Z name = GeneratedName(classId);
-    ++classes[classId].nbCreated; // these objects take every other number
+    ++classes[classId].nbCreated; // so these objects get only every other number
     return Create(classId, name, 0);
 }
 
@@ -233,7 +233,8 @@ bool ClassManager_Z::OpenBigFileStream(const char* name) {
     return true;
 }
 
-/// A record that isn't read to its end was written for another class or version, unless memory ran out meanwhile.
+/// Reports a record that wasn't read to its end. It was written for another class or version, unless memory ran out
+/// meanwhile.
 static void CheckUsedUp(DataReader_Z& in, u32 nbHeapFailuresBefore) {
     if (GetNbHeapFailures() != nbHeapFailuresBefore) in.FailForRoom();
     if (!in.IsFailed() && in.Left() > 0) in.Fail("more is there than its class reads");
@@ -243,7 +244,8 @@ void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {
     const DataSource_Z& source = resource.source;
     resource.object = FindResource(source.resource);
     if (!resource.object.IsNull()) {
-        // What another archive brought stays; two of one archive, or of two classes, are two things of one name.
+        // A resource that another archive has loaded is kept. But two in the same archive, or of different classes, are
+        // different things with the same name.
         if (resource.loaded.Contains(resource.object) || GetClassName(resource.object) != source.className)
             resource.Refuse("another one has its name");
         return;
@@ -251,7 +253,7 @@ void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {
     const u32 nbHeapFailures = GetNbHeapFailures();
     resource.object = NewResource(source.className, source.resource);
     HandleRec_Z* record = RecordOf(resource.object);
-    if (!record && GetNbHeapFailures() != nbHeapFailures) return; // which the log has told
+    if (!record && GetNbHeapFailures() != nbHeapFailures) return; // the log says so already
     if (!record) return resource.Refuse("nothing of that class can be made");
     resource.loaded.Add(resource.object);
     record->ObjPtr->LoadLinks(resource.links);
@@ -259,9 +261,9 @@ void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {
     LoadResourceData(resource);
 }
 
-/// Puts the data into auxiliary RAM, from where it is loaded whenever it is used; false when it is full.
+/// Puts the data into auxiliary RAM, from where it is loaded when it is used; false when there is no room.
 static bool StoreInXRam(HandleRec_Z& record, const BigFileRsc_Z& resource) {
-    constexpr u32 Unit = 32; // transfers are whole units; the last one is filled up with zeros
+    constexpr u32 Unit = 32; // only whole units can be written; zeros fill the last one
     if (!gData.XRamMgr) return false;
     const u32 whole = resource.dataSize / Unit * Unit, rest = resource.dataSize - whole;
     const s16 block = gData.XRamMgr->AllocBlock(s32(AlignUp(resource.dataSize, Unit)), s32(resource.object.ToU32()));
@@ -294,7 +296,8 @@ void ClassManager_Z::LoadResourceData(BigFileRsc_Z& resource) {
     record.Flag = u8((record.Flag & ~HandleFlag::Queued) | HandleFlag::Loaded);
     if (!resource.packed) return Load(*record.ObjPtr, resource.data, resource);
 
-    // What lies before the data was loaded already and makes room; if that is too little, the unpacker takes its own.
+    // Everything before the data in the buffer has been loaded, so the data can be unpacked there. If that isn't enough
+    // room, the unpacker allocates its own.
     const u32 room = u32(resource.data - resource.buffer);
     const bool fits = resource.dataSize <= room;
     const u32 nbHeapFailures = GetNbHeapFailures();

@@ -1,5 +1,5 @@
-/// The registry of every class that can be created by name, the factory that does it, and the owner of the archives.
-/// Archives, scripts and the game name classes by text; registered names are data.
+/// Knows all classes that can be created by name, creates their objects, and opens archives.
+/// Archives, scripts and the game refer to classes by their registered names, so these can't change.
 ///
 ///     gData.ClassMgr->RegisterClass("Light_Z", "Object_Z", NewObject_Z<Light_Z>);
 ///     Handle_Z<Light_Z> sun(gData.ClassMgr->NewObject(Name_Z("Light_Z"), Name_Z("SUN")));
@@ -12,8 +12,8 @@
 
 class File_Z;
 
-/// Makes the objects of a class and knows which links may lead to them. A plain function will do for a class that isn't
-/// linked to, and null for one that nobody creates.
+/// Creates the objects of a class, and knows which links may lead to them. For a class that nothing links to, a plain
+/// function is enough; for one that is never created, null.
 struct Factory_Z {
     using Function = BaseObject_Z* (*)();
     constexpr Factory_Z() = default;
@@ -36,7 +36,7 @@ inline constexpr Factory_Z NewObject_Z(MakeObject_Z<T>, LinkTargets_Z::All<T>())
 struct ClassEntry_Z {
     const char* name;
     const char* parent;
-    Factory_Z factory; ///< null for a base that nobody creates
+    Factory_Z factory; ///< null for a base class that is never created
 };
 
 class ClassManager_Z : public HandleManager_Z {
@@ -44,14 +44,14 @@ public:
     ClassManager_Z();
     ~ClassManager_Z() override;
 
-    /// The first registration of a name stays. A null factory registers a name for parents only.
+    /// Only the first registration of a name counts. With a null factory, the class can only be a parent.
     void RegisterClass(const char* name, const char* parent, Factory_Z factory);
     void RegisterClasses(std::span<const ClassEntry_Z> table) {
         for (const ClassEntry_Z& entry : table) RegisterClass(entry.name, entry.parent, entry.factory);
     }
     /// Sets, then clears type flags (ClassFlag).
     void RegisterClassType(const char* name, u8 setBits, u8 clearBits);
-    /// A class is not its own ancestor.
+    /// Whether `ancestor` is above the class. A class is not its own ancestor.
     bool IsObjectInherit(const Name_Z& cls, const Name_Z& ancestor) const;
     /// The class under which the object was created; no name when the handle is stale.
     Name_Z GetClassName(const BaseObject_ZHdl& handle) const;
@@ -66,15 +66,15 @@ public:
     /// A new resource, entered in the resource index.
     BaseObject_ZHdl NewResource(const Name_Z& cls, const Name_Z& name);
 
-    // Lookups by the object's own name scan the table; null when nothing matches. The class comes first.
+    // Lookups by the object's own name. They search the whole table. Null when nothing matches.
     BaseObject_ZHdl GetObjectByName(const Name_Z& name) const;
     BaseObject_ZHdl GetObjectByName(const Name_Z& cls, const Name_Z& name) const;
-    /// By the name under which the table knows the object.
+    /// The same by the name in the object's record.
     BaseObject_ZHdl GetHandleByName(const Name_Z& name) const;
-    /// Every object of exactly that class; false when it isn't registered.
+    /// Finds all objects of exactly this class; false when it isn't registered.
     bool GetClassHdls(const Name_Z& cls, DynArray_Z<BaseObject_ZHdl>& out) const;
 
-    /// Registers a class under a second name; false when that is taken or the source unknown.
+    /// Registers a class under a second name; false when that name is taken or the source isn't registered.
     bool CloneClasses(const Name_Z& newName, const Name_Z& source);
     /// True when `cls` is a clone; `source` is then what it was made from, else `cls` itself.
     bool IsCloneClass(const Name_Z& cls, Name_Z& source) const;
@@ -85,29 +85,28 @@ public:
 
     void Minimize() override;
 
-    /// The loaded resource that was made from that file, by system or data-base path. Nothing is loaded; null when
-    /// there is none.
+    /// Finds the resource that was made from this file, by its system or data-base path. Null when it isn't loaded.
     BaseObject_ZHdl GetResourceObject(const char* path) const;
-    /// The same for what must be there.
+    /// The same for a resource that must be loaded.
     BaseObject_ZHdl AssumeGetResourceObject(const char* path) const { return GetResourceObject(path); }
 
     // Archives, named without their extension.
-    /// Has a stream agent of that class load an archive while the program goes on; false when there can be none.
+    /// Loads an archive while the program goes on, using a stream agent of this class. False when there is no agent.
     bool OpenBigFile(const char* name, const Name_Z& agentClass);
-    /// The archive is loaded as a whole, so nothing is open; true when anything was ever loaded.
+    /// Does nothing, since archives are loaded as a whole and then closed. True when one was ever loaded.
     bool CloseBigFile();
-    /// The secondary archive, whose resources are read one by one.
+    /// Opens the secondary archive, whose resources are read one by one.
     bool OpenBigFileStream(const char* name);
     /// Creates the resource with its links and data, unless its name is taken.
     void LoadResource(BigFileRsc_Z& resource);
-    /// Loads the data of `object`, or puts it where it waits until it is used.
+    /// Loads the data of `resource.object`, or keeps it in auxiliary RAM or in the archive until it is used.
     void LoadResourceData(BigFileRsc_Z& resource);
     /// True while an archive is being loaded.
     bool IsBigFileOpened() const { return streaming; }
     void SetBigFileOpened(bool on) { streaming = on; }
     bool IsBigFileWrite = false;
     bool IsBigFileRead = false;
-    /// Texts set by "SetBFPath": what stands before every archive name, and its target.
+    /// Set by the command "SetBFPath": the text before every archive name, and the command's target path.
     char BigFilePrefix[256] = "";
     char BigFileTarget[256] = "";
 
@@ -117,13 +116,13 @@ private:
         Name_Z parent;
         Factory_Z factory;
         u8 flags;
-        u8 nbCreated; ///< wraps; feeds generated names
+        u8 nbCreated; ///< goes into generated names; wraps
         s16 cloneOf;  ///< -1 for an ordinary class
     };
     s16 FindClass(const Name_Z& cls) const;
     BaseObject_ZHdl Create(s16 classId, const Name_Z& name, u8 flags);
     Name_Z GeneratedName(s16 classId) const;
-    /// The first living object whose record matches.
+    /// Finds the first object whose record matches.
     template <class Matches>
     BaseObject_ZHdl FindLive(Matches matches) const;
 
@@ -132,7 +131,7 @@ private:
     bool streaming = false;
 };
 
-/// Enters every engine class; the console back end and the game add theirs.
+/// Registers all engine classes. The console back end and the game register their own.
 void RegisterClasses();
-/// The console back end's part: its drawable objects under the names of the generic classes.
+/// Registers the console back end's classes: its drawable objects, under the names of the generic classes.
 void RegisterLowLevelClasses();

@@ -1,6 +1,7 @@
-/// The words by which a kind of object calls its resources: "jump" is another animation and another sound for each.
-/// A table belongs to a pair of names, as a rule those of the object and of what it is bound to; objects with the same
-/// pair share it. The animation manager and the sound manager each keep such tables.
+/// Tables in which each kind of object finds its resources by keyword: "jump" can be another animation and another
+/// sound for each.
+/// A table belongs to a pair of names, usually the object's own and that of its record. Objects with the same pair
+/// share it. The animation manager and the sound manager each keep such tables.
 #pragma once
 
 #include "HashTable_Z.h"
@@ -14,18 +15,18 @@ public:
     virtual void MarkHandles();
     virtual void Minimize();
 
-    /// True when the pair has a table, whose number `index` is then. With `create` a new one is made; the answer is
-    /// still false.
+    /// Sets `index` to the pair's table; false when there was none. With `create`, `index` is then a new table, but the
+    /// answer is still false.
     bool GetClassID(const Name_Z& first, const Name_Z& second, s32& index, bool create);
-    /// Adds the words of a record to the pair's table; a word that is there already keeps its resource.
+    /// Adds the keywords of a record to the pair's table. One that is there already keeps its resource.
     void Load(const Name_Z& first, const Name_Z& second, DataReader_Z& in);
-    /// Finds the resources; for the owner's EndLoad.
+    /// Resolves the links to the resources. Call it in the owner's EndLoad.
     void UpdateLinks(const Name_Z& first, const Name_Z& second);
     /// `key`: a number or a name id. Null when the table doesn't know it, or the resource isn't loaded.
     BaseObject_ZHdl GetObjectInClass(s32 index, u32 key) const;
-    /// For the owner's MarkHandles.
+    /// Call it in the owner's MarkHandles.
     void MarkHandlesFromClass(const Name_Z& first, const Name_Z& second);
-    /// For the owner's destructor; the table is gone for all who share it.
+    /// Call it in the owner's destructor. The table is then gone for all objects that share it.
     void RemoveClassId(const Name_Z& first, const Name_Z& second);
 
 private:

@@ -22,9 +22,9 @@
 #include "XRamManager_Z.h"
 #include <algorithm>
 
-/// Records by which the table grows.
+/// How many records the table grows by.
 constexpr s32 GrowStep = 0x4000;
-/// HandleRec_Z::Mark.
+/// Values of HandleRec_Z::Mark.
 constexpr s8 Unmarked = 0, Marked = 1, JustCreated = 2;
 
 constinit HandleRec_Z* BaseObject_ZHdl::records = nullptr;
@@ -77,7 +77,7 @@ BaseObject_ZHdl HandleManager_Z::CreateNewHandle(BaseObject_Z* object, const Nam
 }
 
 void HandleManager_Z::DeleteHandle(const BaseObject_ZHdl& handle) {
-    // A copy: the handle may be the object's own.
+    // A copy, since `handle` may be the object's own.
     const BaseObject_ZHdl dying = handle;
     HandleRec_Z* record = RecordOf(dying);
     if (!record || !record->ObjPtr) return;
@@ -117,8 +117,8 @@ Name_Z HandleManager_Z::GetHandleName(const BaseObject_ZHdl& handle) const {
     return record ? record->Name : Name_Z();
 }
 
-// ---- The resource index: name to handle. A renamed resource leaves its entry behind when it goes; the handle's key
-// tells that such an entry is dead.
+// ---- The resource index: name to handle. When a renamed resource is deleted, its entry stays, with a handle that is
+// stale by its key.
 
 s32 HandleManager_Z::IsResourceRef(const Name_Z& name) const {
     const S32Hash_Z* entry = resourceIndex.Find(name.GetID());
@@ -195,7 +195,7 @@ s32 HandleManager_Z::CheckHandles() {
     checkRequested = checkForbidden;
     if (checkForbidden) return 0;
 
-    // A destructor may let go of the last reference to something else, so go on until nothing more falls.
+    // A destructor may drop the last reference to another object, so repeat this until nothing more is deleted.
     s32 nbDeleted = 0;
     for (s32 inPass = -1; inPass != 0; nbDeleted += inPass) {
         ClearMark();
@@ -245,7 +245,7 @@ void HandleManager_Z::UpdateAsynchCheck(f32 dt) {
     if (sweepIndex >= 0) {
         Sweep(dt);
     } else if (markStep >= 0) {
-        // The first frame only lets the frame that asked for the check end.
+        // The first step marks nothing, so that the frame that asked for the collection can end.
         s32 next = markStep == 0 ? 0 : MarkRoots(markStep - 1);
         markStep = next < 0 ? -1 : next + 1;
     } else {
@@ -260,7 +260,7 @@ void HandleManager_Z::UpdateAsynchCheck(f32 dt) {
     }
 }
 
-/// What was created since the check began stays, and so does what it refers to.
+/// Marks the objects that were created since the collection began, and everything that they refer to.
 void HandleManager_Z::MarkFromNewObjects() {
     for (s32 index = 0; index < HandleRecDA.GetSize(); ++index)
         if (HandleRecDA[index].Mark == JustCreated) HandleRecDA[index].ObjPtr->MarkHandles();

@@ -1,7 +1,7 @@
-/// The table behind every handle: who a handle names, whether it still lives, and who is collected.
-/// A handle whose object is gone resolves to null for good; its record is reused under a new key.
-/// The collection marks from a fixed list of roots and deletes every object that nobody marked. It never runs while the
-/// manipulators or the agents do.
+/// The table behind all handles. It finds the object of a handle, and deletes objects that are no longer needed.
+/// A handle to a deleted object gives null for good. Its record is reused under a new key.
+/// The collection marks from a fixed list of roots and deletes every object that isn't marked. It never runs while the
+/// agents do. While the manipulators run, it can only run during those of scripts, since a script line may ask for it.
 #pragma once
 
 #include "BaseObject_Z.h"
@@ -15,12 +15,13 @@ public:
     HandleManager_Z();
     virtual ~HandleManager_Z();
 
-    /// Enters a new object, which belongs to the table from now on; its Init runs. Null when the object is null, or
-    /// when the table (262,143 records) or the heap is full: the object is deleted then.
+    /// Adds a new object, which belongs to the table from now on, and runs its Init. Null when the object is null, or
+    /// when the table (262,143 records) or the heap is full; the object is deleted then.
     BaseObject_ZHdl CreateNewHandle(BaseObject_Z* object, const Name_Z& name, s16 classId, u8 flags);
-    /// Deletes the object and frees its record. Only the collection and tests call it; a stale handle does nothing.
+    /// Deletes the object and frees its record. Only the collection and tests call it. With a stale handle, it does
+    /// nothing.
     virtual void DeleteHandle(const BaseObject_ZHdl& handle);
-    /// A resource stays in the index under its old name.
+    /// Renames the record. A resource keeps its old name in the resource index.
     virtual void ChangeHandleName(const BaseObject_ZHdl& handle, const Name_Z& name);
     /// The record's name; no name when the handle is stale.
     Name_Z GetHandleName(const BaseObject_ZHdl& handle) const;
@@ -36,26 +37,26 @@ public:
 
     // Marking. Objects override BaseObject_Z::MarkHandles; managers mark what they hold with these.
     virtual void ClearMark();
-    /// True when the record was not marked yet.
+    /// Marks only the record. True when it wasn't marked yet.
     bool MarkHandle(const BaseObject_ZHdl& handle);
-    /// The object marks itself and what it keeps alive, unless it is marked already.
+    /// Marks the object and everything that it keeps alive, unless it is marked already.
     void MarkHandles(const BaseObject_ZHdl& handle);
     s8 IsMarked(const BaseObject_ZHdl& handle) const;
     static constexpr s32 NbMarkRoots = 12;
     /// Marks one root, or all with a negative step. Answers the next step, -1 after the last.
     virtual s32 MarkRoots(s32 step);
 
-    /// Collects everything unreachable at once; answers how many objects went. Asked for while forbidden, it runs as
-    /// soon as it is allowed again.
+    /// Deletes all unreachable objects at once; answers how many. While collections are forbidden, it waits until they
+    /// are allowed again.
     virtual s32 CheckHandles();
-    /// Starts the same spread over frames; false while the console waits for something.
+    /// Starts a collection that is spread over several frames; false while the console waits for something.
     bool AsynchCheckHandles();
-    // A spread-out collection may be given up; what it has deleted stays deleted.
+    // Such a collection can be stopped early. What it has deleted stays deleted.
     bool IsAsynchChecking() const { return asynchCheck; }
     void StopAsynchCheck() { asynchCheck = false; }
     void ForbidCheckHandles(bool forbid);
     bool IsAsynchDelHandle(const BaseObject_ZHdl&) const { return false; }
-    /// True once after a full check has ended.
+    /// True once after CheckHandles has run.
     bool TakeCheckDone();
 
     virtual void Update(f32 dt);
@@ -66,15 +67,16 @@ public:
     /// The secondary archive; null before the first one is opened.
     HandleStream_Z* GetHandleStream() const { return HandleStream; }
 
-    // Data that lives in auxiliary RAM.
-    /// Loads the object again when its copy was dropped; null when no copy is to be had.
+    // Data that is kept in auxiliary RAM.
+    /// The record's object. Loads its data into main memory, unless it is there; null when there is no room for it.
     BaseObject_Z* GetPtrXRam(HandleRec_Z& record);
-    /// The copy is being dropped; true when one was loaded.
+    /// Called when the object's copy in main memory is dropped. Cleans the object and clears these flags; false when
+    /// none of them was set.
     bool RemovedXRamResource(const BaseObject_ZHdl& handle, u8 flags);
 
 protected:
     DynArray_Z<HandleRec_Z> HandleRecDA;
-    HandleStream_Z* HandleStream = nullptr; ///< the secondary archive; made by the first that is opened
+    HandleStream_Z* HandleStream = nullptr; ///< the secondary archive; created when one is first opened
 
 private:
     bool ExpandSize();

@@ -1,5 +1,5 @@
-/// What a resource is, as far as links care: one bit for each class that links lead to. A link whose name belongs to
-/// something else stays empty, so a damaged archive can't make a node of a text.
+/// The classes that links can lead to, one bit for each. A link to a resource of another class stays empty, so that a
+/// damaged archive can't make a node of a text.
 #pragma once
 
 #include "NumberTypes.h"
@@ -40,7 +40,7 @@ struct LinkKinds_Z {
         ((found |= std::is_same_v<T, Targets> ? bit : 0, bit <<= 1), ...);
         return found;
     }
-    /// The bits of everything that a `Class` is.
+    /// The bits of all listed classes that `Class` is or derives from.
     template <class Class>
     static constexpr u64 All() {
         u64 bit = 1, found = 0;
@@ -48,7 +48,7 @@ struct LinkKinds_Z {
         return found;
     }
 };
-/// A class that something links to for the first time is added here.
+/// A class must be in this list before anything can link to it.
 using LinkTargets_Z =
     LinkKinds_Z<AnimFrame_Z, Animation_Z, Bitmap_Z, CameraZone_Z, GameObj_Z, Graph_Z, HFogData_Z, LightData_Z,
                 LodData_Z, MaterialAnim_Z, Material_Z, MeshData_Z, Mesh_Z, Node_Z, ObjectDatas_Z, Object_Z, Occluder_Z,

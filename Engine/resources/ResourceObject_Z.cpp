@@ -46,7 +46,7 @@ bool ResourceObject_Z::UpdateLinkFromId(BaseObject_ZHdl& out, const Name_Z& name
         out = links[i];
         return true;
     }
-    // A damaged archive has left it out.
+    // This happens when a damaged archive has left the resource out.
     LogLine("ResourceObjectLink_Z::UpdateLinkFromId: resource %s isn't there", NameText(name));
     return false;
 }

@@ -1,7 +1,7 @@
-/// Everything that is loaded from an archive, and the links between such things.
+/// Resources are everything that is loaded from an archive. This defines them and the links between them.
 ///
-/// In an archive a link is the name of its target. It is read with the record and resolved in EndLoad, when the whole
-/// archive is in, so resources refer to each other in any order. A target that isn't loaded leaves an empty link.
+/// In an archive, a link is the name of its target. It is read with the record and resolved in EndLoad, when the whole
+/// archive is loaded. So resources can refer to each other in any order. A link whose target isn't loaded stays empty.
 ///
 ///     class Sky_Z : public ResourceObject_Z {
 ///         void Load(DataReader_Z& in) override { stars.Load(in); }
@@ -15,13 +15,13 @@
 #include "DynArray_Z.h"
 #include "LinkKind_Z.h"
 
-/// `kind`: as LinkKind gives it. False for a stale handle.
+/// Whether the object is of one of the kinds in `kind` (LinkKind). False for a stale handle.
 bool IsOfKind(const BaseObject_ZHdl& handle, u64 kind);
-/// The handle of the loaded resource of that name; null when there is none, or when it isn't of the kind asked for.
+/// Finds the loaded resource of that name. Null when there is none, or when it isn't of that kind; 0 accepts any.
 BaseObject_ZHdl FindResource(const Name_Z& name, u64 kind = 0);
 /// Its object, without fetching its data from auxiliary RAM.
 BaseObject_Z* FindResourcePtr(const Name_Z& name, u64 kind = 0);
-/// Keeps what a handle names through the running collection.
+/// Marks the object of a handle and everything that it keeps alive.
 void MarkLink(const BaseObject_ZHdl& handle);
 
 template <class T>
@@ -39,13 +39,13 @@ public:
     Link_Z(const Handle_Z<T>& target) : handle(target) {}
 
     void Load(DataReader_Z& in) { name = in.Name(), handle = Handle_Z<T>(); }
-    /// `kind`: that of a subclass, when only that will do.
+    /// `kind`: that of a subclass, to accept only that subclass.
     void Update(u64 kind = LinkKind<T>()) { handle = Handle_Z<T>(FindResource(name, kind)); }
 
     T* Get() const { return handle.Get(); }
     const Handle_Z<T>& GetHandle() const { return handle; }
     operator const Handle_Z<T>&() const { return handle; }
-    const Name_Z& GetName() const { return name; } ///< as it stood in the record
+    const Name_Z& GetName() const { return name; } ///< as in the record
     void MarkHandles() const { MarkLink(handle); }
 
 private:
@@ -53,7 +53,8 @@ private:
     Handle_Z<T> handle;
 };
 
-/// A link that its owner keeps alive by marking it: a plain pointer, for what is followed many times a frame.
+/// A link as a plain pointer, for those that are followed many times in a frame. The owner must mark the target to keep
+/// it alive.
 template <class T>
 class PtrLink_Z {
 public:
@@ -86,13 +87,14 @@ void UpdateLinks(DynArray_Z<Link_Z<T>, Grow>& links) {
 
 class ResourceObject_Z : public BaseObject_Z {
 public:
-    /// Own name, then the names of what this resource needs.
+    /// Reads the object's own name, then the names of the resources that it needs.
     void LoadLinks(DataReader_Z& in) override;
-    /// Resolves them; overriding classes call this first.
+    /// Resolves the links. Overriding classes call this first.
     void EndLoad() override;
     bool MarkHandles() override;
 
-    /// The first of the resource's links with that name, from the last back; false, and `out` as it was, when none has.
+    /// Finds the resource's first link (in the file's order) to something with this name. Without one, answers false
+    /// and leaves `out` as it was.
     bool UpdateLinkFromId(BaseObject_ZHdl& out, const Name_Z& name) const;
     const DynArray_Z<Link_Z<BaseObject_Z>>& GetLinks() const { return links; }
 

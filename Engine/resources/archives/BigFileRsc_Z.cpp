@@ -15,7 +15,7 @@ u8* AllocBigFileBuffer(u32 size) {
     return static_cast<u8*>(Z_AllocEnd(size, Align));
 }
 
-/// Bytes of links and data behind the header, bytes of links, bytes of data once unpacked, not 0 when the data is a
+/// Size of links and data after the header, size of the links, size of the data when unpacked, not 0 when the data is a
 /// stream for UnPack_Z, class, name; the links; the data.
 bool BigFileRsc_Z::Read(DataReader_Z& block) {
     const u32 size = block.U32(), linkSize = block.U32();
@@ -56,7 +56,7 @@ bool LoadedResources_Z::RunPasses(f32 budget) {
     const f32 start = GetAbsoluteTime();
     do {
         if (left == 0) break;
-        // The object itself: resolving its handle would fetch data that nobody needs yet.
+        // Takes the pointer from the record: resolving the handle would load data that isn't needed yet.
         const HandleRec_Z* record = gData.ClassMgr->RecordOf(resources[--left]);
         if (record) (record->ObjPtr->*Passes[pass])();
     } while (SecondsBetween(start, GetAbsoluteTime()) < budget);

@@ -1,5 +1,5 @@
-/// One file of the disc, read sector by sector through the file service, one request at a time.
-/// Whoever uses it looks once per frame whether the request still runs.
+/// One file of the disc, read sector by sector through the file service, one request at a time. Its user checks once
+/// per frame whether the request is still running.
 #pragma once
 
 #include "StreamManager_Z.h"
@@ -8,19 +8,19 @@ class GCStream_Z : public BaseStream_Z {
 public:
     ~GCStream_Z() override { Close(); }
 
-    // False when the file service has no room at the moment, or somebody else reads the file: ask again later.
+    // False when the file service has no room at the moment, or something else is reading the file: try again later.
     bool Open(const char* path);
-    /// Reads `count` sectors, or what the file still has of them.
+    /// Reads `count` sectors, or as many as the file still has.
     bool Process(void* buffer, u32 sector, u32 count);
-    /// From here on nothing is written into the buffer.
+    /// After this, nothing more is written into the buffer.
     void Close();
 
     bool IsRunning() const { return status == Running; }
-    /// There is no such file, or it can't be read there.
+    /// Whether the last request failed: there is no such file, or it can't be read there.
     bool IsFailed() const { return status == Failed; }
-    /// Of the file.
+    /// The size of the file.
     u32 GetNbSectors() const;
-    /// The bytes that the last request brought.
+    /// How many bytes the last request has read.
     u32 GetRead() const { return read; }
 
     void Opened(s32 error, s32 fileSize) override;

@@ -156,7 +156,7 @@ void HandleStream_Z::Read(ReadBuffer& into) {
         const Group& group = groups[number];
         const u32 nbSectors = group.end - group.first;
         const bool fits = nbSectors <= into.size / BigFileSector;
-        if (fits && !stream.Process(into.memory, firstDataSector + group.first, nbSectors)) return; // asked again later
+        if (fits && !stream.Process(into.memory, firstDataSector + group.first, nbSectors)) return; // try again later
         orders.Remove(0);
         if (fits) {
             into.group = number;
@@ -179,7 +179,7 @@ void HandleStream_Z::LoadGroup(ReadBuffer& from, u32 size) {
         gData.ClassMgr->LoadResource(resource);
         return;
     }
-    // Late data for an object that may be gone by now.
+    // This is data that was left in the archive at first. Its object may be gone by now.
     resource.object = FindResource(resource.source.resource);
     if (gData.ClassMgr->GetClassName(resource.object) != resource.source.className) return;
     gData.ClassMgr->LoadResourceData(resource);

@@ -1,6 +1,6 @@
-/// Reads a secondary archive: every resource is a group of its own that is read by itself. A first pass brings them all
-/// in; the data of classes that allow it is left behind and comes when somebody asks for the group.
-/// The console waits during the first pass. Afterwards the archive stays open for requests.
+/// Reads a secondary archive, in which each resource is a group that can be read by itself. At first, all of them are
+/// loaded, but classes that allow it leave their data in the archive. That data is loaded when its group is asked for.
+/// The console waits during the first load. Afterwards, the archive stays open for requests.
 #pragma once
 
 #include "BigFileRsc_Z.h"
@@ -16,12 +16,12 @@ public:
     void Open(const char* newPath);
     void Close();
     void Update(f32 dt);
-    /// Asks for a group; smaller priorities are read first, equal ones in the order of asking. With dependencies, the
-    /// groups that it needs come along, unless their data is there.
+    /// Asks for a group. Smaller priorities are read first, equal ones in the order of asking. `withDependencies`: also
+    /// asks for the groups that it needs, unless their data is loaded.
     void Queue(s32 group, f32 priority, bool withDependencies);
     s32 GetNbQueued() const { return orders.GetSize(); }
     void MarkHandles() const { loaded.MarkHandles(); }
-    /// A map of the archive: its groups, and below them the last reads.
+    /// Draws a map of the archive: its groups, and below them the last ones that were read.
     void Draw(DrawInfo_Z& info) const;
 
 private:
@@ -29,7 +29,7 @@ private:
     struct Group {
         Name_Z resource;
         s32 dependencies; ///< index in the words, -1 for none
-        u32 first;        ///< sector, from the first data sector on
+        u32 first;        ///< sector, counted from the first data sector
         u32 end;
     };
     struct RscOrder_Z {
@@ -40,13 +40,13 @@ private:
     struct ReadBuffer {
         u8* memory = nullptr;
         u32 size = 0;
-        s32 group = -1; ///< that is being read into it
+        s32 group = -1; ///< the one that is being read into it, or -1
     };
 
     void CheckHeader();
     void TakeTable();
     void QueueRsc(const RscOrder_Z& order);
-    /// Starts the next read, then loads what the last one brought. False when nothing is left to do.
+    /// Starts the next read, then loads what the last one has read. False when nothing is left to do.
     bool ReadAndLoad();
     void Read(ReadBuffer& into);
     void LoadGroup(ReadBuffer& from, u32 size);
@@ -58,7 +58,7 @@ private:
     GCStream_Z stream;
     LoadedResources_Z loaded;
     DynArray_Z<Group> groups;
-    DynArray_Z<s32> words; ///< for each list its length, then group numbers
+    DynArray_Z<s32> words; ///< the dependency lists: for each its length, then group numbers
     u32 firstDataSector = 0;
     u32 endSector = 0;
 

@@ -82,7 +82,7 @@ StreamFile_Z::Block StreamFile_Z::GetBlock(u32 index) const {
 
 void StreamFile_Z::ReadBlock() {
     const Block next = GetBlock(blockIndex);
-    if (next.nbResources == 0) return NextBlock(); // it may stand at the very end of the file
+    if (next.nbResources == 0) return NextBlock(); // an empty block may be at the very end of the file
     if (sector >= stream.GetNbSectors()) return Fail("it is cut short");
     const u32 nbSectors = Min(next.nbSectors, stream.GetNbSectors() - sector);
     const u32 size = nbSectors * BigFileSector;
@@ -153,7 +153,7 @@ void StreamFile_Z::Resume() {
     Activate();
     resumedAt = state;
     if (stream.IsRunning()) return;
-    // What was read meanwhile may have failed: it is read again.
+    // What was read in the meantime may have failed, so read it again.
     if (state == State::CheckHeader) state = State::ReadHeader;
     if (state == State::LoadBlock) state = State::ReadBlock;
 }

@@ -1,8 +1,8 @@
-/// Loads one archive from the disc while the game goes on: a block at a time, then the three passes over everything
-/// new. A stream agent owns the loader and is told how it ended. While it runs, scripts and queued lines wait.
+/// Loads an archive from the disc while the game goes on: first block by block, then in three passes over all that is
+/// new. A stream agent owns the loader and gets a message when it has ended. Until then, scripts and queued lines wait.
 ///
-/// A resource that is damaged or unknown is left out, with a line in the log. An archive that is missing, refused or
-/// cut short ends the load early: the passes run over what came, and the agent hears that the load was aborted.
+/// A damaged or unknown resource is left out, with a line in the log. An archive that is missing, refused or cut short
+/// ends the load early: the passes run over what was loaded, and the agent gets msg_stream_aborted.
 #pragma once
 
 #include "ABC_Agent.h"
@@ -17,7 +17,8 @@ public:
 
     void Start(const char* newPath, const ABC_AgentHdl& newAgent);
     void Update(f32 dt) override;
-    /// Goes on after the manipulator was deactivated; the agent hears when the load is back where it was.
+    /// Continues after the manipulator was deactivated. The agent gets msg_stream_resumed when the load is back where
+    /// it was.
     void Resume();
     /// Ends the load early, from the next frame on.
     void Abort() { aborted = true; }
@@ -39,16 +40,16 @@ private:
     void NextBlock();
     void BeginPasses();
     void End();
-    /// Gives back everything that a load holds.
+    /// Frees everything that a load has in use.
     void Release();
-    /// Ends the load early and says why.
+    /// Ends the load early and logs why.
     void Fail(const char* why);
     void Tell(s32 message) const;
 
     State state = State::Ended;
-    State resumedAt = State::Ended; ///< the agent is told there; Ended: nothing to tell
+    State resumedAt = State::Ended; ///< the state at which the agent is told; Ended: nothing to tell
     bool aborted = false;
-    bool hadVSync = false; ///< switched off while loading
+    bool hadVSync = false; ///< loading switches it off, and on again at the end
     u32 nbTries = 0;       ///< of reading the header
     String_Z<256> path;
     ABC_AgentHdl agent;

@@ -1,5 +1,5 @@
-/// Things kept in store for whoever creates and destroys them while the game runs: spare nodes, and banks of copies of
-/// object data. What is given back is handed out again; nothing is allocated for it.
+/// Spare nodes and copies of object data, for things that come and go while the game runs. What is given back is handed
+/// out again, which saves allocations.
 #pragma once
 
 #include "HoleArray_Z.h"
@@ -16,16 +16,17 @@ public:
 
     /// A node without parent and object; null when all are in use.
     Node_ZHdl GetNode();
-    /// Its sons stay with its parent. The handle becomes null; one that is not of a node in use stays as it is.
+    /// Gives the node back and sets the handle to null. The node's sons go to its parent. Ignores a handle to any other
+    /// node.
     void FreeNode(Node_ZHdl& node);
 
-    /// The bank of that name, with one user more; -1 when the heap is full.
+    /// Finds or creates the bank of that name, and counts one more user; -1 when the heap is full.
     s32 UseBank(const Name_Z& name);
-    /// One user less; the last one takes the bank along.
+    /// Counts one user less. A bank without users is removed.
     void FreeBank(s32 bank);
     /// A copy of the object's default data, for one node; null when there is none.
     ObjectDatas_ZHdl GetObject(s32 bank, const Object_ZHdl& object);
-    /// The handle becomes null; one that is not of the bank stays as it is.
+    /// Gives the copy back and sets the handle to null. Ignores a handle to any other data.
     void FreeObject(s32 bank, ObjectDatas_ZHdl& data);
 
 private:

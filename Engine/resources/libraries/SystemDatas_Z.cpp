@@ -9,7 +9,7 @@
 
 // ---- Built-in resources
 
-/// The program can't start without them.
+/// Creates a built-in resource. The program can't run without it, so it ends here if that fails.
 template <class T>
 static T& Create(Handle_Z<T>& handle, const char* cls, const char* name) {
     handle = Handle_Z<T>(gData.ClassMgr->NewResource(Name_Z(cls), Name_Z(name)));
@@ -66,7 +66,7 @@ void SystemDatas_Z::BuildMaterials() {
     blur.SetEmissive({1, 0.75f, 0.75f});
     blur.GetParams() = {64, 64, 64, 64};
 
-    // Every surface adds a little violet: the brighter, the more lie behind each other.
+    // Each surface adds a little violet, so a place is brighter the more surfaces are drawn there.
     Material_Z& overdraw = Create(overdrawMaterial, "Material_Z", "OverdrawMaterial");
     overdraw.SetBitmap(whiteTexture);
     overdraw.SetDiffuse(VEC3F_NULL);
@@ -111,7 +111,7 @@ void SystemDatas_Z::Minimize() {
 
 enum class Entered { NotLoaded, Before, Now };
 
-/// What goes by that path but is of another class than `cls` counts as not loaded.
+/// Adds the resource of that path to the list. One of another class than `cls` counts as not loaded.
 template <class T, u32 Grow>
 static Entered Enter(DynArray_Z<Handle_Z<T>, Grow>& list, const char* cls, const char* path) {
     const Handle_Z<T> resource(gData.ClassMgr->GetResourceObject(path));

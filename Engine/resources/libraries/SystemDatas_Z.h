@@ -1,5 +1,5 @@
 /// The resources that belong to the program, not to a level: default light, materials and textures, the libraries of
-/// objects and materials, fonts and system cutscenes. What it lists stays alive.
+/// objects and materials, fonts and system cutscenes. They are kept alive as long as they are listed here.
 #pragma once
 
 #include "GameObj_Z.h"
@@ -19,18 +19,18 @@ public:
     void MarkHandles();
     void Minimize();
 
-    // ---- Libraries. The file's resource is loaded already ("DB:>NAME.TGAMEOBJ"); here it is entered or taken out.
-    // False when it isn't loaded or listed.
+    // ---- Libraries. These add or remove the resource of a file ("DB:>NAME.TGAMEOBJ"), which must be loaded already.
+    // False when it isn't loaded, or isn't in the list.
     bool LoadObjects(const char* path);
     bool RemoveObjects(const char* path);
     bool LoadMaterialLib(const char* path);
     bool RemoveMaterialLib(const char* path);
     bool LoadFont(const char* path);
     bool RemoveFont(const char* path);
-    /// False, too, for a cutscene that is listed already.
+    /// Also false when the cutscene is in the list already.
     bool LoadSysRtc(const char* path);
     bool RemoveSysRtc(const char* path);
-    /// A level brings a library of its own.
+    /// Adds the library of a level.
     void AddExtGameObj(const GameObj_ZHdl& library) { levelObjects.Add(library); }
     void RemoveExtGameObj(const GameObj_ZHdl& library);
 
@@ -38,12 +38,12 @@ public:
     Node_ZHdl GetObjectByName(const Name_Z& name, GeometryType_Z type = NO_GEOMETRY) const;
     /// The library that holds such an object.
     GameObj_ZHdl GetGameObjectByObjectName(const Name_Z& name, GeometryType_Z type = NO_GEOMETRY) const;
-    /// In the libraries, then among all material animations.
+    /// Searches the libraries, then all material animations.
     MaterialAnim_ZHdl GetMaterialByName(const Name_Z& name) const;
     Handle_Z<Rtc_Z> GetSysRtcByObjectName(const Name_Z& name) const;
 
     FontArray& GetFonts() { return fonts; }
-    /// Its place among the fonts, or -1.
+    /// Its index among the fonts, or -1.
     s32 GetFontId(const Name_Z& name) const;
 
     // ---- Built-in resources
@@ -53,11 +53,11 @@ public:
     const Material_ZHdl& GetBloomMaterial() const { return bloomMaterial; }
     const Material_ZHdl& GetSonarMaterial() const { return sonarMaterial; }
     const Material_ZHdl& GetRadialBlurMaterial() const { return radialBlurMaterial; }
-    /// From the first material library that holds one; null before.
+    /// The material "SHADOW" that was found when a material library was last added; null before.
     const Material_ZHdl& GetShadowMaterial() const { return shadowMaterial; }
     const Bitmap_ZHdl& GetWhiteTexture() const { return whiteTexture; }
     const Bitmap_ZHdl& GetBlackTexture() const { return blackTexture; }
-    /// For whatever no light of the level reaches.
+    /// For nodes that no light of their level reaches.
     const LightData_ZHdl& GetDefaultLight() const { return defaultLight; }
 
 private:
