@@ -1,4 +1,4 @@
-/// The controllers, and the actions that the game knows them by.
+/// The controllers, and the actions that the game reads from them.
 ///
 /// The game never asks for a button. It reads actions; scripts bind each to one or two raw inputs by name.
 /// - A definition lists the actions once, at start-up. Whoever needs input takes a copy of it for one controller:
@@ -6,16 +6,16 @@
 ///       input.UseActionContext(context, InputPlatForm_Z::None, pad);
 ///       if (input.GetInputAction(context, jump).justPressed) ...
 ///       input.ReleaseActionContext(context);
-/// - An action's id, given by the definition, holds in every copy.
+/// - The definition gives each action an id, which is the same in every copy.
 ///
-/// This class has no controller; the console's own derives from it.
+/// This class reads no controller; the console's subclass does.
 #pragma once
 
 #include "HoleArray_Z.h"
 #include "Math_Z.h"
 #include "Name_Z.h"
 
-/// What a controller can tell, each from 0 to 1. Scripts name them as `InputButtonName` does.
+/// The inputs of a controller, each from 0 to 1. Scripts use the names in `InputButtonName`.
 namespace RawInput {
 enum : s32 {
     A,
@@ -86,49 +86,50 @@ enum : u32 {
 };
 }
 
-/// A controller as it stood at the last update.
+/// A controller and its state at the last update.
 struct InputDevice_Z {
     static constexpr s32 NbControls = 96;
 
     bool HasButton(u32 bits) const { return (buttons & bits) != 0; }
-    /// Nothing is held any more.
+    /// Releases all buttons and sticks.
     void Clear();
 
     bool connected = false;
     u32 buttons = 0; ///< InputButton
-    // Positions from -255 to 255, right and up; the directional buttons push the stick to its end.
+    // Positions from -255 to 255, positive to the right and up. The directional buttons count as a stick at its end.
     s16 stickX = 0, stickY = 0;
     s16 cStickX = 0, cStickY = 0;
     s16 triggers = 0;              ///< 255 L, -255 R, 0 neither or both
-    f32 controls[NbControls] = {}; ///< what each binding gives
-    s32 startButton = 2;           ///< 2 or 4, as "SwapStartButton" left it
+    f32 controls[NbControls] = {}; ///< the value of each binding
+    s32 startButton = 2;           ///< 2 or 4; the command "SwapStartButton" changes it
 };
 
-/// One thing that the player can do, as it stood at the last update.
+/// Something that the player can do, and its state at the last update.
 struct InputAction_Z {
     void Update(const InputDevice_Z& from, f32 dt);
 
-    s32 control = -1; ///< its binding
-    // How far the control must go: beyond `threshold` the action is pressed; its value grows from `low` to `high`.
+    s32 control = -1; ///< the index of its binding
+    // The action is pressed while its control is above `threshold`. Its value goes from 0 to 1 while the control goes
+    // from `low` to `high`.
     f32 threshold = 0.5f;
     f32 low = 0.2f, high = 0.9f;
 
     bool pressed = false, justPressed = false, justReleased = false;
     f32 value = 0;            ///< 0 to 1
     f32 heldTime = 0;         ///< seconds; 0 while not pressed
-    f32 timeSincePress = 0;   ///< seconds since it last went down
-    f32 timeSinceRelease = 0; ///< and up
+    f32 timeSincePress = 0;   ///< seconds since it was last pressed
+    f32 timeSinceRelease = 0; ///< and released
 };
 
 /// A set of actions: a definition, or a copy of one that follows a controller.
 struct InputActionContext_Z {
     using Relocatable_Z = void;
 
-    /// An action's id is its index, with the number of its definition above these bits.
+    /// An action's id has its index in these low bits, and the number of its definition above them.
     static constexpr s32 IndexBits = 16;
     static constexpr s32 IndexOf(s32 id) { return id & ((1 << IndexBits) - 1); }
 
-    /// Answers the action's id. The control is a binding's number.
+    /// `control`: the index of a binding. Answers the action's id.
     s32 AddAction(s32 control);
     InputAction_Z& GetAction(s32 id) { return actions[IndexOf(id)]; }
 
@@ -147,13 +148,13 @@ public:
     virtual ~InputPlatForm_Z() = default;
     virtual bool Init() { return true; }
     virtual void Shut() {}
-    /// Renews the actions of every context in use.
+    /// Updates the actions of every context in use.
     virtual void UpdateInput(f32 dt);
     void Minimize();
     void SetPaused(bool on) { paused = on; }
     bool IsPaused() const { return paused; }
 
-    // ---- Controllers: device i is the one of port i, and the last is the keyboard, which stands in for one
+    // ---- Controllers: device i is the one in port i. The last is the keyboard, which is used like a controller.
     static constexpr s32 Keyboard = 4, NbPads = 5;
     virtual void AddDevice() { devices.Add(); }
     s32 GetNbDevices() const { return devices.GetSize(); }
@@ -161,19 +162,19 @@ public:
     bool IsConnected(s32 index) const;
     /// Whether any controller holds one of these buttons (InputButton). Sticks don't count.
     bool IsAnyButton(u32 bits) const;
-    /// Nothing is held and nothing shakes, until they are read again.
+    /// Releases all buttons and stops all vibrations, until the controllers are read again.
     virtual void ResetPads();
     virtual void Vibration(s32 device, u8 high, u8 low) {}
     /// Whether texts show the keyboard's keys, in place of a controller's buttons.
     void ShowKeys(bool show) { keysShown = show; }
     bool AreKeysShown() const { return keysShown; }
-    /// Whether A and Z are printed on it where most have Q and W.
+    /// Whether the keyboard has A and Z where most have Q and W.
     virtual bool HasFrenchLetters() const { return false; }
     /// How far each of two pointers has moved. This console has none: they stay at (0, 0).
     const Vec2f& GetPointer(s32 index) const { return pointers[index]; }
 
     // ---- Bindings
-    /// Names that no raw input has leave their half of the binding empty.
+    /// Binds one or two raw inputs to a control. A name that no raw input has leaves its half of the binding empty.
     void SetControl(s32 control, const Name_Z& first, const Name_Z& second);
     /// The first RawInput of a binding, or None.
     s32 GetFirstInput(s32 control) const { return bindings[control].first; }
@@ -183,17 +184,17 @@ public:
     InputActionContext_Z& GetDefinition(s32 definition) { return definitions[definition]; }
 
     // ---- Contexts in use
-    /// A copy of the definition; it does nothing before it is used. What the device holds by now is no new press. None
-    /// when there is no such definition.
+    /// Copies the definition for a device; the copy does nothing before UseActionContext. Buttons that are held already
+    /// don't count as just pressed. None when there is no such definition.
     s32 SetActionContext(s32 definition, s32 device);
-    /// Lets the context follow the device, in place of the `previous` one. Answers the context.
+    /// Makes the context follow the device, and stops the `previous` one. Answers the context.
     s32 UseActionContext(s32 context, s32 previous, s32 device);
     void ReleaseActionContext(s32 context);
-    /// An action that nobody presses when there is no such context.
+    /// Without such a context, answers an action that is never pressed.
     const InputAction_Z& GetInputAction(s32 context, s32 id) const;
 
 protected:
-    /// What a controller's raw inputs give through the bindings.
+    /// Computes the value of each binding from the controller's raw inputs.
     void GetControls(InputDevice_Z& device, const f32 (&raw)[RawInput::Count]) const;
 
     DynArray_Z<InputDevice_Z, 4> devices;
@@ -201,7 +202,7 @@ protected:
 
 private:
     struct Binding {
-        s32 first = None, second = None; ///< RawInput; both work, together no stronger than one
+        s32 first = None, second = None; ///< RawInput; their values are added, up to 1
     };
 
     Binding bindings[InputDevice_Z::NbControls];

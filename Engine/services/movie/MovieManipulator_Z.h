@@ -1,5 +1,5 @@
-/// One movie on the screen: when it may be skipped, how it fades and ends, and what follows a fault of the drive.
-/// Decoding and drawing are the console's (GCMovieManipulator_Z).
+/// A movie on the screen. This class decides when it can be skipped, how it fades and ends, and what happens after an
+/// error of the drive. The console's subclass (GCMovieManipulator_Z) decodes and draws.
 #pragma once
 
 #include "FileHdl_Z.h"
@@ -10,12 +10,12 @@
 namespace MovieFlag {
 enum : u32 {
     SkipAtOnce = 0x2, ///< a button ends it without a fade
-    FillWidth = 0x4,  ///< squeezed rather than narrower than the screen
-    SkipLate = 0x8,   ///< it is seen for a while, whatever is pressed
+    FillWidth = 0x4,  ///< fills the screen's width, squeezed if it is too high
+    SkipLate = 0x8,   ///< can be skipped only half a second later than others
 };
 }
 
-/// Where a movie stands on the screen, in pixels.
+/// Where a movie is on the screen, in pixels.
 struct MovieLayout_Z {
     struct Area {
         Vec2f min, max;
@@ -28,16 +28,16 @@ MovieLayout_Z LayOutMovie(const MovieLayout_Z::Area& viewport, f32 movieRatio, f
 
 class MovieManipulator_Z : public ManipulatorDraw_Z {
 public:
-    /// False when it doesn't play: it has ended then, or it waits with an error.
+    /// False when it doesn't play. It has then ended, or waits for Retry because of an error.
     bool Open(const char* path, u32 flags);
     void Update(f32 dt) override;
     void Pause(bool on);
     void Skip(f32 length) { fading = true, fadeLength = length; }
-    /// `keep`: it is closed but stays listed, to be retried.
+    /// `keep`: closes the movie, but keeps it listed for Retry.
     void Stop(bool keep);
     void Retry();
 
-    /// Also while the drive holds it up.
+    /// Also true while an error of the drive interrupts it.
     bool IsPlaying() const { return playing; }
     DiscState_Z GetError() const { return error; }
     /// In seconds; -1 unless it is open.
@@ -52,17 +52,17 @@ protected:
     };
 
     // The decoder. All but the first two are called only while it is open.
-    /// Null, or why not.
+    /// Answers null, or why the movie can't be opened.
     virtual const char* OpenMovie(const char* file) = 0;
     /// What is wrong with the disc; DiscFailed when nothing is.
     virtual DiscState_Z ProbeDisc() const = 0;
     virtual void CloseMovie() = 0;
-    /// False while no frame is due.
+    /// False when it isn't time for a new frame yet.
     virtual bool ShowNextFrame() = 0;
     virtual Progress GetProgress() const = 0;
     virtual void GoToFrame(u32 frame) = 0;
     virtual void PauseMovie(bool on) = 0;
-    /// A language that the movie lacks is heard as its first.
+    /// If the movie doesn't have the language, its first one is heard.
     virtual void SetSoundTrack(s32 language, f32 volume) = 0;
 
     u32 flags = 0;      ///< MovieFlag
@@ -70,7 +70,7 @@ protected:
 
 private:
     void ChooseSoundTrack();
-    /// True when the player wants to skip and may.
+    /// Reads the buttons and moves the fade on. True when the player has asked to skip and the movie allows it by now.
     bool UpdateSkip(f32 dt);
 
     String_Z<256> path;

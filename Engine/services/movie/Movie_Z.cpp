@@ -39,7 +39,7 @@ bool Movie_Z::Play(const char* path, u32 flags) {
         gData.ClassMgr->NewObject(Name_Z("MovieManipulator_Z"), Name_Z(SplitPath_Z(path).name)));
     MovieManipulator_Z* movie = handle.Get();
     if (!movie) return true;
-    // Listed first: one that can't be played takes itself off again.
+    // Add it to the list before opening it: a movie that can't be played removes itself.
     if (movies.Add(handle) < 0) return true;
     movie->SetGroup(GroupMovie);
     movie->VpRegister(Renderer_Z::FullScreen);

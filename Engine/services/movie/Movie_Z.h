@@ -1,8 +1,8 @@
-/// Plays full-screen movies: starts a MovieManipulator_Z for each, and answers for all of them.
+/// Plays full-screen movies. It starts a MovieManipulator_Z for each, and controls all of them together.
 ///
 /// - Scripts wait while a movie is open.
 /// - A movie that is missing or damaged ends at once, with a line in the log.
-/// - A movie that the drive interrupts stays listed with its error, until Retry takes it up where it was.
+/// - A movie that an error of the drive interrupts stays listed with this error, until Retry continues it where it was.
 #pragma once
 
 #include "MovieManipulator_Z.h"
@@ -17,20 +17,20 @@ public:
     /// `path`: without extension. `flags`: MovieFlag. False only while ProgramFlag::DisableMovie is set.
     bool Play(const char* path, u32 flags);
     void Pause(bool on);
-    /// Fades to black and ends.
+    /// Fades all movies to black and ends them.
     void Skip(f32 fadeLength);
     void Retry();
-    /// For a movie that has ended.
+    /// Takes a movie that has ended off the list.
     void RemoveManip(const MovieManipulator_ZHdl& movie);
 
     bool IsPlaying() const { return !GetMovie(nullptr).IsNull(); }
-    /// What the disc said to the first movie that couldn't go on.
+    /// The error of the first movie that has one, or DiscOk.
     DiscState_Z GetLastError() const;
-    /// The last one of that file name, or without a name the last that plays; null when there is none.
+    /// The last movie with that file name; without a name, the last one that is playing. Null when there is none.
     MovieManipulator_ZHdl GetMovie(const char* name) const;
 
 private:
-    /// A movie may leave the list during its turn.
+    /// Calls `action` for each movie. It may take the movie off the list.
     template <class Action>
     void ForEachMovie(Action action);
 

@@ -1,9 +1,9 @@
-/// Keeps files of the game from one run to the next. This class has nowhere to keep them; the console's own
-/// (GCMcManager_Z) derives from it.
+/// Stores the game's files from one run to the next. This class stores nothing; the console's subclass (GCMcManager_Z)
+/// does.
 ///
-/// - An operation whose name ends in A goes on over the next frames, one at a time; CardSync tells how it has ended.
-///   Its data stays the caller's, and must stay where it is until then.
-/// - Whatever happens to a save, the file is afterwards the old one or the new one, whole.
+/// - An operation whose name ends in A runs over the next frames. Only one can run at a time; CardSync tells how it has
+///   ended. Until then, the caller must keep the data where it is.
+/// - When a save is interrupted, the file is still either the whole old one or the whole new one.
 #pragma once
 
 #include "Memory_Z.h"
@@ -14,7 +14,7 @@ enum class SaveResult : s32 {
     Unsupported = -1,
     Ok = 0,
     NoCard = 1,
-    Broken = 3, ///< a format repairs it
+    Broken = 3, ///< formatting repairs the card
     NoFile = 6, ///< also a write or a read that failed
     CantCreate = 7,
     CantRead = 8,
@@ -38,7 +38,7 @@ struct SaveDate_Z {
 
 struct FileInfo_Z {
     String_Z<33> name;
-    SaveDate_Z date{.day = 1, .month = 1}; ///< cards keep none
+    SaveDate_Z date{.day = 1, .month = 1}; ///< cards don't store the date
     s32 size = 0;
 };
 
@@ -55,9 +55,9 @@ public:
     virtual void SetGameName(const char* name) {}
     virtual void SetCountry(MCCOUNTRY country) {}
     virtual void SetProductNumber(const char* number) {}
-    /// The first line, at most 32 characters.
+    /// The first line, with 32 characters at most.
     virtual void SetTitleName(const char* name) {}
-    /// The second.
+    /// The second line.
     virtual void SetFileComment(const char* comment) {}
 
     // ---- Files. A load that fails leaves the data as it was.
@@ -67,28 +67,28 @@ public:
     virtual SaveResult LoadFileA(const char* name, std::span<u8> data) { return SaveResult::Ok; }
     virtual SaveResult DelFile(const char* name) { return SaveResult::Ok; }
     virtual SaveResult DelFileA(const char* name) { return SaveResult::Ok; }
-    /// A caller that passes back the state that it read sees Done twice, then Idle.
+    /// Pass the state of the last call in `state`. When an operation has ended, the answer is Done twice, then Idle.
     virtual void CardSync(SaveState& state, SaveResult& result) { state = SaveState::Done, result = SaveResult::Ok; }
 
     virtual SaveResult QueryFile(const char* name) { return SaveResult::Ok; }
-    /// The first files of this game; the entries that are left over have no name.
+    /// Lists the files of this game, as many as there is room for. Unused entries have no name.
     virtual SaveResult GetDirectory(std::span<FileInfo_Z> entries) { return SaveResult::Ok; }
 
-    // ---- The room that so many bytes of data take as a file
-    /// On the card in the slot; -1 when it can't be asked.
+    // ---- How much room a file with this many bytes of data takes
+    /// On the card in the slot; -1 when the card can't be read.
     virtual s32 CalculateSpaceNeededForOneFile(s32 length) { return length; }
     s32 GetActualFileSize(s32 length) { return CalculateSpaceNeededForOneFile(length); }
 
     // ---- The card
     virtual SaveResult SetPortAndSlot(s32 slot) { return SaveResult::Ok; }
-    /// As it was last seen; the card isn't touched.
+    /// The last known status; doesn't access the card.
     virtual SaveResult GetCardStatus() const { return SaveResult::Ok; }
     /// In kilobytes.
     virtual s32 GetCardFreeSpace() { return 102'400; }
     virtual SaveResult FormatCard() { return SaveResult::Ok; }
     virtual SaveResult FormatCardA() { return SaveResult::Ok; }
-    /// Only tells whether the card needs a format.
+    /// Only tells whether the card needs formatting.
     virtual SaveResult UnFormatCard() { return SaveResult::Ok; }
-    /// Leaves the game for the console's own menu, where cards are tidied.
+    /// Leaves the game for the console's own menu, in which the player can manage cards.
     virtual void ResetManageMC() {}
 };

@@ -1,21 +1,21 @@
-/// The three flag words of sound. Their values overlap and mean different things: never hand one on as another.
+/// Three sets of flags for sound. Their values overlap and mean different things, so never pass one as another.
 #pragma once
 
 #include "NumberTypes.h"
 
-/// How a sound, a spoken line or a piece of music is asked for; stored in the notes of animations.
-/// Without any, it is heard from the middle and at full volume.
+/// How to play a sound, a spoken line or a piece of music; also stored in the notes of animations.
+/// Without any flag, it is heard from the middle and at full volume.
 namespace PlayFlag {
 enum : u32 {
-    Pan = 0x1,          ///< heard from the side on which it stands
+    Pan = 0x1,          ///< heard from the side on which its node is
     Attenuate = 0x2,    ///< softer with distance
-    FromItsPlace = 0xF, ///< how agents ask for theirs; no one looks at the other two bits
+    FromItsPlace = 0xF, ///< Pan and Attenuate; the other two bits have no effect
     RandomPitch = 0x20,
-    AnyRange = 0x40,        ///< starts and goes on however far away
-    HalfOfTheTime = 0x80,   ///< for whoever plays notes: every other one is left out, by chance
+    AnyRange = 0x40,        ///< starts and continues at any distance
+    HalfOfTheTime = 0x80,   ///< for notes of animations: plays every other time, by chance
     Loop = 0x100,           ///< music only; a sound loops by its own record
-    Occlusion = 0x200,      ///< as far away as the way around the walls is long
-    AbsoluteVolume = 0x400, ///< whatever volume the player has chosen
+    Occlusion = 0x200,      ///< its distance is the length of the way around the walls
+    AbsoluteVolume = 0x400, ///< ignores the volume that the player has chosen
 };
 }
 
@@ -24,7 +24,7 @@ namespace TrackFlag {
 enum : u32 {
     InUse = 0x1, ///< clear on a stream that is only prepared
     Muted = 0x2,
-    StartPending = 0x4, ///< its voice starts in an update
+    StartPending = 0x4, ///< its voice starts at the next update
     NotStealable = 0x10,
     NoPan = 0x20,
     NoAttenuation = 0x40,
@@ -37,7 +37,7 @@ enum : u32 {
     Dialogue = 0x8000,
     AbsoluteVolume = 0x20000,
 
-    // A prepared stream is known by having exactly these.
+    // A stream that is only prepared has exactly these flags.
     PreparedDialogue = Stream | Dialogue,
     PreparedMusic = Stream,
     PlayingDialogue = PreparedDialogue | InUse | StartPending | NotStealable | NoFrontBack | AnyRange,

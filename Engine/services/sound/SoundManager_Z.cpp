@@ -28,7 +28,7 @@ void SoundManager_Z::Clean() {
 
 s32 SoundManager_Z::GetFreeTrack() {
     s32 oldest = NoTrack;
-    f32 age = 0; // what started in this very frame is never stolen
+    f32 age = 0; // a sound that started in this frame is never replaced
     for (s32 i = 0; i < NbTracks; ++i) {
         const Track_Z& track = tracks[i];
         if (!track.used) return i;
@@ -137,7 +137,7 @@ void SoundManager_Z::SetPitchRatio(f32 ratio, const Sound_ZHdl& sound, const Nod
 }
 
 void SoundManager_Z::SetVolumeFactor(f32 factor, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone) {
-    // A stream has no sound, and must not be taken for a sound that is missing.
+    // A null sound is one that is missing. Searching for it would find streams, whose sound is also null.
     const s32 index = sound.IsNull() ? NoTrack : FindTrack(sound, node, bone);
     if (index != NoTrack) tracks[index].volumeFactor = factor;
 }

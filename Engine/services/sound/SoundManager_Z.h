@@ -1,10 +1,11 @@
-/// Plays sounds, spoken lines and music on 32 tracks. This class decides what plays, how loud and from where, and is
-/// silent itself; the console's own (GCSoundManager_Z) gives the tracks voices.
+/// Plays sounds, spoken lines and music on 32 tracks. This class decides what plays, how loud and from where, but makes
+/// no sound itself. The console's subclass (GCSoundManager_Z) gives the tracks voices.
 ///
-/// - What plays is known by its sound, node and bone: asking again for the same takes no second track.
-/// - When all tracks are busy, the one-shot that has played longest gives way. Loops and streams never do.
-/// - Every viewport's camera listens. A sound out of everybody's range doesn't start, and a loop that gets out of range
-///   stops for good: whoever wants it back asks again.
+/// - A sound that plays is identified by sound, node and bone. Playing the same again doesn't take a second track.
+/// - When all tracks are busy, a new sound replaces the one-shot that has played longest. Loops and streams are never
+///   replaced.
+/// - The cameras of all viewports listen. A sound that is out of range for all of them doesn't start. A loop that gets
+///   out of range stops for good, and must be played again.
 /// - Spoken lines and music are streams: too long for memory, they are read from the disc while they play.
 /// - Everything here runs on the main thread.
 ///
@@ -30,9 +31,9 @@ public:
     virtual bool Init() { return true; }
     virtual void Update(f32 dt);
     virtual void CloseFrame() {}
-    /// The list of tracks, while ProgramFlag::DebugSound is set.
+    /// Draws the list of tracks, while ProgramFlag::DebugSound is set.
     void Draw(DrawInfo_Z& info);
-    /// A level goes: its sounds end.
+    /// Ends all sounds. Called when a level is closed.
     virtual void Clean();
 
     // ---- Volumes, from 0 to 1
@@ -44,42 +45,44 @@ public:
     f32 GetMusicVol() const { return musicVolume; }
     SoundOutput GetOutputMode() const { return outputMode; }
     void SetOutputMode(SoundOutput mode) { outputMode = mode; }
-    /// Silences what plays at this moment (MuteMask), and lets the rest be heard. What starts later is heard.
+    /// Mutes these kinds of sounds (MuteMask) and unmutes the others. This only concerns sounds that are playing: what
+    /// starts later is heard.
     virtual void SetMuteState(u32 mask) { muteState = mask; }
     u32 GetMuteState() const { return muteState; }
-    /// How far below and above its own pitch PlayFlag::RandomPitch takes a sound, as fractions.
+    /// Sets how far PlayFlag::RandomPitch can lower and raise a sound's pitch, as fractions of the pitch.
     void SetRandomFreqScale(f32 low, f32 high) { pitchSpreadLow = low, pitchSpreadHigh = high; }
 
     // ---- Sounds. Without a node they are heard everywhere; without a bone, from the node.
-    /// `flags`: PlayFlag. The track, or NoTrack. This class adds NbTracks when the sound was playing there already.
+    /// `flags`: PlayFlag. Answers the track, or NoTrack. This class adds NbTracks when the sound was playing there
+    /// already.
     virtual s32 PlaySound(const Sound_ZHdl& sound, u32 flags, const Node_ZHdl& node = {}, BoneNode_Z* bone = nullptr);
-    /// Over `fade` seconds. The track it played on, or NoTrack.
+    /// Fades the sound out over `fade` seconds; NoFade stops it at once. Answers its track, or NoTrack.
     s32 StopSound(const Sound_ZHdl& sound, const Node_ZHdl& node, f32 fade = NoFade);
-    /// Whatever plays on a track ends at once.
+    /// Stops what plays on a track, at once.
     virtual void StopSound(s32 track) {}
-    /// Streams go on.
+    /// Stops all sounds on a node, except streams.
     void StopSoundOnNode(const Node_ZHdl& node, bool onlyLoops = false);
-    /// For a sound that is about to give back its samples.
+    /// Stops a sound on all nodes. A sound calls it before it frees its samples.
     void StopEverywhere(const Sound_ZHdl& sound);
     virtual void FreeSound(s16 block) {}
     void SetPitchRatio(f32 ratio, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone = nullptr);
     void SetVolumeFactor(f32 factor, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone = nullptr);
-    /// Where exactly that plays, or NoTrack.
+    /// The track on which the sound plays for exactly this node and bone, or NoTrack.
     s32 FindTrack(const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone) const;
     /// True when no camera of the node's world is near enough.
     bool IsOutOfRange(const Node_Z* node, const BoneNode_Z* bone) const;
 
-    // ---- The sounds that an object's table knows by number. A table below 0 has none.
+    // ---- Sounds by their number in an object's table (ClassNameResManager_Z). A table below 0 has none.
     void PlaySoundInClass(const Node_ZHdl& node, s32 table, s32 sound, u32 flags, BoneNode_Z* bone);
     void StopSoundInClass(const Node_ZHdl& node, s32 table, s32 sound);
     void SetPitchRatioInClass(const Node_ZHdl& node, s32 table, s32 sound, f32 ratio, BoneNode_Z* bone);
     void SetVolumeFactorInClass(const Node_ZHdl& node, s32 table, s32 sound, f32 factor, BoneNode_Z* bone);
     bool GetSoundIsPlayingInClass(const Node_ZHdl& node, s32 table, s32 sound, BoneNode_Z* bone) const;
 
-    // ---- Spoken lines, by their names in the open bank. The bank arrives some frames after it was asked for.
+    // ---- Spoken lines, by their names in the open bank. The bank is ready some frames after OpenStreamBF.
     virtual void OpenStreamBF(const char* name) {}
     virtual void CloseStreamBF() {}
-    /// Reads ahead, so that the line can start without delay. The track, or NoTrack.
+    /// Reads the line's beginning, so that it can start without delay later. Answers the track, or NoTrack.
     virtual s32 LoadStreamSound(const char* name) { return NoTrack; }
     /// The owner gets `endMessage` once, however the line ends.
     virtual s32 PlayStreamSound(const char* name, u32 flags, const Node_ZHdl& node = {}, BoneNode_Z* bone = nullptr,
@@ -97,7 +100,7 @@ public:
 
     // ---- Music, by its path without extension; one piece at a time.
     virtual s32 LoadMusic(const char* name) { return NoTrack; }
-    /// With `fadeOut`, what plays fades first; only then does the new piece take `fadeIn` seconds to come up.
+    /// With `fadeOut`, the current piece fades out first. Then the new one fades in over `fadeIn` seconds.
     virtual void PlayMusic(const char* name, u32 flags, f32 fadeOut = 0, f32 fadeIn = 0) {}
     virtual void StopMusic(f32 fade = 0) {}
     virtual bool IsMusicPlaying() const { return false; }
@@ -110,7 +113,7 @@ public:
     /// False for a free track.
     virtual bool GetTrackName(s32 track, String_Z<256>& name) const;
     virtual f32 GetDlgDTime(s32 track) const { return -1; }
-    /// For the statistics on the screen; it also tells how many sounds found no track since the last call.
+    /// A line for the statistics on the screen: the tracks in use, and how many sounds found none since the last call.
     const char* GetUsedTrackString();
 
 protected:
@@ -119,11 +122,11 @@ protected:
         f32 volume = 0;
         Vec3f direction = VEC3F_NULL; ///< in camera space: x is the pan
     };
-    /// The music comes down, is exchanged for the queued piece, and comes up.
+    /// Fades the music out, replaces it by the queued piece, and fades that in.
     struct MusicFades {
-        /// With nothing queued behind it.
+        /// Starts to fade out. Nothing is queued then.
         void FadeOut(f32 seconds);
-        /// Only behind a fade-out.
+        /// Sets the piece that follows. Call FadeOut first.
         void Queue(const char* name, u32 flags, f32 fadeIn);
         /// True when a fade-out has just ended.
         bool Update(f32 dt);
@@ -135,10 +138,10 @@ protected:
         u32 queuedFlags = 0;
     };
 
-    /// A free track, if need be a stolen one; NoTrack when none can be had.
+    /// Finds a free track, or frees that of the oldest one-shot; NoTrack when there is neither.
     s32 GetFreeTrack();
     void FreeTrack(s32 track);
-    /// Volume, place and fade; stops a track that is out of range or has faded.
+    /// Computes how a track is heard. Stops it when it is out of range or has faded out.
     Placement UpdateTrack(f32 dt, s32 track);
 
     Track_Z tracks[NbTracks];
@@ -155,7 +158,7 @@ private:
     void UpdateListenerZones();
 
     s32 nbRefused = 0;
-    s32 listenerZones[MaxListeners]; ///< the occluder's zone in which each viewport's camera stands, or -1
+    s32 listenerZones[MaxListeners]; ///< the occluder's zone that each viewport's camera is in, or -1
     u32 muteState = 0;
     f32 musicVolume = 1, sfxVolume = 1, dialogueVolume = 1;
     String_Z<256> status;

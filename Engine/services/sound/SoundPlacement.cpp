@@ -7,9 +7,9 @@
 
 namespace {
 
-/// For nodes that carry no distances of their own.
+/// For nodes without sound distances of their own.
 constexpr f32 DefaultNear = 1, DefaultFar = 24;
-/// A sound keeps its track up to this many times the distance at which it falls silent.
+/// A sound keeps its track up to this many times the distance at which it becomes silent.
 constexpr f32 RangeMargin = 1.5f;
 
 bool HasSoundDistances(const Node_Z& node) { return node.GetSoundNear() != 0 || node.GetSoundFar() != 0; }
@@ -26,13 +26,14 @@ const Node_Z* GetListener(s32 viewport, const Node_Z& source) {
     return listener && listener->GetWorldId() == source.GetWorldId() ? listener : nullptr;
 }
 
-/// The rooms that a viewport's camera sees by are those that it hears by.
+/// The occluder of a viewport's camera. Sounds use the same rooms as the view.
 Occluder_Z* GetSoundZones(s32 viewport) {
     const Camera_Z* camera = gData.MainRdr->GetViewport(viewport).GetCameraObject();
     return camera ? camera->GetOccluder().Get() : nullptr;
 }
 
-/// Falls with the inverse of the distance, and in a straight line to nothing at the far end.
+/// The volume at a distance. It falls with the inverse of the distance, or along a straight line to 0 at `far`,
+/// whichever is lower.
 f32 Attenuate(f32 distance, f32 near, f32 far) {
     const f32 beyond = distance - near;
     if (beyond <= 0) return 1;

@@ -14,7 +14,7 @@ bool AreSoundFrames(const u8* frames, u32 size) {
 
 f32 GetSoundSeconds(s64 bytes, u32 sampleRate) { return f32(bytes) * FrameSamples / FrameSize / f32(sampleRate); }
 
-/// Predictor and scale, which each frame has, too; the last two samples.
+/// Predictor and scale (skipped, since each frame has them, too), then the last two samples.
 static SndDatas_Z::Context ReadContext(DataReader_Z& in) {
     in.Skip(2);
     return {in.S16(), in.S16()};

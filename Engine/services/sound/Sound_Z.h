@@ -1,4 +1,4 @@
-/// A short sound of an archive. Its samples live in auxiliary RAM alone, from where voices play them.
+/// A short sound from an archive. Its samples are only in auxiliary RAM, from where voices play them.
 /// A sound without samples, or for which there was no room, never plays.
 #pragma once
 
@@ -10,9 +10,9 @@ namespace SoundFlag {
 enum : u8 { Looping = 0x2, NonPositional = 0x4 };
 }
 
-/// What a voice must know to play samples that are stored as ADPCM.
+/// What a voice needs to know to play samples that are stored as ADPCM.
 struct SndDatas_Z {
-    /// The state of the decoder at some sample.
+    /// The decoder's state at one sample.
     struct Context {
         s16 history1 = 0, history2 = 0;
     };
@@ -23,9 +23,9 @@ struct SndDatas_Z {
     Context start, loop;
 };
 
-/// False for bytes that can't be ADPCM frames: played, they would be noise at full level.
+/// False for bytes that can't be ADPCM frames. Playing them would make noise at full volume.
 bool AreSoundFrames(const u8* frames, u32 size);
-/// How long so many bytes of frames take to play.
+/// How many seconds this many bytes of frames play.
 f32 GetSoundSeconds(s64 bytes, u32 sampleRate);
 
 class Sound_Z : public ResourceObject_Z {
@@ -34,7 +34,7 @@ public:
 
     ~Sound_Z() override { Reset(); }
     void Load(DataReader_Z& in) override;
-    /// Stops it wherever it plays and gives its samples back.
+    /// Stops the sound wherever it plays, and frees its samples.
     void Reset();
 
     u32 GetSampleRate() const { return sampleRate; }

@@ -1,4 +1,4 @@
-/// One of the sound manager's places for something that sounds.
+/// One of the sound manager's tracks. Each can play one sound or stream.
 #pragma once
 
 #include "Handle_Z.h"
@@ -13,7 +13,7 @@ using Node_ZHdl = Handle_Z<Node_Z>;
 using Sound_ZHdl = Handle_Z<Sound_Z>;
 
 struct Track_Z {
-    /// What the occluder found out about the way from the sound to the listener.
+    /// What the occluder knows about the way from the sound to the listener.
     struct Occlusion {
         s32 listenerZone = -1;
         s32 sourceZone = -1;
@@ -26,10 +26,10 @@ struct Track_Z {
 
     Sound_ZHdl sound; ///< null for a stream
     Node_ZHdl node;
-    BoneNode_Z* bone = nullptr; ///< of the node's skeleton: never followed once the node is gone
+    BoneNode_Z* bone = nullptr; ///< in the node's skeleton; invalid once the node is gone
     f32 playTime = 0;
     bool used = false;
-    f32 fadeRate = 0; ///< levels a second
+    f32 fadeRate = 0; ///< levels per second
     f32 fadeLevel = 0;
     u32 frequency = 0; ///< Hz
     f32 volumeFactor = 1;
