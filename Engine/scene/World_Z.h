@@ -136,7 +136,7 @@ public:
     void NoFrustrumClipping(const Node_ZHdl& node);
     /// Keeps the node out of the draw grid. It is drawn when it is in view, even if the occluder hides it.
     void NoOccluderClipping(const Node_ZHdl& node);
-    /// Does this for a subtree: the first for lens flares, the second for nodes with the flag NoOccluders.
+    /// Calls the first for all lens flares of a subtree, and the second for its nodes with the flag NoOccluders.
     void NoClippingRoot(const Node_ZHdl& top);
 
 private:
@@ -163,7 +163,7 @@ private:
     DynArray_Z<Link_Z<Graph_Z>> graphs;
     StaticArray_Z<Link_Z<CameraZone_Z>, MaxZones> cameraZones;
     StaticArray_Z<Link_Z<Occluder_Z>, MaxZones> occluders;
-    StaticArray_Z<Link_Z<SplineZone_Z>, MaxZones> zones; ///< found by their names elsewhere
+    StaticArray_Z<Link_Z<SplineZone_Z>, MaxZones> zones; ///< only used by their names
     DynArray_Z<SubWorldData_Z, 8> subLevels;
     Link_Z<Warp_Z> warp;             ///< the sky
     Link_Z<Object_Z> backgrounds[2]; ///< drawn before all others
