@@ -1,4 +1,4 @@
-/// What the engine asks of the game at start-up; the game library answers.
+/// Functions of the game that the engine calls, most of them at start-up. The game library defines them.
 #pragma once
 
 /// Sets `gData.GameFlags`.
@@ -8,5 +8,5 @@ void GameProgramInit();
 void GameProgramClose();
 void RegisterGameClasses();
 void RegisterGameCommands();
-/// Replaces what a text with "STR_" in it stands for, in place; the text has room for `capacity` bytes.
+/// Replaces the placeholders in a text that contains "STR_", in place. `capacity`: the size of its buffer in bytes.
 void LanguageHandleSTR(char* text, unsigned capacity);

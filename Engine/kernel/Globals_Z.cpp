@@ -7,7 +7,7 @@
 constinit Globals gData;
 
 namespace {
-/// A slower frame slows the game down rather than letting things jump through walls.
+/// A frame that takes longer slows the game down. Otherwise, fast things would jump through walls.
 constexpr f32 LongestStep = 1.0f / 15.0f;
 constexpr f32 ShortestStep50Hz = 0.002f;
 constexpr f32 ShortestStep60Hz = 1.0f / 600.0f;

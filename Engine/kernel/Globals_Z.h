@@ -1,5 +1,5 @@
-/// The one global record: every manager of the program, the frame clock and the flag words.
-/// Managers live from `ProgramInit` to `CloseProgram`; everything else is reached through handles.
+/// The only global record: every manager of the program, the frame clock and the flag words.
+/// The managers exist from `ProgramInit` to `CloseProgram`. All other objects are reached through handles.
 #pragma once
 
 #include "Flags_Z.h"
@@ -64,46 +64,47 @@ struct Globals {
     DataManagerBase_Z* GCParticlesMgr = nullptr; ///< the platform's particle display lists
     TextureManager_Z* TextureMgr = nullptr;
 
-    /// One frame per period, for looking at frames one by one.
+    /// Shows one frame every `BlockPeriod` seconds, to look at frames one by one ("SetBlockFrame").
     bool BlockFrame = false;
-    f32 BlockBudget = 0; ///< seconds left before the next stepped frame
+    f32 BlockBudget = 0; ///< seconds until the next frame
     f32 BlockPeriod = 0;
     f32 TimeFactor = 1.0f;
     bool UnpauseRequested = false;
-    /// Rigid bodies meet the triangles of meshes too, and no triangle from far behind.
+    /// Rigid bodies also collide with the triangles of meshes, and triangles ignore spheres that are wholly behind
+    /// them. Always off in this game.
     bool TriangleCollision = false;
 
     u32 ProgramFlags = 0;       ///< ProgramFlag
     u32 MaterialStageFlags = 0; ///< one bit per material stage: diffuse, environment, normal, specular
     u32 GameFlags = 0;          ///< GameFlag
 
-    u32 FrameCount = 0;           ///< the start-up script counts as one
+    u32 FrameCount = 0;           ///< the start-up script counts as a frame
     f32 Time = 0;                 ///< sum of the steps of all frames
-    f32 FrameStep = 1.0f / 60.0f; ///< seconds that the next frame stands for
-    f32 FixedStep = 0;            ///< when not 0, every step lasts this many frame times
+    f32 FrameStep = 1.0f / 60.0f; ///< duration of the next frame in seconds
+    f32 FixedStep = 0;            ///< when not 0, every frame lasts this many retraces ("SetFrame")
     f32 LastClock = 0;
 
-    char DataBasePath[256] = "";       ///< the folder that "DB:" stands for; upper case, no backslash at its end
-    char DFPath[256] = "";             ///< set by "SetDFPath"
-    char ApplicationPath[256] = ".\\"; ///< where PathKDBToApp places its copies
-    char BaseDataPath[256] = "";       ///< what relative folders are resolved against
+    char DataBasePath[256] = "";       ///< the folder that "DB:" stands for; upper case, without a backslash at the end
+    char DFPath[256] = "";             ///< set by "SetDFPath"; nothing reads it
+    char ApplicationPath[256] = ".\\"; ///< where PathKDBToApp puts its copies
+    char BaseDataPath[256] = "";       ///< the folder that relative paths start from
 
     bool HasProgramFlag(u32 bits) const { return (ProgramFlags & bits) != 0; }
     bool HasGameFlag(u32 bits) const { return (GameFlags & bits) != 0; }
 
-    /// Restarts the measuring of steps.
+    /// Starts measuring the next frame's duration now.
     void InitTime();
     f32 GetOneFrameTime() const { return HasGameFlag(GameFlag::Timing50Hz) ? 1.0f / 50.0f : 1.0f / 60.0f; }
-    /// The next step, measured or fixed, clamped; restarts the measuring.
+    /// The seconds since the last call, or the fixed step if there is one, within the allowed limits.
     f32 GetDeltaTime();
     void Minimize();
 };
 
 extern constinit Globals gData;
 
-/// The clock, in seconds. After ClockPeriod it starts again at 0: a float that grew for hours would no longer tell one
-/// frame from the next.
+/// The clock, in seconds. It starts again at 0 after ClockPeriod, since a larger float would be too coarse to measure a
+/// frame.
 f32 GetAbsoluteTime();
 constexpr f32 ClockPeriod = 4096.0f;
-/// From one reading of the clock to a later one.
+/// The seconds from one reading of the clock to a later one, also when the clock has started again in between.
 constexpr f32 SecondsBetween(f32 from, f32 to) { return to < from ? to - from + ClockPeriod : to - from; }

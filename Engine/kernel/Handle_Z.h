@@ -1,7 +1,6 @@
-/// How objects refer to each other: one word that names a record of the handle table and resolves to null once the
-/// object is gone. Resolve at each use and test the result; never keep the pointer over a frame.
-///
-///     if (Node_Z* node = lamp.Get()) node->Hide(true);
+/// Handles: how objects refer to each other. A handle is one word that names a record of the handle table. It gives
+/// null once the object has been deleted.
+/// Call Get at each use and test the result. Never keep the pointer until the next frame.
 #pragma once
 
 #include "Name_Z.h"
@@ -9,13 +8,13 @@
 
 class BaseObject_Z;
 
-/// One record of the handle table. A free one has no object and a key that no living handle carries.
+/// A record of the handle table. A free record has no object, and its key is one that no valid handle has.
 struct HandleRec_Z {
-    u8 Key = 1; ///< 1 to 255; changes with every deletion
+    u8 Key = 1; ///< 1 to 255; changes when the object is deleted
     u8 Flag = 0;
-    s8 Mark = 0; ///< 0 not marked, 1 marked by the running pass, 2 created since the last clear
+    s8 Mark = 0; ///< 0: not marked, 1: marked by the running collection, 2: created since the marks were last cleared
     s16 ClassId = -1;
-    s16 XRamBlock = -1; ///< auxiliary-RAM block of the object's data, -1 when it is in main RAM
+    s16 XRamBlock = -1; ///< the block in auxiliary RAM that holds the object's data; -1 when the data is in main RAM
     Name_Z Name;
     BaseObject_Z* ObjPtr = nullptr;
 };
@@ -36,7 +35,7 @@ public:
     constexpr bool IsNull() const { return word == 0; }
     constexpr bool operator==(const BaseObject_ZHdl& other) const { return word == other.word; }
 
-    /// The object, or null when it is gone. The engine's hottest few instructions.
+    /// The object, or null when it has been deleted. Nothing in the engine is called more often.
     BaseObject_Z* Get() const {
         if (ID() >= nbRecords) return nullptr;
         const HandleRec_Z& record = records[ID()];
@@ -49,7 +48,7 @@ private:
     friend class HandleManager_Z;
     BaseObject_Z* GetXRam() const;
 
-    // The handle manager's table, as it stands now.
+    // The handle manager's current table.
     static constinit HandleRec_Z* records;
     static constinit u32 nbRecords;
 
@@ -61,11 +60,11 @@ template <class T>
 class Handle_Z : public BaseObject_ZHdl {
 public:
     constexpr Handle_Z() = default;
-    /// From the handle of a subclass, checked by the compiler.
+    /// From the handle of a subclass; the compiler checks it.
     template <class Sub>
     requires std::derived_from<Sub, T>
     constexpr Handle_Z(const Handle_Z<Sub>& other) : BaseObject_ZHdl(other) {}
-    /// From an untyped handle: the caller knows the class.
+    /// From an untyped handle. The caller must know that the object is a T.
     constexpr explicit Handle_Z(const BaseObject_ZHdl& other) : BaseObject_ZHdl(other) {}
 
     T* Get() const { return static_cast<T*>(BaseObject_ZHdl::Get()); }

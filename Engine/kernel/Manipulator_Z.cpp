@@ -102,7 +102,7 @@ void ManipulatorManager_Z::File(Manipulator_Z* m) {
     Unlink(m);
     ManipulatorList_Z& list = m->active ? groups[m->group] : inactive;
     list.Add(m);
-    // It came into the running group while that group's last one had its turn.
+    // The manipulator has joined the running group while the last one of that group was running: it is the next.
     if (updating && !nextToRun && &list == &groups[currentGroup]) nextToRun = m;
 }
 
@@ -115,7 +115,7 @@ void ManipulatorManager_Z::Update(f32 dt) {
     if (paused) {
         for (ActivableGroup_Z group : RunWhilePaused) RunGroup(group, dt);
     } else {
-        // Whoever pauses the program ends the pass after its own group.
+        // When a manipulator pauses the program, the rest of its group still runs, but no later group does.
         for (s32 group = 0; group < NbActivableGroups && !paused; ++group) {
             gData.ClassMgr->ForbidCheckHandles(group != GroupScript);
             RunGroup(ActivableGroup_Z(group), dt);

@@ -1,5 +1,5 @@
 /// A manipulator is a task that runs once per frame while it is active: players, cameras, streams, menus.
-/// Its group fixes, for the whole program, what runs before what; see ActivableGroup_Z.
+/// Its group determines when in the frame it runs; see ActivableGroup_Z.
 #pragma once
 
 #include "BaseObject_Z.h"
@@ -8,8 +8,8 @@
 class Viewport_Z;
 struct DrawInfo_Z;
 
-/// In the order in which they run. While the program is paused only Menu, System, Script, Streaming, GameMenu,
-/// GlobalHud, Loading, Overlay and Movie do.
+/// The groups, in the order in which they run. While the program is paused, only these run: Menu, System, Script,
+/// Streaming, GameMenu, GlobalHud, Loading, Overlay and Movie.
 enum ActivableGroup_Z : s32 {
     GroupMenu = 0,
     GroupSystem = 1,
@@ -55,7 +55,7 @@ public:
     bool IsActive() const { return active; }
     void SetGroup(ActivableGroup_Z newGroup);
     ActivableGroup_Z GetGroup() const { return group; }
-    /// Seconds this manipulator has run.
+    /// For how many seconds this manipulator has run.
     f32 GetLocalTime() const { return localTime; }
     void Heartbeat(f32 dt) {
         localTime += dt;
@@ -77,25 +77,25 @@ private:
 };
 using Manipulator_ZHdl = Handle_Z<Manipulator_Z>;
 
-/// Draws over a viewport.
+/// A manipulator that draws on top of a viewport.
 class ManipulatorDraw_Z : public Manipulator_Z {
 public:
     void Update(f32) override {}
     virtual void Draw(const Viewport_Z*) {}
     virtual void Draw(const DrawInfo_Z& info);
 
-    /// Enters the manipulator in the viewport it is drawn with.
+    /// Adds the manipulator to the viewport that it draws on.
     void VpRegister();
     void VpRegister(s32 viewport);
     void VpUnRegister();
 
 protected:
     ManipulatorDraw_Z() : Manipulator_Z(GroupHud) {}
-    s32 viewportIndex = 6; ///< 0 to 3 a player's, 6 the full screen
+    s32 viewportIndex = 6; ///< 0 to 3: a player's viewport, 6: the full screen
 };
 using ManipulatorDraw_ZHdl = Handle_Z<ManipulatorDraw_Z>;
 
-/// Drawn in the scene pass of the world it is added to.
+/// A manipulator that draws as a part of the scene. It is added to a world.
 class ManipulatorSceneDraw_Z : public Manipulator_Z {
 public:
     void Update(f32) override {}
@@ -119,14 +119,16 @@ private:
     Manipulator_Z* tail = nullptr;
 };
 
-/// Runs the active manipulators, group by group. What a manipulator asks for within its own group's pass (to start, to
-/// stop, to change group) takes effect after the update; anything else at once. Manipulators may be destroyed at any
-/// time, their own pass included.
+/// Runs the active manipulators, one group after the other.
+/// - A manipulator that is deactivated doesn't run any more, not even in the same frame.
+/// - If one is activated or changes its group while its own group runs, it changes its list only after the update.
+///   Otherwise it does so at once.
+/// - Manipulators may be destroyed at any time, also while their own group runs.
 class ManipulatorManager_Z : public HeapObject_Z {
 public:
     void Add(Manipulator_Z* m);
     void Remove(Manipulator_Z* m);
-    /// Moves it to the list that its active flag asks for.
+    /// Moves the manipulator to the list of its group, or to that of the inactive ones.
     void Place(Manipulator_Z* m);
     void Order(Manipulator_Z* m, ActivableGroup_Z group);
 
@@ -144,8 +146,9 @@ private:
 
     ManipulatorList_Z groups[NbActivableGroups]; ///< the active ones
     ManipulatorList_Z inactive;
-    DynPtrArray_Z<Manipulator_Z*, 16> deferred; ///< change their list after the update
-    Manipulator_Z* nextToRun = nullptr;         ///< moved on when it leaves the list during the pass
+    DynPtrArray_Z<Manipulator_Z*, 16> deferred; ///< will change their list after the update
+    Manipulator_Z* nextToRun = nullptr;         ///< when this one leaves its list, the one after it takes its place
+                                                ///< here
     bool paused = false;
     bool updating = false;
     ActivableGroup_Z currentGroup = GroupMenu;

@@ -1,5 +1,5 @@
-/// The clock that frame steps are measured with. With a network it would be the one that all players share; this
-/// console has none, so it is its own.
+/// The clock that measures how long frames take. It is a class of its own because players on a network would share one
+/// clock. This console has no network, so it reads the console's own.
 #pragma once
 
 #include "Globals_Z.h"

@@ -1,19 +1,19 @@
-/// What anybody may ask of the program as a whole. The roof (Engine/program) answers.
+/// Pauses, continues and ends the whole program. Any code may call these functions.
 #pragma once
 
 #include "NumberTypes.h"
 
-/// Sets the development switches that are on from the start.
+/// Switches on those development switches that are on by default.
 void ProgramDefaultFlag();
 
-/// True when the program was paused already.
+/// Pauses the program. True when it was paused already.
 bool ProgramPause();
-/// The pause ends at the end of the current frame.
+/// Ends the pause at the end of the current frame.
 void ProgramUnPause();
-/// Closes the program after this frame, as the player does who closes its window.
+/// Closes the program after this frame, as if the player had closed its window.
 void ProgramEnd();
 
-/// A manager that can't start ends the program, which names it.
+/// Ends the program with a message that a manager can't start.
 [[noreturn]] void FatalError(const char* managerName);
-/// So does a file of the disc without which there is nothing to play.
+/// Ends the program with a message that a file of the disc can't be read and that there is nothing to play without it.
 [[noreturn]] void FatalDiscError(const char* file);

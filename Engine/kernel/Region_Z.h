@@ -1,10 +1,10 @@
-/// Which edition of the game this is.
+/// Tells whether this is the European edition of the game.
 #pragma once
 
 #include "Globals_Z.h"
 
-/// The game flags that mark the European edition; 50 Hz timing is one of them.
+/// The game flags of the European edition. One of them is the 50 Hz timing.
 constexpr u32 PalRegionFlags = 0x101 | GameFlag::Timing50Hz;
 
-/// It has movies and card texts of its own.
+/// The European edition has its own movies, and its own texts on the memory card.
 inline bool IsPalRegion() { return gData.HasGameFlag(PalRegionFlags); }
